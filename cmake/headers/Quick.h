@@ -1,0 +1,8 @@
+// Precompiled for the libraries that show something.
+#include "Plain.h"
+
+#include <QAbstractListModel>
+#include <QGuiApplication>
+#include <QQmlEngine>
+#include <QQuickItem>
+#include <QQuickWindow>

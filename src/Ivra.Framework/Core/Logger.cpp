@@ -1,0 +1,38 @@
+#include "Ivra.Framework/Core/Logger.h"
+
+#include <cstdio>
+#include <mutex>
+#include <utility>
+
+#include "Ivra.Framework/Core/Exceptions.h"
+
+namespace Ivra::Framework {
+namespace {
+
+// Apart from the container, which belongs to the home thread: the pool logs too.
+std::mutex factoryGuard;
+std::shared_ptr<ILoggerFactory> installedFactory;
+
+std::shared_ptr<ILoggerFactory> currentFactory() {
+  const std::scoped_lock lock(factoryGuard);
+  return installedFactory;
+}
+
+}  // namespace
+
+std::shared_ptr<ILoggerFactory> SetLoggerFactory(std::shared_ptr<ILoggerFactory> factory) {
+  const std::scoped_lock lock(factoryGuard);
+  return std::exchange(installedFactory, std::move(factory));
+}
+
+void Logger::write(LogEntryLevel level, const QString& message, const std::exception_ptr& failure) const noexcept {
+  try {
+    if (const auto factory = currentFactory())
+      factory->GetLogger(_name)->Write(level, message, failure);
+    else if (level >= LogEntryLevel::Warn)
+      std::fprintf(stderr, "%s > %s %s\n", _name, qUtf8Printable(message), qUtf8Printable(Describe(failure)));
+  } catch (...) {  // A log that fails has nowhere to say so.
+  }
+}
+
+}  // namespace Ivra::Framework

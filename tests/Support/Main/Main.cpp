@@ -1,0 +1,64 @@
+#include <gtest/gtest.h>
+#include <QGuiApplication>
+#include <QTemporaryDir>
+
+#include "Ivra.Framework/Core/Ioc.h"
+#include "Support/Waiting.h"
+
+#if __has_feature(address_sanitizer)
+extern "C" int dlclose(void*) { return 0; }  // So that reports of leaks can name the library.
+extern "C" const char* __lsan_default_suppressions() {
+  return "leak:libdbus-1\nleak:libfontconfig\nleak:_dri.so\nleak:libGLX\nleak:libgallium\nleak:libLLVM\n";
+}
+#endif
+
+namespace {
+
+QtMessageHandler printMessage = nullptr;
+
+void failOnQmlWarning(QtMsgType type, const QMessageLogContext& context, const QString& message) {
+  const bool isFromQml = message.contains(".qml") || QByteArrayView(context.file).endsWith(".qml");
+  if (isFromQml && type != QtDebugMsg && type != QtInfoMsg)
+    ADD_FAILURE() << "QML warning: " << message.toStdString();
+  else
+    printMessage(type, context, message);
+}
+
+/// Gives each test an empty container and a user's home of its own, with nothing in it.
+class FreshStart final : public testing::EmptyTestEventListener {
+ public:
+  FreshStart() {
+    qputenv("HOME", _home.path().toUtf8());
+    qputenv("XDG_CONFIG_DIRS", _home.filePath("system").toUtf8());
+    for (const char* name : {"XDG_CONFIG_HOME", "XDG_DATA_HOME", "XDG_STATE_HOME", "XDG_CACHE_HOME"}) qunsetenv(name);
+    qputenv("XDG_RUNTIME_DIR", _runtime.path().toUtf8());
+    qputenv("LC_ALL", "C.UTF-8");
+    qunsetenv("LANGUAGE");
+  }
+
+ private:
+  void OnTestEnd(const testing::TestInfo&) override {
+    Ivra::Testing::Settle();
+    Ivra::Ioc::Instance().Clear();
+    Ivra::Testing::Settle();
+    QDir(_home.path()).removeRecursively();
+    QDir().mkpath(_home.path());
+  }
+
+  QTemporaryDir _home;
+  QTemporaryDir _runtime;
+};
+
+}  // namespace
+
+int main(int argc, char** argv) {
+  testing::InitGoogleTest(&argc, argv);
+  testing::UnitTest::GetInstance()->listeners().Append(new FreshStart);
+  printMessage = qInstallMessageHandler(failOnQmlWarning);
+#ifdef IVRA_TEST_GUI
+  const QGuiApplication application(argc, argv);
+#else
+  const QCoreApplication application(argc, argv);
+#endif
+  return RUN_ALL_TESTS();
+}
