@@ -1,0 +1,75 @@
+#pragma once
+#include <QColor>
+#include <memory>
+#include <optional>
+
+#include "Ivra.Framework/Core/Async/Task.h"
+#include "Ivra.Sdk/Items/ItemProgressInfo.h"
+
+namespace Ivra::Framework {
+class IIvraFile;
+}
+namespace Ivra::Core {
+class ImageInfo;
+class Item;
+}  // namespace Ivra::Core
+
+namespace Ivra::Sdk {
+
+/// What a kind adds to each of its items. Override what differs from the defaults.
+/// The item owns its extension, and a handle on either keeps both.
+class IItemExtension {
+ public:
+  virtual ~IItemExtension() = default;
+
+  /// Sets capabilities, sizes, the name and default metadata. Runs for every item of a universe as that opens, before
+  /// side files are attached: keep it cheap, and read nothing.
+  virtual void Setup(Core::Item&) {}
+
+  /// Reads the content, once the item's files are at hand. A failure puts the item into its error state.
+  /// Runs once; again only if it gave up because the token had stopped.
+  virtual Task<> PrepareAsync(ItemProgressInfo) { return CompletedTask(); }
+
+  /// The kind's icon in the path mini-language; may be empty.
+  virtual QString ExtensionIcon() const { return {}; }
+
+  /// Asked where no side file gives an icon or a preview, also before the item is loaded. May give null.
+  virtual Task<std::shared_ptr<Core::ImageInfo>> GetPreviewAsync() { co_return nullptr; }
+
+  /// For `SharedFrom(this)`. Like `GetItem`, it serves from `Setup` on.
+  std::shared_ptr<Core::Item> shared_from_this() const { return std::shared_ptr(_item); }
+
+ protected:
+  Core::Item& GetItem() const { return *shared_from_this(); }
+
+ private:
+  friend class Core::Item;
+  std::weak_ptr<Core::Item> _item;
+};
+
+// An extension may also be any of these.
+
+/// Has more to prepare than showing the item needs: all pages of a document, say.
+class IBackgroundPreparation {
+ public:
+  virtual ~IBackgroundPreparation() = default;
+  /// Called after loading, any number of times.
+  virtual Task<> EnsureFullyPreparedAsync(ItemProgressInfo progress) = 0;
+};
+
+/// Lends its picture and colour to a project whose background the item is.
+class IBackgroundImageProvider {
+ public:
+  virtual ~IBackgroundImageProvider() = default;
+  virtual Task<std::optional<QColor>> GetBackgroundColorAsync() = 0;
+  /// May give null.
+  virtual Task<std::shared_ptr<Framework::IIvraFile>> GetBackgroundImageSourceAsync() = 0;
+};
+
+/// Marks the kinds whose items need no file: a project creates them on demand.
+class IPluginItemExtension {
+ public:
+  virtual ~IPluginItemExtension() = default;
+};
+
+}  // namespace Ivra::Sdk

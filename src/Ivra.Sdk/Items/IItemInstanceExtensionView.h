@@ -1,0 +1,20 @@
+#pragma once
+#include <memory>
+
+namespace Ivra::Sdk {
+
+class IWorkspaceItemInstance;
+
+/// The view-model behind a kind's view on the board. One is made each time an instance is shown.
+class IItemInstanceExtensionView {
+ public:
+  virtual ~IItemInstanceExtensionView() = default;
+
+  /// The instance's item is prepared by now.
+  virtual void Initialize(const std::shared_ptr<IWorkspaceItemInstance>& instance) = 0;
+
+  /// The view goes: stop what runs, and clear what was left in the instance.
+  virtual void Cleanup() {}
+};
+
+}  // namespace Ivra::Sdk

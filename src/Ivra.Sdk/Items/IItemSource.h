@@ -1,0 +1,36 @@
+#pragma once
+#include <QString>
+#include <memory>
+
+#include "Ivra.Framework/Core/Async/Task.h"
+#include "Ivra.Sdk/Items/ItemProgressInfo.h"
+
+namespace Ivra::Core {
+class Item;
+struct ItemRelativeOrigin;
+}  // namespace Ivra::Core
+
+namespace Ivra::Sdk {
+
+/// Whoever sets items up and owns them. They know it weakly.
+class IItemSource {
+ public:
+  virtual ~IItemSource() = default;
+  virtual const Core::ItemRelativeOrigin& Origin() const = 0;
+
+  /// See `Item::TryFindRelativeItem`. Only sources that mirror a folder tree find anything.
+  virtual std::shared_ptr<Core::Item> TryFindRelativeItem(const Core::Item& /*from*/, const QString& /*path*/,
+                                                          bool /*lookEverywhere*/) const {
+    return nullptr;
+  }
+};
+
+/// Brings an item's file into being when the item is first loaded: a copy, a download, a capture.
+class IItemLoader {
+ public:
+  virtual ~IItemLoader() = default;
+  /// Called again if it gave up because the token had stopped.
+  virtual Task<> LoadAsync(std::shared_ptr<Core::Item> item, ItemProgressInfo progress) = 0;
+};
+
+}  // namespace Ivra::Sdk

@@ -1,0 +1,101 @@
+#pragma once
+#include <QStringList>
+#include <typeinfo>
+#include <vector>
+
+#include "Ivra.Sdk/Items/IItemExtension.h"
+#include "Ivra.Sdk/Items/IItemInstanceExtensionView.h"
+#include "Ivra.Sdk/Items/ResourceIdentifier.h"
+#include "Ivra.Sdk/Plugins/PluginInfo.h"
+
+namespace Ivra::Sdk {
+
+struct ItemExtensionInfo;
+
+/// Declares one kind of item:
+///
+///     class DicePlugin final : public IItemExtensionPlugin {
+///      public:
+///       static constexpr auto Id = "Ivra.BasePlugin.Dice.DicePlugin";
+///
+///       void Initialize(ItemExtensionInfo& kind) override {
+///         kind.ItemTypeName = "Dice";
+///         kind.SetExtension<Dice, DiceViewModel>("qrc:/Ivra/BasePlugin/Dice/DiceView.qml");
+///         kind.AddIdentifier(ResourceStoreType::Directory, {"dice"});
+///         kind.RegisterStoreMetadata("faces", ResourceStoreType::File, {"faces.png"});
+///       }
+///     };
+///
+/// The object lives as long as the program, so it may also implement what serves all items of its kind.
+class IItemExtensionPlugin {
+ public:
+  using Info = ItemExtensionInfo;
+
+  virtual ~IItemExtensionPlugin() = default;
+  virtual void Initialize(ItemExtensionInfo& kind) = 0;
+};
+
+/// The ids of the kinds that the core itself looks at.
+namespace CoreItemExtensionInfos {
+/// Gets the folders that no other kind recognises.
+constexpr auto Folder = "Folder";
+/// Its items are never visible.
+constexpr auto Hidden = "Hidden";
+}  // namespace CoreItemExtensionInfos
+
+/// How the universe editor draws an item on its designer surface.
+enum class EditorDesignerMode { DefaultRenderView, CustomXamlView, HtmlView };
+
+/// A kind of item: which files and folders belong to it, what extends its items, and what shows them.
+struct ItemExtensionInfo : PluginInfo {
+  /// Side files that the kind adds to the vocabulary; an item finds them by `GetFileResource(Name)`.
+  struct SideFile {
+    QString Name;
+    std::vector<ResourceIdentifier> ResourceIdentifiers;
+  };
+
+  /// Null for the kinds of the core.
+  std::shared_ptr<IItemExtensionPlugin> Plugin;
+  /// What users and logs call the kind; the id where it is empty.
+  QString ItemTypeName;
+
+  std::vector<ResourceIdentifier> ResourceIdentifiers;
+  std::vector<SideFile> SideFiles;
+
+  /// The extension's class.
+  const std::type_info* Type = nullptr;
+  std::function<std::unique_ptr<IItemExtension>()> CreateExtension;
+
+  ViewInfo View;
+  ViewInfo EditorPropertiesView;
+  ViewInfo EditorDesignerView;
+  Sdk::EditorDesignerMode EditorDesignerMode = EditorDesignerMode::DefaultRenderView;
+
+  /// Toolboxes hold only such kinds, and folders.
+  bool CanBeATemplate = false;
+  bool CanImportFromUri = false;
+  /// In a folder of this kind only side files count: nothing else in it becomes a resource.
+  bool IgnoreChildResources = false;
+
+  /// For a kind without a view of its own.
+  template <class Extension>
+  void SetExtension() {
+    Type = &typeid(Extension);
+    CreateExtension = [] { return std::make_unique<Extension>(); };
+  }
+
+  template <class Extension, std::derived_from<IItemInstanceExtensionView> ViewModel>
+  void SetExtension(const QString& viewAddress) {
+    SetExtension<Extension>();
+    View = ViewInfo::Of<ViewModel>(viewAddress);
+  }
+
+  void SetEditorDesignerCustomView(ViewInfo view);
+
+  /// A folder identifier "dice" also recognises the packed form of such a folder, a file "….kvdice".
+  void AddIdentifier(ResourceStoreType type, const QStringList& patterns);
+
+  void RegisterStoreMetadata(const QString& name, ResourceStoreType type, const QStringList& patterns);
+};
+
+}  // namespace Ivra::Sdk
