@@ -1,0 +1,45 @@
+#pragma once
+#include <QtQml/qqmlregistration.h>
+#include <QPointer>
+#include <QQuickItem>
+#include <QVariantMap>
+
+namespace Ivra::Framework::UI {
+
+/// Shows the view at a QML address, filling this item. The view is made anew when the address changes, with the
+/// initial properties of that moment. One that cannot be made is logged and leaves `failure` set.
+class ViewHost : public QQuickItem {
+  Q_OBJECT
+  QML_ELEMENT
+  Q_PROPERTY(QString address READ Address WRITE SetAddress NOTIFY addressChanged)
+  Q_PROPERTY(QVariantMap initialProperties MEMBER _initialProperties)
+  Q_PROPERTY(QQuickItem* view READ View NOTIFY viewChanged)
+  Q_PROPERTY(QString failure READ Failure NOTIFY viewChanged)
+
+ public:
+  using QQuickItem::QQuickItem;
+
+  QString Address() const { return _address; }
+  void SetAddress(const QString& address);
+  QQuickItem* View() const { return _view; }
+  QString Failure() const { return _failure; }
+
+ Q_SIGNALS:
+  void addressChanged();
+  void viewChanged();
+
+ protected:
+  void componentComplete() override;
+  void geometryChange(const QRectF& now, const QRectF& before) override;
+
+ private:
+  void dropView();
+  void load();
+
+  QString _address;
+  QString _failure;
+  QVariantMap _initialProperties;
+  QPointer<QQuickItem> _view;
+};
+
+}  // namespace Ivra::Framework::UI

@@ -1,0 +1,31 @@
+#include "Ivra.Platform/Environment.h"
+
+#include <gtest/gtest.h>
+
+#include "Ivra.Platform/ApplicationPackage.h"
+#include "Ivra.Platform/DeviceInformation.h"
+
+namespace Ivra::Platform {
+namespace {
+
+TEST(PackageVersion, IsReadAsFarAsItHoldsNumbers) {
+  const std::pair<const char*, const char*> cases[] = {
+      {"3.2.1.7.9", "3.2.1.7"}, {" 3 .2", "3.2.0.0"}, {"3.x.1", "3.0.0.0"}, {"0.9.1", ""}, {"70000.1", ""}, {"..", ""}};
+  for (const auto& [text, expected] : cases) {
+    const auto version = ToPackageVersion(text);
+    EXPECT_EQ(version ? version->AsString(true) : "", expected) << text;
+  }
+  EXPECT_GT(ToPackageVersion("2"), ToPackageVersion("1.9.9.9"));
+}
+
+TEST(Environment, AMachineWithoutALanguageSpeaksEnglish) {
+  EXPECT_EQ(Environment::GetCurrentCultureInfo().name(), "en_US");
+}
+
+TEST(DeviceInformation, OnlyTheWholeWordMakesANetworkStream) {
+  EXPECT_TRUE(DeviceInformation{.Name = "Virtual ndi Video"}.IsNdiDevice());
+  EXPECT_FALSE(DeviceInformation{.Name = "Indigo camera"}.IsNdiDevice());
+}
+
+}  // namespace
+}  // namespace Ivra::Platform
