@@ -1,0 +1,22 @@
+#pragma once
+#include <QLocale>
+#include <QString>
+
+namespace Ivra::Framework {
+
+/// The program's language and formats: Qt's default locale, or English where the machine has none.
+QLocale CurrentCulture();
+
+/// The order of a dictionary in the current culture: below, at or above zero. Works on any thread.
+int CompareForUser(QStringView a, QStringView b, Qt::CaseSensitivity letterCase = Qt::CaseSensitive);
+
+/// "2 KB", "1.5 GB"; in French "1,5 Go".
+QString GetBytesReadable(qint64 count);
+
+/// Texts that say yes ("Oui", "Yes", "Si") come first, the others alphabetically. An empty text is equal to
+/// everything, which is no strict order: sort with `SafeSort`.
+struct YesOrNoComparer {
+  int operator()(const QString& a, const QString& b) const;
+};
+
+}  // namespace Ivra::Framework

@@ -1,0 +1,80 @@
+#include "Ivra.Framework/Core/Text/StringExtensions.h"
+
+#include <QCryptographicHash>
+#include <QRegularExpression>
+
+#include "Ivra.Framework/Core/Text/Culture.h"
+
+namespace Ivra::Framework {
+
+QString Hash(const QString& text) {
+  return QString::fromLatin1(QCryptographicHash::hash(text.toUtf8(), QCryptographicHash::Md5).toHex());
+}
+
+QString CapitalizeFirstLetter(const QString& text) { return CurrentCulture().toUpper(text.left(1)) + text.mid(1); }
+
+QString CapitalizeFirstLetterForEachWord(const QString& text) {
+  if (text.size() <= 1) return text;
+  QStringList words = CurrentCulture().toLower(text).split(' ', Qt::SkipEmptyParts);
+  for (QString& word : words) word = CapitalizeFirstLetter(word);
+  return words.join(' ');
+}
+
+QString Truncate(const QString& text, qsizetype maxLength, std::optional<QChar> end) {
+  if (text.size() <= maxLength) return text;
+  if (maxLength <= 0) return {};
+  QString start = text.left(end ? maxLength - 1 : maxLength);
+  if (!start.isEmpty() && start.back().isHighSurrogate()) start.chop(1);
+  return end ? start + *end : start;
+}
+
+QString RemoveDiacritics(const QString& text) {
+  QString letters = text.normalized(QString::NormalizationForm_D);
+  letters.removeIf([](QChar c) { return c.category() == QChar::Mark_NonSpacing; });
+  return letters.normalized(QString::NormalizationForm_C);
+}
+
+QString ToFriendlyString(std::span<const KeyValuePair> pairs) {
+  QStringList lines;
+  for (const auto& [key, value] : pairs) lines << key + " = " + value;
+  return lines.join("\r\n");
+}
+
+std::vector<KeyValuePair> ReadAsKeyValuePairs(const QString& text) {
+  static const QRegularExpression lineEnd("[\r\n]"), separator("[=:]");
+  std::vector<KeyValuePair> pairs;
+  for (const QString& line : text.split(lineEnd, Qt::SkipEmptyParts)) {
+    const qsizetype at = line.indexOf(separator);
+    if (at > 0 && at < line.size() - 1) pairs.emplace_back(line.left(at).trimmed(), line.mid(at + 1).trimmed());
+  }
+  return pairs;
+}
+
+std::optional<QString> TryGetGlyph(const QString& text) {
+  static const QRegularExpression code(R"(\A(?|(?:\\u|u\+)?([ef][0-9a-f]{3})|&#x([ef][0-9a-f]{3});)\z)",
+                                       QRegularExpression::CaseInsensitiveOption);
+  const QString trimmed = text.trimmed();
+  if (trimmed.size() == 1 && trimmed[0].unicode() >= 0xE000) return trimmed;
+  const QRegularExpressionMatch match = code.match(trimmed);
+  if (!match.hasMatch()) return std::nullopt;
+  return QString(QChar(match.captured(1).toUShort(nullptr, 16)));
+}
+
+bool IsValidEmail(const QString& address) {
+  constexpr qsizetype longestAddress = 320;
+  static const QRegularExpression pattern(
+      R"((*LIMIT_MATCH=100000)\A(?:[a-z0-9!#$%&'*+/=?^_`{|}~-]+(?:\.[a-z0-9!#$%&'*+/=?^_`{|}~-]+)*@)"
+      R"((?:[a-z0-9](?:[a-z0-9-]*[a-z0-9])?\.)+[a-z0-9](?:[a-z0-9-]*[a-z0-9])?)\z)",
+      QRegularExpression::CaseInsensitiveOption);
+  return address.size() <= longestAddress && pattern.match(address).hasMatch();
+}
+
+std::map<QString, QString, IgnoringCase> ParseQueryString(const QUrl& url) {
+  static const QRegularExpression pair(R"([?|&]([\w\.]+)(=([^?|^&]+))?)");
+  std::map<QString, QString, IgnoringCase> values;
+  for (const QRegularExpressionMatch& match : pair.globalMatch('?' + url.query(QUrl::FullyEncoded)))
+    values[match.captured(1)] = match.captured(3);
+  return values;
+}
+
+}  // namespace Ivra::Framework

@@ -1,0 +1,38 @@
+#pragma once
+#include <QString>
+#include <QUrl>
+#include <map>
+#include <optional>
+#include <span>
+#include <vector>
+
+namespace Ivra::Framework {
+
+/// 32 lower-case hexadecimal digits (MD5). Folders on users' disks are named by it: it must never change.
+QString Hash(const QString& text);
+
+QString CapitalizeFirstLetter(const QString& text);
+/// For people's names: also lowers the other letters and tidies the spaces.
+QString CapitalizeFirstLetterForEachWord(const QString& text);
+/// The end character counts towards the length. No character is cut in two.
+QString Truncate(const QString& text, qsizetype maxLength, std::optional<QChar> end = {});
+QString RemoveDiacritics(const QString& text);
+
+using KeyValuePair = std::pair<QString, QString>;
+/// A line "key = value" for each.
+QString ToFriendlyString(std::span<const KeyValuePair> pairs);
+/// The first "=" or ":" of a line separates; lines without a key or a value are skipped.
+std::vector<KeyValuePair> ReadAsKeyValuePairs(const QString& text);
+
+/// The icon character that "E700", "\uE700", "U+E700", "&#xE700;" or the character itself stands for.
+std::optional<QString> TryGetGlyph(const QString& text);
+
+bool IsValidEmail(const QString& address);
+
+struct IgnoringCase {
+  bool operator()(const QString& a, const QString& b) const { return a.compare(b, Qt::CaseInsensitive) < 0; }
+};
+/// The values stay escaped. Of two equal keys the last counts.
+std::map<QString, QString, IgnoringCase> ParseQueryString(const QUrl& url);
+
+}  // namespace Ivra::Framework

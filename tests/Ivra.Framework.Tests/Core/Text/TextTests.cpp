@@ -1,0 +1,93 @@
+#include <gmock/gmock.h>
+#include <QScopeGuard>
+
+#include "Ivra.Framework/Core/Text/Culture.h"
+#include "Ivra.Framework/Core/Text/Interpolate.h"
+#include "Ivra.Framework/Core/Text/StringExtensions.h"
+
+namespace Ivra::Framework {
+namespace {
+
+using testing::ElementsAre;
+using testing::Pair;
+
+std::optional<QString> lookUp(const QString& name) {
+  const std::map<QString, QString> values{{"name", "Bob"}, {"b", "X"}, {"aX", "nested"}, {"odd", "{name}"}};
+  return values.contains(name) ? std::optional(values.at(name)) : std::nullopt;
+}
+
+TEST(Interpolate, ReplacesWhatItKnows) {
+  const std::pair<const char*, const char*> cases[] = {
+      {"Hello {name}, {name}!", "Hello Bob, Bob!"},
+      {"{unknown} {b}", "{unknown} X"},
+      {"{{name}} is {name}", "{name} is Bob"},
+      {"{a{b}}", "nested"},
+      {"{z{b}}", "{zX}"},
+      {"{{b}{b}}", "{XX}"},
+      {"{odd}", "{name}"},
+      {"{} { }", "{} { }"},
+      {"{{name}", "{{name}"},
+      {"{name}}", "{name}}"},
+      {"} {name} {", "} Bob {"},
+  };
+  for (const auto& [text, expected] : cases) EXPECT_EQ(Interpolate(text, lookUp), expected) << text;
+}
+
+TEST(Interpolate, TakesAnyDepth) {
+  const QString deep = QString("{a").repeated(200'000) + QString("}").repeated(200'000);
+  EXPECT_EQ(Interpolate(deep, [](const QString&) { return QString("x"); }), "x");
+}
+
+TEST(Culture, SizesAreReadInTheUsersLanguage) {
+  const auto restore = qScopeGuard([before = QLocale()] { QLocale::setDefault(before); });
+  const std::tuple<const char*, qint64, const char*> cases[] = {
+      {"C", 0, "0 B"},           {"C", 1023, "1023 B"},           {"C", 2560, "3 KB"},
+      {"C", -2048, "-2 KB"},     {"C", 1610612736, "1.5 GB"},     {"C", INT64_MIN, "-8 EB"},
+      {"fr_FR", 1023, "1023 o"}, {"fr_FR", 1610612736, "1,5 Go"},
+  };
+  for (const auto& [language, count, expected] : cases) {
+    QLocale::setDefault(QLocale(language));
+    EXPECT_EQ(GetBytesReadable(count), expected);
+  }
+}
+
+TEST(Culture, AMachineWithoutALanguageSortsLikeADictionary) {
+  EXPECT_LT(CompareForUser(u"apple", u"Banana"), 0);
+  EXPECT_LT(CompareForUser(u"été", u"fall"), 0);
+  EXPECT_EQ(CompareForUser(u"photo", u"PHOTO", Qt::CaseInsensitive), 0);
+}
+
+TEST(StringExtensions, TidiesTexts) {
+  EXPECT_EQ(Hash("é"), "66ddcd97cfdeabb2f6fb8a999b4bc76f");
+  EXPECT_EQ(CapitalizeFirstLetterForEachWord(" éLISE  de LA tour "), "Élise De La Tour");
+  EXPECT_EQ(RemoveDiacritics("Crème brûlée"), "Creme brulee");
+  EXPECT_EQ(Truncate("abcdef", 4, u'…'), "abc…");
+  EXPECT_EQ(Truncate("a😀b", 2), "a");
+}
+
+TEST(StringExtensions, ReadsPairsBackAndSkipsHalves) {
+  const auto pairs = ReadAsKeyValuePairs("=x\nk=\r\nk2 : v2\rtime = 10:30\nplain");
+  EXPECT_THAT(pairs, ElementsAre(Pair("k2", "v2"), Pair("time", "10:30")));
+  EXPECT_EQ(ReadAsKeyValuePairs(ToFriendlyString(pairs)), pairs);
+}
+
+TEST(StringExtensions, KnowsGlyphCodes) {
+  for (const char* text : {"E700", "\\uE700", " U+e700 ", "&#xE700;", "\uE700"})
+    EXPECT_EQ(TryGetGlyph(text), QString(QChar(0xE700))) << text;
+  for (const char* text : {"", "e", "1234", "E70", "EXYZ", "&#xE700"}) EXPECT_FALSE(TryGetGlyph(text)) << text;
+}
+
+TEST(StringExtensions, ChecksAddresses) {
+  EXPECT_TRUE(IsValidEmail("Ann.O'Neil+x@Mail.example.org"));
+  for (const QString& text :
+       QStringList{"", "ann@host", "a..b@x.org", "a@x.org\n", "a@" + QString("a-").repeated(9999)})
+    EXPECT_FALSE(IsValidEmail(text)) << text.left(20);
+}
+
+TEST(StringExtensions, ReadsAQueryInAnyLetterCase) {
+  auto query = ParseQueryString(QUrl("kova://open?path=a%20b&uid=1&UID=7&flag"));
+  EXPECT_THAT(query, ElementsAre(Pair("flag", ""), Pair("path", "a%20b"), Pair("uid", "7")));
+}
+
+}  // namespace
+}  // namespace Ivra::Framework
