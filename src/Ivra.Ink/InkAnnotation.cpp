@@ -1,0 +1,69 @@
+#include "Ivra.Ink/InkAnnotation.h"
+
+#include "Ivra.Framework/Core/Async/TaskExtensions.h"
+#include "Ivra.Ink/Format/InkFormat.h"
+#include "Ivra.Ink/Strokes/InkStrokeContainer.h"
+
+namespace Ivra::Ink {
+
+InkAnnotation::InkAnnotation(QString cachedData)
+    : _cachedData(std::move(cachedData)), _isEmpty(_cachedData.isEmpty()) {}
+
+Task<QString> InkAnnotation::EnsureSerializedAsync() {
+  const auto self = shared_from_this();
+  if (_loading && !_loading->IsDone()) co_await FailureOf(*_loading);  // Appended strokes may be waiting for it.
+  if (_cachedRevision == _revision) co_return _cachedData;
+
+  const quint64 revision = _revision;
+  QString text = co_await RunInBackground([strokes = _container->GetStrokes()] { return WriteInkText(strokes); });
+  if (revision > _cachedRevision) {
+    _cachedData = std::move(text);
+    _cachedRevision = revision;
+  }
+  co_return _cachedData;
+}
+
+Task<std::shared_ptr<InkStrokeContainer>> InkAnnotation::GetStrokeContainerAsync() {
+  if (!_loading || _loading->Failure()) _loading = loadAsync();
+  return *_loading;
+}
+
+Task<std::shared_ptr<InkStrokeContainer>> InkAnnotation::loadAsync() {
+  const auto self = shared_from_this();
+  if (_cachedData.isEmpty())
+    _container = std::make_shared<InkStrokeContainer>();
+  else
+    _container = co_await RunInBackground(
+        [text = _cachedData] { return std::make_shared<InkStrokeContainer>(ReadInk(text.toLatin1())); });
+  _containerRevision = _container->Revision();
+  co_return _container;
+}
+
+void InkAnnotation::Invalidate() {
+  bool isCacheCurrent = _cachedRevision == _revision;
+  if (_container && _container->Revision() != _containerRevision) {
+    _containerRevision = _container->Revision();
+    _isEmpty = _container->IsEmpty();
+    if (_isEmpty) _cachedData.clear();
+    isCacheCurrent = _isEmpty;
+  }
+  ++_revision;
+  if (isCacheCurrent) _cachedRevision = _revision;
+  Invalidated.Raise();
+}
+
+Task<> InkAnnotation::AppendAsync(InkStroke stroke) {
+  const auto self = shared_from_this();
+  (co_await GetStrokeContainerAsync())->AddStroke(stroke);
+  Invalidate();
+}
+
+void InkAnnotation::AddStrokes(StrokeDescriptions strokes) const {
+  if (!strokes.empty()) StrokesDataChanged.Raise({.NewStrokes = std::move(strokes)});
+}
+
+void InkAnnotation::RemoveStrokes(StrokeDescriptions strokes) const {
+  if (!strokes.empty()) StrokesDataChanged.Raise({.OldStrokes = std::move(strokes)});
+}
+
+}  // namespace Ivra::Ink

@@ -1,0 +1,63 @@
+#pragma once
+#include <QString>
+#include <memory>
+#include <optional>
+
+#include "Ivra.Framework/Core/Async/Task.h"
+#include "Ivra.Framework/Core/Event.h"
+#include "Ivra.Ink/IStrokeDescription.h"
+
+namespace Ivra::Ink {
+
+class InkStrokeContainer;
+
+/// The ink of one page: the text that a project stores, and the strokes that a view edits. Each is made from the
+/// other on the pool, and only when somebody needs it. Made by `MakeShared`.
+class InkAnnotation : public std::enable_shared_from_this<InkAnnotation> {
+ public:
+  explicit InkAnnotation(QString cachedData = {});
+
+  Event<> Invalidated;
+  Event<StrokeDataChangeEventArgs> StrokesDataChanged;
+
+  bool IsEmpty() const { return _isEmpty; }
+
+  /// Base64 of the ink format; empty without strokes. It lags behind the strokes until `EnsureSerializedAsync`.
+  /// Ink that nobody changed, or that cannot be read, keeps the very text it came with.
+  const QString& CachedData() const { return _cachedData; }
+  /// Brings `CachedData` up to the moment of this call, and gives it.
+  Task<QString> EnsureSerializedAsync();
+
+  /// Always the same one. Fails with a `DamagedInkException`; the next call tries again.
+  Task<std::shared_ptr<InkStrokeContainer>> GetStrokeContainerAsync();
+  /// Whoever changed the container says so.
+  void Invalidate();
+  /// Adds the stroke and invalidates: at once where the strokes are loaded, else as soon as they are.
+  Task<> AppendAsync(InkStroke stroke);
+
+  /// These only tell the view, which knows the size that the descriptions need.
+  void AddStrokes(StrokeDescriptions strokes) const;
+  void RemoveStrokes(StrokeDescriptions strokes) const;
+
+  /// Grows with every `Invalidate`.
+  quint64 Revision() const { return _revision; }
+  bool Modified() const { return _savedRevision != _revision; }
+  /// `CachedData` has been stored. What was drawn since it was made stays modified.
+  void ResetModified() { _savedRevision = _cachedRevision; }
+
+ private:
+  Task<std::shared_ptr<InkStrokeContainer>> loadAsync();
+
+  QString _cachedData;
+  bool _isEmpty;
+  std::shared_ptr<InkStrokeContainer> _container;
+  std::optional<Task<std::shared_ptr<InkStrokeContainer>>> _loading;
+  quint64 _revision = 0, _cachedRevision = 0, _savedRevision = 0;
+  quint64 _containerRevision = 0;  // As of the last `Invalidate`.
+};
+
+}  // namespace Ivra::Ink
+
+namespace Ivra {
+using Ink::InkAnnotation;
+}
