@@ -1,0 +1,39 @@
+#pragma once
+#include <QImage>
+
+#include "Ivra.Framework/Storage/IIvraFile.h"
+
+// A `maxSize` is in pixels and concerns the longer side; a JPEG's `quality` goes from 0 to 1.
+namespace Ivra::Framework {
+
+enum class BitmapRotation { None, Clockwise90Degrees, Clockwise180Degrees, Clockwise270Degrees };
+/// None for all but quarter turns.
+BitmapRotation ToBitmapRotation(int degrees);
+
+// For the pool. What is no picture fails with `InvalidDataException`.
+
+/// Upright by its orientation tag, then turned; premultiplied ARGB; made smaller to fit, never larger.
+QImage DecodeImage(QIODevice& device, std::optional<int> maxSize = {}, int rotation = 0);
+/// The upright size, read without decoding.
+QSize ReadImageSize(QIODevice& device);
+/// The longer side becomes exactly `maxSize`: a small picture is enlarged.
+QByteArray EncodePng(const QImage& image, std::optional<int> maxSize = {});
+QByteArray EncodeJpeg(const QImage& image, std::optional<int> maxSize = {}, double quality = 0.9);
+
+// The same from the home thread.
+
+Task<QImage> DecodeImageAsync(std::shared_ptr<ByteStream> stream, std::optional<int> maxSize = {}, int rotation = 0);
+Task<QByteArray> ToPngAsync(QImage image, std::optional<int> maxSize = {});
+Task<QByteArray> ToJpegAsync(QImage image, std::optional<int> maxSize, double quality);
+/// Replaces the file's content whole.
+Task<> ToJpegAsync(QImage image, std::shared_ptr<IIvraFile> file, double quality);
+/// Writes from the stream's position on, and ends the stream there.
+Task<> ToStreamAsync(QImage image, std::shared_ptr<ByteStream> target, std::optional<int> maxSize, bool png,
+                     double quality = 0.9);
+
+}  // namespace Ivra::Framework
+
+namespace Ivra {
+using Framework::DecodeImage, Framework::DecodeImageAsync, Framework::EncodeJpeg, Framework::EncodePng,
+    Framework::ToJpegAsync, Framework::ToPngAsync, Framework::ToStreamAsync;
+}

@@ -1,0 +1,16 @@
+#pragma once
+#include <functional>
+
+#include "Ivra.Platform/Storage/FilePath.h"
+
+namespace Ivra::Framework::Disk {
+
+/// The single steps of which every change to a disk is made.
+enum class Change { CreateFile, Write, Flush, Rename, CreateFolder, Delete };
+
+/// Called before each step, on the thread that makes it; the path of a rename is its target.
+/// What it throws fails the step: that is how tests fill a disk or kill the program. Null removes the hook.
+using ChangeHook = std::function<void(Change change, const FilePath& path)>;
+void SetChangeHook(ChangeHook hook);
+
+}  // namespace Ivra::Framework::Disk
