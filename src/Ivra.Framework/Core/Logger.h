@@ -5,6 +5,8 @@
 
 namespace Ivra::Framework {
 
+struct UIActionDetails;
+
 enum class LogEntryLevel { Debug, Info, Warn, Error, Fatal };
 
 /// Writes the lines of one source. Called from any thread.
@@ -36,6 +38,12 @@ class Logger {
   void Warn(const QString& text, const std::exception_ptr& why = {}) const { write(LogEntryLevel::Warn, text, why); }
   void Error(const QString& text, const std::exception_ptr& why = {}) const { write(LogEntryLevel::Error, text, why); }
   void Fatal(const QString& text, const std::exception_ptr& why = {}) const { write(LogEntryLevel::Fatal, text, why); }
+
+  /// What a user did: a line in the log and an analytics event. On the home thread; see Services/Analytics/UIAction.h.
+  void UIAction(const QString& action) const;
+  void UIAction(const QString& action, const UIActionDetails& details) const;
+  /// A failure that reached a user, reported in the same two ways.
+  void UIException(const std::exception_ptr& failure, const QString& catcherInfo = {}) const;
 
  private:
   void write(LogEntryLevel level, const QString& message, const std::exception_ptr& failure) const noexcept;
