@@ -7,6 +7,7 @@
 
 #include "Ivra.Framework/Core/Exceptions.h"
 #include "Ivra.Framework/Core/Logger.h"
+#include "Ivra.Framework/Core/Text/Culture.h"
 
 namespace Ivra::Framework::Res {
 namespace {
@@ -16,13 +17,11 @@ constexpr Logger logger{"Res"};
 std::mutex guard;
 QStringList assemblies;
 std::optional<QLocale> chosenCulture;
-QHash<QString, QString> texts;  // Of the first `loadedAssemblies`, in the current language.
+QHash<QString, QString> texts;  // Of the first `loadedAssemblies`, in `loadedLanguage`.
+QLocale::Language loadedLanguage = QLocale::AnyLanguage;
 qsizetype loadedAssemblies = 0;
 
-QLocale currentCulture() {
-  static const QLocale system(QLocale::system().uiLanguages().value(0));
-  return chosenCulture.value_or(system.language() == QLocale::C ? QLocale("en-US") : system);
-}
+QLocale currentCulture() { return chosenCulture ? *chosenCulture : CurrentCulture(); }
 
 bool loadTable(QString assembly, const QString& language) {
   QFile file(":/" + assembly.replace('.', '/') + "/Strings/" + language + ".json");
@@ -34,20 +33,21 @@ bool loadTable(QString assembly, const QString& language) {
 }
 
 void loadNewTables() {
+  const QLocale::Language language = currentCulture().language();
+  if (std::exchange(loadedLanguage, language) != language) {
+    texts.clear();
+    loadedAssemblies = 0;
+  }
   for (; loadedAssemblies < assemblies.size(); ++loadedAssemblies) {
     const QString& assembly = assemblies[loadedAssemblies];
     if (!loadTable(assembly, "en")) logger.Error("Could not get resource loader for " + assembly);
-    if (const auto language = currentCulture().language(); language != QLocale::English)
-      loadTable(assembly, QLocale::languageToCode(language));
+    if (language != QLocale::English) loadTable(assembly, QLocale::languageToCode(language));
   }
 }
 
 void choose(std::optional<QLocale> culture) {
   const std::scoped_lock lock(guard);
-  if (culture == chosenCulture) return;
   chosenCulture = std::move(culture);
-  texts.clear();
-  loadedAssemblies = 0;
 }
 
 QString formatForm(qint64 count, const QVariant& argument, const QString& many, const QString& one,

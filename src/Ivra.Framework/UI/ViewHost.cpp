@@ -12,9 +12,9 @@ constexpr Logger logger{"ViewHost"};
 
 }  // namespace
 
-void ViewHost::SetAddress(const QString& address) {
-  if (_address == address) return;
-  _address = address;
+void ViewHost::SetContent(const HostedView& content) {
+  if (_content == content) return;
+  _content = content;
   Q_EMIT addressChanged();
   if (isComponentComplete()) load();
 }
@@ -39,18 +39,21 @@ void ViewHost::dropView() {
 void ViewHost::load() {
   dropView();
   _failure.clear();
-  if (!_address.isEmpty()) {
-    QQmlComponent component(qmlEngine(this), QUrl(_address));
-    QObject* made = component.isReady() ? component.createWithInitialProperties(_initialProperties) : nullptr;
+  if (!Address().isEmpty()) {
+    QVariantMap properties = _initialProperties;
+    if (_content.ViewModel) properties.insert("viewModel", QVariant::fromValue(_content.ViewModel.get()));
+    QQmlComponent component(qmlEngine(this), QUrl(Address()));
+    QObject* made = component.isReady() ? component.createWithInitialProperties(properties) : nullptr;
     _view = qobject_cast<QQuickItem*>(made);
     if (_view) {
+      connect(_view, &QObject::destroyed, [keptUntilThen = _content.ViewModel] {});
       _view->setParent(this);
       _view->setParentItem(this);
       _view->setSize(size());
     } else {
       delete made;
       _failure = component.isError() ? component.errorString() : "It is not an item.";
-      logger.Error("Cannot show " + _address + ": " + _failure);
+      logger.Error("Cannot show " + Address() + ": " + _failure);
     }
   }
   Q_EMIT viewChanged();

@@ -4,23 +4,29 @@
 #include <QQuickItem>
 #include <QVariantMap>
 
+#include "Ivra.Framework/UI/HostedView.h"
+
 namespace Ivra::Framework::UI {
 
 /// Shows the view at a QML address, filling this item. The view is made anew when the address changes, with the
 /// initial properties of that moment. One that cannot be made is logged and leaves `failure` set.
+/// Or it is given `content`: an address and a view-model that change together.
 class ViewHost : public QQuickItem {
   Q_OBJECT
   QML_ELEMENT
   Q_PROPERTY(QString address READ Address WRITE SetAddress NOTIFY addressChanged)
   Q_PROPERTY(QVariantMap initialProperties MEMBER _initialProperties)
+  Q_PROPERTY(Ivra::Framework::UI::HostedView content READ Content WRITE SetContent NOTIFY addressChanged)
   Q_PROPERTY(QQuickItem* view READ View NOTIFY viewChanged)
   Q_PROPERTY(QString failure READ Failure NOTIFY viewChanged)
 
  public:
   using QQuickItem::QQuickItem;
 
-  QString Address() const { return _address; }
-  void SetAddress(const QString& address);
+  QString Address() const { return _content.Address; }
+  void SetAddress(const QString& address) { SetContent({address}); }
+  HostedView Content() const { return _content; }
+  void SetContent(const HostedView& content);
   QQuickItem* View() const { return _view; }
   QString Failure() const { return _failure; }
 
@@ -36,7 +42,7 @@ class ViewHost : public QQuickItem {
   void dropView();
   void load();
 
-  QString _address;
+  HostedView _content;
   QString _failure;
   QVariantMap _initialProperties;
   QPointer<QQuickItem> _view;

@@ -1,8 +1,10 @@
 #include <gtest/gtest.h>
+#include <QDirIterator>
 #include <QGuiApplication>
 #include <QTemporaryDir>
 
 #include "Ivra.Framework/Core/Ioc.h"
+#include "Ivra.Framework/Services/Res.h"
 #include "Support/Waiting.h"
 
 #if __has_feature(address_sanitizer)
@@ -24,6 +26,12 @@ void failOnQmlWarning(QtMsgType type, const QMessageLogContext& context, const Q
     printMessage(type, context, message);
 }
 
+/// Tests read the real texts of all libraries that their program links.
+void addStringTables() {
+  for (QDirIterator table(":/Ivra", {"en.json"}, QDir::Files, QDirIterator::Subdirectories); table.hasNext();)
+    Ivra::Res::AddAssembly(table.next().section('/', 1, -3).replace('/', '.'));
+}
+
 /// Gives each test an empty container and a user's home of its own, with nothing in it.
 class FreshStart final : public testing::EmptyTestEventListener {
  public:
@@ -40,6 +48,7 @@ class FreshStart final : public testing::EmptyTestEventListener {
   void OnTestEnd(const testing::TestInfo&) override {
     Ivra::Testing::Settle();
     Ivra::Ioc::Instance().Clear();
+    Ivra::Res::ResetCurrentCulture();
     Ivra::Testing::Settle();
     QDir(_home.path()).removeRecursively();
     QDir().mkpath(_home.path());
@@ -60,5 +69,6 @@ int main(int argc, char** argv) {
 #else
   const QCoreApplication application(argc, argv);
 #endif
+  addStringTables();
   return RUN_ALL_TESTS();
 }

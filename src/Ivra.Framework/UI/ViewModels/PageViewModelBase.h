@@ -1,0 +1,29 @@
+#pragma once
+#include "Ivra.Framework/UI/ViewModels/ViewModelBase.h"
+
+namespace Ivra::Framework::UI {
+
+/// The view-model of a page. It names its view, `static constexpr auto View = "qrc:/…/StartPage.qml";`, and is
+/// reached by `IUIService::NavigateTo<StartPageViewModel>(…)`.
+class PageViewModelBase : public Ivra::Framework::UI::ViewModelBase {
+  Q_OBJECT
+  QML_ANONYMOUS
+  IVRA_COMMAND(GoBackCommand, goBackCommand)
+
+ public:
+  /// The page is shown now. A failure of either is logged.
+  virtual void OnNavigatedTo() {}
+  virtual void OnNavigatedFrom() {}
+
+  /// The user pressed a Back key. By default the window goes back.
+  virtual void OnBackRequested();
+
+  /// A waiting screen is not kept as a way back.
+  virtual bool IsTransient() const { return false; }
+};
+
+}  // namespace Ivra::Framework::UI
+
+namespace Ivra {
+using Framework::UI::PageViewModelBase;
+}
