@@ -10,10 +10,10 @@ namespace Ivra::Framework {
 struct Question {
   QString Title;
   QString Text;
-  QString Hint;       ///< Softer, below the text: what to do about it.
-  QString Primary;    ///< The main action, named by a verb.
+  QString Hint;     ///< Softer, below the text: what to do about it.
+  QString Primary;  ///< The main action, named by a verb.
   QString Secondary;
-  QString Close;      ///< By default "Cancel", or "Close" where it is the only button.
+  QString Close;               ///< By default "Cancel", or "Close" where it is the only button.
   bool IsDestructive = false;  ///< The main action cannot be undone.
   bool IsFailure = false;
 };

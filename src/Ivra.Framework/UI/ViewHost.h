@@ -24,7 +24,7 @@ class ViewHost : public QQuickItem {
   using QQuickItem::QQuickItem;
 
   QString Address() const { return _content.Address; }
-  void SetAddress(const QString& address) { SetContent({address}); }
+  void SetAddress(const QString& address) { SetContent({.Address = address}); }
   HostedView Content() const { return _content; }
   void SetContent(const HostedView& content);
   QQuickItem* View() const { return _view; }

@@ -1,12 +1,12 @@
 #pragma once
 #include "Ivra.Framework/Core/Async/Safe.h"
-#include "Ivra.Framework/Core/Collections/ObservableCollection.h"
+#include "Ivra.Framework/Core/Collections/ReadOnlyObservableCollection.h"
 #include "Ivra.Framework/UI/Lists/ViewModelList.h"
 
 namespace Ivra::Framework::UI {
 
 /// One view-model for each model of a list that passes a filter, in that list's order, kept in step with it.
-/// A view-model that has `Cleanup()` is told when its model leaves. The source may end before the mapper does.
+/// A view-model that has `Cleanup()` is told when its model leaves.
 template <class Model, class ViewModel>
 class ObservableCollectionMapper : public ReadOnlyViewModelList<ViewModel> {
  public:
@@ -16,10 +16,14 @@ class ObservableCollectionMapper : public ReadOnlyViewModelList<ViewModel> {
 
   /// Shows `source` from now on. The filter is asked once for each model, when that comes.
   void Follow(const ObservableCollection<Model>& source, Converter converter, Predicate predicate = {}) {
-    _converter = std::move(converter);
-    _predicate = std::move(predicate);
-    _following = source.CollectionChanged.Subscribe([this](const CollectionChange<Model>& change) { apply(change); });
-    reset(source.Snapshot());
+    follow(source, std::move(converter), std::move(predicate));
+    _reorderable = nullptr;
+  }
+
+  /// The same, and what the user reorders is written back. This source outlives the mapper.
+  void Follow(ReadOnlyObservableCollection<Model>& source, Converter converter, Predicate predicate = {}) {
+    follow(source, std::move(converter), std::move(predicate));
+    _reorderable = &source;
   }
 
   /// Stops following, and is empty.
@@ -28,15 +32,22 @@ class ObservableCollectionMapper : public ReadOnlyViewModelList<ViewModel> {
     reset({});
   }
 
-  /// Lets the user reorder: `move` is asked to move a model, by the source's own positions.
-  void AllowReorder(std::function<void(qsizetype from, qsizetype to)> move) { _reorder = std::move(move); }
-
+  /// Does nothing unless the source may be reordered.
   void Move(int from, int to) override {
-    if (_reorder && from != to && this->Get(from) && this->Get(to))
-      Safe::Run("Move", [&] { _reorder(placeOf(from), placeOf(to)); });
+    if (!_reorderable || from == to || !this->Get(from) || !this->Get(to)) return;
+    const qsizetype source = placeOf(from), target = placeOf(to);
+    move(source, target);
+    Safe::Run("Move", [&] { _reorderable->Reorder(source, target); });
   }
 
  private:
+  void follow(const auto& source, Converter converter, Predicate predicate) {
+    _converter = std::move(converter);
+    _predicate = std::move(predicate);
+    _following = source.CollectionChanged.Subscribe([this](const CollectionChange<Model>& change) { apply(change); });
+    reset(source.Snapshot());
+  }
+
   void apply(const CollectionChange<Model>& change) {
     switch (change.Action) {
       case CollectionAction::Add:
@@ -102,7 +113,7 @@ class ObservableCollectionMapper : public ReadOnlyViewModelList<ViewModel> {
 
   Converter _converter;
   Predicate _predicate;
-  std::function<void(qsizetype, qsizetype)> _reorder;
+  ReadOnlyObservableCollection<Model>* _reorderable = nullptr;
   QList<Pointer> _places;  // One for each model of the source; null for those that are not shown.
   Subscription _following;
 };

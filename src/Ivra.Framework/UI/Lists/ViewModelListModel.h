@@ -51,6 +51,6 @@ class ViewModelListModel : public QAbstractListModel {
 }  // namespace Ivra::Framework::UI
 
 /// Shows a list that is a data member to QML: `IVRA_LIST(dice)` for `_dice`.
-#define IVRA_LIST(qmlName)                                                            \
+#define IVRA_LIST(qmlName)                                                                   \
   Q_PROPERTY(Ivra::Framework::UI::ViewModelListModel* qmlName READ qmlName##ForQml CONSTANT) \
   Ivra::Framework::UI::ViewModelListModel* qmlName##ForQml() { return &_##qmlName; }

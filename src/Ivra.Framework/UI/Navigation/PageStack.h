@@ -7,8 +7,8 @@
 
 namespace Ivra::Framework::UI {
 
-/// One page at a time, and the way back: for the window, a dialog's steps, a panel. `ViewHost { content: stack.current }`
-/// shows it. A view-model that is a `PageViewModelBase` is told when it comes and goes.
+/// One page at a time, and the way back: for the window, a dialog's steps, a panel. `ViewHost { content: stack.current
+/// }` shows it. A view-model that is a `PageViewModelBase` is told when it comes and goes.
 ///
 /// Nothing here throws: a page that cannot be made is logged, and all stays as it was. A page may navigate while it
 /// is made, shown or left; that takes its turn right afterwards.
