@@ -1,0 +1,30 @@
+#pragma once
+#include <functional>
+
+#include "Ivra.Framework/Core/Json/Json.h"
+
+// Reaching into a JSON object by keys such as "video.loop".
+namespace Ivra::Core {
+
+/// The member in which an object keeps a plain value of its own.
+inline constexpr QStringView DirectValueName = u"value";
+
+/// Null where a segment is missing. Allocates nothing.
+const Json* FindAt(const JsonObject& root, QStringView key);
+
+/// The empty key leads to the root itself.
+const JsonObject* FindObjectAt(const JsonObject& root, QStringView key);
+
+/// Makes the objects on the way. A plain value that stands where an object is needed becomes its direct value.
+JsonObject& EditObjectAt(JsonObject& root, QStringView key);
+
+/// The write of `MetadataContainer::SetValue`. If it throws, nothing has changed.
+void WriteAt(JsonObject& root, QStringView key, const Json& value);
+
+/// Removes a key that exists, and the objects above it that are left empty.
+void RemoveAt(JsonObject& root, QStringView key);
+
+/// Visits the plain values and the empty objects and arrays, with keys such as "a.b", "list[0]" and "a['x.y']".
+void ForEachLeaf(const JsonObject& root, const std::function<void(const QString& key, const Json& leaf)>& visit);
+
+}  // namespace Ivra::Core

@@ -1,0 +1,20 @@
+#pragma once
+#include "Ivra.Core/Metadata/PatterMatcher.h"
+#include "Ivra.Framework/Core/Json/Json.h"
+
+namespace Ivra::Core {
+
+/// A pattern with the values that it assigns to the items that it matches.
+struct ItemValuePathMatcher {
+  ItemValuePathMatcher(const QString& pattern, JsonObject value)
+      : Pattern(pattern), Matcher(pattern), Value(std::move(value)) {}
+
+  /// With each "{token}" in its texts replaced by what "<token>" matched. Allocates nothing where there is none.
+  std::optional<Json> ValueFor(QStringView itemId, QStringView key) const;
+
+  QString Pattern;  // As it was written.
+  PatterMatcher Matcher;
+  JsonObject Value;
+};
+
+}  // namespace Ivra::Core

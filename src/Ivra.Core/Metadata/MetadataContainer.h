@@ -1,0 +1,187 @@
+#pragma once
+#include <functional>
+#include <memory>
+#include <vector>
+
+#include "Ivra.Framework/Core/Event.h"
+#include "Ivra.Framework/Core/Json/JsonConvert.h"
+
+namespace Ivra::Core {
+
+class Resource;
+class ValueStore;
+struct ItemValuePathMatcher;
+struct MetadataInfo;
+
+/// A side file of an item, with the names that it is found by.
+struct FileResource {
+  std::shared_ptr<Core::Resource> Resource;
+  QString MetadataName;  // Of its kind: "preview".
+  QString StoreName;
+  QString ChildName;  // For a file in a folder's "_meta": the name of the descendant that it describes.
+};
+
+/// The one key/value store: item metadata, the data of instances, pages and projects, settings, data rows.
+///
+///   "video.loop"           an own value; names match exactly first, then in any letter case
+///   "*.video.loop"         written for the container and its descendants
+///   "/films/*:video.loop"  written for the descendants whose identifier matches the pattern
+///   "list.json"            a text written here is parsed and stored at "list"
+///   "$"                    all own values
+///   "$.data.7.price"       read from the top of the document of which this is a view (`GetData`)
+///
+/// A key may hold a plain value and have keys below it too: the plain value then lies in its member "value".
+class MetadataContainer {
+ public:
+  using Entries = std::vector<std::pair<QString, Json>>;
+  using Resolver = std::function<std::optional<QString>(const QString& name)>;
+
+  MetadataContainer();
+  /// Takes them as its own values. A member with dots in its name becomes a text under that key.
+  explicit MetadataContainer(JsonObject values);
+  virtual ~MetadataContainer();
+
+  // Reading never fails: a value that does not convert counts as absent.
+
+  template <class T>
+  std::optional<T> TryGetValue(const JsonKey& key) const {
+    Reader<T> reader;
+    walk(key.Text(), reader);
+    return std::move(reader.Result);
+  }
+
+  template <class T>
+  T GetValue(const JsonKey& key, T fallback = {}) const {
+    return TryGetValue<T>(key).value_or(std::move(fallback));
+  }
+
+  QString GetValue(const JsonKey& key, const char* fallback) const { return GetValue<QString>(key, fallback); }
+
+  /// A number, or for a text such as "25%" that share of `reference`.
+  double GetRelativeValue(const JsonKey& key, double reference, double fallback) const;
+
+  /// Here only own values count; for an item, inherited ones too.
+  virtual bool HasValue(const JsonKey& key) const;
+
+  // The own values as a whole.
+
+  bool IsEmpty() const;
+  /// A snapshot: what the owner stores.
+  JsonObject GetInternalStore() const;
+  /// The keys of all leaves, in their order.
+  QStringList Keys() const;
+  /// The names one level below that key.
+  QStringList GetKeys(const JsonKey& parent = u"") const;
+  /// Every plain value as text, the propagated ones first and with their "*.".
+  std::vector<std::pair<QString, QString>> GetDirectValues() const;
+
+  /// A live view on the object at that key, or null. Writes through it reach us without raising our event.
+  /// It keeps its values when we drop the object.
+  std::shared_ptr<MetadataContainer> GetData(const JsonKey& key) const;
+  /// Of the own and the propagated values.
+  std::shared_ptr<MetadataContainer> Copy() const;
+  /// A copy of the own values with the "{placeholders}" in their texts replaced. Null where there are no values.
+  std::shared_ptr<MetadataContainer> GetTransformed(const Resolver& resolver) const;
+
+  // Writes that set `Modified` and raise `ValueChanged`.
+
+  /// Null removes the value; an object is merged into one that is there.
+  /// Throws for a pattern or a ".json" text that is malformed, and then changes nothing.
+  template <class T>
+  void SetValue(const JsonKey& key, const T& value) {
+    setValue(key.Text().toString(), ToJson(value));
+  }
+
+  /// Both at that key: the details are an object, and the value becomes its direct value.
+  void SetValue(const JsonKey& key, const Json& value, const Json& details);
+  /// Also removes the objects above it that are left empty.
+  void Remove(const JsonKey& key);
+  /// Says that anything may have changed.
+  void Invalidate() { notify({}); }
+
+  // Silent writes.
+
+  void AddInitialValue(const JsonKey& key, const Json& value) { write(key.Text(), value); }
+  virtual void AddInitialValues(const Entries& entries);
+
+  /// Replaces the own values by the content of a metadata file, whose members "*" and "/pattern" go to their places.
+  /// Throws for a malformed pattern, and then changes nothing.
+  virtual void SetJsonObject(JsonObject content);
+  /// An empty text clears everything; one that is no JSON object is ignored.
+  void SetJsonObject(const QString& text);
+
+  /// Replaces the own values by rows under "data.<first cell>.<column>". The first line names the columns.
+  void SetCsvData(const QStringList& lines, const QString& separator);
+
+  /// Adds the other's own and propagated values (`JsonObject::Merge`); `override` says whose win.
+  void Merge(const MetadataContainer& other, bool override);
+  /// Becomes a copy of the source, or empty. Keeps its side files.
+  void Reset(const MetadataContainer* source = nullptr);
+
+  // Side files. Names match in any letter case.
+
+  void AddFileResource(FileResource file) { _fileResources.push_back(std::move(file)); }
+  bool HasFileResources() const { return !_fileResources.empty(); }
+  const std::vector<FileResource>& GetFileResources() const { return _fileResources; }
+  /// The first of that kind or with that store name, or null.
+  std::shared_ptr<Resource> GetFileResource(const QString& name) const;
+  std::shared_ptr<Resource> GetFileResource(const MetadataInfo& kind) const;
+
+  /// With the key as it was written, or empty for `Invalidate`. The write is complete by then.
+  Event<QString> ValueChanged;
+  /// Only the owner clears it.
+  bool Modified = false;
+
+ protected:
+  /// Is offered the values that a key has, nearest first, until it takes one.
+  struct Visitor {
+    virtual bool Take(const Json& value) = 0;
+
+   protected:
+    ~Visitor() = default;
+  };
+
+  /// What follows the own values in a read. Tells whether the visitor took a value.
+  virtual bool walkInherited(QStringView key, Visitor& visitor) const;
+  virtual std::shared_ptr<Resource> inheritedFileResource(const QString& /*metadataName*/) const { return nullptr; }
+  virtual void setValue(const QString& key, const Json& value);
+
+  /// Offers what our patterns assign to the item of that identifier.
+  bool walkPathAssigned(QStringView key, QStringView itemId, Visitor& visitor) const;
+  static bool isSameName(const QString& a, const QString& b);
+
+ private:
+  template <class T>
+  struct Reader final : Visitor {
+    bool Take(const Json& value) override {
+      Result = TryFromJson<T>(readsObjects(static_cast<T*>(nullptr)) ? value : directValue(value));
+      return Result.has_value();
+    }
+    std::optional<T> Result;
+  };
+
+  template <class T>
+  static constexpr bool readsObjects(T*) {
+    return Framework::JsonRecord<T> || Framework::JsonMap<T> || std::same_as<T, Json> || std::same_as<T, JsonObject>;
+  }
+  template <class T>
+  static constexpr bool readsObjects(std::optional<T>*) {
+    return readsObjects(static_cast<T*>(nullptr));
+  }
+  static const Json& directValue(const Json& value);
+
+  bool walk(QStringView key, Visitor& visitor) const;
+  void write(QStringView key, const Json& value);
+  void replaceOwnValues(JsonObject values);
+  void notify(const QString& key);
+
+  std::shared_ptr<ValueStore> _values;  // Never null. Shared with the views that `GetData` made.
+  std::vector<ItemValuePathMatcher> _pathAssigned;
+  std::vector<FileResource> _fileResources;
+};
+
+}  // namespace Ivra::Core
+
+namespace Ivra {
+using Core::MetadataContainer;
+}

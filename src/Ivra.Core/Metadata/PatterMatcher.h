@@ -1,0 +1,45 @@
+#pragma once
+#include <QList>
+#include <QString>
+#include <QVarLengthArray>
+#include <optional>
+
+namespace Ivra::Core {
+
+/// What the tokens of a pattern matched. It looks into the pattern and the identifier, and must not outlive them.
+struct ItemPathMatch {
+  /// The token's text as a name, without its extension and its ordering number: "02 - bikes.mp4" gives "bikes".
+  /// The token "0" is the whole identifier.
+  std::optional<QString> TokenReplace(QStringView name) const;
+
+  struct Token {
+    QStringView Name;
+    QStringView Text;
+  };
+  QVarLengthArray<Token, 8> Tokens;  // From the last to the first.
+};
+
+/// A pattern for whole item identifiers, in any letter case: "products/<category>/**".
+/// "*" and "<token>" stand for one or more characters within a segment, "**" for one or more of any kind.
+class PatterMatcher {
+ public:
+  /// Throws an `ArgumentException` for a token whose name is neither a word nor a number.
+  explicit PatterMatcher(QStringView pattern);
+
+  /// No pattern can make it take more than its length times the square of the identifier's.
+  std::optional<ItemPathMatch> Match(QStringView identifier) const;
+
+ private:
+  /// A wildcard and the literal text after it.
+  struct Step {
+    bool CrossesSegments = false;
+    QString TokenName;
+    QString Literal;
+  };
+  class Search;
+
+  QString _prefix;  // Literal texts are case-folded.
+  QList<Step> _steps;
+};
+
+}  // namespace Ivra::Core
