@@ -1,0 +1,15 @@
+#pragma once
+#include <QStringList>
+
+#include "Ivra.Framework/Storage/IIvraFile.h"
+
+/// Users' text files come in whatever character set their tools used.
+namespace Ivra::Core::EncodingHelper {
+
+/// By the byte-order mark, else by detection. What is no UTF-8 and too short to tell is read as Western European.
+QString Decode(const QByteArray& bytes);
+
+/// The lines of the file. Never fails: a file that cannot be read is logged, and has none.
+Task<QStringList> GetStringsAsync(std::shared_ptr<IIvraFile> file);
+
+}  // namespace Ivra::Core::EncodingHelper
