@@ -1,0 +1,52 @@
+#include "Ivra.Sdk/Board/BoardTransform.h"
+
+#include <QLocale>
+#include <QStringList>
+#include <algorithm>
+#include <cmath>
+
+#include "Ivra.Framework/Core/Exceptions.h"
+#include "Ivra.Framework/Core/Text/Format.h"
+
+namespace Ivra::Sdk {
+namespace {
+
+QString digits(double number) { return QString::number(number, 'f', QLocale::FloatingPointShortest); }
+
+std::optional<double> read(const QString& text) {
+  bool isNumber = false;
+  const double number = text.toDouble(&isNumber);
+  return isNumber ? std::optional(number) : std::nullopt;
+}
+
+/// Not a number where the text holds none.
+double readGrouped(QString text) { return read(text.remove(',')).value_or(NAN); }
+
+}  // namespace
+
+QString BoardTransform::Serialize() const {
+  return Format("{0}x{1}:{2}x{3}:{4}:{5}", digits(X), digits(Y), digits(Width), digits(Height),
+                digits(RelativeWidthToParent), digits(Angle));
+}
+
+std::optional<BoardTransform> BoardTransform::Deserialize(const QString& text) {
+  const QStringList groups = text.split(':');
+  if (groups.size() < 4) return std::nullopt;
+
+  const QStringList center = groups[0].split('x');
+  const QStringList size = groups[1].split('x');
+  const BoardTransform record{.X = read(center[0]).value_or(0.5),
+                              .Y = read(center.value(1)).value_or(0.5),
+                              .Width = readGrouped(size[0]),
+                              .Height = readGrouped(size.value(1)),
+                              .Angle = readGrouped(groups[3]),
+                              .RelativeWidthToParent = read(groups[2]).value_or(1)};
+
+  const auto numbers = {record.X, record.Y, record.Width, record.Height, record.Angle, record.RelativeWidthToParent};
+  const bool finite = std::ranges::all_of(numbers, [](double number) { return std::isfinite(number); });
+  if (center.size() < 2 || !finite || record.Width <= 0 || record.Height <= 0)
+    throw Exception(Format("\"{0}\" is no position on the board.", text));
+  return record;
+}
+
+}  // namespace Ivra::Sdk

@@ -1,0 +1,28 @@
+#pragma once
+#include <QString>
+#include <optional>
+
+namespace Ivra::Sdk {
+
+/// Where an instance stands, as its data keeps it. Its parent is the board, or the item that it is attached to.
+struct BoardTransform {
+  static inline const QString PositionKey = "board.position";
+  static inline const QString ZIndexKey = "board.zindex";
+
+  double X = 0.5;  // The centre, in fractions of the parent's size.
+  double Y = 0.5;
+  double Width = 0;  // In pixels.
+  double Height = 0;
+  double Angle = 0;  // In degrees, clockwise.
+  double RelativeWidthToParent = 1;
+
+  bool operator==(const BoardTransform&) const = default;
+
+  /// "0.5x0.5:480x270:0.25:15": centre, size, relative width, angle.
+  QString Serialize() const;
+  /// Nothing for a text of fewer than four groups. Throws where the text holds no size or angle, or a place at which
+  /// nothing can be shown.
+  static std::optional<BoardTransform> Deserialize(const QString& text);
+};
+
+}  // namespace Ivra::Sdk
