@@ -15,7 +15,8 @@ constexpr auto ObjectManager = "org.freedesktop.DBus.ObjectManager";
 QMap<QString, QString> mountedRemovableDrives(const UDisksWatcher::Objects& objects) {
   QMap<QString, QString> mounted;
   for (const auto& interfaces : objects) {
-    const auto mountPoints = qdbus_cast<QByteArrayList>(interfaces["org.freedesktop.UDisks2.Filesystem"]["MountPoints"]);
+    const auto mountPoints =
+        qdbus_cast<QByteArrayList>(interfaces["org.freedesktop.UDisks2.Filesystem"]["MountPoints"]);
     const QVariantMap block = interfaces["org.freedesktop.UDisks2.Block"];
     const QVariantMap drive = objects[block["Drive"].value<QDBusObjectPath>()]["org.freedesktop.UDisks2.Drive"];
     const bool isRemovable = drive["Removable"].toBool() || drive["ConnectionBus"] == "usb";

@@ -1,0 +1,39 @@
+#pragma once
+#include <QMetaType>
+#include <QPointF>
+#include <QSizeF>
+#include <cmath>
+
+namespace Ivra::Sdk {
+
+enum class InitialStateSource { UserInteraction, Session, History, Favorites, Remote };
+
+/// Why an instance is shown, and the place out of which the board lets it grow.
+struct ItemInstanceShowSource {
+  InitialStateSource Source = InitialStateSource::UserInteraction;
+  QPointF RelativePosition{0.5, 0.5};  ///< In fractions of the window.
+  double Angle = 0;                    ///< In radians, clockwise.
+
+  /// From a point in the window. A window without a size gives its middle.
+  static ItemInstanceShowSource FromPoint(QPointF point, QSizeF window) {
+    if (window.isEmpty()) return {};
+    return {.RelativePosition = {point.x() / window.width(), point.y() / window.height()}};
+  }
+
+  /// From the centre of a pressed element and the middle of its right edge, both in the window.
+  static ItemInstanceShowSource FromUIElement(QPointF centre, QPointF rightEdge, QSizeF window) {
+    ItemInstanceShowSource source = FromPoint(centre, window);
+    if (!window.isEmpty()) source.Angle = std::atan2(rightEdge.y() - centre.y(), rightEdge.x() - centre.x());
+    return source;
+  }
+
+  bool operator==(const ItemInstanceShowSource&) const = default;
+};
+
+}  // namespace Ivra::Sdk
+
+namespace Ivra {
+using Sdk::InitialStateSource, Sdk::ItemInstanceShowSource;
+}
+
+Q_DECLARE_METATYPE(Ivra::Sdk::ItemInstanceShowSource)
