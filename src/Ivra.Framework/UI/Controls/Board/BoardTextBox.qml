@@ -1,0 +1,84 @@
+pragma ComponentBehavior: Bound
+import QtQuick
+import Ivra.Framework.UI
+
+// Text on a board item: a plain label until a tap or getFocus() turns it into an editor. While it is empty it lets
+// touches through to its item, unless enableFocusByTouch is set.
+PressArea {
+    id: root
+    property string text
+    property bool isFocused: false
+    property bool enableFocusByTouch: false
+    property bool acceptsReturn: false
+    property bool isSpellCheckEnabled: false
+    property int maxLength: 2147483647
+    property int textAlignment: Text.AlignHCenter
+    property int verticalAlignment: Text.AlignTop
+    property int textWrapping: Text.NoWrap
+    property real textblockInnerMargin: 0
+    property font font: Style.body
+    property color color: Style.ink
+    property color selectionHighlightColor: Style.alpha(Style.accent, 0.3)
+    property string accessibleName: text
+    readonly property size contentSize: Qt.size(label.contentWidth, label.contentHeight)
+    signal edited(string text)
+    signal boardTextboxGotFocus
+
+    function getFocus() { PropertyWriter.Write(root, "isFocused", true) }
+    function releaseFocus() { PropertyWriter.Write(root, "isFocused", false) }
+
+    implicitWidth: label.implicitWidth + 2 // room for the caret
+    implicitHeight: label.implicitHeight
+    isHitTestVisible: enableFocusByTouch || isFocused || text !== ""
+    keepsTouch: isFocused
+    acceptsPen: false
+    Accessible.role: Accessible.EditableText
+    Accessible.name: accessibleName
+    Accessible.onPressAction: click()
+    onClicked: { getFocus(); boardTextboxGotFocus() }
+
+    Label {
+        id: label
+        anchors.fill: parent
+        visible: !root.isFocused
+        text: root.text
+        font: root.font
+        color: root.color
+        padding: root.textblockInnerMargin
+        horizontalAlignment: root.textAlignment
+        verticalAlignment: root.verticalAlignment
+        wrapMode: root.textWrapping
+        elide: Text.ElideNone
+        Accessible.ignored: true
+    }
+    Loader {
+        anchors.fill: parent
+        active: root.isFocused
+        sourceComponent: PlainEditor {
+            id: editor
+            containmentMask: root.inputMask
+            font: root.font
+            color: root.color
+            selectionColor: root.selectionHighlightColor
+            selectedTextColor: root.color
+            padding: root.textblockInnerMargin
+            horizontalAlignment: root.textAlignment
+            verticalAlignment: root.verticalAlignment
+            wrapMode: root.textWrapping
+            acceptsReturn: root.acceptsReturn
+            maxLength: root.maxLength
+            inputMethodHints: root.isSpellCheckEnabled ? Qt.ImhNone : Qt.ImhNoPredictiveText
+            Accessible.name: root.accessibleName
+            Keys.onEscapePressed: root.releaseFocus()
+            onAccepted: root.releaseFocus()
+            onEditingFinished: root.releaseFocus()
+            onEdited: if (text !== root.text) { PropertyWriter.Write(root, "text", text); root.edited(text) }
+            Component.onCompleted: {
+                text = root.text
+                cursorPosition = length
+                forceActiveFocus()
+                InputMethod.show()
+            }
+        }
+    }
+}

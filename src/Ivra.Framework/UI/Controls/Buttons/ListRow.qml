@@ -1,0 +1,52 @@
+import QtQuick
+import Ivra.Framework.UI
+
+// An entry of a list or menu: icon, name and an optional second line.
+Pressable {
+    id: root
+    property alias icon: glyph.name
+    property alias text: name.text
+    property alias details: second.text
+    property alias trailingIcon: trailing.name
+    property alias font: name.font
+    property bool selected: false
+    readonly property color foreground: overPaper ? Style.ink : Style.text
+    readonly property color soft: overPaper ? Style.inkSoft : selected ? Style.text : Style.textSoft
+
+    implicitWidth: 280
+    implicitHeight: details === "" ? Style.touch : Style.row
+    fill: !selected ? "transparent" : overPaper ? Style.paperChosen : Style.washStrong
+    pressedScale: 1
+    accessibleName: text
+    Accessible.role: Accessible.ListItem
+    Accessible.description: details
+    Accessible.selected: selected
+
+    Rectangle {
+        anchors.verticalCenter: parent.verticalCenter
+        visible: root.selected && !root.overPaper
+        width: 4; height: parent.height - 2 * Style.gapM; radius: 2
+        color: Style.glow
+    }
+    Icon {
+        id: glyph
+        x: Style.gapM
+        anchors.verticalCenter: parent.verticalCenter
+        color: !root.selected ? root.soft : root.overPaper ? Style.accentDeep : Style.text
+    }
+    Column {
+        anchors {
+            left: parent.left; leftMargin: glyph.name === "" ? Style.gapM : Style.icon + 2 * Style.gapM
+            right: parent.right; rightMargin: trailing.name === "" ? Style.gapS : Style.icon + Style.gapM
+            verticalCenter: parent.verticalCenter
+        }
+        spacing: 2
+        Label { id: name; width: parent.width; font: Style.action; color: root.foreground }
+        Label { id: second; width: parent.width; visible: text !== ""; font: Style.caption; color: root.soft }
+    }
+    Icon {
+        id: trailing
+        anchors { right: parent.right; rightMargin: root.overPaper ? Style.gapM : Style.gapS; verticalCenter: parent.verticalCenter }
+        color: root.overPaper && root.selected ? Style.accentDeep : root.soft
+    }
+}

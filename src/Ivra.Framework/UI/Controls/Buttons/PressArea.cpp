@@ -1,0 +1,126 @@
+#include "Ivra.Framework/UI/Controls/Buttons/PressArea.h"
+
+#include "Ivra.Framework/UI/PointerExtensions.h"
+
+namespace Ivra::Framework::UI {
+
+PressArea::PressArea(QQuickItem* parent) : BoardInteractiveElement(parent) {
+  setAcceptTouchEvents(true);
+  setAcceptedMouseButtons(Qt::LeftButton);
+  setAcceptHoverEvents(true);
+  connect(this, &PressArea::rulesChanged, this, [this] {
+    if (!_isLongPressEnabled) _longPress.Stop();
+  });
+  connect(this, &PressArea::commandChanged, this, &PressArea::canExecuteChanged);
+}
+
+void PressArea::SetCommand(RelayCommand* command) {
+  if (_command == command) return;
+  if (_command) _command->disconnect(this);
+  _command = command;
+  if (command) connect(command, &RelayCommand::enabledChanged, this, &PressArea::canExecuteChanged);
+  Q_EMIT commandChanged();
+}
+
+void PressArea::click() {
+  if (!isEnabled()) return;
+  // A handler may take this button away, or give it to another row.
+  const QPointer<RelayCommand> command = _command;
+  const QVariant parameter = _commandParameter;
+  Q_EMIT clicked();
+  if (command && command->CanExecute(parameter)) command->Execute(parameter);
+}
+
+void PressArea::Cancel() {
+  letGo();
+  setHovered(false);
+  BoardInteractiveElement::Cancel();
+}
+
+void PressArea::touchEvent(QTouchEvent* event) {
+  if (event->type() == QEvent::TouchCancel) return touchUngrabEvent();
+  follow(*event);
+}
+
+void PressArea::touchUngrabEvent() {
+  if (_pointer && _pointer->IsFinger) letGo();
+}
+
+void PressArea::mouseUngrabEvent() {
+  if (_pointer && !_pointer->IsFinger) letGo();
+}
+
+void PressArea::follow(QPointerEvent& event) {
+  if (!_acceptsPen && IsPen(event)) return event.ignore();
+  event.accept();
+  for (const QEventPoint& point : event.points()) {
+    const Pointer pointer{event.pointingDevice(), point.id(), !event.isSinglePointEvent()};
+    if (point.state() == QEventPoint::Pressed && !_pointer) return press(pointer, point.position());
+    if (pointer != _pointer) continue;
+    if (point.state() != QEventPoint::Stationary) move(point.position());
+    if (point.state() == QEventPoint::Released) {
+      const bool isClick = _isPressed;
+      letGo();
+      if (isClick) click();
+    }
+    return;
+  }
+}
+
+void PressArea::press(Pointer pointer, QPointF position) {
+  _pointer = pointer;
+  setKeepTouchGrab(KeepsTouch());
+  setKeepMouseGrab(KeepsTouch());
+  if (_isLongPressEnabled && _longPressDurationMs > 0)
+    _longPress.StartRepeating(Milliseconds(_longPressDurationMs), [this] { Q_EMIT longPress(); });
+  setPressed(true);
+  Q_EMIT pointed(position);
+}
+
+void PressArea::move(QPointF position) {
+  const bool isInside = contains(position);
+  if (!isInside) _longPress.Stop();
+  setPressed(isInside || _holdsPress);
+  Q_EMIT pointed(position);
+}
+
+void PressArea::letGo() {
+  _pointer.reset();
+  _longPress.Stop();
+  setPressed(false);
+}
+
+void PressArea::hoverEnterEvent(QHoverEvent* event) {
+  setHovered(event->deviceType() != QInputDevice::DeviceType::TouchScreen && !IsPen(*event));
+  event->ignore();
+}
+
+void PressArea::hoverLeaveEvent(QHoverEvent* event) {
+  setHovered(false);
+  event->ignore();
+}
+
+void PressArea::keyPressEvent(QKeyEvent* event) {
+  const bool isClickKey =
+      event->key() == Qt::Key_Space || event->key() == Qt::Key_Return || event->key() == Qt::Key_Enter;
+  event->setAccepted(isClickKey && hasActiveFocus());
+  if (event->isAccepted() && !event->isAutoRepeat()) click();
+}
+
+void PressArea::itemChange(ItemChange change, const ItemChangeData& data) {
+  BoardInteractiveElement::itemChange(change, data);
+  if ((change == ItemEnabledHasChanged || change == ItemVisibleHasChanged) && !data.boolValue) {
+    letGo();
+    setHovered(false);
+  }
+}
+
+void PressArea::setPressed(bool isPressed) {
+  if (std::exchange(_isPressed, isPressed) != isPressed) Q_EMIT pressedChanged();
+}
+
+void PressArea::setHovered(bool isHovered) {
+  if (std::exchange(_isHovered, isHovered) != isHovered) Q_EMIT hoveredChanged();
+}
+
+}  // namespace Ivra::Framework::UI

@@ -1,0 +1,38 @@
+import QtQuick
+import Ivra.Framework.UI
+
+// A mark and its text. It only shows `checked`: whoever owns the value changes it, on `toggled`.
+Pressable {
+    id: root
+    property bool checked: false
+    property alias text: caption.text
+    property alias font: caption.font
+    property alias mark: markPlace.data
+    property int markWidth: Style.icon
+    readonly property color edge: overPaper ? Style.paperEdge : Style.textSoft
+    readonly property color markFill: overPaper ? Style.accent : Style.chosen
+    readonly property color markInk: overPaper ? Style.text : Style.panelDeep
+    signal toggled(bool checked)
+
+    implicitWidth: caption.x + (text === "" ? 0 : caption.implicitWidth + markPlace.x)
+    implicitHeight: Math.max(Style.touch, caption.implicitHeight + Style.gapM)
+    pressedScale: 1
+    accessibleName: text
+    Accessible.role: Accessible.CheckBox
+    Accessible.checkable: true
+    Accessible.checked: checked
+    Accessible.onToggleAction: click()
+    onClicked: toggled(!checked)
+
+    Item { id: markPlace; x: 12; width: root.markWidth; height: parent.height }
+    Label {
+        id: caption
+        x: root.markWidth + 2 * markPlace.x
+        anchors.verticalCenter: parent.verticalCenter
+        width: root.width - x
+        font: Style.action
+        color: root.overPaper ? Style.ink : Style.text
+        wrapMode: Text.Wrap
+        Accessible.ignored: true
+    }
+}

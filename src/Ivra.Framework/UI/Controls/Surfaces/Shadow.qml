@@ -1,0 +1,17 @@
+import QtQuick
+import Ivra.Framework.UI
+
+// One blurred nine-patch, scaled to the elevation: no layer and no blur at run time.
+// Declare it inside what casts it.
+BorderImage {
+    property real elevation: Style.raised
+
+    z: -1
+    anchors { centerIn: parent; verticalCenterOffset: elevation * 0.16 }
+    scale: elevation / 50
+    width: parent.width / scale + 120
+    height: parent.height / scale + 120
+    border { left: 120; top: 120; right: 120; bottom: 120 }
+    source: Qt.resolvedUrl("shadow.png")
+    opacity: 0.4
+}

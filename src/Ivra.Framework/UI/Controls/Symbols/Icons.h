@@ -1,0 +1,21 @@
+#pragma once
+#include <QtQml/qqmlregistration.h>
+#include <QObject>
+
+namespace Ivra::Framework::UI {
+
+/// Tells what an icon text stands for. Items and plug-ins name icons by code points, at which our font has other
+/// pictures: icons.tsv gives each its name in that font, or a path of our own.
+class Icons : public QObject {
+  Q_OBJECT
+  QML_ELEMENT
+  QML_SINGLETON
+
+ public:
+  /// A name in the icon font; empty for a path or a blank text.
+  Q_INVOKABLE static QString GlyphOf(const QString& text, const QString& fallback);
+  /// Path data; empty for a glyph or a blank text.
+  Q_INVOKABLE static QString PathOf(const QString& text);
+};
+
+}  // namespace Ivra::Framework::UI

@@ -1,0 +1,16 @@
+import QtQuick
+import Ivra.Framework.UI
+
+// The box of a text field or drop-down.
+Rectangle {
+    property bool overPaper: false
+    property bool active: false
+    property bool hasError: false
+
+    radius: Style.radiusControl
+    color: overPaper ? Style.paper : Style.wash
+    border.width: active || hasError ? 2 : 1
+    border.color: hasError ? (overPaper ? Style.danger : Style.dangerOnDark)
+                : active ? (overPaper ? Style.accent : Style.glow)
+                : overPaper ? Style.paperEdge : Style.alpha(Style.text, 0.45)
+}

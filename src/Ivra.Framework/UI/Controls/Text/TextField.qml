@@ -1,0 +1,64 @@
+import QtQuick
+import Ivra.Framework.UI
+
+// One line of text, and below it what is wrong with it.
+BoardInteractiveElement {
+    id: root
+    property alias text: input.text
+    property alias placeholder: hint.text
+    property alias icon: glyph.name
+    property alias error: message.text
+    property alias editing: input.focus
+    property alias input: input // for echoMode, validator, maximumLength, selectAll() and the like
+    property string accessibleName: placeholder
+    property bool overPaper: false
+    signal edited
+    signal accepted
+    signal editingFinished
+
+    implicitWidth: 360
+    implicitHeight: Style.control + (error === "" ? 0 : Style.gapS + message.height)
+    opacity: enabled ? 1 : Style.disabledOpacity
+    keepsMouse: text !== ""
+    onActiveFocusChanged: if (activeFocus) input.forceActiveFocus()
+
+    FieldFrame { id: frame; width: parent.width; height: Style.control; overPaper: root.overPaper; active: input.activeFocus; hasError: root.error !== "" }
+    Icon { id: glyph; x: Style.gapM; anchors.verticalCenter: frame.verticalCenter; color: hint.color }
+    TextInput {
+        id: input
+        anchors { fill: frame; leftMargin: root.icon === "" ? Style.gapM : Style.touch; rightMargin: Style.gapM }
+        containmentMask: root.inputMask
+        verticalAlignment: Text.AlignVCenter
+        clip: true
+        activeFocusOnTab: true
+        selectByMouse: true
+        font: Style.body
+        color: root.overPaper ? Style.ink : Style.text
+        selectionColor: Style.accent
+        selectedTextColor: Style.text
+        Accessible.role: Accessible.EditableText
+        Accessible.name: root.accessibleName
+        Accessible.description: root.error
+        Accessible.passwordEdit: echoMode !== TextInput.Normal
+        onTextEdited: root.edited()
+        onAccepted: root.accepted()
+        onEditingFinished: root.editingFinished()
+        CaretHandler { editor: input; enabled: root.takesInput }
+    }
+    Label {
+        id: hint
+        anchors.fill: input
+        verticalAlignment: Text.AlignVCenter
+        visible: input.displayText === ""
+        color: root.overPaper ? Style.inkSoft : Style.textSoft
+        Accessible.ignored: true
+    }
+    Label {
+        id: message
+        y: Style.control + Style.gapS
+        width: parent.width
+        wrapMode: Text.Wrap
+        font: Style.caption
+        color: root.overPaper ? Style.danger : Style.dangerOnDark
+    }
+}
