@@ -10,6 +10,10 @@ enum class BitmapRotation { None, Clockwise90Degrees, Clockwise180Degrees, Clock
 /// None for all but quarter turns.
 BitmapRotation ToBitmapRotation(int degrees);
 
+/// Both keep the proportions, and at least one pixel a side. The second never enlarges.
+QSize WithLongerSide(QSize size, int length);
+QSize FitWithin(QSize size, int maxSize);
+
 // For the pool. What is no picture fails with `InvalidDataException`.
 
 /// Upright by its orientation tag, then turned; premultiplied ARGB; made smaller to fit, never larger.
@@ -18,6 +22,7 @@ QImage DecodeImage(QIODevice& device, std::optional<int> maxSize = {}, int rotat
 QSize ReadImageSize(QIODevice& device);
 /// The longer side becomes exactly `maxSize`: a small picture is enlarged.
 QByteArray EncodePng(const QImage& image, std::optional<int> maxSize = {});
+/// What is transparent becomes white.
 QByteArray EncodeJpeg(const QImage& image, std::optional<int> maxSize = {}, double quality = 0.9);
 
 // The same from the home thread.

@@ -48,6 +48,9 @@ FilePath Resolve(const FilePath& folder, const QString& relative);
 /// The path itself if nothing has its name in any letter case, else the first free one of "a (1).txt", "a (2).txt"…
 FilePath UniquePath(const FilePath& wanted, bool isFolder, const QString& pattern = "{0} ({1})");
 
+/// Whether both lead to one name in one folder, by whatever links and letter case.
+bool IsSamePlace(const FilePath& a, const FilePath& b);
+
 QByteArray ReadAll(const FilePath& file);
 
 // Changing
@@ -65,6 +68,12 @@ enum class IfTaken {
   Replace,  ///< The old item goes only when the new is whole and flushed.
   Merge,    ///< Folders are joined, and files replaced.
 };
+
+/// An empty folder, in a folder that exists. It does not merge, and replaces no file.
+void CreateNewFolder(const FilePath& folder, IfTaken ifTaken);
+
+/// As `WriteSafely`, for a name that should be free.
+void WriteNew(const FilePath& file, const std::function<void(OpenFile&)>& write);
 
 /// Both are called on the copying thread. What they throw ends the copy.
 struct CopyProgress {

@@ -1,0 +1,110 @@
+#include "Ivra.Framework/Imaging/Imaging.h"
+
+#include <QBuffer>
+#include <QImageReader>
+#include <QImageWriter>
+#include <QPainter>
+
+namespace Ivra::Framework {
+namespace {
+
+/// What one decoded picture may take: enough for 130 million pixels.
+constexpr int largestPictureInMb = 512;
+
+void prepare(QImageReader& reader) {
+  [[maybe_unused]] static const bool isLimitSet = (QImageReader::setAllocationLimit(largestPictureInMb), true);
+  reader.setDecideFormatFromContent(true);
+  reader.setAutoTransform(true);
+}
+
+[[noreturn]] void failToRead(const QImageReader& reader) {
+  throw InvalidDataException("The picture could not be read: " + reader.errorString());
+}
+
+QByteArray encode(QImage image, std::optional<int> maxSize, const char* format, int quality) {
+  if (maxSize && !image.isNull())
+    image = image.scaled(WithLongerSide(image.size(), *maxSize), Qt::IgnoreAspectRatio, Qt::SmoothTransformation);
+  QBuffer buffer;
+  QImageWriter writer(&buffer, format);
+  writer.setQuality(quality);
+  if (!writer.write(image)) throw InvalidDataException("The picture could not be written: " + writer.errorString());
+  return buffer.data();
+}
+
+QImage onWhite(const QImage& image) {
+  if (!image.hasAlphaChannel()) return image;
+  QImage opaque(image.size(), QImage::Format_RGB32);
+  opaque.fill(Qt::white);
+  QPainter(&opaque).drawImage(opaque.rect(), image);
+  return opaque;
+}
+
+}  // namespace
+
+BitmapRotation ToBitmapRotation(int degrees) {
+  if (degrees % 90 != 0 || degrees <= -360 || degrees >= 360) return BitmapRotation::None;
+  return static_cast<BitmapRotation>((degrees + 360) % 360 / 90);
+}
+
+QSize WithLongerSide(QSize size, int length) {
+  const qint64 longer = std::max({size.width(), size.height(), 1});
+  const auto scaled = [&](qint64 side) { return static_cast<int>(std::max<qint64>(1, side * length / longer)); };
+  return {scaled(size.width()), scaled(size.height())};
+}
+
+QSize FitWithin(QSize size, int maxSize) {
+  return std::max(size.width(), size.height()) > maxSize ? WithLongerSide(size, maxSize) : size;
+}
+
+QImage DecodeImage(QIODevice& device, std::optional<int> maxSize, int rotation) {
+  QImageReader reader(&device);
+  prepare(reader);
+  if (const QSize size = reader.size(); maxSize && FitWithin(size, *maxSize) != size)
+    reader.setScaledSize(FitWithin(size, *maxSize));
+  QImage image = reader.read();
+  if (image.isNull()) failToRead(reader);
+  if (maxSize)  // Some formats tell their size only once they are read.
+    image = image.scaled(FitWithin(image.size(), *maxSize), Qt::IgnoreAspectRatio, Qt::SmoothTransformation);
+  image.convertTo(QImage::Format_ARGB32_Premultiplied);
+  return image.transformed(QTransform().rotate(90 * static_cast<int>(ToBitmapRotation(rotation))));
+}
+
+QSize ReadImageSize(QIODevice& device) {
+  QImageReader reader(&device);
+  prepare(reader);
+  if (const QSize size = reader.size(); !size.isEmpty())
+    return reader.transformation() & QImageIOHandler::TransformationRotate90 ? size.transposed() : size;
+  const QImage image = reader.read();
+  if (image.isNull()) failToRead(reader);
+  return image.size();
+}
+
+QByteArray EncodePng(const QImage& image, std::optional<int> maxSize) { return encode(image, maxSize, "png", -1); }
+
+QByteArray EncodeJpeg(const QImage& image, std::optional<int> maxSize, double quality) {
+  return encode(onWhite(image), maxSize, "jpeg", qRound(std::clamp(quality, 0.0, 1.0) * 100));
+}
+
+Task<QImage> DecodeImageAsync(std::shared_ptr<ByteStream> stream, std::optional<int> maxSize, int rotation) {
+  return ReadInBackground(std::move(stream), [=](QIODevice& device) { return DecodeImage(device, maxSize, rotation); });
+}
+
+Task<QByteArray> ToPngAsync(QImage image, std::optional<int> maxSize) {
+  return RunInBackground([=] { return EncodePng(image, maxSize); });
+}
+
+Task<QByteArray> ToJpegAsync(QImage image, std::optional<int> maxSize, double quality) {
+  return RunInBackground([=] { return EncodeJpeg(image, maxSize, quality); });
+}
+
+Task<> ToJpegAsync(QImage image, std::shared_ptr<IIvraFile> file, double quality) {
+  co_await file->WriteBytesAsync(co_await ToJpegAsync(image, std::nullopt, quality));
+}
+
+Task<> ToStreamAsync(QImage image, std::shared_ptr<ByteStream> target, std::optional<int> maxSize, bool png,
+                     double quality) {
+  co_await target->WriteAsync(co_await (png ? ToPngAsync(image, maxSize) : ToJpegAsync(image, maxSize, quality)));
+  co_await target->SetSizeAsync(target->Position());
+}
+
+}  // namespace Ivra::Framework

@@ -1,0 +1,154 @@
+#include "Ivra.Framework/Imaging/MediaProbe.h"
+
+#include <QScopeGuard>
+#include <QTransform>
+
+#include "Ivra.Framework/Imaging/Imaging.h"
+#include "Ivra.Framework/Imaging/Internal/AvLibraries.h"
+
+namespace Ivra::Framework {
+namespace {
+
+constexpr int bufferSize = 64 * 1024;
+/// A video that has shown no frame after so many packets will show none.
+constexpr int mostPackets = 2000;
+constexpr qint64 mostPixels = 130'000'000;
+
+int readFrom(void* device, uint8_t* buffer, int size) {
+  const qint64 count = static_cast<QIODevice*>(device)->read(reinterpret_cast<char*>(buffer), size);
+  return count > 0 ? static_cast<int>(count) : AVERROR_EOF;
+}
+
+int64_t seekIn(void* opaque, int64_t offset, int whence) {
+  auto& device = *static_cast<QIODevice*>(opaque);
+  if (whence & AVSEEK_SIZE) return device.size();
+  whence &= ~AVSEEK_FORCE;
+  offset += whence == SEEK_CUR ? device.pos() : whence == SEEK_END ? device.size() : 0;
+  return offset >= 0 && device.seek(offset) ? offset : -1;
+}
+
+/// An open video or sound.
+class Media {
+ public:
+  Media(const AvLibraries& av, QIODevice& device) : _av(av) {
+    _io = av.avio_alloc_context(static_cast<uint8_t*>(av.av_malloc(bufferSize)), bufferSize, 0, &device, readFrom,
+                                nullptr, seekIn);
+    _format = av.avformat_alloc_context();
+    _format->pb = _io;
+    _format->protocol_whitelist = av.av_strdup("none");  // A playlist that poses as a video opens nothing else.
+    if (av.avformat_open_input(&_format, "", nullptr, nullptr) == 0 &&
+        av.avformat_find_stream_info(_format, nullptr) < 0)
+      av.avformat_close_input(&_format);
+  }
+  Media(const Media&) = delete;
+  ~Media() {
+    _av.avformat_close_input(&_format);
+    _av.av_freep(&_io->buffer);
+    _av.avio_context_free(&_io);
+  }
+
+  std::optional<MediaFacts> Facts() const {
+    if (!_format || isStillPicture()) return std::nullopt;
+    MediaFacts facts{.Duration = std::chrono::milliseconds(std::max<int64_t>(0, _format->duration / 1000)),
+                     .HasSound = best(AVMEDIA_TYPE_AUDIO) != nullptr};
+    if (AVStream* video = best(AVMEDIA_TYPE_VIDEO); video && !isCover(*video))
+      facts.VideoSize = turnOf(*video) % 180 == 0 ? sizeOf(*video) : sizeOf(*video).transposed();
+    return facts;
+  }
+
+  std::optional<QImage> Still(int maxSize) {
+    AVStream* const video = _format ? best(AVMEDIA_TYPE_VIDEO) : nullptr;
+    if (!video || sizeOf(*video).isEmpty()) return std::nullopt;
+    if (!isCover(*video) && _format->duration > 0) {  // The very first frame is often black.
+      const int64_t start = _format->start_time == AV_NOPTS_VALUE ? 0 : _format->start_time;
+      _av.av_seek_frame(_format, -1, start + _format->duration / 10, AVSEEK_FLAG_BACKWARD);
+    }
+    AVFrame* frame = _av.av_frame_alloc();
+    const QScopeGuard freeing([&] { _av.av_frame_free(&frame); });
+    if (!decodeNext(*video, *frame)) return std::nullopt;
+    const QImage image = toImage(*frame, FitWithin(sizeOf(*video), maxSize));
+    if (image.isNull()) return std::nullopt;
+    return image.transformed(QTransform().rotate(turnOf(*video)));
+  }
+
+ private:
+  static bool isCover(const AVStream& stream) { return stream.disposition & AV_DISPOSITION_ATTACHED_PIC; }
+  bool isStillPicture() const { return QByteArrayView(_format->iformat->name).endsWith("_pipe"); }
+
+  AVStream* best(AVMediaType type) const {
+    const int index = _av.av_find_best_stream(_format, type, -1, -1, nullptr, 0);
+    return index >= 0 ? _format->streams[index] : nullptr;
+  }
+
+  /// In square pixels, before it is turned.
+  QSize sizeOf(AVStream& video) const {
+    const AVRational pixel = _av.av_guess_sample_aspect_ratio(_format, &video, nullptr);
+    const double stretch = pixel.num > 0 && pixel.den > 0 ? std::clamp(av_q2d(pixel), 0.1, 10.0) : 1.0;
+    return {qRound(std::min(video.codecpar->width, 1 << 16) * stretch), video.codecpar->height};
+  }
+
+  /// Clockwise degrees, in quarter turns.
+  int turnOf(const AVStream& video) const {
+    const uint8_t* matrix = _av.av_stream_get_side_data(&video, AV_PKT_DATA_DISPLAYMATRIX, nullptr);
+    const double degrees = matrix ? -_av.av_display_rotation_get(reinterpret_cast<const int32_t*>(matrix)) : 0;
+    return std::isfinite(degrees) ? qRound(degrees / 90) * 90 : 0;
+  }
+
+  bool decodeNext(const AVStream& video, AVFrame& frame) {
+    const AVCodec* codec = _av.avcodec_find_decoder(video.codecpar->codec_id);
+    if (!codec) return false;
+    AVCodecContext* decoder = _av.avcodec_alloc_context3(codec);
+    AVPacket* packet = _av.av_packet_alloc();
+    const QScopeGuard freeing([&] {
+      _av.av_packet_free(&packet);
+      _av.avcodec_free_context(&decoder);
+    });
+    decoder->max_pixels = mostPixels;
+    if (_av.avcodec_parameters_to_context(decoder, video.codecpar) < 0 ||
+        _av.avcodec_open2(decoder, codec, nullptr) < 0)
+      return false;
+    for (int count = 0; count < mostPackets && _av.av_read_frame(_format, packet) == 0; ++count) {
+      if (packet->stream_index == video.index) _av.avcodec_send_packet(decoder, packet);
+      _av.av_packet_unref(packet);
+      if (_av.avcodec_receive_frame(decoder, &frame) == 0) return true;
+    }
+    _av.avcodec_send_packet(decoder, nullptr);  // Asks for the frames that it holds back.
+    return _av.avcodec_receive_frame(decoder, &frame) == 0;
+  }
+
+  QImage toImage(const AVFrame& frame, QSize size) const {
+    SwsContext* const scaler =
+        _av.sws_getContext(frame.width, frame.height, static_cast<AVPixelFormat>(frame.format), size.width(),
+                           size.height(), AV_PIX_FMT_RGB32, SWS_AREA | SWS_FULL_CHR_H_INT, nullptr, nullptr, nullptr);
+    const QScopeGuard freeing([&] { _av.sws_freeContext(scaler); });
+    QImage padded(size.width() + 64, size.height() + 1, QImage::Format_ARGB32);  // The scaler writes whole vectors.
+    if (!scaler || padded.isNull()) return {};
+
+    const int unnamedColors = frame.height >= 720 ? SWS_CS_ITU709 : SWS_CS_DEFAULT;
+    const int* colors =
+        _av.sws_getCoefficients(frame.colorspace == AVCOL_SPC_UNSPECIFIED ? unnamedColors : frame.colorspace);
+    _av.sws_setColorspaceDetails(scaler, colors, frame.color_range == AVCOL_RANGE_JPEG, colors, 1, 0, 1 << 16, 1 << 16);
+    uint8_t* const planes[4] = {padded.bits()};
+    const int strides[4] = {static_cast<int>(padded.bytesPerLine())};
+    _av.sws_scale(scaler, frame.data, frame.linesize, 0, frame.height, planes, strides);
+    return padded.copy(QRect({}, size)).convertToFormat(QImage::Format_ARGB32_Premultiplied);
+  }
+
+  const AvLibraries& _av;
+  AVIOContext* _io = nullptr;
+  AVFormatContext* _format = nullptr;  // Null where it could not be opened.
+};
+
+}  // namespace
+
+std::optional<MediaFacts> ReadMediaFacts(QIODevice& device) {
+  const AvLibraries* av = AvLibraries::Get();
+  return av ? Media(*av, device).Facts() : std::nullopt;
+}
+
+std::optional<QImage> ReadMediaStill(QIODevice& device, int maxSize) {
+  const AvLibraries* av = AvLibraries::Get();
+  return av ? Media(*av, device).Still(maxSize) : std::nullopt;
+}
+
+}  // namespace Ivra::Framework

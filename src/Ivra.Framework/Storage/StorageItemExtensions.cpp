@@ -1,0 +1,77 @@
+#include "Ivra.Framework/Storage/StorageItemExtensions.h"
+
+#include "Ivra.Framework/Storage/Disk/Disk.h"
+#include "Ivra.Framework/Storage/Internal/RelativeWalk.h"
+#include "Ivra.Framework/Storage/Tools.h"
+
+namespace Ivra::Framework {
+
+Task<std::shared_ptr<IIvraFile>> TryGetFileFromRelativePathAsync(std::shared_ptr<IIvraFolder> folder,
+                                                                 QString relativePath) {
+  QStringList names = SplitPath(relativePath);
+  if (names.isEmpty()) throw InvalidOperationException("The path of the file to be found is empty.");
+  const QString name = names.takeLast();
+  folder = co_await WalkAsync(folder, names);
+  co_return folder ? co_await folder->TryGetFileAsync(name) : nullptr;
+}
+
+Task<std::shared_ptr<IIvraFolder>> TryGetFolderFromRelativePathAsync(std::shared_ptr<IIvraFolder> folder,
+                                                                     QString relativePath) {
+  try {
+    co_return co_await WalkAsync(folder, SplitPath(relativePath));
+  } catch (const Exception&) {
+    co_return nullptr;
+  }
+}
+
+QString GetRelativePathTo(const IIvraStoreItem& root, const IIvraStoreItem& item) {
+  return Tools::GetRelativePath(root.Path().ToString(), item.Path().ToString());
+}
+
+GroupsAndName GetGroupsAndName(const IIvraStoreItem& item) {
+  QString name = item.Name().trimmed();
+  while (name.endsWith(',')) name = name.chopped(1).trimmed();
+  QStringList groups = name.split(',', Qt::SkipEmptyParts);
+  if (groups.size() < 2) return {{}, name};
+  name = groups.takeLast();
+  for (QString& group : groups) group = Tools::GetFriendlyName(group.trimmed(), item.Path());
+  return {groups, name};
+}
+
+QString GetFriendlyNameWithoutGroups(const IIvraStoreItem& item, const std::optional<QString>& extension) {
+  const QString name = item.Name().contains(',') ? GetGroupsAndName(item).Name : item.Name();
+  return name.isEmpty() ? name : Tools::GetFriendlyName(name, item.Path(), extension);
+}
+
+Task<std::vector<std::pair<QString, QString>>> ReadAsKeyValuePairsAsync(std::shared_ptr<IIvraFile> file) {
+  std::vector<std::pair<QString, QString>> pairs;
+  if (!file) co_return pairs;
+  for (const QString& line : co_await file->ReadLinesAsync())
+    if (const qsizetype sign = line.indexOf('='); sign > 0 && sign < line.size() - 1)
+      pairs.emplace_back(line.left(sign).trimmed(), line.mid(sign + 1).trimmed());
+  co_return pairs;
+}
+
+Task<std::vector<std::optional<QByteArray>>> ReadManyAsync(std::vector<std::shared_ptr<IIvraFile>> files) {
+  std::vector<std::optional<FilePath>> paths;
+  std::vector<std::pair<size_t, Task<QByteArray>>> others;
+  for (const auto& file : files) {
+    paths.push_back(file ? file->DiskPath() : std::nullopt);
+    if (file && !paths.back()) others.emplace_back(paths.size() - 1, file->ReadBytesAsync());
+  }
+  auto contents = co_await RunInBackground([paths = std::move(paths)] {
+    std::vector<std::optional<QByteArray>> read(paths.size());
+    for (size_t i = 0; i < paths.size(); ++i) try {
+        if (paths[i]) read[i] = Disk::ReadAll(*paths[i]);
+      } catch (const IOException&) {
+      }
+    return read;
+  });
+  for (const auto& [index, reading] : others) try {
+      contents[index] = co_await reading;
+    } catch (const Exception&) {
+    }
+  co_return contents;
+}
+
+}  // namespace Ivra::Framework

@@ -1,0 +1,51 @@
+#include "Ivra.Framework/Storage/Streams/FileStream.h"
+
+#include "Ivra.Framework/Core/Ownership.h"
+
+namespace Ivra::Framework {
+namespace {
+
+BlockingReader readerOf(std::shared_ptr<Disk::OpenFile> file, qint64 size) {
+  return {size, [file = std::move(file)](qint64 offset, qint64 count) { return file->ReadAt(offset, count); }};
+}
+
+}  // namespace
+
+Task<std::shared_ptr<ByteStream>> FileStream::OpenAsync(FilePath path, Disk::OpenFile::Mode mode) {
+  const auto [file, size] = co_await RunInBackground([path, mode] {
+    const auto opened = std::make_shared<Disk::OpenFile>(path, mode);
+    return std::pair(opened, opened->Size());
+  });
+  co_return std::make_shared<FileStream>(file, size, mode != Disk::OpenFile::Mode::Read);
+}
+
+Task<> FileStream::SetSizeAsync(qint64 size) {
+  const auto self = SharedFrom(this);
+  if (!_isWritable) co_return co_await ByteStream::SetSizeAsync(size);
+  co_await RunInBackground([file = _file, size] { file->Resize(size); });
+  _size = size;
+}
+
+Task<> FileStream::FlushAsync() {
+  return _isWritable ? RunInBackground([file = _file] { file->Flush(); }) : CompletedTask();
+}
+
+BlockingReader FileStream::Blocking() { return readerOf(_file, _size); }
+
+Task<QByteArray> FileStream::ReadRangeAsync(qint64 offset, qint64 count, std::stop_token) {
+  return RunInBackground([file = _file, offset, count] { return file->ReadAt(offset, count); });
+}
+
+Task<> FileStream::WriteRangeAsync(qint64 offset, QByteArray bytes) {
+  const auto self = SharedFrom(this);
+  if (!_isWritable) co_return co_await ByteStream::WriteRangeAsync(offset, bytes);
+  co_await RunInBackground([file = _file, offset, bytes] { file->WriteAt(offset, bytes); });
+  if (!bytes.isEmpty()) _size = std::max(_size, offset + bytes.size());
+}
+
+BlockingReader OpenBlocking(const FilePath& path) {
+  const auto file = std::make_shared<Disk::OpenFile>(path, Disk::OpenFile::Mode::Read);
+  return readerOf(file, file->Size());
+}
+
+}  // namespace Ivra::Framework

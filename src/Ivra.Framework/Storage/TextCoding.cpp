@@ -1,0 +1,25 @@
+#include "Ivra.Framework/Storage/TextCoding.h"
+
+#include <QStringConverter>
+
+namespace Ivra::Framework {
+
+QString DecodeText(const QByteArray& bytes) {
+  const auto encoding = QStringConverter::encodingForData(bytes).value_or(QStringConverter::Utf8);
+  return QStringDecoder(encoding, QStringConverter::Flag::Stateless).decode(bytes);
+}
+
+QByteArray EncodeText(const QString& text, UnicodeEncoding encoding) {
+  if (encoding == UnicodeEncoding::Utf8) return text.toUtf8();
+  QStringEncoder encoder(encoding == UnicodeEncoding::Utf16LE ? QStringConverter::Utf16LE : QStringConverter::Utf16BE);
+  const QString marked = QChar(QChar::ByteOrderMark) + text;
+  return encoder.encode(marked);
+}
+
+QStringList SplitLines(QString text) {
+  QStringList lines = text.replace("\r\n", "\n").replace('\r', '\n').split('\n');
+  if (lines.last().isEmpty()) lines.removeLast();
+  return lines;
+}
+
+}  // namespace Ivra::Framework

@@ -1,0 +1,67 @@
+#include "Ivra.Framework/Storage/Tools.h"
+
+#include <algorithm>
+
+#include "Ivra.Framework/Core/Text/StringExtensions.h"
+
+namespace Ivra::Framework::Tools {
+namespace {
+
+bool isSortDigit(QChar c) { return c >= '0' && c <= '9'; }
+bool isAnyDigit(QChar c) { return c.isDigit(); }
+bool isSeparator(QChar c) { return QStringView(u" -._").contains(c); }
+
+qsizetype countLeading(QStringView text, bool (*is)(QChar)) {
+  return std::find_if_not(text.begin(), text.end(), is) - text.begin();
+}
+qsizetype countTrailing(QStringView text, bool (*is)(QChar)) {
+  return std::find_if_not(text.rbegin(), text.rend(), is) - text.rbegin();
+}
+
+}  // namespace
+
+QString GetSafeFilename(QString name, int maxLength) {
+  if (maxLength > 0) name = Truncate(name, maxLength, QChar(u'…'));
+  if (name.count('.') == name.size()) return name.fill('_');
+  for (QChar& c : name)
+    if (c.unicode() < 0x20 || QStringView(u"\"*/:<>?\\|").contains(c)) c = '_';
+  return name;
+}
+
+std::optional<int> GetSortNumber(const QString& name) {
+  const QString stem = StemOf(name);
+  if (const qsizetype digits = countLeading(stem.left(2), isSortDigit)) return stem.left(digits).toInt();
+  if (const qsizetype digits = countTrailing(stem.right(2), isSortDigit)) return stem.right(digits).toInt();
+  return std::nullopt;
+}
+
+QString NormalizeSortNumber(const QString& text, int width) {
+  const auto padded = [&](const QString& digits) {
+    return digits.isEmpty() ? digits : digits.rightJustified(width, '0');
+  };
+  const qsizetype leading = countLeading(text, isAnyDigit);
+  const QString rest = text.mid(leading);
+  const qsizetype trailing = countTrailing(rest, isAnyDigit);
+  return padded(text.left(leading)) + rest.chopped(trailing) + padded(rest.right(trailing));
+}
+
+QString GetFriendlyName(const QString& name, const FilePath& path, const std::optional<QString>& extension) {
+  QString rest = extension ? name.left(std::max<qsizetype>(0, name.size() - extension->size() - 1)) : StemOf(name);
+  rest.remove(0, countLeading(rest, isSortDigit));
+  return rest.isEmpty() ? path.Stem() : rest.mid(countLeading(rest, isSeparator));
+}
+
+QString GetRelativePath(const QString& rootPath, const QString& path) {
+  const QStringList root = SplitPath(rootPath);
+  const QStringList names = SplitPath(path);
+  if (root.isEmpty() || names.isEmpty()) return names.join('/');
+  if (root == names) return names.last();
+
+  const auto isSame = [](const QString& a, const QString& b) { return a.compare(b, Qt::CaseInsensitive) == 0; };
+  if (std::ranges::equal(root, names, isSame)) return {};
+  const qsizetype shared =
+      std::mismatch(root.begin(), root.end() - 1, names.begin(), names.end() - 1, isSame).first - root.begin();
+  return QString("../").repeated(root.size() - 1 - shared) + names.mid(shared).join('/');
+}
+
+}  // namespace Ivra::Framework::Tools
