@@ -3,6 +3,8 @@
 
 function(_ivra_compile target headers)
   set_target_properties(${target} PROPERTIES AUTOMOC ON AUTOMOC_EXECUTABLE ${CMAKE_SOURCE_DIR}/cmake/moc)
+  # moc runs again only when a file that it knows has changed. New files arrive by configuring, so start afresh then.
+  file(REMOVE ${CMAKE_CURRENT_BINARY_DIR}/${target}_autogen/timestamp)
   target_precompile_headers(${target} REUSE_FROM Ivra_${headers}Headers)
 endfunction()
 
