@@ -6,16 +6,17 @@ extern "C" {
 #include <libswscale/swscale.h>
 }
 
-#define IVRA_AV_FUNCTIONS(X)                                                                                         \
-  X(av_display_rotation_get)                                                                                         \
-  X(av_find_best_stream) X(av_frame_alloc) X(av_frame_free) X(av_freep) X(av_guess_sample_aspect_ratio)              \
-      X(av_log_set_level) X(av_malloc) X(av_packet_alloc) X(av_packet_free) X(av_packet_unref) X(av_read_frame)      \
-          X(av_seek_frame) X(av_stream_get_side_data) X(avcodec_alloc_context3) X(avcodec_find_decoder)              \
-              X(avcodec_free_context) X(avcodec_open2) X(avcodec_parameters_to_context) X(avcodec_receive_frame)     \
-                  X(avcodec_send_packet) X(avformat_alloc_context) X(avformat_close_input)                           \
-                      X(avformat_find_stream_info) X(avformat_open_input) X(avio_alloc_context) X(avio_context_free) \
-                          X(av_strdup) X(sws_freeContext) X(sws_getCoefficients) X(sws_getContext) X(sws_scale)      \
-                              X(sws_setColorspaceDetails)
+// clang-format off
+#define IVRA_AV_FUNCTIONS(X) \
+  X(av_display_rotation_get) X(av_find_best_stream) X(av_frame_alloc) X(av_frame_free) X(av_freep) \
+  X(av_guess_sample_aspect_ratio) X(av_log_set_level) X(av_malloc) X(av_packet_alloc) X(av_packet_free) \
+  X(av_packet_unref) X(av_read_frame) X(av_seek_frame) X(av_strdup) X(av_stream_get_side_data) \
+  X(avcodec_alloc_context3) X(avcodec_find_decoder) X(avcodec_free_context) X(avcodec_open2) \
+  X(avcodec_parameters_to_context) X(avcodec_receive_frame) X(avcodec_send_packet) X(avformat_alloc_context) \
+  X(avformat_close_input) X(avformat_find_stream_info) X(avformat_open_input) X(avio_alloc_context) \
+  X(avio_context_free) X(sws_freeContext) X(sws_getCoefficients) X(sws_getContext) X(sws_scale) \
+  X(sws_setColorspaceDetails)
+// clang-format on
 
 namespace Ivra::Framework {
 
