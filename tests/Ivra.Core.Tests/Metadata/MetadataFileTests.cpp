@@ -1,0 +1,59 @@
+#include <gmock/gmock.h>
+
+#include "Ivra.Core/Metadata/DataContainerExtensions.h"
+#include "Ivra.Core/Metadata/EncodingHelper.h"
+#include "Support/LogRecorder.h"
+#include "Support/TempFolder.h"
+#include "Support/Waiting.h"
+
+namespace Ivra::Core {
+namespace {
+
+using namespace Testing;
+using testing::ElementsAre, testing::IsEmpty;
+
+TEST(MetadataFile, ReplacesTheOwnValuesUnlessItIsMalformed) {
+  const TempFolder folder;
+  folder.Write("good.json", R"({"name":"Bikes", "*":{"loop":true}})");
+  folder.Write("bad.json", R"({"name":)");
+  const auto data = std::make_shared<MetadataContainer>(JsonObject{{"old", 1}});
+
+  WaitFor(SetJsonObjectAsync(data, folder.File("good.json")));
+  EXPECT_THROW(WaitFor(SetJsonObjectAsync(data, folder.File("bad.json"))), JsonException);
+  EXPECT_THAT(data->Keys(), ElementsAre("name"));
+  EXPECT_TRUE(data->GetValue<bool>("loop"));
+}
+
+TEST(EncodingHelper, ReadsLinesInTheCharacterSetOfTheirAuthor) {
+  const QString french =
+      "Le vélo préféré de la fenêtre a été vendu à un élève très âgé, près de la forêt où il a dîné.";
+  const struct {
+    const char* Why;
+    QByteArray Bytes;
+    QStringList Lines;
+  } cases[] = {
+      {"empty", "", {}},
+      {"every line end", "a\r\nb\nc\rd\n", {"a", "b", "c", "d"}},
+      {"a mark is no text", "\xEF\xBB\xBFvélo", {"vélo"}},
+      {"UTF-16", QByteArray("\xFF\xFE\xE9\0\n\0b\0", 8), {"é", "b"}},
+      {"Western European", french.toLatin1(), {french}},
+      {"too short to tell", "1;\xE9", {"1;é"}},
+      {"Japanese",
+       QByteArray("\x82\xB1\x82\xF1\x82\xC9\x82\xBF\x82\xCD").repeated(8),
+       {QString("こんにちは").repeated(8)}},
+  };
+  const TempFolder folder;
+  for (const auto& c : cases) {
+    folder.Write("data.csv", c.Bytes);
+    EXPECT_EQ(WaitFor(EncodingHelper::GetStringsAsync(folder.File("data.csv"))), c.Lines) << c.Why;
+  }
+}
+
+TEST(EncodingHelper, LogsAFileThatCannotBeRead) {
+  const LogRecorder log;
+  EXPECT_THAT(WaitFor(EncodingHelper::GetStringsAsync(TempFolder().File("gone.csv"))), IsEmpty());
+  EXPECT_TRUE(log.Contains("Error reading text file "));
+}
+
+}  // namespace
+}  // namespace Ivra::Core
