@@ -46,7 +46,7 @@ void Inherited(benchmark::State& state) {
   for (auto _ : state)
     if (levels.back().Data.GetValue<int>("video.volume") != 2) state.SkipWithError("wrong value");
 }
-BENCHMARK(Inherited);
+BENCHMARK(Inherited)->Repetitions(5);
 
 void Missing(benchmark::State& state) {
   const auto levels = Tree();

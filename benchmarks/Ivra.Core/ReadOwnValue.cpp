@@ -14,14 +14,14 @@ void Ours(benchmark::State& state) {
   data.SetJsonObject(QString(Text));
   for (auto _ : state) benchmark::DoNotOptimize(data.GetValue<int>("video.bar.height"));
 }
-BENCHMARK(Ours);
+BENCHMARK(Ours)->Repetitions(5);
 
 void KnownNames(benchmark::State& state) {
   const auto data = nlohmann::ordered_json::parse(Text);
   const std::string video = "video", bar = "bar", height = "height";
   for (auto _ : state) benchmark::DoNotOptimize(data[video][bar][height].get<int>());
 }
-BENCHMARK(KnownNames);
+BENCHMARK(KnownNames)->Repetitions(5);
 
 const Promise promise("reading an own value by a dotted key", Ratio("Ours", "KnownNames"), AtMost(3));
 

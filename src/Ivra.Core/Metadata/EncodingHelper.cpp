@@ -14,6 +14,7 @@ constexpr Logger logger{"EncodingHelper"};
 
 constexpr int LeastConfidence = 50;  // Of 100.
 constexpr qsizetype SampleSize = 1 << 20;
+constexpr qsizetype LeastSample = 32;  // The detector is sure of anything in a few bytes.
 
 std::string DetectCharacterSet(const QByteArray& bytes) {
   UErrorCode status = U_ZERO_ERROR;
@@ -22,7 +23,7 @@ std::string DetectCharacterSet(const QByteArray& bytes) {
   const UCharsetMatch* match = ucsdet_detect(detector.getAlias(), &status);
   if (U_FAILURE(status))
     logger.Error(QString("Error detecting charset: ") + u_errorName(status));
-  else if (match && ucsdet_getConfidence(match, &status) >= LeastConfidence)
+  else if (match && bytes.size() >= LeastSample && ucsdet_getConfidence(match, &status) >= LeastConfidence)
     return ucsdet_getName(match, &status);
   return bytes.isValidUtf8() ? "utf-8" : "windows-1252";
 }

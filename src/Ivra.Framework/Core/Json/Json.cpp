@@ -41,6 +41,19 @@ const Json& Null() {
 
 }  // namespace
 
+template <auto areSame>
+qsizetype JsonObject::firstIndexOf(QStringView name) const {
+  if (Size() <= SmallObject) {
+    for (const JsonMember& member : *this)
+      if (areSame(member.Name, name)) return &member - begin();
+    return Absent;
+  }
+  qsizetype first = Absent;
+  for (auto [place, last] = _index.equal_range(FoldedHash(name)); place != last; ++place)
+    if ((first == Absent || *place < first) && areSame(_members[*place].Name, name)) first = *place;
+  return first;
+}
+
 JsonObject::JsonObject(std::initializer_list<JsonMember> members) {
   for (const auto& [name, value] : members) Set(name, value);
 }
@@ -114,27 +127,11 @@ bool JsonObject::operator==(const JsonObject& other) const {
 }
 
 qsizetype JsonObject::indexOf(QStringView name) const {
-  qsizetype first = Absent;
-  const auto isExact = [&](qsizetype index) {
-    const QString& candidate = _members[index].Name;
-    if (AreEqual(candidate, name)) return true;
-    if ((first == Absent || index < first) && AreEqualInAnyCase(candidate, name)) first = index;
-    return false;
-  };
-  if (Size() <= SmallObject) {
-    for (qsizetype index = 0; index < Size(); ++index)
-      if (isExact(index)) return index;
-  } else {
-    for (auto [place, last] = _index.equal_range(FoldedHash(name)); place != last; ++place)
-      if (isExact(*place)) return *place;
-  }
-  return first;
+  const qsizetype index = exactIndexOf(name);
+  return index != Absent ? index : firstIndexOf<AreEqualInAnyCase>(name);
 }
 
-qsizetype JsonObject::exactIndexOf(QStringView name) const {
-  const qsizetype index = indexOf(name);
-  return index != Absent && AreEqual(_members[index].Name, name) ? index : Absent;
-}
+qsizetype JsonObject::exactIndexOf(QStringView name) const { return firstIndexOf<AreEqual>(name); }
 
 void JsonObject::append(QString name, Json value) {
   _members.append({std::move(name), std::move(value)});

@@ -60,6 +60,8 @@ class JsonObject {
  private:
   static constexpr qsizetype Absent = -1;
 
+  template <auto areSame>
+  qsizetype firstIndexOf(QStringView name) const;
   qsizetype indexOf(QStringView name) const;
   qsizetype exactIndexOf(QStringView name) const;
   void append(QString name, Json value);
