@@ -2,6 +2,7 @@
 
 #include "Ivra.Framework/Storage/Disk/Disk.h"
 #include "Ivra.Framework/Storage/Internal/RelativeWalk.h"
+#include "Ivra.Framework/Storage/TextCoding.h"
 #include "Ivra.Framework/Storage/Tools.h"
 
 namespace Ivra::Framework {
@@ -43,13 +44,16 @@ QString GetFriendlyNameWithoutGroups(const IIvraStoreItem& item, const std::opti
   return name.isEmpty() ? name : Tools::GetFriendlyName(name, item.Path(), extension);
 }
 
-Task<std::vector<std::pair<QString, QString>>> ReadAsKeyValuePairsAsync(std::shared_ptr<IIvraFile> file) {
+std::vector<std::pair<QString, QString>> ParseKeyValueLines(const QString& text) {
   std::vector<std::pair<QString, QString>> pairs;
-  if (!file) co_return pairs;
-  for (const QString& line : co_await file->ReadLinesAsync())
+  for (const QString& line : SplitLines(text))
     if (const qsizetype sign = line.indexOf('='); sign > 0 && sign < line.size() - 1)
       pairs.emplace_back(line.left(sign).trimmed(), line.mid(sign + 1).trimmed());
-  co_return pairs;
+  return pairs;
+}
+
+Task<std::vector<std::pair<QString, QString>>> ReadAsKeyValuePairsAsync(std::shared_ptr<IIvraFile> file) {
+  co_return ParseKeyValueLines(file ? co_await file->ReadTextAsync() : QString());
 }
 
 Task<std::vector<std::optional<QByteArray>>> ReadManyAsync(std::vector<std::shared_ptr<IIvraFile>> files) {

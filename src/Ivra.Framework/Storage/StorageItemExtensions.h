@@ -23,7 +23,9 @@ struct GroupsAndName {
 GroupsAndName GetGroupsAndName(const IIvraStoreItem& item);
 QString GetFriendlyNameWithoutGroups(const IIvraStoreItem& item, const std::optional<QString>& extension = {});
 
-/// The lines of the form "key = value", in order, both sides trimmed. None for a null file.
+/// The lines of the form "key = value", in order, both sides trimmed.
+std::vector<std::pair<QString, QString>> ParseKeyValueLines(const QString& text);
+/// None for a null file.
 Task<std::vector<std::pair<QString, QString>>> ReadAsKeyValuePairsAsync(std::shared_ptr<IIvraFile> file);
 
 /// The content of many small files, in their order; nothing for one that cannot be read.

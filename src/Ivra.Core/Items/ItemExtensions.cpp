@@ -1,0 +1,49 @@
+#include "Ivra.Core/Items/ItemExtensions.h"
+
+#include "Ivra.Core/Metadata/DefaultMetadata.h"
+#include "Ivra.Core/Resources/Resource.h"
+
+namespace Ivra::Core {
+namespace {
+
+constexpr QStringView PublicWebUrlDataKey = u"publicWebUrlDataKey";
+
+void Collect(const Item& item, const std::function<Item::List(const Item&)>& contentOf, Item::List& all) {
+  for (auto& child : contentOf(item)) {
+    Collect(*child, contentOf, all);
+    all.push_back(std::move(child));
+  }
+}
+
+}  // namespace
+
+Item::List AllItems(const Item& item, const std::function<Item::List(const Item&)>& contentOf) {
+  Item::List all;
+  Collect(item, contentOf, all);
+  return all;
+}
+
+bool IsBackground(const Item& item, const QString& name) { return item.Resource() && item.Resource()->IsNamed(name); }
+
+bool HasBackgroundName(const Item& item) {
+  return item.Resource() &&
+         item.Resource()->StoreName.startsWith(DefaultMetadata::Background.StoreName(), Qt::CaseInsensitive);
+}
+
+std::optional<QString> GetPublicWebUrlDataKey(const Item& item) {
+  return item.Metadata().TryGetValue<QString>(PublicWebUrlDataKey);
+}
+
+bool HasPublicWebUrlDataKey(const Item& item) { return item.Metadata().HasValue(PublicWebUrlDataKey); }
+
+bool HasPublicWebUrl(const Item& item) { return !item.PublicWebUrl().isEmpty() || HasPublicWebUrlDataKey(item); }
+
+std::optional<QUrl> TryGetPublicWebUrlData(const Item& item, const MetadataContainer* instanceData) {
+  if (QUrl own = item.PublicWebUrl(); !own.isEmpty()) return own;
+  const std::optional<QString> key = GetPublicWebUrlDataKey(item);
+  if (!key || !instanceData) return std::nullopt;
+  const QUrl url(instanceData->GetValue<QString>(*key));
+  return url.isValid() && !url.isRelative() ? std::optional(url) : std::nullopt;
+}
+
+}  // namespace Ivra::Core

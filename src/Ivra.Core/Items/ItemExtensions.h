@@ -1,0 +1,21 @@
+#pragma once
+#include "Ivra.Core/Items/Item.h"
+
+namespace Ivra::Core {
+
+/// All that `contentOf` leads to from the item, each after its own descendants.
+Item::List AllItems(const Item& item, const std::function<Item::List(const Item&)>& contentOf);
+
+/// Whether its file or folder has that name, in any letter case.
+bool IsBackground(const Item& item, const QString& name = "_background");
+/// Also true for the backgrounds made for one aspect ratio.
+bool HasBackgroundName(const Item& item);
+
+// An item names its online copy, or the key of the instance data in which that address is kept.
+
+std::optional<QString> GetPublicWebUrlDataKey(const Item& item);
+bool HasPublicWebUrlDataKey(const Item& item);
+bool HasPublicWebUrl(const Item& item);
+std::optional<QUrl> TryGetPublicWebUrlData(const Item& item, const MetadataContainer* instanceData);
+
+}  // namespace Ivra::Core

@@ -1,0 +1,77 @@
+#include "Ivra.Core/Resources/Resource.h"
+
+#include "Ivra.Core/Metadata/EncodingHelper.h"
+#include "Ivra.Core/Metadata/MetadataContainer.h"
+#include "Ivra.Core/Metadata/MetadataInfo.h"
+#include "Ivra.Framework/Storage/StorageItemExtensions.h"
+#include "Ivra.Framework/Storage/Tools.h"
+
+namespace Ivra::Core {
+namespace {
+
+void Collect(const Resource& resource, Resource::List& all) {
+  for (const auto& child : resource.Children) {
+    all.push_back(child);
+    Collect(*child, all);
+  }
+}
+
+}  // namespace
+
+Resource::Resource(ResourceType type, std::shared_ptr<IIvraStoreItem> storeItem,
+                   std::optional<ResourceIdentifier> identifier)
+    : Type(type),
+      StoreType(storeItem->IsOfType(StorageItemTypes::File) ? ResourceStoreType::File : ResourceStoreType::Directory),
+      StoreItem(std::move(storeItem)),
+      Identifier(std::move(identifier)) {
+  const FilePath path = StoreItem->Path();
+  StoreName = path.Stem();
+  StoreExtension = path.Extension();
+  FriendlyName = Tools::GetFriendlyName(StoreItem->Name(), path,
+                                        Identifier ? std::optional(Identifier->NameExtension()) : std::nullopt);
+  if (StoreType == ResourceStoreType::File) return;
+  if (IsNamed(ToolboxFolderName)) Type = ResourceType::ToolboxContainer;
+  if (IsNamed(ProjectsFolderName)) Type = ResourceType::ProjectsContainer;
+}
+
+std::shared_ptr<Resource> Resource::CreateMetadataResource(std::shared_ptr<IIvraStoreItem> storeItem,
+                                                           std::optional<ResourceIdentifier> identifier,
+                                                           const Core::MetadataInfo* info, Core::MetadataType type) {
+  auto resource = std::make_shared<Resource>(ResourceType::Metadata, std::move(storeItem), std::move(identifier));
+  resource->MetadataInfo = info;
+  resource->MetadataType = type;
+  return resource;
+}
+
+bool Resource::IsArchived() const { return dynamic_cast<const IIvraZipEntryItem*>(StoreItem.get()); }
+
+Resource::List Resource::AllChildren() const {
+  List all;
+  Collect(*this, all);
+  return all;
+}
+
+QString Resource::FileProviderPreferedCacheFormat() const { return File() ? File()->PreferedFormat() : QString(); }
+
+void Resource::SetFileProviderPreferedCacheFormat(const QString& format) const {
+  if (File()) File()->SetPreferedFormat(format);
+}
+
+Task<std::vector<std::pair<QString, QString>>> Resource::ReadTextMetadataAsync() const {
+  return ReadAsKeyValuePairsAsync(File());
+}
+
+Task<QStringList> Resource::ReadLinesAsync() const {
+  return File() ? EncodingHelper::GetStringsAsync(File()) : TaskFromResult(QStringList());
+}
+
+void AddFileResource(MetadataContainer& container, const std::shared_ptr<Resource>& sideFile) {
+  container.AddFileResource({
+      .Resource = sideFile,
+      .MetadataName = sideFile->MetadataInfo ? sideFile->MetadataInfo->Name : QString(),
+      .StoreName = sideFile->StoreName,
+      .ChildName = sideFile->MetadataType == MetadataType::InsideFile ? sideFile->FriendlyName : QString(),
+  });
+}
+
+}  // namespace Ivra::Core

@@ -1,0 +1,139 @@
+#include "Ivra.Core/Sources/Internal/SideFiles.h"
+
+#include "Ivra.Core/Metadata/DefaultMetadata.h"
+#include "Ivra.Core/Metadata/EncodingHelper.h"
+#include "Ivra.Core/Metadata/PatterMatcher.h"
+#include "Ivra.Core/Resources/ItemLinks.h"
+#include "Ivra.Framework/Core/Json/JsonText.h"
+#include "Ivra.Framework/Storage/StorageItemExtensions.h"
+#include "Ivra.Framework/Storage/TextCoding.h"
+
+namespace Ivra::Core {
+namespace {
+
+constexpr size_t FilesInOneTrip = 128;
+
+enum class Syntax { Pairs, Json, Csv };
+
+std::optional<Syntax> SyntaxOf(const Resource& resource) {
+  if (resource.StoreType != ResourceStoreType::File) return std::nullopt;
+  if (resource.Type == ResourceType::Data)
+    return resource.Identifier->NameExtension().endsWith(u"csv") ? Syntax::Csv : Syntax::Json;
+  if (resource.MetadataInfo == &DefaultMetadata::MetadataJson) return Syntax::Json;
+  if (resource.MetadataInfo == &DefaultMetadata::MetadataText) return Syntax::Pairs;
+  if (resource.ItemExtensionInfo && ItemLinks::IsLink(resource.StoreExtension)) return Syntax::Pairs;
+  return std::nullopt;
+}
+
+/// A container takes none of a file that holds one, and the other members deserve better.
+void DropMalformedPatterns(SideFiles::Content& content) {
+  for (const auto& [name, value] : JsonObject(*content.Object)) {
+    try {
+      if (name.startsWith(u'/')) std::ignore = PatterMatcher(name);
+    } catch (const Exception&) {
+      content.Faults.push_back(std::current_exception());
+      content.Object->Remove(name);
+    }
+  }
+}
+
+SideFiles::Content Parse(Syntax syntax, const std::optional<QByteArray>& bytes) {
+  SideFiles::Content content;
+  try {
+    if (!bytes) throw IOException("The file cannot be read.");
+    if (syntax == Syntax::Pairs) {
+      content.Pairs = Framework::ParseKeyValueLines(Framework::DecodeText(*bytes));
+    } else if (syntax == Syntax::Json) {
+      content.Object = ParseJsonObject(*bytes);
+      DropMalformedPatterns(content);
+    } else {
+      MetadataContainer rows;
+      rows.SetCsvData(Framework::SplitLines(EncodingHelper::Decode(*bytes)), ";");
+      content.Object = rows.GetInternalStore();
+    }
+  } catch (const Exception&) {
+    content.Faults.push_back(std::current_exception());
+  }
+  return content;
+}
+
+Task<std::vector<SideFiles::Content>> ReadBatchAsync(Resource::List batch) {
+  std::vector<std::shared_ptr<IIvraFile>> files;
+  std::vector<Syntax> syntaxes;
+  for (const auto& resource : batch) {
+    files.push_back(resource->File());
+    syntaxes.push_back(*SyntaxOf(*resource));
+  }
+  auto bytes = co_await ReadManyAsync(std::move(files));
+  co_return co_await RunInBackground([syntaxes, bytes = std::move(bytes)] {
+    std::vector<SideFiles::Content> contents;
+    for (size_t i = 0; i < bytes.size(); ++i) contents.push_back(Parse(syntaxes[i], bytes[i]));
+    return contents;
+  });
+}
+
+}  // namespace
+
+Task<SideFiles> SideFiles::ReadAsync(Resource::List resources, Logger logger) {
+  std::erase_if(resources, [](const auto& resource) { return !SyntaxOf(*resource); });
+  std::vector<Task<std::vector<Content>>> batches;
+  for (size_t first = 0; first < resources.size(); first += FilesInOneTrip) {
+    const auto batch = std::span(resources).subspan(first, std::min(FilesInOneTrip, resources.size() - first));
+    batches.push_back(ReadBatchAsync({batch.begin(), batch.end()}));
+  }
+
+  SideFiles sideFiles(logger);
+  auto resource = resources.begin();
+  for (auto& batch : batches)
+    for (Content& content : co_await std::move(batch)) sideFiles._contents[resource++->get()] = std::move(content);
+  co_return sideFiles;
+}
+
+void SideFiles::Apply(const std::shared_ptr<Resource>& resource, Item& item) const {
+  if (resource->Type == ResourceType::Data) return applyFile(resource, item.Data(), true);
+  if (resource->StoreType == ResourceStoreType::File) return applyFile(resource, item.Metadata(), true);
+  for (const auto& child : resource->Children)
+    if (child->Type == ResourceType::Metadata)
+      applyFile(child, item.Metadata(), /*replacesValues=*/false);
+    else
+      AddFileResource(item.Metadata(), child);
+}
+
+void SideFiles::applyFile(const std::shared_ptr<Resource>& file, MetadataContainer& target, bool replacesValues) const {
+  const auto found = _contents.find(file.get());
+  if (found == _contents.end()) return AddFileResource(target, file);
+
+  const Content& content = found->second;
+  std::vector<std::exception_ptr> faults = content.Faults;
+  const auto attempt = [&](const auto& write) {
+    try {
+      write();
+    } catch (const Exception&) {
+      faults.push_back(std::current_exception());
+    }
+  };
+  if (content.Object) attempt([&] { target.SetJsonObject(*content.Object); });
+  for (const auto& pair : content.Pairs)
+    if (replacesValues || !target.HasValue(pair.first))
+      attempt([&] { target.AddInitialValue(pair.first, pair.second); });
+  for (const std::exception_ptr& fault : faults)
+    _logger.Warn("error in side file " + file->StoreItem->Path().ToString(), fault);
+}
+
+std::shared_ptr<Item> ItemDescribedBy(const Resource& sideFile, const std::shared_ptr<Item>& folder,
+                                      const Item::List& children) {
+  const bool isFile = sideFile.MetadataType == MetadataType::NearFile;
+  if (!isFile && sideFile.MetadataType != MetadataType::NearDirectory) return folder;
+
+  const QString& suffix = isFile ? sideFile.Identifier->MetadataExtension() : DefaultMetadata::MetadataFolderName;
+  QString name = sideFile.StoreName + sideFile.StoreExtension;
+  name.chop(suffix.size());
+  for (const auto& item : children) {
+    const Resource& resource = *item->Resource();
+    if (resource.StoreName.size() == name.size() && resource.IsNamed(name) && (!isFile || item->IsVisible()))
+      return item;
+  }
+  return nullptr;
+}
+
+}  // namespace Ivra::Core

@@ -1,0 +1,158 @@
+#include "Ivra.Core/Sources/ItemSourceBase.h"
+
+#include "Ivra.Core/Resources/ItemLinks.h"
+#include "Ivra.Core/Resources/ResourceService.h"
+#include "Ivra.Core/Sources/Internal/SideFiles.h"
+#include "Ivra.Framework/Core/Ioc.h"
+
+namespace Ivra::Core {
+namespace {
+
+bool HoldsContent(const Resource& resource) {
+  return resource.StoreType == ResourceStoreType::Directory &&
+         (resource.Type == ResourceType::Item || resource.Type == ResourceType::Metadata);
+}
+
+/// The resources themselves, and what lies in the side folders among them.
+Resource::List WithSideFolderContent(const Resource::List& resources) {
+  Resource::List all = resources;
+  for (const auto& resource : resources)
+    if (resource->Type == ResourceType::Metadata) std::ranges::copy(resource->Children, std::back_inserter(all));
+  return all;
+}
+
+}  // namespace
+
+/// What the levels of one build share.
+struct ItemSourceBase::Build {
+  Core::SideFiles SideFiles;
+  std::stop_token Token;
+  bool MetadataOnly = false;
+  TimeSlice Slice{};
+};
+
+ItemSourceBase::ItemSourceBase(ItemRelativeOrigin origin)
+    : _origin(std::move(origin)), _loggerName("ItemSource[" + _origin.Name().toStdString() + "]") {}
+
+Task<> ItemSourceBase::EnsureInitializedAsync(ItemProgressInfo progress) {
+  const auto self = shared_from_this();
+  co_await _initializing.JoinAsync(std::move(progress), std::bind_front(&ItemSourceBase::InitializeAsync, self));
+}
+
+Resource::List ItemSourceBase::GetResourcesForPreparation() const {
+  Resource::List resources;
+  for (const auto& item : GetItemsForPreparation())
+    if (item->Resource()) resources.push_back(item->Resource());
+  return resources;
+}
+
+QString ItemSourceBase::GenerateItemId(const Resource& resource, const Item* parent) const {
+  const QString name = (resource.StoreName + resource.StoreExtension).toLower();
+  return parent ? parent->Id() + u'/' + name : name;
+}
+
+Task<> ItemSourceBase::PopulateResourcesRecursivelyAsync(std::shared_ptr<Resource> resource, std::stop_token token) {
+  const auto self = shared_from_this();
+  const auto service = Resolve<ResourceService>();
+  TimeSlice slice;
+  for (Resource::List pending{resource}; !pending.empty() && !token.stop_requested();) {
+    const std::shared_ptr<Resource> folder = std::move(pending.back());
+    pending.pop_back();
+    try {
+      co_await service->EnsureChildrenLoadedAsync(folder, &slice);
+    } catch (const Exception&) {
+      if (folder == resource) throw;
+      Log().Warn("error while listing " + folder->StoreItem->Path().ToString(), std::current_exception());
+    }
+    for (const auto& child : folder->Children | std::views::reverse)
+      if (HoldsContent(*child)) pending.push_back(child);
+  }
+}
+
+Task<> ItemSourceBase::PopulateItemsRecursivelyAsync(std::shared_ptr<Item> item, std::stop_token token) {
+  const auto self = shared_from_this();
+  if (!item->Resource() || token.stop_requested()) co_return;
+  Build build{co_await SideFiles::ReadAsync(item->Resource()->AllChildren(), Log()), token};
+  for (Item::List pending{item}; !pending.empty() && !token.stop_requested();) {
+    const std::shared_ptr<Item> folder = std::move(pending.back());
+    pending.pop_back();
+    co_await populateLevelAsync(folder, build);
+    for (const auto& child : folder->Content() | std::views::reverse)
+      if (child->Resource() && !child->Resource()->Children.empty()) pending.push_back(child);
+  }
+}
+
+Task<> ItemSourceBase::PopulateItemChildrenAsync(std::shared_ptr<Item> item, std::stop_token token, bool metadataOnly) {
+  const auto self = shared_from_this();
+  if (!item->Resource()) co_return;
+  Build build{co_await SideFiles::ReadAsync(WithSideFolderContent(item->Resource()->Children), Log()), token,
+              metadataOnly};
+  co_await populateLevelAsync(item, build);
+}
+
+Task<> ItemSourceBase::populateLevelAsync(std::shared_ptr<Item> item, Build& build) {
+  const Resource::List resources = item->Resource()->Children;
+  const auto ofType = [&](ResourceType type) {
+    const bool isWanted = !build.MetadataOnly || type == ResourceType::Metadata;
+    return resources | std::views::filter([=](const auto& resource) { return isWanted && resource->Type == type; });
+  };
+  try {
+    Item::List children;
+    for (const auto& resource : ofType(ResourceType::Item)) {
+      children.push_back(createItem(resource, item, build.SideFiles));
+      co_await build.Slice.GiveWayAsync();
+    }
+    for (const ResourceType type : {ResourceType::Metadata, ResourceType::Data}) {
+      for (const auto& resource : ofType(type)) {
+        if (build.Token.stop_requested()) co_return;
+        attach(ItemDescribedBy(*resource, item, children), resource, build.SideFiles);
+        co_await build.Slice.GiveWayAsync();
+      }
+    }
+    item->Content().AddRange(std::move(children));
+  } catch (const std::exception&) {
+    Log().Error("error while creating the content of " + item->ToString(), std::current_exception());
+    item->OnError(MessageOf(std::current_exception()));
+  }
+}
+
+Task<std::shared_ptr<Item>> ItemSourceBase::CreateAndSetupItemAsync(std::shared_ptr<Resource> resource,
+                                                                    std::shared_ptr<Item> parent) {
+  const auto self = shared_from_this();
+  co_return createItem(resource, parent, co_await SideFiles::ReadAsync({resource}, Log()));
+}
+
+std::shared_ptr<Item> ItemSourceBase::createItem(const std::shared_ptr<Resource>& resource,
+                                                 const std::shared_ptr<Item>& parent, const SideFiles& sideFiles) {
+  const std::shared_ptr<Item> item = NewItem(parent.get());
+  item->Setup({
+      .Id = GenerateItemId(*resource, parent.get()),
+      .ExtensionInfo = resource->ItemExtensionInfo,
+      .Source = weak_from_this(),
+      .Parent = parent,
+      .Resource = resource,
+  });
+  OnItemCreated(item);
+  if (resource->File() && ItemLinks::IsLink(resource->StoreExtension)) sideFiles.Apply(resource, *item);
+  return item;
+}
+
+Task<> ItemSourceBase::AttachMetadataAsync(std::shared_ptr<Item> folder, std::shared_ptr<Resource> sideFile,
+                                           Item::List children) {
+  const auto self = shared_from_this();
+  const SideFiles sideFiles = co_await SideFiles::ReadAsync(WithSideFolderContent({sideFile}), Log());
+  attach(ItemDescribedBy(*sideFile, folder, children), sideFile, sideFiles);
+}
+
+Task<> ItemSourceBase::AttachDataAsync(std::shared_ptr<Item> item, std::shared_ptr<Resource> dataFile) {
+  return AttachMetadataAsync(std::move(item), std::move(dataFile), {});
+}
+
+void ItemSourceBase::attach(const std::shared_ptr<Item>& item, const std::shared_ptr<Resource>& resource,
+                            const SideFiles& sideFiles) {
+  if (!item) return;
+  sideFiles.Apply(resource, *item);
+  OnResourceAttached(item, resource);
+}
+
+}  // namespace Ivra::Core
