@@ -38,6 +38,8 @@ QString DeviceName() { return QSysInfo::machineHostName(); }
 
 QString DeviceModel() { return QString::fromUtf8(firstLineOf("/sys/class/dmi/id/product_name")); }
 
+QString DeviceManufacturer() { return QString::fromUtf8(firstLineOf("/sys/class/dmi/id/sys_vendor")); }
+
 bool IsTouchPresent() {
   return std::ranges::any_of(QInputDevice::devices(), [](const QInputDevice* device) {
     return device->type() == QInputDevice::DeviceType::TouchScreen;

@@ -12,6 +12,7 @@ QString ShortDeviceId();
 
 QString DeviceName();
 QString DeviceModel();
+QString DeviceManufacturer();
 bool IsTouchPresent();
 
 /// The user's first language. A machine without one behaves like one with English.

@@ -42,6 +42,8 @@ class FakeUI final : public IUIService, public IDialogService {
   QSize Screen{1920, 1080};
   bool Fullscreen = false;
   bool PopupIsOpen = false;
+  std::shared_ptr<Framework::IIvraFile> Background;
+  Theme ShellTheme;
 
   using IUIService::GoBackTo, IUIService::NavigateTo;
   void NavigateTo(Framework::Page page) override { Navigations.append("To " + page.Name()); }
@@ -52,6 +54,12 @@ class FakeUI final : public IUIService, public IDialogService {
   bool IsFullscreen() const override { return Fullscreen; }
   bool TryEnterFullscreen() override { return Fullscreen = true; }
   bool LeaveFullscreen() override { return std::exchange(Fullscreen, false); }
+  void UpdateShellBackgroundImage(std::shared_ptr<Framework::IIvraFile> background, Theme theme) override {
+    Background = std::move(background);
+    ShellTheme = theme;
+  }
+  std::shared_ptr<Framework::IIvraFile> AppBackground() const override { return Background; }
+  Theme CurrentTheme() const override { return ShellTheme; }
   bool HasOpenPopups() const override { return PopupIsOpen; }
   Framework::ApplicationTheme SystemTheme() const override { return Framework::ApplicationTheme::Light; }
 

@@ -1,10 +1,13 @@
 #pragma once
 #include <QSize>
 
+#include "Ivra.Framework/Core/Colors/Theme.h"
 #include "Ivra.Framework/Core/Event.h"
 #include "Ivra.Framework/Services/Page.h"
 
 namespace Ivra::Framework {
+
+class IIvraFile;
 
 enum class ApplicationTheme { Light, Dark };
 
@@ -38,6 +41,11 @@ class IUIService {
   /// Both are remembered for the next start. False where there is no window, or nothing to leave.
   virtual bool TryEnterFullscreen() = 0;
   virtual bool LeaveFullscreen() = 0;
+
+  /// The picture behind all pages, and the colours of all controls. Null is the default background.
+  virtual void UpdateShellBackgroundImage(std::shared_ptr<IIvraFile> background, Theme theme = {}) = 0;
+  virtual std::shared_ptr<IIvraFile> AppBackground() const = 0;
+  virtual Theme CurrentTheme() const = 0;
 
   /// Whether a dialog, menu or flyout is open.
   virtual bool HasOpenPopups() const = 0;

@@ -1,10 +1,11 @@
 #pragma once
 #include "Ivra.Framework/UI/ViewModels/PageViewModelBase.h"
+#include "Ivra.UI/Activation/AppActivation.h"
 
 namespace Ivra::UI {
 
 /// The page on which the user arrives.
-class StartPageViewModel : public Ivra::Framework::UI::PageViewModelBase {
+class StartPageViewModel : public Ivra::Framework::UI::PageViewModelBase, public IActivationHandlerPage {
   Q_OBJECT
   QML_ELEMENT
   QML_UNCREATABLE("Navigation makes it.")
@@ -13,6 +14,9 @@ class StartPageViewModel : public Ivra::Framework::UI::PageViewModelBase {
 
  public:
   static constexpr auto View = "qrc:/Ivra/UI/Pages/Start/StartPage.qml";
+
+  void OnNavigatedTo() override;
+  Task<> HandleActivationAsync(std::shared_ptr<IAppActivation> activation) override;
 };
 
 }  // namespace Ivra::UI

@@ -1,0 +1,26 @@
+#pragma once
+#include "Ivra.Framework/Core/Async/Task.h"
+
+namespace Ivra::UI {
+
+/// The page on which an activation runs.
+enum class AppActivationUIContext { SetupLoading, Start, Project };
+
+/// A reason for which the program was started or called again.
+class IAppActivation {
+ public:
+  virtual ~IAppActivation() = default;
+  virtual Task<> HandleAsync(AppActivationUIContext context) = 0;
+
+  /// The shell sets it as it hands the activation to a page. Whoever clears it has it offered to the next page.
+  bool Handled = false;
+};
+
+/// A page's view-model that takes activations.
+class IActivationHandlerPage {
+ public:
+  virtual ~IActivationHandlerPage() = default;
+  virtual Task<> HandleActivationAsync(std::shared_ptr<IAppActivation> activation) = 0;
+};
+
+}  // namespace Ivra::UI

@@ -1,0 +1,44 @@
+import QtQuick
+import Ivra.Framework.UI
+import Ivra.UI
+
+// All that is in the window, from the back to the front.
+Item {
+    id: root
+    required property ShellViewModel viewModel
+    readonly property Item offscreenHost: offscreen
+
+    anchors.fill: parent
+
+    Binding { target: Style; property: "theme"; value: root.viewModel.theme }
+
+    Item { id: offscreen; x: -1e6; enabled: false }
+    Backdrop { anchors.fill: parent; visible: picture.opacity < 1 }
+    Image {
+        id: picture
+        objectName: "appBackground"
+        anchors.fill: parent
+        source: root.viewModel.backgroundSource
+        sourceSize { width: Screen.width * Screen.devicePixelRatio; height: Screen.height * Screen.devicePixelRatio }
+        asynchronous: true
+        autoTransform: true
+        fillMode: Image.PreserveAspectCrop
+        opacity: status === Image.Ready ? 1 : 0
+        Behavior on opacity { enabled: picture.opacity === 0; NumberAnimation { duration: Style.slow } }
+
+        Rectangle { z: -1; anchors.fill: parent; color: Style.stage }
+    }
+    FocusScope {
+        anchors.fill: parent
+        focus: !root.viewModel.dialogs.isOpen
+        ViewHost { anchors.fill: parent; content: root.viewModel.pages.current }
+    }
+    ViewHost { objectName: "notificationsPresenter"; anchors.fill: parent; content: root.viewModel.notification }
+    DialogHost { anchors.fill: parent; focus: dialogs.isOpen; dialogs: root.viewModel.dialogs }
+    ViewHost {
+        anchors { left: parent.left; right: parent.right; bottom: parent.bottom; margins: Style.gapL }
+        height: parent.height * 0.4
+        initialProperties: ({ viewModel: root.viewModel })
+        address: root.viewModel.displayLogs ? Qt.resolvedUrl("LogViewer.qml") : ""
+    }
+}

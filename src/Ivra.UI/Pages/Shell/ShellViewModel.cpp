@@ -1,0 +1,74 @@
+#include "Ivra.UI/Pages/Shell/ShellViewModel.h"
+
+#include "Ivra.Framework/Core/Ioc.h"
+#include "Ivra.Framework/Services/ITaskService.h"
+#include "Ivra.Framework/Storage/IIvraFile.h"
+#include "Ivra.Framework/UI/ViewModels/PageViewModelBase.h"
+#include "Ivra.UI/Services/Logging/LoggerService.h"
+
+namespace Ivra::UI {
+
+LogEntryViewModel::LogEntryViewModel(const LogEntry& entry) {
+  SetText(entry.ToString());
+  SetIsWarning(entry.Level == Framework::LogEntryLevel::Warn);
+  SetIsError(entry.Level > Framework::LogEntryLevel::Warn);
+}
+
+ShellViewModel::ShellViewModel(std::shared_ptr<DialogService> dialogs) : _dialogs(std::move(dialogs)) {
+  _subscriptions += RegisterPropertyChanged("DisplayLogs", [this] { followLog(); });
+  _subscriptions +=
+      _pages.Navigated.Subscribe([this] { Safe::Forget("onFrameNavigated", dispatchActivationOnCurrentPageAsync()); });
+}
+
+void ShellViewModel::SetAppBackground(std::shared_ptr<Framework::IIvraFile> file) {
+  const auto pathOf = [](const auto& each) { return each ? each->Path() : FilePath(); };
+  if (pathOf(file) == pathOf(_appBackground)) return;
+  _appBackground = file;
+  Safe::Forget("AppBackground", showBackgroundAsync(std::move(file)));
+}
+
+/// A file that cannot be had leaves the default background, not the one before it.
+Task<> ShellViewModel::showBackgroundAsync(std::shared_ptr<Framework::IIvraFile> file) {
+  const auto self = SharedFrom(this);
+  const std::stop_token run = _backgroundRun.Restart();
+  QUrl source;
+  if (file) {
+    const auto fetch = [&]() -> Task<> { source = (co_await file->AsStorageFileAsync()).Path.ToUrl(); };
+    co_await Safe::Check(fetch, "AppBackground").RunAsync();
+  }
+  if (!run.stop_requested()) SetBackgroundSource(source);
+}
+
+void ShellViewModel::SetCurrentTheme(const Theme& theme) {
+  if (std::exchange(_theme, theme) != theme) Q_EMIT themeChanged();
+}
+
+void ShellViewModel::OnActivation(std::shared_ptr<IAppActivation> activation) {
+  if (activation->Handled) return;
+  _pendingActivation = std::move(activation);
+  Safe::Forget("OnActivation", dispatchActivationOnCurrentPageAsync());
+}
+
+Task<> ShellViewModel::dispatchActivationOnCurrentPageAsync() {
+  const auto self = SharedFrom(this);
+  co_await Yield();
+  const auto activation = _pendingActivation;
+  const auto page = std::dynamic_pointer_cast<IActivationHandlerPage>(_pages.Current().ViewModel);
+  if (!activation || activation->Handled || !page) co_return;
+  activation->Handled = true;  // First, so that a navigation on its behalf does not offer it again.
+  co_await Resolve<ITaskService>()->CheckAsync([&] { return page->HandleActivationAsync(activation); });
+}
+
+void ShellViewModel::OnBackRequested() {
+  if (_dialogs->IsOpen()) return _dialogs->DismissTop();
+  if (const auto page = std::dynamic_pointer_cast<PageViewModelBase>(_pages.Current().ViewModel))
+    Safe::Run("OnBackRequested", [&] { page->OnBackRequested(); });
+}
+
+void ShellViewModel::followLog() {
+  if (!DisplayLogs()) return _lastLogs.Dispose();
+  _lastLogs.Follow(Resolve<LoggerService>()->LastLogs(),
+                   [](const LogEntry& entry) { return MakeShared<LogEntryViewModel>(entry); });
+}
+
+}  // namespace Ivra::UI

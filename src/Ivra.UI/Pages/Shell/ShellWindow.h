@@ -1,0 +1,36 @@
+#pragma once
+#include <QQmlEngine>
+#include <QQuickWindow>
+
+#include "Ivra.Framework/Core/Async/Task.h"
+
+namespace Ivra::UI {
+
+class ShellViewModel;
+
+/// The program's one window with its QML engine, and the keys that work on every page.
+class ShellWindow final : public QQuickWindow {
+ public:
+  explicit ShellWindow(std::shared_ptr<ShellViewModel> viewModel);
+
+  /// Where views are laid out that nobody shall see.
+  QQuickItem* OffscreenHost() const;
+  /// Whether a menu or flyout is open.
+  bool HasOpenPopups() const;
+
+  /// True when all changes so far are on the screen; false after a short while for a window that draws nothing.
+  Task<bool> NextFrameAsync();
+
+ protected:
+  void keyPressEvent(QKeyEvent* event) override;
+  void keyReleaseEvent(QKeyEvent* event) override;
+  void mousePressEvent(QMouseEvent* event) override;
+
+ private:
+  const std::shared_ptr<ShellViewModel> _viewModel;
+  QQmlEngine _engine;
+  std::unique_ptr<QQuickItem> _view;
+  bool _isLogToggleArmed = false;
+};
+
+}  // namespace Ivra::UI

@@ -1,0 +1,129 @@
+#include "Ivra.UI/Services/UIService.h"
+
+#include <QScreen>
+#include <QSettings>
+
+#include "Ivra.Framework/UI/ViewModels/PageViewModelBase.h"
+#include "Ivra.Platform/Storage/ApplicationData.h"
+#include "Ivra.UI/Pages/SetupLoading/SetupLoadingPageViewModel.h"
+#include "Ivra.UI/Pages/Shell/ShellViewModel.h"
+#include "Ivra.UI/Pages/Shell/ShellWindow.h"
+
+namespace Ivra::UI {
+namespace {
+
+constexpr Logger logger{"UIService"};
+constexpr auto fullscreenKey = "fullscreen";
+
+QSettings windowPreferences() {
+  return QSettings((ApplicationData::LocalFolder() / "window.ini").ToString(), QSettings::IniFormat);
+}
+
+/// The benchmark of the start waits for this line.
+Task<> logFirstPageAsync(Task<bool> frame) {
+  if (co_await frame) logger.Info("First page is on the screen");
+}
+
+}  // namespace
+
+UIService::UIService(std::shared_ptr<DialogService> dialogs) : _shell(MakeShared<ShellViewModel>(std::move(dialogs))) {
+  const PageStack& pages = *_shell->NavigationFrame();
+  _subscriptions += pages.Navigating.Subscribe([](const Page& page) { logger.Info("Navigate to " + page.Name()); });
+  _subscriptions += pages.Navigated.Subscribe([this] { onNavigated(); });
+}
+
+UIService::~UIService() = default;
+
+void UIService::ActivateShell(std::shared_ptr<IAppActivation> activation, bool prelaunchActivated) {
+  if (!_window) {
+    createWindow();
+    NavigateTo<SetupLoadingPageViewModel>();
+    if (!prelaunchActivated) showWindow(windowPreferences().value(fullscreenKey).toBool());
+  }
+  _shell->OnActivation(std::move(activation));
+}
+
+void UIService::createWindow() {
+  _window = std::make_unique<ShellWindow>(_shell);
+  _window->setGeometry(_window->screen()->availableGeometry());
+  const auto onResized = [this] { Safe::Run("FrameSizeChanged", [this] { FrameSizeChanged.Raise(_window->size()); }); };
+  QObject::connect(_window.get(), &QWindow::widthChanged, _window.get(), onResized);
+  QObject::connect(_window.get(), &QWindow::heightChanged, _window.get(), onResized);
+}
+
+void UIService::showWindow(bool isFullscreen) {
+  _window->setVisibility(isFullscreen ? QWindow::FullScreen : QWindow::Maximized);
+}
+
+void UIService::CloseShell() {
+  _subscriptions.Clear();
+  _shell->NavigationFrame()->Clear();
+  ClearNotification();
+  _window.reset();
+}
+
+void UIService::onNavigated() {
+  const auto page = std::dynamic_pointer_cast<PageViewModelBase>(CurrentPage());
+  if (_window && page && !page->IsTransient() && !std::exchange(_hasReachedFirstPage, true))
+    Safe::Forget("onNavigated", logFirstPageAsync(_window->NextFrameAsync()));
+  Navigated.Raise();
+}
+
+QQuickWindow* UIService::Window() const { return _window.get(); }
+
+Task<> UIService::NextFrameAsync() {
+  if (_window) co_await _window->NextFrameAsync();
+}
+
+void UIService::DisplayNotification(Framework::UI::HostedView presenter) {
+  _shell->SetNotification(std::move(presenter));
+}
+
+void UIService::SetTempOffscreenContent(QQuickItem* content) {
+  if (!_window) throw InvalidOperationException("There is no window yet.");
+  if (_offscreenContent) _offscreenContent->setParentItem(nullptr);
+  _offscreenContent = content;
+  if (content) content->setParentItem(_window->OffscreenHost());
+}
+
+void UIService::NavigateTo(Page page) { _shell->NavigationFrame()->NavigateTo(std::move(page)); }
+
+void UIService::GoBack() { _shell->NavigationFrame()->GoBack(); }
+
+void UIService::GoBackTo(Page page) { _shell->NavigationFrame()->GoBackTo(std::move(page)); }
+
+std::shared_ptr<QObject> UIService::CurrentPage() const { return _shell->NavigationFrame()->Current().ViewModel; }
+
+QSize UIService::ScreenSize() const {
+  const QScreen* screen = _window ? _window->screen() : QGuiApplication::primaryScreen();
+  return screen ? screen->size() * screen->devicePixelRatio() : QSize();
+}
+
+bool UIService::IsFullscreen() const { return _window && _window->windowStates().testFlag(Qt::WindowFullScreen); }
+
+bool UIService::TryEnterFullscreen() {
+  if (!_window) return false;
+  showWindow(true);
+  windowPreferences().setValue(fullscreenKey, true);
+  return true;
+}
+
+bool UIService::LeaveFullscreen() {
+  if (!IsFullscreen()) return false;
+  showWindow(false);
+  windowPreferences().setValue(fullscreenKey, false);
+  return true;
+}
+
+void UIService::UpdateShellBackgroundImage(std::shared_ptr<Framework::IIvraFile> background, Theme theme) {
+  _shell->SetAppBackground(std::move(background));
+  _shell->SetCurrentTheme(theme);
+}
+
+std::shared_ptr<Framework::IIvraFile> UIService::AppBackground() const { return _shell->AppBackground(); }
+
+Theme UIService::CurrentTheme() const { return _shell->CurrentTheme(); }
+
+bool UIService::HasOpenPopups() const { return _shell->Dialogs()->IsOpen() || (_window && _window->HasOpenPopups()); }
+
+}  // namespace Ivra::UI

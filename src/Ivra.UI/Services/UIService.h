@@ -1,0 +1,71 @@
+#pragma once
+#include <QPointer>
+
+#include "Ivra.Framework/Core/Async/Task.h"
+#include "Ivra.Framework/Core/Ioc.h"
+#include "Ivra.Framework/Services/IUIService.h"
+#include "Ivra.Framework/UI/HostedView.h"
+
+class QQuickItem;
+class QQuickWindow;
+
+namespace Ivra::UI {
+
+class DialogService;
+class IAppActivation;
+class ShellViewModel;
+class ShellWindow;
+
+/// Owns the window. What goes beyond `IUIService` is for this library alone.
+class UIService final : public IUIService {
+ public:
+  using Dependencies = Needs<DialogService>;
+  explicit UIService(std::shared_ptr<DialogService> dialogs);
+  ~UIService() override;
+
+  /// The first call makes the window, and shows it unless `prelaunchActivated`. Each hands its activation to the shell.
+  void ActivateShell(std::shared_ptr<IAppActivation> activation, bool prelaunchActivated);
+  /// Ends the page and the window, while the services that they use still live.
+  void CloseShell();
+
+  /// Null before the first activation.
+  QQuickWindow* Window() const;
+  /// Ends when all changes so far are on the screen, or when it is clear that nothing is drawn.
+  Task<> NextFrameAsync();
+
+  /// The presenter's view lies over the page and fills the window.
+  void DisplayNotification(Framework::UI::HostedView presenter);
+  void ClearNotification() { DisplayNotification({}); }
+  /// Gives a view a place in the window where nobody sees it, in place of the one before. It stays the caller's.
+  void SetTempOffscreenContent(QQuickItem* content);
+  void SetSystemTheme(Framework::ApplicationTheme theme) { _systemTheme = theme; }
+
+  using IUIService::GoBackTo, IUIService::NavigateTo;
+  void NavigateTo(Framework::Page page) override;
+  void GoBack() override;
+  void GoBackTo(Framework::Page page) override;
+  std::shared_ptr<QObject> CurrentPage() const override;
+  QSize ScreenSize() const override;
+  bool IsFullscreen() const override;
+  bool TryEnterFullscreen() override;
+  bool LeaveFullscreen() override;
+  void UpdateShellBackgroundImage(std::shared_ptr<Framework::IIvraFile> background, Theme theme) override;
+  std::shared_ptr<Framework::IIvraFile> AppBackground() const override;
+  Theme CurrentTheme() const override;
+  bool HasOpenPopups() const override;
+  Framework::ApplicationTheme SystemTheme() const override { return _systemTheme; }
+
+ private:
+  void createWindow();
+  void showWindow(bool isFullscreen);
+  void onNavigated();
+
+  const std::shared_ptr<ShellViewModel> _shell;
+  std::unique_ptr<ShellWindow> _window;
+  QPointer<QQuickItem> _offscreenContent;
+  Framework::ApplicationTheme _systemTheme = Framework::ApplicationTheme::Light;
+  bool _hasReachedFirstPage = false;
+  Subscriptions _subscriptions;
+};
+
+}  // namespace Ivra::UI

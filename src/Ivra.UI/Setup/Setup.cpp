@@ -1,0 +1,97 @@
+#include "Ivra.UI/Setup/Setup.h"
+
+#include <QElapsedTimer>
+
+#include "Ivra.Framework/Core/Async/Safe.h"
+#include "Ivra.Framework/Services/Analytics/IAnalyticsClient.h"
+#include "Ivra.Framework/Services/Analytics/IvraAnalyticsData.h"
+#include "Ivra.Framework/Services/ITaskService.h"
+#include "Ivra.Platform/ApplicationPackage.h"
+#include "Ivra.Platform/Environment.h"
+#include "Ivra.UI/Services/Logging/LoggerService.h"
+#include "Ivra.UI/Services/UIService.h"
+#include "Ivra.UI/Setup/Internal/CompositionRoot.h"
+#include "Ivra.UI/Setup/Internal/Stages.h"
+
+namespace Ivra::UI::Setup {
+namespace {
+
+constexpr Logger logger{"Setup"};
+
+std::shared_ptr<Framework::ILoggerFactory> loggerFactoryBefore;
+
+void writeBanner() {
+  namespace Environment = Platform::Environment;
+  const auto& package = Platform::ApplicationPackage::Current();
+  logger.Info('\n' + QString(88, '-'));
+  logger.Info("🎵 Start me up! 🎵 " + package.DisplayName + ' ' + package.Version.AsString(true));
+  logger.Info(QString("%1 (%2) %3 %4 (%5) %6")
+                  .arg(QSysInfo::prettyProductName(), QSysInfo::buildCpuArchitecture(), QSysInfo::kernelVersion(),
+                       Environment::DeviceModel(), Environment::DeviceManufacturer(), "Linux.Desktop"));
+}
+
+/// "00:00:00.0012345"
+QString timeSpanOf(qint64 nanoseconds) {
+  constexpr qint64 second = 1'000'000'000;
+  return QTime(0, 0).addSecs(static_cast<int>(nanoseconds / second)).toString("HH:mm:ss") +
+         QString::asprintf(".%07lld", nanoseconds % second / 100);
+}
+
+Task<> reportAsync(std::exception_ptr failure) {
+  try {
+    if (Resolve<Framework::IvraAnalyticsData>()->AnalyticsAllowed())
+      Resolve<Framework::IAnalyticsClient>()->TrackError(failure);
+    co_await Resolve<ITaskService>()->OnExceptionAsync(failure, true);
+  } catch (...) {
+    logger.Warn("Failed track unhandled exception" + MessageOf(failure), std::current_exception());
+  }
+}
+
+void finishPendingWork() {
+  QThreadPool::globalInstance()->waitForDone(2000);
+  for (int turn = 0; turn < 100 && Framework::HasPostedWork(); ++turn) QCoreApplication::sendPostedEvents();
+}
+
+}  // namespace
+
+void StartMeUp(SetupHandler handler, Framework::ApplicationTheme systemTheme) {
+  QElapsedTimer stopwatch;
+  stopwatch.start();
+  Ioc::Instance().Register<LoggerService>();
+  loggerFactoryBefore = Framework::SetLoggerFactory(Resolve<LoggerService>());
+  Framework::SetUnobservedFailureHandler(OnUnHandledException);
+  writeBanner();
+
+  RegisterStringTables();
+  RegisterServices();
+  Ioc::Instance().RegisterInstance(std::make_shared<Stages>(std::move(handler)));
+  Resolve<UIService>()->SetSystemTheme(systemTheme);
+  logger.Info("Services registered, start me up ended in " + timeSpanOf(stopwatch.nsecsElapsed()));
+}
+
+void ActivateShell(std::shared_ptr<IAppActivation> activation, bool prelaunchActivated) {
+  logger.Info("Activate shell");
+  Resolve<UIService>()->ActivateShell(std::move(activation), prelaunchActivated);
+}
+
+Task<> EnsureMinimalServicesInitializedAsync() { return Resolve<Stages>()->Minimal.EnsureInitializedAsync(); }
+
+Task<> EnsureShellInitializedAsync() { return Resolve<Stages>()->Shell.EnsureInitializedAsync(); }
+
+Task<> EnsureShellFullyInitializedAsync() { return Resolve<Stages>()->Late.EnsureInitializedAsync(); }
+
+void OnUnHandledException(std::exception_ptr failure) noexcept {
+  logger.Fatal("UnHandledException: " + Framework::Describe(failure));
+  Safe::Check([failure] { return reportAsync(failure); }, "OnUnHandledException").RunInUIAndForget();
+}
+
+void ShutDown() {
+  if (const auto ui = TryResolve<UIService>()) ui->CloseShell();
+  finishPendingWork();
+  Framework::SetUnobservedFailureHandler({});
+  Ioc::Instance().Clear();
+  finishPendingWork();
+  Framework::SetLoggerFactory(std::exchange(loggerFactoryBefore, {}));
+}
+
+}  // namespace Ivra::UI::Setup

@@ -1,0 +1,25 @@
+#pragma once
+#include <QString>
+#include <functional>
+#include <vector>
+
+namespace Ivra::UI {
+
+/// One library of plug-ins.
+struct PluginAssembly {
+  QString Name;
+  std::function<void()> Register;
+};
+
+/// A program's plug-in libraries, by the stage of the start that registers them, each list in its order.
+struct SetupHandler {
+  /// Needed without a window too.
+  std::vector<PluginAssembly> BackgroundPlugins;
+  /// The first page waits for these.
+  std::vector<PluginAssembly> ShellPlugins;
+  std::vector<PluginAssembly> OtherPlugins;
+  /// Runs after the shell's plug-ins. May be empty.
+  std::function<void()> OnShellInitializing;
+};
+
+}  // namespace Ivra::UI

@@ -1,0 +1,43 @@
+#include "Support/App/RunningApp.h"
+
+#include "Ivra.Platform/Storage/ApplicationData.h"
+#include "Ivra.UI/Activation/DefaultAppActivation.h"
+#include "Ivra.UI/Pages/SetupLoading/SetupLoadingPageViewModel.h"
+#include "Ivra.UI/Services/Logging/LoggerService.h"
+
+namespace Ivra::Testing {
+namespace {
+
+QQuickWindow& openWindow(const AppOptions& options) {
+  UI::Setup::ActivateShell(options.Activation ? options.Activation : std::make_shared<UI::DefaultAppActivation>(),
+                           true);
+  QQuickWindow& window = *Resolve<UI::UIService>()->Window();
+  window.resize(options.Size);
+  return window;
+}
+
+}  // namespace
+
+StartedApp::StartedApp(UI::SetupHandler plugins) {
+  if (!ApplicationData::Root().IsInside(FilePath(QDir::tempPath())))
+    throw InvalidOperationException("Tests never run on a real profile.");
+  UI::Setup::StartMeUp(std::move(plugins));
+}
+
+QStringList StartedApp::Log() const {
+  QFile file(WaitFor(Resolve<UI::LoggerService>()->GetLastLogFileAsync()).value().ToString());
+  if (!file.open(QFile::ReadOnly)) throw InvalidOperationException("The log cannot be read.");
+  static const QRegularExpression time(R"((^|\n)\d{4}-\d\d-\d\d \d\d:\d\d:\d\d [+-]\d\d:\d\d )");
+  return QString::fromUtf8(file.readAll()).trimmed().split(time, Qt::SkipEmptyParts);
+}
+
+QStringList StartedApp::Troubles() const { return Log().filter(QRegularExpression(R"(^\[(WRN|ERR|FTL)\])")); }
+
+RunningApp::RunningApp(AppOptions options) : StartedApp(options.Plugins), WindowDriver(openWindow(options)) {
+  if (!options.WaitsForStart) return;
+  WaitFor(UI::Setup::EnsureShellFullyInitializedAsync());
+  WaitUntil([this] { return !Page<UI::SetupLoadingPageViewModel>(); });
+  Settle();
+}
+
+}  // namespace Ivra::Testing
