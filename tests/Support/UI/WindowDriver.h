@@ -53,7 +53,7 @@ class WindowDriver {
   void CancelTouches();
   /// These use a finger that is free.
   void Tap(QPointF point);
-  void Tap(const QString& name) { Tap(CentreOf(name)); }
+  void Tap(const std::convertible_to<QString> auto& name) { Tap(CentreOf(name)); }
   /// Rests before it lifts, so that nothing is thrown.
   void Drag(QPointF from, QPointF to);
 
@@ -73,7 +73,7 @@ class WindowDriver {
   void MousePress(QPointF point, Qt::MouseButton button = Qt::LeftButton);
   void MouseRelease(Qt::MouseButton button = Qt::LeftButton);
   void Click(QPointF point, Qt::MouseButton button = Qt::LeftButton);
-  void Click(const QString& name) { Click(CentreOf(name)); }
+  void Click(const std::convertible_to<QString> auto& name) { Click(CentreOf(name)); }
   /// Positive notches turn away from the user.
   void Wheel(QPointF point, int notches);
 

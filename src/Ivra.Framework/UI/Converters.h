@@ -1,0 +1,24 @@
+#pragma once
+#include <QtQml/qqmlregistration.h>
+#include <QObject>
+#include <QVariant>
+
+namespace Ivra::Framework::UI {
+
+/// What a binding cannot say in one expression. See `Colors` for colours, and `Res` for formats.
+class Converters : public QObject {
+  Q_OBJECT
+  QML_ELEMENT
+  QML_SINGLETON
+
+ public:
+  /// The share of a length. It may be a text from content, which has a decimal point in every language.
+  Q_INVOKABLE static double Percentage(double length, const QVariant& share) { return length * share.toDouble(); }
+
+  /// The name of its class, without the namespace; empty for null.
+  Q_INVOKABLE static QString TypeNameOf(QObject* object) {
+    return object ? QString::fromLatin1(object->metaObject()->className()).section("::", -1) : QString();
+  }
+};
+
+}  // namespace Ivra::Framework::UI

@@ -1,0 +1,62 @@
+#pragma once
+#include "Ivra.Framework/UI/ViewModels/EditorCoreViewModelBase.h"
+
+namespace Ivra::Framework::UI {
+
+/// One setting in a property panel, as its view sees it, whatever its type: see MetadataEditorViewModel.h.
+/// It keeps no value: each read goes to the model. Its texts are "NAMESPACE.Header", ".Label" and ".Tip", or empty.
+class SettingViewModel : public Ivra::Framework::UI::EditorCoreViewModelBase {
+  Q_OBJECT
+  QML_ELEMENT
+  QML_UNCREATABLE("Property panels make their settings.")
+  Q_PROPERTY(QString header READ Header CONSTANT)
+  Q_PROPERTY(QString label READ Label CONSTANT)
+  Q_PROPERTY(QString tip READ Tip CONSTANT)
+  Q_PROPERTY(bool hasHeader READ HasHeader CONSTANT)
+  Q_PROPERTY(bool hasLabel READ HasLabel CONSTANT)
+  Q_PROPERTY(bool hasTip READ HasTip CONSTANT)
+  Q_PROPERTY(QVariant value READ variant WRITE setVariant NOTIFY valueChanged)
+  Q_PROPERTY(QString valueAsString READ ValueAsString WRITE SetValueAsString NOTIFY valueAsStringChanged)
+  /// For a `DropDown`. A setting without choices has no names, and the index -1.
+  Q_PROPERTY(QStringList choices READ Choices CONSTANT)
+  Q_PROPERTY(int selectedIndex READ SelectedIndex WRITE SetSelectedIndex NOTIFY valueChanged)
+
+ public:
+  const QString& ResNamespace() const { return _resNamespace; }
+  QString Header() const { return textOf(".Header"); }
+  QString Label() const { return textOf(".Label"); }
+  QString Tip() const { return textOf(".Tip"); }
+  bool HasHeader() const { return !Header().isEmpty(); }
+  bool HasLabel() const { return !Label().isEmpty(); }
+  bool HasTip() const { return !Tip().isEmpty(); }
+
+  virtual QString ValueAsString() const = 0;
+  virtual void SetValueAsString(const QString& text) = 0;
+
+  virtual QStringList Choices() const { return {}; }
+  virtual int SelectedIndex() const { return -1; }
+  virtual void SetSelectedIndex(int) {}
+
+ Q_SIGNALS:
+  void valueChanged();
+  void valueAsStringChanged();
+
+ protected:
+  explicit SettingViewModel(QString resNamespace) : _resNamespace(std::move(resNamespace)) {}
+
+  /// Starts the write and returns. A failure is logged; either way views then read the model's value again.
+  void StartWrite(std::function<Task<>()> write);
+
+ private:
+  virtual QVariant variant() const = 0;
+  virtual void setVariant(const QVariant& value) = 0;
+  QString textOf(const char* suffix) const;
+
+  QString _resNamespace;
+};
+
+}  // namespace Ivra::Framework::UI
+
+namespace Ivra {
+using Framework::UI::SettingViewModel;
+}

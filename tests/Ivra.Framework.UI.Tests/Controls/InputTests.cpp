@@ -1,0 +1,245 @@
+#include <gtest/gtest.h>
+
+#include "Ivra.Framework/UI/Controls/Buttons/PressArea.h"
+#include "Ivra.Framework/UI/PointerExtensions.h"
+#include "Ivra.Framework/UI/VisualTreeExtensions.h"
+#include "Support/ManualClock.h"
+#include "Support/UI/WindowDriver.h"
+
+namespace Ivra::Testing {
+namespace {
+
+class Input : public testing::Test {
+ protected:
+  /// The controls lie in a column, over something that counts the presses which reach it. They report by `note`.
+  void Show(const QString& controls) {
+    _root = Window.ShowQml(R"(
+      Item { id: root; width: 800; height: 600
+        property string notes; property var given
+        function note(text) { notes += text + ";" }
+        PressArea { anchors.fill: parent; onPressedChanged: if (pressed) root.note("below") }
+        Column { )" + controls +
+                           "}}");
+  }
+  QString TakeNotes() {
+    const QString notes = _root->property("notes").toString();
+    _root->setProperty("notes", "");
+    return notes;
+  }
+  void Give(const QVariant& value) { _root->setProperty("given", value); }
+  BoardInteractiveElement& Element(const QString& name) {
+    return dynamic_cast<BoardInteractiveElement&>(*Window.Find(name));
+  }
+
+  WindowDriver Window{{800, 600}};
+
+ private:
+  QQuickItem* _root = nullptr;
+};
+
+TEST_F(Input, AButtonAnswersFingerPenMouseAndKeyboard) {
+  Show(R"(TextButton { text: "Save"; onClicked: root.note("save") })");
+  Window.Tap("Save");
+  EXPECT_EQ(TakeNotes(), "save;");
+  Window.PenTap(Window.CentreOf("Save"));
+  EXPECT_EQ(TakeNotes(), "save;");
+  Window.Click("Save");
+  Window.Click("Save");
+  EXPECT_EQ(TakeNotes(), "save;save;") << "a double click is two clicks";
+  Window.Key(Qt::Key_Tab);
+  Window.Key(Qt::Key_Space);
+  EXPECT_EQ(TakeNotes(), "save;");
+  Window.Drag(Window.CentreOf("Save"), {500, 400});
+  EXPECT_EQ(TakeNotes(), "") << "sliding off is a change of mind";
+}
+
+TEST_F(Input, SeveralPeopleUseControlsAtOnce) {
+  Show(R"(TextButton { text: "A"; onClicked: root.note("a") }
+          Toggle { text: "B"; onToggled: on => root.note(on) }
+          SliderEx { objectName: "slider"; maximum: 10; step: 1; onMoved: next => value = next }
+          TextField { objectName: "field" })");
+  Window.Press(0, {700, 500});
+  Window.Press(1, Window.CentreOf("A"));
+  Window.Press(2, Window.CentreOf("slider"));
+  Window.Tap("B");
+  Window.Tap("field");
+  Window.Slide({{2, {600, 300}}});
+  Window.Lift(1);
+  Window.Type("hi");
+  EXPECT_EQ(TakeNotes(), "below;true;a;");
+  EXPECT_EQ(Window.Property("slider", "value"), 10);
+  EXPECT_EQ(Window.Property("field", "text"), "hi");
+}
+
+TEST_F(Input, AButtonFollowsItsCommand) {
+  int allowed = 0;
+  QVariantList runs;
+  RelayCommand command(
+      [&](QVariant parameter) {
+        runs << parameter;
+        return CompletedTask();
+      },
+      [&](const QVariant& parameter) { return parameter == allowed; });
+  Show(R"(TextButton { text: "Go"; command: root.given ?? null; commandParameter: 7 })");
+  Give(QVariant::fromValue(&command));
+  EXPECT_FALSE(Window.Find("Go")->isEnabled());
+
+  allowed = 7;
+  command.RaiseCanExecuteChanged();
+  Window.Tap("Go");
+  EXPECT_EQ(runs, QVariantList{7});
+
+  allowed = 0;
+  command.RaiseCanExecuteChanged();
+  Give({});
+  EXPECT_TRUE(Window.Find("Go")->isEnabled());
+}
+
+TEST_F(Input, ABoardButtonLeavesPensAloneAndHoldsItsFingerUntilCancelled) {
+  Show(R"(ChromeButton { objectName: "button"; onClicked: root.note("click") })");
+  const QPointF centre = Window.CentreOf("button");
+  Window.PenTap(centre);
+  EXPECT_EQ(TakeNotes(), "below;");
+  Window.Drag(centre, {500, 400});
+  EXPECT_EQ(TakeNotes(), "click;");
+
+  Window.Press(0, centre);
+  Element("button").Cancel();
+  Window.Lift(0);
+  Window.Tap(centre);
+  EXPECT_EQ(TakeNotes(), "below;");
+  Element("button").Restore();
+  Window.Tap(centre);
+  EXPECT_EQ(TakeNotes(), "click;");
+}
+
+TEST_F(Input, ALongPressRepeatsUntilReleaseLeavingOrCancel) {
+  ManualClock clock;
+  Show(R"(BoardButton { objectName: "button"; isLongPressEnabled: true; longPressDurationMs: 1000
+                        onLongPress: root.note("long"); onClicked: root.note("click") })");
+  const struct {
+    const char* Why;
+    std::function<void()> End;
+    const char* Notes;
+  } cases[] = {
+      {"held", [] {}, "long;long;long;click;"},
+      {"left", [&] { Window.Move(0, {500, 400}); }, "long;click;"},
+      {"cancelled", [&] { Element("button").Cancel(); }, "long;"},
+  };
+  for (const auto& c : cases) {
+    Window.Press(0, Window.CentreOf("button"));
+    clock.Advance(1500ms);
+    c.End();
+    clock.Advance(2s);
+    Window.Lift(0);
+    clock.Advance(2s);
+    EXPECT_EQ(TakeNotes(), c.Notes) << c.Why;
+  }
+}
+
+TEST_F(Input, ADropDownStaysOpenWhileSomebodyElseTouches) {
+  Show(R"(DropDown { objectName: "list"; model: ["One", { name: "Two" }]; onChosen: index => currentIndex = index })");
+  Window.Tap("list");
+  Window.Tap({700, 500});
+  Window.Tap("Two");
+  EXPECT_EQ(Window.Property("list", "currentText"), "Two");
+  EXPECT_EQ(Window.TryFind("One"), nullptr);
+}
+
+TEST_F(Input, ADialogKeepsEveryPointerFromThePage) {
+  Show(
+      R"(DialogFrame { width: 800; height: 600; title: "Sure?"; buttons: TextButton { text: "Yes"; onClicked: root.note("yes") } })");
+  Window.Press(0, {5, 5});
+  Window.Tap({5, 590});
+  Window.PenTap({790, 5});
+  Window.Click({790, 590});
+  Window.Tap("Yes");
+  EXPECT_EQ(TakeNotes(), "yes;");
+}
+
+TEST_F(Input, ABoardTextBoxIsEditedInPlaceAndKeepsItsBinding) {
+  Show(
+      R"(BoardTextBox { objectName: "box"; width: 300; text: root.given ?? ""; maxLength: 6; onEdited: text => root.note(text) })");
+  Window.Tap("box");
+  EXPECT_EQ(TakeNotes(), "below;") << "an empty box lets touches through";
+
+  Give("Idea");
+  Window.Tap("box");
+  Window.Type("s!!\n");
+  EXPECT_EQ(TakeNotes(), "Ideas;Ideas!;");
+  EXPECT_EQ(Window.Property("box", "isFocused"), false);
+
+  Give("From a peer");
+  EXPECT_EQ(Window.Property("box", "text"), "From a peer");
+  Element("box").Cancel();
+  Window.Tap("box");
+  EXPECT_EQ(TakeNotes(), "below;");
+}
+
+TEST_F(Input, AnAutoScaleTextBoxTakesTouchesOnlyOnceAskedAndShrinksLongText) {
+  Show(R"(AutoScaleTextBox { objectName: "box"; width: 380; height: 200; text: "Hi" })");
+  EXPECT_EQ(Window.Property("box", "factor"), 2);
+  Window.Tap({20, 20});
+  EXPECT_EQ(TakeNotes(), "below;");
+
+  QMetaObject::invokeMethod(Window.Find("box"), "getFocus");
+  Window.Type(QString("\nmore").repeated(12));
+  EXPECT_LT(Window.Property("box", "factor").toDouble(), 0.7);
+  QMetaObject::invokeMethod(Window.Find("box"), "releaseFocus");
+  Window.Tap({20, 20});
+  EXPECT_EQ(Window.Property("box", "isFocused"), true);
+}
+
+TEST_F(Input, ATextBoxKeepsOnlyTheMousesDragsOverText) {
+  using enum QInputDevice::DeviceType;
+  Show(R"(TextBoxEx { objectName: "box" })");
+  EXPECT_FALSE(Element("box").OnManipulationStarted(Mouse, 1));
+  Window.Click("box");
+  Window.Type("text");
+  EXPECT_TRUE(Element("box").OnManipulationStarted(Mouse, 1));
+  EXPECT_FALSE(Element("box").OnManipulationStarted(Mouse, 1.1));
+  EXPECT_FALSE(Element("box").OnManipulationStarted(TouchScreen, 1));
+
+  Element("box").Cancel();
+  Window.Tap("box");
+  EXPECT_EQ(TakeNotes(), "below;");
+}
+
+TEST_F(Input, TheTopmostElementUnderAPointIsFound) {
+  Show(R"(Item { objectName: "item"; width: 200; height: 100
+            BoardButton { objectName: "raised"; z: 1 }
+            Repeater { model: 1; BoardButton { objectName: "wide"; width: 100 } } })");
+  QQuickItem* item = Window.Find("item");
+  EXPECT_EQ(FindChildrenImplementing<BoardInteractiveElement>(item).size(), 2);
+  EXPECT_EQ(FindElementInHostCoordinatesImplementing<BoardInteractiveElement>({10, 10}, item), Window.Find("raised"));
+  EXPECT_EQ(FindElementInHostCoordinatesImplementing<BoardInteractiveElement>({80, 10}, item), Window.Find("wide"));
+  EXPECT_EQ(FindElementInHostCoordinatesImplementing<BoardInteractiveElement>({150, 10}, item), nullptr);
+}
+
+TEST(Pointers, AreToldApart) {
+  using Kind = QPointingDevice::PointerType;
+  const struct {
+    const char* Why;
+    Kind Type;
+    Qt::MouseButtons Buttons;
+    Qt::KeyboardModifiers Keys;
+    bool Pen, Eraser, Virtual;
+  } cases[] = {
+      {"mouse", Kind::Generic, Qt::LeftButton, {}, false, false, false},
+      {"middle button", Kind::Generic, Qt::MiddleButton, {}, false, false, true},
+      {"with Control", Kind::Generic, Qt::LeftButton, Qt::ControlModifier, false, false, true},
+      {"pen", Kind::Pen, Qt::LeftButton, {}, true, false, false},
+      {"barrel button", Kind::Pen, Qt::LeftButton | Qt::RightButton, {}, true, true, false},
+      {"eraser end", Kind::Eraser, Qt::LeftButton, {}, true, true, false},
+      {"eraser in the air", Kind::Eraser, {}, {}, true, false, false},
+  };
+  for (const auto& c : cases) {
+    const QPointingDevice device("device", 1, QInputDevice::DeviceType::Stylus, c.Type, {}, 1, 3);
+    const QMouseEvent event(QEvent::MouseMove, {}, {}, Qt::NoButton, c.Buttons, c.Keys, &device);
+    EXPECT_EQ(std::tuple(IsPen(event), IsEraser(event), IsVirtualPen(event)), std::tuple(c.Pen, c.Eraser, c.Virtual))
+        << c.Why;
+  }
+}
+
+}  // namespace
+}  // namespace Ivra::Testing
