@@ -162,3 +162,17 @@ macro(ivra_add_subdirectories)
     add_subdirectory(${folder})
   endforeach()
 endmacro()
+
+# Compiles shaders for OpenGL and Vulkan, into the resources ":/Ivra/Shaders/<file name>.qsb" of a library.
+function(ivra_shaders name)
+  string(REPLACE "." "_" target ${name})
+  find_program(IVRA_QSB qsb HINTS ${QT6_INSTALL_PREFIX}/${QT6_INSTALL_BINS} REQUIRED)
+  foreach(source IN LISTS ARGN)
+    cmake_path(GET source FILENAME file)
+    set(baked ${CMAKE_CURRENT_BINARY_DIR}/${file}.qsb)
+    add_custom_command(OUTPUT ${baked} DEPENDS ${source} VERBATIM
+      COMMAND ${IVRA_QSB} --batchable --glsl "300 es,120,150" -o ${baked} ${CMAKE_CURRENT_SOURCE_DIR}/${source})
+    list(APPEND files ${baked})
+  endforeach()
+  qt_add_resources(${target} ${target}_shaders PREFIX /Ivra/Shaders BASE ${CMAKE_CURRENT_BINARY_DIR} FILES ${files})
+endfunction()

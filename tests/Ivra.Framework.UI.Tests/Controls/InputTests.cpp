@@ -146,6 +146,14 @@ TEST_F(Input, ADropDownStaysOpenWhileSomebodyElseTouches) {
   EXPECT_EQ(Window.TryFind("One"), nullptr);
 }
 
+TEST_F(Input, ADropDownWorksByKeyboard) {
+  Show(R"(DropDown { model: ["One", "Two"]; onChosen: index => root.note(index) })");
+  Window.Key(Qt::Key_Tab);
+  Window.Key(Qt::Key_Space);
+  for (const Qt::Key key : {Qt::Key_Down, Qt::Key_Down, Qt::Key_Return}) Window.Key(key);
+  EXPECT_EQ(TakeNotes(), "1;");
+}
+
 TEST_F(Input, ADialogKeepsEveryPointerFromThePage) {
   Show(
       R"(DialogFrame { width: 800; height: 600; title: "Sure?"; buttons: TextButton { text: "Yes"; onClicked: root.note("yes") } })");

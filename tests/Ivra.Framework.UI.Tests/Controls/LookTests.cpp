@@ -1,12 +1,116 @@
 #include <gtest/gtest.h>
 #include <QDirIterator>
+#include <QFontMetrics>
+#include <QPainter>
 
+#include "Ivra.Framework/Imaging/PackagedFiles.h"
+#include "Ivra.Framework/UI/Controls/Symbols/Icons.h"
+#include "Ivra.Framework/UI/Style/Colors.h"
 #include "Support/UI/WindowDriver.h"
 
 namespace Ivra::Testing {
 namespace {
 
-TEST(Controls, EachCanBeMadeWithoutAWarning) {
+using Framework::UI::Colors, Framework::UI::Icons;
+
+QImage sunset() {
+  QImage image(600, 400, QImage::Format_RGB32);
+  QLinearGradient sky(0, 0, 0, 300);
+  sky.setStops({{0, QColor(0x2B3A8F)}, {1, QColor(0xFFA066)}});
+  QPainter painter(&image);
+  painter.setRenderHint(QPainter::Antialiasing);
+  painter.fillRect(image.rect(), sky);
+  painter.setPen(Qt::NoPen);
+  painter.setBrush(QColor(0xFFF0C0));
+  painter.drawEllipse(QPoint(300, 200), 70, 70);
+  painter.fillRect(0, 260, 600, 140, QColor(0x1B5A7A));
+  return image;
+}
+
+TEST(Look, TheGalleryShowsEachThemeWithoutAWarning) {
+  WindowDriver window({1920, 1080});
+  QQuickItem* gallery = window.ShowView(QUrl("qrc:/Gallery/Gallery.qml"), {{"photo", sunset()}});
+  const QColor before = window.Picture().pixelColor(90, 200);
+  window.SavePicture("gallery");
+
+  gallery->setProperty("themeColor", "#FFE000");
+  window.Tap("languages");
+  WaitUntil([&] { return window.Picture().pixelColor(90, 200) != before; });
+  window.SavePicture("gallery-yellow");
+}
+
+TEST(Look, NoThemeMakesTextIllegible) {
+  WindowDriver window;
+  QQuickItem* view = window.ShowQml(R"(Item { id: root
+      property string themeColor
+      Binding { target: Style; property: "theme"; value: Colors.ThemeOf(root.themeColor) }
+      property real worst: Math.min(...[[Style.text, Style.accent], [Style.text, Style.panel], [Style.glow, Style.panel],
+          [Style.panelDeep, Style.chosen], [Style.accentDeep, Style.paperChosen]].map(pair => Colors.Contrast(pair[0], pair[1]))) })");
+  for (const char* color : {"#69305A", "#FFE000", "#00FF00", "#0000FF", "#FFFFFF", "#000000", "#00FFFF"}) {
+    view->setProperty("themeColor", color);
+    EXPECT_GE(view->property("worst").toDouble(), 4.5) << color;
+  }
+}
+
+TEST(Look, ColorsFollowTheRulesOfContent) {
+  EXPECT_EQ(Colors::Parse("255, 128, 0"), QColor(255, 128, 0));
+  EXPECT_EQ(Colors::Parse("#80FF0000", 0.5), QColor(255, 0, 0, 64));
+  EXPECT_EQ(Colors::Parse("no colour"), QColor(Qt::black));
+  EXPECT_EQ(Colors::WithAlpha(QColor(255, 0, 0, 10), 0.3), QColor(255, 0, 0, 76));
+  EXPECT_EQ(Colors::WithLuminance(QColor(255, 0, 0, 10), 0.25), QColor(128, 0, 0));
+  EXPECT_EQ(Colors::WithLuminance({}, 0.25), QColor(Qt::white));
+}
+
+TEST(Look, EveryCodePointHasAPictureInTheIconFont) {
+  QFont font("Material Icons");
+  font.setPixelSize(24);
+  for (char16_t code = 0xE000; code < 0xF900; ++code) {
+    const QString name = Icons::GlyphOf(QChar(code), "circle");
+    // The font shows a name that it lacks as its letters.
+    if (!name.isEmpty()) EXPECT_EQ(QFontMetrics(font).horizontalAdvance(name), 24) << name.toStdString();
+  }
+  EXPECT_EQ(Icons::GlyphOf(QChar(0xE102), {}), "play_arrow");
+  EXPECT_EQ(Icons::GlyphOf(" ", "circle") + Icons::PathOf(" "), "");
+  EXPECT_EQ(Icons::GlyphOf("M0,0 9,0 9,9z", "circle") + Icons::PathOf("M0,0 9,0 9,9z"), "M0,0 9,0 9,9z");
+}
+
+TEST(Look, AnArcTurnsClockwiseFromItsStart) {
+  const struct {
+    const char* Arc;
+    QPointF Inside;
+    QPointF Outside;
+  } cases[] = {
+      {"angle: 90", {82, 18}, {18, 18}},
+      {"angle: -200", {18, 82}, {82, 18}},
+      {"angle: 100; centerArroundStartAngle: true", {18, 18}, {99, 50}},
+      {"angle: 360", {18, 82}, {50, 50}},
+  };
+  WindowDriver window;
+  for (const auto& c : cases) {
+    const QQuickItem* arc = window.ShowQml(QString("ArcControl { innerRadius: 40; arcThickness: 10; %1 }").arg(c.Arc));
+    EXPECT_TRUE(arc->contains(c.Inside) && !arc->contains(c.Outside)) << c.Arc;
+  }
+}
+
+TEST(Look, PackagedFilesAreFoundByTheirStoredAddresses) {
+  const struct {
+    const char* Address;
+    bool IsFound;
+  } cases[] = {
+      {"ms-appx:///Ivra.Framework.UI/Style/logo.svg", true},
+      {"MS-APPX:///ivra.framework/ui/style/Logo.png", true},
+      {"ms-appx:///Ivra.Framework.UI/Controls/../Style/logo.svg", false},
+      {"ms-appx:///Ivra.Framework.UI/Controls/%2E%2E/Style/logo.svg", false},
+      {"ms-appx:///Ivra.Framework.UI/Style/none.svg", false},
+      {"file:///Ivra.Framework.UI/Style/logo.svg", false},
+  };
+  for (const auto& c : cases)
+    EXPECT_EQ(Framework::ResolvePackagedFile(c.Address).value_or(""),
+              c.IsFound ? ":/Ivra/Framework/UI/Style/logo.svg" : "")
+        << c.Address;
+}
+
+TEST(Look, EachControlCanBeMadeWithoutAWarning) {
   const QStringList needAnOwner{"CaretHandler", "ScrollIndicator"};
   QStringList controls;
   for (QDirIterator file(":/Ivra/Framework/UI/Controls", {"*.qml"}, QDir::Files, QDirIterator::Subdirectories);

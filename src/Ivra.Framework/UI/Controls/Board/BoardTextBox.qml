@@ -51,11 +51,11 @@ PressArea {
         elide: Text.ElideNone
         Accessible.ignored: true
     }
-    Loader {
-        anchors.fill: parent
-        active: root.isFocused
-        sourceComponent: PlainEditor {
-            id: editor
+    Repeater { // Qt 6.4's Loader refuses a bound component.
+        model: root.isFocused ? 1 : 0
+        PlainEditor {
+            width: root.width
+            height: root.height
             containmentMask: root.inputMask
             font: root.font
             color: root.color

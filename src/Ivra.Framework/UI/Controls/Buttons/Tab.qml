@@ -8,7 +8,8 @@ Pressable {
     property alias text: caption.text
     property alias font: caption.font
     property bool selected: false
-    readonly property color foreground: selected ? Style.text : font.pixelSize >= Style.title.pixelSize ? Style.alpha(Style.text, 0.5) : Style.textSoft
+    readonly property color foreground: overPaper ? (selected ? Style.ink : Style.inkSoft)
+                                      : selected ? Style.text : font.pixelSize >= Style.title.pixelSize ? Style.alpha(Style.text, 0.5) : Style.textSoft
 
     implicitWidth: Math.max(Style.touch, content.width + 2 * Style.gapM)
     implicitHeight: Math.max(Style.touch, content.height + Style.gapM)
@@ -28,7 +29,7 @@ Pressable {
         width: root.selected ? Math.max(32, content.width) : 0
         height: root.height > Style.row ? 4 : 3
         radius: height / 2
-        color: Style.glow
+        color: root.overPaper ? Style.accent : Style.glow
         Behavior on width { NumberAnimation { duration: Style.normal; easing.type: Style.easing } }
     }
 }

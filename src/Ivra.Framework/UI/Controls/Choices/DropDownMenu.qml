@@ -14,8 +14,8 @@ Flyout {
 
     contentWidth: 280
     contentHeight: Math.min(list.contentHeight, 7.5 * Style.touch)
-    onOpened: {
-        list.currentIndex = currentIndex
+    onAboutToShow: {
+        list.currentIndex = -1 // the ring of the keyboard shows from the first arrow key on
         list.positionViewAtIndex(currentIndex, ListView.Contain)
     }
 

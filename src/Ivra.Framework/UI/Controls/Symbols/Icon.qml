@@ -26,9 +26,8 @@ Item {
         renderTypeQuality: Text.HighRenderTypeQuality
         Accessible.ignored: true
     }
-    Loader {
-        anchors.fill: parent
-        active: root.pathString !== ""
-        sourceComponent: IconPath { pathString: root.pathString; stretch: root.stretchPath; color: root.color }
+    Repeater {
+        model: root.pathString !== "" ? 1 : 0
+        IconPath { width: root.width; height: root.height; pathString: root.pathString; stretch: root.stretchPath; color: root.color }
     }
 }

@@ -1,0 +1,67 @@
+#pragma once
+#include <QCache>
+#include <deque>
+#include <map>
+
+#include "Ivra.Framework/Core/Async/TaskSource.h"
+#include "Ivra.Framework/Imaging/PictureSource.h"
+
+namespace Ivra::Framework {
+
+/// How many pixels a picture is wanted with. Only a drawing is ever enlarged.
+struct PictureSize {
+  QSize Box;
+  /// It covers the box, rather than fitting inside.
+  bool Covers = false;
+  /// 0 for no limit.
+  int MaxHeight = 0;
+
+  /// What that means for a picture of this size, if it could be enlarged.
+  QSize Of(QSize full) const;
+  bool operator==(const PictureSize&) const = default;
+};
+
+struct Picture {
+  /// Upright, in premultiplied ARGB.
+  QImage Pixels;
+  /// The size of the original.
+  QSize FullSize;
+  /// A larger box would bring more detail.
+  bool CanGrow = false;
+};
+
+/// Decodes pictures on the pool, a few at a time, and keeps those used last. All who want the same picture at the
+/// same size share one decoding. A file that has changed is read anew, and a failure is not remembered.
+class PictureCache {
+ public:
+  /// No side of a decoded picture is longer: every graphics card takes that.
+  static constexpr int LongestSide = 4096;
+
+  /// The one that all views use.
+  static PictureCache& Shared();
+
+  /// It must outlive its tasks.
+  explicit PictureCache(qsizetype capacityInBytes) : _pictures(capacityInBytes) {}
+
+  /// Fails for what is no picture. A decoding that nobody wants any more when its turn comes is cancelled.
+  Task<Picture> GetAsync(PictureSource source, PictureSize size, std::stop_token token = {});
+
+  qsizetype UsedBytes() const { return _pictures.totalCost(); }
+
+ private:
+  struct Request {
+    PictureSource Source;
+    PictureSize Size;
+    std::vector<std::stop_token> Askers;
+    TaskSource<Picture> Answer;
+  };
+
+  Task<> workAsync();
+
+  QCache<QString, Picture> _pictures;
+  std::map<QString, Request> _requests;  // Waiting, or being decoded.
+  std::deque<QString> _waiting;
+  int _workers = 0;
+};
+
+}  // namespace Ivra::Framework

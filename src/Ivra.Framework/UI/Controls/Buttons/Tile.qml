@@ -1,0 +1,55 @@
+import QtQuick
+import Ivra.Framework.UI
+
+// A link to a universe, a category or an item: its picture, or else an icon, and its name.
+Pressable {
+    id: root
+    property alias picture: image.source
+    property alias icon: glyph.name
+    property alias name: title.text
+    property alias subname: second.text
+    property var theme: Style.theme
+    property int entrance: 0 // its place in the order of appearing, from 1; 0 is there at once
+    readonly property bool large: height >= 200
+    readonly property int padding: large ? Style.gapL : width > 240 ? Style.gapM : 12
+    readonly property bool hasPicture: image.hasPicture
+    readonly property color shade: Style.mix(Style.night, theme.darkDarkColor, 0.25)
+
+    implicitWidth: 140
+    implicitHeight: 140
+    radius: Style.radiusItem
+    fill: overPaper ? Style.panel : Style.wash
+    accessibleName: name
+    Accessible.description: subname
+
+    Picture { id: image; anchors.fill: parent; radius: root.radius }
+    Rectangle {
+        anchors.fill: parent
+        visible: root.hasPicture && root.name !== ""
+        radius: root.radius
+        gradient: Gradient {
+            GradientStop { position: Math.max(0, (texts.y - 48) / root.height); color: Style.alpha(root.shade, 0) }
+            GradientStop { position: Math.max(0.01, (texts.y - 26) / root.height); color: Style.alpha(root.shade, 0.16) }
+            GradientStop { position: (texts.y + 6) / root.height; color: Style.alpha(root.shade, 0.62) }
+            GradientStop { position: 1; color: Style.alpha(root.shade, 0.8) }
+        }
+    }
+    Rectangle { anchors.fill: parent; radius: root.radius; color: "transparent"; border.color: Style.line }
+    Icon { id: glyph; visible: !root.hasPicture; x: root.padding - 3; y: root.padding; size: root.large ? Style.iconLarge : 32 }
+    Column {
+        id: texts
+        anchors { left: parent.left; right: parent.right; bottom: parent.bottom; margins: root.padding; bottomMargin: root.padding - 3 }
+        Label { id: title; width: parent.width; font: root.large && root.width > 400 ? Style.title : root.width > 240 ? Style.heading : Style.label; wrapMode: Text.Wrap; maximumLineCount: 2 }
+        Label { id: second; width: parent.width; visible: text !== ""; font: Style.caption }
+    }
+
+    SequentialAnimation {
+        running: root.entrance > 0
+        PropertyAction { target: root; property: "opacity"; value: 0 }
+        PauseAnimation { duration: root.entrance * Style.stagger }
+        ParallelAnimation {
+            NumberAnimation { target: root; property: "opacity"; to: 1; duration: Style.slow }
+            NumberAnimation { target: root; property: "scale"; from: 0.9; to: 1; duration: Style.slow; easing.type: Style.easing }
+        }
+    }
+}

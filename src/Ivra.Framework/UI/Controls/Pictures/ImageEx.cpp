@@ -1,0 +1,180 @@
+#include "Ivra.Framework/UI/Controls/Pictures/ImageEx.h"
+
+#include <cmath>
+
+#include "Ivra.Framework/Core/Async/Safe.h"
+#include "Ivra.Framework/Core/Logger.h"
+#include "Ivra.Framework/Imaging/PackagedFiles.h"
+#include "Ivra.Framework/UI/Controls/Pictures/Internal/PictureNode.h"
+
+namespace Ivra::Framework::UI {
+namespace {
+
+constexpr Milliseconds restBeforeSharpening = 150ms;
+
+/// Lengths go up in steps of √2, so that views of about the same size share their pixels.
+int stepAbove(double length) {
+  const double bounded = std::clamp<double>(std::isnan(length) ? 0 : length, 32, PictureCache::LongestSide);
+  return qRound(std::exp2(std::ceil(2 * std::log2(bounded)) / 2));
+}
+
+/// Lets the layouts above an item give it its size now, rather than before the next frame.
+void layOut(QQuickItem* item) {
+  if (!item) return;
+  layOut(item->parentItem());
+  item->ensurePolished();
+}
+
+Task<Picture> finishAsync(Task<Picture> decoding, std::function<QImage(QImage)> finish) {
+  Picture picture = co_await decoding;
+  if (finish) picture.Pixels = co_await RunInBackground([finish, pixels = picture.Pixels] { return finish(pixels); });
+  co_return picture;
+}
+
+}  // namespace
+
+ImageEx::ImageEx(QQuickItem* parent, Stretch stretch) : _stretch(stretch) {
+  setParent(parent);
+  setParentItem(parent);  // Only now does `itemChange` hear of the window.
+  setFlag(ItemHasContents);
+  connect(this, &ImageEx::lookChanged, this, &ImageEx::repaint);
+}
+
+std::optional<PictureSource> ImageEx::PictureSourceOf(const QVariant& value) {
+  if (value.metaType() == QMetaType::fromType<PictureSource>()) return value.value<PictureSource>();
+  if (value.typeId() == QMetaType::QImage) return PictureSource(value.value<QImage>());
+  if (value.typeId() == QMetaType::QByteArray) return PictureSource(value.toByteArray());
+  const QString text = value.toString();
+  if (text.isEmpty() || IsPackagedAddress(text) || text.startsWith("qrc:")) return PictureSource(text);
+  return std::nullopt;
+}
+
+void ImageEx::SetSource(const QVariant& source) {
+  const std::optional<PictureSource> picture = PictureSourceOf(source);
+  _source = source;
+  if (picture && (picture != _loaded || _state == ImageOpeningState::Error)) Load(*picture, _finish);
+  Q_EMIT sourceChanged();
+}
+
+void ImageEx::Load(PictureSource source, Finish finish) {
+  _finish = std::move(finish);
+  Safe::Forget("onSourceUpdated", SetSourceAsync(std::move(source)));
+}
+
+// The item may die at any await, which stops the run.
+Task<> ImageEx::SetSourceAsync(PictureSource source) {
+  const std::stop_token run = _latest.Restart();
+  _rest.Stop();
+  _loaded = source;
+  if (source.IsEmpty()) {
+    show({});
+    co_return setState(ImageOpeningState::None);
+  }
+
+  setState(ImageOpeningState::Opening);
+  if (!std::holds_alternative<QImage>(source.Content)) co_await Yield();  // A view in the making has no size yet.
+  const std::exception_ptr failure = co_await FailureOf(decodeAsync(run));
+  if (run.stop_requested()) co_return;
+  if (failure) {
+    Logger("ImageEx").Warn("A picture cannot be shown.", failure);
+    show({});
+  }
+  setState(failure ? ImageOpeningState::Error : ImageOpeningState::Opened);
+  if (!run.stop_requested()) Q_EMIT imageOpened();
+}
+
+Task<> ImageEx::decodeAsync(std::stop_token run) {
+  // Twice where the item takes its size from the picture.
+  for (int pass = 0; pass < 2 && !run.stop_requested(); ++pass) {
+    if (!std::holds_alternative<QImage>(_loaded.Content)) layOut(this);
+    if (run.stop_requested() || (pass > 0 && !needsOtherPixels(wantedSize()))) co_return;
+    _decodedFor = wantedSize();
+    Picture picture = co_await finishAsync(PictureCache::Shared().GetAsync(_loaded, _decodedFor, run), _finish);
+    if (run.stop_requested()) co_return;
+    show(std::move(picture));
+    if (run.stop_requested() || !_picture.CanGrow) co_return;
+  }
+}
+
+void ImageEx::show(Picture picture) {
+  _picture = std::move(picture);
+  const QSize size = _picture.FullSize.expandedTo({0, 0});
+  setImplicitSize(size.width(), size.height());
+  repaint();
+}
+
+void ImageEx::setState(ImageOpeningState state) {
+  if (std::exchange(_state, state) != state) Q_EMIT openingStateChanged();
+}
+
+qreal ImageEx::AspectRatio() const {
+  return HasPicture() ? 1.0 * _picture.FullSize.width() / _picture.FullSize.height() : 1;
+}
+
+QRectF ImageEx::wholeRect() const {
+  if (!HasPicture()) return {};
+  const QSizeF full = _picture.FullSize;
+  QRectF whole({}, full.scaled(size(), _stretch == Stretch::UniformToFill ? Qt::KeepAspectRatioByExpanding
+                                                                          : Qt::KeepAspectRatio));
+  if (_stretch == Stretch::Fill) whole.setSize(size());
+  if (_stretch == Stretch::None || (_stretch == Stretch::ShrinkToFit && whole.width() > full.width()))
+    whole.setSize(full);
+  whole.moveCenter(boundingRect().center());
+  return whole;
+}
+
+PictureSize ImageEx::wantedSize() const {
+  const double density =
+      QLineF(mapToScene({0, 0}), mapToScene({1, 0})).length() * (window() ? window()->effectiveDevicePixelRatio() : 1);
+  const QSizeF shown = (_stretch == Stretch::None ? QSizeF(_picture.FullSize) : size()) * density;
+  return {.Box = {stepAbove(shown.width()), stepAbove(shown.height())},
+          .Covers = _stretch == Stretch::UniformToFill || _stretch == Stretch::Fill,
+          .MaxHeight = _maxDecodeSize};
+}
+
+bool ImageEx::needsOtherPixels(const PictureSize& wanted) const {
+  if (wanted == _decodedFor || std::holds_alternative<QImage>(_loaded.Content)) return false;
+  const int has = std::max(_picture.Pixels.width(), _picture.Pixels.height());
+  const QSize scaled = wanted.Of(_picture.FullSize);
+  const int needs = std::max(scaled.width(), scaled.height());
+  return (needs > has && _picture.CanGrow) || 2 * needs <= has;
+}
+
+// Nobody tells an item that an ancestor was scaled, so it looks before each frame.
+void ImageEx::watchSharpness() {
+  if (_state != ImageOpeningState::Opened || !isVisible()) return;
+  const PictureSize wanted = wantedSize();
+  const bool isAtRest = std::exchange(_lastWanted, wanted) == wanted;
+  if (!needsOtherPixels(wanted)) return _rest.Stop();
+  if (isAtRest && _rest.IsRunning()) return;
+  _rest.Start(restBeforeSharpening, [this] { Safe::Forget("sharpen", decodeAsync(_latest.Restart())); });
+}
+
+void ImageEx::repaint() {
+  update();
+  Q_EMIT paintedChanged();
+}
+
+QSGNode* ImageEx::updatePaintNode(QSGNode* old, UpdatePaintNodeData*) {
+  if (PaintedRect().isEmpty()) {
+    delete old;
+    return nullptr;
+  }
+  auto* node = old ? static_cast<PictureNode*>(old) : new PictureNode;
+  node->Show(*window(), _picture.Pixels, wholeRect(), PaintedRect(), _radius);
+  return node;
+}
+
+void ImageEx::geometryChange(const QRectF& geometry, const QRectF& previous) {
+  QQuickItem::geometryChange(geometry, previous);
+  if (geometry.size() != previous.size()) repaint();
+}
+
+void ImageEx::itemChange(ItemChange change, const ItemChangeData& data) {
+  QQuickItem::itemChange(change, data);
+  if (change != ItemSceneChange) return;
+  disconnect(_frames);
+  if (data.window) _frames = connect(data.window, &QQuickWindow::afterAnimating, this, &ImageEx::watchSharpness);
+}
+
+}  // namespace Ivra::Framework::UI

@@ -1,0 +1,107 @@
+#pragma once
+#include <QtQml/qqmlregistration.h>
+#include <QQuickItem>
+
+#include "Ivra.Framework/Core/Async/LatestRun.h"
+#include "Ivra.Framework/Core/Clock.h"
+#include "Ivra.Framework/Imaging/PictureCache.h"
+
+namespace Ivra::Framework::UI {
+
+/// Shows a picture with as many pixels as it has on the screen, and sharpens it when a zoom has come to rest.
+/// The old picture stays until the new one is ready; the latest source wins. Its implicit size is the original's.
+class ImageEx : public QQuickItem {
+  Q_OBJECT
+  QML_ELEMENT
+  /// A `PictureSource`, a packaged picture's address, or nothing. Any other text leaves the picture as it is.
+  Q_PROPERTY(QVariant source READ Source WRITE SetSource RESET resetSource NOTIFY sourceChanged)
+  Q_PROPERTY(Stretch stretch MEMBER _stretch NOTIFY lookChanged)
+  Q_PROPERTY(qreal radius MEMBER _radius NOTIFY lookChanged)
+  /// The most pixels in height; 0 for no limit.
+  Q_PROPERTY(int maxDecodeSize MEMBER _maxDecodeSize NOTIFY lookChanged)
+  /// For views that fade their pictures; the control itself does not.
+  Q_PROPERTY(SourceTransition sourceTransition MEMBER _sourceTransition NOTIFY lookChanged)
+  Q_PROPERTY(ImageOpeningState openingState READ OpeningState NOTIFY openingStateChanged)
+  Q_PROPERTY(bool hasPicture READ HasPicture NOTIFY paintedChanged)
+  Q_PROPERTY(qreal aspectRatio READ AspectRatio NOTIFY paintedChanged)
+  /// The part of the item that the picture covers.
+  Q_PROPERTY(QRectF paintedRect READ PaintedRect NOTIFY paintedChanged)
+
+ public:
+  /// `ShrinkToFit` is `Uniform` that never enlarges.
+  enum class Stretch { None, Fill, Uniform, UniformToFill, ShrinkToFit };
+  enum class SourceTransition { OnFirst, Between, Always, Never };
+  enum class ImageOpeningState { None, Opening, Opened, Error };
+  Q_ENUM(Stretch)
+  Q_ENUM(SourceTransition)
+  Q_ENUM(ImageOpeningState)
+
+  explicit ImageEx(QQuickItem* parent = nullptr) : ImageEx(parent, Stretch::Uniform) {}
+
+  QVariant Source() const { return _source; }
+  void SetSource(const QVariant& source);
+  /// Ends, and never fails, when this load is over or overtaken. It leaves `source` as it is.
+  Task<> SetSourceAsync(PictureSource source);
+
+  ImageOpeningState OpeningState() const { return _state; }
+  bool HasPicture() const { return !_picture.Pixels.isNull(); }
+  const QImage& Pixels() const { return _picture.Pixels; }
+  /// 1 without a picture.
+  qreal AspectRatio() const;
+  QRectF PaintedRect() const { return wholeRect() & boundingRect(); }
+
+ Q_SIGNALS:
+  /// The latest load has ended as `Opened` or `Error`.
+  void imageOpened();
+  void sourceChanged();
+  void lookChanged();
+  void openingStateChanged();
+  void paintedChanged();
+
+ protected:
+  /// Changes decoded pixels on the pool.
+  using Finish = std::function<QImage(QImage)>;
+
+  ImageEx(QQuickItem* parent, Stretch stretch);
+
+  /// Nothing for what is no kind of source.
+  static std::optional<PictureSource> PictureSourceOf(const QVariant& value);
+  void Load(PictureSource source, Finish finish);
+
+ private:
+  void resetSource() { SetSource({}); }
+  Task<> decodeAsync(std::stop_token run);
+  void show(Picture picture);
+  void setState(ImageOpeningState state);
+  QRectF wholeRect() const;
+  PictureSize wantedSize() const;
+  bool needsOtherPixels(const PictureSize& wanted) const;
+  void watchSharpness();
+  void repaint();
+
+  QSGNode* updatePaintNode(QSGNode* old, UpdatePaintNodeData*) override;
+  void geometryChange(const QRectF& geometry, const QRectF& previous) override;
+  void itemChange(ItemChange change, const ItemChangeData& data) override;
+
+  QVariant _source;
+  Stretch _stretch;
+  qreal _radius = 0;
+  int _maxDecodeSize = 0;
+  SourceTransition _sourceTransition = SourceTransition::Never;
+  ImageOpeningState _state = ImageOpeningState::None;
+
+  PictureSource _loaded;
+  Finish _finish;
+  Picture _picture;
+  PictureSize _decodedFor;
+  PictureSize _lastWanted;
+  QMetaObject::Connection _frames;
+  Timer _rest;
+  LatestRun _latest;
+};
+
+}  // namespace Ivra::Framework::UI
+
+namespace Ivra {
+using Framework::UI::ImageEx;
+}

@@ -1,0 +1,171 @@
+#include <gtest/gtest.h>
+#include <QSignalSpy>
+
+#include "Ivra.Framework/Core/Async/TaskExtensions.h"
+#include "Ivra.Framework/Imaging/Imaging.h"
+#include "Ivra.Framework/UI/Controls/Pictures/ImageEx.h"
+#include "Support/LogRecorder.h"
+#include "Support/TempFolder.h"
+#include "Support/UI/WindowDriver.h"
+
+namespace Ivra::Testing {
+namespace {
+
+using Framework::Picture, Framework::PictureCache, Framework::PictureSize;
+using State = ImageEx::ImageOpeningState;
+
+QImage filled(QColor color, QSize size = {400, 200}) {
+  QImage image(size, QImage::Format_RGB32);
+  image.fill(color);
+  return image;
+}
+
+PictureSource png(QColor color, QSize size = {400, 200}) { return PictureSource(EncodePng(filled(color, size))); }
+
+TEST(PictureCache, DecodesAtTheWantedSize) {
+  const struct {
+    const char* Why;
+    PictureSize Wanted;
+    QSize Decoded;
+  } cases[] = {
+      {"fits", {{100, 100}}, {100, 50}},
+      {"covers", {{100, 100}, true}, {200, 100}},
+      {"never larger", {{900, 900}}, {400, 200}},
+      {"limited height", {{900, 900}, false, 20}, {40, 20}},
+  };
+  PictureCache cache(1 << 20);
+  for (const auto& c : cases)
+    EXPECT_EQ(WaitFor(cache.GetAsync(png(Qt::red), c.Wanted)).Pixels.size(), c.Decoded) << c.Why;
+}
+
+TEST(PictureCache, SharesOneDecodingUntilTheFileChanges) {
+  const TempFolder folder;
+  folder.Write("a.png", EncodePng(filled(Qt::red)));
+  PictureCache cache(1 << 20);
+  const auto get = [&] { return cache.GetAsync(PictureSource(folder.File("a.png")), {{100, 100}}); };
+  const Task<Picture> first = get(), meanwhile = get();
+  const qint64 pixels = WaitFor(first).Pixels.cacheKey();
+  EXPECT_EQ(WaitFor(meanwhile).Pixels.cacheKey(), pixels);
+  EXPECT_EQ(WaitFor(get()).Pixels.cacheKey(), pixels);
+
+  folder.Write("a.png", EncodePng(filled(Qt::blue, {10, 10})));
+  EXPECT_EQ(WaitFor(get()).Pixels.pixelColor(0, 0), QColor(Qt::blue));
+}
+
+TEST(PictureCache, StaysWithinItsCapacityAndSkipsWhatNobodyWantsAnyMore) {
+  PictureCache cache(50'000);
+  std::stop_source scrolledAway;
+  std::vector<Task<Picture>> tasks;
+  for (int shade = 0; shade < 10; ++shade)
+    tasks.push_back(cache.GetAsync(png(QColor(shade, 0, 0)), {{100, 100}},
+                                   shade == 8 ? scrolledAway.get_token() : std::stop_token()));
+  scrolledAway.request_stop();
+  Settle();
+  EXPECT_THROW(WaitFor(tasks[8]), OperationCanceledException);
+  EXPECT_EQ(WaitFor(tasks[9]).Pixels.pixelColor(0, 0), QColor(9, 0, 0));
+  EXPECT_EQ(cache.UsedBytes(), 40'000);
+}
+
+class Pictures : public testing::Test {
+ protected:
+  ImageEx& Show(const QString& qml) {
+    Window.Window().setColor(Qt::black);
+    return dynamic_cast<ImageEx&>(*Window.ShowQml(qml));
+  }
+  QColor At(int x, int y) const { return Window.Picture().pixelColor(x, y); }
+
+  WindowDriver Window{{400, 400}};
+};
+
+TEST_F(Pictures, TheLatestSourceWinsAndTheOldPictureStaysMeanwhile) {
+  ImageEx& image = Show("ImageEx { width: 100; height: 100 }");
+  WaitFor(image.SetSourceAsync(png(Qt::green)));
+  const QSignalSpy opened(&image, &ImageEx::imageOpened);
+
+  image.SetSource(QVariant::fromValue(png(Qt::red, {2500, 2500})));
+  WaitFor(Framework::Yield());
+  EXPECT_EQ(image.OpeningState(), State::Opening);
+  EXPECT_EQ(image.Pixels().pixelColor(0, 0), QColor(Qt::green));
+  image.SetSource(QVariant::fromValue(png(Qt::blue)));
+  EXPECT_EQ(At(50, 50), QColor(Qt::blue));
+  EXPECT_EQ(At(50, 10), QColor(Qt::black));
+  EXPECT_EQ(image.AspectRatio(), 2);
+
+  image.SetSource("/etc/picture.png");
+  EXPECT_EQ(At(50, 50), QColor(Qt::blue));
+  image.SetSource({});
+  EXPECT_EQ(At(50, 50), QColor(Qt::black));
+  EXPECT_EQ(image.OpeningState(), State::None);
+  EXPECT_EQ(opened.size(), 1);
+}
+
+TEST_F(Pictures, AFailureIsAnErrorAndIsForgotten) {
+  const LogRecorder log;
+  const TempFolder folder;
+  folder.Write("a.png", "no picture yet");
+  const QVariant source = QVariant::fromValue(PictureSource(folder.File("a.png")));
+  ImageEx& image = Show("ImageEx { width: 100; height: 100 }");
+  const QSignalSpy opened(&image, &ImageEx::imageOpened);
+  image.SetSource(source);
+  WaitUntil([&] { return opened.size() == 1; });
+  EXPECT_EQ(image.OpeningState(), State::Error);
+  EXPECT_EQ(log.Troubles().size(), 1);
+
+  folder.Write("a.png", EncodePng(filled(Qt::red)));
+  image.SetSource(source);
+  WaitUntil([&] { return opened.size() == 2; });
+  EXPECT_EQ(image.OpeningState(), State::Opened);
+}
+
+TEST_F(Pictures, PixelsFollowTheSizeOnTheScreen) {
+  ImageEx& image = Show("ImageEx { width: 60; height: 60 }");
+  WaitFor(image.SetSourceAsync(png(Qt::red, {1000, 1000})));
+  EXPECT_EQ(image.Pixels().width(), 64);
+  image.parentItem()->setScale(8);
+  WaitUntil([&] { return image.Pixels().width() == 512; });
+  image.parentItem()->setScale(1);
+  WaitUntil([&] { return image.Pixels().width() == 64; });
+
+  ImageEx& unsized = Show("ImageEx {}");
+  WaitFor(unsized.SetSourceAsync(png(Qt::red)));
+  EXPECT_EQ(unsized.Pixels().size(), QSize(400, 200));
+  EXPECT_GE(Show(R"(ImageEx { width: 2000; height: 2000; source: "ms-appx:///Ivra.Framework.UI/Style/logo.png" })")
+                .Pixels()
+                .width(),
+            2000);
+}
+
+TEST_F(Pictures, FramesShowAtOnceWithRoundCorners) {
+  ImageEx& image = Show("Picture { width: 100; height: 100; radius: 30 }");
+  for (const QColor color : {Qt::red, Qt::blue}) {
+    image.SetSource(filled(color));
+    EXPECT_EQ(image.OpeningState(), State::Opened);
+    EXPECT_EQ(At(50, 0), color);
+    EXPECT_EQ(At(3, 3), QColor(Qt::black));
+    EXPECT_EQ(At(101, 50), QColor(Qt::black));
+  }
+}
+
+TEST_F(Pictures, AViewMayGoWhileItsPictureLoads) {
+  const LogRecorder log;
+  const Task<> load = Show("ImageEx { width: 100; height: 100 }").SetSourceAsync(png(Qt::cyan, {1500, 1500}));
+  WaitFor(Framework::Yield());
+  Window.ShowQml("Item {}");
+  WaitFor(load);
+  EXPECT_EQ(log.Troubles(), QStringList());
+}
+
+TEST_F(Pictures, AMaskCutsThePictureAndOtherMarkupGivesTheFallback) {
+  ImageEx& image = Show(R"(MaskedImage { width: 100; height: 100; mask: "<Ellipse/>" })");
+  image.setProperty("imageSource", QVariant::fromValue(png(Qt::blue)));
+  EXPECT_EQ(At(95, 50), QColor(Qt::blue));
+  EXPECT_EQ(At(95, 28), QColor(Qt::black));
+  EXPECT_EQ(image.PaintedRect(), QRectF(0, 25, 100, 50));
+
+  image.setProperty("mask", "<Button/>");
+  EXPECT_EQ(At(50, 50), QColor(Qt::red));
+  EXPECT_EQ(image.PaintedRect(), QRectF(25, 25, 50, 50));
+}
+
+}  // namespace
+}  // namespace Ivra::Testing
