@@ -64,7 +64,7 @@ void Whole(benchmark::State& state) {
 BENCHMARK(Tile)->UseRealTime()->Repetitions(3);
 BENCHMARK(Whole)->UseRealTime()->Repetitions(3);
 const Promise speed("a 24-megapixel photo as a tile", Ratio("Tile", "Whole"), AtMost(0.35));
-const Promise memory("the memory for that tile", Counter("Tile", "memory", "of the whole photo"), AtMost(0.25));
+const Promise memory("the memory for that tile", Counter("Tile", "memory", "× whole"), AtMost(0.25));
 
 }  // namespace
 }  // namespace Ivra::Benchmarking

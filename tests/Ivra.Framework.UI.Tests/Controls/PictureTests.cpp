@@ -1,8 +1,8 @@
 #include <gtest/gtest.h>
 #include <QSignalSpy>
 
-#include "Ivra.Framework/Core/Async/TaskExtensions.h"
 #include "Ivra.Framework/Imaging/Imaging.h"
+#include "Ivra.Framework/Storage/Streams/MemoryStream.h"
 #include "Ivra.Framework/UI/Controls/Pictures/ImageEx.h"
 #include "Support/LogRecorder.h"
 #include "Support/TempFolder.h"
@@ -66,6 +66,18 @@ TEST(PictureCache, StaysWithinItsCapacityAndSkipsWhatNobodyWantsAnyMore) {
   EXPECT_EQ(cache.UsedBytes(), 40'000);
 }
 
+/// Opens when the test says so.
+struct SlowFile final : IIvraFile {
+  TaskSource<std::shared_ptr<ByteStream>> Opening;
+
+  FilePath Path() const override { return FilePath("slow.png"); }
+  Framework::FileAttributes Attributes() const override { return {}; }
+  QDateTime DateCreated() const override { return {}; }
+  Task<IvraBasicProperties> GetBasicPropertiesAsync() override { co_return {}; }
+  Task<std::shared_ptr<ByteStream>> OpenStreamForReadAsync() override { return Opening.GetTask(); }
+  void Arrive(QColor color) const { Opening.SetResult(std::make_shared<MemoryStream>(EncodePng(filled(color)))); }
+};
+
 class Pictures : public testing::Test {
  protected:
   ImageEx& Show(const QString& qml) {
@@ -82,11 +94,13 @@ TEST_F(Pictures, TheLatestSourceWinsAndTheOldPictureStaysMeanwhile) {
   WaitFor(image.SetSourceAsync(png(Qt::green)));
   const QSignalSpy opened(&image, &ImageEx::imageOpened);
 
-  image.SetSource(QVariant::fromValue(png(Qt::red, {2500, 2500})));
-  WaitFor(Framework::Yield());
+  const auto slow = std::make_shared<SlowFile>();
+  image.SetSource(QVariant::fromValue(PictureSource(slow)));
   EXPECT_EQ(image.OpeningState(), State::Opening);
-  EXPECT_EQ(image.Pixels().pixelColor(0, 0), QColor(Qt::green));
+  EXPECT_EQ(At(50, 50), QColor(Qt::green));
   image.SetSource(QVariant::fromValue(png(Qt::blue)));
+  Settle();
+  slow->Arrive(Qt::red);
   EXPECT_EQ(At(50, 50), QColor(Qt::blue));
   EXPECT_EQ(At(50, 10), QColor(Qt::black));
   EXPECT_EQ(image.AspectRatio(), 2);
@@ -148,9 +162,11 @@ TEST_F(Pictures, FramesShowAtOnceWithRoundCorners) {
 
 TEST_F(Pictures, AViewMayGoWhileItsPictureLoads) {
   const LogRecorder log;
-  const Task<> load = Show("ImageEx { width: 100; height: 100 }").SetSourceAsync(png(Qt::cyan, {1500, 1500}));
-  WaitFor(Framework::Yield());
+  const auto slow = std::make_shared<SlowFile>();
+  const Task<> load = Show("ImageEx { width: 100; height: 100 }").SetSourceAsync(PictureSource(slow));
+  Settle();
   Window.ShowQml("Item {}");
+  slow->Arrive(Qt::red);
   WaitFor(load);
   EXPECT_EQ(log.Troubles(), QStringList());
 }
