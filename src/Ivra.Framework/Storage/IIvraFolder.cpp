@@ -46,7 +46,7 @@ Task<std::shared_ptr<IIvraStoreItem>> IIvraFolder::FindAsync(QString name, Stora
   const QString first = names.takeFirst();
   const StorageItemTypes wanted = names.isEmpty() ? type : StorageItemTypes::Folder;
 
-  auto items = co_await GetItemsAsync();
+  auto items = co_await GetCandidatesAsync(first);
   if (wanted != StorageItemTypes::None) std::erase_if(items, [&](const auto& item) { return !item->IsOfType(wanted); });
   const auto found = FindByName(items, first, &IIvraStoreItem::Name);
   if (found == items.cend()) co_return nullptr;

@@ -14,7 +14,7 @@ class IIOProgressInfo {
 
 /// A kind of folder has to supply its facts and `GetItemsAsync`: all look-ups follow from that.
 ///
-/// A name is found as it is spelled, or else in any letter case. On a disk it may lead further down ("img/a.png"),
+/// A name is found as it is spelled, or else in any letter case. It may lead further down ("img/a.png"),
 /// but never out of the folder. Listings of disks and zips are sorted by name.
 class IIvraFolder : public IIvraStoreItem {
  public:
@@ -56,6 +56,8 @@ class IIvraFolder : public IIvraStoreItem {
  protected:
   /// The one look-up behind all others. `None` stands for either type.
   virtual Task<std::shared_ptr<IIvraStoreItem>> FindAsync(QString name, StorageItemTypes type);
+  /// The children among which that one name is looked for: all, unless a kind has an index.
+  virtual Task<std::vector<std::shared_ptr<IIvraStoreItem>>> GetCandidatesAsync(QString) { return GetItemsAsync(); }
 };
 
 /// Marks a folder of the application's own data, which is reached by its plain path.

@@ -1,7 +1,8 @@
 #include <fcntl.h>
 #include <unistd.h>
 
-#include <QFileInfo>
+#include <QDir>
+#include <QStandardPaths>
 #include <QUuid>
 #include <cstdio>
 
@@ -184,8 +185,7 @@ class Copier {
       if (_progress.OnBytes) _progress.OnBytes(_copied, std::max(_copied, _total));
       ThrowIfStopped(_token);
     }
-    const timespec times[] = {{0, UTIME_OMIT}, {item.ModifiedMs / 1000, item.ModifiedMs % 1000 * 1'000'000}};
-    utimensat(AT_FDCWD, Native(to).constData(), times, 0);
+    target.SetModified(item.ModifiedMs);
     if (flush) target.Flush();
   }
 
@@ -243,6 +243,7 @@ void WriteSafely(const FilePath& file, const std::function<void(OpenFile&)>& wri
   write(opened);
   opened.Flush();
   if (const int error = tryRename(scratch.Path(), target)) Fail("write", target, error);
+  flushFolder(target.Parent());
 }
 
 void CreateNewFolder(const FilePath& folder, IfTaken ifTaken) {
@@ -262,7 +263,6 @@ void WriteNew(const FilePath& file, const std::function<void(OpenFile&)>& write)
   const Scratch scratch(file);
   OpenFile opened(scratch.Path(), OpenFile::Mode::CreateNew);
   write(opened);
-  opened.Flush();
   put(scratch.Path(), file, false);
 }
 
@@ -321,6 +321,7 @@ void DeleteEmptyFolder(const FilePath& folder) {
 void Recycle(const FilePath& path) {
   if (linkFacts(Native(path))) {
     Announce(Change::Delete, path);
+    QDir().mkpath(QStandardPaths::writableLocation(QStandardPaths::GenericDataLocation));  // Where the bin is made.
     if (QFile::moveToTrash(path.ToString())) return;
   }
   Delete(path);

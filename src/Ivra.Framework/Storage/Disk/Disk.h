@@ -72,7 +72,7 @@ enum class IfTaken {
 /// An empty folder, in a folder that exists. It does not merge, and replaces no file.
 void CreateNewFolder(const FilePath& folder, IfTaken ifTaken);
 
-/// As `WriteSafely`, for a name that should be free.
+/// For a name that should be free: the file appears whole or not at all. It is not flushed, unless `write` does so.
 void WriteNew(const FilePath& file, const std::function<void(OpenFile&)>& write);
 
 /// Both are called on the copying thread. What they throw ends the copy.

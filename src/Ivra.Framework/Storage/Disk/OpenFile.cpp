@@ -96,6 +96,11 @@ void OpenFile::Resize(qint64 size) {
   if (ftruncate(_descriptor, size) != 0) Fail("write", _path);
 }
 
+void OpenFile::SetModified(qint64 time) {
+  const timespec times[] = {{0, UTIME_OMIT}, {time / 1000, time % 1000 * 1'000'000}};
+  futimens(_descriptor, times);
+}
+
 void OpenFile::Flush() {
   Announce(Change::Flush, _path);
   if (fdatasync(_descriptor) != 0 && errno != EINVAL) Fail("write", _path);

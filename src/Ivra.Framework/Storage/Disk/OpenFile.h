@@ -28,6 +28,8 @@ class OpenFile {
   /// Copies up to `count` bytes from that offset in the source to the same offset here, and tells how many.
   qint64 CopyRange(const OpenFile& source, qint64 offset, qint64 count);
   void Resize(qint64 size);
+  /// In milliseconds since 1970; after the last write. A drive that keeps no such date is no failure.
+  void SetModified(qint64 time);
   /// Returns when the content would survive a power cut.
   void Flush();
 

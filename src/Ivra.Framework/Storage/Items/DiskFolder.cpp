@@ -28,6 +28,7 @@ void writeCopy(const BlockingReader& source, const FilePath& target, IfTaken ifT
       file.WriteAt(offset, bytes);
       offset += bytes.size();
     }
+    if (ifTaken == IfTaken::Fail) file.Flush();  // The source may be deleted next.
   };
   ifTaken == IfTaken::Fail ? Disk::WriteNew(target, write) : Disk::WriteSafely(target, write);
 }

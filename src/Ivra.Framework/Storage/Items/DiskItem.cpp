@@ -1,6 +1,7 @@
 #include "Ivra.Framework/Storage/Items/DiskItem.h"
 
 #include "Ivra.Framework/Storage/Items/Internal/Placing.h"
+#include "Ivra.Framework/Storage/Items/ItemTree.h"
 
 namespace Ivra::Framework {
 
@@ -61,8 +62,8 @@ Task<bool> DiskItem<Contract>::RefreshAsync() {
 
 template <class Contract>
 void DiskItem<Contract>::Adopt(std::shared_ptr<IIvraFolder> parent) {
-  // A brokered folder goes by its path each time, as the user may move what lies above it.
-  const bool keepsParent = !(IsFolder && IsBrokered()) && parent->Path() == _path.Parent();
+  // A brokered folder finds its parent by path each time, unless a cached tree has given it one.
+  const bool keepsParent = (!IsFolder || !IsBrokered() || this->Parent()) && parent->Path() == _path.Parent();
   this->SetParent(keepsParent ? std::move(parent) : nullptr);
 }
 
@@ -90,6 +91,7 @@ Task<> DiskItem<Contract>::moveToAsync(FilePath folder, QString newName, NameCol
   const Placing::Request request{folder, newName, IsFolder, Placing::ToCreationOption(option)};
   _path = co_await RunInBackground([source = _path, request] { return Placing::Move(source, request); });
   _facts.reset();
+  if (const auto tree = ItemTree::Of(*this)) tree->NoteRename();
 }
 
 template <class Contract>

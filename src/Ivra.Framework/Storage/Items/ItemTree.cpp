@@ -1,0 +1,24 @@
+#include "Ivra.Framework/Storage/Items/ItemTree.h"
+
+namespace Ivra::Framework {
+
+std::vector<std::shared_ptr<IIvraStoreItem>> ChildList::All() const {
+  std::vector<std::shared_ptr<IIvraStoreItem>> handles;
+  handles.reserve(_children.size());
+  for (IIvraStoreItem* child : _children) handles.push_back(child->shared_from_this());
+  return handles;
+}
+
+std::vector<std::shared_ptr<IIvraStoreItem>> ChildList::Named(const QString& name, const ItemTree& tree) {
+  if (std::exchange(_indexedRenames, tree.Renames()) != tree.Renames()) _index.clear();
+  for (size_t next = _index.size(); next < _children.size(); ++next)
+    _index.insert(_children[next]->Name().toCaseFolded(), next);
+
+  QList<size_t> positions = _index.values(name.toCaseFolded());
+  std::ranges::sort(positions);
+  std::vector<std::shared_ptr<IIvraStoreItem>> handles;
+  for (const size_t position : positions) handles.push_back(_children[position]->shared_from_this());
+  return handles;
+}
+
+}  // namespace Ivra::Framework

@@ -1,0 +1,100 @@
+#include <QBuffer>
+#include <QImageWriter>
+
+#include "Ivra.Framework/Imaging/Imaging.h"
+#include "Ivra.Framework/Storage/Streams/MemoryStream.h"
+#include "Support/TempFolder.h"
+#include "Support/Waiting.h"
+
+namespace Ivra::Testing {
+namespace {
+
+/// Red on the left, blue on the right.
+QImage picture(int width, int height) {
+  QImage image(width, height, QImage::Format_RGB32);
+  for (int y = 0; y < height; ++y)
+    for (int x = 0; x < width; ++x) image.setPixelColor(x, y, x < width / 2 ? Qt::red : Qt::blue);
+  return image;
+}
+
+QImage decode(const QByteArray& bytes, std::optional<int> maxSize = {}, int rotation = 0) {
+  return WaitFor(DecodeImageAsync(std::make_shared<MemoryStream>(bytes), maxSize, rotation));
+}
+
+TEST(Imaging, DecodingOnlyShrinksAndEncodingAlsoEnlarges) {
+  const struct {
+    QSize Size;
+    int MaxSize;
+    QSize Decoded, Encoded;
+  } cases[] = {{{400, 300}, 100, {100, 75}, {100, 75}},
+               {{100, 300}, 1000, {100, 300}, {333, 1000}},
+               {{900, 2}, 100, {100, 1}, {100, 1}}};
+  for (const auto& c : cases) {
+    const QImage image = picture(c.Size.width(), c.Size.height());
+    EXPECT_EQ(decode(EncodePng(image), c.MaxSize).size(), c.Decoded);
+    EXPECT_EQ(decode(EncodeJpeg(image), c.MaxSize).size(), c.Decoded);
+    EXPECT_EQ(decode(EncodeJpeg(image, c.MaxSize)).size(), c.Encoded);
+  }
+  EXPECT_THROW(decode("no picture"), InvalidDataException);
+}
+
+TEST(Imaging, TurnsByTheOrientationTagAndByQuarters) {
+  const QByteArray png = EncodePng(picture(40, 20));
+  EXPECT_EQ(decode(png, {}, 90).pixelColor(10, 35), QColor(Qt::blue));
+  EXPECT_EQ(decode(png, {}, -90).pixelColor(10, 35), QColor(Qt::red));
+  EXPECT_EQ(decode(png, {}, 45).size(), QSize(40, 20));
+
+  QBuffer tagged;
+  QImageWriter writer(&tagged, "tiff");
+  writer.setTransformation(QImageIOHandler::TransformationRotate90);
+  ASSERT_TRUE(writer.write(picture(40, 20)));
+  const TempFolder disk;
+  const auto file = FileAt(disk.Write("misnamed.jpg", tagged.data()));
+  EXPECT_EQ(WaitFor(file->GetImagePropertiesAsync()).Height, 40);
+  EXPECT_EQ(WaitFor(file->GetScaledImageAsThumbnailAsync(10)).value_or(QImage()).size(), QSize(5, 10));
+  EXPECT_EQ(WaitFor(file->OpenReadWithContentTypeAsync())->ContentType(), "image/jpeg");
+}
+
+TEST(Imaging, LeavesNoTailOfALongerFile) {
+  const TempFolder disk;
+  WaitFor(ToJpegAsync(picture(8, 8), FileAt(disk.Write("a.jpg", QByteArray(100'000, 'x'))), 0.8));
+  EXPECT_TRUE(disk.Read("a.jpg").endsWith("\xFF\xD9"));
+  const auto stream = std::make_shared<MemoryStream>(QByteArray(100'000, 'x'));
+  WaitFor(ToStreamAsync(picture(8, 8), stream, {}, false));
+  EXPECT_TRUE(stream->Bytes().endsWith("\xFF\xD9"));
+}
+
+TEST(MediaProbe, ReadsAVideosLengthSizeAndFrame) {
+  const QByteArray redFrame = "FRAME\n" + QByteArray(64 * 32, 81) + QByteArray(512, 90) + QByteArray(512, '\xF0');
+  const TempFolder disk;
+  const auto file = FileAt(disk.Write("clip.avi", "YUV4MPEG2 W64 H32 F10:1 Ip A1:1 C420\n" + redFrame.repeated(20)));
+  const IvraVideoProperties video = WaitFor(file->GetVideoPropertiesAsync());
+  EXPECT_EQ(QSize(video.Width, video.Height), QSize(64, 32));
+  EXPECT_EQ(video.Duration.count(), 2000);
+  const QImage still = WaitFor(file->GetScaledImageAsThumbnailAsync(30)).value_or(QImage());
+  ASSERT_EQ(still.size(), QSize(30, 15));
+  EXPECT_TRUE(still.pixelColor(29, 14).red() > 240 && still.pixelColor(29, 14).blue() < 16);
+  EXPECT_FALSE(WaitFor(file->GetMusicPropertiesAsync()));
+}
+
+TEST(MediaProbe, ReadsASoundsLength) {
+  const QByteArray header = QByteArray::fromHex(
+      "52494646 642f0000 57415645 666d7420 10000000 01000100 401f0000 401f0000"
+      "01000800 64617461 e02e0000");
+  const TempFolder disk;
+  const auto file = FileAt(disk.Write("tone.wav", header + QByteArray(12'000, '\x80')));
+  EXPECT_EQ(WaitFor(file->GetMusicPropertiesAsync()).value_or(IvraMusicProperties()).Duration.count(), 1500);
+  EXPECT_EQ(WaitFor(file->GetVideoPropertiesAsync()).Width, 0);
+  EXPECT_FALSE(WaitFor(file->GetScaledImageAsThumbnailAsync(30)));
+}
+
+TEST(Thumbnails, AreNothingRatherThanAFailure) {
+  const TempFolder disk;
+  disk.Write("broken.mp4", "rubbish");
+  disk.Write("broken.png", EncodePng(picture(50, 50)).left(30));
+  for (const char* name : {"broken.mp4", "broken.png", "gone.jpg"})
+    EXPECT_FALSE(WaitFor(disk.File(name)->GetScaledImageAsThumbnailAsync(30))) << name;
+}
+
+}  // namespace
+}  // namespace Ivra::Testing

@@ -1,0 +1,89 @@
+#include "Ivra.Framework/Storage/StorageItemExtensions.h"
+#include "Ivra.Framework/Storage/TextCoding.h"
+#include "Ivra.Framework/Storage/Tools.h"
+#include "Support/TempFolder.h"
+#include "Support/Waiting.h"
+
+namespace Ivra::Testing {
+namespace {
+
+TEST(Names, AreMadeSafe) {
+  const std::tuple<QString, int, QString> cases[] = {{"a:b/c?\t.txt", 0, "a_b_c__.txt"},
+                                                     {"Quarterly report.pptx", 10, "Quarterly…"},
+                                                     {"abc", 3, "abc"},
+                                                     {"..", 0, "__"},
+                                                     {"", 5, ""}};
+  for (const auto& [name, limit, safe] : cases) EXPECT_EQ(Tools::GetSafeFilename(name, limit), safe);
+}
+
+TEST(Names, CarryASortNumberAndAFriendlyName) {
+  const struct {
+    QString Name;
+    std::optional<int> Number;
+    QString Padded, Friendly;
+  } cases[] = {
+      {"01 - Intro.pptx", 1, "001 - Intro.pptx", "Intro"},
+      {"7_Bond.mp4", 7, "007_Bond.mp004", "Bond"},
+      {"Chapter 112", 12, "Chapter 112", "Chapter 112"},
+      {"2024.txt", 20, "2024.txt", "2024"},
+      {"12", 12, "012", "12"},
+      {"12 .jpg", 12, "012 .jpg", ""},
+      {"a5b", {}, "a5b", "a5b"},
+      {".hidden", {}, ".hidden", ""},
+  };
+  for (const auto& c : cases) {
+    EXPECT_EQ(Tools::GetSortNumber(c.Name), c.Number) << c.Name;
+    EXPECT_EQ(Tools::NormalizeSortNumber(c.Name, 3), c.Padded);
+    EXPECT_EQ(Tools::GetFriendlyName(c.Name, FilePath("/x") / c.Name), c.Friendly);
+  }
+  EXPECT_EQ(Tools::GetFriendlyName("1 v1.2.tar.gz", {}, "tar.gz"), "v1.2");
+}
+
+TEST(Names, NameTheirGroups) {
+  const struct {
+    QString Name;
+    Framework::GroupsAndName Split;
+    QString Friendly;
+  } cases[] = {
+      {"Sales,Europe,03 - Leads", {{"Sales", "Europe"}, "03 - Leads"}, "Leads"},
+      {"01 - Retail, 03 - Leads", {{"Retail"}, " 03 - Leads"}, "03 - Leads"},
+      {"Shoes , ,", {{}, "Shoes"}, "Shoes"},
+      {"A,,B", {{"A"}, "B"}, "B"},
+      {",Solo", {{}, ",Solo"}, ",Solo"},
+      {", ,", {{}, ""}, ""},
+  };
+  for (const auto& c : cases) {
+    const auto folder = FolderAt(FilePath("/x") / c.Name);
+    EXPECT_EQ(GetGroupsAndName(*folder), c.Split) << c.Name;
+    EXPECT_EQ(GetFriendlyNameWithoutGroups(*folder), c.Friendly);
+  }
+}
+
+TEST(Paths, AreToldFromTheFolderThatHoldsTheRoot) {
+  const std::array<QString, 3> cases[] = {
+      {"/Data/Universe/", "/data/Universe/My Board/x.jpg", "Universe/My Board/x.jpg"},
+      {"/Data/Universe", "/Data/Universe", "Universe"},
+      {"/Data/Universe", "/data/universe", ""},
+      {"C:\\A\\B\\R", "C:\\A\\X\\y", "../X/y"},
+      {"/Data/Uni", "/Data/Universe/x", "Universe/x"},
+      {"/Data/Universe", "/Data", "../Data"},
+  };
+  for (const auto& [root, path, relative] : cases) EXPECT_EQ(Tools::GetRelativePath(root, path), relative) << path;
+}
+
+TEST(Texts, AreReadByTheirMarkAndAsPairs) {
+  const TempFolder disk;
+  const auto file = FileAt(disk / "link.txt");
+  for (const auto encoding : {UnicodeEncoding::Utf8, UnicodeEncoding::Utf16LE, UnicodeEncoding::Utf16BE}) {
+    WaitFor(file->WriteTextAsync("é = b = c\r\nplain\r=x\nk=\n\nk = \n", encoding));
+    EXPECT_EQ(WaitFor(file->ReadLinesAsync()), QStringList({"é = b = c", "plain", "=x", "k=", "", "k = "}));
+    EXPECT_EQ(WaitFor(ReadAsKeyValuePairsAsync(file)),
+              (std::vector<std::pair<QString, QString>>{{"é", "b = c"}, {"k", ""}}));
+  }
+  EXPECT_EQ(Framework::DecodeText(QByteArray("\xFF\xFE\0\0a\0\0\0", 8)), "a");
+  EXPECT_EQ(WaitFor(ReadManyAsync({disk.File("none"), nullptr, FileAt(disk.Write("one", "1"))})),
+            (std::vector<std::optional<QByteArray>>{std::nullopt, std::nullopt, "1"}));
+}
+
+}  // namespace
+}  // namespace Ivra::Testing
