@@ -66,6 +66,12 @@ class IBackgroundImageProvider {
   virtual Task<std::shared_ptr<Framework::IIvraFile>> GetBackgroundImageSourceAsync() = 0;
 };
 
+/// Marks the kinds that the standby screen can play.
+class IMediaExtension {
+ public:
+  virtual ~IMediaExtension() = default;
+};
+
 /// Marks the kinds whose items need no file: a project creates them on demand.
 class IPluginItemExtension {
  public:

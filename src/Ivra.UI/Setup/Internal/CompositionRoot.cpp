@@ -27,6 +27,7 @@ void alias() {
 
 void RegisterStringTables() {
   Res::AddAssembly("Ivra.UI");
+  Res::AddAssembly("Ivra.Core.UI");
   Res::AddAssembly("Ivra.Framework");
 }
 

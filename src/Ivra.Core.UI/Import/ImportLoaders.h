@@ -1,0 +1,46 @@
+#pragma once
+#include <QUrl>
+
+#include "Ivra.Framework/Core/Logger.h"
+#include "Ivra.Framework/Storage/IIvraFile.h"
+#include "Ivra.Platform/ScreenCapture/IScreenCapture.h"
+#include "Ivra.Sdk/Items/ItemProgressInfo.h"
+
+namespace Ivra::Core::UI {
+
+/// Where an import goes. If the name is taken, the file gets a similar one.
+struct ImportTarget {
+  std::shared_ptr<IIvraFolder> Folder;
+  QString FileName;
+  ItemProgressInfo Progress;
+};
+
+/// One way to bring one input into a project's folder.
+struct ImportLoader {
+  Logger Log;
+  /// Gives the new file. A failure or a cancellation leaves nothing behind.
+  std::function<Task<std::shared_ptr<IIvraFile>>(ImportTarget)> ImportAsync;
+  /// Where the file was, if the import takes the user's only copy away.
+  std::optional<FilePath> TakenFrom = {};
+};
+
+ImportLoader CopyFileImportLoader(std::shared_ptr<IIvraFile> file);
+ImportLoader MoveFileImportLoader(std::shared_ptr<IIvraFile> file);
+/// From the stream's position on. Gives up when a read takes more than a minute.
+ImportLoader StreamItemLoader(std::shared_ptr<ByteStream> stream);
+/// Encodes the picture anew: as a PNG if the file's name says so, else as a JPEG.
+ImportLoader BitmapImportLoader(std::shared_ptr<ByteStream> bitmap);
+/// Writes a link file.
+ImportLoader UriLinkImportLoader(QUrl uri);
+/// Downloads. `expectedSize` serves the progress where the server names none. Only a conflict (409) is tried again.
+ImportLoader UriFileImportLoader(QUrl uri, std::optional<qint64> expectedSize = {}, int maxTries = 1);
+/// Only http and https are: any other address could read this computer's files.
+bool IsDownloadable(const QUrl& uri);
+
+/// Writes a JPEG of an item's view into the stream.
+using RenderItemView = std::function<Task<>(std::shared_ptr<ByteStream>)>;
+ImportLoader CaptureItemViewLoader(RenderItemView render);
+/// Gives up when the picture takes more than two seconds.
+ImportLoader GraphicsCaptureItemLoader(Platform::GraphicsCaptureItem item);
+
+}  // namespace Ivra::Core::UI

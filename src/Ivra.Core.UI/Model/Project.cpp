@@ -1,0 +1,190 @@
+// A project's items, its changes and its end.
+#include "Ivra.Core.UI/Model/Project.h"
+
+#include "Ivra.Core.UI/Import/ItemImportedSource.h"
+#include "Ivra.Core.UI/Model/ItemPluginSource.h"
+#include "Ivra.Core/Sources/ItemUniverseSource.h"
+#include "Ivra.Framework/Core/Async/Safe.h"
+#include "Ivra.Sdk/Universes/IProjectFileInfo.h"
+#include "Ivra.Sdk/Universes/IUniverseInfo.h"
+#include "Ivra.Sdk/Universes/IUniverseSource.h"
+
+namespace Ivra::Core::UI {
+namespace {
+
+Item::List contentOf(const ItemStoreSourceBase* source) {
+  return source && source->RootItem() ? source->RootItem()->Content().Snapshot() : Item::List();
+}
+
+}  // namespace
+
+std::shared_ptr<Project> Project::Create(ProjectDescription description, ProjectSettings settings,
+                                         std::shared_ptr<ItemStoreSourceBase> integratedToolbox) {
+  auto project = MakeShared<Project>(std::move(description), std::move(settings), std::move(integratedToolbox));
+  project->_imported = MakeShared<ItemImportedSource>(project);
+  project->_captures = MakeShared<ItemCapturesSource>(project);
+  return project;
+}
+
+Project::Project(ProjectDescription description, ProjectSettings settings,
+                 std::shared_ptr<ItemStoreSourceBase> integratedToolbox)
+    : Settings(std::move(settings)),
+      _description(std::move(description)),
+      _enterTime(Clock::Current().Now()),
+      _integratedToolbox(std::move(integratedToolbox)),
+      _plugins(MakeShared<ItemPluginSource>()) {
+  if (!_description.Universe) throw ArgumentException("universe");
+  if (!_description.CreationTime.isValid()) _description.CreationTime = _enterTime;
+  _universe = MakeShared<ItemUniverseSource>(UniverseInfo()->Name(), UniverseInfo()->StorageFolder(),
+                                             std::make_shared<MetadataContainer>(Settings.SharedMetadata));
+  _favoritesChanging = _favorites.CollectionChanged.Subscribe([this](const auto&) { MarkModified(); });
+}
+
+Project::~Project() = default;
+
+bool Project::IsDemo() const { return UniverseInfo()->IsDemo(); }
+
+// Its items.
+
+std::shared_ptr<Item> Project::UniverseRootItem() const { return _universe ? _universe->RootItem() : nullptr; }
+Project::Items Project::IntegratedToolboxItems() const { return contentOf(_integratedToolbox.get()); }
+Project::Items Project::LocalToolboxItems() const {
+  return contentOf(_universe ? _universe->ToolboxSource().get() : nullptr);
+}
+const ObservableCollection<std::shared_ptr<Item>>& Project::ImportedItems() const { return _imported->Items(); }
+
+std::shared_ptr<Item> Project::TryFindItem(const ItemAddress& address) {
+  if (!_universe) return nullptr;
+  const auto findIn = [&](const ItemSourceBase& source) {
+    return source.TryFindItem(address.TypeId, address.RelativePath);
+  };
+
+  using enum ItemRelativeOriginType;
+  switch (address.Origin) {
+    case None:
+    case Plugin: {
+      const MetadataContainer metadata(address.Metadata);
+      const auto parent = _universe->TryFindItem({}, address.ParentRelativePath);
+      const auto item = _plugins->TryFindItem(address.TypeId, address.RelativePath, parent, &metadata);
+      inheritFromUniverse(item);
+      return item;
+    }
+    case Universe:
+      return findIn(*_universe);
+    case LocalToolbox:
+      return findIn(*_universe->ToolboxSource());
+    case GlobalToolbox:
+      return nullptr;
+    case IntegratedToolbox:
+      return _integratedToolbox ? findIn(*_integratedToolbox) : nullptr;
+    case Imported:
+      return findIn(*_imported);
+    case Captured:
+      return findIn(*_captures);
+    case External:
+      throw NotSupportedException("Item origin External");
+  }
+  throw NotSupportedException("Item origin unknown");
+}
+
+std::shared_ptr<Item> Project::getOrCreatePluginItem(const std::type_info& extension, const QString& id,
+                                                     const std::shared_ptr<Item>& context,
+                                                     const MetadataContainer* metadata) {
+  std::shared_ptr<Item> parent;
+  if (context && context->Extension<Sdk::IPluginItemExtension>())
+    parent = context->Parent() ? context->Parent() : context;
+  const auto item = _plugins->GetOrCreateItem(extension, id, parent, metadata);
+  inheritFromUniverse(item);
+  return item;
+}
+
+void Project::inheritFromUniverse(const std::shared_ptr<Item>& pluginItem) const {
+  const auto root = UniverseRootItem();
+  if (root && pluginItem && !pluginItem->Parent())
+    pluginItem->Metadata().SetParent(std::shared_ptr<const ItemMetadataContainer>(root, &root->Metadata()));
+}
+
+// Its changes. Instances and containers carry a mark of their own, which a revision takes over.
+
+bool Project::hasMarks() const {
+  return _data.Modified || std::ranges::any_of(_roots->AllAttached(), &ItemInstance::Modified);
+}
+
+bool Project::isModifiedSince(ProjectRevision revision) const { return _revision > revision || hasMarks(); }
+
+ProjectRevision Project::MarkModified() { return _revision = ProjectRevision(quint64(_revision) + 1); }
+
+ProjectRevision Project::TakeRevision() {
+  if (hasMarks()) MarkModified();
+  _data.Modified = false;
+  for (const auto& instance : _roots->AllAttached()) instance->ResetModified();
+  return _revision;
+}
+
+bool Project::NeedSaveAs() const {
+  const auto source = UniverseInfo()->Source();
+  const bool isOutOfReach = source && source->Availability() != SourceAvailability::Available;
+  return IsNew() || isOutOfReach || (LastSavedFileInfo() && LastSavedFileInfo()->IsExternal()) || Name().isEmpty();
+}
+
+Task<> Project::EnsureWorkspaceDataIsUpToDateAsync() {
+  for (const auto& instance : ItemInstanceContainer::List(RootInstances()))
+    co_await instance->EnsureDataIsUpToDateAsync();
+}
+
+Task<> Project::OnSavingAsync() {
+  _imported->OnSaving();
+  _captures->OnSaving();
+  return EnsureWorkspaceDataIsUpToDateAsync();
+}
+
+Task<> Project::OnSavedAsync(ProjectRevision written, SavedAs saved) {
+  _saved = std::max(_saved, written);
+  _description.IsNew = _description.IsCrashed = false;
+  _description.Name = saved.Name;
+  _description.ProjectFile = saved.File;
+  _description.LastModifiedBy = saved.By;
+  return WhenAll({_imported->ApplyPendingItemsAsync(written), _captures->ApplyPendingItemsAsync(written)});
+}
+
+// Its end.
+
+Task<> Project::RunAsync(ItemProgressInfo progress, RunningWork::Work work) {
+  const auto self = shared_from_this();
+  co_await _work.RunAsync(std::move(progress), std::move(work));
+}
+
+Task<> Project::CloseAsync(UnsavedImports imports) {
+  const auto self = shared_from_this();
+  if (std::exchange(_isClosed, true)) co_return;
+  co_await _work.StopAsync();
+
+  closeInstances();
+  tellServices([](Sdk::IProjectService& service) { service.OnProjectExit(); });
+  _services.clear();
+
+  co_await Yield();  // Views end in the event loop, and may hold files open until then.
+  co_await WhenAll({_imported->CloseAsync(imports), _captures->CloseAsync(imports)});
+  _plugins->Clear();
+  _universe.reset();
+  _sourceMetadata.reset();
+  _sourceBackground.reset();
+  _thumbnail.clear();
+}
+
+void Project::closeInstances() {
+  for (const auto& shown : std::exchange(_standby, {})) WorkspaceItemInstance::From(shown)->Close();
+  if (const auto background = std::exchange(_background, {})) background->Close();
+  while (!_workspace.IsEmpty()) {
+    const auto last = WorkspaceItemInstance::From(_workspace[_workspace.Count() - 1]);
+    last->Close();
+    OnLeftBoard(last);  // Done already, unless it was in the middle of closing.
+  }
+  _history.Clear();
+  _favorites.Clear();
+  for (const auto& instance : ItemInstanceContainer::List(RootInstances())) instance->Close();
+  _byId.clear();
+  _instanceCounts.clear();
+}
+
+}  // namespace Ivra::Core::UI

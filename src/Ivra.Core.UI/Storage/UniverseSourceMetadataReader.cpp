@@ -1,0 +1,74 @@
+#include "Ivra.Core.UI/Storage/UniverseSourceMetadataReader.h"
+
+#include "Ivra.Core/Metadata/DataContainerExtensions.h"
+#include "Ivra.Core/Metadata/DefaultMetadata.h"
+#include "Ivra.Core/Resources/Resource.h"
+#include "Ivra.Framework/Core/Logger.h"
+#include "Ivra.Framework/Storage/StorageItemExtensions.h"
+
+namespace Ivra::Core::UI::UniverseSourceMetadataReader {
+namespace {
+
+using namespace DefaultMetadata;
+
+constexpr Logger logger{"UniverseSourceMetadataReader"};
+
+/// One listing answers all questions: in a cloud each would be a request.
+class Listing {
+ public:
+  explicit Listing(std::vector<std::shared_ptr<IIvraStoreItem>> items) : _items(std::move(items)) {}
+
+  std::shared_ptr<IIvraStoreItem> Find(const ResourceIdentifier& identifier) const {
+    const auto type =
+        identifier.ResourceType() == ResourceStoreType::File ? StorageItemTypes::File : StorageItemTypes::Folder;
+    for (const auto& item : _items)
+      if (item->IsOfType(type) && item->Name().compare(identifier.MetadataExtension(), Qt::CaseInsensitive) == 0)
+        return item;
+    return nullptr;
+  }
+
+ private:
+  std::vector<std::shared_ptr<IIvraStoreItem>> _items;
+};
+
+}  // namespace
+
+Task<std::shared_ptr<MetadataContainer>> ReadSourceMetadataAsync(std::shared_ptr<IIvraFolder> root) {
+  const Listing listing(co_await root->GetItemsAsync());
+  const auto result = std::make_shared<MetadataContainer>();
+
+  if (const auto text = listing.Find(MetadataText.ResourceIdentifiers.front())) {
+    for (const auto& [key, value] : co_await ReadAsKeyValuePairsAsync(text->AsFile()))
+      result->AddInitialValue(key.startsWith(u'*') ? key : QString("*." + key), value);
+  }
+  if (const auto json = listing.Find(MetadataJson.ResourceIdentifiers.front())) {
+    logger.Info("Read json metadata from file " + json->Path().ToString());
+    const auto values = std::make_shared<MetadataContainer>();
+    co_await SetJsonObjectAsync(values, json->AsFile());
+    result->Merge(*values, false);
+  }
+
+  std::vector<const MetadataInfo*> kinds;
+  for (const MetadataInfo& background : Backgrounds) kinds.push_back(&background);
+  kinds.insert(kinds.end(), {&DefaultMetadata::UniverseSelector, &Standby, &StandbyFolder, &MetadataFolder});
+  for (const MetadataInfo* kind : kinds) {
+    for (const ResourceIdentifier& identifier : kind->ResourceIdentifiers) {
+      const auto found = listing.Find(identifier);
+      if (!found) continue;
+      const auto add = [&](const auto& file) {
+        AddFileResource(*result, Resource::CreateMetadataResource(file, identifier, kind, MetadataType::InsideFile));
+      };
+      if (const auto folder = found->AsFolder()) {
+        for (const auto& file : co_await folder->GetFilesAsync())
+          if (!file->Name().startsWith(MetadataPrefixChar)) add(file);
+      } else {
+        add(found);
+      }
+    }
+  }
+
+  const bool saysNothing = result->IsEmpty() && result->GetDirectValues().empty() && !result->HasFileResources();
+  co_return saysNothing ? nullptr : result;
+}
+
+}  // namespace Ivra::Core::UI::UniverseSourceMetadataReader

@@ -1,0 +1,11 @@
+#pragma once
+#include "Ivra.Core/Metadata/MetadataContainer.h"
+#include "Ivra.Framework/Storage/IIvraFolder.h"
+
+namespace Ivra::Core::UI::UniverseSourceMetadataReader {
+
+/// What the root folder of a source says for all its universes: values, backgrounds, selector documents and standby
+/// videos. Null where it says nothing. Fails for a file that is there and cannot be read.
+Task<std::shared_ptr<MetadataContainer>> ReadSourceMetadataAsync(std::shared_ptr<IIvraFolder> root);
+
+}  // namespace Ivra::Core::UI::UniverseSourceMetadataReader

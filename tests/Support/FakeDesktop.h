@@ -1,0 +1,34 @@
+#pragma once
+#include <QMap>
+
+#include "Ivra.Platform/Drives/IDriveWatcher.h"
+#include "Ivra.Platform/ScreenCapture/IScreenCapture.h"
+
+namespace Ivra::Testing {
+
+struct FakeDriveWatcher final : Platform::IDriveWatcher {
+  /// The root paths of the drives that are there at the start, by their identifiers.
+  QMap<QString, QString> Present;
+  /// Once it is started, a test plugs and unplugs through this.
+  Listener Report;
+
+  void Start(Listener listener) override {
+    Report = std::move(listener);
+    for (const auto& [id, root] : Present.asKeyValueRange()) Report.Added(id, root);
+    Report.Enumerated(true);
+  }
+};
+
+struct FakeScreenCapture final : Platform::IScreenCapture {
+  /// What can be captured, by its name.
+  QMap<QString, QImage> Pictures;
+
+  void FindItems(Answer answer) override {
+    std::vector<Platform::GraphicsCaptureItem> items;
+    for (const auto& [name, picture] : Pictures.asKeyValueRange())
+      items.push_back({name, [picture](const auto& take) { take(picture); }});
+    answer(std::move(items));
+  }
+};
+
+}  // namespace Ivra::Testing
