@@ -1,5 +1,6 @@
 #include <QScopeGuard>
 #include <atomic>
+#include <fstream>
 
 #include "Ivra.Framework/Core/Async/TaskExtensions.h"
 #include "Ivra.Framework/Storage/Disk/ChangeHook.h"
@@ -322,6 +323,12 @@ TEST(Disk, MovesAcrossDrives) {
     GTEST_SKIP() << "There is no second drive.";
   plant(disk, {"A/B/y=2"});
   Disk::CreateFolder(other / "A/old");
+  const std::string latin1Name = (disk / "A/B").ToString().toStdString() + "/caf\xE9";
+  std::ofstream(latin1Name) << "3";
+  const LogRecorder quiet;
+  EXPECT_THROW(Disk::Move(disk / "A", other / "A", Disk::IfTaken::Replace), IOException);
+  ASSERT_TRUE(std::filesystem::remove(latin1Name)) << "lost, because its name is no UTF-8";
+
   Disk::Move(disk / "A", other / "A", Disk::IfTaken::Replace);
   EXPECT_EQ(Disk::ReadAll(other / "A/B/y"), "2");
   EXPECT_FALSE(disk.Has("A") || Disk::Exists(other / "A/old"));

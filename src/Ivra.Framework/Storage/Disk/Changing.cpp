@@ -5,6 +5,7 @@
 #include <QStandardPaths>
 #include <QUuid>
 #include <cstdio>
+#include <filesystem>
 
 #include "Ivra.Framework/Core/Logger.h"
 #include "Ivra.Framework/Storage/Disk/Internal/System.h"
@@ -135,14 +136,29 @@ Entry require(const char* verb, const FilePath& path) {
   return *std::move(entry);
 }
 
+/// A listing leaves out what it cannot name or look at. A copy must not: its source may be deleted next.
+void checkAllIsListed(const FilePath& folder) {
+  if (folder.IsResource()) return;
+  for (const QByteArray& name : RawNames(folder)) {
+    const FilePath path = folder.Child(QString::fromUtf8(name));
+    if (path.Name().toUtf8() != name) Fail("copy", path, EILSEQ);
+    if (!linkFacts(Native(path)) && errno != ENOENT) Fail("copy", path);
+  }
+}
+
 /// One run of copying a file or a folder.
 class Copier {
  public:
   Copier(Entry source, std::stop_token token, CopyProgress progress)
       : _source(std::move(source)), _token(std::move(token)), _progress(std::move(progress)) {
-    if (_source.IsFolder) _content = ListDeep(_source.Path, _token);
     _total = _source.Size;
-    for (const Entry& entry : _content) _total += entry.Size;
+    if (!_source.IsFolder) return;
+    checkAllIsListed(_source.Path);
+    _content = ListDeep(_source.Path, _token);
+    for (const Entry& entry : _content) {
+      if (entry.IsFolder) checkAllIsListed(entry.Path);
+      _total += entry.Size;
+    }
   }
 
   void CopyWhole(const FilePath& to, bool replace, bool flush) { copyWhole(_source, to, replace, flush); }

@@ -1,6 +1,19 @@
 #include "Ivra.Framework/Storage/Items/ItemTree.h"
 
 namespace Ivra::Framework {
+namespace {
+
+using Nodes = std::vector<std::unique_ptr<IIvraStoreItem>>;
+
+void destroyGradually(std::shared_ptr<Nodes> nodes) {
+  constexpr size_t step = 2000;
+  nodes->resize(nodes->size() - std::min(step, nodes->size()));
+  if (!nodes->empty()) PostHome([nodes] { destroyGradually(nodes); });
+}
+
+}  // namespace
+
+ItemTree::~ItemTree() { destroyGradually(std::make_shared<Nodes>(std::move(_nodes))); }
 
 std::vector<std::shared_ptr<IIvraStoreItem>> ChildList::All() const {
   std::vector<std::shared_ptr<IIvraStoreItem>> handles;

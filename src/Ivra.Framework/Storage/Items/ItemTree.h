@@ -10,6 +10,9 @@ namespace Ivra::Framework {
 /// Lives in a `std::shared_ptr`.
 class ItemTree : public std::enable_shared_from_this<ItemTree> {
  public:
+  /// A large tree goes a little at a time, from the event loop.
+  ~ItemTree();
+
   /// Null for an item that lives on its own.
   static std::shared_ptr<ItemTree> Of(const IIvraStoreItem& item) {
     return std::static_pointer_cast<ItemTree>(item._tree.lock());

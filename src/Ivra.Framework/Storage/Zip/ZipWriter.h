@@ -1,4 +1,6 @@
 #pragma once
+#include <variant>
+
 #include "Ivra.Framework/Storage/IIvraFile.h"
 
 namespace Ivra::Framework {
