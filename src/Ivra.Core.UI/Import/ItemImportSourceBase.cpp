@@ -101,11 +101,11 @@ Task<Folder> ItemImportSourceBase::SetProjectFolderAsync(Folder projectFolder) {
 }
 
 Task<> ItemImportSourceBase::InitializeAsync(ItemProgressInfo progress) {
-  return openAsync(false, std::move(progress));
+  co_await openAsync(false, std::move(progress));
 }
 
-/// Finds the folder, and makes the root and the items of the files that are there: once.
-Task<> ItemImportSourceBase::openAsync(bool create, ItemProgressInfo progress) {
+/// Gives the folder, if there is one. The first time, it makes the root and the items of the files that are there.
+Task<Folder> ItemImportSourceBase::openAsync(bool create, ItemProgressInfo progress) {
   const auto self = SharedFrom(this);
   const Subscription hold = co_await _folderLock.LockAsync();
   if (!Origin().Folder) {
@@ -115,7 +115,7 @@ Task<> ItemImportSourceBase::openAsync(bool create, ItemProgressInfo progress) {
   }
   const Folder folder = Origin().Folder;
   if (!folder && create) throw InvalidOperationException("The project has no folder for imported files.");
-  if (!folder || _root) co_return;
+  if (!folder || _root) co_return folder;
 
   const QString name = ToJson(Origin().Type).ToText();
   const auto root = MakeShared<Item>();
@@ -137,6 +137,7 @@ Task<> ItemImportSourceBase::openAsync(bool create, ItemProgressInfo progress) {
   }
   _root = root;
   _items.AddRange(std::move(found));
+  co_return folder;
 }
 
 Task<std::shared_ptr<Item>> ItemImportSourceBase::itemFromFileAsync(File file, std::shared_ptr<Item> root) {
@@ -215,8 +216,8 @@ std::shared_ptr<Item> ItemImportSourceBase::CreateImportItem(const QString& name
 Task<> ItemImportSourceBase::importAsync(std::shared_ptr<Item> item, ImportLoader loader, ItemProgressInfo progress) {
   File file;
   const std::exception_ptr failure = co_await FailureOf(InvokeAsync([&]() -> Task<> {
-    co_await openAsync(true, {});
-    file = co_await loader.ImportAsync({Origin().Folder, item->Id(), progress});
+    const Folder folder = co_await openAsync(true, {});
+    file = co_await loader.ImportAsync({folder, item->Id(), progress});
     co_await attachFileAsync(item, file, progress.CancellationToken);
   }));
   if (failure) {
@@ -235,9 +236,9 @@ Task<> ItemImportSourceBase::importAsync(std::shared_ptr<Item> item, ImportLoade
 Task<> ItemImportSourceBase::attachFileAsync(std::shared_ptr<Item> item, File file, std::stop_token token) {
   // A save may have moved the project while the file was on its way.
   const Subscription hold = co_await _folderLock.LockAsync();
-  co_await openAsync(true, {});
-  if (file->Path().Parent() != Origin().Folder->Path())
-    co_await file->MoveAsync(Origin().Folder, file->Name(), NameCollisionOption::GenerateUniqueName);
+  const Folder folder = co_await openAsync(true, {});
+  if (file->Path().Parent() != folder->Path())
+    co_await file->MoveAsync(folder, file->Name(), NameCollisionOption::GenerateUniqueName);
 
   const auto resource = co_await resourceOfAsync(file);
   item->SetResource(GenerateItemId(*resource, nullptr), resource);
@@ -268,7 +269,9 @@ bool ItemImportSourceBase::isInUse(const QString& fileName) const { return TryFi
 Task<> ItemImportSourceBase::ApplyPendingItemsAsync(ProjectRevision saved) {
   const auto self = SharedFrom(this);
   const Subscription hold = co_await _folderLock.LockAsync();
-  if (const Folder next = std::exchange(_nextProjectFolder, {})) co_await moveToProjectFolderAsync(next);
+  // Whatever fails here, the package is written: its imports must not be undone any more.
+  const Folder next = std::exchange(_nextProjectFolder, {});
+  const std::exception_ptr failure = next ? co_await FailureOf(moveToProjectFolderAsync(next)) : nullptr;
 
   QStringList removed;
   for (Pending& pending : _pending) {
@@ -278,14 +281,17 @@ Task<> ItemImportSourceBase::ApplyPendingItemsAsync(ProjectRevision saved) {
     if (pending.Item->Resource()) removed.append(pending.Item->Id());
   }
   std::erase_if(_pending, [](const Pending& pending) { return !pending.AddedAt && !pending.RemovedAt; });
+  if (failure) std::rethrow_exception(failure);
   for (const QString& name : removed) co_await tidyAsync(deleteFileAsync(name));
 }
 
 Task<> ItemImportSourceBase::moveToProjectFolderAsync(Folder projectFolder) {
+  const Folder former = Origin().Folder;
+  SetOriginFolder(nullptr);  // Not even a failure may leave us in another project's folder.
   const Folder folder = co_await subfolderAsync(projectFolder, !_items.IsEmpty());
-  if (folder && Origin().Folder && folder->Path() == Origin().Folder->Path()) co_return;
-
   SetOriginFolder(folder);
+  if (folder && former && folder->Path() == former->Path()) co_return;
+
   for (const Pending& pending : std::vector(_pending)) {
     if (!pending.AddedAt) continue;
     // What came after the caller had copied the others.

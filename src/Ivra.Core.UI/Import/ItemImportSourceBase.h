@@ -71,7 +71,7 @@ class ItemImportSourceBase : public ItemSourceBase {
 
   Pending& pendingFor(const std::shared_ptr<Item>& item);
   Task<std::shared_ptr<IIvraFolder>> subfolderAsync(std::shared_ptr<IIvraFolder> parent, bool create) const;
-  Task<> openAsync(bool create, ItemProgressInfo progress);
+  Task<std::shared_ptr<IIvraFolder>> openAsync(bool create, ItemProgressInfo progress);
   Task<std::shared_ptr<Item>> itemFromFileAsync(std::shared_ptr<IIvraFile> file, std::shared_ptr<Item> root);
   Task<> importAsync(std::shared_ptr<Item> item, ImportLoader loader, ItemProgressInfo progress);
   Task<> attachFileAsync(std::shared_ptr<Item> item, std::shared_ptr<IIvraFile> file, std::stop_token token);
