@@ -1,0 +1,128 @@
+#include "Ivra.Core.UI/Services/Accounts/Internal/WebAccountManager.h"
+
+#include <QNetworkReply>
+
+#include "Ivra.Framework/Core/Async/TaskExtensions.h"
+#include "Ivra.Framework/Core/Json/JsonConvert.h"
+#include "Ivra.Framework/Core/Json/JsonText.h"
+#include "Ivra.Framework/Core/Text/Format.h"
+
+namespace Ivra::Core::UI {
+namespace {
+
+/// A token that ends sooner is not handed out again.
+constexpr int LeastSecondsLeft = 300;
+
+QString SecretKeyOf(const QString& accountId) { return "msaccount/" + accountId; }
+
+/// The authority takes the resource as a prefix of each word.
+QString ScopeOf(const WebTokenRequest& request) {
+  QStringList words{"openid", "profile", "offline_access"};
+  QString prefix = request.Resource;
+  if (!prefix.isEmpty() && !prefix.endsWith('/')) prefix += '/';
+  for (const QString& word : request.Scope.split(' ', Qt::SkipEmptyParts))
+    if (!words.contains(word)) words.append(word.contains("://") ? word : prefix + word);
+  return words.join(' ');
+}
+
+QString PurposeOf(const WebTokenRequest& request) {
+  return QStringList{request.Authority, request.ClientId, ScopeOf(request)}.join('\n');
+}
+
+/// It came straight from the authority, so its signature has nothing to add.
+std::optional<MSAccount> AccountOfIdToken(const QString& idToken) {
+  const QByteArray payload =
+      QByteArray::fromBase64(idToken.section('.', 1, 1).toLatin1(), QByteArray::Base64UrlEncoding);
+  const Json claims = TryParseJson(payload).value_or(Json());
+  if (claims["oid"].IsNull()) return std::nullopt;
+  return MSAccount{.Id = claims["oid"].ToText() + '.' + claims["tid"].ToText(),
+                   .UserName = claims["preferred_username"].ToText(),
+                   .DisplayName = claims["name"].ToText(),
+                   .FirstName = claims["given_name"].ToText(),
+                   .LastName = claims["family_name"].ToText()};
+}
+
+}  // namespace
+
+Task<std::optional<MSAccount>> WebAccountManager::FindAccountAsync(QString id) {
+  const TaskSource<QString> secret;
+  _secrets->Read(SecretKeyOf(id), [secret](const QString& text) { secret.SetResult(text); });
+  const std::optional<Json> stored = TryParseJson(co_await secret.GetTask());
+  if (!stored) co_return std::nullopt;
+  Session session = FromJson<Session>(*stored);
+  session.Account.Id = id;
+  _sessions.insert(id, session);
+  co_return session.Account;
+}
+
+Task<std::optional<MSAccountToken>> WebAccountManager::GetTokenSilentlyAsync(WebTokenRequest request, QString accountId,
+                                                                             bool forceRefresh) {
+  const Session session = _sessions.value(accountId);
+  const MSAccountToken cached = session.AccessTokens.value(PurposeOf(request));
+  if (!forceRefresh && Clock::Current().Now().secsTo(cached.ExpiresOn) > LeastSecondsLeft) co_return cached;
+
+  const QString refreshToken = session.RefreshTokens.value(request.ClientId);
+  if (refreshToken.isEmpty()) co_return std::nullopt;
+  co_return co_await redeemAsync(request, {{"grant_type", "refresh_token"}, {"refresh_token", refreshToken}},
+                                 session.Account);
+}
+
+Task<MSAccountToken> WebAccountManager::RequestTokenAsync(WebTokenRequest request, std::stop_token token) {
+  FormFields question{{"client_id", request.ClientId},
+                      {"scope", ScopeOf(request)},
+                      {"prompt", request.ForceAuthentication ? "login" : "select_account"}};
+  if (!request.LoginHint.isEmpty()) question["login_hint"] = request.LoginHint;
+  const FormFields grant =
+      co_await AuthorizeInBrowserAsync(request.Authority + "/oauth2/v2.0/authorize", question, token);
+  if (const auto result = co_await redeemAsync(request, grant, std::nullopt, token)) co_return *result;
+  throw Exception("The sign-in was not accepted.");
+}
+
+void WebAccountManager::SignOut(const QString& accountId) {
+  _sessions.remove(accountId);
+  _secrets->Remove(SecretKeyOf(accountId));
+}
+
+Task<std::optional<MSAccountToken>> WebAccountManager::redeemAsync(WebTokenRequest request, FormFields grant,
+                                                                   std::optional<MSAccount> owner,
+                                                                   std::stop_token token) {
+  grant.insert({{"client_id", request.ClientId}, {"scope", ScopeOf(request)}});
+  QNetworkRequest post(QUrl(request.Authority + "/oauth2/v2.0/token"));
+  post.setHeader(QNetworkRequest::ContentTypeHeader, "application/x-www-form-urlencoded");
+  post.setAttribute(QNetworkRequest::RedirectPolicyAttribute, QNetworkRequest::SameOriginRedirectPolicy);
+  const WebAnswer answer = co_await AnswerOfAsync(_http->Client().post(post, EncodeForm(grant)), std::move(token));
+
+  const Json json = TryParseJson(answer.Body).value_or(Json());
+  const QString error = json["error"].ToText();
+  if (error == "invalid_grant" || error == "interaction_required" || error == "consent_required")
+    co_return std::nullopt;
+  const std::optional<MSAccount> named = AccountOfIdToken(json["id_token"].ToText());
+  if (json["access_token"].IsNull() || !(named || owner))
+    throw Exception(Format("{0} ({1})", json["error_description"].ToText(), answer.Status).trimmed());
+
+  MSAccountToken result{.Token = json["access_token"].ToText(),
+                        .ExpiresOn = Clock::Current().Now().addSecs(TryFromJson<int>(json["expires_in"]).value_or(0)),
+                        .Account = named ? *named : *owner};
+  result.Account.Authority = request.Authority;
+  Session& session = _sessions[result.Account.Id];
+  session.Account = result.Account;
+  session.AccessTokens[PurposeOf(request)] = result;
+  if (const QString* refreshToken = json["refresh_token"].AsString())
+    session.RefreshTokens[request.ClientId] = *refreshToken;
+  _secrets->Write(SecretKeyOf(result.Account.Id), PrintJsonText(ToJson(session)));
+  co_return result;
+}
+
+Task<WebAnswer> AnswerOfAsync(QNetworkReply* reply, std::stop_token token) {
+  const QPointer<QNetworkReply> alive(reply);
+  const auto release = qScopeGuard([&] { delete alive.data(); });
+  const TaskSource<> finished;
+  QObject::connect(reply, &QNetworkReply::finished, [finished] { finished.SetResult(); });
+  co_await WaitAsync(WithTimeout(finished.GetTask(), 60s, "The server does not answer."), std::move(token));
+
+  const int status = reply->attribute(QNetworkRequest::HttpStatusCodeAttribute).toInt();
+  if (status < 400 && reply->error() != QNetworkReply::NoError) throw Exception(reply->errorString());
+  co_return {status, reply->readAll()};
+}
+
+}  // namespace Ivra::Core::UI
