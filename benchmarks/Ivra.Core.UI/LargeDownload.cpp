@@ -62,7 +62,7 @@ void Ours(benchmark::State& state) {
   for (auto _ : state) {
     const Spout spout;
     const auto download = service->GetOrCreateDownload(spout.Url, folder.Folder(), "film", Size, {}).Transfer;
-    Testing::WaitFor(download->StartOrResumeAsync());
+    WaitFor(download->StartOrResumeAsync());
   }
   if (QFile((folder / "film").ToString()).size() != Size) state.SkipWithError("The file is not whole.");
   state.counters["memory"] = PeakMegabytes() - before;
