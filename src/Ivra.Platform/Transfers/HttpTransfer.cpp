@@ -11,7 +11,7 @@ namespace {
 
 using Kind = TransferRequest::Kind;
 
-constexpr qint64 BufferSize = 4 << 20;
+constexpr qint64 BufferSize = 2 << 20;
 constexpr int MaxRedirects = 10;
 constexpr int PartialContent = 206, RangeNotSatisfiable = 416;
 
