@@ -49,4 +49,9 @@ Task<QImage> ImageInfo::GetSoftwareBitmapAsync(std::optional<int> maxSize, int r
   co_return co_await DecodeImageAsync(co_await GetStreamAsync(), maxSize, rotation);
 }
 
+PictureSource GetImageSource(const std::shared_ptr<ImageInfo>& image) {
+  if (!image) return {};
+  return image->StorageFile() ? PictureSource(image->StorageFile()) : PictureSource(image->Bytes());
+}
+
 }  // namespace Ivra::Core

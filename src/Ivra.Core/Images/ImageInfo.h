@@ -1,6 +1,7 @@
 #pragma once
 #include <QImage>
 
+#include "Ivra.Framework/Imaging/PictureSource.h"
 #include "Ivra.Framework/Storage/IIvraFile.h"
 
 namespace Ivra::Core {
@@ -42,6 +43,9 @@ class ImageInfo : public std::enable_shared_from_this<ImageInfo> {
   std::optional<QSize> _size;
   std::optional<Task<bool>> _sizeReading;
 };
+
+/// What a view-model hands to its view; the empty source for null.
+PictureSource GetImageSource(const std::shared_ptr<ImageInfo>& image);
 
 }  // namespace Ivra::Core
 

@@ -1,6 +1,6 @@
 #include "Ivra.Core/Images/ImageService.h"
 
-#include <QImageReader>
+#include <span>
 
 #include "Ivra.Framework/Core/Logger.h"
 #include "Ivra.Framework/Imaging/Imaging.h"
@@ -13,21 +13,6 @@ constexpr Logger logger{"ImageService"};
 constexpr int SampleWidth = 300;
 /// Between the channels of a pixel that counts as grey.
 constexpr int MostGreySpread = 15;
-
-/// Picks single pixels: blending neighbours would make up colours. Only JPEG decodes more cheaply when it is told.
-QImage ReadSample(QIODevice& device) {
-  QImageReader reader(&device);
-  const QSize size = reader.size();
-  const QSize sample =
-      size.scaled(std::min(SampleWidth, size.width()), size.height(), Qt::KeepAspectRatio).expandedTo({1, 1});
-  if (reader.format() == "jpeg") {
-    reader.setQuality(0);
-    reader.setScaledSize(sample);
-  }
-  const QImage image = reader.read();
-  if (image.isNull()) throw InvalidDataException(reader.errorString());
-  return image.scaled(sample).convertToFormat(QImage::Format_ARGB32);
-}
 
 QColor AverageColor(const QImage& image) {
   qint64 red = 0, green = 0, blue = 0, count = 0;
@@ -78,8 +63,9 @@ Task<std::shared_ptr<ImageInfo>> GetInfoAsync(QImage image, std::optional<QSize>
 Task<QColor> GetAverageColorAsync(std::shared_ptr<IIvraFile> file) {
   try {
     if (!file) throw ArgumentException("There is no file.");
-    co_return co_await ReadInBackground(co_await file->OpenStreamForReadAsync(),
-                                        [](QIODevice& device) { return AverageColor(ReadSample(device)); });
+    co_return co_await ReadInBackground(co_await file->OpenStreamForReadAsync(), [](QIODevice& device) {
+      return AverageColor(Framework::SampleImage(device, SampleWidth));
+    });
   } catch (const std::exception&) {
     logger.Error("failed to determine average color of " + (file ? file->Path().ToString() : QString()),
                  std::current_exception());

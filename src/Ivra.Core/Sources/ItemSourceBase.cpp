@@ -72,7 +72,7 @@ Task<> ItemSourceBase::PopulateResourcesRecursivelyAsync(std::shared_ptr<Resourc
 Task<> ItemSourceBase::PopulateItemsRecursivelyAsync(std::shared_ptr<Item> item, std::stop_token token) {
   const auto self = shared_from_this();
   if (!item->Resource() || token.stop_requested()) co_return;
-  Build build{co_await SideFiles::ReadAsync(item->Resource()->AllChildren(), Log()), token};
+  Build build{co_await SideFiles::ReadAllBelowAsync(item->Resource(), Log()), token};
   for (Item::List pending{item}; !pending.empty() && !token.stop_requested();) {
     const std::shared_ptr<Item> folder = std::move(pending.back());
     pending.pop_back();

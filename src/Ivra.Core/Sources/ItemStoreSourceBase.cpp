@@ -81,7 +81,7 @@ Task<> ItemStoreSourceBase::InitializeAsync(ItemProgressInfo progress) {
   if (!folder) co_return;
   if (!Silent()) progress.OnProgress(Res::Get("ItemStoreSource.DiscoveringContent") + ' ' + folder->Name());
 
-  const std::shared_ptr<IIvraFolder> content = co_await OnRootItemCreating(folder);
+  const std::shared_ptr<IIvraFolder> content = co_await OnRootItemCreating(folder, progress.CancellationToken);
   const auto resource = co_await Resolve<ResourceService>()->CreateResourceAsync(
       content, {.InToolbox = Origin().IsToolbox(), .LinkRoot = LinkRoot()});
   if (!resource) co_return;
@@ -99,8 +99,11 @@ Task<> ItemStoreSourceBase::populateAsync(std::shared_ptr<Item> root, std::stop_
   watch.start();
   Log().Info("Create resources recursively from root folder " + resource->StoreItem->Path().ToString() + "…");
   co_await PopulateResourcesRecursivelyAsync(resource, token);
+  co_await Yield();  // Counting a large tree is worth a turn of its own.
   Log().Info(Format("{0} resource(s) created ({1} ms), create items…", CountResources(*resource), watch.restart()));
+  co_await Yield();
   co_await PopulateItemsRecursivelyAsync(root, token);
+  co_await Yield();
   Log().Info(Format("{0} item(s) created ({1} ms)", CountItems(*root), watch.elapsed()));
 }
 

@@ -26,7 +26,7 @@ class ItemStoreSourceBase : public ItemSourceBase {
   /// May give null.
   virtual Task<std::shared_ptr<IIvraFolder>> GetRootFolderAsync() = 0;
   /// Gives the folder to build from.
-  virtual Task<std::shared_ptr<IIvraFolder>> OnRootItemCreating(std::shared_ptr<IIvraFolder> folder) {
+  virtual Task<std::shared_ptr<IIvraFolder>> OnRootItemCreating(std::shared_ptr<IIvraFolder> folder, std::stop_token) {
     co_return folder;
   }
   /// It reports no progress.

@@ -1,7 +1,11 @@
 #include "Ivra.Core/Sources/ItemUniverseSource.h"
 
+#include <QElapsedTimer>
+
 #include "Ivra.Core/Metadata/RootItemMetadataContainer.h"
+#include "Ivra.Framework/Core/Text/Format.h"
 #include "Ivra.Framework/Storage/IIvraCloudItem.h"
+#include "Ivra.Framework/Storage/Items/IvraCacheFolder.h"
 
 namespace Ivra::Core {
 
@@ -38,12 +42,23 @@ Item::List ItemUniverseSource::GetItemsForPreparation() const {
   return items;
 }
 
-Task<std::shared_ptr<IIvraFolder>> ItemUniverseSource::OnRootItemCreating(std::shared_ptr<IIvraFolder> folder) {
+Task<std::shared_ptr<IIvraFolder>> ItemUniverseSource::OnRootItemCreating(std::shared_ptr<IIvraFolder> folder,
+                                                                          std::stop_token token) {
   if (const auto cloudFolder = std::dynamic_pointer_cast<IIvraCloudFolder>(folder)) {
     cloudFolder->SetPreferedChildrenFetchStrategy(CloudChildrenFetchStrategy::AllChildren);
     cloudFolder->InvalidateChildren();
   }
-  co_return folder;
+  if (!std::dynamic_pointer_cast<Framework::IvraBrokeredFolder>(folder)) co_return folder;
+
+  try {
+    QElapsedTimer watch;
+    watch.start();
+    const auto cached = co_await IvraCacheFolder::CacheAllChildrenAsync(StorageFolder(folder->Path()), token);
+    Log().Info(Format("All storage items cached ({0} ms) from {1}", watch.elapsed(), folder->Path().ToString()));
+    co_return cached;
+  } catch (const IOException&) {
+    co_return folder;  // Listed one by one, a folder that cannot be read costs only itself.
+  }
 }
 
 std::shared_ptr<Item> ItemUniverseSource::NewItem(const Item* parent) const {

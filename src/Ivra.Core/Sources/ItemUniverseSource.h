@@ -31,7 +31,8 @@ class ItemUniverseSource final : public ItemStoreSourceBase {
 
  private:
   Task<std::shared_ptr<IIvraFolder>> GetRootFolderAsync() override { return TaskFromResult(_folder); }
-  Task<std::shared_ptr<IIvraFolder>> OnRootItemCreating(std::shared_ptr<IIvraFolder> folder) override;
+  Task<std::shared_ptr<IIvraFolder>> OnRootItemCreating(std::shared_ptr<IIvraFolder> folder,
+                                                        std::stop_token token) override;
   FilePath LinkRoot() const override { return _folder->Path().Parent(); }
   std::shared_ptr<Item> NewItem(const Item* parent) const override;
 

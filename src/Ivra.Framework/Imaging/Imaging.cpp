@@ -69,6 +69,23 @@ QImage DecodeImage(QIODevice& device, std::optional<int> maxSize, int rotation) 
   return image.transformed(QTransform().rotate(90 * static_cast<int>(ToBitmapRotation(rotation))));
 }
 
+QImage SampleImage(QIODevice& device, int maxWidth) {
+  const auto sampled = [&](QSize size) {
+    return size.width() > maxWidth ? size.scaled(maxWidth, size.height(), Qt::KeepAspectRatio).expandedTo({1, 1})
+                                   : size;
+  };
+  QImageReader reader(&device);
+  prepare(reader);
+  reader.setAutoTransform(false);
+  if (reader.format() == "jpeg") {  // Other formats are decoded whole anyway, and would then be blended.
+    reader.setQuality(0);
+    reader.setScaledSize(sampled(reader.size()));
+  }
+  const QImage image = reader.read();
+  if (image.isNull()) failToRead(reader);
+  return image.scaled(sampled(image.size())).convertToFormat(QImage::Format_ARGB32);
+}
+
 QSize ReadImageSize(QIODevice& device) {
   QImageReader reader(&device);
   prepare(reader);

@@ -18,6 +18,8 @@ QSize FitWithin(QSize size, int maxSize);
 
 /// Upright by its orientation tag, then turned; premultiplied ARGB; made smaller to fit, never larger.
 QImage DecodeImage(QIODevice& device, std::optional<int> maxSize = {}, int rotation = 0);
+/// Single pixels, picked evenly and never blended, at most `maxWidth` in a row. Not turned; plain ARGB.
+QImage SampleImage(QIODevice& device, int maxWidth);
 /// The upright size, read without decoding.
 QSize ReadImageSize(QIODevice& device);
 /// The longer side becomes exactly `maxSize`: a small picture is enlarged.

@@ -89,6 +89,19 @@ Task<SideFiles> SideFiles::ReadAsync(Resource::List resources, Logger logger) {
   co_return sideFiles;
 }
 
+Task<SideFiles> SideFiles::ReadAllBelowAsync(std::shared_ptr<Resource> root, Logger logger) {
+  Resource::List folders{root}, files;
+  TimeSlice slice;
+  for (size_t i = 0; i < folders.size(); ++i) {
+    for (const auto& child : folders[i]->Children) {
+      if (!child->Children.empty()) folders.push_back(child);
+      if (SyntaxOf(*child)) files.push_back(child);
+    }
+    co_await slice.GiveWayAsync();
+  }
+  co_return co_await ReadAsync(std::move(files), logger);
+}
+
 void SideFiles::Apply(const std::shared_ptr<Resource>& resource, Item& item) const {
   if (resource->Type == ResourceType::Data) return applyFile(resource, item.Data(), true);
   if (resource->StoreType == ResourceStoreType::File) return applyFile(resource, item.Metadata(), true);

@@ -19,6 +19,7 @@ class SideFiles {
 
   /// Reads those of the resources that hold values. The logger's owner outlives the result.
   static Task<SideFiles> ReadAsync(Resource::List resources, Logger logger);
+  static Task<SideFiles> ReadAllBelowAsync(std::shared_ptr<Resource> root, Logger logger);
 
   /// For a side file, a side folder with all in it, a data file, or the item's own link file.
   void Apply(const std::shared_ptr<Resource>& resource, Item& item) const;

@@ -1,5 +1,7 @@
 #include "Ivra.UI/Setup/Internal/CompositionRoot.h"
 
+#include "Ivra.Core/Clipboard/ClipboardService.h"
+#include "Ivra.Core/Resources/ResourceService.h"
 #include "Ivra.Framework/Core/Web/HttpClientService.h"
 #include "Ivra.Framework/Services/Analytics/IvraAnalyticsData.h"
 #include "Ivra.Framework/Services/Res.h"
@@ -35,6 +37,10 @@ void RegisterServices() {
   // The machine
   add<Platform::INetworkStatus, Platform::NetworkStatus>();
   add<Framework::HttpClientService>();
+
+  // Content
+  add<ResourceService>();
+  add<ClipboardService>();
 
   // Analytics
   add<Framework::IvraAnalyticsData>();

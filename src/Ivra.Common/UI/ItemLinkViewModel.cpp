@@ -1,0 +1,26 @@
+#include "Ivra.Common/UI/ItemLinkViewModel.h"
+
+#include "Ivra.Core/Images/ImageInfo.h"
+#include "Ivra.Core/Items/Item.h"
+
+namespace Ivra::Common {
+
+Task<> ItemLinkViewModel::ShowAsync(std::shared_ptr<Item> item) {
+  const std::stop_token run = _showing.Restart();  // Our end stops it too.
+  show(*item);
+  co_await item->EnsurePreviewLoadedAsync();
+  if (!run.stop_requested()) show(*item);
+}
+
+void ItemLinkViewModel::show(const Item& item) {
+  SetName(item.Name());
+  SetSubname(item.Subname());
+  SetExtensionIcon(item.Extension() ? item.Extension()->ExtensionIcon() : QString());
+  SetTheme(item.Theme());
+  SetIcon(GetImageSource(item.Icon()));
+  SetPreview(GetImageSource(item.Preview()));
+  SetHasIcon(!Icon().IsEmpty());
+  SetHasPreview(!HasIcon() && !Preview().IsEmpty());
+}
+
+}  // namespace Ivra::Common

@@ -1,0 +1,42 @@
+#pragma once
+#include "Ivra.Framework/Core/Async/LatestRun.h"
+#include "Ivra.Framework/Core/Colors/Theme.h"
+#include "Ivra.Framework/Imaging/PictureSource.h"
+#include "Ivra.Framework/UI/ViewModels/ViewModelBase.h"
+
+namespace Ivra::Core {
+class Item;
+}
+
+namespace Ivra::Common {
+
+/// What an `ItemLink` shows of an item. Pages derive from it and add what a touch does.
+class ItemLinkViewModel : public Ivra::Framework::UI::ViewModelBase {
+  Q_OBJECT
+  QML_ELEMENT
+  QML_UNCREATABLE("")
+  IVRA_READONLY_PROPERTY(QString, Name, name)
+  IVRA_READONLY_PROPERTY(QString, Subname, subname)
+  IVRA_READONLY_PROPERTY(QString, ExtensionIcon, extensionIcon)
+  IVRA_READONLY_PROPERTY(Ivra::Framework::Theme, Theme, theme)
+  IVRA_READONLY_PROPERTY(Ivra::Framework::PictureSource, Icon, icon)
+  IVRA_READONLY_PROPERTY(Ivra::Framework::PictureSource, Preview, preview)
+  IVRA_READONLY_PROPERTY(bool, HasIcon, hasIcon)
+  /// An icon takes the preview's place.
+  IVRA_READONLY_PROPERTY(bool, HasPreview, hasPreview)
+
+ public:
+  /// Shows the item's texts at once, and its pictures when they are found. Call it again to refresh them.
+  Task<> ShowAsync(std::shared_ptr<Core::Item> item);
+
+ private:
+  void show(const Core::Item& item);
+
+  LatestRun _showing;
+};
+
+}  // namespace Ivra::Common
+
+namespace Ivra {
+using Common::ItemLinkViewModel;
+}

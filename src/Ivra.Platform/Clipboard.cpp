@@ -1,0 +1,27 @@
+#include "Ivra.Platform/Clipboard.h"
+
+#include <QClipboard>
+#include <QGuiApplication>
+
+namespace Ivra::Platform {
+namespace {
+
+QGuiApplication* guiApplication() { return qobject_cast<QGuiApplication*>(QCoreApplication::instance()); }
+
+}  // namespace
+
+Clipboard::Clipboard() {
+  if (!guiApplication()) return;
+  connect(QGuiApplication::clipboard(), &QClipboard::dataChanged, this, &Clipboard::changed);
+  connect(guiApplication(), &QGuiApplication::applicationStateChanged, this, &Clipboard::changed);
+}
+
+const QMimeData* Clipboard::Content() const {
+  return guiApplication() ? QGuiApplication::clipboard()->mimeData() : nullptr;
+}
+
+bool Clipboard::IsProgramInForeground() const {
+  return guiApplication() && QGuiApplication::applicationState() == Qt::ApplicationActive;
+}
+
+}  // namespace Ivra::Platform
