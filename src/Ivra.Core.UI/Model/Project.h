@@ -293,6 +293,7 @@ class Project final : public IProject, public std::enable_shared_from_this<Proje
   QHash<QString, std::weak_ptr<ItemInstance>> _byId;  // In lower case.
   QHash<const Item*, int> _instanceCounts;
   QMultiHash<const IItemInstance*, WorkspaceItemInstance*> _onBoard;
+  QHash<const IWorkspaceItemInstance*, ProjectRevision> _enteredAt;  // The workspace is in this order.
 
   WorkspaceItemInstances _standby;
   std::shared_ptr<WorkspaceItemInstance> _background;

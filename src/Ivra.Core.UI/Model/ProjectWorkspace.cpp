@@ -203,17 +203,17 @@ void Project::OnEnteredBoard(const std::shared_ptr<WorkspaceItemInstance>& shown
   const auto instance = ItemInstance::From(shown->Instance());
   instance->SetParentContainer(_roots);
   _onBoard.insert(instance.get(), shown.get());
-  MarkModified();
+  _enteredAt.insert(shown.get(), MarkModified());
   _workspace.Add(shown);
 }
 
 void Project::OnLeftBoard(const std::shared_ptr<WorkspaceItemInstance>& shown) {
   if (_onBoard.remove(shown->Instance().get(), shown.get()) == 0) return;
   MarkModified();
-  // From the end: what came last tends to go first.
-  const auto found =
-      std::ranges::find(_workspace | std::views::reverse, shown.get(), [](auto& each) { return each.get(); });
-  _workspace.RemoveAt(found.base() - _workspace.begin() - 1);
+  const auto enteredAt = [this](const auto& each) { return _enteredAt.value(each.get()); };
+  const auto place = std::ranges::lower_bound(_workspace, enteredAt(shown), {}, enteredAt);
+  _enteredAt.remove(shown.get());
+  _workspace.RemoveAt(place - _workspace.begin());
 }
 
 void Project::OnInstanceAttached(const std::shared_ptr<ItemInstance>& instance) {
