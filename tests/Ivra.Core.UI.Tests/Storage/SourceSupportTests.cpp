@@ -2,6 +2,7 @@
 
 #include "Ivra.Core.UI/Storage/DemoStore.h"
 #include "Ivra.Core.UI/Storage/StorageDeviceMonitor.h"
+#include "Ivra.Core.UI/Storage/UniverseSelectorFactory.h"
 #include "Ivra.Core.UI/Storage/UniverseSourceMetadataReader.h"
 #include "Ivra.Core/Resources/Resource.h"
 #include "Ivra.Platform/Drives/UDisksWatcher.h"
@@ -38,6 +39,34 @@ TEST(UniverseSourceMetadataReader, GathersValuesAndSideFiles) {
 
   source.Write("_META.json", "{");
   EXPECT_THROW(read(), Exception);
+}
+
+TEST(UniverseSelectorFactory, BindsOnlyDocumentsThatAPluginReads) {
+  struct Reader final : Sdk::IUniverseSelectorExtension {
+    void Setup(const std::shared_ptr<Core::Resource>&) override {}
+    Task<> PrepareAsync() override { return CompletedTask(); }
+  };
+  struct Page final : Sdk::ISourceViewModel {
+    Theme SourceTheme() const override { return {Qt::red, true}; }
+    std::vector<std::shared_ptr<Sdk::ISourceUniverseActionViewModel>> UniverseEntries() const override { return {}; }
+  };
+  const auto kind = std::make_shared<Sdk::UniverseSelectorExtensionInfo>();
+  kind->ResourceIdentifiers = {{"pdf", ResourceStoreType::File}};
+  kind->CreateExtension = [] { return std::make_shared<Reader>(); };
+  Ioc::Instance().Register<ResourceService>();
+  Resolve<ResourceService>()->RegisterUniverseSelectorInfo(kind);
+
+  const TempFolder source;
+  source.Write("_universeSelector.pdf");
+  source.Write("_universeSelector.pptx");
+  const auto files =
+      WaitFor(UniverseSourceMetadataReader::ReadSourceMetadataAsync(source.Folder()))->GetFileResources();
+  const auto page = std::make_shared<Page>();
+
+  const auto selector = UniverseSelectorFactory::CreateUniverseSelector(page, files.at(0).Resource);
+  ASSERT_TRUE(selector && selector->Extension());
+  EXPECT_EQ(selector->Theme(), page->SourceTheme());
+  EXPECT_EQ(UniverseSelectorFactory::CreateUniverseSelector(page, files.at(1).Resource), nullptr);
 }
 
 TEST(StorageDeviceMonitor, ReportsDrivesInTheirOrder) {
