@@ -1,0 +1,62 @@
+#include "Ivra.UI/Controls/Board/Geometry/Entrance.h"
+
+#include <QtMath>
+
+#include "Ivra.UI/Controls/Board/Geometry/Targets.h"
+
+namespace Ivra::UI {
+namespace {
+
+Entrance travel(const Placement& from, const Placement& to) { return {from, from.MotionTo(to)}; }
+
+std::optional<Placement> recorded(const Arrival& item) {
+  if (!item.Record) return std::nullopt;
+  const Sdk::BoardTransform& record = *item.Record;
+  Placement place{
+      PointIn(item.Parent, {record.X, record.Y}), {record.Width, record.Height}, std::fmod(record.Angle, 360)};
+  if (item.IsAttached && record.RelativeWidthToParent > 0)
+    place.Size *= record.RelativeWidthToParent * item.Parent.width() / record.Width;
+  const bool isFinite = std::isfinite(Length(place.Center) + place.Size.width() + place.Size.height());
+  return isFinite && !place.Size.isEmpty() ? std::optional(place) : std::nullopt;
+}
+
+Placement centered(const Arrival& item) {
+  return {PointIn(item.Parent, {0.5, 0.5}), item.Rules.Sizes.ClampedDesiredSize(item.AspectRatio, item.IdealSize)};
+}
+
+Entrance defaultShow(const Arrival& item) {
+  const Placement target = centered(item);
+  return travel({target.Center}, target);
+}
+
+Entrance sessionShow(const Arrival& item) {
+  const std::optional<Placement> place = recorded(item);
+  return place ? Entrance{.Start = *place, .IsRestored = true} : defaultShow(item);
+}
+
+/// Slides down from the middle of the top edge.
+Entrance remoteShow(const Arrival& item) {
+  const Placement target = recorded(item).value_or(centered(item));
+  return travel({.Center = PointIn(item.Parent, {0.5, 0}), .Angle = target.Angle}, target);
+}
+
+/// Grows out of the place where it was asked for, turned towards whoever asked.
+Entrance userShow(const Arrival& item) {
+  const QPointF point = PointIn(item.Parent, item.Rules.DesiredPosition.value_or(item.Source->RelativePosition));
+  const double angle = item.MayTurn ? qRadiansToDegrees(item.Source->Angle) : 0;
+  const QSizeF size =
+      ApplyAspectRatio(item.Rules.Sizes.DesiredDisplaySize(item.AspectRatio, item.IdealSize), item.AspectRatio);
+  return travel({.Center = point, .Angle = angle},
+                {GetTargetPosition(point, size, item.Usable, item.Parent), size, angle});
+}
+
+}  // namespace
+
+Entrance Arrival::Plan() const {
+  if (!Source) return defaultShow(*this);
+  if (Source->Source == InitialStateSource::Session) return sessionShow(*this);
+  if (Source->Source == InitialStateSource::Remote) return remoteShow(*this);
+  return userShow(*this);
+}
+
+}  // namespace Ivra::UI

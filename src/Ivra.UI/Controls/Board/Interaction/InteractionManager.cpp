@@ -1,0 +1,204 @@
+#include "Ivra.UI/Controls/Board/Interaction/InteractionManager.h"
+
+#include "Ivra.Framework/Core/Async/Safe.h"
+#include "Ivra.Framework/Core/Ownership.h"
+#include "Ivra.UI/Controls/Board/Interaction/Internal/AnimatingState.h"
+#include "Ivra.UI/Controls/Board/Interaction/Internal/ContentStates.h"
+#include "Ivra.UI/Controls/Board/Interaction/Internal/DrawingStates.h"
+#include "Ivra.UI/Controls/Board/Interaction/Internal/ManipulatingState.h"
+#include "Ivra.UI/Controls/Board/Interaction/Internal/RestingStates.h"
+#include "Ivra.UI/Controls/Board/Interaction/Internal/ScrollZoomState.h"
+
+namespace Ivra::UI {
+
+InteractionManager::InteractionManager(IInteractiveItem& item, FrameTicker& frames, ManipulationSettings settings)
+    : Item(item), Frames(frames), Settings(settings), _state(std::make_shared<IdleState>(*this)) {}
+
+InteractionManager::~InteractionManager() = default;
+
+template <class Kind>
+bool InteractionManager::isIn() const {
+  return dynamic_cast<const Kind*>(_state.get()) != nullptr;
+}
+
+const Sdk::InteractionState& InteractionManager::Current() const { return _state->Flags; }
+bool InteractionManager::ClaimsPointers() const { return _state->ClaimsPointers(); }
+bool InteractionManager::IsInCustomInteraction() const { return isIn<CustomInteractionState>(); }
+
+bool InteractionManager::TakesInk() const {
+  const IInkSurface* surface = Item.InkSurface();
+  return surface && surface->IsInputEnabled();
+}
+
+void InteractionManager::Cleanup() {
+  InteractionStateChanged.Cleanup();
+  if (!isIn<ClosingState>()) Close();
+  _recognizer.Cancel();
+  _isCleanedUp = true;
+}
+
+// Input
+
+PressUse InteractionManager::OnPointerPressed(const Pointer& pointer) {
+  const PressUse use = _state->OnPointerPressed(pointer);
+  if (use == PressUse::Draws) {
+    _strokes.insert(pointer.Id);
+    if (IInkSurface* surface = Item.InkSurface()) surface->StartStrokeInput(pointer);
+    return use;
+  }
+  if (use == PressUse::Ignored || pointer.Kind == PointerKind::Pen || pointer.IsKept) return PressUse::Ignored;
+  dispatch(_recognizer.Press(pointer));
+  return PressUse::Manipulates;
+}
+
+void InteractionManager::OnPointersMoved(std::span<const Pointer> pointers) {
+  for (const Pointer& pointer : pointers)
+    if (_strokes.contains(pointer.Id) && Item.InkSurface()) Item.InkSurface()->UpdateStrokeInput(pointer);
+  dispatch(_recognizer.Move(pointers));
+}
+
+void InteractionManager::OnPointerReleased(const Pointer& pointer) {
+  if (_strokes.contains(pointer.Id)) {
+    endStrokes({pointer.Id});
+    if (_strokes.empty()) onStrokesEnded();
+  }
+  dispatch(_recognizer.Release(pointer));
+}
+
+void InteractionManager::OnPointerCanceled(const Pointer& pointer) {
+  OnPointerReleased(pointer);
+  if (_recognizer.IsGliding()) dispatch(_recognizer.Cancel());
+}
+
+void InteractionManager::ScrollZoom(QPointF pivot, double factor) {
+  if (Item.Limits().NoScale || isIn<ManipulatingState>() || isIn<AnimatingState>() || Current().IsClosing) return;
+  const auto* running = dynamic_cast<const ScrollZoomState*>(_state.get());
+  Enter<ScrollZoomState>(running ? running->Zoom().Then(factor) : ZoomStep{Item.Geometry().Center - pivot, factor});
+}
+
+void InteractionManager::dispatch(const GestureRecognizer::Gestures& gestures) {
+  for (const Gesture& gesture : gestures) {
+    switch (gesture.Phase) {
+      case GesturePhase::Started:
+        if (_state->AllowManipulation && !Item.IsHeld()) Enter<ManipulatingState>();
+        break;
+      case GesturePhase::InertiaStarting:
+        _glide = Frames.EachFrame([this](Milliseconds time) { dispatch(_recognizer.Glide(time)); });
+        break;
+      case GesturePhase::Completed:
+        _glide.Reset();
+        break;
+      case GesturePhase::Delta:
+        break;
+    }
+    _state->OnGesture(gesture);
+  }
+}
+
+void InteractionManager::endStrokes(std::set<PointerId> strokes) {
+  for (const PointerId stroke : strokes) {
+    _strokes.erase(stroke);
+    if (IInkSurface* surface = Item.InkSurface()) surface->EndStrokeInput(stroke);
+  }
+}
+
+void InteractionManager::onStrokesEnded() {
+  if (!Item.HasTouchInk())
+    Enter<PenDrawingTimeoutState>();
+  else if (!isIn<TouchDrawingState>() || Item.HasTouchTimeout())
+    Enter<TouchDrawingTimeoutState>();
+}
+
+// Requests
+
+void InteractionManager::Animate(const Motion& motion, AnimationStyle style) {
+  if (motion.Translation.isNull() && motion.Scale == QSizeF(1, 1)) return;
+  if (!isIn<ClosingState>()) Enter<AnimatingState>(motion, style);
+}
+
+bool InteractionManager::Attach(const std::function<void()>& action) {
+  if (!_state->AllowAttach) return false;
+  Enter<AttachingState>();
+  Safe::Run("Attach", action);
+  if (isIn<AttachingState>()) Rest();
+  return true;
+}
+
+void InteractionManager::OnInkChanged() {
+  if (Current().IsClosing) return;
+  _touchInkWaits = Item.HasTouchInk();
+  // Somebody else's choice of a colour must not cut this hand's drag or stroke short.
+  const bool isMoving = Current().IsManipulationOrAnimation && !IsInCustomInteraction();
+  if (!isMoving && _strokes.empty()) Rest();
+}
+
+void InteractionManager::Close() { Enter<ClosingState>(); }
+
+void InteractionManager::Rest() {
+  if (std::exchange(_touchInkWaits, false) && Item.HasTouchInk() && TakesInk())
+    Enter<TouchDrawingState>();
+  else
+    Enter<IdleTimeoutState>();
+}
+
+void InteractionManager::StartCustomInteraction(Sdk::CustomInteraction interaction) {
+  _custom = std::move(interaction);
+  ReturnTo(ReturnState::CustomInteraction);
+}
+
+void InteractionManager::StopCustomInteraction() {
+  if (IsInCustomInteraction()) Rest();
+}
+
+void InteractionManager::StartTextInput(std::weak_ptr<Sdk::ITextInput> input) {
+  // Entering the state gives the focus, at which a text box asks for this again.
+  const bool isEntering = !_waiting.empty() && _waiting.back()->Flags.IsTextInput;
+  if (isEntering && input.lock() == _textInput.lock()) return;
+  _textInput = std::move(input);
+  ReturnTo(ReturnState::TextInput);
+}
+
+void InteractionManager::KeepAlive() { _state->KeepAlive(); }
+
+void InteractionManager::ReturnTo(ReturnState state) {
+  if (state == ReturnState::TextInput)
+    Enter<TextInputState>(_textInput);
+  else if (state == ReturnState::CustomInteraction)
+    Enter<CustomInteractionState>(_custom);
+  else
+    Rest();
+}
+
+void InteractionManager::ShowLive(const Motion& motion, double opacity) {
+  _live = motion;
+  Item.ShowLive(motion, opacity);
+}
+
+// Changing state
+
+void InteractionManager::change(std::shared_ptr<State> next) {
+  if (_isCleanedUp) return;
+  _waiting.push_back(std::move(next));
+  if (_waiting.size() > 1) return;
+  for (; !_waiting.empty(); _waiting.pop_front()) Safe::Run("SetState", [this] { switchTo(_waiting.front()); });
+}
+
+void InteractionManager::switchTo(std::shared_ptr<State> next) {
+  if (_recognizer.IsGliding()) {
+    _recognizer.Cancel();
+    _glide.Reset();
+  }
+  if (!next->Flags.IsDrawing) endStrokes(_strokes);
+
+  const std::shared_ptr<State> previous = _state;
+  ReleaseLater(previous);  // It may be the caller.
+  Safe::Run("OnLeave", [&] { previous->Leave(*next); });
+  _state = std::move(next);
+  _state->OnEnter(*previous);
+
+  const Sdk::InteractionState& now = Current();
+  if (!now.IsClosing && (now.IsActive || now.IsManipulationOrAnimation || now.IsDrawing)) Item.MarkLastManipulated();
+  InteractionStateChanged.Raise(previous->Flags);
+}
+
+}  // namespace Ivra::UI

@@ -1,0 +1,42 @@
+#pragma once
+#include "Ivra.UI/Controls/Board/Interaction/Internal/State.h"
+
+// The states that an item's content asks for.
+namespace Ivra::UI {
+
+/// Drags go to the content; a pinch or a turn still moves the item.
+class CustomInteractionState final : public State {
+ public:
+  CustomInteractionState(InteractionManager& manager, Sdk::CustomInteraction interaction);
+
+  void OnEnter(const State& previous) override;
+  PressUse OnPointerPressed(const Pointer& pointer) override;
+  void OnGesture(const Gesture& gesture) override;
+  void KeepAlive() override;
+  ReturnState ReturnsTo() const override { return ReturnState::CustomInteraction; }
+
+ private:
+  void onLeave(const State& next) override;
+  void onDelta(const Gesture& step);
+
+  Sdk::CustomInteraction _interaction;
+};
+
+/// The content has the keyboard.
+class TextInputState final : public State {
+ public:
+  TextInputState(InteractionManager& manager, std::weak_ptr<Sdk::ITextInput> input)
+      : State(manager, {.Name = "TextInputState", .IsActive = true, .IsTextInput = true}, {}),
+        _input(std::move(input)) {}
+
+  void OnEnter(const State& previous) override;
+  PressUse OnPointerPressed(const Pointer& pointer) override;
+  ReturnState ReturnsTo() const override { return ReturnState::TextInput; }
+
+ private:
+  void onLeave(const State& next) override;
+
+  std::weak_ptr<Sdk::ITextInput> _input;
+};
+
+}  // namespace Ivra::UI

@@ -1,0 +1,202 @@
+#include "Ivra.Core/Items/ItemCapabilities.h"
+#include "Ivra.Core/Metadata/MetadataContainer.h"
+#include "Ivra.Framework/Core/Exceptions.h"
+#include "Ivra.UI/Controls/Board/Chrome/ItemSituation.h"
+#include "Ivra.UI/Controls/Board/Geometry/BoardConstraint.h"
+#include "Ivra.UI/Controls/Board/Geometry/Entrance.h"
+#include "Ivra.UI/Controls/Board/Geometry/MotionLimits.h"
+#include "Ivra.UI/Controls/Board/Geometry/Targets.h"
+#include "Near.h"
+
+namespace Ivra::UI {
+namespace {
+
+using Record = Sdk::BoardTransform;
+
+ItemRules rulesOf(const QString& json) {
+  MetadataContainer metadata;
+  metadata.SetJsonObject(json);
+  return ItemRules::Read(metadata, {}, {1000, 1080});
+}
+
+TEST(BoardTransform, ReadsWhatProjectsHold) {
+  const struct {
+    const char* Text;
+    std::optional<Record> Read;
+  } cases[] = {
+      {"0.5x0.5:480x270:0.25:15", Record{0.5, 0.5, 480, 270, 15, 0.25}},
+      {"0.25x0.75x9:100x50:0.1:30:extra", Record{0.25, 0.75, 100, 50, 30, 0.1}},
+      {"abcx0.3:100x50:none:-1E1", Record{0.5, 0.3, 100, 50, -10, 1}},
+      {"1,5x0.3: 1,000x50 :0.1:0", Record{0.5, 0.3, 1000, 50, 0, 0.1}},
+      {"0.2x0.3:100x50:0.1", {}},
+      {"", {}},
+  };
+  for (const auto& c : cases) EXPECT_EQ(Record::Deserialize(c.Text), c.Read) << c.Text;
+  for (const char* text : {"0.2:100x50:0.1:0", "0.2x0.3:100:0.1:0", "0.2x0.3:100x50:0.1:abc", "NaNx0.3:100x50:0.1:0",
+                           "0.2x0.3:infx50:0.1:0", "0.2x0.3:0x50:0.1:0", "0.2x0.3:100x-50:0.1:0"})
+    EXPECT_THROW(Record::Deserialize(text), Exception) << text;
+}
+
+TEST(BoardTransform, WritesTheShortestDigitsThatReadBackAndNoExponent) {
+  EXPECT_EQ((Placement{{960, 540}, {480, 270}, 15}).ToRecord({1920, 1080}).Serialize(), "0.5x0.5:480x270:0.25:15");
+  const Record odd{1e-7, 1.0 / 3, 1e21, 0.1, -30, 1};
+  EXPECT_EQ(odd.Serialize(), "0.0000001x0.3333333333333333:1000000000000000000000x0.1:1:-30");
+  EXPECT_EQ(Record::Deserialize(odd.Serialize()), odd);
+}
+
+TEST(ItemRules, BringsSizesIntoRangeInTheirOrder) {
+  const struct {
+    const char* Metadata;
+    double AspectRatio;
+    QSizeF Min, Max, Desired;
+  } cases[] = {
+      {"{}", 1, {80, 80}, {6000, 6000}, {80, 80}},
+      {"{}", 0.5, {40, 80}, {3000, 6000}, {40, 80}},
+      {R"({"minHeight": 10, "maxWidth": 9000})", 1, {20, 20}, {6000, 6000}, {80, 80}},
+      {R"({"maxWidth": 50})", 2, {80, 40}, {80, 40}, {80, 40}},
+      {R"({"minHeight": 300, "minWidth": 100})", 1, {300, 300}, {6000, 6000}, {80, 80}},
+      {R"({"maxHeight": 500, "maxWidth": 9000})", 1, {80, 80}, {9000, 500}, {80, 80}},
+      {R"({"desiredHeight": "50%"})", 2, {80, 40}, {6000, 3000}, {1080, 540}},
+      {R"({"desiredWidth": "5%"})", 1, {50, 50}, {6000, 6000}, {50, 50}},
+  };
+  for (const auto& c : cases) {
+    const SizeRules sizes = rulesOf(c.Metadata).Sizes;
+    EXPECT_EQ(sizes.MinDisplaySize(c.AspectRatio), c.Min) << c.Metadata;
+    EXPECT_EQ(sizes.MaxDisplaySize(c.AspectRatio), c.Max) << c.Metadata;
+    EXPECT_EQ(sizes.DesiredDisplaySize(c.AspectRatio, {}), c.Desired) << c.Metadata;
+  }
+}
+
+TEST(ItemRules, ReadsPlaceTurnAndStacking) {
+  EXPECT_EQ(rulesOf(R"({"desiredPosition": {"x": 2, "y": "25%"}})").DesiredPosition, QPointF(1, 0.25));
+  EXPECT_EQ(rulesOf(R"({"desiredPosition": "BottomLeft"})").DesiredPosition, QPointF(0, 1));
+  EXPECT_FALSE(rulesOf(R"({"desiredPosition": {"x": 0.3}})").DesiredPosition);
+  for (const auto [degrees, turn] : {std::pair(100, 90), {-100, -90}, {360, 0}, {1000, 0}, {45, 0}})
+    EXPECT_EQ(rulesOf(QString(R"({"orientation": %1})").arg(degrees)).Orientation, turn);
+  EXPECT_EQ(rulesOf(R"({"table": {"alwaysBehind": true, "alwaysOnTop": true}})").Stacking, ZIndexStrategy::Background);
+}
+
+TEST(Entrance, DependsOnWhyTheItemIsShown) {
+  using enum InitialStateSource;
+  const auto from = [](InitialStateSource why, QPointF place = {}, double angle = 0) {
+    return ItemInstanceShowSource{why, place, angle};
+  };
+  const auto record = [](const char* text) { return Record::Deserialize(text); };
+  const struct {
+    const char* Why;
+    Arrival Item;
+    QPointF Start;
+    Placement End;
+  } cases[] = {
+      {"no reason", {}, {500, 400}, {{500, 400}, {200, 100}}},
+      {"restored",
+       {.Source = from(Session), .Record = record("0.25x0.5:400x300:0.2:-370")},
+       {250, 400},
+       {{250, 400}, {400, 300}, -10}},
+      {"restored on a host",
+       {.Source = from(Session), .Record = record("0.5x0.5:400x200:0.1:0"), .IsAttached = true},
+       {500, 400},
+       {{500, 400}, {100, 50}}},
+      {"restored beyond all numbers",
+       {.Source = from(Session), .Record = record("1e308x0.5:4x3:1:0")},
+       {500, 400},
+       {{500, 400}, {200, 100}}},
+      {"from afar",
+       {.Source = from(Remote), .Record = record("0.2x0.5:400x300:0.25:0")},
+       {500, 0},
+       {{200, 400}, {400, 300}}},
+      {"opened at the edge",
+       {.Source = from(History, {0.98, 0.5}, M_PI / 2)},
+       {980, 400},
+       {{890, 400}, {200, 100}, 90}},
+      {"opened where nothing turns",
+       {.Source = from(UserInteraction, {0.5, 0}, 1), .MayTurn = false},
+       {500, 0},
+       {{500, 60}, {200, 100}}},
+      {"wider than the board, with a place of its own",
+       {.Source = from(Favorites), .Rules = rulesOf(R"({"desiredWidth": 1200, "desiredPosition": "bottomright"})")},
+       {1000, 800},
+       {{500, 490}, {1200, 600}}},
+  };
+  for (auto c : cases) {
+    c.Item.AspectRatio = 2;
+    c.Item.IdealSize = {200, 100};
+    c.Item.Parent = {1000, 800};
+    c.Item.Usable = {10, 10, 980, 780};
+    const Entrance entrance = c.Item.Plan();
+    EXPECT_EQ(entrance.Start.Center, c.Start) << c.Why;
+    EXPECT_THAT(entrance.Start.After(entrance.Way), IsAt(c.End)) << c.Why;
+  }
+}
+
+TEST(MotionLimits, KeepABandOfTheItemOnTheBoardAndItsSizeInRange) {
+  MotionLimits limits{.Board = {1920, 1080}, .MinSize = {200, 200}, .MaxSize = {800, 600}};
+  EXPECT_EQ(limits.ConstraintPosition({-999, 9999}, {1000, 300}), QPointF(-300, 1080));
+  EXPECT_EQ(limits.ConstraintScale({400, 400}, 3), 1.5);
+  EXPECT_EQ(limits.ConstraintScale({100, 100}, 1), 2);
+  EXPECT_EQ(limits.ConstraintScale({1000, 100}, 1), 2) << "the minimum wins";
+
+  limits.IsAttached = true;
+  limits.ParentToBoard = QTransform::fromTranslate(100, 100).rotate(90);
+  EXPECT_EQ(limits.ConstraintScale({100, 100}, 1), 1);
+  EXPECT_EQ(limits.ConstraintPosition({50, 500}, {100, 100}), QPointF(50, 100));
+}
+
+TEST(Targets, ZoomingTurnsToTheNearestQuarter) {
+  for (const auto [angle, turn] : {std::pair(350., 10.), {100, -10}, {200, -20}, {-60, -30}, {45, -45}, {315, -45}})
+    EXPECT_EQ(ZoomToFit({{}, {400, 200}, angle}, {0, 0, 1000, 600}).Rotation, turn) << angle;
+  const Placement item{{7, 7}, {400, 200}, 90};
+  EXPECT_THAT(item.After(ZoomToFit(item, {100, 0, 1000, 600})), LiesAt({600, 300}, {576, 288}, 90));
+}
+
+TEST(BoardConstraint, SlidesAButtonAlongItsItemToStayInSight) {
+  const struct {
+    const char* Why;
+    Placement Item;
+    QPointF Place;
+  } cases[] = {
+      {"in sight", {{500, 400}, {400, 200}}, {390, 10}},
+      {"over the right edge", {{950, 400}, {400, 200}}, {230, 10}},
+      {"over the corner", {{950, 50}, {400, 200}}, {230, 70}},
+      {"larger than the board", {{500, 400}, {3000, 2000}}, {1980, 620}},
+      {"upside down, over the left edge", {{50, 400}, {400, 200}, 180}, {230, 10}},
+  };
+  for (const auto& c : cases) {
+    const QPointF place =
+        BoardConstraint{Qt::TopRightCorner, 10, 20}.Place(c.Item.Size, c.Item.ToParent(), {0, 0, 1000, 800});
+    EXPECT_LT(Length(place - c.Place), 1e-6) << c.Why << ": " << place.x() << ", " << place.y();
+  }
+}
+
+TEST(ItemSituation, TheFirstRuleThatMatchesDecides) {
+  using enum VisualBehavior;
+  const struct {
+    const char* Why;
+    ItemSituation Item;
+    Sdk::VisualBehaviors Behavior;
+    double Opacity;
+  } cases[] = {
+      {"active", {.IsActive = true}, Default, 1},
+      {"left alone", {}, Default, 0.4},
+      {"left alone, hiding wins", {}, FadeOnInactive | HideWhenInactive, 0},
+      {"held", {.IsHeld = true, .IsActive = true}, Default, 0},
+      {"a pin moves with its host",
+       {.IsHeld = true, .IsMoving = true},
+       AlwaysShowOnPinned | HideOnManipulationOrAnimation,
+       1},
+      {"steered from afar", {.IsRemotelyControlled = true, .IsActive = true}, Default, 0},
+      {"moving", {.IsMoving = true, .IsActive = true}, Default, 0},
+      {"drawn on", {.IsDrawing = true}, Default, 0},
+      {"narrow", {.Size = {130, 300}}, ShowWhenSmallHeight, 0},
+      {"narrow, and says so", {.Size = {130, 300}}, ShowWhenSmallWidth, 1},
+      {"nearly fills the height", {.Size = {300, 700}, .IsActive = true}, HideWhenFullscreen, 0},
+  };
+  for (auto c : cases) {
+    if (!c.Item.Size.isValid()) c.Item.Size = {300, 300};
+    c.Item.UsableBoard = {1000, 800};
+    EXPECT_EQ(c.Item.OpacityOf(c.Behavior), c.Opacity) << c.Why;
+  }
+}
+
+}  // namespace
+}  // namespace Ivra::UI
