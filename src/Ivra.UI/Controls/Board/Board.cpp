@@ -1,0 +1,185 @@
+#include "Ivra.UI/Controls/Board/Board.h"
+
+#include "Ivra.Framework/Core/Async/Safe.h"
+#include "Ivra.Framework/Core/Ioc.h"
+#include "Ivra.UI/Controls/Board/BoardItem.h"
+#include "Ivra.UI/Controls/Board/ContentHost.h"
+#include "Ivra.UI/Controls/Board/Input/InputLayer.h"
+
+namespace Ivra::UI {
+namespace {
+
+/// An item that is ready within this time never shows its placeholder.
+constexpr Milliseconds patience = 300ms;
+
+}  // namespace
+
+Board::Board(QQuickItem* parent)
+    : QQuickItem(parent), _services(Resolve<IBoardServices>()), _settings(_services->Settings()) {
+  _following += _services->SettingsChanged.Subscribe([this] { onSettingsChanged(); });
+  _following += _frames.FrameNeeded.Subscribe([this] {
+    if (window()) window()->update();
+  });
+  connect(this, &Board::workspacePaddingChanged, this, [this] {
+    for (BoardItem* item : _canvas.Items()) item->UpdateChrome();
+  });
+  connect(this, &Board::debugChanged, this, [this] {
+    for (BoardItem* item : _canvas.Items()) item->ViewModel().SetShowDebug(_debug);
+  });
+}
+
+Board::~Board() {
+  letSourceGo();
+  qDeleteAll(findChildren<BoardItem*>(Qt::FindDirectChildrenOnly));
+  qDeleteAll(findChildren<ContentHost*>(Qt::FindDirectChildrenOnly));
+}
+
+std::vector<BoardItem*> Board::AllItems() const {
+  std::vector<BoardItem*> all;
+  for (BoardItem* item : _canvas.Items()) item->AppendFamily(all);
+  return all;
+}
+
+BoardItem* Board::ItemOf(const IWorkspaceItemInstance& instance) const {
+  for (BoardItem* item : AllItems())
+    if (&item->Instance() == &instance) return item;
+  return nullptr;
+}
+
+QRectF Board::GetBounds(double margin) const {
+  const QSizeF covered(_leftPadding + _rightPadding + 2 * margin, _topPadding + _bottomPadding + 2 * margin);
+  return {{_leftPadding + margin, _topPadding + margin}, (_size - covered).expandedTo({0, 0})};
+}
+
+// Its place in the window
+
+void Board::componentComplete() {
+  QQuickItem::componentComplete();
+  joinWindow(window());
+  useSource();
+}
+
+void Board::itemChange(ItemChange change, const ItemChangeData& data) {
+  QQuickItem::itemChange(change, data);
+  if (change == ItemSceneChange) joinWindow(data.window);
+}
+
+void Board::joinWindow(QQuickWindow* window) {
+  disconnect(_beat);
+  if (!window) return;
+  InputLayer::Install(*window);
+  _beat = connect(window, &QQuickWindow::afterAnimating, this, [this] { _frames.Tick(); });
+}
+
+void Board::geometryChange(const QRectF& now, const QRectF& before) {
+  QQuickItem::geometryChange(now, before);
+  if (now.isEmpty() || now.size() == _size) return;
+  const QSizeF previous = std::exchange(_size, now.size());
+  if (previous.isEmpty()) return useSource();
+
+  const auto follow = [](double position, double from, double to) { return std::clamp(position * to / from, 0.0, to); };
+  for (BoardItem* item : std::vector(_canvas.Items())) {
+    const QPointF center = item->Geometry().Center;
+    item->SetPosition(
+        {follow(center.x(), previous.width(), _size.width()), follow(center.y(), previous.height(), _size.height())});
+  }
+}
+
+void Board::onSettingsChanged() {
+  const BoardSettings before = std::exchange(_settings, _services->Settings());
+  if (before.EnableItemRotation && !_settings.EnableItemRotation)
+    for (BoardItem* item : std::vector(_canvas.Items())) item->CancelRotation();
+  if (before.EnableTape != _settings.EnableTape) UpdatePinButtonsVisibility();
+  if (before.PresenterPosition != _settings.PresenterPosition)
+    for (BoardItem* item : AllItems()) item->Instance().UpdateMenuPosition(_settings.PresenterPosition);
+}
+
+// Its source
+
+void Board::SetItemsSource(const BoardSource& source) {
+  if (source == _source) return;
+  letSourceGo();
+  _source = source;
+  useSource();
+  Q_EMIT itemsSourceChanged();
+}
+
+void Board::useSource() {
+  if (!_source.Instances || _size.isEmpty() || !isComponentComplete()) return;
+  const std::stop_token source = _showing.Restart();
+  _followingSource = _source.Instances->CollectionChanged.Subscribe([this, source](const auto& change) {
+    Safe::Run("handleCollectionChanged", [&] {
+      if (change.Action == CollectionAction::Replace) return;
+      for (const Instance& instance : change.OldItems)
+        if (BoardItem* item = freeItemOf(instance)) item->Discard();
+      Safe::Forget("addItemInstance", addAllAsync(change.NewItems, source));
+    });
+  });
+  Safe::Forget("addItemInstance", addAllAsync(_source.Instances->Snapshot(), source));
+}
+
+void Board::letSourceGo() {
+  _followingSource.Reset();
+  _showing.Stop();
+  while (!_canvas.Items().empty()) _canvas.Items().back()->Discard();
+  for (ContentHost* content : std::exchange(_contents, {})) content->deleteLater();
+}
+
+Task<> Board::addAllAsync(WorkspaceItemInstances instances, std::stop_token source) {
+  // One that was never placed comes to the front, and renumbers the others: they must all be there by then.
+  const auto isNew = [](const Instance& each) { return !each->Data().HasValue(Sdk::BoardTransform::PositionKey); };
+  Framework::SafeSort(instances, [&](const Instance& a, const Instance& b) { return isNew(a) - isNew(b); });
+  TimeSlice slice;
+  for (const Instance& instance : instances) {
+    if (source.stop_requested()) co_return;
+    Safe::Forget("addItemInstance", addAsync(instance, source));
+    co_await slice.GiveWayAsync();
+  }
+}
+
+Task<> Board::addAsync(Instance instance, std::stop_token source) {
+  const auto isWanted = [&] {
+    return !source.stop_requested() && !instance->InteractionState().IsClosing &&
+           _source.Instances->Contains(instance) && !freeItemOf(instance);
+  };
+  if (!isWanted()) co_return;
+  if (instance->State() < ItemInstanceState::Prepared) {
+    co_await FailureOf(WithTimeout(instance->PrepareAsync(), patience, {}));
+    if (!isWanted()) co_return;
+  }
+  const auto viewModel = ItemInstanceViewModel::Create(instance);
+  viewModel->SetShowDebug(_debug);
+  BoardItem::Show(*this, viewModel, nullptr);
+}
+
+BoardItem* Board::freeItemOf(const Instance& instance) const {
+  for (BoardItem* item : _canvas.Items())
+    if (&item->Instance() == instance.get()) return item;
+  return nullptr;
+}
+
+// For its items
+
+ContentHost& Board::ContentOf(const Instance& instance) {
+  ContentHost*& content = _contents[instance.get()];
+  if (!content)
+    content = new ContentHost(*this, instance, [this, key = instance.get()] {
+      if (ContentHost* closed = _contents.take(key)) closed->deleteLater();
+    });
+  return *content;
+}
+
+QQmlComponent& Board::Component(const QString& address) {
+  return _components.try_emplace(address, qmlEngine(this), QUrl(address)).first->second;
+}
+
+void Board::UpdatePinButtonsVisibility() {
+  if (std::exchange(_pinButtonsAreDue, true)) return;
+  const auto update = [this] {
+    _pinButtonsAreDue = false;
+    Attachment::UpdateOffers(AllItems());
+  };
+  QMetaObject::invokeMethod(this, update, Qt::QueuedConnection);
+}
+
+}  // namespace Ivra::UI

@@ -1,0 +1,426 @@
+#include "Ivra.UI/Controls/Board/BoardItem.h"
+
+#include "Ivra.Core/Actions/ActionDetails.h"
+#include "Ivra.Core/Items/Item.h"
+#include "Ivra.Framework/Core/Async/Safe.h"
+#include "Ivra.Framework/Core/Geometry.h"
+#include "Ivra.Framework/UI/Controls/Board/BoardInteractiveElement.h"
+#include "Ivra.Framework/UI/VisualTreeExtensions.h"
+#include "Ivra.UI/Controls/Board/Board.h"
+#include "Ivra.UI/Controls/Board/Chrome/ItemChrome.h"
+#include "Ivra.UI/Controls/Board/ContentHost.h"
+#include "Ivra.UI/Controls/Board/Geometry/Entrance.h"
+#include "Ivra.UI/Controls/Board/Geometry/Targets.h"
+#include "Ivra.UI/Controls/Board/Internal/QuickInternals.h"
+
+namespace Ivra::UI {
+namespace {
+
+using Record = Sdk::BoardTransform;
+
+constexpr Logger logger{"BoardItem"};
+constexpr double entranceMargin = 10;
+constexpr Milliseconds stickDelay = 50ms;
+
+/// One that cannot be read counts as none: the item is shown as if it had never been placed.
+std::optional<Record> storedRecord(const IWorkspaceItemInstance& instance) {
+  try {
+    return Record::Deserialize(instance.Data().GetValue(Record::PositionKey, ""));
+  } catch (const Exception&) {
+    logger.Warn("Cannot place " + instance.Item()->ToString(), std::current_exception());
+    return std::nullopt;
+  }
+}
+
+int storedZIndex(const IWorkspaceItemInstance& instance) {
+  const double number = instance.Data().GetValue(Record::ZIndexKey, 0.0);
+  return std::isnan(number) ? 0 : static_cast<int>(std::clamp<double>(number, INT_MIN, INT_MAX));
+}
+
+}  // namespace
+
+/// Unlike an item's position, scale and rotation, it wakes no binding and can stretch.
+class BoardItem::LiveTransform final : public QQuickTransform {
+ public:
+  explicit LiveTransform(QQuickItem& item) : QQuickTransform(&item) { appendToItem(&item); }
+
+  const QTransform& ToParent() const { return _toParent; }
+  void Set(const Placement& committed, const Motion& motion) {
+    _toParent = QTransform::fromScale(motion.Scale.width(), motion.Scale.height()) * committed.After(motion).ToParent();
+    update();
+  }
+  void applyTo(QMatrix4x4* matrix) const override { *matrix *= QMatrix4x4(_toParent); }
+
+ private:
+  QTransform _toParent;
+};
+
+// Its life
+
+BoardItem& BoardItem::Show(Board& board, std::shared_ptr<ItemInstanceViewModel> viewModel, BoardItem* host) {
+  auto* item = new BoardItem(board, std::move(viewModel), host);
+  item->initialize();
+  return *item;
+}
+
+BoardItem::BoardItem(Board& board, std::shared_ptr<ItemInstanceViewModel> viewModel, BoardItem* host)
+    : _board(board),
+      _viewModel(std::move(viewModel)),
+      _host(host),
+      _rules(ItemRules::Read(Instance().Item()->Metadata(), *Instance().Item(), board.Size())),
+      _isPenDisabled(_rules.NoPen || board.Settings().DisablePen),
+      _transform(new LiveTransform(*this)),
+      _content(board.ContentOf(_viewModel->Instance())),
+      _interaction(std::make_shared<InteractionManager>(static_cast<IInteractiveItem&>(*this), board.Frames(),
+                                                        board.Settings().Manipulation)),
+      _chrome(std::make_unique<ItemChrome>(*this)) {
+  setParent(&board);
+  setAcceptTouchEvents(true);
+  setAcceptedMouseButtons(Qt::LeftButton | Qt::MiddleButton | Qt::RightButton);
+}
+
+BoardItem::~BoardItem() = default;
+
+void BoardItem::initialize() {
+  const bool wasShownBefore = !Instance().InteractionState().Name.empty();
+  canvas().Add(*this);
+  _content.setParentItem(this);
+  _content.stackBefore(&_stickedItemsCanvas);
+  if (_host) _attachment.Restore();
+
+  Instance().SetInteraction(_interaction);
+  Instance().UpdateMenuPosition(_board.Settings().PresenterPosition);
+  _interaction->Rest();
+  Instance().SetInteractionState(_interaction->Current());
+  _content.Update(_viewModel->CornerRadius());  // Before the entrance: the view may ask for its size.
+
+  follow();
+  enter(wasShownBefore);
+  updateAttached();
+  _chrome->Show();
+  _board.UpdatePinButtonsVisibility();
+  if (Instance().State() < ItemInstanceState::Prepared) Safe::Forget("PrepareAsync", Instance().PrepareAsync());
+}
+
+void BoardItem::follow() {
+  const auto on = [this](std::string_view property, void (BoardItem::*reaction)()) {
+    _following += _viewModel->RegisterPropertyChanged(property, std::bind_front(reaction, this));
+  };
+  on("State", &BoardItem::catchUp);
+  on("AspectRatio", &BoardItem::catchUp);
+  on("DesiredSize", &BoardItem::onDesiredSizeChanged);
+  on("ShowSource", &BoardItem::onShowRequested);
+  on("IsClosing", &BoardItem::onIsClosingChanged);
+  on("CurrentPage", &BoardItem::updateAttached);
+  on("IsRemotelyControlled", &BoardItem::UpdateChrome);
+  _following += _viewModel->RegisterPropertyChanged("CurrentInk", [this] { _interaction->OnInkChanged(); });
+  _following += Instance().SizeChangeRequested.Subscribe(std::bind_front(&BoardItem::onSizeChangeRequested, this));
+  _following += Instance().Closed.Subscribe([this] { Discard(); });
+  _following +=
+      _interaction->InteractionStateChanged.Subscribe(std::bind_front(&BoardItem::onInteractionStateChanged, this));
+}
+
+void BoardItem::enter(bool wasShownBefore) {
+  const ItemInstanceShowSource session{InitialStateSource::Session};
+  const Entrance entrance = Arrival{.Source = wasShownBefore ? session : _viewModel->ShowSource(),
+                                    .Record = storedRecord(Instance()),
+                                    .Rules = _rules,
+                                    .AspectRatio = aspectRatio(),
+                                    .IdealSize = Instance().DesiredSize(),
+                                    .Parent = parentSize(),
+                                    .Usable = _board.GetBounds(entranceMargin),
+                                    .IsAttached = _host != nullptr,
+                                    .MayTurn = _board.Settings().EnableItemRotation}
+                                .Plan();
+  place(entrance.Start);
+  _isRestored = entrance.IsRestored;
+  if (_isRestored) {
+    _zIndex = storedZIndex(Instance());
+    canvas().OrderByZIndex(*this);
+    return;
+  }
+  BringToFront();
+  updatePositionData();
+  _interaction->Animate(entrance.Way, AnimationStyle::Appear);
+}
+
+void BoardItem::Discard() {
+  if (std::exchange(_isDiscarded, true)) return;
+  _following.Clear();
+  _followingPage.Reset();
+  _stickDelay.Stop();
+  _interaction->Cleanup();
+  while (!StickedItems().empty()) StickedItems().back()->Discard();
+  _chrome->Cleanup();
+  _viewModel->Cleanup();
+  if (Instance().Interaction() == _interaction) {
+    Instance().SetInteraction({});
+    Instance().SetInteractionState({.Name = "IdleState"});
+  }
+
+  if (_content.parentItem() == this) _content.setParentItem(nullptr);
+  canvas().Remove(*this);
+  setParentItem(nullptr);
+  _host = nullptr;
+  _board.UpdatePinButtonsVisibility();
+  deleteLater();
+}
+
+// Its family
+
+CenteredCanvas& BoardItem::canvas() const { return _host ? _host->_stickedItemsCanvas : _board.Canvas(); }
+
+QSizeF BoardItem::parentSize() const { return _host ? _host->_geometry.Size : _board.Size(); }
+
+void BoardItem::AppendFamily(std::vector<BoardItem*>& all) {
+  all.push_back(this);
+  for (BoardItem* child : StickedItems()) child->AppendFamily(all);
+}
+
+void BoardItem::MoveOnto(BoardItem* host) {
+  Placement moved = _geometry;
+  for (const BoardItem* old = _host; old; old = old->_host) {
+    moved.Size *= old->_live.Scale.width();
+    moved.Angle += old->_geometry.Angle + old->_live.Rotation;
+  }
+  for (const BoardItem* next = host; next; next = next->_host) {
+    moved.Size /= next->_live.Scale.width();
+    moved.Angle -= next->_geometry.Angle + next->_live.Rotation;
+  }
+  moved.Angle = std::fmod(moved.Angle, 360);
+  if (_host) moved.Center = _host->ToBoard().map(moved.Center);
+  if (host) moved.Center = host->ToBoard().inverted().map(moved.Center);
+
+  // The model hears of it last: whoever it tells finds the item there already, and makes no second one.
+  canvas().Remove(*this);
+  _host = host;
+  canvas().Add(*this);
+  SetRelativeTransform(_geometry.MotionTo(moved));
+  if (host)
+    _viewModel->AttachTo(host->_viewModel);
+  else
+    _viewModel->Detach();
+  canvas().BringChildToFront(*this);
+}
+
+void BoardItem::updateAttached() {
+  while (!StickedItems().empty()) StickedItems().back()->Discard();
+  const auto& page = _viewModel->CurrentPage();
+  if (!page) return;
+  _followingPage = page->Children().CollectionChanged.Subscribe(std::bind_front(&BoardItem::onChildrenChanged, this));
+  for (const auto& child : page->Children().Snapshot()) Show(_board, child, this);
+}
+
+void BoardItem::onChildrenChanged(const CollectionChange<std::shared_ptr<ItemInstanceViewModel>>& change) {
+  const auto itemOf = [this](const auto& viewModel) {
+    const auto found = std::ranges::find(StickedItems(), viewModel, &BoardItem::_viewModel);
+    return found != StickedItems().end() ? *found : nullptr;
+  };
+  // One that is closing waits here, in case that fails.
+  for (const auto& child : change.OldItems)
+    if (BoardItem* item = itemOf(child); item && !child->IsClosing()) item->Discard();
+  for (const auto& child : change.NewItems)
+    if (!itemOf(child)) Show(_board, child, this);
+}
+
+// Its place
+
+QTransform BoardItem::ToBoard() const {
+  return _host ? _transform->ToParent() * _host->ToBoard() : _transform->ToParent();
+}
+
+bool BoardItem::StickTest(const QPolygonF& points) const {
+  const QTransform fromBoard = ToBoard().inverted();
+  return std::ranges::any_of(points, [&](QPointF point) { return _geometry.Bounds().contains(fromBoard.map(point)); });
+}
+
+double BoardItem::aspectRatio() const {
+  const double ratio = Instance().AspectRatio();
+  if (!std::isfinite(ratio) || ratio <= 0) return Framework::GetAspectRatio(_geometry.Size);
+  return _rules.IsSideways() ? 1 / ratio : ratio;
+}
+
+MotionLimits BoardItem::Limits() const {
+  return {.Board = _board.Size(),
+          .MinSize = _rules.Sizes.MinDisplaySize(aspectRatio()),
+          .MaxSize = _rules.Sizes.MaxDisplaySize(aspectRatio()),
+          .NoScale = _rules.NoScale,
+          .NoRotate = _rules.NoRotate || !_board.Settings().EnableItemRotation,
+          .IsAttached = _host != nullptr,
+          .ParentToBoard = _host ? _host->ToBoard() : QTransform()};
+}
+
+void BoardItem::ShowLive(const Motion& motion, double opacity) {
+  _live = motion;
+  _transform->Set(_geometry, _live);
+  setOpacity(opacity);
+}
+
+void BoardItem::place(const Placement& geometry) {
+  _geometry = geometry;
+  _transform->Set(_geometry, _live);
+  setSize(_geometry.Size);
+  _content.Fit(_geometry.Size, _rules.Orientation);
+}
+
+void BoardItem::SetRelativeTransform(const Motion& motion) {
+  place(_geometry.After(motion));
+  updatePositionData();
+  if (motion.Scale != QSizeF(1, 1))
+    for (BoardItem* child : StickedItems()) child->applyParentScale(motion.Scale);
+  UpdateChrome();
+  _board.UpdatePinButtonsVisibility();
+}
+
+/// It keeps its own proportions.
+void BoardItem::applyParentScale(QSizeF scale) {
+  SetRelativeTransform({PointIn(scale, _geometry.Center) - _geometry.Center, {scale.width(), scale.width()}});
+}
+
+void BoardItem::SetPosition(QPointF center) { SetRelativeTransform({.Translation = center - _geometry.Center}); }
+
+void BoardItem::CancelRotation() { SetRelativeTransform({.Rotation = -_geometry.Angle}); }
+
+void BoardItem::ZoomToFit() {
+  logger.UIAction("ZoomToFitScreen", DetailsOf(Instance()));
+  const QRectF usable = Limits().ParentToBoard.inverted().mapRect(_board.GetBounds());
+  if (!usable.isEmpty()) _interaction->Animate(UI::ZoomToFit(_geometry, usable), AnimationStyle::Zoom);
+}
+
+void BoardItem::updatePositionData() {
+  if (_viewModel->IsClosing()) return;
+  const QString record = _geometry.ToRecord(parentSize()).Serialize();
+  if (record != Instance().Data().GetValue(Record::PositionKey, ""))
+    Instance().Data().SetValue(Record::PositionKey, record);
+}
+
+void BoardItem::SetZIndex(int number) {
+  if (std::exchange(_zIndex, number) == number || _viewModel->IsClosing()) return;
+  Instance().Data().SetValue(Record::ZIndexKey, number);
+}
+
+void BoardItem::BringToFront() {
+  if (_isDiscarded) return;
+  if (_host) _host->BringToFront();
+  if (!IsHeld()) canvas().BringChildToFront(*this);
+}
+
+void BoardItem::wheelEvent(QWheelEvent* event) {
+  event->setAccepted(!IsHeld());
+  // A list at its end lets the wheel through.
+  const auto isList = [](const QQuickItem& part) { return IsFlickable(part) && part.property("interactive").toBool(); };
+  const bool isOverList = TopmostAt(_content, mapToScene(event->position()), isList) != nullptr;
+  if (IsHeld() || isOverList || event->buttons()) return;
+
+  // A touch pad sends parts of a notch.
+  const double factor = std::pow(1.25, std::clamp(event->angleDelta().y() / 120.0, -1.0, 1.0));
+  if (std::abs(factor - 1) < 0.01) return;
+  Safe::Run("onPointerWheelChanged",
+            [&] { _interaction->ScrollZoom(_transform->ToParent().map(event->position()), factor); });
+}
+
+// What it reacts to
+
+void BoardItem::onInteractionStateChanged(const Sdk::InteractionState& previous) {
+  Instance().SetInteractionState(_interaction->Current());
+  if (_isDiscarded) return;
+  catchUp();
+  if (!previous.IsManipulationOrAnimation) return;
+  _stickDelay.Start(stickDelay, [this] {
+    if (!_interaction->Current().IsManipulationOrAnimation) _attachment.TryStick();
+  });
+}
+
+/// Does what the instance has asked for, as soon as the item stands still.
+void BoardItem::catchUp() {
+  if (!_interaction->Current().IsManipulationOrAnimation) _content.Update(_viewModel->CornerRadius());
+  UpdateChrome();
+  // Until it is prepared it does not know its shape, and the one that it was left in is the better guess.
+  const bool keepsShape = _host || (_isRestored && Instance().State() != ItemInstanceState::Prepared);
+  if (keepsShape || _interaction->Current().IsManipulationOrAnimation) return;
+
+  const double ratio = aspectRatio();
+  QSizeF size = _geometry.Size;
+  if (std::exchange(_desiredSizeIsDue, false)) size = _rules.Sizes.ClampedDesiredSize(ratio, Instance().DesiredSize());
+  if (std::abs(ratio - Framework::GetAspectRatio(size)) >= 0.002) size = ApplyAspectRatio(size, ratio);
+  _interaction->Animate(_geometry.MotionTo({_geometry.Center, size, _geometry.Angle}), AnimationStyle::Resize);
+}
+
+void BoardItem::onDesiredSizeChanged() {
+  // Preparing names the size of a new item. One that was left at another size keeps that.
+  if (_host || (_isRestored && Instance().State() != ItemInstanceState::Prepared)) return;
+  _desiredSizeIsDue = true;
+  catchUp();
+}
+
+void BoardItem::onSizeChangeRequested(const SizeChange& change) {
+  Placement changed = _geometry.After({.Scale = {change.ScaleX, change.ScaleY}});
+  if (changed.Size.isEmpty() || !std::isfinite(changed.Size.width() + changed.Size.height())) return;
+  changed.Center += _geometry.ToParent().map(PointIn(_geometry.Size, change.RelativeCenter)) -
+                    changed.ToParent().map(PointIn(changed.Size, change.RelativeCenter));
+  place(changed);
+  updatePositionData();
+  for (BoardItem* child : StickedItems()) child->updatePositionData();  // They keep their pixels, not their fractions.
+  UpdateChrome();
+}
+
+void BoardItem::onShowRequested() {
+  const std::optional<ItemInstanceShowSource> source = _viewModel->ShowSource();
+  if (!source) return;
+  BringToFront();
+  const QPointF wanted = PointIn(_board.Size(), _rules.DesiredPosition.value_or(source->RelativePosition));
+  const QPointF target = GetTargetPosition(wanted, _geometry.Size, _board.GetBounds(entranceMargin), _board.Size());
+  _interaction->Animate({Limits().ParentToBoard.inverted().map(target) - _geometry.Center}, AnimationStyle::Glide);
+}
+
+void BoardItem::onIsClosingChanged() {
+  setVisible(!_viewModel->IsClosing());
+  if (_viewModel->IsClosing()) return;
+  updatePositionData();
+  Instance().Data().SetValue(Record::ZIndexKey, _zIndex);
+}
+
+bool BoardItem::IsManipulatedOrAnimated() const {
+  return _interaction->Current().IsManipulationOrAnimation || (_host && _host->IsManipulatedOrAnimated());
+}
+
+void BoardItem::UpdateChrome() {
+  if (_isDiscarded) return;
+  _chrome->Update();
+  Q_EMIT placementChanged();
+  for (BoardItem* child : StickedItems()) child->UpdateChrome();
+}
+
+// For its interaction states
+
+void BoardItem::CancelInteractiveElements() {
+  for (auto* element : FindChildrenImplementing<BoardInteractiveElement>(this)) _cancelledElements.append(element);
+  for (const auto& element : QList(_cancelledElements))
+    if (element) element->Cancel();
+}
+
+void BoardItem::ResumeInteractiveElements() {
+  for (const auto& element : std::exchange(_cancelledElements, {}))
+    if (element) element->Restore();
+}
+
+void BoardItem::MarkLastManipulated() { Instance().SetLastManipulated(); }
+
+IInkSurface* BoardItem::InkSurface() const { return _content.InkSurface(); }
+
+bool BoardItem::HasTouchInk() const { return Instance().CurrentInk().Input == Ink::InkInput::Touch; }
+
+bool BoardItem::HasTouchTimeout() const {
+  const auto project = Instance().Project();
+  return !project || project->DefaultInk().Input != Instance().CurrentInk().Input;
+}
+
+void BoardItem::ResetInkToPen() {
+  Ink::Ink ink = Instance().CurrentInk();
+  ink.Input = Ink::InkInput::Pen;
+  Instance().SetCurrentInk(ink);
+}
+
+void BoardItem::SaveInk() { Safe::Forget("OnLeave", Instance().EnsureDataIsUpToDateAsync()); }
+
+}  // namespace Ivra::UI

@@ -1,0 +1,146 @@
+#pragma once
+#include "Ivra.UI/Controls/Board/Attachment.h"
+#include "Ivra.UI/Controls/Board/CenteredCanvas.h"
+#include "Ivra.UI/Controls/Board/Geometry/ItemRules.h"
+#include "Ivra.UI/Controls/Board/Interaction/InteractionManager.h"
+#include "Ivra.UI/Items/ItemInstanceViewModel.h"
+
+namespace Ivra::Framework::UI {
+class BoardInteractiveElement;
+}
+
+namespace Ivra::UI {
+
+class Board;
+class ContentHost;
+class ItemChrome;
+
+/// One instance on the board. From the bottom up: its shadow, its content, what is attached to it, and its buttons.
+/// It lies at the origin of its canvas, and one transform takes it to its place: a gesture changes nothing else.
+class BoardItem final : public QQuickItem, private IInteractiveItem {
+  Q_OBJECT
+
+ public:
+  /// Puts a new item on the board, or on `host`, and lets it make its entrance.
+  static BoardItem& Show(Board& board, std::shared_ptr<ItemInstanceViewModel> viewModel, BoardItem* host);
+  /// Takes it off the board with all that lies on it. It is deleted later, as its own handler may be running.
+  void Discard();
+  ~BoardItem() override;
+
+  Board& HostBoard() const { return _board; }
+  ItemInstanceViewModel& ViewModel() const { return *_viewModel; }
+  WorkspaceItemInstance& Instance() const { return *_viewModel->Instance(); }
+  InteractionManager& Interaction() const { return *_interaction; }
+  const ItemRules& Rules() const { return _rules; }
+  ContentHost& Content() const { return _content; }
+  ItemChrome& Chrome() const { return *_chrome; }
+  /// Null where the content has none.
+  IInkSurface* InkSurface() const override;
+
+  // Its family.
+
+  /// The item that it is attached to, or null.
+  BoardItem* Host() const { return _host; }
+  const std::vector<BoardItem*>& StickedItems() const { return _stickedItemsCanvas.Items(); }
+  /// Itself, then all that lies on it, from the bottom up.
+  void AppendFamily(std::vector<BoardItem*>& all);
+  Attachment& Fastening() { return _attachment; }
+  /// Attaches it to that item, or for null releases it to the board. It stays where it is seen.
+  void MoveOnto(BoardItem* host);
+
+  // Its place.
+
+  const Placement& Geometry() const override { return _geometry; }
+  /// From its own coordinates to the board's, as it is seen at this moment.
+  QTransform ToBoard() const;
+  /// Whether any of these points of the board lies on it.
+  bool StickTest(const QPolygonF& points) const;
+  void SetPosition(QPointF center);
+  void CancelRotation();
+  void ZoomToFit();
+
+  int ZIndex() const { return _zIndex; }
+  /// Stores the number, and moves nothing.
+  void SetZIndex(int number);
+  /// With all that it lies on. A pinned or taped item keeps its place among its siblings.
+  void BringToFront();
+
+  bool IsHeld() const override { return _attachment.IsHeld(); }
+  bool CanClose() const override { return Instance().CanClose() && !IsHeld(); }
+  /// By itself, or with what it is attached to.
+  bool IsManipulatedOrAnimated() const;
+
+  /// Brings its buttons, and those of all that lies on it, in line with its situation and its place.
+  void UpdateChrome();
+
+ Q_SIGNALS:
+  /// It has another size, or lies otherwise in the usable part of the board. Not during a gesture.
+  void placementChanged();
+
+ protected:
+  // A press that its content leaves alone ends here, where the input layer finds it.
+  void touchEvent(QTouchEvent* event) override { event->accept(); }
+  void mousePressEvent(QMouseEvent* event) override { event->accept(); }
+  void wheelEvent(QWheelEvent* event) override;
+
+ private:
+  class LiveTransform;
+
+  BoardItem(Board& board, std::shared_ptr<ItemInstanceViewModel> viewModel, BoardItem* host);
+  void initialize();
+  void follow();
+  void enter(bool wasShownBefore);
+  CenteredCanvas& canvas() const;
+  QSizeF parentSize() const;
+  double aspectRatio() const;
+
+  void place(const Placement& geometry);
+  void applyParentScale(QSizeF scale);
+  void updatePositionData();
+
+  void onInteractionStateChanged(const Sdk::InteractionState& previous);
+  void onShowRequested();
+  void onDesiredSizeChanged();
+  void onSizeChangeRequested(const SizeChange& change);
+  void onIsClosingChanged();
+  void catchUp();
+  void updateAttached();
+  void onChildrenChanged(const CollectionChange<std::shared_ptr<ItemInstanceViewModel>>& change);
+
+  MotionLimits Limits() const override;
+  void ShowLive(const Motion& motion, double opacity) override;
+  void SetRelativeTransform(const Motion& motion) override;
+  void CancelInteractiveElements() override;
+  void ResumeInteractiveElements() override;
+  void MarkLastManipulated() override;
+  void RequestClose() override { _viewModel->RequestClose(); }
+  bool IsPenDisabled() const override { return _isPenDisabled; }
+  bool HasTouchInk() const override;
+  bool HasTouchTimeout() const override;
+  void ResetInkToPen() override;
+  void SaveInk() override;
+
+  Board& _board;
+  std::shared_ptr<ItemInstanceViewModel> _viewModel;
+  BoardItem* _host;
+  const ItemRules _rules;
+  const bool _isPenDisabled;
+  Placement _geometry;
+  Motion _live;
+  int _zIndex = 0;
+  bool _isRestored = false;
+  bool _desiredSizeIsDue = false;
+  bool _isDiscarded = false;
+  LiveTransform* _transform;
+  ContentHost& _content;
+  CenteredCanvas _stickedItemsCanvas{this};
+  Attachment _attachment{*this};
+  std::shared_ptr<InteractionManager> _interaction;
+  std::unique_ptr<ItemChrome> _chrome;
+  QList<QPointer<Framework::UI::BoardInteractiveElement>> _cancelledElements;
+  Timer _stickDelay;
+  Subscription _followingPage;
+  Subscriptions _following;
+};
+
+}  // namespace Ivra::UI

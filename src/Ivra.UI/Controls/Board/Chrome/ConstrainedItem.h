@@ -1,0 +1,36 @@
+#pragma once
+#include <QtQml/qqmlregistration.h>
+#include <QQuickItem>
+
+namespace Ivra::UI {
+
+class BoardItem;
+
+/// A point at a corner of the board item around it, which slides along that item to stay on the visible board.
+/// Its parent lies at the board item's origin; its children lie around its origin.
+class ConstrainedItem : public QQuickItem {
+  Q_OBJECT
+  QML_ELEMENT
+  Q_PROPERTY(Qt::Corner corner MEMBER _corner NOTIFY constraintChanged)
+  /// From the edges of the item, and from those of the visible board.
+  Q_PROPERTY(double inset MEMBER _inset NOTIFY constraintChanged)
+  Q_PROPERTY(double outset MEMBER _outset NOTIFY constraintChanged)
+
+ public:
+  using QQuickItem::QQuickItem;
+
+ Q_SIGNALS:
+  void constraintChanged();
+
+ protected:
+  void componentComplete() override;
+
+ private:
+  void constrain(const BoardItem& item);
+
+  Qt::Corner _corner = Qt::TopLeftCorner;
+  double _inset = 0;
+  double _outset = 0;
+};
+
+}  // namespace Ivra::UI

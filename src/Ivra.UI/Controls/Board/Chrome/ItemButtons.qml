@@ -1,0 +1,102 @@
+pragma ComponentBehavior: Bound
+import QtQuick
+import Ivra.Framework.UI
+import Ivra.UI
+
+// All that lies above a board item's content and above what is attached to it.
+Item {
+    id: root
+
+    required property ItemChrome chrome
+    required property ItemInstanceViewModel viewModel
+
+    anchors.fill: parent
+
+    Repeater {
+        model: root.viewModel.isRemotelyControlled ? 1 : 0
+
+        Rectangle {
+            objectName: "remoteControlOverlay"
+            anchors { fill: root; margins: -border.width }
+            radius: root.viewModel.cornerRadius > 0 ? root.viewModel.cornerRadius + border.width : 0
+            color: "transparent"
+            border { width: Style.gapXS; color: root.viewModel.remoteControlTheme.baseColor }
+        }
+    }
+
+    ChromePart {
+        presence: root.chrome.tapeOpacity
+
+        TapeButton { x: (root.width - width) / 2; y: -height / 2; chrome: root.chrome; itemWidth: root.width }
+    }
+
+    ChromePart {
+        presence: root.chrome.pinOpacity
+
+        PinButton { x: (root.width - width) / 2; chrome: root.chrome; color: root.viewModel.theme.baseColor }
+    }
+
+    ChromePart {
+        presence: root.viewModel.showChromeButtons ? root.chrome.buttonsOpacity : 0
+
+        ConstrainedItem {
+            objectName: "chromeButtonsPanel"
+            corner: Qt.TopRightCorner
+            inset: root.chrome.inset
+            outset: Style.touch / 2
+            scale: root.chrome.buttonScale
+
+            Repeater {
+                model: root.chrome.canZoom ? 1 : 0
+
+                ItemButton {
+                    objectName: "zoomButton"
+                    x: -width / 2 - (root.chrome.canClose ? width : 0)
+                    viewModel: root.viewModel
+                    icon: "open_in_full"
+                    accessibleName: Res.Get("Board.ZoomToFit")
+                    onClicked: root.chrome.ZoomToFit()
+                }
+            }
+            ItemButton {
+                objectName: "closeButton"
+                visible: root.chrome.canClose
+                viewModel: root.viewModel
+                icon: "close"
+                accessibleName: Res.Get("Board.Close")
+                onClicked: root.chrome.Close()
+            }
+        }
+    }
+
+    // The shortcuts, while the ring is closed.
+    ChromePart {
+        presence: root.viewModel.hasActions && !root.viewModel.menu.isMenuOpen ? root.chrome.buttonsOpacity : 0
+
+        ConstrainedItem {
+            objectName: "menuButtons"
+            corner: root.viewModel.menuCorner
+            inset: root.chrome.inset
+            outset: Style.touch / 2
+            scale: root.chrome.buttonScale
+        }
+    }
+
+    // The ring.
+    ChromePart {
+        presence: root.viewModel.isNotPinned && root.viewModel.menu.isMenuOpen ? root.chrome.buttonsOpacity : 0
+
+        ConstrainedItem {
+            objectName: "menuContainer"
+            corner: root.viewModel.menuCorner
+            inset: root.chrome.inset
+            outset: Style.touch / 2
+        }
+    }
+
+    Repeater {
+        model: root.viewModel.showDebug ? 1 : 0
+
+        Label { objectName: "debug"; y: -height; text: root.viewModel.interactionState; font: Style.caption }
+    }
+}

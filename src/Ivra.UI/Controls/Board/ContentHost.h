@@ -1,0 +1,34 @@
+#pragma once
+#include "Ivra.Core.UI/Model/WorkspaceItemInstance.h"
+#include "Ivra.Framework/UI/ViewHost.h"
+#include "Ivra.UI/Controls/Board/Input/IInkSurface.h"
+
+namespace Ivra::UI {
+
+/// Shows an instance's content: the view of its kind, or a placeholder while that cannot be.
+/// Nothing clips a view. It keeps within its bounds, and rounds itself if it has a property `cornerRadius`.
+class ContentHost final : public Ivra::Framework::UI::ViewHost {
+  Q_OBJECT
+
+ public:
+  /// `owner` was made by QML.
+  ContentHost(QObject& owner, const std::shared_ptr<IWorkspaceItemInstance>& instance, std::function<void()> onClosed);
+
+  /// Shows what the instance's state asks for, unless it does already.
+  void Update(double cornerRadius);
+  /// Fills an item of that size, turned by whole quarters.
+  void Fit(QSizeF item, int orientation);
+
+  /// The first item in the view that is one, or null.
+  IInkSurface* InkSurface();
+
+ private:
+  Framework::UI::HostedView viewOfState();
+
+  std::shared_ptr<WorkspaceItemInstance> _instance;
+  std::optional<ItemInstanceState> _shownState;
+  QPointer<QQuickItem> _inkSurface;
+  Subscription _closing;
+};
+
+}  // namespace Ivra::UI

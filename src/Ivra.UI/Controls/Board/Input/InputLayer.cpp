@@ -1,0 +1,248 @@
+#include "Ivra.UI/Controls/Board/Input/InputLayer.h"
+
+#include <QScopedValueRollback>
+
+#include "Ivra.Framework/Core/Async/Safe.h"
+#include "Ivra.Framework/UI/Controls/Board/BoardInteractiveElement.h"
+#include "Ivra.Framework/UI/PointerExtensions.h"
+#include "Ivra.Framework/UI/VisualTreeExtensions.h"
+#include "Ivra.UI/Controls/Board/Board.h"
+#include "Ivra.UI/Controls/Board/BoardItem.h"
+#include "Ivra.UI/Controls/Board/Internal/QuickInternals.h"
+
+namespace Ivra::UI {
+namespace {
+
+using DeviceType = QInputDevice::DeviceType;
+
+PointerId idOf(const QPointerEvent& event, const QEventPoint& point) {
+  const auto contact = static_cast<quint16>(event.isSinglePointEvent() ? 0 : point.id());
+  return reinterpret_cast<quintptr>(event.pointingDevice()) << 16 | contact;
+}
+
+/// A pen is down with its tip, whatever its barrel button does; the mouse with any button.
+bool isLifted(const QPointerEvent& event, const QEventPoint& point) {
+  if (!event.isSinglePointEvent()) return point.state() == QEventPoint::Released;
+  const Qt::MouseButtons buttons = static_cast<const QSinglePointEvent&>(event).buttons();
+  return IsPen(event) ? !buttons.testFlag(Qt::LeftButton) : !buttons;
+}
+
+/// `pointer` as it is at this event.
+Pointer movedTo(Pointer pointer, const QPointerEvent& event, const QEventPoint& point, const BoardItem& item) {
+  pointer.ScenePosition = point.scenePosition();
+  pointer.Position = item.HostBoard().mapFromScene(pointer.ScenePosition);
+  pointer.Time = Milliseconds(event.timestamp());
+  pointer.IsEraser = IsEraser(event);
+  if (pointer.Kind == PointerKind::Pen) pointer.Pressure = point.pressure();
+  return pointer;
+}
+
+PointerKind kindOf(const QPointerEvent& event) {
+  if (IsPen(event)) return PointerKind::Pen;
+  if (IsVirtualPen(event)) return PointerKind::VirtualPen;
+  return event.isSinglePointEvent() ? PointerKind::Mouse : PointerKind::Touch;
+}
+
+/// A pointer handler stands for the item that it is declared in.
+QQuickItem* itemOf(QObject* grabber) {
+  while (grabber && !grabber->isQuickItemType()) grabber = grabber->parent();
+  return static_cast<QQuickItem*>(grabber);
+}
+
+bool takesPen(const QQuickItem& item) {
+  if (dynamic_cast<const IInkSurface*>(&item)) return FindParent<BoardItem>(&item) != nullptr;
+  const QVariant accepts = item.acceptedMouseButtons() ? item.property("acceptsPen") : false;
+  return !accepts.isValid() || accepts.toBool();
+}
+
+/// Whether the content between the pressed element and its item, a slider or a map, wants all drags for itself.
+bool keepsDrags(const QQuickItem* pressed, const BoardItem& item, DeviceType device) {
+  for (; pressed != &item; pressed = pressed->parentItem()) {
+    const auto* element = qobject_cast<const BoardInteractiveElement*>(pressed);
+    if (element ? element->OnManipulationStarted(device, 1) : pressed->property("keepsTouch").toBool()) return true;
+  }
+  return false;
+}
+
+bool liesAboveInk(const QQuickItem& control, BoardItem& item, QPointF scenePoint) {
+  const auto* ink = dynamic_cast<const QQuickItem*>(item.InkSurface());
+  return !ink ||
+         TopmostAt(item, scenePoint, [&](const QQuickItem& part) { return &part == ink || &part == &control; }) != ink;
+}
+
+/// The one policy on who moves. A finger joins the gesture of a host that somebody holds: moved alone, the item would
+/// slip from it. A pinned or taped item hands the drag to its host.
+BoardItem& moverOf(BoardItem& touched) {
+  if (touched.Interaction().IsInCustomInteraction()) return touched;
+  for (BoardItem* item = &touched; item; item = item->Host())
+    if (item->Interaction().IsTouched()) return *item;
+  BoardItem* mover = &touched;
+  while (mover->IsHeld() && mover->Host()) mover = mover->Host();
+  return *mover;
+}
+
+}  // namespace
+
+void InputLayer::Install(QQuickWindow& window) {
+  if (!window.findChild<InputLayer*>({}, Qt::FindDirectChildrenOnly)) new InputLayer(window);
+}
+
+InputLayer::InputLayer(QQuickWindow& window) : QObject(&window), _window(window) {
+  QCoreApplication::setAttribute(Qt::AA_CompressHighFrequencyEvents, false);  // Ink wants every point.
+  window.installEventFilter(this);
+}
+
+bool InputLayer::eventFilter(QObject*, QEvent* event) {
+  if (!event->isPointerEvent() || event == _delivering) return false;
+  bool isUsed = false;
+  Safe::Run("Pointer", [&] { isUsed = filter(*event); });
+  SetHoverFollowsFrames(_window, _tracks.empty());
+  if (isUsed) event->accept();
+  return isUsed;
+}
+
+bool InputLayer::filter(QEvent& event) {
+  switch (event.type()) {
+    case QEvent::TouchBegin:
+    case QEvent::TouchUpdate:
+    case QEvent::TouchEnd: {
+      auto& touch = static_cast<QTouchEvent&>(event);
+      return touch.deviceType() == DeviceType::TouchScreen && onTouchOrMouse(touch);
+    }
+    case QEvent::TouchCancel:
+      cancelTouches();
+      return false;
+    case QEvent::MouseButtonPress:
+    case QEvent::MouseMove:
+    case QEvent::MouseButtonRelease: {
+      auto& mouse = static_cast<QMouseEvent&>(event);
+      const bool isRealMouse = !IsPen(mouse) && mouse.deviceType() != DeviceType::TouchScreen;
+      return isRealMouse && mouse.source() == Qt::MouseEventNotSynthesized && onTouchOrMouse(mouse);
+    }
+    case QEvent::TabletPress:
+    case QEvent::TabletMove:
+    case QEvent::TabletRelease:
+      return onPen(static_cast<QTabletEvent&>(event));
+    default:
+      return false;
+  }
+}
+
+bool InputLayer::onTouchOrMouse(QPointerEvent& event) {
+  const bool isOnlyOurs = follow(event);
+  takeClaimed(event);
+  if (!event.isBeginEvent()) return isOnlyOurs;
+
+  {
+    const QScopedValueRollback<const QEvent*> delivering(_delivering, &event);
+    QCoreApplication::sendEvent(&_window, &event);
+  }
+  for (const QEventPoint& point : event.points()) {
+    if (point.state() != QEventPoint::Pressed) continue;
+    const auto* mouse = event.isSinglePointEvent() ? static_cast<QSinglePointEvent*>(&event) : nullptr;
+    const bool isFurtherButton = mouse && mouse->buttons() != mouse->button();
+    if (!isFurtherButton) press(event, point, itemOf(event.exclusiveGrabber(point)));
+  }
+  takeClaimed(event);
+  return true;
+}
+
+/// A pen that does not draw goes on to Qt, which makes a mouse of it: buttons work.
+bool InputLayer::onPen(QTabletEvent& event) {
+  const QEventPoint& point = event.points().first();
+  const PointerId pen = idOf(event, point);
+  if (_tracks.contains(pen)) {
+    follow(event);
+    return true;
+  }
+  if (event.type() == QEvent::TabletPress && !isLifted(event, point))
+    press(event, point, TopmostAt(*_window.contentItem(), point.scenePosition(), takesPen));
+  return _tracks.contains(pen);
+}
+
+/// Each item gets all its moves at once. True where Qt has no part in the event: only taken pointers have moved.
+bool InputLayer::follow(QPointerEvent& event) {
+  std::vector<std::pair<QPointer<BoardItem>, std::vector<Pointer>>> moves;
+  std::vector<PointerId> lifted;
+  bool isOnlyOurs = true;
+  for (const QEventPoint& point : event.points()) {
+    if (point.state() == QEventPoint::Stationary) continue;
+    const auto found = _tracks.find(idOf(event, point));
+    const bool isTracked = found != _tracks.end() && point.state() != QEventPoint::Pressed;
+    isOnlyOurs = isOnlyOurs && isTracked && found->second.IsTaken && !isLifted(event, point);
+    if (!isTracked) continue;
+
+    Track& track = found->second;
+    if (isLifted(event, point)) lifted.push_back(found->first);
+    if (!track.Item) continue;
+    const QPointF before = track.Last.ScenePosition;
+    track.Last = movedTo(track.Last, event, point, *track.Item);
+    if (isLifted(event, point) && before == track.Last.ScenePosition) continue;
+    auto group = std::ranges::find(moves, track.Item, [](const auto& each) { return each.first; });
+    if (group == moves.end()) group = moves.emplace(moves.end(), track.Item, std::vector<Pointer>());
+    group->second.push_back(track.Last);
+  }
+
+  for (const auto& [item, pointers] : moves)
+    if (item) item->Interaction().OnPointersMoved(pointers);
+  for (const PointerId pointer : lifted) release(pointer);
+  return isOnlyOurs;
+}
+
+void InputLayer::press(const QPointerEvent& event, const QEventPoint& point, QQuickItem* target) {
+  const PointerId id = idOf(event, point);
+  release(id);  // The desktop may have kept its last release from us.
+  BoardItem* touched = qobject_cast<BoardItem*>(target);
+  if (!touched) touched = FindParent<BoardItem>(target);
+  if (!touched) return;
+
+  Pointer pointer = movedTo({.Id = id, .Kind = kindOf(event)}, event, point, *touched);
+  pointer.IsOnControl = qobject_cast<BoardInteractiveElement*>(target) != nullptr;
+  pointer.IsOverInk = !pointer.IsOnControl || !liesAboveInk(*target, *touched, pointer.ScenePosition);
+  const bool staysWithContent = keepsDrags(target, *touched, event.deviceType());
+  BoardItem* follower = staysWithContent ? touched : &moverOf(*touched);
+  pointer.IsKept = staysWithContent || follower != touched;
+
+  touched->BringToFront();
+  PressUse use = touched->Interaction().OnPointerPressed(pointer);
+  if (use == PressUse::Draws) {
+    follower = touched;
+  } else if (follower != touched) {
+    pointer.IsKept = pointer.IsOverInk = false;
+    use = follower->Interaction().OnPointerPressed(pointer);
+  }
+  if (use != PressUse::Ignored) _tracks[id] = {follower, pointer, use == PressUse::Draws};
+}
+
+void InputLayer::release(PointerId pointer) {
+  const auto ended = _tracks.extract(pointer);
+  if (ended && ended.mapped().Item) ended.mapped().Item->Interaction().OnPointerReleased(ended.mapped().Last);
+}
+
+void InputLayer::takeClaimed(QPointerEvent& event) {
+  for (const QEventPoint& point : event.points()) {
+    const auto found = _tracks.find(idOf(event, point));
+    if (found == _tracks.end()) continue;
+    Track& track = found->second;
+    if (track.IsTaken || !track.Item || !(track.Draws || track.Item->Interaction().ClaimsPointers())) continue;
+
+    track.IsTaken = true;
+    const QPointer<QQuickItem> loser = itemOf(event.exclusiveGrabber(point));
+    event.setExclusiveGrabber(point, track.Item);
+    event.clearPassiveGrabbers(point);  // Or a TapHandler still taps.
+    if (event.isSinglePointEvent()) continue;
+    for (QQuickItem* part = loser; part && !qobject_cast<BoardItem*>(part); part = part->parentItem())
+      TellOfLostTouch(*part, event, point);
+  }
+}
+
+/// Of all touch screens: Qt mutes the others too, until their next first finger.
+void InputLayer::cancelTouches() {
+  for (const auto& [id, track] : std::map(_tracks)) {
+    if (track.Last.Kind == PointerKind::Pen || track.Last.Kind == PointerKind::Mouse) continue;
+    _tracks.erase(id);
+    if (track.Item) track.Item->Interaction().OnPointerCanceled(track.Last);
+  }
+}
+
+}  // namespace Ivra::UI

@@ -1,0 +1,52 @@
+#pragma once
+#include <QPointer>
+#include <QQuickWindow>
+#include <map>
+
+#include "Ivra.UI/Controls/Board/Input/Pointer.h"
+
+namespace Ivra::UI {
+
+class BoardItem;
+
+/// Gives the fingers, pens and the mouse of one window to the board items under them, all at the same time.
+///
+/// Qt Quick delivers a press first, so that dialogs, covers and an item's own controls are respected. Then the layer
+/// reads who took it, and lets the item around that follow the pointer too. Once the item moves or draws, its content
+/// loses the pointer. Qt Quick hands pens to no item, so for them the layer looks itself.
+class InputLayer final : public QObject {
+  Q_OBJECT
+
+ public:
+  /// Once for each window, whose child it becomes.
+  static void Install(QQuickWindow& window);
+
+ private:
+  /// A pointer that an item follows.
+  struct Track {
+    QPointer<BoardItem> Item;
+    Pointer Last;
+    bool Draws = false;
+    bool IsTaken = false;  // From the content.
+  };
+
+  explicit InputLayer(QQuickWindow& window);
+
+  bool eventFilter(QObject* watched, QEvent* event) override;
+  // These tell whether the event is used up.
+  bool filter(QEvent& event);
+  bool onTouchOrMouse(QPointerEvent& event);
+  bool onPen(QTabletEvent& event);
+  bool follow(QPointerEvent& event);
+
+  void press(const QPointerEvent& event, const QEventPoint& point, QQuickItem* target);
+  void release(PointerId pointer);
+  void takeClaimed(QPointerEvent& event);
+  void cancelTouches();
+
+  QQuickWindow& _window;
+  std::map<PointerId, Track> _tracks;
+  const QEvent* _delivering = nullptr;  // No flag: a press handler may run an event loop, in which others move on.
+};
+
+}  // namespace Ivra::UI

@@ -1,0 +1,46 @@
+#include "Ivra.UI/Controls/Board/Internal/QuickInternals.h"
+
+#include <private/qquickitem_p.h>
+#include <private/qquickwindow_p.h>
+
+#include <ranges>
+
+namespace Ivra::UI {
+namespace {
+
+struct Ungrabber : QQuickItem {
+  static void Ungrab(QQuickItem& item) { (item.*&Ungrabber::mouseUngrabEvent)(); }
+};
+
+}  // namespace
+
+QQuickItem* TopmostAt(QQuickItem& root, QPointF scenePoint, const std::function<bool(const QQuickItem&)>& matches) {
+  const QQuickItemPrivate& inside = *QQuickItemPrivate::get(&root);
+  if (!root.isVisible() || !root.isEnabled() || inside.culled) return nullptr;
+  const auto contains = [&] { return root.contains(root.mapFromScene(scenePoint)); };
+  if (root.clip() && !contains()) return nullptr;
+  const QList<QQuickItem*> children = inside.paintOrderChildItems();
+  for (QQuickItem* child : children | std::views::reverse)
+    if (QQuickItem* found = TopmostAt(*child, scenePoint, matches)) return found;
+  return matches(root) && contains() ? &root : nullptr;
+}
+
+void SetCulled(QQuickItem& item, bool isCulled) { QQuickItemPrivate::get(&item)->setCulled(isCulled); }
+
+void SetHoverFollowsFrames(QQuickWindow& window, bool follows) {
+  QQuickWindowPrivate::get(&window)->deliveryAgentPrivate()->frameSynchronousHoverEnabled = follows;
+}
+
+bool IsFlickable(const QQuickItem& item) { return item.inherits("QQuickFlickable"); }
+
+void TellOfLostTouch(QQuickItem& item, const QPointerEvent& event, const QEventPoint& point) {
+  if (IsFlickable(item)) {
+    Ungrabber::Ungrab(item);  // Or it stays "dragging" for ever.
+  } else if (std::string_view(item.metaObject()->className()).starts_with("QtWebEngineCore")) {
+    QTouchEvent cancel(QEvent::TouchCancel, event.pointingDevice(), {}, {point});
+    cancel.setTimestamp(event.timestamp());
+    QCoreApplication::sendEvent(&item, &cancel);
+  }
+}
+
+}  // namespace Ivra::UI

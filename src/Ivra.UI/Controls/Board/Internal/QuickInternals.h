@@ -1,0 +1,22 @@
+#pragma once
+#include <QQuickItem>
+#include <functional>
+
+// What the board needs of Qt Quick beyond its public interface, in one place.
+namespace Ivra::UI {
+
+/// The topmost visible and enabled item in or at `root` that contains a point of the window and matches, or null.
+QQuickItem* TopmostAt(QQuickItem& root, QPointF scenePoint, const std::function<bool(const QQuickItem&)>& matches);
+
+/// A culled item and its children are not drawn and take no press. Their `visible` and its bindings stay as they are.
+void SetCulled(QQuickItem& item, bool isCulled);
+
+/// Before each frame Qt Quick searches the whole scene for what lies under the mouse or the first finger.
+void SetHoverFollowsFrames(QQuickWindow& window, bool follows);
+
+bool IsFlickable(const QQuickItem& item);
+
+/// For an item from which a finger was taken: lists and web pages do not notice that by themselves.
+void TellOfLostTouch(QQuickItem& item, const QPointerEvent& event, const QEventPoint& point);
+
+}  // namespace Ivra::UI

@@ -1,0 +1,9 @@
+#include "Ivra.UI/Items/DefaultActions.h"
+
+namespace Ivra::UI {
+
+void EnsureDefaultActions(IWorkspaceItemInstance& /*instance*/, MenuAction& /*more*/) {
+  // One line an action, in the order of the menu: ink, share, duplicate, favourites, capture; then save as and open.
+}
+
+}  // namespace Ivra::UI

@@ -1,0 +1,169 @@
+#include "Cards.h"
+
+namespace Ivra::UI {
+namespace {
+
+using testing::ElementsAre;
+using Attaching = Cards;
+
+TEST_F(Attaching, ANoteSticksWhereItIsDroppedGoesWithItsHostAndComesOffAgain) {
+  BoardItem& host = show({{800, 400}, {600, 300}, 90});
+  BoardItem& note = showNote({{200, 200}, {200, 100}, 10});
+  const QQuickItem* view = partOf(note, "card");
+  drag({200, 200}, {800, 300});
+  EXPECT_EQ(note.Instance().Parent(), instanceOf(host));
+  EXPECT_THAT(recordOf(note), LiesAt({200, 150}, {200, 100}, -80));
+  EXPECT_EQ(partOf(note, "card"), view);
+  EXPECT_TRUE(partOf(note, "attachedBorder"));
+
+  _hands.Wheel({800, 600}, -1);
+  _board.Rest();
+  EXPECT_THAT(note.Geometry(), LiesAt({160, 120}, {160, 80}, -80));
+
+  BoardItem& other = show({{200, 600}, {200, 100}});
+  drag({800, 360}, {200, 200});
+  EXPECT_FALSE(note.Instance().Parent());
+  EXPECT_THAT(recordOf(note), LiesAt({200, 200}, {160, 80}, 10));
+  EXPECT_THAT(_board->AllItems(), ElementsAre(&other, &host, &note));
+  EXPECT_EQ(note.Instance().Data().GetValue("board.zindex", 0), 3);
+}
+
+TEST_F(Attaching, ANoteSticksByItsTopAndAStickerByItsMiddle) {
+  BoardItem& host = show({{600, 500}, {600, 300}});
+  BoardItem& note = showNote({{100, 100}, {200, 100}});
+  BoardItem& sticker = show({{1100, 100}, {200, 100}}, R"({"isSticker": true})");
+  drag({100, 100}, {450, 340});
+  drag({1100, 100}, {750, 340});
+  EXPECT_FALSE(note.Host());
+  EXPECT_EQ(sticker.Host(), &host);
+}
+
+TEST_F(Attaching, AFamilyComesBackInItsOrderAtAnyDepthAndOnItsPage) {
+  const auto host = instanceOf(show({{700, 400}, {1000, 500}}));
+  const auto first = instanceOf(showNote({{100, 60}, {200, 100}}));
+  const auto second = instanceOf(showNote({{400, 60}, {200, 100}}));
+  const auto onSecond = instanceOf(showNote({{700, 60}, {100, 50}}));
+  drag({100, 60}, {400, 400});
+  drag({400, 60}, {800, 400});
+  drag({700, 60}, {800, 400});
+  _hands.Press(0, {400, 400});
+  _hands.Slide({{0, {403, 400}}}, 2);  // A trembling tap.
+  _hands.Lift(0);
+
+  const auto family = [&] {
+    QStringList ids;
+    for (BoardItem* item : _board->AllItems()) ids << item->Instance().Id();
+    return ids;
+  };
+  const QStringList expected{host->Id(), second->Id(), onSecond->Id(), first->Id()};
+  EXPECT_EQ(family(), expected);
+  _board.ShowAnew();
+  EXPECT_EQ(family(), expected);
+
+  host->ChangeCurrentPage("1");
+  EXPECT_EQ(family(), QStringList{host->Id()});
+  host->ChangeCurrentPage("0");
+  _board.Rest();
+  ASSERT_EQ(family(), expected);
+  EXPECT_EQ(_board->AllItems()[2]->mapToScene({50, 25}), QPointF(800, 400));
+  EXPECT_EQ(_board->AllItems()[3]->mapToScene({100, 50}), QPointF(400, 400));
+}
+
+TEST_F(Attaching, TheBoardFollowsWhatOthersAttachAndClose) {
+  const auto host = instanceOf(show({{700, 400}, {600, 300}}));
+  const auto note = instanceOf(showNote({{100, 60}, {200, 100}}));
+  const QQuickItem* view = partOf(_board.ItemOf(*note), "card");
+  note->AttachTo(host);
+  EXPECT_EQ(_board.ItemOf(*note).Host(), &_board.ItemOf(*host));
+  EXPECT_EQ(partOf(_board.ItemOf(*note), "card"), view);
+  _board.Project->RemoveFromWorkspace(note);
+  EXPECT_EQ(_board->AllItems().size(), 1);
+}
+
+TEST_F(Attaching, APinHoldsAnItemOnACorkBoardUntilItIsPulled) {
+  BoardItem& cork = showCork({{900, 400}, {600, 300}});
+  BoardItem& photo = show({{200, 200}, {300, 150}});
+  EXPECT_FALSE(partOf(photo, "pinButton"));
+  drag({200, 200}, {900, 400});
+  EXPECT_FALSE(partOf(photo, "tapeButton"));
+  EXPECT_EQ(partOf(photo, "pinButton")->width(), 30);
+  tap(photo, "pinButton");
+  EXPECT_EQ(photo.Instance().Parent(), instanceOf(cork));
+  EXPECT_FALSE(partOf(photo, "closeButton"));
+
+  drag({900, 420}, {700, 420});
+  EXPECT_THAT(cork.Geometry(), LiesAt({700, 400}, {600, 300})) << "it hands the drag to its host";
+  photo.Instance().Show({});
+  _board.Rest();
+  EXPECT_TRUE(photo.Fastening().IsPinned());
+
+  const auto instance = instanceOf(photo);
+  _board.ShowAnew();
+  BoardItem& again = _board.ItemOf(*instance);
+  tap(again, "pinButton");
+  EXPECT_FALSE(again.Host());
+  EXPECT_TRUE(partOf(again, "closeButton"));
+}
+
+TEST_F(Attaching, ARefusedPinLeavesTheItemFree) {
+  showCork({{600, 400}, {800, 400}});
+  BoardItem& photo = show({{600, 400}, {300, 150}});
+  new FakeInk(photo);
+  photo.Instance().SetCurrentInk({.Input = Ink::InkInput::Touch});
+  photo.Fastening().TogglePin();
+  EXPECT_FALSE(photo.IsHeld());
+  EXPECT_TRUE(photo.CanClose());
+}
+
+TEST_F(Attaching, TapeIsOfferedOverASheetIfTheSettingsAllowAndBecomesAPinOnCork) {
+  BoardItem& cork = showCork({{640, 400}, {600, 300}});
+  BoardItem& sheet = showSheet({{160, 150}, {300, 150}});
+  BoardItem& photo = show({{160, 180}, {200, 100}});
+  for (const bool isAllowed : {false, true}) {
+    _board.Services->Values.EnableTape = isAllowed;
+    _board.Services->SettingsChanged.Raise();
+    EXPECT_EQ(partOf(photo, "tapeButton") != nullptr, isAllowed);
+  }
+  tap(photo, "tapeButton");
+  EXPECT_EQ(photo.Host(), &sheet);
+  _board.Clock.Advance(5s);
+  EXPECT_TRUE(partOf(photo, "tapeButton"));
+
+  photo.Instance().Show({});  // Brings it to the middle of the board.
+  _board.Rest();
+  EXPECT_EQ(photo.Instance().Parent(), instanceOf(cork));
+  EXPECT_TRUE(photo.Fastening().IsPinned());
+}
+
+TEST_F(Attaching, AFingerOnANoteJoinsThePinchOfItsHost) {
+  BoardItem& host = show({{600, 400}, {600, 300}});
+  BoardItem& note = showNote({{100, 100}, {200, 100}});
+  drag({100, 100}, {700, 400});
+  _hands.Press(0, {400, 400});
+  _hands.Press(1, {700, 400});
+  _hands.Slide({{1, {850, 400}}});
+  _hands.Pause(1s);
+  _hands.Lift(0), _hands.Lift(1);
+  EXPECT_EQ(host.size(), QSizeF(900, 450));
+  EXPECT_THAT(recordOf(note), LiesAt({600, 225}, {300, 150}));
+}
+
+TEST_F(Attaching, LooksLikeAProduct) {
+  const QString cork = R"(color: "#B98A55")", note = R"(color: "#FFD826")", photo = R"(color: "#4C8FBF")";
+  show({{350, 260}, {640, 320}, -2}, R"({"cork": true})", cork);
+  show({{920, 560}, {600, 300}, 2}, R"({"sheet": true})");
+  BoardItem& pinned = show({{220, 240}, {280, 140}, -6}, "{}", photo);
+  show({{510, 330}, {280, 140}, 3}, "{}", photo);
+  BoardItem& taped = show({{800, 560}, {280, 140}, -3}, "{}", photo);
+  show({{1100, 100}, {300, 150}}, R"({"canStick": true})", note);
+  show({{250, 620}, {360, 180}}).Instance().ReportError("The file is gone.");
+  drag({1100, 100}, {1100, 660});
+  tap(pinned, "pinButton");
+  tap(taped, "tapeButton");
+  taped.Host()->Instance().StartRemoteControl(Theme("#00A0FF"));
+  EXPECT_TRUE(partOf(*taped.Host(), "remoteControlOverlay"));
+  _hands.SavePicture("board");
+}
+
+}  // namespace
+}  // namespace Ivra::UI

@@ -1,0 +1,238 @@
+#include "Cards.h"
+#include "Ivra.Framework/Core/Ioc.h"
+#include "Ivra.UI/Controls/Board/TiledBackground.h"
+#include "Support/FakeUI.h"
+#include "Support/LogRecorder.h"
+
+namespace Ivra::UI {
+namespace {
+
+using testing::ElementsAre;
+using Testing::Settle;
+using BoardLife = Cards;
+
+const ItemInstanceShowSource session{InitialStateSource::Session};
+
+TEST_F(BoardLife, AnOpenedItemGrowsOutOfItsPlaceAndKeepsClearOfTheBars) {
+  _board->setProperty("bottomPadding", 100);
+  const auto shown =
+      _board.Project->CreateWorkspaceInstance(card(), ItemInstanceShowSource{.RelativePosition = {0.5, 1}});
+  Settle();
+  BoardItem& item = _board.ItemOf(*shown);
+  EXPECT_THAT(item.Interaction().Shown(), LiesAt({640, 800}, {150, 150}));
+  _board.Rest();
+  EXPECT_THAT(recordOf(item), LiesAt({640, 590}, {400, 200}));
+  EXPECT_EQ(partOf(item, "card")->size(), QSizeF(400, 200));
+
+  shown->Show(ItemInstanceShowSource{.RelativePosition = {0, 0}});
+  _board.Rest();
+  EXPECT_THAT(recordOf(item), LiesAt({210, 110}, {400, 200}));
+}
+
+TEST_F(BoardLife, ANewBoardShowsAllAsItWasLeftAndChangesNothing) {
+  const auto opened = _board.Project->CreateWorkspaceInstance(card(), ItemInstanceShowSource());
+  const auto other = instanceOf(show({{300, 300}, {400, 200}, 30}));
+  _board.Rest();
+  drag({800, 400}, {900, 600});
+  _board.Project->MarkUnmodified();
+
+  _board.ShowAnew();
+  _board.Rest();
+  EXPECT_THAT(_board->AllItems(), ElementsAre(&_board.ItemOf(*other), &_board.ItemOf(*opened)));
+  EXPECT_THAT(_board.ItemOf(*opened).Geometry(), LiesAt({740, 600}, {400, 200}));
+  EXPECT_THAT(_board.ItemOf(*other).Geometry(), LiesAt({300, 300}, {400, 200}, 30));
+  EXPECT_FALSE(_board.Project->ModifiedSinceLastSave());
+}
+
+TEST_F(BoardLife, AnUnreadableRecordCountsAsNoneAndAHugeStackingNumberIsClamped) {
+  const Testing::LogRecorder log;
+  MetadataContainer broken, huge;
+  broken.SetValue("board.position", "0.2x0.3:0x50:0.1:0");
+  huge.SetValue("board.position", "0.2x0.3:100x50:0.1:0");
+  huge.SetValue("board.zindex", 1e30);
+  _board.Get();
+  const auto lost = _board.Project->CreateWorkspaceInstance(card(), session, {.Data = broken.GetInternalStore()});
+  _board.Rest();
+  const auto high = _board.Project->CreateWorkspaceInstance(card(), session, {.Data = huge.GetInternalStore()});
+  _board.Rest();
+  EXPECT_THAT(recordOf(_board.ItemOf(*lost)), LiesAt({640, 400}, {400, 200}));
+  EXPECT_TRUE(log.Contains("no position"));
+  EXPECT_EQ(_board.ItemOf(*high).ZIndex(), INT_MAX);
+}
+
+TEST_F(BoardLife, ASlowItemShowsAPlaceholderAndGetsItsViewAndSizeOnceItStandsStill) {
+  _board.Get();
+  const auto slow = _board.Project->CreateWorkspaceInstance(card(R"({"slow": true})"));
+  _board.Clock.Advance(299ms);
+  EXPECT_FALSE(_board->ItemOf(*slow));
+  _board.Clock.Advance(1ms);
+  BoardItem& item = _board.ItemOf(*slow);
+
+  _preparation.SetResult();
+  Settle();
+  EXPECT_TRUE(partOf(item, "preparingView")) << "it is still making its entrance";
+  _board.Rest();
+  EXPECT_TRUE(partOf(item, "card"));
+  EXPECT_THAT(recordOf(item), LiesAt({640, 400}, {400, 200}));
+}
+
+TEST_F(BoardLife, ARestoredItemKeepsItsSizeHoweverLateItIsPrepared) {
+  _board.Get();
+  MetadataContainer data;
+  data.SetValue("board.position", "0.5x0.5:600x300:0.1:0");
+  const auto slow =
+      _board.Project->CreateWorkspaceInstance(card(R"({"slow": true})"), session, {.Data = data.GetInternalStore()});
+  _board.Rest();
+  _preparation.SetResult();
+  _board.Rest();
+  EXPECT_THAT(recordOf(_board.ItemOf(*slow)), LiesAt({640, 400}, {600, 300}));
+}
+
+TEST_F(BoardLife, WhatIsRemovedOrAddedAgainDuringTheWaitLeavesNoGhostAndNoTwin) {
+  const auto gone = _board.Project->CreateWorkspaceInstance(card(R"({"slow": true})"));
+  const auto twice = _board.Project->CreateWorkspaceInstance(card(R"({"slow": true})"));
+  const auto source = std::make_shared<BoardSource::Collection>();
+  _board->SetItemsSource({source});
+  source->AddRange({gone, twice, twice});
+  source->Remove(gone);
+  _board.Rest();
+  EXPECT_THAT(_board->AllItems(), ElementsAre(_board->ItemOf(*twice)));
+  source->Clear();
+  EXPECT_TRUE(_board->AllItems().empty());
+}
+
+TEST_F(BoardLife, AFailedItemOrViewShowsWhyAndLeavesTheOthersAlone) {
+  const Testing::LogRecorder log;
+  BoardItem& broken = show({{300, 300}, {400, 200}}, "{}", "NoSuchType {}");
+  BoardItem& sound = show({{900, 300}, {400, 200}});
+  EXPECT_TRUE(partOf(broken, "errorView"));
+  sound.Instance().ReportError("The file is gone.");
+  EXPECT_TRUE(_hands.TryFind("The file is gone."));
+}
+
+TEST_F(BoardLife, ItemsKeepTheirShareOfAResizedBoardAlsoThroughASizeOfZero) {
+  BoardItem& item = show({{960, 200}, {400, 200}});
+  _board->setSize({0, 0});
+  _board->setSize({640, 1600});
+  EXPECT_THAT(item.Geometry(), LiesAt({480, 400}, {400, 200}));
+  EXPECT_THAT(recordOf(item), IsAt(item.Geometry()));
+}
+
+TEST_F(BoardLife, APressRaisesAnItemWithinItsGroupAndNumbersAll) {
+  BoardItem& back = show({{200, 200}, {200, 100}}, R"({"table": {"alwaysBehind": true}})");
+  BoardItem& first = show({{450, 200}, {200, 100}});
+  BoardItem& second = show({{700, 200}, {200, 100}});
+  BoardItem& front = show({{950, 200}, {200, 100}}, R"({"table": {"alwaysOnTop": true}})");
+  for (const double x : {950, 450, 200}) _hands.Tap({x, 200});
+  EXPECT_THAT(_board->Canvas().childItems(), ElementsAre(&back, &second, &first, &front));
+  EXPECT_EQ(second.Instance().Data().GetValue("board.zindex", 0), 2);
+  EXPECT_EQ(first.Instance().Data().GetValue("board.zindex", 0), 3);
+}
+
+TEST_F(BoardLife, TheContentAsksForAnotherShape) {
+  BoardItem& item = show({{600, 400}, {400, 300}, 90});
+  item.Instance().SetAspectRatio(0.75);
+  _board.Rest();
+  EXPECT_THAT(recordOf(item), LiesAt({600, 400}, {300, 400}, 90));
+
+  item.Instance().RequestSizeChange({.RelativeCenter = {0, 0.5}, .ScaleX = 2});
+  EXPECT_THAT(recordOf(item), LiesAt({600, 550}, {600, 400}, 90)) << "its own left edge stays";
+
+  item.Instance().SetDesiredSize(QSizeF(300, 200));
+  _board.Rest();
+  EXPECT_THAT(recordOf(item), LiesAt({600, 550}, {300, 200}, 90));
+}
+
+TEST_F(BoardLife, TurnedContentFillsItsItem) {
+  BoardItem& item = show({{600, 400}, {200, 400}}, R"({"orientation": 90})");
+  const QQuickItem* view = partOf(item, "card");
+  EXPECT_EQ(view->size(), QSizeF(400, 200));
+  EXPECT_EQ(view->mapToScene({0, 0}), QPointF(700, 200));
+}
+
+TEST_F(BoardLife, SettingsReachItemsThatAreShown) {
+  BoardItem& item = show({{600, 400}, {400, 200}, 30});
+  _board.Services->Values = {.EnableItemRotation = false, .PresenterPosition = Core::ItemMenuPosition::Left};
+  _board.Services->SettingsChanged.Raise();
+  EXPECT_THAT(recordOf(item), LiesAt({600, 400}, {400, 200}));
+  EXPECT_EQ(partOf(item, "menuButtons")->position(), QPointF(27, 173));
+}
+
+TEST_F(BoardLife, ButtonsFadeHideAndSlideIntoSight) {
+  BoardItem& item = show({{600, 400}, {400, 200}}, "{}", R"(
+      BoardButton { objectName: "own"; x: 100; y: 100; onClicked: card.clicks++ })");
+  QQuickItem* own = partOf(item, "own");
+  item.Instance().SetVisualBehavior(own, VisualBehavior::HideWhenInactive);
+  _hands.Press(0, {600, 400});
+  _hands.Slide({{0, {1200, 400}}});
+  EXPECT_FALSE(partOf(item, "closeButton"));
+  _hands.Pause(1s);
+  _hands.Lift(0);
+  EXPECT_EQ(partOf(item, "chromeButtonsPanel")->mapToScene({}), QPointF(1256, 327));
+
+  _board.Clock.Advance(5s);
+  EXPECT_EQ(partOf(item, "chromeButtonsPanel")->parentItem()->opacity(), 0.4);
+  _hands.Tap({1120, 420});
+  EXPECT_EQ(partOf(item, "card")->property("clicks"), 0) << "hidden, it takes no press";
+  _hands.Tap({1120, 420});
+  EXPECT_EQ(partOf(item, "card")->property("clicks"), 1);
+}
+
+TEST_F(BoardLife, TheZoomButtonFillsTheBoardAndThenGoes) {
+  BoardItem& item = show({{400, 400}, {400, 200}, -20});
+  tap(item, "zoomButton");
+  _board.Rest();
+  EXPECT_THAT(recordOf(item), LiesAt({640, 400}, {1228.8, 614.4}));
+  EXPECT_FALSE(partOf(item, "zoomButton"));
+}
+
+TEST_F(BoardLife, AClosedItemLeavesNoRecordAndNothingBehind) {
+  BoardItem& item = show({{600, 400}, {400, 200}});
+  const auto instance = item.Instance().Instance();
+  const QPointer<QQuickItem> shown = &item, view = partOf(item, "card");
+  const std::weak_ptr<IWorkspaceItemInstance> onBoard = instanceOf(item);
+  tap(item, "closeButton");
+  Testing::WaitUntil([&] { return !shown && !view && onBoard.expired(); });
+  EXPECT_FALSE(instance->Data().HasValue("board.position"));
+  EXPECT_FALSE(instance->Data().HasValue("board.zindex"));
+}
+
+TEST_F(BoardLife, AnItemThatFailsToCloseComesBackOnItsHostAndTheUserIsTold) {
+  const Testing::LogRecorder log;
+  BoardItem& host = show({{600, 400}, {600, 300}});
+  BoardItem& note = showNote({{200, 200}, {300, 150}});
+  drag({200, 200}, {600, 400});
+  const Framework::TaskSource<> closing;
+  _board.Services->BeforeClosing = [&] { return closing.GetTask(); };
+  tap(note, "closeButton");
+  EXPECT_FALSE(note.isVisible());
+  EXPECT_EQ(_board->AllItems().size(), 2) << "no twin on the board";
+
+  closing.SetException(std::make_exception_ptr(Exception("The disk is full.")));
+  _board.Rest();
+  EXPECT_THAT(std::static_pointer_cast<Testing::FakeUI>(Resolve<IUIService>())->Messages(),
+              ElementsAre(testing::Truly([](const QString& text) { return text.contains("The disk is full."); })));
+  EXPECT_EQ(note.Instance().Parent(), instanceOf(host));
+  EXPECT_THAT(recordOf(note), LiesAt({300, 150}, {300, 150}));
+  drag({600, 400}, {650, 400});
+  EXPECT_THAT(recordOf(note), LiesAt({350, 150}, {300, 150}));
+}
+
+TEST_F(BoardLife, ATileRepeatsFromTheCornerAndStaysWhenItsSuccessorFails) {
+  const Testing::LogRecorder log;
+  QImage tile(100, 50, QImage::Format_RGB32);
+  tile.fill(Qt::red);
+  tile.setPixelColor(0, 0, Qt::blue);
+  auto* tiles =
+      static_cast<TiledBackground*>(_hands.ShowQml("import Ivra.UI; TiledBackground { width: 250; height: 120 }"));
+  tiles->SetBackgroundFile(PictureSource(tile));
+  Settle();
+  tiles->SetBackgroundFile(PictureSource(QByteArray("no picture")));
+  const QImage picture = _hands.Picture();
+  EXPECT_EQ(picture.pixelColor(200, 100), Qt::blue);
+  EXPECT_EQ(picture.pixelColor(249, 119), Qt::red);
+  EXPECT_TRUE(log.Contains("updateRender"));
+}
+
+}  // namespace
+}  // namespace Ivra::UI

@@ -1,0 +1,281 @@
+#include <QRandomGenerator>
+
+#include "Cards.h"
+#include "Support/LogRecorder.h"
+
+namespace Ivra::UI {
+namespace {
+
+using BoardHands = Cards;
+
+const QString button = "BoardButton { x: 20; y: 20; width: 100; height: 100; onClicked: card.clicks++ }";
+
+int clicksOn(const BoardItem& item) { return item.Content().View()->property("clicks").toInt(); }
+
+TEST_F(BoardHands, PeopleDragPinchAndPressAtTheSameTime) {
+  BoardItem& dragged = show({{250, 150}, {400, 200}});
+  BoardItem& pinched = show({{900, 200}, {400, 200}});
+  BoardItem& pressed = show({{250, 650}, {400, 200}}, "{}", button);
+  BoardItem& moused = show({{900, 650}, {400, 200}});
+  const QString record = dragged.Instance().Data().GetValue("board.position", "");
+
+  _hands.Press(0, {250, 150});
+  _hands.Press(1, {800, 200});
+  _hands.Press(2, {900, 200});
+  _hands.MousePress({900, 650});
+  _hands.Slide({{0, {300, 300}}, {2, {950, 200}}});
+  _hands.Tap({100, 600});
+  _hands.MouseMove({950, 600});
+  EXPECT_EQ(dragged.mapToScene({200, 100}), QPointF(300, 300));
+  EXPECT_EQ(dragged.Instance().Data().GetValue("board.position", ""), record) << "nothing is written meanwhile";
+  EXPECT_EQ(pinched.size(), QSizeF(400, 200)) << "nor laid out";
+
+  _hands.Pause(1s);
+  for (const int finger : {0, 1, 2}) _hands.Lift(finger);
+  _hands.MouseRelease();
+  EXPECT_THAT(recordOf(dragged), LiesAt({300, 300}, {400, 200}));
+  EXPECT_THAT(recordOf(pinched), LiesAt({950, 200}, {600, 300}));
+  EXPECT_THAT(recordOf(moused), LiesAt({950, 600}, {400, 200}));
+  EXPECT_EQ(clicksOn(pressed), 1);
+}
+
+TEST_F(BoardHands, ADragFromAControlMovesTheItemAndClicksNothing) {
+  for (const QString& control : {button, QString("TapHandler { onTapped: card.clicks++ }")}) {
+    BoardItem& item = show({{300, 300}, {400, 200}}, "{}", control);
+    drag({150, 250}, {450, 450});
+    EXPECT_THAT(item.Geometry(), LiesAt({600, 500}, {400, 200}));
+    EXPECT_EQ(clicksOn(item), 0);
+    _hands.Tap({450, 450});
+    EXPECT_EQ(clicksOn(item), 1);
+  }
+}
+
+TEST_F(BoardHands, ASliderKeepsItsDragsAndACoverKeepsAll) {
+  BoardItem& item = show({{300, 300}, {400, 200}}, "{}", R"(
+      SliderEx { y: 20; width: 400; minimum: 0; maximum: 10; onMoved: v => card.clicks = v })");
+  drag({150, 245}, {600, 245});
+  EXPECT_EQ(clicksOn(item), 10);
+
+  QQmlComponent cover(&_hands.Engine());
+  cover.setData("import Ivra.Framework.UI; InputShield { width: 1280; height: 800 }", {});
+  const std::unique_ptr<QObject> shield(
+      cover.createWithInitialProperties({{"parent", QVariant::fromValue(_hands.Window().contentItem())}}));
+  const auto* ink = new FakeInk(item);
+  drag({300, 350}, {600, 600});
+  _hands.PenTap({300, 350});
+  EXPECT_THAT(item.Geometry(), LiesAt({300, 300}, {400, 200}));
+  EXPECT_TRUE(ink->Finished.empty());
+}
+
+TEST_F(BoardHands, TheWheelZoomsAboutTheMouseButNotThroughAList) {
+  BoardItem& item = show({{600, 400}, {400, 200}, 90}, "{}", "Flickable { x: 200; width: 200; height: 200 }");
+  _hands.Wheel({600, 500}, 1);
+  _board.Rest();
+  _hands.Wheel({600, 300}, 1);
+  _board.Rest();
+  EXPECT_THAT(recordOf(item), LiesAt({600, 425}, {500, 250}, 90));
+}
+
+TEST_F(BoardHands, AnItemThrownOverTheEdgeClosesUnlessItMayNot) {
+  BoardItem& kept = show({{600, 200}, {400, 200}}, R"({"table": {"noClose": true}})");
+  show({{600, 600}, {400, 200}});
+  for (const double y : {200, 600}) {
+    _hands.Press(0, {600, y});
+    _hands.Slide({{0, {1000, y}}});
+    _hands.Lift(0);
+  }
+  _board.Rest();
+  EXPECT_THAT(_board->AllItems(), testing::ElementsAre(&kept));
+  EXPECT_THAT(recordOf(kept), LiesAt({1280, 200}, {400, 200}));
+}
+
+TEST_F(BoardHands, PensDrawOverButtonsAndNeverMoveAnItem) {
+  BoardItem& paper = show({{300, 300}, {400, 200}}, "{}", button);
+  BoardItem& plain = show({{900, 300}, {400, 200}});
+  const auto* ink = new FakeInk(paper);
+  _hands.PenTo({150, 250}, 0.25);
+  _hands.PenTo({.Number = 1, .IsEraser = true}, {400, 350});
+  _hands.PenTo({700, 700}, 0.75);
+  _hands.LiftPen();
+  _hands.LiftPen({.Number = 1, .IsEraser = true});
+  _hands.PenTo({900, 300});
+  _hands.PenTo({900, 600});
+  _hands.LiftPen();
+
+  ASSERT_EQ(ink->Finished.size(), 2);
+  ASSERT_EQ(ink->Finished[0].size(), 2);
+  EXPECT_EQ(ink->Finished[0][1].ScenePosition, QPointF(700, 700));
+  EXPECT_EQ(ink->Finished[0][1].Pressure, 0.75);
+  EXPECT_TRUE(ink->Finished[1][0].IsEraser);
+  EXPECT_EQ(clicksOn(paper), 0);
+  EXPECT_THAT(paper.Geometry(), LiesAt({300, 300}, {400, 200}));
+  EXPECT_THAT(plain.Geometry(), LiesAt({900, 300}, {400, 200}));
+}
+
+TEST_F(BoardHands, WithTouchInkFingersDrawOverTheContentButStillPressTheChrome) {
+  BoardItem& paper = show({{300, 300}, {400, 200}}, "{}", button);
+  const auto* ink = new FakeInk(paper);
+  paper.Instance().SetCurrentInk({.Input = Ink::InkInput::Touch});
+  drag({150, 250}, {400, 350});
+  EXPECT_EQ(ink->Finished.size(), 1);
+  EXPECT_EQ(clicksOn(paper), 0);
+  EXPECT_THAT(paper.Geometry(), LiesAt({300, 300}, {400, 200}));
+  tap(paper, "closeButton");
+  EXPECT_TRUE(_board->AllItems().empty());
+}
+
+/// Ten fingers, two pens and a mouse do whatever occurs to them, while items come and go.
+class Monkey : public Cards, public testing::WithParamInterface<quint32> {
+ protected:
+  void act() {
+    switch (below(20)) {
+      case 0:
+        return add();
+      case 1:
+        return meddle();
+      case 2:
+        return below(8) == 0 ? cancelTouches() : _hands.Wheel(onAnItem(), below(2) ? 1 : -1);
+      case 3:
+      case 4:
+        return usePen({.Number = below(2)});
+      case 5:
+      case 6:
+        return useMouse();
+      case 7:
+      case 8:
+        return pass(Milliseconds(below(400)));
+      case 9:
+      case 10:
+        return liftAll();
+      default:
+        return useFinger(below(10));
+    }
+  }
+
+  void add() {
+    static const char* const kinds[] = {"{}",
+                                        R"({"canStick": true})",
+                                        R"({"isSticker": true})",
+                                        R"({"cork": true})",
+                                        R"({"sheet": true})",
+                                        R"({"slow": true})"};
+    if (_board->AllItems().size() > 12) return;
+    const ItemInstanceShowSource from{.RelativePosition = {_random.bounded(1.0), _random.bounded(1.0)}};
+    const auto added = _board.Project->CreateWorkspaceInstance(card(kinds[below(6)], button), from);
+    Testing::Settle();
+    if (const BoardItem* item = _board->ItemOf(*added)) new FakeInk(*item);
+  }
+
+  void liftAll() {
+    if (below(2)) _hands.Pause(100ms);
+    for (const auto& [finger, place] : std::exchange(_fingers, {})) _hands.Lift(finger);
+  }
+
+  void leave() {
+    liftAll();
+    for (const int pen : _pens) _hands.LiftPen({.Number = pen});
+    if (_mouseIsDown) _hands.MouseRelease();
+  }
+
+ private:
+  int below(int limit) { return _random.bounded(limit); }
+  QPointF near(QPointF place) { return place + QPointF(below(240) - 120, below(240) - 120); }
+  BoardItem* anyItem() {
+    const std::vector<BoardItem*> all = _board->AllItems();
+    return all.empty() ? nullptr : all[below(static_cast<int>(all.size()))];
+  }
+  QPointF onAnItem() {
+    const BoardItem* item = anyItem();
+    const QPointF place = near(item ? item->mapToScene(item->boundingRect().center()) : QPointF(640, 400));
+    return {std::clamp(place.x(), 1., 1278.), std::clamp(place.y(), 1., 798.)};
+  }
+
+  void pass(Milliseconds time) {
+    _hands.Pause(time);
+    _board.Clock.Advance(time);
+  }
+
+  void meddle() {
+    BoardItem* item = anyItem();
+    if (!item) return;
+    switch (below(8)) {
+      case 0:
+        return item->Instance().RequestClose();
+      case 1:
+        return item->ZoomToFit();
+      case 2:
+        return (void)item->Instance().ChangeCurrentPage(QString::number(below(2)));
+      case 3:
+        return item->Instance().SetAspectRatio(0.5 + _random.bounded(2.0));
+      case 4:
+        return item->Instance().SetCurrentInk({.Input = Ink::InkInput::Touch});
+      case 5:
+        return item->Fastening().TogglePin();
+      default:
+        return item->Fastening().ToggleTape();
+    }
+  }
+
+  void useFinger(int finger) {
+    if (!_fingers.contains(finger)) _hands.Press(finger, _fingers[finger] = onAnItem());
+    for (auto& [id, place] : _fingers) place = near(place);
+    _hands.Slide(_fingers, 2);
+    if (below(3) > 0) return;
+    _hands.Lift(finger);
+    _fingers.erase(finger);
+  }
+
+  void cancelTouches() {
+    _hands.CancelTouches();
+    _fingers.clear();
+  }
+
+  void usePen(Testing::WindowDriver::Pen pen) {
+    _hands.PenTo(pen, onAnItem());
+    _pens.insert(pen.Number);
+    if (below(3) == 0) return;
+    _hands.LiftPen(pen);
+    _pens.erase(pen.Number);
+  }
+
+  void useMouse() {
+    if (!std::exchange(_mouseIsDown, true)) return _hands.MousePress(onAnItem());
+    _hands.MouseMove(onAnItem());
+    _mouseIsDown = below(2);
+    if (!_mouseIsDown) _hands.MouseRelease();
+  }
+
+  QRandomGenerator _random{GetParam()};
+  std::map<int, QPointF> _fingers;
+  std::set<int> _pens;
+  bool _mouseIsDown = false;
+};
+
+TEST_P(Monkey, LeavesEveryItemIdleWhereItsRecordSays) {
+  const Testing::LogRecorder log;
+  for (int i = 0; i < 8; ++i) add();
+  for (int i = 0; i < 600; ++i) {
+    act();
+    if (i == 300) _preparation.SetResult();
+  }
+  leave();
+  _board.Clock.Advance(30s);
+
+  EXPECT_EQ(_board->AllItems().size(), _board.Project->AllWorkspaceInstances().size());
+  for (BoardItem* item : _board->AllItems()) {
+    EXPECT_EQ(item->Instance().InteractionState().Name, "IdleState");
+    EXPECT_FALSE(item->Interaction().IsTouched());
+    EXPECT_THAT(item->Interaction().Shown(), IsAt(recordOf(*item)));
+    EXPECT_EQ(item->Instance().Parent(), item->Host() ? instanceOf(*item->Host()) : nullptr);
+    EXPECT_TRUE(item->isVisible() && item->opacity() == 1);
+    EXPECT_TRUE(!item->IsHeld() || item->Host());
+  }
+  EXPECT_THAT(log.Lines(Framework::LogEntryLevel::Error), testing::IsEmpty());
+}
+
+/// IVRA_MONKEYS sends more of them.
+INSTANTIATE_TEST_SUITE_P(Board, Monkey,
+                         testing::Range<quint32>(0, std::max(2, qEnvironmentVariableIntValue("IVRA_MONKEYS"))));
+
+}  // namespace
+}  // namespace Ivra::UI
