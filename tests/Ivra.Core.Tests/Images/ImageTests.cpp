@@ -48,6 +48,15 @@ TEST_F(Images, APictureInMemoryServesSeveralReadersAtOnce) {
   EXPECT_EQ(thumbnail->Size(), QSize(4000, 2000));
 }
 
+TEST_F(Images, ASmallFileCannotUnfoldIntoAGigabyte) {
+  QImage blank(17'000, 17'000, QImage::Format_Mono);
+  blank.setColorTable({qRgb(0, 0, 0), qRgb(255, 255, 255)});
+  blank.fill(0);
+  const auto image = WaitFor(ImageService::GetInfoAsync(EncodePng(blank)));
+  EXPECT_EQ(image->Size(), blank.size());
+  EXPECT_THROW(WaitFor(image->GetSoftwareBitmapAsync()), InvalidDataException);
+}
+
 TEST_F(Images, TheAverageColorLeavesOutWhatIsGrey) {
   const struct {
     const char* Why;

@@ -31,6 +31,7 @@ void RegisterStringTables() {
   Res::AddAssembly("Ivra.UI");
   Res::AddAssembly("Ivra.Core.UI");
   Res::AddAssembly("Ivra.Framework");
+  Res::AddAssembly("Ivra.Core");
 }
 
 void RegisterServices() {
