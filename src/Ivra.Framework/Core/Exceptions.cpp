@@ -17,7 +17,10 @@ QString MessageOf(const std::exception_ptr& failure) {
 
 QString Describe(const std::exception_ptr& failure) {
   if (!failure) return {};
-  return FullTypeName(*failure.__cxa_exception_type()) + ": " + MessageOf(failure);
+  QString name = FullTypeName(*failure.__cxa_exception_type());
+  // `std::throw_with_nested` wraps ours in a class of its own.
+  if (Is<std::nested_exception>(failure) && name.endsWith('>')) name = name.section('<', 1).chopped(1);
+  return name + ": " + MessageOf(failure);
 }
 
 }  // namespace Ivra::Framework
