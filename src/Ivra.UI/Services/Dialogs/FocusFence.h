@@ -11,6 +11,9 @@ class FocusFence : public QQuickItem {
 
  public:
   explicit FocusFence(QQuickItem* parent = nullptr);
+
+ protected:
+  void keyPressEvent(QKeyEvent* event) override;
 };
 
 }  // namespace Ivra::UI
