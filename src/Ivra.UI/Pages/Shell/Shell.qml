@@ -10,23 +10,16 @@ Item {
 
     anchors.fill: parent
 
-    Binding { target: Style; property: "theme"; value: root.viewModel.theme }
+    Binding { target: Style; property: "theme"; value: root.viewModel.currentTheme }
 
     Item { id: offscreen; x: -1e6; enabled: false }
-    Backdrop { anchors.fill: parent; visible: picture.opacity < 1 }
-    Image {
-        id: picture
-        objectName: "appBackground"
+    Backdrop { anchors.fill: parent }
+    ImageEx {
         anchors.fill: parent
-        source: root.viewModel.backgroundSource
-        sourceSize { width: Screen.width * Screen.devicePixelRatio; height: Screen.height * Screen.devicePixelRatio }
-        asynchronous: true
-        autoTransform: true
-        fillMode: Image.PreserveAspectCrop
-        opacity: status === Image.Ready ? 1 : 0
-        Behavior on opacity { enabled: picture.opacity === 0; NumberAnimation { duration: Style.slow } }
-
-        Rectangle { z: -1; anchors.fill: parent; color: Style.stage }
+        source: root.viewModel.background
+        stretch: ImageEx.UniformToFill
+        opacity: hasPicture ? 1 : 0
+        Behavior on opacity { NumberAnimation { duration: Style.slow } }
     }
     FocusScope {
         anchors.fill: parent

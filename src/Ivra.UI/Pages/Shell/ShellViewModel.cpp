@@ -24,23 +24,7 @@ void ShellViewModel::SetAppBackground(std::shared_ptr<Framework::IIvraFile> file
   const auto pathOf = [](const auto& each) { return each ? each->Path() : FilePath(); };
   if (pathOf(file) == pathOf(_appBackground)) return;
   _appBackground = file;
-  Safe::Forget("AppBackground", showBackgroundAsync(std::move(file)));
-}
-
-/// A file that cannot be had leaves the default background, not the one before it.
-Task<> ShellViewModel::showBackgroundAsync(std::shared_ptr<Framework::IIvraFile> file) {
-  const auto self = SharedFrom(this);
-  const std::stop_token run = _backgroundRun.Restart();
-  QUrl source;
-  if (file) {
-    const auto fetch = [&]() -> Task<> { source = (co_await file->AsStorageFileAsync()).Path.ToUrl(); };
-    co_await Safe::Check(fetch, "AppBackground").RunAsync();
-  }
-  if (!run.stop_requested()) SetBackgroundSource(source);
-}
-
-void ShellViewModel::SetCurrentTheme(const Theme& theme) {
-  if (std::exchange(_theme, theme) != theme) Q_EMIT themeChanged();
+  SetBackground(PictureSource(std::move(file)));
 }
 
 void ShellViewModel::OnActivation(std::shared_ptr<IAppActivation> activation) {

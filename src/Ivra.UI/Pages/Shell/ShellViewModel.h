@@ -1,17 +1,11 @@
 #pragma once
-#include <QUrl>
-
-#include "Ivra.Framework/Core/Async/LatestRun.h"
 #include "Ivra.Framework/Core/Colors/Theme.h"
+#include "Ivra.Framework/Imaging/PictureSource.h"
 #include "Ivra.Framework/UI/Lists/ObservableCollectionMapper.h"
 #include "Ivra.Framework/UI/Navigation/PageStack.h"
 #include "Ivra.UI/Activation/AppActivation.h"
 #include "Ivra.UI/Services/Dialogs/DialogService.h"
 #include "Ivra.UI/Services/Logging/LogEntry.h"
-
-namespace Ivra::Framework {
-class IIvraFile;
-}
 
 namespace Ivra::UI {
 
@@ -34,9 +28,9 @@ class ShellViewModel : public Ivra::Framework::ObservableObject {
   QML_UNCREATABLE("The UI service makes it.")
   Q_PROPERTY(Ivra::Framework::UI::PageStack* pages READ NavigationFrame CONSTANT)
   Q_PROPERTY(Ivra::UI::DialogService* dialogs READ Dialogs CONSTANT)
-  Q_PROPERTY(QVariant theme READ themeForQml NOTIFY themeChanged)
+  IVRA_PROPERTY(Ivra::Framework::Theme, CurrentTheme, currentTheme)
   /// Empty for the default background.
-  IVRA_READONLY_PROPERTY(QUrl, BackgroundSource, backgroundSource, QUrl())
+  IVRA_READONLY_PROPERTY(Ivra::Framework::PictureSource, Background, background)
   /// Lies over the page and fills the window. Without an address there is none.
   IVRA_PROPERTY(Ivra::Framework::UI::HostedView, Notification, notification)
   IVRA_PROPERTY(bool, DisplayLogs, displayLogs, false)
@@ -51,28 +45,19 @@ class ShellViewModel : public Ivra::Framework::ObservableObject {
 
   const std::shared_ptr<Framework::IIvraFile>& AppBackground() const { return _appBackground; }
   void SetAppBackground(std::shared_ptr<Framework::IIvraFile> file);
-  const Theme& CurrentTheme() const { return _theme; }
-  void SetCurrentTheme(const Theme& theme);
 
   /// Keeps the latest activation, and offers it to each page until one takes it.
   void OnActivation(std::shared_ptr<IAppActivation> activation);
   /// A Back key: the topmost dialog gets it, else the page.
   void OnBackRequested();
 
- Q_SIGNALS:
-  void themeChanged();
-
  private:
-  QVariant themeForQml() const { return QVariant::fromValue(_theme); }
-  Task<> showBackgroundAsync(std::shared_ptr<Framework::IIvraFile> file);
   Task<> dispatchActivationOnCurrentPageAsync();
   void followLog();
 
   const std::shared_ptr<DialogService> _dialogs;
   PageStack _pages{this};
   std::shared_ptr<Framework::IIvraFile> _appBackground;
-  LatestRun _backgroundRun;
-  Theme _theme;
   std::shared_ptr<IAppActivation> _pendingActivation;
   ObservableCollectionMapper<LogEntry, LogEntryViewModel> _lastLogs;
   Subscriptions _subscriptions;
