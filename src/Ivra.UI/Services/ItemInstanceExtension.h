@@ -1,0 +1,9 @@
+#pragma once
+#include "Ivra.Sdk/Project/IItemInstance.h"
+
+namespace Ivra::UI {
+
+/// Whether somebody drew or typed on it, or on anything that is attached to it.
+bool HasAnnotationsOrText(const IItemInstance& instance);
+
+}  // namespace Ivra::UI
