@@ -3,13 +3,13 @@ import Ivra.Framework.UI
 
 // The default background: night, lit from one corner in the theme's colour.
 Rectangle {
-    id: root
     color: Style.accentDeep
 
+    // Drawn once at a small size, and scaled: drawing it anew for each size of the window slows the start.
     Image {
         anchors.fill: parent
         source: Qt.resolvedUrl("background.svg")
-        sourceSize { width: root.width; height: root.height }
+        sourceSize { width: 960; height: 540 }
         fillMode: Image.PreserveAspectCrop
         horizontalAlignment: Image.AlignRight
         verticalAlignment: Image.AlignBottom
