@@ -1,0 +1,34 @@
+#pragma once
+#include "Ivra.Sdk/Export/IExportHelper.h"
+
+namespace Ivra::Core {
+class ImageInfo;
+}
+
+// An item plug-in may also be any of these.
+namespace Ivra::Sdk {
+
+/// Its instances leave in a format of their own, and not as a picture of their view.
+class IExportableItemPlugin {
+ public:
+  virtual ~IExportableItemPlugin() = default;
+
+  /// With or without its dot; empty for a picture.
+  virtual QString GetInstanceExportExtension(const IItemInstance& instance) const = 0;
+  virtual Task<> ExportInstanceAsync(ExportData data, std::shared_ptr<IItemInstance> instance,
+                                     std::shared_ptr<IExportHelper> helper) = 0;
+  /// Width over height, after the instance's own turn.
+  virtual double GetInstanceAspectRatio(const InstancePage& page) const = 0;
+};
+
+/// Gives the picture of a page more cheaply than its view would. The item is prepared by then.
+class ICustomRenderItemPlugin {
+ public:
+  virtual ~ICustomRenderItemPlugin() = default;
+
+  virtual bool CanRender(const InstancePage& page) const = 0;
+  /// Turned as the instance is; without ink and without what sticks to it.
+  virtual Task<std::shared_ptr<Core::ImageInfo>> RenderAsync(InstancePage page, std::stop_token token) = 0;
+};
+
+}  // namespace Ivra::Sdk

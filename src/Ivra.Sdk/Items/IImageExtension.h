@@ -1,0 +1,11 @@
+#pragma once
+
+namespace Ivra::Sdk {
+
+/// Marks the extension of items whose file is a still picture. A folder of slides takes these, and skips other files.
+class IImageExtension {
+ public:
+  virtual ~IImageExtension() = default;
+};
+
+}  // namespace Ivra::Sdk
