@@ -32,6 +32,7 @@ void RegisterStringTables() {
   Res::AddAssembly("Ivra.Core.UI");
   Res::AddAssembly("Ivra.Framework");
   Res::AddAssembly("Ivra.Core");
+  Res::AddAssembly("Ivra.Common");
 }
 
 void RegisterServices() {

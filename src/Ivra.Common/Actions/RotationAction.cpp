@@ -1,0 +1,50 @@
+#include "Ivra.Common/Actions/RotationAction.h"
+
+#include "Ivra.Core/Actions/ActionDetails.h"
+#include "Ivra.Core/Actions/MenuAction.h"
+#include "Ivra.Core/Metadata/MetadataContainer.h"
+#include "Ivra.Framework/Core/Logger.h"
+#include "Ivra.Framework/Services/Res.h"
+#include "Ivra.Ink/InkAnnotation.h"
+#include "Ivra.Sdk/Project/IWorkspaceItemInstance.h"
+
+namespace Ivra::Common {
+namespace {
+
+/// Ink and stuck items would not turn with the content.
+bool isBare(const IWorkspaceItemInstance& instance) {
+  const auto page = instance.Instance()->FindPage(instance.CurrentPageId());
+  return (!page || page->Annotation()->IsEmpty()) && !instance.HasParent() && instance.Children().empty();
+}
+
+void enableWhileBare(MenuAction& action, IWorkspaceItemInstance& instance) {
+  const auto update = [&] { action.SetIsEnabled(isBare(instance)); };
+  // Only a page that exists can be listened to, and a pen may be the one to create it.
+  const auto followInk = [&instance, update, ink = std::make_shared<Subscription>()] {
+    const auto page = instance.Instance()->FindPage(instance.CurrentPageId());
+    *ink = page ? page->Annotation()->Invalidated.Subscribe(update) : Subscription();
+    update();
+  };
+  action.Listening += instance.ParentChanged.Subscribe(update);
+  action.Listening += instance.ChildrenChanged.Subscribe(update);
+  action.Listening += instance.CurrentPageChanged.Subscribe(followInk);
+  action.Listening += instance.InteractionStateChanged.Subscribe(followInk);
+  followInk();
+}
+
+}  // namespace
+
+void EnsureRotationAction(IWorkspaceItemInstance& instance, std::function<bool()> canTurn) {
+  instance.EnsureAction("rotate", [&](MenuAction& action) {
+    action.SetLabel(Res::Get("Common.Menu.Rotate"));
+    action.SetIcon("\uE14A");
+    enableWhileBare(action, instance);
+    action.OnAction([&instance, canTurn] {
+      if (!isBare(instance) || (canTurn && !canTurn())) return;
+      Logger("RotationActionViewModel").UIAction("Rotate", DetailsOf(instance));
+      instance.Data().SetValue("orientation", (instance.Instance()->Orientation() + 90) % 360);
+    });
+  });
+}
+
+}  // namespace Ivra::Common
