@@ -1,5 +1,7 @@
 #include "Ivra.Platform/ApplicationPackage.h"
 
+#include <QCoreApplication>
+#include <QFileInfo>
 #include <array>
 
 namespace Ivra::Platform {
@@ -28,6 +30,14 @@ const ApplicationPackage& ApplicationPackage::Current() {
       .BuildDate = QDateTime::fromString(IVRA_BUILD_DATE, Qt::ISODate),
   };
   return current;
+}
+
+FilePath ApplicationPackage::InstalledLocation() {
+  return FilePath(QCoreApplication::applicationDirPath()) / "../share/kova";
+}
+
+QDateTime ApplicationPackage::InstalledDate() {
+  return QFileInfo(QCoreApplication::applicationFilePath()).metadataChangeTime();
 }
 
 }  // namespace Ivra::Platform

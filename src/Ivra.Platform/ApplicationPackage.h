@@ -3,6 +3,8 @@
 #include <QString>
 #include <optional>
 
+#include "Ivra.Platform/Storage/FilePath.h"
+
 namespace Ivra::Platform {
 
 struct PackageVersion {
@@ -29,6 +31,10 @@ struct ApplicationPackage {
   QDateTime BuildDate;
 
   static const ApplicationPackage& Current();
+  /// The files that are installed with the program: "share/kova" beside its "bin". It need not exist.
+  static FilePath InstalledLocation();
+  /// When the program's file came onto this machine.
+  static QDateTime InstalledDate();
 
   /// "Kova-3.2.1"
   QString FullName() const { return DisplayName + '-' + Version.AsString(); }

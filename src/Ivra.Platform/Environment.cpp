@@ -1,5 +1,7 @@
 #include "Ivra.Platform/Environment.h"
 
+#include <pwd.h>
+#include <unistd.h>
 #include <QFile>
 #include <QInputDevice>
 #include <QMessageAuthenticationCode>
@@ -7,6 +9,7 @@
 #include <algorithm>
 
 #include "Ivra.Platform/ApplicationPackage.h"
+#include "Ivra.Platform/Storage/ApplicationData.h"
 
 namespace Ivra::Platform::Environment {
 namespace {
@@ -44,6 +47,16 @@ bool IsTouchPresent() {
   return std::ranges::any_of(QInputDevice::devices(), [](const QInputDevice* device) {
     return device->type() == QInputDevice::DeviceType::TouchScreen;
   });
+}
+
+bool IsSharedComputer() { return QFile::exists((ApplicationData::SharedLocalFolder() / "shared-pc").ToString()); }
+
+std::optional<User> FindCurrentUser() {
+  passwd entry{};
+  passwd* found = nullptr;
+  std::array<char, 16384> texts{};
+  if (getpwuid_r(getuid(), &entry, texts.data(), texts.size(), &found) != 0 || !found) return std::nullopt;
+  return User{QString::fromLocal8Bit(entry.pw_name), QString::fromLocal8Bit(entry.pw_gecos).section(',', 0, 0)};
 }
 
 QLocale GetCurrentCultureInfo() {

@@ -1,6 +1,7 @@
 #pragma once
 #include <QLocale>
 #include <QString>
+#include <optional>
 
 /// Facts about this machine and its user.
 namespace Ivra::Platform::Environment {
@@ -14,6 +15,15 @@ QString DeviceName();
 QString DeviceModel();
 QString DeviceManufacturer();
 bool IsTouchPresent();
+/// The desktop has no word for it: an administrator says so by a file "shared-pc" in the machine's settings folder.
+bool IsSharedComputer();
+
+struct User {
+  QString Login;
+  QString DisplayName;  ///< May be empty.
+};
+/// Whom the program runs as. It may block.
+std::optional<User> FindCurrentUser();
 
 /// The user's first language. A machine without one behaves like one with English.
 QLocale GetCurrentCultureInfo();

@@ -21,4 +21,11 @@ FilePath LocalFolder() { return folder("LocalState"); }
 FilePath LocalCacheFolder() { return folder("LocalCache"); }
 FilePath TemporaryFolder() { return folder("TempState"); }
 
+FilePath SharedLocalFolder() {
+  const QStringList places = QStandardPaths::standardLocations(QStandardPaths::GenericConfigLocation).mid(1);
+  for (const QString& place : places)
+    if (QDir(place).exists("Kova")) return FilePath(place) / "Kova";
+  return FilePath(places.value(0, "/etc/xdg")) / "Kova";
+}
+
 }  // namespace Ivra::Platform::ApplicationData

@@ -13,6 +13,9 @@ FilePath LocalCacheFolder();
 /// What may be gone at the next start.
 FilePath TemporaryFolder();
 
+/// What an administrator sets for all users, as a rule "/etc/xdg/Kova". It need not exist, and is never made.
+FilePath SharedLocalFolder();
+
 }  // namespace Ivra::Platform::ApplicationData
 
 namespace Ivra {

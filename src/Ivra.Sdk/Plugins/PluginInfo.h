@@ -22,6 +22,12 @@ struct PluginInfo {
   ViewInfo SettingsPanel;
 };
 
+/// The record of a sort of plug-in that has nothing more to declare.
+template <class Sort>
+struct PluginInfoOf : PluginInfo {
+  std::shared_ptr<Sort> Plugin;
+};
+
 /// Creates a plug-in and lets it fill in its record, a `Plugin::Info`. Throws what the plug-in throws.
 template <class Plugin>
 std::shared_ptr<const typename Plugin::Info> DescribePlugin() {

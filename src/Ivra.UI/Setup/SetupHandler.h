@@ -3,12 +3,21 @@
 #include <functional>
 #include <vector>
 
+#include "Ivra.Core.UI/Services/Plugins/PluginService.h"
+#include "Ivra.Framework/Core/Ioc.h"
+
 namespace Ivra::UI {
 
 /// One library of plug-ins.
 struct PluginAssembly {
   QString Name;
   std::function<void()> Register;
+
+  /// `PluginAssembly::Of<BasePlugin::PluginRegistar>("Base plugins")`
+  template <class Registrar>
+  static PluginAssembly Of(const QString& name) {
+    return {name, [name] { Resolve<PluginService>()->RegisterPlugins<Registrar>(name); }};
+  }
 };
 
 /// A program's plug-in libraries, by the stage of the start that registers them, each list in its order.

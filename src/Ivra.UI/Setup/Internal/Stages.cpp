@@ -1,6 +1,11 @@
 #include "Ivra.UI/Setup/Internal/Stages.h"
 
+#include "Ivra.Core.UI/Services/MicrosoftStoreService.h"
+#include "Ivra.Core.UI/Services/PlatformService.h"
+#include "Ivra.Core.UI/Services/Settings/SettingsService.h"
+#include "Ivra.Framework/Core/Async/Safe.h"
 #include "Ivra.Framework/Core/Logger.h"
+#include "Ivra.Sdk/Transfers/IBackgroundSyncService.h"
 #include "Ivra.UI/Services/UIService.h"
 
 namespace Ivra::UI::Setup {
@@ -17,11 +22,20 @@ Task<> registerPluginsAsync(std::vector<PluginAssembly> assemblies) {
   }
 }
 
+/// Nothing that the first page shows depends on them.
+Task<> resumeTransfersAsync() {
+  co_await Resolve<UIService>()->NextFrameAsync();
+  co_await Resolve<IBackgroundSyncService>()->EnsureAllResumedAsync();
+}
+
 }  // namespace
 
 Task<> Stages::initializeMinimalServicesAsync() {
   const auto self = shared_from_this();
   logger.Info("Initialize minimal services");
+  co_await Resolve<SettingsService>()->InitializeAsync();
+  Resolve<MicrosoftStoreService>()->Initialize();
+  Safe::Forget("EnsureAllResumedAsync", resumeTransfersAsync());
   logger.Info("Register background plugins");
   co_await registerPluginsAsync(_handler.BackgroundPlugins);
   if (_handler.BackgroundPlugins.empty()) logger.Debug("No background plugin, skip background task registration.");
@@ -30,6 +44,8 @@ Task<> Stages::initializeMinimalServicesAsync() {
 Task<> Stages::initializeShellAsync() {
   const auto self = shared_from_this();
   co_await Minimal.EnsureInitializedAsync();
+  logger.Info("Initialize platform service");
+  co_await Resolve<PlatformService>()->InitializeAsync();
   logger.Info("Register shell plugins");
   co_await registerPluginsAsync(_handler.ShellPlugins);
   if (_handler.OnShellInitializing) _handler.OnShellInitializing();

@@ -1,0 +1,102 @@
+#include "Ivra.Core.UI/Services/Settings/SettingsService.h"
+
+#include "Ivra.Framework/Core/Json/JsonText.h"
+#include "Ivra.Framework/Core/Logger.h"
+#include "Ivra.Framework/Core/Text/Format.h"
+#include "Ivra.Framework/Storage/ApplicationDataContainer.h"
+#include "Ivra.Framework/Storage/Disk/Disk.h"
+#include "Ivra.Platform/ApplicationPackage.h"
+#include "Ivra.Platform/Storage/ApplicationData.h"
+
+namespace Ivra::Core::UI {
+namespace {
+
+constexpr Logger logger{"SettingsService"};
+constexpr auto LocalValueName = "jsonSettings";
+
+JsonObject builtInValues(bool forKiosk) {
+  const FilePath folder(":/Ivra/Core/UI/Services/Settings/Defaults");
+  return ParseJsonObject(Disk::ReadAll(folder / (forKiosk ? "kiosk.json" : "normal.json")));
+}
+
+JsonObject readSettings(const FilePath& folder) {
+  try {
+    const FilePath file = folder / "settings.json";
+    if (!Disk::Exists(file)) return {};
+    logger.Info(folder.Name() + " settings file found " + file.ToString() + ", apply settings");
+    const Json content = TryParseJson(Disk::ReadAll(file)).value_or(Json());
+    return content.AsObject() ? *content.AsObject() : JsonObject();
+  } catch (const Exception&) {
+    logger.Warn("Failed to read settings file in " + folder.Name(), std::current_exception());
+    return {};
+  }
+}
+
+}  // namespace
+
+Task<> SettingsService::InitializeAsync() {
+  const auto self = shared_from_this();
+  const std::array folders{Platform::ApplicationPackage::InstalledLocation() / "Assets/Config",
+                           ApplicationData::SharedLocalFolder(), ApplicationData::LocalCacheFolder()};
+  _local.SetJsonObject(ApplicationDataContainer().Value(LocalValueName).ToText());
+  _files = co_await RunInBackground([folders] {
+    JsonObject values;
+    for (const FilePath& folder : folders) values.Merge(readSettings(folder));
+    return values;
+  });
+  updateData();
+}
+
+void SettingsService::SetCurrentSource(const MetadataContainer* settings) {
+  _source.Reset(settings);
+  updateData(_source.GetValue(Settings::Kiosk.Key, false));
+}
+
+std::shared_ptr<const MetadataContainer> SettingsService::RequestPluginSettingsSection(const QString& name) {
+  if (name.isEmpty()) throw ArgumentException("name");
+  std::shared_ptr<MetadataContainer>& section = _sections[name];
+  if (!section) {
+    logger.Info("Register plugin settings section '" + name + "'");
+    section = std::make_shared<MetadataContainer>();
+    section->Reset(_merged.GetData(name).get());
+  }
+  return section;
+}
+
+void SettingsService::setValue(const QString& key, const Json& value) {
+  const bool isKioskSwitch = key == Settings::Kiosk.Key;
+  if (isKioskSwitch && value == Json(false)) _local.Remove(Settings::Workspace::AutoResetInterval.Key);
+
+  logger.Debug(Format("Setting parameter {0} to {1}", key, value.ToText()));
+  _merged.SetValue(key, value);
+  _local.SetValue(key, value);
+  rewriteLocalSettings();
+  ParameterChanged.Raise(key);
+  if (isKioskSwitch) updateData();
+}
+
+// The built-in layer goes by the outcome of the merge before: a file or a source that turns the kiosk on or off
+// exchanges it one merge later, unless the source forces it.
+void SettingsService::updateData(bool sourceIsKiosk) {
+  JsonObject values = builtInValues(sourceIsKiosk || Get(Settings::Kiosk));
+  for (const JsonObject& layer : {_files, _source.GetInternalStore(), _local.GetInternalStore()}) values.Merge(layer);
+  const MetadataContainer merged(std::move(values));
+  _merged.Reset(&merged);
+
+  const auto sections = _sections;  // A listener may ask for another.
+  for (const auto& [name, section] : sections.asKeyValueRange()) {
+    section->Reset(_merged.GetData(name).get());
+    section->Invalidate();
+  }
+  ParameterChanged.Raise("*");
+}
+
+void SettingsService::rewriteLocalSettings() const {
+  try {
+    ApplicationDataContainer().SetValue(LocalValueName, PrintJsonText(_local.GetInternalStore()));
+  } catch (const Exception&) {
+    logger.Error("Failed to store the settings: they hold for this run only", std::current_exception());
+  }
+}
+
+}  // namespace Ivra::Core::UI

@@ -1,0 +1,46 @@
+#pragma once
+#include <QHash>
+
+#include "Ivra.Core/Metadata/MetadataContainer.h"
+#include "Ivra.Framework/Core/Async/Task.h"
+#include "Ivra.Framework/Core/Ioc.h"
+#include "Ivra.Sdk/Services/IPlatformService.h"
+#include "Ivra.Sdk/Settings/Settings.h"
+
+namespace Ivra::Core::UI {
+
+/// Merges the layers of the settings, each over those before it: the built-in values (normal or kiosk); the
+/// "settings.json" of the installation, of the machine and of the user's cache folder; those of the current source;
+/// and the user's own choices, which are the only ones that it writes.
+class SettingsService final : public ISettings, public std::enable_shared_from_this<SettingsService> {
+ public:
+  using Dependencies = Needs<IPlatformService>;
+  explicit SettingsService(std::shared_ptr<IPlatformService> platform) : _platform(std::move(platform)) {}
+
+  /// Until then every key has its default. A file that cannot be read is left out.
+  Task<> InitializeAsync();
+  /// Takes a copy; null for a source without settings. A source may force the kiosk's built-in values.
+  void SetCurrentSource(const MetadataContainer* settings);
+
+  bool IsSharedMode() const override { return _platform->IsSharedMode(); }
+  std::shared_ptr<const MetadataContainer> RequestPluginSettingsSection(const QString& name) override;
+
+ private:
+  Json value(QStringView key) const override { return _merged.GetValue<Json>(key); }
+  void setValue(const QString& key, const Json& value) override;
+  void updateData(bool sourceIsKiosk = false);
+  void rewriteLocalSettings() const;
+
+  std::shared_ptr<IPlatformService> _platform;
+  JsonObject _files;
+  MetadataContainer _source;
+  MetadataContainer _local;
+  MetadataContainer _merged;
+  QHash<QString, std::shared_ptr<MetadataContainer>> _sections;
+};
+
+}  // namespace Ivra::Core::UI
+
+namespace Ivra {
+using Core::UI::SettingsService;
+}

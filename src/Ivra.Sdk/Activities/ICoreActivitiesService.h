@@ -1,0 +1,28 @@
+#pragma once
+#include "Ivra.Sdk/Plugins/PluginInfo.h"
+
+namespace Ivra::Sdk {
+
+class IProject;
+
+/// Offers the audience something to take part in.
+class IActivityPlugin {
+ public:
+  using Info = PluginInfoOf<IActivityPlugin>;
+
+  virtual ~IActivityPlugin() = default;
+  virtual void Initialize(Info&) {}
+};
+
+/// Runs the session with the audience while a project is open.
+class ICoreActivitiesService {
+ public:
+  virtual ~ICoreActivitiesService() = default;
+
+  virtual void RegisterPlugin(std::shared_ptr<IActivityPlugin> plugin) = 0;
+  virtual void OnProjectEntered(const std::shared_ptr<IProject>& project) = 0;
+  /// With null where none was open.
+  virtual void OnProjectClosing(const std::shared_ptr<IProject>& project) = 0;
+};
+
+}  // namespace Ivra::Sdk

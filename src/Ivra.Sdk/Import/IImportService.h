@@ -1,0 +1,41 @@
+#pragma once
+#include "Ivra.Framework/Core/Collections/ObservableCollection.h"
+#include "Ivra.Sdk/Plugins/IIOTargetInfo.h"
+#include "Ivra.Sdk/Plugins/PluginInfo.h"
+
+namespace Ivra::Sdk {
+
+class ISessionService;
+
+class IImportSourceInfo : public IIOTargetInfo {
+ public:
+  virtual bool IsAvailable() const { return true; }
+};
+
+/// One way to bring content into the open project.
+class IImportSource : public IImportSourceInfo {
+ public:
+  virtual QString ItemTypeName() const { return TargetId(); }
+  virtual Task<> ImportAsync(std::shared_ptr<ISessionService> session) = 0;
+};
+
+/// Sources that come and go, such as cameras.
+class IImportSourceCollection : public IImportSourceInfo {
+ public:
+  virtual const ObservableCollection<std::shared_ptr<IImportSource>>& Sources() = 0;
+};
+
+class IImportSourcePlugin : public IImportSourceCollection {
+ public:
+  using Info = PluginInfoOf<IImportSourcePlugin>;
+
+  virtual void Initialize(Info&) {}
+};
+
+class IImportService {
+ public:
+  virtual ~IImportService() = default;
+  virtual void AddImportSourceCollection(std::shared_ptr<IImportSourceCollection> collection) = 0;
+};
+
+}  // namespace Ivra::Sdk

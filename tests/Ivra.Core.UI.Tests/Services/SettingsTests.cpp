@@ -1,0 +1,214 @@
+#include <gmock/gmock.h>
+
+#include "Ivra.Core.UI/Services/ApplicationServices.h"
+#include "Ivra.Core.UI/Services/MicrosoftStoreService.h"
+#include "Ivra.Core.UI/Services/Notifications/NotificationModel.h"
+#include "Ivra.Core.UI/Services/PlatformService.h"
+#include "Ivra.Core.UI/Services/Settings/SettingsService.h"
+#include "Ivra.Framework/Core/Json/JsonText.h"
+#include "Ivra.Framework/Storage/Disk/Disk.h"
+#include "Support/LogRecorder.h"
+#include "Support/ManualClock.h"
+#include "Support/TempFolder.h"
+#include "Support/Waiting.h"
+
+namespace Ivra::Testing {
+namespace {
+
+using namespace Core::UI;
+using testing::ElementsAre;
+namespace Workspace = Settings::Workspace;
+
+void write(const FilePath& file, const QByteArray& text) {
+  Disk::CreateFolder(file.Parent());
+  Disk::WriteSafely(file, text);
+}
+
+void setForMachine(const QByteArray& json) { write(ApplicationData::SharedLocalFolder() / "settings.json", json); }
+void setInCache(const QByteArray& json) { write(ApplicationData::LocalCacheFolder() / "settings.json", json); }
+
+void setForSource(SettingsService& settings, const QByteArray& json) {
+  const MetadataContainer source(ParseJsonObject(json));
+  settings.SetCurrentSource(&source);
+}
+
+std::shared_ptr<SettingsService> start() {
+  Ioc::Instance().Clear();
+  RegisterApplicationServices();
+  WaitFor(Resolve<SettingsService>()->InitializeAsync());
+  return Resolve<SettingsService>();
+}
+
+TEST(Settings, EachLayerOverridesThoseBeforeItAndOnlyTheUsersLasts) {
+  EXPECT_EQ(start()->Get(Workspace::Ink::PenName), "Fine");
+  setForMachine(
+      R"({"kova": {"workspace": {"ink": {"penName": "machine", "color": 2}}, "sources": {"local": ["/a"]}}})");
+  EXPECT_EQ(start()->Get(Workspace::Ink::PenName), "machine");
+  setInCache(R"({"kova": {"workspace": {"ink": {"penName": "cache", "color": null}}, "sources": {"local": ["/b"]}}})");
+  auto settings = start();
+  EXPECT_EQ(settings->Get(Workspace::Ink::PenName), "cache");
+  EXPECT_EQ(settings->Get(Workspace::Ink::Color), Ink::InkColor::Yellow);
+  EXPECT_EQ(settings->Get(Settings::Sources::Local), QStringList({"/a", "/b"}));
+
+  const QByteArray source = R"({"kova": {"workspace": {"ink": {"penName": "source"}}}})";
+  setForSource(*settings, source);
+  EXPECT_EQ(settings->Get(Workspace::Ink::PenName), "source");
+  settings->Set(Workspace::Ink::PenName, "user");
+  settings->Set(Workspace::Presenter::Position, SideBarSide::Right);
+  setForSource(*settings, source);
+  EXPECT_EQ(settings->Get(Workspace::Ink::PenName), "user");
+
+  EXPECT_EQ(ApplicationDataContainer().Value("jsonSettings"),
+            Json(R"({"kova":{"workspace":{"ink":{"penName":"user"},"presenter":{"position":4}}}})"));
+  settings = start();
+  EXPECT_EQ(settings->Get(Workspace::Presenter::Position), SideBarSide::Right);
+  settings->Set(Workspace::Ink::PenName, {});
+  EXPECT_EQ(start()->Get(Workspace::Ink::PenName), "cache");
+}
+
+TEST(Settings, ReadsWhatAnAdministratorWrote) {
+  using namespace Settings;
+  const struct {
+    const char* Why;
+    const char* Kova;
+    std::function<int(const ISettings&)> Read;
+    int Expected;
+  } cases[] = {
+      {"built in", "{}", [](auto& s) { return s.Get(Sync::SmallDownloads::NbSecondsBetweenRetry); }, 5},
+      {"an exact name beats the built-in Mode", R"({"start": {"ui": {"mode": 2}}})",
+       [](auto& s) { return static_cast<int>(s.Get(Start::Ui::Mode)); }, 2},
+      {"any letter case", R"({"OFFLINE": true})", [](auto& s) { return s.Get(Offline); }, true},
+      {"the wrong type", R"({"workspace": {"manipulation": {"tapDuration": "long"}}})",
+       [](auto& s) { return s.Get(Workspace::Manipulation::TapDuration); }, 100},
+      {"the former key", R"({"workspace": {"manipulationDeadzone": 7}})",
+       [](auto& s) { return s.Get(Workspace::Manipulation::Deadzone); }, 7},
+      {"both keys", R"({"workspace": {"manipulationDeadzone": 7, "manipulation": {"deadzone": 4}}})",
+       [](auto& s) { return s.Get(Workspace::Manipulation::Deadzone); }, 4},
+      {"offline skips", R"({"offline": true})", [](auto& s) { return s.Get(Tutorial::SkipOffice365); }, true},
+      {"offline forces nothing", R"({"offline": true, "tutorial": {"forceOffice365": true}})",
+       [](auto& s) { return s.Get(Tutorial::ForceOffice365); }, false},
+      {"never both hidden", R"({"start": {"projects": {"new": {"hide": true}, "open": {"hide": true}}}})",
+       [](auto& s) { return s.Get(Start::Projects::New::Hide); }, false},
+      {"no JSON", "{", [](auto& s) { return s.Get(Sync::NbMaxErrors); }, 5},
+  };
+  for (const auto& c : cases) {
+    setForMachine(QByteArray(R"({"kova": )") + c.Kova + '}');
+    EXPECT_EQ(c.Read(*start()), c.Expected) << c.Why;
+  }
+}
+
+TEST(Settings, TheKioskSwitchExchangesTheBuiltInValuesAndTellsOfIt) {
+  const auto settings = start();
+  QStringList changes;
+  const auto listening = settings->ParameterChanged.Subscribe([&](const QString& key) { changes << key; });
+
+  settings->Set(Settings::Kiosk, true);
+  EXPECT_THAT(changes, ElementsAre("kova.kiosk", "*"));
+  EXPECT_EQ(settings->Get(Workspace::AutoResetInterval), 10);
+  settings->Set(Workspace::AutoResetInterval, 3);
+  settings->SetCurrentSource(nullptr);
+  EXPECT_EQ(settings->Get(Workspace::AutoResetInterval), 3);
+
+  settings->Set(Settings::Kiosk, false);
+  EXPECT_EQ(settings->Get(Workspace::AutoResetInterval), 0);
+  EXPECT_FALSE(settings->Get(Workspace::DisableSaving));
+}
+
+TEST(Settings, AKioskSourceActsAtOnceAndForOneMergeMore) {
+  const auto settings = start();
+  setForSource(*settings, R"({"kova": {"kiosk": true}})");
+  EXPECT_TRUE(settings->Get(Workspace::DisableSaving));
+  settings->SetCurrentSource(nullptr);
+  EXPECT_FALSE(settings->Get(Settings::Kiosk));
+  EXPECT_TRUE(settings->Get(Workspace::DisableSaving));
+  settings->SetCurrentSource(nullptr);
+  EXPECT_FALSE(settings->Get(Workspace::DisableSaving));
+}
+
+TEST(Settings, APluginsSectionFollowsTheLayers) {
+  const auto settings = start();
+  const auto section = settings->RequestPluginSettingsSection("webview");
+  QStringList seen;
+  const auto listening = section->ValueChanged.Subscribe([&](auto) { seen << section->GetValue("engine", "none"); });
+  setForSource(*settings, R"({"webview": {"engine": "new"}})");
+  EXPECT_EQ(settings->RequestPluginSettingsSection("webview"), section);
+  settings->SetCurrentSource(nullptr);
+  EXPECT_THAT(seen, ElementsAre("new", "none"));
+}
+
+TEST(PlatformService, KnowsTheUserButNoNameOrAddressOnASharedComputer) {
+  const auto identify = [] {
+    const auto platform = MakeShared<PlatformService>();
+    WaitFor(platform->InitializeAsync([] { return Platform::Environment::User{"ada@example.org", "Ada Byron"}; }));
+    return QStringList{platform->CurrentUser()->Fullname, platform->TryGetValue<QString>("user.email").value_or("-")};
+  };
+  EXPECT_THAT(identify(), ElementsAre("Ada Byron", "ada@example.org"));
+  write(ApplicationData::SharedLocalFolder() / "shared-pc", {});
+  EXPECT_THAT(identify(), ElementsAre(Platform::Environment::DeviceName() + "\\ada@example.org", "-"));
+}
+
+TEST(StoreRating, AsksAfterEnoughUseAndNeverAfterAReview) {
+  ManualClock clock;
+  auto answer = RateAndReviewStatus::CanceledByUser;
+  MicrosoftStoreService store([&] { return TaskFromResult(answer); });
+  for (int launch = 0; launch < 19; ++launch) store.Initialize();
+  clock.Advance(std::chrono::days(11));
+  MicrosoftStoreService().Initialize();
+  EXPECT_FALSE(store.ShouldAskForReview());
+  store.Initialize();
+  EXPECT_TRUE(store.ShouldAskForReview());
+  EXPECT_FALSE(MicrosoftStoreService().ShouldAskForReview());
+
+  WaitFor(store.RequestRateAndReviewAppAsync());
+  EXPECT_FALSE(store.ShouldAskForReview());
+  clock.Advance(std::chrono::days(11));
+  EXPECT_TRUE(store.ShouldAskForReview());
+
+  answer = RateAndReviewStatus::Succeeded;
+  WaitFor(store.RequestRateAndReviewAppAsync());
+  clock.Advance(std::chrono::days(11));
+  EXPECT_FALSE(store.ShouldAskForReview());
+}
+
+NotificationModel notification(const QByteArray& members) {
+  return NotificationModel::Read(ParseJson('{' + members + '}'));
+}
+
+TEST(Notifications, AreValidWhenEveryStepIs) {
+  const std::pair<const char*, bool> cases[] = {
+      {R"({"type": "InApp", "details": {"Translations": {"en": {"Message": "Hello"}}}})", true},
+      {R"({"type": "InApp", "details": {"Translations": {"en": {"OkText": "OK"}}}})", false},
+      {R"({"type": "webpopup", "details": {"Source": "https://example.org"}})", true},
+      {R"({"type": 1, "details": {"Content": ""}})", false},
+      {R"({"type": "WebPopup"})", false},
+      {R"({"type": "Toast", "details": {"Content": "x"}})", false},
+      {"", true},
+  };
+  for (const auto& [step, isValid] : cases)
+    EXPECT_EQ(notification(QByteArray(R"("Steps": [)") + step + ']').IsValid(), isValid) << step;
+  EXPECT_FALSE(notification("").IsValid());
+  EXPECT_THAT([] { notification(R"("Steps": [{"type": "7", "details": {}}])"); },
+              testing::ThrowsMessage<JsonException>("Type : 7 is not supported"));
+}
+
+TEST(Notifications, AreDueByTheirTrigger) {
+  const ManualClock clock(QDateTime({2024, 5, 17}, {10, 30}));
+  const std::pair<const char*, bool> cases[] = {
+      {R"({"type": "Date", "details": {"Date": "17/05/2024"}})", true},
+      {R"({"type": "Date", "details": {"Date": "01/06/2024"}})", false},
+      {R"({"type": "Recurring", "details": {"Interval": "6d"}})", true},
+      {R"({"type": "Recurring", "details": {"Interval": 8}})", false},
+      {R"({"type": "Version", "details": {"Version": "999.0", "Mode": "Before"}})", true},
+      {R"({"type": "Version", "details": {"Version": "999.0", "Mode": "AfterOrEquals"}})", false},
+      {R"({"type": "Version", "details": {"Mode": "Before"}})", false},
+      {"null", false},
+  };
+  for (const auto& [trigger, isDue] : cases) {
+    NotificationModel model = notification(QByteArray(R"("Trigger": )") + trigger);
+    model.LastAnswerDate = clock.Now().addDays(-7);
+    EXPECT_EQ(model.IsTriggerabled(), isDue) << trigger;
+  }
+}
+
+}  // namespace
+}  // namespace Ivra::Testing
