@@ -143,8 +143,14 @@ Task<> Project::OnSavedAsync(ProjectRevision written, SavedAs saved) {
   _description.IsNew = _description.IsCrashed = false;
   _description.Name = saved.Name;
   _description.ProjectFile = saved.File;
+  _description.Universe = saved.File->Universe();
   _description.LastModifiedBy = saved.By;
   return WhenAll({_imported->ApplyPendingItemsAsync(written), _captures->ApplyPendingItemsAsync(written)});
+}
+
+void Project::OnRenamed(QString name, std::shared_ptr<Sdk::IProjectFileInfo> file) {
+  _description.Name = std::move(name);
+  _description.ProjectFile = std::move(file);
 }
 
 // Its end.

@@ -136,8 +136,11 @@ class Project final : public IProject, public std::enable_shared_from_this<Proje
   };
   /// Makes it ready for its snapshot.
   Task<> OnSavingAsync();
-  /// It is no longer new or crashed, its imports are its own, and the files of removed items are deleted.
+  /// It is no longer new or crashed, and belongs to the file's universe. Its imports are its own, and the files of
+  /// removed items are deleted.
   Task<> OnSavedAsync(ProjectRevision written, SavedAs saved);
+  /// Its package has been renamed.
+  void OnRenamed(QString name, std::shared_ptr<Sdk::IProjectFileInfo> file);
 
   /// Runs long work that closing stops, and waits for.
   Task<> RunAsync(ItemProgressInfo progress, RunningWork::Work work);

@@ -1,5 +1,6 @@
 // The values to which a project's content refers.
 #include "Ivra.Core.UI/Model/Project.h"
+#include "Ivra.Core.UI/Storage/UserInfoHelper.h"
 #include "Ivra.Core/Items/Item.h"
 #include "Ivra.Framework/Core/Clock.h"
 #include "Ivra.Framework/Core/Logger.h"
@@ -50,12 +51,7 @@ void Project::AddDataProviders(const std::vector<std::shared_ptr<IDataProvider>>
   if (_description.CreatedBy.isEmpty()) _description.CreatedBy = CurrentUsers();
 }
 
-UserInfos Project::CurrentUsers() const {
-  UserInfos users;
-  for (const auto& provider : _providers)
-    if (const auto user = provider->CurrentUser()) users[provider->Key()] = *user;
-  return users;
-}
+UserInfos Project::CurrentUsers() const { return UserInfoHelper::GetUserInfo(_providers); }
 
 const IDataProvider* Project::findProvider(const QString& key) const {
   if (key == Keys::Project) return this;

@@ -1,17 +1,74 @@
 #pragma once
+
 #include <QDateTime>
 #include <memory>
+
+#include "Ivra.Framework/Core/Async/Task.h"
+#include "Ivra.Framework/Core/Json/EnumNames.h"
+#include "Ivra.Platform/ApplicationPackage.h"
+#include "Ivra.Sdk/Project/IDataProvider.h"
 
 namespace Ivra::Framework {
 class IIvraFile;
 }
 
+namespace Ivra::Core {
+class ImageInfo;
+}
+
 namespace Ivra::Sdk {
+
+class IProjectFileInfo;
+class IUniverseInfo;
+
+/// Where a project is kept: in its universe's folder, or among the application's data. Settings combine the numbers.
+enum class ProjectStore { Disabled = 0, Universe = 1, Local = 2, Usb = 4, Cloud = 8 };
+
+constexpr auto NamesOf(ProjectStore) {
+  using enum ProjectStore;
+  return EnumNames<ProjectStore>(
+      {{Disabled, "Disabled"}, {Universe, "Universe"}, {Local, "Local"}, {Usb, "Usb"}, {Cloud, "Cloud"}});
+}
+
+/// A project as it is known without opening it.
+struct ProjectInfo {
+  QString Name;
+  /// Its universe's identifier and its name, as they were when it was written.
+  QString UId;
+  /// Never null.
+  std::shared_ptr<IUniverseInfo> Universe;
+  /// Null where it has no package.
+  std::shared_ptr<IProjectFileInfo> ProjectFile;
+  /// It has never been saved.
+  bool IsNew = false;
+  /// It is what a session that was not closed has left behind.
+  bool IsCrashed = false;
+  /// A later version of the application wrote it. It opens all the same.
+  bool IsFutureVersion = false;
+  /// May be null.
+  std::shared_ptr<Core::ImageInfo> Thumbnail;
+  QDateTime CreationTime;
+  /// Of its package; invalid without one.
+  QDateTime LastWriteTime;
+  /// "#AARRGGBB"
+  QString ThemeColor;
+  Platform::PackageVersion AppVersion;
+  UserInfos CreatedBy;
+  UserInfos LastModifiedBy;
+};
 
 /// The package of a saved project.
 class IProjectFileInfo {
  public:
   virtual ~IProjectFileInfo() = default;
+
+  /// The file's name without its extension.
+  virtual QString Name() const = 0;
+  /// The name of its project folder; empty for an external one.
+  virtual QString RelativeId() const = 0;
+  virtual QString UId() const = 0;
+  virtual std::shared_ptr<IUniverseInfo> Universe() const = 0;
+  virtual ProjectStore Store() const = 0;
 
   virtual std::shared_ptr<Framework::IIvraFile> StorageFile() const = 0;
   /// It lies outside the application's stores, and has no folder of its own for imported files.
@@ -19,10 +76,16 @@ class IProjectFileInfo {
   /// Each is invalid where it is not known.
   virtual QDateTime ItemDate() const = 0;
   virtual QDateTime DateModified() const = 0;
+
+  /// Opens the package the first time. Fails for a damaged one.
+  virtual Task<ProjectInfo> GetProjectAsync() = 0;
+  /// With its project folder, if it has one. A second call does nothing.
+  virtual Task<> DeleteAsync() = 0;
+  virtual bool IsDeleted() const = 0;
 };
 
 }  // namespace Ivra::Sdk
 
 namespace Ivra {
-using Sdk::IProjectFileInfo;
+using Sdk::IProjectFileInfo, Sdk::ProjectInfo, Sdk::ProjectStore;
 }

@@ -1,28 +1,66 @@
 #pragma once
-#include <memory>
 
+#include <QStringList>
+#include <memory>
+#include <vector>
+
+#include "Ivra.Framework/Core/Async/Task.h"
 #include "Ivra.Sdk/Project/IDataProvider.h"
 
 namespace Ivra::Framework {
+class IIOProgressInfo;
 class IIvraFolder;
-}
+}  // namespace Ivra::Framework
+
+namespace Ivra::Core {
+class MetadataContainer;
+struct Thumbnails;
+}  // namespace Ivra::Core
 
 namespace Ivra::Sdk {
 
+class IProjectFileInfo;
 class IUniverseSource;
 
-/// A library of content, as it is known without opening it.
+/// A library of content, as it is known without opening it. It remembers nothing that it reads.
+/// As a data provider it knows "name" and "source".
 class IUniverseInfo : public IDataProvider {
  public:
   QString Key() const final { return DataProviderKeys::Universe; }
+  bool Equals(const IUniverseInfo& other) const { return UId() == other.UId(); }
 
+  /// Its folder's whole name: "Retail, Shoes, Summer".
   virtual QString Name() const = 0;
+  /// Of that name: "Summer", and "Retail" and "Shoes".
+  virtual QString FriendlyName() const = 0;
+  virtual QStringList Groups() const = 0;
+  /// For analytics: tells nothing of the user's folders.
+  virtual QString AnonymizedName() const = 0;
+  /// Its source's identifier and its name: "Local//Sales".
+  virtual QString UId() const = 0;
+
   /// Null where it has no content.
   virtual std::shared_ptr<Framework::IIvraFolder> StorageFolder() const = 0;
-  /// May be null.
   virtual std::shared_ptr<IUniverseSource> Source() const = 0;
   /// One of the samples that come with the application.
   virtual bool IsDemo() const = 0;
+  /// It stands for no universe at all. It has a folder only once projects were saved in it.
+  virtual bool IsEmpty() const = 0;
+
+  virtual Task<std::vector<std::shared_ptr<IProjectFileInfo>>> GetProjectFilesAsync() = 0;
+  /// By its folder's name, or else by the project's. Null where there is none.
+  virtual Task<std::shared_ptr<IProjectFileInfo>> GetProjectFileAsync(QString relativeId) = 0;
+  virtual Task<Core::Thumbnails> GetThumbnailsAsync() = 0;
+  /// These and all that follow fail without a folder.
+  virtual Task<std::shared_ptr<Core::MetadataContainer>> GetMetaDataAsync() = 0;
+  virtual Task<std::shared_ptr<Core::MetadataContainer>> GetDataAsync() = 0;
+
+  /// Into a local source, where it replaces the universe of its name. Gives the copy.
+  virtual Task<std::shared_ptr<IUniverseInfo>> CopyToAsync(std::shared_ptr<IUniverseSource> destination,
+                                                           std::shared_ptr<Framework::IIOProgressInfo> progress = {},
+                                                           std::stop_token token = {}) = 0;
+  /// For good, with the projects in its folder.
+  virtual Task<> DeleteAsync() = 0;
 };
 
 }  // namespace Ivra::Sdk

@@ -79,7 +79,7 @@ TEST_F(Projects, OnlyANewOneShowsItemsOnStart) {
   EXPECT_FALSE(project->NeedSaveAs());
   project.Open();
   EXPECT_TRUE(project->Workspace().IsEmpty());
-  project.Source->State = SourceAvailability::Unplugged;
+  project.Source->SetAvailability(SourceAvailability::Unplugged);
   EXPECT_TRUE(project->NeedSaveAs());
 }
 
@@ -162,7 +162,8 @@ TEST_F(Projects, EachSourceOfColourOutranksTheOneBefore) {
   EXPECT_EQ(project->Theme(), Theme::Default());
   project.Files.Write("source/_background.png", picture(Qt::red));
   expectTheme(Qt::red);
-  project.Source->OwnTheme = Theme(Qt::green, false);
+  QFile::remove((project.Files / "source/_background.png").ToString());  // The source would take its colour again.
+  project.Source->SetTheme(Theme(Qt::green, false));
   expectTheme(Qt::green);
   project.Write("_background.png", picture(Qt::blue));
   expectTheme(Qt::blue);
@@ -212,7 +213,7 @@ TEST_F(Projects, FindsValuesInProvidersAndData) {
   const std::pair<const char*, const char*> cases[] = {
       {"project.Name", "Pitch"},
       {"Project.name", ""},
-      {"universe.name", "Universe"},
+      {"universe.name", "universe"},
       {"project.createdby", "Ann Lee"},
       {"project.lastmodifiedby", "Unknown author"},
       {"project.created?project.source", "Source"},

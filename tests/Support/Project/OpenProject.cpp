@@ -1,6 +1,7 @@
 #include "Support/Project/OpenProject.h"
 
-#include "Ivra.Core.UI/Storage/UniverseSourceMetadataReader.h"
+#include "Ivra.Core.UI/Storage/Projects/ProjectFileInfo.h"
+#include "Ivra.Core.UI/Storage/Universes/UniverseInfo.h"
 #include "Ivra.Core/Resources/ResourceService.h"
 #include "Ivra.Framework/Core/Ioc.h"
 #include "Support/FakeUI.h"
@@ -14,18 +15,12 @@ std::array<Core::UI::ItemImportSourceBase*, 2> importSourcesOf(const Project& pr
 
 }  // namespace
 
-Task<std::shared_ptr<const MetadataContainer>> FakeUniverseSource::ReadMetadataAsync() {
-  co_return co_await Core::UI::UniverseSourceMetadataReader::ReadSourceMetadataAsync(Folder);
-}
-
 OpenProject::OpenProject() {
   if (!Ioc::Instance().IsRegistered<ResourceService>()) Ioc::Instance().Register<ResourceService>();
   if (!Ioc::Instance().IsRegistered<IUIService>()) FakeUI::Install();
-  const auto universe = std::make_shared<FakeUniverse>();
-  universe->Folder = FolderAt(Files.MakeFolder("source/universe"));
-  universe->From = Source;
-  Source->Folder = Files.Folder("source");
-  Description.Universe = universe;
+  Source = MakeShared<LocalUniverseSource>(nullptr, Files.Folder("source"), UniverseOrigin::Local,
+                                           UniverseSourceNames{.Name = "Source"});
+  Description.Universe = MakeShared<UniverseInfo>(Source, FolderAt(Files.MakeFolder("source/universe")));
 }
 
 OpenProject::~OpenProject() { Close(); }
@@ -92,8 +87,9 @@ void OpenProject::Save(const QString& folder, const std::function<void()>& meanw
   }
   if (meanwhile) meanwhile();
 
-  const auto file = std::make_shared<FakeProjectFile>();
-  file->File = FileAt(Files.Write(folder + "/project.kova"));
+  const auto file = MakeShared<ProjectFileInfo>(Description.Universe, ProjectStore::Local,
+                                                FileAt(Files.Write(folder + "/project.kova")), folder,
+                                                IvraBasicProperties{.ItemDate = QDateTime({2024, 5, 17}, {10, 30})});
   WaitFor(_project->OnSavedAsync(revision, {.Name = "project", .File = file}));
   Description.ProjectFile = file;
   Description.IsNew = false;

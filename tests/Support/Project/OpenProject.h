@@ -1,6 +1,7 @@
 #pragma once
 #include "Ivra.Core.UI/Import/ItemImportedSource.h"
 #include "Ivra.Core.UI/Model/Project.h"
+#include "Ivra.Core.UI/Storage/Universes/UniverseSource.h"
 #include "Ivra.Sdk/Universes/IProjectFileInfo.h"
 #include "Ivra.Sdk/Universes/IUniverseInfo.h"
 #include "Ivra.Sdk/Universes/IUniverseSource.h"
@@ -8,39 +9,6 @@
 #include "Support/Waiting.h"
 
 namespace Ivra::Testing {
-
-/// Reads its metadata from its folder, as a real source does.
-struct FakeUniverseSource final : IUniverseSource {
-  std::shared_ptr<IIvraFolder> Folder;
-  Framework::Theme OwnTheme;
-  SourceAvailability State = SourceAvailability::Available;
-
-  QString Name() const override { return "Source"; }
-  Framework::Theme Theme() const override { return OwnTheme; }
-  SourceAvailability Availability() const override { return State; }
-  Task<std::shared_ptr<const MetadataContainer>> ReadMetadataAsync() override;
-};
-
-struct FakeUniverse final : IUniverseInfo {
-  std::shared_ptr<IIvraFolder> Folder;
-  std::shared_ptr<IUniverseSource> From;
-
-  QString Name() const override { return "Universe"; }
-  std::shared_ptr<IIvraFolder> StorageFolder() const override { return Folder; }
-  std::shared_ptr<IUniverseSource> Source() const override { return From; }
-  bool IsDemo() const override { return false; }
-  QVariant FindValue(const QString& name, QMetaType) const override { return name == u"name" ? Name() : QVariant(); }
-};
-
-struct FakeProjectFile final : IProjectFileInfo {
-  std::shared_ptr<IIvraFile> File;
-  bool External = false;
-
-  std::shared_ptr<IIvraFile> StorageFile() const override { return File; }
-  bool IsExternal() const override { return External; }
-  QDateTime ItemDate() const override { return QDateTime({2024, 5, 17}, {10, 30}); }
-  QDateTime DateModified() const override { return {}; }
-};
 
 /// A real project without a window, on folders of its own. It is closed with this object.
 ///
@@ -58,7 +26,7 @@ class OpenProject {
 
   /// Holds "source/universe", "session", and what `Save` makes.
   TempFolder Files;
-  std::shared_ptr<FakeUniverseSource> Source = std::make_shared<FakeUniverseSource>();
+  std::shared_ptr<UniverseSourceBase> Source;
   /// What the next `Open` uses.
   ProjectDescription Description;
   ProjectSettings Settings;

@@ -262,6 +262,12 @@ void WriteSafely(const FilePath& file, const std::function<void(OpenFile&)>& wri
   flushFolder(target.Parent());
 }
 
+void Flush(const FilePath& path) {
+  const std::optional<Entry> entry = Stat(path);
+  if (!entry || path.IsResource()) return;
+  entry->IsFolder ? flushFolder(path) : OpenFile(path, OpenFile::Mode::Read).Flush();
+}
+
 void CreateNewFolder(const FilePath& folder, IfTaken ifTaken) {
   const std::optional<Entry> old = Stat(folder);
   if (old && (ifTaken != IfTaken::Replace || !old->IsFolder)) Fail("create", folder, EEXIST);

@@ -62,6 +62,9 @@ void CreateFolder(const FilePath& folder);
 void WriteSafely(const FilePath& file, QByteArrayView contents);
 void WriteSafely(const FilePath& file, const std::function<void(OpenFile&)>& write);
 
+/// Makes a file's content, or a folder's list of names, survive a power cut. Already gone is no failure.
+void Flush(const FilePath& path);
+
 /// What to do where the target is taken.
 enum class IfTaken {
   Fail,     ///< With `AlreadyExistsException`.

@@ -1,0 +1,120 @@
+#pragma once
+
+#include "Ivra.Core.UI/Storage/ProgressInfo.h"
+#include "Ivra.Core.UI/Storage/StorageSettings.h"
+#include "Ivra.Framework/Core/Async/AsyncLock.h"
+#include "Ivra.Sdk/Universes/IProjectFileInfo.h"
+#include "Ivra.Sdk/Universes/IUniverseInfo.h"
+#include "Ivra.Sdk/Universes/IUniverseSource.h"
+
+namespace Ivra::Core {
+class ItemIntegratedSource;
+}
+
+namespace Ivra::Core::UI {
+
+class Project;
+class Session;
+
+/// The universe of that identifier ("Local//Sales"), or null. For "…/_emptyUniverse" the source's empty one will do.
+using FindUniverse = std::function<Task<std::shared_ptr<IUniverseInfo>>(QString uid)>;
+
+struct SaveOptions {
+  /// Store and universe count only where the project gets a new folder.
+  ProjectStore Store = ProjectStore::Local;
+  /// "Save as": a new project of that name. The package that it had stays as it is.
+  std::optional<QString> NewName;
+  /// The one that it belongs to afterwards, as a rule a copy of its own in another source. Null keeps its own.
+  std::shared_ptr<IUniverseInfo> Universe;
+};
+
+/// The one that knows where projects lie:
+///
+///     <universe>/_projects/<project>/                                   <name>.kova, imported/, captures/
+///     <local data>/projects/<source's hash>/<universe>/_projects/<project>/      the same
+///     <temporary data>/sessions/<time>/                                 the open project, in case the program dies
+///
+/// Wherever an operation is cut short, the old package or the new one is whole. What concerns the open project runs
+/// one call after the other, in the order of the calls.
+class AppStorageService {
+ public:
+  using ProjectFiles = std::vector<std::shared_ptr<IProjectFileInfo>>;
+
+  /// `installedLocation` holds "DefaultTemplates" and "DemoContents".
+  explicit AppStorageService(ReadStorageSettings settings = DefaultStorageSettings,
+                             FilePath installedLocation = FilePath(":/Ivra/UI"));
+
+  // Finding projects (Projects/Listing.cpp). A search that is stopped finds nothing.
+
+  /// The local ones, then those in the universe's folder. It opens no package.
+  Task<ProjectFiles> GetProjectFilesInfoAsync(std::shared_ptr<IUniverseInfo> universe, std::stop_token token = {});
+  /// By its folder's name, or else by the project's. Null where there is none.
+  Task<std::shared_ptr<IProjectFileInfo>> FindProjectFileInfoAsync(std::shared_ptr<IUniverseInfo> universe,
+                                                                   QString relativeId, std::stop_token token = {});
+  Task<ProjectInfo> ReadProjectInfoAsync(std::shared_ptr<IProjectFileInfo> file);
+  /// It belongs to the universe that it names if that is found, else to the empty one.
+  Task<ProjectInfo> ReadExternalPackageAsync(std::shared_ptr<IIvraFile> file, FindUniverse findUniverse = {});
+
+  // Saving (Projects/Saving.cpp).
+
+  /// All of it: serialises the ink, writes, and tells the project that it is saved. After a failure nothing has
+  /// changed. A universe without a folder gets that of its source's empty universe.
+  Task<std::shared_ptr<IProjectFileInfo>> SaveProjectAsync(std::shared_ptr<Project> project, SaveOptions options = {},
+                                                           StoreProgressInfo progress = {});
+
+  // Keeping house (Projects/Managing.cpp).
+
+  /// Package and folder get the name. Of an external one only the package is touched.
+  Task<ProjectInfo> RenameProjectAsync(ProjectInfo project, QString newName);
+  /// The open project follows. Its folder keeps its name, since its items read from there.
+  Task<ProjectInfo> RenameProjectAsync(std::shared_ptr<Project> project, QString newName);
+  Task<> DeleteProjectAsync(std::shared_ptr<IProjectFileInfo> file);
+  Task<> DeleteUniverseAsync(std::shared_ptr<IUniverseInfo> universe);
+  /// A package that carries the imported and captured files. It stays for a day at least.
+  Task<std::shared_ptr<IProjectFileInfo>> CreateTempExportProjectFileAsync(std::shared_ptr<IProjectFileInfo> file);
+
+  // The open project's session (Projects/Sessions.cpp).
+
+  /// Unpacks it into a new session, which is unsafe: if the program dies now, it is not offered again. A recovered
+  /// project goes on in its old one. After a failure nothing has changed.
+  Task<> PrepareCurrentProjectAsync(std::shared_ptr<Project> project, std::stop_token token = {});
+  /// After the project's `InitializeAsync`: brings its instances back.
+  Task<> LoadCurrentProjectStateAsync(std::shared_ptr<Project> project, ItemProgressInfo progress = {});
+  /// The backup, all of it: serialises the ink, writes, and calls the project's `OnBackup`.
+  /// This and the mark do nothing for a project that is closed, or whose session is not the current one.
+  Task<> WriteCurrentProjectStateAsync(std::shared_ptr<Project> project);
+  Task<> MarkCurrentProjectAsSafeAsync(std::shared_ptr<Project> project);
+  /// Deletes the session of a project that was closed; never fails. To keep a session, mark it safe, close the
+  /// project, and don't call this. Work that was recovered but never opened is kept for the next start.
+  Task<> ClearCurrentProjectAsync();
+  /// While no project is open: the session that was just kept, else the latest safe one that no program is using,
+  /// ready to be opened. Where its universe or its package is gone, it counts as never saved.
+  Task<std::optional<ProjectInfo>> RecoverLastProjectAsync(FindUniverse findUniverse);
+
+  // What comes with the application (AppStorageService.cpp).
+
+  const std::shared_ptr<ItemIntegratedSource>& DefaultTemplatesItemsSource() const { return _templates; }
+  /// After the plug-ins have registered their kinds.
+  Task<> PopulateDefaultTemplatesItemsSourceAsync();
+  /// The samples in that language ("fr"), or else in English. Null where there are none.
+  Task<std::shared_ptr<IIvraFolder>> GetPackageDemoContentsRootFolderAsync(QString language);
+  /// Replaces universes of the same names, but for the projects in them. Needs a `DemoStore` in the container.
+  Task<> ExtractSampleUniversesAsync(std::shared_ptr<IIvraFolder> demoFolder, std::shared_ptr<IUniverseSource> source,
+                                     StoreProgressInfo progress = {});
+
+ private:
+  /// Null unless the project is open, and the current session is its own.
+  std::shared_ptr<Session> sessionOf(const Project& project) const;
+
+  ReadStorageSettings _settings;
+  FilePath _installedLocation;
+  std::shared_ptr<ItemIntegratedSource> _templates;
+  std::shared_ptr<Session> _session;
+  AsyncLock _sessionLock;
+};
+
+}  // namespace Ivra::Core::UI
+
+namespace Ivra {
+using Core::UI::AppStorageService, Core::UI::FindUniverse, Core::UI::SaveOptions;
+}

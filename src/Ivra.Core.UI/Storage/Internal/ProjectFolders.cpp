@@ -1,0 +1,130 @@
+#include "Ivra.Core.UI/Storage/Internal/ProjectFolders.h"
+
+#include <QUuid>
+
+#include "Ivra.Core.UI/Storage/StorageNames.h"
+#include "Ivra.Core/IvraUri.h"
+#include "Ivra.Framework/Core/Async/TaskExtensions.h"
+#include "Ivra.Framework/Core/Text/Format.h"
+#include "Ivra.Framework/Core/Text/StringExtensions.h"
+#include "Ivra.Framework/Storage/Disk/Disk.h"
+#include "Ivra.Framework/Storage/IvraStoreService.h"
+#include "Ivra.Framework/Storage/StorageExceptions.h"
+#include "Ivra.Framework/Storage/Tools.h"
+#include "Ivra.Platform/Storage/ApplicationData.h"
+#include "Ivra.Sdk/Universes/IUniverseSource.h"
+
+namespace Ivra::Core::UI::ProjectFolders {
+namespace {
+
+/// A cloud library has one folder, whichever account (what stands before the "|") reaches it.
+QString hashUniverseSource(const IUniverseSource& source) {
+  const qsizetype bar = source.Origin() == UniverseOrigin::CloudProvider ? source.RelativeId().indexOf(u'|') : -1;
+  if (bar < 0) return Framework::Hash(source.UId());
+  const QString provider = QString::fromLatin1(QUrl::toPercentEncoding(source.ProviderId()));
+  return Framework::Hash(IvraUri::MakeUId(provider, u'*' + source.RelativeId().mid(bar)));
+}
+
+QString safeName(const QString& name, int maxLength, const char* fallback) {
+  return name.isEmpty() ? fallback : Tools::GetSafeFilename(name, maxLength);
+}
+
+void sweep(const FilePath& workFolders) {
+  try {
+    const QDateTime limit = QDateTime::currentDateTime().addDays(-1);
+    for (const Disk::Entry& each : Disk::List(workFolders))
+      if (each.Modified() < limit) Disk::Delete(each.Path);
+  } catch (const IOException&) {
+    logger.Warn("Failed to delete old temporary packages", std::current_exception());
+  }
+}
+
+}  // namespace
+
+FilePath LocalProjectsRoot() { return ApplicationData::LocalFolder() / "projects"; }
+
+QString LocalProjectsPath(const IUniverseInfo& universe) {
+  return hashUniverseSource(*universe.Source()) + u'/' + universe.Name() + u'/' + StorageNames::ProjectsFolder;
+}
+
+Task<Folder> GetOrCreateProjectsFolderAsync(std::shared_ptr<IUniverseInfo> universe, ProjectStore store) {
+  switch (store) {
+    case ProjectStore::Universe:
+      co_return co_await universe->StorageFolder()->GetOrCreateFolderAsync(StorageNames::ProjectsFolder);
+    case ProjectStore::Local:
+      co_return FolderAt(co_await RunInBackground([relative = LocalProjectsPath(*universe)] {
+        const FilePath folder = Disk::Resolve(LocalProjectsRoot(), relative);
+        Disk::CreateFolder(folder);
+        return folder;
+      }));
+    case ProjectStore::Usb:
+    case ProjectStore::Cloud:
+      throw NotSupportedException(Format("Unsupported project store \"{0}\"", NameOf(store)));
+    case ProjectStore::Disabled:
+      break;
+  }
+  const QString name = store == ProjectStore::Disabled ? NameOf(store) : QString::number(static_cast<int>(store));
+  throw ArgumentException(Format("Unrecognized project store \"{0}\"", name));
+}
+
+QString ProjectFolderName(const QString& projectName, int maxLength) { return safeName(projectName, maxLength, "_"); }
+
+QString PackageName(const QString& projectName, int maxLength) {
+  return safeName(projectName, maxLength, "project") + StorageNames::PackageExtension;
+}
+
+bool IsPackage(const IIvraStoreItem& file) {
+  return file.Name().endsWith(StorageNames::PackageExtension, Qt::CaseInsensitive);
+}
+
+Task<File> FindPackageAsync(Folder projectFolder) {
+  for (const File& file : co_await projectFolder->GetFilesAsync())
+    if (IsPackage(*file)) co_return file;
+  co_return nullptr;
+}
+
+Task<Folder> FolderOfAsync(std::shared_ptr<IIvraStoreItem> item) {
+  if (Folder folder = co_await item->GetParentFolderAsync()) co_return folder;
+  throw FileNotFoundException("Could not find the folder of \"" + item->Path().ToString() + "\".");
+}
+
+Task<std::vector<File>> FilesInAsync(Folder parent, QString subfolder) {
+  const Folder folder = co_await parent->TryGetFolderAsync(subfolder);
+  if (!folder) co_return {};
+  co_return co_await folder->GetFilesAsync();
+}
+
+Task<Folder> CreateWorkFolderAsync() {
+  co_return FolderAt(co_await RunInBackground([] {
+    const FilePath folder =
+        ApplicationData::TemporaryFolder() / "packages" / QUuid::createUuid().toString(QUuid::Id128);
+    Disk::CreateFolder(folder);
+    sweep(folder.Parent());
+    return folder;
+  }));
+}
+
+Task<> DiscardAsync(std::shared_ptr<IIvraStoreItem> item) {
+  if (!item) co_return;
+  if (const auto failure = co_await FailureOf(item->DeleteAsync()))
+    logger.Warn("Could not clear away " + item->Path().ToString(), failure);
+}
+
+Task<File> WritePackageAsync(ZipWriter package, Folder folder, QString name, std::stop_token token) {
+  if (const std::optional<FilePath> path = folder->DiskPath()) {
+    const File file = FileAt(path->Child(name));
+    co_await package.SaveAsync(file, token);
+    co_return file;
+  }
+
+  const Folder work = co_await CreateWorkFolderAsync();
+  const Task<File> uploading = InvokeAsync([&]() -> Task<File> {
+    const File local = co_await WritePackageAsync(package, work, name, token);
+    co_return co_await local->CopyAsync(folder, name, NameCollisionOption::ReplaceExisting);
+  });
+  co_await FailureOf(uploading);
+  co_await DiscardAsync(work);
+  co_return uploading.Result();
+}
+
+}  // namespace Ivra::Core::UI::ProjectFolders

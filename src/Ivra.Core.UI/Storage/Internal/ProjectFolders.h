@@ -1,0 +1,50 @@
+#pragma once
+
+#include "Ivra.Framework/Core/Logger.h"
+#include "Ivra.Framework/Storage/IIvraFile.h"
+#include "Ivra.Framework/Storage/IIvraFolder.h"
+#include "Ivra.Framework/Storage/Zip/ZipWriter.h"
+#include "Ivra.Sdk/Universes/IProjectFileInfo.h"
+#include "Ivra.Sdk/Universes/IUniverseInfo.h"
+
+/// What the parts of the storage service share: where things lie, and how a package gets there, on a disk or in a
+/// cloud.
+namespace Ivra::Core::UI::ProjectFolders {
+
+using File = std::shared_ptr<IIvraFile>;
+using Folder = std::shared_ptr<IIvraFolder>;
+
+inline constexpr Logger logger{"AppStorageService"};
+
+/// Holds a folder for each source that has local projects.
+FilePath LocalProjectsRoot();
+/// The way from there to the universe's local "_projects".
+QString LocalProjectsPath(const IUniverseInfo& universe);
+Task<Folder> GetOrCreateProjectsFolderAsync(std::shared_ptr<IUniverseInfo> universe, ProjectStore store);
+
+QString ProjectFolderName(const QString& projectName, int maxLength);
+QString PackageName(const QString& projectName, int maxLength);
+bool IsPackage(const IIvraStoreItem& file);
+/// The first in the folder, or null.
+Task<File> FindPackageAsync(Folder projectFolder);
+/// Fails where it has none.
+Task<Folder> FolderOfAsync(std::shared_ptr<IIvraStoreItem> item);
+/// None where there is no such subfolder.
+Task<std::vector<File>> FilesInAsync(Folder parent, QString subfolder);
+
+/// A new temporary folder for one operation. Those that are older than a day go.
+Task<Folder> CreateWorkFolderAsync();
+/// For what is of no use any more: a failure is only logged. Null is nothing to do.
+Task<> DiscardAsync(std::shared_ptr<IIvraStoreItem> item);
+
+/// The file of that name, if there is one, stays until the new is whole.
+Task<File> WritePackageAsync(ZipWriter package, Folder folder, QString name, std::stop_token token = {});
+
+/// Runs `read(BlockingReader)` on the pool.
+template <class Read>
+auto ReadPackageAsync(File file, Read read) -> Task<std::invoke_result_t<Read&, Framework::BlockingReader>> {
+  const std::shared_ptr<ByteStream> stream = co_await file->OpenStreamForReadAsync();
+  co_return co_await RunInBackground([package = stream->Blocking(), read = std::move(read)] { return read(package); });
+}
+
+}  // namespace Ivra::Core::UI::ProjectFolders

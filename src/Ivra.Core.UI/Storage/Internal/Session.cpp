@@ -1,0 +1,62 @@
+#include "Ivra.Core.UI/Storage/Internal/Session.h"
+
+#include "Ivra.Core.UI/Import/ItemImportedSource.h"
+#include "Ivra.Core.UI/Model/Project.h"
+#include "Ivra.Framework/Core/Async/Safe.h"
+#include "Ivra.Framework/Storage/IIvraFile.h"
+
+namespace Ivra::Core::UI {
+namespace {
+
+std::optional<PackagePlace> placeOf(const Project& project) {
+  const auto& file = project.LastSavedFileInfo();
+  if (!file || project.IsNew()) return std::nullopt;
+  return PackagePlace{file->Store(), file->RelativeId(), file->StorageFile()->Name(),
+                      file->StorageFile()->DiskPath().value_or(FilePath()).ToString()};
+}
+
+std::vector<FilePath> importFoldersOf(const Project& project) {
+  std::vector<FilePath> paths;
+  for (const auto& folder : {project.Imported().Origin().Folder, project.Captures().Origin().Folder})
+    if (folder && folder->DiskPath()) paths.push_back(*folder->DiskPath());
+  return paths;
+}
+
+}  // namespace
+
+bool Session::IsInUse() const {
+  const auto owner = Owner.lock();
+  return owner && !owner->IsClosed();
+}
+
+Task<> Session::WriteMetaDataAsync(const Project& project, ProjectMetaData meta) {
+  const auto self = shared_from_this();
+  co_await RunInBackground([folder = Folder, place = placeOf(project), imports = importFoldersOf(project), meta] {
+    if (!meta.Unsafe)
+      for (const FilePath& each : imports) folder->FlushFilesIn(each);
+    folder->WritePlace(place);
+    folder->WriteMetaData(meta);
+  });
+  _isSafe = !meta.Unsafe;
+}
+
+Task<> Session::WriteStateAsync(const Project& project, std::shared_ptr<const ProjectStateData> state) {
+  return RunInBackground([folder = Folder, place = placeOf(project), imports = importFoldersOf(project), state] {
+    for (const FilePath& each : imports) folder->FlushFilesIn(each);
+    folder->WritePlace(place);
+    folder->WriteState(state->Print());
+  });
+}
+
+Task<> Session::EndAsync(bool keep) {
+  const auto folder = Folder;
+  if (Unclaimed) {
+    const auto makeSafeAgain = [folder, meta = *Unclaimed] { folder->WriteMetaData(meta); };
+    co_await Safe::Check(makeSafeAgain, "keepRecoveredProject").RunInBackgroundAsync();
+  } else if (!keep) {
+    co_await RunInBackground([folder] { folder->Invalidate(); });
+    Safe::Check([folder] { folder->Delete(); }, "cleanCurrentProjectAsync").RunInBackgroundAndForget();
+  }
+}
+
+}  // namespace Ivra::Core::UI

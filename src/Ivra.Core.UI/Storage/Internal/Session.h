@@ -1,0 +1,37 @@
+#pragma once
+
+#include "Ivra.Core.UI/Storage/Internal/SessionFolder.h"
+#include "Ivra.Core.UI/Storage/Package/ProjectStateData.h"
+
+namespace Ivra::Core::UI {
+
+/// The home thread's side of a session. Its owner runs one of its tasks at a time.
+class Session : public std::enable_shared_from_this<Session> {
+ public:
+  explicit Session(std::shared_ptr<SessionFolder> folder) : Folder(std::move(folder)) {}
+
+  const std::shared_ptr<SessionFolder> Folder;
+  /// Empty for one that has only been offered.
+  std::weak_ptr<Project> Owner;
+  /// The project does not hold the stored state yet, or only part of it: a backup now would destroy the rest.
+  bool AwaitsLoading = false;
+  /// What preparing has read already, until it is loaded.
+  std::optional<ProjectStateData> Unpacked;
+  /// The safe record of recovered work that its user has not had the chance to keep or to throw away.
+  std::optional<ProjectMetaData> Unclaimed;
+
+  bool IsSafe() const { return _isSafe; }
+  bool IsInUse() const;
+
+  /// Both also record where the project's package is.
+  Task<> WriteMetaDataAsync(const Project& project, ProjectMetaData meta);
+  Task<> WriteStateAsync(const Project& project, std::shared_ptr<const ProjectStateData> state);
+
+  /// Deletes it, unless it is unclaimed or to be kept: then it waits for the next start. Never fails.
+  Task<> EndAsync(bool keep);
+
+ private:
+  bool _isSafe = false;
+};
+
+}  // namespace Ivra::Core::UI

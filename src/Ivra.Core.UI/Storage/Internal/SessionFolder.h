@@ -1,0 +1,69 @@
+#pragma once
+
+#include <QHash>
+
+#include "Ivra.Core.UI/Storage/Package/ProjectMetaData.h"
+#include "Ivra.Platform/Storage/FilePath.h"
+#include "Ivra.Sdk/Universes/IProjectFileInfo.h"
+
+namespace Ivra::Core::UI {
+
+/// "package.json": which package a session's work belongs to. Its name would not do: two projects may have one.
+struct PackagePlace {
+  ProjectStore Store = ProjectStore::Disabled;
+  /// Empty for an external package.
+  QString FolderName;
+  QString FileName;
+  /// Empty in a cloud.
+  QString DiskPath;
+
+  bool operator==(const PackagePlace&) const = default;
+
+  static void Fields(auto& field, auto& self) {
+    field("Store", self.Store);
+    field("FolderName", self.FolderName);
+    field("FileName", self.FileName);
+    field("DiskPath", self.DiskPath);
+  }
+};
+
+/// One session on the disk, which no other program takes while this object lives. For the pool, one job at a time.
+/// Without "meta.json" a session counts for nothing: that file is written last and deleted first.
+class SessionFolder {
+ public:
+  static std::shared_ptr<SessionFolder> Create(const QDateTime& now);
+  /// All that no running program holds, the latest first.
+  static std::vector<std::shared_ptr<SessionFolder>> TakeAbandoned();
+
+  SessionFolder(FilePath path, int lock) : _path(std::move(path)), _lock(lock) {}
+  SessionFolder(const SessionFolder&) = delete;
+  ~SessionFolder();
+
+  const FilePath& Path() const { return _path; }
+
+  /// Each is nothing where there is no such file.
+  std::optional<ProjectMetaData> ReadMetaData() const;
+  std::optional<QByteArray> ReadState() const;
+  std::optional<PackagePlace> ReadPlace();
+
+  void WriteMetaData(const ProjectMetaData& meta) const;
+  void WriteState(const QByteArray& text) const;
+  /// Touches the disk only if it has changed.
+  void WritePlace(const std::optional<PackagePlace>& place);
+  /// Makes the files in that folder, which the state names, survive a power cut. Each is flushed once.
+  void FlushFilesIn(const FilePath& folder);
+
+  /// After this it is never offered again. Neither fails: that is logged.
+  void Invalidate() const;
+  void Delete() const;
+
+ private:
+  std::optional<QByteArray> read(const char* name) const;
+
+  FilePath _path;
+  int _lock;
+  std::optional<PackagePlace> _place;  // What the file says.
+  QHash<FilePath, qint64> _flushed;    // With their dates.
+};
+
+}  // namespace Ivra::Core::UI

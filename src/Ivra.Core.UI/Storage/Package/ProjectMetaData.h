@@ -1,0 +1,45 @@
+#pragma once
+
+#include <QDateTime>
+
+#include "Ivra.Framework/Core/Json/Json.h"
+#include "Ivra.Platform/ApplicationPackage.h"
+#include "Ivra.Sdk/Project/IDataProvider.h"
+
+namespace Ivra::Core::UI {
+
+class Project;
+
+/// "meta.json": what a package or a session says of its project. A plain value, which may go to the pool.
+struct ProjectMetaData {
+  /// Of the format that we write.
+  static constexpr int Version = 4;
+
+  Platform::PackageVersion AppVersion;
+  int FileVersion = Version;
+  QString UId;
+  QDateTime CreationTime;
+  /// These two are written for older readers. We go by the dates of the file.
+  QDateTime LastAccessTime;
+  QDateTime LastWriteTime;
+  QString ThemeColor;
+  QString Name;
+  /// Only in a session: the project has not been open long enough to be sure that it is not what kills the program.
+  bool Unsafe = false;
+  UserInfos CreatedBy;
+  UserInfos LastModifiedBy;
+
+  /// Unless its creation is kept, it counts as made now, by the current user.
+  static ProjectMetaData Of(const Project& project, bool keepCreation = false);
+
+  /// Both throw a `JsonException`.
+  static ProjectMetaData Parse(QByteArrayView text);
+  /// The text of a record with another name, and the identifier that goes with it. All else stays to the letter.
+  static QByteArray Rename(QByteArrayView text, const QString& name);
+  QByteArray Print() const;
+
+  /// The part of its identifier that is its universe's; empty where there is none.
+  QString UniverseUId() const;
+};
+
+}  // namespace Ivra::Core::UI

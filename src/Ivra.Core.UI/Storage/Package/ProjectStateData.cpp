@@ -1,0 +1,168 @@
+#include "Ivra.Core.UI/Storage/Package/ProjectStateData.h"
+
+#include "Ivra.Core.UI/Import/ItemImportedSource.h"
+#include "Ivra.Core.UI/Model/Project.h"
+#include "Ivra.Core/Resources/Resource.h"
+#include "Ivra.Framework/Core/Async/TaskExtensions.h"
+#include "Ivra.Framework/Core/Json/JsonHelper.h"
+#include "Ivra.Framework/Core/Logger.h"
+#include "Ivra.Framework/Core/Text/Format.h"
+#include "Ivra.Framework/Storage/IIvraCloudItem.h"
+#include "Ivra.Ink/InkAnnotation.h"
+
+namespace Ivra::Core::UI {
+namespace {
+
+constexpr Logger logger{"ProjectStateData"};
+
+ItemReferenceData referenceTo(const Item& item) {
+  ItemReferenceData reference{.RelativePath = item.Id(),
+                              .TypeId = item.TypeId(),
+                              .RelativeOrigin = item.RelativeOrigin().Type,
+                              .PublicWebUrl = item.Metadata().GetValue<QString>(u"publicWebUrl")};
+  if (reference.RelativeOrigin == ItemRelativeOriginType::Plugin) {
+    if (const auto parent = item.Parent()) reference.ParentRelativePath = parent->Id();
+    reference.Metadata = item.Metadata().GetInternalStore();
+  }
+  if (const auto* cloud = item.Resource() ? dynamic_cast<IIvraCloudItem*>(item.Resource()->StoreItem.get()) : nullptr)
+    reference.WebUrl = cloud->WebUri().toString();
+  return reference;
+}
+
+/// Adds to `tooDeep` what has to be stored apart.
+ItemInstanceData capture(const IItemInstance& instance, int depth, Sdk::ItemInstances& tooDeep) {
+  ItemInstanceData record{
+      .Id = instance.Id(), .Item = referenceTo(*instance.Item()), .Data = instance.Data().GetInternalStore()};
+  if (instance.CurrentPageId() != instance.Item()->DefaultPageId) record.CurrentPageId = instance.CurrentPageId();
+
+  for (const auto& page : instance.Pages()) {
+    if (page->IsEmpty()) continue;
+    ItemInstancePageData& stored = record.Pages.emplace_back(page->Id(), page->Data().GetInternalStore());
+    if (page->Annotation()) stored.Annotations = page->Annotation()->CachedData();
+    for (const auto& attached : page->Instances()) {
+      if (depth < ItemInstanceData::MaxDepth)
+        stored.Instances.push_back(capture(*attached, depth + 1, tooDeep));
+      else
+        tooDeep.push_back(attached);
+    }
+  }
+  return record;
+}
+
+std::vector<ItemInstanceData> captureInstances(const Project& project) {
+  Sdk::ItemInstances favorites;
+  QSet<const IItemInstance*> isFavorite;
+  for (const auto& favorite : project.Favorites()) {
+    if (!isFavorite.contains(favorite.get())) favorites.push_back(favorite);
+    isFavorite.insert(favorite.get());
+  }
+
+  std::vector<ItemInstanceData> records;
+  records.reserve(project.RootInstances().size());
+  const auto add = [&](const IItemInstance& root) {
+    Sdk::ItemInstances tooDeep;
+    ItemInstanceData& record = records.emplace_back(capture(root, 0, tooDeep));
+    record.IsRootWorkspaceInstance = project.IsRootWorkspaceInstance(root);
+    record.IsFavorite = isFavorite.contains(&root);
+
+    const bool isKept = record.IsRootWorkspaceInstance || record.IsFavorite;
+    while (!tooDeep.empty()) {
+      const auto next = std::move(tooDeep.back());
+      tooDeep.pop_back();
+      records.emplace_back(capture(*next, 0, tooDeep)).IsRootWorkspaceInstance = isKept;
+    }
+  };
+  for (const auto& root : project.RootInstances())
+    if (!isFavorite.contains(root.get())) add(*root);
+  for (const auto& favorite : favorites) add(*favorite);
+  return records;
+}
+
+/// One run of bringing instances back.
+class Restorer {
+ public:
+  Restorer(Project& project, std::stop_token token) : _project(project), _token(std::move(token)) {}
+
+  /// Null where its item is gone. The record must outlive the task.
+  Task<std::shared_ptr<ItemInstance>> RestoreAsync(const ItemInstanceData& record,
+                                                   std::shared_ptr<ItemInstancePage> container = {}) {
+    co_await _slice.GiveWayAsync();
+    ThrowIfStopped(_token);
+    if (_project.IsClosed()) throw OperationCanceledException();
+
+    const ItemReferenceData& to = record.Item;
+    const auto item =
+        _project.TryFindItem({to.RelativeOrigin, to.TypeId, to.RelativePath, to.ParentRelativePath, to.Metadata});
+    if (!item) {
+      logger.Warn(Format("Instance {0} is left out: no item [{1}]'{2}'", record.Id, to.TypeId, to.RelativePath));
+      co_return nullptr;
+    }
+
+    const auto instance = _project.CreateInstance(item, {record.Data, record.CurrentPageId, record.Id}, container);
+    for (const ItemInstancePageData& stored : record.Pages) {
+      const auto page =
+          instance->GetOrCreatePage(stored.Id, std::make_shared<InkAnnotation>(stored.Annotations), stored.Data);
+      for (const ItemInstanceData& attached : stored.Instances) co_await RestoreAsync(attached, page);
+    }
+    co_return instance;
+  }
+
+ private:
+  Project& _project;
+  std::stop_token _token;
+  TimeSlice _slice;
+};
+
+}  // namespace
+
+ProjectStateData ProjectStateData::Of(const Project& project) {
+  ProjectStateData state{.Data = project.Data().GetInternalStore(), .Favorites = QStringList()};
+  if (!project.RootInstances().empty()) state.Instances = captureInstances(project);
+  for (const auto& favorite : project.Favorites()) state.Favorites->append(favorite->Id());
+  for (const auto& item : project.ImportedItems())
+    state.References.push_back(
+        {.RelativePath = item->Id(), .TypeId = item->TypeId(), .Metadata = item->Metadata().GetInternalStore()});
+  return state;
+}
+
+ProjectStateData ProjectStateData::WithoutHistory() && {
+  const auto isHistory = [](const ItemInstanceData& each) { return !each.IsRootWorkspaceInstance && !each.IsFavorite; };
+  if (Instances) std::erase_if(*Instances, isHistory);
+  return std::move(*this);
+}
+
+ProjectStateData ProjectStateData::Parse(QByteArrayView text) {
+  return JsonHelper::Deserialize<ProjectStateData>(text);
+}
+
+QByteArray ProjectStateData::Print() const { return JsonHelper::Serialize(*this); }
+
+Task<> ToProjectAsync(ProjectStateData state, std::shared_ptr<Project> project, ItemProgressInfo progress) {
+  if (!state.Data.IsEmpty()) project->SetData(state.Data);
+  if (!state.Instances) state.Instances.emplace();
+
+  Restorer restorer(*project, progress.CancellationToken);
+  std::vector<std::pair<QString, std::shared_ptr<ItemInstance>>> favorites;  // By their stored ids.
+  for (const ItemInstanceData& record : *state.Instances) {
+    const auto instance = co_await restorer.RestoreAsync(record);
+    if (!instance) continue;
+    if (record.IsRootWorkspaceInstance)
+      project->CreateWorkspaceInstance(instance, ItemInstanceShowSource{.Source = InitialStateSource::Session});
+    else if (project->IsCrashed())
+      project->AddToHistory(instance);
+    if (record.IsFavorite) favorites.emplace_back(record.Id, instance);
+  }
+
+  for (const QString& id : state.Favorites.value_or(QStringList())) {
+    const auto named = std::ranges::find_if(favorites, [&](const auto& each) { return each.first == id; });
+    if (named == favorites.end()) continue;
+    project->AddToFavorites(named->second);
+    favorites.erase(named);
+  }
+  for (const auto& [id, unnamed] : favorites) project->AddToFavorites(unnamed);
+
+  for (const ItemReferenceData& imported : state.References)
+    project->Imported().AddItemMetadata(imported.TypeId, imported.RelativePath, imported.Metadata);
+}
+
+}  // namespace Ivra::Core::UI

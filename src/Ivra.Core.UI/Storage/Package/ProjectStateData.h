@@ -1,0 +1,110 @@
+#pragma once
+
+#include <QStringList>
+#include <optional>
+#include <vector>
+
+#include "Ivra.Core/Items/ItemRelativeOrigin.h"
+#include "Ivra.Framework/Core/Async/Task.h"
+#include "Ivra.Framework/Core/Json/Json.h"
+#include "Ivra.Sdk/Items/ItemProgressInfo.h"
+
+// "state.json": all that a project holds besides files. Plain values, which may go to the pool.
+namespace Ivra::Core::UI {
+
+class Project;
+struct ItemInstanceData;
+
+/// How to find an item again.
+struct ItemReferenceData {
+  /// This and the metadata serve plug-in items, which have no file to be made from.
+  QString ParentRelativePath;
+  QString RelativePath;
+  QString TypeId;
+  ItemRelativeOriginType RelativeOrigin = ItemRelativeOriginType::None;
+  JsonObject Metadata;
+  /// These two are for readers of a shared package.
+  QString PublicWebUrl;
+  QString WebUrl;
+
+  static void Fields(auto& field, auto& self) {
+    field("ParentRelativePath", self.ParentRelativePath);
+    field("RelativePath", self.RelativePath);
+    field("TypeId", self.TypeId);
+    field("RelativeOrigin", self.RelativeOrigin);
+    field("Metadata", self.Metadata);
+    field("PublicWebUrl", self.PublicWebUrl);
+    field("WebUrl", self.WebUrl);
+  }
+};
+
+struct ItemInstancePageData {
+  QString Id;
+  JsonObject Data;
+  /// Base64 of the ink format.
+  QString Annotations;
+  std::vector<ItemInstanceData> Instances;
+
+  static void Fields(auto& field, auto& self) {
+    field("Id", self.Id);
+    field("Data", self.Data);
+    field("Annotations", self.Annotations);
+    field("Instances", self.Instances);
+  }
+};
+
+struct ItemInstanceData {
+  /// JSON is read only to a certain depth. What is attached deeper than this is stored as lying on the board.
+  static constexpr int MaxDepth = 48;
+
+  QString Id;
+  bool IsRootWorkspaceInstance = false;
+  bool IsFavorite = false;
+  ItemReferenceData Item;
+  JsonObject Data;
+  /// Empty for the item's default page.
+  QString CurrentPageId;
+  std::vector<ItemInstancePageData> Pages;
+
+  static void Fields(auto& field, auto& self) {
+    field("Id", self.Id);
+    field("IsRootWorkspaceInstance", self.IsRootWorkspaceInstance);
+    field("IsFavorite", self.IsFavorite);
+    field("Item", self.Item);
+    field("Data", self.Data);
+    field("CurrentPageId", self.CurrentPageId);
+    field("Pages", self.Pages);
+  }
+};
+
+struct ProjectStateData {
+  JsonObject Data;
+  /// The root instances, favourites last. One with neither flag is in the history.
+  std::optional<std::vector<ItemInstanceData>> Instances;
+  /// The imported items, in their order.
+  std::vector<ItemReferenceData> References;
+  /// The order of the favourites.
+  std::optional<QStringList> Favorites;
+
+  static void Fields(auto& field, auto& self) {
+    field("Data", self.Data);
+    field("Instances", self.Instances);
+    field("References", self.References);
+    field("Favorites", self.Favorites);
+  }
+
+  /// A snapshot, with the history. It changes nothing, and takes the ink as it was last serialised.
+  static ProjectStateData Of(const Project& project);
+  /// What a package holds.
+  ProjectStateData WithoutHistory() &&;
+
+  /// Throws a `JsonException`.
+  static ProjectStateData Parse(QByteArrayView text);
+  QByteArray Print() const;
+};
+
+/// Fills a project that is initialised and has no instances yet. Only a recovered one gets its history back.
+/// An instance whose item is gone is logged and left out, with all that is attached to it.
+Task<> ToProjectAsync(ProjectStateData state, std::shared_ptr<Project> project, ItemProgressInfo progress = {});
+
+}  // namespace Ivra::Core::UI

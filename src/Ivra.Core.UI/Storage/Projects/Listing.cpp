@@ -1,0 +1,131 @@
+// Finding stored projects, and reading what they say of themselves.
+#include "Ivra.Core.UI/Storage/AppStorageService.h"
+#include "Ivra.Core.UI/Storage/Internal/ProjectFolders.h"
+#include "Ivra.Core.UI/Storage/Package/ProjectPackager.h"
+#include "Ivra.Core.UI/Storage/Projects/ProjectFileInfo.h"
+#include "Ivra.Core.UI/Storage/StorageNames.h"
+#include "Ivra.Core.UI/Storage/Universes/UniverseInfo.h"
+#include "Ivra.Core/Images/ImageInfo.h"
+#include "Ivra.Framework/Core/Async/TaskExtensions.h"
+#include "Ivra.Framework/Storage/IvraStoreService.h"
+#include "Ivra.Framework/Storage/Tools.h"
+
+namespace Ivra::Core::UI {
+namespace {
+
+using namespace ProjectFolders;
+using ProjectFile = std::shared_ptr<IProjectFileInfo>;
+
+/// One "_projects" of a universe.
+struct Shelf {
+  std::shared_ptr<IUniverseInfo> Universe;
+  ProjectStore Store;
+  Folder Projects;
+};
+
+/// The local ones first.
+Task<std::vector<Shelf>> shelvesOfAsync(std::shared_ptr<IUniverseInfo> universe, bool anySource) {
+  std::vector<Shelf> shelves;
+  const auto add = [&](ProjectStore store, Folder projects) {
+    if (projects) shelves.push_back({universe, store, std::move(projects)});
+  };
+
+  if (const auto item = co_await TryGetItemAtAsync(LocalProjectsRoot()); item && item->AsFolder()) {
+    const Folder root = item->AsFolder();
+    const QString path = LocalProjectsPath(*universe);
+    if (anySource) {
+      for (const Folder& source : co_await root->GetFoldersAsync())
+        add(ProjectStore::Local, co_await source->TryGetFolderAsync(path.section(u'/', 1)));
+    } else {
+      add(ProjectStore::Local, co_await root->TryGetFolderAsync(path));
+    }
+  }
+  if (const Folder own = universe->StorageFolder())
+    add(ProjectStore::Universe, co_await own->TryGetFolderAsync(StorageNames::ProjectsFolder));
+  co_return shelves;
+}
+
+/// Null without a package. A folder that cannot be read costs only itself.
+Task<ProjectFile> projectInAsync(Shelf shelf, Folder folder) {
+  try {
+    if (const File package = co_await FindPackageAsync(folder))
+      co_return co_await ProjectFileInfo::CreateAsync(shelf.Universe, shelf.Store, package, folder->Name());
+  } catch (const Exception&) {
+    logger.Warn("Could not read project folder " + folder->Path().ToString(), std::current_exception());
+  }
+  co_return nullptr;
+}
+
+Task<std::vector<ProjectFile>> projectsOnAsync(Shelf shelf, std::stop_token token) {
+  std::vector<Task<ProjectFile>> looks;
+  TimeSlice slice;
+  for (const Folder& folder : co_await shelf.Projects->GetFoldersAsync()) {
+    if (token.stop_requested()) break;
+    looks.push_back(projectInAsync(shelf, folder));
+    co_await slice.GiveWayAsync();
+  }
+  std::vector<ProjectFile> files = co_await WhenAll(std::move(looks));
+  std::erase(files, nullptr);
+  co_return files;
+}
+
+Task<ProjectFile> searchAsync(Shelf shelf, QString relativeId, int maxLength, std::stop_token token) {
+  const Task<Folder> exact = shelf.Projects->TryGetFolderAsync(Tools::GetSafeFilename(relativeId));
+  if (co_await FailureOf(exact))
+    logger.Warn("project folder path too long: " + shelf.Projects->Path().ToString() + u'/' + relativeId + u'/');
+  else if (const Folder folder = exact.Result())
+    co_return co_await projectInAsync(shelf, folder);
+
+  // Its folder's name may have been cut or numbered, or have stayed when the project was renamed while it was open.
+  const QString prefix = Tools::GetSafeFilename(relativeId, maxLength);
+  for (const ProjectFile& file : co_await projectsOnAsync(shelf, token)) {
+    if (token.stop_requested() || !(file->RelativeId().startsWith(prefix) || file->Name() == prefix)) continue;
+    const Task<ProjectInfo> project = file->GetProjectAsync();
+    if (!co_await FailureOf(project) && project.Result().Name == relativeId) co_return file;
+  }
+  co_return nullptr;
+}
+
+ProjectInfo describe(const ProjectPackager::PackageInfo& package, const ProjectFile& file) {
+  ProjectInfo project = DescribeProject(package.Meta, file->Universe(), file);
+  if (!package.Thumbnail.isEmpty()) project.Thumbnail = std::make_shared<ImageInfo>(package.Thumbnail);
+  return project;
+}
+
+}  // namespace
+
+Task<std::vector<ProjectFile>> AppStorageService::GetProjectFilesInfoAsync(std::shared_ptr<IUniverseInfo> universe,
+                                                                           std::stop_token token) {
+  std::vector<ProjectFile> files;
+  for (const Shelf& shelf : co_await shelvesOfAsync(universe, _settings().AnySource))
+    std::ranges::move(co_await projectsOnAsync(shelf, token), std::back_inserter(files));
+  if (token.stop_requested()) files.clear();
+  co_return files;
+}
+
+Task<ProjectFile> AppStorageService::FindProjectFileInfoAsync(std::shared_ptr<IUniverseInfo> universe,
+                                                              QString relativeId, std::stop_token token) {
+  if (!universe->StorageFolder()) co_return nullptr;
+  for (const Shelf& shelf : co_await shelvesOfAsync(universe, /*anySource=*/false)) {
+    const ProjectFile found = co_await searchAsync(shelf, relativeId, _settings().MaxProjectNameLength, token);
+    if (token.stop_requested()) break;
+    if (found) co_return found;
+  }
+  co_return nullptr;
+}
+
+Task<ProjectInfo> AppStorageService::ReadProjectInfoAsync(ProjectFile file) {
+  co_return describe(co_await ReadPackageAsync(file->StorageFile(), ProjectPackager::ReadProjectPackageInfo), file);
+}
+
+Task<ProjectInfo> AppStorageService::ReadExternalPackageAsync(File file, FindUniverse findUniverse) {
+  if (!IsPackage(*file)) throw ArgumentException("Only .kova file extension is supported");
+  const auto package = co_await ReadPackageAsync(file, ProjectPackager::ReadProjectPackageInfo);
+
+  std::shared_ptr<IUniverseInfo> universe;
+  if (findUniverse) universe = co_await findUniverse(package.Meta.UniverseUId());
+  if (!universe) universe = UniverseInfo::DefaultEmptyUniverse();
+  co_return describe(package, co_await ProjectFileInfo::CreateFromExternalAsync(file, universe));
+}
+
+}  // namespace Ivra::Core::UI

@@ -1,0 +1,144 @@
+// Renaming, deleting and exporting stored projects.
+#include "Ivra.Core.UI/Model/Project.h"
+#include "Ivra.Core.UI/Storage/AppStorageService.h"
+#include "Ivra.Core.UI/Storage/Internal/ProjectFolders.h"
+#include "Ivra.Core.UI/Storage/Internal/Session.h"
+#include "Ivra.Core.UI/Storage/Package/ProjectPackager.h"
+#include "Ivra.Core.UI/Storage/Projects/ProjectFileInfo.h"
+#include "Ivra.Core.UI/Storage/StorageNames.h"
+#include "Ivra.Framework/Core/Async/TaskExtensions.h"
+#include "Ivra.Framework/Core/Text/Format.h"
+
+namespace Ivra::Core::UI {
+namespace {
+
+using namespace ProjectFolders;
+
+/// The file itself if it lies on a disk, else a copy of it in the work folder.
+Task<FilePath> onDiskAsync(File file, Folder work) {
+  if (const std::optional<FilePath> path = file->DiskPath()) co_return *path;
+  co_return (co_await file->CopyAsync(work, file->Name(), NameCollisionOption::ReplaceExisting))->Path();
+}
+
+Task<> writeNameAsync(File package, Folder folder, QString name) {
+  const Folder work = package->DiskPath() ? nullptr : co_await CreateWorkFolderAsync();
+  const std::exception_ptr failure = co_await FailureOf(InvokeAsync([&]() -> Task<> {
+    const FilePath path = co_await onDiskAsync(package, work);
+    const ZipWriter renamed = co_await RunInBackground([=] { return ProjectPackager::RenameProject(path, name); });
+    co_await WritePackageAsync(renamed, folder, package->Name());
+  }));
+  co_await DiscardAsync(work);
+  if (failure) std::rethrow_exception(failure);
+}
+
+Task<> renameAsync(std::shared_ptr<IIvraStoreItem> item, QString name, NameCollisionOption option) {
+  return item->Name() == name ? CompletedTask() : item->RenameAsync(name, option);
+}
+
+/// Nothing is copied, so nothing is left behind. After each of the three steps the project is whole, and there once.
+Task<std::shared_ptr<IProjectFileInfo>> renameStoredAsync(std::shared_ptr<IProjectFileInfo> old, QString name,
+                                                          int maxLength, bool withFolder) {
+  // Handles of our own, since renaming changes them.
+  Folder folder = co_await FolderOfAsync(old->StorageFile());
+  if (!old->IsExternal()) folder = co_await (co_await FolderOfAsync(folder))->GetFolderAsync(folder->Name());
+  const QString oldFileName = old->StorageFile()->Name();
+  const File package = co_await folder->GetFileAsync(oldFileName);
+
+  co_await writeNameAsync(package, folder, name);
+  // In a project folder, a package of that name is an earlier state of this project. Elsewhere it is a stranger.
+  co_await renameAsync(
+      package, PackageName(name, maxLength),
+      old->IsExternal() ? NameCollisionOption::GenerateUniqueName : NameCollisionOption::ReplaceExisting);
+  if (withFolder && !old->IsExternal()) {
+    const auto failure = co_await FailureOf(
+        renameAsync(folder, ProjectFolderName(name, maxLength), NameCollisionOption::GenerateUniqueName));
+    if (failure) {
+      co_await FailureOf(
+          renameAsync(package, oldFileName, NameCollisionOption::FailIfExists));  // For those who hold it.
+      std::rethrow_exception(failure);
+    }
+  }
+  co_return co_await ProjectFileInfo::CreateAsync(old->Universe(), old->Store(),
+                                                  co_await folder->GetFileAsync(package->Name()),
+                                                  old->IsExternal() ? QString() : folder->Name());
+}
+
+/// Also from where earlier versions kept them: loose beside the package, and in "_captures".
+Task<> addFilesOfAsync(ZipWriter& package, Folder projectFolder) {
+  using namespace StorageNames;
+  std::vector<File> loose = co_await projectFolder->GetFilesAsync();
+  std::erase_if(loose, [](const File& file) { return IsPackage(*file); });
+
+  // Of two files with one name the later stays.
+  co_await ProjectPackager::AddFilesAsync(package, ImportedFolder, loose);
+  co_await ProjectPackager::AddFilesAsync(package, ImportedFolder,
+                                          co_await FilesInAsync(projectFolder, ImportedFolder));
+  co_await ProjectPackager::AddFilesAsync(package, CapturesFolder, co_await FilesInAsync(projectFolder, "_captures"));
+  co_await ProjectPackager::AddFilesAsync(package, CapturesFolder,
+                                          co_await FilesInAsync(projectFolder, CapturesFolder));
+}
+
+}  // namespace
+
+Task<ProjectInfo> AppStorageService::RenameProjectAsync(ProjectInfo project, QString newName) {
+  if (!project.ProjectFile) throw InvalidOperationException("A project that was never saved cannot be renamed.");
+  const Subscription hold = co_await _sessionLock.LockAsync();
+  const auto open = _session && _session->IsInUse() ? _session->Owner.lock() : nullptr;
+  const auto its = open ? open->LastSavedFileInfo() : nullptr;
+  if (its && its->StorageFile()->Path() == project.ProjectFile->StorageFile()->Path())
+    co_return co_await RenameProjectAsync(open, newName);
+
+  co_return co_await ReadProjectInfoAsync(
+      co_await renameStoredAsync(project.ProjectFile, newName, _settings().MaxProjectNameLength, /*withFolder=*/true));
+}
+
+Task<ProjectInfo> AppStorageService::RenameProjectAsync(std::shared_ptr<Project> project, QString newName) {
+  const Subscription hold = co_await _sessionLock.LockAsync();
+  const auto old = project->LastSavedFileInfo();
+  if (!old) throw InvalidOperationException("A project that was never saved cannot be renamed.");
+
+  const auto file = co_await renameStoredAsync(old, newName, _settings().MaxProjectNameLength, /*withFolder=*/false);
+  project->OnRenamed(newName, file);
+  if (const auto session = sessionOf(*project)) {
+    ProjectMetaData meta = ProjectMetaData::Of(*project);
+    meta.Unsafe = !session->IsSafe();
+    co_await session->WriteMetaDataAsync(*project, meta);
+  }
+  co_return co_await ReadProjectInfoAsync(file);
+}
+
+Task<> AppStorageService::DeleteProjectAsync(std::shared_ptr<IProjectFileInfo> file) {
+  if (file->IsExternal()) {
+    logger.Info(Format("Delete project file {0}", file->StorageFile()->Path().ToString()));
+    co_return co_await file->StorageFile()->DeleteAsync();
+  }
+  const Folder folder = co_await FolderOfAsync(file->StorageFile());
+  logger.Info(Format("Delete project folder {0}", folder->Path().ToString()));
+  co_await folder->DeleteAsync();
+}
+
+Task<> AppStorageService::DeleteUniverseAsync(std::shared_ptr<IUniverseInfo> universe) {
+  const Folder folder = universe->StorageFolder();
+  if (!folder) throw InvalidOperationException("The universe has no folder.");
+  logger.Info(Format("Delete universe folder {0}", folder->Path().ToString()));
+  co_await folder->DeleteAsync();
+}
+
+Task<std::shared_ptr<IProjectFileInfo>> AppStorageService::CreateTempExportProjectFileAsync(
+    std::shared_ptr<IProjectFileInfo> file) {
+  const File original = file->StorageFile();
+  logger.Info(Format("Create temp export project file from project file {0}", original->Path().ToString()));
+  logger.Debug("Copy project file to temporary folder & add pack related files to be exportable");
+
+  const Folder work = co_await CreateWorkFolderAsync();
+  const Task<File> packing = InvokeAsync([&]() -> Task<File> {
+    ZipWriter package(co_await onDiskAsync(original, work));
+    // An external package has its files inside, and what lies around it is none of ours.
+    if (!file->IsExternal()) co_await addFilesOfAsync(package, co_await FolderOfAsync(original));
+    co_return co_await WritePackageAsync(package, work, original->Name());
+  });
+  if (co_await FailureOf(packing)) co_await DiscardAsync(work);
+  co_return co_await ProjectFileInfo::CreateFromExternalAsync(packing.Result(), file->Universe());
+}
+
+}  // namespace Ivra::Core::UI

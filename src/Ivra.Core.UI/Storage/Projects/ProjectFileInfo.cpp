@@ -1,0 +1,83 @@
+#include "Ivra.Core.UI/Storage/Projects/ProjectFileInfo.h"
+
+#include "Ivra.Core.UI/Model/Project.h"
+#include "Ivra.Core.UI/Storage/AppStorageService.h"
+#include "Ivra.Core.UI/Storage/Package/ProjectMetaData.h"
+#include "Ivra.Core/IvraUri.h"
+#include "Ivra.Framework/Core/Clock.h"
+#include "Ivra.Framework/Core/Ioc.h"
+
+namespace Ivra::Core::UI {
+
+Task<std::shared_ptr<IProjectFileInfo>> ProjectFileInfo::CreateAsync(std::shared_ptr<IUniverseInfo> universe,
+                                                                     ProjectStore store,
+                                                                     std::shared_ptr<IIvraFile> file,
+                                                                     QString folderName) {
+  const IvraBasicProperties properties = co_await file->GetBasicPropertiesAsync();
+  co_return std::make_shared<ProjectFileInfo>(universe, store, file, folderName, properties);
+}
+
+ProjectFileInfo::ProjectFileInfo(std::shared_ptr<IUniverseInfo> universe, ProjectStore store,
+                                 std::shared_ptr<IIvraFile> file, QString folderName, IvraBasicProperties properties)
+    : _universe(std::move(universe)),
+      _store(store),
+      _file(std::move(file)),
+      _folderName(std::move(folderName)),
+      _properties(std::move(properties)) {}
+
+QString ProjectFileInfo::UId() const { return IvraUri::MakeUId(_universe->UId(), _folderName); }
+
+Task<ProjectInfo> ProjectFileInfo::GetProjectAsync() {
+  const auto self = shared_from_this();
+  if (!_project) {
+    _project = co_await Resolve<AppStorageService>()->ReadProjectInfoAsync(self);
+    _project->ProjectFile.reset();
+  }
+  ProjectInfo project = *_project;
+  project.ProjectFile = self;
+  co_return project;
+}
+
+Task<> ProjectFileInfo::DeleteAsync() {
+  const auto self = shared_from_this();
+  if (_isDeleted) co_return;
+  co_await Resolve<AppStorageService>()->DeleteProjectAsync(self);
+  _project.reset();
+  _isDeleted = true;
+}
+
+ProjectInfo DescribeProject(const ProjectMetaData& meta, std::shared_ptr<IUniverseInfo> universe,
+                            std::shared_ptr<IProjectFileInfo> file) {
+  return {.Name = meta.Name,
+          .UId = meta.UId,
+          .Universe = std::move(universe),
+          .ProjectFile = file,
+          .IsFutureVersion = meta.FileVersion > ProjectMetaData::Version,
+          .CreationTime = meta.CreationTime,
+          .LastWriteTime = file ? file->DateModified() : QDateTime(),
+          .ThemeColor = meta.ThemeColor,
+          .AppVersion = meta.AppVersion,
+          .CreatedBy = meta.CreatedBy,
+          .LastModifiedBy = meta.LastModifiedBy};
+}
+
+ProjectInfo DescribeNamedProject(std::shared_ptr<IUniverseInfo> universe, const QString& name) {
+  return {.Name = name,
+          .UId = IvraUri::MakeUId(universe->UId(), name),
+          .Universe = universe,
+          .CreationTime = Clock::Current().Now(),
+          .AppVersion = Platform::ApplicationPackage::Current().Version};
+}
+
+ProjectDescription ToDescription(const ProjectInfo& project) {
+  return {.Universe = project.Universe,
+          .ProjectFile = project.ProjectFile,
+          .IsNew = project.IsNew,
+          .IsCrashed = project.IsCrashed,
+          .Name = project.Name,
+          .CreationTime = project.CreationTime,
+          .CreatedBy = project.CreatedBy,
+          .LastModifiedBy = project.LastModifiedBy};
+}
+
+}  // namespace Ivra::Core::UI

@@ -1,0 +1,173 @@
+// Saving the open project. The package comes last, and in one step: until it is there, the old one is.
+#include "Ivra.Core.UI/Import/ItemImportedSource.h"
+#include "Ivra.Core.UI/Model/Project.h"
+#include "Ivra.Core.UI/Storage/AppStorageService.h"
+#include "Ivra.Core.UI/Storage/Internal/ProjectFolders.h"
+#include "Ivra.Core.UI/Storage/Internal/Session.h"
+#include "Ivra.Core.UI/Storage/Package/ProjectPackager.h"
+#include "Ivra.Core.UI/Storage/Projects/ProjectFileInfo.h"
+#include "Ivra.Core.UI/Storage/StorageNames.h"
+#include "Ivra.Core/IvraUri.h"
+#include "Ivra.Framework/Core/Async/TaskExtensions.h"
+#include "Ivra.Framework/Services/Res.h"
+#include "Ivra.Framework/Storage/Disk/Disk.h"
+#include "Ivra.Framework/Storage/IvraStoreService.h"
+
+namespace Ivra::Core::UI {
+namespace {
+
+using namespace ProjectFolders;
+
+/// One save. It lives on the frame of the coroutine that awaits it.
+class Save {
+ public:
+  /// `session` may be null.
+  Save(Project& project, std::shared_ptr<Session> session, const SaveOptions& options, int maxNameLength,
+       StoreProgressInfo progress)
+      : _project(project),
+        _session(std::move(session)),
+        _former(options.NewName || project.IsNew() ? nullptr : project.LastSavedFileInfo()),
+        _universe(!_former && options.Universe ? options.Universe : project.UniverseInfo()),
+        _store(_former ? _former->Store() : options.Store),
+        _name(options.NewName.value_or(project.Name())),
+        _maxNameLength(maxNameLength),
+        _progress(std::move(progress)) {}
+
+  Task<std::shared_ptr<IProjectFileInfo>> RunAsync() {
+    if (_store == ProjectStore::Universe && !_universe->StorageFolder())
+      _universe = co_await _universe->Source()->GetOrCreateEmptyUniverseAsync();
+
+    co_await _project.OnSavingAsync();
+    const ProjectRevision revision = _project.TakeRevision();
+    const ZipWriter package = co_await takeSnapshotAsync(revision);
+
+    const auto file = co_await (_former ? replaceAsync(package) : createAsync(package));
+
+    const auto failure = co_await FailureOf(_project.OnSavedAsync(revision, {_name, file, _project.CurrentUsers()}));
+    if (_session) {
+      const ProjectMetaData meta = ProjectMetaData::Of(_project, /*keepCreation=*/!_former);
+      co_await onTheSideAsync(_session->WriteMetaDataAsync(_project, meta));
+    }
+    if (failure) std::rethrow_exception(failure);
+    co_return file;
+  }
+
+ private:
+  /// The session gets the same state, and first: what is recovered must never be older than what was saved.
+  Task<ZipWriter> takeSnapshotAsync(ProjectRevision revision) {
+    ProjectMetaData meta = ProjectMetaData::Of(_project);
+    meta.Name = _name;
+    meta.UId = IvraUri::MakeUId(_universe->UId(), _name);
+    const auto state = std::make_shared<const ProjectStateData>(ProjectStateData::Of(_project));
+
+    const Task<ZipWriter> package = RunInBackground([meta, state, thumbnail = _project.Thumbnail()] {
+      return ProjectPackager::CreatePackage(meta, ProjectStateData(*state).WithoutHistory(), thumbnail);
+    });
+    if (_session && co_await onTheSideAsync(_session->WriteStateAsync(_project, state))) _project.OnBackup(revision);
+    co_return co_await package;
+  }
+
+  /// The session's disk may be full, and this save the user's way out.
+  static Task<bool> onTheSideAsync(Task<> sessionWrite) {
+    const std::exception_ptr failure = co_await FailureOf(std::move(sessionWrite));
+    if (failure) logger.Error("Failed to update the session while saving", failure);
+    co_return !failure;
+  }
+
+  Task<std::shared_ptr<IProjectFileInfo>> replaceAsync(ZipWriter package) {
+    const File old = _former->StorageFile();
+    QString fileName = PackageName(_name, _maxNameLength);
+    if (_former->IsExternal() || fileName.compare(old->Name(), Qt::CaseInsensitive) == 0) fileName = old->Name();
+
+    if (_former->IsExternal()) {
+      for (const auto& [source, name] : importSources())
+        co_await ProjectPackager::AddFilesAsync(package, name, co_await filesOfAsync(*source, name));
+    }
+    const File file =
+        co_await WritePackageAsync(package, co_await FolderOfAsync(old), fileName, _progress.CancellationToken);
+    co_return co_await ProjectFileInfo::CreateAsync(_universe, _store, file, _former->RelativeId());
+  }
+
+  Task<std::shared_ptr<IProjectFileInfo>> createAsync(ZipWriter package) {
+    const Folder projects = co_await GetOrCreateProjectsFolderAsync(_universe, _store);
+    const Folder folder = co_await projects->CreateFolderAsync(ProjectFolderName(_name, _maxNameLength),
+                                                               CreationCollisionOption::GenerateUniqueName);
+    const auto filling = fillAsync(folder, package);
+    if (co_await FailureOf(filling)) co_await DiscardAsync(folder);
+    co_return filling.Result();
+  }
+
+  Task<std::shared_ptr<IProjectFileInfo>> fillAsync(Folder folder, ZipWriter package) {
+    for (const auto& [source, name] : importSources()) co_await copyFilesAsync(*source, name, folder);
+    if (const std::optional<FilePath> path = folder->DiskPath()) {
+      co_await RunInBackground([path] {
+        for (const Disk::Entry& copy : Disk::ListDeep(*path)) Disk::Flush(copy.Path);
+        Disk::Flush(path->Parent());
+      });
+    }
+    const File file =
+        co_await WritePackageAsync(package, folder, PackageName(_name, _maxNameLength), _progress.CancellationToken);
+    co_return co_await ProjectFileInfo::CreateAsync(_universe, _store, file, folder->Name());
+  }
+
+  Task<> copyFilesAsync(ItemImportSourceBase& source, QString name, Folder projectFolder) {
+    co_await source.SetProjectFolderAsync(projectFolder);
+    const std::vector<File> files = co_await filesOfAsync(source, name);
+    if (files.empty()) co_return;
+
+    const Folder target = co_await projectFolder->GetOrCreateFolderAsync(name);
+    const bool areCaptures = name == StorageNames::CapturesFolder;
+    _progress.Report(Res::Get(areCaptures ? "Storage.CopyingCaptures" : "Storage.CopyingImported"));
+    if (areCaptures) logger.Info("Copying captures documents to " + target->Path().ToString());
+    for (const File& file : files) {
+      ThrowIfStopped(_progress.CancellationToken);
+      _progress.OnStoreItemOperation(file);
+      co_await file->CopyAsync(target, file->Name(), NameCollisionOption::ReplaceExisting);
+    }
+  }
+
+  /// Also where the settings have kept the source from opening its folder: its files are the project's all the same.
+  Task<std::vector<File>> filesOfAsync(ItemImportSourceBase& source, QString name) const {
+    if (source.Origin().Folder) co_return co_await source.GetFilesToPackAsync();
+    const auto file = _project.IsNew() ? nullptr : _project.LastSavedFileInfo();
+    if (file && !file->IsExternal()) co_return co_await FilesInAsync(co_await FolderOfAsync(file->StorageFile()), name);
+    if (_session) co_return co_await FilesInAsync(FolderAt(_session->Folder->Path()), name);
+    co_return {};
+  }
+
+  std::array<std::pair<ItemImportSourceBase*, const char*>, 2> importSources() const {
+    return {
+        {{&_project.Imported(), StorageNames::ImportedFolder}, {&_project.Captures(), StorageNames::CapturesFolder}}};
+  }
+
+  Project& _project;
+  std::shared_ptr<Session> _session;
+  /// The package to replace; null for a new project folder.
+  std::shared_ptr<IProjectFileInfo> _former;
+  std::shared_ptr<IUniverseInfo> _universe;
+  ProjectStore _store;
+  QString _name;
+  int _maxNameLength;
+  StoreProgressInfo _progress;
+};
+
+}  // namespace
+
+Task<std::shared_ptr<IProjectFileInfo>> AppStorageService::SaveProjectAsync(std::shared_ptr<Project> project,
+                                                                            SaveOptions options,
+                                                                            StoreProgressInfo progress) {
+  const auto session = sessionOf(*project);
+  if (project->IsClosed()) throw InvalidOperationException("The project is closed.");
+  if (session && session->AwaitsLoading) throw InvalidOperationException("The project is not loaded yet.");
+
+  // As the project's own work, which closing waits for, and here does not stop.
+  std::shared_ptr<IProjectFileInfo> saved;
+  co_await project->RunAsync({}, [&](ItemProgressInfo) -> Task<> {
+    const Subscription hold = co_await _sessionLock.LockAsync(progress.CancellationToken);
+    Save save(*project, session, options, _settings().MaxProjectNameLength, progress);
+    saved = co_await save.RunAsync();
+  });
+  co_return saved;
+}
+
+}  // namespace Ivra::Core::UI

@@ -1,0 +1,231 @@
+// The session of the open project: from its unpacking to its recovery after a crash.
+#include "Ivra.Core.UI/Import/ItemImportedSource.h"
+#include "Ivra.Core.UI/Model/Project.h"
+#include "Ivra.Core.UI/Storage/AppStorageService.h"
+#include "Ivra.Core.UI/Storage/Internal/ProjectFolders.h"
+#include "Ivra.Core.UI/Storage/Internal/Session.h"
+#include "Ivra.Core.UI/Storage/Package/ProjectPackager.h"
+#include "Ivra.Core.UI/Storage/Projects/ProjectFileInfo.h"
+#include "Ivra.Core.UI/Storage/StorageNames.h"
+#include "Ivra.Core.UI/Storage/Universes/UniverseInfo.h"
+#include "Ivra.Framework/Core/Async/TaskExtensions.h"
+#include "Ivra.Framework/Services/Res.h"
+#include "Ivra.Framework/Storage/IvraStoreService.h"
+#include "Ivra.Framework/Storage/StorageExceptions.h"
+
+namespace Ivra::Core::UI {
+namespace {
+
+using namespace ProjectFolders;
+
+/// Copies the imported and captured files that `to` lacks. A failure costs those files, and is only logged.
+Task<> carryFilesAsync(Folder from, Folder to) {
+  try {
+    for (const char* name : {StorageNames::ImportedFolder, StorageNames::CapturesFolder}) {
+      const std::vector<File> files = co_await FilesInAsync(from, name);
+      const Folder target = files.empty() ? nullptr : co_await to->GetOrCreateFolderAsync(name);
+      for (const File& file : files)
+        if (!co_await target->FileExistsAsync(file->Name())) co_await file->CopyAsync(target);
+    }
+  } catch (const Exception&) {
+    logger.Error("Failed to copy imported files to " + to->Path().ToString(), std::current_exception());
+  }
+}
+
+Task<> unpackAsync(std::shared_ptr<Project> project, std::shared_ptr<Session> session, std::stop_token token) {
+  const auto file = project->LastSavedFileInfo();
+  const auto unpack = [folder = session->Folder, token](const Framework::BlockingReader& package) {
+    ProjectPackager::PackageState read = ProjectPackager::ReadState(package);
+    ProjectPackager::ExtractFiles(package, folder->Path(), token);
+    if (read.Text.isEmpty()) return std::optional<ProjectStateData>();
+    folder->WriteState(read.Text);
+    return std::optional(std::move(read.State));
+  };
+  session->Unpacked = co_await ReadPackageAsync(file->StorageFile(), unpack);
+  session->AwaitsLoading = session->Unpacked.has_value();
+
+  // An older or an exported package may lie in a project folder. Its next save expects the files beside it.
+  if (!project->IsNew() && !file->IsExternal())
+    co_await carryFilesAsync(FolderAt(session->Folder->Path()), co_await FolderOfAsync(file->StorageFile()));
+}
+
+Task<> moveInAsync(std::shared_ptr<Project> project, std::shared_ptr<Session> session) {
+  const Folder folder = FolderAt(session->Folder->Path());
+  co_await project->Imported().SetSessionFolderAsync(folder);
+  co_await project->Captures().SetSessionFolderAsync(folder);
+
+  ProjectMetaData meta = ProjectMetaData::Of(*project);
+  meta.Unsafe = true;
+  co_await session->WriteMetaDataAsync(*project, meta);
+  session->Owner = project;
+}
+
+struct LeftOver {
+  std::shared_ptr<SessionFolder> Folder;
+  ProjectMetaData Meta;
+  std::optional<PackagePlace> Place;
+};
+
+/// Deletes a session that is of no use; one that cannot be read just now stays.
+std::optional<LeftOver> examine(const std::shared_ptr<SessionFolder>& folder) {
+  try {
+    const std::optional<ProjectMetaData> meta = folder->ReadMetaData();
+    if (meta) logger.Info("Found project to restore");
+    if (meta && !meta->Unsafe) return LeftOver{folder, *meta, folder->ReadPlace()};
+    if (meta) logger.Warn("Project marked unsafe");
+  } catch (const Exception&) {
+    logger.Warn("failed to read restored project file", std::current_exception());
+    if (Framework::Is<IOException>(std::current_exception())) return std::nullopt;
+  }
+  folder->Delete();
+  return std::nullopt;
+}
+
+/// `own` is the session that this program has kept, or null.
+std::optional<LeftOver> findLeftOver(const std::shared_ptr<SessionFolder>& own) {
+  std::vector<std::shared_ptr<SessionFolder>> folders = SessionFolder::TakeAbandoned();
+  if (own) folders.insert(folders.begin(), own);
+  if (folders.size() > 1) logger.Warn(Format("Multiple crashed sessions ! ({0})", folders.size()));
+
+  std::optional<LeftOver> chosen;
+  for (const auto& folder : folders)
+    if (std::optional<LeftOver> found = examine(folder); !chosen) chosen = std::move(found);
+  return chosen;
+}
+
+/// Null where it is gone. `universe` may be null.
+Task<Folder> folderAtAsync(PackagePlace place, std::shared_ptr<IUniverseInfo> universe) {
+  if (universe && universe->StorageFolder() && place.Store == ProjectStore::Universe) {
+    // By way of the universe: its drive may have come back under another path.
+    const QString path = StorageNames::ProjectsFolder + ('/' + place.FolderName);
+    co_return co_await universe->StorageFolder()->TryGetFolderAsync(path);
+  }
+  const auto item = place.DiskPath.isEmpty() ? nullptr : co_await TryGetItemAtAsync(FilePath(place.DiskPath).Parent());
+  co_return item ? item->AsFolder() : nullptr;
+}
+
+/// The package that the work belongs to, or null. Work that cannot go back to its project folder is given its files.
+Task<std::shared_ptr<IProjectFileInfo>> rejoinAsync(LeftOver work, std::shared_ptr<IUniverseInfo> universe) {
+  const Folder folder = work.Place ? co_await folderAtAsync(*work.Place, universe) : nullptr;
+  if (!folder) co_return nullptr;
+
+  const bool isExternal = work.Place->FolderName.isEmpty();
+  File package = co_await folder->TryGetFileAsync(work.Place->FileName);
+  if (!package && !isExternal) package = co_await FindPackageAsync(folder);  // The program died while renaming it.
+  if (package && universe)
+    co_return co_await ProjectFileInfo::CreateAsync(universe, work.Place->Store, package, work.Place->FolderName);
+
+  if (!isExternal) co_await carryFilesAsync(folder, FolderAt(work.Folder->Path()));
+  co_return nullptr;
+}
+
+/// Null where the task fails: nothing that goes wrong on the way may cost the work itself.
+template <class T>
+Task<std::shared_ptr<T>> orNullAsync(Task<std::shared_ptr<T>> task) {
+  const std::exception_ptr failure = co_await FailureOf(task);
+  if (failure) logger.Warn("Failed to find where the restored project belongs", failure);
+  co_return failure ? nullptr : task.Result();
+}
+
+}  // namespace
+
+std::shared_ptr<Session> AppStorageService::sessionOf(const Project& project) const {
+  return _session && _session->Owner.lock().get() == &project && !project.IsClosed() ? _session : nullptr;
+}
+
+Task<> AppStorageService::PrepareCurrentProjectAsync(std::shared_ptr<Project> project, std::stop_token token) {
+  const Subscription hold = co_await _sessionLock.LockAsync(token);
+  const auto file = project->LastSavedFileInfo();
+  logger.Info(file ? "Prepare project store for " + file->StorageFile()->Path().ToString()
+                   : QString("Prepare project store (empty)"));
+
+  if (project->IsCrashed() && _session && _session->Unclaimed) co_return co_await moveInAsync(project, _session);
+
+  const auto session = std::make_shared<Session>(
+      co_await RunInBackground([now = Clock::Current().Now()] { return SessionFolder::Create(now); }));
+  const std::exception_ptr failure = co_await FailureOf(InvokeAsync([&]() -> Task<> {
+    if (file) co_await unpackAsync(project, session, token);
+    co_await moveInAsync(project, session);
+  }));
+  if (failure) {
+    co_await session->EndAsync(/*keep=*/false);
+    std::rethrow_exception(failure);
+  }
+
+  if (const auto previous = std::exchange(_session, session))
+    co_await previous->EndAsync(/*keep=*/previous->IsSafe() && !previous->IsInUse());
+}
+
+Task<> AppStorageService::LoadCurrentProjectStateAsync(std::shared_ptr<Project> project, ItemProgressInfo progress) {
+  logger.Info("Load current project state");
+  const auto session = sessionOf(*project);
+  if (!session) throw OperationCanceledException();
+  if (!session->AwaitsLoading) co_return;
+
+  const std::exception_ptr failure = co_await FailureOf(InvokeAsync([&]() -> Task<> {
+    std::optional<ProjectStateData> state = std::exchange(session->Unpacked, {});
+    if (!state) {
+      state = co_await RunInBackground([folder = session->Folder] {
+        const std::optional<QByteArray> text = folder->ReadState();
+        return text ? std::optional(ProjectStateData::Parse(*text)) : std::nullopt;
+      });
+    }
+    if (!state) co_return;
+    progress.OnProgress(Res::Get("ProjectLoading.State"));
+    co_await ToProjectAsync(*std::move(state), project, progress);
+  }));
+
+  // A state that cannot be loaded must not greet the user at every start.
+  if (!IsCancellation(failure) && !Framework::Is<IOException>(failure)) session->Unclaimed.reset();
+  if (failure) std::rethrow_exception(failure);
+  session->AwaitsLoading = false;
+}
+
+Task<> AppStorageService::WriteCurrentProjectStateAsync(std::shared_ptr<Project> project) {
+  const Subscription hold = co_await _sessionLock.LockAsync();
+  if (sessionOf(*project)) co_await project->EnsureWorkspaceDataIsUpToDateAsync();
+  const auto session = sessionOf(*project);
+  if (!session || session->AwaitsLoading) co_return;
+
+  const ProjectRevision revision = project->TakeRevision();
+  co_await session->WriteStateAsync(*project, std::make_shared<ProjectStateData>(ProjectStateData::Of(*project)));
+  project->OnBackup(revision);
+}
+
+Task<> AppStorageService::MarkCurrentProjectAsSafeAsync(std::shared_ptr<Project> project) {
+  const Subscription hold = co_await _sessionLock.LockAsync();
+  if (const auto session = sessionOf(*project))
+    co_await session->WriteMetaDataAsync(*project, ProjectMetaData::Of(*project));
+}
+
+Task<> AppStorageService::ClearCurrentProjectAsync() {
+  const Subscription hold = co_await _sessionLock.LockAsync();
+  if (const auto session = std::exchange(_session, {})) co_await session->EndAsync(/*keep=*/false);
+}
+
+Task<std::optional<ProjectInfo>> AppStorageService::RecoverLastProjectAsync(FindUniverse findUniverse) {
+  const Subscription hold = co_await _sessionLock.LockAsync();
+  if (_session && _session->IsInUse()) throw InvalidOperationException("A project is open.");
+
+  const auto kept = std::exchange(_session, {});
+  if (kept) co_await kept->EndAsync(/*keep=*/true);
+  const std::optional<LeftOver> work =
+      co_await RunInBackground([own = kept ? kept->Folder : nullptr] { return findLeftOver(own); });
+  if (!work) co_return std::nullopt;
+
+  const auto nowhere = UniverseInfo::DefaultEmptyUniverse();
+  const QString uid = work->Meta.UniverseUId();
+  const auto universe = uid == nowhere->UId() ? nowhere : co_await orNullAsync(InvokeAsync(findUniverse, uid));
+  const auto file = co_await orNullAsync(rejoinAsync(*work, universe));
+
+  _session = std::make_shared<Session>(work->Folder);
+  _session->AwaitsLoading = true;
+  _session->Unclaimed = work->Meta;
+
+  ProjectInfo project = DescribeProject(work->Meta, universe ? universe : nowhere, file);
+  project.IsCrashed = true;
+  project.IsNew = !file;
+  co_return project;
+}
+
+}  // namespace Ivra::Core::UI

@@ -1,0 +1,119 @@
+#include "Ivra.Core.UI/Storage/Universes/UniverseInfo.h"
+
+#include "Ivra.Core.UI/Storage/AppStorageService.h"
+#include "Ivra.Core.UI/Storage/DemoStore.h"
+#include "Ivra.Core.UI/Storage/StorageNames.h"
+#include "Ivra.Core.UI/Storage/Universes/UniverseSource.h"
+#include "Ivra.Core/Images/Thumbnails.h"
+#include "Ivra.Core/IvraUri.h"
+#include "Ivra.Core/Metadata/DataContainerExtensions.h"
+#include "Ivra.Core/Metadata/DefaultMetadata.h"
+#include "Ivra.Core/Metadata/MetadataContainer.h"
+#include "Ivra.Framework/Core/Ioc.h"
+#include "Ivra.Framework/Services/Res.h"
+#include "Ivra.Framework/Storage/StorageItemExtensions.h"
+
+namespace Ivra::Core::UI {
+namespace {
+
+constexpr Logger logger{"UniverseInfo"};
+
+Task<std::shared_ptr<IIvraFile>> sideFileAsync(const std::shared_ptr<IIvraFolder>& folder, const QString& name) {
+  return folder->TryGetFileAsync(DefaultMetadata::MetadataPrefixChar + name);
+}
+
+}  // namespace
+
+std::shared_ptr<IUniverseInfo> UniverseInfo::DefaultEmptyUniverse() {
+  return DefaultEmptyUniverseSource::Instance()->EmptyUniverse();
+}
+
+UniverseInfo::UniverseInfo(std::shared_ptr<IUniverseSource> source, std::shared_ptr<IIvraFolder> folder)
+    : _source(std::move(source)),
+      _folder(std::move(folder)),
+      _name(_folder ? _folder->Name() : StorageNames::EmptyUniverseFolder) {}
+
+QString UniverseInfo::FriendlyName() const {
+  return IsEmpty() ? Res::Get("Storage.UniverseInfo.NoUniverse") : GetFriendlyNameWithoutGroups(*_folder);
+}
+
+QStringList UniverseInfo::Groups() const { return _folder ? GetGroupsAndName(*_folder).Groups : QStringList(); }
+
+QString UniverseInfo::UId() const { return IvraUri::MakeUId(_source->UId(), _name); }
+
+bool UniverseInfo::IsDemo() const {
+  if (_source->Origin() != UniverseOrigin::Local || !_name.startsWith(u"Demo", Qt::CaseInsensitive)) return false;
+  const auto demos = TryResolve<DemoStore>();
+  return demos && demos->DemoFolderRelativeIds().contains(_folder->Path().ToString());
+}
+
+bool UniverseInfo::IsEmpty() const { return _name == StorageNames::EmptyUniverseFolder; }
+
+QVariant UniverseInfo::FindValue(const QString& name, QMetaType) const {
+  if (name.compare(u"name", Qt::CaseInsensitive) == 0) return _name;
+  if (name.compare(u"source", Qt::CaseInsensitive) == 0) return _source->Name();
+  return {};
+}
+
+std::shared_ptr<IIvraFolder> UniverseInfo::requireFolder() const {
+  if (!_folder) throw InvalidOperationException("The universe has no folder.");
+  return _folder;
+}
+
+Task<std::vector<std::shared_ptr<IProjectFileInfo>>> UniverseInfo::GetProjectFilesAsync() {
+  return Resolve<AppStorageService>()->GetProjectFilesInfoAsync(shared_from_this());
+}
+
+Task<std::shared_ptr<IProjectFileInfo>> UniverseInfo::GetProjectFileAsync(QString relativeId) {
+  return Resolve<AppStorageService>()->FindProjectFileInfoAsync(shared_from_this(), std::move(relativeId));
+}
+
+Task<Thumbnails> UniverseInfo::GetThumbnailsAsync() {
+  return _folder ? Thumbnails::CreateAsync(_folder) : TaskFromResult(Thumbnails());
+}
+
+Task<std::shared_ptr<MetadataContainer>> UniverseInfo::GetMetaDataAsync() {
+  const auto folder = requireFolder();
+  const auto metadata = std::make_shared<MetadataContainer>();
+  const auto text = co_await sideFileAsync(folder, DefaultMetadata::MetadataTextFileName);
+  for (const auto& [key, value] : co_await ReadAsKeyValuePairsAsync(text)) metadata->AddInitialValue(key, value);
+
+  if (const auto file = co_await sideFileAsync(folder, DefaultMetadata::MetadataJsonFileName)) {
+    const auto json = std::make_shared<MetadataContainer>();
+    co_await SetJsonObjectAsync(json, file);
+    metadata->Merge(*json, /*override=*/false);
+  }
+  co_return metadata;
+}
+
+Task<std::shared_ptr<MetadataContainer>> UniverseInfo::GetDataAsync() {
+  const auto folder = requireFolder();
+  const auto data = std::make_shared<MetadataContainer>();
+  if (const auto json = co_await sideFileAsync(folder, DefaultMetadata::DataJsonFileName))
+    co_await SetJsonObjectAsync(data, json);
+  else if (const auto csv = co_await sideFileAsync(folder, DefaultMetadata::DataCsvFileName))
+    data->SetCsvData(co_await csv->ReadLinesAsync(), ";");
+  co_return data;
+}
+
+Task<std::shared_ptr<IUniverseInfo>> UniverseInfo::CopyToAsync(std::shared_ptr<IUniverseSource> destination,
+                                                               std::shared_ptr<IIOProgressInfo> progress,
+                                                               std::stop_token token) {
+  const auto self = shared_from_this();
+  if (!std::dynamic_pointer_cast<LocalUniverseSource>(destination))
+    throw NotSupportedException("Can only copy an universe to a local destination");
+  const auto folder = requireFolder();
+  logger.Info(Format("Copying {0} to {1}", IvraUri::UIString(UId()), IvraUri::UIString(destination->UId())));
+
+  const auto root = co_await destination->GetOrCreateFolderAsync();
+  co_await folder->CopyAsync(root, CreationCollisionOption::ReplaceExisting, progress, token);
+  co_return co_await destination->GetUniverseAsync(_name);
+}
+
+Task<> UniverseInfo::DeleteAsync() {
+  const auto self = shared_from_this();
+  co_await Resolve<AppStorageService>()->DeleteUniverseAsync(self);
+  _source->Invalidate();
+}
+
+}  // namespace Ivra::Core::UI

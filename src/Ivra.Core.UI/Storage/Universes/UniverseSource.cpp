@@ -1,0 +1,147 @@
+#include "Ivra.Core.UI/Storage/Universes/UniverseSource.h"
+
+#include "Ivra.Core.UI/Storage/StorageNames.h"
+#include "Ivra.Core.UI/Storage/UniverseSourceMetadataReader.h"
+#include "Ivra.Core.UI/Storage/Universes/UniverseInfo.h"
+#include "Ivra.Core/Images/ImageService.h"
+#include "Ivra.Core/IvraUri.h"
+#include "Ivra.Core/Metadata/DataContainerExtensions.h"
+#include "Ivra.Core/Metadata/MetadataContainer.h"
+#include "Ivra.Core/Resources/Resource.h"
+#include "Ivra.Framework/Core/Colors/ColorHelper.h"
+#include "Ivra.Framework/Core/Ownership.h"
+#include "Ivra.Framework/Services/Res.h"
+
+namespace Ivra::Core::UI {
+namespace {
+
+using Folder = std::shared_ptr<IIvraFolder>;
+
+bool isValidUniverseFolder(const QString& name) {
+  return !name.startsWith(u'_') || name.compare(StorageNames::EmptyUniverseFolder, Qt::CaseInsensitive) == 0;
+}
+
+/// A name may come out of a link.
+bool isOneName(const QString& name) {
+  return name.count(u'.') < name.size() && !name.contains(u'/') && !name.contains(u'\\');
+}
+
+UniverseSourceNames onThisComputer(UniverseSourceNames names) {
+  if (names.Category.isEmpty()) names.Category = Res::Get("Storage.UniverseSource.ThisComputer");
+  return names;
+}
+
+}  // namespace
+
+UniverseSourceBase::UniverseSourceBase(UniverseOrigin origin, UniverseSourceNames names, ReadStorageSettings settings)
+    : _origin(origin),
+      _names(std::move(names)),
+      _settings(std::move(settings)),
+      _loggerName(Format("UniverseSource[{0}]", NameOf(origin)).toStdString()) {}
+
+QString UniverseSourceBase::UId() const {
+  return QString::fromLatin1(QUrl::toPercentEncoding(ProviderId()) + '/' + QUrl::toPercentEncoding(RelativeId()));
+}
+
+QString UniverseSourceBase::ToString() const { return IvraUri::UIString(UId()); }
+
+bool UniverseSourceBase::ReadOnly() const {
+  using enum UniverseOrigin;
+  if (_origin == Local || _origin == CustomUserLocalLocation) return _settings().IsSharedMode;
+  return _origin == None || _origin == Samples;
+}
+
+Task<Folder> UniverseSourceBase::GetOrCreateFolderAsync() {
+  const auto self = shared_from_this();
+  if (Folder folder = co_await GetFolderAsync()) co_return folder;
+  const Folder root = co_await GetRootFolderAsync();
+  if (!root) throw InvalidOperationException("The source \"" + Name() + "\" has no folder.");
+  co_return co_await root->GetOrCreateFolderAsync(StorageNames::ProductFolder);
+}
+
+Task<std::vector<std::shared_ptr<IUniverseInfo>>> UniverseSourceBase::GetUniversesAsync() {
+  const auto self = shared_from_this();
+  std::vector<std::shared_ptr<IUniverseInfo>> universes;
+  if (const Folder folder = co_await GetFolderAsync())
+    for (const Folder& each : co_await folder->GetFoldersAsync())
+      if (isValidUniverseFolder(each->Name())) universes.push_back(std::make_shared<UniverseInfo>(self, each));
+  co_return universes;
+}
+
+Task<std::shared_ptr<IUniverseInfo>> UniverseSourceBase::GetUniverseAsync(QString name) {
+  const auto self = shared_from_this();
+  const Folder folder = co_await GetFolderAsync();
+  if (!folder || !isOneName(name)) co_return nullptr;
+  const Folder found = co_await folder->TryGetFolderAsync(name);
+  co_return found ? std::make_shared<UniverseInfo>(self, found) : nullptr;
+}
+
+Task<std::shared_ptr<IUniverseInfo>> UniverseSourceBase::CreateUniverseAsync(QString name) {
+  const auto self = shared_from_this();
+  if (!isOneName(name)) throw ArgumentException("\"" + name + "\" is no name for a universe.");
+  const Folder folder = co_await GetOrCreateFolderAsync();
+  co_return std::make_shared<UniverseInfo>(self, co_await folder->GetOrCreateFolderAsync(name));
+}
+
+std::shared_ptr<IUniverseInfo> UniverseSourceBase::EmptyUniverse() {
+  return std::make_shared<UniverseInfo>(shared_from_this());
+}
+
+Task<std::shared_ptr<IUniverseInfo>> UniverseSourceBase::GetOrCreateEmptyUniverseAsync() {
+  return CreateUniverseAsync(StorageNames::EmptyUniverseFolder);
+}
+
+Task<std::shared_ptr<const MetadataContainer>> UniverseSourceBase::ReadMetadataAsync() {
+  const auto self = shared_from_this();
+  const Folder folder = co_await GetFolderAsync();
+  if (!folder) co_return nullptr;
+  const auto metadata = co_await UniverseSourceMetadataReader::ReadSourceMetadataAsync(folder);
+  if (metadata) co_await initializeThemeAsync(metadata);
+  co_return metadata;
+}
+
+Task<> UniverseSourceBase::initializeThemeAsync(std::shared_ptr<const MetadataContainer> metadata) {
+  if (const auto text = metadata->GetValue<QString>("themeColor"); !text.isEmpty()) {
+    if (const std::optional<QColor> color = ColorHelper::Parse(text)) _theme = {*color, /*keepLightness=*/true};
+    co_return;
+  }
+  const auto& files = metadata->GetFileResources();
+  const auto background =
+      std::ranges::find_if(files, [](const FileResource& each) { return each.MetadataName.contains(u"background"); });
+  if (background == files.end() || !background->Resource->File()) co_return;
+  const QColor average = co_await ImageService::GetAverageColorAsync(background->Resource->File());
+  if (average.alpha() > 0) _theme = {average, /*keepLightness=*/false};
+}
+
+Task<std::shared_ptr<MetadataContainer>> UniverseSourceBase::ReadSettingsAsync() {
+  const auto self = shared_from_this();
+  const auto settings = std::make_shared<MetadataContainer>();
+  const Folder folder = co_await GetFolderAsync();
+  if (!folder) co_return settings;
+  try {
+    if (const auto file = co_await folder->TryGetFileAsync("_settings.json"))
+      settings->SetJsonObject(co_await file->ReadTextAsync());
+  } catch (const Exception&) {
+    Log().Error("Failed to parse settings", std::current_exception());
+  }
+  co_return settings;
+}
+
+LocalUniverseSource::LocalUniverseSource(Folder rootFolder, Folder folder, UniverseOrigin origin,
+                                         UniverseSourceNames names, ReadStorageSettings settings)
+    : UniverseSourceBase(origin, onThisComputer(std::move(names)), std::move(settings)),
+      _rootFolder(std::move(rootFolder)),
+      _folder(std::move(folder)) {}
+
+Task<Folder> LocalUniverseSource::GetFolderAsync() {
+  const auto self = shared_from_this();
+  if (!_folder && _rootFolder) _folder = co_await _rootFolder->TryGetFolderAsync(StorageNames::ProductFolder);
+  co_return _folder;
+}
+
+const std::shared_ptr<DefaultEmptyUniverseSource>& DefaultEmptyUniverseSource::Instance() {
+  static const auto instance = std::make_shared<DefaultEmptyUniverseSource>();
+  return instance;
+}
+
+}  // namespace Ivra::Core::UI
