@@ -1,6 +1,7 @@
 #include "Ivra.Ink/InkAnnotation.h"
 
 #include "Ivra.Framework/Core/Async/TaskExtensions.h"
+#include "Ivra.Framework/Core/Logger.h"
 #include "Ivra.Ink/Format/InkFormat.h"
 #include "Ivra.Ink/Strokes/InkStrokeContainer.h"
 
@@ -26,6 +27,15 @@ Task<QString> InkAnnotation::EnsureSerializedAsync() {
 Task<std::shared_ptr<InkStrokeContainer>> InkAnnotation::GetStrokeContainerAsync() {
   if (!_loading || _loading->Failure()) _loading = loadAsync();
   return *_loading;
+}
+
+Task<std::vector<InkStroke>> InkAnnotation::GetStrokesAsync() {
+  try {
+    co_return (co_await GetStrokeContainerAsync())->GetStrokes();
+  } catch (const DamagedInkException& damage) {
+    Logger("InkAnnotation").Warn("Only a part of a page's ink can be shown.", std::current_exception());
+    co_return damage.Readable;
+  }
 }
 
 Task<std::shared_ptr<InkStrokeContainer>> InkAnnotation::loadAsync() {

@@ -30,6 +30,8 @@ class InkAnnotation : public std::enable_shared_from_this<InkAnnotation> {
 
   /// Always the same one. Fails with a `DamagedInkException`; the next call tries again.
   Task<std::shared_ptr<InkStrokeContainer>> GetStrokeContainerAsync();
+  /// A snapshot, for `PaintInk` on any thread. Of ink that is damaged, the strokes that can be read.
+  Task<std::vector<InkStroke>> GetStrokesAsync();
   /// Whoever changed the container says so.
   void Invalidate();
   /// Adds the stroke and invalidates: at once where the strokes are loaded, else as soon as they are.

@@ -2,6 +2,7 @@
 #include <QColor>
 #include <QLineF>
 #include <QRectF>
+#include <algorithm>
 #include <memory>
 #include <span>
 #include <vector>
@@ -10,6 +11,8 @@ namespace Ivra::Ink {
 
 /// Ink is kept in annotation units: the larger side of its item is so many long, whatever its size on the screen.
 constexpr double UnitsPerSide = 1000;
+
+inline double PixelsPerUnit(QSizeF item) { return std::max(item.width(), item.height()) / UnitsPerSide; }
 
 struct InkPoint {
   float X = 0;
