@@ -96,6 +96,7 @@ std::shared_ptr<ItemInstancePage> ItemInstance::GetOrCreatePage(const QString& i
   _pages.push_back(page);
   _pagesById.insert(id, page);
   _modified = true;
+  PageCreated.Raise(id);
   return page;
 }
 

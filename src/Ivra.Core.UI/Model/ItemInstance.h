@@ -103,6 +103,8 @@ class ItemInstance final : public IItemInstance, public std::enable_shared_from_
   /// A page that exists stays as it is.
   std::shared_ptr<ItemInstancePage> GetOrCreatePage(const QString& id, std::shared_ptr<Ink::InkAnnotation> annotation,
                                                     JsonObject data);
+  /// With its id.
+  Event<QString> PageCreated;
 
   ItemInstances AllInstances() const override;
   bool HasAttachedItems() const override;

@@ -40,6 +40,8 @@ class MenuAction final : public Framework::ObservableObject {
 
   // Icons are glyphs or path data. A fill icon lies under the icon, a status icon on its corner.
   IVRA_PROPERTY(QString, Icon, icon)
+  /// Where it is not valid, the menu chooses.
+  IVRA_PROPERTY(QColor, IconColor, iconColor)
   IVRA_PROPERTY(QString, FillIcon, fillIcon)
   IVRA_PROPERTY(QColor, FillColor, fillColor)
   IVRA_PROPERTY(QString, StatusIcon, statusIcon)

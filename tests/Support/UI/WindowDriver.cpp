@@ -173,7 +173,8 @@ void WindowDriver::sendTouch(const std::map<int, QPointF>& fingers, QEventPoint:
   for (const auto& [finger, point] : _fingers) {
     Desktop::TouchPoint& touch = points.emplace_back();
     touch.id = finger;
-    touch.area = QRectF(_window->mapToGlobal(point) - QPointF(2, 2), QSizeF(4, 4));
+    touch.area.setSize({FingerWidth, FingerWidth});
+    touch.area.moveCenter(_window->mapToGlobal(point));
     touch.state = fingers.contains(finger) ? state : QEventPoint::Stationary;
     touch.pressure = 1;
   }

@@ -40,6 +40,7 @@ class WindowDriver {
   /// How much later than its predecessor each event is stamped.
   Milliseconds Pace = 8ms;
   Qt::KeyboardModifiers Modifiers;
+  double FingerWidth = 4;
   /// Lets time pass for the stamps alone, as for a finger that rests.
   static void Pause(Milliseconds time);
 

@@ -1,6 +1,8 @@
 #include "Ivra.UI/Controls/Board/ContentHost.h"
 
+#include "Ivra.Framework/Core/Async/Safe.h"
 #include "Ivra.Framework/UI/VisualTreeExtensions.h"
+#include "Ivra.UI/Controls/Board/Annotation/AnnotationView.h"
 #include "Ivra.UI/Items/PlaceholderViewModel.h"
 
 namespace Ivra::UI {
@@ -19,6 +21,7 @@ void ContentHost::Update(double cornerRadius) {
   if (!View()) SetContent(PlaceholderViewModel::Error(_instance));
   _inkSurface.clear();
   if (View() && View()->property("cornerRadius").isValid()) View()->setProperty("cornerRadius", cornerRadius);
+  Safe::Run("Could not create annotation view", [this] { AnnotationView::AttachTo(View(), _instance); });
 }
 
 Framework::UI::HostedView ContentHost::viewOfState() {

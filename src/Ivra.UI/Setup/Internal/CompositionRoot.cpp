@@ -4,6 +4,9 @@
 #include "Ivra.Framework/Core/ServiceList.h"
 #include "Ivra.Framework/Services/Res.h"
 #include "Ivra.Framework/Services/TaskService.h"
+#include "Ivra.Ink/Handwriting/TesseractRecognizer.h"
+#include "Ivra.Platform/Devices/UdevHidWatcher.h"
+#include "Ivra.UI/Controls/Board/Input/PenDisplay.h"
 #include "Ivra.UI/Services/Dialogs/DialogService.h"
 #include "Ivra.UI/Services/Logging/LocalAnalyticsClient.h"
 #include "Ivra.UI/Services/UIService.h"
@@ -21,6 +24,11 @@ void RegisterStringTables() {
 void RegisterServices() {
   using namespace Framework::ServiceList;
   Core::UI::RegisterApplicationServices();
+
+  // Pens
+  Add<Platform::IHidWatcher, Platform::UdevHidWatcher>();
+  Add<SamsungFlipWatcher>();
+  Add<Ink::IInkRecognizer, Ink::TesseractRecognizer>();
 
   // Analytics
   Add<Framework::IAnalyticsClient, LocalAnalyticsClient>();

@@ -8,6 +8,7 @@
 #include "Ivra.Framework/UI/VisualTreeExtensions.h"
 #include "Ivra.UI/Controls/Board/Board.h"
 #include "Ivra.UI/Controls/Board/BoardItem.h"
+#include "Ivra.UI/Controls/Board/Input/PenDisplay.h"
 #include "Ivra.UI/Controls/Board/Internal/QuickInternals.h"
 
 namespace Ivra::UI {
@@ -32,9 +33,17 @@ Pointer movedTo(Pointer pointer, const QPointerEvent& event, const QEventPoint& 
   pointer.ScenePosition = point.scenePosition();
   pointer.Position = item.HostBoard().mapFromScene(pointer.ScenePosition);
   pointer.Time = Milliseconds(event.timestamp());
-  pointer.IsEraser = IsEraser(event);
-  if (pointer.Kind == PointerKind::Pen) pointer.Pressure = point.pressure();
+  if (event.isSinglePointEvent()) pointer.IsEraser = IsEraser(event);
+  if (IsPen(event)) {
+    const auto display = TryResolve<SamsungFlipWatcher>();
+    pointer.Pressure = display && display->IsSamsungFlip2() ? Pointer().Pressure : point.pressure();
+  }
   return pointer;
+}
+
+RErorPointerPoint penDisplayPointOf(const QPointerEvent& event, const QEventPoint& point) {
+  const auto display = event.isSinglePointEvent() ? nullptr : TryResolve<SamsungFlipWatcher>();
+  return display ? display->GetRErorPointerPoint(point) : RErorPointerPoint();
 }
 
 PointerKind kindOf(const QPointerEvent& event) {
@@ -155,8 +164,7 @@ bool InputLayer::onPen(QTabletEvent& event) {
     follow(event);
     return true;
   }
-  if (event.type() == QEvent::TabletPress && !isLifted(event, point))
-    press(event, point, TopmostAt(*_window.contentItem(), point.scenePosition(), takesPen));
+  if (event.type() == QEvent::TabletPress && !isLifted(event, point)) press(event, point, nullptr);
   return _tracks.contains(pen);
 }
 
@@ -192,11 +200,14 @@ bool InputLayer::follow(QPointerEvent& event) {
 void InputLayer::press(const QPointerEvent& event, const QEventPoint& point, QQuickItem* target) {
   const PointerId id = idOf(event, point);
   release(id);  // The desktop may have kept its last release from us.
+  const RErorPointerPoint contact = penDisplayPointOf(event, point);
+  const PointerKind kind = contact.IsPen() ? PointerKind::Pen : kindOf(event);
+  if (kind == PointerKind::Pen) target = TopmostAt(*_window.contentItem(), point.scenePosition(), takesPen);
   BoardItem* touched = qobject_cast<BoardItem*>(target);
   if (!touched) touched = FindParent<BoardItem>(target);
   if (!touched) return;
 
-  Pointer pointer = movedTo({.Id = id, .Kind = kindOf(event)}, event, point, *touched);
+  Pointer pointer = movedTo({.Id = id, .Kind = kind, .IsEraser = contact.IsEraser()}, event, point, *touched);
   pointer.IsOnControl = qobject_cast<BoardInteractiveElement*>(target) != nullptr;
   pointer.IsOverInk = !pointer.IsOnControl || !liesAboveInk(*target, *touched, pointer.ScenePosition);
   const bool staysWithContent = keepsDrags(target, *touched, event.deviceType());
@@ -211,7 +222,7 @@ void InputLayer::press(const QPointerEvent& event, const QEventPoint& point, QQu
     pointer.IsKept = pointer.IsOverInk = false;
     use = follower->Interaction().OnPointerPressed(pointer);
   }
-  if (use != PressUse::Ignored) _tracks[id] = {follower, pointer, use == PressUse::Draws};
+  if (use != PressUse::Ignored) _tracks[id] = {follower, pointer, use == PressUse::Draws, !event.isSinglePointEvent()};
 }
 
 void InputLayer::release(PointerId pointer) {
@@ -239,7 +250,7 @@ void InputLayer::takeClaimed(QPointerEvent& event) {
 /// Of all touch screens: Qt mutes the others too, until their next first finger.
 void InputLayer::cancelTouches() {
   for (const auto& [id, track] : std::map(_tracks)) {
-    if (track.Last.Kind == PointerKind::Pen || track.Last.Kind == PointerKind::Mouse) continue;
+    if (!track.IsTouch) continue;
     _tracks.erase(id);
     if (track.Item) track.Item->Interaction().OnPointerCanceled(track.Last);
   }

@@ -27,6 +27,7 @@ class InputLayer final : public QObject {
     QPointer<BoardItem> Item;
     Pointer Last;
     bool Draws = false;
+    bool IsTouch = false;  // Also the pen of a pen display.
     bool IsTaken = false;  // From the content.
   };
 
@@ -39,6 +40,7 @@ class InputLayer final : public QObject {
   bool onPen(QTabletEvent& event);
   bool follow(QPointerEvent& event);
 
+  /// `target` took the press in Qt. A pen finds its own.
   void press(const QPointerEvent& event, const QEventPoint& point, QQuickItem* target);
   void release(PointerId pointer);
   void takeClaimed(QPointerEvent& event);

@@ -1,0 +1,77 @@
+#include "Ivra.Common/Actions/TextActions.h"
+
+#include "Ivra.Core/Actions/ActionDetails.h"
+#include "Ivra.Core/Actions/MenuAction.h"
+#include "Ivra.Core/Metadata/MetadataContainer.h"
+#include "Ivra.Framework/Core/Logger.h"
+#include "Ivra.Framework/Core/Ownership.h"
+#include "Ivra.Framework/Services/Res.h"
+
+namespace Ivra::Common {
+namespace {
+
+constexpr Logger logger{"InkManipulationAction"};
+constexpr auto textKey = "text";
+
+bool hasSavedInk(const AnnotationSite* site) { return site && site->Analyzer() && site->Analyzer()->HasSavedInk(); }
+
+void showDirection(MenuAction& action, const AnnotationSite* site) {
+  action.SetLabel(Res::Get(hasSavedInk(site) ? "Menu.InkManipulation.ToInk" : "Menu.InkManipulation.ToText"));
+  action.SetIcon(hasSavedInk(site) ? "\uEE56" : "\uE8D2");
+}
+
+Task<> convertAsync(std::shared_ptr<IItemInstance> instance, IAnnotationAnalyzer* analyzer) {
+  if (!analyzer) co_return;
+  QString text;
+  if (analyzer->HasSavedInk()) {
+    analyzer->TextToInk();
+  } else {
+    // What is typed while the handwriting is being read must not be lost: the text is taken afterwards.
+    const QString written = co_await analyzer->InkToTextAsync({});
+    text = instance->Data().GetValue(textKey, "");
+    text += (text.isEmpty() || written.isEmpty() ? "" : "\n") + written;
+  }
+  if (text.isEmpty())
+    instance->Data().Remove(textKey);
+  else
+    instance->Data().SetValue(textKey, text);
+}
+
+Task<> manipulateInkAsync(std::shared_ptr<MenuAction> action, IWorkspaceItemInstance& instance,
+                          QPointer<AnnotationSite> site) {
+  logger.UIAction(hasSavedInk(site) ? "ToInkAction" : "ToTextAction", DetailsOf(instance));
+  action->SetIsEnabled(false);
+  const auto failure = co_await FailureOf(convertAsync(instance.Instance(), site ? site->Analyzer() : nullptr));
+  if (failure) logger.Error("InkManipulation Error", failure);
+  action->SetIsEnabled(true);
+  showDirection(*action, site);
+  action->GoBackOrCloseMenu();
+}
+
+}  // namespace
+
+void EnsureInkManipulationAction(IWorkspaceItemInstance& instance, QPointer<AnnotationSite> site) {
+  instance.EnsureAction("inkManipulation", [&](MenuAction& action) {
+    const auto refresh = [&action, site](const auto&...) { showDirection(action, site); };
+    refresh();
+    action.FollowsMetadata = false;
+    action.Listening += instance.Data().ValueChanged.Subscribe(refresh);
+    action.OnAction([&action, &instance, site] { return manipulateInkAsync(SharedFrom(&action), instance, site); });
+  });
+}
+
+void EnsureAddTextAction(IWorkspaceItemInstance& instance, std::weak_ptr<Sdk::ITextInput> target) {
+  instance.EnsureAction("addText", [&](MenuAction& action) {
+    action.SetLabel(Res::Get("Menu.AddText.Label"));
+    action.SetIcon("\uE765");
+    action.FollowsMetadata = false;
+    action.OnAction([&action, &instance, target] {
+      Logger("AddTextAction").UIAction("AddText", DetailsOf(instance));
+      if (const auto interaction = instance.Interaction(); interaction && !target.expired())
+        interaction->StartTextInput(target);
+      action.GoBackOrCloseMenu();
+    });
+  });
+}
+
+}  // namespace Ivra::Common

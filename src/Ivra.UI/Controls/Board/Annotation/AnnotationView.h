@@ -1,0 +1,73 @@
+#pragma once
+#include <variant>
+
+#include "Ivra.Framework/UI/Controls/Board/AnnotationSite.h"
+#include "Ivra.Ink/InkAnnotation.h"
+#include "Ivra.Sdk/Project/IWorkspaceItemInstance.h"
+#include "Ivra.UI/Controls/Board/Annotation/InkCanvas.h"
+#include "Ivra.UI/Controls/Board/Input/IInkSurface.h"
+
+namespace Ivra::Ink {
+class IvraInkLineAnalyzer;
+}
+
+namespace Ivra::UI {
+
+/// The ink of one board item: shows its current page's strokes, turns pointers into strokes and erasers, and
+/// handwriting into text. It creates a page only to store a stroke on it.
+class AnnotationView final : public InkCanvas, public IInkSurface, public IAnnotationAnalyzer {
+ public:
+  /// Fills the first annotation site in an item's view, and ends with it. Does nothing where there is none.
+  static void AttachTo(QQuickItem* view, const std::shared_ptr<IWorkspaceItemInstance>& instance);
+
+  ~AnnotationView() override;
+
+  /// Before a picture of the view is taken: ends when the page's ink is loaded and drawn at its size in the scene.
+  Task<> OnParentRenderTransformUpdatedAsync();
+
+  /// False also on a page whose stored ink cannot be read: a new stroke could only be saved by destroying that.
+  bool IsInputEnabled() const override;
+  void StartStrokeInput(const Pointer& pointer) override;
+  void UpdateStrokeInput(const Pointer& pointer) override;
+  void EndStrokeInput(PointerId pointer) override;
+
+  Task<QString> InkToTextAsync(QString currentText) override;
+  void TextToInk() override;
+  bool HasSavedInk() const override;
+
+ private:
+  struct Eraser {
+    QPointF Last;
+  };
+  using StrokeInput = std::variant<std::shared_ptr<LiveStroke>, Eraser>;
+
+  AnnotationView(AnnotationSite& site, std::shared_ptr<IWorkspaceItemInstance> instance);
+
+  void turnPage();
+  Task<> setAnnotationAsync();
+  bool fadesIn() const;
+
+  QPointF unitsOf(const Pointer& pointer) const;
+  Ink::InkDrawingAttributes currentAttributes() const;
+  Task<> storeAsync(std::shared_ptr<LiveStroke> stroke);
+  void onStrokesDataChanged(const Ink::StrokeDataChangeEventArgs& change);
+  std::vector<Ink::InkStroke> strokesOf(const Ink::StrokeDescriptions& descriptions) const;
+  std::unique_ptr<QObject> showFeedback();
+
+  AnnotationSite& _site;
+  std::shared_ptr<IWorkspaceItemInstance> _instance;
+  Subscriptions _following;
+
+  QString _pageId;
+  std::shared_ptr<InkAnnotation> _annotation;           // Null while the page does not exist.
+  std::shared_ptr<Ink::InkStrokeContainer> _container;  // Null until it is loaded.
+  bool _isUnreadable = false;
+  Task<> _loading = Framework::CompletedTask();
+  LatestRun _latestPage;
+  Subscription _followingAnnotation;
+
+  std::map<PointerId, StrokeInput> _inputs;
+  std::shared_ptr<Ink::IvraInkLineAnalyzer> _analyzer;  // Made at first use.
+};
+
+}  // namespace Ivra::UI
