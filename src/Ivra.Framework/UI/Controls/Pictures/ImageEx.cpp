@@ -5,6 +5,7 @@
 #include "Ivra.Framework/Core/Async/Safe.h"
 #include "Ivra.Framework/Core/Logger.h"
 #include "Ivra.Framework/Imaging/PackagedFiles.h"
+#include "Ivra.Framework/UI/Controls/Pictures/Internal/FrameRounds.h"
 #include "Ivra.Framework/UI/Controls/Pictures/Internal/PictureNode.h"
 
 namespace Ivra::Framework::UI {
@@ -140,7 +141,7 @@ bool ImageEx::needsOtherPixels(const PictureSize& wanted) const {
   return (needs > has && _picture.CanGrow) || 2 * needs <= has;
 }
 
-// Nobody tells an item that an ancestor was scaled, so it looks before each frame.
+// Nobody tells an item that an ancestor was scaled, so it looks as frames are drawn.
 void ImageEx::watchSharpness() {
   if (_state != ImageOpeningState::Opened || !isVisible()) return;
   const PictureSize wanted = wantedSize();
@@ -173,8 +174,8 @@ void ImageEx::geometryChange(const QRectF& geometry, const QRectF& previous) {
 void ImageEx::itemChange(ItemChange change, const ItemChangeData& data) {
   QQuickItem::itemChange(change, data);
   if (change != ItemSceneChange) return;
-  disconnect(_frames);
-  if (data.window) _frames = connect(data.window, &QQuickWindow::afterAnimating, this, &ImageEx::watchSharpness);
+  _frames.Reset();
+  if (data.window) _frames = FrameRounds::Join(*data.window, [this] { watchSharpness(); });
 }
 
 }  // namespace Ivra::Framework::UI

@@ -95,7 +95,7 @@ class ImageEx : public QQuickItem {
   Picture _picture;
   PictureSize _decodedFor;
   PictureSize _lastWanted;
-  QMetaObject::Connection _frames;
+  Subscription _frames;
   Timer _rest;
   LatestRun _latest;
 };
