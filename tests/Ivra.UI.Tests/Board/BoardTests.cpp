@@ -124,9 +124,30 @@ TEST_F(BoardLife, APressRaisesAnItemWithinItsGroupAndNumbersAll) {
   BoardItem& second = show({{700, 200}, {200, 100}});
   BoardItem& front = show({{950, 200}, {200, 100}}, R"({"table": {"alwaysOnTop": true}})");
   for (const double x : {950, 450, 200}) _hands.Tap({x, 200});
-  EXPECT_THAT(_board->Canvas().childItems(), ElementsAre(&back, &second, &first, &front));
+  EXPECT_THAT(_board->AllItems(), ElementsAre(&back, &second, &first, &front));
+  EXPECT_LT(second.z(), first.z());
   EXPECT_EQ(second.Instance().Data().GetValue("board.zindex", 0), 2);
   EXPECT_EQ(first.Instance().Data().GetValue("board.zindex", 0), 3);
+}
+
+TEST_F(BoardLife, TheBottomOfACrowdIsAsAliveAsItsTopAndKeepsTheKeyboard) {
+  BoardItem& lowest = show({{300, 300}, {400, 200}}, "{}", "TextInput { objectName: 'text' }");
+  const auto showCrowd = [&] {
+    for (int i = 0; i < 22; ++i) show({{900, 600}, {100, 50}}, "{}", "color: 'blue'");
+  };
+  showCrowd();
+  EXPECT_EQ(_hands.Picture().pixelColor(101, 300), Qt::white);
+  partOf(lowest, "card")->setProperty("color", QColor(Qt::red));
+  EXPECT_EQ(_hands.Picture().pixelColor(101, 300), Qt::red);
+
+  QQuickItem* text = partOf(lowest, "text");
+  text->forceActiveFocus();
+  QObject::connect(text, &QQuickItem::activeFocusChanged, text, [] { ADD_FAILURE() << "It lost the keyboard."; });
+  drag({300, 300}, {900, 600});
+  EXPECT_EQ(_hands.Picture().pixelColor(900, 600), Qt::red);
+  showCrowd();
+  EXPECT_EQ(_hands.Picture().pixelColor(900, 600), Qt::blue);
+  text->disconnect(text);
 }
 
 TEST_F(BoardLife, TheContentAsksForAnotherShape) {

@@ -67,8 +67,23 @@ TEST_F(BoardHands, ASliderKeepsItsDragsAndACoverKeepsAll) {
   EXPECT_TRUE(ink->Finished.empty());
 }
 
+TEST_F(BoardHands, AListKeepsItsDragsWhileItHasSomethingToScroll) {
+  BoardItem& item = show({{600, 400}, {400, 200}}, "{}",
+                         "Flickable { objectName: 'list'; anchors.fill: parent; contentHeight: 900 }");
+  QQuickItem* list = partOf(item, "list");
+  drag({600, 480}, {600, 320});
+  EXPECT_GT(list->property("contentY").toDouble(), 100);
+  EXPECT_THAT(item.Geometry(), LiesAt({600, 400}, {400, 200}));
+
+  list->setProperty("contentHeight", 100);
+  drag({600, 480}, {600, 320});
+  EXPECT_THAT(item.Geometry(), LiesAt({600, 240}, {400, 200}));
+  EXPECT_FALSE(list->property("dragging").toBool());
+}
+
 TEST_F(BoardHands, TheWheelZoomsAboutTheMouseButNotThroughAList) {
-  BoardItem& item = show({{600, 400}, {400, 200}, 90}, "{}", "Flickable { x: 200; width: 200; height: 200 }");
+  BoardItem& item =
+      show({{600, 400}, {400, 200}, 90}, "{}", "Flickable { x: 200; width: 200; height: 200; contentHeight: 201 }");
   _hands.Wheel({600, 500}, 1);
   _board.Rest();
   _hands.Wheel({600, 300}, 1);

@@ -26,8 +26,8 @@ void OpenBoard::ShowAnew() {
   const QVariantMap properties{{"width", size.width()},
                                {"height", size.height()},
                                {"itemsSource", QVariant::fromValue(UI::BoardSource::Of(Project.Get()))}};
-  _board = static_cast<UI::Board*>(
-      Hands.ShowQml("import Ivra.UI; Board { Backdrop { z: -1; anchors.fill: parent } }", properties));
+  _board = static_cast<UI::Board*>(Hands.ShowQml(
+      "import Ivra.UI; Board { Backdrop { objectName: 'backdrop'; z: -1; anchors.fill: parent } }", properties));
 }
 
 UI::BoardItem& OpenBoard::Show(const std::shared_ptr<Core::Item>& item, const UI::Placement& place, JsonObject data) {

@@ -5,6 +5,7 @@
 #include "Ivra.UI/Controls/Board/BoardItem.h"
 #include "Ivra.UI/Controls/Board/ContentHost.h"
 #include "Ivra.UI/Controls/Board/Input/InputLayer.h"
+#include "Ivra.UI/Controls/Board/Internal/Pile.h"
 
 namespace Ivra::UI {
 namespace {
@@ -68,7 +69,10 @@ void Board::joinWindow(QQuickWindow* window) {
   disconnect(_beat);
   if (!window) return;
   InputLayer::Install(*window);
-  _beat = connect(window, &QQuickWindow::afterAnimating, this, [this] { _frames.Tick(); });
+  _beat = connect(window, &QQuickWindow::afterAnimating, this, [this] {
+    _frames.Tick();
+    _pile.Update();
+  });
 }
 
 void Board::geometryChange(const QRectF& now, const QRectF& before) {

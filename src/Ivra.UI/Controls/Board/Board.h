@@ -103,6 +103,7 @@ class Board : public QQuickItem {
   bool _pinButtonsAreDue = false;
   FrameTicker _frames;
   CenteredCanvas _canvas{this};
+  Pile& _pile = _canvas.CreatePile();
   std::map<QString, QQmlComponent> _components;
   QHash<const IWorkspaceItemInstance*, ContentHost*> _contents;
   QMetaObject::Connection _beat;

@@ -308,8 +308,7 @@ void BoardItem::BringToFront() {
 void BoardItem::wheelEvent(QWheelEvent* event) {
   event->setAccepted(!IsHeld());
   // A list at its end lets the wheel through.
-  const auto isList = [](const QQuickItem& part) { return IsFlickable(part) && part.property("interactive").toBool(); };
-  const bool isOverList = TopmostAt(_content, mapToScene(event->position()), isList) != nullptr;
+  const bool isOverList = TopmostAt(_content, mapToScene(event->position()), CanScroll) != nullptr;
   if (IsHeld() || isOverList || event->buttons()) return;
 
   // A touch pad sends parts of a notch.

@@ -1,12 +1,15 @@
 #include "Ivra.UI/Controls/Board/CenteredCanvas.h"
 
 #include "Ivra.UI/Controls/Board/BoardItem.h"
+#include "Ivra.UI/Controls/Board/Internal/Pile.h"
 
 namespace Ivra::UI {
 
+Pile& CenteredCanvas::CreatePile() { return *(_pile = new Pile(*this)); }
+
 void CenteredCanvas::Add(BoardItem& item) {
   _items.push_back(&item);
-  item.setParentItem(this);
+  arrange();
 }
 
 void CenteredCanvas::OrderByZIndex(BoardItem& item) {
@@ -31,10 +34,16 @@ void CenteredCanvas::move(BoardItem& item, ptrdiff_t index) {
   if (_items[index] == &item) return;
   Remove(item);
   _items.insert(_items.begin() + index, &item);
-  if (index > 0)
-    item.stackAfter(_items[index - 1]);
-  else
-    item.stackBefore(_items[1]);
+  arrange();
+}
+
+void CenteredCanvas::arrange() {
+  const std::vector<QQuickItem*> items(_items.begin(), _items.end());
+  const size_t piled = _pile ? _pile->ShareOf(items) : 0;
+  for (size_t i = 0; i < items.size(); ++i) {
+    items[i]->setParentItem(i < piled ? static_cast<QQuickItem*>(_pile) : this);
+    items[i]->setZ(static_cast<double>(i));
+  }
 }
 
 }  // namespace Ivra::UI

@@ -5,11 +5,15 @@
 namespace Ivra::UI {
 
 class BoardItem;
+class Pile;
 
 /// Holds board items in their stacking order: those on the board, or those on one item.
 class CenteredCanvas final : public QQuickItem {
  public:
   using QQuickItem::QQuickItem;
+
+  /// From now on, the lower items of a crowd go into this pile.
+  Pile& CreatePile();
 
   /// The lowest first. A loop whose body may add, remove or restack runs over a copy.
   const std::vector<BoardItem*>& Items() const { return _items; }
@@ -24,8 +28,10 @@ class CenteredCanvas final : public QQuickItem {
 
  private:
   void move(BoardItem& item, ptrdiff_t index);
+  void arrange();
 
   std::vector<BoardItem*> _items;
+  Pile* _pile = nullptr;
 };
 
 }  // namespace Ivra::UI

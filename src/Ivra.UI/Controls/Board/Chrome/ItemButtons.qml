@@ -12,18 +12,6 @@ Item {
 
     anchors.fill: parent
 
-    Repeater {
-        model: root.viewModel.isRemotelyControlled ? 1 : 0
-
-        Rectangle {
-            objectName: "remoteControlOverlay"
-            anchors { fill: root; margins: -border.width }
-            radius: root.viewModel.cornerRadius > 0 ? root.viewModel.cornerRadius + border.width : 0
-            color: "transparent"
-            border { width: Style.gapXS; color: root.viewModel.remoteControlTheme.baseColor }
-        }
-    }
-
     ChromePart {
         presence: root.chrome.tapeOpacity
 

@@ -55,7 +55,7 @@ void ItemChrome::Show() {
   Update();
   _following = _item.Instance().VisualBehaviorRenderRequested.Subscribe(
       [this](QObject* element, Sdk::VisualBehaviors behavior) { apply(element, behavior, situationOf(_item)); });
-  _shadow = createView("qrc:/Ivra/UI/Controls/Board/Chrome/ItemShadow.qml", {});
+  _frame = createView("qrc:/Ivra/UI/Controls/Board/Chrome/ItemFrame.qml", {});
   _buttons = createView("qrc:/Ivra/UI/Controls/Board/Chrome/ItemButtons.qml", {{"chrome", QVariant::fromValue(this)}});
 }
 

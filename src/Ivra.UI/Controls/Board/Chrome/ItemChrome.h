@@ -48,7 +48,7 @@ class ItemChrome final : public Ivra::Framework::ObservableObject {
 
   BoardItem& _item;
   int _tapeAngle;
-  std::unique_ptr<QQuickItem> _shadow;
+  std::unique_ptr<QQuickItem> _frame;
   std::unique_ptr<QQuickItem> _buttons;
   Subscription _following;
 };

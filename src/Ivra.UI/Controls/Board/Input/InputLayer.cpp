@@ -65,10 +65,12 @@ bool takesPen(const QQuickItem& item) {
 }
 
 /// Whether the content between the pressed element and its item, a slider or a map, wants all drags for itself.
+/// A list does while it can scroll, unless it says otherwise.
 bool keepsDrags(const QQuickItem* pressed, const BoardItem& item, DeviceType device) {
   for (; pressed != &item; pressed = pressed->parentItem()) {
     const auto* element = qobject_cast<const BoardInteractiveElement*>(pressed);
-    if (element ? element->OnManipulationStarted(device, 1) : pressed->property("keepsTouch").toBool()) return true;
+    const QVariant keeps = element ? element->OnManipulationStarted(device, 1) : pressed->property("keepsTouch");
+    if (keeps.isValid() ? keeps.toBool() : CanScroll(*pressed)) return true;
   }
   return false;
 }

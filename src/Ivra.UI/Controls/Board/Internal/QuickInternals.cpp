@@ -1,5 +1,6 @@
 #include "Ivra.UI/Controls/Board/Internal/QuickInternals.h"
 
+#include <private/qquickflickable_p.h>
 #include <private/qquickitem_p.h>
 #include <private/qquickwindow_p.h>
 
@@ -31,10 +32,14 @@ void SetHoverFollowsFrames(QQuickWindow& window, bool follows) {
   QQuickWindowPrivate::get(&window)->deliveryAgentPrivate()->frameSynchronousHoverEnabled = follows;
 }
 
-bool IsFlickable(const QQuickItem& item) { return item.inherits("QQuickFlickable"); }
+bool CanScroll(const QQuickItem& item) {
+  const auto* list = qobject_cast<const QQuickFlickable*>(&item);
+  return list && list->isInteractive() &&
+         (list->contentWidth() > list->width() || list->contentHeight() > list->height());
+}
 
 void TellOfLostTouch(QQuickItem& item, const QPointerEvent& event, const QEventPoint& point) {
-  if (IsFlickable(item)) {
+  if (qobject_cast<QQuickFlickable*>(&item)) {
     Ungrabber::Ungrab(item);  // Or it stays "dragging" for ever.
   } else if (std::string_view(item.metaObject()->className()).starts_with("QtWebEngineCore")) {
     QTouchEvent cancel(QEvent::TouchCancel, event.pointingDevice(), {}, {point});

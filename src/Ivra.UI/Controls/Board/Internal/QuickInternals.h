@@ -14,7 +14,8 @@ void SetCulled(QQuickItem& item, bool isCulled);
 /// Before each frame Qt Quick searches the whole scene for what lies under the mouse or the first finger.
 void SetHoverFollowsFrames(QQuickWindow& window, bool follows);
 
-bool IsFlickable(const QQuickItem& item);
+/// Whether it is a list, or the like, that has something to scroll.
+bool CanScroll(const QQuickItem& item);
 
 /// For an item from which a finger was taken: lists and web pages do not notice that by themselves.
 void TellOfLostTouch(QQuickItem& item, const QPointerEvent& event, const QEventPoint& point);

@@ -1,0 +1,236 @@
+#include <QPainter>
+#include <QRandomGenerator>
+#include <QTimer>
+#include <atomic>
+
+#include "Ivra.Core/Items/Item.h"
+#include "Ivra.Framework/Core/Ioc.h"
+#include "Ivra.Framework/Imaging/Imaging.h"
+#include "Ivra.Framework/UI/Controls/Pictures/ImageEx.h"
+#include "Ivra.Framework/UI/VisualTreeExtensions.h"
+#include "Support/Board/OpenBoard.h"
+#include "Support/Promise.h"
+
+namespace Ivra::Benchmarking {
+namespace {
+
+using Stopwatch = std::chrono::steady_clock;
+using UI::Placement;
+
+constexpr QSize screen(1920, 1080);
+constexpr QSizeF pictureSize(360, 240);
+constexpr int moved = 5;
+constexpr int differentPictures = 20;
+constexpr int frames = 30;
+
+/// Scattered; the last five, which lie on top, side by side.
+std::vector<Placement> layout(int count) {
+  QRandomGenerator random(1);
+  std::vector<Placement> places;
+  while (std::ssize(places) < count - moved)
+    places.push_back({{random.bounded(1920.0), random.bounded(1080.0)}, pictureSize, random.bounded(30.0) - 15});
+  for (int i = 0; i < moved; ++i) places.push_back({{200.0 + 380 * i, 400}, pictureSize});
+  return places;
+}
+
+/// What two fingers have done to each of those five by that frame.
+UI::Motion motionAt(int frame) {
+  const double scale = 1 + 0.002 * frame;
+  return {{0, 3.0 * frame}, {scale, scale}, 0.3 * frame};
+}
+
+QImage picture(int number) {
+  QImage pixels(720, 480, QImage::Format_RGB32);
+  QLinearGradient colors({}, pixels.rect().bottomRight());
+  colors.setColorAt(0, QColor::fromHsv(number * 18, 200, 230));
+  QPainter(&pixels).fillRect(pixels.rect(), colors);
+  return pixels;
+}
+
+void idleFor(Milliseconds time) {
+  QEventLoop loop;
+  QTimer::singleShot(time, &loop, &QEventLoop::quit);
+  loop.exec();
+}
+
+/// Times a window's frames, whichever thread draws them.
+class FrameWatch : public QObject {
+ public:
+  struct Times {
+    double Home;   // In seconds: until the scene is handed over, and the home thread is free again.
+    double Whole;  // Until it is on the screen.
+  };
+
+  explicit FrameWatch(QQuickWindow& window) : _window(window) {
+    connect(
+        &window, &QQuickWindow::afterSynchronizing, this, [this] { _handedOver = Stopwatch::now(); },
+        Qt::DirectConnection);
+    connect(
+        &window, &QQuickWindow::frameSwapped, this, [this] { _swapped = Stopwatch::now(), ++Count; },
+        Qt::DirectConnection);
+  }
+
+  /// Makes a change and draws it at once, without the pause in which Qt waits for further changes.
+  Times Draw(const std::function<void()>& change) {
+    const auto start = Stopwatch::now();
+    change();
+    QEvent request(QEvent::UpdateRequest);
+    if (_handedOver.load() < start) QCoreApplication::sendEvent(&_window, &request);
+    const std::chrono::duration<double> home = _handedOver.load() - start;
+    while (_swapped.load() < _handedOver.load()) QThread::usleep(50);
+    return {home.count(), std::chrono::duration<double>(_swapped.load() - start).count()};
+  }
+
+  std::atomic<int> Count = 0;
+
+ private:
+  QQuickWindow& _window;
+  std::atomic<Stopwatch::time_point> _handedOver, _swapped;
+};
+
+/// Medians, which a busy machine disturbs least.
+void measure(benchmark::State& state, QQuickWindow& window, const std::function<void(int frame)>& move) {
+  FrameWatch watch(window);
+  std::vector<double> home, whole;
+  for (auto _ : state) {
+    for (int frame = 1; frame <= frames; ++frame) {
+      const FrameWatch::Times times = watch.Draw([&] { move(frame); });
+      home.push_back(times.Home), whole.push_back(times.Whole);
+    }
+    std::ranges::sort(home), std::ranges::sort(whole);
+    state.SetIterationTime(whole[frames / 2]);
+    state.counters["home"] = home[frames / 2] * 1000;
+  }
+}
+
+struct Photo final : Sdk::IItemExtension {
+  void Setup(Core::Item& item) override { item.InitialAspectRatio = pictureSize.width() / pictureSize.height(); }
+};
+
+struct PhotoViewModel final : QObject, Sdk::IItemInstanceExtensionView {
+  void Initialize(const std::shared_ptr<IWorkspaceItemInstance>&) override {}
+};
+
+/// A board of pictures that nobody has touched for a while.
+class PictureBoard : public Testing::OpenBoard {
+ public:
+  explicit PictureBoard(int count) : OpenBoard(screen), Places(layout(count)) {
+    const auto kind = std::make_shared<Sdk::ItemExtensionInfo>();
+    const FilePath view = Project.Files.Write("views/Photo.qml",
+                                              "import QtQml; import Ivra.Framework.UI\n"
+                                              "Picture { required property QtObject viewModel }");
+    kind->SetExtension<Photo, PhotoViewModel>("file:" + view.ToString());
+    std::vector<PictureSource> pictures;
+    for (int i = 0; i < differentPictures; ++i) pictures.emplace_back(EncodePng(picture(i)));
+
+    Get().findChild<QQuickItem*>("backdrop")->setVisible(false);
+    Get().setVisible(false);  // Or each new picture costs a frame.
+    for (const Placement& place : Places) {
+      Items.push_back(&Show(Project.MakeItem(kind), place));
+      FindChildrenImplementing<ImageEx>(Items.back())
+          .front()
+          ->SetSource(QVariant::fromValue(pictures[Items.size() % differentPictures]));
+    }
+    Clock.Advance(6s);
+    Get().setVisible(true);
+    idleFor(1s);
+    Clock.Advance(1s);  // Pictures sharpen.
+    idleFor(2s);
+  }
+
+  /// Two on each of the five top items.
+  std::map<int, QPointF> FingersAt(int frame) const {
+    std::map<int, QPointF> fingers;
+    for (int finger = 0; finger < 2 * moved; ++finger) {
+      const Placement place = Places[Places.size() - moved + finger / 2].After(motionAt(frame));
+      fingers[finger] = place.ToParent().map(UI::PointIn(place.Size, {finger % 2 ? 0.8 : 0.2, 0.5}));
+    }
+    return fingers;
+  }
+
+  /// Leaves the dead zone, and lets the buttons fade.
+  void TakeHold() {
+    for (const auto& [finger, point] : FingersAt(-2)) Hands.Press(finger, point);
+    Hands.Move(FingersAt(0));
+    idleFor(1s);
+  }
+
+  std::vector<Placement> Places;
+  std::vector<UI::BoardItem*> Items;
+};
+
+void Board(benchmark::State& state) {
+  Ioc::Instance().Clear();
+  PictureBoard board(static_cast<int>(state.range()));
+  board.TakeHold();
+  measure(state, board.Hands.Window(), [&](int frame) { board.Hands.Move(board.FingersAt(frame)); });
+}
+
+void Bare(benchmark::State& state) {
+  const Testing::TempFolder files;
+  for (int i = 0; i < differentPictures; ++i) files.Write(QString("%1.png").arg(i), EncodePng(picture(i)));
+  Testing::WindowDriver driver(screen);
+  const std::vector<Placement> places = layout(200);
+  const QString scene = R"(Item { Repeater { model: 200; Image {
+      width: 360; height: 240; sourceSize: Qt.size(width, height); antialiasing: true
+      source: "file:%1/" + (index + 1) % 20 + ".png" } } })";
+  const QList<QQuickItem*> pictures =
+      driver.ShowQml(QString(scene).replace("%1", files.Path().ToString()))->childItems();
+  const auto place = [&](size_t index, const UI::Motion& motion) {
+    pictures[index]->setPosition(places[index].Center + motion.Translation - places[index].Bounds().center());
+    pictures[index]->setRotation(places[index].Angle + motion.Rotation);
+    pictures[index]->setScale(motion.Scale.width());
+  };
+  for (size_t i = 0; i < places.size(); ++i) place(i, {});
+  idleFor(1s);
+  measure(state, driver.Window(), [&](int frame) {
+    for (size_t i = places.size() - moved; i < places.size(); ++i) place(i, motionAt(frame));
+  });
+}
+
+/// Counts the frames that show an item anywhere but under its finger, and those drawn after everybody has left.
+void Frames(benchmark::State& state) {
+  Ioc::Instance().Clear();
+  PictureBoard board(40);
+  board.TakeHold();
+  FrameWatch watch(board.Hands.Window());
+  const UI::BoardItem& item = *board.Items.back();
+  const QPointF grip = item.mapFromScene(board.FingersAt(0).rbegin()->second);
+  QPointF shown;
+  QObject::connect(
+      &board.Hands.Window(), &QQuickWindow::beforeSynchronizing, &watch, [&] { shown = item.mapToScene(grip); },
+      Qt::DirectConnection);
+
+  for (auto _ : state) {
+    state.counters["late"] = 0;
+    for (int frame = 1; frame <= frames; ++frame) {
+      watch.Draw([&] { board.Hands.Move(board.FingersAt(frame)); });
+      state.counters["late"] += UI::Length(shown - board.FingersAt(frame).rbegin()->second) > 0.5;
+    }
+    for (int finger = 0; finger < 2 * moved; ++finger) board.Hands.Lift(finger);
+    board.Clock.Advance(10s);
+    idleFor(1s);
+    watch.Count = 0;
+    board.Clock.Advance(1min);
+    idleFor(2s);
+    state.counters["untouched"] = watch.Count.load();
+  }
+}
+
+BENCHMARK(Board)->Arg(200)->Arg(1000)->Iterations(1)->Repetitions(2)->UseManualTime()->Unit(benchmark::kMillisecond);
+BENCHMARK(Bare)->Iterations(1)->Repetitions(2)->UseManualTime()->Unit(benchmark::kMillisecond);
+BENCHMARK(Frames)->Iterations(1)->Unit(benchmark::kMillisecond);
+
+const Figure home200 = Counter("Board/200", "home", "ms"), home1000 = Counter("Board/1000", "home", "ms");
+const Promise promises[] = {
+    {"the home thread's work for a frame, ten fingers on 200 pictures", home200, AtMost(2)},
+    {"that whole frame, against a bare scene", Ratio("Board/200", "Bare"), AtMost(1.25)},
+    {"the home thread's work with 1,000 pictures, against 200",
+     {[] { return home1000.Value() / home200.Value(); }, "×"},
+     AtMost(1.5)},
+    {"frames that lag behind the finger", Counter("Frames", "late", "frames"), AtMost(0)},
+    {"frames that an untouched board draws", Counter("Frames", "untouched", "frames"), AtMost(0)},
+};
+
+}  // namespace
+}  // namespace Ivra::Benchmarking
