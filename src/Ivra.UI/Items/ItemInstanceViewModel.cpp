@@ -91,7 +91,10 @@ void ItemInstanceViewModel::onStateChanged() {
     initializeCurrentPage();
   }
   RaisePropertyChanged("State");
-  // Preparing settles the item's capabilities, and its new view may have chosen other buttons.
+  AnnounceLook();
+}
+
+void ItemInstanceViewModel::AnnounceLook() {
   RaisePropertiesChanged({"Theme", "HasButtonChrome", "LightButtonChrome", "ShowChromeButtons", "AllowFullscreen",
                           "HasActions", "HasRegularShadow", "HasAttachedShadow", "CornerRadius", "IsNotPinned",
                           "MenuCorner"});

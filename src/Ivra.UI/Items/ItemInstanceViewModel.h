@@ -53,6 +53,9 @@ class ItemInstanceViewModel final : public Ivra::Framework::UI::ViewModelBase {
   /// An attached item always comes from the session.
   std::optional<ItemInstanceShowSource> ShowSource() const;
 
+  /// Preparing settles the item's capabilities, and a new view may choose other buttons; neither says so itself.
+  void AnnounceLook();
+
   double CurrentShortcutWidth() const { return _instance->ShortcutWidth(); }
   void SetCurrentShortcutWidth(double width) { _instance->SetShortcutWidth(width); }
 

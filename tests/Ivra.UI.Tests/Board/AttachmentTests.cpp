@@ -148,7 +148,7 @@ TEST_F(Attaching, AFingerOnANoteJoinsThePinchOfItsHost) {
   EXPECT_THAT(recordOf(note), LiesAt({600, 225}, {300, 150}));
 }
 
-TEST_F(Attaching, LooksLikeAProduct) {
+TEST_F(Attaching, AllSortsOfChromeShowSideBySide) {
   const QString cork = R"(color: "#B98A55")", note = R"(color: "#FFD826")", photo = R"(color: "#4C8FBF")";
   show({{350, 260}, {640, 320}, -2}, R"({"cork": true})", cork);
   show({{920, 560}, {600, 300}, 2}, R"({"sheet": true})");

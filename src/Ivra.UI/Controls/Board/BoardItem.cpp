@@ -133,8 +133,8 @@ void BoardItem::enter(bool wasShownBefore) {
                                     .MayTurn = _board.Settings().EnableItemRotation}
                                 .Plan();
   place(entrance.Start);
-  _isRestored = entrance.IsRestored;
-  if (_isRestored) {
+  if (entrance.IsRestored) {
+    _keepsStoredShape = Instance().State() != ItemInstanceState::Prepared;
     _zIndex = storedZIndex(Instance());
     canvas().OrderByZIndex(*this);
     return;
@@ -332,11 +332,12 @@ void BoardItem::onInteractionStateChanged(const Sdk::InteractionState& previous)
 
 /// Does what the instance has asked for, as soon as the item stands still.
 void BoardItem::catchUp() {
-  if (!_interaction->Current().IsManipulationOrAnimation) _content.Update(_viewModel->CornerRadius());
+  if (!_interaction->Current().IsManipulationOrAnimation && _content.Update(_viewModel->CornerRadius())) {
+    _viewModel->AnnounceLook();
+    if (Instance().State() == ItemInstanceState::Prepared) _keepsStoredShape = false;
+  }
   UpdateChrome();
-  // Until it is prepared it does not know its shape, and the one that it was left in is the better guess.
-  const bool keepsShape = _host || (_isRestored && Instance().State() != ItemInstanceState::Prepared);
-  if (keepsShape || _interaction->Current().IsManipulationOrAnimation) return;
+  if (_host || _keepsStoredShape || _interaction->Current().IsManipulationOrAnimation) return;
 
   const double ratio = aspectRatio();
   QSizeF size = _geometry.Size;
@@ -346,8 +347,7 @@ void BoardItem::catchUp() {
 }
 
 void BoardItem::onDesiredSizeChanged() {
-  // Preparing names the size of a new item. One that was left at another size keeps that.
-  if (_host || (_isRestored && Instance().State() != ItemInstanceState::Prepared)) return;
+  if (_host || _keepsStoredShape) return;
   _desiredSizeIsDue = true;
   catchUp();
 }

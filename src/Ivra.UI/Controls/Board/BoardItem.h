@@ -120,6 +120,7 @@ class BoardItem final : public QQuickItem, private IInteractiveItem {
   void ResetInkToPen() override;
   void SaveInk() override;
 
+  Core::DebugCounter::Ref _counted{"BoardItem"};
   Board& _board;
   std::shared_ptr<ItemInstanceViewModel> _viewModel;
   BoardItem* _host;
@@ -128,7 +129,7 @@ class BoardItem final : public QQuickItem, private IInteractiveItem {
   Placement _geometry;
   Motion _live;
   int _zIndex = 0;
-  bool _isRestored = false;
+  bool _keepsStoredShape = false;  // Restored, and not shown yet: the size that preparing names is for new items.
   bool _desiredSizeIsDue = false;
   bool _isDiscarded = false;
   LiveTransform* _transform;

@@ -14,14 +14,15 @@ ContentHost::ContentHost(QObject& owner, const std::shared_ptr<IWorkspaceItemIns
   QQmlEngine::setContextForObject(this, qmlContext(&owner));
 }
 
-void ContentHost::Update(double cornerRadius) {
-  if (std::exchange(_shownState, _instance->State()) == _instance->State()) return;
+bool ContentHost::Update(double cornerRadius) {
+  if (std::exchange(_shownState, _instance->State()) == _instance->State()) return false;
   const Framework::UI::HostedView view = viewOfState();
   SetContent(view);
   if (!View()) SetContent(PlaceholderViewModel::Error(_instance));
   _inkSurface.clear();
   if (View() && View()->property("cornerRadius").isValid()) View()->setProperty("cornerRadius", cornerRadius);
   Safe::Run("Could not create annotation view", [this] { AnnotationView::AttachTo(View(), _instance); });
+  return true;
 }
 
 Framework::UI::HostedView ContentHost::viewOfState() {

@@ -14,8 +14,8 @@ class ContentHost final : public Ivra::Framework::UI::ViewHost {
   /// `owner` was made by QML.
   ContentHost(QObject& owner, const std::shared_ptr<IWorkspaceItemInstance>& instance, std::function<void()> onClosed);
 
-  /// Shows what the instance's state asks for, unless it does already.
-  void Update(double cornerRadius);
+  /// Shows what the instance's state asks for, unless it does already. Tells whether the view has changed.
+  bool Update(double cornerRadius);
   /// Fills an item of that size, turned by whole quarters.
   void Fit(QSizeF item, int orientation);
 
