@@ -35,7 +35,7 @@ GroupsAndName GetGroupsAndName(const IIvraStoreItem& item) {
   QStringList groups = name.split(',', Qt::SkipEmptyParts);
   if (groups.size() < 2) return {{}, name};
   name = groups.takeLast();
-  for (QString& group : groups) group = Tools::GetFriendlyName(group.trimmed(), item.Path());
+  for (QString& group : groups) group = Tools::GetFriendlyName(group.trimmed(), FilePath(group.trimmed()));
   return {groups, name};
 }
 
