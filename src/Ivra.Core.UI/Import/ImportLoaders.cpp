@@ -1,6 +1,7 @@
 #include "Ivra.Core.UI/Import/ImportLoaders.h"
 
 #include <QNetworkReply>
+#include <QStandardPaths>
 
 #include "Ivra.Framework/Core/Async/Safe.h"
 #include "Ivra.Framework/Core/Ioc.h"
@@ -241,6 +242,21 @@ ImportLoader MoveFileImportLoader(std::shared_ptr<IIvraFile> file) {
                       }};
   if (const auto path = file->DiskPath(); path && !path->IsInside(ApplicationData::Root())) loader.TakenFrom = path;
   return loader;
+}
+
+void GiveBack(const FilePath& file, const FilePath& takenFrom) {
+  const auto moveTo = [&](const FilePath& folder) {
+    Disk::Move(file, Disk::UniquePath(folder.Child(takenFrom.Name()), /*isFolder=*/false), Disk::IfTaken::Fail);
+  };
+  try {
+    moveTo(takenFrom.Parent());
+  } catch (const Exception&) {
+    const FilePath documents(QStandardPaths::writableLocation(QStandardPaths::DocumentsLocation));
+    Logger("ItemImportSource")
+        .Warn(Format("{0} goes to {1} instead", takenFrom.ToString(), documents.ToString()), std::current_exception());
+    Disk::CreateFolder(documents);
+    moveTo(documents);
+  }
 }
 
 ImportLoader StreamItemLoader(std::shared_ptr<ByteStream> stream) {

@@ -26,6 +26,9 @@ struct ImportLoader {
 
 ImportLoader CopyFileImportLoader(std::shared_ptr<IIvraFile> file);
 ImportLoader MoveFileImportLoader(std::shared_ptr<IIvraFile> file);
+/// For the pool: undoes that move. Where its place is gone, as a drive may be, the file goes among the user's
+/// documents.
+void GiveBack(const FilePath& file, const FilePath& takenFrom);
 /// From the stream's position on. Gives up when a read takes more than a minute.
 ImportLoader StreamItemLoader(std::shared_ptr<ByteStream> stream);
 /// Encodes the picture anew: as a PNG if the file's name says so, else as a JPEG.

@@ -1,13 +1,10 @@
 #include "Ivra.Core.UI/Import/ItemImportSourceBase.h"
 
-#include <QStandardPaths>
-
 #include "Ivra.Core/Items/EmptyItemExtension.h"
 #include "Ivra.Core/Resources/ResourceService.h"
 #include "Ivra.Framework/Core/Async/Safe.h"
 #include "Ivra.Framework/Core/Ioc.h"
 #include "Ivra.Framework/Services/Res.h"
-#include "Ivra.Framework/Storage/Disk/Disk.h"
 #include "Ivra.Framework/Storage/IvraStoreService.h"
 #include "Ivra.Framework/Storage/Tools.h"
 #include "Ivra.Sdk/Universes/IProjectFileInfo.h"
@@ -35,19 +32,11 @@ Task<> tidyAsync(Task<> step) {
   if (const auto failure = co_await FailureOf(std::move(step))) logger.Error("Failed to tidy up an import", failure);
 }
 
-/// The user's only copy goes back; among their documents if its place is gone, as a drive may be.
 Task<> undoImportAsync(File file, std::optional<FilePath> takenFrom) {
-  if (!takenFrom) co_return co_await file->DeleteAsync();
-
-  const auto moveTo = [&](const FilePath& folder) {
-    return file->MoveAsync(FolderAt(folder), takenFrom->Name(), NameCollisionOption::GenerateUniqueName);
-  };
-  const std::exception_ptr failure = co_await FailureOf(moveTo(takenFrom->Parent()));
-  if (!failure) co_return;
-  const QString documents = QStandardPaths::writableLocation(QStandardPaths::DocumentsLocation);
-  logger.Warn(Format("{0} goes to {1} instead", takenFrom->ToString(), documents), failure);
-  co_await RunInBackground([documents] { Disk::CreateFolder(FilePath(documents)); });
-  co_await moveTo(FilePath(documents));
+  if (!takenFrom) return file->DeleteAsync();
+  if (const std::optional<FilePath> path = file->DiskPath())
+    return RunInBackground([path, takenFrom] { GiveBack(*path, *takenFrom); });
+  return file->MoveAsync(FolderAt(takenFrom->Parent()), takenFrom->Name(), NameCollisionOption::GenerateUniqueName);
 }
 
 }  // namespace
@@ -230,6 +219,7 @@ Task<> ItemImportSourceBase::importAsync(std::shared_ptr<Item> item, ImportLoade
   pending.AddedAt = project()->MarkModified();
   pending.File = file;
   pending.TakenFrom = loader.TakenFrom;
+  if (loader.TakenFrom) FileMovedIn.Raise(file->Path(), *loader.TakenFrom);
   if (!pending.RemovedAt) _items.Add(item);
 }
 

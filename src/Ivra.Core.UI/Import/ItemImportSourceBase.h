@@ -41,6 +41,9 @@ class ItemImportSourceBase : public ItemSourceBase {
   /// Restores one item's metadata. The items take the order of these calls.
   void AddItemMetadata(const QString& typeId, const QString& relativePath, JsonObject metadata);
 
+  /// An import has taken the user's only copy: where the file is now, and where it was.
+  Event<FilePath, FilePath> FileMovedIn;
+
   // For the project.
 
   void OnSaving() { _nextProjectFolder.reset(); }

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <QDateTime>
+#include <QMap>
 #include <any>
 #include <optional>
 
@@ -52,6 +53,14 @@ class ICloudUniverseSource : public virtual IUniverseSource {
 class ICloudSourcesProvider {
  public:
   virtual ~ICloudSourcesProvider() = default;
+
+  /// Both register what they find with the application's list of sources. The attributes are those of a link.
+  virtual Task<> LoadSourcesAsync() = 0;
+  virtual Task<> AddSourceAsync(QString relativeId, QMap<QString, QString> attributes) = 0;
+  /// The user has removed it.
+  virtual void OnSourceRemoved(const std::shared_ptr<ICloudUniverseSource>& source) = 0;
+  /// The form under which it registers the source that a link names so.
+  virtual QString GetRegisteredRelativeId(const QString& relativeId) const { return relativeId; }
 
   /// The top of the source's library. After null or a failure it is asked again.
   virtual Task<std::shared_ptr<Framework::IIvraFolder>> GetRootFolderAsync(

@@ -29,10 +29,12 @@ QString safeName(const QString& name, int maxLength, const char* fallback) {
   return name.isEmpty() ? fallback : Tools::GetSafeFilename(name, maxLength);
 }
 
-void sweep(const FilePath& workFolders) {
+FilePath workFolders() { return ApplicationData::TemporaryFolder() / "packages"; }
+
+void deleteWorkFoldersOlderThan(std::chrono::seconds age) {
   try {
-    const QDateTime limit = QDateTime::currentDateTime().addDays(-1);
-    for (const Disk::Entry& each : Disk::List(workFolders))
+    const QDateTime limit = QDateTime::currentDateTime().addSecs(-age.count());
+    for (const Disk::Entry& each : Disk::List(workFolders()))
       if (each.Modified() < limit) Disk::Delete(each.Path);
   } catch (const IOException&) {
     logger.Warn("Failed to delete old temporary packages", std::current_exception());
@@ -73,13 +75,13 @@ QString PackageName(const QString& projectName, int maxLength) {
   return safeName(projectName, maxLength, "project") + StorageNames::PackageExtension;
 }
 
-bool IsPackage(const IIvraStoreItem& file) {
-  return file.Name().endsWith(StorageNames::PackageExtension, Qt::CaseInsensitive);
+bool IsPackage(const QString& fileName) {
+  return fileName.endsWith(StorageNames::PackageExtension, Qt::CaseInsensitive);
 }
 
 Task<File> FindPackageAsync(Folder projectFolder) {
   for (const File& file : co_await projectFolder->GetFilesAsync())
-    if (IsPackage(*file)) co_return file;
+    if (IsPackage(file->Name())) co_return file;
   co_return nullptr;
 }
 
@@ -94,12 +96,22 @@ Task<std::vector<File>> FilesInAsync(Folder parent, QString subfolder) {
   co_return co_await folder->GetFilesAsync();
 }
 
+FilePath SessionsFolder() { return ApplicationData::TemporaryFolder() / "sessions"; }
+
+void ClearTemporaryFolder() {
+  for (const Disk::Entry& each : Disk::List(ApplicationData::TemporaryFolder())) {
+    if (each.Path == workFolders())
+      deleteWorkFoldersOlderThan(1h);
+    else if (each.Path != SessionsFolder())
+      Disk::Delete(each.Path);
+  }
+}
+
 Task<Folder> CreateWorkFolderAsync() {
   co_return FolderAt(co_await RunInBackground([] {
-    const FilePath folder =
-        ApplicationData::TemporaryFolder() / "packages" / QUuid::createUuid().toString(QUuid::Id128);
+    const FilePath folder = workFolders() / QUuid::createUuid().toString(QUuid::Id128);
     Disk::CreateFolder(folder);
-    sweep(folder.Parent());
+    deleteWorkFoldersOlderThan(24h);
     return folder;
   }));
 }

@@ -3,6 +3,7 @@
 #include "Ivra.Framework/Core/Logger.h"
 #include "Ivra.Framework/Storage/IIvraFile.h"
 #include "Ivra.Framework/Storage/IIvraFolder.h"
+#include "Ivra.Framework/Storage/Streams/FileStream.h"
 #include "Ivra.Framework/Storage/Zip/ZipWriter.h"
 #include "Ivra.Sdk/Universes/IProjectFileInfo.h"
 #include "Ivra.Sdk/Universes/IUniverseInfo.h"
@@ -24,7 +25,7 @@ Task<Folder> GetOrCreateProjectsFolderAsync(std::shared_ptr<IUniverseInfo> unive
 
 QString ProjectFolderName(const QString& projectName, int maxLength);
 QString PackageName(const QString& projectName, int maxLength);
-bool IsPackage(const IIvraStoreItem& file);
+bool IsPackage(const QString& fileName);
 /// The first in the folder, or null.
 Task<File> FindPackageAsync(Folder projectFolder);
 /// Fails where it has none.
@@ -32,6 +33,9 @@ Task<Folder> FolderOfAsync(std::shared_ptr<IIvraStoreItem> item);
 /// None where there is no such subfolder.
 Task<std::vector<File>> FilesInAsync(Folder parent, QString subfolder);
 
+FilePath SessionsFolder();
+/// For the pool: leaves only the sessions, and the work folders that may still be in use.
+void ClearTemporaryFolder();
 /// A new temporary folder for one operation. Those that are older than a day go.
 Task<Folder> CreateWorkFolderAsync();
 /// For what is of no use any more: a failure is only logged. Null is nothing to do.
@@ -43,6 +47,8 @@ Task<File> WritePackageAsync(ZipWriter package, Folder folder, QString name, std
 /// Runs `read(BlockingReader)` on the pool.
 template <class Read>
 auto ReadPackageAsync(File file, Read read) -> Task<std::invoke_result_t<Read&, Framework::BlockingReader>> {
+  if (const std::optional<FilePath> path = file->DiskPath())
+    co_return co_await RunInBackground([path, read] { return read(Framework::OpenBlocking(*path)); });
   const std::shared_ptr<ByteStream> stream = co_await file->OpenStreamForReadAsync();
   co_return co_await RunInBackground([package = stream->Blocking(), read = std::move(read)] { return read(package); });
 }

@@ -2,6 +2,7 @@
 
 #include "Ivra.Core.UI/Storage/Internal/SessionFolder.h"
 #include "Ivra.Core.UI/Storage/Package/ProjectStateData.h"
+#include "Ivra.Framework/Core/Subscription.h"
 
 namespace Ivra::Core::UI {
 
@@ -19,6 +20,8 @@ class Session : public std::enable_shared_from_this<Session> {
   std::optional<ProjectStateData> Unpacked;
   /// The safe record of recovered work that its user has not had the chance to keep or to throw away.
   std::optional<ProjectMetaData> Unclaimed;
+  /// Of the files that its owner's imports take from the user.
+  Subscription MovesHeard;
 
   bool IsSafe() const { return _isSafe; }
   bool IsInUse() const;

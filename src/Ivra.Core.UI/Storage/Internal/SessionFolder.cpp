@@ -4,12 +4,12 @@
 #include <sys/file.h>
 #include <unistd.h>
 
+#include "Ivra.Core.UI/Import/ImportLoaders.h"
 #include "Ivra.Core.UI/Storage/Internal/ProjectFolders.h"
 #include "Ivra.Core.UI/Storage/StorageNames.h"
 #include "Ivra.Framework/Core/Json/JsonHelper.h"
 #include "Ivra.Framework/Storage/Disk/Disk.h"
 #include "Ivra.Framework/Storage/StorageExceptions.h"
-#include "Ivra.Platform/Storage/ApplicationData.h"
 
 namespace Ivra::Core::UI {
 namespace {
@@ -17,10 +17,11 @@ namespace {
 using ProjectFolders::logger;
 
 constexpr auto PlaceFile = "package.json";
+constexpr auto MovesFile = "moved.json";
 constexpr auto LockFile = "session.lock";
 
 FilePath sessionsFolder() {
-  const FilePath folder = ApplicationData::TemporaryFolder() / "sessions";
+  const FilePath folder = ProjectFolders::SessionsFolder();
   Disk::CreateFolder(folder);
   return folder;
 }
@@ -117,11 +118,32 @@ void SessionFolder::FlushFilesIn(const FilePath& folder) {
   if (hasNews) Disk::Flush(folder);
 }
 
+JsonObject SessionFolder::readMoves() const {
+  const std::optional<Json> moves = TryParseJson(read(MovesFile).value_or(QByteArray()));
+  return moves && moves->AsObject() ? *moves->AsObject() : JsonObject();
+}
+
+void SessionFolder::RememberMove(const FilePath& file, const FilePath& takenFrom) const {
+  const std::optional<QString> relative = file.RelativeTo(_path);
+  if (!relative) return;  // Beside a package it outlives the session.
+  JsonObject moves = readMoves();
+  moves.Set(*relative, takenFrom.ToString());
+  Disk::WriteSafely(_path / MovesFile, PrintJson(moves, JsonFormat::Indented));
+}
+
+void SessionFolder::ForgetMoves() const { Disk::Delete(_path / MovesFile); }
+
 void SessionFolder::Invalidate() const { tidy(_path / StorageNames::MetadataFile); }
 
 void SessionFolder::Delete() const {
   Invalidate();
-  tidy(_path);
+  try {
+    for (const auto& [relative, takenFrom] : readMoves())
+      if (const auto file = Disk::Find(_path, relative)) GiveBack(file->Path, FilePath(takenFrom.ToText()));
+    tidy(_path);
+  } catch (const Exception&) {
+    logger.Warn("Failed to give imported files back", std::current_exception());
+  }
 }
 
 }  // namespace Ivra::Core::UI

@@ -53,12 +53,19 @@ class SessionFolder {
   /// Makes the files in that folder, which the state names, survive a power cut. Each is flushed once.
   void FlushFilesIn(const FilePath& folder);
 
+  /// "moved.json": the user's only copies that lie in here, until a save has put them elsewhere too.
+  void RememberMove(const FilePath& file, const FilePath& takenFrom) const;
+  void ForgetMoves() const;
+
   /// After this it is never offered again. Neither fails: that is logged.
   void Invalidate() const;
+  /// Gives moved files back first, and stays if it cannot.
   void Delete() const;
 
  private:
   std::optional<QByteArray> read(const char* name) const;
+  /// Where each came from, by its path in here.
+  JsonObject readMoves() const;
 
   FilePath _path;
   int _lock;

@@ -7,6 +7,7 @@
 #include "Ivra.Core.UI/Storage/Universes/UniverseInfo.h"
 #include "Ivra.Core/Images/ImageInfo.h"
 #include "Ivra.Framework/Core/Async/TaskExtensions.h"
+#include "Ivra.Framework/Storage/Disk/Disk.h"
 #include "Ivra.Framework/Storage/IvraStoreService.h"
 #include "Ivra.Framework/Storage/Tools.h"
 
@@ -56,13 +57,45 @@ Task<ProjectFile> projectInAsync(Shelf shelf, Folder folder) {
   co_return nullptr;
 }
 
-Task<std::vector<ProjectFile>> projectsOnAsync(Shelf shelf, std::stop_token token) {
-  std::vector<Task<ProjectFile>> looks;
+/// For the pool: the first package of each folder in there.
+std::vector<Disk::Entry> packagesBelow(const FilePath& projects, const std::stop_token& token) {
+  const auto isPackage = [](const Disk::Entry& each) { return !each.IsFolder && IsPackage(each.Path.Name()); };
+  std::vector<Disk::Entry> packages;
+  for (const Disk::Entry& folder : Disk::List(projects)) {
+    if (!folder.IsFolder || token.stop_requested()) continue;
+    try {
+      const std::vector<Disk::Entry> entries = Disk::List(folder.Path);
+      if (const auto first = std::ranges::find_if(entries, isPackage); first != entries.end())
+        packages.push_back(*first);
+    } catch (const Exception&) {
+      logger.Warn("Could not read project folder " + folder.Path.ToString(), std::current_exception());
+    }
+  }
+  return packages;
+}
+
+/// One trip to the pool, instead of two for each project.
+Task<std::vector<ProjectFile>> projectsOnDiskAsync(Shelf shelf, FilePath path, std::stop_token token) {
+  const auto rules = CanBeUnbrokered(path) ? IvraItemImplementation::Unbrokered : IvraItemImplementation::Brokered;
+  std::vector<ProjectFile> files;
   TimeSlice slice;
+  for (const Disk::Entry& package : co_await RunInBackground([=] { return packagesBelow(path, token); })) {
+    const QDateTime date = package.Modified();
+    files.push_back(std::make_shared<ProjectFileInfo>(shelf.Universe, shelf.Store, FileAt(package.Path, rules),
+                                                      package.Path.Parent().Name(),
+                                                      IvraBasicProperties{date, date, package.Size}));
+    co_await slice.GiveWayAsync();
+  }
+  co_return files;
+}
+
+Task<std::vector<ProjectFile>> projectsOnAsync(Shelf shelf, std::stop_token token) {
+  if (const auto path = shelf.Projects->DiskPath()) co_return co_await projectsOnDiskAsync(shelf, *path, token);
+
+  std::vector<Task<ProjectFile>> looks;
   for (const Folder& folder : co_await shelf.Projects->GetFoldersAsync()) {
     if (token.stop_requested()) break;
     looks.push_back(projectInAsync(shelf, folder));
-    co_await slice.GiveWayAsync();
   }
   std::vector<ProjectFile> files = co_await WhenAll(std::move(looks));
   std::erase(files, nullptr);
@@ -119,7 +152,7 @@ Task<ProjectInfo> AppStorageService::ReadProjectInfoAsync(ProjectFile file) {
 }
 
 Task<ProjectInfo> AppStorageService::ReadExternalPackageAsync(File file, FindUniverse findUniverse) {
-  if (!IsPackage(*file)) throw ArgumentException("Only .kova file extension is supported");
+  if (!IsPackage(file->Name())) throw ArgumentException("Only .kova file extension is supported");
   const auto package = co_await ReadPackageAsync(file, ProjectPackager::ReadProjectPackageInfo);
 
   std::shared_ptr<IUniverseInfo> universe;

@@ -67,7 +67,7 @@ Task<std::shared_ptr<IProjectFileInfo>> renameStoredAsync(std::shared_ptr<IProje
 Task<> addFilesOfAsync(ZipWriter& package, Folder projectFolder) {
   using namespace StorageNames;
   std::vector<File> loose = co_await projectFolder->GetFilesAsync();
-  std::erase_if(loose, [](const File& file) { return IsPackage(*file); });
+  std::erase_if(loose, [](const File& file) { return IsPackage(file->Name()); });
 
   // Of two files with one name the later stays.
   co_await ProjectPackager::AddFilesAsync(package, ImportedFolder, loose);
@@ -140,5 +140,7 @@ Task<std::shared_ptr<IProjectFileInfo>> AppStorageService::CreateTempExportProje
   if (co_await FailureOf(packing)) co_await DiscardAsync(work);
   co_return co_await ProjectFileInfo::CreateFromExternalAsync(packing.Result(), file->Universe());
 }
+
+Task<> AppStorageService::ClearTemporaryFolderAsync() { return RunInBackground(ClearTemporaryFolder); }
 
 }  // namespace Ivra::Core::UI

@@ -47,6 +47,7 @@ class Save {
     if (_session) {
       const ProjectMetaData meta = ProjectMetaData::Of(_project, /*keepCreation=*/!_former);
       co_await onTheSideAsync(_session->WriteMetaDataAsync(_project, meta));
+      if (!failure) co_await onTheSideAsync(RunInBackground([folder = _session->Folder] { folder->ForgetMoves(); }));
     }
     if (failure) std::rethrow_exception(failure);
     co_return file;

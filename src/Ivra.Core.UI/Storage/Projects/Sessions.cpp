@@ -8,7 +8,7 @@
 #include "Ivra.Core.UI/Storage/Projects/ProjectFileInfo.h"
 #include "Ivra.Core.UI/Storage/StorageNames.h"
 #include "Ivra.Core.UI/Storage/Universes/UniverseInfo.h"
-#include "Ivra.Framework/Core/Async/TaskExtensions.h"
+#include "Ivra.Framework/Core/Async/Safe.h"
 #include "Ivra.Framework/Services/Res.h"
 #include "Ivra.Framework/Storage/IvraStoreService.h"
 #include "Ivra.Framework/Storage/StorageExceptions.h"
@@ -49,7 +49,18 @@ Task<> unpackAsync(std::shared_ptr<Project> project, std::shared_ptr<Session> se
     co_await carryFilesAsync(FolderAt(session->Folder->Path()), co_await FolderOfAsync(file->StorageFile()));
 }
 
-Task<> moveInAsync(std::shared_ptr<Project> project, std::shared_ptr<Session> session) {
+Task<> rememberMoveAsync(AsyncLock& lock, std::shared_ptr<SessionFolder> folder, FilePath file, FilePath takenFrom) {
+  const Subscription hold = co_await lock.LockAsync();
+  co_await RunInBackground([=] { folder->RememberMove(file, takenFrom); });
+}
+
+/// `lock` is that under which the session is used, and outlives it.
+Task<> moveInAsync(std::shared_ptr<Project> project, std::shared_ptr<Session> session, AsyncLock& lock) {
+  const auto remember = [&lock, folder = session->Folder](const FilePath& file, const FilePath& takenFrom) {
+    Safe::Forget("rememberMoveAsync", rememberMoveAsync(lock, folder, file, takenFrom));
+  };
+  session->MovesHeard = project->Imported().FileMovedIn.Subscribe(remember);
+
   const Folder folder = FolderAt(session->Folder->Path());
   co_await project->Imported().SetSessionFolderAsync(folder);
   co_await project->Captures().SetSessionFolderAsync(folder);
@@ -139,13 +150,14 @@ Task<> AppStorageService::PrepareCurrentProjectAsync(std::shared_ptr<Project> pr
   logger.Info(file ? "Prepare project store for " + file->StorageFile()->Path().ToString()
                    : QString("Prepare project store (empty)"));
 
-  if (project->IsCrashed() && _session && _session->Unclaimed) co_return co_await moveInAsync(project, _session);
+  if (project->IsCrashed() && _session && _session->Unclaimed)
+    co_return co_await moveInAsync(project, _session, _sessionLock);
 
   const auto session = std::make_shared<Session>(
       co_await RunInBackground([now = Clock::Current().Now()] { return SessionFolder::Create(now); }));
   const std::exception_ptr failure = co_await FailureOf(InvokeAsync([&]() -> Task<> {
     if (file) co_await unpackAsync(project, session, token);
-    co_await moveInAsync(project, session);
+    co_await moveInAsync(project, session, _sessionLock);
   }));
   if (failure) {
     co_await session->EndAsync(/*keep=*/false);
