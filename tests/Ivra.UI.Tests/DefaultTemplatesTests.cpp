@@ -17,7 +17,10 @@ TEST(DefaultTemplates, AreBuiltIntoTheProgram) {
   picture->CanBeATemplate = true;
   picture->SetExtension<Sdk::IItemExtension>();
   picture->AddIdentifier(ResourceStoreType::File, {"png"});
-  Resolve<ResourceService>()->RegisterItemExtension(picture);
+  const auto folder = std::make_shared<Sdk::ItemExtensionInfo>();
+  folder->Id = Sdk::CoreItemExtensionInfos::Folder;
+  folder->SetExtension<Sdk::IItemExtension>();
+  for (const auto& kind : {picture, folder}) Resolve<ResourceService>()->RegisterItemExtension(kind);
 
   AppStorageService storage;
   WaitFor(storage.PopulateDefaultTemplatesItemsSourceAsync());

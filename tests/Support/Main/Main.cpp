@@ -14,6 +14,10 @@ extern "C" const char* __lsan_default_suppressions() {
 }
 #endif
 
+// No test can cut the power, and waiting for the disk would be most of the time that those of the storage take.
+extern "C" int fsync(int) { return 0; }
+extern "C" int fdatasync(int) { return 0; }
+
 namespace {
 
 QtMessageHandler printMessage = nullptr;

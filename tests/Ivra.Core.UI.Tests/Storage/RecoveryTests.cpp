@@ -1,0 +1,314 @@
+#include <atomic>
+
+#include "Ivra.Framework/Storage/Disk/ChangeHook.h"
+#include "Ivra.Framework/Storage/Disk/Disk.h"
+#include "Ivra.Framework/Storage/StorageExceptions.h"
+#include "StoredProjectTest.h"
+
+namespace Ivra::Testing {
+namespace {
+
+class Recovery : public StoredProjectTest {
+ protected:
+  void work(const QString& text) {
+    OpenNew();
+    ShowPaper({{"text", text}});
+    BackUp();
+  }
+  QStringList recoveredBoard() {
+    const std::optional<ProjectInfo> project = Recover();
+    if (!project) return {"nothing"};
+    Open(*project);
+    return board();
+  }
+};
+
+TEST_F(Recovery, ThrowsAwayWhatMayHaveCausedTheCrashOrCannotBeRead) {
+  OpenNew();
+  WaitFor(Storage->WriteCurrentProjectStateAsync(Current));
+  EXPECT_EQ(Sessions().value(0).size(), 18);
+  Crash();
+  EXPECT_FALSE(Recover());
+  EXPECT_TRUE(log.Contains("Project marked unsafe"));
+
+  work("torn");
+  Crash();
+  QFile::resize((ApplicationData::TemporaryFolder() / "sessions" / Sessions().at(0) / "meta.json").ToString(), 9);
+  EXPECT_FALSE(Recover());
+  EXPECT_THAT(Sessions(), IsEmpty());
+}
+
+TEST_F(Recovery, GoesBackToItsOwnPackageAndNotToANamesake) {
+  work("first");
+  const auto first = SaveAs("Plan");
+  work("second");
+  const auto second = SaveAs("Plan");
+  ShowPaper({{"text", "unsaved"}});
+  BackUp();
+  Crash();
+
+  EXPECT_THAT(recoveredBoard(), ElementsAre("second", "unsaved"));
+  EXPECT_TRUE(Current->IsCrashed() && !Current->IsNew());
+  EXPECT_EQ(Save()->StorageFile()->Path(), second->StorageFile()->Path());
+  Open(first);
+  EXPECT_THAT(board(), ElementsAre("first"));
+}
+
+TEST_F(Recovery, IsNeverOlderThanTheLastSave) {
+  work("backed up");
+  ShowPaper({{"text", "only saved"}});
+  SaveAs("Plan");
+  Crash();
+  EXPECT_THAT(recoveredBoard(), ElementsAre("backed up", "only saved"));
+}
+
+TEST_F(Recovery, HearsNothingOfAProjectThatIsClosed) {
+  work("done with");
+  const auto closed = Current;
+  const auto straggle = [&] {
+    WaitFor(Storage->MarkCurrentProjectAsSafeAsync(closed));
+    WaitFor(Storage->WriteCurrentProjectStateAsync(closed));
+  };
+  Close();
+  straggle();
+  EXPECT_THAT(Sessions(), IsEmpty());
+
+  work("the next");
+  straggle();
+  Crash();
+  EXPECT_THAT(recoveredBoard(), ElementsAre("the next"));
+}
+
+TEST_F(Recovery, LeavesALiveSessionAloneAndOffersEachDeadOneInTurn) {
+  work("older");
+  Crash();
+  work("newer");
+  Crash();
+  work("alive");
+  const auto otherProgram = std::pair(Storage, Current);
+  Crash();
+
+  EXPECT_THAT(recoveredBoard(), ElementsAre("newer"));
+  EXPECT_TRUE(log.Contains("Multiple crashed sessions ! (2)"));
+  Close();
+  EXPECT_THAT(recoveredBoard(), ElementsAre("older"));
+  Close();
+  EXPECT_FALSE(Recover());
+  EXPECT_EQ(Sessions().size(), 1);
+}
+
+TEST_F(Recovery, KeepsWorkThatItsUserHasNotSeenYet) {
+  work("precious");
+  Crash();
+  Recover();
+  OpenNew();
+  Close();
+
+  Current = Project::Create(ToDescription(Recover().value()));
+  WaitFor(Storage->PrepareCurrentProjectAsync(Current));
+  Close();  // Cancelled while it was loading.
+  EXPECT_THAT(recoveredBoard(), ElementsAre("precious"));
+}
+
+TEST_F(Recovery, OffersAtOnceTheSessionThatWasKept) {
+  work("before the refresh");
+  Import("offer.doc", "the offer");
+  BackUp();
+  WaitFor(std::exchange(Current, {})->CloseAsync(UnsavedImports::Keep));
+  EXPECT_THAT(recoveredBoard(), ElementsAre("before the refresh", "the offer"));
+}
+
+TEST_F(Recovery, WithoutItsUniverseIsAProjectNeverSaved) {
+  work("a note");
+  Show("a.doc");
+  Import("offer.doc", "the offer");
+  const auto file = SaveAs("Plan", ProjectStore::Local);
+  const QByteArray stored = EntryOf(file, "state.json");
+  Crash();
+  QDir((Files / "source/Sales").ToString()).removeRecursively();
+
+  EXPECT_THAT(recoveredBoard(), ElementsAre("a note", "the offer"));
+  EXPECT_TRUE(Current->IsNew() && Current->UniverseInfo()->IsEmpty());
+  Open(Save());
+  EXPECT_THAT(board(), ElementsAre("a note", "the offer"));
+  EXPECT_EQ(EntryOf(file, "state.json"), stored);
+}
+
+TEST_F(Recovery, GivesAMovedFileBackUnlessItWasSaved) {
+  const struct {
+    const char* Why;
+    std::function<void()> Then;
+    bool ComesBack;
+  } cases[] = {
+      {"the session was unsafe", [&] { Crash(), Recover(); }, true},
+      {"recovered and thrown away", [&] { BackUp(), Crash(), recoveredBoard(); }, true},
+      {"recovered and saved", [&] { BackUp(), Crash(), recoveredBoard(), SaveAs("Plan"); }, false},
+  };
+  for (const auto& c : cases) {
+    OpenNew();
+    const auto onlyCopy = FileAt(Files.Write("desk/offer.doc", "the offer"));
+    WaitFor(Current->Imported().CreateFileImportItem(onlyCopy, /*move=*/true)->EnsureLoadedAsync());
+    ASSERT_FALSE(Files.Has("desk/offer.doc"));
+    c.Then();
+    Close();
+    EXPECT_EQ(Files.Tree().filter("offer"),
+              QStringList{c.ComesBack ? "desk/offer.doc=the offer"
+                                      : "source/Sales/_projects/Plan/imported/offer.doc=the offer"})
+        << c.Why;
+    EXPECT_THAT(Sessions(), IsEmpty()) << c.Why;
+  }
+}
+
+TEST_F(Recovery, SurvivesTheClearingOfTemporaryFiles) {
+  work("precious");
+  const auto beingSent = WaitFor(Storage->CreateTempExportProjectFileAsync(SaveAs("Plan")));
+  const FilePath litter = ApplicationData::TemporaryFolder() / "litter.jpg";
+  Disk::WriteSafely(litter, "x");
+  WaitFor(Storage->ClearTemporaryFolderAsync());
+
+  EXPECT_FALSE(Disk::Exists(litter));
+  EXPECT_TRUE(Disk::Exists(beingSent->StorageFile()->Path()));
+  Crash();
+  EXPECT_THAT(recoveredBoard(), ElementsAre("precious"));
+}
+
+// Each operation is stopped at its first step on the disk, then at its second, and so on until it gets through.
+
+enum class Mishap {
+  Kill,      ///< Nothing reaches the disk any more.
+  FullDisk,  ///< Nothing can be added; renaming and deleting go on.
+};
+
+/// Strikes at that step, for as long as it lives.
+class Sabotage {
+ public:
+  Sabotage(Mishap mishap, int step) : _stepsLeft(step) {
+    Disk::SetChangeHook([this, mishap](Disk::Change change, const FilePath&) {
+      const int left = _stepsLeft--;
+      const bool needsRoom = change != Disk::Change::Delete && change != Disk::Change::Rename;
+      if (left == 0 || (left < 0 && (mishap == Mishap::Kill || needsRoom))) throw DiskFullException("Struck.");
+    });
+  }
+  ~Sabotage() { Disk::SetChangeHook({}); }
+
+  bool HasStruck() const { return _stepsLeft < 0; }
+
+ private:
+  std::atomic<int> _stepsLeft;
+};
+
+const QStringList OldBoard{"old note", "old import", "old capture"};
+const QStringList NewBoard = OldBoard + QStringList{"new note", "new import"};
+
+struct Operation {
+  const char* Name;
+  /// Whether the project is open, with the new board, when the operation begins.
+  enum { Closed, OpenStored, OpenOutside } Start;
+  /// Gives the package that it claims to have written, if any.
+  std::shared_ptr<IProjectFileInfo> (*Run)(StoredProjects&, const ProjectInfo& stored);
+};
+
+const Operation operations[] = {
+    {"Save", Operation::OpenStored, [](StoredProjects& app, const ProjectInfo&) { return app.Save(); }},
+    {"SaveAs", Operation::OpenStored, [](StoredProjects& app, const ProjectInfo&) { return app.SaveAs("Copy"); }},
+    {"SaveOutside", Operation::OpenOutside, [](StoredProjects& app, const ProjectInfo&) { return app.Save(); }},
+    {"BackUp", Operation::OpenStored,
+     [](StoredProjects& app, const ProjectInfo&) { return app.BackUp(), std::shared_ptr<IProjectFileInfo>(); }},
+    {"Rename", Operation::Closed,
+     [](StoredProjects& app, const ProjectInfo& stored) {
+       return WaitFor(app.Storage->RenameProjectAsync(stored, "Renamed")).ProjectFile;
+     }},
+    {"RenameOpen", Operation::OpenStored,
+     [](StoredProjects& app, const ProjectInfo&) {
+       return WaitFor(app.Storage->RenameProjectAsync(app.Current, "Renamed")).ProjectFile;
+     }},
+    {"Export", Operation::Closed,
+     [](StoredProjects& app, const ProjectInfo& stored) {
+       return WaitFor(app.Storage->CreateTempExportProjectFileAsync(stored.ProjectFile));
+     }},
+};
+
+class Interrupted : public testing::TestWithParam<Operation> {
+ protected:
+  static ProjectInfo setUp(StoredProjects& app) {
+    app.OpenNew();
+    app.ShowPaper({{"text", "old note"}});
+    app.Import("old.doc", "old import");
+    app.Capture("old capture");
+    auto file = app.SaveAs("Plan");
+    app.Close();
+    if (GetParam().Start == Operation::OpenOutside) file = WaitFor(app.Storage->CreateTempExportProjectFileAsync(file));
+
+    const ProjectInfo stored = WaitFor(file->GetProjectAsync());
+    if (GetParam().Start == Operation::Closed) return stored;
+    app.Open(stored);
+    app.BackUp();
+    app.ShowPaper({{"text", "new note"}});
+    app.Import("new.doc", "new import");
+    return stored;
+  }
+
+  /// Tells whether the mishap came before the operation's end.
+  static bool runUntil(Mishap mishap, int step) {
+    const QString name = GetParam().Name;
+    StoredProjects app;
+    const ProjectInfo stored = setUp(app);
+
+    std::optional<Sabotage> sabotage(std::in_place, mishap, step);
+    std::optional<std::shared_ptr<IProjectFileInfo>> result;
+    try {
+      result = GetParam().Run(app, stored);
+    } catch (const DiskFullException&) {
+      if (app.Current) EXPECT_TRUE(app.Current->ModifiedSinceLastSave());
+    }
+    Settle();
+    const bool hasStruck = sabotage->HasStruck();
+    EXPECT_TRUE(hasStruck || result);
+    sabotage.reset();
+    app.Crash();
+
+    const auto oldOrNew = testing::AnyOf(OldBoard, NewBoard);
+    if (GetParam().Start != Operation::Closed) {
+      app.Open(app.Recover().value());
+      EXPECT_FALSE(app.Current->IsNew());
+      if (result && name == u"BackUp")
+        EXPECT_EQ(BoardOf(*app.Current), NewBoard);
+      else
+        EXPECT_THAT(BoardOf(*app.Current), oldOrNew);
+    }
+
+    auto files = app.List();
+    EXPECT_EQ(files.size(), name == u"SaveAs" && result ? 2u : 1u);
+    if (stored.ProjectFile->IsExternal()) files.push_back(stored.ProjectFile);
+    for (const auto& file : files) {
+      app.Open(file);
+      EXPECT_THAT(BoardOf(*app.Current), oldOrNew);
+    }
+
+    if (result && *result) {
+      app.Open(*result);
+      EXPECT_EQ(BoardOf(*app.Current), name.startsWith(u"Save") ? NewBoard : OldBoard);
+      if (name.startsWith(u"Rename")) EXPECT_EQ(app.Current->Name(), "Renamed");
+    }
+    return hasStruck;
+  }
+
+  LogRecorder log;
+};
+
+TEST_P(Interrupted, LeavesTheOldProjectOrTheNewWholeAndNeverClaimsTooMuch) {
+  for (const Mishap mishap : {Mishap::Kill, Mishap::FullDisk}) {
+    int step = 0;
+    for (bool hasStruck = true; hasStruck && !HasFailure(); ++step) {
+      SCOPED_TRACE(testing::Message() << (mishap == Mishap::Kill ? "killed" : "disk full") << " at step " << step);
+      hasStruck = runUntil(mishap, step);
+    }
+    EXPECT_GT(step, 4) << "The hook does not see the operation.";
+  }
+}
+
+INSTANTIATE_TEST_SUITE_P(Storage, Interrupted, testing::ValuesIn(operations),
+                         [](const auto& each) { return each.param.Name; });
+
+}  // namespace
+}  // namespace Ivra::Testing

@@ -1,0 +1,229 @@
+#include "Ivra.Core.UI/Storage/Universes/CloudUniverseSource.h"
+#include "Ivra.Framework/Core/Text/StringExtensions.h"
+#include "StoredProjectTest.h"
+
+namespace Ivra::Testing {
+namespace {
+
+class Saving : public StoredProjectTest {
+ protected:
+  QString pathOf(const std::shared_ptr<IProjectFileInfo>& file) const {
+    return file->StorageFile()->Path().RelativeTo(Files / "source/Sales/_projects").value_or("elsewhere");
+  }
+  QString find(const QString& id) const {
+    const auto file = WaitFor(Universe->GetProjectFileAsync(id));
+    return file ? pathOf(file) : "nothing";
+  }
+  ProjectInfo saved(const QString& name) { return WaitFor(SaveAs(name)->GetProjectAsync()); }
+};
+
+TEST_F(Saving, KeepsWhateverWasImportedOrCapturedWheneverAndIntoWhatever) {
+  const auto recover = [&] {
+    BackUp();
+    Crash();
+    Open(Recover().value());
+  };
+  const auto openOutside = [&] { Open(ReadExternal(exportTo("Given.kova"))); };
+  const std::pair<const char*, std::function<void()>> projects[] = {
+      {"new", [] {}},
+      {"just saved", [&] { SaveAs("First"); }},
+      {"saved and opened", [&] { Open(SaveAs("First", ProjectStore::Local)); }},
+      {"renamed while open", [&] { SaveAs("First"), WaitFor(Storage->RenameProjectAsync(Current, "Other")); }},
+      {"from outside", openOutside},
+      {"new and recovered", recover},
+      {"saved and recovered", [&] { SaveAs("First"), recover(); }},
+      {"from outside and recovered", [&] { openOutside(), recover(); }},
+  };
+  const std::pair<const char*, std::function<std::shared_ptr<IProjectFileInfo>()>> saves[] = {
+      {"save", [&] { return Save(); }},
+      {"save as", [&] { return SaveAs("Second"); }},
+      {"crash, then save", [&] { return recover(), Save(); }},
+  };
+
+  for (const auto& [kind, become] : projects) {
+    for (const auto& [how, save] : saves) {
+      for (const bool hasEarlyOnes : {true, false}) {
+        SCOPED_TRACE(testing::Message() << kind << ", " << how << ", early imports: " << hasEarlyOnes);
+        QStringList expected{"late import", "late capture"};
+        OpenNew();
+        if (hasEarlyOnes) {
+          Import("early.doc", "early import");
+          Capture("early capture");
+          expected = QStringList{"early import", "early capture"} + expected;
+        }
+        become();
+        Import("late.doc", "late import");
+        Capture("late capture");
+        const auto file = save();
+        EXPECT_EQ(EntriesOf(file).size(), file->IsExternal() ? 2 + expected.size() : 2);
+
+        Open(file);
+        EXPECT_EQ(board(), expected);
+      }
+    }
+  }
+}
+
+TEST_F(Saving, KeepsTheFilesThatTheSettingsHide) {
+  OpenNew();
+  Import("offer.doc", "the offer");
+  const FilePath outside = exportTo("Given.kova");
+  const auto stored = Current->LastSavedFileInfo();
+  OpenWith.DisableImported = true;
+
+  Open(ReadExternal(outside));
+  EXPECT_EQ(EntryOf(Save(), "imported/offer.doc"), "the offer");
+  Open(stored);
+  SaveAs("Copy");
+  EXPECT_EQ(Files.Read("source/Sales/_projects/Copy/imported/offer.doc"), "the offer");
+}
+
+TEST_F(Saving, NamesFolderAndPackageSafelyAndFindsThemAgain) {
+  Settings.MaxProjectNameLength = 8;
+  const struct {
+    QString Name, Path;
+  } cases[] = {{"Plan", "Plan/Plan.kova"},
+               {"../a:b", ".._a_b/.._a_b.kova"},
+               {"Quarter one", "Quarter…/Quarter….kova"},
+               {"Quarter two", "Quarter… (1)/Quarter….kova"}};
+  OpenNew();
+  for (const auto& c : cases) EXPECT_EQ(pathOf(SaveAs(c.Name)), c.Path);
+  for (const auto& c : cases) EXPECT_EQ(find(c.Name), c.Path);
+  EXPECT_EQ(pathOf(SaveAs("")), "_/project.kova");
+  EXPECT_EQ(SaveAs("Plan")->UId(), "Local//Sales/Plan%20%281%29");
+  EXPECT_EQ(find("Plan (1)"), "Plan (1)/Plan.kova");
+  EXPECT_EQ(find("Pla"), "nothing");
+  EXPECT_EQ(find(".."), "nothing");
+}
+
+TEST_F(Saving, IntoAStoreThatIsNoneChangesNothing) {
+  OpenNew();
+  Show("a.doc");
+  EXPECT_THAT([&] { SaveAs("Plan", ProjectStore::Usb); },
+              ThrowsMessage<NotSupportedException>("Unsupported project store \"Usb\""));
+  EXPECT_THAT([&] { SaveAs("Plan", ProjectStore(3)); },
+              ThrowsMessage<ArgumentException>("Unrecognized project store \"3\""));
+  EXPECT_TRUE(Current->IsNew() && Current->Name().isEmpty() && Current->ModifiedSinceLastSave());
+}
+
+TEST_F(Saving, GivesAnEmptyUniverseItsFolderAndMovesTheProjectThere) {
+  Open({.Universe = Source->EmptyUniverse(), .IsNew = true});
+  SaveAs("Plan");
+  EXPECT_TRUE(Files.Has("source/_emptyUniverse/_projects/Plan/Plan.kova"));
+  EXPECT_TRUE(Current->UniverseInfo()->StorageFolder());
+
+  const auto file = WaitFor(Storage->SaveProjectAsync(Current, {ProjectStore::Universe, "Moved", Universe}));
+  EXPECT_EQ(WaitFor(file->GetProjectAsync()).UId, "Local//Sales/Moved");
+  EXPECT_TRUE(Current->UniverseInfo()->Equals(*Universe));
+}
+
+TEST_F(Saving, IsWaitedForByClosing) {
+  OpenNew();
+  Import("offer.doc", "the offer");
+  const auto saving = Storage->SaveProjectAsync(Current, {.NewName = "Plan"});
+  Close();
+  Open(WaitFor(saving));
+  EXPECT_THAT(board(), ElementsAre("the offer"));
+}
+
+TEST_F(Saving, ListsLocalProjectsFirstAndThoseOfOtherSourcesOnRequest) {
+  const auto names = [&](const std::shared_ptr<IUniverseInfo>& universe) {
+    QStringList all;
+    for (const auto& file : WaitFor(universe->GetProjectFilesAsync())) all.append(file->Name());
+    return all;
+  };
+  const auto inCloud = [&](const QString& id) {
+    const auto source = MakeShared<CloudUniverseSource>(UniverseSourceNames{.RelativeId = id},
+                                                        StorageProviderInfo{.Id = "Sky"}, true, std::any());
+    return source->EmptyUniverse();
+  };
+  OpenNew();
+  SaveAs("A");
+  const auto local = SaveAs("B", ProjectStore::Local);
+  Files.Write("source/Sales/_projects/No package/notes.txt");
+  EXPECT_EQ(local->StorageFile()->Path(),
+            ApplicationData::LocalFolder() / "projects" / Framework::Hash("Local/") / "Sales/_projects/B/B.kova");
+  EXPECT_THAT(names(Universe), ElementsAre("B", "A"));
+
+  std::stop_source stop;
+  const auto listing = Storage->GetProjectFilesInfoAsync(Universe, stop.get_token());
+  stop.request_stop();
+  EXPECT_THAT(WaitFor(listing), IsEmpty());
+
+  WaitFor(Storage->SaveProjectAsync(Current, {ProjectStore::Local, "C", inCloud("ann|library")}));
+  EXPECT_THAT(names(inCloud("bob|library")), ElementsAre("C"));
+  EXPECT_THAT(names(inCloud("ann|other")), IsEmpty());
+  Settings.AnySource = true;
+  EXPECT_THAT(names(inCloud("ann|other")), ElementsAre("C"));
+}
+
+TEST_F(Saving, RenamingCarriesEverythingOver) {
+  OpenNew();
+  saved("New");
+  Import("offer.doc", "the offer");
+  const ProjectInfo old = saved("Old");
+  Close();
+  Files.Write("source/Sales/_projects/Old/loose.txt", "loose");
+  Files.Write("source/Sales/_projects/Old/a/b/deep.txt", "deep");
+
+  const ProjectInfo renamed = WaitFor(Storage->RenameProjectAsync(old, "New"));
+  EXPECT_EQ(renamed.Name, "New");
+  EXPECT_EQ(pathOf(renamed.ProjectFile), "New (1)/New.kova");
+  EXPECT_FALSE(Files.Has("source/Sales/_projects/Old"));
+  EXPECT_EQ(Files.Read("source/Sales/_projects/New (1)/loose.txt"), "loose");
+  EXPECT_EQ(Files.Read("source/Sales/_projects/New (1)/a/b/deep.txt"), "deep");
+  Open(renamed);
+  EXPECT_THAT(board(), ElementsAre("the offer"));
+
+  WaitFor(Storage->RenameProjectAsync(renamed, "While open"));
+  EXPECT_EQ(Current->Name(), "While open");
+  EXPECT_THAT(board(), ElementsAre("the offer"));
+  EXPECT_EQ(find("While open"), pathOf(Save()));
+}
+
+TEST_F(Saving, TouchesNothingAroundAnOutsidePackage) {
+  OpenNew();
+  Import("offer.doc", "the offer");
+  const FilePath given = exportTo("Given.kova");
+  for (const char* name : {"tax.pdf", "imported/private.doc", "Exported.kova", "Taken.kova"})
+    Files.Write(QString("Downloads/") + name, "mine");
+
+  Open(ReadExternal(given));
+  const auto file = Save();
+  EXPECT_TRUE(file->IsExternal());
+  EXPECT_EQ(file->StorageFile()->Path(), given);
+  Close();
+  EXPECT_THAT(EntriesOf(WaitFor(Storage->CreateTempExportProjectFileAsync(file))),
+              ElementsAre("meta.json", "state.json", "imported/offer.doc"));
+
+  const auto renamed = WaitFor(Storage->RenameProjectAsync(ReadExternal(given), "Taken")).ProjectFile;
+  EXPECT_EQ(renamed->StorageFile()->Path(), Files / "Downloads/Taken (1).kova");
+  WaitFor(renamed->DeleteAsync());
+  EXPECT_THAT(Files.Tree().filter("Downloads/"),
+              UnorderedElementsAre("Downloads/tax.pdf=mine", "Downloads/imported/private.doc=mine",
+                                   "Downloads/Exported.kova=mine", "Downloads/Taken.kova=mine"));
+}
+
+TEST_F(Saving, AnExportHasAllFilesAndAPlaceOfItsOwn) {
+  OpenNew();
+  Import("offer.doc", "the offer");
+  const auto file = SaveAs("Plan"), namesake = SaveAs("Plan");
+  Close();
+  Files.Write("source/Sales/_projects/Plan/loose.txt");
+  Files.Write("source/Sales/_projects/Plan/Z.kova");
+  Files.Write("source/Sales/_projects/Plan/_captures/old.jpg");
+
+  const auto copy = WaitFor(Storage->CreateTempExportProjectFileAsync(file));
+  WaitFor(Storage->CreateTempExportProjectFileAsync(namesake));
+  EXPECT_EQ(copy->Name(), "Plan");
+  EXPECT_THAT(EntriesOf(copy),
+              ElementsAre("meta.json", "state.json", "imported/loose.txt", "imported/offer.doc", "captures/old.jpg"));
+
+  WaitFor(file->DeleteAsync());
+  EXPECT_TRUE(file->IsDeleted());
+  EXPECT_FALSE(Files.Has("source/Sales/_projects/Plan"));
+  EXPECT_EQ(List().size(), 1u);
+}
+
+}  // namespace
+}  // namespace Ivra::Testing
