@@ -57,11 +57,11 @@ Task<ProjectFile> projectInAsync(Shelf shelf, Folder folder) {
   co_return nullptr;
 }
 
-/// For the pool: the first package of each folder in there.
-std::vector<Disk::Entry> packagesBelow(const FilePath& projects, const std::stop_token& token) {
+/// For the pool: the first package of each of these that is a folder.
+std::vector<Disk::Entry> packagesIn(const std::vector<Disk::Entry>& folders, const std::stop_token& token) {
   const auto isPackage = [](const Disk::Entry& each) { return !each.IsFolder && IsPackage(each.Path.Name()); };
   std::vector<Disk::Entry> packages;
-  for (const Disk::Entry& folder : Disk::List(projects)) {
+  for (const Disk::Entry& folder : folders) {
     if (!folder.IsFolder || token.stop_requested()) continue;
     try {
       const std::vector<Disk::Entry> entries = Disk::List(folder.Path);
@@ -74,16 +74,26 @@ std::vector<Disk::Entry> packagesBelow(const FilePath& projects, const std::stop
   return packages;
 }
 
-/// One trip to the pool, instead of two for each project.
+/// One trip to the pool for a hundred projects, instead of two for each.
 Task<std::vector<ProjectFile>> projectsOnDiskAsync(Shelf shelf, FilePath path, std::stop_token token) {
+  constexpr qsizetype batchSize = 100;
+  const std::vector<Disk::Entry> folders = co_await RunInBackground([path] { return Disk::List(path); });
+  std::vector<Task<std::vector<Disk::Entry>>> batches;
+  for (auto next = folders.begin(); next != folders.end();) {
+    const auto first = std::exchange(next, std::ranges::next(next, batchSize, folders.end()));
+    batches.push_back(RunInBackground([batch = std::vector(first, next), token] { return packagesIn(batch, token); }));
+  }
+
   const auto rules = CanBeUnbrokered(path) ? IvraItemImplementation::Unbrokered : IvraItemImplementation::Brokered;
   std::vector<ProjectFile> files;
   TimeSlice slice;
-  for (const Disk::Entry& package : co_await RunInBackground([=] { return packagesBelow(path, token); })) {
-    const QDateTime date = package.Modified();
-    files.push_back(std::make_shared<ProjectFileInfo>(shelf.Universe, shelf.Store, FileAt(package.Path, rules),
-                                                      package.Path.Parent().Name(),
-                                                      IvraBasicProperties{date, date, package.Size}));
+  for (const auto& batch : batches) {
+    for (const Disk::Entry& package : co_await batch) {
+      const QDateTime date = package.Modified();
+      files.push_back(std::make_shared<ProjectFileInfo>(shelf.Universe, shelf.Store, FileAt(package.Path, rules),
+                                                        package.Path.Parent().Name(),
+                                                        IvraBasicProperties{date, date, package.Size}));
+    }
     co_await slice.GiveWayAsync();
   }
   co_return files;
