@@ -1,7 +1,9 @@
 #pragma once
 #include <QMap>
 
+#include "Ivra.Framework/Core/ServiceList.h"
 #include "Ivra.Platform/Drives/IDriveWatcher.h"
+#include "Ivra.Platform/Launcher.h"
 #include "Ivra.Platform/ScreenCapture/IScreenCapture.h"
 
 namespace Ivra::Testing {
@@ -30,5 +32,23 @@ struct FakeScreenCapture final : Platform::IScreenCapture {
     answer(std::move(items));
   }
 };
+
+struct FakeLauncher final : Platform::Launcher {
+  QList<QUrl> Launched;
+
+  bool Launch(const QUrl& address) override {
+    Launched << address;
+    return true;
+  }
+};
+
+/// Keeps a test off this machine's drives and applications. Each fake is a service under its own class too.
+inline void InstallFakeDesktop() {
+  using namespace Framework::ServiceList;
+  Add<FakeDriveWatcher>();
+  Alias<Platform::IDriveWatcher, FakeDriveWatcher>();
+  Add<FakeLauncher>();
+  Alias<Platform::Launcher, FakeLauncher>();
+}
 
 }  // namespace Ivra::Testing

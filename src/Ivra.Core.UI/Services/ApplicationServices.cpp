@@ -6,12 +6,15 @@
 #include "Ivra.Core.UI/Services/PlatformService.h"
 #include "Ivra.Core.UI/Services/Plugins/ItemActionsService.h"
 #include "Ivra.Core.UI/Services/Plugins/PluginService.h"
+#include "Ivra.Core.UI/Services/SessionService.h"
 #include "Ivra.Core.UI/Services/Settings/SettingsService.h"
+#include "Ivra.Core.UI/Storage/DemoStore.h"
 #include "Ivra.Core.UI/Storage/Transfers/BackgroundSyncService.h"
 #include "Ivra.Core/Clipboard/ClipboardService.h"
 #include "Ivra.Core/Resources/ResourceService.h"
 #include "Ivra.Framework/Core/ServiceList.h"
 #include "Ivra.Framework/Services/Analytics/IvraAnalyticsData.h"
+#include "Ivra.Platform/Launcher.h"
 
 namespace Ivra::Core::UI {
 namespace {
@@ -39,6 +42,14 @@ MicrosoftAccountsConfiguration accountsConfigurationOf(const ISettings& settings
                         {MSService::Outlook, settings.Get(ClientIds::Outlook)}}};
 }
 
+StorageSettings storageSettingsOf(const ISettings& settings) {
+  return {.MaxProjectNameLength = settings.Get(Settings::Storage::MaxProjectNameLength),
+          .AnySource = settings.Get(Settings::Start::Projects::Open::AnySource),
+          .DisableIntegratedToolbox = settings.Get(Settings::Workspace::Ui::DisableIntegratedToolbox),
+          .IsSharedMode = settings.IsSharedMode(),
+          .StartingSource = settings.Get(Settings::Start::Sources::Default)};
+}
+
 /// For a service that follows some settings without knowing their keys.
 template <class Values>
 std::function<Values()> following(Values (*read)(const ISettings&)) {
@@ -56,6 +67,11 @@ std::shared_ptr<IMicrosoftAccountsService> makeAccounts() {
                                               Resolve<Platform::ISecretStore>(), Resolve<IDialogService>());
 }
 
+std::shared_ptr<UniverseService> makeUniverses() {
+  return MakeShared<UniverseService>(Resolve<ISettings>(), following(storageSettingsOf),
+                                     Resolve<Platform::IDriveWatcher>());
+}
+
 }  // namespace
 
 void RegisterApplicationServices() {
@@ -65,6 +81,9 @@ void RegisterApplicationServices() {
   Add<Platform::INetworkStatus, Platform::NetworkStatus>();
   Add<Platform::IDesktopNotifications, Platform::DesktopNotifications>();
   Add<Platform::ISecretStore, Platform::KeyringSecretStore>();
+  Add<Platform::IDriveWatcher>(Platform::CreateDriveWatcher);
+  Add<Platform::Clipboard>();
+  Add<Platform::Launcher>();
   Add<PlatformService>();
   Alias<IPlatformService, PlatformService>();
   Add<HttpClientService>();
@@ -80,9 +99,18 @@ void RegisterApplicationServices() {
 
   // Content
   Add<ResourceService>();
-  Add<ClipboardService>();
+  Add<ClipboardService>([] { return MakeShared<ClipboardService>(Resolve<Platform::Clipboard>()); });
   Add<PluginService>();
   Add<ItemActionsService>();
+
+  // Universes and projects
+  Add<DemoStore>();
+  Add<AppStorageService>([] { return MakeShared<AppStorageService>(following(storageSettingsOf)); });
+  Add<UniverseService>(makeUniverses);
+  Alias<Sdk::IUniverseCloudSourceRegistar, UniverseService>();
+  Add<ProjectService>();
+  Add<AppService>();
+  Add<ISessionService, SessionService>();
 }
 
 }  // namespace Ivra::Core::UI

@@ -4,6 +4,7 @@
 #include "Ivra.UI/Activation/DefaultAppActivation.h"
 #include "Ivra.UI/Pages/SetupLoading/SetupLoadingPageViewModel.h"
 #include "Ivra.UI/Services/Logging/LoggerService.h"
+#include "Support/FakeDesktop.h"
 
 namespace Ivra::Testing {
 namespace {
@@ -21,6 +22,7 @@ QQuickWindow& openWindow(const AppOptions& options) {
 StartedApp::StartedApp(UI::SetupHandler plugins) {
   if (!ApplicationData::Root().IsInside(FilePath(QDir::tempPath())))
     throw InvalidOperationException("Tests never run on a real profile.");
+  InstallFakeDesktop();
   UI::Setup::StartMeUp(std::move(plugins));
 }
 

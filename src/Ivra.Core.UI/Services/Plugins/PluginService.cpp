@@ -1,6 +1,8 @@
 #include "Ivra.Core.UI/Services/Plugins/PluginService.h"
 
 #include "Ivra.Core.UI/Services/Plugins/ItemActionsService.h"
+#include "Ivra.Core.UI/Services/ProjectService.h"
+#include "Ivra.Core.UI/Services/Sources/UniverseService.h"
 #include "Ivra.Core/Resources/ResourceService.h"
 #include "Ivra.Sdk/Activities/ICoreActivitiesService.h"
 #include "Ivra.Sdk/Export/IExportService.h"
@@ -38,6 +40,11 @@ const Commit& commitOf(std::type_index sort) {
       owner<IExternalServicePlugin>([](auto& info) {
         Resolve<IExternalAppService>()->RegisterExtension(info->Key.isEmpty() ? info->Name : info->Key,
                                                           info->Extension);
+      }),
+      owner<IProjectServicePlugin>([](auto& info) { Resolve<ProjectService>()->RegisterProjectService(info); }),
+      owner<ICloudStoragePlugin>([](auto& info) {
+        const auto updater = std::dynamic_pointer_cast<ICloudSourcesBackgroundCacheUpdater>(info->Plugin);
+        Resolve<UniverseService>()->AddSourceProvider({info->Id, info->Name, info->Plugin, updater});
       }),
       owner<ISlideshowIOPlugin>([](auto&) {}),
   };

@@ -53,6 +53,12 @@ std::shared_ptr<IBackgroundDownloadGroup> BackgroundSyncService::CreateDownloadG
                                                    std::move(authenticator));
 }
 
+std::vector<FilePath> BackgroundSyncService::FilesBeingUploaded() {
+  std::vector<FilePath> files;
+  for (const auto& entry : Platform::TransferJournal(TransferContext::UploadGroup).Read()) files.push_back(entry.File);
+  return files;
+}
+
 Task<> BackgroundSyncService::discoverActiveTransferAsync() {
   const auto self = shared_from_this();
   const auto [downloads, uploads] = co_await RunInBackground(

@@ -30,6 +30,9 @@ class BackgroundSyncService final : public IBackgroundSyncService,
   std::shared_ptr<IBackgroundDownloadGroup> CreateDownloadGroup(const QString& name,
                                                                 Authenticator authenticator) override;
 
+  /// By this run, or by an earlier one that has not finished. It waits for the disk.
+  static std::vector<FilePath> FilesBeingUploaded();
+
  private:
   using Registry = QHash<QUrl, std::shared_ptr<BackgroundTransfer>>;
 

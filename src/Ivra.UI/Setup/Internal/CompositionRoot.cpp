@@ -7,6 +7,7 @@
 #include "Ivra.Ink/Handwriting/TesseractRecognizer.h"
 #include "Ivra.Platform/Devices/UdevHidWatcher.h"
 #include "Ivra.UI/Controls/Board/Input/PenDisplay.h"
+#include "Ivra.UI/Items/BoardServices.h"
 #include "Ivra.UI/Services/Dialogs/DialogService.h"
 #include "Ivra.UI/Services/Logging/LocalAnalyticsClient.h"
 #include "Ivra.UI/Services/UIService.h"
@@ -39,6 +40,7 @@ void RegisterServices() {
   Add<ITaskService, Framework::TaskService>();
   Add<UIService>();
   Alias<IUIService, UIService>();
+  Add<IBoardServices, BoardServices>();
 }
 
 }  // namespace Ivra::UI::Setup

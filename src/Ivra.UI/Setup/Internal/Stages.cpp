@@ -3,6 +3,7 @@
 #include "Ivra.Core.UI/Services/MicrosoftStoreService.h"
 #include "Ivra.Core.UI/Services/PlatformService.h"
 #include "Ivra.Core.UI/Services/Settings/SettingsService.h"
+#include "Ivra.Core.UI/Services/Sources/UniverseService.h"
 #include "Ivra.Framework/Core/Async/Safe.h"
 #include "Ivra.Framework/Core/Logger.h"
 #include "Ivra.Sdk/Transfers/IBackgroundSyncService.h"
@@ -49,6 +50,7 @@ Task<> Stages::initializeShellAsync() {
   logger.Info("Register shell plugins");
   co_await registerPluginsAsync(_handler.ShellPlugins);
   if (_handler.OnShellInitializing) _handler.OnShellInitializing();
+  Safe::Forget("initializeShellAsync", Resolve<UniverseService>()->EnsureSourcesLoadedAsync());
 }
 
 Task<> Stages::lateInitializeShellAsync() {
@@ -57,6 +59,7 @@ Task<> Stages::lateInitializeShellAsync() {
   co_await Resolve<UIService>()->NextFrameAsync();
   logger.Info("Register other plugins");
   co_await registerPluginsAsync(_handler.OtherPlugins);
+  co_await Resolve<UniverseService>()->EnsureSourcesLoadedAsync();
 }
 
 }  // namespace Ivra::UI::Setup

@@ -1,0 +1,117 @@
+#include "Ivra.Core.UI/Services/App/BoardItems.h"
+
+#include "Ivra.Core.UI/Services/App/NativeOpening.h"
+#include "Ivra.Core/Images/ImageService.h"
+#include "Ivra.Core/Items/Item.h"
+#include "Ivra.Core/Resources/Resource.h"
+#include "Ivra.Framework/Core/Async/Safe.h"
+#include "Ivra.Framework/Imaging/Imaging.h"
+#include "Ivra.Sdk/Services/IRenderService.h"
+
+namespace Ivra::Core::UI {
+namespace {
+
+constexpr Logger logger{"AppService"};
+constexpr int ThumbnailSize = 200;
+
+Task<> updateThumbnailAsync(std::shared_ptr<IItemInstance> instance) {
+  const auto renderer = TryResolve<IRenderService>();  // There is none without a window.
+  if (!renderer) co_return;
+  const QImage page = co_await renderer->RenderPageAsync(instance->CurrentPage(),
+                                                         {.MaxSize = ThumbnailSize, .IncludeAttachedItems = true});
+  if (!page.isNull()) ItemInstance::From(instance)->SetThumbnail(co_await ToPngAsync(page));
+}
+
+/// A picture that cannot be made keeps nobody from closing or marking an item.
+Task<> tryUpdateThumbnailAsync(std::shared_ptr<IItemInstance> instance) {
+  if (const auto failure = co_await FailureOf(updateThumbnailAsync(instance)))
+    logger.Error("Failed to render the thumbnail of " + ItemInstance::From(instance)->ToString(), failure);
+}
+
+Task<> closeAllAsync(WorkspaceItemInstances instances) {
+  co_await Yield();
+  for (const auto& shown : instances) {
+    try {
+      shown->RequestClose();
+    } catch (const std::exception&) {
+      logger.Error("Failed to clear instance " + shown->Item()->Name(), std::current_exception());
+    }
+  }
+}
+
+}  // namespace
+
+BoardItems::Shown BoardItems::ShowItem(const std::shared_ptr<Item>& item, ShownFrom from, JsonObject data) const {
+  logger.Info("Show item requested " + item->ToString());
+  if (const auto& resource = item->Resource();
+      resource && item->Metadata().GetValue<QString>("table.viewer") == u"extern") {
+    Safe::Forget("ShowItem",
+                 resource->Uri.isEmpty() ? OpenNativeStoreItem(resource->StoreItem) : OpenNativeUrl(resource->Uri));
+    return nullptr;
+  }
+  return _life.RequireProject()->GetOrCreateWorkspaceInstance(item, from, std::move(data));
+}
+
+BoardItems::Shown BoardItems::ShowNewItemInstance(const std::shared_ptr<Item>& item, ShownFrom from, JsonObject data,
+                                                  const QString& pageId) const {
+  return _life.RequireProject()->CreateWorkspaceInstance(item, from,
+                                                         {.Data = std::move(data), .CurrentPageId = pageId});
+}
+
+BoardItems::Shown BoardItems::ShowItemInstance(const std::shared_ptr<IItemInstance>& instance, ShownFrom from) const {
+  return _life.RequireProject()->GetOrCreateWorkspaceInstance(instance, from);
+}
+
+std::shared_ptr<IItemInstance> BoardItems::TryGetItemInstance(const QString& id) const {
+  return _life.RequireProject()->TryGetItemInstance(id);
+}
+
+Task<BoardItems::Shown> BoardItems::DuplicateInstanceAndShowAsync(Shown original, ShownFrom from) const {
+  co_return co_await _life.RequireProject()->DuplicateWorkspaceInstanceAsync(original, from);
+}
+
+Task<> BoardItems::CloseItemInstanceAsync(Shown shown) const {
+  const auto closing = WorkspaceItemInstance::From(shown);
+  try {
+    const std::shared_ptr<Project> project = _life.RequireProject();
+    if (closing->HistoryOnClose()) co_await tryUpdateThumbnailAsync(closing->Instance());
+    if (!closing->IsClosed()) project->RemoveFromWorkspace(closing);
+  } catch (const std::exception&) {
+    logger.Error("Error on close item instance", std::current_exception());
+  }
+}
+
+void BoardItems::ClearWorkspace(const Shown& keep) const {
+  if (!_life.CurrentProject()) return;
+  WorkspaceItemInstances instances = _life.CurrentProject()->Workspace().Snapshot();
+  if (keep) std::erase_if(instances, [&](const Shown& shown) { return shown->Id() == keep->Id(); });
+  Safe::Forget("ClearWorkspace", closeAllAsync(std::move(instances)));
+}
+
+Task<> BoardItems::AddItemInstanceToFavoritesAsync(Shown shown) const {
+  const std::shared_ptr<Project> project = _life.RequireProject();
+  const auto instance = ItemInstance::From(shown->Instance());
+  co_await tryUpdateThumbnailAsync(instance);
+  if (!instance->IsClosed()) project->AddToFavorites(instance);
+}
+
+void BoardItems::RemoveItemInstanceFromFavorites(std::shared_ptr<IItemInstance> instance) const {
+  if (instance) _life.RequireProject()->RemoveFromFavorites(std::move(instance));
+}
+
+void BoardItems::RemoveItemInstanceFromHistory(std::shared_ptr<IItemInstance> instance) const {
+  logger.Info("Remove instance from history requested " + ItemInstance::From(instance)->ToString());
+  _life.RequireProject()->RemoveFromHistory(std::move(instance));
+}
+
+Task<std::shared_ptr<ImageInfo>> BoardItems::GetItemInstanceThumbnailAsync(
+    std::shared_ptr<IItemInstance> instance) const {
+  if (instance->Thumbnail().isEmpty()) co_await updateThumbnailAsync(instance);
+  co_return co_await ImageService::GetInfoAsync(instance->Thumbnail());
+}
+
+Task<> BoardItems::UpdateWorkspaceInstanceThumbnailAsync(Shown shown) const {
+  return updateThumbnailAsync(shown->Instance());
+}
+
+}  // namespace Ivra::Core::UI

@@ -1,0 +1,78 @@
+// Closing the project, and the two ways back into its session: after a crash, and to see a universe's new content.
+#include "Ivra.Core.UI/Services/App/ProjectLife.h"
+#include "Ivra.Core.UI/Services/Settings/SettingsService.h"
+#include "Ivra.Core.UI/Storage/Projects/ProjectFileInfo.h"
+#include "Ivra.Framework/Services/IUIService.h"
+#include "Ivra.Framework/Services/Res.h"
+#include "Ivra.Framework/Storage/IIvraCloudItem.h"
+#include "Ivra.Sdk/Activities/ICoreActivitiesService.h"
+
+namespace Ivra::Core::UI {
+namespace {
+
+/// The universe as its source has it now. Fails where it is gone.
+Task<std::shared_ptr<IUniverseInfo>> lookAgainAsync(std::shared_ptr<IUniverseInfo> universe) {
+  if (!universe->StorageFolder()) co_return universe;
+  const auto found = co_await universe->Source()->GetUniverseAsync(universe->Name());
+  if (!found) throw Exception(Res::Format("AppService.UniverseIsGone", universe->FriendlyName()));
+  if (const auto cloud = std::dynamic_pointer_cast<IIvraCloudFolder>(found->StorageFolder())) {
+    cloud->InvalidateChildren();
+    cloud->SetCacheStrategy(CloudFolderCacheStrategy::PreferCloud);
+  }
+  co_return found;
+}
+
+}  // namespace
+
+Task<> ProjectLife::CloseProjectAsync(UnsavedWork work) {
+  const auto self = shared_from_this();
+  const std::shared_ptr<Project> project = _current;
+  if (const auto activities = TryResolve<Sdk::ICoreActivitiesService>()) activities->OnProjectClosing(project);
+  setCurrentProject(nullptr);
+  UpdateLoggingContext();
+
+  co_await (project ? _projects->CloseProjectAsync(project, work) : _projects->WhenClosedAsync());
+  if (project) ProjectClosed.Raise();
+
+  if (_current) co_return;  // The next one has come meanwhile.
+  Res::ResetCurrentCulture();
+  const auto ui = Resolve<IUIService>();
+  ui->UpdateShellBackgroundImage(ui->AppBackground(), Theme::Default());
+}
+
+Task<std::optional<ProjectInfo>> ProjectLife::RecoverLastProjectAsync() {
+  const auto recovery = recoverAsync(findStoredUniverseAsync);
+  const std::exception_ptr failure = co_await FailureOf(recovery);
+  if (!failure) co_return recovery.Result();
+  logger.Warn("An error occured while recovering last project.", failure);  // Its session waits for the next start.
+  co_return std::nullopt;
+}
+
+Task<std::optional<ProjectInfo>> ProjectLife::recoverAsync(FindUniverse findUniverse) {
+  const auto self = shared_from_this();
+  co_await _projects->WhenClosedAsync();
+  const std::optional<ProjectInfo> project = co_await _storage->RecoverLastProjectAsync(findUniverse);
+  if (const auto source = project ? project->Universe->Source() : nullptr;
+      source && source->Origin() != UniverseOrigin::None)
+    Resolve<SettingsService>()->SetCurrentSource((co_await source->ReadSettingsAsync()).get());
+  co_return project;
+}
+
+Task<> ProjectLife::RefreshUniverseAsync() {
+  const auto self = shared_from_this();
+  const std::shared_ptr<Project> project = RequireProject();
+
+  // All that may fail comes while the board is still there.
+  const std::shared_ptr<IUniverseInfo> universe = co_await lookAgainAsync(project->UniverseInfo());
+  co_await _storage->WriteCurrentProjectStateAsync(project);
+  co_await _storage->MarkCurrentProjectAsSafeAsync(project);
+  if (_current != project) throw OperationCanceledException();
+
+  co_await CloseProjectAsync(UnsavedWork::Keep);
+  const std::optional<ProjectInfo> kept = co_await recoverAsync([universe](auto) { return TaskFromResult(universe); });
+  ProjectDescription description = kept ? ToDescription(*kept) : ProjectDescription{.Universe = universe};
+  description.IsKioskDefault = project->IsKioskDefault();
+  open(std::move(description));
+}
+
+}  // namespace Ivra::Core::UI

@@ -1,0 +1,137 @@
+#include "Ivra.Core.UI/Services/App/Importing.h"
+
+#include <QMimeData>
+
+#include "Ivra.Core.UI/Import/ItemImportedSource.h"
+#include "Ivra.Core/Items/EmptyItemExtension.h"
+#include "Ivra.Framework/Imaging/Imaging.h"
+#include "Ivra.Framework/Storage/IvraStoreService.h"
+#include "Ivra.Framework/Storage/Streams/MemoryStream.h"
+#include "Ivra.Platform/Clipboard.h"
+#include "Ivra.Sdk/Services/IRenderService.h"
+
+namespace Ivra::Core::UI {
+namespace {
+
+constexpr Logger logger{"AppService"};
+
+/// Bytes as they are where it has some: asking for the pixels would decode them on this thread.
+std::optional<Task<QByteArray>> pictureOf(const QMimeData& package) {
+  for (const char* type : {"image/png", "image/jpeg", "image/bmp"})
+    if (QByteArray bytes = package.data(type); !bytes.isEmpty()) return TaskFromResult(std::move(bytes));
+  if (const auto pixels = package.imageData().value<QImage>(); !pixels.isNull()) return ToPngAsync(pixels);
+  return std::nullopt;
+}
+
+Task<> renderAsync(std::shared_ptr<IItemInstancePage> page, std::shared_ptr<ByteStream> target) {
+  const QImage picture =
+      co_await Resolve<IRenderService>()->RenderPageAsync(page, {.ClipToPage = true, .IncludeAttachedItems = true});
+  if (picture.isNull()) throw InvalidOperationException("The item has nothing to draw.");
+  co_await ToStreamAsync(picture, target, std::nullopt, /*png=*/false);
+}
+
+}  // namespace
+
+std::shared_ptr<Item> Importing::show(std::shared_ptr<Item> item, ShownFrom from, JsonObject data) const {
+  if (item && item->TypeId() != UnknownItemKind()->Id) _board.ShowItem(item, from, std::move(data));
+  return item;
+}
+
+void Importing::ImportStoreItem(const std::shared_ptr<IIvraStoreItem>& item, bool move) const {
+  if (!item->AsFile()) throw ArgumentException("Cannot import folder");
+  show(imported().CreateFileImportItem(item->AsFile(), move));
+}
+
+void Importing::ImportStream(std::shared_ptr<ByteStream> stream, const QString& name, ShownFrom from) const {
+  show(imported().CreateImportItem(name, StreamItemLoader(std::move(stream))), from);
+}
+
+void Importing::ImportCameraCaptureFile(const std::shared_ptr<IIvraFile>& file) const {
+  show(imported().CreateCameraCaptureItem(file));
+}
+
+void Importing::ImportGraphicsCaptureItem(const Platform::GraphicsCaptureItem& capture) const {
+  show(imported().CreateGraphicsCaptureImportItem(capture));
+}
+
+std::shared_ptr<Item> Importing::ImportFileUrl(const QUrl& url, const QString& name, std::optional<qint64> size) const {
+  return imported().GetOrCreateUriFileImportItem(url, name, size);
+}
+
+bool Importing::TryImportFile(const QUrl& url, ShownFrom from) const {
+  return show(ImportFileUrl(url), from) != nullptr;
+}
+
+std::shared_ptr<Item> Importing::ImportUrl(const QUrl& url, ShownFrom from) const {
+  return show(imported().GetOrCreateUriImportItem(url), from);
+}
+
+// What is pasted or dropped.
+
+Task<> Importing::ImportClipboardAsync() const {
+  return ImportDataPackageAsync(Resolve<Platform::Clipboard>()->Content());
+}
+
+Task<> Importing::ImportDataPackageAsync(const QMimeData* package) const {
+  if (!package) co_return;
+  const QList<QUrl> urls = package->urls();
+  std::vector<FilePath> paths;
+  for (const QUrl& url : urls)
+    if (url.isLocalFile()) paths.push_back(FilePath::FromUrl(url));
+
+  if (!paths.empty())
+    co_await importFilesAsync(std::move(paths));
+  else if (const auto picture = pictureOf(*package))
+    co_await importPictureAsync(*picture);
+  else if (!urls.isEmpty())
+    show(imported().CreateUriImportItem(urls.first()));
+  else
+    importTextIfAddress(package->text().trimmed());
+}
+
+Task<> Importing::importFilesAsync(std::vector<FilePath> paths) const {
+  const auto life = _life.shared_from_this();
+  const std::shared_ptr<Project> project = life->RequireProject();
+  for (const FilePath& path : paths) {
+    const auto item = co_await TryGetItemAtAsync(path);
+    if (life->CurrentProject() != project) throw OperationCanceledException();
+    if (item && item->AsFile()) ImportStoreItem(item);
+  }
+}
+
+Task<> Importing::importPictureAsync(Task<QByteArray> encoded) const {
+  const auto life = _life.shared_from_this();
+  const std::shared_ptr<Project> project = life->RequireProject();
+  const auto bytes = std::make_shared<MemoryStream>(co_await encoded);
+  if (life->CurrentProject() != project) throw OperationCanceledException();
+  show(imported().CreateBitmapImportItem(bytes));
+}
+
+void Importing::importTextIfAddress(const QString& text) const {
+  const QUrl address(text, QUrl::StrictMode);
+  if (!address.isValid() || address.isRelative() || std::ranges::any_of(text, [](QChar c) { return c.isSpace(); }))
+    return;
+  try {
+    show(imported().CreateUriImportItem(address));
+  } catch (const Exception&) {
+    // It only looked like an address.
+  }
+}
+
+// Captures.
+
+void Importing::ImportCapture(const std::shared_ptr<IIvraFile>& file, const QString& baseName, ShownFrom from,
+                              JsonObject data) const {
+  show(_life.RequireProject()->Captures().CreateFileCaptureItem(file, baseName), from, std::move(data));
+}
+
+void Importing::Capture(const BoardItems::Shown& shown, ShownFrom from) const {
+  logger.Info("Capturing item instance " + WorkspaceItemInstance::From(shown)->ToString());
+  const auto render = std::bind_front(renderAsync, shown->CurrentPage());
+  show(_life.RequireProject()->Captures().CreateItemViewCaptureItem(render, FilePath(shown->Item()->Id()).Stem()),
+       from);
+}
+
+void Importing::RemoveImportedItem(const std::shared_ptr<Item>& item) const { imported().RemoveItem(item); }
+
+}  // namespace Ivra::Core::UI

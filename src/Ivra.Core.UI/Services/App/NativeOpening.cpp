@@ -1,0 +1,64 @@
+#include "Ivra.Core.UI/Services/App/NativeOpening.h"
+
+#include "Ivra.Framework/Core/Async/Safe.h"
+#include "Ivra.Framework/Core/Ioc.h"
+#include "Ivra.Framework/Core/Logger.h"
+#include "Ivra.Framework/Storage/IIvraCloudItem.h"
+#include "Ivra.Platform/Launcher.h"
+
+namespace Ivra::Core::UI {
+namespace {
+
+constexpr Logger logger{"AppService"};
+
+/// Other schemes can name programs, or files that we cannot look into.
+bool leadsToPageOrPerson(const QUrl& address) {
+  return QStringList{"http", "https", "mailto", "tel", "callto", "sip", "sms", "geo", "kova"}.contains(
+      address.scheme());
+}
+
+Task<> launchAsync(QUrl address) {
+  if (!address.isValid() || address.isRelative()) throw ArgumentException("That is no absolute address.");
+  if (address.isLocalFile()) {
+    const FilePath file = FilePath::FromUrl(address);
+    if (!file.IsAbsolute() || co_await RunInBackground([file] { return Platform::IsRunnable(file); }))
+      throw NotSupportedException("Programs are not started: " + file.ToString());
+    address = file.ToUrl();  // Exactly what was checked.
+  } else if (!leadsToPageOrPerson(address)) {
+    throw NotSupportedException("Addresses of the scheme \"" + address.scheme() + "\" are not opened.");
+  }
+  if (!Resolve<Platform::Launcher>()->Launch(address)) throw Exception("The desktop did not open it.");
+}
+
+Task<> openItemAsync(std::shared_ptr<IIvraStoreItem> item) {
+  if (const std::optional<FilePath> path = item->DiskPath()) {
+    logger.Info((item->AsFile() ? "Lauching native file " : "Lauching native folder ") + path->ToString());
+    co_await launchAsync(path->ToUrl());
+  } else if (const auto cloud = std::dynamic_pointer_cast<IIvraCloudItem>(item); cloud && !cloud->WebUri().isEmpty()) {
+    logger.Info("Lauching cloud item " + item->Path().ToString());
+    co_await launchAsync(cloud->WebUri());
+  }
+}
+
+Task<> openUrlAsync(QString url, std::shared_ptr<IIvraStoreItem> relativeTo) {
+  if (url.isEmpty()) co_return;
+  logger.Info("Lauching native uri " + url);
+  if (relativeTo && !url.startsWith(u"www") && !url.startsWith(u"http"))
+    if (const auto folder = co_await relativeTo->GetParentFolderAsync())
+      if (const auto near = co_await folder->GetItemFromRelativePathAsync(url); near && near->AsFile())
+        co_return co_await launchAsync((co_await near->AsFile()->AsStorageFileAsync()).Path.ToUrl());
+  co_await launchAsync(QUrl(url.startsWith(u"www.") ? "https://" + url : url));
+}
+
+}  // namespace
+
+Task<> OpenNativeStoreItem(std::shared_ptr<IIvraStoreItem> item) {
+  return Safe::Check([item] { return openItemAsync(item); }, "OpenNativeStoreItem " + item->Path().ToString())
+      .RunAsync();
+}
+
+Task<> OpenNativeUrl(QString url, std::shared_ptr<IIvraStoreItem> relativeTo) {
+  return Safe::Check([=] { return openUrlAsync(url, relativeTo); }, "OpenNativeUrl").RunAsync();
+}
+
+}  // namespace Ivra::Core::UI

@@ -1,0 +1,148 @@
+// From a path or a file to a project on the board.
+#include "Ivra.Core.UI/Services/Accounts/AccountService.h"
+#include "Ivra.Core.UI/Services/App/ProjectLife.h"
+#include "Ivra.Core.UI/Services/Sources/UniverseService.h"
+#include "Ivra.Core.UI/Storage/Projects/ProjectFileInfo.h"
+#include "Ivra.Core.UI/Storage/Universes/UniverseInfo.h"
+#include "Ivra.Core/Resources/Resource.h"
+#include "Ivra.Core/Sources/ItemIntegratedSource.h"
+#include "Ivra.Framework/Services/Analytics/IvraAnalyticsData.h"
+#include "Ivra.Framework/Services/IUIService.h"
+#include "Ivra.Framework/Services/Res.h"
+#include "Ivra.Sdk/Accounts/IMicrosoftAccountsService.h"
+#include "Ivra.Sdk/Activities/ICoreActivitiesService.h"
+#include "Ivra.Sdk/Services/IPlatformService.h"
+
+namespace Ivra::Core::UI {
+namespace {
+
+ProjectSettings projectSettingsOf(const ISettings& settings) {
+  return {.SharedMetadata = settings.Get(Settings::Universes::SharedMetadata),
+          .MaxImportFileNameLength = settings.Get(Settings::Storage::MaxImportFileNameLength),
+          .DisableImported = settings.Get(Settings::Workspace::Ui::DisableImported),
+          .DisableHistory = settings.Get(Settings::Workspace::Ui::DisableHistory),
+          .IsSharedMode = settings.IsSharedMode()};
+}
+
+void adoptLooksAndLanguageOf(const Project& project) {
+  const auto background = project.SourceBackground();
+  Resolve<IUIService>()->UpdateShellBackgroundImage(background ? background->File() : nullptr, project.Theme());
+  if (!Res::SetCurrentCulture(project.UniverseMetadata().GetValue<QString>("culture"))) Res::ResetCurrentCulture();
+}
+
+}  // namespace
+
+ProjectLife::ProjectLife()
+    : _followingSettings(_settings->ParameterChanged.Subscribe([this](const QString&) {
+        if (_current) _current->Settings = projectSettingsOf(*_settings);
+      })) {}
+
+// Finding.
+
+Task<std::shared_ptr<IUniverseInfo>> ProjectLife::TryFindUniverseInfoAsync(QString path) const {
+  return Resolve<UniverseService>()->TryFindUniverseByPathAsync(path);
+}
+
+Task<std::optional<ProjectInfo>> ProjectLife::TryFindProjectInfoAsync(QString path) const {
+  const auto file = co_await Resolve<UniverseService>()->TryFindProjectByPathAsync(path);
+  try {
+    if (file) co_return co_await file->GetProjectAsync();
+  } catch (const Exception&) {
+    logger.Error("Could not read project file " + file->UId(), std::current_exception());
+  }
+  co_return std::nullopt;
+}
+
+Task<ProjectInfo> ProjectLife::TryReadExternalPackageAsync(std::shared_ptr<IIvraFile> file) const {
+  return _storage->ReadExternalPackageAsync(file, findStoredUniverseAsync);
+}
+
+Task<std::shared_ptr<IUniverseInfo>> ProjectLife::findStoredUniverseAsync(QString uid) {
+  if (const auto nowhere = UniverseInfo::DefaultEmptyUniverse(); uid == nowhere->UId()) co_return nowhere;
+  const auto universes = Resolve<UniverseService>();
+  if (const auto found = co_await universes->TryFindUniverseByPathAsync(uid)) co_return found;
+  const auto source = universes->GetSourceByPath(uid);
+  co_return source && source->EmptyUniverse()->UId() == uid ? source->EmptyUniverse() : nullptr;
+}
+
+// Opening.
+
+void ProjectLife::OpenProject(const ProjectInfo& project, JsonObject data) {
+  logger.Info("Open project " + project.UId);
+  open(ToDescription(project), std::move(data));
+}
+
+void ProjectLife::OpenNewProject(std::shared_ptr<IUniverseInfo> universe) { open({.Universe = std::move(universe)}); }
+
+void ProjectLife::OpenDefaultProject(std::shared_ptr<IUniverseInfo> universe) {
+  open({.Universe = std::move(universe), .IsKioskDefault = _settings->Get(Settings::Kiosk)});
+}
+
+void ProjectLife::open(ProjectDescription description, JsonObject data) {
+  if (description.IsNew && !description.IsCrashed)
+    logger.Info("Open new project with universe " + (description.Universe ? description.Universe->UId() : "empty"));
+  if (!description.Universe) description.Universe = UniverseInfo::DefaultEmptyUniverse();
+
+  const auto project =
+      Project::Create(std::move(description), projectSettingsOf(*_settings), _storage->DefaultTemplatesItemsSource());
+  project->AddDataProviders(
+      {Resolve<AccountService>(), Resolve<IMicrosoftAccountsService>(), Resolve<IPlatformService>()});
+  setCurrentProject(project);
+  _givenData = std::move(data);
+}
+
+Task<> ProjectLife::PrepareProjectAsync(ProjectPrepareInfo progress) {
+  const auto self = shared_from_this();
+  const std::shared_ptr<Project> project = RequireProject();
+  UpdateLoggingContext();
+  co_await _projects->PrepareProjectAsync(project, progress, _givenData);
+  if (_current != project) throw OperationCanceledException();
+
+  adoptLooksAndLanguageOf(*project);
+  if (const auto activities = TryResolve<Sdk::ICoreActivitiesService>()) activities->OnProjectEntered(project);
+  ProjectOpened.Raise();
+}
+
+void ProjectLife::OnProjectWorkspaceReady(ItemProgressInfo progress) {
+  if (!_current) return;
+  if (!_settings->Get(Settings::Workspace::DisableBackgroundItemsPreparation))
+    _current->StartBackgroundItemsPreparation(progress);
+  _projects->MarkProjectAsSafeLater(_current, progress.CancellationToken);
+}
+
+// The current project.
+
+std::shared_ptr<Project> ProjectLife::RequireProject() const {
+  if (!_current) throw InvalidOperationException("No project is open.");
+  return _current;
+}
+
+void ProjectLife::setCurrentProject(std::shared_ptr<Project> project) {
+  if (const auto& known = project ? project : _current) {
+    const auto& file = known->LastSavedFileInfo();
+    _last = {known->UniverseInfo()->UId(), file ? file->UId() : QString()};
+  }
+  _followingFavorites =
+      project
+          ? project->Favorites().CollectionChanged.Subscribe(std::bind_front(&ProjectLife::onFavoritesChanged, this))
+          : Subscription();
+  _current = std::move(project);
+}
+
+void ProjectLife::onFavoritesChanged(const CollectionChange<std::shared_ptr<IItemInstance>>& change) const {
+  QStringList ids;
+  for (const auto* instances : {&change.NewItems, &change.OldItems})
+    for (const auto& instance : *instances) ids << instance->Id();
+  ids.removeDuplicates();
+  for (const QString& id : ids) InstanceIsInFavoritesChanged.Raise(id);
+}
+
+void ProjectLife::UpdateLoggingContext() const {
+  const auto analytics = Resolve<Framework::IvraAnalyticsData>();
+  if (_current && !analytics->AnalyticsAnonymized())
+    analytics->SetUIContext({{"Project", _current->Name()}, {"Universe", _current->UniverseInfo()->Name()}});
+  else
+    analytics->SetUIContext({});
+}
+
+}  // namespace Ivra::Core::UI

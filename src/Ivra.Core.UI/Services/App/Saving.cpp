@@ -1,0 +1,75 @@
+#include "Ivra.Core.UI/Services/App/Saving.h"
+
+#include "Ivra.Framework/Imaging/Imaging.h"
+#include "Ivra.Framework/Services/Res.h"
+#include "Ivra.Sdk/Services/IRenderService.h"
+
+namespace Ivra::Core::UI {
+namespace {
+
+constexpr Logger logger{"AppService"};
+constexpr int ThumbnailSize = 250;
+constexpr double ThumbnailQuality = 0.75;
+
+ProjectStore firstOf(ProjectStore stores) {
+  using enum ProjectStore;
+  for (const ProjectStore store : {Universe, Local, Usb, Cloud})
+    if (static_cast<int>(stores) & static_cast<int>(store)) return store;
+  return Disabled;
+}
+
+/// What stands for that universe in the destination.
+Task<std::shared_ptr<IUniverseInfo>> ensureSaveDestinationAsync(std::shared_ptr<IUniverseInfo> universe,
+                                                                std::shared_ptr<IUniverseSource> destination,
+                                                                StoreProgressInfo progress) {
+  if (universe->IsEmpty()) co_return co_await destination->GetOrCreateEmptyUniverseAsync();
+  if (universe->Source()->UId() == destination->UId()) co_return universe;
+  if (const auto namesake = co_await destination->GetUniverseAsync(universe->Name())) co_return namesake;
+
+  logger.Info("Universe not found in selected source " + destination->UId() + ", copying");
+  progress.Report(Res::Format("AppService.CopyingUniverse", destination->Name()));
+  const auto copy = co_await universe->CopyToAsync(destination, progress.ForCopying());
+  progress.OnStoreItemOperation(nullptr);
+  co_return copy;
+}
+
+Task<> updateThumbnailAsync(std::shared_ptr<Project> project) {
+  const auto renderer = TryResolve<IRenderService>();  // There is none without a window.
+  if (!renderer) co_return;
+  const QImage board =
+      co_await renderer->RenderCurrentWorkspaceViewAsync(project->Workspace().Snapshot(), ThumbnailSize);
+  if (!board.isNull()) project->SetThumbnail(co_await ToJpegAsync(board, std::nullopt, ThumbnailQuality));
+}
+
+}  // namespace
+
+Task<> Saving::SaveCurrentProjectAsync(ProjectStore store, std::optional<ProjectSaveOptions> options,
+                                       UIProgress progress) const {
+  const auto life = _life.shared_from_this();
+  const std::shared_ptr<Project> project = life->RequireProject();
+
+  SaveOptions save{.Store = firstOf(options ? options->Store : store)};
+  if (options) save.NewName = options->Name;
+  if (options && options->Destination && save.Store == ProjectStore::Universe)
+    save.Universe =
+        co_await ensureSaveDestinationAsync(project->UniverseInfo(), options->Destination, {.Sink = progress});
+
+  if (const auto failure = co_await FailureOf(updateThumbnailAsync(project)))
+    logger.Error("Failed to render the project's thumbnail, saving without it", failure);
+
+  Logger("ProjectService").Info("Saving project (" + NameOf(save.Store) + ")");
+  co_await Resolve<AppStorageService>()->SaveProjectAsync(project, save, {.Sink = progress});
+  life->UpdateLoggingContext();
+}
+
+Task<> Saving::UpdateCurrentProjectThumbnailAsync() const { co_await updateThumbnailAsync(_life.RequireProject()); }
+
+Task<ProjectInfo> Saving::RenameProjectAsync(ProjectInfo stored, QString name) const {
+  return Resolve<AppStorageService>()->RenameProjectAsync(std::move(stored), name);
+}
+
+Task<ProjectInfo> Saving::RenameProjectAsync(std::shared_ptr<IProject> open, QString name) const {
+  return Resolve<AppStorageService>()->RenameProjectAsync(Project::From(open), name);
+}
+
+}  // namespace Ivra::Core::UI

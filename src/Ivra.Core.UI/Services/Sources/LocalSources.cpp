@@ -1,0 +1,162 @@
+// The sources on this computer's disks: samples, documents, other folders, and drives.
+#include <QFileInfo>
+#include <QStandardPaths>
+
+#include "Ivra.Core.UI/Services/Sources/UniverseService.h"
+#include "Ivra.Core.UI/Storage/AppStorageService.h"
+#include "Ivra.Core.UI/Storage/StorageNames.h"
+#include "Ivra.Core.UI/Storage/Universes/LocalUniverseSourceStore.h"
+#include "Ivra.Core/Metadata/MetadataContainer.h"
+#include "Ivra.Framework/Core/Async/Safe.h"
+#include "Ivra.Framework/Core/Ioc.h"
+#include "Ivra.Framework/Services/Res.h"
+#include "Ivra.Framework/Storage/IvraStoreService.h"
+
+namespace Ivra::Core::UI {
+namespace {
+
+using Folder = std::shared_ptr<IIvraFolder>;
+
+/// "/data/Shows" is "Shows" in "/data", and so is "/data/Shows/Kovalis".
+UniverseSourceNames namesOf(const FilePath& location) {
+  const bool isProductFolder = location.Name() == StorageNames::ProductFolder && !location.Parent().Name().isEmpty();
+  const FilePath named = isProductFolder ? location.Parent() : location;
+  return {.Name = named.Name().isEmpty() ? named.ToString() : named.Name(),
+          .Description = (named.Parent().IsEmpty() ? named : named.Parent()).ToString(),
+          .RelativeId = location.ToString()};
+}
+
+Task<Folder> openFolderAsync(FilePath path) {
+  const auto item = path.IsAbsolute() ? co_await TryGetItemAtAsync(path) : nullptr;
+  if (!item || !item->AsFolder()) throw Exception(Res::Format("UniverseService.NoSuchFolder", path.ToString()));
+  co_return item->AsFolder();
+}
+
+}  // namespace
+
+void UniverseService::addLocalSource(Folder root, Folder location, UniverseOrigin origin, UniverseSourceNames names) {
+  logger.Info(Format("Add source {0} ({1}) {2} {3}", names.Name, NameOf(origin),
+                     location ? location->Path().ToString() : QString(), names.RelativeId));
+  _sources.Add(MakeShared<LocalUniverseSource>(root, location, origin, names, _storageSettings));
+}
+
+void UniverseService::addSamplesAndDocuments() {
+  addLocalSource(FolderAt(ApplicationData::LocalFolder()), nullptr, UniverseOrigin::Samples,
+                 {.Name = Res::Get("Storage.UniverseSource.Samples"), .Description = "(Internal)"});
+
+  // A folder that is not there yet is made by the first save.
+  const FilePath documents(QStandardPaths::writableLocation(QStandardPaths::DocumentsLocation));
+  if (const QFileInfo facts(documents.ToString()); facts.exists() && !facts.isReadable())
+    return logger.Warn("Documents library access is unauthorized, skip it.");
+  addLocalSource(FolderAt(documents), nullptr, UniverseOrigin::Local,
+                 {.Name = documents.Name(), .Description = Res::Get("Storage.UniverseSource.ThisComputer")});
+}
+
+// Other folders.
+
+void UniverseService::addCustomSource(const Folder& location) {
+  const FilePath path = location->Path();
+  if (first([&](const IUniverseSource& source) { return source.RelativeId() == path.ToString(); })) return;
+  addLocalSource(path.Parent().IsEmpty() ? nullptr : FolderAt(path.Parent()), location,
+                 UniverseOrigin::CustomUserLocalLocation, namesOf(path));
+}
+
+Task<> UniverseService::AddCustomLocalSourceAsync(FilePath folder) {
+  const auto self = shared_from_this();
+  const Folder location = co_await openFolderAsync(folder);
+  co_await EnsureSourcesLoadedAsync();
+  LocalUniverseSourceStore::Discovery().Add(*location);
+  addCustomSource(location);
+}
+
+Task<> UniverseService::AutoLocalSourceAsync(FilePath folder, QString requestedPath) {
+  const auto self = shared_from_this();
+  logger.Info("Self-gain-permission-token trick activated for original path " + requestedPath);
+  const Folder location = co_await openFolderAsync(folder);
+  co_await EnsureSourcesLoadedAsync();
+  LocalUniverseSourceStore::SettingsCache().Add(*location, requestedPath);
+  addCustomSource(location);
+}
+
+/// Once, as soon as a layer of the settings names any.
+Task<> UniverseService::registerAppSettingsSourcesAsync() {
+  const auto self = shared_from_this();
+  const std::optional<QStringList> paths = _settings->Get(Settings::Sources::Local);
+  if (!paths) {
+    _awaitingSettingsSources = _settings->ParameterChanged.Subscribe([this](const QString&) {
+      if (_settings->Get(Settings::Sources::Local))
+        Safe::Forget("registerAppSettingsSourcesAsync", registerAppSettingsSourcesAsync());
+    });
+    co_return;
+  }
+  _awaitingSettingsSources.Reset();
+
+  for (const QString& path : *paths)
+    if (const auto failure = co_await FailureOf(addSettingsSourceAsync(path)))
+      logger.Error("Could not add app settings section sources", failure);
+
+  const auto remembered = LocalUniverseSourceStore::SettingsCache();
+  for (const QString& path : remembered.GetAllPaths())
+    if (!paths->contains(path, Qt::CaseInsensitive)) remembered.Remove(path);
+}
+
+Task<> UniverseService::addSettingsSourceAsync(QString path) {
+  const auto remembered = LocalUniverseSourceStore::SettingsCache();
+  const Folder known = co_await remembered.TryGetAsync(path);
+  if (known) logger.Debug("Known settings source with access token: " + path);
+  addCustomSource(known ? known : co_await openFolderAsync(FilePath(path)));
+}
+
+// Drives.
+
+void UniverseService::onDriveAdded(const QString& id, const Folder& root) {
+  try {
+    if (first([&](const IUniverseSource& source) { return source.RelativeId() == id; })) return;
+    logger.Info("New removable device detected [" + id + "]: " + root->Name());
+    addLocalSource(
+        root, nullptr, UniverseOrigin::RemovableDevice,
+        {.Name = root->Name(), .Description = Res::Get("Storage.UniverseSource.RemovableDevice"), .RelativeId = id});
+  } catch (const Exception&) {
+    logger.Error("Failed to read usb key (id=" + id + ")", std::current_exception());
+  }
+}
+
+void UniverseService::onDriveRemoved(const QString& id) {
+  const auto drive = std::dynamic_pointer_cast<LocalUniverseSource>(
+      first([&](const IUniverseSource& source) { return source.RelativeId() == id; }));
+  if (!drive) return;
+  logger.Info("Device removed [" + id + "]: " + drive->Name());
+  drive->SetAvailability(SourceAvailability::Unplugged);
+  _sources.Remove(drive);
+}
+
+// The sample universes.
+
+Task<bool> UniverseService::CheckSampleUniversesPresenceAsync() {
+  const auto self = shared_from_this();
+  co_await EnsureSourcesLoadedAsync();
+  if (const Source samples = firstOf(UniverseOrigin::Samples))
+    if (!(co_await samples->GetUniversesAsync()).empty()) co_return true;
+
+  const Source documents = firstOf(UniverseOrigin::Local);
+  if (!documents) co_return false;
+  for (const auto& universe : co_await documents->GetUniversesAsync())
+    if (const auto metadata = co_await universe->GetMetaDataAsync())
+      if (!metadata->GetValue<QString>("demo.version").isEmpty()) co_return true;
+  co_return false;
+}
+
+Task<> UniverseService::ExtractSampleUniversesAsync(StoreProgressInfo progress) {
+  const auto self = shared_from_this();
+  logger.Info("Extracting sample universes");
+  co_await EnsureSourcesLoadedAsync();
+  const auto storage = Resolve<AppStorageService>();
+  const Folder samples =
+      co_await storage->GetPackageDemoContentsRootFolderAsync(Res::GetCurrentCulture().name().section('_', 0, 0));
+  if (!samples) throw Exception(Res::Get("UniverseService.NoSamples"));
+  const Source documents = firstOf(UniverseOrigin::Local);
+  if (!documents) throw Exception("No valid destination to install the samples");
+  co_await storage->ExtractSampleUniversesAsync(samples, documents, progress);
+}
+
+}  // namespace Ivra::Core::UI

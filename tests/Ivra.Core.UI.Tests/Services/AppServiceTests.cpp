@@ -1,0 +1,535 @@
+#include <gmock/gmock.h>
+#include <QMimeData>
+
+#include "Ivra.Core.UI/Services/App/NativeOpening.h"
+#include "Ivra.Core/Images/ImageInfo.h"
+#include "Ivra.Core/Items/Item.h"
+#include "Ivra.Framework/Services/Res.h"
+#include "Ivra.Framework/Storage/Disk/ChangeHook.h"
+#include "Ivra.Framework/Storage/Disk/Disk.h"
+#include "Ivra.Platform/Transfers/TransferJournal.h"
+#include "Ivra.Sdk/Services/IRenderService.h"
+#include "Support/FakeUI.h"
+#include "Support/LogRecorder.h"
+#include "Support/ManualClock.h"
+#include "Support/Matchers.h"
+#include "Support/Project/ServedProject.h"
+#include "Support/TempFolder.h"
+
+namespace Ivra::Testing {
+namespace {
+
+using testing::ElementsAre, testing::IsEmpty;
+
+/// With "waits" in its metadata it is never prepared, until it is told to give up.
+struct Sheet final : Sdk::IItemExtension {
+  static inline int Waiting = 0;
+
+  Task<> PrepareAsync(ItemProgressInfo progress) override {
+    if (!GetItem().Metadata().GetValue("waits", false)) co_return;
+    ++Waiting;
+    const Subscription leaving([] { --Waiting; });
+    co_await Delay(24h, progress.CancellationToken);
+  }
+};
+
+struct SheetPlugin final : Sdk::IItemExtensionPlugin {
+  static constexpr auto Id = "Test.SheetPlugin";
+
+  void Initialize(Info& kind) override {
+    kind.SetExtension<Sheet>();
+    kind.AddIdentifier(ResourceStoreType::File, {"doc", "png", "jpg", "kvurl"});
+    kind.CanImportFromUri = true;
+  }
+};
+
+struct Renderer final : IRenderService {
+  bool Fails = false;
+  int Pages = 0;
+
+  Task<QImage> RenderPageAsync(std::shared_ptr<IItemInstancePage>, Sdk::PageRendering how) override {
+    ++Pages;
+    return RenderCurrentWorkspaceViewAsync({}, how.MaxSize);
+  }
+  Task<QImage> RenderCurrentWorkspaceViewAsync(WorkspaceItemInstances, std::optional<int> maxSize) override {
+    if (Fails) throw Exception("no picture");
+    QImage picture(maxSize.value_or(40), 20, QImage::Format_RGB32);
+    picture.fill(Qt::red);
+    co_return picture;
+  }
+};
+
+struct Exports final : IExportService {
+  std::vector<ExportArgs> Sent;
+
+  void AddExportTarget(std::shared_ptr<IExportTarget>) override {}
+  Targets GetExportTargets(const std::shared_ptr<IProject>&) const override { return {}; }
+  Task<> ExportContentAsync(QString, std::shared_ptr<IProject>, ExportArgs args, std::stop_token,
+                            std::shared_ptr<IExportUIContext>) override {
+    co_return Sent.push_back(std::move(args));
+  }
+};
+
+/// Counts the changes to any disk, and refuses those whose path holds a text.
+class DiskWatch {
+ public:
+  explicit DiskWatch(QString refused = {}) {
+    Disk::SetChangeHook([this, refused](Disk::Change, const FilePath& path) {
+      ++Changes;
+      if (!refused.isEmpty() && path.ToString().contains(refused)) throw Framework::IOException("disk full");
+    });
+  }
+  ~DiskWatch() { Disk::SetChangeHook({}); }
+
+  std::atomic<int> Changes = 0;
+};
+
+class AppServiceTest : public testing::Test {
+ protected:
+  AppServiceTest() {
+    project.Write("a.doc");
+    project.Write("b.doc");
+    project.Register<SheetPlugin>();
+    Ioc::Instance().RegisterInstance<IRenderService>(renderer);
+  }
+
+  AppService& app() const { return project.App(); }
+
+  QStringList board() const {
+    QStringList names;
+    for (const auto& shown : project->Workspace()) names << shown->Item()->Name();
+    return names;
+  }
+
+  void workFor(Milliseconds time) {
+    app().OnProjectWorkspaceReady();
+    clock.Advance(time);
+  }
+
+  std::optional<ProjectInfo> crashAndRecover() {
+    project.Crash();
+    project.Register<SheetPlugin>();
+    return WaitFor(app().RecoverLastProjectAsync());
+  }
+
+  /// Makes every preparation of the workspace wait, and begins one.
+  Task<> prepareForEver() {
+    project.Write("_meta.json", R"({"preload": true})");
+    project.Write("b_meta.json", R"({"waits": true})");
+    const Task<> preparation = app().PrepareProjectAsync();
+    WaitUntil([] { return Sheet::Waiting > 0; });
+    return preparation;
+  }
+
+  LogRecorder log;
+  ManualClock clock;
+  TempFolder outside;
+  std::shared_ptr<Renderer> renderer = std::make_shared<Renderer>();
+  ServedProject project;
+};
+
+// Opening and closing.
+
+TEST_F(AppServiceTest, AProjectIsSavedFoundByItsPathAndOpenedAsItWas) {
+  project.Write("_meta.json", R"({"themeColor": "#FFE000", "culture": "fr-FR"})");
+  QStringList heard;
+  const auto opened = app().ProjectOpened.Subscribe([&] { heard << "opened " + Res::GetCurrentCulture().name(); });
+  const auto closed = app().ProjectClosed.Subscribe([&] { heard << "closed"; });
+  project.Show("a.doc");
+  project->Data().SetValue("customer", "stored");
+  EXPECT_NE(Resolve<IUIService>()->CurrentTheme(), Theme::Default());
+  EXPECT_TRUE(project.Save("Trip").Thumbnail);
+  project.Close();
+  EXPECT_THAT(heard, ElementsAre("opened fr_FR", "closed"));
+  EXPECT_EQ(Resolve<IUIService>()->CurrentTheme(), Theme::Default());
+  EXPECT_EQ(app().LastProject().ProjectUId, "Local//Universe/Trip");
+
+  app().OpenProject(WaitFor(app().TryFindProjectInfoAsync("any//Universe/Trip")).value(),
+                    {{"customer", "given"}, {"room", "given"}});
+  WaitFor(app().PrepareProjectAsync());
+  EXPECT_THAT(board(), ElementsAre("a"));
+  EXPECT_EQ(project->Data().GetInternalStore(), JsonObject({{"customer", "stored"}, {"room", "given"}}));
+  EXPECT_FALSE(project->ModifiedSinceLastSave());
+  EXPECT_TRUE(project->CreatedBy().contains("windows"));
+  EXPECT_THAT(log.Troubles(), IsEmpty());
+}
+
+TEST_F(AppServiceTest, ClosingEndsARunningPreparationFirst) {
+  app().OpenNewProject(project.Universe());
+  const auto opened = app().ProjectOpened.Subscribe([] { ADD_FAILURE() << "opened"; });
+  const Task<> preparation = prepareForEver();
+  WaitFor(app().CloseProjectAsync());
+  Settle();
+  EXPECT_TRUE(IsCancellation(preparation.Failure()));
+  EXPECT_EQ(clock.PendingTimers(), 0);
+}
+
+TEST_F(AppServiceTest, AProjectThatIsOpenedWhileTheLastOneClosesKeepsItsSession) {
+  project.Show("a.doc");
+  const auto universe = project.Universe();
+  const Task<> closing = app().CloseProjectAsync();
+  app().OpenNewProject(universe);
+  WaitFor(WhenAll({closing, app().PrepareProjectAsync()}));
+  project.Show("b.doc");
+  workFor(10s);
+  project.Open(crashAndRecover().value());
+  EXPECT_THAT(board(), ElementsAre("b"));
+}
+
+TEST_F(AppServiceTest, AProjectServiceThatFailsKeepsNoOtherOut) {
+  static QStringList heard;
+  struct Good final : Sdk::IProjectService {
+    void OnProjectEntered(const std::shared_ptr<IProject>&) override { heard << "entered"; }
+    void OnProjectExit() override { heard << "exit"; }
+  };
+  heard.clear();
+  const auto declare = [](QString id, std::function<std::shared_ptr<Sdk::IProjectService>()> create) {
+    const auto info = std::make_shared<Sdk::ProjectServicePluginInfo>();
+    info->Id = id;
+    info->CreateService = create;
+    Resolve<ProjectService>()->RegisterProjectService(info);
+  };
+  declare("Bad", []() -> std::shared_ptr<Good> { throw Exception("no"); });
+  declare("Good", [] { return std::make_shared<Good>(); });
+  project.Open();
+  project.Close();
+  EXPECT_THAT(heard, ElementsAre("entered", "exit"));
+  EXPECT_THAT(log.Troubles(), ElementsAre(Says("Project extension Bad initialization failed")));
+}
+
+// Backups and recovery.
+
+TEST_F(AppServiceTest, WorkComesBackAfterACrashAndStillBelongsToItsPackage) {
+  project.Show("a.doc");
+  const FilePath package = project.Save("Trip").ProjectFile->StorageFile()->Path();
+  workFor(10s);
+  project.Show("b.doc");
+  clock.Advance(8s);
+  project.Write("../_settings.json", R"({"kova": {"offline": true}})");
+
+  project.Open(crashAndRecover().value());
+  EXPECT_THAT(board(), ElementsAre("a", "b"));
+  EXPECT_TRUE(project->ModifiedSinceLastSave());
+  EXPECT_EQ(project->LastSavedFileInfo()->StorageFile()->Path(), package);
+  EXPECT_TRUE(Resolve<ISettings>()->Get(Settings::Offline));
+
+  project.Close();
+  EXPECT_FALSE(crashAndRecover());
+}
+
+TEST_F(AppServiceTest, AProjectWithoutAUniverseComesBackToo) {
+  for (const auto& source : {std::optional<QString>(), std::optional<QString>("Local/")}) {
+    WaitFor(app().Universes()->EnsureSourcesLoadedAsync());
+    app().OpenNewProject(source ? app().Universes()->GetSourceByPath(*source)->EmptyUniverse() : nullptr);
+    WaitFor(app().PrepareProjectAsync());
+    const QString universe = project->UniverseInfo()->UId();
+    workFor(10s);
+    EXPECT_EQ(project.Open(crashAndRecover().value())->UniverseInfo()->UId(), universe);
+    project.Close();
+  }
+}
+
+TEST_F(AppServiceTest, TheSafeMarkOfOneProjectNeverReachesTheNext) {
+  project.Open();
+  workFor(9s);
+  project.Open();
+  project.Show("a.doc");
+  clock.Advance(9s);
+  EXPECT_FALSE(crashAndRecover());
+}
+
+TEST_F(AppServiceTest, AnUnchangedProjectWritesNothingAndKeepsOneTimer) {
+  project.Show("a.doc");
+  workFor(10s);
+  const DiskWatch disk;
+  clock.Advance(10min);
+  EXPECT_EQ(disk.Changes, 0);
+  EXPECT_EQ(clock.PendingTimers(), 1);
+}
+
+TEST_F(AppServiceTest, ABackupOrMarkThatFailsIsLoggedOnceAndTriedAgain) {
+  project.Show("a.doc");
+  {
+    const DiskWatch full("sessions");
+    workFor(40s);
+  }
+  EXPECT_THAT(log.Troubles(), ElementsAre(Says("failed to write current state"), Says("failed to mark")));
+  clock.Advance(10s);
+  project.Open(crashAndRecover().value());
+  EXPECT_THAT(board(), ElementsAre("a"));
+}
+
+TEST_F(AppServiceTest, RecoveredWorkSurvivesALoadingThatIsCancelled) {
+  project.Show("a.doc");
+  workFor(10s);
+  const ProjectInfo recovered = crashAndRecover().value();
+  app().OpenProject(recovered);
+  const Task<> preparation = prepareForEver();
+  project.Close();
+  EXPECT_THROW(WaitFor(preparation), OperationCanceledException);
+
+  project.Write("b_meta.json", "{}");
+  project.Open(crashAndRecover().value());
+  EXPECT_THAT(board(), ElementsAre("a"));
+}
+
+// Refreshing.
+
+TEST_F(AppServiceTest, ARefreshShowsNewContentAndKeepsWorkFileAndKioskMark) {
+  Resolve<ISettings>()->Set(Settings::Kiosk, true);
+  app().OpenDefaultProject(project.Universe());
+  WaitFor(app().PrepareProjectAsync());
+  project.Show("a.doc");
+  const QString file = project.Save().ProjectFile->UId();
+  project.Show("b.doc");
+  project.Write("c.doc");
+
+  WaitFor(app().RefreshUniverseAsync());
+  WaitFor(app().PrepareProjectAsync());
+  project.Show("c.doc");
+  EXPECT_THAT(board(), ElementsAre("a", "b", "c"));
+  EXPECT_TRUE(project->IsKioskDefault());
+  EXPECT_EQ(project.Save().ProjectFile->UId(), file);
+}
+
+TEST_F(AppServiceTest, ARefreshThatCannotSucceedLeavesTheBoardOpen) {
+  project.Show("a.doc");
+  const auto open = project.Get();
+  {
+    const DiskWatch full("sessions");
+    EXPECT_THROW(WaitFor(app().RefreshUniverseAsync()), Exception);
+  }
+  Disk::Delete(project.Folder());
+  EXPECT_THROW(WaitFor(app().RefreshUniverseAsync()), Exception);
+  EXPECT_EQ(app().CurrentProject(), open);
+  EXPECT_THAT(board(), ElementsAre("a"));
+}
+
+// Saving.
+
+TEST_F(AppServiceTest, SavingIntoAnotherSourceTakesTheUniverseAlongOrChangesNothing) {
+  project.Show("a.doc");
+  const auto first = project.Save("Trip").ProjectFile;
+  Resolve<FakeDriveWatcher>()->Report.Added("usb", outside.Path().ToString());
+  Settle();
+  const ProjectSaveOptions onDrive{.Name = "Copy",
+                                   .Destination = app().Universes()->GetSourceByPath("RemovableDevice/usb")};
+  {
+    const DiskWatch full("_projects/Copy");
+    EXPECT_THROW(WaitFor(app().SaveCurrentProjectAsync({}, onDrive)), Exception);
+  }
+  EXPECT_EQ(project->Name(), "Trip");
+  EXPECT_EQ(project->LastSavedFileInfo(), first);
+  EXPECT_EQ(project->UniverseInfo()->UId(), "Local//Universe");
+
+  renderer->Fails = true;
+  WaitFor(app().SaveCurrentProjectAsync({}, onDrive));
+  EXPECT_EQ(project->UniverseInfo()->UId(), "RemovableDevice/usb/Universe");
+  EXPECT_TRUE(outside.Has("Kovalis/Universe/a.doc"));
+  EXPECT_TRUE(outside.Has("Kovalis/Universe/_projects/Copy/Copy.kova"));
+}
+
+TEST_F(AppServiceTest, TheFirstSaveMakesTheDocumentsFolderAndOfSeveralStoresTheLowestCounts) {
+  Disk::Delete(project.Folder().Parent().Parent());
+  WaitFor(app().Universes()->EnsureSourcesLoadedAsync());
+  const auto documents = app().Universes()->GetSourceByPath("Local/");
+  EXPECT_THAT(WaitFor(documents->GetUniversesAsync()), IsEmpty());
+  app().OpenNewProject();
+  WaitFor(app().PrepareProjectAsync());
+
+  WaitFor(app().SaveCurrentProjectAsync({}, ProjectSaveOptions{.Name = "Plain", .Destination = documents}));
+  EXPECT_TRUE(Disk::Exists(project.Folder() / "../_emptyUniverse/_projects/Plain/Plain.kova"));
+  WaitFor(app().SaveCurrentProjectAsync({}, ProjectSaveOptions{"Mine", documents, ProjectStore(2 | 4)}));
+  EXPECT_EQ(project->LastSavedFileInfo()->Store(), ProjectStore::Local);
+}
+
+TEST_F(AppServiceTest, TheOpenProjectFollowsARenameThatOverlapsASave) {
+  project.Show("a.doc");
+  project.Save("Old");
+  project.Show("b.doc");
+  const Task<ProjectInfo> renaming = app().RenameProjectAsync(project.Get(), "New");
+  WaitFor(app().SaveCurrentProjectAsync(ProjectStore::Universe));
+  WaitFor(renaming);
+
+  const auto files = WaitFor(project.Universe()->GetProjectFilesAsync());
+  ASSERT_EQ(files.size(), 1);
+  EXPECT_EQ(project.Open(WaitFor(files[0]->GetProjectAsync()))->Name(), "New");
+  EXPECT_THAT(board(), ElementsAre("a", "b"));
+}
+
+// The board.
+
+TEST_F(AppServiceTest, AnItemIsClosedIntoTheHistoryAlsoWithoutAPicture) {
+  WaitFor(app().CloseItemInstanceAsync(project.Show("a.doc")));
+  EXPECT_EQ(WaitFor(app().GetItemInstanceThumbnailAsync(project->History()[0]))->Size(), QSize(200, 20));
+  EXPECT_EQ(renderer->Pages, 1);
+
+  renderer->Fails = true;
+  WaitFor(app().CloseItemInstanceAsync(project.Show("b.doc")));
+  EXPECT_THAT(board(), IsEmpty());
+  EXPECT_EQ(project->History().Count(), 2);
+  EXPECT_THAT(log.Troubles(), ElementsAre(Says("no picture")));
+}
+
+TEST_F(AppServiceTest, TellsOfFavouritesAndClearsAllButOne) {
+  const auto a = project.Show("a.doc"), b = project.Show("b.doc");
+  QStringList heard;
+  Subscriptions listening;
+  listening += app().InstanceIsInFavoritesChanged.Subscribe([&](const QString& id) { heard << id; });
+  for (const auto& shown : {a, b})
+    listening += shown->CloseRequested.Subscribe([&heard, shown] { heard << "close " + shown->Id(); });
+
+  WaitFor(app().AddItemInstanceToFavoritesAsync(a));
+  app().RemoveItemInstanceFromFavorites(a->Instance());
+  app().ClearWorkspace(a);
+  Settle();
+  EXPECT_THAT(heard, ElementsAre(a->Id(), a->Id(), "close " + b->Id()));
+}
+
+TEST_F(AppServiceTest, WhatIsPastedIsTheFirstSortOfContentThatThePackageHas) {
+  const QUrl document = outside.Write("Notes.doc", "x").ToUrl(), strange = outside.Write("x.xyz").ToUrl();
+  const QUrl folder = outside.MakeFolder("Folder").ToUrl();
+  const struct {
+    const char* Why;
+    QList<QUrl> Urls;
+    bool HasPicture;
+    QString Text;
+    QStringList Extensions;
+  } cases[] = {
+      {"files before all; no folder, no unknown kind", {folder, strange, document}, true, "https://a.org/", {".doc"}},
+      {"only a folder", {folder}, false, "https://a.org/", {}},
+      {"a picture before its address", {QUrl("https://a.org/")}, true, {}, {".jpg"}},
+      {"a link", {QUrl("https://a.org/")}, false, {}, {".kvurl"}},
+      {"an address as text", {}, false, " https://a.org/\n", {".kvurl"}},
+      {"words", {}, false, "note: buy milk", {}},
+  };
+  for (const auto& c : cases) {
+    project.Open();
+    QMimeData package;
+    package.setUrls(c.Urls);
+    package.setText(c.Text);
+    if (c.HasPicture) package.setImageData(WaitFor(renderer->RenderCurrentWorkspaceViewAsync({}, {})));
+    WaitFor(app().ImportDataPackageAsync(&package));
+
+    QStringList extensions;
+    for (const auto& shown : project->Workspace()) extensions << ExtensionOf(shown->Item()->Id());
+    EXPECT_EQ(extensions, c.Extensions) << c.Why;
+  }
+}
+
+TEST_F(AppServiceTest, ACaptureAndAnImportAreThereAfterReopening) {
+  app().Capture(project.Show("a.doc"));
+  app().ImportStoreItem(FileAt(outside.Write("Notes.doc", "x")));
+  for (const auto& shown : project->Workspace().Snapshot()) WaitFor(shown->PrepareAsync());
+  project.SaveAndReopen();
+  EXPECT_THAT(board(), ElementsAre("a", Says("a_"), "Notes"));
+  EXPECT_THAT(log.Troubles(), IsEmpty());
+}
+
+TEST_F(AppServiceTest, OpensDocumentsAndPagesWithTheSystemButNothingThatRuns) {
+  const auto base = FileAt(outside.Write("show/page.html"));
+  const QString pdf = outside.Write("Price list.pdf", "%PDF-1.4").ToUrl().toString();
+  const QString script = outside.Write("show/install.sh").ToUrl().toString();
+  outside.Write("show/innocent.txt", "#!/bin/sh\n");
+  outside.Write("show/photo", "\177ELF");
+  outside.Write("show/start.desktop");
+  QFile::link((outside / "show/start.desktop").ToString(), (outside / "show/linked.pdf").ToString());
+  QFile::setPermissions((outside / "Price list.pdf").ToString(), QFile::ReadOwner | QFile::ExeOwner);  // As on a stick.
+
+  const std::pair<QString, QString> cases[] = {
+      {"https://a.org/x?y=1", "https://a.org/x?y=1"},
+      {"www.a.org", "https://www.a.org"},
+      {"mailto:ada@a.org", "mailto:ada@a.org"},
+      {"../Price list.pdf", pdf},
+      {pdf, pdf},
+      {"missing.pdf", ""},
+      {"install.sh", ""},
+      {script, ""},
+      {script + "#.pdf", ""},
+      {"innocent.txt", ""},
+      {"photo", ""},
+      {"start.desktop", ""},
+      {"linked.pdf", ""},
+      {"smb://host/share/x.desktop", ""},
+      {"--help", ""},
+  };
+  for (const auto& [url, expected] : cases) {
+    WaitFor(OpenNativeUrl(url, base));
+    EXPECT_EQ(std::exchange(Resolve<FakeLauncher>()->Launched, {}).value(0).toString(), expected) << url.toStdString();
+  }
+}
+
+TEST_F(AppServiceTest, AnItemForAnExternalViewerStaysOffTheBoard) {
+  project.Write("a_meta.json", R"({"table": {"viewer": "extern"}})");
+  EXPECT_EQ(app().ShowItem(project.Find("a.doc")), nullptr);
+  Settle();
+  EXPECT_THAT(Resolve<FakeLauncher>()->Launched, ElementsAre((project.Folder() / "a.doc").ToUrl()));
+}
+
+// Sharing and housekeeping.
+
+TEST_F(AppServiceTest, SharesTheBoardWithItsPictureAndTheFavouritesWithout) {
+  const auto exports = std::make_shared<Exports>();
+  Ioc::Instance().RegisterInstance<IExportService>(exports);
+  WaitFor(app().AddItemInstanceToFavoritesAsync(project.Show("a.doc")));
+  const ProjectInfo saved = project.Save("Trip");
+
+  WaitFor(app().ShareAsync("target", {}, {.IncludeWorkspaceCapture = true}));
+  WaitFor(Resolve<ISessionService>()->ShareFavoritesAsync("target"));
+  WaitFor(Resolve<ISessionService>()->ShowComposeMailAsync({}, {}, "There is no mail target.", {}, {}));
+  WaitFor(app().ExportProjectFileAsync(saved, "target"));
+  ASSERT_EQ(exports->Sent.size(), 3);
+  EXPECT_EQ(exports->Sent[0].WorkspaceCapture.width(), 1600);
+  EXPECT_EQ(exports->Sent[0].ConcatInPdf, true);
+  EXPECT_TRUE(exports->Sent[1].WorkspaceCapture.isNull());
+  EXPECT_EQ(exports->Sent[1].ItemInstances, project->Favorites().Snapshot());
+  EXPECT_EQ(WaitFor(app().TryReadExternalPackageAsync(exports->Sent[2].Files.at(0)->AsFile())).Name, "Trip");
+}
+
+TEST_F(AppServiceTest, ClearingTheCacheSparesTheSessionAndWhatIsBeingSent) {
+  project.Show("a.doc");
+  const auto beingShared =
+      WaitFor(Resolve<AppStorageService>()->CreateTempExportProjectFileAsync(project.Save().ProjectFile));
+  workFor(10s);
+  const FilePath temporary = ApplicationData::TemporaryFolder();
+  Disk::CreateFolder(temporary / "share");
+  for (const char* name : {"pasted.jpg", "share/old.zip", "share/uploading.zip"})
+    Disk::WriteSafely(temporary / name, "x");
+  const Platform::TransferJournal uploads("IvraUploadDefaultGroup");
+  uploads.Put({.Url = QUrl("https://a.org/"), .File = temporary / "share/uploading.zip"});
+
+  WaitFor(app().ClearCacheAsync());
+  EXPECT_FALSE(Disk::Exists(temporary / "pasted.jpg"));
+  EXPECT_FALSE(Disk::Exists(temporary / "share/old.zip"));
+  EXPECT_TRUE(Disk::Exists(temporary / "share/uploading.zip"));
+  EXPECT_TRUE(Disk::Exists(beingShared->StorageFile()->Path()));
+  EXPECT_TRUE(crashAndRecover());
+}
+
+TEST_F(AppServiceTest, TheTutorialIsShownUntilItHasBeenCompleted) {
+  EXPECT_TRUE(app().DisplayTutorial());
+  app().OnTutorialCompleted();
+  project.Crash();
+  EXPECT_FALSE(app().DisplayTutorial());
+}
+
+TEST_F(AppServiceTest, AUniversesPresetsHoldUntilTheUserChangesTheSetting) {
+  const auto settings = Resolve<ISettings>();
+  settings->Set(Settings::Workspace::EnableTape, true);
+  settings->Set(Settings::Workspace::Presenter::Position, SideBarSide::Right);
+  project.Write("_meta.json", R"({"board": {"disableTape": true}, "menu": {"position": "Left"}})");
+  project.Open();
+  const auto state = [&session = Resolve<ISessionService>()->Settings()] {
+    return std::pair(session.EnableTape(), session.PresenterPosition().value());
+  };
+  EXPECT_EQ(state(), std::pair(false, SideBarSide::Left));
+  settings->Set(Settings::Workspace::EnableTape, true);
+  EXPECT_EQ(state(), std::pair(true, SideBarSide::Left));
+  settings->Set(Settings::Workspace::Presenter::Position, SideBarSide::Right);
+  EXPECT_EQ(state(), std::pair(true, SideBarSide::Right));
+  project.Open();
+  EXPECT_EQ(state(), std::pair(false, SideBarSide::Left));
+}
+
+}  // namespace
+}  // namespace Ivra::Testing
