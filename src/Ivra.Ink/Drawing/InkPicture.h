@@ -6,6 +6,7 @@
 namespace Ivra::Ink {
 
 /// The pixels of a viewport, in tiles that exist only near ink: a change costs the tiles that it touches.
+/// Copies share their pixels until they change them.
 class InkPicture {
  public:
   /// Column and row.

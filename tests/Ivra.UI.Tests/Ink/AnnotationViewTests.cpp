@@ -103,6 +103,19 @@ TEST_F(Drawing, InkTurnsAndGrowsWithItsItemAndStaysSharp) {
   }
 }
 
+TEST_F(Drawing, WhatChangesWhileThePoolDrawsIsNotLost) {
+  const auto page = WaitFor(_instance.Annotation()->GetStrokeContainerAsync());
+  const Ink::StrokeId first = page->AddStroke(ruleAt(150)), second = page->AddStroke(ruleAt(200));
+  page->AddStroke(ruleAt(250));
+  page->Remove(first);
+  const Task<> drawing = dynamic_cast<AnnotationView&>(*_paper.InkSurface()).DrawAsync();
+  ASSERT_FALSE(drawing.IsDone());
+  page->Remove(second);
+  page->AddStroke(ruleAt(300));
+  WaitFor(drawing);
+  for (const int y : {150, 200, 250, 300}) EXPECT_EQ(isInked({300, y}), y >= 250) << y;
+}
+
 TEST_F(Drawing, InkShowsOnlyWithinTheMask) {
   siteOf(_paper).setProperty("mask", "<Ellipse Width='10' Height='10'/>");
   write({{110, 120}, {590, 120}});

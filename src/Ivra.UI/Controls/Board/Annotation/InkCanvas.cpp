@@ -1,6 +1,7 @@
 #include "Ivra.UI/Controls/Board/Annotation/InkCanvas.h"
 
 #include <QQuickWindow>
+#include <algorithm>
 #include <cmath>
 
 #include "Ivra.Framework/Core/Async/Safe.h"
@@ -30,16 +31,26 @@ QPolygonF maskOver(const QRectF& page, const QString& markup) {
   return finer.inverted().map(finer.map(shape->StretchedOver(page)).simplified().toFillPolygon());
 }
 
-/// One job for each row of tiles, so that a large area keeps all cores busy.
-std::vector<Task<InkPicture::Patches>> drawOnPool(const InkStrokeContainer& container, const InkViewport& viewport,
-                                                  const QRect& pixels) {
-  const auto strokes = std::make_shared<const std::vector<InkStroke>>(container.GetStrokes(viewport.UnitsOf(pixels)));
+/// The picture with those spots drawn again, from the strokes as they are at this call.
+/// There is one job for each row of tiles, so that a large spot keeps all cores busy.
+Task<InkPicture> redrawAsync(InkPicture picture, std::shared_ptr<InkStrokeContainer> container,
+                             std::vector<QRectF> spots) {
+  const InkViewport viewport = picture.Viewport();
   std::vector<Task<InkPicture::Patches>> jobs;
-  for (int row = pixels.top() / InkPicture::TileSide; row <= pixels.bottom() / InkPicture::TileSide; ++row) {
-    const QRect band = pixels & QRect(pixels.x(), row * InkPicture::TileSide, pixels.width(), InkPicture::TileSide);
-    jobs.push_back(RunInBackground([strokes, viewport, band] { return InkPicture::Draw(*strokes, viewport, band); }));
+  for (const QRectF& spot : spots) {
+    const QRect pixels = viewport.PixelsOf(spot);
+    const auto strokes = std::make_shared<std::vector<InkStroke>>(container->GetStrokes(viewport.UnitsOf(pixels)));
+    for (int row = pixels.top() / InkPicture::TileSide; row <= pixels.bottom() / InkPicture::TileSide; ++row) {
+      const QRect band = pixels & QRect(pixels.x(), row * InkPicture::TileSide, pixels.width(), InkPicture::TileSide);
+      jobs.push_back(RunInBackground([strokes, viewport, band] { return InkPicture::Draw(*strokes, viewport, band); }));
+    }
   }
-  return jobs;
+  std::vector<InkPicture::Patches> results = co_await WhenAll(std::move(jobs));
+  co_return co_await RunInBackground([picture, results = std::move(results)] {
+    InkPicture changed = picture;
+    for (const InkPicture::Patches& patches : results) changed.Replace(patches);
+    return changed;
+  });
 }
 
 }  // namespace
@@ -218,25 +229,16 @@ Task<> InkCanvas::DrawAsync() {
 Task<> InkCanvas::drawStaleAsync(std::stop_token run) {
   while (!_strokes->IsEmpty()) {
     ensureViewport();
-    const InkViewport viewport = *_viewport;
-    const bool isAnew = viewport != _finishedLayer->Viewport();
+    const bool isAnew = *_viewport != _finishedLayer->Viewport();
     if (isAnew) _stale = {page()};
     if (_stale.empty()) co_return;
 
-    std::vector<Task<InkPicture::Patches>> jobs;
-    for (const QRectF& spot : std::exchange(_stale, {}))
-      std::ranges::move(drawOnPool(*_strokes, viewport, viewport.PixelsOf(spot)), std::back_inserter(jobs));
     _addedWhileDrawing.clear();
-    const std::vector<InkPicture::Patches> results = co_await WhenAll(std::move(jobs));
+    InkPicture picture = co_await redrawAsync(isAnew ? InkPicture(*_viewport) : _finishedLayer->Picture(), _strokes,
+                                              std::exchange(_stale, {}));
     if (run.stop_requested()) co_return;
-
-    InkPicture& picture = _finishedLayer->Edit();
-    if (isAnew || picture.Viewport() != viewport) picture = InkPicture(viewport);
-    for (const InkPicture::Patches& patches : results) picture.Replace(patches);
-    for (const InkStroke& stroke : std::exchange(_addedWhileDrawing, {})) {  // The pool knew nothing of these.
-      picture.Overlay(stroke);
-      markStale(stroke.BoundingRect());
-    }
+    for (const InkStroke& stroke : std::exchange(_addedWhileDrawing, {})) picture.Overlay(stroke);
+    _finishedLayer->Edit() = std::move(picture);
   }
   _stale.clear();
   _finishedLayer->Edit() = InkPicture(_finishedLayer->Viewport());

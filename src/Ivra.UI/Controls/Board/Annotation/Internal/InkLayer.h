@@ -10,6 +10,7 @@ class InkLayer final : public QQuickItem {
  public:
   explicit InkLayer(QQuickItem* parent) : QQuickItem(parent) { setFlag(ItemHasContents); }
 
+  const Ink::InkPicture& Picture() const { return _picture; }
   const Ink::InkViewport& Viewport() const { return _picture.Viewport(); }
   /// For changing it: the next frame shows the result.
   Ink::InkPicture& Edit() {

@@ -1,0 +1,60 @@
+#pragma once
+#include <QEventLoop>
+#include <QQuickWindow>
+#include <QThread>
+#include <QTimer>
+#include <atomic>
+
+#include "Ivra.Framework/Core/Clock.h"
+
+namespace Ivra::Benchmarking {
+
+using Stopwatch = std::chrono::steady_clock;
+
+inline void IdleFor(Milliseconds time) {
+  QEventLoop loop;
+  QTimer::singleShot(time, &loop, &QEventLoop::quit);
+  loop.exec();
+}
+
+/// Times a window's frames, whichever thread draws them.
+class FrameWatch : public QObject {
+ public:
+  struct Times {
+    double Home;   // In seconds: until the scene is handed over, and the home thread is free again.
+    double Whole;  // Until it is on the screen.
+  };
+
+  explicit FrameWatch(QQuickWindow& window) : _window(window) {
+    connect(
+        &window, &QQuickWindow::afterSynchronizing, this, [this] { _handedOver = Stopwatch::now(); },
+        Qt::DirectConnection);
+    connect(
+        &window, &QQuickWindow::frameSwapped, this, [this] { _swapped = Stopwatch::now(), ++Count; },
+        Qt::DirectConnection);
+  }
+
+  /// Makes a change and draws it at once, without the pause in which Qt waits for further changes.
+  Times Draw(const std::function<void()>& change) {
+    const auto start = Stopwatch::now();
+    change();
+    QEvent request(QEvent::UpdateRequest);
+    if (_handedOver.load() < start) QCoreApplication::sendEvent(&_window, &request);
+    const std::chrono::duration<double> home = _handedOver.load() - start;
+    while (_swapped.load() < _handedOver.load()) QThread::usleep(50);
+    return {home.count(), std::chrono::duration<double>(_swapped.load() - start).count()};
+  }
+
+  /// One that was handed over since the watch began.
+  bool HasShownAFrame() const {
+    return _handedOver.load() != Stopwatch::time_point() && _swapped.load() > _handedOver.load();
+  }
+
+  std::atomic<int> Count = 0;
+
+ private:
+  QQuickWindow& _window;
+  std::atomic<Stopwatch::time_point> _handedOver, _swapped;
+};
+
+}  // namespace Ivra::Benchmarking
