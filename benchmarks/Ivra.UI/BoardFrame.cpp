@@ -1,8 +1,7 @@
 #include <QPainter>
 #include <QRandomGenerator>
-#include <QTimer>
-#include <atomic>
 
+#include "FrameWatch.h"
 #include "Ivra.Core/Items/Item.h"
 #include "Ivra.Framework/Core/Ioc.h"
 #include "Ivra.Framework/Imaging/Imaging.h"
@@ -14,7 +13,6 @@
 namespace Ivra::Benchmarking {
 namespace {
 
-using Stopwatch = std::chrono::steady_clock;
 using UI::Placement;
 
 constexpr QSize screen(1920, 1080);
@@ -46,47 +44,6 @@ QImage picture(int number) {
   QPainter(&pixels).fillRect(pixels.rect(), colors);
   return pixels;
 }
-
-void idleFor(Milliseconds time) {
-  QEventLoop loop;
-  QTimer::singleShot(time, &loop, &QEventLoop::quit);
-  loop.exec();
-}
-
-/// Times a window's frames, whichever thread draws them.
-class FrameWatch : public QObject {
- public:
-  struct Times {
-    double Home;   // In seconds: until the scene is handed over, and the home thread is free again.
-    double Whole;  // Until it is on the screen.
-  };
-
-  explicit FrameWatch(QQuickWindow& window) : _window(window) {
-    connect(
-        &window, &QQuickWindow::afterSynchronizing, this, [this] { _handedOver = Stopwatch::now(); },
-        Qt::DirectConnection);
-    connect(
-        &window, &QQuickWindow::frameSwapped, this, [this] { _swapped = Stopwatch::now(), ++Count; },
-        Qt::DirectConnection);
-  }
-
-  /// Makes a change and draws it at once, without the pause in which Qt waits for further changes.
-  Times Draw(const std::function<void()>& change) {
-    const auto start = Stopwatch::now();
-    change();
-    QEvent request(QEvent::UpdateRequest);
-    if (_handedOver.load() < start) QCoreApplication::sendEvent(&_window, &request);
-    const std::chrono::duration<double> home = _handedOver.load() - start;
-    while (_swapped.load() < _handedOver.load()) QThread::usleep(50);
-    return {home.count(), std::chrono::duration<double>(_swapped.load() - start).count()};
-  }
-
-  std::atomic<int> Count = 0;
-
- private:
-  QQuickWindow& _window;
-  std::atomic<Stopwatch::time_point> _handedOver, _swapped;
-};
 
 /// Medians, which a busy machine disturbs least.
 void measure(benchmark::State& state, QQuickWindow& window, const std::function<void(int frame)>& move) {
@@ -133,9 +90,9 @@ class PictureBoard : public Testing::OpenBoard {
     }
     Clock.Advance(6s);
     Get().setVisible(true);
-    idleFor(1s);
+    IdleFor(1s);
     Clock.Advance(1s);  // Pictures sharpen.
-    idleFor(2s);
+    IdleFor(2s);
   }
 
   /// Two on each of the five top items.
@@ -152,7 +109,7 @@ class PictureBoard : public Testing::OpenBoard {
   void TakeHold() {
     for (const auto& [finger, point] : FingersAt(-2)) Hands.Press(finger, point);
     Hands.Move(FingersAt(0));
-    idleFor(1s);
+    IdleFor(1s);
   }
 
   std::vector<Placement> Places;
@@ -182,7 +139,7 @@ void Bare(benchmark::State& state) {
     pictures[index]->setScale(motion.Scale.width());
   };
   for (size_t i = 0; i < places.size(); ++i) place(i, {});
-  idleFor(1s);
+  IdleFor(1s);
   measure(state, driver.Window(), [&](int frame) {
     for (size_t i = places.size() - moved; i < places.size(); ++i) place(i, motionAt(frame));
   });
@@ -209,10 +166,10 @@ void Frames(benchmark::State& state) {
     }
     for (int finger = 0; finger < 2 * moved; ++finger) board.Hands.Lift(finger);
     board.Clock.Advance(10s);
-    idleFor(1s);
+    IdleFor(1s);
     watch.Count = 0;
     board.Clock.Advance(1min);
-    idleFor(2s);
+    IdleFor(2s);
     state.counters["untouched"] = watch.Count.load();
   }
 }
