@@ -5,6 +5,7 @@ import Ivra.Framework.UI
 Card {
     objectName: "analyzerFeedback"
     anchors.centerIn: parent
+    elevation: Style.resting
     width: content.width + 2 * Style.gapM
     height: content.height + 2 * Style.gapM
 
