@@ -353,7 +353,9 @@ void BoardItem::onDesiredSizeChanged() {
 }
 
 void BoardItem::onSizeChangeRequested(const SizeChange& change) {
-  Placement changed = _geometry.After({.Scale = {change.ScaleX, change.ScaleY}});
+  const auto [x, y] =
+      _rules.IsSideways() ? std::pair(change.ScaleY, change.ScaleX) : std::pair(change.ScaleX, change.ScaleY);
+  Placement changed = _geometry.After({.Scale = {x, y}});
   if (changed.Size.isEmpty() || !std::isfinite(changed.Size.width() + changed.Size.height())) return;
   changed.Center += _geometry.ToParent().map(PointIn(_geometry.Size, change.RelativeCenter)) -
                     changed.ToParent().map(PointIn(changed.Size, change.RelativeCenter));
