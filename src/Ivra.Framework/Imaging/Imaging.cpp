@@ -5,6 +5,8 @@
 #include <QImageWriter>
 #include <QPainter>
 
+#include "Ivra.Framework/Imaging/MediaProbe.h"
+
 namespace Ivra::Framework {
 namespace {
 
@@ -19,6 +21,17 @@ void prepare(QImageReader& reader) {
 
 [[noreturn]] void failToRead(const QImageReader& reader) {
   throw InvalidDataException("The picture could not be read: " + reader.errorString());
+}
+
+/// Qt has no reader for DDS textures, but the decoders of videos have.
+QImage read(QImageReader& reader) {
+  if (QIODevice& device = *reader.device(); device.peek(4) == "DDS ") {
+    const QScopeGuard rewinding([&device, start = device.pos()] { device.seek(start); });
+    if (const std::optional<QImage> texture = ReadMediaStill(device, std::numeric_limits<int>::max())) return *texture;
+  }
+  QImage image = reader.read();
+  if (image.isNull()) failToRead(reader);
+  return image;
 }
 
 QByteArray encode(QImage image, std::optional<int> maxSize, const char* format, int quality) {
@@ -61,8 +74,7 @@ QImage DecodeImage(QIODevice& device, std::optional<int> maxSize, int rotation) 
   prepare(reader);
   if (const QSize size = reader.size(); maxSize && FitWithin(size, *maxSize) != size)
     reader.setScaledSize(FitWithin(size, *maxSize));
-  QImage image = reader.read();
-  if (image.isNull()) failToRead(reader);
+  QImage image = read(reader);
   if (maxSize)  // Some formats tell their size only once they are read.
     image = image.scaled(FitWithin(image.size(), *maxSize), Qt::IgnoreAspectRatio, Qt::SmoothTransformation);
   image.convertTo(QImage::Format_ARGB32_Premultiplied);
@@ -81,8 +93,7 @@ QImage SampleImage(QIODevice& device, int maxWidth) {
     reader.setQuality(0);
     reader.setScaledSize(sampled(reader.size()));
   }
-  const QImage image = reader.read();
-  if (image.isNull()) failToRead(reader);
+  const QImage image = read(reader);
   return image.scaled(sampled(image.size())).convertToFormat(QImage::Format_ARGB32);
 }
 
@@ -91,9 +102,7 @@ QSize ReadImageSize(QIODevice& device) {
   prepare(reader);
   if (const QSize size = reader.size(); !size.isEmpty())
     return reader.transformation() & QImageIOHandler::TransformationRotate90 ? size.transposed() : size;
-  const QImage image = reader.read();
-  if (image.isNull()) failToRead(reader);
-  return image.size();
+  return read(reader).size();
 }
 
 QByteArray EncodePng(const QImage& image, std::optional<int> maxSize) { return encode(image, maxSize, "png", -1); }
@@ -101,6 +110,10 @@ QByteArray EncodePng(const QImage& image, std::optional<int> maxSize) { return e
 QByteArray EncodeJpeg(const QImage& image, std::optional<int> maxSize, double quality) {
   return encode(onWhite(image), maxSize, "jpeg", qRound(std::clamp(quality, 0.0, 1.0) * 100));
 }
+
+QByteArray EncodeBmp(const QImage& image) { return encode(onWhite(image), {}, "bmp", -1); }
+
+QByteArray EncodeWebp(const QImage& image) { return encode(image, {}, "webp", 100); }
 
 Task<QImage> DecodeImageAsync(std::shared_ptr<ByteStream> stream, std::optional<int> maxSize, int rotation) {
   return ReadInBackground(std::move(stream), [=](QIODevice& device) { return DecodeImage(device, maxSize, rotation); });

@@ -26,6 +26,9 @@ QSize ReadImageSize(QIODevice& device);
 QByteArray EncodePng(const QImage& image, std::optional<int> maxSize = {});
 /// What is transparent becomes white.
 QByteArray EncodeJpeg(const QImage& image, std::optional<int> maxSize = {}, double quality = 0.9);
+QByteArray EncodeBmp(const QImage& image);
+/// Without loss.
+QByteArray EncodeWebp(const QImage& image);
 
 // The same from the home thread.
 
