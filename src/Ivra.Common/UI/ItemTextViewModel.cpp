@@ -1,0 +1,35 @@
+#include "Ivra.Common/UI/ItemTextViewModel.h"
+
+#include <QCoreApplication>
+#include <QKeyEvent>
+
+#include "Ivra.Core/Metadata/MetadataContainer.h"
+
+namespace Ivra::Common {
+
+std::shared_ptr<ItemTextViewModel> ItemTextViewModel::Create(const std::shared_ptr<IWorkspaceItemInstance>& instance) {
+  const auto text = MakeShared<ItemTextViewModel>();
+  text->Initialize(instance);
+  return text;
+}
+
+void ItemTextViewModel::OnInitialize() {
+  const auto read = [this] { SetText(Instance().Data().GetValue("text", "")); };
+  OnDataChanged("text", read);
+  read();
+  QCoreApplication::instance()->installEventFilter(this);
+}
+
+void ItemTextViewModel::OnCleanup() { QCoreApplication::instance()->removeEventFilter(this); }
+
+void ItemTextViewModel::Edit(const QString& text) { Instance().Data().SetValue("text", text); }
+
+bool ItemTextViewModel::eventFilter(QObject* receiver, QEvent* event) {
+  if (event->type() != QEvent::KeyPress || !receiver->isWindowType()) return false;
+  const bool isShortcut = static_cast<QKeyEvent*>(event)->keyCombination() == (Qt::CTRL | Qt::Key_T);
+  if (!isShortcut || _isFocused || !Instance().IsLastManipulated() || !Instance().Interaction()) return false;
+  Instance().Interaction()->StartTextInput(SharedFrom(this));
+  return true;
+}
+
+}  // namespace Ivra::Common

@@ -1,0 +1,34 @@
+#pragma once
+#include "Ivra.Common/UI/ItemViewModelBase.h"
+#include "Ivra.Sdk/Board/IInteractionManager.h"
+
+namespace Ivra::Common {
+
+/// The text that is typed on an item, kept in its instance's "text". Ctrl+T begins it on the item touched last.
+class ItemTextViewModel : public Ivra::Common::ItemViewModelBase, public Sdk::ITextInput {
+  Q_OBJECT
+  QML_ELEMENT
+  QML_UNCREATABLE("")
+  IVRA_READONLY_PROPERTY(QString, Text, text)
+
+ public:
+  /// Its owner cleans it up.
+  static std::shared_ptr<ItemTextViewModel> Create(const std::shared_ptr<IWorkspaceItemInstance>& instance);
+
+  // The text box reports.
+  Q_INVOKABLE void Edit(const QString& text);
+  Q_INVOKABLE void OnFocusChanged(bool isFocused) { _isFocused = isFocused; }
+
+  void GetFocus() override { Q_EMIT focusRequested(true); }
+  void ReleaseFocus() override { Q_EMIT focusRequested(false); }
+  Q_SIGNAL void focusRequested(bool isWanted);
+
+ private:
+  void OnInitialize() override;
+  void OnCleanup() override;
+  bool eventFilter(QObject* receiver, QEvent* event) override;
+
+  bool _isFocused = false;
+};
+
+}  // namespace Ivra::Common
