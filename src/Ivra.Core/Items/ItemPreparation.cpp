@@ -86,9 +86,9 @@ Task<> Item::prepareAsync(ItemProgressInfo progress) {
   _errorDescription.clear();
   _state = ItemState::Preparing;
   try {
+    co_await setMaskAsync();
     if (_extension) co_await _extension->PrepareAsync(progress);
     ApplyMetadata(*_metadata);
-    co_await setMaskAsync();
     if (_state == ItemState::Preparing) _state = ItemState::Prepared;
   } catch (const std::exception&) {
     _state = ItemState::Loaded;

@@ -1,0 +1,111 @@
+pragma ComponentBehavior: Bound
+import QtQuick
+import Ivra.Framework.UI
+import Ivra.BasePlugin
+
+// A plain photo is only its picture and a place for ink: all else is made for those that need it.
+Item {
+    id: root
+    required property ImageViewModel viewModel
+    property real cornerRadius
+    readonly property bool hasFailed: picture.openingState === ImageEx.Error
+    readonly property bool isInitialized: viewModel.isInitialized && (picture.hasPicture || hasFailed)
+
+    Item {
+        readonly property bool isSideways: root.viewModel.rotation % 180 !== 0
+        anchors.centerIn: parent
+        width: isSideways ? root.height : root.width
+        height: isSideways ? root.width : root.height
+        rotation: root.viewModel.rotation
+
+        Repeater {
+            model: root.viewModel.shadow.isEmpty ? 0 : 1
+            ImageEx {
+                width: picture.width; height: picture.height
+                scale: 1 + 2 * root.viewModel.ShadowMargin()
+                stretch: ImageEx.Fill
+                source: root.viewModel.shadow
+                opacity: picture.hasPicture ? root.viewModel.shadowOpacity : 0
+            }
+        }
+        MaskedImage {
+            id: picture
+            objectName: "picture"
+            anchors.fill: parent
+            stretch: ImageEx.Fill
+            radius: root.cornerRadius
+            mask: root.viewModel.mask
+            imageSource: root.viewModel.imageSource
+        }
+    }
+    Repeater {
+        model: root.viewModel.stickDecoration.isEmpty ? 0 : 1
+        MaskedImage {
+            objectName: "stickDecoration"
+            width: root.width; height: root.height
+            stretch: ImageEx.Fill
+            radius: root.cornerRadius
+            mask: root.viewModel.mask
+            imageSource: root.viewModel.stickDecoration
+        }
+    }
+    Repeater {
+        model: root.hasFailed ? 1 : 0
+        Rectangle {
+            width: root.width; height: root.height
+            radius: root.cornerRadius
+            color: Style.paperWash
+
+            Notice {
+                anchors.centerIn: parent
+                width: parent.width - 2 * Style.gapM
+                overPaper: true
+                icon: "broken_image"
+                text: Res.Get("Image.CannotBeShown")
+            }
+        }
+    }
+    Repeater {
+        model: root.viewModel.writing ? 1 : 0
+        AutoScaleTextBox {
+            id: box
+            x: root.width * 0.08; y: x
+            width: root.width - 2 * x; height: root.height - 2 * y
+            innerMinWidth: root.viewModel.isNote ? 190 : 480
+            innerMaxWidth: root.viewModel.isNote ? 350 : 800
+            innerMaxHeight: root.viewModel.isNote ? 500 : 1100
+            text: root.viewModel.writing.text
+            onEdited: text => root.viewModel.writing.Edit(text)
+            onIsFocusedChanged: root.viewModel.writing.OnFocusChanged(isFocused)
+
+            readonly property Connections focusing: Connections {
+                target: root.viewModel.writing
+                function onFocusRequested(isWanted: bool) { isWanted ? box.getFocus() : box.releaseFocus() }
+            }
+        }
+    }
+    AnnotationSite {
+        anchors.fill: parent
+        mask: root.viewModel.rotation === 0 ? root.viewModel.mask : ""
+    }
+    Repeater {
+        model: root.viewModel.canAdd ? 1 : 0
+        Item {
+            id: corner
+            x: 0; y: root.height - height
+            width: add.width; height: add.height
+            transformOrigin: Item.BottomLeft
+            Component.onCompleted: root.viewModel.AttachAddButton(corner)
+
+            ChromeButton {
+                id: add
+                icon: "add"
+                accessibleName: Res.Get("Image.Add")
+                hasBackground: false
+                baseColor: Style.alpha(root.viewModel.theme.darkDarkColor, 0.6)
+                command: root.viewModel.addImageViewCommand
+                commandParameter: add
+            }
+        }
+    }
+}

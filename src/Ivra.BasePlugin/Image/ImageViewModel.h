@@ -1,0 +1,49 @@
+#pragma once
+#include "Ivra.Common/UI/ItemTextViewModel.h"
+#include "Ivra.Common/UI/ItemViewModelBase.h"
+#include "Ivra.Framework/Imaging/PictureSource.h"
+
+namespace Ivra::BasePlugin {
+
+class ImageViewModel : public Ivra::Common::ItemViewModelBase {
+  Q_OBJECT
+  QML_ELEMENT
+  QML_UNCREATABLE("")
+  IVRA_READONLY_PROPERTY(Ivra::Framework::PictureSource, ImageSource, imageSource)
+  /// The markup of the shape that picture and ink are cut to; empty for none.
+  IVRA_READONLY_PROPERTY(QString, Mask, mask)
+  /// In degrees: 0, 90, 180 or 270.
+  IVRA_READONLY_PROPERTY(int, Rotation, rotation)
+  /// Empty without a mask.
+  IVRA_READONLY_PROPERTY(Ivra::Framework::PictureSource, Shadow, shadow)
+  IVRA_READONLY_PROPERTY(double, ShadowOpacity, shadowOpacity)
+  /// Empty unless it sticks to another item.
+  IVRA_READONLY_PROPERTY(Ivra::Framework::PictureSource, StickDecoration, stickDecoration)
+  /// It is one of a pad, and offers the next.
+  IVRA_READONLY_PROPERTY(bool, CanAdd, canAdd)
+  IVRA_READONLY_PROPERTY(bool, IsNote, isNote)
+  /// Null where nothing can be written on it.
+  IVRA_READONLY_PROPERTY(Ivra::Common::ItemTextViewModel*, Writing, writing)
+  /// All but the picture's pixels is known.
+  IVRA_READONLY_PROPERTY(bool, IsInitialized, isInitialized)
+  /// Takes the button, out of which the new instance grows.
+  IVRA_COMMAND(AddImageViewCommand, addImageViewCommand)
+
+ public:
+  Q_INVOKABLE void AttachAddButton(QQuickItem* button);
+  Q_INVOKABLE double ShadowMargin() const;
+
+ private:
+  void OnInitialize() override;
+  void OnCleanup() override;
+  Task<> findStickColorAsync();
+  void followParent();
+  void followOrientation();
+  int ownTurn() const;
+  double turnedAspectRatio() const;
+
+  std::optional<QColor> _stickColor;
+  std::shared_ptr<Common::ItemTextViewModel> _text;
+};
+
+}  // namespace Ivra::BasePlugin
