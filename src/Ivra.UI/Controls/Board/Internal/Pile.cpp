@@ -16,6 +16,8 @@ Pile::Pile(QQuickItem& canvas) : QQuickItem(&canvas) {
 }
 
 size_t Pile::ShareOf(std::span<QQuickItem* const> items) const {
+  // Qt's software renderer repaints only what has changed anyway, and lets such a texture go stale.
+  if (window() && window()->rendererInterface()->graphicsApi() == QSGRendererInterface::Software) return 0;
   const size_t share = items.size() > crowd ? items.size() - inReach : 0;
 
   // An item that changes its parent loses the keyboard: the one that has it stays on its side.
