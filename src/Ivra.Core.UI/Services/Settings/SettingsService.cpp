@@ -58,9 +58,25 @@ std::shared_ptr<const MetadataContainer> SettingsService::RequestPluginSettingsS
   if (!section) {
     logger.Info("Register plugin settings section '" + name + "'");
     section = std::make_shared<MetadataContainer>();
-    section->Reset(_merged.GetData(name).get());
+    refreshSection(name, *section);
   }
   return section;
+}
+
+void SettingsService::refreshSection(const QString& name, MetadataContainer& section) const {
+  section.Reset(MetadataContainer(_merged).GetData(name).get());
+  section.Invalidate();
+}
+
+Json SettingsService::value(QStringView key) const {
+  for (const JsonObject* object = &_merged; object;) {
+    const QStringView name(key.begin(), std::find(key.begin(), key.end(), u'.'));
+    const Json& member = (*object)[name];
+    if (name.size() == key.size()) return member;
+    object = member.AsObject();
+    key = key.sliced(name.size() + 1);
+  }
+  return {};
 }
 
 void SettingsService::setValue(const QString& key, const Json& value) {
@@ -68,7 +84,9 @@ void SettingsService::setValue(const QString& key, const Json& value) {
   if (isKioskSwitch && value == Json(false)) _local.Remove(Settings::Workspace::AutoResetInterval.Key);
 
   logger.Debug(Format("Setting parameter {0} to {1}", key, value.ToText()));
-  _merged.SetValue(key, value);
+  MetadataContainer merged(_merged);
+  merged.SetValue(key, value);
+  _merged = merged.GetInternalStore();
   _local.SetValue(key, value);
   rewriteLocalSettings();
   ParameterChanged.Raise(key);
@@ -80,14 +98,10 @@ void SettingsService::setValue(const QString& key, const Json& value) {
 void SettingsService::updateData(bool sourceIsKiosk) {
   JsonObject values = builtInValues(sourceIsKiosk || Get(Settings::Kiosk));
   for (const JsonObject& layer : {_files, _source.GetInternalStore(), _local.GetInternalStore()}) values.Merge(layer);
-  const MetadataContainer merged(std::move(values));
-  _merged.Reset(&merged);
+  _merged = MetadataContainer(std::move(values)).GetInternalStore();  // Unfolds names with dots.
 
   const auto sections = _sections;  // A listener may ask for another.
-  for (const auto& [name, section] : sections.asKeyValueRange()) {
-    section->Reset(_merged.GetData(name).get());
-    section->Invalidate();
-  }
+  for (const auto& [name, section] : sections.asKeyValueRange()) refreshSection(name, *section);
   ParameterChanged.Raise("*");
 }
 

@@ -26,16 +26,17 @@ class SettingsService final : public ISettings, public std::enable_shared_from_t
   std::shared_ptr<const MetadataContainer> RequestPluginSettingsSection(const QString& name) override;
 
  private:
-  Json value(QStringView key) const override { return _merged.GetValue<Json>(key); }
+  Json value(QStringView key) const override;
   void setValue(const QString& key, const Json& value) override;
   void updateData(bool sourceIsKiosk = false);
+  void refreshSection(const QString& name, MetadataContainer& section) const;
   void rewriteLocalSettings() const;
 
   std::shared_ptr<IPlatformService> _platform;
   JsonObject _files;
   MetadataContainer _source;
   MetadataContainer _local;
-  MetadataContainer _merged;
+  JsonObject _merged;
   QHash<QString, std::shared_ptr<MetadataContainer>> _sections;
 };
 
