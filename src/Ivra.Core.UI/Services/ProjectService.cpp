@@ -84,8 +84,8 @@ Task<> ProjectService::prepareAsync(std::shared_ptr<Opening> opening, ProjectPre
   const std::shared_ptr<Project> project = opening->Project;
   const std::stop_token token = progress.CancellationToken;
 
-  progress.OnProgress(Res::Get("ProjectService.PreparingProject"));
   co_await WhenClosedAsync();  // Or the project before would clear this one's session.
+  progress.OnProgress(Res::Get("ProjectService.PreparingProject"));
   co_await _storage->PrepareCurrentProjectAsync(project, token);
   opening->Reached = Opening::HasSession;
   ThrowIfStopped(token);
@@ -147,9 +147,9 @@ Task<> ProjectService::closeAsync(std::shared_ptr<Opening> opening, UnsavedWork 
     // Whatever fails here, the session stays with what it has.
     if (const auto failure = co_await FailureOf(_storage->WriteCurrentProjectStateAsync(project)))
       logger.Error("failed to write current state", failure);
-    const std::exception_ptr notMarked = co_await FailureOf(_storage->MarkCurrentProjectAsSafeAsync(project));
+    if (const auto failure = co_await FailureOf(_storage->MarkCurrentProjectAsSafeAsync(project)))
+      logger.Error("failed to mark the project as safe", failure);
     co_await project->CloseAsync(UnsavedImports::Keep);
-    if (notMarked) std::rethrow_exception(notMarked);
   } else {
     co_await project->CloseAsync(UnsavedImports::Discard);
     if (opening->Reached >= Opening::HasSession) co_await _storage->ClearCurrentProjectAsync();

@@ -72,7 +72,7 @@ class AppStorageService {
   Task<> DeleteUniverseAsync(std::shared_ptr<IUniverseInfo> universe);
   /// A package that carries the imported and captured files. It stays for a day at least.
   Task<std::shared_ptr<IProjectFileInfo>> CreateTempExportProjectFileAsync(std::shared_ptr<IProjectFileInfo> file);
-  /// Empties the application's temporary folder, but for sessions and the packages of the last hour.
+  /// Empties the application's temporary folder, but for sessions, uploads, and the packages of the last hour.
   Task<> ClearTemporaryFolderAsync();
 
   // The open project's session (Projects/Sessions.cpp).

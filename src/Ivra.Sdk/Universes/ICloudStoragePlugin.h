@@ -13,17 +13,6 @@ class ICloudStoragePlugin : public ICloudSourcesProvider {
   virtual void Initialize(Info&) {}
 };
 
-/// What a link says of a library that is to be added.
-struct UniverseSourceActivationAttributes {
-  QString Path;
-  /// Where it is empty, the path's first part.
-  QString ProviderId;
-  QString ChannelRelativeUrl;
-  QString GroupId;
-  QString Category;
-  QString Name;
-};
-
 struct CloudSourceDescription {
   QString RelativeId;
   QString Name;

@@ -1,7 +1,6 @@
 #pragma once
 
 #include <QDateTime>
-#include <QMap>
 #include <any>
 #include <optional>
 
@@ -50,13 +49,24 @@ class ICloudUniverseSource : public virtual IUniverseSource {
   virtual Task<std::optional<QDateTime>> GetLastBackgroundUpdateDateAsync() = 0;
 };
 
+/// What a link says of a library that is to be added.
+struct UniverseSourceActivationAttributes {
+  QString Path;
+  /// Where it is empty, the path's first part.
+  QString ProviderId;
+  QString ChannelRelativeUrl;
+  QString GroupId;
+  QString Category;
+  QString Name;
+};
+
 class ICloudSourcesProvider {
  public:
   virtual ~ICloudSourcesProvider() = default;
 
-  /// Both register what they find with the application's list of sources. The attributes are those of a link.
+  /// Both register what they find with the application's list of sources.
   virtual Task<> LoadSourcesAsync() = 0;
-  virtual Task<> AddSourceAsync(QString relativeId, QMap<QString, QString> attributes) = 0;
+  virtual Task<> AddSourceAsync(QString relativeId, UniverseSourceActivationAttributes attributes) = 0;
   /// The user has removed it.
   virtual void OnSourceRemoved(const std::shared_ptr<ICloudUniverseSource>& source) = 0;
   /// The form under which it registers the source that a link names so.

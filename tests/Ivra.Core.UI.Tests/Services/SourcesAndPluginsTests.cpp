@@ -24,7 +24,9 @@ struct CloudPlugin : Sdk::ICloudStoragePlugin, Sdk::ICloudSourcesBackgroundCache
     for (const char* name : {"By", "Ay", "Ax", "AX"}) add(name);
     co_return;
   }
-  Task<> AddSourceAsync(QString relativeId, QMap<QString, QString>) override { co_return add(relativeId, true); }
+  Task<> AddSourceAsync(QString relativeId, Sdk::UniverseSourceActivationAttributes) override {
+    co_return add(relativeId, true);
+  }
   void OnSourceRemoved(const std::shared_ptr<ICloudUniverseSource>& source) override {
     Heard << "removed " + source->Name();
   }

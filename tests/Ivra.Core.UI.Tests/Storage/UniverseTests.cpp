@@ -148,7 +148,7 @@ struct StandInCloud final : Sdk::ICloudSourcesProvider, Sdk::ICloudSourcesBackgr
   using Progress = std::shared_ptr<IBackgroundUpdateProgress>;
 
   Task<> LoadSourcesAsync() override { co_return; }
-  Task<> AddSourceAsync(QString, QMap<QString, QString>) override { co_return; }
+  Task<> AddSourceAsync(QString, Sdk::UniverseSourceActivationAttributes) override { co_return; }
   void OnSourceRemoved(const Source&) override {}
   Task<std::shared_ptr<IIvraFolder>> GetRootFolderAsync(Source, Progress) override {
     ++Connections;

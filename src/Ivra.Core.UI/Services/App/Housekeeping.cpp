@@ -1,39 +1,16 @@
 #include "Ivra.Core.UI/Services/App/Housekeeping.h"
 
 #include "Ivra.Core.UI/Services/Plugins/PluginService.h"
-#include "Ivra.Core.UI/Storage/StorageNames.h"
-#include "Ivra.Core.UI/Storage/Transfers/BackgroundSyncService.h"
+#include "Ivra.Core.UI/Storage/AppStorageService.h"
 #include "Ivra.Framework/Core/Ioc.h"
 #include "Ivra.Framework/Services/Res.h"
 #include "Ivra.Framework/Storage/ApplicationDataContainer.h"
-#include "Ivra.Framework/Storage/Disk/Disk.h"
-#include "Ivra.Platform/Storage/ApplicationData.h"
 
 namespace Ivra::Core::UI {
 namespace {
 
 constexpr Logger logger{"AppService"};
 constexpr auto FirstRunKey = "app.firstRun";
-
-/// Sessions hold work. A package that was made within the last day may still be read by whoever it was handed to.
-std::vector<FilePath> temporaryItemsInUse(const FilePath& folder) {
-  std::vector<FilePath> paths = BackgroundSyncService::FilesBeingUploaded();
-  paths.push_back(folder / "sessions");
-  if (const FilePath packages = folder / "packages"; Disk::Exists(packages))
-    for (const Disk::Entry& each : Disk::List(packages))
-      if (each.Modified().addDays(1) > QDateTime::currentDateTime()) paths.push_back(each.Path);
-  return paths;
-}
-
-void clearFolder(const FilePath& folder, const std::vector<FilePath>& spared) {
-  for (const Disk::Entry& entry : Disk::List(folder)) {
-    if (Contains(spared, entry.Path)) continue;
-    if (std::ranges::any_of(spared, [&](const FilePath& path) { return path.IsInside(entry.Path); }))
-      clearFolder(entry.Path, spared);
-    else
-      Disk::Delete(entry.Path);
-  }
-}
 
 }  // namespace
 
@@ -68,8 +45,7 @@ Task<> Housekeeping::ClearCacheAsync(UIProgress progress) const {
     co_await plugin->Cache->ClearCacheAsync(report);
   }
   report.OnProgress(Res::Get("AppService.ClearingTempFolder"));
-  co_await RunInBackground(
-      [folder = ApplicationData::TemporaryFolder()] { clearFolder(folder, temporaryItemsInUse(folder)); });
+  co_await Resolve<AppStorageService>()->ClearTemporaryFolderAsync();
 }
 
 bool Housekeeping::DisplayTutorial() const {

@@ -42,8 +42,7 @@ Task<> UniverseService::AddSourceAsync(Sdk::UniverseSourceActivationAttributes a
   const QString id =
       attributes.ProviderId.isEmpty() ? IvraUri::GetUnescapedPart(attributes.Path, 0) : attributes.ProviderId;
   if (const StorageProviderInfo* provider = findProvider(id))
-    co_return co_await provider->Provider->AddSourceAsync(IvraUri::GetUnescapedPart(attributes.Path, 1),
-                                                          {{"name", attributes.Name}});
+    co_return co_await provider->Provider->AddSourceAsync(IvraUri::GetUnescapedPart(attributes.Path, 1), attributes);
 
   logger.Error(id.isEmpty() ? "The sourceUid of " + attributes.Path + " returns an empty string."
                             : "Can't find StorageProvider with id : " + id);

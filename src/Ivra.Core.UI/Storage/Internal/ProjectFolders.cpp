@@ -3,6 +3,7 @@
 #include <QUuid>
 
 #include "Ivra.Core.UI/Storage/StorageNames.h"
+#include "Ivra.Core.UI/Storage/Transfers/BackgroundSyncService.h"
 #include "Ivra.Core/IvraUri.h"
 #include "Ivra.Framework/Core/Async/TaskExtensions.h"
 #include "Ivra.Framework/Core/Text/Format.h"
@@ -38,6 +39,16 @@ void deleteWorkFoldersOlderThan(std::chrono::seconds age) {
       if (each.Modified() < limit) Disk::Delete(each.Path);
   } catch (const IOException&) {
     logger.Warn("Failed to delete old temporary packages", std::current_exception());
+  }
+}
+
+void clearFolder(const FilePath& folder, const std::vector<FilePath>& spared) {
+  for (const Disk::Entry& entry : Disk::List(folder)) {
+    if (std::ranges::count(spared, entry.Path) > 0) continue;
+    if (std::ranges::any_of(spared, [&](const FilePath& path) { return path.IsInside(entry.Path); }))
+      clearFolder(entry.Path, spared);
+    else
+      Disk::Delete(entry.Path);
   }
 }
 
@@ -99,12 +110,12 @@ Task<std::vector<File>> FilesInAsync(Folder parent, QString subfolder) {
 FilePath SessionsFolder() { return ApplicationData::TemporaryFolder() / "sessions"; }
 
 void ClearTemporaryFolder() {
-  for (const Disk::Entry& each : Disk::List(ApplicationData::TemporaryFolder())) {
-    if (each.Path == workFolders())
-      deleteWorkFoldersOlderThan(1h);
-    else if (each.Path != SessionsFolder())
-      Disk::Delete(each.Path);
-  }
+  std::vector<FilePath> inUse = BackgroundSyncService::FilesBeingUploaded();
+  inUse.push_back(SessionsFolder());
+  if (Disk::Exists(workFolders()))
+    for (const Disk::Entry& each : Disk::List(workFolders()))
+      if (each.Modified().addSecs(3600) > QDateTime::currentDateTime()) inUse.push_back(each.Path);
+  clearFolder(ApplicationData::TemporaryFolder(), inUse);
 }
 
 Task<Folder> CreateWorkFolderAsync() {

@@ -4,6 +4,7 @@
 #include "Ivra.Core.UI/Services/PlatformService.h"
 #include "Ivra.Core.UI/Services/Settings/SettingsService.h"
 #include "Ivra.Core.UI/Services/Sources/UniverseService.h"
+#include "Ivra.Core.UI/Storage/AppStorageService.h"
 #include "Ivra.Framework/Core/Async/Safe.h"
 #include "Ivra.Framework/Core/Logger.h"
 #include "Ivra.Sdk/Transfers/IBackgroundSyncService.h"
@@ -59,6 +60,8 @@ Task<> Stages::lateInitializeShellAsync() {
   co_await Resolve<UIService>()->NextFrameAsync();
   logger.Info("Register other plugins");
   co_await registerPluginsAsync(_handler.OtherPlugins);
+  logger.Info("Populate default templates");
+  co_await Resolve<AppStorageService>()->PopulateDefaultTemplatesItemsSourceAsync();
   co_await Resolve<UniverseService>()->EnsureSourcesLoadedAsync();
 }
 

@@ -1,0 +1,46 @@
+#include "Ivra.Core/Items/Item.h"
+#include "Ivra.UI/Items/IBoardServices.h"
+#include "Support/App/RunningApp.h"
+#include "Support/Project/ServedProject.h"
+
+namespace Ivra::Testing {
+namespace {
+
+struct NotePlugin final : Sdk::IItemExtensionPlugin {
+  static constexpr auto Id = "Test.NotePlugin";
+
+  void Initialize(Info& kind) override {
+    kind.SetExtension<Sdk::IItemExtension>();
+    kind.AddIdentifier(ResourceStoreType::File, {"txt"});
+  }
+};
+
+struct Registrar final : Sdk::IPluginRegistar {
+  void Register(Sdk::IPluginRegisterizer& plugins) override { plugins.Register<NotePlugin>(); }
+};
+
+TEST(Services, TheStartedProgramOpensAProjectWithItsPluginsAndTheBoardFollowsTheSettings) {
+  const RunningApp app({.Plugins = {.OtherPlugins = {UI::PluginAssembly::Of<Registrar>("Test plugins")}}});
+  EXPECT_EQ(Resolve<UniverseService>()->Sources().Count(), 2);
+
+  const auto board = Resolve<UI::IBoardServices>();
+  std::optional<Core::ItemMenuPosition> position;
+  const auto listening = board->SettingsChanged.Subscribe([&] { position = board->Settings().PresenterPosition; });
+  const ServedProject project;
+  project.Write("_meta.json", R"({"menu": {"position": "Left"}})");
+  project.Write("hello.txt");
+  project.Show("hello.txt");
+  EXPECT_EQ(position, Core::ItemMenuPosition::Left);
+  Resolve<ISettings>()->Set(Settings::Workspace::Presenter::Position, SideBarSide::Right);
+  EXPECT_EQ(position, Core::ItemMenuPosition::Right);
+
+  project.SaveAndReopen();
+  ASSERT_EQ(project->Workspace().Count(), 1);
+  EXPECT_EQ(project->Workspace()[0]->Item()->TypeId(), NotePlugin::Id);
+  WaitFor(board->CloseItemInstanceAsync(project->Workspace()[0]));
+  EXPECT_TRUE(project->Workspace().IsEmpty());
+  EXPECT_EQ(app.Troubles(), QStringList());
+}
+
+}  // namespace
+}  // namespace Ivra::Testing
