@@ -5,6 +5,7 @@
 #include "Ivra.Core/Actions/MenuAction.h"
 #include "Ivra.Core/Resources/ResourceService.h"
 #include "Ivra.Framework/Core/Json/JsonText.h"
+#include "Ivra.Sdk/Plugins/ISlideshowIOPlugin.h"
 #include "Ivra.Sdk/Services/IExternalAppService.h"
 #include "Support/LogRecorder.h"
 #include "Support/Matchers.h"
@@ -248,6 +249,29 @@ TEST(Plugins, EachReachesTheServiceOfItsSortWhateverTheOthersDo) {
   const auto listening = progress->Changed.Subscribe([&] { said << progress->UIMessage(); });
   WaitFor(services.App().ClearCacheAsync(progress));
   EXPECT_THAT(said, ElementsAre(Says("DicePlugin"), "Old rolls", Says("temporary")));
+}
+
+struct ConverterPlugin final : Sdk::ISlideshowIOPlugin {
+  static constexpr auto Id = "Test.ConverterPlugin";
+
+  struct Importer {
+    void Initialize(Info&) { throw Exception("no engine"); }
+  };
+  struct Exporter {};
+
+  void Initialize(Info& info) override {
+    info.RegisterImporter<Importer, Importer>();
+    info.RegisterExporter<Exporter, Exporter>();
+  }
+};
+
+TEST(Plugins, AnImporterThatFailsCostsItsPluginNothingElse) {
+  const LogRecorder log;
+  PluginService plugins;
+  plugins.Register<ConverterPlugin>();
+  EXPECT_EQ(plugins.Plugins().Count(), 1);
+  EXPECT_TRUE(TryResolve<ConverterPlugin::Exporter>());
+  EXPECT_THAT(log.Troubles(), ElementsAre(Says("SlideshowImporter of type Test.ConverterPlugin")));
 }
 
 }  // namespace
