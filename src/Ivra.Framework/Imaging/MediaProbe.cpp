@@ -56,16 +56,13 @@ class Media {
     return facts;
   }
 
-  std::optional<QImage> Still(int maxSize) {
+  std::optional<QImage> Still(int maxSize, std::optional<std::chrono::milliseconds> position) {
     AVStream* const video = _format ? best(AVMEDIA_TYPE_VIDEO) : nullptr;
     if (!video || sizeOf(*video).isEmpty()) return std::nullopt;
-    if (!isCover(*video) && _format->duration > 0) {  // The very first frame is often black.
-      const int64_t start = _format->start_time == AV_NOPTS_VALUE ? 0 : _format->start_time;
-      _av.av_seek_frame(_format, -1, start + _format->duration / 10, AVSEEK_FLAG_BACKWARD);
-    }
     AVFrame* frame = _av.av_frame_alloc();
     const QScopeGuard freeing([&] { _av.av_frame_free(&frame); });
-    if (!decodeNext(*video, *frame)) return std::nullopt;
+    if (!(position && !isCover(*video) ? decodeAt(*video, *position, *frame) : decodeEarly(*video, *frame)))
+      return std::nullopt;
     const QImage image = toImage(*frame, FitWithin(sizeOf(*video), maxSize));
     if (image.isNull()) return std::nullopt;
     return image.transformed(QTransform().rotate(turnOf(*video)));
@@ -94,12 +91,45 @@ class Media {
     return std::isfinite(degrees) ? qRound(degrees / 90) * 90 : 0;
   }
 
-  bool decodeNext(const AVStream& video, AVFrame& frame) {
+  // Times are microseconds since the film's start.
+  int64_t start() const { return _format->start_time == AV_NOPTS_VALUE ? 0 : _format->start_time; }
+  void seek(int64_t time) { _av.av_seek_frame(_format, -1, start() + time, AVSEEK_FLAG_BACKWARD); }
+
+  double timeOf(const AVStream& video, const AVFrame& frame) const {
+    return static_cast<double>(frame.best_effort_timestamp) * av_q2d(video.time_base) * 1e6 -
+           static_cast<double>(start());
+  }
+
+  bool decodeEarly(const AVStream& video, AVFrame& frame) {
+    if (!isCover(video) && _format->duration > 0) seek(_format->duration / 10);  // The very first is often black.
+    return decode(video, frame, [] { return true; });
+  }
+
+  /// The frame that a player shows after a seek. Some containers seek past the key frame: then go further back.
+  bool decodeAt(const AVStream& video, std::chrono::microseconds position, AVFrame& frame) {
+    constexpr double rounding = 5000;
+    const int64_t time = _format->duration > 0 ? std::min(position.count(), _format->duration) : position.count();
+    for (int64_t lead = 0;; lead = lead * 4 + 1'000'000) {
+      seek(std::max<int64_t>(0, time - lead));
+      bool beganInTime = lead > time;
+      const bool found = decode(video, frame, [&] {
+        const double early = static_cast<double>(time) - timeOf(video, frame);
+        beganInTime = beganInTime || early > -rounding;
+        return early < rounding;
+      });
+      if (beganInTime) return found;
+    }
+  }
+
+  /// Up to the frame that is wanted, else to the last. Whether there was any.
+  bool decode(const AVStream& video, AVFrame& frame, const std::function<bool()>& isWanted) {
     const AVCodec* codec = _av.avcodec_find_decoder(video.codecpar->codec_id);
     if (!codec) return false;
     AVCodecContext* decoder = _av.avcodec_alloc_context3(codec);
     AVPacket* packet = _av.av_packet_alloc();
+    AVFrame* next = _av.av_frame_alloc();
     const QScopeGuard freeing([&] {
+      _av.av_frame_free(&next);
       _av.av_packet_free(&packet);
       _av.avcodec_free_context(&decoder);
     });
@@ -107,13 +137,22 @@ class Media {
     if (_av.avcodec_parameters_to_context(decoder, video.codecpar) < 0 ||
         _av.avcodec_open2(decoder, codec, nullptr) < 0)
       return false;
-    for (int count = 0; count < mostPackets && _av.av_read_frame(_format, packet) == 0; ++count) {
-      if (packet->stream_index == video.index) _av.avcodec_send_packet(decoder, packet);
+    bool hasFrame = false;
+    bool isOver = false;
+    for (int barren = 0; !isOver;) {
+      isOver = ++barren > mostPackets || _av.av_read_frame(_format, packet) != 0;
+      // No packet asks for the frames that it holds back.
+      if (isOver || packet->stream_index == video.index) _av.avcodec_send_packet(decoder, isOver ? nullptr : packet);
       _av.av_packet_unref(packet);
-      if (_av.avcodec_receive_frame(decoder, &frame) == 0) return true;
+      while (_av.avcodec_receive_frame(decoder, next) == 0) {
+        _av.av_frame_unref(&frame);
+        _av.av_frame_move_ref(&frame, next);
+        hasFrame = true;
+        barren = 0;
+        if (isWanted()) return true;
+      }
     }
-    _av.avcodec_send_packet(decoder, nullptr);  // Asks for the frames that it holds back.
-    return _av.avcodec_receive_frame(decoder, &frame) == 0;
+    return hasFrame;
   }
 
   QImage toImage(const AVFrame& frame, QSize size) const {
@@ -146,9 +185,10 @@ std::optional<MediaFacts> ReadMediaFacts(QIODevice& device) {
   return av ? Media(*av, device).Facts() : std::nullopt;
 }
 
-std::optional<QImage> ReadMediaStill(QIODevice& device, int maxSize) {
+std::optional<QImage> ReadMediaStill(QIODevice& device, int maxSize,
+                                     std::optional<std::chrono::milliseconds> position) {
   const AvLibraries* av = AvLibraries::Get();
-  return av ? Media(*av, device).Still(maxSize) : std::nullopt;
+  return av ? Media(*av, device).Still(maxSize, position) : std::nullopt;
 }
 
 }  // namespace Ivra::Framework

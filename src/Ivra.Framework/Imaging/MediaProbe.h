@@ -16,7 +16,9 @@ struct MediaFacts {
 
 std::optional<MediaFacts> ReadMediaFacts(QIODevice& device);
 
-/// An early frame of a video or the cover of a sound: upright, and made smaller to fit.
-std::optional<QImage> ReadMediaStill(QIODevice& device, int maxSize);
+/// A frame of a video or the cover of a sound: upright, and made smaller to fit.
+/// Without a position, any early frame; beyond the end, the last.
+std::optional<QImage> ReadMediaStill(QIODevice& device, int maxSize,
+                                     std::optional<std::chrono::milliseconds> position = {});
 
 }  // namespace Ivra::Framework

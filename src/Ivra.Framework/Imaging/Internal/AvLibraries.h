@@ -8,7 +8,8 @@ extern "C" {
 
 // clang-format off
 #define IVRA_AV_FUNCTIONS(X) \
-  X(av_display_rotation_get) X(av_find_best_stream) X(av_frame_alloc) X(av_frame_free) X(av_freep) \
+  X(av_display_rotation_get) X(av_find_best_stream) X(av_frame_alloc) X(av_frame_free) \
+  X(av_frame_move_ref) X(av_frame_unref) X(av_freep) \
   X(av_guess_sample_aspect_ratio) X(av_log_set_level) X(av_malloc) X(av_packet_alloc) X(av_packet_free) \
   X(av_packet_unref) X(av_read_frame) X(av_seek_frame) X(av_strdup) X(av_stream_get_side_data) \
   X(avcodec_alloc_context3) X(avcodec_find_decoder) X(avcodec_free_context) X(avcodec_open2) \
