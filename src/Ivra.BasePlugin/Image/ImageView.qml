@@ -69,8 +69,11 @@ Item {
         model: root.viewModel.writing ? 1 : 0
         AutoScaleTextBox {
             id: box
-            x: root.width * 0.08; y: x
+            readonly property bool isInShape: root.viewModel.mask !== ""
+            x: root.width * (isInShape ? 0.16 : 0.08); y: x
             width: root.width - 2 * x; height: root.height - 2 * y
+            innerVerticalAlignment: isInShape ? Qt.AlignVCenter : Qt.AlignTop
+            textAlignment: isInShape ? Text.AlignHCenter : Text.AlignLeft
             innerMinWidth: root.viewModel.isNote ? 190 : 480
             innerMaxWidth: root.viewModel.isNote ? 350 : 800
             innerMaxHeight: root.viewModel.isNote ? 500 : 1100
