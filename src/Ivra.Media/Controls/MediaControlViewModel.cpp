@@ -1,0 +1,146 @@
+#include "Ivra.Media/Controls/MediaControlViewModel.h"
+
+#include <QQuickWindow>
+
+#include "Ivra.Core/Images/ImageInfo.h"
+#include "Ivra.Core/Items/Item.h"
+#include "Ivra.Framework/Imaging/Imaging.h"
+#include "Ivra.Framework/Imaging/PictureCache.h"
+#include "Ivra.Framework/Services/Res.h"
+#include "Ivra.Framework/Storage/IIvraCloudItem.h"
+#include "Ivra.Media/Actions/MediaActions.h"
+#include "Ivra.Media/Items/MediaFile.h"
+
+namespace Ivra::Media {
+namespace {
+
+constexpr double barMargin = 20;
+
+/// A film is never drawn larger than it is, and not anew for each pixel of a pinch.
+QSize frameSizeFor(QSizeF shown, const IPlayableMedia& media) {
+  constexpr int step = 32;
+  const QSize whole = media.MediaSize().isEmpty() ? QSize(1440, 1080) : media.MediaSize();
+  const double length = std::min<double>(std::max(shown.width(), shown.height()), Framework::PictureCache::LongestSide);
+  return Framework::FitWithin(whole, std::max(1, qCeil(length / step)) * step);
+}
+
+}  // namespace
+
+MediaControlViewModel::MediaControlViewModel(MediaSources sources, PlayableControls controls)
+    : _running(std::make_shared<Running>(std::move(sources), std::move(controls))) {}
+
+void MediaControlViewModel::OnInitialize() {
+  SetBackgroundColor(Playback().Controls().BackgroundColor);
+  Listening += Playback().SourceChanged.Subscribe([this] { showSource(); });
+  Listening += Playback().MediaOpened.Subscribe([this] { SetIsDownloading(false); });
+  Listening += Playback().PlayerStateChanged.Subscribe([this](PlayerState) { showState(); });
+  Listening += _running->Player->FrameReady.Subscribe([this](const QImage& frame) {
+    if (!SongName().isEmpty()) return;
+    SetPicture(PictureSource(frame));
+    FitFramesTo(_screen);  // Nobody tells an item that an ancestor was scaled.
+  });
+  joinInstance();
+  if (!Playback().Controls().AlwaysHideControls) joinBar();
+}
+
+void MediaControlViewModel::OnCleanup() {
+  if (!_running) return;
+  Playback().Pause();
+  ReleaseLater(std::exchange(_running, {}));  // An item may close because its film has ended.
+  Instance().Data().Remove(PlayerStateKey);
+}
+
+void MediaControlViewModel::joinInstance() {
+  MetadataContainer& data = Instance().Data();
+  const PlayableControls& controls = Playback().Controls();
+  if (data.HasValue(PlayerStateKey)) data.Remove(PlayerStateKey);  // That of the day on which it was saved.
+  if (controls.IsLoopingEnabled) data.SetValue(LoopKey, true);
+  if (controls.AddActions && !(controls.AlwaysHideControls && controls.AutoPlay)) {
+    EnsureLoopAction(Instance());
+    EnsurePlayPauseAction(Instance());
+  }
+
+  const auto followLoop = [this, &data] { Playback().SetLooping(data.GetValue(LoopKey, false)); };
+  followLoop();
+  OnDataChanged(LoopKey, followLoop);
+  OnDataChanged(PlayerStateKey, [this, &data] {
+    if (data.GetValue(PlayerStateKey, Playback().State()) == Playback().State()) return;
+    Playback().PlayOrPause();
+    showState();
+  });
+}
+
+void MediaControlViewModel::joinBar() {
+  _ownBar = MakeShared<ControlBarViewModel>(Playback().Controls().AlwaysShowControls);
+  ControlBarViewModel& bar = *_ownBar;
+  bar.SetHasAudio(true);
+  bar.SetIsMuted(Playback().Controls().Mute);
+  if (Playback().Sources().IsPlaylist) {
+    QStringList names;
+    for (const auto& entry : Playback().Sources().Entries) names += NameOf(*entry);
+    bar.SetSources(names);
+  }
+
+  Listening += bar.RegisterPropertyChanged("IsMuted", [this] { _running->Player->SetMuted(Bar()->IsMuted()); });
+  Listening += bar.SeekRequested.Subscribe([this](Milliseconds position) { Playback().Seek(position); });
+  Listening += bar.SourceChosen.Subscribe([this](int index) { Playback().JumpTo(index); });
+  Listening += bar.NextRequested.Subscribe([this] { Playback().JumpNext(); });
+  Listening += bar.PreviousRequested.Subscribe([this] { Playback().JumpPrevious(); });
+
+  const auto showTime = [this] {
+    const bool isOver = Playback().State() == PlayerState::Ended;
+    Bar()->ShowTime(isOver ? Playback().Duration() : Playback().Position(), Playback().Duration());
+  };
+  for (const Event<>* event : {&Playback().SourceChanged, &Playback().MediaOpened, &Playback().MediaPositionChanged,
+                               &Playback().MediaProgressTicked})
+    Listening += event->Subscribe(showTime);
+  Listening += Playback().PlayerStateChanged.Subscribe([this, showTime](PlayerState state) {
+    showTime();
+    if (state == PlayerState::TimestampReached || state == PlayerState::PlaylistBreak) Bar()->Show();
+  });
+
+  const auto avoidMenu = [this, &bar] {
+    const bool isLeft = Instance().MenuPosition() == Core::ItemMenuPosition::Left;
+    bar.SetLeftShortcutActionsLength(barMargin + (isLeft ? Instance().ShortcutWidth() : 0));
+    bar.SetRightShortcutActionsLength(barMargin + (isLeft ? 0 : Instance().ShortcutWidth()));
+  };
+  avoidMenu();
+  Listening += Instance().MenuPositionChanged.Subscribe(avoidMenu);
+  SetBar(&bar);
+}
+
+void MediaControlViewModel::showSource() {
+  const auto source = Playback().Source();
+  const auto music = std::dynamic_pointer_cast<IPlayableMusic>(source);
+  if (music || !SongName().isEmpty()) SetPicture(GetImageSource(music ? music->Cover() : nullptr));
+  SetAspectRatio(source->AspectRatio());
+  SetSongName(music ? NameOf(*source) : QString());
+  SetIsDownloading(std::dynamic_pointer_cast<IIvraCloudFile>(source->File()) != nullptr);
+  if (Bar()) Bar()->SetSourceIndex(static_cast<int>(Playback().SourceIndex()));
+  FitFramesTo(_screen);
+}
+
+void MediaControlViewModel::showState() {
+  const bool hasFailed = Playback().State() == PlayerState::Error;
+  const bool hasSource = Playback().Source() != nullptr;
+  if (hasFailed) SetIsDownloading(false);
+  SetFailure(hasFailed ? Res::Get(hasSource ? "Media.CannotBePlayed" : "Media.NothingToPlay") : QString());
+  SetFailureAdvice(hasFailed && hasSource ? Res::Get("Media.CannotBePlayed.Advice") : QString());
+  Instance().Data().SetValue(PlayerStateKey, Playback().State());
+}
+
+void MediaControlViewModel::FitFramesTo(QQuickItem* screen) {
+  _screen = screen;
+  if (!screen || !screen->window() || !_running || !Playback().Source()) return;
+  const double density = QLineF(screen->mapToScene({0, 0}), screen->mapToScene({1, 0})).length() *
+                         screen->window()->effectiveDevicePixelRatio();
+  _running->Player->SetFrameSize(frameSizeFor(screen->size() * density, *Playback().Source()));
+}
+
+void MediaControlViewModel::AttachBar(QQuickItem* bar) {
+  using enum VisualBehavior;
+  Instance().SetVisualBehavior(bar,
+                               HideOnManipulationOrAnimation | HideOnRender | HideOnDraw | HideWhenRemotelyControlled);
+}
+
+}  // namespace Ivra::Media

@@ -1,0 +1,77 @@
+#pragma once
+#include <QByteArrayList>
+#include <QImage>
+#include <condition_variable>
+#include <mutex>
+
+#include "Ivra.Framework/Core/Clock.h"
+#include "Ivra.Framework/Storage/Streams/ByteStream.h"
+
+class QSurface;
+struct mpv_event;
+struct mpv_handle;
+
+namespace Ivra::Media {
+
+/// One mpv on a thread of its own, which does all that takes time: loading the library, drawing, closing down.
+/// Home sends it orders and reads its status. Neither ever waits for the other.
+class MpvEngine {
+ public:
+  /// Loads and seeks are numbered from 1 in one sequence, so that home can tell old news from new.
+  struct Status {
+    /// The latest that has arrived at its frame, or has failed.
+    quint64 Arrival = 0;
+    Milliseconds Position{0};
+    Milliseconds Duration{0};
+    bool IsAtEnd = false;
+    QString Failure;
+    /// Null unless it is new.
+    QImage Frame;
+  };
+
+  /// `onNews` runs at home when the status has changed, and not again before that was taken.
+  static std::shared_ptr<MpvEngine> Start(std::function<void()> onNews);
+  /// The thread ends soon after, and lets go of the engine.
+  void Stop() { _stop.request_stop(); }
+
+  /// Both give their number.
+  quint64 Load(Framework::BlockingReader file, Milliseconds start);
+  quint64 Seek(Milliseconds position);
+  void Set(const char* property, const QByteArray& value) { send({"set", property, value}); }
+  void SetFrameSize(QSize size);
+  Status TakeStatus();
+
+ private:
+  struct Command {
+    QByteArrayList Words;
+    quint64 Number = 0;
+  };
+
+  void send(QByteArrayList words, quint64 number = 0);
+  void wake();
+
+  // On its thread.
+  void run(QSurface& surface);
+  void configure(mpv_handle& player);
+  void execute(mpv_handle& player, const Command& command);
+  void handle(mpv_handle& player, const mpv_event& event);
+  void report(const std::function<void(Status&)>& change);
+
+  std::function<void()> _onNews;
+  std::stop_source _stop;
+  quint64 _lastNumber = 0;  // Home's.
+  quint64 _accepted = 0;    // The thread's: the latest load or seek that mpv has begun.
+  qint64 _loads = 0;        // The thread's. mpv numbers its files in the same way.
+  bool _isCurrent = false;  // The thread's: mpv's events concern the latest file.
+
+  std::mutex _mutex;  // Guards all below.
+  std::condition_variable_any _woken;
+  bool _hasWork = true;
+  std::vector<Command> _commands;
+  Framework::BlockingReader _file;
+  QSize _frameSize{640, 360};
+  Status _status;
+  bool _hasNews = false;
+};
+
+}  // namespace Ivra::Media

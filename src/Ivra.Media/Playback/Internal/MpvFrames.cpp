@@ -1,0 +1,63 @@
+#include "Ivra.Media/Playback/Internal/MpvFrames.h"
+
+#include <QOpenGLFunctions>
+#include <QSurface>
+
+#include "Ivra.Framework/Core/Exceptions.h"
+
+namespace Ivra::Media {
+
+MpvFrames::MpvFrames(mpv_handle& player, QSurface& surface, std::function<void()> wake) : _wake(std::move(wake)) {
+  _context.setFormat(surface.format());
+  if (!_context.create() || !_context.makeCurrent(&surface)) throw NotSupportedException("There is no OpenGL.");
+
+  const auto findFunction = [](void* context, const char* name) {
+    return reinterpret_cast<void*>(static_cast<QOpenGLContext*>(context)->getProcAddress(name));
+  };
+  mpv_opengl_init_params openGl{findFunction, &_context};
+  char api[] = MPV_RENDER_API_TYPE_OPENGL;  // The software one aborts on a film with a rotation tag.
+  mpv_render_param parameters[] = {
+      {MPV_RENDER_PARAM_API_TYPE, api}, {MPV_RENDER_PARAM_OPENGL_INIT_PARAMS, &openGl}, {}};
+  if (const int error = _mpv.mpv_render_context_create(&_renderer, &player, parameters); error < 0)
+    throw NotSupportedException(_mpv.mpv_error_string(error));
+  _mpv.mpv_render_context_set_update_callback(
+      _renderer, [](void* self) { static_cast<MpvFrames*>(self)->_wake(); }, this);
+
+  _context.functions()->glGenTextures(1, &_texture);
+  _context.functions()->glGenFramebuffers(1, &_frameBuffer);
+}
+
+MpvFrames::~MpvFrames() { _mpv.mpv_render_context_free(_renderer); }
+
+QImage MpvFrames::DrawIfChanged(QSize size) {
+  const bool isNew = _mpv.mpv_render_context_update(_renderer) & MPV_RENDER_UPDATE_FRAME;
+  if (!isNew && (size == _size || !_size.isValid())) return {};
+  if (size != _size) resize(size);
+
+  mpv_opengl_fbo target{static_cast<int>(_frameBuffer), size.width(), size.height(), 0};
+  int waitsForItsTime = 0;
+  mpv_render_param parameters[] = {
+      {MPV_RENDER_PARAM_OPENGL_FBO, &target}, {MPV_RENDER_PARAM_BLOCK_FOR_TARGET_TIME, &waitsForItsTime}, {}};
+  _mpv.mpv_render_context_render(_renderer, parameters);
+
+  QImage frame(size, QImage::Format_RGBX8888);
+  if (frame.isNull()) return {};
+  QOpenGLFunctions& gl = *_context.functions();
+  gl.glBindFramebuffer(GL_FRAMEBUFFER, _frameBuffer);
+  gl.glReadPixels(0, 0, size.width(), size.height(), GL_RGBA, GL_UNSIGNED_BYTE, frame.bits());
+  gl.glBindFramebuffer(GL_FRAMEBUFFER, 0);  // mpv expects the state that it left.
+  return frame;
+}
+
+void MpvFrames::resize(QSize size) {
+  _size = size;
+  QOpenGLFunctions& gl = *_context.functions();
+  gl.glBindTexture(GL_TEXTURE_2D, _texture);
+  gl.glTexImage2D(GL_TEXTURE_2D, 0, GL_RGBA, size.width(), size.height(), 0, GL_RGBA, GL_UNSIGNED_BYTE, nullptr);
+  gl.glBindTexture(GL_TEXTURE_2D, 0);
+  gl.glBindFramebuffer(GL_FRAMEBUFFER, _frameBuffer);
+  gl.glFramebufferTexture2D(GL_FRAMEBUFFER, GL_COLOR_ATTACHMENT0, GL_TEXTURE_2D, _texture, 0);
+  gl.glBindFramebuffer(GL_FRAMEBUFFER, 0);
+}
+
+}  // namespace Ivra::Media

@@ -1,0 +1,33 @@
+#pragma once
+#include <QImage>
+#include <QOpenGLContext>
+#include <functional>
+
+#include "Ivra.Media/Playback/Internal/MpvLibrary.h"
+
+namespace Ivra::Media {
+
+/// Has mpv draw its frames off the screen, with an OpenGL context of this thread's own, and reads them back.
+/// So a film never holds up the window, whatever that is drawn with, and plays whether a view shows it or not.
+class MpvFrames {
+ public:
+  /// `wake` is called from any thread when there may be a new frame. Fails without OpenGL.
+  MpvFrames(mpv_handle& player, QSurface& surface, std::function<void()> wake);
+  ~MpvFrames();
+
+  /// Null unless the frame or its size is new.
+  QImage DrawIfChanged(QSize size);
+
+ private:
+  void resize(QSize size);
+
+  const MpvLibrary& _mpv = MpvLibrary::Get();
+  std::function<void()> _wake;
+  QOpenGLContext _context;  // Takes the texture and the frame buffer with it.
+  mpv_render_context* _renderer = nullptr;
+  GLuint _texture = 0;
+  GLuint _frameBuffer = 0;
+  QSize _size;  // Invalid before the first frame.
+};
+
+}  // namespace Ivra::Media
