@@ -1,14 +1,21 @@
 #include "Ivra.BasePlugin/PluginRegistar.h"
 
 #include "Ivra.BasePlugin/Image/ImagePlugin.h"
+#include "Ivra.BasePlugin/Music/MusicPlugin.h"
+#include "Ivra.BasePlugin/Video/VideoFolderPlugin.h"
+#include "Ivra.BasePlugin/Video/VideoPlugin.h"
 #include "Ivra.Framework/Services/Res.h"
 
 namespace Ivra::BasePlugin {
 
 void PluginRegistar::Register(Sdk::IPluginRegisterizer& plugins) {
   Res::AddAssembly("Ivra.BasePlugin");
+  Res::AddAssembly("Ivra.Media");
 
   plugins.Register<ImagePlugin>();
+  plugins.Register<VideoPlugin>();
+  plugins.Register<MusicPlugin>();
+  plugins.Register<VideoFolderPlugin>();
 }
 
 }  // namespace Ivra::BasePlugin

@@ -1,0 +1,23 @@
+#include "Ivra.BasePlugin/AudioVideo/AudioVideoPluginBase.h"
+
+#include "Ivra.BasePlugin/Common/SourceFile.h"
+#include "Ivra.Core/Items/Item.h"
+#include "Ivra.Core/Resources/Resource.h"
+
+namespace Ivra::BasePlugin {
+
+QString AudioVideoPluginBase::GetInstanceExportExtension(const IItemInstance& instance) const {
+  const auto& resource = instance.Item()->Resource();
+  return resource ? resource->StoreExtension : QString();
+}
+
+Task<> AudioVideoPluginBase::ExportInstanceAsync(ExportData data, std::shared_ptr<IItemInstance> instance,
+                                                 std::shared_ptr<IExportHelper>) {
+  return ExportSourceCopyAsync(std::move(data), std::move(instance));
+}
+
+double AudioVideoPluginBase::GetInstanceAspectRatio(const InstancePage& page) const {
+  return page.Instance->Item()->InitialAspectRatio;
+}
+
+}  // namespace Ivra::BasePlugin

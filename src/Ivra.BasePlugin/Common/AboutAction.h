@@ -1,0 +1,10 @@
+#pragma once
+#include "Ivra.Sdk/Project/IWorkspaceItemInstance.h"
+
+namespace Ivra::BasePlugin {
+
+/// A menu entry that writes true under that key of the instance's data, upon which the view shows a panel.
+void EnsureAboutAction(IWorkspaceItemInstance& instance, const QString& dataKey, const QString& label,
+                       const QString& icon = "\uE946");
+
+}  // namespace Ivra::BasePlugin

@@ -1,0 +1,233 @@
+#include <gtest/gtest.h>
+
+#include "Ivra.BasePlugin/AudioVideo/AudioVideoViewModel.h"
+#include "Ivra.BasePlugin/Music/MusicPlugin.h"
+#include "Ivra.BasePlugin/Video/VideoFolderPlugin.h"
+#include "Ivra.BasePlugin/Video/VideoPlugin.h"
+#include "Ivra.Core/Actions/MenuAction.h"
+#include "Ivra.Core/Images/ImageInfo.h"
+#include "Ivra.Core/Items/Item.h"
+#include "Ivra.Framework/Storage/Streams/MemoryStream.h"
+#include "Ivra.UI/Controls/Board/BoardItem.h"
+#include "Support/Board/OpenBoard.h"
+#include "Support/Clips.h"
+#include "Support/Printing.h"
+#include "Support/Waiting.h"
+
+namespace Ivra::Testing {
+namespace {
+
+using namespace BasePlugin;
+using Media::PlayerState;
+
+/// The real player on real clips, which play in real time.
+struct Films : testing::Test {
+  static constexpr auto Waiting = R"({"video": {"autoplay": false}})";
+
+  Films() {
+    Board.Project.Register<VideoPlugin>();
+    Board.Project.Register<MusicPlugin>();
+    Board.Project.Register<VideoFolderPlugin>();
+  }
+
+  void Show(const QString& path, QSizeF size = {640, 360}, JsonObject data = {}) {
+    Film = &Board.Show(path, {{640, 400}, size}, std::move(data)).Instance();
+  }
+  void WaitForState(PlayerState state) {
+    WaitUntil([&] { return Film->Data().GetValue(Media::PlayerStateKey, PlayerState::None) == state; });
+  }
+  void WaitForColor(const std::string& color, QPoint at = {640, 300}) {
+    WaitUntil([&] { return ColorName(Board.Hands.Picture().pixelColor(at)) == color; });
+  }
+  void Invoke(const QString& key) {
+    for (const auto& action : Film->MenuActions())
+      if (action->Key() == key) return action->Invoke();
+    FAIL() << "The menu lacks an action.";
+  }
+  void SeekTo(double share) {
+    const QQuickItem& slider = *Board.Hands.Find("Position");
+    Board.Hands.Tap(slider.mapToScene({slider.width() * share, slider.height() / 2}));
+  }
+  std::string RenderedColor() {
+    const auto frame = WaitFor(VideoPlugin().RenderAsync(InstancePage::CurrentOf(Film->Instance()), {}));
+    return ColorName(WaitFor(frame->GetSoftwareBitmapAsync()).pixelColor(9, 9));
+  }
+  static std::shared_ptr<AudioVideoViewModel> ViewOf(const std::shared_ptr<IWorkspaceItemInstance>& instance) {
+    return std::dynamic_pointer_cast<AudioVideoViewModel>(
+        WorkspaceItemInstance::From(instance)->GetOrCreateExtensionView());
+  }
+
+  OpenBoard Board;
+  IWorkspaceItemInstance* Film = nullptr;
+};
+
+TEST_F(Films, PlayToTheirEndAndAgain) {
+  Board.Project.Write("light.mp4", TrafficLight());
+  Board.Project.Write("light_meta.json", Waiting);
+  Show("light.mp4", {640, 360}, {{"video", JsonObject{{"playerState", "Playing"}}}});
+  WaitForColor("red");
+  EXPECT_FALSE(ViewOf(Film->Root())->IsPlaying()) << "started by what was stored";
+
+  Invoke("playPause");
+  WaitForState(PlayerState::Ended);
+  WaitForColor("blue");
+  EXPECT_EQ(RenderedColor(), "blue");
+
+  Invoke("playPause");
+  Invoke("playPause");
+  WaitForColor("red");
+  EXPECT_EQ(RenderedColor(), "red");
+
+  const auto stored = Film->Instance();
+  Board.Project->RemoveFromWorkspace(WorkspaceItemInstance::From(Film->Root()));
+  EXPECT_FALSE(stored->Data().HasValue(Media::PlayerStateKey));
+}
+
+TEST_F(Films, KeepInkOnlyOnTheFrameThatItWasDrawnOn) {
+  Board.Project.Write("light.mp4", TrafficLight());
+  Board.Project.Write("light_meta.json", Waiting);
+  Show("light.mp4");
+  const auto draw = [&] {
+    Board.Hands.PenTo({400, 400});
+    Board.Hands.PenTo({500, 420});
+    Board.Hands.LiftPen();
+    Board.Rest(), Board.Rest(), Board.Rest();
+    return Film->Instance()->HasAnnotation();
+  };
+  WaitForColor("red");
+  EXPECT_TRUE(draw());
+
+  Board.Hands.Tap(QPointF(640, 300));
+  SeekTo(0.5);
+  WaitForColor("green");
+  Board.Hands.SavePicture("film");
+  EXPECT_EQ(RenderedColor(), "green");
+  EXPECT_FALSE(Film->Instance()->HasAnnotation());
+
+  EXPECT_TRUE(draw());
+  Invoke("loop");
+  Invoke("playPause");
+  Settle();
+  EXPECT_FALSE(Film->Instance()->HasAnnotation());
+  EXPECT_FALSE(draw());
+}
+
+TEST_F(Films, InAFolderFollowOneAnotherInTheirOwnShapes) {
+  Board.Project.Write("tour.video/1 - Phone.mp4", PhoneClip());
+  Board.Project.Write("tour.video/2 - Notes.txt", "not played");
+  Board.Project.Write("tour.video/3 - Song.mp3", Song("mp3", true));
+  Show("tour.video", {360, 640});
+  WaitForState(PlayerState::PlaylistBreak);
+  WaitForColor("red", {640, 200});
+  WaitForColor("blue", {640, 440});
+  Board.Hands.SavePicture("break");
+
+  Board.Hands.Tap("Next: Song");
+  Board.Rest();
+  WaitForColor("green");
+  EXPECT_EQ(Film->AspectRatio(), 2);
+  WaitForState(PlayerState::Ended);
+
+  Board.Hands.Tap(QPointF(500, 300));
+  Board.Hands.Tap("Playlist");
+  Board.Hands.SavePicture("playlist");
+  Board.Hands.Tap("Phone");
+  EXPECT_EQ(Film->AspectRatio(), 90.0 / 160);
+}
+
+TEST_F(Films, ThatCannotBePlayedSaySoAndFollowNoReference) {
+  const QByteArray other = Board.Project.Write("other.ts", TrafficLight("ts")).ToString().toUtf8();
+  const std::pair<const char*, QByteArray> cases[] = {
+      {"rubbish.mp4", "no film"},
+      {"empty.avi", ""},
+      {"list.mp4", "#EXTM3U\n" + other + "\n"},
+      {"stream.ts", "#EXTM3U\n#EXT-X-TARGETDURATION:3\n#EXTINF:3,\nfile://" + other + "\n#EXT-X-ENDLIST\n"},
+      {"cuts.mov", "# mpv EDL v0\n" + other + "\n"},
+  };
+  for (const auto& [name, content] : cases) Board.Project.Write(name, content);
+  for (const auto& [name, content] : cases) {
+    Show(name, {480, 360});
+    WaitForState(PlayerState::Error);
+    EXPECT_EQ(Film->AspectRatio(), 4.0 / 3) << name;
+    EXPECT_TRUE(Board.Hands.TryFind("This file cannot be played.")) << name;
+  }
+  Board.Hands.SavePicture("failure");
+}
+
+TEST_F(Films, ServeAsStandbyAndBackground) {
+  Board.Project.Write("_standby/1.mp4", "no film");
+  Board.Project.Write("_standby/2.mp4", PhoneClip());
+  Board.Project.Write("_background.mp4", PhoneClip());
+  const auto standby = Board.Project->StandbyItemInstances();
+  ASSERT_EQ(standby.size(), 2);
+  for (const auto& instance : standby) {
+    const auto view = ViewOf(instance);
+    bool hasEnded = false;
+    const Subscription ending = view->MediaEnded.Subscribe([&] { hasEnded = true; });
+    WaitUntil([&] { return hasEnded; });
+    EXPECT_EQ(view->HasFailed(), instance == standby.front());
+    EXPECT_FALSE(view->Control()->Bar());
+  }
+
+  const auto background = ViewOf(Board.Project->BackgroundItemInstance());
+  Milliseconds latest{0};
+  WaitUntil([&] {  // Until it has come round.
+    const Milliseconds position = background->Control()->Playback().Position();
+    return position < std::exchange(latest, position);
+  });
+  EXPECT_TRUE(background->IsPlaying());
+  EXPECT_TRUE(Board.Project->BackgroundItemInstance()->MenuActions().IsEmpty());
+}
+
+TEST_F(Films, TakeTheirSettingsFromMetadata) {
+  Board.Project.Write("talk.mp4");
+  Board.Project.Write("talk_meta.json", R"({"table": {"hideCommands": true}, "video": {"backgroundColor": "#80FF0000",
+      "autoplay": {"value": false, "delay": 2.5}, "timestamps": {"pauseat": "01:30;00:10,,xx:yy;1:30"}}})");
+  const auto controls = Media::PlayableControls::Of(*Board.Project.Find("talk.mp4"));
+  EXPECT_EQ(controls.PauseAt, (std::vector<Milliseconds>{10s, 90s}));
+  EXPECT_EQ(controls.AutoPlayDelay, 2500ms);
+  EXPECT_EQ(controls.BackgroundColor, QColor(255, 0, 0, 128));
+  EXPECT_FALSE(controls.AutoPlay);
+  EXPECT_FALSE(controls.AutoRewind);
+  EXPECT_TRUE(controls.AlwaysHideControls);
+}
+
+TEST_F(Films, DrawnIntoAPictureShowTheirStillAndPlayNothing) {
+  Board.Project.Write("light.mp4", TrafficLight());
+  const auto instance = Board.Project.Show("light.mp4")->Instance();
+  Media::WritePosition(instance->CurrentPage()->Data(), 2500ms);
+  const auto drawn = WorkspaceItemInstance::Create(Core::UI::ItemInstance::From(instance), {}, true);
+  WaitFor(drawn->PrepareAsync());
+  const auto view = ViewOf(drawn);
+  WaitUntil([&] { return view->IsInitialized(); });
+
+  EXPECT_FALSE(view->Control());
+  EXPECT_EQ(ColorName(QImage::fromData(std::get<QByteArray>(view->Still().Content)).pixelColor(9, 9)), "blue");
+  drawn->Close();
+}
+
+TEST_F(Films, LeaveWholeOrNotAtAll) {
+  const QByteArray content(3'000'000, 'x');
+  const FilePath file = Board.Project.Write("long.wav", content);
+  const auto song = Board.Project.Show("long.wav")->Instance();
+  EXPECT_EQ(song->Item()->InitialAspectRatio, 1);
+  const auto copy = std::make_shared<MemoryStream>();
+  WaitFor(MusicPlugin().ExportInstanceAsync({.Stream = copy}, song, nullptr));
+  EXPECT_TRUE(WaitFor(copy->ToBytesAsync()) == content);
+
+  struct Shrinking final : ByteStream {
+    QString Source;
+    qint64 Size() const override { return 0; }
+    Task<QByteArray> ReadRangeAsync(qint64, qint64, std::stop_token) override { co_return {}; }
+    Task<> WriteRangeAsync(qint64, QByteArray) override {
+      QFile::resize(Source, 10);
+      co_return;
+    }
+  };
+  const auto target = std::make_shared<Shrinking>();
+  target->Source = file.ToString();
+  EXPECT_THROW(WaitFor(MusicPlugin().ExportInstanceAsync({.Stream = target}, song, nullptr)), Exception);
+}
+
+}  // namespace
+}  // namespace Ivra::Testing
