@@ -68,9 +68,10 @@ class BareFilm final : public QQuickFramebufferObject {
                                         {"vd-lavc-threads", "4"}})
         mpv_set_option_string(Player, name, value);
       mpv_initialize(Player);
-      mpv_opengl_init_params openGl{[](void*, const char* name) {
+      const auto findFunction = [](void*, const char* name) {
         return reinterpret_cast<void*>(QOpenGLContext::currentContext()->getProcAddress(name));
-      }};
+      };
+      mpv_opengl_init_params openGl{findFunction, nullptr};
       char api[] = MPV_RENDER_API_TYPE_OPENGL;
       mpv_render_param parameters[] = {
           {MPV_RENDER_PARAM_API_TYPE, api}, {MPV_RENDER_PARAM_OPENGL_INIT_PARAMS, &openGl}, {}};
