@@ -7,12 +7,12 @@ namespace Ivra::Common {
 
 Task<> ItemLinkViewModel::ShowAsync(std::shared_ptr<Item> item) {
   const std::stop_token run = _showing.Restart();  // Our end stops it too.
-  show(*item);
+  Present(*item);
   co_await item->EnsurePreviewLoadedAsync();
-  if (!run.stop_requested()) show(*item);
+  if (!run.stop_requested()) Present(*item);
 }
 
-void ItemLinkViewModel::show(const Item& item) {
+void ItemLinkViewModel::Present(const Item& item) {
   SetName(item.Name());
   SetSubname(item.Subname());
   SetExtensionIcon(item.Extension() ? item.Extension()->ExtensionIcon() : QString());

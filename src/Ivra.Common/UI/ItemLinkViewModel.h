@@ -29,9 +29,11 @@ class ItemLinkViewModel : public Ivra::Framework::UI::ViewModelBase {
   /// Shows the item's texts at once, and its pictures when they are found. Call it again to refresh them.
   Task<> ShowAsync(std::shared_ptr<Core::Item> item);
 
- private:
-  void show(const Core::Item& item);
+ protected:
+  /// Fills in the properties from what the item has so far.
+  virtual void Present(const Core::Item& item);
 
+ private:
   LatestRun _showing;
 };
 

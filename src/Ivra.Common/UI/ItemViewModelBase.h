@@ -18,6 +18,9 @@ class ItemViewModelBase : public Ivra::Framework::UI::ViewModelBase, public Sdk:
   void Initialize(const std::shared_ptr<IWorkspaceItemInstance>& instance) final;
   void Cleanup() final;
 
+  /// Where a new instance comes from, if that element of the view asks for it.
+  static ItemInstanceShowSource ShowSourceOf(const QQuickItem* element);
+
  protected:
   /// The item is prepared; the view does not exist yet.
   virtual void OnInitialize() = 0;
@@ -29,8 +32,6 @@ class ItemViewModelBase : public Ivra::Framework::UI::ViewModelBase, public Sdk:
 
   /// Runs `react` whenever that value of the instance's data may have changed.
   void OnDataChanged(const QString& key, std::function<void()> react);
-  /// Where a new instance comes from, if that element of the view asks for it.
-  static ItemInstanceShowSource ShowSourceOf(const QQuickItem* element);
 
   Subscriptions Listening;
 

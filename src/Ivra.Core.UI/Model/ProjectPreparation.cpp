@@ -83,9 +83,12 @@ Task<> downloadResourcesAsync(Sources sources, ItemProgressInfo progress, QStrin
     logger.Info(Format("All resources locally completed ({0}).", elapsed(watch)));
 }
 
+/// For the tiles that the first screen shows. The others load theirs as they come into view.
 Task<> preparePreviewsAsync(std::shared_ptr<Item> root) {
+  constexpr size_t firstTiles = 12;
   std::vector<Task<>> previews;
-  const Item::List items = root->VisibleContent();
+  Item::List items = root->VisibleContent();
+  items.resize(std::min(items.size(), firstTiles));
   logger.Info(Format("Ensure preview loaded for {0} root items", qint64(items.size())));
   for (const auto& item : items) previews.push_back(item->EnsurePreviewLoadedAsync());
   return WhenAll(std::move(previews));

@@ -1,10 +1,10 @@
 // The values to which a project's content refers.
+#include "Ivra.Core.UI/Model/Authors.h"
 #include "Ivra.Core.UI/Model/Project.h"
 #include "Ivra.Core.UI/Storage/UserInfoHelper.h"
 #include "Ivra.Core/Items/Item.h"
 #include "Ivra.Framework/Core/Clock.h"
 #include "Ivra.Framework/Core/Logger.h"
-#include "Ivra.Framework/Services/Res.h"
 #include "Ivra.Sdk/Universes/IProjectFileInfo.h"
 #include "Ivra.Sdk/Universes/IUniverseInfo.h"
 #include "Ivra.Sdk/Universes/IUniverseSource.h"
@@ -19,12 +19,6 @@ constexpr Logger logger{"Project"};
 const MetadataContainer& nothing() {
   static const MetadataContainer empty;
   return empty;
-}
-
-QString authorOf(const UserInfos& users) {
-  for (const char* key : {Keys::MicrosoftAccount, Keys::Account, Keys::Device})
-    if (users.contains(key)) return users[key].Fullname;
-  return Res::Get("Common.ProjectDetailsViewModel.UnknownAuthor");
 }
 
 QVariant ifValid(const QDateTime& time) { return time.isValid() ? time : QVariant(); }
@@ -65,8 +59,8 @@ QVariant Project::FindValue(const QString& name, QMetaType wanted) const {
   if (key == u"name") return Name();
   if (key == u"universe") return UniverseInfo()->Name();
   if (key == u"source" && UniverseInfo()->Source()) return UniverseInfo()->Source()->Name();
-  if (key == u"createdby") return authorOf(CreatedBy());
-  if (key == u"lastmodifiedby") return authorOf(LastModifiedBy());
+  if (key == u"createdby") return AuthorOf(CreatedBy());
+  if (key == u"lastmodifiedby") return AuthorOf(LastModifiedBy());
   if (key == u"created" && file) return ifValid(file->ItemDate());
   if (key == u"lastmodified" && file) return ifValid(file->DateModified());
   if (key == u"now") {

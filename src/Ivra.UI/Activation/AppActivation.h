@@ -11,6 +11,8 @@ class IAppActivation {
  public:
   virtual ~IAppActivation() = default;
   virtual Task<> HandleAsync(AppActivationUIContext context) = 0;
+  /// What it would open, for the user who is asked to close a project first.
+  virtual QString UIString() const { return {}; }
 
   /// The shell sets it as it hands the activation to a page. Whoever clears it has it offered to the next page.
   bool Handled = false;

@@ -55,6 +55,10 @@ void UIService::showWindow(bool isFullscreen) {
   _window->setVisibility(isFullscreen ? QWindow::FullScreen : QWindow::Maximized);
 }
 
+void UIService::CloseWindow() {
+  if (_window) QMetaObject::invokeMethod(_window.get(), &QWindow::close, Qt::QueuedConnection);
+}
+
 void UIService::CloseShell() {
   _subscriptions.Clear();
   _shell->NavigationFrame()->Clear();

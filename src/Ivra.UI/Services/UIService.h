@@ -25,6 +25,8 @@ class UIService final : public IUIService {
 
   /// The first call makes the window, and shows it unless `prelaunchActivated`. Each hands its activation to the shell.
   void ActivateShell(std::shared_ptr<IAppActivation> activation, bool prelaunchActivated);
+  /// As the window's close button does, in the event loop's next turn. The program ends with its window.
+  void CloseWindow();
   /// Ends the page and the window, while the services that they use still live.
   void CloseShell();
 

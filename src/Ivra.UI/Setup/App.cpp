@@ -1,11 +1,13 @@
 #include "Ivra.UI/Setup/App.h"
 
+#include <QFileInfo>
 #include <QIcon>
 #include <QPalette>
 
 #include "Ivra.Framework/Core/Logger.h"
 #include "Ivra.Platform/ApplicationPackage.h"
 #include "Ivra.UI/Activation/DefaultAppActivation.h"
+#include "Ivra.UI/Activation/FileActivation.h"
 #include "Ivra.UI/Setup/Setup.h"
 
 namespace Ivra::UI {
@@ -26,6 +28,13 @@ Framework::ApplicationTheme systemTheme() {
   return isDark ? Framework::ApplicationTheme::Dark : Framework::ApplicationTheme::Light;
 }
 
+std::shared_ptr<IAppActivation> activationOf(const QStringList& arguments) {
+  std::vector<FilePath> files;
+  for (const QString& argument : arguments) files.emplace_back(QFileInfo(argument).absoluteFilePath());
+  if (files.empty()) return std::make_shared<DefaultAppActivation>();
+  return std::make_shared<FileActivation>(std::move(files));
+}
+
 }  // namespace
 
 App::App(int& argc, char** argv) : QGuiApplication(argc, argv) {
@@ -44,7 +53,7 @@ int App::Run(SetupHandler plugins) {
   printMessage = qInstallMessageHandler(logQtMessage);
   try {
     Setup::StartMeUp(std::move(plugins), systemTheme());
-    Setup::ActivateShell(std::make_shared<DefaultAppActivation>());
+    Setup::ActivateShell(activationOf(arguments().mid(1)));
     exitCode = exec();
   } catch (...) {
     qCritical().noquote() << "The application cannot start:" << MessageOf(std::current_exception());

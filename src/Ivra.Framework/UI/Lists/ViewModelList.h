@@ -9,7 +9,7 @@ class ReadOnlyViewModelList : public ViewModelListModel {
  public:
   using Pointer = std::shared_ptr<ViewModel>;
 
-  Pointer operator[](int index) const { return std::static_pointer_cast<ViewModel>(rows().at(index)); }
+  Pointer operator[](int index) const { return std::static_pointer_cast<ViewModel>(rowAt(index)); }
 
   std::vector<Pointer> Snapshot() const {
     std::vector<Pointer> all;
@@ -40,8 +40,22 @@ class ViewModelList : public ReadOnlyViewModelList<ViewModel> {
   void Clear() { Reset({}); }
 };
 
+/// For thousands of rows, of which a view shows a few: a view-model is made when its row is first asked for.
+template <class ViewModel>
+class LazyViewModelList : public ReadOnlyViewModelList<ViewModel> {
+ public:
+  /// `make` gives the view-model of one model, and never fails.
+  template <class Model>
+  void Reset(std::vector<Model> models, auto make) {
+    const int count = static_cast<int>(models.size());
+    this->replaceAll(count, [models = std::move(models), make](int index) { return make(models[index]); });
+  }
+  void Clear() { this->replaceAll(0, {}); }
+  void Move(int, int) override {}
+};
+
 }  // namespace Ivra::Framework::UI
 
 namespace Ivra {
-using Framework::UI::ViewModelList;
+using Framework::UI::LazyViewModelList, Framework::UI::ViewModelList;
 }

@@ -9,11 +9,14 @@ namespace Ivra::Framework::UI {
 namespace {
 
 /// A `ListView` applies changes only when it prepares a frame; until then its delegates still read their view-models.
+/// Then it deletes them later, and so the object has to go later still.
 void releaseAfterFrame(std::shared_ptr<const void> object) {
   for (QWindow* each : QGuiApplication::topLevelWindows()) {
     auto* window = qobject_cast<QQuickWindow*>(each);
     if (!window || !window->isExposed()) continue;
-    QObject::connect(window, &QQuickWindow::afterAnimating, window, [object] {}, Qt::SingleShotConnection);
+    auto* keeper = new QObject(window);
+    QObject::connect(keeper, &QObject::destroyed, [object] {});
+    QObject::connect(window, &QQuickWindow::afterAnimating, keeper, &QObject::deleteLater);
     window->update();
   }
   ReleaseLater(std::move(object));
@@ -24,12 +27,18 @@ void releaseAfterFrame(std::shared_ptr<const void> object) {
 ViewModelListModel::ViewModelListModel() { KeepCppOwnership(this); }
 
 QObject* ViewModelListModel::Get(int index) const {
-  return index >= 0 && index < Count() ? _rows[index].get() : nullptr;
+  return index >= 0 && index < Count() ? rowAt(index).get() : nullptr;
+}
+
+const ViewModelListModel::Row& ViewModelListModel::rowAt(int index) const {
+  Row& row = _rows.at(index);
+  if (!row) row = _make(index);
+  return row;
 }
 
 int ViewModelListModel::IndexOf(const QObject* viewModel) const {
   const auto found = std::ranges::find(_rows, viewModel, &Row::get);
-  return found == _rows.end() ? -1 : static_cast<int>(found - _rows.begin());
+  return !viewModel || found == _rows.end() ? -1 : static_cast<int>(found - _rows.begin());
 }
 
 void ViewModelListModel::Move(int from, int to) {
@@ -70,6 +79,11 @@ void ViewModelListModel::replaceAll(std::vector<Row> rows) {
   if (!rows.empty()) releaseAfterFrame(std::make_shared<std::vector<Row>>(std::move(rows)));
   endResetModel();
   Q_EMIT countChanged();
+}
+
+void ViewModelListModel::replaceAll(int count, std::function<Row(int)> make) {
+  _make = std::move(make);
+  replaceAll(std::vector<Row>(count));
 }
 
 }  // namespace Ivra::Framework::UI

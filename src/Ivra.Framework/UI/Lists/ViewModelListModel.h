@@ -1,6 +1,7 @@
 #pragma once
 #include <QtQml/qqmlregistration.h>
 #include <QAbstractListModel>
+#include <functional>
 #include <memory>
 #include <vector>
 
@@ -39,13 +40,16 @@ class ViewModelListModel : public QAbstractListModel {
  protected:
   using Row = std::shared_ptr<QObject>;
 
-  const std::vector<Row>& rows() const { return _rows; }
+  const Row& rowAt(int index) const;
   void insertAt(int index, Row row);
   void removeAt(int index);
   void replaceAll(std::vector<Row> rows);
+  /// Each of these rows is made when it is first asked for. They keep their places.
+  void replaceAll(int count, std::function<Row(int index)> make);
 
  private:
-  std::vector<Row> _rows;
+  mutable std::vector<Row> _rows;  // Null where it is still to be made.
+  std::function<Row(int)> _make;
 };
 
 }  // namespace Ivra::Framework::UI

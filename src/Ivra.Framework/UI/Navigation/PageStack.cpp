@@ -44,7 +44,7 @@ void PageStack::takeTurn(QString context, std::function<void()> step) {
 void PageStack::goForward(Page page, std::vector<Page> backStack) {
   if (!page.HasParameter && page.View == _page.View) return;
   const PageViewModelBase* leaving = asPage(Current());
-  if (!_page.View.isEmpty() && !(leaving && leaving->IsTransient())) backStack.push_back(_page);
+  if (!_page.View.isEmpty() && (!leaving || leaving->IsWayBack())) backStack.push_back(_page);
   show(std::move(page), std::move(backStack));
 }
 

@@ -18,8 +18,13 @@ class PageViewModelBase : public Ivra::Framework::UI::ViewModelBase {
   /// The user pressed a Back key. By default the window goes back.
   virtual void OnBackRequested();
 
-  /// A waiting screen is not kept as a way back.
+  /// The user wants to close the window. A page that says no closes it itself, once it is ready.
+  virtual bool OnCloseRequested() { return true; }
+
+  /// A waiting screen.
   virtual bool IsTransient() const { return false; }
+  /// Whether going back may lead here again.
+  virtual bool IsWayBack() const { return !IsTransient(); }
 };
 
 }  // namespace Ivra::Framework::UI

@@ -14,7 +14,8 @@ Task<> SetupLoadingPageViewModel::HandleActivationAsync(std::shared_ptr<IAppActi
     co_await Setup::EnsureShellInitializedAsync();
     co_await activation->HandleAsync(AppActivationUIContext::SetupLoading);
   });
-  if (!hasRun || !activation->Handled) ui->NavigateTo<StartPageViewModel>();
+  const bool hasLedOn = !std::dynamic_pointer_cast<SetupLoadingPageViewModel>(ui->CurrentPage());
+  if (!hasRun || (!activation->Handled && !hasLedOn)) ui->NavigateTo<StartPageViewModel>();
 }
 
 }  // namespace Ivra::UI

@@ -49,6 +49,11 @@ void ShellViewModel::OnBackRequested() {
     Safe::Run("OnBackRequested", [&] { page->OnBackRequested(); });
 }
 
+bool ShellViewModel::OnCloseRequested() {
+  const auto page = std::dynamic_pointer_cast<PageViewModelBase>(_pages.Current().ViewModel);
+  return !page || page->OnCloseRequested();
+}
+
 void ShellViewModel::followLog() {
   if (!DisplayLogs()) return _lastLogs.Dispose();
   _lastLogs.Follow(Resolve<LoggerService>()->LastLogs(),

@@ -50,6 +50,8 @@ class ShellViewModel : public Ivra::Framework::ObservableObject {
   void OnActivation(std::shared_ptr<IAppActivation> activation);
   /// A Back key: the topmost dialog gets it, else the page.
   void OnBackRequested();
+  /// Whether the page lets the window close now.
+  bool OnCloseRequested();
 
  private:
   Task<> dispatchActivationOnCurrentPageAsync();

@@ -28,6 +28,12 @@ ShellWindow::ShellWindow(std::shared_ptr<ShellViewModel> viewModel) : _viewModel
   if (!_view) throw InvalidOperationException("The window cannot be shown: " + component.errorString());
 }
 
+ShellWindow::~ShellWindow() {
+  _view.reset();
+  // Lists delete their rows later, and one that still animates crashes once the engine is gone.
+  QCoreApplication::sendPostedEvents(nullptr, QEvent::DeferredDelete);
+}
+
 QQuickItem* ShellWindow::OffscreenHost() const { return _view->property("offscreenHost").value<QQuickItem*>(); }
 
 bool ShellWindow::HasOpenPopups() const {
@@ -48,6 +54,11 @@ Task<bool> ShellWindow::NextFrameAsync() {
   QTimer::singleShot(longestWaitForFrame, this, [shown] { shown.SetResult(false); });
   update();
   return shown.GetTask();
+}
+
+void ShellWindow::closeEvent(QCloseEvent* event) {
+  event->ignore();  // Also if the page fails.
+  event->setAccepted(_viewModel->OnCloseRequested());
 }
 
 void ShellWindow::keyPressEvent(QKeyEvent* event) {

@@ -12,6 +12,7 @@ class ShellViewModel;
 class ShellWindow final : public QQuickWindow {
  public:
   explicit ShellWindow(std::shared_ptr<ShellViewModel> viewModel);
+  ~ShellWindow() override;
 
   /// Where views are laid out that nobody shall see.
   QQuickItem* OffscreenHost() const;
@@ -22,6 +23,7 @@ class ShellWindow final : public QQuickWindow {
   Task<bool> NextFrameAsync();
 
  protected:
+  void closeEvent(QCloseEvent* event) override;
   void keyPressEvent(QKeyEvent* event) override;
   void keyReleaseEvent(QKeyEvent* event) override;
   void mousePressEvent(QMouseEvent* event) override;

@@ -1,0 +1,123 @@
+#include "Ivra.UI/Pages/Project/BottomBar/LinkViewModels.h"
+
+#include "Ivra.Common/UI/ItemViewModelBase.h"
+#include "Ivra.Core.UI/Services/App/AppService.h"
+#include "Ivra.Core/Actions/ActionDetails.h"
+#include "Ivra.Core/Images/ImageInfo.h"
+#include "Ivra.Framework/Core/Async/Safe.h"
+#include "Ivra.Framework/Services/Res.h"
+
+namespace Ivra::UI {
+namespace {
+
+using Common::ItemViewModelBase;
+
+std::optional<Theme> themeOf(const IItemInstance& instance) {
+  return instance.ThemeColor().isEmpty() ? std::nullopt : std::optional(Theme(instance.ThemeColor()));
+}
+
+/// Itself, or attached to something that is.
+bool isOnBoard(const Core::UI::Project& project, std::shared_ptr<IItemInstance> instance) {
+  while (const auto parent = instance->Parent()) instance = parent;
+  return project.IsRootWorkspaceInstance(*instance);
+}
+
+}  // namespace
+
+// An item
+
+BarLinkViewModel::BarLinkViewModel(std::shared_ptr<Item> item, std::optional<Framework::Theme> theme)
+    : LinkedItem(std::move(item)), _ownTheme(std::move(theme)) {}
+
+void BarLinkViewModel::OnLoaded() {
+  Present(*LinkedItem);
+  Safe::Forget("OnLoaded", LoadAsync());
+}
+
+void BarLinkViewModel::Present(const Item& item) {
+  ItemLinkViewModel::Present(item);
+  if (_ownTheme) SetTheme(*_ownTheme);
+  SetLabels(item.Name(), item.Subname());
+}
+
+void BarLinkViewModel::SetLabels(const QString& name, const QString& subname) {
+  const bool isHidden = LinkedItem->Metadata().GetValue("hideLinkLabel", false);
+  SetName(isHidden ? QString() : name);
+  SetSubname(isHidden ? QString() : subname);
+}
+
+RelayCommand* BarLinkViewModel::ShowCommand() {
+  return GetCheckCommand<QQuickItem*>("Show", [this](QQuickItem* tile) { Show(ItemViewModelBase::ShowSourceOf(tile)); },
+                                      {.Details = [this](QQuickItem*) { return DetailsOf(*LinkedItem); }});
+}
+
+void BarLinkViewModel::Show(ItemInstanceShowSource from) { Resolve<AppService>()->ShowItem(LinkedItem, from); }
+
+// An imported item
+
+RelayCommand* ImportedItemLinkViewModel::RemoveCommand() {
+  return GetCheckCommand<QQuickItem*>("RemoveFromImported", [this](QQuickItem* button) { remove(button); });
+}
+
+void ImportedItemLinkViewModel::remove(const QQuickItem* button) {
+  const auto app = Resolve<AppService>();
+  const auto project = app->RequireProject();
+  ItemInstances uses = project->AllInstances();
+  std::erase_if(uses, [&](const auto& each) { return each->Item() != LinkedItem || !isOnBoard(*project, each); });
+  if (uses.empty()) return app->RemoveImportedItem(LinkedItem);
+
+  for (const auto& instance : uses) app->ShowItemInstance(instance, ItemViewModelBase::ShowSourceOf(button));
+  Q_EMIT removalRefused(Res::Get("ImportedItemLinkView.Used"));
+}
+
+// An instance
+
+ItemInstanceLinkViewModel::ItemInstanceLinkViewModel(std::shared_ptr<IItemInstance> instance, InitialStateSource list)
+    : BarLinkViewModel(instance->Item(), themeOf(*instance)), _instance(std::move(instance)), _list(list) {}
+
+Task<> ItemInstanceLinkViewModel::LoadAsync() {
+  const auto self = SharedFrom(this);
+  co_await ShowAsync(LinkedItem);
+  if (wantsThumbnail()) co_await _thumbnailLoader.EnsureInitializedAsync();
+}
+
+bool ItemInstanceLinkViewModel::wantsThumbnail() const {
+  return LinkedItem->TypeId().startsWith("Ivra.UI") || (!LinkedItem->Preview() && !LinkedItem->Icon());
+}
+
+Task<> ItemInstanceLinkViewModel::loadThumbnailAsync() {
+  try {
+    _thumbnail = GetImageSource(co_await Resolve<AppService>()->GetItemInstanceThumbnailAsync(_instance));
+    Present(*LinkedItem);
+  } catch (const std::exception&) {
+    Logger("ItemInstanceLinkViewModel").Warn("Failed to load thumbnail", std::current_exception());
+  }
+}
+
+void ItemInstanceLinkViewModel::Present(const Item& item) {
+  BarLinkViewModel::Present(item);
+  SetLabels(_instance->Name(), _instance->Subname());
+  if (_thumbnail.IsEmpty()) return;
+  SetPreview(_thumbnail);
+  SetHasPreview(true);
+  SetHasIcon(false);
+}
+
+void ItemInstanceLinkViewModel::Show(ItemInstanceShowSource from) {
+  from.Source = _list;
+  Resolve<AppService>()->ShowItemInstance(_instance, from);
+}
+
+RelayCommand* ItemInstanceLinkViewModel::RemoveCommand() {
+  const bool isHistory = _list == InitialStateSource::History;
+  const auto remove = [this, isHistory] {
+    if (isHistory)
+      Resolve<AppService>()->RemoveItemInstanceFromHistory(_instance);
+    else
+      Resolve<AppService>()->RemoveItemInstanceFromFavorites(_instance);
+  };
+  return GetCheckCommand(isHistory ? "RemoveFromHistory" : "RemoveFromFavorites", remove,
+                         {.Details = [this] { return DetailsOf(*LinkedItem); }});
+}
+
+}  // namespace Ivra::UI

@@ -1,0 +1,147 @@
+#include "Ivra.UI/Pages/Project/Internal/ProjectExit.h"
+
+#include "Ivra.Framework/Services/Analytics/UIAction.h"
+#include "Ivra.Framework/Services/IDialogService.h"
+#include "Ivra.Framework/Services/ITaskService.h"
+#include "Ivra.Framework/Services/IUIService.h"
+#include "Ivra.Framework/Services/Res.h"
+#include "Ivra.Sdk/Settings/Settings.h"
+#include "Ivra.UI/Pages/Project/Dialogs/QuitDialogViewModel.h"
+#include "Ivra.UI/Pages/ProjectLoading/ProjectLoadingPageViewModel.h"
+#include "Ivra.UI/Pages/Start/StartPageViewModel.h"
+#include "Ivra.UI/Services/ItemInstanceExtension.h"
+
+namespace Ivra::UI {
+namespace {
+
+constexpr Logger logger{"ProjectPageViewModel"};
+
+ProjectStore storeOfSettings() {
+  return static_cast<ProjectStore>(Resolve<ISettings>()->Get(Settings::Workspace::StorePolicy));
+}
+
+/// Empty when the user cancels.
+Task<std::optional<ProjectSaveOptions>> askWhereToSaveAsync(std::shared_ptr<IProject> project,
+                                                            bool /*warnsOfHistory*/) {
+  const std::optional<QString> name = co_await Resolve<IDialogService>()->AskTextAsync(
+      {.Title = Res::Get("RenameDialog.Title"), .Value = project->Name(), .Primary = Res::Get("Save")});
+  if (!name) co_return std::nullopt;
+  co_return ProjectSaveOptions{name->trimmed(), Resolve<UniverseService>()->GetSourceByPath("Local/"),
+                               storeOfSettings()};
+}
+
+RequestCloseResult onCancel() {
+  logger.UIAction("Project.Quit.Canceled");
+  return RequestCloseResult::Canceled;
+}
+
+void goBackToStart() { Resolve<IUIService>()->GoBackTo<StartPageViewModel>(); }
+
+}  // namespace
+
+std::optional<Subscription> ProjectExit::enter() {
+  if (_isUnderWay || IsComplete()) return std::nullopt;
+  _isUnderWay = true;
+  return Subscription([self = shared_from_this()] { self->_isUnderWay = false; });
+}
+
+// Closing
+
+Task<RequestCloseResult> ProjectExit::RequestCloseAsync(std::shared_ptr<IAppActivation> activation, bool goBack) {
+  const auto way = enter();
+  if (!way) co_return RequestCloseResult::Canceled;
+
+  const QString reason = activation ? Res::Format("ProjectPage.QuitDialog.OpeningFormat", activation->UIString()) : "";
+  const RequestCloseResult result = co_await askAndCloseAsync(reason);
+  if (!HasClosed(result)) co_return result;
+
+  if (activation) activation->Handled = false;
+  if (goBack) goBackToStart();
+  co_return result;
+}
+
+Task<RequestCloseResult> ProjectExit::askAndCloseAsync(QString reason) {
+  const QString closing = Res::Get("ProjectPage.SaveRequest.Closing");
+  if (Resolve<ISettings>()->Get(Settings::Workspace::DisableSaving) || !_project->ModifiedSinceLastSave())
+    co_return co_await closeWithoutSavingAsync(closing);
+
+  const bool historyIsWrittenOn =
+      std::ranges::any_of(_project->History(), [](const auto& instance) { return HasAnnotationsOrText(*instance); });
+  const QuitDialogResult choice = co_await MakeShared<QuitDialogViewModel>(reason, historyIsWrittenOn)->ShowAsync();
+  if (choice == QuitDialogResult::Cancel) co_return onCancel();
+  if (choice == QuitDialogResult::ExitWithoutSaving) co_return co_await closeWithoutSavingAsync(closing);
+
+  std::optional<ProjectSaveOptions> destination;
+  if (_project->NeedSaveAs()) {
+    destination = co_await askWhereToSaveAsync(_project, historyIsWrittenOn);
+    if (!destination) co_return onCancel();
+  }
+  co_return co_await saveAndCloseAsync(destination);
+}
+
+Task<RequestCloseResult> ProjectExit::saveAndCloseAsync(std::optional<ProjectSaveOptions> destination) {
+  logQuitting("Project.Quit.Save");
+  bool isSaved = false;
+  const auto saveAndClose = [&](UIProgress progress) -> Task<> {
+    co_await saveAsync(destination, progress);
+    isSaved = true;
+    co_await _app->CloseProjectAsync();
+  };
+  co_await Resolve<ITaskService>()->CheckWithLoadingAsync(saveAndClose, Res::Get("ProjectPage.SaveRequest.Saving"));
+  co_return isSaved ? RequestCloseResult::Saved : RequestCloseResult::SaveFailed;
+}
+
+Task<> ProjectExit::saveAsync(std::optional<ProjectSaveOptions> destination, UIProgress progress) {
+  co_await _app->SaveCurrentProjectAsync(storeOfSettings(), destination, progress);
+  // No new touch reaches the board by now, but a stroke or a move may have ended while the package was written.
+  if (_project->ModifiedSinceLastSave() && !_project->NeedSaveAs())
+    co_await _app->SaveCurrentProjectAsync(storeOfSettings(), {}, progress);
+}
+
+Task<RequestCloseResult> ProjectExit::closeWithoutSavingAsync(QString loadingText, UnsavedWork work) {
+  logQuitting("Project.Quit.NoSave");
+  co_await Resolve<ITaskService>()->CheckWithLoadingAsync([&] { return _app->CloseProjectAsync(work); }, loadingText);
+  co_return RequestCloseResult::ExitWithoutSaving;
+}
+
+void ProjectExit::logQuitting(const QString& action) const {
+  constexpr qint64 day = 24 * 60 * 60;
+  const qint64 seconds = std::max<qint64>(0, _project->EnterTime().secsTo(Clock::Current().Now()));
+  const QString duration = QString::asprintf("%02lld:", seconds / day) +
+                           QTime(0, 0).addSecs(static_cast<int>(seconds % day)).toString("HH:mm:ss");
+  logger.UIAction(action, {.Properties = {{"Duration", duration}}});
+}
+
+// The other ways
+
+Task<> ProjectExit::ResetAsync(bool goBack) {
+  const auto way = enter();
+  if (!way) co_return;
+  co_await closeWithoutSavingAsync(Res::Get(goBack ? "ProjectPage.SaveRequest.Closing" : "ProjectPage.Reset"));
+  if (goBack) co_return goBackToStart();
+
+  _app->OpenDefaultProject(_project->UniverseInfo());
+  Resolve<IUIService>()->NavigateTo<ProjectLoadingPageViewModel>();
+}
+
+Task<> ProjectExit::RefreshUniverseAsync(QString loadingText, Framework::Page next) {
+  const auto way = enter();
+  if (!way) co_return;
+  const Task<bool> refresh = Resolve<ITaskService>()->CheckWithLoadingAsync(
+      [this] { return _app->RefreshUniverseAsync(); }, loadingText, {.Rethrow = true});
+  const std::exception_ptr failure = co_await FailureOf(refresh);
+  if (!failure) co_return Resolve<IUIService>()->NavigateTo(next);
+
+  if (!_app->CurrentProject()) goBackToStart();  // Its work waits in its session.
+  std::rethrow_exception(failure);
+}
+
+Task<> ProjectExit::AbandonAsync() {
+  const auto way = enter();
+  if (!way) co_return;
+  co_await closeWithoutSavingAsync(Res::Get("ProjectPage.SaveRequest.Closing"),
+                                   _project->IsCrashed() ? UnsavedWork::Keep : UnsavedWork::Discard);
+  goBackToStart();
+}
+
+}  // namespace Ivra::UI

@@ -1,0 +1,41 @@
+#pragma once
+#include "Ivra.Core.UI/Services/App/AppService.h"
+#include "Ivra.Framework/Services/Page.h"
+#include "Ivra.UI/Activation/AppActivation.h"
+#include "Ivra.UI/Pages/Project/RequestCloseResult.h"
+
+namespace Ivra::UI {
+
+/// All ways off the project page. Only one is taken at a time: while it is, a request for any other does nothing.
+class ProjectExit : public std::enable_shared_from_this<ProjectExit> {
+ public:
+  explicit ProjectExit(std::shared_ptr<Core::UI::Project> project) : _project(std::move(project)) {}
+
+  /// Asks about unsaved work, and closes. `activation` may be null; else the next page gets it.
+  Task<RequestCloseResult> RequestCloseAsync(std::shared_ptr<IAppActivation> activation, bool goBack);
+  /// Drops all work unasked. A kiosk's own project begins again; any other leads to the start page.
+  Task<> ResetAsync(bool goBack);
+  /// Reopens the project with its unsaved work, unprepared, and goes to that page. Fails where it has to stay.
+  Task<> RefreshUniverseAsync(QString loadingText, Framework::Page next);
+  /// For a page that cannot be shown. Recovered work is offered again.
+  Task<> AbandonAsync();
+
+  /// Nothing is left to do before the window closes.
+  bool IsComplete() const { return !_isUnderWay && _app->CurrentProject() != _project; }
+
+ private:
+  /// Empty while another way is taken, and once the project has been left.
+  std::optional<Subscription> enter();
+
+  Task<RequestCloseResult> askAndCloseAsync(QString reason);
+  Task<RequestCloseResult> saveAndCloseAsync(std::optional<ProjectSaveOptions> destination);
+  Task<> saveAsync(std::optional<ProjectSaveOptions> destination, UIProgress progress);
+  Task<RequestCloseResult> closeWithoutSavingAsync(QString loadingText, UnsavedWork work = UnsavedWork::Discard);
+  void logQuitting(const QString& action) const;
+
+  const std::shared_ptr<AppService> _app = Resolve<AppService>();
+  const std::shared_ptr<Core::UI::Project> _project;
+  bool _isUnderWay = false;
+};
+
+}  // namespace Ivra::UI

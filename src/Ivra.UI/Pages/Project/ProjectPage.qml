@@ -1,0 +1,74 @@
+pragma ComponentBehavior: Bound
+import QtQuick
+import Ivra.Framework.UI
+import Ivra.UI
+
+// From the back to the front.
+FocusScope {
+    id: root
+    required property ProjectPageViewModel viewModel
+    // What the side bars cover.
+    readonly property real leftInset: 0
+    readonly property real rightInset: 0
+
+    focus: true
+    Keys.onReleased: event => {
+        if (!event.isAutoRepeat) viewModel.OnKeyUp(event.key, (event.modifiers & Qt.ControlModifier) !== 0)
+    }
+
+    ProjectBackground { anchors.fill: parent; viewModel: root.viewModel.background }
+    Rectangle { objectName: "chromakeyBorder"; anchors.fill: parent; visible: root.viewModel.hasChromakey; color: root.viewModel.chromakeyColor }
+    Board {
+        objectName: "board"
+        anchors.fill: parent
+        itemsSource: root.viewModel.workspace
+        leftPadding: root.leftInset
+        rightPadding: root.rightInset
+        bottomPadding: bottomBar.restingHeight
+        debug: root.viewModel.showDebug
+    }
+    BottomBar {
+        id: bottomBar
+        anchors { left: parent.left; leftMargin: root.leftInset; right: parent.right; rightMargin: root.rightInset; bottom: parent.bottom }
+        page: root.viewModel
+    }
+    Rectangle {
+        objectName: "itemPreparationProgress"
+        anchors { left: bottomBar.left; bottom: parent.bottom }
+        visible: root.viewModel.itemPreparation
+        width: bottomBar.width * root.viewModel.itemPreparationProgress
+        height: 3
+        color: root.viewModel.hilightColor
+    }
+    RoundButton {
+        objectName: "settingsShortcut"
+        anchors { top: parent.top; right: parent.right; margins: Style.gapS; rightMargin: Style.gapS + root.rightInset }
+        visible: root.viewModel.kiosk && canExecute
+        hasBackground: false
+        foreground: Style.track
+        icon: "settings"
+        command: root.viewModel.settingsCommand
+    }
+    Loader {
+        anchors { top: parent.top; right: parent.right; margins: Style.gapM; rightMargin: Style.gapM + root.rightInset }
+        active: root.viewModel.showDebug
+        sourceComponent: Label {
+            objectName: "debug"
+            padding: Style.gapM
+            font: Style.caption
+            text: root.viewModel.debugCounters
+            Rectangle { anchors.fill: parent; z: -1; radius: Style.radiusControl; color: Style.scrim }
+        }
+    }
+    Loader {
+        anchors.fill: parent
+        active: root.viewModel.exportInProgress
+        sourceComponent: Rectangle {
+            objectName: "exportProgressHidder"
+            color: Style.scrim
+            NumberAnimation on opacity { from: 0; to: 1; duration: Style.slow }
+            InputShield { anchors.fill: parent }
+            Progress { anchors.centerIn: parent }
+        }
+    }
+}

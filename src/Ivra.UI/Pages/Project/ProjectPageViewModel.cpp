@@ -1,0 +1,194 @@
+#include "Ivra.UI/Pages/Project/ProjectPageViewModel.h"
+
+#include "Ivra.Core/DebugCounter.h"
+#include "Ivra.Framework/Services/ITaskService.h"
+#include "Ivra.Framework/Services/Res.h"
+#include "Ivra.UI/Pages/Project/Internal/DefaultInk.h"
+#include "Ivra.UI/Pages/Project/Internal/DriveWatch.h"
+#include "Ivra.UI/Pages/Project/Internal/ProjectExit.h"
+#include "Ivra.UI/Pages/ProjectLoading/ProjectLoadingPageViewModel.h"
+#include "Ivra.UI/Services/UIService.h"
+
+namespace Ivra::UI {
+namespace {
+
+QString countersOf(const IProject& project) {
+  QStringList lines{
+      Format("Favorites: {0}", project.Favorites().Count()),
+      Format("History: {0}", project.History().Count()),
+      Format("Workspace: {0}", project.Workspace().Count()),
+  };
+  for (const auto& [name, count] : Core::DebugCounter::Instance().Counts().asKeyValueRange())
+    lines << Format("{0}: {1}", name, count);
+  return lines.join('\n');
+}
+
+}  // namespace
+
+// Its life
+
+ProjectPageViewModel::ProjectPageViewModel()
+    : _project(Resolve<AppService>()->RequireProject()),
+      _exit(std::make_shared<ProjectExit>(Core::UI::Project::From(_project))),
+      _background(MakeShared<ProjectBackgroundViewModel>(_project)),
+      _bottomBar(MakeShared<BottomBarViewModel>(_project)) {
+  const auto settings = Resolve<ISettings>();
+  SetKiosk(settings->Get(Settings::Kiosk));
+  SetCanGoBackToStartPage(!Kiosk() || !_project->IsKioskDefault());
+  SetSessionAutoReset(settings->Get(Settings::Workspace::AutoResetInterval));
+
+  const auto& chromakey = _project->Chromakey();
+  SetHasChromakey(chromakey.has_value());
+  SetChromakeyColor(chromakey ? chromakey->BaseColor : Qt::transparent);
+  SetHilightColor(chromakey ? chromakey->ContrastColor : _project->Theme().LightColor);
+}
+
+ProjectPageViewModel::~ProjectPageViewModel() = default;
+
+void ProjectPageViewModel::OnNavigatedTo() {
+  Safe::Check([this] { initialize(); }, "Initialize")
+      .OnException([exit = _exit](SafeCheckExceptionArgs failure) -> Task<> {
+        co_await failure.ShowMessageAsync();
+        co_await exit->AbandonAsync();
+      })
+      .RunAndForget();
+}
+
+void ProjectPageViewModel::initialize() {
+  _project->SetDefaultInk(DefaultInkOf(_project->UniverseMetadata(), *Resolve<ISettings>()));
+  _background->Initialize();
+  followApplication();
+  SetWorkspace(BoardSource::Of(_project));
+
+  const std::stop_token token = _preparation.Restart();
+  const auto report = [this, token](const QString& message, std::optional<double> fraction) {
+    if (!token.stop_requested()) onItemPreparation(message, fraction);
+  };
+  Resolve<AppService>()->OnProjectWorkspaceReady({report, token});
+}
+
+void ProjectPageViewModel::followApplication() {
+  const auto app = Resolve<AppService>();
+  _subscriptions += app->CloseProjectRequested.Subscribe(
+      [this] { Safe::Forget("onCloseProjectRequested", RequestCloseProjectAsync({}, true)); });
+  _subscriptions += app->BottomBarPanelChangeRequested.Subscribe(
+      [this](BottomBarPanel panel) { _bottomBar->OnBottomBarPanelChanged(panel); });
+  if (const auto exports = TryResolve<IExportService>()) {
+    _subscriptions += exports->ExportStarted.Subscribe([this] { SetExportInProgress(true); });
+    _subscriptions += exports->ExportEnded.Subscribe([this] { SetExportInProgress(false); });
+  }
+  _driveWatch = std::make_unique<DriveWatch>(_project);
+}
+
+void ProjectPageViewModel::onItemPreparation(const QString& message, std::optional<double> fraction) {
+  if (!message.isEmpty() && !fraction) return;  // What one item says of itself.
+  SetItemPreparationProgress(fraction.value_or(0));
+  SetItemPreparation(fraction.has_value());
+}
+
+void ProjectPageViewModel::Cleanup() {
+  _preparation.Stop();
+  _subscriptions.Clear();
+  _counting.Reset();
+  _driveWatch.reset();
+  _background->Cleanup();
+}
+
+// Leaving it
+
+Task<RequestCloseResult> ProjectPageViewModel::RequestCloseProjectAsync(std::shared_ptr<IAppActivation> activation,
+                                                                        bool goBack) {
+  return _exit->RequestCloseAsync(std::move(activation), goBack);
+}
+
+bool ProjectPageViewModel::OnCloseRequested() {
+  if (_exit->IsComplete()) return true;
+  Safe::Forget("onCloseRequested", closeWindowAsync());
+  return false;
+}
+
+Task<> ProjectPageViewModel::closeWindowAsync() {
+  const auto self = SharedFrom(this);
+  try {
+    if (HasClosed(co_await RequestCloseProjectAsync({}, false))) Resolve<UIService>()->CloseWindow();
+  } catch (const std::exception&) {
+    ClassLogger().Error("Failed to close app", std::current_exception());
+  }
+}
+
+Task<> ProjectPageViewModel::HandleActivationAsync(std::shared_ptr<IAppActivation> activation) {
+  const auto self = SharedFrom(this);
+  co_await activation->HandleAsync(AppActivationUIContext::Project);
+  if (activation->Handled) co_return;
+  activation->Handled = true;  // If the user keeps the project, no later page shall act on it.
+  co_await RequestCloseProjectAsync(activation, true);
+}
+
+void ProjectPageViewModel::ResetProject() {
+  Safe::Forget("ResetProjectAsync", _exit->ResetAsync(CanGoBackToStartPage()));
+}
+
+RelayCommand* ProjectPageViewModel::RefreshUniverseCommand() {
+  return GetCheckCommand("RefreshUniverse", [this] { return refreshUniverseAsync(); });
+}
+
+Task<> ProjectPageViewModel::refreshUniverseAsync() {
+  ClassLogger().UIAction("Shortcut.RefreshUniverse");
+  const Task<> refresh = _exit->RefreshUniverseAsync(Res::Get("ProjectPage.RefreshUniverse"),
+                                                     Framework::Page::Of<ProjectLoadingPageViewModel>());
+  if (const auto failure = co_await FailureOf(refresh)) ClassLogger().Error("Refresh failed", failure);
+}
+
+RelayCommand* ProjectPageViewModel::SettingsCommand() {
+  return GetCheckCommand("ProjectPage.OpenSettings", [this] { return openSettingsAsync(); },
+                         {.CanExecute = [] { return Ioc::Instance().IsRegistered<InProjectSettings>(); }});
+}
+
+Task<> ProjectPageViewModel::openSettingsAsync() {
+  ClassLogger().Info("Opening settings from projectPage");
+  const Task<> refresh =
+      _exit->RefreshUniverseAsync(Res::Get("ProjectPage.OpenSettings"), Resolve<InProjectSettings>()->Page);
+  if (const auto failure = co_await FailureOf(refresh)) ClassLogger().Error("Opening settings failed", failure);
+}
+
+// Commands and keys
+
+RelayCommand* ProjectPageViewModel::OpenShareCommand() {
+  return GetCheckCommand<ShareMode>("Project.Favorites.OpenShare",
+                                    [this](ShareMode mode) { ShareRequested.Raise(mode); });
+}
+
+Task<> ProjectPageViewModel::PasteClipboardAsync() {
+  const auto isTypedIn = [](const auto& shown) { return shown->InteractionState().IsTextInput; };
+  if (std::ranges::any_of(_project->AllWorkspaceInstances(), isTypedIn)) co_return;  // Its field gets the paste.
+  if (!_bottomBar->Offers(BottomBarPanel::Imported)) co_return;
+  ClassLogger().UIAction("Clipboard.Paste.Shortcut");
+  co_await Resolve<ITaskService>()->CheckAsync([] { return Resolve<AppService>()->ImportClipboardAsync(); });
+}
+
+void ProjectPageViewModel::OnKeyUp(int key, bool withControl) {
+  const bool hasPopups = Resolve<IUIService>()->HasOpenPopups();
+  switch (_shortcuts.OnKeyUp(key, withControl)) {
+    case Shortcuts::Action::Paste:
+      return Safe::Forget("onCoreWindowKeyUp", PasteClipboardAsync());
+    case Shortcuts::Action::RefreshUniverse:
+      if (!hasPopups) RefreshUniverseCommand()->Execute();
+      return;
+    case Shortcuts::Action::ToggleDebug:
+      return toggleDebug();
+    case Shortcuts::Action::OpenSettings:
+      if (!hasPopups && SettingsCommand()->CanExecute()) SettingsCommand()->Execute();
+      return;
+    case Shortcuts::Action::None:
+      return;
+  }
+}
+
+void ProjectPageViewModel::toggleDebug() {
+  SetShowDebug(!ShowDebug());
+  const auto count = [this] { SetDebugCounters(countersOf(*_project)); };
+  _counting = ShowDebug() ? Core::DebugCounter::Instance().Changed.Subscribe(count) : Subscription();
+  count();
+}
+
+}  // namespace Ivra::UI

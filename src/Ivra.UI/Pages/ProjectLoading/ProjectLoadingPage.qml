@@ -1,0 +1,36 @@
+import QtQuick
+import Ivra.Framework.UI
+import Ivra.UI
+
+// It shows only after a moment: a project that opens quickly does not make the screen flash.
+Rectangle {
+    id: root
+    required property ProjectLoadingPageViewModel viewModel
+
+    color: Style.scrim
+    focus: true
+    Keys.onEscapePressed: cancel.click()
+    SequentialAnimation on opacity {
+        NumberAnimation { from: 0; to: 0; duration: Style.normal }
+        NumberAnimation { to: 1; duration: Style.slow }
+    }
+
+    Column {
+        anchors.centerIn: parent
+        width: Math.min(640, root.width - 2 * Style.gapPage)
+        spacing: Style.gapL
+
+        Image { anchors.horizontalCenter: parent.horizontalCenter; source: Style.mark; sourceSize { width: 112; height: 112 } }
+        Label {
+            width: parent.width
+            horizontalAlignment: Text.AlignHCenter
+            font: Style.title
+            text: root.viewModel.action || Res.Get("Loading")
+            onTextChanged: appear.restart()
+            NumberAnimation on opacity { id: appear; from: 0.4; to: 1; duration: Style.normal }
+        }
+        Progress { objectName: "progressBar"; anchors.horizontalCenter: parent.horizontalCenter; width: 360; value: root.viewModel.progressValue }
+        Label { width: parent.width; height: Style.gapXL; horizontalAlignment: Text.AlignHCenter; elide: Text.ElideMiddle; color: Style.textSoft; text: root.viewModel.details }
+        TextButton { id: cancel; anchors.horizontalCenter: parent.horizontalCenter; text: Res.Get("Cancel"); command: root.viewModel.cancelCommand }
+    }
+}

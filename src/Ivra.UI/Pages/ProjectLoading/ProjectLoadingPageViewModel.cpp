@@ -1,0 +1,64 @@
+#include "Ivra.UI/Pages/ProjectLoading/ProjectLoadingPageViewModel.h"
+
+#include "Ivra.Core.UI/Services/App/AppService.h"
+#include "Ivra.Framework/Core/Async/Safe.h"
+#include "Ivra.Framework/Services/ITaskService.h"
+#include "Ivra.Framework/Services/Res.h"
+#include "Ivra.UI/Pages/Project/ProjectPageViewModel.h"
+#include "Ivra.UI/Pages/Start/StartPageViewModel.h"
+#include "Ivra.UI/Services/UIService.h"
+#include "Ivra.UI/Setup/Setup.h"
+
+namespace Ivra::UI {
+
+void ProjectLoadingPageViewModel::OnNavigatedTo() { Safe::Forget("OnNavigatedTo", initializeAsync()); }
+
+Task<> ProjectLoadingPageViewModel::initializeAsync() {
+  const auto self = SharedFrom(this);
+  const auto tasks = Resolve<ITaskService>();
+  const auto ui = Resolve<UIService>();
+  const auto failure = co_await FailureOf(tasks->CheckAsync([this] { return prepareAsync(); }, {.Rethrow = true}));
+  if (!failure) {
+    ui->NavigateTo<ProjectPageViewModel>();
+  } else {
+    if (!IsCancellation(failure)) ClassLogger().Warn("Failed to prepare project", failure);
+    co_await tasks->CheckAsync([] { return Resolve<AppService>()->CloseProjectAsync(); }, {.Silent = true});
+    ui->GoBackTo<StartPageViewModel>();
+  }
+  if (_closesWindow) ui->CloseWindow();
+}
+
+bool ProjectLoadingPageViewModel::OnCloseRequested() {
+  cancel();
+  return std::exchange(_closesWindow, true);
+}
+
+Task<> ProjectLoadingPageViewModel::prepareAsync() {
+  const std::stop_token token = _cancellation.get_token();
+  co_await WaitAsync(Setup::EnsureShellFullyInitializedAsync(), token);
+
+  const auto progress = std::make_shared<UIProgressInfo>();
+  const Subscription following = progress->Changed.Subscribe([&] { onProgress(*progress); });
+  co_await Resolve<AppService>()->PrepareProjectAsync({progress, token});
+}
+
+void ProjectLoadingPageViewModel::onProgress(const UIProgressInfo& report) {
+  if (!CanCancel()) return;
+  SetAction(report.UIMessage());
+  SetDetails(report.Details());
+  SetProgressValue(report.Progress().value_or(-1));
+}
+
+RelayCommand* ProjectLoadingPageViewModel::CancelCommand() {
+  return GetCheckCommand("ProjectLoading.Cancel", [this] { cancel(); }, {.CanExecute = [this] { return CanCancel(); }});
+}
+
+void ProjectLoadingPageViewModel::cancel() {
+  SetCanCancel(false);
+  SetAction(Res::Get("ProjectPageLoading.Cancelling"));
+  SetDetails({});
+  SetProgressValue(-1);
+  _cancellation.request_stop();
+}
+
+}  // namespace Ivra::UI

@@ -1,0 +1,128 @@
+#include "Ivra.Core/Resources/Resource.h"
+#include "ProjectPageTest.h"
+
+namespace Ivra::UI {
+namespace {
+
+using namespace Testing;
+
+class BottomBar : public ProjectPageTest {
+ protected:
+  BottomBarViewModel& bar() { return *_app.Page().BottomBar(); }
+  double padding() { return _app.Board().property("bottomPadding").toDouble(); }
+  QStringList tabs() {
+    QStringList titles;
+    for (const auto& tab : bar().BottomActions().Snapshot()) titles << tab->Title() + (tab->IsSelected() ? "*" : "");
+    return titles;
+  }
+};
+
+TEST_F(BottomBar, OffersWhatSettingsAndUniverseAllow) {
+  const struct {
+    const char* Settings;
+    const char* Metadata;
+    QStringList Tabs;
+  } cases[] = {
+      {"{}", "{}", {"Universe*", "Selection", "Imported", "History"}},
+      {R"({"disableSelection": true})", R"({"noHistory": true})", {"Universe*", "Imported"}},
+      {R"({"disableSelection": true, "disableHistory": true})", R"({"noImported": true})", {"Universe"}},
+  };
+  for (const auto& c : cases) {
+    setWorkspaceSettings(QString(R"({"ui": %1})").arg(c.Settings));
+    _app.Project.Write("_meta.json", c.Metadata);
+    _app.Open();
+    EXPECT_EQ(tabs(), c.Tabs) << c.Settings;
+    _app.Find("Harbour");
+  }
+}
+
+TEST_F(BottomBar, StartsCompactWithoutLinksAndGivesItsRoomToTheBoard) {
+  service().OpenNewProject();
+  _app.OpenCurrent();
+  EXPECT_EQ(tabs(), QStringList({"Selection*", "Imported", "History"}));
+  EXPECT_EQ(padding(), 24);
+  tap("Show the bar");
+  EXPECT_EQ(padding(), 184);
+  _app.Find("Add items to the selection from their menu.");
+  EXPECT_FALSE(_app.Find("Share the selection")->isEnabled());
+
+  _app.Project.Write("_meta.json", R"({"hideBottomBar": true})");
+  _app.Open();
+  EXPECT_EQ(padding(), 184);
+  tap("Hide the bar");
+  EXPECT_EQ(padding(), 0);
+  service().ShowBottomBar(BottomBarPanel::History);
+  _app.Find("Items that you close are kept here.");
+}
+
+TEST_F(BottomBar, ATileOpensItsItemWhichTheHistoryAndTheSelectionBringBack) {
+  const auto project = _app.Open().Project();
+  tap("Tower");
+  ASSERT_EQ(project->Workspace().Count(), 1);
+  const auto shown = project->Workspace()[0];
+  const auto instance = shown->Instance();
+  EXPECT_GT(shown->ShowSource().value().RelativePosition.y(), 0.8) << "It grows out of its tile.";
+  _app.ItemOf(*shown);
+  instance->SetName("Marked");
+  instance->Data().SetValue("text", QString("Higher?"));
+  WaitFor(service().CloseItemInstanceAsync(shown));
+
+  tap("History");
+  tap("Marked");
+  ASSERT_EQ(project->Workspace().Count(), 1);
+  EXPECT_EQ(project->Workspace()[0]->Instance(), instance);
+  EXPECT_EQ(project->Workspace()[0]->ShowSource().value().Source, InitialStateSource::History);
+
+  WaitFor(service().AddItemInstanceToFavoritesAsync(project->Workspace()[0]));
+  tap("Selection");
+  EXPECT_TRUE(_app.Find("Share the selection")->isEnabled());
+  _app.SavePicture("selection");
+  tap("Remove Marked");
+  EXPECT_TRUE(project->Favorites().IsEmpty());
+}
+
+TEST_F(BottomBar, AnImportedItemIsRemovedOnlyOnceItIsOffTheBoard) {
+  const auto project = _app.Open().Project();
+  tap("Imported");
+  service().ImportStoreItem(_app.Project.Find("Tower.png")->Resource()->StoreItem);
+  WaitUntil([&] { return _app.Property("Tower", "hasPicture").toBool(); });
+
+  tap("Remove Tower");
+  _app.Find("This item is on the board. Close it there, then remove it.");
+  _app.SavePicture("imported");
+  EXPECT_EQ(project->ImportedItems().Count(), 1);
+
+  WaitFor(service().CloseItemInstanceAsync(project->Workspace()[0]));
+  tap("Remove Tower");
+  EXPECT_TRUE(project->ImportedItems().IsEmpty());
+}
+
+TEST_F(BottomBar, ShowsNeitherHiddenItemsNorLabelsThatAreToBeHidden) {
+  _app.Project.Write("Harbour_meta.json", R"({"hidden": true})");
+  _app.Project.Write("Tower_meta.json", R"({"hideLinkLabel": true, "subname": "North"})");
+  _app.Open();
+
+  const auto* links = bar().Current()->Links();
+  ASSERT_EQ(links->Count(), 1);
+  const auto& tile = dynamic_cast<BarLinkViewModel&>(*links->Get(0));
+  WaitUntil([&] { return tile.HasPreview(); });
+  EXPECT_EQ(tile.Name() + tile.Subname(), "");
+}
+
+TEST_F(BottomBar, LoadsPreviewsOnlyForTilesThatComeIntoView) {
+  setWorkspaceSettings(R"({"disableBackgroundItemsPreparation": true})");
+  for (int i = 100; i < 160; ++i) _app.Project.Write(QString("View %1.png").arg(i), picture(Qt::blue));
+  _app.Open();
+  const auto later = _app.Project.Find("View 115.png");
+  _app.Find("Harbour");
+  EXPECT_FALSE(later->Preview());
+
+  for (int swipes = 0; swipes < 2; ++swipes) _app.Drag({1200, 730}, {100, 730});
+
+  WaitUntil([&] { return later->Preview() != nullptr; });
+  EXPECT_FALSE(_app.Project.Find("View 159.png")->Preview());
+  EXPECT_TRUE(_app.Page().Project()->Workspace().IsEmpty()) << "A drag is no tap.";
+}
+
+}  // namespace
+}  // namespace Ivra::UI

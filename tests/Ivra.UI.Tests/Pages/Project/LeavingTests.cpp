@@ -1,0 +1,131 @@
+#include "Ivra.Sdk/Settings/Settings.h"
+#include "Ivra.UI/Activation/FileActivation.h"
+#include "Ivra.UI/Services/Dialogs/DialogService.h"
+#include "ProjectPageTest.h"
+
+namespace Ivra::UI {
+namespace {
+
+using namespace Testing;
+
+class LeavingAProject : public ProjectPageTest {
+ protected:
+  Task<RequestCloseResult> requestClose() { return _app.Page().RequestCloseProjectAsync({}, true); }
+  void waitForExit() {
+    WaitUntil([&] { return !_app.Window().isVisible(); });
+  }
+  void activate(const FilePath& file) { Setup::ActivateShell(std::make_shared<FileActivation>(std::vector{file})); }
+};
+
+TEST_F(LeavingAProject, AsksNothingWithoutChangesOrWhereSavingIsDisabled) {
+  _app.Open();
+  EXPECT_EQ(WaitFor(requestClose()), RequestCloseResult::ExitWithoutSaving);
+  EXPECT_TRUE(_app.Page<StartPageViewModel>());
+
+  openAndChange();
+  setWorkspaceSettings(R"({"disableSaving": true})");
+  EXPECT_EQ(WaitFor(requestClose()), RequestCloseResult::ExitWithoutSaving);
+  EXPECT_FALSE(service().CurrentProject());
+}
+
+TEST_F(LeavingAProject, StaysUnlessAButtonSaysOtherwise) {
+  const std::pair<const char*, std::function<void()>> ways[] = {
+      {"its button", [&] { tap("Cancel"); }},
+      {"Escape", [&] { _app.Key(Qt::Key_Escape); }},
+      {"code", [&] { Resolve<DialogService>()->DismissTop(); }},
+      {"the question where to save", [&] { tap("Save"), _app.Key(Qt::Key_Escape); }},
+  };
+  openAndChange();
+  for (const auto& [why, cancel] : ways) {
+    const auto closing = requestClose();
+    _app.Find("Save your changes?");
+    cancel();
+    EXPECT_EQ(WaitFor(closing), RequestCloseResult::Canceled) << why;
+    EXPECT_EQ(_app.Page().Project()->Workspace().Count(), 1) << why;
+  }
+}
+
+TEST_F(LeavingAProject, HasOneDialogForAllWhoAskAndEndsTheProgramAfterSaving) {
+  openAndChange();
+  const ProjectInfo stored = _app.Project.Save();
+  _app.Show("Tower.png");
+
+  _app.Window().close();
+  _app.Window().close();
+  service().RequestCloseProject();
+  _app.Page().ResetProject();
+  EXPECT_EQ(WaitFor(requestClose()), RequestCloseResult::Canceled);
+  EXPECT_TRUE(_app.Window().isVisible());
+  _app.SavePicture("quit");
+  tap("Save");
+
+  waitForExit();
+  EXPECT_FALSE(Resolve<DialogService>()->IsOpen());
+  EXPECT_EQ(_app.Project.Open(stored)->Workspace().Count(), 2);
+}
+
+TEST_F(LeavingAProject, StaysOpenWithItsWorkWhenSavingFails) {
+  openAndChange();
+  const FilePath folder = _app.Project.Save().ProjectFile->StorageFile()->Path().Parent().Parent();
+  _app.Show("Tower.png");
+  ASSERT_TRUE(QDir(folder.ToString()).removeRecursively());
+  ASSERT_TRUE(QFile(folder.ToString()).open(QFile::WriteOnly));
+
+  const auto closing = requestClose();
+  tap("Save");
+  _app.Find("That didn’t work");
+  _app.Key(Qt::Key_Escape);
+
+  EXPECT_EQ(WaitFor(closing), RequestCloseResult::SaveFailed);
+  EXPECT_EQ(_app.Page().Project()->Workspace().Count(), 2);
+  EXPECT_TRUE(_app.Page().Project()->ModifiedSinceLastSave());
+}
+
+TEST_F(LeavingAProject, ImportsAFileButClosesForAnotherPackage) {
+  openAndChange();
+  const FilePath package = _app.Project.Save("Review").ProjectFile->StorageFile()->Path();
+  const auto before = _app.Open().Project();
+
+  activate(_app.Project.Folder() / "Tower.png");
+  WaitUntil([&] { return before->Workspace().Count() == 1; });
+  activate(package);
+  _app.Find("This project has to be closed to open Review.kova.");
+  tap("Don’t save");
+
+  WaitUntil([&] { return service().CurrentProject() && service().CurrentProject() != before; });
+  EXPECT_EQ(_app.Page().Project()->Workspace()[0]->Item()->Name(), "Harbour");
+}
+
+TEST_F(LeavingAProject, RefreshingShowsNewContentAndKeepsUnsavedWork) {
+  openAndChange();
+  const auto before = _app.Page().Project();
+  _app.Project.Write("Marina.png", picture(Qt::blue));
+
+  _app.Key(Qt::Key_R, Qt::ControlModifier);
+  _app.Key(Qt::Key_R, Qt::ControlModifier);
+
+  WaitUntil([&] { return service().CurrentProject() != before; });
+  EXPECT_EQ(_app.Page().Project()->Workspace().Count(), 1);
+  EXPECT_TRUE(_app.Page().Project()->ModifiedSinceLastSave());
+  _app.Find("Marina");
+}
+
+TEST_F(LeavingAProject, AResetAsksNothingAndBeginsAKiosksProjectAgain) {
+  openAndChange();
+  _app.Page().ResetProject();
+  _app.WaitForPage<StartPageViewModel>();
+
+  Resolve<ISettings>()->Set(Settings::Kiosk, true);
+  service().OpenDefaultProject(_app.Project.Universe());
+  const auto before = _app.OpenCurrent().Project();
+  _app.Show("Harbour.png");
+  _app.Page().ResetProject();
+
+  WaitUntil([&] { return service().CurrentProject() != before; });
+  EXPECT_TRUE(_app.Page().Project()->Workspace().IsEmpty());
+  EXPECT_FALSE(_app.Page().CanGoBackToStartPage());
+  EXPECT_EQ(_app.Page().Project()->UniverseInfo()->Name(), "Universe");
+}
+
+}  // namespace
+}  // namespace Ivra::UI

@@ -1,0 +1,230 @@
+#include <QClipboard>
+#include <QGuiApplication>
+
+#include "Ivra.Core.UI/Storage/StorageNames.h"
+#include "Ivra.Sdk/Settings/Settings.h"
+#include "Ivra.UI/Pages/ProjectLoading/ProjectLoadingPageViewModel.h"
+#include "Ivra.UI/Services/Dialogs/DialogService.h"
+#include "ProjectPageTest.h"
+#include "Support/TempFolder.h"
+
+namespace Ivra::UI {
+namespace {
+
+using namespace Testing;
+
+/// A kind whose preparation never ends unless it is cancelled.
+struct EndlessPlugin final : Sdk::IItemExtensionPlugin {
+  static constexpr auto Id = "Endless";
+  struct Extension final : Sdk::IItemExtension {
+    Task<> PrepareAsync(ItemProgressInfo progress) override { co_await Delay(1h, progress.CancellationToken); }
+  };
+  void Initialize(Sdk::ItemExtensionInfo& kind) override {
+    kind.SetExtension<Extension>();
+    kind.AddIdentifier(ResourceStoreType::File, {"endless"});
+  }
+};
+
+class ProjectPage : public ProjectPageTest {
+ protected:
+  /// Unsaved work as a crash leaves it.
+  void leaveWorkBehind() {
+    openAndChange();
+    WaitFor(service().CloseProjectAsync(UnsavedWork::Keep));
+    service().OpenProject(WaitFor(service().RecoverLastProjectAsync()).value());
+  }
+  qsizetype recoveredItems() {
+    const auto kept = WaitFor(service().RecoverLastProjectAsync());
+    return kept ? _app.Project.Open(*kept)->Workspace().Count() : 0;
+  }
+  QColor colorAt(QPoint point) { return _app.Picture().pixelColor(point); }
+};
+
+TEST_F(ProjectPage, ACancelledOpeningGoesBackAndKeepsRecoveredWork) {
+  leaveWorkBehind();
+  _app.Project.Register<EndlessPlugin>();
+  _app.Project.Write("Film.endless");
+  const FilePath preloading = _app.Project.Write("_meta.json", R"({"preload": true})");
+
+  _app.Shell().NavigateTo<ProjectLoadingPageViewModel>();
+  _app.Find("Preparing the board…");
+  _app.SavePicture("loading");
+  tap("Cancel");
+
+  _app.WaitForPage<StartPageViewModel>();
+  EXPECT_FALSE(service().CurrentProject());
+  EXPECT_FALSE(hasLogged("Failed to prepare project"));
+  QFile::remove(preloading.ToString());
+  EXPECT_EQ(recoveredItems(), 1);
+}
+
+TEST_F(ProjectPage, AnOpeningThatFailsSaysSoAndGoesBack) {
+  openAndChange();
+  const ProjectInfo stored = _app.Project.Save();
+  _app.Project.Close();
+  QFile::resize(stored.ProjectFile->StorageFile()->Path().ToString(), 10);
+
+  service().OpenProject(stored);
+  _app.Shell().NavigateTo<ProjectLoadingPageViewModel>();
+  _app.Find("That didn’t work");
+  _app.Key(Qt::Key_Escape);
+
+  _app.WaitForPage<StartPageViewModel>();
+  EXPECT_FALSE(service().CurrentProject());
+  _app.Shell().GoBack();
+  EXPECT_TRUE(_app.Page<StartPageViewModel>()) << "A closed project is no way back.";
+}
+
+TEST_F(ProjectPage, ASetUpThatFailsKeepsRecoveredWork) {
+  leaveWorkBehind();
+  const auto opened = service().ProjectOpened.Subscribe([&, failing = std::make_shared<Subscription>()] {
+    *failing = service().CurrentProject()->Workspace()[0]->CurrentInkChanged.Subscribe([] { throw Exception("Dry."); });
+  });
+  Resolve<ISettings>()->Set(Settings::Workspace::Ink::Color, Ink::InkColor::Red);
+
+  _app.Shell().NavigateTo<ProjectLoadingPageViewModel>();
+  _app.Find("Dry.");
+  _app.Key(Qt::Key_Escape);
+
+  _app.WaitForPage<StartPageViewModel>();
+  EXPECT_EQ(recoveredItems(), 1);
+}
+
+TEST_F(ProjectPage, LiesOnTheUniversesBackgroundOrOnItsChromaKey) {
+  _app.Project.Write("_background.png", picture(Qt::red));
+  _app.Open();
+  WaitUntil([&] { return colorAt({5, 5}) == Qt::red; });
+
+  _app.Project.Write("_meta.json", R"({"studio": {"chromakey": {"enabled": true, "basecolor": "#00FF00"}}})");
+  _app.Open();
+  EXPECT_EQ(colorAt({5, 5}), Qt::green);
+  EXPECT_EQ(colorAt({5, 795}), Qt::green) << "The bar has no tint.";
+}
+
+TEST_F(ProjectPage, BeginsWithTheUniversesInkElseTheUsers) {
+  using enum Ink::InkColor;
+  const struct {
+    const char* Metadata;
+    const char* Pen;
+    Ink::InkColor Color;
+  } cases[] = {
+      {"{}", "Thick", Blue},
+      {R"({"ink": {"penName": "marker", "color": "Green"}})", "Marker", Green},
+      {R"({"ink": {"penName": "Eraser", "color": "Mauve"}})", "Thick", Blue},
+      {R"({"ink": {"color": 1}})", "Thick", Orange},
+  };
+  Resolve<ISettings>()->Set(Settings::Workspace::Ink::Color, Blue);
+  Resolve<ISettings>()->Set(Settings::Workspace::Ink::PenName, "Thick");
+  for (const auto& c : cases) {
+    _app.Project.Write("_meta.json", c.Metadata);
+    const Ink::Ink ink = _app.Open().Project()->DefaultInk();
+    EXPECT_EQ(ink.Pen.Name, c.Pen) << c.Metadata;
+    EXPECT_EQ(ink.InkColor, c.Color) << c.Metadata;
+  }
+}
+
+TEST_F(ProjectPage, PastesUnlessADialogIsOpenOrImportsAreForbidden) {
+  QGuiApplication::clipboard()->setImage(QImage::fromData(picture(Qt::red)));
+  _app.Project.Write("_meta.json", R"({"noImported": true})");
+  _app.Open();
+  _app.Key(Qt::Key_V, Qt::ControlModifier);
+
+  _app.Project.Write("_meta.json", "{}");
+  const auto project = _app.Open().Project();
+  const auto message = Resolve<IDialogService>()->ShowMessageAsync("Wait");
+  _app.Key(Qt::Key_V, Qt::ControlModifier);
+  _app.Key(Qt::Key_Escape);
+  WaitFor(message);
+  EXPECT_FALSE(hasLogged("Clipboard.Paste.Shortcut"));
+
+  _app.Key(Qt::Key_V, Qt::ControlModifier);
+  WaitUntil([&] { return project->ImportedItems().Count() == 1; });
+  EXPECT_EQ(project->Workspace().Count(), 1);
+  QGuiApplication::clipboard()->clear();
+}
+
+TEST_F(ProjectPage, ADialogLetsAStrokeAndAMoveEndWell) {
+  _app.Open();
+  BoardItem& moved = _app.ShowAt("Harbour.png", {{320, 240}, {320, 200}});
+  BoardItem& inked = _app.ShowAt("Tower.png", {{960, 240}, {320, 200}});
+  WaitFor(_app.Shell().NextFrameAsync());
+  _app.Press(0, {320, 240});
+  _app.Slide({{0, {360, 300}}});
+  _app.PenTo({900, 240});
+  _app.PenTo({940, 250});
+
+  const auto closing = _app.Page().RequestCloseProjectAsync({}, true);
+  _app.Find("Save your changes?");
+  _app.PenTo({1000, 260});
+  _app.LiftPen();
+  _app.Pause(1s);
+  _app.Lift(0);
+  _app.Key(Qt::Key_Escape);
+  WaitFor(closing);
+
+  WaitUntil([&] { return !moved.Instance().InteractionState().IsManipulationOrAnimation; });
+  const auto record = Sdk::BoardTransform::Deserialize(moved.Instance().Data().GetValue("board.position", ""));
+  EXPECT_GT(record.value().Y, 0.34);
+  EXPECT_TRUE(inked.Instance().Instance()->HasAnnotation());
+}
+
+TEST_F(ProjectPage, AsksForItsDriveUntilThatIsBack) {
+  const TempFolder drive;
+  drive.Write(QString(StorageNames::ProductFolder) + "/Show/Pier.png", picture(Qt::blue));
+  const auto& drives = Resolve<FakeDriveWatcher>()->Report;
+  const auto plug = [&] {
+    drives.Added("stick", drive.Path().ToString());
+    Settle();
+  };
+  plug();
+  service().OpenNewProject(WaitFor(service().TryFindUniverseInfoAsync("RemovableDevice/stick/Show")));
+  const auto source = _app.OpenCurrent().Project()->UniverseInfo()->Source();
+
+  drives.Removed("stick");
+  _app.Find("A drive was removed");
+  _app.SavePicture("drive");
+  EXPECT_EQ(source->Availability(), SourceAvailability::Unplugged);
+
+  plug();
+  WaitUntil([] { return !Resolve<DialogService>()->IsOpen(); });
+  EXPECT_EQ(source->Availability(), SourceAvailability::Available);
+}
+
+TEST_F(ProjectPage, F5LeadsToTheSettingsWithTheWorkKept) {
+  Ioc::Instance().RegisterInstance(std::make_shared<InProjectSettings>(Framework::Page::Of<StartPageViewModel>()));
+  openAndChange();
+
+  _app.Key(Qt::Key_F5);
+
+  _app.WaitForPage<StartPageViewModel>();
+  EXPECT_EQ(_app.OpenCurrent().Project()->Workspace().Count(), 1);
+}
+
+TEST_F(ProjectPage, LeavesNothingOfAClosedProject) {
+  openAndChange();
+  const std::weak_ptr project = _app.Page().Project();
+  const auto closing = _app.Page().RequestCloseProjectAsync({}, true);
+  tap("Don’t save");
+  WaitFor(closing);
+  WaitUntil([&] { return project.expired(); });
+}
+
+TEST(Shortcuts, WantSomeKeysTwiceWhileControlStaysHeld) {
+  // Small letters are keys with Control, "." is Control itself, "5" is F5. The actions are named after their keys.
+  const std::pair<QString, QString> cases[] = {
+      {"r", ""},   {"rr", "R"},  {"rrr", "RR"},  {"rvr", "VR"}, {"rxr", ""}, {"r.r", ""},
+      {"dd", "D"}, {"ddd", "D"}, {"dddd", "DD"}, {"dvd", "V"},  {"5", "5"},  {"RRV", ""},
+  };
+  for (const auto& [keys, expected] : cases) {
+    Shortcuts shortcuts;
+    QString actions;
+    for (const QChar key : keys) {
+      const int code = key == '5' ? Qt::Key_F5 : key == '.' ? Qt::Key_Control : Qt::Key(key.toUpper().unicode());
+      actions += QStringList{"", "V", "R", "D", "5"}[static_cast<int>(shortcuts.OnKeyUp(code, key.isLower()))];
+    }
+    EXPECT_EQ(actions, expected) << keys.toStdString();
+  }
+}
+
+}  // namespace
+}  // namespace Ivra::UI
