@@ -2,6 +2,7 @@
 
 #include <QClipboard>
 #include <QGuiApplication>
+#include <QMimeData>
 
 namespace Ivra::Platform {
 namespace {
@@ -18,6 +19,10 @@ Clipboard::Clipboard() {
 
 const QMimeData* Clipboard::Content() const {
   return guiApplication() ? QGuiApplication::clipboard()->mimeData() : nullptr;
+}
+
+void Clipboard::SetContent(std::unique_ptr<QMimeData> content) {
+  if (guiApplication()) QGuiApplication::clipboard()->setMimeData(content.release());
 }
 
 bool Clipboard::IsProgramInForeground() const {

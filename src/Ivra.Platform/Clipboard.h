@@ -1,5 +1,6 @@
 #pragma once
 #include <QObject>
+#include <memory>
 
 class QMimeData;
 
@@ -14,6 +15,7 @@ class Clipboard : public QObject {
 
   /// May be null, and is valid until the event loop turns. Reading it waits for the program that owns it.
   virtual const QMimeData* Content() const;
+  virtual void SetContent(std::unique_ptr<QMimeData> content);
   virtual bool IsProgramInForeground() const;
 
   /// The content has changed, or the program has come to the front or left it.

@@ -36,6 +36,11 @@ class IImportService {
  public:
   virtual ~IImportService() = default;
   virtual void AddImportSourceCollection(std::shared_ptr<IImportSourceCollection> collection) = 0;
+
+  // What the side bars' import menu lists, in this order.
+  virtual std::vector<std::shared_ptr<IImportSource>> GetImportSources() = 0;
+  virtual std::shared_ptr<IImportSourceCollection> GetCaptureCollection() = 0;
+  virtual std::shared_ptr<IImportSourceCollection> GetStreamableSourceCollection() = 0;
 };
 
 }  // namespace Ivra::Sdk

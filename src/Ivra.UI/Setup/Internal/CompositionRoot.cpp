@@ -6,10 +6,15 @@
 #include "Ivra.Framework/Services/TaskService.h"
 #include "Ivra.Ink/Handwriting/TesseractRecognizer.h"
 #include "Ivra.Platform/Devices/UdevHidWatcher.h"
+#include "Ivra.Platform/MailComposer.h"
 #include "Ivra.UI/Controls/Board/Input/PenDisplay.h"
 #include "Ivra.UI/Items/BoardServices.h"
 #include "Ivra.UI/Services/Dialogs/DialogService.h"
+#include "Ivra.UI/Services/Export/ExportHelper.h"
+#include "Ivra.UI/Services/Export/ExportService.h"
 #include "Ivra.UI/Services/Logging/LocalAnalyticsClient.h"
+#include "Ivra.UI/Services/Pickers/PickerService.h"
+#include "Ivra.UI/Services/Render/RenderService.h"
 #include "Ivra.UI/Services/UIService.h"
 
 namespace Ivra::UI::Setup {
@@ -33,6 +38,15 @@ void RegisterServices() {
 
   // Analytics
   Add<Framework::IAnalyticsClient, LocalAnalyticsClient>();
+
+  // Pictures and exports
+  Add<RenderService>();
+  Alias<IRenderService, RenderService>();
+  Add<ExportHelper>();
+  Alias<IExportHelper, ExportHelper>();
+  Add<IExportService, ExportService>();
+  Add<IPickerService, PickerService>();
+  Add<Platform::MailComposer>();
 
   // The window
   Add<DialogService>();

@@ -7,6 +7,7 @@
 #include "Ivra.Core.UI/Storage/AppStorageService.h"
 #include "Ivra.Framework/Core/Async/Safe.h"
 #include "Ivra.Framework/Core/Logger.h"
+#include "Ivra.Sdk/Export/IExportService.h"
 #include "Ivra.Sdk/Transfers/IBackgroundSyncService.h"
 #include "Ivra.UI/Services/UIService.h"
 
@@ -58,6 +59,7 @@ Task<> Stages::lateInitializeShellAsync() {
   const auto self = shared_from_this();
   co_await Shell.EnsureInitializedAsync();
   co_await Resolve<UIService>()->NextFrameAsync();
+  Resolve<IExportService>();  // It removes the files of earlier exports.
   logger.Info("Register other plugins");
   co_await registerPluginsAsync(_handler.OtherPlugins);
   logger.Info("Populate default templates");

@@ -151,6 +151,12 @@ void ImageEx::watchSharpness() {
   _rest.Start(restBeforeSharpening, [this] { Safe::Forget("sharpen", decodeAsync(_latest.Restart())); });
 }
 
+Task<> ImageEx::SharpenAsync() {
+  if (_state != ImageOpeningState::Opened || !isVisible() || !needsOtherPixels(wantedSize())) return CompletedTask();
+  _rest.Stop();
+  return decodeAsync(_latest.Restart());
+}
+
 void ImageEx::repaint() {
   update();
   Q_EMIT paintedChanged();

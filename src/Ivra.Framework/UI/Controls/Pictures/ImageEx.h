@@ -43,6 +43,9 @@ class ImageEx : public QQuickItem {
   /// Ends, and never fails, when this load is over or overtaken. It leaves `source` as it is.
   Task<> SetSourceAsync(PictureSource source);
 
+  /// Gets the pixels that its size in the scene asks for now, without waiting for a rest.
+  Task<> SharpenAsync();
+
   ImageOpeningState OpeningState() const { return _state; }
   bool HasPicture() const { return !_picture.Pixels.isNull(); }
   const QImage& Pixels() const { return _picture.Pixels; }

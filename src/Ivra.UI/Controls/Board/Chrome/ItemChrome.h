@@ -36,6 +36,9 @@ class ItemChrome final : public Ivra::Framework::ObservableObject {
   void Update();
   void Cleanup() { _following.Reset(); }
 
+  /// Its buttons, its pin and its tape; null until it is shown.
+  QQuickItem* Buttons() const { return _buttons.get(); }
+
   Q_INVOKABLE void Close();
   Q_INVOKABLE void ZoomToFit();
   Q_INVOKABLE void TogglePin();

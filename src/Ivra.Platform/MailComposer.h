@@ -1,0 +1,25 @@
+#pragma once
+#include <functional>
+#include <vector>
+
+#include "Ivra.Platform/Storage/FilePath.h"
+
+namespace Ivra::Platform {
+
+struct MailDraft {
+  QString Subject;
+  QString Body;
+  std::vector<FilePath> Attachments;
+};
+
+/// Opens a new message in the user's mail program. It sends nothing.
+class MailComposer {
+ public:
+  virtual ~MailComposer() = default;
+
+  virtual bool IsAvailable() const;
+  /// Answers once, from the event loop: whether a program has taken the draft.
+  virtual void Compose(const MailDraft& draft, std::function<void(bool)> answer);
+};
+
+}  // namespace Ivra::Platform

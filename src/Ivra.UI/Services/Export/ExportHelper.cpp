@@ -1,0 +1,135 @@
+#include "Ivra.UI/Services/Export/ExportHelper.h"
+
+#include "Ivra.Core.UI/Model/Project.h"
+#include "Ivra.Core/Items/Item.h"
+#include "Ivra.Framework/Imaging/Imaging.h"
+#include "Ivra.Framework/Services/Res.h"
+#include "Ivra.Framework/Storage/Tools.h"
+#include "Ivra.Sdk/Export/IExportableInstanceContainer.h"
+#include "Ivra.Sdk/Export/IExportableItemPlugin.h"
+#include "Ivra.Sdk/Export/IPdfExporter.h"
+#include "Ivra.UI/Services/Render/RenderService.h"
+
+namespace Ivra::UI {
+namespace {
+
+constexpr QSizeF DefaultBox{1920, 1920};
+constexpr int LongestBaseName = 70;  // In any script, with a number and an extension, it fits a disk's 255 bytes.
+
+template <class Contract>
+Contract* pluginOf(const IItemInstance& instance) {
+  return dynamic_cast<Contract*>(instance.Item()->ExtensionInfo().Plugin.get());
+}
+
+Sdk::IExportableItemPlugin* exporterOf(const IItemInstance& instance) {
+  return instance.Item()->CanExportAsFile ? pluginOf<Sdk::IExportableItemPlugin>(instance) : nullptr;
+}
+
+/// None without a way to write them into one PDF.
+Item::List itemsBehind(const IItemInstance& instance) {
+  const auto* const container = pluginOf<Sdk::IExportableInstanceContainer>(instance);
+  return container && TryResolve<IPdfExporter>() ? container->GetExportableItems(instance) : Item::List();
+}
+
+/// Each item as people have worked on it, on the board or in the favourites; else untouched.
+ItemInstances instancesOf(const Item::List& items, const std::shared_ptr<Project>& project) {
+  ItemInstances candidates;
+  const auto consider = [&](const std::shared_ptr<IItemInstance>& instance) {
+    if (std::ranges::find(candidates, instance) == candidates.end()) candidates.push_back(instance);
+  };
+  if (project) {
+    for (const auto& shown : project->AllWorkspaceInstances()) consider(shown->Instance());
+    std::ranges::for_each(project->Favorites(), consider);
+    for (const auto& favorite : project->Favorites()) std::ranges::for_each(favorite->AllInstances(), consider);
+  }
+
+  ItemInstances instances;
+  for (const auto& item : items) {
+    const size_t before = instances.size();
+    std::ranges::copy_if(candidates, std::back_inserter(instances), [&](const auto& candidate) {
+      return candidate->Item()->Id().compare(item->Id(), Qt::CaseInsensitive) == 0;
+    });
+    if (instances.size() == before)
+      instances.push_back(std::make_shared<ItemInstance>(item, ItemInstanceSetup(), project));
+  }
+  return instances;
+}
+
+}  // namespace
+
+Task<QImage> ExportHelper::RenderPageAsync(InstancePage page, int maxSize, bool clipToPage) {
+  return _renderer->RenderPageAsync(page, {.MaxSize = maxSize, .ClipToPage = clipToPage, .IncludeAttachedItems = true});
+}
+
+Task<QImage> ExportHelper::RenderPageAsync(std::shared_ptr<IItemInstance> instance, bool includeAttachedItems) {
+  return _renderer->RenderPageAsync(InstancePage::CurrentOf(instance), {.IncludeAttachedItems = includeAttachedItems});
+}
+
+Task<QImage> ExportHelper::GetAnnotationAndStickedItemsAsImageAsync(std::shared_ptr<IItemInstancePage> page,
+                                                                    QSize size) {
+  const auto instance = page ? page->Parent() : nullptr;
+  if (!instance) return TaskFromResult(QImage());
+  return _renderer->RenderAnnotationAndAttachedItemsToImageAsync({}, {instance, page->Id()}, size);
+}
+
+Task<QImage> ExportHelper::AddAnnotationAndStickedItemsToImageAsync(QImage image, InstancePage page) {
+  if (image.isNull()) return TaskFromResult(QImage());
+  const QSize size = RenderService::GetRenderSize(page, DefaultBox).toSize();
+  return _renderer->RenderAnnotationAndAttachedItemsToImageAsync(image, page, size);
+}
+
+Task<> ExportHelper::DefaultExportAsync(std::shared_ptr<IItemInstance> instance, ExportData data,
+                                        std::optional<QSize> size, bool png, bool includeAttachedItems) {
+  const QSize box = size.value_or(DefaultBox.toSize());
+  const QImage picture = co_await _renderer->RenderPageAsync(
+      InstancePage::CurrentOf(instance),
+      {.MaxSize = std::max(box.width(), box.height()), .IncludeAttachedItems = includeAttachedItems});
+  ThrowIfStopped(data.Progress.CancellationToken);
+  if (picture.isNull()) throw Exception(Res::Get("Render.Failed"));
+  co_await ToStreamAsync(picture, data.Stream, std::nullopt, png);
+}
+
+QSize ExportHelper::GetDefaultExportSize(const std::shared_ptr<IItemInstance>& instance) const {
+  return RenderService::GetRenderSize(InstancePage::CurrentOf(instance), DefaultBox).toSize();
+}
+
+QString ExportHelper::GetExportExtension(const std::shared_ptr<IItemInstance>& instance) const {
+  if (!itemsBehind(*instance).empty()) return "pdf";
+  const auto* const exporter = exporterOf(*instance);
+  const QString named = exporter ? exporter->GetInstanceExportExtension(*instance) : QString();
+  const QString extension = named.toLower().split('.', Qt::SkipEmptyParts).join('.');
+  return extension.isEmpty() ? "jpg" : Tools::GetSafeFilename(extension);
+}
+
+QString ExportHelper::GetExportFilename(const std::shared_ptr<IItemInstance>& instance) const {
+  const QString name = instance->Name().isEmpty() ? instance->Item()->TypeName() + instance->Id() : instance->Name();
+  return Tools::GetSafeFilename(name, LongestBaseName) + '.' + GetExportExtension(instance);
+}
+
+bool ExportHelper::CanBeMerged(const std::shared_ptr<IItemInstance>& instance) const {
+  return !pluginOf<Sdk::IExportableInstanceContainer>(*instance) &&
+         QStringList{"jpg", "png", "pdf"}.contains(GetExportExtension(instance));
+}
+
+Task<> ExportHelper::ExportInstanceToFileAsync(std::shared_ptr<IItemInstance> instance,
+                                               std::shared_ptr<IIvraFile> file) {
+  const auto self = shared_from_this();
+  co_await instance->Item()->EnsurePreparedAsync();
+  const std::shared_ptr<ByteStream> stream = co_await file->OpenStreamForWriteAsync();
+  co_await ExportInstanceAsync(instance, {.Stream = stream});
+  co_await stream->SetSizeAsync(stream->Position());
+  co_await stream->FlushAsync();
+}
+
+Task<> ExportHelper::ExportInstanceAsync(std::shared_ptr<IItemInstance> instance, ExportData data) {
+  if (const Item::List behind = itemsBehind(*instance); !behind.empty()) {
+    ItemInstances all = instancesOf(behind, ItemInstance::From(instance)->OwningProject());
+    all.insert(all.begin(), instance);
+    return Resolve<IPdfExporter>()->ConcatInstancesToPdfAsync(all, {}, data, shared_from_this());
+  }
+  if (auto* const exporter = exporterOf(*instance))
+    return exporter->ExportInstanceAsync(data, instance, shared_from_this());
+  return DefaultExportAsync(instance, data, std::nullopt, false, true);
+}
+
+}  // namespace Ivra::UI

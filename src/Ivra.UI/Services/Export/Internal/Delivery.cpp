@@ -1,0 +1,66 @@
+#include "Ivra.UI/Services/Export/Internal/Delivery.h"
+
+#include <QMimeData>
+
+#include "Ivra.Framework/Core/Async/TaskSource.h"
+#include "Ivra.Framework/Core/Ioc.h"
+#include "Ivra.Framework/Services/Res.h"
+#include "Ivra.Framework/Storage/Disk/Disk.h"
+#include "Ivra.Platform/Clipboard.h"
+#include "Ivra.Platform/Launcher.h"
+#include "Ivra.Sdk/Services/IPickerService.h"
+
+namespace Ivra::UI::Export {
+
+Task<> SaveAsync(Files files, std::shared_ptr<IExportContext> context) {
+  if (files.empty()) co_return;
+  const auto pickers = Resolve<IPickerService>();
+  const bool isSingle = files.size() == 1;
+  const std::optional<FilePath> place =
+      co_await (isSingle ? pickers->PickSaveFileAsync(files.front().Name()) : pickers->PickSingleFolderAsync());
+  if (!place) co_return;
+
+  const UIProgress progress = context->UiContext().GetDefaultProgressUI(Res::Get("Export.Saving"), false);
+  for (int done = 0, count = static_cast<int>(files.size()); done < count; ++done) {
+    progress->Report({}, 1.0 * done / count, files[done].Name());
+    co_await RunInBackground([file = files[done], place = *place, isSingle, token = context->CancellationToken()] {
+      const FilePath copy = isSingle ? place : Disk::UniquePath(place.Child(file.Name()), false);
+      Disk::Copy(file, copy, isSingle ? Disk::IfTaken::Replace : Disk::IfTaken::Fail, token);
+      Disk::Flush(copy);  // It may be on a stick that is pulled at once.
+    });
+  }
+}
+
+Task<> OpenAsync(Files files) {
+  QStringList refused;
+  for (const FilePath& file : files) {
+    const bool isProgram = co_await RunInBackground([file] { return Platform::IsRunnable(file); });
+    if (isProgram || !Resolve<Platform::Launcher>()->Launch(file.ToUrl())) refused << file.Name();
+  }
+  if (!refused.isEmpty()) throw Exception(Res::Format("Export.CannotOpen", refused.join(", ")));
+}
+
+Task<> MailAsync(Platform::MailDraft draft) {
+  const TaskSource<bool> taken;
+  Resolve<Platform::MailComposer>()->Compose(draft, [taken](bool isTaken) { taken.SetResult(isTaken); });
+  if (!co_await taken.GetTask()) throw Exception(Res::Get("Export.CannotMail"));
+}
+
+void CopyToClipboard(const Files& files) {
+  QList<QUrl> addresses;
+  for (const FilePath& file : files) addresses << file.ToUrl();
+  auto content = std::make_unique<QMimeData>();
+  content->setUrls(addresses);
+  // Some file managers paste only this.
+  content->setData("x-special/gnome-copied-files",
+                   "copy\n" + QUrl::toStringList(addresses, QUrl::FullyEncoded).join('\n').toUtf8());
+  Resolve<Platform::Clipboard>()->SetContent(std::move(content));
+}
+
+void CopyToClipboard(const QUrl& link) {
+  auto content = std::make_unique<QMimeData>();
+  content->setText(link.toString(QUrl::FullyEncoded));
+  Resolve<Platform::Clipboard>()->SetContent(std::move(content));
+}
+
+}  // namespace Ivra::UI::Export

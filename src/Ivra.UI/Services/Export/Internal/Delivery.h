@@ -1,0 +1,18 @@
+#pragma once
+#include "Ivra.Platform/MailComposer.h"
+#include "Ivra.Sdk/Export/IExportContext.h"
+
+// The ways in which finished files reach the desktop. What that refuses fails, with words for the user.
+namespace Ivra::UI::Export {
+
+using Files = std::vector<FilePath>;
+
+/// One file under a name that the user picks; several into a folder, where they replace nothing.
+Task<> SaveAsync(Files files, std::shared_ptr<IExportContext> context);
+/// Each with its application; never a program.
+Task<> OpenAsync(Files files);
+Task<> MailAsync(Platform::MailDraft draft);
+void CopyToClipboard(const Files& files);
+void CopyToClipboard(const QUrl& link);
+
+}  // namespace Ivra::UI::Export

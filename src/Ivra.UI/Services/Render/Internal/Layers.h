@@ -1,0 +1,23 @@
+#pragma once
+#include <QImage>
+#include <QTransform>
+
+#include "Ivra.Ink/Strokes/InkStroke.h"
+
+namespace Ivra::UI::Render {
+
+/// One page of a picture, as values for the pool.
+struct Layer {
+  /// May be null. It is stretched to the size.
+  QImage Picture;
+  QSize Size;
+  /// Ink that the picture does not show yet, and the degrees by which its space is turned.
+  std::vector<Ink::InkStroke> Strokes;
+  int InkTurn = 0;
+  QTransform Transform;
+};
+
+/// The page within its margins, and the others on it in their order.
+QImage Compose(const Layer& page, std::span<const Layer> attached, QMargins margins, QColor ground);
+
+}  // namespace Ivra::UI::Render

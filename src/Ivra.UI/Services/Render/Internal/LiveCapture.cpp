@@ -1,0 +1,146 @@
+#include "Ivra.UI/Services/Render/Internal/LiveCapture.h"
+
+#include <private/qquickitem_p.h>
+#include <private/qquickshadereffectsource_p.h>
+
+#include <QGuiApplication>
+#include <QQuickItemGrabResult>
+#include <QQuickWindow>
+#include <deque>
+
+#include "Ivra.Framework/Core/Logger.h"
+#include "Ivra.Framework/Core/Text/Format.h"
+#include "Ivra.UI/Controls/Board/Board.h"
+#include "Ivra.UI/Controls/Board/BoardItem.h"
+#include "Ivra.UI/Controls/Board/Chrome/ItemChrome.h"
+#include "Ivra.UI/Controls/Board/ContentHost.h"
+#include "Ivra.UI/Services/NextSignal.h"
+#include "Ivra.UI/Services/Render/Internal/Readiness.h"
+
+namespace Ivra::UI::Render {
+namespace {
+
+constexpr Logger logger{"RenderService"};
+
+bool isDrawn(const QQuickItem* item) { return item && item->window() && item->window()->isExposed(); }
+
+BoardItem* findOnBoard(const InstancePage& page) {
+  const Board* const board = page.Id == page.Instance->CurrentPageId() ? FindBoard() : nullptr;
+  if (!isDrawn(board)) return nullptr;
+  for (BoardItem* item : board->AllItems())
+    if (item->Instance().Instance() == page.Instance)
+      return item->Instance().ExtensionView() && !item->Content().size().isEmpty() ? item : nullptr;
+  return nullptr;
+}
+
+/// Keeps it from being drawn, and leaves alone the properties that its view and the board have bound.
+Subscription hide(QPointer<QQuickItem> item) {
+  if (!item) return {};
+  QQuickItemPrivate::get(item)->refFromEffectItem(true);
+  return Subscription([item] {
+    if (item) QQuickItemPrivate::get(item)->derefFromEffectItem(true);
+  });
+}
+
+void hideControls(const BoardItem& item, Subscriptions& hidden) {
+  for (QObject* element : item.Instance().GetElementsWithInteractiveBehavior(VisualBehavior::HideOnRender))
+    hidden += hide(qobject_cast<QQuickItem*>(element));
+}
+
+/// Makes it larger in the scene, so that what is in it asks for more pixels. People go on seeing it as it was.
+Subscription enlarge(QPointer<QQuickItem> item, double factor) {
+  const QPointer standIn = new QQuickShaderEffectSource(item->parentItem());
+  standIn->setSourceItem(item);
+  standIn->setHideSource(true);
+  standIn->setPosition(item->position());
+  standIn->setSize(item->size());
+  standIn->setRotation(item->rotation());
+  standIn->setZ(item->z());
+  standIn->stackAfter(item);
+  item->setScale(factor);
+  return Subscription([item, standIn] {
+    if (item) item->setScale(1);
+    delete standIn.data();
+  });
+}
+
+/// Never with fewer pixels than the screen gives it: the pool shrinks a picture better than the scene does.
+Task<QImage> grabAsync(QQuickItem* item, QSize pixels, std::stop_token token) {
+  if (!isDrawn(item)) co_return QImage();
+  const auto grab = item->grabToImage(pixels.expandedTo(PixelsOf(*item, item->size())));
+  if (!grab) co_return QImage();
+  NextSignal end;
+  end.Watch(grab.get(), &QQuickItemGrabResult::ready);
+  end.Watch(item, &QQuickItem::windowChanged);
+  end.Watch(item->window(), &QWindow::visibilityChanged);
+  co_await end.WaitAsync(token);
+  co_return grab->image();
+}
+
+}  // namespace
+
+Board* FindBoard() {
+  std::deque<QQuickItem*> open;  // Broad first: it lies near the root.
+  for (QWindow* window : QGuiApplication::topLevelWindows())
+    if (auto* quick = qobject_cast<QQuickWindow*>(window)) open.push_back(quick->contentItem());
+  for (; !open.empty(); open.pop_front()) {
+    if (auto* board = qobject_cast<Board*>(open.front())) return board;
+    std::ranges::copy(open.front()->childItems(), std::back_inserter(open));
+  }
+  return nullptr;
+}
+
+QSize PixelsOf(const QQuickItem& item, QSizeF size) {
+  return (size * (item.window() ? item.window()->effectiveDevicePixelRatio() : 1)).toSize();
+}
+
+std::optional<int> LengthOnBoard(const InstancePage& page) {
+  const BoardItem* const item = findOnBoard(page);
+  if (!item) return std::nullopt;
+  const QSize pixels = PixelsOf(*item, item->Content().size());
+  return std::max(pixels.width(), pixels.height());
+}
+
+Task<QImage> CapturePageAsync(InstancePage page, QSize pixels, std::stop_token token) {
+  if (const BoardItem* const loading = findOnBoard(page))
+    co_await WaitUntilLoadedAsync(loading->Content().View(), token);
+  const QPointer<BoardItem> item = findOnBoard(page);
+  if (!item) co_return QImage();
+  logger.Info(Format("Render view onscreen for {0} at target max size {1}", item->Instance().ToString(),
+                     std::max(pixels.width(), pixels.height())));
+
+  const QPointer<ContentHost> content = &item->Content();
+  const int turn = qRound(content->rotation());
+  const QSize unturned = turn % 180 == 0 ? pixels : pixels.transposed();
+  Subscriptions changes;
+  if (const double factor = 1.0 * unturned.width() / std::max(1, PixelsOf(*item, content->size()).width());
+      factor > SharpEnlargement)
+    changes += enlarge(content.data(), factor);
+  co_await SharpenAsync(content, token);
+  if (!item || findOnBoard(page) != item) co_return QImage();
+
+  hideControls(*item, changes);
+  const QImage grabbed = co_await grabAsync(content, unturned, token);
+  changes.Clear();
+  if (grabbed.isNull()) co_return QImage();
+  co_return co_await RunInBackground([=] {
+    QImage picture = grabbed.scaled(unturned, Qt::IgnoreAspectRatio, Qt::SmoothTransformation)
+                         .transformed(QTransform().rotate(turn))
+                         .convertToFormat(QImage::Format_ARGB32_Premultiplied);
+    picture.setDevicePixelRatio(1);
+    return picture;
+  });
+}
+
+Task<QImage> CaptureBoardAsync(QSize pixels, std::stop_token token) {
+  const Board* const board = FindBoard();
+  if (!isDrawn(board)) co_return QImage();
+  Subscriptions hidden;
+  for (const BoardItem* item : board->AllItems()) {
+    hideControls(*item, hidden);
+    if (!item->IsHeld()) hidden += hide(item->Chrome().Buttons());  // Else they are only its pin or its tape.
+  }
+  co_return co_await grabAsync(board->parentItem(), pixels, token);
+}
+
+}  // namespace Ivra::UI::Render

@@ -1,0 +1,35 @@
+#include "Ivra.UI/Services/Render/Internal/Readiness.h"
+
+#include "Ivra.Framework/UI/Controls/Pictures/ImageEx.h"
+#include "Ivra.Framework/UI/VisualTreeExtensions.h"
+#include "Ivra.UI/Controls/Board/Annotation/AnnotationView.h"
+#include "Ivra.UI/Services/NextSignal.h"
+
+namespace Ivra::UI::Render {
+
+Task<> WaitUntilLoadedAsync(QPointer<QQuickItem> view, std::stop_token token) {
+  const auto isLoading = [](const ImageEx* picture) {
+    return picture->isVisible() && picture->OpeningState() == ImageEx::ImageOpeningState::Opening;
+  };
+  while (view) {
+    NextSignal change;
+    const std::vector<ImageEx*> pictures = FindChildrenImplementing<ImageEx>(view);
+    if (const auto loading = std::ranges::find_if(pictures, isLoading); loading != pictures.end())
+      change.Watch(*loading, &ImageEx::openingStateChanged);
+    else if (view->property("isInitialized") == false)
+      change.Watch(view, "isInitialized");
+    else
+      break;
+    co_await change.WaitAsync(token);
+  }
+}
+
+Task<> SharpenAsync(QQuickItem* view, std::stop_token token) {
+  std::vector<Task<>> work;
+  for (ImageEx* picture : FindChildrenImplementing<ImageEx>(view)) work.push_back(picture->SharpenAsync());
+  for (AnnotationView* ink : FindChildrenImplementing<AnnotationView>(view))
+    work.push_back(ink->OnParentRenderTransformUpdatedAsync());
+  co_await WaitAsync(FailureOf(WhenAll(std::move(work))), token);  // What fails stays as sharp as it was.
+}
+
+}  // namespace Ivra::UI::Render

@@ -1,0 +1,204 @@
+#include <gmock/gmock.h>
+
+#include <QImageReader>
+
+#include "Ivra.Core.UI/Services/PlatformService.h"
+#include "Ivra.Core.UI/Services/Settings/SettingsService.h"
+#include "Ivra.Platform/Launcher.h"
+#include "Ivra.Platform/MailComposer.h"
+#include "Ivra.Sdk/Export/DefaultShareTargets.h"
+#include "Ivra.Sdk/Export/IExportableItemPlugin.h"
+#include "Ivra.Sdk/Export/IPdfExporter.h"
+#include "Ivra.UI/Services/Export/ExportHelper.h"
+#include "Ivra.UI/Services/Export/ExportService.h"
+#include "Ivra.UI/Services/Export/ShareSheet.h"
+#include "Rendering.h"
+#include "Support/FakePickers.h"
+#include "Support/FakeUI.h"
+
+namespace Ivra::UI {
+namespace {
+
+using namespace DefaultShareTargets;
+using testing::ElementsAre, testing::HasSubstr, testing::IsEmpty;
+using Testing::WaitFor;
+
+/// Writes the names of what it was given.
+struct ListingPdfExporter final : IPdfExporter {
+  Task<> ConcatInstancesToPdfAsync(ItemInstances instances, QImage cover, ExportData data,
+                                   std::shared_ptr<IExportHelper>) override {
+    QStringList names(cover.isNull() ? 0 : 1, "cover");
+    for (const auto& instance : instances) names << instance->Name();
+    return data.Stream->WriteAsync(names.join(',').toUtf8());
+  }
+  Task<> ExportWebUriAsync(QUrl, QImage, ExportData, Theme) override { return CompletedTask(); }
+  Task<> ExportWebUriAsync(std::shared_ptr<IItemInstance>, QUrl, ExportData, std::shared_ptr<IExportHelper>,
+                           std::optional<int>) override {
+    return CompletedTask();
+  }
+  Task<> ExportLocalWebAsync(std::shared_ptr<IItemInstance>, ExportData, std::shared_ptr<IExportHelper>) override {
+    return CompletedTask();
+  }
+};
+
+/// Its instances leave as their "text", under their "extension".
+struct TextPlugin final : Sdk::IItemExtensionPlugin, Sdk::IExportableItemPlugin {
+  void Initialize(Sdk::ItemExtensionInfo&) override {}
+  QString GetInstanceExportExtension(const IItemInstance& instance) const override {
+    return instance.Data().GetValue("extension", "");
+  }
+  Task<> ExportInstanceAsync(ExportData data, std::shared_ptr<IItemInstance> instance,
+                             std::shared_ptr<IExportHelper>) override {
+    return data.Stream->WriteAsync(instance->Data().GetValue("text", "").toUtf8());
+  }
+  double GetInstanceAspectRatio(const InstancePage&) const override { return 1; }
+};
+
+struct RefusingLauncher final : Platform::Launcher {
+  bool Launch(const QUrl&) override { return false; }
+};
+
+struct Mailbox final : Platform::MailComposer {
+  std::vector<Platform::MailDraft> Drafts;
+
+  bool IsAvailable() const override { return true; }
+  void Compose(const Platform::MailDraft& draft, std::function<void(bool)> answer) override {
+    Drafts.push_back(draft);
+    answer(true);
+  }
+};
+
+class Exporting : public Rendering {
+ protected:
+  Exporting() {
+    Ioc::Instance().RegisterInstance<Platform::MailComposer>(_mail);
+    Ioc::Instance().Register<Platform::Launcher, RefusingLauncher>();
+    Ioc::Instance().Register<IPdfExporter, ListingPdfExporter>();
+    Framework::ServiceList::Add<IPlatformService, PlatformService>();
+    Framework::ServiceList::Add<ISettings, SettingsService>();
+    _pickers->Answer = {_saved.Path()};
+  }
+
+  std::shared_ptr<IItemInstance> named(const std::shared_ptr<Core::Item>& item, const QString& name) {
+    WaitFor(item->EnsurePreparedAsync());
+    item->CanExportAsFile = true;
+    const auto instance = offBoard(item);
+    instance->SetName(name);
+    return instance;
+  }
+  std::shared_ptr<IItemInstance> text(const QString& name, const QString& extension, const QString& content = "x") {
+    const auto kind = std::make_shared<Sdk::ItemExtensionInfo>(colored("red")->ExtensionInfo());
+    kind->Plugin = std::make_shared<TextPlugin>();
+    const auto instance = named(Testing::OpenProject::MakeItem(kind), name);
+    instance->Data().SetValue("extension", extension);
+    instance->Data().SetValue("text", content);
+    return instance;
+  }
+  Task<> start(const QString& target, ExportArgs args) { return _service->ExportContentAsync(target, {}, args); }
+  void save(ExportArgs args) { WaitFor(start(WindowsFilePickerTarget, args)); }
+  static Testing::FakeUI& ui() { return dynamic_cast<Testing::FakeUI&>(*Resolve<IDialogService>()); }
+  static QImage boardPicture() {
+    QImage picture(40, 20, QImage::Format_RGB32);
+    picture.fill(Qt::red);
+    return picture;
+  }
+
+  Testing::TempFolder _saved;
+  std::shared_ptr<Testing::FakePickers> _pickers = Testing::FakePickers::Install();
+  std::shared_ptr<Mailbox> _mail = std::make_shared<Mailbox>();
+  std::shared_ptr<ExportService> _service = MakeShared<ExportService>(MakeShared<ExportHelper>(_renderer));
+};
+
+TEST_F(Exporting, MergesPicturesAndTheBoardIntoOnePdfAndLeavesOtherFormatsApart) {
+  save({.Title = QString(40, 'T'),
+        .ItemInstances = {text("A", ".PNG"), text("Film", "mp4"), named(colored("red"), "B"), text("C", "pdf")},
+        .WorkspaceCapture = boardPicture(),
+        .IncludeWorkspaceCapture = true});
+
+  EXPECT_THAT(_saved.Tree(), ElementsAre("Film.mp4=x", QString(29, 'T') + "….pdf=cover,A,B,C"));
+}
+
+TEST_F(Exporting, GivesEachItemAFileWhoseNameIsSafeAndReplacesNothing) {
+  _saved.Write("Twin.txt", "mine");
+
+  save({.ItemInstances = {text("Twin", "txt", "1"), text("Twin", ".TXT", "2"), text("../up", "txt", "3"),
+                          text(QString(300, u'語'), "txt", "4")},
+        .ConcatInPdf = false});
+
+  EXPECT_THAT(_saved.Tree(), testing::UnorderedElementsAre("Twin.txt=mine", "Twin (1).txt=1", "Twin(1).txt=2",
+                                                           ".._up.txt=3", QString(69, u'語') + "….txt=4"));
+}
+
+TEST_F(Exporting, SavesOneItemAsAPictureOverTheFileThatWasPicked) {
+  _pickers->Answer = {_saved.Write("old.jpg", "old")};
+
+  save({.ItemInstances = {named(colored("red"), "Card")}, .ConcatInPdf = false});
+
+  EXPECT_THAT(_pickers->Asked, ElementsAre("save Card.jpg"));
+  EXPECT_EQ(QImageReader((_saved / "old.jpg").ToString()).size(), QSize(1920, 960));
+}
+
+TEST_F(Exporting, LeavesOutWhatHasNoContentAndSaysSo) {
+  const auto empty = text("Nothing", "txt", "");
+
+  save({.ItemInstances = {text("A", "txt"), empty, text("B", "txt")}});
+
+  EXPECT_THAT(_saved.Tree(), ElementsAre("A.txt=x", "B.txt=x"));
+  ASSERT_EQ(ui().Messages().size(), 1);
+  EXPECT_THAT(ui().Messages()[0].toStdString(), HasSubstr("Nothing.txt"));
+  EXPECT_THROW(save({.ItemInstances = {empty}}), Exception);
+}
+
+TEST_F(Exporting, SendsWhatIsPinnedWithItsBoard) {
+  const auto cork = named(colored("red", {}, R"({"cork": true})"), "Cork");
+  for (const auto& [name, x] : {std::pair("Right", 0.8), {"Left", 0.2}}) {
+    const auto note = stick(named(colored("blue"), name)->Item(), *cork, {x, 0.5}, 0.2);
+    note->SetName(name);
+  }
+  _pickers->Answer = {_saved / "all.pdf"};
+
+  save({.ItemInstances = {cork}, .IsPinnedItems = true});
+
+  EXPECT_THAT(_saved.Tree(), ElementsAre("all.pdf=Cork,Left,Right"));
+}
+
+TEST_F(Exporting, CancellingEndsItBeforeAnyPicker) {
+  const Task<> running = start(WindowsFilePickerTarget, {.ItemInstances = {text("A", "txt"), text("B", "txt")}});
+  Testing::WaitUntil([&] { return !ui().Loadings().empty(); });
+
+  ui().Loadings().back().OnCancel();
+
+  EXPECT_THROW(WaitFor(running), OperationCanceledException);
+  EXPECT_THAT(_pickers->Asked, IsEmpty());
+  EXPECT_THAT(ui().Loadings(), IsEmpty());
+}
+
+TEST_F(Exporting, ReportsARefusedLaunchAndAnUnknownTargetAfterItsEnd) {
+  int running = 0;
+  const Subscription starts = _service->ExportStarted.Subscribe([&] { ++running; });
+  const Subscription ends = _service->ExportEnded.Subscribe([&] { --running; });
+
+  EXPECT_THROW(WaitFor(start(WindowsOpenFileTarget, {.ItemInstances = {text("A", "txt")}})), Exception);
+  EXPECT_THROW(WaitFor(start("windowsopenfiletarget", {})), ArgumentException);
+  EXPECT_EQ(running, 0);
+}
+
+TEST_F(Exporting, TheFilesOfAMailOutliveLaterExportsButNotTheNextStart) {
+  const Task<> mailing = start(WindowsShareUITarget, {.MessageBody = "Hello", .ItemInstances = {text("A", "txt")}});
+  Testing::WaitUntil([&] { return !ui().Views.empty(); });
+  std::dynamic_pointer_cast<ShareSheet>(ui().Views.back().second)->Choose(0);
+  WaitFor(mailing);
+  ASSERT_EQ(_mail->Drafts.size(), 1);
+  EXPECT_EQ(_mail->Drafts[0].Body, "Hello");
+  const QString attachment = _mail->Drafts[0].Attachments.at(0).ToString();
+
+  save({.ItemInstances = {text("A", "txt"), text("B", "txt")}});
+  EXPECT_TRUE(QFile::exists(attachment));
+
+  MakeShared<ExportService>(MakeShared<ExportHelper>(_renderer));
+  Testing::Settle();
+  EXPECT_FALSE(QFile::exists(attachment));
+}
+
+}  // namespace
+}  // namespace Ivra::UI

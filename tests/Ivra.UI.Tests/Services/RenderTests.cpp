@@ -1,0 +1,129 @@
+#include <gmock/gmock.h>
+
+#include "Rendering.h"
+
+namespace Ivra::UI {
+namespace {
+
+using Testing::WaitFor;
+
+class Render : public Rendering {
+ protected:
+  QImage render(const std::shared_ptr<IItemInstance>& instance, Sdk::PageRendering how = {}) {
+    return WaitFor(_renderer->RenderPageAsync(InstancePage::CurrentOf(instance), how));
+  }
+  static QString at(const QImage& picture, int x, int y) { return picture.pixelColor(x, y).name(); }
+};
+
+TEST_F(Render, DrawsAPageThatNobodyVisitedWithoutChangingTheProject) {
+  const auto instance = offBoard(colored("red", "Rectangle { width: 100; height: 50; color: 'blue' }"));
+  drawLine(*instance->CurrentPage());
+  WaitFor(ItemInstance::From(instance)->EnsureDataIsUpToDateAsync());
+  ItemInstance::From(instance)->ResetModified();
+
+  const QImage other = WaitFor(_renderer->RenderPageAsync(InstancePage{instance, "7"}, {}));
+
+  ASSERT_EQ(other.size(), QSize(800, 400));
+  EXPECT_EQ(at(other, 190, 90), "#0000ff") << "laid out at its size on the board, and upright";
+  EXPECT_EQ(at(other, 400, 80), "#ff0000") << "the ink belongs to the first page";
+  EXPECT_EQ(at(render(instance), 400, 80), "#000000");
+  EXPECT_EQ(instance->CurrentPageId(), "0");
+  EXPECT_FALSE(ItemInstance::From(instance)->Modified());
+}
+
+TEST_F(Render, TakesWhatTheBoardShowsWithItsInkAndWithoutItsControls) {
+  BoardItem& item = _board.Show(colored("red", "Rectangle { objectName: 'control'; width: 100; height: 200 }"),
+                                {{500, 400}, {400, 200}, 30});
+  item.Content().View()->setProperty("color", "lime");  // A second view would be red.
+  item.Instance().SetVisualBehavior(_hands.Find("control"), VisualBehavior::HideOnRender);
+  drawLine(*item.Instance().CurrentPage());
+
+  for (const std::optional<int> size : {std::optional<int>(), {200}, {1600}}) {
+    const QImage picture = render(item.Instance().Instance(), {.MaxSize = size});
+    const int width = size.value_or(400);
+    ASSERT_EQ(picture.size(), QSize(width, width / 2));
+    EXPECT_EQ(at(picture, width / 8, width / 4), "#00ff00") << width;
+    EXPECT_EQ(at(picture, width / 2, width / 10), "#000000") << width;
+  }
+
+  const QPoint control = _hands.CentreOf("control").toPoint();
+  EXPECT_EQ(_hands.Picture().pixelColor(control).name(), "#ffffff");
+  EXPECT_EQ(item.Content().scale(), 1);
+}
+
+TEST_F(Render, StacksAttachedItemsByTheirNumberAndEachBeforeWhatLiesOnIt) {
+  const auto host = offBoard(colored("white"));
+  stick(colored("blue"), *host, {0.6, 0.5}, 0.25, 2.9);
+  const auto low = stick(colored("red"), *host, {0.45, 0.5}, 0.25, 1);
+  stick(colored("lime"), *low, {0.25, 0.5}, 0.25);
+  stick(colored("yellow"), *host, {0.7, 0.5}, 0.1, 2);
+  drawLine(*low->CurrentPage());
+
+  const QImage picture = render(host, {.MaxSize = 1000, .IncludeAttachedItems = true});
+
+  ASSERT_EQ(picture.size(), QSize(1000, 500));
+  EXPECT_EQ(at(picture, 440, 280), "#ff0000");
+  EXPECT_EQ(at(picture, 440, 212), "#000000");
+  EXPECT_EQ(at(picture, 387, 250), "#00ff00");
+  EXPECT_EQ(at(picture, 520, 250), "#0000ff");
+  EXPECT_EQ(at(picture, 700, 250), "#ffff00") << "2.9 counts as 2, and equals keep their order";
+  EXPECT_EQ(at(render(host, {.MaxSize = 1000}), 520, 250), "#ffffff");
+}
+
+TEST_F(Render, GrowsByWhatSticksOutUnlessItIsClipped) {
+  const auto host = offBoard(colored("white"));
+  stick(colored("blue"), *host, {0, 0.5}, 0.5, 0, 90);  // Upright, it is a quarter of the host wide.
+  drawLine(*host->CurrentPage());
+
+  const QImage grown = render(host, {.MaxSize = 900, .IncludeAttachedItems = true});
+  ASSERT_NEAR(grown.width(), 900, 1);
+  ASSERT_EQ(grown.height(), 400);
+  EXPECT_EQ(at(grown, 3, 200), "#0000ff");
+  EXPECT_EQ(at(grown, 210, 200), "#ffffff");
+  EXPECT_EQ(at(grown, 500, 80), "#000000");
+
+  EXPECT_EQ(render(host, {.MaxSize = 900, .ClipToPage = true, .IncludeAttachedItems = true}).size(), QSize(900, 450));
+}
+
+TEST_F(Render, GivesUpOnAViewThatNeverLoadsAndServesTheNext) {
+  const auto stuck = offBoard(colored("red", "property bool isInitialized: false"));
+  const Task<QImage> never = _renderer->RenderPageAsync(InstancePage::CurrentOf(stuck), {});
+  const Task<QImage> next = _renderer->RenderPageAsync(InstancePage::CurrentOf(offBoard(colored("blue"))), {});
+  Testing::Settle();
+
+  _board.Clock.Advance(14s);
+  EXPECT_FALSE(next.IsDone());
+  _board.Clock.Advance(1s);
+
+  EXPECT_THROW(WaitFor(never), TimeoutException);
+  EXPECT_EQ(at(WaitFor(next), 10, 10), "#0000ff");
+}
+
+TEST_F(Render, DrawsTheBoardAlsoWhileItsWindowDrawsNothing) {
+  _board.Show(colored("red"), {{320, 200}, {400, 200}});
+  for (const bool isShown : {true, false}) {
+    _hands.Window().setVisible(isShown);
+    Testing::WaitUntil([&] { return _hands.Window().isExposed() == isShown; });
+
+    const QImage board =
+        WaitFor(_renderer->RenderCurrentWorkspaceViewAsync(_board.Project->Workspace().Snapshot(), 320));
+
+    ASSERT_EQ(board.size(), QSize(320, 200));
+    EXPECT_EQ(at(board, 80, 50), "#ff0000") << isShown;
+    EXPECT_EQ(board.pixelColor(250, 150).alpha(), 255) << isShown;
+  }
+}
+
+TEST_F(Render, FitsAPageIntoTheSquareOfOneSideOfABox) {
+  const auto page = InstancePage::CurrentOf(offBoard(colored("red")));
+  WaitFor(page.Instance->Item()->EnsurePreparedAsync());
+
+  EXPECT_EQ(RenderService::GetRenderSize(page, {400, 400}), QSizeF(400, 200));
+  EXPECT_EQ(RenderService::GetRenderSize(page, {1000, 300}), QSizeF(300, 150));
+  EXPECT_EQ(RenderService::GetRenderSize(page, {NAN, 300}), QSizeF(300, 150));
+  EXPECT_EQ(RenderService::GetRenderSize(page, {500, NAN}), QSizeF(500, 250));
+  EXPECT_THROW(RenderService::GetRenderSize(page, {NAN, NAN}), ArgumentException);
+}
+
+}  // namespace
+}  // namespace Ivra::UI
