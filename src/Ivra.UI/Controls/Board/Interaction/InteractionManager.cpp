@@ -40,6 +40,7 @@ void InteractionManager::Cleanup() {
 // Input
 
 PressUse InteractionManager::OnPointerPressed(const Pointer& pointer) {
+  if (!Current().IsClosing) Item.MarkLastManipulated();  // One that is active already changes no state.
   const PressUse use = _state->OnPointerPressed(pointer);
   if (use == PressUse::Draws) {
     _strokes.insert(pointer.Id);

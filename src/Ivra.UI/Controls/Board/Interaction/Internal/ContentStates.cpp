@@ -22,10 +22,7 @@ void CustomInteractionState::onLeave(const State& next) {
   if (const auto handler = _interaction.Handler.lock()) handler->OnLeave(next.Flags);
 }
 
-PressUse CustomInteractionState::OnPointerPressed(const Pointer&) {
-  _item.MarkLastManipulated();
-  return PressUse::Manipulates;
-}
+PressUse CustomInteractionState::OnPointerPressed(const Pointer&) { return PressUse::Manipulates; }
 
 void CustomInteractionState::KeepAlive() {
   _timer.Start(10s, [this] { _manager.Rest(); });
