@@ -22,7 +22,7 @@ void ImageViewModel::OnInitialize() {
     SetWriting(_text.get());
   }
 
-  SetRotation(ownTurn());
+  SetRotation(Common::OwnTurnOf(Instance()));
   Instance().SetAspectRatio(turnedAspectRatio());
   if (!item.CanStick()) {
     Common::EnsureRotationAction(Instance());
@@ -70,16 +70,8 @@ void ImageViewModel::followParent() {
 
 void ImageViewModel::followOrientation() {
   const int before = Rotation();
-  if (!SetRotation(ownTurn())) return;
-  const double stretch = std::sqrt(turnedAspectRatio() / Instance().AspectRatio());
-  Instance().RequestSizeChange(
-      {.RelativeCenter = {0.5, 0.5}, .ScaleX = stretch, .ScaleY = 1 / stretch, .Rotation = Rotation() - before});
-}
-
-// The board itself turns the view by the orientation that the item's metadata names.
-int ImageViewModel::ownTurn() const {
-  const int degrees = Instance().Instance()->Orientation() - Instance().Metadata().GetValue("orientation", 0) % 360;
-  return (degrees + 720) % 360 / 90 * 90;
+  if (SetRotation(Common::OwnTurnOf(Instance())))
+    Common::RequestTurn(Instance(), Rotation() - before, turnedAspectRatio());
 }
 
 double ImageViewModel::turnedAspectRatio() const {

@@ -39,7 +39,6 @@ class ImageViewModel : public Ivra::Common::ItemViewModelBase {
   Task<> findStickColorAsync();
   void followParent();
   void followOrientation();
-  int ownTurn() const;
   double turnedAspectRatio() const;
 
   std::optional<QColor> _stickColor;

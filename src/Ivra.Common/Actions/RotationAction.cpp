@@ -47,4 +47,15 @@ void EnsureRotationAction(IWorkspaceItemInstance& instance, std::function<bool()
   });
 }
 
+int OwnTurnOf(const IWorkspaceItemInstance& instance) {
+  const int degrees = instance.Instance()->Orientation() - instance.Metadata().GetValue("orientation", 0) % 360;
+  return (degrees + 720) % 360 / 90 * 90;
+}
+
+void RequestTurn(IWorkspaceItemInstance& instance, int degrees, double aspectRatio) {
+  const double stretch = std::sqrt(aspectRatio / instance.AspectRatio());
+  instance.RequestSizeChange(
+      {.RelativeCenter = {0.5, 0.5}, .ScaleX = stretch, .ScaleY = 1 / stretch, .Rotation = degrees});
+}
+
 }  // namespace Ivra::Common

@@ -11,4 +11,9 @@ namespace Ivra::Common {
 /// It is disabled while the page has ink, and while the instance sticks to another or carries one.
 void EnsureRotationAction(Sdk::IWorkspaceItemInstance& instance, std::function<bool()> canTurn = {});
 
+/// By how much a view turns its content: 0, 90, 180 or 270. The board itself adds what the item's metadata names.
+int OwnTurnOf(const Sdk::IWorkspaceItemInstance& instance);
+/// Has the board swing the instance by so many degrees into that shape, with its area kept.
+void RequestTurn(Sdk::IWorkspaceItemInstance& instance, int degrees, double aspectRatio);
+
 }  // namespace Ivra::Common
