@@ -81,7 +81,7 @@ PictureCache& PictureCache::Shared() {
   return *cache;
 }
 
-Task<Picture> PictureCache::GetAsync(PictureSource source, PictureSize size, std::stop_token token) {
+Task<Picture> PictureCache::GetAsync(PictureSource source, PictureSize size, std::stop_token token, bool keep) {
   if (source.IsEmpty()) co_return {};
   if (const auto* pixels = std::get_if<QImage>(&source.Content)) co_return {*pixels, pixels->size()};
 
@@ -92,6 +92,7 @@ Task<Picture> PictureCache::GetAsync(PictureSource source, PictureSize size, std
   if (const Picture* kept = _pictures.object(key)) co_return *kept;
 
   const auto [request, isNew] = _requests.try_emplace(key, Request{.Source = source, .Size = size});
+  request->second.Keep |= keep;
   request->second.Askers.push_back(token);
   const Task<Picture> answer = request->second.Answer.GetTask();
   if (isNew) _waiting.push_back(key);
@@ -108,7 +109,8 @@ Task<> PictureCache::workAsync() {
     if (!std::ranges::all_of(request.Askers, &std::stop_token::stop_requested)) {
       const Task<Picture> decoding = decodeAsync(request.Source, request.Size);
       const std::exception_ptr failure = co_await FailureOf(decoding);
-      if (!failure) _pictures.insert(key, new Picture(decoding.Result()), decoding.Result().Pixels.sizeInBytes());
+      if (!failure && request.Keep)
+        _pictures.insert(key, new Picture(decoding.Result()), decoding.Result().Pixels.sizeInBytes());
       request.Answer.Follow(decoding);
     }
     _requests.erase(key);  // Cancels what is unanswered.

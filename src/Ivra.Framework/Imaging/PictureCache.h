@@ -44,7 +44,8 @@ class PictureCache {
   explicit PictureCache(qsizetype capacityInBytes) : _pictures(capacityInBytes) {}
 
   /// Fails for what is no picture. A decoding that nobody wants any more when its turn comes is cancelled.
-  Task<Picture> GetAsync(PictureSource source, PictureSize size, std::stop_token token = {});
+  /// Without `keep`, it does not take the place of others here.
+  Task<Picture> GetAsync(PictureSource source, PictureSize size, std::stop_token token = {}, bool keep = true);
 
   qsizetype UsedBytes() const { return _pictures.totalCost(); }
 
@@ -52,6 +53,7 @@ class PictureCache {
   struct Request {
     PictureSource Source;
     PictureSize Size;
+    bool Keep = false;
     std::vector<std::stop_token> Askers;
     TaskSource<Picture> Answer;
   };

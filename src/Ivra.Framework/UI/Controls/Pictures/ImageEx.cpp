@@ -90,7 +90,8 @@ Task<> ImageEx::decodeAsync(std::stop_token run) {
     if (!std::holds_alternative<QImage>(_loaded.Content)) layOut(this);
     if (run.stop_requested() || (pass > 0 && !needsOtherPixels(wantedSize()))) co_return;
     _decodedFor = wantedSize();
-    Picture picture = co_await finishAsync(PictureCache::Shared().GetAsync(_loaded, _decodedFor, run), _finish);
+    Picture picture =
+        co_await finishAsync(PictureCache::Shared().GetAsync(_loaded, _decodedFor, run, IsCached), _finish);
     if (run.stop_requested()) co_return;
     show(std::move(picture));
     if (run.stop_requested() || !_picture.CanGrow) co_return;

@@ -38,6 +38,9 @@ class ImageEx : public QQuickItem {
 
   explicit ImageEx(QQuickItem* parent = nullptr) : ImageEx(parent, Stretch::Uniform) {}
 
+  /// False for large pictures that pass in a row: their pixels go when it lets go of them.
+  bool IsCached = true;
+
   QVariant Source() const { return _source; }
   void SetSource(const QVariant& source);
   /// Ends, and never fails, when this load is over or overtaken. It leaves `source` as it is.
