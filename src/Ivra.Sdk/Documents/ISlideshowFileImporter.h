@@ -9,6 +9,7 @@ class IIvraFile;
 namespace Ivra::Sdk {
 
 struct SlideshowData;
+struct SlideshowIOPluginInfo;
 
 /// Of the pages that wait to be drawn the highest goes first, and among equals the oldest. It may rise meanwhile.
 using Urgency = std::shared_ptr<const quint64>;
@@ -31,6 +32,8 @@ class ISlideshowFileImporter {
  public:
   virtual ~ISlideshowFileImporter() = default;
 
+  /// Once, at its registration.
+  virtual void Initialize(SlideshowIOPluginInfo&) {}
   /// Touches nothing yet. The folder is the document's own for as long as that stays the same; it may not exist.
   virtual std::shared_ptr<IImportSlideshowContext> Open(std::shared_ptr<Framework::IIvraFile> document,
                                                         FilePath workFolder) = 0;

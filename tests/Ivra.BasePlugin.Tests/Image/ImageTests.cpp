@@ -12,6 +12,7 @@
 #include "Ivra.UI/Controls/Board/BoardItem.h"
 #include "Ivra.UI/Controls/Board/ContentHost.h"
 #include "Support/Board/OpenBoard.h"
+#include "Support/Project/FakeExportHelper.h"
 #include "Support/Waiting.h"
 
 namespace Ivra::Testing {
@@ -41,29 +42,6 @@ std::string redSide(const QImage& image, QRect flag) {
   if (isRedAt(across + down)) return isRedAt(across - down) ? "right" : "bottom";
   return "nowhere";
 }
-
-/// Paints what is laid over a picture green, and tells when the view was asked for.
-struct FakeExportHelper final : IExportHelper {
-  bool UsedView = false;
-
-  Task<QImage> AddAnnotationAndStickedItemsToImageAsync(QImage image, InstancePage) override {
-    image.fill(Qt::green);
-    co_return image;
-  }
-  Task<> DefaultExportAsync(std::shared_ptr<IItemInstance>, ExportData, std::optional<QSize>, bool, bool) override {
-    UsedView = true;
-    co_return;
-  }
-  Task<QImage> RenderPageAsync(InstancePage, int, bool) override { co_return {}; }
-  Task<QImage> RenderPageAsync(std::shared_ptr<IItemInstance>, bool) override { co_return {}; }
-  Task<QImage> GetAnnotationAndStickedItemsAsImageAsync(std::shared_ptr<IItemInstancePage>, QSize) override {
-    co_return {};
-  }
-  QSize GetDefaultExportSize(const std::shared_ptr<IItemInstance>&) const override { return {}; }
-  QString GetExportExtension(const std::shared_ptr<IItemInstance>&) const override { return {}; }
-  QString GetExportFilename(const std::shared_ptr<IItemInstance>&) const override { return {}; }
-  Task<> ExportInstanceToFileAsync(std::shared_ptr<IItemInstance>, std::shared_ptr<IIvraFile>) override { co_return; }
-};
 
 struct Pictures : testing::Test {
   Pictures() { Board.Project.Register<ImagePlugin>(); }

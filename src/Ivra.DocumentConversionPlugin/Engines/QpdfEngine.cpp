@@ -1,0 +1,244 @@
+#define POINTERHOLDER_TRANSITION 4  // Leaves out qpdf's outdated pointer class.
+#include <QFile>
+#include <QTransform>
+#include <list>
+#include <optional>
+#include <qpdf/QPDF.hh>
+#include <qpdf/QPDFOutlineDocumentHelper.hh>
+#include <qpdf/QPDFPageDocumentHelper.hh>
+#include <qpdf/QPDFWriter.hh>
+
+#include "Ivra.DocumentConversionPlugin/Engines/PdfEngines.h"
+
+namespace Ivra::DocumentConversionPlugin {
+namespace {
+
+using Object = QPDFObjectHandle;
+using Page = QPDFPageObjectHelper;
+
+constexpr size_t mostLinksOnAPage = 1000;
+
+/// Null for whatever has no such member, so that look-ups chain.
+Object member(Object object, const char* key) { return object.isDictionary() ? object.getKey(key) : Object::newNull(); }
+
+QString textOf(Object object) { return object.isString() ? QString::fromStdString(object.getUTF8Value()) : QString(); }
+
+QRectF boxOf(Object array) {
+  if (!array.isRectangle()) return {};
+  const Object::Rectangle box = array.getArrayAsRectangle();
+  return QRectF(QPointF(box.llx, box.lly), QPointF(box.urx, box.ury)).normalized();
+}
+
+/// How a page's own coordinates, which grow upwards, relate to the page as it is shown.
+struct Frame {
+  explicit Frame(Page& page) {
+    QRectF box = boxOf(page.getMediaBox());
+    if (box.isEmpty()) box = {0, 0, 612, 792};  // What readers assume.
+    if (const QRectF cropped = box & boxOf(page.getCropBox()); !cropped.isEmpty()) box = cropped;
+    Object rotate = page.getAttribute("/Rotate", false);
+    Turn = rotate.isInteger() ? static_cast<int>((rotate.getIntValue() / 90 % 4 + 4) % 4) * 90 : 0;
+
+    ToShown = QTransform::fromScale(1, -1) * QTransform().rotate(Turn);
+    const QRectF turned = ToShown.mapRect(box);
+    ToShown *= QTransform::fromTranslate(-turned.left(), -turned.top());
+    Size = turned.size();
+  }
+
+  int Turn;
+  QSizeF Size;
+  QTransform ToShown;
+};
+
+class Source {
+ public:
+  explicit Source(const QString& path) {
+    _pdf.setSuppressWarnings(true);
+    try {
+      _pdf.processFile(QFile::encodeName(path).constData());
+    } catch (const QPDFExc& failure) {
+      if (failure.getErrorCode() == qpdf_e_password) throw PdfPasswordError(failure.what());
+      throw;
+    }
+    Pages = QPDFPageDocumentHelper(_pdf).getAllPages();
+  }
+
+  QPDF& Pdf() { return _pdf; }
+
+  /// Where a link jumps inside the file: an array that begins with the page. Names are looked up.
+  Object DestinationOf(Object link) {
+    Object action = member(link, "/A");
+    Object target = member(action, "/S").isNameAndEquals("/GoTo") ? member(action, "/D") : member(link, "/Dest");
+    try {
+      if (target.isName() || target.isString()) {
+        if (!_names) _names.emplace(_pdf);
+        target = _names->resolveNamedDest(target);
+      }
+    } catch (const std::exception&) {  // One broken link does not break its document.
+      return Object::newNull();
+    }
+    if (target.isDictionary()) target = member(target, "/D");
+    return target.isArray() && target.getArrayNItems() > 0 ? target : Object::newNull();
+  }
+
+  std::vector<Page> Pages;
+
+ private:
+  QPDF _pdf;
+  std::optional<QPDFOutlineDocumentHelper> _names;
+};
+
+// Reading.
+
+/// Its target is empty where it leads nowhere.
+PdfLink readLink(Source& source, Object link, const std::map<QPDFObjGen, int>& pageIndexes) {
+  if (Object destination = source.DestinationOf(link); destination.isArray()) {
+    const auto found = pageIndexes.find(destination.getArrayItem(0).getObjGen());
+    return {{}, PdfLink::Kind::Page, QString::number(found == pageIndexes.end() ? 0 : found->second)};
+  }
+  Object action = member(link, "/A");
+  Object kind = member(action, "/S");
+  if (kind.isNameAndEquals("/URI")) return {{}, PdfLink::Kind::Address, textOf(member(action, "/URI"))};
+  if (!kind.isNameAndEquals("/Launch") && !kind.isNameAndEquals("/GoToR")) return {};
+  Object file = member(action, "/F");
+  if (file.isDictionary()) file = member(file, file.hasKey("/UF") ? "/UF" : "/F");
+  return {{}, PdfLink::Kind::File, textOf(file)};
+}
+
+// Writing.
+
+Object addImage(QPDF& pdf, QSize pixels, const QByteArray& data, const char* filter, const char* colors) {
+  Object image = Object::newStream(&pdf);
+  image.replaceDict(Object::newDictionary({{"/Type", Object::newName("/XObject")},
+                                           {"/Subtype", Object::newName("/Image")},
+                                           {"/Width", Object::newInteger(pixels.width())},
+                                           {"/Height", Object::newInteger(pixels.height())},
+                                           {"/ColorSpace", Object::newName(colors)},
+                                           {"/BitsPerComponent", Object::newInteger(8)}}));
+  image.replaceStreamData(data.toStdString(), Object::newName(filter), Object::newNull());
+  return image;
+}
+
+/// Stretches the image over all of the page, above what is there.
+void cover(QPDF& pdf, Page& page, Object image) {
+  // Pages may share their resources.
+  const auto ownCopy = [](Object shared) {
+    return shared.isDictionary() ? shared.shallowCopy() : Object::newDictionary();
+  };
+  Object resources = ownCopy(page.getAttribute("/Resources", false));
+  Object images = ownCopy(member(resources, "/XObject"));
+  resources.replaceKey("/XObject", images);
+  int suffix = 1;
+  const std::string name = resources.getUniqueResourceName("/Cover", suffix);
+  images.replaceKey(name, image);
+  page.getObjectHandle().replaceKey("/Resources", resources);
+
+  const Frame frame(page);
+  const QTransform place =
+      QTransform(frame.Size.width(), 0, 0, -frame.Size.height(), 0, frame.Size.height()) * frame.ToShown.inverted();
+  const QPDFMatrix matrix(place.m11(), place.m12(), place.m21(), place.m22(), place.dx(), place.dy());
+  page.addPageContents(Object::newStream(&pdf, "q\n"), true);
+  page.addPageContents(Object::newStream(&pdf, "\nQ q " + matrix.unparse() + " cm " + name + " Do Q\n"), false);
+}
+
+Object arrayOf(const QRectF& box) {
+  return Object::newArray(Object::Rectangle(box.left(), box.top(), box.right(), box.bottom()));
+}
+
+void addPicturePage(QPDF& pdf, const PdfPicturePage& picture) {
+  Page page(pdf.makeIndirectObject(
+      Object::newDictionary({{"/Type", Object::newName("/Page")}, {"/MediaBox", arrayOf({{}, picture.Size})}})));
+  cover(pdf, page, addImage(pdf, picture.Pixels, picture.Jpeg, "/DCTDecode", "/DeviceRGB"));
+
+  Object links = Object::newArray();
+  for (const PdfLink& link : picture.Links) {
+    Object annotation = Object::parse("<< /Type /Annot /Subtype /Link /Border [0 0 0] /A << /S /URI >> >>");
+    annotation.replaceKey("/Rect", arrayOf(Frame(page).ToShown.inverted().mapRect(link.Area)));
+    annotation.getKey("/A").replaceKey("/URI", Object::newString(link.Target.toStdString()));
+    links.appendItem(pdf.makeIndirectObject(annotation));
+  }
+  if (!picture.Links.empty()) page.getObjectHandle().replaceKey("/Annots", links);
+  QPDFPageDocumentHelper(pdf).addPage(page, false);
+}
+
+void turnAndOverlay(Source& source, const PdfFilePages& how) {
+  int index = 0;
+  for (Page& page : source.Pages) {
+    page.getObjectHandle().replaceKey("/Rotate", Object::newInteger((Frame(page).Turn + how.Turn % 360 + 360) % 360));
+    const auto found = how.Overlays.find(index++);
+    if (found == how.Overlays.end()) continue;
+    const PdfOverlay& overlay = found->second;
+    Object image = addImage(source.Pdf(), overlay.Pixels, overlay.Rgb, "/FlateDecode", "/DeviceRGB");
+    image.getDict().replaceKey("/SMask",
+                               addImage(source.Pdf(), overlay.Pixels, overlay.Alpha, "/FlateDecode", "/DeviceGray"));
+    cover(source.Pdf(), page, image);
+  }
+}
+
+/// Names belong to their file, and stay behind when its pages move into another.
+void spellOutJumps(Source& source) {
+  for (Page& page : source.Pages)
+    for (auto& annotation : page.getAnnotations("/Link")) {
+      Object link = annotation.getObjectHandle();
+      if (Object destination = source.DestinationOf(link); destination.isArray()) {
+        link.removeKey("/A");
+        link.replaceKey("/Dest", destination);
+      }
+    }
+}
+
+void save(QPDF& pdf, const QString& path) {
+  QPDFWriter writer(pdf, QFile::encodeName(path).constData());
+  writer.setMinimumPDFVersion("1.7");
+  writer.setDecodeLevel(qpdf_dl_none);  // What is packed already is copied as it is.
+  writer.write();
+}
+
+class QpdfEngine final : public IPdfFileEngine {
+ public:
+  std::vector<PdfPage> Read(const QString& path) const override {
+    Source source(path);
+    std::map<QPDFObjGen, int> indexes;
+    for (Page& page : source.Pages) indexes.emplace(page.getObjectHandle().getObjGen(), indexes.size());
+
+    std::vector<PdfPage> pages;
+    for (Page& page : source.Pages) {
+      const Frame frame(page);
+      std::vector<PdfLink> links;
+      for (auto& annotation : page.getAnnotations("/Link")) {
+        PdfLink link = readLink(source, annotation.getObjectHandle(), indexes);
+        link.Area = frame.ToShown.mapRect(boxOf(member(annotation.getObjectHandle(), "/Rect")));
+        if (!link.Target.isEmpty() && links.size() < mostLinksOnAPage) links.push_back(link);
+      }
+      pages.push_back({frame.Size, std::move(links)});
+    }
+    return pages;
+  }
+
+  void Write(const std::vector<PdfPart>& parts, const QString& path) const override {
+    std::list<Source> sources;  // They are read while the result is written.
+    QPDF merged;
+    merged.setSuppressWarnings(true);
+    merged.emptyPDF();
+    for (const PdfPart& part : parts) {
+      if (const auto* picture = std::get_if<PdfPicturePage>(&part)) {
+        addPicturePage(merged, *picture);
+        continue;
+      }
+      const auto& file = std::get<PdfFilePages>(part);
+      Source& source = sources.emplace_back(file.Path);
+      turnAndOverlay(source, file);
+      if (parts.size() == 1) return save(source.Pdf(), path);
+      spellOutJumps(source);
+      for (Page& page : source.Pages) QPDFPageDocumentHelper(merged).addPage(page, false);
+    }
+    save(merged, path);
+  }
+};
+
+const QpdfEngine engine;
+
+}  // namespace
+
+extern "C" const IPdfFileEngine* const IvraEngine = &engine;
+
+}  // namespace Ivra::DocumentConversionPlugin

@@ -1,0 +1,59 @@
+#include "Ivra.DocumentConversionPlugin/Export/PdfComposition.h"
+
+#include <QUuid>
+
+#include "Ivra.DocumentConversionPlugin/Pdf/PdfFiles.h"
+#include "Ivra.Framework/Core/Async/Safe.h"
+#include "Ivra.Framework/Imaging/Imaging.h"
+#include "Ivra.Framework/Services/Res.h"
+#include "Ivra.Framework/Storage/Disk/Disk.h"
+#include "Ivra.Framework/Storage/Streams/FileStream.h"
+#include "Ivra.Platform/Storage/ApplicationData.h"
+
+namespace Ivra::DocumentConversionPlugin {
+namespace {
+
+QByteArray packRows(const QImage& plane) {
+  const int rowLength = plane.width() * plane.depth() / 8;
+  QByteArray rows;
+  rows.reserve(qsizetype(rowLength) * plane.height());
+  for (int y = 0; y < plane.height(); ++y) rows.append(QByteArrayView(plane.constScanLine(y), rowLength));
+  return qCompress(rows).mid(4);  // Without the length that Qt puts first.
+}
+
+}  // namespace
+
+PdfOverlay ToOverlay(const QImage& picture) {
+  const QImage plain = picture.convertToFormat(QImage::Format_ARGB32);
+  return {plain.size(), packRows(plain.convertToFormat(QImage::Format_RGB888)),
+          packRows(plain.convertToFormat(QImage::Format_Alpha8))};
+}
+
+PdfComposition::PdfComposition()
+    : _scratch(ApplicationData::TemporaryFolder() / ("pdf-" + QUuid::createUuid().toString(QUuid::Id128))) {}
+
+PdfComposition::~PdfComposition() {
+  Safe::Check([folder = _scratch] { Disk::Delete(folder); }, "PdfComposition").RunInBackgroundAndForget();
+}
+
+Task<FilePath> PdfComposition::NewScratchFileAsync() {
+  co_await RunInBackground([folder = _scratch] { Disk::CreateFolder(folder); });
+  co_return _scratch / QString("%1.pdf").arg(++_scratchFiles);
+}
+
+Task<> PdfComposition::AddPictureAsync(QImage picture, double pointsInAPixel, std::vector<PdfLink> links) {
+  const QByteArray jpeg = co_await RunInBackground(
+      [picture] { return EncodeJpeg(picture.convertToFormat(QImage::Format_ARGB32_Premultiplied)); });
+  _parts.push_back(PdfPicturePage{QSizeF(picture.size()) * pointsInAPixel, picture.size(), jpeg, std::move(links)});
+}
+
+Task<> PdfComposition::SaveAsync(std::shared_ptr<ByteStream> target, std::stop_token token) {
+  ThrowIfStopped(token);
+  if (_parts.empty()) throw InvalidOperationException(Res::Get("Documents.Export.Nothing"));
+  const FilePath file = co_await NewScratchFileAsync();
+  co_await RunInBackground([parts = _parts, file] { WritePdf(parts, file); });
+  const auto written = co_await Framework::FileStream::OpenAsync(file, Disk::OpenFile::Mode::Read);
+  co_await written->CopyToAsync(target, token);
+}
+
+}  // namespace Ivra::DocumentConversionPlugin

@@ -1,0 +1,34 @@
+#pragma once
+#include "Ivra.DocumentConversionPlugin/Engines/PdfEngines.h"
+#include "Ivra.Framework/Core/Async/Task.h"
+#include "Ivra.Framework/Storage/Streams/ByteStream.h"
+#include "Ivra.Platform/Storage/FilePath.h"
+
+namespace Ivra::DocumentConversionPlugin {
+
+/// A PDF in the making, out of pictures and other PDFs. It must outlive its tasks.
+class PdfComposition {
+ public:
+  PdfComposition();
+  PdfComposition(const PdfComposition&) = delete;
+  ~PdfComposition();
+
+  /// A free name for a file that lasts as long as this object.
+  Task<FilePath> NewScratchFileAsync();
+
+  /// A page that the picture fills. Links are in points.
+  Task<> AddPictureAsync(QImage picture, double pointsInAPixel = 1, std::vector<PdfLink> links = {});
+  void Add(PdfFilePages pages) { _parts.push_back(std::move(pages)); }
+  /// Fails where nothing was added.
+  Task<> SaveAsync(std::shared_ptr<ByteStream> target, std::stop_token token);
+
+ private:
+  FilePath _scratch;
+  int _scratchFiles = 0;
+  std::vector<PdfPart> _parts;
+};
+
+/// For the pool.
+PdfOverlay ToOverlay(const QImage& picture);
+
+}  // namespace Ivra::DocumentConversionPlugin

@@ -1,0 +1,231 @@
+#include "Ivra.DocumentConversionPlugin/Export/SlideshowExporter.h"
+
+#include <QPainter>
+#include <QScopeGuard>
+
+#include "Ivra.Core/Items/Item.h"
+#include "Ivra.DocumentConversionPlugin/Export/PdfComposition.h"
+#include "Ivra.DocumentConversionPlugin/Pdf/PdfFiles.h"
+#include "Ivra.Framework/Core/Async/TaskExtensions.h"
+#include "Ivra.Framework/Core/Logger.h"
+#include "Ivra.Framework/Services/Res.h"
+#include "Ivra.Framework/Storage/IIvraFile.h"
+#include "Ivra.Framework/Storage/Streams/FileStream.h"
+#include "Ivra.Ink/InkAnnotation.h"
+#include "Ivra.Sdk/Export/IExportableItemPlugin.h"
+
+namespace Ivra::DocumentConversionPlugin {
+namespace {
+
+using Instance = SlideshowExporter::Instance;
+using Helper = SlideshowExporter::Helper;
+
+constexpr Logger logger{"SlideshowExporter"};
+
+// Of the longer side, in pixels.
+constexpr int slidePictureSize = 1600;
+constexpr int webPictureSize = 1280;
+constexpr double smallestOverlay = 1600;
+constexpr double largestOverlay = 4096;
+
+constexpr double pointsInAWebPixel = 72.0 / 96;
+constexpr Milliseconds waitForWebPage = 30ms;
+
+Task<> addPagePictureAsync(PdfComposition& pdf, InstancePage page, Helper helper) {
+  const QImage picture = co_await helper->RenderPageAsync(page, slidePictureSize, false);
+  if (picture.isNull()) throw InvalidOperationException(Res::Get("Documents.Export.NoPicture"));
+  co_await pdf.AddPictureAsync(picture);
+}
+
+/// One part that fails does not fail the whole, but the user hears of it. Gives the failure, if any.
+Task<std::exception_ptr> orSkipAsync(Task<> adding, ExportData data, QString what, QString logText) {
+  const std::exception_ptr failure = co_await FailureOf(adding);
+  if (IsCancellation(failure)) std::rethrow_exception(failure);
+  if (failure) {
+    logger.Error(logText, failure);
+    data.Skip(Res::Format("Documents.Export.Skipped", what, MessageOf(failure)));
+  }
+  co_return failure;
+}
+
+/// Adds so many parts. If none of them can be made, the last one's failure is that of the whole.
+Task<> addEachAsync(int count, ExportData data, std::function<Task<std::exception_ptr>(int index)> add) {
+  std::exception_ptr lastFailure;
+  int failures = 0;
+  for (int index = 0; index < count; ++index) {
+    ThrowIfStopped(data.Progress.CancellationToken);
+    data.Progress.Report(Res::Format("Documents.Export.Progress", index + 1, count), 1.0 * index / count);
+    lastFailure = co_await add(index);
+    if (lastFailure) ++failures;
+  }
+  if (count > 0 && failures == count) std::rethrow_exception(lastFailure);
+}
+
+// A PDF with what was done to it on the board.
+
+int quarterTurnOf(const IItemInstance& instance) {
+  return instance.Orientation() % 90 == 0 ? instance.Orientation() : 0;
+}
+
+QSize overlaySize(QSizeF page, int turn) {
+  if (turn % 180 != 0) page.transpose();
+  const double longer = std::clamp(std::max(page.width(), page.height()), smallestOverlay, largestOverlay);
+  return page.scaled(longer, longer, Qt::KeepAspectRatio).toSize().expandedTo({1, 1});
+}
+
+Task<PdfFilePages> annotateAsync(FilePath file, Instance instance, Helper helper, std::stop_token token) {
+  const std::vector<PdfPage> pages = co_await RunInBackground([file] { return ReadPdf(file); });
+  PdfFilePages result{.Path = file.ToString(), .Turn = quarterTurnOf(*instance)};
+  for (int index = 0; index < std::ssize(pages); ++index) {
+    const auto page = instance->FindPage(QString::number(index));
+    if (!page || (page->Annotation()->IsEmpty() && page->Instances().empty())) continue;
+    ThrowIfStopped(token);
+    const QImage ink =
+        co_await helper->GetAnnotationAndStickedItemsAsImageAsync(page, overlaySize(pages[index].Size, result.Turn));
+    if (!ink.isNull()) result.Overlays[index] = co_await RunInBackground([ink] { return ToOverlay(ink); });
+  }
+  co_return result;
+}
+
+// Merging.
+
+/// Null unless it exports that instance as a PDF.
+Sdk::IExportableItemPlugin* pdfPluginOf(const IItemInstance& instance) {
+  auto* const plugin = dynamic_cast<Sdk::IExportableItemPlugin*>(instance.Item()->ExtensionInfo().Plugin.get());
+  const bool givesPdf = plugin && plugin->GetInstanceExportExtension(instance).remove('.').toLower() == u"pdf";
+  return givesPdf ? plugin : nullptr;
+}
+
+/// By the very road on which it would leave alone.
+Task<> addInstanceAsync(PdfComposition& pdf, Instance instance, ExportData whole, Helper helper) {
+  if (auto* const plugin = pdfPluginOf(*instance)) {
+    const FilePath file = co_await pdf.NewScratchFileAsync();
+    const auto stream = co_await Framework::FileStream::OpenAsync(file, Framework::Disk::OpenFile::Mode::CreateNew);
+    const ExportData own{stream, {.CancellationToken = whole.Progress.CancellationToken}, whole.OnSkipped};
+    co_await plugin->ExportInstanceAsync(own, instance, helper);
+    if (stream->Size() > 0 && co_await RunInBackground([file] { return !ReadPdf(file).empty(); }))
+      co_return pdf.Add({.Path = file.ToString()});
+  }
+  co_await addPagePictureAsync(pdf, InstancePage::CurrentOf(instance), helper);
+}
+
+// Web pages.
+
+Task<QImage> renderWebPageAsync(Instance instance, int size, Helper helper) {
+  const QImage picture = co_await helper->RenderPageAsync(InstancePage::CurrentOf(instance), size, true);
+  if (picture.isNull()) throw InvalidOperationException("Web page rendering failed");
+  co_return picture;
+}
+
+/// In points.
+QRectF buttonOn(const QImage& page) {
+  const QSizeF size = QSizeF(page.size()) * pointsInAWebPixel;
+  return {size.width() / 2 - 100, size.height() / 2 - 35, 200, 70};
+}
+
+QImage withButton(QImage page, QColor color, const QString& label) {
+  page.convertTo(QImage::Format_ARGB32_Premultiplied);
+  page.setDevicePixelRatio(1);
+  const QRectF button = buttonOn(page);
+  QPainter painter(&page);
+  painter.setRenderHint(QPainter::Antialiasing);
+  painter.scale(1 / pointsInAWebPixel, 1 / pointsInAWebPixel);
+  color.setAlpha(102);
+  painter.setPen(Qt::NoPen);
+  painter.setBrush(color);
+  painter.drawRoundedRect(button, 15, 15);
+
+  painter.setPen(Qt::white);
+  const auto write = [&](const QString& text, const QString& family, int size, double indent) {
+    QFont font(family);
+    font.setPixelSize(size);
+    painter.setFont(font);
+    painter.drawText(button.adjusted(indent, 0, 0, 0), Qt::AlignVCenter, text);
+  };
+  write("ads_click", "Material Icons", 30, 28);
+  write(label, "Inter", 22, 68);
+  painter.end();
+  return page;
+}
+
+}  // namespace
+
+Task<> SlideshowExporter::AddAnnotationToPdfAsync(std::shared_ptr<IIvraFile> file, ExportData data, Instance instance,
+                                                  Helper helper) {
+  const std::stop_token token = data.Progress.CancellationToken;
+  if (!instance->HasAttachedItems() && !instance->HasAnnotation() && quarterTurnOf(*instance) == 0) {
+    const auto unchanged = co_await file->OpenStreamForReadAsync();
+    co_return co_await unchanged->CopyToAsync(data.Stream, token);
+  }
+  PdfComposition pdf;
+  const FilePath source = co_await PathOnDiskAsync(file, co_await pdf.NewScratchFileAsync());
+  pdf.Add(co_await annotateAsync(source, instance, helper, token));
+  co_await pdf.SaveAsync(data.Stream, token);
+}
+
+Task<> SlideshowExporter::ExportSlidesToPdfAsync(Instance instance, int slideCount, ExportData data, Helper helper) {
+  PdfComposition pdf;
+  co_await addEachAsync(slideCount, data, [&](int index) {
+    return orSkipAsync(addPagePictureAsync(pdf, {instance, QString::number(index)}, helper), data,
+                       Res::Format("Documents.Export.PageOf", index + 1, instance->Name()),
+                       QString("Failed to add image to pdf page %1").arg(index));
+  });
+  co_await pdf.SaveAsync(data.Stream, data.Progress.CancellationToken);
+}
+
+Task<> SlideshowExporter::ConcatInstancesToPdfAsync(ItemInstances instances, QImage cover, ExportData data,
+                                                    Helper helper) {
+  PdfComposition pdf;
+  if (!cover.isNull()) co_await pdf.AddPictureAsync(cover);
+  const std::exception_ptr failure =
+      co_await FailureOf(addEachAsync(static_cast<int>(instances.size()), data, [&](int index) {
+        const Instance& instance = instances[index];
+        return orSkipAsync(addInstanceAsync(pdf, instance, data, helper), data, instance->Name(),
+                           "failed to concat item in pdf : " + instance->Item()->Name());
+      }));
+  if (failure && (cover.isNull() || IsCancellation(failure))) std::rethrow_exception(failure);
+  co_await pdf.SaveAsync(data.Stream, data.Progress.CancellationToken);
+}
+
+Task<> SlideshowExporter::ExportWebUriAsync(QUrl address, QImage picture, ExportData data, Theme theme) {
+  if (picture.isNull()) throw InvalidOperationException("Web page rendering failed");
+  const QImage page =
+      co_await RunInBackground([=] { return withButton(picture, theme.DarkColor, Res::Get("webExporter.openLink")); });
+  const std::vector<PdfLink> links{{buttonOn(page), PdfLink::Kind::Address, address.toString(QUrl::FullyEncoded)}};
+  PdfComposition pdf;
+  co_await pdf.AddPictureAsync(page, pointsInAWebPixel, links);
+  co_await pdf.SaveAsync(data.Stream, data.Progress.CancellationToken);
+}
+
+Task<> SlideshowExporter::ExportWebUriAsync(Instance instance, QUrl address, ExportData data, Helper helper,
+                                            std::optional<int> size) {
+  if (!size) {
+    const QSize standard = helper->GetDefaultExportSize(instance);
+    size = std::max(standard.width(), standard.height());
+  }
+  const QImage picture = co_await renderWebPageAsync(instance, *size, helper);
+  co_await ExportWebUriAsync(address, picture, data, instance->Item()->Theme());
+}
+
+Task<> SlideshowExporter::ExportLocalWebAsync(Instance instance, ExportData data, Helper helper) {
+  static const QString currentPageKey = "web.currentPage";
+  MetadataContainer& values = instance->Data();
+  QStringList addresses = values.GetValue<QStringList>("web.pages");
+  if (addresses.isEmpty()) addresses.append(QString());
+  const auto putBack = qScopeGuard([&values, shown = values.GetValue<Json>(currentPageKey)] {
+    if (values.GetValue<Json>(currentPageKey) != shown) values.SetValue(currentPageKey, shown);
+  });
+
+  PdfComposition pdf;
+  for (const QString& address : addresses) {
+    ThrowIfStopped(data.Progress.CancellationToken);
+    if (!address.isEmpty()) {
+      values.SetValue(currentPageKey, address);
+      co_await Delay(waitForWebPage);
+    }
+    co_await pdf.AddPictureAsync(co_await renderWebPageAsync(instance, webPictureSize, helper), pointsInAWebPixel);
+  }
+  co_await pdf.SaveAsync(data.Stream, data.Progress.CancellationToken);
+}
+
+}  // namespace Ivra::DocumentConversionPlugin

@@ -1,0 +1,163 @@
+#include "Ivra.DocumentConversionPlugin/Import/SlideshowImporter.h"
+
+#include "Ivra.DocumentConversionPlugin/Pdf/DrawingQueue.h"
+#include "Ivra.DocumentConversionPlugin/Pdf/PdfFiles.h"
+#include "Ivra.DocumentConversionPlugin/Pdf/PdfiumRenderer.h"
+#include "Ivra.DocumentConversionPlugin/PowerPoint/OfficeConverter.h"
+#include "Ivra.DocumentConversionPlugin/Settings/SettingsControlViewModel.h"
+#include "Ivra.Framework/Core/Async/AsyncLazy.h"
+#include "Ivra.Framework/Core/Logger.h"
+#include "Ivra.Framework/Core/Ownership.h"
+#include "Ivra.Framework/Imaging/Imaging.h"
+#include "Ivra.Framework/Services/Res.h"
+#include "Ivra.Framework/Storage/Disk/Disk.h"
+#include "Ivra.Framework/Storage/IIvraFile.h"
+#include "Ivra.Framework/Storage/Streams/FileStream.h"
+#include "Ivra.Sdk/Plugins/ISlideshowIOPlugin.h"
+
+namespace Ivra::DocumentConversionPlugin {
+namespace {
+
+QByteArray drawNatively(const FilePath& pdf, int index) {
+  return EncodeJpeg(DrawPdfPage(pdf, index, SlideshowImporter::PageSize), std::nullopt, 0.9);
+}
+
+QByteArray drawWithPdfium(const FilePath& pdf, int index, int dpi) {
+  try {
+    return EncodeJpeg(PdfiumRenderer::RenderPageBitmap(pdf, index, dpi), std::nullopt, 0.75);
+  } catch (const std::exception&) {
+    Logger("SlideshowImporter").Error("Failed to render slide using Pdfium", std::current_exception());
+    return drawNatively(pdf, index);
+  }
+}
+
+Sdk::PoiData hotspotOf(const PdfLink& link) {
+  Sdk::PoiData poi;
+  link.Area.getRect(&poi.X, &poi.Y, &poi.Width, &poi.Height);
+  poi.Args = link.Target;
+  if (link.LeadsTo != PdfLink::Kind::Page)
+    poi.Type = link.Target.startsWith("http", Qt::CaseInsensitive) && link.LeadsTo == PdfLink::Kind::Address
+                   ? PoiActionType::Hyperlink
+                   : PoiActionType::OpenFile;
+  return poi;
+}
+
+SlideshowData slidesOf(const std::vector<PdfPage>& pages) {
+  SlideshowData data;
+  for (const PdfPage& page : pages) {
+    Sdk::SlideshowSlideData slide{
+        .Width = page.Size.width(), .Height = page.Size.height(), .Index = static_cast<int>(data.Slides.size())};
+    std::ranges::transform(page.Links, std::back_inserter(slide.Pois), hotspotOf);
+    data.Slides.push_back(std::move(slide));
+  }
+  return data;
+}
+
+/// What both sorts of document share: a file that engines can read, and a place in the queue.
+class DocumentImport : public Sdk::IImportSlideshowContext, public std::enable_shared_from_this<DocumentImport> {
+ public:
+  DocumentImport(std::shared_ptr<IIvraFile> file, FilePath workFolder, std::shared_ptr<DrawingQueue> queue)
+      : _scratch(workFolder / "source"), _queue(std::move(queue)), _file(std::move(file)) {}
+
+  Task<> OnFullyPreparedAsync() override {
+    _path.Reset();
+    return RunInBackground([scratch = _scratch] { Disk::Delete(scratch); });
+  }
+
+ protected:
+  /// Holds what is needed only until all pages are drawn.
+  const FilePath _scratch;
+  const std::shared_ptr<DrawingQueue> _queue;
+  AsyncLazy<FilePath> _path{[this] { return PathOnDiskAsync(_file, _scratch / "document"); }};
+
+ private:
+  std::shared_ptr<IIvraFile> _file;
+};
+
+class PdfImport final : public DocumentImport {
+ public:
+  using DocumentImport::DocumentImport;
+
+  Task<SlideshowData> ReadAsync() override {
+    const auto self = SharedFrom(this);
+    const FilePath pdf = co_await _path.GetAsync();
+    co_return co_await RunInBackground([pdf] { return slidesOf(ReadPdf(pdf)); });
+  }
+
+  Task<QByteArray> RenderSlideAsJpgAsync(int index, std::optional<int> dpi, Sdk::Urgency urgency) override {
+    const auto self = SharedFrom(this);
+    const FilePath pdf = co_await _path.GetAsync();
+    const PdfConfig config = PdfConfig::Current();
+    const auto draw = [=] {
+      return config.UsesPdfium() ? drawWithPdfium(pdf, index, dpi.value_or(config.Dpi)) : drawNatively(pdf, index);
+    };
+    co_return co_await _queue->DrawAsync(draw, urgency);
+  }
+};
+
+/// The structure is our own reading; the pictures are the pages of a PDF that LibreOffice makes, once.
+class PowerPointImport final : public DocumentImport {
+ public:
+  PowerPointImport(std::shared_ptr<IIvraFile> file, FilePath workFolder, std::shared_ptr<DrawingQueue> queue,
+                   std::shared_ptr<OfficeConverter> office)
+      : DocumentImport(std::move(file), std::move(workFolder), std::move(queue)), _office(std::move(office)) {}
+
+  Task<SlideshowData> ReadAsync() override {
+    const auto self = SharedFrom(this);
+    co_return (co_await _deck.GetAsync()).Data;
+  }
+
+  Task<QByteArray> RenderSlideAsJpgAsync(int index, std::optional<int>, Sdk::Urgency urgency) override {
+    const auto self = SharedFrom(this);
+    const FilePath pdf = co_await _pdf.GetAsync();
+    co_return co_await _queue->DrawAsync([=] { return drawNatively(pdf, index); }, urgency);
+  }
+
+  Task<> OnFullyPreparedAsync() override {
+    _deck.Reset();
+    _pdf.Reset();
+    return DocumentImport::OnFullyPreparedAsync();
+  }
+
+ private:
+  Task<PowerPointDeck> readDeckAsync() {
+    const FilePath path = co_await _path.GetAsync();
+    co_return co_await RunInBackground([path] { return ReadPowerPoint(Framework::OpenBlocking(path)); });
+  }
+
+  Task<FilePath> convertAsync() {
+    const FilePath pdf = _scratch / "slides.pdf";  // An earlier run may have left it.
+    if (co_await RunInBackground([pdf] { return Disk::Exists(pdf); })) co_return pdf;
+    const PowerPointDeck deck = co_await _deck.GetAsync();
+    co_await _office->ToPdfAsync(co_await _path.GetAsync(), deck, pdf);
+    co_return pdf;
+  }
+
+  std::shared_ptr<OfficeConverter> _office;
+  AsyncLazy<PowerPointDeck> _deck{[this] { return readDeckAsync(); }};
+  AsyncLazy<FilePath> _pdf{[this] { return convertAsync(); }};
+};
+
+bool isPdf(const IIvraFile& file) {
+  return file.FileType() == u".pdf" ||
+         (file.PreferedFormat().compare("pdf", Qt::CaseInsensitive) == 0 && file.SupportFormat("pdf"));
+}
+
+}  // namespace
+
+SlideshowImporter::SlideshowImporter()
+    : _queue(std::make_shared<DrawingQueue>()), _office(std::make_shared<OfficeConverter>()) {}
+
+void SlideshowImporter::Initialize(Sdk::SlideshowIOPluginInfo& info) {
+  info.Name = Res::Get("Documents.PluginName");
+  info.SettingsPanel =
+      Sdk::ViewInfo::Of<SettingsControlViewModel>("qrc:/Ivra/DocumentConversionPlugin/Settings/SettingsControl.qml");
+}
+
+std::shared_ptr<Sdk::IImportSlideshowContext> SlideshowImporter::Open(std::shared_ptr<IIvraFile> document,
+                                                                      FilePath workFolder) {
+  if (isPdf(*document)) return std::make_shared<PdfImport>(document, workFolder, _queue);
+  return std::make_shared<PowerPointImport>(document, workFolder, _queue, _office);
+}
+
+}  // namespace Ivra::DocumentConversionPlugin

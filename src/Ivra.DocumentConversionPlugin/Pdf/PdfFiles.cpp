@@ -1,0 +1,70 @@
+#include "Ivra.DocumentConversionPlugin/Pdf/PdfFiles.h"
+
+#include <dlfcn.h>
+
+#include "Ivra.Framework/Core/Logger.h"
+#include "Ivra.Framework/Services/Res.h"
+#include "Ivra.Framework/Storage/Disk/Disk.h"
+#include "Ivra.Framework/Storage/IIvraFile.h"
+#include "Ivra.Framework/Storage/IIvraFolder.h"
+#include "Ivra.Framework/Storage/IvraStoreService.h"
+#include "Ivra.Framework/Storage/StorageExceptions.h"
+
+namespace Ivra::DocumentConversionPlugin {
+namespace {
+
+constexpr Logger logger{"SlideshowImporter"};
+
+/// Not by `QLibrary`: only a call from the program itself searches the program's run path.
+template <class Engine>
+const Engine& load(const char* module) {
+  void* const library = dlopen(module, RTLD_LAZY);
+  if (void* const engine = library ? dlsym(library, "IvraEngine") : nullptr) return **static_cast<Engine**>(engine);
+  logger.Error(QString::fromLocal8Bit(dlerror()));
+  throw NotSupportedException(Res::Get("Documents.EngineMissing"));
+}
+
+const IPdfFileEngine& fileEngine() {
+  static const auto& engine = load<IPdfFileEngine>("libIvraQpdfEngine.so");
+  return engine;
+}
+
+}  // namespace
+
+Task<FilePath> PathOnDiskAsync(std::shared_ptr<IIvraFile> file, FilePath copy) {
+  if (const std::optional<FilePath> path = file->DiskPath()) co_return *path;
+  co_await RunInBackground([copy] { Disk::CreateFolder(copy.Parent()); });
+  co_await FolderAt(copy.Parent())->CreateFileCopyAsync(copy.Name(), NameCollisionOption::ReplaceExisting, file);
+  co_return copy;
+}
+
+std::vector<PdfPage> ReadPdf(const FilePath& file) {
+  const IPdfFileEngine& engine = fileEngine();
+  if (!Disk::Exists(file)) throw FileNotFoundException(Res::Format("Documents.Gone", file.Name()));
+  try {
+    return engine.Read(file.ToString());
+  } catch (const PdfPasswordError&) {
+    throw UnauthorizedAccessException(Res::Get("Documents.NeedsPassword"));
+  } catch (const std::exception&) {
+    logger.Warn("Error while reading pdf ", std::current_exception());
+    throw InvalidDataException(Res::Get("Documents.Damaged"));
+  }
+}
+
+void WritePdf(const std::vector<PdfPart>& parts, const FilePath& file) {
+  const IPdfFileEngine& engine = fileEngine();
+  try {
+    engine.Write(parts, file.ToString());
+  } catch (const std::exception& failure) {
+    throw IOException(Res::Format("Documents.Export.CannotWrite", QString::fromUtf8(failure.what())));
+  }
+}
+
+QImage DrawPdfPage(const FilePath& file, int index, int longerSide) {
+  static const auto& engine = load<IPdfDrawingEngine>("libIvraQtPdfEngine.so");
+  QImage page = engine.Draw(file.ToString(), index, longerSide);
+  if (page.isNull()) throw InvalidDataException(Res::Get("Documents.PageDamaged"));
+  return page;
+}
+
+}  // namespace Ivra::DocumentConversionPlugin

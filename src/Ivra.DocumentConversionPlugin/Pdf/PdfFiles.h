@@ -1,0 +1,24 @@
+#pragma once
+#include "Ivra.DocumentConversionPlugin/Engines/PdfEngines.h"
+#include "Ivra.Framework/Core/Async/Task.h"
+#include "Ivra.Platform/Storage/FilePath.h"
+
+namespace Ivra::Framework {
+class IIvraFile;
+}
+
+// Failures say in the user's words what is wrong. Each engine is loaded at its first use.
+namespace Ivra::DocumentConversionPlugin {
+
+/// Engines read from a disk: what lies in a zip or a cloud is copied to `copy` first.
+Task<FilePath> PathOnDiskAsync(std::shared_ptr<Framework::IIvraFile> file, FilePath copy);
+
+// For the pool.
+
+/// Looks at no page's content, and so is quick for any number of pages.
+std::vector<PdfPage> ReadPdf(const FilePath& file);
+void WritePdf(const std::vector<PdfPart>& parts, const FilePath& file);
+/// By Qt's renderer, on transparent paper.
+QImage DrawPdfPage(const FilePath& file, int index, int longerSide);
+
+}  // namespace Ivra::DocumentConversionPlugin

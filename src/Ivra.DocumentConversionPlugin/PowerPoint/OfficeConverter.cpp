@@ -1,0 +1,100 @@
+#include "Ivra.DocumentConversionPlugin/PowerPoint/OfficeConverter.h"
+
+#include <sys/prctl.h>
+#include <unistd.h>
+
+#include <QProcess>
+#include <QScopeGuard>
+#include <QStandardPaths>
+#include <csignal>
+
+#include "Ivra.DocumentConversionPlugin/Pdf/PdfFiles.h"
+#include "Ivra.Framework/Core/Async/TaskExtensions.h"
+#include "Ivra.Framework/Services/Res.h"
+#include "Ivra.Framework/Storage/Disk/Disk.h"
+#include "Ivra.Framework/Storage/StorageExceptions.h"
+#include "Ivra.Framework/Storage/Zip/ZipWriter.h"
+#include "Ivra.Platform/Storage/ApplicationData.h"
+
+namespace Ivra::DocumentConversionPlugin {
+namespace {
+
+constexpr auto pdfFilter = R"(pdf:impress_pdf_Export:{"ExportHiddenSlides":{"type":"boolean","value":"true"},)"
+                           R"("ReduceImageResolution":{"type":"boolean","value":"false"}})";
+
+/// Without the first, a presentation could make us fetch any address, and show any picture on the disk.
+constexpr auto safeSettings = R"(<?xml version="1.0" encoding="UTF-8"?>
+<oor:items xmlns:oor="http://openoffice.org/2001/registry">
+<item oor:path="/org.openoffice.Office.Common/Security/Scripting">
+<prop oor:name="BlockUntrustedRefererLinks" oor:op="fuse"><value>true</value></prop>
+<prop oor:name="DisableMacrosExecution" oor:op="fuse"><value>true</value></prop>
+</item>
+</oor:items>
+)";
+
+/// Where one conversion takes place.
+struct Workshop {
+  FilePath Profile = ApplicationData::LocalCacheFolder() / "office/profile";
+  FilePath Folder = ApplicationData::LocalCacheFolder() / "office/work";
+  FilePath Copy = Folder / "deck.pptx";
+  FilePath Result = Folder / "deck.pdf";
+};
+
+void setUp(const Workshop& shop, const FilePath& presentation, const PowerPointDeck& deck) {
+  Disk::CreateFolder(shop.Profile / "user");
+  Disk::WriteSafely(shop.Profile / "user/registrymodifications.xcu", safeSettings);
+  Disk::Delete(shop.Folder);
+  Disk::CreateFolder(shop.Folder);
+  if (deck.EmptiedParts.empty()) return Disk::Copy(presentation, shop.Copy, Disk::IfTaken::Fail);
+  ZipWriter copy(presentation);
+  for (const auto& [name, xml] : deck.EmptiedParts) copy.CreateEntryFromBytes(xml, name, CompressionLevel::Fastest);
+  copy.Save(shop.Copy);
+}
+
+Task<> runOfficeAsync(QString program, Workshop shop) {
+  const TaskSource<> ended;
+  QProcess office;
+  QObject::connect(&office, &QProcess::finished, [ended] { ended.SetResult(); });
+  QObject::connect(&office, &QProcess::errorOccurred, [ended] { ended.SetResult(); });
+  office.setStandardOutputFile(QProcess::nullDevice());
+  office.setStandardErrorFile(QProcess::nullDevice());
+  office.setChildProcessModifier([] {
+    setsid();  // It starts further processes, which must be stopped with it.
+    prctl(PR_SET_PDEATHSIG, SIGTERM);
+  });
+  office.start(program, {"--headless", "--norestore",
+                         "-env:UserInstallation=" + shop.Profile.ToUrl().toString(QUrl::FullyEncoded), "--convert-to",
+                         pdfFilter, "--outdir", shop.Folder.ToString(), shop.Copy.ToString()});
+
+  const std::exception_ptr failure = co_await FailureOf(
+      WithTimeout(ended.GetTask(), OfficeConverter::TimeLimit, Res::Get("Documents.Office.TooSlow")));
+  if (!failure) co_return;
+  if (office.processId() > 0) kill(static_cast<pid_t>(-office.processId()), SIGKILL);
+  co_await ended.GetTask();
+  std::rethrow_exception(failure);
+}
+
+/// Its exit code says nothing: that is 0 for a broken file too.
+void collect(const Workshop& shop, size_t slideCount, const FilePath& pdf) {
+  const auto tidyUp = qScopeGuard([&] { QDir(shop.Folder.ToString()).removeRecursively(); });
+  if (!Disk::Exists(shop.Result) || ReadPdf(shop.Result).size() != slideCount)
+    throw InvalidDataException(Res::Get("Documents.Office.Failed"));
+  Disk::CreateFolder(pdf.Parent());
+  Disk::Move(shop.Result, pdf, Disk::IfTaken::Replace);
+}
+
+}  // namespace
+
+Task<> OfficeConverter::ToPdfAsync(FilePath presentation, PowerPointDeck deck, FilePath pdf) {
+  const auto self = shared_from_this();
+  const QString program = QStandardPaths::findExecutable("soffice");
+  if (program.isEmpty()) throw NotSupportedException(Res::Get("Documents.Office.Missing"));
+
+  const Subscription hold = co_await _profileInUse.LockAsync();
+  const Workshop shop;
+  co_await RunInBackground([=] { setUp(shop, presentation, deck); });
+  co_await runOfficeAsync(program, shop);
+  co_await RunInBackground([shop, count = deck.Data.Slides.size(), pdf] { collect(shop, count, pdf); });
+}
+
+}  // namespace Ivra::DocumentConversionPlugin

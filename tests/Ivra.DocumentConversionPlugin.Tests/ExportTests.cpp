@@ -1,0 +1,176 @@
+#include <gtest/gtest.h>
+#include <QPainter>
+
+#include "Ivra.DocumentConversionPlugin/Export/SlideshowExporter.h"
+#include "Ivra.DocumentConversionPlugin/Pdf/PdfFiles.h"
+#include "Ivra.Framework/Core/Async/TaskExtensions.h"
+#include "Ivra.Framework/Storage/Streams/MemoryStream.h"
+#include "Ivra.Ink/InkAnnotation.h"
+#include "Ivra.Sdk/Export/IExportableItemPlugin.h"
+#include "Support/LogRecorder.h"
+#include "Support/Matchers.h"
+#include "Support/Project/FakeExportHelper.h"
+#include "Support/Project/OpenProject.h"
+#include "Support/SampleDocuments.h"
+
+namespace Ivra::Testing {
+namespace {
+
+using namespace DocumentConversionPlugin;
+using testing::AllOf, testing::ElementsAre;
+
+struct Blank final : Sdk::IItemExtension {
+  void Setup(Item&) override {}
+};
+
+/// Its instances leave as their own file, with what was done to them.
+struct PdfPlugin final : Sdk::IItemExtensionPlugin, Sdk::IExportableItemPlugin {
+  static constexpr auto Id = "Test.PdfPlugin";
+
+  void Initialize(Info& kind) override {
+    kind.SetExtension<Blank>();
+    kind.AddIdentifier(ResourceStoreType::File, {"pdf"});
+  }
+  QString GetInstanceExportExtension(const IItemInstance&) const override { return ".PDF"; }
+  double GetInstanceAspectRatio(const InstancePage&) const override { return 1; }
+  Task<> ExportInstanceAsync(ExportData data, std::shared_ptr<IItemInstance> instance,
+                             std::shared_ptr<IExportHelper> helper) override {
+    return Exporter.AddAnnotationToPdfAsync(instance->Item()->Resource()->File(), data, instance, helper);
+  }
+
+  SlideshowExporter Exporter;
+};
+
+struct Export : testing::Test {
+  Export() {
+    Project.Register<PdfPlugin>();
+    Project.Write("a.pdf", Original);
+    Project.Write("broken.pdf", "rubbish");
+  }
+
+  std::shared_ptr<IItemInstance> Show(const QString& path, JsonObject data = {}) {
+    return Project.Show(path, std::move(data))->Instance();
+  }
+  /// Of a kind that has no PDF of its own.
+  std::shared_ptr<IItemInstance> ShowOther(JsonObject data = {}) {
+    const auto kind = std::make_shared<Sdk::ItemExtensionInfo>();
+    kind->SetExtension<Blank>();
+    return Project.Show(Project.MakeItem(kind), std::move(data))->Instance();
+  }
+  static void Ink(IItemInstance& instance, const QString& page) {
+    WaitFor(instance.GetOrCreatePage(page)->Annotation()->AppendAsync(Ink::InkStroke({{1, 2}, {30, 40}}, {})));
+  }
+  ExportData Data() {
+    Output = std::make_shared<MemoryStream>();
+    return {.Stream = Output, .OnSkipped = [this](const QString& message) { Skipped << message; }};
+  }
+  std::vector<PdfPage> Pages() { return ReadPdf(Project.Files.Write("out.pdf", Output->Bytes())); }
+  QImage Picture(int index) { return DrawPdfPage(Project.Files.Write("out.pdf", Output->Bytes()), index, 100); }
+  bool HasInk(int index) {
+    const QImage page = Picture(index);
+    return Resembles(page.pixelColor(page.width() - 4, page.height() - 4), FakeExportHelper::InkColor);
+  }
+
+  const QByteArray Original =
+      SamplePdf({{Qt::yellow, LinkEntry("/Dest /End")}, {Qt::cyan, "/Rotate 90"}}, "/Dests << /End [6 0 R /Fit] >>");
+  LogRecorder Log;
+  OpenProject Project;
+  SlideshowExporter Exporter;
+  std::shared_ptr<FakeExportHelper> Helper = std::make_shared<FakeExportHelper>();
+  std::shared_ptr<MemoryStream> Output;
+  QStringList Skipped;
+};
+
+TEST_F(Export, AnUntouchedPdfLeavesByteForByte) {
+  WaitFor(PdfPlugin().ExportInstanceAsync(Data(), Show("a.pdf"), Helper));
+  EXPECT_EQ(Output->Bytes(), Original);
+}
+
+TEST_F(Export, TheTurnAddsToEachPagesOwnAndInkStaysInPlaceAloneOrMerged) {
+  const struct {
+    int Turn;
+    const char *First, *Second;
+  } cases[] = {{0, "top left", "top right"}, {90, "top right", "bottom right"}, {-90, "bottom left", "top left"}};
+  for (const auto& c : cases)
+    for (const bool isMerged : {false, true}) {
+      SCOPED_TRACE(testing::Message() << c.Turn << (isMerged ? " merged" : " alone"));
+      const auto instance = Show("a.pdf", {{"orientation", c.Turn}});
+      Ink(*instance, "1");
+      const size_t pagesBefore = instance->Pages().size();
+      PdfPlugin plugin;
+      WaitFor(isMerged ? Exporter.ConcatInstancesToPdfAsync({instance, Show("a.pdf")}, {}, Data(), Helper)
+                       : plugin.ExportInstanceAsync(Data(), instance, Helper));
+
+      EXPECT_EQ(MarkOf(Picture(0)), c.First);
+      EXPECT_EQ(MarkOf(Picture(1)), c.Second);
+      EXPECT_FALSE(HasInk(0));
+      EXPECT_TRUE(HasInk(1));
+      EXPECT_EQ(Helper->LastOverlaySize, c.Turn == 0 ? QSize(800, 1600) : QSize(1600, 800));
+      EXPECT_EQ(instance->Pages().size(), pagesBefore);
+    }
+}
+
+TEST_F(Export, AMergerHasTheCoverThenEachItemKeepsJumpsAndTellsWhatItLeftOut) {
+  QImage cover(300, 100, QImage::Format_RGB32);
+  cover.fill(Qt::red);
+  WaitFor(Exporter.ConcatInstancesToPdfAsync({Show("broken.pdf"), Show("a.pdf"), ShowOther()}, cover, Data(), Helper));
+
+  const std::vector<PdfPage> pages = Pages();
+  ASSERT_EQ(pages.size(), 4);
+  EXPECT_EQ(pages[0].Size, QSizeF(300, 100));
+  EXPECT_TRUE(Resembles(Picture(0).pixelColor(50, 15), Qt::red));
+  EXPECT_EQ(pages[1].Links.at(0).Target, "2");
+  EXPECT_TRUE(Resembles(Picture(3).pixelColor(50, 25), FakeExportHelper::PageColor));
+  EXPECT_THAT(Skipped, ElementsAre(AllOf(Says("broken"), Says("damaged"))));
+}
+
+TEST_F(Export, ASlideThatCannotBeDrawnIsToldAndWithoutAnyItFails) {
+  const auto deck = ShowOther();
+  Helper->Fails = [](const InstancePage& page) { return page.Id == u"1"; };
+  WaitFor(Exporter.ExportSlidesToPdfAsync(deck, 3, Data(), Helper));
+  EXPECT_EQ(Pages().size(), 2);
+  EXPECT_THAT(Skipped, ElementsAre(Says("Page 2")));
+  EXPECT_FALSE(deck->FindPage("2"));
+
+  Helper->Fails = [](const InstancePage&) { return true; };
+  EXPECT_ANY_THROW(WaitFor(Exporter.ExportSlidesToPdfAsync(deck, 3, Data(), Helper)));
+  EXPECT_ANY_THROW(WaitFor(Exporter.ExportSlidesToPdfAsync(deck, 0, Data(), Helper)));
+  EXPECT_ANY_THROW(WaitFor(Exporter.ConcatInstancesToPdfAsync({Show("broken.pdf")}, {}, Data(), Helper)));
+  EXPECT_EQ(Output->Size(), 0);
+}
+
+TEST_F(Export, CancellingEndsItWithoutAFile) {
+  std::stop_source stop;
+  ExportData data = Data();
+  data.Progress.CancellationToken = stop.get_token();
+  Helper->Fails = [&](const InstancePage&) { return stop.request_stop(), false; };
+
+  EXPECT_TRUE(IsCancellation(WaitFor(FailureOf(Exporter.ExportSlidesToPdfAsync(ShowOther(), 3, data, Helper)))));
+  EXPECT_EQ(Output->Size(), 0);
+}
+
+TEST_F(Export, AWebPageHasAButtonToItsAddress) {
+  WaitFor(Exporter.ExportWebUriAsync(ShowOther(), QUrl("https://example.org/a b"), Data(), Helper, 800));
+
+  const PdfPage page = Pages().at(0);
+  EXPECT_EQ(page.Size, QSizeF(600, 300));
+  EXPECT_EQ(page.Links.at(0).Target, "https://example.org/a%20b");
+  EXPECT_EQ(page.Links.at(0).Area, QRectF(200, 115, 200, 70));
+}
+
+TEST_F(Export, ALocalWebItemIsShownPageByPageAndAlwaysPutBack) {
+  const auto web = ShowOther({{"web", JsonObject{{"pages", JsonArray{"a", "b", "c"}}, {"currentPage", "b"}}}});
+  QString shown;
+  Helper->Fails = [&](const InstancePage&) {
+    return (shown += web->Data().GetValue<QString>("web.currentPage")) == u"abca";
+  };
+
+  WaitFor(Exporter.ExportLocalWebAsync(web, Data(), Helper));
+  EXPECT_EQ(Pages().size(), 3);
+  EXPECT_ANY_THROW(WaitFor(Exporter.ExportLocalWebAsync(web, Data(), Helper)));
+  EXPECT_EQ(shown, "abca");
+  EXPECT_EQ(web->Data().GetValue<QString>("web.currentPage"), "b");
+}
+
+}  // namespace
+}  // namespace Ivra::Testing

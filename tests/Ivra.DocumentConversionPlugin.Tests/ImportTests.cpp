@@ -1,0 +1,225 @@
+#include <gtest/gtest.h>
+#include <QBuffer>
+#include <QScopeGuard>
+
+#include "Ivra.DocumentConversionPlugin/Import/SlideshowImporter.h"
+#include "Ivra.DocumentConversionPlugin/Pdf/DrawingQueue.h"
+#include "Ivra.DocumentConversionPlugin/Pdf/PdfiumRenderer.h"
+#include "Ivra.Framework/Core/Async/TaskExtensions.h"
+#include "Ivra.Framework/Core/Text/StringExtensions.h"
+#include "Ivra.Framework/Imaging/Imaging.h"
+#include "Ivra.Framework/Storage/IIvraFile.h"
+#include "Ivra.Sdk/Documents/SlideshowData.h"
+#include "Support/LogRecorder.h"
+#include "Support/Matchers.h"
+#include "Support/SampleDocuments.h"
+#include "Support/TempFolder.h"
+#include "Support/Waiting.h"
+
+namespace Ivra::Testing {
+namespace {
+
+using namespace DocumentConversionPlugin;
+using enum PoiActionType;
+using Box = Sdk::InteractiveElementData;
+
+struct Import : testing::Test {
+  std::shared_ptr<Sdk::IImportSlideshowContext> Open(const QString& name, const QByteArray& bytes) {
+    Files.Write(name, bytes);
+    return Importer.Open(Files.File(name), Files / "work");
+  }
+  SlideshowData Read(const QString& name, const QByteArray& bytes) { return WaitFor(Open(name, bytes)->ReadAsync()); }
+  static QImage Draw(Sdk::IImportSlideshowContext& document, int index) {
+    return QImage::fromData(WaitFor(document.RenderSlideAsJpgAsync(index, {}, {})));
+  }
+
+  LogRecorder Log;
+  TempFolder Files;
+  SlideshowImporter Importer;
+};
+
+TEST_F(Import, LinksOfAPdfBecomeHotspots) {
+  const struct {
+    const char* Link;
+    std::optional<PoiActionType> Type;
+    const char* Args;
+  } cases[] = {
+      {"/Dest [6 0 R /Fit]", JumpSpecificSlide, "1"},
+      {"/A << /S /GoTo /D /End >>", JumpSpecificSlide, "1"},
+      {"/A << /S /URI /URI (https://example.org/a) >>", Hyperlink, "https://example.org/a"},
+      {"/A << /S /URI /URI (../b.pdf#3) >>", OpenFile, "../b.pdf#3"},
+      {"/A << /S /Launch /F << /UF (film.mp4) >> >>", OpenFile, "film.mp4"},
+      {"/A << /S /URI /URI () >>", {}, ""},
+      {"/Dest /Unknown", {}, ""},
+      {"/A 7", {}, ""},
+  };
+  for (const auto& c : cases) {
+    SCOPED_TRACE(c.Link);
+    const SlideshowData data =
+        Read("A.PDF", SamplePdf({{.Entries = LinkEntry(c.Link)}, {}}, "/Dests << /End [6 0 R /Fit] >>"));
+    ASSERT_EQ(data.Slides.size(), 2);
+    ASSERT_EQ(data.Slides[0].Pois.size(), c.Type ? 1 : 0);
+    if (!c.Type) continue;
+    EXPECT_EQ(data.Slides[0].Pois[0].Type, c.Type);
+    EXPECT_EQ(data.Slides[0].Pois[0].Args, c.Args);
+  }
+}
+
+TEST_F(Import, HotspotsAndPicturesFollowAPagesOwnTurnAndCrop) {
+  const struct {
+    const char* Entries;
+    QSize Size;
+    Box Link;
+    const char* Mark;
+  } cases[] = {
+      {"", {400, 200}, {200, 0, 200, 100}, "top left"},
+      {"/Rotate 90", {200, 400}, {100, 200, 100, 200}, "top right"},
+      {"/Rotate -90", {200, 400}, {0, 0, 100, 200}, "bottom left"},
+      {"/CropBox [100 50 300 150]", {200, 100}, {100, -50, 200, 100}, "top left"},
+  };
+  for (const auto& c : cases) {
+    SCOPED_TRACE(c.Entries);
+    const auto document = Open("a.pdf", SamplePdf({{.Entries = c.Entries + LinkEntry("/Dest [3 0 R /Fit]")}}));
+    const Sdk::SlideshowSlideData page = WaitFor(document->ReadAsync()).Slides.at(0);
+    EXPECT_EQ(QSizeF(page.Width, page.Height), c.Size);
+    EXPECT_EQ(Box(page.Pois.at(0)), c.Link);
+
+    const QImage picture = Draw(*document, 0);
+    EXPECT_EQ(picture.size(), c.Size.scaled(2560, 2560, Qt::KeepAspectRatio));
+    EXPECT_EQ(MarkOf(picture), c.Mark);
+  }
+}
+
+TEST_F(Import, SaysWhatIsWrongWithADocument) {
+  const QByteArray deck = SampleDeck({{}});
+  const struct {
+    const char* Name;
+    QByteArray Bytes;
+    const char* Said;
+  } cases[] = {
+      {"locked.pdf", LockedPdf(), "password"},
+      {"rubbish.pdf", "no document at all", "damaged"},
+      {"empty.pdf", {}, "damaged"},
+      {"locked.pptx", "\xD0\xCF\x11\xE0 and so on", "password"},
+      {"cut.pptx", deck.left(deck.size() / 2), "damaged"},
+      {"malformed.pptx", SampleDeck({{"<p:sp>"}}), "damaged"},
+      {"bottomless.pptx", SampleDeck({{QString("<p:grpSp>").repeated(9000) + QString("</p:grpSp>").repeated(9000)}}),
+       "damaged"},
+  };
+  for (const auto& c : cases)
+    EXPECT_THAT(MessageOf(WaitFor(FailureOf(Open(c.Name, c.Bytes)->ReadAsync()))), Says(c.Said)) << c.Name;
+  EXPECT_ANY_THROW(Draw(*Open("a.pdf", SamplePdf({{}})), 1));
+}
+
+TEST_F(Import, PdfiumDrawsAt300DpiOnWhiteUpToALimit) {
+  if (!PdfiumRenderer::IsInstalled()) GTEST_SKIP() << "This LibreOffice has no PDFium.";
+  const FilePath file = Files.Write("a.pdf", SamplePdf({{.Size = {595, 841}}, {.Size = {14400, 720}}}));
+
+  const QImage page = PdfiumRenderer::RenderPageBitmap(file, 0, 96);
+  EXPECT_EQ(page.size(), QSize(2479, 3504));
+  EXPECT_EQ(MarkOf(page), "top left");
+  EXPECT_EQ(page.pixelColor(2000, 3000), Qt::white);
+  EXPECT_EQ(PdfiumRenderer::RenderPageBitmap(file, 1, 300).width(), 8192);
+  EXPECT_ANY_THROW(PdfiumRenderer::RenderPageBitmap(file, 2, 300));
+}
+
+TEST(DrawingQueue, ThePageThatSomebodyWaitsForGoesFirst) {
+  const auto queue = std::make_shared<DrawingQueue>();
+  QByteArray order;
+  const auto draw = [&](char name, Sdk::Urgency urgency) {
+    return queue->DrawAsync([&, name] { return order += name; }, urgency);
+  };
+  const auto urgency = std::make_shared<quint64>(0);
+  std::ignore = draw('a', {});
+  const auto last = draw('b', {});
+  std::ignore = draw('c', urgency);
+  *urgency = 1;
+
+  EXPECT_EQ(WaitFor(last), "acb");
+}
+
+TEST_F(Import, LinkedShapesOfADeckBecomeHotspots) {
+  const QString relations = RelationXml("web", "hyperlink", "https://example.org", true) +
+                            RelationXml("file", "hyperlink", "b.pdf", true) + RelationXml("two", "slide", "slide2.xml");
+  const auto shape = [](const QString& link) { return ShapeXml("Button", {10, 20, 30, 40}, link); };
+  const QString toSecond = shape(R"(r:id="two" action="ppaction://hlinksldjump")");
+  const struct {
+    QString Shapes;
+    std::optional<PoiActionType> Type;
+    const char* Args;
+  } cases[] = {
+      {shape(R"(r:id="web")"), Hyperlink, "https://example.org"},
+      {shape(R"(r:id="file" action="ppaction://hlinkfile")"), OpenFile, "b.pdf"},
+      {shape(R"(action="ppaction://hlinkshowjump?jump=previousslide")"), JumpPreviousSlide, ""},
+      {shape(R"(action="ppaction://hlinkshowjump?jump=endshow")"), JumpLastSlide, ""},
+      {toSecond, JumpSpecificSlide, "1"},
+      {"<mc:AlternateContent><mc:Choice/><mc:Fallback>" + toSecond + "</mc:Fallback></mc:AlternateContent>",
+       ZoomSpecificSlide, "1"},
+      {shape(R"(action="ppaction://hlinkshowjump?jump=lastslideviewed")"), {}, ""},
+      {shape(R"(action="ppaction://macro?name=Run")"), {}, ""},
+  };
+  for (const auto& c : cases) {
+    SCOPED_TRACE(c.Shapes.toStdString());
+    const auto pois = Read("a.pptx", SampleDeck({{c.Shapes, relations}, {}})).Slides.at(0).Pois;
+    ASSERT_EQ(pois.size(), c.Type ? 1 : 0);
+    if (!c.Type) continue;
+    EXPECT_EQ(pois[0].Type, c.Type);
+    EXPECT_EQ(pois[0].Args, c.Args);
+    EXPECT_EQ(Box(pois[0]), (Box{10, 20, 30, 40}));
+  }
+}
+
+TEST_F(Import, ATextBoxMovesWithItsGroupButKeepsTheIdOfItsOwnNumbers) {
+  const QString group = "<p:grpSp><p:grpSpPr><a:xfrm>" + PlaceXml({100, 50, 200, 100}) +
+                        PlaceXml({0, 0, 100, 100}, true) + "</a:xfrm></p:grpSpPr>" +
+                        ShapeXml("Name", {10.5, 20, 30, 40}, {}, "@name", R"(b="1" i="1")") + "</p:grpSp>";
+  const auto boxes = Read("a.ppsx", SampleDeck({{group + ShapeXml("Prose", {}, {}, "@ home")}})).Slides.at(0).TextBoxes;
+
+  ASSERT_EQ(boxes.size(), 1);
+  EXPECT_EQ(Box(boxes[0]), (Box{121, 70, 60, 40}));
+  EXPECT_EQ(boxes[0].Id, "Name_" + Framework::Hash("10.5203040256"));
+  EXPECT_EQ(boxes[0].CommaId, "Name_" + Framework::Hash("10,5203040256"));
+  EXPECT_EQ(boxes[0].FontColor, "ff0000ff");
+  EXPECT_EQ(boxes[0].FontSize, 20);
+  EXPECT_EQ(boxes[0].FontWeight.Weight, 700);
+  EXPECT_EQ(boxes[0].FontStyle, Sdk::FontStyle::Italic);
+}
+
+TEST_F(Import, ADeckIsDrawnWithItsHiddenSlidesButWithoutMarksAndLinkedPictures) {
+  QImage secret(8, 8, QImage::Format_RGB32);
+  secret.fill(Qt::blue);
+  const QString linked = R"(<p:pic><p:nvPicPr><p:cNvPr id="3" name="P"/><p:cNvPicPr/><p:nvPr/></p:nvPicPr><p:blipFill>)"
+                         R"(<a:blip r:link="secret"/><a:stretch/></p:blipFill><p:spPr><a:xfrm>)" +
+                         PlaceXml({0, 0, 400, 200}) + R"(</a:xfrm><a:prstGeom prst="rect"/></p:spPr></p:pic>)";
+  const QString address = Files.Write("secret.jpg", EncodeJpeg(secret)).ToUrl().toString();
+  const auto deck = Open("a.pptx", SampleDeck({{ShapeXml("Prose", {0, 0, 400, 200}, {}, "Plain text", R"(sz="6000")")},
+                                               {ShapeXml("Box", {0, 0, 400, 200}, {}, "@marked", R"(sz="6000")")},
+                                               {.Color = Qt::blue, .IsHidden = true},
+                                               {linked, RelationXml("secret", "image", address, true)}}));
+  const auto hasBlue = [&](int index) {
+    const QImage page = Draw(*deck, index).scaledToWidth(200);
+    for (int y = 0; y < page.height(); ++y)
+      for (int x = 0; x < page.width(); ++x)
+        if (Resembles(page.pixelColor(x, y), Qt::blue)) return true;
+    return false;
+  };
+
+  EXPECT_TRUE(hasBlue(0));
+  EXPECT_FALSE(hasBlue(1));
+  EXPECT_TRUE(hasBlue(2));
+  EXPECT_FALSE(hasBlue(3));
+  WaitFor(deck->OnFullyPreparedAsync());
+  EXPECT_FALSE(Files.Has("work/source"));
+}
+
+TEST_F(Import, WithoutLibreOfficeADeckIsReadAndItsPicturesSayWhy) {
+  const auto restore = qScopeGuard([path = qgetenv("PATH")] { qputenv("PATH", path); });
+  qputenv("PATH", "/nowhere");
+  const auto deck = Open("a.pptx", SampleDeck({{}}));
+
+  EXPECT_EQ(WaitFor(deck->ReadAsync()).Slides.at(0).Width, 400);
+  EXPECT_THAT(MessageOf(WaitFor(FailureOf(deck->RenderSlideAsJpgAsync(0, {}, {})))), Says("needs LibreOffice"));
+}
+
+}  // namespace
+}  // namespace Ivra::Testing

@@ -1,0 +1,51 @@
+#pragma once
+#include <QPainter>
+
+#include "Ivra.Sdk/Export/IExportHelper.h"
+
+namespace Ivra::Testing {
+
+/// Draws without a board: each page is one colour and twice as wide as high, and ink is a blot at the bottom right.
+struct FakeExportHelper final : IExportHelper {
+  static constexpr Qt::GlobalColor PageColor = Qt::magenta;
+  static constexpr Qt::GlobalColor InkColor = Qt::green;
+
+  /// Asked for each page that is drawn.
+  std::function<bool(const InstancePage&)> Fails = [](const InstancePage&) { return false; };
+  QSize LastOverlaySize;
+  bool UsedView = false;
+
+  Task<QImage> RenderPageAsync(InstancePage page, int maxSize, bool) override {
+    if (Fails(page)) co_return {};
+    QImage image(maxSize, maxSize / 2, QImage::Format_RGB32);
+    image.fill(PageColor);
+    co_return image;
+  }
+  Task<QImage> RenderPageAsync(std::shared_ptr<IItemInstance> instance, bool) override {
+    return RenderPageAsync(InstancePage::CurrentOf(instance), 200, true);
+  }
+  Task<QImage> GetAnnotationAndStickedItemsAsImageAsync(std::shared_ptr<IItemInstancePage>, QSize size) override {
+    LastOverlaySize = size;
+    QImage image(size, QImage::Format_ARGB32_Premultiplied);
+    image.fill(Qt::transparent);
+    QPainter(&image).fillRect(QRect(QPoint(size.width(), size.height()) * 0.85, size), InkColor);
+    co_return image;
+  }
+  /// Here the ink covers all.
+  Task<QImage> AddAnnotationAndStickedItemsToImageAsync(QImage image, InstancePage) override {
+    image.fill(InkColor);
+    co_return image;
+  }
+  Task<> DefaultExportAsync(std::shared_ptr<IItemInstance>, ExportData, std::optional<QSize>, bool, bool) override {
+    UsedView = true;
+    co_return;
+  }
+  QSize GetDefaultExportSize(const std::shared_ptr<IItemInstance>&) const override { return {}; }
+  QString GetExportExtension(const std::shared_ptr<IItemInstance>&) const override { return {}; }
+  QString GetExportFilename(const std::shared_ptr<IItemInstance>&) const override { return {}; }
+  Task<> ExportInstanceToFileAsync(std::shared_ptr<IItemInstance>, std::shared_ptr<Framework::IIvraFile>) override {
+    co_return;
+  }
+};
+
+}  // namespace Ivra::Testing
