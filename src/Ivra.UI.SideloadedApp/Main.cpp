@@ -1,4 +1,6 @@
 #include "Ivra.BasePlugin/PluginRegistar.h"
+#include "Ivra.DocumentConversionPlugin/PluginRegistar.h"
+#include "Ivra.SlideshowPlugin/PluginRegistar.h"
 #include "Ivra.UI/Setup/App.h"
 
 namespace {
@@ -13,6 +15,8 @@ Ivra::UI::SetupHandler plugins() {
       .OtherPlugins =
           {
               PluginAssembly::Of<Ivra::BasePlugin::PluginRegistar>("Base plugins"),
+              PluginAssembly::Of<Ivra::DocumentConversionPlugin::PluginRegistar>("Document conversion"),
+              PluginAssembly::Of<Ivra::SlideshowPlugin::PluginRegistar>("Slideshows"),
           },
   };
 }

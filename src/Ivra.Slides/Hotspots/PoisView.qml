@@ -1,0 +1,124 @@
+pragma ComponentBehavior: Bound
+import QtQuick
+import QtQuick.Shapes
+import Ivra.Framework.UI
+import Ivra.Common
+import Ivra.Slides
+
+// The hotspots and text boxes of a slide. Lay it over the slide's picture: it fits itself in as that does.
+Item {
+    id: root
+    property SlideViewModel slide
+    readonly property size extent: slide ? slide.size : Qt.size(1, 1)
+
+    component Title: Label {
+        required property PoiViewModel poi
+
+        visible: text !== ""
+        text: poi.title
+        color: poi.titleColor
+        style: Text.Outline
+        styleColor: Style.alpha(Style.night, 0.6)
+        horizontalAlignment: Text.AlignHCenter
+    }
+
+    Item {
+        id: sheet
+        readonly property font titleFont: Qt.font({ family: Style.label.family, weight: Style.label.weight, pixelSize: Math.max(1, height / 28) })
+
+        anchors.centerIn: parent
+        width: root.extent.width
+        height: root.extent.height
+        scale: Math.min(root.width / width, root.height / height)
+        clip: true
+
+        Repeater {
+            model: root.slide ? root.slide.pois : null
+            BoardButton {
+                id: hotspot
+                required property PoiViewModel modelData
+
+                x: modelData.box.x; y: modelData.box.y; width: modelData.box.width; height: modelData.box.height
+                rotation: modelData.rotation
+                radius: 0
+                overPaper: true
+                activeFocusOnTab: false
+                accessibleName: modelData.title || modelData.link
+                onClicked: modelData.showPoiCommand.Execute(ShowSource.Of(hotspot))
+
+                ImageEx { anchors.fill: parent; source: hotspot.modelData.image }
+                Title {
+                    anchors { horizontalCenter: parent.horizontalCenter; verticalCenter: hotspot.modelData.image.isEmpty ? parent.verticalCenter : parent.bottom }
+                    poi: hotspot.modelData
+                    font: sheet.titleFont
+                }
+            }
+        }
+        Repeater {
+            model: root.slide ? root.slide.polygonalPois : null
+            PolygonArea {
+                id: region
+                required property PoiViewModel modelData
+
+                x: modelData.box.x; y: modelData.box.y; width: modelData.box.width; height: modelData.box.height
+                outline: modelData.points
+                opacity: pressed ? 0.7 : 1
+                acceptsPen: false
+                holdsPress: true
+                Accessible.role: Accessible.Button
+                Accessible.name: modelData.title || modelData.link
+                Accessible.onPressAction: click()
+                onClicked: modelData.showPoiCommand.Execute(ShowSource.Of(region))
+
+                Shape {
+                    x: -region.x; y: -region.y
+                    ShapePath {
+                        fillColor: region.modelData.color
+                        strokeWidth: -1
+                        PathPolyline { path: region.modelData.points }
+                    }
+                }
+                Title {
+                    x: poi.centroid.x - region.x - width / 2
+                    y: poi.centroid.y - region.y - height / 2
+                    poi: region.modelData
+                    font: sheet.titleFont
+                }
+            }
+        }
+        Repeater {
+            model: root.slide ? root.slide.reportTextblocks : null
+            Label {
+                required property ReportTextblockViewModel modelData
+
+                x: modelData.box.x; y: modelData.box.y; width: modelData.box.width; height: modelData.box.height
+                rotation: modelData.rotation
+                text: modelData.text
+                font: modelData.font
+                color: modelData.fontColor
+                horizontalAlignment: modelData.horizontalAlignment
+                verticalAlignment: modelData.verticalAlignment
+                wrapMode: modelData.acceptsReturn ? Text.Wrap : Text.NoWrap
+            }
+        }
+        Repeater {
+            model: root.slide ? root.slide.textBoxes : null
+            BoardTextBox {
+                required property InteractiveTextBoxViewModel modelData
+
+                x: modelData.box.x; y: modelData.box.y; width: modelData.box.width; height: modelData.box.height
+                rotation: modelData.rotation
+                enableFocusByTouch: true
+                accessibleName: modelData.name
+                text: modelData.text
+                font: modelData.font
+                color: modelData.fontColor
+                textAlignment: modelData.horizontalAlignment
+                verticalAlignment: modelData.verticalAlignment
+                acceptsReturn: modelData.acceptsReturn
+                textWrapping: modelData.acceptsReturn ? Text.Wrap : Text.NoWrap
+                onEdited: text => modelData.SetText(text)
+            }
+        }
+    }
+}

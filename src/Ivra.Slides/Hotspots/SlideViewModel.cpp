@@ -1,0 +1,41 @@
+#include "Ivra.Slides/Hotspots/SlideViewModel.h"
+
+#include "Ivra.Framework/Core/Async/Safe.h"
+
+namespace Ivra::Slides {
+
+SlideViewModel::SlideViewModel(Slide slide, const PoiViewModel::Owner& owner,
+                               const std::shared_ptr<TextBoxValues>& texts)
+    : _slide(std::move(slide)) {
+  for (const Poi& poi : _slide.Pois) _pois.Add(MakeShared<PoiViewModel>(poi, owner));
+  for (const PolygonalPoi& poi : _slide.PolygonalPois) _polygonalPois.Add(MakeShared<PoiViewModel>(poi, owner));
+  if (!texts) return;
+  for (const InteractiveTextBox& box : _slide.TextBoxes) {
+    if (HasValueKey(box))
+      _reportTextblocks.Add(MakeShared<ReportTextblockViewModel>(box, texts));
+    else
+      _textBoxes.Add(MakeShared<InteractiveTextBoxViewModel>(box, texts));
+  }
+}
+
+int SlideViewModel::PageNumber() const { return _slide.Index + 1; }
+QSizeF SlideViewModel::Size() const { return _slide.Size(); }
+PictureSource SlideViewModel::Picture() const { return Core::GetImageSource(_slide.Image->Info()); }
+bool SlideViewModel::CacheError() const { return _slide.Image->State() == SlideImageState::Error; }
+QString SlideViewModel::Failure() const { return _slide.Image->Failure(); }
+
+void SlideViewModel::Load() { Safe::Forget("Load", announceAfterAsync(_slide.Image->EnsureInitializedAsync())); }
+
+Task<> SlideViewModel::HurryAsync() { return announceAfterAsync(_slide.Image->HurryAsync()); }
+
+Task<> SlideViewModel::announceAfterAsync(Task<> loading) {
+  const auto self = shared_from_this();
+  co_await loading;
+  RaisePropertiesChanged({"Size", "Picture", "CacheError", "Failure"});
+}
+
+void SlideViewModel::Cleanup() {
+  for (const auto& block : _reportTextblocks.Snapshot()) block->Cleanup();
+}
+
+}  // namespace Ivra::Slides

@@ -1,0 +1,52 @@
+#pragma once
+#include "Ivra.Framework/UI/Lists/ViewModelList.h"
+#include "Ivra.Slides/Hotspots/PoiViewModel.h"
+#include "Ivra.Slides/Hotspots/TextBoxViewModel.h"
+
+namespace Ivra::Slides {
+
+/// One slide with all that lies on it: what a `PoisView` shows. Made by `MakeShared`.
+class SlideViewModel : public Ivra::Framework::UI::ViewModelBase {
+  Q_OBJECT
+  QML_ELEMENT
+  QML_UNCREATABLE("Its owner makes it.")
+  IVRA_COMPUTED_PROPERTY(int, PageNumber, pageNumber)
+  /// In the units of its elements.
+  IVRA_COMPUTED_PROPERTY(QSizeF, Size, size)
+  /// Empty until it is loaded, and where that has failed.
+  IVRA_COMPUTED_PROPERTY(Ivra::Framework::PictureSource, Picture, picture)
+  IVRA_COMPUTED_PROPERTY(bool, CacheError, cacheError)
+  IVRA_COMPUTED_PROPERTY(QString, Failure, failure)
+  IVRA_LIST(pois)
+  IVRA_LIST(polygonalPois)
+  IVRA_LIST(reportTextblocks)
+  IVRA_LIST(textBoxes)
+
+ public:
+  /// Without `texts` it has hotspots only.
+  SlideViewModel(Slide slide, const PoiViewModel::Owner& owner, const std::shared_ptr<TextBoxValues>& texts = {});
+
+  const Slide& Model() const { return _slide; }
+  const ViewModelList<PoiViewModel>& Pois() const { return _pois; }
+  const ViewModelList<InteractiveTextBoxViewModel>& TextBoxes() const { return _textBoxes; }
+  const ViewModelList<ReportTextblockViewModel>& ReportTextblocks() const { return _reportTextblocks; }
+
+  /// Asks for the picture, in its turn.
+  Q_INVOKABLE void Load();
+  /// The same for a picture that somebody is waiting to see. Never fails.
+  Task<> HurryAsync();
+
+  /// It no longer follows the project.
+  void Cleanup() override;
+
+ private:
+  Task<> announceAfterAsync(Task<> loading);
+
+  Slide _slide;
+  ViewModelList<PoiViewModel> _pois;
+  ViewModelList<PoiViewModel> _polygonalPois;
+  ViewModelList<ReportTextblockViewModel> _reportTextblocks;
+  ViewModelList<InteractiveTextBoxViewModel> _textBoxes;
+};
+
+}  // namespace Ivra::Slides

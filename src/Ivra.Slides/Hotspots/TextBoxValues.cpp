@@ -1,0 +1,42 @@
+#include "Ivra.Slides/Hotspots/TextBoxValues.h"
+
+#include "Ivra.Core/Metadata/MetadataContainer.h"
+
+namespace Ivra::Slides {
+namespace {
+
+const QString keyPrefix = "textbox";
+
+}  // namespace
+
+TextBoxValues::TextBoxValues(const IWorkspaceItemInstance& instance, std::span<const Slide> slides)
+    : _instance(instance.Instance()), _isRenderOnly(instance.RenderOnly()) {
+  for (const Slide& slide : slides)
+    for (const InteractiveTextBox& box : slide.TextBoxes) _allKeys.append(keyPrefix + box.Id);
+}
+
+QString TextBoxValues::GetTextBoxValue(const InteractiveTextBox& box) const {
+  if (_unstored.contains(box.Id)) return _unstored[box.Id];
+  const MetadataContainer& data = _instance->Data();
+  if (const auto text = data.TryGetValue<QString>(keyPrefix + box.Id)) return *text;
+  if (!box.CommaId.isEmpty())
+    if (const auto text = data.TryGetValue<QString>(keyPrefix + box.CommaId)) return *text;
+
+  // An id is the shape's name and a hash of its place.
+  const QString named = keyPrefix + box.Id.left(box.Id.lastIndexOf('_') + 1);
+  const auto hasTheName = [&](const QString& key) { return key.startsWith(named); };
+  if (std::ranges::count_if(_allKeys, hasTheName) != 1) return {};
+  const QStringList stored = data.Keys();
+  const auto former = std::ranges::find_if(stored, hasTheName);
+  return former == stored.end() ? QString() : data.GetValue<QString>(*former);
+}
+
+void TextBoxValues::SetTextBoxValue(const InteractiveTextBox& box, const QString& text) {
+  if (text == GetTextBoxValue(box)) return;
+  if (_isRenderOnly)
+    _unstored[box.Id] = text;
+  else
+    _instance->Data().SetValue(keyPrefix + box.Id, text);
+}
+
+}  // namespace Ivra::Slides

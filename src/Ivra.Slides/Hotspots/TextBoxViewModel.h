@@ -1,0 +1,60 @@
+#pragma once
+#include <QtQml/qqmlregistration.h>
+
+#include <QFont>
+
+#include "Ivra.Framework/UI/ViewModels/ViewModelBase.h"
+#include "Ivra.Slides/Hotspots/TextBoxValues.h"
+
+namespace Ivra::Slides {
+
+/// A box on a slide that is typed into. Lengths are in the units of its slide.
+class InteractiveTextBoxViewModel : public Ivra::Framework::UI::ViewModelBase {
+  Q_OBJECT
+  QML_ELEMENT
+  QML_UNCREATABLE("A slide's view-model makes it.")
+  IVRA_READONLY_PROPERTY(QRectF, Box, box)
+  IVRA_READONLY_PROPERTY(double, Rotation, rotation)
+  /// What the document calls it.
+  IVRA_READONLY_PROPERTY(QString, Name, name)
+  IVRA_READONLY_PROPERTY(QFont, Font, font)
+  IVRA_READONLY_PROPERTY(QColor, FontColor, fontColor)
+  /// Both are `Qt::Alignment`.
+  IVRA_READONLY_PROPERTY(int, HorizontalAlignment, horizontalAlignment)
+  IVRA_READONLY_PROPERTY(int, VerticalAlignment, verticalAlignment)
+  /// It is high enough for several lines, and wraps.
+  IVRA_READONLY_PROPERTY(bool, AcceptsReturn, acceptsReturn)
+  IVRA_COMPUTED_PROPERTY(QString, Text, text)
+
+ public:
+  InteractiveTextBoxViewModel(InteractiveTextBox model, std::shared_ptr<TextBoxValues> values);
+
+  Q_INVOKABLE void SetText(const QString& text);
+
+ private:
+  InteractiveTextBox _model;
+  std::shared_ptr<TextBoxValues> _values;
+};
+
+/// "@@key" follows that value of the project, and turns red where it differs from "key.originalvalue".
+/// "@@@creationdate" keeps the day on which it was first shown.
+class ReportTextblockViewModel : public Ivra::Slides::InteractiveTextBoxViewModel {
+  Q_OBJECT
+  QML_ELEMENT
+  QML_UNCREATABLE("A slide's view-model makes it.")
+
+ public:
+  ReportTextblockViewModel(const InteractiveTextBox& model, const std::shared_ptr<TextBoxValues>& values);
+
+  void Cleanup() override { _following.Reset(); }
+
+ private:
+  void showValueOf(const Core::MetadataContainer& data);
+
+  QString _valueKey;
+  bool _listsInLines;
+  QColor _originalColor = FontColor();
+  Subscription _following;
+};
+
+}  // namespace Ivra::Slides

@@ -1,0 +1,40 @@
+#include "Ivra.Slides/Model/SlideImage.h"
+
+#include "Ivra.Framework/Core/Logger.h"
+#include "Ivra.Framework/Services/Res.h"
+#include "Ivra.Framework/Storage/StorageExceptions.h"
+
+namespace Ivra::Slides {
+
+std::shared_ptr<SlideImage> SlideImage::OfFile(int index, std::shared_ptr<IIvraFile> file) {
+  return std::make_shared<SlideImage>(index,
+                                      [file](const Sdk::Urgency&) { return TaskFromResult(ImageInfo::Of(file)); });
+}
+
+Task<> SlideImage::EnsureInitializedAsync() {
+  if (!_initializing) _initializing = initializeAsync();
+  return *_initializing;
+}
+
+Task<> SlideImage::HurryAsync() {
+  static quint64 latest = 0;
+  *_urgency = ++latest;
+  return EnsureInitializedAsync();
+}
+
+Task<> SlideImage::initializeAsync() {
+  const auto self = shared_from_this();
+  _state = SlideImageState::InProgress;
+  try {
+    const std::shared_ptr<ImageInfo> info = co_await _provider(_urgency);
+    if (!info || !co_await info->EnsureSizeLoadedAsync()) throw InvalidDataException(Res::Get("Slideshow.BadPicture"));
+    _info = info;
+    _state = SlideImageState::Ready;
+  } catch (const std::exception&) {
+    Logger("SlideBase").Error(QString("Failed to load slide image %1").arg(_index), std::current_exception());
+    _failure = MessageOf(std::current_exception());
+    _state = SlideImageState::Error;
+  }
+}
+
+}  // namespace Ivra::Slides

@@ -1,0 +1,23 @@
+#include "Ivra.Slides/Paging/PagingKeys.h"
+
+#include <QQuickWindow>
+
+namespace Ivra::Slides {
+
+bool PagingKeys::eventFilter(QObject* watched, QEvent* event) {
+  if (event->type() != QEvent::KeyPress || watched != window() || !isVisible() || !isEnabled()) return false;
+  const QQuickItem* const focused = window()->activeFocusItem();
+  if (focused && focused->flags().testFlag(ItemAcceptsInputMethod)) return false;
+
+  const int key = static_cast<QKeyEvent*>(event)->key();
+  if (key == Qt::Key_Left || key == Qt::Key_PageUp || key == Qt::Key_F18) Q_EMIT previous();
+  if (key == Qt::Key_Right || key == Qt::Key_PageDown || key == Qt::Key_F20) Q_EMIT next();
+  return false;
+}
+
+void PagingKeys::itemChange(ItemChange change, const ItemChangeData& data) {
+  QQuickItem::itemChange(change, data);
+  if (change == ItemSceneChange && data.window) data.window->installEventFilter(this);
+}
+
+}  // namespace Ivra::Slides

@@ -1,0 +1,34 @@
+#pragma once
+#include "Ivra.Framework/Storage/IIvraFile.h"
+#include "Ivra.Sdk/Plugins/PluginInfo.h"
+#include "Ivra.Slides/Model/Slide.h"
+#include "Ivra.SlideshowPlugin/Cache/SlideshowUserPreferences.h"
+
+namespace Ivra::SlideshowPlugin {
+
+struct ImportedSlideshow {
+  std::vector<Slides::Slide> Slides;
+  /// Never null.
+  std::shared_ptr<SlideshowUserPreferences> UserPreferences;
+};
+
+/// Turns documents into slides, through a cache on disk with a folder for each source.
+class SlideshowService final : public Sdk::IPluginCache {
+ public:
+  using Imported = std::shared_ptr<const ImportedSlideshow>;
+
+  /// Named after the source's path and date: one that is moved or changed starts afresh. It may not exist.
+  static Task<FilePath> CacheFolderOfAsync(std::shared_ptr<IIvraStoreItem> source);
+  static Task<std::shared_ptr<SlideshowUserPreferences>> LoadUserPreferencesAsync(FilePath cacheFolder);
+
+  /// All who ask for a document share one import, for as long as one of them keeps it. A failure is not remembered.
+  Task<Imported> ImportSlideshowFileAsync(std::shared_ptr<IIvraFile> document, std::optional<int> dpi = {});
+  Task<> ClearCacheAsync(ItemProgressInfo progress) override;
+
+ private:
+  // Both by cache folder.
+  std::map<FilePath, Task<Imported>> _running;
+  std::map<FilePath, std::weak_ptr<const ImportedSlideshow>> _inUse;
+};
+
+}  // namespace Ivra::SlideshowPlugin

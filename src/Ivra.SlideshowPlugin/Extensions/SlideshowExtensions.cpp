@@ -1,0 +1,212 @@
+#include "Ivra.SlideshowPlugin/Extensions/SlideshowExtensions.h"
+
+#include "Ivra.Core/Images/ImageService.h"
+#include "Ivra.Core/Items/ItemExtensions.h"
+#include "Ivra.Core/Metadata/DataContainerExtensions.h"
+#include "Ivra.Core/Resources/Resource.h"
+#include "Ivra.Framework/Core/Ioc.h"
+#include "Ivra.Framework/Storage/IIvraCloudItem.h"
+#include "Ivra.Sdk/Items/IImageExtension.h"
+
+namespace Ivra::SlideshowPlugin {
+
+using Slides::CommandsPosition, Slides::Slide, Slides::SlideImage;
+
+// What all share.
+
+const std::vector<Slide>& SlideshowExtensionBase::Slides() const {
+  static const std::vector<Slide> none;
+  return _imported ? _imported->Slides : none;
+}
+
+std::shared_ptr<SlideshowUserPreferences> SlideshowExtensionBase::UserPreferences() const {
+  return _imported ? _imported->UserPreferences : nullptr;
+}
+
+const Slide* SlideshowExtensionBase::SlideOf(const QString& pageId) const {
+  bool isNumber = false;
+  const size_t index = pageId.toUInt(&isNumber);
+  return isNumber && index < Slides().size() ? &Slides()[index] : nullptr;
+}
+
+Task<> SlideshowExtensionBase::EnsureSlidesAsync() {
+  const auto self = SharedFrom(this);
+  const auto importing = _importing.GetAsync();
+  if (co_await FailureOf(importing)) _importing.Reset();
+  _imported = importing.Result();
+}
+
+bool SlideshowExtensionBase::IsBackground() const {
+  const auto& resource = GetItem().Resource();
+  return resource && resource->StoreName.startsWith("_background", Qt::CaseInsensitive);
+}
+
+bool SlideshowExtensionBase::ControlsHide() const {
+  const MetadataContainer& metadata = GetItem().Metadata();
+  return IsBackground() || metadata.GetValue("slideshow.controls.hide", false) ||
+         metadata.GetValue("table.hideCommands", false);
+}
+
+std::optional<CommandsPosition> SlideshowExtensionBase::ControlsPosition() const {
+  const MetadataContainer& metadata = GetItem().Metadata();
+  if (const auto own = metadata.TryGetValue<CommandsPosition>("slideshow.controls.position")) return own;
+  const auto menu = metadata.TryGetValue<Core::ItemMenuPosition>("menu.position");
+  if (menu == Core::ItemMenuPosition::Left) return CommandsPosition::Left;
+  if (menu == Core::ItemMenuPosition::Right) return CommandsPosition::Right;
+  return std::nullopt;
+}
+
+void SlideshowExtensionBase::Setup(Item& item) {
+  item.CanAnnotate = true;
+  item.CanExportAsFile = true;
+  item.CanCapture = true;
+  item.CanHostTapedItems = true;
+  item.IsRemotelyControllable = true;
+}
+
+Task<> SlideshowExtensionBase::PrepareAsync(ItemProgressInfo) {
+  const auto self = SharedFrom(this);
+  co_await EnsureSlidesAsync();
+  if (Slides().empty()) co_return;
+  const Slide& first = Slides().front();
+  GetItem().InitialAspectRatio = first.GetAspectRatio();
+  co_await first.Image->HurryAsync();
+  GetItem().InitialAspectRatio = first.GetAspectRatio();
+}
+
+QString SlideshowExtensionBase::ExtensionIcon() const {
+  return "M 34 41 L 34 43 L 34 87 L 94 87 L 94 41 L 34 41 z M 38 45 L 90 45 L 90 83 L 38 83 L 38 45 z "
+         "M 51.001953 55.083984 L 42.087891 63.998047 L 51.001953 72.914062 L 53.832031 70.085938 L 47.746094 64 "
+         "L 53.832031 57.914062 L 51.001953 55.083984 z M 76.996094 55.083984 L 74.167969 57.914062 L 80.255859 64 "
+         "L 74.169922 70.087891 L 76.998047 72.914062 L 85.912109 63.998047 L 76.996094 55.083984 z ";
+}
+
+Task<std::shared_ptr<ImageInfo>> SlideshowExtensionBase::GetPreviewAsync() {
+  const auto self = SharedFrom(this);
+  if (!GetItem().Resource()) co_return nullptr;
+  co_await SlideshowExtensionBase::PrepareAsync({});
+  co_return Slides().empty() ? nullptr : Slides().front().Image->Info();
+}
+
+Task<> SlideshowExtensionBase::EnsureFullyPreparedAsync(ItemProgressInfo progress) {
+  const auto self = SharedFrom(this);
+  co_await EnsureSlidesAsync();
+  for (const Slide& slide : Slides()) {
+    if (progress.CancellationToken.stop_requested()) co_return;
+    co_await slide.Image->EnsureInitializedAsync();
+  }
+}
+
+Task<std::optional<QColor>> SlideshowExtensionBase::GetBackgroundColorAsync() {
+  const auto file = co_await GetBackgroundImageSourceAsync();
+  if (!file) co_return std::nullopt;
+  co_return co_await ImageService::GetAverageColorAsync(file);
+}
+
+Task<std::shared_ptr<IIvraFile>> SlideshowExtensionBase::GetBackgroundImageSourceAsync() {
+  if (Slides().empty()) co_return nullptr;
+  const auto image = Slides().front().Image;
+  co_await image->HurryAsync();
+  co_return image->Info() ? image->Info()->StorageFile() : nullptr;
+}
+
+// Documents.
+
+std::shared_ptr<IIvraFile> SlideshowFileExtension::Source() const {
+  const auto resource = _shadow ? _shadow : GetItem().Resource();
+  return resource ? resource->File() : nullptr;
+}
+
+void SlideshowFileExtension::Setup(Item& item) {
+  SlideshowExtensionBase::Setup(item);
+  const auto& own = item.Resource();
+  if (!own || own->InToolbox || own->StoreExtension == u".pdf") return;
+  if (const auto folder = item.Parent() ? item.Parent()->Resource() : nullptr) {
+    if (folder->StoreExtension.endsWith("report", Qt::CaseInsensitive)) return;  // A PDF has no text boxes.
+    for (const auto& other : folder->Children)
+      if (other->StoreExtension == u".pdf" && other->StoreName == own->StoreName) _shadow = other;
+  }
+  if (_shadow)
+    _shadow->IsShadow = true;
+  else
+    own->SetFileProviderPreferedCacheFormat("pdf");
+}
+
+Task<std::shared_ptr<ImageInfo>> SlideshowFileExtension::GetPreviewAsync() {
+  const auto self = SharedFrom(this);
+  // A tile is no reason to download a document.
+  const auto cloudFile = std::dynamic_pointer_cast<IIvraCloudFile>(Source());
+  if (cloudFile && Slides().empty() && !co_await cloudFile->IsLocallyCachedAsync())
+    if (const std::optional<QImage> thumbnail = co_await cloudFile->GetScaledImageAsThumbnailAsync(200))
+      co_return co_await ImageService::GetInfoAsync(*thumbnail);
+  co_return co_await SlideshowExtensionBase::GetPreviewAsync();
+}
+
+Task<SlideshowService::Imported> SlideshowFileExtension::InitializeSlidesCoreAsync() {
+  if (!Source()) throw InvalidOperationException(GetItem().ToString() + " has no file.");
+  return Resolve<SlideshowService>()->ImportSlideshowFileAsync(Source(),
+                                                               GetItem().Metadata().TryGetValue<int>("slideshow.dpi"));
+}
+
+// Folders.
+
+namespace {
+
+Task<SlideshowData> getFolderDataAsync(std::shared_ptr<Resource> poisFile) {
+  if (!poisFile || !poisFile->File()) co_return {};
+  co_return FromJson<SlideshowData>(co_await Core::ReadJsonObjectAsync(poisFile->File()));
+}
+
+Slide createImageSlide(const SlideshowData& folderData, int slideIndex, int imageIndex, const Item& picture) {
+  const auto record = std::ranges::find(folderData.Slides, imageIndex, &Sdk::SlideshowSlideData::Index);
+  Slide slide = Slides::ToModel(record == folderData.Slides.end() ? Sdk::SlideshowSlideData() : *record,
+                                SlideImage::OfFile(slideIndex, picture.Resource()->File()));
+  slide.Index = slideIndex;
+  return slide;
+}
+
+}  // namespace
+
+void SlideshowFolderExtension::Setup(Item& item) {
+  SlideshowExtensionBase::Setup(item);
+  item.ContentHandledByExtension = true;
+}
+
+Task<> SlideshowFolderExtension::PrepareAsync(ItemProgressInfo progress) {
+  const auto self = SharedFrom(this);
+  co_await SlideshowExtensionBase::PrepareAsync(progress);
+  GetItem().ClearContent();
+}
+
+Task<SlideshowService::Imported> SlideshowFolderExtension::InitializeSlidesCoreAsync() {
+  const auto self = SharedFrom(this);
+  if (!GetItem().Resource()) throw InvalidOperationException(GetItem().ToString() + " has no folder.");
+  const SlideshowData folderData = co_await getFolderDataAsync(GetItem().Metadata().GetFileResource("poisFile"));
+
+  const auto imported = std::make_shared<ImportedSlideshow>();
+  int pictures = 0;
+  for (const auto& child : GetSlideItemsContent()) {
+    const int offset = static_cast<int>(imported->Slides.size());
+    if (const auto nested = child->Extension<SlideshowExtensionBase>()) {
+      co_await nested->EnsureSlidesAsync();
+      for (const Slide& slide : nested->Slides()) imported->Slides.push_back(Slides::Shifted(slide, offset));
+    } else if (child->Extension<Sdk::IImageExtension>() && child->Resource()) {
+      imported->Slides.push_back(createImageSlide(folderData, offset, pictures++, *child));
+    }
+  }
+  const FilePath cacheFolder = co_await SlideshowService::CacheFolderOfAsync(GetItem().Resource()->StoreItem);
+  imported->UserPreferences = co_await SlideshowService::LoadUserPreferencesAsync(cacheFolder);
+  co_return imported;
+}
+
+Item::List ReportFolderExtension::GetSlideItemsContent() const {
+  Item::List templates = GetItem().VisibleContent();
+  std::erase_if(templates, [](const auto& child) {
+    const auto& file = child->Resource();
+    return !file || !file->StoreName.startsWith("template", Qt::CaseInsensitive) || !file->Identifier ||
+           file->Identifier->NameExtension() != u"pptx";
+  });
+  return templates;
+}
+
+}  // namespace Ivra::SlideshowPlugin

@@ -1,0 +1,78 @@
+#pragma once
+#include "Ivra.Core/Items/Item.h"
+#include "Ivra.Framework/Core/Async/AsyncLazy.h"
+#include "Ivra.Slides/Paging/SlideshowCommands.h"
+#include "Ivra.SlideshowPlugin/Cache/SlideshowService.h"
+
+namespace Ivra::SlideshowPlugin {
+
+/// What documents, folders of pictures and reports share. Prepared means that the first slide has had its picture.
+class SlideshowExtensionBase : public Sdk::IItemExtension,
+                               public Sdk::IBackgroundPreparation,
+                               public Sdk::IBackgroundImageProvider,
+                               public Slides::ISlideshow {
+ public:
+  const std::vector<Slides::Slide>& Slides() const override;
+  /// Null until there are slides.
+  std::shared_ptr<SlideshowUserPreferences> UserPreferences() const;
+  /// The slide that a page of an instance shows, or null.
+  const Slides::Slide* SlideOf(const QString& pageId) const;
+  /// Once, unless it fails.
+  Task<> EnsureSlidesAsync();
+
+  /// Its name makes it the backdrop of a board, which nobody pages.
+  bool IsBackground() const;
+  // What the item says of its previous and next buttons.
+  bool ControlsHide() const;
+  std::optional<Slides::CommandsPosition> ControlsPosition() const;
+
+  void Setup(Item& item) override;
+  Task<> PrepareAsync(ItemProgressInfo progress) override;
+  QString ExtensionIcon() const override;
+  Task<std::shared_ptr<ImageInfo>> GetPreviewAsync() override;
+  /// Ends early, and without a failure, when the token stops.
+  Task<> EnsureFullyPreparedAsync(ItemProgressInfo progress) override;
+  Task<std::optional<QColor>> GetBackgroundColorAsync() override;
+  Task<std::shared_ptr<IIvraFile>> GetBackgroundImageSourceAsync() override;
+
+ private:
+  virtual Task<SlideshowService::Imported> InitializeSlidesCoreAsync() = 0;
+
+  AsyncLazy<SlideshowService::Imported> _importing{[this] { return InitializeSlidesCoreAsync(); }};
+  SlideshowService::Imported _imported;
+};
+
+/// A PDF or a PowerPoint file. "Deck.pdf" beside "Deck.pptx" is hidden, and shown in its place.
+class SlideshowFileExtension final : public SlideshowExtensionBase {
+ public:
+  /// The file that the slides come from; null until an imported item is loaded.
+  std::shared_ptr<IIvraFile> Source() const;
+
+  void Setup(Item& item) override;
+  Task<std::shared_ptr<ImageInfo>> GetPreviewAsync() override;
+
+ private:
+  Task<SlideshowService::Imported> InitializeSlidesCoreAsync() override;
+
+  std::shared_ptr<Core::Resource> _shadow;
+};
+
+/// Each picture in the folder is a slide, and each slideshow in it a run of slides. Its side file
+/// "_pois.json" adds to the pictures.
+class SlideshowFolderExtension : public SlideshowExtensionBase {
+ public:
+  void Setup(Item& item) override;
+  Task<> PrepareAsync(ItemProgressInfo progress) override;
+
+ private:
+  virtual Item::List GetSlideItemsContent() const { return GetItem().VisibleContent(); }
+  Task<SlideshowService::Imported> InitializeSlidesCoreAsync() override;
+};
+
+/// Only the presentations whose names begin with "template" count.
+class ReportFolderExtension final : public SlideshowFolderExtension {
+ private:
+  Item::List GetSlideItemsContent() const override;
+};
+
+}  // namespace Ivra::SlideshowPlugin

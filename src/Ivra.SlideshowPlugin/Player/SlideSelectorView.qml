@@ -1,0 +1,66 @@
+pragma ComponentBehavior: Bound
+import QtQuick
+import Ivra.Framework.UI
+import Ivra.Common
+import Ivra.Slides
+import Ivra.SlideshowPlugin
+
+// All slides as thumbnails: in a square where that leaves them large enough, else in rows that scroll.
+Rectangle {
+    id: root
+    required property SlideshowViewModel player
+    readonly property real smallestCell: 154
+    readonly property int columns: Math.max(1, Math.min(Math.ceil(Math.sqrt(player.slideCount)), Math.floor(grid.width / smallestCell)))
+
+    objectName: "slideSelector"
+    color: Style.alpha(player.theme.darkDarkColor, 1)
+
+    ScrollGrid {
+        id: grid
+        readonly property bool keepsTouch: contentHeight > height + 1
+
+        anchors.centerIn: parent
+        width: root.width - Style.gapM
+        height: Math.min(root.height - Style.gapM, cellHeight * Math.ceil(count / root.columns))
+        cellWidth: Math.max(1, Math.floor(width / root.columns))
+        cellHeight: Math.max(1, Math.floor((root.height - Style.gapM) / root.columns), Math.min(cellWidth * 0.6, 100))
+        model: root.player.slideCount
+        Component.onCompleted: positionViewAtIndex(root.player.index, GridView.Center)
+
+        delegate: BoardButton {
+            id: link
+            required property int index
+            readonly property SlideViewModel slide: root.player.SlideAt(index)
+
+            width: grid.cellWidth
+            height: grid.cellHeight
+            inset: Style.gapXS
+            radius: Style.radiusItem
+            fill: index === root.player.index ? root.player.theme.lightColor : Style.wash
+            accessibleName: Res.Format("Slideshow.Page", [index + 1])
+            onClicked: root.player.ChooseSlide(index, ShowSource.Of(link))
+            Component.onCompleted: slide.Load()
+
+            ImageEx {
+                readonly property bool isSideways: root.player.rotation % 180 !== 0
+
+                anchors.centerIn: parent
+                width: (isSideways ? link.height : link.width) - Style.gapM
+                height: (isSideways ? link.width : link.height) - Style.gapM
+                rotation: root.player.rotation
+                radius: Style.gapXS
+                source: link.slide.picture
+            }
+            Icon { anchors.centerIn: parent; visible: link.slide.cacheError; name: "error_outline"; color: Style.dangerOnDark }
+            Rectangle {
+                anchors { right: parent.right; bottom: parent.bottom; margins: Style.gapS + Style.gapXS }
+                width: Math.max(height, number.width + Style.gapS)
+                height: number.height + Style.gapXS
+                radius: height / 2
+                color: Style.scrim
+
+                Label { id: number; anchors.centerIn: parent; text: link.slide.pageNumber; font: Style.caption }
+            }
+        }
+    }
+}

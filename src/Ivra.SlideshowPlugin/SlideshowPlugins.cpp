@@ -1,0 +1,100 @@
+#include "Ivra.SlideshowPlugin/SlideshowPlugins.h"
+
+#include "Ivra.Core/Images/ImageService.h"
+#include "Ivra.Framework/Core/Ioc.h"
+#include "Ivra.Framework/Services/Res.h"
+#include "Ivra.Sdk/Export/IPdfExporter.h"
+#include "Ivra.SlideshowPlugin/Player/SlideshowViewModel.h"
+#include "Ivra.SlideshowPlugin/UniverseSelector/UniverseSelectorViewModel.h"
+
+namespace Ivra::SlideshowPlugin {
+namespace {
+
+void initializeSlideshowService(Sdk::PluginInfo& plugin) {
+  Ioc::Instance().Register<SlideshowService>();
+  plugin.Cache = Resolve<SlideshowService>();
+}
+
+template <class Extension>
+void describe(Sdk::ItemExtensionInfo& kind, const QString& typeName) {
+  initializeSlideshowService(kind);
+  kind.ItemTypeName = typeName;
+  kind.CanBeATemplate = true;
+  kind.SetExtension<Extension, SlideshowViewModel>("qrc:/Ivra/SlideshowPlugin/Player/SlideshowView.qml");
+}
+
+void describeFolder(Sdk::ItemExtensionInfo& kind, const QString& identifier) {
+  kind.AddIdentifier(ResourceStoreType::Directory, {identifier});
+  kind.RegisterStoreMetadata("poisFile", ResourceStoreType::File, {"pois.json"});
+}
+
+const Slides::Slide* slideOf(const InstancePage& page) {
+  const auto slideshow = page.Instance->Item()->Extension<SlideshowExtensionBase>();
+  return slideshow ? slideshow->SlideOf(page.Id) : nullptr;
+}
+
+}  // namespace
+
+void SlideshowFilePlugin::Initialize(Info& kind) {
+  describe<SlideshowFileExtension>(kind, "Slideshow");
+  kind.CanImportFromUri = true;
+  kind.AddIdentifier(ResourceStoreType::File, {"pdf", "pptx", "ppsx"});
+}
+
+void SlideshowFolderPlugin::Initialize(Info& kind) {
+  describe<SlideshowFolderExtension>(kind, "Slideshow");
+  describeFolder(kind, "slideshow");
+}
+
+void ReportPlugin::Initialize(Info& kind) {
+  describe<ReportFolderExtension>(kind, "Report");
+  describeFolder(kind, "report");
+}
+
+void SlideshowUniverseSelectorPlugin::Initialize(Info& kind) {
+  initializeSlideshowService(kind);
+  kind.ResourceIdentifiers = {{"pdf", ResourceStoreType::File}, {"pptx", ResourceStoreType::File}};
+  kind.SetUniverseSelector<SlideshowUniverseSelectorExtension, UniverseSelectorViewModel>(
+      "qrc:/Ivra/SlideshowPlugin/UniverseSelector/UniverseSelectorView.qml");
+}
+
+Task<> SlideshowPluginBase::ExportInstanceAsync(ExportData data, std::shared_ptr<IItemInstance> instance,
+                                                std::shared_ptr<IExportHelper> helper) {
+  const auto item = instance->Item();
+  const auto exporter = Resolve<ISlideshowFileExporter>();
+  co_await item->EnsureLoadedAsync(data.Progress);
+  const auto document = item->Extension<SlideshowFileExtension>();
+  if (const auto source = document ? document->Source() : nullptr; source && source->FileType() == u".pdf")
+    co_return co_await exporter->AddAnnotationToPdfAsync(source, data, instance, helper);
+
+  co_await item->EnsurePreparedAsync(data.Progress);
+  if (item->State() == ItemState::Error) throw InvalidOperationException(item->ErrorDescription());
+  co_await item->EnsureExtensionFullyPreparedAsync(data.Progress);
+  const auto slideCount = static_cast<int>(item->Extension<SlideshowExtensionBase>()->Slides().size());
+  co_await exporter->ExportSlidesToPdfAsync(instance, slideCount, data, helper);
+}
+
+double SlideshowPluginBase::GetInstanceAspectRatio(const InstancePage& page) const {
+  const Slides::Slide* const slide = slideOf(page);
+  const double ratio = slide ? slide->GetAspectRatio() : page.Instance->Item()->InitialAspectRatio;
+  return page.Instance->Orientation() % 180 == 0 ? ratio : 1 / ratio;
+}
+
+// A slide without a picture is ours too: its view would only draw the failure.
+bool SlideshowPluginBase::CanRender(const InstancePage& page) const {
+  const Slides::Slide* const slide = slideOf(page);
+  return slide &&
+         (!slide->HasVisibleInteractiveComponents() || slide->Image->State() == Slides::SlideImageState::Error);
+}
+
+Task<std::shared_ptr<ImageInfo>> SlideshowPluginBase::RenderAsync(InstancePage page, std::stop_token token) {
+  if (!slideOf(page)) throw ArgumentException("There is no slide on the page " + page.Id + ".");
+  const auto image = slideOf(page)->Image;
+  co_await WaitAsync(image->HurryAsync(), token);
+  if (!image->Info()) throw InvalidOperationException(image->Failure());
+  const int orientation = page.Instance->Orientation();
+  if (orientation == 0) co_return image->Info();
+  co_return co_await ImageService::GetInfoAsync(co_await image->Info()->GetSoftwareBitmapAsync({}, orientation));
+}
+
+}  // namespace Ivra::SlideshowPlugin

@@ -1,0 +1,156 @@
+#include "Ivra.Core.UI/Import/ItemImportedSource.h"
+#include "Ivra.Framework/Core/Async/TaskExtensions.h"
+#include "Ivra.Framework/Storage/Disk/Disk.h"
+#include "Ivra.Framework/Storage/Disk/OpenFile.h"
+#include "Ivra.Framework/Storage/Streams/MemoryStream.h"
+#include "Ivra.Sdk/Services/ISessionService.h"
+#include "Slideshows.h"
+#include "Support/ManualClock.h"
+#include "Support/Project/ServedProject.h"
+#include "Support/TempFolder.h"
+
+namespace Ivra::Testing {
+namespace {
+
+using Slides::SlideImageState;
+using testing::ElementsAre, testing::IsEmpty, testing::UnorderedElementsAre;
+
+/// Every document has two pages.
+struct FakeImporter final : Sdk::ISlideshowFileImporter,
+                            Sdk::IImportSlideshowContext,
+                            std::enable_shared_from_this<FakeImporter> {
+  QStringList Calls;
+  std::function<Task<>(const QString& call)> Before = [](const QString&) { return CompletedTask(); };
+
+  Task<> Note(QString call) {
+    Calls << call;
+    return Before(call);
+  }
+  std::shared_ptr<IImportSlideshowContext> Open(std::shared_ptr<IIvraFile>, FilePath) override {
+    return shared_from_this();
+  }
+  Task<SlideshowData> ReadAsync() override {
+    co_await Note("read");
+    co_return SlideshowData{{{}, {}}};
+  }
+  Task<QByteArray> RenderSlideAsJpgAsync(int index, std::optional<int>, Sdk::Urgency) override {
+    co_await Note(QString("draw %1").arg(index));
+    co_return Jpeg(Qt::red);
+  }
+  Task<> OnFullyPreparedAsync() override { co_return; }
+};
+
+struct Cache : testing::Test {
+  Cache() {
+    Ioc::Instance().RegisterInstance<Sdk::ISlideshowFileImporter>(Importer);
+    Files.Write("a.pdf");
+  }
+
+  Task<SlideshowService::Imported> ImportAsync() { return Service.ImportSlideshowFileAsync(Files.File("a.pdf")); }
+  /// Opens it with all its pictures, lets go of it, and gives what that asked of the importer.
+  QStringList Use() {
+    Importer->Calls.clear();
+    const auto imported = WaitFor(ImportAsync());
+    for (const auto& slide : imported->Slides) WaitFor(slide.Image->EnsureInitializedAsync());
+    Settle();
+    return Importer->Calls;
+  }
+  FilePath Folder() { return WaitFor(SlideshowService::CacheFolderOfAsync(Files.File("a.pdf"))); }
+
+  LogRecorder Log;
+  TempFolder Files;
+  std::shared_ptr<FakeImporter> Importer = std::make_shared<FakeImporter>();
+  SlideshowService Service;
+};
+
+TEST_F(Cache, ADocumentIsReadAndDrawnOnceUntilItChangesOrTheCacheIsCleared) {
+  const auto everything = UnorderedElementsAre("read", "draw 0", "draw 1");
+  EXPECT_THAT(Use(), everything);
+  EXPECT_THAT(Use(), IsEmpty());
+
+  Disk::OpenFile(Files / "a.pdf", Disk::OpenFile::Mode::Update).SetModified(1614852000000);
+  EXPECT_THAT(Use(), everything);
+  EXPECT_TRUE(Folder().Name().endsWith("_1614852000000"));
+  WaitFor(Service.ClearCacheAsync({}));
+  EXPECT_THAT(Use(), everything);
+}
+
+TEST_F(Cache, ThoseWhoAskTogetherShareOneImport) {
+  const auto first = ImportAsync(), second = ImportAsync();
+  EXPECT_EQ(WaitFor(first), WaitFor(second));
+  EXPECT_EQ(Importer->Calls.count("read"), 1);
+}
+
+TEST_F(Cache, WhatIsDamagedIsMadeAnewAndStraysAreSkipped) {
+  Use();
+  const struct {
+    const char* File;
+    QByteArray Bytes;
+    QStringList Calls;
+  } cases[] = {
+      {"meta.json", R"({"Slides": [{"Wid)", {"read"}},
+      {"meta.json", R"({"Slides": []})", {"read"}},
+      {"1.jpg", Jpeg(Qt::red).chopped(100), {"draw 1"}},
+      {"copy of 1.jpg", "x", {}},
+      {"user.json", "[", {}},
+  };
+  for (const auto& c : cases) {
+    Disk::WriteSafely(Folder() / c.File, c.Bytes);
+    EXPECT_EQ(Use(), c.Calls) << c.File;
+  }
+}
+
+TEST_F(Cache, FailuresAreNotKept) {
+  const auto failAt = [&](QString failing) {
+    Importer->Before = [failing](const QString& call) {
+      return call == failing ? RunInBackground([] { throw Exception("No."); }) : CompletedTask();
+    };
+  };
+  failAt("read");
+  EXPECT_ANY_THROW(Use());
+  Settle();
+  failAt("draw 1");
+  EXPECT_THAT(Use(), ElementsAre("read", "draw 1"));
+  failAt("nothing");
+  EXPECT_THAT(Use(), ElementsAre("draw 1"));
+}
+
+TEST_F(Cache, AReadingThatTakesTooLongFailsAndLeavesNothing) {
+  ManualClock clock;
+  const TaskSource<> never;
+  Importer->Before = [never](const QString& call) { return call == u"read" ? never.GetTask() : CompletedTask(); };
+  const auto import = ImportAsync();
+  Settle();
+  clock.Advance(30s);
+
+  EXPECT_THAT(MessageOf(WaitFor(FailureOf(import))), Says("too long"));
+  never.SetResult();
+  Settle();
+  EXPECT_FALSE(Disk::Exists(Folder() / "meta.json"));
+}
+
+TEST_F(Cache, ADocumentInAProjectIsNotConvertedAtEveryOpening) {
+  ServedProject project;
+  RegisterKinds(project);
+  const auto open = [&] {
+    Importer->Calls.clear();
+    const auto item = project->Imported().Items()[0];
+    WaitFor(item->EnsurePreparedAsync());
+    EXPECT_EQ(item->State(), ItemState::Prepared);
+    return Importer->Calls;
+  };
+  project.Get();
+  Resolve<ISessionService>()->ImportStream(std::make_shared<MemoryStream>("deck"), "deck.pptx");
+  WaitFor(project->Workspace()[0]->PrepareAsync());
+  const ProjectInfo saved = project.Save();
+  project.Open(saved);
+  open();
+  project.Close();
+  Settle();
+
+  project.Open(saved);
+  EXPECT_THAT(open(), IsEmpty());
+}
+
+}  // namespace
+}  // namespace Ivra::Testing

@@ -1,0 +1,206 @@
+#include "Ivra.Ink/InkAnnotation.h"
+#include "Ivra.Slides/Paging/PagedImage.h"
+#include "Ivra.UI/Controls/Board/ContentHost.h"
+#include "Slideshows.h"
+#include "Support/Board/OpenBoard.h"
+
+namespace Ivra::Testing {
+namespace {
+
+constexpr Qt::GlobalColor colors[] = {Qt::red, Qt::green, Qt::blue, Qt::yellow};
+
+struct Player : testing::Test {
+  Player() {
+    RegisterImporter();
+    RegisterKinds(Board.Project);
+    Board.Project.Write(
+        "a.pdf", SamplePdf({{colors[0], LinkEntry("/Dest [9 0 R /Fit]")}, {colors[1]}, {colors[2]}, {colors[3]}}));
+  }
+
+  UI::BoardItem& Show(const QString& path, JsonObject data = {}, QPointF centre = {500, 400}) {
+    UI::BoardItem& item = Board.Show(path, {centre, {600, 300}}, std::move(data));
+    WaitUntil([&] { return item.Content().View()->property("isInitialized").toBool(); });
+    return item;
+  }
+  static SlideshowViewModel& PlayerOf(UI::BoardItem& item) {
+    return static_cast<SlideshowViewModel&>(*item.Instance().ExtensionView());
+  }
+  static QPointF At(UI::BoardItem& item, double x, double y) {
+    return item.mapToScene({item.width() * x, item.height() * y});
+  }
+  QImage PictureOf(UI::BoardItem& item) {
+    return Board.Hands.Picture().copy(item.mapRectToScene(item.boundingRect()).toRect());
+  }
+  /// By the colour on the screen.
+  int PageSeen(UI::BoardItem& item) {
+    const QColor seen = Board.Hands.Picture().pixelColor(At(item, 0.8, 0.7).toPoint());
+    return static_cast<int>(std::ranges::find_if(colors, [&](QColor color) { return Resembles(seen, color); }) -
+                            colors);
+  }
+
+  LogRecorder Log;
+  OpenBoard Board;
+};
+
+TEST_F(Player, IsPagedByItsButtonsAndStopsAtBothEnds) {
+  UI::BoardItem& deck = Show("a.pdf");
+  Board.Hands.Tap(At(deck, 0.2, 0.7));
+  Board.Hands.SavePicture("slideshow");
+  Board.Hands.Tap("Previous");
+  EXPECT_EQ(PageSeen(deck), 0);
+  for (const int page : {1, 2, 3, 3}) {
+    Board.Hands.Tap("Next");
+    EXPECT_EQ(PageSeen(deck), page);
+  }
+  EXPECT_EQ(deck.Instance().CurrentPageId(), "3");
+  EXPECT_EQ(deck.Instance().Data().GetValue("pageCount", 0), 4);
+  EXPECT_THAT(Log.Troubles(), testing::IsEmpty());
+}
+
+TEST_F(Player, APreparedNeighbourIsShownWithoutWaiting) {
+  UI::BoardItem& deck = Show("a.pdf");
+  Settle();
+  const auto* const pages = deck.Content().View()->findChild<Slides::PagedImage*>();
+  for (const char* page : {"1", "2", "1"}) {
+    deck.Instance().ChangeCurrentPage(page);
+    EXPECT_EQ(pages->Shown(), PlayerOf(deck).CurrentSlide()->Picture()) << page;
+    Settle();
+  }
+}
+
+TEST_F(Player, KeysTurnOnlyTheOneTouchedLast) {
+  UI::BoardItem &left = Show("a.pdf", {}, {320, 400}), &right = Show("a.pdf", {}, {960, 400});
+  Board.Hands.Tap(At(left, 0.2, 0.7));
+  for (const Qt::Key key : {Qt::Key_Right, Qt::Key_PageDown, Qt::Key_F20, Qt::Key_Left}) Board.Hands.Key(key);
+
+  EXPECT_EQ(PageSeen(left), 2);
+  EXPECT_EQ(PageSeen(right), 0);
+}
+
+TEST_F(Player, HotspotsBelongToTheirPageWhoeverTurnsIt) {
+  UI::BoardItem& deck = Show("a.pdf");
+  deck.Instance().ChangeCurrentPage("1");
+  Board.Hands.Tap(At(deck, 0.7, 0.3));
+  EXPECT_EQ(PageSeen(deck), 1);
+
+  deck.Instance().ChangeCurrentPage("99");
+  EXPECT_EQ(PageSeen(deck), 0);
+  Board.Hands.Tap(At(deck, 0.7, 0.3));
+  EXPECT_EQ(PageSeen(deck), 2);
+}
+
+TEST_F(Player, InkStaysOnItsPage) {
+  UI::BoardItem& deck = Show("a.pdf");
+  for (const double x : {0.6, 0.7, 0.8}) Board.Hands.PenTo(At(deck, x, 0.3));  // Over a hotspot.
+  Board.Hands.LiftPen();
+  Board.Rest();
+  const QImage inked = PictureOf(deck);
+  deck.Instance().ChangeCurrentPage("1");
+  Board.Rest();
+
+  EXPECT_FALSE(deck.Instance().Instance()->FindPage("0")->Annotation()->IsEmpty());
+  EXPECT_FALSE(Resembles(inked.pixelColor(420, 90), colors[0]));
+  EXPECT_TRUE(Resembles(PictureOf(deck).pixelColor(420, 90), colors[1]));
+}
+
+TEST_F(Player, ThumbnailsLeadToTheirPageAndTheMenuLeadsBack) {
+  UI::BoardItem& deck = Show("a.pdf");
+  const auto selector = ActionOf(deck.Instance(), "slides"), capture = ActionOf(deck.Instance(), "slideCapture");
+  EXPECT_FALSE(capture->IsVisible());
+  selector->Invoke();
+  EXPECT_TRUE(capture->IsVisible());
+  Board.Hands.SavePicture("slide-selector");
+  Board.Hands.Tap("Page 3");
+  EXPECT_EQ(PageSeen(deck), 2);
+
+  selector->Invoke();
+  EXPECT_EQ(deck.Instance().CurrentPageId(), "slideSelector:2");
+  selector->Invoke();
+  EXPECT_EQ(deck.Instance().CurrentPageId(), "2");
+  deck.Instance().Data().SetValue("remote.controlledBy", "Ann");
+  EXPECT_FALSE(selector->IsVisible());
+}
+
+TEST_F(Player, OnlyNewInstancesOfThatSourceTakeTheTurnLastUsed) {
+  for (const char* path : {"b.slideshow/1.jpg", "c.slideshow/1.jpg"}) Board.Project.Write(path, Jpeg(Qt::red));
+  UI::BoardItem& deck = Show("a.pdf");
+  ActionOf(deck.Instance(), "rotate")->Invoke();
+  Board.Rest();
+  EXPECT_EQ(deck.size().toSize(), QSize(300, 600));
+  EXPECT_EQ(MarkOf(PictureOf(deck)), "top right");
+  ActionOf(Show("b.slideshow").Instance(), "rotate")->Invoke();
+  Board.Project.Close();
+  Settle();
+  Board.ShowAnew();
+
+  EXPECT_EQ(Show("a.pdf").Instance().AspectRatio(), 0.5);
+  EXPECT_EQ(PlayerOf(Show("a.pdf", {{"pageCount", 4}})).Rotation(), 0);
+  EXPECT_EQ(PlayerOf(Show("b.slideshow")).Rotation(), 90);
+  EXPECT_EQ(PlayerOf(Show("c.slideshow")).Rotation(), 0);
+}
+
+TEST_F(Player, ButtonsStandWhereTheItemSaysOrAreAbsent) {
+  const struct {
+    const char* Metadata;
+    std::optional<QPointF> Next;
+  } cases[] = {
+      {"{}", QPointF(0.55, 0.9)},
+      {R"({"menu": {"position": "Left"}})", QPointF(0.05, 0.4)},
+      {R"({"menu": {"position": "Left"}, "slideshow": {"controls": {"position": "LeftAndRight"}}})",
+       QPointF(0.95, 0.5)},
+      {R"({"table": {"hideCommands": true}})", {}},
+  };
+  for (int i = 0; const auto& c : cases) {
+    Board.Project.Write(QString("%1.slideshow/_meta.json").arg(i), c.Metadata);
+    Board.Project.Write(QString("%1.slideshow/a.pdf").arg(i++), SamplePdf({{}, {}}));
+  }
+  for (int i = 0; const auto& c : cases) {
+    UI::BoardItem& item = Show(QString("%1.slideshow").arg(i++));
+    Board.Hands.Tap(At(item, 0.3, 0.7));
+    if (c.Next)
+      EXPECT_LT(QLineF(Board.Hands.CentreOf("Next"), At(item, c.Next->x(), c.Next->y())).length(), 15) << c.Metadata;
+    EXPECT_EQ(PlayerOf(item).Commands() != nullptr, c.Next.has_value());
+  }
+}
+
+TEST_F(Player, WhatCannotBeShownSaysSoAndWaitsForNothing) {
+  Board.Project.Write("empty.slideshow/notes.txt");
+  Board.Project.Write("bad.slideshow/1.jpg", "no picture");
+  Board.Project.Write("bad.slideshow/2.jpg", Jpeg(colors[1]));
+  Show("empty.slideshow", {}, {900, 200});
+  Board.Hands.Find("There are no pages to show.");
+  UI::BoardItem& bad = Show("bad.slideshow", {}, {400, 550});
+  Board.Hands.Find("Page 1 cannot be shown.");
+  Board.Hands.SavePicture("slideshow-failures");
+  EXPECT_FALSE(Board.Hands.TryFind("progressPanel"));
+
+  PlayerOf(bad).NextCommand()->Execute();
+  EXPECT_EQ(PageSeen(bad), 1);
+  EXPECT_FALSE(Board.Hands.TryFind("Page 1 cannot be shown."));
+}
+
+TEST_F(Player, TextsAreTypedIntoBoxesAndPolygonsAnswerOnlyInside) {
+  Board.Project.Write("form.slideshow/1.jpg", Jpeg(Qt::white));
+  Board.Project.Write("form.slideshow/2.jpg", Jpeg(Qt::white));
+  Board.Project.Write("form.slideshow/_pois.json", R"({"Slides": [{"Width": 400, "Height": 200,
+      "Pois": [{"X": 40, "Y": 110, "Width": 100, "Height": 40, "Title": "Prices", "Type": "JumpFirstSlide"}],
+      "TextBoxes": [{"X": 40, "Y": 40, "Width": 150, "Height": 30, "FontSize": 16, "OriginalText": "@name", "Id": "Name_1"}],
+      "PolygonalPois": [{"Type": "JumpNextSlide", "Title": "North", "Color": "#800A64D8",
+                         "Points": [{"X": 220, "Y": 20}, {"X": 380, "Y": 20}, {"X": 380, "Y": 180}]}]}]})");
+  UI::BoardItem& form = Show("form.slideshow");
+  Board.Hands.Tap("name");
+  Board.Hands.Type("Ann");
+  Board.Hands.Key(Qt::Key_Right);
+  Board.Hands.SavePicture("slideshow-form");
+  Board.Hands.Tap(At(form, 0.6, 0.7));
+  Settle();
+  EXPECT_EQ(form.Instance().Data().GetValue<QString>("textboxName_1"), "Ann");
+  EXPECT_EQ(PlayerOf(form).Index(), 0);
+
+  Board.Hands.Tap(At(form, 0.85, 0.3));
+  Settle();
+  EXPECT_EQ(PlayerOf(form).Index(), 1);
+}
+
+}  // namespace
+}  // namespace Ivra::Testing
