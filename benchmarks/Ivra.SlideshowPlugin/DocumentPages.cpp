@@ -1,0 +1,149 @@
+#include <unistd.h>
+#include <QFile>
+#include <QProcess>
+#include <QRandomGenerator>
+
+#include "Ivra.DocumentConversionPlugin/Import/SlideshowImporter.h"
+#include "Ivra.Framework/Core/Ioc.h"
+#include "Ivra.Framework/Imaging/Imaging.h"
+#include "Ivra.Slides/Paging/PagedImage.h"
+#include "Ivra.SlideshowPlugin/Player/SlideshowViewModel.h"
+#include "Ivra.SlideshowPlugin/SlideshowPlugins.h"
+#include "Ivra.UI/Controls/Board/ContentHost.h"
+#include "Ivra.UI/FrameWatch.h"
+#include "Support/Board/OpenBoard.h"
+#include "Support/Promise.h"
+#include "Support/SampleDocuments.h"
+
+namespace Ivra::Benchmarking {
+namespace {
+
+constexpr QSize screen(1920, 1080);
+constexpr int openings = 7;
+constexpr double oneFrame = 1.0 / 60;
+
+/// Slides that a photo fills, each stored anew.
+QByteArray pdfWithPhotos(qint64 pages) {
+  QImage grain(120, 68, QImage::Format_RGB32);
+  QRandomGenerator(1).fillRange(reinterpret_cast<quint32*>(grain.bits()), grain.sizeInBytes() / 4);
+  const QByteArray photo = EncodeJpeg(grain.scaled(screen, Qt::IgnoreAspectRatio, Qt::SmoothTransformation), {}, 0.6);
+  return Testing::SamplePdf(std::vector<Testing::SamplePage>(pages, {.Size = {960, 540}, .Photo = photo}));
+}
+
+void waitUntil(const std::function<bool()>& condition) {
+  while (!condition()) QCoreApplication::processEvents(QEventLoop::WaitForMoreEvents);
+}
+
+double megabytesInUse() {
+  QFile status("/proc/self/statm");
+  status.open(QIODevice::ReadOnly);
+  return status.readAll().split(' ')[1].toDouble() * static_cast<double>(sysconf(_SC_PAGESIZE)) / 1e6;
+}
+
+/// A board, and one document under several names, none of which was ever opened.
+class Stage : public Testing::OpenBoard {
+ public:
+  explicit Stage(qint64 pages) : OpenBoard(screen) {
+    Ioc::Instance().Register<Sdk::ISlideshowFileImporter, DocumentConversionPlugin::SlideshowImporter>();
+    Project.Register<SlideshowPlugin::SlideshowFilePlugin>();
+    const FilePath first = Project.Write("0.pdf", pdfWithPhotos(pages));
+    for (int i = 1; i < openings; ++i)
+      std::filesystem::create_hard_link(first.ToString().toStdString(),
+                                        (first.Parent() / nameOf(i)).ToString().toStdString());
+    Get();
+    IdleFor(300ms);
+  }
+
+  /// The next one, as large as the screen. Returns when its first page is there.
+  void Open() {
+    MetadataContainer stored;
+    const UI::Placement place{QRectF({}, screen).center(), screen};
+    stored.SetValue(Sdk::BoardTransform::PositionKey, place.ToRecord(screen).Serialize());
+    Shown = Project->CreateWorkspaceInstance(Project.Find(nameOf(_opened++)),
+                                             ItemInstanceShowSource{InitialStateSource::Session},
+                                             {.Data = stored.GetInternalStore()});
+    waitUntil([this] { return Pages() && Pages()->HasPicture(); });
+    Frames.Draw([] {});
+  }
+  void Close() {
+    Project->RemoveFromWorkspace(Shown);
+    Rest();
+  }
+
+  Slides::PagedImage* Pages() {
+    UI::BoardItem* const item = Get().ItemOf(*Shown);
+    return item && item->Content().View() ? item->Content().View()->findChild<Slides::PagedImage*>() : nullptr;
+  }
+
+  FrameWatch Frames{Hands.Window()};
+  std::shared_ptr<WorkspaceItemInstance> Shown;
+
+ private:
+  static QString nameOf(int number) { return QString("%1.pdf").arg(number); }
+
+  int _opened = 0;
+};
+
+/// Reports the quickest of several runs, as the promises do for whole benchmarks, and the first, which loads libraries.
+void timeQuickest(benchmark::State& state, const std::function<void()>& run, const std::function<void()>& tidyUp) {
+  for (auto _ : state) {
+    std::vector<double> seconds;
+    for (int i = 0; i < openings; ++i) {
+      const auto start = Stopwatch::now();
+      run();
+      seconds.push_back(std::chrono::duration<double>(Stopwatch::now() - start).count());
+      tidyUp();
+    }
+    state.SetIterationTime(std::ranges::min(seconds));
+    state.counters["first_ms"] = seconds.front() * 1000;
+  }
+}
+
+void FirstPage(benchmark::State& state) {
+  Stage stage(state.range());
+  timeQuickest(state, [&] { stage.Open(); }, [&] { stage.Close(); });
+}
+BENCHMARK(FirstPage)->Arg(200)->Arg(2000)->Iterations(1)->UseManualTime()->Unit(benchmark::kMillisecond);
+
+void Pdftoppm(benchmark::State& state) {
+  const Testing::TempFolder folder;
+  const QString file = folder.Write("a.pdf", pdfWithPhotos(200)).ToString();
+  const QStringList arguments{"-f", "1", "-l", "1", "-scale-to", QString::number(screen.width()), file, file};
+  timeQuickest(
+      state,
+      [&] {
+        if (QProcess::execute("pdftoppm", arguments) != 0) state.SkipWithError("pdftoppm failed");
+      },
+      [] {});
+}
+BENCHMARK(Pdftoppm)->Iterations(1)->UseManualTime()->Unit(benchmark::kMillisecond);
+
+void PageThrough(benchmark::State& state) {
+  Stage stage(200);
+  stage.Open();
+  auto& player = static_cast<SlideshowPlugin::SlideshowViewModel&>(*stage.Shown->ExtensionView());
+  const double before = megabytesInUse();
+  double most = before;
+  int late = 0;
+  for (auto _ : state)
+    for (int page = 1; page < 200; ++page) {
+      waitUntil([&] { return stage.Pages()->Holds(player.SlideAt(page)->Picture()); });
+      stage.Frames.Draw([&] { player.NextCommand()->Execute(); });
+      if (stage.Pages()->Shown() != player.SlideAt(page)->Picture()) ++late;
+      most = std::max(most, megabytesInUse());
+    }
+  state.counters["late"] = late;
+  state.counters["added"] = most - before;
+}
+BENCHMARK(PageThrough)->Iterations(1)->Unit(benchmark::kMillisecond);
+
+const Figure lateness{
+    [] { return (Microseconds("FirstPage/200").Value() - oneFrame * 1e6) / Microseconds("Pdftoppm").Value(); }, "×"};
+const Promise first("page 1 of 200 is on the board, less a frame, against pdftoppm", lateness, AtMost(1.5));
+const Promise large("page 1 of 2,000 against page 1 of 200", Ratio("FirstPage/2000", "FirstPage/200"), AtMost(2));
+const Promise turn("turns to a prepared neighbour that miss the next frame", Counter("PageThrough", "late", "turns"),
+                   AtMost(0));
+const Promise memory("paging through 200 pages adds", Counter("PageThrough", "added", "MB"), AtMost(150));
+
+}  // namespace
+}  // namespace Ivra::Benchmarking
