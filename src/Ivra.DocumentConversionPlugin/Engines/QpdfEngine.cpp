@@ -60,6 +60,7 @@ class Source {
       throw;
     }
     Pages = QPDFPageDocumentHelper(_pdf).getAllPages();
+    for (Page& page : Pages) _indexes.emplace(page.getObjectHandle().getObjGen(), _indexes.size());
   }
 
   QPDF& Pdf() { return _pdf; }
@@ -80,21 +81,26 @@ class Source {
     return target.isArray() && target.getArrayNItems() > 0 ? target : Object::newNull();
   }
 
+  /// 0 for a page that is not there.
+  int PageIndexOf(Object destination) const {
+    const auto found = _indexes.find(destination.getArrayItem(0).getObjGen());
+    return found == _indexes.end() ? 0 : found->second;
+  }
+
   std::vector<Page> Pages;
 
  private:
   QPDF _pdf;
+  std::map<QPDFObjGen, int> _indexes;
   std::optional<QPDFOutlineDocumentHelper> _names;
 };
 
 // Reading.
 
 /// Its target is empty where it leads nowhere.
-PdfLink readLink(Source& source, Object link, const std::map<QPDFObjGen, int>& pageIndexes) {
-  if (Object destination = source.DestinationOf(link); destination.isArray()) {
-    const auto found = pageIndexes.find(destination.getArrayItem(0).getObjGen());
-    return {{}, PdfLink::Kind::Page, QString::number(found == pageIndexes.end() ? 0 : found->second)};
-  }
+PdfLink readLink(Source& source, Object link) {
+  if (Object destination = source.DestinationOf(link); destination.isArray())
+    return {{}, PdfLink::Kind::Page, QString::number(source.PageIndexOf(destination))};
   Object action = member(link, "/A");
   Object kind = member(action, "/S");
   if (kind.isNameAndEquals("/URI")) return {{}, PdfLink::Kind::Address, textOf(member(action, "/URI"))};
@@ -174,16 +180,23 @@ void turnAndOverlay(Source& source, const PdfFilePages& how) {
   }
 }
 
-/// Names belong to their file, and stay behind when its pages move into another.
-void spellOutJumps(Source& source) {
-  for (Page& page : source.Pages)
-    for (auto& annotation : page.getAnnotations("/Link")) {
-      Object link = annotation.getObjectHandle();
-      if (Object destination = source.DestinationOf(link); destination.isArray()) {
-        link.removeKey("/A");
-        link.replaceKey("/Dest", destination);
-      }
+/// Neither a name nor a reference to another page survives the copying of a page, so jumps are tied anew.
+void appendPages(QPDF& merged, Source& source) {
+  const size_t first = merged.getAllPages().size();
+  for (Page& page : source.Pages) QPDFPageDocumentHelper(merged).addPage(page, false);
+  const std::vector<Object> all = merged.getAllPages();
+  for (size_t index = 0; index < source.Pages.size(); ++index) {
+    auto originals = source.Pages[index].getAnnotations("/Link");
+    auto copies = Page(all[first + index]).getAnnotations("/Link");
+    for (size_t link = 0; link < std::min(originals.size(), copies.size()); ++link) {
+      Object destination = source.DestinationOf(originals[link].getObjectHandle());
+      if (!destination.isArray()) continue;
+      Object copy = copies[link].getObjectHandle();
+      copy.removeKey("/A");
+      copy.replaceKey("/Dest",
+                      Object::newArray({all[first + source.PageIndexOf(destination)], Object::newName("/Fit")}));
     }
+  }
 }
 
 void save(QPDF& pdf, const QString& path) {
@@ -197,15 +210,12 @@ class QpdfEngine final : public IPdfFileEngine {
  public:
   std::vector<PdfPage> Read(const QString& path) const override {
     Source source(path);
-    std::map<QPDFObjGen, int> indexes;
-    for (Page& page : source.Pages) indexes.emplace(page.getObjectHandle().getObjGen(), indexes.size());
-
     std::vector<PdfPage> pages;
     for (Page& page : source.Pages) {
       const Frame frame(page);
       std::vector<PdfLink> links;
       for (auto& annotation : page.getAnnotations("/Link")) {
-        PdfLink link = readLink(source, annotation.getObjectHandle(), indexes);
+        PdfLink link = readLink(source, annotation.getObjectHandle());
         link.Area = frame.ToShown.mapRect(boxOf(member(annotation.getObjectHandle(), "/Rect")));
         if (!link.Target.isEmpty() && links.size() < mostLinksOnAPage) links.push_back(link);
       }
@@ -228,8 +238,7 @@ class QpdfEngine final : public IPdfFileEngine {
       Source& source = sources.emplace_back(file.Path);
       turnAndOverlay(source, file);
       if (parts.size() == 1) return save(source.Pdf(), path);
-      spellOutJumps(source);
-      for (Page& page : source.Pages) QPDFPageDocumentHelper(merged).addPage(page, false);
+      appendPages(merged, source);
     }
     save(merged, path);
   }
