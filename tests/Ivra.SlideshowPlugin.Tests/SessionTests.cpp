@@ -120,16 +120,17 @@ TEST_F(Session, AReportShowsTheProjectsValuesAndChangedOnesInRed) {
       {R"({"value": "", "valuestring": "x"})", "", false},
       {R"({"value": ["a", {"Value": "b"}, 3]})", "a, b, 3", false},
   };
-  Play("a.slideshow");
-  const auto block = Player->CurrentSlide()->ReportTextblocks().Snapshot().at(0);
   for (const auto& c : cases) {
+    Project.Open();
+    Play("a.slideshow");
+    const auto block = Player->CurrentSlide()->ReportTextblocks().Snapshot().at(0);
     Project->Data().SetValue("CLIENT", ParseJson(c.Value));
     EXPECT_EQ(block->Text(), c.Text) << c.Value;
     EXPECT_EQ(block->FontColor() == Qt::red, c.IsRed) << c.Value;
   }
 
   Stop();
-  Project->Data().SetValue("client", "Eve");
+  Project->Data().SetValue("client", JsonObject{{"value", "Eve"}});
   EXPECT_EQ(Instance->Data().GetValue<QString>("textboxA_1"), "a, b, 3");
 }
 

@@ -18,11 +18,11 @@ struct ItemLink {
   bool AsksForNewInstance = false;
 };
 
-/// "../Prices.pdf?newInstance=true"
+/// "../Prices.pdf?newInstance=true". The look-up cuts an anchor off, so it gets an empty one: names may hold a "#".
 ItemLink resolve(const Item& from, const QString& link) {
   const QStringList parts = QUrl::fromPercentEncoding(link.toUtf8()).split('?', Qt::SkipEmptyParts);
   if (parts.isEmpty()) return {};
-  return {from.TryFindRelativeItem(parts.first()),
+  return {from.TryFindRelativeItem(parts.first() + '#'),
           parts.size() > 1 && QUrlQuery(parts.last()).queryItemValue("newInstance") == u"true"};
 }
 

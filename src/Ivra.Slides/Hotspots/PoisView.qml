@@ -11,20 +11,24 @@ Item {
     property SlideViewModel slide
     readonly property size extent: slide ? slide.size : Qt.size(1, 1)
 
-    component Title: Label {
+    // On a plate, so that it can be read on any page.
+    component Title: Rectangle {
+        id: plate
         required property PoiViewModel poi
+        property alias font: caption.font
 
-        visible: text !== ""
-        text: poi.title
-        color: poi.titleColor
-        style: Text.Outline
-        styleColor: Style.alpha(Style.night, 0.6)
-        horizontalAlignment: Text.AlignHCenter
+        visible: poi.title !== ""
+        width: caption.width + height * 0.8
+        height: caption.height * 1.4
+        radius: height / 2
+        color: poi.titleColor.hslLightness > 0.4 ? Style.scrim : Style.alpha(Style.paper, 0.85)
+
+        Label { id: caption; anchors.centerIn: parent; text: plate.poi.title; color: plate.poi.titleColor; horizontalAlignment: Text.AlignHCenter }
     }
 
     Item {
         id: sheet
-        readonly property font titleFont: Qt.font({ family: Style.label.family, weight: Style.label.weight, pixelSize: Math.max(1, height / 28) })
+        readonly property font titleFont: Qt.font({ family: Style.label.family, weight: Style.label.weight, pixelSize: Math.max(1, height / 24) })
 
         anchors.centerIn: parent
         width: root.extent.width
