@@ -4,6 +4,7 @@
 #include <QQmlContext>
 
 #include "Ivra.Framework/Core/Logger.h"
+#include "Ivra.Framework/Core/Ownership.h"
 
 namespace Ivra::Framework::UI {
 namespace {
@@ -46,7 +47,8 @@ void ViewHost::load() {
     QObject* made = component.isReady() ? component.createWithInitialProperties(properties) : nullptr;
     _view = qobject_cast<QQuickItem*>(made);
     if (_view) {
-      connect(_view, &QObject::destroyed, [keptUntilThen = _content.ViewModel] {});
+      // Views inside it read the view-model until they are gone too.
+      connect(_view, &QObject::destroyed, [kept = _content.ViewModel] { ReleaseLater(kept); });
       _view->setParent(this);
       _view->setParentItem(this);
       _view->setSize(size());

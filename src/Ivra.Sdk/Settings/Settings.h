@@ -53,6 +53,8 @@ namespace Sources {
 constexpr Setting<bool> Hide{u"kova.start.sources.hide"};
 /// A source's `UId`.
 constexpr UserSetting<QString> Default{{u"kova.start.sources.default"}};
+/// Of the web page to which shared links to a source lead: "www.example.com".
+constexpr Setting<QString> ShareHost{u"kova.start.sources.shareHost"};
 }  // namespace Sources
 namespace Projects::New {
 /// Only while the stored projects are shown.

@@ -60,6 +60,14 @@ struct UniverseSourceActivationAttributes {
   QString Name;
 };
 
+/// An entry of the menu that adds a location.
+struct AddSourceCommand {
+  QString Name;
+  /// Asks the user for a library, and registers it.
+  std::function<Task<>()> ExecuteAsync;
+  bool CanExecute = true;
+};
+
 class ICloudSourcesProvider {
  public:
   virtual ~ICloudSourcesProvider() = default;
@@ -67,6 +75,8 @@ class ICloudSourcesProvider {
   /// Both register what they find with the application's list of sources.
   virtual Task<> LoadSourcesAsync() = 0;
   virtual Task<> AddSourceAsync(QString relativeId, UniverseSourceActivationAttributes attributes) = 0;
+  /// Asked each time that the menu opens.
+  virtual std::vector<AddSourceCommand> AddSourceCommands() { return {}; }
   /// The user has removed it.
   virtual void OnSourceRemoved(const std::shared_ptr<ICloudUniverseSource>& source) = 0;
   /// The form under which it registers the source that a link names so.

@@ -1,5 +1,6 @@
 #pragma once
 #include "Ivra.Framework/Core/Async/Task.h"
+#include "Ivra.Sdk/Universes/IUniverseSource.h"
 
 namespace Ivra::UI {
 
@@ -16,6 +17,8 @@ class IAppActivation {
 
   /// The shell sets it as it hands the activation to a page. Whoever clears it has it offered to the next page.
   bool Handled = false;
+  /// A source that it has added, which the start page then selects.
+  std::shared_ptr<IUniverseSource> CurrentSource;
 };
 
 /// A page's view-model that takes activations.

@@ -29,12 +29,14 @@ TEST_F(Dialogs, QuestionsTakeTurns) {
   EXPECT_FALSE(App.Shell().HasOpenPopups());
 }
 
-TEST_F(Dialogs, ReturnDestroysNothingAndEscapeCancels) {
-  const auto answer = Service->AskAsync({.Text = "Delete it?", .Primary = "Delete", .IsDestructive = true});
-  App.Key(Qt::Key_Return);
-  EXPECT_FALSE(answer.IsDone());
-  App.Key(Qt::Key_Escape);
-  EXPECT_EQ(answer.Result(), DialogResult::None);
+TEST_F(Dialogs, BothReturnAndEscapeCancelWhatCannotBeUndone) {
+  for (const Qt::Key key : {Qt::Key_Return, Qt::Key_Escape}) {
+    const auto answer = Service->AskAsync({.Text = "Delete it?", .Primary = "Delete", .IsDestructive = true});
+    App.Find("Delete it?");
+    App.Key(key);
+    EXPECT_EQ(WaitFor(answer), DialogResult::None);
+    Settle();
+  }
 }
 
 TEST_F(Dialogs, AFailureIsShownInTheUsersLanguage) {

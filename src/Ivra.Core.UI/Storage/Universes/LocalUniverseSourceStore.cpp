@@ -2,6 +2,7 @@
 
 #include "Ivra.Framework/Core/Async/TaskExtensions.h"
 #include "Ivra.Framework/Core/Logger.h"
+#include "Ivra.Framework/Storage/Disk/Disk.h"
 #include "Ivra.Framework/Storage/IvraStoreService.h"
 
 // Each entry is named by the prefix and the path that it goes by, and holds the folder's own path.
@@ -12,6 +13,16 @@ namespace {
 constexpr Logger logger{"LocalUniverseSourceStore"};
 
 }  // namespace
+
+Task<bool> IsGoneForGoodAsync(FilePath folder) {
+  return RunInBackground([folder] {
+    try {
+      return !Disk::Exists(folder) && !Disk::List(folder.Parent()).empty();
+    } catch (const Exception&) {
+      return false;
+    }
+  });
+}
 
 QStringList LocalUniverseSourceStore::GetAllPaths() const {
   QStringList paths;
@@ -39,8 +50,7 @@ Task<std::shared_ptr<IIvraFolder>> LocalUniverseSourceStore::TryGetAsync(QString
   const QString own = _list.Values()[QString(_prefix + path)].ToText();
   if (own.isEmpty()) co_return nullptr;
 
-  const auto folder = FolderAt(FilePath(own));
-  if (!co_await FailureOf(folder->GetBasicPropertiesAsync())) co_return folder;
+  if (!co_await IsGoneForGoodAsync(FilePath(own))) co_return FolderAt(FilePath(own));
   store.Remove(path);
   co_return nullptr;
 }

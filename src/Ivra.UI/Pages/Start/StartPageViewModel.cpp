@@ -1,22 +1,314 @@
 #include "Ivra.UI/Pages/Start/StartPageViewModel.h"
 
+#include "Ivra.Core.UI/Services/App/AppService.h"
+#include "Ivra.Core/IvraUri.h"
 #include "Ivra.Framework/Core/Async/Safe.h"
-#include "Ivra.Framework/Services/Res.h"
+#include "Ivra.Framework/Services/Analytics/IvraAnalyticsData.h"
+#include "Ivra.Framework/Services/IUIService.h"
 #include "Ivra.Platform/ApplicationPackage.h"
+#include "Ivra.UI/Pages/Common/AddLocalSource.h"
+#include "Ivra.UI/Pages/Start/Controls/MenuEntry.h"
+#include "Ivra.UI/Pages/Start/RatingPrompt.h"
+#include "Ivra.UI/Pages/Start/Sources/BackgroundUpdatableSourceViewModel.h"
+#include "Ivra.UI/Pages/Start/StartPageExtensions.h"
 #include "Ivra.UI/Setup/Setup.h"
 
 namespace Ivra::UI {
+namespace {
 
-QString StartPageViewModel::ApplicationName() const { return Platform::ApplicationPackage::Current().DisplayName; }
+using Framework::UI::HostedView;
+namespace Start = Settings::Start;
 
-QString StartPageViewModel::Version() const {
-  return Res::Format("StartPage.Version", Platform::ApplicationPackage::Current().Version.AsString());
+QString viewAt(const QString& file) { return "qrc:/Ivra/UI/Pages/Start/" + file; }
+
+}  // namespace
+
+// Coming and going.
+
+StartPageViewModel::StartPageViewModel() : _settings(Resolve<ISettings>()) {}
+
+void StartPageViewModel::OnNavigatedTo() {
+  Safe::Forget("OnNavigatedTo", Setup::EnsureShellFullyInitializedAsync());
+  _account->Initialize();
+  const auto app = Resolve<AppService>();
+  const Core::UI::LastProjectInfo last = app->LastProject();
+  app->ClearLastProject();
+
+  SetSourcesLoading(true);
+  followSources();
+  _subscriptions += app->Universes()->Sources().CollectionChanged.Subscribe([this](const auto&) { followSources(); });
+  _subscriptions += _settings->ParameterChanged.Subscribe([this](const QString&) { showSelected(); });
+  for (const char* order : {"SortByIndex", "AuthorIndex"})
+    _subscriptions += RegisterPropertyChanged(order, [this] { showSelected(); });
+
+  _wantsOpenAction = !last.ProjectUId.isEmpty();
+  Entry first = entryOf(Core::IvraUri::GetRootParts(last.UniverseUId, 2).value_or(QString()));
+  if (!first) first = entryOf(_settings->Get(Start::Sources::Default));
+  Select(first ? first.get() : _defaultSource.get());
+  Safe::Forget("OnNavigatedTo", loadSourcesAsync(!last.UniverseUId.isEmpty()));
 }
 
-void StartPageViewModel::OnNavigatedTo() { Safe::Forget("OnNavigatedTo", Setup::EnsureShellFullyInitializedAsync()); }
+Task<> StartPageViewModel::loadSourcesAsync(bool isBackFromProject) {
+  const auto self = SharedFrom(this);
+  const std::exception_ptr failure = co_await FailureOf(Resolve<UniverseService>()->EnsureSourcesLoadedAsync());
+  _defaultSource->SetReady();
+  SetSourcesLoading(false);
+  _sourcesLoaded.SetResult();
+  if (failure) std::rethrow_exception(failure);
+  if (isBackFromProject && !_visit.stop_requested()) co_await RequestRateAndReviewAppAsync();
+}
+
+void StartPageViewModel::OnNavigatedFrom() {
+  _visit.request_stop();
+  _subscriptions.Clear();
+  _followingSelected.Clear();
+  _account->Cleanup();
+  _defaultSource->Cleanup();
+  for (const Entry& entry : _sources.Snapshot()) entry->Cleanup();
+}
+
+void StartPageViewModel::OnBackRequested() {
+  if (!IsOpenAction() && _selected->Universes()->IsBackEnabled()) _selected->Universes()->BackCommand()->Execute();
+}
 
 Task<> StartPageViewModel::HandleActivationAsync(std::shared_ptr<IAppActivation> activation) {
+  const auto self = SharedFrom(this);
+  co_await _sourcesLoaded.GetTask();
   co_await activation->HandleAsync(AppActivationUIContext::Start);
+  if (activation->CurrentSource) present(entryOf(activation->CurrentSource->UId()));
+}
+
+RelayCommand* StartPageViewModel::SettingsCommand() {
+  const auto extensions = Resolve<StartPageExtensions>();
+  return GetCheckCommand("StartPage.NavigateTo.Settings",
+                         [extensions] { Resolve<IUIService>()->NavigateTo(extensions->SettingsPage.value()); },
+                         {.CanExecute = [extensions] { return extensions->SettingsPage.has_value(); }});
+}
+
+// What the settings say.
+
+QString StartPageViewModel::AppTitle() const { return Platform::ApplicationPackage::Current().DisplayName; }
+QString StartPageViewModel::VersionNumber() const { return Platform::ApplicationPackage::Current().Version.AsString(); }
+bool StartPageViewModel::AppLogoDisabled() const { return _settings->Get(Start::Ui::HideLogo); }
+bool StartPageViewModel::SourcesDisabled() const { return _settings->Get(Start::Sources::Hide); }
+bool StartPageViewModel::ShowSourcesPanel() const { return _forceShowSources || !SourcesDisabled(); }
+bool StartPageViewModel::NewPanelDisabled() const { return _settings->Get(Start::Projects::New::Hide); }
+bool StartPageViewModel::OpenPanelDisabled() const { return _settings->Get(Start::Projects::Open::Hide); }
+bool StartPageViewModel::EmptyUniverseDisabled() const {
+  return _settings->Get(Start::Projects::New::EmptyUniverse::Hide);
+}
+
+QString StartPageViewModel::NewPanelHeader() const {
+  return _settings->Get(Settings::Kiosk) || OpenPanelDisabled() ? QString() : Res::Get("StartPage.New");
+}
+
+QString StartPageViewModel::DefaultEmptyUniverseName() const {
+  const QString name = _settings->Get(Start::Projects::New::EmptyUniverse::Name);
+  return name.isEmpty() ? Res::Get("StartPage.EmptyWorkspace") : name;
+}
+
+void StartPageViewModel::ForceShowSources() {
+  _forceShowSources = true;
+  RaisePropertyChanged("ShowSourcesPanel");
+}
+
+// The list of sources.
+
+void StartPageViewModel::followSources() {
+  const auto all = Resolve<UniverseService>()->Sources().Snapshot();
+  for (const Entry& entry : _sources.Snapshot())
+    if (entry != _defaultSource && !Contains(all, entry->MainSource())) removeSource(entry);
+
+  int place = 0;
+  for (const auto& source : all) {
+    try {
+      const Entry known = entryOf(source->UId());
+      place = std::max(place, _sources.IndexOf((known ? known : addSource(source, place)).get()) + 1);
+    } catch (const Exception&) {
+      ClassLogger().Warn("failed to add source " + source->UId(), std::current_exception());
+    }
+  }
+}
+
+StartPageViewModel::Entry StartPageViewModel::addSource(const SourceViewModel::Source& source, int place) {
+  if (source->Origin() == UniverseOrigin::Local || source->Origin() == UniverseOrigin::Samples) {
+    _defaultSource->AddSource(source);
+    if (source->Origin() == UniverseOrigin::Local) _defaultSource->SetReady();  // The samples come before it.
+    if (_sources.IndexOf(_defaultSource.get()) < 0) _sources.Insert(place, _defaultSource);
+    return _defaultSource;
+  }
+  const Entry entry = SourceViewModel::Create(_visit.get_token(), source);
+  _sources.Insert(place, entry);
+  const bool isAwaited = (_selectNextAddedSource && !SourcesLoading()) || source->IsStartingSource();
+  if (isAwaited && _selected->IsSelected()) {  // Else the page is yet to make its first choice.
+    _selectNextAddedSource = false;
+    present(entry);
+  }
+  return entry;
+}
+
+void StartPageViewModel::removeSource(const Entry& entry) {
+  entry->Cleanup();
+  _sources.Remove(entry.get());
+  if (entry != _selected) return;
+  const Entry starting = entryOf(_settings->Get(Start::Sources::Default));
+  present(starting ? starting : _defaultSource);
+}
+
+StartPageViewModel::Entry StartPageViewModel::entryOf(const QString& sourceUId) const {
+  for (const Entry& entry : _sources.Snapshot())
+    if (entry->ContainsSource(sourceUId)) return entry;
+  return nullptr;
+}
+
+QVariantList StartPageViewModel::AddSourceEntries() {
+  RelayCommand* addCloud = GetCheckCommand<Sdk::AddSourceCommand>({},
+                                                                  [this](const Sdk::AddSourceCommand& command) {
+                                                                    _selectNextAddedSource = true;
+                                                                    return InvokeAsync(command.ExecuteAsync);
+                                                                  },
+                                                                  {.CanExecute = &Sdk::AddSourceCommand::CanExecute});
+  QVariantList entries{MenuEntry(Res::Get("StartPage.LocalFolder"), "folder", AddLocalSourceCommand())};
+  for (const StorageProviderInfo& cloud : Resolve<UniverseService>()->GetSourceProviders())
+    for (const Sdk::AddSourceCommand& command : cloud.Provider->AddSourceCommands())
+      entries << MenuEntry(command.Name, "cloud", addCloud, QVariant::fromValue(command));
+  return entries;
+}
+
+RelayCommand* StartPageViewModel::AddLocalSourceCommand() {
+  return GetCheckCommand({}, [this]() -> Task<> {
+    if (const auto source = co_await AddLocalSourceAsync("Start.AddDiscoverySource")) present(entryOf(source->UId()));
+  });
+}
+
+RelayCommand* StartPageViewModel::AccountCommand() {
+  return GetCheckCommand("Start.MSAccount", [this] {
+    _selectNextAddedSource = true;
+    return Resolve<IMicrosoftAccountsService>()->ManageAccountsAsync();
+  });
+}
+
+// The selected source.
+
+SourceViewModel* StartPageViewModel::SelectedSource() const { return _selected.get(); }
+
+void StartPageViewModel::Select(SourceViewModel* source) {
+  if (!source || source->IsSelected() || _visit.stop_requested()) return;
+  const bool isAnonymous = Resolve<Framework::IvraAnalyticsData>()->AnalyticsAnonymized();
+  ClassLogger().UIAction("Start.Source.Show",
+                         {.Properties = {{"Source", isAnonymous ? "anonym" : source->ToString()}}});
+  _followingSelected.Clear();
+  _selected->SetSelected(false);
+  ReleaseLater(std::exchange(_selected, SharedFrom(source)));
+  _wantsTiles = _hasViewerFailed = false;
+  SetViewer({});
+  const bool hasLocalCopy = qobject_cast<BackgroundUpdatableSourceViewModel*>(source);
+  SetUpdateButton(hasLocalCopy ? HostedView{viewAt("Sources/BackgroundUpdateButton.qml"), _selected} : HostedView());
+
+  _followingSelected += source->PropertyChanged.Subscribe([this](std::string_view name) {
+    if (name.empty()) update();
+  });
+  _followingSelected += source->Refreshed.Subscribe([this] {
+    _wantsTiles = _hasViewerFailed = false;
+    update();
+  });
+  source->SetSelected(true);
+  showSelected();
+}
+
+void StartPageViewModel::present(const Entry& entry) {
+  if (!entry) return;
+  _wantsOpenAction = false;
+  Select(entry.get());
+  showSelected();
+}
+
+void StartPageViewModel::MoveToSource(int offset) {
+  Select(qobject_cast<SourceViewModel*>(_sources.Get(_sources.IndexOf(_selected.get()) + offset)));
+}
+
+bool StartPageViewModel::IsOpenAction() const {
+  return !OpenPanelDisabled() && (_wantsOpenAction || NewPanelDisabled());
+}
+
+void StartPageViewModel::ChooseAction(bool isOpenAction) {
+  ClassLogger().UIAction("StartPage.Tab", {.Properties = {{"Tab", isOpenAction ? "Open" : "New"}}});
+  _wantsOpenAction = isOpenAction;
+  _selected->Projects()->ResetSearch();
+  showSelected();
+}
+
+void StartPageViewModel::showSelected() {
+  _selected->Projects()->SetOrder(SortByEnum(std::max(0, SortByIndex())), FilterAuthorEnum(std::max(0, AuthorIndex())));
+  Safe::Forget("selectSource",
+               IsOpenAction() ? _selected->EnsureProjectsLoadedAsync() : _selected->EnsureUniversesLoadedAsync());
+  update();
+}
+
+// What stands below the tabs.
+
+StartPageMode StartPageViewModel::SourceStartPageMode() const {
+  if (IsOpenAction()) return StartPageMode::None;
+  if (!_selected->HasUniverses()) return StartPageMode::Loading;
+  if (_hasViewerFailed) return StartPageMode::Default;
+  if (_selected->UniverseSelector()) return StartPageMode::UniverseSelector;
+  const StartPageMode wanted = _settings->Get(Start::Ui::Mode);
+  return Resolve<StartPageExtensions>()->Viewers.contains(wanted) ? wanted : StartPageMode::Default;
+}
+
+bool StartPageViewModel::HasViewer() const {
+  const StartPageMode mode = SourceStartPageMode();
+  return mode == StartPageMode::Map || mode == StartPageMode::Categories || mode == StartPageMode::UniverseSelector;
+}
+
+StartPageMode StartPageViewModel::UserModeOrSourceMode() const {
+  return _wantsTiles && HasViewer() ? StartPageMode::Default : SourceStartPageMode();
+}
+
+QVariantList StartPageViewModel::ViewerEntries() {
+  RelayCommand* toggle = GetCheckCommand("Start.UpdateStartPageMode", [this] {
+    _wantsTiles = !_wantsTiles;
+    update();
+  });
+  return {_wantsTiles ? MenuEntry(Res::Get("StartPage.HideDefaultUniverseViewer"), "grid_off", toggle)
+                      : MenuEntry(Res::Get("StartPage.ShowDefaultUniverseViewer"), "grid_view", toggle)};
+}
+
+void StartPageViewModel::OnViewerFailed() {
+  _hasViewerFailed = true;
+  update();
+}
+
+HostedView StartPageViewModel::makeViewer(StartPageMode mode) {
+  try {
+    if (mode != StartPageMode::UniverseSelector) return Resolve<StartPageExtensions>()->Viewers.at(mode)(_selected);
+    const auto [address, viewModel] = _selected->UniverseSelector()->GetExtensionView();
+    return {address, viewModel};
+  } catch (const std::exception&) {
+    ClassLogger().Error("Cannot show the viewer " + NameOf(mode), std::current_exception());
+    _hasViewerFailed = true;
+    return {};
+  }
+}
+
+void StartPageViewModel::update() {
+  if (!HasViewer() || _wantsTiles)
+    SetViewer({});
+  else if (Viewer().Address.isEmpty())
+    SetViewer(makeViewer(SourceStartPageMode()));
+
+  HostedView panel, status;
+  if (_selected->LoadingError())
+    status = {viewAt("Sources/SourceErrorView.qml"), _selected};
+  else if (!(IsOpenAction() ? _selected->HasProjects() : _selected->HasUniverses()))
+    status = {viewAt("Sources/SourceLoadingView.qml"), _selected};
+  else if (IsOpenAction())
+    panel = {viewAt("Projects/StartOpenControl.qml"), _selected->Projects()};
+  else if (UserModeOrSourceMode() == StartPageMode::Default)
+    panel = {viewAt("Universes/DefaultUniversesViewer.qml"), _selected};
+  SetPanel(panel);
+  SetStatus(status);
+  RaisePropertyChanged({});
 }
 
 }  // namespace Ivra::UI

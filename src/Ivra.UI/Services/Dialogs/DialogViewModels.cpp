@@ -18,9 +18,9 @@ QuestionDialogViewModel::QuestionDialogViewModel(const Question& question) {
 }
 
 void QuestionDialogViewModel::ChooseDefault() {
-  if (PrimaryText().isEmpty())
+  if (PrimaryText().isEmpty() || IsDestructive())
     Dismiss();
-  else if (!IsDestructive())
+  else
     ChoosePrimary();
 }
 

@@ -9,6 +9,7 @@
 #include "Ivra.Platform/MailComposer.h"
 #include "Ivra.UI/Controls/Board/Input/PenDisplay.h"
 #include "Ivra.UI/Items/BoardServices.h"
+#include "Ivra.UI/Pages/Start/StartPageExtensions.h"
 #include "Ivra.UI/Services/Dialogs/DialogService.h"
 #include "Ivra.UI/Services/Export/ExportHelper.h"
 #include "Ivra.UI/Services/Export/ExportService.h"
@@ -55,6 +56,7 @@ void RegisterServices() {
   Add<UIService>();
   Alias<IUIService, UIService>();
   Add<IBoardServices, BoardServices>();
+  Add<StartPageExtensions>();
 }
 
 }  // namespace Ivra::UI::Setup

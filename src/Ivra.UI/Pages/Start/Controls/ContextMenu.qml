@@ -1,0 +1,31 @@
+import QtQuick
+import Ivra.Framework.UI
+import Ivra.UI
+
+// Opens by a long press on the button, or by the right mouse button.
+CommandMenu {
+    id: root
+    required property Pressable button
+
+    signal requested // answered by show()
+
+    Component.onCompleted: {
+        button.longPressDurationMs = 500
+        button.isLongPressEnabled = true
+    }
+
+    TapHandler {
+        acceptedDevices: PointerDevice.Mouse | PointerDevice.TouchPad
+        acceptedButtons: Qt.RightButton
+        onTapped: root.requested()
+    }
+    Connections {
+        target: root.button
+        function onLongPress() {
+            root.requested()
+            if (!root.menu) return
+            root.button.Cancel() // so that the release is no tap
+            root.button.Restore()
+        }
+    }
+}

@@ -1,0 +1,101 @@
+#include "Ivra.UI/Pages/Start/Projects/ProjectGroups.h"
+
+#include "Ivra.Core.UI/Storage/UserInfoHelper.h"
+#include "Ivra.Framework/Core/Collections/Sequences.h"
+#include "Ivra.Framework/Core/Text/Culture.h"
+#include "Ivra.Framework/Core/Text/StringExtensions.h"
+#include "Ivra.Framework/Services/Res.h"
+
+namespace Ivra::UI {
+namespace {
+
+using Framework::CompareForUser;
+
+bool shareAUser(const Sdk::UserInfos& authors, const Sdk::UserInfos& currentUser) {
+  for (auto user = currentUser.begin(); user != currentUser.end(); ++user)
+    if (authors.contains(user.key()) && Core::UI::UserInfoHelper::Equals(authors[user.key()], *user)) return true;
+  return false;
+}
+
+bool isListed(const ProjectFacts& project, const ProjectQuery& query) {
+  if (query.SearchText) return MatchesSearch(project, *query.SearchText);
+  const bool needsAuthors = query.FilterAuthor != FilterAuthorEnum::All || query.SortBy >= SortByEnum::CreationAuthor;
+  return (project.IsDescribed || !needsAuthors) && MatchesAuthor(project, query.FilterAuthor, query.CurrentUser);
+}
+
+qint64 compare(const ProjectFacts& a, const ProjectFacts& b, SortByEnum sortBy) {
+  switch (sortBy) {
+    case SortByEnum::LastModificationDate:
+      return a.Modified.daysTo(b.Modified);
+    case SortByEnum::CreationDate:
+      return a.Created.daysTo(b.Created);
+    case SortByEnum::Universe:
+      return a.Universe == b.Universe ? a.Modified.daysTo(b.Modified) : CompareForUser(a.Universe, b.Universe);
+    case SortByEnum::CreationAuthor:
+      return CompareForUser(a.CreationAuthor, b.CreationAuthor);
+    case SortByEnum::LastModificationAuthor:
+      return CompareForUser(a.LastModificationAuthor, b.LastModificationAuthor);
+    case SortByEnum::Name:
+      break;
+  }
+  return CompareForUser(a.Name, b.Name);
+}
+
+QString headingOf(const ProjectFacts& project, const ProjectQuery& query) {
+  if (query.SearchText) return Res::Format("StartPage.SearchProjects.Result", *query.SearchText);
+  switch (query.SortBy) {
+    case SortByEnum::LastModificationDate:
+      return DateHeading(project.Modified, query.Today, query.Language);
+    case SortByEnum::CreationDate:
+      return DateHeading(project.Created, query.Today, query.Language);
+    case SortByEnum::Universe:
+      return project.Universe;
+    case SortByEnum::CreationAuthor:
+      return project.CreationAuthor;
+    case SortByEnum::LastModificationAuthor:
+      return project.LastModificationAuthor;
+    case SortByEnum::Name:
+      break;
+  }
+  return {};
+}
+
+}  // namespace
+
+std::vector<ProjectGroup> GroupProjects(const std::vector<ProjectFacts>& projects, const ProjectQuery& query) {
+  std::vector<size_t> listed;
+  for (size_t i = 0; i < projects.size(); ++i)
+    if (isListed(projects[i], query)) listed.push_back(i);
+  const SortByEnum sortBy = query.SearchText ? SortByEnum::Name : query.SortBy;
+  Framework::SafeSort(listed, [&](size_t a, size_t b) { return compare(projects[a], projects[b], sortBy); });
+
+  std::vector<ProjectGroup> groups;
+  for (const size_t place : listed) {
+    const QString heading = headingOf(projects[place], query);
+    if (groups.empty() || groups.back().Heading != heading) groups.push_back({heading, {}});
+    groups.back().Projects.push_back(place);
+  }
+  return groups;
+}
+
+bool MatchesAuthor(const ProjectFacts& project, FilterAuthorEnum filter, const Sdk::UserInfos& currentUser) {
+  if (filter == FilterAuthorEnum::All) return true;
+  const bool isMine = shareAUser(project.CreatedBy, currentUser) || shareAUser(project.LastModifiedBy, currentUser);
+  return filter == FilterAuthorEnum::Me ? isMine : !isMine || project.CreatedBy.isEmpty();
+}
+
+bool MatchesSearch(const ProjectFacts& project, const QString& text) {
+  return !text.isEmpty() && project.Name.contains(text, Qt::CaseInsensitive);
+}
+
+QString DateHeading(QDate day, QDate today, const QLocale& language) {
+  if (day == today) return Res::Get("Start.ProjectInfoViewModel.Today");
+  if (day == today.addDays(-1)) return Res::Get("Start.ProjectInfoViewModel.Yesterday");
+  const char* format = day > today.addDays(-7)      ? "dddd"
+                       : day.year() == today.year() ? "MMMM"
+                       : day > today.addMonths(-12) ? "MMMM yyyy"
+                                                    : "yyyy";
+  return Framework::CapitalizeFirstLetter(language.toString(day, format));
+}
+
+}  // namespace Ivra::UI

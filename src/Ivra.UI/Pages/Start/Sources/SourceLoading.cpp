@@ -1,0 +1,180 @@
+// How a source's settings, universes and projects are read, and read again.
+#include "Ivra.Core.UI/Model/BackgroundHelper.h"
+#include "Ivra.Core.UI/Model/Standby.h"
+#include "Ivra.Core.UI/Services/Settings/SettingsService.h"
+#include "Ivra.Core.UI/Storage/UniverseSelectorFactory.h"
+#include "Ivra.Core.UI/Storage/Universes/LocalUniverseSourceStore.h"
+#include "Ivra.Framework/Core/Async/Safe.h"
+#include "Ivra.Framework/Core/Collections/Sequences.h"
+#include "Ivra.Framework/Services/ITaskService.h"
+#include "Ivra.Framework/Services/IUIService.h"
+#include "Ivra.Framework/Services/Res.h"
+#include "Ivra.Framework/Storage/StorageExceptions.h"
+#include "Ivra.UI/Pages/Start/Sources/SourceViewModel.h"
+#include "Ivra.UI/Setup/Setup.h"
+
+namespace Ivra::UI {
+namespace {
+
+/// A failure is shown in a dialog, and leaves the list empty.
+template <class T>
+Task<std::vector<T>> listOrExplainAsync(Task<std::vector<T>> listing, std::stop_token run) {
+  auto found = co_await Resolve<ITaskService>()->CheckAsync([&] { return WaitAsync(listing, run); });
+  ThrowIfStopped(run);
+  co_return std::move(found).value_or(std::vector<T>());
+}
+
+/// A few universes at a time, so that their answers never crowd the home thread.
+Task<std::vector<std::shared_ptr<IProjectFileInfo>>> listProjectsAsync(UniverseListViewModel::UniverseInfos universes,
+                                                                       std::stop_token run) {
+  constexpr int atOnce = 8;
+  std::vector<std::shared_ptr<IProjectFileInfo>> files;
+  for (auto next = universes.begin(); next != universes.end() && !run.stop_requested();) {
+    const auto first = std::exchange(next, std::ranges::next(next, atOnce, universes.end()));
+    std::ranges::move(co_await Framework::SelectManyAsync(
+                          std::vector(first, next), [](const auto& each) { return each->GetProjectFilesAsync(); }),
+                      std::back_inserter(files));
+  }
+  co_return files;
+}
+
+}  // namespace
+
+SourceViewModel::Stage::Stage(SourceViewModel& owner, Step step, const char* errorKey)
+    : Run([&owner, this, step, errorKey] { return owner.runStageAsync(*this, step, errorKey); }) {}
+
+bool SourceViewModel::Loading() const {
+  return _settingsStage.IsRunning || _universesStage.IsRunning || _projectsStage.IsRunning;
+}
+
+bool SourceViewModel::LoadingError() const { return !LoadingErrorInfo().isEmpty(); }
+
+Task<> SourceViewModel::runStageAsync(Stage& stage, Step step, const char* errorKey) {
+  const auto self = SharedFrom(this);
+  const std::stop_token run = _run;
+  if (run.stop_requested() || LoadingError()) co_return;
+  stage.IsRunning = true;
+  OnLoadingChanged();
+
+  const std::exception_ptr failure = co_await FailureOf((this->*step)(run));
+  const bool isGone = co_await isGoneForGoodAsync(failure);
+  if (run.stop_requested()) co_return;
+  if (isGone) {
+    ClassLogger().Warn("Source " + Name() + " can't be found. Removing it", failure);
+    co_return RemoveSourceCommand()->Execute();
+  }
+  if (failure) {
+    SetLoadingErrorDetails(MessageOf(failure));
+    SetLoadingErrorInfo(Res::Get(errorKey));
+  }
+  stage.IsRunning = false;
+  stage.IsDone = true;
+  if (&stage == &_settingsStage) applyIfSelected();
+  OnLoadingChanged();
+}
+
+Task<bool> SourceViewModel::isGoneForGoodAsync(std::exception_ptr failure) {
+  const std::optional<FilePath> path = _content.Folder ? _content.Folder->DiskPath() : std::nullopt;
+  if (!Framework::Is<FileNotFoundException>(failure) || origin() != UniverseOrigin::CustomUserLocalLocation || !path)
+    co_return false;
+  co_return co_await Core::UI::IsGoneForGoodAsync(*path);
+}
+
+void SourceViewModel::applyIfSelected() const {
+  if (!IsSelected() || !_settingsStage.IsDone) return;
+  Resolve<SettingsService>()->SetCurrentSource(_content.Settings.get());
+  Resolve<IUIService>()->UpdateShellBackgroundImage(_content.Background, SourceTheme());
+}
+
+Task<> SourceViewModel::initializeSettingsAndMetadataAsync(std::stop_token run) {
+  co_await _ready.GetTask();
+  const Source source = MainSource();
+  if (!source) co_return;
+  const auto folder = co_await source->GetFolderAsync();
+  ThrowIfStopped(run);
+  _content.Folder = folder;
+
+  const auto settings = co_await source->ReadSettingsAsync();
+  const auto metadata = co_await source->ReadMetadataAsync();
+  ThrowIfStopped(run);
+  _content.Settings = settings;
+  _content.Metadata = metadata;
+  if (!metadata) co_return;
+
+  const auto find = [&](const Core::MetadataInfo& kind) { return metadata->GetFileResource(kind.Name); };
+  if (const auto background = Core::UI::BackgroundHelper::GetBackgroundImage(find))
+    _content.Background = background->File();
+  Safe::Forget("initializeStandbyAsync", initializeStandbyAsync(run));
+  co_await initializeUniverseSelectorAsync(run);
+}
+
+Task<> SourceViewModel::initializeUniverseSelectorAsync(std::stop_token run) {
+  const auto document = _content.Metadata->GetFileResource(Core::DefaultMetadata::UniverseSelector);
+  if (!document) co_return;
+  co_await WaitAsync(Setup::EnsureShellFullyInitializedAsync(), run);
+  const auto selector = Core::UI::UniverseSelectorFactory::CreateUniverseSelector(SharedFrom(this), document);
+  if (selector) co_await selector->EnsureInitializedAsync();
+  ThrowIfStopped(run);
+  _content.Selector = selector;
+}
+
+/// The tiles don't wait for this.
+Task<> SourceViewModel::initializeStandbyAsync(std::stop_token run) {
+  const auto self = SharedFrom(this);
+  const auto media = Core::UI::Standby::FindMedia(*_content.Metadata);
+  if (media.empty()) co_return;
+  co_await Setup::EnsureShellFullyInitializedAsync();
+  auto instances = co_await Core::UI::Standby::CreateInstancesAsync(media, {.CancellationToken = run});
+  if (run.stop_requested()) co_return;
+  _content.Standby = std::move(instances);
+  RaisePropertyChanged("CanStandby");
+}
+
+Task<> SourceViewModel::initializeUniversesAsync(std::stop_token run) {
+  co_await EnsureSettingsAndMetadataAsync();
+  if (run.stop_requested() || LoadingError()) co_return;
+  const auto listing =
+      Framework::SelectManyAsync(_sources, [](const Source& each) { return each->GetUniversesAsync(); });
+  _content.Universes = co_await listOrExplainAsync(listing, run);
+  co_await _universes->ShowAsync(_content.Universes, _content.Folder, _content.Metadata, run);
+}
+
+Task<> SourceViewModel::initializeProjectsAsync(std::stop_token run) {
+  co_await EnsureUniversesLoadedAsync();
+  if (run.stop_requested() || LoadingError() || !MainSource()) co_return;
+  auto universes = _content.Universes;
+  const auto empty = MainSource()->EmptyUniverse();
+  if (std::ranges::none_of(universes, [&](const auto& each) { return each->Equals(*empty); }))
+    universes.push_back(empty);
+  auto files = co_await listOrExplainAsync(listProjectsAsync(std::move(universes), run), run);
+  co_await _projects->ShowAsync(std::move(files), SourceTheme(), run);
+}
+
+Task<> SourceViewModel::RefreshCoreAsync() {
+  const auto self = SharedFrom(this);
+  if (_run.stop_requested()) co_return;  // It is no longer on the page.
+  const std::stop_token run = _run = _loads.Restart();
+  for (Stage* stage : {&_settingsStage, &_universesStage, &_projectsStage}) {
+    stage->Run.Reset();
+    stage->IsRunning = stage->IsDone = false;
+  }
+  SetLoadingErrorInfo({});
+  SetLoadingErrorDetails({});
+  OnLoadingChanged();
+  _content = {};
+  _universes->Clear();
+  _projects->Clear();
+  for (const Source& source : _sources) source->Invalidate();
+
+  co_await EnsureProjectsLoadedAsync();
+  if (!run.stop_requested()) Refreshed.Raise();
+}
+
+std::vector<std::shared_ptr<Sdk::ISourceUniverseActionViewModel>> SourceViewModel::UniverseEntries() const {
+  std::vector<std::shared_ptr<Sdk::ISourceUniverseActionViewModel>> entries;
+  for (const TileGroup& group : _universes->Tiles()->Groups())
+    for (const auto& tile : group.Tiles) entries.push_back(std::static_pointer_cast<UniverseTileViewModel>(tile));
+  return entries;
+}
+
+}  // namespace Ivra::UI

@@ -1,0 +1,38 @@
+#include "Ivra.UI/Pages/Start/Sources/SourceSharing.h"
+
+#include <QUrl>
+
+#include "Ivra.Framework/Core/Ioc.h"
+#include "Ivra.Framework/Services/Res.h"
+#include "Ivra.Platform/Launcher.h"
+#include "Ivra.Sdk/Settings/Settings.h"
+
+namespace Ivra::UI {
+namespace {
+
+QString shareHost() { return Resolve<ISettings>()->Get(Settings::Start::Sources::ShareHost); }
+QString escaped(const QString& text) { return QString::fromLatin1(QUrl::toPercentEncoding(text)); }
+
+QString shareUrl(const IUniverseSource& source) {
+  return "https://" + shareHost() + "/kova/sharesource?path=" + source.UId() +
+         "&category=" + escaped(source.Category()) + "&name=" + escaped(source.Name());
+}
+
+}  // namespace
+
+bool IsShareableSource(const IUniverseSource& source) {
+  return source.Origin() == UniverseOrigin::CloudProvider && !shareHost().isEmpty() &&
+         source.RelativeId().section('|', 1, 1).compare(u"TeamsChannel", Qt::CaseInsensitive) == 0;
+}
+
+void ShareSource(const IUniverseSource& source) {
+  const QString subject = Res::Format("Source.ShareMailSubject", QString(source.Name() + " | " + source.Category()));
+  const QString body = Res::GetTextResource(":/Ivra/UI/Assets/mails/share-source.txt")
+                           .replace("[teamUrl]", shareUrl(source))
+                           .replace("[teamName]", source.Category())
+                           .replace("[teamChannel]", source.Name());
+  if (!Resolve<Platform::Launcher>()->Launch(QUrl("mailto:?subject=" + escaped(subject) + "&body=" + escaped(body))))
+    throw Exception(Res::Get("Source.NoMailProgram"));
+}
+
+}  // namespace Ivra::UI

@@ -1,0 +1,175 @@
+#include "Ivra.UI/Pages/Start/Sources/SourceViewModel.h"
+
+#include <QClipboard>
+#include <QGuiApplication>
+
+#include "Ivra.Core.UI/Storage/StorageNames.h"
+#include "Ivra.Framework/Services/Analytics/IvraAnalyticsData.h"
+#include "Ivra.Framework/Services/ITaskService.h"
+#include "Ivra.UI/Pages/Start/Controls/MenuEntry.h"
+#include "Ivra.UI/Pages/Start/EnterProject.h"
+#include "Ivra.UI/Pages/Start/Sources/BackgroundUpdatableSourceViewModel.h"
+#include "Ivra.UI/Pages/Start/Sources/SourceSharing.h"
+#include "Ivra.UI/Pages/Start/StartPageExtensions.h"
+#include "Ivra.UI/Setup/Setup.h"
+
+namespace Ivra::UI {
+
+std::shared_ptr<SourceViewModel> SourceViewModel::Create(std::stop_token visit, Source source) {
+  const auto cloud = std::dynamic_pointer_cast<ICloudUniverseSource>(source);
+  const std::shared_ptr<SourceViewModel> entry = cloud && cloud->CanBackgroundUpdate()
+                                                     ? MakeShared<BackgroundUpdatableSourceViewModel>(visit, cloud)
+                                                     : MakeShared<SourceViewModel>(visit);
+  entry->AddSource(std::move(source));
+  entry->SetReady();
+  return entry;
+}
+
+SourceViewModel::SourceViewModel(std::stop_token visit) : _visit(std::move(visit)) {
+  _subscriptions += _universes->UniverseRemoved.Subscribe([this](const QString& uid) {
+    std::erase_if(_content.Universes, [&](const auto& each) { return each->UId() == uid; });
+    _projects->OnUniverseRemoved(uid);
+    OnLoadingChanged();
+  });
+  _subscriptions += Resolve<ISettings>()->ParameterChanged.Subscribe(
+      [this](const QString&) { RaisePropertiesChanged({"SessionAutoReset", "CanStandby", "ShowDemoContentMessage"}); });
+}
+
+void SourceViewModel::Cleanup() {
+  _loads.Stop();
+  _ready.SetCanceled();
+  SetSelected(false);
+}
+
+void SourceViewModel::AddSource(Source source) {
+  const auto place = source->Origin() == UniverseOrigin::Local ? _sources.begin() : _sources.end();
+  _sources.insert(place, std::move(source));
+  RaisePropertyChanged({});
+}
+
+bool SourceViewModel::ContainsSource(const QString& uid) const {
+  return std::ranges::any_of(_sources, [&](const Source& each) { return each->UId() == uid; });
+}
+
+void SourceViewModel::SetSelected(bool isSelected) {
+  if (!SetIsSelected(isSelected)) return;
+  _projects->ResetSearch();
+  if (isSelected && _universes->IsBackEnabled()) _universes->ShowCategory({});
+  applyIfSelected();
+  OnSelectedChanged();
+}
+
+QString SourceViewModel::Name() const { return MainSource() ? MainSource()->Name() : "Default"; }
+
+QString SourceViewModel::Details() const {
+  if (!MainSource()) return {};
+  return origin() == UniverseOrigin::CustomUserLocalLocation ? MainSource()->Description() : MainSource()->Category();
+}
+
+QString SourceViewModel::OriginIcon() const {
+  switch (origin()) {
+    case UniverseOrigin::Samples:
+      return "auto_stories";
+    case UniverseOrigin::RemovableDevice:
+      return "usb";
+    case UniverseOrigin::CloudProvider:
+      return "cloud";
+    default:
+      return "folder";
+  }
+}
+
+QString SourceViewModel::ToString() const {
+  return (MainSource() ? MainSource()->Category() : "Default") + " > " + Name();
+}
+
+UIActionDetails SourceViewModel::identification() const {
+  const bool isAnonymous = Resolve<Framework::IvraAnalyticsData>()->AnalyticsAnonymized();
+  return {.Properties = {{"Source", isAnonymous ? NameOf(origin()) : Name()}}};  // A folder's id is its path.
+}
+
+double SourceViewModel::SessionAutoReset() const {
+  return Resolve<ISettings>()->Get(Settings::Workspace::AutoResetInterval);
+}
+bool SourceViewModel::CanStandby() const { return SessionAutoReset() > 0 && !_content.Standby.empty(); }
+
+// Its menu.
+
+QVariantList SourceViewModel::MenuEntries() {
+  QVariantList entries{MenuEntry(Res::Get("Source.Refresh"), "refresh", RefreshSourceCommand()),
+                       MenuEntry(Res::Get("Source.Remove"), "remove_circle_outline", RemoveSourceCommand())};
+  if (MainSource() && IsShareableSource(*MainSource()))
+    entries << MenuEntry(Res::Get("Source.Share"), "share", ShareSourceCommand());
+  return entries;
+}
+
+RelayCommand* SourceViewModel::RefreshSourceCommand() { return makeRefreshCommand(); }
+
+RelayCommand* SourceViewModel::makeRefreshCommand() {
+  return GetCheckCommand("StartPage.RefreshSource", [this] { return RefreshCoreAsync(); },
+                         {.Details = [this] { return identification(); }});
+}
+
+RelayCommand* SourceViewModel::RemoveSourceCommand() {
+  return GetCheckCommand(
+      "StartPage.RemoveSource", [this] { Resolve<UniverseService>()->RemoveSource(MainSource()); },
+      {.CanExecute = [this] { return canRemoveSource(); }, .Details = [this] { return identification(); }});
+}
+
+RelayCommand* SourceViewModel::ShareSourceCommand() {
+  return GetCheckCommand("StartPage.ShareSource", [this] { ShareSource(*MainSource()); });
+}
+
+RelayCommand* SourceViewModel::CopyErrorDetailsCommand() {
+  return GetCheckCommand("StartPage.Source.CopyErrorDetails",
+                         [this] { QGuiApplication::clipboard()->setText(LoadingErrorDetails()); });
+}
+
+// The tiles that stand before its universes.
+
+RelayCommand* SourceViewModel::NewEmptyProjectCommand() {
+  const auto enter = [this] {
+    EnterProject(_visit, [this](AppService& app) { app.OpenNewProject(MainSource()->EmptyUniverse()); });
+  };
+  const auto isEnabled = [this] {
+    return MainSource() && (origin() == UniverseOrigin::Local || !MainSource()->ReadOnly());
+  };
+  return GetCheckCommand("Start.NewEmptyProject", enter,
+                         {.CanExecute = isEnabled, .Details = [this] { return identification(); }});
+}
+
+bool SourceViewModel::CanCreateUniverse() const {
+  return Resolve<StartPageExtensions>()->CreateUniverse && MainSource() && CanChangeUniverses(*MainSource());
+}
+
+RelayCommand* SourceViewModel::EditNewUniverseCommand() {
+  return GetCheckCommand("Start.EditNewUniverse", [this]() -> Task<> {
+    co_await Setup::EnsureShellFullyInitializedAsync();
+    co_await Resolve<StartPageExtensions>()->CreateUniverse(MainSource());
+  });
+}
+
+QString SourceViewModel::WhereUniversesGo() const {
+  if (!MainSource() || !CanChangeUniverses(*MainSource())) return {};
+  const QString folder =
+      _content.Folder ? _content.Folder->Path().ToString() : Name() + '/' + Core::UI::StorageNames::ProductFolder;
+  return Res::Format("StartPage.NoUniverses.Advice", folder);
+}
+
+bool SourceViewModel::ShowDemoContentMessage() const {
+  const auto settings = Resolve<ISettings>();
+  return origin() == UniverseOrigin::Local && HasUniverses() && _universes->IsEmpty() &&
+         !Resolve<AppService>()->DisableDemoContent() && settings->IsSharedMode() &&
+         !(settings->Get(Settings::Kiosk) && settings->Get(Settings::Tutorial::SkipInstallDemo));
+}
+
+RelayCommand* SourceViewModel::InstallDemoContentCommand() {
+  return GetCheckCommand("StartPage.InstallSamples", [this]() -> Task<> {
+    co_await Resolve<ITaskService>()->CheckWithLoadingAsync(
+        [](UIProgress progress) { return Resolve<AppService>()->InstallSampleUniversesAsync(std::move(progress)); },
+        Res::Get("Start.SourceViewModel.InstallSamples"));
+    co_await RefreshCoreAsync();
+  });
+}
+
+}  // namespace Ivra::UI

@@ -1,0 +1,19 @@
+import QtQuick
+import Ivra.Framework.UI
+import Ivra.UI
+
+Tile {
+    id: root
+    required property UniverseTileViewModel viewModel
+    readonly property bool hasTitle: viewModel.showTitle || viewModel.previewOrIcon.isEmpty
+
+    name: hasTitle ? viewModel.name : ""
+    subname: hasTitle ? Res.FormatWithCount(viewModel.universeCount, "StartPage.UniverseCount", "StartPage.OneUniverse") : ""
+    accessibleName: viewModel.name
+    picture: viewModel.previewOrIcon
+    icon: viewModel.universeCount > 0 ? "folder_open" : "layers"
+    command: viewModel.mainCommand
+    Component.onCompleted: viewModel.OnShown()
+
+    ContextMenu { button: root; onRequested: show(root.viewModel.MenuEntries()) }
+}

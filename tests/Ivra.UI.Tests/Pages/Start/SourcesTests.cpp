@@ -1,0 +1,193 @@
+#include <QUrlQuery>
+
+#include "Ivra.Core.UI/Services/Plugins/PluginService.h"
+#include "Ivra.Core.UI/Storage/Universes/LocalUniverseSourceStore.h"
+#include "StartPageFixture.h"
+#include "Support/FakeDesktop.h"
+#include "Support/FakePickers.h"
+
+namespace Ivra::Testing {
+namespace {
+
+using testing::ElementsAre;
+
+/// One library, added from the menu. The test says when its folder is there and how each update ends.
+struct SlowCloud final : Sdk::ICloudStoragePlugin, Sdk::ICloudSourcesBackgroundCacheUpdater {
+  static constexpr auto Id = "Test.Cloud";
+  static SlowCloud& Install() {
+    Resolve<PluginService>()->Register<SlowCloud>();
+    return dynamic_cast<SlowCloud&>(*Resolve<UniverseService>()->GetSourceProviders().back().Provider);
+  }
+
+  std::vector<Sdk::AddSourceCommand> AddSourceCommands() override {
+    return {{"Team library", [this] { return AddSourceAsync("x|teamschannel", {}); }}};
+  }
+  Task<> AddSourceAsync(QString relativeId, Sdk::UniverseSourceActivationAttributes) override {
+    Resolve<UniverseService>()->RegisterCloudSource(*this,
+                                                    {.RelativeId = relativeId, .Name = "R&D", .Category = "A=B"});
+    co_return;
+  }
+  Task<> LoadSourcesAsync() override { co_return; }
+  void OnSourceRemoved(const std::shared_ptr<ICloudUniverseSource>&) override {}
+  Task<std::shared_ptr<IIvraFolder>> GetRootFolderAsync(std::shared_ptr<ICloudUniverseSource>,
+                                                        std::shared_ptr<IBackgroundUpdateProgress>) override {
+    return Root.GetTask();
+  }
+  Task<BackgroundUpdateEndStatus> UpdateSourceCacheAsync(std::shared_ptr<ICloudUniverseSource>,
+                                                         std::shared_ptr<IBackgroundUpdateProgress>,
+                                                         SourceCacheUpdateMode mode) override {
+    Modes.push_back(mode);
+    return TaskFromResult(End);
+  }
+  Task<std::optional<QDateTime>> GetLastBackgroundUpdateDateAsync(std::shared_ptr<ICloudUniverseSource>) override {
+    co_return QDateTime({2024, 5, 17}, {10, 30});
+  }
+
+  TaskSource<std::shared_ptr<IIvraFolder>> Root;
+  BackgroundUpdateEndStatus End = BackgroundUpdateEndStatus::Error;
+  std::vector<SourceCacheUpdateMode> Modes;
+};
+
+class StartPageSources : public StartPage {
+ protected:
+  SlowCloud& addCloud() {
+    SlowCloud& cloud = SlowCloud::Install();
+    Tap("Add a location");
+    Tap("Team library");
+    Settle();
+    return cloud;
+  }
+};
+
+TEST_F(StartPageSources, ADriveComesAndGoes) {
+  Elsewhere.MakeFolder("Stick/Kovalis/Fair");
+  Start();
+  const auto drives = Resolve<FakeDriveWatcher>();
+  drives->Report.Added("stick", (Elsewhere / "Stick").ToString());
+  Tap("Stick");
+  App->Find("Fair");
+  Tap("Open");
+
+  drives->Report.Removed("stick");
+  Settle();
+  EXPECT_THAT(SourceNames(), ElementsAre("Documents"));
+  App->Find("Empty project");
+}
+
+TEST_F(StartPageSources, APickedUniverseBringsItsNeighboursUntilTheyAreRemoved) {
+  FakePickers::Install()->Answer = {Elsewhere.MakeFolder("Shows/Alpha")};
+  Elsewhere.MakeFolder("Shows/Beta");
+  Start();
+  Tap("Add a location");
+  Tap("Local folder");
+  EXPECT_EQ(Listed(), "Universes: Alpha Beta");
+  Choose("Shows", "Remove from the list");
+  EXPECT_THAT(SourceNames(), ElementsAre("Documents"));
+}
+
+TEST_F(StartPageSources, AMissingFolderIsForgottenOnlyWhereItsNeighboursAreThere) {
+  Start();
+  const SourceFolder shows = AddShows();
+  const auto isRemembered = [&] { return !WaitFor(LocalUniverseSourceStore::Discovery().GetAllAsync()).empty(); };
+  Disk::Delete(shows.Path);
+  Tap("Shows");
+  App->Find("Failed to load settings");
+  App->SavePicture("start-error");
+  Settle();
+  EXPECT_FALSE(Source().Loading());
+  EXPECT_TRUE(isRemembered());
+
+  shows.AddUniverses({"Alpha"});
+  Tap("Refresh");
+  EXPECT_EQ(Listed(), "Universes: Alpha");
+
+  Disk::Move(shows.Path, shows.Path.Parent() / "Renamed", Disk::IfTaken::Fail);
+  Tap("refreshButton");
+  Settle();
+  EXPECT_THAT(SourceNames(), ElementsAre("Documents"));
+  EXPECT_FALSE(isRemembered());
+}
+
+TEST_F(StartPageSources, ASlowSourceAppliesItsSettingsOnlyWhileSelectedAndARefreshSupersedesItsLoad) {
+  Elsewhere.Write("Kovalis/_settings.json", R"({"kova": {"start": {"ui": {"hideLogo": true}}}})");
+  Elsewhere.MakeFolder("Kovalis/Alpha");
+  Start();
+  SlowCloud& cloud = addCloud();
+  ASSERT_EQ(Source().Name(), "R&D");
+  const Task<> refresh = Source().RefreshCoreAsync();
+  Tap("Documents");
+
+  cloud.Root.SetResult(Elsewhere.Folder());
+  WaitFor(refresh);
+  EXPECT_FALSE(Page().AppLogoDisabled());
+  Tap("R&D");
+  EXPECT_TRUE(Page().AppLogoDisabled());
+  EXPECT_EQ(Listed(), "Universes: Alpha");
+}
+
+TEST_F(StartPageSources, ACloudResumesItsUpdateAndRepeatsItWholeAfterASuccess) {
+  Start();
+  SlowCloud& cloud = addCloud();
+  cloud.Root.SetResult(Elsewhere.Folder());
+  Tap("The update failed");
+
+  Elsewhere.MakeFolder("Kovalis/Alpha");
+  cloud.End = BackgroundUpdateEndStatus::Warn;
+  Tap("Refresh");
+  App->Find("Missing some files.");
+  EXPECT_EQ(Listed(), "Universes: Alpha");
+  App->SavePicture("start-cloud");
+  Tap("Refresh");
+  Settle();
+  using enum SourceCacheUpdateMode;
+  EXPECT_THAT(cloud.Modes, ElementsAre(Resume, Auto, FullUpdate));
+}
+
+TEST_F(StartPageSources, AChannelIsSharedByALinkThatKeepsItsNamesApart) {
+  Start(R"("start": {"sources": {"shareHost": "example.org"}})");
+  addCloud().Root.SetResult(nullptr);
+  Choose("R&D", "Share");
+  const QString body = QUrlQuery(Resolve<FakeLauncher>()->Launched.value(0)).queryItemValue("body", QUrl::FullyDecoded);
+  EXPECT_TRUE(
+      body.contains("https://example.org/kova/sharesource?path=Test.Cloud/x%7Cteamschannel&category=A%3DB&name=R%26D"))
+      << body;
+}
+
+TEST_F(StartPageSources, InstalledSamplesAppearAmongTheDocuments) {
+  Elsewhere.Write("DemoContents/en/Demo tour/a.txt");
+  Ioc::Instance().RegisterInstance(
+      std::make_shared<AppStorageService>(Core::UI::DefaultStorageSettings, Elsewhere.Path()));
+  Start();
+  WaitFor(Source().InstallDemoContentCommand()->ExecuteAsync());
+  EXPECT_EQ(Listed(), "Universes: Demo tour");
+}
+
+TEST_F(StartPageSources, AnotherAccountNeverShowsThePictureOfTheOneBefore) {
+  struct Accounts final : IMicrosoftAccountsService {
+    QString Key() const override { return "msaccount"; }
+    QVariant FindValue(const QString&, QMetaType) const override { return {}; }
+    std::optional<MSAccount> CurrentOrganizationAccount() const override { return Current; }
+    Task<std::optional<MSAccountToken>> RequestAccessTokenAsync(MSTokenRequest) override { co_return std::nullopt; }
+    Task<bool> CheckOrganizationAccountAsync() override { co_return true; }
+    Task<> ManageAccountsAsync() override { co_return; }
+    QString GetMsServiceClientAppId(MSService) const override { return {}; }
+    Task<QByteArray> GetCurrentAccountPictureAsync() override { co_return Picture; }
+    QString GetCurrentAccountProperty(const QString&, const QString&) const override { return {}; }
+    MSAccount Current{.DisplayName = "Ann"};
+    QByteArray Picture = "a picture";
+  };
+  const auto accounts = std::make_shared<Accounts>();
+  Ioc::Instance().RegisterInstance<IMicrosoftAccountsService>(accounts);
+  Start();
+  App->Find("Ann");
+  EXPECT_FALSE(Page().Account()->Picture().IsEmpty());
+
+  accounts->Current = {.UserName = "bob@example.org"};
+  accounts->Picture.clear();
+  accounts->AccountAdded.Raise(accounts->Current);
+  App->Find("bob@example.org");
+  EXPECT_TRUE(Page().Account()->Picture().IsEmpty());
+}
+
+}  // namespace
+}  // namespace Ivra::Testing

@@ -1,0 +1,250 @@
+#include "Ivra.Core.UI/Services/MicrosoftStoreService.h"
+#include "Ivra.UI/Pages/Project/ProjectPageViewModel.h"
+#include "Ivra.UI/Pages/Start/StartPageExtensions.h"
+#include "StartPageFixture.h"
+
+namespace Ivra::Testing {
+namespace {
+
+using testing::ElementsAre, testing::IsEmpty;
+
+// Universes.
+
+TEST_F(StartPage, OfTwoTapsOneOpensABoard) {
+  Documents.AddUniverses({"Alpha", "Beta"});
+  Start();
+  const auto tiles = Source().UniverseEntries();
+  const auto keptAlive = App->Page<UI::StartPageViewModel>();
+  Tap("Beta");
+  tiles[0]->Open();
+
+  App->WaitForPage<UI::ProjectPageViewModel>();
+  EXPECT_EQ(Resolve<AppService>()->CurrentProject()->UniverseInfo()->Name(), "Beta");
+  EXPECT_EQ(App->Log().filter("Open new project").size(), 1);
+}
+
+TEST_F(StartPage, AFirstRunWithoutDocumentsOffersAnEmptyProject) {
+  Start();
+  App->Find("There are no universes here yet.");
+  App->SavePicture("start-empty");
+  EXPECT_THAT(SourceNames(), ElementsAre("Documents"));
+  EXPECT_THAT(App->Troubles(), IsEmpty());
+  Tap("Empty project");
+  App->WaitForPage<UI::ProjectPageViewModel>();
+  EXPECT_EQ(Resolve<AppService>()->CurrentProject()->UniverseInfo()->UId(), "Local//_emptyUniverse");
+}
+
+TEST_F(StartPage, ALongListBeginsAtItsTopAndMakesOnlyWhatShows) {
+  for (int i = 100; i < 200; ++i) Documents.AddUniverses({QString::number(i)});
+  Start();
+  const QPointF first = At("100");
+  EXPECT_EQ(App->Find("emptyButton")->mapToScene({}).y(), 180);
+  EXPECT_FALSE(App->TryFind("199"));
+
+  App->Drag({first.x(), 1050}, {first.x(), 50});
+  App->Find("199");
+  EXPECT_FALSE(Resolve<AppService>()->CurrentProject());
+}
+
+TEST_F(StartPage, CategoriesGoByTheirWholePath) {
+  Documents.AddUniverses(
+      {"zoo", "Alpha", "_hidden", "_emptyUniverse", "Legal, 2024, Law", "Sales, 2024, Q1", "Sales, Kit"});
+  Start();
+  EXPECT_EQ(Listed(), "Universes: Alpha zoo; Categories: Legal(1) Sales(2)");
+  Tap("Sales");
+  EXPECT_EQ(Listed(), "Universes: Kit; Categories: 2024(1)");
+  App->SavePicture("start-category");
+  Tap("2024");
+  EXPECT_EQ(Listed(), "Universes: Q1");
+  Tap("Back");
+  EXPECT_EQ(Listed(), "Universes: Kit; Categories: 2024(1)");
+
+  AddShows();
+  App->Key(Qt::Key_PageDown);
+  App->Key(Qt::Key_PageDown);
+  EXPECT_EQ(Source().Name(), "Shows");
+  App->Key(Qt::Key_PageUp);
+  EXPECT_EQ(Listed(), "Universes: Alpha zoo; Categories: Legal(1) Sales(2)");
+}
+
+TEST_F(StartPage, DeletingAUniverseShowsItsPathAndTakesItsProjectsAlong) {
+  Documents.AddUniverses({"Sales, Kit"});
+  Documents.AddProject("Sales, 2024, Q1", {.Name = "Pitch"});
+  Start();
+  WaitFor(Source().EnsureProjectsLoadedAsync());
+  Tap("Sales");
+  Tap("2024");
+  const FilePath folder = Documents.Path / "Sales, 2024, Q1";
+
+  App->Press(0, At("Q1"));
+  App->Find("Delete");
+  App->Lift(0);
+  Tap("Delete");
+  App->SavePicture("start-delete");
+  App->Find(folder.ToString());
+  App->Key(Qt::Key_Return);
+  Settle();
+  ASSERT_TRUE(Disk::Exists(folder));
+
+  Choose("Q1", "Delete");
+  App->Find(folder.ToString());
+  Tap("Delete");
+  EXPECT_EQ(Listed(), "Universes: Kit");
+  EXPECT_FALSE(Disk::Exists(folder));
+  Tap("Open");
+  App->Find("Projects that you save appear here.");
+}
+
+TEST_F(StartPage, TheDocumentsBringTheirSettingsLookAndTileSizes) {
+  Documents.AddUniverses({"Alpha"});
+  Documents.Write("_settings.json",
+                  R"({"kova": {"start": {"projects": {"new": {"emptyUniverse": {"name": "Blank"}}}}}})");
+  Documents.Write("_meta.txt", "themeColor = #FFE000\nstart.universe.tileHeigth = 200");
+  Start();
+  App->Find("Blank");
+  EXPECT_EQ(App->Find("Alpha")->size(), QSizeF(140, 200));
+  EXPECT_NE(App->Shell().CurrentTheme(), Theme());
+  App->SavePicture("start-yellow");
+}
+
+TEST_F(StartPage, AKioskHidesAllButItsUniversesAndF5StillLeadsToTheSettings) {
+  Documents.AddUniverses({"Alpha"});
+  Start(R"("kiosk": true)");
+  App->Find("Alpha");
+  App->SavePicture("start-kiosk");
+  for (const char* hidden : {"New", "Open", "Empty project", "Documents", "Settings"})
+    EXPECT_FALSE(App->TryFind(hidden)) << hidden;
+  EXPECT_TRUE(Source().Universes()->HasSingleKioskUniverse());
+
+  const FilePath view = Elsewhere.Write("Other.qml", "import QtQuick\nItem { required property QtObject viewModel }");
+  Resolve<UI::StartPageExtensions>()->SettingsPage = {view.ToUrl().toString(),
+                                                      [] { return MakeShared<PageViewModelBase>(); }};
+  App->Key(Qt::Key_F5);
+  EXPECT_FALSE(App->Page<UI::StartPageViewModel>());
+}
+
+TEST_F(StartPage, AViewerAndTheTilesTakeTurnsAndOneThatFailsGivesWay) {
+  Documents.AddUniverses({"Alpha"});
+  Start(R"("start": {"ui": {"mode": 1}})");
+  App->Find("Alpha");
+  EXPECT_FALSE(App->TryFind("moreActionsButton"));
+
+  QString view = Elsewhere.Write("Map.qml", "import QtQuick\nItem { objectName: 'map' }").ToUrl().toString();
+  Resolve<UI::StartPageExtensions>()->Viewers[StartPageMode::Map] = [&](auto) {
+    return Framework::UI::HostedView{view, {}};
+  };
+  Tap("refreshButton");
+  App->Find("map");
+  Settle();
+  Tap("moreActionsButton");
+  Tap("Show the tiles");
+  App->Find("Alpha");
+  EXPECT_FALSE(App->TryFind("map"));
+
+  view = "qrc:/Missing.qml";
+  Tap("moreActionsButton");
+  Tap("Hide the tiles");
+  WaitUntil([&] { return !Page().HasViewer(); });
+  App->Find("Alpha");
+}
+
+// Projects.
+
+TEST_F(StartPage, ProjectsAreSearchedRenamedAndDeleted) {
+  Documents.AddProject("Alpha", {.Name = "Pitch"});
+  Documents.AddProject("_emptyUniverse", {.Name = "Pitfalls"}, 1);
+  const FilePath budget = Documents.AddProject("Alpha", {.Name = "Budget"}, 1);
+  Start();
+  Tap("Open");
+  ASSERT_EQ(Listed(), "Today: Pitch; Yesterday: Pitfalls Budget");
+
+  Tap("Search");
+  App->Type("PIT");
+  App->SavePicture("start-search");
+  EXPECT_EQ(Listed(), "Today: Pitch; Yesterday: Pitfalls Budget");
+  App->Key(Qt::Key_Return);
+  EXPECT_EQ(Listed(), "Results for “PIT”: Pitch Pitfalls");
+
+  Choose("Pitch", "Delete");
+  App->Find("Delete this project for good?");
+  Tap("Delete");
+  EXPECT_EQ(Listed(), "Results for “PIT”: Pitfalls");
+
+  Tap("End the search");
+  Settle();
+  Choose("Budget", "Rename");
+  App->Find("Rename the project");
+  App->Type("Costs");
+  App->Key(Qt::Key_Return);
+  Settle();
+  Page().SetSortByIndex(int(UI::SortByEnum::Name));
+  EXPECT_EQ(Listed(), ": Costs Pitfalls");
+  EXPECT_FALSE(Disk::Exists(budget));
+}
+
+TEST_F(StartPage, AuthorsAreGroupedOnceReadAndTheFilterHoldsForEverySource) {
+  const Sdk::UserInfos zoe{{"account", {"zoe@example.org", "Zoe"}}}, ann{{"account", {"ann@example.org", "Ann"}}};
+  Documents.AddProject("Alpha", {.Name = "A", .CreatedBy = zoe});
+  Documents.AddProject("Alpha", {.Name = "B", .CreatedBy = ann});
+  Start();
+  AddShows().AddProject("Beta", {.Name = "C", .CreatedBy = zoe});
+  Page().SetSortByIndex(int(UI::SortByEnum::CreationAuthor));
+  Tap("Open");
+  EXPECT_EQ(Listed(), "Ann: B; Zoe: A");
+
+  Tap("Author");
+  Tap("Me");
+  Tap("Shows");
+  App->Find("No project matches this filter.");
+}
+
+TEST_F(StartPage, AProjectThatCannotOpenSaysWhy) {
+  Documents.Write("Alpha/_projects/Torn/Torn.kova", "rubbish");
+  Documents.AddProject("Alpha", {.AppVersion = {9, 8, 7}, .FileVersion = 99, .Name = "Future"});
+  Start();
+  Tap("Open");
+  for (const auto& [name, reason] :
+       {std::pair{"Torn", "This project can’t be read."},
+        {"Future", "This project was created with version 9.8.7 of Kovalis and cannot be opened."}}) {
+    Tap(name);
+    App->Find(reason);
+    Tap("Close");
+    Settle();
+  }
+  EXPECT_FALSE(Resolve<AppService>()->CurrentProject());
+}
+
+TEST_F(StartPage, BackFromAProjectItsSourceAndAnOfferedTabAreShown) {
+  Start();
+  const SourceFolder shows = AddShows();
+  shows.AddProject("Beta", {.Name = "Pitch"});
+  Tap("Shows");
+  Tap("Open");
+  for (const bool hidesOpen : {false, true}) {
+    Tap("Pitch");
+    App->WaitForPage<UI::ProjectPageViewModel>();
+    if (hidesOpen) shows.Write("_settings.json", R"({"kova": {"start": {"projects": {"open": {"hide": true}}}}})");
+    Resolve<AppService>()->RequestCloseProject();
+    EXPECT_EQ(Source().Name(), "Shows");
+    EXPECT_EQ(Listed(), hidesOpen ? "Universes: Beta" : "Today: Pitch");
+  }
+}
+
+TEST_F(StartPage, TheRatingPromptComesAfterAProjectAndHeedsTheAnswer) {
+  const ApplicationDataContainer values("RoamingSettings");
+  values.SetValue("numberOfLaunchesKey", 30);
+  values.SetValue("lastReviewDateTimeOffsetKey", ToJson(QDateTime::currentDateTime().addDays(-30)));
+  const auto store =
+      std::make_shared<MicrosoftStoreService>([] { return TaskFromResult(RateAndReviewStatus::Succeeded); });
+  Ioc::Instance().RegisterInstance(store);
+  Start();
+  EXPECT_FALSE(App->TryFind("Rate"));
+  Tap("Empty project");
+  App->WaitForPage<UI::ProjectPageViewModel>();
+  Resolve<AppService>()->RequestCloseProject();
+  Tap("Rate");
+  WaitUntil([&] { return store->HasAlreadyRatedTheApp(); });
+}
+
+}  // namespace
+}  // namespace Ivra::Testing
