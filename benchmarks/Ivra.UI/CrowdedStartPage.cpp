@@ -38,8 +38,7 @@ struct Entrance : Testing::RunningApp {
 
   void Leave() {
     Shell().NavigateTo<UI::SetupLoadingPageViewModel>();
-    Testing::Settle();
-    IdleFor(100ms);
+    IdleFor(300ms);
   }
   void Enter() {
     QEventLoop loop;
