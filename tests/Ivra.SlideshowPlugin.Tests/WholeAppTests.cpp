@@ -1,0 +1,86 @@
+#include "Ivra.BasePlugin/PluginRegistar.h"
+#include "Ivra.DocumentConversionPlugin/Pdf/PdfFiles.h"
+#include "Ivra.DocumentConversionPlugin/Pdf/PdfiumRenderer.h"
+#include "Ivra.DocumentConversionPlugin/PluginRegistar.h"
+#include "Ivra.Framework/Storage/Disk/Disk.h"
+#include "Ivra.Framework/Storage/Streams/MemoryStream.h"
+#include "Ivra.Platform/Storage/ApplicationData.h"
+#include "Ivra.Sdk/Export/IPdfExporter.h"
+#include "Ivra.Sdk/Services/ISessionService.h"
+#include "Ivra.SlideshowPlugin/PluginRegistar.h"
+#include "Ivra.UI/Controls/Board/ContentHost.h"
+#include "Ivra.UI/Services/Export/ExportHelper.h"
+#include "Slideshows.h"
+#include "Support/App/PresentedProject.h"
+
+namespace Ivra::Testing {
+namespace {
+
+using DocumentConversionPlugin::DrawPdfPage;
+using UI::PluginAssembly;
+
+AppOptions withPlugins() {
+  return {.Plugins = {.OtherPlugins = {PluginAssembly::Of<BasePlugin::PluginRegistar>("Base"),
+                                       PluginAssembly::Of<DocumentConversionPlugin::PluginRegistar>("Conversion"),
+                                       PluginAssembly::Of<SlideshowPlugin::PluginRegistar>("Slideshows")}}};
+}
+
+UI::BoardItem& show(PresentedProject& app, const QString& path, const UI::Placement& place) {
+  UI::BoardItem& item = app.ShowAt(path, place);
+  WaitUntil([&] { return item.Content().View() && item.Content().View()->property("isInitialized").toBool(); });
+  return item;
+}
+
+TEST(WholeApp, InkStuckItemsAndAReportsValuesLeaveInOnePdfAfterReopening) {
+  PresentedProject app(withPlugins());
+  app.Project.Write("a.pdf", SamplePdf({{Qt::yellow}, {Qt::yellow}}));
+  app.Project.Write("photo.jpg", Jpeg(Qt::red));
+  app.Project.Write("b.report/template.pptx",
+                    SampleDeck({{ShapeXml("Client", {40, 40, 320, 120}, {}, "@@client", R"(sz="7000" b="1")")}}));
+  app.Open();
+  UI::BoardItem &pdf = show(app, "a.pdf", {{340, 300}, {600, 300}}),
+                &report = show(app, "b.report", {{960, 300}, {600, 300}});
+  app.Project->Data().SetValue("client", "Ann");
+  pdf.Instance().ChangeCurrentPage("1");
+  for (const double x : {100, 200, 300}) app.PenTo({x, 375}, 1);
+  app.LiftPen();
+  show(app, "photo.jpg", {{960, 600}, {320, 160}});  // A place is stored in fractions of what it lies on.
+  app.Project->Workspace()[2]->AttachTo(app.Project->Workspace()[0]);
+  app.SavePicture("documents");
+  const QStringList ids{pdf.Instance().Id(), report.Instance().Id()};
+
+  app.Open(app.Project.Save());
+  ItemInstances instances;
+  for (const QString& id : ids) instances.push_back(Resolve<ISessionService>()->TryGetItemInstance(id));
+  const auto output = std::make_shared<MemoryStream>();
+  WaitFor(Resolve<IPdfExporter>()->ConcatInstancesToPdfAsync(instances, {}, {.Stream = output},
+                                                             Resolve<UI::ExportHelper>()));
+
+  const FilePath file = app.Project.Write("out.pdf", output->Bytes());
+  const auto countOtherThan = [&](QColor ground, int page, QRect area) {
+    const QImage picture = DrawPdfPage(file, page, 600).copy(area);
+    return std::ranges::count_if(
+        std::span(reinterpret_cast<const QRgb*>(picture.constBits()), area.width() * area.height()),
+        [&](QRgb pixel) { return !Resembles(pixel, ground); });
+  };
+  EXPECT_EQ(countOtherThan(Qt::yellow, 0, {0, 160, 600, 140}), 0);
+  EXPECT_GT(countOtherThan(Qt::yellow, 1, {60, 215, 200, 20}), 100) << "the ink";
+  EXPECT_EQ(countOtherThan(Qt::red, 1, {430, 215, 40, 20}), 0) << "the photo";
+  EXPECT_GT(countOtherThan(Qt::white, 2, {60, 60, 240, 180}), 1000) << "the name";
+  EXPECT_EQ(countOtherThan(Qt::white, 2, {320, 0, 280, 300}), 0) << "the mark, which is longer";
+}
+
+TEST(WholeApp, TheSettingsChooseTheRenderer) {
+  if (!DocumentConversionPlugin::PdfiumRenderer::IsInstalled()) GTEST_SKIP() << "This LibreOffice has no PDFium.";
+  Disk::CreateFolder(ApplicationData::LocalCacheFolder());
+  Disk::WriteSafely(ApplicationData::LocalCacheFolder() / "settings.json",
+                    R"({"syncfusion": {"Pdf": {"Renderer": "Pdfium"}}})");
+  PresentedProject app(withPlugins());
+  app.Project.Write("a.pdf", SamplePdf({{.Size = {144, 72}}}));
+
+  EXPECT_EQ(app.Project.Show("a.pdf")->Item()->Extension<SlideshowExtensionBase>()->Slides().at(0).Image->Size(),
+            QSize(600, 300));
+}
+
+}  // namespace
+}  // namespace Ivra::Testing
