@@ -40,8 +40,12 @@ double megabytesInUse() {
   return status.readAll().split(' ')[1].toDouble() * static_cast<double>(sysconf(_SC_PAGESIZE)) / 1e6;
 }
 
+struct FreshServices {
+  FreshServices() { Ioc::Instance().Clear(); }
+};
+
 /// A board, and one document under several names, none of which was ever opened.
-class Stage : public Testing::OpenBoard {
+class Stage : FreshServices, public Testing::OpenBoard {
  public:
   explicit Stage(qint64 pages) : OpenBoard(screen) {
     Ioc::Instance().Register<Sdk::ISlideshowFileImporter, DocumentConversionPlugin::SlideshowImporter>();
