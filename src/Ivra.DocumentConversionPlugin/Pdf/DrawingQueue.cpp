@@ -1,5 +1,6 @@
 #include "Ivra.DocumentConversionPlugin/Pdf/DrawingQueue.h"
 
+#include <malloc.h>
 #include <future>
 
 #include "Ivra.Framework/Core/Async/Safe.h"
@@ -9,6 +10,9 @@ namespace {
 
 QByteArray onDrawingThread(const DrawingQueue::Drawing& drawing) {
   static QThreadPool* const thread = [] {
+    // For the whole process: large blocks go back to the system when they are freed. Else the allocator learns the size
+    // of a page's pixels, and keeps some of them in reserve for each thread that ever had one: 300 MB in all.
+    mallopt(M_MMAP_THRESHOLD, 2 << 20);
     auto* pool = new QThreadPool;  // Never destroyed: the program's end does not wait for it.
     pool->setMaxThreadCount(1);
     pool->setExpiryTimeout(-1);
