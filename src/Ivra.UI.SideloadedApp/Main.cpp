@@ -1,6 +1,7 @@
 #include "Ivra.BasePlugin/PluginRegistar.h"
 #include "Ivra.DocumentConversionPlugin/PluginRegistar.h"
 #include "Ivra.SlideshowPlugin/PluginRegistar.h"
+#include "Ivra.CorePlugin/PluginRegistar.h"
 #include "Ivra.UI/Setup/App.h"
 
 namespace {
@@ -14,6 +15,7 @@ Ivra::UI::SetupHandler plugins() {
       .ShellPlugins = {},
       .OtherPlugins =
           {
+              PluginAssembly::Of<Ivra::CorePlugin::PluginRegistar>("Core plugins"),
               PluginAssembly::Of<Ivra::BasePlugin::PluginRegistar>("Base plugins"),
               PluginAssembly::Of<Ivra::DocumentConversionPlugin::PluginRegistar>("Document conversion"),
               PluginAssembly::Of<Ivra::SlideshowPlugin::PluginRegistar>("Slideshows"),

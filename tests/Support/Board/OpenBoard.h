@@ -1,9 +1,6 @@
 #pragma once
-#include "Ivra.UI/Controls/Board/Board.h"
-#include "Ivra.UI/Controls/Board/BoardItem.h"
-#include "Support/ManualClock.h"
+#include "Support/Board/BoardInWindow.h"
 #include "Support/Project/OpenProject.h"
-#include "Support/UI/WindowDriver.h"
 
 namespace Ivra::Testing {
 
@@ -19,44 +16,24 @@ struct FakeBoardServices final : UI::IBoardServices {
   MenuAction::List GetActions(const std::shared_ptr<IWorkspaceItemInstance>&) override { return PluginActions(); }
 };
 
-/// A real board that fills a window and shows a real project, under a clock that the test advances.
+/// A real board that shows a real project, without the application's services.
 ///
 ///     OpenBoard board;
 ///     board.Project.Register<DicePlugin>();
 ///     board.Project.Write("red.dice/_meta.json");
 ///     UI::BoardItem& dice = board.Show("red.dice", {{400, 300}, {200, 200}});
 ///     board.Hands.Tap("Roll");
-class OpenBoard {
+class OpenBoard final : public BoardInWindow {
  public:
   explicit OpenBoard(QSize size = {1280, 800});
   ~OpenBoard();
 
-  ManualClock Clock;
   std::shared_ptr<FakeBoardServices> Services = std::make_shared<FakeBoardServices>();
   OpenProject Project;
-  WindowDriver Hands;
-
-  /// Opens the project and shows it, if need be.
-  UI::Board& Get();
-  UI::Board* operator->() { return &Get(); }
-  /// Replaces the board by a new one on the same project.
-  void ShowAnew();
-
-  /// A new instance, prepared and at rest, as if the project had been saved with it at that place, on top.
-  UI::BoardItem& Show(const std::shared_ptr<Core::Item>& item, const UI::Placement& place, JsonObject data = {});
-  /// The same for an item of the universe.
-  UI::BoardItem& Show(const QString& path, const UI::Placement& place, JsonObject data = {}) {
-    return Show(Project.Find(path), place, std::move(data));
-  }
-  /// Throws where the board does not show it.
-  UI::BoardItem& ItemOf(const IWorkspaceItemInstance& instance);
-
-  /// Lets glides, bounces and animations end, and dropped items stick. Items are still active afterwards.
-  void Rest() { Clock.Advance(4s); }
 
  private:
-  UI::Board* _board = nullptr;
-  int _shown = 0;
+  std::shared_ptr<Core::UI::Project> project() override { return Project.Get(); }
+  std::shared_ptr<Core::Item> find(const QString& path) override { return Project.Find(path); }
 };
 
 }  // namespace Ivra::Testing

@@ -1,0 +1,56 @@
+#include "Ivra.CorePlugin/FolderItem/FolderItemPlugins.h"
+
+#include "Ivra.Core/Items/Item.h"
+#include "Ivra.CorePlugin/FolderItem/FolderItemViewModel.h"
+
+namespace Ivra::CorePlugin {
+namespace {
+
+constexpr auto view = "qrc:/Ivra/CorePlugin/FolderItem/FolderItemView.qml";
+
+class FolderItemExtension : public Sdk::IItemExtension {
+ public:
+  void Setup(Item& item) override {
+    item.DesiredSize = QSizeF(400, 350);
+    item.InitialAspectRatio = 8.0 / 7;
+    item.NoButtonChrome = true;
+    item.LightButtonChrome = true;
+    item.CanDuplicate = false;
+    item.CanBelongToSelection = false;
+    item.CanBePinned = false;
+    item.CanBeTaped = false;
+    item.CanHostStickedItems = false;
+  }
+  QString ExtensionIcon() const override { return "\uE8B7"; }
+};
+
+class HiddenFolderItemExtension final : public FolderItemExtension {
+  QString ExtensionIcon() const override { return "\uED1A"; }
+};
+
+class IgnoreFolderItemExtension final : public FolderItemExtension {
+  QString ExtensionIcon() const override { return "\uE14E"; }
+};
+
+}  // namespace
+
+void FolderItemPlugin::Initialize(Sdk::ItemExtensionInfo& kind) {
+  kind.Id = kind.ItemTypeName = Sdk::CoreItemExtensionInfos::Folder;
+  kind.SetExtension<FolderItemExtension, FolderItemViewModel>(view);
+}
+
+void HiddenFolderItemPlugin::Initialize(Sdk::ItemExtensionInfo& kind) {
+  kind.Id = kind.ItemTypeName = Sdk::CoreItemExtensionInfos::Hidden;
+  kind.SetExtension<HiddenFolderItemExtension, FolderItemViewModel>(view);
+  kind.AddIdentifier(ResourceStoreType::Directory, {"hidden", "content"});
+}
+
+void IgnoreFolderItemPlugin::Initialize(Sdk::ItemExtensionInfo& kind) {
+  kind.Id = Sdk::CoreItemExtensionInfos::Hidden;
+  kind.ItemTypeName = "Ignore";
+  kind.IgnoreChildResources = true;
+  kind.SetExtension<IgnoreFolderItemExtension, FolderItemViewModel>(view);
+  kind.AddIdentifier(ResourceStoreType::Directory, {"ignore"});
+}
+
+}  // namespace Ivra::CorePlugin
