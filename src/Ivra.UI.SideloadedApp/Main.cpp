@@ -1,7 +1,8 @@
 #include "Ivra.BasePlugin/PluginRegistar.h"
+#include "Ivra.CorePlugin/PluginRegistar.h"
 #include "Ivra.DocumentConversionPlugin/PluginRegistar.h"
 #include "Ivra.SlideshowPlugin/PluginRegistar.h"
-#include "Ivra.CorePlugin/PluginRegistar.h"
+#include "Ivra.UI/Items/PluginRegistar.h"
 #include "Ivra.UI/Setup/App.h"
 
 namespace {
@@ -15,6 +16,7 @@ Ivra::UI::SetupHandler plugins() {
       .ShellPlugins = {},
       .OtherPlugins =
           {
+              PluginAssembly::Of<Ivra::UI::Items::PluginRegistar>("Built-in items"),
               PluginAssembly::Of<Ivra::CorePlugin::PluginRegistar>("Core plugins"),
               PluginAssembly::Of<Ivra::BasePlugin::PluginRegistar>("Base plugins"),
               PluginAssembly::Of<Ivra::DocumentConversionPlugin::PluginRegistar>("Document conversion"),

@@ -1,5 +1,6 @@
 pragma ComponentBehavior: Bound
 import QtQuick
+import Ivra.Common
 import Ivra.Framework.UI
 import Ivra.BasePlugin
 
@@ -67,8 +68,7 @@ Item {
     }
     Repeater {
         model: root.viewModel.writing ? 1 : 0
-        AutoScaleTextBox {
-            id: box
+        ItemTextBox {
             readonly property bool isInShape: root.viewModel.mask !== ""
             x: root.width * (isInShape ? 0.16 : 0.08); y: x
             width: root.width - 2 * x; height: root.height - 2 * y
@@ -77,38 +77,24 @@ Item {
             innerMinWidth: root.viewModel.isNote ? 190 : 480
             innerMaxWidth: root.viewModel.isNote ? 350 : 800
             innerMaxHeight: root.viewModel.isNote ? 500 : 1100
-            text: root.viewModel.writing.text
-            onEdited: text => root.viewModel.writing.Edit(text)
-            onIsFocusedChanged: root.viewModel.writing.OnFocusChanged(isFocused)
-
-            readonly property Connections focusing: Connections {
-                target: root.viewModel.writing
-                function onFocusRequested(isWanted: bool) { isWanted ? box.getFocus() : box.releaseFocus() }
-            }
+            writing: root.viewModel.writing
         }
     }
     AnnotationSite {
+        id: ink
         anchors.fill: parent
         mask: root.viewModel.rotation === 0 ? root.viewModel.mask : ""
+        Component.onCompleted: root.viewModel.AttachInk(ink)
     }
     Repeater {
         model: root.viewModel.canAdd ? 1 : 0
-        Item {
-            id: corner
-            x: 0; y: root.height - height
-            width: add.width; height: add.height
-            transformOrigin: Item.BottomLeft
-            Component.onCompleted: root.viewModel.AttachAddButton(corner)
-
-            ChromeButton {
-                id: add
-                icon: "add"
-                accessibleName: Res.Get("Image.Add")
-                hasBackground: false
-                baseColor: Style.alpha(root.viewModel.theme.darkDarkColor, 0.6)
-                command: root.viewModel.addImageViewCommand
-                commandParameter: add
-            }
+        AddButton {
+            id: add
+            y: root.height - height
+            theme: root.viewModel.theme
+            accessibleName: Res.Get("Image.Add")
+            command: root.viewModel.addImageViewCommand
+            Component.onCompleted: root.viewModel.AttachAddButton(add)
         }
     }
 }

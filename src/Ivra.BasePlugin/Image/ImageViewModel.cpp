@@ -3,6 +3,7 @@
 #include "Ivra.BasePlugin/Image/ImageExtension.h"
 #include "Ivra.BasePlugin/Image/Internal/Shades.h"
 #include "Ivra.Common/Actions/RotationAction.h"
+#include "Ivra.Common/Actions/TextActions.h"
 #include "Ivra.Core/Images/FileMaskInfo.h"
 #include "Ivra.Core/Items/Item.h"
 #include "Ivra.Framework/Core/Async/Safe.h"
@@ -46,6 +47,12 @@ RelayCommand* ImageViewModel::AddImageViewCommand() {
 
 void ImageViewModel::AttachAddButton(QQuickItem* button) {
   Instance().SetVisualBehavior(button, VisualBehavior::Default | VisualBehavior::ScaleWithItem);
+}
+
+void ImageViewModel::AttachInk(AnnotationSite* site) {
+  if (!_text) return;
+  Common::EnsureAddTextAction(Instance(), _text);
+  Common::EnsureInkManipulationAction(Instance(), site);
 }
 
 double ImageViewModel::ShadowMargin() const { return ShapeShadowMargin; }

@@ -2,6 +2,7 @@
 #include "Ivra.Common/UI/ItemTextViewModel.h"
 #include "Ivra.Common/UI/ItemViewModelBase.h"
 #include "Ivra.Framework/Imaging/PictureSource.h"
+#include "Ivra.Framework/UI/Controls/Board/AnnotationSite.h"
 
 namespace Ivra::BasePlugin {
 
@@ -31,6 +32,7 @@ class ImageViewModel : public Ivra::Common::ItemViewModelBase {
 
  public:
   Q_INVOKABLE void AttachAddButton(QQuickItem* button);
+  Q_INVOKABLE void AttachInk(Ivra::Framework::UI::AnnotationSite* site);
   Q_INVOKABLE double ShadowMargin() const;
 
  private:

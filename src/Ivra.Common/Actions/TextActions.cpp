@@ -51,13 +51,13 @@ Task<> manipulateInkAsync(std::shared_ptr<MenuAction> action, IWorkspaceItemInst
 }  // namespace
 
 void EnsureInkManipulationAction(IWorkspaceItemInstance& instance, QPointer<AnnotationSite> site) {
-  instance.EnsureAction("inkManipulation", [&](MenuAction& action) {
-    const auto refresh = [&action, site](const auto&...) { showDirection(action, site); };
-    refresh();
-    action.FollowsMetadata = false;
-    action.Listening += instance.Data().ValueChanged.Subscribe(refresh);
-    action.OnAction([&action, &instance, site] { return manipulateInkAsync(SharedFrom(&action), instance, site); });
-  });
+  const auto ensured = instance.EnsureAction("inkManipulation", [](MenuAction& made) { made.FollowsMetadata = false; });
+  MenuAction& action = *ensured;
+  const auto refresh = [&action, site](const auto&...) { showDirection(action, site); };
+  refresh();
+  action.Listening.Clear();
+  action.Listening += instance.Data().ValueChanged.Subscribe(refresh);
+  action.OnAction([&action, &instance, site] { return manipulateInkAsync(SharedFrom(&action), instance, site); });
 }
 
 void EnsureAddTextAction(IWorkspaceItemInstance& instance, std::weak_ptr<Sdk::ITextInput> target) {

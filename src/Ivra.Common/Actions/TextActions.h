@@ -6,7 +6,7 @@
 namespace Ivra::Common {
 
 /// Turns the site's handwriting into that text, or, where it has done so, brings the ink back and drops the text.
-/// Without a site, or once that is gone, it only closes the menu.
+/// Without a site, or once that is gone, it only closes the menu. A new view calls again, with its own site.
 void EnsureInkManipulationAction(IWorkspaceItemInstance& instance, QPointer<AnnotationSite> site);
 
 /// Gives the keyboard to the text.

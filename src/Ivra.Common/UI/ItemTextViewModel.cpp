@@ -7,14 +7,19 @@
 
 namespace Ivra::Common {
 
-std::shared_ptr<ItemTextViewModel> ItemTextViewModel::Create(const std::shared_ptr<IWorkspaceItemInstance>& instance) {
+std::shared_ptr<ItemTextViewModel> ItemTextViewModel::Create(const std::shared_ptr<IWorkspaceItemInstance>& instance,
+                                                             QString preset) {
   const auto text = MakeShared<ItemTextViewModel>();
+  text->_preset = std::move(preset);
   text->Initialize(instance);
   return text;
 }
 
 void ItemTextViewModel::OnInitialize() {
-  const auto read = [this] { SetText(Instance().Data().GetValue("text", "")); };
+  const auto read = [this] {
+    const QString stored = Instance().Data().GetValue("text", "");
+    SetText(stored.isEmpty() ? _preset : stored);
+  };
   OnDataChanged("text", read);
   read();
   QCoreApplication::instance()->installEventFilter(this);
@@ -22,7 +27,16 @@ void ItemTextViewModel::OnInitialize() {
 
 void ItemTextViewModel::OnCleanup() { QCoreApplication::instance()->removeEventFilter(this); }
 
-void ItemTextViewModel::Edit(const QString& text) { Instance().Data().SetValue("text", text); }
+void ItemTextViewModel::Edit(const QString& text) {
+  _preset.clear();
+  Instance().Data().SetValue("text", text);
+}
+
+void ItemTextViewModel::OnFocusChanged(bool isFocused) {
+  _isFocused = isFocused;
+  if (isFocused && !Instance().InteractionState().IsTextInput && Instance().Interaction())
+    Instance().Interaction()->StartTextInput(SharedFrom(this));
+}
 
 bool ItemTextViewModel::eventFilter(QObject* receiver, QEvent* event) {
   if (event->type() != QEvent::KeyPress || !receiver->isWindowType()) return false;

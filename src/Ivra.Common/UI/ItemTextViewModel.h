@@ -12,12 +12,13 @@ class ItemTextViewModel : public Ivra::Common::ItemViewModelBase, public Sdk::IT
   IVRA_READONLY_PROPERTY(QString, Text, text)
 
  public:
-  /// Its owner cleans it up.
-  static std::shared_ptr<ItemTextViewModel> Create(const std::shared_ptr<IWorkspaceItemInstance>& instance);
+  /// Its owner cleans it up. `preset` stands in for an empty text until somebody types.
+  static std::shared_ptr<ItemTextViewModel> Create(const std::shared_ptr<IWorkspaceItemInstance>& instance,
+                                                   QString preset = {});
 
   // The text box reports.
   Q_INVOKABLE void Edit(const QString& text);
-  Q_INVOKABLE void OnFocusChanged(bool isFocused) { _isFocused = isFocused; }
+  Q_INVOKABLE void OnFocusChanged(bool isFocused);
 
   void GetFocus() override { Q_EMIT focusRequested(true); }
   void ReleaseFocus() override { Q_EMIT focusRequested(false); }
@@ -28,6 +29,7 @@ class ItemTextViewModel : public Ivra::Common::ItemViewModelBase, public Sdk::IT
   void OnCleanup() override;
   bool eventFilter(QObject* receiver, QEvent* event) override;
 
+  QString _preset;
   bool _isFocused = false;
 };
 

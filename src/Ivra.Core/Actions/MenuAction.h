@@ -28,7 +28,7 @@ constexpr auto NamesOf(ActionLocation) {
 ///     });
 ///
 /// Its functions may capture the view-model and the action itself: they are dropped when the instance is closed.
-class MenuAction final : public Framework::ObservableObject {
+class MenuAction : public Ivra::Framework::ObservableObject {
   Q_OBJECT
   Q_PROPERTY(QString key READ Key CONSTANT)
   IVRA_PROPERTY(QString, Label, label)

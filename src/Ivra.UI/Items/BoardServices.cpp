@@ -2,6 +2,7 @@
 
 #include "Ivra.Core.UI/Services/App/AppService.h"
 #include "Ivra.Core.UI/Services/Plugins/ItemActionsService.h"
+#include "Ivra.UI/DefaultActions/DefaultActions.h"
 
 namespace Ivra::UI {
 namespace {
@@ -34,6 +35,10 @@ BoardSettings BoardServices::Settings() const {
 
 Task<> BoardServices::CloseItemInstanceAsync(std::shared_ptr<IWorkspaceItemInstance> instance) {
   return Resolve<AppService>()->CloseItemInstanceAsync(std::move(instance));
+}
+
+void BoardServices::EnsureDefaultActions(IWorkspaceItemInstance& instance, MenuAction& more) {
+  UI::EnsureDefaultActions(instance, more);
 }
 
 MenuAction::List BoardServices::GetActions(const std::shared_ptr<IWorkspaceItemInstance>& instance) {

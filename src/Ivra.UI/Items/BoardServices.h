@@ -13,6 +13,7 @@ class BoardServices final : public IBoardServices {
 
   BoardSettings Settings() const override;
   Task<> CloseItemInstanceAsync(std::shared_ptr<IWorkspaceItemInstance> instance) override;
+  void EnsureDefaultActions(IWorkspaceItemInstance& instance, MenuAction& more) override;
   MenuAction::List GetActions(const std::shared_ptr<IWorkspaceItemInstance>& instance) override;
 
  private:

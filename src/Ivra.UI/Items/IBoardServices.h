@@ -29,6 +29,8 @@ class IBoardServices {
 
   /// Takes it off the board, and into the history where it belongs there.
   virtual Task<> CloseItemInstanceAsync(std::shared_ptr<IWorkspaceItemInstance> instance) = 0;
+  /// Adds what the application offers for every item: to the instance's actions, or to the children of `more`.
+  virtual void EnsureDefaultActions(IWorkspaceItemInstance& instance, MenuAction& more) = 0;
   /// What plug-ins add to the menu of that instance.
   virtual MenuAction::List GetActions(const std::shared_ptr<IWorkspaceItemInstance>& instance) = 0;
 };

@@ -1,16 +1,18 @@
 #include "Ivra.UI/Items/ItemMenuViewModel.h"
 
+#include "Ivra.Common/UI/ItemViewModelBase.h"
 #include "Ivra.Core/Items/Item.h"
 #include "Ivra.Framework/Core/Async/Safe.h"
 #include "Ivra.Framework/Core/Ioc.h"
 #include "Ivra.Framework/Services/Res.h"
-#include "Ivra.UI/Items/DefaultActions.h"
 #include "Ivra.UI/Items/IBoardServices.h"
+#include "Ivra.UI/Items/InkActions.h"
 
 namespace Ivra::UI {
 namespace {
 
 constexpr auto moreIcon = "\uE10C";
+constexpr Milliseconds idleTime = 5s;
 
 bool isOffered(const MenuAction& action) { return action.IsVisible() && action.IsActive(); }
 
@@ -35,17 +37,19 @@ RelayCommand* ItemMenuViewModel::MenuBackCommand() {
 void ItemMenuViewModel::Initialize() {
   if (!_stack.empty()) return;
   createRoot();
-  EnsureDefaultActions(*_instance, *_more);
+  EnsureInkAction(*_instance);
+  Resolve<IBoardServices>()->EnsureDefaultActions(*_instance, *_more);
   Safe::Run("GetActions", [this] { addPluginActions(); });
-  _following = _instance->MenuActions().CollectionChanged.Subscribe([this](const auto&) { refresh(); });
+  _following += _instance->InteractionStateChanged.Subscribe([this] { watchIdleness(); });
+  _following += _instance->MenuActions().CollectionChanged.Subscribe([this](const auto&) { refresh(); });
   refresh();
 }
 
 void ItemMenuViewModel::Cleanup() {
   if (_stack.empty()) return;
   CloseMenu();
-  _following.Reset();
-  _hosted.clear();
+  _following.Clear();
+  for (auto& [action, hosting] : _hosted) hosting.Clear();  // The actions stay: their buttons are deleted later.
   _shortcutActions.Clear();
   _currentMenuActions.Clear();
   const std::shared_ptr<MenuAction> root = std::exchange(_stack, {}).front();
@@ -61,6 +65,7 @@ void ItemMenuViewModel::createRoot() {
 
   MenuAction& root = *_stack.emplace_back(MakeShared<MenuAction>());
   root.SetIcon(moreIcon);
+  root.SetLabel(Res::Get("Menu.Label"));
   root.DefaultLocation = ActionLocation::Shortcut;
   root.IsActiveOverride = [this, &root] { return !_instance->Item()->NoChromeButtons && !entriesOf(root).empty(); };
 }
@@ -72,6 +77,25 @@ void ItemMenuViewModel::addPluginActions() {
   }
 }
 
+void ItemMenuViewModel::Invoke(MenuAction* action, QQuickItem* button) const {
+  // Somebody else may have closed the item in the same instant.
+  if (action->Instance()) action->Invoke(Common::ItemViewModelBase::ShowSourceOf(button));
+}
+
+QList<QObject*> ItemMenuViewModel::InPlaceActionsOf(MenuAction* group) const {
+  QList<QObject*> entries;
+  if (group && group->Location() == ActionLocation::InPlace)
+    for (const auto& entry : entriesOf(*group)) entries << entry.get();
+  return entries;
+}
+
+void ItemMenuViewModel::watchIdleness() {
+  if (IsMenuOpen() && _instance->InteractionState().Name == "IdleState")
+    _idle.Start(idleTime, [this] { CloseMenu(); });
+  else
+    _idle.Stop();
+}
+
 void ItemMenuViewModel::OpenMenu(const std::shared_ptr<MenuAction>& menu) {
   if (_stack.empty()) return;
   if (menu == _stack.front())
@@ -80,6 +104,7 @@ void ItemMenuViewModel::OpenMenu(const std::shared_ptr<MenuAction>& menu) {
     _stack.push_back(menu);
   refresh();
   SetIsMenuOpen(true);
+  watchIdleness();
 }
 
 void ItemMenuViewModel::GoBackOrCloseMenu() {
@@ -90,6 +115,7 @@ void ItemMenuViewModel::GoBackOrCloseMenu() {
 
 void ItemMenuViewModel::CloseMenu() {
   SetIsMenuOpen(false);
+  _idle.Stop();
   if (!IsInSubMenu()) return;
   _stack.resize(1);
   refresh();

@@ -1,8 +1,10 @@
 #pragma once
 #include <QtQml/qqmlregistration.h>
+#include <QQuickItem>
 #include <map>
 
 #include "Ivra.Core/Actions/MenuAction.h"
+#include "Ivra.Framework/Core/Clock.h"
 #include "Ivra.Framework/UI/Lists/ViewModelList.h"
 #include "Ivra.Framework/UI/ViewModels/ViewModelBase.h"
 #include "Ivra.Sdk/Board/IActionHost.h"
@@ -12,6 +14,7 @@ namespace Ivra::UI {
 
 /// The actions of one board item: the shortcuts at its corner, and the nested menus of its ring.
 /// Both lists hold `MenuAction`s, and only those that are active and visible.
+/// An open ring closes once its item has been idle for five seconds.
 class ItemMenuViewModel final : public Ivra::Framework::UI::ViewModelBase, public Sdk::IActionHost {
   Q_OBJECT
   QML_ELEMENT
@@ -34,6 +37,11 @@ class ItemMenuViewModel final : public Ivra::Framework::UI::ViewModelBase, publi
   const ViewModelList<MenuAction>& ShortcutActions() const { return _shortcutActions; }
   const ViewModelList<MenuAction>& CurrentMenuActions() const { return _currentMenuActions; }
 
+  /// What the action shows on the board grows out of that button.
+  Q_INVOKABLE void Invoke(Ivra::Core::MenuAction* action, QQuickItem* button) const;
+  /// The entries of a group that shows them in its own slot; none for any other action.
+  Q_INVOKABLE QList<QObject*> InPlaceActionsOf(Ivra::Core::MenuAction* group) const;
+
   std::shared_ptr<IWorkspaceItemInstance> Instance() const override { return _instance; }
   void OpenMenu(const std::shared_ptr<MenuAction>& menu) override;
   void GoBackOrCloseMenu() override;
@@ -43,6 +51,7 @@ class ItemMenuViewModel final : public Ivra::Framework::UI::ViewModelBase, publi
   void createRoot();
   void addPluginActions();
   void refresh();
+  void watchIdleness();
   void host(const std::shared_ptr<MenuAction>& action, MenuAction::List& shortcuts);
   void showShortcuts(const MenuAction::List& wanted);
 
@@ -52,7 +61,8 @@ class ItemMenuViewModel final : public Ivra::Framework::UI::ViewModelBase, publi
   ViewModelList<MenuAction> _shortcutActions;
   ViewModelList<MenuAction> _currentMenuActions;
   std::map<std::shared_ptr<MenuAction>, Subscriptions> _hosted;
-  Subscription _following;
+  Timer _idle;
+  Subscriptions _following;
 };
 
 }  // namespace Ivra::UI

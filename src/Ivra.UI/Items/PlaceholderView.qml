@@ -10,13 +10,14 @@ Rectangle {
 
     objectName: viewModel.hasFailed ? "errorView" : "preparingView"
     radius: cornerRadius
+    antialiasing: true
     color: Style.paperWash
 
     Column {
         anchors.centerIn: parent
         width: Math.max(200, root.width - 2 * Style.gapL)
         scale: Math.min(1, (root.width - Style.gapM) / width, (root.height - Style.gapM) / height)
-        spacing: Style.gapS
+        spacing: Style.gapM
 
         Icon {
             anchors.horizontalCenter: parent.horizontalCenter
@@ -28,24 +29,35 @@ Rectangle {
         Label {
             width: parent.width
             horizontalAlignment: Text.AlignHCenter
-            text: root.viewModel.name
+            wrapMode: Text.Wrap
+            maximumLineCount: 2
+            text: root.viewModel.action
             color: Style.ink
+        }
+        Progress {
+            objectName: "progress"
+            anchors.horizontalCenter: parent.horizontalCenter
+            width: 200
+            visible: !root.viewModel.hasFailed
+            overPaper: true
+            value: root.viewModel.progress
+        }
+        Label {
+            anchors.horizontalCenter: parent.horizontalCenter
+            visible: text !== ""
+            text: root.viewModel.progressString
+            font: Style.label
+            color: Style.legible(root.viewModel.accentColor, Style.paperWash, 4.6)
         }
         Label {
             width: parent.width
-            visible: root.viewModel.hasFailed
+            visible: text !== ""
             horizontalAlignment: Text.AlignHCenter
             wrapMode: Text.Wrap
-            maximumLineCount: 4
-            text: root.viewModel.errorDescription || Res.Get("Board.CannotShow")
+            maximumLineCount: 6
+            text: root.viewModel.details
             font: Style.caption
             color: Style.inkSoft
-        }
-        Progress {
-            anchors.horizontalCenter: parent.horizontalCenter
-            width: 160
-            visible: !root.viewModel.hasFailed
-            overPaper: true
         }
     }
 }

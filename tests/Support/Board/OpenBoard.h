@@ -13,6 +13,7 @@ struct FakeBoardServices final : UI::IBoardServices {
 
   UI::BoardSettings Settings() const override { return Values; }
   Task<> CloseItemInstanceAsync(std::shared_ptr<IWorkspaceItemInstance> instance) override;
+  void EnsureDefaultActions(IWorkspaceItemInstance&, MenuAction&) override {}
   MenuAction::List GetActions(const std::shared_ptr<IWorkspaceItemInstance>&) override { return PluginActions(); }
 };
 

@@ -19,7 +19,10 @@ void ConstrainedItem::componentComplete() {
 
 void ConstrainedItem::constrain(const BoardItem& item) {
   const BoardConstraint constraint{_corner, _inset, _outset};
-  setPosition(constraint.Place(item.Geometry().Size, item.ToBoard(), item.HostBoard().GetBounds()));
+  const QPointF side = MapVector(item.ToBoard(), {_sideOutset, 0});
+  const double x = std::abs(side.x()), y = std::abs(side.y());
+  const QRectF visible = item.HostBoard().GetBounds().adjusted(x, y, -x, -y);
+  setPosition(constraint.Place(item.Geometry().Size, item.ToBoard(), visible));
 }
 
 }  // namespace Ivra::UI

@@ -15,6 +15,8 @@ class ConstrainedItem : public QQuickItem {
   /// From the edges of the item, and from those of the visible board.
   Q_PROPERTY(double inset MEMBER _inset NOTIFY constraintChanged)
   Q_PROPERTY(double outset MEMBER _outset NOTIFY constraintChanged)
+  /// So much more to its own left and right, for children that are wider than high.
+  Q_PROPERTY(double sideOutset MEMBER _sideOutset NOTIFY constraintChanged)
 
  public:
   using QQuickItem::QQuickItem;
@@ -31,6 +33,7 @@ class ConstrainedItem : public QQuickItem {
   Qt::Corner _corner = Qt::TopLeftCorner;
   double _inset = 0;
   double _outset = 0;
+  double _sideOutset = 0;
 };
 
 }  // namespace Ivra::UI

@@ -67,18 +67,31 @@ Item {
             inset: root.chrome.inset
             outset: Style.touch / 2
             scale: root.chrome.buttonScale
+
+            CornerMenu { viewModel: root.viewModel }
         }
     }
 
-    // The ring.
+    // The ring, which keeps its names on the screen too.
     ChromePart {
         presence: root.viewModel.isNotPinned && root.viewModel.menu.isMenuOpen ? root.chrome.buttonsOpacity : 0
 
         ConstrainedItem {
+            id: ring
+            readonly property real radius: 116
+            readonly property real maxNameWidth: 150
+
             objectName: "menuContainer"
             corner: root.viewModel.menuCorner
             inset: root.chrome.inset
-            outset: Style.touch / 2
+            outset: radius + Style.row
+            sideOutset: Style.gapS + maxNameWidth - Style.row
+
+            Repeater { // It goes at once: a ring that fades would show its root level, and still take presses.
+                model: root.viewModel.menu.isMenuOpen ? 1 : 0
+
+                RadialMenu { menu: root.viewModel.menu; menuTheme: root.viewModel.theme; outer: ring.radius; maxNameWidth: ring.maxNameWidth }
+            }
         }
     }
 

@@ -1,0 +1,18 @@
+import QtQuick
+import Ivra.Common
+import Ivra.Framework.UI
+
+// Shows and edits the text that is typed on an item.
+AutoScaleTextBox {
+    id: root
+    required property ItemTextViewModel writing
+
+    text: writing.text
+    onEdited: text => writing.Edit(text)
+    onIsFocusedChanged: writing.OnFocusChanged(isFocused)
+
+    readonly property Connections focusing: Connections {
+        target: root.writing
+        function onFocusRequested(isWanted: bool) { isWanted ? root.getFocus() : root.releaseFocus() }
+    }
+}

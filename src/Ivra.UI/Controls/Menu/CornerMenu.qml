@@ -1,0 +1,41 @@
+pragma ComponentBehavior: Bound
+import QtQuick
+import Ivra.Framework.UI
+import Ivra.UI
+
+// An item's shortcuts: the first around the origin, the others from there towards the item's middle.
+Item {
+    id: root
+    required property ItemInstanceViewModel viewModel
+    readonly property int direction: viewModel.menuCorner === Qt.BottomLeftCorner ? 1 : -1
+
+    Binding {
+        target: root.viewModel
+        property: "currentShortcutWidth"
+        value: root.viewModel.menu.shortcutActions.count * Style.touch
+        restoreMode: Binding.RestoreNone
+    }
+
+    Repeater {
+        model: root.viewModel.menu.shortcutActions
+
+        ToggleChromeButton {
+            id: button
+            required property MenuAction modelData
+            required property int index
+
+            x: root.direction * index * Style.touch - width / 2
+            y: -height / 2
+            buttonTheme: root.viewModel.theme
+            hasBackground: root.viewModel.hasButtonChrome
+            inverse: root.viewModel.lightButtonChrome
+            enabled: modelData.isEnabled
+            isChecked: modelData.isToggle && modelData.isChecked
+            accessibleName: modelData.label
+            Accessible.checkable: modelData.isToggle
+            onClicked: root.viewModel.menu.Invoke(modelData, button)
+
+            ActionIcon { action: button.modelData; color: button.foregroundColor; size: button.hasBackground ? 20 : 28 }
+        }
+    }
+}

@@ -1,0 +1,25 @@
+import QtQuick
+import Ivra.Common
+import Ivra.Framework.UI
+import Ivra.UI
+
+Rectangle {
+    id: root
+    required property BlanksheetViewModel viewModel
+    property real cornerRadius
+
+    objectName: "sheet"
+    radius: cornerRadius
+    antialiasing: true
+    color: Style.paper
+
+    ItemTextBox {
+        objectName: "sheetText"
+        anchors { fill: parent; margins: Math.max(root.width, root.height) * 0.07 }
+        writing: root.viewModel.writing
+        innerMinWidth: 300
+        innerMaxWidth: root.viewModel.maxTextSize.width
+        innerMaxHeight: root.viewModel.maxTextSize.height
+    }
+    AnnotationSite { anchors.fill: parent }
+}

@@ -1,0 +1,25 @@
+#include "Ivra.UI/Items/Blanksheet/BlanksheetViewModel.h"
+
+#include "Ivra.Common/Actions/TextActions.h"
+#include "Ivra.Core/Items/Item.h"
+#include "Ivra.UI/Items/Blanksheet/TxtBlanksheetPlugin.h"
+
+namespace Ivra::UI::Items {
+
+void BlanksheetViewModel::OnInitialize() {
+  const Item& item = *Instance().Item();
+  const auto file = item.Extension<TxtBlanksheetExtension>();
+  _text = Common::ItemTextViewModel::Create(SharedInstance(), file ? file->Text() : QString());
+  Common::EnsureAddTextAction(Instance(), _text);
+
+  const QSizeF page = QSizeF(item.InitialAspectRatio, 1).scaled(900, 900, Qt::KeepAspectRatio);
+  SetMaxTextSize({page.width(), 4 * page.height()});
+}
+
+void BlanksheetViewModel::OnCleanup() {
+  if (_text) _text->Cleanup();
+}
+
+Common::ItemTextViewModel* BlanksheetViewModel::Writing() const { return _text.get(); }
+
+}  // namespace Ivra::UI::Items

@@ -1,0 +1,44 @@
+import QtQuick
+import Ivra.Common
+import Ivra.Framework.UI
+import Ivra.UI
+
+Rectangle {
+    id: root
+    required property NoteViewModel viewModel
+    property real cornerRadius
+
+    objectName: "note"
+    radius: cornerRadius
+    antialiasing: true
+    color: viewModel.backgroundColor
+    Component.onCompleted: viewModel.Attach(ink, add)
+
+    Rectangle {
+        objectName: "stuckTab"
+        width: root.width
+        height: root.height / 4
+        visible: root.viewModel.isAttached
+        radius: root.radius
+        gradient: Gradient {
+            GradientStop { position: 0; color: Style.alpha(root.viewModel.stickedColor, 0.55) }
+            GradientStop { position: 0.7; color: Style.alpha(root.viewModel.stickedColor, 0.35) }
+            GradientStop { position: 1; color: Style.alpha(root.viewModel.stickedColor, 0) }
+        }
+    }
+    ItemTextBox {
+        anchors { fill: parent; margins: root.height * 0.17; leftMargin: root.width * 0.09; rightMargin: root.width * 0.09 }
+        writing: root.viewModel.writing
+        font: Style.heading
+        innerMaxWidth: Math.max(innerMinWidth, 26 * Math.sqrt(text.length)) // a block of about the note's shape
+        innerMaxHeight: 4 * innerMaxWidth
+    }
+    AnnotationSite { id: ink; anchors.fill: parent }
+    AddButton {
+        id: add
+        anchors.bottom: parent.bottom
+        theme: root.viewModel.theme
+        accessibleName: Res.Get("Note.Add")
+        command: root.viewModel.addCommand
+    }
+}

@@ -1,0 +1,140 @@
+#include "BuiltIns.h"
+#include "Ivra.UI/Items/Blanksheet/TxtBlanksheetPlugin.h"
+
+namespace Ivra::UI::Items {
+namespace {
+
+using Notes = BuiltIns;
+
+TEST_F(Notes, AreTypedOnAndRecolouredAndComeBackSo) {
+  BoardItem& note = showNote(R"({"noteColor": "#FFA21E"})");
+  EXPECT_EQ(ringOf(note), "Share, Duplicate, Type text, Convert to text, Colour, More");
+  choose(note, {"Type text"});
+  _hands.Type("Open by Jne?");
+  for (int i = 0; i < 3; ++i) _hands.Key(Qt::Key_Left);
+  _hands.Type("u");
+  choose(note, {"Colour"});
+  _hands.SavePicture("note-colours");
+  _hands.Tap("Green");
+  EXPECT_EQ(note.Instance().Data().GetValue("noteColor", ""), "#93E024");
+  EXPECT_EQ(note.Instance().EnsureAction("noteColor", {})->FillColor(), QColor(0x93E024));
+  _hands.SavePicture("note-ring");
+
+  reopen();
+  EXPECT_EQ(_hands.Property("note", "color"), QColor(0x93E024));
+  EXPECT_TRUE(_hands.TryFind("Open by June?"));
+}
+
+TEST_F(Notes, TextThatArrivesWhileOneTypesIsNotTypedOver) {
+  BoardItem& note = showNote();
+  _hands.Tap(QPointF(400, 300));
+  _hands.Key(Qt::Key_T, Qt::ControlModifier);
+  note.Instance().Data().SetValue("text", QString("Handwriting"));
+  _hands.Type("!");
+  EXPECT_EQ(note.Instance().Data().GetValue("text", ""), "Handwriting!");
+}
+
+TEST_F(Notes, ThePlusGivesAnEmptyOneOfThatColourAndDuplicateACopy) {
+  BoardItem& note = showNote(R"({"noteColor": "#FD90A4", "text": "Idea"})");
+  _hands.Tap("New note");
+  EXPECT_EQ(newest()->Data().GetValue("noteColor", ""), "#FD90A4");
+  EXPECT_EQ(newest()->Data().GetValue("text", ""), "");
+  newest()->RequestClose();
+
+  choose(note, {"Duplicate"});
+  Testing::WaitUntil([&] { return newest().get() != &note.Instance(); });
+  EXPECT_EQ(newest()->Data().GetValue("text", ""), "Idea");
+  EXPECT_FALSE(note.ViewModel().Menu()->IsMenuOpen());
+}
+
+TEST_F(Notes, ShowThatTheyStickAndMakeDoWithoutAColour) {
+  showSheet();
+  showNote(R"({"noteColor": "mauve"})", {1000, 300});
+  EXPECT_EQ(_hands.Property("note", "color"), QColor(0xF0F8FF));
+  EXPECT_FALSE(_hands.TryFind("stuckTab"));
+  _hands.Drag({1000, 300}, {500, 300});
+  _board.Rest();
+  EXPECT_TRUE(_hands.TryFind("stuckTab"));
+}
+
+using Sheets = BuiltIns;
+
+TEST_F(Sheets, TakeTheirFormatFromTheirId) {
+  const struct {
+    const char* Id;
+    QSizeF Text;
+  } cases[] = {{BlanksheetPlugin::Horizontal.ExtensionId, {900, 2400}},
+               {BlanksheetPlugin::Vertical.ExtensionId, {600, 3600}},
+               {"Ivra.BasePlugin.Blanksheet.VerticalBlanksheetPlugin", {900, 2400}}};
+  for (const auto& c : cases) {
+    show<BlanksheetExtension>(c.Id, {{500, 300}, {300, 300}});
+    reopen();
+    EXPECT_EQ(newest()->ExtensionView()->property("maxTextSize").toSizeF(), c.Text) << c.Id;
+    newest()->RequestClose();
+    Testing::Settle();
+  }
+}
+
+TEST_F(Sheets, ShowTheBeginningOfATextFile) {
+  const QString plain(3000, 'a'), accents = 'a' + QString(20000, u'é'), faces = 'a' + QString("😀").repeated(9000);
+  const struct {
+    const char* Why;
+    QByteArray Bytes;
+    QString Shown;
+  } cases[] = {
+      {"nothing", "", ""},
+      {"one line", plain.toUtf8(), plain.left(1500)},
+      {"some lines", QByteArray("\r\n").repeated(30) + plain.toUtf8(), QString(30, '\n') + plain.left(1170)},
+      {"many lines", QByteArray(140, '\n') + plain.toUtf8(), QString(140, '\n') + plain.left(60)},
+      {"reading ends in a character", accents.toUtf8(), accents.left(1500)},
+      {"the sheet ends in a character", faces.toUtf8(), faces.left(1499)},
+      {"an old character set", "caf\xE9", "café"},
+  };
+  for (const auto& c : cases) _board.Project.Write(QString(c.Why) + ".txt", c.Bytes);
+  for (const auto& c : cases) {
+    const auto item = _board.Project.Show(QString(c.Why) + ".txt")->Item();
+    EXPECT_EQ(item->Extension<TxtBlanksheetExtension>()->Text(), c.Shown) << c.Why;
+    EXPECT_EQ(item->Name(), c.Why);
+  }
+}
+
+TEST_F(Sheets, KeepWhatIsTypedOnATextFileInTheProject) {
+  const FilePath file = _board.Project.Write("Agenda.txt", "Welcome");
+  BoardItem& sheet = _board.Show("Agenda.txt", {{500, 300}, {300, 450}});
+  EXPECT_TRUE(_hands.TryFind("Welcome"));
+  choose(sheet, {"Type text"});
+  _hands.Type(" all");
+  reopen();
+  EXPECT_TRUE(_hands.Find("Welcome all"));
+  EXPECT_EQ(QFileInfo(file.ToString()).size(), 7);
+}
+
+using CorkBoards = BuiltIns;
+
+TEST_F(CorkBoards, WearTheLookThatTheirDataNames) {
+  const std::pair<const char*, bool> cases[] = {
+      {"{}", false},
+      {R"({"Corkboard": {"Style": "Modern"}})", true},
+      {R"({"Corkboard": {"Style": "Marble"}})", false},
+      {R"({"Corkboard": {"Style": "Old", "IsModernStyle": "1"}})", true},
+  };
+  for (const auto& [data, isModern] : cases) {
+    EXPECT_EQ(showCork(data).ViewModel().LightButtonChrome(), isModern) << data;
+    Testing::WaitUntil([&] { return _hands.Property("corkBoard", "hasPicture").toBool(); });
+    EXPECT_EQ(_hands.Picture().pixelColor(500, 350).lightness() < 110, isModern) << data;
+  }
+}
+
+TEST_F(CorkBoards, HoldWhatIsPinnedToThem) {
+  const BoardItem& cork = showCork();
+  const BoardItem& sheet = showSheet(R"({"text": "Harbour Quarter\nOpen the promenade by June?"})");
+  _hands.Drag({500, 400}, {540, 400});
+  _board.Rest();
+  _hands.Tap("Pin");
+  EXPECT_EQ(sheet.Host(), &cork);
+  showNote(R"({"noteColor": "#FDD924", "text": "Open the promenade by June?"})", {1050, 300});
+  _hands.SavePicture("cork");
+}
+
+}  // namespace
+}  // namespace Ivra::UI::Items
