@@ -46,18 +46,17 @@ RelayCommand* FolderItemViewModel::BackCommand() {
 
 void FolderItemViewModel::setCurrentItem(std::shared_ptr<Item> folder) {
   _current = std::move(folder);
-  std::vector<std::shared_ptr<FolderItemLinkViewModel>> tiles;
-  for (const auto& child : _current->VisibleContent())
-    tiles.push_back(MakeShared<FolderItemLinkViewModel>(child, [self = QPointer(this), child](QQuickItem* tile) {
-      if (self) self->show(child, tile);
-    }));
-
+  Item::List children = _current->VisibleContent();
   SetLabel(_current->Name());
   SetBreadCrumbTrail(trailTo(*_current));
   SetHasParent(isNavigable(_current->Parent()));
   SetBackColor(_current->Theme().DarkDarkColor);
-  SetMaxElementsPerColumn(std::max(1, static_cast<int>(std::ceil(1.15 * std::sqrt(tiles.size())))));
-  _items.Reset(tiles);
+  SetMaxElementsPerColumn(std::max(1, static_cast<int>(std::ceil(1.15 * std::sqrt(children.size())))));
+  _items.Reset(std::move(children), [self = QPointer(this)](const std::shared_ptr<Item>& child) {
+    return MakeShared<FolderItemLinkViewModel>(child, [self, child](QQuickItem* tile) {
+      if (self) self->show(child, tile);
+    });
+  });
 }
 
 void FolderItemViewModel::show(const std::shared_ptr<Item>& child, const QQuickItem* tile) {

@@ -50,7 +50,7 @@ class FolderItemViewModel : public Ivra::Common::ItemViewModelBase {
   void show(const std::shared_ptr<Core::Item>& child, const QQuickItem* tile);
 
   std::shared_ptr<Core::Item> _current;
-  ViewModelList<FolderItemLinkViewModel> _items;
+  LazyViewModelList<FolderItemLinkViewModel> _items;
 };
 
 }  // namespace Ivra::CorePlugin

@@ -1,8 +1,10 @@
 #include "Ivra.UI/Pages/Project/ProjectPageViewModel.h"
 
 #include "Ivra.Core/DebugCounter.h"
+#include "Ivra.Core/Resources/ResourceService.h"
 #include "Ivra.Framework/Services/ITaskService.h"
 #include "Ivra.Framework/Services/Res.h"
+#include "Ivra.UI/Items/Blanksheet/BlanksheetPlugin.h"
 #include "Ivra.UI/Pages/Project/Internal/DefaultInk.h"
 #include "Ivra.UI/Pages/Project/Internal/DriveWatch.h"
 #include "Ivra.UI/Pages/Project/Internal/ProjectExit.h"
@@ -11,6 +13,20 @@
 
 namespace Ivra::UI {
 namespace {
+
+/// A kind without a view of its own is shown as a folder is.
+void lendFolderView() {
+  if (const auto folder = Resolve<ResourceService>()->GetExtensionInfoById(Sdk::CoreItemExtensionInfos::Folder))
+    WorkspaceItemInstance::SetFallbackView(folder->View);
+}
+
+/// A project that begins with nothing at all gets something to write on.
+void showFirstSheet(IProject& project) {
+  if (!project.IsNew() || project.IsCrashed() || !project.UniverseInfo()->IsEmpty() || !project.Workspace().IsEmpty())
+    return;
+  if (const auto sheet = project.GetOrCreatePluginItem<Items::BlanksheetExtension>(Items::BlanksheetPlugin::Id))
+    Resolve<AppService>()->ShowItem(sheet);
+}
 
 QString countersOf(const IProject& project) {
   QStringList lines{
@@ -56,8 +72,10 @@ void ProjectPageViewModel::OnNavigatedTo() {
 
 void ProjectPageViewModel::initialize() {
   _project->SetDefaultInk(DefaultInkOf(_project->UniverseMetadata(), *Resolve<ISettings>()));
+  lendFolderView();
   _background->Initialize();
   followApplication();
+  showFirstSheet(*_project);
   SetWorkspace(BoardSource::Of(_project));
 
   const std::stop_token token = _preparation.Restart();

@@ -117,7 +117,9 @@ TEST_F(BottomBar, LoadsPreviewsOnlyForTilesThatComeIntoView) {
   _app.Find("Harbour");
   EXPECT_FALSE(later->Preview());
 
+  _app.Press(0, {640, 300});  // Somebody else's finger.
   for (int swipes = 0; swipes < 2; ++swipes) _app.Drag({1200, 730}, {100, 730});
+  _app.Lift(0);
 
   WaitUntil([&] { return later->Preview() != nullptr; });
   EXPECT_FALSE(_app.Project.Find("View 159.png")->Preview());

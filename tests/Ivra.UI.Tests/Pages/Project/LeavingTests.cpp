@@ -96,6 +96,25 @@ TEST_F(LeavingAProject, ImportsAFileButClosesForAnotherPackage) {
   EXPECT_EQ(_app.Page().Project()->Workspace()[0]->Item()->Name(), "Harbour");
 }
 
+TEST_F(LeavingAProject, APictureThatWasOpenedIsSavedWithItsProjectAndComesBack) {
+  const FilePath photo = _app.Project.Write("../../Pier.png", picture(Qt::blue));
+  activate(photo);
+  const auto project = _app.Page().Project();
+  WaitUntil([&] { return !project->ImportedItems().IsEmpty(); });
+
+  const auto closing = requestClose();
+  tap("Save");
+  _app.Type("Holiday");
+  _app.Key(Qt::Key_Return);
+  ASSERT_EQ(WaitFor(closing), RequestCloseResult::Saved);
+  QFile::remove(photo.ToString());
+
+  activate(project->LastSavedFileInfo()->StorageFile()->Path());
+  const auto pier = _app.Page().Project()->ImportedItems()[0];
+  EXPECT_EQ(pier->Name(), "Pier");
+  EXPECT_EQ(pier->State(), ItemState::Prepared);
+}
+
 TEST_F(LeavingAProject, RefreshingShowsNewContentAndKeepsUnsavedWork) {
   openAndChange();
   const auto before = _app.Page().Project();

@@ -3,6 +3,7 @@
 
 #include "Ivra.Core.UI/Storage/StorageNames.h"
 #include "Ivra.Sdk/Settings/Settings.h"
+#include "Ivra.UI/Items/Blanksheet/BlanksheetPlugin.h"
 #include "Ivra.UI/Pages/ProjectLoading/ProjectLoadingPageViewModel.h"
 #include "Ivra.UI/Services/Dialogs/DialogService.h"
 #include "ProjectPageTest.h"
@@ -23,6 +24,22 @@ struct EndlessPlugin final : Sdk::IItemExtensionPlugin {
     kind.SetExtension<Extension>();
     kind.AddIdentifier(ResourceStoreType::File, {"endless"});
   }
+};
+
+/// A square that keeps its shape.
+struct PosterPlugin final : Sdk::IItemExtensionPlugin {
+  static constexpr auto Id = "Poster";
+  struct ViewModel final : QObject, Sdk::IItemInstanceExtensionView {
+    void Initialize(const std::shared_ptr<IWorkspaceItemInstance>& shown) override {
+      shown->SetDesiredSize({{90, 90}});
+    }
+  };
+  void Initialize(Sdk::ItemExtensionInfo& kind) override {
+    const FilePath view = Views.Write("Poster.qml", "import QtQuick; Item { required property QtObject viewModel }");
+    kind.SetExtension<Sdk::IItemExtension, ViewModel>("file:" + view.ToString());
+    kind.AddIdentifier(ResourceStoreType::File, {"poster"});
+  }
+  TempFolder Views;
 };
 
 class ProjectPage : public ProjectPageTest {
@@ -99,6 +116,43 @@ TEST_F(ProjectPage, LiesOnTheUniversesBackgroundOrOnItsChromaKey) {
   _app.Open();
   EXPECT_EQ(colorAt({5, 5}), Qt::green);
   EXPECT_EQ(colorAt({5, 795}), Qt::green) << "The bar has no tint.";
+}
+
+TEST_F(ProjectPage, ScalesABackgroundItemToFitAndKeepsItOutOfTheBar) {
+  _app.Project.Register<PosterPlugin>();
+  _app.Project.Write("_background.poster");
+  _app.Open();
+
+  const QQuickItem* view = _app.Find("backgroundItem");
+  WaitUntil([&] { return view->property("view").value<QQuickItem*>() != nullptr; });
+  EXPECT_EQ(view->mapRectToScene(view->boundingRect()), QRectF(240, 0, 800, 800));
+  EXPECT_EQ(_app.Page().BottomBar()->Current()->Links()->Count(), 2);
+}
+
+TEST_F(ProjectPage, GivesASheetOnlyToANewProjectWithoutAUniverse) {
+  _app.Project.Register<Items::BlanksheetPlugin>();
+  EXPECT_TRUE(_app.Open().Project()->Workspace().IsEmpty());
+
+  _app.Project.Close();
+  service().OpenNewProject();
+  const auto project = _app.OpenCurrent().Project();
+  ASSERT_EQ(project->Workspace().Count(), 1);
+  EXPECT_EQ(project->Workspace()[0]->Item()->TypeId(), Items::BlanksheetPlugin::Id);
+
+  WaitFor(service().CloseItemInstanceAsync(project->Workspace()[0]));
+  WaitFor(service().RefreshUniverseAsync());
+  EXPECT_TRUE(_app.OpenCurrent().Project()->Workspace().IsEmpty()) << "It comes back as it was left.";
+}
+
+TEST_F(ProjectPage, IsCoveredWhileAnExportRuns) {
+  const auto project = _app.Open().Project();
+  Resolve<IExportService>()->ExportStarted.Raise();
+  tap("Tower");
+  EXPECT_TRUE(project->Workspace().IsEmpty());
+
+  Resolve<IExportService>()->ExportEnded.Raise();
+  tap("Tower");
+  EXPECT_EQ(project->Workspace().Count(), 1);
 }
 
 TEST_F(ProjectPage, BeginsWithTheUniversesInkElseTheUsers) {

@@ -1,0 +1,146 @@
+#include <malloc.h>
+#include <QPainter>
+
+#include "FrameWatch.h"
+#include "Ivra.BasePlugin/Image/ImagePlugin.h"
+#include "Ivra.Core/Sources/ItemUniverseSource.h"
+#include "Ivra.CorePlugin/PluginRegistar.h"
+#include "Ivra.Framework/Imaging/Imaging.h"
+#include "Ivra.Framework/Storage/IvraStoreService.h"
+#include "Ivra.UI/Pages/ProjectLoading/ProjectLoadingPageViewModel.h"
+#include "Support/App/PresentedProject.h"
+#include "Support/Promise.h"
+
+namespace Ivra::Benchmarking {
+namespace {
+
+using Testing::WaitFor, Testing::WaitUntil;
+
+constexpr QSize screen(1920, 1080);
+constexpr int filesInAFolder = 20;
+constexpr int picturesOnBoard = 200;
+
+QByteArray photo(int number) {
+  QImage pixels(720, 480, QImage::Format_RGB32);
+  QLinearGradient colors({}, pixels.rect().bottomRight());
+  colors.setColorAt(0, QColor::fromHsv(number * 18, 200, 230));
+  QPainter(&pixels).fillRect(pixels.rect(), colors);
+  return WaitFor(ToJpegAsync(pixels, std::nullopt, 0.8));
+}
+
+double secondsOf(const std::function<void()>& work) {
+  const auto start = Stopwatch::now();
+  work();
+  return std::chrono::duration<double>(Stopwatch::now() - start).count();
+}
+
+/// The application, with an empty universe for photos.
+class Gallery : public Testing::PresentedProject {
+ public:
+  Gallery() : PresentedProject({.Size = screen}) {
+    Resolve<PluginService>()->RegisterPlugins<CorePlugin::PluginRegistar>("Core");
+    Project.Register<BasePlugin::ImagePlugin>();
+    QDir(Project.Folder().ToString()).removeRecursively();
+    for (int i = 0; i < filesInAFolder; ++i) _photos << photo(i);
+  }
+
+  void Fill(int count, const std::function<QString(int)>& pathOf) {
+    for (int i = 0; i < count; ++i) Project.Write(pathOf(i), _photos[i % filesInAFolder]);
+  }
+  void Leave() { WaitFor(Page().RequestCloseProjectAsync({}, true)); }
+  void DrawFrame() { WaitFor(Shell().NextFrameAsync()); }
+
+ private:
+  QList<QByteArray> _photos;
+};
+
+/// A project of 200 pictures in a universe of 10,000.
+class LargeProject : public Gallery {
+ public:
+  LargeProject() {
+    Fill(10'000, pathOf);
+    for (int i = 0; i < picturesOnBoard; ++i) {
+      const UI::Placement at{{200.0 + i % 20 * 80, 100.0 + i / 20 * 75}, {240, 160}};
+      const QString place = at.ToRecord(screen).Serialize();
+      Project.Show(pathOf(i * 49), {{"board.position", place}, {"board.zindex", i}});
+    }
+    _stored = Project.Save();
+    Project.Close();
+  }
+
+  void OpenToFirstFrame() {
+    Project.App().OpenProject(_stored);
+    Shell().NavigateTo<UI::ProjectLoadingPageViewModel>();
+    Page();
+    WaitUntil([&board = Board()] { return board.Canvas().Items().size() == picturesOnBoard; });
+    DrawFrame();
+  }
+
+ private:
+  static QString pathOf(int i) { return QString("Chapter %1/Section %2/Photo %3.jpg").arg(i / 400).arg(i / 20).arg(i); }
+
+  ProjectInfo _stored;
+};
+
+void Open(benchmark::State& state) {
+  LargeProject project;
+  const auto buildTree = [&] {
+    const auto source = std::make_shared<ItemUniverseSource>("Universe", FolderAt(project.Project.Folder()));
+    return secondsOf([&] { WaitFor(source->EnsureInitializedAsync()); });
+  };
+  double tree = INFINITY, opening = INFINITY;
+  for (auto _ : state) {
+    tree = std::min(tree, buildTree());
+    opening = std::min(opening, secondsOf([&] { project.OpenToFirstFrame(); }));
+    project.Leave();
+    Testing::Settle();
+  }
+  state.counters.insert({{"tree", tree}, {"opening", opening}, {"ratio", opening / tree}});
+}
+
+void Reopen(benchmark::State& state) {
+  LargeProject project;
+  std::vector<double> heap;
+  for (auto _ : state) {
+    project.OpenToFirstFrame();
+    project.Leave();
+    IdleFor(200ms);
+    Testing::Settle();
+    heap.push_back(static_cast<double>(mallinfo2().uordblks + mallinfo2().hblkhd));
+  }
+  state.counters["growth"] = 100 * (heap.back() / heap[4] - 1);
+}
+
+/// Opens the card of a folder with so many photos, and scrolls it for 30 frames.
+void Folder(benchmark::State& state) {
+  Gallery gallery;
+  gallery.Fill(static_cast<int>(state.range()), [](int i) { return QString("Photos/Photo %1.jpg").arg(i); });
+  gallery.Open();
+  WaitUntil([&] { return !gallery.Page().ItemPreparation(); });
+  for (auto _ : state) {
+    UI::BoardItem* card = nullptr;
+    state.SetIterationTime(secondsOf([&] {
+      card = &gallery.ShowAt("Photos", {{960, 440}, {600, 420}});
+      QQuickItem* tiles = card->Content().View()->findChild<QQuickItem*>("tiles");
+      for (int frame = 0; frame <= 30; ++frame) {
+        tiles->setProperty("contentY", 15 * frame);
+        gallery.DrawFrame();
+      }
+    }));
+    WaitFor(card->ViewModel().CloseAsync());
+    Testing::Settle();
+  }
+}
+
+BENCHMARK(Open)->Iterations(4)->Unit(benchmark::kMillisecond);
+BENCHMARK(Reopen)->Iterations(50)->Unit(benchmark::kMillisecond);
+BENCHMARK(Folder)->Arg(50)->Arg(5000)->Iterations(4)->UseManualTime()->Unit(benchmark::kMillisecond);
+
+const Promise promises[] = {
+    {"opening 200 pictures in a universe of 10,000, against its tree alone", Counter("Open", "ratio", "×"), AtMost(2)},
+    {"a folder of 5,000 tiles, against one of 50", Ratio("Folder/5000", "Folder/50"), AtMost(1.5)},
+    {"memory after the 50th opening, above that after the 5th", Counter("Reopen", "growth", "%"), AtMost(5)},
+};
+
+}  // namespace
+}  // namespace Ivra::Benchmarking
