@@ -7,14 +7,14 @@
 #include "Ivra.CorePlugin/PluginRegistar.h"
 #include "Ivra.Framework/Imaging/Imaging.h"
 #include "Ivra.Framework/Storage/IvraStoreService.h"
+#include "Ivra.UI/Controls/Board/ContentHost.h"
 #include "Ivra.UI/Pages/ProjectLoading/ProjectLoadingPageViewModel.h"
 #include "Support/App/PresentedProject.h"
 #include "Support/Promise.h"
+#include "Support/Waiting.h"
 
 namespace Ivra::Benchmarking {
 namespace {
-
-using Testing::WaitFor, Testing::WaitUntil;
 
 constexpr QSize screen(1920, 1080);
 constexpr int filesInAFolder = 20;
@@ -26,6 +26,10 @@ QByteArray photo(int number) {
   colors.setColorAt(0, QColor::fromHsv(number * 18, 200, 230));
   QPainter(&pixels).fillRect(pixels.rect(), colors);
   return WaitFor(ToJpegAsync(pixels, std::nullopt, 0.8));
+}
+
+void waitUntil(const std::function<bool()>& condition) {
+  while (!condition()) QCoreApplication::processEvents(QEventLoop::WaitForMoreEvents);
 }
 
 double secondsOf(const std::function<void()>& work) {
@@ -72,7 +76,7 @@ class LargeProject : public Gallery {
     Project.App().OpenProject(_stored);
     Shell().NavigateTo<UI::ProjectLoadingPageViewModel>();
     Page();
-    WaitUntil([&board = Board()] { return board.Canvas().Items().size() == picturesOnBoard; });
+    waitUntil([&board = Board()] { return board.Canvas().Items().size() == picturesOnBoard; });
     DrawFrame();
   }
 
@@ -93,7 +97,7 @@ void Open(benchmark::State& state) {
     tree = std::min(tree, buildTree());
     opening = std::min(opening, secondsOf([&] { project.OpenToFirstFrame(); }));
     project.Leave();
-    Testing::Settle();
+    IdleFor(300ms);
   }
   state.counters.insert({{"tree", tree}, {"opening", opening}, {"ratio", opening / tree}});
 }
@@ -104,8 +108,7 @@ void Reopen(benchmark::State& state) {
   for (auto _ : state) {
     project.OpenToFirstFrame();
     project.Leave();
-    IdleFor(200ms);
-    Testing::Settle();
+    IdleFor(300ms);
     heap.push_back(static_cast<double>(mallinfo2().uordblks + mallinfo2().hblkhd));
   }
   state.counters["growth"] = 100 * (heap.back() / heap[4] - 1);
@@ -116,7 +119,7 @@ void Folder(benchmark::State& state) {
   Gallery gallery;
   gallery.Fill(static_cast<int>(state.range()), [](int i) { return QString("Photos/Photo %1.jpg").arg(i); });
   gallery.Open();
-  WaitUntil([&] { return !gallery.Page().ItemPreparation(); });
+  waitUntil([&] { return !gallery.Page().ItemPreparation(); });
   for (auto _ : state) {
     UI::BoardItem* card = nullptr;
     state.SetIterationTime(secondsOf([&] {
@@ -128,7 +131,7 @@ void Folder(benchmark::State& state) {
       }
     }));
     WaitFor(card->ViewModel().CloseAsync());
-    Testing::Settle();
+    IdleFor(300ms);
   }
 }
 

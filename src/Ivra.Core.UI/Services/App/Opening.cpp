@@ -54,7 +54,12 @@ Task<std::optional<ProjectInfo>> ProjectLife::TryFindProjectInfoAsync(QString pa
 }
 
 Task<ProjectInfo> ProjectLife::TryReadExternalPackageAsync(std::shared_ptr<IIvraFile> file) const {
-  return _storage->ReadExternalPackageAsync(file, findStoredUniverseAsync);
+  const ProjectInfo external = co_await _storage->ReadExternalPackageAsync(file, findStoredUniverseAsync);
+  // One of our own has its imported files beside it, and would open without them.
+  const auto search = external.Universe->GetProjectFileAsync(file->Path().Parent().Name());
+  const auto stored = co_await FailureOf(search) ? nullptr : search.Result();
+  if (stored && stored->StorageFile()->Path() == file->Path()) co_return co_await stored->GetProjectAsync();
+  co_return external;
 }
 
 Task<std::shared_ptr<IUniverseInfo>> ProjectLife::findStoredUniverseAsync(QString uid) {

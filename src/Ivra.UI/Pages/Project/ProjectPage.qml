@@ -49,26 +49,23 @@ FocusScope {
         icon: "settings"
         command: root.viewModel.settingsCommand
     }
-    Loader {
+    Label {
+        objectName: "debug"
         anchors { top: parent.top; right: parent.right; margins: Style.gapM; rightMargin: Style.gapM + root.rightInset }
-        active: root.viewModel.showDebug
-        sourceComponent: Label {
-            objectName: "debug"
-            padding: Style.gapM
-            font: Style.caption
-            text: root.viewModel.debugCounters
-            Rectangle { anchors.fill: parent; z: -1; radius: Style.radiusControl; color: Style.scrim }
-        }
+        visible: root.viewModel.showDebug
+        padding: Style.gapM
+        font: Style.caption
+        text: root.viewModel.debugCounters
+        Rectangle { anchors.fill: parent; z: -1; radius: Style.radiusControl; color: Style.scrim }
     }
-    Loader {
+    Rectangle {
+        objectName: "exportProgressHidder"
         anchors.fill: parent
-        active: root.viewModel.exportInProgress
-        sourceComponent: Rectangle {
-            objectName: "exportProgressHidder"
-            color: Style.scrim
-            NumberAnimation on opacity { from: 0; to: 1; duration: Style.slow }
-            InputShield { anchors.fill: parent }
-            Progress { anchors.centerIn: parent }
-        }
+        visible: root.viewModel.exportInProgress
+        color: Style.scrim
+        opacity: visible ? 1 : 0
+        Behavior on opacity { NumberAnimation { duration: Style.slow } }
+        InputShield { anchors.fill: parent }
+        Progress { anchors.centerIn: parent }
     }
 }

@@ -109,8 +109,10 @@ TEST_F(ProjectPage, ASetUpThatFailsKeepsRecoveredWork) {
 
 TEST_F(ProjectPage, LiesOnTheUniversesBackgroundOrOnItsChromaKey) {
   _app.Project.Write("_background.png", picture(Qt::red));
+  const FilePath pattern = _app.Project.Write("_mainbartile.png", picture(Qt::blue));
   _app.Open();
-  WaitUntil([&] { return colorAt({5, 5}) == Qt::red; });
+  WaitUntil([&] { return colorAt({5, 5}) == Qt::red && colorAt({5, 795}) == Qt::blue; });
+  QFile::remove(pattern.ToString());
 
   _app.Project.Write("_meta.json", R"({"studio": {"chromakey": {"enabled": true, "basecolor": "#00FF00"}}})");
   _app.Open();

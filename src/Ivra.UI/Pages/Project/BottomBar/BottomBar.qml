@@ -18,11 +18,7 @@ Item {
 
     InputShield { anchors.fill: parent }
     Rectangle { anchors.fill: parent; visible: root.bar.mainBarTile.isEmpty && !root.page.hasChromakey; color: Style.bar }
-    Loader {
-        width: parent.width; height: root.openHeight
-        active: !root.bar.mainBarTile.isEmpty
-        sourceComponent: TiledBackground { backgroundFile: root.bar.mainBarTile }
-    }
+    TiledBackground { width: parent.width; height: root.openHeight; visible: !root.bar.mainBarTile.isEmpty; backgroundFile: root.bar.mainBarTile }
     Rectangle { width: parent.width; height: 1; color: root.page.hasChromakey ? root.page.hilightColor : Style.line }
 
     Item {
