@@ -119,7 +119,13 @@ void Board::useSource() {
       Safe::Forget("addItemInstance", addAllAsync(change.NewItems, source));
     });
   });
-  Safe::Forget("addItemInstance", addAllAsync(_source.Instances->Snapshot(), source));
+  const Task<> filling = addAllAsync(_source.Instances->Snapshot(), source);
+  Safe::Forget("addItemInstance", filling);
+  // A full board shows at once: drawing it again for every few items would take far longer than making them.
+  _canvas.setVisible(filling.IsDone());
+  filling.WhenDone([this, source] {
+    if (!source.stop_requested()) _canvas.setVisible(true);
+  });
 }
 
 void Board::letSourceGo() {
