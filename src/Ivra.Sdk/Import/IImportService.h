@@ -25,6 +25,16 @@ class IImportSourceCollection : public IImportSourceInfo {
   virtual const ObservableCollection<std::shared_ptr<IImportSource>>& Sources() = 0;
 };
 
+/// A plug-in's collection is one of these two as well: that says in which menu its sources are listed.
+class IImportCaptureSourceCollection {
+ public:
+  virtual ~IImportCaptureSourceCollection() = default;
+};
+class IImportStreamableSourceCollection {
+ public:
+  virtual ~IImportStreamableSourceCollection() = default;
+};
+
 class IImportSourcePlugin : public IImportSourceCollection {
  public:
   using Info = PluginInfoOf<IImportSourcePlugin>;

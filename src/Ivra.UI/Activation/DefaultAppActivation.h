@@ -3,10 +3,10 @@
 
 namespace Ivra::UI {
 
-/// A plain launch: it leads to the start page, and leaves a running program where it is.
+/// A plain launch asks for nothing: a start ends on the start page, and a running program stays where it is.
 class DefaultAppActivation final : public IAppActivation {
  public:
-  Task<> HandleAsync(AppActivationUIContext context) override;
+  Task<> HandleAsync(AppActivationUIContext) override { co_return; }
 };
 
 }  // namespace Ivra::UI

@@ -1,19 +1,38 @@
 #include "Ivra.UI/Setup/App.h"
 
-#include <QFileInfo>
+#include <QDir>
 #include <QIcon>
 #include <QPalette>
+#include <QQuickWindow>
+#include <cstdio>
 
 #include "Ivra.Framework/Core/Logger.h"
 #include "Ivra.Platform/ApplicationPackage.h"
-#include "Ivra.UI/Activation/DefaultAppActivation.h"
-#include "Ivra.UI/Activation/FileActivation.h"
+#include "Ivra.Platform/Storage/ApplicationData.h"
+#include "Ivra.UI/Activation/Activations.h"
+#include "Ivra.UI/Services/UIService.h"
+#include "Ivra.UI/Setup/Internal/CloudBackgroundTask.h"
 #include "Ivra.UI/Setup/Setup.h"
 
 namespace Ivra::UI {
 namespace {
 
+using Platform::Invocation, Platform::SingleInstance;
+
 constexpr Logger logger{"Setup"};
+
+constexpr auto RefreshSwitch = "--refresh";
+constexpr auto HelpSwitch = "--help";
+constexpr auto PatienceWithRunningProgram = 30s;
+constexpr auto Usage = R"(kova                       starts Kova, or brings it to the front
+kova PROJECT.kova          opens the project
+kova FILE...               puts the files on the board
+kova kova://LINK           opens a project or a universe, or adds a library
+kova addsource             adds the working folder as a location of universes
+kova autolocalsource PATH  lets the working folder stand for a path in the settings
+kova --share [FILE|URL]... shows them, or the clipboard, and asks whether to put them on the board
+kova --refresh             brings cloud universes up to date, without a window
+)";
 
 QtMessageHandler printMessage = nullptr;
 
@@ -28,16 +47,29 @@ Framework::ApplicationTheme systemTheme() {
   return isDark ? Framework::ApplicationTheme::Dark : Framework::ApplicationTheme::Light;
 }
 
-std::shared_ptr<IAppActivation> activationOf(const QStringList& arguments) {
-  std::vector<FilePath> files;
-  for (const QString& argument : arguments) files.emplace_back(QFileInfo(argument).absoluteFilePath());
-  if (files.empty()) return std::make_shared<DefaultAppActivation>();
-  return std::make_shared<FileActivation>(std::move(files));
+/// Has to run before Qt looks for a display.
+int& withDisplayOnlyIfNeeded(int& argc, char** argv) {
+  if (argc == 2 && (qstrcmp(argv[1], RefreshSwitch) == 0 || qstrcmp(argv[1], HelpSwitch) == 0)) {
+    qputenv("QT_QPA_PLATFORM", "offscreen");
+    qputenv("QT_QPA_PLATFORMTHEME", "generic");
+  }
+  return argc;
+}
+
+bool onStartedAgain(const Invocation& invocation) {
+  QWindow* window = Resolve<UIService>()->Window();
+  if (!window || !window->isVisible()) return false;  // We are ending.
+  window->setWindowStates(window->windowStates() & ~Qt::WindowMinimized);
+  window->raise();
+  window->requestActivate();
+  // A plain launch must not replace an activation that still waits for its page.
+  if (!invocation.Arguments.isEmpty()) Setup::ActivateShell(ActivationFromArgs(invocation));
+  return true;
 }
 
 }  // namespace
 
-App::App(int& argc, char** argv) : QGuiApplication(argc, argv) {
+App::App(int& argc, char** argv) : QGuiApplication(withDisplayOnlyIfNeeded(argc, argv), argv) {
   const auto& package = Platform::ApplicationPackage::Current();
   setApplicationName(package.Name);
   setApplicationVersion(package.Version.AsString());
@@ -49,15 +81,48 @@ App::App(int& argc, char** argv) : QGuiApplication(argc, argv) {
 }
 
 int App::Run(SetupHandler plugins) {
+  const QStringList given = arguments().mid(1);
+  if (given == QStringList(HelpSwitch)) return std::fputs(Usage, stdout) < 0 ? EXIT_FAILURE : EXIT_SUCCESS;
+  return given == QStringList(RefreshSwitch) ? refreshOnce(std::move(plugins)) : runWithWindow(std::move(plugins));
+}
+
+int App::runWithWindow(SetupHandler plugins) {
+  const Invocation invocation{arguments().mid(1), FilePath(QDir::currentPath())};
+  SingleInstance instance(ApplicationData::Root(), onStartedAgain);
+  const auto outcome = instance.ClaimOrHandOver(invocation, QDeadlineTimer(PatienceWithRunningProgram));
+  if (outcome == SingleInstance::Outcome::HandedOver) return EXIT_SUCCESS;
+  if (outcome == SingleInstance::Outcome::NoAnswer) {
+    qCritical() << "The application runs already, but does not answer.";
+    return EXIT_FAILURE;
+  }
+  return runServices(std::move(plugins), instance, [&] { Setup::ActivateShell(ActivationFromArgs(invocation)); });
+}
+
+/// A user who starts the program goes first: the refresh ends with this process, which gives the profile up.
+int App::refreshOnce(SetupHandler plugins) {
+  SingleInstance instance(ApplicationData::Root(), [](const Invocation&) {
+    logger.Info("Background task canceled: the application is starting");
+    QCoreApplication::exit(EXIT_SUCCESS);
+    return false;
+  });
+  if (!instance.TryClaim()) return EXIT_SUCCESS;  // The running program refreshes by itself.
+  return runServices(std::move(plugins), instance, [] {
+    const Task<bool> run = Setup::CloudBackgroundTask::RunAsync();
+    run.WhenDone([run] { QCoreApplication::exit(run.Result() ? EXIT_SUCCESS : EXIT_FAILURE); });
+  });
+}
+
+int App::runServices(SetupHandler plugins, SingleInstance& instance, const std::function<void()>& begin) {
   int exitCode = EXIT_FAILURE;
   printMessage = qInstallMessageHandler(logQtMessage);
   try {
     Setup::StartMeUp(std::move(plugins), systemTheme());
-    Setup::ActivateShell(activationOf(arguments().mid(1)));
+    begin();
     exitCode = exec();
   } catch (...) {
     qCritical().noquote() << "The application cannot start:" << MessageOf(std::current_exception());
   }
+  instance.StopListening();
   qInstallMessageHandler(printMessage);
   Setup::ShutDown();
   return exitCode;

@@ -223,6 +223,8 @@ struct Registrar final : Sdk::IPluginRegistar {
 
 TEST(Plugins, EachReachesTheServiceOfItsSortWhateverTheOthersDo) {
   struct Channel final : Sdk::IExternalAppService {
+    Task<> LaunchAsync(QString) override { co_return; }
+    void RegisterRequestHandler(const QString&, RequestHandler) override {}
     void RegisterExtension(const QString& key, std::shared_ptr<Sdk::IExternalServiceExtension>) override {
       Keys << key;
     }

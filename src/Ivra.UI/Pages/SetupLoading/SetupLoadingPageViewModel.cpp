@@ -1,21 +1,80 @@
+// The road of a start, from the waiting screen to the first page.
 #include "Ivra.UI/Pages/SetupLoading/SetupLoadingPageViewModel.h"
 
-#include "Ivra.Framework/Core/Ioc.h"
+#include "Ivra.Core.UI/Services/App/AppService.h"
+#include "Ivra.Framework/Services/IDialogService.h"
 #include "Ivra.Framework/Services/ITaskService.h"
-#include "Ivra.Framework/Services/IUIService.h"
+#include "Ivra.Framework/Services/Res.h"
+#include "Ivra.UI/Pages/ProjectLoading/ProjectLoadingPageViewModel.h"
 #include "Ivra.UI/Pages/Start/StartPageViewModel.h"
+#include "Ivra.UI/Services/UIService.h"
 #include "Ivra.UI/Setup/Setup.h"
 
 namespace Ivra::UI {
+namespace {
+
+/// The only universe of the source to begin with. Null where the visitor has to choose.
+Task<std::shared_ptr<IUniverseInfo>> findKioskUniverseAsync() {
+  const auto universes = Resolve<UniverseService>();
+  co_await universes->EnsureSourcesLoadedAsync();
+  const auto sources = universes->Sources().Snapshot();
+  auto source = std::ranges::find_if(sources, &IUniverseSource::IsStartingSource);
+  if (source == sources.end()) source = std::ranges::find(sources, UniverseOrigin::Local, &IUniverseSource::Origin);
+  if (source == sources.end()) co_return nullptr;
+
+  const auto found = co_await (*source)->GetUniversesAsync();
+  co_return found.size() == 1 ? found.front() : nullptr;
+}
+
+/// The first step that applies wins. Where none leads anywhere, the start page follows.
+Task<> leadToFirstPageAsync(std::shared_ptr<IAppActivation> activation) {
+  const auto app = Resolve<AppService>();
+
+  // A kiosk shows its universe, whatever it was asked for.
+  if (Resolve<ISettings>()->Get(Settings::Kiosk)) {
+    const auto universe = co_await findKioskUniverseAsync();
+    if (!universe) co_return;
+    app->OpenDefaultProject(universe);
+    co_return Resolve<IUIService>()->NavigateTo<ProjectLoadingPageViewModel>();
+  }
+
+  // Pages of a first run belong here. They clear the activation's `Handled`, so that the start page gets it.
+
+  // The work that a crash has left comes before anything new.
+  if (const auto recovered = co_await app->RecoverLastProjectAsync()) {
+    app->OpenProject(*recovered);
+    co_return Resolve<IUIService>()->NavigateTo<ProjectLoadingPageViewModel>();
+  }
+
+  co_await activation->HandleAsync(AppActivationUIContext::SetupLoading);
+}
+
+Task<bool> offerToQuitAsync(std::exception_ptr failure) {
+  Logger("SetupLoadingPageViewModel").UIException(failure, "onLoaded");
+  const Question question{.Title = Res::Get("SetupLoading.Failed.Title"),
+                          .Text = MessageOf(failure),
+                          .Hint = Res::Get("SetupLoading.Failed.Hint"),
+                          .Primary = Res::Get("SetupLoading.Failed.Quit"),
+                          .Close = Res::Get("SetupLoading.Failed.Continue"),
+                          .IsFailure = true};
+  co_return co_await Resolve<IDialogService>()->AskAsync(question) == DialogResult::Primary;
+}
+
+}  // namespace
 
 Task<> SetupLoadingPageViewModel::HandleActivationAsync(std::shared_ptr<IAppActivation> activation) {
-  const auto ui = Resolve<IUIService>();
-  const bool hasRun = co_await Resolve<ITaskService>()->CheckAsync([activation]() -> Task<> {
-    co_await Setup::EnsureShellInitializedAsync();
-    co_await activation->HandleAsync(AppActivationUIContext::SetupLoading);
-  });
-  const bool hasLedOn = !std::dynamic_pointer_cast<SetupLoadingPageViewModel>(ui->CurrentPage());
-  if (!hasRun || (!activation->Handled && !hasLedOn)) ui->NavigateTo<StartPageViewModel>();
+  const auto self = SharedFrom(this);
+  if (std::exchange(_isDeciding, true)) {
+    activation->Handled = false;  // A second start: it waits for the first page.
+    co_return;
+  }
+
+  if (const auto failure = co_await FailureOf(Setup::EnsureShellInitializedAsync())) {
+    if (co_await offerToQuitAsync(failure)) co_return Resolve<UIService>()->CloseWindow();
+  } else {
+    co_await Resolve<ITaskService>()->CheckAsync([activation] { return leadToFirstPageAsync(activation); });
+  }
+  if (const auto ui = TryResolve<IUIService>(); ui && ui->CurrentPage() == self) ui->NavigateTo<StartPageViewModel>();
 }
 
 }  // namespace Ivra::UI

@@ -15,6 +15,9 @@ class SetupLoadingPageViewModel : public Ivra::Framework::UI::PageViewModelBase,
 
   bool IsTransient() const override { return true; }
   Task<> HandleActivationAsync(std::shared_ptr<IAppActivation> activation) override;
+
+ private:
+  bool _isDeciding = false;
 };
 
 }  // namespace Ivra::UI

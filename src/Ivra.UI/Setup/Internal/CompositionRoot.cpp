@@ -7,12 +7,15 @@
 #include "Ivra.Ink/Handwriting/TesseractRecognizer.h"
 #include "Ivra.Platform/Devices/UdevHidWatcher.h"
 #include "Ivra.Platform/MailComposer.h"
+#include "Ivra.Platform/ScreenCapture/IScreenCapture.h"
 #include "Ivra.UI/Controls/Board/Input/PenDisplay.h"
 #include "Ivra.UI/Items/BoardServices.h"
 #include "Ivra.UI/Pages/Start/StartPageExtensions.h"
 #include "Ivra.UI/Services/Dialogs/DialogService.h"
 #include "Ivra.UI/Services/Export/ExportHelper.h"
 #include "Ivra.UI/Services/Export/ExportService.h"
+#include "Ivra.UI/Services/ExternalAppService.h"
+#include "Ivra.UI/Services/Import/ImportService.h"
 #include "Ivra.UI/Services/Logging/LocalAnalyticsClient.h"
 #include "Ivra.UI/Services/Pickers/PickerService.h"
 #include "Ivra.UI/Services/Render/RenderService.h"
@@ -48,6 +51,12 @@ void RegisterServices() {
   Add<IExportService, ExportService>();
   Add<IPickerService, PickerService>();
   Add<Platform::MailComposer>();
+
+  // Imports and helper programs
+  Add<Sdk::IImportService, ImportService>();
+  Add<Platform::IScreenCapture>(Platform::CreateScreenCapture);
+  Add<Sdk::IExternalAppService, ExternalAppService>();
+  Alias<Sdk::IFullTrustProcessService, Sdk::IExternalAppService>();
 
   // The window
   Add<DialogService>();

@@ -41,7 +41,10 @@ Task<> Stages::initializeMinimalServicesAsync() {
   Safe::Forget("EnsureAllResumedAsync", resumeTransfersAsync());
   logger.Info("Register background plugins");
   co_await registerPluginsAsync(_handler.BackgroundPlugins);
-  if (_handler.BackgroundPlugins.empty()) logger.Debug("No background plugin, skip background task registration.");
+  if (_handler.BackgroundPlugins.empty())
+    logger.Debug("No background plugin, skip background task registration.");
+  else
+    _backgroundTask.Register();
 }
 
 Task<> Stages::initializeShellAsync() {

@@ -1,5 +1,6 @@
 #pragma once
 #include "Ivra.Framework/Core/Async/AsyncLazy.h"
+#include "Ivra.UI/Setup/Internal/CloudBackgroundTask.h"
 #include "Ivra.UI/Setup/SetupHandler.h"
 
 namespace Ivra::UI::Setup {
@@ -18,6 +19,7 @@ class Stages : public std::enable_shared_from_this<Stages> {
   Task<> lateInitializeShellAsync();
 
   SetupHandler _handler;
+  CloudBackgroundTask _backgroundTask;
 };
 
 }  // namespace Ivra::UI::Setup

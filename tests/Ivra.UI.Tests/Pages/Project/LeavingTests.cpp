@@ -1,5 +1,5 @@
 #include "Ivra.Sdk/Settings/Settings.h"
-#include "Ivra.UI/Activation/FileActivation.h"
+#include "Ivra.UI/Activation/Activations.h"
 #include "Ivra.UI/Services/Dialogs/DialogService.h"
 #include "ProjectPageTest.h"
 
@@ -14,7 +14,7 @@ class LeavingAProject : public ProjectPageTest {
   void waitForExit() {
     WaitUntil([&] { return !_app.Window().isVisible(); });
   }
-  void activate(const FilePath& file) { Setup::ActivateShell(std::make_shared<FileActivation>(std::vector{file})); }
+  void activate(const FilePath& file) { Setup::ActivateShell(ActivationFromArgs({.Arguments = {file.ToString()}})); }
 };
 
 TEST_F(LeavingAProject, AsksNothingWithoutChangesOrWhereSavingIsDisabled) {
@@ -89,7 +89,7 @@ TEST_F(LeavingAProject, ImportsAFileButClosesForAnotherPackage) {
   activate(_app.Project.Folder() / "Tower.png");
   WaitUntil([&] { return before->Workspace().Count() == 1; });
   activate(package);
-  _app.Find("This project has to be closed to open Review.kova.");
+  _app.Find("This project has to be closed to open project file Review.kova.");
   tap("Don’t save");
 
   WaitUntil([&] { return service().CurrentProject() && service().CurrentProject() != before; });

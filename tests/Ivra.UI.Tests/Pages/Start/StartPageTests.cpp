@@ -1,5 +1,6 @@
 #include "Ivra.Core.UI/Services/MicrosoftStoreService.h"
 #include "Ivra.UI/Pages/Project/ProjectPageViewModel.h"
+#include "Ivra.UI/Pages/SetupLoading/SetupLoadingPageViewModel.h"
 #include "Ivra.UI/Pages/Start/StartPageExtensions.h"
 #include "StartPageFixture.h"
 
@@ -108,8 +109,10 @@ TEST_F(StartPage, TheDocumentsBringTheirSettingsLookAndTileSizes) {
 }
 
 TEST_F(StartPage, AKioskHidesAllButItsUniversesAndF5StillLeadsToTheSettings) {
-  Documents.AddUniverses({"Alpha"});
   Start(R"("kiosk": true)");
+  Documents.AddUniverses({"Alpha"});  // At the start, it would have been opened at once.
+  App->Shell().NavigateTo<UI::SetupLoadingPageViewModel>();
+  App->Shell().NavigateTo<UI::StartPageViewModel>();
   App->Find("Alpha");
   App->SavePicture("start-kiosk");
   for (const char* hidden : {"New", "Open", "Empty project", "Documents", "Settings"})

@@ -1,0 +1,56 @@
+#include "Ivra.UI/Activation/Internal/FileAppActivation.h"
+
+#include "Ivra.Core.UI/Storage/StorageNames.h"
+#include "Ivra.Framework/Services/Res.h"
+#include "Ivra.UI/Services/Import/RequireFile.h"
+
+namespace Ivra::UI {
+
+FileAppActivation::FileAppActivation(const std::vector<FilePath>& files) : AppActivationBase("FileAppActivation") {
+  for (const FilePath& file : files) {
+    const QString extension = file.Extension().toLower();
+    if (extension == StorageNames::PackageExtension)
+      _kovaFile = _kovaFile.value_or(file);
+    else if (extension == StorageNames::UniverseExtension)
+      _kvuniverseFile = _kvuniverseFile.value_or(file);
+    else
+      _storeItems.push_back(file);
+  }
+}
+
+Task<> FileAppActivation::HandleCoreAsync(AppActivationUIContext context) {
+  const bool isProjectOpen = context == AppActivationUIContext::Project;
+  const std::optional<FilePath> toOpen = _kovaFile ? _kovaFile : _kvuniverseFile;
+  if (!toOpen || (isProjectOpen && !_storeItems.empty())) co_return co_await importStoreItemsAsync();
+
+  const auto file = co_await RequireFileAsync(*toOpen);  // No project closes for a file that is not there.
+  if (isProjectOpen)
+    Decline();
+  else if (_kovaFile)
+    OpenProject(co_await Resolve<AppService>()->TryReadExternalPackageAsync(file));
+  else
+    OpenUniverse(co_await Resolve<AppService>()->TryImportUniverseFileAsync(file));
+}
+
+Task<> FileAppActivation::importStoreItemsAsync() const {
+  std::vector<std::shared_ptr<IIvraFile>> files;
+  for (const FilePath& path : _storeItems) files.push_back(co_await RequireFileAsync(path));
+  co_await EnsureBoardAsync();
+  Log.UIAction("App.Import.Files");
+  for (const auto& file : files) Resolve<AppService>()->ImportStoreItem(file);
+}
+
+QString FileAppActivation::UIString() const {
+  if (_kovaFile) return Res::Format("Activation.ProjectFile", _kovaFile->Name());
+  if (_kvuniverseFile) return Res::Format("Activation.UniverseFile", _kvuniverseFile->Name());
+  return AppActivationBase::UIString();
+}
+
+std::optional<AppActivationBase::Trace> FileAppActivation::GetTrace() const {
+  QStringList paths;
+  for (const FilePath& file : _storeItems) paths << file.ToString();
+  if (const auto& main = _kovaFile ? _kovaFile : _kvuniverseFile) paths = QStringList(main->ToString());
+  return Trace{"Files", {{"Path", paths.join("; ")}}};
+}
+
+}  // namespace Ivra::UI

@@ -1,0 +1,82 @@
+#include "Ivra.UI/Activation/Internal/ProtocolAppActivation.h"
+
+#include "Ivra.Core/IvraUri.h"
+#include "Ivra.Framework/Services/ITaskService.h"
+#include "Ivra.Framework/Services/Res.h"
+
+namespace Ivra::UI {
+namespace {
+
+QString universeNameIn(const QString& path) { return Core::IvraUri::GetUnescapedPart(path, 2); }
+QString projectNameIn(const QString& path) { return Core::IvraUri::GetUnescapedPart(path, 3); }
+
+}  // namespace
+
+Task<> ProtocolAppActivation::HandleCoreAsync(AppActivationUIContext context) {
+  if (_uri.host() == "share") co_return;  // Only the user shares, on the share page.
+  const bool addsSource = _link.Action == UriAction::OpenOrAddSource;
+  if (!addsSource && _link.ProjectPath.isEmpty() && _link.UniversePath.isEmpty())
+    throw Exception(Res::Get("Activation.UnknownLink"));
+
+  if (context == AppActivationUIContext::Project || (addsSource && context == AppActivationUIContext::SetupLoading))
+    Decline();
+  else if (addsSource)
+    co_await addSourceAsync();
+  else if (_link.Action == UriAction::OpenUniverse)
+    co_await openUniverseAsync();
+  else
+    co_await openProjectAsync();
+}
+
+Task<> ProtocolAppActivation::openProjectAsync() {
+  const auto app = Resolve<AppService>();
+  const QString& path = _link.ProjectPath;
+  std::optional<ProjectInfo> project = co_await app->TryFindProjectInfoAsync(path);
+  if (!project && describesSource()) {
+    co_await addSourceAsync();
+    project = co_await app->TryFindProjectInfoAsync(path);
+  }
+  if (!project && _link.Action == UriAction::OpenOrCreateProject)
+    if (const auto universe = co_await app->TryFindUniverseInfoAsync(Core::IvraUri::GetRootParts(path, 3).value_or("")))
+      project = ProjectInfo{.Name = projectNameIn(path), .UId = path, .Universe = universe, .IsNew = true};
+
+  if (!project) throw Exception(Res::Format("Activation.NoSuchProject", projectNameIn(path)));
+  OpenProject(*project, _link.ProjectData);
+}
+
+Task<> ProtocolAppActivation::openUniverseAsync() {
+  const auto app = Resolve<AppService>();
+  auto universe = co_await app->TryFindUniverseInfoAsync(_link.UniversePath);
+  if (!universe && describesSource()) {
+    co_await addSourceAsync();
+    universe = co_await app->TryFindUniverseInfoAsync(_link.UniversePath);
+  }
+  if (!universe) throw Exception(Res::Format("Activation.NoSuchUniverse", universeNameIn(_link.UniversePath)));
+  OpenUniverse(universe);
+}
+
+/// Only a registered cloud plug-in can add one: a link never names a folder of this computer.
+Task<> ProtocolAppActivation::addSourceAsync() {
+  const auto universes = Resolve<UniverseService>();
+  const auto before = universes->Sources().Snapshot();
+  co_await Resolve<ITaskService>()->CheckWithLoadingAsync([&] { return universes->AddSourceAsync(_link.Source); },
+                                                          Res::Get("StartPage.AddSourceWhenActivated"),
+                                                          {.Silent = true, .Rethrow = true});
+  CurrentSource = universes->GetSourceByPath(_link.Source.Path);
+  for (const auto& source : universes->Sources())
+    if (!CurrentSource && std::ranges::find(before, source) == before.end()) CurrentSource = source;
+}
+
+QString ProtocolAppActivation::UIString() const {
+  if (!_link.ProjectPath.isEmpty()) return Res::Format("Activation.Project", projectNameIn(_link.ProjectPath));
+  if (!_link.UniversePath.isEmpty()) return Res::Format("Activation.Universe", universeNameIn(_link.UniversePath));
+  return AppActivationBase::UIString();
+}
+
+std::optional<AppActivationBase::Trace> ProtocolAppActivation::GetTrace() const {
+  const QString& path = _link.ProjectPath;
+  if (path.isEmpty()) return Trace{_uri.host(), {}};
+  return Trace{_uri.host(), {{"Project", projectNameIn(path)}, {"Universe", universeNameIn(path)}}};
+}
+
+}  // namespace Ivra::UI

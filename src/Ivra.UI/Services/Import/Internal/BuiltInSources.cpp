@@ -1,0 +1,66 @@
+#include "Ivra.UI/Services/Import/Internal/BuiltInSources.h"
+
+#include "Ivra.Core.UI/Services/App/AppService.h"
+#include "Ivra.Core/Resources/ResourceService.h"
+#include "Ivra.Framework/Core/Text/StringExtensions.h"
+#include "Ivra.Framework/Services/Analytics/IvraAnalyticsData.h"
+#include "Ivra.Framework/Services/Analytics/UIAction.h"
+#include "Ivra.Framework/Services/ITaskService.h"
+#include "Ivra.Sdk/Services/IPickerService.h"
+#include "Ivra.UI/Services/Import/RequireFile.h"
+#include "Ivra.UI/Services/Import/ScreenPicker.h"
+
+namespace Ivra::UI {
+namespace {
+
+constexpr Logger logger{"ImportSourceBase"};
+
+QStringList knownFileExtensions() {
+  QStringList extensions;
+  for (const auto& kind : Resolve<ResourceService>()->TypeExtensionsInfos())
+    for (const ResourceIdentifier& identifier : kind->ResourceIdentifiers)
+      if (identifier.ResourceType() == ResourceStoreType::File) extensions << '.' + identifier.NameExtension();
+  extensions.removeDuplicates();
+  return extensions;
+}
+
+Task<> importFileAsync(FilePath path) {
+  const bool isAnonymous = Resolve<Framework::IvraAnalyticsData>()->AnalyticsAnonymized();
+  logger.UIAction("Import.StoreItem",
+                  {.Properties = {{"FileName", isAnonymous ? Framework::Hash(path.ToString()) : path.Name()}}});
+  const auto file = co_await RequireFileAsync(path);
+  Resolve<AppService>()->ImportStoreItem(file);
+}
+
+/// One that fails is reported, and keeps no other out.
+Task<> importFilesAsync(std::vector<FilePath> paths) {
+  Resolve<AppService>()->ShowBottomBar(BottomBarPanel::Imported);
+  for (const FilePath& path : paths)
+    co_await Resolve<ITaskService>()->CheckAsync([&] { return importFileAsync(path); });
+}
+
+}  // namespace
+
+bool StoreItemSource::IsAvailable() const {
+  return !Resolve<ISettings>()->Get(Settings::Workspace::Ui::DisableImported);
+}
+
+Task<> StoreItemSource::ImportAsync(std::shared_ptr<Sdk::ISessionService>) {
+  const auto paths = co_await Resolve<IPickerService>()->PickFilesAsync(knownFileExtensions(), /*allowsMany=*/true);
+  if (paths.empty()) co_return;
+  co_await Resolve<ITaskService>()->CheckWithLoadingAsync([&] { return importFilesAsync(paths); },
+                                                          Res::Get("ImportSources.StoreItemInProgress"));
+}
+
+Task<> ClipboardSource::ImportAsync(std::shared_ptr<Sdk::ISessionService>) {
+  return Resolve<AppService>()->ImportClipboardAsync();
+}
+
+Task<> ApplicationCaptureSource::ImportAsync(std::shared_ptr<Sdk::ISessionService>) {
+  const auto item = co_await ScreenPicker::PickSingleItemAsync();
+  if (!item) co_return;
+  logger.UIAction("Import.ApplicationCapture.ScreenSelected", {.Properties = {{"Name", item->DisplayName}}});
+  Resolve<AppService>()->ImportGraphicsCaptureItem(*item);
+}
+
+}  // namespace Ivra::UI

@@ -1,0 +1,242 @@
+#include "Ivra.BasePlugin/Image/ImagePlugin.h"
+#include "Ivra.Core.UI/Storage/Projects/ProjectFileInfo.h"
+#include "Ivra.Framework/Imaging/Imaging.h"
+#include "Ivra.Framework/Storage/Disk/Disk.h"
+#include "Ivra.Platform/Storage/ApplicationData.h"
+#include "Ivra.UI/Activation/Activations.h"
+#include "Ivra.UI/Activation/Internal/ProtocolAppActivationUriParser.h"
+#include "Ivra.UI/Pages/Start/StartPageViewModel.h"
+#include "Support/App/PresentedProject.h"
+#include "Support/ManualClock.h"
+#include "Support/TempFolder.h"
+#include "TestCloud.h"
+
+namespace Ivra::Testing {
+namespace {
+
+using testing::ElementsAre;
+
+TEST(KovaLink, SaysWhatToOpen) {
+  using enum UI::UriAction;
+  const QString huge = "kova://openproject?projectData={\"a\":\"" + QString(70'000, 'x') + "\"}";
+  const struct {
+    QString Link;
+    UI::UriAction Action;
+    QString Project{}, Universe{}, SourcePath{};
+    JsonObject Data{};
+  } cases[] = {
+      {"kova://OPENPROJECT?PATH=a/b/c/My%20project", OpenProject, "a/b/c/My project", "", "a/b/c/My project"},
+      {"kova://openorcreateproject?uid=u&projectData=%7B%22a%22:%22x+y%2B%22%7D",
+       OpenOrCreateProject,
+       "u",
+       "",
+       "u",
+       {{"a", "x y+"}}},
+      {"kova://openuniverse?uid=u&path=old&path=new", OpenUniverse, "", "new", "new"},
+      {"kova://openoraddsource?path=p&channelRelativeUrl=%2Fsales", OpenOrAddSource, "", "", "/sales"},
+      {"kova://openoraddsource?path=p&projectData=[1]", OpenOrAddSource, "", "", "p"},
+      {"kova://format?path=p&projectData={broken", Unknown},
+      {huge, OpenProject},
+  };
+  for (const auto& c : cases) {
+    SCOPED_TRACE(c.Link.left(80).toStdString());
+    const UI::ProtocolAppActivationUriParser link{QUrl(c.Link)};
+    EXPECT_EQ(link.Action, c.Action);
+    EXPECT_EQ(link.ProjectPath, c.Project);
+    EXPECT_EQ(link.UniversePath, c.Universe);
+    EXPECT_EQ(link.Source.Path, c.SourcePath);
+    EXPECT_EQ(link.ProjectData, c.Data);
+  }
+}
+
+class Starting : public testing::Test {
+ protected:
+  Starting() {
+    QImage pixels(160, 100, QImage::Format_RGB32);
+    pixels.fill(Qt::darkCyan);
+    for (const char* name : {"one.png", "addsource two.png"}) _folder.Write(name, EncodePng(pixels));
+  }
+
+  void start(const QStringList& arguments) {
+    UI::SetupHandler plugins = TestCloud::Plugins();
+    plugins.OtherPlugins = {{"Pictures", [] { Resolve<PluginService>()->Register<BasePlugin::ImagePlugin>(); }}};
+    _app.reset();
+    _app.emplace(AppOptions{plugins, UI::ActivationFromArgs({arguments, _folder.Path()}), {1280, 800}, false});
+  }
+  void startAgain(const QStringList& arguments) {
+    UI::Setup::ActivateShell(UI::ActivationFromArgs({arguments, _folder.Path()}));
+  }
+  /// Leaves "Trip", with one picture, in the universe "Universe". The program does not run afterwards.
+  FilePath storeProject() {
+    start({});
+    _app->WaitForPage<UI::StartPageViewModel>();
+    WaitFor(UI::Setup::EnsureShellFullyInitializedAsync());
+    const FilePath package = [&] {
+      const ServedProject project;
+      project.Write("Harbour.png", _folder.Read("one.png"));
+      project.Show("Harbour.png");
+      return project.Save("Trip").ProjectFile->StorageFile()->Path();
+    }();
+    _app.reset();
+    return package;
+  }
+  void quit() {
+    WaitFor(Resolve<AppService>()->CloseProjectAsync());
+    _app.reset();
+  }
+
+  std::shared_ptr<Project> project() const {
+    _app->WaitForPage<UI::ProjectPageViewModel>();
+    return Resolve<AppService>()->RequireProject();
+  }
+  QStringList board(qsizetype count) const {
+    WaitUntil([&] { return project()->Workspace().Count() >= count; });
+    QStringList names;
+    for (const auto& instance : project()->Workspace()) names << instance->Item()->Name();
+    return names;
+  }
+  void expectMessage(const QString& words) {
+    WaitUntil([&] { return _app->TryFind("Close") && !_app->Troubles().filter(words).isEmpty(); });
+    _app->Key(Qt::Key_Escape);
+    WaitUntil([&] { return !_app->Shell().HasOpenPopups(); });
+  }
+
+  TempFolder _folder;
+  std::optional<RunningApp> _app;
+};
+
+TEST_F(Starting, FilesGoOntoANewBoardAndThoseOfASecondStartJoinThem) {
+  start({"one.png", (_folder / "addsource two.png").ToUrl().toString()});
+  EXPECT_THAT(board(2), ElementsAre("one", "addsource two"));
+  startAgain({"addsource two.png", "ignored.kova"});
+  EXPECT_THAT(board(3), testing::SizeIs(3));
+  EXPECT_EQ(_app->Troubles(), QStringList());
+}
+
+TEST_F(Starting, AStoredProjectOpensByItsFileOrByALink) {
+  Disk::Copy(storeProject(), _folder / "Trip.KOVA", Disk::IfTaken::Fail);
+  for (const QStringList& arguments : {QStringList{"one.png", "Trip.KOVA"},
+                                       {"kova://openproject?path=Local//Universe/Trip"},
+                                       {"kova://openproject?path=TestCloud/Sales/Universe/Trip&category=A&name=B"}}) {
+    start(arguments);
+    EXPECT_THAT(board(1), ElementsAre("Harbour")) << arguments.last();
+    quit();
+  }
+}
+
+TEST_F(Starting, ALinkCreatesAProjectWithItsDataAndAnotherClosesThatForAUniverse) {
+  storeProject();
+  start({R"(kova://openorcreateproject?path=Local//Universe/Lyon&projectData={"client":"Ada"})"});
+  EXPECT_EQ(project()->Name(), "Lyon");
+  EXPECT_TRUE(project()->IsNew());
+  EXPECT_EQ(project()->Data().GetValue<QString>("client"), "Ada");
+
+  startAgain({"kova://share"});
+  Settle();
+  startAgain({"kova://format"});
+  expectMessage("names nothing");
+  ASSERT_TRUE(_app->Page<UI::ProjectPageViewModel>());
+
+  startAgain({"kova://openuniverse?path=TestCloud/Home/Universe"});
+  WaitUntil([&] {
+    if (_app->TryFind("Don’t save")) _app->Tap("Don’t save");
+    const auto page = _app->Page<UI::ProjectPageViewModel>();
+    return page && page->Project()->UniverseInfo()->UId() == "TestCloud/Home/Universe";
+  });
+}
+
+TEST_F(Starting, WhatLeadsNowhereSaysWhyAndEndsOnTheStartPage) {
+  _folder.Write("Damaged.kova", "no package");
+  const std::pair<QStringList, QString> cases[] = {
+      {{"Damaged.kova"}, "UnHandledException"},
+      {{"one.png", "gone.png"}, "gone.png” cannot be found"},
+      {{"kova://openproject?path=Local//Universe/Gone"}, "“Gone” cannot be found"},
+      {{"kova://openoraddsource?path=CustomUserLocalLocation/%252Fetc"}, "Can't find StorageProvider"},
+      {{"--frobnicate"}, "does not understand"},
+      {{"autolocalsource"}, "must be followed by a path"},
+  };
+  for (const auto& [arguments, words] : cases) {
+    SCOPED_TRACE(words.toStdString());
+    start(arguments);
+    expectMessage(words);
+    _app->WaitForPage<UI::StartPageViewModel>();
+    EXPECT_FALSE(Resolve<AppService>()->CurrentProject());
+  }
+}
+
+TEST_F(Starting, AVerbAddsTheWorkingFolderAsASource) {
+  start({"addsource"});
+  WaitUntil([&] {
+    const auto& sources = Resolve<UniverseService>()->Sources();
+    return std::ranges::find(sources, _folder.Path().ToString(), &IUniverseSource::RelativeId) != sources.end();
+  });
+}
+
+TEST_F(Starting, CrashedWorkWinsOverAFileAndAKioskOverBoth) {
+  storeProject();
+  const auto crashWithWork = [&] {
+    start({"one.png"});
+    board(1);
+    WaitFor(project()->Workspace()[0]->PrepareAsync());
+    WaitFor(Resolve<Core::UI::AppStorageService>()->WriteCurrentProjectStateAsync(project()));
+    WaitFor(Resolve<Core::UI::AppStorageService>()->MarkCurrentProjectAsSafeAsync(project()));
+  };
+  crashWithWork();
+  start({"addsource two.png"});
+  EXPECT_THAT(board(1), ElementsAre("one"));
+  quit();
+
+  crashWithWork();
+  Disk::WriteSafely(ApplicationData::LocalCacheFolder() / "settings.json", R"({"kova": {"kiosk": true}})");
+  start({"addsource two.png"});
+  EXPECT_TRUE(project()->IsKioskDefault());
+  EXPECT_EQ(project()->UniverseInfo()->Name(), "Universe");
+  EXPECT_THAT(board(0), testing::Not(testing::Contains("one")));
+}
+
+TEST_F(Starting, AFailedStartOffersToQuit) {
+  for (const bool quits : {true, false}) {
+    RunningApp app({.Plugins = {.OnShellInitializing = [] { throw Exception("No room."); }}, .WaitsForStart = false});
+    app.Find("No room.");
+    app.Tap(quits ? "Quit" : "Continue anyway");
+    WaitUntil([&] { return quits ? !app.Window().isVisible() : app.Page<UI::StartPageViewModel>() != nullptr; });
+  }
+}
+
+TEST_F(Starting, SharingImportsOnlyWhatWasJustConfirmed) {
+  const auto waitUntilWritten = [&] {
+    WaitUntil([&] { return _app->TryFind("Add to the board") && _app->Find("Add to the board")->isEnabled(); });
+  };
+  _folder.MakeFolder("skipped");
+  start({"--share", "addsource two.png", "https://example.org/a?b=c"});
+  waitUntilWritten();
+  _app->SavePicture("share");
+  _app->Tap("Cancel");
+  EXPECT_EQ(Disk::ReadAll(ApplicationData::TemporaryFolder() / "shared/sharedWeb.kvurl"),
+            "url=https://example.org/a?b=c");
+  WaitUntil([&] { return !_app->TryFind("Add to the board"); });
+
+  startAgain({"--share", "one.png", "skipped", "one.png"});
+  waitUntilWritten();
+  _app->Tap("Add to the board");
+  EXPECT_THAT(board(2), ElementsAre("one", "one (1)"));
+
+  startAgain({"--share", "gone.png"});
+  _app->Find("The file “" + (_folder / "gone.png").ToString() + "” cannot be found.");
+  EXPECT_FALSE(_app->Find("Add to the board")->isEnabled());
+}
+
+TEST(CloudBackgroundTask, RunsEveryHourAlsoAfterAFailure) {
+  ManualClock clock;
+  TestCloud::Updates = 0;
+  const StartedApp app(TestCloud::Plugins());
+  WaitFor(UI::Setup::EnsureMinimalServicesInitializedAsync());
+  clock.Advance(59min);
+  EXPECT_EQ(TestCloud::Updates, 0);
+  clock.Advance(62min);
+  EXPECT_EQ(TestCloud::Updates, 2);
+  EXPECT_THAT(app.Troubles().filter("Failed to update cloud universes source in background"), testing::SizeIs(1));
+}
+
+}  // namespace
+}  // namespace Ivra::Testing
