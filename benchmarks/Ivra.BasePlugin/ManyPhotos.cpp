@@ -1,5 +1,3 @@
-#include <unistd.h>
-#include <QFile>
 #include <QPainter>
 
 #include "Ivra.BasePlugin/Image/ImagePlugin.h"
@@ -7,19 +5,13 @@
 #include "Ivra.UI/Controls/Board/BoardItem.h"
 #include "Ivra.UI/Controls/Board/ContentHost.h"
 #include "Support/Board/OpenBoard.h"
+#include "Support/Memory.h"
 #include "Support/Promise.h"
 
 namespace Ivra::Benchmarking {
 namespace {
 
 constexpr int photos = 200;
-
-/// With software OpenGL, textures count too.
-double residentMegabytes() {
-  QFile pages("/proc/self/statm");
-  pages.open(QIODevice::ReadOnly);
-  return pages.readAll().split(' ').value(1).toDouble() * getpagesize() / 1e6;
-}
 
 QByteArray twelveMegapixels() {
   QImage pixels(4000, 3000, QImage::Format_RGB32);
@@ -36,7 +28,7 @@ void Photos(benchmark::State& state) {
   for (int i = 0; i < photos; ++i) board.Project.Write(QString("%1.jpg").arg(i), photo);
   board.Get();
   board.Hands.Picture();
-  const double empty = residentMegabytes();
+  const double empty = ResidentMegabytes();
 
   for (auto _ : state) {
     board->setVisible(false);  // Or each new photo costs a frame.
@@ -47,7 +39,7 @@ void Photos(benchmark::State& state) {
     }
     board->setVisible(true);
     for (int pass = 0; pass < 2; ++pass) board.Hands.Picture(), board.Rest();  // Pictures sharpen.
-    state.counters["more"] = residentMegabytes() - empty;
+    state.counters["more"] = ResidentMegabytes() - empty;
   }
 }
 

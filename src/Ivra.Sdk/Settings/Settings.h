@@ -155,6 +155,11 @@ constexpr Setting<int> MaxImportFileNameLength{u"kova.storage.maxImportFileNameL
 constexpr Setting<int> MaxProjectNameLength{u"kova.storage.maxProjectNameLength", 30};
 }  // namespace Storage
 
+namespace Support {
+/// Where feedback is mailed to. Without it, the application does not ask for any.
+constexpr Setting<QString> Address{u"kova.support.address"};
+}  // namespace Support
+
 namespace Notifications {
 constexpr Setting<JsonObject> Values{u"kova.notifications"};
 }

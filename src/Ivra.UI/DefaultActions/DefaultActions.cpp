@@ -5,6 +5,7 @@
 #include "Ivra.Core/Items/Item.h"
 #include "Ivra.Framework/Services/Res.h"
 #include "Ivra.Sdk/Export/DefaultShareTargets.h"
+#include "Ivra.UI/Pages/Project/Share/ShareDialog.h"
 
 // The instance outlives the functions of these actions, so they refer to it plainly until they await something.
 namespace Ivra::UI {
@@ -28,8 +29,7 @@ void fillShare(IWorkspaceItemInstance& instance, MenuAction& action) {
   action.OnAction([&] {
     logger.UIAction("Share", DetailsOf(instance));
     action.CloseMenu();
-    return Resolve<AppService>()->ExportItemInstancesAsync({action.Instance()},
-                                                           DefaultShareTargets::WindowsShareUITarget);
+    return ShareDialog::ShowAsync(ShareMode::Instances, instance.Instance());
   });
 }
 

@@ -14,6 +14,10 @@ void PageStack::NavigateTo(Page page) {
   takeTurn("navigateTo", [this, page] { goForward(page, _backStack); });
 }
 
+void PageStack::Replace(Page page) {
+  takeTurn("Replace", [this, page] { show(page, _backStack); });
+}
+
 void PageStack::GoBack() {
   takeTurn("GoBack", [this] {
     if (!_backStack.empty()) show(_backStack.back(), {_backStack.begin(), _backStack.end() - 1});

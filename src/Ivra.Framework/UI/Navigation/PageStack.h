@@ -23,6 +23,8 @@ class PageStack : public Ivra::Framework::ObservableObject {
   explicit PageStack(QObject* parent = nullptr) : ObservableObject(parent) {}
 
   void NavigateTo(Page page);
+  /// The same, but the current page does not become a way back.
+  void Replace(Page page);
   Q_INVOKABLE void GoBack();
   /// Returns to the latest visit of that page. Without one, keeps only the oldest way back and navigates there.
   void GoBackTo(Page page);

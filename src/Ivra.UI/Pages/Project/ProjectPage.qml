@@ -8,24 +8,29 @@ FocusScope {
     id: root
     required property ProjectPageViewModel viewModel
     // What the side bars cover.
-    readonly property real leftInset: 0
-    readonly property real rightInset: 0
+    readonly property real leftInset: leftBar.coveredWidth
+    readonly property real rightInset: rightBar.coveredWidth
 
     focus: true
     Keys.onReleased: event => {
         if (!event.isAutoRepeat) viewModel.OnKeyUp(event.key, (event.modifiers & Qt.ControlModifier) !== 0)
     }
 
-    ProjectBackground { anchors.fill: parent; viewModel: root.viewModel.background }
-    Rectangle { objectName: "chromakeyBorder"; anchors.fill: parent; visible: root.viewModel.hasChromakey; color: root.viewModel.chromakeyColor }
-    Board {
-        objectName: "board"
+    // A picture of the board shows all that is in here.
+    Item {
         anchors.fill: parent
-        itemsSource: root.viewModel.workspace
-        leftPadding: root.leftInset
-        rightPadding: root.rightInset
-        bottomPadding: bottomBar.restingHeight
-        debug: root.viewModel.showDebug
+
+        ProjectBackground { anchors.fill: parent; viewModel: root.viewModel.background }
+        Rectangle { objectName: "chromakeyBorder"; anchors.fill: parent; visible: root.viewModel.hasChromakey; color: root.viewModel.chromakeyColor }
+        Board {
+            objectName: "board"
+            anchors.fill: parent
+            itemsSource: root.viewModel.workspace
+            leftPadding: leftBar.displayedWidth
+            rightPadding: rightBar.displayedWidth
+            bottomPadding: bottomBar.restingHeight
+            debug: root.viewModel.showDebug
+        }
     }
     BottomBar {
         id: bottomBar
@@ -40,6 +45,8 @@ FocusScope {
         height: 3
         color: root.viewModel.hilightColor
     }
+    SideBar { id: leftBar; objectName: "leftBar"; height: parent.height; page: root.viewModel; bar: page.leftBar; floor: bottomBar.restingHeight }
+    SideBar { id: rightBar; objectName: "rightBar"; x: parent.width - width; height: parent.height; page: root.viewModel; bar: page.rightBar; floor: bottomBar.restingHeight }
     RoundButton {
         objectName: "settingsShortcut"
         anchors { top: parent.top; right: parent.right; margins: Style.gapS; rightMargin: Style.gapS + root.rightInset }

@@ -8,6 +8,7 @@
 #include "Ivra.UI/Pages/Project/Internal/DefaultInk.h"
 #include "Ivra.UI/Pages/Project/Internal/DriveWatch.h"
 #include "Ivra.UI/Pages/Project/Internal/ProjectExit.h"
+#include "Ivra.UI/Pages/Project/SideBar/Palette/InkPalette.h"
 #include "Ivra.UI/Pages/ProjectLoading/ProjectLoadingPageViewModel.h"
 #include "Ivra.UI/Services/UIService.h"
 
@@ -48,6 +49,10 @@ ProjectPageViewModel::ProjectPageViewModel()
       _exit(std::make_shared<ProjectExit>(Core::UI::Project::From(_project))),
       _background(MakeShared<ProjectBackgroundViewModel>(_project)),
       _bottomBar(MakeShared<BottomBarViewModel>(_project)) {
+  const auto palette = MakeShared<InkPalette>(_project);
+  _leftBar = MakeShared<SideBarViewModel>(SideBarSide::Left, _project, _exit, palette);
+  _rightBar = MakeShared<SideBarViewModel>(SideBarSide::Right, _project, _exit, palette);
+
   const auto settings = Resolve<ISettings>();
   SetKiosk(settings->Get(Settings::Kiosk));
   SetCanGoBackToStartPage(!Kiosk() || !_project->IsKioskDefault());
@@ -109,6 +114,8 @@ void ProjectPageViewModel::Cleanup() {
   _subscriptions.Clear();
   _counting.Reset();
   _driveWatch.reset();
+  _leftBar->Cleanup();
+  _rightBar->Cleanup();
   _background->Cleanup();
 }
 
@@ -173,7 +180,7 @@ Task<> ProjectPageViewModel::openSettingsAsync() {
 
 RelayCommand* ProjectPageViewModel::OpenShareCommand() {
   return GetCheckCommand<ShareMode>("Project.Favorites.OpenShare",
-                                    [this](ShareMode mode) { ShareRequested.Raise(mode); });
+                                    [](ShareMode mode) { return ShareDialog::ShowAsync(mode); });
 }
 
 Task<> ProjectPageViewModel::PasteClipboardAsync() {

@@ -7,14 +7,13 @@
 #include "Ivra.UI/Pages/Project/Internal/Shortcuts.h"
 #include "Ivra.UI/Pages/Project/ProjectBackgroundViewModel.h"
 #include "Ivra.UI/Pages/Project/RequestCloseResult.h"
+#include "Ivra.UI/Pages/Project/Share/ShareDialog.h"
+#include "Ivra.UI/Pages/Project/SideBar/SideBarViewModel.h"
 
 namespace Ivra::UI {
 
 class DriveWatch;
 class ProjectExit;
-
-/// What the user is offered to share.
-enum class ShareMode { Workspace, Selection, Instances, WorkspaceOrSelection };
 
 /// A service: the settings as they are reached from a project, which waits there to be prepared again.
 /// Without it the project page has no way to them.
@@ -29,6 +28,8 @@ class ProjectPageViewModel : public Ivra::Framework::UI::PageViewModelBase, publ
   QML_UNCREATABLE("Navigation makes it.")
   Q_PROPERTY(Ivra::UI::ProjectBackgroundViewModel* background READ Background CONSTANT)
   Q_PROPERTY(Ivra::UI::BottomBarViewModel* bottomBar READ BottomBar CONSTANT)
+  Q_PROPERTY(Ivra::UI::SideBarViewModel* leftBar READ LeftBar CONSTANT)
+  Q_PROPERTY(Ivra::UI::SideBarViewModel* rightBar READ RightBar CONSTANT)
   IVRA_READONLY_PROPERTY(Ivra::UI::BoardSource, Workspace, workspace)
 
   /// A studio keys the board's ground out: it has one colour then, and the bar none.
@@ -64,6 +65,8 @@ class ProjectPageViewModel : public Ivra::Framework::UI::PageViewModelBase, publ
   const std::shared_ptr<IProject>& Project() const { return _project; }
   ProjectBackgroundViewModel* Background() const { return _background.get(); }
   BottomBarViewModel* BottomBar() const { return _bottomBar.get(); }
+  SideBarViewModel* LeftBar() const { return _leftBar.get(); }
+  SideBarViewModel* RightBar() const { return _rightBar.get(); }
 
   void OnNavigatedTo() override;
   void OnNavigatedFrom() override { Cleanup(); }
@@ -82,7 +85,6 @@ class ProjectPageViewModel : public Ivra::Framework::UI::PageViewModelBase, publ
   Task<> PasteClipboardAsync();
   Q_INVOKABLE void OnKeyUp(int key, bool withControl);
   Q_INVOKABLE void ShareSelection() { OpenShareCommand()->Execute(QVariant::fromValue(ShareMode::Selection)); }
-  Event<ShareMode> ShareRequested;
 
  private:
   void initialize();
@@ -97,6 +99,8 @@ class ProjectPageViewModel : public Ivra::Framework::UI::PageViewModelBase, publ
   const std::shared_ptr<ProjectExit> _exit;
   const std::shared_ptr<ProjectBackgroundViewModel> _background;
   const std::shared_ptr<BottomBarViewModel> _bottomBar;
+  std::shared_ptr<SideBarViewModel> _leftBar;
+  std::shared_ptr<SideBarViewModel> _rightBar;
   std::unique_ptr<DriveWatch> _driveWatch;
   Shortcuts _shortcuts;
   LatestRun _preparation;

@@ -4,12 +4,12 @@ import QtQuick.Dialogs
 FileDialog {
     property bool allowsMany: false
     property url suggestion // with one, it asks where to save
-    property list<url> chosen
+    property var chosen: [] // addresses, as texts
     property bool isAnswered: false
     readonly property bool saves: String(suggestion) !== ""
 
     fileMode: saves ? FileDialog.SaveFile : allowsMany ? FileDialog.OpenFiles : FileDialog.OpenFile
-    onAccepted: { chosen = selectedFiles; isAnswered = true }
+    onAccepted: { chosen = (allowsMany ? Array.from(selectedFiles) : [selectedFile]).map(String); isAnswered = true }
     onRejected: isAnswered = true
     Component.onCompleted: if (saves) selectedFile = suggestion
 }

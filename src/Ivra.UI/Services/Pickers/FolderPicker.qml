@@ -2,9 +2,9 @@ import QtQuick
 import QtQuick.Dialogs
 
 FolderDialog {
-    property list<url> chosen
+    property var chosen: [] // addresses, as texts
     property bool isAnswered: false
 
-    onAccepted: { chosen = [selectedFolder]; isAnswered = true }
+    onAccepted: { chosen = [String(selectedFolder)]; isAnswered = true }
     onRejected: isAnswered = true
 }

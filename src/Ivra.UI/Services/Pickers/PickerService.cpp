@@ -1,5 +1,6 @@
 #include "Ivra.UI/Services/Pickers/PickerService.h"
 
+#include <QDir>
 #include <QQmlComponent>
 #include <QQuickItem>
 #include <QQuickWindow>
@@ -12,7 +13,10 @@
 namespace Ivra::UI {
 namespace {
 
-FilePath documents() { return FilePath(QStandardPaths::writableLocation(QStandardPaths::DocumentsLocation)); }
+FilePath documents() {
+  const QDir folder(QStandardPaths::writableLocation(QStandardPaths::DocumentsLocation));
+  return FilePath(folder.exists() ? folder.path() : QDir::homePath());
+}
 
 QStringList filtersOf(const QStringList& extensions) {
   if (extensions.isEmpty()) return {};
@@ -38,8 +42,8 @@ Task<std::vector<FilePath>> pickAsync(QString view, QVariantMap properties) {
 
   picker->deleteLater();
   std::vector<FilePath> chosen;
-  for (const QUrl& address : picker->property("chosen").value<QList<QUrl>>())
-    if (const FilePath path = FilePath::FromUrl(address); !path.IsEmpty()) chosen.push_back(path);
+  for (const QString& address : picker->property("chosen").toStringList())
+    if (const FilePath path = FilePath::FromUrl(QUrl(address)); !path.IsEmpty()) chosen.push_back(path);
   co_return chosen;
 }
 

@@ -1,12 +1,12 @@
 #include "Ivra.UI/Pages/Project/Internal/ProjectExit.h"
 
 #include "Ivra.Framework/Services/Analytics/UIAction.h"
-#include "Ivra.Framework/Services/IDialogService.h"
 #include "Ivra.Framework/Services/ITaskService.h"
 #include "Ivra.Framework/Services/IUIService.h"
 #include "Ivra.Framework/Services/Res.h"
 #include "Ivra.Sdk/Settings/Settings.h"
 #include "Ivra.UI/Pages/Project/Dialogs/QuitDialogViewModel.h"
+#include "Ivra.UI/Pages/Project/SaveDialog/SaveDialog.h"
 #include "Ivra.UI/Pages/ProjectLoading/ProjectLoadingPageViewModel.h"
 #include "Ivra.UI/Pages/Start/StartPageViewModel.h"
 #include "Ivra.UI/Services/ItemInstanceExtension.h"
@@ -16,18 +16,8 @@ namespace {
 
 constexpr Logger logger{"ProjectPageViewModel"};
 
-ProjectStore storeOfSettings() {
-  return static_cast<ProjectStore>(Resolve<ISettings>()->Get(Settings::Workspace::StorePolicy));
-}
-
-/// Empty when the user cancels.
-Task<std::optional<ProjectSaveOptions>> askWhereToSaveAsync(std::shared_ptr<IProject> project,
-                                                            bool /*warnsOfHistory*/) {
-  const std::optional<QString> name = co_await Resolve<IDialogService>()->AskTextAsync(
-      {.Title = Res::Get("RenameDialog.Title"), .Value = project->Name(), .Primary = Res::Get("Save")});
-  if (!name) co_return std::nullopt;
-  co_return ProjectSaveOptions{name->trimmed(), Resolve<UniverseService>()->GetSourceByPath("Local/"),
-                               storeOfSettings()};
+bool hasWrittenOnHistory(const IProject& project) {
+  return std::ranges::any_of(project.History(), [](const auto& instance) { return HasAnnotationsOrText(*instance); });
 }
 
 RequestCloseResult onCancel() {
@@ -65,15 +55,14 @@ Task<RequestCloseResult> ProjectExit::askAndCloseAsync(QString reason) {
   if (Resolve<ISettings>()->Get(Settings::Workspace::DisableSaving) || !_project->ModifiedSinceLastSave())
     co_return co_await closeWithoutSavingAsync(closing);
 
-  const bool historyIsWrittenOn =
-      std::ranges::any_of(_project->History(), [](const auto& instance) { return HasAnnotationsOrText(*instance); });
+  const bool historyIsWrittenOn = hasWrittenOnHistory(*_project);
   const QuitDialogResult choice = co_await MakeShared<QuitDialogViewModel>(reason, historyIsWrittenOn)->ShowAsync();
   if (choice == QuitDialogResult::Cancel) co_return onCancel();
   if (choice == QuitDialogResult::ExitWithoutSaving) co_return co_await closeWithoutSavingAsync(closing);
 
   std::optional<ProjectSaveOptions> destination;
   if (_project->NeedSaveAs()) {
-    destination = co_await askWhereToSaveAsync(_project, historyIsWrittenOn);
+    destination = co_await SaveDialog::ShowDialogAsync(historyIsWrittenOn);
     if (!destination) co_return onCancel();
   }
   co_return co_await saveAndCloseAsync(destination);
@@ -92,10 +81,10 @@ Task<RequestCloseResult> ProjectExit::saveAndCloseAsync(std::optional<ProjectSav
 }
 
 Task<> ProjectExit::saveAsync(std::optional<ProjectSaveOptions> destination, UIProgress progress) {
-  co_await _app->SaveCurrentProjectAsync(storeOfSettings(), destination, progress);
+  co_await _app->SaveCurrentProjectAsync(SaveDialog::StoreOfSettings(), destination, progress);
   // No new touch reaches the board by now, but a stroke or a move may have ended while the package was written.
   if (_project->ModifiedSinceLastSave() && !_project->NeedSaveAs())
-    co_await _app->SaveCurrentProjectAsync(storeOfSettings(), {}, progress);
+    co_await _app->SaveCurrentProjectAsync(SaveDialog::StoreOfSettings(), {}, progress);
 }
 
 Task<RequestCloseResult> ProjectExit::closeWithoutSavingAsync(QString loadingText, UnsavedWork work) {
@@ -110,6 +99,55 @@ void ProjectExit::logQuitting(const QString& action) const {
   const QString duration = QString::asprintf("%02lld:", seconds / day) +
                            QTime(0, 0).addSecs(static_cast<int>(seconds % day)).toString("HH:mm:ss");
   logger.UIAction(action, {.Properties = {{"Duration", duration}}});
+}
+
+// Saving
+
+Task<> ProjectExit::SaveAsync() {
+  const auto way = enter();
+  if (!way) co_return;
+  std::optional<ProjectSaveOptions> destination;
+  if (_project->NeedSaveAs()) {
+    destination = co_await SaveDialog::ShowDialogAsync(hasWrittenOnHistory(*_project));
+    if (!destination) co_return;
+  }
+  const auto save = [&](UIProgress progress) { return saveAsync(destination, progress); };
+  if (co_await Resolve<ITaskService>()->CheckWithLoadingAsync(save, Res::Get("ProjectPage.SaveRequest.Saving")))
+    Saved.Raise();
+}
+
+Task<> ProjectExit::SaveAsAsync() {
+  const auto way = enter();
+  if (!way) co_return;
+  const std::optional<ProjectSaveOptions> options = co_await SaveDialog::ShowDialogAsync(false);
+  if (!options) co_return logger.UIAction("SaveAsDialog.Cancel");
+  logger.UIAction("SaveAsDialog.Save",
+                  {.Properties = {{"Name", options->Name}, {"Destination", options->Destination->UId()}}});
+  co_await reopenAsync([&](UIProgress progress) { return saveAsync(options, progress); },
+                       Res::Get("ProjectPage.SideBar.SettingsPanel.SavingAs"));
+}
+
+Task<> ProjectExit::RenameAsync(QString name) {
+  const auto way = enter();
+  if (!way) co_return;
+  const auto rename = [&](UIProgress progress) -> Task<> {
+    co_await saveAsync({}, progress);
+    co_await _app->RenameProjectAsync(_project, name);
+  };
+  co_await reopenAsync(rename, Res::Get("ProjectPage.Sidebar.ProjectDetails.RenameInProgress"));
+}
+
+Task<> ProjectExit::reopenAsync(std::function<Task<>(UIProgress)> store, QString loadingText) {
+  const auto storeAndReopen = [&](UIProgress progress) -> Task<> {
+    co_await store(progress);
+    const ProjectInfo stored = co_await _project->LastSavedFileInfo()->GetProjectAsync();
+    co_await _app->CloseProjectAsync();
+    _app->OpenProject(stored);
+  };
+  if (co_await Resolve<ITaskService>()->CheckWithLoadingAsync(storeAndReopen, loadingText))
+    Resolve<IUIService>()->NavigateTo<ProjectLoadingPageViewModel>();
+  else if (!_app->CurrentProject())
+    goBackToStart();
 }
 
 // The other ways

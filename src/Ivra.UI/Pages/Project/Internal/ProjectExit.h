@@ -6,7 +6,8 @@
 
 namespace Ivra::UI {
 
-/// All ways off the project page. Only one is taken at a time: while it is, a request for any other does nothing.
+/// All ways off the project page, and saving, which none of them may cross.
+/// Only one is taken at a time: while it is, a request for any other does nothing.
 class ProjectExit : public std::enable_shared_from_this<ProjectExit> {
  public:
   explicit ProjectExit(std::shared_ptr<Core::UI::Project> project) : _project(std::move(project)) {}
@@ -20,6 +21,13 @@ class ProjectExit : public std::enable_shared_from_this<ProjectExit> {
   /// For a page that cannot be shown. Recovered work is offered again.
   Task<> AbandonAsync();
 
+  /// Asks for a name and a place where the project needs them. A failure is shown.
+  Task<> SaveAsync();
+  Event<> Saved;
+  /// Both save, and open the project anew. After a failure, which is shown, it stays open with all its work.
+  Task<> SaveAsAsync();
+  Task<> RenameAsync(QString name);
+
   /// Nothing is left to do before the window closes.
   bool IsComplete() const { return !_isUnderWay && _app->CurrentProject() != _project; }
 
@@ -31,6 +39,7 @@ class ProjectExit : public std::enable_shared_from_this<ProjectExit> {
   Task<RequestCloseResult> saveAndCloseAsync(std::optional<ProjectSaveOptions> destination);
   Task<> saveAsync(std::optional<ProjectSaveOptions> destination, UIProgress progress);
   Task<RequestCloseResult> closeWithoutSavingAsync(QString loadingText, UnsavedWork work = UnsavedWork::Discard);
+  Task<> reopenAsync(std::function<Task<>(UIProgress)> store, QString loadingText);
   void logQuitting(const QString& action) const;
 
   const std::shared_ptr<AppService> _app = Resolve<AppService>();

@@ -1,0 +1,12 @@
+#pragma once
+#include "Ivra.Core.UI/Services/App/Saving.h"
+
+namespace Ivra::UI::SaveDialog {
+
+/// Asks for the current project's name and place. Nothing where the user cancels.
+/// `warnRecycleBin` adds a word on closed items that somebody has written on.
+Task<std::optional<ProjectSaveOptions>> ShowDialogAsync(bool warnRecycleBin);
+
+ProjectStore StoreOfSettings();
+
+}  // namespace Ivra::UI::SaveDialog

@@ -1,0 +1,88 @@
+#include "Ivra.UI/Pages/Project/SideBar/Activities/ActivitiesDashboardViewModel.h"
+
+#include "Ivra.Common/UI/ItemViewModelBase.h"
+#include "Ivra.Framework/Core/Ioc.h"
+#include "Ivra.Framework/Services/Res.h"
+#include "Ivra.Sdk/Services/ISessionService.h"
+#include "Ivra.UI/Items/ActivitiesLink/ActivityLinkPlugin.h"
+#include "Ivra.UI/Items/ActivitiesLink/SessionLink.h"
+#include "Ivra.UI/Services/Export/ShareSheet.h"
+
+namespace Ivra::UI {
+
+ParticipantViewModel::ParticipantViewModel(const Sdk::IUser& user) : Id(user.Id()) {
+  SetName(user.Name());
+  SetShortName(user.ShortName());
+  SetColor(user.Theme().BaseColor);
+}
+
+ActivitiesDashboardViewModel::ActivitiesDashboardViewModel(std::shared_ptr<IProject> project)
+    : _project(std::move(project)) {
+  const auto activities = TryResolve<Sdk::IActivitiesService>();
+  _session = activities ? activities->Session() : nullptr;
+  if (!_session) return;
+
+  _dashboardActions.Reset(activities->GetOrCreateDashboardActions());
+  _following += _session->StateChanged.Subscribe([this] { updateDashboardSessionState(); });
+  _following += _session->Users().CollectionChanged.Subscribe([this](const auto&) { updateParticipants(); });
+  updateDashboardSessionState();
+  updateParticipants();
+}
+
+void ActivitiesDashboardViewModel::updateDashboardSessionState() {
+  const Sdk::ActivityException failure = _session->LastActivityException().value_or(Sdk::ActivityException());
+  SetErrorGlyph(failure.Glyph.isEmpty() ? "\uE783" : failure.Glyph);
+  SetErrorMessage(failure.Message.isEmpty() ? Res::Get("Activities.Dashboard.ServerError") : failure.Message);
+  SetLastExceptionMessage(MessageOf(failure.Exception));
+
+  using enum DashboardSessionState;
+  const Sdk::SessionState state = _session->State();
+  const bool hasFailed = state == Sdk::SessionState::Error && failure.Type != Sdk::ActivityExceptionType::None;
+  SetSessionState(state == Sdk::SessionState::Creating  ? Connecting
+                  : state == Sdk::SessionState::Created ? Connected
+                  : hasFailed                           ? Error
+                                                        : Introduction);
+}
+
+/// Somebody who has joined twice is there until both have left.
+void ActivitiesDashboardViewModel::updateParticipants() {
+  QSet<QString> unlisted;
+  for (const auto& user : _session->Users()) unlisted << user->Id();
+  for (int i = _participants.Count() - 1; i >= 0; --i)
+    if (!unlisted.remove(_participants[i]->Id)) _participants.RemoveAt(i);
+  for (const auto& user : _session->Users())
+    if (unlisted.remove(user->Id())) _participants.Add(MakeShared<ParticipantViewModel>(*user));
+}
+
+bool ActivitiesDashboardViewModel::hasLink() const {
+  return _session && !Items::SessionUriOf(_session->PublicUri()).isEmpty();
+}
+
+RelayCommand* ActivitiesDashboardViewModel::StartSessionCommand() {
+  return GetCheckCommand("Activities.Dashboard.StartSession", [this] { _session->Start(); },
+                         {.CanExecute = [this] { return _session != nullptr; }});
+}
+
+RelayCommand* ActivitiesDashboardViewModel::QRCodeCommand() {
+  const auto show = [this](QQuickItem* button) {
+    if (const auto card =
+            _project->GetOrCreatePluginItem<Items::ActivitiesLinkExtension>(Items::ActivityLinkPlugin::Id))
+      Resolve<ISessionService>()->ShowItem(card, Common::ItemViewModelBase::ShowSourceOf(button));
+  };
+  return GetCheckCommand<QQuickItem*>("Activities.Dashboard.QRCode", show,
+                                      {.CanExecute = [this](QQuickItem*) { return hasLink(); }});
+}
+
+RelayCommand* ActivitiesDashboardViewModel::ShareCommand() {
+  const auto share = [this] {
+    return ShareSheet::ShareLinkAsync("Kovalis Meeting", "Meeting link for attendees",
+                                      Items::SessionUriOf(_session->PublicUri()));
+  };
+  return GetCheckCommand("Activities.Dashboard.ShareSessionLink", share, {.CanExecute = [this] { return hasLink(); }});
+}
+
+void ActivitiesDashboardViewModel::Run(int index, QQuickItem* button) {
+  _dashboardActions[index]->Invoke(Common::ItemViewModelBase::ShowSourceOf(button));
+}
+
+}  // namespace Ivra::UI

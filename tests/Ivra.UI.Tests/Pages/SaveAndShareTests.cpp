@@ -1,0 +1,263 @@
+#include <gmock/gmock.h>
+
+#include <QImageReader>
+
+#include "Ivra.Core.UI/Services/Sources/UniverseService.h"
+#include "Ivra.Sdk/Export/IExportContext.h"
+#include "Ivra.UI/Items/Note/NotePlugin.h"
+#include "Ivra.UI/Pages/Project/SaveDialog/SaveDialogViewModel.h"
+#include "Ivra.UI/Services/Logging/ApplicationTracesHelper.h"
+#include "SideBars.h"
+#include "Support/TempFolder.h"
+
+namespace Ivra::UI {
+namespace {
+
+using testing::ElementsAre;
+using Testing::Settle, Testing::WaitFor, Testing::WaitUntil;
+
+class SavingAndSharing : public SideBars {
+ protected:
+  std::shared_ptr<IWorkspaceItemInstance> showNote(const QString& color, double x) {
+    const auto item = _app.Project->GetOrCreatePluginItem<Items::NoteExtension>(Items::NotePlugin::Id);
+    const auto note = _app.Project.App().ShowNewItemInstance(
+        item, ItemInstanceShowSource{.Source = InitialStateSource::Session},
+        {{"noteColor", color}, {"board.position", Format("{0}x0.5:300x300:0.2:0", x)}});
+    _app.ItemOf(*note);
+    Settle();
+    return note;
+  }
+  /// Through the dialog that the action has opened.
+  void saveUnder(const QString& name) {
+    _app.Find("saveButton");
+    _app.Type(name);
+    _app.SavePicture("save-dialog");
+    _app.Tap("saveButton");
+    WaitUntil([&] {
+      const auto project = _app.Project.App().CurrentProject();
+      return project && project->Name() == name.trimmed() && !_app.Shell().HasOpenPopups();
+    });
+  }
+  void rename(const QString& name) {
+    left().RenameProjectCommand()->Execute();
+    WaitUntil([&] { return _app.Shell().HasOpenPopups(); });
+    Settle();
+    _app.Type(name);
+    _app.Key(Qt::Key_Return);
+  }
+  void share() {
+    open(left());
+    _app.Tap(in(left(), "Share"));
+    _app.Find("The whole board");
+  }
+};
+
+TEST_F(SavingAndSharing, AProjectGetsANameAPlaceAndAThumbnailAndIsThenSavedUnasked) {
+  _app.Open();
+  showNote("#FF0000", 0.5);
+  open(left());
+
+  _app.Tap(in(left(), "Save"));
+  saveUnder("  Harbour ");
+
+  const QImage thumbnail = QImage::fromData(_app.Project->Thumbnail());
+  ASSERT_EQ(thumbnail.width(), 250);
+  EXPECT_GT(thumbnail.pixelColor(125, 70).red(), 220);
+  EXPECT_LT(thumbnail.pixelColor(125, 70).green(), 40);
+  EXPECT_TRUE(_app.Project->LastSavedFileInfo()->StorageFile()->Path().IsInside(_app.Project.Folder()));
+  EXPECT_TRUE(left().CanSave() && right().CanSave());
+
+  showNote("#00FF00", 0.7);
+  WaitFor(right().SaveProjectAction()->ExecuteAsync());
+  EXPECT_FALSE(_app.Project->ModifiedSinceLastSave());
+}
+
+TEST_F(SavingAndSharing, RenamingOpensTheProjectAnewWithItsUnsavedWork) {
+  _app.Open();
+  _app.Project.Save("Old");
+  const auto before = _app.Project.Get();
+  showNote("#FF0000", 0.5);
+
+  rename("New");
+
+  WaitUntil([&] { return _app.Project.App().CurrentProject() && _app.Project.App().CurrentProject() != before; });
+  EXPECT_EQ(_app.Page().Project()->Name(), "New");
+  EXPECT_EQ(_app.Project->Workspace().Count(), 1);
+}
+
+TEST_F(SavingAndSharing, ARenameThatFailsLeavesTheProjectOpenWithItsWork) {
+  _app.Open();
+  const FilePath folder = _app.Project.Save("Old").ProjectFile->StorageFile()->Path().Parent();
+  const auto before = _app.Project.Get();
+  const auto page = _app.Shell().CurrentPage();
+  showNote("#FF0000", 0.5);
+  QDir(folder.ToString()).removeRecursively();
+  ASSERT_TRUE(QFile(folder.ToString()).open(QFile::WriteOnly)) << "a file stands where its folder was";
+
+  rename("New");
+  _app.Find("That didn’t work");
+  _app.Tap("Close");
+  Settle();
+
+  EXPECT_EQ(_app.Shell().CurrentPage(), page);
+  EXPECT_EQ(_app.Project.App().CurrentProject(), before);
+  EXPECT_EQ(before->Workspace().Count(), 1);
+}
+
+TEST_F(SavingAndSharing, OnlyAProjectOfNoUniverseMayChooseItsPlace) {
+  const Testing::TempFolder other;
+  WaitFor(Resolve<UniverseService>()->AddCustomLocalSourceAsync(other.Path()));
+  const auto dialogFor = [&](std::shared_ptr<IUniverseInfo> universe, ProjectStore store) {
+    _app.Project.Close();
+    _app.Project.App().OpenNewProject(universe);
+    const auto dialog = MakeShared<SaveDialogViewModel>(_app.OpenCurrent().Project(), store, false);
+    WaitFor(dialog->InitSourcesAsync());
+    return dialog;
+  };
+
+  EXPECT_TRUE(dialogFor(_app.Project.Universe(), ProjectStore::Universe)->FixedDestination());
+  const auto local = dialogFor(nullptr, ProjectStore::Local);
+  EXPECT_TRUE(local->FixedDestination());
+  local->Save();
+  EXPECT_EQ(local->GetOptions().Store, ProjectStore::Local);
+
+  const auto free = dialogFor(nullptr, ProjectStore::Universe);
+  EXPECT_TRUE(free->CanChooseDestination());
+  EXPECT_EQ(free->Destination()->Model->Origin(), UniverseOrigin::Local);
+  free->SetName("  ");
+  EXPECT_FALSE(free->CanSave());
+}
+
+TEST_F(SavingAndSharing, TheDialogFollowsDrivesThatComeAndGo) {
+  const Testing::TempFolder stick;
+  const auto drives = Resolve<Testing::FakeDriveWatcher>();
+  const auto sources = Resolve<UniverseService>();
+  const auto drive = [&] {
+    const auto found = std::ranges::find(sources->Sources(), UniverseOrigin::RemovableDevice, &IUniverseSource::Origin);
+    return found == sources->Sources().end() ? nullptr : *found;
+  };
+  drives->Report.Added("stick", stick.Path().ToString());
+  WaitUntil([&] { return drive() != nullptr; });
+  _app.Project.App().OpenNewProject(WaitFor(drive()->CreateUniverseAsync("Fair")));
+  const auto dialog = MakeShared<SaveDialogViewModel>(_app.OpenCurrent().Project(), ProjectStore::Universe, false);
+  WaitFor(dialog->InitSourcesAsync());
+  ASSERT_TRUE(dialog->CanSave());
+
+  drives->Report.Removed("stick");
+  WaitUntil([&] { return !drive(); });
+  EXPECT_FALSE(dialog->CanSave());
+  EXPECT_EQ(dialog->Request(), "Plug in the drive that holds this project’s universe.");
+
+  drives->Report.Added("stick", stick.Path().ToString());
+  WaitUntil([&] { return dialog->CanSave(); });
+  EXPECT_EQ(dialog->Request(), "");
+}
+
+TEST_F(SavingAndSharing, WhatIsTickedLeavesAsFilesAndTheDialogCloses) {
+  _app.Open();
+  configure(R"({"share": {"concatAsPdf": {"mode": 1}}})");
+  showNote("#FDD924", 0.4)->Instance()->SetName("Kept");
+  showNote("#59D0D1", 0.7)->Instance()->SetName("Left out");
+  _app.Project.Save();
+  const Testing::TempFolder folder;
+  _pickers->Answer = {folder.Path()};
+
+  share();
+  _app.Tap("Left out");
+  _app.SavePicture("share-dialog");
+  _app.Tap("Save as");
+  WaitUntil([&] { return !_app.Shell().HasOpenPopups(); });
+
+  EXPECT_THAT(QDir(folder.Path().ToString()).entryList(QDir::Files), ElementsAre("_workspace.jpg", "Kept.png"));
+  EXPECT_EQ(QImageReader((folder / "_workspace.jpg").ToString()).size(), QSize(1600, 900));
+  EXPECT_FALSE(_app.Project->ModifiedSinceLastSave());
+}
+
+/// Asks for the options, shows progress, and ends when the test says so, cancelled or not.
+struct SlowTarget final : IExportTarget {
+  std::vector<std::shared_ptr<IExportContext>> Working;
+  std::vector<TaskSource<>> Ends;
+
+  QString TargetId() const override { return "slow"; }
+  QString Icon() const override { return "cloud"; }
+  QString Name() const override { return "Slowly"; }
+  QString Description() const override { return "To the test"; }
+  QString ActionLogUI() const override { return "Share.Slow"; }
+  bool IsActive(const std::shared_ptr<IProject>&) const override { return true; }
+  Task<> ShowExportUIAsync(std::shared_ptr<IExportContext> context) override {
+    if (!co_await context->UiContext().RequestUserOptionsAsync(context->Info())) co_return;
+    const UIProgress progress = context->UiContext().GetDefaultProgressUI("Working", false);
+    Working.push_back(context);
+    co_await Ends.emplace_back().GetTask();
+    ThrowIfStopped(context->CancellationToken());
+  }
+};
+
+class SharingSlowly : public SavingAndSharing {
+ protected:
+  SharingSlowly() {
+    Resolve<IExportService>()->AddExportTarget(_target);
+    _app.Open();
+    configure(R"({"share": {"concatAsPdf": {"mode": 2}}})");
+    share();
+    _app.Tap("Slowly");
+    _app.Find("Merge into one PDF");
+    _app.SavePicture("share-options");
+    _app.Tap("Merge into one PDF");
+    _app.Find("Working");
+  }
+
+  std::shared_ptr<SlowTarget> _target = std::make_shared<SlowTarget>();
+};
+
+TEST_F(SharingSlowly, GoingBackStartsANewShareThatTheOldOneLeavesAlone) {
+  _app.Tap("Back");
+  EXPECT_TRUE(_target->Working[0]->CancellationToken().stop_requested());
+  WaitUntil([&] {
+    if (_app.TryFind("Keep separate files")) _app.Tap("Keep separate files");
+    return _target->Working.size() == 2;
+  });
+
+  _target->Ends[0].SetResult();
+  Settle();
+  EXPECT_TRUE(_app.TryFind("Working"));
+  EXPECT_FALSE(_target->Working[1]->CancellationToken().stop_requested());
+  EXPECT_EQ(_target->Working[1]->Info()->ConcatInPdf, false);
+
+  _target->Ends[1].SetResult();
+  WaitUntil([&] { return !_app.Shell().HasOpenPopups(); });
+}
+
+TEST_F(SharingSlowly, AFailureStaysOnTheScreenWithNoWayBack) {
+  _target->Ends[0].SetException(std::make_exception_ptr(Exception("The cloud is full.")));
+
+  _app.Find("The cloud is full.");
+  EXPECT_FALSE(_app.TryFind("Back"));
+  _app.Tap("Show details");
+  EXPECT_THAT(_app.Property("details", "text").toString().toStdString(), testing::HasSubstr("Exception"));
+  _app.SavePicture("share-error");
+}
+
+TEST_F(SharingSlowly, ClosingTheDialogCancels) {
+  _app.Key(Qt::Key_Escape);
+  WaitUntil([&] { return _target->Working[0]->CancellationToken().stop_requested(); });
+  _target->Ends[0].SetResult();
+  Settle();
+  EXPECT_FALSE(_app.Shell().HasOpenPopups());
+}
+
+TEST_F(SavingAndSharing, TheLogIsOfferedOnTheShareSheet) {
+  const Testing::TempFolder folder;
+  _pickers->Answer = {folder / "copy.log"};
+
+  const Task<> sharing = ApplicationTracesHelper::ShareApplicationTracesAsync("Test");
+  _app.Find("Send “Kovalis traces”");
+  _app.SavePicture("share-sheet");
+  _app.Tap("Save");
+  WaitFor(sharing);
+
+  EXPECT_TRUE(folder.Read("copy.log").contains("Activate shell"));
+}
+
+}  // namespace
+}  // namespace Ivra::UI

@@ -1,0 +1,269 @@
+#include <gmock/gmock.h>
+
+#include "Ivra.BasePlugin/Image/ImagePlugin.h"
+#include "Ivra.Framework/Imaging/Imaging.h"
+#include "Ivra.Sdk/Activities/IActivitySession.h"
+#include "Ivra.UI/Pages/Project/SideBar/Activities/ActivitiesDashboardViewModel.h"
+#include "Ivra.UI/Pages/Project/SideBar/Palette/PalettePanelViewModel.h"
+#include "Ivra.UI/Pages/Project/SideBar/Settings/SettingsPanelViewModel.h"
+#include "Ivra.UI/Pages/Project/SideBar/Templates/TemplatesPanelViewModel.h"
+#include "SideBars.h"
+#include "Support/ManualClock.h"
+
+namespace Ivra::UI {
+namespace {
+
+using Panel = SideBarViewModel::Panel;
+using testing::ElementsAre;
+using Testing::Settle;
+namespace Workspace = Settings::Workspace;
+
+TEST_F(SideBars, FadesAndClosesWhenLeftAloneUnlessTouchedOrPinned) {
+  _app.Open();
+  Testing::ManualClock clock;
+  left().ToggleOpen();
+  right().ToggleOpen();
+  right().PinMenuCommand()->Execute();
+
+  clock.Advance(10s);
+  EXPECT_EQ(left().State(), SideBarState::Faded);
+  left().OnUserInteraction();
+  clock.Advance(9s);
+  EXPECT_EQ(left().State(), SideBarState::Open);
+  clock.Advance(3500ms);
+  EXPECT_EQ(left().State(), SideBarState::Close);
+  EXPECT_EQ(right().State(), SideBarState::Pinned);
+
+  for (SideBarViewModel* bar : {&right(), &right(), &left()}) bar->ToggleOpen();
+  EXPECT_EQ(right().State(), SideBarState::Pinned) << "its side's pin is kept";
+  EXPECT_EQ(left().State(), SideBarState::Open);
+}
+
+TEST_F(SideBars, TwoPeopleTakeNotesAndChangeInkAtTheSameTime) {
+  _app.Open();
+  open(left());
+  open(right());
+  EXPECT_FALSE(_app.Project->ModifiedSinceLastSave()) << "looking into the toolbox changes nothing";
+  _app.SavePicture("side-bars");
+
+  pressTogether(in(left(), "Note: Yellow"), in(right(), "Landscape sheet"));
+  ASSERT_EQ(_app.Project->Workspace().Count(), 2);
+  EXPECT_EQ(_app.Project->Workspace()[0]->Data().GetValue("noteColor", ""), "#FDD924");
+  EXPECT_LT(_app.Project->Workspace()[0]->ShowSource()->RelativePosition.x(), 0.2);
+  EXPECT_GT(_app.Project->Workspace()[1]->ShowSource()->RelativePosition.x(), 0.8);
+
+  pressTogether(in(left(), "Ink"), in(right(), "Ink"));
+  pressTogether(in(left(), "Red"), in(right(), "Marker"));
+  EXPECT_EQ(_app.Project->DefaultInk(), (Ink::Ink{Ink::Pen::Marker(), Ink::InkColor::Red}));
+  _app.SavePicture("palettes");
+}
+
+TEST_F(SideBars, ASwipeTowardsItsEdgeClosesIt) {
+  _app.Open();
+  open(right());
+  const QPointF start = in(right(), "Share");
+
+  _app.Drag(start, start - QPointF(150, 0));
+  EXPECT_TRUE(right().IsOpen());
+  _app.Drag(start, start + QPointF(100, 0));
+  EXPECT_FALSE(right().IsOpen());
+  EXPECT_FALSE(_app.Shell().HasOpenPopups());
+}
+
+TEST_F(SideBars, TheEraserIsNeverKeptAndGivesTheSizeBack) {
+  _app.Open();
+  InkPalette& palette = *panel<PalettePanelViewModel>(left(), Panel::Palette).Palette();
+
+  palette.ChangeSize(1);
+  palette.ChangeTool(false);
+  EXPECT_EQ(_app.Project->DefaultInk().Pen, Ink::Pen::Eraser());
+  EXPECT_EQ(Resolve<ISettings>()->Get(Workspace::Ink::PenName), "Thick");
+
+  palette.ChangeTool(true);
+  EXPECT_EQ(_app.Project->DefaultInk().Pen, Ink::Pen::Thick());
+}
+
+TEST_F(SideBars, FingerInkingHoldsPalettesOpenAndEndsWithTheLast) {
+  _app.Open();
+  panel<PalettePanelViewModel>(right(), Panel::Palette);
+  right().PinMenuCommand()->Execute();
+  panel<PalettePanelViewModel>(left(), Panel::Palette).Palette()->ChangeFingerInking(true);
+  EXPECT_TRUE(left().IsPinned());
+  EXPECT_FALSE(left().IsPinButtonEnabled());
+
+  left().ToggleOpen();
+  EXPECT_EQ(left().State(), SideBarState::Close);
+  EXPECT_EQ(_app.Project->DefaultInk().Input, Ink::InkInput::Touch);
+
+  right().ShowPanel(Panel::Settings);
+  EXPECT_EQ(_app.Project->DefaultInk().Input, Ink::InkInput::Pen);
+  EXPECT_TRUE(right().IsPinned() && right().IsPinButtonEnabled()) << "the user had pinned it";
+  left().ToggleOpen();
+  EXPECT_EQ(left().State(), SideBarState::Open);
+}
+
+TEST_F(SideBars, TheToolboxListsFoldersBackwardsAndMergesNotes) {
+  for (const char* file : {"A/one.png", "B/two.png", "NOTES/mine.png"})
+    _app.Project.Write(QString("_toolbox/") + file, EncodePng(QImage(8, 8, QImage::Format_Mono)));
+  _app.Project.Register<BasePlugin::ImagePlugin>();
+  _app.Project.Write("_toolbox/A/_meta.json", R"({"toolbox": {"startOpened": true}})");
+  _app.Open();
+  configure(R"({"ui": {"disableIntegratedToolbox": true}})");
+
+  QStringList groups;
+  for (const auto& group : panel<TemplatesPanelViewModel>(left(), Panel::Templates).ActionGroups().Snapshot())
+    groups << Format("{0} {1}{2}", group->Key(), group->Actions().Count(), group->IsExpanded() ? "" : " folded");
+
+  EXPECT_THAT(groups, ElementsAre("B 1 folded", "A 1", "Boards 2", "Sheets 2", "Notes 6"));
+}
+
+TEST_F(SideBars, SettingsFollowTheOtherBarAndTheChosenSideIsGivenUp) {
+  _app.Open();
+  auto& mine = panel<SettingsPanelViewModel>(left(), Panel::Settings);
+  auto& theirs = panel<SettingsPanelViewModel>(right(), Panel::Settings);
+  _app.SavePicture("settings");
+
+  mine.ChangeTape(false);
+  mine.ChangePresenterPositionCommand()->Execute(true);
+  Settle();
+  EXPECT_FALSE(theirs.EnableTape());
+  EXPECT_TRUE(theirs.IsPresenterPositionRight());
+
+  theirs.ChangePresenterPositionCommand()->Execute(true);
+  EXPECT_FALSE(mine.IsPresenterPositionRight() || mine.IsPresenterPositionLeft());
+  EXPECT_FALSE(mine.IsHelpEnabled()) << "there is no support address";
+  EXPECT_FALSE(mine.SaveAsCommand()->Enabled()) << "it was never saved";
+}
+
+struct Source final : Sdk::IImportSource {
+  explicit Source(QString name, bool isAvailable = true) : Label(std::move(name)), Available(isAvailable) {}
+  QString Label;
+  bool Available;
+  int Imports = 0;
+
+  QString TargetId() const override { return Label; }
+  QString Icon() const override { return "folder"; }
+  QString Name() const override { return Label; }
+  bool IsAvailable() const override { return Available; }
+  Task<> ImportAsync(std::shared_ptr<ISessionService>) override {
+    ++Imports;
+    return CompletedTask();
+  }
+};
+
+struct Collection final : Sdk::IImportSourceCollection {
+  explicit Collection(QString name) : Label(std::move(name)) {}
+  QString Label;
+  ObservableCollection<std::shared_ptr<Sdk::IImportSource>> All;
+
+  QString TargetId() const override { return Label; }
+  QString Icon() const override { return "videocam"; }
+  QString Name() const override { return Label; }
+  const ObservableCollection<std::shared_ptr<Sdk::IImportSource>>& Sources() override { return All; }
+};
+
+struct Imports final : Sdk::IImportService {
+  std::shared_ptr<Collection> Captures = std::make_shared<Collection>("Captures");
+
+  void AddImportSourceCollection(std::shared_ptr<Sdk::IImportSourceCollection>) override {}
+  std::vector<std::shared_ptr<Sdk::IImportSource>> GetImportSources() override {
+    return {std::make_shared<Source>("Files"), std::make_shared<Source>("Absent", false)};
+  }
+  std::shared_ptr<Sdk::IImportSourceCollection> GetCaptureCollection() override { return Captures; }
+  std::shared_ptr<Sdk::IImportSourceCollection> GetStreamableSourceCollection() override {
+    return std::make_shared<Collection>("Streams");
+  }
+};
+
+struct User final : Sdk::IUser {
+  explicit User(QString name) : Typed(std::move(name)) {}
+  QString Typed;
+
+  QString Id() const override { return Typed; }
+  QString Name() const override { return Typed; }
+  QString ShortName() const override { return Typed.left(2); }
+  Framework::Theme Theme() const override { return {}; }
+};
+
+struct Audience final : Sdk::IActivitiesService, Sdk::IActivitySession, std::enable_shared_from_this<Audience> {
+  Sdk::SessionState Now = Sdk::SessionState::None;
+  QString Link;
+  std::optional<Sdk::ActivityException> Failure;
+  ObservableCollection<std::shared_ptr<Sdk::IUser>> People;
+
+  void Become(Sdk::SessionState state) {
+    Now = state;
+    StateChanged.Raise();
+  }
+  std::shared_ptr<IActivitySession> Session() const override {
+    return std::const_pointer_cast<Audience>(shared_from_this());
+  }
+  MenuAction::List GetOrCreateDashboardActions() override { return {}; }
+  Sdk::SessionState State() const override { return Now; }
+  QString PublicUri() const override { return Link; }
+  std::optional<Sdk::ActivityException> LastActivityException() const override { return Failure; }
+  const ObservableCollection<std::shared_ptr<Sdk::IUser>>& Users() const override { return People; }
+  void Start() override { Become(Sdk::SessionState::Creating); }
+};
+
+/// They are registered before the application starts.
+struct StandIns {
+  std::shared_ptr<Imports> _imports = std::make_shared<Imports>();
+  std::shared_ptr<Audience> _audience = std::make_shared<Audience>();
+
+  StandIns() {
+    Ioc::Instance().RegisterInstance<Sdk::IImportService>(_imports);
+    Ioc::Instance().RegisterInstance<Sdk::IActivitiesService>(_audience);
+  }
+};
+class ServedSideBars : protected StandIns, public SideBars {};
+
+TEST_F(ServedSideBars, TheImportMenuListsWhatIsOfferedAndHoldsTheBarOpen) {
+  const auto camera = std::make_shared<Source>("Camera");
+  _imports->Captures->All.Add(camera);
+  _app.Open();
+  open(left());
+  Testing::ManualClock clock;
+
+  _app.Tap(in(left(), "Import"));
+  EXPECT_FALSE(_app.Find("Streams")->isEnabled());
+  EXPECT_FALSE(_app.TryFind("Absent"));
+  _app.SavePicture("import-menu");
+  clock.Advance(60s);
+  EXPECT_EQ(left().State(), SideBarState::Open);
+
+  _app.Tap("Captures");
+  _app.Tap("Camera");
+  Testing::WaitUntil([&] { return camera->Imports == 1; });
+  clock.Advance(13s);
+  EXPECT_EQ(left().State(), SideBarState::Close);
+}
+
+TEST_F(ServedSideBars, TheDashboardFollowsTheSessionAndSharesOnlyALink) {
+  using enum ActivitiesDashboardViewModel::DashboardSessionState;
+  _app.Open();
+  auto& dashboard = panel<ActivitiesDashboardViewModel>(left(), Panel::Activities);
+
+  _app.Tap("Start a session");
+  EXPECT_EQ(dashboard.SessionState(), Connecting);
+  _audience->Become(Sdk::SessionState::Error);
+  EXPECT_EQ(dashboard.SessionState(), Error);
+  _audience->Failure = {.Type = Sdk::ActivityExceptionType::None};
+  _audience->Become(Sdk::SessionState::Error);
+  EXPECT_EQ(dashboard.SessionState(), Introduction);
+
+  _audience->Become(Sdk::SessionState::Created);
+  EXPECT_FALSE(dashboard.ShareCommand()->Enabled());
+  _audience->Link = "https://meet.example/abc";
+  EXPECT_TRUE(dashboard.ShareCommand()->Enabled());
+
+  for (const char* name : {"<b>Ada</b>", "Bo", "Bo"}) _audience->People.Add(std::make_shared<User>(name));
+  EXPECT_TRUE(_app.Find("2 participants"));
+  EXPECT_EQ(_app.Property("<b>Ada</b>", "textFormat").toInt(), Qt::PlainText);
+  _app.SavePicture("dashboard");
+  _audience->People.RemoveAt(0);
+  EXPECT_TRUE(_app.Find("1 participant"));
+}
+
+}  // namespace
+}  // namespace Ivra::UI
