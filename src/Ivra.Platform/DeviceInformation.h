@@ -13,6 +13,8 @@ struct DeviceInformation {
   QString Name;
   std::optional<Panel> EnclosureLocation;  // Empty for what is plugged in.
 
+  bool operator==(const DeviceInformation&) const = default;
+
   /// A network stream that poses as a camera. The whole word counts: "Indigo" is none.
   bool IsNdiDevice() const {
     static const QRegularExpression word("\\bNDI\\b", QRegularExpression::CaseInsensitiveOption);

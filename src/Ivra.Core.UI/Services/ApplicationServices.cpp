@@ -15,6 +15,8 @@
 #include "Ivra.Framework/Core/ServiceList.h"
 #include "Ivra.Framework/Services/Analytics/IvraAnalyticsData.h"
 #include "Ivra.Platform/Launcher.h"
+#include "Ivra.Platform/Live/ILiveMedia.h"
+#include "Ivra.Platform/Live/IScreenCastReceiver.h"
 
 namespace Ivra::Core::UI {
 namespace {
@@ -84,6 +86,8 @@ void RegisterApplicationServices() {
   Add<Platform::IDriveWatcher>(Platform::CreateDriveWatcher);
   Add<Platform::Clipboard>();
   Add<Platform::Launcher>();
+  Add<Platform::ILiveMedia>(Platform::CreateLiveMedia);
+  Add<Platform::IScreenCastReceiver, Platform::NoScreenCastReceiver>();
   Add<PlatformService>();
   Alias<IPlatformService, PlatformService>();
   Add<HttpClientService>();

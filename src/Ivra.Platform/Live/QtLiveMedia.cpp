@@ -1,0 +1,170 @@
+#include <QAudioSource>
+#include <QCamera>
+#include <QCoreApplication>
+#include <QMediaCaptureSession>
+#include <QMediaDevices>
+#include <QPointer>
+#include <QThread>
+#include <QVideoFrame>
+#include <QVideoSink>
+
+#include "Ivra.Platform/Live/ILiveMedia.h"
+#include "Ivra.Platform/Live/Internal/SpeakerOutput.h"
+
+namespace Ivra::Platform {
+namespace {
+
+using OnFailure = ILiveMedia::OnFailure;
+
+/// Gives a function for any thread that calls `callback` on the main thread, if the handle still lives by then.
+template <class Value>
+std::function<void(Value)> Homeward(std::weak_ptr<void> handle, std::function<void(Value)> callback) {
+  return [=](Value value) {
+    const auto deliver = [=] {
+      if (!handle.expired()) callback(value);
+    };
+    QMetaObject::invokeMethod(qApp, deliver, Qt::QueuedConnection);
+  };
+}
+
+template <class Device>
+Device Find(const QList<Device>& devices, const QString& id) {
+  const auto found = std::ranges::find(devices, id.toUtf8(), &Device::id);
+  return found == devices.end() ? Device() : *found;
+}
+
+CaptureDevices ListDevices() {
+  CaptureDevices devices;
+  for (const QCameraDevice& camera : QMediaDevices::videoInputs()) {
+    DeviceInformation& device = devices.Video.emplace_back(QString::fromUtf8(camera.id()), camera.description());
+    if (camera.position() != QCameraDevice::UnspecifiedPosition)
+      device.EnclosureLocation = camera.position() == QCameraDevice::FrontFace ? Panel::Front : Panel::Back;
+  }
+  for (const QAudioDevice& microphone : QMediaDevices::audioInputs())
+    devices.Audio.emplace_back(QString::fromUtf8(microphone.id()), microphone.description());
+  return devices;
+}
+
+// These three run on the media thread. What they make are children of the owner, and end with it.
+
+void Watch(QObject* owner, const std::function<void(CaptureDevices)>& tell) {
+  const auto* devices = new QMediaDevices(owner);
+  const auto list = [tell] { tell(ListDevices()); };
+  // Queued: Qt announces a change while it holds the lock of its list.
+  QObject::connect(devices, &QMediaDevices::videoInputsChanged, owner, list, Qt::QueuedConnection);
+  QObject::connect(devices, &QMediaDevices::audioInputsChanged, owner, list, Qt::QueuedConnection);
+  list();
+}
+
+void RunCamera(QObject* owner, const QString& id, bool isMirrored, const FrameSink& frames, const OnFailure& fail) {
+  const QCameraDevice device = Find(QMediaDevices::videoInputs(), id);
+  if (device.isNull()) return fail("The camera is gone.");  // Qt would make up a picture.
+
+  auto* session = new QMediaCaptureSession(owner);
+  auto* camera = new QCamera(device, owner);
+  auto* sink = new QVideoSink(owner);
+  QObject::connect(camera, &QCamera::errorOccurred, owner, [fail](QCamera::Error, const QString& why) { fail(why); });
+  // Frames may be announced more quickly than they are converted: only the sink's current one counts.
+  const auto convert = [=, last = QVideoFrame()]() mutable {
+    if (sink->videoFrame() == last) return;
+    last = sink->videoFrame();
+    frames(last.toImage().mirrored(isMirrored, false));
+  };
+  QObject::connect(sink, &QVideoSink::videoFrameChanged, owner, convert, Qt::QueuedConnection);
+  // In this order: a sink that joins a running camera may find its pipeline between two states, and leave it paused.
+  session->setVideoSink(sink);
+  session->setCamera(camera);
+  camera->start();
+}
+
+void RunMicrophone(QObject* owner, const QString& id, const OnFailure& fail) {
+  const QAudioDevice device = Find(QMediaDevices::audioInputs(), id);
+  if (device.isNull()) return fail("The microphone is gone.");
+  QAudioFormat format = device.preferredFormat();
+  format.setSampleFormat(QAudioFormat::Float);
+
+  auto* microphone = new QAudioSource(device, format, owner);
+  auto* speakers = new SpeakerOutput(fail);
+  speakers->setParent(owner);
+  QIODevice* input = microphone->start();
+  if (!input) return fail("The microphone cannot be opened.");
+  QObject::connect(input, &QIODevice::readyRead, speakers,
+                   [=] { speakers->Play({format.sampleRate(), format.channelCount(), input->readAll()}); });
+  QObject::connect(microphone, &QAudioSource::stateChanged, speakers, [=](QAudio::State state) {
+    if (state == QAudio::StoppedState && microphone->error() != QAudio::NoError) fail("The microphone has stopped.");
+  });
+}
+
+class QtLiveMedia final : public ILiveMedia, public std::enable_shared_from_this<QtLiveMedia> {
+ public:
+  QtLiveMedia() {
+    if (!qEnvironmentVariableIsSet("QT_MEDIA_BACKEND")) qputenv("QT_MEDIA_BACKEND", "gstreamer");
+    _thread.setObjectName("Live media");
+    _door.moveToThread(&_thread);
+  }
+
+  ~QtLiveMedia() override {
+    if (!_thread.isRunning()) return;
+    post([this] { _thread.quit(); });
+    _thread.wait();
+  }
+
+  Running WatchDevices(std::function<void(CaptureDevices)> onDevices) override {
+    const auto [handle, owner] = newOwner();
+    post([owner, tell = Homeward(handle, onDevices)] { Watch(owner, tell); });
+    return handle;
+  }
+
+  Running StartCamera(const QString& id, bool isMirrored, FrameSink frames, OnFailure onFailure) override {
+    const auto [handle, owner] = newOwner();
+    post([=, fail = Homeward(handle, onFailure)] { RunCamera(owner, id, isMirrored, frames, fail); });
+    return handle;
+  }
+
+  Running StartMicrophone(const QString& id, OnFailure onFailure) override {
+    const auto [handle, owner] = newOwner();
+    post([=, fail = Homeward(handle, onFailure)] { RunMicrophone(owner, id, fail); });
+    return handle;
+  }
+
+  Speakers OpenSpeakers(OnFailure onFailure) override {
+    const auto [handle, owner] = newOwner();
+    const auto output = std::make_shared<QPointer<SpeakerOutput>>();  // Looked at on the media thread only.
+    post([=, fail = Homeward(handle, onFailure)] {
+      *output = new SpeakerOutput(fail);
+      (*output)->setParent(owner);
+    });
+    const auto play = [self = shared_from_this(), output](Sound sound) {
+      QMetaObject::invokeMethod(&self->_door, [output, sound] {
+        if (*output) (*output)->Play(sound);
+      });
+    };
+    return {handle, play};
+  }
+
+ private:
+  void post(std::function<void()> work) {
+    if (!_thread.isRunning()) _thread.start();
+    QMetaObject::invokeMethod(&_door, std::move(work), Qt::QueuedConnection);
+  }
+
+  /// An object of the media thread, and the handle whose end deletes it there.
+  std::pair<Running, QObject*> newOwner() {
+    auto* owner = new QObject;
+    owner->moveToThread(&_thread);
+    // A deleter lives as long as weak handles do, which the media thread holds: it must not end that thread from there.
+    const auto release = [self = shared_from_this()](QObject* gone) mutable {
+      std::exchange(self, nullptr)->post([gone] { delete gone; });
+    };
+    return {Running(owner, release), owner};
+  }
+
+  QThread _thread;
+  QObject _door;
+};
+
+}  // namespace
+
+std::shared_ptr<ILiveMedia> CreateLiveMedia() { return std::make_shared<QtLiveMedia>(); }
+
+}  // namespace Ivra::Platform

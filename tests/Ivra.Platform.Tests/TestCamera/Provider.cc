@@ -1,0 +1,44 @@
+// A GStreamer plug-in that adds one camera, whose picture is plain red.
+#include <gst/gst.h>
+
+namespace {
+
+GstElement* CreateElement(GstDevice*, const gchar* name) {
+  GstElement* source = gst_element_factory_make("videotestsrc", name);
+  gst_util_set_object_arg(G_OBJECT(source), "pattern", "red");
+  g_object_set(source, "is-live", TRUE, nullptr);
+  return source;
+}
+
+GList* Probe(GstDeviceProvider*) {
+  static const GType type = g_type_register_static_simple(
+      GST_TYPE_DEVICE, "TestCamera", sizeof(GstDeviceClass),
+      [](gpointer self, gpointer) { static_cast<GstDeviceClass*>(self)->create_element = CreateElement; },
+      sizeof(GstDevice), nullptr, {});
+  GstCaps* caps = gst_caps_from_string("video/x-raw,format=YUY2,width=320,height=240,framerate=30/1");
+  GstStructure* properties = gst_structure_new_from_string("properties,device.path=test-camera");
+  const gpointer device = g_object_new(type, "display-name", "Test camera", "device-class", "Video/Source", "caps", caps,
+                                       "properties", properties, nullptr);
+  gst_caps_unref(caps);
+  gst_structure_free(properties);
+  return g_list_append(nullptr, device);
+}
+
+void InitializeProvider(gpointer self, gpointer) {
+  auto* provider = static_cast<GstDeviceProviderClass*>(self);
+  provider->probe = Probe;
+  gst_device_provider_class_set_static_metadata(provider, "Test camera", "Video/Source", "For tests", "Kova");
+}
+
+gboolean Register(GstPlugin* plugin) {
+  const GType type = g_type_register_static_simple(GST_TYPE_DEVICE_PROVIDER, "TestCameraProvider",
+                                                   sizeof(GstDeviceProviderClass), InitializeProvider,
+                                                   sizeof(GstDeviceProvider), nullptr, {});
+  return gst_device_provider_register(plugin, "testcamera", GST_RANK_PRIMARY, type);
+}
+
+}  // namespace
+
+#define PACKAGE "kova"
+GST_PLUGIN_DEFINE(GST_VERSION_MAJOR, GST_VERSION_MINOR, testcamera, "A camera for tests", Register, "1", "Proprietary",
+                  "Kova", "Kova")
