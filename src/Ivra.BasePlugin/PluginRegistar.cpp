@@ -1,9 +1,12 @@
 #include "Ivra.BasePlugin/PluginRegistar.h"
 
 #include "Ivra.BasePlugin/Image/ImagePlugin.h"
+#include "Ivra.BasePlugin/Miracast/MiracastPlugin.h"
 #include "Ivra.BasePlugin/Music/MusicPlugin.h"
 #include "Ivra.BasePlugin/Video/VideoFolderPlugin.h"
 #include "Ivra.BasePlugin/Video/VideoPlugin.h"
+#include "Ivra.BasePlugin/VideoCapture/VideoCapturePlugin.h"
+#include "Ivra.BasePlugin/VideoCapture/VideoDeviceSourceCollectionPlugin.h"
 #include "Ivra.Framework/Services/Res.h"
 
 namespace Ivra::BasePlugin {
@@ -16,6 +19,10 @@ void PluginRegistar::Register(Sdk::IPluginRegisterizer& plugins) {
   plugins.Register<VideoPlugin>();
   plugins.Register<MusicPlugin>();
   plugins.Register<VideoFolderPlugin>();
+  plugins.Register<VideoCapturePlugin>();
+  plugins.Register<VideoDeviceSourceCollectionPlugin>();
+  plugins.Register<MiracastPlugin>();
+  plugins.Register<MiracastSourceCollectionPlugin>();
 }
 
 }  // namespace Ivra::BasePlugin

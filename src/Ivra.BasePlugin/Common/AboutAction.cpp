@@ -7,9 +7,9 @@
 
 namespace Ivra::BasePlugin {
 
-void EnsureAboutAction(IWorkspaceItemInstance& instance, const QString& dataKey, const QString& label,
-                       const QString& icon) {
-  instance.EnsureAction(dataKey, [&](MenuAction& action) {
+std::shared_ptr<Core::MenuAction> EnsureAboutAction(IWorkspaceItemInstance& instance, const QString& dataKey,
+                                                    const QString& label, const QString& icon) {
+  return instance.EnsureAction(dataKey, [&](MenuAction& action) {
     action.SetLabel(label);
     action.SetIcon(icon);
     action.FollowsMetadata = false;

@@ -4,7 +4,7 @@
 namespace Ivra::BasePlugin {
 
 /// A menu entry that writes true under that key of the instance's data, upon which the view shows a panel.
-void EnsureAboutAction(IWorkspaceItemInstance& instance, const QString& dataKey, const QString& label,
-                       const QString& icon = "\uE946");
+std::shared_ptr<Core::MenuAction> EnsureAboutAction(IWorkspaceItemInstance& instance, const QString& dataKey,
+                                                    const QString& label, const QString& icon = "\uE946");
 
 }  // namespace Ivra::BasePlugin

@@ -1,5 +1,7 @@
 #include "Ivra.Media/Controls/ControlBarViewModel.h"
 
+#include "Ivra.Core/Items/Item.h"
+
 namespace Ivra::Media {
 namespace {
 
@@ -16,6 +18,17 @@ QString FormatTime(Milliseconds time) {
 }
 
 ControlBarViewModel::ControlBarViewModel(bool isAlwaysShown) : _isAlwaysShown(isAlwaysShown) { KeepShown(); }
+
+Subscription ControlBarViewModel::AvoidMenuOf(const IWorkspaceItemInstance& instance) {
+  const auto avoid = [this, &instance] {
+    constexpr double margin = 20;
+    const bool isLeft = instance.MenuPosition() == Core::ItemMenuPosition::Left;
+    SetLeftShortcutActionsLength(margin + (isLeft ? instance.ShortcutWidth() : 0));
+    SetRightShortcutActionsLength(margin + (isLeft ? 0 : instance.ShortcutWidth()));
+  };
+  avoid();
+  return instance.MenuPositionChanged.Subscribe(avoid);
+}
 
 void ControlBarViewModel::ShowTime(Milliseconds position, Milliseconds duration) {
   SetHasTimeLine(true);

@@ -1,6 +1,7 @@
 #pragma once
 #include "Ivra.Framework/Core/Clock.h"
 #include "Ivra.Framework/UI/ViewModels/ViewModelBase.h"
+#include "Ivra.Sdk/Project/IWorkspaceItemInstance.h"
 
 namespace Ivra::Media {
 
@@ -34,6 +35,8 @@ class ControlBarViewModel : public Ivra::Framework::UI::ViewModelBase {
  public:
   explicit ControlBarViewModel(bool isAlwaysShown);
 
+  /// Keeps clear of the item's buttons, for as long as the subscription lives.
+  Subscription AvoidMenuOf(const IWorkspaceItemInstance& instance);
   void ShowTime(Milliseconds position, Milliseconds duration);
   /// A bar that shows already gets no more time.
   Q_INVOKABLE void Show();

@@ -14,8 +14,6 @@
 namespace Ivra::Media {
 namespace {
 
-constexpr double barMargin = 20;
-
 /// A film is never drawn larger than it is, and not anew for each pixel of a pinch.
 QSize frameSizeFor(QSizeF shown, const IPlayableMedia& media) {
   constexpr int step = 32;
@@ -99,13 +97,7 @@ void MediaControlViewModel::joinBar() {
     if (state == PlayerState::TimestampReached || state == PlayerState::PlaylistBreak) Bar()->Show();
   });
 
-  const auto avoidMenu = [this, &bar] {
-    const bool isLeft = Instance().MenuPosition() == Core::ItemMenuPosition::Left;
-    bar.SetLeftShortcutActionsLength(barMargin + (isLeft ? Instance().ShortcutWidth() : 0));
-    bar.SetRightShortcutActionsLength(barMargin + (isLeft ? 0 : Instance().ShortcutWidth()));
-  };
-  avoidMenu();
-  Listening += Instance().MenuPositionChanged.Subscribe(avoidMenu);
+  Listening += bar.AvoidMenuOf(Instance());
   SetBar(&bar);
 }
 

@@ -1,0 +1,64 @@
+pragma ComponentBehavior: Bound
+import QtQuick
+import Ivra.Framework.UI
+import Ivra.Common
+import Ivra.Media
+import Ivra.BasePlugin
+
+LivePicture {
+    id: root
+    required property LiveViewModel live
+
+    theme: live.theme
+    frame: live.frame
+    isError: live.isError
+    message: frame.isEmpty ? live.statusMessage : ""
+
+    Progress {
+        anchors.centerIn: parent
+        width: parent.width / 3
+        visible: root.live.isStarting && root.frame.isEmpty && root.message === ""
+    }
+    Item {
+        id: overlay
+        anchors.fill: parent
+        Component.onCompleted: root.live.AttachOverlay(overlay)
+
+        PressArea {
+            anchors.fill: parent
+            acceptsPen: false
+            onClicked: root.live.OnTapped()
+        }
+        LiveCaption { text: root.frame.isEmpty ? "" : root.live.statusMessage }
+        Item {
+            anchors.fill: parent
+            visible: root.live.bar.hasAudio
+            ControlBar { anchors.fill: parent; bar: root.live.bar; theme: root.theme; radius: root.cornerRadius }
+        }
+        Card {
+            x: root.live.isMenuLeft ? Style.row : root.width - width - Style.row
+            y: root.height - height - Style.gapM
+            width: Math.min(320, root.width - Style.row - Style.gapS)
+            height: Math.min(rows.count * Style.touch + 2 * Style.gapS, root.height - 2 * Style.gapM)
+            visible: rows.count > 0
+            radius: Style.radiusControl + Style.gapXS
+            color: Style.panelDeep
+
+            ScrollList {
+                id: rows
+                anchors { fill: parent; margins: Style.gapS }
+                model: root.live.panelRows
+                delegate: ListRow {
+                    required property var modelData
+                    required property int index
+                    width: rows.width
+                    acceptsPen: false
+                    icon: modelData.icon
+                    text: modelData.text
+                    selected: modelData.isSelected
+                    onClicked: root.live.ChooseRow(index)
+                }
+            }
+        }
+    }
+}

@@ -1,0 +1,66 @@
+#include "Ivra.BasePlugin/Common/LiveViewModel.h"
+
+#include "Ivra.Core/Items/Item.h"
+
+namespace Ivra::BasePlugin {
+
+void LiveViewModel::OnInitialize() {
+  SetBar(_ownBar.get());
+  if (Instance().RenderOnly()) return showBoardsFrame();
+  Listening += _ownBar->AvoidMenuOf(Instance());
+  Start();
+}
+
+void LiveViewModel::OnCleanup() {
+  ShowPanel({});
+  if (!Instance().RenderOnly()) Stop();
+}
+
+void LiveViewModel::showBoardsFrame() {
+  const auto project = Instance().Project();
+  for (const auto& shown : project ? project->AllWorkspaceInstances() : WorkspaceItemInstances())
+    if (const auto live = std::dynamic_pointer_cast<LiveViewModel>(shown->ExtensionView()))
+      if (shown->Id() == Instance().Id()) SetFrame(live->Frame());
+  if (Frame().IsEmpty()) SetStatusMessage(Instance().Item()->Name());
+}
+
+void LiveViewModel::ShowFrame(const QImage& frame) {
+  SetFrame(PictureSource(frame));
+  SetIsStarting(false);
+  if (std::exchange(_frameSize, frame.size()) != frame.size())
+    Instance().SetAspectRatio(static_cast<double>(frame.width()) / frame.height());
+}
+
+void LiveViewModel::OnAsked(const QString& key, std::function<void()> react) {
+  Listening += Instance().Data().ValueChanged.Subscribe([key, react](const QString& changed) {
+    if (changed.compare(key, Qt::CaseInsensitive) == 0) react();
+  });
+}
+
+void LiveViewModel::ShowPanel(std::vector<Row> rows) {
+  _rows = std::move(rows);
+  QVariantList shown;
+  for (const Row& row : _rows)
+    shown += QVariantMap{{"icon", row.Icon}, {"text", row.Text}, {"isSelected", row.IsSelected}};
+  SetIsMenuLeft(Instance().MenuPosition() == Core::ItemMenuPosition::Left);
+  SetPanelRows(shown);
+  _rows.empty() ? _closingPanel.Stop() : _closingPanel.Start(15s, [this] { ShowPanel({}); });
+}
+
+void LiveViewModel::ChooseRow(int index) {
+  if (index < 0 || index >= std::ssize(_rows)) return;
+  const auto chosen = _rows[index].OnChosen;
+  ShowPanel({});
+  if (chosen) chosen();
+}
+
+void LiveViewModel::OnTapped() {
+  ShowPanel({});
+  _ownBar->Show();
+}
+
+void LiveViewModel::AttachOverlay(QQuickItem* overlay) {
+  Instance().SetVisualBehavior(overlay, VisualBehavior::Default);
+}
+
+}  // namespace Ivra::BasePlugin

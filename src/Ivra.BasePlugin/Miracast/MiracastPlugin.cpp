@@ -1,0 +1,52 @@
+#include "Ivra.BasePlugin/Miracast/MiracastPlugin.h"
+
+#include "Ivra.BasePlugin/Miracast/MiracastViewModel.h"
+#include "Ivra.Core/Images/PackagedImage.h"
+#include "Ivra.Core/Items/Item.h"
+#include "Ivra.Framework/Services/Res.h"
+
+namespace Ivra::BasePlugin {
+namespace {
+
+class MiracastSource final : public Sdk::IImportSource {
+ public:
+  QString TargetId() const override { return MiracastExtension::Name; }
+  QString Icon() const override { return "\uEC16"; }
+  QString Name() const override { return Res::Get("Miracast.SourceName"); }
+
+  Task<> ImportAsync(std::shared_ptr<ISessionService>) override {
+    Resolve<MiracastService>()->ShowOpenSession();
+    co_return;
+  }
+};
+
+}  // namespace
+
+void MiracastPlugin::Initialize(Sdk::ItemExtensionInfo& kind) {
+  kind.ItemTypeName = MiracastExtension::Name;
+  kind.SetExtension<MiracastExtension, MiracastViewModel>("qrc:/Ivra/BasePlugin/Miracast/MiracastView.qml");
+  Ioc::Instance().Register<MiracastService>();
+}
+
+void MiracastExtension::Setup(Core::Item& item) {
+  item.SetName(Name);
+  item.CanCapture = true;
+  item.CanDuplicate = false;
+  item.CanBelongToSelection = false;
+  item.NoHistory = true;
+  item.InitialAspectRatio = 16.0 / 9;
+}
+
+Task<std::shared_ptr<Core::ImageInfo>> MiracastExtension::GetPreviewAsync() {
+  co_return Core::PackagedImage("ms-appx:///Ivra.BasePlugin/Assets/img/VideoCapturePreview.png");
+}
+
+void MiracastSourceCollectionPlugin::Initialize(Info&) {
+  const auto service = Resolve<MiracastService>();
+  service->Initialize();
+  if (service->IsInitialized()) _sources.Add(std::make_shared<MiracastSource>());
+}
+
+QString MiracastSourceCollectionPlugin::Name() const { return Res::Get("Miracast.SourceCollectionName"); }
+
+}  // namespace Ivra::BasePlugin

@@ -1,0 +1,43 @@
+#include "Ivra.BasePlugin/VideoCapture/VideoCapturePlugin.h"
+
+#include "Ivra.BasePlugin/VideoCapture/VideoCaptureViewModel.h"
+#include "Ivra.Core/Images/PackagedImage.h"
+#include "Ivra.Core/Items/Item.h"
+#include "Ivra.Core/Resources/Resource.h"
+#include "Ivra.Framework/Storage/IIvraFile.h"
+
+namespace Ivra::BasePlugin {
+
+void VideoCapturePlugin::Initialize(Sdk::ItemExtensionInfo& kind) {
+  kind.ItemTypeName = "VideoCapture";
+  kind.SetExtension<VideoCaptureExtension, VideoCaptureViewModel>(
+      "qrc:/Ivra/BasePlugin/VideoCapture/VideoCaptureView.qml");
+  kind.AddIdentifier(ResourceStoreType::File, {"videocapture"});
+  Ioc::Instance().Register<MediaCaptureDeviceMonitor>();
+}
+
+void VideoCaptureExtension::Setup(Core::Item& item) {
+  item.CanCapture = true;
+  item.CanDuplicate = false;
+  item.CanBelongToSelection = false;
+  item.InitialAspectRatio = 16.0 / 9;
+}
+
+Task<> VideoCaptureExtension::PrepareAsync(ItemProgressInfo) {
+  const auto item = shared_from_this();
+  if (item->Resource()) {
+    for (const QString& line : co_await item->Resource()->File()->ReadLinesAsync()) {
+      const QString key = line.section('=', 0, 0).trimmed().toLower(), value = line.section('=', 1).trimmed();
+      if (key == "videodevice" && !value.isEmpty()) VideoDeviceId = value;
+      if (key == "audiodevice" && !value.isEmpty()) AudioDeviceId = value;
+    }
+  }
+  if (VideoDeviceId.isEmpty()) VideoDeviceId = item->Resource() ? item->Name() : item->Id();
+  if (AudioDeviceId.isEmpty()) AudioDeviceId = VideoDeviceId;
+}
+
+Task<std::shared_ptr<Core::ImageInfo>> VideoCaptureExtension::GetPreviewAsync() {
+  co_return Core::PackagedImage("ms-appx:///Ivra.BasePlugin/Assets/img/VideoCapturePreview.png");
+}
+
+}  // namespace Ivra::BasePlugin

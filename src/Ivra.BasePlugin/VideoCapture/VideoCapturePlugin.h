@@ -1,0 +1,29 @@
+#pragma once
+#include "Ivra.Sdk/Items/ItemExtensionInfo.h"
+
+namespace Ivra::BasePlugin {
+
+/// A camera or a capture card, live. Its item is a file of "key = value" lines, or is made up with the device's name
+/// as its id.
+class VideoCapturePlugin final : public Sdk::IItemExtensionPlugin {
+ public:
+  static constexpr auto Id = "Ivra.BasePlugin.VideoCapture.VideoCapturePlugin";
+
+  void Initialize(Sdk::ItemExtensionInfo& kind) override;
+};
+
+class VideoCaptureExtension final : public Sdk::IItemExtension, public Sdk::IPluginItemExtension {
+ public:
+  static constexpr auto Icon = "\uEBDE", BuiltInIcon = "\uE960";
+
+  void Setup(Core::Item& item) override;
+  Task<> PrepareAsync(ItemProgressInfo progress) override;
+  QString ExtensionIcon() const override { return Icon; }
+  Task<std::shared_ptr<Core::ImageInfo>> GetPreviewAsync() override;
+
+  /// Keys for `FindDevice`.
+  QString VideoDeviceId;
+  QString AudioDeviceId;
+};
+
+}  // namespace Ivra::BasePlugin

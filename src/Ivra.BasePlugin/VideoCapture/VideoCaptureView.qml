@@ -1,0 +1,8 @@
+import Ivra.BasePlugin
+
+LiveView {
+    required property VideoCaptureViewModel viewModel
+
+    live: viewModel
+    icon: viewModel.icon
+}

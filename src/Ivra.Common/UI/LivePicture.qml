@@ -1,0 +1,30 @@
+import QtQuick
+import Ivra.Framework.UI
+
+// The frames of a camera or a stream, and over them what there is to say.
+Rectangle {
+    id: root
+    property real cornerRadius
+    property var theme: Style.theme
+    property alias frame: picture.source
+    property alias icon: notice.icon
+    property alias message: notice.text
+    property alias isError: notice.isError
+
+    radius: cornerRadius
+    color: theme.darkColor
+
+    ImageEx {
+        id: picture
+        objectName: "livePicture"
+        anchors.fill: parent
+        stretch: ImageEx.Fill
+        radius: root.cornerRadius
+    }
+    Notice {
+        id: notice
+        anchors.centerIn: parent
+        width: parent.width - 2 * Style.gapL
+        visible: text !== ""
+    }
+}
