@@ -1,6 +1,7 @@
 #include "Ivra.BasePlugin/PluginRegistar.h"
 #include "Ivra.CorePlugin/PluginRegistar.h"
 #include "Ivra.DocumentConversionPlugin/PluginRegistar.h"
+#include "Ivra.NdiPlugin/PluginRegistar.h"
 #include "Ivra.SlideshowPlugin/PluginRegistar.h"
 #include "Ivra.UI/Items/PluginRegistar.h"
 #include "Ivra.UI/Setup/App.h"
@@ -21,6 +22,7 @@ Ivra::UI::SetupHandler plugins() {
               PluginAssembly::Of<Ivra::BasePlugin::PluginRegistar>("Base plugins"),
               PluginAssembly::Of<Ivra::DocumentConversionPlugin::PluginRegistar>("Document conversion"),
               PluginAssembly::Of<Ivra::SlideshowPlugin::PluginRegistar>("Slideshows"),
+              PluginAssembly::Of<Ivra::NdiPlugin::PluginRegistar>("NDI"),
           },
   };
 }

@@ -1,0 +1,30 @@
+#include "Ivra.NdiPlugin/Finder/NDIFinderPlugin.h"
+
+#include "Ivra.Core/Images/PackagedImage.h"
+#include "Ivra.Core/Items/Item.h"
+#include "Ivra.NdiPlugin/Finder/NDIFinderViewModel.h"
+
+namespace Ivra::NdiPlugin {
+namespace {
+
+class NDIFinderExtension final : public Sdk::IItemExtension {
+ public:
+  void Setup(Core::Item& item) override {
+    item.CanDuplicate = false;
+    item.CanBelongToSelection = false;
+  }
+  QString ExtensionIcon() const override { return "\uE774"; }
+  Task<std::shared_ptr<ImageInfo>> GetPreviewAsync() override {
+    co_return Core::PackagedImage("ms-appx:///Ivra.NdiPlugin/Assets/img/NdiPreview.png");
+  }
+};
+
+}  // namespace
+
+void NDIFinderPlugin::Initialize(Sdk::ItemExtensionInfo& kind) {
+  kind.ItemTypeName = "NDIFinder";
+  kind.SetExtension<NDIFinderExtension, NDIFinderViewModel>("qrc:/Ivra/NdiPlugin/Finder/NDIFinderView.qml");
+  kind.AddIdentifier(ResourceStoreType::Directory, {"ndi"});
+}
+
+}  // namespace Ivra::NdiPlugin

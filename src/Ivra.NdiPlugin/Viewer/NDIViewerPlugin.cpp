@@ -1,0 +1,41 @@
+#include "Ivra.NdiPlugin/Viewer/NDIViewerPlugin.h"
+
+#include "Ivra.Core/Images/PackagedImage.h"
+#include "Ivra.Core/Items/Item.h"
+#include "Ivra.Core/Resources/Resource.h"
+#include "Ivra.Framework/Storage/IIvraFile.h"
+#include "Ivra.NdiPlugin/Viewer/NDIViewerViewModel.h"
+
+namespace Ivra::NdiPlugin {
+
+void NDIViewerPlugin::Initialize(Sdk::ItemExtensionInfo& kind) {
+  kind.ItemTypeName = "NDIViewer";
+  kind.SetExtension<NDIViewerExtension, NDIViewerViewModel>("qrc:/Ivra/NdiPlugin/Viewer/NDIViewerView.qml");
+  kind.AddIdentifier(ResourceStoreType::File, {"ndi"});
+}
+
+void NDIViewerExtension::Setup(Core::Item& item) {
+  item.CanCapture = true;
+  item.CanDuplicate = false;
+  item.CanBelongToSelection = false;
+  item.InitialAspectRatio = 16.0 / 9;
+}
+
+Task<> NDIViewerExtension::PrepareAsync(ItemProgressInfo) {
+  const auto item = shared_from_this();
+  if (item->Resource()) co_return read(co_await item->Resource()->File()->ReadLinesAsync());
+  Source = {item->Id()};
+  HideName = item->Metadata().GetValue("ndi.hideName", true);
+}
+
+Task<std::shared_ptr<Core::ImageInfo>> NDIViewerExtension::GetPreviewAsync() { co_return Core::PackagedImage(Picture); }
+
+void NDIViewerExtension::read(const QStringList& lines) {
+  for (const QString& line : lines) {
+    const QString key = line.section('=', 0, 0).trimmed().toLower(), value = line.section('=', 1).trimmed();
+    if (key == "source" && !value.isEmpty()) Source = {value};
+    if (key == "hidename") HideName = TryParseBool(value).value_or(HideName);
+  }
+}
+
+}  // namespace Ivra::NdiPlugin

@@ -1,0 +1,23 @@
+import QtQuick
+import Ivra.Framework.UI
+import Ivra.Common
+import Ivra.NdiPlugin
+
+LivePicture {
+    id: root
+    required property NDIViewerViewModel viewModel
+
+    theme: viewModel.theme
+    frame: viewModel.frame
+    icon: "\uE969"
+    isError: viewModel.errorMessage !== ""
+    message: isError ? viewModel.errorMessage : frame.isEmpty ? Res.Format("Ndi.Viewer.Waiting", [viewModel.title]) : ""
+
+    Item {
+        id: overlay
+        anchors.fill: parent
+        Component.onCompleted: root.viewModel.AttachOverlay(overlay)
+
+        LiveCaption { text: root.viewModel.displayTitle && !root.frame.isEmpty ? root.viewModel.title : "" }
+    }
+}
