@@ -2,6 +2,7 @@
 #include <QProcess>
 #include <QThread>
 
+#include "Ivra.Framework/Storage/ApplicationDataContainer.h"
 #include "Ivra.Platform/Storage/ApplicationData.h"
 #include "Support/Promise.h"
 
@@ -17,6 +18,7 @@ bool anyFileSays(const QDir& folder, QByteArrayView words) {
 
 /// Both programs tell of their frame in a file of the same folder: ours in its log, the peer on its error output.
 void start(benchmark::State& state, const QString& program) {
+  ApplicationDataContainer().SetValue("app.firstRun", false);  // The promise is about the start page.
   QDir logs((ApplicationData::LocalCacheFolder() / "logs").ToString());
   while (state.KeepRunning()) {
     logs.removeRecursively();

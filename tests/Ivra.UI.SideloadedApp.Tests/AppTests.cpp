@@ -26,7 +26,7 @@ TEST(App, StartsSurvivesAFailingEventAndEndsWithItsWindow) {
 
   const QString log = profile.Tree().filter(QRegularExpression(R"(^Kova/LocalCache/logs/kova\d{8}\.log=)")).value(0);
   qsizetype place = 0;
-  for (const char* line : {"🎵 Start me up! 🎵 Kova 1.", "start me up ended in 00:00:", "Navigate to StartPage",
+  for (const char* line : {"🎵 Start me up! 🎵 Kova 1.", "start me up ended in 00:00:", "Navigate to TutorialPage",
                            "First page is on the screen", "Register other plugins",
                            "[FTL] Setup > UnHandledException: Ivra.Framework.Exception: Nobody catches this."}) {
     place = log.indexOf(line, place);

@@ -162,7 +162,9 @@ constexpr Setting<QString> Address{u"kova.support.address"};
 
 namespace Notifications {
 constexpr Setting<JsonObject> Values{u"kova.notifications"};
-}
+/// Where what a web pop-up hands to `PostData` is posted.
+constexpr Setting<QString> AnswerAddress{u"kova.notificationAnswerAddress"};
+}  // namespace Notifications
 
 namespace Universes {
 constexpr Setting<JsonObject> SharedMetadata{u"kova.universes.sharedMetadata"};

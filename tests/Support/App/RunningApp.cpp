@@ -1,5 +1,6 @@
 #include "Support/App/RunningApp.h"
 
+#include "Ivra.Framework/Storage/ApplicationDataContainer.h"
 #include "Ivra.Platform/Storage/ApplicationData.h"
 #include "Ivra.UI/Activation/DefaultAppActivation.h"
 #include "Ivra.UI/Pages/SetupLoading/SetupLoadingPageViewModel.h"
@@ -23,6 +24,8 @@ StartedApp::StartedApp(UI::SetupHandler plugins) {
   if (!ApplicationData::Root().IsInside(FilePath(QDir::tempPath())))
     throw InvalidOperationException("Tests never run on a real profile.");
   InstallFakeDesktop();
+  // A test that wants the tutorial stores true.
+  if (const ApplicationDataContainer data; data.Value("app.firstRun").IsNull()) data.SetValue("app.firstRun", false);
   UI::Setup::StartMeUp(std::move(plugins));
 }
 

@@ -49,8 +49,9 @@ FocusScope {
     SideBar { id: rightBar; objectName: "rightBar"; x: parent.width - width; height: parent.height; page: root.viewModel; bar: page.rightBar; floor: bottomBar.restingHeight }
     RoundButton {
         objectName: "settingsShortcut"
-        anchors { top: parent.top; right: parent.right; margins: Style.gapS; rightMargin: Style.gapS + root.rightInset }
-        visible: root.viewModel.kiosk && canExecute
+        anchors { top: parent.top; right: parent.right; rightMargin: Math.max(Style.touch, root.rightInset) } // beside the shell's full-screen button
+        diameter: Style.touch
+        visible: root.viewModel.kiosk
         hasBackground: false
         foreground: Style.track
         icon: "settings"
@@ -75,4 +76,5 @@ FocusScope {
         InputShield { anchors.fill: parent }
         Progress { anchors.centerIn: parent }
     }
+    StandbyControl { viewModel: root.viewModel.standby }
 }

@@ -10,6 +10,7 @@
 #include "Ivra.UI/Pages/Project/Internal/ProjectExit.h"
 #include "Ivra.UI/Pages/Project/SideBar/Palette/InkPalette.h"
 #include "Ivra.UI/Pages/ProjectLoading/ProjectLoadingPageViewModel.h"
+#include "Ivra.UI/Pages/Settings/SettingsPageViewModel.h"
 #include "Ivra.UI/Services/UIService.h"
 
 namespace Ivra::UI {
@@ -101,6 +102,8 @@ void ProjectPageViewModel::followApplication() {
     _subscriptions += exports->ExportEnded.Subscribe([this] { SetExportInProgress(false); });
   }
   _driveWatch = std::make_unique<DriveWatch>(_project);
+  _subscriptions += _standby->ResetRequested.Subscribe([this] { ResetProject(); });
+  _standby->SetStandbyAfterDuration(SessionAutoReset());
 }
 
 void ProjectPageViewModel::onItemPreparation(const QString& message, std::optional<double> fraction) {
@@ -114,6 +117,7 @@ void ProjectPageViewModel::Cleanup() {
   _subscriptions.Clear();
   _counting.Reset();
   _driveWatch.reset();
+  _standby->Cleanup();
   _leftBar->Cleanup();
   _rightBar->Cleanup();
   _background->Cleanup();
@@ -165,14 +169,14 @@ Task<> ProjectPageViewModel::refreshUniverseAsync() {
 }
 
 RelayCommand* ProjectPageViewModel::SettingsCommand() {
-  return GetCheckCommand("ProjectPage.OpenSettings", [this] { return openSettingsAsync(); },
-                         {.CanExecute = [] { return Ioc::Instance().IsRegistered<InProjectSettings>(); }});
+  return GetCheckCommand("ProjectPage.OpenSettings", [this] { return openSettingsAsync(); });
 }
 
 Task<> ProjectPageViewModel::openSettingsAsync() {
   ClassLogger().Info("Opening settings from projectPage");
-  const Task<> refresh =
-      _exit->RefreshUniverseAsync(Res::Get("ProjectPage.OpenSettings"), Resolve<InProjectSettings>()->Page);
+  const Task<> refresh = _exit->RefreshUniverseAsync(
+      Res::Get("ProjectPage.OpenSettings"),
+      Framework::Page::Of<SettingsPageViewModel>(SettingsPageArgs{.ReturnToProject = true}));
   if (const auto failure = co_await FailureOf(refresh)) ClassLogger().Error("Opening settings failed", failure);
 }
 
@@ -202,7 +206,7 @@ void ProjectPageViewModel::OnKeyUp(int key, bool withControl) {
     case Shortcuts::Action::ToggleDebug:
       return toggleDebug();
     case Shortcuts::Action::OpenSettings:
-      if (!hasPopups && SettingsCommand()->CanExecute()) SettingsCommand()->Execute();
+      if (!hasPopups) SettingsCommand()->Execute();
       return;
     case Shortcuts::Action::None:
       return;

@@ -1,8 +1,8 @@
 #pragma once
-#include "Ivra.Framework/Services/Page.h"
 #include "Ivra.Framework/UI/ViewModels/PageViewModelBase.h"
 #include "Ivra.UI/Activation/AppActivation.h"
 #include "Ivra.UI/Controls/Board/Board.h"
+#include "Ivra.UI/Controls/Standby/StandbyViewModel.h"
 #include "Ivra.UI/Pages/Project/BottomBar/BottomBarViewModel.h"
 #include "Ivra.UI/Pages/Project/Internal/Shortcuts.h"
 #include "Ivra.UI/Pages/Project/ProjectBackgroundViewModel.h"
@@ -15,12 +15,6 @@ namespace Ivra::UI {
 class DriveWatch;
 class ProjectExit;
 
-/// A service: the settings as they are reached from a project, which waits there to be prepared again.
-/// Without it the project page has no way to them.
-struct InProjectSettings {
-  Framework::Page Page;
-};
-
 /// The page of the current project, which the loading page has prepared. It serves this one opening.
 class ProjectPageViewModel : public Ivra::Framework::UI::PageViewModelBase, public IActivationHandlerPage {
   Q_OBJECT
@@ -30,6 +24,7 @@ class ProjectPageViewModel : public Ivra::Framework::UI::PageViewModelBase, publ
   Q_PROPERTY(Ivra::UI::BottomBarViewModel* bottomBar READ BottomBar CONSTANT)
   Q_PROPERTY(Ivra::UI::SideBarViewModel* leftBar READ LeftBar CONSTANT)
   Q_PROPERTY(Ivra::UI::SideBarViewModel* rightBar READ RightBar CONSTANT)
+  Q_PROPERTY(Ivra::UI::StandbyViewModel* standby READ Standby CONSTANT)
   IVRA_READONLY_PROPERTY(Ivra::UI::BoardSource, Workspace, workspace)
 
   /// A studio keys the board's ground out: it has one colour then, and the bar none.
@@ -67,6 +62,7 @@ class ProjectPageViewModel : public Ivra::Framework::UI::PageViewModelBase, publ
   BottomBarViewModel* BottomBar() const { return _bottomBar.get(); }
   SideBarViewModel* LeftBar() const { return _leftBar.get(); }
   SideBarViewModel* RightBar() const { return _rightBar.get(); }
+  StandbyViewModel* Standby() const { return _standby.get(); }
 
   void OnNavigatedTo() override;
   void OnNavigatedFrom() override { Cleanup(); }
@@ -101,6 +97,8 @@ class ProjectPageViewModel : public Ivra::Framework::UI::PageViewModelBase, publ
   const std::shared_ptr<BottomBarViewModel> _bottomBar;
   std::shared_ptr<SideBarViewModel> _leftBar;
   std::shared_ptr<SideBarViewModel> _rightBar;
+  const std::shared_ptr<StandbyViewModel> _standby =
+      MakeShared<StandbyViewModel>([this] { return _project->StandbyItemInstances(); });
   std::unique_ptr<DriveWatch> _driveWatch;
   Shortcuts _shortcuts;
   LatestRun _preparation;

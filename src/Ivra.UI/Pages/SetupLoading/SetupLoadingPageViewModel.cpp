@@ -2,11 +2,14 @@
 #include "Ivra.UI/Pages/SetupLoading/SetupLoadingPageViewModel.h"
 
 #include "Ivra.Core.UI/Services/App/AppService.h"
+#include "Ivra.Framework/Core/Async/Safe.h"
 #include "Ivra.Framework/Services/IDialogService.h"
 #include "Ivra.Framework/Services/ITaskService.h"
 #include "Ivra.Framework/Services/Res.h"
 #include "Ivra.UI/Pages/ProjectLoading/ProjectLoadingPageViewModel.h"
 #include "Ivra.UI/Pages/Start/StartPageViewModel.h"
+#include "Ivra.UI/Pages/Tutorial/TutorialPageViewModel.h"
+#include "Ivra.UI/Services/Notifications/NotificationsService.h"
 #include "Ivra.UI/Services/UIService.h"
 #include "Ivra.UI/Setup/Setup.h"
 
@@ -38,7 +41,10 @@ Task<> leadToFirstPageAsync(std::shared_ptr<IAppActivation> activation) {
     co_return Resolve<IUIService>()->NavigateTo<ProjectLoadingPageViewModel>();
   }
 
-  // Pages of a first run belong here. They clear the activation's `Handled`, so that the start page gets it.
+  if (app->DisplayTutorial()) {
+    activation->Handled = false;  // The start page gets it afterwards.
+    co_return Resolve<IUIService>()->NavigateTo<TutorialPageViewModel>();
+  }
 
   // The work that a crash has left comes before anything new.
   if (const auto recovered = co_await app->RecoverLastProjectAsync()) {
@@ -72,6 +78,7 @@ Task<> SetupLoadingPageViewModel::HandleActivationAsync(std::shared_ptr<IAppActi
   if (const auto failure = co_await FailureOf(Setup::EnsureShellInitializedAsync())) {
     if (co_await offerToQuitAsync(failure)) co_return Resolve<UIService>()->CloseWindow();
   } else {
+    Safe::Run("onLoaded", [] { Resolve<NotificationsService>()->Initialize(); });
     co_await Resolve<ITaskService>()->CheckAsync([activation] { return leadToFirstPageAsync(activation); });
   }
   if (const auto ui = TryResolve<IUIService>(); ui && ui->CurrentPage() == self) ui->NavigateTo<StartPageViewModel>();

@@ -26,6 +26,7 @@ Item {
         focus: !root.viewModel.dialogs.isOpen
         ViewHost { anchors.fill: parent; content: root.viewModel.pages.current }
     }
+    FullscreenControl { onClicked: root.viewModel.ToggleFullscreen() }
     ViewHost { objectName: "notificationsPresenter"; anchors.fill: parent; content: root.viewModel.notification }
     DialogHost { anchors.fill: parent; focus: dialogs.isOpen; dialogs: root.viewModel.dialogs }
     ViewHost {

@@ -2,6 +2,7 @@
 
 #include "Ivra.Framework/Core/Ioc.h"
 #include "Ivra.Framework/Services/ITaskService.h"
+#include "Ivra.Framework/Services/IUIService.h"
 #include "Ivra.Framework/Storage/IIvraFile.h"
 #include "Ivra.Framework/UI/ViewModels/PageViewModelBase.h"
 #include "Ivra.UI/Services/Logging/LoggerService.h"
@@ -52,6 +53,12 @@ void ShellViewModel::OnBackRequested() {
 bool ShellViewModel::OnCloseRequested() {
   const auto page = std::dynamic_pointer_cast<PageViewModelBase>(_pages.Current().ViewModel);
   return !page || page->OnCloseRequested();
+}
+
+void ShellViewModel::ToggleFullscreen() {
+  Safe::Run("onFullScreenButtonClicked", [ui = Resolve<IUIService>()] {
+    if (!ui->LeaveFullscreen()) ui->TryEnterFullscreen();
+  });
 }
 
 void ShellViewModel::followLog() {

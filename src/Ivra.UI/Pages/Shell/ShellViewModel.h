@@ -52,6 +52,7 @@ class ShellViewModel : public Ivra::Framework::ObservableObject {
   void OnBackRequested();
   /// Whether the page lets the window close now.
   bool OnCloseRequested();
+  Q_INVOKABLE void ToggleFullscreen();
 
  private:
   Task<> dispatchActivationOnCurrentPageAsync();

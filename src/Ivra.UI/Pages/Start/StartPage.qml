@@ -16,7 +16,7 @@ FocusScope {
         event.accepted = true
         if (event.key === Qt.Key_PageDown) viewModel.MoveToSource(1)
         else if (event.key === Qt.Key_PageUp) viewModel.MoveToSource(-1)
-        else if (event.key === Qt.Key_F5 && viewModel.settingsCommand.enabled) viewModel.settingsCommand.Execute()
+        else if (event.key === Qt.Key_F5) viewModel.settingsCommand.Execute()
         else event.accepted = false
     }
 
@@ -93,6 +93,7 @@ FocusScope {
 
                 ViewHost { anchors.fill: parent; initialProperties: ({ page: root.viewModel }); content: root.viewModel.panel }
                 ViewHost { anchors.fill: parent; content: root.viewModel.status }
+                StandbyControl { viewModel: root.viewModel.standby }
             }
         }
     }

@@ -2,7 +2,6 @@
 #include <map>
 
 #include "Ivra.Framework/Core/Async/Task.h"
-#include "Ivra.Framework/Services/Page.h"
 #include "Ivra.Framework/UI/HostedView.h"
 #include "Ivra.Sdk/Settings/Settings.h"
 #include "Ivra.Sdk/Universes/IUniverseInfo.h"
@@ -19,7 +18,6 @@ struct StartPageExtensions {
   /// The universe editor. Both are called once all plug-ins are there.
   std::function<Task<>(std::shared_ptr<IUniverseSource>)> CreateUniverse;
   std::function<Task<>(std::shared_ptr<IUniverseInfo>)> EditUniverse;
-  std::optional<Framework::Page> SettingsPage;
 };
 
 }  // namespace Ivra::UI

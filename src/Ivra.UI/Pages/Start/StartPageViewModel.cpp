@@ -7,6 +7,7 @@
 #include "Ivra.Framework/Services/IUIService.h"
 #include "Ivra.Platform/ApplicationPackage.h"
 #include "Ivra.UI/Pages/Common/AddLocalSource.h"
+#include "Ivra.UI/Pages/Settings/SettingsPageViewModel.h"
 #include "Ivra.UI/Pages/Start/Controls/MenuEntry.h"
 #include "Ivra.UI/Pages/Start/RatingPrompt.h"
 #include "Ivra.UI/Pages/Start/Sources/BackgroundUpdatableSourceViewModel.h"
@@ -63,6 +64,7 @@ void StartPageViewModel::OnNavigatedFrom() {
   _subscriptions.Clear();
   _followingSelected.Clear();
   _account->Cleanup();
+  _standby->Cleanup();
   _defaultSource->Cleanup();
   for (const Entry& entry : _sources.Snapshot()) entry->Cleanup();
 }
@@ -79,10 +81,8 @@ Task<> StartPageViewModel::HandleActivationAsync(std::shared_ptr<IAppActivation>
 }
 
 RelayCommand* StartPageViewModel::SettingsCommand() {
-  const auto extensions = Resolve<StartPageExtensions>();
   return GetCheckCommand("StartPage.NavigateTo.Settings",
-                         [extensions] { Resolve<IUIService>()->NavigateTo(extensions->SettingsPage.value()); },
-                         {.CanExecute = [extensions] { return extensions->SettingsPage.has_value(); }});
+                         [] { Resolve<IUIService>()->NavigateTo<SettingsPageViewModel>(); });
 }
 
 // What the settings say.
@@ -308,6 +308,7 @@ void StartPageViewModel::update() {
     panel = {viewAt("Universes/DefaultUniversesViewer.qml"), _selected};
   SetPanel(panel);
   SetStatus(status);
+  _standby->SetStandbyAfterDuration(_selected->SessionAutoReset());
   RaisePropertyChanged({});
 }
 

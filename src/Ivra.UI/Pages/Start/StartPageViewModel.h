@@ -3,6 +3,7 @@
 #include "Ivra.Framework/UI/ViewModels/PageViewModelBase.h"
 #include "Ivra.Sdk/Settings/Settings.h"
 #include "Ivra.UI/Activation/AppActivation.h"
+#include "Ivra.UI/Controls/Standby/StandbyViewModel.h"
 #include "Ivra.UI/Pages/Start/AccountPanelViewModel.h"
 #include "Ivra.UI/Pages/Start/Sources/SourceViewModel.h"
 
@@ -18,6 +19,7 @@ class StartPageViewModel : public Ivra::Framework::UI::PageViewModelBase, public
   IVRA_COMMAND(SettingsCommand, settingsCommand)
   Q_PROPERTY(Ivra::UI::AccountPanelViewModel* account READ Account CONSTANT)
   IVRA_COMMAND(AccountCommand, accountCommand)
+  Q_PROPERTY(Ivra::UI::StandbyViewModel* standby READ Standby CONSTANT)
 
   // What the settings hide.
   IVRA_COMPUTED_PROPERTY(bool, AppLogoDisabled, appLogoDisabled)
@@ -63,6 +65,7 @@ class StartPageViewModel : public Ivra::Framework::UI::PageViewModelBase, public
   Task<> HandleActivationAsync(std::shared_ptr<IAppActivation> activation) override;
 
   AccountPanelViewModel* Account() const { return _account.get(); }
+  StandbyViewModel* Standby() const { return _standby.get(); }
   const ViewModelList<SourceViewModel>& Sources() const { return _sources; }
   /// Null is ignored.
   Q_INVOKABLE void Select(Ivra::UI::SourceViewModel* source);
@@ -100,6 +103,8 @@ class StartPageViewModel : public Ivra::Framework::UI::PageViewModelBase, public
   /// The documents with the samples.
   const Entry _defaultSource = MakeShared<SourceViewModel>(_visit.get_token());
   Entry _selected = _defaultSource;
+  const std::shared_ptr<StandbyViewModel> _standby =
+      MakeShared<StandbyViewModel>([this] { return _selected->StandbyInstances(); });
   TaskSource<> _sourcesLoaded;
   bool _selectNextAddedSource = false;
   bool _forceShowSources = false;

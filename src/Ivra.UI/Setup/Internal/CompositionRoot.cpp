@@ -17,6 +17,7 @@
 #include "Ivra.UI/Services/ExternalAppService.h"
 #include "Ivra.UI/Services/Import/ImportService.h"
 #include "Ivra.UI/Services/Logging/LocalAnalyticsClient.h"
+#include "Ivra.UI/Services/Notifications/NotificationsService.h"
 #include "Ivra.UI/Services/Pickers/PickerService.h"
 #include "Ivra.UI/Services/Render/RenderService.h"
 #include "Ivra.UI/Services/UIService.h"
@@ -64,6 +65,7 @@ void RegisterServices() {
   Add<ITaskService, Framework::TaskService>();
   Add<UIService>();
   Alias<IUIService, UIService>();
+  Add<NotificationsService>();
   Add<IBoardServices, BoardServices>();
   Add<StartPageExtensions>();
 }

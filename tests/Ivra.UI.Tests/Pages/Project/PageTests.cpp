@@ -247,13 +247,13 @@ TEST_F(ProjectPage, AsksForItsDriveUntilThatIsBack) {
 }
 
 TEST_F(ProjectPage, F5LeadsToTheSettingsWithTheWorkKept) {
-  Ioc::Instance().RegisterInstance(std::make_shared<InProjectSettings>(Framework::Page::Of<StartPageViewModel>()));
   openAndChange();
 
   _app.Key(Qt::Key_F5);
 
-  _app.WaitForPage<StartPageViewModel>();
-  EXPECT_EQ(_app.OpenCurrent().Project()->Workspace().Count(), 1);
+  _app.Find("kioskSwitch");
+  _app.Key(Qt::Key_Back);
+  EXPECT_EQ(_app.Page().Project()->Workspace().Count(), 1);
 }
 
 TEST_F(ProjectPage, LeavesNothingOfAClosedProject) {

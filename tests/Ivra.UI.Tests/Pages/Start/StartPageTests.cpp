@@ -119,11 +119,8 @@ TEST_F(StartPage, AKioskHidesAllButItsUniversesAndF5StillLeadsToTheSettings) {
     EXPECT_FALSE(App->TryFind(hidden)) << hidden;
   EXPECT_TRUE(Source().Universes()->HasSingleKioskUniverse());
 
-  const FilePath view = Elsewhere.Write("Other.qml", "import QtQuick\nItem { required property QtObject viewModel }");
-  Resolve<UI::StartPageExtensions>()->SettingsPage = {view.ToUrl().toString(),
-                                                      [] { return MakeShared<PageViewModelBase>(); }};
   App->Key(Qt::Key_F5);
-  EXPECT_FALSE(App->Page<UI::StartPageViewModel>());
+  App->Find("kioskSwitch");
 }
 
 TEST_F(StartPage, AViewerAndTheTilesTakeTurnsAndOneThatFailsGivesWay) {

@@ -127,7 +127,6 @@ Task<> SourceViewModel::initializeStandbyAsync(std::stop_token run) {
   auto instances = co_await Core::UI::Standby::CreateInstancesAsync(media, {.CancellationToken = run});
   if (run.stop_requested()) co_return;
   _content.Standby = std::move(instances);
-  RaisePropertyChanged("CanStandby");
 }
 
 Task<> SourceViewModel::initializeUniversesAsync(std::stop_token run) {

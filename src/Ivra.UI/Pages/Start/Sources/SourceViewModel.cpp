@@ -5,7 +5,8 @@
 
 #include "Ivra.Core.UI/Storage/StorageNames.h"
 #include "Ivra.Framework/Services/Analytics/IvraAnalyticsData.h"
-#include "Ivra.Framework/Services/ITaskService.h"
+#include "Ivra.UI/Pages/Common/InstallSamples.h"
+#include "Ivra.UI/Pages/Common/UniverseOriginExtension.h"
 #include "Ivra.UI/Pages/Start/Controls/MenuEntry.h"
 #include "Ivra.UI/Pages/Start/EnterProject.h"
 #include "Ivra.UI/Pages/Start/Sources/BackgroundUpdatableSourceViewModel.h"
@@ -32,7 +33,7 @@ SourceViewModel::SourceViewModel(std::stop_token visit) : _visit(std::move(visit
     OnLoadingChanged();
   });
   _subscriptions += Resolve<ISettings>()->ParameterChanged.Subscribe(
-      [this](const QString&) { RaisePropertiesChanged({"SessionAutoReset", "CanStandby", "ShowDemoContentMessage"}); });
+      [this](const QString&) { RaisePropertiesChanged({"SessionAutoReset", "ShowDemoContentMessage"}); });
 }
 
 void SourceViewModel::Cleanup() {
@@ -66,18 +67,7 @@ QString SourceViewModel::Details() const {
   return origin() == UniverseOrigin::CustomUserLocalLocation ? MainSource()->Description() : MainSource()->Category();
 }
 
-QString SourceViewModel::OriginIcon() const {
-  switch (origin()) {
-    case UniverseOrigin::Samples:
-      return "auto_stories";
-    case UniverseOrigin::RemovableDevice:
-      return "usb";
-    case UniverseOrigin::CloudProvider:
-      return "cloud";
-    default:
-      return "folder";
-  }
-}
+QString SourceViewModel::OriginIcon() const { return GetIcon(origin()); }
 
 QString SourceViewModel::ToString() const {
   return (MainSource() ? MainSource()->Category() : "Default") + " > " + Name();
@@ -91,7 +81,6 @@ UIActionDetails SourceViewModel::identification() const {
 double SourceViewModel::SessionAutoReset() const {
   return Resolve<ISettings>()->Get(Settings::Workspace::AutoResetInterval);
 }
-bool SourceViewModel::CanStandby() const { return SessionAutoReset() > 0 && !_content.Standby.empty(); }
 
 // Its menu.
 
@@ -165,9 +154,7 @@ bool SourceViewModel::ShowDemoContentMessage() const {
 
 RelayCommand* SourceViewModel::InstallDemoContentCommand() {
   return GetCheckCommand("StartPage.InstallSamples", [this]() -> Task<> {
-    co_await Resolve<ITaskService>()->CheckWithLoadingAsync(
-        [](UIProgress progress) { return Resolve<AppService>()->InstallSampleUniversesAsync(std::move(progress)); },
-        Res::Get("Start.SourceViewModel.InstallSamples"));
+    co_await InstallSamplesAsync();
     co_await RefreshCoreAsync();
   });
 }

@@ -36,7 +36,6 @@ class SourceViewModel : public Ivra::Framework::UI::ViewModelBase, public Sdk::I
 
   /// In minutes.
   IVRA_COMPUTED_PROPERTY(double, SessionAutoReset, sessionAutoReset)
-  IVRA_COMPUTED_PROPERTY(bool, CanStandby, canStandby)
 
  public:
   using Source = std::shared_ptr<IUniverseSource>;

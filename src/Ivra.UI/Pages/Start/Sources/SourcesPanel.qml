@@ -100,7 +100,6 @@ Rectangle {
         }
         ListRow {
             width: foot.width; height: Style.control
-            visible: canExecute
             icon: "settings"
             text: Res.Get("StartPage.Settings")
             command: root.page.settingsCommand

@@ -1,0 +1,14 @@
+import QtQuick
+import Ivra.Framework.UI
+
+// Into full screen and out again, from the window's corner: the desktop's title bar takes no buttons of ours.
+RoundButton {
+    readonly property bool isFullscreen: Window.visibility === Window.FullScreen
+
+    x: Qt.locale().textDirection === Qt.RightToLeft ? 0 : parent.width - width
+    diameter: 36
+    fill: Style.bar
+    foreground: Style.textSoft
+    icon: isFullscreen ? "fullscreen_exit" : "fullscreen"
+    accessibleName: isFullscreen ? Res.Get("Shell.LeaveFullscreen") : Res.Get("Shell.EnterFullscreen")
+}

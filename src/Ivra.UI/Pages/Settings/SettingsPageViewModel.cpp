@@ -1,0 +1,153 @@
+#include "Ivra.UI/Pages/Settings/SettingsPageViewModel.h"
+
+#include <QRegularExpression>
+
+#include "Ivra.Core.UI/Services/App/AppService.h"
+#include "Ivra.Core.UI/Services/Plugins/PluginService.h"
+#include "Ivra.Framework/Services/ITaskService.h"
+#include "Ivra.Framework/Services/IUIService.h"
+#include "Ivra.Framework/Services/Res.h"
+#include "Ivra.Platform/ApplicationPackage.h"
+#include "Ivra.UI/Pages/Common/AddLocalSource.h"
+#include "Ivra.UI/Pages/ProjectLoading/ProjectLoadingPageViewModel.h"
+#include "Ivra.UI/Services/Logging/ApplicationTracesHelper.h"
+#include "Ivra.UI/Setup/Setup.h"
+
+namespace Ivra::UI {
+namespace {
+
+using Platform::ApplicationPackage;
+
+#ifdef NDEBUG
+constexpr auto SignatureKey = "SettingsPage.Signature.Sideloaded";
+#else
+constexpr auto SignatureKey = "SettingsPage.Signature.Debug";
+#endif
+
+/// Empty where there is none.
+QString sourceUIdOfCurrentProject() {
+  const auto project = Resolve<AppService>()->CurrentProject();
+  const auto universe = project ? project->UniverseInfo() : nullptr;
+  return universe && universe->Source() ? universe->Source()->UId() : QString();
+}
+
+/// A failure to store it is shown to the user.
+template <class T>
+void store(const Sdk::UserSetting<T>& setting, T value) {
+  Safe::Forget("store", Resolve<ITaskService>()->CheckAsync([&] { Resolve<ISettings>()->Set(setting, value); }));
+}
+
+}  // namespace
+
+PluginSettingsViewModel::PluginSettingsViewModel(const Sdk::PluginInfo& plugin, std::shared_ptr<QObject> viewModel) {
+  SetName(plugin.Name);
+  SetView({plugin.SettingsPanel.Address.toString(), std::move(viewModel)});
+}
+
+SettingsPageViewModel::SettingsPageViewModel(SettingsPageArgs args) : _args(args) {
+  _universesSources.Follow(
+      Resolve<UniverseService>()->Sources(),
+      [inUse = args.ReturnToProject ? sourceUIdOfCurrentProject() : QString()](const auto& source) {
+        return MakeShared<SettingsUniverseSourceViewModel>(source, source->UId() != inUse);
+      },
+      [](const auto& source) {
+        return source->Origin() != UniverseOrigin::Samples || !Resolve<AppService>()->DisableDemoContent();
+      });
+  _pluginsSettings.Follow(
+      Resolve<PluginService>()->Plugins(),
+      [](const auto& plugin) {
+        const std::shared_ptr<QObject> viewModel = PluginService::CreateSettingsView(*plugin);
+        return viewModel ? MakeShared<PluginSettingsViewModel>(*plugin, viewModel) : nullptr;
+      },
+      [](const auto& plugin) { return static_cast<bool>(plugin->SettingsPanel); });
+}
+
+void SettingsPageViewModel::OnNavigatedTo() {
+  Safe::Forget("OnNavigatedTo", Setup::EnsureShellFullyInitializedAsync());
+}
+
+void SettingsPageViewModel::OnBackRequested() {
+  if (_args.ReturnToProject) {
+    ClassLogger().UIAction("Settings.GoBackTo.ProjectLoadingPage");
+    Resolve<IUIService>()->NavigateTo<ProjectLoadingPageViewModel>();
+  } else {
+    ClassLogger().UIAction("Settings.GoBackTo.StartPage");
+    Resolve<IUIService>()->GoBack();
+  }
+}
+
+// Locations
+
+void SettingsPageViewModel::SelectSource(SettingsUniverseSourceViewModel* source) {
+  for (const auto& each : _universesSources.Snapshot()) each->SetIsSelected(each.get() == source);
+}
+
+RelayCommand* SettingsPageViewModel::AddDiscoverySourceCommand() {
+  return GetCheckCommand({}, []() -> Task<> { co_await AddLocalSourceAsync("Settings.AddDiscoverySource"); });
+}
+
+// The kiosk
+
+bool SettingsPageViewModel::IsKiosk() const { return Resolve<ISettings>()->Get(Settings::Kiosk); }
+
+void SettingsPageViewModel::SetIsKiosk(bool isKiosk) {
+  store(Settings::Kiosk, isKiosk);
+  ClassLogger().UIAction("Settings.Kiosk", {.Properties = {{"Enabled", Json(isKiosk).ToText()}}});
+  RaisePropertiesChanged({"AutoResetInterval", "IsKiosk"});
+}
+
+QString SettingsPageViewModel::AutoResetInterval() const {
+  return Format("{0}", Resolve<ISettings>()->Get(Settings::Workspace::AutoResetInterval));
+}
+
+QString SettingsPageViewModel::EnterAutoResetInterval(QString typed) {
+  const QString digits = typed.remove(QRegularExpression("[^0-9]")).left(2);
+  if (digits.isEmpty() || digits.toDouble() == Resolve<ISettings>()->Get(Settings::Workspace::AutoResetInterval))
+    return digits;
+  store(Settings::Workspace::AutoResetInterval, digits.toDouble());
+  ClassLogger().UIAction("Settings.Kiosk.AutoReset", {.Properties = {{"Interval", AutoResetInterval()}}});
+  RaisePropertyChanged("AutoResetInterval");
+  return digits;
+}
+
+// Upkeep
+
+RelayCommand* SettingsPageViewModel::ClearCacheCommand() {
+  return GetCheckCommand("Settings.ClearCache", []() -> Task<> {
+    co_await Resolve<ITaskService>()->CheckWithLoadingAsync(
+        [](UIProgress progress) { return Resolve<AppService>()->ClearCacheAsync(std::move(progress)); },
+        Res::Get("SettingsPage.SettingsPageViewModel.ClearingCache"));
+  });
+}
+
+RelayCommand* SettingsPageViewModel::ShareAppTracesCommand() {
+  static constexpr auto ActionName = "Settings.ShareAppTraces";
+  return GetCheckCommand(ActionName, [] {
+    return Resolve<ISettings>()->IsSharedMode() ? ApplicationTracesHelper::ShareApplicationTracesAsync(ActionName)
+                                                : ApplicationTracesHelper::OpenTracesFolderAsync();
+  });
+}
+
+QString SettingsPageViewModel::PackageInfoTitle() const {
+  return Res::Format("SettingsPage.About", ApplicationPackage::Current().DisplayName);
+}
+
+QString SettingsPageViewModel::PackageInfo() const {
+  const ApplicationPackage& package = ApplicationPackage::Current();
+  const auto dateText = [](const QDateTime& date) {
+    return Res::GetCurrentCulture().toString(date.toLocalTime(), QLocale::ShortFormat);
+  };
+  const std::pair<const char*, QString> facts[] = {
+      {"SettingsPage.AboutVersion", package.Version.AsString()},
+      {"SettingsPage.AboutSignature", Res::Get(SignatureKey)},
+      {"SettingsPage.AboutInstallOrUpdateDate", dateText(ApplicationPackage::InstalledDate())},
+      {"SettingsPage.AboutBranch", package.Branch},
+      {"SettingsPage.AboutBuildDate", dateText(package.BuildDate)},
+  };
+  QStringList lines;
+  for (const auto& [label, value] : facts)
+    if (!value.isEmpty()) lines << Res::Get(label) + " : " + value;
+  return lines.join('\n');
+}
+
+}  // namespace Ivra::UI

@@ -1,0 +1,106 @@
+#include <gmock/gmock.h>
+
+#include "Ivra.BasePlugin/PluginRegistar.h"
+#include "Ivra.Framework/Services/IDialogService.h"
+#include "Ivra.UI/Pages/Start/StartPageViewModel.h"
+#include "Support/App/PresentedProject.h"
+#include "Support/Clips.h"
+#include "Support/ManualClock.h"
+
+namespace Ivra::Testing {
+namespace {
+
+class Standby : public testing::Test {
+ protected:
+  /// The clock stands still from then on.
+  UI::StandbyViewModel& Open(double minutes = 10) {
+    App.Project.Write("_meta.json", "{}");
+    App.Open();
+    Time.emplace();
+    App.Page().Standby()->SetStandbyAfterDuration(minutes);
+    return *App.Page().Standby();
+  }
+  void AddFilm(const QString& name, bool isWhole = true) {
+    App.Project.Write("_standby/" + name, isWhole ? Film() : QByteArray("rubbish"));
+  }
+  static QByteArray Film() { return MakeClip("mp4", "-f lavfi -i color=red:s=160x90:d=0.3 -pix_fmt yuv420p"); }
+  bool IsProjectOpen() {
+    Settle();
+    return App.Page<UI::ProjectPageViewModel>() && App.Project.App().CurrentProject();
+  }
+
+  PresentedProject App{{.Plugins = {.OtherPlugins = {UI::PluginAssembly::Of<BasePlugin::PluginRegistar>("Base")}}}};
+  std::optional<ManualClock> Time;
+};
+
+TEST_F(Standby, WithNothingToPlayResetsTheProjectOnceNobodyHasTouchedItForLongEnough) {
+  Open();
+  Time->Advance(9min);
+  App.MouseMove({600, 300});
+  Time->Advance(9min);
+  EXPECT_TRUE(IsProjectOpen());
+  Time->Advance(1min);
+  Time.reset();
+  App.WaitForPage<UI::StartPageViewModel>();
+}
+
+TEST_F(Standby, NeverComesWithoutAnIntervalOrUnderADialog) {
+  UI::StandbyViewModel& standby = Open(5);
+  int resets = 0;
+  const Subscription counting = standby.ResetRequested.Subscribe([&] { ++resets; });
+  {
+    const Subscription dialog = Resolve<IDialogService>()->OnLoading("Busy");
+    Time->Advance(20min);
+  }
+  standby.SetStandbyAfterDuration(-1);
+  App.MouseMove({600, 300});
+  Time->Advance(20min);
+  EXPECT_EQ(resets, 0);
+}
+
+TEST_F(Standby, PlaysItsFilmsAgainAndAgainPastABrokenOneUntilSomebodyTouchesIt) {
+  AddFilm("a.mp4", false);
+  AddFilm("b.mp4");
+  UI::StandbyViewModel& standby = Open();
+  int showings = 0;
+  const Subscription counting =
+      standby.RegisterPropertyChanged("Item", [&] { showings += standby.Item().ViewModel != nullptr; });
+  Time->Advance(10min);
+  Time.reset();
+  WaitUntil([&] { return ColorName(App.Picture().pixelColor(640, 400)) == "red"; });
+  WaitUntil([&] { return showings > 4; });
+  EXPECT_TRUE(standby.IsActive());
+
+  App.Tap("Full screen");  // The press is the standby's alone.
+  App.WaitForPage<UI::StartPageViewModel>();
+  EXPECT_FALSE(App.Shell().IsFullscreen());
+  EXPECT_FALSE(App.TryFind("standby"));
+}
+
+TEST_F(Standby, EndsWhenAllItsFilmsHaveFailed) {
+  AddFilm("a.mp4", false);
+  AddFilm("b.mp4", false);
+  Open();
+  Time->Advance(10min);
+  Time.reset();
+  App.WaitForPage<UI::StartPageViewModel>();
+  EXPECT_THAT(App.Troubles().filter("Cannot play the standby item"), testing::SizeIs(2));
+}
+
+TEST_F(Standby, OnTheStartPagePlaysTheFilmOfTheSource) {
+  App.Project.Write("../_standby.mp4", Film());
+  const auto page = App.WaitForPage<UI::StartPageViewModel>();
+  WaitFor(page->SelectedSource()->RefreshCoreAsync());
+  WaitUntil([&] { return !page->SelectedSource()->StandbyInstances().empty(); });
+  Time.emplace();
+  Resolve<ISettings>()->Set(Settings::Workspace::AutoResetInterval, 2);
+  Time->Advance(2min);
+  Time.reset();
+  App.Find("standby");
+  App.Key(Qt::Key_F5);
+  EXPECT_FALSE(page->Standby()->IsActive());
+  EXPECT_EQ(App.Shell().CurrentPage(), page);
+}
+
+}  // namespace
+}  // namespace Ivra::Testing
