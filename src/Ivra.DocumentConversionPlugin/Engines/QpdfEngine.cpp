@@ -200,7 +200,8 @@ void appendPages(QPDF& merged, Source& source) {
 }
 
 void save(QPDF& pdf, const QString& path) {
-  QPDFWriter writer(pdf, QFile::encodeName(path).constData());
+  const QByteArray name = QFile::encodeName(path);  // The writer keeps the pointer.
+  QPDFWriter writer(pdf, name.constData());
   writer.setMinimumPDFVersion("1.7");
   writer.setDecodeLevel(qpdf_dl_none);  // What is packed already is copied as it is.
   writer.write();

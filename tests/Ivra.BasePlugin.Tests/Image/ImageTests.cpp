@@ -151,10 +151,11 @@ TEST_F(Pictures, AsNotesAreMaskedTintedAndWrittenOn) {
   Export(note.Instance().Instance());
   EXPECT_TRUE(Helper->UsedView);
 
-  note.Instance().AttachTo(Core::UI::WorkspaceItemInstance::From(wall.Instance().Root()));
+  const auto instance = note.ViewModel().Instance();  // Its board item is made anew on its host.
+  instance->AttachTo(Core::UI::WorkspaceItemInstance::From(wall.Instance().Root()));
   Board.Rest();
   EXPECT_TRUE(Board.Hands.TryFind("stickDecoration"));
-  EXPECT_NE(note.Instance().Item()->Theme(), Theme::Default());
+  EXPECT_NE(instance->Item()->Theme(), Theme::Default());
 }
 
 TEST_F(Pictures, LeaveInTheFormatThatTheirNameSays) {

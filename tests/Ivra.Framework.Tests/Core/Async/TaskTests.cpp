@@ -1,4 +1,5 @@
 #include <gmock/gmock.h>
+#include <QBuffer>
 #include <QCoroSignal>
 #include <QTimer>
 
@@ -69,11 +70,12 @@ TEST(Task, ALongChainOfAwaitsDoesNotExhaustTheStack) {
 }
 
 TEST(Task, AwaitsWhatQtSignals) {
-  QTimer timer;
-  timer.start(0);
-  const auto tick = [](QTimer* ticking) -> Task<> { co_await qCoro(ticking, &QTimer::timeout); }(&timer);
-  EXPECT_FALSE(tick.IsDone());
-  WaitFor(tick);
+  QBuffer device;
+  device.open(QIODevice::ReadOnly);
+  const auto closed = [](QBuffer* open) -> Task<> { co_await qCoro(open, &QIODevice::aboutToClose); }(&device);
+  EXPECT_FALSE(closed.IsDone());
+  device.close();
+  WaitFor(closed);
 }
 
 TEST(Task, WhenAllWaitsForTheRestAfterAFailure) {

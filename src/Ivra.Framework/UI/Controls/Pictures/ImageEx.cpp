@@ -74,6 +74,7 @@ Task<> ImageEx::SetSourceAsync(PictureSource source) {
 
   setState(ImageOpeningState::Opening);
   if (!std::holds_alternative<QImage>(source.Content)) co_await Yield();  // A view in the making has no size yet.
+  if (run.stop_requested()) co_return;
   const std::exception_ptr failure = co_await FailureOf(decodeAsync(run));
   if (run.stop_requested()) co_return;
   if (failure) {
