@@ -25,7 +25,7 @@ void Ours(benchmark::State& state) {
     std::vector<Task<>> loads;
     for (const FilePath& file : files)
       loads.push_back(Core::SetJsonObjectAsync(std::make_shared<MetadataContainer>(), FileAt(file)));
-    Testing::WaitFor(WhenAll(std::move(loads)));
+    WaitFor(WhenAll(std::move(loads)));
   }
 }
 

@@ -24,10 +24,10 @@ struct FakeBoardServices final : UI::IBoardServices {
 ///     board.Project.Write("red.dice/_meta.json");
 ///     UI::BoardItem& dice = board.Show("red.dice", {{400, 300}, {200, 200}});
 ///     board.Hands.Tap("Roll");
-class OpenBoard final : public BoardInWindow {
+class OpenBoard : public BoardInWindow {
  public:
   explicit OpenBoard(QSize size = {1280, 800});
-  ~OpenBoard();
+  virtual ~OpenBoard();
 
   std::shared_ptr<FakeBoardServices> Services = std::make_shared<FakeBoardServices>();
   OpenProject Project;
