@@ -23,7 +23,8 @@ class MiracastExtension final : public Sdk::IItemExtension, public Sdk::IPluginI
 };
 
 /// Starts the receiver, and where there is one offers an item that waits for the next transmitter.
-class MiracastSourceCollectionPlugin final : public Sdk::IImportSourcePlugin {
+class MiracastSourceCollectionPlugin final : public Sdk::IImportSourcePlugin,
+                                             public Sdk::IImportStreamableSourceCollection {
  public:
   static constexpr auto Id = "Ivra.BasePlugin.Miracast.MiracastSourceCollectionPlugin";
 

@@ -5,7 +5,8 @@
 namespace Ivra::NdiPlugin {
 
 /// Offers each source on the network as a viewer. It searches from the first look at its list on.
-class NDIImportSourceCollectionPlugin final : public Sdk::IImportSourcePlugin {
+class NDIImportSourceCollectionPlugin final : public Sdk::IImportSourcePlugin,
+                                              public Sdk::IImportStreamableSourceCollection {
  public:
   static constexpr auto Id = "Ivra.NdiPlugin.Import.NDIImportSourceCollectionPlugin";
 
