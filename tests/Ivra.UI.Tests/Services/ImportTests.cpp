@@ -2,8 +2,10 @@
 #include <QGuiApplication>
 
 #include "../Pages/Project/ProjectPageTest.h"
+#include "Ivra.BasePlugin/Video/VideoPlugin.h"
 #include "Ivra.UI/Services/Import/ImportService.h"
 #include "Support/FakeDesktop.h"
+#include "Support/FakeLiveMedia.h"
 #include "Support/FakePickers.h"
 
 namespace Ivra::UI {
@@ -42,7 +44,7 @@ TEST(ImportService, ListsAPluginsSourcesInTheirMenuAsTheyComeAndGo) {
   const auto first = std::make_shared<Streams>(), second = std::make_shared<Streams>();
   first->All.Add(std::make_shared<Device>("hall"));
   for (const auto& plugin : {first, first, second}) imports.AddImportSourceCollection(plugin);
-  EXPECT_THAT(idsOf(imports.GetCaptureCollection()->Sources()), ElementsAre("ApplicationCapture"));
+  EXPECT_THAT(idsOf(imports.GetCaptureCollection()->Sources()), ElementsAre("ApplicationCapture", "WebcamCapture"));
   EXPECT_FALSE(first->WasAsked);
 
   const auto& listed = imports.GetStreamableSourceCollection()->Sources();
@@ -56,6 +58,7 @@ TEST(ImportService, ListsAPluginsSourcesInTheirMenuAsTheyComeAndGo) {
 struct FakeDevices {
   FakeDevices() { Ioc::Instance().RegisterInstance<Platform::IScreenCapture>(Screens); }
   std::shared_ptr<FakePickers> Pickers = FakePickers::Install();
+  std::shared_ptr<FakeLiveMedia> Cameras = FakeLiveMedia::Install();
   std::shared_ptr<FakeScreenCapture> Screens = std::make_shared<FakeScreenCapture>();
 };
 
@@ -112,6 +115,37 @@ TEST_F(ImportingFrom, TheClipboardOrAChosenWindowBecomesAPicture) {
   tap("Display 1");
   WaitFor(chosen);
   EXPECT_THAT(board(), ElementsAre("image", "Display 1"));
+}
+
+TEST_F(ImportingFrom, ACameraGivesAPhotoOrAFilmAndIsLetGo) {
+  const Task<> left = run("WebcamCapture");
+  _app.Find("No camera is connected.");
+  tap("Cancel");
+  WaitFor(left);
+
+  _app.Project.Register<BasePlugin::VideoPlugin>();
+  Cameras->Plug({.Video = {{"v1", "Desk", {}}}});
+  const auto showFrame = [&] {
+    Cameras->Camera.lock()->Show(QImage::fromData(picture(Qt::red)).scaled(161, 90));
+    Settle();
+  };
+  const Task<> photo = run("WebcamCapture");
+  showFrame();
+  _app.SavePicture("camera-import");
+  tap("Take a photo");
+  WaitFor(photo);
+  const Task<> film = run("WebcamCapture");
+  showFrame();
+  tap("Film");
+  showFrame();
+  tap("Stop");
+  WaitFor(film);
+
+  EXPECT_TRUE(Cameras->Camera.expired());
+  ASSERT_EQ(board().size(), 2);
+  const auto shown = _app.Project->Workspace().Snapshot();
+  EXPECT_NEAR(shown[0]->Item()->InitialAspectRatio, 161.0 / 90, 0.001);
+  EXPECT_NEAR(shown[1]->Item()->InitialAspectRatio, 16.0 / 9, 0.02);
 }
 
 }  // namespace

@@ -28,10 +28,10 @@ Sources ImportService::GetImportSources() {
 
 ImportService::Collection ImportService::GetCaptureCollection() {
   if (!_captureCollection)
-    _captureCollection =
-        std::make_shared<SourceCollection>(ImportLabel{"Capture", u'\uE12D', "ImportSources.CaptureSourceCollection"},
-                                           ofKind<Sdk::IImportCaptureSourceCollection>(_collections),
-                                           Sources{std::make_shared<ApplicationCaptureSource>()});
+    _captureCollection = std::make_shared<SourceCollection>(
+        ImportLabel{"Capture", u'\uE12D', "ImportSources.CaptureSourceCollection"},
+        ofKind<Sdk::IImportCaptureSourceCollection>(_collections),
+        Sources{std::make_shared<ApplicationCaptureSource>(), std::make_shared<WebcamCaptureSource>()});
   return _captureCollection;
 }
 

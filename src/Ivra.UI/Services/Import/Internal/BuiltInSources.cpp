@@ -7,6 +7,7 @@
 #include "Ivra.Framework/Services/Analytics/UIAction.h"
 #include "Ivra.Framework/Services/ITaskService.h"
 #include "Ivra.Sdk/Services/IPickerService.h"
+#include "Ivra.UI/Services/Import/CameraCapture.h"
 #include "Ivra.UI/Services/Import/RequireFile.h"
 #include "Ivra.UI/Services/Import/ScreenPicker.h"
 
@@ -61,6 +62,14 @@ Task<> ApplicationCaptureSource::ImportAsync(std::shared_ptr<Sdk::ISessionServic
   if (!item) co_return;
   logger.UIAction("Import.ApplicationCapture.ScreenSelected", {.Properties = {{"Name", item->DisplayName}}});
   Resolve<AppService>()->ImportGraphicsCaptureItem(*item);
+}
+
+Task<> WebcamCaptureSource::ImportAsync(std::shared_ptr<Sdk::ISessionService>) {
+  const std::optional<FilePath> path = co_await CameraCapture::CaptureFileAsync();
+  if (!path) co_return logger.UIAction("Import.Webcam.Canceled");
+  logger.UIAction("Import.Webcam.Captured", {.Properties = {{"Name", path->Name()}}});
+  const auto file = co_await RequireFileAsync(*path);
+  Resolve<AppService>()->ImportCameraCaptureFile(file);
 }
 
 }  // namespace Ivra::UI

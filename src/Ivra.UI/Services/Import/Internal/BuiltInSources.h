@@ -25,4 +25,11 @@ class ApplicationCaptureSource final : public ImportSourceBase<> {
   Task<> ImportAsync(std::shared_ptr<Sdk::ISessionService>) override;
 };
 
+/// A camera's photo or film.
+class WebcamCaptureSource final : public ImportSourceBase<> {
+ public:
+  WebcamCaptureSource() : ImportSourceBase({"WebcamCapture", u'\uE960', "ImportSources.WebcamCapture"}) {}
+  Task<> ImportAsync(std::shared_ptr<Sdk::ISessionService>) override;
+};
+
 }  // namespace Ivra::UI

@@ -1,0 +1,46 @@
+#pragma once
+#include "Ivra.Framework/Imaging/PictureSource.h"
+#include "Ivra.Framework/UI/ViewModels/DialogViewModelBase.h"
+#include "Ivra.Platform/Live/FilmRecorder.h"
+#include "Ivra.Platform/Live/ILiveMedia.h"
+
+namespace Ivra::UI {
+
+/// Shows a camera's picture, and takes one photo or one film.
+class CameraCapture : public Ivra::Framework::UI::DialogViewModelBase {
+  Q_OBJECT
+  QML_ELEMENT
+  QML_UNCREATABLE("Whoever asks makes it.")
+  IVRA_READONLY_PROPERTY(Ivra::Framework::PictureSource, Frame, frame)
+  /// Why there is no picture.
+  IVRA_READONLY_PROPERTY(QString, Message, message)
+  IVRA_READONLY_PROPERTY(bool, HasOtherCamera, hasOtherCamera, false)
+  IVRA_READONLY_PROPERTY(bool, IsRecording, isRecording, false)
+
+ public:
+  /// A JPEG or MP4 file among the temporary ones; none if the user cancels.
+  static Task<std::optional<FilePath>> CaptureFileAsync();
+
+  Q_INVOKABLE void SwitchCamera();
+  Q_INVOKABLE void TakePhoto() { ChoosePrimary(); }
+  Q_INVOKABLE void StartFilm();
+  /// The dialog ends when the film is whole.
+  Q_INVOKABLE void StopFilm();
+
+ private:
+  void onDevices(Platform::CaptureDevices devices);
+  void startCamera(std::size_t index);
+  void onCameraLost(const QString& message);
+  void release();
+
+  Platform::CaptureDevices _devices;
+  std::optional<Platform::DeviceInformation> _device;
+  QImage _newest;
+  FilePath _filmFile;
+  QString _filmFailure;
+  std::optional<Platform::FilmRecorder> _recorder;
+  std::optional<Platform::LiveFeed> _feed;
+  Platform::ILiveMedia::Running _watching, _camera;
+};
+
+}  // namespace Ivra::UI
