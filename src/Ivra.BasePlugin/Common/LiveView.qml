@@ -36,9 +36,9 @@ LivePicture {
             ControlBar { anchors.fill: parent; bar: root.live.bar; theme: root.theme; radius: root.cornerRadius }
         }
         Card {
-            x: root.live.isMenuLeft ? Style.row : root.width - width - Style.row
+            x: root.live.isMenuLeft ? root.live.bar.leftShortcutActionsLength : root.width - width - root.live.bar.rightShortcutActionsLength
             y: root.height - height - Style.gapM
-            width: Math.min(320, root.width - Style.row - Style.gapS)
+            width: Math.min(320, root.width - root.live.bar.leftShortcutActionsLength - root.live.bar.rightShortcutActionsLength)
             height: Math.min(rows.count * Style.touch + 2 * Style.gapS, root.height - 2 * Style.gapM)
             visible: rows.count > 0
             radius: Style.radiusControl + Style.gapXS
