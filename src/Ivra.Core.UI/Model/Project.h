@@ -209,7 +209,6 @@ class Project final : public IProject, public std::enable_shared_from_this<Proje
 
   /// Fails for an attached instance. One may be listed twice.
   void AddToFavorites(const std::shared_ptr<IItemInstance>& instance);
-  void MoveFavorite(qsizetype from, qsizetype to) { _favorites.Move(from, to); }
   /// With both, an instance ends when nothing shows or lists it any more.
   void RemoveFromFavorites(std::shared_ptr<IItemInstance> instance);
   void RemoveFromHistory(std::shared_ptr<IItemInstance> instance);

@@ -83,13 +83,6 @@ void UIService::DisplayNotification(Framework::UI::HostedView presenter) {
   _shell->SetNotification(std::move(presenter));
 }
 
-void UIService::SetTempOffscreenContent(QQuickItem* content) {
-  if (!_window) throw InvalidOperationException("There is no window yet.");
-  if (_offscreenContent) _offscreenContent->setParentItem(nullptr);
-  _offscreenContent = content;
-  if (content) content->setParentItem(_window->OffscreenHost());
-}
-
 void UIService::NavigateTo(Page page) { _shell->NavigationFrame()->NavigateTo(std::move(page)); }
 
 void UIService::GoBack() { _shell->NavigationFrame()->GoBack(); }

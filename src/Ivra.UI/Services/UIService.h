@@ -1,12 +1,9 @@
 #pragma once
-#include <QPointer>
-
 #include "Ivra.Framework/Core/Async/Task.h"
 #include "Ivra.Framework/Core/Ioc.h"
 #include "Ivra.Framework/Services/IUIService.h"
 #include "Ivra.Framework/UI/HostedView.h"
 
-class QQuickItem;
 class QQuickWindow;
 
 namespace Ivra::UI {
@@ -38,8 +35,6 @@ class UIService final : public IUIService {
   /// The presenter's view lies over the page and fills the window.
   void DisplayNotification(Framework::UI::HostedView presenter);
   void ClearNotification() { DisplayNotification({}); }
-  /// Gives a view a place in the window where nobody sees it, in place of the one before. It stays the caller's.
-  void SetTempOffscreenContent(QQuickItem* content);
   void SetSystemTheme(Framework::ApplicationTheme theme) { _systemTheme = theme; }
 
   using IUIService::GoBackTo, IUIService::NavigateTo;
@@ -64,7 +59,6 @@ class UIService final : public IUIService {
 
   const std::shared_ptr<ShellViewModel> _shell;
   std::unique_ptr<ShellWindow> _window;
-  QPointer<QQuickItem> _offscreenContent;
   Framework::ApplicationTheme _systemTheme = Framework::ApplicationTheme::Light;
   bool _hasReachedFirstPage = false;
   Subscriptions _subscriptions;

@@ -140,19 +140,12 @@ TEST_F(Shell, KnowsOfOpenFlyouts) {
   WaitUntil([&] { return !App.Shell().HasOpenPopups(); });
 }
 
-TEST_F(Shell, ShowsANotificationAndHidesOffscreenContent) {
+TEST_F(Shell, ShowsANotification) {
   const Page presenter = otherPage(Folder);
   App.Shell().DisplayNotification({presenter.View, presenter.CreateViewModel()});
   EXPECT_TRUE(App.TryFind("More"));
   App.Shell().ClearNotification();
   EXPECT_FALSE(App.TryFind("More"));
-
-  QQuickItem first, second;
-  App.Shell().SetTempOffscreenContent(&first);
-  App.Shell().SetTempOffscreenContent(&second);
-  EXPECT_EQ(first.window(), nullptr);
-  EXPECT_EQ(second.window(), &App.Window());
-  EXPECT_LT(second.mapToScene({10'000, 0}).x(), 0);
 }
 
 TEST(Fullscreen, IsRememberedForTheNextStart) {

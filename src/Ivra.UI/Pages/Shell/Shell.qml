@@ -6,13 +6,11 @@ import Ivra.UI
 Item {
     id: root
     required property ShellViewModel viewModel
-    readonly property Item offscreenHost: offscreen
 
     anchors.fill: parent
 
     Binding { target: Style; property: "theme"; value: root.viewModel.currentTheme }
 
-    Item { id: offscreen; x: -1e6; enabled: false }
     Backdrop { anchors.fill: parent }
     ImageEx {
         anchors.fill: parent

@@ -34,8 +34,6 @@ ShellWindow::~ShellWindow() {
   QCoreApplication::sendPostedEvents(nullptr, QEvent::DeferredDelete);
 }
 
-QQuickItem* ShellWindow::OffscreenHost() const { return _view->property("offscreenHost").value<QQuickItem*>(); }
-
 bool ShellWindow::HasOpenPopups() const {
   return std::ranges::any_of(contentItem()->childItems(), [](const QQuickItem* layer) {
     return layer->inherits("QQuickOverlay") && std::ranges::any_of(layer->childItems(), &QQuickItem::isVisible);

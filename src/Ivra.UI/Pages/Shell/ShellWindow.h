@@ -14,8 +14,6 @@ class ShellWindow final : public QQuickWindow {
   explicit ShellWindow(std::shared_ptr<ShellViewModel> viewModel);
   ~ShellWindow() override;
 
-  /// Where views are laid out that nobody shall see.
-  QQuickItem* OffscreenHost() const;
   /// Whether a menu or flyout is open.
   bool HasOpenPopups() const;
 
