@@ -5,6 +5,7 @@
 
 #include "Ivra.Framework/UI/ViewModels/PageViewModelBase.h"
 #include "Ivra.Platform/Storage/ApplicationData.h"
+#include "Ivra.Sdk/Settings/Settings.h"
 #include "Ivra.UI/Pages/SetupLoading/SetupLoadingPageViewModel.h"
 #include "Ivra.UI/Pages/Shell/ShellViewModel.h"
 #include "Ivra.UI/Pages/Shell/ShellWindow.h"
@@ -70,6 +71,7 @@ void UIService::onNavigated() {
   const auto page = std::dynamic_pointer_cast<PageViewModelBase>(CurrentPage());
   if (_window && page && !page->IsTransient() && !std::exchange(_hasReachedFirstPage, true))
     Safe::Forget("onNavigated", logFirstPageAsync(_window->NextFrameAsync()));
+  if (_hasReachedFirstPage) _shell->SetIsKiosk(Resolve<ISettings>()->Get(Settings::Kiosk));
   Navigated.Raise();
 }
 

@@ -24,7 +24,7 @@ Item {
         focus: !root.viewModel.dialogs.isOpen
         ViewHost { anchors.fill: parent; content: root.viewModel.pages.current }
     }
-    FullscreenControl { onClicked: root.viewModel.ToggleFullscreen() }
+    FullscreenControl { visible: !root.viewModel.isKiosk || !isFullscreen; onClicked: root.viewModel.ToggleFullscreen() }
     ViewHost { objectName: "notificationsPresenter"; anchors.fill: parent; content: root.viewModel.notification }
     DialogHost { anchors.fill: parent; focus: dialogs.isOpen; dialogs: root.viewModel.dialogs }
     ViewHost {

@@ -33,6 +33,8 @@ class ShellViewModel : public Ivra::Framework::ObservableObject {
   IVRA_READONLY_PROPERTY(Ivra::Framework::PictureSource, Background, background)
   /// Lies over the page and fills the window. Without an address there is none.
   IVRA_PROPERTY(Ivra::Framework::UI::HostedView, Notification, notification)
+  /// Its visitors get no way out of full screen.
+  IVRA_PROPERTY(bool, IsKiosk, isKiosk, false)
   IVRA_PROPERTY(bool, DisplayLogs, displayLogs, false)
   /// Follows the log only while it is displayed.
   IVRA_LIST(lastLogs)
