@@ -1,0 +1,29 @@
+#pragma once
+#include "Ivra.BasePlugin/PluginRegistar.h"
+#include "Ivra.CorePlugin/PluginRegistar.h"
+#include "Ivra.DocumentConversionPlugin/PluginRegistar.h"
+#include "Ivra.NdiPlugin/PluginRegistar.h"
+#include "Ivra.SlideshowPlugin/PluginRegistar.h"
+#include "Ivra.UI/Items/PluginRegistar.h"
+#include "Ivra.UI/Setup/SetupHandler.h"
+
+namespace Ivra::UI {
+
+/// The program's plug-in libraries, one a line. Each also has a line in CMakeLists.txt.
+inline SetupHandler ProgramPlugins() {
+  return {
+      .BackgroundPlugins = {},
+      .ShellPlugins = {},
+      .OtherPlugins =
+          {
+              PluginAssembly::Of<UI::Items::PluginRegistar>("Built-in items"),
+              PluginAssembly::Of<CorePlugin::PluginRegistar>("Core plugins"),
+              PluginAssembly::Of<BasePlugin::PluginRegistar>("Base plugins"),
+              PluginAssembly::Of<DocumentConversionPlugin::PluginRegistar>("Document conversion"),
+              PluginAssembly::Of<SlideshowPlugin::PluginRegistar>("Slideshows"),
+              PluginAssembly::Of<NdiPlugin::PluginRegistar>("NDI"),
+          },
+  };
+}
+
+}  // namespace Ivra::UI
