@@ -1,5 +1,6 @@
 #include "Ivra.Core.UI/Services/Sources/UniverseService.h"
 
+#include "Ivra.Core.UI/Storage/StorageNames.h"
 #include "Ivra.Core.UI/Storage/Universes/LocalUniverseSourceStore.h"
 #include "Ivra.Core/IvraUri.h"
 
@@ -92,7 +93,8 @@ Task<std::shared_ptr<IUniverseInfo>> UniverseService::TryFindUniverseByPathAsync
       co_return universe;
     }
   }
-  logger.Warn("Universe " + path + " not found");
+  // The empty universe is not missed: a package from somebody else names theirs.
+  if (!path.endsWith(StorageNames::EmptyUniverseFolder)) logger.Warn("Universe " + path + " not found");
   co_return nullptr;
 }
 
