@@ -1,0 +1,77 @@
+#pragma once
+#include <gmock/gmock.h>
+#include <filesystem>
+
+#include "Ivra.Framework/Services/Res.h"
+#include "Ivra.Framework/UI/VisualTreeExtensions.h"
+#include "Ivra.UI.SideloadedApp/Plugins.h"
+#include "Ivra.UI/Activation/Activations.h"
+#include "Ivra.UI/Controls/Board/ContentHost.h"
+#include "Support/App/PresentedProject.h"
+#include "Support/FakePickers.h"
+#include "Support/TempFolder.h"
+
+namespace Ivra::Testing {
+
+/// Somebody at the whole program, with its own plug-ins and in real time. Only the desktop is played.
+class Presenter : public testing::Test {
+ protected:
+  static FilePath Samples() { return FilePath(QCoreApplication::applicationDirPath()).Parent().Parent() / "samples"; }
+
+  /// Ends the running program without a word, as a kill does.
+  void Start(QSize size, QStringList arguments = {}) {
+    if (App) EXPECT_THAT(App->Troubles(), testing::IsEmpty());
+    App.reset();
+    Pickers = FakePickers::Install();
+    App.emplace(AppOptions{UI::ProgramPlugins(), UI::ActivationFromArgs({std::move(arguments), Files.Path()}), size});
+  }
+  void TearDown() override {
+    if (HasFailure()) Look("failed");
+    EXPECT_THAT(App->Troubles(), testing::IsEmpty());
+    if (Project()) WaitFor(Resolve<AppService>()->CloseProjectAsync());
+  }
+
+  static std::shared_ptr<Core::UI::Project> Project() { return Resolve<AppService>()->CurrentProject(); }
+  UI::Board& Board() const { return dynamic_cast<UI::Board&>(*App->Find("board")); }
+
+  /// Once it is there, can be pressed, and stands still.
+  void Tap(const QString& name) {
+    SCOPED_TRACE(name.toStdString());
+    QPointF place;
+    WaitUntil([&] {
+      WaitFor(Delay(50ms));
+      const QQuickItem* button = App->TryFind(name);
+      return button && button->isEnabled() && std::exchange(place, App->CentreOf(name)) == App->CentreOf(name);
+    });
+    App->Tap(place);
+    Settle();
+  }
+  void Choose(const char* key) { Tap(Res::Get(key)); }
+
+  /// Waits until the board has so many items, all shown and at rest. Gives the newest.
+  UI::BoardItem& AwaitItems(qsizetype count) {
+    WaitUntil([&] {
+      if (!App->TryFind("board") || std::ssize(Board().AllItems()) != count) return false;
+      return std::ranges::all_of(Board().AllItems(), [](const UI::BoardItem* item) {
+        const QQuickItem* view = item->Content().View();
+        return item->Instance().State() == ItemInstanceState::Prepared && view &&
+               view->property("isInitialized") != false && !item->IsManipulatedOrAnimated();
+      });
+    });
+    return *Board().ItemOf(*Project()->Workspace().Snapshot().back());
+  }
+
+  /// No text on the screen is a key that a table lacks.
+  void Look(const QString& step) const {
+    App->SavePicture(Res::GetCurrentCulture().name().left(2) + '-' + step);
+    for (const QQuickItem* item : FindChildrenImplementing<QQuickItem>(App->Window().contentItem()))
+      EXPECT_FALSE(item->property("text").toString().contains(QRegularExpression(R"(\[[A-Z][\w.]+\])")))
+          << step.toStdString() << ": " << item->property("text").toString().toStdString();
+  }
+
+  TempFolder Files;
+  std::shared_ptr<FakePickers> Pickers;
+  std::optional<RunningApp> App;
+};
+
+}  // namespace Ivra::Testing
