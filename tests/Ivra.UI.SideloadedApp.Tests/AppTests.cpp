@@ -3,6 +3,7 @@
 #include <QQuickWindow>
 
 #include "Ivra.UI/Services/UIService.h"
+#include "Support/Main/ForeignLeaks.h"
 #include "Support/TempFolder.h"
 
 namespace Ivra::Testing {

@@ -206,6 +206,7 @@ class SharingSlowly : public SavingAndSharing {
     _app.Tap("Merge into one PDF");
     _app.Find("Working");
   }
+  ~SharingSlowly() override { _target->Working.clear(); }  // Each holds the target in turn.
 
   std::shared_ptr<SlowTarget> _target = std::make_shared<SlowTarget>();
 };

@@ -5,14 +5,8 @@
 
 #include "Ivra.Framework/Core/Ioc.h"
 #include "Ivra.Framework/Services/Res.h"
+#include "Support/Main/ForeignLeaks.h"
 #include "Support/Waiting.h"
-
-#if __has_feature(address_sanitizer)
-extern "C" int dlclose(void*) { return 0; }  // So that reports of leaks can name the library.
-extern "C" const char* __lsan_default_suppressions() {
-  return "leak:libdbus-1\nleak:libfontconfig\nleak:_dri.so\nleak:libGLX\nleak:libgallium\nleak:libLLVM\n";
-}
-#endif
 
 // No test can cut the power, and waiting for the disk would be most of the time that those of the storage take.
 extern "C" int fsync(int) { return 0; }

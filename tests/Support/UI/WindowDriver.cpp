@@ -43,6 +43,8 @@ void deliver(QQuickWindow* window) {
 
 QQuickItem* topmost(QQuickItem* item, const std::function<bool(QQuickItem*)>& matches) {
   if (!item->isVisible()) return nullptr;
+  // What lies in a web view has no type information, which the sanitizer takes for a fault.
+  if (item->inherits("QQuickWebEngineView")) return matches(item) ? item : nullptr;
   for (QQuickItem* child : Framework::UI::ChildrenFromTheTop(*item))
     if (QQuickItem* found = topmost(child, matches)) return found;
   return matches(item) ? item : nullptr;
