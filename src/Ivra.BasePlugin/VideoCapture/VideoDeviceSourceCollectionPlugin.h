@@ -5,7 +5,7 @@ namespace Ivra::BasePlugin {
 
 /// Offers each camera as a live item. Cameras are looked for from the first look at its list on.
 class VideoDeviceSourceCollectionPlugin final : public Sdk::IImportSourcePlugin,
-                                                public Sdk::IImportCaptureSourceCollection {
+                                                public Sdk::IImportStreamableSourceCollection {
  public:
   static constexpr auto Id = "Ivra.BasePlugin.VideoCapture.VideoDeviceSourceCollectionPlugin";
 
