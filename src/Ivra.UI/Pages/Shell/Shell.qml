@@ -11,6 +11,12 @@ Item {
 
     Binding { target: Style; property: "theme"; value: root.viewModel.currentTheme }
 
+    // A menu that closes gives the keyboard back to nobody.
+    Timer {
+        interval: 1
+        running: root.Window.activeFocusItem === root.Window.contentItem
+        onTriggered: (root.viewModel.dialogs.isOpen ? dialogHost : pageScope).forceActiveFocus()
+    }
     Backdrop { anchors.fill: parent }
     ImageEx {
         anchors.fill: parent
@@ -20,13 +26,14 @@ Item {
         Behavior on opacity { NumberAnimation { duration: Style.slow } }
     }
     FocusScope {
+        id: pageScope
         anchors.fill: parent
         focus: !root.viewModel.dialogs.isOpen
         ViewHost { anchors.fill: parent; content: root.viewModel.pages.current }
     }
     FullscreenControl { visible: !root.viewModel.isKiosk || !isFullscreen; onClicked: root.viewModel.ToggleFullscreen() }
     ViewHost { objectName: "notificationsPresenter"; anchors.fill: parent; content: root.viewModel.notification }
-    DialogHost { anchors.fill: parent; focus: dialogs.isOpen; dialogs: root.viewModel.dialogs }
+    DialogHost { id: dialogHost; anchors.fill: parent; focus: dialogs.isOpen; dialogs: root.viewModel.dialogs }
     ViewHost {
         anchors { left: parent.left; right: parent.right; bottom: parent.bottom; margins: Style.gapL }
         height: parent.height * 0.4

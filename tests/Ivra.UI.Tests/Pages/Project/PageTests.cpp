@@ -256,6 +256,20 @@ TEST_F(ProjectPage, F5LeadsToTheSettingsWithTheWorkKept) {
   EXPECT_EQ(_app.Page().Project()->Workspace().Count(), 1);
 }
 
+TEST_F(ProjectPage, HearsItsKeysAgainAfterAMenu) {
+  _app.Open();
+  tap("leftMenu");
+  tap("Import");
+  WaitUntil([&] { return _app.Shell().HasOpenPopups(); });
+  _app.Key(Qt::Key_Escape);
+  WaitUntil([&] { return !_app.Shell().HasOpenPopups(); });
+  WaitUntil([&] { return _app.Window().activeFocusItem() != _app.Window().contentItem(); });
+
+  for (int press = 0; press < 2; ++press) _app.Key(Qt::Key_D, Qt::ControlModifier);
+
+  EXPECT_TRUE(_app.Page().ShowDebug());
+}
+
 TEST_F(ProjectPage, LeavesNothingOfAClosedProject) {
   openAndChange();
   const std::weak_ptr project = _app.Page().Project();
