@@ -34,6 +34,15 @@ class Notifications : public StartPage {
     Start(moreSettings + R"("notificationAnswerAddress": ")" + Server.Address("/answers").toEncoded() +
           R"(", "notifications": )" + PrintJson(notifications));
   }
+  /// A banner slides in as it fades in: before that has ended, a finger may miss.
+  void Tap(const QString& name) {
+    WaitUntil([&] {
+      const QQuickItem* item = App->Find(name);
+      while (item && item->opacity() == 1) item = item->parentItem();
+      return !item;
+    });
+    StartPage::Tap(name);
+  }
   bool IsShown() const {
     Settle();
     return App->Property("notificationsPresenter", "view").value<QQuickItem*>();
