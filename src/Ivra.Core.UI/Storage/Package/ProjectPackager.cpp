@@ -1,6 +1,6 @@
 #include "Ivra.Core.UI/Storage/Package/ProjectPackager.h"
 
-#include <QStorageInfo>
+#include <filesystem>
 
 #include "Ivra.Core.UI/Storage/Package/Internal/OlderFormats.h"
 #include "Ivra.Core.UI/Storage/StorageNames.h"
@@ -121,8 +121,9 @@ void ExtractFiles(BlockingReader package, const FilePath& folder, const std::sto
       if (const std::optional<FilePath> target = targetOf(entry, folder)) files.emplace_back(&entry, *target);
     if (files.empty()) return;
 
-    if (const QStorageInfo disk(folder.ToString()); disk.isValid()) {
-      qint64 room = disk.bytesAvailable();
+    std::error_code unknown;  // Not by Qt, which knows only the disks in the table of mounts.
+    if (const auto disk = std::filesystem::space(folder.ToString().toStdString(), unknown); !unknown) {
+      auto room = static_cast<qint64>(disk.available);
       for (const auto& [entry, target] : files) {
         if (entry->Size > room) throw DiskFullException(Res::Get("Storage.NoRoomToOpen"));
         room -= entry->Size;
