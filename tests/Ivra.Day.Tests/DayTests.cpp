@@ -42,6 +42,7 @@ class Day : public Presenter, public testing::WithParamInterface<Place> {
   void OpenSideBar() {
     UI::SideBarViewModel& bar = *App->WaitForPage<UI::ProjectPageViewModel>()->LeftBar();
     if (!bar.IsOpen()) Tap("leftMenu");
+    WaitUntil([&] { return App->Property("leftBar", "shown") == 1; });
     bar.OnUserInteraction();
   }
   /// Scrolls the toolbox up or down until it shows that button.

@@ -27,6 +27,7 @@ class Presenter : public testing::Test {
   }
   void TearDown() override {
     if (HasFailure()) Look("failed");
+    EXPECT_FALSE(HasFailure()) << "at or after " << _lastTapped.toStdString();
     EXPECT_THAT(App->Troubles(), testing::IsEmpty());
     if (Project()) WaitFor(Resolve<AppService>()->CloseProjectAsync());
   }
@@ -36,9 +37,10 @@ class Presenter : public testing::Test {
 
   /// Once it is there, can be pressed, and stands still.
   void Tap(const QString& name) {
-    SCOPED_TRACE(name.toStdString());
+    _lastTapped = name;
     QPointF place;
     WaitUntil([&] {
+      for (int frame = 0; frame < 2; ++frame) WaitFor(App->Shell().NextFrameAsync());
       WaitFor(Delay(50ms));
       const QQuickItem* button = App->TryFind(name);
       return button && button->isEnabled() && std::exchange(place, App->CentreOf(name)) == App->CentreOf(name);
@@ -72,6 +74,9 @@ class Presenter : public testing::Test {
   TempFolder Files;
   std::shared_ptr<FakePickers> Pickers;
   std::optional<RunningApp> App;
+
+ private:
+  QString _lastTapped;
 };
 
 }  // namespace Ivra::Testing
