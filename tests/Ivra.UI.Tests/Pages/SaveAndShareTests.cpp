@@ -206,7 +206,11 @@ class SharingSlowly : public SavingAndSharing {
     _app.Tap("Merge into one PDF");
     _app.Find("Working");
   }
-  ~SharingSlowly() override { _target->Working.clear(); }  // Each holds the target in turn.
+  /// What a share holds, holds the target in turn.
+  ~SharingSlowly() override {
+    _target->Working.clear();
+    _target->Ends.clear();
+  }
 
   std::shared_ptr<SlowTarget> _target = std::make_shared<SlowTarget>();
 };
