@@ -8,7 +8,7 @@ extern "C" const char* __asan_default_options() { return "new_delete_type_mismat
 extern "C" const char* __lsan_default_suppressions() {
   return "leak:libdbus-1\nleak:libfontconfig\nleak:libglib-2.0\nleak:libpulse\n"
          "leak:_dri.so\nleak:libGLX\nleak:libgallium\nleak:libLLVM\n"
-         "leak:libQt6Pdf\nleak:libQt6WebEngine\n"
+         "leak:libQt6Pdf\nleak:libQt6WebEngine\nleak:QQmlData::signalEmitted\n"
          "leak:QOpenGLContextPrivate::setCurrentContext\nleak:QSGBatchRenderer::Renderer::nodeWasAdded\n";
 }
 #endif
