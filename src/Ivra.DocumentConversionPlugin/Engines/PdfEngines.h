@@ -71,7 +71,7 @@ class IPdfFileEngine {
 
 class IPdfDrawingEngine {
  public:
-  /// On transparent paper, with that many pixels on the longer side. Null where the page cannot be drawn.
+  /// On white paper, with that many pixels on the longer side. Null where the page cannot be drawn.
   virtual QImage Draw(const QString& path, int index, int longerSide) const = 0;
 
  protected:

@@ -1,9 +1,22 @@
+#include <QPainter>
 #include <QPdfDocument>
 
 #include "Ivra.DocumentConversionPlugin/Engines/PdfEngines.h"
 
 namespace Ivra::DocumentConversionPlugin {
 namespace {
+
+/// In place: new memory for so many pixels would take longer than the painting.
+QImage onWhitePaper(QImage page) {
+  if (page.isNull()) return page;
+  page.convertTo(QImage::Format_ARGB32_Premultiplied);
+  QPainter painter(&page);
+  painter.setCompositionMode(QPainter::CompositionMode_DestinationOver);
+  painter.fillRect(page.rect(), Qt::white);
+  painter.end();
+  page.reinterpretAsFormat(QImage::Format_RGB32);
+  return page;
+}
 
 class QtPdfEngine final : public IPdfDrawingEngine {
  public:
@@ -16,7 +29,7 @@ class QtPdfEngine final : public IPdfDrawingEngine {
     QPdfDocumentRenderOptions options;
     options.setRenderFlags(QPdfDocumentRenderOptions::RenderFlag::Annotations);
     const QSize pixels = points.scaled(longerSide, longerSide, Qt::KeepAspectRatio).toSize().expandedTo({1, 1});
-    return document.render(index, pixels, options);
+    return onWhitePaper(document.render(index, pixels, options));
   }
 };
 

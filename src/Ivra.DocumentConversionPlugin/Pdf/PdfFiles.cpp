@@ -1,7 +1,5 @@
 #include "Ivra.DocumentConversionPlugin/Pdf/PdfFiles.h"
 
-#include <dlfcn.h>
-
 #include "Ivra.Framework/Core/Logger.h"
 #include "Ivra.Framework/Services/Res.h"
 #include "Ivra.Framework/Storage/Disk/Disk.h"
@@ -9,23 +7,23 @@
 #include "Ivra.Framework/Storage/IIvraFolder.h"
 #include "Ivra.Framework/Storage/IvraStoreService.h"
 #include "Ivra.Framework/Storage/StorageExceptions.h"
+#include "Ivra.Platform/Engines.h"
 
 namespace Ivra::DocumentConversionPlugin {
 namespace {
 
 constexpr Logger logger{"SlideshowImporter"};
 
-/// Not by `QLibrary`: only a call from the program itself searches the program's run path.
 template <class Engine>
-const Engine& load(const char* module) {
-  void* const library = dlopen(module, RTLD_LAZY);
-  if (void* const engine = library ? dlsym(library, "IvraEngine") : nullptr) return **static_cast<Engine**>(engine);
-  logger.Error(QString::fromLocal8Bit(dlerror()));
+const Engine& load(const char* name) try {
+  return *static_cast<const Engine*>(Platform::LoadEngine(name));
+} catch (const std::runtime_error& failure) {
+  logger.Error(QString::fromLocal8Bit(failure.what()));
   throw NotSupportedException(Res::Get("Documents.EngineMissing"));
 }
 
 const IPdfFileEngine& fileEngine() {
-  static const auto& engine = load<IPdfFileEngine>("libIvraQpdfEngine.so");
+  static const auto& engine = load<IPdfFileEngine>("QpdfEngine");
   return engine;
 }
 
@@ -61,7 +59,7 @@ void WritePdf(const std::vector<PdfPart>& parts, const FilePath& file) {
 }
 
 QImage DrawPdfPage(const FilePath& file, int index, int longerSide) {
-  static const auto& engine = load<IPdfDrawingEngine>("libIvraQtPdfEngine.so");
+  static const auto& engine = load<IPdfDrawingEngine>("QtPdfEngine");
   QImage page = engine.Draw(file.ToString(), index, longerSide);
   if (page.isNull()) throw InvalidDataException(Res::Get("Documents.PageDamaged"));
   return page;

@@ -45,7 +45,12 @@ class ILiveMedia {
   virtual Speakers OpenSpeakers(OnFailure onFailure) = 0;
 };
 
-/// Qt Multimedia, on a thread of its own. That and its engine start at the first request.
+/// Loads Qt Multimedia. Its thread and GStreamer start at the first request.
 std::shared_ptr<ILiveMedia> CreateLiveMedia();
+
+/// What the module that links it exports.
+struct LiveMediaEngine {
+  std::shared_ptr<ILiveMedia> (*Create)();
+};
 
 }  // namespace Ivra::Platform

@@ -1,4 +1,4 @@
-#include "Ivra.Platform/Live/Internal/SpeakerOutput.h"
+#include "Ivra.Platform/Live/Engine/SpeakerOutput.h"
 
 #include <QMediaDevices>
 

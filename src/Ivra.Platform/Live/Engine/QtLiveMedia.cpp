@@ -8,8 +8,8 @@
 #include <QVideoFrame>
 #include <QVideoSink>
 
+#include "Ivra.Platform/Live/Engine/SpeakerOutput.h"
 #include "Ivra.Platform/Live/ILiveMedia.h"
-#include "Ivra.Platform/Live/Internal/SpeakerOutput.h"
 
 namespace Ivra::Platform {
 namespace {
@@ -163,8 +163,10 @@ class QtLiveMedia final : public ILiveMedia, public std::enable_shared_from_this
   QObject _door;
 };
 
+const LiveMediaEngine engine{[]() -> std::shared_ptr<ILiveMedia> { return std::make_shared<QtLiveMedia>(); }};
+
 }  // namespace
 
-std::shared_ptr<ILiveMedia> CreateLiveMedia() { return std::make_shared<QtLiveMedia>(); }
+extern "C" const LiveMediaEngine* const IvraEngine = &engine;
 
 }  // namespace Ivra::Platform

@@ -1,0 +1,9 @@
+#pragma once
+
+namespace Ivra::Platform {
+
+/// An engine is a module that links a large library, so that the program starts without that (`ivra_engine` in CMake).
+/// Loads it, and gives the pointer that it exports as `IvraEngine`. Throws `std::runtime_error` where it is missing.
+const void* LoadEngine(const char* name);
+
+}  // namespace Ivra::Platform
