@@ -21,15 +21,10 @@ BoardButton {
     implicitHeight: innerHeight + 2 * inset
     radius: height / 2 - inset
     fill: backgroundColor
-    opacity: enabled ? 1 : 0.25
+    rimColor: Style.alpha(Style.text, !hasBackground ? 0 : highlight ? 1 : 0.4)
+    rimWidth: 1.5
+    opacity: enabled ? 1 : 0.45
     accessibleName: glyph.meaning
 
-    Rectangle {
-        anchors { fill: parent; margins: root.inset }
-        visible: root.hasBackground
-        radius: root.radius
-        color: "transparent"
-        border { width: 1.5; color: Style.alpha(Style.text, root.highlight ? 1 : 0.4); pixelAligned: false }
-    }
     Icon { id: glyph; anchors.centerIn: parent; size: root.innerHeight * (root.hasBackground ? 0.5 : 0.7); color: root.foregroundColor }
 }

@@ -1,3 +1,4 @@
+pragma ComponentBehavior: Bound
 import QtQuick
 import Ivra.Framework.UI
 
@@ -8,6 +9,8 @@ PressArea {
     property real radius: Style.radiusControl
     property bool overPaper: false
     property color fill: "transparent"
+    property alias rimColor: plate.rimColor
+    property alias rimWidth: plate.rimWidth
     property real inset: 0 // of the visible shape, inside what takes the press
     property real pressedScale: 0.96
 
@@ -23,19 +26,24 @@ PressArea {
     Behavior on opacity { NumberAnimation { duration: Style.quick } }
     Behavior on scale { NumberAnimation { duration: Style.quick; easing.type: Style.easing } }
 
-    Rectangle {
+    Plate {
+        id: plate
         anchors { fill: parent; margins: root.inset }
         radius: root.radius
         color: root.fill
         Behavior on color { ColorAnimation { duration: Style.quick } }
     }
-    Rectangle {
+    Plate {
         anchors { fill: parent; margins: root.inset }
         z: 1
         radius: root.radius
         color: root.overPaper ? Style.ink : Style.text
+        visible: opacity > 0
         opacity: root.pressed ? 0.16 : root.hovered ? 0.07 : 0
         Behavior on opacity { NumberAnimation { duration: Style.quick } }
     }
-    FocusRing { anchors.margins: root.inset; visible: root.activeFocus; radius: root.radius; overPaper: root.overPaper }
+    Repeater {
+        model: root.activeFocus ? 1 : 0
+        FocusRing { anchors.margins: root.inset; radius: root.radius; overPaper: root.overPaper }
+    }
 }

@@ -29,12 +29,12 @@ Pressable {
         radius: root.radius
         gradient: Gradient {
             GradientStop { position: Math.max(0, (texts.y - 48) / root.height); color: Style.alpha(root.shade, 0) }
-            GradientStop { position: Math.max(0.01, (texts.y - 26) / root.height); color: Style.alpha(root.shade, 0.16) }
-            GradientStop { position: (texts.y + 6) / root.height; color: Style.alpha(root.shade, 0.62) }
-            GradientStop { position: 1; color: Style.alpha(root.shade, 0.8) }
+            GradientStop { position: Math.max(0.01, (texts.y - 22) / root.height); color: Style.alpha(root.shade, 0.24) }
+            GradientStop { position: (texts.y + 2) / root.height; color: Style.alpha(root.shade, 0.78) }
+            GradientStop { position: 1; color: Style.alpha(root.shade, 0.88) }
         }
     }
-    Rectangle { anchors.fill: parent; radius: root.radius; color: "transparent"; border.color: Style.line }
+    Plate { anchors.fill: parent; radius: root.radius; rimColor: Style.line }
     Icon { id: glyph; visible: !root.hasPicture; x: root.padding - 3; y: root.padding; size: root.large ? Style.iconLarge : 32 }
     Column {
         id: texts
