@@ -32,6 +32,7 @@ Item {
         MaskedImage {
             id: picture
             objectName: "picture"
+            isCached: false
             anchors.fill: parent
             stretch: ImageEx.Fill
             radius: root.cornerRadius

@@ -113,12 +113,12 @@ TEST_F(Pictures, AreDecodedAtTheSizeShown) {
   Board.Project.Write("large.jpg", flag("jpeg", {2400, 1200}));
   UI::BoardItem& photo = Show("large.jpg", {300, 150});
   const auto& picture = *photo.Content().View()->findChild<ImageEx*>("picture");
-  EXPECT_LT(picture.Pixels().width(), 450);
+  EXPECT_LT(picture.DecodedSize().width(), 450);
 
   photo.Instance().RequestSizeChange({{0.5, 0.5}, 2.5, 2.5});
   Board.Hands.Picture();
   Board.Rest();
-  EXPECT_GE(picture.Pixels().width(), 750);
+  EXPECT_GE(picture.DecodedSize().width(), 750);
 }
 
 TEST_F(Pictures, SayWhenTheyCannotBeShown) {

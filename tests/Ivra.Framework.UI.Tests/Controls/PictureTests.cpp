@@ -131,20 +131,33 @@ TEST_F(Pictures, AFailureIsAnErrorAndIsForgotten) {
   EXPECT_EQ(image.OpeningState(), State::Opened);
 }
 
+TEST_F(Pictures, OneThatOnlyTheGraphicsCardHeldComesBackWithItsItem) {
+  ImageEx& image = Show("ImageEx { width: 60; height: 60; isCached: false }");
+  WaitFor(image.SetSourceAsync(png(Qt::red, {100, 100})));
+  const auto isSeen = [&] { return At(30, 30) == Qt::red; };
+  ASSERT_TRUE(isSeen());
+
+  QQuickItem* parent = image.parentItem();
+  image.setParentItem(nullptr);
+  ASSERT_FALSE(isSeen());
+  image.setParentItem(parent);
+  WaitUntil(isSeen);
+}
+
 TEST_F(Pictures, PixelsFollowTheSizeOnTheScreen) {
   ImageEx& image = Show("ImageEx { width: 60; height: 60 }");
   WaitFor(image.SetSourceAsync(png(Qt::red, {1000, 1000})));
-  EXPECT_EQ(image.Pixels().width(), 64);
+  EXPECT_EQ(image.DecodedSize().width(), 64);
   image.parentItem()->setScale(8);
-  WaitUntil([&] { return image.Pixels().width() == 512; });
+  WaitUntil([&] { return image.DecodedSize().width() == 512; });
   image.parentItem()->setScale(1);
-  WaitUntil([&] { return image.Pixels().width() == 64; });
+  WaitUntil([&] { return image.DecodedSize().width() == 64; });
 
   ImageEx& unsized = Show("ImageEx {}");
   WaitFor(unsized.SetSourceAsync(png(Qt::red)));
-  EXPECT_EQ(unsized.Pixels().size(), QSize(400, 200));
+  EXPECT_EQ(unsized.DecodedSize(), QSize(400, 200));
   EXPECT_GE(Show(R"(ImageEx { width: 2000; height: 2000; source: "ms-appx:///Ivra.Framework.UI/Style/logo.png" })")
-                .Pixels()
+                .DecodedSize()
                 .width(),
             2000);
 }

@@ -13,10 +13,10 @@ namespace {
 
 constexpr Milliseconds restBeforeSharpening = 150ms;
 
-/// Lengths go up in steps of √2, so that views of about the same size share their pixels.
+/// Lengths go up in eight steps to the double, so that views of about the same size share their pixels.
 int stepAbove(double length) {
   const double bounded = std::clamp<double>(std::isnan(length) ? 0 : length, 32, PictureCache::LongestSide);
-  return qRound(std::exp2(std::ceil(2 * std::log2(bounded)) / 2));
+  return qRound(std::exp2(std::ceil(8 * std::log2(bounded)) / 8));
 }
 
 /// Lets the layouts above an item give it its size now, rather than before the next frame.
@@ -101,6 +101,7 @@ Task<> ImageEx::decodeAsync(std::stop_token run) {
 
 void ImageEx::show(Picture picture) {
   _picture = std::move(picture);
+  _decodedSize = _picture.Pixels.size();
   const QSize size = _picture.FullSize.expandedTo({0, 0});
   setImplicitSize(size.width(), size.height());
   repaint();
@@ -137,7 +138,7 @@ PictureSize ImageEx::wantedSize() const {
 
 bool ImageEx::needsOtherPixels(const PictureSize& wanted) const {
   if (wanted == _decodedFor || std::holds_alternative<QImage>(_loaded.Content)) return false;
-  const int has = std::max(_picture.Pixels.width(), _picture.Pixels.height());
+  const int has = std::max(_decodedSize.width(), _decodedSize.height());
   const QSize scaled = wanted.Of(_picture.FullSize);
   const int needs = std::max(scaled.width(), scaled.height());
   return (needs > has && _picture.CanGrow) || 2 * needs <= has;
@@ -159,6 +160,12 @@ Task<> ImageEx::SharpenAsync() {
   return decodeAsync(_latest.Restart());
 }
 
+/// For when its texture is lost.
+void ImageEx::regainPixels() {
+  if (_state == ImageOpeningState::Opened && _picture.Pixels.isNull())
+    Safe::Forget("regainPixels", decodeAsync(_latest.Restart()));
+}
+
 void ImageEx::repaint() {
   update();
   Q_EMIT paintedChanged();
@@ -169,8 +176,13 @@ QSGNode* ImageEx::updatePaintNode(QSGNode* old, UpdatePaintNodeData*) {
     delete old;
     return nullptr;
   }
+  if (!old && _picture.Pixels.isNull()) {
+    QMetaObject::invokeMethod(this, &ImageEx::regainPixels, Qt::QueuedConnection);
+    return nullptr;
+  }
   auto* node = old ? static_cast<PictureNode*>(old) : new PictureNode;
   node->Show(*window(), _picture.Pixels, wholeRect(), PaintedRect(), _radius);
+  if (!IsCached && window()->isVisible()) _picture.Pixels = {};  // What is drawn off the screen cannot wait for them.
   return node;
 }
 
@@ -183,7 +195,10 @@ void ImageEx::itemChange(ItemChange change, const ItemChangeData& data) {
   QQuickItem::itemChange(change, data);
   if (change != ItemSceneChange) return;
   _frames.Reset();
-  if (data.window) _frames = FrameRounds::Join(*data.window, [this] { watchSharpness(); });
+  if (data.window)
+    _frames = FrameRounds::Join(*data.window, [this] { watchSharpness(); });
+  else  // So that it has them when it comes back. Most leave to be deleted.
+    _rest.Start(restBeforeSharpening, [this] { regainPixels(); });
 }
 
 }  // namespace Ivra::Framework::UI

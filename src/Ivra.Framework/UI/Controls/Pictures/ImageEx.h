@@ -19,6 +19,7 @@ class ImageEx : public QQuickItem {
   Q_PROPERTY(qreal radius MEMBER _radius NOTIFY lookChanged)
   /// The most pixels in height; 0 for no limit.
   Q_PROPERTY(int maxDecodeSize MEMBER _maxDecodeSize NOTIFY lookChanged)
+  Q_PROPERTY(bool isCached MEMBER IsCached NOTIFY lookChanged)
   /// For views that fade their pictures; the control itself does not.
   Q_PROPERTY(SourceTransition sourceTransition MEMBER _sourceTransition NOTIFY lookChanged)
   Q_PROPERTY(ImageOpeningState openingState READ OpeningState NOTIFY openingStateChanged)
@@ -38,7 +39,7 @@ class ImageEx : public QQuickItem {
 
   explicit ImageEx(QQuickItem* parent = nullptr) : ImageEx(parent, Stretch::Uniform) {}
 
-  /// False for large pictures that pass in a row: their pixels go when it lets go of them.
+  /// False for pictures that are large or many: their pixels are held once, by the graphics card.
   bool IsCached = true;
 
   QVariant Source() const { return _source; }
@@ -50,8 +51,8 @@ class ImageEx : public QQuickItem {
   Task<> SharpenAsync();
 
   ImageOpeningState OpeningState() const { return _state; }
-  bool HasPicture() const { return !_picture.Pixels.isNull(); }
-  const QImage& Pixels() const { return _picture.Pixels; }
+  bool HasPicture() const { return !_decodedSize.isEmpty(); }
+  QSize DecodedSize() const { return _decodedSize; }
   /// 1 without a picture.
   qreal AspectRatio() const;
   QRectF PaintedRect() const { return wholeRect() & boundingRect(); }
@@ -83,6 +84,7 @@ class ImageEx : public QQuickItem {
   PictureSize wantedSize() const;
   bool needsOtherPixels(const PictureSize& wanted) const;
   void watchSharpness();
+  void regainPixels();
   void repaint();
 
   QSGNode* updatePaintNode(QSGNode* old, UpdatePaintNodeData*) override;
@@ -98,7 +100,8 @@ class ImageEx : public QQuickItem {
 
   PictureSource _loaded;
   Finish _finish;
-  Picture _picture;
+  Picture _picture;  // Without its pixels, once they are with the graphics card alone.
+  QSize _decodedSize;
   PictureSize _decodedFor;
   PictureSize _lastWanted;
   Subscription _frames;

@@ -57,7 +57,7 @@ PictureNode::PictureNode() {
 }
 
 void PictureNode::Show(QQuickWindow& window, const QImage& pixels, QRectF whole, QRectF shown, qreal radius) {
-  if (std::exchange(_pixelsKey, pixels.cacheKey()) != pixels.cacheKey()) {
+  if (!pixels.isNull() && std::exchange(_pixelsKey, pixels.cacheKey()) != pixels.cacheKey()) {
     const bool isMuchLarger = pixels.width() > 2 * whole.width() * window.effectiveDevicePixelRatio();
     _texture.reset(window.createTextureFromImage(pixels));
     _texture->setFiltering(QSGTexture::Linear);

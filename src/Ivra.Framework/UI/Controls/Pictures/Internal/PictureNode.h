@@ -11,7 +11,8 @@ class PictureNode final : public QSGGeometryNode {
  public:
   PictureNode();
 
-  /// Uploads the pixels, unless it has them. `whole` is where all of them would lie; `shown` shares its centre.
+  /// Uploads the pixels, unless it has them or gets none.
+  /// `whole` is where all of them would lie; `shown` shares its centre.
   void Show(QQuickWindow& window, const QImage& pixels, QRectF whole, QRectF shown, qreal radius);
 
  private:
