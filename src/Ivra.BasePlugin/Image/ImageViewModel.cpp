@@ -15,7 +15,7 @@ namespace Ivra::BasePlugin {
 void ImageViewModel::OnInitialize() {
   const Item& item = *Instance().Item();
   SetImageSource(GetImageSource(item.Extension<ImageExtension>()->ImageInfo()));
-  if (item.UIMask()) SetMask(item.UIMask()->GetXaml().value_or(QString()));
+  if (item.UIMask()) SetMask(item.UIMask()->GetXaml());
   SetIsNote(Instance().CanStick());
   SetCanAdd(Instance().CanStick() && !item.NoChromeButtons);
   if (item.CanWrite) {

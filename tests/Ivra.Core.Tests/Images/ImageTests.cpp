@@ -4,6 +4,7 @@
 #include "Ivra.Core/Images/ImageService.h"
 #include "Ivra.Core/Images/Thumbnails.h"
 #include "Ivra.Framework/Imaging/Imaging.h"
+#include "Ivra.Framework/Imaging/ShapeReader.h"
 
 namespace Ivra::Testing {
 namespace {
@@ -78,29 +79,24 @@ TEST_F(Images, TheAverageColorLeavesOutWhatIsGrey) {
   EXPECT_EQ(log.Troubles().filter("failed to determine average color of ").size(), 1);
 }
 
-TEST_F(Images, AMaskCutsItsShapeOutOfThePicture) {
-  const QByteArray disc = R"(<Ellipse Width="5" Height="5" Fill="#0000FF"/>)", red = Png({80, 40});
-  const QColor none(0, 0, 0, 0);
+TEST_F(Images, AMaskThatCannotBeReadLeavesThePictureWhole) {
+  const QByteArray disc = R"(<Ellipse Width="5" Height="5" Fill="#0000FF"/>)";
   const struct {
     const char* Name;
-    QByteArray Markup, Picture;
-    QColor Middle, Corner;
+    QByteArray Markup;
     const char* Warning;
   } cases[] = {
-      {"Star.KVXAML", disc, red, Qt::red, none, ""},
-      {"own fill.kvxaml", disc, {}, Qt::blue, none, ""},
-      {"no picture.kvxaml", disc, "rubbish", Qt::black, none, "failed to fill shape with image"},
-      {"star.xaml", disc, {}, Qt::black, Qt::black, "Unknown mask file type: .xaml"},
-      {"torn.kvxaml", "<Ellipse", red, Qt::red, Qt::red, "failed to load shape"},
+      {"Star.KVXAML", disc, nullptr},
+      {"star.xaml", disc, "Unknown mask file type: .xaml"},
+      {"torn.kvxaml", "<Ellipse", "failed to load shape"},
   };
   for (const auto& c : cases) {
     const LogRecorder warnings;
     disk.Write(c.Name, c.Markup);
     const auto mask = WaitFor(ImageService::GetMaskInfoAsync(disk.File(c.Name)));
-    const QImage shape = WaitFor(mask->GetFilledShapeAsync(WaitFor(ImageService::GetInfoAsync(c.Picture)), 100));
-    EXPECT_EQ(shape.pixelColor(shape.width() - 3, shape.height() / 2), c.Middle) << c.Name;
-    EXPECT_EQ(shape.pixelColor(1, 1), c.Corner) << c.Name;
-    EXPECT_TRUE(*c.Warning ? warnings.Contains(c.Warning) : warnings.Troubles().isEmpty()) << c.Name;
+    const QPainterPath outline = Framework::ReadShape(mask->GetXaml()).value().StretchedOver({0, 0, 100, 100});
+    EXPECT_EQ(outline.contains(QPointF(1, 1)), c.Warning != nullptr) << c.Name;
+    EXPECT_TRUE(c.Warning ? warnings.Contains(c.Warning) : warnings.Troubles().isEmpty()) << c.Name;
   }
 }
 

@@ -1,6 +1,7 @@
 #include "../TestKinds.h"
 #include "Ivra.Core/DebugCounter.h"
 #include "Ivra.Core/Images/FileMaskInfo.h"
+#include "Ivra.Core/Images/ImageInfo.h"
 #include "Ivra.Core/Items/ItemExtensions.h"
 #include "Ivra.Framework/Storage/IIvraCloudItem.h"
 

@@ -3,6 +3,7 @@
 #include "Ivra.Common/UI/ItemViewModelBase.h"
 #include "Ivra.Core/Actions/ActionDetails.h"
 #include "Ivra.Core/Images/FileMaskInfo.h"
+#include "Ivra.Core/Images/ImageInfo.h"
 #include "Ivra.Core/Items/Item.h"
 #include "Ivra.Framework/Core/Async/Safe.h"
 #include "Ivra.Framework/Core/Ioc.h"
@@ -37,7 +38,7 @@ Task<> CreateTemplateActionViewModel::initPreviewAsync() {
   Item& item = *_entry.TemplateItem;
   co_await item.EnsurePreviewLoadedAsync();
   if (!item.Preview() || item.Metadata().GetFileResource("mask")) co_await item.EnsurePreparedAsync();
-  if (item.UIMask()) SetUIMask(item.UIMask()->GetXaml().value_or(QString()));
+  if (item.UIMask()) SetUIMask(item.UIMask()->GetXaml());
   SetPreview(GetImageSource(item.Preview() ? item.Preview() : item.Icon()));
 }
 
