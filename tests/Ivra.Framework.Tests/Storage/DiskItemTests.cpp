@@ -303,6 +303,7 @@ TEST(Disk, IsNotFooledByLinks) {
   link(disk, "l", "f");
   const LogRecorder log;
 
+  EXPECT_EQ(Disk::List(disk / "A").size(), 2) << "whoever walks folder by folder would never end";
   Disk::Copy(disk / "A", disk / "C", Disk::IfTaken::Fail);
   EXPECT_TRUE(disk.Has("C/out/k") && !disk.Has("C/loop") && log.Contains("loop"));
   EXPECT_THROW(Disk::Copy(disk / "A", disk / "alias/in", Disk::IfTaken::Fail), InvalidOperationException);

@@ -35,8 +35,9 @@ std::optional<Entry> Stat(const FilePath& path);
 inline bool Exists(const FilePath& path) { return Stat(path).has_value(); }
 
 /// The files and folders in it, hidden ones too, sorted by name whatever its letter case.
+/// Links that loop are skipped and logged.
 std::vector<Entry> List(const FilePath& folder);
-/// All below it, each folder before its content. Links that loop are skipped and logged.
+/// All below it, each folder before its content.
 std::vector<Entry> ListDeep(const FilePath& folder, const std::stop_token& token = {});
 
 /// Each name of `relative` as it is spelled, or else in any letter case. Never leads out of the folder.

@@ -59,19 +59,20 @@ FilePath spelledChild(const FilePath& folder, const QString& name) {
   return folder.Child(found == names.cend() ? name : *found);
 }
 
-void listDeep(const Entry& folder, std::vector<std::pair<quint64, quint64>>& above, const std::stop_token& token,
-              std::vector<Entry>& entries) {
+/// Whether it is a link to one of the folders on its own path.
+bool leadsBack(const Entry& entry) {
+  if (!entry.IsFolder || !QFileInfo(entry.Path.ToString()).isSymbolicLink()) return false;
+  for (FilePath above = entry.Path.Parent(); !above.IsEmpty(); above = above.Parent())
+    if (const auto folder = Stat(above); folder && folder->Identity == entry.Identity) return true;
+  return false;
+}
+
+void listDeep(const FilePath& folder, const std::stop_token& token, std::vector<Entry>& entries) {
   ThrowIfStopped(token);
-  above.push_back(folder.Identity);
-  for (const Entry& entry : List(folder.Path)) {
-    if (entry.IsFolder && std::ranges::count(above, entry.Identity) > 0) {
-      logger.Warn("Skipped a link that leads back to a folder above it: " + entry.Path.ToString());
-      continue;
-    }
+  for (const Entry& entry : List(folder)) {
     entries.push_back(entry);
-    if (entry.IsFolder) listDeep(entry, above, token, entries);
+    if (entry.IsFolder) listDeep(entry.Path, token, entries);
   }
-  above.pop_back();
 }
 
 }  // namespace
@@ -95,7 +96,10 @@ std::vector<Entry> List(const FilePath& folder) {
   entries.reserve(names.size());
   for (const QString& name : names) {
     const FilePath path = folder.Child(name);
-    if (auto entry = folder.IsResource() ? statResource(path) : statAt(descriptor, name.toUtf8(), path))
+    auto entry = folder.IsResource() ? statResource(path) : statAt(descriptor, name.toUtf8(), path);
+    if (entry && leadsBack(*entry))
+      logger.Warn("Skipped a link that leads back to a folder above it: " + path.ToString());
+    else if (entry)
       entries.push_back(*std::move(entry));
     else if (errno == EIO || (errno == ENOENT && name.contains(QChar::ReplacementCharacter)))
       logger.Warn("Skipped what cannot be read: " + path.ToString());
@@ -104,11 +108,8 @@ std::vector<Entry> List(const FilePath& folder) {
 }
 
 std::vector<Entry> ListDeep(const FilePath& folder, const std::stop_token& token) {
-  const std::optional<Entry> top = Stat(folder);
-  if (!top) Fail("list", folder, ENOENT);
-  std::vector<std::pair<quint64, quint64>> above;
   std::vector<Entry> entries;
-  listDeep(*top, above, token, entries);
+  listDeep(folder, token, entries);
   return entries;
 }
 
