@@ -34,8 +34,12 @@ void ItemTextViewModel::Edit(const QString& text) {
 
 void ItemTextViewModel::OnFocusChanged(bool isFocused) {
   _isFocused = isFocused;
-  if (isFocused && !Instance().InteractionState().IsTextInput && Instance().Interaction())
-    Instance().Interaction()->StartTextInput(SharedFrom(this));
+  const auto interaction = Instance().Interaction();
+  if (!interaction) return;
+  if (!isFocused)
+    interaction->StopTextInput();
+  else if (!Instance().InteractionState().IsTextInput)
+    interaction->StartTextInput(SharedFrom(this));
 }
 
 bool ItemTextViewModel::eventFilter(QObject* receiver, QEvent* event) {

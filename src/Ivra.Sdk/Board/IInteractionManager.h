@@ -42,6 +42,8 @@ class IInteractionManager {
   virtual void StartCustomInteraction(CustomInteraction interaction) = 0;
   virtual void StopCustomInteraction() = 0;
   virtual void StartTextInput(std::weak_ptr<ITextInput> input) = 0;
+  /// The text box has let go of the keyboard by itself.
+  virtual void StopTextInput() = 0;
   /// Somebody is still using the item.
   virtual void KeepAlive() = 0;
 };

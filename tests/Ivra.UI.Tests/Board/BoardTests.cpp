@@ -1,5 +1,6 @@
 #include "Cards.h"
 #include "Ivra.Framework/Core/Ioc.h"
+#include "Ivra.UI/Controls/Board/Chrome/ItemChrome.h"
 #include "Ivra.UI/Controls/Board/TiledBackground.h"
 #include "Support/FakeUI.h"
 #include "Support/LogRecorder.h"
@@ -60,20 +61,36 @@ TEST_F(BoardLife, AnUnreadableRecordCountsAsNoneAndAHugeStackingNumberIsClamped)
   EXPECT_EQ(_board.ItemOf(*high).ZIndex(), INT_MAX);
 }
 
-TEST_F(BoardLife, ASlowItemShowsAPlaceholderAndGetsItsViewAndSizeOnceItStandsStill) {
+TEST_F(BoardLife, ASlowItemShowsAPlaceholderAndGetsItsViewAndSizeAlsoDuringItsEntrance) {
   _board.Get();
   const auto slow = _board.Project->CreateWorkspaceInstance(card(R"({"slow": true})"));
   _board.Clock.Advance(299ms);
   EXPECT_FALSE(_board->ItemOf(*slow));
   _board.Clock.Advance(1ms);
   BoardItem& item = _board.ItemOf(*slow);
+  EXPECT_TRUE(partOf(item, "preparingView"));
 
   _preparation.SetResult();
   Settle();
-  EXPECT_TRUE(partOf(item, "preparingView")) << "it is still making its entrance";
-  _board.Rest();
   EXPECT_TRUE(partOf(item, "card"));
+  _board.Rest();
   EXPECT_THAT(recordOf(item), LiesAt({640, 400}, {400, 200}));
+}
+
+TEST_F(BoardLife, ASlowItemKeepsItsPlaceholderWhileAFingerMovesIt) {
+  _board.Get();
+  const auto slow = _board.Project->CreateWorkspaceInstance(card(R"({"slow": true})"));
+  _board.Rest(), _board.Rest();
+  BoardItem& item = _board.ItemOf(*slow);
+  _hands.Press(0, {640, 400});
+  _hands.Slide({{0, {740, 400}}});
+
+  _preparation.SetResult();
+  Settle();
+  EXPECT_TRUE(partOf(item, "preparingView"));
+  _hands.Pause(1s);
+  _hands.Lift(0);
+  EXPECT_TRUE(partOf(item, "card"));
 }
 
 TEST_F(BoardLife, ARestoredItemKeepsItsSizeHoweverLateItIsPrepared) {
@@ -148,6 +165,23 @@ TEST_F(BoardLife, TheBottomOfACrowdIsAsAliveAsItsTopAndKeepsTheKeyboard) {
   showCrowd();
   EXPECT_EQ(_hands.Picture().pixelColor(900, 600), Qt::blue);
   text->disconnect(text);
+}
+
+TEST_F(BoardLife, InACrowdButtonsExistOnlyWhereTheyCanBeSeen) {
+  BoardItem& seen = show({{900, 200}, {400, 200}});
+  BoardItem& covered = show({{300, 300}, {300, 200}});
+  show({{300, 300}, {400, 300}});
+  for (int i = 0; i < 22; ++i) show({{900, 600}, {100, 50}});
+  Testing::WaitUntil([&] {
+    _hands.Window().update();
+    _board.Rest();
+    return !covered.Chrome().Buttons();
+  });
+  EXPECT_TRUE(seen.Chrome().Buttons());
+
+  drag({300, 300}, {300, 650});
+  Settle();
+  EXPECT_TRUE(covered.Chrome().Buttons());
 }
 
 TEST_F(BoardLife, TheContentAsksForAnotherShape) {

@@ -32,6 +32,9 @@ TEST_F(Notes, TextThatArrivesWhileOneTypesIsNotTypedOver) {
   note.Instance().Data().SetValue("text", QString("Handwriting"));
   _hands.Type("!");
   EXPECT_EQ(note.Instance().Data().GetValue("text", ""), "Handwriting!");
+
+  _hands.Key(Qt::Key_Escape);
+  EXPECT_FALSE(note.Instance().InteractionState().IsTextInput) << "or the page would never paste again";
 }
 
 TEST_F(Notes, ThePlusGivesAnEmptyOneOfThatColourAndDuplicateACopy) {

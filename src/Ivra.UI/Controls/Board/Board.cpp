@@ -1,8 +1,11 @@
 #include "Ivra.UI/Controls/Board/Board.h"
 
+#include <malloc.h>
+
 #include "Ivra.Framework/Core/Async/Safe.h"
 #include "Ivra.Framework/Core/Ioc.h"
 #include "Ivra.UI/Controls/Board/BoardItem.h"
+#include "Ivra.UI/Controls/Board/Chrome/CoveredButtons.h"
 #include "Ivra.UI/Controls/Board/ContentHost.h"
 #include "Ivra.UI/Controls/Board/Input/InputLayer.h"
 #include "Ivra.UI/Controls/Board/Internal/Pile.h"
@@ -12,6 +15,8 @@ namespace {
 
 /// An item that is ready within this time never shows its placeholder.
 constexpr Milliseconds patience = 300ms;
+/// A board that has drawn nothing for so long is not being used.
+constexpr Milliseconds quiet = 2s;
 
 }  // namespace
 
@@ -23,13 +28,16 @@ Board::Board(QQuickItem* parent)
   });
   connect(this, &Board::workspacePaddingChanged, this, [this] {
     for (BoardItem* item : _canvas.Items()) item->UpdateChrome();
+    UpdatePinButtonsVisibility();
   });
+  connect(&_canvas, &QQuickItem::visibleChanged, this, &Board::UpdatePinButtonsVisibility);
   connect(this, &Board::debugChanged, this, [this] {
     for (BoardItem* item : _canvas.Items()) item->ViewModel().SetShowDebug(_debug);
   });
 }
 
 Board::~Board() {
+  _canvas.disconnect(this);
   letSourceGo();
   qDeleteAll(findChildren<BoardItem*>(Qt::FindDirectChildrenOnly));
   qDeleteAll(findChildren<ContentHost*>(Qt::FindDirectChildrenOnly));
@@ -72,7 +80,14 @@ void Board::joinWindow(QQuickWindow* window) {
   _beat = connect(window, &QQuickWindow::afterAnimating, this, [this] {
     _frames.Tick();
     _pile.Update();
+    if (!_pile.childItems().isEmpty()) _rest.Start(quiet, [this] { tidyUp(); });
   });
+}
+
+/// Drawing a crowded board takes much memory for a moment, which the allocator would keep for good.
+void Board::tidyUp() {
+  DropCoveredButtons(_canvas.Items());
+  Safe::Forget("tidyUp", RunInBackground([] { malloc_trim(0); }));
 }
 
 void Board::geometryChange(const QRectF& now, const QRectF& before) {
@@ -187,7 +202,9 @@ void Board::UpdatePinButtonsVisibility() {
   if (std::exchange(_pinButtonsAreDue, true)) return;
   const auto update = [this] {
     _pinButtonsAreDue = false;
+    if (!_canvas.isVisible()) return;
     Attachment::UpdateOffers(AllItems());
+    ShowUncoveredButtons(_canvas.Items());
   };
   QMetaObject::invokeMethod(this, update, Qt::QueuedConnection);
 }

@@ -67,7 +67,8 @@ class Board : public QQuickItem {
   ContentHost& ContentOf(const std::shared_ptr<IWorkspaceItemInstance>& instance);
   /// The QML file of that address, loaded once for all items.
   QQmlComponent& Component(const QString& address);
-  /// Lets every item find out, soon and once, whether it could be pinned or taped where it lies.
+  /// Lets every item find out, soon and once, whether it could be pinned or taped where it lies, and whether
+  /// its buttons can be seen.
   void UpdatePinButtonsVisibility();
 
  Q_SIGNALS:
@@ -90,6 +91,7 @@ class Board : public QQuickItem {
   Task<> addAsync(Instance instance, std::stop_token source);
   BoardItem* freeItemOf(const Instance& instance) const;
   void onSettingsChanged();
+  void tidyUp();
 
   std::shared_ptr<IBoardServices> _services;
   BoardSettings _settings;
@@ -107,6 +109,7 @@ class Board : public QQuickItem {
   std::map<QString, QQmlComponent> _components;
   QHash<const IWorkspaceItemInstance*, ContentHost*> _contents;
   QMetaObject::Connection _beat;
+  Timer _rest;
   LatestRun _showing;
   Subscription _followingSource;
   Subscriptions _following;

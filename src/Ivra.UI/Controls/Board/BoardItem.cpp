@@ -98,6 +98,7 @@ void BoardItem::initialize() {
   enter(wasShownBefore);
   updateAttached();
   _chrome->Show();
+  if (_host || canvas().isVisible()) _chrome->ShowButtons();  // Else the board decides, once it shows.
   _board.UpdatePinButtonsVisibility();
   if (Instance().State() < ItemInstanceState::Prepared) Safe::Forget("PrepareAsync", Instance().PrepareAsync());
 }
@@ -303,6 +304,7 @@ void BoardItem::BringToFront() {
   if (_isDiscarded) return;
   if (_host) _host->BringToFront();
   if (!IsHeld()) canvas().BringChildToFront(*this);
+  if (!_chrome->Buttons()) _board.UpdatePinButtonsVisibility();
 }
 
 void BoardItem::wheelEvent(QWheelEvent* event) {
@@ -330,14 +332,16 @@ void BoardItem::onInteractionStateChanged(const Sdk::InteractionState& previous)
   });
 }
 
-/// Does what the instance has asked for, as soon as the item stands still.
+/// Does what the instance has asked for, as soon as the item stands still. Only its entrance keeps no content waiting.
 void BoardItem::catchUp() {
-  if (!_interaction->Current().IsManipulationOrAnimation && _content.Update(_viewModel->CornerRadius())) {
+  const auto isStill = [this] { return !_interaction->Current().IsManipulationOrAnimation; };
+  const bool hasNewView = (isStill() || _interaction->IsEntering()) && _content.Update(_viewModel->CornerRadius());
+  if (hasNewView) {
     _viewModel->AnnounceLook();
     if (Instance().State() == ItemInstanceState::Prepared) _keepsStoredShape = false;
   }
   UpdateChrome();
-  if (_host || _keepsStoredShape || _interaction->Current().IsManipulationOrAnimation) return;
+  if (_host || _keepsStoredShape || !(isStill() || (hasNewView && _interaction->IsEntering()))) return;
 
   const double ratio = aspectRatio();
   QSizeF size = _geometry.Size;

@@ -56,7 +56,12 @@ void ItemChrome::Show() {
   _following = _item.Instance().VisualBehaviorRenderRequested.Subscribe(
       [this](QObject* element, Sdk::VisualBehaviors behavior) { apply(element, behavior, situationOf(_item)); });
   _frame = createView("qrc:/Ivra/UI/Controls/Board/Chrome/ItemFrame.qml", {});
-  _buttons = createView("qrc:/Ivra/UI/Controls/Board/Chrome/ItemButtons.qml", {{"chrome", QVariant::fromValue(this)}});
+}
+
+void ItemChrome::ShowButtons() {
+  if (!_buttons)
+    _buttons =
+        createView("qrc:/Ivra/UI/Controls/Board/Chrome/ItemButtons.qml", {{"chrome", QVariant::fromValue(this)}});
 }
 
 std::unique_ptr<QQuickItem> ItemChrome::createView(const QString& address, QVariantMap properties) {

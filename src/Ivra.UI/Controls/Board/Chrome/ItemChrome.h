@@ -31,13 +31,15 @@ class ItemChrome final : public Ivra::Framework::ObservableObject {
  public:
   explicit ItemChrome(BoardItem& item);
 
-  /// Creates its views, below and above the item's content.
+  /// Creates what lies below the item's content.
   void Show();
   void Update();
   void Cleanup() { _following.Reset(); }
 
-  /// Its buttons, its pin and its tape; null until it is shown.
+  /// Its buttons, its pin and its tape; null while nobody could see them.
   QQuickItem* Buttons() const { return _buttons.get(); }
+  void ShowButtons();
+  void DropButtons() { _buttons.reset(); }
 
   Q_INVOKABLE void Close();
   Q_INVOKABLE void ZoomToFit();

@@ -25,6 +25,11 @@ const Sdk::InteractionState& InteractionManager::Current() const { return _state
 bool InteractionManager::ClaimsPointers() const { return _state->ClaimsPointers(); }
 bool InteractionManager::IsInCustomInteraction() const { return isIn<CustomInteractionState>(); }
 
+bool InteractionManager::IsEntering() const {
+  const auto* animation = dynamic_cast<const AnimatingState*>(_state.get());
+  return animation && animation->Style() == AnimationStyle::Appear;
+}
+
 bool InteractionManager::TakesInk() const {
   const IInkSurface* surface = Item.InkSurface();
   return surface && surface->IsInputEnabled();
@@ -157,6 +162,12 @@ void InteractionManager::StartTextInput(std::weak_ptr<Sdk::ITextInput> input) {
   if (isEntering && input.lock() == _textInput.lock()) return;
   _textInput = std::move(input);
   ReturnTo(ReturnState::TextInput);
+}
+
+/// Leaving the state takes the focus, at which a text box asks for this too. Idle, and not active: another item may
+/// have taken the keyboard, and stays the one that was used last.
+void InteractionManager::StopTextInput() {
+  if (_waiting.empty() && isIn<TextInputState>()) Enter<IdleState>();
 }
 
 void InteractionManager::KeepAlive() { _state->KeepAlive(); }

@@ -49,6 +49,8 @@ class InteractionManager final : public Sdk::IInteractionManager {
   /// The item follows its fingers, so that its content must lose them.
   bool ClaimsPointers() const;
   bool IsInCustomInteraction() const;
+  /// It is on its way onto the board, and nobody has touched it yet.
+  bool IsEntering() const;
 
   /// Does nothing for a motion that neither moves nor scales.
   void Animate(const Motion& motion, AnimationStyle style);
@@ -62,6 +64,7 @@ class InteractionManager final : public Sdk::IInteractionManager {
   void StartCustomInteraction(Sdk::CustomInteraction interaction) override;
   void StopCustomInteraction() override;
   void StartTextInput(std::weak_ptr<Sdk::ITextInput> input) override;
+  void StopTextInput() override;
   void KeepAlive() override;
 
   // For the states.

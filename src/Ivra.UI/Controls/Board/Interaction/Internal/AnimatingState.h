@@ -11,6 +11,7 @@ class AnimatingState final : public State {
 
   void OnEnter(const State& previous) override;
   ReturnState ReturnsTo() const override { return _return; }
+  AnimationStyle Style() const { return _style; }
 
  private:
   void onLeave(const State& next) override;
