@@ -2,7 +2,9 @@
 #include <QMetaType>
 #include <QPointF>
 #include <QSizeF>
+#include <algorithm>
 #include <cmath>
+#include <optional>
 
 namespace Ivra::Sdk {
 
@@ -25,6 +27,14 @@ struct ItemInstanceShowSource {
     ItemInstanceShowSource source = FromPoint(centre, window);
     if (!window.isEmpty()) source.Angle = std::atan2(rightEdge.y() - centre.y(), rightEdge.x() - centre.x());
     return source;
+  }
+
+  /// For one of several that come at once, so that none hides another. One alone needs none.
+  static std::optional<ItemInstanceShowSource> InFan(size_t index, size_t count) {
+    if (count < 2) return std::nullopt;
+    const auto steps = static_cast<double>(count - 1);
+    const double offset = (static_cast<double>(index) - steps / 2) * std::min(0.3, 0.6 / steps);
+    return ItemInstanceShowSource{.RelativePosition = {0.5 + offset, 0.5 + offset / 2}};
   }
 
   bool operator==(const ItemInstanceShowSource&) const = default;

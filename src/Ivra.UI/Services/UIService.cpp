@@ -1,5 +1,6 @@
 #include "Ivra.UI/Services/UIService.h"
 
+#include <QPointer>
 #include <QScreen>
 #include <QSettings>
 
@@ -15,14 +16,16 @@ namespace {
 
 constexpr Logger logger{"UIService"};
 constexpr auto fullscreenKey = "fullscreen";
+/// Most starts have their first page sooner, and are spared the frames of the waiting screen.
+constexpr Milliseconds longestWaitForFirstPage = 150ms;
 
 QSettings windowPreferences() {
   return QSettings((ApplicationData::LocalFolder() / "window.ini").ToString(), QSettings::IniFormat);
 }
 
-/// The benchmark of the start waits for this line.
-Task<> logFirstPageAsync(Task<bool> frame) {
-  if (co_await frame) logger.Info("First page is on the screen");
+Task<> tellOfFirstPageAsync(Task<bool> frame, TaskSource<> shown) {
+  if (co_await frame) logger.Info("First page is on the screen");  // The benchmark of the start waits for this line.
+  shown.SetResult();
 }
 
 }  // namespace
@@ -35,11 +38,11 @@ UIService::UIService(std::shared_ptr<DialogService> dialogs) : _shell(MakeShared
 
 UIService::~UIService() = default;
 
-void UIService::ActivateShell(std::shared_ptr<IAppActivation> activation, bool prelaunchActivated) {
+void UIService::ActivateShell(std::shared_ptr<IAppActivation> activation) {
   if (!_window) {
     createWindow();
     NavigateTo<SetupLoadingPageViewModel>();
-    if (!prelaunchActivated) showWindow(windowPreferences().value(fullscreenKey).toBool());
+    _opening.Start(longestWaitForFirstPage, [this] { openWindow(); });
   }
   _shell->OnActivation(std::move(activation));
 }
@@ -52,6 +55,11 @@ void UIService::createWindow() {
   QObject::connect(_window.get(), &QWindow::heightChanged, _window.get(), onResized);
 }
 
+void UIService::openWindow() {
+  _opening.Stop();
+  if (!_window->isVisible()) showWindow(windowPreferences().value(fullscreenKey).toBool());
+}
+
 void UIService::showWindow(bool isFullscreen) {
   _window->setVisibility(isFullscreen ? QWindow::FullScreen : QWindow::Maximized);
 }
@@ -61,6 +69,7 @@ void UIService::CloseWindow() {
 }
 
 void UIService::CloseShell() {
+  _opening.Stop();
   _subscriptions.Clear();
   _shell->NavigationFrame()->Clear();
   ClearNotification();
@@ -69,16 +78,26 @@ void UIService::CloseShell() {
 
 void UIService::onNavigated() {
   const auto page = std::dynamic_pointer_cast<PageViewModelBase>(CurrentPage());
-  if (_window && page && !page->IsTransient() && !std::exchange(_hasReachedFirstPage, true))
-    Safe::Forget("onNavigated", logFirstPageAsync(_window->NextFrameAsync()));
-  if (_hasReachedFirstPage) _shell->SetIsKiosk(Resolve<ISettings>()->Get(Settings::Kiosk));
+  if (_window && page && !page->IsTransient() && !std::exchange(_hasReachedFirstPage, true)) onFirstPage();
   Navigated.Raise();
 }
+
+void UIService::onFirstPage() {
+  const auto followKiosk = [this] { _shell->SetIsKiosk(Resolve<ISettings>()->Get(Settings::Kiosk)); };
+  _subscriptions += Resolve<ISettings>()->ParameterChanged.Subscribe([followKiosk](const QString&) { followKiosk(); });
+  followKiosk();
+  openWindow();
+  Safe::Forget("onNavigated", tellOfFirstPageAsync(_window->NextFrameAsync(), _firstPage));
+}
+
+Task<> UIService::FirstPageAsync() const { return _window ? _firstPage.GetTask() : CompletedTask(); }
 
 QQuickWindow* UIService::Window() const { return _window.get(); }
 
 Task<> UIService::NextFrameAsync() {
-  if (_window) co_await _window->NextFrameAsync();
+  const QPointer<ShellWindow> window = _window.get();
+  if (window && !window->isVisible()) co_await Yield();  // It may be about to open, with the page that asks.
+  if (window) co_await window->NextFrameAsync();
 }
 
 void UIService::DisplayNotification(Framework::UI::HostedView presenter) {

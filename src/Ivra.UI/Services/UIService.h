@@ -1,5 +1,6 @@
 #pragma once
-#include "Ivra.Framework/Core/Async/Task.h"
+#include "Ivra.Framework/Core/Async/TaskSource.h"
+#include "Ivra.Framework/Core/Clock.h"
 #include "Ivra.Framework/Core/Ioc.h"
 #include "Ivra.Framework/Services/IUIService.h"
 #include "Ivra.Framework/UI/HostedView.h"
@@ -20,8 +21,8 @@ class UIService final : public IUIService {
   explicit UIService(std::shared_ptr<DialogService> dialogs);
   ~UIService() override;
 
-  /// The first call makes the window, and shows it unless `prelaunchActivated`. Each hands its activation to the shell.
-  void ActivateShell(std::shared_ptr<IAppActivation> activation, bool prelaunchActivated);
+  /// The first call makes the window, which shows with its first page. Each hands its activation to the shell.
+  void ActivateShell(std::shared_ptr<IAppActivation> activation);
   /// As the window's close button does, in the event loop's next turn. The program ends with its window.
   void CloseWindow();
   /// Ends the page and the window, while the services that they use still live.
@@ -31,6 +32,8 @@ class UIService final : public IUIService {
   QQuickWindow* Window() const;
   /// Ends when all changes so far are on the screen, or when it is clear that nothing is drawn.
   Task<> NextFrameAsync();
+  /// Ends when the first page after the waiting screens has been drawn. At once where there is no window.
+  Task<> FirstPageAsync() const;
 
   /// The presenter's view lies over the page and fills the window.
   void DisplayNotification(Framework::UI::HostedView presenter);
@@ -54,13 +57,17 @@ class UIService final : public IUIService {
 
  private:
   void createWindow();
+  void openWindow();
   void showWindow(bool isFullscreen);
   void onNavigated();
+  void onFirstPage();
 
   const std::shared_ptr<ShellViewModel> _shell;
   std::unique_ptr<ShellWindow> _window;
   Framework::ApplicationTheme _systemTheme = Framework::ApplicationTheme::Light;
   bool _hasReachedFirstPage = false;
+  TaskSource<> _firstPage;
+  Timer _opening;
   Subscriptions _subscriptions;
 };
 

@@ -69,9 +69,9 @@ void StartMeUp(SetupHandler handler, Framework::ApplicationTheme systemTheme) {
   logger.Info("Services registered, start me up ended in " + timeSpanOf(stopwatch.nsecsElapsed()));
 }
 
-void ActivateShell(std::shared_ptr<IAppActivation> activation, bool prelaunchActivated) {
+void ActivateShell(std::shared_ptr<IAppActivation> activation) {
   logger.Info("Activate shell");
-  Resolve<UIService>()->ActivateShell(std::move(activation), prelaunchActivated);
+  Resolve<UIService>()->ActivateShell(std::move(activation));
 }
 
 Task<> EnsureMinimalServicesInitializedAsync() { return Resolve<Stages>()->Minimal.EnsureInitializedAsync(); }

@@ -11,7 +11,7 @@ namespace Ivra::UI::Setup {
 void StartMeUp(SetupHandler handler, Framework::ApplicationTheme systemTheme = Framework::ApplicationTheme::Light);
 
 /// Opens the window, if need be, and hands the activation to its page.
-void ActivateShell(std::shared_ptr<IAppActivation> activation, bool prelaunchActivated = false);
+void ActivateShell(std::shared_ptr<IAppActivation> activation);
 
 // The stages of a start. Each runs once, at its first request and after those above it; one that failed stays failed.
 

@@ -190,6 +190,7 @@ TEST_F(Starting, CrashedWorkWinsOverAFileAndAKioskOverBoth) {
   Disk::WriteSafely(ApplicationData::LocalCacheFolder() / "settings.json", R"({"kova": {"kiosk": true}})");
   start({"addsource two.png"});
   EXPECT_TRUE(project()->IsKioskDefault());
+  EXPECT_TRUE(Resolve<ISettings>()->Get(Settings::Workspace::DisableSaving));
   EXPECT_EQ(project()->UniverseInfo()->Name(), "Universe");
   EXPECT_THAT(board(0), testing::Not(testing::Contains("one")));
 }

@@ -11,10 +11,10 @@ namespace Ivra::Testing {
 namespace {
 
 QQuickWindow& openWindow(const AppOptions& options) {
-  UI::Setup::ActivateShell(options.Activation ? options.Activation : std::make_shared<UI::DefaultAppActivation>(),
-                           true);
+  UI::Setup::ActivateShell(options.Activation ? options.Activation : std::make_shared<UI::DefaultAppActivation>());
   QQuickWindow& window = *Resolve<UI::UIService>()->Window();
   window.resize(options.Size);
+  window.show();
   return window;
 }
 

@@ -37,9 +37,14 @@ std::shared_ptr<Item> Importing::show(std::shared_ptr<Item> item, ShownFrom from
   return item;
 }
 
-void Importing::ImportStoreItem(const std::shared_ptr<IIvraStoreItem>& item, bool move) const {
+void Importing::ImportStoreItem(const std::shared_ptr<IIvraStoreItem>& item, bool move, ShownFrom from) const {
   if (!item->AsFile()) throw ArgumentException("Cannot import folder");
-  show(imported().CreateFileImportItem(item->AsFile(), move));
+  show(imported().CreateFileImportItem(item->AsFile(), move), from);
+}
+
+void Importing::ImportFiles(const std::vector<std::shared_ptr<IIvraFile>>& files) const {
+  for (size_t i = 0; i < files.size(); ++i)
+    ImportStoreItem(files[i], /*move=*/false, ItemInstanceShowSource::InFan(i, files.size()));
 }
 
 void Importing::ImportStream(std::shared_ptr<ByteStream> stream, const QString& name, ShownFrom from) const {
@@ -92,11 +97,11 @@ Task<> Importing::ImportDataPackageAsync(const QMimeData* package) const {
 Task<> Importing::importFilesAsync(std::vector<FilePath> paths) const {
   const auto life = _life.shared_from_this();
   const std::shared_ptr<Project> project = life->RequireProject();
-  for (const FilePath& path : paths) {
-    const auto item = co_await TryGetItemAtAsync(path);
-    if (life->CurrentProject() != project) throw OperationCanceledException();
-    if (item && item->AsFile()) ImportStoreItem(item);
-  }
+  std::vector<std::shared_ptr<IIvraFile>> files;
+  for (const FilePath& path : paths)
+    if (const auto item = co_await TryGetItemAtAsync(path); item && item->AsFile()) files.push_back(item->AsFile());
+  if (life->CurrentProject() != project) throw OperationCanceledException();
+  ImportFiles(files);
 }
 
 Task<> Importing::importPictureAsync(Task<QByteArray> encoded) const {

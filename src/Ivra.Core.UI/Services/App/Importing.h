@@ -18,7 +18,9 @@ class Importing {
   Importing(const ProjectLife& life, const BoardItems& board) : _life(life), _board(board) {}
 
   /// Fails for a folder.
-  void ImportStoreItem(const std::shared_ptr<IIvraStoreItem>& item, bool move = false) const;
+  void ImportStoreItem(const std::shared_ptr<IIvraStoreItem>& item, bool move = false, ShownFrom from = {}) const;
+  /// Copies, fanned out on the board.
+  void ImportFiles(const std::vector<std::shared_ptr<IIvraFile>>& files) const;
   void ImportStream(std::shared_ptr<Framework::ByteStream> stream, const QString& name, ShownFrom from = {}) const;
   void ImportCameraCaptureFile(const std::shared_ptr<IIvraFile>& file) const;
   void ImportGraphicsCaptureItem(const Platform::GraphicsCaptureItem& capture) const;

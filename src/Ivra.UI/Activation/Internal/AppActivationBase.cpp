@@ -1,9 +1,9 @@
 #include "Ivra.UI/Activation/Internal/AppActivationBase.h"
 
 #include "Ivra.Framework/Services/Analytics/IvraAnalyticsData.h"
+#include "Ivra.Framework/Services/IUIService.h"
 #include "Ivra.Framework/Services/Res.h"
 #include "Ivra.UI/Pages/ProjectLoading/ProjectLoadingPageViewModel.h"
-#include "Ivra.UI/Services/UIService.h"
 
 namespace Ivra::UI {
 namespace {
@@ -36,17 +36,11 @@ void AppActivationBase::OpenUniverse(std::shared_ptr<IUniverseInfo> universe) {
   Resolve<IUIService>()->NavigateTo<ProjectLoadingPageViewModel>();
 }
 
-Task<> AppActivationBase::EnsureBoardAsync() {
-  if (Resolve<AppService>()->CurrentProject()) co_return;
-  OpenUniverse(nullptr);
-
-  // The handler alone holds the source, so that the wait ends with the window.
-  std::optional<TaskSource<>> loaded(std::in_place);
-  const Task<> loading = loaded->GetTask();
-  const Subscription following = Resolve<UIService>()->Navigated.Subscribe([source = *loaded] { source.SetResult(); });
-  loaded.reset();
-  co_await loading;
-  if (!Resolve<AppService>()->CurrentProject()) throw OperationCanceledException();
+void AppActivationBase::PutOnBoard(std::vector<std::shared_ptr<IIvraFile>> files) {
+  const auto app = Resolve<AppService>();
+  if (app->CurrentProject()) return app->ImportFiles(files);
+  app->OpenNewProject(nullptr);
+  Resolve<IUIService>()->NavigateTo<ProjectLoadingPageViewModel>(std::move(files));
 }
 
 }  // namespace Ivra::UI

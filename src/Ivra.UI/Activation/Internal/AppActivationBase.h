@@ -26,8 +26,8 @@ class AppActivationBase : public IAppActivation {
 
   static void OpenProject(const ProjectInfo& project, JsonObject data = {});
   static void OpenUniverse(std::shared_ptr<IUniverseInfo> universe);
-  /// Ends when a board is shown: the open project's, or else a new one's. Cancelled where that does not open.
-  static Task<> EnsureBoardAsync();
+  /// The open project's, or else a new one's.
+  static void PutOnBoard(std::vector<std::shared_ptr<IIvraFile>> files);
 
   const Logger Log;
 };

@@ -35,9 +35,8 @@ Task<> FileAppActivation::HandleCoreAsync(AppActivationUIContext context) {
 Task<> FileAppActivation::importStoreItemsAsync() const {
   std::vector<std::shared_ptr<IIvraFile>> files;
   for (const FilePath& path : _storeItems) files.push_back(co_await RequireFileAsync(path));
-  co_await EnsureBoardAsync();
   Log.UIAction("App.Import.Files");
-  for (const auto& file : files) Resolve<AppService>()->ImportStoreItem(file);
+  PutOnBoard(files);
 }
 
 QString FileAppActivation::UIString() const {

@@ -28,9 +28,8 @@ Task<> ShareOperationAppActivation::HandleCoreAsync(AppActivationUIContext conte
   const auto files = co_await ShareTargetViewModel::AskAsync(_shared ? *_shared : clipboardContent());
   if (files.empty()) co_return;
 
-  co_await EnsureBoardAsync();
   Log.UIAction("App.Import.DataPackage");
-  for (const auto& file : files) Resolve<AppService>()->ImportStoreItem(file);
+  PutOnBoard(files);
 }
 
 }  // namespace Ivra::UI

@@ -40,6 +40,7 @@ Task<> ProjectLoadingPageViewModel::prepareAsync() {
   const auto progress = std::make_shared<UIProgressInfo>();
   const Subscription following = progress->Changed.Subscribe([&] { onProgress(*progress); });
   co_await Resolve<AppService>()->PrepareProjectAsync({progress, token});
+  Resolve<AppService>()->ImportFiles(_filesToImport);
 }
 
 void ProjectLoadingPageViewModel::onProgress(const UIProgressInfo& report) {

@@ -2,6 +2,7 @@
 #include <stop_token>
 
 #include "Ivra.Framework/Services/UIProgressInfo.h"
+#include "Ivra.Framework/Storage/IIvraFile.h"
 #include "Ivra.Framework/UI/ViewModels/PageViewModelBase.h"
 
 namespace Ivra::UI {
@@ -22,6 +23,10 @@ class ProjectLoadingPageViewModel : public Ivra::Framework::UI::PageViewModelBas
  public:
   static constexpr auto View = "qrc:/Ivra/UI/Pages/ProjectLoading/ProjectLoadingPage.qml";
 
+  /// The files are on the board when it shows.
+  explicit ProjectLoadingPageViewModel(std::vector<std::shared_ptr<IIvraFile>> filesToImport = {})
+      : _filesToImport(std::move(filesToImport)) {}
+
   bool IsTransient() const override { return true; }
   void OnNavigatedTo() override;
   void OnBackRequested() override { cancel(); }
@@ -34,6 +39,7 @@ class ProjectLoadingPageViewModel : public Ivra::Framework::UI::PageViewModelBas
   void onProgress(const UIProgressInfo& report);
   void cancel();
 
+  std::vector<std::shared_ptr<IIvraFile>> _filesToImport;
   std::stop_source _cancellation;
   bool _closesWindow = false;
 };

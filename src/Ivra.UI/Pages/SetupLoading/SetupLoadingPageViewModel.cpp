@@ -2,6 +2,7 @@
 #include "Ivra.UI/Pages/SetupLoading/SetupLoadingPageViewModel.h"
 
 #include "Ivra.Core.UI/Services/App/AppService.h"
+#include "Ivra.Core.UI/Services/Settings/SettingsService.h"
 #include "Ivra.Framework/Core/Async/Safe.h"
 #include "Ivra.Framework/Services/IDialogService.h"
 #include "Ivra.Framework/Services/ITaskService.h"
@@ -25,6 +26,9 @@ Task<std::shared_ptr<IUniverseInfo>> findKioskUniverseAsync() {
   if (source == sources.end()) source = std::ranges::find(sources, UniverseOrigin::Local, &IUniverseSource::Origin);
   if (source == sources.end()) co_return nullptr;
 
+  // The start page may never show. Only this brings the kiosk's built-in settings, and those of the source.
+  const auto settings = co_await (*source)->ReadSettingsAsync();
+  Resolve<SettingsService>()->SetCurrentSource(settings.get());
   const auto found = co_await (*source)->GetUniversesAsync();
   co_return found.size() == 1 ? found.front() : nullptr;
 }

@@ -3,6 +3,7 @@
 #include <QQmlComponent>
 
 #include "Ivra.Framework/Core/Async/TaskSource.h"
+#include "Ivra.Framework/UI/SceneGraph.h"
 #include "Ivra.Platform/ApplicationPackage.h"
 #include "Ivra.UI/Pages/Shell/ShellViewModel.h"
 
@@ -15,6 +16,7 @@ constexpr auto longestWaitForFrame = 5s;
 }  // namespace
 
 ShellWindow::ShellWindow(std::shared_ptr<ShellViewModel> viewModel) : _viewModel(std::move(viewModel)) {
+  Framework::UI::ConfigureSceneGraph();
   setTitle(Platform::ApplicationPackage::Current().DisplayName);
   setMinimumSize(smallestSize);
   setColor(Qt::black);

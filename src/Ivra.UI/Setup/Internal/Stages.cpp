@@ -7,6 +7,7 @@
 #include "Ivra.Core.UI/Storage/AppStorageService.h"
 #include "Ivra.Framework/Core/Async/Safe.h"
 #include "Ivra.Framework/Core/Logger.h"
+#include "Ivra.Sdk/Accounts/IMicrosoftAccountsService.h"
 #include "Ivra.Sdk/Export/IExportService.h"
 #include "Ivra.Sdk/Transfers/IBackgroundSyncService.h"
 #include "Ivra.UI/Services/UIService.h"
@@ -27,8 +28,16 @@ Task<> registerPluginsAsync(std::vector<PluginAssembly> assemblies) {
 
 /// Nothing that the first page shows depends on them.
 Task<> resumeTransfersAsync() {
-  co_await Resolve<UIService>()->NextFrameAsync();
+  co_await Resolve<UIService>()->FirstPageAsync();
   co_await Resolve<IBackgroundSyncService>()->EnsureAllResumedAsync();
+}
+
+/// Whoever shows the account hears of it by `AccountAdded`.
+Task<> restoreAccountAsync() {
+  co_await Resolve<UIService>()->FirstPageAsync();
+  if (Resolve<ISettings>()->Get(Settings::Offline)) co_return;
+  const auto accounts = Resolve<IMicrosoftAccountsService>();
+  co_await accounts->CheckOrganizationAccountAsync();
 }
 
 }  // namespace
@@ -63,6 +72,7 @@ Task<> Stages::lateInitializeShellAsync() {
   co_await Shell.EnsureInitializedAsync();
   co_await Resolve<UIService>()->NextFrameAsync();
   Resolve<IExportService>();  // It removes the files of earlier exports.
+  Safe::Forget("restoreAccountAsync", restoreAccountAsync());
   logger.Info("Register other plugins");
   co_await registerPluginsAsync(_handler.OtherPlugins);
   logger.Info("Populate default templates");

@@ -168,23 +168,27 @@ TEST_F(StartPageSources, AnotherAccountNeverShowsThePictureOfTheOneBefore) {
     QVariant FindValue(const QString&, QMetaType) const override { return {}; }
     std::optional<MSAccount> CurrentOrganizationAccount() const override { return Current; }
     Task<std::optional<MSAccountToken>> RequestAccessTokenAsync(MSTokenRequest) override { co_return std::nullopt; }
-    Task<bool> CheckOrganizationAccountAsync() override { co_return true; }
+    Task<bool> CheckOrganizationAccountAsync() override {
+      Current = {.DisplayName = "Ann"};  // It was remembered.
+      AccountAdded.Raise(*Current);
+      co_return true;
+    }
     Task<> ManageAccountsAsync() override { co_return; }
     QString GetMsServiceClientAppId(MSService) const override { return {}; }
     Task<QByteArray> GetCurrentAccountPictureAsync() override { co_return Picture; }
     QString GetCurrentAccountProperty(const QString&, const QString&) const override { return {}; }
-    MSAccount Current{.DisplayName = "Ann"};
+    std::optional<MSAccount> Current;
     QByteArray Picture = "a picture";
   };
   const auto accounts = std::make_shared<Accounts>();
   Ioc::Instance().RegisterInstance<IMicrosoftAccountsService>(accounts);
   Start();
   App->Find("Ann");
-  EXPECT_FALSE(Page().Account()->Picture().IsEmpty());
+  WaitUntil([&] { return !Page().Account()->Picture().IsEmpty(); });
 
   accounts->Current = {.UserName = "bob@example.org"};
   accounts->Picture.clear();
-  accounts->AccountAdded.Raise(accounts->Current);
+  accounts->AccountAdded.Raise(*accounts->Current);
   App->Find("bob@example.org");
   EXPECT_TRUE(Page().Account()->Picture().IsEmpty());
 }

@@ -10,6 +10,7 @@ Rectangle {
         anchors.fill: parent
         source: Qt.resolvedUrl("background.svg")
         sourceSize { width: 960; height: 540 }
+        asynchronous: true
         fillMode: Image.PreserveAspectCrop
         horizontalAlignment: Image.AlignRight
         verticalAlignment: Image.AlignBottom

@@ -25,19 +25,21 @@ QStringList knownFileExtensions() {
   return extensions;
 }
 
-Task<> importFileAsync(FilePath path) {
+Task<> importFileAsync(FilePath path, std::optional<ItemInstanceShowSource> from) {
   const bool isAnonymous = Resolve<Framework::IvraAnalyticsData>()->AnalyticsAnonymized();
   logger.UIAction("Import.StoreItem",
                   {.Properties = {{"FileName", isAnonymous ? Framework::Hash(path.ToString()) : path.Name()}}});
   const auto file = co_await RequireFileAsync(path);
-  Resolve<AppService>()->ImportStoreItem(file);
+  Resolve<AppService>()->ImportStoreItem(file, /*move=*/false, from);
 }
 
 /// One that fails is reported, and keeps no other out.
 Task<> importFilesAsync(std::vector<FilePath> paths) {
   Resolve<AppService>()->ShowBottomBar(BottomBarPanel::Imported);
-  for (const FilePath& path : paths)
-    co_await Resolve<ITaskService>()->CheckAsync([&] { return importFileAsync(path); });
+  for (size_t i = 0; i < paths.size(); ++i) {
+    const auto from = ItemInstanceShowSource::InFan(i, paths.size());
+    co_await Resolve<ITaskService>()->CheckAsync([&] { return importFileAsync(paths[i], from); });
+  }
 }
 
 }  // namespace
