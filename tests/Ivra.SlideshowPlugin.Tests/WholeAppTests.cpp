@@ -12,6 +12,7 @@
 #include "Ivra.UI/Services/Export/ExportHelper.h"
 #include "Slideshows.h"
 #include "Support/App/PresentedProject.h"
+#include "Support/Project/SourceFolder.h"
 
 namespace Ivra::Testing {
 namespace {
@@ -68,6 +69,23 @@ TEST(WholeApp, InkStuckItemsAndAReportsValuesLeaveInOnePdfAfterReopening) {
   EXPECT_EQ(countOtherThan(Qt::red, 1, {430, 215, 40, 20}), 0) << "the photo";
   EXPECT_GT(countOtherThan(Qt::white, 2, {60, 60, 240, 180}), 1000) << "the name";
   EXPECT_EQ(countOtherThan(Qt::white, 2, {320, 0, 280, 300}), 0) << "the mark, which is longer";
+}
+
+TEST(WholeApp, ASelectorTakesTheStartPagesPlaceAndLeadsToAUniverse) {
+  const SourceFolder documents;
+  documents.AddUniverses({"Old cars"});
+  documents.Write("_universeSelector.pdf",
+                  SamplePdf({{.Entries = LinkEntry("/A << /S /URI /URI (universes/Old cars/) >>")}}));
+  RunningApp app(withPlugins());
+  app.Find("moreActionsButton");
+  EXPECT_FALSE(app.TryFind("Empty project"));
+
+  WaitUntil([&] {
+    app.Tap(QPointF(1030, 300));
+    return Resolve<AppService>()->CurrentProject() != nullptr;
+  });
+  app.WaitForPage<UI::ProjectPageViewModel>();
+  EXPECT_EQ(Resolve<AppService>()->CurrentProject()->UniverseInfo()->Name(), "Old cars");
 }
 
 TEST(WholeApp, TheSettingsChooseTheRenderer) {

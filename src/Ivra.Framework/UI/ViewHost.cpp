@@ -3,13 +3,18 @@
 #include <QQmlComponent>
 #include <QQmlContext>
 
+#include "Ivra.Framework/Core/Async/HomeThread.h"
 #include "Ivra.Framework/Core/Logger.h"
-#include "Ivra.Framework/Core/Ownership.h"
 
 namespace Ivra::Framework::UI {
 namespace {
 
 constexpr Logger logger{"ViewHost"};
+
+/// The views inside a view read its view-model until they are gone too, and a `Repeater` only asks for that.
+void releaseAfterItsViews(std::shared_ptr<QObject> viewModel) {
+  if (viewModel) PostHome([viewModel] { QCoreApplication::sendPostedEvents(nullptr, QEvent::DeferredDelete); });
+}
 
 }  // namespace
 
@@ -47,8 +52,7 @@ void ViewHost::load() {
     QObject* made = component.isReady() ? component.createWithInitialProperties(properties) : nullptr;
     _view = qobject_cast<QQuickItem*>(made);
     if (_view) {
-      // Views inside it read the view-model until they are gone too.
-      connect(_view, &QObject::destroyed, [kept = _content.ViewModel] { ReleaseLater(kept); });
+      connect(_view, &QObject::destroyed, [kept = _content.ViewModel] { releaseAfterItsViews(kept); });
       _view->setParent(this);
       _view->setParentItem(this);
       _view->setSize(size());

@@ -119,6 +119,9 @@ TEST_F(StartPage, AKioskHidesAllButItsUniversesAndF5StillLeadsToTheSettings) {
     EXPECT_FALSE(App->TryFind(hidden)) << hidden;
   EXPECT_TRUE(Source().Universes()->HasSingleKioskUniverse());
 
+  App->Press(0, At("settingsShortcut"));
+  App->Find("Settings");  // Staff hold the corner.
+  App->Lift(0);
   App->Key(Qt::Key_F5);
   App->Find("kioskSwitch");
 }

@@ -26,18 +26,19 @@ ScrollList {
     // A ListView forgets its top margin whenever its size or its rows change.
     function showTop() { if (!hasScrolled && !dragging) contentY = originY - topMargin }
 
-    model: rows.rows
+    model: born.running ? null : rows.rows
     spacing: Style.gapS
     bottomMargin: Style.gapXL
     cacheBuffer: 0
     currentIndex: -1
-    onWidthChanged: rows.Fit(width, spacing)
+    onWidthChanged: if (!born.running) rows.Fit(width, spacing)
     onTopMarginChanged: showTop()
     onContentYChanged: showTop()
     onOriginYChanged: showTop()
     onMovementStarted: hasScrolled = true
-    Component.onCompleted: { rows.Fit(width, spacing); showTop() }
 
+    // Its rows come a moment after the view around it: both at once would take longer than a frame.
+    Timer { id: born; interval: 1; running: true; onTriggered: { root.rows.Fit(root.width, root.spacing); root.showTop() } }
     Timer { id: entering; interval: 1000; running: true }
     Timer { id: turn; interval: 1; onTriggered: root.nextTurn() }
     Connections {
