@@ -17,7 +17,8 @@ Task<> AudioVideoPluginBase::ExportInstanceAsync(ExportData data, std::shared_pt
 }
 
 double AudioVideoPluginBase::GetInstanceAspectRatio(const InstancePage& page) const {
-  return page.Instance->Item()->InitialAspectRatio;
+  const double ratio = page.Instance->Item()->InitialAspectRatio;
+  return page.Instance->Orientation() % 180 == 0 ? ratio : 1 / ratio;
 }
 
 }  // namespace Ivra::BasePlugin

@@ -2,6 +2,7 @@
 
 #include "Ivra.BasePlugin/AudioVideo/AudioVideoViewModel.h"
 #include "Ivra.BasePlugin/Video/VideoExtension.h"
+#include "Ivra.Core/Images/ImageService.h"
 #include "Ivra.Core/Items/Item.h"
 
 namespace Ivra::BasePlugin {
@@ -17,7 +18,11 @@ Task<std::shared_ptr<Core::ImageInfo>> VideoPlugin::RenderAsync(InstancePage pag
   const auto video = page.Instance->Item()->Extension<Media::IPlayableVideo>();
   if (!video) throw ArgumentException(page.Instance->Item()->ToString() + " is no film.");
   const auto stored = page.Find();
-  co_return co_await video->GetFrameAtPosition(stored ? Media::ReadPosition(stored->Data()) : std::nullopt, token);
+  const auto frame =
+      co_await video->GetFrameAtPosition(stored ? Media::ReadPosition(stored->Data()) : std::nullopt, token);
+  const int orientation = page.Instance->Orientation();
+  if (!frame || orientation == 0) co_return frame;
+  co_return co_await ImageService::GetInfoAsync(co_await frame->GetSoftwareBitmapAsync({}, orientation));
 }
 
 }  // namespace Ivra::BasePlugin

@@ -13,7 +13,7 @@ void NDIViewerViewModel::OnInitialize() {
   SetDisplayTitle(!viewer->HideName);
   try {
     if (!viewer->Source.IsUsable()) throw Exception(Res::Get("Ndi.Viewer.NoSource"));
-    connectTo(viewer->Source.Name);
+    if (!Instance().RenderOnly()) connectTo(viewer->Source.Name);
   } catch (const Exception& failure) {
     ClassLogger().Error("Failed to initialize viewer", std::current_exception());
     SetErrorMessage(failure.what());

@@ -20,7 +20,7 @@ bool isOffered(const IWorkspaceItemInstance& instance) {
     return item && !item->Metadata().GetValue("actions.ink.disabled", true);
   };
   const auto project = instance.Project();
-  return instance.Item()->CanAnnotate && !instance.Metadata().GetValue("actions.disabled", false) &&
+  return instance.Item()->CanAnnotate &&
          (enablesInk(instance.Item()) || (project && enablesInk(project->UniverseRootItem())));
 }
 
@@ -105,8 +105,6 @@ void EnsureInkAction(IWorkspaceItemInstance& instance) {
     using enum InkColor;
     action.SetLabel(Res::Get("Menu.Ink.Label"));
     action.SetIcon("\uE2B1");
-    action.FollowsMetadata = false;  // The universe may turn it on for an item that turns it off.
-    action.DefaultLocation = instance.Metadata().GetValue("actions.ink.location", ActionLocation::Menu);
     action.IsActiveOverride = [&instance] { return isOffered(instance); };
     action.Children = {touchInput(instance),
                        colorGroup(instance, {Yellow, Black, White}),

@@ -83,6 +83,15 @@ TEST_F(Films, PlayToTheirEndAndAgain) {
   EXPECT_FALSE(stored->Data().HasValue(Media::PlayerStateKey));
 }
 
+TEST_F(Films, ThatAreTurnedAreDrawnTurned) {
+  Board.Project.Write("light.mp4", TrafficLight());
+  Board.Project.Write("light_meta.json", R"({"orientation": 90, "video": {"autoplay": false}})");
+  Show("light.mp4");
+  const auto frame = WaitFor(VideoPlugin().RenderAsync(InstancePage::CurrentOf(Film->Instance()), {}));
+  const QImage picture = WaitFor(frame->GetSoftwareBitmapAsync());
+  EXPECT_GT(picture.height(), picture.width());
+}
+
 TEST_F(Films, KeepInkOnlyOnTheFrameThatItWasDrawnOn) {
   Board.Project.Write("light.mp4", TrafficLight());
   Board.Project.Write("light_meta.json", Waiting);

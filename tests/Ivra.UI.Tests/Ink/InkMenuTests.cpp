@@ -25,8 +25,8 @@ TEST_F(InkMenu, IsOfferedOnlyWhereTheItemOrItsUniverseTurnsItOn) {
     std::optional<bool> ItemDisables, UniverseDisables;
     bool IsOffered;
   } cases[] = {
-      {true, {}, {}, false},     {true, false, {}, true},      {true, {}, true, false},
-      {true, true, false, true}, {false, false, false, false},
+      {true, {}, {}, false},      {true, false, {}, true}, {true, {}, true, false},
+      {true, true, false, false}, {true, {}, false, true}, {false, false, false, false},
   };
   const auto set = [](Core::Item& item, std::optional<bool> value) {
     value ? item.Metadata().SetValue("actions.ink.disabled", *value) : item.Metadata().Remove("actions.ink.disabled");

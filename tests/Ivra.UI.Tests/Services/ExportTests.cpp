@@ -147,6 +147,7 @@ TEST_F(Exporting, LeavesOutWhatHasNoContentAndSaysSo) {
   ASSERT_EQ(ui().Messages().size(), 1);
   EXPECT_THAT(ui().Messages()[0].toStdString(), HasSubstr("Nothing.txt"));
   EXPECT_THROW(save({.ItemInstances = {empty}}), Exception);
+  EXPECT_THROW(save({.IncludeWorkspaceCapture = true}), Exception) << "the board could not be drawn";
 }
 
 TEST_F(Exporting, SendsWhatIsPinnedWithItsBoard) {

@@ -36,10 +36,23 @@ std::vector<xcb_window_t> shownWindows(xcb_connection_t* x) {
   return windows;
 }
 
+/// Qt would read the screen, with all that covers the window. Null where the server does not give it.
+QImage pictureOf(xcb_connection_t* x, xcb_window_t window) {
+  const Reply<xcb_get_geometry_reply_t> shape(xcb_get_geometry_reply(x, xcb_get_geometry(x, window), nullptr));
+  if (!shape || (shape->depth != 24 && shape->depth != 32)) return {};
+  const Reply<xcb_get_image_reply_t> image(xcb_get_image_reply(
+      x, xcb_get_image(x, XCB_IMAGE_FORMAT_Z_PIXMAP, window, 0, 0, shape->width, shape->height, ~0u), nullptr));
+  if (!image || xcb_get_image_data_length(image.get()) != qint64{4} * shape->width * shape->height) return {};
+  return QImage(xcb_get_image_data(image.get()), shape->width, shape->height, QImage::Format_RGB32)
+      .convertToFormat(QImage::Format_RGB888);
+}
+
 /// Window 0 stands for the whole screen.
-GraphicsCaptureItem itemFor(QString name, QPointer<QScreen> screen, WId window) {
-  return {std::move(name), [screen, window](const std::function<void(QImage)>& answer) {
-            answer(screen ? screen->grabWindow(window).toImage() : QImage());
+GraphicsCaptureItem itemFor(QString name, QPointer<QScreen> screen, xcb_connection_t* x = nullptr,
+                            xcb_window_t window = 0) {
+  return {std::move(name), [screen, x, window](const std::function<void(QImage)>& answer) {
+            const QImage own = window ? pictureOf(x, window) : QImage();
+            answer(own.isNull() && screen ? screen->grabWindow(window).toImage() : own);
           }};
 }
 
@@ -51,10 +64,10 @@ std::vector<GraphicsCaptureItem> FindX11Items() {
   if (!x11) return {};
 
   std::vector<GraphicsCaptureItem> items;
-  for (QScreen* screen : QGuiApplication::screens()) items.push_back(itemFor(screen->name(), screen, 0));
+  for (QScreen* screen : QGuiApplication::screens()) items.push_back(itemFor(screen->name(), screen));
   for (const xcb_window_t window : shownWindows(x11->connection()))
     if (const QByteArray title = property(x11->connection(), window, "_NET_WM_NAME"); !title.isEmpty())
-      items.push_back(itemFor(QString::fromUtf8(title), QGuiApplication::primaryScreen(), window));
+      items.push_back(itemFor(QString::fromUtf8(title), QGuiApplication::primaryScreen(), x11->connection(), window));
   return items;
 }
 

@@ -5,6 +5,7 @@
 #include "Ivra.Framework/Core/Ioc.h"
 #include "Ivra.Framework/Services/IDialogService.h"
 #include "Ivra.Framework/Services/Res.h"
+#include "Ivra.Framework/Storage/Disk/Disk.h"
 #include "Ivra.Platform/Storage/ApplicationData.h"
 
 namespace Ivra::UI {
@@ -23,6 +24,9 @@ Task<std::optional<FilePath>> CameraCapture::CaptureFileAsync() {
   constexpr auto view = "qrc:/Ivra/UI/Services/Import/CameraCaptureDialog.qml";
   const DialogResult result = co_await Resolve<IDialogService>()->ShowAsync(view, capture);
   capture->release();
+  const bool keepsFilm = result == DialogResult::Secondary && capture->_filmFailure.isEmpty();
+  if (!keepsFilm && !capture->_filmFile.IsEmpty())
+    co_await FailureOf(RunInBackground([film = capture->_filmFile] { Disk::Delete(film); }));
 
   if (!capture->_filmFailure.isEmpty()) throw Exception(Res::Format("CameraCapture.Failed", capture->_filmFailure));
   if (result == DialogResult::Secondary) co_return capture->_filmFile;

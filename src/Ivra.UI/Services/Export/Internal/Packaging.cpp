@@ -92,7 +92,8 @@ std::optional<DataPackage> Describe(const ExportArgs& args, const ExportHelper& 
   for (const auto& instance : instances) package.FileTypes << '.' + helper.GetExportExtension(instance);
   for (const auto& file : args.Files) package.FileTypes << file->Path().Extension();
   package.FileTypes.removeDuplicates();
-  if (package.FileTypes.isEmpty() && args.WorkspaceCapture.isNull()) return std::nullopt;
+  if (package.FileTypes.isEmpty() && args.WorkspaceCapture.isNull() && !args.IncludeWorkspaceCapture)
+    return std::nullopt;
 
   if (package.Title.isEmpty() && instances.size() == 1) package.Title = instances.front()->Item()->Name();
   if (package.Title.isEmpty()) package.Title = "Documents";
@@ -108,6 +109,9 @@ Task<std::vector<FilePath>> ProduceAsync(ExportArgs args, std::shared_ptr<Export
 
   std::vector<FilePath> files;
   const auto leftOut = std::make_shared<QStringList>();
+  if (args.IncludeWorkspaceCapture && args.WorkspaceCapture.isNull())
+    *leftOut << Res::Format("Export.CannotExport", Res::Get("ProjectPage.ShareFlyout.WholeBoard"),
+                            Res::Get("Render.Failed"));
   for (int done = 0, count = static_cast<int>(jobs.size()); done < count; ++done) {
     ThrowIfStopped(token);
     const QString name = jobs[done].FileName;
