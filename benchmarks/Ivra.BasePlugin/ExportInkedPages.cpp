@@ -61,9 +61,9 @@ void Export(benchmark::State& state) {
   const auto service = MakeShared<UI::ExportService>(MakeShared<UI::ExportHelper>(MakeShared<UI::RenderService>()));
 
   for (auto _ : state) {
-    std::vector<double> peaks{ResidentMegabytes()};
+    std::vector<double> peaks{Testing::ResidentMegabytes()};
     QTimer sampling;
-    sampling.callOnTimeout([&] { peaks.push_back(std::max(peaks.back(), ResidentMegabytes())); });
+    sampling.callOnTimeout([&] { peaks.push_back(std::max(peaks.back(), Testing::ResidentMegabytes())); });
     sampling.start(20);
     const HomeThreadWatch watch;
     WaitFor(service->ExportContentAsync(DefaultShareTargets::WindowsFilePickerTarget, project.Get(), args));

@@ -28,7 +28,7 @@ void Photos(benchmark::State& state) {
   for (int i = 0; i < photos; ++i) board.Project.Write(QString("%1.jpg").arg(i), photo);
   board.Get();
   board.Hands.Picture();
-  const double empty = ResidentMegabytes();
+  const double empty = Testing::ResidentMegabytes();
 
   for (auto _ : state) {
     board->setVisible(false);  // Or each new photo costs a frame.
@@ -39,7 +39,8 @@ void Photos(benchmark::State& state) {
     }
     board->setVisible(true);
     for (int pass = 0; pass < 2; ++pass) board.Hands.Picture(), board.Rest();  // Pictures sharpen.
-    state.counters["more"] = ResidentMegabytes() - empty;
+    QThreadPool::globalInstance()->waitForDone();
+    state.counters["more"] = Testing::ResidentMegabytes() - empty;
   }
 }
 

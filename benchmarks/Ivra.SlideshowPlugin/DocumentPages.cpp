@@ -12,6 +12,7 @@
 #include "Ivra.UI/Controls/Board/ContentHost.h"
 #include "Ivra.UI/FrameWatch.h"
 #include "Support/Board/OpenBoard.h"
+#include "Support/Memory.h"
 #include "Support/Promise.h"
 #include "Support/SampleDocuments.h"
 
@@ -32,12 +33,6 @@ QByteArray pdfWithPhotos(qint64 pages) {
 
 void waitUntil(const std::function<bool()>& condition) {
   while (!condition()) QCoreApplication::processEvents(QEventLoop::WaitForMoreEvents);
-}
-
-double megabytesInUse() {
-  QFile status("/proc/self/statm");
-  status.open(QIODevice::ReadOnly);
-  return status.readAll().split(' ')[1].toDouble() * static_cast<double>(sysconf(_SC_PAGESIZE)) / 1e6;
 }
 
 struct FreshServices {
@@ -126,7 +121,7 @@ void PageThrough(benchmark::State& state) {
   Stage stage(200);
   stage.Open();
   auto& player = static_cast<SlideshowPlugin::SlideshowViewModel&>(*stage.Shown->ExtensionView());
-  const double before = megabytesInUse();
+  const double before = Testing::ResidentMegabytes();
   double most = before;
   int late = 0;
   for (auto _ : state)
@@ -134,7 +129,7 @@ void PageThrough(benchmark::State& state) {
       waitUntil([&] { return stage.Pages()->Holds(player.SlideAt(page)->Picture()); });
       stage.Frames.Draw([&] { player.NextCommand()->Execute(); });
       if (stage.Pages()->Shown() != player.SlideAt(page)->Picture()) ++late;
-      most = std::max(most, megabytesInUse());
+      most = std::max(most, Testing::ResidentMegabytes());
     }
   state.counters["late"] = late;
   state.counters["added"] = most - before;

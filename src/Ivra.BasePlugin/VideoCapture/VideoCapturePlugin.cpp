@@ -5,6 +5,7 @@
 #include "Ivra.Core/Items/Item.h"
 #include "Ivra.Core/Resources/Resource.h"
 #include "Ivra.Framework/Storage/IIvraFile.h"
+#include "Ivra.Framework/Storage/StorageItemExtensions.h"
 
 namespace Ivra::BasePlugin {
 
@@ -26,10 +27,9 @@ void VideoCaptureExtension::Setup(Core::Item& item) {
 Task<> VideoCaptureExtension::PrepareAsync(ItemProgressInfo) {
   const auto item = shared_from_this();
   if (item->Resource()) {
-    for (const QString& line : co_await item->Resource()->File()->ReadLinesAsync()) {
-      const QString key = line.section('=', 0, 0).trimmed().toLower(), value = line.section('=', 1).trimmed();
-      if (key == "videodevice" && !value.isEmpty()) VideoDeviceId = value;
-      if (key == "audiodevice" && !value.isEmpty()) AudioDeviceId = value;
+    for (const auto& [key, value] : co_await ReadAsKeyValuePairsAsync(item->Resource()->File())) {
+      if (key.toLower() == "videodevice" && !value.isEmpty()) VideoDeviceId = value;
+      if (key.toLower() == "audiodevice" && !value.isEmpty()) AudioDeviceId = value;
     }
   }
   if (VideoDeviceId.isEmpty()) VideoDeviceId = item->Resource() ? item->Name() : item->Id();

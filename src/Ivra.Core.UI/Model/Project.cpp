@@ -40,7 +40,12 @@ Project::Project(ProjectDescription description, ProjectSettings settings,
   _favoritesChanging = _favorites.CollectionChanged.Subscribe([this](const auto&) { MarkModified(); });
 }
 
-Project::~Project() = default;
+/// The program may end with it open. What is shown and its view hold each other until it is closed.
+Project::~Project() {
+  for (const auto& shown : _standby) WorkspaceItemInstance::From(shown)->Close();
+  if (_background) _background->Close();
+  for (const auto& shown : _workspace.Snapshot()) WorkspaceItemInstance::From(shown)->Close();
+}
 
 bool Project::IsDemo() const { return UniverseInfo()->IsDemo(); }
 

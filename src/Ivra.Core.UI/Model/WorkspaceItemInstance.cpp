@@ -35,11 +35,6 @@ const MetadataContainer& WorkspaceItemInstance::Metadata() const { return Item()
 Theme WorkspaceItemInstance::Theme() const { return Item()->Theme(); }
 QString WorkspaceItemInstance::ToString() const { return Format("({0}){1}", Id(), Item()->ToString()); }
 
-void WorkspaceItemInstance::SetRenderOnly(bool renderOnly) {
-  _renderOnly = renderOnly;
-  for (const auto& child : _children) child->SetRenderOnly(renderOnly);
-}
-
 // Its view.
 
 void WorkspaceItemInstance::SetFallbackView(Sdk::ViewInfo view) { fallbackView() = std::move(view); }

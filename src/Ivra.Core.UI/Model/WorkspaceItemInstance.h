@@ -31,8 +31,6 @@ class WorkspaceItemInstance final : public IWorkspaceItemInstance,
   const MetadataContainer& Metadata() const override;
   Framework::Theme Theme() const override;
   bool RenderOnly() const override { return _renderOnly; }
-  /// Its children follow.
-  void SetRenderOnly(bool renderOnly);
   /// "(4f2a17)Image 'Sunset'"
   QString ToString() const;
 

@@ -4,6 +4,7 @@
 #include "Ivra.Core/Items/Item.h"
 #include "Ivra.Core/Resources/Resource.h"
 #include "Ivra.Framework/Storage/IIvraFile.h"
+#include "Ivra.Framework/Storage/StorageItemExtensions.h"
 #include "Ivra.NdiPlugin/Viewer/NDIViewerViewModel.h"
 
 namespace Ivra::NdiPlugin {
@@ -23,19 +24,17 @@ void NDIViewerExtension::Setup(Core::Item& item) {
 
 Task<> NDIViewerExtension::PrepareAsync(ItemProgressInfo) {
   const auto item = shared_from_this();
-  if (item->Resource()) co_return read(co_await item->Resource()->File()->ReadLinesAsync());
-  Source = {item->Id()};
-  HideName = item->Metadata().GetValue("ndi.hideName", true);
+  if (!item->Resource()) {
+    Source = {item->Id()};
+    HideName = item->Metadata().GetValue("ndi.hideName", true);
+    co_return;
+  }
+  for (const auto& [key, value] : co_await ReadAsKeyValuePairsAsync(item->Resource()->File())) {
+    if (key.toLower() == "source" && !value.isEmpty()) Source = {value};
+    if (key.toLower() == "hidename") HideName = TryParseBool(value).value_or(HideName);
+  }
 }
 
 Task<std::shared_ptr<Core::ImageInfo>> NDIViewerExtension::GetPreviewAsync() { co_return Core::PackagedImage(Picture); }
-
-void NDIViewerExtension::read(const QStringList& lines) {
-  for (const QString& line : lines) {
-    const QString key = line.section('=', 0, 0).trimmed().toLower(), value = line.section('=', 1).trimmed();
-    if (key == "source" && !value.isEmpty()) Source = {value};
-    if (key == "hidename") HideName = TryParseBool(value).value_or(HideName);
-  }
-}
 
 }  // namespace Ivra::NdiPlugin

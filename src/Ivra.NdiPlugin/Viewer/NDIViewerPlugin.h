@@ -24,9 +24,6 @@ class NDIViewerExtension final : public Sdk::IItemExtension, public Sdk::IPlugin
 
   NdiPlugin::Source Source;
   bool HideName = false;
-
- private:
-  void read(const QStringList& lines);
 };
 
 }  // namespace Ivra::NdiPlugin

@@ -5,13 +5,6 @@
 
 namespace Ivra::UI {
 
-ItemInstancePageViewModel::ItemInstancePageViewModel(std::shared_ptr<IItemInstance> instance)
-    : _instance(std::move(instance)), _id(_instance->CurrentPageId()) {}
-
-std::shared_ptr<Ink::InkAnnotation> ItemInstancePageViewModel::Annotation() const {
-  return _instance->GetOrCreatePage(_id)->Annotation();
-}
-
 void ItemInstancePageViewModel::OnChildAdded(const Child& child) {
   if (!_children.Contains(child)) _children.Add(child);
 }

@@ -102,7 +102,7 @@ void ItemInstanceViewModel::AnnounceLook() {
 
 void ItemInstanceViewModel::initializeCurrentPage() {
   if (_page) _page->OnClosing();
-  const auto previous = std::exchange(_page, std::make_shared<ItemInstancePageViewModel>(_instance->Instance()));
+  const auto previous = std::exchange(_page, std::make_shared<ItemInstancePageViewModel>(_instance->CurrentPageId()));
   syncChildren();
   RaisePropertyChanged("CurrentPage");
 }

@@ -375,15 +375,16 @@ TEST_F(AppServiceTest, TellsOfFavouritesAndClearsAllButOne) {
   const auto a = project.Show("a.doc"), b = project.Show("b.doc");
   QStringList heard;
   Subscriptions listening;
-  listening += app().InstanceIsInFavoritesChanged.Subscribe([&](const QString& id) { heard << id; });
   for (const auto& shown : {a, b})
     listening += shown->CloseRequested.Subscribe([&heard, shown] { heard << "close " + shown->Id(); });
 
   WaitFor(app().AddItemInstanceToFavoritesAsync(a));
+  EXPECT_EQ(app().RequireProject()->Favorites().Count(), 1);
   app().RemoveItemInstanceFromFavorites(a->Instance());
+  EXPECT_TRUE(app().RequireProject()->Favorites().IsEmpty());
   app().ClearWorkspace(a);
   Settle();
-  EXPECT_THAT(heard, ElementsAre(a->Id(), a->Id(), "close " + b->Id()));
+  EXPECT_THAT(heard, ElementsAre("close " + b->Id()));
 }
 
 TEST_F(AppServiceTest, WhatIsPastedIsTheFirstSortOfContentThatThePackageHas) {

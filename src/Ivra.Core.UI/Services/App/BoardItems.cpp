@@ -110,8 +110,4 @@ Task<std::shared_ptr<ImageInfo>> BoardItems::GetItemInstanceThumbnailAsync(
   co_return co_await ImageService::GetInfoAsync(instance->Thumbnail());
 }
 
-Task<> BoardItems::UpdateWorkspaceInstanceThumbnailAsync(Shown shown) const {
-  return updateThumbnailAsync(shown->Instance());
-}
-
 }  // namespace Ivra::Core::UI

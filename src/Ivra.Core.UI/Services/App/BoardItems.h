@@ -33,7 +33,6 @@ class BoardItems {
 
   /// Renders one only if it has none. Null where there is nothing to draw, or no window to draw it.
   Task<std::shared_ptr<ImageInfo>> GetItemInstanceThumbnailAsync(std::shared_ptr<IItemInstance> instance) const;
-  Task<> UpdateWorkspaceInstanceThumbnailAsync(Shown shown) const;
 
  private:
   const ProjectLife& _life;

@@ -127,19 +127,7 @@ void ProjectLife::setCurrentProject(std::shared_ptr<Project> project) {
     const auto& file = known->LastSavedFileInfo();
     _last = {known->UniverseInfo()->UId(), file ? file->UId() : QString()};
   }
-  _followingFavorites =
-      project
-          ? project->Favorites().CollectionChanged.Subscribe(std::bind_front(&ProjectLife::onFavoritesChanged, this))
-          : Subscription();
   _current = std::move(project);
-}
-
-void ProjectLife::onFavoritesChanged(const CollectionChange<std::shared_ptr<IItemInstance>>& change) const {
-  QStringList ids;
-  for (const auto* instances : {&change.NewItems, &change.OldItems})
-    for (const auto& instance : *instances) ids << instance->Id();
-  ids.removeDuplicates();
-  for (const QString& id : ids) InstanceIsInFavoritesChanged.Raise(id);
 }
 
 void ProjectLife::UpdateLoggingContext() const {

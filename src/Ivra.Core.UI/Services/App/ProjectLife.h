@@ -73,15 +73,12 @@ class ProjectLife : public std::enable_shared_from_this<ProjectLife> {
   /// After a preparation has succeeded.
   Event<> ProjectOpened;
   Event<> ProjectClosed;
-  /// With the id of an instance that has joined or left the favourites of the current project.
-  Event<QString> InstanceIsInFavoritesChanged;
 
  private:
   static constexpr Logger logger{"AppService"};
 
   void open(ProjectDescription description, JsonObject data = {});
   void setCurrentProject(std::shared_ptr<Project> project);
-  void onFavoritesChanged(const CollectionChange<std::shared_ptr<IItemInstance>>& change) const;
   /// For what a package or a session names: a source's empty universe counts also while it has no folder.
   static Task<std::shared_ptr<IUniverseInfo>> findStoredUniverseAsync(QString uid);
   Task<std::optional<ProjectInfo>> recoverAsync(FindUniverse findUniverse);
@@ -92,7 +89,6 @@ class ProjectLife : public std::enable_shared_from_this<ProjectLife> {
   std::shared_ptr<Project> _current;
   JsonObject _givenData;
   LastProjectInfo _last;
-  Subscription _followingFavorites;
   Subscription _followingSettings;
 };
 

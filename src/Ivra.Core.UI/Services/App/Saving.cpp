@@ -62,8 +62,6 @@ Task<> Saving::SaveCurrentProjectAsync(ProjectStore store, std::optional<Project
   life->UpdateLoggingContext();
 }
 
-Task<> Saving::UpdateCurrentProjectThumbnailAsync() const { co_await updateThumbnailAsync(_life.RequireProject()); }
-
 Task<ProjectInfo> Saving::RenameProjectAsync(ProjectInfo stored, QString name) const {
   return Resolve<AppStorageService>()->RenameProjectAsync(std::move(stored), name);
 }

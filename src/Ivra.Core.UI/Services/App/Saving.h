@@ -19,7 +19,6 @@ class Saving {
   /// Over its package; with options as a new project, in their store. Of several stores the lowest counts.
   Task<> SaveCurrentProjectAsync(ProjectStore store, std::optional<ProjectSaveOptions> options = {},
                                  UIProgress progress = {}) const;
-  Task<> UpdateCurrentProjectThumbnailAsync() const;
 
   /// An open project follows with its name and its file, whichever of the two is called.
   Task<ProjectInfo> RenameProjectAsync(ProjectInfo stored, QString name) const;

@@ -61,14 +61,6 @@ ProjectInfo DescribeProject(const ProjectMetaData& meta, std::shared_ptr<IUniver
           .LastModifiedBy = meta.LastModifiedBy};
 }
 
-ProjectInfo DescribeNamedProject(std::shared_ptr<IUniverseInfo> universe, const QString& name) {
-  return {.Name = name,
-          .UId = IvraUri::MakeUId(universe->UId(), name),
-          .Universe = universe,
-          .CreationTime = Clock::Current().Now(),
-          .AppVersion = Platform::ApplicationPackage::Current().Version};
-}
-
 ProjectDescription ToDescription(const ProjectInfo& project) {
   return {.Universe = project.Universe,
           .ProjectFile = project.ProjectFile,

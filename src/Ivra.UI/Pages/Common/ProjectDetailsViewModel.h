@@ -32,7 +32,6 @@ class ProjectDetailsViewModel : public Ivra::Framework::UI::ViewModelBase {
   /// Each is invalid where it is not known.
   QDateTime CreationTime() const;
   QDateTime LastWriteTime() const;
-  bool IsFutureVersion() const { return _info && _info->IsFutureVersion; }
 
   /// Null for a project that was never saved.
   std::shared_ptr<IProjectFileInfo> File() const { return _project ? _project->LastSavedFileInfo() : _file; }

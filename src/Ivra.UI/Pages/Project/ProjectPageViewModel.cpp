@@ -97,10 +97,9 @@ void ProjectPageViewModel::followApplication() {
       [this] { Safe::Forget("onCloseProjectRequested", RequestCloseProjectAsync({}, true)); });
   _subscriptions += app->BottomBarPanelChangeRequested.Subscribe(
       [this](BottomBarPanel panel) { _bottomBar->OnBottomBarPanelChanged(panel); });
-  if (const auto exports = TryResolve<IExportService>()) {
-    _subscriptions += exports->ExportStarted.Subscribe([this] { SetExportInProgress(true); });
-    _subscriptions += exports->ExportEnded.Subscribe([this] { SetExportInProgress(false); });
-  }
+  const auto exports = Resolve<IExportService>();
+  _subscriptions += exports->ExportStarted.Subscribe([this] { SetExportInProgress(true); });
+  _subscriptions += exports->ExportEnded.Subscribe([this] { SetExportInProgress(false); });
   _driveWatch = std::make_unique<DriveWatch>(_project);
   _subscriptions += _standby->ResetRequested.Subscribe([this] { ResetProject(); });
   _standby->SetStandbyAfterDuration(SessionAutoReset());

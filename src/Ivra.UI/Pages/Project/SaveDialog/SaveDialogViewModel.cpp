@@ -2,6 +2,7 @@
 
 #include "Ivra.Core.UI/Services/App/Saving.h"
 #include "Ivra.Core.UI/Services/Sources/UniverseService.h"
+#include "Ivra.Core/Metadata/ProjectDataKeys.h"
 #include "Ivra.Framework/Services/Res.h"
 
 namespace Ivra::UI {
@@ -30,7 +31,8 @@ ProjectDestinationViewModel::ProjectDestinationViewModel(std::shared_ptr<IUniver
 SaveDialogViewModel::SaveDialogViewModel(const std::shared_ptr<IProject>& project, ProjectStore store,
                                          bool warnRecycleBin)
     : _universe(project->UniverseInfo()), _store(store) {
-  SetName(project->Data().GetValue("project.name", project->Name().isEmpty() ? Res::Get("Project") : project->Name()));
+  SetName(project->Data().GetValue(Core::ProjectDataKeys::ProjectName,
+                                   project->Name().isEmpty() ? Res::Get("Project") : project->Name()));
   SetInfosTitle(project->UniverseMetadata().GetValue("save.infos.title", ""));
   SetInfosContent(project->UniverseMetadata().GetValue("save.infos.content", ""));
   if (warnRecycleBin) SetWarningMessage(Res::Get("ProjectPage.Dialogs.WarningRecycleBin"));

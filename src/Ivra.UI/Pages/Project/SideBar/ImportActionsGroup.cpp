@@ -11,8 +11,7 @@ namespace Ivra::UI {
 using Sdk::IImportService, Sdk::IImportSource, Sdk::IImportSourceCollection;
 
 ImportActionsGroup::ImportActionsGroup(const IProject& project) {
-  SetIsAvailable(Ioc::Instance().IsRegistered<IImportService>() &&
-                 !Resolve<ISettings>()->Get(Settings::Workspace::Ui::DisableImported) &&
+  SetIsAvailable(!Resolve<ISettings>()->Get(Settings::Workspace::Ui::DisableImported) &&
                  !project.UniverseMetadata().GetValue("noImported", false));
 }
 

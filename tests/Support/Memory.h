@@ -2,7 +2,7 @@
 #include <unistd.h>
 #include <QFile>
 
-namespace Ivra::Benchmarking {
+namespace Ivra::Testing {
 
 /// With software OpenGL, textures count too.
 inline double ResidentMegabytes() {
@@ -11,4 +11,4 @@ inline double ResidentMegabytes() {
   return pages.readAll().split(' ').value(1).toDouble() * getpagesize() / 1e6;
 }
 
-}  // namespace Ivra::Benchmarking
+}  // namespace Ivra::Testing
