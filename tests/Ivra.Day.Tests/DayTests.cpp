@@ -5,6 +5,7 @@
 #include "Ivra.Framework/Storage/ApplicationDataContainer.h"
 #include "Ivra.Sdk/Services/ISessionService.h"
 #include "Presenter.h"
+#include "Support/Memory.h"
 
 namespace Ivra::Testing {
 namespace {
@@ -24,19 +25,29 @@ class Day : public Presenter, public testing::WithParamInterface<Place> {
   void Start(QStringList arguments = {}) { Presenter::Start(GetParam().Size, std::move(arguments)); }
   static QPointF At(double x, double y) { return UI::PointIn(GetParam().Size, {x, y}); }
 
-  /// By its tile or its button, and then with two fingers to its place and to that share of the window's width.
-  UI::BoardItem& Put(const QString& name, QPointF place, double width) {
-    const qsizetype count = std::ssize(Board().AllItems()) + 1;
+  /// Also of one that sticks to another.
+  static QPointF CentreOf(const UI::BoardItem& item) { return item.mapToScene(item.boundingRect().center()); }
+
+  /// By its tile or its button.
+  UI::BoardItem& Take(const QString& name) {
+    const std::vector<UI::BoardItem*> before = Board().AllItems();
     Tap(name);
-    UI::BoardItem& item = AwaitItems(count);
-    const QPointF from = item.Geometry().Center, reach(item.width() / 8, 0), wanted = At(width / 8, 0);
+    AwaitItems(std::ssize(before) + 1);
+    const std::vector<UI::BoardItem*> after = Board().AllItems();
+    return **std::ranges::find_if(after,
+                                  [&](const UI::BoardItem* each) { return std::ranges::count(before, each) == 0; });
+  }
+  /// The same, and then with two fingers to its place and to that share of the window's width.
+  UI::BoardItem& Put(const QString& name, QPointF place, double width) {
+    UI::BoardItem& item = Take(name);
+    const QPointF from = CentreOf(item), reach(item.width() / 8, 0), wanted = At(width / 8, 0);
     App->Press(0, from - reach);
     App->Press(1, from + reach);
     App->Slide({{0, place - wanted}, {1, place + wanted}});
     App->Pause(1s);
     App->Lift(0);
     App->Lift(1);
-    AwaitItems(count);
+    WaitUntil([&] { return !item.IsManipulatedOrAnimated(); });
     return item;
   }
   void OpenSideBar() {
@@ -109,21 +120,23 @@ TEST_P(Day, FromTheFirstStartToTheSharedPdfAndPackage) {
   // A note sticks to a cork board.
   OpenSideBar();
   Look("04-toolbox");
-  const auto cork =
-      Put(InToolbox(Res::Get("ProjectPage.Templates.Board.Old"), 1), At(0.58, 0.55), 0.26).ViewModel().Instance();
-  Tap(InToolbox(Res::Format("ProjectPage.Templates.Note", Res::Get("Note.Color.Yellow")), -1));
-  App->Drag(AwaitItems(6).Geometry().Center, At(0.58, 0.55));
-  WaitUntil([&] { return cork->Children().size() == 1; });
+  const UI::BoardItem& cork = Put(InToolbox(Res::Get("ProjectPage.Templates.Board.Old"), 1), At(0.58, 0.55), 0.26);
+  App->Drag(CentreOf(Take(InToolbox(Res::Format("ProjectPage.Templates.Note", Res::Get("Note.Color.Yellow")), -1))),
+            At(0.53, 0.58));
+  WaitUntil([&] { return cork.StickedItems().size() == 1; });
   Look("05-note");
 
-  // What is done after saving survives a kill.
+  // What is done after saving survives a kill: a photo is pinned beside the note.
   SaveAs("Spring");
-  Put("Dunes", At(0.58, 0.2), 0.15);
+  Put("Dunes", At(0.655, 0.55), 0.09);
+  Tap("pinButton");
+  WaitUntil([&] { return cork.StickedItems().size() == 2; });
   WaitFor(Delay(Core::UI::ProjectService::TimeUntilSafe));
   WaitUntil([] { return !Project()->ModifiedSinceLastAutoBackup(); });
   Start();
   AwaitItems(7);
   EXPECT_EQ(Project()->Name(), "Spring");
+  EXPECT_EQ(std::ranges::count_if(Board().AllItems(), &UI::BoardItem::IsHeld), 1);
   EXPECT_EQ(Res::GetCurrentCulture(), QLocale(GetParam().Language));
   Look("06-recovered");
 
@@ -140,7 +153,7 @@ TEST_P(Day, FromTheFirstStartToTheSharedPdfAndPackage) {
   ASSERT_TRUE(reader.waitForFinished());
   const QByteArray text = reader.readAllStandardOutput();
   EXPECT_TRUE(text.contains("Three journeys"));
-  EXPECT_GE(text.count('\f'), 11) << "four pages, four slides, two photos and the cork board";
+  EXPECT_GE(text.count('\f'), 10) << "four pages, four slides, the photo and the cork board";
 
   // A board of no universe travels as a package, to somebody who has none of its files.
   OpenSideBar();
@@ -148,29 +161,28 @@ TEST_P(Day, FromTheFirstStartToTheSharedPdfAndPackage) {
   Choose("ProjectPage.QuitDialog.NoSave");
   App->Find(Res::Get("StartPage.AddLocation"));
   Start({(universe / "Alps.jpg").ToString()});
-  AwaitItems(2);  // An empty project begins with a sheet.
+  AwaitItems(1);
   SaveAs("Postcard");
   const FilePath package = out / "Postcard.kova";
   Pickers->Answer = {package};
-  const ProjectInfo stored = WaitFor(Project()->LastSavedFileInfo()->GetProjectAsync());
-  const Task<> sharing = Resolve<AppService>()->ExportProjectFileAsync(stored, "WindowsShareUITarget");
+  OpenSideBar();
+  Choose("ProjectPage.SideBar.Action.Home");
+  App->Click(WhereStill("Postcard"), Qt::RightButton);
+  Look("08-projects");
+  Choose("Start.ProjectInfoViewModel.Share");
   Choose("ShareSheet.Save");
-  WaitFor(sharing);
+  WaitUntil([&] { return QFile::exists(package.ToString()) && !App->Shell().HasOpenPopups(); });
 
   TearDown();
   App.reset();
   for (const QString& folder : {QDir::homePath(), universe.ToString()}) QDir(folder).removeRecursively();
   Start({package.ToString()});
-  EXPECT_EQ(AwaitItems(2).Instance().Item()->Name(), "Alps");
-  Look("08-package");
+  AwaitItems(1);
+  EXPECT_EQ(Board().AllItems().front()->Instance().Item()->Name(), "Alps");
+  Look("09-package");
 }
 
 INSTANTIATE_TEST_SUITE_P(In, Day, testing::Values(Place{"en", {1920, 1080}}, Place{"fr", {1366, 768}}));
-
-qint64 residentMegabytes() {
-  QFile status("/proc/self/statm");
-  return status.open(QFile::ReadOnly) ? status.readAll().split(' ').value(1).toLongLong() / 256 : 0;
-}
 
 /// IVRA_PLAY_SECONDS makes it last longer.
 TEST_F(Presenter, TheSampleBoardStandsBeingPlayedWithAtRandom) {
@@ -207,7 +219,7 @@ TEST_F(Presenter, TheSampleBoardStandsBeingPlayedWithAtRandom) {
     if (App->Shell().HasOpenPopups()) App->Key(Qt::Key_Escape);
     if (Project()->Workspace().Count() < 5 && !Project()->History().IsEmpty())
       Resolve<ISessionService>()->ShowItemInstance(Project()->History().Snapshot().back());
-    if (move % 500 == 0) qInfo("%lld MB after %d moves", residentMegabytes(), move);
+    if (move % 500 == 0) qInfo("%.0f MB after %d moves", ResidentMegabytes(), move);
   }
 }
 

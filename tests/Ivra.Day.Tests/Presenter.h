@@ -36,7 +36,7 @@ class Presenter : public testing::Test {
   UI::Board& Board() const { return dynamic_cast<UI::Board&>(*App->Find("board")); }
 
   /// Once it is there, can be pressed, and stands still.
-  void Tap(const QString& name) {
+  QPointF WhereStill(const QString& name) {
     _lastTapped = name;
     QPointF place;
     WaitUntil([&] {
@@ -45,13 +45,16 @@ class Presenter : public testing::Test {
       const QQuickItem* button = App->TryFind(name);
       return button && button->isEnabled() && std::exchange(place, App->CentreOf(name)) == App->CentreOf(name);
     });
-    App->Tap(place);
+    return place;
+  }
+  void Tap(const QString& name) {
+    App->Tap(WhereStill(name));
     Settle();
   }
   void Choose(const char* key) { Tap(Res::Get(key)); }
 
-  /// Waits until the board has so many items, all shown and at rest. Gives the newest.
-  UI::BoardItem& AwaitItems(qsizetype count) {
+  /// Waits until the board has so many items, all shown and at rest.
+  void AwaitItems(qsizetype count) {
     WaitUntil([&] {
       if (!App->TryFind("board") || std::ssize(Board().AllItems()) != count) return false;
       return std::ranges::all_of(Board().AllItems(), [](const UI::BoardItem* item) {
@@ -60,7 +63,6 @@ class Presenter : public testing::Test {
                view->property("isInitialized") != false && !item->IsManipulatedOrAnimated();
       });
     });
-    return *Board().ItemOf(*Project()->Workspace().Snapshot().back());
   }
 
   /// No text on the screen is a key that a table lacks.

@@ -16,13 +16,14 @@ void turn(QEventLoop::ProcessEventsFlags flags) {
 
 }  // namespace
 
-void WaitUntil(const std::function<bool()>& condition) {
+void WaitUntil(const std::function<bool()>& condition, std::source_location caller) {
   if (condition()) return;
   const QDeadlineTimer patience(60s);
   QTimer pulse;  // A condition may come true without any event.
   pulse.start(2ms);
   do {
-    if (patience.hasExpired()) throw TimeoutException("What the test waits for did not happen.");
+    if (patience.hasExpired())
+      throw TimeoutException(QString("%1:%2 waits in vain.").arg(caller.file_name()).arg(caller.line()));
     turn(QEventLoop::WaitForMoreEvents);
   } while (!condition());
 }

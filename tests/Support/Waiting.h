@@ -1,5 +1,6 @@
 #pragma once
 #include <functional>
+#include <source_location>
 
 #include "Ivra.Framework/Core/Async/Task.h"
 #include "Support/Printing.h"
@@ -7,16 +8,16 @@
 // Only tests wait by spinning the event loop.
 namespace Ivra::Testing {
 
-/// Runs the event loop until the condition holds. Throws after a minute of real time.
-void WaitUntil(const std::function<bool()>& condition);
+/// Runs the event loop until the condition holds. After a minute of real time it throws, and names who waited.
+void WaitUntil(const std::function<bool()>& condition, std::source_location caller = std::source_location::current());
 
 /// Runs the event loop until the pool is idle and nothing is posted. No time passes on a `ManualClock`.
 void Settle();
 
 /// The task's result, or its failure thrown.
 template <class T>
-T WaitFor(Task<T> task) {
-  WaitUntil([&] { return task.IsDone(); });
+T WaitFor(Task<T> task, std::source_location caller = std::source_location::current()) {
+  WaitUntil([&] { return task.IsDone(); }, caller);
   return task.Result();
 }
 

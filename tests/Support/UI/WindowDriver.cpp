@@ -7,6 +7,7 @@
 #include <QTest>
 
 #include "Ivra.Framework/Core/Exceptions.h"
+#include "Ivra.Framework/UI/SceneGraph.h"
 #include "Ivra.Framework/UI/VisualTreeExtensions.h"
 
 namespace Ivra::Testing {
@@ -34,6 +35,10 @@ const QPointingDevice* deviceOf(Device type, Pointer pointer, int number) {
 
 const QPointingDevice* touchScreen() { return deviceOf(Device::TouchScreen, Pointer::Finger, 0); }
 
+/// The desktop speaks in the screen's pixels, of which one of ours may be several.
+QPointF inWindow(const QWindow* window, QPointF point) { return point * window->devicePixelRatio(); }
+QPointF onScreen(const QWindow* window, QPointF point) { return inWindow(window, window->mapToGlobal(point)); }
+
 void deliver(QQuickWindow* window) {
   Desktop::flushWindowSystemEvents();
   // Qt Quick holds moves back until its next frame.
@@ -53,6 +58,7 @@ QQuickItem* topmost(QQuickItem* item, const std::function<bool(QQuickItem*)>& ma
 }  // namespace
 
 WindowDriver::WindowDriver(QSize size) : _ownWindow(std::make_unique<QQuickWindow>()), _window(_ownWindow.get()) {
+  Framework::UI::ConfigureSceneGraph();
   _window->resize(size);
   activate();
 }
@@ -176,7 +182,7 @@ void WindowDriver::sendTouch(const std::map<int, QPointF>& fingers, QEventPoint:
     Desktop::TouchPoint& touch = points.emplace_back();
     touch.id = finger;
     touch.area.setSize({FingerWidth, FingerWidth});
-    touch.area.moveCenter(_window->mapToGlobal(point));
+    touch.area.moveCenter(onScreen(_window, point));
     touch.state = fingers.contains(finger) ? state : QEventPoint::Stationary;
     touch.pressure = 1;
   }
@@ -199,8 +205,8 @@ void WindowDriver::PenTap(QPointF point) {
 void WindowDriver::sendPen(Pen pen, Qt::MouseButtons buttons, double pressure) {
   const QPointingDevice* device = deviceOf(Device::Stylus, pen.IsEraser ? Pointer::Eraser : Pointer::Pen, pen.Number);
   const QPointF point = _pens.at(pen.Number);
-  Desktop::handleTabletEvent(_window, nextStamp(), device, point, _window->mapToGlobal(point), buttons, pressure, 0, 0,
-                             0, 0, 0, Modifiers);
+  Desktop::handleTabletEvent(_window, nextStamp(), device, inWindow(_window, point), onScreen(_window, point), buttons,
+                             pressure, 0, 0, 0, 0, 0, Modifiers);
   deliver(_window);
 }
 
@@ -226,14 +232,14 @@ void WindowDriver::Click(QPointF point, Qt::MouseButton button) {
 }
 
 void WindowDriver::sendMouse(QEvent::Type type, Qt::MouseButton button) {
-  Desktop::handleMouseEvent(_window, nextStamp(), _mouse, _window->mapToGlobal(_mouse), _mouseButtons, button, type,
-                            Modifiers);
+  Desktop::handleMouseEvent(_window, nextStamp(), inWindow(_window, _mouse), onScreen(_window, _mouse), _mouseButtons,
+                            button, type, Modifiers);
   deliver(_window);
 }
 
 void WindowDriver::Wheel(QPointF point, int notches) {
-  Desktop::handleWheelEvent(_window, nextStamp(), point, _window->mapToGlobal(point), {}, {0, 120 * notches},
-                            Modifiers);
+  Desktop::handleWheelEvent(_window, nextStamp(), inWindow(_window, point), onScreen(_window, point), {},
+                            {0, 120 * notches}, Modifiers);
   deliver(_window);
 }
 
