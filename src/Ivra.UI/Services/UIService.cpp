@@ -70,8 +70,10 @@ void UIService::CloseWindow() {
 
 void UIService::CloseShell() {
   _opening.Stop();
+  _firstPage = {};  // Whoever still waits is cancelled, and lets go of this service.
   _subscriptions.Clear();
   _shell->NavigationFrame()->Clear();
+  _shell->Dialogs()->AbandonAll();
   ClearNotification();
   _window.reset();
 }

@@ -89,6 +89,11 @@ void DialogService::DismissTop() {
   if (const auto layer = top()) layer->Dismiss();
 }
 
+void DialogService::AbandonAll() {
+  for (const auto& layer : _layers.Snapshot()) layer->Abandon();
+  for (const auto& question : std::deque(_questions)) question->Abandon();
+}
+
 void DialogService::settle() {
   if (!_questions.empty() && _layers.IndexOf(_questions.front().get()) < 0) _layers.Add(_questions.front());
   const auto topmost = top();

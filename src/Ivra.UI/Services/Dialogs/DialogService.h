@@ -48,6 +48,8 @@ class DialogService : public Ivra::Framework::ObservableObject, public Ivra::Fra
 
   /// As the Escape key does.
   void DismissTop();
+  /// The window is going: whoever waits for an answer gets none.
+  void AbandonAll();
 
  private:
   struct Loading {
