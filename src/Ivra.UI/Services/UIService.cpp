@@ -1,5 +1,6 @@
 #include "Ivra.UI/Services/UIService.h"
 
+#include <QFontDatabase>
 #include <QPointer>
 #include <QScreen>
 #include <QSettings>
@@ -48,6 +49,7 @@ void UIService::ActivateShell(std::shared_ptr<IAppActivation> activation) {
 }
 
 void UIService::createWindow() {
+  Safe::Forget("Fonts", RunInBackground([] { QFontDatabase::families(); }));  // While this thread loads OpenGL.
   _window = std::make_unique<ShellWindow>(_shell);
   _window->setGeometry(_window->screen()->availableGeometry());
   const auto onResized = [this] { Safe::Run("FrameSizeChanged", [this] { FrameSizeChanged.Raise(_window->size()); }); };

@@ -2,6 +2,7 @@
 
 #include "Ivra.Core.UI/Services/App/AppService.h"
 #include "Ivra.Framework/Core/Async/Safe.h"
+#include "Ivra.Framework/Core/Async/TaskExtensions.h"
 #include "Ivra.Framework/Services/ITaskService.h"
 #include "Ivra.Framework/Services/Res.h"
 #include "Ivra.UI/Pages/Project/ProjectPageViewModel.h"
@@ -10,6 +11,19 @@
 #include "Ivra.UI/Setup/Setup.h"
 
 namespace Ivra::UI {
+namespace {
+
+/// Files get a head start: the pool then reads and converts them while the home thread makes the project's page.
+Task<> importAsync(std::vector<std::shared_ptr<IIvraFile>> files) {
+  constexpr Milliseconds headStart = 40ms;
+  const auto app = Resolve<AppService>();
+  app->ImportFiles(files);
+  std::vector<Task<>> preparing;
+  for (const auto& shown : app->RequireProject()->Workspace()) preparing.push_back(shown->PrepareAsync());
+  co_await FailureOf(WithTimeout(WhenAll(preparing), headStart, {}));
+}
+
+}  // namespace
 
 void ProjectLoadingPageViewModel::OnNavigatedTo() { Safe::Forget("OnNavigatedTo", initializeAsync()); }
 
@@ -40,7 +54,7 @@ Task<> ProjectLoadingPageViewModel::prepareAsync() {
   const auto progress = std::make_shared<UIProgressInfo>();
   const Subscription following = progress->Changed.Subscribe([&] { onProgress(*progress); });
   co_await Resolve<AppService>()->PrepareProjectAsync({progress, token});
-  Resolve<AppService>()->ImportFiles(_filesToImport);
+  if (!_filesToImport.empty()) co_await importAsync(_filesToImport);
 }
 
 void ProjectLoadingPageViewModel::onProgress(const UIProgressInfo& report) {

@@ -24,7 +24,7 @@ Pressable {
 
     Picture { id: image; anchors.fill: parent; radius: root.radius }
     Rectangle {
-        anchors.fill: parent
+        anchors { fill: parent; margins: -0.5 } // over the picture's soft edge too
         visible: root.hasPicture && root.name !== ""
         radius: root.radius
         gradient: Gradient {
