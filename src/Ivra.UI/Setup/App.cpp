@@ -58,7 +58,7 @@ int& withDisplayOnlyIfNeeded(int& argc, char** argv) {
 
 bool onStartedAgain(const Invocation& invocation) {
   QWindow* window = Resolve<UIService>()->Window();
-  if (!window || !window->isVisible()) return false;  // We are ending.
+  if (!window || !window->isVisible()) return false;  // We are beginning or ending: it asks again.
   window->setWindowStates(window->windowStates() & ~Qt::WindowMinimized);
   window->raise();
   window->requestActivate();

@@ -26,9 +26,10 @@ Item {
 
             x: root.direction * index * Style.touch - width / 2
             y: -height / 2
-            buttonTheme: root.viewModel.theme
-            hasBackground: root.viewModel.hasButtonChrome
-            inverse: root.viewModel.lightButtonChrome
+            // A button outlives this menu by a turn of the event loop, in which the item's look may change.
+            buttonTheme: root?.viewModel.theme ?? null
+            hasBackground: root?.viewModel.hasButtonChrome ?? false
+            inverse: root?.viewModel.lightButtonChrome ?? false
             enabled: modelData.isEnabled
             isChecked: modelData.isToggle && modelData.isChecked
             accessibleName: modelData.label
