@@ -1,9 +1,14 @@
 #include "Ivra.Media/Playback/Internal/MpvFrames.h"
 
-#include <QOpenGLFunctions>
 #include <QSurface>
 
 #include "Ivra.Framework/Core/Exceptions.h"
+
+// OpenGL is called directly, not by `QOpenGLFunctions`: Qt lists their users without a lock, and two films that end at
+// the same moment would damage that list.
+extern "C" void glGenFramebuffers(GLsizei count, GLuint* buffers);
+extern "C" void glBindFramebuffer(GLenum target, GLuint buffer);
+extern "C" void glFramebufferTexture2D(GLenum target, GLenum attachment, GLenum kind, GLuint texture, GLint level);
 
 namespace Ivra::Media {
 
@@ -23,8 +28,8 @@ MpvFrames::MpvFrames(mpv_handle& player, QSurface& surface, std::function<void()
   _mpv.mpv_render_context_set_update_callback(
       _renderer, [](void* self) { static_cast<MpvFrames*>(self)->_wake(); }, this);
 
-  _context.functions()->glGenTextures(1, &_texture);
-  _context.functions()->glGenFramebuffers(1, &_frameBuffer);
+  glGenTextures(1, &_texture);
+  glGenFramebuffers(1, &_frameBuffer);
 }
 
 MpvFrames::~MpvFrames() { _mpv.mpv_render_context_free(_renderer); }
@@ -42,22 +47,20 @@ QImage MpvFrames::DrawIfChanged(QSize size) {
 
   QImage frame(size, QImage::Format_RGBX8888);
   if (frame.isNull()) return {};
-  QOpenGLFunctions& gl = *_context.functions();
-  gl.glBindFramebuffer(GL_FRAMEBUFFER, _frameBuffer);
-  gl.glReadPixels(0, 0, size.width(), size.height(), GL_RGBA, GL_UNSIGNED_BYTE, frame.bits());
-  gl.glBindFramebuffer(GL_FRAMEBUFFER, 0);  // mpv expects the state that it left.
+  glBindFramebuffer(GL_FRAMEBUFFER, _frameBuffer);
+  glReadPixels(0, 0, size.width(), size.height(), GL_RGBA, GL_UNSIGNED_BYTE, frame.bits());
+  glBindFramebuffer(GL_FRAMEBUFFER, 0);  // mpv expects the state that it left.
   return frame;
 }
 
 void MpvFrames::resize(QSize size) {
   _size = size;
-  QOpenGLFunctions& gl = *_context.functions();
-  gl.glBindTexture(GL_TEXTURE_2D, _texture);
-  gl.glTexImage2D(GL_TEXTURE_2D, 0, GL_RGBA, size.width(), size.height(), 0, GL_RGBA, GL_UNSIGNED_BYTE, nullptr);
-  gl.glBindTexture(GL_TEXTURE_2D, 0);
-  gl.glBindFramebuffer(GL_FRAMEBUFFER, _frameBuffer);
-  gl.glFramebufferTexture2D(GL_FRAMEBUFFER, GL_COLOR_ATTACHMENT0, GL_TEXTURE_2D, _texture, 0);
-  gl.glBindFramebuffer(GL_FRAMEBUFFER, 0);
+  glBindTexture(GL_TEXTURE_2D, _texture);
+  glTexImage2D(GL_TEXTURE_2D, 0, GL_RGBA, size.width(), size.height(), 0, GL_RGBA, GL_UNSIGNED_BYTE, nullptr);
+  glBindTexture(GL_TEXTURE_2D, 0);
+  glBindFramebuffer(GL_FRAMEBUFFER, _frameBuffer);
+  glFramebufferTexture2D(GL_FRAMEBUFFER, GL_COLOR_ATTACHMENT0, GL_TEXTURE_2D, _texture, 0);
+  glBindFramebuffer(GL_FRAMEBUFFER, 0);
 }
 
 }  // namespace Ivra::Media
