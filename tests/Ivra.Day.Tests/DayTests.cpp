@@ -194,9 +194,17 @@ TEST_F(Presenter, TheSampleBoardStandsBeingPlayedWithAtRandom) {
 
   QRandomGenerator dice(1);
   const auto somewhere = [&] { return UI::PointIn(size, {0.15 + dice.bounded(0.7), 0.05 + dice.bounded(0.7)}); };
+  const auto onAnItem = [&] {  // Or all would soon lie at the edges, where no finger comes.
+    const std::vector<UI::BoardItem*> items = Board().AllItems();
+    if (items.empty()) return somewhere();
+    const UI::BoardItem& item = *items[dice.bounded(static_cast<int>(items.size()))];
+    const QRectF seen = item.mapRectToScene(item.boundingRect()) & Board().GetBounds(10);
+    return seen.isEmpty() ? somewhere()
+                          : seen.topLeft() + UI::PointIn(seen.size(), {dice.bounded(1.0), dice.bounded(1.0)});
+  };
   const QDeadlineTimer end(1s * std::max(5, qEnvironmentVariableIntValue("IVRA_PLAY_SECONDS")));
   for (int move = 1; !end.hasExpired(); ++move) {
-    const QPointF from = somewhere(), to = somewhere();
+    const QPointF from = onAnItem(), to = somewhere();
     switch (dice.bounded(4)) {
       case 0:
         App->Tap(from);
