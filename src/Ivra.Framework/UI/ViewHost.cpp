@@ -11,7 +11,8 @@ namespace {
 
 constexpr Logger logger{"ViewHost"};
 
-/// The views inside a view read its view-model until they are gone too, and a `Repeater` only asks for that.
+/// The views inside a view read its view-model until they are gone too, and a `Repeater` deletes its own
+/// later. The posted function holds the view-model until those deletions have run.
 void releaseAfterItsViews(std::shared_ptr<QObject> viewModel) {
   if (viewModel) PostHome([viewModel] { QCoreApplication::sendPostedEvents(nullptr, QEvent::DeferredDelete); });
 }

@@ -332,7 +332,8 @@ void BoardItem::onInteractionStateChanged(const Sdk::InteractionState& previous)
   });
 }
 
-/// Does what the instance has asked for, as soon as the item stands still. Only its entrance keeps no content waiting.
+/// Does what the instance has asked for, as soon as the item stands still.
+/// A view that gets ready during the entrance is shown, and sized, at once.
 void BoardItem::catchUp() {
   const auto isStill = [this] { return !_interaction->Current().IsManipulationOrAnimation; };
   const bool hasNewView = (isStill() || _interaction->IsEntering()) && _content.Update(_viewModel->CornerRadius());

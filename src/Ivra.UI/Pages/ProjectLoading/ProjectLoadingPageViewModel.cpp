@@ -19,7 +19,7 @@ Task<> importAsync(std::vector<std::shared_ptr<IIvraFile>> files) {
   const auto app = Resolve<AppService>();
   app->ImportFiles(files);
   std::vector<Task<>> preparing;
-  for (const auto& shown : app->RequireProject()->Workspace()) preparing.push_back(shown->PrepareAsync());
+  for (const auto& shown : app->RequireProject()->Workspace().Snapshot()) preparing.push_back(shown->PrepareAsync());
   co_await FailureOf(WithTimeout(WhenAll(preparing), headStart, {}));
 }
 

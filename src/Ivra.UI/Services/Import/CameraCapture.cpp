@@ -1,5 +1,6 @@
 #include "Ivra.UI/Services/Import/CameraCapture.h"
 
+#include "Ivra.Framework/Core/Async/Safe.h"
 #include "Ivra.Framework/Core/Clock.h"
 #include "Ivra.Framework/Core/Collections/Sequences.h"
 #include "Ivra.Framework/Core/Ioc.h"
@@ -26,7 +27,7 @@ Task<std::optional<FilePath>> CameraCapture::CaptureFileAsync() {
   capture->release();
   const bool keepsFilm = result == DialogResult::Secondary && capture->_filmFailure.isEmpty();
   if (!keepsFilm && !capture->_filmFile.IsEmpty())
-    co_await FailureOf(RunInBackground([film = capture->_filmFile] { Disk::Delete(film); }));
+    co_await Safe::Check([film = capture->_filmFile] { Disk::Delete(film); }, "Delete film").RunInBackgroundAsync();
 
   if (!capture->_filmFailure.isEmpty()) throw Exception(Res::Format("CameraCapture.Failed", capture->_filmFailure));
   if (result == DialogResult::Secondary) co_return capture->_filmFile;

@@ -13,7 +13,7 @@ namespace {
 
 constexpr Milliseconds restBeforeSharpening = 150ms;
 
-/// Lengths go up in eight steps to the double, so that views of about the same size share their pixels.
+/// Lengths go up in steps of 9 %, so that views of about the same size share their pixels.
 int stepAbove(double length) {
   const double bounded = std::clamp<double>(std::isnan(length) ? 0 : length, 32, PictureCache::LongestSide);
   return qRound(std::exp2(std::ceil(8 * std::log2(bounded)) / 8));
