@@ -58,8 +58,9 @@ endfunction()
 
 # A static library of all C++ files in the folder (or in DIR, without the folders of EXCLUDE). Its pictures, tables
 # and JSON files become resources under its name: ":/Ivra/Core/Strings/en.json". With QML it is that module too.
+# FOLDERS lists the library's folders of code from the ground up: each may include only itself and those before it.
 function(ivra_library name)
-  cmake_parse_arguments(A "QML" "DIR" "LINK;IMPORTS;EXCLUDE" ${ARGN})
+  cmake_parse_arguments(A "QML" "DIR" "LINK;IMPORTS;EXCLUDE;FOLDERS" ${ARGN})
   string(REPLACE "." "_" target ${name})
   set(dir ${CMAKE_CURRENT_SOURCE_DIR})
   if(A_DIR)
@@ -95,6 +96,10 @@ function(ivra_library name)
   list(TRANSFORM below REPLACE ".+" "$<TARGET_PROPERTY:\\0,IVRA_FOLDER>")
   list(JOIN below " " known)
   set_property(GLOBAL APPEND_STRING PROPERTY IVRA_LAYERS "${folder} ${known}\n")
+  if(A_FOLDERS)
+    list(JOIN A_FOLDERS " " order)
+    set_property(GLOBAL APPEND_STRING PROPERTY IVRA_LAYERS "${folder}/ ${order}\n")
+  endif()
 endfunction()
 
 # A module of SOURCES that `library` loads at first use (Engines.h). Programs find it by their run path.

@@ -1,4 +1,4 @@
-#include "Ivra.Core.UI/Import/ItemImportedSource.h"
+#include "Ivra.Core.UI/Model/Import/ItemImportedSource.h"
 #include "Ivra.Framework/Core/Async/TaskExtensions.h"
 #include "Ivra.Framework/Storage/Disk/Disk.h"
 #include "Ivra.Framework/Storage/Disk/OpenFile.h"

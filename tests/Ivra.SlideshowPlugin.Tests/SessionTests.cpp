@@ -1,4 +1,4 @@
-#include "Ivra.Core.UI/Import/ItemImportedSource.h"
+#include "Ivra.Core.UI/Model/Import/ItemImportedSource.h"
 #include "Ivra.Framework/Core/Json/JsonText.h"
 #include "Ivra.Sdk/Services/ISessionService.h"
 #include "Slideshows.h"

@@ -2,7 +2,7 @@
 
 #include <QQuickWindow>
 
-#include "Ivra.UI/Services/UIService.h"
+#include "Ivra.UI/Services/Shell/UIService.h"
 #include "Support/Main/ForeignLeaks.h"
 #include "Support/TempFolder.h"
 

@@ -1,7 +1,7 @@
 // A project's items, its changes and its end.
 #include "Ivra.Core.UI/Model/Project.h"
 
-#include "Ivra.Core.UI/Import/ItemImportedSource.h"
+#include "Ivra.Core.UI/Model/Import/ItemImportedSource.h"
 #include "Ivra.Core.UI/Model/ItemPluginSource.h"
 #include "Ivra.Core/Sources/ItemUniverseSource.h"
 #include "Ivra.Framework/Core/Async/Safe.h"

@@ -1,8 +1,8 @@
 // From a project's description to its first screen.
 #include <QElapsedTimer>
 
-#include "Ivra.Core.UI/Import/ItemImportedSource.h"
 #include "Ivra.Core.UI/Model/BackgroundHelper.h"
+#include "Ivra.Core.UI/Model/Import/ItemImportedSource.h"
 #include "Ivra.Core.UI/Model/ItemPluginSource.h"
 #include "Ivra.Core.UI/Model/Project.h"
 #include "Ivra.Core.UI/Model/Standby.h"

@@ -1,7 +1,7 @@
 // The values to which a project's content refers.
 #include "Ivra.Core.UI/Model/Authors.h"
 #include "Ivra.Core.UI/Model/Project.h"
-#include "Ivra.Core.UI/Storage/UserInfoHelper.h"
+#include "Ivra.Core.UI/Model/UserInfoHelper.h"
 #include "Ivra.Core/Items/Item.h"
 #include "Ivra.Framework/Core/Clock.h"
 #include "Ivra.Framework/Core/Logger.h"

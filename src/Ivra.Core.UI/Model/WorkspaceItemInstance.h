@@ -2,7 +2,7 @@
 #include <QPointer>
 
 #include "Ivra.Core.UI/Model/ItemInstance.h"
-#include "Ivra.Core.UI/Model/RunningWork.h"
+#include "Ivra.Core/Items/RunningWork.h"
 #include "Ivra.Sdk/Plugins/ViewInfo.h"
 #include "Ivra.Sdk/Project/IWorkspaceItemInstance.h"
 

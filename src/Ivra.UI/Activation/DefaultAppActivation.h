@@ -1,5 +1,5 @@
 #pragma once
-#include "Ivra.UI/Activation/AppActivation.h"
+#include "Ivra.UI/Services/Shell/AppActivation.h"
 
 namespace Ivra::UI {
 

@@ -10,7 +10,7 @@
 #include "Ivra.Platform/ApplicationPackage.h"
 #include "Ivra.Platform/Storage/ApplicationData.h"
 #include "Ivra.UI/Activation/Activations.h"
-#include "Ivra.UI/Services/UIService.h"
+#include "Ivra.UI/Services/Shell/UIService.h"
 #include "Ivra.UI/Setup/Internal/CloudBackgroundTask.h"
 #include "Ivra.UI/Setup/Setup.h"
 

@@ -8,8 +8,9 @@
 #include "Ivra.Framework/Services/ITaskService.h"
 #include "Ivra.Platform/ApplicationPackage.h"
 #include "Ivra.Platform/Environment.h"
+#include "Ivra.UI/Pages/SetupLoading/SetupLoadingPageViewModel.h"
 #include "Ivra.UI/Services/Logging/LoggerService.h"
-#include "Ivra.UI/Services/UIService.h"
+#include "Ivra.UI/Services/Shell/UIService.h"
 #include "Ivra.UI/Setup/Internal/CompositionRoot.h"
 #include "Ivra.UI/Setup/Internal/Stages.h"
 
@@ -64,21 +65,15 @@ void StartMeUp(SetupHandler handler, Framework::ApplicationTheme systemTheme) {
 
   RegisterStringTables();
   RegisterServices();
-  Ioc::Instance().RegisterInstance(std::make_shared<Stages>(std::move(handler)));
+  Ioc::Instance().RegisterInstance<IStartStages>(std::make_shared<Stages>(std::move(handler)));
   Resolve<UIService>()->SetSystemTheme(systemTheme);
   logger.Info("Services registered, start me up ended in " + timeSpanOf(stopwatch.nsecsElapsed()));
 }
 
 void ActivateShell(std::shared_ptr<IAppActivation> activation) {
   logger.Info("Activate shell");
-  Resolve<UIService>()->ActivateShell(std::move(activation));
+  Resolve<UIService>()->ActivateShell(std::move(activation), Framework::Page::Of<SetupLoadingPageViewModel>());
 }
-
-Task<> EnsureMinimalServicesInitializedAsync() { return Resolve<Stages>()->Minimal.EnsureInitializedAsync(); }
-
-Task<> EnsureShellInitializedAsync() { return Resolve<Stages>()->Shell.EnsureInitializedAsync(); }
-
-Task<> EnsureShellFullyInitializedAsync() { return Resolve<Stages>()->Late.EnsureInitializedAsync(); }
 
 void OnUnHandledException(std::exception_ptr failure) noexcept {
   logger.Fatal("UnHandledException: " + Framework::Describe(failure));

@@ -70,7 +70,7 @@ class Starting : public testing::Test {
   FilePath storeProject() {
     start({});
     _app->WaitForPage<UI::StartPageViewModel>();
-    WaitFor(UI::Setup::EnsureShellFullyInitializedAsync());
+    WaitFor(Resolve<UI::IStartStages>()->EnsureShellFullyInitializedAsync());
     const FilePath package = [&] {
       const ServedProject project;
       project.Write("Harbour.png", _folder.Read("one.png"));
@@ -231,7 +231,7 @@ TEST(CloudBackgroundTask, RunsEveryHourAlsoAfterAFailure) {
   ManualClock clock;
   TestCloud::Updates = 0;
   const StartedApp app(TestCloud::Plugins());
-  WaitFor(UI::Setup::EnsureMinimalServicesInitializedAsync());
+  WaitFor(Resolve<UI::IStartStages>()->EnsureMinimalServicesInitializedAsync());
   clock.Advance(59min);
   EXPECT_EQ(TestCloud::Updates, 0);
   clock.Advance(62min);

@@ -1,5 +1,5 @@
 #pragma once
-#include "../Board/Cards.h"
+#include "../Controls/Board/Cards.h"
 #include "Ivra.Ink/InkAnnotation.h"
 #include "Ivra.Sdk/Board/BoardTransform.h"
 #include "Ivra.UI/Services/Render/RenderService.h"

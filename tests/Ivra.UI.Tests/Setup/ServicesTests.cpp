@@ -1,5 +1,5 @@
 #include "Ivra.Core/Items/Item.h"
-#include "Ivra.UI/Items/IBoardServices.h"
+#include "Ivra.UI/Controls/Board/Instance/IBoardServices.h"
 #include "Support/App/RunningApp.h"
 #include "Support/Project/ServedProject.h"
 

@@ -19,18 +19,20 @@ TEST(Setup, RunsEachStageOnceAndInOrderWhenItIsAskedFor) {
   Settle();
   EXPECT_EQ(steps, QStringList());
 
-  WaitFor(WhenAll({UI::Setup::EnsureShellInitializedAsync(), UI::Setup::EnsureShellInitializedAsync()}));
+  const auto stages = Resolve<UI::IStartStages>();
+  WaitFor(WhenAll({stages->EnsureShellInitializedAsync(), stages->EnsureShellInitializedAsync()}));
   EXPECT_THAT(steps, ElementsAre("cloud", "office", "hook"));
-  WaitFor(UI::Setup::EnsureShellFullyInitializedAsync());
+  WaitFor(stages->EnsureShellFullyInitializedAsync());
   EXPECT_THAT(steps, ElementsAre("cloud", "office", "hook", "base", "3d"));
 }
 
 TEST(Setup, AStageThatFailedStaysFailed) {
   int runs = 0;
   const StartedApp app({.ShellPlugins = {{"broken", [&] { ++runs, throw Exception("No."); }}}});
-  EXPECT_THROW(WaitFor(UI::Setup::EnsureShellInitializedAsync()), Exception);
-  EXPECT_THROW(WaitFor(UI::Setup::EnsureShellFullyInitializedAsync()), Exception);
-  EXPECT_NO_THROW(WaitFor(UI::Setup::EnsureMinimalServicesInitializedAsync()));
+  const auto stages = Resolve<UI::IStartStages>();
+  EXPECT_THROW(WaitFor(stages->EnsureShellInitializedAsync()), Exception);
+  EXPECT_THROW(WaitFor(stages->EnsureShellFullyInitializedAsync()), Exception);
+  EXPECT_NO_THROW(WaitFor(stages->EnsureMinimalServicesInitializedAsync()));
   EXPECT_EQ(runs, 1);
 }
 

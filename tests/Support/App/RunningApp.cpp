@@ -40,7 +40,7 @@ QStringList StartedApp::Troubles() const { return Log().filter(QRegularExpressio
 
 RunningApp::RunningApp(AppOptions options) : StartedApp(options.Plugins), WindowDriver(openWindow(options)) {
   if (!options.WaitsForStart) return;
-  WaitFor(UI::Setup::EnsureShellFullyInitializedAsync());
+  WaitFor(Resolve<UI::IStartStages>()->EnsureShellFullyInitializedAsync());
   WaitUntil([this] { return !Page<UI::SetupLoadingPageViewModel>(); });
   Settle();
 }

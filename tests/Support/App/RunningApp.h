@@ -1,6 +1,7 @@
 #pragma once
 #include "Ivra.Framework/Core/Ioc.h"
-#include "Ivra.UI/Services/UIService.h"
+#include "Ivra.UI/Services/Shell/IStartStages.h"
+#include "Ivra.UI/Services/Shell/UIService.h"
 #include "Ivra.UI/Setup/Setup.h"
 #include "Support/UI/WindowDriver.h"
 

@@ -1,5 +1,5 @@
 #pragma once
-#include "Ivra.UI/Items/BoardServices.h"
+#include "Ivra.UI/Pages/Project/Actions/BoardServices.h"
 #include "Support/Board/BoardInWindow.h"
 #include "Support/Project/ServedProject.h"
 

@@ -1,5 +1,5 @@
 #pragma once
-#include "Ivra.Core.UI/Import/ItemImportedSource.h"
+#include "Ivra.Core.UI/Model/Import/ItemImportedSource.h"
 #include "Ivra.Core.UI/Model/Project.h"
 #include "Ivra.Core.UI/Storage/Universes/UniverseSource.h"
 #include "Ivra.Sdk/Universes/IProjectFileInfo.h"

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "Ivra.Core.UI/Import/ItemImportedSource.h"
+#include "Ivra.Core.UI/Model/Import/ItemImportedSource.h"
 #include "Ivra.Core.UI/Model/Project.h"
 #include "Ivra.Core.UI/Storage/AppStorageService.h"
 #include "Ivra.Core.UI/Storage/Projects/ProjectFileInfo.h"

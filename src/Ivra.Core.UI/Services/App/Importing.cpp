@@ -2,7 +2,7 @@
 
 #include <QMimeData>
 
-#include "Ivra.Core.UI/Import/ItemImportedSource.h"
+#include "Ivra.Core.UI/Model/Import/ItemImportedSource.h"
 #include "Ivra.Core/Items/EmptyItemExtension.h"
 #include "Ivra.Framework/Imaging/Imaging.h"
 #include "Ivra.Framework/Storage/IvraStoreService.h"

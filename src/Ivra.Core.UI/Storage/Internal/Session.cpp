@@ -1,6 +1,6 @@
 #include "Ivra.Core.UI/Storage/Internal/Session.h"
 
-#include "Ivra.Core.UI/Import/ItemImportedSource.h"
+#include "Ivra.Core.UI/Model/Import/ItemImportedSource.h"
 #include "Ivra.Core.UI/Model/Project.h"
 #include "Ivra.Framework/Core/Async/Safe.h"
 #include "Ivra.Framework/Storage/IIvraFile.h"

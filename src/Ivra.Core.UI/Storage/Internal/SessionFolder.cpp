@@ -4,7 +4,7 @@
 #include <sys/file.h>
 #include <unistd.h>
 
-#include "Ivra.Core.UI/Import/ImportLoaders.h"
+#include "Ivra.Core.UI/Model/Import/ImportLoaders.h"
 #include "Ivra.Core.UI/Storage/Internal/ProjectFolders.h"
 #include "Ivra.Core.UI/Storage/StorageNames.h"
 #include "Ivra.Framework/Core/Json/JsonHelper.h"

@@ -1,6 +1,6 @@
 #include "Ivra.Core.UI/Storage/Package/ProjectStateData.h"
 
-#include "Ivra.Core.UI/Import/ItemImportedSource.h"
+#include "Ivra.Core.UI/Model/Import/ItemImportedSource.h"
 #include "Ivra.Core.UI/Model/Project.h"
 #include "Ivra.Core/Resources/Resource.h"
 #include "Ivra.Framework/Core/Async/TaskExtensions.h"

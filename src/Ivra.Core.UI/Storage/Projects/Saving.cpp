@@ -1,5 +1,5 @@
 // Saving the open project. The package comes last, and in one step: until it is there, the old one is.
-#include "Ivra.Core.UI/Import/ItemImportedSource.h"
+#include "Ivra.Core.UI/Model/Import/ItemImportedSource.h"
 #include "Ivra.Core.UI/Model/Project.h"
 #include "Ivra.Core.UI/Storage/AppStorageService.h"
 #include "Ivra.Core.UI/Storage/Internal/ProjectFolders.h"

@@ -1,5 +1,5 @@
 // The session of the open project: from its unpacking to its recovery after a crash.
-#include "Ivra.Core.UI/Import/ItemImportedSource.h"
+#include "Ivra.Core.UI/Model/Import/ItemImportedSource.h"
 #include "Ivra.Core.UI/Model/Project.h"
 #include "Ivra.Core.UI/Storage/AppStorageService.h"
 #include "Ivra.Core.UI/Storage/Internal/ProjectFolders.h"

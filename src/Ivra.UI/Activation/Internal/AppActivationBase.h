@@ -1,7 +1,7 @@
 #pragma once
 #include "Ivra.Core.UI/Services/App/AppService.h"
 #include "Ivra.Framework/Services/Analytics/UIAction.h"
-#include "Ivra.UI/Activation/AppActivation.h"
+#include "Ivra.UI/Services/Shell/AppActivation.h"
 
 namespace Ivra::UI {
 

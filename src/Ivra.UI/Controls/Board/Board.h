@@ -5,8 +5,8 @@
 
 #include "Ivra.Framework/Core/Async/LatestRun.h"
 #include "Ivra.UI/Controls/Board/CenteredCanvas.h"
+#include "Ivra.UI/Controls/Board/Instance/IBoardServices.h"
 #include "Ivra.UI/Controls/Board/Interaction/FrameTicker.h"
-#include "Ivra.UI/Items/IBoardServices.h"
 
 namespace Ivra::UI {
 

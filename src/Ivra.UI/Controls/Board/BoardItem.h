@@ -2,8 +2,8 @@
 #include "Ivra.UI/Controls/Board/Attachment.h"
 #include "Ivra.UI/Controls/Board/CenteredCanvas.h"
 #include "Ivra.UI/Controls/Board/Geometry/ItemRules.h"
+#include "Ivra.UI/Controls/Board/Instance/ItemInstanceViewModel.h"
 #include "Ivra.UI/Controls/Board/Interaction/InteractionManager.h"
-#include "Ivra.UI/Items/ItemInstanceViewModel.h"
 
 namespace Ivra::Framework::UI {
 class BoardInteractiveElement;

@@ -3,7 +3,7 @@
 #include "Ivra.Framework/Core/Async/Safe.h"
 #include "Ivra.Framework/UI/VisualTreeExtensions.h"
 #include "Ivra.UI/Controls/Board/Annotation/AnnotationView.h"
-#include "Ivra.UI/Items/PlaceholderViewModel.h"
+#include "Ivra.UI/Controls/Board/Instance/PlaceholderViewModel.h"
 
 namespace Ivra::UI {
 

@@ -11,7 +11,7 @@
 #include "Ivra.UI/Pages/Project/SideBar/Palette/InkPalette.h"
 #include "Ivra.UI/Pages/ProjectLoading/ProjectLoadingPageViewModel.h"
 #include "Ivra.UI/Pages/Settings/SettingsPageViewModel.h"
-#include "Ivra.UI/Services/UIService.h"
+#include "Ivra.UI/Services/Shell/UIService.h"
 
 namespace Ivra::UI {
 namespace {

@@ -1,6 +1,5 @@
 #pragma once
 #include "Ivra.Framework/UI/ViewModels/PageViewModelBase.h"
-#include "Ivra.UI/Activation/AppActivation.h"
 #include "Ivra.UI/Controls/Board/Board.h"
 #include "Ivra.UI/Controls/Standby/StandbyViewModel.h"
 #include "Ivra.UI/Pages/Project/BottomBar/BottomBarViewModel.h"
@@ -9,6 +8,7 @@
 #include "Ivra.UI/Pages/Project/RequestCloseResult.h"
 #include "Ivra.UI/Pages/Project/Share/ShareDialog.h"
 #include "Ivra.UI/Pages/Project/SideBar/SideBarViewModel.h"
+#include "Ivra.UI/Services/Shell/AppActivation.h"
 
 namespace Ivra::UI {
 

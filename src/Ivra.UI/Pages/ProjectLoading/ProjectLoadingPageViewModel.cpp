@@ -7,8 +7,8 @@
 #include "Ivra.Framework/Services/Res.h"
 #include "Ivra.UI/Pages/Project/ProjectPageViewModel.h"
 #include "Ivra.UI/Pages/Start/StartPageViewModel.h"
-#include "Ivra.UI/Services/UIService.h"
-#include "Ivra.UI/Setup/Setup.h"
+#include "Ivra.UI/Services/Shell/IStartStages.h"
+#include "Ivra.UI/Services/Shell/UIService.h"
 
 namespace Ivra::UI {
 namespace {
@@ -49,7 +49,7 @@ bool ProjectLoadingPageViewModel::OnCloseRequested() {
 
 Task<> ProjectLoadingPageViewModel::prepareAsync() {
   const std::stop_token token = _cancellation.get_token();
-  co_await WaitAsync(Setup::EnsureShellFullyInitializedAsync(), token);
+  co_await WaitAsync(Resolve<IStartStages>()->EnsureShellFullyInitializedAsync(), token);
 
   const auto progress = std::make_shared<UIProgressInfo>();
   const Subscription following = progress->Changed.Subscribe([&] { onProgress(*progress); });

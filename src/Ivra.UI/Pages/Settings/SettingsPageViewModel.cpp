@@ -11,7 +11,7 @@
 #include "Ivra.UI/Pages/Common/AddLocalSource.h"
 #include "Ivra.UI/Pages/ProjectLoading/ProjectLoadingPageViewModel.h"
 #include "Ivra.UI/Services/Logging/ApplicationTracesHelper.h"
-#include "Ivra.UI/Setup/Setup.h"
+#include "Ivra.UI/Services/Shell/IStartStages.h"
 
 namespace Ivra::UI {
 namespace {
@@ -63,7 +63,7 @@ SettingsPageViewModel::SettingsPageViewModel(SettingsPageArgs args) : _args(args
 }
 
 void SettingsPageViewModel::OnNavigatedTo() {
-  Safe::Forget("OnNavigatedTo", Setup::EnsureShellFullyInitializedAsync());
+  Safe::Forget("OnNavigatedTo", Resolve<IStartStages>()->EnsureShellFullyInitializedAsync());
 }
 
 void SettingsPageViewModel::OnBackRequested() {

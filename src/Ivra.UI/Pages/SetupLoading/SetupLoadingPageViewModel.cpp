@@ -8,11 +8,11 @@
 #include "Ivra.Framework/Services/ITaskService.h"
 #include "Ivra.Framework/Services/Res.h"
 #include "Ivra.UI/Pages/ProjectLoading/ProjectLoadingPageViewModel.h"
+#include "Ivra.UI/Pages/Start/Notifications/NotificationsService.h"
 #include "Ivra.UI/Pages/Start/StartPageViewModel.h"
 #include "Ivra.UI/Pages/Tutorial/TutorialPageViewModel.h"
-#include "Ivra.UI/Services/Notifications/NotificationsService.h"
-#include "Ivra.UI/Services/UIService.h"
-#include "Ivra.UI/Setup/Setup.h"
+#include "Ivra.UI/Services/Shell/IStartStages.h"
+#include "Ivra.UI/Services/Shell/UIService.h"
 
 namespace Ivra::UI {
 namespace {
@@ -79,7 +79,7 @@ Task<> SetupLoadingPageViewModel::HandleActivationAsync(std::shared_ptr<IAppActi
     co_return;
   }
 
-  if (const auto failure = co_await FailureOf(Setup::EnsureShellInitializedAsync())) {
+  if (const auto failure = co_await FailureOf(Resolve<IStartStages>()->EnsureShellInitializedAsync())) {
     if (co_await offerToQuitAsync(failure)) co_return Resolve<UIService>()->CloseWindow();
   } else {
     Safe::Run("onLoaded", [] { Resolve<NotificationsService>()->Initialize(); });

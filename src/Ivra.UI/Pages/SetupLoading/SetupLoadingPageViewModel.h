@@ -1,6 +1,6 @@
 #pragma once
 #include "Ivra.Framework/UI/ViewModels/PageViewModelBase.h"
-#include "Ivra.UI/Activation/AppActivation.h"
+#include "Ivra.UI/Services/Shell/AppActivation.h"
 
 namespace Ivra::UI {
 

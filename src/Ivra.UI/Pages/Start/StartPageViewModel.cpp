@@ -12,7 +12,7 @@
 #include "Ivra.UI/Pages/Start/RatingPrompt.h"
 #include "Ivra.UI/Pages/Start/Sources/BackgroundUpdatableSourceViewModel.h"
 #include "Ivra.UI/Pages/Start/StartPageExtensions.h"
-#include "Ivra.UI/Setup/Setup.h"
+#include "Ivra.UI/Services/Shell/IStartStages.h"
 
 namespace Ivra::UI {
 namespace {
@@ -29,7 +29,7 @@ QString viewAt(const QString& file) { return "qrc:/Ivra/UI/Pages/Start/" + file;
 StartPageViewModel::StartPageViewModel() : _settings(Resolve<ISettings>()) {}
 
 void StartPageViewModel::OnNavigatedTo() {
-  Safe::Forget("OnNavigatedTo", Setup::EnsureShellFullyInitializedAsync());
+  Safe::Forget("OnNavigatedTo", Resolve<IStartStages>()->EnsureShellFullyInitializedAsync());
   _account->Initialize();
   const auto app = Resolve<AppService>();
   const Core::UI::LastProjectInfo last = app->LastProject();

@@ -2,10 +2,10 @@
 #include "Ivra.Framework/UI/HostedView.h"
 #include "Ivra.Framework/UI/ViewModels/PageViewModelBase.h"
 #include "Ivra.Sdk/Settings/Settings.h"
-#include "Ivra.UI/Activation/AppActivation.h"
 #include "Ivra.UI/Controls/Standby/StandbyViewModel.h"
 #include "Ivra.UI/Pages/Start/AccountPanelViewModel.h"
 #include "Ivra.UI/Pages/Start/Sources/SourceViewModel.h"
+#include "Ivra.UI/Services/Shell/AppActivation.h"
 
 namespace Ivra::UI {
 

@@ -6,8 +6,8 @@
 #include "Ivra.Framework/Services/Res.h"
 #include "Ivra.Sdk/Universes/IOneDriveTutorialService.h"
 #include "Ivra.UI/Pages/Start/StartPageViewModel.h"
-#include "Ivra.UI/Services/UIService.h"
-#include "Ivra.UI/Setup/Setup.h"
+#include "Ivra.UI/Services/Shell/IStartStages.h"
+#include "Ivra.UI/Services/Shell/UIService.h"
 
 namespace Ivra::UI {
 namespace {
@@ -35,7 +35,7 @@ std::optional<TutorialStep> sectionAfter(TutorialStep current, const ISettings& 
 
 void TutorialPageViewModel::OnNavigatedTo() {
   GoToStep(Start);
-  Safe::Forget("OnNavigatedTo", Setup::EnsureShellFullyInitializedAsync());
+  Safe::Forget("OnNavigatedTo", Resolve<IStartStages>()->EnsureShellFullyInitializedAsync());
 }
 
 void TutorialPageViewModel::GoToNextSection() {
@@ -87,7 +87,7 @@ void TutorialPageViewModel::show(const QString& view, TutorialAction left, Tutor
 
 RelayCommand* TutorialPageViewModel::nextSectionCommand(const QString& actionName) {
   const auto goOn = [this]() -> Task<> {
-    co_await FailureOf(Setup::EnsureShellFullyInitializedAsync());  // The cloud's plug-in comes late.
+    co_await FailureOf(Resolve<IStartStages>()->EnsureShellFullyInitializedAsync());  // The cloud's plug-in comes late.
     GoToNextSection();
   };
   return GetCheckCommand(actionName, goOn,

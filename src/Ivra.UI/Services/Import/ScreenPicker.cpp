@@ -1,7 +1,7 @@
 #include "Ivra.UI/Services/Import/ScreenPicker.h"
 
 #include "Ivra.Framework/Services/IDialogService.h"
-#include "Ivra.UI/Services/UIService.h"
+#include "Ivra.UI/Services/Shell/UIService.h"
 
 namespace Ivra::UI {
 namespace {

@@ -9,9 +9,9 @@
 #include "Ivra.Framework/Services/IDialogService.h"
 #include "Ivra.Framework/Services/Res.h"
 #include "Ivra.Framework/Storage/Disk/Disk.h"
+#include "Ivra.Framework/UI/NextSignal.h"
 #include "Ivra.Framework/UI/VisualTreeExtensions.h"
-#include "Ivra.UI/Services/NextSignal.h"
-#include "Ivra.UI/Services/UIService.h"
+#include "Ivra.UI/Services/Shell/UIService.h"
 
 namespace Ivra::UI {
 namespace {

@@ -2,7 +2,8 @@
 
 #include "Ivra.Core.UI/Services/Sources/UniverseService.h"
 #include "Ivra.Framework/Core/Async/Safe.h"
-#include "Ivra.UI/Setup/Setup.h"
+#include "Ivra.Framework/Core/Ioc.h"
+#include "Ivra.UI/Services/Shell/IStartStages.h"
 
 namespace Ivra::UI::Setup {
 namespace {
@@ -10,7 +11,7 @@ namespace {
 constexpr Logger logger{"Setup"};
 
 Task<> refreshAsync() {
-  co_await EnsureMinimalServicesInitializedAsync();
+  co_await Resolve<IStartStages>()->EnsureMinimalServicesInitializedAsync();
   co_await Resolve<UniverseService>()->BackgroundUpdateCloudSourcesAsync();
 }
 

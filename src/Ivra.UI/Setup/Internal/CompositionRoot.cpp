@@ -9,7 +9,8 @@
 #include "Ivra.Platform/MailComposer.h"
 #include "Ivra.Platform/ScreenCapture/IScreenCapture.h"
 #include "Ivra.UI/Controls/Board/Input/PenDisplay.h"
-#include "Ivra.UI/Items/BoardServices.h"
+#include "Ivra.UI/Pages/Project/Actions/BoardServices.h"
+#include "Ivra.UI/Pages/Start/Notifications/NotificationsService.h"
 #include "Ivra.UI/Pages/Start/StartPageExtensions.h"
 #include "Ivra.UI/Services/Dialogs/DialogService.h"
 #include "Ivra.UI/Services/Export/ExportHelper.h"
@@ -17,10 +18,9 @@
 #include "Ivra.UI/Services/ExternalAppService.h"
 #include "Ivra.UI/Services/Import/ImportService.h"
 #include "Ivra.UI/Services/Logging/LocalAnalyticsClient.h"
-#include "Ivra.UI/Services/Notifications/NotificationsService.h"
 #include "Ivra.UI/Services/Pickers/PickerService.h"
 #include "Ivra.UI/Services/Render/RenderService.h"
-#include "Ivra.UI/Services/UIService.h"
+#include "Ivra.UI/Services/Shell/UIService.h"
 
 namespace Ivra::UI::Setup {
 

@@ -10,7 +10,7 @@
 #include "Ivra.Sdk/Accounts/IMicrosoftAccountsService.h"
 #include "Ivra.Sdk/Export/IExportService.h"
 #include "Ivra.Sdk/Transfers/IBackgroundSyncService.h"
-#include "Ivra.UI/Services/UIService.h"
+#include "Ivra.UI/Services/Shell/UIService.h"
 
 namespace Ivra::UI::Setup {
 namespace {
@@ -58,7 +58,7 @@ Task<> Stages::initializeMinimalServicesAsync() {
 
 Task<> Stages::initializeShellAsync() {
   const auto self = shared_from_this();
-  co_await Minimal.EnsureInitializedAsync();
+  co_await _minimal.EnsureInitializedAsync();
   logger.Info("Initialize platform service");
   co_await Resolve<PlatformService>()->InitializeAsync();
   logger.Info("Register shell plugins");
@@ -69,7 +69,7 @@ Task<> Stages::initializeShellAsync() {
 
 Task<> Stages::lateInitializeShellAsync() {
   const auto self = shared_from_this();
-  co_await Shell.EnsureInitializedAsync();
+  co_await _shell.EnsureInitializedAsync();
   co_await Resolve<UIService>()->NextFrameAsync();
   Resolve<IExportService>();  // It removes the files of earlier exports.
   Safe::Forget("restoreAccountAsync", restoreAccountAsync());

@@ -1,8 +1,8 @@
 #pragma once
 #include "Ivra.Core.UI/Services/App/AppService.h"
 #include "Ivra.Framework/Services/Page.h"
-#include "Ivra.UI/Activation/AppActivation.h"
 #include "Ivra.UI/Pages/Project/RequestCloseResult.h"
+#include "Ivra.UI/Services/Shell/AppActivation.h"
 
 namespace Ivra::UI {
 

@@ -1,6 +1,6 @@
 #include "Ivra.UI/Pages/Start/Projects/ProjectGroups.h"
 
-#include "Ivra.Core.UI/Storage/UserInfoHelper.h"
+#include "Ivra.Core.UI/Model/UserInfoHelper.h"
 #include "Ivra.Framework/Core/Collections/Sequences.h"
 #include "Ivra.Framework/Core/Text/Culture.h"
 #include "Ivra.Framework/Core/Text/StringExtensions.h"

@@ -1,7 +1,7 @@
 #include "Ivra.UI/Pages/Start/Projects/ProjectListViewModel.h"
 
+#include "Ivra.Core.UI/Model/UserInfoHelper.h"
 #include "Ivra.Core.UI/Services/Accounts/AccountService.h"
-#include "Ivra.Core.UI/Storage/UserInfoHelper.h"
 #include "Ivra.Framework/Core/Async/Safe.h"
 #include "Ivra.Framework/Core/Ioc.h"
 #include "Ivra.Framework/Services/Analytics/IvraAnalyticsData.h"

@@ -11,7 +11,7 @@
 #include "Ivra.Framework/Services/Res.h"
 #include "Ivra.Framework/Storage/StorageExceptions.h"
 #include "Ivra.UI/Pages/Start/Sources/SourceViewModel.h"
-#include "Ivra.UI/Setup/Setup.h"
+#include "Ivra.UI/Services/Shell/IStartStages.h"
 
 namespace Ivra::UI {
 namespace {
@@ -111,7 +111,7 @@ Task<> SourceViewModel::initializeSettingsAndMetadataAsync(std::stop_token run) 
 Task<> SourceViewModel::initializeUniverseSelectorAsync(std::stop_token run) {
   const auto document = _content.Metadata->GetFileResource(Core::DefaultMetadata::UniverseSelector);
   if (!document) co_return;
-  co_await WaitAsync(Setup::EnsureShellFullyInitializedAsync(), run);
+  co_await WaitAsync(Resolve<IStartStages>()->EnsureShellFullyInitializedAsync(), run);
   const auto selector = Core::UI::UniverseSelectorFactory::CreateUniverseSelector(SharedFrom(this), document);
   if (selector) co_await selector->EnsureInitializedAsync();
   ThrowIfStopped(run);
@@ -123,7 +123,7 @@ Task<> SourceViewModel::initializeStandbyAsync(std::stop_token run) {
   const auto self = SharedFrom(this);
   const auto media = Core::UI::Standby::FindMedia(*_content.Metadata);
   if (media.empty()) co_return;
-  co_await Setup::EnsureShellFullyInitializedAsync();
+  co_await Resolve<IStartStages>()->EnsureShellFullyInitializedAsync();
   auto instances = co_await Core::UI::Standby::CreateInstancesAsync(media, {.CancellationToken = run});
   if (run.stop_requested()) co_return;
   _content.Standby = std::move(instances);

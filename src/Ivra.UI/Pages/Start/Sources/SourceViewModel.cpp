@@ -12,7 +12,7 @@
 #include "Ivra.UI/Pages/Start/Sources/BackgroundUpdatableSourceViewModel.h"
 #include "Ivra.UI/Pages/Start/Sources/SourceSharing.h"
 #include "Ivra.UI/Pages/Start/StartPageExtensions.h"
-#include "Ivra.UI/Setup/Setup.h"
+#include "Ivra.UI/Services/Shell/IStartStages.h"
 
 namespace Ivra::UI {
 
@@ -133,7 +133,7 @@ bool SourceViewModel::CanCreateUniverse() const {
 
 RelayCommand* SourceViewModel::EditNewUniverseCommand() {
   return GetCheckCommand("Start.EditNewUniverse", [this]() -> Task<> {
-    co_await Setup::EnsureShellFullyInitializedAsync();
+    co_await Resolve<IStartStages>()->EnsureShellFullyInitializedAsync();
     co_await Resolve<StartPageExtensions>()->CreateUniverse(MainSource());
   });
 }

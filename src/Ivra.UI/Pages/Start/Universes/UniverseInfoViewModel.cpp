@@ -8,7 +8,7 @@
 #include "Ivra.UI/Pages/Start/EnterProject.h"
 #include "Ivra.UI/Pages/Start/StartPageExtensions.h"
 #include "Ivra.UI/Pages/Start/Universes/UniverseListViewModel.h"
-#include "Ivra.UI/Setup/Setup.h"
+#include "Ivra.UI/Services/Shell/IStartStages.h"
 
 namespace Ivra::UI {
 
@@ -67,7 +67,7 @@ RelayCommand* UniverseInfoViewModel::MainCommand() {
 
 RelayCommand* UniverseInfoViewModel::EditCommand() {
   const auto edit = [this]() -> Task<> {
-    co_await Setup::EnsureShellFullyInitializedAsync();
+    co_await Resolve<IStartStages>()->EnsureShellFullyInitializedAsync();
     co_await Resolve<StartPageExtensions>()->EditUniverse(_model);
   };
   return GetCheckCommand("Start.EditUniverse", edit, loggedWithUniverse(true));

@@ -1,9 +1,9 @@
 #include "Ivra.UI/Services/Render/Internal/Readiness.h"
 
 #include "Ivra.Framework/UI/Controls/Pictures/ImageEx.h"
+#include "Ivra.Framework/UI/NextSignal.h"
 #include "Ivra.Framework/UI/VisualTreeExtensions.h"
 #include "Ivra.UI/Controls/Board/Annotation/AnnotationView.h"
-#include "Ivra.UI/Services/NextSignal.h"
 
 namespace Ivra::UI::Render {
 

@@ -1,0 +1,304 @@
+#include "Ivra.Core.UI/Model/Import/ImportLoaders.h"
+
+#include <QNetworkReply>
+#include <QStandardPaths>
+
+#include "Ivra.Framework/Core/Async/Safe.h"
+#include "Ivra.Framework/Core/Ioc.h"
+#include "Ivra.Framework/Core/Web/HttpClientService.h"
+#include "Ivra.Framework/Imaging/Imaging.h"
+#include "Ivra.Framework/Services/Res.h"
+#include "Ivra.Framework/Storage/Disk/Disk.h"
+#include "Ivra.Framework/Storage/IvraStoreService.h"
+
+namespace Ivra::Core::UI {
+namespace {
+
+using File = std::shared_ptr<IIvraFile>;
+using Stream = std::shared_ptr<ByteStream>;
+
+constexpr qint64 BufferSize = 81920;
+constexpr Milliseconds ReadTimeOut = 60s;
+constexpr Milliseconds FirstFrameTimeOut = 2s;
+
+// Files.
+
+/// Lets `put` make the file under a free name, on the pool. Another import may take that name meanwhile.
+Task<File> putOnDiskAsync(ImportTarget target, std::function<void(const FilePath&)> put) {
+  const FilePath path = co_await RunInBackground([wanted = target.Folder->DiskPath()->Child(target.FileName), put] {
+    for (;;) {
+      const FilePath free = Disk::UniquePath(wanted, false);
+      try {
+        put(free);
+        return free;
+      } catch (const Framework::AlreadyExistsException&) {
+      }
+    }
+  });
+  co_return co_await target.Folder->GetFileAsync(path.Name());
+}
+
+Task<File> copyAsync(File file, ImportTarget target) {
+  const std::optional<FilePath> from = file->DiskPath();
+  if (!from || !target.Folder->DiskPath())
+    co_return co_await file->CopyAsync(target.Folder, target.FileName, NameCollisionOption::GenerateUniqueName);
+
+  // The receiver stays here; the pool only names it, and what arrives after the end is dropped.
+  const auto progress = std::make_shared<ItemProgressInfo>(target.Progress);
+  const auto onBytes = [weak = std::weak_ptr(progress)](qint64 copied, qint64 total) {
+    Framework::PostHome([weak, fraction = total > 0 ? double(copied) / double(total) : 1] {
+      if (const auto receiver = weak.lock()) receiver->Report(Res::Get("ImportLoader.Copying"), fraction);
+    });
+  };
+  co_return co_await putOnDiskAsync(target, [from, onBytes, token = progress->CancellationToken](const FilePath& to) {
+    Disk::Copy(*from, to, Disk::IfTaken::Fail, token, {.OnBytes = onBytes});
+  });
+}
+
+Task<File> moveAsync(File file, ImportTarget target) {
+  if (const std::optional<FilePath> from = file->DiskPath(); from && target.Folder->DiskPath())
+    co_return co_await putOnDiskAsync(target,
+                                      [from](const FilePath& to) { Disk::Move(*from, to, Disk::IfTaken::Fail); });
+  co_await file->MoveAsync(target.Folder, target.FileName, NameCollisionOption::GenerateUniqueName);
+  co_return file;
+}
+
+// Whatever has to be written first goes through a temporary file, so that the project never holds half of one.
+
+using WriteContent = std::function<Task<>(Stream output, ImportTarget target)>;
+
+Task<File> writeAndPlaceAsync(File temporary, WriteContent write, ImportTarget target) {
+  {
+    const Stream output = co_await temporary->OpenAsync(FileAccessMode::ReadWrite);
+    co_await write(output, target);
+    co_await output->FlushAsync();
+  }
+  ThrowIfStopped(target.Progress.CancellationToken);
+  co_return co_await copyAsync(temporary, {target.Folder, target.FileName, {{}, target.Progress.CancellationToken}});
+}
+
+ImportLoader throughTemporaryFile(Logger log, WriteContent write) {
+  const auto importAsync = [](WriteContent write, ImportTarget target) -> Task<File> {
+    const File temporary = co_await FolderAt(ApplicationData::TemporaryFolder())
+                               ->CreateFileAsync("tempImportFile" + ExtensionOf(target.FileName),
+                                                 CreationCollisionOption::GenerateUniqueName);
+    const Task<File> placing = writeAndPlaceAsync(temporary, write, target);
+    co_await FailureOf(placing);
+    co_await Safe::Check([temporary] { return temporary->DeleteAsync(); }, "ImportLoader").RunAsync();
+    co_return co_await placing;
+  };
+  return {log, std::bind_front(importAsync, std::move(write))};
+}
+
+/// `read` gives the next bytes, and none at the end.
+Task<> copyStreamAsync(Logger log, std::function<Task<QByteArray>()> read, Stream output,
+                       std::optional<qint64> expectedSize, ItemProgressInfo progress) {
+  log.Debug("Async stream copy started");
+  for (qint64 total = 0;;) {
+    const QByteArray bytes =
+        co_await WithTimeout(WaitAsync(read(), progress.CancellationToken), ReadTimeOut, "read timeOut");
+    if (bytes.isEmpty()) break;
+    total += bytes.size();
+    if (expectedSize > 0) progress.Report({}, std::min(1.0, double(total) / double(*expectedSize)));
+    co_await output->WriteAsync(bytes);
+    ThrowIfStopped(progress.CancellationToken);
+  }
+  log.Debug("Async stream copy completed");
+}
+
+// Downloads.
+
+constexpr Logger downloadLog{"ImportLoader(UriFile)"};
+
+/// An answer that arrives bit by bit, in bounded memory.
+class Download {
+ public:
+  explicit Download(const QUrl& uri)
+      : _client(Resolve<Framework::HttpClientService>()), _reply(_client->Client().get(QNetworkRequest(uri))) {
+    _reply->setReadBufferSize(16 * BufferSize);
+  }
+  Download(const Download&) = delete;
+  ~Download() {
+    _reply->disconnect();
+    _reply->abort();
+    _reply->deleteLater();
+  }
+
+  /// Ends when there are bytes to read, or the end has come.
+  Task<> ArrivalAsync() {
+    if (_reply->bytesAvailable() == 0 && !_reply->isFinished()) {
+      const TaskSource<> news;
+      const auto tell = [news] { news.SetResult(); };
+      _waiting = std::make_unique<QObject>();
+      QObject::connect(_reply, &QNetworkReply::readyRead, _waiting.get(), tell);
+      QObject::connect(_reply, &QNetworkReply::finished, _waiting.get(), tell);
+      return news.GetTask();
+    }
+    return CompletedTask();
+  }
+
+  int Status() const { return _reply->attribute(QNetworkRequest::HttpStatusCodeAttribute).toInt(); }
+
+  std::optional<qint64> Length() const {
+    const QVariant length = _reply->header(QNetworkRequest::ContentLengthHeader);
+    return length.isValid() ? std::optional(length.toLongLong()) : std::nullopt;
+  }
+
+  /// What has come; nothing at the end. Fails for an answer that is no success, or was cut short.
+  QByteArray Read() {
+    if (_reply->error() != QNetworkReply::NoError) throw Exception(_reply->errorString());
+    if (Status() / 100 != 2) throw Exception(Format("The server answered with the status {0}.", Status()));
+    return _reply->read(BufferSize);
+  }
+
+ private:
+  std::shared_ptr<Framework::HttpClientService> _client;
+  QNetworkReply* _reply;
+  std::unique_ptr<QObject> _waiting;
+};
+
+Task<QByteArray> readNextAsync(std::weak_ptr<Download> weak) {
+  const Task<> arrival = std::shared_ptr(weak)->ArrivalAsync();
+  co_await arrival;
+  const auto download = weak.lock();
+  if (!download) throw OperationCanceledException();
+  co_return download->Read();
+}
+
+Task<> receiveAsync(std::weak_ptr<Download> download, std::optional<qint64> expectedSize, Stream output,
+                    ItemProgressInfo progress) {
+  const Task<> headers = download.lock()->ArrivalAsync();
+  co_await WithTimeout(WaitAsync(headers, progress.CancellationToken), ReadTimeOut, "read timeOut");
+  if (const auto length = download.lock()->Length()) expectedSize = length;
+  co_await copyStreamAsync(downloadLog, std::bind_front(readNextAsync, download), output, expectedSize, progress);
+}
+
+Task<> downloadAsync(QUrl uri, std::optional<qint64> expectedSize, int maxTries, Stream output, ImportTarget target) {
+  const QString address = uri.toDisplayString();
+  if (!IsDownloadable(uri)) throw NotSupportedException(Format("{0} is no web address.", address));
+
+  for (int attempt = 1;; ++attempt) {
+    target.Progress.OnProgress(Res::Get(attempt > 1 ? "ImportLoader.RetryDownloading" : "ImportLoader.Downloading"));
+    downloadLog.Info(Format("Dowloading document at {0}, [{1}/{2}]", address, attempt, maxTries));
+    const auto download = std::make_shared<Download>(uri);  // Aborted on every way out of this round.
+    const std::exception_ptr failure =
+        co_await FailureOf(receiveAsync(download, expectedSize, output, target.Progress));
+    if (!failure) break;
+    if (IsCancellation(failure)) std::rethrow_exception(failure);
+
+    downloadLog.Info(Format("{0} || {1}", MessageOf(failure), Framework::Describe(failure)));
+    const bool isConflict = download->Status() == 409;
+    if (!isConflict) downloadLog.Error(Format("The resource at {0} is not available.", address));
+    if (!isConflict || attempt >= maxTries) std::rethrow_exception(failure);
+    downloadLog.Info(Format("Retrying to download {0}", address));
+  }
+  downloadLog.Info(Format("Dowload successful {0}", address));
+}
+
+// Pictures.
+
+Task<> encodeBitmapAsync(Stream bitmap, Stream output, ImportTarget target) {
+  target.Progress.OnProgress(Res::Get("ImportLoader.ImportImage"));
+  co_await ToStreamAsync(co_await DecodeImageAsync(bitmap), output, {}, target.FileName.endsWith(u"png"));
+}
+
+constexpr Logger captureLog{"ImportLoader(GraphicsCapture)"};
+
+Task<> takeScreenshotAsync(Platform::GraphicsCaptureItem item, Stream output, ImportTarget target) {
+  captureLog.Info(Format("Trying to take screenshot of \"{0}\".", item.DisplayName));
+  target.Progress.OnProgress(Res::Get("ImportLoader.Capture"));
+  try {
+    const TaskSource<QImage> frame;
+    item.TakePicture([frame](QImage picture) { frame.SetResult(std::move(picture)); });
+    const QImage picture = co_await WithTimeout(WaitAsync(frame.GetTask(), target.Progress.CancellationToken),
+                                                FirstFrameTimeOut, "Screenshot request timed out");
+    if (picture.isNull()) throw Exception(Format("No picture could be taken of \"{0}\".", item.DisplayName));
+
+    captureLog.Info(Format("Screenshot {0} taken, saving", item.DisplayName));
+    target.Progress.OnProgress(Res::Get("ImportLoader.ImportImage"));
+    co_await ToStreamAsync(picture, output, {}, false);
+  } catch (const TimeoutException&) {
+    captureLog.Error(Format("Timeout when taking screenshot of \"{0}\".", item.DisplayName), std::current_exception());
+    throw;
+  } catch (const Exception&) {
+    captureLog.Error(Format("Error when taking screenshot of \"{0}\".", item.DisplayName), std::current_exception());
+    throw;
+  }
+}
+
+}  // namespace
+
+ImportLoader CopyFileImportLoader(std::shared_ptr<IIvraFile> file) {
+  return {Logger("ImportLoader(Copy)"), [file](ImportTarget target) {
+            target.Progress.OnProgress(Res::Get("ImportLoader.Copying"));
+            return copyAsync(file, target);
+          }};
+}
+
+ImportLoader MoveFileImportLoader(std::shared_ptr<IIvraFile> file) {
+  ImportLoader loader{Logger("ImportLoader(Move)"), [file](ImportTarget target) {
+                        target.Progress.OnProgress(Res::Get("ImportLoader.Moving"));
+                        return moveAsync(file, target);
+                      }};
+  if (const auto path = file->DiskPath(); path && !path->IsInside(ApplicationData::Root())) loader.TakenFrom = path;
+  return loader;
+}
+
+void GiveBack(const FilePath& file, const FilePath& takenFrom) {
+  const auto moveTo = [&](const FilePath& folder) {
+    Disk::Move(file, Disk::UniquePath(folder.Child(takenFrom.Name()), /*isFolder=*/false), Disk::IfTaken::Fail);
+  };
+  try {
+    moveTo(takenFrom.Parent());
+  } catch (const Exception&) {
+    const FilePath documents(QStandardPaths::writableLocation(QStandardPaths::DocumentsLocation));
+    Logger("ItemImportSource")
+        .Warn(Format("{0} goes to {1} instead", takenFrom.ToString(), documents.ToString()), std::current_exception());
+    Disk::CreateFolder(documents);
+    moveTo(documents);
+  }
+}
+
+ImportLoader StreamItemLoader(std::shared_ptr<ByteStream> stream) {
+  static constexpr Logger log{"ImportLoader(Stream)"};
+  return throughTemporaryFile(log, [stream, start = stream->Position()](Stream output, ImportTarget target) {
+    log.Info("Writing stream to temp file");
+    stream->Seek(start);  // A run that was cancelled may have read some.
+    const auto read = [stream, token = target.Progress.CancellationToken] {
+      return stream->ReadAsync(BufferSize, token);
+    };
+    return copyStreamAsync(log, read, output, {}, target.Progress);
+  });
+}
+
+ImportLoader BitmapImportLoader(std::shared_ptr<ByteStream> bitmap) {
+  return throughTemporaryFile(Logger("ImportLoader(Bitmap)"), std::bind_front(encodeBitmapAsync, std::move(bitmap)));
+}
+
+ImportLoader UriLinkImportLoader(QUrl uri) {
+  static constexpr Logger log{"ImportLoader(UriLink)"};
+  return throughTemporaryFile(log, [uri](Stream output, ImportTarget target) {
+    target.Progress.OnProgress(Res::Get("ImportLoader.CreatingLink"));
+    log.Info(Format("Creating link to {0}", uri.toDisplayString()));
+    return output->WriteAsync("uri=" + uri.toEncoded());
+  });
+}
+
+ImportLoader UriFileImportLoader(QUrl uri, std::optional<qint64> expectedSize, int maxTries) {
+  return throughTemporaryFile(downloadLog, std::bind_front(downloadAsync, uri, expectedSize, maxTries));
+}
+
+bool IsDownloadable(const QUrl& uri) { return uri.scheme() == u"http" || uri.scheme() == u"https"; }
+
+ImportLoader CaptureItemViewLoader(RenderItemView render) {
+  return throughTemporaryFile(Logger("ImportLoader(ItemCapture)"), [render](Stream output, ImportTarget target) {
+    target.Progress.OnProgress(Res::Get("ImportLoader.ImportImage"));
+    return WaitAsync(InvokeAsync(render, output), target.Progress.CancellationToken);
+  });
+}
+
+ImportLoader GraphicsCaptureItemLoader(Platform::GraphicsCaptureItem item) {
+  return throughTemporaryFile(captureLog, std::bind_front(takeScreenshotAsync, std::move(item)));
+}
+
+}  // namespace Ivra::Core::UI

@@ -1,0 +1,322 @@
+#include "Ivra.Core.UI/Model/Import/ItemImportSourceBase.h"
+
+#include "Ivra.Core/Items/EmptyItemExtension.h"
+#include "Ivra.Core/Resources/ResourceService.h"
+#include "Ivra.Framework/Core/Async/Safe.h"
+#include "Ivra.Framework/Core/Ioc.h"
+#include "Ivra.Framework/Services/Res.h"
+#include "Ivra.Framework/Storage/IvraStoreService.h"
+#include "Ivra.Framework/Storage/Tools.h"
+#include "Ivra.Sdk/Universes/IProjectFileInfo.h"
+#include "Ivra.Sdk/Universes/IUniverseInfo.h"
+
+namespace Ivra::Core::UI {
+namespace {
+
+using File = std::shared_ptr<IIvraFile>;
+using Folder = std::shared_ptr<IIvraFolder>;
+
+constexpr Logger logger{"ItemImportSource"};
+
+bool isSameName(const QString& a, const QString& b) { return a.compare(b, Qt::CaseInsensitive) == 0; }
+
+/// An item, also if it is named like a side file.
+Task<std::shared_ptr<Resource>> resourceOfAsync(File file) {
+  auto resource = co_await Resolve<ResourceService>()->CreateResourceAsync(file, {.ItemOnly = true});
+  if (!resource) throw NotSupportedException(Res::Format("ImportLoader.NoContent", file->Name()));
+  co_return resource;
+}
+
+/// Keeps a failure to the log: the next file still gets its turn.
+Task<> tidyAsync(Task<> step) {
+  if (const auto failure = co_await FailureOf(std::move(step))) logger.Error("Failed to tidy up an import", failure);
+}
+
+Task<> undoImportAsync(File file, std::optional<FilePath> takenFrom) {
+  if (!takenFrom) return file->DeleteAsync();
+  if (const std::optional<FilePath> path = file->DiskPath())
+    return RunInBackground([path, takenFrom] { GiveBack(*path, *takenFrom); });
+  return file->MoveAsync(FolderAt(takenFrom->Parent()), takenFrom->Name(), NameCollisionOption::GenerateUniqueName);
+}
+
+}  // namespace
+
+class ItemImportSourceBase::Loader final : public Sdk::IItemLoader {
+ public:
+  Loader(std::weak_ptr<ItemImportSourceBase> source, ImportLoader loader)
+      : _source(std::move(source)), _loader(std::move(loader)) {}
+
+  Task<> LoadAsync(std::shared_ptr<Item> item, ItemProgressInfo progress) override {
+    const auto source = _source.lock();
+    if (!source) throw OperationCanceledException();
+    co_await source->project()->RunAsync(progress,
+                                         std::bind_front(&ItemImportSourceBase::importAsync, source, item, _loader));
+  }
+
+ private:
+  std::weak_ptr<ItemImportSourceBase> _source;
+  ImportLoader _loader;
+};
+
+ItemImportSourceBase::ItemImportSourceBase(const std::shared_ptr<Project>& project, ItemRelativeOriginType type,
+                                           QString folderName)
+    : ItemSourceBase({.Type = type, .GivenName = project->UniverseInfo()->Name() + u'/' + folderName}),
+      _project(project),
+      _folderName(std::move(folderName)) {}
+
+std::shared_ptr<Project> ItemImportSourceBase::project() const {
+  if (auto project = _project.lock()) return project;
+  throw OperationCanceledException();
+}
+
+bool ItemImportSourceBase::IsProjectPackageFile(const IIvraStoreItem& item) {
+  return isSameName(item.Path().Extension(), ".kova");
+}
+
+// Its folder.
+
+Task<Folder> ItemImportSourceBase::subfolderAsync(Folder parent, bool create) const {
+  return create ? parent->GetOrCreateFolderAsync(_folderName) : parent->TryGetFolderAsync(_folderName);
+}
+
+Task<Folder> ItemImportSourceBase::SetSessionFolderAsync(Folder session) {
+  const auto self = SharedFrom(this);
+  co_return _sessionFolder = co_await subfolderAsync(session, true);
+}
+
+Task<Folder> ItemImportSourceBase::SetProjectFolderAsync(Folder projectFolder) {
+  _nextProjectFolder = projectFolder;
+  return subfolderAsync(projectFolder, !_items.IsEmpty());
+}
+
+Task<> ItemImportSourceBase::InitializeAsync(ItemProgressInfo progress) {
+  co_await openAsync(false, std::move(progress));
+}
+
+/// Gives the folder, if there is one. The first time, it makes the root and the items of the files that are there.
+Task<Folder> ItemImportSourceBase::openAsync(bool create, ItemProgressInfo progress) {
+  const auto self = SharedFrom(this);
+  const Subscription hold = co_await _folderLock.LockAsync();
+  if (!Origin().Folder) {
+    const auto file = project()->IsNew() ? nullptr : project()->LastSavedFileInfo();
+    const Folder beside = file && !file->IsExternal() ? co_await file->StorageFile()->GetParentFolderAsync() : nullptr;
+    SetOriginFolder(beside ? co_await subfolderAsync(beside, create) : _sessionFolder);
+  }
+  const Folder folder = Origin().Folder;
+  if (!folder && create) throw InvalidOperationException("The project has no folder for imported files.");
+  if (!folder || _root) co_return folder;
+
+  const QString name = ToJson(Origin().Type).ToText();
+  const auto root = MakeShared<Item>();
+  root->Setup({.Id = name,
+               .ExtensionInfo = LiveItemKind(),
+               .Source = self,
+               .Resource = co_await Resolve<ResourceService>()->CreateResourceAsync(folder)});
+  if (_theme) root->SetTheme(*_theme);
+
+  Item::List found;
+  for (const File& file : co_await folder->GetFilesAsync()) {
+    if (IsProjectPackageFile(*file)) continue;
+    progress.OnProgress(name);
+    const Task<std::shared_ptr<Item>> reading = itemFromFileAsync(file, root);
+    if (const auto failure = co_await FailureOf(reading))
+      Log().Error("Failed to read " + file->Name(), failure);
+    else
+      found.push_back(reading.Result());
+  }
+  _root = root;
+  _items.AddRange(std::move(found));
+  co_return folder;
+}
+
+Task<std::shared_ptr<Item>> ItemImportSourceBase::itemFromFileAsync(File file, std::shared_ptr<Item> root) {
+  const auto item = co_await CreateAndSetupItemAsync(co_await resourceOfAsync(file), root);
+  co_await PopulateResourcesRecursivelyAsync(item->Resource());
+  co_await PopulateItemsRecursivelyAsync(item);
+  co_return item;
+}
+
+Task<std::vector<File>> ItemImportSourceBase::GetFilesToPackAsync() {
+  const auto self = SharedFrom(this);
+  if (!Origin().Folder) co_return {};
+  std::vector<File> files = co_await Origin().Folder->GetFilesAsync();
+  std::erase_if(files, [this](const File& file) {
+    const auto wasIts = [&](const Pending& each) {
+      return each.RemovedAt && isSameName(each.Item->Id(), file->Name());
+    };
+    return IsProjectPackageFile(*file) || (std::ranges::any_of(_pending, wasIts) && !isInUse(file->Name()));
+  });
+  co_return files;
+}
+
+// Its items.
+
+QString ItemImportSourceBase::GenerateItemId(const Resource& resource, const Item* parent) const {
+  const bool isRoot = parent && &parent->ExtensionInfo() == LiveItemKind().get();
+  return ItemSourceBase::GenerateItemId(resource, isRoot ? nullptr : parent);
+}
+
+std::shared_ptr<Item> ItemImportSourceBase::TryFindItem(const QString& /*typeId*/, const QString& relativePath) const {
+  for (const auto& item : _items) {
+    if (isSameName(item->Id(), relativePath)) return item;
+    if (!relativePath.startsWith(item->Id() + u'/', Qt::CaseInsensitive)) continue;
+    for (const auto& inner : item->AllContentItems())  // An imported file may be a packed folder.
+      if (isSameName(inner->Id(), relativePath)) return inner;
+  }
+  return nullptr;
+}
+
+void ItemImportSourceBase::SetTheme(const Theme& theme) {
+  _theme = theme;
+  if (_root) _root->SetTheme(theme);
+  for (const auto& item : _items) item->SetTheme(theme);
+}
+
+void ItemImportSourceBase::AddItemMetadata(const QString& typeId, const QString& relativePath, JsonObject metadata) {
+  const auto item = TryFindItem(typeId, relativePath);
+  if (!item) return logger.Warn(Format("missing imported file [{0}]'{1}'", typeId, relativePath));
+  item->Metadata().Merge(MetadataContainer(std::move(metadata)), false);
+  if (const qsizetype index = _items.IndexOf(item); index >= _restoredCount) _items.Move(index, _restoredCount++);
+}
+
+void ItemImportSourceBase::MoveItem(qsizetype from, qsizetype to) {
+  _items.Move(from, to);
+  project()->MarkModified();
+}
+
+// Importing.
+
+std::shared_ptr<Item> ItemImportSourceBase::CreateImportItem(const QString& name, ImportLoader loader,
+                                                             const MetadataContainer* metadata) {
+  const QString stem = StemOf(name), extension = ExtensionOf(name);
+  const QString fileName = Tools::GetSafeFilename(stem, project()->Settings.MaxImportFileNameLength) +
+                           (extension.isEmpty() ? QString() : Tools::GetSafeFilename(extension));
+  const auto item = MakeShared<Item>();
+  item->Setup({.Id = fileName,
+               .ExtensionInfo = Resolve<ResourceService>()->GetFileExtensionInfo(name),
+               .Source = WeakFrom(this),
+               .Loader = std::make_shared<Loader>(WeakFrom(this), std::move(loader))});
+  item->SetTheme(project()->Theme());
+  if (metadata) item->Metadata().Merge(*metadata, false);
+  if (fileName != stem && item->Metadata().GetValue<QString>("name").isEmpty()) item->Metadata().SetValue("name", stem);
+  return item;
+}
+
+Task<> ItemImportSourceBase::importAsync(std::shared_ptr<Item> item, ImportLoader loader, ItemProgressInfo progress) {
+  File file;
+  const std::exception_ptr failure = co_await FailureOf(InvokeAsync([&]() -> Task<> {
+    const Folder folder = co_await openAsync(true, {});
+    file = co_await loader.ImportAsync({folder, item->Id(), progress});
+    co_await attachFileAsync(item, file, progress.CancellationToken);
+  }));
+  if (failure) {
+    if (!IsCancellation(failure)) loader.Log.Error("Failed to load file", failure);
+    if (file) co_await tidyAsync(undoImportAsync(file, loader.TakenFrom));
+    std::rethrow_exception(failure);
+  }
+
+  Pending& pending = pendingFor(item);
+  pending.AddedAt = project()->MarkModified();
+  pending.File = file;
+  pending.TakenFrom = loader.TakenFrom;
+  if (loader.TakenFrom) FileMovedIn.Raise(file->Path(), *loader.TakenFrom);
+  if (!pending.RemovedAt) _items.Add(item);
+}
+
+Task<> ItemImportSourceBase::attachFileAsync(std::shared_ptr<Item> item, File file, std::stop_token token) {
+  // A save may have moved the project while the file was on its way.
+  const Subscription hold = co_await _folderLock.LockAsync();
+  const Folder folder = co_await openAsync(true, {});
+  if (file->Path().Parent() != folder->Path())
+    co_await file->MoveAsync(folder, file->Name(), NameCollisionOption::GenerateUniqueName);
+
+  const auto resource = co_await resourceOfAsync(file);
+  item->SetResource(GenerateItemId(*resource, nullptr), resource);
+  co_await PopulateResourcesRecursivelyAsync(resource, token);
+  co_await PopulateItemsRecursivelyAsync(item, token);
+  ThrowIfStopped(token);
+}
+
+// What is not saved yet.
+
+ItemImportSourceBase::Pending& ItemImportSourceBase::pendingFor(const std::shared_ptr<Item>& item) {
+  const auto found = std::ranges::find(_pending, item, &Pending::Item);
+  return found == _pending.end() ? _pending.emplace_back(item) : *found;
+}
+
+void ItemImportSourceBase::RemoveItem(const std::shared_ptr<Item>& removed) {
+  const auto item = removed;  // It may be an entry of the list.
+  Pending& pending = pendingFor(item);
+  if (pending.RemovedAt) throw ArgumentException("Already removed");
+  pending.RemovedAt = project()->MarkModified();
+  _items.Remove(item);
+  project()->OnItemRemoved(item);
+  for (const auto& inner : item->AllContentItems()) project()->OnItemRemoved(inner);
+}
+
+bool ItemImportSourceBase::isInUse(const QString& fileName) const { return TryFindItem({}, fileName) != nullptr; }
+
+Task<> ItemImportSourceBase::ApplyPendingItemsAsync(ProjectRevision saved) {
+  const auto self = SharedFrom(this);
+  const Subscription hold = co_await _folderLock.LockAsync();
+  // Whatever fails here, the package is written: its imports must not be undone any more.
+  const Folder next = std::exchange(_nextProjectFolder, {});
+  const std::exception_ptr failure = next ? co_await FailureOf(moveToProjectFolderAsync(next)) : nullptr;
+
+  QStringList removed;
+  for (Pending& pending : _pending) {
+    if (pending.AddedAt <= saved) pending.AddedAt.reset();
+    if (!pending.RemovedAt || *pending.RemovedAt > saved || pending.AddedAt) continue;
+    pending.RemovedAt.reset();
+    if (pending.Item->Resource()) removed.append(pending.Item->Id());
+  }
+  std::erase_if(_pending, [](const Pending& pending) { return !pending.AddedAt && !pending.RemovedAt; });
+  if (failure) std::rethrow_exception(failure);
+  for (const QString& name : removed) co_await tidyAsync(deleteFileAsync(name));
+}
+
+Task<> ItemImportSourceBase::moveToProjectFolderAsync(Folder projectFolder) {
+  const Folder former = Origin().Folder;
+  SetOriginFolder(nullptr);  // Not even a failure may leave us in another project's folder.
+  const Folder folder = co_await subfolderAsync(projectFolder, !_items.IsEmpty());
+  SetOriginFolder(folder);
+  if (folder && former && folder->Path() == former->Path()) co_return;
+
+  for (const Pending& pending : std::vector(_pending)) {
+    if (!pending.AddedAt) continue;
+    // What came after the caller had copied the others.
+    if (!pending.RemovedAt && !co_await folder->FileExistsAsync(pending.File->Name()))
+      co_await pending.File->CopyAsync(folder);
+    _leftBehind.push_back(pending.File);
+  }
+}
+
+Task<> ItemImportSourceBase::CloseAsync(UnsavedImports imports) {
+  const auto self = SharedFrom(this);
+  const Subscription hold = co_await _folderLock.LockAsync();
+  if (imports == UnsavedImports::Discard) co_await cancelPendingItemsAsync();
+  for (const File& file : std::exchange(_leftBehind, {})) co_await tidyAsync(file->DeleteAsync());
+  _items.Clear();
+  _pending.clear();
+  _root.reset();
+}
+
+Task<> ItemImportSourceBase::cancelPendingItemsAsync() {
+  for (const Pending& pending : std::exchange(_pending, {})) {
+    if (!pending.AddedAt) continue;
+    _items.Remove(pending.Item);
+    std::erase(_leftBehind, pending.File);
+    const std::exception_ptr failure = co_await FailureOf(undoImportAsync(pending.File, pending.TakenFrom));
+    if (failure) logger.Error("Failed to undo the import of " + pending.Item->Id(), failure);
+    if (!failure) co_await tidyAsync(deleteFileAsync(pending.Item->Id()));
+  }
+}
+
+/// Only from the present folder: the item's own file may belong to the project from which this one was saved.
+Task<> ItemImportSourceBase::deleteFileAsync(QString name) {
+  logger.Info(Format("Delete {0} file {1}", ToJson(Origin().Type).ToText().toLower(), name));
+  const File file = Origin().Folder ? co_await Origin().Folder->TryGetFileAsync(name) : nullptr;
+  if (file && !isInUse(name)) co_await file->DeleteAsync();
+}
+
+}  // namespace Ivra::Core::UI

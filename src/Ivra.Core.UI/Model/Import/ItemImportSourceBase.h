@@ -1,0 +1,100 @@
+#pragma once
+#include "Ivra.Core.UI/Model/Import/ImportLoaders.h"
+#include "Ivra.Core.UI/Model/Project.h"
+#include "Ivra.Core/Sources/ItemSourceBase.h"
+#include "Ivra.Framework/Core/Async/AsyncLock.h"
+
+namespace Ivra::Core::UI {
+
+/// The items that were brought into a project, and the folder that holds their files: beside the package of a saved
+/// project, else in the session.
+///
+/// An import begins when its item is first loaded, and is not final until the project has been saved: closing without
+/// saving undoes it. In the same way the file of a removed item stays until a save has succeeded.
+class ItemImportSourceBase : public ItemSourceBase {
+ public:
+  static bool IsProjectPackageFile(const IIvraStoreItem& item);
+
+  /// In the order in which they are shown.
+  const ObservableCollection<std::shared_ptr<Item>>& Items() const { return _items; }
+  /// An item that is not loaded yet, and joins the list when it is. `metadata` may be null.
+  std::shared_ptr<Item> CreateImportItem(const QString& name, ImportLoader loader,
+                                         const MetadataContainer* metadata = {});
+  void MoveItem(qsizetype from, qsizetype to);
+  /// Closes all its instances. Fails for one that was removed already.
+  void RemoveItem(const std::shared_ptr<Item>& item);
+
+  /// By its file's name, in any letter case.
+  std::shared_ptr<Item> TryFindItem(const QString& typeId, const QString& relativePath) const override;
+  Item::List GetItemsForPreparation() const override { return _items.Snapshot(); }
+  void SetTheme(const Theme& theme) override;
+
+  // For the project's storage.
+
+  /// Gives this source's folder in the session, which it makes.
+  Task<std::shared_ptr<IIvraFolder>> SetSessionFolderAsync(std::shared_ptr<IIvraFolder> session);
+  /// For a save into a new folder. Gives this source's folder there, into which the caller copies the items' files;
+  /// null where there are no items. The source moves there once the save has succeeded.
+  Task<std::shared_ptr<IIvraFolder>> SetProjectFolderAsync(std::shared_ptr<IIvraFolder> projectFolder);
+  /// What a package with files takes: all in its folder but packages and the files of removed items.
+  Task<std::vector<std::shared_ptr<IIvraFile>>> GetFilesToPackAsync();
+  /// Restores one item's metadata. The items take the order of these calls.
+  void AddItemMetadata(const QString& typeId, const QString& relativePath, JsonObject metadata);
+
+  /// An import has taken the user's only copy: where the file is now, and where it was.
+  Event<FilePath, FilePath> FileMovedIn;
+
+  // For the project.
+
+  void OnSaving() { _nextProjectFolder.reset(); }
+  /// Makes final what was imported or removed up to that revision. A file that cannot be deleted is only logged.
+  Task<> ApplyPendingItemsAsync(ProjectRevision saved);
+  /// Lets go of all items. Imports that are discarded lose their files, or give them back to where they came from.
+  Task<> CloseAsync(UnsavedImports imports);
+
+ protected:
+  ItemImportSourceBase(const std::shared_ptr<Project>& project, ItemRelativeOriginType type, QString folderName);
+
+  /// Fails as cancelled once the project is gone.
+  std::shared_ptr<Project> project() const;
+  Task<> InitializeAsync(ItemProgressInfo progress) override;
+  QString GenerateItemId(const Resource& resource, const Item* parent) const override;
+
+ private:
+  class Loader;
+
+  /// An item whose coming or going has not been saved.
+  struct Pending {
+    std::shared_ptr<Core::Item> Item;
+    std::optional<ProjectRevision> AddedAt;
+    std::optional<ProjectRevision> RemovedAt;
+    std::shared_ptr<IIvraFile> File;  ///< As it was imported.
+    std::optional<FilePath> TakenFrom;
+  };
+
+  Pending& pendingFor(const std::shared_ptr<Item>& item);
+  Task<std::shared_ptr<IIvraFolder>> subfolderAsync(std::shared_ptr<IIvraFolder> parent, bool create) const;
+  Task<std::shared_ptr<IIvraFolder>> openAsync(bool create, ItemProgressInfo progress);
+  Task<std::shared_ptr<Item>> itemFromFileAsync(std::shared_ptr<IIvraFile> file, std::shared_ptr<Item> root);
+  Task<> importAsync(std::shared_ptr<Item> item, ImportLoader loader, ItemProgressInfo progress);
+  Task<> attachFileAsync(std::shared_ptr<Item> item, std::shared_ptr<IIvraFile> file, std::stop_token token);
+  Task<> moveToProjectFolderAsync(std::shared_ptr<IIvraFolder> projectFolder);
+  Task<> cancelPendingItemsAsync();
+  Task<> deleteFileAsync(QString name);
+  bool isInUse(const QString& fileName) const;
+
+  std::weak_ptr<Project> _project;
+  QString _folderName;
+  std::shared_ptr<IIvraFolder> _sessionFolder;
+  std::shared_ptr<IIvraFolder> _nextProjectFolder;
+  std::shared_ptr<Item> _root;
+  std::optional<Theme> _theme;
+  ObservableCollection<std::shared_ptr<Item>> _items;
+  qsizetype _restoredCount = 0;
+  std::vector<Pending> _pending;
+  /// Files imported into the folder that the project had before it was saved elsewhere. Items read them until the end.
+  std::vector<std::shared_ptr<IIvraFile>> _leftBehind;
+  AsyncLock _folderLock;
+};
+
+}  // namespace Ivra::Core::UI

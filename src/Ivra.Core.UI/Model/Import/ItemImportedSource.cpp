@@ -1,0 +1,97 @@
+#include "Ivra.Core.UI/Model/Import/ItemImportedSource.h"
+
+#include "Ivra.Core/Resources/ResourceService.h"
+#include "Ivra.Framework/Core/Clock.h"
+#include "Ivra.Framework/Core/Ioc.h"
+#include "Ivra.Framework/Core/Text/Format.h"
+
+namespace Ivra::Core::UI {
+namespace {
+
+constexpr Logger logger{"ItemImportSource"};
+
+QString absoluteText(const QUrl& uri) { return uri.toString(QUrl::FullyEncoded); }
+
+QString getCaptureFileName(const QString& baseName, const QString& extension) {
+  const QString time = Clock::Current().Now().toString("yy.MM.dd_HH'h'mm");
+  return (baseName.isEmpty() ? time : baseName + u'_' + time) + extension;
+}
+
+}  // namespace
+
+Task<> ItemImportedSource::InitializeAsync(ItemProgressInfo progress) {
+  return project()->Settings.DisableImported ? CompletedTask() : ItemImportSourceBase::InitializeAsync(progress);
+}
+
+std::shared_ptr<Item> ItemImportedSource::CreateFileImportItem(const std::shared_ptr<IIvraFile>& file, bool move) {
+  return CreateImportItem(file->Name(), move ? MoveFileImportLoader(file) : CopyFileImportLoader(file));
+}
+
+std::shared_ptr<Item> ItemImportedSource::CreateBitmapImportItem(std::shared_ptr<ByteStream> bitmap) {
+  return CreateImportItem("image.jpg", BitmapImportLoader(std::move(bitmap)));
+}
+
+std::shared_ptr<Item> ItemImportedSource::CreateGraphicsCaptureImportItem(
+    const Platform::GraphicsCaptureItem& capture) {
+  return CreateImportItem(capture.DisplayName + ".jpg", GraphicsCaptureItemLoader(capture));
+}
+
+std::shared_ptr<Item> ItemImportedSource::CreateUriImportItem(const QUrl& uri) {
+  if (uri.host().endsWith(u"sharepoint.com")) {
+    logger.Warn("''");
+    return nullptr;
+  }
+  if (auto document = CreateUriFileImportItem(uri)) return document;
+
+  const auto metadata = describeOrigin(uri);
+  metadata->SetValue("url", absoluteText(uri));
+  const QString name = uri.host().isEmpty() ? uri.scheme() : uri.host();
+  return CreateImportItem(name + ".kvurl", UriLinkImportLoader(uri), metadata.get());
+}
+
+std::shared_ptr<Item> ItemImportedSource::CreateUriFileImportItem(const QUrl& uri, QString fileName,
+                                                                  std::optional<qint64> expectedSize) {
+  if (fileName.isEmpty()) fileName = uri.fileName();
+  if (!IsDownloadable(uri) || ExtensionOf(fileName).isEmpty()) return nullptr;
+  const auto kind = Resolve<ResourceService>()->GetFileExtensionInfo(fileName);
+  if (!kind || !kind->CanImportFromUri) return nullptr;
+  return CreateImportItem(fileName, UriFileImportLoader(uri, expectedSize), describeOrigin(uri).get());
+}
+
+std::shared_ptr<Item> ItemImportedSource::GetOrCreateUriImportItem(const QUrl& uri) {
+  const auto known = findByOrigin(uri);
+  return known ? known : CreateUriImportItem(uri);
+}
+
+std::shared_ptr<Item> ItemImportedSource::GetOrCreateUriFileImportItem(const QUrl& uri, const QString& fileName,
+                                                                       std::optional<qint64> expectedSize) {
+  const auto known = findByOrigin(uri);
+  return known ? known : CreateUriFileImportItem(uri, fileName, expectedSize);
+}
+
+/// On top of the universe's settings, but not under its name.
+std::shared_ptr<MetadataContainer> ItemImportedSource::describeOrigin(const QUrl& uri) const {
+  const auto metadata = project()->UniverseMetadata().Copy();
+  metadata->Remove("name");
+  metadata->Remove("subname");
+  metadata->SetValue("origin.url", absoluteText(uri));
+  metadata->SetValue("origin.date", FormatInvariant("{0:o}", Clock::Current().Now()));
+  return metadata;
+}
+
+std::shared_ptr<Item> ItemImportedSource::findByOrigin(const QUrl& uri) const {
+  for (const auto& item : Items())
+    if (item->Metadata().GetValue<QString>("origin.url") == absoluteText(uri)) return item;
+  return nullptr;
+}
+
+std::shared_ptr<Item> ItemCapturesSource::CreateFileCaptureItem(const std::shared_ptr<IIvraFile>& file,
+                                                                const QString& baseName) {
+  return CreateImportItem(getCaptureFileName(baseName, ExtensionOf(file->Name())), CopyFileImportLoader(file));
+}
+
+std::shared_ptr<Item> ItemCapturesSource::CreateItemViewCaptureItem(RenderItemView render, const QString& baseName) {
+  return CreateImportItem(getCaptureFileName(baseName, ".jpg"), CaptureItemViewLoader(std::move(render)));
+}
+
+}  // namespace Ivra::Core::UI

@@ -1,0 +1,66 @@
+#include "Ivra.UI/Controls/Board/Instance/PlaceholderViewModel.h"
+
+#include "Ivra.Core/Items/Item.h"
+#include "Ivra.Framework/Core/Async/Safe.h"
+#include "Ivra.Framework/Core/Async/TaskExtensions.h"
+#include "Ivra.Framework/Core/Ownership.h"
+#include "Ivra.Framework/Services/Res.h"
+
+namespace Ivra::UI {
+namespace {
+
+constexpr auto view = "qrc:/Ivra/UI/Controls/Board/Instance/PlaceholderView.qml";
+constexpr QSizeF cardSize{400, 400};
+
+QString nameOf(ItemState state) {
+  constexpr std::array names{"None", "Setup", "Loading", "Loaded", "Preparing", "Prepared", "Error"};
+  return Res::Get(QString("ItemState.") + names.at(static_cast<size_t>(state)));
+}
+
+}  // namespace
+
+Framework::UI::HostedView PlaceholderViewModel::Preparing(const std::shared_ptr<IWorkspaceItemInstance>& instance) {
+  const auto made = MakeShared<PlaceholderViewModel>();
+  made->SetAccentColor(instance->Theme().DarkColor);
+  made->report(*instance->Instance(), {}, {});
+  instance->SetDesiredSize(cardSize);
+  Safe::Forget("Initialize", followAsync(made, instance));
+  return {view, made};
+}
+
+Framework::UI::HostedView PlaceholderViewModel::Error(const std::shared_ptr<IWorkspaceItemInstance>& instance) {
+  const auto made = MakeShared<PlaceholderViewModel>();
+  made->SetHasFailed(true);
+  made->SetAction(instance->Instance()->Name());
+  made->SetDetails(instance->ErrorDescription().isEmpty() ? Res::Get("Board.CannotShow")
+                                                          : instance->ErrorDescription());
+  instance->SetDesiredSize(cardSize);
+  return {view, made};
+}
+
+Task<> PlaceholderViewModel::followAsync(std::weak_ptr<PlaceholderViewModel> self,
+                                         std::shared_ptr<IWorkspaceItemInstance> instance) {
+  co_await Yield();  // The board item is still being put together.
+  if (self.expired()) co_return;
+  const auto report = [self, weak = std::weak_ptr(instance->Instance())](const QString& details,
+                                                                         std::optional<double> fraction) {
+    if (const auto shown = self.lock(); shown && !weak.expired()) shown->report(*weak.lock(), details, fraction);
+  };
+  try {
+    co_await instance->PrepareAsync({.Receiver = report});
+    if (instance->State() == ItemInstanceState::Prepared) report({}, 1);
+  } catch (const OperationCanceledException&) {
+    instance->RequestClose();
+  }
+}
+
+void PlaceholderViewModel::report(const IItemInstance& instance, const QString& details,
+                                  std::optional<double> fraction) {
+  SetAction(nameOf(instance.Item()->State()) + ' ' + instance.Name());
+  SetDetails(details);
+  if (!fraction || std::isnan(*fraction)) return;
+  SetProgress(std::clamp(*fraction, 0.0, 1.0));
+  SetProgressString(QString::number(qRound(Progress() * 100)) + '%');
+}
+
+}  // namespace Ivra::UI

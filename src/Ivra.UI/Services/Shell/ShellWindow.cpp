@@ -1,0 +1,92 @@
+#include "Ivra.UI/Services/Shell/ShellWindow.h"
+
+#include <QQmlComponent>
+
+#include "Ivra.Framework/Core/Async/TaskSource.h"
+#include "Ivra.Framework/UI/SceneGraph.h"
+#include "Ivra.Platform/ApplicationPackage.h"
+#include "Ivra.UI/Services/Shell/ShellViewModel.h"
+
+namespace Ivra::UI {
+namespace {
+
+constexpr QSize smallestSize{800, 600};
+constexpr auto longestWaitForFrame = 5s;
+
+}  // namespace
+
+ShellWindow::ShellWindow(std::shared_ptr<ShellViewModel> viewModel) : _viewModel(std::move(viewModel)) {
+  Framework::UI::ConfigureSceneGraph();
+  setTitle(Platform::ApplicationPackage::Current().DisplayName);
+  setMinimumSize(smallestSize);
+  setColor(Qt::black);
+  _engine.addImportPath("qrc:/");
+  _engine.setIncubationController(incubationController());
+
+  QQmlComponent component(&_engine, QUrl("qrc:/Ivra/UI/Services/Shell/Shell.qml"));
+  const QVariantMap properties{{"parent", QVariant::fromValue(contentItem())},
+                               {"viewModel", QVariant::fromValue(_viewModel.get())}};
+  if (component.isReady()) _view.reset(qobject_cast<QQuickItem*>(component.createWithInitialProperties(properties)));
+  if (!_view) throw InvalidOperationException("The window cannot be shown: " + component.errorString());
+}
+
+ShellWindow::~ShellWindow() {
+  _view.reset();
+  // Lists delete their rows later, and one that still animates crashes once the engine is gone.
+  QCoreApplication::sendPostedEvents(nullptr, QEvent::DeferredDelete);
+}
+
+bool ShellWindow::HasOpenPopups() const {
+  return std::ranges::any_of(contentItem()->childItems(), [](const QQuickItem* layer) {
+    return layer->inherits("QQuickOverlay") && std::ranges::any_of(layer->childItems(), &QQuickItem::isVisible);
+  });
+}
+
+Task<bool> ShellWindow::NextFrameAsync() {
+  if (!isVisible()) return TaskFromResult(false);
+  const TaskSource<bool> shown;
+  // The render thread may be about to swap an older frame: ours is the one after its next look at the scene.
+  const auto onceAs = [](Qt::ConnectionType type) { return Qt::ConnectionType(type | Qt::SingleShotConnection); };
+  const auto awaitSwap = [this, shown, onceAs] {
+    connect(this, &QQuickWindow::frameSwapped, this, [shown] { shown.SetResult(true); }, onceAs(Qt::QueuedConnection));
+  };
+  connect(this, &QQuickWindow::afterSynchronizing, this, awaitSwap, onceAs(Qt::DirectConnection));
+  QTimer::singleShot(longestWaitForFrame, this, [shown] { shown.SetResult(false); });
+  update();
+  return shown.GetTask();
+}
+
+void ShellWindow::closeEvent(QCloseEvent* event) {
+  event->ignore();  // Also if the page fails.
+  event->setAccepted(_viewModel->OnCloseRequested());
+}
+
+void ShellWindow::keyPressEvent(QKeyEvent* event) {
+  event->ignore();
+  QQuickWindow::keyPressEvent(event);
+  const bool isBack = event->key() == Qt::Key_Back || event->keyCombination() == (Qt::AltModifier | Qt::Key_Left);
+  if (isBack && !event->isAccepted()) _viewModel->OnBackRequested();
+}
+
+/// For developers: D twice while Control is held toggles the log viewer, Control+G collects QML's garbage.
+void ShellWindow::keyReleaseEvent(QKeyEvent* event) {
+  event->ignore();
+  QQuickWindow::keyReleaseEvent(event);
+  if (event->isAccepted() || event->isAutoRepeat()) return;
+
+  const bool withControl = event->modifiers().testFlag(Qt::ControlModifier);
+  const bool wasArmed = std::exchange(_isLogToggleArmed, false);
+  if (withControl && event->key() == Qt::Key_G) _engine.collectGarbage();
+  if (!withControl || event->key() != Qt::Key_D) return;
+  if (wasArmed)
+    _viewModel->SetDisplayLogs(!_viewModel->DisplayLogs());
+  else
+    _isLogToggleArmed = true;
+}
+
+void ShellWindow::mousePressEvent(QMouseEvent* event) {
+  if (event->button() == Qt::BackButton) return _viewModel->OnBackRequested();
+  QQuickWindow::mousePressEvent(event);
+}
+
+}  // namespace Ivra::UI

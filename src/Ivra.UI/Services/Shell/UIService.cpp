@@ -1,0 +1,150 @@
+#include "Ivra.UI/Services/Shell/UIService.h"
+
+#include <QFontDatabase>
+#include <QPointer>
+#include <QScreen>
+#include <QSettings>
+
+#include "Ivra.Framework/UI/ViewModels/PageViewModelBase.h"
+#include "Ivra.Platform/Storage/ApplicationData.h"
+#include "Ivra.Sdk/Settings/Settings.h"
+#include "Ivra.UI/Services/Shell/ShellViewModel.h"
+#include "Ivra.UI/Services/Shell/ShellWindow.h"
+
+namespace Ivra::UI {
+namespace {
+
+constexpr Logger logger{"UIService"};
+constexpr auto fullscreenKey = "fullscreen";
+/// Most starts have their first page sooner, and are spared the frames of the waiting screen.
+constexpr Milliseconds longestWaitForFirstPage = 150ms;
+
+QSettings windowPreferences() {
+  return QSettings((ApplicationData::LocalFolder() / "window.ini").ToString(), QSettings::IniFormat);
+}
+
+Task<> tellOfFirstPageAsync(Task<bool> frame, TaskSource<> shown) {
+  if (co_await frame) logger.Info("First page is on the screen");  // The benchmark of the start waits for this line.
+  shown.SetResult();
+}
+
+}  // namespace
+
+UIService::UIService(std::shared_ptr<DialogService> dialogs) : _shell(MakeShared<ShellViewModel>(std::move(dialogs))) {
+  const PageStack& pages = *_shell->NavigationFrame();
+  _subscriptions += pages.Navigating.Subscribe([](const Page& page) { logger.Info("Navigate to " + page.Name()); });
+  _subscriptions += pages.Navigated.Subscribe([this] { onNavigated(); });
+}
+
+UIService::~UIService() = default;
+
+void UIService::ActivateShell(std::shared_ptr<IAppActivation> activation, Page firstPage) {
+  if (!_window) {
+    createWindow();
+    NavigateTo(std::move(firstPage));
+    _opening.Start(longestWaitForFirstPage, [this] { openWindow(); });
+  }
+  _shell->OnActivation(std::move(activation));
+}
+
+void UIService::createWindow() {
+  Safe::Forget("Fonts", RunInBackground([] { QFontDatabase::families(); }));  // While this thread loads OpenGL.
+  _window = std::make_unique<ShellWindow>(_shell);
+  _window->setGeometry(_window->screen()->availableGeometry());
+  const auto onResized = [this] { Safe::Run("FrameSizeChanged", [this] { FrameSizeChanged.Raise(_window->size()); }); };
+  QObject::connect(_window.get(), &QWindow::widthChanged, _window.get(), onResized);
+  QObject::connect(_window.get(), &QWindow::heightChanged, _window.get(), onResized);
+}
+
+void UIService::openWindow() {
+  _opening.Stop();
+  if (!_window->isVisible()) showWindow(windowPreferences().value(fullscreenKey).toBool());
+}
+
+void UIService::showWindow(bool isFullscreen) {
+  _window->setVisibility(isFullscreen ? QWindow::FullScreen : QWindow::Maximized);
+}
+
+void UIService::CloseWindow() {
+  if (_window) QMetaObject::invokeMethod(_window.get(), &QWindow::close, Qt::QueuedConnection);
+}
+
+void UIService::CloseShell() {
+  _opening.Stop();
+  _firstPage = {};  // Whoever still waits is cancelled, and lets go of this service.
+  _subscriptions.Clear();
+  _shell->NavigationFrame()->Clear();
+  _shell->Dialogs()->AbandonAll();
+  ClearNotification();
+  _window.reset();
+}
+
+void UIService::onNavigated() {
+  const auto page = std::dynamic_pointer_cast<PageViewModelBase>(CurrentPage());
+  if (_window && page && !page->IsTransient() && !std::exchange(_hasReachedFirstPage, true)) onFirstPage();
+  Navigated.Raise();
+}
+
+void UIService::onFirstPage() {
+  const auto followKiosk = [this] { _shell->SetIsKiosk(Resolve<ISettings>()->Get(Settings::Kiosk)); };
+  _subscriptions += Resolve<ISettings>()->ParameterChanged.Subscribe([followKiosk](const QString&) { followKiosk(); });
+  followKiosk();
+  openWindow();
+  Safe::Forget("onNavigated", tellOfFirstPageAsync(_window->NextFrameAsync(), _firstPage));
+}
+
+Task<> UIService::FirstPageAsync() const { return _window ? _firstPage.GetTask() : CompletedTask(); }
+
+QQuickWindow* UIService::Window() const { return _window.get(); }
+
+Task<> UIService::NextFrameAsync() {
+  const QPointer<ShellWindow> window = _window.get();
+  if (window && !window->isVisible()) co_await Yield();  // It may be about to open, with the page that asks.
+  if (window) co_await window->NextFrameAsync();
+}
+
+void UIService::DisplayNotification(Framework::UI::HostedView presenter) {
+  _shell->SetNotification(std::move(presenter));
+}
+
+void UIService::NavigateTo(Page page) { _shell->NavigationFrame()->NavigateTo(std::move(page)); }
+
+void UIService::GoBack() { _shell->NavigationFrame()->GoBack(); }
+
+void UIService::GoBackTo(Page page) { _shell->NavigationFrame()->GoBackTo(std::move(page)); }
+
+std::shared_ptr<QObject> UIService::CurrentPage() const { return _shell->NavigationFrame()->Current().ViewModel; }
+
+QSize UIService::ScreenSize() const {
+  const QScreen* screen = _window ? _window->screen() : QGuiApplication::primaryScreen();
+  return screen ? screen->size() * screen->devicePixelRatio() : QSize();
+}
+
+bool UIService::IsFullscreen() const { return _window && _window->windowStates().testFlag(Qt::WindowFullScreen); }
+
+bool UIService::TryEnterFullscreen() {
+  if (!_window) return false;
+  showWindow(true);
+  windowPreferences().setValue(fullscreenKey, true);
+  return true;
+}
+
+bool UIService::LeaveFullscreen() {
+  if (!IsFullscreen()) return false;
+  showWindow(false);
+  windowPreferences().setValue(fullscreenKey, false);
+  return true;
+}
+
+void UIService::UpdateShellBackgroundImage(std::shared_ptr<Framework::IIvraFile> background, Theme theme) {
+  _shell->SetAppBackground(std::move(background));
+  _shell->SetCurrentTheme(theme);
+}
+
+std::shared_ptr<Framework::IIvraFile> UIService::AppBackground() const { return _shell->AppBackground(); }
+
+Theme UIService::CurrentTheme() const { return _shell->CurrentTheme(); }
+
+bool UIService::HasOpenPopups() const { return _shell->Dialogs()->IsOpen() || (_window && _window->HasOpenPopups()); }
+
+}  // namespace Ivra::UI

@@ -1,0 +1,274 @@
+#include <QDir>
+#include <QNetworkReply>
+
+#include "../../SampleProject.h"
+#include "Ivra.Framework/Core/Ioc.h"
+#include "Ivra.Framework/Core/Web/HttpClientService.h"
+#include "Ivra.Framework/Imaging/Imaging.h"
+#include "Ivra.Framework/Storage/Streams/MemoryStream.h"
+#include "Support/HttpServer.h"
+#include "Support/ManualClock.h"
+
+namespace Ivra::Testing {
+namespace {
+
+using Core::Item, Core::ItemState;
+using testing::ElementsAre, testing::IsEmpty;
+
+class Imports : public SampleProject {
+ protected:
+  Imports() { Ioc::Instance().Register<Framework::HttpClientService>(); }
+  ~Imports() override { EXPECT_TRUE(QDir(ApplicationData::TemporaryFolder().ToString()).isEmpty()); }
+
+  Core::UI::ItemImportedSource& imported() { return project->Imported(); }
+
+  static std::shared_ptr<Item> load(std::shared_ptr<Item> item) {
+    WaitFor(item->EnsureLoadedAsync());
+    return item;
+  }
+  std::shared_ptr<Item> import(const QString& name, bool move = false) {
+    return load(imported().CreateFileImportItem(FileAt(outside.Write(name, "text")), move));
+  }
+
+  QStringList filesIn(const QString& folder) const {
+    return QDir((project.Files / folder / "imported").ToString()).entryList(QDir::Files | QDir::Hidden);
+  }
+  QStringList ids() {
+    QStringList all;
+    for (const auto& item : project->ImportedItems()) all.append(item->Id());
+    return all;
+  }
+
+  TempFolder outside;
+  HttpServer server;
+};
+
+TEST_F(Imports, AFileGetsASafeNameAndShowsItsOwn) {
+  const QString longName(45, 'x');
+  const struct {
+    QString Given, Stored, Shown;
+  } cases[] = {
+      {"Plan.doc", "Plan.doc", "Plan"},
+      {"plan.doc", "plan (1).doc", "plan"},
+      {longName + ".doc", longName.left(29) + "….doc", longName},
+      {"../up.doc", ".._up.doc", "../up"},
+      {"up.d/../../oc", "up.d_.._._oc", ""},
+  };
+  for (const auto& c : cases) {
+    const auto stream = std::make_shared<MemoryStream>("text");
+    const auto item = load(imported().CreateImportItem(c.Given, Core::UI::StreamItemLoader(stream)));
+    ASSERT_EQ(item->State(), ItemState::Loaded) << c.Given.toStdString();
+    EXPECT_EQ(item->Resource()->File()->Path().Parent(), project.Files / "session/imported");
+    if (c.Shown.isEmpty()) continue;
+    EXPECT_EQ(project.Files.Read("session/imported/" + c.Stored), "text") << c.Stored.toStdString();
+    EXPECT_EQ(item->Name(), c.Shown);
+  }
+  EXPECT_TRUE(project->ModifiedSinceLastSave());
+}
+
+TEST_F(Imports, FirstImportsAtOnceListEachFileOnce) {
+  project.Settings.DisableImported = true;
+  project.Files.Write("session/imported/old.doc");
+  project.Files.Write("session/imported/other.KOVA");
+  EXPECT_THAT(ids(), IsEmpty());
+
+  const auto file = FileAt(outside.Write("new.doc"));
+  WaitFor(WhenAll({imported().CreateFileImportItem(file)->EnsureLoadedAsync(),
+                   imported().CreateFileImportItem(file)->EnsureLoadedAsync()}));
+  EXPECT_THAT(ids(), testing::UnorderedElementsAre("old.doc", "new.doc", "new (1).doc"));
+}
+
+TEST_F(Imports, StoredOrderAndMetadataComeBack) {
+  for (const char* name : {"A.doc", "b.doc", "c.doc"}) import(name);
+  project.Save();
+  project.Open();
+  imported().AddItemMetadata("Test.Document", "gone.doc", {});
+  imported().AddItemMetadata("Test.Document", "C.DOC", {{"name", "Contract"}});
+  imported().AddItemMetadata("Test.Document", "a.doc", {});
+
+  EXPECT_THAT(ids(), ElementsAre("c.doc", "a.doc", "b.doc"));
+  EXPECT_EQ(project->TryFindItem({Core::ItemRelativeOriginType::Imported, "Test.Document", "C.doc", {}, {}})->Name(),
+            "Contract");
+  EXPECT_TRUE(log.Contains("missing imported file [Test.Document]'gone.doc'"));
+  EXPECT_FALSE(project->ModifiedSinceLastSave());
+}
+
+TEST_F(Imports, ClosingWithoutSavingRestoresTheSavedFolder) {
+  const auto old = import("old.doc");
+  project.Save();
+  const auto shown = project.Show(old);
+  imported().RemoveItem(old);
+  EXPECT_TRUE(shown->IsClosed());
+  EXPECT_THROW(imported().RemoveItem(old), ArgumentException);
+
+  import("copied.doc");
+  import("moved.doc", true);
+  imported().RemoveItem(import("regretted.doc", true));
+  EXPECT_THAT(outside.Tree(), ElementsAre("copied.doc=text", "old.doc=text"));
+  const FilePath own = ApplicationData::LocalFolder() / "shared.doc";
+  load(imported().CreateFileImportItem(WaitFor(outside.File("old.doc")->CopyAsync(FolderAt(own.Parent()), own.Name(),
+                                                                                  NameCollisionOption::FailIfExists)),
+                                       true));
+  project.Close();
+
+  EXPECT_THAT(filesIn("saved"), ElementsAre("old.doc"));
+  EXPECT_THAT(outside.Tree(), ElementsAre("copied.doc=text", "moved.doc=text", "old.doc=text", "regretted.doc=text"));
+  EXPECT_FALSE(QFile::exists(own.ToString()));
+}
+
+TEST_F(Imports, AMovedFileWhosePlaceIsGoneIsNotLost) {
+  import("stick/only.doc", true);
+  QDir((outside / "stick").ToString()).removeRecursively();
+  outside.Write("stick");  // Nor can the folder be made again.
+  project.Close();
+  EXPECT_TRUE(QFile::exists(QDir::homePath() + "/Documents/only.doc"));
+}
+
+TEST_F(Imports, AFailedSaveChangesNothing) {
+  const auto fail = [] { throw Exception("disk full"); };
+  const auto item = import("a.doc");
+  EXPECT_THROW(project.Save("never", fail), Exception);
+  EXPECT_TRUE(project->IsNew());
+  import("b.doc");
+  EXPECT_THAT(filesIn("session"), ElementsAre("a.doc", "b.doc"));
+
+  project.Save();
+  imported().RemoveItem(item);
+  EXPECT_THROW(project.Save("saved", fail), Exception);
+  EXPECT_THAT(filesIn("saved"), ElementsAre("a.doc", "b.doc"));
+  EXPECT_EQ(WaitFor(imported().GetFilesToPackAsync()).size(), 1u);
+  EXPECT_TRUE(project->ModifiedSinceLastSave());
+
+  project.Save();
+  EXPECT_THAT(filesIn("saved"), ElementsAre("b.doc"));
+}
+
+TEST_F(Imports, WhatHappensDuringASaveWaitsForTheNext) {
+  const auto early = import("early.doc");
+  project.Save("saved", [&] {
+    imported().RemoveItem(early);
+    import("late.doc");
+  });
+  EXPECT_THAT(filesIn("saved"), ElementsAre("early.doc", "late.doc"));
+  project.Close();
+  EXPECT_THAT(filesIn("saved"), ElementsAre("early.doc"));
+}
+
+TEST_F(Imports, SavingElsewhereLeavesTheFirstProjectAsItWas) {
+  import("a.doc");
+  import("b.doc");
+  project.Save("first");
+  project.Open();
+  imported().RemoveItem(project->ImportedItems()[0]);
+  import("c.doc");
+  project.Save("second");
+  imported().RemoveItem(project->ImportedItems()[0]);
+  project.Save("second");
+  project.Close();
+
+  EXPECT_THAT(filesIn("first"), ElementsAre("a.doc", "b.doc"));
+  EXPECT_THAT(filesIn("second"), ElementsAre("c.doc"));
+}
+
+TEST_F(Imports, AFileThatAnotherItemUsesIsSpared) {
+  imported().RemoveItem(import("a.doc"));
+  project.Save("saved", [&] { import("keeps-the-folder.doc"); });
+  const auto first = import("b.doc");
+  project.Save();
+  imported().RemoveItem(first);
+  QFile::remove((project.Files / "saved/imported/b.doc").ToString());
+  import("b.doc");
+  project.Save();
+  EXPECT_THAT(filesIn("saved"), ElementsAre("b.doc", "keeps-the-folder.doc"));
+}
+
+TEST_F(Imports, AnAddressIsDownloadedLinkedOrRefused) {
+  project.Write("_meta.json", R"({"name": "Showroom", "subname": "2024", "tone": "warm"})");
+  const QUrl document = server.Route("/files/Price list.doc", {.Body = QByteArray(300'000, 'x')});
+  double fraction = 0;
+  const auto item = imported().GetOrCreateUriImportItem(document);
+  WaitFor(item->EnsureLoadedAsync(
+      {.Receiver = [&](const QString&, std::optional<double> now) { fraction = now.value_or(fraction); }}));
+
+  EXPECT_EQ(project.Files.Read("session/imported/Price list.doc").size(), 300'000);
+  EXPECT_EQ(fraction, 1);
+  EXPECT_EQ(item->Name(), "Price list");
+  EXPECT_EQ(item->Subname(), "");
+  EXPECT_EQ(item->Metadata().GetValue<QString>("tone"), "warm");
+  EXPECT_EQ(imported().GetOrCreateUriImportItem(document), item);
+
+  load(imported().CreateUriImportItem(QUrl("https://example.org/news?day=1")));
+  EXPECT_EQ(project.Files.Read("session/imported/example.org.kvurl"), "uri=https://example.org/news?day=1");
+  EXPECT_EQ(imported().CreateUriImportItem(QUrl("https://Team.SharePoint.com/a.doc")), nullptr);
+  EXPECT_EQ(imported().CreateUriFileImportItem(outside.Write("secret.doc").ToUrl()), nullptr);
+}
+
+TEST_F(Imports, ABadAnswerLeavesNoFile) {
+  const std::pair<const char*, HttpResponse> cases[] = {
+      {"not found", {.Status = 404, .Body = "sorry"}},
+      {"cut short", {.Body = QByteArray(5000, 'x'), .SendOnly = 100}},
+      {"led to a local file",
+       {.Status = 302, .Headers = {{"Location", outside.Write("s.doc", "x").ToUrl().toEncoded()}}}},
+  };
+  for (const auto& [why, response] : cases) {
+    EXPECT_EQ(load(imported().CreateUriImportItem(server.Route("/a.doc", response)))->State(), ItemState::Error) << why;
+    EXPECT_THAT(filesIn("session"), IsEmpty()) << why;
+  }
+}
+
+TEST_F(Imports, AStalledDownloadIsAbortedAfterAMinuteOrByClosing) {
+  ManualClock clock;
+  const QUrl stalls =
+      server.Route("/a.doc", {.Body = "0123456789", .SendOnly = 5, .Afterwards = HttpResponse::Then::Stall});
+  const auto start = [&](const std::shared_ptr<Item>& item) {
+    const auto isHalfway = std::make_shared<bool>();
+    const Task<> loading = item->EnsureLoadedAsync(
+        {.Receiver = [=](const QString&, std::optional<double> now) { *isHalfway |= now == 0.5; }});
+    WaitUntil([&] { return *isHalfway; });
+    Settle();
+    return loading;
+  };
+  const auto isIdle = [] {
+    return std::ranges::all_of(Resolve<Framework::HttpClientService>()->Client().findChildren<QNetworkReply*>(),
+                               &QNetworkReply::isFinished);
+  };
+
+  const auto item = imported().CreateUriImportItem(stalls);
+  const Task<> loading = start(item);
+  clock.Advance(60s);
+  WaitFor(loading);
+  EXPECT_THAT(item->ErrorDescription().toStdString(), testing::HasSubstr("read timeOut"));
+  EXPECT_TRUE(isIdle());
+
+  const Task<> interrupted = start(imported().CreateUriImportItem(stalls));
+  project.Close();
+  EXPECT_TRUE(isIdle());
+  WaitFor(FailureOf(interrupted));
+  EXPECT_THAT(filesIn("session"), IsEmpty());
+}
+
+TEST_F(Imports, PicturesBecomeJpegs) {
+  ManualClock clock(QDateTime({2024, 5, 17}, {14, 5}));
+  QImage image(16, 9, QImage::Format_RGB32);
+  image.fill(Qt::red);
+  load(imported().CreateBitmapImportItem(std::make_shared<MemoryStream>(EncodePng(image))));
+  load(imported().CreateGraphicsCaptureImportItem({"Screen 1", [&](const auto& answer) { answer(image); }}));
+  load(project->Captures().CreateItemViewCaptureItem([&](auto output) { return output->WriteAsync(EncodeJpeg(image)); },
+                                                     "Chart"));
+
+  for (const QString path : {"imported/image.jpg", "imported/Screen 1.jpg", "captures/Chart_24.05.17_14h05.jpg"})
+    EXPECT_EQ(QImage::fromData(project.Files.Read("session/" + path), "JPEG").size(), image.size())
+        << path.toStdString();
+
+  std::function<void(QImage)> neverAnswered;
+  const auto late =
+      imported().CreateGraphicsCaptureImportItem({"Screen 2", [&](auto answer) { neverAnswered = answer; }});
+  const Task<> loading = late->EnsureLoadedAsync();
+  Settle();
+  clock.Advance(2s);
+  WaitFor(loading);
+  EXPECT_TRUE(late->ErrorDescription().contains("Screenshot request timed out"));
+}
+
+}  // namespace
+}  // namespace Ivra::Testing
