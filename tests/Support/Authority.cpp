@@ -36,7 +36,8 @@ HttpResponse Authority::redeem(const QString& tenant, const QUrlQuery& form) {
   Redemptions.push_back(form);
   const QByteArray proof =
       QCryptographicHash::hash(form.queryItemValue("code_verifier").toLatin1(), QCryptographicHash::Sha256);
-  const bool isGranted = form.hasQueryItem("code")
+  const bool isGranted = form.hasQueryItem("password") ? form.queryItemValue("password") == "pass"
+                         : form.hasQueryItem("code")
                              ? form.queryItemValue("code") == "granted" &&
                                    ToBase64Url(proof) == Visits.back().queryItemValue("code_challenge")
                              : HonoursRefreshTokens && form.queryItemValue("refresh_token") == "refresh-secret";

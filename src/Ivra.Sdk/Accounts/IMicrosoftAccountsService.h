@@ -33,6 +33,15 @@ struct MSTokenRequest {
   bool ForceRefresh = false;
 };
 
+/// A sign-in without the user. The authority must allow it.
+struct MSPasswordRequest {
+  QString UserName;
+  QString Password;
+  QString Scope;  ///< Words, separated by blanks: what the user consents to.
+  QString Resource;
+  QString Tenant;
+};
+
 /// Never to be stored or logged.
 struct MSAccountToken {
   QString Token;
@@ -49,6 +58,10 @@ class IMicrosoftAccountsService : public IDataProvider {
 
   /// One request at a time; the user is asked only if nothing else helps. Empty when the user cancels.
   virtual Task<std::optional<MSAccountToken>> RequestAccessTokenAsync(MSTokenRequest request) = 0;
+  /// The account does not become one of the user's, and its token stays in memory.
+  virtual Task<MSAccountToken> RequestTokenByPasswordAsync(MSPasswordRequest request) = 0;
+  /// From now on nobody is there who could sign in: such requests fail.
+  virtual void SetUnattended() = 0;
   virtual Task<bool> CheckOrganizationAccountAsync() = 0;
   /// Offers to sign in, or to sign out.
   virtual Task<> ManageAccountsAsync() = 0;
@@ -67,6 +80,6 @@ class IMicrosoftAccountsService : public IDataProvider {
 }  // namespace Ivra::Sdk
 
 namespace Ivra {
-using Sdk::IMicrosoftAccountsService, Sdk::MSAccount, Sdk::MSAccountToken, Sdk::MSAccountUIMode, Sdk::MSService,
-    Sdk::MSTokenRequest;
+using Sdk::IMicrosoftAccountsService, Sdk::MSAccount, Sdk::MSAccountToken, Sdk::MSAccountUIMode, Sdk::MSPasswordRequest,
+    Sdk::MSService, Sdk::MSTokenRequest;
 }

@@ -9,6 +9,7 @@
 #include "Ivra.Framework/Core/Logger.h"
 #include "Ivra.Platform/ApplicationPackage.h"
 #include "Ivra.Platform/Storage/ApplicationData.h"
+#include "Ivra.Sdk/Accounts/IMicrosoftAccountsService.h"
 #include "Ivra.UI/Activation/Activations.h"
 #include "Ivra.UI/Services/Shell/UIService.h"
 #include "Ivra.UI/Setup/Internal/CloudBackgroundTask.h"
@@ -107,6 +108,7 @@ int App::refreshOnce(SetupHandler plugins) {
   });
   if (!instance.TryClaim()) return EXIT_SUCCESS;  // The running program refreshes by itself.
   return runServices(std::move(plugins), instance, [] {
+    Resolve<IMicrosoftAccountsService>()->SetUnattended();
     const Task<bool> run = Setup::CloudBackgroundTask::RunAsync();
     run.WhenDone([run] { QCoreApplication::exit(run.Result() ? EXIT_SUCCESS : EXIT_FAILURE); });
   });

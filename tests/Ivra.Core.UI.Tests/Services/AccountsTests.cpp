@@ -87,6 +87,34 @@ TEST_F(Accounts, AsksAgainOnlyWhereItMay) {
   EXPECT_EQ(Service->CurrentUser()->Id, "bob@example.org");
 }
 
+TEST_F(Accounts, OpensNoBrowserWhereNobodyAnswers) {
+  Token();
+  const QString base = std::exchange(Configuration.AuthorityBase, "http://127.0.0.1:1/");
+  EXPECT_ANY_THROW(Token({.ForceRefresh = true}));
+  Configuration.AuthorityBase = base;
+  Login.HonoursRefreshTokens = false;
+  Service->SetUnattended();
+  EXPECT_ANY_THROW(Token({.ForceRefresh = true}));
+  EXPECT_EQ(Login.Visits.size(), 1);
+}
+
+TEST_F(Accounts, SignsInByPasswordAndKeepsNothing) {
+  const MSPasswordRequest request{.UserName = "robot",
+                                  .Password = "pass",
+                                  .Scope = "files.read",
+                                  .Resource = "https://site.example",
+                                  .Tenant = "partner"};
+  EXPECT_EQ(WaitFor(Service->RequestTokenByPasswordAsync(request)).Token, "access-2");
+  EXPECT_EQ(Login.Redemptions.at(1).queryItemValue("scope", QUrl::FullyDecoded),
+            "openid profile offline_access https://site.example/.default");
+  EXPECT_THAT(Keyring->Secrets, IsEmpty());
+  EXPECT_EQ(Service->CurrentOrganizationAccount(), std::nullopt);
+  EXPECT_THAT(Login.Visits, IsEmpty());
+  MSPasswordRequest wrong = request;
+  wrong.Password = "guess";
+  EXPECT_ANY_THROW(WaitFor(Service->RequestTokenByPasswordAsync(wrong)));
+}
+
 TEST_F(Accounts, AnAnswerWithoutTheStateIsIgnoredAndTheUserCanGiveUp) {
   Login.Behaviour = Authority::User::WalksAway;
   const auto request = Service->RequestAccessTokenAsync({});

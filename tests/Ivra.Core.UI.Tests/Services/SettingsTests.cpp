@@ -66,6 +66,21 @@ TEST(Settings, EachLayerOverridesThoseBeforeItAndOnlyTheUsersLasts) {
   EXPECT_EQ(start()->Get(Workspace::Ink::PenName), "cache");
 }
 
+TEST(Settings, ASourceCannotSayWhereUsersSignIn) {
+  namespace Microsoft = Settings::Accounts::Microsoft;
+  setForMachine(R"({"kova": {"accounts": {"microsoft": {"graph": "https://ours.example"}}}})");
+  const auto settings = start();
+  for (const char* source :
+       {R"({"kova": {"accounts": {"microsoft": {"authority": "https://evil/", "graph": "https://evil"}}}})",
+        R"({"kova": {"Accounts": {"microsoft": {"authority": "https://evil/"}}}})",
+        R"({"kova.accounts.microsoft.authority": "https://evil/"})",
+        R"({"kova.json": "{\"accounts\": {\"microsoft\": {\"authority\": \"https://evil/\"}}}"})"}) {
+    setForSource(*settings, source);
+    EXPECT_EQ(settings->Get(Microsoft::Authority), Microsoft::Authority.Default) << source;
+    EXPECT_EQ(settings->Get(Microsoft::Graph), "https://ours.example") << source;
+  }
+}
+
 TEST(Settings, ReadsWhatAnAdministratorWrote) {
   using namespace Settings;
   const struct {

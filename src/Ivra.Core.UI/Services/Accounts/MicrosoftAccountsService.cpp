@@ -84,12 +84,14 @@ Task<MSAccountToken> MicrosoftAccountsService::acquireTokenAsync(MSTokenRequest 
       if (token) co_return *token;
       logger.Info("User interaction required to get token");
       status = "UserInteractionRequired";
+    } catch (const NoAnswerException&) {
+      throw;  // In the browser, too, nobody would answer.
     } catch (const Exception& failure) {
       logger.Warn(Format("Failed to get token silently: Status = ProviderError, Error = {0}", failure.what()));
       status = QString("ProviderError\n") + failure.what();
     }
   }
-  if (wish.Mode == MSAccountUIMode::NoUI) throw Exception("Error " + status);
+  if (wish.Mode == MSAccountUIMode::NoUI || _isUnattended) throw Exception("Error " + status);
   co_return co_await signInAsync(request, wish);
 }
 
@@ -109,6 +111,16 @@ Task<MSAccountToken> MicrosoftAccountsService::signInAsync(WebTokenRequest reque
     co_return *token;
   logger.Warn("SharePoint 2nd call: failed to get token silently : Status = UserInteractionRequired, Error = Unknown");
   throw Exception("Error UserInteractionRequired");
+}
+
+Task<MSAccountToken> MicrosoftAccountsService::RequestTokenByPasswordAsync(MSPasswordRequest wish) {
+  const QString tenant = wish.Tenant.isEmpty() ? "organizations" : wish.Tenant;
+  const WebTokenRequest request{.Authority = _configuration().AuthorityBase + tenant,
+                                .ClientId = GetMsServiceClientAppId(MSService::SharePoint),
+                                .Scope = wish.Scope,
+                                .LoginHint = wish.UserName};
+  if (request.ClientId.isEmpty()) throw Exception(Res::Get("Accounts.NoClientId"));
+  return _manager->GetTokenByPasswordAsync(request, wish.Password, wish.Resource);
 }
 
 Task<bool> MicrosoftAccountsService::CheckOrganizationAccountAsync() {

@@ -27,6 +27,8 @@ class MicrosoftAccountsService final : public IMicrosoftAccountsService {
 
   std::optional<MSAccount> CurrentOrganizationAccount() const override { return _isSignedIn ? _known : std::nullopt; }
   Task<std::optional<MSAccountToken>> RequestAccessTokenAsync(MSTokenRequest request) override;
+  Task<MSAccountToken> RequestTokenByPasswordAsync(MSPasswordRequest request) override;
+  void SetUnattended() override { _isUnattended = true; }
   Task<bool> CheckOrganizationAccountAsync() override;
   Task<> ManageAccountsAsync() override;
   QString GetMsServiceClientAppId(MSService service) const override;
@@ -58,6 +60,7 @@ class MicrosoftAccountsService final : public IMicrosoftAccountsService {
   std::vector<MSAccount> _accounts;
   std::optional<MSAccount> _known;  // The last current account: it stays the known user after signing out.
   bool _isSignedIn = false;
+  bool _isUnattended = false;
   QByteArray _picture;
 };
 

@@ -32,6 +32,15 @@ JsonObject readSettings(const FilePath& folder) {
   }
 }
 
+/// A source may be a stranger's. It must not say where users sign in, for their secrets would go there.
+void protectAccounts(JsonObject& merged, const JsonObject& withoutSource) {
+  Json& all = merged.Edit("kova");
+  if (!all.AsObject()) all = JsonObject();
+  while (all.AsObject()->Remove("accounts")) {  // In any letter case.
+  }
+  if (const Json& own = withoutSource["kova"]["accounts"]; !own.IsNull()) all.AsObject()->Set("accounts", own);
+}
+
 }  // namespace
 
 Task<> SettingsService::InitializeAsync() {
@@ -96,9 +105,14 @@ void SettingsService::setValue(const QString& key, const Json& value) {
 // The built-in layer goes by the outcome of the merge before: a file or a source that turns the kiosk on or off
 // exchanges it one merge later, unless the source forces it.
 void SettingsService::updateData(bool sourceIsKiosk) {
-  JsonObject values = builtInValues(sourceIsKiosk || Get(Settings::Kiosk));
-  for (const JsonObject& layer : {_files, _source.GetInternalStore(), _local.GetInternalStore()}) values.Merge(layer);
-  _merged = MetadataContainer(std::move(values)).GetInternalStore();  // Unfolds names with dots.
+  const JsonObject builtIn = builtInValues(sourceIsKiosk || Get(Settings::Kiosk));
+  const auto merge = [&](const JsonObject& source) {
+    JsonObject values = builtIn;
+    for (const JsonObject& layer : {_files, source, _local.GetInternalStore()}) values.Merge(layer);
+    return MetadataContainer(std::move(values)).GetInternalStore();  // Unfolds names with dots.
+  };
+  _merged = merge(_source.GetInternalStore());
+  if (!_source.IsEmpty()) protectAccounts(_merged, merge({}));
 
   const auto sections = _sections;  // A listener may ask for another.
   for (const auto& [name, section] : sections.asKeyValueRange()) refreshSection(name, *section);

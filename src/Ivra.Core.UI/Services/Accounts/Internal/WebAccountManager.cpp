@@ -83,15 +83,30 @@ void WebAccountManager::SignOut(const QString& accountId) {
   _secrets->Remove(SecretKeyOf(accountId));
 }
 
-Task<std::optional<MSAccountToken>> WebAccountManager::redeemAsync(WebTokenRequest request, FormFields grant,
-                                                                   std::optional<MSAccount> owner,
-                                                                   std::stop_token token) {
+Task<MSAccountToken> WebAccountManager::GetTokenByPasswordAsync(WebTokenRequest request, QString password,
+                                                                QString resource) {
+  const auto first = co_await exchangeAsync(
+      request, {{"grant_type", "password"}, {"username", request.LoginHint}, {"password", password}}, std::nullopt);
+  if (!first) throw Exception("The user name or the password was not accepted.");
+  request.Resource = resource;
+  request.Scope = ".default";
+  const auto second = co_await exchangeAsync(
+      request, {{"grant_type", "refresh_token"}, {"refresh_token", first->RefreshToken}}, first->Token.Account);
+  if (!second) throw Exception("The user has no access to " + resource + ".");
+  co_return second->Token;
+}
+
+Task<std::optional<WebAccountManager::Redeemed>> WebAccountManager::exchangeAsync(WebTokenRequest request,
+                                                                                  FormFields grant,
+                                                                                  std::optional<MSAccount> owner,
+                                                                                  std::stop_token token) {
   grant.insert({{"client_id", request.ClientId}, {"scope", ScopeOf(request)}});
   QNetworkRequest post(QUrl(request.Authority + "/oauth2/v2.0/token"));
   post.setHeader(QNetworkRequest::ContentTypeHeader, "application/x-www-form-urlencoded");
   post.setAttribute(QNetworkRequest::RedirectPolicyAttribute, QNetworkRequest::SameOriginRedirectPolicy);
   const WebAnswer answer = co_await AnswerOfAsync(_http->Client().post(post, EncodeForm(grant)), std::move(token));
 
+  if (answer.Status >= 500) throw NoAnswerException(Format("The sign-in service answered {0}.", answer.Status));
   const Json json = TryParseJson(answer.Body).value_or(Json());
   const QString error = json["error"].ToText();
   if (error == "invalid_grant" || error == "interaction_required" || error == "consent_required")
@@ -104,11 +119,19 @@ Task<std::optional<MSAccountToken>> WebAccountManager::redeemAsync(WebTokenReque
                         .ExpiresOn = Clock::Current().Now().addSecs(TryFromJson<int>(json["expires_in"]).value_or(0)),
                         .Account = named ? *named : *owner};
   result.Account.Authority = request.Authority;
+  co_return Redeemed{result, json["refresh_token"].ToText()};
+}
+
+Task<std::optional<MSAccountToken>> WebAccountManager::redeemAsync(WebTokenRequest request, FormFields grant,
+                                                                   std::optional<MSAccount> owner,
+                                                                   std::stop_token token) {
+  const auto redeemed = co_await exchangeAsync(request, std::move(grant), std::move(owner), std::move(token));
+  if (!redeemed) co_return std::nullopt;
+  const MSAccountToken& result = redeemed->Token;
   Session& session = _sessions[result.Account.Id];
   session.Account = result.Account;
   session.AccessTokens[PurposeOf(request)] = result;
-  if (const QString* refreshToken = json["refresh_token"].AsString())
-    session.RefreshTokens[request.ClientId] = *refreshToken;
+  if (!redeemed->RefreshToken.isEmpty()) session.RefreshTokens[request.ClientId] = redeemed->RefreshToken;
   _secrets->Write(SecretKeyOf(result.Account.Id), PrintJsonText(ToJson(session)));
   co_return result;
 }
@@ -118,9 +141,14 @@ Task<WebAnswer> AnswerOfAsync(QNetworkReply* reply, std::stop_token token) {
   const auto release = qScopeGuard([&] { delete alive.data(); });
   const TaskSource<> finished;
   QObject::connect(reply, &QNetworkReply::finished, [finished] { finished.SetResult(); });
-  co_await WaitAsync(WithTimeout(finished.GetTask(), 60s, "The server does not answer."), std::move(token));
+  try {
+    co_await WaitAsync(WithTimeout(finished.GetTask(), 60s, "The server does not answer."), std::move(token));
+  } catch (const TimeoutException& failure) {
+    throw NoAnswerException(failure.what());
+  }
 
   const int status = reply->attribute(QNetworkRequest::HttpStatusCodeAttribute).toInt();
+  if (status == 0) throw NoAnswerException(reply->errorString());
   if (status < 400 && reply->error() != QNetworkReply::NoError) throw Exception(reply->errorString());
   co_return {status, reply->readAll()};
 }

@@ -17,6 +17,12 @@ struct WebTokenRequest {
   bool ForceAuthentication = false;
 };
 
+/// The authority is not there, or not well: asking the user would not help.
+class NoAnswerException : public Exception {
+ public:
+  using Exception::Exception;
+};
+
 /// Speaks OAuth 2 with the authority. Access tokens stay in memory; an account with its refresh tokens is one secret
 /// in the keyring. Its owner makes one request at a time, and outlives it.
 class WebAccountManager {
@@ -31,6 +37,8 @@ class WebAccountManager {
   Task<std::optional<MSAccountToken>> GetTokenSilentlyAsync(WebTokenRequest request, QString accountId,
                                                             bool forceRefresh);
   Task<MSAccountToken> RequestTokenAsync(WebTokenRequest request, std::stop_token token);
+  /// Consents to the request's scope, and then gets a token for all of `resource`. Nothing of it is kept.
+  Task<MSAccountToken> GetTokenByPasswordAsync(WebTokenRequest request, QString password, QString resource);
   void SignOut(const QString& accountId);
 
  private:
@@ -48,7 +56,13 @@ class WebAccountManager {
     }
   };
 
-  /// Empty where the authority no longer honours the grant.
+  struct Redeemed {
+    MSAccountToken Token;
+    QString RefreshToken;  // Empty where the old one stays.
+  };
+  /// Both are empty where the authority does not honour the grant, or no longer. The second remembers what it gets.
+  Task<std::optional<Redeemed>> exchangeAsync(WebTokenRequest request, FormFields grant, std::optional<MSAccount> owner,
+                                              std::stop_token token = {});
   Task<std::optional<MSAccountToken>> redeemAsync(WebTokenRequest request, FormFields grant,
                                                   std::optional<MSAccount> owner, std::stop_token token = {});
 
