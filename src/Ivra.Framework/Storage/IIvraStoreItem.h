@@ -13,7 +13,7 @@ namespace Ivra::Framework {
 class IIvraFile;
 class IIvraFolder;
 
-enum class FileAttribute { Normal = 0, ReadOnly = 1, Directory = 16, Archive = 32 };
+enum class FileAttribute { Normal = 0, ReadOnly = 1, Directory = 16, Archive = 32, LocallyIncomplete = 512 };
 using FileAttributes = QFlags<FileAttribute>;
 
 struct IvraBasicProperties {

@@ -1,0 +1,47 @@
+#pragma once
+#include <map>
+
+#include "Ivra.CloudPlugins.Core/Store/CloudContainerStore.h"
+#include "Ivra.Framework/Core/Async/AsyncLazy.h"
+#include "Ivra.Platform/Drives/IDriveWatcher.h"
+
+namespace Ivra::Cloud::Core {
+
+/// Where this computer keeps its copies of clouds: one store for each container (a drive or a document library).
+///
+/// The databases lie in the application's cache. The files' contents lie beside them, unless a removable drive has a
+/// folder "_kvCache": then they go there.
+class CloudLocalStore : public std::enable_shared_from_this<CloudLocalStore> {
+ public:
+  /// The one of the process.
+  static std::shared_ptr<CloudLocalStore> Instance();
+
+  explicit CloudLocalStore(std::shared_ptr<Platform::IDriveWatcher> drives);
+
+  /// Opened at first use.
+  Task<std::shared_ptr<CloudContainerStore>> GetOrLoadContainerStoreAsync(QString containerId);
+  /// Of an item with all below it; without one, of a whole container; without either, of all.
+  Task<> ClearCacheAsync(QString containerId = {}, QString itemId = {});
+
+ private:
+  using Load = Task<std::shared_ptr<CloudContainerStore>>;
+
+  Load loadAsync(QString containerId);
+  Task<FilePath> findRootCacheFolderAsync();
+  Task<> closeAsync(Load load);
+  Task<> clearAllAsync();
+  Task<> clearContainerAsync(QString containerId);
+
+  std::shared_ptr<Platform::IDriveWatcher> _watcher;
+  std::vector<std::pair<QString, FilePath>> _drives;  // In the order in which they came.
+  TaskSource<> _areDrivesKnown;
+  AsyncLazy<FilePath> _rootCacheFolder{[this] { return findRootCacheFolderAsync(); }};
+  std::map<QString, Load> _stores;
+  AsyncLock _lock;
+};
+
+}  // namespace Ivra::Cloud::Core
+
+namespace Ivra {
+using Cloud::Core::CloudLocalStore;
+}
