@@ -1,0 +1,53 @@
+#include "Ivra.CloudPlugins.Core.MS/Graph/GraphHttp.h"
+
+#include "Ivra.CloudPlugins.Core/NetworkFailure.h"
+#include "Ivra.Framework/Core/Ioc.h"
+#include "Ivra.Framework/Core/Web/HttpClientService.h"
+
+namespace Ivra::Cloud::Core::MS {
+namespace {
+
+constexpr auto LongestCall = 11min;
+/// Lists compress so well that Qt takes a long one for an attack.
+constexpr qint64 LargestAnswer = 256 << 20;
+
+}  // namespace
+
+bool HaveSameOrigin(const QUrl& a, const QUrl& b) {
+  const auto portOf = [](const QUrl& url) { return url.port(url.scheme() == "https" ? 443 : 80); };
+  return a.scheme() == b.scheme() && a.host() == b.host() && portOf(a) == portOf(b);
+}
+
+Task<HttpAnswer> SendAsync(HttpQuestion question, std::stop_token token) {
+  ThrowIfStopped(token);
+  if (question.Url.scheme() != "https" && question.Url.scheme() != "http")
+    throw CloudException("Only web addresses can be asked.");
+  const auto http = Resolve<Framework::HttpClientService>();
+  QNetworkRequest request(question.Url);
+  request.setAttribute(QNetworkRequest::RedirectPolicyAttribute, QNetworkRequest::ManualRedirectPolicy);
+  request.setDecompressedSafetyCheckThreshold(LargestAnswer);
+  request.setRawHeader("Cache-Control", "no-cache");
+  for (const auto& [name, value] : question.Headers.asKeyValueRange()) request.setRawHeader(name, value);
+
+  const QPointer<QNetworkReply> reply = http->Client().sendCustomRequest(request, question.Method, question.Body);
+  const auto release = qScopeGuard([&] {
+    if (!reply) return;
+    reply->abort();
+    delete reply.data();
+  });
+  const TaskSource<> end;
+  QObject::connect(reply, &QNetworkReply::finished, [end] { end.SetResult(); });
+  if (question.HeadersOnly) QObject::connect(reply, &QNetworkReply::metaDataChanged, [end] { end.SetResult(); });
+  co_await WaitAsync(WithTimeout(end.GetTask(), LongestCall, "The cloud does not answer."), std::move(token));
+  if (!reply) throw OperationCanceledException();
+
+  HttpAnswer answer{.Status = StatusOf(*reply), .RetryAfter = reply->rawHeader("Retry-After")};
+  const bool isCut = answer.Status < 300 && reply->error() != QNetworkReply::NoError;
+  if (answer.Status == 0 || isCut) std::rethrow_exception(NetworkFailureOf(reply->error(), answer.Status));
+  if (!question.HeadersOnly) answer.Body = reply->readAll();
+  if (reply->hasRawHeader("Location"))
+    answer.Location = question.Url.resolved(QUrl::fromEncoded(reply->rawHeader("Location")));
+  co_return answer;
+}
+
+}  // namespace Ivra::Cloud::Core::MS

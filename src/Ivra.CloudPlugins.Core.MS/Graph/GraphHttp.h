@@ -1,0 +1,28 @@
+#pragma once
+#include "Ivra.CloudPlugins.Core/CloudResult.h"
+#include "Ivra.Sdk/Transfers/IBackgroundSyncService.h"
+
+namespace Ivra::Cloud::Core::MS {
+
+struct HttpQuestion {
+  QByteArray Method = "GET";
+  QUrl Url;
+  Sdk::HttpHeaders Headers = {};
+  QByteArray Body = {};
+  /// The answer is wanted without its body, however long that is.
+  bool HeadersOnly = false;
+};
+
+struct HttpAnswer {
+  int Status = 0;
+  QByteArray Body;
+  QByteArray RetryAfter;
+  QUrl Location;  ///< Absolute. Empty where the answer has none.
+};
+
+/// One request, with an answer that fits into memory. It follows no redirect, and fails only where no answer comes.
+Task<HttpAnswer> SendAsync(HttpQuestion question, std::stop_token token = {});
+
+bool HaveSameOrigin(const QUrl& a, const QUrl& b);
+
+}  // namespace Ivra::Cloud::Core::MS

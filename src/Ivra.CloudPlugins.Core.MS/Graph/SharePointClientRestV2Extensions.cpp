@@ -1,0 +1,224 @@
+#include "Ivra.CloudPlugins.Core.MS/Graph/SharePointClientRestV2Extensions.h"
+
+#include "Ivra.CloudPlugins.Core.MS/Graph/GraphException.h"
+
+namespace Ivra::Cloud::Core::MS {
+namespace {
+
+constexpr auto WithRoot = "?$expand=root";
+constexpr auto ConflictKey = "@microsoft.graph.conflictBehavior";
+constexpr auto DriveItemType = "microsoft.graph.driveItem";
+
+/// Of "a/b c": "a/b%20c".
+QString escapedPath(const QString& path) {
+  QStringList names = SplitPath(path);
+  for (QString& name : names) name = Escaped(name);
+  return names.join('/');
+}
+
+/// "…:/{name}:", which addresses an item by its name in a folder.
+QString childPath(const QString& driveId, const QString& folderId, const QString& name) {
+  return ItemPath(driveId, folderId) + ":/" + Escaped(name) + ':';
+}
+
+QString appDataPath(const QString& fileName) { return "/me/drive/special/approot:/" + Escaped(fileName) + ":/content"; }
+
+/// The whole content at hand, so that a request that is sent again is whole again.
+Task<CloudResult<DriveItem>> putAsync(SharePointClient client, QString path, Content content, QString description,
+                                      QString callerName, std::stop_token token) {
+  const Task<QByteArray> reading = content->ToBytesAsync();
+  if (const auto failure = co_await Framework::FailureOf(reading)) co_return CloudResult<DriveItem>::Ko(failure);
+  co_return co_await client->CallAsync<DriveItem>(
+      {.Method = "PUT", .Path = path, .Body = reading.Result(), .ContentType = "application/octet-stream"}, description,
+      callerName, token);
+}
+
+template <class T>
+Task<CloudResult<std::vector<T>>> firstPageAsync(Task<CloudResult<GraphPage<T>>> call) {
+  return WrapAsync<std::vector<T>>(std::move(call), [](GraphPage<T> page) { return std::move(page.Value); });
+}
+
+}  // namespace
+
+Task<CloudResult<Drive>> GetDriveAsync(SharePointClient client, QString driveId, std::stop_token token) {
+  return client->CallAsync<Drive>({.Path = "/drives/" + Escaped(driveId) + WithRoot}, driveId, "GetDriveAsync", token);
+}
+
+Task<CloudResult<DriveItem>> GetDriveRootAsync(SharePointClient client, QString driveId, std::stop_token token) {
+  return client->CallAsync<DriveItem>({.Path = "/drives/" + Escaped(driveId) + "/root"},
+                                      "Get root for drive " + driveId, "GetDriveRootAsync", token);
+}
+
+Task<CloudResult<Drive>> GetMeDefaultDriveAsync(SharePointClient client, std::stop_token token) {
+  return client->CallAsync<Drive>({.Path = QString("/me/drive") + WithRoot}, "Me", "GetMeDefaultDriveAsync", token);
+}
+
+Task<CloudResult<Drive>> GetSiteDefaultDriveAsync(SharePointClient client, QString siteId, std::stop_token token) {
+  return client->CallAsync<Drive>({.Path = "/sites/" + Escaped(siteId) + "/drive" + WithRoot},
+                                  "Get default drive for site " + siteId, "GetSiteDefaultDriveAsync", token);
+}
+
+Task<CloudResult<std::vector<Drive>>> GetSiteDrivesAsync(SharePointClient client, QString siteId,
+                                                         std::stop_token token) {
+  return firstPageAsync(
+      client->CallAsync<GraphPage<Drive>>({.Path = "/sites/" + Escaped(siteId) + "/drives" + WithRoot},
+                                          "Get drives for site " + siteId, "GetSiteDrivesAsync", token));
+}
+
+Task<CloudResult<Drive>> GetSiteDriveByNameAsync(SharePointClient client, QString siteId, QString name,
+                                                 std::stop_token token) {
+  const auto drives = co_await GetSiteDrivesAsync(client, siteId, token);
+  if (!drives.IsSuccess()) co_return CloudResult<Drive>::WrapKo(drives);
+  for (const Drive& drive : *drives.Result)
+    if (drive.Name.compare(name, Qt::CaseInsensitive) == 0) co_return CloudResult<Drive>::Ok(drive);
+  co_return CloudResult<Drive>::Ko("Can't find library named " + name +
+                                   " on site. Please review configuration or user access rights.");
+}
+
+Task<CloudResult<Site>> GetSiteByUriAsync(SharePointClient client, QUrl siteAddress, std::stop_token token) {
+  const QString path = siteAddress.path(QUrl::FullyDecoded);
+  return client->CallAsync<Site>({.Path = "/sites/" + siteAddress.host() + ":/" + escapedPath(path)}, {},
+                                 "Get site " + path + " on " + siteAddress.host(), token);
+}
+
+Task<CloudResult<std::vector<Site>>> SearchSitesAsync(SharePointClient client, QString text, std::stop_token token) {
+  return firstPageAsync(client->CallAsync<GraphPage<Site>>(
+      {.Path = "/sites?search=" + QString::fromLatin1(QUrl::toPercentEncoding(text))}, "Search sites " + text,
+      "SearchSitesAsync", token));
+}
+
+Task<CloudResult<Site>> GetGroupRootSiteAsync(SharePointClient client, QString groupId, std::stop_token token) {
+  return client->CallAsync<Site>({.Path = "/groups/" + Escaped(groupId) + "/sites/root"},
+                                 "Group " + groupId + " > Get root site", "GetGroupRootSiteAsync", token);
+}
+
+Task<CloudResult<Drive>> GetGroupDefaultDriveAsync(SharePointClient client, QString groupId, std::stop_token token) {
+  return client->CallAsync<Drive>({.Path = "/groups/" + Escaped(groupId) + "/drive"},
+                                  "Group " + groupId + " > Get default drive", "GetGroupDefaultDriveAsync", token);
+}
+
+Task<CloudResult<DriveItem>> GetGroupItemWithPathAsync(SharePointClient client, QString groupId, QString path,
+                                                       std::stop_token token) {
+  return client->CallAsync<DriveItem>(
+      {.Path = "/groups/" + Escaped(groupId) + "/drive/root:/" + escapedPath(path) + ':'},
+      "Group " + groupId + " > Get item with path " + path, "GetGroupItemWithPathAsync", token);
+}
+
+Task<CloudResult<std::optional<Organization>>> GetFirstOrganizationAsync(SharePointClient client,
+                                                                         std::stop_token token) {
+  return WrapAsync<std::optional<Organization>>(
+      client->CallAsync<GraphPage<Organization>>({.Path = "/organization"}, {}, "Get first organization", token),
+      [](const GraphPage<Organization>& page) {
+        return page.Value.empty() ? std::nullopt : std::optional(page.Value.front());
+      });
+}
+
+Task<CloudResult<DriveItem>> GetDriveItemWithChildrenAsync(SharePointClient client, QString driveId, QString itemId,
+                                                           std::stop_token token) {
+  return client->CallAsync<DriveItem>({.Path = ItemPath(driveId, itemId) + "?$expand=children"},
+                                      "$Drive " + driveId + " > Get DriveItem " + itemId,
+                                      "GetDriveItemWithChildrenAsync", token);
+}
+
+Task<CloudResult<Content>> GetLargeThumbnailAsync(SharePointClient client, QString driveId, QString itemId,
+                                                  std::stop_token token) {
+  return client->DownloadAsync({.Path = ItemPath(driveId, itemId) + "/thumbnails/0/large/content"},
+                               "Drive " + driveId + " > Get large thumbnail for item " + itemId,
+                               "GetLargeThumbnailAsync", token);
+}
+
+Task<CloudResult<Content>> GetDriveItemContentAsync(SharePointClient client, QString driveId, QString itemId,
+                                                    QString format, std::stop_token token) {
+  const QString option = format.isEmpty() ? QString() : "?format=" + Escaped(format);
+  return client->DownloadAsync({.Path = ItemPath(driveId, itemId) + "/content" + option},
+                               "Drive " + driveId + " > Get content for item " + itemId, "GetDriveItemContentAsync",
+                               token);
+}
+
+Task<CloudResult<DriveItem>> PutFileContentAsync(SharePointClient client, QString driveId, QString folderId,
+                                                 QString fileName, Content content, std::stop_token token) {
+  return putAsync(client, childPath(driveId, folderId, fileName) + "/content", content,
+                  "Drive " + driveId + " > Put file " + fileName + " content in folder " + folderId,
+                  "PutFileContentAsync", token);
+}
+
+Task<CloudResult<UploadSession>> CreateUploadFileSessionAsync(SharePointClient client, QString driveId,
+                                                              QString folderId, QString fileName,
+                                                              ConflictBehavior conflict, std::stop_token token) {
+  const QString path = childPath(driveId, folderId, fileName);
+  const JsonObject body{{"item", JsonObject{{ConflictKey, NameOf(conflict)}}}};
+  auto result = co_await client->CallAsync<UploadSession>(
+      {.Method = "POST", .Path = path + "/createUploadSession", .Body = PrintJson(body)},
+      "Drive " + driveId + " > Create upload session for file " + fileName + " in folder " + folderId,
+      "CreateUploadFileSessionAsync", token);
+  // A file that the service renames is not found by this name.
+  if (result.Result && conflict != ConflictBehavior::Rename) result.Result->ItemPath = path.chopped(1);
+  co_return result;
+}
+
+Task<CloudResult<DriveItem>> AddFolderAsync(SharePointClient client, QString driveId, QString parentId, QString name,
+                                            ConflictBehavior conflict, std::stop_token token) {
+  const JsonObject body{
+      {"@odata.type", DriveItemType}, {"name", name}, {"folder", JsonObject()}, {ConflictKey, NameOf(conflict)}};
+  return client->CallAsync<DriveItem>(
+      {.Method = "POST", .Path = ItemPath(driveId, parentId) + "/children", .Body = PrintJson(body)},
+      "Drive " + driveId + " > Add folder " + name + " to item " + parentId, "AddFolderAsync", token);
+}
+
+Task<CloudResult<DriveItem>> RenameDriveItemAsync(SharePointClient client, QString driveId, QString itemId,
+                                                  QString newName, std::stop_token token) {
+  const JsonObject body{{"@odata.type", DriveItemType}, {"name", newName}};
+  return client->CallAsync<DriveItem>({.Method = "PATCH", .Path = ItemPath(driveId, itemId), .Body = PrintJson(body)},
+                                      "Drive " + driveId + " > Rename item " + itemId + " to " + newName,
+                                      "RenameDriveItemAsync", token);
+}
+
+Task<CloudResponse> DeleteDriveItemAsync(SharePointClient client, QString driveId, QString itemId,
+                                         std::stop_token token) {
+  const GraphRequest request{.Method = "DELETE", .Path = ItemPath(driveId, itemId)};
+  const QString description = "Drive " + driveId + " > Delete item " + itemId;
+  const auto result = co_await client->WrapGenericCallAsync(
+      [=]() -> Task<bool> {
+        client->LogRemoteCall("DeleteDriveItem", description, request);
+        try {
+          co_await client->SendAsync(request, token);
+        } catch (const GraphException& failure) {
+          if (failure.Status != 404) throw;
+        }
+        co_return true;
+      },
+      description, "DeleteDriveItemAsync");
+  co_return CloudResponse{result.Exception};
+}
+
+Task<CloudResult<QUrl>> StartCopyDriveItemAsync(SharePointClient client, QString driveId, QString itemId,
+                                                QString targetDriveId, QString targetParentId, QString newName,
+                                                std::stop_token token) {
+  const JsonObject body{{"name", newName},
+                        {"parentReference", JsonObject{{"driveId", targetDriveId}, {"id", targetParentId}}}};
+  const GraphRequest request{.Method = "POST", .Path = ItemPath(driveId, itemId) + "/copy", .Body = PrintJson(body)};
+  const QString description = "Drive " + driveId + " > Start copy item " + itemId + " to " + newName + '(' +
+                              targetDriveId + " > " + targetParentId + ')';
+  co_return co_await client->WrapGenericCallAsync(
+      [=]() -> Task<QUrl> {
+        client->LogRemoteCall("StartCopyDriveItem", description, request);
+        const HttpAnswer answer = co_await client->SendAsync(request, token);
+        if (answer.Location.isEmpty()) throw CloudException("The cloud does not tell where its copy can be followed.");
+        co_return answer.Location;
+      },
+      description, "StartCopyDriveItemAsync");
+}
+
+Task<CloudResult<Content>> GetAppDataFileContentAsync(SharePointClient client, QString fileName,
+                                                      std::stop_token token) {
+  return client->DownloadAsync({.Path = appDataPath(fileName)}, "Get AppData file " + fileName,
+                               "GetAppDataFileContentAsync", token);
+}
+
+Task<CloudResult<DriveItem>> SetAppDataFileContentAsync(SharePointClient client, QString fileName, Content content,
+                                                        std::stop_token token) {
+  return putAsync(client, appDataPath(fileName), content, "Set AppData file " + fileName, "SetAppDataFileContentAsync",
+                  token);
+}
+
+}  // namespace Ivra::Cloud::Core::MS

@@ -1,0 +1,26 @@
+#pragma once
+
+/// With which the test cloud speaks TLS. They open nothing: the key is as public as this file.
+namespace Ivra::Testing {
+
+inline constexpr auto TlsPrivateKey = R"(-----BEGIN EC PRIVATE KEY-----
+MHcCAQEEIH6/stxog5lUxYVT3cxJ48CH8YKuUVhPdIXmphrtvL9DoAoGCCqGSM49
+AwEHoUQDQgAEKP0P07oIQ5G6QehWGGSmkMnpjlltZ+MKMprpEkjV5tDMF1VEcNyT
+PeMs2JQwLnZoXVc4vgTU1Z6izR6b8MPK9A==
+-----END EC PRIVATE KEY-----
+)";
+
+inline constexpr auto TlsCertificate = R"(-----BEGIN CERTIFICATE-----
+MIIBgjCCASegAwIBAgIUKNA36rOmGmxHOiwALoWGX6VV8s4wCgYIKoZIzj0EAwIw
+FTETMBEGA1UEAwwKdGVzdCBjbG91ZDAgFw0yNjEyMjYyMDM4MTVaGA8yMTI2MTIw
+MjIwMzgxNVowFTETMBEGA1UEAwwKdGVzdCBjbG91ZDBZMBMGByqGSM49AgEGCCqG
+SM49AwEHA0IABCj9D9O6CEORukHoVhhkppDJ6Y5ZbWfjCjKa6RJI1ebQzBdVRHDc
+kz3jLNiUMC52aF1XOL4E1NWeos0em/DDyvSjUzBRMB0GA1UdDgQWBBTBxi4EKhnt
+3DgS24Ndu6WRFwMkEzAfBgNVHSMEGDAWgBTBxi4EKhnt3DgS24Ndu6WRFwMkEzAP
+BgNVHRMBAf8EBTADAQH/MAoGCCqGSM49BAMCA0kAMEYCIQDSQnuLSsLf6SWrvK6x
+V6tYVxE8lEDph40dTUvp4zdh3QIhAOop3dZ6I6rsQtLpd7G8JlAs8sxgSHwvrga5
+RkUXOf4J
+-----END CERTIFICATE-----
+)";
+
+}  // namespace Ivra::Testing
