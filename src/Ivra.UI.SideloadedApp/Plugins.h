@@ -1,4 +1,5 @@
 #pragma once
+#include "Ivra.ActivitiesPlugin/PluginRegistar.h"
 #include "Ivra.BasePlugin/PluginRegistar.h"
 #include "Ivra.CorePlugin/PluginRegistar.h"
 #include "Ivra.DocumentConversionPlugin/PluginRegistar.h"
@@ -22,6 +23,7 @@ inline SetupHandler ProgramPlugins() {
               PluginAssembly::Of<DocumentConversionPlugin::PluginRegistar>("Document conversion"),
               PluginAssembly::Of<SlideshowPlugin::PluginRegistar>("Slideshows"),
               PluginAssembly::Of<NdiPlugin::PluginRegistar>("NDI"),
+              PluginAssembly::Of<ActivitiesPlugin::PluginRegistar>("Activities"),
           },
   };
 }

@@ -1,12 +1,16 @@
 #pragma once
-#include <QString>
 #include <optional>
+#include <typeindex>
 
-#include "Ivra.Framework/Core/Collections/ObservableCollection.h"
-#include "Ivra.Framework/Core/Colors/Theme.h"
+#include "Ivra.Framework/Core/Clock.h"
+#include "Ivra.Framework/Core/Ownership.h"
+#include "Ivra.Sdk/Activities/ActivityBase.h"
+#include "Ivra.Sdk/Activities/IVennicRemoteFile.h"
 
-namespace Ivra::Core {
-class MenuAction;
+class QImage;
+
+namespace Ivra::Framework {
+class ByteStream;
 }
 
 namespace Ivra::Sdk {
@@ -24,43 +28,100 @@ struct ActivityException {
   std::exception_ptr Exception;
 };
 
-/// Somebody in the audience. Their names are whatever they typed.
-class IUser {
- public:
-  virtual ~IUser() = default;
-
-  virtual QString Id() const = 0;
-  virtual QString Name() const = 0;
-  /// Their initials.
-  virtual QString ShortName() const = 0;
-  virtual Framework::Theme Theme() const = 0;
+/// What a device in the audience sent.
+template <class T>
+struct HubMessage {
+  QString UserId;
+  T Data;
 };
 
-/// The meeting of the open project with its audience. It tells of its changes on the home thread.
-class IActivitySession {
+/// The meeting of the open project with its audience. It lives as long as the project is open, and tells of its changes
+/// on the home thread. Whatever fails in it is also told by `LastActivityException` and the state `Error`.
+class IActivitySession : public std::enable_shared_from_this<IActivitySession> {
  public:
   virtual ~IActivitySession() = default;
 
-  virtual SessionState State() const = 0;
+  // What it is.
+  virtual const QString& Name() const = 0;
+  /// By which the service and stored activities know it; empty until it has come about.
+  virtual const QString& Id() const = 0;
   /// The link by which people join; empty while there is none.
-  virtual QString PublicUri() const = 0;
-  virtual std::optional<ActivityException> LastActivityException() const = 0;
-  virtual const ObservableCollection<std::shared_ptr<IUser>>& Users() const = 0;
-
-  /// Leads to `Creating`, and then to `Created` or `Error`.
-  virtual void Start() = 0;
-
+  virtual const QString& PublicUri() const = 0;
+  /// Empty where the service sets no limit.
+  virtual std::optional<Milliseconds> SessionDuration() const = 0;
+  virtual SessionState State() const = 0;
+  virtual const std::optional<ActivityException>& LastActivityException() const = 0;
   Event<> StateChanged;
-};
 
-class IActivitiesService {
- public:
-  virtual ~IActivitiesService() = default;
+  /// Leads to `Creating`, and then to `Created` or `Error`. Never fails.
+  virtual Task<> Start() = 0;
 
-  /// Null while no project is open.
-  virtual std::shared_ptr<IActivitySession> Session() const = 0;
-  /// What the activity plug-ins offer the presenter, in their order; always the same ones.
-  virtual std::vector<std::shared_ptr<Core::MenuAction>> GetOrCreateDashboardActions() = 0;
+  // Who takes part.
+  /// In the order of their coming.
+  virtual const ObservableCollection<std::shared_ptr<IUser>>& Users() const = 0;
+  /// By id, or else by name, in any letter case. Somebody new is listed in `Users` only if asked.
+  virtual std::shared_ptr<IUser> GetOrCreateUser(const QString& id, const QString& name, bool add) = 0;
+
+  // What they do. One activity runs at a time.
+  /// The one that is starting, runs or has failed last; or null.
+  virtual std::shared_ptr<ActivityBase> CurrentActivity() const = 0;
+  Event<> ActivityChanged;
+
+  /// The one that was started with that id, else a new one. `isSameSession` is false for data of an earlier session.
+  template <std::derived_from<ActivityBase> Activity>
+  std::shared_ptr<Activity> GetOrCreateActivity(const QString& id, bool isSameSession, bool hasData) {
+    const auto make = [&] { return MakeShared<Activity>(shared_from_this(), id); };
+    return std::static_pointer_cast<Activity>(getOrCreateActivity(id, typeid(Activity), isSameSession, hasData, make));
+  }
+  /// Stops what runs, and tells whether the audience has been told of this one. Only while the session is `Created`.
+  virtual Task<bool> StartActivityAsync(std::shared_ptr<ActivityBase> activity) = 0;
+  virtual Task<> StopActivityAsync(std::shared_ptr<ActivityBase> activity) = 0;
+
+  /// For `MapEvents`: serves until any activity stops or fails. What no `HubMessage<T>` can be read from is dropped.
+  template <class T>
+  void On(const QString& eventName, std::function<void(const HubMessage<T>&)> handler) {
+    on(eventName, [handler = std::move(handler)](const QString& sender, const Json& data) {
+      handler({sender, FromJson<T>(data)});
+    });
+  }
+
+  // Each gives the service's answer, and does nothing for an activity that is not the current one.
+  Task<bool> BroadcastAllAsync(const ActivityBase& activity, const QString& message) {
+    return isCurrentActivity(activity) ? broadcastAllAsync(message) : TaskFromResult(false);
+  }
+  template <class T>
+  Task<bool> BroadcastAllAsync(const ActivityBase& activity, const QString& name, const T& data) {
+    return isCurrentActivity(activity) ? broadcastAllAsync(name, ToJson(data, AudienceFormat)) : TaskFromResult(false);
+  }
+  template <class T>
+  Task<bool> BroadcastToAsync(const ActivityBase& activity, const IUser& user, const QString& name, const T& data) {
+    return isCurrentActivity(activity) ? broadcastToAsync(user.ConnectionId(), name, ToJson(data, AudienceFormat))
+                                       : TaskFromResult(false);
+  }
+
+  // What they are shown. These give null where the service did not answer.
+  using RemoteFile = std::shared_ptr<IVennicRemoteFile>;
+  /// From the stream's position on. Without a type it is sent as "application/octet", without a name as "kova-file".
+  virtual Task<RemoteFile> UploadAsync(std::shared_ptr<Framework::ByteStream> content, std::optional<QString> fileName,
+                                       QString contentType) = 0;
+  /// With its longer side of `size` pixels, as a PNG or a JPEG.
+  virtual Task<RemoteFile> UploadImageAsync(QImage image, QString fileName, int size, bool asPng) = 0;
+  virtual Task<RemoteFile> GetDownloadUriAsync(QString fileId) = 0;
+  /// Fails where the service does not do it.
+  virtual Task<> DeleteFileAsync(QString fileId) = 0;
+  /// Empty for what is no file of the service.
+  virtual SerializedVennicRemoteFile SerializeFile(const RemoteFile& file) const = 0;
+  virtual RemoteFile DeserializeFile(const SerializedVennicRemoteFile& record) = 0;
+
+ private:
+  virtual std::shared_ptr<ActivityBase> getOrCreateActivity(
+      const QString& id, std::type_index kind, bool isSameSession, bool hasData,
+      const std::function<std::shared_ptr<ActivityBase>()>& make) = 0;
+  virtual void on(const QString& eventName, std::function<void(const QString& sender, const Json& data)> handler) = 0;
+  virtual bool isCurrentActivity(const ActivityBase& activity) const = 0;
+  virtual Task<bool> broadcastAllAsync(QString message) = 0;
+  virtual Task<bool> broadcastAllAsync(QString name, Json data) = 0;
+  virtual Task<bool> broadcastToAsync(QString connectionId, QString name, Json data) = 0;
 };
 
 }  // namespace Ivra::Sdk

@@ -1,6 +1,11 @@
 #pragma once
 #include "Ivra.Sdk/Plugins/PluginInfo.h"
 
+namespace Ivra::Core {
+class MenuAction;
+class MetadataContainer;
+}  // namespace Ivra::Core
+
 namespace Ivra::Sdk {
 
 class IProject;
@@ -12,6 +17,9 @@ class IActivityPlugin {
 
   virtual ~IActivityPlugin() = default;
   virtual void Initialize(Info&) {}
+  virtual std::shared_ptr<const Core::MetadataContainer> Settings() const = 0;
+  /// For the presenter's dashboard; new ones at every call.
+  virtual std::vector<std::shared_ptr<Core::MenuAction>> CreateDashboardActions() = 0;
 };
 
 /// Runs the session with the audience while a project is open.

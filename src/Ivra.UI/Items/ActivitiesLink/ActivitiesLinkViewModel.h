@@ -4,7 +4,7 @@
 #include "Ivra.Common/UI/ItemViewModelBase.h"
 #include "Ivra.Framework/Core/Clock.h"
 #include "Ivra.Framework/Imaging/PictureSource.h"
-#include "Ivra.Sdk/Activities/IActivitySession.h"
+#include "Ivra.Sdk/Activities/IActivitiesService.h"
 
 namespace Ivra::UI::Items {
 

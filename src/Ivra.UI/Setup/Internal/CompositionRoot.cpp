@@ -1,5 +1,6 @@
 #include "Ivra.UI/Setup/Internal/CompositionRoot.h"
 
+#include "Ivra.Core.Activities/ActivitiesService.h"
 #include "Ivra.Core.UI/Services/ApplicationServices.h"
 #include "Ivra.Framework/Core/ServiceList.h"
 #include "Ivra.Framework/Services/Res.h"
@@ -29,6 +30,7 @@ void RegisterStringTables() {
   Res::AddAssembly("Ivra.Core.UI");
   Res::AddAssembly("Ivra.Framework");
   Res::AddAssembly("Ivra.Core");
+  Res::AddAssembly("Ivra.Core.Activities");
   Res::AddAssembly("Ivra.Common");
 }
 
@@ -52,6 +54,11 @@ void RegisterServices() {
   Add<IExportService, ExportService>();
   Add<IPickerService, PickerService>();
   Add<Platform::MailComposer>();
+
+  // The audience
+  Add<Core::Activities::ActivitiesService>();
+  Alias<Sdk::IActivitiesService, Core::Activities::ActivitiesService>();
+  Alias<Sdk::ICoreActivitiesService, Core::Activities::ActivitiesService>();
 
   // Imports and helper programs
   Add<Sdk::IImportService, ImportService>();

@@ -32,10 +32,6 @@ BarPage {
     }
 
     Step {
-        shownIn: ActivitiesDashboardViewModel.Unavailable
-        Explanation { text: Res.Get("Activities.Dashboard.Unavailable") }
-    }
-    Step {
         shownIn: ActivitiesDashboardViewModel.Introduction
         Explanation { text: Res.Get("Activities.Dashboard.Introduction") }
         StartButton {}
@@ -81,21 +77,38 @@ BarPage {
             text: Res.FormatWithCount(root.viewModel.participants.count, "Activities.Dashboard.Participants",
                                       "Activities.Dashboard.OneParticipant", "Activities.Dashboard.NoParticipants")
         }
-        Repeater {
-            model: root.viewModel.participants
+        // It is as high as all its rows, and has only those in view.
+        Item {
+            id: people
+            readonly property real rowHeight: 36 + Style.gapS
+            width: root.inner
+            height: rowHeight * root.viewModel.participants.count
 
-            Row {
-                id: person
-                required property ParticipantViewModel modelData
-                spacing: 12
+            ListView {
+                id: list
+                readonly property real scrolled: root.contentY - people.parent.y - people.y
+                y: Math.max(0, Math.min(scrolled, people.height - height))
+                width: parent.width
+                height: Math.min(root.height, people.height)
+                contentY: y
+                interactive: false
+                cacheBuffer: 0
+                model: root.viewModel.participants
 
-                Rectangle {
-                    id: badge
-                    width: 36; height: 36; radius: 18
-                    color: Style.legible(person.modelData.color, Style.text, 4.5)
-                    Label { anchors.centerIn: parent; width: parent.width; horizontalAlignment: Text.AlignHCenter; maximumLineCount: 1; text: person.modelData.shortName; font: Style.caption }
+                delegate: Item {
+                    id: person
+                    required property ParticipantViewModel modelData
+                    width: root.inner
+                    height: people.rowHeight
+
+                    Rectangle {
+                        id: badge
+                        width: 36; height: 36; radius: 18
+                        color: Style.legible(person.modelData.color, Style.text, 4.5)
+                        Label { anchors.centerIn: parent; width: parent.width; horizontalAlignment: Text.AlignHCenter; maximumLineCount: 1; text: person.modelData.shortName; font: Style.caption }
+                    }
+                    Label { anchors { left: badge.right; leftMargin: 12; right: parent.right; verticalCenter: badge.verticalCenter } maximumLineCount: 1; text: person.modelData.name; font: Style.label }
                 }
-                Label { anchors.verticalCenter: badge.verticalCenter; width: root.inner - x; maximumLineCount: 1; text: person.modelData.name; font: Style.label }
             }
         }
     }

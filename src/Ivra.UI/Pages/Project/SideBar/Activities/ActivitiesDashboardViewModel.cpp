@@ -2,6 +2,7 @@
 
 #include "Ivra.Common/UI/ItemViewModelBase.h"
 #include "Ivra.Framework/Core/Ioc.h"
+#include "Ivra.Framework/Core/Text/StringExtensions.h"
 #include "Ivra.Framework/Services/Res.h"
 #include "Ivra.Sdk/Services/ISessionService.h"
 #include "Ivra.UI/Items/ActivitiesLink/ActivityLinkPlugin.h"
@@ -9,24 +10,25 @@
 #include "Ivra.UI/Services/Export/ShareSheet.h"
 
 namespace Ivra::UI {
+namespace {
 
-ParticipantViewModel::ParticipantViewModel(const Sdk::IUser& user) : Id(user.Id()) {
-  SetName(user.Name());
+/// More than any row can show, and little enough to be laid out.
+constexpr qsizetype LongestName = 100;
+
+}  // namespace
+
+ParticipantViewModel::ParticipantViewModel(const Sdk::IUser& user) {
+  SetName(Framework::Truncate(user.Name(), LongestName));
   SetShortName(user.ShortName());
   SetColor(user.Theme().BaseColor);
 }
 
 ActivitiesDashboardViewModel::ActivitiesDashboardViewModel(std::shared_ptr<IProject> project)
-    : _project(std::move(project)) {
-  const auto activities = TryResolve<Sdk::IActivitiesService>();
-  _session = activities ? activities->Session() : nullptr;
-  if (!_session) return;
-
-  _dashboardActions.Reset(activities->GetOrCreateDashboardActions());
-  _following += _session->StateChanged.Subscribe([this] { updateDashboardSessionState(); });
-  _following += _session->Users().CollectionChanged.Subscribe([this](const auto&) { updateParticipants(); });
+    : _project(std::move(project)), _session(Resolve<Sdk::IActivitiesService>()->Session()) {
+  _dashboardActions.Reset(Resolve<Sdk::IActivitiesService>()->GetOrCreateDashboardActions());
+  _following = _session->StateChanged.Subscribe([this] { updateDashboardSessionState(); });
+  _participants.Follow(_session->Users(), [](const auto& user) { return MakeShared<ParticipantViewModel>(*user); });
   updateDashboardSessionState();
-  updateParticipants();
 }
 
 void ActivitiesDashboardViewModel::updateDashboardSessionState() {
@@ -44,23 +46,10 @@ void ActivitiesDashboardViewModel::updateDashboardSessionState() {
                                                         : Introduction);
 }
 
-/// Somebody who has joined twice is there until both have left.
-void ActivitiesDashboardViewModel::updateParticipants() {
-  QSet<QString> unlisted;
-  for (const auto& user : _session->Users()) unlisted << user->Id();
-  for (int i = _participants.Count() - 1; i >= 0; --i)
-    if (!unlisted.remove(_participants[i]->Id)) _participants.RemoveAt(i);
-  for (const auto& user : _session->Users())
-    if (unlisted.remove(user->Id())) _participants.Add(MakeShared<ParticipantViewModel>(*user));
-}
-
-bool ActivitiesDashboardViewModel::hasLink() const {
-  return _session && !Items::SessionUriOf(_session->PublicUri()).isEmpty();
-}
+bool ActivitiesDashboardViewModel::hasLink() const { return !Items::SessionUriOf(_session->PublicUri()).isEmpty(); }
 
 RelayCommand* ActivitiesDashboardViewModel::StartSessionCommand() {
-  return GetCheckCommand("Activities.Dashboard.StartSession", [this] { _session->Start(); },
-                         {.CanExecute = [this] { return _session != nullptr; }});
+  return GetCheckCommand("Activities.Dashboard.StartSession", [this] { Safe::Forget("Start", _session->Start()); });
 }
 
 RelayCommand* ActivitiesDashboardViewModel::QRCodeCommand() {

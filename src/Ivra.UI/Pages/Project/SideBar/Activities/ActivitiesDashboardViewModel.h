@@ -2,9 +2,9 @@
 #include <QQuickItem>
 
 #include "Ivra.Core/Actions/MenuAction.h"
-#include "Ivra.Framework/UI/Lists/ViewModelList.h"
+#include "Ivra.Framework/UI/Lists/ObservableCollectionMapper.h"
 #include "Ivra.Framework/UI/ViewModels/PageViewModelBase.h"
-#include "Ivra.Sdk/Activities/IActivitySession.h"
+#include "Ivra.Sdk/Activities/IActivitiesService.h"
 #include "Ivra.Sdk/Project/IProject.h"
 
 namespace Ivra::UI {
@@ -19,8 +19,6 @@ class ParticipantViewModel final : public Ivra::Framework::ObservableObject {
 
  public:
   explicit ParticipantViewModel(const Sdk::IUser& user);
-
-  const QString Id;
 };
 
 /// Starts the session with the audience, hands out its link, and shows who has come.
@@ -30,11 +28,10 @@ class ActivitiesDashboardViewModel final : public Ivra::Framework::UI::PageViewM
   QML_UNCREATABLE("A side bar makes it.")
 
  public:
-  /// It is `Unavailable` in an application without activities.
-  enum class DashboardSessionState { Introduction, Connected, Connecting, Error, Unavailable };
+  enum class DashboardSessionState { Introduction, Connected, Connecting, Error };
   Q_ENUM(DashboardSessionState)
 
-  IVRA_READONLY_PROPERTY(DashboardSessionState, SessionState, sessionState, DashboardSessionState::Unavailable)
+  IVRA_READONLY_PROPERTY(DashboardSessionState, SessionState, sessionState, DashboardSessionState::Introduction)
   IVRA_READONLY_PROPERTY(QString, ErrorGlyph, errorGlyph)
   IVRA_READONLY_PROPERTY(QString, ErrorMessage, errorMessage)
   /// The technical cause; may be empty.
@@ -58,14 +55,13 @@ class ActivitiesDashboardViewModel final : public Ivra::Framework::UI::PageViewM
 
  private:
   void updateDashboardSessionState();
-  void updateParticipants();
   bool hasLink() const;
 
   const std::shared_ptr<IProject> _project;
-  std::shared_ptr<Sdk::IActivitySession> _session;
-  ViewModelList<ParticipantViewModel> _participants;
+  const std::shared_ptr<Sdk::IActivitySession> _session;
+  ObservableCollectionMapper<std::shared_ptr<Sdk::IUser>, ParticipantViewModel> _participants;
   ViewModelList<MenuAction> _dashboardActions;
-  Subscriptions _following;
+  Subscription _following;
 };
 
 }  // namespace Ivra::UI

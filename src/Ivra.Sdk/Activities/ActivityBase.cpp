@@ -1,0 +1,63 @@
+#include "Ivra.Sdk/Activities/ActivityBase.h"
+
+#include "Ivra.Framework/Core/Clock.h"
+#include "Ivra.Framework/Core/Logger.h"
+#include "Ivra.Framework/Core/Ownership.h"
+#include "Ivra.Sdk/Activities/IActivitySession.h"
+
+namespace Ivra::Sdk {
+
+ActivityBase::ActivityBase(const std::shared_ptr<IActivitySession>& session, QString id)
+    : _session(session), _id(std::move(id)) {}
+
+void ActivityBase::SetState(ActivityState state) {
+  if (_state == state) return;
+  _state = state;
+  const QByteArray source = Name().toUtf8() + "Activity";
+  Logger(source.constData()).Debug(QString("State change to %1 [%2]").arg(NameOf(state), ToString()));
+  if (state == ActivityState::Started) {
+    _startTime = Clock::Current().Now();
+    OnActivityStarted();
+  }
+  if (state == ActivityState::Stopped) OnActivityStopped();
+  if (state == ActivityState::Error) OnActivityError();
+  StateChanged.Raise();
+}
+
+Task<bool> ActivityBase::StartAsync() {
+  const auto session = Session();
+  return session ? session->StartActivityAsync(shared_from_this()) : TaskFromResult(false);
+}
+
+Task<> ActivityBase::StopAsync() {
+  const auto self = shared_from_this();
+  const auto session = Session();
+  if (session && _state == ActivityState::Started) co_await session->StopActivityAsync(self);
+  Clear();
+}
+
+Task<Json> ActivityBase::GetActivityArgsAsync() {
+  const auto self = shared_from_this();
+  co_await EnsureDataUpToDateAsync();
+  co_return Data();
+}
+
+std::shared_ptr<IUser> ActivityBase::AddOrRetrieveUser(const QString& userId) {
+  for (const auto& user : _users)
+    if (user->Id().compare(userId, Qt::CaseInsensitive) == 0) return user;
+  return add(userId, {});
+}
+
+void ActivityBase::LoadUsers(const std::vector<SerializedUser>& users) {
+  for (const SerializedUser& user : users) add(user.UserId, user.UserName);
+}
+
+std::shared_ptr<IUser> ActivityBase::add(const QString& id, const QString& name) {
+  const auto session = Session();
+  if (!session || id.isEmpty()) return nullptr;
+  const auto user = session->GetOrCreateUser(id, name, _state != ActivityState::Disabled);
+  if (!_users.Contains(user)) _users.Add(user);
+  return user;
+}
+
+}  // namespace Ivra::Sdk
