@@ -116,6 +116,7 @@ void ActivitiesSession::Close() {
 
 void ActivitiesSession::update(const std::exception_ptr& failure, const QString& text, People people) {
   if (!failure || IsCancellation(failure) || _closing.stop_requested()) return;
+  if (_lastFailure && _lastFailure->Exception == failure) return;  // All calls that were open fail of one cut.
   logger.Error(text, failure);
   _lastFailure = explain(failure);
   if (_current && _current->State() != ActivityState::Disabled) {

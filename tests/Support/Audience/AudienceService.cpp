@@ -359,7 +359,9 @@ AudienceService::Guest* AudienceService::find(const QString& connectionId) const
   return nullptr;
 }
 
-QString AudienceService::linkOf(const QString& session) const { return _http.Address("/join/" + session).toString(); }
+QString AudienceService::linkOf(const QString& session) const {
+  return Rules.Link.isEmpty() ? _http.Address("/join/" + session).toString() : Rules.Link;
+}
 
 size_t AudienceService::CountCalls(const QString& method) const {
   return std::ranges::count(_calls, method, &Call::Method);

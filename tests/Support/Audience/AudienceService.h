@@ -22,6 +22,8 @@ class AudienceService {
   struct {
     /// Answers all HTTP requests with 503. Lines that are open stay so.
     bool IsDown = false;
+    /// Given in place of a session's own link.
+    QString Link;
     /// Negotiations and renewals are answered with this error.
     QString Refusal;
     Milliseconds TokenLife = 1h;

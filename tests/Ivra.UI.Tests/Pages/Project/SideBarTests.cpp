@@ -2,12 +2,13 @@
 
 #include "Ivra.BasePlugin/Image/ImagePlugin.h"
 #include "Ivra.Framework/Imaging/Imaging.h"
-#include "Ivra.Sdk/Activities/IActivitySession.h"
 #include "Ivra.UI/Pages/Project/SideBar/Activities/ActivitiesDashboardViewModel.h"
 #include "Ivra.UI/Pages/Project/SideBar/Palette/PalettePanelViewModel.h"
 #include "Ivra.UI/Pages/Project/SideBar/Settings/SettingsPanelViewModel.h"
 #include "Ivra.UI/Pages/Project/SideBar/Templates/TemplatesPanelViewModel.h"
 #include "SideBars.h"
+#include "Support/Audience/AudiencePlugin.h"
+#include "Support/Audience/Phone.h"
 #include "Support/ManualClock.h"
 
 namespace Ivra::UI {
@@ -175,46 +176,11 @@ struct Imports final : Sdk::IImportService {
   }
 };
 
-struct User final : Sdk::IUser {
-  explicit User(QString name) : Typed(std::move(name)) {}
-  QString Typed;
-
-  QString Id() const override { return Typed; }
-  QString Name() const override { return Typed; }
-  QString ShortName() const override { return Typed.left(2); }
-  Framework::Theme Theme() const override { return {}; }
-};
-
-struct Audience final : Sdk::IActivitiesService, Sdk::IActivitySession, std::enable_shared_from_this<Audience> {
-  Sdk::SessionState Now = Sdk::SessionState::None;
-  QString Link;
-  std::optional<Sdk::ActivityException> Failure;
-  ObservableCollection<std::shared_ptr<Sdk::IUser>> People;
-
-  void Become(Sdk::SessionState state) {
-    Now = state;
-    StateChanged.Raise();
-  }
-  std::shared_ptr<IActivitySession> Session() const override {
-    return std::const_pointer_cast<Audience>(shared_from_this());
-  }
-  MenuAction::List GetOrCreateDashboardActions() override { return {}; }
-  Sdk::SessionState State() const override { return Now; }
-  QString PublicUri() const override { return Link; }
-  std::optional<Sdk::ActivityException> LastActivityException() const override { return Failure; }
-  const ObservableCollection<std::shared_ptr<Sdk::IUser>>& Users() const override { return People; }
-  void Start() override { Become(Sdk::SessionState::Creating); }
-};
-
 /// They are registered before the application starts.
 struct StandIns {
   std::shared_ptr<Imports> _imports = std::make_shared<Imports>();
-  std::shared_ptr<Audience> _audience = std::make_shared<Audience>();
 
-  StandIns() {
-    Ioc::Instance().RegisterInstance<Sdk::IImportService>(_imports);
-    Ioc::Instance().RegisterInstance<Sdk::IActivitiesService>(_audience);
-  }
+  StandIns() { Ioc::Instance().RegisterInstance<Sdk::IImportService>(_imports); }
 };
 class ServedSideBars : protected StandIns, public SideBars {};
 
@@ -239,30 +205,45 @@ TEST_F(ServedSideBars, TheImportMenuListsWhatIsOfferedAndHoldsTheBarOpen) {
   EXPECT_EQ(left().State(), SideBarState::Close);
 }
 
-TEST_F(ServedSideBars, TheDashboardFollowsTheSessionAndSharesOnlyALink) {
+TEST_F(SideBars, BothDashboardsFollowTheSessionAndBuildOnlyTheRowsInView) {
   using enum ActivitiesDashboardViewModel::DashboardSessionState;
+  Testing::AudienceService audience;
   _app.Open();
-  auto& dashboard = panel<ActivitiesDashboardViewModel>(left(), Panel::Activities);
+  auto& mine = panel<ActivitiesDashboardViewModel>(left(), Panel::Activities);
+  auto& theirs = panel<ActivitiesDashboardViewModel>(right(), Panel::Activities);
+  for (SideBarViewModel* bar : {&left(), &right()}) bar->PinMenuCommand()->Execute();
+  const auto become = [&](auto state) {
+    Testing::WaitUntil([&] { return mine.SessionState() == state && theirs.SessionState() == state; });
+  };
 
-  _app.Tap("Start a session");
-  EXPECT_EQ(dashboard.SessionState(), Connecting);
-  _audience->Become(Sdk::SessionState::Error);
-  EXPECT_EQ(dashboard.SessionState(), Error);
-  _audience->Failure = {.Type = Sdk::ActivityExceptionType::None};
-  _audience->Become(Sdk::SessionState::Error);
-  EXPECT_EQ(dashboard.SessionState(), Introduction);
+  _app.Tap(in(left(), "Start a session"));
+  become(Error);
+  EXPECT_TRUE(mine.ErrorMessage().contains("settings.json")) << "no service is set";
+  _app.SavePicture("no-service");
+  Resolve<Sdk::ICoreActivitiesService>()->RegisterPlugin(std::make_shared<Testing::AudiencePlugin>(audience));
+  _app.Tap(in(right(), "Start a session"));
+  become(Connected);
+  EXPECT_TRUE(mine.ShareCommand()->Enabled() && theirs.QRCodeCommand()->CanExecute());
 
-  _audience->Become(Sdk::SessionState::Created);
-  EXPECT_FALSE(dashboard.ShareCommand()->Enabled());
-  _audience->Link = "https://meet.example/abc";
-  EXPECT_TRUE(dashboard.ShareCommand()->Enabled());
-
-  for (const char* name : {"<b>Ada</b>", "Bo", "Bo"}) _audience->People.Add(std::make_shared<User>(name));
-  EXPECT_TRUE(_app.Find("2 participants"));
+  std::vector<std::unique_ptr<Testing::Phone>> phones;
+  for (int i = 0; i < 60; ++i) {
+    const QString name = i == 0 ? "<b>Ada</b>" : i == 1 ? QString(100'000, 'w') : "Guest " + QString::number(i);
+    phones.push_back(std::make_unique<Testing::Phone>(audience, name));
+    Testing::WaitFor(phones.back()->JoinAsync());
+  }
+  Testing::WaitUntil([&] { return _app.TryFind("60 participants") != nullptr; });
   EXPECT_EQ(_app.Property("<b>Ada</b>", "textFormat").toInt(), Qt::PlainText);
+  EXPECT_FALSE(_app.TryFind("Guest 59"));
   _app.SavePicture("dashboard");
-  _audience->People.RemoveAt(0);
-  EXPECT_TRUE(_app.Find("1 participant"));
+  const QPointF row = _app.CentreOf("Guest 5");
+  Testing::WaitUntil([&] {
+    _app.Wheel(row, -1);
+    return _app.TryFind("Guest 59") != nullptr;
+  });
+  _app.SavePicture("dashboard-end");
+
+  phones.clear();
+  Testing::WaitUntil([&] { return _app.TryFind("Nobody has joined yet.") != nullptr; });
 }
 
 }  // namespace

@@ -1,0 +1,30 @@
+#pragma once
+#include "Support/Audience/Phone.h"
+
+namespace Ivra::Testing {
+
+/// People with names, each with a device of their own. They follow the board into its next session.
+class Crowd {
+ public:
+  explicit Crowd(AudienceService& service) : _service(service) {}
+
+  /// All at once. Ends when everybody has been welcomed.
+  Task<> JoinAsync(int count);
+  /// One after the other, whenever there is a session; until there are so many.
+  void TrickleIn(int count, Milliseconds interval);
+  void Leave() { _phones.clear(); }
+
+  const std::vector<std::unique_ptr<Phone>>& Phones() const { return _phones; }
+  /// How often the board has welcomed the one whom it has welcomed least.
+  size_t Welcomes() const;
+
+ private:
+  Phone& add();
+
+  AudienceService& _service;
+  std::vector<std::unique_ptr<Phone>> _phones;
+  QString _session;
+  Timer _arrivals;
+};
+
+}  // namespace Ivra::Testing
