@@ -76,6 +76,9 @@ struct ItemExtensionInfo : PluginInfo {
   bool CanImportFromUri = false;
   /// In a folder of this kind only side files count: nothing else in it becomes a resource.
   bool IgnoreChildResources = false;
+  /// The universe editor keeps the order of such a folder by numbers in front of the names: "3 - Sales.pdf".
+  /// Not for a kind that finds its files by their names.
+  bool NumbersChildren = false;
 
   /// For a kind without a view of its own.
   template <class Extension>

@@ -1,0 +1,21 @@
+#pragma once
+#include "Ivra.Framework/Core/Async/Task.h"
+#include "Ivra.Sdk/Items/ItemProgressInfo.h"
+
+namespace Ivra::Sdk {
+
+/// One change to a universe that is being edited. It happens wholly, or not at all and with a failure.
+class IDoAction {
+ public:
+  virtual ~IDoAction() = default;
+
+  /// Called once. It waits for the changes that were asked for before it.
+  /// A long copy reports its progress, and stops with the token.
+  virtual Task<> DoAsync(ItemProgressInfo progress = {}) = 0;
+};
+
+}  // namespace Ivra::Sdk
+
+namespace Ivra {
+using Sdk::IDoAction;
+}
