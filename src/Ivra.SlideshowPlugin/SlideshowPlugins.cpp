@@ -43,6 +43,7 @@ void SlideshowFilePlugin::Initialize(Info& kind) {
 
 void SlideshowFolderPlugin::Initialize(Info& kind) {
   describe<SlideshowFolderExtension>(kind, "Slideshow");
+  kind.NumbersChildren = true;
   describeFolder(kind, "slideshow");
 }
 

@@ -8,6 +8,7 @@ namespace Ivra::BasePlugin {
 
 void VideoFolderPlugin::Initialize(Sdk::ItemExtensionInfo& kind) {
   kind.ItemTypeName = "Videos";
+  kind.NumbersChildren = true;
   kind.SetExtension<VideoFolderExtension, AudioVideoViewModel>(AudioVideoView);
   kind.AddIdentifier(ResourceStoreType::Directory, {"video"});
 }

@@ -41,6 +41,8 @@ class Resource {
   ResourceStoreType StoreType;
   /// For a relative link its target; for a packed folder the root of the archive.
   std::shared_ptr<IIvraStoreItem> StoreItem;
+  /// The relative link or the archive that stands in the folder for it. Null where the store item itself does.
+  std::shared_ptr<IIvraFile> StandIn;
   /// The rule that recognised it.
   std::optional<ResourceIdentifier> Identifier;
 

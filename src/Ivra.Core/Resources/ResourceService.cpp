@@ -133,6 +133,12 @@ ResourceService::SelectorKind ResourceService::GetUniverseSelectorInfo(const QSt
   return nullptr;
 }
 
+QStringList ResourceService::SideFileEndings() const {
+  QStringList endings;
+  for (const SideFileRule& rule : _sideFileRules) endings.append(rule.Identifier.MetadataExtension());
+  return endings;
+}
+
 bool ResourceService::isArchive(QStringView name) const {
   return name.contains(u".kv", Qt::CaseInsensitive) &&
          std::ranges::any_of(_archiveExtensions, [&](const QString& extension) { return EndsWith(name, extension); });
@@ -216,6 +222,7 @@ Task<std::shared_ptr<Resource>> ResourceService::followLinkAsync(std::shared_ptr
   const bool isPacked = target->AsFile() && isArchive(target->Name());
   const auto resource = isPacked ? co_await openArchiveAsync(target->AsFile(), place) : describe(target, place);
   if (!resource) co_return nullptr;
+  if (target != file) resource->StandIn = file;
   resource->Uri = link.Target;
   if (link.Name) resource->FriendlyName = *link.Name;
   co_return resource;
@@ -223,7 +230,11 @@ Task<std::shared_ptr<Resource>> ResourceService::followLinkAsync(std::shared_ptr
 
 Task<std::shared_ptr<Resource>> ResourceService::openArchiveAsync(std::shared_ptr<IIvraFile> file, Place place) const {
   const IvraZipArchiveFile archive = co_await IvraZipArchiveFile::OpenAsync(file);
-  if (archive.Root) co_return describe(archive.Root, place);
+  if (archive.Root) {
+    auto resource = describe(archive.Root, place);
+    if (resource) resource->StandIn = file;
+    co_return resource;
+  }
   logger.Warn(file->Path().ToString() + " has no content, skip.");
   co_return nullptr;
 }

@@ -52,6 +52,8 @@ class ResourceService {
   Kind GetFileExtensionInfo(const QString& nameOrPath) const;
   /// Null where none recognises the name.
   SelectorKind GetUniverseSelectorInfo(const QString& nameOrPath) const;
+  /// How the names of side files and side folders end: "_meta.txt", "_icon.png"…
+  QStringList SideFileEndings() const;
 
   /// Follows a relative link and opens a packed folder; fails if such a file cannot be read.
   /// Null for what is no content: lock files, links that lead nowhere, empty archives.

@@ -36,11 +36,13 @@ class IgnoreFolderItemExtension final : public FolderItemExtension {
 
 void FolderItemPlugin::Initialize(Sdk::ItemExtensionInfo& kind) {
   kind.Id = kind.ItemTypeName = Sdk::CoreItemExtensionInfos::Folder;
+  kind.NumbersChildren = true;
   kind.SetExtension<FolderItemExtension, FolderItemViewModel>(view);
 }
 
 void HiddenFolderItemPlugin::Initialize(Sdk::ItemExtensionInfo& kind) {
   kind.Id = kind.ItemTypeName = Sdk::CoreItemExtensionInfos::Hidden;
+  kind.NumbersChildren = true;
   kind.SetExtension<HiddenFolderItemExtension, FolderItemViewModel>(view);
   kind.AddIdentifier(ResourceStoreType::Directory, {"hidden", "content"});
 }
