@@ -65,10 +65,6 @@ class SampleProject : public testing::Test {
     return service;
   }
 
-  LogRecorder log;
-  OpenProject project;
-
- private:
   template <class Extension>
   void declare(const QString& id, const QString& fileType) {
     const auto kind = std::make_shared<Sdk::ItemExtensionInfo>();
@@ -78,6 +74,9 @@ class SampleProject : public testing::Test {
     kind->AddIdentifier(ResourceStoreType::File, {fileType});
     project.Register(kind);
   }
+
+  LogRecorder log;
+  OpenProject project;
 };
 
 }  // namespace Ivra::Testing

@@ -193,6 +193,31 @@ TEST_F(Projects, PluginItemsAreMadeOnceAndInheritFromTheUniverse) {
   EXPECT_THROW(project->TryFindItem({.Origin = ItemRelativeOriginType(9)}), NotSupportedException);
 }
 
+TEST_F(Projects, StoredPathsSurviveTheNumberingOfTheirFolders) {
+  declare<Sdk::IItemExtension>(Sdk::CoreItemExtensionInfos::Folder, "folder");
+  for (const char* path :
+       {"3 - Plan.doc", "2 - Films/1 - Spring.doc", "4 - twin.doc", "5 - twin.doc", "6 - 1.doc", "new - own.doc"})
+    project.Write(path);
+  const struct {
+    const char* Stored;
+    const char* Found;
+  } cases[] = {
+      {"Plan.doc", "3 - plan.doc"},
+      {"1 - plan.doc", "3 - plan.doc"},
+      {"Films/07 Spring.doc", "2 - films/1 - spring.doc"},
+      {"2 - Films/1 - Spring.doc", "2 - films/1 - spring.doc"},
+      {"1.doc", "6 - 1.doc"},
+      {"twin.doc", nullptr},
+      {"own.doc", nullptr},
+      {"Spring.doc", nullptr},
+      {"Plan.pdf", nullptr},
+  };
+  for (const auto& [stored, found] : cases) {
+    const auto item = project->TryFindItem({.Origin = ItemRelativeOriginType::Universe, .RelativePath = stored});
+    EXPECT_EQ(item ? item->Id() : QString(), found) << stored;
+  }
+}
+
 TEST_F(Projects, FindsValuesInProvidersAndData) {
   struct Account final : IDataProvider {
     QString Key() const override { return "account"; }

@@ -1,9 +1,7 @@
-#include <atomic>
-
-#include "Ivra.Framework/Storage/Disk/ChangeHook.h"
 #include "Ivra.Framework/Storage/Disk/Disk.h"
 #include "Ivra.Framework/Storage/StorageExceptions.h"
 #include "StoredProjectTest.h"
+#include "Support/Sabotage.h"
 
 namespace Ivra::Testing {
 namespace {
@@ -173,29 +171,6 @@ TEST_F(Recovery, SurvivesTheClearingOfTemporaryFiles) {
 }
 
 // Each operation is stopped at its first step on the disk, then at its second, and so on until it gets through.
-
-enum class Mishap {
-  Kill,      ///< Nothing reaches the disk any more.
-  FullDisk,  ///< Nothing can be added; renaming and deleting go on.
-};
-
-/// Strikes at that step, for as long as it lives.
-class Sabotage {
- public:
-  Sabotage(Mishap mishap, int step) : _stepsLeft(step) {
-    Disk::SetChangeHook([this, mishap](Disk::Change change, const FilePath&) {
-      const int left = _stepsLeft--;
-      const bool needsRoom = change != Disk::Change::Delete && change != Disk::Change::Rename;
-      if (left == 0 || (left < 0 && (mishap == Mishap::Kill || needsRoom))) throw DiskFullException("Struck.");
-    });
-  }
-  ~Sabotage() { Disk::SetChangeHook({}); }
-
-  bool HasStruck() const { return _stepsLeft < 0; }
-
- private:
-  std::atomic<int> _stepsLeft;
-};
 
 const QStringList OldBoard{"old note", "old import", "old capture"};
 const QStringList NewBoard = OldBoard + QStringList{"new note", "new import"};
