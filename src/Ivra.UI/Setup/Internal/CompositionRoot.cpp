@@ -9,6 +9,7 @@
 #include "Ivra.Platform/Devices/UdevHidWatcher.h"
 #include "Ivra.Platform/MailComposer.h"
 #include "Ivra.Platform/ScreenCapture/IScreenCapture.h"
+#include "Ivra.UI.Editor.Model/EditorService.h"
 #include "Ivra.UI/Controls/Board/Input/PenDisplay.h"
 #include "Ivra.UI/Pages/Project/Actions/BoardServices.h"
 #include "Ivra.UI/Pages/Start/Notifications/NotificationsService.h"
@@ -28,6 +29,7 @@ namespace Ivra::UI::Setup {
 void RegisterStringTables() {
   Res::AddAssembly("Ivra.UI");
   Res::AddAssembly("Ivra.Core.UI");
+  Res::AddAssembly("Ivra.UI.Editor.Model");
   Res::AddAssembly("Ivra.Framework");
   Res::AddAssembly("Ivra.Core");
   Res::AddAssembly("Ivra.Core.Activities");
@@ -65,6 +67,9 @@ void RegisterServices() {
   Add<Platform::IScreenCapture>(Platform::CreateScreenCapture);
   Add<Sdk::IExternalAppService, ExternalAppService>();
   Alias<Sdk::IFullTrustProcessService, Sdk::IExternalAppService>();
+
+  // The universe editor
+  Add<IEditorService, Editor::EditorService>();
 
   // The window
   Add<DialogService>();

@@ -1,0 +1,102 @@
+#include "Ivra.UI.Editor.Model/Actions/EditingAction.h"
+
+#include "Ivra.Core/Resources/ResourceService.h"
+#include "Ivra.Framework/Core/Async/Safe.h"
+#include "Ivra.Framework/Core/Ioc.h"
+#include "Ivra.Framework/Core/Logger.h"
+#include "Ivra.UI.Editor.Model/Files/RecycleBin.h"
+#include "Ivra.UI.Editor.Model/Items/EditorIndex.h"
+#include "Ivra.UI.Editor.Model/UniverseEditor.h"
+
+namespace Ivra::UI::Editor {
+namespace {
+
+constexpr Logger logger{"EditingAction"};
+
+/// The files have changed, and the history knows: it is no failure of the action if they cannot be read now.
+Task<> readAgainAsync(std::shared_ptr<UniverseEditor> universe, std::shared_ptr<ItemContainerEditorBase> changed) {
+  try {
+    co_await universe->ReadAgainAsync(changed);
+  } catch (const std::exception&) {
+    logger.Error("could not read the universe again", std::current_exception());
+  }
+}
+
+}  // namespace
+
+EditingAction::EditingAction(const std::shared_ptr<UniverseEditor>& universe,
+                             const std::shared_ptr<ItemContainerEditorBase>& target, QString logMessage,
+                             Prepare prepare)
+    : _universe(universe), _target(target), _logMessage(std::move(logMessage)), _prepare(std::move(prepare)) {}
+
+Task<> EditingAction::DoAsync(ItemProgressInfo progress) {
+  const auto self = shared_from_this();
+  const auto universe = _universe.lock();
+  if (!universe || std::exchange(_wasDone, true))
+    throw InvalidOperationException("The action cannot be done any more.");
+  const auto hold = co_await universe->EnterAsync();
+  logger.Info("[Do action] " + _logMessage);
+
+  const EditingPlan plan = co_await InvokeAsync(_prepare, std::move(progress));
+  if (!plan.Work) co_return;
+  _journal = co_await RunInBackground(
+      [work = plan.Work, root = universe->RootPath(), endings = Resolve<Core::ResourceService>()->SideFileEndings()] {
+        FileChanges changes(root, endings);
+        work(changes);
+        return changes.Commit();
+      });
+  if (_journal.Steps.empty()) co_return;
+  _changed = plan.Changed;
+  const std::vector<FilePath> added = followFiles(*universe);
+  universe->History()->PushUndoRedoAction(self);
+  co_await readAgainAsync(universe, _changed);
+  EditorIndex editors(universe->RootItem());
+  for (const FilePath& path : added)
+    if (const auto editor = editors.Find(path)) universe->SetSelectedItem(editor);
+}
+
+std::vector<FilePath> EditingAction::followFiles(UniverseEditor& universe) {
+  std::map<FilePath, FilePath> origins;  // By where the files are now.
+  for (const FileStep& step : _journal.Steps) {
+    const auto known = origins.extract(step.From);
+    origins[step.To] = known ? known.mapped() : step.From;
+  }
+
+  std::vector<FilePath> added;
+  std::vector<Place> places;
+  EditorIndex editors(universe.RootItem());
+  for (const FileStep& step : _journal.Steps) {
+    const auto known = origins.extract(step.To);
+    if (!known || !step.Replaced.IsEmpty()) continue;
+    const FilePath &path = known.key(), &origin = known.mapped();
+    const bool isKept = !RecycleBin::Holds(path);
+    if (RecycleBin::Holds(origin)) {
+      if (isKept) added.push_back(path);
+    } else if (const auto editor = ItemEditor::From(editors.Find(origin))) {
+      _placesBefore.push_back({editor, editor->ParentEditor(), editor->ResourceName()});
+      places.push_back({editor, isKept ? editors.Find(path.Parent()) : nullptr, isKept ? path.Name() : QString()});
+    }
+  }
+  for (const auto& [editor, parent, name] : places) universe.Place(editor, parent, name);
+  return added;
+}
+
+Task<> EditingAction::UndoAsync() {
+  const auto self = shared_from_this();
+  const auto universe = _universe.lock();
+  if (!universe) co_return;
+  logger.Info("[Undo action] " + _logMessage);
+  co_await RunInBackground([root = universe->RootPath(), journal = _journal] { FileChanges::Undo(root, journal); });
+  _journal = {};
+  for (const auto& [editor, parent, name] : std::exchange(_placesBefore, {})) universe->Place(editor, parent, name);
+  co_await readAgainAsync(universe, _changed);
+  if (const auto target = _target.lock()) universe->SetSelectedItem(target);
+}
+
+void EditingAction::OnRemovedFromHistory() {
+  if (_journal.Binned.empty()) return;
+  Safe::Forget("OnRemovedFromHistory",
+               RunInBackground([binned = std::exchange(_journal.Binned, {})] { RecycleBin::Clear(binned); }));
+}
+
+}  // namespace Ivra::UI::Editor

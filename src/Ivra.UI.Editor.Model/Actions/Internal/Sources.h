@@ -1,0 +1,25 @@
+#pragma once
+#include "Ivra.Framework/Storage/IIvraStoreItem.h"
+#include "Ivra.Sdk/Items/ItemProgressInfo.h"
+#include "Ivra.UI.Editor.Model/Files/FileChanges.h"
+
+namespace Ivra::UI::Editor {
+
+/// Something that is to be copied into the universe.
+struct CopySource {
+  QString Name;
+  FilePath Path;
+  bool IsFolder = false;
+  /// It came from a zip or a cloud, and lies in the bin already.
+  bool IsFetched = false;
+};
+
+/// Fetches what lies on no disk.
+Task<std::vector<CopySource>> GetSourcesAsync(FilePath universe, std::vector<std::shared_ptr<IIvraStoreItem>> items,
+                                              ItemProgressInfo progress);
+
+/// On the pool. Gives the place in the bin; of the name only the extension counts.
+FilePath MakeCopyOf(const CopySource& source, const QString& name, const ItemProgressInfo& progress,
+                    FileChanges& changes);
+
+}  // namespace Ivra::UI::Editor

@@ -1,0 +1,278 @@
+#include <QFileInfo>
+
+#include "Ivra.Core/Items/EmptyItemExtension.h"
+#include "Ivra.Core/Resources/ItemLinks.h"
+#include "Ivra.Core/Resources/ResourceService.h"
+#include "Ivra.Framework/Core/Ioc.h"
+#include "Ivra.Framework/Services/Res.h"
+#include "Ivra.UI.Editor.Model/Actions/EditingAction.h"
+#include "Ivra.UI.Editor.Model/Actions/Internal/FolderFiles.h"
+#include "Ivra.UI.Editor.Model/Actions/Internal/Sources.h"
+#include "Ivra.UI.Editor.Model/Files/StoreNames.h"
+#include "Ivra.UI.Editor.Model/UniverseEditor.h"
+
+// What the editors do to files and folders: add, order, rename, move and delete them.
+namespace Ivra::UI::Editor {
+namespace {
+
+using Container = ItemContainerEditorBase::Container;
+using Action = ItemContainerEditorBase::Action;
+using Items = std::vector<std::shared_ptr<ItemEditor>>;
+using Arranged = FileChanges::Arranged;
+
+[[noreturn]] void Refuse(const char* key, const QString& name) {
+  throw InvalidOperationException(Res::Format(key, name));
+}
+
+void CheckName(const QString& name) {
+  if (!StoreNames::IsValid(name)) throw ArgumentException(Res::Format("Editor.InvalidName", name));
+}
+
+void CheckFolder(const ItemContainerEditorBase& folder) {
+  if (!folder.AreChildrenEditable()) Refuse("Editor.NotAFolder", folder.Name());
+}
+
+/// The children that the folder numbers, under their new numbers.
+std::vector<Arranged> Numbered(const ItemContainerEditorBase& folder, const Items& children) {
+  const FolderFiles files(folder);
+  std::vector<Arranged> numbered;
+  for (const auto& child : children) {
+    FileGroup group = files.GroupOf(*child);
+    const QString stem = StoreNames::WithNumber(group.Stem(), static_cast<int>(numbered.size()) + 1);
+    numbered.push_back({std::move(group), stem});
+  }
+  return numbered;
+}
+
+std::vector<Arranged> NumberedNow(const ItemContainerEditorBase& folder) {
+  return folder.KeepsOrder() ? Numbered(folder, OrderedChildren(folder)) : std::vector<Arranged>();
+}
+
+/// What comes into a folder: at its end if it is numbered, else under its own name.
+void Append(std::vector<Arranged>& groups, FileGroup group, const QString& stem, bool isNumbered) {
+  const int number = static_cast<int>(groups.size()) + 1;
+  groups.push_back({std::move(group), isNumbered ? StoreNames::WithNumber(stem, number) : stem});
+}
+
+Container CommonAncestor(const Container& a, const Container& b) {
+  const auto first = a->BreadCrumb(), second = b->BreadCrumb();
+  const auto [end, ignored] = std::ranges::mismatch(first, second);
+  return *std::prev(end);
+}
+
+/// Without those that lie in another of them, or go with another's side files.
+Items Outermost(const std::vector<Container>& editors) {
+  Items outermost;
+  for (const auto& editor : editors) {
+    if (!editor->ParentEditor() || !editor->IsEditable()) Refuse("Editor.NotEditable", editor->Name());
+    const auto lies = [&](const Container& other) { return other != editor && editor->IsWithin(*other); };
+    if (std::ranges::none_of(editors, lies)) outermost.push_back(ItemEditor::From(editor));
+  }
+  return outermost;
+}
+
+std::vector<FileGroup> GroupsOf(const Items& items) {
+  std::map<Container, FolderFiles> folders;
+  std::vector<FileGroup> groups;
+  QSet<FilePath> taken;
+  for (const auto& item : items) {
+    const Container parent = item->ParentEditor();
+    const auto folder = folders.try_emplace(parent, *parent).first;
+    groups.push_back(folder->second.GroupOf(*item));
+    for (const QString& name : groups.back().SideFiles) taken.insert(groups.back().Folder.Child(name));
+  }
+  std::erase_if(groups, [&](const FileGroup& group) { return taken.contains(group.Folder.Child(group.Name)); });
+  return groups;
+}
+
+QString PathsOf(const std::vector<Container>& editors) {
+  QStringList paths;
+  for (const auto& editor : editors) paths.append(editor->UniverseRelativePath());
+  return paths.join("\n\t");
+}
+
+/// Side files, links and what no kind knows: they keep their names, since these say what they are.
+bool IsPlainContent(const CopySource& source, const QStringList& sideFileEndings) {
+  if (source.Name.startsWith('_') || Core::ItemLinks::IsLink(source.Name)) return false;
+  for (const QString& ending : sideFileEndings)
+    if (source.Name.endsWith(ending, Qt::CaseInsensitive)) return false;
+  return source.IsFolder ||
+         Resolve<Core::ResourceService>()->GetFileExtensionInfo(source.Name) != Core::UnknownItemKind();
+}
+
+bool IsWithinByAnyLink(const FilePath& path, const FilePath& folder) {
+  const auto canonical = [](const FilePath& any) { return FilePath(QFileInfo(any.ToString()).canonicalFilePath()); };
+  return canonical(path).IsWithin(canonical(folder));
+}
+
+Task<EditingPlan> addAsync(Container folder, std::vector<std::shared_ptr<IIvraStoreItem>> items, QString name,
+                           ItemProgressInfo progress) {
+  CheckFolder(*folder);
+  if (!name.isEmpty()) CheckName(name);
+  const auto sources = co_await GetSourcesAsync(folder->OwningUniverse()->RootPath(), items, progress);
+  const QStringList endings = Resolve<Core::ResourceService>()->SideFileEndings();
+  std::vector<bool> isNumbered;
+  for (const CopySource& source : sources)
+    isNumbered.push_back(folder->KeepsOrder() && IsPlainContent(source, endings));
+
+  const auto work = [sources, name, progress, isNumbered, target = folder->DiskPath(),
+                     groups = NumberedNow(*folder)](FileChanges& changes) mutable {
+    std::vector<Arranged> others;
+    for (size_t i = 0; i < sources.size(); ++i) {
+      const CopySource& source = sources[i];
+      if (source.IsFolder && IsWithinByAnyLink(target, source.Path)) Refuse("Editor.IntoItself", source.Name);
+      // A folder takes the given name as it is, a file keeps its extension.
+      const bool isRenamed = !name.isEmpty() && source.IsFolder;
+      const FilePath copy = MakeCopyOf(source, isRenamed ? QString() : source.Name, progress, changes);
+      const QString stem = name.isEmpty() ? StemOf(source.Name) : name;
+      Append(isNumbered[i] ? groups : others, {copy.Parent(), copy.Name(), {}}, stem, isNumbered[i]);
+    }
+    std::ranges::move(others, std::back_inserter(groups));
+    changes.Arrange(target, groups);
+  };
+  co_return EditingPlan{work, folder};
+}
+
+Task<EditingPlan> addFolderAsync(Container folder, QString name, QString extension) {
+  CheckFolder(*folder);
+  CheckName(name);
+  const auto work = [name, extension, isNumbered = folder->KeepsOrder(), target = folder->DiskPath(),
+                     groups = NumberedNow(*folder)](FileChanges& changes) mutable {
+    const FilePath made = changes.MakeFolder(name + extension);
+    Append(groups, {made.Parent(), made.Name(), {}}, name, isNumbered);
+    changes.Arrange(target, groups);
+  };
+  co_return EditingPlan{work, folder};
+}
+
+Task<EditingPlan> renameAsync(Container editor, QString name) {
+  CheckName(name);
+  const auto item = ItemEditor::From(editor);
+  if (!item || !item->IsEditable()) Refuse("Editor.NotEditable", editor->Name());
+  if (item->IsLink()) Refuse("Editor.IsLink", item->Name());
+  const Container parent = item->ParentEditor();
+  FileGroup group = FolderFiles(*parent).GroupOf(*item);
+  const QString stem = StoreNames::WithFriendlyName(group.Stem(), name);
+  const auto work = [group, stem, own = item->DiskPath(), content = NumberedNow(*item)](FileChanges& changes) {
+    if (!content.empty()) changes.Arrange(own, content);
+    changes.Arrange(group.Folder, {{group, stem}});
+  };
+  co_return EditingPlan{work, parent};
+}
+
+Task<EditingPlan> orderAsync(std::shared_ptr<ItemEditor> item, int offset) {
+  const Container parent = item->ParentEditor();
+  if (item->IsLink()) Refuse("Editor.IsLink", item->Name());
+  if (!parent || !parent->KeepsOrder()) Refuse("Editor.NoOrder", parent ? parent->Name() : item->Name());
+  if (!item->CanMoveBy(offset)) co_return EditingPlan{};
+  Items siblings = OrderedChildren(*parent);
+  const auto place = std::ranges::find(siblings, item);
+  std::iter_swap(place, place + offset);
+  const auto work = [folder = parent->DiskPath(), groups = Numbered(*parent, siblings)](FileChanges& changes) {
+    changes.Arrange(folder, groups);
+  };
+  co_return EditingPlan{work, parent};
+}
+
+Task<EditingPlan> moveAsync(std::vector<Container> editors, Container target) {
+  CheckFolder(*target);
+  const Items items = Outermost(editors);
+  Container changed = target;
+  for (const auto& item : items) {
+    if (item->IsLink()) Refuse("Editor.IsLink", item->Name());
+    if (!item->CanMoveTo(*target)) Refuse("Editor.CannotMove", item->Name());
+    changed = CommonAncestor(changed, item->ParentEditor());
+  }
+  auto groups = NumberedNow(*target);
+  for (const FileGroup& group : GroupsOf(items)) Append(groups, group, group.Stem(), target->KeepsOrder());
+  const auto work = [folder = target->DiskPath(), groups](FileChanges& changes) { changes.Arrange(folder, groups); };
+  co_return EditingPlan{work, changed};
+}
+
+Task<EditingPlan> deleteAsync(std::vector<Container> editors) {
+  const Items items = Outermost(editors);
+  Container changed = items.front()->ParentEditor();
+  for (const auto& item : items) changed = CommonAncestor(changed, item->ParentEditor());
+  const auto work = [groups = GroupsOf(items)](FileChanges& changes) {
+    for (const FileGroup& group : groups) changes.Remove(group);
+  };
+  co_return EditingPlan{work, changed};
+}
+
+/// Not undoable: it forgets what could be undone, since that may no longer fit.
+class RefreshAction final : public IDoAction {
+ public:
+  explicit RefreshAction(Container editor) : _editor(std::move(editor)) {}
+
+  Task<> DoAsync(ItemProgressInfo) override {
+    const auto editor = _editor;
+    const auto universe = editor->OwningUniverse();
+    if (!universe) co_return;
+    const auto hold = co_await universe->EnterAsync();
+    universe->History()->Clear();
+    co_await universe->ReadAgainAsync(editor->ParentEditor() ? editor->ParentEditor() : editor);
+  }
+
+ private:
+  Container _editor;
+};
+
+}  // namespace
+
+Action ItemContainerEditorBase::CreateRenameAction(QString name) {
+  const Container self = SharedFrom(this);
+  return EditingAction::On(self, "Rename '" + UniverseRelativePath() + "' to '" + name + "'",
+                           [=](const ItemProgressInfo&) { return renameAsync(self, name); });
+}
+
+Action ItemContainerEditorBase::CreateAddNewFolderAction(QString name, const QString& extension) {
+  const Container self = SharedFrom(this);
+  QString ending = extension;
+  while (ending.startsWith('.')) ending.remove(0, 1);
+  if (!ending.isEmpty()) ending.prepend('.');
+  return EditingAction::On(self, "Add new folder '" + UniverseRelativePath() + "/" + name + ending,
+                           [=](const ItemProgressInfo&) { return addFolderAsync(self, name, ending); });
+}
+
+Action ItemContainerEditorBase::CreateAddFilesAction(std::vector<std::shared_ptr<IIvraStoreItem>> items) {
+  const Container self = SharedFrom(this);
+  QStringList paths;
+  for (const auto& item : items) paths.append(item->Path().ToString());
+  return EditingAction::On(self, "Add file(s) to '" + UniverseRelativePath() + "':" + paths.join("\n\t"),
+                           [=](const ItemProgressInfo& progress) { return addAsync(self, items, {}, progress); });
+}
+
+Action ItemContainerEditorBase::CreateAddNewItemFromTemplateAction(std::shared_ptr<IIvraStoreItem> source,
+                                                                   QString name) {
+  const Container self = SharedFrom(this);
+  return EditingAction::On(
+      self,
+      "Add new item '" + UniverseRelativePath() + "/" + name + "' from template '" + source->Path().ToString() + "'",
+      [=](const ItemProgressInfo& progress) { return addAsync(self, {source}, name, progress); });
+}
+
+Action ItemContainerEditorBase::CreateRefreshAction() { return std::make_shared<RefreshAction>(SharedFrom(this)); }
+
+Action ItemEditor::createOrderAction(const QString& direction, int offset) {
+  const auto self = SharedFrom(this);
+  return EditingAction::On(self, "Move " + direction + " '" + UniverseRelativePath() + "'",
+                           [=](const ItemProgressInfo&) { return orderAsync(self, offset); });
+}
+
+Action ItemsSelection::CreateDeleteAction() const {
+  const auto editors = _items.Snapshot();
+  if (editors.empty()) throw InvalidOperationException("Nothing is selected.");
+  return std::make_shared<EditingAction>(editors.front()->OwningUniverse(), Single(),
+                                         "Delete item(s): " + PathsOf(editors),
+                                         [=](const ItemProgressInfo&) { return deleteAsync(editors); });
+}
+
+Action ItemsSelection::CreateMoveAction(const Element& target) const {
+  const auto editors = _items.Snapshot();
+  if (editors.empty()) throw InvalidOperationException("Nothing is selected.");
+  return std::make_shared<EditingAction>(target->OwningUniverse(), Single(),
+                                         "Move item(s) to '" + target->UniverseRelativePath() + "':" + PathsOf(editors),
+                                         [=](const ItemProgressInfo&) { return moveAsync(editors, target); });
+}
+
+}  // namespace Ivra::UI::Editor

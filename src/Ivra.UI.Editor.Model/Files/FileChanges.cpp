@@ -1,0 +1,222 @@
+#include "Ivra.UI.Editor.Model/Files/FileChanges.h"
+
+#include <QFileInfo>
+#include <set>
+
+#include "Ivra.Framework/Core/Logger.h"
+#include "Ivra.Framework/Services/Res.h"
+#include "Ivra.Framework/Storage/Disk/OpenFile.h"
+#include "Ivra.UI.Editor.Model/Files/Internal/Rearrangement.h"
+#include "Ivra.UI.Editor.Model/Files/RecycleBin.h"
+
+namespace Ivra::UI::Editor {
+namespace {
+
+constexpr Logger logger{"FileChanges"};
+
+FilePath Canonical(const FilePath& path) { return FilePath(QFileInfo(path.ToString()).canonicalFilePath()); }
+
+void FlushAll(const FilePath& path) {
+  const std::optional<Disk::Entry> entry = Disk::Stat(path);
+  if (entry && entry->IsFolder)
+    for (const Disk::Entry& below : Disk::ListDeep(path)) Disk::Flush(below.Path);
+  Disk::Flush(path);
+}
+
+/// Renaming frees no names that differ only in letter case: many drives take them for one.
+class TakenNames {
+ public:
+  void CheckAndTrack(const FileStep& step) {
+    if (!step.Replaced.IsEmpty()) return;
+    const QString from = step.From.Name().toCaseFolded(), to = step.To.Name().toCaseFolded();
+    if (!RecycleBin::Holds(step.From)) namesIn(step.From.Parent()).erase(from);
+    if (!RecycleBin::Holds(step.To) && !namesIn(step.To.Parent()).insert(to).second)
+      throw AlreadyExistsException(Res::Format("Editor.NameTaken", step.To.Name()));
+  }
+
+ private:
+  std::set<QString>& namesIn(const FilePath& folder) {
+    const auto [found, isNew] = _names.try_emplace(folder);
+    if (isNew)
+      for (const Disk::Entry& entry : Disk::List(folder)) found->second.insert(entry.Path.Name().toCaseFolded());
+    return found->second;
+  }
+
+  std::map<FilePath, std::set<QString>> _names;
+};
+
+/// Says what went wrong in the user's words and with the name that the user knows, which may not be the file's yet.
+auto Plainly(const QString& name, const auto& work) {
+  const auto say = [&](const char* key) { return Res::Format(key, name); };
+  try {
+    return work();
+  } catch (const FileNotFoundException&) {
+    throw FileNotFoundException(say("Editor.Gone"));
+  } catch (const UnauthorizedAccessException&) {
+    throw UnauthorizedAccessException(say("Editor.ReadOnly"));
+  } catch (const DiskFullException&) {
+    throw DiskFullException(say("Editor.DiskFull"));
+  } catch (const AlreadyExistsException&) {
+    throw AlreadyExistsException(say("Editor.NameTaken"));
+  } catch (const IOException&) {
+    throw IOException(Res::Format("Editor.CannotChange", name, MessageOf(std::current_exception())));
+  }
+}
+
+void Perform(const FileStep& step) {
+  const bool isLeaving = RecycleBin::Holds(step.To);
+  Plainly((isLeaving ? step.From : step.To).Name(), [&] {
+    Disk::Move(step.From, step.To, step.Replaced.IsEmpty() ? Disk::IfTaken::Fail : Disk::IfTaken::Replace);
+  });
+}
+
+/// Only by renames: a disk that is full must not stand in the way.
+void TakeBack(const FileStep& step) {
+  if (step.Replaced.IsEmpty())
+    Disk::Move(step.To, step.From, Disk::IfTaken::Fail);
+  else
+    Disk::Move(step.Replaced, step.To, Disk::IfTaken::Replace);
+}
+
+}  // namespace
+
+FileChanges::~FileChanges() {
+  if (_keepsBinned) return;
+  RecycleBin::Clear(_binned);
+  RecycleBin::DeleteIfEmpty(_universe);
+}
+
+FilePath FileChanges::newPlace(const QString& name) {
+  return _binned.emplace_back(RecycleBin::NewPlace(_universe, name));
+}
+
+FilePath FileChanges::MakeCopy(const FilePath& source, const QString& name, const std::stop_token& token,
+                               const Disk::CopyProgress& progress) {
+  return Plainly(source.Name(), [&] {
+    const FilePath copy = newPlace(name);
+    Disk::Copy(source, copy, Disk::IfTaken::Fail, token, progress);
+    FlushAll(copy);
+    return copy;
+  });
+}
+
+FilePath FileChanges::MakeFile(const QString& name, QByteArrayView contents) {
+  return Plainly(name, [&] {
+    const FilePath file = newPlace(name);
+    Disk::WriteNew(file, [&](Disk::OpenFile& opened) {
+      opened.WriteAt(0, contents);
+      opened.Flush();
+    });
+    return file;
+  });
+}
+
+FilePath FileChanges::MakeFolder(const QString& name) {
+  return Plainly(name, [&] {
+    const FilePath folder = newPlace(name);
+    Disk::CreateNewFolder(folder, Disk::IfTaken::Fail);
+    return folder;
+  });
+}
+
+FilePath FileChanges::Adopt(const FilePath& placeInBin) {
+  _binned.push_back(placeInBin);
+  FlushAll(placeInBin);
+  return placeInBin;
+}
+
+void FileChanges::Remove(const FilePath& path) { Rename(path, newPlace(path.Name())); }
+
+void FileChanges::Remove(const FileGroup& group) {
+  for (const QString& name : group.AllNames()) Remove(group.Folder.Child(name));
+}
+
+void FileChanges::Replace(const FilePath& file, QByteArrayView contents) {
+  const FilePath target = Canonical(file);  // A link stays one.
+  if (const auto entry = Disk::Stat(target); entry && entry->IsReadOnly)
+    throw UnauthorizedAccessException(Res::Format("Editor.ReadOnly", file.Name()));
+  const FilePath made = MakeFile(file.Name(), contents);
+  QFile::setPermissions(made.ToString(), QFile::permissions(target.ToString()));
+  _steps.push_back({made, target, MakeCopy(target, target.Name()), FileMark::Of(made)});
+}
+
+std::vector<FileGroup> FileChanges::Arrange(const FilePath& folder, const std::vector<Arranged>& groups) {
+  Rearrangement names(folder, groups, _sideFileEndings);
+  const auto stays = [&](const Arranged& each) {
+    return each.Group.Folder == folder && each.Group.Stem() == each.Stem;
+  };
+  std::vector<FileGroup> arranged;
+  for (const Arranged& each : groups)
+    if (stays(each)) names.Keep(each.Group);
+  for (const Arranged& each : groups)
+    arranged.push_back(stays(each) ? each.Group : names.Assign(each.Group, each.Stem));
+  for (FileStep& step : names.Steps()) {
+    if (RecycleBin::Holds(step.From)) step.New = FileMark::Of(step.From);
+    _steps.push_back(std::move(step));
+  }
+  return arranged;
+}
+
+FileJournal FileChanges::Commit() {
+  run(_steps, /*isUndo=*/false);
+  _keepsBinned = true;
+  return {std::move(_steps), std::move(_binned)};
+}
+
+void FileChanges::Undo(const FilePath& universe, const FileJournal& journal) {
+  FileChanges changes(universe);
+  changes.newPlace({});  // Whatever was new goes back into the bin, which may be gone.
+  std::vector<FileStep> steps;
+  for (const FileStep& step : journal.Steps | std::views::reverse) {
+    if (step.Replaced.IsEmpty()) {
+      steps.push_back({step.To, step.From, {}, step.New});
+    } else {
+      const FilePath old = changes.MakeCopy(step.Replaced, step.To.Name()),
+                     current = changes.MakeCopy(step.To, step.To.Name());
+      step.New->Check(current, step.To);
+      steps.push_back({old, step.To, current, {}});
+    }
+  }
+  changes.run(steps, /*isUndo=*/true);
+  RecycleBin::Clear(journal.Binned);
+}
+
+void FileChanges::run(const std::vector<FileStep>& steps, bool isUndo) {
+  std::vector<FileStep> done;
+  QStringList stuck;
+  TakenNames names;
+  std::exception_ptr failure;
+  try {
+    for (const FileStep& step : steps) {
+      logger.Debug(QString("Rename '%1' to '%2'").arg(step.From.ToString(), step.To.ToString()));
+      if (isUndo) names.CheckAndTrack(step);
+      Perform(step);
+      done.push_back(step);
+      if (isUndo && step.New) step.New->Check(step.To, step.From);
+    }
+  } catch (const std::exception&) {
+    failure = std::current_exception();
+  }
+
+  if (failure) {
+    for (const FileStep& step : done | std::views::reverse) {
+      try {
+        TakeBack(step);
+      } catch (const std::exception&) {
+        logger.Error("could not take back " + step.To.ToString(), std::current_exception());
+        stuck.prepend(step.To.Name());
+      }
+    }
+    if (stuck.isEmpty()) std::rethrow_exception(failure);
+    _keepsBinned = true;  // What is stuck may lie there.
+    throw IOException(Res::Format("Editor.HalfDone", MessageOf(failure), stuck.join(", ")));
+  }
+
+  std::set<FilePath> folders;
+  for (const FileStep& step : steps)
+    for (const FilePath& path : {step.From, step.To})
+      if (!RecycleBin::Holds(path)) folders.insert(path.Parent());
+  for (const FilePath& folder : folders) Disk::Flush(folder);
+}
+
+}  // namespace Ivra::UI::Editor

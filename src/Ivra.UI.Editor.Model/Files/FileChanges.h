@@ -1,0 +1,91 @@
+#pragma once
+#include "Ivra.UI.Editor.Model/Files/FileMark.h"
+
+namespace Ivra::UI::Editor {
+
+/// An item's file or folder, with the side files that go where it goes. Their names begin with its stem.
+struct FileGroup {
+  FilePath Folder;
+  QString Name;
+  QStringList SideFiles;
+
+  QString Stem() const { return StemOf(Name); }
+  QStringList AllNames() const { return QStringList(Name) + SideFiles; }
+};
+
+/// One rename, which is all that ever happens to the user's files.
+struct FileStep {
+  FilePath From;
+  FilePath To;
+  /// Set where a file takes another's place: a copy of that other.
+  FilePath Replaced;
+  /// Set where something new arrives: undo may only take away what still is that.
+  std::optional<FileMark> New;
+};
+
+/// What an action did to the disk, and so all that undo needs to know.
+struct FileJournal {
+  std::vector<FileStep> Steps;
+  /// Places in the bin that only this action uses.
+  std::vector<FilePath> Binned;
+};
+
+/// One action's work on the disk. First all that is new is made in the universe's bin, whole and flushed; then `Commit`
+/// carries out the planned renames, or none of them. It waits for the disk: use it on the pool.
+class FileChanges {
+ public:
+  /// The endings are those of `ResourceService::SideFileEndings`.
+  explicit FileChanges(FilePath universe, QStringList sideFileEndings = {})
+      : _universe(std::move(universe)), _sideFileEndings(std::move(sideFileEndings)) {}
+  FileChanges(const FileChanges&) = delete;
+  /// Whatever was not committed leaves no trace.
+  ~FileChanges();
+
+  // These make something new, and give its place in the bin.
+
+  /// Only the name's extension counts so far.
+  FilePath MakeCopy(const FilePath& source, const QString& name, const std::stop_token& token = {},
+                    const Disk::CopyProgress& progress = {});
+  FilePath MakeFile(const QString& name, QByteArrayView contents);
+  FilePath MakeFolder(const QString& name);
+  /// For what somebody else writes there. It is flushed here, and then belongs to this action.
+  FilePath Adopt(const FilePath& placeInBin);
+
+  // These plan.
+
+  void Rename(const FilePath& from, const FilePath& to) { _steps.push_back({from, to, {}, {}}); }
+  /// From its place in the bin.
+  void Bring(const FilePath& made, const FilePath& to) { _steps.push_back({made, to, {}, FileMark::Of(made)}); }
+  void Remove(const FilePath& path);
+  void Remove(const FileGroup& group);
+  /// The file has the old content or the new at any moment.
+  void Replace(const FilePath& file, QByteArrayView contents);
+
+  struct Arranged {
+    FileGroup Group;
+    /// What its names are to begin with, unless they are taken: then that gets a " (1)".
+    QString Stem;
+  };
+  /// Puts all of them into the folder, whether they lie in it already or not, and gives their new names in this order.
+  /// Items of one stem would share their side files, so a stem that has some counts as taken too.
+  std::vector<FileGroup> Arrange(const FilePath& folder, const std::vector<Arranged>& groups);
+
+  /// Throws if it fails, and then has taken back what it did. Where that failed too, the message says so.
+  FileJournal Commit();
+
+  /// Gives back every name and byte, or throws and has changed nothing: then it may be tried again.
+  /// It neither overwrites nor deletes what came from elsewhere.
+  static void Undo(const FilePath& universe, const FileJournal& journal);
+
+ private:
+  FilePath newPlace(const QString& name);
+  void run(const std::vector<FileStep>& steps, bool isUndo);
+
+  FilePath _universe;
+  QStringList _sideFileEndings;
+  std::vector<FileStep> _steps;
+  std::vector<FilePath> _binned;
+  bool _keepsBinned = false;
+};
+
+}  // namespace Ivra::UI::Editor

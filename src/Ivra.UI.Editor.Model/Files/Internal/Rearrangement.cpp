@@ -1,0 +1,101 @@
+#include "Ivra.UI.Editor.Model/Files/Internal/Rearrangement.h"
+
+#include <unordered_map>
+
+namespace Ivra::UI::Editor {
+namespace {
+
+QString Fold(const QString& name) { return name.toCaseFolded(); }
+
+/// Side files begin with their item's stem.
+QString WithStem(const FileGroup& group, const QString& name, const QString& stem) {
+  return stem + name.sliced(group.Stem().size());
+}
+
+}  // namespace
+
+Rearrangement::Rearrangement(const FilePath& folder, const std::vector<FileChanges::Arranged>& groups,
+                             QStringList sideFileEndings)
+    : _folder(folder), _sideFileEndings(std::move(sideFileEndings)) {
+  for (const Disk::Entry& entry : Disk::List(folder)) _before.insert(Fold(entry.Path.Name()));
+  _names = _before;
+  for (const auto& [group, stem] : groups)
+    if (group.Folder == folder)
+      for (const QString& name : group.AllNames()) _names.erase(Fold(name));
+  for (const QString& name : _names) _stems.insert(StemOf(name));
+}
+
+bool Rearrangement::isTaken(const FileGroup& group, const QString& stem) const {
+  for (const QString& name : group.AllNames())
+    if (_names.contains(Fold(WithStem(group, name, stem)))) return true;
+  // Whoever has the stem gets the side files that begin with it.
+  if (!group.SideFiles.isEmpty() && _stems.contains(Fold(stem))) return true;
+  return std::ranges::any_of(_sideFileEndings,
+                             [&](const QString& ending) { return _names.contains(Fold(stem + ending)); });
+}
+
+void Rearrangement::take(const QString& name) {
+  _names.insert(Fold(name));
+  _stems.insert(StemOf(Fold(name)));
+}
+
+FileGroup Rearrangement::Assign(const FileGroup& group, const QString& stem) {
+  QString free = stem;
+  for (int number = 1; isTaken(group, free); ++number) free = QString("%1 (%2)").arg(stem).arg(number);
+  FileGroup assigned{_folder, WithStem(group, group.Name, free), {}};
+  for (const QString& name : group.SideFiles) assigned.SideFiles.append(WithStem(group, name, free));
+  const QStringList from = group.AllNames(), to = assigned.AllNames();
+  for (qsizetype i = 0; i < from.size(); ++i) {
+    take(to[i]);
+    if (group.Folder != _folder || from[i] != to[i]) _renames.emplace_back(group.Folder.Child(from[i]), to[i]);
+  }
+  return assigned;
+}
+
+void Rearrangement::Keep(const FileGroup& group) {
+  for (const QString& name : group.AllNames()) take(name);
+}
+
+std::vector<FileStep> Rearrangement::Steps() const {
+  auto renames = _renames;
+  std::unordered_map<QString, size_t> owners;  // Of the names that are yet to be given up.
+  for (size_t i = 0; i < renames.size(); ++i)
+    if (renames[i].first.Parent() == _folder) owners[Fold(renames[i].first.Name())] = i;
+
+  std::vector<FileStep> steps;
+  std::vector<bool> isDone(renames.size()), isWaiting(renames.size());
+  const auto move = [&](size_t index, const QString& name) {
+    FilePath& from = renames[index].first;
+    if (from.Parent() == _folder) owners.erase(Fold(from.Name()));
+    steps.push_back({from, _folder.Child(name), {}, {}});
+    from = _folder.Child(name);
+  };
+  const auto freeName = [&](const QString& name) {
+    QString free = name;
+    for (int number = 1; _before.contains(Fold(free)) || _names.contains(Fold(free)); ++number)
+      free = QString("%1 (%2)%3").arg(StemOf(name)).arg(number).arg(ExtensionOf(name));
+    return free;
+  };
+
+  for (size_t first = 0; first < renames.size(); ++first) {
+    std::vector<size_t> chain{first};
+    while (!chain.empty()) {
+      const size_t index = chain.back();
+      const auto owner = owners.find(Fold(renames[index].second));
+      if (isDone[index]) {
+        chain.pop_back();
+      } else if (owner == owners.end() || owner->second == index) {
+        move(index, renames[index].second);
+        isDone[index] = true;
+      } else if (isWaiting[owner->second]) {
+        move(owner->second, freeName(renames[owner->second].first.Name()));
+      } else {
+        isWaiting[index] = true;
+        chain.push_back(owner->second);
+      }
+    }
+  }
+  return steps;
+}
+
+}  // namespace Ivra::UI::Editor

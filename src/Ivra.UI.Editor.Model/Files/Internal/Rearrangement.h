@@ -1,0 +1,32 @@
+#pragma once
+#include <set>
+
+#include "Ivra.UI.Editor.Model/Files/FileChanges.h"
+
+namespace Ivra::UI::Editor {
+
+/// Finds free names in one folder, and the order in which many files can change theirs. Letter case never counts.
+class Rearrangement {
+ public:
+  /// The groups that lie in the folder give up their names first.
+  Rearrangement(const FilePath& folder, const std::vector<FileChanges::Arranged>& groups, QStringList sideFileEndings);
+
+  /// The group under its new names.
+  FileGroup Assign(const FileGroup& group, const QString& stem);
+  void Keep(const FileGroup& group);
+  /// Where two files want each other's name, one of them goes by way of a free one.
+  std::vector<FileStep> Steps() const;
+
+ private:
+  bool isTaken(const FileGroup& group, const QString& stem) const;
+  void take(const QString& name);
+
+  FilePath _folder;
+  QStringList _sideFileEndings;
+  std::set<QString> _before;  // Folded, as all names here.
+  std::set<QString> _names;
+  std::set<QString> _stems;
+  std::vector<std::pair<FilePath, QString>> _renames;
+};
+
+}  // namespace Ivra::UI::Editor

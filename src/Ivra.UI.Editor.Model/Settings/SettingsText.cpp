@@ -1,0 +1,125 @@
+#include "Ivra.UI.Editor.Model/Settings/SettingsText.h"
+
+#include <QStringConverter>
+
+#include "Ivra.Core/Metadata/MetadataContainer.h"
+#include "Ivra.Framework/Core/Collections/Sequences.h"
+#include "Ivra.Framework/Services/Res.h"
+#include "Ivra.Framework/Storage/StorageItemExtensions.h"
+#include "Ivra.Framework/Storage/TextCoding.h"
+
+namespace Ivra::UI::Editor {
+namespace {
+
+using Framework::ParseKeyValueLines;
+
+bool IsSame(const QString& a, const QString& b) { return a.compare(b, Qt::CaseInsensitive) == 0; }
+
+/// Lines are compared as text, but kept as bytes: old tools wrote them in character sets that nobody knows.
+QString KeyOf(const QByteArray& line) {
+  const auto pairs = ParseKeyValueLines(Framework::DecodeText(line));
+  return pairs.empty() ? QString() : pairs.front().first;
+}
+
+bool HoldsAddress(const QString& key) { return IsSame(key, "url") || IsSame(key, "uri"); }
+
+/// Each with its end.
+QByteArrayList LinesOf(const QByteArray& text) {
+  QByteArrayList lines;
+  for (qsizetype start = 0; start < text.size();) {
+    qsizetype end = start;
+    while (end < text.size() && text[end] != '\n' && text[end] != '\r') ++end;
+    if (text.sliced(end).startsWith("\r\n")) ++end;
+    end = std::min(end + 1, text.size());
+    lines.append(text.sliced(start, end - start));
+    start = end;
+  }
+  return lines;
+}
+
+QByteArray EndOf(const QByteArray& line) {
+  qsizetype length = line.size();
+  while (length > 0 && (line[length - 1] == '\n' || line[length - 1] == '\r')) --length;
+  return line.sliced(length);
+}
+
+QByteArray AsUtf8(const QByteArray& text) {
+  const auto encoding = QStringConverter::encodingForData(text);
+  return encoding && *encoding != QStringConverter::Utf8 ? Framework::DecodeText(text).toUtf8() : text;
+}
+
+void RemoveFrom(JsonObject& object, const QString& key) {
+  MetadataContainer values;
+  values.AddInitialValue(u"$", Json(object));
+  const Json value = values.GetValue<Json>(key);
+  values.Remove(value.AsObject() ? key + ".value" : key);
+  object = values.GetInternalStore();
+}
+
+}  // namespace
+
+void CheckSettings(const SettingChanges& changes) {
+  for (const auto& [key, value] : changes) {
+    const QString text = value.value_or(QString());
+    const auto pairs = ParseKeyValueLines(key + " = " + text);
+    if (pairs.size() != 1 || pairs.front() != std::pair(key.trimmed(), text.trimmed()))
+      throw ArgumentException(Res::Format("Editor.NotOneLine", key));
+  }
+}
+
+QByteArray WithSettings(const QByteArray& text, const SettingChanges& changes, bool isLink) {
+  QByteArrayList lines = LinesOf(AsUtf8(text));
+  const QByteArray lineEnd = lines.isEmpty() || EndOf(lines.first()).isEmpty() ? "\r\n" : EndOf(lines.first());
+  for (const auto& [key, value] : changes) {
+    if (isLink && !value && HoldsAddress(key)) continue;
+    const QByteArray written = value ? (key + " = " + *value).toUtf8() : QByteArray();
+    bool isWritten = !value;
+    for (qsizetype i = lines.size() - 1; i >= 0; --i) {
+      if (!IsSame(KeyOf(lines[i]), key)) continue;
+      if (isWritten)
+        lines.removeAt(i);
+      else
+        lines[i] = written + EndOf(lines[i]);
+      isWritten = true;
+    }
+    if (isWritten) continue;
+    if (!lines.isEmpty() && EndOf(lines.last()).isEmpty()) lines.last() += lineEnd;
+    lines.append(written);
+  }
+  return lines.join();
+}
+
+bool IsBlank(const QByteArray& text) { return Framework::DecodeText(text).trimmed().isEmpty(); }
+
+JsonObject WithoutRemoved(const JsonObject& content, const SettingChanges& changes) {
+  JsonObject rest = content;
+  for (const auto& [key, value] : changes) {
+    if (value) continue;
+    if (!key.startsWith(u"*.")) {
+      RemoveFrom(rest, key);
+    } else if (const JsonObject* found = rest["*"].AsObject()) {
+      JsonObject handedDown = *found;
+      RemoveFrom(handedDown, key.sliced(2));
+      if (handedDown.IsEmpty())
+        rest.Remove("*");
+      else
+        rest.Set("*", handedDown);
+    }
+  }
+  return rest;
+}
+
+SettingChanges DifferenceOf(const QString& before, const QString& after) {
+  const auto old = ParseKeyValueLines(before), current = ParseKeyValueLines(after);
+  const auto isNamed = [](const QString& key) {
+    return [&key](const std::pair<QString, QString>& pair) { return IsSame(pair.first, key); };
+  };
+  SettingChanges changes;
+  for (const auto& pair : current)
+    if (!Contains(old, pair)) changes.push_back({pair.first, pair.second});
+  for (const auto& [key, value] : old)
+    if (std::ranges::none_of(current, isNamed(key))) changes.push_back({key, std::nullopt});
+  return changes;
+}
+
+}  // namespace Ivra::UI::Editor

@@ -1,0 +1,32 @@
+#pragma once
+#include <optional>
+#include <vector>
+
+#include "Ivra.Framework/Core/Json/Json.h"
+
+/// Changes single settings in a file, and keeps the rest of it byte for byte: its comments, its order, and the values
+/// that it assigns to others by patterns such as "/films/*:video.loop".
+namespace Ivra::UI::Editor {
+
+/// Without a value the key goes.
+struct SettingChange {
+  QString Key;
+  std::optional<QString> Value;
+};
+using SettingChanges = std::vector<SettingChange>;
+
+/// Throws for a key or value that one line "key = value" cannot hold.
+void CheckSettings(const SettingChanges& changes);
+
+/// Of a file of such lines, in any encoding. A link keeps its address.
+QByteArray WithSettings(const QByteArray& text, const SettingChanges& changes, bool isLink = false);
+/// Whether no line says anything.
+bool IsBlank(const QByteArray& text);
+
+/// Of a file of JSON: without the keys that are among the changes and have no value.
+JsonObject WithoutRemoved(const JsonObject& content, const SettingChanges& changes);
+
+/// What brings the settings from one text of such lines to another.
+SettingChanges DifferenceOf(const QString& before, const QString& after);
+
+}  // namespace Ivra::UI::Editor

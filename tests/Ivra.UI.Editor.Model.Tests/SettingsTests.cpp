@@ -1,0 +1,238 @@
+#include <QImage>
+
+#include "EditedUniverse.h"
+#include "Ivra.Core/Metadata/DefaultMetadata.h"
+#include "Ivra.Framework/Core/Json/JsonText.h"
+#include "Ivra.Framework/Services/Res.h"
+#include "Ivra.Sdk/Editor/MetadataEditors.h"
+#include "Ivra.UI.Editor.Model/EditorService.h"
+#include "Ivra.UI.Editor.Model/Items/ItemTemplate.h"
+
+namespace Ivra::Testing {
+namespace {
+
+using testing::ElementsAre, testing::HasSubstr, testing::ThrowsMessage;
+
+class SettingsOfItems : public testing::Test, public EditedUniverse {
+ protected:
+  void set(const QString& path, const QString& key, std::optional<QString> value) const {
+    Do(At(path)->CreateSetMetadataAction(key, std::move(value)));
+    EXPECT_EQ(Shown(), Fresh());
+  }
+  void writePicture(const QString& path, QSize size = {16, 9}) const {
+    QImage picture(size, QImage::Format_RGB32);
+    picture.fill(Qt::red);
+    Drive.MakeFolder(path.section('/', 0, -2));
+    ASSERT_TRUE(picture.save((Drive / path).ToString()));
+  }
+
+  LogRecorder log;
+};
+
+TEST_F(SettingsOfItems, ChangeOneLineAndLeaveTheRest) {
+  WriteAll({"A.jpg", "F/B.jpg"});
+  Write("F/_meta.txt", "; mine\n/films/*:video.loop = true\nname = Films\n*.mute = \xE9t\xE9\n");
+  Write("F/_meta.json", R"({"video": {"loop": true, "speed": 2}, "note": "one\ntwo = 2", "*": {"fit": "fill"}})");
+  Write("F/_designer/_meta.txt", "only.templates = 1");
+  Write("F/_designer/T.jpg");
+  Write("Away.kvurl", "url = https://example.org\nname = Away");
+  Open();
+  const QStringList before = Files();
+
+  set("A.jpg", "name", "Alpha");
+  EXPECT_EQ(Read("A_meta.txt"), "name = Alpha");
+  set("A.jpg", "subname", "first");
+  EXPECT_EQ(Read("A_meta.txt"), "name = Alpha\r\nsubname = first");
+  set("F", "Name", "Movies");
+  EXPECT_EQ(Read("F/_meta.txt"), "; mine\n/films/*:video.loop = true\nName = Movies\n*.mute = \xE9t\xE9\n");
+  set("F", "video.loop", std::nullopt);
+  EXPECT_EQ(ParseJson(QByteArrayView(Read("F/_meta.json"))),
+            ParseJson(QStringView(uR"({"video": {"speed": 2}, "note": "one\ntwo = 2", "*": {"fit": "fill"}})")));
+  set("Away.kvurl", "url", std::nullopt);
+  set("Away.kvurl", "name", std::nullopt);
+  EXPECT_EQ(Read("Away.kvurl"), "url = https://example.org\n");
+  set("A.jpg", "name", std::nullopt);
+  set("A.jpg", "subname", std::nullopt);
+  EXPECT_FALSE(Names().contains("A_meta.txt"));
+
+  while (Editor->History()->CanUndo()) Undo();
+  EXPECT_EQ(Files(), before);
+  EXPECT_EQ(Shown(), Fresh());
+}
+
+TEST_F(SettingsOfItems, TheRawTextWritesOnlyWhatItChanges) {
+  WriteAll({"F/B.jpg"});
+  Write("F/_meta.txt", "/films/*:video.loop = true\nname = Films");
+  Write("F/_meta.json", R"({"note": "one\ntwo = 2", "size": 0.5, "old": true})");
+  Write("F/_designer/_meta.txt", "only.templates = 1");
+  Open();
+  const auto folder = At("F");
+  QString text = folder->RawMetadataText();
+  Do(folder->CreateSetRawMetadataTextAction(text));
+  EXPECT_FALSE(Editor->History()->CanUndo());
+
+  Do(folder->CreateSetRawMetadataTextAction(text.replace("name = Films", "name = Movies").remove("old = True")));
+  EXPECT_EQ(Read("F/_meta.txt"), "/films/*:video.loop = true\nname = Movies");
+  EXPECT_EQ(ParseJson(QByteArrayView(Read("F/_meta.json"))),
+            ParseJson(QStringView(uR"({"note": "one\ntwo = 2", "size": 0.5})")));
+  EXPECT_EQ(Shown(), Fresh());
+}
+
+TEST_F(SettingsOfItems, AreRefusedWhereAnotherItemWouldGetThem) {
+  WriteAll({"Sales.jpg", "Sales.pdf"});
+  Open();
+  EXPECT_THAT([&] { set("Sales.pdf", "name", "x"); }, ThrowsMessage<Exception>(HasSubstr("Sales.jpg")));
+  EXPECT_THROW(set("Sales.jpg", "name", "two\nlines"), ArgumentException);
+  EXPECT_THROW(set("Sales.jpg", "a=b", "x"), ArgumentException);
+  set("Sales.jpg", "name", "x");
+  EXPECT_EQ(At("Sales.pdf")->Name(), "Sales");
+}
+
+enum class Side { Left, Right };
+constexpr auto NamesOf(Side) { return EnumNames<Side>({{Side::Left, "Left"}, {Side::Right, "Right"}}); }
+
+TEST_F(SettingsOfItems, HaveTypesBoundsAndDefaults) {
+  Res::SetCurrentCulture("fr-FR");
+  Write("A.jpg");
+  Open();
+  const auto item = ItemAt("A.jpg");
+  const auto width = item->DesiredWidth();
+  const struct {
+    DoubleOrPercent Set;
+    const char* Stored;
+  } widths[] = {{{10}, "80"},         {{9000}, "6000"},      {{120.5}, "120.5"},
+                {{0.01, true}, "5%"}, {{2.5, true}, "200%"}, {{0.07, true}, "7%"}};
+  for (const auto& [value, stored] : widths) {
+    WaitFor(width->SetAsync(value));
+    EXPECT_EQ(item->MetadataText("desiredWidth"), stored);
+    EXPECT_EQ(width->Value(), DoubleOrPercent::Parse(stored));
+  }
+  EXPECT_EQ(DoubleOrPercent::Parse("50 %"), std::nullopt);
+
+  BoolMetadataEditor loop(item, "video.loop");
+  loop.DefaultValue = false;
+  WaitFor(loop.SetAsync(true));
+  EXPECT_EQ(item->MetadataText("video.loop"), "True");
+  WaitFor(loop.SetAsync(false));
+  EXPECT_EQ(item->MetadataText("video.loop"), std::nullopt);
+  EXPECT_TRUE(loop.IsDefaultValue());
+  const auto history = Editor->History();
+  IntegerMetadataEditor count(item, "count");
+  count.MinValue = 1;
+  count.MaxValue = 5;
+  WaitFor(count.SetAsync(9));
+  EXPECT_EQ(count.Value(), 5);
+  EnumMetadataEditor<Side> side(item, "side");
+  EXPECT_EQ(side.Value(), Side::Left);
+  WaitFor(side.SetAsync(Side::Right));
+  EXPECT_EQ(item->MetadataText("side"), "Right");
+  Res::ResetCurrentCulture();
+}
+
+TEST_F(SettingsOfItems, PicturesReplaceOneAnotherAndComeBack) {
+  WriteAll({"A.jpg", "F/B.jpg"});
+  writePicture("desk/new.png");
+  writePicture("desk/icon.png");
+  Open();
+  const auto item = At("A.jpg"), folder = At("F");
+  const QStringList before = Files();
+  const auto has = [&](const QStringList& names) {
+    for (const QString& name : QStringList{"A_preview.png", "A_icon.png", "F/_icon.png", "F/_preview.png"})
+      EXPECT_EQ(Names().contains(name), names.contains(name)) << name.toStdString();
+  };
+  Do(item->CreateToggleCustomPreviewAutoLookAction());
+  EXPECT_FALSE(Editor->History()->CanUndo());
+  Do(item->CreateSetCustomPreviewAction(Drive.File("desk/new.png"), true));
+  has({"A_preview.png"});
+  Do(item->CreateToggleCustomPreviewAutoLookAction());
+  has({"A_icon.png"});
+  WaitFor(item->EnsurePreviewLoadedAsync());
+  EXPECT_TRUE(item->Preview().Image && !item->Preview().IsAutoLook);
+  Do(item->CreateSetCustomPreviewAction(item->GetCustomPreview().Image->StorageFile(), true));
+  has({"A_preview.png"});
+  Do(folder->CreateSetCustomPreviewAction(Drive.File("desk/icon.png"), true));
+  has({"A_preview.png", "F/_icon.png"});
+  Do(item->CreateSetCustomPreviewAction(nullptr, true));
+  has({"F/_icon.png"});
+  WaitFor(item->EnsurePreviewLoadedAsync());
+  EXPECT_FALSE(item->Preview().Image);
+
+  while (Editor->History()->CanUndo()) Undo();
+  EXPECT_EQ(Files(), before);
+}
+
+TEST_F(SettingsOfItems, BackgroundsSuitTheScreenAndColourTheUniverse) {
+  Write("A.jpg");
+  writePicture("desk/wide.png", {160, 90});
+  writePicture("desk/plain.png", {100, 30});
+  Open();
+  const auto root = Editor->RootItem();
+  EXPECT_EQ(Editor->Theme(), Theme::Default());
+  const auto wide = WaitFor(UI::Editor::RootItemEditor::GetBackgroundImageFileInfoAsync(Drive.File("desk/wide.png")));
+  const auto plain = WaitFor(UI::Editor::RootItemEditor::GetBackgroundImageFileInfoAsync(Drive.File("desk/plain.png")));
+  ASSERT_TRUE(wide && plain);
+  Do(root->CreateSetBackgroundImageFileAction(*wide, Drive.File("desk/wide.png")));
+  Do(root->CreateSetBackgroundImageFileAction(*plain, Drive.File("desk/plain.png")));
+  EXPECT_EQ(Names(), QStringList({"A.jpg", "_background.png", "_background16_9.png"}));
+  EXPECT_EQ(root->GetPreferedBackgroundImageFile(16.0 / 9)->Name(), "_background16_9.png");
+  EXPECT_EQ(root->GetPreferedBackgroundImageFile(1)->Name(), "_background.png");
+  EXPECT_NE(Editor->Theme(), Theme::Default());
+  EXPECT_THROW(root->CreateSetBackgroundImageFileAction(*wide, Drive.File("Show/A.gif")), ArgumentException);
+  Undo();
+  Undo();
+  EXPECT_EQ(Names(), QStringList("A.jpg"));
+  EXPECT_EQ(Editor->Theme(), Theme::Default());
+  EXPECT_EQ(root->BackgroundType(), UI::Editor::BackgroundType::MetadataImage);
+}
+
+TEST_F(SettingsOfItems, TemplatesAreNamedInTheUsersLanguage) {
+  WriteAll({"F/_designer/1 - Plain.jpg", "F/_designer/2 - Named.jpg", "F/_designer/3 - German.jpg", "G/x.jpg"});
+  Write("F/_designer/2 - Named_meta.txt",
+        "designer.template.name.EN = Poster\ndesigner.template.name.fr = Affiche\ndesigner.template.name.en-us = No");
+  Write("F/_designer/3 - German_meta.txt", "designer.template.name.de = Plakat");
+  Open();
+  const auto names = [&] {
+    QStringList all;
+    for (const auto& each : At("F")->ChildTemplates()) all.append(each->LocalizedFriendlyName());
+    return all;
+  };
+  Res::SetCurrentCulture("fr-FR");
+  EXPECT_EQ(names(), QStringList({"Plain", "Affiche", "Plakat"}));
+  Res::SetCurrentCulture("en-GB");
+  EXPECT_EQ(names(), QStringList({"Plain", "Poster", "Plakat"}));
+  Res::ResetCurrentCulture();
+  EXPECT_TRUE(At("G")->ChildTemplates().empty());
+  Do(At("G")->CreateAddNewItemFromTemplateAction(At("F")->ChildTemplates()[1]->StoreItem()));
+  EXPECT_TRUE(Names().contains("G/2 - Named.jpg"));
+}
+
+TEST_F(SettingsOfItems, TheServiceRemembersTheScreenAndTidiesUp) {
+  WriteAll({"A.jpg", "B.jpg"});
+  const auto service = MakeShared<UI::Editor::EditorService>();
+  EXPECT_EQ(service->CurrentDesignerSize().Size(), QSizeF(1536, 864));
+  service->SetCurrentDesignerSize(service->DesignerSizes().back());
+  EXPECT_EQ(MakeShared<UI::Editor::EditorService>()->CurrentDesignerSize().Id, 61);
+  EXPECT_EQ(service->DesignerSizes()[6].ToString(), "Microsoft Surface Pro 7 12.3\" (3:2)");
+
+  Open();
+  const auto info = Editor->Info();
+  Close();
+  service->EditUniverse(info);
+  WaitFor(service->CurrentUniverse()->EnsureRootLoadedAsync());
+  Editor = service->CurrentUniverse();
+  Do(Delete({"A.jpg"}));
+  Editor.reset();
+  service->EditUniverse(info);  // The same folder, while the first editor is still closing.
+  Editor = service->CurrentUniverse();
+  WaitFor(Editor->EnsureRootLoadedAsync());
+  Do(Delete({"B.jpg"}));
+  Settle();
+  EXPECT_TRUE(HasBin());
+  Undo();
+  EXPECT_EQ(Names(), QStringList("B.jpg"));
+  WaitFor(service->CloseUniverseAsync());
+  EXPECT_FALSE(service->CurrentUniverse());
+}
+
+}  // namespace
+}  // namespace Ivra::Testing

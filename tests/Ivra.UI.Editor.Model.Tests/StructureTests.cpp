@@ -1,0 +1,206 @@
+#include "EditedUniverse.h"
+#include "Support/Matchers.h"
+
+namespace Ivra::Testing {
+namespace {
+
+using testing::ElementsAre, testing::IsEmpty;
+
+class Structure : public testing::Test, public EditedUniverse {
+ protected:
+  /// Does it, compares the names, and undoes it. Editors must show at any time what a new reader finds.
+  void expect(const char* why, const std::shared_ptr<IDoAction>& action, const QStringList& names) {
+    SCOPED_TRACE(why);
+    const QStringList before = Files(), shownBefore = Shown();
+    Do(action);
+    EXPECT_EQ(Names(), names);
+    EXPECT_EQ(Shown(), Fresh());
+    Undo();
+    EXPECT_EQ(Files(), before);
+    EXPECT_EQ(Shown(), shownBefore);
+    EXPECT_FALSE(HasBin());
+  }
+
+  LogRecorder log;
+};
+
+TEST_F(Structure, OrdersByNumbersAndTakesSideFilesAlong) {
+  WriteAll({"1 - Photo.jpg", "1 - Photo_meta.txt", "2 - Photo.jpg", "2 - Photo_icon.png", "7 - Gone.hidden/x.jpg",
+            "Deck.pptx", "Deck.pdf", "Deck_meta.txt", "_meta.txt"});
+  Write("1 - Photo_meta.txt", "name = First");
+  Open();
+  const auto first = ItemAt("1 - Photo.jpg");
+  expect("a swap goes through free names", first->CreateMoveDownAction(),
+         {"1 - Photo.jpg", "1 - Photo_icon.png", "2 - Photo.jpg", "2 - Photo_meta.txt", "3 - Deck.pdf", "3 - Deck.pptx",
+          "3 - Deck_meta.txt", "7 - Gone.hidden/x.jpg", "_meta.txt"});
+
+  Do(first->CreateMoveDownAction());
+  EXPECT_EQ(first->Path(), "2 - photo.jpg");
+  EXPECT_EQ(first->Name(), "First");
+  Do(first->CreateMoveDownAction());  // Over the hidden folder, which lies between them in the tree.
+  EXPECT_FALSE(first->CanMoveBy(1));
+  Do(first->CreateMoveDownAction());
+  Undo();
+  Undo();
+  EXPECT_FALSE(Editor->History()->CanUndo());
+  EXPECT_EQ(first->ResourceName(), "1 - Photo.jpg");
+}
+
+TEST_F(Structure, RenamesWhatIsShownAndNothingElse) {
+  WriteAll({"1 - 1.pdf", "1 - 1_meta.txt", "2 - Films/Spring.mp4", "2 - Films/Autumn.mp4", "Q.report/template.pdf",
+            "Q.report/old.jpg", "B.jpg", "b_meta.txt", "A.jpg", "A_icon.png"});
+  Open();
+  const auto renamed = [&](const QString& path, const QString& name) {
+    const QStringList before = Names();
+    Do(At(path)->CreateRenameAction(name));
+    QStringList changes;
+    for (const QString& file : Names())
+      if (!before.contains(file)) changes.append(file);
+    Undo();
+    EXPECT_EQ(Names(), before);
+    return changes;
+  };
+  EXPECT_EQ(renamed("1 - 1.pdf", "Sales"), QStringList({"1 - Sales.pdf", "1 - Sales_meta.txt"}));
+  EXPECT_EQ(renamed("1 - 1.pdf", "2024 plan"), QStringList({"1 - plan.pdf", "1 - plan_meta.txt"}));
+  EXPECT_EQ(renamed("1 - 1.pdf", "2024"), QStringList({"1 - 2024.pdf", "1 - 2024_meta.txt"}));
+  EXPECT_EQ(renamed("A.jpg", "b"), QStringList({"b (1).jpg", "b (1)_icon.png"}));
+  EXPECT_EQ(renamed("A.jpg", "a"), QStringList({"a.jpg", "a_icon.png"}));
+  EXPECT_EQ(renamed("2 - Films", "Movies"), QStringList({"2 - Movies/1 - Autumn.mp4", "2 - Movies/2 - Spring.mp4"}));
+  EXPECT_EQ(renamed("Q.report", "R"), QStringList({"R.report/old.jpg", "R.report/template.pdf"}));
+
+  for (const QString& name : {"", "  ", "_notes", "Plan.final", "a/b", "a:b"}) {
+    EXPECT_THROW(Do(At("B.jpg")->CreateRenameAction(name)), ArgumentException) << name.toStdString();
+    EXPECT_FALSE(ItemContainerEditorBase::IsValidName(name));
+  }
+}
+
+TEST_F(Structure, AddsAtTheEndAndNumbersItsNeighboursOnlyWhereOrderCounts) {
+  WriteAll({"B.jpg", "B_meta.txt", "A.jpg", "Q.report/index.jpg"});
+  Drive.Write("desk/New.jpg", "new");
+  Drive.Write("desk/set/x.jpg", "x");
+  Drive.Write("desk/index.pdf", "page");
+  Drive.Write("desk/_icon.png", "icon");
+  Open();
+  const auto root = Editor->RootItem();
+  const auto report = At("Q.report");
+  expect("pictures and folders", root->CreateAddFilesAction({Drive.File("desk/New.jpg"), Drive.Folder("desk/set")}),
+         {"1 - A.jpg", "2 - B.jpg", "2 - B_meta.txt", "3 - Q.report/index.jpg", "4 - New.jpg", "5 - set/x.jpg"});
+  expect("a side file keeps its name", root->CreateAddFilesAction({Drive.File("desk/_icon.png")}),
+         {"1 - A.jpg", "2 - B.jpg", "2 - B_meta.txt", "3 - Q.report/index.jpg", "_icon.png"});
+  expect("so does what is found by it", report->CreateAddFilesAction({Drive.File("desk/index.pdf")}),
+         {"A.jpg", "B.jpg", "B_meta.txt", "Q.report/index.jpg", "Q.report/index.pdf"});
+  expect("a hidden folder", root->CreateAddNewFolderAction("Later", "..hidden"),
+         {"1 - A.jpg", "2 - B.jpg", "2 - B_meta.txt", "3 - Q.report/index.jpg", "4 - Later.hidden/"});
+  expect("a template takes the given name",
+         root->CreateAddNewItemFromTemplateAction(Drive.File("desk/New.jpg"), "Mine"),
+         {"1 - A.jpg", "2 - B.jpg", "2 - B_meta.txt", "3 - Q.report/index.jpg", "4 - Mine.jpg"});
+  EXPECT_THROW(Do(root->CreateAddNewFolderAction("a.b")), ArgumentException);
+  EXPECT_THROW(Do(At("A.jpg")->CreateAddNewFolderAction("x")), InvalidOperationException);
+
+  Do(root->CreateAddFilesAction({Drive.File("desk/New.jpg")}));
+  EXPECT_EQ(Editor->SelectedItem(), At("4 - New.jpg"));
+}
+
+TEST_F(Structure, MovesAndDeletesManyOrNone) {
+  WriteAll({"1 - A.jpg", "1 - A_meta.txt", "2 - F/1 - X.jpg", "2 - F/2 - Y.jpg", "2 - F/Sub/Z.jpg", "3 - Deck.pptx",
+            "3 - Deck.pdf", "4 - Q.report/A.jpg"});
+  Open();
+  const auto moved = ItemAt("2 - F/1 - X.jpg");
+  expect("into a folder that is numbered", Move({"1 - A.jpg", "3 - Deck.pptx"}, "2 - F"),
+         {"2 - F/1 - X.jpg", "2 - F/2 - Y.jpg", "2 - F/3 - Sub/Z.jpg", "2 - F/4 - A.jpg", "2 - F/4 - A_meta.txt",
+          "2 - F/5 - Deck.pdf", "2 - F/5 - Deck.pptx", "4 - Q.report/A.jpg"});
+  expect("into one that is not", Move({"2 - F/1 - X.jpg"}, "4 - Q.report"),
+         {"1 - A.jpg", "1 - A_meta.txt", "2 - F/2 - Y.jpg", "2 - F/Sub/Z.jpg", "3 - Deck.pdf", "3 - Deck.pptx",
+          "4 - Q.report/1 - X.jpg", "4 - Q.report/A.jpg"});
+  expect("what lies in another target goes with that", Delete({"2 - F", "2 - F/1 - X.jpg", "1 - A.jpg"}),
+         {"3 - Deck.pdf", "3 - Deck.pptx", "4 - Q.report/A.jpg"});
+
+  Do(Delete({"2 - F"}));
+  EXPECT_EQ(Editor->SelectedItem(), Editor->RootItem());
+  EXPECT_EQ(moved->OwningUniverse(), Editor);
+  Undo();
+  EXPECT_EQ(Editor->SelectedItem(), At("2 - F"));
+  EXPECT_EQ(At("2 - F/1 - X.jpg"), moved);
+
+  EXPECT_THROW(Do(Move({"2 - F"}, "2 - F/Sub")), InvalidOperationException);
+  const QStringList before = Files();
+  QFile::remove((Drive / "Show/2 - F/2 - Y.jpg").ToString());
+  EXPECT_THAT([&] { Do(Delete({"1 - A.jpg", "2 - F/2 - Y.jpg"})); },
+              testing::ThrowsMessage<Exception>(testing::HasSubstr("2 - Y.jpg")));
+  Write("2 - F/2 - Y.jpg");
+  EXPECT_EQ(Files(), before);
+}
+
+TEST_F(Structure, UndoNeverTouchesWhatCameFromOutside) {
+  WriteAll({"1 - A.jpg", "2 - B.jpg"});
+  Drive.Write("desk/set/x.jpg", "x");
+  Open();
+  const auto refuses = [&](const char* name) {
+    const QStringList before = Files();
+    EXPECT_THAT([&] { Undo(); }, testing::ThrowsMessage<Exception>(testing::HasSubstr(name)));
+    EXPECT_EQ(Files(), before);
+    EXPECT_TRUE(Editor->History()->CanUndo());
+  };
+  Do(Delete({"1 - A.jpg"}));
+  Write("1 - a.jpg", "another");
+  refuses("1 - A.jpg");
+  QFile::remove((Drive / "Show/1 - a.jpg").ToString());
+  Undo();
+  EXPECT_EQ(Read("1 - A.jpg"), "1 - A.jpg");
+
+  Do(Editor->RootItem()->CreateAddFilesAction({Drive.Folder("desk/set")}));
+  Write("3 - set/put here.jpg");
+  refuses("put here.jpg");
+  QFile::remove((Drive / "Show/3 - set/put here.jpg").ToString());
+  Write("3 - set/x.jpg", "changed since");
+  refuses("x.jpg");
+
+  Do(At("1 - A.jpg")->CreateSetMetadataAction("name", "Alpha"));
+  Do(At("1 - A.jpg")->CreateSetMetadataAction("name", "Beta"));
+  Write("1 - A_meta.txt", "name = Gamma");
+  refuses("1 - A_meta.txt");
+}
+
+TEST_F(Structure, LeavesAloneWhatALinkLeadsTo) {
+  WriteAll({"1 - A.jpg", "2 - F/B.jpg", "2 - F/C.jpg"});
+  Write("Way.kvlnk", "url = 2 - F/B.jpg");
+  Open();
+  const auto link = ItemAt("Way.kvlnk");
+  EXPECT_TRUE(link->IsLink());
+  EXPECT_FALSE(link->CanMoveBy(1) || link->CanMoveTo(*At("2 - F")));
+  EXPECT_THROW(Do(link->CreateRenameAction("Other")), InvalidOperationException);
+  EXPECT_THROW(Do(Move({"Way.kvlnk"}, "2 - F")), InvalidOperationException);
+  expect("only the link goes", Delete({"Way.kvlnk"}), {"1 - A.jpg", "2 - F/B.jpg", "2 - F/C.jpg"});
+  expect("numbering passes it over", ItemAt("1 - A.jpg")->CreateMoveDownAction(),
+         {"1 - F/B.jpg", "1 - F/C.jpg", "2 - A.jpg", "Way.kvlnk"});
+}
+
+TEST_F(Structure, RefusesInPlainWordsAndForgetsAtTheEnd) {
+  WriteAll({"1 - A.jpg", "2 - F/B.jpg"});
+  Drive.Write("outside/kept.jpg", "kept");
+  QFile::link((Drive / "outside").ToString(), (Drive / "Show/._RecycleBin").ToString());
+  Open();
+  EXPECT_FALSE(HasBin());
+  const QStringList before = Files();
+  const auto root = Editor->RootItem();
+  EXPECT_THROW(Do(root->CreateAddFilesAction({Drive.File("desk/gone.jpg")})), FileNotFoundException);
+  EXPECT_THROW(Do(root->CreateRenameAction("Other")), InvalidOperationException);
+  EXPECT_THROW(Do(At("1 - A.jpg")->CreateRenameAction(QString(300, 'x'))), IOException);
+  EXPECT_THROW(Do(At("2 - F")->CreateAddFilesAction({Drive.Folder("Show/2 - F")})), InvalidOperationException);
+  EXPECT_EQ(Files(), before);
+  EXPECT_FALSE(Editor->History()->CanUndo());
+
+  Do(Delete({"1 - A.jpg"}));
+  Write("3 - New.jpg");
+  Do(At("2 - F")->CreateRefreshAction());
+  EXPECT_FALSE(Editor->History()->CanUndo());
+  EXPECT_EQ(Shown(), Fresh());
+  Do(Delete({"2 - F"}));
+  EXPECT_TRUE(HasBin());
+  Close();
+  EXPECT_FALSE(HasBin());
+  EXPECT_EQ(Drive.Read("outside/kept.jpg"), "kept");
+}
+
+}  // namespace
+}  // namespace Ivra::Testing
