@@ -9,35 +9,34 @@ namespace {
 
 constexpr Logger logger{"ObservableObject"};
 
-void notifyBindings(QObject* object, const QMetaProperty& property) {
-  if (property.hasNotifySignal()) property.notifySignal().invoke(object, Qt::DirectConnection);
-}
-
 }  // namespace
 
-Subscription ObservableObject::RegisterPropertyChanged(std::string_view name, std::function<void()> action) const {
-  return PropertyChanged.Subscribe([wanted = std::string(name), action = std::move(action)](std::string_view changed) {
-    if (changed == wanted) action();
+std::string PropertyName(const QMetaMethod& signal) {
+  std::string name = signal.name().toStdString();
+  Q_ASSERT(name.ends_with("Changed"));
+  name.resize(name.size() - std::string_view("Changed").size());
+  name[0] = static_cast<char>(QChar::toUpper(static_cast<char32_t>(name[0])));
+  return name;
+}
+
+Subscription ObservableObject::onChangeOf(std::string name, std::function<void()> action) const {
+  return PropertyChanged.Subscribe([name = std::move(name), action = std::move(action)](std::string_view changed) {
+    if (changed == name) action();
   });
 }
 
-void ObservableObject::RaisePropertyChanged(std::string_view name) {
-  if (name.empty()) {
-    for (int i = staticMetaObject.propertyCount(); i < metaObject()->propertyCount(); ++i)
-      notifyBindings(this, metaObject()->property(i));
-  } else {
-    notifyBindings(this, propertyNamed(name));
+void ObservableObject::RaiseAllPropertyChanged() {
+  for (int i = staticMetaObject.propertyCount(); i < metaObject()->propertyCount(); ++i) {
+    const QMetaProperty property = metaObject()->property(i);
+    if (property.hasNotifySignal()) property.notifySignal().invoke(this, Qt::DirectConnection);
   }
-  notifySubscribers(name);
+  notifySubscribers({});
 }
 
-void ObservableObject::RaisePropertiesChanged(std::initializer_list<std::string_view> names) {
-  for (const std::string_view name : names) RaisePropertyChanged(name);
-}
-
-void ObservableObject::Reset(std::string_view name) {
-  propertyNamed(name).reset(this);
-  RaisePropertyChanged(name);
+void ObservableObject::reset(const QMetaMethod& signal) {
+  for (int i = 0; i < metaObject()->propertyCount(); ++i)
+    if (const QMetaProperty property = metaObject()->property(i); property.notifySignal() == signal)
+      property.reset(this);
 }
 
 void ObservableObject::notifySubscribers(std::string_view name) const {
@@ -46,12 +45,6 @@ void ObservableObject::notifySubscribers(std::string_view name) const {
   } catch (...) {
     logger.Error("Exception on Raise property " + QString::fromUtf8(name) + " changed.", std::current_exception());
   }
-}
-
-QMetaProperty ObservableObject::propertyNamed(std::string_view name) const {
-  std::string qmlName(name);
-  qmlName[0] = static_cast<char>(QChar::toLower(static_cast<char32_t>(qmlName[0])));
-  return metaObject()->property(metaObject()->indexOfProperty(qmlName.c_str()));
 }
 
 }  // namespace Ivra::Framework

@@ -1,4 +1,5 @@
 #pragma once
+#include <QMetaMethod>
 #include <QObject>
 #include <memory>
 #include <string_view>
@@ -18,7 +19,8 @@
   Q_PROPERTY(Type qmlName READ Name RESET reset##Name NOTIFY qmlName##Changed) \
   IVRA_PROPERTY_MEMBERS(protected, Type, Name, qmlName, __VA_ARGS__)
 
-/// Declares `Type Name() const`. The class defines it, and calls `RaisePropertyChanged("Name")` when it has changed.
+/// Declares `Type Name() const`. The class defines it, and calls `RaisePropertyChanged(&Class::qmlNameChanged)` when
+/// its value has changed.
 #define IVRA_COMPUTED_PROPERTY(Type, Name, qmlName)          \
   Q_PROPERTY(Type qmlName READ Name NOTIFY qmlName##Changed) \
  public:                                                     \
@@ -74,6 +76,17 @@ class PropertyEntry {
   bool _stored = false;
 };
 
+/// The notification that the macros above declare for a property. It stands for that property wherever C++ names one.
+template <class Object>
+using PropertySignal = void (Object::*)();
+
+std::string PropertyName(const QMetaMethod& signal);
+/// The name that C++ knows, as `PropertyChanged` carries it: "IsMuted" for `&Player::isMutedChanged`.
+template <class Object>
+std::string PropertyName(PropertySignal<Object> property) {
+  return PropertyName(QMetaMethod::fromSignal(property));
+}
+
 /// The base of observable models and of all view-models. A change reaches QML's bindings first, then the
 /// subscribers of `PropertyChanged`. A subscriber that throws ends that delivery and is logged.
 class ObservableObject : public QObject, public std::enable_shared_from_this<ObservableObject> {
@@ -83,22 +96,39 @@ class ObservableObject : public QObject, public std::enable_shared_from_this<Obs
   /// Carries the name that C++ knows. An empty name stands for all properties.
   Event<std::string_view> PropertyChanged;
 
-  /// Runs `action` at each notification of exactly that name.
-  Subscription RegisterPropertyChanged(std::string_view name, std::function<void()> action) const;
+  /// Runs `action` at each notification of that one property, not at those of all.
+  template <class Object>
+  Subscription RegisterPropertyChanged(PropertySignal<Object> property, std::function<void()> action) const {
+    return onChangeOf(PropertyName(property), std::move(action));
+  }
 
  protected:
   using QObject::QObject;
 
-  void RaisePropertyChanged(std::string_view name);
-  void RaisePropertiesChanged(std::initializer_list<std::string_view> names);
+  template <class Object>
+  void RaisePropertyChanged(PropertySignal<Object> property) {
+    Q_EMIT(static_cast<Object*>(this)->*property)();
+    notifySubscribers(PropertyName(property));
+  }
+  template <class... Objects>
+  void RaisePropertiesChanged(PropertySignal<Objects>... properties) {
+    (RaisePropertyChanged(properties), ...);
+  }
+  /// All bindings follow, and the subscribers hear of it once.
+  void RaiseAllPropertyChanged();
 
   /// Gives a stored property its first value again, and notifies.
-  void Reset(std::string_view name);
+  template <class Object>
+  void Reset(PropertySignal<Object> property) {
+    reset(QMetaMethod::fromSignal(property));
+    RaisePropertyChanged(property);
+  }
 
   void notifySubscribers(std::string_view name) const;
 
  private:
-  QMetaProperty propertyNamed(std::string_view name) const;
+  Subscription onChangeOf(std::string name, std::function<void()> action) const;
+  void reset(const QMetaMethod& signal);
 };
 
 }  // namespace Ivra::Framework

@@ -79,7 +79,8 @@ void MediaControlViewModel::joinBar() {
     bar.SetSources(names);
   }
 
-  Listening += bar.RegisterPropertyChanged("IsMuted", [this] { _running->Player->SetMuted(Bar()->IsMuted()); });
+  Listening += bar.RegisterPropertyChanged(&ControlBarViewModel::isMutedChanged,
+                                           [this] { _running->Player->SetMuted(Bar()->IsMuted()); });
   Listening += bar.SeekRequested.Subscribe([this](Milliseconds position) { Playback().Seek(position); });
   Listening += bar.SourceChosen.Subscribe([this](int index) { Playback().JumpTo(index); });
   Listening += bar.NextRequested.Subscribe([this] { Playback().JumpNext(); });

@@ -31,7 +31,8 @@ Task<> SlideViewModel::HurryAsync() { return announceAfterAsync(_slide.Image->Hu
 Task<> SlideViewModel::announceAfterAsync(Task<> loading) {
   const auto self = shared_from_this();
   co_await loading;
-  RaisePropertiesChanged({"Size", "Picture", "CacheError", "Failure"});
+  RaisePropertiesChanged(&SlideViewModel::sizeChanged, &SlideViewModel::pictureChanged,
+                         &SlideViewModel::cacheErrorChanged, &SlideViewModel::failureChanged);
 }
 
 void SlideViewModel::Cleanup() {

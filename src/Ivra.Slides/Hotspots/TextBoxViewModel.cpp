@@ -59,7 +59,7 @@ QString InteractiveTextBoxViewModel::Text() const { return _values->GetTextBoxVa
 
 void InteractiveTextBoxViewModel::SetText(const QString& text) {
   _values->SetTextBoxValue(_model, text);
-  RaisePropertyChanged("Text");
+  RaisePropertyChanged(&InteractiveTextBoxViewModel::textChanged);
 }
 
 ReportTextblockViewModel::ReportTextblockViewModel(const InteractiveTextBox& model,

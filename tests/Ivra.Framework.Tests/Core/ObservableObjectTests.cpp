@@ -16,7 +16,7 @@ class Kettle : public Ivra::Framework::ObservableObject {
   IVRA_COMPUTED_PROPERTY(bool, IsBoiling, isBoiling)
 
  public:
-  using ObservableObject::RaisePropertyChanged, ObservableObject::Reset;
+  using ObservableObject::RaiseAllPropertyChanged, ObservableObject::RaisePropertyChanged, ObservableObject::Reset;
   bool Rebrand(QString brand) { return SetBrand(std::move(brand)); }
 };
 
@@ -27,17 +27,17 @@ namespace {
 TEST(ObservableObject, NotifiesOfTheFirstValueAndOfRealChanges) {
   Kettle kettle;
   int changes = 0;
-  const auto watch = kettle.RegisterPropertyChanged("Degrees", [&] { ++changes; });
+  const auto watch = kettle.RegisterPropertyChanged(&Kettle::degreesChanged, [&] { ++changes; });
   for (const double degrees : {0.0, 0.0, qQNaN(), qQNaN(), 20.0}) kettle.SetDegrees(degrees);
   EXPECT_FALSE(kettle.Rebrand("plain"));
   EXPECT_TRUE(kettle.Rebrand("fancy"));
   EXPECT_EQ(changes, 3);
 
-  kettle.Reset("Brand");
+  kettle.Reset(&Kettle::brandChanged);
   EXPECT_EQ(kettle.Brand(), "plain");
 }
 
-TEST(ObservableObject, ANotificationByNameReachesBindings) {
+TEST(ObservableObject, ANotificationReachesBindings) {
   Kettle kettle;
   QQmlEngine engine;
   QQmlComponent component(&engine);
@@ -54,10 +54,10 @@ TEST(ObservableObject, ANotificationByNameReachesBindings) {
   kettle.SetDegrees(100);
   EXPECT_EQ(view->property("degrees"), 100);
   EXPECT_EQ(view->property("lit"), false);
-  kettle.RaisePropertyChanged("IsBoiling");
+  kettle.RaisePropertyChanged(&Kettle::isBoilingChanged);
   EXPECT_EQ(view->property("lit"), true);
   kettle.SetDegrees(20);
-  kettle.RaisePropertyChanged({});
+  kettle.RaiseAllPropertyChanged();
   EXPECT_EQ(view->property("lit"), false);
 }
 
@@ -65,8 +65,8 @@ TEST(ObservableObject, AFailingSubscriberEndsTheDeliveryAndIsLogged) {
   const LogRecorder log;
   Kettle kettle;
   Subscriptions watches;
-  watches += kettle.RegisterPropertyChanged("Degrees", [] { throw Exception("x"); });
-  watches += kettle.RegisterPropertyChanged("Degrees", [] { ADD_FAILURE(); });
+  watches += kettle.RegisterPropertyChanged(&Kettle::degreesChanged, [] { throw Exception("x"); });
+  watches += kettle.RegisterPropertyChanged(&Kettle::degreesChanged, [] { ADD_FAILURE(); });
   EXPECT_TRUE(kettle.SetDegrees(1));
   EXPECT_THAT(log.Lines(),
               testing::ElementsAre("Error ObservableObject > Exception on Raise property Degrees changed. (x)"));

@@ -30,7 +30,7 @@ class RelayCommand : public Ivra::Framework::ObservableObject {
   Q_INVOKABLE void Execute(const QVariant& parameter = {});
   Task<> ExecuteAsync(QVariant parameter = {});
 
-  void RaiseCanExecuteChanged() { RaisePropertyChanged("Enabled"); }
+  void RaiseCanExecuteChanged() { RaisePropertyChanged(&RelayCommand::enabledChanged); }
 
  private:
   void setInProgress(bool isInProgress);

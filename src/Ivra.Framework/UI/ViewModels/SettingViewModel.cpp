@@ -10,7 +10,9 @@ QString SettingViewModel::textOf(const char* suffix) const { return Res::Get(_re
 void SettingViewModel::StartWrite(std::function<Task<>()> write) {
   const auto self = SharedFrom(this);
   Safe::Check([self, write] { return self->ModelOperationAsync(write); }, "setValueAsync")
-      .Finally([self] { self->RaisePropertiesChanged({"Value", "ValueAsString"}); })
+      .Finally([self] {
+        self->RaisePropertiesChanged(&SettingViewModel::valueChanged, &SettingViewModel::valueAsStringChanged);
+      })
       .RunAndForget();
 }
 

@@ -104,17 +104,15 @@ void BoardItem::initialize() {
 }
 
 void BoardItem::follow() {
-  const auto on = [this](std::string_view property, void (BoardItem::*reaction)()) {
-    _following += _viewModel->RegisterPropertyChanged(property, std::bind_front(reaction, this));
-  };
-  on("State", &BoardItem::catchUp);
-  on("AspectRatio", &BoardItem::catchUp);
-  on("DesiredSize", &BoardItem::onDesiredSizeChanged);
-  on("ShowSource", &BoardItem::onShowRequested);
-  on("IsClosing", &BoardItem::onIsClosingChanged);
-  on("CurrentPage", &BoardItem::updateAttached);
-  on("IsRemotelyControlled", &BoardItem::UpdateChrome);
-  _following += _viewModel->RegisterPropertyChanged("CurrentInk", [this] { _interaction->OnInkChanged(); });
+  _following += Instance().StateChanged.Subscribe([this](ItemInstanceState) { catchUp(); });
+  _following += Instance().AspectRatioChanged.Subscribe([this] { catchUp(); });
+  _following += Instance().DesiredSizeChanged.Subscribe([this] { onDesiredSizeChanged(); });
+  _following += Instance().ShowRequested.Subscribe([this] { onShowRequested(); });
+  _following += Instance().RemotelyControlled.Subscribe([this](bool) { UpdateChrome(); });
+  _following += Instance().CurrentInkChanged.Subscribe([this] { _interaction->OnInkChanged(); });
+  _following += _viewModel->CurrentPageChanged.Subscribe([this] { updateAttached(); });
+  _following +=
+      _viewModel->RegisterPropertyChanged(&ItemInstanceViewModel::isClosingChanged, [this] { onIsClosingChanged(); });
   _following += Instance().SizeChangeRequested.Subscribe(std::bind_front(&BoardItem::onSizeChangeRequested, this));
   _following += Instance().Closed.Subscribe([this] { Discard(); });
   _following +=

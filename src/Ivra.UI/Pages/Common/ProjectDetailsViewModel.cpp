@@ -72,6 +72,6 @@ void ProjectDetailsViewModel::SetStored(std::shared_ptr<IProjectFileInfo> file, 
   Refresh();
 }
 
-void ProjectDetailsViewModel::Refresh() { RaisePropertyChanged({}); }
+void ProjectDetailsViewModel::Refresh() { RaiseAllPropertyChanged(); }
 
 }  // namespace Ivra::UI

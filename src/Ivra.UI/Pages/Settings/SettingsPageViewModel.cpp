@@ -93,7 +93,7 @@ bool SettingsPageViewModel::IsKiosk() const { return Resolve<ISettings>()->Get(S
 void SettingsPageViewModel::SetIsKiosk(bool isKiosk) {
   store(Settings::Kiosk, isKiosk);
   ClassLogger().UIAction("Settings.Kiosk", {.Properties = {{"Enabled", Json(isKiosk).ToText()}}});
-  RaisePropertiesChanged({"AutoResetInterval", "IsKiosk"});
+  RaisePropertiesChanged(&SettingsPageViewModel::autoResetIntervalChanged, &SettingsPageViewModel::isKioskChanged);
 }
 
 QString SettingsPageViewModel::AutoResetInterval() const {
@@ -106,7 +106,7 @@ QString SettingsPageViewModel::EnterAutoResetInterval(QString typed) {
     return digits;
   store(Settings::Workspace::AutoResetInterval, digits.toDouble());
   ClassLogger().UIAction("Settings.Kiosk.AutoReset", {.Properties = {{"Interval", AutoResetInterval()}}});
-  RaisePropertyChanged("AutoResetInterval");
+  RaisePropertyChanged(&SettingsPageViewModel::autoResetIntervalChanged);
   return digits;
 }
 

@@ -12,7 +12,8 @@ SettingsUniverseSourceViewModel::SettingsUniverseSourceViewModel(std::shared_ptr
                                                                  bool canRemoveSource)
     : _model(std::move(model)), _canRemoveSource(canRemoveSource) {
   _followingSettings = Resolve<ISettings>()->ParameterChanged.Subscribe([this](const QString& key) {
-    if (Settings::Start::Sources::Default.IsAffectedBy(key)) RaisePropertyChanged("IsStartingSource");
+    if (Settings::Start::Sources::Default.IsAffectedBy(key))
+      RaisePropertyChanged(&SettingsUniverseSourceViewModel::isStartingSourceChanged);
   });
 }
 

@@ -15,7 +15,7 @@ void AccountPanelViewModel::Initialize() {
   _subscriptions += accounts->AccountAdded.Subscribe(update);
   _subscriptions += accounts->AccountRemoved.Subscribe(update);
   _subscriptions +=
-      Resolve<ISettings>()->ParameterChanged.Subscribe([this](const QString&) { RaisePropertyChanged({}); });
+      Resolve<ISettings>()->ParameterChanged.Subscribe([this](const QString&) { RaiseAllPropertyChanged(); });
   update({});
 }
 
@@ -45,7 +45,7 @@ Task<> AccountPanelViewModel::onCurrentMSAccountUpdated() {
   const auto accounts = Resolve<IMicrosoftAccountsService>();
   _account = accounts->CurrentOrganizationAccount();
   SetPicture({});
-  RaisePropertyChanged({});
+  RaiseAllPropertyChanged();
   if (!_account) co_return;
   try {
     const QByteArray picture = co_await accounts->GetCurrentAccountPictureAsync();

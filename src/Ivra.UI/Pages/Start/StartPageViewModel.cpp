@@ -39,7 +39,7 @@ void StartPageViewModel::OnNavigatedTo() {
   followSources();
   _subscriptions += app->Universes()->Sources().CollectionChanged.Subscribe([this](const auto&) { followSources(); });
   _subscriptions += _settings->ParameterChanged.Subscribe([this](const QString&) { showSelected(); });
-  for (const char* order : {"SortByIndex", "AuthorIndex"})
+  for (const auto order : {&StartPageViewModel::sortByIndexChanged, &StartPageViewModel::authorIndexChanged})
     _subscriptions += RegisterPropertyChanged(order, [this] { showSelected(); });
 
   _wantsOpenAction = !last.ProjectUId.isEmpty();
@@ -109,7 +109,7 @@ QString StartPageViewModel::DefaultEmptyUniverseName() const {
 
 void StartPageViewModel::ForceShowSources() {
   _forceShowSources = true;
-  RaisePropertyChanged("ShowSourcesPanel");
+  RaisePropertyChanged(&StartPageViewModel::showSourcesPanelChanged);
 }
 
 // The list of sources.
@@ -309,7 +309,7 @@ void StartPageViewModel::update() {
   SetPanel(panel);
   SetStatus(status);
   _standby->SetStandbyAfterDuration(_selected->SessionAutoReset());
-  RaisePropertyChanged({});
+  RaiseAllPropertyChanged();
 }
 
 }  // namespace Ivra::UI

@@ -16,7 +16,7 @@ LogEntryViewModel::LogEntryViewModel(const LogEntry& entry) {
 }
 
 ShellViewModel::ShellViewModel(std::shared_ptr<DialogService> dialogs) : _dialogs(std::move(dialogs)) {
-  _subscriptions += RegisterPropertyChanged("DisplayLogs", [this] { followLog(); });
+  _subscriptions += RegisterPropertyChanged(&ShellViewModel::displayLogsChanged, [this] { followLog(); });
   _subscriptions +=
       _pages.Navigated.Subscribe([this] { Safe::Forget("onFrameNavigated", dispatchActivationOnCurrentPageAsync()); });
 }

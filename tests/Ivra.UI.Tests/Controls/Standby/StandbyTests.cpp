@@ -63,8 +63,8 @@ TEST_F(Standby, PlaysItsFilmsAgainAndAgainPastABrokenOneUntilSomebodyTouchesIt) 
   AddFilm("b.mp4");
   UI::StandbyViewModel& standby = Open();
   int showings = 0;
-  const Subscription counting =
-      standby.RegisterPropertyChanged("Item", [&] { showings += standby.Item().ViewModel != nullptr; });
+  const Subscription counting = standby.RegisterPropertyChanged(
+      &UI::StandbyViewModel::itemChanged, [&] { showings += standby.Item().ViewModel != nullptr; });
   Time->Advance(10min);
   Time.reset();
   WaitUntil([&] { return ColorName(App.Picture().pixelColor(640, 400)) == "red"; });

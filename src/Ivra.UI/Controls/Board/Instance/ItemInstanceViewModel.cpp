@@ -61,16 +61,10 @@ std::optional<ItemInstanceShowSource> ItemInstanceViewModel::ShowSource() const 
 // Following the instance
 
 void ItemInstanceViewModel::follow() {
-  const auto announce = [this](const Event<>& event, std::string_view name) {
-    _following += event.Subscribe([this, name] { RaisePropertyChanged(name); });
-  };
-  announce(_instance->AspectRatioChanged, "AspectRatio");
-  announce(_instance->DesiredSizeChanged, "DesiredSize");
-  announce(_instance->ShowRequested, "ShowSource");
-  announce(_instance->InteractionStateChanged, "InteractionState");
-  announce(_instance->MenuPositionChanged, "MenuCorner");
-  announce(_instance->CurrentInkChanged, "CurrentInk");
-
+  using Self = ItemInstanceViewModel;
+  _following +=
+      _instance->InteractionStateChanged.Subscribe([this] { RaisePropertyChanged(&Self::interactionStateChanged); });
+  _following += _instance->MenuPositionChanged.Subscribe([this] { RaisePropertyChanged(&Self::menuCornerChanged); });
   _following += _instance->CloseRequested.Subscribe([this] { RequestClose(); });
   _following += _instance->StateChanged.Subscribe([this](ItemInstanceState) { onStateChanged(); });
   _following += _instance->ChildrenChanged.Subscribe([this] { syncChildren(); });
@@ -78,8 +72,8 @@ void ItemInstanceViewModel::follow() {
     if (_instance->State() == ItemInstanceState::Prepared) initializeCurrentPage();
   });
   _following += _instance->RemotelyControlled.Subscribe(
-      [this](bool) { RaisePropertiesChanged({"IsRemotelyControlled", "RemoteControlTheme"}); });
-  _following += RegisterPropertyChanged("ShowDebug", [this] {
+      [this](bool) { RaisePropertiesChanged(&Self::isRemotelyControlledChanged, &Self::remoteControlThemeChanged); });
+  _following += RegisterPropertyChanged(&Self::showDebugChanged, [this] {
     if (!_page) return;
     for (const auto& child : _page->Children()) child->SetShowDebug(ShowDebug());
   });
@@ -90,21 +84,22 @@ void ItemInstanceViewModel::onStateChanged() {
     if (HasActions()) _menu->Initialize();
     initializeCurrentPage();
   }
-  RaisePropertyChanged("State");
   AnnounceLook();
 }
 
 void ItemInstanceViewModel::AnnounceLook() {
-  RaisePropertiesChanged({"Theme", "HasButtonChrome", "LightButtonChrome", "ShowChromeButtons", "AllowFullscreen",
-                          "HasActions", "HasRegularShadow", "HasAttachedShadow", "CornerRadius", "IsNotPinned",
-                          "MenuCorner"});
+  using Self = ItemInstanceViewModel;
+  RaisePropertiesChanged(&Self::themeChanged, &Self::hasButtonChromeChanged, &Self::lightButtonChromeChanged,
+                         &Self::showChromeButtonsChanged, &Self::allowFullscreenChanged, &Self::hasActionsChanged,
+                         &Self::hasRegularShadowChanged, &Self::hasAttachedShadowChanged, &Self::cornerRadiusChanged,
+                         &Self::isNotPinnedChanged, &Self::menuCornerChanged);
 }
 
 void ItemInstanceViewModel::initializeCurrentPage() {
   if (_page) _page->OnClosing();
   const auto previous = std::exchange(_page, std::make_shared<ItemInstancePageViewModel>(_instance->CurrentPageId()));
   syncChildren();
-  RaisePropertyChanged("CurrentPage");
+  CurrentPageChanged.Raise();
 }
 
 /// Also those that are attached, taken off or closed by somebody other than the board.
@@ -141,7 +136,8 @@ void ItemInstanceViewModel::Detach() {
 void ItemInstanceViewModel::setParent(const std::shared_ptr<ItemInstanceViewModel>& parent) {
   const auto previous = std::exchange(_parent, parent).lock();
   if (previous && previous->_page) previous->_page->OnChildRemoved(SharedFrom(this));
-  RaisePropertiesChanged({"IsNotPinned", "HasRegularShadow", "HasAttachedShadow"});
+  using Self = ItemInstanceViewModel;
+  RaisePropertiesChanged(&Self::isNotPinnedChanged, &Self::hasRegularShadowChanged, &Self::hasAttachedShadowChanged);
 }
 
 // Closing

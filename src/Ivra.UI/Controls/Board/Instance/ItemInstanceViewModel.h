@@ -10,8 +10,6 @@ namespace Ivra::UI {
 class InteractionManager;
 
 /// One item on the board: its look, its menu, what it is attached to and what is attached to it, and its closing.
-/// Besides its properties it announces "State", "AspectRatio", "DesiredSize", "ShowSource", "CurrentInk" and
-/// "CurrentPage".
 class ItemInstanceViewModel final : public Ivra::Framework::UI::ViewModelBase {
   Q_OBJECT
   QML_ELEMENT
@@ -49,6 +47,7 @@ class ItemInstanceViewModel final : public Ivra::Framework::UI::ViewModelBase {
   ItemMenuViewModel* Menu() const { return _menu.get(); }
   /// Null until the item is prepared or has failed.
   const std::shared_ptr<ItemInstancePageViewModel>& CurrentPage() const { return _page; }
+  Event<> CurrentPageChanged;
   std::shared_ptr<ItemInstanceViewModel> Parent() const { return _parent.lock(); }
   /// An attached item always comes from the session.
   std::optional<ItemInstanceShowSource> ShowSource() const;

@@ -132,14 +132,14 @@ void ItemMenuViewModel::refresh() {
 
   const MenuAction::List entries = entriesOf(*_stack.back());
   if (entries != _currentMenuActions.Snapshot()) _currentMenuActions.Reset(entries);
-  RaisePropertyChanged("IsInSubMenu");
+  RaisePropertyChanged(&ItemMenuViewModel::isInSubMenuChanged);
 }
 
 /// Children come first: whether a menu is offered may depend on them, and they need their host to answer.
 void ItemMenuViewModel::host(const std::shared_ptr<MenuAction>& action, MenuAction::List& shortcuts) {
   if (!_hosted.contains(action)) {
     _hosted[action] += action->Initialize(*this);
-    _hosted[action] += action->RegisterPropertyChanged("IsVisible", [this] { refresh(); });
+    _hosted[action] += action->RegisterPropertyChanged(&MenuAction::isVisibleChanged, [this] { refresh(); });
   }
   for (const auto& child : action->Children) host(child, shortcuts);
   if (action->Location() == ActionLocation::Shortcut && isOffered(*action)) shortcuts.push_back(action);

@@ -52,9 +52,11 @@ BottomBarViewModel::BottomBarViewModel(std::shared_ptr<IProject> project) : _pro
   addBottomActions();
   SetBottomBarCompactMode(_itemLinks.IsEmpty());
 
-  _subscriptions += RegisterPropertyChanged("BottomBarCompactMode", [this] { RaisePropertyChanged("BottomBarState"); });
+  _subscriptions += RegisterPropertyChanged(&BottomBarViewModel::bottomBarCompactModeChanged, [this] {
+    RaisePropertyChanged(&BottomBarViewModel::bottomBarStateChanged);
+  });
   _subscriptions += _project->Favorites().CollectionChanged.Subscribe(
-      [this](const auto&) { RaisePropertyChanged("CanExportFavorites"); });
+      [this](const auto&) { RaisePropertyChanged(&BottomBarViewModel::canExportFavoritesChanged); });
 }
 
 void BottomBarViewModel::fillLists() {
@@ -109,7 +111,8 @@ void BottomBarViewModel::OnBottomBarPanelChanged(BottomBarPanel panel) {
 void BottomBarViewModel::select(BottomBarPanelSelector* selector) {
   for (const auto& each : _bottomActions.Snapshot()) each->SetIsSelected(each.get() == selector && HasBottomActions());
   SetCurrent(selector);
-  RaisePropertiesChanged({"CanRefreshUniverses", "OffersSharing", "CanExportFavorites"});
+  RaisePropertiesChanged(&BottomBarViewModel::canRefreshUniversesChanged, &BottomBarViewModel::offersSharingChanged,
+                         &BottomBarViewModel::canExportFavoritesChanged);
 }
 
 bool BottomBarViewModel::HasBottomActions() const { return _bottomActions.Count() > 1; }

@@ -55,7 +55,7 @@ SaveDialogViewModel::SaveDialogViewModel(const std::shared_ptr<IProject>& projec
   _destinations.Follow(universes->Sources(), describe, isOffered);
   connect(&_destinations, &Framework::UI::ViewModelListModel::countChanged, this,
           &SaveDialogViewModel::populateAndSelectDefault);
-  for (const char* input : {"Name", "Destination"})
+  for (const auto input : {&SaveDialogViewModel::nameChanged, &SaveDialogViewModel::destinationChanged})
     _subscriptions += RegisterPropertyChanged(input, [this] { update(); });
 }
 

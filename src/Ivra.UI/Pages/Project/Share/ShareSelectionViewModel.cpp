@@ -73,14 +73,18 @@ ShareSelectionViewModel::ShareSelectionViewModel(std::shared_ptr<IProject> proje
   if (mode == Instances) add(Instances, instances);
   if (mode == Workspace || mode == WorkspaceOrSelection) add(Workspace, boardOf(*_project));
   if (mode == Selection || mode == WorkspaceOrSelection) add(Selection, _project->Favorites().Snapshot());
-  _subscriptions += RegisterPropertyChanged("ActiveList", [this] { RaisePropertyChanged("HasSelection"); });
+  _subscriptions += RegisterPropertyChanged(&ShareSelectionViewModel::activeListChanged, [this] {
+    RaisePropertyChanged(&ShareSelectionViewModel::hasSelectionChanged);
+  });
 }
 
 /// The last list that has entries is the active one.
 void ShareSelectionViewModel::add(ShareMode mode, const ItemInstances& instances) {
   const auto list = MakeShared<ShareList>(mode, instances);
   for (const auto& entry : list->Entries())
-    _subscriptions += entry->RegisterPropertyChanged("IsSelected", [this] { RaisePropertyChanged("HasSelection"); });
+    _subscriptions += entry->RegisterPropertyChanged(&ShareItemInstanceViewModel::isSelectedChanged, [this] {
+      RaisePropertyChanged(&ShareSelectionViewModel::hasSelectionChanged);
+    });
   _lists.Add(list);
   if (!ActiveList() || !list->Entries().empty()) SetActiveList(list.get());
 }

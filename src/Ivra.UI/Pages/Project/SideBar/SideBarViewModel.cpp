@@ -40,7 +40,7 @@ SideBarViewModel::SideBarViewModel(SideBarSide side, std::shared_ptr<IProject> p
     SetCustomMenuIconSource(PictureSource(icon->File()));
   _following = _exit->Saved.Subscribe([this] {
     _details->Refresh();
-    RaisePropertyChanged("CanSave");
+    RaisePropertyChanged(&SideBarViewModel::canSaveChanged);
   });
 }
 

@@ -11,7 +11,7 @@ void TileRow::SetContent(TileGroup content) {
   if (content == _content) return;
   const bool hasOtherTiles = content.Tiles != _content.Tiles;
   _content = std::move(content);
-  RaisePropertyChanged({});
+  RaiseAllPropertyChanged();
   if (hasOtherTiles) _tiles.Reset(_content.Tiles);
 }
 

@@ -32,8 +32,9 @@ SourceViewModel::SourceViewModel(std::stop_token visit) : _visit(std::move(visit
     _projects->OnUniverseRemoved(uid);
     OnLoadingChanged();
   });
-  _subscriptions += Resolve<ISettings>()->ParameterChanged.Subscribe(
-      [this](const QString&) { RaisePropertiesChanged({"SessionAutoReset", "ShowDemoContentMessage"}); });
+  _subscriptions += Resolve<ISettings>()->ParameterChanged.Subscribe([this](const QString&) {
+    RaisePropertiesChanged(&SourceViewModel::sessionAutoResetChanged, &SourceViewModel::showDemoContentMessageChanged);
+  });
 }
 
 void SourceViewModel::Cleanup() {
@@ -45,7 +46,7 @@ void SourceViewModel::Cleanup() {
 void SourceViewModel::AddSource(Source source) {
   const auto place = source->Origin() == UniverseOrigin::Local ? _sources.begin() : _sources.end();
   _sources.insert(place, std::move(source));
-  RaisePropertyChanged({});
+  RaiseAllPropertyChanged();
 }
 
 bool SourceViewModel::ContainsSource(const QString& uid) const {

@@ -87,7 +87,7 @@ class SourceViewModel : public Ivra::Framework::UI::ViewModelBase, public Sdk::I
  protected:
   virtual void OnSelectedChanged() {}
   virtual RelayCommand* makeRefreshCommand();
-  void OnLoadingChanged() { RaisePropertyChanged({}); }
+  void OnLoadingChanged() { RaiseAllPropertyChanged(); }
 
  private:
   using Step = Task<> (SourceViewModel::*)(std::stop_token);

@@ -70,7 +70,7 @@ bool UniverseListViewModel::HasSingleKioskUniverse() const {
 
 void UniverseListViewModel::ShowCategory(QStringList path) {
   _path = std::move(path);
-  RaisePropertyChanged({});
+  RaiseAllPropertyChanged();
   _tiles.StartOver(buildUniversesAndCategories());
 }
 
@@ -82,7 +82,7 @@ void UniverseListViewModel::OnUniverseRemoved(const IUniverseInfo& universe) {
   const QString uid = universe.UId();
   std::erase_if(_all, [&](const auto& each) { return each->Model()->UId() == uid; });
   while (!_path.isEmpty() && countUniversesIn(_path, Qt::CaseSensitive) == 0) _path.removeLast();
-  RaisePropertyChanged({});
+  RaiseAllPropertyChanged();
   _tiles.SetGroups(buildUniversesAndCategories());
   UniverseRemoved.Raise(uid);
 }

@@ -23,7 +23,7 @@ class PalettePanelViewModel final : public Ivra::Framework::UI::PageViewModelBas
 
   void OnNavigatedTo() override {
     _following += _bar.SideBarStateChanged.Subscribe([this](SideBarState, SideBarState) { update(); });
-    _following += _palette->RegisterPropertyChanged("IsFingerInking", [this] { updatePinSideBar(); });
+    _following += _palette->RegisterPropertyChanged(&InkPalette::isFingerInkingChanged, [this] { updatePinSideBar(); });
     update();
   }
 
