@@ -122,7 +122,7 @@ void UniverseEditor::Place(const std::shared_ptr<ItemEditor>& editor, const Cont
   if (oldParent) oldParent->_children.Remove(editor);
   editor->_parent = parent;
   if (parent) parent->_children.Add(editor);
-  editor->RaisePropertyChanged("Parent");
+  editor->notifySubscribers("Parent");
 }
 
 Task<> UniverseEditor::ReadAgainAsync(Container changed) {

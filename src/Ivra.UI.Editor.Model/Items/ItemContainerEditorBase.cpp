@@ -137,7 +137,7 @@ Task<> ItemContainerEditorBase::EnsurePreviewLoadedAsync() {
     if (item != _item) continue;  // The universe has changed meanwhile.
     _previewedItem = item;
     _preview = {item->Icon() ? item->Icon() : item->Preview(), !item->Icon()};
-    RaisePropertyChanged("Preview");
+    notifySubscribers("Preview");
   }
 }
 
@@ -148,7 +148,7 @@ void ItemContainerEditorBase::resetPreview() {
 
 void ItemContainerEditorBase::setItem(const std::shared_ptr<Core::Item>& item) {
   const auto previous = std::exchange(_item, item);
-  RaisePropertyChanged("");
+  notifySubscribers("");
   MetadataTextChanged.Raise();
   const bool hadOwnPicture = std::exchange(_hasOwnPicture, GetCustomPreview().Image != nullptr);
   const bool looksTheSame = previous && item->Content().IsEmpty() && !hadOwnPicture && !_hasOwnPicture &&
