@@ -8,6 +8,7 @@
 
 #include "Ivra.Framework/Core/Logger.h"
 #include "Ivra.Platform/ApplicationPackage.h"
+#include "Ivra.Platform/Devices/X11Pointers.h"
 #include "Ivra.Platform/Storage/ApplicationData.h"
 #include "Ivra.Sdk/Accounts/IMicrosoftAccountsService.h"
 #include "Ivra.UI/Activation/Activations.h"
@@ -96,6 +97,7 @@ int App::runWithWindow(SetupHandler plugins) {
     qCritical() << "The application runs already, but does not answer.";
     return EXIT_FAILURE;
   }
+  Platform::SeparateX11Pointers();
   return runServices(std::move(plugins), instance, [&] { Setup::ActivateShell(ActivationFromArgs(invocation)); });
 }
 

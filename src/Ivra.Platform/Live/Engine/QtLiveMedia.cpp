@@ -8,6 +8,7 @@
 #include <QVideoFrame>
 #include <QVideoSink>
 
+#include "Ivra.Platform/Live/Engine/CameraPort.h"
 #include "Ivra.Platform/Live/Engine/SpeakerOutput.h"
 #include "Ivra.Platform/Live/ILiveMedia.h"
 
@@ -39,6 +40,8 @@ CaptureDevices ListDevices() {
     DeviceInformation& device = devices.Video.emplace_back(QString::fromUtf8(camera.id()), camera.description());
     if (camera.position() != QCameraDevice::UnspecifiedPosition)
       device.EnclosureLocation = camera.position() == QCameraDevice::FrontFace ? Panel::Front : Panel::Back;
+    else if (HasFixedPort(camera.description()))
+      device.EnclosureLocation = Panel::Unknown;
   }
   for (const QAudioDevice& microphone : QMediaDevices::audioInputs())
     devices.Audio.emplace_back(QString::fromUtf8(microphone.id()), microphone.description());

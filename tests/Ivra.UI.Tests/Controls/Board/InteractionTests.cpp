@@ -308,6 +308,19 @@ TEST_F(Interaction, PensDrawTogetherUnderARestingHandAndTheInkIsSavedOnce) {
   EXPECT_EQ(_sheet.Commits, 0);
 }
 
+TEST_F(Interaction, APenTakesTheItemOverFromAHandThatHasOnlyDrifted) {
+  for (const auto& [drift, use] : {std::pair(15, PressUse::Draws), std::pair(60, PressUse::Ignored)}) {
+    press(0, {1000, 550});
+    slide({{0, {1000.0 + drift, 550}}});
+    EXPECT_EQ(state(), "ManipulatingState");
+    EXPECT_EQ(press(1, {900, 500}, PointerKind::Pen), use) << drift;
+    EXPECT_EQ(_sheet.Strokes.size(), use == PressUse::Draws ? 1 : 0);
+    lift(1), lift(0);
+    _clock.Advance(20s);
+  }
+  EXPECT_EQ(_sheet.Commits, 1) << "the drag alone has moved the item";
+}
+
 TEST_F(Interaction, DrawingByFingerEndsByItselfUnlessTheProjectAsksForIt) {
   _sheet.TouchInk = true;
   _manager.OnInkChanged();

@@ -24,9 +24,10 @@ GestureRecognizer::Gestures GestureRecognizer::Press(const Pointer& pointer) {
   const Gestures caught = _glide ? Cancel() : Gestures();
   if (_contacts.empty()) {
     _firstPress = pointer.Time;
+    _reach = 0;
     _recent = {{pointer.Time, {}}};
   }
-  _contacts[pointer.Id] = {pointer.Position, pointer.Position, pointer.IsOnControl ? controlSlop : 0};
+  _contacts[pointer.Id] = {pointer.Position, pointer.Position, pointer.Position, pointer.IsOnControl ? controlSlop : 0};
   return caught;
 }
 
@@ -37,6 +38,7 @@ GestureRecognizer::Gestures GestureRecognizer::Move(std::span<const Pointer> poi
     if (found == _contacts.end()) continue;
     Contact& contact = found->second;
     contact.Now = pointer.Position;
+    _reach = std::max(_reach, Length(contact.Now - contact.Origin));
     moved |= Length(contact.Now - contact.Before) > (_started ? 0 : contact.Slop);
   }
   if (!moved) return {};

@@ -44,10 +44,13 @@ class GestureRecognizer {
   Gestures Cancel();
 
   bool IsTouched() const { return !_contacts.empty(); }
+  /// How far the farthest finger has been from where it went down.
+  double Reach() const { return _reach; }
   bool IsGliding() const { return _glide.has_value(); }
 
  private:
   struct Contact {
+    QPointF Origin;
     QPointF Before;
     QPointF Now;
     double Slop;  // How far it may stray before a gesture starts.
@@ -68,6 +71,7 @@ class GestureRecognizer {
   std::deque<Sample> _recent;
   std::optional<Flight> _glide;
   Milliseconds _firstPress{};
+  double _reach = 0;
   bool _started = false;
 };
 

@@ -28,9 +28,14 @@ bool isLifted(const QPointerEvent& event, const QEventPoint& point) {
   return IsPen(event) ? !buttons.testFlag(Qt::LeftButton) : !buttons;
 }
 
+/// Until Qt Quick delivers a touch, its own word for this is the place on the desktop.
+QPointF scenePositionOf(const QEventPoint& point, const QQuickWindow& window) {
+  return window.mapFromGlobal(point.globalPosition());
+}
+
 /// `pointer` as it is at this event.
 Pointer movedTo(Pointer pointer, const QPointerEvent& event, const QEventPoint& point, const BoardItem& item) {
-  pointer.ScenePosition = point.scenePosition();
+  pointer.ScenePosition = scenePositionOf(point, *item.window());
   pointer.Position = item.HostBoard().mapFromScene(pointer.ScenePosition);
   pointer.Time = Milliseconds(event.timestamp());
   if (event.isSinglePointEvent()) pointer.IsEraser = IsEraser(event);
@@ -204,7 +209,7 @@ void InputLayer::press(const QPointerEvent& event, const QEventPoint& point, QQu
   release(id);  // The desktop may have kept its last release from us.
   const RErorPointerPoint contact = penDisplayPointOf(event, point);
   const PointerKind kind = contact.IsPen() ? PointerKind::Pen : kindOf(event);
-  if (kind == PointerKind::Pen) target = TopmostAt(*_window.contentItem(), point.scenePosition(), takesPen);
+  if (kind == PointerKind::Pen) target = TopmostAt(*_window.contentItem(), scenePositionOf(point, _window), takesPen);
   BoardItem* touched = qobject_cast<BoardItem*>(target);
   if (!touched) touched = FindParent<BoardItem>(target);
   if (!touched) return;

@@ -48,6 +48,7 @@ PressUse InteractionManager::OnPointerPressed(const Pointer& pointer) {
   if (!Current().IsClosing) Item.MarkLastManipulated();  // One that is active already changes no state.
   const PressUse use = _state->OnPointerPressed(pointer);
   if (use == PressUse::Draws) {
+    _recognizer.Cancel();  // The hand that holds the pen may stay, and moves nothing any more.
     _strokes.insert(pointer.Id);
     if (IInkSurface* surface = Item.InkSurface()) surface->StartStrokeInput(pointer);
     return use;

@@ -46,6 +46,8 @@ class InteractionManager final : public Sdk::IInteractionManager {
   void ScrollZoom(QPointF pivot, double factor);
 
   bool IsTouched() const { return _recognizer.IsTouched(); }
+  /// Its fingers may drift, but none has gone anywhere.
+  bool IsHandResting() const { return IsTouched() && _recognizer.Reach() < Settings.TapDeadzone; }
   /// The item follows its fingers, so that its content must lose them.
   bool ClaimsPointers() const;
   bool IsInCustomInteraction() const;

@@ -20,6 +20,11 @@ void ManipulatingState::OnEnter(const State& previous) {
   startMoving();
 }
 
+PressUse ManipulatingState::OnPointerPressed(const Pointer& pointer) {
+  const bool mayWrite = pointer.Kind == PointerKind::Pen && _manager.IsHandResting();
+  return mayWrite && tryStartPenDrawing(pointer) ? PressUse::Draws : PressUse::Manipulates;
+}
+
 void ManipulatingState::onLeave(const State&) {
   if (!_isMoving) return;
   _manager.ShowLive({});

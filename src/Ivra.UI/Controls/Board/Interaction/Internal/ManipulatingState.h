@@ -10,6 +10,8 @@ class ManipulatingState final : public State {
       : State(manager, {.Name = "ManipulatingState", .IsManipulationOrAnimation = true}, {.Attach = false}) {}
 
   void OnEnter(const State& previous) override;
+  /// A pen takes the item over from a hand that only rests on it.
+  PressUse OnPointerPressed(const Pointer& pointer) override;
   void OnGesture(const Gesture& gesture) override;
   bool ClaimsPointers() const override { return _isMoving; }
 
