@@ -2,46 +2,80 @@
 
 #include <QStandardPaths>
 
+#include "Ivra.Framework/Services/Res.h"
 #include "Ivra.Framework/Storage/Disk/Disk.h"
-#include "Ivra.Framework/UI/VisualTreeExtensions.h"
 #include "Ivra.Sdk/Services/IPickerService.h"
 #include "Support/App/RunningApp.h"
 
 namespace Ivra::UI {
 namespace {
 
-using Testing::WaitFor;
+using Testing::WaitFor, Testing::WaitUntil;
 
-// The tests' display has no desktop, so these are Qt's own dialogs.
-TEST(Pickers, SuggestANameAskBeforeReplacingAndGiveNothingWhenTheyAreLeft) {
-  const FilePath documents(QStandardPaths::writableLocation(QStandardPaths::DocumentsLocation));
-  Disk::CreateFolder(documents);
-  Disk::WriteSafely(documents / "Mine.jpg", "mine");
-  Testing::RunningApp app;
-  const auto save = [&](const QString& name) {
-    const auto picking = Resolve<IPickerService>()->PickSaveFileAsync(name);
-    app.Picture();  // Lays it out.
-    for (const QQuickItem* item : FindChildrenImplementing<QQuickItem>(app.Window().contentItem()))
-      if (item->inherits("QQuickButton") && item->property("text") == "Open") {  // So this version of Qt calls it.
-        app.Click(item->mapToScene(item->boundingRect().center()));
-        break;
-      }
-    return picking;
-  };
-  const auto waitUntilGone = [&] { Testing::WaitUntil([&] { return !app.Shell().HasOpenPopups(); }); };
+/// The tests' display has no desktop, so the program's own browser opens.
+class Pickers : public testing::Test {
+ protected:
+  Pickers() {
+    for (const char* name : {"Mine.jpg", "Notes.txt", "Other.JPG", ".hidden.jpg"}) {
+      Disk::CreateFolder(_documents / "Sub");
+      Disk::WriteSafely(_documents / name, "mine");
+    }
+    _app.emplace();
+  }
 
-  EXPECT_EQ(WaitFor(save("Sunset #1.jpg")), documents / "Sunset #1.jpg");
-  waitUntilGone();
+  void tap(const QString& name) {
+    WaitUntil([&] { return _app->TryFind(name) && _app->TryFind(name)->isEnabled(); });
+    _app->Picture();  // Lays it out.
+    _app->Tap(name);
+  }
+  static QString text(const char* key) { return Res::Get(key); }
+
+  const FilePath _documents{QStandardPaths::writableLocation(QStandardPaths::DocumentsLocation)};
+  std::optional<Testing::RunningApp> _app;
+};
+
+TEST_F(Pickers, SaveUnderTheSuggestedNameAndAskBeforeTheyReplace) {
+  const auto save = [](const QString& name) { return Resolve<IPickerService>()->PickSaveFileAsync(name); };
+  const auto saving = save("Sunset #1.jpg");
+  tap(text("Picker.Save"));
+  EXPECT_EQ(WaitFor(saving), _documents / "Sunset #1.jpg");
 
   const auto replacing = save("Mine.jpg");
-  app.Find("Replace");
-  app.Click("Cancel");
-  EXPECT_FALSE(WaitFor(replacing));
-  waitUntilGone();
+  tap(text("Picker.Save"));
+  _app->Find(text("Picker.Replace"));
+  _app->Key(Qt::Key_Escape);
+  WaitUntil([&] { return !_app->TryFind(text("Picker.Replace")); });
+  EXPECT_FALSE(replacing.IsDone()) << "the user may choose another name";
+  tap(text("Picker.Save"));
+  tap(text("Picker.Replace"));
+  EXPECT_EQ(WaitFor(replacing), _documents / "Mine.jpg");
+}
 
-  const auto choosing = Resolve<IPickerService>()->PickSingleFolderAsync();
-  app.Click("Cancel");
-  EXPECT_FALSE(WaitFor(choosing));
+TEST_F(Pickers, ChooseTheOpenFolderAndNotOneInIt) {
+  const auto pick = [] { return Resolve<IPickerService>()->PickSingleFolderAsync(); };
+  const auto here = pick();
+  tap(Res::Format("Picker.ChooseFolder", text("Picker.Documents")));
+  EXPECT_EQ(WaitFor(here), _documents);
+
+  const auto below = pick();
+  tap("Sub");
+  tap(Res::Format("Picker.ChooseFolder", "Sub"));
+  EXPECT_EQ(WaitFor(below), _documents / "Sub");
+
+  const auto none = pick();
+  tap(text("Cancel"));
+  EXPECT_FALSE(WaitFor(none));
+}
+
+TEST_F(Pickers, OfferTheWantedFilesAndTakeSeveral) {
+  const auto picking = Resolve<IPickerService>()->PickFilesAsync({".jpg"}, /*allowsMany=*/true);
+  tap("Other.JPG");
+  tap("Mine.jpg");
+  EXPECT_FALSE(_app->TryFind("Notes.txt"));
+  EXPECT_FALSE(_app->TryFind(".hidden.jpg"));
+  _app->SavePicture("picker");
+  tap(Res::Format("Picker.OpenSeveral", "2"));
+  EXPECT_EQ(WaitFor(picking), (std::vector{_documents / "Mine.jpg", _documents / "Other.JPG"}));
 }
 
 }  // namespace

@@ -1,16 +1,17 @@
 #include "Ivra.UI/Services/Pickers/PickerService.h"
 
+#include <private/qguiapplication_p.h>
+#include <qpa/qplatformtheme.h>
 #include <QDir>
 #include <QQmlComponent>
 #include <QQuickItem>
 #include <QQuickWindow>
 #include <QStandardPaths>
 
-#include "Ivra.Framework/Services/IDialogService.h"
 #include "Ivra.Framework/Services/Res.h"
 #include "Ivra.Framework/Storage/Disk/Disk.h"
 #include "Ivra.Framework/UI/NextSignal.h"
-#include "Ivra.Framework/UI/VisualTreeExtensions.h"
+#include "Ivra.UI/Services/Pickers/FileBrowser.h"
 #include "Ivra.UI/Services/Shell/UIService.h"
 
 namespace Ivra::UI {
@@ -27,78 +28,77 @@ QStringList filtersOf(const QStringList& extensions) {
   return {Res::Get("Picker.Files") + " (*" + (extensions + upper).join(" *") + ")"};
 }
 
-struct Picked {
-  std::vector<FilePath> Paths;
-  /// The desktop's dialogs ask before they name a file that exists. Qt's own does not.
-  bool HasAskedToReplace = true;
-
-  std::optional<FilePath> First() const { return Paths.empty() ? std::nullopt : std::optional(Paths.front()); }
-};
-
-/// Null unless Qt's own dialog is asking for a name.
-QQuickItem* ownNameField(const QQuickWindow& window) {
-  for (QQuickItem* item : FindChildrenImplementing<QQuickItem>(window.contentItem()))
-    if (item->objectName() == "fileNameTextField" && item->isVisible()) return item;
-  return nullptr;
+bool desktopHasPickers() {
+  const QPlatformTheme* const theme = QGuiApplicationPrivate::platformTheme();
+  return theme && theme->usePlatformNativeDialog(QPlatformTheme::FileDialog);
 }
 
-Task<Picked> pickAsync(QString view, QVariantMap properties, QString suggestedName = {}) {
+/// Asks by the desktop's own dialog.
+Task<std::vector<FilePath>> askDesktopAsync(FileQuestion question) {
   QQuickWindow* const window = Resolve<UIService>()->Window();
   if (!window) co_return {};
+  QVariantMap properties{{"parentWindow", QVariant::fromValue(window)}, {"currentFolder", question.Start.ToUrl()}};
+  const bool isFolder = question.Wanted == FileQuestion::Folder;
+  if (!isFolder) {
+    properties.insert("allowsMany", question.Wanted == FileQuestion::SeveralFiles);
+    properties.insert("nameFilters", filtersOf(question.Extensions));
+  }
+  if (question.Wanted == FileQuestion::NewFile)
+    properties.insert("suggestion", question.Start.Child(question.Name).ToUrl());
+
   QQuickItem* const shell = window->contentItem()->childItems().constFirst();
+  const QString view = isFolder ? "FolderPicker.qml" : "FilePicker.qml";
   QQmlComponent component(qmlEngine(shell), QUrl("qrc:/Ivra/UI/Services/Pickers/" + view));
-  properties.insert({{"parentWindow", QVariant::fromValue(window)}, {"currentFolder", documents().ToUrl()}});
-  if (!suggestedName.isEmpty()) properties.insert("suggestion", documents().Child(suggestedName).ToUrl());
   const QPointer<QObject> picker = component.isReady() ? component.createWithInitialProperties(properties) : nullptr;
   if (!picker) throw Exception(Res::Format("Picker.CannotOpen", component.errorString()));
   picker->setParent(shell);
 
-  Picked picked;
   NextSignal answer;
   answer.Watch(picker, "isAnswered");
   QMetaObject::invokeMethod(picker, "open");
-  if (QQuickItem* const field = ownNameField(*window)) {  // It drops the name of a file that is not there yet.
-    picked.HasAskedToReplace = false;
-    field->setProperty("text", suggestedName);
-    QMetaObject::invokeMethod(field, "editingFinished");
-  }
   co_await answer.WaitAsync();
   if (!picker) co_return {};
 
   picker->deleteLater();
-  for (const QString& address : picker->property("chosen").toStringList())  // What was typed comes as a bare path.
-    picked.Paths.push_back(address.startsWith('/') ? FilePath(address) : FilePath::FromUrl(QUrl(address)));
-  std::erase(picked.Paths, FilePath());
-  co_return picked;
+  std::vector<FilePath> paths;
+  for (const QString& address : picker->property("chosen").toStringList())
+    paths.push_back(FilePath::FromUrl(QUrl(address)));
+  std::erase(paths, FilePath());
+  co_return paths;
+}
+
+Task<std::vector<FilePath>> askAsync(FileQuestion question) {
+  question.Start = documents();
+  return desktopHasPickers() ? askDesktopAsync(std::move(question)) : FileBrowser::AskAsync(std::move(question));
+}
+
+std::optional<FilePath> firstOf(const std::vector<FilePath>& paths) {
+  return paths.empty() ? std::nullopt : std::optional(paths.front());
 }
 
 }  // namespace
 
 Task<std::vector<FilePath>> PickerService::PickFilesAsync(QStringList extensions, bool allowsMany) {
-  const QVariantMap properties{{"allowsMany", allowsMany}, {"nameFilters", filtersOf(extensions)}};
-  co_return (co_await pickAsync("FilePicker.qml", properties)).Paths;
+  return askAsync(
+      {.Wanted = allowsMany ? FileQuestion::SeveralFiles : FileQuestion::OneFile, .Extensions = std::move(extensions)});
 }
 
 Task<std::optional<FilePath>> PickerService::PickSingleFolderAsync() {
-  co_return (co_await pickAsync("FolderPicker.qml", {})).First();
+  co_return firstOf(co_await askAsync({.Wanted = FileQuestion::Folder}));
 }
 
 Task<std::optional<FilePath>> PickerService::PickSaveFileAsync(QString suggestedName) {
   const QString extension = ExtensionOf(suggestedName);
-  const QVariantMap properties{{"nameFilters", filtersOf(extension.split('/', Qt::SkipEmptyParts))}};
-  const Picked picked = co_await pickAsync("FilePicker.qml", properties, suggestedName);
-  if (!picked.First()) co_return std::nullopt;
+  const std::optional<FilePath> picked =
+      firstOf(co_await askAsync({.Wanted = FileQuestion::NewFile,
+                                 .Extensions = extension.split('/', Qt::SkipEmptyParts),
+                                 .Name = suggestedName}));
+  if (!picked || !picked->Extension().isEmpty()) co_return picked;
 
-  const FilePath named = *picked.First();
-  const FilePath file = named.Extension().isEmpty() ? FilePath(named.ToString() + extension) : named;
-  if (picked.HasAskedToReplace && file == named) co_return file;
-  if (!co_await RunInBackground([file] { return Disk::Exists(file); })) co_return file;
-  const Question replace{.Title = Res::Format("Picker.Replace.Title", file.Name()),
-                         .Text = Res::Get("Picker.Replace.Text"),
-                         .Primary = Res::Get("Picker.Replace"),
-                         .IsDestructive = true};
-  if (co_await Resolve<IDialogService>()->AskAsync(replace) != DialogResult::Primary) co_return std::nullopt;
-  co_return file;
+  // The desktop has asked about the name as it was typed.
+  const FilePath file(picked->ToString() + extension);
+  const bool isTaken = co_await RunInBackground([file] { return Disk::Exists(file); });
+  co_return !isTaken || co_await FileBrowser::MayReplaceAsync(file) ? std::optional(file) : std::nullopt;
 }
 
 }  // namespace Ivra::UI

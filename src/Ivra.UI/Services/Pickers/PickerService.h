@@ -3,7 +3,7 @@
 
 namespace Ivra::UI {
 
-/// Where the desktop has no dialogs of its own, Qt's open inside the window.
+/// Asks by the desktop's own dialogs, or by a `FileBrowser` where it has none.
 class PickerService final : public IPickerService {
  public:
   Task<std::vector<FilePath>> PickFilesAsync(QStringList extensions, bool allowsMany) override;

@@ -1,0 +1,196 @@
+#include "Ivra.UI/Services/Pickers/FileBrowser.h"
+
+#include <QStorageInfo>
+
+#include "Ivra.Framework/Core/Async/Safe.h"
+#include "Ivra.Framework/Core/Ioc.h"
+#include "Ivra.Framework/Services/IDialogService.h"
+#include "Ivra.Framework/Services/Res.h"
+#include "Ivra.Framework/Storage/Tools.h"
+
+namespace Ivra::UI {
+namespace {
+
+using Disk::Entry;
+
+/// Folders first. Hidden ones stay hidden.
+std::vector<Entry> contentOf(const FilePath& folder, const FileQuestion& question) {
+  std::vector<Entry> entries = Disk::List(folder);
+  std::erase_if(entries, [&](const Entry& entry) {
+    if (entry.Path.Name().startsWith('.')) return true;
+    if (entry.IsFolder) return false;
+    if (question.Wanted == FileQuestion::Folder) return true;
+    return !question.Extensions.isEmpty() && !question.Extensions.contains(entry.Path.Extension(), Qt::CaseInsensitive);
+  });
+  std::vector<Entry> sorted;
+  for (const bool isFolder : {true, false})
+    std::ranges::copy_if(entries, std::back_inserter(sorted),
+                         [&](const Entry& each) { return each.IsFolder == isFolder; });
+  return sorted;
+}
+
+std::vector<FilePath> mountedDrives() {
+  std::vector<FilePath> drives;
+  for (const QStorageInfo& volume : QStorageInfo::mountedVolumes()) {
+    const QString root = volume.rootPath();
+    const bool isDrive = root.startsWith("/media/") || root.startsWith("/run/media/") || root.startsWith("/mnt/");
+    if (isDrive && volume.isReady()) drives.emplace_back(root);
+  }
+  return drives;
+}
+
+const char* titleOf(FileQuestion::Kind wanted) {
+  switch (wanted) {
+    case FileQuestion::OneFile:
+      return "Picker.File.Title";
+    case FileQuestion::SeveralFiles:
+      return "Picker.Files.Title";
+    case FileQuestion::Folder:
+      return "Picker.Folder.Title";
+    case FileQuestion::NewFile:
+      return "Picker.Save.Title";
+  }
+  return "";
+}
+
+}  // namespace
+
+Task<std::vector<FilePath>> FileBrowser::AskAsync(FileQuestion question) {
+  const auto browser = MakeShared<FileBrowser>(std::move(question));
+  Safe::Forget("Places", browser->findPlacesAsync());
+  Safe::Forget("Open", browser->openAsync(browser->_question.Start));
+  constexpr auto view = "qrc:/Ivra/UI/Services/Pickers/FileBrowserView.qml";
+  co_await Resolve<IDialogService>()->ShowAsync(view, browser);
+  co_return browser->Answer();
+}
+
+Task<bool> FileBrowser::MayReplaceAsync(FilePath file) {
+  const Question replace{.Title = Res::Format("Picker.Replace.Title", file.Name()),
+                         .Text = Res::Get("Picker.Replace.Text"),
+                         .Primary = Res::Get("Picker.Replace"),
+                         .IsDestructive = true};
+  co_return co_await Resolve<IDialogService>()->AskAsync(replace) == DialogResult::Primary;
+}
+
+FileBrowser::FileBrowser(FileQuestion question) : _question(std::move(question)) {
+  SetTitle(Res::Get(titleOf(_question.Wanted)));
+  SetName(_question.Name);
+  _following = RegisterPropertyChanged("Name", [this] { update(); });
+}
+
+Task<> FileBrowser::findPlacesAsync() {
+  const auto self = SharedFrom(this);
+  const FilePath home(QDir::homePath());
+  const std::vector<FilePath> drives = co_await RunInBackground(mountedDrives);
+  _roots = {home};
+  QStringList names{Res::Get("Picker.Home")}, icons{"home"};
+  if (_question.Start != home) {
+    _roots.push_back(_question.Start);
+    names << Res::Get("Picker.Documents");
+    icons << "description";
+  }
+  for (const FilePath& drive : drives) {
+    _roots.push_back(drive);
+    names << drive.Name();
+    icons << "usb";
+  }
+  SetPlaceIcons(icons);
+  SetPlaces(names);
+  update();
+}
+
+Task<> FileBrowser::openAsync(FilePath folder) {
+  const auto self = SharedFrom(this);
+  const std::stop_token run = _listing.Restart();
+  const Task<std::vector<Entry>> listing =
+      RunInBackground([folder, question = _question] { return contentOf(folder, question); });
+  const auto failure = co_await FailureOf(listing);
+  if (run.stop_requested()) co_return;
+
+  _folder = folder;
+  _rows.Show(failure ? std::vector<Entry>() : listing.Result());
+  SetNotice(failure ? Res::Get("Picker.CannotRead") : _rows.rowCount() == 0 ? Res::Get("Picker.Empty") : QString());
+  update();
+}
+
+void FileBrowser::update() {
+  const auto place = std::ranges::find(_roots, _folder);
+  SetCurrentPlace(place == _roots.end() ? -1 : static_cast<int>(place - _roots.begin()));
+  SetCanGoUp(_folder.Parent() != _folder && !_folder.Parent().IsEmpty());
+  SetLocation(CurrentPlace() >= 0 ? Places().value(CurrentPlace()) : _folder.Name().isEmpty() ? "/" : _folder.Name());
+
+  const qsizetype chosen = std::ssize(_rows.Chosen());
+  switch (_question.Wanted) {
+    case FileQuestion::OneFile:
+    case FileQuestion::SeveralFiles:
+      SetPrimaryText(chosen > 1 ? Res::Format("Picker.OpenSeveral", QString::number(chosen)) : Res::Get("Picker.Open"));
+      SetCanChoose(chosen > 0);
+      break;
+    case FileQuestion::Folder:
+      SetPrimaryText(Res::Format("Picker.ChooseFolder", Location()));
+      SetCanChoose(!_folder.IsEmpty());
+      break;
+    case FileQuestion::NewFile:
+      SetPrimaryText(Res::Get("Picker.Save"));
+      SetCanChoose(!Name().trimmed().isEmpty() && !_folder.IsEmpty());
+  }
+}
+
+void FileBrowser::Press(int row) {
+  const Entry* const entry = _rows.At(row);
+  if (!entry) return;
+  if (entry->IsFolder) return Safe::Forget("Open", openAsync(entry->Path));
+  if (AsksForName()) {
+    SetName(entry->Path.Name());
+    return;
+  }
+  _rows.Toggle(row, _question.Wanted == FileQuestion::SeveralFiles);
+  update();
+}
+
+void FileBrowser::GoUp() { Safe::Forget("Open", openAsync(_folder.Parent())); }
+
+void FileBrowser::GoToPlace(int index) {
+  if (index >= 0 && index < std::ssize(_roots)) Safe::Forget("Open", openAsync(_roots[index]));
+}
+
+RelayCommand* FileBrowser::CreateFolderCommand() {
+  return GetCheckCommand("Picker.NewFolder", [this] { return createFolderAsync(); });
+}
+
+Task<> FileBrowser::createFolderAsync() {
+  const auto self = SharedFrom(this);
+  const std::optional<QString> name = co_await Resolve<IDialogService>()->AskTextAsync(
+      {.Title = Res::Get("Picker.NewFolder"), .Label = Res::Get("Picker.Name"), .Primary = Res::Get("Picker.Create")});
+  const QString safe = Tools::GetSafeFolderName(name.value_or("").trimmed());
+  if (safe.isEmpty()) co_return;
+  const FilePath folder = _folder.Child(safe);
+  co_await RunInBackground([folder] { Disk::CreateFolder(folder); });
+  co_await openAsync(folder);
+}
+
+RelayCommand* FileBrowser::ChooseCommand() {
+  return GetCheckCommand("Picker.Choose", [this] { return chooseAsync(); },
+                         {.CanExecute = [this] { return CanChoose(); }});
+}
+
+Task<> FileBrowser::chooseAsync() {
+  const auto self = SharedFrom(this);
+  if (AsksForName()) co_return co_await saveAsync();
+  answer(_question.Wanted == FileQuestion::Folder ? std::vector{_folder} : _rows.Chosen());
+}
+
+Task<> FileBrowser::saveAsync() {
+  const auto self = SharedFrom(this);
+  const QString extension = ExtensionOf(_question.Name), typed = Tools::GetSafeFilename(Name().trimmed());
+  const FilePath file = _folder.Child(typed.endsWith(extension, Qt::CaseInsensitive) ? typed : typed + extension);
+  const bool isTaken = co_await RunInBackground([file] { return Disk::Exists(file); });
+  if (!isTaken || co_await MayReplaceAsync(file)) answer({file});
+}
+
+void FileBrowser::answer(std::vector<FilePath> paths) {
+  _answer = std::move(paths);
+  ChoosePrimary();
+}
+
+}  // namespace Ivra::UI

@@ -1,0 +1,75 @@
+#include "Ivra.UI/Services/Pickers/FileRows.h"
+
+#include <QLocale>
+
+#include "Ivra.Framework/Services/Res.h"
+
+namespace Ivra::UI {
+namespace {
+
+enum Role { Name = Qt::UserRole, Facts, IsFolder, IsChosen };
+
+QString factsOf(const Disk::Entry& entry) {
+  if (entry.IsFolder) return {};
+  const QLocale locale = Res::GetCurrentCulture();
+  return locale.toString(entry.Modified(), QLocale::ShortFormat) + " · " + locale.formattedDataSize(entry.Size, 1);
+}
+
+}  // namespace
+
+void FileRows::Show(std::vector<Disk::Entry> entries) {
+  beginResetModel();
+  _entries = std::move(entries);
+  _chosen.clear();
+  endResetModel();
+}
+
+const Disk::Entry* FileRows::At(int index) const {
+  return index >= 0 && index < std::ssize(_entries) ? &_entries[index] : nullptr;
+}
+
+std::vector<FilePath> FileRows::Chosen() const {
+  QList<int> rows = _chosen.values();
+  std::ranges::sort(rows);
+  std::vector<FilePath> paths;
+  for (const int row : rows) paths.push_back(_entries[row].Path);
+  return paths;
+}
+
+void FileRows::Toggle(int index, bool allowsMany) {
+  const bool wasChosen = _chosen.contains(index);
+  const QSet<int> before = _chosen;
+  if (!allowsMany) _chosen.clear();
+  if (wasChosen)
+    _chosen.remove(index);
+  else
+    _chosen.insert(index);
+  for (const int row : before + _chosen) Q_EMIT dataChanged(this->index(row), this->index(row), {IsChosen});
+}
+
+int FileRows::rowCount(const QModelIndex& parent) const {
+  return parent.isValid() ? 0 : static_cast<int>(_entries.size());
+}
+
+QVariant FileRows::data(const QModelIndex& index, int role) const {
+  const Disk::Entry* const entry = At(index.row());
+  if (!entry) return {};
+  switch (role) {
+    case Name:
+      return entry->Path.Name();
+    case Facts:
+      return factsOf(*entry);
+    case IsFolder:
+      return entry->IsFolder;
+    case IsChosen:
+      return _chosen.contains(index.row());
+    default:
+      return {};
+  }
+}
+
+QHash<int, QByteArray> FileRows::roleNames() const {
+  return {{Name, "name"}, {Facts, "facts"}, {IsFolder, "isFolder"}, {IsChosen, "isChosen"}};
+}
+
+}  // namespace Ivra::UI
