@@ -6,10 +6,13 @@ namespace Ivra::Slides {
 
 bool PagingKeys::eventFilter(QObject* watched, QEvent* event) {
   if (event->type() != QEvent::KeyPress || watched != window() || !isVisible() || !isEnabled()) return false;
-  const QQuickItem* const focused = window()->activeFocusItem();
-  if (focused && focused->flags().testFlag(ItemAcceptsInputMethod)) return false;
-
   const int key = static_cast<QKeyEvent*>(event)->key();
+  const bool isArrow = key == Qt::Key_Left || key == Qt::Key_Right;
+  const QQuickItem* const focused = window()->activeFocusItem();
+  const bool isTyping = focused && focused->flags().testFlag(ItemAcceptsInputMethod);
+  if (isTyping && (isArrow || !focused->property("sharesPagingKeys").toBool() || parentItem()->isAncestorOf(focused)))
+    return false;
+
   if (key == Qt::Key_Left || key == Qt::Key_PageUp || key == Qt::Key_F18) Q_EMIT previous();
   if (key == Qt::Key_Right || key == Qt::Key_PageDown || key == Qt::Key_F20) Q_EMIT next();
   return false;

@@ -20,6 +20,7 @@ FocusScope {
     Item {
         anchors.fill: parent
 
+        TapHandler { onTapped: root.forceActiveFocus() } // between the items, it ends typing
         ProjectBackground { anchors.fill: parent; viewModel: root.viewModel.background }
         Rectangle { objectName: "chromakeyBorder"; anchors.fill: parent; visible: root.viewModel.hasChromakey; color: root.viewModel.chromakeyColor }
         Board {

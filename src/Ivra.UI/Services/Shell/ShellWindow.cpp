@@ -6,6 +6,7 @@
 #include "Ivra.Framework/UI/SceneGraph.h"
 #include "Ivra.Platform/ApplicationPackage.h"
 #include "Ivra.UI/Services/Shell/ShellViewModel.h"
+#include "Ivra.UI/Services/TouchKeyboard/TouchKeyboard.h"
 
 namespace Ivra::UI {
 namespace {
@@ -28,9 +29,11 @@ ShellWindow::ShellWindow(std::shared_ptr<ShellViewModel> viewModel) : _viewModel
                                {"viewModel", QVariant::fromValue(_viewModel.get())}};
   if (component.isReady()) _view.reset(qobject_cast<QQuickItem*>(component.createWithInitialProperties(properties)));
   if (!_view) throw InvalidOperationException("The window cannot be shown: " + component.errorString());
+  _keyboard = TouchKeyboard::For(*this, _engine);
 }
 
 ShellWindow::~ShellWindow() {
+  _keyboard.reset();
   _view.reset();
   // Lists delete their rows later, and one that still animates crashes once the engine is gone.
   QCoreApplication::sendPostedEvents(nullptr, QEvent::DeferredDelete);

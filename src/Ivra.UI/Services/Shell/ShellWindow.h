@@ -7,6 +7,7 @@
 namespace Ivra::UI {
 
 class ShellViewModel;
+class TouchKeyboard;
 
 /// The program's one window with its QML engine, and the keys that work on every page.
 class ShellWindow final : public QQuickWindow {
@@ -30,6 +31,7 @@ class ShellWindow final : public QQuickWindow {
   const std::shared_ptr<ShellViewModel> _viewModel;
   QQmlEngine _engine;
   std::unique_ptr<QQuickItem> _view;
+  std::unique_ptr<TouchKeyboard> _keyboard;
   bool _isLogToggleArmed = false;
 };
 

@@ -54,6 +54,7 @@ PressArea {
     Repeater { // Qt 6.4's Loader refuses a bound component.
         model: root.isFocused ? 1 : 0
         PlainEditor {
+            readonly property bool sharesPagingKeys: true // with the document that was touched last
             readonly property string wanted: root.text
             onWantedChanged: if (text !== wanted) { text = wanted; cursorPosition = length } // only what differs: the cursor stays
             width: root.width

@@ -8,6 +8,8 @@ Rectangle {
     property alias title: heading.text
     property alias buttons: buttonRow.data
     property int cardWidth: 680
+    // What a keyboard on the screen leaves free.
+    readonly property real roomAbove: InputMethod.visible && InputMethod.keyboardRectangle.height > 0 ? InputMethod.keyboardRectangle.y : height
     default property alias content: body.data
 
     color: Style.scrim
@@ -17,7 +19,8 @@ Rectangle {
 
     InputShield { anchors.fill: parent }
     Card {
-        anchors.centerIn: parent
+        anchors.horizontalCenter: parent.horizontalCenter
+        y: (root.roomAbove - height) / 2
         width: Math.min(root.cardWidth, root.width - 2 * Style.gapL)
         height: column.height + 2 * Style.gapXL
         radius: Style.radiusDialog
@@ -31,7 +34,7 @@ Rectangle {
             spacing: Style.gapL
             Label { id: heading; width: parent.width; visible: text !== ""; font: Style.title; color: Style.ink; wrapMode: Text.Wrap }
             ScrollArea {
-                readonly property real room: root.height - heading.height - buttonRow.height - 2 * Style.gapXL - 4 * Style.gapL
+                readonly property real room: root.roomAbove - heading.height - buttonRow.height - 2 * Style.gapXL - 4 * Style.gapL
                 width: parent.width
                 height: Math.min(body.height, Math.max(Style.row, room))
                 contentHeight: body.height

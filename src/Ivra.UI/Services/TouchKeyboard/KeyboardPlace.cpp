@@ -1,0 +1,35 @@
+#include "Ivra.UI/Services/TouchKeyboard/KeyboardPlace.h"
+
+#include <algorithm>
+
+namespace Ivra::UI {
+namespace {
+
+constexpr double gap = 16;
+
+/// Keeps to the window's edges where the range is empty.
+double within(double wanted, double length, double room) {
+  return std::clamp(wanted, gap, std::max(gap, room - length - gap));
+}
+
+}  // namespace
+
+QPointF PlaceKeyboard(std::span<const QRectF> fields, QSizeF keyboard, QSizeF window, std::optional<QPointF> current) {
+  const QRectF screen = QRectF({}, window).adjusted(gap, gap, -gap, -gap);
+  const auto isFree = [&](QPointF place, const QRectF& field) {
+    return screen.contains(QRectF(place, keyboard)) && !QRectF(place, keyboard).intersects(field);
+  };
+  for (const QRectF& whole : fields) {
+    const QRectF field = whole & QRectF({}, window);
+    const double x = within(field.center().x() - keyboard.width() / 2, keyboard.width(), window.width());
+    const double y = within(field.center().y() - keyboard.height() / 2, keyboard.height(), window.height());
+    if (current && isFree(*current, field)) return *current;
+    for (const QPointF place : {QPointF(x, field.bottom() + gap), QPointF(x, field.top() - gap - keyboard.height()),
+                                QPointF(field.right() + gap, y), QPointF(field.left() - gap - keyboard.width(), y)})
+      if (isFree(place, field)) return place;
+  }
+  return {within((window.width() - keyboard.width()) / 2, keyboard.width(), window.width()),
+          within(window.height(), keyboard.height(), window.height())};
+}
+
+}  // namespace Ivra::UI

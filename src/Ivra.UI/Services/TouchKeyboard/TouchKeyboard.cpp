@@ -1,0 +1,196 @@
+#include "Ivra.UI/Services/TouchKeyboard/TouchKeyboard.h"
+
+#include <private/qguiapplication_p.h>
+#include <private/qinputmethod_p.h>
+#include <qpa/qplatforminputcontextfactory_p.h>
+#include <qpa/qplatformintegration.h>
+#include <QQmlComponent>
+#include <QQuickItem>
+
+#include "Ivra.Framework/Core/Async/Safe.h"
+#include "Ivra.Framework/Services/Res.h"
+#include "Ivra.Framework/UI/VisualTreeExtensions.h"
+#include "Ivra.UI/Controls/Board/BoardItem.h"
+#include "Ivra.UI/Services/Dialogs/FocusFence.h"
+#include "Ivra.UI/Services/TouchKeyboard/KeyboardPlace.h"
+
+namespace Ivra::UI {
+namespace {
+
+constexpr Logger logger{"TouchKeyboard"};
+constexpr auto userChoice = "QT_IM_MODULE";
+
+QPlatformInputContext* realKeys() { return QGuiApplicationPrivate::platformIntegration()->inputContext(); }
+
+/// While it lives, the virtual keyboard finds its own input context where it looks for the program's.
+class Introduction final : public QPlatformIntegration {
+ public:
+  explicit Introduction(QPlatformInputContext& context)
+      : _context(context), _real(std::exchange(QGuiApplicationPrivate::platform_integration, this)) {}
+  Introduction(const Introduction&) = delete;
+  ~Introduction() override { QGuiApplicationPrivate::platform_integration = _real; }
+
+  QPlatformInputContext* inputContext() const override { return &_context; }
+  bool hasCapability(Capability capability) const override { return _real->hasCapability(capability); }
+  QPlatformWindow* createPlatformWindow(QWindow* window) const override { return _real->createPlatformWindow(window); }
+  QPlatformBackingStore* createPlatformBackingStore(QWindow* window) const override {
+    return _real->createPlatformBackingStore(window);
+  }
+  QAbstractEventDispatcher* createEventDispatcher() const override { return _real->createEventDispatcher(); }
+
+ private:
+  QPlatformInputContext& _context;
+  QPlatformIntegration* const _real;
+};
+
+/// One for the program, even if it opens another window. Null where Qt's virtual keyboard is not installed.
+QPlatformInputContext* virtualKeyboard() {
+  static QPlatformInputContext* const context = [] {
+    const char* const name = "qtvirtualkeyboard";
+    qputenv(userChoice, name);  // It wants to be chosen. Programs that this one starts must not see that.
+    QPlatformInputContext* const made = QPlatformInputContextFactory::create(name);
+    qunsetenv(userChoice);
+    return made;
+  }();
+  return context;
+}
+
+std::unique_ptr<QObject> create(QQmlComponent& component, const QVariantMap& properties = {}) {
+  std::unique_ptr<QObject> made(component.isReady() ? component.createWithInitialProperties(properties) : nullptr);
+  if (!made) throw Exception(component.errorString());
+  return made;
+}
+
+bool isModifier(const QKeyEvent& event) {
+  switch (event.key()) {
+    case Qt::Key_Shift:
+    case Qt::Key_Control:
+    case Qt::Key_Alt:
+    case Qt::Key_AltGr:
+    case Qt::Key_Meta:
+      return true;
+    default:
+      return false;
+  }
+}
+
+}  // namespace
+
+std::unique_ptr<TouchKeyboard> TouchKeyboard::For(QQuickWindow& window, QQmlEngine& engine) {
+  const bool hasOther = !qEnvironmentVariableIsEmpty(userChoice) || QGuiApplication::platformName() != "xcb";
+  return hasOther ? nullptr : std::unique_ptr<TouchKeyboard>(new TouchKeyboard(window, engine));
+}
+
+TouchKeyboard::TouchKeyboard(QQuickWindow& window, QQmlEngine& engine) : _window(window), _engine(engine) {
+  QInputMethodPrivate::get(QGuiApplication::inputMethod())->testContext = this;
+  window.installEventFilter(this);
+}
+
+TouchKeyboard::~TouchKeyboard() {
+  QInputMethodPrivate::get(QGuiApplication::inputMethod())->testContext = nullptr;
+  if (_typing) _typing->setFocusObject(nullptr);
+}
+
+bool TouchKeyboard::eventFilter(QObject*, QEvent* event) {
+  switch (event->type()) {
+    case QEvent::TouchBegin:
+    case QEvent::TabletPress:
+      _isByHand = true;
+      return false;
+    case QEvent::MouseButtonPress:
+      _isByHand = static_cast<QMouseEvent*>(event)->deviceType() != QInputDevice::DeviceType::Mouse;
+      return false;
+    case QEvent::KeyPress:  // The panel's own keys do not come from the desktop.
+      if (!event->spontaneous() || isModifier(*static_cast<QKeyEvent*>(event))) return false;
+      _isByHand = false;
+      if (isInputPanelVisible()) hideInputPanel();
+      return false;
+    default:
+      return false;
+  }
+}
+
+/// Fields ask before they have the focus.
+void TouchKeyboard::showInputPanel() {
+  if (_isByHand) QMetaObject::invokeMethod(this, &TouchKeyboard::show, Qt::QueuedConnection);
+}
+
+void TouchKeyboard::show() {
+  if (!_typing && !_isMissing) Safe::Run("Load", [this] { load(); });
+  if (_typing) _typing->showInputPanel();
+}
+
+void TouchKeyboard::load() {
+  _isMissing = true;
+  QPlatformInputContext* const typing = virtualKeyboard();
+  if (!typing) return logger.Warn("Qt's virtual keyboard is not installed.");
+  {
+    const Introduction introduction(*typing);
+    QQmlComponent setup(&_engine, QUrl("qrc:/Ivra/UI/Services/TouchKeyboard/TouchKeyboardSetup.qml"));
+    create(setup, {{"locale", QLocale(Res::GetCurrentCulture().language()).name()}});
+  }
+  QQmlComponent component(&_engine, QUrl("qrc:/Ivra/UI/Services/TouchKeyboard/TouchKeyboardPanel.qml"));
+  std::unique_ptr<QObject> panel = create(component, {{"parent", QVariant::fromValue(_window.contentItem())}});
+  _panel.reset(static_cast<QQuickItem*>(panel.release()));
+  _typing = typing;
+  _isMissing = false;
+
+  connect(qGuiApp, &QGuiApplication::focusObjectChanged, this, [this](QObject* now) { _typing->setFocusObject(now); });
+  _typing->setFocusObject(QGuiApplication::focusObject());
+  connect(&_window, &QQuickWindow::afterAnimating, this, &TouchKeyboard::place);
+}
+
+/// Before each frame, for the field may grow, and its item may be moved by somebody else.
+void TouchKeyboard::place() {
+  const QQuickItem* const field = _window.activeFocusItem();
+  const bool isUsed = field && isInputPanelVisible();
+  QRectF now;
+  if (isUsed) {
+    std::vector<QRectF> fields;
+    if (!FindParent<FocusFence>(field)) {  // Dialogs make room by themselves.
+      if (const auto* item = FindParent<BoardItem>(field)) fields.push_back(item->mapRectToScene(item->boundingRect()));
+      fields.push_back(field->mapRectToScene(field->boundingRect()));
+      fields.push_back(QGuiApplication::inputMethod()->cursorRectangle());
+    }
+    const std::optional<QPointF> before = _place.isEmpty() ? std::nullopt : std::optional(_place.topLeft());
+    now = {PlaceKeyboard(fields, _panel->size(), _window.size(), before), _panel->size()};
+  }
+  if (now == _place) return;
+  _place = now;
+  if (isUsed) _panel->setPosition(now.topLeft());
+  _panel->setVisible(isUsed);
+  emitKeyboardRectChanged();
+}
+
+QRectF TouchKeyboard::keyboardRect() const { return _place; }
+
+bool TouchKeyboard::isInputPanelVisible() const { return _typing && _typing->isInputPanelVisible(); }
+
+void TouchKeyboard::hideInputPanel() {
+  if (_typing) _typing->hideInputPanel();
+}
+
+bool TouchKeyboard::hasCapability(Capability capability) const {
+  return !_typing || _typing->hasCapability(capability);
+}
+
+void TouchKeyboard::reset() {
+  if (realKeys()) realKeys()->reset();
+  if (_typing) _typing->reset();
+}
+
+void TouchKeyboard::commit() {
+  if (realKeys()) realKeys()->commit();
+  if (_typing) _typing->commit();
+}
+
+void TouchKeyboard::update(Qt::InputMethodQueries queries) {
+  if (realKeys()) realKeys()->update(queries);
+  if (_typing) _typing->update(queries);
+}
+
+void TouchKeyboard::invokeAction(QInputMethod::Action action, int cursorPosition) {
+  if (_typing) _typing->invokeAction(action, cursorPosition);
+}
+
+}  // namespace Ivra::UI

@@ -1,0 +1,61 @@
+#include <gtest/gtest.h>
+#include <QGuiApplication>
+#include <QInputMethod>
+
+#include "Ivra.Framework/Services/IDialogService.h"
+#include "Ivra.Framework/Services/Res.h"
+#include "Ivra.UI/Services/TouchKeyboard/KeyboardPlace.h"
+#include "Support/App/RunningApp.h"
+
+namespace Ivra::UI {
+namespace {
+
+using Testing::WaitFor, Testing::WaitUntil;
+
+TEST(KeyboardPlace, IsNearTheFieldAndNeverOverIt) {
+  const QSizeF keyboard(900, 340), window(1920, 1080);
+  const QRectF everywhere(0, 0, 1920, 1080), caret(900, 900, 2, 30);
+  const struct {
+    const char* Why;
+    std::vector<QRectF> Fields;
+    QPointF Place;
+  } cases[] = {
+      {"below", {{800, 200, 400, 300}}, {550, 516}},
+      {"above, where the window ends", {{800, 700, 400, 300}}, {550, 344}},
+      {"within the window", {{0, 200, 200, 300}}, {16, 516}},
+      {"beside a tall one", {{100, 20, 500, 1040}}, {616, 370}},
+      {"clear of the line with the caret at least", {everywhere, caret}, {451, 544}},
+      {"at the bottom, where a dialog makes room", {}, {510, 724}},
+  };
+  for (const auto& c : cases) EXPECT_EQ(PlaceKeyboard(c.Fields, keyboard, window), c.Place) << c.Why;
+  const QPointF current(40, 600);
+  EXPECT_EQ(PlaceKeyboard({{{800, 200, 400, 300}}}, keyboard, window, current), current) << "it does not wander";
+}
+
+TEST(TouchKeyboard, TypesForFingersOnlyAndGivesWayToARealOne) {
+  Testing::RunningApp app;
+  const auto isShown = [&] { return app.TryFind("closeKeyboard") != nullptr; };
+  const auto ask = [] { return Resolve<IDialogService>()->AskTextAsync({.Title = "Name"}); };
+
+  app.Click(QPointF(640, 5));
+  const auto byMouse = ask();
+  app.Find("Name");
+  app.Key(Qt::Key_Escape);
+  EXPECT_FALSE(WaitFor(byMouse));
+  EXPECT_FALSE(isShown());
+
+  app.Tap(QPointF(640, 5));
+  const auto byHand = ask();
+  WaitUntil(isShown);
+  app.SavePicture("keyboard");
+  const QRectF keyboard = QGuiApplication::inputMethod()->keyboardRectangle();
+  EXPECT_LT(app.CentreOf(Res::Get("Ok")).y(), keyboard.top()) << "the dialog stays clear of it";
+  for (const char* key : {"K", "o"}) app.Tap(key);
+  app.Type("v");
+  WaitUntil([&] { return !isShown(); });
+  app.Tap(Res::Get("Ok"));
+  EXPECT_EQ(WaitFor(byHand), "Kov");
+}
+
+}  // namespace
+}  // namespace Ivra::UI
