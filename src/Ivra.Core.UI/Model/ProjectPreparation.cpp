@@ -83,15 +83,19 @@ Task<> downloadResourcesAsync(Sources sources, ItemProgressInfo progress, QStrin
     logger.Info(Format("All resources locally completed ({0}).", elapsed(watch)));
 }
 
-/// For the tiles that the first screen shows. The others load theirs as they come into view.
-Task<> preparePreviewsAsync(std::shared_ptr<Item> root) {
+/// For the tiles that the first screen shows, as far as they are quick: a deck's first slide may take many seconds.
+/// What is late appears when it is ready, and the other tiles load theirs as they come into view.
+Task<> preparePreviewsAsync(std::shared_ptr<Item> root, std::stop_token token) {
   constexpr size_t firstTiles = 12;
+  constexpr Milliseconds patience = 1s;
   std::vector<Task<>> previews;
   Item::List items = root->VisibleContent();
   items.resize(std::min(items.size(), firstTiles));
   logger.Info(Format("Ensure preview loaded for {0} root items", qint64(items.size())));
   for (const auto& item : items) previews.push_back(item->EnsurePreviewLoadedAsync());
-  return WhenAll(std::move(previews));
+  const Task<> all = WithTimeout(WhenAll(std::move(previews)), patience, "Some previews come later");
+  const std::exception_ptr failure = co_await FailureOf(WaitAsync(all, token));
+  if (failure) logger.Info(MessageOf(failure));
 }
 
 /// Each before its children, which exist only then. One that is closed meanwhile is no reason to stop.
@@ -156,7 +160,7 @@ Task<> Project::prepareFirstScreenAsync(ItemProgressInfo progress) {
     logger.Debug("Preload universe activated.");
     co_await prepareAllItemsAsync(progress, false);
   } else if (const auto root = UniverseRootItem()) {
-    co_await preparePreviewsAsync(root);
+    co_await preparePreviewsAsync(root, progress.CancellationToken);
   }
   ThrowIfStopped(progress.CancellationToken);
 

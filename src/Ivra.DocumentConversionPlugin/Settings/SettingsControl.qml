@@ -14,4 +14,5 @@ Column {
         checked: root.viewModel.isUsingPdfium
         text: Res.Get(checked ? "settings.Pdf.PdfiumRenderingEngineTitle" : "settings.Pdf.NativeRenderingEngineTitle")
     }
+    Label { width: parent.width; text: Res.Get("settings.Pdf.SetByAdministrator"); font: Style.caption; color: Style.textSoft; wrapMode: Text.Wrap }
 }
