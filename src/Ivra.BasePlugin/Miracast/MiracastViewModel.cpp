@@ -24,7 +24,7 @@ void MiracastViewModel::Start() {
     ShowPanel({{.Icon = MiracastExtension::Icon, .Text = remembered().Name},
                {.Icon = "wifi", .Text = remembered().MacAddress}});
   });
-  Listening += Bar()->RegisterPropertyChanged(&ControlBarViewModel::isMutedChanged, [this] {
+  Listening += Bar()->RegisterPropertyChanged(&Media::ControlBarViewModel::isMutedChanged, [this] {
     if (_place->Session) _place->Session->SetMuted(Bar()->IsMuted());
   });
   Listening += _place->SessionChanged.Subscribe([this] { onSessionChanged(); });

@@ -29,7 +29,7 @@ void VideoCaptureViewModel::Start() {
   OnAsked(showInfosKey, [this] { showDevices(); });
   OnAsked(showAudioSourceKey, [this] { showAudioSources(); });
 
-  Listening += Bar()->RegisterPropertyChanged(&ControlBarViewModel::isMutedChanged, [this] { updateSound(); });
+  Listening += Bar()->RegisterPropertyChanged(&Media::ControlBarViewModel::isMutedChanged, [this] { updateSound(); });
   Listening += _devices->VideoDevices().CollectionChanged.Subscribe([this](const auto&) { followCameras(); });
   Listening += _devices->AudioDevices().CollectionChanged.Subscribe([this](const auto&) { followMicrophones(); });
   followCameras();

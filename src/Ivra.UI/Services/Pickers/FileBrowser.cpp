@@ -75,7 +75,7 @@ Task<bool> FileBrowser::MayReplaceAsync(FilePath file) {
 FileBrowser::FileBrowser(FileQuestion question) : _question(std::move(question)) {
   SetTitle(Res::Get(titleOf(_question.Wanted)));
   SetName(_question.Name);
-  _following = RegisterPropertyChanged("Name", [this] { update(); });
+  _following = RegisterPropertyChanged(&FileBrowser::nameChanged, [this] { update(); });
 }
 
 Task<> FileBrowser::findPlacesAsync() {

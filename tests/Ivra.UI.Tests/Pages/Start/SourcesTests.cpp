@@ -168,6 +168,8 @@ TEST_F(StartPageSources, AnotherAccountNeverShowsThePictureOfTheOneBefore) {
     QVariant FindValue(const QString&, QMetaType) const override { return {}; }
     std::optional<MSAccount> CurrentOrganizationAccount() const override { return Current; }
     Task<std::optional<MSAccountToken>> RequestAccessTokenAsync(MSTokenRequest) override { co_return std::nullopt; }
+    Task<MSAccountToken> RequestTokenByPasswordAsync(MSPasswordRequest) override { co_return {}; }
+    void SetUnattended() override {}
     Task<bool> CheckOrganizationAccountAsync() override {
       Current = {.DisplayName = "Ann"};  // It was remembered.
       AccountAdded.Raise(*Current);
