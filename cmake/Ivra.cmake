@@ -57,7 +57,8 @@ function(_ivra_qml_module target name dir code assets imports links)
 endfunction()
 
 # A static library of all C++ files in the folder (or in DIR, without the folders of EXCLUDE). Its pictures, tables
-# and JSON files become resources under its name: ":/Ivra/Core/Strings/en.json". With QML it is that module too.
+# and JSON files become resources under its name: ":/Ivra/Core/Rules.json". With QML it is that module too.
+# The texts in its Strings/ lie together with those of all libraries, where `Res` finds them.
 # FOLDERS lists the library's folders of code from the ground up: each may include only itself and those before it.
 function(ivra_library name)
   cmake_parse_arguments(A "QML" "DIR" "LINK;IMPORTS;EXCLUDE;FOLDERS" ${ARGN})
@@ -68,6 +69,8 @@ function(ivra_library name)
   endif()
   file(GLOB_RECURSE code CONFIGURE_DEPENDS ${dir}/*.cpp ${dir}/*.h)
   file(GLOB_RECURSE assets CONFIGURE_DEPENDS ${dir}/*.svg ${dir}/*.png ${dir}/*.jpg ${dir}/*.json ${dir}/*.tsv)
+  file(GLOB texts CONFIGURE_DEPENDS ${dir}/Strings/*.json)
+  list(REMOVE_ITEM assets ${texts})
   foreach(folder IN LISTS A_EXCLUDE)
     list(FILTER code EXCLUDE REGEX "^${dir}/${folder}/")
     list(FILTER assets EXCLUDE REGEX "^${dir}/${folder}/")
@@ -88,6 +91,10 @@ function(ivra_library name)
       string(REPLACE "." "/" prefix /${name})
       qt_add_resources(${target} ${target}_assets PREFIX ${prefix} BASE ${dir} FILES ${assets})
     endif()
+  endif()
+
+  if(texts)
+    qt_add_resources(${target} ${target}_texts PREFIX /Ivra/Strings/${name} BASE ${dir}/Strings FILES ${texts})
   endif()
 
   _ivra_reachable(below ${A_LINK})

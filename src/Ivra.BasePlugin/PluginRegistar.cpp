@@ -7,14 +7,10 @@
 #include "Ivra.BasePlugin/Video/VideoPlugin.h"
 #include "Ivra.BasePlugin/VideoCapture/VideoCapturePlugin.h"
 #include "Ivra.BasePlugin/VideoCapture/VideoDeviceSourceCollectionPlugin.h"
-#include "Ivra.Framework/Services/Res.h"
 
 namespace Ivra::BasePlugin {
 
 void PluginRegistar::Register(Sdk::IPluginRegisterizer& plugins) {
-  Res::AddAssembly("Ivra.BasePlugin");
-  Res::AddAssembly("Ivra.Media");
-
   plugins.Register<ImagePlugin>();
   plugins.Register<VideoPlugin>();
   plugins.Register<MusicPlugin>();

@@ -1,11 +1,8 @@
 #include "Ivra.CloudPlugins.Core/CloudStoragePluginBase.h"
 
-#include "Ivra.Framework/Services/Res.h"
-
 namespace Ivra::Cloud::Core {
 
 void CloudStoragePlugin::InitializeSettings() {
-  Res::AddAssembly("Ivra.CloudPlugins.Core");
   _section = Resolve<ISettings>()->RequestPluginSettingsSection(SettingsKey());
 }
 

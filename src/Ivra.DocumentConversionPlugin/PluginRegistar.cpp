@@ -2,7 +2,6 @@
 
 #include "Ivra.DocumentConversionPlugin/Export/SlideshowExporter.h"
 #include "Ivra.DocumentConversionPlugin/Import/SlideshowImporter.h"
-#include "Ivra.Framework/Services/Res.h"
 
 namespace Ivra::DocumentConversionPlugin {
 
@@ -12,9 +11,6 @@ void ConversionPlugin::Initialize(Info& info) {
   info.RegisterExporter<IPdfExporter, SlideshowExporter>();
 }
 
-void PluginRegistar::Register(Sdk::IPluginRegisterizer& plugins) {
-  Res::AddAssembly("Ivra.DocumentConversionPlugin");
-  plugins.Register<ConversionPlugin>();
-}
+void PluginRegistar::Register(Sdk::IPluginRegisterizer& plugins) { plugins.Register<ConversionPlugin>(); }
 
 }  // namespace Ivra::DocumentConversionPlugin

@@ -1,7 +1,6 @@
 #include "Ivra.NdiPlugin/PluginRegistar.h"
 
 #include "Ivra.Framework/Core/Ioc.h"
-#include "Ivra.Framework/Services/Res.h"
 #include "Ivra.NdiPlugin/Finder/NDIFinderPlugin.h"
 #include "Ivra.NdiPlugin/Import/NDIImportSourceCollectionPlugin.h"
 #include "Ivra.NdiPlugin/Viewer/NDIViewerPlugin.h"
@@ -9,7 +8,6 @@
 namespace Ivra::NdiPlugin {
 
 void PluginRegistar::Register(Sdk::IPluginRegisterizer& plugins) {
-  Res::AddAssembly("Ivra.NdiPlugin");
   if (!Ioc::Instance().IsRegistered<NdiRuntime>())
     Ioc::Instance().Register<NdiRuntime>([] { return std::make_shared<NdiRuntime>(CreateKitLibrary()); });
 

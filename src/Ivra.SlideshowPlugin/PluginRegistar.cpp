@@ -1,13 +1,10 @@
 #include "Ivra.SlideshowPlugin/PluginRegistar.h"
 
-#include "Ivra.Framework/Services/Res.h"
 #include "Ivra.SlideshowPlugin/SlideshowPlugins.h"
 
 namespace Ivra::SlideshowPlugin {
 
 void PluginRegistar::Register(Sdk::IPluginRegisterizer& plugins) {
-  Res::AddAssembly("Ivra.Slides");
-  Res::AddAssembly("Ivra.SlideshowPlugin");
   plugins.Register<SlideshowFilePlugin>();
   plugins.Register<SlideshowFolderPlugin>();
   plugins.Register<ReportPlugin>();

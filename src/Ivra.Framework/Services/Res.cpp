@@ -1,5 +1,6 @@
 #include "Ivra.Framework/Services/Res.h"
 
+#include <QDir>
 #include <QFile>
 #include <QJsonDocument>
 #include <QJsonObject>
@@ -15,34 +16,33 @@ namespace {
 constexpr Logger logger{"Res"};
 
 std::mutex guard;
-QStringList assemblies;
 std::optional<QLocale> chosenCulture;
-QHash<QString, QString> texts;  // Of the first `loadedAssemblies`, in `loadedLanguage`.
+QHash<QString, QString> texts;  // In `loadedLanguage`.
 QLocale::Language loadedLanguage = QLocale::AnyLanguage;
-qsizetype loadedAssemblies = 0;
 
 QLocale currentCulture() { return chosenCulture ? *chosenCulture : CurrentCulture(); }
 
-bool loadTable(QString assembly, const QString& language) {
-  QFile file(":/" + assembly.replace('.', '/') + "/Strings/" + language + ".json");
-  if (!file.open(QFile::ReadOnly)) return false;
-  const QJsonObject table = QJsonDocument::fromJson(file.readAll()).object();
-  for (auto entry = table.begin(); entry != table.end(); ++entry)
-    if (const QString text = entry->toString(); !text.isEmpty()) texts.insert(entry.key(), text);
-  return true;
+/// The texts of all libraries in one language.
+QHash<QString, QString> readTables(const QString& language) {
+  QHash<QString, QString> found;
+  const QDir libraries(":/Ivra/Strings");
+  for (const QString& library : libraries.entryList(QDir::Dirs)) {
+    QFile file(libraries.filePath(library + '/' + language + ".json"));
+    if (!file.open(QFile::ReadOnly)) continue;
+    const QJsonObject table = QJsonDocument::fromJson(file.readAll()).object();
+    for (auto entry = table.begin(); entry != table.end(); ++entry) {
+      Q_ASSERT_X(!found.contains(entry.key()), "Res", qPrintable("Two libraries have the key " + entry.key()));
+      if (const QString text = entry->toString(); !text.isEmpty()) found.insert(entry.key(), text);
+    }
+  }
+  return found;
 }
 
-void loadNewTables() {
+void loadTables() {
   const QLocale::Language language = currentCulture().language();
-  if (std::exchange(loadedLanguage, language) != language) {
-    texts.clear();
-    loadedAssemblies = 0;
-  }
-  for (; loadedAssemblies < assemblies.size(); ++loadedAssemblies) {
-    const QString& assembly = assemblies[loadedAssemblies];
-    if (!loadTable(assembly, "en")) logger.Error("Could not get resource loader for " + assembly);
-    if (language != QLocale::English) loadTable(assembly, QLocale::languageToCode(language));
-  }
+  if (std::exchange(loadedLanguage, language) == language) return;
+  texts = readTables("en");
+  if (language != QLocale::English) texts.insert(readTables(QLocale::languageToCode(language)));
 }
 
 void choose(std::optional<QLocale> culture) {
@@ -58,14 +58,9 @@ QString formatForm(qint64 count, const QVariant& argument, const QString& many, 
 
 }  // namespace
 
-void AddAssembly(const QString& name) {
-  const std::scoped_lock lock(guard);
-  if (!assemblies.contains(name)) assemblies.append(name);
-}
-
 std::optional<QString> TryGet(const QString& key) {
   const std::scoped_lock lock(guard);
-  loadNewTables();
+  loadTables();
   const auto found = texts.constFind(key);
   return found == texts.cend() ? std::nullopt : std::optional(*found);
 }

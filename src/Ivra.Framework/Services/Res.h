@@ -7,12 +7,10 @@
 
 /// Every text that a user reads, by key, in the current language. Works on any thread.
 ///
-/// A library keeps its texts in Strings/en.json and Strings/fr.json: one key a line, sorted by `tools/format`.
+/// A library keeps its texts in Strings/en.json and Strings/fr.json: one key a line, sorted by `tools/format`. They are
+/// there in every program that links it; no two libraries have the same key.
 /// English stands in for other languages, and for a text that a language lacks.
 namespace Ivra::Framework::Res {
-
-/// Makes the tables of a library ("Ivra.UI") known. Its texts override those of all libraries added before.
-void AddAssembly(const QString& name);
 
 /// An empty text counts as missing.
 std::optional<QString> TryGet(const QString& key);

@@ -27,7 +27,6 @@ class IPluginRegisterizer {
 /// The door of a library of plug-ins. Each has one, named `PluginRegistar`, with a line in the program's list:
 ///
 ///     void PluginRegistar::Register(Sdk::IPluginRegisterizer& plugins) {
-///       Res::AddAssembly("Ivra.BasePlugin");
 ///       plugins.Register<DicePlugin>();
 ///     }
 class IPluginRegistar {

@@ -63,7 +63,6 @@ void StartMeUp(SetupHandler handler, Framework::ApplicationTheme systemTheme) {
   Framework::SetUnobservedFailureHandler(OnUnHandledException);
   writeBanner();
 
-  RegisterStringTables();
   RegisterServices();
   Ioc::Instance().RegisterInstance<IStartStages>(std::make_shared<Stages>(std::move(handler)));
   Resolve<UIService>()->SetSystemTheme(systemTheme);

@@ -58,7 +58,6 @@ class FakeReceiver final : public Platform::IScreenCastReceiver {
 
 struct Miracast : testing::Test {
   void Start() {
-    Res::AddAssembly("Ivra.BasePlugin");
     Board.Project.Register<MiracastPlugin>();
     Service().Initialize();
     Board.Get();

@@ -22,10 +22,7 @@ const DeviceInformation front{"v3", "Indigo", Platform::Panel::Front};
 const DeviceInformation usbSound{"a1", "Line (USB Camera)", {}}, headset{"a2", "Headset", {}};
 
 struct VideoCapture : testing::Test {
-  VideoCapture() {
-    Res::AddAssembly("Ivra.BasePlugin");
-    Board.Project.Register<VideoCapturePlugin>();
-  }
+  VideoCapture() { Board.Project.Register<VideoCapturePlugin>(); }
 
   VideoCaptureViewModel& Show(const QByteArray& description, const QString& name = "USB Camera.videocapture") {
     Board.Project.Write(name, description);

@@ -290,7 +290,7 @@ TEST(BrokeredAndUnbrokered, DifferInTheirRules) {
 TEST(StoreService, KnowsTheApplicationsOwnDataByWholeNames) {
   EXPECT_TRUE(std::dynamic_pointer_cast<IIvraUnbrokeredFolder>(FolderAt(ApplicationData::TemporaryFolder())));
   EXPECT_FALSE(CanBeUnbrokered(FilePath(ApplicationData::Root().ToString() + "Other/x")));
-  EXPECT_THAT(WaitFor(FileAt(FilePath(":/Ivra/Framework/Strings/en.json"))->ReadTextAsync()).toStdString(),
+  EXPECT_THAT(WaitFor(FileAt(FilePath(":/Ivra/Strings/Ivra.Framework/en.json"))->ReadTextAsync()).toStdString(),
               testing::HasSubstr("Cancel"));
 }
 

@@ -1,5 +1,4 @@
 #include <gtest/gtest.h>
-#include <QDirIterator>
 #include <QGuiApplication>
 #include <QTemporaryDir>
 
@@ -22,12 +21,6 @@ void failOnQmlWarning(QtMsgType type, const QMessageLogContext& context, const Q
     ADD_FAILURE() << "QML warning: " << message.toStdString();
   else
     printMessage(type, context, message);
-}
-
-/// Tests read the real texts of all libraries that their program links.
-void addStringTables() {
-  for (QDirIterator table(":/Ivra", {"en.json"}, QDir::Files, QDirIterator::Subdirectories); table.hasNext();)
-    Ivra::Res::AddAssembly(table.next().section('/', 1, -3).replace('/', '.'));
 }
 
 /// Gives each test an empty container and a user's home of its own, with nothing in it.
@@ -67,6 +60,5 @@ int main(int argc, char** argv) {
 #else
   const QCoreApplication application(argc, argv);
 #endif
-  addStringTables();
   return RUN_ALL_TESTS();
 }

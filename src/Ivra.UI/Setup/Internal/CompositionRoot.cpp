@@ -3,7 +3,6 @@
 #include "Ivra.Core.Activities/ActivitiesService.h"
 #include "Ivra.Core.UI/Services/ApplicationServices.h"
 #include "Ivra.Framework/Core/ServiceList.h"
-#include "Ivra.Framework/Services/Res.h"
 #include "Ivra.Framework/Services/TaskService.h"
 #include "Ivra.Ink/Handwriting/TesseractRecognizer.h"
 #include "Ivra.Platform/Devices/UdevHidWatcher.h"
@@ -25,16 +24,6 @@
 #include "Ivra.UI/Services/Shell/UIService.h"
 
 namespace Ivra::UI::Setup {
-
-void RegisterStringTables() {
-  Res::AddAssembly("Ivra.UI");
-  Res::AddAssembly("Ivra.Core.UI");
-  Res::AddAssembly("Ivra.UI.Editor.Model");
-  Res::AddAssembly("Ivra.Framework");
-  Res::AddAssembly("Ivra.Core");
-  Res::AddAssembly("Ivra.Core.Activities");
-  Res::AddAssembly("Ivra.Common");
-}
 
 void RegisterServices() {
   using namespace Framework::ServiceList;

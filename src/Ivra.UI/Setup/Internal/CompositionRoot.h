@@ -2,8 +2,6 @@
 
 namespace Ivra::UI::Setup {
 
-void RegisterStringTables();
-
 /// Builds nothing. A service that is registered already stays: that is how a test puts in its stand-ins.
 void RegisterServices();
 
