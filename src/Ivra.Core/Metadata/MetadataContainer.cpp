@@ -77,6 +77,14 @@ bool MetadataContainer::walkPathAssigned(QStringView key, QStringView itemId, Vi
   });
 }
 
+bool MetadataContainer::holds(QStringView key, const Json& value) const {
+  if (key.startsWith(PropagationPrefix) || key.startsWith(PathPrefix)) return false;
+  const auto [store, rest] = Locate(*_values, key);
+  const Json* own = FindAt(store.Own(), rest);
+  if (!own) return value.IsNull();
+  return *own == value || (!value.AsObject() && directValue(*own) == value);
+}
+
 const Json& MetadataContainer::directValue(const Json& value) {
   const Json* direct = value.AsObject() ? value.AsObject()->Find(DirectValueName) : nullptr;
   return direct ? *direct : value;

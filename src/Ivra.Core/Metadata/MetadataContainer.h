@@ -92,6 +92,16 @@ class MetadataContainer {
     setValue(key.Text().toString(), ToJson(value));
   }
 
+  /// `SetValue`, but only where that makes a difference; tells whether it did. For what a view writes by itself, so
+  /// that opening an item does not mark a saved project as modified.
+  template <class T>
+  bool ChangeValue(const JsonKey& key, const T& value) {
+    const Json wanted = ToJson(value);
+    if (holds(key.Text(), wanted)) return false;
+    setValue(key.Text().toString(), wanted);
+    return true;
+  }
+
   /// Both at that key: the details are an object, and the value becomes its direct value.
   void SetValue(const JsonKey& key, const Json& value, const Json& details);
   /// Also removes the objects above it that are left empty.
@@ -171,6 +181,8 @@ class MetadataContainer {
   static const Json& directValue(const Json& value);
 
   bool walk(QStringView key, Visitor& visitor) const;
+  /// Whether that is the own value of a plain key. Null stands for none.
+  bool holds(QStringView key, const Json& value) const;
   void write(QStringView key, const Json& value);
   void replaceOwnValues(JsonObject values);
   void notify(const QString& key);

@@ -88,6 +88,35 @@ TEST(MetadataContainer, TellsOfEachWriteButNotOfLoading) {
   EXPECT_EQ(data.GetInternalStore(), Parse(R"({"d":2, "e":3, "list":[1]})"));
 }
 
+TEST(MetadataContainer, ChangesOnlyWhatDiffers) {
+  const struct {
+    const char* Why;
+    const char* Key;
+    Json Value;
+    bool IsChange;
+  } cases[] = {
+      {"the same, in another letter case", "A.B", "x", false},
+      {"another text", "a.b", "y", true},
+      {"a number for its text", "count", "3", true},
+      {"the direct value of an object", "node", 5, false},
+      {"another direct value", "node", 6, true},
+      {"an equal object, whose lists would be joined", "list", Parse(R"({"all":[1]})"), false},
+      {"more of an object", "list", Parse(R"({"first":1})"), true},
+      {"nothing, where there is nothing", "missing", {}, false},
+      {"nothing, where there is something", "count", {}, true},
+      {"an own value beside an equal one that is only propagated", "loop", true, true},
+      {"propagated", "*.loop", true, true},
+  };
+  for (const auto& c : cases) {
+    const auto data =
+        Loaded(R"({"a":{"b":"x"}, "count":3, "node":{"value":5, "b":2}, "list":{"all":[1]}, "*":{"loop":true}})");
+    const JsonObject before = data->GetInternalStore();
+    EXPECT_EQ(data->ChangeValue(c.Key, c.Value), c.IsChange) << c.Why;
+    EXPECT_EQ(data->Modified, c.IsChange) << c.Why;
+    if (!c.IsChange) EXPECT_EQ(data->GetInternalStore(), before) << c.Why;
+  }
+}
+
 TEST(MetadataContainer, StaysAsItWasWhenALoadFails) {
   const auto data = Loaded(R"({"a":1})");
   data->SetJsonObject(QString("{\"b\":"));
