@@ -3,6 +3,7 @@
 #include "Ivra.BasePlugin/Miracast/MiracastViewModel.h"
 #include "Ivra.Core/Images/PackagedImage.h"
 #include "Ivra.Core/Items/Item.h"
+#include "Ivra.Framework/Core/Text/Glyphs.h"
 #include "Ivra.Framework/Services/Res.h"
 
 namespace Ivra::BasePlugin {
@@ -11,7 +12,7 @@ namespace {
 class MiracastSource final : public Sdk::IImportSource {
  public:
   QString TargetId() const override { return MiracastExtension::Name; }
-  QString Icon() const override { return "\uEC16"; }
+  QString Icon() const override { return Glyphs::ReceiveScreen; }
   QString Name() const override { return Res::Get("Miracast.SourceName"); }
 
   Task<> ImportAsync(std::shared_ptr<ISessionService>) override {

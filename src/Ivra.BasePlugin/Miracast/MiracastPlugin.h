@@ -1,4 +1,5 @@
 #pragma once
+#include "Ivra.Framework/Core/Text/Glyphs.h"
 #include "Ivra.Sdk/Import/IImportService.h"
 #include "Ivra.Sdk/Items/ItemExtensionInfo.h"
 
@@ -15,7 +16,7 @@ class MiracastPlugin final : public Sdk::IItemExtensionPlugin {
 
 class MiracastExtension final : public Sdk::IItemExtension, public Sdk::IPluginItemExtension {
  public:
-  static constexpr auto Name = "Miracast", Icon = "\uEC15";
+  static constexpr auto Name = "Miracast", Icon = Glyphs::ScreenCast;
 
   void Setup(Core::Item& item) override;
   QString ExtensionIcon() const override { return Icon; }

@@ -7,7 +7,7 @@ LiveView {
     required property MiracastViewModel viewModel
 
     live: viewModel
-    icon: "\uEC15"
+    icon: "cast"
 
     Row {
         anchors { horizontalCenter: parent.horizontalCenter; bottom: parent.bottom; margins: Style.gapM }

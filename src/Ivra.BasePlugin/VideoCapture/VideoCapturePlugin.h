@@ -1,4 +1,5 @@
 #pragma once
+#include "Ivra.Framework/Core/Text/Glyphs.h"
 #include "Ivra.Sdk/Items/ItemExtensionInfo.h"
 
 namespace Ivra::BasePlugin {
@@ -14,7 +15,7 @@ class VideoCapturePlugin final : public Sdk::IItemExtensionPlugin {
 
 class VideoCaptureExtension final : public Sdk::IItemExtension, public Sdk::IPluginItemExtension {
  public:
-  static constexpr auto Icon = "\uEBDE", BuiltInIcon = "\uE960";
+  static constexpr auto Icon = Glyphs::VideoCapture, BuiltInIcon = Glyphs::BuiltInCamera;
 
   void Setup(Core::Item& item) override;
   Task<> PrepareAsync(ItemProgressInfo progress) override;

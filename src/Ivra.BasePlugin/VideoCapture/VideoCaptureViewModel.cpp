@@ -4,6 +4,7 @@
 #include "Ivra.BasePlugin/VideoCapture/VideoCapturePlugin.h"
 #include "Ivra.Core/Items/Item.h"
 #include "Ivra.Framework/Core/Async/Safe.h"
+#include "Ivra.Framework/Core/Text/Glyphs.h"
 #include "Ivra.Framework/Services/Res.h"
 #include "Ivra.Media/Actions/MediaActions.h"
 
@@ -13,7 +14,7 @@ namespace {
 using Media::PlayerState;
 
 constexpr auto showInfosKey = "videoCapture.showInfos", showAudioSourceKey = "videoCapture.showAudioSource";
-constexpr auto microphoneIcon = "\uE720";
+constexpr auto microphoneIcon = Glyphs::Microphone;
 
 }  // namespace
 
@@ -145,8 +146,8 @@ void VideoCaptureViewModel::updateStatus() {
 void VideoCaptureViewModel::showDevices() {
   const auto name = [](const auto& device) { return device ? device->Name : Res::Get("VideoCapture.NoDevice"); };
   const bool isBuiltIn = _videoDevice && _videoDevice->IsBuiltInDevice();
-  ShowPanel({{.Icon = isBuiltIn ? VideoCaptureExtension::BuiltInIcon : "\uE7F4", .Text = name(_videoDevice)},
-             {.Icon = "\uE7F5", .Text = name(_audioDevice)}});
+  ShowPanel({{.Icon = isBuiltIn ? VideoCaptureExtension::BuiltInIcon : Glyphs::VideoDevice, .Text = name(_videoDevice)},
+             {.Icon = Glyphs::AudioSources, .Text = name(_audioDevice)}});
 }
 
 void VideoCaptureViewModel::showAudioSources() {

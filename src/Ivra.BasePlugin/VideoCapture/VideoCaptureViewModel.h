@@ -1,6 +1,7 @@
 #pragma once
 #include "Ivra.BasePlugin/Common/LiveViewModel.h"
 #include "Ivra.BasePlugin/VideoCapture/MediaCaptureDeviceMonitor.h"
+#include "Ivra.Framework/Core/Text/Glyphs.h"
 #include "Ivra.Media/Items/MediaData.h"
 
 namespace Ivra::BasePlugin {
@@ -14,7 +15,7 @@ class VideoCaptureViewModel : public Ivra::BasePlugin::LiveViewModel {
   Q_OBJECT
   QML_ELEMENT
   QML_UNCREATABLE("")
-  IVRA_READONLY_PROPERTY(QString, Icon, icon, "\uEBDE")
+  IVRA_READONLY_PROPERTY(QString, Icon, icon, Glyphs::VideoCapture)
 
  public:
   /// After a failure, it tries again.

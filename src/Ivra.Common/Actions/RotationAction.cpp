@@ -2,8 +2,10 @@
 
 #include "Ivra.Core/Actions/ActionDetails.h"
 #include "Ivra.Core/Actions/MenuAction.h"
+#include "Ivra.Core/Metadata/ItemDataKeys.h"
 #include "Ivra.Core/Metadata/MetadataContainer.h"
 #include "Ivra.Framework/Core/Logger.h"
+#include "Ivra.Framework/Core/Text/Glyphs.h"
 #include "Ivra.Framework/Services/Res.h"
 #include "Ivra.Ink/InkAnnotation.h"
 #include "Ivra.Sdk/Project/IWorkspaceItemInstance.h"
@@ -37,18 +39,19 @@ void enableWhileBare(MenuAction& action, IWorkspaceItemInstance& instance) {
 void EnsureRotationAction(IWorkspaceItemInstance& instance, std::function<bool()> canTurn) {
   instance.EnsureAction("rotate", [&](MenuAction& action) {
     action.SetLabel(Res::Get("Common.Menu.Rotate"));
-    action.SetIcon("\uE14A");
+    action.SetIcon(Glyphs::Rotate);
     enableWhileBare(action, instance);
     action.OnAction([&instance, canTurn] {
       if (!isBare(instance) || (canTurn && !canTurn())) return;
       Logger("RotationActionViewModel").UIAction("Rotate", DetailsOf(instance));
-      instance.Data().SetValue("orientation", (instance.Instance()->Orientation() + 90) % 360);
+      instance.Data().SetValue(ItemDataKeys::Orientation, (instance.Instance()->Orientation() + 90) % 360);
     });
   });
 }
 
 int OwnTurnOf(const IWorkspaceItemInstance& instance) {
-  const int degrees = instance.Instance()->Orientation() - instance.Metadata().GetValue("orientation", 0) % 360;
+  const int degrees =
+      instance.Instance()->Orientation() - instance.Metadata().GetValue(ItemDataKeys::Orientation, 0) % 360;
   return (degrees + 720) % 360 / 90 * 90;
 }
 

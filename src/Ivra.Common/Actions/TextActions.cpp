@@ -2,22 +2,23 @@
 
 #include "Ivra.Core/Actions/ActionDetails.h"
 #include "Ivra.Core/Actions/MenuAction.h"
+#include "Ivra.Core/Metadata/ItemDataKeys.h"
 #include "Ivra.Core/Metadata/MetadataContainer.h"
 #include "Ivra.Framework/Core/Logger.h"
 #include "Ivra.Framework/Core/Ownership.h"
+#include "Ivra.Framework/Core/Text/Glyphs.h"
 #include "Ivra.Framework/Services/Res.h"
 
 namespace Ivra::Common {
 namespace {
 
 constexpr Logger logger{"InkManipulationAction"};
-constexpr auto textKey = "text";
 
 bool hasSavedInk(const AnnotationSite* site) { return site && site->Analyzer() && site->Analyzer()->HasSavedInk(); }
 
 void showDirection(MenuAction& action, const AnnotationSite* site) {
   action.SetLabel(Res::Get(hasSavedInk(site) ? "Menu.InkManipulation.ToInk" : "Menu.InkManipulation.ToText"));
-  action.SetIcon(hasSavedInk(site) ? "\uEE56" : "\uE8D2");
+  action.SetIcon(hasSavedInk(site) ? Glyphs::TextToInk : Glyphs::InkToText);
 }
 
 Task<> convertAsync(std::shared_ptr<IItemInstance> instance, IAnnotationAnalyzer* analyzer) {
@@ -28,13 +29,13 @@ Task<> convertAsync(std::shared_ptr<IItemInstance> instance, IAnnotationAnalyzer
   } else {
     // What is typed while the handwriting is being read must not be lost: the text is taken afterwards.
     const QString written = co_await analyzer->InkToTextAsync({});
-    text = instance->Data().GetValue(textKey, "");
+    text = instance->Data().GetValue(ItemDataKeys::Text, "");
     text += (text.isEmpty() || written.isEmpty() ? "" : "\n") + written;
   }
   if (text.isEmpty())
-    instance->Data().Remove(textKey);
+    instance->Data().Remove(ItemDataKeys::Text);
   else
-    instance->Data().SetValue(textKey, text);
+    instance->Data().SetValue(ItemDataKeys::Text, text);
 }
 
 Task<> manipulateInkAsync(std::shared_ptr<MenuAction> action, IWorkspaceItemInstance& instance,
@@ -63,7 +64,7 @@ void EnsureInkManipulationAction(IWorkspaceItemInstance& instance, QPointer<Anno
 void EnsureAddTextAction(IWorkspaceItemInstance& instance, std::weak_ptr<Sdk::ITextInput> target) {
   instance.EnsureAction("addText", [&](MenuAction& action) {
     action.SetLabel(Res::Get("Menu.AddText.Label"));
-    action.SetIcon("\uE765");
+    action.SetIcon(Glyphs::TypeText);
     action.FollowsMetadata = false;
     action.OnAction([&action, &instance, target] {
       Logger("AddTextAction").UIAction("AddText", DetailsOf(instance));

@@ -4,6 +4,7 @@
 
 #include "Ivra.Core.UI/Model/Project.h"
 #include "Ivra.Core/Items/Item.h"
+#include "Ivra.Core/Metadata/ItemDataKeys.h"
 #include "Ivra.Framework/Core/Colors/ColorHelper.h"
 #include "Ivra.Framework/Core/Text/Format.h"
 #include "Ivra.Ink/InkAnnotation.h"
@@ -79,7 +80,7 @@ void ItemInstance::setOrRemove(const QString& key, const QString& text) {
 }
 
 int ItemInstance::Orientation() const {
-  return _data.GetValue("orientation", _item->Metadata().GetValue("orientation", 0)) % 360;
+  return _data.GetValue(ItemDataKeys::Orientation, _item->Metadata().GetValue(ItemDataKeys::Orientation, 0)) % 360;
 }
 
 void ItemInstance::SetCurrentPageId(const QString& id) {

@@ -23,7 +23,7 @@ constexpr auto NamesOf(ActionLocation) {
 ///
 ///     instance->EnsureAction("roll", [this](MenuAction& action) {
 ///       action.SetLabel(Res::Get("Dice.Roll"));
-///       action.SetIcon("\uE72C");
+///       action.SetIcon(Glyphs::Play);
 ///       action.OnAction([this] { Roll(); });
 ///     });
 ///

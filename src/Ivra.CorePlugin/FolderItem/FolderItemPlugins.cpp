@@ -2,6 +2,7 @@
 
 #include "Ivra.Core/Items/Item.h"
 #include "Ivra.CorePlugin/FolderItem/FolderItemViewModel.h"
+#include "Ivra.Framework/Core/Text/Glyphs.h"
 
 namespace Ivra::CorePlugin {
 namespace {
@@ -21,15 +22,15 @@ class FolderItemExtension : public Sdk::IItemExtension {
     item.CanBeTaped = false;
     item.CanHostStickedItems = false;
   }
-  QString ExtensionIcon() const override { return "\uE8B7"; }
+  QString ExtensionIcon() const override { return Glyphs::Folder; }
 };
 
 class HiddenFolderItemExtension final : public FolderItemExtension {
-  QString ExtensionIcon() const override { return "\uED1A"; }
+  QString ExtensionIcon() const override { return Glyphs::HiddenFolder; }
 };
 
 class IgnoreFolderItemExtension final : public FolderItemExtension {
-  QString ExtensionIcon() const override { return "\uE14E"; }
+  QString ExtensionIcon() const override { return Glyphs::IgnoredFolder; }
 };
 
 }  // namespace

@@ -4,6 +4,7 @@
 #include "Ivra.Core/Actions/MenuAction.h"
 #include "Ivra.Core/Metadata/MetadataContainer.h"
 #include "Ivra.Framework/Core/Logger.h"
+#include "Ivra.Framework/Core/Text/Glyphs.h"
 #include "Ivra.Framework/Services/Res.h"
 #include "Ivra.Media/Items/MediaData.h"
 
@@ -13,8 +14,8 @@ namespace {
 /// Empty where there is nothing to press.
 QString iconOf(PlayerState state) {
   if (state == PlayerState::None || state == PlayerState::Error) return {};
-  if (state == PlayerState::Playing) return "\uE103";
-  return state == PlayerState::Ended ? "\uEF3B" : "\uE102";
+  if (state == PlayerState::Playing) return Glyphs::Pause;
+  return state == PlayerState::Ended ? Glyphs::PlayAgain : Glyphs::Play;
 }
 
 /// Runs `show` now, and at each change of the data.
@@ -45,7 +46,7 @@ void EnsurePlayPauseAction(IWorkspaceItemInstance& instance) {
 void EnsureLoopAction(IWorkspaceItemInstance& instance) {
   instance.EnsureAction("loop", [&](MenuAction& action) {
     action.SetLabel(Res::Get("Video.Menu.Loop"));
-    action.SetIcon("\uE149");
+    action.SetIcon(Glyphs::Loop);
     action.SetIsToggle(true);
     action.FollowsMetadata = false;
     follow(action, instance.Data(), [&] { action.SetIsChecked(instance.Data().GetValue(LoopKey, false)); });

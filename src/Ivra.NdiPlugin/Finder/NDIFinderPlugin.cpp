@@ -2,6 +2,7 @@
 
 #include "Ivra.Core/Images/PackagedImage.h"
 #include "Ivra.Core/Items/Item.h"
+#include "Ivra.Framework/Core/Text/Glyphs.h"
 #include "Ivra.NdiPlugin/Finder/NDIFinderViewModel.h"
 
 namespace Ivra::NdiPlugin {
@@ -13,7 +14,7 @@ class NDIFinderExtension final : public Sdk::IItemExtension {
     item.CanDuplicate = false;
     item.CanBelongToSelection = false;
   }
-  QString ExtensionIcon() const override { return "\uE774"; }
+  QString ExtensionIcon() const override { return Glyphs::Web; }
   Task<std::shared_ptr<ImageInfo>> GetPreviewAsync() override {
     co_return Core::PackagedImage("ms-appx:///Ivra.NdiPlugin/Assets/img/NdiPreview.png");
   }

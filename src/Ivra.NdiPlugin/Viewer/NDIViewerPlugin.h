@@ -1,4 +1,5 @@
 #pragma once
+#include "Ivra.Framework/Core/Text/Glyphs.h"
 #include "Ivra.NdiPlugin/Runtime/Source.h"
 #include "Ivra.Sdk/Items/ItemExtensionInfo.h"
 
@@ -14,7 +15,7 @@ class NDIViewerPlugin final : public Sdk::IItemExtensionPlugin {
 
 class NDIViewerExtension final : public Sdk::IItemExtension, public Sdk::IPluginItemExtension {
  public:
-  static constexpr auto Icon = "\uE969";
+  static constexpr auto Icon = Glyphs::NetworkVideo;
   static constexpr auto Picture = "ms-appx:///Ivra.NdiPlugin/Assets/img/NDI.png";
 
   void Setup(Core::Item& item) override;

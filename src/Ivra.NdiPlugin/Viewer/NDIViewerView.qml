@@ -9,7 +9,7 @@ LivePicture {
 
     theme: viewModel.theme
     frame: viewModel.frame
-    icon: "\uE969"
+    icon: "settings_input_antenna"
     isError: viewModel.errorMessage !== ""
     message: isError ? viewModel.errorMessage : frame.isEmpty ? Res.Format("Ndi.Viewer.Waiting", [viewModel.title]) : ""
 

@@ -2,6 +2,7 @@
 
 #include "Ivra.Core/Resources/Resource.h"
 #include "Ivra.Framework/Core/Colors/ColorHelper.h"
+#include "Ivra.Framework/Core/Text/Glyphs.h"
 #include "Ivra.Framework/Services/Res.h"
 
 namespace Ivra::Slides {
@@ -41,22 +42,22 @@ QString PoiViewModel::LinkIcon() const {
   switch (_model.Type) {
     using enum PoiActionType;
     case JumpSpecificSlide:
-      return "\uE7C3";
+      return Glyphs::Slide;
     case OpenFile:
     case Hyperlink:
-      return "\uE2B4";
+      return Glyphs::Link;
     case JumpFirstSlide:
-      return "\uE5B0";
+      return Glyphs::FirstSlide;
     case JumpPreviousSlide:
-      return "\uE76B";
+      return Glyphs::PreviousSlide;
     case JumpNextSlide:
-      return "\uE76C";
+      return Glyphs::NextSlide;
     case JumpLastSlide:
-      return "\uE5B1";
+      return Glyphs::LastSlide;
     case ZoomSpecificSlide:
-      return "\uE2B3";
+      return Glyphs::ZoomToSlide;
   }
-  return "\uEA39";
+  return Glyphs::InvalidAction;
 }
 
 RelayCommand* PoiViewModel::ShowPoiCommand() {

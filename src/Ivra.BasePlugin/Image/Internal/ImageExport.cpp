@@ -3,6 +3,7 @@
 #include "Ivra.BasePlugin/Common/SourceFile.h"
 #include "Ivra.BasePlugin/Image/ImageExtension.h"
 #include "Ivra.Core/Items/Item.h"
+#include "Ivra.Core/Metadata/ItemDataKeys.h"
 #include "Ivra.Core/Resources/Resource.h"
 #include "Ivra.Framework/Imaging/Imaging.h"
 
@@ -29,7 +30,7 @@ QByteArray encode(const QImage& picture, const QString& extension) {
 
 bool NeedsView(const IItemInstance& instance) {
   const Item& item = *instance.Item();
-  return item.UIMask() || (item.CanWrite && !instance.Data().GetValue("text", "").isEmpty());
+  return item.UIMask() || (item.CanWrite && !instance.Data().GetValue(ItemDataKeys::Text, "").isEmpty());
 }
 
 QString ExtensionOf(const IItemInstance& instance) {

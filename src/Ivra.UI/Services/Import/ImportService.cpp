@@ -1,5 +1,6 @@
 #include "Ivra.UI/Services/Import/ImportService.h"
 
+#include "Ivra.Framework/Core/Text/Glyphs.h"
 #include "Ivra.UI/Services/Import/Internal/BuiltInSources.h"
 #include "Ivra.UI/Services/Import/Internal/SourceCollection.h"
 
@@ -29,7 +30,7 @@ Sources ImportService::GetImportSources() {
 ImportService::Collection ImportService::GetCaptureCollection() {
   if (!_captureCollection)
     _captureCollection = std::make_shared<SourceCollection>(
-        ImportLabel{"Capture", u'\uE12D', "ImportSources.CaptureSourceCollection"},
+        ImportLabel{"Capture", Glyphs::Captures, "ImportSources.CaptureSourceCollection"},
         ofKind<Sdk::IImportCaptureSourceCollection>(_collections),
         Sources{std::make_shared<ApplicationCaptureSource>(), std::make_shared<WebcamCaptureSource>()});
   return _captureCollection;
@@ -38,7 +39,7 @@ ImportService::Collection ImportService::GetCaptureCollection() {
 ImportService::Collection ImportService::GetStreamableSourceCollection() {
   if (!_streamableCollection)
     _streamableCollection = std::make_shared<SourceCollection>(
-        ImportLabel{"Streamable", u'\uE116', "ImportSources.StreamsSourceCollection"},
+        ImportLabel{"Streamable", Glyphs::LiveStreams, "ImportSources.StreamsSourceCollection"},
         ofKind<Sdk::IImportStreamableSourceCollection>(_collections), Sources());
   return _streamableCollection;
 }

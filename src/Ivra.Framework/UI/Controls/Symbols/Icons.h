@@ -2,6 +2,8 @@
 #include <QtQml/qqmlregistration.h>
 #include <QObject>
 
+#include "Ivra.Framework/Core/Text/Glyphs.h"
+
 namespace Ivra::Framework::UI {
 
 /// Tells what an icon text stands for. Items and plug-ins name icons by code points, at which our font has other
@@ -10,8 +12,12 @@ class Icons : public QObject {
   Q_OBJECT
   QML_ELEMENT
   QML_SINGLETON
+  /// A picture of our own that views need too: the font has none.
+  Q_PROPERTY(QString eraser MEMBER Eraser CONSTANT)
 
  public:
+  const QString Eraser = Glyphs::PaletteEraser;
+
   /// A name in the icon font; empty for a path or a blank text.
   Q_INVOKABLE static QString GlyphOf(const QString& text, const QString& fallback);
   /// Path data; empty for a glyph or a blank text.

@@ -1,6 +1,7 @@
 #include "Ivra.UI/Controls/Board/Geometry/ItemRules.h"
 
 #include "Ivra.Core/Items/ItemCapabilities.h"
+#include "Ivra.Core/Metadata/ItemDataKeys.h"
 #include "Ivra.Core/Metadata/MetadataContainer.h"
 
 namespace Ivra::UI {
@@ -38,7 +39,7 @@ ItemRules ItemRules::Read(const MetadataContainer& metadata, const Core::ItemCap
           .NoPen = metadata.GetValue("table.noPen", false),
           .Sizes = {min, max, desired},
           .DesiredPosition = desiredPosition(metadata),
-          .Orientation = ToQuarterTurn(metadata.GetValue("orientation", 0)),
+          .Orientation = ToQuarterTurn(metadata.GetValue(ItemDataKeys::Orientation, 0)),
           .Stacking = stacking(metadata, item)};
 }
 

@@ -5,6 +5,7 @@
 #include "Ivra.Core/Items/Item.h"
 #include "Ivra.Framework/Core/Logger.h"
 #include "Ivra.Framework/Core/Ownership.h"
+#include "Ivra.Framework/Core/Text/Glyphs.h"
 #include "Ivra.Framework/Services/Res.h"
 
 // The instance owns these actions and cleans them up when it is closed, so their functions refer to it plainly.
@@ -54,7 +55,7 @@ std::shared_ptr<MenuAction> touchInput(IWorkspaceItemInstance& instance) {
     logger.UIAction(wasOn ? "TouchPen.Deactivate" : "TouchPen.Activate", DetailsOf(instance));
     ink.Input = wasOn ? InkInput::Pen : InkInput::Touch;
   };
-  return asToggle(entry(instance, show, change), "Menu.Ink.Touch", "\uED5F");
+  return asToggle(entry(instance, show, change), "Menu.Ink.Touch", Glyphs::TouchInk);
 }
 
 std::shared_ptr<MenuAction> colorGroup(IWorkspaceItemInstance& instance, std::initializer_list<InkColor> colors) {
@@ -64,9 +65,9 @@ std::shared_ptr<MenuAction> colorGroup(IWorkspaceItemInstance& instance, std::in
   for (const InkColor color : colors) {
     const auto show = [color](MenuAction& action, const Ink::Ink& ink) {
       const bool isCurrent = ink.InkColor == color;
-      action.SetIcon(isCurrent ? "\uED67" : "\uECCC");
+      action.SetIcon(isCurrent ? Glyphs::CurrentInkColor : Glyphs::InkColor);
       action.SetIconColor(Ink::Ink::GetColor(color, ink.Pen.Highlight, !isCurrent));
-      action.SetFillIcon(isCurrent ? "\uECCA" : "");
+      action.SetFillIcon(isCurrent ? Glyphs::InkColorRing : "");
       action.SetFillColor(Ink::Ink::GetColor(color, ink.Pen.Highlight, true));
     };
     const auto& action =
@@ -95,7 +96,7 @@ std::shared_ptr<MenuAction> eraser(IWorkspaceItemInstance& instance) {
     if (!wasOn) *replaced = ink.Pen;
     ink.Pen = wasOn ? *replaced : Pen::Eraser();
   };
-  return asToggle(entry(instance, show, change), "Ink.Pen.Eraser", "\uED60");
+  return asToggle(entry(instance, show, change), "Ink.Pen.Eraser", Glyphs::Eraser);
 }
 
 }  // namespace
@@ -104,15 +105,15 @@ void EnsureInkAction(IWorkspaceItemInstance& instance) {
   instance.EnsureAction("ink", [&instance](MenuAction& action) {
     using enum InkColor;
     action.SetLabel(Res::Get("Menu.Ink.Label"));
-    action.SetIcon("\uE2B1");
+    action.SetIcon(Glyphs::Ink);
     action.IsActiveOverride = [&instance] { return isOffered(instance); };
     action.Children = {touchInput(instance),
                        colorGroup(instance, {Yellow, Black, White}),
                        colorGroup(instance, {Orange, Blue, Pink}),
                        colorGroup(instance, {Red, Green, Turquoise}),
-                       penChoice(instance, Pen::Fine(), "\uED63", "\uF0C6"),
-                       penChoice(instance, Pen::Thick(), "\uE76D", "\uE88F"),
-                       penChoice(instance, Pen::Marker(), "\uE7E6", "\uE891"),
+                       penChoice(instance, Pen::Fine(), Glyphs::FinePen, Glyphs::FinePenColor),
+                       penChoice(instance, Pen::Thick(), Glyphs::ThickPen, Glyphs::ThickPenColor),
+                       penChoice(instance, Pen::Marker(), Glyphs::Marker, Glyphs::MarkerColor),
                        eraser(instance)};
   });
 }

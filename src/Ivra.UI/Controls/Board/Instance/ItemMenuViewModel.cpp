@@ -4,6 +4,7 @@
 #include "Ivra.Core/Items/Item.h"
 #include "Ivra.Framework/Core/Async/Safe.h"
 #include "Ivra.Framework/Core/Ioc.h"
+#include "Ivra.Framework/Core/Text/Glyphs.h"
 #include "Ivra.Framework/Services/Res.h"
 #include "Ivra.UI/Controls/Board/Instance/IBoardServices.h"
 #include "Ivra.UI/Controls/Board/Instance/InkActions.h"
@@ -11,7 +12,7 @@
 namespace Ivra::UI {
 namespace {
 
-constexpr auto moreIcon = "\uE10C";
+constexpr auto moreIcon = Glyphs::More;
 constexpr Milliseconds idleTime = 5s;
 
 bool isOffered(const MenuAction& action) { return action.IsVisible() && action.IsActive(); }

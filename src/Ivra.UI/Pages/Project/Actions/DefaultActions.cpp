@@ -3,6 +3,7 @@
 #include "Ivra.Core.UI/Services/App/AppService.h"
 #include "Ivra.Core/Actions/ActionDetails.h"
 #include "Ivra.Core/Items/Item.h"
+#include "Ivra.Framework/Core/Text/Glyphs.h"
 #include "Ivra.Framework/Services/Res.h"
 #include "Ivra.Sdk/Export/DefaultShareTargets.h"
 #include "Ivra.UI/Pages/Project/Share/ShareDialog.h"
@@ -24,7 +25,7 @@ void name(MenuAction& action, const QString& labelKey, const QString& icon) {
 }
 
 void fillShare(IWorkspaceItemInstance& instance, MenuAction& action) {
-  name(action, "Menu.Share.Label", "\uE72D");
+  name(action, "Menu.Share.Label", Glyphs::Share);
   action.IsActiveOverride = [&] { return instance.Item()->CanExport() && !isSet(Ui::DisableShare); };
   action.OnAction([&] {
     logger.UIAction("Share", DetailsOf(instance));
@@ -34,7 +35,7 @@ void fillShare(IWorkspaceItemInstance& instance, MenuAction& action) {
 }
 
 void fillDuplicate(IWorkspaceItemInstance& instance, MenuAction& action) {
-  name(action, "Menu.Duplicate.Label", "\uE16F");
+  name(action, "Menu.Duplicate.Label", Glyphs::Duplicate);
   action.IsActiveOverride = [&] { return instance.Item()->CanDuplicate && !isSet(Ui::DisableDuplicate); };
   action.OnAction([&](ItemInstanceShowSource from) -> Task<> {
     logger.UIAction("Duplicate", DetailsOf(instance));
@@ -48,7 +49,8 @@ void fillFavorites(IWorkspaceItemInstance& instance, MenuAction& action) {
     return instance.Project() && instance.Project()->Favorites().Contains(instance.Instance());
   };
   const auto refresh = [&action, isFavorite](const auto&...) {
-    name(action, isFavorite() ? "Menu.Selection.Remove" : "Menu.Selection.Add", isFavorite() ? "\uE735" : "\uE734");
+    name(action, isFavorite() ? "Menu.Selection.Remove" : "Menu.Selection.Add",
+         isFavorite() ? Glyphs::InSelection : Glyphs::AddToSelection);
   };
   refresh();
   if (const auto project = instance.Project())
@@ -66,7 +68,7 @@ void fillFavorites(IWorkspaceItemInstance& instance, MenuAction& action) {
 }
 
 void fillCapture(IWorkspaceItemInstance& instance, MenuAction& action) {
-  name(action, "Menu.Capture.Label", "\uE114");
+  name(action, "Menu.Capture.Label", Glyphs::Capture);
   action.IsActiveOverride = [&] { return instance.Item()->CanCapture && !isSet(Ui::DisableCapture); };
   action.OnAction([&](ItemInstanceShowSource from) {
     logger.UIAction("DefaultActions.Capture", DetailsOf(instance));
@@ -107,11 +109,11 @@ std::shared_ptr<MenuAction> fileAction(const IWorkspaceItemInstance& instance, c
   action->IsActiveOverride = [&] { return instance.Item()->CanExportAsFile && !isSet(disabling); };
   if (!instance.Item()->CanHostPinnedItems) return action;
   action->Children = {
-      exportAction({"", "Menu.ExportReport", "\uE160", "ExportReport"}, target,
+      exportAction({"", "Menu.ExportReport", Glyphs::ExportReport, "ExportReport"}, target,
                    {.IsPinnedItems = true, .ConcatInPdf = true}),
       MakeShared<MenuAction>(),  // Two blank slots keep the choices apart.
       MakeShared<MenuAction>(),
-      exportAction({"", "Menu.ExportAll", "\uE16F", "ExportAll"}, target, {.IsPinnedItems = true}),
+      exportAction({"", "Menu.ExportAll", Glyphs::Duplicate, "ExportAll"}, target, {.IsPinnedItems = true}),
   };
   return action;
 }
@@ -124,10 +126,10 @@ void EnsureDefaultActions(IWorkspaceItemInstance& instance, MenuAction& more) {
   instance.EnsureAction("selection", std::bind_front(fillFavorites, std::ref(instance)));
   instance.EnsureAction("capture", std::bind_front(fillCapture, std::ref(instance)));
   more.Children = {
-      fileAction(instance, {"saveas", "Menu.SaveAs.Label", "\uE105", "SaveAs"},
+      fileAction(instance, {"saveas", "Menu.SaveAs.Label", Glyphs::Save, "SaveAs"},
                  DefaultShareTargets::WindowsFilePickerTarget, Ui::DisableSaveAs),
-      fileAction(instance, {"open", "Menu.Open.Label", "\uE8A7", "Open"}, DefaultShareTargets::WindowsOpenFileTarget,
-                 Ui::DisableOpenExternal),
+      fileAction(instance, {"open", "Menu.Open.Label", Glyphs::OpenElsewhere, "Open"},
+                 DefaultShareTargets::WindowsOpenFileTarget, Ui::DisableOpenExternal),
   };
 }
 

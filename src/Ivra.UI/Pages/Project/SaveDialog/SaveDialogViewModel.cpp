@@ -3,6 +3,7 @@
 #include "Ivra.Core.UI/Services/App/Saving.h"
 #include "Ivra.Core.UI/Services/Sources/UniverseService.h"
 #include "Ivra.Core/Metadata/ProjectDataKeys.h"
+#include "Ivra.Framework/Core/Text/Glyphs.h"
 #include "Ivra.Framework/Services/Res.h"
 
 namespace Ivra::UI {
@@ -13,9 +14,9 @@ using enum UniverseOrigin;
 bool isSharedMode() { return Resolve<ISettings>()->IsSharedMode(); }
 
 QString iconOf(UniverseOrigin origin) {
-  if (origin == Samples) return "\uE8F1";
-  if (origin == RemovableDevice) return "\uE88E";
-  return origin == CloudProvider ? "\uE12B" : "\uE8B7";
+  if (origin == Samples) return Glyphs::Samples;
+  if (origin == RemovableDevice) return Glyphs::RemovableDrive;
+  return origin == CloudProvider ? Glyphs::Cloud : Glyphs::Folder;
 }
 
 }  // namespace
@@ -25,7 +26,7 @@ ProjectDestinationViewModel::ProjectDestinationViewModel(std::shared_ptr<IUniver
   const QString place = Model->Origin() == CustomUserLocalLocation ? Model->Description() : Model->Category();
   SetName(Model->Name());
   SetDetails(Local ? Res::Get("ProjectPage.SaveDialog.SavedLocally") : place);
-  SetStoreIcon(Local ? "\uE159" : iconOf(Model->Origin()));
+  SetStoreIcon(Local ? Glyphs::ThisDevice : iconOf(Model->Origin()));
 }
 
 SaveDialogViewModel::SaveDialogViewModel(const std::shared_ptr<IProject>& project, ProjectStore store,

@@ -1,6 +1,7 @@
 #include "Ivra.UI/Services/Export/Internal/BuiltInTargets.h"
 
 #include "Ivra.Framework/Core/Ioc.h"
+#include "Ivra.Framework/Core/Text/Glyphs.h"
 #include "Ivra.Framework/Services/Res.h"
 #include "Ivra.Sdk/Export/DefaultShareTargets.h"
 #include "Ivra.Sdk/Settings/Settings.h"
@@ -31,7 +32,7 @@ Task<Files> produceAsync(Context context, std::optional<DataPackage> package) {
 class WindowsShareUITarget final : public IExportTarget {
  public:
   QString TargetId() const override { return DefaultShareTargets::WindowsShareUITarget; }
-  QString Icon() const override { return "\uE72D"; }
+  QString Icon() const override { return Glyphs::Share; }
   QString Name() const override { return Res::Get("ExportTarget.Share.Name"); }
   QString Description() const override { return Res::Get("ExportTarget.Share.Description"); }
   QString ActionLogUI() const override { return "Share.ShareUI"; }
@@ -62,7 +63,7 @@ class WindowsShareUITarget final : public IExportTarget {
 class WindowsFilePickerTarget final : public IExportTarget {
  public:
   QString TargetId() const override { return DefaultShareTargets::WindowsFilePickerTarget; }
-  QString Icon() const override { return "\uE792"; }
+  QString Icon() const override { return Glyphs::ExportToFile; }
   QString Name() const override { return Res::Get("ExportTarget.SaveAs.Name"); }
   QString Description() const override { return Res::Get("ExportTarget.SaveAs.Description"); }
   QString ActionLogUI() const override { return "Share.WindowsExplorer"; }
@@ -77,7 +78,7 @@ class WindowsFilePickerTarget final : public IExportTarget {
 class WindowsOpenFileTarget final : public IExportTarget {
  public:
   QString TargetId() const override { return DefaultShareTargets::WindowsOpenFileTarget; }
-  QString Icon() const override { return "\uE792"; }
+  QString Icon() const override { return Glyphs::ExportToFile; }
   QString Name() const override { return Res::Get("ExportTarget.OpenFile.Name"); }
   QString Description() const override { return Res::Get("ExportTarget.OpenFile.Description"); }
   QString ActionLogUI() const override { return "Share.WindowsOpen"; }

@@ -1,4 +1,5 @@
 #pragma once
+#include "Ivra.Framework/Core/Text/Glyphs.h"
 #include "Ivra.UI/Services/Import/Internal/ImportSourceBase.h"
 
 namespace Ivra::UI {
@@ -6,14 +7,14 @@ namespace Ivra::UI {
 /// Files from the desktop's picker.
 class StoreItemSource final : public ImportSourceBase<> {
  public:
-  StoreItemSource() : ImportSourceBase({"StoreItem", u'\uE8E5', "ImportSources.StoreItem"}) {}
+  StoreItemSource() : ImportSourceBase({"StoreItem", Glyphs::ImportFile, "ImportSources.StoreItem"}) {}
   bool IsAvailable() const override;
   Task<> ImportAsync(std::shared_ptr<Sdk::ISessionService>) override;
 };
 
 class ClipboardSource final : public ImportSourceBase<> {
  public:
-  ClipboardSource() : ImportSourceBase({"Clipboard", u'\uE77F', "ImportSources.Clipboard"}) {}
+  ClipboardSource() : ImportSourceBase({"Clipboard", Glyphs::Paste, "ImportSources.Clipboard"}) {}
   Task<> ImportAsync(std::shared_ptr<Sdk::ISessionService>) override;
 };
 
@@ -21,14 +22,14 @@ class ClipboardSource final : public ImportSourceBase<> {
 class ApplicationCaptureSource final : public ImportSourceBase<> {
  public:
   ApplicationCaptureSource()
-      : ImportSourceBase({"ApplicationCapture", u'\uE770', "ImportSources.ApplicationCapture"}) {}
+      : ImportSourceBase({"ApplicationCapture", Glyphs::CaptureApplication, "ImportSources.ApplicationCapture"}) {}
   Task<> ImportAsync(std::shared_ptr<Sdk::ISessionService>) override;
 };
 
 /// A camera's photo or film.
 class WebcamCaptureSource final : public ImportSourceBase<> {
  public:
-  WebcamCaptureSource() : ImportSourceBase({"WebcamCapture", u'\uE960', "ImportSources.WebcamCapture"}) {}
+  WebcamCaptureSource() : ImportSourceBase({"WebcamCapture", Glyphs::BuiltInCamera, "ImportSources.WebcamCapture"}) {}
   Task<> ImportAsync(std::shared_ptr<Sdk::ISessionService>) override;
 };
 

@@ -6,7 +6,7 @@ namespace Ivra::UI {
 
 struct ImportLabel {
   const char* Id;
-  QChar Glyph;
+  const char* Glyph;
   const char* NameKey;
 };
 

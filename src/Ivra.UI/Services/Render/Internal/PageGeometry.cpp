@@ -3,6 +3,7 @@
 #include <cmath>
 
 #include "Ivra.Core/Items/Item.h"
+#include "Ivra.Core/Metadata/ItemDataKeys.h"
 #include "Ivra.Sdk/Board/BoardTransform.h"
 #include "Ivra.Sdk/Export/IExportableItemPlugin.h"
 #include "Ivra.UI/Controls/Board/Geometry/SizeRules.h"
@@ -53,7 +54,7 @@ double AspectRatioOf(const InstancePage& page) {
 }
 
 int ContentTurnOf(const IItemInstance& instance) {
-  return ToQuarterTurn(instance.Item()->Metadata().GetValue("orientation", 0));
+  return ToQuarterTurn(instance.Item()->Metadata().GetValue(ItemDataKeys::Orientation, 0));
 }
 
 QSizeF NaturalSizeOf(const InstancePage& page) {

@@ -2,6 +2,7 @@
 
 #include "Ivra.Common/UI/ItemViewModelBase.h"
 #include "Ivra.Framework/Core/Ioc.h"
+#include "Ivra.Framework/Core/Text/Glyphs.h"
 #include "Ivra.Framework/Core/Text/StringExtensions.h"
 #include "Ivra.Framework/Services/Res.h"
 #include "Ivra.Sdk/Services/ISessionService.h"
@@ -33,7 +34,7 @@ ActivitiesDashboardViewModel::ActivitiesDashboardViewModel(std::shared_ptr<IProj
 
 void ActivitiesDashboardViewModel::updateDashboardSessionState() {
   const Sdk::ActivityException failure = _session->LastActivityException().value_or(Sdk::ActivityException());
-  SetErrorGlyph(failure.Glyph.isEmpty() ? "\uE783" : failure.Glyph);
+  SetErrorGlyph(failure.Glyph.isEmpty() ? Glyphs::ServerError : failure.Glyph);
   SetErrorMessage(failure.Message.isEmpty() ? Res::Get("Activities.Dashboard.ServerError") : failure.Message);
   SetLastExceptionMessage(MessageOf(failure.Exception));
 

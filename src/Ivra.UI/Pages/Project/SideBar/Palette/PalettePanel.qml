@@ -31,7 +31,7 @@ BarPage {
     Row {
         spacing: Style.gapS
         Tool { isPen: true; icon: "edit"; accessibleName: Res.Get("ProjectPage.SideBar.PalettePanel.Pen") }
-        Tool { isPen: false; icon: "\uE75C"; accessibleName: Res.Get("Ink.Pen.Eraser") }
+        Tool { isPen: false; icon: Icons.eraser; accessibleName: Res.Get("Ink.Pen.Eraser") }
     }
     BarHeading { text: Res.Get("ProjectPage.SideBar.PalettePanel.Size") }
     Row {

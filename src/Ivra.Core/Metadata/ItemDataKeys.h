@@ -1,0 +1,15 @@
+#pragma once
+
+/// The keys of an instance's data that several kinds use. Projects store them.
+namespace Ivra::Core::ItemDataKeys {
+
+/// What is typed on the item.
+inline constexpr char Text[] = "text";
+/// By how many degrees the content is turned: 0, 90, 180 or 270. Until it is turned, the item's metadata says so.
+inline constexpr char Orientation[] = "orientation";
+
+}  // namespace Ivra::Core::ItemDataKeys
+
+namespace Ivra {
+namespace ItemDataKeys = Core::ItemDataKeys;
+}
