@@ -4,11 +4,11 @@ import Ivra.Framework.UI
 import Ivra.Media
 import Ivra.BasePlugin
 
-Item {
+ItemView {
     id: root
     required property AudioVideoViewModel viewModel
-    property real cornerRadius
-    readonly property bool isInitialized: viewModel.isInitialized
+
+    isInitialized: viewModel.isInitialized
 
     Repeater {
         model: root.viewModel.control ? 1 : 0

@@ -5,12 +5,12 @@ import Ivra.Framework.UI
 import Ivra.BasePlugin
 
 // A plain photo is only its picture and a place for ink: all else is made for those that need it.
-Item {
+ItemView {
     id: root
     required property ImageViewModel viewModel
-    property real cornerRadius
     readonly property bool hasFailed: picture.openingState === ImageEx.Error
-    readonly property bool isInitialized: viewModel.isInitialized && (picture.hasPicture || hasFailed)
+
+    isInitialized: viewModel.isInitialized && (picture.hasPicture || hasFailed)
 
     Item {
         readonly property bool isSideways: root.viewModel.rotation % 180 !== 0
@@ -89,13 +89,6 @@ Item {
     }
     Repeater {
         model: root.viewModel.canAdd ? 1 : 0
-        AddButton {
-            id: add
-            y: root.height - height
-            theme: root.viewModel.theme
-            accessibleName: Res.Get("Image.Add")
-            command: root.viewModel.addImageViewCommand
-            Component.onCompleted: root.viewModel.AttachAddButton(add)
-        }
+        AddButton { viewModel: root.viewModel; accessibleName: Res.Get("Image.Add") }
     }
 }

@@ -6,9 +6,8 @@
 #include "Ivra.Common/Actions/TextActions.h"
 #include "Ivra.Core/Images/FileMaskInfo.h"
 #include "Ivra.Core/Items/Item.h"
+#include "Ivra.Core/Metadata/ItemDataKeys.h"
 #include "Ivra.Framework/Core/Async/Safe.h"
-#include "Ivra.Framework/Core/Ioc.h"
-#include "Ivra.Sdk/Services/ISessionService.h"
 
 namespace Ivra::BasePlugin {
 
@@ -18,16 +17,13 @@ void ImageViewModel::OnInitialize() {
   if (item.UIMask()) SetMask(item.UIMask()->GetXaml());
   SetIsNote(Instance().CanStick());
   SetCanAdd(Instance().CanStick() && !item.NoChromeButtons);
-  if (item.CanWrite) {
-    _text = Common::ItemTextViewModel::Create(SharedInstance());
-    SetWriting(_text.get());
-  }
+  if (item.CanWrite) SetWriting(Own(Common::ItemTextViewModel::Create(SharedInstance())));
 
   SetRotation(Common::OwnTurnOf(Instance()));
   Instance().SetAspectRatio(turnedAspectRatio());
   if (!item.CanStick()) {
     Common::EnsureRotationAction(Instance());
-    OnDataChanged("orientation", [this] { followOrientation(); });
+    OnDataChanged(ItemDataKeys::Orientation, [this] { followOrientation(); });
   }
 
   Listening += Instance().ParentChanged.Subscribe([this] { followParent(); });
@@ -35,23 +31,9 @@ void ImageViewModel::OnInitialize() {
   Safe::Forget("Initialize", findStickColorAsync());
 }
 
-void ImageViewModel::OnCleanup() {
-  if (_text) _text->Cleanup();
-}
-
-RelayCommand* ImageViewModel::AddImageViewCommand() {
-  return GetCheckCommand<QQuickItem*>("Image.Add", [this](QQuickItem* button) {
-    Resolve<ISessionService>()->ShowNewItemInstance(Instance().Item(), ShowSourceOf(button));
-  });
-}
-
-void ImageViewModel::AttachAddButton(QQuickItem* button) {
-  Instance().SetVisualBehavior(button, VisualBehavior::Default | VisualBehavior::ScaleWithItem);
-}
-
 void ImageViewModel::AttachInk(AnnotationSite* site) {
-  if (!_text) return;
-  Common::EnsureAddTextAction(Instance(), _text);
+  if (!Writing()) return;
+  Common::EnsureAddTextAction(Instance(), SharedFrom(Writing()));
   Common::EnsureInkManipulationAction(Instance(), site);
 }
 

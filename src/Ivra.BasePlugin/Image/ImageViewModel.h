@@ -27,24 +27,20 @@ class ImageViewModel : public Ivra::Common::ItemViewModelBase {
   IVRA_READONLY_PROPERTY(Ivra::Common::ItemTextViewModel*, Writing, writing)
   /// All but the picture's pixels is known.
   IVRA_READONLY_PROPERTY(bool, IsInitialized, isInitialized)
-  /// Takes the button, out of which the new instance grows.
-  IVRA_COMMAND(AddImageViewCommand, addImageViewCommand)
 
  public:
-  Q_INVOKABLE void AttachAddButton(QQuickItem* button);
   Q_INVOKABLE void AttachInk(Ivra::Framework::UI::AnnotationSite* site);
   Q_INVOKABLE double ShadowMargin() const;
 
  private:
   void OnInitialize() override;
-  void OnCleanup() override;
+  Adding WhatToAdd() const override { return {.ActionName = "Image.Add"}; }
   Task<> findStickColorAsync();
   void followParent();
   void followOrientation();
   double turnedAspectRatio() const;
 
   std::optional<QColor> _stickColor;
-  std::shared_ptr<Common::ItemTextViewModel> _text;
 };
 
 }  // namespace Ivra::BasePlugin

@@ -1,23 +1,25 @@
 import QtQuick
+import Ivra.Common
 import Ivra.Framework.UI
 
-// The plus in the bottom left corner of a note, which offers the next of the pad. The board fades and scales this
-// item; the command gets the button inside.
+// The plus in the bottom left corner of a note, which shows the next of the pad: see ItemViewModelBase::AddCommand.
 Item {
     id: root
-    required property var theme
-    property alias command: button.command
+    required property ItemViewModelBase viewModel
     property alias accessibleName: button.accessibleName
 
+    y: parent.height - height
     width: button.width
     height: button.height
-    transformOrigin: Item.BottomLeft
+    transformOrigin: Item.BottomLeft // the board scales this item, and the button's own scale answers presses
+    Component.onCompleted: viewModel.TreatAsItemButton(root)
 
     ChromeButton {
         id: button
         icon: "add"
         hasBackground: false
-        baseColor: Style.alpha(root.theme.darkDarkColor, 0.6)
+        baseColor: Style.alpha(root.viewModel.theme.darkDarkColor, 0.6)
+        command: root.viewModel.addCommand
         commandParameter: button
     }
 }

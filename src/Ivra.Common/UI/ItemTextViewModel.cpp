@@ -3,6 +3,7 @@
 #include <QCoreApplication>
 #include <QKeyEvent>
 
+#include "Ivra.Core/Metadata/ItemDataKeys.h"
 #include "Ivra.Core/Metadata/MetadataContainer.h"
 
 namespace Ivra::Common {
@@ -17,10 +18,10 @@ std::shared_ptr<ItemTextViewModel> ItemTextViewModel::Create(const std::shared_p
 
 void ItemTextViewModel::OnInitialize() {
   const auto read = [this] {
-    const QString stored = Instance().Data().GetValue("text", "");
+    const QString stored = Instance().Data().GetValue(ItemDataKeys::Text, "");
     SetText(stored.isEmpty() ? _preset : stored);
   };
-  OnDataChanged("text", read);
+  OnDataChanged(ItemDataKeys::Text, read);
   read();
   QCoreApplication::instance()->installEventFilter(this);
 }
@@ -29,7 +30,7 @@ void ItemTextViewModel::OnCleanup() { QCoreApplication::instance()->removeEventF
 
 void ItemTextViewModel::Edit(const QString& text) {
   _preset.clear();
-  Instance().Data().SetValue("text", text);
+  Instance().Data().ChangeValue(ItemDataKeys::Text, text);
 }
 
 void ItemTextViewModel::OnFocusChanged(bool isFocused) {

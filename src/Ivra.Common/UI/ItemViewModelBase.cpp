@@ -2,7 +2,7 @@
 
 #include <QQuickWindow>
 
-#include "Ivra.Core/Metadata/MetadataContainer.h"
+#include "Ivra.Framework/Core/Ioc.h"
 
 namespace Ivra::Common {
 
@@ -14,8 +14,22 @@ void ItemViewModelBase::Initialize(const std::shared_ptr<IWorkspaceItemInstance>
 
 void ItemViewModelBase::Cleanup() {
   Listening.Clear();
-  if (_instance) OnCleanup();
+  if (!_instance) return;
+  OnCleanup();
+  for (const auto& part : _parts) part->Cleanup();
 }
+
+RelayCommand* ItemViewModelBase::AddCommand() {
+  return GetCheckCommand<QQuickItem*>(WhatToAdd().ActionName, [this](QQuickItem* button) {
+    Session()->ShowNewItemInstance(Instance().Item(), ShowSourceOf(button), WhatToAdd().Data);
+  });
+}
+
+void ItemViewModelBase::TreatAsItemButton(QQuickItem* element) {
+  Instance().SetVisualBehavior(element, VisualBehavior::Default | VisualBehavior::ScaleWithItem);
+}
+
+std::shared_ptr<ISessionService> ItemViewModelBase::Session() { return Resolve<ISessionService>(); }
 
 void ItemViewModelBase::OnDataChanged(const QString& key, std::function<void()> react) {
   Listening += _instance->Data().ValueChanged.Subscribe([key, react = std::move(react)](const QString& changed) {

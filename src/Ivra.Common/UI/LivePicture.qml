@@ -2,16 +2,15 @@ import QtQuick
 import Ivra.Framework.UI
 
 // The frames of a camera or a stream, and over them what there is to say.
-Rectangle {
+ItemView {
     id: root
-    property real cornerRadius
     property var theme: Style.theme
     property alias frame: picture.source
     property alias icon: notice.icon
     property alias message: notice.text
     property alias isError: notice.isError
 
-    radius: cornerRadius
+    isInitialized: true
     color: theme.darkColor
 
     ImageEx {

@@ -4,15 +4,13 @@ import Ivra.Common
 import Ivra.CorePlugin
 import Ivra.Framework.UI
 
-Rectangle {
+ItemView {
     id: root
     required property FolderItemViewModel viewModel
-    property real cornerRadius
 
-    radius: cornerRadius
-    antialiasing: true
+    isInitialized: true
     color: Style.legible(viewModel.backColor, Style.text, 12)
-    border.color: Style.line
+    rimColor: Style.line
 
     Item {
         id: header

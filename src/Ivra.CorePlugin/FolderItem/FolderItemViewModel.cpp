@@ -3,8 +3,6 @@
 #include "Ivra.Core/Actions/ActionDetails.h"
 #include "Ivra.Core/Items/Item.h"
 #include "Ivra.Framework/Core/Async/Safe.h"
-#include "Ivra.Framework/Core/Ioc.h"
-#include "Ivra.Sdk/Services/ISessionService.h"
 
 namespace Ivra::CorePlugin {
 namespace {
@@ -66,7 +64,7 @@ void FolderItemViewModel::show(const std::shared_ptr<Item>& child, const QQuickI
   if (isFolder(*child))
     setCurrentItem(child);
   else
-    Resolve<ISessionService>()->ShowItem(child, ShowSourceOf(tile));
+    Session()->ShowItem(child, ShowSourceOf(tile));
 }
 
 }  // namespace Ivra::CorePlugin

@@ -3,12 +3,11 @@ import QtQuick
 import Ivra.Framework.UI
 import Ivra.NdiPlugin
 
-Rectangle {
+ItemView {
     id: root
     required property NDIFinderViewModel viewModel
-    property real cornerRadius
 
-    radius: cornerRadius
+    isInitialized: true
     color: viewModel.theme.darkColor
 
     Label {
@@ -44,7 +43,7 @@ Rectangle {
         anchors.centerIn: parent
         width: parent.width - 2 * Style.gapL
         visible: root.viewModel.sources.length === 0
-        icon: "\uE969"
+        icon: "settings_input_antenna"
         isError: root.viewModel.errorMessage !== ""
         text: root.viewModel.errorMessage || Res.Get("Ndi.Finder.NoStreams")
     }

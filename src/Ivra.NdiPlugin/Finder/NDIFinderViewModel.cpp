@@ -3,7 +3,6 @@
 #include "Ivra.Core/Items/Item.h"
 #include "Ivra.Framework/Core/Ioc.h"
 #include "Ivra.NdiPlugin/Viewer/NDIViewerPlugin.h"
-#include "Ivra.Sdk/Services/ISessionService.h"
 
 namespace Ivra::NdiPlugin {
 
@@ -25,7 +24,7 @@ void NDIFinderViewModel::OnInitialize() {
 
 RelayCommand* NDIFinderViewModel::ShowCommand() {
   return GetCheckCommand<QQuickItem*>("NDI.Finder.Show", [this](QQuickItem* tile) {
-    Resolve<ISessionService>()->ShowItem(_viewers.at(tile->property("index").toUInt()), ShowSourceOf(tile));
+    Session()->ShowItem(_viewers.at(tile->property("index").toUInt()), ShowSourceOf(tile));
   });
 }
 

@@ -7,8 +7,8 @@ namespace Ivra::Sdk {
 
 /// A view-model whose view cannot be drawn off the screen may also be this, and gives its picture itself.
 ///
-/// Other views are drawn once their pictures are loaded and, if their root has a property `isInitialized`, once that
-/// is true. Either way they have 15 seconds.
+/// Other views are drawn once their pictures are loaded and their root, an `ItemView`, is initialized. Either way they
+/// have 15 seconds.
 class ICustomRenderExtensionView {
  public:
   virtual ~ICustomRenderExtensionView() = default;

@@ -4,13 +4,13 @@ import Ivra.Framework.UI
 import Ivra.Slides
 import Ivra.SlideshowPlugin
 
-Item {
+ItemView {
     id: root
     required property SlideshowViewModel viewModel
-    property real cornerRadius
     readonly property SlideViewModel slide: viewModel.currentSlide
     readonly property bool hasFailed: viewModel.cacheError || page.hasFailed
-    readonly property bool isInitialized: page.hasPicture || hasFailed
+
+    isInitialized: page.hasPicture || hasFailed
 
     Rectangle { anchors.fill: parent; visible: root.hasFailed || root.viewModel.showLoadingProgress; radius: root.cornerRadius; color: Style.paperWash }
     Item {

@@ -2,11 +2,11 @@
 
 #include "Ivra.Common/Actions/RotationAction.h"
 #include "Ivra.Core/Actions/ActionDetails.h"
+#include "Ivra.Core/Metadata/ItemDataKeys.h"
 #include "Ivra.Core/Resources/Resource.h"
 #include "Ivra.Framework/Core/Async/Safe.h"
 #include "Ivra.Framework/Core/Ioc.h"
 #include "Ivra.Framework/Services/ITaskService.h"
-#include "Ivra.Sdk/Services/ISessionService.h"
 #include "Ivra.Slides/Hotspots/OpenLink.h"
 #include "Ivra.SlideshowPlugin/Player/SlideSelector.h"
 
@@ -16,11 +16,10 @@ namespace {
 using namespace Slides;
 
 constexpr Logger logger{"SlideshowViewModel"};
-const QString orientationKey = "orientation";
 const QString pageCountKey = "pageCount";
 
 /// Then the user's turn is neither remembered nor applied.
-bool fixesOrientation(const Item& item) { return item.Metadata().GetValue(orientationKey, 0) != 0; }
+bool fixesOrientation(const Item& item) { return item.Metadata().GetValue(ItemDataKeys::Orientation, 0) != 0; }
 
 }  // namespace
 
@@ -36,7 +35,7 @@ void SlideshowViewModel::OnInitialize() {
   SetRotation(Common::OwnTurnOf(Instance()));
 
   Listening += Instance().CurrentPageChanged.Subscribe([this] { onCurrentPageChanged(); });
-  OnDataChanged(orientationKey, [this] { onOrientationChanged(); });
+  OnDataChanged(ItemDataKeys::Orientation, [this] { onOrientationChanged(); });
   onCurrentPageChanged();
   if (Instance().RenderOnly()) return;
 
@@ -53,9 +52,9 @@ void SlideshowViewModel::takeFirstValues() {
   MetadataContainer& data = Instance().Data();
   if (data.HasValue(pageCountKey)) return;
   const auto preferences = _extension->UserPreferences();
-  const bool isUntouched = !data.HasValue(orientationKey) && !Instance().Instance()->HasAnnotation();
+  const bool isUntouched = !data.HasValue(ItemDataKeys::Orientation) && !Instance().Instance()->HasAnnotation();
   if (isUntouched && preferences && preferences->Orientation != 0 && !fixesOrientation(*Instance().Item()))
-    data.SetValue(orientationKey, preferences->Orientation);
+    data.SetValue(ItemDataKeys::Orientation, preferences->Orientation);
   data.SetValue(pageCountKey, SlideCount());
 }
 
@@ -188,8 +187,8 @@ Task<> SlideshowViewModel::showSlideAsync(int index, ItemInstanceShowSource from
   if (!image->Info()) throw InvalidOperationException(image->Failure());
   if (!Instance().Project()) co_return;  // It was closed meanwhile.
   const QString name = QString("%1_%2").arg(FilePath(Instance().Item()->Id()).Stem()).arg(index);
-  Resolve<ISessionService>()->ImportCapture(image->Info()->StorageFile(), name, from,
-                                            {{orientationKey, Instance().Instance()->Orientation()}});
+  Session()->ImportCapture(image->Info()->StorageFile(), name, from,
+                           {{ItemDataKeys::Orientation, Instance().Instance()->Orientation()}});
 }
 
 void SlideshowViewModel::PoiAction(const PoiBase& poi, ItemInstanceShowSource from) {
@@ -219,7 +218,7 @@ void SlideshowViewModel::PoiAction(const PoiBase& poi, ItemInstanceShowSource fr
       return goTo(target);
     case ZoomSpecificSlide:
       log({{"Index", QString::number(target)}});
-      Resolve<ISessionService>()->ShowNewItemInstance(Instance().Item(), from, {}, QString::number(target));
+      Session()->ShowNewItemInstance(Instance().Item(), from, {}, QString::number(target));
       return;
   }
   logger.Warn(QString("Unknown POI type: %1").arg(static_cast<int>(poi.Type)));

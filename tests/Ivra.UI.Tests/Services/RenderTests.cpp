@@ -86,7 +86,7 @@ TEST_F(Render, GrowsByWhatSticksOutUnlessItIsClipped) {
 }
 
 TEST_F(Render, GivesUpOnAViewThatNeverLoadsAndServesTheNext) {
-  const auto stuck = offBoard(colored("red", "property bool isInitialized: false"));
+  const auto stuck = offBoard(colored("red", "isInitialized: false"));
   const Task<QImage> never = _renderer->RenderPageAsync(InstancePage::CurrentOf(stuck), {});
   const Task<QImage> next = _renderer->RenderPageAsync(InstancePage::CurrentOf(offBoard(colored("blue"))), {});
   Testing::Settle();

@@ -1,11 +1,17 @@
 #include "Ivra.UI/Controls/Board/ContentHost.h"
 
 #include "Ivra.Framework/Core/Async/Safe.h"
+#include "Ivra.Framework/Core/Logger.h"
 #include "Ivra.Framework/UI/VisualTreeExtensions.h"
 #include "Ivra.UI/Controls/Board/Annotation/AnnotationView.h"
 #include "Ivra.UI/Controls/Board/Instance/PlaceholderViewModel.h"
 
 namespace Ivra::UI {
+namespace {
+
+constexpr Logger logger{"ContentHost"};
+
+}  // namespace
 
 ContentHost::ContentHost(QObject& owner, const std::shared_ptr<IWorkspaceItemInstance>& instance,
                          std::function<void()> onClosed)
@@ -18,9 +24,12 @@ bool ContentHost::Update(double cornerRadius) {
   if (std::exchange(_shownState, _instance->State()) == _instance->State()) return false;
   const Framework::UI::HostedView view = viewOfState();
   SetContent(view);
-  if (!View()) SetContent(PlaceholderViewModel::Error(_instance));
+  if (!View()) {
+    if (ViewHost::View()) logger.Error("The root of " + view.Address + " is no ItemView");
+    SetContent(PlaceholderViewModel::Error(_instance));
+  }
   _inkSurface.clear();
-  if (View() && View()->property("cornerRadius").isValid()) View()->setProperty("cornerRadius", cornerRadius);
+  if (View()) View()->SetRadius(static_cast<float>(cornerRadius));
   Safe::Run("Could not create annotation view", [this] { AnnotationView::AttachTo(View(), _instance); });
   return true;
 }

@@ -1,12 +1,13 @@
 #pragma once
 #include "Ivra.Core.UI/Model/WorkspaceItemInstance.h"
+#include "Ivra.Framework/UI/Controls/Board/ItemView.h"
 #include "Ivra.Framework/UI/ViewHost.h"
 #include "Ivra.UI/Controls/Board/Input/IInkSurface.h"
 
 namespace Ivra::UI {
 
 /// Shows an instance's content: the view of its kind, or a placeholder while that cannot be.
-/// Nothing clips a view. It keeps within its bounds, and rounds itself if it has a property `cornerRadius`.
+/// An `ItemView` is the root of either.
 class ContentHost final : public Ivra::Framework::UI::ViewHost {
   Q_OBJECT
 
@@ -19,6 +20,8 @@ class ContentHost final : public Ivra::Framework::UI::ViewHost {
   /// Fills an item of that size, turned by whole quarters.
   void Fit(QSizeF item, int orientation);
 
+  /// Null for a moment at most.
+  Framework::UI::ItemView* View() const { return qobject_cast<Framework::UI::ItemView*>(ViewHost::View()); }
   /// The first item in the view that is one, or null.
   IInkSurface* InkSurface();
 

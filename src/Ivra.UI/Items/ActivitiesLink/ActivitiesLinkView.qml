@@ -2,13 +2,11 @@ import QtQuick
 import Ivra.Framework.UI
 import Ivra.UI
 
-Rectangle {
+ItemView {
     id: root
     required property ActivitiesLinkViewModel viewModel
-    property real cornerRadius
 
-    radius: cornerRadius
-    antialiasing: true
+    isInitialized: true
     color: Style.legible(viewModel.theme.darkColor, Style.text, 7)
 
     Column {

@@ -3,14 +3,12 @@ import Ivra.Common
 import Ivra.Framework.UI
 import Ivra.UI
 
-Rectangle {
+ItemView {
     id: root
     required property BlanksheetViewModel viewModel
-    property real cornerRadius
 
     objectName: "sheet"
-    radius: cornerRadius
-    antialiasing: true
+    isInitialized: true
     color: Style.paper
 
     ItemTextBox {

@@ -9,17 +9,11 @@ namespace Ivra::UI::Items {
 void BlanksheetViewModel::OnInitialize() {
   const Item& item = *Instance().Item();
   const auto file = item.Extension<TxtBlanksheetExtension>();
-  _text = Common::ItemTextViewModel::Create(SharedInstance(), file ? file->Text() : QString());
-  Common::EnsureAddTextAction(Instance(), _text);
+  SetWriting(Own(Common::ItemTextViewModel::Create(SharedInstance(), file ? file->Text() : QString())));
+  Common::EnsureAddTextAction(Instance(), SharedFrom(Writing()));
 
   const QSizeF page = QSizeF(item.InitialAspectRatio, 1).scaled(900, 900, Qt::KeepAspectRatio);
   SetMaxTextSize({page.width(), 4 * page.height()});
 }
-
-void BlanksheetViewModel::OnCleanup() {
-  if (_text) _text->Cleanup();
-}
-
-Common::ItemTextViewModel* BlanksheetViewModel::Writing() const { return _text.get(); }
 
 }  // namespace Ivra::UI::Items

@@ -7,15 +7,12 @@ class BlanksheetViewModel : public Ivra::Common::ItemViewModelBase {
   Q_OBJECT
   QML_ELEMENT
   QML_UNCREATABLE("The board makes it.")
-  IVRA_COMPUTED_PROPERTY(Ivra::Common::ItemTextViewModel*, Writing, writing)
+  IVRA_READONLY_PROPERTY(Ivra::Common::ItemTextViewModel*, Writing, writing)
   /// What the text may grow to, before it is scaled to the sheet.
   IVRA_READONLY_PROPERTY(QSizeF, MaxTextSize, maxTextSize)
 
  private:
   void OnInitialize() override;
-  void OnCleanup() override;
-
-  std::shared_ptr<Common::ItemTextViewModel> _text;
 };
 
 }  // namespace Ivra::UI::Items

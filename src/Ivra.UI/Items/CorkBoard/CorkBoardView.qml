@@ -2,15 +2,19 @@ import QtQuick
 import Ivra.Framework.UI
 import Ivra.UI
 
-ImageEx {
+ItemView {
+    id: root
     required property CorkBoardViewModel viewModel
-    property real cornerRadius
-    readonly property bool isInitialized: hasPicture || openingState === ImageEx.Error
 
-    objectName: "corkBoard"
-    source: viewModel.background
-    stretch: ImageEx.Fill
-    radius: cornerRadius
+    isInitialized: cork.hasPicture || cork.openingState === ImageEx.Error
 
+    ImageEx {
+        id: cork
+        objectName: "corkBoard"
+        anchors.fill: parent
+        source: root.viewModel.background
+        stretch: ImageEx.Fill
+        radius: root.cornerRadius
+    }
     AnnotationSite { anchors.fill: parent }
 }

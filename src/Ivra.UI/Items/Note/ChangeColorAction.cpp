@@ -25,7 +25,7 @@ std::shared_ptr<MenuAction> choiceOf(const NamedColor& color, IWorkspaceItemInst
     details.Properties = {{"Label", color.Name}};
     logger.UIAction("Note.ChangeColor", details);
     action.GoBackOrCloseMenu();
-    note.Data().SetValue(NoteExtension::ColorKey, color.Color);
+    note.Data().ChangeValue(NoteExtension::ColorKey, color.Color);
   });
   return choice;
 }

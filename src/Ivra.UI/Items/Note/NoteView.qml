@@ -3,16 +3,14 @@ import Ivra.Common
 import Ivra.Framework.UI
 import Ivra.UI
 
-Rectangle {
+ItemView {
     id: root
     required property NoteViewModel viewModel
-    property real cornerRadius
 
     objectName: "note"
-    radius: cornerRadius
-    antialiasing: true
+    isInitialized: true
     color: viewModel.backgroundColor
-    Component.onCompleted: viewModel.Attach(ink, add)
+    Component.onCompleted: viewModel.OfferActions(ink)
 
     Rectangle {
         objectName: "stuckTab"
@@ -34,11 +32,5 @@ Rectangle {
         innerMaxHeight: 4 * innerMaxWidth
     }
     AnnotationSite { id: ink; anchors.fill: parent }
-    AddButton {
-        id: add
-        anchors.bottom: parent.bottom
-        theme: root.viewModel.theme
-        accessibleName: Res.Get("Note.Add")
-        command: root.viewModel.addCommand
-    }
+    AddButton { viewModel: root.viewModel; accessibleName: Res.Get("Note.Add") }
 }

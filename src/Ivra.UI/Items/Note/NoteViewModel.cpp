@@ -4,15 +4,13 @@
 #include "Ivra.Core/Metadata/MetadataContainer.h"
 #include "Ivra.Framework/Core/Colors/ColorExtensions.h"
 #include "Ivra.Framework/Core/Colors/ColorHelper.h"
-#include "Ivra.Framework/Core/Ioc.h"
-#include "Ivra.Sdk/Services/ISessionService.h"
 #include "Ivra.UI/Items/Note/ChangeColorAction.h"
 #include "Ivra.UI/Items/Note/NotePlugin.h"
 
 namespace Ivra::UI::Items {
 
 void NoteViewModel::OnInitialize() {
-  _text = Common::ItemTextViewModel::Create(SharedInstance());
+  SetWriting(Own(Common::ItemTextViewModel::Create(SharedInstance())));
 
   readColor();
   OnDataChanged(NoteExtension::ColorKey, [this] { readColor(); });
@@ -21,25 +19,14 @@ void NoteViewModel::OnInitialize() {
   Listening += Instance().ParentChanged.Subscribe([this] { SetIsAttached(Instance().HasParent()); });
 }
 
-void NoteViewModel::OnCleanup() {
-  if (_text) _text->Cleanup();
-}
-
-void NoteViewModel::Attach(AnnotationSite* ink, QQuickItem* addButton) {
-  Instance().SetVisualBehavior(addButton, VisualBehavior::Default | VisualBehavior::ScaleWithItem);
-  Common::EnsureAddTextAction(Instance(), _text);
+void NoteViewModel::OfferActions(AnnotationSite* ink) {
+  Common::EnsureAddTextAction(Instance(), SharedFrom(Writing()));
   Common::EnsureInkManipulationAction(Instance(), ink);
   EnsureChangeColorAction(Instance());
 }
 
-Common::ItemTextViewModel* NoteViewModel::Writing() const { return _text.get(); }
-
-RelayCommand* NoteViewModel::AddCommand() {
-  return GetCheckCommand<QQuickItem*>({}, [this](QQuickItem* button) {
-    MetadataContainer data;
-    data.SetValue(NoteExtension::ColorKey, Instance().Data().GetValue(NoteExtension::ColorKey, ""));
-    Resolve<ISessionService>()->ShowNewItemInstance(Instance().Item(), ShowSourceOf(button), data.GetInternalStore());
-  });
+NoteViewModel::Adding NoteViewModel::WhatToAdd() const {
+  return {.Data = {{NoteExtension::ColorKey, Instance().Data().GetValue(NoteExtension::ColorKey, "")}}};
 }
 
 void NoteViewModel::readColor() {

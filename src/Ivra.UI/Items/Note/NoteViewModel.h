@@ -12,20 +12,17 @@ class NoteViewModel : public Ivra::Common::ItemViewModelBase {
   /// Of the shade along the edge by which it sticks.
   IVRA_READONLY_PROPERTY(QColor, StickedColor, stickedColor)
   IVRA_READONLY_PROPERTY(bool, IsAttached, isAttached)
-  IVRA_COMPUTED_PROPERTY(Ivra::Common::ItemTextViewModel*, Writing, writing)
-  /// Another note of this colour. Takes the button, out of which that grows.
-  IVRA_COMMAND(AddCommand, addCommand)
+  IVRA_READONLY_PROPERTY(Ivra::Common::ItemTextViewModel*, Writing, writing)
 
  public:
-  /// The view hands over the parts that the menu and the board work on.
-  Q_INVOKABLE void Attach(Ivra::Framework::UI::AnnotationSite* ink, QQuickItem* addButton);
+  /// Fills the menu, some of whose actions work on that part of the view.
+  Q_INVOKABLE void OfferActions(Ivra::Framework::UI::AnnotationSite* ink);
 
  private:
   void OnInitialize() override;
-  void OnCleanup() override;
+  /// The next of the pad has the same colour.
+  Adding WhatToAdd() const override;
   void readColor();
-
-  std::shared_ptr<Common::ItemTextViewModel> _text;
 };
 
 }  // namespace Ivra::UI::Items

@@ -31,13 +31,12 @@ struct CardViewModel final : QObject, Sdk::IItemInstanceExtensionView {
 std::shared_ptr<Core::Item> Cards::card(const QString& metadata, const QString& content) {
   QString& view = _views[content];
   if (view.isEmpty()) {
-    const QString qml = R"(import QtQuick; import Ivra.Framework.UI
-        Rectangle { id: card; required property QtObject viewModel; property real cornerRadius; property int clicks
-                    objectName: "card"; radius: cornerRadius
-                    %1 })";
-    view =
-        "file:" + _board.Project.Files.Write(QString("views/%1/Card.qml").arg(_views.size()), qml.arg(content).toUtf8())
-                      .ToString();
+    const QString folder = QString("views/%1/").arg(_views.size());
+    _board.Project.Files.Write(folder + "PlainCard.qml", R"(import QtQuick; import Ivra.Framework.UI
+        ItemView { required property QtObject viewModel; property int clicks
+                   objectName: "card"; color: "white"; isInitialized: true })");
+    const QString card = "import QtQuick; import Ivra.Framework.UI; PlainCard { id: card\n" + content + "\n}";
+    view = "file:" + _board.Project.Files.Write(folder + "Card.qml", card.toUtf8()).ToString();
   }
   const auto kind = std::make_shared<Sdk::ItemExtensionInfo>();
   kind->Id = "Card";

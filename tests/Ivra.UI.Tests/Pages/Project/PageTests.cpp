@@ -35,7 +35,9 @@ struct PosterPlugin final : Sdk::IItemExtensionPlugin {
     }
   };
   void Initialize(Sdk::ItemExtensionInfo& kind) override {
-    const FilePath view = Views.Write("Poster.qml", "import QtQuick; Item { required property QtObject viewModel }");
+    const FilePath view = Views.Write("Poster.qml",
+                                      "import QtQuick; import Ivra.Framework.UI; ItemView { required property QtObject "
+                                      "viewModel; isInitialized: true }");
     kind.SetExtension<Sdk::IItemExtension, ViewModel>("file:" + view.ToString());
     kind.AddIdentifier(ResourceStoreType::File, {"poster"});
   }

@@ -77,6 +77,10 @@ Plate::Plate(QQuickItem* parent) : QQuickItem(parent) {
   connect(this, &Plate::lookChanged, this, &Plate::update);
 }
 
+void Plate::SetRadius(float radius) {
+  if (std::exchange(_radius, radius) != radius) Q_EMIT lookChanged();
+}
+
 QSGNode* Plate::updatePaintNode(QSGNode* old, UpdatePaintNodeData*) {
   if (size().isEmpty() || _color.alpha() + _rimColor.alpha() == 0) {
     delete old;

@@ -10,13 +10,16 @@ class Plate : public QQuickItem {
   Q_OBJECT
   QML_ELEMENT
   Q_PROPERTY(QColor color MEMBER _color NOTIFY lookChanged)
-  Q_PROPERTY(float radius MEMBER _radius NOTIFY lookChanged)
+  Q_PROPERTY(float radius READ Radius WRITE SetRadius NOTIFY lookChanged)
   /// The rim lies inside the shape, over its colour.
   Q_PROPERTY(QColor rimColor MEMBER _rimColor NOTIFY lookChanged)
   Q_PROPERTY(float rimWidth MEMBER _rimWidth NOTIFY lookChanged)
 
  public:
   explicit Plate(QQuickItem* parent = nullptr);
+
+  float Radius() const { return _radius; }
+  void SetRadius(float radius);
 
  Q_SIGNALS:
   void lookChanged();

@@ -2,15 +2,12 @@ import QtQuick
 import Ivra.Framework.UI
 import Ivra.UI
 
-Rectangle {
+ItemView {
     id: root
-
     required property PlaceholderViewModel viewModel
-    property real cornerRadius
 
     objectName: viewModel.hasFailed ? "errorView" : "preparingView"
-    radius: cornerRadius
-    antialiasing: true
+    isInitialized: true
     color: Style.paperWash
 
     Column {

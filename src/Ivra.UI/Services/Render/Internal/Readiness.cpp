@@ -7,7 +7,7 @@
 
 namespace Ivra::UI::Render {
 
-Task<> WaitUntilLoadedAsync(QPointer<QQuickItem> view, std::stop_token token) {
+Task<> WaitUntilLoadedAsync(QPointer<ItemView> view, std::stop_token token) {
   const auto isLoading = [](const ImageEx* picture) {
     return picture->isVisible() && picture->OpeningState() == ImageEx::ImageOpeningState::Opening;
   };
@@ -16,8 +16,8 @@ Task<> WaitUntilLoadedAsync(QPointer<QQuickItem> view, std::stop_token token) {
     const std::vector<ImageEx*> pictures = FindChildrenImplementing<ImageEx>(view);
     if (const auto loading = std::ranges::find_if(pictures, isLoading); loading != pictures.end())
       change.Watch(*loading, &ImageEx::openingStateChanged);
-    else if (view->property("isInitialized") == false)
-      change.Watch(view, "isInitialized");
+    else if (!view->IsInitialized())
+      change.Watch(view.data(), &ItemView::isInitializedChanged);
     else
       break;
     co_await change.WaitAsync(token);

@@ -1,13 +1,13 @@
 #pragma once
 #include <QPointer>
-#include <QQuickItem>
 
 #include "Ivra.Framework/Core/Async/Task.h"
+#include "Ivra.Framework/UI/Controls/Board/ItemView.h"
 
 namespace Ivra::UI::Render {
 
 /// Ends when the view says that it is initialised and none of its pictures is still loading; or when it is gone.
-Task<> WaitUntilLoadedAsync(QPointer<QQuickItem> view, std::stop_token token);
+Task<> WaitUntilLoadedAsync(QPointer<ItemView> view, std::stop_token token);
 
 /// Ends when the pictures and the ink in it have as many pixels as its size in the scene asks for.
 Task<> SharpenAsync(QQuickItem* view, std::stop_token token);

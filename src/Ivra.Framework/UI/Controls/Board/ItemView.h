@@ -1,0 +1,32 @@
+#pragma once
+#include "Ivra.Framework/UI/Controls/Surfaces/Plate.h"
+
+namespace Ivra::Framework::UI {
+
+/// The root of every kind's view: what the board and the exports ask of a view stands here. The board makes it as large
+/// as the item, and paints it as a plate of its `color`, which is transparent unless the view says otherwise.
+class ItemView : public Ivra::Framework::UI::Plate {
+  Q_OBJECT
+  QML_ELEMENT
+  /// How round the item's corners are; the board sets it. The plate follows. Nothing is clipped: whatever else reaches
+  /// into a corner binds its own radius to this.
+  Q_PROPERTY(float cornerRadius READ Radius WRITE SetRadius NOTIFY lookChanged)
+  /// Whether all that an export has to show is there. Exports wait for it, and by themselves only for pictures in an
+  /// `ImageEx`. Every view has to say: `isInitialized: true` where nothing is loaded.
+  Q_PROPERTY(bool isInitialized MEMBER _isInitialized NOTIFY isInitializedChanged REQUIRED)
+
+ public:
+  using Plate::Plate;
+
+  bool IsInitialized() const { return _isInitialized; }
+  Q_SIGNAL void isInitializedChanged();
+
+ private:
+  bool _isInitialized = false;
+};
+
+}  // namespace Ivra::Framework::UI
+
+namespace Ivra {
+using Framework::UI::ItemView;
+}

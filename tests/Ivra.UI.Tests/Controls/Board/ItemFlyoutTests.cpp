@@ -1,0 +1,111 @@
+#include <gmock/gmock.h>
+
+#include "Cards.h"
+#include "Ivra.Framework/UI/Controls/Board/ItemLayer.h"
+#include "Ivra.Framework/UI/VisualTreeExtensions.h"
+
+namespace Ivra::UI {
+namespace {
+
+using Framework::UI::ItemLayer;
+
+class ItemFlyouts : public Cards {
+ protected:
+  ItemLayer& layerIn(const BoardItem& item) {
+    for (QQuickItem* part : FindChildrenImplementing<QQuickItem>(item.Content().View()))
+      if (auto* layer = qobject_cast<ItemLayer*>(part)) return *layer;
+    throw std::runtime_error("No layer");
+  }
+  /// The panel's corners in the coordinates of the item's view.
+  QRectF panelIn(const BoardItem& item) {
+    const ItemLayer& layer = layerIn(item);
+    return layer.mapRectToItem(item.Content().View(), layer.Panel());
+  }
+};
+
+const QString choosing = R"(ItemDropDown { objectName: "list"; x: 50; y: 20; width: 200; scale: 0.5
+                                           model: ["One", { name: "Two" }, "Three"]
+                                           onChosen: index => currentIndex = index })";
+
+TEST_F(ItemFlyouts, ADropDownTurnsAndZoomsWithItsItemWhileOthersTypeAndTouch) {
+  BoardItem& typed = show({{200, 700}, {300, 150}}, "{}", R"(
+      BoardTextBox { objectName: "text"; anchors.fill: parent; enableFocusByTouch: true })");
+  show({{700, 350}, {400, 200}, 180}, "{}", choosing);
+  _hands.Tap("text");
+  _hands.Tap("list");
+  const QPointF field = _hands.CentreOf("list"), row = _hands.CentreOf("Two");
+  EXPECT_LT(row.y(), field.y()) << "below its field, which is turned upside down";
+  EXPECT_NEAR(field.y() - row.y(), 0.5 * (28 + 8 + 8 + 48 + 24), 3);
+
+  _hands.Type("hello");
+  EXPECT_EQ(_hands.Property("text", "text"), "hello");
+  drag(typed.mapToScene({20, 140}), {500, 600});
+  _hands.Tap({1200, 100});
+  _hands.Tap("Two");
+  EXPECT_EQ(_hands.Property("list", "currentText"), "Two");
+  EXPECT_EQ(_hands.TryFind("One"), nullptr);
+}
+
+TEST_F(ItemFlyouts, FollowTheirOwnerAndCloseOnceItIsOutOfSight) {
+  BoardItem& item = show({{600, 300}, {400, 300}}, "{}",
+                         R"(
+      Flickable { objectName: "form"; width: 400; height: 150; contentHeight: 900; clip: true; )" +
+                             choosing + "}");
+  _hands.Tap("list");
+  const double before = panelIn(item).top();
+  _hands.Find("form")->setProperty("contentY", 10);
+  _hands.Picture();
+  EXPECT_EQ(panelIn(item).top(), before - 10);
+
+  _hands.Find("form")->setProperty("contentY", 200);
+  _hands.Picture();
+  EXPECT_FALSE(layerIn(item).IsOpen());
+}
+
+TEST_F(ItemFlyouts, StayInTheItemIfAsked) {
+  const struct {
+    const char* Why;
+    const char* Place;
+    QRectF Panel;
+  } cases[] = {
+      {"below", "x: 20; y: 20", {20, 84, 216, 166}},
+      {"above, where there is more room", "x: 20; y: 230", {20, 56, 216, 166}},
+      {"at the field's right edge", "x: 250; y: 20", {134, 84, 216, 166}},
+      {"smaller between the field and the edge", "x: 20; y: 100", {20, 164, 216, 128}},
+  };
+  for (const auto& c : cases) {
+    BoardItem& item = show({{640, 400}, {400, 300}}, "{}",
+                           QString(R"(
+        PressArea { objectName: "opener"; %1; width: 100; height: 56; onClicked: flyout.toggle()
+            ItemFlyout { id: flyout; staysInItem: true; contentWidth: 200; Item { implicitHeight: 150 } } })")
+                               .arg(c.Place));
+    _hands.Tap("opener");
+    EXPECT_EQ(panelIn(item), c.Panel) << c.Why;
+    item.Discard();
+  }
+}
+
+TEST_F(ItemFlyouts, ALongListMakesOnlyTheRowsInView) {
+  BoardItem& item = show({{600, 200}, {400, 200}}, "{}", R"(ItemDropDown {
+      objectName: "list"; model: Array.from({ length: 5000 }, (_, i) => "Row " + i); currentIndex: 3000 })");
+  const qsizetype closed = std::ssize(FindChildrenImplementing<QQuickItem>(&item));
+  _hands.Tap("list");
+  EXPECT_TRUE(_hands.Find("Row 3000"));
+  EXPECT_LT(std::ssize(FindChildrenImplementing<QQuickItem>(&item)) - closed, 600);
+  _hands.Tap("list");
+  Testing::Settle();
+  EXPECT_EQ(std::ssize(FindChildrenImplementing<QQuickItem>(&item)), closed) << "closed again, it holds nothing";
+}
+
+TEST_F(ItemFlyouts, APenChoosesWhereInkLiesBelow) {
+  BoardItem& item = show({{600, 300}, {600, 300}}, "{}", choosing);
+  FakeInk ink(item);
+  _hands.Tap({_hands.CentreOf("list")});
+  layerIn(item).open();
+  _hands.PenTap(_hands.CentreOf("Three"));
+  EXPECT_EQ(_hands.Property("list", "currentText"), "Three");
+  EXPECT_THAT(ink.Finished, testing::IsEmpty());
+}
+
+}  // namespace
+}  // namespace Ivra::UI
