@@ -2,6 +2,7 @@
 #include "Ivra.Core.Activities/Session/ActivitiesSession.h"
 #include "Ivra.Framework/Core/Async/Safe.h"
 #include "Ivra.Framework/Core/Logger.h"
+#include "Ivra.Framework/Core/Text/Glyphs.h"
 #include "Ivra.Framework/Services/Res.h"
 
 namespace Ivra::Core::Activities {
@@ -132,14 +133,16 @@ void ActivitiesSession::update(const std::exception_ptr& failure, const QString&
 
 Sdk::ActivityException ActivitiesSession::explain(const std::exception_ptr& failure) const {
   using enum ActivityExceptionType;
-  if (Framework::Is<NoServiceException>(failure)) return {NegotiateError, "\uEDE4", MessageOf(failure), nullptr};
+  if (Framework::Is<NoServiceException>(failure))
+    return {NegotiateError, Glyphs::NoAudienceService, MessageOf(failure), nullptr};
   if (Framework::Is<SignalRException>(failure)) {
     const QString address = NegotiateUriOf(_service()).toString(QUrl::RemoveUserInfo);
-    return {NegotiateError, "\uEDE4", Res::Format("Activities.Session.NegotiateError", address), failure};
+    return {NegotiateError, Glyphs::NoAudienceService, Res::Format("Activities.Session.NegotiateError", address),
+            failure};
   }
   if (Framework::Is<HubException>(failure) || Framework::Is<TimeoutException>(failure))
-    return {NoInternet, "\uF384", Res::Get("Activities.Session.NoInternet"), failure};
-  return {ServerError, "\uE783", Res::Get("Activities.Session.ServerError"), failure};
+    return {NoInternet, Glyphs::NoInternet, Res::Get("Activities.Session.NoInternet"), failure};
+  return {ServerError, Glyphs::ServerError, Res::Get("Activities.Session.ServerError"), failure};
 }
 
 void ActivitiesSession::setState(SessionState state) {

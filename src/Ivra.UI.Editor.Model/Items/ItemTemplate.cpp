@@ -1,6 +1,7 @@
 #include "Ivra.UI.Editor.Model/Items/ItemTemplate.h"
 
 #include "Ivra.Core/Resources/Resource.h"
+#include "Ivra.Framework/Core/Text/Glyphs.h"
 #include "Ivra.Framework/Services/Res.h"
 
 namespace Ivra::UI::Editor {
@@ -26,7 +27,7 @@ QString GlyphOrPathOf(const Item& item) {
   if (const auto glyph = item.Metadata().TryGetValue<QString>("designer.glyph")) return *glyph;
   const auto extension = item.Extension();
   const QString icon = extension ? extension->ExtensionIcon() : QString();
-  return icon.isEmpty() ? QStringLiteral("\uE8B7") : icon;
+  return icon.isEmpty() ? Glyphs::Folder : icon;
 }
 
 }  // namespace Ivra::UI::Editor

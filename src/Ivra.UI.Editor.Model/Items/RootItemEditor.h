@@ -1,4 +1,5 @@
 #pragma once
+#include "Ivra.Framework/Core/Text/Glyphs.h"
 #include "Ivra.UI.Editor.Model/Items/ItemContainerEditorBase.h"
 
 namespace Ivra::UI::Editor {
@@ -17,7 +18,7 @@ class RootItemEditor final : public ItemContainerEditorBase {
   RootItemEditor(std::weak_ptr<UniverseEditor> universe, QString resourceName)
       : ItemContainerEditorBase(std::move(universe), std::move(resourceName)) {}
 
-  QString TypeIcon() const override { return QStringLiteral("\uE147"); }
+  QString TypeIcon() const override { return Glyphs::UniverseRoot; }
   std::shared_ptr<ItemEditor> DesignerHost() const override { return nullptr; }
 
   /// Pictures, unless one of the items is the background.
