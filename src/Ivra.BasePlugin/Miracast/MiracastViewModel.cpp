@@ -62,11 +62,8 @@ void MiracastViewModel::onSessionChanged() {
 }
 
 void MiracastViewModel::remember(const Platform::CastTransmitter& transmitter) {
-  const Platform::CastTransmitter known = remembered();
-  if (!transmitter.Name.isEmpty() && transmitter.Name != known.Name)
-    Instance().Data().SetValue(nameKey, transmitter.Name);
-  if (!transmitter.MacAddress.isEmpty() && transmitter.MacAddress != known.MacAddress)
-    Instance().Data().SetValue(macAddressKey, transmitter.MacAddress);
+  if (!transmitter.Name.isEmpty()) Instance().Data().ChangeValue(nameKey, transmitter.Name);
+  if (!transmitter.MacAddress.isEmpty()) Instance().Data().ChangeValue(macAddressKey, transmitter.MacAddress);
 }
 
 Platform::CastTransmitter MiracastViewModel::remembered() const {

@@ -52,7 +52,7 @@ void MediaControlViewModel::joinInstance() {
   MetadataContainer& data = Instance().Data();
   const PlayableControls& controls = Playback().Controls();
   if (data.HasValue(PlayerStateKey)) data.Remove(PlayerStateKey);  // That of the day on which it was saved.
-  if (controls.IsLoopingEnabled) data.SetValue(LoopKey, true);
+  if (controls.IsLoopingEnabled) data.ChangeValue(LoopKey, true);
   if (controls.AddActions && !(controls.AlwaysHideControls && controls.AutoPlay)) {
     EnsureLoopAction(Instance());
     EnsurePlayPauseAction(Instance());

@@ -46,7 +46,7 @@ void NDIFinderViewModel::onSourceFound(const Source& source) {
 
   QStringList names;
   for (const Source& known : _finder->Sources()) names.append(known.Name);
-  if (project->Data().GetValue<QStringList>("ndi.sources") != names) project->Data().SetValue("ndi.sources", names);
+  project->Data().ChangeValue("ndi.sources", names);
 }
 
 }  // namespace Ivra::NdiPlugin
