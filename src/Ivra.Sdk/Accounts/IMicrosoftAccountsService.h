@@ -20,12 +20,12 @@ struct MSAccount {
   QString DisplayName;
   QString FirstName;
   QString LastName;
-  QString Authority;  ///< Under which it signed in.
+  QString Authority;  ///< The authority's address, with the tenant through which the account signed in.
 };
 
 struct MSTokenRequest {
   MSService Service = MSService::Graph;
-  QString Scope;  ///< Words, separated by blanks.
+  QString Scope;  ///< The rights that are asked for, separated by blanks.
   QString Resource;
   MSAccountUIMode Mode = MSAccountUIMode::Auto;
   QString LoginHint;
@@ -37,12 +37,12 @@ struct MSTokenRequest {
 struct MSPasswordRequest {
   QString UserName;
   QString Password;
-  QString Scope;  ///< Words, separated by blanks: what the user consents to.
+  QString Scope;  ///< The rights that the user consents to, separated by blanks.
   QString Resource;
   QString Tenant;
 };
 
-/// Never to be stored or logged.
+/// An access token, and whose it is. Never store or log one.
 struct MSAccountToken {
   QString Token;
   QDateTime ExpiresOn;
@@ -53,24 +53,26 @@ struct MSAccountToken {
 /// As a provider, "msaccount", it tells of the current account under "current.…".
 class IMicrosoftAccountsService : public IDataProvider {
  public:
-  /// Empty until the remembered accounts have been loaded, which the three operations below see to.
+  /// Who is signed in; empty where nobody is. An account remembered from an earlier run appears with the first call of
+  /// one of the three operations below.
   virtual std::optional<MSAccount> CurrentOrganizationAccount() const = 0;
 
-  /// One request at a time; the user is asked only if nothing else helps. Empty when the user cancels.
+  /// A token for that service. The user is asked to sign in only if nothing else helps, and several requests wait for
+  /// one another. Empty when the user cancels.
   virtual Task<std::optional<MSAccountToken>> RequestAccessTokenAsync(MSTokenRequest request) = 0;
-  /// The account does not become one of the user's, and its token stays in memory.
+  /// Signs in with a password. The account does not become one of the user's, and its token stays in memory.
   virtual Task<MSAccountToken> RequestTokenByPasswordAsync(MSPasswordRequest request) = 0;
-  /// From now on nobody is there who could sign in: such requests fail.
+  /// Says that from now on nobody is there who could sign in: requests that need a user fail.
   virtual void SetUnattended() = 0;
   virtual Task<bool> CheckOrganizationAccountAsync() = 0;
-  /// Offers to sign in, or to sign out.
+  /// Asks whether to sign in, or, where accounts are known, whether to sign one out.
   virtual Task<> ManageAccountsAsync() = 0;
 
-  /// Empty where this installation has none, and nobody can sign in to that service.
+  /// This installation's client ID for the service. Where it has none, the text is empty, and nobody can sign in there.
   virtual QString GetMsServiceClientAppId(MSService service) const = 0;
-  /// The bytes of a picture file; empty where there is none.
+  /// The signed-in user's picture, as the bytes of an image file. Empty where there is none.
   virtual Task<QByteArray> GetCurrentAccountPictureAsync() = 0;
-  /// "email", "fullname"…, with or without "current.".
+  /// A detail of the current account: `key` is "email", "fullname"…, with or without "current." before it.
   virtual QString GetCurrentAccountProperty(const QString& key, const QString& fallback = {}) const = 0;
 
   Event<MSAccount> AccountAdded;

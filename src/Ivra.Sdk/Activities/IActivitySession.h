@@ -43,37 +43,39 @@ class IActivitySession : public std::enable_shared_from_this<IActivitySession> {
 
   // What it is.
   virtual const QString& Name() const = 0;
-  /// By which the service and stored activities know it; empty until it has come about.
+  /// The id by which the service and stored activities know the session; empty until the session has come about.
   virtual const QString& Id() const = 0;
-  /// The link by which people join; empty while there is none.
+  /// The link by which people join; empty while the session has none.
   virtual const QString& PublicUri() const = 0;
-  /// Empty where the service sets no limit.
+  /// How long the session may last; empty where the service sets no limit.
   virtual std::optional<Milliseconds> SessionDuration() const = 0;
   virtual SessionState State() const = 0;
   virtual const std::optional<ActivityException>& LastActivityException() const = 0;
   Event<> StateChanged;
 
-  /// Leads to `Creating`, and then to `Created` or `Error`. Never fails.
+  /// Begins a session: its state becomes `Creating`, and then `Created` or `Error`. Never fails.
   virtual Task<> Start() = 0;
 
   // Who takes part.
-  /// In the order of their coming.
+  /// The people who take part, in the order of their coming.
   virtual const ObservableCollection<std::shared_ptr<IUser>>& Users() const = 0;
-  /// By id, or else by name, in any letter case. Somebody new is listed in `Users` only if asked.
+  /// Finds somebody by id, or else by name, in any letter case. Somebody new is listed in `Users` only with `add`.
   virtual std::shared_ptr<IUser> GetOrCreateUser(const QString& id, const QString& name, bool add) = 0;
 
   // What they do. One activity runs at a time.
-  /// The one that is starting, runs or has failed last; or null.
+  /// The activity that is starting, runs or has failed last; or null.
   virtual std::shared_ptr<ActivityBase> CurrentActivity() const = 0;
   Event<> ActivityChanged;
 
-  /// The one that was started with that id, else a new one. `isSameSession` is false for data of an earlier session.
+  /// The activity that was started with that id, else a new one. `isSameSession` is false for data of an earlier
+  /// session.
   template <std::derived_from<ActivityBase> Activity>
   std::shared_ptr<Activity> GetOrCreateActivity(const QString& id, bool isSameSession, bool hasData) {
     const auto make = [&] { return MakeShared<Activity>(shared_from_this(), id); };
     return std::static_pointer_cast<Activity>(getOrCreateActivity(id, typeid(Activity), isSameSession, hasData, make));
   }
-  /// Stops what runs, and tells whether the audience has been told of this one. Only while the session is `Created`.
+  /// Starts this activity in place of the one that runs. Gives whether the audience has been told of it. Only while the
+  /// session is `Created`.
   virtual Task<bool> StartActivityAsync(std::shared_ptr<ActivityBase> activity) = 0;
   virtual Task<> StopActivityAsync(std::shared_ptr<ActivityBase> activity) = 0;
 
@@ -101,15 +103,16 @@ class IActivitySession : public std::enable_shared_from_this<IActivitySession> {
 
   // What they are shown. These give null where the service did not answer.
   using RemoteFile = std::shared_ptr<IVennicRemoteFile>;
-  /// From the stream's position on. Without a type it is sent as "application/octet", without a name as "kova-file".
+  /// Sends the stream's content, from its position on. Without a type it is sent as "application/octet", without a name
+  /// as "kova-file".
   virtual Task<RemoteFile> UploadAsync(std::shared_ptr<Framework::ByteStream> content, std::optional<QString> fileName,
                                        QString contentType) = 0;
-  /// With its longer side of `size` pixels, as a PNG or a JPEG.
+  /// Sends the picture as a PNG or a JPEG whose longer side has `size` pixels.
   virtual Task<RemoteFile> UploadImageAsync(QImage image, QString fileName, int size, bool asPng) = 0;
   virtual Task<RemoteFile> GetDownloadUriAsync(QString fileId) = 0;
-  /// Fails where the service does not do it.
+  /// Deletes the file from the service. Fails where the service does not do it.
   virtual Task<> DeleteFileAsync(QString fileId) = 0;
-  /// Empty for what is no file of the service.
+  /// What is stored of the file; empty if it is no file of the service.
   virtual SerializedVennicRemoteFile SerializeFile(const RemoteFile& file) const = 0;
   virtual RemoteFile DeserializeFile(const SerializedVennicRemoteFile& record) = 0;
 

@@ -10,7 +10,7 @@ namespace Ivra::Sdk {
 
 class IProject;
 
-/// Offers the audience something to take part in.
+/// A plug-in that offers the audience something to take part in.
 class IActivityPlugin {
  public:
   using Info = PluginInfoOf<IActivityPlugin>;
@@ -29,7 +29,7 @@ class ICoreActivitiesService {
 
   virtual void RegisterPlugin(std::shared_ptr<IActivityPlugin> plugin) = 0;
   virtual void OnProjectEntered(const std::shared_ptr<IProject>& project) = 0;
-  /// With null where none was open.
+  /// Also called, with null, where no project was open.
   virtual void OnProjectClosing(const std::shared_ptr<IProject>& project) = 0;
 };
 

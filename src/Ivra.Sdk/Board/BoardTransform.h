@@ -20,8 +20,8 @@ struct BoardTransform {
 
   /// "0.5x0.5:480x270:0.25:15": centre, size, relative width, angle.
   QString Serialize() const;
-  /// Nothing for a text of fewer than four groups. Throws where the text holds no size or angle, or a place at which
-  /// nothing can be shown.
+  /// Reads what `Serialize` wrote. Gives nothing for a text of fewer than four groups. Throws where the text holds no
+  /// size or angle, or a place at which nothing can be shown.
   static std::optional<BoardTransform> Deserialize(const QString& text);
 };
 

@@ -15,7 +15,7 @@ class IActionHost {
   virtual ~IActionHost() = default;
 
   virtual std::shared_ptr<IWorkspaceItemInstance> Instance() const = 0;
-  /// Shows the children of that action.
+  /// Shows the children of the action `menu` as a sub-menu.
   virtual void OpenMenu(const std::shared_ptr<Core::MenuAction>& menu) = 0;
   /// Leaves a sub-menu, or closes the menu at its root.
   virtual void GoBackOrCloseMenu() = 0;

@@ -19,8 +19,8 @@ class ICustomManipulationHandler {
 
 struct CustomInteraction {
   std::weak_ptr<ICustomManipulationHandler> Handler;
-  bool ReportsManipulation = false;   // The item counts as manipulated meanwhile, and so hides its chrome.
-  bool KeepAfterManipulation = true;  // It goes on after a pinch has moved the item.
+  bool ReportsManipulation = false;   // The item counts as manipulated during a drag, and so hides its chrome.
+  bool KeepAfterManipulation = true;  // The interaction goes on after a pinch has moved the item.
   bool AcceptInertia = false;         // The handler also gets the glide after a flick.
 };
 
@@ -38,13 +38,14 @@ class IInteractionManager {
  public:
   virtual ~IInteractionManager() = default;
 
-  /// Lasts until it is stopped, or for ten seconds after the last sign of life.
+  /// From now on, one-finger drags go to the handler: until `StopCustomInteraction`, or until nobody has used the item
+  /// for ten seconds.
   virtual void StartCustomInteraction(CustomInteraction interaction) = 0;
   virtual void StopCustomInteraction() = 0;
   virtual void StartTextInput(std::weak_ptr<ITextInput> input) = 0;
-  /// The text box has let go of the keyboard by itself.
+  /// To be called by a text box that has let go of the keyboard by itself.
   virtual void StopTextInput() = 0;
-  /// Somebody is still using the item.
+  /// Tells the board that somebody is still using the item, so that it doesn't count as left alone.
   virtual void KeepAlive() = 0;
 };
 

@@ -11,7 +11,8 @@ namespace Ivra::Sdk {
 struct SlideshowData;
 struct SlideshowIOPluginInfo;
 
-/// Of the pages that wait to be drawn the highest goes first, and among equals the oldest. It may rise meanwhile.
+/// How soon a page is needed. Of the pages that wait to be drawn the most urgent goes first, and among equals the one
+/// that has waited longest. The number may rise while its page waits.
 using Urgency = std::shared_ptr<const quint64>;
 
 /// One document on its way to becoming slides. Calls may overlap, and come in any order.
@@ -20,10 +21,10 @@ class IImportSlideshowContext {
  public:
   virtual ~IImportSlideshowContext() = default;
 
-  /// All its pages, or a failure.
+  /// What lies on each of the document's pages. Fails if not all of them can be read.
   virtual Task<SlideshowData> ReadAsync() = 0;
   virtual Task<QByteArray> RenderSlideAsJpgAsync(int index, std::optional<int> dpi, Urgency urgency) = 0;
-  /// Every page has its picture: what was kept for drawing them may go.
+  /// Called once every page has its picture: what was kept for drawing them may go.
   virtual Task<> OnFullyPreparedAsync() = 0;
 };
 
@@ -32,9 +33,10 @@ class ISlideshowFileImporter {
  public:
   virtual ~ISlideshowFileImporter() = default;
 
-  /// Once, at its registration.
+  /// Called once, when the importer is registered.
   virtual void Initialize(SlideshowIOPluginInfo&) {}
-  /// Touches nothing yet. The folder is the document's own for as long as that stays the same; it may not exist.
+  /// Begins with a document, without reading it yet. `workFolder` is kept for this document until its content changes,
+  /// and may not exist yet.
   virtual std::shared_ptr<IImportSlideshowContext> Open(std::shared_ptr<Framework::IIvraFile> document,
                                                         FilePath workFolder) = 0;
 };

@@ -75,7 +75,7 @@ struct InteractiveElementData {
 /// A hotspot.
 struct PoiDataBase : InteractiveElementData {
   PoiActionType Type = PoiActionType::JumpSpecificSlide;
-  /// A slide's index, or a link with perhaps a query and an anchor.
+  /// Where the hotspot leads, by its `Type`: the index of a slide, or a link, which may have a query and an anchor.
   QString Args;
   QString Title;
   std::optional<QColor> TitleColor;
@@ -90,7 +90,7 @@ struct PoiDataBase : InteractiveElementData {
 };
 
 struct PoiData : PoiDataBase {
-  /// The name of one of the item's side files.
+  /// The picture that the hotspot shows: the name of one of the item's side files.
   QString Image;
 
   static void Fields(auto& field, auto& self) {
@@ -110,7 +110,7 @@ struct PolygonalPoiData : PoiDataBase {
     }
   };
 
-  /// On the slide, not in the box.
+  /// The corners, measured from the slide's top left corner and not from the box's.
   std::vector<Point> Points;
   QString Color;
 
@@ -122,7 +122,7 @@ struct PolygonalPoiData : PoiDataBase {
 };
 
 struct InteractiveTextBoxData : InteractiveElementData {
-  /// As the document has it: "@name" is filled in, "@@key" shows a value of the project.
+  /// The text as the document has it: "@name" is a field to fill in, "@@key" shows a value of the project.
   QString OriginalText;
   QString Text;
   double FontSize = 0;
@@ -132,7 +132,7 @@ struct InteractiveTextBoxData : InteractiveElementData {
   HorizontalTextAlignment HorizontalAlignment = HorizontalTextAlignment::Left;
   VerticalTextAlignment VerticalAlignement = VerticalTextAlignment::Top;
   QString FontFamily;
-  /// Projects keep the box's text under it.
+  /// The key under which projects keep the box's text.
   QString Id;
   /// The id that earlier versions gave the box where numbers are written with a comma.
   QString CommaId;
@@ -159,7 +159,7 @@ struct SlideshowSlideData {
   std::vector<PoiData> Pois;
   std::vector<InteractiveTextBoxData> TextBoxes;
   std::vector<PolygonalPoiData> PolygonalPois;
-  /// From 0. In a folder it counts the pictures only.
+  /// The slide's place in its document, from 0. In a folder of slides only the pictures count.
   int Index = 0;
 
   static void Fields(auto& field, auto& self) {

@@ -6,7 +6,7 @@ namespace Ivra::Sdk::DefaultShareTargets {
 /// Lets the user choose between mailing, copying, saving and opening.
 constexpr auto WindowsShareUITarget = "WindowsShareUITarget";
 constexpr auto WindowsFilePickerTarget = "WindowsFilePickerTarget";
-/// Never offered: it serves only those who name it.
+/// Opens what is exported with the system. No menu offers it: it serves only callers that name it.
 constexpr auto WindowsOpenFileTarget = "WindowsOpenFileTarget";
 
 }  // namespace Ivra::Sdk::DefaultShareTargets

@@ -13,7 +13,7 @@ class ICustomRenderExtensionView {
  public:
   virtual ~ICustomRenderExtensionView() = default;
 
-  /// Of about that many pixels, without ink.
+  /// The view's picture, of about `size` pixels and without ink.
   virtual Task<QImage> RenderAsync(QSize size, std::stop_token token) = 0;
 };
 

@@ -9,9 +9,9 @@
 // What a target works with during one export.
 namespace Ivra::Sdk {
 
-/// A target may change it before it asks for the package.
+/// What is exported, and how. A target may change it before it asks for the package.
 struct ExportTargetContextInfo : ExportArgs {
-  /// Null while none is open.
+  /// The open project; null while none is open.
   std::shared_ptr<IProject> Project;
   std::shared_ptr<IExportTarget> ExportTarget;
   bool IsSharedMode = false;
@@ -21,10 +21,11 @@ struct ExportTargetContextInfo : ExportArgs {
 struct DataPackage {
   QString Title;
   QString Description;
-  /// With their dots.
+  /// The extensions of the files to come, with their dots.
   QStringList FileTypes;
-  /// Owns all that it needs, and may be called after the export has ended. It tells the user what it had to leave out,
-  /// and fails if that is everything. The files last until the program's next start.
+  /// Writes the files and gives their paths. It owns all that it needs, so it may be called after the export has ended.
+  /// It tells the user what it had to leave out, and fails if that is everything. The files last until the program's
+  /// next start.
   std::function<Task<std::vector<FilePath>>(UIProgress progress)> GetStorageItemsAsync;
 };
 
@@ -35,25 +36,27 @@ struct ExportNavigation {
   bool ClearHistory = false;
 };
 
-/// Where an export meets its user. Once that has left, it shows nothing more.
+/// Where an export meets its user. It shows nothing more once the user has left the export.
 class IExportUIContext {
  public:
   virtual ~IExportUIContext() = default;
 
-  /// Hold it while the work lasts. An empty title gives a general one.
+  /// Shows how far the export has come. The caller reports through the result, and holds it for as long as the work
+  /// lasts. An empty title gives a general one.
   virtual UIProgress GetDefaultProgressUI(const QString& title, bool disableMainAction) = 0;
   virtual void OnError(const QString& message, const std::exception_ptr& failure) = 0;
-  /// Lets the user decide what is still open. False where the user went back instead.
+  /// Lets the user decide what `info` still leaves open. Gives false if the user goes back instead.
   virtual Task<bool> RequestUserOptionsAsync(std::shared_ptr<ExportTargetContextInfo> info) = 0;
   virtual void Back() = 0;
   virtual void UserCancel() = 0;
 
-  /// An export that was not started in the share dialog has no place for pages, and navigating fails.
+  /// Whether `Navigate` can show pages. An export that was not started in the share dialog has no place for them.
   virtual bool CanNavigate() const = 0;
-  /// The view lies on paper, and is given its width and height.
+  /// Shows a page of the target's own, on the dialog's paper, which also sets its width and height. False where
+  /// `CanNavigate` is.
   virtual bool Navigate(Framework::Page page, ExportNavigation how = {}) = 0;
 
-  /// The user went back from the progress.
+  /// Raised when the user goes back from the progress page.
   Event<> BackRequested;
 };
 
@@ -64,7 +67,7 @@ class IExportContext {
   virtual IExportUIContext& UiContext() const = 0;
   virtual const std::shared_ptr<ExportTargetContextInfo>& Info() const = 0;
   virtual std::shared_ptr<IExportHelper> ExportHelper() const = 0;
-  /// Nothing where there is nothing to export. The name is for the log.
+  /// What this export hands over; nothing where there is nothing to export. `targetName` is for the log.
   virtual std::optional<DataPackage> ExportToDataPackage(const QString& targetName) const = 0;
   virtual std::stop_token CancellationToken() const = 0;
 };

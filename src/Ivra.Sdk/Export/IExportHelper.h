@@ -12,7 +12,8 @@ class IIvraFile;
 
 namespace Ivra::Sdk {
 
-/// Names a page that may never have been visited. Creating it would change the project, and exporting must not.
+/// A page of an instance, named by its id because nobody may have visited it yet. Creating such a page would change the
+/// project, and exporting must not.
 struct InstancePage {
   std::shared_ptr<IItemInstance> Instance;
   QString Id;
@@ -20,13 +21,13 @@ struct InstancePage {
   static InstancePage CurrentOf(const std::shared_ptr<IItemInstance>& instance) {
     return {instance, instance->CurrentPageId()};
   }
-  /// Null where nobody has created it: then it has no ink, and nothing sticks to it.
+  /// The page itself. Null where nobody has created it: then it has no ink, and nothing sticks to it.
   std::shared_ptr<IItemInstancePage> Find() const { return Instance->FindPage(Id); }
 };
 
 /// Where an export goes, and who hears of it. An export that cannot be made fails; it never leaves the stream empty.
 struct ExportData {
-  /// The caller's, written from its position on.
+  /// The caller's stream, which is written from its current position on.
   std::shared_ptr<Framework::ByteStream> Stream;
   ItemProgressInfo Progress;
   /// Gets a sentence for the user about each page or item that had to be left out.
@@ -42,20 +43,22 @@ class IExportHelper {
  public:
   virtual ~IExportHelper() = default;
 
-  /// With its ink and what sticks to it. Without `clipToPage` the picture grows by what sticks out.
+  /// A picture of the page with its ink and the items that stick to it. `maxSize` is its longer side. Without
+  /// `clipToPage` the picture shows also what sticks out.
   virtual Task<QImage> RenderPageAsync(InstancePage page, int maxSize, bool clipToPage) = 0;
-  /// The current page at its natural size.
+  /// A picture of the instance's current page, at its natural size.
   virtual Task<QImage> RenderPageAsync(std::shared_ptr<IItemInstance> instance, bool includeAttachedItems) = 0;
-  /// On a transparent ground, as the page lies on the board: after the instance's own turn.
+  /// The page's ink and the items that stick to it, on a transparent ground. They are turned as the instance is by its
+  /// orientation.
   virtual Task<QImage> GetAnnotationAndStickedItemsAsImageAsync(std::shared_ptr<IItemInstancePage> page,
                                                                 QSize size) = 0;
   virtual Task<QImage> AddAnnotationAndStickedItemsToImageAsync(QImage image, InstancePage page) = 0;
 
-  /// Writes a picture of the current page.
+  /// Writes a picture of the instance's current page into the stream of `data`.
   virtual Task<> DefaultExportAsync(std::shared_ptr<IItemInstance> instance, ExportData data, std::optional<QSize> size,
                                     bool png, bool includeAttachedItems) = 0;
   virtual QSize GetDefaultExportSize(const std::shared_ptr<IItemInstance>& instance) const = 0;
-  /// In lower case, without a dot.
+  /// The extension of the file as which the instance is exported: in lower case, without a dot.
   virtual QString GetExportExtension(const std::shared_ptr<IItemInstance>& instance) const = 0;
   virtual QString GetExportFilename(const std::shared_ptr<IItemInstance>& instance) const = 0;
   virtual Task<> ExportInstanceToFileAsync(std::shared_ptr<IItemInstance> instance,

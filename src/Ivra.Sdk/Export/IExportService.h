@@ -19,14 +19,14 @@ struct ExportArgs {
   QString Title;
   QString MessageBody;
   Sdk::ItemInstances ItemInstances;
-  /// Handed over as they are.
+  /// Files that go with the content, unchanged.
   std::vector<std::shared_ptr<Framework::IIvraStoreItem>> Files;
-  /// A picture of the board; may be null.
+  /// A picture of the whole board; may be null.
   QImage WorkspaceCapture;
   bool IncludeWorkspaceCapture = false;
-  /// Whether all goes into one PDF; open where the user may choose.
+  /// Whether all content goes into one PDF. Without a value, the user may choose.
   std::optional<bool> ConcatInPdf;
-  /// What is attached to the instances goes with them.
+  /// The items that are attached to the instances are exported with them.
   bool IsPinnedItems = false;
   bool FavoriteItemsSharing = false;
 };
@@ -38,7 +38,7 @@ class IExportService {
   virtual ~IExportService() = default;
 
   virtual void AddExportTarget(std::shared_ptr<IExportTarget> target) = 0;
-  /// In both, the project is null while none is open.
+  /// The targets that can take content now. Here and below, `project` is null while none is open.
   virtual Targets GetExportTargets(const std::shared_ptr<IProject>& project) const = 0;
   virtual Task<> ExportContentAsync(QString targetId, std::shared_ptr<IProject> project, ExportArgs args,
                                     std::stop_token token = {}, std::shared_ptr<IExportUIContext> ui = {}) = 0;

@@ -11,9 +11,9 @@ class IProject;
 class IExportTarget : public IIOTargetInfo {
  public:
   virtual QString Description() const = 0;
-  /// Under which its use is logged.
+  /// The name under which the log counts the target's use: "Share.WindowsOpen".
   virtual QString ActionLogUI() const = 0;
-  /// The project is null while none is open.
+  /// Whether menus offer the target now. `project` is null while none is open.
   virtual bool IsActive(const std::shared_ptr<IProject>& project) const = 0;
   virtual Task<> ShowExportUIAsync(std::shared_ptr<IExportContext> context) = 0;
 };

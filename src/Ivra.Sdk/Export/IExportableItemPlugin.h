@@ -13,11 +13,12 @@ class IExportableItemPlugin {
  public:
   virtual ~IExportableItemPlugin() = default;
 
-  /// With or without its dot; empty for a picture.
+  /// The extension of the instance's file, with or without its dot. Empty where the instance leaves as a picture after
+  /// all.
   virtual QString GetInstanceExportExtension(const IItemInstance& instance) const = 0;
   virtual Task<> ExportInstanceAsync(ExportData data, std::shared_ptr<IItemInstance> instance,
                                      std::shared_ptr<IExportHelper> helper) = 0;
-  /// Width over height, after the instance's own turn.
+  /// Width over height of the exported page, turned as the instance is by its orientation.
   virtual double GetInstanceAspectRatio(const InstancePage& page) const = 0;
 };
 
@@ -27,7 +28,7 @@ class ICustomRenderItemPlugin {
   virtual ~ICustomRenderItemPlugin() = default;
 
   virtual bool CanRender(const InstancePage& page) const = 0;
-  /// Turned as the instance is; without ink and without what sticks to it.
+  /// The page's picture, turned as the instance is, but without its ink and the items that stick to it.
   virtual Task<std::shared_ptr<Core::ImageInfo>> RenderAsync(InstancePage page, std::stop_token token) = 0;
 };
 

@@ -11,15 +11,18 @@ class IPdfExporter {
  public:
   virtual ~IPdfExporter() = default;
 
-  /// The cover, unless it is null; then each instance as the PDF that its plug-in exports, or else as a picture.
+  /// Writes one PDF: first the cover, unless it is null, and then each instance as the PDF that its plug-in exports, or
+  /// else as a picture.
   virtual Task<> ConcatInstancesToPdfAsync(ItemInstances instances, QImage cover, ExportData data,
                                            std::shared_ptr<IExportHelper> helper) = 0;
-  /// One page with the picture, and on it a button that leads to the address.
+  /// Writes one page with the picture, and on it a button that leads to the address.
   virtual Task<> ExportWebUriAsync(QUrl address, QImage picture, ExportData data, Framework::Theme theme) = 0;
-  /// The same with a picture of the instance, whose longer side is `size`.
+  /// Writes one page with a picture of the instance, and on it a button that leads to the address. `size` is the
+  /// picture's longer side in pixels.
   virtual Task<> ExportWebUriAsync(std::shared_ptr<IItemInstance> instance, QUrl address, ExportData data,
                                    std::shared_ptr<IExportHelper> helper, std::optional<int> size) = 0;
-  /// A picture of each address in the instance's "web.pages", which it shows in turn through "web.currentPage".
+  /// Writes a picture of each address in the instance's "web.pages", which the exporter has it show one after the other
+  /// through "web.currentPage".
   virtual Task<> ExportLocalWebAsync(std::shared_ptr<IItemInstance> instance, ExportData data,
                                      std::shared_ptr<IExportHelper> helper) = 0;
 };
@@ -29,11 +32,12 @@ class ISlideshowFileExporter {
  public:
   virtual ~ISlideshowFileExporter() = default;
 
-  /// The PDF itself, turned as the instance is, with ink and stuck items laid over its pages.
+  /// Writes the instance's own PDF, turned as the instance is, with its ink and the items that stick to it laid over
+  /// the pages.
   virtual Task<> AddAnnotationToPdfAsync(std::shared_ptr<Framework::IIvraFile> pdf, ExportData data,
                                          std::shared_ptr<IItemInstance> instance,
                                          std::shared_ptr<IExportHelper> helper) = 0;
-  /// A picture of each slide.
+  /// Writes a PDF with a picture of each slide.
   virtual Task<> ExportSlidesToPdfAsync(std::shared_ptr<IItemInstance> instance, int slideCount, ExportData data,
                                         std::shared_ptr<IExportHelper> helper) = 0;
 };

@@ -25,11 +25,13 @@ class IImportSourceCollection : public IImportSourceInfo {
   virtual const ObservableCollection<std::shared_ptr<IImportSource>>& Sources() = 0;
 };
 
-/// A plug-in's collection is one of these two as well: that says in which menu its sources are listed.
+/// Marks a plug-in's collection whose sources are listed under "capture": each takes a picture or a film.
 class IImportCaptureSourceCollection {
  public:
   virtual ~IImportCaptureSourceCollection() = default;
 };
+
+/// Marks a plug-in's collection whose sources are listed under "streams": each is shown live.
 class IImportStreamableSourceCollection {
  public:
   virtual ~IImportStreamableSourceCollection() = default;

@@ -36,7 +36,7 @@ class IItemExtension {
   /// Asked where no side file gives an icon or a preview, also before the item is loaded. May give null.
   virtual Task<std::shared_ptr<Core::ImageInfo>> GetPreviewAsync() { co_return nullptr; }
 
-  /// For `SharedFrom(this)`. Like `GetItem`, it serves from `Setup` on.
+  /// A handle on the item, which keeps this extension too: `SharedFrom(this)` rests on it. Not before `Setup`.
   std::shared_ptr<Core::Item> shared_from_this() const { return std::shared_ptr(_item); }
 
  protected:
@@ -47,22 +47,22 @@ class IItemExtension {
   std::weak_ptr<Core::Item> _item;
 };
 
-// An extension may also be any of these.
+// An item's extension may also derive from any of the following classes.
 
-/// Has more to prepare than showing the item needs: all pages of a document, say.
+/// For an extension that has more to prepare than showing its item needs: all pages of a document, say.
 class IBackgroundPreparation {
  public:
   virtual ~IBackgroundPreparation() = default;
-  /// Called after loading, any number of times.
+  /// Prepares what is still missing. Called once the item is loaded, any number of times.
   virtual Task<> EnsureFullyPreparedAsync(ItemProgressInfo progress) = 0;
 };
 
-/// Lends its picture and colour to a project whose background the item is.
+/// For an extension whose item can be a project's background: it lends the project its picture and colour.
 class IBackgroundImageProvider {
  public:
   virtual ~IBackgroundImageProvider() = default;
   virtual Task<std::optional<QColor>> GetBackgroundColorAsync() = 0;
-  /// May give null.
+  /// The file of the background picture, or null.
   virtual Task<std::shared_ptr<Framework::IIvraFile>> GetBackgroundImageSourceAsync() = 0;
 };
 

@@ -10,10 +10,10 @@ class IItemInstanceExtensionView {
  public:
   virtual ~IItemInstanceExtensionView() = default;
 
-  /// The instance's item is prepared by now.
+  /// Called once, before the view is made. The instance's item is prepared by then.
   virtual void Initialize(const std::shared_ptr<IWorkspaceItemInstance>& instance) = 0;
 
-  /// The view goes: stop what runs, and clear what was left in the instance.
+  /// Called when the view goes: stop what runs, and clear what this view-model has left in the instance.
   virtual void Cleanup() {}
 };
 

@@ -12,13 +12,13 @@ struct ItemRelativeOrigin;
 
 namespace Ivra::Sdk {
 
-/// Whoever sets items up and owns them. They know it weakly.
+/// Sets items up and owns them. The items know their source weakly.
 class IItemSource {
  public:
   virtual ~IItemSource() = default;
   virtual const Core::ItemRelativeOrigin& Origin() const = 0;
 
-  /// See `Item::TryFindRelativeItem`. Only sources that mirror a folder tree find anything.
+  /// What `Item::TryFindRelativeItem` finds. Only sources that mirror a folder tree find anything.
   virtual std::shared_ptr<Core::Item> TryFindRelativeItem(const Core::Item& /*from*/, const QString& /*path*/,
                                                           bool /*lookEverywhere*/) const {
     return nullptr;
@@ -29,7 +29,7 @@ class IItemSource {
 class IItemLoader {
  public:
   virtual ~IItemLoader() = default;
-  /// Called again if it gave up because the token had stopped.
+  /// Called when the item is first needed, and again only if this gave up because the token in `progress` had stopped.
   virtual Task<> LoadAsync(std::shared_ptr<Core::Item> item, ItemProgressInfo progress) = 0;
 };
 

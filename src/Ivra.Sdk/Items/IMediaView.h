@@ -3,18 +3,19 @@
 
 namespace Ivra::Sdk {
 
-/// What the view-model of an item that plays also is: `std::dynamic_pointer_cast<IMediaView>(ExtensionView())`.
+/// The view-model of an item that plays a film or music is also this:
+/// `std::dynamic_pointer_cast<IMediaView>(instance->ExtensionView())`.
 class IMediaView {
  public:
   virtual ~IMediaView() = default;
 
   virtual bool IsPlaying() const = 0;
   virtual bool HasFailed() const = 0;
-  /// For the standby screen, where nobody draws.
+  /// Keeps ink off the item. The standby screen asks for it, because nobody draws there.
   virtual void DisableAnnotation() = 0;
 
-  /// Also when it has failed, so that nobody waits for ever. Not while it loops, and never before the event loop's
-  /// next turn after the view was made. A handler may close the instance.
+  /// Raised when the film or music has ended, and also when it has failed, so that nobody waits for ever; but not while
+  /// it loops, and never before the event loop's next turn after the view was made. A handler may close the instance.
   Event<> MediaEnded;
 };
 

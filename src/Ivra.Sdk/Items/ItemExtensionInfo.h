@@ -37,9 +37,9 @@ class IItemExtensionPlugin {
 
 /// The ids of the kinds that the core itself looks at.
 namespace CoreItemExtensionInfos {
-/// Gets the folders that no other kind recognises.
+/// The kind of the folders that no other kind recognises.
 constexpr auto Folder = "Folder";
-/// Its items are never visible.
+/// The kind of the items that are never visible.
 constexpr auto Hidden = "Hidden";
 }  // namespace CoreItemExtensionInfos
 
@@ -54,7 +54,7 @@ struct ItemExtensionInfo : PluginInfo {
     std::vector<ResourceIdentifier> ResourceIdentifiers;
   };
 
-  /// Null for the kinds of the core.
+  /// Who declares the kind; null for the kinds of the core.
   std::shared_ptr<IItemExtensionPlugin> Plugin;
   /// What users and logs call the kind; the id where it is empty.
   QString ItemTypeName;
@@ -62,7 +62,7 @@ struct ItemExtensionInfo : PluginInfo {
   std::vector<ResourceIdentifier> ResourceIdentifiers;
   std::vector<SideFile> SideFiles;
 
-  /// The extension's class.
+  /// The class of the items' extension.
   const std::type_info* Type = nullptr;
   std::function<std::unique_ptr<IItemExtension>()> CreateExtension;
 
@@ -71,7 +71,7 @@ struct ItemExtensionInfo : PluginInfo {
   ViewInfo EditorDesignerView;
   Sdk::EditorDesignerMode EditorDesignerMode = EditorDesignerMode::DefaultRenderView;
 
-  /// Toolboxes hold only such kinds, and folders.
+  /// Whether such items may lie in toolboxes, which hold nothing else but folders.
   bool CanBeATemplate = false;
   bool CanImportFromUri = false;
   /// In a folder of this kind only side files count: nothing else in it becomes a resource.
@@ -80,7 +80,7 @@ struct ItemExtensionInfo : PluginInfo {
   /// Not for a kind that finds its files by their names.
   bool NumbersChildren = false;
 
-  /// For a kind without a view of its own.
+  /// Names the extension of a kind that has no view of its own.
   template <class Extension>
   void SetExtension() {
     Type = &typeid(Extension);

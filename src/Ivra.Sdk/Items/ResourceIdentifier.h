@@ -11,7 +11,7 @@ class ResourceIdentifier {
   /// Leading dots and letter case of the pattern do not count.
   ResourceIdentifier(const QString& pattern, ResourceStoreType type);
 
-  /// "meta.json"
+  /// The extension without a dot or "_" in front: "meta.json".
   const QString& NameExtension() const { return _nameExtension; }
   /// "_meta.json": how the name of a side file ends.
   const QString& MetadataExtension() const { return _metadataExtension; }
@@ -21,7 +21,7 @@ class ResourceIdentifier {
   /// A pattern that begins with "_" needs no dot, and matches only with `allowPrefix`.
   bool Match(QStringView name, bool allowPrefix) const;
 
-  /// "File - pdf"
+  /// For the log: "File - pdf".
   QString ToString() const;
 
   bool operator==(const ResourceIdentifier&) const = default;

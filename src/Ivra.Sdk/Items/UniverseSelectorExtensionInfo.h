@@ -20,7 +20,7 @@ class IUniverseSelectorExtension {
   virtual Task<> PrepareAsync() = 0;
 };
 
-/// The view-model behind the document's view.
+/// The view-model behind a selector document's view.
 class IUniverseSelectorView {
  public:
   virtual ~IUniverseSelectorView() = default;

@@ -8,7 +8,7 @@ class IIOTargetInfo {
  public:
   virtual ~IIOTargetInfo() = default;
 
-  /// By which callers name it. `Id` is the constant of a plug-in's class.
+  /// The name by which callers ask for this target. (`Id` is the constant of a plug-in's class.)
   virtual QString TargetId() const = 0;
   /// A glyph or path data.
   virtual QString Icon() const = 0;

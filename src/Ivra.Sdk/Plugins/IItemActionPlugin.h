@@ -19,7 +19,7 @@ class IItemActionPlugin {
 
   virtual ~IItemActionPlugin() = default;
   virtual void Initialize(Info&) {}
-  /// New ones at every call; none for an instance that it does not serve.
+  /// New actions for the menu of this instance, at every call. None for an instance that the plug-in does not serve.
   virtual Actions CreateActions(const std::shared_ptr<IWorkspaceItemInstance>& instance) = 0;
 };
 

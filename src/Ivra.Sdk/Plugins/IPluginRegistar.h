@@ -5,7 +5,7 @@
 
 namespace Ivra::Sdk {
 
-/// The host, as a library of plug-ins meets it.
+/// The part of the host to which a library of plug-ins hands them.
 class IPluginRegisterizer {
  public:
   /// Creates the plug-in, lets it describe itself, and hands it to the service that owns its sort. Its class has a

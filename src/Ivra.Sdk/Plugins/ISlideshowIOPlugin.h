@@ -7,7 +7,8 @@ namespace Ivra::Sdk {
 
 class ISlideshowIOPlugin;
 
-/// Importers and exporters become services. One that fails is logged, and the plug-in keeps its others.
+/// Takes a plug-in's importers and exporters, which become services. One that cannot be made is logged, and the plug-in
+/// keeps its others.
 struct SlideshowIOPluginInfo : PluginInfoOf<ISlideshowIOPlugin> {
   template <class Service, class Class>
   void RegisterExporter() const {
@@ -19,7 +20,7 @@ struct SlideshowIOPluginInfo : PluginInfoOf<ISlideshowIOPlugin> {
     guard("SlideshowExporter", [&] { Ioc::Instance().Register<Class>(factory); });
   }
 
-  /// It is made at once, and gets this record in its `Initialize`.
+  /// Makes the importer at once, and hands this record to its `Initialize`.
   template <class Service, class Class>
   void RegisterImporter() {
     guard("SlideshowImporter", [this] {

@@ -16,7 +16,7 @@ class IPluginCache {
 struct PluginInfo {
   /// The plug-in class's constant `Id`. It stands in users' projects, and never changes.
   QString Id;
-  /// For the settings page; the last part of the id unless the plug-in says otherwise.
+  /// What the settings page calls the plug-in: the last part of its id, unless it says otherwise.
   QString Name;
   std::shared_ptr<IPluginCache> Cache;
   ViewInfo SettingsPanel;

@@ -20,7 +20,7 @@ struct UserInfo {
 /// One person as several providers know them, by the provider's key.
 using UserInfos = QMap<QString, UserInfo>;
 
-/// These stand in users' projects and content.
+/// The keys of the data providers. They stand in users' projects and content: never rename one.
 namespace DataProviderKeys {
 constexpr auto Project = "project";
 constexpr auto Universe = "universe";
@@ -35,12 +35,13 @@ class IDataProvider {
   virtual ~IDataProvider() = default;
 
   virtual QString Key() const = 0;
-  /// Invalid where there is none. A value that exists in several forms comes as the type that is `wanted`.
+  /// The value of that name, or an invalid one if this provider has none. A value that exists in several forms comes as
+  /// the type that is `wanted`.
   virtual QVariant FindValue(const QString& name, QMetaType wanted) const = 0;
-  /// For the providers that know who is using the application.
+  /// Who is using the application, from a provider that knows.
   virtual std::optional<UserInfo> CurrentUser() const { return std::nullopt; }
 
-  /// Nothing unless the value is a `T`: none is converted.
+  /// The value of that name if it is a `T`. Values of other types are not converted, and count as missing.
   template <class T>
   std::optional<T> TryGetValue(const QString& name) const {
     const QVariant value = FindValue(name, QMetaType::fromType<T>());

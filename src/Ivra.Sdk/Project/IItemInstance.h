@@ -33,9 +33,9 @@ class IItemInstancePage {
   virtual Core::MetadataContainer& Data() const = 0;
   /// Never null.
   virtual const std::shared_ptr<Ink::InkAnnotation>& Annotation() const = 0;
-  /// What is attached to it, in the order of attaching.
+  /// The instances that are attached to this page, in the order of attaching.
   virtual ItemInstances Instances() const = 0;
-  /// Without data, ink and instances.
+  /// Whether the page has neither data nor ink nor attached instances.
   virtual bool IsEmpty() const = 0;
 };
 
@@ -54,12 +54,12 @@ class IItemInstance {
   virtual std::shared_ptr<IItemInstance> Parent() const = 0;
 
   virtual Core::MetadataContainer& Data() const = 0;
-  /// The item's, unless the instance was given its own. An empty text takes that back.
+  /// The item's name, unless this instance was given its own. Setting an empty text takes that back.
   virtual QString Name() const = 0;
   virtual void SetName(const QString& name) = 0;
   virtual QString Subname() const = 0;
   virtual void SetSubname(const QString& subname) = 0;
-  /// In degrees, between -360 and 360.
+  /// How far the content is turned within its frame: in degrees, between -360 and 360.
   virtual int Orientation() const = 0;
   /// The item's base colour when the instance was made: "#FF69305A".
   virtual const QString& ThemeColor() const = 0;
@@ -68,18 +68,18 @@ class IItemInstance {
 
   // Looking at pages changes nothing.
   virtual const QString& CurrentPageId() const = 0;
-  /// Null where nobody has created it yet.
+  /// The page of that id; null where nobody has created it yet.
   virtual std::shared_ptr<IItemInstancePage> FindPage(const QString& id) const = 0;
-  /// In the order of their creation.
+  /// All pages that exist, in the order of their creation.
   virtual std::vector<std::shared_ptr<IItemInstancePage>> Pages() const = 0;
-  /// What is attached to its pages, at any depth.
+  /// The instances that are attached to any of its pages, and to those, at any depth.
   virtual ItemInstances AllInstances() const = 0;
   virtual bool HasAttachedItems() const = 0;
   virtual bool HasAnnotation() const = 0;
   virtual bool HasPageData() const = 0;
   virtual bool HasOnlyIgnorableDataKeys() const = 0;
 
-  // Creating one is a change of the project.
+  // Creating a page changes the project.
   virtual std::shared_ptr<IItemInstancePage> GetOrCreatePage(const QString& id) = 0;
   std::shared_ptr<IItemInstancePage> CurrentPage() { return GetOrCreatePage(CurrentPageId()); }
 };

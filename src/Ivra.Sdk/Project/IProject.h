@@ -35,15 +35,15 @@ class IProject : public IDataProvider {
   using Items = std::vector<std::shared_ptr<Core::Item>>;
 
   // What it is.
-  /// Empty until it is saved.
+  /// The project's name; empty until it is saved.
   virtual const QString& Name() const = 0;
   /// Never null.
   virtual const std::shared_ptr<IUniverseInfo>& UniverseInfo() const = 0;
   /// The package that it was opened from or last saved to, or null.
   virtual const std::shared_ptr<IProjectFileInfo>& LastSavedFileInfo() const = 0;
-  /// It has never been saved.
+  /// Whether the project has never been saved.
   virtual bool IsNew() const = 0;
-  /// It was recovered after a crash, and not saved since.
+  /// Whether the project was recovered after a crash, and not saved since.
   virtual bool IsCrashed() const = 0;
   virtual bool IsKioskDefault() const = 0;
   virtual bool IsDemo() const = 0;
@@ -55,11 +55,11 @@ class IProject : public IDataProvider {
   virtual const QByteArray& Thumbnail() const = 0;
 
   virtual bool ModifiedSinceLastSave() const = 0;
-  /// Saving has to ask for a name or a place.
+  /// Whether saving has to ask for a name or a place.
   virtual bool NeedSaveAs() const = 0;
 
   // What can be put on the board.
-  /// Null for a universe without content.
+  /// The item of the universe's own folder, above all others. Null for a universe without content.
   virtual std::shared_ptr<Core::Item> UniverseRootItem() const = 0;
   virtual Items IntegratedToolboxItems() const = 0;
   virtual Items LocalToolboxItems() const = 0;
@@ -78,14 +78,15 @@ class IProject : public IDataProvider {
   // Its instances.
   /// The top-level instances on the board.
   virtual const ObservableCollection<std::shared_ptr<IWorkspaceItemInstance>>& Workspace() const = 0;
-  /// Each followed by all that lies on it.
+  /// All instances on the board: each top-level one is followed by all that is attached to it.
   virtual WorkspaceItemInstances AllWorkspaceInstances() const = 0;
-  /// What was closed, the latest first.
+  /// The instances that were closed, the latest first.
   virtual const ObservableCollection<std::shared_ptr<IItemInstance>>& History() const = 0;
   virtual const ObservableCollection<std::shared_ptr<IItemInstance>>& Favorites() const = 0;
-  /// On the board or not: those that are attached to nothing first, then what is attached to each.
+  /// All instances of the project, on the board or not: first those that are attached to nothing, then what is attached
+  /// to each.
   virtual ItemInstances AllInstances() const = 0;
-  /// An instance on that page, or else one that is attached to nothing. It is not shown yet.
+  /// Makes a new instance of the item, without showing it yet. It is attached to `page`, or to nothing if that is null.
   virtual std::shared_ptr<IItemInstance> CreateItemInstance(const std::shared_ptr<Core::Item>& item,
                                                             const std::shared_ptr<IItemInstancePage>& page = {},
                                                             JsonObject data = {}) = 0;
@@ -101,13 +102,13 @@ class IProject : public IDataProvider {
   /// The background picture of the place that the universe comes from, or null.
   virtual std::shared_ptr<Core::Resource> SourceBackground() const = 0;
   virtual const Ink::Ink& DefaultInk() const = 0;
-  /// Every instance on the board gives up its own ink for it.
+  /// Chooses the ink for the whole board: every instance gives up its own for it.
   virtual void SetDefaultInk(const Ink::Ink& ink) = 0;
 
   // Its values.
-  /// Shared by all instances, and saved with the project.
+  /// Values that all instances share, and that are saved with the project.
   virtual Core::MetadataContainer& Data() const = 0;
-  /// Both are empty for a universe without content.
+  /// The universe's own values. These and its metadata are empty for a universe without content.
   virtual const Core::MetadataContainer& UniverseData() const = 0;
   virtual const Core::MetadataContainer& UniverseMetadata() const = 0;
 
@@ -125,7 +126,7 @@ class IProject : public IDataProvider {
     return found;
   }
 
-  /// Each tells whether it has found what it was looking for.
+  /// Whom `FindData` asks in turn, until one of these functions gives true for having found the value.
   struct DataVisitor {
     std::function<bool(const IDataProvider&, const QString& name)> Provider;
     std::function<bool(const Core::MetadataContainer&, const QString& key)> Container;

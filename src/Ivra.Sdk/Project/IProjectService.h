@@ -15,9 +15,9 @@ class IProjectService {
   virtual void OnProjectEntered(const std::shared_ptr<IProject>& project) = 0;
   virtual void OnProjectExit() {}
 
-  /// It has left the board, maybe for the history.
+  /// Told when an instance has left the board, perhaps for the history.
   virtual void OnItemInstanceRemovedFromWorkspace(const QString& /*instanceId*/) {}
-  /// It is gone for good. Told once for each instance, also for those that were attached to it.
+  /// Told when an instance is gone for good: once for it, and once for each that was attached to it.
   virtual void OnItemInstanceDestroyed(const QString& /*instanceId*/) {}
 };
 

@@ -17,7 +17,7 @@ enum class ItemMenuPosition;
 
 namespace Ivra::Sdk {
 
-/// Goes down this list, or from anywhere to `Error`, and never back.
+/// How far an instance is prepared. The state goes down this list, or from anywhere to `Error`, and never back.
 enum class ItemInstanceState { None, Setup, Preparing, Prepared, Error };
 
 struct SizeChange {
@@ -39,14 +39,14 @@ class IWorkspaceItemInstance {
   const QString& Id() const { return Instance()->Id(); }
   const std::shared_ptr<Core::Item>& Item() const { return Instance()->Item(); }
   Core::MetadataContainer& Data() const { return Instance()->Data(); }
-  /// The settings of its item.
+  /// The metadata of the item: what its universe says about it.
   virtual const Core::MetadataContainer& Metadata() const = 0;
   /// Null on the standby screen.
   std::shared_ptr<IProject> Project() const { return Instance()->Project(); }
   virtual Framework::Theme Theme() const = 0;
-  /// The view-model of the kind's view; null until the board has asked for that.
+  /// The view-model behind the item's view; null until the board has made it.
   virtual std::shared_ptr<QObject> ExtensionView() const = 0;
-  /// It exists only to be drawn into a picture.
+  /// Whether this exists only to be drawn into a picture: then start no device and no player.
   virtual bool RenderOnly() const = 0;
 
   /// The project's item of that kind and id, beside this instance's item. Null without a project.
@@ -59,27 +59,30 @@ class IWorkspaceItemInstance {
   // Its life.
   virtual ItemInstanceState State() const = 0;
   virtual const QString& ErrorDescription() const = 0;
-  /// A failure ends in the state `Error`. Cancelled when the token stops or the instance is closed.
+  /// Prepares the item for being shown. A failure leads to the state `Error`. The task is cancelled when the token in
+  /// `progress` stops, or when the instance is closed.
   virtual Task<> PrepareAsync(ItemProgressInfo progress = {}, bool allowStreaming = false) = 0;
-  /// Brings stored ink up to date, also that of the children.
+  /// Brings the ink's stored form up to date, here and in all that is attached: needed before the data is saved or
+  /// copied.
   virtual Task<> EnsureDataIsUpToDateAsync() = 0;
   /// Where the last request to show it came from.
   virtual const std::optional<ItemInstanceShowSource>& ShowSource() const = 0;
   virtual void Show(std::optional<ItemInstanceShowSource> source) = 0;
   virtual bool CanClose() const = 0;
-  /// The board decides.
+  /// Asks the board to close this instance. The board decides.
   void RequestClose() const { CloseRequested.Raise(); }
   Event<ItemInstanceState> StateChanged;
   Event<> ShowRequested;
   Event<> CloseRequested;
-  /// Raised once, while its view and its children are still there.
+  /// Raised once, when the instance is closed, while its view and its children are still there.
   Event<> Closed;
 
   // Its pages. `CurrentPage` and `Annotation` create the page; to look only, ask `Instance()->FindPage`.
   const QString& CurrentPageId() const { return Instance()->CurrentPageId(); }
   std::shared_ptr<IItemInstancePage> CurrentPage() { return Instance()->CurrentPage(); }
   std::shared_ptr<Ink::InkAnnotation> Annotation() { return CurrentPage()->Annotation(); }
-  /// Closes the children and makes those of the new page.
+  /// Turns to the page of that id, which is created if need be. The children are closed, and those of the new page are
+  /// made.
   virtual std::shared_ptr<IItemInstancePage> ChangeCurrentPage(const QString& id) = 0;
   Event<> CurrentPageChanged;
 
@@ -89,14 +92,14 @@ class IWorkspaceItemInstance {
   /// The topmost ancestor, or itself.
   virtual std::shared_ptr<IWorkspaceItemInstance> Root() = 0;
   virtual WorkspaceItemInstances Children() const = 0;
-  /// The children first, then what lies below each.
+  /// The children, followed by what is attached to each of them, at any depth.
   virtual WorkspaceItemInstances AllChildren() const = 0;
-  /// Moves it onto the parent's current page. Fails where that would make it its own ancestor.
+  /// Moves this instance onto the parent's current page. Fails where it would become its own ancestor.
   virtual void AttachTo(const std::shared_ptr<IWorkspaceItemInstance>& parent) = 0;
-  /// Moves it back onto the board.
+  /// Moves this instance from its parent back onto the board.
   virtual void Detach() = 0;
   virtual bool CanStick() const = 0;
-  /// None holds before the item is prepared.
+  /// Whether notes can be stuck to it. This and the two below are false before the item is prepared.
   virtual bool CanHostStickedItems() const = 0;
   virtual bool CanHostPinnedItems() const = 0;
   virtual bool CanHostTapedItems() const = 0;
@@ -109,7 +112,7 @@ class IWorkspaceItemInstance {
   virtual void SetAspectRatio(double ratio) = 0;
   virtual std::optional<QSizeF> DesiredSize() const = 0;
   virtual void SetDesiredSize(std::optional<QSizeF> size) = 0;
-  /// The aspect ratio follows, without its own event.
+  /// Asks the board to stretch and turn the item. The aspect ratio follows, without an event of its own.
   virtual void RequestSizeChange(const SizeChange& change) = 0;
   Event<> AspectRatioChanged;
   Event<> DesiredSizeChanged;
@@ -123,37 +126,38 @@ class IWorkspaceItemInstance {
   virtual Core::ItemMenuPosition MenuPosition() const = 0;
   /// In pixels: what the column of shortcuts covers on the menu's side.
   virtual double ShortcutWidth() const = 0;
-  /// Also raised when the width of the shortcuts has changed.
+  /// Raised when `MenuPosition` or `ShortcutWidth` has changed.
   Event<> MenuPositionChanged;
 
   virtual const ObservableCollection<std::shared_ptr<Core::MenuAction>>& MenuActions() const = 0;
-  /// The action of that key. A missing one is made, and filled in before the menu hears of it.
+  /// The menu's action of that key. A missing one is made, and `fill` completes it before the menu hears of it.
   virtual std::shared_ptr<Core::MenuAction> EnsureAction(const QString& key,
                                                          const std::function<void(Core::MenuAction&)>& fill) = 0;
-  /// A second action of one key is refused with a warning.
+  /// Adds an action to the menu. One whose key the menu has already is refused, with a warning in the log.
   virtual void AddAction(std::shared_ptr<Core::MenuAction> action) = 0;
   virtual void ClearActions() = 0;
 
-  /// `element` is an item of the view. It is forgotten when it dies.
+  /// Says how the board treats `element`, an item of the view, while people move the instance, draw on it or leave it
+  /// alone. The element is forgotten when it dies.
   virtual void SetVisualBehavior(QObject* element, Sdk::VisualBehaviors behavior) = 0;
-  /// Those that have all of these flags.
+  /// The view's elements that `SetVisualBehavior` has given all of these flags.
   virtual std::vector<QObject*> GetElementsWithInteractiveBehavior(Sdk::VisualBehaviors behavior) const = 0;
 
   // What people do with it.
-  /// Null while no board item shows it.
+  /// The way to the board item that shows this instance; null while none does.
   virtual std::shared_ptr<IInteractionManager> Interaction() const = 0;
   virtual const Sdk::InteractionState& InteractionState() const = 0;
-  /// Whether it is the top-level instance that was touched last, itself or in a child.
+  /// Whether this is the top-level instance that was touched last. Touching a child counts.
   virtual bool IsLastManipulated() const = 0;
-  /// Its own, else its parent's, else the project's.
+  /// The ink for drawing here: the instance's own, else its parent's, else the project's.
   virtual Ink::Ink CurrentInk() const = 0;
   virtual void SetCurrentInk(const Ink::Ink& ink) = 0;
   Event<> InteractionStateChanged;
   Event<> CurrentInkChanged;
 
-  // Somebody in the audience may steer it; it then wears their colours.
+  // Somebody in the audience may steer the item, which then wears their colours.
   virtual bool IsRemotelyControlled() const = 0;
-  /// Those of the last one who did; the default before that.
+  /// The colours of whoever steers the item, or steered it last. The default theme if nobody has yet.
   virtual Framework::Theme RemoteControlTheme() const = 0;
   virtual void StartRemoteControl(const Framework::Theme& theme) = 0;
   virtual void StopRemoteControl() = 0;

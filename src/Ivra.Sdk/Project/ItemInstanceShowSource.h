@@ -16,20 +16,21 @@ struct ItemInstanceShowSource {
   QPointF RelativePosition{0.5, 0.5};  ///< In fractions of the window.
   double Angle = 0;                    ///< In radians, clockwise.
 
-  /// From a point in the window. A window without a size gives its middle.
+  /// Lets an instance grow out of that point of the window, or out of its middle if the window has no size yet.
   static ItemInstanceShowSource FromPoint(QPointF point, QSizeF window) {
     if (window.isEmpty()) return {};
     return {.RelativePosition = {point.x() / window.width(), point.y() / window.height()}};
   }
 
-  /// From the centre of a pressed element and the middle of its right edge, both in the window.
+  /// Lets an instance grow out of a pressed element, turned as that is. Takes the element's centre and the middle of
+  /// its right edge, both in the window.
   static ItemInstanceShowSource FromUIElement(QPointF centre, QPointF rightEdge, QSizeF window) {
     ItemInstanceShowSource source = FromPoint(centre, window);
     if (!window.isEmpty()) source.Angle = std::atan2(rightEdge.y() - centre.y(), rightEdge.x() - centre.x());
     return source;
   }
 
-  /// For one of several that come at once, so that none hides another. One alone needs none.
+  /// A place for one of `count` instances that are shown at once, so that none hides another. One alone needs no place.
   static std::optional<ItemInstanceShowSource> InFan(size_t index, size_t count) {
     if (count < 2) return std::nullopt;
     const auto steps = static_cast<double>(count - 1);

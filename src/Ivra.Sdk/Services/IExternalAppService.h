@@ -13,7 +13,7 @@ class IExternalServiceExtension {
 class IExternalServicePlugin;
 
 struct ExternalServicePluginInfo : PluginInfoOf<IExternalServicePlugin> {
-  /// Where it is left empty, the name.
+  /// The key of the requests that the extension answers. If it is left empty, the plug-in's name serves.
   QString Key;
   std::shared_ptr<IExternalServiceExtension> Extension;
 };
@@ -38,9 +38,10 @@ class IExternalAppService : public IFullTrustProcessService {
  public:
   using RequestHandler = std::function<Task<QString>(QString request)>;
 
-  /// Replaces an earlier one. Only a key that begins with "kova." is ever asked for.
+  /// Sets who answers the requests under this key, in place of an earlier handler. Requests only come for keys that
+  /// begin with "kova.".
   virtual void RegisterRequestHandler(const QString& key, RequestHandler handler) = 0;
-  /// Fails for a key that another extension has.
+  /// Adds an extension that answers the requests under this key. Fails if the key has one already.
   virtual void RegisterExtension(const QString& key, std::shared_ptr<IExternalServiceExtension> extension) = 0;
 };
 

@@ -9,10 +9,11 @@ class IPickerService {
  public:
   virtual ~IPickerService() = default;
 
-  /// Extensions have their dot; without any, all files are offered.
+  /// Asks for files with one of these extensions, which have their dot. Without any, all files are offered.
   virtual Task<std::vector<FilePath>> PickFilesAsync(QStringList extensions, bool allowsMany) = 0;
   virtual Task<std::optional<FilePath>> PickSingleFolderAsync() = 0;
-  /// Offers only the name's extension. The user has agreed to replace what is there.
+  /// Asks where to save, and offers only the extension of the suggested name. If the chosen file exists, the user has
+  /// agreed to replace it.
   virtual Task<std::optional<FilePath>> PickSaveFileAsync(QString suggestedName) = 0;
 };
 

@@ -8,15 +8,15 @@ namespace Ivra::Sdk {
 /// "user.email". The user is unknown until the first page is shown.
 class IPlatformService : public IDataProvider {
  public:
-  /// "machine\login"
+  /// Who is logged in, and where: "machine\login".
   virtual QString WindowsCurrentUserMachineName() const = 0;
-  /// Empty unless the login is an address.
+  /// The user's login if it is a mail address, else empty.
   virtual QString WindowsCurrentUserEmail() const = 0;
 
   virtual bool IsInternetAvailable() = 0;
   virtual const Event<>& NetworkChanged() = 0;
 
-  /// Others use this computer too.
+  /// Whether others use this computer too.
   virtual bool IsSharedMode() const = 0;
   virtual QString ModelName() const = 0;
   virtual QString FriendlyDeviceName() const = 0;

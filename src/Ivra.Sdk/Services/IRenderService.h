@@ -6,14 +6,14 @@
 namespace Ivra::Sdk {
 
 struct PageRendering {
-  /// In pixels, of the longer side.
+  /// The picture's longer side in pixels. Without a value, the page's size on the board counts.
   std::optional<int> MaxSize;
-  /// Without it, the picture grows by the margins that attached items need.
+  /// Cuts off what sticks out over the page. Otherwise the picture grows by the margins that attached items need.
   bool ClipToPage = false;
   bool IncludeAttachedItems = false;
 };
 
-/// Turns what the board shows into pictures. One is null where there is nothing to draw.
+/// Turns what the board shows into pictures. Where there is nothing to draw, the picture is null.
 class IRenderService {
  public:
   virtual ~IRenderService() = default;

@@ -14,14 +14,16 @@ namespace Ivra::Sdk {
 
 enum class BottomBarPanel { Universe, History, Favorites, Imported, None };
 
-/// The settings that a universe may preset. Its preset holds until the user changes the setting during the project.
+/// The settings that a universe may preset for its projects. A preset holds until the user changes the setting while
+/// the project is open.
 class ISessionSettings {
  public:
   virtual bool EnableItemRotation() const = 0;
   virtual bool EnableTape() const = 0;
   virtual std::optional<SideBarSide> PresenterPosition() const = 0;
 
-  /// As that of `ISettings`, after these three have followed.
+  /// Raised like `ISettings::ParameterChanged`, with the key of the setting that was changed, or "*" when any may have
+  /// been. The three values above are up to date by then.
   Event<QString> ParameterChanged;
 
  protected:
@@ -36,7 +38,7 @@ class ISessionService {
 
   virtual ~ISessionService() = default;
 
-  /// Null while none is open.
+  /// The open project; null while none is open.
   virtual std::shared_ptr<IProject> Project() const = 0;
   virtual const ISessionSettings& Settings() const = 0;
   Event<> ProjectOpened;
@@ -49,7 +51,7 @@ class ISessionService {
                                     const QString& pageId = {}) = 0;
   virtual Shown ShowItemInstance(const std::shared_ptr<IItemInstance>& instance, ShownFrom from = {}) = 0;
   virtual std::shared_ptr<IItemInstance> TryGetItemInstance(const QString& id) const = 0;
-  /// Asks all instances to close, in the event loop's next turn.
+  /// Asks all instances on the board to close, in the event loop's next turn.
   virtual void ClearWorkspace() = 0;
   virtual void ShowBottomBar(BottomBarPanel panel) = 0;
   /// Opens an address, or a file near that store item, with the system; never a program. A failure is only logged.
@@ -60,11 +62,12 @@ class ISessionService {
                              ShownFrom from = {}, JsonObject data = {}) = 0;
   virtual void ImportStream(std::shared_ptr<Framework::ByteStream> stream, const QString& name,
                             ShownFrom from = {}) = 0;
-  /// Null where that is no document that can be downloaded.
+  /// Imports a document from the web without showing it. Gives null where the address leads to no document that can be
+  /// downloaded.
   virtual std::shared_ptr<Core::Item> ImportFileUrl(const QUrl& url, const QString& name = {},
                                                     std::optional<qint64> size = {}) = 0;
   virtual bool TryImportFile(const QUrl& url, ShownFrom from = {}) = 0;
-  /// A download or a link.
+  /// Imports what lies at the address: a document is downloaded, and anything else becomes a link.
   virtual std::shared_ptr<Core::Item> ImportUrl(const QUrl& url, ShownFrom from = {}) = 0;
   /// Whether files with that extension can be imported from an address.
   virtual bool IsFileTypeHandled(const QString& extension) const = 0;
@@ -72,9 +75,9 @@ class ISessionService {
   // Sharing.
   virtual Task<> ShareFavoritesAsync(QString targetId, std::stop_token token = {},
                                      std::shared_ptr<IExportUIContext> ui = {}) = 0;
-  /// Null where there is none.
+  /// The target that sends by mail; null where there is none.
   virtual std::shared_ptr<IExportTarget> GetMailExportTarget() const = 0;
-  /// Does nothing without a mail target.
+  /// Writes a mail with these instances. Does nothing where there is no target that sends by mail.
   virtual Task<> ShowComposeMailAsync(std::shared_ptr<IExportUIContext> ui, std::stop_token token, QString title,
                                       QString body, ItemInstances instances, QImage image = {}) = 0;
 };

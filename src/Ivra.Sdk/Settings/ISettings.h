@@ -10,23 +10,24 @@ namespace Ivra::Sdk {
 
 class ISettings;
 
-/// The default serves where no layer has the key, or its value is no `T`. Lists and optionals are empty by default.
+/// A setting's key and default. The default serves where no layer of settings has the key, or where its value is no
+/// `T`. Lists and optionals are empty by default.
 template <class T>
 struct Setting {
   QStringView Key;
   std::conditional_t<std::is_scalar_v<T>, T, const char*> Default{};
 
-  /// For handlers of `ParameterChanged`.
+  /// Whether the setting may have changed, given the key that `ParameterChanged` has told.
   bool IsAffectedBy(QStringView changed) const {
     return changed == u"*" || changed.compare(Key, Qt::CaseInsensitive) == 0;
   }
 };
 
-/// One that the user can change.
+/// A setting that the user can change.
 template <class T>
 struct UserSetting : Setting<T> {};
 
-/// One that follows from others.
+/// A setting that has no value of its own, but follows from others.
 template <class T>
 struct DerivedSetting {
   T (*Read)(const ISettings&);
@@ -53,20 +54,21 @@ class ISettings {
     return setting.Read(*this);
   }
 
-  /// Holds at once and in later runs, over all other layers. An empty text or optional takes the choice back.
+  /// Stores the user's choice. It holds at once and in later runs, over all other layers. An empty text or optional
+  /// takes the choice back.
   template <class T>
   void Set(const UserSetting<T>& setting, const std::type_identity_t<T>& value) {
     const Json stored = ToJson(value, {.EnumsAsNumbers = true});
     setValue(setting.Key.toString(), stored == Json(QString()) ? Json() : stored);
   }
 
-  /// Others use this computer too.
+  /// Whether others use this computer too.
   virtual bool IsSharedMode() const = 0;
 
   /// A plug-in's own top-level object of the settings. Always the same container, which follows the layers.
   virtual std::shared_ptr<const Core::MetadataContainer> RequestPluginSettingsSection(const QString& name) = 0;
 
-  /// With the key that was set, or "*" when any may have changed.
+  /// Raised with the key of the setting that was changed, or "*" when any may have been.
   Event<QString> ParameterChanged;
 
  private:

@@ -37,10 +37,10 @@ constexpr auto NamesOf(WebProjectsStorePolicy) {
 /// these defaults, stands in Ivra.Core.UI/Services/Settings/Defaults.
 namespace Settings {
 
-/// Setting it exchanges the built-in layer at once.
+/// Whether this is a kiosk. Turning it on or off exchanges the built-in layer of settings at once.
 constexpr UserSetting<bool> Kiosk{{u"kova.kiosk"}};
 constexpr Setting<bool> Offline{u"kova.offline"};
-/// Always, in a build without the sample universes.
+/// Hides the sample universes. Always true in a build that has none.
 extern const DerivedSetting<bool> DisableDemosContent;
 
 namespace Start {
@@ -51,13 +51,13 @@ constexpr Setting<bool> HideLogo{u"kova.start.ui.hideLogo"};
 }  // namespace Ui
 namespace Sources {
 constexpr Setting<bool> Hide{u"kova.start.sources.hide"};
-/// A source's `UId`.
+/// The `UId` of the source that the start page shows first.
 constexpr UserSetting<QString> Default{{u"kova.start.sources.default"}};
-/// Of the web page to which shared links to a source lead: "www.example.com".
+/// The host of the web page to which shared links to a source lead: "www.example.com".
 constexpr Setting<QString> ShareHost{u"kova.start.sources.shareHost"};
 }  // namespace Sources
 namespace Projects::New {
-/// Only while the stored projects are shown.
+/// Hides the way to a new project. Only while the stored projects are shown.
 extern const DerivedSetting<bool> Hide;
 }  // namespace Projects::New
 namespace Projects::New::EmptyUniverse {
@@ -156,13 +156,13 @@ constexpr Setting<int> MaxProjectNameLength{u"kova.storage.maxProjectNameLength"
 }  // namespace Storage
 
 namespace Support {
-/// Where feedback is mailed to. Without it, the application does not ask for any.
+/// The mailbox for feedback. Without one, the application does not ask for feedback.
 constexpr Setting<QString> Address{u"kova.support.address"};
 }  // namespace Support
 
 namespace Notifications {
 constexpr Setting<JsonObject> Values{u"kova.notifications"};
-/// Where what a web pop-up hands to `PostData` is posted.
+/// The address to which a web pop-up's answers are posted: what its script hands to `PostData`.
 constexpr Setting<QString> AnswerAddress{u"kova.notificationAnswerAddress"};
 }  // namespace Notifications
 

@@ -14,14 +14,15 @@ using HttpHeaders = QMap<QByteArray, QByteArray>;
 class IHttpHeaderRequestAuthenticator {
  public:
   virtual ~IHttpHeaderRequestAuthenticator() = default;
-  /// The headers for a request to that address. They never follow a redirect to another host, and are never stored.
+  /// The headers that a request to this address needs. They never follow a redirect to another host, and are never
+  /// stored.
   virtual Task<HttpHeaders> ApplyAsync(QUrl uri, bool forceRefresh) = 0;
 };
 
 using Authenticator = std::shared_ptr<IHttpHeaderRequestAuthenticator>;
 
 enum class BackgroundTransferType { Download, Upload };
-/// A small transfer tells only of its end, and is lost with the program. A large one goes on at the next start.
+/// A small transfer reports only its end, and is lost when the program ends. A large one goes on at the next start.
 enum class BackgroundTransferSizeType { Small, Large };
 enum class BackgroundTransferStatus { Pending, InProgress, Ended };
 enum class BackgroundTransferEndStatus { Undefined, Error, Success };
@@ -32,10 +33,10 @@ struct BackgroundTransferInfo {
   BackgroundTransferSizeType SizeType = BackgroundTransferSizeType::Small;
   BackgroundTransferStatus Status = BackgroundTransferStatus::Pending;
   BackgroundTransferEndStatus EndStatus = BackgroundTransferEndStatus::Undefined;
-  qint64 Bytes = 0;  ///< All of `TotalBytes` at any end.
+  qint64 Bytes = 0;  ///< How much was transferred. `TotalBytes` once the transfer has ended, whatever the outcome.
   qint64 TotalBytes = 0;
-  std::shared_ptr<IIvraFile> DestinationFile;  ///< Of a download that has succeeded.
-  int ErrorCode = -1;                          ///< An HTTP status, or below 100 what went wrong on the way.
+  std::shared_ptr<IIvraFile> DestinationFile;  ///< What was downloaded; null until that has succeeded.
+  int ErrorCode = -1;                          ///< An HTTP status; a number below 100 says what went wrong on the way.
   QString ErrorMessage;
 };
 
@@ -46,10 +47,10 @@ class IBackgroundTransfer {
   virtual ~IBackgroundTransfer() = default;
 
   virtual const BackgroundTransferInfo& Info() const = 0;
-  /// It runs once, however many ask; the latest `progress` hears of it. Ends with the transfer, and never fails:
-  /// the outcome is in `Info`.
+  /// Starts the transfer, or joins it if it runs already; the latest caller's `progress` is told of it. The task ends
+  /// with the transfer and never fails: the outcome is in `Info`.
   virtual Task<> StartOrResumeAsync(Progress progress = {}) = 0;
-  /// It ends as an error, "OperationCanceled".
+  /// Stops the transfer, which then ends with the error "OperationCanceled".
   virtual void Cancel() = 0;
 };
 
@@ -60,7 +61,7 @@ class IBackgroundDownloadGroup {
 
   virtual void Add(const QUrl& uri, std::shared_ptr<IIvraFolder> destinationFolder, const QString& fileName,
                    qint64 size) = 0;
-  /// Downloads that fail do not fail it. `progress` may be null.
+  /// Runs all downloads. The task ends well even if some of them fail. `progress` may be null.
   virtual Task<> StartAsync(UIProgress progress) = 0;
   virtual const std::vector<std::shared_ptr<IBackgroundTransfer>>& Downloads() const = 0;
 };
@@ -75,13 +76,15 @@ class IBackgroundSyncService {
 
   virtual ~IBackgroundSyncService() = default;
 
-  /// Takes up what the last run left unfinished. What needs credentials waits until somebody asks for it again.
+  /// Takes up the transfers that the program's last run left unfinished. One that needs credentials waits until
+  /// somebody asks for it again.
   virtual Task<> EnsureAllResumedAsync() = 0;
 
-  /// A transfer that exists takes only the size. The authenticator may be null.
+  /// The download of that address. If there is one already, only its size is updated. The authenticator may be null.
   virtual Found GetOrCreateDownload(const QUrl& uri, std::shared_ptr<IIvraFolder> destinationFolder,
                                     const QString& fileName, qint64 size, Authenticator authenticator) = 0;
-  /// A PUT. A source in the application's temporary folder is deleted at any end.
+  /// The upload to that address, by PUT. A source in the application's temporary folder is deleted when the upload
+  /// ends, whatever the outcome.
   virtual Found GetOrCreateUpload(const QUrl& destinationUri, std::shared_ptr<IIvraFile> sourceFile, qint64 totalBytes,
                                   Authenticator authenticator, Platform::DesktopNotification onSuccess = {},
                                   Platform::DesktopNotification onFailure = {}) = 0;

@@ -7,7 +7,7 @@
 #include "Ivra.Framework/Services/UIProgressInfo.h"
 #include "Ivra.Sdk/Universes/IUniverseSource.h"
 
-// Between a source that lies in a cloud and the plug-in that reaches it.
+// What a source that lies in a cloud and the plug-in that reaches it ask of one another.
 namespace Ivra::Sdk {
 
 enum class SourceCacheUpdateMode { Resume, FullUpdate, Auto };
@@ -25,14 +25,14 @@ constexpr auto NamesOf(BackgroundUpdateEndStatus) {
       {{Undefined, "Undefined"}, {Success, "Success"}, {Warn, "Warn"}, {Error, "Error"}});
 }
 
-/// How far the local copy of a source has been brought up to date. `Changed` tells of its status too.
+/// How far the local copy of a source has been brought up to date. `Changed` is also raised when `Status` has changed.
 class IBackgroundUpdateProgress : public UIProgressInfo {
  public:
   virtual ~IBackgroundUpdateProgress() = default;
 
   virtual BackgroundUpdateStatus Status() const = 0;
   virtual BackgroundUpdateEndStatus EndStatus() const = 0;
-  /// For a plug-in that has thrown its local copy away.
+  /// Goes back to `NotStarted`. A plug-in calls it when it has thrown its local copy away.
   virtual void Reset() = 0;
 };
 
@@ -43,16 +43,17 @@ class ICloudUniverseSource : public virtual IUniverseSource {
   virtual const std::any& ConnectionInfo() const = 0;
   virtual bool CanBackgroundUpdate() const = 0;
   virtual std::shared_ptr<IBackgroundUpdateProgress> BackgroundUpdateProgress() const = 0;
-  /// Joins the update that is running. `Undefined` at once where there can be none.
+  /// Brings the local copy up to date, or joins the update that is running. Gives `Undefined` at once for a source that
+  /// has no local copy.
   virtual Task<BackgroundUpdateEndStatus> StartOrAttachBackgroundUpdateAsync(SourceCacheUpdateMode mode) = 0;
-  /// Never fails.
+  /// When the local copy was last brought up to date. Never fails.
   virtual Task<std::optional<QDateTime>> GetLastBackgroundUpdateDateAsync() = 0;
 };
 
 /// What a link says of a library that is to be added.
 struct UniverseSourceActivationAttributes {
   QString Path;
-  /// Where it is empty, the path's first part.
+  /// The id of the cloud's plug-in. If it is empty, the first part of `Path` serves.
   QString ProviderId;
   QString ChannelRelativeUrl;
   QString GroupId;
@@ -72,17 +73,18 @@ class ICloudSourcesProvider {
  public:
   virtual ~ICloudSourcesProvider() = default;
 
-  /// Both register what they find with the application's list of sources.
+  /// Registers the cloud's known libraries with `IUniverseCloudSourceRegistar`, as `AddSourceAsync` does with a new
+  /// one.
   virtual Task<> LoadSourcesAsync() = 0;
   virtual Task<> AddSourceAsync(QString relativeId, UniverseSourceActivationAttributes attributes) = 0;
-  /// Asked each time that the menu opens.
+  /// The entries of the menu that adds a location. Asked for each time that the menu opens.
   virtual std::vector<AddSourceCommand> AddSourceCommands() { return {}; }
-  /// The user has removed it.
+  /// Called when the user has removed a source of this provider.
   virtual void OnSourceRemoved(const std::shared_ptr<ICloudUniverseSource>& source) = 0;
-  /// The form under which it registers the source that a link names so.
+  /// The relative id under which this provider registers the source that a link calls `relativeId`.
   virtual QString GetRegisteredRelativeId(const QString& relativeId) const { return relativeId; }
 
-  /// The top of the source's library. After null or a failure it is asked again.
+  /// The topmost folder of the source's library. After null or a failure the provider is asked again.
   virtual Task<std::shared_ptr<Framework::IIvraFolder>> GetRootFolderAsync(
       std::shared_ptr<ICloudUniverseSource> source, std::shared_ptr<IBackgroundUpdateProgress> progress) = 0;
 };
@@ -104,7 +106,7 @@ struct StorageProviderInfo {
   QString Id;
   QString Name;
   std::shared_ptr<ICloudSourcesProvider> Provider;
-  /// Null where it keeps no local copy.
+  /// Who updates the local copy; null for a cloud that keeps none.
   std::shared_ptr<ICloudSourcesBackgroundCacheUpdater> BackgroundCacheUpdater;
 };
 

@@ -8,7 +8,7 @@ class IOneDriveTutorialService {
  public:
   virtual ~IOneDriveTutorialService() = default;
 
-  /// Signs the user in and adds their drive as a source. It reports its own failures.
+  /// Signs the user in, and adds their drive as a source. Tells the user itself of what fails.
   virtual Task<> TutorialUIAsync() = 0;
 };
 

@@ -33,22 +33,22 @@ constexpr auto NamesOf(ProjectStore) {
 /// A project as it is known without opening it.
 struct ProjectInfo {
   QString Name;
-  /// Its universe's identifier and its name, as they were when it was written.
+  /// The universe's `UId` and the project's name, as they were when the project was written.
   QString UId;
   /// Never null.
   std::shared_ptr<IUniverseInfo> Universe;
-  /// Null where it has no package.
+  /// The project's package; null where it has none.
   std::shared_ptr<IProjectFileInfo> ProjectFile;
-  /// It has never been saved.
+  /// Whether the project has never been saved.
   bool IsNew = false;
-  /// It is what a session that was not closed has left behind.
+  /// Whether this is what a session that was not closed has left behind.
   bool IsCrashed = false;
-  /// A later version of the application wrote it. It opens all the same.
+  /// Whether a later version of the application wrote the project. It opens all the same.
   bool IsFutureVersion = false;
   /// May be null.
   std::shared_ptr<Core::ImageInfo> Thumbnail;
   QDateTime CreationTime;
-  /// Of its package; invalid without one.
+  /// When the package was last written; invalid without one.
   QDateTime LastWriteTime;
   /// "#AARRGGBB"
   QString ThemeColor;
@@ -64,22 +64,22 @@ class IProjectFileInfo {
 
   /// The file's name without its extension.
   virtual QString Name() const = 0;
-  /// The name of its project folder; empty for an external one.
+  /// The name of the project's own folder; empty for an external package.
   virtual QString RelativeId() const = 0;
   virtual QString UId() const = 0;
   virtual std::shared_ptr<IUniverseInfo> Universe() const = 0;
   virtual ProjectStore Store() const = 0;
 
   virtual std::shared_ptr<Framework::IIvraFile> StorageFile() const = 0;
-  /// It lies outside the application's stores, and has no folder of its own for imported files.
+  /// Whether the package lies outside the application's stores, and so has no folder of its own for imported files.
   virtual bool IsExternal() const = 0;
-  /// Each is invalid where it is not known.
+  /// When the package was made. This and `DateModified` are invalid where they are not known.
   virtual QDateTime ItemDate() const = 0;
   virtual QDateTime DateModified() const = 0;
 
-  /// Opens the package the first time. Fails for a damaged one.
+  /// What is known of the project. The first call opens the package, and fails if that is damaged.
   virtual Task<ProjectInfo> GetProjectAsync() = 0;
-  /// With its project folder, if it has one. A second call does nothing.
+  /// Deletes the package, with the project's own folder if it has one. A second call does nothing.
   virtual Task<> DeleteAsync() = 0;
   virtual bool IsDeleted() const = 0;
 };

@@ -29,37 +29,37 @@ class IUniverseInfo : public IDataProvider {
   QString Key() const final { return DataProviderKeys::Universe; }
   bool Equals(const IUniverseInfo& other) const { return UId() == other.UId(); }
 
-  /// Its folder's whole name: "Retail, Shoes, Summer".
+  /// The whole name of the universe's folder: "Retail, Shoes, Summer".
   virtual QString Name() const = 0;
-  /// Of that name: "Summer", and "Retail" and "Shoes".
+  /// The last part of `Name`: "Summer". `Groups` are those before it: "Retail" and "Shoes".
   virtual QString FriendlyName() const = 0;
   virtual QStringList Groups() const = 0;
-  /// For analytics: tells nothing of the user's folders.
+  /// A name for analytics that tells nothing of the user's folders.
   virtual QString AnonymizedName() const = 0;
-  /// Its source's identifier and its name: "Local//Sales".
+  /// The source's `UId` and the universe's name: "Local//Sales".
   virtual QString UId() const = 0;
 
-  /// Null where it has no content.
+  /// The universe's folder; null where it has no content.
   virtual std::shared_ptr<Framework::IIvraFolder> StorageFolder() const = 0;
   virtual std::shared_ptr<IUniverseSource> Source() const = 0;
-  /// One of the samples that come with the application.
+  /// Whether this is one of the samples that come with the application.
   virtual bool IsDemo() const = 0;
-  /// It stands for no universe at all. It has a folder only once projects were saved in it.
+  /// Whether this stands for "no universe". It has a folder only once projects were saved in it.
   virtual bool IsEmpty() const = 0;
 
   virtual Task<std::vector<std::shared_ptr<IProjectFileInfo>>> GetProjectFilesAsync() = 0;
-  /// By its folder's name, or else by the project's. Null where there is none.
+  /// The project whose folder has that name, or else the one that is called so. Null where there is none.
   virtual Task<std::shared_ptr<IProjectFileInfo>> GetProjectFileAsync(QString relativeId) = 0;
   virtual Task<Core::Thumbnails> GetThumbnailsAsync() = 0;
-  /// These and all that follow fail without a folder.
+  /// The universe's metadata. This and all functions below fail for a universe without a folder.
   virtual Task<std::shared_ptr<Core::MetadataContainer>> GetMetaDataAsync() = 0;
   virtual Task<std::shared_ptr<Core::MetadataContainer>> GetDataAsync() = 0;
 
-  /// Into a local source, where it replaces the universe of its name. Gives the copy.
+  /// Copies the universe into a local source, where it replaces one of the same name. Gives the copy.
   virtual Task<std::shared_ptr<IUniverseInfo>> CopyToAsync(std::shared_ptr<IUniverseSource> destination,
                                                            std::shared_ptr<Framework::IIOProgressInfo> progress = {},
                                                            std::stop_token token = {}) = 0;
-  /// For good, with the projects in its folder.
+  /// Deletes the universe for good, with the projects in its folder.
   virtual Task<> DeleteAsync() = 0;
 };
 

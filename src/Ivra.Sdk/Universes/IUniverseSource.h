@@ -45,20 +45,20 @@ class IUniverseSource {
   virtual UniverseOrigin Origin() const = 0;
   /// The origin's name, or the id of a cloud's plug-in.
   virtual QString ProviderId() const = 0;
-  /// Tells it from its provider's other sources. May be empty.
+  /// Tells this source from others of the same provider. May be empty.
   virtual QString RelativeId() const = 0;
-  /// Those two, escaped: "Local/".
+  /// `ProviderId` and `RelativeId`, escaped: "Local/".
   virtual QString UId() const = 0;
 
   virtual QString Name() const = 0;
   virtual QString Description() const = 0;
-  /// The heading under which it is listed.
+  /// The heading under which menus list the source.
   virtual QString Category() const = 0;
   /// The default theme, unless `ReadMetadataAsync` has found a colour of its own.
   virtual Framework::Theme Theme() const = 0;
   virtual SourceAvailability Availability() const = 0;
   virtual bool ReadOnly() const = 0;
-  /// The settings name it as the one to begin with.
+  /// Whether the settings name this as the source to begin with.
   virtual bool IsStartingSource() const = 0;
 
   /// The folder that holds its universes. Null while there is none.
@@ -66,19 +66,20 @@ class IUniverseSource {
   virtual Task<std::shared_ptr<Framework::IIvraFolder>> GetOrCreateFolderAsync() = 0;
 
   virtual Task<std::vector<std::shared_ptr<IUniverseInfo>>> GetUniversesAsync() = 0;
-  /// Also one that is not listed. Null where there is none, and for anything but one folder's name.
+  /// The universe of that name, also one that `GetUniversesAsync` leaves out. Null where there is none, and for
+  /// anything but the name of a single folder.
   virtual Task<std::shared_ptr<IUniverseInfo>> GetUniverseAsync(QString name) = 0;
-  /// Takes the one that is there.
+  /// Makes a universe of that name, or gives the one that is there.
   virtual Task<std::shared_ptr<IUniverseInfo>> CreateUniverseAsync(QString name) = 0;
-  /// The first has no folder; the second has one, for projects.
+  /// Stands for "no universe", and has no folder. `GetOrCreateEmptyUniverseAsync` gives it one, for its projects.
   virtual std::shared_ptr<IUniverseInfo> EmptyUniverse() = 0;
   virtual Task<std::shared_ptr<IUniverseInfo>> GetOrCreateEmptyUniverseAsync() = 0;
 
   /// What the side files in its root folder say; null where it has none.
   virtual Task<std::shared_ptr<const Core::MetadataContainer>> ReadMetadataAsync() = 0;
-  /// Never null: empty where it has none, or they cannot be read.
+  /// The settings in the source's root folder. Never null: empty where it has none, or where they cannot be read.
   virtual Task<std::shared_ptr<Core::MetadataContainer>> ReadSettingsAsync() = 0;
-  /// Forgets what it knows of a cloud's folders.
+  /// Forgets what the source remembers of a cloud's folders, so that they are read anew.
   virtual void Invalidate() = 0;
 };
 
