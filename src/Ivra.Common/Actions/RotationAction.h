@@ -13,7 +13,7 @@ void EnsureRotationAction(Sdk::IWorkspaceItemInstance& instance, std::function<b
 
 /// By how much a view turns its content: 0, 90, 180 or 270. The board itself adds what the item's metadata names.
 int OwnTurnOf(const Sdk::IWorkspaceItemInstance& instance);
-/// Has the board swing the instance by so many degrees into that shape, with its area kept.
+/// Has the board turn the instance by so many degrees, and give it that width over height. Its area stays the same.
 void RequestTurn(Sdk::IWorkspaceItemInstance& instance, int degrees, double aspectRatio);
 
 }  // namespace Ivra::Common

@@ -5,11 +5,12 @@
 // Entries for the menu of an item that keeps a text in its data, under "text".
 namespace Ivra::Common {
 
-/// Turns the site's handwriting into that text, or, where it has done so, brings the ink back and drops the text.
-/// Without a site, or once that is gone, it only closes the menu. A new view calls again, with its own site.
+/// Adds an action that turns the handwriting on `site` into the item's text; pressed again, it brings the ink back and
+/// drops the text. Without a site, or once that is gone, the action only closes the menu: each new view has to call
+/// this with its own site.
 void EnsureInkManipulationAction(IWorkspaceItemInstance& instance, QPointer<AnnotationSite> site);
 
-/// Gives the keyboard to the text.
+/// Adds an action that gives the keyboard to the item's text.
 void EnsureAddTextAction(IWorkspaceItemInstance& instance, std::weak_ptr<Sdk::ITextInput> target);
 
 }  // namespace Ivra::Common

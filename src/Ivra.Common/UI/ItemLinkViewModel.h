@@ -22,7 +22,7 @@ class ItemLinkViewModel : public Ivra::Framework::UI::ViewModelBase {
   IVRA_READONLY_PROPERTY(Ivra::Framework::PictureSource, Icon, icon)
   IVRA_READONLY_PROPERTY(Ivra::Framework::PictureSource, Preview, preview)
   IVRA_READONLY_PROPERTY(bool, HasIcon, hasIcon)
-  /// An icon takes the preview's place.
+  /// Whether the preview is to be shown. False while there is an icon, which takes its place.
   IVRA_READONLY_PROPERTY(bool, HasPreview, hasPreview)
 
  public:

@@ -12,11 +12,12 @@ class ItemTextViewModel : public Ivra::Common::ItemViewModelBase, public Sdk::IT
   IVRA_READONLY_PROPERTY(QString, Text, text)
 
  public:
-  /// Its owner cleans it up. `preset` stands in for an empty text until somebody types.
+  /// Whoever calls this has to call `Cleanup` in the end. `preset` is shown in place of an empty text until somebody
+  /// types.
   static std::shared_ptr<ItemTextViewModel> Create(const std::shared_ptr<IWorkspaceItemInstance>& instance,
                                                    QString preset = {});
 
-  // The text box reports.
+  // Called by the text box in the view.
   Q_INVOKABLE void Edit(const QString& text);
   Q_INVOKABLE void OnFocusChanged(bool isFocused);
 

@@ -25,7 +25,7 @@ class ItemViewModelBase : public Ivra::Framework::UI::ViewModelBase, public Sdk:
   void Initialize(const std::shared_ptr<IWorkspaceItemInstance>& instance) final;
   void Cleanup() final;
 
-  /// Where a new instance comes from, if that element of the view asks for it.
+  /// The place from which a new instance grows if this element of the view asks for it.
   static ItemInstanceShowSource ShowSourceOf(const QQuickItem* element);
 
   /// From now on the board fades, hides and scales that element of the view as it does the item's own buttons.
@@ -40,14 +40,14 @@ class ItemViewModelBase : public Ivra::Framework::UI::ViewModelBase, public Sdk:
     JsonObject Data;
   };
 
-  /// The item is prepared; the view does not exist yet.
+  /// Called once. The instance's item is prepared by then, and its view does not exist yet.
   virtual void OnInitialize() = 0;
   /// What `Own` and `Listening` hold is taken care of.
   virtual void OnCleanup() {}
   /// Asked at each use of `AddCommand`.
   virtual Adding WhatToAdd() const { return {}; }
 
-  /// Both serve from `OnInitialize` on, also after the clean-up.
+  /// The instance that is shown. It can be asked for from `OnInitialize` on, and even after `OnCleanup`.
   IWorkspaceItemInstance& Instance() const { return *_instance; }
   const std::shared_ptr<IWorkspaceItemInstance>& SharedInstance() const { return _instance; }
 
@@ -61,7 +61,7 @@ class ItemViewModelBase : public Ivra::Framework::UI::ViewModelBase, public Sdk:
     return part.get();
   }
 
-  /// Runs `react` whenever that value of the instance's data may have changed.
+  /// Runs `react` whenever the value of that key in the instance's data may have changed.
   void OnDataChanged(const QString& key, std::function<void()> react);
 
   Subscriptions Listening;

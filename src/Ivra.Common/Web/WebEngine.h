@@ -2,7 +2,8 @@
 
 namespace Ivra::Common {
 
-/// Call it before a view with a `WebPage` is made. The engine is linked to nothing: that view loads it.
+/// Readies the program for the web engine, which the first view with a `WebPage` loads. Call it before such a view is
+/// made.
 void PrepareWebEngine();
 
 }  // namespace Ivra::Common
