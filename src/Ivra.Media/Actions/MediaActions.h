@@ -1,10 +1,11 @@
 #pragma once
 #include "Ivra.Sdk/Project/IWorkspaceItemInstance.h"
 
-// Neither knows a player: they write and watch the instance's data (Items/MediaData.h).
+// These actions know no player: they write and watch the instance's data (Items/MediaData.h).
 namespace Ivra::Media {
 
-/// A shortcut that shows what a press will do. Whoever plays removes the stored state when it is cleaned up.
+/// Adds a shortcut that plays or pauses, and shows which of these a press will do. It goes by the player's state in the
+/// instance's data, which whoever plays has to remove in the end.
 void EnsurePlayPauseAction(IWorkspaceItemInstance& instance);
 
 void EnsureLoopAction(IWorkspaceItemInstance& instance);

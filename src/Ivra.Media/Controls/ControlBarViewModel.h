@@ -17,16 +17,16 @@ class ControlBarViewModel : public Ivra::Framework::UI::ViewModelBase {
   IVRA_READONLY_PROPERTY(bool, IsShown, isShown, true)
   IVRA_PROPERTY(bool, HasAudio, hasAudio, false)
   IVRA_PROPERTY(bool, IsMuted, isMuted, false)
-  /// The names of a playlist's entries; none for a single file.
+  /// The names of a playlist's entries; empty for a single file.
   IVRA_PROPERTY(QStringList, Sources, sources)
   IVRA_PROPERTY(int, SourceIndex, sourceIndex)
   IVRA_READONLY_PROPERTY(bool, IsListOpen, isListOpen, false)
-  /// In pixels: what stays free for the item's buttons.
+  /// How much of the bar's ends stays free for the item's buttons, in pixels.
   IVRA_PROPERTY(double, LeftShortcutActionsLength, leftShortcutActionsLength, 20)
   IVRA_PROPERTY(double, RightShortcutActionsLength, rightShortcutActionsLength, 50)
-  /// False until the host has told a time: a live picture has none.
+  /// Whether the bar has a slider for the time. False until `ShowTime` is called: a live picture has no time.
   IVRA_READONLY_PROPERTY(bool, HasTimeLine, hasTimeLine, false)
-  /// In seconds. While the slider is held, the position is the finger's.
+  /// How far the film has come, in seconds. While somebody holds the slider, this is where they hold it.
   IVRA_READONLY_PROPERTY(double, Position, position)
   IVRA_READONLY_PROPERTY(double, Duration, duration)
   IVRA_READONLY_PROPERTY(QString, PositionText, positionText)
@@ -38,10 +38,10 @@ class ControlBarViewModel : public Ivra::Framework::UI::ViewModelBase {
   /// Keeps clear of the item's buttons, for as long as the subscription lives.
   Subscription AvoidMenuOf(const IWorkspaceItemInstance& instance);
   void ShowTime(Milliseconds position, Milliseconds duration);
-  /// A bar that shows already gets no more time.
+  /// Shows the bar for a while. If it is shown already, it does not stay longer for that.
   Q_INVOKABLE void Show();
 
-  // What people do. Each gives the bar its whole time again.
+  // Called by the view for what people do with the bar. Each call lets it stay for its whole time again.
   Q_INVOKABLE void KeepShown();
   Q_INVOKABLE void HoldSlider(bool isHeld);
   Q_INVOKABLE void MoveSlider(double seconds);
@@ -51,7 +51,7 @@ class ControlBarViewModel : public Ivra::Framework::UI::ViewModelBase {
   Q_INVOKABLE void Next();
   Q_INVOKABLE void Previous();
 
-  /// Of a slider that is held, only when it is let go.
+  /// Raised when somebody chooses a time with the slider: not while they hold it, but when they let go.
   Event<Milliseconds> SeekRequested;
   Event<int> SourceChosen;
   Event<> NextRequested, PreviousRequested;

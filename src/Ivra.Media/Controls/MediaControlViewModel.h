@@ -8,34 +8,35 @@
 
 namespace Ivra::Media {
 
-/// Plays inside a board item: joins a `Playback` to the instance's data and menu, to the bar, and to the picture.
-/// Its owner initialises it, listens to the playback, starts that, and cleans up.
+/// Plays inside a board item: joins a `Playback` to the instance's data and menu, to the control bar, and to the
+/// picture. Its owner calls `Initialize`, listens to the playback and starts it, and calls `Cleanup` in the end.
 class MediaControlViewModel : public Ivra::Common::ItemViewModelBase {
   Q_OBJECT
   QML_ELEMENT
   QML_UNCREATABLE("")
-  /// A film's frame or a song's cover; empty while there is neither.
+  /// The film's current frame, or the song's cover; empty while there is neither.
   IVRA_READONLY_PROPERTY(Ivra::Framework::PictureSource, Picture, picture)
-  /// Of the entry that plays: width over height.
+  /// Width over height of the film or cover that is shown.
   IVRA_READONLY_PROPERTY(double, AspectRatio, aspectRatio, 1)
   IVRA_READONLY_PROPERTY(QColor, BackgroundColor, backgroundColor)
-  /// Empty unless a song plays.
+  /// The name of the song that plays; empty for a film.
   IVRA_READONLY_PROPERTY(QString, SongName, songName)
   IVRA_READONLY_PROPERTY(bool, IsDownloading, isDownloading, false)
-  /// Empty unless it cannot play.
+  /// Why nothing plays, in the user's words; empty while all is well. `FailureAdvice` says what to do.
   IVRA_READONLY_PROPERTY(QString, Failure, failure)
   IVRA_READONLY_PROPERTY(QString, FailureAdvice, failureAdvice)
-  /// Null where the item never shows one.
+  /// The control bar; null where the item's settings never show one.
   IVRA_READONLY_PROPERTY(Ivra::Media::ControlBarViewModel*, Bar, bar)
 
  public:
   MediaControlViewModel(MediaSources sources, PlayableControls controls);
 
-  /// Until the clean-up.
+  /// What plays here. Only until `Cleanup`.
   Media::Playback& Playback() const { return _running->Playback; }
 
-  // The view reports.
-  /// Frames come with as many pixels as that item has on the screen. Call it again when its size has changed.
+  // Called by the view.
+  /// From now on, frames have as many pixels as `screen` has on the display. Call it again when that has changed its
+  /// size.
   Q_INVOKABLE void FitFramesTo(QQuickItem* screen);
   Q_INVOKABLE void AttachBar(QQuickItem* bar);
 

@@ -12,20 +12,21 @@ namespace Ivra::Core {
 class ImageInfo;
 }
 
-// What the extension of an item that plays may be. All answers hold once the item is prepared.
+// The extension of an item that plays is an `IPlayableMedia`, and a film's or a song's also one of the others. Ask them
+// once the item is prepared.
 namespace Ivra::Media {
 
 class IPlayableMedia {
  public:
   virtual ~IPlayableMedia() = default;
 
-  /// In pixels, upright. Empty where the file does not tell.
+  /// The size of the upright picture in pixels. Empty where the file does not tell.
   virtual QSize MediaSize() const = 0;
   virtual Milliseconds Duration() const = 0;
-  /// Null where the item is no file.
+  /// The file that is played; null for an item that has none.
   virtual std::shared_ptr<Framework::IIvraFile> File() const = 0;
 
-  /// Width over height; 4:3 without a size.
+  /// Width over height of the picture; 4:3 if its size is not known.
   double AspectRatio() const {
     return MediaSize().isEmpty() ? 4.0 / 3 : 1.0 * MediaSize().width() / MediaSize().height();
   }
@@ -35,11 +36,12 @@ class IPlayableVideo {
  public:
   virtual ~IPlayableVideo() = default;
 
-  /// Without a position: the frame at ten seconds, or in the middle of a shorter film. Null once the token has stopped.
+  /// A picture of the film at that time. Without a position, that is at ten seconds, or in the middle of a shorter
+  /// film. Null once the token has stopped.
   virtual Task<std::shared_ptr<Core::ImageInfo>> GetFrameAtPosition(std::optional<Milliseconds> position,
                                                                     std::stop_token token) = 0;
 
-  /// Its frames are a whole sphere, unrolled. Set by the panorama that shows it.
+  /// Whether the film's frames show a whole sphere, unrolled. Set by the panorama that shows the film.
   bool Is360 = false;
 };
 
@@ -47,7 +49,7 @@ class IPlayableMusic {
  public:
   virtual ~IPlayableMusic() = default;
 
-  /// May be null.
+  /// The song's cover, or null.
   virtual std::shared_ptr<Core::ImageInfo> Cover() const = 0;
 };
 

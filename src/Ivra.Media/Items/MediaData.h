@@ -6,7 +6,7 @@ namespace Ivra::Core {
 class MetadataContainer;
 }
 
-// What an instance keeps of its playing. Menu actions write it, and the view reacts.
+// What an instance's data says about playing. Menu actions write it, and the view reacts.
 namespace Ivra::Media {
 
 enum class PlayerState { None, Paused, TimestampReached, PlaylistBreak, Playing, Ended, Error };
@@ -22,7 +22,8 @@ constexpr auto NamesOf(PlayerState) {
                                  {Error, "Error"}});
 }
 
-/// Whoever writes another state than the player's makes it toggle between playing and pausing.
+/// The key under which the player keeps its state. Whoever writes another state there makes the player toggle between
+/// playing and pausing.
 inline constexpr char PlayerStateKey[] = "video.playerState";
 inline constexpr char LoopKey[] = "video.loop";
 

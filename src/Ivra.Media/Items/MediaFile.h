@@ -4,10 +4,10 @@
 
 namespace Ivra::Media {
 
-/// The friendly name of its file.
+/// What people call the film or song: the friendly name of its file.
 QString NameOf(const IPlayableMedia& media);
 
-/// Opens any file for reading; a cloud's without fetching all of it first.
+/// Opens a file for reading. One that lies in a cloud need not be fetched whole before.
 Task<std::shared_ptr<ByteStream>> OpenForStreamingAsync(const std::shared_ptr<IIvraFile>& file);
 
 }  // namespace Ivra::Media

@@ -9,12 +9,13 @@ class Item;
 
 namespace Ivra::Media {
 
-/// How an item is played. As it is made, it serves what has no item.
+/// How something is played. The defaults serve what belongs to no item.
 struct PlayableControls {
-  /// By the item's "video." metadata. Films that serve as background or standby have defaults of their own.
+  /// What the item's "video." metadata asks for. Films that serve as a background or on the standby screen have
+  /// defaults of their own.
   static PlayableControls Of(const Core::Item& item);
 
-  /// The item's menu offers play, pause and loop.
+  /// Whether the item's menu offers play, pause and loop.
   bool AddActions = false;
   bool AlwaysHideControls = false;
   bool AlwaysShowControls = false;
@@ -25,12 +26,12 @@ struct PlayableControls {
   Milliseconds AutoCloseDelay{0};
   bool AutoRewind = true;
   bool Mute = false;
-  /// On the time line of the whole list, ascending.
+  /// Where the film pauses by itself: ascending, on the time line of the whole playlist.
   std::vector<Milliseconds> PauseAt;
-  /// Not even between the entries of a list.
+  /// Whether nothing ever pauses by itself, not even between the entries of a playlist.
   bool NoPause = false;
   bool NoHints = false;
-  /// Of a 360° film: across, in degrees.
+  /// How much of a 360° film is seen at once, from left to right, in degrees.
   double FieldOfView = 78;
   QColor BackgroundColor = Qt::black;
 };

@@ -15,32 +15,33 @@ class IMediaPlayer {
  public:
   virtual ~IMediaPlayer() = default;
 
-  /// Pauses, and ends in `Opened` or `Failed`. Nothing more is heard of the file before.
+  /// Opens a file and pauses at `start`. Then either `Opened` or `Failed` is raised. From now on, no event tells of the
+  /// file that was played before.
   virtual void Open(std::shared_ptr<Framework::IIvraFile> file, Milliseconds start) = 0;
-  /// Both only once it has opened.
+  /// This and `Seek` may be called only after `Opened`.
   virtual void SetPlaying(bool isPlaying) = 0;
   virtual void Seek(Milliseconds position) = 0;
 
-  // These last from file to file.
+  // What these two set holds for later files too.
   virtual void SetLooping(bool isLooping) = 0;
   virtual void SetMuted(bool isMuted) = 0;
-  /// In pixels; frames are stretched to it. A paused frame comes again.
+  /// The size in pixels to which frames are stretched. A paused film's frame is sent anew.
   virtual void SetFrameSize(QSize size) = 0;
 
-  /// During a seek, its target.
+  /// Where the film is. During a seek, that is where it goes.
   virtual Milliseconds Position() const = 0;
-  /// Zero while it is not known.
+  /// The file's length; zero while it is not known.
   virtual Milliseconds Duration() const = 0;
 
   Event<> Opened;
-  /// It has played to the end, and keeps the last frame. Not while it loops.
+  /// Raised when the file has played to its end. The last frame stays. Not raised while it loops.
   Event<> Ended;
-  /// With the cause, for the log.
+  /// Raised with the cause, for the log, when a file cannot be played.
   Event<QString> Failed;
   Event<QImage> FrameReady;
 };
 
-/// The real one. The first loads the engine, on a thread of its own.
+/// A player that really plays. The first one loads the media engine, on a thread of its own.
 std::unique_ptr<IMediaPlayer> CreateMediaPlayer();
 
 }  // namespace Ivra::Media

@@ -6,24 +6,24 @@
 
 namespace Ivra::Media {
 
-/// The rules of playing: the state, one time line over all entries, pause points, and what happens at an end.
-/// It knows no view and no instance. Whatever it has put off ends with it.
+/// The rules by which films and music play: their state, one time line over all entries of a playlist, pause points,
+/// and what happens at the end. Knows no view and no instance. Delayed starts and closings end with this object.
 class Playback {
  public:
-  /// The player outlives it.
+  /// The player has to outlive this object.
   Playback(IMediaPlayer& player, MediaSources sources, PlayableControls controls);
 
-  /// Opens the entry at that position. Without entries it fails.
+  /// Opens the entry that lies at that position of the time line. Fails if there are no entries.
   void Start(Milliseconds position = {});
-  /// At an end, it goes on with the next entry, or from the start.
+  /// Plays. At the end of an entry, that means the next one, and after the last the first.
   void Play();
-  /// Also calls off a start that was to come by itself.
+  /// Pauses, and calls off a start that was to come by itself.
   void Pause();
   void PlayOrPause() { _state == PlayerState::Playing ? Pause() : Play(); }
   /// A position beyond the time line changes nothing.
   void Seek(Milliseconds position);
   void JumpTo(size_t index);
-  /// Both go round.
+  /// Turns to the next entry, and from the last to the first. `JumpPrevious` goes the other way round.
   void JumpNext();
   void JumpPrevious();
   void SetLooping(bool isLooping);
@@ -32,7 +32,7 @@ class Playback {
   const MediaSources& Sources() const { return _sources; }
   const PlayableControls& Controls() const { return _controls; }
   size_t SourceIndex() const { return _index; }
-  /// Null without entries; the second also at the last one.
+  /// The entry that plays; null if there are no entries. `NextSource` is null also at the last entry.
   std::shared_ptr<IPlayableMedia> Source() const { return entryAt(_index); }
   std::shared_ptr<IPlayableMedia> NextSource() const { return entryAt(_index + 1); }
   bool IsOpening() const { return _isOpening; }
@@ -40,14 +40,14 @@ class Playback {
   Milliseconds Duration() const { return startOf(_sources.Entries.size()); }
 
   Event<PlayerState> PlayerStateChanged;
-  /// It has begun to open an entry, also the first.
+  /// Raised when an entry begins to open, also the first one.
   Event<> SourceChanged;
   Event<> MediaOpened;
-  /// By a seek, a jump or a rewind.
+  /// Raised when the position has changed in another way than by playing: by a seek, a jump or a rewind.
   Event<> MediaPositionChanged;
-  /// Four times a second while it plays.
+  /// Raised four times a second while something plays.
   Event<> MediaProgressTicked;
-  /// Of each entry, unless the player loops it.
+  /// Raised when an entry of the playlist ends; not while the player loops that entry.
   Event<> MediaEnded;
   Event<> RequestClose;
 

@@ -19,22 +19,22 @@ class MpvEngine {
  public:
   /// Loads and seeks are numbered from 1 in one sequence, so that home can tell old news from new.
   struct Status {
-    /// The latest that has arrived at its frame, or has failed.
+    /// The number of the latest load or seek that has reached its frame, or has failed.
     quint64 Arrival = 0;
     Milliseconds Position{0};
     Milliseconds Duration{0};
     bool IsAtEnd = false;
     QString Failure;
-    /// Null unless it is new.
+    /// The film's current frame; null if it was taken before.
     QImage Frame;
   };
 
-  /// `onNews` runs at home when the status has changed, and not again before that was taken.
+  /// `onNews` runs on the home thread when the status has changed, and not again before `TakeStatus` was called.
   static std::shared_ptr<MpvEngine> Start(std::function<void()> onNews);
-  /// The thread ends soon after, and lets go of the engine.
+  /// Ends the engine's thread, which lets go of this object soon after.
   void Stop() { _stop.request_stop(); }
 
-  /// Both give their number.
+  /// Plays another file. This and `Seek` give the number by which `Status::Arrival` will tell of them.
   quint64 Load(Framework::BlockingReader file, Milliseconds start);
   quint64 Seek(Milliseconds position);
   void Set(const char* property, const QByteArray& value) { send({"set", property, value}); }
@@ -50,7 +50,7 @@ class MpvEngine {
   void send(QByteArrayList words, quint64 number = 0);
   void wake();
 
-  // On its thread.
+  // On the engine's thread.
   void run(QSurface& surface);
   void configure(mpv_handle& player);
   void execute(mpv_handle& player, const Command& command);

@@ -7,15 +7,16 @@
 
 namespace Ivra::Media {
 
-/// Has mpv draw its frames off the screen, with an OpenGL context of this thread's own, and reads them back.
-/// So a film never holds up the window, whatever that is drawn with, and plays whether a view shows it or not.
+/// Has mpv draw a film's frames off the screen, with an OpenGL context that belongs to the calling thread, and reads
+/// them back. So a film never holds up the window, whatever that is drawn with, and plays whether a view shows it or
+/// not.
 class MpvFrames {
  public:
   /// `wake` is called from any thread when there may be a new frame. Fails without OpenGL.
   MpvFrames(mpv_handle& player, QSurface& surface, std::function<void()> wake);
   ~MpvFrames();
 
-  /// Null unless the frame or its size is new.
+  /// The film's frame, stretched to that size. Null if neither the frame nor the size is new.
   QImage DrawIfChanged(QSize size);
 
  private:

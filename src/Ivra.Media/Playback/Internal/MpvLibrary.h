@@ -15,7 +15,7 @@ namespace Ivra::Media {
 
 /// The functions that we use of libmpv. Linked in, it would add a tenth of a second to every start.
 struct MpvLibrary {
-  /// Loads it once. Fails where it is not installed.
+  /// The first call loads the library. Fails where that is not installed.
   static const MpvLibrary& Get();
 
 #define IVRA_MPV_MEMBER(name) decltype(&::name) name = nullptr;

@@ -4,7 +4,7 @@
 
 namespace Ivra::Media {
 
-/// Lets mpv read those bytes, on a thread of its own, until it closes the stream.
+/// Fills in `stream` so that mpv can read these bytes, on a thread of mpv's own, until it closes the stream.
 void ServeStream(Framework::BlockingReader reader, mpv_stream_cb_info& stream);
 
 }  // namespace Ivra::Media
