@@ -8,7 +8,7 @@ class Resource;
 
 namespace Ivra::Slides {
 
-/// The owner of a layer of hotspots, which knows it weakly.
+/// What a layer of hotspots asks of its owner, whom it knows weakly.
 class ISlideshowViewModel {
  public:
   virtual ~ISlideshowViewModel() = default;

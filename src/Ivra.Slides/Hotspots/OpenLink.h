@@ -4,8 +4,8 @@
 
 namespace Ivra::Slides {
 
-/// What a linking hotspot does on the board: shows the item that it names, at the anchor's page, or else imports
-/// its web address. Anything else is only logged; no program is ever started.
+/// Follows a hotspot's link on the board: shows the item that the link names, at the page of its anchor, or else
+/// imports the link's web address. Anything else is only logged; no program is ever started.
 void OpenLink(const IWorkspaceItemInstance& instance, const PoiBase& poi, ItemInstanceShowSource from);
 
 }  // namespace Ivra::Slides

@@ -12,20 +12,20 @@ class PoiViewModel : public Ivra::Framework::UI::ViewModelBase {
   Q_OBJECT
   QML_ELEMENT
   QML_UNCREATABLE("A slide's view-model makes it.")
-  /// Of a polygon, its bounds.
+  /// Where the hotspot lies. For a polygon, its bounds.
   IVRA_READONLY_PROPERTY(QRectF, Box, box)
   IVRA_READONLY_PROPERTY(double, Rotation, rotation)
   IVRA_READONLY_PROPERTY(QString, Title, title)
   IVRA_READONLY_PROPERTY(QColor, TitleColor, titleColor)
   IVRA_READONLY_PROPERTY(Ivra::Framework::PictureSource, Image, image)
-  /// What it does, in words and as a glyph.
+  /// What a press on the hotspot does, in words. `LinkIcon` says it with a glyph.
   IVRA_COMPUTED_PROPERTY(QString, Link, link)
   IVRA_COMPUTED_PROPERTY(QString, LinkIcon, linkIcon)
-  // Of a polygon, on the slide.
+  // Only polygons have these. Their corners and centre are measured from the slide's top left corner.
   IVRA_READONLY_PROPERTY(QVariant, Points, points)  // A `QPolygonF`, which QML cannot name.
   IVRA_READONLY_PROPERTY(QPointF, Centroid, centroid)
   IVRA_READONLY_PROPERTY(QColor, Color, color)
-  /// Takes the `ItemInstanceShowSource` of the press.
+  /// Does what the hotspot is for. Its parameter is the `ItemInstanceShowSource` of the press.
   IVRA_COMMAND(ShowPoiCommand, showPoiCommand)
 
  public:
@@ -43,7 +43,7 @@ class PoiViewModel : public Ivra::Framework::UI::ViewModelBase {
   Owner _owner;
 };
 
-/// (0, 0) without points, and (-1, -1) for points that enclose nothing.
+/// The centre of a polygon's area. (0, 0) without points, and (-1, -1) for points that enclose nothing.
 QPointF GetCentroid(const QPolygonF& points);
 
 }  // namespace Ivra::Slides

@@ -11,9 +11,9 @@ class SlideViewModel : public Ivra::Framework::UI::ViewModelBase {
   QML_ELEMENT
   QML_UNCREATABLE("Its owner makes it.")
   IVRA_COMPUTED_PROPERTY(int, PageNumber, pageNumber)
-  /// In the units of its elements.
+  /// The slide's size, in the units in which its hotspots and boxes lie.
   IVRA_COMPUTED_PROPERTY(QSizeF, Size, size)
-  /// Empty until it is loaded, and where that has failed.
+  /// The slide's picture; empty until it is loaded, and where loading has failed.
   IVRA_COMPUTED_PROPERTY(Ivra::Framework::PictureSource, Picture, picture)
   IVRA_COMPUTED_PROPERTY(bool, CacheError, cacheError)
   IVRA_COMPUTED_PROPERTY(QString, Failure, failure)
@@ -23,7 +23,7 @@ class SlideViewModel : public Ivra::Framework::UI::ViewModelBase {
   IVRA_LIST(textBoxes)
 
  public:
-  /// Without `texts` it has hotspots only.
+  /// Without `texts` the slide has hotspots, but no text boxes.
   SlideViewModel(Slide slide, const PoiViewModel::Owner& owner, const std::shared_ptr<TextBoxValues>& texts = {});
 
   const Slide& Model() const { return _slide; }
@@ -31,12 +31,12 @@ class SlideViewModel : public Ivra::Framework::UI::ViewModelBase {
   const ViewModelList<InteractiveTextBoxViewModel>& TextBoxes() const { return _textBoxes; }
   const ViewModelList<ReportTextblockViewModel>& ReportTextblocks() const { return _reportTextblocks; }
 
-  /// Asks for the picture, in its turn.
+  /// Asks for the slide's picture, which comes when those asked for earlier are done.
   Q_INVOKABLE void Load();
-  /// The same for a picture that somebody is waiting to see. Never fails.
+  /// Asks for the slide's picture ahead of others, because somebody is waiting to see it. Never fails.
   Task<> HurryAsync();
 
-  /// It no longer follows the project.
+  /// From now on, the slide's texts no longer follow the project's values.
   void Cleanup() override;
 
  private:

@@ -7,12 +7,13 @@ namespace Ivra::Slides {
 /// The texts in the boxes of one instance, which keeps each under "textbox" and the box's id.
 class TextBoxValues {
  public:
-  /// `slides` are all that the instance shows.
+  /// `slides` are all slides that the instance shows.
   TextBoxValues(const IWorkspaceItemInstance& instance, std::span<const Slide> slides);
 
-  /// A box that was moved in its document has another id: where that is beyond doubt, its text is still found.
+  /// The text that was typed into the box. A box that was moved in its document has another id since: where there is no
+  /// doubt which it was, its text is still found.
   QString GetTextBoxValue(const InteractiveTextBox& box) const;
-  /// An instance that is only drawn into a picture stores nothing.
+  /// Keeps the text that was typed into the box. An instance that is only drawn into a picture stores nothing.
   void SetTextBoxValue(const InteractiveTextBox& box, const QString& text);
 
   std::shared_ptr<IProject> Project() const { return _instance->Project(); }

@@ -15,14 +15,14 @@ class InteractiveTextBoxViewModel : public Ivra::Framework::UI::ViewModelBase {
   QML_UNCREATABLE("A slide's view-model makes it.")
   IVRA_READONLY_PROPERTY(QRectF, Box, box)
   IVRA_READONLY_PROPERTY(double, Rotation, rotation)
-  /// What the document calls it.
+  /// What the document calls the box.
   IVRA_READONLY_PROPERTY(QString, Name, name)
   IVRA_READONLY_PROPERTY(QFont, Font, font)
   IVRA_READONLY_PROPERTY(QColor, FontColor, fontColor)
-  /// Both are `Qt::Alignment`.
+  /// A `Qt::Alignment`, as is `VerticalAlignment`.
   IVRA_READONLY_PROPERTY(int, HorizontalAlignment, horizontalAlignment)
   IVRA_READONLY_PROPERTY(int, VerticalAlignment, verticalAlignment)
-  /// It is high enough for several lines, and wraps.
+  /// Whether the box is high enough for several lines, and so wraps its text.
   IVRA_READONLY_PROPERTY(bool, AcceptsReturn, acceptsReturn)
   IVRA_COMPUTED_PROPERTY(QString, Text, text)
 
@@ -36,8 +36,8 @@ class InteractiveTextBoxViewModel : public Ivra::Framework::UI::ViewModelBase {
   std::shared_ptr<TextBoxValues> _values;
 };
 
-/// "@@key" follows that value of the project, and turns red where it differs from "key.originalvalue".
-/// "@@@creationdate" keeps the day on which it was first shown.
+/// A box on a slide that shows a value of the project. "@@key" follows the value of that key, and turns red where it
+/// differs from "key.originalvalue". "@@@creationdate" keeps the day on which the box was first shown.
 class ReportTextblockViewModel : public Ivra::Slides::InteractiveTextBoxViewModel {
   Q_OBJECT
   QML_ELEMENT

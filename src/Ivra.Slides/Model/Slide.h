@@ -6,12 +6,13 @@
 
 namespace Ivra::Slides {
 
-/// A hotspot.
+/// A hotspot: a place on a slide that does something when it is pressed.
 struct PoiBase : Sdk::InteractiveElementData {
   PoiActionType Type = PoiActionType::JumpSpecificSlide;
-  /// As it is written: escaped, with its query and its anchor.
+  /// The link as the document has it: escaped, with its query and its anchor.
   QString ExternalLink;
-  /// Of a jump or a zoom, in this slideshow; of a link, in the file that it opens.
+  /// The slide to which the hotspot leads: for a jump or a zoom, in this slideshow; for a link, in the file that it
+  /// opens.
   std::optional<int> TargetSlideIndex;
   QString Title;
   std::optional<QColor> TitleColor;
@@ -28,13 +29,13 @@ struct PolygonalPoi : PoiBase {
 
 using InteractiveTextBox = Sdk::InteractiveTextBoxData;
 
-/// It shows a value of the project, and is not typed into.
+/// Whether the box shows a value of the project, and so is not typed into.
 inline bool HasValueKey(const InteractiveTextBox& box) { return box.OriginalText.startsWith(u"@@"); }
 
-/// A value; its copies share the picture.
+/// One slide of a document. Copies share the picture.
 struct Slide {
   int Index = 0;
-  /// The extent of the units in which its elements lie. Empty stands for the picture's pixels.
+  /// The slide's size, in the units in which its hotspots and boxes lie. Empty if these are the picture's pixels.
   QSizeF RecordedSize;
   std::vector<Poi> Pois;
   std::vector<PolygonalPoi> PolygonalPois;
@@ -42,17 +43,18 @@ struct Slide {
   /// Never null.
   std::shared_ptr<SlideImage> Image;
 
-  /// Never empty.
+  /// The slide's size in the units of its hotspots and boxes. Never empty.
   QSizeF Size() const;
-  /// Width over height: the picture's where there is one.
+  /// Width over height: that of the picture where there is one.
   double GetAspectRatio() const;
-  /// More is to be seen than its picture.
+  /// Whether the slide shows more than its picture.
   bool HasVisibleInteractiveComponents() const { return !PolygonalPois.empty() || !TextBoxes.empty(); }
 };
 
 Slide ToModel(const Sdk::SlideshowSlideData& record, std::shared_ptr<SlideImage> image);
 
-/// As part of a longer show in which `offset` slides come before its own: its jumps and zooms move along.
+/// The slide as part of a longer show, in which `offset` slides come before those of its document: its jumps and zooms
+/// then lead `offset` slides further.
 Slide Shifted(Slide slide, int offset);
 
 /// The slide that a link's anchor names: "deck.pdf#3", "deck.pptx#3.Title", "deck.pptx#-1,1,3".

@@ -11,21 +11,21 @@ class SlideImage : public std::enable_shared_from_this<SlideImage> {
  public:
   using Provider = std::function<Task<std::shared_ptr<ImageInfo>>(Sdk::Urgency)>;
 
-  /// The index is for the log.
+  /// `index` is the slide's place in its document, for the log.
   SlideImage(int index, Provider provider) : _index(index), _provider(std::move(provider)) {}
   static std::shared_ptr<SlideImage> OfFile(int index, std::shared_ptr<IIvraFile> file);
 
-  /// Neither fails: look at the state afterwards.
+  /// Finds or draws the picture, in its turn. Neither this nor `HurryAsync` fails: look at `State` afterwards.
   Task<> EnsureInitializedAsync();
-  /// For a picture that somebody is waiting to see: it goes before all that were asked for so far.
+  /// Finds or draws the picture ahead of all that were asked for so far, because somebody is waiting to see it.
   Task<> HurryAsync();
 
   SlideImageState State() const { return _state; }
-  /// Null unless it is ready.
+  /// The picture; null unless the state is `Ready`.
   const std::shared_ptr<ImageInfo>& Info() const { return _info; }
-  /// Empty unless it is ready.
+  /// The picture's size in pixels; empty unless the state is `Ready`.
   QSize Size() const { return _info ? *_info->Size() : QSize(); }
-  /// What went wrong, for the user.
+  /// Why there is no picture, in the user's words.
   const QString& Failure() const { return _failure; }
 
  private:

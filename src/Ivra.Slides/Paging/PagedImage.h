@@ -13,7 +13,7 @@ class PagedImage : public QQuickItem {
   Q_PROPERTY(Ivra::Framework::PictureSource next MEMBER _next NOTIFY sourcesChanged)
   Q_PROPERTY(qreal radius MEMBER _radius NOTIFY radiusChanged)
   Q_PROPERTY(bool hasPicture READ HasPicture NOTIFY shownChanged)
-  /// What is shown could not be decoded.
+  /// Whether the picture that should be shown could not be decoded.
   Q_PROPERTY(bool hasFailed READ HasFailed NOTIFY shownChanged)
 
  public:
@@ -21,7 +21,7 @@ class PagedImage : public QQuickItem {
 
   /// Whether the picture is decoded, be it shown or a neighbour.
   bool Holds(const PictureSource& picture) const;
-  /// What the next frame has.
+  /// The picture that the next frame shows. It may still be an earlier page's.
   PictureSource Shown() const { return sourceOf(_shown); }
   bool HasPicture() const { return _shown->OpeningState() == ImageEx::ImageOpeningState::Opened; }
   bool HasFailed() const { return _shown->OpeningState() == ImageEx::ImageOpeningState::Error; }

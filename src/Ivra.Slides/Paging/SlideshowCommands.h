@@ -11,7 +11,8 @@ class IWorkspaceItemInstance;
 
 namespace Ivra::Slides {
 
-/// What stands behind a `SlideshowCommandsControl`: two commands, and where their buttons go. It knows no slides.
+/// The view-model of a `SlideshowCommandsControl`: the commands that turn pages, and where their buttons lie. Knows no
+/// slides.
 class SlideshowCommands : public Ivra::Framework::UI::ViewModelBase {
   Q_OBJECT
   QML_ELEMENT
@@ -25,20 +26,21 @@ class SlideshowCommands : public Ivra::Framework::UI::ViewModelBase {
   IVRA_READONLY_PROPERTY(Ivra::Framework::UI::RelayCommand*, PreviousCommand, previousCommand)
   IVRA_READONLY_PROPERTY(Ivra::Framework::UI::RelayCommand*, NextCommand, nextCommand)
   IVRA_PROPERTY(Ivra::Framework::Theme, Theme, theme)
-  /// Never `Auto`.
+  /// Where the buttons lie. Never `Auto`.
   IVRA_READONLY_PROPERTY(CommandsPosition, Position, position, CommandsPosition::Bottom)
-  /// Items may be turned, so people stand on all sides.
+  /// Whether the buttons have a solid ground: they do where items may be turned, because people then stand on all
+  /// sides.
   IVRA_READONLY_PROPERTY(bool, ShowSolidButtons, showSolidButtons, false)
 
  public:
-  /// At the bottom, until it is given an instance. The commands must outlive it.
+  /// The commands must outlive this object. The buttons lie at the bottom until `SetInstance` is called.
   SlideshowCommands(RelayCommand* previous, RelayCommand* next);
 
   /// From now on the buttons wear the instance's theme, and hide, fade and scale with it.
   /// Without a position of their own they follow the presenter's side.
   void SetInstance(const std::shared_ptr<Sdk::IWorkspaceItemInstance>& instance,
                    std::optional<CommandsPosition> position = {});
-  /// For the control.
+  /// Called by the control for each of its buttons.
   Q_INVOKABLE void ApplyVisualBehavior(QObject* button) const;
 
  private:
