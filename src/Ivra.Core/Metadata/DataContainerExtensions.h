@@ -4,10 +4,11 @@
 
 namespace Ivra::Core {
 
-/// Parses on the pool. Fails for a file that cannot be read or holds no JSON object.
+/// The JSON object in the file, parsed on the pool. Fails where the file cannot be read or holds no object.
 Task<JsonObject> ReadJsonObjectAsync(std::shared_ptr<IIvraFile> file);
 
-/// `SetJsonObject` with the file's content. If it fails, the container is as it was.
+/// Fills the container with the file's content, as `MetadataContainer::SetJsonObject` does. If that fails, the
+/// container is as it was.
 Task<> SetJsonObjectAsync(std::shared_ptr<MetadataContainer> container, std::shared_ptr<IIvraFile> file);
 
 }  // namespace Ivra::Core

@@ -6,7 +6,8 @@
 /// Users' text files come in whatever character set their tools used.
 namespace Ivra::Core::EncodingHelper {
 
-/// By the byte-order mark, else by detection. What is no UTF-8 and too short to tell is read as Western European.
+/// The text that these bytes of a file hold. The character set follows from the byte-order mark, or else from the
+/// content. What is no UTF-8 and too short to tell is read as Western European.
 QString Decode(const QByteArray& bytes);
 
 /// The lines of the file. Never fails: a file that cannot be read is logged, and has none.

@@ -8,10 +8,10 @@ class ItemMetadataContainer;
 /// What an item's metadata asks of the item.
 class IMetadataOwner {
  public:
-  /// "chapter 1/intro.pdf": what path patterns are matched against.
+  /// The item's place in its universe, against which path patterns are matched: "chapter 1/intro.pdf".
   virtual const QString& Id() const = 0;
   virtual QString Name() const = 0;
-  /// Null at the root, and once the parent is gone.
+  /// The metadata of the item's parent. Null at the root, and once the parent is gone.
   virtual const ItemMetadataContainer* ParentMetadata() const = 0;
 
  protected:
@@ -29,7 +29,7 @@ class ItemMetadataContainer : public MetadataContainer {
   explicit ItemMetadataContainer(const IMetadataOwner& item) : _item(item) {}
 
   const ItemMetadataContainer* Parent() const;
-  /// Inherits from there for as long as that lives, and not from the item's parent.
+  /// Has this item inherit from `parent`, for as long as that lives, in place of the item's real parent.
   void SetParent(std::weak_ptr<const ItemMetadataContainer> parent) { _explicitParent = std::move(parent); }
 
   bool HasValue(const JsonKey& key) const override { return TryGetValue<Json>(key).has_value(); }

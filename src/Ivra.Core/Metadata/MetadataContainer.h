@@ -16,9 +16,9 @@ struct MetadataInfo;
 /// A side file of an item, with the names that it is found by.
 struct FileResource {
   std::shared_ptr<Core::Resource> Resource;
-  QString MetadataName;  // Of its kind: "preview".
+  QString MetadataName;  // What kind of side file it is: "preview".
   QString StoreName;
-  QString ChildName;  // For a file in a folder's "_meta": the name of the descendant that it describes.
+  QString ChildName;  // For a file in a folder's "_meta": the name of the item that it describes.
 };
 
 /// The one key/value store: item metadata, the data of instances, pages and projects, settings, data rows.
@@ -37,7 +37,7 @@ class MetadataContainer {
   using Resolver = std::function<std::optional<QString>(const QString& name)>;
 
   MetadataContainer();
-  /// Takes them as its own values. A member with dots in its name becomes a text under that key.
+  /// Begins with these own values. A member with dots in its name becomes a text under that key.
   explicit MetadataContainer(JsonObject values);
   virtual ~MetadataContainer();
 
@@ -57,36 +57,36 @@ class MetadataContainer {
 
   QString GetValue(const JsonKey& key, const char* fallback) const { return GetValue<QString>(key, fallback); }
 
-  /// A number, or for a text such as "25%" that share of `reference`.
+  /// The number at that key. A text such as "25%" gives that share of `reference`.
   double GetRelativeValue(const JsonKey& key, double reference, double fallback) const;
 
-  /// Here only own values count; for an item, inherited ones too.
+  /// Whether the container has a value at that key. In an item's metadata, inherited values count too.
   virtual bool HasValue(const JsonKey& key) const;
 
   // The own values as a whole.
 
   bool IsEmpty() const;
-  /// A snapshot: what the owner stores.
+  /// A snapshot of the own values, as the container's owner stores them.
   JsonObject GetInternalStore() const;
-  /// The keys of all leaves, in their order.
+  /// The keys of all plain values, in the order in which they are stored: "video.loop".
   QStringList Keys() const;
-  /// The names one level below that key.
+  /// The names that stand directly below that key.
   QStringList GetKeys(const JsonKey& parent = u"") const;
-  /// Every plain value as text, the propagated ones first and with their "*.".
+  /// Every plain value as text, with its key. Those written with "*." come first, and keep that in their keys.
   std::vector<std::pair<QString, QString>> GetDirectValues() const;
 
-  /// A live view on the object at that key, or null. Writes through it reach us without raising our event.
-  /// It keeps its values when we drop the object.
+  /// A live view on the object at that key, or null if there is none. What is written to the view is written to this
+  /// container, which raises no `ValueChanged` for it. A view whose object is removed here keeps the last values.
   std::shared_ptr<MetadataContainer> GetData(const JsonKey& key) const;
-  /// Of the own and the propagated values.
+  /// A copy of the container's own values, and of those written with "*.".
   std::shared_ptr<MetadataContainer> Copy() const;
   /// A copy of the own values with the "{placeholders}" in their texts replaced. Null where there are no values.
   std::shared_ptr<MetadataContainer> GetTransformed(const Resolver& resolver) const;
 
-  // Writes that set `Modified` and raise `ValueChanged`.
+  // The following writes set `Modified` and raise `ValueChanged`.
 
-  /// Null removes the value; an object is merged into one that is there.
-  /// Throws for a pattern or a ".json" text that is malformed, and then changes nothing.
+  /// Writes a value. Null removes the one that is there, and an object is merged into one that is there. Throws for a
+  /// malformed pattern or ".json" text, and then changes nothing.
   template <class T>
   void SetValue(const JsonKey& key, const T& value) {
     setValue(key.Text().toString(), ToJson(value));
@@ -102,14 +102,14 @@ class MetadataContainer {
     return true;
   }
 
-  /// Both at that key: the details are an object, and the value becomes its direct value.
+  /// Writes a plain value that has further keys below it: those of the object `details`.
   void SetValue(const JsonKey& key, const Json& value, const Json& details);
-  /// Also removes the objects above it that are left empty.
+  /// Removes the value at that key, and the objects above it that are left empty.
   void Remove(const JsonKey& key);
-  /// Says that anything may have changed.
+  /// Raises `ValueChanged` without a key: anything may have changed.
   void Invalidate() { notify({}); }
 
-  // Silent writes.
+  // The following writes neither set `Modified` nor raise `ValueChanged`.
 
   void AddInitialValue(const JsonKey& key, const Json& value) { write(key.Text(), value); }
   virtual void AddInitialValues(const Entries& entries);
@@ -123,9 +123,10 @@ class MetadataContainer {
   /// Replaces the own values by rows under "data.<first cell>.<column>". The first line names the columns.
   void SetCsvData(const QStringList& lines, const QString& separator);
 
-  /// Adds the other's own and propagated values (`JsonObject::Merge`); `override` says whose win.
+  /// Adds the other container's values as `JsonObject::Merge` does, also those written with "*.". With `override`, they
+  /// win over values that are here already.
   void Merge(const MetadataContainer& other, bool override);
-  /// Becomes a copy of the source, or empty. Keeps its side files.
+  /// Exchanges all values for those of `source`, or for none. The side files stay.
   void Reset(const MetadataContainer* source = nullptr);
 
   // Side files. Names match in any letter case.
@@ -133,17 +134,18 @@ class MetadataContainer {
   void AddFileResource(FileResource file) { _fileResources.push_back(std::move(file)); }
   bool HasFileResources() const { return !_fileResources.empty(); }
   const std::vector<FileResource>& GetFileResources() const { return _fileResources; }
-  /// The first of that kind or with that store name, or null.
+  /// The first side file of that kind ("preview") or with that file name; null if there is none.
   std::shared_ptr<Resource> GetFileResource(const QString& name) const;
   std::shared_ptr<Resource> GetFileResource(const MetadataInfo& kind) const;
 
-  /// With the key as it was written, or empty for `Invalidate`. The write is complete by then.
+  /// Raised after a value was written, with its key as the writer gave it. An empty key says that anything may have
+  /// changed.
   Event<QString> ValueChanged;
-  /// Only the owner clears it.
+  /// Whether something was written since the owner has last set this to false. Only the owner does that.
   bool Modified = false;
 
  protected:
-  /// Is offered the values that a key has, nearest first, until it takes one.
+  /// A reader of one key. It is offered the values that the key has, the nearest first, until it takes one.
   struct Visitor {
     virtual bool Take(const Json& value) = 0;
 
@@ -151,12 +153,12 @@ class MetadataContainer {
     ~Visitor() = default;
   };
 
-  /// What follows the own values in a read. Tells whether the visitor took a value.
+  /// Offers the values that count after the own ones. Tells whether the visitor has taken one.
   virtual bool walkInherited(QStringView key, Visitor& visitor) const;
   virtual std::shared_ptr<Resource> inheritedFileResource(const QString& /*metadataName*/) const { return nullptr; }
   virtual void setValue(const QString& key, const Json& value);
 
-  /// Offers what our patterns assign to the item of that identifier.
+  /// Offers the values that this container's patterns assign to the item of that identifier.
   bool walkPathAssigned(QStringView key, QStringView itemId, Visitor& visitor) const;
   static bool isSameName(const QString& a, const QString& b);
 

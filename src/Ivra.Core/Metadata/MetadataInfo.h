@@ -14,7 +14,7 @@ struct MetadataInfo {
   /// A picture of that name in any of the usual formats: "icon.png", "icon.jpg"…
   static MetadataInfo Image(const QString& name);
 
-  /// It serves as a key: `metadata.GetValue<bool>(DefaultMetadata::Hidden)`.
+  /// Lets this stand wherever a key is wanted: `metadata.GetValue<bool>(DefaultMetadata::Hidden)`.
   operator QStringView() const { return Name; }
 
   bool operator==(const MetadataInfo&) const = default;
@@ -28,7 +28,7 @@ struct BackgroundImageMetadataInfo : MetadataInfo {
   BackgroundImageMetadataInfo();
   BackgroundImageMetadataInfo(int ratioWidth, int ratioHeight);
 
-  /// "_background16_9"
+  /// The name of the picture's file, without its extension: "_background16_9".
   QString StoreName() const;
 
   QString Label;     // "16:9"

@@ -6,7 +6,8 @@
 
 namespace Ivra::Core {
 
-/// What the tokens of a pattern matched. It looks into the pattern and the identifier, and must not outlive them.
+/// What the tokens of a pattern stood for in an item's identifier. It refers to the pattern's and the identifier's
+/// texts, and must not outlive them.
 struct ItemPathMatch {
   /// The token's text as a name, without its extension and its ordering number: "02 - bikes.mp4" gives "bikes".
   /// The token "0" is the whole identifier.
@@ -26,7 +27,8 @@ class PatterMatcher {
   /// Throws an `ArgumentException` for a token whose name is neither a word nor a number.
   explicit PatterMatcher(QStringView pattern);
 
-  /// No pattern can make it take more than its length times the square of the identifier's.
+  /// What the tokens stand for if the pattern fits the whole identifier, else nothing. The time taken is at most the
+  /// pattern's length times the square of the identifier's, whatever the pattern.
   std::optional<ItemPathMatch> Match(QStringView identifier) const;
 
  private:

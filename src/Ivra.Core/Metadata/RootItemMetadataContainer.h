@@ -7,10 +7,10 @@ namespace Ivra::Core {
 /// never override a value that the universe defines itself.
 class RootItemMetadataContainer : public ItemMetadataContainer {
  public:
-  /// Switches among the initial values are kept as they are.
+  /// Studio switches among the initial values are kept as they are.
   explicit RootItemMetadataContainer(const IMetadataOwner& item, const MetadataContainer* initialValues = nullptr);
 
-  /// Unlike other containers, it notifies.
+  /// Unlike in other containers, this raises `ValueChanged`.
   void AddInitialValues(const Entries& entries) override;
   void SetJsonObject(JsonObject content) override;
   using ItemMetadataContainer::SetJsonObject;
@@ -18,7 +18,7 @@ class RootItemMetadataContainer : public ItemMetadataContainer {
  private:
   void setValue(const QString& key, const Json& value) override;
 
-  /// Gives a switch's presets; stores any other value.
+  /// Gives the presets for which a switch stands. Any other value is stored, and gives none.
   Entries transformOrSet(const QString& key, const Json& value);
   void applyPresets(const Entries& presets);
 };

@@ -3,8 +3,9 @@
 
 namespace Ivra::Core {
 
-/// An object of texts for each line after the header, named by its first cell, which is also its member "Id".
-/// Data files know no quoting. Of two rows with one identifier the later takes the place of the earlier.
+/// Makes an object of each line after the header, with the cells as texts. The line's first cell names the object, and
+/// is also its member "Id". Data files know no quoting. Of two lines with the same first cell, the later takes the
+/// place of the earlier.
 JsonObject ReadCsvRows(const QStringList& lines, const QString& separator);
 
 }  // namespace Ivra::Core

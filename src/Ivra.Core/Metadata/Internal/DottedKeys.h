@@ -9,16 +9,17 @@ namespace Ivra::Core {
 /// The member in which an object keeps a plain value of its own.
 inline constexpr QStringView DirectValueName = u"value";
 
-/// Null where a segment is missing. Allocates nothing.
+/// The value at that key, or null if a part of the key leads nowhere. Allocates nothing.
 const Json* FindAt(const JsonObject& root, QStringView key);
 
-/// The empty key leads to the root itself.
+/// The object at that key, or null. The empty key leads to the root itself.
 const JsonObject* FindObjectAt(const JsonObject& root, QStringView key);
 
-/// Makes the objects on the way. A plain value that stands where an object is needed becomes its direct value.
+/// The object at that key, for changing it. Missing objects on the way are made. A plain value that stands where an
+/// object is needed becomes that object's direct value.
 JsonObject& EditObjectAt(JsonObject& root, QStringView key);
 
-/// The write of `MetadataContainer::SetValue`. If it throws, nothing has changed.
+/// Writes a value as `MetadataContainer::SetValue` promises. If this throws, nothing has changed.
 void WriteAt(JsonObject& root, QStringView key, const Json& value);
 
 /// Removes a key that exists, and the objects above it that are left empty.

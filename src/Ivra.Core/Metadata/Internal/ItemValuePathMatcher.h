@@ -9,10 +9,11 @@ struct ItemValuePathMatcher {
   ItemValuePathMatcher(const QString& pattern, JsonObject value)
       : Pattern(pattern), Matcher(pattern), Value(std::move(value)) {}
 
-  /// With each "{token}" in its texts replaced by what "<token>" matched. Allocates nothing where there is none.
+  /// What the pattern assigns to that item under that key, with each "{token}" in its texts replaced by what "<token>"
+  /// matched. Allocates nothing where the pattern assigns nothing.
   std::optional<Json> ValueFor(QStringView itemId, QStringView key) const;
 
-  QString Pattern;  // As it was written.
+  QString Pattern;  // As the metadata has it.
   PatterMatcher Matcher;
   JsonObject Value;
 };

@@ -10,7 +10,8 @@ struct Values {
   JsonObject Own;
   JsonObject Propagated;
 
-  /// From the stored form, in which the propagated values are the member "*". Without one, `propagated` stays.
+  /// Reads the stored form, in which the propagated values are the member "*". If that is missing, `propagated` is
+  /// taken.
   static Values Split(JsonObject stored, JsonObject propagated = {});
   JsonObject Join() const;
 };
@@ -26,10 +27,10 @@ class ValueStore : public std::enable_shared_from_this<ValueStore> {
   const JsonObject& Own() const { return _values.Own; }
   const JsonObject& Propagated() const { return _values.Propagated; }
 
-  /// The topmost source; itself if it is no view.
+  /// The store at the top, of which this is a view, perhaps through others. A store that is no view gives itself.
   ValueStore& Document() { return _source ? _source->Document() : *this; }
 
-  /// The key leads to an object among the own values, or is empty for all of them.
+  /// A view on the object at that key of the own values. The empty key gives a view on all of them.
   std::shared_ptr<ValueStore> CreateView(const QString& key);
 
   void Edit(const std::invocable<Values&> auto& change) {
