@@ -4,13 +4,15 @@
 // What kind of pointer an event comes from.
 namespace Ivra::Framework::UI {
 
-/// Also true for the mouse event that Qt makes of a pen.
+/// Whether the event comes from a pen. Also true for the mouse event that Qt makes of a pen's.
 bool IsPen(const QPointerEvent& event);
 
-/// In contact with its eraser end, its barrel button or the right mouse button.
+/// Whether the pointer erases: a pen that touches with its eraser end or with its barrel button held, or a mouse with
+/// its right button held.
 bool IsEraser(const QPointerEvent& event);
 
-/// A mouse with its middle button held, or any pointer while Control is held, writes like a pen.
+/// Whether the pointer writes like a pen without being one: a mouse with its middle button held, or any pointer while
+/// Control is held.
 bool IsVirtualPen(const QPointerEvent& event);
 
 }  // namespace Ivra::Framework::UI

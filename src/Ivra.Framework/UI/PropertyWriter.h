@@ -5,7 +5,8 @@
 
 namespace Ivra::Framework::UI {
 
-/// For a control that changes one of its own properties. An assignment in QML would end its user's binding.
+/// Lets a control change one of its own properties without ending the binding that its user has made. An assignment in
+/// QML would end it.
 class PropertyWriter : public QObject {
   Q_OBJECT
   QML_ELEMENT

@@ -21,7 +21,7 @@ class QmlRes : public QObject {
                                       const QString& zeroKey = {}) const {
     return Res::FormatWithCount(count, manyKey, oneKey, zeroKey);
   }
-  /// A number or date in a format such as "C0" or "d".
+  /// A number or date as text, in a format such as "C0" or "d".
   Q_INVOKABLE QString FormatValue(const QVariant& value, const QString& format) const {
     return Framework::FormatValue(value, format);
   }

@@ -8,9 +8,9 @@
 
 namespace Ivra::Framework::UI {
 
-/// Shows the view at a QML address, filling this item. The view is made anew when the address changes, with the
-/// initial properties of that moment. One that cannot be made is logged and leaves `failure` set.
-/// Or it is given `content`: an address and a view-model that change together.
+/// Shows the view at a QML address, over the whole of this item. Give it either an `address` or a `content`, which is
+/// an address and a view-model that change together. The view is made anew when the address changes, with the initial
+/// properties of that moment. If it cannot be made, that is logged, and `failure` says why.
 class ViewHost : public QQuickItem {
   Q_OBJECT
   QML_ELEMENT

@@ -6,7 +6,7 @@
 // T is a class of items or an interface.
 namespace Ivra::Framework::UI {
 
-/// The child that is painted last comes first.
+/// The item's children. The one that is painted last, and so lies on top, comes first.
 std::vector<QQuickItem*> ChildrenFromTheTop(const QQuickItem& item);
 
 /// The item itself and all below it that are a T, parents before their children.

@@ -20,19 +20,20 @@ class ObservableCollectionMapper : public ReadOnlyViewModelList<ViewModel> {
     _reorderable = nullptr;
   }
 
-  /// The same, and what the user reorders is written back. This source outlives the mapper.
+  /// Shows `source` from now on, and reorders it too when the user reorders this list. The source has to outlive the
+  /// mapper.
   void Follow(ReadOnlyObservableCollection<Model>& source, Converter converter, Predicate predicate = {}) {
     follow(source, std::move(converter), std::move(predicate));
     _reorderable = &source;
   }
 
-  /// Stops following, and is empty.
+  /// Stops following the source, and empties this list.
   void Dispose() {
     _following.Reset();
     reset({});
   }
 
-  /// Does nothing unless the source may be reordered.
+  /// Moves a row here and in the source. Does nothing if the source can't be reordered.
   void Move(int from, int to) override {
     if (!_reorderable || from == to || !this->Get(from) || !this->Get(to)) return;
     const qsizetype source = placeOf(from), target = placeOf(to);

@@ -28,19 +28,19 @@ class ViewModelList : public ReadOnlyViewModelList<ViewModel> {
   void Insert(int index, Pointer viewModel) { this->insertAt(index, std::move(viewModel)); }
   void RemoveAt(int index) { this->removeAt(index); }
 
-  /// Tells whether it was there.
+  /// Removes the view-model, and tells whether it was in the list.
   bool Remove(const ViewModel* viewModel) {
     const int index = this->IndexOf(viewModel);
     if (index >= 0) RemoveAt(index);
     return index >= 0;
   }
 
-  /// Replaces all at once, with one notification.
+  /// Replaces all rows at once, with one notification.
   void Reset(const std::vector<Pointer>& viewModels) { this->replaceAll({viewModels.begin(), viewModels.end()}); }
   void Clear() { Reset({}); }
 };
 
-/// For thousands of rows, of which a view shows a few: a view-model is made when its row is first asked for.
+/// A list for thousands of rows, of which a view shows a few: each view-model is made when its row is first asked for.
 template <class ViewModel>
 class LazyViewModelList : public ReadOnlyViewModelList<ViewModel> {
  public:

@@ -23,11 +23,11 @@ class ViewModelListModel : public QAbstractListModel {
   int Count() const { return static_cast<int>(_rows.size()); }
   bool IsEmpty() const { return _rows.empty(); }
 
-  /// Null and -1 where there is none.
+  /// The view-model in that row, or null. `IndexOf` gives the view-model's row, or -1.
   Q_INVOKABLE QObject* Get(int index) const;
   Q_INVOKABLE int IndexOf(const QObject* viewModel) const;
 
-  /// The user has dragged a row to where it shall stand. Positions outside the list are ignored.
+  /// Moves a row to where the user has dragged it. Positions outside the list are ignored.
   Q_INVOKABLE virtual void Move(int from, int to);
 
   int rowCount(const QModelIndex& parent = {}) const override { return parent.isValid() ? 0 : Count(); }
@@ -44,7 +44,7 @@ class ViewModelListModel : public QAbstractListModel {
   void insertAt(int index, Row row);
   void removeAt(int index);
   void replaceAll(std::vector<Row> rows);
-  /// Each of these rows is made when it is first asked for. They keep their places.
+  /// Replaces all rows by `count` new ones, each of which is made when it is first asked for. Such rows can't be moved.
   void replaceAll(int count, std::function<Row(int index)> make);
 
  private:

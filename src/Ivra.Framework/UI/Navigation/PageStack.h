@@ -23,15 +23,16 @@ class PageStack : public Ivra::Framework::ObservableObject {
   explicit PageStack(QObject* parent = nullptr) : ObservableObject(parent) {}
 
   void NavigateTo(Page page);
-  /// The same, but the current page does not become a way back.
+  /// Shows that page in place of the current one, to which `GoBack` then doesn't return.
   void Replace(Page page);
   Q_INVOKABLE void GoBack();
-  /// Returns to the latest visit of that page. Without one, keeps only the oldest way back and navigates there.
+  /// Returns to the latest visit of that page. If it was not visited, forgets all visits but the oldest, and navigates
+  /// to the page.
   void GoBackTo(Page page);
   /// Leaves the current page and forgets all others.
   void Clear();
 
-  /// Before the page is made, and after it is shown.
+  /// Raised before a page is made. `Navigated` is raised after it is shown.
   Event<Page> Navigating;
   Event<> Navigated;
 

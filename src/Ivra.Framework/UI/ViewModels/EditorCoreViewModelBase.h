@@ -12,7 +12,7 @@ class EditorCoreViewModelBase : public Ivra::Framework::UI::ViewModelBase {
  public:
   bool OperationInProgress() const { return _operations > 0; }
 
-  /// Runs `operation` with `OperationInProgress` set, and ends as it ends.
+  /// Runs `operation`, during which `OperationInProgress` is true. The task ends as the operation does.
   Task<> ModelOperationAsync(std::function<Task<>()> operation);
 
  protected:

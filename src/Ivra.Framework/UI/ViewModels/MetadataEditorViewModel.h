@@ -64,7 +64,7 @@ class MetadataEditorViewModel : public MetadataEditorViewModelBase<T> {
   std::function<Task<>(T)> _set;
 };
 
-/// One out of the model's `PossibleValues()`, each named by the text "NAMESPACE.Values.MEMBER".
+/// A setting whose value is one of the model's `PossibleValues()`. Each is named by the text "NAMESPACE.Values.MEMBER".
 template <class E>
 class EnumMetadataEditorViewModel : public MetadataEditorViewModel<E> {
  public:
@@ -83,7 +83,7 @@ class EnumMetadataEditorViewModel : public MetadataEditorViewModel<E> {
     return names;
   }
 
-  /// -1 where the model holds a value that it does not offer.
+  /// The current value's place among the possible ones; -1 where the model holds a value that it does not offer.
   int SelectedIndex() const override {
     const auto found = std::ranges::find(_possibleValues, this->Value(), &NamedValue<E>::Value);
     return found == _possibleValues.end() ? -1 : static_cast<int>(found - _possibleValues.begin());

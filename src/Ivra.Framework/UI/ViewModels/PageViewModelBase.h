@@ -11,17 +11,17 @@ class PageViewModelBase : public Ivra::Framework::UI::ViewModelBase {
   IVRA_COMMAND(GoBackCommand, goBackCommand)
 
  public:
-  /// The page is shown now. A failure of either is logged.
+  /// Called when the page is shown. A failure of this or of `OnNavigatedFrom` is logged.
   virtual void OnNavigatedTo() {}
   virtual void OnNavigatedFrom() {}
 
-  /// The user pressed a Back key. By default the window goes back.
+  /// Called when the user presses a Back key. By default the window goes back.
   virtual void OnBackRequested();
 
-  /// The user wants to close the window. A page that says no closes it itself, once it is ready.
+  /// Called when the user wants to close the window. A page that answers false closes it itself, once it is ready.
   virtual bool OnCloseRequested() { return true; }
 
-  /// A waiting screen.
+  /// Whether this is a waiting screen.
   virtual bool IsTransient() const { return false; }
   /// Whether going back may lead here again.
   virtual bool IsWayBack() const { return !IsTransient(); }

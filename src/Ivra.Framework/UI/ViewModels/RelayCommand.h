@@ -14,7 +14,7 @@ class RelayCommand : public Ivra::Framework::ObservableObject {
   Q_OBJECT
   QML_ELEMENT
   QML_UNCREATABLE("View-models make commands.")
-  /// `CanExecute` without a parameter.
+  /// Whether the command can run without a parameter.
   IVRA_COMPUTED_PROPERTY(bool, Enabled, enabled)
   IVRA_READONLY_PROPERTY(bool, ExecutionInProgress, executionInProgress, false)
 
@@ -26,7 +26,7 @@ class RelayCommand : public Ivra::Framework::ObservableObject {
   explicit RelayCommand(std::function<void()> execute);
 
   Q_INVOKABLE bool CanExecute(const QVariant& parameter = {}) const;
-  /// A failure is logged. Whether it may run is for the caller to ask.
+  /// Runs the command. A failure is logged. `CanExecute` is not asked: the caller does that.
   Q_INVOKABLE void Execute(const QVariant& parameter = {});
   Task<> ExecuteAsync(QVariant parameter = {});
 

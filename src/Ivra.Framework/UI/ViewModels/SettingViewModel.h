@@ -17,7 +17,7 @@ class SettingViewModel : public Ivra::Framework::UI::EditorCoreViewModelBase {
   Q_PROPERTY(bool hasTip READ HasTip CONSTANT)
   Q_PROPERTY(QVariant value READ variant WRITE setVariant NOTIFY valueChanged)
   Q_PROPERTY(QString valueAsString READ ValueAsString WRITE SetValueAsString NOTIFY valueAsStringChanged)
-  /// For a `DropDown`. A setting without choices has no names, and the index -1.
+  /// The names among which a `DropDown` lets the user choose. Empty for a setting without choices, whose index is -1.
   Q_PROPERTY(QStringList choices READ Choices CONSTANT)
   Q_PROPERTY(int selectedIndex READ SelectedIndex WRITE SetSelectedIndex NOTIFY valueChanged)
 
@@ -44,7 +44,8 @@ class SettingViewModel : public Ivra::Framework::UI::EditorCoreViewModelBase {
  protected:
   explicit SettingViewModel(QString resNamespace) : _resNamespace(std::move(resNamespace)) {}
 
-  /// Starts the write and returns. A failure is logged; either way views then read the model's value again.
+  /// Starts a write to the model, without waiting for it. A failure is logged. Once the write has ended, views read the
+  /// model's value again.
   void StartWrite(std::function<Task<>()> write);
 
  private:

@@ -43,7 +43,7 @@ struct ValueText {
   }
 
  private:
-  /// Without group separators, so that "1,5" is never read as fifteen.
+  /// The user's language, without group separators, so that "1,5" is never read as fifteen.
   static QLocale culture() {
     QLocale locale = Res::GetCurrentCulture();
     locale.setNumberOptions(QLocale::OmitGroupSeparator | QLocale::RejectGroupSeparator);
@@ -51,7 +51,7 @@ struct ValueText {
   }
 };
 
-/// No value is the blank text.
+/// An optional value as text. The blank text stands for no value.
 template <class T>
 struct ValueText<std::optional<T>> {
   static QString Of(const std::optional<T>& value) { return value ? ValueText<T>::Of(*value) : QString(); }

@@ -17,9 +17,10 @@ namespace Ivra::Framework::UI {
 
 template <class... Parameter>
 struct CommandOptions {
-  /// Views ask again at each property change of the view-model, and at the command's `RaiseCanExecuteChanged`.
+  /// Whether the command can run now. Views ask again when any property of the view-model changes, and at the command's
+  /// `RaiseCanExecuteChanged`.
   std::function<bool(Parameter...)> CanExecute;
-  /// What is logged with the action's name, worked out just before each run.
+  /// What the log gets besides the action's name. Asked for just before each run.
   std::function<UIActionDetails(Parameter...)> Details;
 };
 
@@ -29,13 +30,14 @@ class ViewModelBase : public Ivra::Framework::ObservableObject {
   QML_ANONYMOUS
 
  public:
-  /// For the end of its use, which may come before the end of the last handle on it. Lists call it on removal.
+  /// Ends what the view-model does. Called when it is no longer used, though somebody may still hold it. Lists call it
+  /// when they remove a view-model.
   virtual void Cleanup() {}
 
  protected:
   using ObservableObject::ObservableObject;
 
-  /// Named after the view-model's class.
+  /// A logger named after the view-model's class.
   Logger ClassLogger() const;
 
   /// A command that logs a user action (none for an empty name) and runs `action` through the task service, keeping

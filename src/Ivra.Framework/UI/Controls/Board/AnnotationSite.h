@@ -16,14 +16,15 @@ class IAnnotationAnalyzer {
  public:
   virtual ~IAnnotationAnalyzer() = default;
 
-  /// Gives the text that the item is to show from now on.
+  /// Reads the item's ink, and gives the text that the item is to show from now on in place of `currentText`.
   virtual Task<QString> InkToTextAsync(QString currentText) = 0;
   virtual void TextToInk() = 0;
   /// Whether `TextToInk` has something to bring back.
   virtual bool HasSavedInk() const = 0;
 };
 
-/// Where an item's view wants its ink. The board finds it and puts its ink view in, which follows these properties.
+/// The place in an item's view that people can write on. The board finds it there and fills it with an ink view, which
+/// follows these properties.
 class AnnotationSite : public QQuickItem {
   Q_OBJECT
   QML_ELEMENT
@@ -41,12 +42,12 @@ class AnnotationSite : public QQuickItem {
   using QQuickItem::QQuickItem;
 
   QQuickItem* Content() const { return _content; }
-  /// It fills the site, but stays its maker's.
+  /// Shows `content` over the whole site. The caller still owns `content`.
   void SetContent(QQuickItem* content);
-  /// Null where the content is none.
+  /// The site's content as an analyzer of ink; null if it is none.
   IAnnotationAnalyzer* Analyzer() const { return dynamic_cast<IAnnotationAnalyzer*>(Content()); }
 
-  /// The strokes that the content shows.
+  /// The strokes that are shown here.
   const std::shared_ptr<Ink::InkStrokeContainer>& StrokeContainer() const { return _strokes; }
   void SetStrokeContainer(std::shared_ptr<Ink::InkStrokeContainer> strokes);
 

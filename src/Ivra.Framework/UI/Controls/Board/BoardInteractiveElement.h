@@ -5,31 +5,33 @@
 
 namespace Ivra::Framework::UI {
 
-/// How a board item talks to the controls inside it. Every button, slider and text box is one.
+/// The base of all controls that may lie in a board item, such as buttons, sliders and text boxes. Through it they
+/// agree with the item about who gets a press or a drag.
 class BoardInteractiveElement : public QQuickItem {
   Q_OBJECT
   QML_ELEMENT
   /// False lets presses through to what lies below, without the look of a disabled control.
   Q_PROPERTY(bool isHitTestVisible MEMBER _isHitTestVisible NOTIFY takesInputChanged)
-  /// Hit-test visible, and not cancelled.
+  /// Whether the control takes presses now: `isHitTestVisible`, and not cancelled.
   Q_PROPERTY(bool takesInput READ TakesInput NOTIFY takesInputChanged)
   /// The `containmentMask` for inner items that take presses themselves, so that they follow `takesInput`.
   Q_PROPERTY(QObject* inputMask READ inputMask NOTIFY takesInputChanged)
-  /// How far outside its bounds it still takes a press.
+  /// How far outside its bounds the control still takes a press.
   Q_PROPERTY(qreal touchMargin MEMBER _touchMargin NOTIFY touchMarginChanged)
-  /// All drags that begin here are its own, as on a slider or a map.
+  /// Whether the control keeps all drags that begin on it, as a slider or a map does, so that they never move the item.
   Q_PROPERTY(bool keepsTouch MEMBER _keepsTouch NOTIFY keepsTouchChanged)
-  /// Drags of the mouse are its own, as on text that can be selected.
+  /// Whether the control keeps the mouse's drags, as text does that can be selected.
   Q_PROPERTY(bool keepsMouse MEMBER _keepsMouse NOTIFY keepsMouseChanged)
 
  public:
   explicit BoardInteractiveElement(QQuickItem* parent = nullptr) : QQuickItem(parent) {}
 
-  /// Ends what is going on, and takes no more presses until `Restore`.
+  /// Ends a press or drag that is going on. The control takes no more presses until `Restore`.
   Q_INVOKABLE virtual void Cancel();
   Q_INVOKABLE virtual void Restore();
 
-  /// Whether it keeps for itself a manipulation that begins on it. `scale` is 1 unless that is a pinch.
+  /// Whether the control keeps a manipulation that begins on it, so that the item doesn't move. `scale` is 1 unless the
+  /// manipulation is a pinch.
   bool OnManipulationStarted(QInputDevice::DeviceType device, double scale) const;
 
   bool TakesInput() const { return _isHitTestVisible && !_isCancelled; }

@@ -11,18 +11,18 @@ namespace Ivra::Framework::UI {
 class PressArea : public Ivra::Framework::UI::BoardInteractiveElement {
   Q_OBJECT
   QML_ELEMENT
-  /// A release now would click.
+  /// Whether letting go now would click.
   Q_PROPERTY(bool pressed READ IsPressed NOTIFY pressedChanged)
   Q_PROPERTY(bool hovered READ IsHovered NOTIFY hoveredChanged)
   Q_PROPERTY(bool acceptsPen MEMBER _acceptsPen NOTIFY rulesChanged)
-  /// The press holds when the pointer slides off, so that a release anywhere clicks.
+  /// Keeps the press when the pointer slides off, so that letting go anywhere clicks.
   Q_PROPERTY(bool holdsPress MEMBER _holdsPress NOTIFY rulesChanged)
   Q_PROPERTY(bool isLongPressEnabled MEMBER _isLongPressEnabled NOTIFY rulesChanged)
   Q_PROPERTY(int longPressDurationMs MEMBER _longPressDurationMs NOTIFY rulesChanged)
-  /// Runs after `clicked`.
+  /// The command that a click runs, after `clicked`.
   Q_PROPERTY(Ivra::Framework::UI::RelayCommand* command READ Command WRITE SetCommand NOTIFY commandChanged)
   Q_PROPERTY(QVariant commandParameter MEMBER _commandParameter NOTIFY commandChanged)
-  /// True without a command.
+  /// Whether the command can run now. True without a command.
   Q_PROPERTY(bool canExecute READ CanExecute NOTIFY canExecuteChanged)
 
  public:
@@ -34,13 +34,13 @@ class PressArea : public Ivra::Framework::UI::BoardInteractiveElement {
   void SetCommand(RelayCommand* command);
   bool CanExecute() const { return !_command || _command->CanExecute(_commandParameter); }
   void Cancel() override;
-  /// As if it were tapped.
+  /// Does what a tap on the area does.
   Q_INVOKABLE void click();
 
  Q_SIGNALS:
-  /// Also by Space and Return, while it has the keyboard's focus.
+  /// Raised by a tap, and by Space and Return while the area has the keyboard's focus.
   void clicked();
-  /// Again and again while the pointer stays on it. The release still clicks.
+  /// Raised again and again while the pointer is held on the area. Letting go still clicks.
   void longPress();
   /// Where the pointer is, at the press and at each move.
   void pointed(QPointF position);

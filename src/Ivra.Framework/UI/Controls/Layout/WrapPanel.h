@@ -9,7 +9,7 @@ namespace Ivra::Framework::UI {
 class WrapPanel : public QQuickItem {
   Q_OBJECT
   QML_ELEMENT
-  /// The same for all children. Not a number leaves it to each.
+  /// The width of every child. If this is not a number, each has its own.
   Q_PROPERTY(qreal itemWidth MEMBER _itemWidth WRITE setItemWidth NOTIFY changed)
   Q_PROPERTY(qreal itemHeight MEMBER _itemHeight WRITE setItemHeight NOTIFY changed)
   Q_PROPERTY(Qt::Orientation orientation MEMBER _orientation WRITE setOrientation NOTIFY changed)

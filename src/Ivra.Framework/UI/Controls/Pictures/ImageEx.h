@@ -17,19 +17,19 @@ class ImageEx : public QQuickItem {
   Q_PROPERTY(QVariant source READ Source WRITE SetSource RESET resetSource NOTIFY sourceChanged)
   Q_PROPERTY(Stretch stretch MEMBER _stretch NOTIFY lookChanged)
   Q_PROPERTY(qreal radius MEMBER _radius NOTIFY lookChanged)
-  /// The most pixels in height; 0 for no limit.
+  /// The height in pixels to which the picture is decoded at most; 0 for no limit.
   Q_PROPERTY(int maxDecodeSize MEMBER _maxDecodeSize NOTIFY lookChanged)
   Q_PROPERTY(bool isCached MEMBER IsCached NOTIFY lookChanged)
-  /// For views that fade their pictures; the control itself does not.
+  /// When a view should fade between pictures. The control itself never fades.
   Q_PROPERTY(SourceTransition sourceTransition MEMBER _sourceTransition NOTIFY lookChanged)
   Q_PROPERTY(ImageOpeningState openingState READ OpeningState NOTIFY openingStateChanged)
   Q_PROPERTY(bool hasPicture READ HasPicture NOTIFY paintedChanged)
   Q_PROPERTY(qreal aspectRatio READ AspectRatio NOTIFY paintedChanged)
-  /// The part of the item that the picture covers.
+  /// The part of this item that the picture covers.
   Q_PROPERTY(QRectF paintedRect READ PaintedRect NOTIFY paintedChanged)
 
  public:
-  /// `ShrinkToFit` is `Uniform` that never enlarges.
+  /// How the picture fills the item. `ShrinkToFit` is like `Uniform`, but never enlarges.
   enum class Stretch { None, Fill, Uniform, UniformToFill, ShrinkToFit };
   enum class SourceTransition { OnFirst, Between, Always, Never };
   enum class ImageOpeningState { None, Opening, Opened, Error };
@@ -39,26 +39,29 @@ class ImageEx : public QQuickItem {
 
   explicit ImageEx(QQuickItem* parent = nullptr) : ImageEx(parent, Stretch::Uniform) {}
 
-  /// False for pictures that are large or many: their pixels are held once, by the graphics card.
+  /// Whether the main memory keeps the pixels too. False for pictures that are large or many: then only the graphics
+  /// card holds them.
   bool IsCached = true;
 
   QVariant Source() const { return _source; }
   void SetSource(const QVariant& source);
-  /// Ends, and never fails, when this load is over or overtaken. It leaves `source` as it is.
+  /// Shows another picture, and leaves the property `source` as it is. The task never fails: it ends when the picture
+  /// is shown or has failed, or when a later one has overtaken it.
   Task<> SetSourceAsync(PictureSource source);
 
-  /// Gets the pixels that its size in the scene asks for now, without waiting for a rest.
+  /// Decodes the picture at once with as many pixels as it has on the screen now, instead of waiting for a zoom to come
+  /// to rest.
   Task<> SharpenAsync();
 
   ImageOpeningState OpeningState() const { return _state; }
   bool HasPicture() const { return !_decodedSize.isEmpty(); }
   QSize DecodedSize() const { return _decodedSize; }
-  /// 1 without a picture.
+  /// The picture's width over height; 1 without a picture.
   qreal AspectRatio() const;
   QRectF PaintedRect() const { return wholeRect() & boundingRect(); }
 
  Q_SIGNALS:
-  /// The latest load has ended as `Opened` or `Error`.
+  /// Raised when the latest picture is shown or has failed: `openingState` is `Opened` or `Error`.
   void imageOpened();
   void sourceChanged();
   void lookChanged();
@@ -66,12 +69,12 @@ class ImageEx : public QQuickItem {
   void paintedChanged();
 
  protected:
-  /// Changes decoded pixels on the pool.
+  /// Changes a picture's decoded pixels, on the pool.
   using Finish = std::function<QImage(QImage)>;
 
   ImageEx(QQuickItem* parent, Stretch stretch);
 
-  /// Nothing for what is no kind of source.
+  /// The source that `value` names, or nothing if it is no kind of source.
   static std::optional<PictureSource> PictureSourceOf(const QVariant& value);
   void Load(PictureSource source, Finish finish);
 

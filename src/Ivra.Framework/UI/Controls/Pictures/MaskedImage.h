@@ -7,9 +7,9 @@ namespace Ivra::Framework::UI {
 class MaskedImage : public Ivra::Framework::UI::ImageEx {
   Q_OBJECT
   QML_ELEMENT
-  /// What `ImageEx` takes as its source. Without one, the shape shows in its own fill.
+  /// The picture, as `ImageEx.source` takes it. Without one, the shape is filled as its markup says.
   Q_PROPERTY(QVariant imageSource MEMBER _imageSource NOTIFY changed)
-  /// Markup for `ReadShape`. Without one, the picture is whole.
+  /// The shape, as markup for `ReadShape`. Without one, the whole picture is shown.
   Q_PROPERTY(QString mask MEMBER _mask NOTIFY changed)
 
  public:

@@ -11,7 +11,7 @@ class Plate : public QQuickItem {
   QML_ELEMENT
   Q_PROPERTY(QColor color MEMBER _color NOTIFY lookChanged)
   Q_PROPERTY(float radius READ Radius WRITE SetRadius NOTIFY lookChanged)
-  /// The rim lies inside the shape, over its colour.
+  /// The colour of the rim, which lies inside the shape and over its colour.
   Q_PROPERTY(QColor rimColor MEMBER _rimColor NOTIFY lookChanged)
   Q_PROPERTY(float rimWidth MEMBER _rimWidth NOTIFY lookChanged)
 

@@ -17,7 +17,7 @@ class ArcControl : public Ivra::Framework::UI::PaintedShape {
  public:
   explicit ArcControl(QQuickItem* parent = nullptr);
 
-  /// Only the piece itself, so that it can be a button's `containmentMask`.
+  /// Whether the point lies on the piece of the ring itself, so that this can be a button's `containmentMask`.
   bool contains(const QPointF& point) const override { return Outline().contains(point); }
 
   Q_SIGNAL void changed();

@@ -18,9 +18,9 @@ class Icons : public QObject {
  public:
   const QString Eraser = Glyphs::PaletteEraser;
 
-  /// A name in the icon font; empty for a path or a blank text.
+  /// The name in the icon font of the icon that `text` stands for. Empty for a path, and for a blank text.
   Q_INVOKABLE static QString GlyphOf(const QString& text, const QString& fallback);
-  /// Path data; empty for a glyph or a blank text.
+  /// The path data of the icon that `text` stands for. Empty for a glyph of the font, and for a blank text.
   Q_INVOKABLE static QString PathOf(const QString& text);
 };
 

@@ -17,7 +17,7 @@ class PaintedShape : public QQuickPaintedItem {
  protected:
   explicit PaintedShape(QQuickItem* parent);
 
-  /// Both in the item's coordinates.
+  /// What to fill, and with what, in the item's coordinates.
   virtual QPainterPath Outline() const = 0;
   virtual QBrush Brush() const = 0;
 

@@ -12,7 +12,7 @@ class FrameRounds final : public QObject {
   Q_OBJECT
 
  public:
-  /// `look` neither joins nor leaves.
+  /// Calls `look` in its turn for as long as the subscription lives. `look` must not join, nor end a subscription.
   static Subscription Join(QQuickWindow& window, std::function<void()> look);
 
  private:

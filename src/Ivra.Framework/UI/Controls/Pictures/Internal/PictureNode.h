@@ -11,8 +11,8 @@ class PictureNode final : public QSGGeometryNode {
  public:
   PictureNode();
 
-  /// Uploads the pixels, unless it has them or gets none.
-  /// `whole` is where all of them would lie; `shown` shares its centre.
+  /// Shows these pixels, or, if the image is null, those that the graphics card has already. `whole` is where the whole
+  /// picture would lie, and `shown` the part of it that is drawn, with the same centre.
   void Show(QQuickWindow& window, const QImage& pixels, QRectF whole, QRectF shown, qreal radius);
 
  private:
