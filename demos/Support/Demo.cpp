@@ -1,0 +1,45 @@
+#include "Support/Demo.h"
+
+#include <sys/prctl.h>
+#include <QProcess>
+#include <QTemporaryDir>
+#include <csignal>
+
+#include "Ivra.Framework/Core/Json/JsonText.h"
+#include "Support/TempFolder.h"
+
+namespace Ivra::Testing {
+
+int Demo::Run(const JsonObject& settings, const QStringList& programArguments) {
+  const TempFolder profile;
+  JsonObject all{{"kova", JsonObject{{"tutorial", JsonObject{{"disable", true}}}}}};
+  all.Merge(settings);
+  profile.Write("data/Kova/LocalCache/settings.json", PrintJson(all));
+  profile.Write("config/user-dirs.dirs",
+                "XDG_DOCUMENTS_DIR=\"" + profile.MakeFolder("Documents").ToString().toUtf8() + "\"\n");
+
+  QProcess program;
+  QProcessEnvironment environment = QProcessEnvironment::systemEnvironment();
+  for (const auto& [name, folder] : {std::pair("XDG_DATA_HOME", "data"),
+                                     {"XDG_CONFIG_HOME", "config"},
+                                     {"XDG_CACHE_HOME", "cache"},
+                                     {"XDG_STATE_HOME", "state"}})
+    environment.insert(name, (profile / folder).ToString());
+  // Else signing in at the stand-in would replace the user's real sign-in in the desktop's keyring.
+  environment.insert("DBUS_SESSION_BUS_ADDRESS", "unix:path=" + (profile / "no-bus").ToString());
+  program.setProcessEnvironment(environment);
+  program.setProcessChannelMode(QProcess::ForwardedChannels);
+  program.setChildProcessModifier([] { prctl(PR_SET_PDEATHSIG, SIGTERM); });
+
+  connect(&program, &QProcess::finished, this, [](int code) { exit(code); });
+  connect(&program, &QProcess::errorOccurred, this, [&program](QProcess::ProcessError error) {
+    if (error != QProcess::FailedToStart) return;
+    qCritical() << "The program cannot start:" << program.errorString();
+    exit(EXIT_FAILURE);
+  });
+  std::signal(SIGINT, SIG_IGN);  // Ctrl+C ends the program, and with it this function.
+  program.start(applicationDirPath() + "/../kova", programArguments);
+  return exec();
+}
+
+}  // namespace Ivra::Testing
