@@ -189,13 +189,16 @@ macro(ivra_add_subdirectories)
 endmacro()
 
 # Compiles shaders for OpenGL and Vulkan, into the resources ":/Ivra/Shaders/<file name>.qsb" of a library.
+# Files that these shaders include are listed too, and end in ".glsl".
 function(ivra_shaders name)
   string(REPLACE "." "_" target ${name})
   find_program(IVRA_QSB qsb HINTS ${QT6_INSTALL_PREFIX}/${QT6_INSTALL_BINS} REQUIRED)
-  foreach(source IN LISTS ARGN)
+  set(shaders ${ARGN})
+  list(FILTER shaders EXCLUDE REGEX "\\.glsl$")
+  foreach(source IN LISTS shaders)
     cmake_path(GET source FILENAME file)
     set(baked ${CMAKE_CURRENT_BINARY_DIR}/${file}.qsb)
-    add_custom_command(OUTPUT ${baked} DEPENDS ${source} VERBATIM
+    add_custom_command(OUTPUT ${baked} DEPENDS ${ARGN} VERBATIM
       COMMAND ${IVRA_QSB} --batchable --glsl "300 es,120,150" -o ${baked} ${CMAKE_CURRENT_SOURCE_DIR}/${source})
     list(APPEND files ${baked})
   endforeach()

@@ -132,7 +132,7 @@ std::optional<Milliseconds> AudioVideoViewModel::storedPosition() const {
 }
 
 void AudioVideoViewModel::eraseInk() {
-  if (Instance().Instance()->HasAnnotation()) Safe::Forget("eraseInk", eraseAsync(Instance().Annotation()));
+  if (Instance().Instance()->HasAnnotation()) Safe::Forget(eraseAsync(Instance().Annotation()));
 }
 
 void AudioVideoViewModel::keepAlive() {

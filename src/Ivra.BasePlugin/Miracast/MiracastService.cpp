@@ -33,7 +33,7 @@ void MiracastService::Initialize() {
   _listening += _sessionService->ProjectOpened.Subscribe([this] { listen(); });
   _listening += _sessionService->ProjectClosed.Subscribe([this] { disconnectAllSessions(); });
   QObject::connect(qGuiApp, &QGuiApplication::applicationStateChanged, &_home, [this](Qt::ApplicationState state) {
-    Safe::Run("Application state", [&] { state == Qt::ApplicationSuspended ? OnSuspending() : OnResuming(); });
+    Safe::Run([&] { state == Qt::ApplicationSuspended ? OnSuspending() : OnResuming(); });
   });
   listen();
 }

@@ -13,7 +13,7 @@ constexpr Logger logger{"MiracastSession"};
 }  // namespace
 
 void MiracastSession::Start() {
-  _feed.emplace([this](const QImage& frame) { Safe::Run("Frame", [&] { FrameArrived.Raise(frame); }); });
+  _feed.emplace([this](const QImage& frame) { Safe::Run([&] { FrameArrived.Raise(frame); }); });
   const std::optional<QString> failure = _session->Start({
       .ConnectionCreated =
           [this](Platform::CastTransmitter transmitter) {
@@ -72,7 +72,7 @@ void MiracastSession::SetMuted(bool isMuted) {
 
 void MiracastSession::setState(SessionState state) {
   _state = state;
-  Safe::Run("Session state", [this] { StateChanged.Raise(); });
+  Safe::Run([this] { StateChanged.Raise(); });
 }
 
 void MiracastSession::log(const char* what) const { logger.Info(_name + " with " + _transmitter.Name + ' ' + what); }

@@ -36,7 +36,7 @@ void Update(DeviceList& known, const std::vector<DeviceInformation>& present) {
 
 MediaCaptureDeviceMonitor::MediaCaptureDeviceMonitor(const std::shared_ptr<Platform::ILiveMedia>& media)
     : _watching(media->WatchDevices([this](const Platform::CaptureDevices& devices) {
-        Safe::Run("Capture devices changed", [&] {
+        Safe::Run([&] {
           Update(_audio, devices.Audio);
           Update(_video, devices.Video);
         });

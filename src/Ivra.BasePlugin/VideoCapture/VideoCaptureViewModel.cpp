@@ -84,7 +84,7 @@ void VideoCaptureViewModel::setPlayerState(PlayerState state) {
 void VideoCaptureViewModel::startCamera() {
   stopCamera();
   SetIsStarting(true);
-  _feed.emplace([this](const QImage& frame) { Safe::Run("Frame", [&] { ShowFrame(frame); }); });
+  _feed.emplace([this](const QImage& frame) { Safe::Run([&] { ShowFrame(frame); }); });
   const auto onFailure = [this](const QString& why) {
     const bool isTaken = !IsStarting() || why.contains("busy", Qt::CaseInsensitive);
     ClassLogger().Error((IsStarting() ? "Failed to initialize MediaCapture: " : "MediaCapture failed: ") + why);

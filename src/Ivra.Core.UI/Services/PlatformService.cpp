@@ -47,7 +47,7 @@ Platform::INetworkStatus& PlatformService::network() {
   if (!_network) {
     _network = Resolve<Platform::INetworkStatus>();
     QObject::connect(_network.get(), &Platform::INetworkStatus::NetworkStatusChanged, &_listener,
-                     [this] { Safe::Run("NetworkChanged", [this] { _networkChanged.Raise(); }); });
+                     [this] { Safe::Run([this] { _networkChanged.Raise(); }); });
   }
   return *_network;
 }

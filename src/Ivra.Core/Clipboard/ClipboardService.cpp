@@ -126,8 +126,7 @@ ClipboardService::ClipboardService(std::shared_ptr<Platform::Clipboard> clipboar
 }
 
 void ClipboardService::updateClipboardState() {
-  if (_clipboard->IsProgramInForeground())
-    Safe::Forget("updateClipboardState", checkClipboardContentAsync(_check.Restart()));
+  if (_clipboard->IsProgramInForeground()) Safe::Forget(checkClipboardContentAsync(_check.Restart()));
 }
 
 Task<> ClipboardService::checkClipboardContentAsync(std::stop_token run) {

@@ -23,7 +23,7 @@ QString trailTo(const Item& folder) {
 FolderItemLinkViewModel::FolderItemLinkViewModel(std::shared_ptr<Item> item, std::function<void(QQuickItem*)> show)
     : _item(std::move(item)), _show(std::move(show)) {}
 
-void FolderItemLinkViewModel::Initialize() { Safe::Forget("Initialize", ShowAsync(_item)); }
+void FolderItemLinkViewModel::Initialize() { Safe::Forget(ShowAsync(_item)); }
 
 bool FolderItemLinkViewModel::HasExtensionIcon() const {
   return isFolder(*_item) || !_item->Metadata().GetValue("hideLinkTypeIcon", false);

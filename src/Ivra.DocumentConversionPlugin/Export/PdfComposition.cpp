@@ -33,7 +33,7 @@ PdfComposition::PdfComposition()
     : _scratch(ApplicationData::TemporaryFolder() / ("pdf-" + QUuid::createUuid().toString(QUuid::Id128))) {}
 
 PdfComposition::~PdfComposition() {
-  Safe::Check([folder = _scratch] { Disk::Delete(folder); }, "PdfComposition").RunInBackgroundAndForget();
+  Safe::Check([folder = _scratch] { Disk::Delete(folder); }).RunInBackgroundAndForget();
 }
 
 Task<FilePath> PdfComposition::NewScratchFileAsync() {

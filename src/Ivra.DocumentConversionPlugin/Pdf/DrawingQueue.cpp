@@ -29,7 +29,7 @@ QByteArray onDrawingThread(const DrawingQueue::Drawing& drawing) {
 Task<QByteArray> DrawingQueue::DrawAsync(Drawing drawing, Sdk::Urgency urgency) {
   const TaskSource<QByteArray> result;
   _waiting.push_back({std::move(drawing), std::move(urgency), result});
-  if (!_isWorking) Safe::Forget("DrawingQueue", workAsync());
+  if (!_isWorking) Safe::Forget(workAsync());
   return result.GetTask();
 }
 

@@ -23,7 +23,7 @@ class Alarm final : public QObject {
   void timerEvent(QTimerEvent*) override {
     if (_left > 0ms) return waitOneStep();
     _timer.stop();
-    Safe::Run("Timer", std::move(_action));  // May destroy this alarm.
+    Safe::Run(std::move(_action));  // May destroy this alarm.
   }
 
   Milliseconds _left;

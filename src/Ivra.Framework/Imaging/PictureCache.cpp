@@ -96,7 +96,7 @@ Task<Picture> PictureCache::GetAsync(PictureSource source, PictureSize size, std
   request->second.Askers.push_back(token);
   const Task<Picture> answer = request->second.Answer.GetTask();
   if (isNew) _waiting.push_back(key);
-  if (_workers < mostWorkers) Safe::Forget("PictureCache", workAsync());
+  if (_workers < mostWorkers) Safe::Forget(workAsync());
   co_return co_await answer;
 }
 

@@ -24,7 +24,7 @@ PictureSource SlideViewModel::Picture() const { return Core::GetImageSource(_sli
 bool SlideViewModel::CacheError() const { return _slide.Image->State() == SlideImageState::Error; }
 QString SlideViewModel::Failure() const { return _slide.Image->Failure(); }
 
-void SlideViewModel::Load() { Safe::Forget("Load", announceAfterAsync(_slide.Image->EnsureInitializedAsync())); }
+void SlideViewModel::Load() { Safe::Forget(announceAfterAsync(_slide.Image->EnsureInitializedAsync())); }
 
 Task<> SlideViewModel::HurryAsync() { return announceAfterAsync(_slide.Image->HurryAsync()); }
 

@@ -63,7 +63,7 @@ Task<std::vector<Slides::Slide>> DocumentCache::GetSlidesAsync() {
   const auto self = shared_from_this();
   // Whoever wants slides wants the first picture, which need not wait for the reading of a thousand other pages.
   const auto first = imageOf(0);
-  Safe::Forget("First page", first->HurryAsync());
+  Safe::Forget(first->HurryAsync());
 
   const SlideshowData data = co_await readAsync();
   std::vector<Slides::Slide> slides;
@@ -104,7 +104,7 @@ Task<std::shared_ptr<ImageInfo>> DocumentCache::renderImageAsync(int index, Sdk:
 }
 
 void DocumentCache::releaseImportIfDone() {
-  if (_drawn.size() == _pageCount) Safe::Forget("OnFullyPrepared", _import->OnFullyPreparedAsync());
+  if (_drawn.size() == _pageCount) Safe::Forget(_import->OnFullyPreparedAsync());
 }
 
 }  // namespace Ivra::SlideshowPlugin

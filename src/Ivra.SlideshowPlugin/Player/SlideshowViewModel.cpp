@@ -102,7 +102,7 @@ void SlideshowViewModel::onCurrentPageChanged() {
   SetIndex(index);
   SetCurrentSlide(SlideAt(index));
   SetIsSlideSelector(SlideSelector::IsShown(Instance()));
-  Safe::Forget("onInstanceCurrentPageChanged", showAsync(_showing.Restart()));
+  Safe::Forget(showAsync(_showing.Restart()));
 }
 
 Task<> SlideshowViewModel::showAsync(std::stop_token run) {
@@ -193,7 +193,7 @@ Task<> SlideshowViewModel::showSlideAsync(int index, ItemInstanceShowSource from
 
 void SlideshowViewModel::PoiAction(const PoiBase& poi, ItemInstanceShowSource from) {
   const int target = poi.TargetSlideIndex.value_or(0);
-  const auto log = [&](UIProperties properties = {}) {
+  const auto log = [&](UIActionProperties properties = {}) {
     logger.UIAction("Poi." + NameOf(poi.Type), details(properties));
   };
   const auto jump = [&](int index) {
@@ -228,7 +228,7 @@ std::shared_ptr<Resource> SlideshowViewModel::GetFileResource(const QString& nam
   return Instance().Item()->Metadata().GetFileResource(name);
 }
 
-UIActionDetails SlideshowViewModel::details(UIProperties properties) const {
+UIActionDetails SlideshowViewModel::details(UIActionProperties properties) const {
   UIActionDetails all = DetailsOf(Instance());
   all.Properties = std::move(properties);
   return all;

@@ -55,7 +55,7 @@ class SlideshowViewModel : public Ivra::Common::ItemViewModelBase, public Slides
   Task<> showSlideAsync(int index, ItemInstanceShowSource from);
   void leaveCaptureMode();
   double turnedAspectRatio() const;
-  UIActionDetails details(UIProperties properties = {}) const;
+  UIActionDetails details(UIActionProperties properties = {}) const;
 
   std::shared_ptr<SlideshowExtensionBase> _extension;
   std::shared_ptr<Slides::TextBoxValues> _texts;

@@ -58,6 +58,10 @@ TEST_F(Analytics, TurningAnonymousDropsPersonsAndTheNamesOfItems) {
   Source.UIAction("Show", {.Item = {{"Image", "salaries/1", "Salaries", ".png", "42"}}, .Instance = "i1"});
   const UIProperties sent{{"itemId", "42"}, {"item", "42"}, {"itemExtension", ".png"}, {"instance", "i1"}};
   EXPECT_THAT(Client->Events, ElementsAre(Pair("UI.Image.Show", sent)));
+
+  Data->SetUIContext({{"Project", "Salaries", ""}});
+  Source.UIAction("Open", {.Properties = {{"Folder", "Salaries", "anonym"}, {"Page", "2"}}});
+  EXPECT_THAT(Client->Events.back(), Pair("UI.Open", UIProperties{{"Folder", "anonym"}, {"Page", "2"}}));
 }
 
 TEST_F(Analytics, AFailureIsToldWithItsCauseInShortValues) {

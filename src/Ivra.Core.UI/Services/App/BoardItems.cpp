@@ -45,8 +45,7 @@ BoardItems::Shown BoardItems::ShowItem(const std::shared_ptr<Item>& item, ShownF
   logger.Info("Show item requested " + item->ToString());
   if (const auto& resource = item->Resource();
       resource && item->Metadata().GetValue<QString>("table.viewer") == u"extern") {
-    Safe::Forget("ShowItem",
-                 resource->Uri.isEmpty() ? OpenNativeStoreItem(resource->StoreItem) : OpenNativeUrl(resource->Uri));
+    Safe::Forget(resource->Uri.isEmpty() ? OpenNativeStoreItem(resource->StoreItem) : OpenNativeUrl(resource->Uri));
     return nullptr;
   }
   return _life.RequireProject()->GetOrCreateWorkspaceInstance(item, from, std::move(data));
@@ -85,7 +84,7 @@ void BoardItems::ClearWorkspace(const Shown& keep) const {
   if (!_life.CurrentProject()) return;
   WorkspaceItemInstances instances = _life.CurrentProject()->Workspace().Snapshot();
   if (keep) std::erase_if(instances, [&](const Shown& shown) { return shown->Id() == keep->Id(); });
-  Safe::Forget("ClearWorkspace", closeAllAsync(std::move(instances)));
+  Safe::Forget(closeAllAsync(std::move(instances)));
 }
 
 Task<> BoardItems::AddItemInstanceToFavoritesAsync(Shown shown) const {

@@ -84,8 +84,7 @@ Task<> UniverseService::registerAppSettingsSourcesAsync() {
   const std::optional<QStringList> paths = _settings->Get(Settings::Sources::Local);
   if (!paths) {
     _awaitingSettingsSources = _settings->ParameterChanged.Subscribe([this](const QString&) {
-      if (_settings->Get(Settings::Sources::Local))
-        Safe::Forget("registerAppSettingsSourcesAsync", registerAppSettingsSourcesAsync());
+      if (_settings->Get(Settings::Sources::Local)) Safe::Forget(registerAppSettingsSourcesAsync());
     });
     co_return;
   }

@@ -1,10 +1,25 @@
 #pragma once
 #include <QString>
 #include <functional>
+#include <source_location>
+#include <variant>
 
 #include "Ivra.Framework/Core/Async/TaskExtensions.h"
 
 namespace Ivra::Framework {
+
+/// What a guarded run is called in the log: a given text, or the name of the function that starts it.
+class RunContext {
+ public:
+  RunContext(QString name) : _name(std::move(name)) {}
+  RunContext(const char* name) : _name(QString(name)) {}
+  RunContext(std::source_location caller) : _name(caller) {}
+
+  QString ToString() const;
+
+ private:
+  std::variant<QString, std::source_location> _name;
+};
 
 /// What a guarded run's exception handler is told.
 struct SafeCheckExceptionArgs {
@@ -19,7 +34,7 @@ namespace Internal {
 
 /// The part of a guarded run that does not depend on its result.
 struct Guard {
-  QString Context;
+  RunContext Context;
   std::function<Task<>(SafeCheckExceptionArgs)> ExceptionHandler;
   std::function<Task<>()> FinallyHandler;
 };
@@ -38,7 +53,7 @@ class [[nodiscard]] SafeTaskRun {
   using Result = typename WorkTask::ResultType;
 
  public:
-  SafeTaskRun(Work work, QString context) : _work(std::move(work)), _guard{.Context = std::move(context)} {}
+  SafeTaskRun(Work work, RunContext context) : _work(std::move(work)), _guard{.Context = std::move(context)} {}
 
   /// The handler takes `SafeCheckExceptionArgs`, and also hears of a cancellation. A second one replaces the first.
   SafeTaskRun& OnException(auto handler) {
@@ -50,7 +65,7 @@ class [[nodiscard]] SafeTaskRun {
     _guard.FinallyHandler = [handler] { return InvokeAsync(handler); };
     return *this;
   }
-  SafeTaskRun& WithContext(QString context) {
+  SafeTaskRun& WithContext(RunContext context) {
     _guard.Context = std::move(context);
     return *this;
   }
@@ -82,25 +97,30 @@ class [[nodiscard]] SafeTaskRun {
 };
 
 /// Where event handlers, slots and background jobs enter. Only this and the task service drop a task.
+/// The log names a run after the function that starts it, unless a context is given.
 namespace Safe {
 
-/// `Safe::Check(work, "Initialize").OnException(…).Finally(…).RunAndForget()`
+/// `Safe::Check(work).OnException(…).Finally(…).RunAndForget()`
 template <class Work>
-SafeTaskRun<Work> Check(Work work, QString context = {}) {
+SafeTaskRun<Work> Check(Work work, RunContext context = std::source_location::current()) {
   return {std::move(work), std::move(context)};
 }
 
 /// Lets a task run on its own; its failure is logged.
 template <class T>
-void Forget(QString context, Task<T> task) {
+void Forget(RunContext context, Task<T> task) {
   task.WhenDone([task, context = std::move(context)] {
     if (const auto failure = task.Failure()) std::ignore = Internal::ConcludeAsync({.Context = context}, failure);
   });
 }
+template <class T>
+void Forget(Task<T> task, std::source_location caller = std::source_location::current()) {
+  Forget(RunContext(caller), std::move(task));
+}
 
 /// The short form of `Check(work, context).RunAndForget()`.
 template <class Work>
-void Run(QString context, Work work) {
+void Run(RunContext context, Work work) {
   if constexpr (IsTask<std::invoke_result_t<Work&>>) {
     Forget(std::move(context), InvokeAsync(std::move(work)));
   } else {
@@ -110,6 +130,10 @@ void Run(QString context, Work work) {
       std::ignore = Internal::ConcludeAsync({.Context = std::move(context)}, std::current_exception());
     }
   }
+}
+template <std::invocable Work>
+void Run(Work work, std::source_location caller = std::source_location::current()) {
+  Run(RunContext(caller), std::move(work));
 }
 
 }  // namespace Safe

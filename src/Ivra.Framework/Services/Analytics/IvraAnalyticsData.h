@@ -23,8 +23,8 @@ class IvraAnalyticsData {
   void Set(const QString& key, const QString& value, AnalyticsPolicy policy = AnalyticsPolicy::Enabled);
 
   /// Where the user is (the project, the universe). It leads every user action, and wins over its properties.
-  const UIProperties& UIContext() const { return _uiContext; }
-  void SetUIContext(UIProperties context) { _uiContext = std::move(context); }
+  const UIActionProperties& UIContext() const { return _uiContext; }
+  void SetUIContext(UIActionProperties context) { _uiContext = std::move(context); }
 
  private:
   struct Property {
@@ -36,7 +36,7 @@ class IvraAnalyticsData {
 
   AnalyticsPolicy _policy = AnalyticsPolicy::Enabled;
   std::map<QString, Property> _data;
-  UIProperties _uiContext;
+  UIActionProperties _uiContext;
 };
 
 }  // namespace Ivra::Framework

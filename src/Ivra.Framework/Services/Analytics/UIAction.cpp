@@ -14,6 +14,12 @@ bool hasKey(const UIProperties& properties, const QString& key) {
   return std::ranges::any_of(properties, [&](const auto& each) { return each.first == key; });
 }
 
+void addAll(UIProperties& properties, const UIActionProperties& reported, bool isAnonymous) {
+  for (const auto& [key, value, anonymous] : reported)
+    if (!isAnonymous || !anonymous || !anonymous->isEmpty())
+      properties.emplace_back(key, isAnonymous ? anonymous.value_or(value) : value);
+}
+
 void addItem(UIProperties& properties, const QString& key, const UIActionItem& item, bool isAnonymous) {
   QString name = item.Name;
   if (isAnonymous && item.StoreId) name = item.StoreId->isEmpty() ? "item_no_id" : *item.StoreId;
@@ -73,9 +79,10 @@ void Logger::UIAction(const QString& action, const UIActionDetails& details) con
   if (details.Item) addItem(own, "item", *details.Item, isAnonymous);
   if (details.Instance) own.emplace_back("instance", *details.Instance);
   if (details.ShownItem) addItem(own, "showItem", *details.ShownItem, isAnonymous);
-  own.insert(own.end(), details.Properties.begin(), details.Properties.end());
+  addAll(own, details.Properties, isAnonymous);
 
-  UIProperties merged = data ? data->UIContext() : UIProperties();
+  UIProperties merged;
+  if (data) addAll(merged, data->UIContext(), isAnonymous);
   for (auto& property : own)
     if (!hasKey(merged, property.first)) merged.push_back(std::move(property));
 

@@ -38,7 +38,7 @@ class ObservableCollectionMapper : public ReadOnlyViewModelList<ViewModel> {
     if (!_reorderable || from == to || !this->Get(from) || !this->Get(to)) return;
     const qsizetype source = placeOf(from), target = placeOf(to);
     move(source, target);
-    Safe::Run("Move", [&] { _reorderable->Reorder(source, target); });
+    Safe::Run([&] { _reorderable->Reorder(source, target); });
   }
 
  private:

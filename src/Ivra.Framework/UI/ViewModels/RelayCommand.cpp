@@ -16,11 +16,11 @@ bool RelayCommand::Enabled() const { return CanExecute(); }
 
 bool RelayCommand::CanExecute(const QVariant& parameter) const {
   bool can = false;
-  Safe::Run("CanExecute", [&] { can = !ExecutionInProgress() && (!_canExecute || _canExecute(parameter)); });
+  Safe::Run([&] { can = !ExecutionInProgress() && (!_canExecute || _canExecute(parameter)); });
   return can;
 }
 
-void RelayCommand::Execute(const QVariant& parameter) { Safe::Forget("Execute", ExecuteAsync(parameter)); }
+void RelayCommand::Execute(const QVariant& parameter) { Safe::Forget(ExecuteAsync(parameter)); }
 
 Task<> RelayCommand::ExecuteAsync(QVariant parameter) {
   if (ExecutionInProgress()) co_return;

@@ -1,9 +1,7 @@
 #include "Ivra.UI/Activation/Internal/AppActivationBase.h"
 
-#include "Ivra.Framework/Services/Analytics/IvraAnalyticsData.h"
-#include "Ivra.Framework/Services/IUIService.h"
 #include "Ivra.Framework/Services/Res.h"
-#include "Ivra.UI/Pages/ProjectLoading/ProjectLoadingPageViewModel.h"
+#include "Ivra.UI/Pages/ProjectLoading/EnterProject.h"
 
 namespace Ivra::UI {
 namespace {
@@ -19,28 +17,23 @@ Task<> AppActivationBase::HandleAsync(AppActivationUIContext context) {
   co_await HandleCoreAsync(context);
   const std::optional<Trace> trace = GetTrace();
   if (!Handled || !trace) co_return;
-  const bool isAnonymous = Resolve<Framework::IvraAnalyticsData>()->AnalyticsAnonymized();
-  Log.UIAction(nameOf(context) + ".Activation." + trace->UIAction,
-               {.Properties = isAnonymous ? UIProperties() : trace->UIParameters});
+  Log.UIAction(nameOf(context) + ".Activation." + trace->UIAction, {.Properties = trace->UIParameters});
 }
 
 QString AppActivationBase::UIString() const { return Res::Get("Activation.External"); }
 
 void AppActivationBase::OpenProject(const ProjectInfo& project, JsonObject data) {
-  Resolve<AppService>()->OpenProject(project, std::move(data));
-  Resolve<IUIService>()->NavigateTo<ProjectLoadingPageViewModel>();
+  EnterProject([&](AppService& app) { app.OpenProject(project, std::move(data)); });
 }
 
 void AppActivationBase::OpenUniverse(std::shared_ptr<IUniverseInfo> universe) {
-  Resolve<AppService>()->OpenNewProject(std::move(universe));
-  Resolve<IUIService>()->NavigateTo<ProjectLoadingPageViewModel>();
+  EnterProject([&](AppService& app) { app.OpenNewProject(std::move(universe)); });
 }
 
 void AppActivationBase::PutOnBoard(std::vector<std::shared_ptr<IIvraFile>> files) {
   const auto app = Resolve<AppService>();
   if (app->CurrentProject()) return app->ImportFiles(files);
-  app->OpenNewProject(nullptr);
-  Resolve<IUIService>()->NavigateTo<ProjectLoadingPageViewModel>(std::move(files));
+  EnterProject([](AppService& opener) { opener.OpenNewProject(nullptr); }, std::move(files));
 }
 
 }  // namespace Ivra::UI

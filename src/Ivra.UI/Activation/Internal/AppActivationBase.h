@@ -15,7 +15,7 @@ class AppActivationBase : public IAppActivation {
   /// For the log of user actions.
   struct Trace {
     QString UIAction;
-    UIProperties UIParameters;
+    UIActionProperties UIParameters;
   };
 
   explicit AppActivationBase(const char* loggerName) : Log(loggerName) {}

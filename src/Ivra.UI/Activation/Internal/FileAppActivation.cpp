@@ -49,7 +49,7 @@ std::optional<AppActivationBase::Trace> FileAppActivation::GetTrace() const {
   QStringList paths;
   for (const FilePath& file : _storeItems) paths << file.ToString();
   if (const auto& main = _kovaFile ? _kovaFile : _kvuniverseFile) paths = QStringList(main->ToString());
-  return Trace{"Files", {{"Path", paths.join("; ")}}};
+  return Trace{"Files", {{"Path", paths.join("; "), ""}}};
 }
 
 }  // namespace Ivra::UI

@@ -76,7 +76,7 @@ QString ProtocolAppActivation::UIString() const {
 std::optional<AppActivationBase::Trace> ProtocolAppActivation::GetTrace() const {
   const QString& path = _link.ProjectPath;
   if (path.isEmpty()) return Trace{_uri.host(), {}};
-  return Trace{_uri.host(), {{"Project", projectNameIn(path)}, {"Universe", universeNameIn(path)}}};
+  return Trace{_uri.host(), {{"Project", projectNameIn(path), ""}, {"Universe", universeNameIn(path), ""}}};
 }
 
 }  // namespace Ivra::UI

@@ -87,7 +87,7 @@ void Board::joinWindow(QQuickWindow* window) {
 /// Drawing a crowded board takes much memory for a moment, which the allocator would keep for good.
 void Board::tidyUp() {
   DropCoveredButtons(_canvas.Items());
-  Safe::Forget("tidyUp", RunInBackground([] { malloc_trim(0); }));
+  Safe::Forget(RunInBackground([] { malloc_trim(0); }));
 }
 
 void Board::geometryChange(const QRectF& now, const QRectF& before) {

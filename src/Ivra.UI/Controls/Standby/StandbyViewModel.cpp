@@ -113,7 +113,7 @@ void StandbyViewModel::loadStandbyItem() {
   const auto& next = instances[_nextIndex++ % instances.size()];
   _current = WorkspaceItemInstance::Create(
       MakeShared<ItemInstance>(next->Item(), Core::UI::ItemInstanceSetup{.Id = next->Id()}));
-  Safe::Forget("loadStandbyItem", showAsync(_current));
+  Safe::Forget(showAsync(_current));
 }
 
 Task<> StandbyViewModel::showAsync(std::shared_ptr<WorkspaceItemInstance> instance) {

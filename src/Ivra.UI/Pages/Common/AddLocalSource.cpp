@@ -3,7 +3,7 @@
 #include "Ivra.Core.UI/Services/Sources/UniverseService.h"
 #include "Ivra.Core.UI/Storage/StorageNames.h"
 #include "Ivra.Framework/Core/Ioc.h"
-#include "Ivra.Framework/Services/Analytics/IvraAnalyticsData.h"
+#include "Ivra.Framework/Services/Analytics/UIAction.h"
 #include "Ivra.Framework/Storage/Disk/Disk.h"
 #include "Ivra.Sdk/Services/IPickerService.h"
 
@@ -25,9 +25,7 @@ Task<std::shared_ptr<IUniverseSource>> AddLocalSourceAsync(QString actionName) {
   const auto universes = Resolve<UniverseService>();
   co_await universes->AddCustomLocalSourceAsync(folder);
 
-  const bool isAnonymous = Resolve<Framework::IvraAnalyticsData>()->AnalyticsAnonymized();
-  Logger("AddLocalSource")
-      .UIAction(actionName, {.Properties = {{"FolderName", isAnonymous ? "anonym" : folder.Name()}}});
+  Logger("AddLocalSource").UIAction(actionName, {.Properties = {{"FolderName", folder.Name(), "anonym"}}});
   for (const auto& source : universes->Sources())
     if (source->RelativeId() == folder.ToString()) co_return source;
   co_return nullptr;

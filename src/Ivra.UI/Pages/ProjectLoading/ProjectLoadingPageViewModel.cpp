@@ -25,7 +25,7 @@ Task<> importAsync(std::vector<std::shared_ptr<IIvraFile>> files) {
 
 }  // namespace
 
-void ProjectLoadingPageViewModel::OnNavigatedTo() { Safe::Forget("OnNavigatedTo", initializeAsync()); }
+void ProjectLoadingPageViewModel::OnNavigatedTo() { Safe::Forget(initializeAsync()); }
 
 Task<> ProjectLoadingPageViewModel::initializeAsync() {
   const auto self = SharedFrom(this);

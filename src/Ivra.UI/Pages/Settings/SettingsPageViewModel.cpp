@@ -34,7 +34,7 @@ QString sourceUIdOfCurrentProject() {
 /// A failure to store it is shown to the user.
 template <class T>
 void store(const Sdk::UserSetting<T>& setting, T value) {
-  Safe::Forget("store", Resolve<ITaskService>()->CheckAsync([&] { Resolve<ISettings>()->Set(setting, value); }));
+  Safe::Forget(Resolve<ITaskService>()->CheckAsync([&] { Resolve<ISettings>()->Set(setting, value); }));
 }
 
 }  // namespace
@@ -63,7 +63,7 @@ SettingsPageViewModel::SettingsPageViewModel(SettingsPageArgs args) : _args(args
 }
 
 void SettingsPageViewModel::OnNavigatedTo() {
-  Safe::Forget("OnNavigatedTo", Resolve<IStartStages>()->EnsureShellFullyInitializedAsync());
+  Safe::Forget(Resolve<IStartStages>()->EnsureShellFullyInitializedAsync());
 }
 
 void SettingsPageViewModel::OnBackRequested() {

@@ -2,7 +2,6 @@
 
 #include "Ivra.Core.UI/Services/Sources/UniverseService.h"
 #include "Ivra.Framework/Core/Ioc.h"
-#include "Ivra.Framework/Services/Analytics/IvraAnalyticsData.h"
 #include "Ivra.UI/Pages/Common/InstallSamples.h"
 #include "Ivra.UI/Pages/Common/UniverseOriginExtension.h"
 
@@ -55,8 +54,7 @@ RelayCommand* SettingsUniverseSourceViewModel::RemoveCommand() {
 }
 
 UIActionDetails SettingsUniverseSourceViewModel::identification(const QString& key) const {
-  const bool isAnonymous = Resolve<Framework::IvraAnalyticsData>()->AnalyticsAnonymized();
-  return {.Properties = {{key, isAnonymous ? "Anonymized source" : _model->UId()}}};
+  return {.Properties = {{key, _model->UId(), "Anonymized source"}}};
 }
 
 }  // namespace Ivra::UI

@@ -7,7 +7,7 @@
 #include "Ivra.Framework/Services/IDialogService.h"
 #include "Ivra.Framework/Services/ITaskService.h"
 #include "Ivra.Framework/Services/Res.h"
-#include "Ivra.UI/Pages/ProjectLoading/ProjectLoadingPageViewModel.h"
+#include "Ivra.UI/Pages/ProjectLoading/EnterProject.h"
 #include "Ivra.UI/Pages/Start/Notifications/NotificationsService.h"
 #include "Ivra.UI/Pages/Start/StartPageViewModel.h"
 #include "Ivra.UI/Pages/Tutorial/TutorialPageViewModel.h"
@@ -41,8 +41,7 @@ Task<> leadToFirstPageAsync(std::shared_ptr<IAppActivation> activation) {
   if (Resolve<ISettings>()->Get(Settings::Kiosk)) {
     const auto universe = co_await findKioskUniverseAsync();
     if (!universe) co_return;
-    app->OpenDefaultProject(universe);
-    co_return Resolve<IUIService>()->NavigateTo<ProjectLoadingPageViewModel>();
+    co_return EnterProject([&](AppService& opener) { opener.OpenDefaultProject(universe); });
   }
 
   if (app->DisplayTutorial()) {
@@ -51,10 +50,8 @@ Task<> leadToFirstPageAsync(std::shared_ptr<IAppActivation> activation) {
   }
 
   // The work that a crash has left comes before anything new.
-  if (const auto recovered = co_await app->RecoverLastProjectAsync()) {
-    app->OpenProject(*recovered);
-    co_return Resolve<IUIService>()->NavigateTo<ProjectLoadingPageViewModel>();
-  }
+  if (const auto recovered = co_await app->RecoverLastProjectAsync())
+    co_return EnterProject([&](AppService& opener) { opener.OpenProject(*recovered); });
 
   co_await activation->HandleAsync(AppActivationUIContext::SetupLoading);
 }

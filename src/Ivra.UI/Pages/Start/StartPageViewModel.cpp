@@ -3,7 +3,6 @@
 #include "Ivra.Core.UI/Services/App/AppService.h"
 #include "Ivra.Core/IvraUri.h"
 #include "Ivra.Framework/Core/Async/Safe.h"
-#include "Ivra.Framework/Services/Analytics/IvraAnalyticsData.h"
 #include "Ivra.Framework/Services/IUIService.h"
 #include "Ivra.Platform/ApplicationPackage.h"
 #include "Ivra.UI/Pages/Common/AddLocalSource.h"
@@ -29,7 +28,7 @@ QString viewAt(const QString& file) { return "qrc:/Ivra/UI/Pages/Start/" + file;
 StartPageViewModel::StartPageViewModel() : _settings(Resolve<ISettings>()) {}
 
 void StartPageViewModel::OnNavigatedTo() {
-  Safe::Forget("OnNavigatedTo", Resolve<IStartStages>()->EnsureShellFullyInitializedAsync());
+  Safe::Forget(Resolve<IStartStages>()->EnsureShellFullyInitializedAsync());
   _account->Initialize();
   const auto app = Resolve<AppService>();
   const Core::UI::LastProjectInfo last = app->LastProject();
@@ -46,7 +45,7 @@ void StartPageViewModel::OnNavigatedTo() {
   Entry first = entryOf(Core::IvraUri::GetRootParts(last.UniverseUId, 2).value_or(QString()));
   if (!first) first = entryOf(_settings->Get(Start::Sources::Default));
   Select(first ? first.get() : _defaultSource.get());
-  Safe::Forget("OnNavigatedTo", loadSourcesAsync(!last.UniverseUId.isEmpty()));
+  Safe::Forget(loadSourcesAsync(!last.UniverseUId.isEmpty()));
 }
 
 Task<> StartPageViewModel::loadSourcesAsync(bool isBackFromProject) {
@@ -194,9 +193,7 @@ SourceViewModel* StartPageViewModel::SelectedSource() const { return _selected.g
 
 void StartPageViewModel::Select(SourceViewModel* source) {
   if (!source || source->IsSelected() || _visit.stop_requested()) return;
-  const bool isAnonymous = Resolve<Framework::IvraAnalyticsData>()->AnalyticsAnonymized();
-  ClassLogger().UIAction("Start.Source.Show",
-                         {.Properties = {{"Source", isAnonymous ? "anonym" : source->ToString()}}});
+  ClassLogger().UIAction("Start.Source.Show", {.Properties = {{"Source", source->ToString(), "anonym"}}});
   _followingSelected.Clear();
   _selected->SetSelected(false);
   ReleaseLater(std::exchange(_selected, SharedFrom(source)));

@@ -35,13 +35,13 @@ std::optional<TutorialStep> sectionAfter(TutorialStep current, const ISettings& 
 
 void TutorialPageViewModel::OnNavigatedTo() {
   GoToStep(Start);
-  Safe::Forget("OnNavigatedTo", Resolve<IStartStages>()->EnsureShellFullyInitializedAsync());
+  Safe::Forget(Resolve<IStartStages>()->EnsureShellFullyInitializedAsync());
 }
 
 void TutorialPageViewModel::GoToNextSection() {
   if (const auto next = sectionAfter(_currentStep, *Resolve<ISettings>())) return GoToStep(*next);
   // A profile that can't be written must not keep the user here.
-  Safe::Run("endTutorial", [] { Resolve<AppService>()->OnTutorialCompleted(); });
+  Safe::Run([] { Resolve<AppService>()->OnTutorialCompleted(); });
   Resolve<IUIService>()->NavigateTo<StartPageViewModel>();
 }
 

@@ -17,7 +17,7 @@ DialogLayer::DialogLayer(QString view, std::shared_ptr<Framework::Dialog> dialog
 }
 
 void DialogLayer::Dismiss() {
-  Safe::Run("Dismiss", [this] { _dialog->Dismiss(); });
+  Safe::Run([this] { _dialog->Dismiss(); });
 }
 
 Task<DialogResult> DialogService::AskAsync(Question question) {

@@ -48,7 +48,7 @@ void LoadingDialogViewModel::read(const UIProgressInfo& progress, const QString&
 }
 
 void LoadingDialogViewModel::Dismiss() {
-  if (_onCancel) Safe::Run("Cancel", _onCancel);
+  if (_onCancel) Safe::Run(_onCancel);
 }
 
 }  // namespace Ivra::UI

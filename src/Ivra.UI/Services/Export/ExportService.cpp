@@ -99,7 +99,7 @@ Task<> ExportService::ExportContentAsync(QString targetId, std::shared_ptr<IProj
 
 Subscription ExportService::announce() const {
   ExportStarted.Raise();
-  return Subscription([this] { Safe::Run("ExportEnded", [this] { ExportEnded.Raise(); }); });
+  return Subscription([this] { Safe::Run([this] { ExportEnded.Raise(); }); });
 }
 
 }  // namespace Ivra::UI

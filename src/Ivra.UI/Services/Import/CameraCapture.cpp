@@ -27,7 +27,7 @@ Task<std::optional<FilePath>> CameraCapture::CaptureFileAsync() {
   capture->release();
   const bool keepsFilm = result == DialogResult::Secondary && capture->_filmFailure.isEmpty();
   if (!keepsFilm && !capture->_filmFile.IsEmpty())
-    co_await Safe::Check([film = capture->_filmFile] { Disk::Delete(film); }, "Delete film").RunInBackgroundAsync();
+    co_await Safe::Check([film = capture->_filmFile] { Disk::Delete(film); }).RunInBackgroundAsync();
 
   if (!capture->_filmFailure.isEmpty()) throw Exception(Res::Format("CameraCapture.Failed", capture->_filmFailure));
   if (result == DialogResult::Secondary) co_return capture->_filmFile;

@@ -17,8 +17,7 @@ LogEntryViewModel::LogEntryViewModel(const LogEntry& entry) {
 
 ShellViewModel::ShellViewModel(std::shared_ptr<DialogService> dialogs) : _dialogs(std::move(dialogs)) {
   _subscriptions += RegisterPropertyChanged(&ShellViewModel::displayLogsChanged, [this] { followLog(); });
-  _subscriptions +=
-      _pages.Navigated.Subscribe([this] { Safe::Forget("onFrameNavigated", dispatchActivationOnCurrentPageAsync()); });
+  _subscriptions += _pages.Navigated.Subscribe([this] { Safe::Forget(dispatchActivationOnCurrentPageAsync()); });
 }
 
 void ShellViewModel::SetAppBackground(std::shared_ptr<Framework::IIvraFile> file) {
@@ -31,7 +30,7 @@ void ShellViewModel::SetAppBackground(std::shared_ptr<Framework::IIvraFile> file
 void ShellViewModel::OnActivation(std::shared_ptr<IAppActivation> activation) {
   if (activation->Handled) return;
   _pendingActivation = std::move(activation);
-  Safe::Forget("OnActivation", dispatchActivationOnCurrentPageAsync());
+  Safe::Forget(dispatchActivationOnCurrentPageAsync());
 }
 
 Task<> ShellViewModel::dispatchActivationOnCurrentPageAsync() {
@@ -47,7 +46,7 @@ Task<> ShellViewModel::dispatchActivationOnCurrentPageAsync() {
 void ShellViewModel::OnBackRequested() {
   if (_dialogs->IsOpen()) return _dialogs->DismissTop();
   if (const auto page = std::dynamic_pointer_cast<PageViewModelBase>(_pages.Current().ViewModel))
-    Safe::Run("OnBackRequested", [&] { page->OnBackRequested(); });
+    Safe::Run([&] { page->OnBackRequested(); });
 }
 
 bool ShellViewModel::OnCloseRequested() {

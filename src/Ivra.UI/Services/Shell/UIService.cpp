@@ -48,10 +48,10 @@ void UIService::ActivateShell(std::shared_ptr<IAppActivation> activation, Page f
 }
 
 void UIService::createWindow() {
-  Safe::Forget("Fonts", RunInBackground([] { QFontDatabase::families(); }));  // While this thread loads OpenGL.
+  Safe::Forget(RunInBackground([] { QFontDatabase::families(); }));  // While this thread loads OpenGL.
   _window = std::make_unique<ShellWindow>(_shell);
   _window->setGeometry(_window->screen()->availableGeometry());
-  const auto onResized = [this] { Safe::Run("FrameSizeChanged", [this] { FrameSizeChanged.Raise(_window->size()); }); };
+  const auto onResized = [this] { Safe::Run([this] { FrameSizeChanged.Raise(_window->size()); }); };
   QObject::connect(_window.get(), &QWindow::widthChanged, _window.get(), onResized);
   QObject::connect(_window.get(), &QWindow::heightChanged, _window.get(), onResized);
 }
@@ -97,7 +97,7 @@ void UIService::onFirstPage() {
   _subscriptions += Resolve<ISettings>()->ParameterChanged.Subscribe([followKiosk](const QString&) { followKiosk(); });
   followKiosk();
   openWindow();
-  Safe::Forget("onNavigated", tellOfFirstPageAsync(_window->NextFrameAsync(), _firstPage));
+  Safe::Forget(tellOfFirstPageAsync(_window->NextFrameAsync(), _firstPage));
 }
 
 Task<> UIService::FirstPageAsync() const { return _window ? _firstPage.GetTask() : CompletedTask(); }

@@ -47,7 +47,7 @@ Task<> Stages::initializeMinimalServicesAsync() {
   logger.Info("Initialize minimal services");
   co_await Resolve<SettingsService>()->InitializeAsync();
   Resolve<MicrosoftStoreService>()->Initialize();
-  Safe::Forget("EnsureAllResumedAsync", resumeTransfersAsync());
+  Safe::Forget(resumeTransfersAsync());
   logger.Info("Register background plugins");
   co_await registerPluginsAsync(_handler.BackgroundPlugins);
   if (_handler.BackgroundPlugins.empty())
@@ -64,7 +64,7 @@ Task<> Stages::initializeShellAsync() {
   logger.Info("Register shell plugins");
   co_await registerPluginsAsync(_handler.ShellPlugins);
   if (_handler.OnShellInitializing) _handler.OnShellInitializing();
-  Safe::Forget("initializeShellAsync", Resolve<UniverseService>()->EnsureSourcesLoadedAsync());
+  Safe::Forget(Resolve<UniverseService>()->EnsureSourcesLoadedAsync());
 }
 
 Task<> Stages::lateInitializeShellAsync() {
@@ -72,7 +72,7 @@ Task<> Stages::lateInitializeShellAsync() {
   co_await _shell.EnsureInitializedAsync();
   co_await Resolve<UIService>()->NextFrameAsync();
   Resolve<IExportService>();  // It removes the files of earlier exports.
-  Safe::Forget("restoreAccountAsync", restoreAccountAsync());
+  Safe::Forget(restoreAccountAsync());
   logger.Info("Register other plugins");
   co_await registerPluginsAsync(_handler.OtherPlugins);
   logger.Info("Populate default templates");

@@ -9,7 +9,7 @@
 namespace Ivra::Testing {
 namespace {
 
-using testing::ElementsAre;
+using testing::ElementsAre, testing::UnorderedElementsAre;
 
 TEST(AsyncInitializer, AFailureStaysUntilTheResetWhichWaitsForTheRun) {
   int runs = 0;
@@ -89,13 +89,37 @@ TEST(Safe, EveryWayOfFailingIsLoggedAndNoneEscapes) {
 
 TEST(Safe, KeepsACapturingCoroutineAliveUntilItEnds) {
   const LogRecorder log;
-  Safe::Run({}, [text = QString("kept").repeated(2)]() -> Task<> {
+  Safe::Run(QString(), [text = QString("kept").repeated(2)]() -> Task<> {
     co_await Yield();
     throw Exception(text);
   });
   Settle();
   EXPECT_THAT(log.Lines(),
               ElementsAre("Error Safe > An exception occured during task run, context: [NoContext] (keptkept)"));
+}
+
+template <class T>
+struct Starter {
+  std::vector<T> StartAll(const std::function<void(int)>& fail) {
+    Safe::Run([&] { fail(1); });
+    [&] { Safe::Forget(InvokeAsync([&] { fail(2); })); }();
+    return {};
+  }
+};
+
+void startOne(const std::function<void(int)>& fail) {
+  Safe::Check([&] { fail(3); }).RunAndForget();
+}
+
+TEST(Safe, NamesARunAfterTheFunctionThatStartsIt) {
+  const LogRecorder log;
+  const auto fail = [](int number) { throw Exception(QString::number(number)); };
+  Starter<int>().StartAll(fail);
+  startOne(fail);
+  Settle();
+  const QString line = "Error Safe > An exception occured during task run, context: %1 (%2)";
+  EXPECT_THAT(log.Lines(),
+              UnorderedElementsAre(line.arg("StartAll", "1"), line.arg("StartAll", "2"), line.arg("startOne", "3")));
 }
 
 TEST(Safe, RunsWhereItIsTold) {

@@ -151,7 +151,7 @@ void ImageEx::watchSharpness() {
   const bool isAtRest = std::exchange(_lastWanted, wanted) == wanted;
   if (!needsOtherPixels(wanted)) return _rest.Stop();
   if (isAtRest && _rest.IsRunning()) return;
-  _rest.Start(restBeforeSharpening, [this] { Safe::Forget("sharpen", decodeAsync(_latest.Restart())); });
+  _rest.Start(restBeforeSharpening, [this] { Safe::Forget(decodeAsync(_latest.Restart())); });
 }
 
 Task<> ImageEx::SharpenAsync() {
@@ -162,8 +162,7 @@ Task<> ImageEx::SharpenAsync() {
 
 /// For when its texture is lost.
 void ImageEx::regainPixels() {
-  if (_state == ImageOpeningState::Opened && _picture.Pixels.isNull())
-    Safe::Forget("regainPixels", decodeAsync(_latest.Restart()));
+  if (_state == ImageOpeningState::Opened && _picture.Pixels.isNull()) Safe::Forget(decodeAsync(_latest.Restart()));
 }
 
 void ImageEx::repaint() {

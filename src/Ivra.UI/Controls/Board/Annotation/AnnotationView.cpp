@@ -160,7 +160,7 @@ void AnnotationView::EndStrokeInput(PointerId pointer) {
   if (!ended || std::holds_alternative<Eraser>(ended.mapped())) return;
   const std::shared_ptr<LiveStroke> stroke = std::get<0>(ended.mapped());
   if (stroke->Points.size() < 2) return Drop(stroke);
-  Safe::Forget("endStrokeInput", storeAsync(stroke));
+  Safe::Forget(storeAsync(stroke));
 }
 
 /// It stays live until its page's ink is loaded.

@@ -213,7 +213,7 @@ void InkCanvas::markStale(const QRectF& units) {
 void InkCanvas::startDrawing() {
   if (!_drawing.IsDone() || !_strokes) return;
   _drawing = drawStaleAsync(_latest.Restart());
-  if (!_drawing.IsDone()) Safe::Forget("drawInk", _drawing);
+  if (!_drawing.IsDone()) Safe::Forget(_drawing);
 }
 
 Task<> InkCanvas::DrawAsync() {

@@ -111,7 +111,7 @@ InputLayer::InputLayer(QQuickWindow& window) : QObject(&window), _window(window)
 bool InputLayer::eventFilter(QObject*, QEvent* event) {
   if (!event->isPointerEvent() || event == _delivering) return false;
   bool isUsed = false;
-  Safe::Run("Pointer", [&] { isUsed = filter(*event); });
+  Safe::Run([&] { isUsed = filter(*event); });
   SetHoverFollowsFrames(_window, _tracks.empty());
   if (isUsed) event->accept();
   return isUsed;

@@ -40,7 +40,7 @@ void ItemMenuViewModel::Initialize() {
   createRoot();
   EnsureInkAction(*_instance);
   Resolve<IBoardServices>()->EnsureDefaultActions(*_instance, *_more);
-  Safe::Run("GetActions", [this] { addPluginActions(); });
+  Safe::Run([this] { addPluginActions(); });
   _following += _instance->InteractionStateChanged.Subscribe([this] { watchIdleness(); });
   _following += _instance->MenuActions().CollectionChanged.Subscribe([this](const auto&) { refresh(); });
   refresh();

@@ -7,7 +7,7 @@ namespace Ivra::UI {
 Subscription FrameTicker::EachFrame(std::function<void(Milliseconds)> action) {
   if (!_frame.HasSubscribers()) askForFrame();
   return _frame.Subscribe([action = std::move(action), start = Clock::Current().Elapsed()] {
-    Safe::Run("EachFrame", [&] { action(Clock::Current().Elapsed() - start); });
+    Safe::Run([&] { action(Clock::Current().Elapsed() - start); });
   });
 }
 

@@ -126,7 +126,7 @@ void InteractionManager::Animate(const Motion& motion, AnimationStyle style) {
 bool InteractionManager::Attach(const std::function<void()>& action) {
   if (!_state->AllowAttach) return false;
   Enter<AttachingState>();
-  Safe::Run("Attach", action);
+  Safe::Run(action);
   if (isIn<AttachingState>()) Rest();
   return true;
 }
@@ -193,7 +193,7 @@ void InteractionManager::change(std::shared_ptr<State> next) {
   if (_isCleanedUp) return;
   _waiting.push_back(std::move(next));
   if (_waiting.size() > 1) return;
-  for (; !_waiting.empty(); _waiting.pop_front()) Safe::Run("SetState", [this] { switchTo(_waiting.front()); });
+  for (; !_waiting.empty(); _waiting.pop_front()) Safe::Run([this] { switchTo(_waiting.front()); });
 }
 
 void InteractionManager::switchTo(std::shared_ptr<State> next) {

@@ -31,7 +31,7 @@ BarLinkViewModel::BarLinkViewModel(std::shared_ptr<Item> item, std::optional<Fra
 
 void BarLinkViewModel::OnLoaded() {
   Present(*LinkedItem);
-  Safe::Forget("OnLoaded", LoadAsync());
+  Safe::Forget(LoadAsync());
 }
 
 void BarLinkViewModel::Present(const Item& item) {

@@ -25,7 +25,7 @@ void DriveWatch::onSourcesChanged(const CollectionChange<UniverseService::Source
   } else if (std::ranges::any_of(change.OldItems, isOurs)) {
     ours->SetAvailability(SourceAvailability::Unplugged);
     _dialog = MakeShared<UsbDialogViewModel>(*ours);
-    Safe::Forget("onSourcesChanged", Resolve<IDialogService>()->ShowAsync(UsbDialogViewModel::View, _dialog));
+    Safe::Forget(Resolve<IDialogService>()->ShowAsync(UsbDialogViewModel::View, _dialog));
   }
 }
 

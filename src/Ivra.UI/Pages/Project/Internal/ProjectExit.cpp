@@ -7,6 +7,7 @@
 #include "Ivra.Sdk/Settings/Settings.h"
 #include "Ivra.UI/Pages/Project/Dialogs/QuitDialogViewModel.h"
 #include "Ivra.UI/Pages/Project/SaveDialog/SaveDialog.h"
+#include "Ivra.UI/Pages/ProjectLoading/EnterProject.h"
 #include "Ivra.UI/Pages/ProjectLoading/ProjectLoadingPageViewModel.h"
 #include "Ivra.UI/Pages/Start/StartPageViewModel.h"
 #include "Ivra.UI/Services/ItemInstanceExtension.h"
@@ -158,8 +159,7 @@ Task<> ProjectExit::ResetAsync(bool goBack) {
   co_await closeWithoutSavingAsync(Res::Get(goBack ? "ProjectPage.SaveRequest.Closing" : "ProjectPage.Reset"));
   if (goBack) co_return goBackToStart();
 
-  _app->OpenDefaultProject(_project->UniverseInfo());
-  Resolve<IUIService>()->NavigateTo<ProjectLoadingPageViewModel>();
+  EnterProject([this](AppService& app) { app.OpenDefaultProject(_project->UniverseInfo()); });
 }
 
 Task<> ProjectExit::RefreshUniverseAsync(QString loadingText, Framework::Page next) {

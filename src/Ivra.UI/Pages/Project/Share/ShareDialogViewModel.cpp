@@ -30,8 +30,8 @@ ShareDialogViewModel::ShareDialogViewModel(const std::shared_ptr<IProject>& proj
                                            ItemInstances instances)
     : _projectLabel(labelOf(*project)),
       _selection(MakeShared<ShareSelectionViewModel>(project, mode, std::move(instances))) {
-  _subscriptions += _selection->TargetChosen.Subscribe(
-      [this](const auto& target) { Safe::Forget("ShareWithTargetAsync", ShareWithTargetAsync(target)); });
+  _subscriptions +=
+      _selection->TargetChosen.Subscribe([this](const auto& target) { Safe::Forget(ShareWithTargetAsync(target)); });
   _subscriptions += _pages.Navigated.Subscribe([this] {
     if (_pages.Current().ViewModel == _selection) setCurrentContext(nullptr);
   });

@@ -56,7 +56,7 @@ void ImportActionsGroup::Choose(int index) {
   const auto source = std::dynamic_pointer_cast<IImportSource>(offer);
   ClassLogger().UIAction("Import." + source->ItemTypeName(), {.Properties = {{"Id", source->TargetId()}}});
   const auto run = [source] { return source->ImportAsync(Resolve<ISessionService>()); };
-  Safe::Forget("Import", Resolve<ITaskService>()->CheckAsync(run));
+  Safe::Forget(Resolve<ITaskService>()->CheckAsync(run));
 }
 
 }  // namespace Ivra::UI

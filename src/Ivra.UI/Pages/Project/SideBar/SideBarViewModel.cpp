@@ -52,7 +52,7 @@ void SideBarViewModel::Cleanup() {
 // Open, pinned or closed
 
 void SideBarViewModel::ToggleOpen() {
-  if (isSet(Settings::Kiosk)) return Safe::Forget("ToggleOpen", _exit->RequestCloseAsync({}, true));
+  if (isSet(Settings::Kiosk)) return Safe::Forget(_exit->RequestCloseAsync({}, true));
   if (IsOpen()) return Close();
 
   if (CurrentPanel() == Panel::None) ShowPanel(TemplateMenuDisabled() ? Panel::Palette : Panel::Templates);

@@ -35,7 +35,7 @@ void NotificationsService::Initialize() {
   for (const QString& key : _store.GetHistory().keys())
     if (!definitions.Contains(key)) _store.Remove(key);
 
-  const auto tryNext = [this] { Safe::Run("tryDequeueNotification", [this] { showNext(); }); };
+  const auto tryNext = [this] { Safe::Run([this] { showNext(); }); };
   _subscriptions += Resolve<IUIService>()->Navigated.Subscribe(tryNext);
   _subscriptions += Resolve<IPlatformService>()->NetworkChanged().Subscribe(tryNext);
   tryNext();

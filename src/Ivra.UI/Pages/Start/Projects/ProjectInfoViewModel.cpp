@@ -1,13 +1,12 @@
 #include "Ivra.UI/Pages/Start/Projects/ProjectInfoViewModel.h"
 
 #include "Ivra.Core/Images/ImageInfo.h"
-#include "Ivra.Framework/Services/Analytics/IvraAnalyticsData.h"
 #include "Ivra.Framework/Services/IDialogService.h"
 #include "Ivra.Framework/Services/ITaskService.h"
 #include "Ivra.Sdk/Export/DefaultShareTargets.h"
 #include "Ivra.UI/Pages/Common/RenameProjectDialog.h"
+#include "Ivra.UI/Pages/ProjectLoading/EnterProject.h"
 #include "Ivra.UI/Pages/Start/Controls/MenuEntry.h"
-#include "Ivra.UI/Pages/Start/EnterProject.h"
 #include "Ivra.UI/Pages/Start/Projects/ProjectListViewModel.h"
 
 namespace Ivra::UI {
@@ -173,14 +172,10 @@ Task<> ProjectInfoViewModel::deleteAsync() {
 
 void ProjectInfoViewModel::logUIAction(const QString& action) const {
   const auto universe = File()->Universe();
-  const bool isAnonymous = Resolve<Framework::IvraAnalyticsData>()->AnalyticsAnonymized();
-  const auto either = [&](const QString& name) {
-    return isAnonymous ? File()->StorageFile()->FolderRelativeId() : name;
-  };
-  ClassLogger().UIAction(action,
-                         {.Properties = {{"UId", either(File()->UId())},
-                                         {"Universe", isAnonymous ? universe->AnonymizedName() : universe->Name()},
-                                         {"Project", either(Name())}}});
+  const QString anonymous = File()->StorageFile()->FolderRelativeId();
+  ClassLogger().UIAction(action, {.Properties = {{"UId", File()->UId(), anonymous},
+                                                 {"Universe", universe->Name(), universe->AnonymizedName()},
+                                                 {"Project", Name(), anonymous}}});
 }
 
 }  // namespace Ivra::UI

@@ -4,7 +4,6 @@
 #include "Ivra.Core.UI/Services/Accounts/AccountService.h"
 #include "Ivra.Framework/Core/Async/Safe.h"
 #include "Ivra.Framework/Core/Ioc.h"
-#include "Ivra.Framework/Services/Analytics/IvraAnalyticsData.h"
 #include "Ivra.Framework/Services/Res.h"
 #include "Ivra.Sdk/Accounts/IMicrosoftAccountsService.h"
 #include "Ivra.Sdk/Services/IPlatformService.h"
@@ -117,15 +116,14 @@ QStringList ProjectListViewModel::SearchProjects(const QString& text) const {
 void ProjectListViewModel::SubmitSearch(const QString& text) {
   const auto found =
       std::ranges::count_if(_projects, [&](const Project& each) { return MatchesSearch(each->Facts(), text); });
-  const bool isAnonymous = Resolve<Framework::IvraAnalyticsData>()->AnalyticsAnonymized();
   ClassLogger().UIAction("StartPage.Project.Search",
-                         {.Properties = {{"Count", QString::number(found)}, {"Text", isAnonymous ? "anonym" : text}}});
+                         {.Properties = {{"Count", QString::number(found)}, {"Text", text, "anonym"}}});
   _query.SearchText = text;
   _startsOver = true;
   regroup();
 }
 
-void ProjectListViewModel::regroup() { Safe::Forget("regroup", regroupAsync()); }
+void ProjectListViewModel::regroup() { Safe::Forget(regroupAsync()); }
 
 Task<> ProjectListViewModel::regroupAsync() {
   const auto self = SharedFrom(this);

@@ -11,7 +11,7 @@ BackgroundUpdatableSourceViewModel::BackgroundUpdatableSourceViewModel(std::stop
                                                                        std::shared_ptr<ICloudUniverseSource> cloud)
     : SourceViewModel(std::move(visit)), _cloud(std::move(cloud)) {
   if (_progress->Status() == BackgroundUpdateStatus::NotStarted)
-    Safe::Forget("Resume", _cloud->StartOrAttachBackgroundUpdateAsync(SourceCacheUpdateMode::Resume));
+    Safe::Forget(_cloud->StartOrAttachBackgroundUpdateAsync(SourceCacheUpdateMode::Resume));
 }
 
 BackgroundUpdateEndStatus BackgroundUpdatableSourceViewModel::endStatus() const {
@@ -66,7 +66,7 @@ void BackgroundUpdatableSourceViewModel::OnSelectedChanged() {
   _following.Reset();
   if (!IsSelected()) return;
   _following = _progress->Changed.Subscribe([this] { onProgressChanged(); });
-  Safe::Forget("OnSelectedChanged", updateBackgroundUpdateInfoAsync());
+  Safe::Forget(updateBackgroundUpdateInfoAsync());
   onProgressChanged();
 }
 
@@ -77,7 +77,7 @@ void BackgroundUpdatableSourceViewModel::onProgressChanged() {
     _refreshTimer.StartRepeating(500ms, [this] { OnLoadingChanged(); });
   } else {
     _refreshTimer.Stop();
-    Safe::Forget("onProgressChanged", updateBackgroundUpdateInfoAsync());
+    Safe::Forget(updateBackgroundUpdateInfoAsync());
   }
   OnLoadingChanged();
 }

@@ -4,11 +4,10 @@
 #include <QGuiApplication>
 
 #include "Ivra.Core.UI/Storage/StorageNames.h"
-#include "Ivra.Framework/Services/Analytics/IvraAnalyticsData.h"
 #include "Ivra.UI/Pages/Common/InstallSamples.h"
 #include "Ivra.UI/Pages/Common/UniverseOriginExtension.h"
+#include "Ivra.UI/Pages/ProjectLoading/EnterProject.h"
 #include "Ivra.UI/Pages/Start/Controls/MenuEntry.h"
-#include "Ivra.UI/Pages/Start/EnterProject.h"
 #include "Ivra.UI/Pages/Start/Sources/BackgroundUpdatableSourceViewModel.h"
 #include "Ivra.UI/Pages/Start/Sources/SourceSharing.h"
 #include "Ivra.UI/Pages/Start/StartPageExtensions.h"
@@ -75,8 +74,7 @@ QString SourceViewModel::ToString() const {
 }
 
 UIActionDetails SourceViewModel::identification() const {
-  const bool isAnonymous = Resolve<Framework::IvraAnalyticsData>()->AnalyticsAnonymized();
-  return {.Properties = {{"Source", isAnonymous ? NameOf(origin()) : Name()}}};  // A folder's id is its path.
+  return {.Properties = {{"Source", Name(), NameOf(origin())}}};  // A folder's id is its path.
 }
 
 double SourceViewModel::SessionAutoReset() const {

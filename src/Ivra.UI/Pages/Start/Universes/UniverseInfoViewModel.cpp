@@ -1,11 +1,10 @@
 #include "Ivra.UI/Pages/Start/Universes/UniverseInfoViewModel.h"
 
 #include "Ivra.Framework/Core/Async/Safe.h"
-#include "Ivra.Framework/Services/Analytics/IvraAnalyticsData.h"
 #include "Ivra.Framework/Services/IDialogService.h"
 #include "Ivra.Framework/Services/ITaskService.h"
+#include "Ivra.UI/Pages/ProjectLoading/EnterProject.h"
 #include "Ivra.UI/Pages/Start/Controls/MenuEntry.h"
-#include "Ivra.UI/Pages/Start/EnterProject.h"
 #include "Ivra.UI/Pages/Start/StartPageExtensions.h"
 #include "Ivra.UI/Pages/Start/Universes/UniverseListViewModel.h"
 #include "Ivra.UI/Services/Shell/IStartStages.h"
@@ -30,7 +29,7 @@ UniverseInfoViewModel::UniverseInfoViewModel(std::weak_ptr<UniverseListViewModel
     : UniverseTileViewModel(std::move(list), model->FriendlyName(), showTitle), _model(std::move(model)) {}
 
 void UniverseInfoViewModel::OnShown() {
-  if (!std::exchange(_wasShown, true)) Safe::Forget("loadThumbnailsAsync", loadThumbnailsAsync());
+  if (!std::exchange(_wasShown, true)) Safe::Forget(loadThumbnailsAsync());
 }
 
 Task<> UniverseInfoViewModel::loadThumbnailsAsync() {
@@ -48,8 +47,7 @@ QVariantList UniverseInfoViewModel::MenuEntries() {
 Framework::UI::CommandOptions<> UniverseInfoViewModel::loggedWithUniverse(bool changesIt) const {
   return {.CanExecute = [this, changesIt] { return !changesIt || CanChangeUniverses(*_model->Source()); },
           .Details = [this]() -> UIActionDetails {
-            const bool isAnonymous = Resolve<Framework::IvraAnalyticsData>()->AnalyticsAnonymized();
-            return {.Properties = {{"Universe", isAnonymous ? _model->AnonymizedName() : _model->Name()}}};
+            return {.Properties = {{"Universe", _model->Name(), _model->AnonymizedName()}}};
           }};
 }
 

@@ -19,7 +19,7 @@ UIProgress ExportUIContext::GetDefaultProgressUI(const QString& title, bool disa
 
 void ExportUIContext::OnError(const QString& message, const std::exception_ptr&) {
   const Question failure{.Title = Res::Get("TaskService.Failure.Title"), .Text = message, .IsFailure = true};
-  Safe::Forget("OnError", Resolve<IDialogService>()->AskAsync(failure));
+  Safe::Forget(Resolve<IDialogService>()->AskAsync(failure));
 }
 
 bool ExportUIContext::Navigate(Framework::Page page, ExportNavigation) {

@@ -3,7 +3,6 @@
 #include "Ivra.Core.UI/Services/App/AppService.h"
 #include "Ivra.Core/Resources/ResourceService.h"
 #include "Ivra.Framework/Core/Text/StringExtensions.h"
-#include "Ivra.Framework/Services/Analytics/IvraAnalyticsData.h"
 #include "Ivra.Framework/Services/Analytics/UIAction.h"
 #include "Ivra.Framework/Services/ITaskService.h"
 #include "Ivra.Sdk/Services/IPickerService.h"
@@ -26,9 +25,7 @@ QStringList knownFileExtensions() {
 }
 
 Task<> importFileAsync(FilePath path, std::optional<ItemInstanceShowSource> from) {
-  const bool isAnonymous = Resolve<Framework::IvraAnalyticsData>()->AnalyticsAnonymized();
-  logger.UIAction("Import.StoreItem",
-                  {.Properties = {{"FileName", isAnonymous ? Framework::Hash(path.ToString()) : path.Name()}}});
+  logger.UIAction("Import.StoreItem", {.Properties = {{"FileName", path.Name(), Framework::Hash(path.ToString())}}});
   const auto file = co_await RequireFileAsync(path);
   Resolve<AppService>()->ImportStoreItem(file, /*move=*/false, from);
 }

@@ -1,4 +1,6 @@
 #version 440
+#extension GL_GOOGLE_include_directive : require
+#include "../../roundedBox.glsl"
 // Crops a texture and rounds its corners, with a soft edge at any scale and angle.
 layout(location = 0) in vec2 fromCentre;
 layout(location = 0) out vec4 fragColor;
@@ -13,9 +15,7 @@ layout(binding = 1) uniform sampler2D pixels;
 
 void main()
 {
-    vec2 corner = abs(fromCentre * values.extent) - values.extent * 0.5 + values.radius;
-    float outside = length(max(corner, 0.0)) + min(max(corner.x, corner.y), 0.0) - values.radius;
-    float pixel = length(dFdx(fromCentre * values.extent));
-    float cover = clamp(-outside / pixel, 0.0, 1.0);
+    vec2 place = fromCentre * values.extent;
+    float cover = clamp(insideRoundedBox(place, values.extent * 0.5, values.radius) / length(dFdx(place)), 0.0, 1.0);
     fragColor = texture(pixels, 0.5 + fromCentre * values.crop) * cover * values.opacity;
 }

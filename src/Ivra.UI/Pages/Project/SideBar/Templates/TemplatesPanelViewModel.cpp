@@ -86,7 +86,7 @@ void TemplatesPanelViewModel::populate(IProject& project) {
   for (const auto& folder : others) {
     Entries entries;
     if (const auto group = add(folder->Name(), "folder", append(entries, *folder)))
-      Safe::Forget("initIconAsync", group->ShowFolderAsync(folder));
+      Safe::Forget(group->ShowFolderAsync(folder));
   }
 }
 

@@ -30,7 +30,7 @@ CreateTemplateActionViewModel::CreateTemplateActionViewModel(ToolboxEntry entry)
 }
 
 void CreateTemplateActionViewModel::LoadPreview() {
-  if (Preview().IsEmpty() && !_entry.RoundColor.isValid()) Safe::Forget("initPreviewAsync", initPreviewAsync());
+  if (Preview().IsEmpty() && !_entry.RoundColor.isValid()) Safe::Forget(initPreviewAsync());
 }
 
 Task<> CreateTemplateActionViewModel::initPreviewAsync() {
