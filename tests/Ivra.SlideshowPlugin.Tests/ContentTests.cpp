@@ -126,7 +126,7 @@ TEST_F(Content, TheLinksOfASelectorOpenUniverses) {
     const FilePath file =
         Project.Files.Write(QString("%1.pdf").arg(++number), SamplePdf({{.Entries = LinkEntry(link)}}));
     const auto selector = Core::UI::UniverseSelectorFactory::CreateUniverseSelector(
-        source, std::make_shared<Resource>(ResourceType::Metadata, FileAt(file)));
+        *Resolve<ResourceService>(), source, std::make_shared<Resource>(ResourceType::Metadata, FileAt(file)));
     WaitFor(selector->EnsureInitializedAsync());
     const auto view = selector->GetExtensionView();
     hands.ShowView(view.Address, {{"viewModel", QVariant::fromValue(view.ViewModel.get())}});

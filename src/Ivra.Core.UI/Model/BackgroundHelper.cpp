@@ -1,12 +1,10 @@
 #include "Ivra.Core.UI/Model/BackgroundHelper.h"
 
 #include "Ivra.Framework/Core/Geometry.h"
-#include "Ivra.Framework/Core/Ioc.h"
-#include "Ivra.Framework/Services/IUIService.h"
 
 namespace Ivra::Core::UI::BackgroundHelper {
 
-double ScreenAspectRatio() { return Framework::GetAspectRatio(Resolve<IUIService>()->ScreenSize()); }
+double ScreenAspectRatio(const IUIService& ui) { return Framework::GetAspectRatio(ui.ScreenSize()); }
 
 const BackgroundImageMetadataInfo& GetBestBackgroundInfoOrDefault(double ratio) {
   constexpr double tolerance = 0.04;

@@ -1,14 +1,13 @@
 #include "Ivra.Core.UI/Model/ItemPluginSource.h"
 
 #include "Ivra.Core/Resources/ResourceService.h"
-#include "Ivra.Framework/Core/Ioc.h"
 
 namespace Ivra::Core::UI {
 
 std::shared_ptr<Item> ItemPluginSource::GetOrCreateItem(const std::type_info& extension, const QString& id,
                                                         const std::shared_ptr<Item>& parent,
                                                         const MetadataContainer* metadata) {
-  for (const auto& kind : Resolve<ResourceService>()->TypeExtensionsInfos())
+  for (const auto& kind : _resources->TypeExtensionsInfos())
     if (kind->Type && *kind->Type == extension) return getOrCreateItem(kind, id, parent, metadata);
   return nullptr;
 }
@@ -16,7 +15,7 @@ std::shared_ptr<Item> ItemPluginSource::GetOrCreateItem(const std::type_info& ex
 std::shared_ptr<Item> ItemPluginSource::TryFindItem(const QString& typeId, const QString& id,
                                                     const std::shared_ptr<Item>& parent,
                                                     const MetadataContainer* metadata) {
-  return getOrCreateItem(Resolve<ResourceService>()->GetExtensionInfoById(typeId), id, parent, metadata);
+  return getOrCreateItem(_resources->GetExtensionInfoById(typeId), id, parent, metadata);
 }
 
 std::shared_ptr<Item> ItemPluginSource::getOrCreateItem(const std::shared_ptr<const Sdk::ItemExtensionInfo>& kind,

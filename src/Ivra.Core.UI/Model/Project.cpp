@@ -43,21 +43,20 @@ std::shared_ptr<Item> findNumbered(const Item& root, const QString& path) {
 
 }  // namespace
 
-std::shared_ptr<Project> Project::Create(ProjectDescription description, ProjectSettings settings,
-                                         std::shared_ptr<ItemStoreSourceBase> integratedToolbox) {
-  auto project = MakeShared<Project>(std::move(description), std::move(settings), std::move(integratedToolbox));
+std::shared_ptr<Project> Project::Create(ProjectDescription description, ProjectEnvironment environment,
+                                         ProjectSettings settings) {
+  auto project = MakeShared<Project>(std::move(description), std::move(environment), std::move(settings));
   project->_imported = MakeShared<ItemImportedSource>(project);
   project->_captures = MakeShared<ItemCapturesSource>(project);
   return project;
 }
 
-Project::Project(ProjectDescription description, ProjectSettings settings,
-                 std::shared_ptr<ItemStoreSourceBase> integratedToolbox)
+Project::Project(ProjectDescription description, ProjectEnvironment environment, ProjectSettings settings)
     : Settings(std::move(settings)),
+      _environment(std::move(environment)),
       _description(std::move(description)),
       _enterTime(Clock::Current().Now()),
-      _integratedToolbox(std::move(integratedToolbox)),
-      _plugins(MakeShared<ItemPluginSource>()) {
+      _plugins(MakeShared<ItemPluginSource>(_environment.Resources)) {
   if (!_description.Universe) throw ArgumentException("universe");
   if (!_description.CreationTime.isValid()) _description.CreationTime = _enterTime;
   _universe = MakeShared<ItemUniverseSource>(UniverseInfo()->Name(), UniverseInfo()->StorageFolder(),
@@ -77,7 +76,7 @@ bool Project::IsDemo() const { return UniverseInfo()->IsDemo(); }
 // Its items.
 
 std::shared_ptr<Item> Project::UniverseRootItem() const { return _universe ? _universe->RootItem() : nullptr; }
-Project::Items Project::IntegratedToolboxItems() const { return contentOf(_integratedToolbox.get()); }
+Project::Items Project::IntegratedToolboxItems() const { return contentOf(_environment.IntegratedToolbox.get()); }
 Project::Items Project::LocalToolboxItems() const {
   return contentOf(_universe ? _universe->ToolboxSource().get() : nullptr);
 }
@@ -108,7 +107,7 @@ std::shared_ptr<Item> Project::TryFindItem(const ItemAddress& address) {
     case GlobalToolbox:
       return nullptr;
     case IntegratedToolbox:
-      return _integratedToolbox ? findIn(*_integratedToolbox) : nullptr;
+      return _environment.IntegratedToolbox ? findIn(*_environment.IntegratedToolbox) : nullptr;
     case Imported:
       return findIn(*_imported);
     case Captured:

@@ -6,7 +6,12 @@
 namespace Ivra::Core {
 class ItemStoreSourceBase;
 class ItemUniverseSource;
+class ResourceService;
 }  // namespace Ivra::Core
+
+namespace Ivra::Framework {
+class HttpClientService;
+}
 
 namespace Ivra::Core::UI {
 
@@ -40,6 +45,17 @@ struct ProjectSettings {
   bool IsSharedMode = false;
 };
 
+/// What the application lends to a project.
+struct ProjectEnvironment {
+  std::shared_ptr<const ResourceService> Resources;
+  /// Downloads what is imported from the web.
+  std::shared_ptr<Framework::HttpClientService> Http;
+  /// Width over height: decides which of a universe's backgrounds is chosen.
+  double ScreenAspectRatio = 0;
+  /// The templates that all projects share; may be null.
+  std::shared_ptr<ItemStoreSourceBase> IntegratedToolbox;
+};
+
 /// How a stored instance names its item.
 struct ItemAddress {
   ItemRelativeOriginType Origin = ItemRelativeOriginType::None;
@@ -69,21 +85,20 @@ class Project final : public IProject, public std::enable_shared_from_this<Proje
  public:
   using ShownFrom = WorkspaceItemInstance::ShownFrom;
 
-  /// `integratedToolbox` is shared by all projects, and may be null.
-  static std::shared_ptr<Project> Create(ProjectDescription description, ProjectSettings settings = {},
-                                         std::shared_ptr<ItemStoreSourceBase> integratedToolbox = {});
+  static std::shared_ptr<Project> Create(ProjectDescription description, ProjectEnvironment environment,
+                                         ProjectSettings settings = {});
   /// The class behind the contract: there is no other.
   static std::shared_ptr<Project> From(const std::shared_ptr<IProject>& project) {
     return std::static_pointer_cast<Project>(project);
   }
 
   /// For `Create`.
-  Project(ProjectDescription description, ProjectSettings settings,
-          std::shared_ptr<ItemStoreSourceBase> integratedToolbox);
+  Project(ProjectDescription description, ProjectEnvironment environment, ProjectSettings settings);
   ~Project() override;
 
   /// Its owner keeps them current.
   ProjectSettings Settings;
+  const ProjectEnvironment& Environment() const { return _environment; }
 
   // What it is (Project.cpp).
 
@@ -272,6 +287,7 @@ class Project final : public IProject, public std::enable_shared_from_this<Proje
   void visitData(const QString& expression, const Item* context, const DataVisitor& visitor) const override;
   const IDataProvider* findProvider(const QString& key) const;
 
+  const ProjectEnvironment _environment;
   ProjectDescription _description;
   QDateTime _enterTime;
   QByteArray _thumbnail;
@@ -281,7 +297,6 @@ class Project final : public IProject, public std::enable_shared_from_this<Proje
 
   std::shared_ptr<const MetadataContainer> _sourceMetadata;
   std::shared_ptr<ItemUniverseSource> _universe;  // Null once the project is closed.
-  std::shared_ptr<ItemStoreSourceBase> _integratedToolbox;
   std::shared_ptr<ItemImportedSource> _imported;
   std::shared_ptr<ItemCapturesSource> _captures;
   std::shared_ptr<ItemPluginSource> _plugins;

@@ -185,9 +185,11 @@ void Project::populateShowOnStartWorkspaceInstance() {
 }
 
 Task<> Project::initializeStandbyAsync(ItemProgressInfo progress) {
-  _standby = co_await Standby::CreateInstancesAsync(Standby::FindMedia(UniverseMetadata()), progress);
+  _standby =
+      co_await Standby::CreateInstancesAsync(Standby::FindMedia(UniverseMetadata()), _environment.Resources, progress);
   if (_standby.empty() && _sourceMetadata)
-    _standby = co_await Standby::CreateInstancesAsync(Standby::FindMedia(*_sourceMetadata), progress);
+    _standby =
+        co_await Standby::CreateInstancesAsync(Standby::FindMedia(*_sourceMetadata), _environment.Resources, progress);
 }
 
 void Project::AddProjectService(std::shared_ptr<Sdk::IProjectService> service) {
@@ -200,11 +202,11 @@ void Project::AddProjectService(std::shared_ptr<Sdk::IProjectService> service) {
 
 void Project::StartBackgroundItemsPreparation(ItemProgressInfo progress) {
   const auto prepare = [this](ItemProgressInfo inner) { return prepareAllItemsAsync(std::move(inner), true); };
-  Safe::Forget("StartBackgroundItemsPreparation", RunAsync(std::move(progress), prepare));
+  Safe::Forget(RunAsync(std::move(progress), prepare));
 }
 
 Task<> Project::prepareAllItemsAsync(ItemProgressInfo progress, bool inBackground) {
-  Sources sources{_universe, _integratedToolbox, _imported, _captures};
+  Sources sources{_universe, _environment.IntegratedToolbox, _imported, _captures};
   std::erase(sources, nullptr);
   const QString where = inBackground ? "in background" : "";
   const std::stop_token& token = progress.CancellationToken;
@@ -228,7 +230,8 @@ std::vector<std::shared_ptr<Resource>> Project::BackgroundResources() const {
 }
 
 Task<> Project::initializeBackgroundAsync(ItemProgressInfo progress) {
-  const BackgroundImageMetadataInfo& best = BackgroundHelper::GetBestBackgroundInfoOrDefault();
+  const BackgroundImageMetadataInfo& best =
+      BackgroundHelper::GetBestBackgroundInfoOrDefault(_environment.ScreenAspectRatio);
   const auto root = UniverseRootItem();
   if (const auto item = root ? findBackgroundItem(*root, best) : nullptr) {
     logger.Info("Prepare background item");
@@ -251,7 +254,7 @@ Task<> Project::initializeThemeAsync(ItemProgressInfo progress) {
   _theme = co_await chooseThemeAsync();
 
   _universe->SetTheme(_theme);
-  if (_integratedToolbox) _integratedToolbox->SetTheme(_theme);
+  if (_environment.IntegratedToolbox) _environment.IntegratedToolbox->SetTheme(_theme);
   _imported->SetTheme(_theme);
   _captures->SetTheme(_theme);
   _plugins->SetTheme(_theme);

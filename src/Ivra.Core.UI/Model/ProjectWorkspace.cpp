@@ -237,7 +237,7 @@ void Project::OnInstanceClosed(const std::shared_ptr<ItemInstance>& instance) {
 }
 
 void Project::tellServices(const std::function<void(Sdk::IProjectService&)>& tell) const {
-  for (const auto& service : std::vector(_services)) Safe::Run("ProjectService", [&] { tell(*service); });
+  for (const auto& service : std::vector(_services)) Safe::Run([&] { tell(*service); });
 }
 
 // What people do.

@@ -4,7 +4,6 @@
 #include "Ivra.Core/Items/Item.h"
 #include "Ivra.Core/Metadata/DefaultMetadata.h"
 #include "Ivra.Core/Resources/ResourceService.h"
-#include "Ivra.Framework/Core/Ioc.h"
 #include "Ivra.Framework/Storage/IIvraFile.h"
 
 namespace Ivra::Core::UI::Standby {
@@ -22,11 +21,12 @@ std::vector<std::shared_ptr<Resource>> FindMedia(const MetadataContainer& metada
 }
 
 Task<WorkspaceItemInstances> CreateInstancesAsync(std::vector<std::shared_ptr<Resource>> media,
+                                                  std::shared_ptr<const ResourceService> resources,
                                                   ItemProgressInfo progress) {
   WorkspaceItemInstances instances;
   for (const auto& resource : media) {
     auto kind = resource->ItemExtensionInfo;
-    if (!kind) kind = Resolve<ResourceService>()->GetFileExtensionInfo(resource->StoreItem->Name());
+    if (!kind) kind = resources->GetFileExtensionInfo(resource->StoreItem->Name());
     const auto item = MakeShared<Item>();
     item->Setup({.Id = resource->FriendlyName, .ExtensionInfo = kind, .Resource = resource});
     if (!item->Extension<Sdk::IMediaExtension>()) continue;

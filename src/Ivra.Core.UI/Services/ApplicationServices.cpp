@@ -8,7 +8,6 @@
 #include "Ivra.Core.UI/Services/Plugins/PluginService.h"
 #include "Ivra.Core.UI/Services/SessionService.h"
 #include "Ivra.Core.UI/Services/Settings/SettingsService.h"
-#include "Ivra.Core.UI/Storage/DemoStore.h"
 #include "Ivra.Core.UI/Storage/Transfers/BackgroundSyncService.h"
 #include "Ivra.Core/Clipboard/ClipboardService.h"
 #include "Ivra.Core/Resources/ResourceService.h"
@@ -108,7 +107,6 @@ void RegisterApplicationServices() {
   Add<ItemActionsService>();
 
   // Universes and projects
-  Add<DemoStore>();
   Add<AppStorageService>([] { return MakeShared<AppStorageService>(following(storageSettingsOf)); });
   Add<UniverseService>(makeUniverses);
   Alias<Sdk::IUniverseCloudSourceRegistar, UniverseService>();

@@ -4,7 +4,6 @@
 #include "Ivra.Core.UI/Storage/Internal/ProjectFolders.h"
 #include "Ivra.Core.UI/Storage/StorageNames.h"
 #include "Ivra.Core/Sources/ItemIntegratedSource.h"
-#include "Ivra.Framework/Core/Ioc.h"
 #include "Ivra.Framework/Storage/IvraStoreService.h"
 
 namespace Ivra::Core::UI {
@@ -74,8 +73,8 @@ Task<Folder> AppStorageService::GetPackageDemoContentsRootFolderAsync(QString la
 
 Task<> AppStorageService::ExtractSampleUniversesAsync(Folder demoFolder, std::shared_ptr<IUniverseSource> source,
                                                       StoreProgressInfo progress) {
-  const auto demos = Resolve<DemoStore>();
-  demos->Clear();
+  DemoStore demos;
+  demos.Clear();
   const Folder root = co_await source->GetOrCreateFolderAsync();
   const std::vector<Folder> samples = co_await demoFolder->GetFoldersAsync();
 
@@ -84,7 +83,7 @@ Task<> AppStorageService::ExtractSampleUniversesAsync(Folder demoFolder, std::sh
     progress.Report(name, static_cast<double>(i) / static_cast<double>(samples.size()));
     const Folder installed = co_await root->TryGetFolderAsync(name);
     co_await (installed ? reinstallAsync(samples[i], installed, progress) : replaceAsync(samples[i], root, progress));
-    demos->AddDemoFolderRelativeId((co_await root->GetFolderAsync(name))->Path().ToString());
+    demos.AddDemoFolderRelativeId((co_await root->GetFolderAsync(name))->Path().ToString());
   }
 }
 

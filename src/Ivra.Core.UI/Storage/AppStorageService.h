@@ -100,7 +100,7 @@ class AppStorageService {
   Task<> PopulateDefaultTemplatesItemsSourceAsync();
   /// The samples in that language ("fr"), or else in English. Null where there are none.
   Task<std::shared_ptr<IIvraFolder>> GetPackageDemoContentsRootFolderAsync(QString language);
-  /// Replaces universes of the same names, but for the projects in them. Needs a `DemoStore` in the container.
+  /// Replaces universes of the same names, but for the projects in them.
   Task<> ExtractSampleUniversesAsync(std::shared_ptr<IIvraFolder> demoFolder, std::shared_ptr<IUniverseSource> source,
                                      StoreProgressInfo progress = {});
 

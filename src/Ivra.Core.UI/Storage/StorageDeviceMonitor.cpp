@@ -34,7 +34,7 @@ void StorageDeviceMonitor::enqueue(std::function<Task<>()> report) {
     co_await before;
     co_await report();
   };
-  _reported = Safe::Check(inTurn, "StorageDeviceMonitor").RunAsync();
+  _reported = Safe::Check(inTurn).RunAsync();
 }
 
 Task<> StorageDeviceMonitor::reportAddedAsync(QString id, FilePath root) {

@@ -7,6 +7,7 @@
 #include "Ivra.Ink/Strokes/InkStrokeContainer.h"
 #include "StoredProjectTest.h"
 #include "Support/ManualClock.h"
+#include "Support/Project/LentEnvironment.h"
 
 namespace Ivra::Testing {
 namespace {
@@ -138,7 +139,7 @@ TEST_F(Packages, LoadingCanBeCancelledAndThenNothingIsWrittenOverTheState) {
 
   std::stop_source stop;
   stop.request_stop();
-  Current = Project::Create(ToDescription(info));
+  Current = Project::Create(ToDescription(info), LentEnvironment());
   WaitFor(Storage->PrepareCurrentProjectAsync(Current));
   WaitFor(Current->InitializeAsync());
   EXPECT_THROW(WaitFor(Storage->LoadCurrentProjectStateAsync(Current, {.CancellationToken = stop.get_token()})),
@@ -265,7 +266,8 @@ TEST_F(Packages, ThatAreUnsoundSaySoAndChangeNothing) {
 
   for (const auto& c : cases) {
     const auto file = WaitFor(ProjectFileInfo::CreateFromExternalAsync(FileAt(writePackage(c.Contents)), Universe));
-    const auto project = Project::Create({.Universe = Universe, .ProjectFile = file, .IsNew = false});
+    const auto project =
+        Project::Create({.Universe = Universe, .ProjectFile = file, .IsNew = false}, LentEnvironment());
     EXPECT_THAT([&] { WaitFor(Storage->PrepareCurrentProjectAsync(project)); },
                 ThrowsMessage<Exception>(HasSubstr(c.Message)))
         << c.Why;

@@ -1,6 +1,7 @@
 #include "Ivra.Framework/Storage/Disk/Disk.h"
 #include "Ivra.Framework/Storage/StorageExceptions.h"
 #include "StoredProjectTest.h"
+#include "Support/Project/LentEnvironment.h"
 #include "Support/Sabotage.h"
 
 namespace Ivra::Testing {
@@ -102,7 +103,7 @@ TEST_F(Recovery, KeepsWorkThatItsUserHasNotSeenYet) {
   OpenNew();
   Close();
 
-  Current = Project::Create(ToDescription(Recover().value()));
+  Current = Project::Create(ToDescription(Recover().value()), LentEnvironment());
   WaitFor(Storage->PrepareCurrentProjectAsync(Current));
   Close();  // Cancelled while it was loading.
   EXPECT_THAT(recoveredBoard(), ElementsAre("precious"));

@@ -133,8 +133,9 @@ TEST_F(Saving, ListsLocalProjectsFirstAndThoseOfOtherSourcesOnRequest) {
     return all;
   };
   const auto inCloud = [&](const QString& id) {
-    const auto source = MakeShared<CloudUniverseSource>(UniverseSourceNames{.RelativeId = id},
-                                                        StorageProviderInfo{.Id = "Sky"}, true, std::any());
+    const auto source =
+        MakeShared<CloudUniverseSource>(UniverseSourceNames{.RelativeId = id}, StorageProviderInfo{.Id = "Sky"}, true,
+                                        std::any(), [this] { return Settings; });
     return source->EmptyUniverse();
   };
   OpenNew();

@@ -63,10 +63,12 @@ TEST(UniverseSelectorFactory, BindsOnlyDocumentsThatAPluginReads) {
       WaitFor(UniverseSourceMetadataReader::ReadSourceMetadataAsync(source.Folder()))->GetFileResources();
   const auto page = std::make_shared<Page>();
 
-  const auto selector = UniverseSelectorFactory::CreateUniverseSelector(page, files.at(0).Resource);
+  const auto selector =
+      UniverseSelectorFactory::CreateUniverseSelector(*Resolve<ResourceService>(), page, files.at(0).Resource);
   ASSERT_TRUE(selector && selector->Extension());
   EXPECT_EQ(selector->Theme(), page->SourceTheme());
-  EXPECT_EQ(UniverseSelectorFactory::CreateUniverseSelector(page, files.at(1).Resource), nullptr);
+  EXPECT_EQ(UniverseSelectorFactory::CreateUniverseSelector(*Resolve<ResourceService>(), page, files.at(1).Resource),
+            nullptr);
 }
 
 TEST(StorageDeviceMonitor, ReportsDrivesInTheirOrder) {

@@ -5,6 +5,7 @@
 #include "Ivra.Core/Resources/ResourceService.h"
 #include "Ivra.Framework/Core/Ioc.h"
 #include "Support/FakeUI.h"
+#include "Support/Project/LentEnvironment.h"
 
 namespace Ivra::Testing {
 namespace {
@@ -35,7 +36,7 @@ FilePath OpenProject::Write(const QString& path, const QByteArray& contents) con
 
 void OpenProject::Initialize() {
   Close();
-  _project = Project::Create(Description, Settings);
+  _project = Project::Create(Description, LentEnvironment(), Settings);
   for (auto* source : importSourcesOf(*_project))
     WaitFor(source->SetSessionFolderAsync(FolderAt(Files.MakeFolder("session"))));
   WaitFor(_project->InitializeAsync());

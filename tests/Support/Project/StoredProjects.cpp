@@ -1,11 +1,11 @@
 #include "Support/Project/StoredProjects.h"
 
-#include "Ivra.Core.UI/Storage/DemoStore.h"
 #include "Ivra.Core/Resources/ResourceService.h"
 #include "Ivra.Core/Sources/ItemIntegratedSource.h"
 #include "Ivra.Framework/Core/Ioc.h"
 #include "Ivra.Sdk/Items/ItemExtensionInfo.h"
 #include "Support/FakeUI.h"
+#include "Support/Project/LentEnvironment.h"
 #include "Support/Waiting.h"
 
 namespace Ivra::Testing {
@@ -29,7 +29,6 @@ StoredProjects::StoredProjects() {
   Ioc& ioc = Ioc::Instance();
   ioc.Clear();
   ioc.Register<ResourceService>();
-  ioc.Register<Core::UI::DemoStore>();
   FakeUI::Install();
   declare<Sdk::IItemExtension>("Test.Document", "doc");
   declare<StoredPaper>(PaperKind, "paper");
@@ -39,7 +38,6 @@ StoredProjects::StoredProjects() {
   Source = MakeShared<LocalUniverseSource>(nullptr, Files.Folder("source"), UniverseOrigin::Local,
                                            UniverseSourceNames{.Name = "Documents"}, [this] { return Settings; });
   Universe = WaitFor(Source->GetUniverseAsync("Sales"));
-  ioc.RegisterInstance(newStorage());  // For files and universes to ask. It never holds a session.
   Storage = newStorage();
 }
 
@@ -49,7 +47,7 @@ std::shared_ptr<AppStorageService> StoredProjects::newStorage() {
 
 void StoredProjects::Open(const ProjectInfo& project) {
   if (Current) Close();
-  Current = Project::Create(ToDescription(project), OpenWith);
+  Current = Project::Create(ToDescription(project), LentEnvironment(), OpenWith);
   WaitFor(Storage->PrepareCurrentProjectAsync(Current));
   WaitFor(Current->InitializeAsync());
   WaitFor(Storage->LoadCurrentProjectStateAsync(Current));

@@ -4,7 +4,6 @@
 #include <QStandardPaths>
 
 #include "Ivra.Framework/Core/Async/Safe.h"
-#include "Ivra.Framework/Core/Ioc.h"
 #include "Ivra.Framework/Core/Web/HttpClientService.h"
 #include "Ivra.Framework/Imaging/Imaging.h"
 #include "Ivra.Framework/Services/Res.h"
@@ -110,11 +109,13 @@ Task<> copyStreamAsync(Logger log, std::function<Task<QByteArray>()> read, Strea
 
 constexpr Logger downloadLog{"ImportLoader(UriFile)"};
 
+using Http = std::shared_ptr<Framework::HttpClientService>;
+
 /// An answer that arrives bit by bit, in bounded memory.
 class Download {
  public:
-  explicit Download(const QUrl& uri)
-      : _client(Resolve<Framework::HttpClientService>()), _reply(_client->Client().get(QNetworkRequest(uri))) {
+  Download(Http client, const QUrl& uri)
+      : _client(std::move(client)), _reply(_client->Client().get(QNetworkRequest(uri))) {
     _reply->setReadBufferSize(16 * BufferSize);
   }
   Download(const Download&) = delete;
@@ -152,7 +153,7 @@ class Download {
   }
 
  private:
-  std::shared_ptr<Framework::HttpClientService> _client;
+  Http _client;
   QNetworkReply* _reply;
   std::unique_ptr<QObject> _waiting;
 };
@@ -173,14 +174,15 @@ Task<> receiveAsync(std::weak_ptr<Download> download, std::optional<qint64> expe
   co_await copyStreamAsync(downloadLog, std::bind_front(readNextAsync, download), output, expectedSize, progress);
 }
 
-Task<> downloadAsync(QUrl uri, std::optional<qint64> expectedSize, int maxTries, Stream output, ImportTarget target) {
+Task<> downloadAsync(Http http, QUrl uri, std::optional<qint64> expectedSize, int maxTries, Stream output,
+                     ImportTarget target) {
   const QString address = uri.toDisplayString();
   if (!IsDownloadable(uri)) throw NotSupportedException(Format("{0} is no web address.", address));
 
   for (int attempt = 1;; ++attempt) {
     target.Progress.OnProgress(Res::Get(attempt > 1 ? "ImportLoader.RetryDownloading" : "ImportLoader.Downloading"));
     downloadLog.Info(Format("Dowloading document at {0}, [{1}/{2}]", address, attempt, maxTries));
-    const auto download = std::make_shared<Download>(uri);  // Aborted on every way out of this round.
+    const auto download = std::make_shared<Download>(http, uri);  // Aborted on every way out of this round.
     const std::exception_ptr failure =
         co_await FailureOf(receiveAsync(download, expectedSize, output, target.Progress));
     if (!failure) break;
@@ -284,8 +286,9 @@ ImportLoader UriLinkImportLoader(QUrl uri) {
   });
 }
 
-ImportLoader UriFileImportLoader(QUrl uri, std::optional<qint64> expectedSize, int maxTries) {
-  return throughTemporaryFile(downloadLog, std::bind_front(downloadAsync, uri, expectedSize, maxTries));
+ImportLoader UriFileImportLoader(std::shared_ptr<Framework::HttpClientService> http, QUrl uri,
+                                 std::optional<qint64> expectedSize, int maxTries) {
+  return throughTemporaryFile(downloadLog, std::bind_front(downloadAsync, http, uri, expectedSize, maxTries));
 }
 
 bool IsDownloadable(const QUrl& uri) { return uri.scheme() == u"http" || uri.scheme() == u"https"; }

@@ -6,6 +6,10 @@
 #include "Ivra.Platform/ScreenCapture/IScreenCapture.h"
 #include "Ivra.Sdk/Items/ItemProgressInfo.h"
 
+namespace Ivra::Framework {
+class HttpClientService;
+}
+
 namespace Ivra::Core::UI {
 
 /// Where an import goes. If the name is taken, the file gets a similar one.
@@ -36,7 +40,8 @@ ImportLoader BitmapImportLoader(std::shared_ptr<ByteStream> bitmap);
 /// Writes a link file.
 ImportLoader UriLinkImportLoader(QUrl uri);
 /// Downloads. `expectedSize` serves the progress where the server names none. Only a conflict (409) is tried again.
-ImportLoader UriFileImportLoader(QUrl uri, std::optional<qint64> expectedSize = {}, int maxTries = 1);
+ImportLoader UriFileImportLoader(std::shared_ptr<Framework::HttpClientService> http, QUrl uri,
+                                 std::optional<qint64> expectedSize = {}, int maxTries = 1);
 /// Only http and https are: any other address could read this computer's files.
 bool IsDownloadable(const QUrl& uri);
 

@@ -3,7 +3,6 @@
 #include "Ivra.Core/Items/EmptyItemExtension.h"
 #include "Ivra.Core/Resources/ResourceService.h"
 #include "Ivra.Framework/Core/Async/Safe.h"
-#include "Ivra.Framework/Core/Ioc.h"
 #include "Ivra.Framework/Services/Res.h"
 #include "Ivra.Framework/Storage/IvraStoreService.h"
 #include "Ivra.Framework/Storage/Tools.h"
@@ -21,8 +20,8 @@ constexpr Logger logger{"ItemImportSource"};
 bool isSameName(const QString& a, const QString& b) { return a.compare(b, Qt::CaseInsensitive) == 0; }
 
 /// An item, also if it is named like a side file.
-Task<std::shared_ptr<Resource>> resourceOfAsync(File file) {
-  auto resource = co_await Resolve<ResourceService>()->CreateResourceAsync(file, {.ItemOnly = true});
+Task<std::shared_ptr<Resource>> resourceOfAsync(std::shared_ptr<const ResourceService> resources, File file) {
+  auto resource = co_await resources->CreateResourceAsync(file, {.ItemOnly = true});
   if (!resource) throw NotSupportedException(Res::Format("ImportLoader.NoContent", file->Name()));
   co_return resource;
 }
@@ -61,6 +60,7 @@ class ItemImportSourceBase::Loader final : public Sdk::IItemLoader {
 ItemImportSourceBase::ItemImportSourceBase(const std::shared_ptr<Project>& project, ItemRelativeOriginType type,
                                            QString folderName)
     : ItemSourceBase({.Type = type, .GivenName = project->UniverseInfo()->Name() + u'/' + folderName}),
+      _resources(project->Environment().Resources),
       _project(project),
       _folderName(std::move(folderName)) {}
 
@@ -111,7 +111,7 @@ Task<Folder> ItemImportSourceBase::openAsync(bool create, ItemProgressInfo progr
   root->Setup({.Id = name,
                .ExtensionInfo = LiveItemKind(),
                .Source = self,
-               .Resource = co_await Resolve<ResourceService>()->CreateResourceAsync(folder)});
+               .Resource = co_await _resources->CreateResourceAsync(folder)});
   if (_theme) root->SetTheme(*_theme);
 
   Item::List found;
@@ -130,7 +130,7 @@ Task<Folder> ItemImportSourceBase::openAsync(bool create, ItemProgressInfo progr
 }
 
 Task<std::shared_ptr<Item>> ItemImportSourceBase::itemFromFileAsync(File file, std::shared_ptr<Item> root) {
-  const auto item = co_await CreateAndSetupItemAsync(co_await resourceOfAsync(file), root);
+  const auto item = co_await CreateAndSetupItemAsync(co_await resourceOfAsync(_resources, file), root);
   co_await PopulateResourcesRecursivelyAsync(item->Resource());
   co_await PopulateItemsRecursivelyAsync(item);
   co_return item;
@@ -193,7 +193,7 @@ std::shared_ptr<Item> ItemImportSourceBase::CreateImportItem(const QString& name
                            (extension.isEmpty() ? QString() : Tools::GetSafeFilename(extension));
   const auto item = MakeShared<Item>();
   item->Setup({.Id = fileName,
-               .ExtensionInfo = Resolve<ResourceService>()->GetFileExtensionInfo(name),
+               .ExtensionInfo = _resources->GetFileExtensionInfo(name),
                .Source = WeakFrom(this),
                .Loader = std::make_shared<Loader>(WeakFrom(this), std::move(loader))});
   item->SetTheme(project()->Theme());
@@ -230,7 +230,7 @@ Task<> ItemImportSourceBase::attachFileAsync(std::shared_ptr<Item> item, File fi
   if (file->Path().Parent() != folder->Path())
     co_await file->MoveAsync(folder, file->Name(), NameCollisionOption::GenerateUniqueName);
 
-  const auto resource = co_await resourceOfAsync(file);
+  const auto resource = co_await resourceOfAsync(_resources, file);
   item->SetResource(GenerateItemId(*resource, nullptr), resource);
   co_await PopulateResourcesRecursivelyAsync(resource, token);
   co_await PopulateItemsRecursivelyAsync(item, token);

@@ -83,6 +83,7 @@ class ItemImportSourceBase : public ItemSourceBase {
   Task<> deleteFileAsync(QString name);
   bool isInUse(const QString& fileName) const;
 
+  std::shared_ptr<const ResourceService> _resources;
   std::weak_ptr<Project> _project;
   QString _folderName;
   std::shared_ptr<IIvraFolder> _sessionFolder;

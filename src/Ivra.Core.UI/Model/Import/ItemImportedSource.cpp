@@ -2,7 +2,6 @@
 
 #include "Ivra.Core/Resources/ResourceService.h"
 #include "Ivra.Framework/Core/Clock.h"
-#include "Ivra.Framework/Core/Ioc.h"
 #include "Ivra.Framework/Core/Text/Format.h"
 
 namespace Ivra::Core::UI {
@@ -53,9 +52,11 @@ std::shared_ptr<Item> ItemImportedSource::CreateUriFileImportItem(const QUrl& ur
                                                                   std::optional<qint64> expectedSize) {
   if (fileName.isEmpty()) fileName = uri.fileName();
   if (!IsDownloadable(uri) || ExtensionOf(fileName).isEmpty()) return nullptr;
-  const auto kind = Resolve<ResourceService>()->GetFileExtensionInfo(fileName);
+  const ProjectEnvironment environment = project()->Environment();
+  const auto kind = environment.Resources->GetFileExtensionInfo(fileName);
   if (!kind || !kind->CanImportFromUri) return nullptr;
-  return CreateImportItem(fileName, UriFileImportLoader(uri, expectedSize), describeOrigin(uri).get());
+  return CreateImportItem(fileName, UriFileImportLoader(environment.Http, uri, expectedSize),
+                          describeOrigin(uri).get());
 }
 
 std::shared_ptr<Item> ItemImportedSource::GetOrCreateUriImportItem(const QUrl& uri) {

@@ -1,11 +1,13 @@
 // From a path or a file to a project on the board.
+#include "Ivra.Core.UI/Model/BackgroundHelper.h"
 #include "Ivra.Core.UI/Services/Accounts/AccountService.h"
 #include "Ivra.Core.UI/Services/App/ProjectLife.h"
 #include "Ivra.Core.UI/Services/Sources/UniverseService.h"
 #include "Ivra.Core.UI/Storage/Projects/ProjectFileInfo.h"
 #include "Ivra.Core.UI/Storage/Universes/UniverseInfo.h"
-#include "Ivra.Core/Resources/Resource.h"
+#include "Ivra.Core/Resources/ResourceService.h"
 #include "Ivra.Core/Sources/ItemIntegratedSource.h"
+#include "Ivra.Framework/Core/Web/HttpClientService.h"
 #include "Ivra.Framework/Services/Analytics/IvraAnalyticsData.h"
 #include "Ivra.Framework/Services/IUIService.h"
 #include "Ivra.Framework/Services/Res.h"
@@ -88,8 +90,11 @@ void ProjectLife::open(ProjectDescription description, JsonObject data) {
     logger.Info("Open new project with universe " + (description.Universe ? description.Universe->UId() : "empty"));
   if (!description.Universe) description.Universe = UniverseInfo::DefaultEmptyUniverse();
 
-  const auto project =
-      Project::Create(std::move(description), projectSettingsOf(*_settings), _storage->DefaultTemplatesItemsSource());
+  const ProjectEnvironment environment{.Resources = Resolve<ResourceService>(),
+                                       .Http = Resolve<Framework::HttpClientService>(),
+                                       .ScreenAspectRatio = BackgroundHelper::ScreenAspectRatio(*Resolve<IUIService>()),
+                                       .IntegratedToolbox = _storage->DefaultTemplatesItemsSource()};
+  const auto project = Project::Create(std::move(description), environment, projectSettingsOf(*_settings));
   project->AddDataProviders(
       {Resolve<AccountService>(), Resolve<IMicrosoftAccountsService>(), Resolve<IPlatformService>()});
   setCurrentProject(project);
@@ -131,11 +136,9 @@ void ProjectLife::setCurrentProject(std::shared_ptr<Project> project) {
 }
 
 void ProjectLife::UpdateLoggingContext() const {
-  const auto analytics = Resolve<Framework::IvraAnalyticsData>();
-  if (_current && !analytics->AnalyticsAnonymized())
-    analytics->SetUIContext({{"Project", _current->Name()}, {"Universe", _current->UniverseInfo()->Name()}});
-  else
-    analytics->SetUIContext({});
+  UIActionProperties place;
+  if (_current) place = {{"Project", _current->Name(), ""}, {"Universe", _current->UniverseInfo()->Name(), ""}};
+  Resolve<Framework::IvraAnalyticsData>()->SetUIContext(std::move(place));
 }
 
 }  // namespace Ivra::Core::UI

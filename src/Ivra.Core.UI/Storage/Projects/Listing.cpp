@@ -3,6 +3,7 @@
 #include "Ivra.Core.UI/Storage/Internal/ProjectFolders.h"
 #include "Ivra.Core.UI/Storage/Package/ProjectPackager.h"
 #include "Ivra.Core.UI/Storage/Projects/ProjectFileInfo.h"
+#include "Ivra.Core.UI/Storage/Projects/ProjectListing.h"
 #include "Ivra.Core.UI/Storage/StorageNames.h"
 #include "Ivra.Core.UI/Storage/Universes/UniverseInfo.h"
 #include "Ivra.Core/Images/ImageInfo.h"
@@ -137,28 +138,43 @@ ProjectInfo describe(const ProjectPackager::PackageInfo& package, const ProjectF
 
 }  // namespace
 
-Task<std::vector<ProjectFile>> AppStorageService::GetProjectFilesInfoAsync(std::shared_ptr<IUniverseInfo> universe,
-                                                                           std::stop_token token) {
+Task<std::vector<ProjectFile>> ListProjectsAsync(std::shared_ptr<IUniverseInfo> universe, bool anySource,
+                                                 std::stop_token token) {
   std::vector<ProjectFile> files;
-  for (const Shelf& shelf : co_await shelvesOfAsync(universe, _settings().AnySource))
+  for (const Shelf& shelf : co_await shelvesOfAsync(universe, anySource))
     std::ranges::move(co_await projectsOnAsync(shelf, token), std::back_inserter(files));
   if (token.stop_requested()) files.clear();
   co_return files;
 }
 
-Task<ProjectFile> AppStorageService::FindProjectFileInfoAsync(std::shared_ptr<IUniverseInfo> universe,
-                                                              QString relativeId, std::stop_token token) {
+Task<ProjectFile> FindProjectAsync(std::shared_ptr<IUniverseInfo> universe, QString relativeId, int maxNameLength,
+                                   std::stop_token token) {
   if (!universe->StorageFolder()) co_return nullptr;
   for (const Shelf& shelf : co_await shelvesOfAsync(universe, /*anySource=*/false)) {
-    const ProjectFile found = co_await searchAsync(shelf, relativeId, _settings().MaxProjectNameLength, token);
+    const ProjectFile found = co_await searchAsync(shelf, relativeId, maxNameLength, token);
     if (token.stop_requested()) break;
     if (found) co_return found;
   }
   co_return nullptr;
 }
 
-Task<ProjectInfo> AppStorageService::ReadProjectInfoAsync(ProjectFile file) {
+Task<ProjectInfo> ReadProjectAsync(ProjectFile file) {
   co_return describe(co_await ReadPackageAsync(file->StorageFile(), ProjectPackager::ReadProjectPackageInfo), file);
+}
+
+Task<std::vector<ProjectFile>> AppStorageService::GetProjectFilesInfoAsync(std::shared_ptr<IUniverseInfo> universe,
+                                                                           std::stop_token token) {
+  return ListProjectsAsync(std::move(universe), _settings().AnySource, std::move(token));
+}
+
+Task<ProjectFile> AppStorageService::FindProjectFileInfoAsync(std::shared_ptr<IUniverseInfo> universe,
+                                                              QString relativeId, std::stop_token token) {
+  return FindProjectAsync(std::move(universe), std::move(relativeId), _settings().MaxProjectNameLength,
+                          std::move(token));
+}
+
+Task<ProjectInfo> AppStorageService::ReadProjectInfoAsync(ProjectFile file) {
+  return ReadProjectAsync(std::move(file));
 }
 
 Task<ProjectInfo> AppStorageService::ReadExternalPackageAsync(File file, FindUniverse findUniverse) {

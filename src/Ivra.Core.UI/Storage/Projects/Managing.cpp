@@ -5,6 +5,7 @@
 #include "Ivra.Core.UI/Storage/Internal/Session.h"
 #include "Ivra.Core.UI/Storage/Package/ProjectPackager.h"
 #include "Ivra.Core.UI/Storage/Projects/ProjectFileInfo.h"
+#include "Ivra.Core.UI/Storage/Projects/ProjectListing.h"
 #include "Ivra.Core.UI/Storage/StorageNames.h"
 #include "Ivra.Framework/Core/Async/TaskExtensions.h"
 #include "Ivra.Framework/Core/Text/Format.h"
@@ -107,7 +108,7 @@ Task<ProjectInfo> AppStorageService::RenameProjectAsync(std::shared_ptr<Project>
   co_return co_await ReadProjectInfoAsync(file);
 }
 
-Task<> AppStorageService::DeleteProjectAsync(std::shared_ptr<IProjectFileInfo> file) {
+Task<> DeleteProjectFilesAsync(std::shared_ptr<IProjectFileInfo> file) {
   if (file->IsExternal()) {
     logger.Info(Format("Delete project file {0}", file->StorageFile()->Path().ToString()));
     co_return co_await file->StorageFile()->DeleteAsync();
@@ -117,11 +118,12 @@ Task<> AppStorageService::DeleteProjectAsync(std::shared_ptr<IProjectFileInfo> f
   co_await folder->DeleteAsync();
 }
 
+Task<> AppStorageService::DeleteProjectAsync(std::shared_ptr<IProjectFileInfo> file) {
+  return DeleteProjectFilesAsync(std::move(file));
+}
+
 Task<> AppStorageService::DeleteUniverseAsync(std::shared_ptr<IUniverseInfo> universe) {
-  const Folder folder = universe->StorageFolder();
-  if (!folder) throw InvalidOperationException("The universe has no folder.");
-  logger.Info(Format("Delete universe folder {0}", folder->Path().ToString()));
-  co_await folder->DeleteAsync();
+  return universe->DeleteAsync();
 }
 
 Task<std::shared_ptr<IProjectFileInfo>> AppStorageService::CreateTempExportProjectFileAsync(

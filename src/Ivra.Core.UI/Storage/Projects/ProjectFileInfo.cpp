@@ -1,11 +1,10 @@
 #include "Ivra.Core.UI/Storage/Projects/ProjectFileInfo.h"
 
 #include "Ivra.Core.UI/Model/Project.h"
-#include "Ivra.Core.UI/Storage/AppStorageService.h"
 #include "Ivra.Core.UI/Storage/Package/ProjectMetaData.h"
+#include "Ivra.Core.UI/Storage/Projects/ProjectListing.h"
 #include "Ivra.Core/IvraUri.h"
 #include "Ivra.Framework/Core/Clock.h"
-#include "Ivra.Framework/Core/Ioc.h"
 
 namespace Ivra::Core::UI {
 
@@ -30,7 +29,7 @@ QString ProjectFileInfo::UId() const { return IvraUri::MakeUId(_universe->UId(),
 Task<ProjectInfo> ProjectFileInfo::GetProjectAsync() {
   const auto self = shared_from_this();
   if (!_project) {
-    _project = co_await Resolve<AppStorageService>()->ReadProjectInfoAsync(self);
+    _project = co_await ReadProjectAsync(self);
     _project->ProjectFile.reset();
   }
   ProjectInfo project = *_project;
@@ -41,7 +40,7 @@ Task<ProjectInfo> ProjectFileInfo::GetProjectAsync() {
 Task<> ProjectFileInfo::DeleteAsync() {
   const auto self = shared_from_this();
   if (_isDeleted) co_return;
-  co_await Resolve<AppStorageService>()->DeleteProjectAsync(self);
+  co_await DeleteProjectFilesAsync(self);
   _project.reset();
   _isDeleted = true;
 }

@@ -9,7 +9,7 @@ namespace Ivra::Core::UI {
 struct ProjectDescription;
 struct ProjectMetaData;
 
-/// Reading and deleting need the `AppStorageService` in the container.
+/// A package on a disk or in a cloud.
 class ProjectFileInfo final : public IProjectFileInfo, public std::enable_shared_from_this<ProjectFileInfo> {
  public:
   static Task<std::shared_ptr<IProjectFileInfo>> CreateAsync(std::shared_ptr<IUniverseInfo> universe,

@@ -57,7 +57,7 @@ Task<> rememberMoveAsync(AsyncLock& lock, std::shared_ptr<SessionFolder> folder,
 /// `lock` is that under which the session is used, and outlives it.
 Task<> moveInAsync(std::shared_ptr<Project> project, std::shared_ptr<Session> session, AsyncLock& lock) {
   const auto remember = [&lock, folder = session->Folder](const FilePath& file, const FilePath& takenFrom) {
-    Safe::Forget("rememberMoveAsync", rememberMoveAsync(lock, folder, file, takenFrom));
+    Safe::Forget(rememberMoveAsync(lock, folder, file, takenFrom));
   };
   session->MovesHeard = project->Imported().FileMovedIn.Subscribe(remember);
 

@@ -68,7 +68,7 @@ Task<> BackgroundSyncService::discoverActiveTransferAsync() {
   const auto resume = [](Registry& registry, const std::shared_ptr<LargeTransfer>& transfer) {
     if (registry.contains(transfer->Info().Uri)) return;
     add(registry, transfer);
-    if (!transfer->LacksAuthenticator()) Safe::Forget("resume", transfer->StartOrResumeAsync());
+    if (!transfer->LacksAuthenticator()) Safe::Forget(transfer->StartOrResumeAsync());
   };
   logger.Info(Format("{0} active background download(s) discovered", downloads.size()));
   for (const auto& entry : downloads) resume(_downloads, std::make_shared<BackgroundLargeDownload>(_context, entry));

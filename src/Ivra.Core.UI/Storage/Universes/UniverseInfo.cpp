@@ -1,7 +1,7 @@
 #include "Ivra.Core.UI/Storage/Universes/UniverseInfo.h"
 
-#include "Ivra.Core.UI/Storage/AppStorageService.h"
 #include "Ivra.Core.UI/Storage/DemoStore.h"
+#include "Ivra.Core.UI/Storage/Projects/ProjectListing.h"
 #include "Ivra.Core.UI/Storage/StorageNames.h"
 #include "Ivra.Core.UI/Storage/Universes/UniverseSource.h"
 #include "Ivra.Core/Images/Thumbnails.h"
@@ -9,7 +9,6 @@
 #include "Ivra.Core/Metadata/DataContainerExtensions.h"
 #include "Ivra.Core/Metadata/DefaultMetadata.h"
 #include "Ivra.Core/Metadata/MetadataContainer.h"
-#include "Ivra.Framework/Core/Ioc.h"
 #include "Ivra.Framework/Services/Res.h"
 #include "Ivra.Framework/Storage/StorageItemExtensions.h"
 
@@ -28,9 +27,11 @@ std::shared_ptr<IUniverseInfo> UniverseInfo::DefaultEmptyUniverse() {
   return DefaultEmptyUniverseSource::Instance()->EmptyUniverse();
 }
 
-UniverseInfo::UniverseInfo(std::shared_ptr<IUniverseSource> source, std::shared_ptr<IIvraFolder> folder)
+UniverseInfo::UniverseInfo(std::shared_ptr<IUniverseSource> source, std::shared_ptr<IIvraFolder> folder,
+                           ReadStorageSettings settings)
     : _source(std::move(source)),
       _folder(std::move(folder)),
+      _settings(std::move(settings)),
       _name(_folder ? _folder->Name() : StorageNames::EmptyUniverseFolder) {}
 
 QString UniverseInfo::FriendlyName() const {
@@ -43,8 +44,7 @@ QString UniverseInfo::UId() const { return IvraUri::MakeUId(_source->UId(), _nam
 
 bool UniverseInfo::IsDemo() const {
   if (_source->Origin() != UniverseOrigin::Local || !_name.startsWith(u"Demo", Qt::CaseInsensitive)) return false;
-  const auto demos = TryResolve<DemoStore>();
-  return demos && demos->DemoFolderRelativeIds().contains(_folder->Path().ToString());
+  return DemoStore().DemoFolderRelativeIds().contains(_folder->Path().ToString());
 }
 
 bool UniverseInfo::IsEmpty() const { return _name == StorageNames::EmptyUniverseFolder; }
@@ -61,11 +61,11 @@ std::shared_ptr<IIvraFolder> UniverseInfo::requireFolder() const {
 }
 
 Task<std::vector<std::shared_ptr<IProjectFileInfo>>> UniverseInfo::GetProjectFilesAsync() {
-  return Resolve<AppStorageService>()->GetProjectFilesInfoAsync(shared_from_this());
+  return ListProjectsAsync(shared_from_this(), _settings().AnySource);
 }
 
 Task<std::shared_ptr<IProjectFileInfo>> UniverseInfo::GetProjectFileAsync(QString relativeId) {
-  return Resolve<AppStorageService>()->FindProjectFileInfoAsync(shared_from_this(), std::move(relativeId));
+  return FindProjectAsync(shared_from_this(), std::move(relativeId), _settings().MaxProjectNameLength);
 }
 
 Task<Thumbnails> UniverseInfo::GetThumbnailsAsync() {
@@ -112,7 +112,9 @@ Task<std::shared_ptr<IUniverseInfo>> UniverseInfo::CopyToAsync(std::shared_ptr<I
 
 Task<> UniverseInfo::DeleteAsync() {
   const auto self = shared_from_this();
-  co_await Resolve<AppStorageService>()->DeleteUniverseAsync(self);
+  const auto folder = requireFolder();
+  logger.Info(Format("Delete universe folder {0}", folder->Path().ToString()));
+  co_await folder->DeleteAsync();
   _source->Invalidate();
 }
 

@@ -1,19 +1,21 @@
 #pragma once
 
+#include "Ivra.Core.UI/Storage/StorageSettings.h"
 #include "Ivra.Framework/Storage/IIvraFolder.h"
 #include "Ivra.Sdk/Universes/IUniverseInfo.h"
 #include "Ivra.Sdk/Universes/IUniverseSource.h"
 
 namespace Ivra::Core::UI {
 
-/// Sources make a new one for each request. Its projects come from the `AppStorageService` in the container.
+/// Sources make a new one for each request.
 class UniverseInfo final : public IUniverseInfo, public std::enable_shared_from_this<UniverseInfo> {
  public:
   /// For projects that belong nowhere.
   static std::shared_ptr<IUniverseInfo> DefaultEmptyUniverse();
 
   /// Without a folder it is the source's empty universe.
-  explicit UniverseInfo(std::shared_ptr<IUniverseSource> source, std::shared_ptr<IIvraFolder> folder = {});
+  explicit UniverseInfo(std::shared_ptr<IUniverseSource> source, std::shared_ptr<IIvraFolder> folder = {},
+                        ReadStorageSettings settings = DefaultStorageSettings);
 
   QString Name() const override { return _name; }
   QString FriendlyName() const override;
@@ -41,6 +43,7 @@ class UniverseInfo final : public IUniverseInfo, public std::enable_shared_from_
 
   std::shared_ptr<IUniverseSource> _source;
   std::shared_ptr<IIvraFolder> _folder;
+  ReadStorageSettings _settings;
   QString _name;
 };
 

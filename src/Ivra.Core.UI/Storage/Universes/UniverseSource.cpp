@@ -64,7 +64,8 @@ Task<std::vector<std::shared_ptr<IUniverseInfo>>> UniverseSourceBase::GetUnivers
   std::vector<std::shared_ptr<IUniverseInfo>> universes;
   if (const Folder folder = co_await GetFolderAsync())
     for (const Folder& each : co_await folder->GetFoldersAsync())
-      if (isValidUniverseFolder(each->Name())) universes.push_back(std::make_shared<UniverseInfo>(self, each));
+      if (isValidUniverseFolder(each->Name()))
+        universes.push_back(std::make_shared<UniverseInfo>(self, each, _settings));
   co_return universes;
 }
 
@@ -73,18 +74,18 @@ Task<std::shared_ptr<IUniverseInfo>> UniverseSourceBase::GetUniverseAsync(QStrin
   const Folder folder = co_await GetFolderAsync();
   if (!folder || !isOneName(name)) co_return nullptr;
   const Folder found = co_await folder->TryGetFolderAsync(name);
-  co_return found ? std::make_shared<UniverseInfo>(self, found) : nullptr;
+  co_return found ? std::make_shared<UniverseInfo>(self, found, _settings) : nullptr;
 }
 
 Task<std::shared_ptr<IUniverseInfo>> UniverseSourceBase::CreateUniverseAsync(QString name) {
   const auto self = shared_from_this();
   if (!isOneName(name)) throw ArgumentException("\"" + name + "\" is no name for a universe.");
   const Folder folder = co_await GetOrCreateFolderAsync();
-  co_return std::make_shared<UniverseInfo>(self, co_await folder->GetOrCreateFolderAsync(name));
+  co_return std::make_shared<UniverseInfo>(self, co_await folder->GetOrCreateFolderAsync(name), _settings);
 }
 
 std::shared_ptr<IUniverseInfo> UniverseSourceBase::EmptyUniverse() {
-  return std::make_shared<UniverseInfo>(shared_from_this());
+  return std::make_shared<UniverseInfo>(shared_from_this(), nullptr, _settings);
 }
 
 Task<std::shared_ptr<IUniverseInfo>> UniverseSourceBase::GetOrCreateEmptyUniverseAsync() {

@@ -29,10 +29,12 @@ void ProjectBackgroundViewModel::Initialize() {
 
 void ProjectBackgroundViewModel::choosePicture() {
   const Resource::List pictures = _project->BackgroundResources();
-  const auto chosen = Core::UI::BackgroundHelper::GetBackgroundImage([&](const Core::MetadataInfo& info) {
+  const auto find = [&](const Core::MetadataInfo& info) {
     const auto found = std::ranges::find(pictures, &info, &Resource::MetadataInfo);
     return found == pictures.end() ? nullptr : *found;
-  });
+  };
+  const double ratio = Core::UI::BackgroundHelper::ScreenAspectRatio(*Resolve<IUIService>());
+  const auto chosen = Core::UI::BackgroundHelper::GetBackgroundImage(find, ratio);
   SetPicture(PictureSource(chosen ? chosen->File() : nullptr));
 }
 

@@ -24,7 +24,7 @@ Task<> BackgroundTransfer::StartOrResumeAsync(Progress progress) {
 
 void BackgroundTransfer::Cancel() {
   _stop.request_stop();
-  Safe::Forget("Cancel", StartOrResumeAsync());  // One that never began has to end too.
+  Safe::Forget(StartOrResumeAsync());  // One that never began has to end too.
 }
 
 void BackgroundTransfer::Abandon() {
@@ -102,7 +102,7 @@ void BackgroundTransfer::onProgress(qint64 bytes, qint64 total) {
 }
 
 void BackgroundTransfer::report() const {
-  if (_progress) Safe::Run("Transfer progress", [&, progress = _progress] { progress(_info); });
+  if (_progress) Safe::Run([&, progress = _progress] { progress(_info); });
 }
 
 QString BackgroundTransfer::describe() const {

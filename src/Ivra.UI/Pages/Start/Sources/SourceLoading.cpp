@@ -102,9 +102,10 @@ Task<> SourceViewModel::initializeSettingsAndMetadataAsync(std::stop_token run) 
   if (!metadata) co_return;
 
   const auto find = [&](const Core::MetadataInfo& kind) { return metadata->GetFileResource(kind.Name); };
-  if (const auto background = Core::UI::BackgroundHelper::GetBackgroundImage(find))
+  const double ratio = Core::UI::BackgroundHelper::ScreenAspectRatio(*Resolve<IUIService>());
+  if (const auto background = Core::UI::BackgroundHelper::GetBackgroundImage(find, ratio))
     _content.Background = background->File();
-  Safe::Forget("initializeStandbyAsync", initializeStandbyAsync(run));
+  Safe::Forget(initializeStandbyAsync(run));
   co_await initializeUniverseSelectorAsync(run);
 }
 
@@ -112,7 +113,8 @@ Task<> SourceViewModel::initializeUniverseSelectorAsync(std::stop_token run) {
   const auto document = _content.Metadata->GetFileResource(Core::DefaultMetadata::UniverseSelector);
   if (!document) co_return;
   co_await WaitAsync(Resolve<IStartStages>()->EnsureShellFullyInitializedAsync(), run);
-  const auto selector = Core::UI::UniverseSelectorFactory::CreateUniverseSelector(SharedFrom(this), document);
+  const auto selector = Core::UI::UniverseSelectorFactory::CreateUniverseSelector(*Resolve<ResourceService>(),
+                                                                                  SharedFrom(this), document);
   if (selector) co_await selector->EnsureInitializedAsync();
   ThrowIfStopped(run);
   _content.Selector = selector;
@@ -124,7 +126,8 @@ Task<> SourceViewModel::initializeStandbyAsync(std::stop_token run) {
   const auto media = Core::UI::Standby::FindMedia(*_content.Metadata);
   if (media.empty()) co_return;
   co_await Resolve<IStartStages>()->EnsureShellFullyInitializedAsync();
-  auto instances = co_await Core::UI::Standby::CreateInstancesAsync(media, {.CancellationToken = run});
+  auto instances =
+      co_await Core::UI::Standby::CreateInstancesAsync(media, Resolve<ResourceService>(), {.CancellationToken = run});
   if (run.stop_requested()) co_return;
   _content.Standby = std::move(instances);
 }
