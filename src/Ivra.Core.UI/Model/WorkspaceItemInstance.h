@@ -47,7 +47,7 @@ class WorkspaceItemInstance final : public IWorkspaceItemInstance,
   ItemInstanceState State() const override { return _state; }
   const QString& ErrorDescription() const override { return _errorDescription; }
   void ReportError(const QString& description, const std::exception_ptr& failure = {});
-  Task<> PrepareAsync(ItemProgressInfo progress = {}, bool allowStreaming = false) override;
+  Task<> PrepareAsync(ItemProgressInfo progress = {}, bool allowStreaming = true) override;
   Task<> EnsureDataIsUpToDateAsync() override { return _instance->EnsureDataIsUpToDateAsync(); }
   const ShownFrom& ShowSource() const override { return _showSource; }
   void Show(ShownFrom source) override;

@@ -162,6 +162,7 @@ class Item final : public ItemCapabilities, public IMetadataOwner, public std::e
 
   ItemState _state = ItemState::None;
   bool _allowStreaming = false;
+  std::optional<TaskSource<>> _download;  // Of what could be streamed: its end, or that nobody need wait for it.
   QString _errorDescription;
   SharedRun _loading;
   SharedRun _preparing;

@@ -31,6 +31,7 @@ Task<> Item::EnsureLoadedAsync(ItemProgressInfo progress) {
 Task<> Item::EnsurePreparedAsync(ItemProgressInfo progress, bool allowStreaming) {
   const auto self = shared_from_this();
   _allowStreaming = allowStreaming;
+  if (allowStreaming && _download) _download->SetResult();
   co_await EnsureLoadedAsync(progress);
   if (_state == ItemState::Error) co_return;
   if (IsVisible()) co_await WaitAsync(EnsurePreviewLoadedAsync(), progress.CancellationToken);
@@ -73,7 +74,11 @@ Task<> Item::loadAsync(ItemProgressInfo progress) {
 Task<> Item::downloadAsync(ItemProgressInfo progress) {
   if (const auto file = CloudFileOf(_resource); file && !(_allowStreaming && PreferCloudStreaming)) {
     progress.OnProgress(Res::Format("Item.DownloadingFormat", file->Name()));
-    co_await file->EnsureLocallyCompleteAsync();
+    const TaskSource<> download;
+    download.Follow(file->EnsureLocallyCompleteAsync());
+    if (PreferCloudStreaming) _download = download;
+    co_await download.GetTask();
+    _download.reset();
   }
   std::vector<Task<>> downloads;
   for (const FileResource& sideFile : _metadata->GetFileResources())

@@ -60,8 +60,8 @@ class IWorkspaceItemInstance {
   virtual ItemInstanceState State() const = 0;
   virtual const QString& ErrorDescription() const = 0;
   /// Prepares the item for being shown. A failure leads to the state `Error`. The task is cancelled when the token in
-  /// `progress` stops, or when the instance is closed.
-  virtual Task<> PrepareAsync(ItemProgressInfo progress = {}, bool allowStreaming = false) = 0;
+  /// `progress` stops, or when the instance is closed. Without streaming, a film is fetched from its cloud first.
+  virtual Task<> PrepareAsync(ItemProgressInfo progress = {}, bool allowStreaming = true) = 0;
   /// Brings the ink's stored form up to date, here and in all that is attached: needed before the data is saved or
   /// copied.
   virtual Task<> EnsureDataIsUpToDateAsync() = 0;

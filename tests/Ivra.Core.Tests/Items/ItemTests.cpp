@@ -179,10 +179,14 @@ TEST(ItemLife, APreparedItemIsFreedWithItsLastHandle) {
 class CloudFile final : public IIvraCloudFile {
  public:
   int Downloads = 0;
+  std::optional<TaskSource<>> Pending;  ///< Without it, a download takes a moment.
 
   FilePath Path() const override { return FilePath("drive/Film.mp4"); }
   QVariantMap Metadata() const override { return {{"subname", "From the cloud"}}; }
-  Task<> EnsureLocallyCompleteAsync() override { return ++Downloads, Yield(); }
+  Task<> EnsureLocallyCompleteAsync() override {
+    ++Downloads;
+    return Pending ? Pending->GetTask() : Yield();
+  }
 
   Framework::FileAttributes Attributes() const override { return {}; }
   Task<IvraBasicProperties> GetBasicPropertiesAsync() override { co_return {}; }
@@ -215,6 +219,18 @@ TEST(ItemLife, ACloudFileIsDownloadedUnlessBothSidesAgreeToStream) {
       EXPECT_EQ(item->Subname(), "From the cloud");
     }
   }
+}
+
+TEST(ItemLife, AFilmCanBeShownWhileItIsBeingDownloaded) {
+  const auto file = std::make_shared<CloudFile>();
+  file->Pending.emplace();
+  const auto item = MakeItem({.Resource = std::make_shared<Resource>(ResourceType::Item, file)});
+  item->PreferCloudStreaming = true;
+  const auto inBackground = item->EnsurePreparedAsync();
+  Settle();
+  EXPECT_FALSE(inBackground.IsDone());
+  WaitFor(item->EnsurePreparedAsync({}, /*allowStreaming=*/true));
+  EXPECT_EQ(item->State(), ItemState::Prepared);
 }
 
 QString FlagsOf(const Item& item) {
