@@ -24,9 +24,12 @@ class CloudClientBase {
     using Result = CloudResult<typename std::invoke_result_t<Call&>::ResultType>;
     if (IsOffline || !_network->IsInternet()) co_return Result::Ko(std::make_exception_ptr(OfflineException()));
     for (;; canRetry = false) {
-      const auto run = InvokeAsync(std::ref(call));
-      const std::exception_ptr failure = co_await Framework::FailureOf(run);
-      if (!failure) co_return Result::Ok(run.Result());
+      std::exception_ptr failure;
+      try {  // Not with `FailureOf`, which would copy what may be the list of a whole drive.
+        co_return Result::Ok(co_await InvokeAsync(std::ref(call)));
+      } catch (...) {
+        failure = std::current_exception();
+      }
       if (IsCancellation(failure)) co_return Result::Ko(failure);
       if (OnException(failure, canRetry)) continue;
       LogFailure(failure, description, callerName);

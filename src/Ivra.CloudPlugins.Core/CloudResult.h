@@ -33,7 +33,7 @@ struct CloudResult : CloudResponse {
   std::optional<T> Result;
   std::optional<T> Cache;
   /// Set where the local copy has answered while the service is still being asked.
-  std::optional<Task<CloudResult>> BackgroundTask;
+  std::shared_ptr<const Task<CloudResult>> BackgroundTask;
 
   static CloudResult Ok(T value) {
     CloudResult result;
@@ -70,7 +70,8 @@ struct CloudResult : CloudResponse {
     result.Exception = source.Exception;
     result.Cache = cache ? std::move(cache) : converted(std::move(source.Cache));
     result.Result = converted(std::move(source.Result));
-    if (source.BackgroundTask) result.BackgroundTask = wrapAsync(*std::move(source.BackgroundTask), convert);
+    if (source.BackgroundTask)
+      result.BackgroundTask = std::make_shared<Task<CloudResult>>(wrapAsync(*source.BackgroundTask, convert));
     return result;
   }
 

@@ -188,7 +188,7 @@ Task<DriveItemDeltaPage> SharePointClientRestV2Base::gatherDeltaAsync(GraphReque
     LogRemoteCall("GetDriveItemDelta", description, request);
     const QByteArray body = (co_await SendAsync(request, token)).Body;
     // A whole drive may come by: the home thread only hands its items on.
-    const auto append = [all = std::move(all), body]() mutable {
+    auto append = [all = std::move(all), body]() mutable {
       auto page = FromJson<DriveItemDeltaPage>(ParseJson(body));
       std::ranges::move(page.Value, std::back_inserter(all.Value));
       all.NextLink = page.NextLink;

@@ -127,7 +127,7 @@ Task<std::shared_ptr<IIvraStoreItem>> IvraCloudFolder::FindAsync(QString name, S
   try {
     co_return co_await findOrFailAsync(name, type);
   } catch (const Exception&) {
-    logger.Warn("Nothing is found in a folder that cannot be listed", std::current_exception());
+    logger.Debug("Nothing is found in a folder that cannot be listed", std::current_exception());
     co_return nullptr;
   }
 }

@@ -68,7 +68,7 @@ class IvraCloudItemProviderBase : public IIvraCloudItemProvider,
     const Task<CloudResult<R>> remote = askAsync(cached, remoteCall, convert);
     if (strategy != PreferCacheWithBackgroundCloud || !cached) co_return co_await remote;
     auto result = CloudResult<R>::OkCache(cached);
-    result.BackgroundTask = remote;
+    result.BackgroundTask = std::make_shared<Task<CloudResult<R>>>(remote);
     remote.WhenDone([remote] { logBackgroundFailure(remote.Failure()); });
     co_return result;
   }

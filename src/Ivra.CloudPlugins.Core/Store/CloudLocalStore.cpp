@@ -17,13 +17,6 @@ constexpr auto DriveCacheFolderName = "_kvCache";
 
 FilePath metaRoot() { return ApplicationData::LocalCacheFolder() / CacheFolderName; }
 
-Task<> deleteFoldersAsync(FilePath first, FilePath second) {
-  return RunInBackground([first, second] {
-    Disk::Delete(first);
-    Disk::Delete(second);
-  });
-}
-
 }  // namespace
 
 std::shared_ptr<CloudLocalStore> CloudLocalStore::Instance() {
@@ -35,24 +28,25 @@ std::shared_ptr<CloudLocalStore> CloudLocalStore::Instance() {
 
 CloudLocalStore::CloudLocalStore(std::shared_ptr<Platform::IDriveWatcher> drives) : _watcher(std::move(drives)) {}
 
+void CloudLocalStore::watchDrives() {
+  const auto with = [weak = WeakFrom(this)](const auto& action) {
+    if (const auto store = weak.lock()) action(store->_drives);
+  };
+  const auto forget = [with](const QString& id) {
+    with([&](Drives& drives) { std::erase_if(drives, [&](const auto& drive) { return drive.first == id; }); });
+  };
+  _watcher->Start({.Added =
+                       [with, forget](const QString& id, const QString& root) {
+                         forget(id);
+                         with([&](Drives& drives) { drives.emplace_back(id, FilePath(root)); });
+                       },
+                   .Removed = forget,
+                   .Enumerated = [known = _areDrivesKnown](bool) { known.SetResult(); }});
+}
+
 Task<FilePath> CloudLocalStore::findRootCacheFolderAsync() {
   const auto self = SharedFrom(this);
-  if (const auto watcher = std::exchange(_watcher, nullptr)) {
-    const std::weak_ptr<CloudLocalStore> weak = self;
-    const auto forget = [weak](const QString& id) {
-      if (const auto store = weak.lock())
-        std::erase_if(store->_drives, [&](const auto& each) { return each.first == id; });
-    };
-    watcher->Start(
-        {.Added =
-             [weak, forget](const QString& id, const QString& root) {
-               forget(id);
-               if (const auto store = weak.lock()) store->_drives.emplace_back(id, FilePath(root));
-             },
-         .Removed = forget,
-         .Enumerated = [known = _areDrivesKnown, watcher = std::weak_ptr(watcher)](bool) { known.SetResult(); }});
-    _watcher = watcher;
-  }
+  if (!std::exchange(_isWatching, true)) watchDrives();
   try {
     co_await WithTimeout(_areDrivesKnown.GetTask(), 5s, "The drives are not known.");
     for (const auto& [id, drive] : std::vector(_drives)) {
@@ -93,42 +87,31 @@ CloudLocalStore::Load CloudLocalStore::loadAsync(QString containerId) {
   co_return co_await CloudContainerStore::OpenAsync(FolderAt(cache), FolderAt(meta));
 }
 
-Task<> CloudLocalStore::closeAsync(Load load) {
-  if (co_await FailureOf(load)) co_return;
-  co_await load.Result()->CloseAsync();
+/// In the lock, where a load that has not ended has not begun either.
+Task<> CloudLocalStore::closeStoresAsync(QString containerId) {
+  const auto self = SharedFrom(this);
+  for (const auto& [id, load] : std::map(_stores)) {
+    if ((!containerId.isEmpty() && id != containerId) || !load.IsDone()) continue;
+    _stores.erase(id);
+    if (!load.Failure()) co_await load.Result()->CloseAsync();
+  }
 }
 
 Task<> CloudLocalStore::ClearCacheAsync(QString containerId, QString itemId) {
   const auto self = SharedFrom(this);
   if (!containerId.isEmpty() && !itemId.isEmpty())
     co_return co_await (co_await GetOrLoadContainerStoreAsync(containerId))->RemoveCloudItemAsync(itemId);
-  if (containerId.isEmpty())
-    co_await clearAllAsync();
-  else
-    co_await clearContainerAsync(containerId);
-}
 
-Task<> CloudLocalStore::clearAllAsync() {
-  const auto self = SharedFrom(this);
-  const auto stores = std::exchange(_stores, {});
-  for (const auto& [id, load] : stores) co_await FailureOf(load);  // Each takes the lock.
   const Subscription hold = co_await _lock.LockAsync();
-  logger.Debug(Format("Close {0} database(s) and delete root cache folder", stores.size()));
-  for (const auto& [id, load] : stores) co_await closeAsync(load);
-  const FilePath root = co_await _rootCacheFolder.GetAsync();
-  _rootCacheFolder.Reset();
-  co_await deleteFoldersAsync(metaRoot(), root);
-}
-
-Task<> CloudLocalStore::clearContainerAsync(QString containerId) {
-  const auto self = SharedFrom(this);
-  const auto known = _stores.extract(containerId);
-  if (known) co_await FailureOf(known.mapped());
-  const Subscription hold = co_await _lock.LockAsync();
-  logger.Debug("Close database and delete cache folder");
-  if (known) co_await closeAsync(known.mapped());
+  logger.Debug(containerId.isEmpty() ? Format("Close {0} database(s) and delete root cache folder", _stores.size())
+                                     : "Close database and delete cache folder");
+  co_await closeStoresAsync(containerId);
+  const FilePath contents = co_await _rootCacheFolder.GetAsync();
   const QString name = Framework::Hash(containerId);
-  co_await deleteFoldersAsync(metaRoot() / name, co_await _rootCacheFolder.GetAsync() / name);
+  co_await RunInBackground([all = containerId.isEmpty(), name, contents] {
+    for (const FilePath& root : {metaRoot(), contents}) Disk::Delete(all ? root : root / name);
+  });
+  if (containerId.isEmpty()) _rootCacheFolder.Reset();
 }
 
 }  // namespace Ivra::Cloud::Core

@@ -25,15 +25,16 @@ class CloudLocalStore : public std::enable_shared_from_this<CloudLocalStore> {
 
  private:
   using Load = Task<std::shared_ptr<CloudContainerStore>>;
+  using Drives = std::vector<std::pair<QString, FilePath>>;
 
   Load loadAsync(QString containerId);
   Task<FilePath> findRootCacheFolderAsync();
-  Task<> closeAsync(Load load);
-  Task<> clearAllAsync();
-  Task<> clearContainerAsync(QString containerId);
+  void watchDrives();
+  Task<> closeStoresAsync(QString containerId);
 
   std::shared_ptr<Platform::IDriveWatcher> _watcher;
-  std::vector<std::pair<QString, FilePath>> _drives;  // In the order in which they came.
+  bool _isWatching = false;
+  Drives _drives;  // In the order in which they came.
   TaskSource<> _areDrivesKnown;
   AsyncLazy<FilePath> _rootCacheFolder{[this] { return findRootCacheFolderAsync(); }};
   std::map<QString, Load> _stores;
