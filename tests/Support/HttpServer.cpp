@@ -152,6 +152,7 @@ HttpServer::HttpServer() {
 }
 
 void HttpServer::Serve(QTcpSocket* socket) {
+  socket->setSocketOption(QAbstractSocket::LowDelayOption, 1);  // Else a body waits 40 ms behind its head.
   socket->setParent(&_server);
   new Connection(*this, socket);
 }

@@ -25,9 +25,13 @@ struct TestAuthentication final : SharePointAuthenticationBase {
   }
 };
 
-/// A test cloud, and the program's way to it.
-struct TestDrive {
-  TestDrive() { Ioc::Instance().Register<Framework::HttpClientService>(); }
+/// The program's side of a drive.
+struct DriveUser {
+  explicit DriveUser(const QString& address) {
+    Ioc::Instance().Register<Framework::HttpClientService>();
+    Client = Connect(address);
+    Restart();
+  }
 
   DriveProvider::Client Connect(const QString& address) const {
     return std::make_shared<SharePointClientRestV2Base>(address, Signature, "Test drive", Logger("TestDrive"), Network);
@@ -39,13 +43,21 @@ struct TestDrive {
     Provider = std::make_shared<DriveProvider>(Local, Client);
   }
 
-  GraphServer Server;
   std::shared_ptr<FakeNetwork> Network = std::make_shared<FakeNetwork>();
   std::shared_ptr<FakeDriveWatcher> Drives = std::make_shared<FakeDriveWatcher>();
   std::shared_ptr<TestAuthentication> Signature = std::make_shared<TestAuthentication>();
-  DriveProvider::Client Client = Connect(Server.Address());
-  std::shared_ptr<CloudLocalStore> Local = std::make_shared<CloudLocalStore>(Drives);
-  std::shared_ptr<DriveProvider> Provider = std::make_shared<DriveProvider>(Local, Client);
+  DriveProvider::Client Client;
+  std::shared_ptr<CloudLocalStore> Local;
+  std::shared_ptr<DriveProvider> Provider;
+};
+
+struct ServedDrive {
+  GraphServer Server;
+};
+
+/// Both sides.
+struct TestDrive : ServedDrive, DriveUser {
+  TestDrive() : DriveUser(Server.Address()) {}
 };
 
 }  // namespace Ivra::Testing
