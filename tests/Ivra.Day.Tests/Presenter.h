@@ -23,7 +23,7 @@ class Presenter : public testing::Test {
     if (App) EXPECT_THAT(App->Troubles(), testing::IsEmpty());
     App.reset();
     Pickers = FakePickers::Install();
-    App.emplace(AppOptions{UI::ProgramPlugins(), UI::ActivationFromArgs({std::move(arguments), Files.Path()}), size});
+    App.emplace(AppOptions{Plugins, UI::ActivationFromArgs({std::move(arguments), Files.Path()}), size});
   }
   void TearDown() override {
     if (HasFailure()) Look("failed");
@@ -73,6 +73,7 @@ class Presenter : public testing::Test {
           << step.toStdString() << ": " << item->property("text").toString().toStdString();
   }
 
+  UI::SetupHandler Plugins = UI::ProgramPlugins();
   TempFolder Files;
   std::shared_ptr<FakePickers> Pickers;
   std::optional<RunningApp> App;
