@@ -50,12 +50,6 @@ class Day : public Presenter, public testing::WithParamInterface<Place> {
     WaitUntil([&] { return !item.IsManipulatedOrAnimated(); });
     return item;
   }
-  void OpenSideBar() {
-    UI::SideBarViewModel& bar = *App->WaitForPage<UI::ProjectPageViewModel>()->LeftBar();
-    if (!bar.IsOpen()) Tap("leftMenu");
-    WaitUntil([&] { return App->Property("leftBar", "shown") == 1; });
-    bar.OnUserInteraction();
-  }
   /// Scrolls the toolbox up or down until it shows that button.
   QString InToolbox(const QString& name, int direction) {
     WaitUntil([&] {
@@ -69,15 +63,6 @@ class Day : public Presenter, public testing::WithParamInterface<Place> {
       return false;
     });
     return name;
-  }
-  void SaveAs(const QString& name) {
-    OpenSideBar();
-    Choose("ProjectPage.SideBar.Action.Save");
-    App->Find("saveButton");
-    App->Type(name);
-    Look("save");
-    Tap("saveButton");
-    WaitUntil([&] { return Project() && Project()->Name() == name && !App->Shell().HasOpenPopups(); });
   }
 };
 

@@ -53,6 +53,22 @@ class Presenter : public testing::Test {
   }
   void Choose(const char* key) { Tap(Res::Get(key)); }
 
+  void OpenSideBar() {
+    UI::SideBarViewModel& bar = *App->WaitForPage<UI::ProjectPageViewModel>()->LeftBar();
+    if (!bar.IsOpen()) Tap("leftMenu");
+    WaitUntil([&] { return App->Property("leftBar", "shown") == 1; });
+    bar.OnUserInteraction();
+  }
+  void SaveAs(const QString& name) {
+    OpenSideBar();
+    Choose("ProjectPage.SideBar.Action.Save");
+    App->Find("saveButton");
+    App->Type(name);
+    Look("save");
+    Tap("saveButton");
+    WaitUntil([&] { return Project() && Project()->Name() == name && !App->Shell().HasOpenPopups(); });
+  }
+
   /// Waits until the board has so many items, all shown and at rest.
   void AwaitItems(qsizetype count) {
     WaitUntil([&] {

@@ -1,4 +1,5 @@
 #include "EditedUniverse.h"
+#include "Ivra.Framework/Storage/Zip/ZipWriter.h"
 #include "Support/Matchers.h"
 
 namespace Ivra::Testing {
@@ -97,6 +98,16 @@ TEST_F(Structure, AddsAtTheEndAndNumbersItsNeighboursOnlyWhereOrderCounts) {
   EXPECT_THROW(Do(root->CreateAddNewFolderAction("a.b")), ArgumentException);
   EXPECT_THROW(Do(At("A.jpg")->CreateAddNewFolderAction("x")), InvalidOperationException);
 
+  std::stop_source stop;
+  stop.request_stop();
+  const QStringList before = Files();
+  EXPECT_THROW(
+      WaitFor(
+          root->CreateAddFilesAction({Drive.File("desk/New.jpg")})->DoAsync({.CancellationToken = stop.get_token()})),
+      OperationCanceledException);
+  EXPECT_EQ(Files(), before);
+  EXPECT_FALSE(HasBin());
+
   Do(root->CreateAddFilesAction({Drive.File("desk/New.jpg")}));
   EXPECT_EQ(Editor->SelectedItem(), At("4 - New.jpg"));
 }
@@ -173,6 +184,38 @@ TEST_F(Structure, LeavesAloneWhatALinkLeadsTo) {
   expect("only the link goes", Delete({"Way.kvlnk"}), {"1 - A.jpg", "2 - F/B.jpg", "2 - F/C.jpg"});
   expect("numbering passes it over", ItemAt("1 - A.jpg")->CreateMoveDownAction(),
          {"1 - F/B.jpg", "1 - F/C.jpg", "2 - A.jpg", "Way.kvlnk"});
+}
+
+TEST_F(Structure, HandlesWhatIsHiddenPackedOrTakenOverByItsKind) {
+  ZipWriter zip;
+  zip.CreateEntryFromString("packed", "x/Inside.jpg", CompressionLevel::NoCompression);
+  Write("Part.kvfolder", zip.ToBytes());
+  Write("Part_meta.txt", "name = Packed");
+  Write("A_meta.txt", "hidden = true");
+  WriteAll({"A.jpg", "A_preview.png", "F/1 - X.jpg", "F/2 - Y.jpg"});
+  Open();
+  const auto packed = At("Part.kvfolder"), folder = At("F");
+  EXPECT_EQ(packed->Name(), "Packed");
+  EXPECT_FALSE(At("A.jpg")->IsVisible() || packed->AreChildrenEditable());
+  EXPECT_THROW(Do(At("Part.kvfolder/Inside.jpg")->CreateRenameAction("Out")), InvalidOperationException);
+
+  const QStringList untouched{"F/1 - X.jpg", "F/2 - Y.jpg"};
+  expect(
+      "the side files of a hidden item", At("A.jpg")->CreateRenameAction("B"),
+      QStringList{"B.jpg", "B_meta.txt", "B_preview.png"} + untouched + QStringList{"Part.kvfolder", "Part_meta.txt"});
+  expect("a zip", packed->CreateRenameAction("Whole"),
+         QStringList{"A.jpg", "A_meta.txt", "A_preview.png"} + untouched +
+             QStringList{"Whole.kvfolder", "Whole_meta.txt"});
+  expect("its settings lie beside it", packed->CreateSetMetadataAction("name", std::nullopt),
+         QStringList{"A.jpg", "A_meta.txt", "A_preview.png"} + untouched + QStringList{"Part.kvfolder"});
+
+  const auto first = ItemAt("F/1 - X.jpg");
+  folder->EditedItem()->ContentHandledByExtension = true;
+  folder->EditedItem()->ClearContent();  // As a picture folder does when it is prepared.
+  EXPECT_EQ(folder->ChildEditors().size(), 2u);
+  Do(first->CreateMoveDownAction());
+  EXPECT_EQ(first->ResourceName(), "2 - X.jpg");
+  EXPECT_EQ(folder->ChildEditors()[1], first);
 }
 
 TEST_F(Structure, RefusesInPlainWordsAndForgetsAtTheEnd) {

@@ -22,6 +22,15 @@ Task<> readAgainAsync(std::shared_ptr<UniverseEditor> universe, std::shared_ptr<
   }
 }
 
+/// If that leaves the files half changed, the editors show how they are before the failure goes on.
+template <class Work>
+auto workOnFilesAsync(std::shared_ptr<UniverseEditor> universe, Work work) -> Task<std::invoke_result_t<Work&>> {
+  const auto running = RunInBackground(std::move(work));
+  if (Framework::Is<HalfDoneException>(co_await FailureOf(running)))
+    co_await readAgainAsync(universe, universe->RootItem());
+  co_return co_await running;
+}
+
 }  // namespace
 
 EditingAction::EditingAction(const std::shared_ptr<UniverseEditor>& universe,
@@ -39,12 +48,12 @@ Task<> EditingAction::DoAsync(ItemProgressInfo progress) {
 
   const EditingPlan plan = co_await InvokeAsync(_prepare, std::move(progress));
   if (!plan.Work) co_return;
-  _journal = co_await RunInBackground(
-      [work = plan.Work, root = universe->RootPath(), endings = Resolve<Core::ResourceService>()->SideFileEndings()] {
-        FileChanges changes(root, endings);
-        work(changes);
-        return changes.Commit();
-      });
+  _journal = co_await workOnFilesAsync(universe, [work = plan.Work, root = universe->RootPath(),
+                                                  endings = Resolve<Core::ResourceService>()->SideFileEndings()] {
+    FileChanges changes(root, endings);
+    work(changes);
+    return changes.Commit();
+  });
   if (_journal.Steps.empty()) co_return;
   _changed = plan.Changed;
   const std::vector<FilePath> added = followFiles(*universe);
@@ -86,7 +95,8 @@ Task<> EditingAction::UndoAsync() {
   const auto universe = _universe.lock();
   if (!universe) co_return;
   logger.Info("[Undo action] " + _logMessage);
-  co_await RunInBackground([root = universe->RootPath(), journal = _journal] { FileChanges::Undo(root, journal); });
+  co_await workOnFilesAsync(universe,
+                            [root = universe->RootPath(), journal = _journal] { FileChanges::Undo(root, journal); });
   _journal = {};
   for (const auto& [editor, parent, name] : std::exchange(_placesBefore, {})) universe->Place(editor, parent, name);
   co_await readAgainAsync(universe, _changed);

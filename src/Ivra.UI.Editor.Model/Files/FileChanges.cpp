@@ -209,7 +209,7 @@ void FileChanges::run(const std::vector<FileStep>& steps, bool isUndo) {
     }
     if (stuck.isEmpty()) std::rethrow_exception(failure);
     _keepsBinned = true;  // What is stuck may lie there.
-    throw IOException(Res::Format("Editor.HalfDone", MessageOf(failure), stuck.join(", ")));
+    throw HalfDoneException(Res::Format("Editor.HalfDone", MessageOf(failure), stuck.join(", ")));
   }
 
   std::set<FilePath> folders;

@@ -30,6 +30,12 @@ struct FileJournal {
   std::vector<FilePath> Binned;
 };
 
+/// Something went wrong, and what was done before that could not be taken back. The message names the files.
+class HalfDoneException final : public IOException {
+ public:
+  using IOException::IOException;
+};
+
 /// One action's work on the disk. First all that is new is made in the universe's bin, whole and flushed; then `Commit`
 /// carries out the planned renames, or none of them. It waits for the disk: use it on the pool.
 class FileChanges {
@@ -70,7 +76,7 @@ class FileChanges {
   /// Items of one stem would share their side files, so a stem that has some counts as taken too.
   std::vector<FileGroup> Arrange(const FilePath& folder, const std::vector<Arranged>& groups);
 
-  /// Throws if it fails, and then has taken back what it did. Where that failed too, the message says so.
+  /// Throws if it fails, and then has taken back what it did; or else with a `HalfDoneException`.
   FileJournal Commit();
 
   /// Gives back every name and byte, or throws and has changed nothing: then it may be tried again.

@@ -1,11 +1,9 @@
 #include "Ivra.UI.Editor.Model/Items/ItemContainerEditorBase.h"
 
+#include "Ivra.Core.UI/Services/App/NativeOpening.h"
 #include "Ivra.Core/Items/ItemExtensions.h"
 #include "Ivra.Core/Metadata/DefaultMetadata.h"
 #include "Ivra.Core/Resources/ItemLinks.h"
-#include "Ivra.Framework/Core/Ioc.h"
-#include "Ivra.Framework/Services/Res.h"
-#include "Ivra.Platform/Launcher.h"
 #include "Ivra.UI.Editor.Model/Files/StoreNames.h"
 #include "Ivra.UI.Editor.Model/Items/ItemEditor.h"
 #include "Ivra.UI.Editor.Model/Items/ItemTemplate.h"
@@ -159,9 +157,8 @@ void ItemContainerEditorBase::setItem(const std::shared_ptr<Core::Item>& item) {
 bool ItemContainerEditorBase::IsValidName(const QString& name) { return StoreNames::IsValid(name); }
 
 Task<> ItemContainerEditorBase::SystemLaunchAsync() const {
-  const QUrl address = (DiskPath().IsEmpty() ? _item->Resource()->StoreItem->Path() : DiskPath()).ToUrl();
-  if (!Resolve<Platform::Launcher>()->Launch(address)) throw Exception(Res::Format("Editor.NotOpened", Name()));
-  co_return;
+  const auto& resource = _item->Resource();
+  return OpenNativeStoreItem(resource->StandIn && !IsLink() ? resource->StandIn : resource->StoreItem);
 }
 
 }  // namespace Ivra::UI::Editor
