@@ -1,6 +1,6 @@
 #include "Ivra.Core/Metadata/EncodingHelper.h"
 
-#include <unicode/ucsdet.h>
+#include <uchardet/uchardet.h>
 #include <unicode/unistr.h>
 #include <QStringConverter>
 
@@ -12,20 +12,28 @@ namespace {
 
 constexpr Logger logger{"EncodingHelper"};
 
-constexpr int LeastConfidence = 50;  // Of 100.
 constexpr qsizetype SampleSize = 1 << 20;
-constexpr qsizetype LeastSample = 32;  // The detector is sure of anything in a few bytes.
+/// Of one or two accents the detector makes anything. Most often they are Western European.
+constexpr qsizetype LeastToTell = 3;
+
+/// ICU has other names for some character sets, and lacks others: nearly the same one will do.
+std::string nameForIcu(const std::string& detected) {
+  if (detected == "ISO-8859-1") return "windows-1252";  // The same, and quotation marks.
+  if (detected == "UHC") return "windows-949";
+  if (detected == "ISO-8859-16") return "ISO-8859-2";
+  return detected.empty() ? "utf-8" : detected;
+}
 
 std::string DetectCharacterSet(const QByteArray& bytes) {
-  UErrorCode status = U_ZERO_ERROR;
-  const icu::LocalUCharsetDetectorPointer detector(ucsdet_open(&status));
-  ucsdet_setText(detector.getAlias(), bytes.constData(), static_cast<int>(std::min(bytes.size(), SampleSize)), &status);
-  const UCharsetMatch* match = ucsdet_detect(detector.getAlias(), &status);
-  if (U_FAILURE(status))
-    logger.Error(QString("Error detecting charset: ") + u_errorName(status));
-  else if (match && bytes.size() >= LeastSample && ucsdet_getConfidence(match, &status) >= LeastConfidence)
-    return ucsdet_getName(match, &status);
-  return bytes.isValidUtf8() ? "utf-8" : "windows-1252";
+  const auto isForeign = [](char each) { return static_cast<unsigned char>(each) >= 0x80; };
+  const auto foreign = std::ranges::count_if(bytes, isForeign);
+  if (foreign > 0 && foreign < LeastToTell) return "windows-1252";
+
+  const std::unique_ptr<uchardet, decltype(&uchardet_delete)> detector(uchardet_new(), uchardet_delete);
+  if (uchardet_handle_data(detector.get(), bytes.constData(), size_t(std::min(bytes.size(), SampleSize))) != 0)
+    logger.Error("Error detecting charset");
+  uchardet_data_end(detector.get());
+  return nameForIcu(uchardet_get_charset(detector.get()));
 }
 
 }  // namespace
@@ -38,7 +46,7 @@ QString Decode(const QByteArray& bytes) {
   const std::string name = DetectCharacterSet(bytes);
   if (!std::in_range<int>(bytes.size())) throw Exception("The text is too long.");
   const icu::UnicodeString text(bytes.constData(), static_cast<int>(bytes.size()), name.c_str());
-  if (text.isBogus()) throw Exception(QString("The character set %1 is not supported.").arg(name.c_str()));
+  if (text.isBogus()) return Framework::DecodeText(bytes);  // Not a set that ICU knows.
   return QStringView(text.getBuffer(), text.length()).toString();
 }
 

@@ -7,7 +7,7 @@
 namespace Ivra::Core::EncodingHelper {
 
 /// The text that these bytes of a file hold. The character set follows from the byte-order mark, or else from the
-/// content. What is no UTF-8 and too short to tell is read as Western European.
+/// content. Where that tells none it is UTF-8, or Western European if one or two accents are all there is to go by.
 QString Decode(const QByteArray& bytes);
 
 /// The lines of the file. Never fails: a file that cannot be read is logged, and has none.
