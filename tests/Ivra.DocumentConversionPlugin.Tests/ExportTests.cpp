@@ -110,6 +110,31 @@ TEST_F(Export, TheTurnAddsToEachPagesOwnAndInkStaysInPlaceAloneOrMerged) {
     }
 }
 
+TEST_F(Export, HiddenLayersStayHiddenAndFieldsStayFilledWhenMerged) {
+  Project.Write("layers.pdf", SamplePdf({{.HidesMark = true}}));
+  Project.Write("form.pdf", SamplePdf({{.Field = Qt::blue}}));
+  WaitFor(Exporter.ConcatInstancesToPdfAsync({Show("layers.pdf"), Show("a.pdf"), Show("form.pdf"), Show("layers.pdf")},
+                                             {}, Data(), Helper));
+
+  EXPECT_EQ(MarkOf(Picture(0)), "nowhere");
+  EXPECT_EQ(MarkOf(Picture(1)), "top left");
+  EXPECT_EQ(MarkOf(Picture(4)), "nowhere");
+  const FilePath merged = Project.Files / "out.pdf";
+  const QImage form = DrawPdfPage(DrawablePdf(merged, Project.Files / "flat.pdf"), 3, 100);
+  EXPECT_TRUE(Resembles(form.pixelColor(75, 38), Qt::blue));
+}
+
+TEST_F(Export, InkLiesAboveFormFields) {
+  Project.Write("form.pdf", SamplePdf({{.Field = Qt::blue}}));
+  const auto form = Show("form.pdf");
+  Ink(*form, "0");
+  WaitFor(PdfPlugin().ExportInstanceAsync(Data(), form, Helper));
+
+  EXPECT_TRUE(Resembles(Picture(0).pixelColor(60, 30), Qt::blue));
+  EXPECT_EQ(DrawablePdf(Project.Files / "out.pdf", Project.Files / "flat.pdf"), Project.Files / "out.pdf");
+  EXPECT_TRUE(HasInk(0));
+}
+
 TEST_F(Export, AMergerHasTheCoverThenEachItemKeepsJumpsAndTellsWhatItLeftOut) {
   QImage cover(300, 100, QImage::Format_RGB32);
   cover.fill(Qt::red);

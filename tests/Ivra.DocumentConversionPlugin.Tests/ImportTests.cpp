@@ -4,6 +4,7 @@
 
 #include "Ivra.DocumentConversionPlugin/Import/SlideshowImporter.h"
 #include "Ivra.DocumentConversionPlugin/Pdf/DrawingQueue.h"
+#include "Ivra.DocumentConversionPlugin/Pdf/PdfFiles.h"
 #include "Ivra.DocumentConversionPlugin/Pdf/PdfiumRenderer.h"
 #include "Ivra.Framework/Core/Async/TaskExtensions.h"
 #include "Ivra.Framework/Core/Text/StringExtensions.h"
@@ -121,6 +122,31 @@ TEST_F(Import, PdfiumDrawsAt300DpiOnWhiteUpToALimit) {
   EXPECT_EQ(page.pixelColor(2000, 3000), Qt::white);
   EXPECT_EQ(PdfiumRenderer::RenderPageBitmap(file, 1, 300).width(), 8192);
   EXPECT_ANY_THROW(PdfiumRenderer::RenderPageBitmap(file, 2, 300));
+}
+
+TEST_F(Import, WhatWasFilledIntoAFormIsDrawnByBothRenderers) {
+  // One field comes with its appearance, the other leaves that to the reader.
+  const QByteArray plain = SamplePdf({{.Field = Qt::blue}});
+  QByteArray bare = plain;
+  bare.replace("/AP <<", "/MK <<")
+      .replace("/Fields",
+               "/DR << /Font << /Helv << /Type /Font /Subtype /Type1 /BaseFont /Helvetica >> >> >> "
+               "/DA (/Helv 60 Tf 0 0 1 rg) /NeedAppearances true /Fields");
+  bare.replace("(Ada)", "(MMM)");
+  for (const QByteArray& form : {plain, bare}) {
+    const FilePath file = Files.Write("form.pdf", form);
+    const FilePath drawable = DrawablePdf(file, Files / "new/flat.pdf");
+    const auto hasBlue = [](const QImage& page) {
+      for (int y = page.height() / 2; y < page.height(); ++y)
+        for (int x = page.width() / 2; x < page.width(); ++x)
+          if (Resembles(page.pixelColor(x, y), Qt::blue)) return true;
+      return false;
+    };
+    EXPECT_TRUE(hasBlue(Draw(*Open("form.pdf", form), 0)));
+    if (PdfiumRenderer::IsInstalled()) EXPECT_TRUE(hasBlue(PdfiumRenderer::RenderPageBitmap(drawable, 0, 96)));
+  }
+  const FilePath noForm = Files.Write("plain.pdf", SamplePdf({{}}));
+  EXPECT_EQ(DrawablePdf(noForm, Files / "flat.pdf"), noForm);
 }
 
 TEST(DrawingQueue, ThePageThatSomebodyWaitsForGoesFirst) {

@@ -12,12 +12,22 @@ QByteArray stream(const QByteArray& entries, const QByteArray& data) {
   return "<< " + entries + " /Length " + QByteArray::number(data.size()) + " >>\nstream\n" + data + "\nendstream";
 }
 
+QString fill(QColor color) { return QString("%1 %2 %3 rg ").arg(color.redF()).arg(color.greenF()).arg(color.blueF()); }
+
 QByteArray contentOf(const SamplePage& page) {
   const QString scale = QString("%1 0 0 %2 0 0 cm ").arg(page.Size.width()).arg(page.Size.height());
   if (!page.Photo.isEmpty()) return scale.toLatin1() + "/Photo Do";
-  const QString color = QString("%1 %2 %3").arg(page.Color.redF()).arg(page.Color.greenF()).arg(page.Color.blueF());
-  const QString ground = page.Color == Qt::white ? "" : color + " rg 0 0 1 1 re f ";  // Paper is not painted.
-  return (scale + ground + "0 g 0 .5 .5 .5 re f").toLatin1();
+  const QString ground = page.Color == Qt::white ? "" : fill(page.Color) + "0 0 1 1 re f ";  // Paper is not painted.
+  const QString mark = "0 g 0 .5 .5 .5 re f";
+  return (scale + ground + (page.HidesMark ? "/OC /Layer BDC " + mark + " EMC" : mark)).toLatin1();
+}
+
+QByteArray reference(qsizetype number) { return QByteArray::number(number) + " 0 R "; }
+
+QByteArray fieldOf(const SamplePage& page, qsizetype appearance) {
+  const QString entries = "<< /Type /Annot /Subtype /Widget /FT /Tx /T (Name) /V (Ada) /F 4 /Rect [%1 0 %2 %3] ";
+  return entries.arg(page.Size.width() / 2).arg(page.Size.width()).arg(page.Size.height() / 2).toLatin1() +
+         "/AP << /N " + reference(appearance) + ">> >>";
 }
 
 QByteArray photoOf(QByteArray jpeg) {
@@ -42,18 +52,34 @@ QString shapeTree(const QString& shapes) {
 }  // namespace
 
 QByteArray SamplePdf(const std::vector<SamplePage>& pages, const QByteArray& catalog, const QByteArray& trailer) {
-  QByteArrayList objects{"<< /Type /Catalog /Pages 2 0 R " + catalog + " >>", {}};
-  QByteArray kids;
+  const QByteArray layer = reference(3 + 3 * qsizetype(pages.size()));
+  QByteArrayList objects{{}, {}}, more{"<< /Type /OCG /Name (Secret) >>"};
+  QByteArray kids, fields;
   for (const SamplePage& page : pages) {
     const qsizetype number = objects.size() + 1;
-    kids += QByteArray::number(number) + " 0 R ";
+    kids += reference(number);
     const QString entries =
-        "/Parent 2 0 R /MediaBox [0 0 %1 %2] /Contents %3 0 R /Resources << /XObject << /Photo %4 0 R >> >> ";
+        "/Parent 2 0 R /MediaBox [0 0 %1 %2] /Contents %3 0 R /Resources << /XObject << /Photo %4 0 R >> ";
+    QByteArray own = ">> " + page.Entries;
+    if (page.HidesMark) own.prepend("/Properties << /Layer " + layer + ">> ");
+    if (page.Field) {
+      const qsizetype field = 3 + 3 * qsizetype(pages.size()) + more.size();
+      more << fieldOf(page, field + 1)
+           << stream("/Subtype /Form /BBox [0 0 1 1]", (fill(*page.Field) + "0 0 1 1 re f").toLatin1());
+      own += " /Annots [" + reference(field) + "]";
+      fields += reference(field);
+    }
     objects << "<< /Type /Page " +
                    entries.arg(page.Size.width()).arg(page.Size.height()).arg(number + 1).arg(number + 2).toLatin1() +
-                   page.Entries + " >>"
+                   own + " >>"
             << stream({}, contentOf(page)) << photoOf(page.Photo);
   }
+  objects << more;
+  objects[0] = "<< /Type /Catalog /Pages 2 0 R " + catalog;
+  if (std::ranges::any_of(pages, &SamplePage::HidesMark))
+    objects[0] += " /OCProperties << /OCGs [" + layer + "] /D << /OFF [" + layer + "] >> >>";
+  if (!fields.isEmpty()) objects[0] += " /AcroForm << /Fields [" + fields + "] >>";
+  objects[0] += " >>";
   objects[1] = "<< /Type /Pages /Count " + QByteArray::number(qsizetype(pages.size())) + " /Kids [" + kids + "] >>";
 
   const QByteArray size = QByteArray::number(objects.size() + 1);

@@ -1,5 +1,6 @@
 #pragma once
 #include <QImage>
+#include <optional>
 #include <vector>
 
 namespace Ivra::Testing {
@@ -12,6 +13,10 @@ struct SamplePage {
   QSize Size{400, 200};
   /// A JPEG that covers the page instead.
   QByteArray Photo = {};
+  /// The mark lies on a layer that the document hides.
+  bool HidesMark = false;
+  /// The colour of a filled-in form field, which takes the bottom right quarter.
+  std::optional<QColor> Field = {};
 };
 
 /// The page with the index i is the object 3 + 3 i.

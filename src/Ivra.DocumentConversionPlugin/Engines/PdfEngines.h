@@ -62,6 +62,9 @@ struct PdfPasswordError : std::runtime_error {
 class IPdfFileEngine {
  public:
   virtual std::vector<PdfPage> Read(const QString& path) const = 0;
+  /// Writes a copy in which the form fields are part of their pages. The drawing engines know no forms, and would leave
+  /// them white. False, and no copy, where the file has no fields.
+  virtual bool FlattenFields(const QString& path, const QString& copy) const = 0;
   /// A lone file keeps all that it has besides pages, such as its outline.
   virtual void Write(const std::vector<PdfPart>& parts, const QString& path) const = 0;
 

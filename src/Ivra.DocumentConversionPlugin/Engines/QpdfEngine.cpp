@@ -1,9 +1,12 @@
 #define POINTERHOLDER_TRANSITION 4  // Leaves out qpdf's outdated pointer class.
+#include <QDir>
 #include <QFile>
+#include <QFileInfo>
 #include <QTransform>
 #include <list>
 #include <optional>
 #include <qpdf/QPDF.hh>
+#include <qpdf/QPDFAcroFormDocumentHelper.hh>
 #include <qpdf/QPDFOutlineDocumentHelper.hh>
 #include <qpdf/QPDFPageDocumentHelper.hh>
 #include <qpdf/QPDFWriter.hh>
@@ -49,16 +52,20 @@ struct Frame {
   QTransform ToShown;
 };
 
+void open(QPDF& pdf, const QString& path) {
+  pdf.setSuppressWarnings(true);
+  try {
+    pdf.processFile(QFile::encodeName(path).constData());
+  } catch (const QPDFExc& failure) {
+    if (failure.getErrorCode() == qpdf_e_password) throw PdfPasswordError(failure.what());
+    throw;
+  }
+}
+
 class Source {
  public:
   explicit Source(const QString& path) {
-    _pdf.setSuppressWarnings(true);
-    try {
-      _pdf.processFile(QFile::encodeName(path).constData());
-    } catch (const QPDFExc& failure) {
-      if (failure.getErrorCode() == qpdf_e_password) throw PdfPasswordError(failure.what());
-      throw;
-    }
+    open(_pdf, path);
     Pages = QPDFPageDocumentHelper(_pdf).getAllPages();
     for (Page& page : Pages) _indexes.emplace(page.getObjectHandle().getObjGen(), _indexes.size());
   }
@@ -124,26 +131,47 @@ Object addImage(QPDF& pdf, QSize pixels, const QByteArray& data, const char* fil
   return image;
 }
 
-/// Stretches the image over all of the page, above what is there.
-void cover(QPDF& pdf, Page& page, Object image) {
-  // Pages may share their resources.
-  const auto ownCopy = [](Object shared) {
-    return shared.isDictionary() ? shared.shallowCopy() : Object::newDictionary();
-  };
-  Object resources = ownCopy(page.getAttribute("/Resources", false));
-  Object images = ownCopy(member(resources, "/XObject"));
-  resources.replaceKey("/XObject", images);
-  int suffix = 1;
-  const std::string name = resources.getUniqueResourceName("/Cover", suffix);
-  images.replaceKey(name, image);
-  page.getObjectHandle().replaceKey("/Resources", resources);
+/// Draws on a page, above what is there.
+class PageDrawing {
+ public:
+  PageDrawing(QPDF& pdf, Page& page) : _pdf(pdf), _page(page) {
+    // Pages may share their resources.
+    const auto ownCopy = [](Object shared) {
+      return shared.isDictionary() ? shared.shallowCopy() : Object::newDictionary();
+    };
+    _resources = ownCopy(page.getAttribute("/Resources", false));
+    _drawings = ownCopy(member(_resources, "/XObject"));
+    _resources.replaceKey("/XObject", _drawings);
+    page.getObjectHandle().replaceKey("/Resources", _resources);
+  }
 
+  /// Gives the name by which the operators call the image or form.
+  std::string Add(Object drawing) {
+    const std::string name = _resources.getUniqueResourceName("/Cover", _suffix);
+    _drawings.replaceKey(name, drawing);
+    return name;
+  }
+
+  void Finish(const std::string& operators) {
+    _page.addPageContents(Object::newStream(&_pdf, "q\n"), true);
+    _page.addPageContents(Object::newStream(&_pdf, "\nQ " + operators), false);
+  }
+
+ private:
+  QPDF& _pdf;
+  Page& _page;
+  Object _resources, _drawings;
+  int _suffix = 1;
+};
+
+/// Stretches the image over all of the page.
+void cover(QPDF& pdf, Page& page, Object image) {
   const Frame frame(page);
   const QTransform place =
       QTransform(frame.Size.width(), 0, 0, -frame.Size.height(), 0, frame.Size.height()) * frame.ToShown.inverted();
   const QPDFMatrix matrix(place.m11(), place.m12(), place.m21(), place.m22(), place.dx(), place.dy());
-  page.addPageContents(Object::newStream(&pdf, "q\n"), true);
-  page.addPageContents(Object::newStream(&pdf, "\nQ q " + matrix.unparse() + " cm " + name + " Do Q\n"), false);
+  PageDrawing drawing(pdf, page);
+  drawing.Finish("q " + matrix.unparse() + " cm " + drawing.Add(image) + " Do Q\n");
 }
 
 Object arrayOf(const QRectF& box) {
@@ -166,7 +194,53 @@ void addPicturePage(QPDF& pdf, const PdfPicturePage& picture) {
   QPDFPageDocumentHelper(pdf).addPage(page, false);
 }
 
+// Form fields.
+
+/// Null where the field shows nothing.
+Object appearanceOf(QPDFAcroFormDocumentHelper& form, QPDFAnnotationObjectHelper& widget) {
+  QPDFFormFieldObjectHelper field = form.getFieldForAnnotation(widget);
+  if (widget.getAppearanceStream("/N").isNull() && !field.getValueAsString().empty()) field.generateAppearance(widget);
+  Object appearance = widget.getAppearanceStream("/N");
+  if (!appearance.isStream()) return Object::newNull();
+
+  Object resources = appearance.getDict().getKey("/Resources");
+  resources = resources.isDictionary() ? resources.shallowCopy() : Object::newDictionary();
+  resources.mergeResources(field.getDefaultResources());
+  appearance.getDict().replaceKey("/Resources", resources);
+  if (Object layer = member(widget.getObjectHandle(), "/OC"); !layer.isNull())
+    appearance.getDict().replaceKey("/OC", layer);
+  return appearance;
+}
+
+/// Makes the page's fields part of its drawing: what they say stays, but can no longer be changed.
+void flattenFields(QPDF& pdf, QPDFAcroFormDocumentHelper& form, Page& page) {
+  if (page.getAnnotations("/Widget").empty()) return;
+  PageDrawing drawing(pdf, page);
+  std::string operators;
+  std::vector<Object> others;
+  std::set<QPDFObjGen> flattened;
+  for (QPDFAnnotationObjectHelper& annotation : page.getAnnotations()) {
+    if (annotation.getSubtype() != "/Widget") {
+      others.push_back(annotation.getObjectHandle());
+      continue;
+    }
+    flattened.insert(annotation.getObjectHandle().getObjGen());
+    Object appearance = appearanceOf(form, annotation);
+    if (appearance.isNull()) continue;
+    annotation.getObjectHandle().replaceKey("/AP", Object::newDictionary({{"/N", appearance}}));
+    operators += annotation.getPageContentForAppearance(drawing.Add(appearance), Frame(page).Turn, 0,
+                                                        an_invisible | an_hidden | an_no_view);
+  }
+  drawing.Finish(operators);
+  page.getObjectHandle().replaceKey("/Annots", Object::newArray(others));
+  form.removeFormFields(flattened);
+}
+
+// Whole files.
+
 void turnAndOverlay(Source& source, const PdfFilePages& how) {
+  QPDFAcroFormDocumentHelper form(source.Pdf());
+  if (!how.Overlays.empty()) form.generateAppearancesIfNeeded();
   int index = 0;
   for (Page& page : source.Pages) {
     page.getObjectHandle().replaceKey("/Rotate", Object::newInteger((Frame(page).Turn + how.Turn % 360 + 360) % 360));
@@ -176,15 +250,55 @@ void turnAndOverlay(Source& source, const PdfFilePages& how) {
     Object image = addImage(source.Pdf(), overlay.Pixels, overlay.Rgb, "/FlateDecode", "/DeviceRGB");
     image.getDict().replaceKey("/SMask",
                                addImage(source.Pdf(), overlay.Pixels, overlay.Alpha, "/FlateDecode", "/DeviceGray"));
+    flattenFields(source.Pdf(), form, page);  // Readers draw fields above all else, and so above the ink.
     cover(source.Pdf(), page, image);
   }
 }
 
-/// Neither a name nor a reference to another page survives the copying of a page, so jumps are tied anew.
+void appendAll(Object target, const char* key, Object source) {
+  if (!target.hasKey(key)) target.replaceKey(key, Object::newArray());
+  if (source.isArray())
+    for (const Object& each : source.getArrayAsVector()) target.getKey(key).appendItem(each);
+}
+
+bool contains(Object array, Object wanted) {
+  if (!array.isArray()) return false;
+  for (const Object& each : array.getArrayAsVector())
+    if (each.getObjGen() == wanted.getObjGen()) return true;
+  return false;
+}
+
+/// Pages only name their layers. Which of them are hidden stands in the document: without it, all would show.
+void carryLayers(QPDF& merged, QPDF& source) {
+  Object original = member(source.getRoot(), "/OCProperties");
+  if (!original.isDictionary()) return;
+  Object copy = merged.copyForeignObject(source.makeIndirectObject(original.shallowCopy()));
+  Object layers = member(copy, "/OCGs"), from = member(copy, "/D");
+
+  if (!merged.getRoot().hasKey("/OCProperties"))
+    merged.getRoot().replaceKey("/OCProperties", Object::parse("<< /OCGs [] /D << /OFF [] >> >>"));
+  Object all = merged.getRoot().getKey("/OCProperties"), to = all.getKey("/D");
+  appendAll(all, "/OCGs", layers);
+  for (const char* list : {"/OFF", "/AS", "/Order", "/RBGroups", "/Locked"}) appendAll(to, list, member(from, list));
+  if (!member(from, "/BaseState").isNameAndEquals("/OFF") || !layers.isArray()) return;
+  for (const Object& layer : layers.getArrayAsVector())
+    if (!contains(member(from, "/ON"), layer)) to.getKey("/OFF").appendItem(layer);
+}
+
 void appendPages(QPDF& merged, Source& source) {
   const size_t first = merged.getAllPages().size();
   for (Page& page : source.Pages) QPDFPageDocumentHelper(merged).addPage(page, false);
   const std::vector<Object> all = merged.getAllPages();
+  carryLayers(merged, source.Pdf());
+
+  QPDFAcroFormDocumentHelper theirForm(source.Pdf()), form(merged);
+  if (theirForm.hasAcroForm()) {
+    for (size_t index = 0; index < source.Pages.size(); ++index)
+      form.fixCopiedAnnotations(all[first + index], source.Pages[index].getObjectHandle(), theirForm);
+    if (theirForm.getNeedAppearances() && form.hasAcroForm()) form.setNeedAppearances(true);
+  }
+
+  // Neither a name nor a reference to another page survives the copying of a page, so jumps are tied anew.
   for (size_t index = 0; index < source.Pages.size(); ++index) {
     auto originals = source.Pages[index].getAnnotations("/Link");
     auto copies = Page(all[first + index]).getAnnotations("/Link");
@@ -203,7 +317,8 @@ void save(QPDF& pdf, const QString& path) {
   const QByteArray name = QFile::encodeName(path);  // The writer keeps the pointer.
   QPDFWriter writer(pdf, name.constData());
   writer.setMinimumPDFVersion("1.7");
-  writer.setDecodeLevel(qpdf_dl_none);  // What is packed already is copied as it is.
+  // What is packed already is copied as it is. Only the text of fields may have to be made now.
+  writer.setDecodeLevel(pdf.getRoot().hasKey("/AcroForm") ? qpdf_dl_generalized : qpdf_dl_none);
   writer.write();
 }
 
@@ -223,6 +338,19 @@ class QpdfEngine final : public IPdfFileEngine {
       pages.push_back({frame.Size, std::move(links)});
     }
     return pages;
+  }
+
+  bool FlattenFields(const QString& path, const QString& copy) const override {
+    QPDF pdf;
+    open(pdf, path);
+    Object fields = member(member(pdf.getRoot(), "/AcroForm"), "/Fields");
+    if (!fields.isArray() || fields.getArrayNItems() == 0) return false;
+    QPDFAcroFormDocumentHelper form(pdf);
+    form.generateAppearancesIfNeeded();
+    for (Page& page : QPDFPageDocumentHelper(pdf).getAllPages()) flattenFields(pdf, form, page);
+    QDir().mkpath(QFileInfo(copy).path());
+    save(pdf, copy);
+    return true;
   }
 
   void Write(const std::vector<PdfPart>& parts, const QString& path) const override {

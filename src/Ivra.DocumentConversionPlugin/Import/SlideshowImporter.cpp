@@ -86,13 +86,36 @@ class PdfImport final : public DocumentImport {
 
   Task<QByteArray> RenderSlideAsJpgAsync(int index, std::optional<int> dpi, Sdk::Urgency urgency) override {
     const auto self = SharedFrom(this);
-    const FilePath pdf = co_await _path.GetAsync();
     const PdfConfig config = PdfConfig::Current();
-    const auto draw = [=] {
-      return config.UsesPdfium() ? drawWithPdfium(pdf, index, dpi.value_or(config.Dpi)) : drawNatively(pdf, index);
+    const auto drawAsync = [&](const FilePath& pdf) {
+      const auto draw = [=] {
+        return config.UsesPdfium() ? drawWithPdfium(pdf, index, dpi.value_or(config.Dpi)) : drawNatively(pdf, index);
+      };
+      return _queue->DrawAsync(draw, urgency);
     };
-    co_return co_await _queue->DrawAsync(draw, urgency);
+
+    const FilePath original = co_await _path.GetAsync();
+    const Task<FilePath> drawable = _drawable.GetAsync();
+    if (!drawable.IsDone()) {  // Most files have no form fields: the first page need not wait for that to be known.
+      const Task<QByteArray> early = drawAsync(original);
+      co_await FailureOf(early);
+      if (co_await drawable == original) co_return co_await early;
+    }
+    co_return co_await drawAsync(co_await drawable);
   }
+
+  Task<> OnFullyPreparedAsync() override {
+    _drawable.Reset();
+    return DocumentImport::OnFullyPreparedAsync();
+  }
+
+ private:
+  Task<FilePath> makeDrawableAsync() {
+    const FilePath pdf = co_await _path.GetAsync();
+    co_return co_await RunInBackground([pdf, copy = _scratch / "flat.pdf"] { return DrawablePdf(pdf, copy); });
+  }
+
+  AsyncLazy<FilePath> _drawable{[this] { return makeDrawableAsync(); }};
 };
 
 /// The structure is our own reading; the pictures are the pages of a PDF that LibreOffice makes, once.

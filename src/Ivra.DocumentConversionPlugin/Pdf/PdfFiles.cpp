@@ -49,6 +49,13 @@ std::vector<PdfPage> ReadPdf(const FilePath& file) {
   }
 }
 
+FilePath DrawablePdf(const FilePath& file, const FilePath& copy) try {
+  return fileEngine().FlattenFields(file.ToString(), copy.ToString()) ? copy : file;
+} catch (const std::exception&) {  // The renderers may make more of it.
+  logger.Warn("Failed to read the form fields of " + file.Name(), std::current_exception());
+  return file;
+}
+
 void WritePdf(const std::vector<PdfPart>& parts, const FilePath& file) {
   const IPdfFileEngine& engine = fileEngine();
   try {

@@ -17,6 +17,8 @@ Task<FilePath> PathOnDiskAsync(std::shared_ptr<Framework::IIvraFile> file, FileP
 
 /// Looks at no page's content, and so is quick for any number of pages.
 std::vector<PdfPage> ReadPdf(const FilePath& file);
+/// The file to draw pages from: `copy`, which it then writes, if there are form fields to be seen, else `file`.
+FilePath DrawablePdf(const FilePath& file, const FilePath& copy);
 void WritePdf(const std::vector<PdfPart>& parts, const FilePath& file);
 /// By Qt's renderer, on transparent paper.
 QImage DrawPdfPage(const FilePath& file, int index, int longerSide);
