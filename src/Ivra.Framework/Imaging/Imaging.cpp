@@ -4,6 +4,8 @@
 #include <QImageReader>
 #include <QImageWriter>
 #include <QPainter>
+#include <QRgba64>
+#include <QtEndian>
 
 #include "Ivra.Framework/Imaging/MediaProbe.h"
 
@@ -23,9 +25,44 @@ void prepare(QImageReader& reader) {
   throw InvalidDataException("The picture could not be read: " + reader.errorString());
 }
 
-/// Qt has no reader for DDS textures, but the decoders of videos have.
+/// Qt garbles a PNG of 16-bit colours of which one is transparent, and shows stray memory in it. Nothing for all
+/// others. They are read without the chunk that names that colour, which is then cleared here.
+std::optional<QImage> readDeepPngWithClearColor(QIODevice& device) {
+  constexpr qsizetype headerSize = 33, chunkFrame = 12;  // The latter is a chunk's length, type and checksum.
+  const QByteArray header = device.peek(headerSize);
+  constexpr char depth = 16, rgb = 2;
+  if (header.size() < headerSize || !header.startsWith("\x89PNG") || header[24] != depth || header[25] != rgb)
+    return {};
+
+  const QScopeGuard rewinding([&device, start = device.pos()] { device.seek(start); });
+  QByteArray png = device.readAll();
+  for (qsizetype at = headerSize; at + chunkFrame <= png.size();) {
+    const qsizetype length = qFromBigEndian<quint32>(png.constData() + at);
+    const QByteArray type = png.mid(at + 4, 4);
+    if (type == "IDAT" || length > png.size() - at - chunkFrame) break;
+    if (type != "tRNS" || length != 6) {
+      at += chunkFrame + length;
+      continue;
+    }
+    std::array<quint16, 3> clear;
+    qFromBigEndian<quint16>(png.constData() + at + 8, clear.size(), clear.data());
+    png.remove(at, chunkFrame + length);
+
+    QBuffer buffer(&png);
+    QImageReader reader(&buffer, "png");
+    reader.setAutoTransform(true);
+    QImage image = reader.read().convertToFormat(QImage::Format_RGBA64);
+    for (int y = 0; y < image.height(); ++y)
+      for (QRgba64& pixel : std::span(reinterpret_cast<QRgba64*>(image.scanLine(y)), size_t(image.width())))
+        if (std::array{pixel.red(), pixel.green(), pixel.blue()} == clear) pixel = {};
+    return image.isNull() ? std::nullopt : std::optional(image);
+  }
+  return {};
+}
+
 QImage read(QImageReader& reader) {
-  if (QIODevice& device = *reader.device(); device.peek(4) == "DDS ") {
+  QIODevice& device = *reader.device();
+  if (device.peek(4) == "DDS ") {  // Qt has no reader for these textures, but the decoders of videos have.
     const QScopeGuard rewinding([&device, start = device.pos()] { device.seek(start); });
     if (const std::optional<QImage> texture = ReadMediaStill(device, std::numeric_limits<int>::max())) return *texture;
   }
@@ -70,11 +107,12 @@ QSize FitWithin(QSize size, int maxSize) {
 }
 
 QImage DecodeImage(QIODevice& device, std::optional<int> maxSize, int rotation) {
+  const std::optional<QImage> deepPng = readDeepPngWithClearColor(device);
   QImageReader reader(&device);
   prepare(reader);
   if (const QSize size = reader.size(); maxSize && FitWithin(size, *maxSize) != size)
     reader.setScaledSize(FitWithin(size, *maxSize));
-  QImage image = read(reader);
+  QImage image = deepPng ? *deepPng : read(reader);
   if (maxSize)  // Some formats tell their size only once they are read.
     image = image.scaled(FitWithin(image.size(), *maxSize), Qt::IgnoreAspectRatio, Qt::SmoothTransformation);
   image.convertTo(QImage::Format_ARGB32_Premultiplied);
@@ -86,6 +124,7 @@ QImage SampleImage(QIODevice& device, int maxWidth) {
     return size.width() > maxWidth ? size.scaled(maxWidth, size.height(), Qt::KeepAspectRatio).expandedTo({1, 1})
                                    : size;
   };
+  const std::optional<QImage> deepPng = readDeepPngWithClearColor(device);
   QImageReader reader(&device);
   prepare(reader);
   reader.setAutoTransform(false);
@@ -93,7 +132,7 @@ QImage SampleImage(QIODevice& device, int maxWidth) {
     reader.setQuality(0);
     reader.setScaledSize(sampled(reader.size()));
   }
-  const QImage image = read(reader);
+  const QImage image = deepPng ? *deepPng : read(reader);
   return image.scaled(sampled(image.size())).convertToFormat(QImage::Format_ARGB32);
 }
 

@@ -55,6 +55,15 @@ TEST(Imaging, TurnsByTheOrientationTagAndByQuarters) {
   EXPECT_EQ(WaitFor(file->OpenReadWithContentTypeAsync())->ContentType(), "image/jpeg");
 }
 
+TEST(Imaging, ClearsOneColourOfADeepPng) {
+  const QImage image = decode(
+      QByteArray::fromBase64("iVBORw0KGgoAAAANSUhEUgAAAAIAAAABEAIAAAAr0DSeAAAABnRSTlMSNFZ4mryJ5E7mAAAAFUlEQVR4nGMQMgmr"
+                             "mLXn//8GBgYGACGeBOlXzT/HAAAAAElFTkSuQmCC"));
+  ASSERT_EQ(image.size(), QSize(2, 1));
+  EXPECT_EQ(image.pixelColor(0, 0).alpha(), 0);
+  EXPECT_EQ(image.pixelColor(1, 0).name(), "#ff8000");
+}
+
 TEST(Imaging, LeavesNoTailOfALongerFile) {
   const TempFolder disk;
   WaitFor(ToJpegAsync(picture(8, 8), FileAt(disk.Write("a.jpg", QByteArray(100'000, 'x'))), 0.8));
