@@ -88,6 +88,7 @@ class ActivitiesSession final : public Sdk::IActivitySession {
   const std::function<QUrl()> _service;
   const std::shared_ptr<HubLine> _line;
   std::stop_source _closing;
+  QUrl _address;  // Of the service, since the last start.
 
   QString _id;
   QString _publicUri;

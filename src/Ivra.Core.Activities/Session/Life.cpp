@@ -37,7 +37,10 @@ Task<> ActivitiesSession::Start() {
   const std::stop_token closing = _closing.get_token();
   if (closing.stop_requested() || _state == SessionState::Creating) co_return;
   setState(SessionState::Creating);
-  const auto starting = InvokeAsync([this] { return _line->StartHubConnectionAsync(_service()); });
+  const auto starting = InvokeAsync([this] {
+    _address = _service();
+    return _line->StartHubConnectionAsync(_address);
+  });
   const std::exception_ptr failure = co_await FailureOf(starting);
   if (closing.stop_requested()) co_return;
   if (failure) co_return update(failure, "Failed to start connection on service");
@@ -136,7 +139,7 @@ Sdk::ActivityException ActivitiesSession::explain(const std::exception_ptr& fail
   if (Framework::Is<NoServiceException>(failure))
     return {NegotiateError, Glyphs::NoAudienceService, MessageOf(failure), nullptr};
   if (Framework::Is<SignalRException>(failure)) {
-    const QString address = NegotiateUriOf(_service()).toString(QUrl::RemoveUserInfo);
+    const QString address = NegotiateUriOf(_address).toString(QUrl::RemoveUserInfo);
     return {NegotiateError, Glyphs::NoAudienceService, Res::Format("Activities.Session.NegotiateError", address),
             failure};
   }

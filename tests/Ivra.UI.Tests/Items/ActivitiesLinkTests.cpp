@@ -6,6 +6,7 @@
 #include "Ivra.UI/Items/ActivitiesLink/ActivityLinkPlugin.h"
 #include "Ivra.UI/Items/ActivitiesLink/SessionLink.h"
 #include "Support/Audience/AudiencePlugin.h"
+#include "Support/Audience/AudienceService.h"
 #include "Support/Audience/QrCode.h"
 
 namespace Ivra::UI::Items {
@@ -21,7 +22,7 @@ class ActivitiesLink : public BuiltIns {
     const auto activities = std::make_shared<Core::Activities::ActivitiesService>(Resolve<HttpClientService>());
     Ioc::Instance().RegisterInstance<Sdk::IActivitiesService>(activities);
     Ioc::Instance().RegisterInstance<Sdk::ICoreActivitiesService>(activities);
-    activities->RegisterPlugin(std::make_shared<Testing::AudiencePlugin>(_audience));
+    activities->RegisterPlugin(std::make_shared<Testing::AudiencePlugin>(_audience.Address()));
     activities->OnProjectEntered(_board.Project.Get());
     Testing::WaitFor(activities->Session()->Start());
     show<ActivitiesLinkExtension>(ActivityLinkPlugin::Id, {{500, 400}, {440, 440}});

@@ -220,7 +220,7 @@ TEST_F(SideBars, BothDashboardsFollowTheSessionAndBuildOnlyTheRowsInView) {
   become(Error);
   EXPECT_TRUE(mine.ErrorMessage().contains("settings.json")) << "no service is set";
   _app.SavePicture("no-service");
-  Resolve<Sdk::ICoreActivitiesService>()->RegisterPlugin(std::make_shared<Testing::AudiencePlugin>(audience));
+  Resolve<Sdk::ICoreActivitiesService>()->RegisterPlugin(std::make_shared<Testing::AudiencePlugin>(audience.Address()));
   _app.Tap(in(right(), "Start a session"));
   become(Connected);
   EXPECT_TRUE(mine.ShareCommand()->Enabled() && theirs.QRCodeCommand()->CanExecute());
