@@ -54,12 +54,10 @@ TEST_F(ItemFlyouts, FollowTheirOwnerAndCloseOnceItIsOutOfSight) {
   _hands.Tap("list");
   const double before = panelIn(item).top();
   _hands.Find("form")->setProperty("contentY", 10);
-  _hands.Picture();
-  EXPECT_EQ(panelIn(item).top(), before - 10);
+  Testing::WaitUntil([&] { return panelIn(item).top() == before - 10; });  // It follows in the next frame.
 
   _hands.Find("form")->setProperty("contentY", 200);
-  _hands.Picture();
-  EXPECT_FALSE(layerIn(item).IsOpen());
+  Testing::WaitUntil([&] { return !layerIn(item).IsOpen(); });
 }
 
 TEST_F(ItemFlyouts, StayInTheItemIfAsked) {
