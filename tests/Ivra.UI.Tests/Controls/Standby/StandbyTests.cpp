@@ -36,7 +36,8 @@ class Standby : public testing::Test {
 TEST_F(Standby, WithNothingToPlayResetsTheProjectOnceNobodyHasTouchedItForLongEnough) {
   Open();
   Time->Advance(9min);
-  App.MouseMove({600, 300});
+  for (const QPointF point : {QPointF(600, 300), QPointF(610, 300)})
+    App.MouseMove(point);  // Qt drops a move to where the mouse was.
   Time->Advance(9min);
   EXPECT_TRUE(IsProjectOpen());
   Time->Advance(1min);
