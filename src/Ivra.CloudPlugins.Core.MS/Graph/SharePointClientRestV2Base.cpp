@@ -276,14 +276,19 @@ Task<DriveItem> SharePointClientRestV2Base::uploadAsync(UploadSession session, s
   const qint64 size = content->Size();
   if (size == 0) throw ArgumentException("An empty file cannot be uploaded in slices.");
   int failures = 0;
+  qint64 readingAt = 0;
+  Task<QByteArray> reading = content->ReadAtAsync(readingAt, SliceSize, token);
   for (qint64 position = 0;;) {
-    const QByteArray slice = co_await content->ReadAtAsync(position, SliceSize, token);
+    QByteArray slice = co_await reading;
+    if (readingAt != position) slice = co_await content->ReadAtAsync(position, SliceSize, token);
     if (slice.isEmpty()) throw CloudException("The file has become shorter while it was uploaded.");
     HttpQuestion question{.Method = "PUT", .Url = address, .Body = slice};
     question.Headers["Content-Type"] = "application/octet-stream";
     question.Headers["Content-Range"] =
         FormatInvariant("bytes {0}-{1}/{2}", position, position + slice.size() - 1, size).toUtf8();
     const Task<HttpAnswer> sending = sendPatientlyAsync(question, token);
+    readingAt = position + slice.size();
+    reading = content->ReadAtAsync(readingAt, SliceSize, token);  // While this one is on its way.
     std::exception_ptr failure = co_await Framework::FailureOf(sending);
     if (IsCancellation(failure)) std::rethrow_exception(failure);
     if (!failure) {
