@@ -17,6 +17,7 @@ const TempFolder& universe() {
 }
 
 void OpenToEdit(benchmark::State& state) {
+  universe();
   double hold = 0;
   for (auto _ : state) {
     const HomeThreadWatch watch;
@@ -31,6 +32,7 @@ void OpenToEdit(benchmark::State& state) {
 
 void OpenToRead(benchmark::State& state) {
   for (auto _ : state) {
+    const HomeThreadWatch watch;  // It takes a little time itself.
     auto source = Read(universe(), "Show");
     state.PauseTiming();
     source.reset();

@@ -25,6 +25,7 @@ QString FileNameOf(const Item& item) {
 void Update(ObservableCollection<std::shared_ptr<ICoreItemEditor>>& list,
             const std::vector<std::shared_ptr<ICoreItemEditor>>& wanted) {
   constexpr int fewest = 8;
+  if (list.IsEmpty() && !wanted.empty()) return list.Reset(wanted);
   int changes = 0;
   for (qsizetype i = 0; i < std::ssize(wanted) && changes <= fewest; ++i) {
     if (i < list.Count() && list[i] == wanted[i]) continue;
@@ -60,9 +61,11 @@ Task<> UniverseEditor::initializeAsync() {
   const auto self = SharedFrom(this);
   const auto hold = co_await EnterAsync();
   co_await FailureOf(_folderIsFree);
-  co_await Safe::Check([root = _rootPath] { RecycleBin::Delete(root); }, "initializeAsync").RunInBackgroundAsync();
+  const auto tidying =
+      Safe::Check([root = _rootPath] { RecycleBin::Delete(root); }, "initializeAsync").RunInBackgroundAsync();
   _root = MakeShared<RootItemEditor>(WeakFrom(this), _rootPath.Name());
   co_await readAllAsync();
+  co_await tidying;
   SetSelectedItem(_root);
 }
 
@@ -154,7 +157,7 @@ Task<> UniverseEditor::readAllAsync() {
 Task<> UniverseEditor::showAsync(Container top, std::shared_ptr<Core::Item> item) {
   const auto self = SharedFrom(this);
   TimeSlice slice;
-  top->setItem(item);
+  top->setItem(item, _source->AttachedResources(*item));
   std::vector<Container> pending{top}, withTemplates;
   while (!pending.empty()) {
     const Container editor = std::move(pending.back());
@@ -178,7 +181,7 @@ std::vector<std::shared_ptr<ItemEditor>> UniverseEditor::showChildren(const Cont
     std::shared_ptr<ItemEditor> child = known.take(name);
     if (!child) child = MakeShared<ItemEditor>(WeakFrom(this), name);
     child->_parent = editor;
-    child->setItem(item);
+    child->setItem(item, _source->AttachedResources(*item));
     children.push_back(child);
     shown.push_back(std::move(child));
   }

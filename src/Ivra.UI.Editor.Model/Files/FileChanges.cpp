@@ -188,7 +188,7 @@ void FileChanges::run(const std::vector<FileStep>& steps, bool isUndo) {
   std::exception_ptr failure;
   try {
     for (const FileStep& step : steps) {
-      logger.Debug(QString("Rename '%1' to '%2'").arg(step.From.ToString(), step.To.ToString()));
+      logger.Debug("Rename '" + step.From.ToString() + "' to '" + step.To.ToString() + "'");
       if (isUndo) names.CheckAndTrack(step);
       Perform(step);
       done.push_back(step);

@@ -144,12 +144,16 @@ void ItemContainerEditorBase::resetPreview() {
   PreviewReset.Raise();
 }
 
-void ItemContainerEditorBase::setItem(const std::shared_ptr<Core::Item>& item) {
+void ItemContainerEditorBase::setItem(const std::shared_ptr<Core::Item>& item, const Resource::List& sideFiles) {
   const auto previous = std::exchange(_item, item);
+  const bool hasOwnPicture = std::ranges::any_of(sideFiles, [](const auto& file) {
+    return file->MetadataInfo == &DefaultMetadata::Icon || file->MetadataInfo == &DefaultMetadata::Preview;
+  });
+  const bool hadOwnPicture = std::exchange(_hasOwnPicture, hasOwnPicture);
+  if (!previous) return;
   notifySubscribers("");
   MetadataTextChanged.Raise();
-  const bool hadOwnPicture = std::exchange(_hasOwnPicture, GetCustomPreview().Image != nullptr);
-  const bool looksTheSame = previous && item->Content().IsEmpty() && !hadOwnPicture && !_hasOwnPicture &&
+  const bool looksTheSame = item->Content().IsEmpty() && !hadOwnPicture && !hasOwnPicture &&
                             previous->Resource()->StoreItem->Path() == item->Resource()->StoreItem->Path();
   if (!looksTheSame) resetPreview();
 }

@@ -133,7 +133,7 @@ class ItemContainerEditorBase : public Framework::ObservableObject, public virtu
  private:
   friend class UniverseEditor;
 
-  void setItem(const std::shared_ptr<Core::Item>& item);
+  void setItem(const std::shared_ptr<Core::Item>& item, const Resource::List& sideFiles);
   void resetPreview();
 
   std::weak_ptr<UniverseEditor> _universe;

@@ -2,6 +2,8 @@
 
 #include <unordered_map>
 
+#include "Ivra.Core/Metadata/DefaultMetadata.h"
+
 namespace Ivra::UI::Editor {
 namespace {
 
@@ -29,9 +31,11 @@ bool Rearrangement::isTaken(const FileGroup& group, const QString& stem) const {
   for (const QString& name : group.AllNames())
     if (_names.contains(Fold(WithStem(group, name, stem)))) return true;
   // Whoever has the stem gets the side files that begin with it.
-  if (!group.SideFiles.isEmpty() && _stems.contains(Fold(stem))) return true;
-  return std::ranges::any_of(_sideFileEndings,
-                             [&](const QString& ending) { return _names.contains(Fold(stem + ending)); });
+  const QString folded = Fold(stem), sideFile = folded + Core::DefaultMetadata::MetadataPrefixChar;
+  if (!group.SideFiles.isEmpty() && _stems.contains(folded)) return true;
+  for (auto name = _names.lower_bound(sideFile); name != _names.end() && name->startsWith(sideFile); ++name)
+    if (_sideFileEndings.contains(QStringView(*name).sliced(folded.size()), Qt::CaseInsensitive)) return true;
+  return false;
 }
 
 void Rearrangement::take(const QString& name) {
