@@ -303,6 +303,9 @@ void Copy(const FilePath& from, const FilePath& to, IfTaken ifTaken, const std::
 }
 
 void Move(const FilePath& from, const FilePath& to, IfTaken ifTaken) {
+  // Most go to a free name on the same drive. The system says if it is otherwise, and then we look.
+  if (ifTaken == IfTaken::Fail && !from.IsResource() && !to.IsResource() && tryRename(from, to, RENAME_NOREPLACE) == 0)
+    return;
   const Entry source = require("move", from);
   if (from.IsResource()) Fail("move", from, EROFS);
   if (IsSamePlace(from, to)) {
