@@ -1,3 +1,5 @@
+#include <QGuiApplication>
+#include <QInputMethod>
 #include <QProcess>
 #include <QRandomGenerator>
 
@@ -168,6 +170,39 @@ TEST_P(Day, FromTheFirstStartToTheSharedPdfAndPackage) {
 }
 
 INSTANTIATE_TEST_SUITE_P(In, Day, testing::Values(Place{"en", {1920, 1080}}, Place{"fr", {1366, 768}}));
+
+TEST_F(Presenter, AClickerTurnsTheTouchedDocumentWhileANoteIsTypedOnByTouch) {
+  Start({1600, 900}, {(Samples() / "Showroom/01 - Journeys.pdf").ToString()});
+  AwaitItems(1);
+  UI::BoardItem& pdf = *Board().AllItems().front();
+  const QRectF place = pdf.mapRectToScene(pdf.boundingRect());
+  Tap("leftMenu");
+  Tap(Res::Format("ProjectPage.Templates.Note", Res::Get("Note.Color.Yellow")));
+  AwaitItems(2);
+
+  const auto note = Project()->Workspace().Snapshot().back();
+  note->EnsureAction("addText", [](const auto&) {})->Invoke();
+  Tap("H");
+  Tap("i");
+  Look("typing");
+  const QRectF keyboard = QGuiApplication::inputMethod()->keyboardRectangle();
+  const UI::BoardItem& item = *Board().ItemOf(*note);
+  EXPECT_FALSE(keyboard.isEmpty());
+  EXPECT_FALSE(keyboard.intersects(item.mapRectToScene(item.boundingRect())));
+
+  App->Key(Qt::Key_PageDown);
+  EXPECT_EQ(pdf.Instance().CurrentPageId(), "0") << "the note was touched last";
+  App->Tap(place.topLeft() + UI::PointIn(place.size(), {0.85, 0.6}));
+  App->Key(Qt::Key_Right);
+  EXPECT_EQ(pdf.Instance().CurrentPageId(), "0") << "it moves the cursor";
+  App->Key(Qt::Key_PageDown);
+  WaitUntil([&] { return pdf.Instance().CurrentPageId() == "1"; });
+  EXPECT_TRUE(note->InteractionState().IsTextInput);
+  EXPECT_EQ(note->Data().GetValue("text", ""), "Hi");
+
+  App->Tap(QPointF(800, 15));
+  WaitUntil([&] { return !note->InteractionState().IsTextInput; });
+}
 
 /// IVRA_PLAY_SECONDS makes it last longer.
 TEST_F(Presenter, TheSampleBoardStandsBeingPlayedWithAtRandom) {

@@ -106,7 +106,6 @@ void AudioVideoViewModel::showHint() {
   if (playback.Controls().NoHints) return;
   const auto next = _state == PlayerState::PlaylistBreak ? playback.NextSource() : nullptr;
   SetNextMedia(next ? Res::Format("AudioVideo.Playlist.Next", Media::NameOf(*next)) : QString());
-  SetIsMenuLeft(Instance().MenuPosition() == Core::ItemMenuPosition::Left);
   SetShowHint(true);
   _hint.Start(hintTime, [this] { SetShowHint(false); });
 }

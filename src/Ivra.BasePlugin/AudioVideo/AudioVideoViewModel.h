@@ -18,7 +18,6 @@ class AudioVideoViewModel : public Ivra::Common::ItemViewModelBase, public Sdk::
   IVRA_READONLY_PROPERTY(bool, ShowHint, showHint, false)
   /// The hint's link to the next entry; empty at a pause point.
   IVRA_READONLY_PROPERTY(QString, NextMedia, nextMedia)
-  IVRA_READONLY_PROPERTY(bool, IsMenuLeft, isMenuLeft, false)
 
  public:
   Q_INVOKABLE void JumpToNextMedia();

@@ -42,7 +42,6 @@ void LiveViewModel::ShowPanel(std::vector<Row> rows) {
   QVariantList shown;
   for (const Row& row : _rows)
     shown += QVariantMap{{"icon", row.Icon}, {"text", row.Text}, {"isSelected", row.IsSelected}};
-  SetIsMenuLeft(Instance().MenuPosition() == Core::ItemMenuPosition::Left);
   SetPanelRows(shown);
   _rows.empty() ? _closingPanel.Stop() : _closingPanel.Start(15s, [this] { ShowPanel({}); });
 }

@@ -19,7 +19,6 @@ class LiveViewModel : public Ivra::Common::ItemViewModelBase {
   IVRA_READONLY_PROPERTY(Ivra::Media::ControlBarViewModel*, Bar, bar)
   /// Each has `icon`, `text` and `isSelected`. None while the panel is closed.
   IVRA_READONLY_PROPERTY(QVariantList, PanelRows, panelRows)
-  IVRA_READONLY_PROPERTY(bool, IsMenuLeft, isMenuLeft, false)
 
  public:
   Q_INVOKABLE void AttachOverlay(QQuickItem* overlay);

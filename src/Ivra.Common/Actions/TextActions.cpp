@@ -42,11 +42,11 @@ Task<> manipulateInkAsync(std::shared_ptr<MenuAction> action, IWorkspaceItemInst
                           QPointer<AnnotationSite> site) {
   logger.UIAction(hasSavedInk(site) ? "ToInkAction" : "ToTextAction", DetailsOf(instance));
   action->SetIsEnabled(false);
+  action->GoBackOrCloseMenu();  // The ring would hide the progress.
   const auto failure = co_await FailureOf(convertAsync(instance.Instance(), site ? site->Analyzer() : nullptr));
   if (failure) logger.Error("InkManipulation Error", failure);
   action->SetIsEnabled(true);
   showDirection(*action, site);
-  action->GoBackOrCloseMenu();
 }
 
 }  // namespace

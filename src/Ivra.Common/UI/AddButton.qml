@@ -2,7 +2,8 @@ import QtQuick
 import Ivra.Common
 import Ivra.Framework.UI
 
-// The plus in the bottom left corner of a note, which shows the next of the pad: see ItemViewModelBase::AddCommand.
+// The plus in the bottom corner of a note that its menu leaves free. It shows the next of the pad: see
+// ItemViewModelBase::AddCommand.
 Item {
     id: root
     required property ItemViewModelBase viewModel
@@ -11,7 +12,9 @@ Item {
     y: parent.height - height
     width: button.width
     height: button.height
-    transformOrigin: Item.BottomLeft // the board scales this item, and the button's own scale answers presses
+    x: viewModel.isMenuLeft ? parent.width - width : 0
+    // The board scales this item, and the button's own scale answers presses.
+    transformOrigin: viewModel.isMenuLeft ? Item.BottomRight : Item.BottomLeft
     Component.onCompleted: viewModel.TreatAsItemButton(root)
 
     ChromeButton {

@@ -2,6 +2,8 @@
 
 #include "Ivra.Core/Images/ImageInfo.h"
 #include "Ivra.Core/Items/Item.h"
+#include "Ivra.Core/Metadata/MetadataContainer.h"
+#include "Ivra.Sdk/Items/ItemExtensionInfo.h"
 
 namespace Ivra::Common {
 
@@ -16,6 +18,8 @@ void ItemLinkViewModel::Present(const Item& item) {
   SetName(item.Name());
   SetSubname(item.Subname());
   SetExtensionIcon(item.Extension() ? item.Extension()->ExtensionIcon() : QString());
+  const bool isFolder = item.TypeId() == QLatin1String(Sdk::CoreItemExtensionInfos::Folder);
+  SetHasExtensionIcon(isFolder || !item.Metadata().GetValue("hideLinkTypeIcon", false));
   SetTheme(item.Theme());
   SetIcon(GetImageSource(item.Icon()));
   SetPreview(GetImageSource(item.Preview()));

@@ -22,6 +22,8 @@ class ItemLinkViewModel : public Ivra::Framework::UI::ViewModelBase {
   IVRA_READONLY_PROPERTY(Ivra::Framework::PictureSource, Icon, icon)
   IVRA_READONLY_PROPERTY(Ivra::Framework::PictureSource, Preview, preview)
   IVRA_READONLY_PROPERTY(bool, HasIcon, hasIcon)
+  /// Whether to show the icon of its kind beside its name: its content may hide what it is.
+  IVRA_READONLY_PROPERTY(bool, HasExtensionIcon, hasExtensionIcon)
   /// Whether the preview is to be shown. False while there is an icon, which takes its place.
   IVRA_READONLY_PROPERTY(bool, HasPreview, hasPreview)
 

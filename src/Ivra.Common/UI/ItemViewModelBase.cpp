@@ -3,12 +3,17 @@
 #include <QQuickWindow>
 
 #include "Ivra.Framework/Core/Ioc.h"
+#include "Ivra.Core/Items/ItemCapabilities.h"
+#include "Ivra.Core/Metadata/MetadataContainer.h"
 
 namespace Ivra::Common {
 
 void ItemViewModelBase::Initialize(const std::shared_ptr<IWorkspaceItemInstance>& instance) {
   _instance = instance;
   SetTheme(instance->Theme());
+  const auto followMenu = [this] { SetIsMenuLeft(_instance->MenuPosition() == Core::ItemMenuPosition::Left); };
+  Listening += instance->MenuPositionChanged.Subscribe(followMenu);
+  followMenu();
   OnInitialize();
 }
 

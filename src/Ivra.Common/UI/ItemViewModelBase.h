@@ -20,6 +20,8 @@ class ItemViewModelBase : public Ivra::Framework::UI::ViewModelBase, public Sdk:
   /// Shows another instance of the same item, as from a pad. `AddButton` runs it, and is its parameter: the new
   /// instance grows out of the button.
   IVRA_COMMAND(AddCommand, addCommand)
+  /// The item's menu takes the lower left corner, and not the right one.
+  IVRA_READONLY_PROPERTY(bool, IsMenuLeft, isMenuLeft, false)
 
  public:
   void Initialize(const std::shared_ptr<IWorkspaceItemInstance>& instance) final;

@@ -65,23 +65,11 @@ ItemView {
 
             ItemLink {
                 id: tile
-                readonly property bool showsPicture: hasPicture || viewModel.hasIcon
                 anchors { fill: parent; margins: 5 }
                 viewModel: cell.modelData
-                icon: cell.modelData.hasExtensionIcon && !showsPicture ? cell.modelData.extensionIcon : ""
                 acceptsPen: false
                 command: cell.modelData.showCommand
                 commandParameter: tile
-
-                Rectangle {
-                    objectName: "extensionIcon"
-                    anchors { top: parent.top; right: parent.right; margins: Style.gapS }
-                    visible: cell.modelData.hasExtensionIcon && tile.showsPicture && type.name !== ""
-                    width: 30; height: width; radius: width / 2
-                    color: Style.legible(tile.theme.darkColor, Style.text, 4.6)
-
-                    Icon { id: type; anchors.centerIn: parent; size: 18; name: cell.modelData.extensionIcon }
-                }
             }
         }
     }

@@ -25,10 +25,6 @@ FolderItemLinkViewModel::FolderItemLinkViewModel(std::shared_ptr<Item> item, std
 
 void FolderItemLinkViewModel::Initialize() { Safe::Forget(ShowAsync(_item)); }
 
-bool FolderItemLinkViewModel::HasExtensionIcon() const {
-  return isFolder(*_item) || !_item->Metadata().GetValue("hideLinkTypeIcon", false);
-}
-
 RelayCommand* FolderItemLinkViewModel::ShowCommand() {
   return GetCheckCommand<QQuickItem*>({}, [this](QQuickItem* tile) { _show(tile); });
 }

@@ -10,7 +10,6 @@ class FolderItemLinkViewModel final : public Ivra::Common::ItemLinkViewModel {
   Q_OBJECT
   QML_ELEMENT
   QML_UNCREATABLE("A folder makes it.")
-  IVRA_COMPUTED_PROPERTY(bool, HasExtensionIcon, hasExtensionIcon)
   /// Takes the tile, out of which the item grows.
   IVRA_COMMAND(ShowCommand, showCommand)
 

@@ -34,6 +34,9 @@ Item {
         }
         Component.onCompleted: root.commands.ApplyVisualBehavior(place)
 
+        // The board fades this to a shade of itself, in which a plain button would be lost on a white page: so the disc
+        // lies on another, and the arrow is drawn in bold.
+        Rectangle { anchors { fill: parent; margins: button.inset }  radius: width / 2; color: Style.night }
         ChromeButton {
             id: button
             innerWidth: root.commands.showSolidButtons ? 48 : 40
@@ -42,6 +45,17 @@ Item {
             buttonTheme: root.commands.theme
             accessibleName: Res.Get(place.isNext ? "Slideshow.Next" : "Slideshow.Previous")
             command: place.isNext ? root.commands.nextCommand : root.commands.previousCommand
+
+            Repeater {
+                model: [-1, 1]
+                Icon {
+                    required property int modelData
+                    anchors { centerIn: parent; horizontalCenterOffset: modelData * 0.7 }
+                    size: button.innerWidth * 0.68
+                    name: button.icon
+                    color: button.foregroundColor
+                }
+            }
         }
     }
 

@@ -10,6 +10,9 @@ Rectangle {
     id: root
     required property SlideshowViewModel player
     readonly property real smallestCell: 154
+    // The item's own buttons lie in its corners. A small item has no room to spare.
+    readonly property real strip: height > 6 * Style.control ? Style.control : Style.gapS
+    readonly property real room: height - 2 * strip
     readonly property int columns: Math.max(1, Math.min(Math.ceil(Math.sqrt(player.slideCount)), Math.floor(grid.width / smallestCell)))
 
     objectName: "slideSelector"
@@ -21,9 +24,9 @@ Rectangle {
 
         anchors.centerIn: parent
         width: root.width - Style.gapM
-        height: Math.min(root.height - Style.gapM, cellHeight * Math.ceil(count / root.columns))
+        height: Math.min(root.room, cellHeight * Math.ceil(count / root.columns))
         cellWidth: Math.max(1, Math.floor(width / root.columns))
-        cellHeight: Math.max(1, Math.floor((root.height - Style.gapM) / root.columns), Math.min(cellWidth * 0.6, 100))
+        cellHeight: Math.max(1, Math.floor(root.room / root.columns), Math.min(cellWidth * 0.6, 100))
         model: root.player.slideCount
         Component.onCompleted: positionViewAtIndex(root.player.index, GridView.Center)
 

@@ -7,12 +7,13 @@ import Ivra.UI
 Item {
     id: root
     required property ItemInstanceViewModel viewModel
+    property real shift: 0 // how far it has left its corner to stay on the board
     readonly property int direction: viewModel.menuCorner === Qt.BottomLeftCorner ? 1 : -1
 
     Binding {
         target: root.viewModel
         property: "currentShortcutWidth"
-        value: root.viewModel.menu.shortcutActions.count * Style.touch
+        value: root.viewModel.menu.shortcutActions.count * Style.touch + Math.round(root.shift)
         restoreMode: Binding.RestoreNone
     }
 

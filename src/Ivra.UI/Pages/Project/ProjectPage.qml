@@ -20,7 +20,12 @@ FocusScope {
     Item {
         anchors.fill: parent
 
-        TapHandler { onTapped: root.forceActiveFocus() } // between the items, it ends typing
+        TapHandler { // between the items, it ends typing
+            onTapped: {
+                const field = root.Window.activeFocusItem
+                if (field && field !== root) field.focus = false
+            }
+        }
         ProjectBackground { anchors.fill: parent; viewModel: root.viewModel.background }
         Rectangle { objectName: "chromakeyBorder"; anchors.fill: parent; visible: root.viewModel.hasChromakey; color: root.viewModel.chromakeyColor }
         Board {

@@ -61,16 +61,21 @@ std::unique_ptr<QObject> create(QQmlComponent& component, const QVariantMap& pro
   return made;
 }
 
-bool isModifier(const QKeyEvent& event) {
+/// Somebody sits down at a real keyboard. Modifiers also go with a pen, and a presenter's clicker has the paging keys.
+bool isTyping(const QKeyEvent& event) {
   switch (event.key()) {
     case Qt::Key_Shift:
     case Qt::Key_Control:
     case Qt::Key_Alt:
     case Qt::Key_AltGr:
     case Qt::Key_Meta:
-      return true;
-    default:
+    case Qt::Key_PageUp:
+    case Qt::Key_PageDown:
+    case Qt::Key_F18:
+    case Qt::Key_F20:
       return false;
+    default:
+      return true;
   }
 }
 
@@ -101,7 +106,7 @@ bool TouchKeyboard::eventFilter(QObject*, QEvent* event) {
       _isByHand = static_cast<QMouseEvent*>(event)->deviceType() != QInputDevice::DeviceType::Mouse;
       return false;
     case QEvent::KeyPress:  // The panel's own keys do not come from the desktop.
-      if (!event->spontaneous() || isModifier(*static_cast<QKeyEvent*>(event))) return false;
+      if (!event->spontaneous() || !isTyping(*static_cast<QKeyEvent*>(event))) return false;
       _isByHand = false;
       if (isInputPanelVisible()) hideInputPanel();
       return false;

@@ -20,9 +20,14 @@ void ConstrainedItem::componentComplete() {
 void ConstrainedItem::constrain(const BoardItem& item) {
   const BoardConstraint constraint{_corner, _inset, _outset};
   const QPointF side = MapVector(item.ToBoard(), {_sideOutset, 0});
-  const double x = std::abs(side.x()), y = std::abs(side.y());
-  const QRectF visible = item.HostBoard().GetBounds().adjusted(x, y, -x, -y);
+  const double across = std::abs(side.x()), along = std::abs(side.y());
+  const QRectF visible = item.HostBoard().GetBounds().adjusted(across, along, -across, -along);
   setPosition(constraint.Place(item.Geometry().Size, item.ToBoard(), visible));
+
+  const bool isLeft = _corner == Qt::TopLeftCorner || _corner == Qt::BottomLeftCorner;
+  const double shift = std::max(0.0, isLeft ? x() - _inset : item.Geometry().Size.width() - _inset - x());
+  if (std::exchange(_shift, shift) != shift)
+    QMetaObject::invokeMethod(this, &ConstrainedItem::shiftChanged, Qt::QueuedConnection);
 }
 
 }  // namespace Ivra::UI

@@ -62,13 +62,17 @@ Item {
         presence: root.viewModel.hasActions && !root.viewModel.menu.isMenuOpen ? root.chrome.buttonsOpacity : 0
 
         ConstrainedItem {
+            id: shortcuts
             objectName: "menuButtons"
             corner: root.viewModel.menuCorner
             inset: root.chrome.inset
             outset: Style.touch / 2
             scale: root.chrome.buttonScale
 
-            CornerMenu { viewModel: root.viewModel }
+            CornerMenu {
+                viewModel: root.viewModel
+                shift: shortcuts.shift
+            }
         }
     }
 

@@ -9,7 +9,7 @@ ItemLink {
     signal refused(string message)
 
     viewModel: modelData
-    icon: modelData.hasIcon ? "" : modelData.extensionIcon
+    badgeInset: remove.visible ? remove.width - Style.gapS : 0
     command: modelData.showCommand
     commandParameter: root
     Component.onCompleted: modelData.OnLoaded()

@@ -36,6 +36,8 @@ Item {
             model: root.bar.bottomActions
             delegate: Tab {
                 required property BottomBarPanelSelector modelData
+                radius: 0
+                fill: Style.alpha(Style.panelDeep, 0.8) // whatever bright item lies behind the bar
                 icon: modelData.icon
                 text: modelData.title
                 selected: modelData.isSelected

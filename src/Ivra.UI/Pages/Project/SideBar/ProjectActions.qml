@@ -13,6 +13,7 @@ Column {
 
     onIsRestingChanged: { info.close(); importMenu.close() }
     padding: 12
+    topPadding: bar.isRight && !bar.canSave ? Style.touch : 12 // below the window's full-screen button
     bottomPadding: Style.gapS
     spacing: Style.gapXS
 
