@@ -2,9 +2,9 @@
 
 #include <QQuickWindow>
 
-#include "Ivra.Framework/Core/Ioc.h"
 #include "Ivra.Core/Items/ItemCapabilities.h"
 #include "Ivra.Core/Metadata/MetadataContainer.h"
+#include "Ivra.Framework/Core/Ioc.h"
 
 namespace Ivra::Common {
 

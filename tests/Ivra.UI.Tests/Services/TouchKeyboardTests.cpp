@@ -57,5 +57,27 @@ TEST(TouchKeyboard, TypesForFingersOnlyAndGivesWayToARealOne) {
   EXPECT_EQ(WaitFor(byHand), "Kov");
 }
 
+TEST(TouchKeyboard, SpeaksTheProgramsLanguageAndGivesDigitsToAFieldForThem) {
+  QLocale::setDefault(QLocale("fr"));
+  {
+    Testing::RunningApp app;
+    app.Tap(QPointF(640, 5));
+    const auto asking = Resolve<IDialogService>()->AskTextAsync({.Title = "Nom"});
+    app.Find("closeKeyboard");
+    EXPECT_LT(app.CentreOf("A").y(), app.CentreOf("Q").y());
+    app.SavePicture("azerty");
+
+    app.Window().activeFocusItem()->setProperty("inputMethodHints", int(Qt::ImhDigitsOnly));
+    WaitUntil([&] { return !app.TryFind("A"); });
+    app.Tap("7");
+    app.SavePicture("digits");
+    app.Tap("closeKeyboard");
+    WaitUntil([&] { return !app.TryFind("closeKeyboard"); });
+    app.Tap(Res::Get("Ok"));
+    EXPECT_EQ(WaitFor(asking), "7");
+  }
+  QLocale::setDefault(QLocale::system());
+}
+
 }  // namespace
 }  // namespace Ivra::UI

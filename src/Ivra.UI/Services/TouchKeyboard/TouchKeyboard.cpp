@@ -22,7 +22,8 @@ constexpr auto userChoice = "QT_IM_MODULE";
 
 QPlatformInputContext* realKeys() { return QGuiApplicationPrivate::platformIntegration()->inputContext(); }
 
-/// While it lives, the virtual keyboard finds its own input context where it looks for the program's.
+/// While it lives, the virtual keyboard finds its own input context where it looks for the program's. All else is
+/// passed on that other threads may ask for meanwhile.
 class Introduction final : public QPlatformIntegration {
  public:
   explicit Introduction(QPlatformInputContext& context)
@@ -32,6 +33,16 @@ class Introduction final : public QPlatformIntegration {
 
   QPlatformInputContext* inputContext() const override { return &_context; }
   bool hasCapability(Capability capability) const override { return _real->hasCapability(capability); }
+  QPlatformFontDatabase* fontDatabase() const override { return _real->fontDatabase(); }
+  QPlatformNativeInterface* nativeInterface() const override { return _real->nativeInterface(); }
+  QPlatformServices* services() const override { return _real->services(); }
+  QVariant styleHint(StyleHint hint) const override { return _real->styleHint(hint); }
+  QPlatformOpenGLContext* createPlatformOpenGLContext(QOpenGLContext* context) const override {
+    return _real->createPlatformOpenGLContext(context);
+  }
+  QPlatformOffscreenSurface* createPlatformOffscreenSurface(QOffscreenSurface* surface) const override {
+    return _real->createPlatformOffscreenSurface(surface);
+  }
   QPlatformWindow* createPlatformWindow(QWindow* window) const override { return _real->createPlatformWindow(window); }
   QPlatformBackingStore* createPlatformBackingStore(QWindow* window) const override {
     return _real->createPlatformBackingStore(window);
@@ -129,11 +140,11 @@ void TouchKeyboard::load() {
   _isMissing = true;
   QPlatformInputContext* const typing = virtualKeyboard();
   if (!typing) return logger.Warn("Qt's virtual keyboard is not installed.");
-  {
-    const Introduction introduction(*typing);
-    QQmlComponent setup(&_engine, QUrl("qrc:/Ivra/UI/Services/TouchKeyboard/TouchKeyboardSetup.qml"));
-    create(setup, {{"locale", QLocale(Res::GetCurrentCulture().language()).name()}});
-  }
+  QQmlComponent setup(&_engine, QUrl("qrc:/Ivra/UI/Services/TouchKeyboard/TouchKeyboardSetup.qml"));
+  std::optional<Introduction> introduction(std::in_place, *typing);
+  const std::unique_ptr<QObject> settings = create(setup);
+  introduction.reset();
+  settings->setProperty("locale", QLocale(Res::GetCurrentCulture().language()).name());
   QQmlComponent component(&_engine, QUrl("qrc:/Ivra/UI/Services/TouchKeyboard/TouchKeyboardPanel.qml"));
   std::unique_ptr<QObject> panel = create(component, {{"parent", QVariant::fromValue(_window.contentItem())}});
   _panel.reset(static_cast<QQuickItem*>(panel.release()));

@@ -2,13 +2,14 @@ import QtQml
 import QtQuick.VirtualKeyboard
 import QtQuick.VirtualKeyboard.Settings
 
-// What Qt's virtual keyboard has to know before it is shown.
+// Makes the input context of Qt's virtual keyboard, and then tells that what it has to know before it is shown.
 QtObject {
-    required property string locale
-    readonly property var context: InputContext // makes it
+    property string locale
+    readonly property var context: InputContext
 
-    Component.onCompleted: {
+    onLocaleChanged: {
         VirtualKeyboardSettings.styleName = "kova"
+        VirtualKeyboardSettings.activeLocales = [locale]
         VirtualKeyboardSettings.locale = locale
         VirtualKeyboardSettings.defaultInputMethodDisabled = true // it would look for dictionaries
     }
