@@ -213,6 +213,41 @@ TEST_F(Input, ATextBoxKeepsOnlyTheMousesDragsOverText) {
   EXPECT_EQ(TakeNotes(), "below;");
 }
 
+TEST_F(Input, ALabelledFieldFiltersDigitsAndKeepsItsBinding) {
+  Show(R"(LabelledTextField { objectName: "field"; header: "Guests"; digitsOnly: true; text: root.given ?? ""
+            onEdited: text => root.note(text); onRefused: root.note("refused"); onAccepted: root.note("return") })");
+  Window.Tap("Guests");
+  Window.Type("1a2");
+  EXPECT_EQ(TakeNotes(), "1;refused;12;");
+  Window.Key(Qt::Key_Left);
+  Window.Type("x3");
+  Window.Key(Qt::Key_Return);
+  EXPECT_EQ(TakeNotes(), "refused;132;return;") << "the caret stays behind the digits before it";
+
+  Give("40");
+  EXPECT_EQ(Window.Property("field", "text"), "40");
+  Window.Key(Qt::Key_End);
+  Window.Type("5");
+  EXPECT_EQ(TakeNotes(), "405;");
+  Give("6");
+  EXPECT_EQ(Window.Property("field", "text"), "6") << "typing must not end the binding";
+}
+
+TEST_F(Input, ALabelledFieldOfSeveralLinesGrowsAndTellsWhatIsWrong) {
+  Show(R"(LabelledTextField { objectName: "field"; placeholder: "Wishes"; multiline: true; error: root.given ?? ""
+            onEditingFinished: root.note("done") }
+          TextField { objectName: "other" })");
+  const double empty = Window.Find("field")->height();
+  Window.Tap("Wishes");
+  Window.Type("a\n<b>b\nc\nd");
+  EXPECT_EQ(Window.Property("field", "text"), "a\n<b>b\nc\nd");
+  EXPECT_GT(Window.Find("field")->height(), empty + 20);
+  Give("Too long.");
+  EXPECT_TRUE(Window.Find("Too long.")->isVisible());
+  Window.Tap("other");
+  EXPECT_EQ(TakeNotes(), "done;");
+}
+
 TEST_F(Input, TheTopmostElementUnderAPointIsFound) {
   Show(R"(Item { objectName: "item"; width: 200; height: 100
             BoardButton { objectName: "raised"; z: 1 }

@@ -6,11 +6,12 @@ Rectangle {
     property bool overPaper: false
     property bool active: false
     property bool hasError: false
+    property color accent: overPaper ? Style.accent : Style.glow
+    property color danger: overPaper ? Style.danger : Style.dangerOnDark
+    property color edge: overPaper ? Style.paperEdge : Style.alpha(Style.text, 0.45)
 
     radius: Style.radiusControl
     color: overPaper ? Style.paper : Style.wash
     border.width: active || hasError ? 2 : 1
-    border.color: hasError ? (overPaper ? Style.danger : Style.dangerOnDark)
-                : active ? (overPaper ? Style.accent : Style.glow)
-                : overPaper ? Style.paperEdge : Style.alpha(Style.text, 0.45)
+    border.color: hasError ? danger : active ? accent : edge
 }

@@ -14,6 +14,12 @@ BoardInteractiveElement {
     property real minHeight: Style.control
     property string accessibleName: placeholder
     property bool overPaper: false
+    property alias hasError: frame.hasError
+    property alias color: input.color
+    property alias softColor: hint.color
+    property alias fill: frame.color
+    property alias edge: frame.edge
+    property alias accent: frame.accent
     signal edited
     signal accepted
     signal editingFinished
@@ -24,7 +30,7 @@ BoardInteractiveElement {
     keepsMouse: text !== ""
     onActiveFocusChanged: if (activeFocus) input.forceActiveFocus()
 
-    FieldFrame { anchors.fill: parent; overPaper: root.overPaper; active: input.activeFocus }
+    FieldFrame { id: frame; anchors.fill: parent; overPaper: root.overPaper; active: input.activeFocus }
     ScrollArea {
         id: area
         anchors.fill: parent
@@ -40,6 +46,7 @@ BoardInteractiveElement {
             padding: Style.gapM; topPadding: 15; bottomPadding: 15
             wrapMode: TextEdit.Wrap
             color: root.overPaper ? Style.ink : Style.text
+            selectionColor: Style.legible(frame.accent, Style.text, 4.5)
             Accessible.name: root.accessibleName
             onEdited: root.edited()
             onAccepted: root.accepted()

@@ -12,6 +12,12 @@ BoardInteractiveElement {
     property alias input: input // for echoMode, validator, maximumLength, selectAll() and the like
     property string accessibleName: placeholder
     property bool overPaper: false
+    property bool hasError: error !== ""
+    property alias color: input.color
+    property alias softColor: hint.color
+    property alias fill: frame.color
+    property alias edge: frame.edge
+    property alias accent: frame.accent
     signal edited
     signal accepted
     signal editingFinished
@@ -22,7 +28,7 @@ BoardInteractiveElement {
     keepsMouse: text !== ""
     onActiveFocusChanged: if (activeFocus) input.forceActiveFocus()
 
-    FieldFrame { id: frame; width: parent.width; height: Style.control; overPaper: root.overPaper; active: input.activeFocus; hasError: root.error !== "" }
+    FieldFrame { id: frame; width: parent.width; height: Style.control; overPaper: root.overPaper; active: input.activeFocus; hasError: root.hasError }
     Icon { id: glyph; x: Style.gapM; anchors.verticalCenter: frame.verticalCenter; color: hint.color }
     TextInput {
         id: input
@@ -34,7 +40,7 @@ BoardInteractiveElement {
         selectByMouse: true
         font: Style.body
         color: root.overPaper ? Style.ink : Style.text
-        selectionColor: Style.accent
+        selectionColor: Style.legible(frame.accent, Style.text, 4.5)
         selectedTextColor: Style.text
         Accessible.role: Accessible.EditableText
         Accessible.name: root.accessibleName

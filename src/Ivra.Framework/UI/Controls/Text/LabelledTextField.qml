@@ -1,0 +1,103 @@
+pragma ComponentBehavior: Bound
+import QtQuick
+import Ivra.Framework.UI
+
+// A text field as forms have it: a header above, and below it what is wrong. Typing leaves a binding of `text` alone.
+// It says nothing when it is destroyed: whoever stores the text keeps what `edited` told last.
+Column {
+    id: root
+    property string text
+    property string header
+    property string placeholder
+    property string error
+    property string accessibleName: header !== "" ? header : placeholder
+    property bool multiline: false // wraps, grows, and takes Return
+    property real minHeight: Style.control
+    property bool digitsOnly: false // whatever else comes in is taken out again, and `refused` tells
+    property bool overPaper: false
+    property color color: overPaper ? Style.ink : Style.text
+    property color softColor: overPaper ? Style.inkSoft : Style.textSoft
+    property color fill: overPaper ? Style.paper : Style.wash
+    property color edge: overPaper ? Style.paperEdge : Style.alpha(Style.text, 0.45)
+    property color accent: overPaper ? Style.accent : Style.glow
+    property color danger: overPaper ? Style.danger : Style.dangerOnDark
+    property Item field // the `TextField` or `TextBoxEx`
+    readonly property bool editing: field?.input.activeFocus ?? false
+    signal edited(string text)
+    signal refused
+    signal accepted // Return, in a single line
+    signal editingFinished // also when the keyboard goes elsewhere
+
+    function getFocus() { field.input.forceActiveFocus(); InputMethod.show() }
+    function selectAll() { field.input.selectAll() }
+
+    function take(input: Item) {
+        if (digitsOnly && /[^0-9]/.test(input.text)) {
+            const before = input.text.slice(0, input.cursorPosition).replace(/[^0-9]/g, "").length
+            input.text = input.text.replace(/[^0-9]/g, "")
+            input.cursorPosition = before
+            refused()
+        }
+        if (input.text === text) return
+        PropertyWriter.Write(root, "text", input.text)
+        edited(text)
+    }
+    // Only what differs: the caret stays.
+    function show() { if (field && field.input.text !== text) field.input.text = text }
+    onTextChanged: show()
+
+    width: 360
+    spacing: Style.gapS
+
+    Label {
+        width: parent.width
+        visible: text !== ""
+        text: root.header
+        wrapMode: Text.Wrap
+        font: Style.label
+        color: root.color
+        Accessible.ignored: true
+    }
+    Repeater {
+        model: root.multiline ? 0 : 1
+        TextField {
+            id: line
+            width: root.width
+            overPaper: root.overPaper
+            placeholder: root.placeholder
+            accessibleName: root.accessibleName
+            hasError: root.error !== ""
+            color: root.color; softColor: root.softColor; fill: root.fill; edge: root.edge; accent: root.accent
+            input.inputMethodHints: root.digitsOnly ? Qt.ImhDigitsOnly : Qt.ImhNone
+            onEdited: root.take(input)
+            onAccepted: root.accepted()
+            onEditingFinished: root.editingFinished()
+            Component.onCompleted: { root.field = line; root.show() }
+        }
+    }
+    Repeater {
+        model: root.multiline ? 1 : 0
+        TextBoxEx {
+            id: box
+            width: root.width
+            minHeight: root.minHeight
+            acceptsReturn: true
+            overPaper: root.overPaper
+            placeholder: root.placeholder
+            accessibleName: root.accessibleName
+            hasError: root.error !== ""
+            color: root.color; softColor: root.softColor; fill: root.fill; edge: root.edge; accent: root.accent
+            onEdited: root.take(input)
+            onEditingFinished: root.editingFinished()
+            Component.onCompleted: { root.field = box; root.show() }
+        }
+    }
+    Label {
+        width: parent.width
+        visible: text !== ""
+        text: root.error
+        wrapMode: Text.Wrap
+        font: Style.caption
+        color: root.danger
+    }
+}
