@@ -1,0 +1,92 @@
+#include "Ivra.Common/Data/ProjectValue.h"
+
+#include "Ivra.Framework/Core/Json/JsonText.h"
+#include "Ivra.Framework/Core/Logger.h"
+#include "Ivra.Framework/Core/Text/Format.h"
+#include "Ivra.Sdk/Project/IProject.h"
+
+namespace Ivra::Common {
+namespace {
+
+constexpr Logger logger{"ProjectValue"};
+
+// What stands beside a value, below its key.
+constexpr auto ValueName = "value";
+constexpr auto DisplayName = "valueString";
+constexpr auto NoValueName = "novalue";
+
+bool IsSingleValue(QStringView key) {
+  return !key.isEmpty() && !key.startsWith('$') && !key.startsWith('/') && !key.startsWith(u"*.");
+}
+
+bool LiesBelow(QStringView key, QStringView parent) {
+  return key.size() > parent.size() && key[parent.size()] == '.' && key.startsWith(parent, Qt::CaseInsensitive);
+}
+
+}  // namespace
+
+bool IsConcerned(QStringView key, QStringView changed) {
+  return changed.isEmpty() || changed.startsWith('$') || key.compare(changed, Qt::CaseInsensitive) == 0 ||
+         LiesBelow(key, changed) || LiesBelow(changed, key);
+}
+
+ProjectValue::ProjectValue(const std::shared_ptr<Sdk::IProject>& project, const QString& key)
+    : ProjectValue(project ? std::shared_ptr<Core::MetadataContainer>(project, &project->Data()) : nullptr, key) {}
+
+ProjectValue::ProjectValue(const std::shared_ptr<Core::MetadataContainer>& data, const QString& key)
+    : _key(key.toLower()) {
+  if (!data || !IsSingleValue(_key)) return;
+  _data = data;
+  _known = stored();
+  _listening = data->ValueChanged.Subscribe([this](const QString& changed) {
+    if (!IsConcerned(_key, changed)) return;
+    if (Json now = stored(); now != _known) {
+      _known = std::move(now);
+      Changed.Raise();
+    }
+  });
+}
+
+Json ProjectValue::stored() const {
+  const auto data = _data.lock();
+  return data ? data->GetValue<Json>(_key) : _known;
+}
+
+Json ProjectValue::value() const { return _known.AsObject() ? _known[ValueName] : _known; }
+
+void ProjectValue::Set(const Json& value, const QString& display) { store(value, display, /*isNoValue=*/false); }
+
+void ProjectValue::SetNoValue() { store("", "-", /*isNoValue=*/true); }
+
+bool ProjectValue::HasNoValue() const { return Framework::TryFromJson<bool>(_known[NoValueName]).value_or(false); }
+
+void ProjectValue::store(const Json& value, const QString& display, bool isNoValue) {
+  const bool isNothing = value.IsNull() || (value == Json("") && !isNoValue);
+  JsonObject entry = _known.AsObject() ? *_known.AsObject() : JsonObject();  // With the values below this one.
+  for (const char* name : {ValueName, DisplayName, NoValueName}) entry.Remove(name);
+  const bool isAlone = entry.IsEmpty();
+  if (!isNothing) entry.Set(ValueName, value);
+  if (!isNothing && !display.isEmpty()) entry.Set(DisplayName, display);
+  if (isNoValue) entry.Set(NoValueName, true);
+
+  Json wanted = entry;
+  if (entry.IsEmpty()) wanted = {};
+  if (isAlone && !isNothing && entry.Size() == 1) wanted = value;
+  if (wanted == _known) return;
+
+  const Json before = std::exchange(_known, wanted);
+  const auto data = _data.lock();
+  if (!data) return;
+  try {
+    // A plain write would merge with what is there, and keep the old text for reports.
+    if (wanted.IsNull())
+      data->Remove(_key);
+    else
+      data->SetValue(_key + ".json", Framework::PrintJsonText(wanted));
+  } catch (const Exception&) {
+    _known = before;
+    logger.Warn(Format("Nothing can be stored at \"{0}\".", _key.left(80)), std::current_exception());
+  }
+}
+
+}  // namespace Ivra::Common
