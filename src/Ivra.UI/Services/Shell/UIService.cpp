@@ -64,10 +64,11 @@ void UIService::openWindow() {
 /// One Wayland compositor ends the program when a window goes from the full screen to maximised in one step.
 void UIService::showWindow(bool isFullscreen) {
   if (!isFullscreen && IsFullscreen() && QGuiApplication::platformName().startsWith("wayland")) {
+    _window->showNormal();
     const auto maximize = [window = _window.get()] { window->showMaximized(); };
     QObject::connect(_window.get(), &QWindow::windowStateChanged, _window.get(), maximize,
                      Qt::ConnectionType(Qt::QueuedConnection | Qt::SingleShotConnection));
-    return _window->showNormal();
+    return;
   }
   _window->setVisibility(isFullscreen ? QWindow::FullScreen : QWindow::Maximized);
 }
