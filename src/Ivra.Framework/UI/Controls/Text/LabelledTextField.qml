@@ -21,7 +21,7 @@ Column {
     property color edge: overPaper ? Style.paperEdge : Style.alpha(Style.text, 0.45)
     property color accent: overPaper ? Style.accent : Style.glow
     property color danger: overPaper ? Style.danger : Style.dangerOnDark
-    property Item field // the `TextField` or `TextBoxEx`
+    property var field: null // the `TextField` or `TextBoxEx`
     readonly property bool editing: field?.input.activeFocus ?? false
     signal edited(string text)
     signal refused
