@@ -35,6 +35,8 @@ class Poll final : public Sdk::ActivityBase {
 /// A session and the service that it speaks with. Time passes only when a test says so.
 class Meeting : public testing::Test {
  protected:
+  ~Meeting() override { Session->Close(); }
+
   void Start() {
     WaitFor(Session->Start());
     ASSERT_EQ(Session->State(), SessionState::Created);

@@ -83,6 +83,7 @@ TEST_F(Meeting, APollRunsWhileAnybodySendsAnything) {
   Service.SendToBoard("sessionUser", {7});
   Service.SendToBoard("sessionUsersChanged", {JsonObject{{"newUser", JsonObject{{"userName", "Nobody"}}}}});
   Service.SendToBoard("somethingNew", {1, 2});
+  Service.SendToBoard("somethingLong", {QString(MaxRecordLength - 100, 'a')});
   WaitFor(eve->SendAsync("addVote", 2));
   WaitUntil([&] { return poll->Votes.size() == 2; });
   EXPECT_EQ(poll->Votes["Ada"], 1);

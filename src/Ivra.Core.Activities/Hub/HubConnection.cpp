@@ -1,6 +1,7 @@
 #include "Ivra.Core.Activities/Hub/HubConnection.h"
 
 #include <QNetworkReply>
+#include <QTcpSocket>
 #include <QWebSocket>
 
 #include "Ivra.Core.Activities/Http/HttpExchange.h"
@@ -21,11 +22,26 @@ constexpr auto PingInterval = 15s;
 constexpr auto LongestSilence = 30s;
 /// In bytes. A frame may hold many records.
 constexpr quint64 MaxFrameSize = 4 * MaxRecordLength;
+/// In bytes: what is read in one turn of the event loop, unless a single frame is larger.
+constexpr qint64 ReadSize = 64 << 10;
 
 void letGo(QWebSocket* socket) {
   socket->disconnect();
   socket->abort();
   socket->deleteLater();  // It may be what called us.
+}
+
+/// Else a flood that waits in the system's buffers would be read in one go, however long that takes.
+void readInSlices(QWebSocket& line) {
+  auto* const socket = line.findChild<QTcpSocket*>();
+  if (!socket) return;
+  socket->setReadBufferSize(ReadSize);
+  // A frame is only taken whole, so the buffer grows until it fits.
+  QObject::connect(socket, &QTcpSocket::readyRead, &line, [socket] {
+    const bool isFull = socket->bytesAvailable() >= socket->readBufferSize();
+    const qint64 size = isFull ? 2 * socket->readBufferSize() : std::max(ReadSize, socket->bytesAvailable() + 1);
+    if (size != socket->readBufferSize()) socket->setReadBufferSize(size);
+  });
 }
 
 QUrl withQuery(QUrl url, const QByteArray& parameter) {
@@ -124,6 +140,7 @@ void HubConnection::openSocket(const HubAddress& address, const QString& connect
   QObject::connect(_socket.get(), qOverload<QAbstractSocket::SocketError>(&QWebSocket::error),
                    [=, this] { breakOff("The line to the hub broke: " + _socket->errorString()); });
   _socket->open(requestTo(url, address.AccessToken));
+  readInSlices(*_socket);
 }
 
 // Talking.

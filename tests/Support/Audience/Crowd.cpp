@@ -1,5 +1,7 @@
 #include "Support/Audience/Crowd.h"
 
+#include <sys/resource.h>
+
 #include "Ivra.Framework/Core/Async/Safe.h"
 
 namespace Ivra::Testing {
@@ -15,6 +17,13 @@ QString nameOf(size_t index) {
 }
 
 }  // namespace
+
+Crowd::Crowd(AudienceService& service) : _service(service) {
+  rlimit files{};
+  getrlimit(RLIMIT_NOFILE, &files);
+  files.rlim_cur = files.rlim_max;
+  setrlimit(RLIMIT_NOFILE, &files);
+}
 
 Phone& Crowd::add() {
   const size_t index = _phones.size();

@@ -6,7 +6,8 @@ namespace Ivra::Testing {
 /// People with names, each with a device of their own. They follow the board into its next session.
 class Crowd {
  public:
-  explicit Crowd(AudienceService& service) : _service(service) {}
+  /// Lets the process have as many lines as the system allows: both ends of each are in it.
+  explicit Crowd(AudienceService& service);
 
   /// All at once. Ends when everybody has been welcomed.
   Task<> JoinAsync(int count);

@@ -4,7 +4,6 @@
 //   leave      everybody goes
 //   cut        the board's line breaks; done when it has greeted everybody again
 //   flood N    somebody in the crowd sends so many events
-#include <sys/resource.h>
 #include <QCoreApplication>
 #include <QSocketNotifier>
 #include <cstdio>
@@ -38,12 +37,6 @@ Task<> run(AudienceService& service, Crowd& crowd, QString command, int count) {
 }  // namespace
 
 int main(int argc, char** argv) {
-  // Both ends of every line are here.
-  rlimit files{};
-  getrlimit(RLIMIT_NOFILE, &files);
-  files.rlim_cur = files.rlim_max;
-  setrlimit(RLIMIT_NOFILE, &files);
-
   QCoreApplication application(argc, argv);
   AudienceService service;
   Crowd crowd(service);
