@@ -1,5 +1,6 @@
 #include "Ivra.Ink/InkAnnotation.h"
 
+#include "Ivra.Framework/Core/Async/HomeTurns.h"
 #include "Ivra.Framework/Core/Async/TaskExtensions.h"
 #include "Ivra.Framework/Core/Logger.h"
 #include "Ivra.Ink/Format/InkFormat.h"
@@ -16,9 +17,10 @@ Task<QString> InkAnnotation::EnsureSerializedAsync() {
   if (_cachedRevision == _revision) co_return _cachedData;
 
   const quint64 revision = _revision;
-  QString text = co_await RunInBackground([strokes = _container->GetStrokes()] { return WriteInkText(strokes); });
+  const auto text = std::make_shared<QString>();  // Backups wait for it.
+  co_await Framework::RunUrgently([strokes = _container->GetStrokes(), text] { *text = WriteInkText(strokes); });
   if (revision > _cachedRevision) {
-    _cachedData = std::move(text);
+    _cachedData = *text;
     _cachedRevision = revision;
   }
   co_return _cachedData;

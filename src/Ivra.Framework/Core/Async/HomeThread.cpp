@@ -2,10 +2,13 @@
 
 #include <QCoreApplication>
 #include <QDeadlineTimer>
+#include <QElapsedTimer>
 #include <QThread>
+#include <atomic>
 #include <deque>
 #include <mutex>
 
+#include "Ivra.Framework/Core/Async/HomeTurns.h"
 #include "Ivra.Framework/Core/Logger.h"
 
 namespace Ivra::Framework {
@@ -13,8 +16,19 @@ namespace {
 
 constexpr Logger logger{"HomeThread"};
 
-/// How long the queue may run before input and painting get their turn.
-constexpr std::chrono::milliseconds longestTurn{2};
+thread_local bool isUrgentNow = false;
+
+/// Marks what is urgent wherever else it is posted from.
+struct UrgentAction {
+  std::function<void()> Run;
+  void operator()() const { Run(); }
+};
+
+bool isUrgent(const std::function<void()>& action) { return isUrgentNow || action.target<UrgentAction>(); }
+
+/// How long the queue may run before input and painting get their turn. What they kept waiting lasts as long as it
+/// waited, or a burst of work would get 2 ms a frame.
+constexpr std::chrono::milliseconds usualTurn{2}, longestTurn{50};
 
 class HomeQueue final : public QObject {
  public:
@@ -25,14 +39,16 @@ class HomeQueue final : public QObject {
 
   void Post(std::function<void()> action) {
     const std::scoped_lock lock(_guard);
-    _actions.push_back(std::move(action));
+    (isUrgent(action) ? _urgent : _actions).push_back(std::move(action));
     askForTurn();
   }
 
   size_t Size() {
     const std::scoped_lock lock(_guard);
-    return _actions.size();
+    return _urgent.size() + _actions.size();
   }
+
+  std::atomic_bool AreHandsOn = false;
 
  private:
   HomeQueue() { moveToThread(QCoreApplication::instance()->thread()); }
@@ -41,38 +57,54 @@ class HomeQueue final : public QObject {
     if (!std::exchange(_hasAsked, true)) QCoreApplication::postEvent(this, new QEvent(QEvent::User));
   }
 
-  /// What is posted during a turn waits for the next one.
   void customEvent(QEvent*) override {
-    const QDeadlineTimer end(longestTurn, Qt::PreciseTimer);
-    for (size_t left = beginTurn(); left > 0; --left) {
-      try {
-        if (const auto action = takeNext()) action();
-      } catch (...) {
-        logger.Error("A posted action failed.", std::current_exception());
-      }
-      if (left > 1 && end.hasExpired()) break;
-    }
+    const QDeadlineTimer end(beginTurn(), Qt::PreciseTimer);
+    do {
+      if (!runNext()) return;
+    } while (!end.hasExpired());
+    if (Size() > 0) _keptWaiting.start();
   }
 
-  size_t beginTurn() {
+  std::chrono::milliseconds beginTurn() {
     const std::scoped_lock lock(_guard);
     _hasAsked = false;
-    if (_actions.size() > 1) askForTurn();  // Beforehand, so that the rest also runs inside a nested event loop.
-    return _actions.size();
+    if (_urgent.size() + _actions.size() > 1) askForTurn();  // Now, so that the rest also runs in a nested event loop.
+    const std::chrono::milliseconds waited(_keptWaiting.isValid() ? _keptWaiting.elapsed() : 0);
+    _keptWaiting.invalidate();
+    return AreHandsOn ? usualTurn : std::clamp(waited, usualTurn, longestTurn);
   }
 
-  std::function<void()> takeNext() {
-    const std::scoped_lock lock(_guard);
-    if (_actions.empty()) return {};
-    auto action = std::move(_actions.front());
-    _actions.pop_front();
-    return action;
+  /// False where there is none.
+  bool runNext() {
+    std::function<void()> action;
+    bool isNextUrgent = false;
+    {
+      const std::scoped_lock lock(_guard);
+      isNextUrgent = !_urgent.empty();
+      auto& next = isNextUrgent ? _urgent : _actions;
+      if (next.empty()) return false;
+      action = std::move(next.front());
+      next.pop_front();
+    }
+    const UrgentScope scope(isNextUrgent);
+    try {
+      action();
+    } catch (...) {
+      logger.Error("A posted action failed.", std::current_exception());
+    }
+    return true;
   }
 
   std::mutex _guard;
-  std::deque<std::function<void()>> _actions;
+  std::deque<std::function<void()>> _urgent, _actions;
   bool _hasAsked = false;
+  QElapsedTimer _keptWaiting;  // Runs while work is left over from the last turn.
 };
+
+void changeThreads(int by) {
+  QThreadPool& pool = *QThreadPool::globalInstance();
+  pool.setMaxThreadCount(pool.maxThreadCount() + by);
+}
 
 }  // namespace
 
@@ -85,4 +117,37 @@ void PostHome(std::function<void()> action) { HomeQueue::Instance().Post(std::mo
 
 bool HasPostedWork() { return HomeQueue::Instance().Size() > 0; }
 
+void SetHandsOn(bool areOn) { HomeQueue::Instance().AreHandsOn = areOn; }
+
+UrgentScope::UrgentScope(bool isUrgent) : _wasUrgent(std::exchange(isUrgentNow, isUrgent)) {}
+
+UrgentScope::~UrgentScope() { isUrgentNow = _wasUrgent; }
+
+Task<> RunUrgently(std::function<void()> work) {
+  auto state = std::make_shared<Internal::TaskState<void>>();
+  Task<> task(state);
+  const auto job = [state = std::move(state), work = std::move(work)]() mutable {
+    std::exception_ptr failure;
+    try {
+      std::exchange(work, {})();  // What it captured is let go before anyone goes on.
+    } catch (...) {
+      failure = std::current_exception();
+    }
+    PostHome(UrgentAction{[state = std::move(state), failure] {
+      changeThreads(-1);
+      state->Finish(failure);
+    }});
+  };
+  QThreadPool::globalInstance()->start(QRunnable::create(job), std::numeric_limits<int>::max());
+  changeThreads(+1);  // It is first in the queue, and so gets the new one.
+  return task;
+}
+
+namespace Internal {
+
+std::function<void()> InheritUrgency(std::function<void()> action) {
+  return isUrgentNow ? UrgentAction{std::move(action)} : std::move(action);
+}
+
+}  // namespace Internal
 }  // namespace Ivra::Framework

@@ -1,5 +1,6 @@
 #include "Ivra.Framework/Core/Async/Task.h"
 
+#include "Ivra.Framework/Core/Async/HomeTurns.h"
 #include "Ivra.Framework/Core/Logger.h"
 
 namespace Ivra::Framework {
@@ -34,10 +35,12 @@ void TaskStateBase::Finish(std::exception_ptr failure) {
   Q_ASSERT(!_isDone && IsHomeThread());
   _failure = std::move(failure);
   _isDone = true;
+  const UrgentScope none(false);  // Each continuation has the urgency of whoever waits.
   for (auto& continuation : std::exchange(_continuations, {})) PostHome(std::move(continuation));
 }
 
 void TaskStateBase::WhenDone(std::function<void()> continuation) {
+  continuation = InheritUrgency(std::move(continuation));
   if (_isDone)
     PostHome(std::move(continuation));
   else

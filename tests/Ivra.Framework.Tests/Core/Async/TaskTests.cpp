@@ -1,8 +1,12 @@
 #include <gmock/gmock.h>
 #include <QBuffer>
+#include <QCoreApplication>
 #include <QCoroSignal>
+#include <QScopeGuard>
+#include <QSemaphore>
 #include <QTimer>
 
+#include "Ivra.Framework/Core/Async/HomeTurns.h"
 #include "Ivra.Framework/Core/Async/LatestRun.h"
 #include "Ivra.Framework/Core/Async/TaskExtensions.h"
 #include "Support/LogRecorder.h"
@@ -31,6 +35,52 @@ TEST(Task, AwaitersResumeInOrderAndNeverInsideTheCallThatFinishesIt) {
   EXPECT_FALSE(source.SetResult("too late"));
   WaitFor(both);
   EXPECT_THAT(heard, ElementsAre("first answer", "second answer"));
+}
+
+/// Counts how often posted work has to ask the event loop for a turn: a frame may come before each.
+struct TurnCounter : QObject {
+  TurnCounter() { qApp->installEventFilter(this); }
+  bool eventFilter(QObject*, QEvent* event) override {
+    if (event->type() == QEvent::User) ++Turns;
+    return false;
+  }
+  int Turns = 0;
+};
+
+TEST(Task, AChainOfShortStepsTakesFewTurnsOfTheEventLoop) {
+  const TurnCounter counter;
+  WaitFor([]() -> Task<> {
+    for (int step = 0; step < 200; ++step) co_await Yield();
+  }());
+  EXPECT_LT(counter.Turns, 100);
+}
+
+TEST(Task, UrgentWorkWaitsNeitherForAFullPoolNorForAFullQueue) {
+  QSemaphore copies;
+  const int threads = QThreadPool::globalInstance()->maxThreadCount();
+  const auto goOn = qScopeGuard([&] { copies.release(2 * threads); });
+  std::vector<Task<>> others;
+  for (int i = 0; i < 2 * threads; ++i) others.push_back(RunInBackground([&] { copies.acquire(); }));
+  int steps = 0;
+  const auto busy = [&]() -> Task<> {
+    for (int step = 0; step < 10; ++step, ++steps) co_await Yield();
+  };
+  for (int i = 0; i < 100; ++i) others.push_back(busy());
+
+  std::optional<int> stepsBefore;
+  const auto backUpAsync = [&]() -> Task<> {
+    for (int step = 0; step < 5; ++step) co_await Yield();
+    stepsBefore = steps;
+    co_await Framework::RunUrgently([] {});
+  };
+  const Task<> backup = [&] {
+    const Framework::UrgentScope scope;
+    return backUpAsync();
+  }();
+  WaitFor(backup);
+  EXPECT_EQ(stepsBefore, 0);
+  copies.release(2 * threads);
+  WaitFor(WhenAll(others));
 }
 
 TEST(Task, OnlyAFailureThatNobodyLookedAtIsLogged) {

@@ -2,6 +2,7 @@
 
 #include <QScopedValueRollback>
 
+#include "Ivra.Framework/Core/Async/HomeTurns.h"
 #include "Ivra.Framework/Core/Async/Safe.h"
 #include "Ivra.Framework/UI/Controls/Board/BoardInteractiveElement.h"
 #include "Ivra.Framework/UI/PointerExtensions.h"
@@ -113,6 +114,7 @@ bool InputLayer::eventFilter(QObject*, QEvent* event) {
   bool isUsed = false;
   Safe::Run([&] { isUsed = filter(*event); });
   SetHoverFollowsFrames(_window, _tracks.empty());
+  Framework::SetHandsOn(!_tracks.empty());
   if (isUsed) event->accept();
   return isUsed;
 }
