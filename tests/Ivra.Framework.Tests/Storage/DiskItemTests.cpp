@@ -4,6 +4,8 @@
 
 #include "Ivra.Framework/Core/Async/TaskExtensions.h"
 #include "Ivra.Framework/Storage/Disk/ChangeHook.h"
+#include "Ivra.Framework/Storage/Disk/Disk.h"
+#include "Ivra.Framework/Storage/Disk/OpenFile.h"
 #include "Ivra.Framework/Storage/Items/IvraCacheFolder.h"
 #include "Ivra.Framework/Storage/Items/IvraVirtualFolder.h"
 #include "Ivra.Framework/Storage/StorageItemExtensions.h"
@@ -292,6 +294,23 @@ TEST(StoreService, KnowsTheApplicationsOwnDataByWholeNames) {
   EXPECT_FALSE(CanBeUnbrokered(FilePath(ApplicationData::Root().ToString() + "Other/x")));
   EXPECT_THAT(WaitFor(FileAt(FilePath(":/Ivra/Strings/Ivra.Framework/en.json"))->ReadTextAsync()).toStdString(),
               testing::HasSubstr("Cancel"));
+}
+
+TEST(Disk, ARefusalNamesTheUsersFileAndNotTheHalfWrittenOne) {
+  const TempFolder disk;
+  const FilePath missing = disk / "drive/film.mp4";
+  const auto failureOf = [](const std::function<void()>& work) {
+    try {
+      work();
+    } catch (const IOException&) {
+      return MessageOf(std::current_exception());
+    }
+    return QString("none");
+  };
+  for (const QString& said : {failureOf([&] { Disk::WriteSafely(missing, "x"); }),
+                              failureOf([&] { Disk::WriteNew(missing, [](Disk::OpenFile&) {}); }),
+                              failureOf([&] { Disk::Copy(disk.Write("a.mp4", "x"), missing, Disk::IfTaken::Fail); })})
+    EXPECT_TRUE(said.contains("film.mp4") && !said.contains("~kova")) << said.toStdString();
 }
 
 TEST(Disk, IsNotFooledByLinks) {

@@ -39,14 +39,22 @@ void discard(const FilePath& path) noexcept {
 /// A free name beside the target, for building what will take its place. What is left under it goes.
 class Scratch {
  public:
-  explicit Scratch(const FilePath& target) : _path(target.Parent().Child(ScratchPrefix + randomName())) {}
+  explicit Scratch(const FilePath& target)
+      : _made{ScratchPathIn(target.Parent()), target}, _outer(std::exchange(CurrentlyMade, &_made)) {}
   Scratch(const Scratch&) = delete;
-  ~Scratch() { discard(_path); }
+  ~Scratch() {
+    CurrentlyMade = _outer;
+    discard(_made.Scratch);
+    if (_lock >= 0) close(_lock);
+  }
 
-  const FilePath& Path() const { return _path; }
+  const FilePath& Path() const { return _made.Scratch; }
+  void BeginFolder() { _lock = CreateScratchFolder(Path()); }
 
  private:
-  FilePath _path;
+  InTheMaking _made;
+  const InTheMaking* _outer;
+  int _lock = -1;
 };
 
 /// Gives the error number, or 0.
@@ -177,8 +185,9 @@ class Copier {
 
  private:
   void copyWhole(const Entry& item, const FilePath& to, bool replace, bool flush) {
-    const Scratch scratch(to);
+    Scratch scratch(to);
     if (!Exists(to.Parent())) Fail("write", to, ENOENT);
+    if (item.IsFolder) scratch.BeginFolder();
     copyOne(item, scratch.Path(), flush);
     if (item.IsFolder)
       for (const Entry& entry : _content)

@@ -36,7 +36,14 @@ OpenFile::OpenFile(FilePath path, Mode mode) : _path(std::move(path)) {
   }
   if (flagsOf(mode) & O_CREAT) Announce(Change::CreateFile, _path);
   // Without O_NONBLOCK, opening a pipe that poses as a file would wait for ever.
-  _descriptor = open(Native(_path).constData(), flagsOf(mode) | O_CLOEXEC | O_NONBLOCK, 0666);
+  const auto openIt = [&] { return open(Native(_path).constData(), flagsOf(mode) | O_CLOEXEC | O_NONBLOCK, 0666); };
+  _descriptor = openIt();
+  if (mode == Mode::CreateNew && _path.Name().startsWith(ScratchPrefix)) {
+    while (_descriptor >= 0 && !LockScratch(_descriptor)) {
+      close(_descriptor);
+      _descriptor = openIt();
+    }
+  }
   if (_descriptor < 0) Fail("open", _path);
   if (struct stat facts{}; fstat(_descriptor, &facts) != 0 || !S_ISREG(facts.st_mode)) {
     close(_descriptor);

@@ -1,11 +1,25 @@
 #include "Ivra.Framework/Storage/Disk/Internal/System.h"
 
 #include <dirent.h>
+#include <fcntl.h>
+#include <sys/file.h>
+#include <unistd.h>
 
+#include <QUuid>
 #include <mutex>
+
+#include "Ivra.Framework/Services/Res.h"
+#include "Ivra.Framework/Storage/Disk/DiskRefusal.h"
 
 namespace Ivra::Framework::Disk {
 namespace {
+
+using namespace std::string_view_literals;
+
+template <class E>
+struct Refused final : E, DiskRefusal {
+  Refused(const QString& message, int error) : E(message), DiskRefusal{error} {}
+};
 
 std::mutex hookGuard;
 std::shared_ptr<const ChangeHook> currentHook;
@@ -24,23 +38,53 @@ void Announce(Change change, const FilePath& path) {
   if (hook) (*hook)(change, path);
 }
 
-void Fail(const char* verb, const FilePath& path, int error) {
-  const QString message = QString("Could not %1 \"%2\": %3.").arg(verb, path.ToString(), qt_error_string(error));
+void Fail(const char* verb, const FilePath& failed, int error) {
+  FilePath path = failed;
+  if (CurrentlyMade && failed == CurrentlyMade->Scratch) path = CurrentlyMade->Target;
+  if (const auto inside = CurrentlyMade ? failed.RelativeTo(CurrentlyMade->Scratch) : std::nullopt)
+    path = CurrentlyMade->Target.Child(*inside);
+  const auto say = [&](const char* key) { return Res::Format(key, path.Name(), path.Parent().ToString()); };
+  const bool isReading = std::ranges::count(std::array{"open", "read", "list"}, std::string_view(verb)) > 0;
+
   switch (error) {
     case ENOENT:
     case ENOTDIR:
-      throw FileNotFoundException(message);
+    case ENODEV:
+    case ENXIO:
+    case ENOTCONN:
+    case ESTALE:
+      throw Refused<FileNotFoundException>(say(verb == "write"sv ? "Disk.NoPlace" : "Disk.Missing"), error);
     case EACCES:
     case EPERM:
     case EROFS:
-      throw UnauthorizedAccessException(message);
+      throw Refused<UnauthorizedAccessException>(say(isReading ? "Disk.NoAccess" : "Disk.ReadOnly"), error);
     case ENOSPC:
     case EDQUOT:
-      throw DiskFullException(message);
+      throw Refused<DiskFullException>(say("Disk.Full"), error);
     case EEXIST:
       throw AlreadyExistsException(path.Name() + " already exists in " + path.Parent().ToString());
     default:
-      throw IOException(message);
+      throw Refused<IOException>(
+          Res::Format("Disk.Failed", path.Name(), path.Parent().ToString(), qt_error_string(error)), error);
+  }
+}
+
+FilePath ScratchPathIn(const FilePath& folder) {
+  return folder.Child(ScratchPrefix + QUuid::createUuid().toString(QUuid::Id128).left(12));
+}
+
+bool LockScratch(int descriptor) {
+  flock(descriptor, LOCK_SH);
+  struct stat facts{};
+  return fstat(descriptor, &facts) != 0 || facts.st_nlink > 0;
+}
+
+int CreateScratchFolder(const FilePath& path) {
+  for (;;) {
+    CreateFolder(path);
+    const int descriptor = open(Native(path).constData(), O_RDONLY | O_DIRECTORY | O_CLOEXEC);
+    if (descriptor < 0 || LockScratch(descriptor)) return descriptor;
+    close(descriptor);
   }
 }
 

@@ -1,0 +1,11 @@
+#pragma once
+
+namespace Ivra::Framework::Disk {
+
+/// Part of every exception by which the disk itself refuses, whatever its class. The message is for the user.
+struct DiskRefusal {
+  /// As in <cerrno>.
+  int Error = 0;
+};
+
+}  // namespace Ivra::Framework::Disk
