@@ -3,7 +3,10 @@
 #include <QDesktopServices>
 #include <QFileInfo>
 #include <QMimeDatabase>
+#include <QStandardPaths>
 #include <algorithm>
+
+#include "Ivra.Platform/Processes/HandOver.h"
 
 namespace Ivra::Platform {
 namespace {
@@ -25,7 +28,11 @@ bool hasRunnableName(const QString& path) {
 
 }  // namespace
 
-bool Launcher::Launch(const QUrl& address) { return QDesktopServices::openUrl(address); }
+void Launcher::Launch(const QUrl& address, std::function<void(bool)> answer) {
+  constexpr auto helper = "xdg-open";
+  if (QStandardPaths::findExecutable(helper).isEmpty()) return answer(QDesktopServices::openUrl(address));
+  HandOver(helper, {address.toString(QUrl::FullyEncoded)}, std::move(answer));  // Qt would not tell how it went.
+}
 
 bool IsRunnable(const FilePath& file) {
   const QFileInfo facts(file.ToString());

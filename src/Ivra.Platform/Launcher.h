@@ -1,5 +1,6 @@
 #pragma once
 #include <QUrl>
+#include <functional>
 
 #include "Ivra.Platform/Storage/FilePath.h"
 
@@ -9,8 +10,8 @@ namespace Ivra::Platform {
 class Launcher {
  public:
   virtual ~Launcher() = default;
-  /// False where the desktop has none, or refuses.
-  virtual bool Launch(const QUrl& address);
+  /// Answers once, from the event loop or at once: whether an application has taken it.
+  virtual void Launch(const QUrl& address, std::function<void(bool)> answer);
 };
 
 /// Whether opening that file could run it: a program, a script, an installer or a desktop entry, by its name or by

@@ -1,9 +1,13 @@
 #include "Ivra.Platform/Environment.h"
 
 #include <gtest/gtest.h>
+#include <QCoreApplication>
+#include <csignal>
 
 #include "Ivra.Platform/ApplicationPackage.h"
 #include "Ivra.Platform/DeviceInformation.h"
+#include "Ivra.Platform/Processes/EndRequests.h"
+#include "Ivra.Platform/Processes/HandOver.h"
 
 namespace Ivra::Platform {
 namespace {
@@ -25,6 +29,22 @@ TEST(Environment, AMachineWithoutALanguageSpeaksEnglish) {
 TEST(DeviceInformation, OnlyTheWholeWordMakesANetworkStream) {
   EXPECT_TRUE(DeviceInformation{.Name = "Virtual ndi Video"}.IsNdiDevice());
   EXPECT_FALSE(DeviceInformation{.Name = "Indigo camera"}.IsNdiDevice());
+}
+
+TEST(HandOver, WhatNoProgramTakesIsNoSuccess) {
+  for (const char* helper : {"true", "false", "no such program"}) {
+    std::optional<bool> answer;
+    HandOver(helper, {}, [&](bool isTaken) { answer = isTaken; });
+    while (!answer) QCoreApplication::processEvents(QEventLoop::WaitForMoreEvents);
+    EXPECT_EQ(*answer, QByteArray(helper) == "true") << helper;
+  }
+}
+
+TEST(EndRequests, AreHeardAndDoNotEndTheProgramAtOnce) {
+  bool isAsked = false;
+  const EndRequests requests([&] { isAsked = true; });
+  std::raise(SIGTERM);
+  while (!isAsked) QCoreApplication::processEvents(QEventLoop::WaitForMoreEvents);
 }
 
 }  // namespace

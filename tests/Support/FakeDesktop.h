@@ -36,9 +36,12 @@ struct FakeScreenCapture final : Platform::IScreenCapture {
 struct FakeLauncher final : Platform::Launcher {
   QList<QUrl> Launched;
 
-  bool Launch(const QUrl& address) override {
-    Launched << address;
-    return true;
+  /// As on a bare machine, nothing takes anything.
+  bool Refuses = false;
+
+  void Launch(const QUrl& address, std::function<void(bool)> answer) override {
+    if (!Refuses) Launched << address;
+    answer(!Refuses);
   }
 };
 

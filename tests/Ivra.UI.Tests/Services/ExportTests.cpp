@@ -55,7 +55,7 @@ struct TextPlugin final : Sdk::IItemExtensionPlugin, Sdk::IExportableItemPlugin 
 };
 
 struct RefusingLauncher final : Platform::Launcher {
-  bool Launch(const QUrl&) override { return false; }
+  void Launch(const QUrl&, std::function<void(bool)> answer) override { answer(false); }
 };
 
 struct Mailbox final : Platform::MailComposer {

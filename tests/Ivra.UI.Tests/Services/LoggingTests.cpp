@@ -7,6 +7,8 @@
 #include "Ivra.UI/Services/Logging/LoggerService.h"
 #include "Ivra.UI/Services/Logging/RollingFile.h"
 #include "Support/App/RunningApp.h"
+#include "Support/FakeDesktop.h"
+#include "Support/FakeUI.h"
 #include "Support/ManualClock.h"
 #include "Support/TempFolder.h"
 

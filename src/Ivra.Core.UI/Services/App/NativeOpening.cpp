@@ -1,6 +1,7 @@
 #include "Ivra.Core.UI/Services/App/NativeOpening.h"
 
 #include "Ivra.Framework/Core/Async/Safe.h"
+#include "Ivra.Framework/Core/Async/TaskSource.h"
 #include "Ivra.Framework/Core/Ioc.h"
 #include "Ivra.Framework/Core/Logger.h"
 #include "Ivra.Framework/Storage/IIvraCloudItem.h"
@@ -27,7 +28,7 @@ Task<> launchAsync(QUrl address) {
   } else if (!leadsToPageOrPerson(address)) {
     throw NotSupportedException("Addresses of the scheme \"" + address.scheme() + "\" are not opened.");
   }
-  if (!Resolve<Platform::Launcher>()->Launch(address)) throw Exception("The desktop did not open it.");
+  if (!co_await LaunchAsync(address)) throw Exception("The desktop did not open it.");
 }
 
 Task<> openItemAsync(std::shared_ptr<IIvraStoreItem> item) {
@@ -51,6 +52,12 @@ Task<> openUrlAsync(QString url, std::shared_ptr<IIvraStoreItem> relativeTo) {
 }
 
 }  // namespace
+
+Task<bool> LaunchAsync(QUrl address) {
+  const TaskSource<bool> taken;
+  Resolve<Platform::Launcher>()->Launch(address, [taken](bool isTaken) { taken.SetResult(isTaken); });
+  return taken.GetTask();
+}
 
 Task<> OpenNativeStoreItem(std::shared_ptr<IIvraStoreItem> item) {
   return Safe::Check([item] { return openItemAsync(item); }, "OpenNativeStoreItem " + item->Path().ToString())

@@ -1,9 +1,14 @@
 #pragma once
+#include <QUrl>
+
 #include "Ivra.Framework/Storage/IIvraStoreItem.h"
 
-// "Open with the system". Addresses and files come out of content, so neither starts a program, a script or a desktop
-// entry. Neither fails: what is refused or goes wrong is logged.
+// "Open with the system". Where addresses and files come out of content, no program, script or desktop entry is
+// started, and nothing fails: what is refused or goes wrong is logged.
 namespace Ivra::Core::UI {
+
+/// Whether an application has taken it. Only for what does not come out of content.
+Task<bool> LaunchAsync(QUrl address);
 
 /// A file or folder on a disk, or the web page of one in a cloud.
 Task<> OpenNativeStoreItem(std::shared_ptr<IIvraStoreItem> item);
@@ -13,5 +18,5 @@ Task<> OpenNativeUrl(QString url, std::shared_ptr<IIvraStoreItem> relativeTo = {
 }  // namespace Ivra::Core::UI
 
 namespace Ivra {
-using Core::UI::OpenNativeStoreItem, Core::UI::OpenNativeUrl;
+using Core::UI::LaunchAsync, Core::UI::OpenNativeStoreItem, Core::UI::OpenNativeUrl;
 }

@@ -1,8 +1,8 @@
 #include "Ivra.UI/Services/Logging/ApplicationTracesHelper.h"
 
-#include <QDesktopServices>
-
+#include "Ivra.Core.UI/Services/App/NativeOpening.h"
 #include "Ivra.Framework/Core/Ioc.h"
+#include "Ivra.Framework/Services/IDialogService.h"
 #include "Ivra.Framework/Services/Res.h"
 #include "Ivra.Framework/Storage/IvraStoreService.h"
 #include "Ivra.Sdk/Export/DefaultShareTargets.h"
@@ -26,7 +26,9 @@ Task<> ShareApplicationTracesAsync(QString actionName) {
 
 Task<> OpenTracesFolderAsync() {
   const FilePath folder = (co_await GetTracesFileAsync()).Parent();
-  if (!QDesktopServices::openUrl(folder.ToUrl())) throw Exception(Res::Format("Traces.CannotOpen", folder.ToString()));
+  if (co_await LaunchAsync(folder.ToUrl())) co_return;
+  co_await Resolve<IDialogService>()->AskAsync(
+      {.Title = Res::Get("Traces.Title"), .Text = Res::Format("Traces.CannotOpen", folder.ToString())});
 }
 
 }  // namespace Ivra::UI::ApplicationTracesHelper

@@ -2,9 +2,9 @@
 
 #include <QUrl>
 
+#include "Ivra.Core.UI/Services/App/NativeOpening.h"
 #include "Ivra.Framework/Core/Ioc.h"
 #include "Ivra.Framework/Services/Res.h"
-#include "Ivra.Platform/Launcher.h"
 #include "Ivra.Sdk/Settings/Settings.h"
 
 namespace Ivra::UI {
@@ -25,13 +25,14 @@ bool IsShareableSource(const IUniverseSource& source) {
          source.RelativeId().section('|', 1, 1).compare(u"TeamsChannel", Qt::CaseInsensitive) == 0;
 }
 
-void ShareSource(const IUniverseSource& source) {
+Task<> ShareSourceAsync(std::shared_ptr<const IUniverseSource> shared) {
+  const IUniverseSource& source = *shared;
   const QString subject = Res::Format("Source.ShareMailSubject", QString(source.Name() + " | " + source.Category()));
   const QString body = Res::GetTextResource(":/Ivra/UI/Assets/mails/share-source.txt")
                            .replace("[teamUrl]", shareUrl(source))
                            .replace("[teamName]", source.Category())
                            .replace("[teamChannel]", source.Name());
-  if (!Resolve<Platform::Launcher>()->Launch(QUrl("mailto:?subject=" + escaped(subject) + "&body=" + escaped(body))))
+  if (!co_await LaunchAsync(QUrl("mailto:?subject=" + escaped(subject) + "&body=" + escaped(body))))
     throw Exception(Res::Get("Source.NoMailProgram"));
 }
 

@@ -7,6 +7,6 @@ namespace Ivra::UI {
 /// Only where the settings name a host for the link.
 bool IsShareableSource(const IUniverseSource& source);
 /// Opens a mail with the link in the user's mail program. Fails where there is none.
-void ShareSource(const IUniverseSource& source);
+Task<> ShareSourceAsync(std::shared_ptr<const IUniverseSource> shared);
 
 }  // namespace Ivra::UI

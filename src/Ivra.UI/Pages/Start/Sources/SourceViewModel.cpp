@@ -105,7 +105,7 @@ RelayCommand* SourceViewModel::RemoveSourceCommand() {
 }
 
 RelayCommand* SourceViewModel::ShareSourceCommand() {
-  return GetCheckCommand("StartPage.ShareSource", [this] { ShareSource(*MainSource()); });
+  return GetCheckCommand("StartPage.ShareSource", [this] { return ShareSourceAsync(MainSource()); });
 }
 
 RelayCommand* SourceViewModel::CopyErrorDetailsCommand() {

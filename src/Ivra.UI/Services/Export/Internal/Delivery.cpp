@@ -2,6 +2,7 @@
 
 #include <QMimeData>
 
+#include "Ivra.Core.UI/Services/App/NativeOpening.h"
 #include "Ivra.Framework/Core/Async/TaskSource.h"
 #include "Ivra.Framework/Core/Ioc.h"
 #include "Ivra.Framework/Services/Res.h"
@@ -35,7 +36,7 @@ Task<> OpenAsync(Files files) {
   QStringList refused;
   for (const FilePath& file : files) {
     const bool isProgram = co_await RunInBackground([file] { return Platform::IsRunnable(file); });
-    if (isProgram || !Resolve<Platform::Launcher>()->Launch(file.ToUrl())) refused << file.Name();
+    if (isProgram || !co_await LaunchAsync(file.ToUrl())) refused << file.Name();
   }
   if (!refused.isEmpty()) throw Exception(Res::Format("Export.CannotOpen", refused.join(", ")));
 }

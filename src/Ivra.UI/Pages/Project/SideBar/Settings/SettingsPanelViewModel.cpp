@@ -1,7 +1,7 @@
 #include "Ivra.UI/Pages/Project/SideBar/Settings/SettingsPanelViewModel.h"
 
+#include "Ivra.Core.UI/Services/App/NativeOpening.h"
 #include "Ivra.Framework/Services/Res.h"
-#include "Ivra.Platform/Launcher.h"
 #include "Ivra.UI/Pages/Project/Internal/ProjectExit.h"
 #include "Ivra.UI/Services/Logging/ApplicationTracesHelper.h"
 
@@ -76,10 +76,10 @@ RelayCommand* SettingsPanelViewModel::ShareAppTracesCommand() {
 }
 
 RelayCommand* SettingsPanelViewModel::SendFeedbackCommand() {
-  return GetCheckCommand("SideBar.Settings.Help.SendFeedback", [this] {
+  return GetCheckCommand("SideBar.Settings.Help.SendFeedback", [this]() -> Task<> {
     QUrl mail("mailto:");
     mail.setPath(_settings->Get(Settings::Support::Address));
-    if (!Resolve<Platform::Launcher>()->Launch(mail))
+    if (!co_await LaunchAsync(mail))
       throw Exception(Res::Format("ProjectPage.SideBar.SettingsPanel.CannotMail", mail.path()));
   });
 }
