@@ -33,7 +33,9 @@ int ItemInstancePage::Orientation() const {
 
 ItemInstances ItemInstancePage::Instances() const { return {Attached().begin(), Attached().end()}; }
 
-bool ItemInstancePage::IsEmpty() const { return _data.IsEmpty() && _annotation->IsEmpty() && Attached().empty(); }
+bool ItemInstancePage::IsEmpty() const {
+  return _data.IsEmpty() && _annotation->IsEmpty() && Attached().empty() && Missing.empty();
+}
 
 ItemInstance::ItemInstance(std::shared_ptr<Core::Item> item, ItemInstanceSetup setup,
                            std::weak_ptr<UI::Project> project)

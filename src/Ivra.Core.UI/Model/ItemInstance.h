@@ -21,6 +21,8 @@ class ItemInstanceContainer {
   virtual ~ItemInstanceContainer() = default;
 
   const List& Attached() const { return _attached; }
+  /// Stored records of instances whose items cannot be found now. They go back into whatever is stored, unchanged.
+  std::vector<JsonObject> Missing;
   /// These, then for each what is attached to its pages, at any depth.
   std::vector<std::shared_ptr<ItemInstance>> AllAttached() const;
 

@@ -5,6 +5,7 @@
 #include "Ivra.Core.UI/Model/ItemPluginSource.h"
 #include "Ivra.Core/Sources/ItemUniverseSource.h"
 #include "Ivra.Framework/Core/Async/Safe.h"
+#include "Ivra.Framework/Services/Res.h"
 #include "Ivra.Framework/Storage/Tools.h"
 #include "Ivra.Sdk/Universes/IProjectFileInfo.h"
 #include "Ivra.Sdk/Universes/IUniverseInfo.h"
@@ -41,6 +42,11 @@ std::shared_ptr<Item> findNumbered(const Item& root, const QString& path) {
   return found.size() == 1 && !names.isEmpty() ? found.front() : nullptr;
 }
 
+bool isOnItsWay(const std::shared_ptr<IItemInstance>& instance) {
+  const Item& item = *instance->Item();
+  return ItemImportSourceBase::LacksFile(item) && item.State() != ItemState::Error;
+}
+
 }  // namespace
 
 std::shared_ptr<Project> Project::Create(ProjectDescription description, ProjectEnvironment environment,
@@ -57,10 +63,8 @@ Project::Project(ProjectDescription description, ProjectEnvironment environment,
       _description(std::move(description)),
       _enterTime(Clock::Current().Now()),
       _plugins(MakeShared<ItemPluginSource>(_environment.Resources)) {
-  if (!_description.Universe) throw ArgumentException("universe");
   if (!_description.CreationTime.isValid()) _description.CreationTime = _enterTime;
-  _universe = MakeShared<ItemUniverseSource>(UniverseInfo()->Name(), UniverseInfo()->StorageFolder(),
-                                             std::make_shared<MetadataContainer>(Settings.SharedMetadata));
+  AdoptUniverse(_description.Universe, _description.MissingUniverse);
   _favoritesChanging = _favorites.CollectionChanged.Subscribe([this](const auto&) { MarkModified(); });
 }
 
@@ -69,6 +73,14 @@ Project::~Project() {
   for (const auto& shown : _standby) WorkspaceItemInstance::From(shown)->Close();
   if (_background) _background->Close();
   for (const auto& shown : _workspace.Snapshot()) WorkspaceItemInstance::From(shown)->Close();
+}
+
+void Project::AdoptUniverse(std::shared_ptr<Sdk::IUniverseInfo> universe, const QString& missing) {
+  if (!universe) throw ArgumentException("universe");
+  _description.MissingUniverse = QString(missing);
+  _description.Universe = std::move(universe);
+  _universe = MakeShared<ItemUniverseSource>(UniverseInfo()->Name(), UniverseInfo()->StorageFolder(),
+                                             std::make_shared<MetadataContainer>(Settings.SharedMetadata));
 }
 
 bool Project::IsDemo() const { return UniverseInfo()->IsDemo(); }
@@ -175,6 +187,7 @@ Task<> Project::OnSavedAsync(ProjectRevision written, SavedAs saved) {
   _description.Name = saved.Name;
   _description.ProjectFile = saved.File;
   _description.Universe = saved.File->Universe();
+  if (!_description.Universe->IsEmpty()) _description.MissingUniverse.clear();
   _description.LastModifiedBy = saved.By;
   return WhenAll({_imported->ApplyPendingItemsAsync(written), _captures->ApplyPendingItemsAsync(written)});
 }
@@ -185,6 +198,24 @@ void Project::OnRenamed(QString name, std::shared_ptr<Sdk::IProjectFileInfo> fil
 }
 
 // Its end.
+
+bool Project::IsImporting() const { return std::ranges::any_of(AllInstances(), isOnItsWay); }
+
+Task<> Project::FinishImportsAsync(ItemProgressInfo progress) {
+  const auto self = shared_from_this();
+  ItemInstances instances = AllInstances();
+  std::erase_if(instances, std::not_fn(isOnItsWay));
+  for (size_t done = 0; done < instances.size(); ++done) {
+    const auto item = instances[done]->Item();
+    const auto report = [&](const QString&, std::optional<double> fraction) {
+      progress.Report(Res::Format("Project.Importing", item->Name()),
+                      (double(done) + fraction.value_or(0)) / double(instances.size()));
+    };
+    report({}, {});
+    co_await FailureOf(item->EnsureLoadedAsync({report, progress.CancellationToken}));
+    ThrowIfStopped(progress.CancellationToken);
+  }
+}
 
 Task<> Project::RunAsync(ItemProgressInfo progress, RunningWork::Work work) {
   const auto self = shared_from_this();

@@ -27,6 +27,8 @@ struct ProjectDescription {
   bool IsCrashed = false;
   bool IsKioskDefault = false;
   QString Name;
+  /// The identifier of its own universe, where that cannot be found. `Universe` is an empty one meanwhile.
+  QString MissingUniverse;
   /// Where it is invalid, now.
   QDateTime CreationTime;
   UserInfos CreatedBy;
@@ -64,6 +66,15 @@ struct ItemAddress {
   /// These two serve plug-in items, which are made when they are asked for.
   QString ParentRelativePath;
   JsonObject Metadata;
+};
+
+/// What a stored project names, and what cannot be found now. It may be back tomorrow: it is not shown, and goes back
+/// into every save and backup as it was stored.
+struct MissingContent {
+  /// What the user misses. The instances lie in the `Missing` of whatever they are attached to.
+  QSet<QString> Items;
+  /// Of imported files.
+  std::vector<JsonObject> References;
 };
 
 /// A moment in a project's changes. Later ones are greater.
@@ -116,6 +127,11 @@ class Project final : public IProject, public std::enable_shared_from_this<Proje
   const UserInfos& LastModifiedBy() const override { return _description.LastModifiedBy; }
   const QByteArray& Thumbnail() const override { return _thumbnail; }
   void SetThumbnail(QByteArray picture) { _thumbnail = std::move(picture); }
+  /// Empty unless its universe is missing.
+  const QString& MissingUniverse() const { return _description.MissingUniverse; }
+  /// Only before `InitializeAsync`. `missing` is the identifier of its own, where the universe stands in for that.
+  void AdoptUniverse(std::shared_ptr<Sdk::IUniverseInfo> universe, const QString& missing = {});
+  MissingContent Missing;
 
   // Its items (Project.cpp).
 
@@ -157,6 +173,11 @@ class Project final : public IProject, public std::enable_shared_from_this<Proje
   /// Its package has been renamed.
   void OnRenamed(QString name, std::shared_ptr<Sdk::IProjectFileInfo> file);
 
+  /// Some file of the board is still on its way into the project. Closing would cancel that.
+  bool IsImporting() const;
+  /// Waits for all of them. One that cannot arrive is no failure here: its item tells of it.
+  Task<> FinishImportsAsync(ItemProgressInfo progress = {});
+
   /// Runs long work that closing stops, and waits for.
   Task<> RunAsync(ItemProgressInfo progress, RunningWork::Work work);
   /// Stops its work and waits for it, closes all instances, dismisses the services, and lets go of its items.
@@ -190,6 +211,7 @@ class Project final : public IProject, public std::enable_shared_from_this<Proje
   const ObservableCollection<std::shared_ptr<IItemInstance>>& Favorites() const override { return _favorites; }
   /// Those that are attached to no page, in the order of their coming.
   const ItemInstanceContainer::List& RootInstances() const { return _roots->Attached(); }
+  ItemInstanceContainer& Root() const { return *_roots; }
   ItemInstances AllInstances() const override;
   /// In any letter case; null where there is none.
   std::shared_ptr<ItemInstance> TryGetItemInstance(const QString& id) const;

@@ -1,7 +1,9 @@
 #include "Ivra.Core.UI/Services/ProjectService.h"
 
+#include "Ivra.Framework/Core/Async/HomeTurns.h"
 #include "Ivra.Framework/Core/Async/Safe.h"
 #include "Ivra.Framework/Core/Logger.h"
+#include "Ivra.Framework/Services/INoticeService.h"
 #include "Ivra.Framework/Services/Res.h"
 
 namespace Ivra::Core::UI {
@@ -19,12 +21,15 @@ Task<bool> waitAsync(Milliseconds time, std::stop_token token) {
 Task<> backUpUntilStoppedAsync(std::shared_ptr<AppStorageService> storage, std::shared_ptr<Project> project,
                                std::stop_token token) {
   logger.Debug("starting updater with commit frequency 00:00:08");
-  bool isFailing = false;
+  bool isFailing = false, isTold = false;
   while (co_await waitAsync(ProjectService::CommitFrequency, token)) {
     if (!project->ModifiedSinceLastAutoBackup()) continue;
     const std::exception_ptr failure = co_await FailureOf(storage->WriteCurrentProjectStateAsync(project));
     if (failure && !isFailing) logger.Error("failed to write current state", failure);
     isFailing = failure != nullptr;
+    const auto notices = TryResolve<INoticeService>();
+    if (isFailing && notices && !std::exchange(isTold, true))
+      notices->Tell(Res::Format("ProjectService.BackupFails", MessageOf(failure)));
   }
   logger.Debug("stopping updater");
 }
@@ -108,7 +113,10 @@ Task<> ProjectService::prepareAsync(std::shared_ptr<Opening> opening, ProjectPre
     project->MarkUnmodified();
   opening->Reached = Opening::Prepared;
   logger.Info("Project prepared.");
-  Safe::Forget("startUpdater", opening->RunAsync({}, std::bind_front(backUpUntilStoppedAsync, _storage, project)));
+  {
+    const Framework::UrgentScope keepingItsTime;
+    Safe::Forget("startUpdater", opening->RunAsync({}, std::bind_front(backUpUntilStoppedAsync, _storage, project)));
+  }
   progress.OnProgress(Res::Get("ProjectService.Ready"));
 }
 
@@ -130,6 +138,13 @@ void ProjectService::MarkProjectAsSafeLater(const std::shared_ptr<Project>& proj
                _opening->RunAsync(std::move(token), std::bind_front(waitAndMarkAsSafeAsync, _storage, project)));
 }
 
+Task<> ProjectService::KeepWorkAsync(std::shared_ptr<Project> project) {
+  if (const auto failure = co_await FailureOf(_storage->WriteCurrentProjectStateAsync(project)))
+    logger.Error("failed to write current state", failure);
+  if (const auto failure = co_await FailureOf(_storage->MarkCurrentProjectAsSafeAsync(project)))
+    logger.Error("failed to mark the project as safe", failure);
+}
+
 Task<> ProjectService::CloseProjectAsync(std::shared_ptr<Project> project, UnsavedWork work) {
   const bool isOurs = _opening && _opening->Project == project;
   return _closing = closeAsync(isOurs ? std::exchange(_opening, {}) : std::make_shared<Opening>(project), work);
@@ -145,10 +160,7 @@ Task<> ProjectService::closeAsync(std::shared_ptr<Opening> opening, UnsavedWork 
   const bool isUnseenRecovery = project->IsCrashed() && opening->Reached == Opening::Restored;
   if (opening->Reached >= Opening::Restored && (work == UnsavedWork::Keep || isUnseenRecovery)) {
     // Whatever fails here, the session stays with what it has.
-    if (const auto failure = co_await FailureOf(_storage->WriteCurrentProjectStateAsync(project)))
-      logger.Error("failed to write current state", failure);
-    if (const auto failure = co_await FailureOf(_storage->MarkCurrentProjectAsSafeAsync(project)))
-      logger.Error("failed to mark the project as safe", failure);
+    co_await KeepWorkAsync(project);
     co_await project->CloseAsync(UnsavedImports::Keep);
   } else {
     co_await project->CloseAsync(UnsavedImports::Discard);

@@ -4,11 +4,15 @@
 #include <QIcon>
 #include <QPalette>
 #include <QQuickWindow>
+#include <QSessionManager>
 #include <cstdio>
 
+#include "Ivra.Core.UI/Services/App/AppService.h"
+#include "Ivra.Framework/Core/Async/Safe.h"
 #include "Ivra.Framework/Core/Logger.h"
 #include "Ivra.Platform/ApplicationPackage.h"
 #include "Ivra.Platform/Devices/X11Pointers.h"
+#include "Ivra.Platform/Processes/EndRequests.h"
 #include "Ivra.Platform/Storage/ApplicationData.h"
 #include "Ivra.Sdk/Accounts/IMicrosoftAccountsService.h"
 #include "Ivra.UI/Activation/Activations.h"
@@ -26,6 +30,7 @@ constexpr Logger logger{"Setup"};
 constexpr auto RefreshSwitch = "--refresh";
 constexpr auto HelpSwitch = "--help";
 constexpr auto PatienceWithRunningProgram = 30s;
+constexpr Milliseconds LongestKeeping = 10s;  // Desktops are less patient than that with a program that they end.
 constexpr auto Usage = R"(kova                       starts Kova, or brings it to the front
 kova PROJECT.kova          opens the project
 kova FILE...               puts the files on the board
@@ -56,6 +61,19 @@ int& withDisplayOnlyIfNeeded(int& argc, char** argv) {
     qputenv("QT_QPA_PLATFORMTHEME", "generic");
   }
   return argc;
+}
+
+/// Nobody can be asked any more: what is open is offered by the next start.
+Task<> keepWorkAsync() {
+  if (const auto app = TryResolve<AppService>())
+    co_await WithTimeout(app->KeepWorkAsync(), LongestKeeping, "The last backup takes too long.");
+}
+
+Task<> keepWorkAndExitAsync() {
+  logger.Info("The system ends the program");
+  if (const auto failure = co_await FailureOf(keepWorkAsync()))
+    logger.Error("Failed to keep the open project", failure);
+  QCoreApplication::exit(EXIT_SUCCESS);
 }
 
 bool onStartedAgain(const Invocation& invocation) {
@@ -98,6 +116,11 @@ int App::runWithWindow(SetupHandler plugins) {
     return EXIT_FAILURE;
   }
   Platform::SeparateX11Pointers();
+  const Platform::EndRequests ends([] { Safe::Forget("EndRequests", keepWorkAndExitAsync()); });
+  connect(this, &QGuiApplication::commitDataRequest, this, [](QSessionManager&) {
+    logger.Info("The desktop's session ends");
+    Safe::Forget("commitDataRequest", keepWorkAsync());
+  });
   return runServices(std::move(plugins), instance, [&] { Setup::ActivateShell(ActivationFromArgs(invocation)); });
 }
 

@@ -4,6 +4,7 @@
 #include "Ivra.Core.UI/Services/App/NativeOpening.h"
 #include "Ivra.Core/Images/ImageInfo.h"
 #include "Ivra.Core/Items/Item.h"
+#include "Ivra.Framework/Services/INoticeService.h"
 #include "Ivra.Framework/Services/Res.h"
 #include "Ivra.Framework/Storage/Disk/ChangeHook.h"
 #include "Ivra.Framework/Storage/Disk/Disk.h"
@@ -255,6 +256,36 @@ TEST_F(AppServiceTest, ABackupOrMarkThatFailsIsLoggedOnceAndTriedAgain) {
   }
   EXPECT_THAT(log.Troubles(), ElementsAre(Says("failed to write current state"), Says("failed to mark")));
   clock.Advance(10s);
+  project.Open(crashAndRecover().value());
+  EXPECT_THAT(board(), ElementsAre("a"));
+}
+
+struct Notices final : INoticeService {
+  QStringList Told;
+  void Tell(QString message) override { Told << message; }
+};
+
+TEST_F(AppServiceTest, TellsOnceOfBackupsThatFailAndAtEachOpeningOfWhatIsMissing) {
+  const auto notices = std::make_shared<Notices>();
+  Ioc::Instance().RegisterInstance<INoticeService>(notices);
+  project.Show("a.doc");
+  project.Show("b.doc");
+  {
+    const DiskWatch full("sessions");
+    workFor(40s);
+  }
+  EXPECT_THAT(notices->Told, ElementsAre(Says("not being backed up")));
+
+  const ProjectInfo stored = project.Save();
+  notices->Told.clear();
+  Disk::Delete(project.Folder() / "b.doc");
+  project.Open(stored);
+  EXPECT_THAT(notices->Told, ElementsAre(Says("One item")));
+}
+
+TEST_F(AppServiceTest, AnEndThatTheSystemDemandsIsNoCrash) {
+  project.Show("a.doc");
+  WaitFor(app().KeepWorkAsync());  // Long before the project counts as safe.
   project.Open(crashAndRecover().value());
   EXPECT_THAT(board(), ElementsAre("a"));
 }

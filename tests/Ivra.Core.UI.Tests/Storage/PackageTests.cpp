@@ -120,7 +120,7 @@ TEST_F(Packages, LeaveOutOnlyWhatHasLostItsItem) {
   Open(file);
   EXPECT_THAT(board(), ElementsAre("stays"));
   EXPECT_EQ(Current->AllInstances().size(), 1u);
-  EXPECT_TRUE(log.Contains("is left out"));
+  EXPECT_TRUE(log.Contains("is kept aside"));
 }
 
 TEST_F(Packages, KeepAPileThatIsDeeperThanJsonMayBe) {

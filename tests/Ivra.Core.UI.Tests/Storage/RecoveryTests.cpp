@@ -1,5 +1,7 @@
 #include "Ivra.Framework/Storage/Disk/Disk.h"
+#include "Ivra.Framework/Storage/Disk/OpenFile.h"
 #include "Ivra.Framework/Storage/StorageExceptions.h"
+#include "Ivra.Ink/InkAnnotation.h"
 #include "StoredProjectTest.h"
 #include "Support/Project/LentEnvironment.h"
 #include "Support/Sabotage.h"
@@ -131,6 +133,141 @@ TEST_F(Recovery, WithoutItsUniverseIsAProjectNeverSaved) {
   Open(Save());
   EXPECT_THAT(board(), ElementsAre("a note", "the offer"));
   EXPECT_EQ(EntryOf(file, "state.json"), stored);
+}
+
+TEST_F(Recovery, KeepsAnItemWhoseFileIsAwayWithAllThatIsOnIt) {
+  const auto annotate = [&] {
+    const auto photo = ItemInstance::From(Show("a.doc")->Instance());
+    const auto page = photo->GetOrCreatePage("2");
+    WaitFor(page->Annotation()->AppendAsync(Ink::InkStroke({{1, 2}, {30, 40}}, {})));
+    Current->CreateItemInstance(ShowPaper()->Item(), page, {{"text", "stuck on"}});
+  };
+  const auto onThePhoto = [&]() -> QStringList {
+    for (const auto& shown : Current->Workspace()) {
+      if (shown->Item()->Id() != u"a.doc") continue;
+      const auto page = shown->Instance()->FindPage("2");
+      return {page->Annotation()->IsEmpty() ? "no ink" : "ink", page->Instances().at(0)->Data().GetValue("text", "")};
+    }
+    return {"no photo"};
+  };
+  const QString photo = (Files / "source/Sales/a.doc").ToString(), away = photo + ".away";
+  OpenNew();
+  annotate();
+  BackUp();
+  Crash();
+
+  QFile::rename(photo, away);
+  Open(Recover().value());
+  EXPECT_THAT(onThePhoto(), ElementsAre("no photo"));
+  EXPECT_EQ(Current->Missing.Items.size(), 1);
+  BackUp();
+  const auto file = SaveAs("Plan");
+  Crash();
+
+  QFile::rename(away, photo);
+  Open(Recover().value());
+  EXPECT_THAT(onThePhoto(), ElementsAre("ink", "stuck on"));
+  Open(file);
+  EXPECT_THAT(onThePhoto(), ElementsAre("ink", "stuck on"));
+  EXPECT_THAT(Current->Missing.Items, IsEmpty());
+}
+
+TEST_F(Recovery, KnowsTheUniverseThatComesLate) {
+  const QString universe = (Files / "source/Sales").ToString(), away = (Files / "source/_away").ToString();
+  OpenNew();
+  Show("a.doc");
+  BackUp();
+  Crash();
+
+  QDir().rename(universe, away);
+  EXPECT_THAT(recoveredBoard(), IsEmpty());
+  EXPECT_EQ(Current->MissingUniverse(), Universe->UId());
+  BackUp();
+  Crash();
+
+  QDir().rename(away, universe);
+  EXPECT_THAT(recoveredBoard(), ElementsAre("a.doc"));
+  EXPECT_EQ(Current->UniverseInfo()->UId(), Universe->UId());
+}
+
+TEST_F(Recovery, OutlivesOneMoreEarlyEndAndIsThenSetAside) {
+  const FilePath shelf = ApplicationData::LocalFolder() / "set-aside";
+  for (const char* text : {"first", "second"}) {
+    work(text);
+    Crash();
+    for (int earlyEnd = 0; earlyEnd < 2; ++earlyEnd) {
+      EXPECT_THAT(recoveredBoard(), ElementsAre(text));
+      Crash();
+    }
+    EXPECT_FALSE(Recover());
+    ASSERT_EQ(Disk::List(shelf).size(), 1) << "Only the latest is kept.";
+    EXPECT_TRUE(Disk::ReadAll(Disk::List(shelf)[0].Path / "state.json").contains(text));
+    EXPECT_TRUE(log.Contains(Disk::List(shelf)[0].Path.ToString()));
+  }
+  Disk::Delete(shelf);
+}
+
+TEST_F(Recovery, NeverUndoesASaveThatTheSessionCouldNotFollow) {
+  for (const bool hasRoomAgain : {false, true}) {
+    work("backed up");
+    const auto file = SaveAs("Plan");
+    ShowPaper({{"text", "only saved"}});
+    Disk::SetChangeHook([](Disk::Change change, const FilePath& path) {
+      if (change != Disk::Change::Delete && path.ToString().contains("/sessions/")) throw DiskFullException("Full.");
+    });
+    Save();
+    Disk::SetChangeHook({});
+    if (hasRoomAgain) {
+      ShowPaper({{"text", "later"}});
+      WaitFor(Storage->WriteCurrentProjectStateAsync(Current));
+    }
+    Crash();
+
+    if (hasRoomAgain) {
+      EXPECT_THAT(recoveredBoard(), ElementsAre("backed up", "only saved", "later"));
+    } else {
+      EXPECT_FALSE(Recover());
+      Open(file);
+      EXPECT_THAT(board(), ElementsAre("backed up", "only saved"));
+    }
+  }
+}
+
+TEST_F(Recovery, RemembersWhichImportsWereInNoSave) {
+  const struct {
+    const char* Why;
+    bool IsSaved;
+  } cases[] = {{"saved", true}, {"not saved", false}};
+  for (const auto& c : cases) {
+    OpenNew();
+    ShowPaper();
+    SaveAs("Plan");
+    Import("offer.doc", "the offer");
+    BackUp();
+    if (c.IsSaved) Save();
+    Crash();
+    recoveredBoard();
+    Close();
+    EXPECT_EQ(Files.Tree().filter("_projects").filter("the offer").size(), c.IsSaved ? 1 : 0) << c.Why;
+    Disk::Delete(Files / "source/Sales/_projects");
+  }
+}
+
+TEST_F(Recovery, SweepsOnlyWhatDeadProgramsHaveLeftHalfWritten) {
+  OpenNew();
+  const auto file = SaveAs("Plan");
+  Close();
+  const FilePath projects = Files / "source/Sales/_projects";
+  Files.Write("source/Sales/_projects/Plan/imported/.~kova-0123456789ab", "half a film");
+  Files.Write("source/Sales/_projects/.~kova-ba9876543210/imported/film.doc", "of a first save");
+  Files.Write("source/Sales/_projects/.~kova-notes", "a user's");
+  const Disk::OpenFile inTheMaking(projects / ".~kova-aaaaaaaaaaaa", Disk::OpenFile::Mode::CreateNew);
+  Open(file);
+  Settle();
+
+  const QStringList left = QDir(projects.ToString()).entryList(QDir::AllEntries | QDir::Hidden | QDir::NoDotAndDotDot);
+  EXPECT_THAT(left, UnorderedElementsAre(".~kova-aaaaaaaaaaaa", ".~kova-notes", "Plan"));
+  EXPECT_FALSE(Files.Has("source/Sales/_projects/Plan/imported/.~kova-0123456789ab"));
 }
 
 TEST_F(Recovery, GivesAMovedFileBackUnlessItWasSaved) {

@@ -226,5 +226,52 @@ TEST_F(Saving, AnExportHasAllFilesAndAPlaceOfItsOwn) {
   EXPECT_EQ(List().size(), 1u);
 }
 
+TEST_F(Saving, NeverMakesAVanishedUniverseAnewButKeepsTheProjectOnThisComputer) {
+  const QString universe = (Files / "source/Sales").ToString(), away = (Files / "source/_away").ToString();
+  const auto source = std::dynamic_pointer_cast<LocalUniverseSource>(Source);
+  OpenNew();
+  Show("a.doc");
+  WaitFor(source->LookAtDiskAsync(Universe));
+  EXPECT_FALSE(Source->ReadOnly());
+
+  QDir().rename(universe, away);  // As an unmounted drive, whose empty place stays.
+  EXPECT_THROW(SaveAs("Plan"), FileNotFoundException);
+  EXPECT_FALSE(Files.Has("source/Sales"));
+  WaitFor(source->LookAtDiskAsync(Universe));
+  EXPECT_TRUE(Source->ReadOnly());
+  SaveAs("Plan", ProjectStore::Local);
+
+  QDir().rename(away, universe);
+  WaitFor(source->LookAtDiskAsync(Universe));
+  EXPECT_FALSE(Source->ReadOnly());
+  ASSERT_EQ(List().size(), 1);
+  Open(List()[0]);
+  EXPECT_THAT(board(), ElementsAre("a.doc"));
+}
+
+TEST_F(Saving, NamesNoFileThatIsStillOnItsWay) {
+  OpenNew();
+  const TaskSource<> arrival;
+  const auto film = Current->Imported().CreateImportItem(
+      "film.doc", {Logger("Test"), [&](Core::UI::ImportTarget target) -> Task<std::shared_ptr<IIvraFile>> {
+                     co_await arrival.GetTask();
+                     co_return co_await target.Folder->CreateFileAsync(target.FileName,
+                                                                       CreationCollisionOption::GenerateUniqueName);
+                   }});
+  Current->CreateWorkspaceInstance(film);
+  const Task<> loading = film->EnsureLoadedAsync();
+  EXPECT_TRUE(Current->IsImporting());
+  EXPECT_FALSE(EntryOf(SaveAs("Early"), "state.json").contains("film"));
+
+  const Task<> finishing = Current->FinishImportsAsync();
+  Settle();
+  EXPECT_FALSE(finishing.IsDone());
+  arrival.SetResult();
+  WaitFor(finishing);
+  EXPECT_FALSE(Current->IsImporting());
+  Open(SaveAs("Plan"));
+  EXPECT_THAT(board(), ElementsAre("film.doc"));
+}
+
 }  // namespace
 }  // namespace Ivra::Testing

@@ -128,7 +128,7 @@ TEST_F(Starting, ALinkCreatesAProjectWithItsDataAndAnotherClosesThatForAUniverse
   storeProject();
   start({R"(kova://openorcreateproject?path=Local//Universe/Lyon&projectData={"client":"Ada"})"});
   EXPECT_EQ(project()->Name(), "Lyon");
-  EXPECT_TRUE(project()->IsNew());
+  EXPECT_FALSE(project()->NeedSaveAs()) << "The link has given its name.";
   EXPECT_EQ(project()->Data().GetValue<QString>("client"), "Ada");
 
   startAgain({"kova://share"});

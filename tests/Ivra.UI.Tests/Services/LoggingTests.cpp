@@ -1,4 +1,3 @@
-#include <QDesktopServices>
 
 #include "Ivra.Framework/Core/Json/JsonText.h"
 #include "Ivra.Framework/Services/Analytics/UIAction.h"
@@ -75,24 +74,21 @@ TEST(LoggerService, LosesNoLineOfManyThreads) {
   EXPECT_EQ(app.Log().count("[DBG] Pool > é {name} {x}"), 2000);
 }
 
-class FileManager : public QObject {
-  Q_OBJECT
-
- public:
-  FileManager() { QDesktopServices::setUrlHandler("file", this, "Open"); }
-  ~FileManager() override { QDesktopServices::unsetUrlHandler("file"); }
-  Q_INVOKABLE void Open(const QUrl& address) { Opened = FilePath::FromUrl(address); }
-
-  FilePath Opened;
-};
-
-TEST(ApplicationTraces, OpensTheFolderOfTheLogOnceThereIsOne) {
-  const FileManager files;
+TEST(ApplicationTraces, OpensTheFolderOfTheLogOrSaysWhereItLies) {
+  const auto ui = FakeUI::Install();
+  const auto launcher = std::make_shared<FakeLauncher>();
+  Ioc::Instance().RegisterInstance<Platform::Launcher>(launcher);
   Ioc::Instance().Register<UI::LoggerService>();
   EXPECT_THROW(WaitFor(UI::ApplicationTracesHelper::OpenTracesFolderAsync()), InvalidOperationException);
   Resolve<UI::LoggerService>()->GetLogger("Test")->Write(LogEntryLevel::Info, "Hello", {});
+  const FilePath folder = ApplicationData::LocalCacheFolder() / "logs";
   WaitFor(UI::ApplicationTracesHelper::OpenTracesFolderAsync());
-  EXPECT_EQ(files.Opened, ApplicationData::LocalCacheFolder() / "logs");
+  EXPECT_THAT(launcher->Launched, testing::ElementsAre(folder.ToUrl()));
+
+  launcher->Refuses = true;
+  WaitFor(UI::ApplicationTracesHelper::OpenTracesFolderAsync());
+  ASSERT_EQ(ui->Questions.size(), 1);
+  EXPECT_TRUE(ui->Questions[0].Text.contains(folder.ToString()));
 }
 
 TEST(LocalAnalyticsClient, KeepsEventsInTheDaysFile) {
@@ -110,5 +106,3 @@ TEST(LocalAnalyticsClient, KeepsEventsInTheDaysFile) {
 
 }  // namespace
 }  // namespace Ivra::Testing
-
-#include "LoggingTests.moc"

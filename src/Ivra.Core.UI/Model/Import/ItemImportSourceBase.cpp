@@ -73,6 +73,11 @@ bool ItemImportSourceBase::IsProjectPackageFile(const IIvraStoreItem& item) {
   return isSameName(item.Path().Extension(), ".kova");
 }
 
+bool ItemImportSourceBase::LacksFile(const Item& item) {
+  const ItemRelativeOriginType origin = item.RelativeOrigin().Type;
+  return (origin == ItemRelativeOriginType::Imported || origin == ItemRelativeOriginType::Captured) && !item.Resource();
+}
+
 // Its folder.
 
 Task<Folder> ItemImportSourceBase::subfolderAsync(Folder parent, bool create) const {
@@ -172,11 +177,15 @@ void ItemImportSourceBase::SetTheme(const Theme& theme) {
   for (const auto& item : _items) item->SetTheme(theme);
 }
 
-void ItemImportSourceBase::AddItemMetadata(const QString& typeId, const QString& relativePath, JsonObject metadata) {
+bool ItemImportSourceBase::AddItemMetadata(const QString& typeId, const QString& relativePath, JsonObject metadata) {
   const auto item = TryFindItem(typeId, relativePath);
-  if (!item) return logger.Warn(Format("missing imported file [{0}]'{1}'", typeId, relativePath));
+  if (!item) {
+    logger.Warn(Format("missing imported file [{0}]'{1}'", typeId, relativePath));
+    return false;
+  }
   item->Metadata().Merge(MetadataContainer(std::move(metadata)), false);
   if (const qsizetype index = _items.IndexOf(item); index >= _restoredCount) _items.Move(index, _restoredCount++);
+  return true;
 }
 
 void ItemImportSourceBase::MoveItem(qsizetype from, qsizetype to) {
@@ -221,6 +230,7 @@ Task<> ItemImportSourceBase::importAsync(std::shared_ptr<Item> item, ImportLoade
   pending.TakenFrom = loader.TakenFrom;
   if (loader.TakenFrom) FileMovedIn.Raise(file->Path(), *loader.TakenFrom);
   if (!pending.RemovedAt) _items.Add(item);
+  UnsavedFilesChanged.Raise();
 }
 
 Task<> ItemImportSourceBase::attachFileAsync(std::shared_ptr<Item> item, File file, std::stop_token token) {
@@ -238,6 +248,25 @@ Task<> ItemImportSourceBase::attachFileAsync(std::shared_ptr<Item> item, File fi
 }
 
 // What is not saved yet.
+
+std::vector<ItemImportSourceBase::UnsavedFile> ItemImportSourceBase::UnsavedFiles() const {
+  std::vector<UnsavedFile> files;
+  for (const Pending& pending : _pending)
+    if (pending.AddedAt) files.push_back({pending.File, pending.TakenFrom});
+  return files;
+}
+
+void ItemImportSourceBase::RestoreUnsaved(const FilePath& file, std::optional<FilePath> takenFrom) {
+  for (const auto& item : _items) {
+    const File its = item->Resource() ? item->Resource()->File() : nullptr;
+    if (!its || its->DiskPath() != file) continue;
+    Pending& pending = pendingFor(item);
+    pending.AddedAt = project()->MarkModified();
+    pending.File = its;
+    pending.TakenFrom = std::move(takenFrom);
+    return;
+  }
+}
 
 ItemImportSourceBase::Pending& ItemImportSourceBase::pendingFor(const std::shared_ptr<Item>& item) {
   const auto found = std::ranges::find(_pending, item, &Pending::Item);

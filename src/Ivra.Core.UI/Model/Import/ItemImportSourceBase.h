@@ -14,6 +14,8 @@ namespace Ivra::Core::UI {
 class ItemImportSourceBase : public ItemSourceBase {
  public:
   static bool IsProjectPackageFile(const IIvraStoreItem& item);
+  /// Whether it is an imported or captured item whose file has not arrived.
+  static bool LacksFile(const Item& item);
 
   /// In the order in which they are shown.
   const ObservableCollection<std::shared_ptr<Item>>& Items() const { return _items; }
@@ -38,11 +40,21 @@ class ItemImportSourceBase : public ItemSourceBase {
   Task<std::shared_ptr<IIvraFolder>> SetProjectFolderAsync(std::shared_ptr<IIvraFolder> projectFolder);
   /// What a package with files takes: all in its folder but packages and the files of removed items.
   Task<std::vector<std::shared_ptr<IIvraFile>>> GetFilesToPackAsync();
-  /// Restores one item's metadata. The items take the order of these calls.
-  void AddItemMetadata(const QString& typeId, const QString& relativePath, JsonObject metadata);
+  /// Restores one item's metadata. The items take the order of these calls. False where it is gone.
+  bool AddItemMetadata(const QString& typeId, const QString& relativePath, JsonObject metadata);
 
   /// An import has taken the user's only copy: where the file is now, and where it was.
   Event<FilePath, FilePath> FileMovedIn;
+
+  struct UnsavedFile {
+    std::shared_ptr<IIvraFile> File;
+    std::optional<FilePath> TakenFrom;
+  };
+  /// What closing without saving would undo.
+  std::vector<UnsavedFile> UnsavedFiles() const;
+  Event<> UnsavedFilesChanged;
+  /// After a crash: that imported file was not saved.
+  void RestoreUnsaved(const FilePath& file, std::optional<FilePath> takenFrom);
 
   // For the project.
 

@@ -40,6 +40,11 @@ Task<> ProjectLife::CloseProjectAsync(UnsavedWork work) {
   ui->UpdateShellBackgroundImage(ui->AppBackground(), Theme::Default());
 }
 
+Task<> ProjectLife::KeepWorkAsync() {
+  const auto self = shared_from_this();
+  if (_current) co_await _projects->KeepWorkAsync(_current);
+}
+
 Task<std::optional<ProjectInfo>> ProjectLife::RecoverLastProjectAsync() {
   const auto recovery = recoverAsync(findStoredUniverseAsync);
   const std::exception_ptr failure = co_await FailureOf(recovery);

@@ -5,12 +5,15 @@
 #include "Ivra.Core.UI/Services/Sources/UniverseService.h"
 #include "Ivra.Core.UI/Storage/Projects/ProjectFileInfo.h"
 #include "Ivra.Core.UI/Storage/Universes/UniverseInfo.h"
+#include "Ivra.Core/IvraUri.h"
 #include "Ivra.Core/Resources/ResourceService.h"
 #include "Ivra.Core/Sources/ItemIntegratedSource.h"
 #include "Ivra.Framework/Core/Web/HttpClientService.h"
 #include "Ivra.Framework/Services/Analytics/IvraAnalyticsData.h"
+#include "Ivra.Framework/Services/INoticeService.h"
 #include "Ivra.Framework/Services/IUIService.h"
 #include "Ivra.Framework/Services/Res.h"
+#include "Ivra.Framework/Storage/Disk/Disk.h"
 #include "Ivra.Sdk/Accounts/IMicrosoftAccountsService.h"
 #include "Ivra.Sdk/Activities/ICoreActivitiesService.h"
 #include "Ivra.Sdk/Services/IPlatformService.h"
@@ -105,12 +108,35 @@ Task<> ProjectLife::PrepareProjectAsync(ProjectPrepareInfo progress) {
   const auto self = shared_from_this();
   const std::shared_ptr<Project> project = RequireProject();
   UpdateLoggingContext();
+  co_await settleUniverseAsync(project);
   co_await _projects->PrepareProjectAsync(project, progress, _givenData);
   if (_current != project) throw OperationCanceledException();
 
   adoptLooksAndLanguageOf(*project);
   if (const auto activities = TryResolve<Sdk::ICoreActivitiesService>()) activities->OnProjectEntered(project);
   ProjectOpened.Raise();
+  tellOfMissingContent(*project);
+}
+
+/// A stored project opens also while its universe is away, and has it again as soon as that is back.
+Task<> ProjectLife::settleUniverseAsync(std::shared_ptr<Project> project) {
+  const auto universe = project->UniverseInfo();
+  const auto folder = universe->StorageFolder() ? universe->StorageFolder()->DiskPath() : std::nullopt;
+  const bool isStored = project->LastSavedFileInfo() || project->IsCrashed();
+  if (isStored && folder && !co_await RunInBackground([folder] { return Disk::Exists(*folder); }))
+    project->AdoptUniverse(UniverseInfo::DefaultEmptyUniverse(), universe->UId());
+  if (project->MissingUniverse().isEmpty()) co_return;
+  if (const auto found = co_await findStoredUniverseAsync(project->MissingUniverse())) project->AdoptUniverse(found);
+}
+
+void ProjectLife::tellOfMissingContent(const Project& project) {
+  const auto notices = TryResolve<INoticeService>();
+  const qint64 count = project.Missing.Items.size();
+  if (!notices || count == 0) return;
+  const QString items = Res::FormatWithCount(count, "ProjectLoading.MissingItems", "ProjectLoading.MissingItem");
+  const QString universe = IvraUri::GetUnescapedPart(project.MissingUniverse(), 2);
+  notices->Tell(universe.isEmpty() ? items + ' ' + Res::Get("ProjectLoading.MissingAdvice")
+                                   : items + ' ' + Res::Format("ProjectLoading.MissingUniverse", universe));
 }
 
 void ProjectLife::OnProjectWorkspaceReady(ItemProgressInfo progress) {

@@ -56,6 +56,8 @@ class ProjectLife : public std::enable_shared_from_this<ProjectLife> {
 
   /// Asks nothing. Cancels a preparation; without a project it only waits for a closing under way.
   Task<> CloseProjectAsync(UnsavedWork work = UnsavedWork::Discard);
+  /// For an end that the system demands: the next start offers the project as it is now. It stays open. Never fails.
+  Task<> KeepWorkAsync();
   /// The work that a crash has left behind, ready for `OpenProject`. Never fails.
   Task<std::optional<ProjectInfo>> RecoverLastProjectAsync();
   /// Closes the project and opens it again with its unsaved work, to be prepared. Where its universe is gone or the
@@ -81,6 +83,8 @@ class ProjectLife : public std::enable_shared_from_this<ProjectLife> {
   void setCurrentProject(std::shared_ptr<Project> project);
   /// For what a package or a session names: a source's empty universe counts also while it has no folder.
   static Task<std::shared_ptr<IUniverseInfo>> findStoredUniverseAsync(QString uid);
+  static Task<> settleUniverseAsync(std::shared_ptr<Project> project);
+  static void tellOfMissingContent(const Project& project);
   Task<std::optional<ProjectInfo>> recoverAsync(FindUniverse findUniverse);
 
   std::shared_ptr<ISettings> _settings = Resolve<ISettings>();

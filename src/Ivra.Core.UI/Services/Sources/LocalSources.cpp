@@ -52,6 +52,14 @@ void UniverseService::addSamplesAndDocuments() {
                  {.Name = documents.Name(), .Description = Res::Get("Storage.UniverseSource.ThisComputer")});
 }
 
+Task<> UniverseService::LookAtDisksAsync(std::shared_ptr<IUniverseInfo> universe) {
+  std::vector<Task<>> looks;
+  for (const Source& source : _sources)
+    if (const auto local = std::dynamic_pointer_cast<LocalUniverseSource>(source))
+      looks.push_back(local->LookAtDiskAsync(universe));
+  return WhenAll(std::move(looks));
+}
+
 // Other folders.
 
 void UniverseService::addCustomSource(const Folder& location) {

@@ -36,6 +36,10 @@ class UniverseService final : public Sdk::IUniverseCloudSourceRegistar,
 
   // Folders and drives (LocalSources.cpp).
 
+  /// Looks which of the disks can be written to now: their sources are `ReadOnly` otherwise. The universe is the one
+  /// that a project wants to be saved in.
+  Task<> LookAtDisksAsync(std::shared_ptr<IUniverseInfo> universe);
+
   /// A folder that holds universes, now and at later starts. Fails where there is no such folder.
   Task<> AddCustomLocalSourceAsync(FilePath folder);
   /// Lets that folder stand for a path that the settings name.

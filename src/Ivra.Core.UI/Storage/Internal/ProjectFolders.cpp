@@ -5,10 +5,13 @@
 #include "Ivra.Core.UI/Storage/StorageNames.h"
 #include "Ivra.Core.UI/Storage/Transfers/BackgroundSyncService.h"
 #include "Ivra.Core/IvraUri.h"
+#include "Ivra.Framework/Core/Async/Safe.h"
 #include "Ivra.Framework/Core/Async/TaskExtensions.h"
 #include "Ivra.Framework/Core/Text/Format.h"
 #include "Ivra.Framework/Core/Text/StringExtensions.h"
+#include "Ivra.Framework/Services/Res.h"
 #include "Ivra.Framework/Storage/Disk/Disk.h"
+#include "Ivra.Framework/Storage/Disk/Unfinished.h"
 #include "Ivra.Framework/Storage/IvraStoreService.h"
 #include "Ivra.Framework/Storage/StorageExceptions.h"
 #include "Ivra.Framework/Storage/Tools.h"
@@ -52,6 +55,13 @@ void clearFolder(const FilePath& folder, const std::vector<FilePath>& spared) {
   }
 }
 
+/// A drive may have been unmounted: its folder must not be made anew in the place where it was.
+Task<> requireAsync(std::shared_ptr<IUniverseInfo> universe) {
+  const std::optional<FilePath> path = universe->StorageFolder()->DiskPath();
+  if (path && !co_await RunInBackground([path] { return Disk::Exists(*path); }))
+    throw FileNotFoundException(Res::Format("AppService.UniverseIsGone", universe->FriendlyName()));
+}
+
 }  // namespace
 
 FilePath LocalProjectsRoot() { return ApplicationData::LocalFolder() / "projects"; }
@@ -63,6 +73,7 @@ QString LocalProjectsPath(const IUniverseInfo& universe) {
 Task<Folder> GetOrCreateProjectsFolderAsync(std::shared_ptr<IUniverseInfo> universe, ProjectStore store) {
   switch (store) {
     case ProjectStore::Universe:
+      co_await requireAsync(universe);
       co_return co_await universe->StorageFolder()->GetOrCreateFolderAsync(StorageNames::ProjectsFolder);
     case ProjectStore::Local:
       co_return FolderAt(co_await RunInBackground([relative = LocalProjectsPath(*universe)] {
@@ -125,6 +136,24 @@ Task<Folder> CreateWorkFolderAsync() {
     deleteWorkFoldersOlderThan(24h);
     return folder;
   }));
+}
+
+void SweepLater(const std::shared_ptr<IUniverseInfo>& universe) {
+  const auto own = universe->StorageFolder() ? universe->StorageFolder()->DiskPath() : std::nullopt;
+  const auto sweep = [own, local = LocalProjectsPath(*universe)] {
+    for (const FilePath& projects :
+         {Disk::Resolve(LocalProjectsRoot(), local), own ? *own / StorageNames::ProjectsFolder : FilePath()}) {
+      if (!Disk::Exists(projects)) continue;
+      Disk::SweepUnfinished(projects);
+      for (const Disk::Entry& project : Disk::List(projects)) {
+        if (!project.IsFolder) continue;
+        Disk::SweepUnfinished(project.Path);
+        Disk::SweepUnfinished(project.Path / StorageNames::ImportedFolder);
+        Disk::SweepUnfinished(project.Path / StorageNames::CapturesFolder);
+      }
+    }
+  };
+  Safe::Check(sweep, "SweepLater").RunInBackgroundAndForget();
 }
 
 Task<> DiscardAsync(std::shared_ptr<IIvraStoreItem> item) {

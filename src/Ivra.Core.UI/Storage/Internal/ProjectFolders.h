@@ -1,8 +1,10 @@
 #pragma once
 
 #include "Ivra.Framework/Core/Logger.h"
+#include "Ivra.Framework/Services/Res.h"
 #include "Ivra.Framework/Storage/IIvraFile.h"
 #include "Ivra.Framework/Storage/IIvraFolder.h"
+#include "Ivra.Framework/Storage/StorageExceptions.h"
 #include "Ivra.Framework/Storage/Streams/FileStream.h"
 #include "Ivra.Framework/Storage/Zip/ZipWriter.h"
 #include "Ivra.Sdk/Universes/IProjectFileInfo.h"
@@ -38,19 +40,26 @@ FilePath SessionsFolder();
 void ClearTemporaryFolder();
 /// A new temporary folder for one operation. Those that are older than a day go.
 Task<Folder> CreateWorkFolderAsync();
+/// Clears away what programs that died have left half written among the universe's projects. Fails and waits for
+/// nothing.
+void SweepLater(const std::shared_ptr<IUniverseInfo>& universe);
 /// For what is of no use any more: a failure is only logged. Null is nothing to do.
 Task<> DiscardAsync(std::shared_ptr<IIvraStoreItem> item);
 
 /// The file of that name, if there is one, stays until the new is whole.
 Task<File> WritePackageAsync(ZipWriter package, Folder folder, QString name, std::stop_token token = {});
 
-/// Runs `read(BlockingReader)` on the pool.
+/// Runs `read(BlockingReader)` on the pool. If the package is damaged, the failure names it to the user.
 template <class Read>
 auto ReadPackageAsync(File file, Read read) -> Task<std::invoke_result_t<Read&, Framework::BlockingReader>> {
-  if (const std::optional<FilePath> path = file->DiskPath())
-    co_return co_await RunInBackground([path, read] { return read(Framework::OpenBlocking(*path)); });
-  const std::shared_ptr<ByteStream> stream = co_await file->OpenStreamForReadAsync();
-  co_return co_await RunInBackground([package = stream->Blocking(), read = std::move(read)] { return read(package); });
+  try {
+    if (const std::optional<FilePath> path = file->DiskPath())
+      co_return co_await RunInBackground([path, read] { return read(Framework::OpenBlocking(*path)); });
+    const std::shared_ptr<ByteStream> stream = co_await file->OpenStreamForReadAsync();
+    co_return co_await RunInBackground([package = stream->Blocking(), read] { return read(package); });
+  } catch (const InvalidDataException&) {
+    throw InvalidDataException(Res::Format("Storage.DamagedProject", file->Name()));
+  }
 }
 
 }  // namespace Ivra::Core::UI::ProjectFolders

@@ -2,11 +2,14 @@
 
 #include "Ivra.Core.UI/Model/Import/ItemImportedSource.h"
 #include "Ivra.Core.UI/Model/Project.h"
+#include "Ivra.Framework/Core/Async/HomeTurns.h"
 #include "Ivra.Framework/Core/Async/Safe.h"
 #include "Ivra.Framework/Storage/IIvraFile.h"
 
 namespace Ivra::Core::UI {
 namespace {
+
+using Framework::RunUrgently;
 
 std::optional<PackagePlace> placeOf(const Project& project) {
   const auto& file = project.LastSavedFileInfo();
@@ -31,7 +34,8 @@ bool Session::IsInUse() const {
 
 Task<> Session::WriteMetaDataAsync(const Project& project, ProjectMetaData meta) {
   const auto self = shared_from_this();
-  co_await RunInBackground([folder = Folder, place = placeOf(project), imports = importFoldersOf(project), meta] {
+  if (_isInvalid) co_return;
+  co_await RunUrgently([folder = Folder, place = placeOf(project), imports = importFoldersOf(project), meta] {
     if (!meta.Unsafe)
       for (const FilePath& each : imports) folder->FlushFilesIn(each);
     folder->WritePlace(place);
@@ -41,11 +45,32 @@ Task<> Session::WriteMetaDataAsync(const Project& project, ProjectMetaData meta)
 }
 
 Task<> Session::WriteStateAsync(const Project& project, std::shared_ptr<const ProjectStateData> state) {
-  return RunInBackground([folder = Folder, place = placeOf(project), imports = importFoldersOf(project), state] {
+  const auto self = shared_from_this();
+  std::optional<ProjectMetaData> newMeta;  // It may count again.
+  if (_isInvalid) newMeta = ProjectMetaData::Of(project);
+  co_await RunUrgently([folder = Folder, place = placeOf(project), imports = importFoldersOf(project), state, newMeta] {
     for (const FilePath& each : imports) folder->FlushFilesIn(each);
     folder->WritePlace(place);
     folder->WriteState(state->Print());
+    if (newMeta) folder->WriteMetaData(*newMeta);
   });
+  _isInvalid = false;
+}
+
+Task<> Session::InvalidateAsync() {
+  const auto self = shared_from_this();
+  _isInvalid = true;
+  co_await RunUrgently([folder = Folder] { folder->Invalidate(); });
+}
+
+Task<> Session::WriteUnsavedImportsAsync(const Project& project) {
+  std::vector<ImportsToUndo::File> files;
+  for (const ItemImportSourceBase* source : {static_cast<ItemImportSourceBase*>(&project.Imported()),
+                                             static_cast<ItemImportSourceBase*>(&project.Captures())})
+    for (const auto& [file, takenFrom] : source->UnsavedFiles())
+      if (const auto path = file->DiskPath())
+        files.push_back({path->ToString(), takenFrom.value_or(FilePath()).ToString()});
+  return RunUrgently([folder = Folder, files] { folder->WriteUnsavedImports(files); });
 }
 
 Task<> Session::EndAsync(bool keep) {

@@ -20,8 +20,11 @@ class Session : public std::enable_shared_from_this<Session> {
   std::optional<ProjectStateData> Unpacked;
   /// The safe record of recovered work that its user has not had the chance to keep or to throw away.
   std::optional<ProjectMetaData> Unclaimed;
-  /// Of the files that its owner's imports take from the user.
-  Subscription MovesHeard;
+  /// Of its owner's imports.
+  Subscriptions ImportsHeard;
+
+  /// A list of them is about to be written.
+  bool IsRememberingImports = false;
 
   bool IsSafe() const { return _isSafe; }
   bool IsInUse() const;
@@ -30,11 +33,18 @@ class Session : public std::enable_shared_from_this<Session> {
   Task<> WriteMetaDataAsync(const Project& project, ProjectMetaData meta);
   Task<> WriteStateAsync(const Project& project, std::shared_ptr<const ProjectStateData> state);
 
+  /// For a save that it could not follow: recovered now, it would undo that save. It counts for nothing until the next
+  /// state is written.
+  Task<> InvalidateAsync();
+  /// Which of the project's imports are in no save of it.
+  Task<> WriteUnsavedImportsAsync(const Project& project);
+
   /// Deletes it, unless it is unclaimed or to be kept: then it waits for the next start. Never fails.
   Task<> EndAsync(bool keep);
 
  private:
   bool _isSafe = false;
+  bool _isInvalid = false;
 };
 
 }  // namespace Ivra::Core::UI

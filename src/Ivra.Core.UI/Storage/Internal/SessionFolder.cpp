@@ -10,6 +10,7 @@
 #include "Ivra.Framework/Core/Json/JsonHelper.h"
 #include "Ivra.Framework/Storage/Disk/Disk.h"
 #include "Ivra.Framework/Storage/StorageExceptions.h"
+#include "Ivra.Platform/Storage/ApplicationData.h"
 
 namespace Ivra::Core::UI {
 namespace {
@@ -18,6 +19,7 @@ using ProjectFolders::logger;
 
 constexpr auto PlaceFile = "package.json";
 constexpr auto MovesFile = "moved.json";
+constexpr auto ImportsFile = "imports.json";
 constexpr auto LockFile = "session.lock";
 
 FilePath sessionsFolder() {
@@ -69,7 +71,9 @@ std::vector<std::shared_ptr<SessionFolder>> SessionFolder::TakeAbandoned() {
   return sessions;
 }
 
-SessionFolder::~SessionFolder() { close(_lock); }
+SessionFolder::~SessionFolder() {
+  if (_lock >= 0) close(_lock);
+}
 
 std::optional<QByteArray> SessionFolder::read(const char* name) const {
   const std::optional<Disk::Entry> file = Disk::Stat(_path / name);
@@ -133,16 +137,61 @@ void SessionFolder::RememberMove(const FilePath& file, const FilePath& takenFrom
 
 void SessionFolder::ForgetMoves() const { Disk::Delete(_path / MovesFile); }
 
+qint64 SessionFolder::packageDate() const {
+  const std::optional<QByteArray> text = read(PlaceFile);
+  const std::optional<Json> json = text ? TryParseJson(*text) : std::nullopt;
+  const auto place = json ? TryFromJson<PackagePlace>(*json) : std::nullopt;
+  const auto package = place && !place->DiskPath.isEmpty() ? Disk::Stat(FilePath(place->DiskPath)) : std::nullopt;
+  return package ? package->ModifiedMs : 0;
+}
+
+void SessionFolder::WriteUnsavedImports(std::vector<ImportsToUndo::File> files) const {
+  std::erase_if(files, [this](const auto& file) { return FilePath(file.Path).IsInside(_path); });
+  if (files.empty()) return Disk::Delete(_path / ImportsFile);
+  Disk::WriteSafely(_path / ImportsFile, JsonHelper::Serialize(ImportsToUndo{std::move(files), packageDate()}));
+}
+
+std::vector<ImportsToUndo::File> SessionFolder::ReadUnsavedImports() const {
+  const std::optional<QByteArray> text = read(ImportsFile);
+  const std::optional<Json> json = text ? TryParseJson(*text) : std::nullopt;
+  const auto imports = json ? TryFromJson<ImportsToUndo>(*json) : std::nullopt;
+  const bool isCurrent = imports && imports->PackageDate != 0 && imports->PackageDate == packageDate();
+  return isCurrent ? imports->Files : std::vector<ImportsToUndo::File>();
+}
+
 void SessionFolder::Invalidate() const { tidy(_path / StorageNames::MetadataFile); }
 
 void SessionFolder::Delete() const {
   Invalidate();
   try {
+    for (const auto& [path, takenFrom] : ReadUnsavedImports()) {
+      const FilePath file(path);
+      if (takenFrom.isEmpty())
+        Disk::Delete(file);
+      else if (Disk::Exists(file))
+        GiveBack(file, FilePath(takenFrom));
+    }
     for (const auto& [relative, takenFrom] : readMoves())
       if (const auto file = Disk::Find(_path, relative)) GiveBack(file->Path, FilePath(takenFrom.ToText()));
     tidy(_path);
   } catch (const Exception&) {
     logger.Warn("Failed to give imported files back", std::current_exception());
+  }
+}
+
+void SessionFolder::SetAside() {
+  const FilePath shelf = ApplicationData::LocalFolder() / "set-aside";
+  const FilePath place = shelf / _path.Name();
+  try {
+    Disk::CreateFolder(shelf);
+    const std::vector<Disk::Entry> earlier = Disk::List(shelf);
+    Disk::Move(_path, place, Disk::IfTaken::Replace);
+    _path = place;
+    logger.Warn("The program has ended early twice with this project. It is set aside in " + place.ToString());
+    for (const Disk::Entry& each : earlier)
+      if (each.IsFolder && each.Path != place) SessionFolder(each.Path, -1).Delete();
+  } catch (const Exception&) {
+    logger.Error("Failed to set the project aside that lies in " + _path.ToString(), std::current_exception());
   }
 }
 

@@ -27,6 +27,30 @@ struct PackagePlace {
   }
 };
 
+/// "imports.json": what was imported beside a package and is in no save of it yet. Once the package has changed, it
+/// says nothing any more: the files may be part of that.
+struct ImportsToUndo {
+  struct File {
+    QString Path;
+    /// Where the user's only copy came from; empty for a copy.
+    QString TakenFrom;
+
+    bool operator==(const File&) const = default;
+    static void Fields(auto& field, auto& self) {
+      field("Path", self.Path);
+      field("TakenFrom", self.TakenFrom);
+    }
+  };
+  std::vector<File> Files;
+  /// When the package was written, in milliseconds since 1970.
+  qint64 PackageDate = 0;
+
+  static void Fields(auto& field, auto& self) {
+    field("Files", self.Files);
+    field("PackageDate", self.PackageDate);
+  }
+};
+
 /// One session on the disk, which no other program takes while this object lives. For the pool, one job at a time.
 /// Without "meta.json" a session counts for nothing: that file is written last and deleted first.
 class SessionFolder {
@@ -57,13 +81,21 @@ class SessionFolder {
   void RememberMove(const FilePath& file, const FilePath& takenFrom) const;
   void ForgetMoves() const;
 
+  /// Those that lie in here need no entry, and get none.
+  void WriteUnsavedImports(std::vector<ImportsToUndo::File> files) const;
+  std::vector<ImportsToUndo::File> ReadUnsavedImports() const;
+
   /// After this it is never offered again. Neither fails: that is logged.
   void Invalidate() const;
-  /// Gives moved files back first, and stays if it cannot.
+  /// Undoes unsaved imports first, and stays if it cannot.
   void Delete() const;
+  /// Puts it where no program offers it again, in the place of an earlier one. The log says where.
+  void SetAside();
 
  private:
   std::optional<QByteArray> read(const char* name) const;
+  /// Of its package; 0 where that is not on a disk.
+  qint64 packageDate() const;
   /// Where each came from, by its path in here.
   JsonObject readMoves() const;
 

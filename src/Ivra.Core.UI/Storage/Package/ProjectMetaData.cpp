@@ -49,6 +49,7 @@ struct StoredMetaData : ProjectMetaData {
     field("ThemeColor", self.ThemeColor);
     field("Name", self.Name);
     field("Unsafe", self.Unsafe);
+    field("EarlyEnds", self.EarlyEnds);
     field("Project", self.Project);
     field("CreatedBy", self.CreatedBy);
     field("LastModifiedBy", self.LastModifiedBy);
@@ -61,7 +62,7 @@ ProjectMetaData ProjectMetaData::Of(const Project& project, bool keepCreation) {
   const QDateTime now = Clock::Current().Now();
   const UserInfos users = project.CurrentUsers();
   return {.AppVersion = Platform::ApplicationPackage::Current().Version,
-          .UId = IvraUri::MakeUId(project.UniverseInfo()->UId(), project.Name()),
+          .UId = MakeUId(project, *project.UniverseInfo(), project.Name()),
           .CreationTime = keepCreation ? project.CreationTime() : now,
           .LastAccessTime = now,
           .LastWriteTime = now,
@@ -69,6 +70,11 @@ ProjectMetaData ProjectMetaData::Of(const Project& project, bool keepCreation) {
           .Name = project.Name(),
           .CreatedBy = keepCreation && !project.CreatedBy().isEmpty() ? project.CreatedBy() : users,
           .LastModifiedBy = users};
+}
+
+QString ProjectMetaData::MakeUId(const Project& project, const Sdk::IUniverseInfo& universe, const QString& name) {
+  const bool isSubstitute = universe.IsEmpty() && !project.MissingUniverse().isEmpty();
+  return IvraUri::MakeUId(isSubstitute ? project.MissingUniverse() : universe.UId(), name);
 }
 
 ProjectMetaData ProjectMetaData::Parse(QByteArrayView text) {

@@ -6,6 +6,10 @@
 #include "Ivra.Platform/ApplicationPackage.h"
 #include "Ivra.Sdk/Project/IDataProvider.h"
 
+namespace Ivra::Sdk {
+class IUniverseInfo;
+}
+
 namespace Ivra::Core::UI {
 
 class Project;
@@ -26,11 +30,16 @@ struct ProjectMetaData {
   QString Name;
   /// Only in a session: the project has not been open long enough to be sure that it is not what kills the program.
   bool Unsafe = false;
+  /// Only in a session: how often in a row it has been recovered, and the program has ended before it was safe again.
+  int EarlyEnds = 0;
   UserInfos CreatedBy;
   UserInfos LastModifiedBy;
 
   /// Unless its creation is kept, it counts as made now, by the current user.
   static ProjectMetaData Of(const Project& project, bool keepCreation = false);
+
+  /// In that universe; in its own, where that is missing and an empty one stands in.
+  static QString MakeUId(const Project& project, const Sdk::IUniverseInfo& universe, const QString& name);
 
   /// Both throw a `JsonException`.
   static ProjectMetaData Parse(QByteArrayView text);

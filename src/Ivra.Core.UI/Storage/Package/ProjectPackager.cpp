@@ -25,6 +25,10 @@ constexpr auto OldMetadataEntry = "_meta";
 constexpr qint64 MaxMetadataSize = 1 << 20;
 constexpr qint64 MaxThumbnailSize = 32 << 20;
 
+QString describeDamage(const FilePath& package) { return Res::Format("Storage.DamagedProject", package.Name()); }
+/// Whoever opened it knows its name, and says it.
+QString describeDamage(const BlockingReader&) { return "The package is damaged."; }
+
 /// What exactly is wrong with a package goes to the log; the user can do nothing about it.
 template <class Read>
 auto reading(const auto& package, Read read) {
@@ -34,7 +38,7 @@ auto reading(const auto& package, Read read) {
     const std::exception_ptr failure = std::current_exception();
     if (!Framework::Is<InvalidDataException>(failure) && !Framework::Is<JsonException>(failure)) throw;
     logger.Warn("Damaged package", failure);
-    throw InvalidDataException(Res::Get("Storage.DamagedProject"));
+    throw InvalidDataException(describeDamage(package));
   }
 }
 

@@ -5,7 +5,7 @@
 #include "Ivra.Framework/Storage/Zip/ZipWriter.h"
 
 /// The format of a package: a zip of "meta.json", "state.json", "_thumb", "imported/…" and "captures/…", in that order.
-/// Plain functions for the pool. A damaged package fails with an `InvalidDataException` whose message is for the user.
+/// Plain functions for the pool. A damaged package fails with an `InvalidDataException`.
 namespace Ivra::Core::UI::ProjectPackager {
 
 /// Without files. The thumbnail may be empty.

@@ -29,6 +29,10 @@ ItemReferenceData referenceTo(const Item& item) {
   return reference;
 }
 
+const std::vector<JsonObject>& missingOn(const IItemInstancePage& page) {
+  return static_cast<const ItemInstancePage&>(page).Missing;
+}
+
 /// Adds to `tooDeep` what has to be stored apart.
 ItemInstanceData capture(const IItemInstance& instance, int depth, Sdk::ItemInstances& tooDeep) {
   ItemInstanceData record{
@@ -40,11 +44,13 @@ ItemInstanceData capture(const IItemInstance& instance, int depth, Sdk::ItemInst
     ItemInstancePageData& stored = record.Pages.emplace_back(page->Id(), page->Data().GetInternalStore());
     if (page->Annotation()) stored.Annotations = page->Annotation()->CachedData();
     for (const auto& attached : page->Instances()) {
+      if (ItemImportSourceBase::LacksFile(*attached->Item())) continue;
       if (depth < ItemInstanceData::MaxDepth)
         stored.Instances.push_back(capture(*attached, depth + 1, tooDeep));
       else
         tooDeep.push_back(attached);
     }
+    for (const JsonObject& missing : missingOn(*page)) stored.Instances.push_back(FromJson<ItemInstanceData>(missing));
   }
   return record;
 }
@@ -60,6 +66,7 @@ std::vector<ItemInstanceData> captureInstances(const Project& project) {
   std::vector<ItemInstanceData> records;
   records.reserve(project.RootInstances().size());
   const auto add = [&](const IItemInstance& root) {
+    if (ItemImportSourceBase::LacksFile(*root.Item())) return;  // A package must not name a file that is not there.
     Sdk::ItemInstances tooDeep;
     ItemInstanceData& record = records.emplace_back(capture(root, 0, tooDeep));
     record.IsRootWorkspaceInstance = project.IsRootWorkspaceInstance(root);
@@ -75,15 +82,18 @@ std::vector<ItemInstanceData> captureInstances(const Project& project) {
   for (const auto& root : project.RootInstances())
     if (!isFavorite.contains(root.get())) add(*root);
   for (const auto& favorite : favorites) add(*favorite);
+  for (const JsonObject& missing : project.Root().Missing) records.push_back(FromJson<ItemInstanceData>(missing));
   return records;
 }
+
+JsonObject recordOf(const auto& data) { return *ToJson(data, JsonHelper::SerializerSettings).AsObject(); }
 
 /// One run of bringing instances back.
 class Restorer {
  public:
   Restorer(Project& project, std::stop_token token) : _project(project), _token(std::move(token)) {}
 
-  /// Null where its item is gone. The record must outlive the task.
+  /// Null where its item is gone: then the record is kept with the container. It must outlive the task.
   Task<std::shared_ptr<ItemInstance>> RestoreAsync(const ItemInstanceData& record,
                                                    std::shared_ptr<ItemInstancePage> container = {}) {
     co_await _slice.GiveWayAsync();
@@ -94,7 +104,9 @@ class Restorer {
     const auto item =
         _project.TryFindItem({to.RelativeOrigin, to.TypeId, to.RelativePath, to.ParentRelativePath, to.Metadata});
     if (!item) {
-      logger.Warn(Format("Instance {0} is left out: no item [{1}]'{2}'", record.Id, to.TypeId, to.RelativePath));
+      logger.Warn(Format("Instance {0} is kept aside: no item [{1}]'{2}'", record.Id, to.TypeId, to.RelativePath));
+      _project.Missing.Items.insert(NameOf(to.RelativeOrigin) + u'/' + to.TypeId + u'/' + to.RelativePath);
+      (container ? *container : _project.Root()).Missing.push_back(recordOf(record));
       co_return nullptr;
     }
 
@@ -117,11 +129,15 @@ class Restorer {
 
 ProjectStateData ProjectStateData::Of(const Project& project) {
   ProjectStateData state{.Data = project.Data().GetInternalStore(), .Favorites = QStringList()};
-  if (!project.RootInstances().empty()) state.Instances = captureInstances(project);
+  if (!project.RootInstances().empty() || !project.Root().Missing.empty()) state.Instances = captureInstances(project);
   for (const auto& favorite : project.Favorites()) state.Favorites->append(favorite->Id());
+  for (const JsonObject& missing : project.Root().Missing)
+    if (TryFromJson<bool>(missing["IsFavorite"]).value_or(false)) state.Favorites->append(missing["Id"].ToText());
   for (const auto& item : project.ImportedItems())
     state.References.push_back(
         {.RelativePath = item->Id(), .TypeId = item->TypeId(), .Metadata = item->Metadata().GetInternalStore()});
+  for (const JsonObject& missing : project.Missing.References)
+    state.References.push_back(FromJson<ItemReferenceData>(missing));
   return state;
 }
 
@@ -162,7 +178,8 @@ Task<> ToProjectAsync(ProjectStateData state, std::shared_ptr<Project> project, 
   for (const auto& [id, unnamed] : favorites) project->AddToFavorites(unnamed);
 
   for (const ItemReferenceData& imported : state.References)
-    project->Imported().AddItemMetadata(imported.TypeId, imported.RelativePath, imported.Metadata);
+    if (!project->Imported().AddItemMetadata(imported.TypeId, imported.RelativePath, imported.Metadata))
+      project->Missing.References.push_back(recordOf(imported));
 }
 
 }  // namespace Ivra::Core::UI

@@ -104,7 +104,7 @@ struct ProjectStateData {
 };
 
 /// Fills a project that is initialised and has no instances yet. Only a recovered one gets its history back.
-/// An instance whose item is gone is logged and left out, with all that is attached to it.
+/// An instance whose item is gone becomes part of the project's `Missing`, with all that is attached to it.
 Task<> ToProjectAsync(ProjectStateData state, std::shared_ptr<Project> project, ItemProgressInfo progress = {});
 
 }  // namespace Ivra::Core::UI

@@ -3,6 +3,7 @@
 #include "Ivra.Core.UI/Model/Project.h"
 #include "Ivra.Core.UI/Storage/Package/ProjectMetaData.h"
 #include "Ivra.Core.UI/Storage/Projects/ProjectListing.h"
+#include "Ivra.Core.UI/Storage/StorageNames.h"
 #include "Ivra.Core/IvraUri.h"
 #include "Ivra.Framework/Core/Clock.h"
 
@@ -60,12 +61,25 @@ ProjectInfo DescribeProject(const ProjectMetaData& meta, std::shared_ptr<IUniver
           .LastModifiedBy = meta.LastModifiedBy};
 }
 
+ProjectInfo DescribeNamedProject(std::shared_ptr<IUniverseInfo> universe, const QString& name) {
+  return {.Name = name,
+          .UId = IvraUri::MakeUId(universe->UId(), name),
+          .Universe = universe,
+          .CreationTime = Clock::Current().Now(),
+          .AppVersion = Platform::ApplicationPackage::Current().Version};
+}
+
 ProjectDescription ToDescription(const ProjectInfo& project) {
+  // Where a project lies decides over what it says of itself, unless it lies in no real universe.
+  const QString own = IvraUri::GetRootParts(project.UId, 3).value_or(QString());
+  const bool isMissing =
+      project.Universe->IsEmpty() && !own.isEmpty() && !own.endsWith(StorageNames::EmptyUniverseFolder);
   return {.Universe = project.Universe,
           .ProjectFile = project.ProjectFile,
           .IsNew = project.IsNew,
           .IsCrashed = project.IsCrashed,
           .Name = project.Name,
+          .MissingUniverse = isMissing ? own : QString(),
           .CreationTime = project.CreationTime,
           .CreatedBy = project.CreatedBy,
           .LastModifiedBy = project.LastModifiedBy};

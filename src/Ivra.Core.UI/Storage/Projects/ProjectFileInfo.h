@@ -51,11 +51,13 @@ class ProjectFileInfo final : public IProjectFileInfo, public std::enable_shared
 /// What a stored record says of a project in that universe. `file` may be null.
 ProjectInfo DescribeProject(const ProjectMetaData& meta, std::shared_ptr<IUniverseInfo> universe,
                             std::shared_ptr<IProjectFileInfo> file);
+/// A project that is yet to be made, and has its name already: its first save does not ask for one.
+ProjectInfo DescribeNamedProject(std::shared_ptr<IUniverseInfo> universe, const QString& name);
 /// For `Project::Create`.
 ProjectDescription ToDescription(const ProjectInfo& project);
 
 }  // namespace Ivra::Core::UI
 
 namespace Ivra {
-using Core::UI::ProjectFileInfo, Core::UI::ToDescription;
+using Core::UI::DescribeNamedProject, Core::UI::ProjectFileInfo, Core::UI::ToDescription;
 }

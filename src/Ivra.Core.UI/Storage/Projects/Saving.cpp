@@ -11,6 +11,7 @@
 #include "Ivra.Framework/Core/Async/TaskExtensions.h"
 #include "Ivra.Framework/Services/Res.h"
 #include "Ivra.Framework/Storage/Disk/Disk.h"
+#include "Ivra.Framework/Storage/Disk/Unfinished.h"
 #include "Ivra.Framework/Storage/IvraStoreService.h"
 
 namespace Ivra::Core::UI {
@@ -42,11 +43,13 @@ class Save {
     const ZipWriter package = co_await takeSnapshotAsync(revision);
 
     const auto file = co_await (_former ? replaceAsync(package) : createAsync(package));
+    if (_session && !_hasSessionFollowed) co_await onTheSideAsync(_session->InvalidateAsync());
 
     const auto failure = co_await FailureOf(_project.OnSavedAsync(revision, {_name, file, _project.CurrentUsers()}));
     if (_session) {
       const ProjectMetaData meta = ProjectMetaData::Of(_project, /*keepCreation=*/!_former);
       co_await onTheSideAsync(_session->WriteMetaDataAsync(_project, meta));
+      co_await onTheSideAsync(_session->WriteUnsavedImportsAsync(_project));
       if (!failure) co_await onTheSideAsync(RunInBackground([folder = _session->Folder] { folder->ForgetMoves(); }));
     }
     if (failure) std::rethrow_exception(failure);
@@ -58,13 +61,14 @@ class Save {
   Task<ZipWriter> takeSnapshotAsync(ProjectRevision revision) {
     ProjectMetaData meta = ProjectMetaData::Of(_project);
     meta.Name = _name;
-    meta.UId = IvraUri::MakeUId(_universe->UId(), _name);
+    meta.UId = ProjectMetaData::MakeUId(_project, *_universe, _name);
     const auto state = std::make_shared<const ProjectStateData>(ProjectStateData::Of(_project));
 
     const Task<ZipWriter> package = RunInBackground([meta, state, thumbnail = _project.Thumbnail()] {
       return ProjectPackager::CreatePackage(meta, ProjectStateData(*state).WithoutHistory(), thumbnail);
     });
-    if (_session && co_await onTheSideAsync(_session->WriteStateAsync(_project, state))) _project.OnBackup(revision);
+    _hasSessionFollowed = _session && co_await onTheSideAsync(_session->WriteStateAsync(_project, state));
+    if (_hasSessionFollowed) _project.OnBackup(revision);
     co_return co_await package;
   }
 
@@ -91,11 +95,31 @@ class Save {
 
   Task<std::shared_ptr<IProjectFileInfo>> createAsync(ZipWriter package) {
     const Folder projects = co_await GetOrCreateProjectsFolderAsync(_universe, _store);
+    if (const std::optional<FilePath> path = projects->DiskPath()) co_return co_await createOnDiskAsync(*path, package);
     const Folder folder = co_await projects->CreateFolderAsync(ProjectFolderName(_name, _maxNameLength),
                                                                CreationCollisionOption::GenerateUniqueName);
     const auto filling = fillAsync(folder, package);
     if (co_await FailureOf(filling)) co_await DiscardAsync(folder);
     co_return filling.Result();
+  }
+
+  /// Nobody sees the folder before it is whole, and what a kill leaves of it is known to be ours.
+  Task<std::shared_ptr<IProjectFileInfo>> createOnDiskAsync(FilePath projects, ZipWriter package) {
+    auto unfinished =
+        co_await RunInBackground([projects] { return std::make_shared<Disk::UnfinishedFolder>(projects); });
+    const auto filling = fillAsync(FolderAt(unfinished->Path()), package);
+    if (const std::exception_ptr failure = co_await FailureOf(filling)) {
+      co_await RunInBackground([folder = std::move(unfinished)]() mutable { folder.reset(); });
+      std::rethrow_exception(failure);
+    }
+    const FilePath place =
+        co_await RunInBackground([unfinished, wanted = projects.Child(ProjectFolderName(_name, _maxNameLength))] {
+          return unfinished->Finish(wanted);
+        });
+    const Folder folder = FolderAt(place);
+    for (const auto& [source, name] : importSources()) co_await source->SetProjectFolderAsync(folder);
+    const File file = co_await folder->GetFileAsync(filling.Result()->StorageFile()->Name());
+    co_return co_await ProjectFileInfo::CreateAsync(_universe, _store, file, folder->Name());
   }
 
   Task<std::shared_ptr<IProjectFileInfo>> fillAsync(Folder folder, ZipWriter package) {
@@ -148,6 +172,7 @@ class Save {
   std::shared_ptr<IUniverseInfo> _universe;
   ProjectStore _store;
   QString _name;
+  bool _hasSessionFollowed = false;
   int _maxNameLength;
   StoreProgressInfo _progress;
 };
@@ -168,6 +193,7 @@ Task<std::shared_ptr<IProjectFileInfo>> AppStorageService::SaveProjectAsync(std:
     Save save(*project, session, options, _settings().MaxProjectNameLength, progress);
     saved = co_await save.RunAsync();
   });
+  SweepLater(saved->Universe());
   co_return saved;
 }
 

@@ -54,12 +54,26 @@ Task<> rememberMoveAsync(AsyncLock& lock, std::shared_ptr<SessionFolder> folder,
   co_await RunInBackground([=] { folder->RememberMove(file, takenFrom); });
 }
 
+/// One at a time: what comes while it waits for the lock is in its list.
+Task<> rememberImportsAsync(AsyncLock& lock, std::weak_ptr<Project> owner, std::shared_ptr<Session> session) {
+  if (std::exchange(session->IsRememberingImports, true)) co_return;
+  const Subscription hold = co_await lock.LockAsync();
+  session->IsRememberingImports = false;
+  const auto project = owner.lock();
+  if (project && !project->IsClosed()) co_await session->WriteUnsavedImportsAsync(*project);
+}
+
 /// `lock` is that under which the session is used, and outlives it.
 Task<> moveInAsync(std::shared_ptr<Project> project, std::shared_ptr<Session> session, AsyncLock& lock) {
   const auto remember = [&lock, folder = session->Folder](const FilePath& file, const FilePath& takenFrom) {
     Safe::Forget(rememberMoveAsync(lock, folder, file, takenFrom));
   };
-  session->MovesHeard = project->Imported().FileMovedIn.Subscribe(remember);
+  session->ImportsHeard += project->Imported().FileMovedIn.Subscribe(remember);
+  const auto rememberAll = [&lock, owner = std::weak_ptr(project), weak = std::weak_ptr(session)] {
+    if (const auto its = weak.lock()) Safe::Forget("rememberImportsAsync", rememberImportsAsync(lock, owner, its));
+  };
+  session->ImportsHeard += project->Imported().UnsavedFilesChanged.Subscribe(rememberAll);
+  session->ImportsHeard += project->Captures().UnsavedFilesChanged.Subscribe(rememberAll);
 
   const Folder folder = FolderAt(session->Folder->Path());
   co_await project->Imported().SetSessionFolderAsync(folder);
@@ -67,6 +81,7 @@ Task<> moveInAsync(std::shared_ptr<Project> project, std::shared_ptr<Session> se
 
   ProjectMetaData meta = ProjectMetaData::Of(*project);
   meta.Unsafe = true;
+  if (session->Unclaimed) meta.EarlyEnds = session->Unclaimed->EarlyEnds + 1;
   co_await session->WriteMetaDataAsync(*project, meta);
   session->Owner = project;
 }
@@ -77,13 +92,22 @@ struct LeftOver {
   std::optional<PackagePlace> Place;
 };
 
+/// How often work is offered again after the program has ended before it was safe. What was recovered may be all that
+/// there is of it, while a project that was just opened is whole in its package.
+constexpr int MostEarlyEnds = 1;
+
 /// Deletes a session that is of no use; one that cannot be read just now stays.
 std::optional<LeftOver> examine(const std::shared_ptr<SessionFolder>& folder) {
   try {
     const std::optional<ProjectMetaData> meta = folder->ReadMetaData();
     if (meta) logger.Info("Found project to restore");
-    if (meta && !meta->Unsafe) return LeftOver{folder, *meta, folder->ReadPlace()};
+    const bool isWorthATry = meta && meta->EarlyEnds > 0 && meta->EarlyEnds <= MostEarlyEnds;
+    if (meta && (!meta->Unsafe || isWorthATry)) return LeftOver{folder, *meta, folder->ReadPlace()};
     if (meta) logger.Warn("Project marked unsafe");
+    if (meta && meta->EarlyEnds > 0) {
+      folder->SetAside();
+      return std::nullopt;
+    }
   } catch (const Exception&) {
     logger.Warn("failed to read restored project file", std::current_exception());
     if (Framework::Is<IOException>(std::current_exception())) return std::nullopt;
@@ -109,7 +133,7 @@ Task<Folder> folderAtAsync(PackagePlace place, std::shared_ptr<IUniverseInfo> un
   if (universe && universe->StorageFolder() && place.Store == ProjectStore::Universe) {
     // By way of the universe: its drive may have come back under another path.
     const QString path = StorageNames::ProjectsFolder + ('/' + place.FolderName);
-    co_return co_await universe->StorageFolder()->TryGetFolderAsync(path);
+    if (const Folder folder = co_await universe->StorageFolder()->TryGetFolderAsync(path)) co_return folder;
   }
   const auto item = place.DiskPath.isEmpty() ? nullptr : co_await TryGetItemAtAsync(FilePath(place.DiskPath).Parent());
   co_return item ? item->AsFolder() : nullptr;
@@ -149,6 +173,7 @@ Task<> AppStorageService::PrepareCurrentProjectAsync(std::shared_ptr<Project> pr
   const auto file = project->LastSavedFileInfo();
   logger.Info(file ? "Prepare project store for " + file->StorageFile()->Path().ToString()
                    : QString("Prepare project store (empty)"));
+  SweepLater(project->UniverseInfo());
 
   if (project->IsCrashed() && _session && _session->Unclaimed)
     co_return co_await moveInAsync(project, _session, _sessionLock);
@@ -191,6 +216,15 @@ Task<> AppStorageService::LoadCurrentProjectStateAsync(std::shared_ptr<Project> 
   if (!IsCancellation(failure) && !Framework::Is<IOException>(failure)) session->Unclaimed.reset();
   if (failure) std::rethrow_exception(failure);
   session->AwaitsLoading = false;
+
+  if (!project->IsCrashed()) co_return;
+  const auto imports = std::make_shared<std::vector<ImportsToUndo::File>>();
+  co_await RunInBackground([folder = session->Folder, imports] { *imports = folder->ReadUnsavedImports(); });
+  for (const auto& [path, takenFrom] : *imports) {
+    const auto origin = takenFrom.isEmpty() ? std::nullopt : std::optional<FilePath>(takenFrom);
+    project->Imported().RestoreUnsaved(FilePath(path), origin);
+    project->Captures().RestoreUnsaved(FilePath(path), origin);
+  }
 }
 
 Task<> AppStorageService::WriteCurrentProjectStateAsync(std::shared_ptr<Project> project) {
@@ -236,7 +270,8 @@ Task<std::optional<ProjectInfo>> AppStorageService::RecoverLastProjectAsync(Find
 
   ProjectInfo project = DescribeProject(work->Meta, universe ? universe : nowhere, file);
   project.IsCrashed = true;
-  project.IsNew = !file;
+  // One that was named before its first save needs no other name.
+  project.IsNew = !file && (work->Place || !universe || work->Meta.Name.isEmpty());
   co_return project;
 }
 

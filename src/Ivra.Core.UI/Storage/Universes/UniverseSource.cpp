@@ -1,5 +1,8 @@
 #include "Ivra.Core.UI/Storage/Universes/UniverseSource.h"
 
+#include <unistd.h>
+#include <QFile>
+
 #include "Ivra.Core.UI/Storage/StorageNames.h"
 #include "Ivra.Core.UI/Storage/UniverseSourceMetadataReader.h"
 #include "Ivra.Core.UI/Storage/Universes/UniverseInfo.h"
@@ -8,9 +11,12 @@
 #include "Ivra.Core/Metadata/DataContainerExtensions.h"
 #include "Ivra.Core/Metadata/MetadataContainer.h"
 #include "Ivra.Core/Resources/Resource.h"
+#include "Ivra.Framework/Core/Async/TaskExtensions.h"
+#include "Ivra.Framework/Core/Clock.h"
 #include "Ivra.Framework/Core/Colors/ColorHelper.h"
 #include "Ivra.Framework/Core/Ownership.h"
 #include "Ivra.Framework/Services/Res.h"
+#include "Ivra.Framework/Storage/Disk/Disk.h"
 
 namespace Ivra::Core::UI {
 namespace {
@@ -24,6 +30,18 @@ bool isValidUniverseFolder(const QString& name) {
 /// A name may come out of a link.
 bool isOneName(const QString& name) {
   return name.count(u'.') < name.size() && !name.contains(u'/') && !name.contains(u'\\');
+}
+
+/// In a cloud, never.
+Task<bool> isGoneAsync(Folder folder) {
+  const std::optional<FilePath> path = folder->DiskPath();
+  co_return path && !co_await RunInBackground([path] { return Disk::Exists(*path); });
+}
+
+/// For the pool. The folder need not exist, if it can be made.
+bool takesFiles(FilePath folder, bool mayBeMade) {
+  if (mayBeMade && !Disk::Exists(folder)) folder = folder.Parent();
+  return access(QFile::encodeName(folder.ToString()).constData(), W_OK) == 0;
 }
 
 UniverseSourceNames onThisComputer(UniverseSourceNames names) {
@@ -53,9 +71,14 @@ bool UniverseSourceBase::ReadOnly() const {
 
 Task<Folder> UniverseSourceBase::GetOrCreateFolderAsync() {
   const auto self = shared_from_this();
-  if (Folder folder = co_await GetFolderAsync()) co_return folder;
-  const Folder root = co_await GetRootFolderAsync();
-  if (!root) throw InvalidOperationException("The source \"" + Name() + "\" has no folder.");
+  const Folder folder = co_await GetFolderAsync(), root = co_await GetRootFolderAsync();
+  if (folder && !co_await isGoneAsync(folder)) co_return folder;
+  if (!folder && !root) throw InvalidOperationException("The source \"" + Name() + "\" has no folder.");
+
+  // The place of a drive that is unmounted is an empty folder: nothing must be written there.
+  const bool mayBeADrive = _origin != UniverseOrigin::Local && _origin != UniverseOrigin::Samples;
+  if (!root || (mayBeADrive && (folder || co_await isGoneAsync(root))))
+    throw FileNotFoundException(Res::Format("Storage.PlaceIsGone", Name()));
   co_return co_await root->GetOrCreateFolderAsync(StorageNames::ProductFolder);
 }
 
@@ -138,6 +161,22 @@ Task<Folder> LocalUniverseSource::GetFolderAsync() {
   const auto self = shared_from_this();
   if (!_folder && _rootFolder) _folder = co_await _rootFolder->TryGetFolderAsync(StorageNames::ProductFolder);
   co_return _folder;
+}
+
+Task<> LocalUniverseSource::LookAtDiskAsync(std::shared_ptr<IUniverseInfo> universe) {
+  const auto self = shared_from_this();
+  const Folder own = universe && universe->Source()->UId() == UId() ? universe->StorageFolder() : nullptr;
+  const Folder folder = own ? own : co_await GetFolderAsync();
+  const Folder place = folder ? folder : _rootFolder;
+  const std::optional<FilePath> path = place ? place->DiskPath() : std::nullopt;
+  if (!path) co_return;
+
+  const bool mayBeMade = !own && Origin() == UniverseOrigin::Local;
+  const auto look = RunInBackground([path, mayBeMade] {
+    return takesFiles(*path, mayBeMade) && takesFiles(*path / StorageNames::ProjectsFolder, /*mayBeMade=*/true);
+  });
+  const std::exception_ptr failure = co_await FailureOf(WithTimeout(look, 2s, "The disk does not answer."));
+  _isOutOfReach = failure || !look.Result();
 }
 
 const std::shared_ptr<DefaultEmptyUniverseSource>& DefaultEmptyUniverseSource::Instance() {

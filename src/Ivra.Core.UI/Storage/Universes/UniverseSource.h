@@ -74,12 +74,16 @@ class LocalUniverseSource final : public UniverseSourceBase {
                       ReadStorageSettings settings = DefaultStorageSettings);
 
   Task<std::shared_ptr<IIvraFolder>> GetFolderAsync() override;
+  bool ReadOnly() const override { return _isOutOfReach || UniverseSourceBase::ReadOnly(); }
+  /// Looks whether its disk takes anything now, for `ReadOnly`. With a universe of its own, whether that does.
+  Task<> LookAtDiskAsync(std::shared_ptr<IUniverseInfo> universe = {});
 
  private:
   Task<std::shared_ptr<IIvraFolder>> GetRootFolderAsync() override { return TaskFromResult(_rootFolder); }
 
   std::shared_ptr<IIvraFolder> _rootFolder;
   std::shared_ptr<IIvraFolder> _folder;
+  bool _isOutOfReach = false;
 };
 
 /// The source of projects that belong nowhere: "None/".

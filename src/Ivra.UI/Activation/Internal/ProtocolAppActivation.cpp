@@ -1,5 +1,6 @@
 #include "Ivra.UI/Activation/Internal/ProtocolAppActivation.h"
 
+#include "Ivra.Core.UI/Storage/Projects/ProjectFileInfo.h"
 #include "Ivra.Core/IvraUri.h"
 #include "Ivra.Framework/Services/ITaskService.h"
 #include "Ivra.Framework/Services/Res.h"
@@ -38,7 +39,7 @@ Task<> ProtocolAppActivation::openProjectAsync() {
   }
   if (!project && _link.Action == UriAction::OpenOrCreateProject)
     if (const auto universe = co_await app->TryFindUniverseInfoAsync(Core::IvraUri::GetRootParts(path, 3).value_or("")))
-      project = ProjectInfo{.Name = projectNameIn(path), .UId = path, .Universe = universe, .IsNew = true};
+      project = DescribeNamedProject(universe, projectNameIn(path));
 
   if (!project) throw Exception(Res::Format("Activation.NoSuchProject", projectNameIn(path)));
   OpenProject(*project, _link.ProjectData);

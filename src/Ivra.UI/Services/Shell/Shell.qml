@@ -33,6 +33,7 @@ Item {
     }
     FullscreenControl { visible: !root.viewModel.isKiosk || !isFullscreen; onClicked: root.viewModel.ToggleFullscreen() }
     ViewHost { objectName: "notificationsPresenter"; anchors.fill: parent; content: root.viewModel.notification }
+    NoticeBanner { anchors { horizontalCenter: parent.horizontalCenter; top: parent.top; topMargin: Style.gapL } notices: root.viewModel.notices }
     DialogHost { id: dialogHost; anchors.fill: parent; focus: dialogs.isOpen; dialogs: root.viewModel.dialogs }
     ViewHost {
         anchors { left: parent.left; right: parent.right; bottom: parent.bottom; margins: Style.gapL }

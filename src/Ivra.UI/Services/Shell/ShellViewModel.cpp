@@ -15,7 +15,8 @@ LogEntryViewModel::LogEntryViewModel(const LogEntry& entry) {
   SetIsError(entry.Level > Framework::LogEntryLevel::Warn);
 }
 
-ShellViewModel::ShellViewModel(std::shared_ptr<DialogService> dialogs) : _dialogs(std::move(dialogs)) {
+ShellViewModel::ShellViewModel(std::shared_ptr<DialogService> dialogs, std::shared_ptr<NoticeService> notices)
+    : _dialogs(std::move(dialogs)), _notices(std::move(notices)) {
   _subscriptions += RegisterPropertyChanged(&ShellViewModel::displayLogsChanged, [this] { followLog(); });
   _subscriptions += _pages.Navigated.Subscribe([this] { Safe::Forget(dispatchActivationOnCurrentPageAsync()); });
 }

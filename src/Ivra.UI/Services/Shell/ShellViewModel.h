@@ -6,6 +6,7 @@
 #include "Ivra.UI/Services/Dialogs/DialogService.h"
 #include "Ivra.UI/Services/Logging/LogEntry.h"
 #include "Ivra.UI/Services/Shell/AppActivation.h"
+#include "Ivra.UI/Services/Shell/NoticeService.h"
 
 namespace Ivra::UI {
 
@@ -28,6 +29,7 @@ class ShellViewModel : public Ivra::Framework::ObservableObject {
   QML_UNCREATABLE("The UI service makes it.")
   Q_PROPERTY(Ivra::Framework::UI::PageStack* pages READ NavigationFrame CONSTANT)
   Q_PROPERTY(Ivra::UI::DialogService* dialogs READ Dialogs CONSTANT)
+  Q_PROPERTY(Ivra::UI::NoticeService* notices READ Notices CONSTANT)
   IVRA_PROPERTY(Ivra::Framework::Theme, CurrentTheme, currentTheme)
   /// Empty for the default background.
   IVRA_READONLY_PROPERTY(Ivra::Framework::PictureSource, Background, background)
@@ -40,10 +42,11 @@ class ShellViewModel : public Ivra::Framework::ObservableObject {
   IVRA_LIST(lastLogs)
 
  public:
-  explicit ShellViewModel(std::shared_ptr<DialogService> dialogs);
+  ShellViewModel(std::shared_ptr<DialogService> dialogs, std::shared_ptr<NoticeService> notices);
 
   PageStack* NavigationFrame() { return &_pages; }
   DialogService* Dialogs() const { return _dialogs.get(); }
+  NoticeService* Notices() const { return _notices.get(); }
 
   const std::shared_ptr<Framework::IIvraFile>& AppBackground() const { return _appBackground; }
   void SetAppBackground(std::shared_ptr<Framework::IIvraFile> file);
@@ -61,6 +64,7 @@ class ShellViewModel : public Ivra::Framework::ObservableObject {
   void followLog();
 
   const std::shared_ptr<DialogService> _dialogs;
+  const std::shared_ptr<NoticeService> _notices;
   PageStack _pages{this};
   std::shared_ptr<Framework::IIvraFile> _appBackground;
   std::shared_ptr<IAppActivation> _pendingActivation;

@@ -30,7 +30,8 @@ Task<> tellOfFirstPageAsync(Task<bool> frame, TaskSource<> shown) {
 
 }  // namespace
 
-UIService::UIService(std::shared_ptr<DialogService> dialogs) : _shell(MakeShared<ShellViewModel>(std::move(dialogs))) {
+UIService::UIService(std::shared_ptr<DialogService> dialogs, std::shared_ptr<NoticeService> notices)
+    : _shell(MakeShared<ShellViewModel>(std::move(dialogs), std::move(notices))) {
   const PageStack& pages = *_shell->NavigationFrame();
   _subscriptions += pages.Navigating.Subscribe([](const Page& page) { logger.Info("Navigate to " + page.Name()); });
   _subscriptions += pages.Navigated.Subscribe([this] { onNavigated(); });

@@ -11,14 +11,15 @@ namespace Ivra::UI {
 
 class DialogService;
 class IAppActivation;
+class NoticeService;
 class ShellViewModel;
 class ShellWindow;
 
 /// Owns the window. What goes beyond `IUIService` is for this library alone.
 class UIService final : public IUIService {
  public:
-  using Dependencies = Needs<DialogService>;
-  explicit UIService(std::shared_ptr<DialogService> dialogs);
+  using Dependencies = Needs<DialogService, NoticeService>;
+  UIService(std::shared_ptr<DialogService> dialogs, std::shared_ptr<NoticeService> notices);
   ~UIService() override;
 
   /// Hands the activation to the shell. The first call also makes the window, which opens with `firstPage`, or with

@@ -21,6 +21,7 @@
 #include "Ivra.UI/Services/Logging/LocalAnalyticsClient.h"
 #include "Ivra.UI/Services/Pickers/PickerService.h"
 #include "Ivra.UI/Services/Render/RenderService.h"
+#include "Ivra.UI/Services/Shell/NoticeService.h"
 #include "Ivra.UI/Services/Shell/UIService.h"
 
 namespace Ivra::UI::Setup {
@@ -63,6 +64,8 @@ void RegisterServices() {
   // The window
   Add<DialogService>();
   Alias<IDialogService, DialogService>();
+  Add<NoticeService>();
+  Alias<INoticeService, NoticeService>();
   Add<ITaskService, Framework::TaskService>();
   Add<UIService>();
   Alias<IUIService, UIService>();

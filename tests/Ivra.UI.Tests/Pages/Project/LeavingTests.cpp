@@ -1,3 +1,4 @@
+#include "Ivra.Core.UI/Model/Import/ItemImportedSource.h"
 #include "Ivra.Sdk/Settings/Settings.h"
 #include "Ivra.UI/Activation/Activations.h"
 #include "Ivra.UI/Services/Dialogs/DialogService.h"
@@ -79,6 +80,35 @@ TEST_F(LeavingAProject, StaysOpenWithItsWorkWhenSavingFails) {
   EXPECT_EQ(WaitFor(closing), RequestCloseResult::SaveFailed);
   EXPECT_EQ(_app.Page().Project()->Workspace().Count(), 2);
   EXPECT_TRUE(_app.Page().Project()->ModifiedSinceLastSave());
+}
+
+TEST_F(LeavingAProject, ASaveWaitsForFilesOnTheirWayUntilTheUserCancels) {
+  openAndChange();
+  _app.Project.Save();
+  const TaskSource<> arrival;
+  const auto film =
+      Core::UI::Project::From(_app.Page().Project())
+          ->Imported()
+          .CreateImportItem("Pier.png",
+                            {Logger("Test"), [&](Core::UI::ImportTarget target) -> Task<std::shared_ptr<IIvraFile>> {
+                               co_await WaitAsync(arrival.GetTask(), target.Progress.CancellationToken);
+                               const auto file = co_await target.Folder->CreateFileAsync(
+                                   target.FileName, CreationCollisionOption::GenerateUniqueName);
+                               co_await file->WriteBytesAsync(picture(Qt::blue));
+                               co_return file;
+                             }});
+  service().ShowItem(film);
+
+  for (const auto expected : {RequestCloseResult::Canceled, RequestCloseResult::Saved}) {
+    const auto closing = requestClose();
+    tap("Save");
+    _app.Find("Waiting for files that are still on their way…");
+    if (expected == RequestCloseResult::Canceled)
+      tap("Cancel");
+    else
+      arrival.SetResult();
+    EXPECT_EQ(WaitFor(closing), expected);
+  }
 }
 
 TEST_F(LeavingAProject, ImportsAFileButClosesForAnotherPackage) {

@@ -70,6 +70,7 @@ Task<RequestCloseResult> ProjectExit::askAndCloseAsync(QString reason) {
 }
 
 Task<RequestCloseResult> ProjectExit::saveAndCloseAsync(std::optional<ProjectSaveOptions> destination) {
+  if (!co_await finishImportsAsync()) co_return onCancel();
   logQuitting("Project.Quit.Save");
   bool isSaved = false;
   const auto saveAndClose = [&](UIProgress progress) -> Task<> {
@@ -79,6 +80,19 @@ Task<RequestCloseResult> ProjectExit::saveAndCloseAsync(std::optional<ProjectSav
   };
   co_await Resolve<ITaskService>()->CheckWithLoadingAsync(saveAndClose, Res::Get("ProjectPage.SaveRequest.Saving"));
   co_return isSaved ? RequestCloseResult::Saved : RequestCloseResult::SaveFailed;
+}
+
+Task<bool> ProjectExit::finishImportsAsync() {
+  if (!_project->IsImporting()) co_return true;
+  std::stop_source stop;
+  const auto finish = [&](UIProgress progress) {
+    const auto report = [progress](const QString& message, std::optional<double> fraction) {
+      progress->Report(message, fraction);
+    };
+    return _project->FinishImportsAsync({report, stop.get_token()});
+  };
+  co_return co_await Resolve<ITaskService>()->CheckWithLoadingAsync(
+      finish, Res::Get("ProjectPage.SaveRequest.Importing"), {.OnCancel = [&] { stop.request_stop(); }});
 }
 
 Task<> ProjectExit::saveAsync(std::optional<ProjectSaveOptions> destination, UIProgress progress) {
@@ -139,6 +153,7 @@ Task<> ProjectExit::RenameAsync(QString name) {
 }
 
 Task<> ProjectExit::reopenAsync(std::function<Task<>(UIProgress)> store, QString loadingText) {
+  if (!co_await finishImportsAsync()) co_return;
   const auto storeAndReopen = [&](UIProgress progress) -> Task<> {
     co_await store(progress);
     const ProjectInfo stored = co_await _project->LastSavedFileInfo()->GetProjectAsync();

@@ -37,6 +37,8 @@ class ProjectExit : public std::enable_shared_from_this<ProjectExit> {
 
   Task<RequestCloseResult> askAndCloseAsync(QString reason);
   Task<RequestCloseResult> saveAndCloseAsync(std::optional<ProjectSaveOptions> destination);
+  /// Closing would cancel them, and the saved project name files that never came. False where the user cancels.
+  Task<bool> finishImportsAsync();
   Task<> saveAsync(std::optional<ProjectSaveOptions> destination, UIProgress progress);
   Task<RequestCloseResult> closeWithoutSavingAsync(QString loadingText, UnsavedWork work = UnsavedWork::Discard);
   Task<> reopenAsync(std::function<Task<>(UIProgress)> store, QString loadingText);

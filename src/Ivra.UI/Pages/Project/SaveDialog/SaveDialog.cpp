@@ -8,6 +8,7 @@ namespace Ivra::UI::SaveDialog {
 
 Task<std::optional<ProjectSaveOptions>> ShowDialogAsync(bool warnRecycleBin) {
   const auto app = Resolve<AppService>();
+  co_await app->Universes()->LookAtDisksAsync(app->RequireProject()->UniverseInfo());
   const auto dialog = MakeShared<SaveDialogViewModel>(app->RequireProject(), StoreOfSettings(), warnRecycleBin);
   Safe::Forget("initSources", dialog->InitSourcesAsync());
   const Subscription closing = app->ProjectClosed.Subscribe([&] { dialog->Close(); });

@@ -1,0 +1,29 @@
+#pragma once
+#include <QtQml/qqmlregistration.h>
+#include <QStringList>
+
+#include "Ivra.Framework/Core/Clock.h"
+#include "Ivra.Framework/Core/ObservableObject.h"
+#include "Ivra.Framework/Services/INoticeService.h"
+
+namespace Ivra::UI {
+
+/// The banner high in the window: one notice at a time, each until it was read or closed.
+class NoticeService : public Ivra::Framework::ObservableObject, public INoticeService {
+  Q_OBJECT
+  QML_ELEMENT
+  QML_UNCREATABLE("The shell shows it.")
+  /// Empty while there is none.
+  IVRA_READONLY_PROPERTY(QString, Message, message)
+
+ public:
+  void Tell(QString message) override;
+  /// Goes on to the next.
+  Q_INVOKABLE void Dismiss();
+
+ private:
+  QStringList _waiting;
+  Timer _reading;
+};
+
+}  // namespace Ivra::UI
