@@ -374,6 +374,20 @@ TEST_F(AppServiceTest, TheFirstSaveMakesTheDocumentsFolderAndOfSeveralStoresTheL
   EXPECT_EQ(project->LastSavedFileInfo()->Store(), ProjectStore::Local);
 }
 
+TEST_F(AppServiceTest, AProjectOfNoUniverseIsFoundAlsoWhereItsSourceTakesNothing) {
+  const auto documents = project.Universe()->Source();
+  app().OpenNewProject();
+  WaitFor(app().PrepareProjectAsync());
+  WaitFor(app().SaveCurrentProjectAsync(ProjectStore::Universe,
+                                        ProjectSaveOptions{"Plan", documents, ProjectStore::Local}));
+
+  QStringList found;
+  for (const auto& universe : WaitFor(documents->GetUniversesAsync()))
+    for (const auto& file : WaitFor(universe->GetProjectFilesAsync())) found << file->Name();
+  EXPECT_THAT(found, ElementsAre("Plan"));
+  project.Close();
+}
+
 TEST_F(AppServiceTest, TheOpenProjectFollowsARenameThatOverlapsASave) {
   project.Show("a.doc");
   project.Save("Old");

@@ -53,6 +53,8 @@ Task<> Saving::SaveCurrentProjectAsync(ProjectStore store, std::optional<Project
   if (options && options->Destination && save.Store == ProjectStore::Universe)
     save.Universe =
         co_await ensureSaveDestinationAsync(project->UniverseInfo(), options->Destination, {.Sink = progress});
+  else if (options && options->Destination && project->UniverseInfo()->IsEmpty())
+    save.Universe = options->Destination->EmptyUniverse();  // Where the user will look for it.
 
   if (const auto failure = co_await FailureOf(updateThumbnailAsync(project)))
     logger.Error("Failed to render the project's thumbnail, saving without it", failure);

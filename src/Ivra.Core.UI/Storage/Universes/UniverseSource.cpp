@@ -3,6 +3,7 @@
 #include <unistd.h>
 #include <QFile>
 
+#include "Ivra.Core.UI/Storage/Internal/ProjectFolders.h"
 #include "Ivra.Core.UI/Storage/StorageNames.h"
 #include "Ivra.Core.UI/Storage/UniverseSourceMetadataReader.h"
 #include "Ivra.Core.UI/Storage/Universes/UniverseInfo.h"
@@ -21,7 +22,7 @@
 namespace Ivra::Core::UI {
 namespace {
 
-using Folder = std::shared_ptr<IIvraFolder>;
+using ProjectFolders::Folder, ProjectFolders::LocalProjectsPath;
 
 bool isValidUniverseFolder(const QString& name) {
   return !name.startsWith(u'_') || name.compare(StorageNames::EmptyUniverseFolder, Qt::CaseInsensitive) == 0;
@@ -38,9 +39,9 @@ Task<bool> isGoneAsync(Folder folder) {
   co_return path && !co_await RunInBackground([path] { return Disk::Exists(*path); });
 }
 
-/// For the pool. The folder need not exist, if it can be made.
+/// For the pool. The folder need not exist, nor those above it, if they can be made.
 bool takesFiles(FilePath folder, bool mayBeMade) {
-  if (mayBeMade && !Disk::Exists(folder)) folder = folder.Parent();
+  while (mayBeMade && !folder.IsEmpty() && !Disk::Exists(folder)) folder = folder.Parent();
   return access(QFile::encodeName(folder.ToString()).constData(), W_OK) == 0;
 }
 
@@ -89,6 +90,14 @@ Task<std::vector<std::shared_ptr<IUniverseInfo>>> UniverseSourceBase::GetUnivers
     for (const Folder& each : co_await folder->GetFoldersAsync())
       if (isValidUniverseFolder(each->Name()))
         universes.push_back(std::make_shared<UniverseInfo>(self, each, _settings));
+
+  // Projects of no universe may be kept on this computer because the source takes nothing.
+  const auto empty = EmptyUniverse();
+  const auto isEmpty = [](const auto& universe) { return universe->IsEmpty(); };
+  if (std::ranges::none_of(universes, isEmpty) && co_await RunInBackground([path = LocalProjectsPath(*empty)] {
+        return Disk::Exists(ProjectFolders::LocalProjectsRoot() / path);
+      }))
+    universes.push_back(empty);
   co_return universes;
 }
 
