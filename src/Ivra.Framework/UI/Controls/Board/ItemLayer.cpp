@@ -12,8 +12,6 @@ namespace {
 
 constexpr double gap = 8;
 constexpr double aboveAll = 1000;
-/// A panel that has to be made smaller than this covers its owner instead.
-constexpr double leastHeight = 120;
 
 int cornersIn(const QPolygonF& area, const QRectF& panel) {
   const auto isInside = [&](QPointF corner) { return area.containsPoint(corner, Qt::OddEvenFill); };
@@ -109,7 +107,7 @@ void ItemLayer::place() {
   const double below = room.bottom() - height() - gap, above = -gap - room.top();
   if (_staysInItem) {
     size = size.boundedTo(room.size());
-    if (const double beside = std::max(below, above); beside >= leastHeight)
+    if (const double beside = std::max(below, above); beside >= _leastHeight)
       size.setHeight(std::min(size.height(), beside));
   }
 

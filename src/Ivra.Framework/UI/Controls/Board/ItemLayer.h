@@ -14,6 +14,8 @@ class ItemLayer : public QQuickItem {
   /// Keeps the panel within the view, and makes it smaller where it must. Otherwise it is only kept in the window.
   Q_PROPERTY(bool staysInItem MEMBER _staysInItem NOTIFY wishesChanged)
   Q_PROPERTY(QSizeF wantedSize MEMBER _wantedSize NOTIFY wishesChanged)
+  /// With `staysInItem`: a panel that would have to be made lower than this covers its owner instead.
+  Q_PROPERTY(qreal leastHeight MEMBER _leastHeight NOTIFY wishesChanged)
   /// Where the panel goes: below its owner, or above where that shows more of it.
   Q_PROPERTY(QRectF panel READ Panel NOTIFY panelChanged)
 
@@ -46,6 +48,7 @@ class ItemLayer : public QQuickItem {
   Follower* _follower;
   QMetaObject::Connection _frames;
   QSizeF _wantedSize;
+  qreal _leastHeight = 120;
   QRectF _panel;
   bool _isOpen = false;
   bool _staysInItem = false;

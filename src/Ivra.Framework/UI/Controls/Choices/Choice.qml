@@ -9,8 +9,10 @@ Pressable {
     property alias font: caption.font
     property alias mark: markPlace.data
     property int markWidth: Style.icon
+    property color color: overPaper ? Style.ink : Style.text // of the text
+    property color accent: overPaper ? Style.accent : Style.chosen // fills the mark
     readonly property color edge: overPaper ? Style.paperEdge : Style.textSoft
-    readonly property color markFill: overPaper ? Style.accent : Style.chosen
+    readonly property color markFill: accent
     readonly property color markInk: overPaper ? Style.text : Style.panelDeep
     signal toggled(bool checked)
 
@@ -31,7 +33,7 @@ Pressable {
         anchors.verticalCenter: parent.verticalCenter
         width: root.width - x
         font: Style.action
-        color: root.overPaper ? Style.ink : Style.text
+        color: root.color
         wrapMode: Text.Wrap
         Accessible.ignored: true
     }

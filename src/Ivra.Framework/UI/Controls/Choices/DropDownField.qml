@@ -10,6 +10,10 @@ Pressable {
     property int currentIndex: -1
     property string placeholder
     property bool isOpen: false
+    property color color: overPaper ? Style.ink : Style.text
+    property color softColor: overPaper ? Style.inkSoft : Style.textSoft
+    property alias accent: frame.accent
+    property alias fieldFill: frame.color
     readonly property var currentEntry: model[currentIndex] ?? ""
     readonly property string currentText: typeof currentEntry === "string" ? currentEntry : currentEntry[textRole]
     signal chosen(int index)
@@ -21,16 +25,16 @@ Pressable {
     Accessible.role: Accessible.ComboBox
     Accessible.description: currentText
 
-    FieldFrame { anchors.fill: parent; overPaper: root.overPaper; active: root.isOpen }
+    FieldFrame { id: frame; anchors.fill: parent; overPaper: root.overPaper; active: root.isOpen }
     Label {
         anchors { left: parent.left; leftMargin: Style.gapM; right: arrow.left; verticalCenter: parent.verticalCenter }
         text: root.currentText || root.placeholder
-        color: root.currentText === "" ? arrow.color : root.overPaper ? Style.ink : Style.text
+        color: root.currentText === "" ? root.softColor : root.color
     }
     Icon {
         id: arrow
         anchors { right: parent.right; rightMargin: Style.gapM; verticalCenter: parent.verticalCenter }
         name: root.isOpen ? "expand_less" : "expand_more"
-        color: root.overPaper ? Style.inkSoft : Style.textSoft
+        color: root.softColor
     }
 }

@@ -10,6 +10,7 @@ PressArea {
     property real value: 0
     property bool overPaper: false
     property color color: overPaper ? Style.accent : Style.glow
+    property color trackColor: overPaper ? Style.paperLine : Style.track
     property string accessibleName
     readonly property real share: maximum > minimum ? Math.max(0, Math.min(1, (value - minimum) / (maximum - minimum))) : 0
     readonly property real keyStep: step > 0 ? step : (maximum - minimum) / 20
@@ -39,7 +40,7 @@ PressArea {
         id: track
         anchors.centerIn: parent
         width: Math.max(1, parent.width - thumb.width); height: 6; radius: 3
-        color: root.overPaper ? Style.paperLine : Style.track
+        color: root.trackColor
         Rectangle { width: root.share * parent.width; height: parent.height; radius: 3; color: root.color }
     }
     Rectangle {

@@ -4,11 +4,15 @@ import QtQuick
 // this they would not answer while somebody else touches the screen.
 TapHandler {
     required property var editor
+    property bool selectsAllOnEntry: false // the tap that brings the focus selects the text instead
+    property bool isEntering: false
 
     acceptedDevices: PointerDevice.TouchScreen
+    onPressedChanged: if (pressed) isEntering = !editor.activeFocus // the editor takes the press after this
     onTapped: point => {
         editor.forceActiveFocus()
-        editor.cursorPosition = editor.positionAt(point.position.x, point.position.y)
+        if (isEntering && selectsAllOnEntry) editor.selectAll()
+        else editor.cursorPosition = editor.positionAt(point.position.x, point.position.y)
         InputMethod.show()
     }
 }

@@ -14,6 +14,7 @@ Column {
     property bool multiline: false // wraps, grows, and takes Return
     property real minHeight: Style.control
     property bool digitsOnly: false // whatever else comes in is taken out again, and `refused` tells
+    property bool selectsAllOnEntry: false // in a single line: what is typed then replaces what was there
     property bool overPaper: false
     property color color: overPaper ? Style.ink : Style.text
     property color softColor: overPaper ? Style.inkSoft : Style.textSoft
@@ -67,6 +68,7 @@ Column {
             placeholder: root.placeholder
             accessibleName: root.accessibleName
             hasError: root.error !== ""
+            selectsAllOnEntry: root.selectsAllOnEntry
             color: root.color; softColor: root.softColor; fill: root.fill; edge: root.edge; accent: root.accent
             input.inputMethodHints: root.digitsOnly ? Qt.ImhDigitsOnly : Qt.ImhNone
             onEdited: root.take(input)

@@ -9,6 +9,7 @@ BoardInteractiveElement {
     property alias icon: glyph.name
     property alias error: message.text
     property alias editing: input.focus
+    property alias selectsAllOnEntry: caret.selectsAllOnEntry
     property alias input: input // for echoMode, validator, maximumLength, selectAll() and the like
     property string accessibleName: placeholder
     property bool overPaper: false
@@ -49,7 +50,7 @@ BoardInteractiveElement {
         onTextEdited: root.edited()
         onAccepted: root.accepted()
         onEditingFinished: root.editingFinished()
-        CaretHandler { editor: input; enabled: root.takesInput }
+        CaretHandler { id: caret; editor: input; enabled: root.takesInput }
     }
     Label {
         id: hint
