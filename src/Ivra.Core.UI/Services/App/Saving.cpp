@@ -1,5 +1,6 @@
 #include "Ivra.Core.UI/Services/App/Saving.h"
 
+#include "Ivra.Core.UI/Model/PendingInput.h"
 #include "Ivra.Framework/Imaging/Imaging.h"
 #include "Ivra.Framework/Services/Res.h"
 #include "Ivra.Sdk/Services/IRenderService.h"
@@ -47,6 +48,7 @@ Task<> Saving::SaveCurrentProjectAsync(ProjectStore store, std::optional<Project
                                        UIProgress progress) const {
   const auto life = _life.shared_from_this();
   const std::shared_ptr<Project> project = life->RequireProject();
+  StorePendingInput(*project);
 
   SaveOptions save{.Store = firstOf(options ? options->Store : store)};
   if (options) save.NewName = options->Name;

@@ -1,5 +1,6 @@
 #include "Ivra.Core.UI/Services/App/Sharing.h"
 
+#include "Ivra.Core.UI/Model/PendingInput.h"
 #include "Ivra.Framework/Storage/IIvraFile.h"
 #include "Ivra.Sdk/Services/IRenderService.h"
 
@@ -39,6 +40,7 @@ Task<> Sharing::ExportProjectFileAsync(ProjectInfo stored, QString targetId) con
 Task<> Sharing::ExportItemInstancesAsync(WorkspaceItemInstances instances, QString targetId,
                                          ItemExportOptions options) const {
   const std::shared_ptr<Project> project = _life.RequireProject();
+  StorePendingInput(*project);
   co_await project->EnsureWorkspaceDataIsUpToDateAsync();
 
   ExportArgs args{.ConcatInPdf = options.ConcatInPdf, .IsPinnedItems = options.IsPinnedItems};
@@ -54,6 +56,7 @@ Task<> Sharing::ExportItemInstancesAsync(WorkspaceItemInstances instances, QStri
 Task<> Sharing::ShareAsync(QString targetId, ItemInstances instances, ShareOptions options, std::stop_token token,
                            std::shared_ptr<IExportUIContext> ui) const {
   const std::shared_ptr<Project> project = _life.RequireProject();
+  StorePendingInput(*project);
   ExportArgs args{.Title = project->Name(),
                   .ItemInstances = std::move(instances),
                   .IncludeWorkspaceCapture = options.IncludeWorkspaceCapture,

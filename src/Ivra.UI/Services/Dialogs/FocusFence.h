@@ -1,19 +1,15 @@
 #pragma once
-#include <QtQml/qqmlregistration.h>
-#include <QQuickItem>
+#include "Ivra.Common/UI/TabFence.h"
 
 namespace Ivra::UI {
 
-/// A focus scope that the Tab key does not leave.
-class FocusFence : public QQuickItem {
+/// Around a dialog: the Tab key stays in it.
+class FocusFence : public Ivra::Common::TabFence {
   Q_OBJECT
   QML_ELEMENT
 
  public:
-  explicit FocusFence(QQuickItem* parent = nullptr);
-
- protected:
-  void keyPressEvent(QKeyEvent* event) override;
+  using TabFence::TabFence;
 };
 
 }  // namespace Ivra::UI

@@ -1,5 +1,6 @@
 #include "Ivra.UI/Pages/Project/Internal/ProjectExit.h"
 
+#include "Ivra.Core.UI/Model/PendingInput.h"
 #include "Ivra.Framework/Services/Analytics/UIAction.h"
 #include "Ivra.Framework/Services/ITaskService.h"
 #include "Ivra.Framework/Services/IUIService.h"
@@ -33,6 +34,7 @@ void goBackToStart() { Resolve<IUIService>()->GoBackTo<StartPageViewModel>(); }
 std::optional<Subscription> ProjectExit::enter() {
   if (_isUnderWay || IsComplete()) return std::nullopt;
   _isUnderWay = true;
+  Core::UI::StorePendingInput(*_project);  // It counts when we ask whether there is something to save.
   return Subscription([self = shared_from_this()] { self->_isUnderWay = false; });
 }
 

@@ -1,0 +1,15 @@
+#include "Ivra.Core.UI/Model/PendingInput.h"
+
+#include "Ivra.Framework/Core/Async/Safe.h"
+#include "Ivra.Sdk/Items/IPendingInput.h"
+#include "Ivra.Sdk/Project/IWorkspaceItemInstance.h"
+
+namespace Ivra::Core::UI {
+
+void StorePendingInput(const IProject& project) {
+  for (const auto& instance : project.AllWorkspaceInstances())
+    if (const auto view = std::dynamic_pointer_cast<Sdk::IPendingInput>(instance->ExtensionView()))
+      Safe::Run("StorePendingInput", [&] { view->StorePendingInput(); });
+}
+
+}  // namespace Ivra::Core::UI

@@ -1,0 +1,10 @@
+#pragma once
+#include "Ivra.Sdk/Project/IProject.h"
+
+namespace Ivra::Core::UI {
+
+/// Stores what people are still typing on the board's items. For what a user asks for, such as saving, exporting and
+/// leaving; never for the copies that the program makes by itself, which must not end anybody's typing.
+void StorePendingInput(const IProject& project);
+
+}  // namespace Ivra::Core::UI
