@@ -4,11 +4,13 @@
 
 #include "Ivra.Framework/Core/Async/Safe.h"
 #include "Ivra.Framework/Core/Ioc.h"
+#include "Ivra.Framework/UI/Controls/Board/BoardInteractiveElement.h"
 #include "Ivra.UI/Controls/Board/BoardItem.h"
 #include "Ivra.UI/Controls/Board/Chrome/CoveredButtons.h"
 #include "Ivra.UI/Controls/Board/ContentHost.h"
 #include "Ivra.UI/Controls/Board/Input/InputLayer.h"
 #include "Ivra.UI/Controls/Board/Internal/Pile.h"
+#include "Ivra.UI/Controls/Board/Internal/QuickInternals.h"
 
 namespace Ivra::UI {
 namespace {
@@ -53,6 +55,12 @@ BoardItem* Board::ItemOf(const IWorkspaceItemInstance& instance) const {
   for (BoardItem* item : AllItems())
     if (&item->Instance() == &instance) return item;
   return nullptr;
+}
+
+bool Board::IsEmptyAt(QPointF scenePoint) const {
+  return !TopmostAt(*window()->contentItem(), scenePoint, [](const QQuickItem& item) {
+    return qobject_cast<const BoardItem*>(&item) || qobject_cast<const BoardInteractiveElement*>(&item);
+  });
 }
 
 QRectF Board::GetBounds(double margin) const {

@@ -54,6 +54,9 @@ class Board : public QQuickItem {
   /// Attached or not; null where the instance is not shown.
   BoardItem* ItemOf(const IWorkspaceItemInstance& instance) const;
 
+  /// Whether a tap there, in the window's coordinates, meets neither an item nor a control, such as those of the bars.
+  Q_INVOKABLE bool IsEmptyAt(QPointF scenePoint) const;
+
   /// The last size that was not empty.
   QSizeF Size() const { return _size; }
   /// What no bar covers, less a margin all round.

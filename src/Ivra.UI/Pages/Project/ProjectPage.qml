@@ -20,15 +20,16 @@ FocusScope {
     Item {
         anchors.fill: parent
 
-        TapHandler { // between the items, it ends typing
-            onTapped: {
+        TapHandler { // between the items, it ends typing; it hears of taps on them too
+            onTapped: point => {
                 const field = root.Window.activeFocusItem
-                if (field && field !== root) field.focus = false
+                if (field && field !== root && board.IsEmptyAt(point.scenePosition)) field.focus = false
             }
         }
         ProjectBackground { anchors.fill: parent; viewModel: root.viewModel.background }
         Rectangle { objectName: "chromakeyBorder"; anchors.fill: parent; visible: root.viewModel.hasChromakey; color: root.viewModel.chromakeyColor }
         Board {
+            id: board
             objectName: "board"
             anchors.fill: parent
             itemsSource: root.viewModel.workspace
