@@ -1,5 +1,6 @@
 #include "Ivra.BasePlugin/PluginRegistar.h"
 
+#include "Ivra.BasePlugin/Form/FormPlugin.h"
 #include "Ivra.BasePlugin/Image/ImagePlugin.h"
 #include "Ivra.BasePlugin/Miracast/MiracastPlugin.h"
 #include "Ivra.BasePlugin/Music/MusicPlugin.h"
@@ -17,6 +18,7 @@ void PluginRegistar::Register(Sdk::IPluginRegisterizer& plugins) {
   plugins.Register<VideoFolderPlugin>();
   plugins.Register<VideoCapturePlugin>();
   plugins.Register<VideoDeviceSourceCollectionPlugin>();
+  plugins.Register<FormPlugin>();
   plugins.Register<MiracastPlugin>();
   plugins.Register<MiracastSourceCollectionPlugin>();
 }

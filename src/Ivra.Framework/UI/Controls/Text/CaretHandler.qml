@@ -11,7 +11,7 @@ TapHandler {
     onPressedChanged: if (pressed) isEntering = !editor.activeFocus // the editor takes the press after this
     onTapped: point => {
         editor.forceActiveFocus()
-        if (isEntering && selectsAllOnEntry) editor.selectAll()
+        if (isEntering && selectsAllOnEntry) Qt.callLater(() => editor.selectAll()) // the editor has yet to see the release
         else editor.cursorPosition = editor.positionAt(point.position.x, point.position.y)
         InputMethod.show()
     }

@@ -1,0 +1,74 @@
+#include "Ivra.BasePlugin/Form/FormExtension.h"
+
+#include "Ivra.BasePlugin/Form/FormPlugin.h"
+#include "Ivra.BasePlugin/Form/FormReader.h"
+#include "Ivra.Common/Data/NamedContent.h"
+#include "Ivra.Core/Images/ImageInfo.h"
+#include "Ivra.Core/Items/Item.h"
+#include "Ivra.Core/Metadata/DefaultMetadata.h"
+#include "Ivra.Core/Resources/Resource.h"
+#include "Ivra.Framework/Services/Res.h"
+
+namespace Ivra::BasePlugin {
+namespace {
+
+std::shared_ptr<IIvraFile> SideFileOf(const Item& item, const QString& name) {
+  const auto sideFile = item.Metadata().GetFileResource(name);
+  return sideFile ? sideFile->File() : nullptr;
+}
+
+/// The side file, or else one that lies plainly in the folder. Null for a folder without a definition.
+Task<std::shared_ptr<IIvraFile>> FindDefinitionAsync(std::shared_ptr<Item> item) {
+  if (const auto file = SideFileOf(*item, FormPlugin::QuestionsName)) co_return file;
+  const auto folder = item->Resource() ? item->Resource()->Folder() : nullptr;
+  if (!folder) co_return nullptr;
+  co_return co_await folder->TryGetFileAsync(FormPlugin::QuestionsFile);
+}
+
+/// Finds what the elements name. Before they inherit: a section's picture is not that of each of its questions.
+void FindContent(const Item& item, FormElement& element) {
+  element.Image = ImageInfo::Of(Common::FindNamedFile(item, element.Attribute("image")));
+  if (element.Kind == FormElementKind::Entry || element.Kind == FormElementKind::FormLink)
+    element.SourceItem = Common::FindNamedItem(item, element.Attribute("source"));
+  const bool isCompact = !element.IsContainer() && element.IsCompact();
+  for (FormElement& child : element.Content) {
+    FindContent(item, child);
+    child.Compact = isCompact;
+  }
+}
+
+Task<std::shared_ptr<const FormElement>> ImportAsync(std::shared_ptr<Item> item, std::shared_ptr<IIvraFile> file) {
+  QByteArray xml;
+  try {
+    xml = co_await file->ReadBytesAsync();
+  } catch (const Exception&) {
+    throw FormException(Res::Format("Form.CannotBeRead", MessageOf(std::current_exception()), ""));
+  }
+  std::optional<FormElement> form = co_await RunInBackground([xml] { return ReadForm(xml); });
+  if (!form) throw FormException(Res::Get("Form.MissingForm"));
+  FindContent(*item, *form);
+  Inherit(*form);
+  co_return std::make_shared<const FormElement>(*std::move(form));
+}
+
+}  // namespace
+
+void FormExtension::Setup(Item& item) {
+  item.NoRoundedCorner = true;
+  item.IgnorableDataKeys = {AspectRatioKey};
+}
+
+Task<> FormExtension::PrepareAsync(ItemProgressInfo) {
+  const auto item = shared_from_this();
+  if (const auto definition = co_await FindDefinitionAsync(item)) {
+    _form = co_await ImportAsync(item, definition);
+    item->InitialAspectRatio = _form->AspectRatioValue();
+  }
+  _background = SideFileOf(*item, Core::DefaultMetadata::Background.Name);
+  _header = SideFileOf(*item, Core::DefaultMetadata::Header.Name);
+  _footer = SideFileOf(*item, Core::DefaultMetadata::Footer.Name);
+}
+
+QString FormExtension::ExtensionIcon() const { return QChar(0xE133); }
+
+}  // namespace Ivra::BasePlugin

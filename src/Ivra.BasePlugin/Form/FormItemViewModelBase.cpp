@@ -1,0 +1,17 @@
+#include "Ivra.BasePlugin/Form/FormItemViewModelBase.h"
+
+#include "Ivra.BasePlugin/Form/FormViewModel.h"
+#include "Ivra.Core/Images/ImageInfo.h"
+
+namespace Ivra::BasePlugin {
+
+FormItemViewModelBase::FormItemViewModelBase(const FormElement& element, FormViewModel& form)
+    : _model(element), _form(form), _isVisible(ShouldBeVisible()) {}
+
+Framework::PictureSource FormItemViewModelBase::Image() const { return GetImageSource(_model.Image); }
+
+Framework::Theme FormItemViewModelBase::Theme() const { return _form.Theme(); }
+
+bool FormItemViewModelBase::ShouldBeVisible() const { return _form.Allows(_model.Rule); }
+
+}  // namespace Ivra::BasePlugin

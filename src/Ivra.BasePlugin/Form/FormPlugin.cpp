@@ -1,0 +1,15 @@
+#include "Ivra.BasePlugin/Form/FormPlugin.h"
+
+#include "Ivra.BasePlugin/Form/FormExtension.h"
+#include "Ivra.BasePlugin/Form/FormViewModel.h"
+
+namespace Ivra::BasePlugin {
+
+void FormPlugin::Initialize(Sdk::ItemExtensionInfo& kind) {
+  kind.ItemTypeName = "Form";
+  kind.SetExtension<FormExtension, FormViewModel>("qrc:/Ivra/BasePlugin/Form/FormView.qml");
+  kind.RegisterStoreMetadata(QuestionsName, ResourceStoreType::File, {QuestionsFile});
+  kind.AddIdentifier(ResourceStoreType::Directory, {"form"});
+}
+
+}  // namespace Ivra::BasePlugin

@@ -1,0 +1,17 @@
+#pragma once
+#include "Ivra.Sdk/Items/ItemExtensionInfo.h"
+
+namespace Ivra::BasePlugin {
+
+/// A folder "Booking.form": a form whose answers are values of the project. docs/forms.md describes its file.
+class FormPlugin final : public Sdk::IItemExtensionPlugin {
+ public:
+  static constexpr auto Id = "Ivra.BasePlugin.Form.FormPlugin";
+  /// The side file that defines the form.
+  static constexpr auto QuestionsName = "questions";
+  static constexpr auto QuestionsFile = "questions.xml";
+
+  void Initialize(Sdk::ItemExtensionInfo& kind) override;
+};
+
+}  // namespace Ivra::BasePlugin

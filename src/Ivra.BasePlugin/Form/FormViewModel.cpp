@@ -1,0 +1,145 @@
+#include "Ivra.BasePlugin/Form/FormViewModel.h"
+
+#include "Ivra.BasePlugin/Form/FormItems.h"
+#include "Ivra.Core/Items/Item.h"
+#include "Ivra.Framework/Core/Colors/ColorExtensions.h"
+#include "Ivra.Framework/Core/Colors/ColorHelper.h"
+
+namespace Ivra::BasePlugin {
+namespace {
+
+constexpr Logger logger{"FormViewModel"};
+
+/// The page is at most so many times as high as it is wide, unless its definition asks for more.
+constexpr double HighestPage = 1.5;
+/// So many rounds of changes may follow from one answer, each from the last. A definition that needs more runs in a
+/// circle.
+constexpr int MostConsequences = 1000;
+
+}  // namespace
+
+void FormViewModel::OnInitialize() {
+  const auto item = Instance().Item();
+  const auto form = item->Extension<FormExtension>();
+  SetName(item->Name());
+  _definition = form ? form->ImportedForm() : nullptr;
+  const FormElement empty;
+  const FormElement& definition = _definition ? *_definition : empty;
+
+  SetDarkTheme(definition.DarkTheme());
+  SetBackgroundColor(DarkTheme() ? Theme().DarkDarkColor
+                                 : ToRgb({std::clamp(ToHsl(Theme().BaseColor).Hue, 0.0, 360.0), 0.4, 0.9}));
+  SetTitleColor(
+      ColorHelper::ParseHexa(definition.Attribute("titlecolor")).value_or(DarkTheme() ? Qt::white : Qt::black));
+  if (form) {
+    SetBackground(PictureSource(form->Background()));
+    SetHeader(PictureSource(form->Header()));
+    SetFooter(PictureSource(form->Footer()));
+  }
+
+  const std::optional<double> storedRatio = Instance().Data().TryGetValue<double>(FormExtension::AspectRatioKey);
+  _hasSize = storedRatio.has_value();
+  Instance().SetAspectRatio(std::clamp(storedRatio.value_or(item->InitialAspectRatio), 0.1, 10.0));
+
+  for (const FormElement& element : definition.Content) {
+    if (element.Kind == FormElementKind::Section)
+      for (const FormElement& child : element.Content) add(child, &element);
+    else if (element.Kind != FormElementKind::Choice && element.Kind != FormElementKind::Entry &&
+             element.Kind != FormElementKind::Label)
+      add(element, nullptr);
+  }
+  if (const auto project = Project())
+    Listening += project->Data().ValueChanged.Subscribe([this](const QString& key) { followRules(key); });
+  followRules({});
+}
+
+void FormViewModel::add(const FormElement& element, const FormElement* section) {
+  if (auto item = CreateFormItem(element, *this)) _items.emplace_back(std::move(item), section);
+}
+
+void FormViewModel::OnCleanup() {
+  StorePendingInput();
+  for (const Place& place : _items) place.Item->Cleanup();
+}
+
+void FormViewModel::StorePendingInput() {
+  for (const Place& place : std::vector(_items)) place.Item->StoreInput();
+}
+
+bool FormViewModel::Allows(const VisibilityCalculator& rule) const {
+  static const MetadataContainer none;
+  const auto project = Project();
+  return rule.GetVisibility(project ? project->Data() : none);
+}
+
+bool FormViewModel::IsAskedElsewhere(const QString& valueKey, const FormItemViewModelBase& asking) const {
+  return !valueKey.isEmpty() && std::ranges::any_of(_items, [&](const Place& place) {
+    return place.Item.get() != &asking && isShown(place) &&
+           place.Item->Model().ValueKey().compare(valueKey, Qt::CaseInsensitive) == 0;
+  });
+}
+
+bool FormViewModel::isShown(const Place& place) const {
+  return place.Item->IsVisible() && (!place.Section || Allows(place.Section->Rule));
+}
+
+/// What appears or disappears may change answers, and with them what other rules say.
+void FormViewModel::followRules(const QString& changedKey) {
+  _changes.push_back(changedKey);
+  if (std::exchange(_isFollowing, true)) return;
+  const Subscription end([this] { _isFollowing = false; });
+  for (int consequences = 0; !_changes.empty(); ++consequences) {
+    if (consequences == MostConsequences) {
+      logger.Warn("The rules of the form \"" + Name() + "\" run in a circle.");
+      _changes.clear();
+      break;
+    }
+    for (const QString& key : std::exchange(_changes, {})) updateItems(key);
+    updateList();
+  }
+}
+
+void FormViewModel::updateItems(const QString& changedKey) {
+  std::vector<std::shared_ptr<FormItemViewModelBase>> hidden, shown;
+  for (const Place& place : _items)
+    if (place.Item->Model().Rule.DependsOn(changedKey))
+      if (const bool isVisible = place.Item->ShouldBeVisible(); isVisible != place.Item->IsVisible())
+        (isVisible ? shown : hidden).push_back(place.Item);
+  // An answer stays for those that were visible all along, and not for those that come with the same change.
+  for (const auto& item : hidden) item->SetVisible(false);
+  for (const auto& item : hidden) item->OnHidden();
+  for (const auto& item : shown) item->SetVisible(true);
+}
+
+/// Only what differs is made or dropped by the view.
+void FormViewModel::updateList() {
+  int row = 0;
+  std::vector<std::shared_ptr<FormItemViewModelBase>> appearing;
+  for (const Place& place : _items) {
+    const bool isListed = _visibleItems.Get(row) == place.Item.get();
+    const bool isWanted = isShown(place);
+    if (isListed && !isWanted) _visibleItems.RemoveAt(row);
+    if (!isListed && isWanted) {
+      _visibleItems.Insert(row, place.Item);
+      appearing.push_back(place.Item);
+    }
+    row += isWanted;
+  }
+  for (const auto& item : appearing) item->OnShown();
+}
+
+void FormViewModel::FitContent(double width, double height) {
+  if (!StoresAnswers() || width <= 0 || height <= 0) return;
+  const double least = width / (_definition ? _definition->AspectRatioValue() : Instance().Item()->InitialAspectRatio);
+  const double ratio = width / std::clamp(height, least, std::max(least, HighestPage * width));
+  const double before = Instance().AspectRatio();
+  const bool isFirst = !std::exchange(_hasSize, true);
+  if (std::abs(ratio / before - 1) < 0.002) return;
+  if (!isFirst)
+    Instance().RequestSizeChange({.ScaleY = before / ratio});  // It grows downwards, and keeps its width.
+  else
+    Instance().SetAspectRatio(ratio);
+  Instance().Data().ChangeValue(FormExtension::AspectRatioKey, Instance().AspectRatio());
+}
+
+}  // namespace Ivra::BasePlugin

@@ -1,0 +1,71 @@
+#pragma once
+#include "Ivra.BasePlugin/Form/FormExtension.h"
+#include "Ivra.BasePlugin/Form/FormItemViewModelBase.h"
+#include "Ivra.Common/UI/ItemViewModelBase.h"
+#include "Ivra.Framework/UI/Lists/ViewModelList.h"
+#include "Ivra.Sdk/Items/IPendingInput.h"
+
+namespace Ivra::BasePlugin {
+
+/// A form on the board: it shows the questions that their rules allow, and grows with them.
+class FormViewModel : public Ivra::Common::ItemViewModelBase, public Sdk::IPendingInput {
+  Q_OBJECT
+  QML_ELEMENT
+  QML_UNCREATABLE("The board makes it.")
+  /// What is shown now, in the order of the definition.
+  IVRA_LIST(visibleItems)
+  IVRA_READONLY_PROPERTY(QString, Name, name)
+  IVRA_READONLY_PROPERTY(bool, DarkTheme, darkTheme)
+  /// Behind everything, opaque.
+  IVRA_READONLY_PROPERTY(QColor, BackgroundColor, backgroundColor)
+  /// Of the form's name.
+  IVRA_READONLY_PROPERTY(QColor, TitleColor, titleColor)
+  IVRA_READONLY_PROPERTY(Ivra::Framework::PictureSource, Background, background)
+  IVRA_READONLY_PROPERTY(Ivra::Framework::PictureSource, Header, header)
+  IVRA_READONLY_PROPERTY(Ivra::Framework::PictureSource, Footer, footer)
+
+ public:
+  /// Fits the item to the page: `height` is what the content needs, for a page of that width. Called by the view when
+  /// the content changes, never when somebody zooms the item.
+  Q_INVOKABLE void FitContent(double width, double height);
+  /// Stores what is being typed. Called when something else on the form is touched.
+  Q_INVOKABLE void StorePendingInput() override;
+
+  // For the form's items.
+
+  /// Null on the standby screen.
+  std::shared_ptr<IProject> Project() const { return Instance().Project(); }
+  /// An instance that is only drawn for an export changes nothing.
+  bool StoresAnswers() const { return !Instance().RenderOnly(); }
+  /// What the rule says about the answers in the project.
+  bool Allows(const VisibilityCalculator& rule) const;
+  /// Whether another visible question has its answer at that key.
+  bool IsAskedElsewhere(const QString& valueKey, const FormItemViewModelBase& asking) const;
+  void ShowItem(const std::shared_ptr<Core::Item>& item, const QQuickItem* from) {
+    Session()->ShowItem(item, ShowSourceOf(from));
+  }
+
+ private:
+  struct Place {
+    std::shared_ptr<FormItemViewModelBase> Item;
+    const FormElement* Section;  // Null outside of any.
+  };
+
+  void OnInitialize() override;
+  void OnCleanup() override;
+
+  void add(const FormElement& element, const FormElement* section);
+  void followRules(const QString& changedKey);
+  void updateItems(const QString& changedKey);
+  bool isShown(const Place& place) const;
+  void updateList();
+
+  std::shared_ptr<const FormElement> _definition;
+  std::vector<Place> _items;
+  ViewModelList<FormItemViewModelBase> _visibleItems;
+  std::vector<QString> _changes;  // Those of the project's data that the rules have yet to see.
+  bool _isFollowing = false;
+  bool _hasSize = false;
+};
+
+}  // namespace Ivra::BasePlugin

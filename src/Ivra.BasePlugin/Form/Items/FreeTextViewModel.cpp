@@ -1,0 +1,33 @@
+#include "Ivra.BasePlugin/Form/Items/FreeTextViewModel.h"
+
+namespace Ivra::BasePlugin {
+
+double FreeTextViewModel::MinHeight() const {
+  constexpr qint64 mostLines = 40;  // A page is no higher.
+  const qint64 lines = Model().Integer("minlines").value_or(MultiLine() ? 2 : 0);
+  return static_cast<double>(std::clamp<qint64>(lines, 0, mostLines) * 20 + 12);
+}
+
+void FreeTextViewModel::ReadAnswer() {
+  _isTyped = false;
+  SetValue(Answer<QString>().value_or(""));
+}
+
+void FreeTextViewModel::Type(const QString& text) {
+  _isTyped = true;
+  SetValue(text);
+}
+
+void FreeTextViewModel::Leave() {
+  _hasFocus = false;
+  if (_isTyped)
+    StoreInput();
+  else
+    ReadAnswer();  // Others may have changed it meanwhile.
+}
+
+void FreeTextViewModel::StoreInput() {
+  if (std::exchange(_isTyped, false)) StoreAnswer(Value(), Value());
+}
+
+}  // namespace Ivra::BasePlugin

@@ -1,0 +1,69 @@
+#include "Ivra.BasePlugin/Form/Items/NumericViewModel.h"
+
+#include <cmath>
+#include <limits>
+
+#include "Ivra.Framework/Core/Text/Format.h"
+
+namespace Ivra::BasePlugin {
+namespace {
+
+using Int32 = std::numeric_limits<qint32>;
+
+qint64 Within32Bits(qint64 number) { return std::clamp<qint64>(number, Int32::min(), Int32::max()); }
+
+/// A number of any length; nothing for any other text.
+std::optional<qint64> ReadInteger(const QString& text) {
+  bool isNumber = false;
+  const double number = text.trimmed().toDouble(&isNumber);
+  if (!isNumber || !std::isfinite(number) || number != std::trunc(number)) return std::nullopt;
+  return static_cast<qint64>(std::clamp<double>(number, Int32::min(), Int32::max()));
+}
+
+}  // namespace
+
+QString NumericViewModel::formatted() const {
+  if (!_number) return {};
+  const QString format = Model().Attribute("format");
+  return Framework::FormatValue(QVariant(*_number), format.isEmpty() ? QString("N0") : format);
+}
+
+void NumericViewModel::ReadAnswer() {
+  _isTyped = false;
+  const std::optional<double> answer = Answer<double>();  // An integer beyond 64 bits is none.
+  _number.reset();
+  if (answer && std::isfinite(*answer))
+    _number = static_cast<qint64>(std::clamp<double>(std::round(*answer), Int32::min(), Int32::max()));
+  SetInputText(_hasFocus && _number ? QString::number(*_number) : formatted());
+}
+
+void NumericViewModel::Enter() {
+  _hasFocus = true;
+  if (!_isTyped) SetInputText(_number ? QString::number(*_number) : QString());
+}
+
+void NumericViewModel::Type(const QString& text) {
+  _isTyped = true;
+  SetInputText(text);
+  const std::optional<qint64> typed = ReadInteger(text);
+  if (!typed) return;  // The last number comes back when the field is left.
+  const qint64 least = Within32Bits(Model().Integer("minValue").value_or(Int32::min()));
+  const qint64 most = Within32Bits(Model().Integer("maxValue").value_or(Int32::max()));
+  _number = std::clamp(*typed, std::min(least, most), std::max(least, most));
+}
+
+void NumericViewModel::Leave() {
+  _hasFocus = false;
+  if (_isTyped)
+    StoreInput();
+  else
+    ReadAnswer();  // Others may have changed it meanwhile.
+}
+
+void NumericViewModel::StoreInput() {
+  if (!std::exchange(_isTyped, false)) return;
+  if (_number) StoreAnswer(*_number, formatted());
+  if (!_hasFocus) SetInputText(formatted());
+}
+
+}  // namespace Ivra::BasePlugin

@@ -1,0 +1,35 @@
+#pragma once
+#include "Ivra.BasePlugin/Form/Items/InputViewModelBase.h"
+
+namespace Ivra::BasePlugin {
+
+/// A whole number within 32 bits. It is stored when its field is left, if somebody has typed in it.
+class NumericViewModel : public Ivra::BasePlugin::InputViewModelBase {
+  Q_OBJECT
+  QML_ELEMENT
+  QML_UNCREATABLE("The form makes it.")
+  /// The number in its format; its plain digits while the field has the keyboard.
+  IVRA_READONLY_PROPERTY(QString, InputText, inputText)
+  Q_PROPERTY(bool allowText READ AllowText CONSTANT)
+
+ public:
+  using InputViewModelBase::InputViewModelBase;
+
+  bool AllowText() const { return Model().Flag("allowText"); }
+
+  Q_INVOKABLE void Enter();
+  Q_INVOKABLE void Type(const QString& text);
+  Q_INVOKABLE void Leave();
+  void StoreInput() override;
+
+ private:
+  void ReadAnswer() override;
+  bool IsBeingTyped() const override { return _hasFocus || _isTyped; }
+  QString formatted() const;
+
+  std::optional<qint64> _number;
+  bool _isTyped = false;
+  bool _hasFocus = false;
+};
+
+}  // namespace Ivra::BasePlugin

@@ -1,0 +1,225 @@
+#include <gtest/gtest.h>
+
+#include "Ivra.BasePlugin/Form/FormPlugin.h"
+#include "Ivra.BasePlugin/Form/FormViewModel.h"
+#include "Ivra.Core/Items/Item.h"
+#include "Ivra.UI/Controls/Board/ContentHost.h"
+#include "Support/Board/OpenBoard.h"
+
+namespace Ivra::Testing {
+namespace {
+
+using namespace BasePlugin;
+
+struct Forms : testing::Test {
+  Forms() { Board.Project.Register<FormPlugin>(); }
+
+  /// Before the project is opened.
+  QString Define(const QByteArray& elements, const QByteArray& attributes = {}) {
+    const QString name = QString("Form %1.form").arg(++_count);
+    Board.Project.Write(name + "/_questions.xml", "<form " + attributes + ">" + elements + "</form>");
+    return name;
+  }
+  /// 600 pixels wide, so that one of its pixels is one of the board's.
+  UI::BoardItem& Show(const QString& form, double left = 10) {
+    UI::BoardItem& item = Board.Show(form, {{left + 300, 390}, {600, 600}});
+    Board.Rest();
+    return item;
+  }
+  FormViewModel& Model(UI::BoardItem& item) { return dynamic_cast<FormViewModel&>(*item.Instance().ExtensionView()); }
+  MetadataContainer& Answers() { return Board.Project->Data(); }
+  QString Answer(const char* key) { return Answers().GetValue(key, ""); }
+  void Tap(const QString& name) {
+    Board.Hands.Tap(name);
+    Board.Rest();
+  }
+
+  OpenBoard Board{{1280, 800}};
+
+ private:
+  int _count = 0;
+};
+
+constexpr auto City = R"(<input type="singlechoice" text="Where to?" valuekey="City">
+  <choice text="Lyon" value="ly"/><choice text="Paris"/><choice type="othervalue" text="Elsewhere"/>
+  <choice type="novalue" text="Nowhere"/></input>)";
+
+TEST_F(Forms, AChoiceIsStoredWithItsTextForReports) {
+  Show(Define(City));
+  Tap("Lyon");
+  EXPECT_EQ(Answer("city"), "ly");
+  EXPECT_EQ(Answer("city.valueString"), "Lyon");
+  Tap("Paris");
+  EXPECT_EQ(Answer("city"), "Paris");
+  Tap("Nowhere");
+  EXPECT_EQ(Answer("city.valueString"), "-");
+  Tap("Elsewhere");
+  Tap("customValue");
+  Board.Hands.Type("Rome");
+  EXPECT_EQ(Answer("city"), "Rome");
+  EXPECT_FALSE(Answers().GetValue("city.novalue", false));
+  Board.Hands.SavePicture("form-other");
+  Tap("other");
+  EXPECT_FALSE(Answers().HasValue("city")) << "an unchecked “other” must not come back";
+}
+
+TEST_F(Forms, AQuestionAppearsWithItsAnswerAndTakesItAlong) {
+  UI::BoardItem& form = Show(Define(QByteArray(City) + R"(
+      <section visiblewhen="city=ly"><input type="singlelinetext" text="Hotel" valuekey="hotel"/>
+        <input type="slider" text="Nights" valuekey="nights" DefaultValue="3"/></section>
+      <input type="slider" text="Price" valuekey="price"/>)"));
+  const double height = form.height();
+  EXPECT_FALSE(Board.Hands.TryFind("Hotel"));
+  EXPECT_FALSE(Answers().HasValue("nights")) << "a hidden slider stores no default";
+
+  Tap("Lyon");
+  EXPECT_EQ(Answer("nights"), "3");
+  Board.Hands.SavePicture("form-grown");
+  WaitUntil([&] { return form.height() > height; });
+  EXPECT_NEAR(form.width(), 600, 1);
+
+  Answers().SetValue("hotel", "Ritz");
+  Tap("Paris");
+  EXPECT_FALSE(Answers().HasValue("hotel"));
+  EXPECT_FALSE(Answers().HasValue("nights"));
+  EXPECT_FALSE(Board.Hands.TryFind("Hotel"));
+}
+
+TEST_F(Forms, SharedAnswersFollowOneAnotherButNotUnderSomebodysHands) {
+  constexpr auto name = R"(<input type="singlelinetext" text="Name" valuekey="name"/>)";
+  const QString first = Define(name), second = Define(name);
+  UI::BoardItem& left = Show(first);
+  UI::BoardItem& right = Show(second, 650);
+  const auto typedIn = [&](UI::BoardItem& form) { return form.mapToScene({300, 130}); };
+  Board.Hands.Tap(typedIn(left));
+  Board.Hands.Type("Ada");
+  EXPECT_FALSE(Answers().HasValue("name")) << "a text is stored when its field is left";
+  Board.Hands.Tap(typedIn(right));
+  EXPECT_EQ(Answer("name"), "Ada");
+  Board.Hands.Key(Qt::Key_End);
+  Board.Hands.Type(" L.");
+  Answers().SetValue("name", "Bob");
+  Model(right).StorePendingInput();
+  EXPECT_EQ(Answer("name"), "Ada L.");
+}
+
+TEST_F(Forms, ANumberIsKeptWithinItsBoundsAndOnlyIfSomebodyTypedIt) {
+  Show(Define(R"(<input type="number" text="Guests" valuekey="guests" minValue="10" maxValue="2000"/>
+          <input type="singlelinetext" text="Name" valuekey="name"/>)"));
+  const auto visit = [&](const QString& typed) {
+    Tap("Guests");
+    Board.Hands.Type(typed);
+    Tap("Name");
+  };
+  // Its title and its field have the same name: the field is the topmost.
+  visit("");
+  EXPECT_FALSE(Answers().HasValue("guests"));
+  const struct {
+    const char* Typed;
+    int Stored;
+  } cases[] = {{"5", 10}, {"1x500", 1500}, {"99999999999999999999", 2000}};
+  for (const auto& c : cases) {
+    visit(c.Typed);
+    EXPECT_EQ(Answers().GetValue("guests", 0), c.Stored) << c.Typed;
+  }
+  EXPECT_EQ(Answer("guests.valueString"), "2,000");
+}
+
+TEST_F(Forms, AListAndACalendarStayWithinTheForm) {
+  Show(Define(
+      R"(<input type="dropdown" text="Class" valuekey="class"><choice text="First" value="1"/><choice text="Second"/></input>
+          <input type="datepicker" text="Day" valuekey="day"/>)"));
+  Tap("Class");
+  Tap("First");
+  EXPECT_EQ(Answer("class"), "1");
+  Tap("Day");
+  EXPECT_FALSE(Answers().HasValue("day")) << "looking at a calendar answers nothing";
+  Board.Hands.SavePicture("form-calendar");
+  Tap("Next month");
+  Tap("Next year");
+  Tap("Sunday, June 15, 2025");
+  EXPECT_EQ(Answer("day"), "2025-06-15");
+  EXPECT_EQ(Answer("day.valueString"), "6/15/25");
+}
+
+TEST_F(Forms, ALongFormScrollsWithinItsHeightAndMovesByItsTitle) {
+  QByteArray many;
+  for (int i = 0; i < 200; ++i) many += R"(<input type="singlechoice" text="Question"><choice text="Yes"/></input>)";
+  UI::BoardItem& form = Show(Define(many), 300);
+  EXPECT_NEAR(form.height() / form.width(), 1.5, 0.01);
+  const QPointF place = form.Geometry().Center;
+  const QPointF middle = form.mapToScene(form.boundingRect().center());
+  Board.Hands.Drag(middle, middle - QPointF(0, 150));
+  Board.Rest();
+  EXPECT_EQ(form.Geometry().Center, place);
+  EXPECT_GT(Board.Hands.Property("sections", "contentY").toDouble(), 50);
+  const QPointF title = Board.Hands.CentreOf("title");
+  Board.Hands.Drag(title, title + QPointF(150, 0));
+  Board.Rest();
+  EXPECT_NEAR(form.Geometry().Center.x(), place.x() + 150, 2);
+}
+
+TEST_F(Forms, AnswerToPensAndKeepTheTabKeyInside) {
+  const QString first = Define(QByteArray(City) + R"(<input type="singlelinetext" text="Name" valuekey="name"/>)");
+  const QString second = Define(R"(<input type="singlelinetext" text="Other form"/>)");
+  Show(second, 650);
+  Show(first);
+  Board.Hands.PenTap(Board.Hands.CentreOf("Lyon"));
+  EXPECT_EQ(Answer("city"), "ly");
+  Board.Hands.PenTap(Board.Hands.CentreOf("Name"));
+  Board.Hands.Type("Ada");
+  EXPECT_EQ(Board.Hands.Property("Name", "text"), "Ada");
+
+  const QQuickItem* sections = Board.Hands.Find("Name")->window()->activeFocusItem();
+  while (sections && sections->objectName() != "sections") sections = sections->parentItem();
+  ASSERT_TRUE(sections);
+  for (int i = 0; i < 8; ++i) {
+    Board.Hands.Key(Qt::Key_Tab);
+    EXPECT_TRUE(sections->isAncestorOf(Board.Hands.Window().activeFocusItem())) << i;
+  }
+  EXPECT_EQ(Answer("name"), "Ada");
+}
+
+TEST_F(Forms, ShowWhatWasStoredAndChangeNothingByThat) {
+  const QString form = Define(QByteArray(City) + R"(
+      <input type="multichoice" text="Tags" valuekey="tags"><choice text="a"/><choice text="b"/></input>
+      <input type="slider" text="Level" valuekey="level"><choice text="low"/><choice text="high"/></input>
+      <input type="dateselector" text="Day" valuekey="day"/>)");
+  Board.Project.Open();
+  Answers().SetValue("city", "Rome");
+  Answers().SetValue("tags", JsonArray{"b"});
+  Answers().SetValue("level", "high");
+  Answers().SetValue("day", "2024-02-29T23:30:00-08:00");
+  const JsonObject before = Answers().GetInternalStore();
+  Answers().Modified = false;
+  Show(form);
+  EXPECT_EQ(Board.Hands.Property("customValue", "text"), "Rome");
+  EXPECT_TRUE(Board.Hands.TryFind("2/29/24"));
+  EXPECT_EQ(Answers().GetInternalStore(), before);
+  EXPECT_FALSE(Answers().Modified);
+  Board.Hands.SavePicture("form-stored");
+}
+
+TEST_F(Forms, BadDefinitionsHarmNobody) {
+  const QString broken = Define("<input>");
+  const QString odd = Define(R"(
+      <input type="slider" text="a" valuekey="$" Frequency="0" MinValue="9" MaxValue="1" DefaultValue="NaN"/>
+      <input type="slider" text="b" valuekey="b" Frequency="-1" MinValue="-inf" DefaultValue="7" visiblewhen="b&lt;5"/>
+      <input type="multilinetext" text="c" minlines="2000000000" valuekey="$.json"/>
+      <input type="combobox" text="d" dataSource="none" dataKey="x" valuekey="/x:y"/>
+      <input type="singlechoice" text="e" valuekey="e" visiblewhen="f"><choice text="1"/></input>
+      <input type="singlechoice" text="f" valuekey="f" visiblewhen="e"><choice text="2"/></input>)",
+                             "aspectRatio='nan'");
+  Board.Project.Open();
+  Answers().SetValue("kept", "yes");
+  EXPECT_EQ(Show(broken).Instance().State(), ItemInstanceState::Error);
+  EXPECT_EQ(Show(odd, 650).Instance().State(), ItemInstanceState::Prepared);
+  Answers().SetValue("e", "1");
+  Answers().SetValue("f", "2");
+  Answers().Remove("e");
+  Tap("a");
+  EXPECT_EQ(Answers().GetInternalStore(), (JsonObject{{"kept", "yes"}}));
+}
+
+}  // namespace
+}  // namespace Ivra::Testing
