@@ -35,9 +35,9 @@ TEST_F(Journey, OnePersonTypesWhileAnotherChoosesAndNothingIsLost) {
   Start();
   CopyShowroom();
   App->Open();
-  const QString plan = "05 - Plan your journey.form";
+  const QString plan = "Plan your journey.form";
   UI::BoardItem& travellers = App->ShowAt(plan + "/Travellers.form", {{480, 400}, {600, 500}});
-  UI::BoardItem& journey = App->ShowAt(plan, {{1400, 480}, {600, 900}, 180});
+  App->ShowAt(plan, {{1400, 480}, {600, 900}, 180});
   App->SavePicture("forms-both");
 
   // The one types; the other sits opposite, and takes a list and a calendar in between.
