@@ -5,6 +5,7 @@
 #include "Ivra.BasePlugin/Form/Items/ComboboxViewModel.h"
 #include "Ivra.BasePlugin/Image/ImagePlugin.h"
 #include "Ivra.Core/Items/Item.h"
+#include "Ivra.Framework/Core/Ioc.h"
 #include "Ivra.Framework/Imaging/Imaging.h"
 #include "Ivra.UI/Controls/Board/BoardItem.h"
 #include "Ivra.UI/FrameWatch.h"
@@ -35,6 +36,7 @@ QByteArray questions(int count, bool haveRules) {
 
 class FormBoard : public Testing::OpenBoard {
  public:
+  ~FormBoard() override { Ioc::Instance().Clear(); }  // For the next.
   FormBoard() : OpenBoard({1920, 1080}) {
     Project.Register<BasePlugin::FormPlugin>();
     Project.Register<BasePlugin::ImagePlugin>();
@@ -103,7 +105,7 @@ void showAround(FormBoard& board, const QString& name) {
 void ShowQuestionBesideForms(benchmark::State& state) {
   FormBoard board;
   board.Project.Write("A.form/_questions.xml", questions(10, true));
-  board.Project.Write("B.form/_questions.xml", questions(10, false).replace("'yes'", "'maybe'").replace("New", "Old"));
+  board.Project.Write("B.form/_questions.xml", questions(10, true).replace("more", "less").replace("'yes'", "'no'"));
   showAround(board, "B.form");
   measureNewQuestion(state, board);
 }
