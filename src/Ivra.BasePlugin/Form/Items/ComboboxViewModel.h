@@ -19,7 +19,10 @@ class ComboboxViewModel : public Ivra::BasePlugin::InputViewModelBase {
 
   QString PlaceholderText() const;
   Q_INVOKABLE void Select(int index);
-  void Cleanup() override { _loading.Stop(); }
+  void Cleanup() override {
+    _loading.Stop();
+    InputViewModelBase::Cleanup();
+  }
 
  private:
   void OnInitialized() override;

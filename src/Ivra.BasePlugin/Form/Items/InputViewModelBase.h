@@ -35,6 +35,7 @@ class InputViewModelBase : public Ivra::BasePlugin::FormItemViewModelBase {
   Q_INVOKABLE void SelectNoValue(bool isSelected);
 
   void OnHidden() override;
+  void Cleanup() override { _listening.Reset(); }
 
  protected:
   /// Null on the standby screen.
