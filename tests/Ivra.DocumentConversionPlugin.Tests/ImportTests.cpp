@@ -238,6 +238,16 @@ TEST_F(Import, ADeckIsDrawnWithItsHiddenSlidesButWithoutMarksAndLinkedPictures) 
   EXPECT_FALSE(Files.Has("work/source"));
 }
 
+TEST_F(Import, ADeckIsDrawnWhileThatOfAProgramThatHasEndedIsStillOnItsWay) {
+  SlideshowImporter next;
+  const auto former = Open("a.pptx", SampleDeck({{}}));
+  Files.Write("b.pptx", SampleDeck({{}, {}}));
+  const auto deck = next.Open(Files.File("b.pptx"), Files / "next");
+  const auto drawing = former->RenderSlideAsJpgAsync(0, {}, {});
+  EXPECT_FALSE(Draw(*deck, 1).isNull());
+  EXPECT_FALSE(WaitFor(drawing).isEmpty());
+}
+
 TEST_F(Import, WithoutLibreOfficeADeckIsReadAndItsPicturesSayWhy) {
   const auto restore = qScopeGuard([path = qgetenv("PATH")] { qputenv("PATH", path); });
   qputenv("PATH", "/nowhere");

@@ -1,5 +1,7 @@
 #include "Ivra.DocumentConversionPlugin/PowerPoint/OfficeConverter.h"
 
+#include <fcntl.h>
+#include <sys/file.h>
 #include <sys/prctl.h>
 #include <unistd.h>
 
@@ -34,11 +36,41 @@ constexpr auto safeSettings = R"(<?xml version="1.0" encoding="UTF-8"?>
 
 /// Where one conversion takes place.
 struct Workshop {
+  FilePath InUse = ApplicationData::LocalCacheFolder() / "office/in-use";
   FilePath Profile = ApplicationData::LocalCacheFolder() / "office/profile";
   FilePath Folder = ApplicationData::LocalCacheFolder() / "office/work";
   FilePath Copy = Folder / "deck.pptx";
   FilePath Result = Folder / "deck.pdf";
 };
+
+/// Keeps the profile for one conversion. LibreOffice's processes hold it too: where they outlive a program that was
+/// ended, they would take the next program's conversion for their own, and do neither.
+class ProfileHold {
+ public:
+  explicit ProfileHold(const FilePath& file)
+      : _descriptor(open(QFile::encodeName(file.ToString()).constData(), O_RDWR | O_CREAT | O_CLOEXEC, 0600)) {}
+  ProfileHold(const ProfileHold&) = delete;
+  ~ProfileHold() {
+    if (_descriptor >= 0) close(_descriptor);
+  }
+
+  bool TryTake() const { return flock(_descriptor, LOCK_EX | LOCK_NB) == 0 || errno != EWOULDBLOCK; }
+  /// In the new process, before it becomes LibreOffice.
+  void Inherit() const { fcntl(_descriptor, F_SETFD, 0); }
+
+ private:
+  int _descriptor;
+};
+
+Task<std::shared_ptr<ProfileHold>> holdProfileAsync(Workshop shop) {
+  constexpr Milliseconds pause = 100ms, longestWait = 20s;
+  const auto hold = co_await RunInBackground([shop] {
+    Disk::CreateFolder(shop.InUse.Parent());
+    return std::make_shared<ProfileHold>(shop.InUse);
+  });
+  for (Milliseconds waited{}; !hold->TryTake() && waited < longestWait; waited += pause) co_await Delay(pause);
+  co_return hold;
+}
 
 void setUp(const Workshop& shop, const FilePath& presentation, const PowerPointDeck& deck) {
   Disk::CreateFolder(shop.Profile / "user");
@@ -51,14 +83,15 @@ void setUp(const Workshop& shop, const FilePath& presentation, const PowerPointD
   copy.Save(shop.Copy);
 }
 
-Task<> runOfficeAsync(QString program, Workshop shop) {
+Task<> runOfficeAsync(QString program, Workshop shop, std::shared_ptr<ProfileHold> profile) {
   const TaskSource<> ended;
   QProcess office;
   QObject::connect(&office, &QProcess::finished, [ended] { ended.SetResult(); });
   QObject::connect(&office, &QProcess::errorOccurred, [ended] { ended.SetResult(); });
   office.setStandardOutputFile(QProcess::nullDevice());
   office.setStandardErrorFile(QProcess::nullDevice());
-  office.setChildProcessModifier([] {
+  office.setChildProcessModifier([profile] {
+    profile->Inherit();
     setsid();  // It starts further processes, which must be stopped with it.
     prctl(PR_SET_PDEATHSIG, SIGTERM);
   });
@@ -92,8 +125,9 @@ Task<> OfficeConverter::ToPdfAsync(FilePath presentation, PowerPointDeck deck, F
 
   const Subscription hold = co_await _profileInUse.LockAsync();
   const Workshop shop;
+  const auto profile = co_await holdProfileAsync(shop);
   co_await RunInBackground([=] { setUp(shop, presentation, deck); });
-  co_await runOfficeAsync(program, shop);
+  co_await runOfficeAsync(program, shop, profile);
   co_await RunInBackground([shop, count = deck.Data.Slides.size(), pdf] { collect(shop, count, pdf); });
 }
 
