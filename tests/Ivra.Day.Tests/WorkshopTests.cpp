@@ -11,6 +11,7 @@ TEST_F(Presenter, APictureKeepsItsInkWhenItsUniverseIsOrderedAnew) {
   std::filesystem::create_directories(shows.ToString().toStdString());
   std::filesystem::copy((Samples() / "Workshop").ToString().toStdString(), universe.ToString().toStdString(),
                         std::filesystem::copy_options::recursive);
+  QFile::remove((universe / "Tour.pptx").ToString());  // LibreOffice may draw it for longer than this test takes.
   const QSize size(1600, 900);
   Start(size);
   Tap("Workshop");
