@@ -61,8 +61,7 @@ Task<> UniverseEditor::initializeAsync() {
   const auto self = SharedFrom(this);
   const auto hold = co_await EnterAsync();
   co_await FailureOf(_folderIsFree);
-  const auto tidying =
-      Safe::Check([root = _rootPath] { RecycleBin::Delete(root); }, "initializeAsync").RunInBackgroundAsync();
+  const auto tidying = Safe::Check([root = _rootPath] { RecycleBin::Delete(root); }).RunInBackgroundAsync();
   _root = MakeShared<RootItemEditor>(WeakFrom(this), _rootPath.Name());
   co_await readAllAsync();
   co_await tidying;

@@ -7,6 +7,7 @@
 #include "Ivra.Core/Items/Item.h"
 #include "Ivra.Core/Metadata/DefaultMetadata.h"
 #include "Ivra.Core/Resources/Resource.h"
+#include "Ivra.Framework/Core/Text/Glyphs.h"
 #include "Ivra.Framework/Services/Res.h"
 
 namespace Ivra::BasePlugin {
@@ -69,6 +70,6 @@ Task<> FormExtension::PrepareAsync(ItemProgressInfo) {
   _footer = SideFileOf(*item, Core::DefaultMetadata::Footer.Name);
 }
 
-QString FormExtension::ExtensionIcon() const { return QChar(0xE133); }
+QString FormExtension::ExtensionIcon() const { return Glyphs::Form; }
 
 }  // namespace Ivra::BasePlugin

@@ -3,6 +3,7 @@
 #include "Ivra.CloudPlugins.Core/NetworkFailure.h"
 #include "Ivra.Framework/Core/Ioc.h"
 #include "Ivra.Framework/Core/Web/HttpClientService.h"
+#include "Ivra.Framework/Core/Web/HttpReply.h"
 
 namespace Ivra::Cloud::Core::MS {
 namespace {
@@ -29,19 +30,11 @@ Task<HttpAnswer> SendAsync(HttpQuestion question, std::stop_token token) {
   request.setRawHeader("Cache-Control", "no-cache");
   for (const auto& [name, value] : question.Headers.asKeyValueRange()) request.setRawHeader(name, value);
 
-  const QPointer<QNetworkReply> reply = http->Client().sendCustomRequest(request, question.Method, question.Body);
-  const auto release = qScopeGuard([&] {
-    if (!reply) return;
-    reply->abort();
-    delete reply.data();
-  });
-  const TaskSource<> end;
-  QObject::connect(reply, &QNetworkReply::finished, [end] { end.SetResult(); });
-  if (question.HeadersOnly) QObject::connect(reply, &QNetworkReply::metaDataChanged, [end] { end.SetResult(); });
-  co_await WaitAsync(WithTimeout(end.GetTask(), LongestCall, "The cloud does not answer."), std::move(token));
-  if (!reply) throw OperationCanceledException();
+  const Framework::HttpReply reply(http->Client().sendCustomRequest(request, question.Method, question.Body));
+  const Task<> end = question.HeadersOnly ? reply.HeadersAsync() : reply.WholeAsync();
+  co_await WaitAsync(WithTimeout(end, LongestCall, "The cloud does not answer."), std::move(token));
 
-  HttpAnswer answer{.Status = StatusOf(*reply), .RetryAfter = reply->rawHeader("Retry-After")};
+  HttpAnswer answer{.Status = reply.Status(), .RetryAfter = reply->rawHeader("Retry-After")};
   const bool isCut = answer.Status < 300 && reply->error() != QNetworkReply::NoError;
   if (answer.Status == 0 || isCut) std::rethrow_exception(NetworkFailureOf(reply->error(), answer.Status));
   if (!question.HeadersOnly) answer.Body = reply->readAll();

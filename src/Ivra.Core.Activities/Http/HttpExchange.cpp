@@ -1,30 +1,19 @@
 #include "Ivra.Core.Activities/Http/HttpExchange.h"
 
-#include <QNetworkReply>
-
-#include "Ivra.Framework/Core/Async/TaskSource.h"
+#include "Ivra.Framework/Core/Async/TaskExtensions.h"
+#include "Ivra.Framework/Core/Web/HttpReply.h"
 
 namespace Ivra::Core::Activities {
 
 QString HttpAnswer::Outcome() const { return Status ? QString("HTTP status %1").arg(Status) : Failure; }
 
-Task<HttpAnswer> CompleteAsync(QNetworkReply* reply, std::optional<Milliseconds> limit, std::stop_token token) {
-  const std::shared_ptr<QNetworkReply> exchange(reply, [](QNetworkReply* dying) {
-    dying->disconnect();
-    dying->abort();
-    dying->deleteLater();
-  });
-  const TaskSource<> end;
-  QObject::connect(reply, &QNetworkReply::finished, [end] { end.SetResult(); });
-  const std::stop_callback onStop(token, [end] { end.SetCanceled(); });
-  Subscription alarm;
-  if (limit)
-    alarm = Clock::Current().After(*limit, [end] {
-      end.SetException(std::make_exception_ptr(TimeoutException("The audience service did not answer in time.")));
-    });
-  co_await end.GetTask();
+Task<HttpAnswer> CompleteAsync(QNetworkReply* sent, std::optional<Milliseconds> limit, std::stop_token token) {
+  const Framework::HttpReply reply(sent);
+  Task<> end = reply.WholeAsync();
+  if (limit) end = WithTimeout(end, *limit, "The audience service did not answer in time.");
+  co_await WaitAsync(end, std::move(token));
 
-  HttpAnswer answer{.Status = reply->attribute(QNetworkRequest::HttpStatusCodeAttribute).toInt()};
+  HttpAnswer answer{.Status = reply.Status()};
   answer.Body = reply->readAll();
   if (reply->error() != QNetworkReply::NoError) answer.Failure = QVariant::fromValue(reply->error()).toString();
   // A body that was cut is no answer.

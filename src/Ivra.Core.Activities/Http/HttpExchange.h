@@ -26,6 +26,6 @@ struct HttpAnswer {
 };
 
 /// Takes the reply over and waits for its end. Cancelled with the token; fails where the limit is reached first.
-Task<HttpAnswer> CompleteAsync(QNetworkReply* reply, std::optional<Milliseconds> limit, std::stop_token token);
+Task<HttpAnswer> CompleteAsync(QNetworkReply* sent, std::optional<Milliseconds> limit, std::stop_token token);
 
 }  // namespace Ivra::Core::Activities

@@ -105,8 +105,7 @@ Task<> EditingAction::UndoAsync() {
 
 void EditingAction::OnRemovedFromHistory() {
   if (_journal.Binned.empty()) return;
-  Safe::Forget("OnRemovedFromHistory",
-               RunInBackground([binned = std::exchange(_journal.Binned, {})] { RecycleBin::Clear(binned); }));
+  Safe::Forget(RunInBackground([binned = std::exchange(_journal.Binned, {})] { RecycleBin::Clear(binned); }));
 }
 
 }  // namespace Ivra::UI::Editor

@@ -23,7 +23,7 @@ void DocumentLinksViewModel::Initialize() {
     if (entry.Kind != FormElementKind::Entry || !entry.SourceItem) continue;
     const auto document = MakeShared<DocumentLinkViewModel>(entry, Form());
     _documents.Add(document);
-    Safe::Forget("Initialize", document->ShowAsync(entry.SourceItem));
+    Safe::Forget(document->ShowAsync(entry.SourceItem));
   }
 }
 

@@ -13,7 +13,7 @@ FormLinkViewModel::FormLinkViewModel(const FormElement& element, FormViewModel& 
 }
 
 void FormLinkViewModel::Initialize() {
-  if (HasItem()) Safe::Forget("Initialize", _link->ShowAsync(Model().SourceItem));
+  if (HasItem()) Safe::Forget(_link->ShowAsync(Model().SourceItem));
 }
 
 QString FormLinkViewModel::Name() const {

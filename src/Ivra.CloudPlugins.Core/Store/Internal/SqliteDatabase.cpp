@@ -21,13 +21,14 @@ SqliteDatabase::SqliteDatabase(const FilePath& file) : _file(file) {
     Run("PRAGMA journal_mode=wal");
     Run("PRAGMA synchronous=normal");
   } catch (...) {
-    for (sqlite3_stmt* statement : std::as_const(_statements)) sqlite3_finalize(statement);
-    sqlite3_close(_handle);
+    close();
     throw;
   }
 }
 
-SqliteDatabase::~SqliteDatabase() {
+SqliteDatabase::~SqliteDatabase() { close(); }
+
+void SqliteDatabase::close() noexcept {
   for (sqlite3_stmt* statement : std::as_const(_statements)) sqlite3_finalize(statement);
   sqlite3_close(_handle);
 }

@@ -79,19 +79,13 @@ class SqliteDatabase {
     Query(sql, arguments...).Next();
   }
 
-  /// The fields of a record, by their columns.
-  template <class Record>
-  sqlite3_stmt* Bind(const QByteArray& sql, const Record& record, int& index) {
-    sqlite3_stmt* statement = prepare(sql);
-    const auto field = [&](const char*, const auto& value) { bind(statement, ++index, value); };
-    Record::Fields(field, record);
-    return statement;
-  }
   /// `Run` with the record's fields before the other arguments.
   template <class Record, class... Args>
   void Store(const QByteArray& sql, const Record& record, const Args&... arguments) {
+    sqlite3_stmt* statement = prepare(sql);
     int index = 0;
-    sqlite3_stmt* statement = Bind(sql, record, index);
+    const auto field = [&](const char*, const auto& value) { bind(statement, ++index, value); };
+    Record::Fields(field, record);
     (bind(statement, ++index, arguments), ...);
     Row(*this, statement).Next();
   }
@@ -116,6 +110,7 @@ class SqliteDatabase {
   }
 
  private:
+  void close() noexcept;
   sqlite3_stmt* prepare(const QByteArray& sql);
   void rollBack() noexcept;
   void check(int code) const;

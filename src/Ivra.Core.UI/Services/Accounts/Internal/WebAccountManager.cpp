@@ -1,11 +1,10 @@
 #include "Ivra.Core.UI/Services/Accounts/Internal/WebAccountManager.h"
 
-#include <QNetworkReply>
-
 #include "Ivra.Framework/Core/Async/TaskExtensions.h"
 #include "Ivra.Framework/Core/Json/JsonConvert.h"
 #include "Ivra.Framework/Core/Json/JsonText.h"
 #include "Ivra.Framework/Core/Text/Format.h"
+#include "Ivra.Framework/Core/Web/HttpReply.h"
 
 namespace Ivra::Core::UI {
 namespace {
@@ -136,18 +135,15 @@ Task<std::optional<MSAccountToken>> WebAccountManager::redeemAsync(WebTokenReque
   co_return result;
 }
 
-Task<WebAnswer> AnswerOfAsync(QNetworkReply* reply, std::stop_token token) {
-  const QPointer<QNetworkReply> alive(reply);
-  const auto release = qScopeGuard([&] { delete alive.data(); });
-  const TaskSource<> finished;
-  QObject::connect(reply, &QNetworkReply::finished, [finished] { finished.SetResult(); });
+Task<WebAnswer> AnswerOfAsync(QNetworkReply* sent, std::stop_token token) {
+  const Framework::HttpReply reply(sent);
   try {
-    co_await WaitAsync(WithTimeout(finished.GetTask(), 60s, "The server does not answer."), std::move(token));
+    co_await WaitAsync(WithTimeout(reply.WholeAsync(), 60s, "The server does not answer."), std::move(token));
   } catch (const TimeoutException& failure) {
     throw NoAnswerException(failure.what());
   }
 
-  const int status = reply->attribute(QNetworkRequest::HttpStatusCodeAttribute).toInt();
+  const int status = reply.Status();
   if (status == 0) throw NoAnswerException(reply->errorString());
   if (status < 400 && reply->error() != QNetworkReply::NoError) throw Exception(reply->errorString());
   co_return {status, reply->readAll()};

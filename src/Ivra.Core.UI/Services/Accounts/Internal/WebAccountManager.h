@@ -76,6 +76,6 @@ struct WebAnswer {
   int Status = 0;
   QByteArray Body;
 };
-Task<WebAnswer> AnswerOfAsync(QNetworkReply* reply, std::stop_token token = {});
+Task<WebAnswer> AnswerOfAsync(QNetworkReply* sent, std::stop_token token = {});
 
 }  // namespace Ivra::Core::UI

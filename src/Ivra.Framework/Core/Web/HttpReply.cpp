@@ -1,0 +1,32 @@
+#include "Ivra.Framework/Core/Web/HttpReply.h"
+
+namespace Ivra::Framework {
+
+HttpReply::~HttpReply() {
+  if (!_reply) return;
+  _reply->disconnect();
+  _reply->abort();
+  _reply->deleteLater();  // It may be what called us.
+}
+
+Task<> HttpReply::HeadersAsync() const {
+  const TaskSource<> here;
+  for (const auto signal : {&QNetworkReply::metaDataChanged, &QNetworkReply::finished})
+    QObject::connect(_reply, signal, [here] { here.SetResult(); });
+  return here.GetTask();
+}
+
+Task<> HttpReply::WholeAsync() const {
+  const TaskSource<> here;
+  QObject::connect(_reply, &QNetworkReply::finished, [here] { here.SetResult(); });
+  return here.GetTask();
+}
+
+int HttpReply::Status() const { return (*this)->attribute(QNetworkRequest::HttpStatusCodeAttribute).toInt(); }
+
+QNetworkReply* HttpReply::operator->() const {
+  if (!_reply) throw OperationCanceledException();
+  return _reply;
+}
+
+}  // namespace Ivra::Framework
