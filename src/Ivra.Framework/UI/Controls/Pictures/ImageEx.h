@@ -5,12 +5,13 @@
 #include "Ivra.Framework/Core/Async/LatestRun.h"
 #include "Ivra.Framework/Core/Clock.h"
 #include "Ivra.Framework/Imaging/PictureCache.h"
+#include "Ivra.Framework/UI/Controls/Board/IDrawnForSize.h"
 
 namespace Ivra::Framework::UI {
 
 /// Shows a picture with as many pixels as it has on the screen, and sharpens it when a zoom has come to rest.
 /// The old picture stays until the new one is ready; the latest source wins. Its implicit size is the original's.
-class ImageEx : public QQuickItem {
+class ImageEx : public QQuickItem, public IDrawnForSize {
   Q_OBJECT
   QML_ELEMENT
   /// A `PictureSource`, a packaged picture's address, or nothing. Any other text leaves the picture as it is.
@@ -51,7 +52,7 @@ class ImageEx : public QQuickItem {
 
   /// Decodes the picture at once with as many pixels as it has on the screen now, instead of waiting for a zoom to come
   /// to rest.
-  Task<> SharpenAsync();
+  Task<> SharpenAsync() override;
 
   ImageOpeningState OpeningState() const { return _state; }
   bool HasPicture() const { return !_decodedSize.isEmpty(); }

@@ -111,7 +111,7 @@ Task<> AnnotationView::setAnnotationAsync() {
 
 bool AnnotationView::fadesIn() const { return !_site.DisableAnimations && !_instance->RenderOnly(); }
 
-Task<> AnnotationView::OnParentRenderTransformUpdatedAsync() {
+Task<> AnnotationView::SharpenAsync() {
   const QPointer self(this);
   while (self && !_loading.IsDone()) co_await FailureOf(_loading);
   if (self) co_await DrawAsync();

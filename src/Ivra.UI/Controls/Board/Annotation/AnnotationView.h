@@ -2,6 +2,7 @@
 #include <variant>
 
 #include "Ivra.Framework/UI/Controls/Board/AnnotationSite.h"
+#include "Ivra.Framework/UI/Controls/Board/IDrawnForSize.h"
 #include "Ivra.Ink/InkAnnotation.h"
 #include "Ivra.Sdk/Project/IWorkspaceItemInstance.h"
 #include "Ivra.UI/Controls/Board/Annotation/InkCanvas.h"
@@ -15,15 +16,15 @@ namespace Ivra::UI {
 
 /// The ink of one board item: shows its current page's strokes, turns pointers into strokes and erasers, and
 /// handwriting into text. It creates a page only to store a stroke on it.
-class AnnotationView final : public InkCanvas, public IInkSurface, public IAnnotationAnalyzer {
+class AnnotationView final : public InkCanvas, public IInkSurface, public IAnnotationAnalyzer, public IDrawnForSize {
  public:
   /// Fills the first annotation site in an item's view, and ends with it. Does nothing where there is none.
   static void AttachTo(QQuickItem* view, const std::shared_ptr<IWorkspaceItemInstance>& instance);
 
   ~AnnotationView() override;
 
-  /// Before a picture of the view is taken: ends when the page's ink is loaded and drawn at its size in the scene.
-  Task<> OnParentRenderTransformUpdatedAsync();
+  /// Waits for the page's ink to load, too.
+  Task<> SharpenAsync() override;
 
   /// False also on a page whose stored ink cannot be read: a new stroke could only be saved by destroying that.
   bool IsInputEnabled() const override;

@@ -3,7 +3,6 @@
 #include "Ivra.Framework/UI/Controls/Pictures/ImageEx.h"
 #include "Ivra.Framework/UI/NextSignal.h"
 #include "Ivra.Framework/UI/VisualTreeExtensions.h"
-#include "Ivra.UI/Controls/Board/Annotation/AnnotationView.h"
 
 namespace Ivra::UI::Render {
 
@@ -26,9 +25,7 @@ Task<> WaitUntilLoadedAsync(QPointer<ItemView> view, std::stop_token token) {
 
 Task<> SharpenAsync(QQuickItem* view, std::stop_token token) {
   std::vector<Task<>> work;
-  for (ImageEx* picture : FindChildrenImplementing<ImageEx>(view)) work.push_back(picture->SharpenAsync());
-  for (AnnotationView* ink : FindChildrenImplementing<AnnotationView>(view))
-    work.push_back(ink->OnParentRenderTransformUpdatedAsync());
+  for (IDrawnForSize* drawn : FindChildrenImplementing<IDrawnForSize>(view)) work.push_back(drawn->SharpenAsync());
   co_await WaitAsync(FailureOf(WhenAll(std::move(work))), token);  // What fails stays as sharp as it was.
 }
 

@@ -9,7 +9,7 @@ namespace Ivra::UI::Render {
 /// Ends when the view says that it is initialised and none of its pictures is still loading; or when it is gone.
 Task<> WaitUntilLoadedAsync(QPointer<ItemView> view, std::stop_token token);
 
-/// Ends when the pictures and the ink in it have as many pixels as its size in the scene asks for.
+/// Ends when all that is drawn for a size in it has as many pixels as its size in the scene asks for.
 Task<> SharpenAsync(QQuickItem* view, std::stop_token token);
 
 }  // namespace Ivra::UI::Render

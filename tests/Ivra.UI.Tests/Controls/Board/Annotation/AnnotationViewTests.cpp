@@ -148,7 +148,7 @@ TEST_F(Drawing, AStrokeKeepsToItsPageAndTheLatestPageWins) {
   EXPECT_EQ((std::array{countOf(start), countOf(slow), countOf(quick), countOf(loading)}),
             (std::array<size_t, 4>{1, 1, 1, 2}));
   _instance.ChangeCurrentPage("loading");
-  WaitFor(view.OnParentRenderTransformUpdatedAsync());
+  WaitFor(view.SharpenAsync());
   EXPECT_EQ(_hands.Window().grabWindow().pixelColor(300, 150), QColor(Qt::black));
 }
 
