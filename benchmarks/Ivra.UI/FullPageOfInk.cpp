@@ -71,7 +71,7 @@ class Sheet : public Testing::OpenBoard {
   void Open() {
     Item->Instance().ChangeCurrentPage("written");
     QEventLoop loop;
-    View().OnParentRenderTransformUpdatedAsync().WhenDone([&] { loop.quit(); });
+    View().SharpenAsync().WhenDone([&] { loop.quit(); });
     loop.exec();
     FrameWatch frames(Hands.Window());
     Hands.Window().update();
