@@ -1,5 +1,6 @@
 #include "Ivra.DocumentConversionPlugin/PluginRegistar.h"
 
+#include "Ivra.DocumentConversionPlugin/Export/QuizzExporter.h"
 #include "Ivra.DocumentConversionPlugin/Export/SlideshowExporter.h"
 #include "Ivra.DocumentConversionPlugin/Import/SlideshowImporter.h"
 
@@ -9,6 +10,7 @@ void ConversionPlugin::Initialize(Info& info) {
   info.RegisterImporter<Sdk::ISlideshowFileImporter, SlideshowImporter>();
   info.RegisterExporter<ISlideshowFileExporter, SlideshowExporter>();
   info.RegisterExporter<IPdfExporter, SlideshowExporter>();
+  info.RegisterExporter<IQuizzExporter, QuizzExporter>();
 }
 
 void PluginRegistar::Register(Sdk::IPluginRegisterizer& plugins) { plugins.Register<ConversionPlugin>(); }

@@ -7,6 +7,7 @@
 #include "Ivra.Framework/Imaging/Imaging.h"
 #include "Ivra.Framework/Services/Res.h"
 #include "Ivra.Framework/Storage/Disk/Disk.h"
+#include "Ivra.Framework/Storage/Disk/OpenFile.h"
 #include "Ivra.Framework/Storage/Streams/FileStream.h"
 #include "Ivra.Platform/Storage/ApplicationData.h"
 
@@ -45,6 +46,15 @@ Task<> PdfComposition::AddPictureAsync(QImage picture, double pointsInAPixel, st
   const QByteArray jpeg = co_await RunInBackground(
       [picture] { return EncodeJpeg(picture.convertToFormat(QImage::Format_ARGB32_Premultiplied)); });
   _parts.push_back(PdfPicturePage{QSizeF(picture.size()) * pointsInAPixel, picture.size(), jpeg, std::move(links)});
+}
+
+Task<> PdfComposition::AddTextAsync(std::vector<TextParagraph> paragraphs, QString fontFamily) {
+  const FilePath file = co_await NewScratchFileAsync();
+  co_await RunInBackground([paragraphs = std::move(paragraphs), fontFamily, file] {
+    const QByteArray pdf = PrintTextPages(paragraphs, fontFamily);
+    Disk::WriteNew(file, [&](Disk::OpenFile& output) { output.WriteAt(0, pdf); });
+  });
+  Add({.Path = file.ToString()});
 }
 
 Task<> PdfComposition::SaveAsync(std::shared_ptr<ByteStream> target, std::stop_token token) {

@@ -1,12 +1,13 @@
 #pragma once
 #include "Ivra.DocumentConversionPlugin/Engines/PdfEngines.h"
+#include "Ivra.DocumentConversionPlugin/Export/TextPages.h"
 #include "Ivra.Framework/Core/Async/Task.h"
 #include "Ivra.Framework/Storage/Streams/ByteStream.h"
 #include "Ivra.Platform/Storage/FilePath.h"
 
 namespace Ivra::DocumentConversionPlugin {
 
-/// A PDF in the making, out of pictures and other PDFs. It must outlive its tasks.
+/// A PDF in the making, out of pictures, texts and other PDFs. It must outlive its tasks.
 class PdfComposition {
  public:
   PdfComposition();
@@ -18,6 +19,8 @@ class PdfComposition {
 
   /// A page that the picture fills. Links are in points.
   Task<> AddPictureAsync(QImage picture, double pointsInAPixel = 1, std::vector<PdfLink> links = {});
+  /// As many pages as the text needs, at least one. See `PrintTextPages`.
+  Task<> AddTextAsync(std::vector<TextParagraph> paragraphs, QString fontFamily);
   void Add(PdfFilePages pages) { _parts.push_back(std::move(pages)); }
   /// Fails where nothing was added.
   Task<> SaveAsync(std::shared_ptr<ByteStream> target, std::stop_token token);

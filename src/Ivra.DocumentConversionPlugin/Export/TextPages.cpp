@@ -1,0 +1,80 @@
+#include "Ivra.DocumentConversionPlugin/Export/TextPages.h"
+
+#include <QAbstractTextDocumentLayout>
+#include <QBuffer>
+#include <QPdfWriter>
+#include <QTextBlock>
+#include <QTextCursor>
+#include <QTextDocument>
+
+namespace Ivra::DocumentConversionPlugin {
+namespace {
+
+constexpr int pointsInAnInch = 72;
+constexpr QMarginsF pageMargins{70, 70, 70, 70};
+/// Wide enough for "99." in front of a question.
+constexpr double tabDistance = 28;
+
+/// What begins a paragraph, or means an object or a frame in Qt's own documents, must not do so here.
+QString withinOneParagraph(QString text) {
+  text.replace("\r\n", "\n");
+  for (QChar& letter : text) {
+    if (letter == u'\n' || letter == u'\r' || letter == QChar::ParagraphSeparator) letter = QChar::LineSeparator;
+    if (letter == QChar::ObjectReplacementCharacter || letter == QChar(0xfdd0) || letter == QChar(0xfdd1))
+      letter = QChar::ReplacementCharacter;
+  }
+  return text;
+}
+
+void append(const TextParagraph& paragraph, bool isFirst, QTextCursor& cursor) {
+  QTextBlockFormat block;
+  block.setAlignment(paragraph.Alignment);
+  block.setLeftMargin(paragraph.Indent);
+  block.setTopMargin(paragraph.GapAbove);
+  // The first paragraph takes the block that every document begins with.
+  if (isFirst)
+    cursor.setBlockFormat(block);
+  else
+    cursor.insertBlock(block);
+
+  for (const TextRun& run : paragraph.Runs) {
+    QTextCharFormat letters;
+    letters.setFontPointSize(run.Size);
+    letters.setFontWeight(run.IsBold ? QFont::Bold : QFont::Normal);
+    if (cursor.atBlockStart()) cursor.setBlockCharFormat(letters);  // The height of a line without letters.
+    cursor.insertText(withinOneParagraph(run.Text), letters);
+  }
+}
+
+}  // namespace
+
+QByteArray PrintTextPages(const std::vector<TextParagraph>& paragraphs, const QString& fontFamily) {
+  QBuffer pdf;
+  pdf.open(QIODevice::WriteOnly);
+  QPdfWriter writer(&pdf);
+  writer.setResolution(pointsInAnInch);
+  writer.setPageSize(QPageSize(QPageSize::A4));
+  writer.setPageMargins(pageMargins, QPageLayout::Point);
+
+  QTextDocument document;
+  document.setUndoRedoEnabled(false);
+  document.documentLayout()->setPaintDevice(&writer);
+  document.setDocumentMargin(0);
+  document.setUseDesignMetrics(true);
+  document.setDefaultFont(QFont(fontFamily));
+  QTextOption option;
+  option.setTabStopDistance(tabDistance);
+  option.setWrapMode(QTextOption::WrapAtWordBoundaryOrAnywhere);
+  document.setDefaultTextOption(option);
+
+  QTextCursor cursor(&document);
+  cursor.beginEditBlock();
+  for (const TextParagraph& paragraph : paragraphs) append(paragraph, &paragraph == &paragraphs.front(), cursor);
+  cursor.endEditBlock();
+
+  document.setPageSize(QSizeF(writer.width(), writer.height()));  // Without it, `print` adds margins and numbers.
+  document.print(&writer);
+  return pdf.data();
+}
+
+}  // namespace Ivra::DocumentConversionPlugin
