@@ -21,7 +21,7 @@ class Outlines : public testing::Test {
   QQuickItem* Map = Window.ShowQml(
       R"(Rectangle { id: root
       property var triangle; property var square; property string touched
-      property alias factor: map.scale; property alias left: map.x
+      property alias factor: map.scale; property alias offset: map.x
       color: "white"
       OutlineMap { id: map
         width: 400; height: 400; transformOrigin: Item.Left; box: Qt.size(100, 50); strokeThickness: 0
@@ -51,7 +51,7 @@ TEST_F(Outlines, AreTouchedInsideTheirShapeByEverybodyAtOnce) {
 TEST_F(Outlines, StaySharpWhenTheyAreEnlarged) {
   WaitUntil([&] { return At({20, 120}) == Qt::red; });
   Map->setProperty("factor", 8);
-  Map->setProperty("left", 200 - 8 * 240);  // Where the square begins is now at 200.
+  Map->setProperty("offset", 200 - 8 * 240);  // Where the square begins is now at 200.
   const auto edgeWidth = [&] {
     const QImage picture = Window.Picture();
     int blended = 0;
