@@ -3,6 +3,7 @@
 #include "Ivra.BasePlugin/PluginRegistar.h"
 #include "Ivra.CorePlugin/PluginRegistar.h"
 #include "Ivra.DocumentConversionPlugin/PluginRegistar.h"
+#include "Ivra.HelixPlugin3D/PluginRegistar.h"
 #include "Ivra.NdiPlugin/PluginRegistar.h"
 #include "Ivra.SlideshowPlugin/PluginRegistar.h"
 #include "Ivra.UI/Items/PluginRegistar.h"
@@ -21,6 +22,7 @@ inline SetupHandler ProgramPlugins() {
               PluginAssembly::Of<CorePlugin::PluginRegistar>("Core plugins"),
               PluginAssembly::Of<BasePlugin::PluginRegistar>("Base plugins"),
               PluginAssembly::Of<DocumentConversionPlugin::PluginRegistar>("Document conversion"),
+              PluginAssembly::Of<HelixPlugin3D::PluginRegistar>("3D scenes"),
               PluginAssembly::Of<SlideshowPlugin::PluginRegistar>("Slideshows"),
               PluginAssembly::Of<NdiPlugin::PluginRegistar>("NDI"),
               PluginAssembly::Of<ActivitiesPlugin::PluginRegistar>("Activities"),

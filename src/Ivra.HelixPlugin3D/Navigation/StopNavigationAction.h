@@ -1,0 +1,15 @@
+#pragma once
+#include "Ivra.Sdk/Project/IWorkspaceItemInstance.h"
+
+namespace Ivra::HelixPlugin3D {
+
+/// In an instance's data: 1 while one finger steers its camera, else 0 or missing. Writing it starts and stops that.
+inline const QString NavigationKey = "helix.navigation";
+
+/// Icons in the path mini-language.
+extern const char Stop3dObjectNavigationIcon[];
+
+/// Adds a shortcut that ends the navigation. It shows only meanwhile, and knows nothing but the instance's data.
+void EnsureStopNavigationAction(IWorkspaceItemInstance& instance, const QString& icon);
+
+}  // namespace Ivra::HelixPlugin3D

@@ -1,0 +1,96 @@
+#include "Ivra.HelixPlugin3D/Obj3D/Obj3DExtension.h"
+
+#include "Ivra.Core/Images/PackagedImage.h"
+#include "Ivra.Core/Items/Item.h"
+#include "Ivra.Core/Resources/Resource.h"
+#include "Ivra.Framework/Core/Colors/ColorHelper.h"
+#include "Ivra.Framework/Core/Logger.h"
+#include "Ivra.Framework/Imaging/Imaging.h"
+#include "Ivra.Framework/Imaging/PictureCache.h"
+#include "Ivra.HelixPlugin3D/Obj3D/Project/Obj3DModelsPool.h"
+#include "Ivra.HelixPlugin3D/Obj3D/SkyBox.h"
+
+namespace Ivra::HelixPlugin3D {
+namespace {
+
+constexpr QColor fallbackColor{0xDC, 0xE1, 0xE1};
+
+bool isPartOfAModel(const Item& item) {
+  const auto parent = item.Parent();
+  if (!parent || !parent->Resource()) return false;
+  return std::ranges::any_of(ModelFormats(), [&](const ModelFormat& format) {
+    return parent->Resource()->StoreExtension.compare(format.Extension, Qt::CaseInsensitive) == 0;
+  });
+}
+
+std::shared_ptr<IIvraFile> sideFileOf(const Item& item, const QString& name) {
+  const auto resource = item.Metadata().GetFileResource(name);
+  return resource ? resource->File() : nullptr;
+}
+
+Task<SharedPicture> readPictureAsync(std::shared_ptr<IIvraFile> file) {
+  const auto stream = co_await file->OpenStreamForReadAsync();
+  co_return co_await ReadInBackground(stream, [](QIODevice& device) {
+    return ToScenePicture(DecodeImage(device, Framework::PictureCache::LongestSide));
+  });
+}
+
+}  // namespace
+
+void Obj3DExtension::Setup(Item& item) {
+  item.InitialAspectRatio = 1.5;
+  item.CanAnnotate = false;
+  item.CanExportAsFile = false;
+  item.CanCapture = true;
+}
+
+Task<> Obj3DExtension::PrepareAsync(ItemProgressInfo) {
+  const auto item = shared_from_this();
+  if (isPartOfAModel(*item)) co_return;  // The folder's model reads it.
+  chooseBackdrop();
+  DisableShadow = item->Metadata().GetValue("obj3D.disableShadow", false);
+  Obj3DModelsPool::Instance().Models[item->Id()] = std::make_shared<Obj3DModel>();
+}
+
+void Obj3DExtension::chooseBackdrop() {
+  const Item& item = GetItem();
+  Skybox = sideFileOf(item, "skybox");
+  if (!Skybox) Background = sideFileOf(item, "background");
+  if (Skybox || Background) return;
+  const QString color = item.Metadata().GetValue("obj3D.backgroundcolor", "");
+  if (!color.isEmpty())
+    BackgroundColor =
+        ColorHelper::ParseFriendlyString(color).value_or(ColorHelper::ParseHexa(color).value_or(fallbackColor));
+  else if (const auto picture = Core::PackagedImage(DefaultBackground))
+    Background = picture->StorageFile();
+}
+
+Task<SceneBackdrop> Obj3DExtension::readBackdropAsync() {
+  const auto self = SharedFrom(this);
+  SceneBackdrop backdrop{.Color = BackgroundColor.isValid() ? BackgroundColor : fallbackColor};
+  try {
+    if (Skybox) backdrop.Sky = co_await ReadSkyBoxAsync(Skybox);
+    if (Background) backdrop.Picture = co_await readPictureAsync(Background);
+    co_return backdrop;
+  } catch (const Exception&) {
+    Logger("Obj3DExtension").Warn("The backdrop of a 3D model cannot be read.", std::current_exception());
+  }
+  if (const auto picture = Core::PackagedImage(DefaultBackground))
+    backdrop.Picture = co_await readPictureAsync(picture->StorageFile());
+  co_return backdrop;
+}
+
+QString Obj3DExtension::ExtensionIcon() const {
+  return "M 92.94 42.38 63.99 25.71 35.11 42.4 l -2.04 1.17 0 40.86 28.93 16.7 2.01 1.16 2 -1.15 28.94 -16.71 0 -40.89 "
+         "-2.01 -1.16 z m -30.93 54.14 -0.01 0 -24.93 -14.4 0 -33.97 24.94 14.4 0 33.97 z M 64 59.08 63.99 59.08 39.06 "
+         "44.73 39.1 44.7 63.99 30.33 88.92 44.68 64 59.08 Z M 90.95 82.12 66.01 96.51 66 96.52 l 0.01 -33.97 24.94 "
+         "-14.4 0 33.97 z M 39.1 44.7 39.06 44.73 63.99 59.08 39.1 44.7 Z M 66 96.52 66.01 96.51 66.01 62.55 66 96.52 "
+         "Z "
+         "m -4 0 0.01 0 0 -33.96 L 62 96.52 Z m -24.93 -48.37 0 0.06 24.94 14.35 0 -0.01 -24.94 -14.4 z";
+}
+
+Task<std::shared_ptr<Core::ImageInfo>> Obj3DExtension::GetPreviewAsync() {
+  co_return Core::PackagedImage(DefaultPreview);
+}
+
+}  // namespace Ivra::HelixPlugin3D

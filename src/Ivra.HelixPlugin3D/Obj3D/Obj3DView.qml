@@ -1,0 +1,69 @@
+pragma ComponentBehavior: Bound
+import QtQuick
+import Ivra.Framework.UI
+import Ivra.HelixPlugin3D
+
+ItemView {
+    id: root
+    required property Obj3DViewModel viewModel
+    readonly property bool hasFailed: viewModel.failure !== "" || picture.hasFailed
+    readonly property bool isReady: picture.hasPicture && !hasFailed
+
+    isInitialized: isReady || hasFailed
+    color: Style.panelDeep
+    onHeightChanged: viewModel.viewHeight = height
+
+    SceneView {
+        id: picture
+        objectName: "scene"
+        anchors.fill: parent
+        visible: !root.hasFailed
+        radius: root.cornerRadius
+        scene: root.viewModel.scene
+    }
+    Notice {
+        anchors.centerIn: parent
+        width: parent.width - 2 * Style.gapL
+        visible: root.hasFailed || !root.isReady
+        isError: root.hasFailed
+        icon: root.hasFailed ? "error_outline" : "view_in_ar"
+        text: root.viewModel.failure !== "" ? root.viewModel.failure
+            : root.hasFailed ? Res.Get("3D.Object.NoOpenGL") : Res.Get("3D.Object.Preparing")
+        advice: root.viewModel.failureAdvice
+
+        Progress { anchors.horizontalCenter: parent.horizontalCenter; visible: !root.hasFailed }
+    }
+    Item {
+        id: controls
+        anchors.fill: parent
+        visible: root.isReady
+        Component.onCompleted: root.viewModel.TreatAsControls(controls)
+
+        ModelSelector {
+            x: root.viewModel.isMenuLeft ? parent.width - width - Style.gapS : Style.gapS
+            y: Style.gapS
+            maximumHeight: parent.height - Style.touch - 3 * Style.gapS
+            visible: groups.count > 1
+            groups: root.viewModel.groupViewModels
+            theme: root.viewModel.theme
+        }
+    }
+    Item {
+        id: start
+        x: root.viewModel.isMenuLeft ? parent.width - width : 0
+        y: parent.height - height
+        width: Style.touch; height: Style.touch
+        visible: root.isReady
+        // The board scales this item, and the button's own scale answers presses.
+        transformOrigin: root.viewModel.isMenuLeft ? Item.BottomRight : Item.BottomLeft
+        Component.onCompleted: root.viewModel.TreatAsStartButton(start)
+
+        ToggleChromeButton {
+            icon: "3d_rotation"
+            buttonTheme: root.viewModel.theme
+            isChecked: root.viewModel.navigation.isEnabled
+            accessibleName: isChecked ? Res.Get("3D.Navigation.Stop") : Res.Get("3D.Navigation.Start")
+            command: isChecked ? root.viewModel.navigation.stopNavigationCommand : root.viewModel.navigation.startNavigationCommand
+        }
+    }
+}

@@ -1,0 +1,14 @@
+#include "Ivra.HelixPlugin3D/Obj3D/Project/Obj3DModelsPool.h"
+
+namespace Ivra::HelixPlugin3D {
+
+Obj3DModelsPool& Obj3DModelsPool::Instance() {
+  static Obj3DModelsPool pool;
+  return pool;
+}
+
+void Obj3DModelsPool::Clear() {
+  for (const auto& model : std::exchange(Models, {})) model->Clear();
+}
+
+}  // namespace Ivra::HelixPlugin3D

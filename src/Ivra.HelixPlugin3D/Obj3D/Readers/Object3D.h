@@ -1,0 +1,31 @@
+#pragma once
+#include <QMatrix4x4>
+#include <QString>
+#include <memory>
+#include <optional>
+
+#include "Ivra.HelixPlugin3D/Geometry/MeshGeometry3D.h"
+
+namespace Ivra::HelixPlugin3D {
+
+/// What a model's file says about a surface.
+struct PhongMaterialCore {
+  QString Name;
+  std::optional<QVector3D> DiffuseColor;
+  QVector3D SpecularColor;
+  float SpecularShininess = 0;
+  float Opacity = 1;
+  // As the file names them: perhaps by a path of another machine. Empty for none.
+  QString DiffuseMap, NormalMap, DiffuseAlphaMap;
+};
+
+/// One part of a model's file.
+struct Object3D {
+  std::shared_ptr<const MeshGeometry3D> Geometry;
+  /// Null where the file gives it none that is defined: then it is drawn in a plain grey.
+  std::shared_ptr<const PhongMaterialCore> Material;
+  /// As the file has them. The corners are in place without them.
+  std::vector<QMatrix4x4> Transform;
+};
+
+}  // namespace Ivra::HelixPlugin3D

@@ -1,0 +1,319 @@
+#include "Ivra.HelixPlugin3D/Obj3D/Readers/ReadObj.h"
+
+#include <QSet>
+#include <unordered_map>
+
+#include "Ivra.HelixPlugin3D/Geometry/CutEars.h"
+#include "Ivra.HelixPlugin3D/Obj3D/Readers/Internal/Lines.h"
+#include "Ivra.HelixPlugin3D/Obj3D/Readers/Internal/Numbers.h"
+#include "Ivra.HelixPlugin3D/Obj3D/Readers/Limits.h"
+
+namespace Ivra::HelixPlugin3D {
+namespace {
+
+/// Keywords are known in any letter case. `name` is in lower case.
+bool is(std::string_view keyword, std::string_view name) {
+  return std::ranges::equal(keyword, name, [](char a, char b) { return (a >= 'A' && a <= 'Z' ? a + 32 : a) == b; });
+}
+
+/// The numbers of a statement. Those beyond the array's size are checked all the same.
+template <size_t Size>
+int parseNumbers(Words& values, std::array<float, Size>& numbers, size_t needed, int line) {
+  size_t count = 0;
+  for (; !values.IsAtEnd(); ++count) {
+    const float number = ParseFloat(values.Next(), line);
+    if (count < Size) numbers[count] = number;
+  }
+  if (count < needed) FailAt(line, "3D.File.TooFewNumbers");
+  return static_cast<int>(count);
+}
+
+constexpr quint32 none = std::numeric_limits<quint32>::max();
+
+/// One face's corner: places in the file's lists, or `none`.
+struct Corner {
+  quint32 Point = 0, Texture = none, Normal = none;
+
+  bool operator==(const Corner&) const = default;
+};
+
+/// The mesh that is being read. Faces of one smoothing group share their corners.
+class MeshInTheMaking {
+ public:
+  MeshInTheMaking() = default;
+
+  std::shared_ptr<MeshGeometry3D> Geometry = std::make_shared<MeshGeometry3D>();
+  bool HasTextures = true, HasNormals = true;
+
+  bool IsEmpty() const { return Geometry->TriangleIndices.empty(); }
+
+  void DropTextures() {
+    HasTextures = false;
+    Geometry->TextureCoordinates = {};
+  }
+  void DropNormals() {
+    HasNormals = false;
+    Geometry->Normals = {};
+  }
+
+  /// The mesh's corner that stands for this one, or nothing. Most points have few: a short chain from each finds it.
+  std::optional<quint32> Find(const Corner& corner, quint32 smoothing) const {
+    if (corner.Point >= _chains.size() || _chains[corner.Point].Mesh != _number) return std::nullopt;
+    quint32 place = _chains[corner.Point].First;
+    for (int steps = 0; place != none; place = _links[place].Next) {
+      const Link& link = _links[place];
+      if (link.Texture == corner.Texture && link.Normal == corner.Normal && link.Smoothing == smoothing) return place;
+      if (++steps < longestChain) continue;
+      const auto found = _crowded.find({corner, smoothing});
+      return found == _crowded.end() ? std::nullopt : std::optional(found->second);
+    }
+    return std::nullopt;
+  }
+
+  /// Tells of the corner that was added last.
+  void Remember(const Corner& corner, quint32 smoothing) {
+    const auto place = static_cast<quint32>(Geometry->Positions.size() - 1);
+    _links.resize(place + 1);
+    if (corner.Point >= _chains.size()) _chains.resize(std::max<size_t>(corner.Point + 1, 2 * _chains.size()));
+    Chain& chain = _chains[corner.Point];
+    if (chain.Mesh != _number) chain = {.Mesh = _number};
+    _links[place] = {corner.Texture, corner.Normal, smoothing, chain.First};
+    chain.First = place;
+    if (++chain.Length == longestChain)
+      for (quint32 link = place; link != none; link = _links[link].Next)
+        _crowded[{{corner.Point, _links[link].Texture, _links[link].Normal}, _links[link].Smoothing}] = link;
+    else if (chain.Length > longestChain)
+      _crowded[{corner, smoothing}] = place;
+  }
+
+  /// Forgets which corners are shared.
+  void StartSharingAnew() {
+    ++_number;
+    _crowded.clear();
+  }
+
+  void StartAnew() {
+    Geometry = std::make_shared<MeshGeometry3D>();
+    HasTextures = HasNormals = true;
+    _links.clear();
+    StartSharingAnew();
+  }
+
+ private:
+  static constexpr int longestChain = 24;
+
+  struct Chain {
+    quint32 Mesh = 0;  // Of another mesh, it is as good as empty.
+    quint32 First = none;
+    int Length = 0;
+  };
+  struct Link {
+    quint32 Texture = none, Normal = none, Smoothing = 0, Next = none;
+  };
+  struct Key {
+    Corner Where;
+    quint32 Smoothing = 0;
+    bool operator==(const Key&) const = default;
+  };
+  struct Hash {
+    size_t operator()(const Key& key) const {
+      return qHashMulti(0, key.Where.Point, key.Where.Texture, key.Where.Normal, key.Smoothing);
+    }
+  };
+
+  quint32 _number = 1;
+  std::vector<Chain> _chains;                       // For each of the file's points.
+  std::vector<Link> _links;                         // For each of the mesh's corners.
+  std::unordered_map<Key, quint32, Hash> _crowded;  // What lies deep in a long chain, as at a cone's tip.
+};
+
+class ObjReader {
+ public:
+  ObjReader(QIODevice& device, const std::stop_token& token) : _lines(device, token), _token(token) {}
+
+  ObjFile Read() {
+    std::string joined;
+    while (std::optional<std::string_view> line = _lines.Next()) {
+      if (line->ends_with('\\')) line = joined = join(*line);
+      if (!line->empty() && !line->starts_with('#')) readStatement(*line);
+    }
+    finishMesh();
+    return std::move(_file);
+  }
+
+ private:
+  int line() const { return _lines.Number(); }
+
+  /// A line that ends with a backslash goes on in the next that is not empty.
+  std::string join(std::string_view first) {
+    std::string whole(first);
+    while (whole.ends_with('\\')) {
+      std::optional<std::string_view> next = _lines.Next();
+      while (next && next->empty()) next = _lines.Next();
+      if (!next) FailAt(line(), "3D.File.UnfinishedLine");
+      whole.erase(whole.find_last_not_of('\\') + 1);
+      whole += ' ';
+      whole += *next;
+    }
+    return whole;
+  }
+
+  void readStatement(std::string_view statement) {
+    Words values(statement);
+    const std::string_view keyword = values.Next();
+    if (is(keyword, "v")) {
+      std::array<float, 3> at{};
+      parseNumbers(values, at, 3, line());
+      _points.emplace_back(at[0], at[1], at[2]);
+    } else if (is(keyword, "vt")) {
+      std::array<float, 2> at{};
+      parseNumbers(values, at, 2, line());
+      _textures.emplace_back(at[0], 1 - at[1]);
+    } else if (is(keyword, "vn")) {
+      std::array<float, 3> to{};
+      parseNumbers(values, to, 3, line());
+      _normals.emplace_back(to[0], to[1], to[2]);
+    } else if (is(keyword, "f")) {
+      readFace(values);
+    } else if (is(keyword, "s")) {
+      readSmoothing(values.Rest());
+    } else if (is(keyword, "g") || is(keyword, "usemap")) {
+      finishMesh();
+    } else if (is(keyword, "usemtl")) {
+      finishMesh();
+      _material = WholeTextOf(values.Rest());
+      _knownLibraries = _file.Libraries.size();
+    } else if (is(keyword, "mtllib")) {
+      _file.Libraries += WholeTextOf(values.Rest());
+    }
+  }
+
+  void readSmoothing(std::string_view value) {
+    if (value == "off") {
+      _smoothing = 0;
+      return;
+    }
+    const auto number = TryParseInteger<qint64>(value);
+    if (!number) FailAt(line(), "3D.File.InvalidSmoothingGroup", TextOf(value));
+    _smoothing = *number == 0 ? 0 : _smoothingGroups.try_emplace(*number, _smoothingGroups.size() + 1).first->second;
+  }
+
+  void readFace(Words& values) {
+    _face.clear();
+    while (!values.IsAtEnd()) {
+      if (_face.size() == Limits::FaceCorners) FailAt(line(), "3D.File.TooManyCorners", Limits::FaceCorners);
+      _face.push_back(placeOf(readCorner(values.Next())));
+    }
+    if (_face.size() < 3) FailAt(line(), "3D.File.TooFewCorners");
+    _triangles += _face.size() - 2;
+    if (_triangles > Limits::Triangles)
+      throw Framework::InvalidDataException(Res::Format("3D.File.TooManyTriangles", Limits::Triangles));
+
+    std::vector<quint32>& indices = _mesh.Geometry->TriangleIndices;
+    if (_face.size() <= 4) {
+      for (size_t i = 2; i < _face.size(); ++i) indices.insert(indices.end(), {_face[0], _face[i - 1], _face[i]});
+      return;
+    }
+    std::vector<QVector3D> outline;
+    outline.reserve(_face.size());
+    for (const quint32 corner : _face) outline.push_back(_mesh.Geometry->Positions[corner]);
+    for (const quint32 corner : CutEars(outline, _token)) indices.push_back(_face[corner]);
+  }
+
+  Corner readCorner(std::string_view word) {
+    std::array<std::string_view, 3> parts;
+    for (std::string_view& part : parts) {
+      const size_t slash = std::min(word.find('/'), word.size());
+      part = word.substr(0, slash);
+      word.remove_prefix(std::min(slash + 1, word.size()));
+    }
+    Corner corner{.Point = resolve(parts[0], _points.size(), "3D.File.InvalidVertexIndex")};
+    if (parts[1].empty() && _mesh.HasTextures) _mesh.DropTextures();
+    if (parts[2].empty() && _mesh.HasNormals) _mesh.DropNormals();
+    if (_mesh.HasTextures) corner.Texture = resolve(parts[1], _textures.size(), "3D.File.InvalidTextureIndex");
+    if (_mesh.HasNormals) corner.Normal = resolve(parts[2], _normals.size(), "3D.File.InvalidNormalIndex");
+    return corner;
+  }
+
+  /// Counts from 1, or back from the end of the list so far.
+  quint32 resolve(std::string_view text, size_t count, const char* failure) const {
+    const auto number = TryParseInteger<qint32>(text);
+    if (!number) FailAt(line(), "3D.File.InvalidNumber", TextOf(text));
+    const qint64 place = *number < 0 ? static_cast<qint64>(count) + *number : qint64(*number) - 1;
+    if (place < 0 || place >= static_cast<qint64>(count)) FailAt(line(), failure, *number);
+    return static_cast<quint32>(place);
+  }
+
+  quint32 placeOf(const Corner& corner) {
+    if (_smoothing != 0)
+      if (const auto known = _mesh.Find(corner, _smoothing)) return *known;
+    MeshGeometry3D& mesh = *_mesh.Geometry;
+    mesh.Positions.push_back(_points[corner.Point]);
+    if (_mesh.HasTextures) mesh.TextureCoordinates.push_back(_textures[corner.Texture]);
+    if (_mesh.HasNormals) mesh.Normals.push_back(_normals[corner.Normal]);
+    if (_smoothing != 0) _mesh.Remember(corner, _smoothing);
+    return static_cast<quint32>(mesh.Positions.size() - 1);
+  }
+
+  void finishMesh() {
+    if (_mesh.IsEmpty()) return _mesh.StartSharingAnew();
+    if (_token.stop_requested()) throw OperationCanceledException();
+    MeshGeometry3D& mesh = *_mesh.Geometry;
+    if (mesh.Normals.empty()) ComputeNormals(mesh);
+    ComputeTangents(mesh);
+    _file.Parts.push_back({_mesh.Geometry, _material, _knownLibraries});
+    _mesh.StartAnew();
+  }
+
+  Lines _lines;
+  const std::stop_token& _token;
+  ObjFile _file;
+  std::vector<QVector3D> _points, _normals;
+  std::vector<QVector2D> _textures;
+  QString _material;
+  qsizetype _knownLibraries = 0;
+  std::unordered_map<qint64, quint32> _smoothingGroups;
+  quint32 _smoothing = 1;  // 0 for none.
+  MeshInTheMaking _mesh;
+  std::vector<quint32> _face;
+  size_t _triangles = 0;
+};
+
+}  // namespace
+
+ObjFile ReadObj(QIODevice& device, const std::stop_token& token) { return ObjReader(device, token).Read(); }
+
+std::vector<PhongMaterialCore> ReadMtl(QIODevice& device, const std::stop_token& token) {
+  std::vector<PhongMaterialCore> materials;
+  PhongMaterialCore* current = nullptr;
+  QSet<QString> names;
+  Lines lines(device, token);
+  while (const std::optional<std::string_view> line = lines.Next()) {
+    Words values(*line);
+    const std::string_view keyword = values.Next();
+    const QString text = WholeTextOf(values.Rest());
+    if (is(keyword, "newmtl") && !text.isEmpty()) {
+      const bool isKnown = names.contains(text);
+      names += text;
+      current = isKnown ? nullptr : &materials.emplace_back(PhongMaterialCore{.Name = text});
+    }
+    if (!current) continue;
+
+    if (is(keyword, "map_kd")) current->DiffuseMap = text;
+    if (is(keyword, "map_d")) current->DiffuseAlphaMap = text;
+    if (is(keyword, "map_bump") || is(keyword, "bump")) current->NormalMap = text;
+    if (text.isEmpty()) continue;
+    const auto readColor = [&] {
+      std::array<float, 3> parts{};
+      parseNumbers(values, parts, 3, lines.Number());
+      return QVector3D(parts[0], parts[1], parts[2]);
+    };
+    if (is(keyword, "kd")) current->DiffuseColor = readColor();
+    if (is(keyword, "ks")) current->SpecularColor = readColor();
+    if (is(keyword, "ns")) current->SpecularShininess = ParseFloat(values.Rest(), lines.Number());
+    if (is(keyword, "d")) current->Opacity = ParseFloat(values.Rest(), lines.Number());
+  }
+  return materials;
+}
+
+}  // namespace Ivra::HelixPlugin3D

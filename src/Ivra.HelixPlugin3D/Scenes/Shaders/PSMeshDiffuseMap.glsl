@@ -1,0 +1,5 @@
+#include "Surface.glsl"
+
+out vec4 result;
+
+void main() { result = ownColor(); }
