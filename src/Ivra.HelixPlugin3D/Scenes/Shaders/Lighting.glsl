@@ -25,10 +25,10 @@ vec4 litColor() {
   vec3 toEye = normalize(eye - surface.place);
   vec3 normal = normalTowards(toEye);
 
-  vec3 light = vec3(0.2);
+  vec3 light = vec3(0.26);
   vec3 shine = vec3(0);
   // The lamps above and below, the sun, and the lamp at the camera.
-  vec4 strength = vec4(0.36, 0.16, 0.26, 0.3);
+  vec4 strength = vec4(0.3, 0.18, 0.22, 0.36);
   vec3 toUp = lightUp - surface.place, toDown = lightDown - surface.place;
   if (length(toUp) > lightRange) strength.x = 0;
   if (length(toDown) > lightRange) strength.y = 0;
