@@ -1,30 +1,16 @@
 #include "Ivra.BasePlugin/Form/FormExtension.h"
 
-#include "Ivra.BasePlugin/Form/FormPlugin.h"
+#include "Ivra.BasePlugin/Common/Questions.h"
 #include "Ivra.BasePlugin/Form/FormReader.h"
 #include "Ivra.Common/Data/NamedContent.h"
 #include "Ivra.Core/Images/ImageInfo.h"
 #include "Ivra.Core/Items/Item.h"
 #include "Ivra.Core/Metadata/DefaultMetadata.h"
-#include "Ivra.Core/Resources/Resource.h"
 #include "Ivra.Framework/Core/Text/Glyphs.h"
 #include "Ivra.Framework/Services/Res.h"
 
 namespace Ivra::BasePlugin {
 namespace {
-
-std::shared_ptr<IIvraFile> SideFileOf(const Item& item, const QString& name) {
-  const auto sideFile = item.Metadata().GetFileResource(name);
-  return sideFile ? sideFile->File() : nullptr;
-}
-
-/// The side file, or else one that lies plainly in the folder. Null for a folder without a definition.
-Task<std::shared_ptr<IIvraFile>> FindDefinitionAsync(std::shared_ptr<Item> item) {
-  if (const auto file = SideFileOf(*item, FormPlugin::QuestionsName)) co_return file;
-  const auto folder = item->Resource() ? item->Resource()->Folder() : nullptr;
-  if (!folder) co_return nullptr;
-  co_return co_await folder->TryGetFileAsync(FormPlugin::QuestionsFile);
-}
 
 /// Finds what the elements name. Before they inherit: a section's picture is not that of each of its questions.
 void FindContent(const Item& item, FormElement& element) {
@@ -61,7 +47,7 @@ void FormExtension::Setup(Item& item) {
 
 Task<> FormExtension::PrepareAsync(ItemProgressInfo) {
   const auto item = shared_from_this();
-  if (const auto definition = co_await FindDefinitionAsync(item)) {
+  if (const auto definition = co_await FindQuestionsAsync(item)) {
     _form = co_await ImportAsync(item, definition);
     item->InitialAspectRatio = _form->AspectRatioValue();
   }

@@ -1,5 +1,6 @@
 #include "Ivra.BasePlugin/Form/FormPlugin.h"
 
+#include "Ivra.BasePlugin/Common/Questions.h"
 #include "Ivra.BasePlugin/Form/FormExtension.h"
 #include "Ivra.BasePlugin/Form/FormViewModel.h"
 
@@ -8,7 +9,7 @@ namespace Ivra::BasePlugin {
 void FormPlugin::Initialize(Sdk::ItemExtensionInfo& kind) {
   kind.ItemTypeName = "Form";
   kind.SetExtension<FormExtension, FormViewModel>("qrc:/Ivra/BasePlugin/Form/FormView.qml");
-  kind.RegisterStoreMetadata(QuestionsName, ResourceStoreType::File, {QuestionsFile});
+  RegisterQuestions(kind);
   kind.AddIdentifier(ResourceStoreType::Directory, {"form"});
 }
 

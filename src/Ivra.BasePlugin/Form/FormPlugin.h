@@ -7,9 +7,6 @@ namespace Ivra::BasePlugin {
 class FormPlugin final : public Sdk::IItemExtensionPlugin {
  public:
   static constexpr auto Id = "Ivra.BasePlugin.Form.FormPlugin";
-  /// The side file that defines the form.
-  static constexpr auto QuestionsName = "questions";
-  static constexpr auto QuestionsFile = "questions.xml";
 
   void Initialize(Sdk::ItemExtensionInfo& kind) override;
 };

@@ -11,10 +11,11 @@ QString WithoutExtension(const QString& name) {
   return dot < 0 ? name : name.first(dot);
 }
 
-std::shared_ptr<Core::Item> FindAmong(const Core::Item::List& items, const QString& name) {
+std::shared_ptr<Core::Item> FindAmong(const Core::Item::List& items, const QString& name,
+                                      Qt::CaseSensitivity sensitivity = Qt::CaseInsensitive) {
   const auto find = [&](auto nameOf, const QString& wanted) -> std::shared_ptr<Core::Item> {
     for (const auto& item : items)
-      if (item->Resource() && wanted.compare(nameOf(*item->Resource()), Qt::CaseInsensitive) == 0) return item;
+      if (item->Resource() && wanted.compare(nameOf(*item->Resource()), sensitivity) == 0) return item;
     return nullptr;
   };
   const auto fileName = [](const Core::Resource& resource) { return resource.StoreItem->Name(); };
@@ -44,8 +45,9 @@ std::shared_ptr<Framework::IIvraFile> FindNamedFile(const Core::Item& item, cons
   return nullptr;
 }
 
-std::shared_ptr<Core::Item> FindNamedItem(const Core::Item& item, const QString& name) {
-  return FindAmong(item.Content().Snapshot(), name.trimmed());
+std::shared_ptr<Core::Item> FindNamedItem(const Core::Item& item, const QString& name,
+                                          Qt::CaseSensitivity sensitivity) {
+  return FindAmong(item.Content().Snapshot(), name.trimmed(), sensitivity);
 }
 
 }  // namespace Ivra::Common

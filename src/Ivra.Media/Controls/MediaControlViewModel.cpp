@@ -1,29 +1,14 @@
 #include "Ivra.Media/Controls/MediaControlViewModel.h"
 
-#include <QQuickWindow>
-
 #include "Ivra.Core/Images/ImageInfo.h"
 #include "Ivra.Core/Items/Item.h"
-#include "Ivra.Framework/Imaging/Imaging.h"
-#include "Ivra.Framework/Imaging/PictureCache.h"
 #include "Ivra.Framework/Services/Res.h"
 #include "Ivra.Framework/Storage/IIvraCloudItem.h"
 #include "Ivra.Media/Actions/MediaActions.h"
+#include "Ivra.Media/Controls/FrameSize.h"
 #include "Ivra.Media/Items/MediaFile.h"
 
 namespace Ivra::Media {
-namespace {
-
-/// A film is never drawn larger than it is, and not anew for each pixel of a pinch.
-QSize frameSizeFor(QSizeF shown, const IPlayableMedia& media) {
-  constexpr int step = 32;
-  const QSize whole = media.MediaSize().isEmpty() ? QSize(1440, 1080) : media.MediaSize();
-  const double length = std::min<double>(std::max(shown.width(), shown.height()), Framework::PictureCache::LongestSide);
-  return Framework::FitWithin(whole, std::max(1, qCeil(length / step)) * step);
-}
-
-}  // namespace
-
 MediaControlViewModel::MediaControlViewModel(MediaSources sources, PlayableControls controls)
     : _running(std::make_shared<Running>(std::move(sources), std::move(controls))) {}
 
@@ -124,10 +109,9 @@ void MediaControlViewModel::showState() {
 
 void MediaControlViewModel::FitFramesTo(QQuickItem* screen) {
   _screen = screen;
-  if (!screen || !screen->window() || !_running || !Playback().Source()) return;
-  const double density = QLineF(screen->mapToScene({0, 0}), screen->mapToScene({1, 0})).length() *
-                         screen->window()->effectiveDevicePixelRatio();
-  _running->Player->SetFrameSize(frameSizeFor(screen->size() * density, *Playback().Source()));
+  if (!_running || !Playback().Source()) return;
+  if (const QSize size = FrameSizeFor(screen, Playback().Source()->MediaSize()); !size.isEmpty())
+    _running->Player->SetFrameSize(size);
 }
 
 void MediaControlViewModel::AttachBar(QQuickItem* bar) {
