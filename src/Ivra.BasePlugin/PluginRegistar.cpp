@@ -4,6 +4,7 @@
 #include "Ivra.BasePlugin/Image/ImagePlugin.h"
 #include "Ivra.BasePlugin/Miracast/MiracastPlugin.h"
 #include "Ivra.BasePlugin/Music/MusicPlugin.h"
+#include "Ivra.BasePlugin/Quizz/QuizzPlugin.h"
 #include "Ivra.BasePlugin/Video/VideoFolderPlugin.h"
 #include "Ivra.BasePlugin/Video/VideoPlugin.h"
 #include "Ivra.BasePlugin/VideoCapture/VideoCapturePlugin.h"
@@ -19,6 +20,7 @@ void PluginRegistar::Register(Sdk::IPluginRegisterizer& plugins) {
   plugins.Register<VideoCapturePlugin>();
   plugins.Register<VideoDeviceSourceCollectionPlugin>();
   plugins.Register<FormPlugin>();
+  plugins.Register<QuizzPlugin>();
   plugins.Register<MiracastPlugin>();
   plugins.Register<MiracastSourceCollectionPlugin>();
 }

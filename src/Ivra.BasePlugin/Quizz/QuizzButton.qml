@@ -1,0 +1,29 @@
+import QtQuick
+import Ivra.Framework.UI
+
+BoardButton {
+    id: root
+    required property QuizzLook colors
+    property bool isPrimary: false
+    property bool isIconLast: false
+    property alias icon: glyph.name
+    property alias text: caption.text
+    readonly property color foreground: isPrimary ? colors.onAccent : colors.text
+
+    implicitWidth: Math.max(144, content.width + 2 * Style.gapL)
+    implicitHeight: Style.control
+    radius: height / 2
+    acceptsPen: true
+    overPaper: !colors.dark
+    fill: isPrimary ? colors.accent : colors.card
+    accessibleName: text
+
+    Row {
+        id: content
+        anchors.centerIn: parent
+        spacing: Style.gapS
+        layoutDirection: root.isIconLast ? Qt.RightToLeft : Qt.LeftToRight
+        Icon { id: glyph; anchors.verticalCenter: parent.verticalCenter; color: root.foreground }
+        Label { id: caption; anchors.verticalCenter: parent.verticalCenter; color: root.foreground }
+    }
+}

@@ -1,0 +1,179 @@
+#include "Ivra.BasePlugin/Quizz/QuizzRunner.h"
+
+#include <map>
+#include <ranges>
+
+#include "Ivra.BasePlugin/Quizz/Pages/QuizzPages.h"
+#include "Ivra.BasePlugin/Quizz/Pages/QuizzVideoPageViewModel.h"
+#include "Ivra.Framework/Core/Json/JsonText.h"
+#include "Ivra.Framework/Core/Logger.h"
+
+namespace Ivra::BasePlugin {
+namespace {
+
+constexpr Logger logger{"QuizzViewModel"};
+
+struct PageData {
+  int PageIndex = -1;
+  Json Data;
+
+  static void Fields(auto& field, auto& self) {
+    field("PageIndex", self.PageIndex);
+    field("Data", self.Data);
+  }
+};
+
+struct QuizzPagesData {
+  std::vector<PageData> PagesData;
+
+  static void Fields(auto& field, auto& self) { field("PagesData", self.PagesData); }
+};
+
+}  // namespace
+
+QuizzRunner::QuizzRunner(std::shared_ptr<const Quizz> quizz, std::shared_ptr<IItemInstance> instance,
+                         bool storesAnswers)
+    : _quizz(std::move(quizz)), _instance(std::move(instance)), _storesAnswers(storesAnswers) {
+  if (!resume()) {
+    _currentPage = makePage(_quizz->Pages.front());
+    _currentPage->Enter();
+  }
+  _currentPage->SetCurrent(true);
+  save();
+}
+
+QuizzRunner::Page QuizzRunner::makePage(const AnyQuizzPage& page) { return MakeQuizzPage(page, *this); }
+
+const AnyQuizzPage* QuizzRunner::nextOf(const QuizzPageViewModelBase& page) const {
+  const QString id = page.NextPageId();
+  return id.isEmpty() ? _quizz->PageAt(page.Index() + 1) : _quizz->FindPage(id);
+}
+
+QuizzRunner::Page QuizzRunner::PrepareNextPage() {
+  const AnyQuizzPage* next = NextPage();
+  if (!next)
+    _preparedPage = nullptr;
+  else if (!_preparedPage || &_preparedPage->GenericModel() != next)
+    _preparedPage = makePage(*next);
+  return _preparedPage;
+}
+
+bool QuizzRunner::CanSkip() const {
+  const auto* video = dynamic_cast<const QuizzVideoPageViewModel*>(_currentPage.get());
+  return !video || !video->Model().DisableSkip || _isFilmOver || !video->HasContent();
+}
+
+void QuizzRunner::GoNext() {
+  _failedFilms.clear();
+  goNext();
+}
+
+void QuizzRunner::OnFilmOver(bool hasFailed) {
+  const auto* video = std::get_if<QuizzVideoPage>(&_currentPage->GenericModel());
+  if (!video) return;
+  if (!hasFailed) _failedFilms.clear();
+  if (hasFailed) _failedFilms.insert(video->Index);
+  const AnyQuizzPage* next = NextPage();
+  // Films that all fail and lead to one another would go round for ever.
+  const bool isCircle = next && _failedFilms.contains(BaseOf(*next).Index);
+  if (video->EndAction != VideoEndAction::Nothing && next && !isCircle) return goNext();
+  _isFilmOver = true;
+  WaysChanged.Raise();
+}
+
+void QuizzRunner::goNext() {
+  if (!CanGoNext()) return;
+  const Page next = PrepareNextPage();
+  _preparedPage = nullptr;
+  _history.push_back(_currentPage);
+  next->Enter();
+  turnTo(next);
+}
+
+void QuizzRunner::GoPrevious() {
+  if (!CanGoPrevious()) return;
+  const Page previous = _history.back();
+  _history.pop_back();
+  turnTo(previous);
+}
+
+void QuizzRunner::turnTo(Page page) {
+  _isFilmOver = false;
+  _currentPage->SetCurrent(false);
+  _currentPage = std::move(page);
+  _currentPage->SetCurrent(true);
+  save();
+  CurrentPageChanged.Raise();
+}
+
+void QuizzRunner::OnAnswered() {
+  save();
+  WaysChanged.Raise();
+}
+
+void QuizzRunner::StoreValue(const QString& key, const Json& value, const QString& text) {
+  if (!_storesAnswers || key.isEmpty()) return;
+  ProjectValue stored(_instance->Project(), key);
+  if (_missingKeys) {
+    if (!_missingKeys->contains(key.toLower()) && stored.Get<Json>()) return;
+    _missingKeys->insert(key.toLower());
+  }
+  stored.Set(value, text);
+}
+
+void QuizzRunner::RemoveValue(const QString& key) {
+  if (_storesAnswers && !key.isEmpty()) ProjectValue(_instance->Project(), key).Remove();
+}
+
+/// The answers come back into the pages. Of the project's data, only what it lacks is written.
+bool QuizzRunner::resume() {
+  const QString text = _instance->Data().GetValue<QString>(HistoryKey);
+  const auto record = Framework::TryFromJson<QuizzPagesData>(TryParseJson(text).value_or(Json()));
+  if (!record || record->PagesData.empty()) return false;
+  for (const PageData& entry : record->PagesData)
+    if (!_quizz->PageAt(entry.PageIndex)) return false;
+
+  std::vector<Page> pages;
+  for (const PageData& entry : record->PagesData) {
+    pages.push_back(makePage(_quizz->Pages[entry.PageIndex]));
+    if (const JsonArray* data = entry.Data.AsArray()) pages.back()->ResetState(*data);
+  }
+  std::vector<Page> run(pages.begin() + 1, pages.end());
+  run.push_back(pages.front());
+  if (!isOneRun(run)) {
+    std::multimap<int, Page> byIndex;
+    for (const Page& page : pages) byIndex.emplace(page->Index(), page);
+    std::ranges::copy(byIndex | std::views::values, run.begin());
+  }
+
+  _missingKeys.emplace();
+  for (const Page& page : run) page->StoreAnswer();
+  _missingKeys.reset();
+  _currentPage = run.back();
+  run.pop_back();
+  _history = std::move(run);
+  return true;
+}
+
+/// Whether these pages, with their answers, lead from the first one to the last. Older records are in no such order.
+bool QuizzRunner::isOneRun(const std::vector<Page>& pages) const {
+  if (pages.front()->Index() != 0) return false;
+  for (size_t place = 1; place < pages.size(); ++place)
+    if (nextOf(*pages[place - 1]) != &pages[place]->GenericModel()) return false;
+  return true;
+}
+
+void QuizzRunner::save() {
+  if (!_storesAnswers) return;
+  QuizzPagesData record;
+  const auto add = [&](const Page& page) { record.PagesData.push_back({page->Index(), page->GetStateData()}); };
+  add(_currentPage);
+  std::ranges::for_each(_history, add);
+  try {
+    _instance->Data().ChangeValue(HistoryKey, Framework::PrintJsonText(ToJson(record)));
+  } catch (const std::exception&) {
+    logger.Error("failed to save quizz instance data in memory", std::current_exception());
+  }
+}
+
+}  // namespace Ivra::BasePlugin

@@ -1,0 +1,152 @@
+pragma ComponentBehavior: Bound
+import QtQuick
+import Ivra.BasePlugin
+import Ivra.Common
+import Ivra.Framework.UI
+
+// The quiz has one size, and is scaled to the item's: so a pinch lays nothing out.
+ItemView {
+    id: root
+    required property QuizzViewModel viewModel
+    readonly property int corner: 96 // where the board's own buttons lie
+
+    color: look.ground
+    isInitialized: true
+
+    QuizzLook {
+        id: look
+        baseColor: root.viewModel.baseColor
+        lightColor: root.viewModel.lightColor
+        darkColor: root.viewModel.darkColor
+        textColor: root.viewModel.textColor
+    }
+    Picture { id: background; anchors.fill: parent; source: root.viewModel.background; radius: root.cornerRadius }
+    Rectangle { anchors.fill: parent; visible: background.hasPicture; radius: root.cornerRadius; color: Style.alpha(look.ground, 0.82) }
+
+    TabFence {
+        id: quiz
+        width: 960; height: 540
+        x: (root.width - width * scale) / 2
+        y: (root.height - height * scale) / 2
+        scale: Math.min(root.width / width, root.height / height)
+        transformOrigin: Item.TopLeft
+
+        Repeater {
+            model: root.viewModel.pages
+            QuizzPageFrame {
+                required property QuizzPageViewModelBase modelData
+                width: quiz.width; height: quiz.height
+                viewModel: modelData
+                colors: look
+                direction: root.viewModel.direction
+                radius: root.cornerRadius / quiz.scale
+                onGone: root.viewModel.Drop(modelData)
+            }
+        }
+
+        Item {
+            id: heading
+            z: 2
+            x: Style.gapXL; y: Style.gapM
+            width: quiz.width - x - 1.5 * root.corner
+            height: Style.touch
+            visible: root.viewModel.showProgressBar
+
+            Label {
+                objectName: "quizLabel"
+                anchors.verticalCenter: parent.verticalCenter
+                width: Math.min(implicitWidth, parent.width * 0.6 / scale)
+                scale: root.viewModel.titleSize
+                transformOrigin: Item.Left
+                text: root.viewModel.label
+                font: Style.heading
+                color: look.text
+            }
+            Row {
+                anchors { right: parent.right; verticalCenter: parent.verticalCenter }
+                spacing: Style.gapM
+                Label {
+                    objectName: "pageTitle"
+                    anchors.verticalCenter: parent.verticalCenter
+                    width: Math.min(implicitWidth, heading.width * 0.32)
+                    text: root.viewModel.title
+                    font: Style.action
+                    color: look.softText
+                }
+                BoardButton {
+                    id: link
+                    objectName: "link"
+                    readonly property var picture: root.viewModel.currentPage.linkVisual
+                    visible: root.viewModel.currentPage.hasLink
+                    implicitWidth: Style.touch; implicitHeight: Style.touch
+                    radius: height / 2
+                    acceptsPen: true
+                    overPaper: !look.dark
+                    fill: look.card
+                    accessibleName: Res.Get("Quiz.OpenLink")
+                    onClicked: root.viewModel.OpenLink(link)
+                    Icon { anchors.centerIn: parent; visible: !linkPicture.hasPicture; name: "link"; color: look.text }
+                    ImageEx { id: linkPicture; anchors { fill: parent; margins: Style.gapS } source: link.picture }
+                }
+            }
+        }
+
+        Item {
+            id: bar
+            z: 2
+            x: root.corner; y: quiz.height - height - Style.gapM
+            width: quiz.width - 2 * root.corner
+            height: Style.control
+
+            Item {
+                width: previous.width; height: previous.height
+                Component.onCompleted: root.viewModel.AttachButtons(this)
+                QuizzButton {
+                    id: previous
+                    objectName: "previous"
+                    visible: root.viewModel.showCommandButtons && root.viewModel.showPreviousButton
+                    enabled: root.viewModel.previousCommandEnabled
+                    colors: look
+                    icon: "arrow_back"
+                    text: Res.Get("Quiz.Previous")
+                    onClicked: root.viewModel.Previous()
+                }
+            }
+            QuizzProgressBar {
+                anchors.centerIn: parent
+                width: 360
+                visible: root.viewModel.showProgressBar
+                colors: look
+                steps: root.viewModel.progressBarSteps
+                current: root.viewModel.currentStep
+            }
+            Row {
+                anchors.right: parent.right
+                visible: root.viewModel.showCommandButtons
+                spacing: Style.gapM
+                Component.onCompleted: root.viewModel.AttachButtons(this)
+                QuizzButton {
+                    objectName: "next"
+                    visible: root.viewModel.showNextButton
+                    enabled: root.viewModel.nextCommandEnabled
+                    isPrimary: !root.viewModel.showValidateButton
+                    colors: look
+                    icon: "arrow_forward"
+                    isIconLast: true
+                    text: Res.Get("Quiz.Next")
+                    onClicked: root.viewModel.Next()
+                }
+                QuizzButton {
+                    objectName: "validate"
+                    visible: root.viewModel.showValidateButton
+                    enabled: root.viewModel.validateCommandEnabled
+                    isPrimary: true
+                    colors: look
+                    icon: "check"
+                    text: Res.Get("Quiz.Validate")
+                    onClicked: root.viewModel.Validate()
+                }
+            }
+        }
+    }
+}

@@ -1,0 +1,98 @@
+#include <gtest/gtest.h>
+#include <QCoreApplication>
+#include <map>
+
+#include "Ivra.BasePlugin/Image/ImagePlugin.h"
+#include "Ivra.BasePlugin/Quizz/QuizzPlugin.h"
+#include "Ivra.BasePlugin/Quizz/QuizzViewModel.h"
+#include "Ivra.BasePlugin/Video/VideoPlugin.h"
+#include "Ivra.Core/Items/Item.h"
+#include "Ivra.Framework/Services/Res.h"
+#include "Ivra.Framework/Storage/Disk/Disk.h"
+#include "Support/Board/OpenBoard.h"
+
+namespace Ivra::Testing {
+namespace {
+
+using namespace BasePlugin;
+
+struct QuizzOnBoard : testing::Test {
+  QuizzOnBoard() {
+    Board.Project.Register<QuizzPlugin>();
+    Board.Project.Register<ImagePlugin>();
+    Board.Project.Register<VideoPlugin>();
+  }
+  void Define(const QString& name, const QByteArray& pages) {
+    Board.Project.Write(name + ".quiz/_questions.xml", "<quizz label='Trip'><pages>" + pages + "</pages></quizz>");
+  }
+  QuizzViewModel& Show(const QString& name, const UI::Placement& place = {{640, 400}, {1200, 675}}) {
+    UI::BoardItem& item = Board.Show(name + ".quiz", place);
+    Board.Rest();
+    return dynamic_cast<QuizzViewModel&>(*item.Instance().ExtensionView());
+  }
+  void Tap(const QString& name) {
+    Board.Hands.Tap(name);
+    Board.Rest();
+  }
+
+  OpenBoard Board{{1280, 800}};
+};
+
+TEST_F(QuizzOnBoard, EveryKindOfPageCanBePlayed) {
+  const FilePath showroom = FilePath(QCoreApplication::applicationDirPath()).Parent().Parent() /
+                            "samples/Showroom/Which journey suits you.quiz";
+  for (const auto& file : Framework::Disk::List(showroom))
+    Board.Project.Write("Journey.quiz/" + file.Path.Name(), Framework::Disk::ReadAll(file.Path));
+  QuizzViewModel& quiz = Show("Journey");
+  const std::map<int, QStringList> answers{
+      {3, {"Desert"}}, {6, {"A hike before sunrise", "A night under the stars"}}, {7, {"Silence", "Adventure"}}};
+  for (const int page : {0, 1, 2, 3, 5, 6, 7, 8, 9, 10, 11, 12}) {  // The desert has a page of its own.
+    ASSERT_EQ(quiz.CurrentPage()->Index(), page);
+    Board.Hands.SavePicture(QString("quiz-%1").arg(page, 2, 10, QChar('0')));
+    if (answers.contains(page)) {
+      EXPECT_FALSE(quiz.NextCommandEnabled());
+      for (const QString& answer : answers.at(page)) Tap(answer);
+      Board.Hands.SavePicture(QString("quiz-%1-answered").arg(page, 2, 10, QChar('0')));
+    }
+    if (page == 11) EXPECT_TRUE(Board.Hands.TryFind("Across the dunes"));
+    if (page < 12) Tap("next");
+  }
+  EXPECT_FALSE(quiz.NextCommandEnabled());
+  Tap("validate");
+  WaitUntil([&] { return Board.Project->Workspace().IsEmpty(); });
+}
+
+TEST_F(QuizzOnBoard, NothingIsEverCutOff) {
+  const QByteArray question = QByteArray("Which of these many words does this question need? ").repeated(12);
+  QByteArray answers, tiles, infos;
+  for (int i = 0; i < 25; ++i) {
+    const QByteArray text = "Answer " + QByteArray::number(i) + QByteArray(" with some more words").repeated(i % 4);
+    answers += "<answer>" + text + "</answer>";
+    tiles += "<imageAnswer>" + text + "</imageAnswer>";
+    infos += "<info label='Info " + QByteArray::number(i) + "'/>";
+  }
+  const QByteArray text = " text='" + question + "'";
+  Define("Long", "<questionPage allowMultiple='1'" + text + ">" + answers +
+                     "</questionPage><questionPage allowMultiple='1'" + text + ">" + tiles +
+                     "</questionPage><infoPage" + text + ">" + infos + "</infoPage><summaryPage" + text + "/>");
+  QuizzViewModel& quiz = Show("Long");
+  const QRectF page(40, 62.5, 1200, 675);
+  for (const char* last : {"Answer 24", "Answer 24", "Info 24", "label"}) {
+    SCOPED_TRACE(quiz.CurrentPage()->Index());
+    Board.Hands.SavePicture(QString("quiz-long-%1").arg(quiz.CurrentPage()->Index()));
+    for (const QString& name : {QString("label"), QString(last)}) {
+      QRectF place;
+      WaitUntil([&] {  // The page comes in from the side.
+        const QQuickItem* item = Board.Hands.TryFind(name);
+        if (item) place = item->mapRectToScene(item->boundingRect());
+        return item && page.contains(place);
+      });
+      EXPECT_GT(place.height(), 3);
+    }
+    if (!quiz.ValidateCommandEnabled()) Tap("Answer 24");
+    if (quiz.NextCommandEnabled()) Tap("next");
+  }
+}
+
+}  // namespace
+}  // namespace Ivra::Testing

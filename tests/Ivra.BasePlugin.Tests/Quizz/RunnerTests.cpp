@@ -1,0 +1,346 @@
+#include <gmock/gmock.h>
+#include <gtest/gtest.h>
+
+#include "Ivra.BasePlugin/Quizz/Pages/QuizzClosingPages.h"
+#include "Ivra.BasePlugin/Quizz/Pages/QuizzInfoPageViewModel.h"
+#include "Ivra.BasePlugin/Quizz/Pages/QuizzOrderPageViewModel.h"
+#include "Ivra.BasePlugin/Quizz/Pages/QuizzQuestionPageViewModel.h"
+#include "Ivra.BasePlugin/Quizz/Pages/QuizzSliderPages.h"
+#include "Ivra.BasePlugin/Quizz/QuizzExtension.h"
+#include "Ivra.BasePlugin/Quizz/QuizzPlugin.h"
+#include "Ivra.BasePlugin/Quizz/QuizzRunner.h"
+#include "Ivra.BasePlugin/Video/VideoPlugin.h"
+#include "Ivra.Core/Items/Item.h"
+#include "Ivra.Framework/Core/Async/TaskExtensions.h"
+#include "Ivra.Framework/Core/Ioc.h"
+#include "Ivra.Framework/Core/Json/JsonText.h"
+#include "Ivra.Sdk/Export/IQuizzExporter.h"
+#include "Support/Matchers.h"
+#include "Support/Project/OpenProject.h"
+
+namespace Ivra::Testing {
+namespace {
+
+using namespace BasePlugin;
+using testing::ElementsAre;
+
+struct Quizzes : testing::Test {
+  Quizzes() { Project.Register<QuizzPlugin>(); }
+
+  /// Before the project is opened.
+  void Define(const QByteArray& pages) {
+    Project.Write("Trip.quiz/_questions.xml", "<quizz label='Trip'><pages>" + pages + "</pages></quizz>");
+  }
+  /// Begins, or resumes what the last runner has left.
+  QuizzRunner& Run() {
+    if (!Instance) Instance = Project.Show("Trip.quiz")->Instance();
+    Runner = std::make_unique<QuizzRunner>(Instance->Item()->Extension<QuizzExtension>()->Quizz(), Instance, true);
+    return *Runner;
+  }
+  template <class Page>
+  Page& Current() {
+    return dynamic_cast<Page&>(*Runner->CurrentPage());
+  }
+  /// Taps the answer in that row.
+  void Check(int row) { dynamic_cast<QuizzAnswerViewModel&>(*Answers().Get(row)).Check(); }
+  Framework::UI::ViewModelListModel& Answers() {
+    return *Current<QuizzAnswersPageViewModelBase>().property("answers").value<Framework::UI::ViewModelListModel*>();
+  }
+  std::string Shown() {
+    QStringList answers;
+    for (int row = 0; row < Answers().Count(); ++row) {
+      const auto& answer = dynamic_cast<QuizzAnswerViewModel&>(*Answers().Get(row));
+      answers.append(answer.Label() + (answer.Order() > 0 ? QString::number(answer.Order()) : QString()));
+    }
+    return answers.join(" ").toStdString();
+  }
+  Json Answer(const char* key) { return Project->Data().GetValue<Json>(key); }
+  std::vector<int> Route() {
+    std::vector<int> route;
+    for (const auto& page : Runner->PagesHistory()) route.push_back(page->Index());
+    route.push_back(Runner->CurrentPage()->Index());
+    return route;
+  }
+
+  OpenProject Project;
+  std::shared_ptr<IItemInstance> Instance;
+  std::unique_ptr<QuizzRunner> Runner;
+};
+
+TEST_F(Quizzes, AnAnswerIsStoredAndDecidesTheWay) {
+  Define(R"(<questionPage valueKey="where"><answer id="a" nextPageId="far">Lyon</answer><answer>Rome</answer>
+              <answer nextPageId="@close">Home</answer></questionPage>
+            <page/><questionPage id="far" valueKey="what" allowMultiple="1"><answer>A, B</answer><answer>C</answer></questionPage>)");
+  QuizzRunner& runner = Run();
+  EXPECT_FALSE(runner.CanGoNext());
+  Check(0);
+  EXPECT_EQ(Answer("where"), Json("a"));
+  EXPECT_EQ(BaseOf(*runner.NextPage()).Index, 2);
+  Check(2);
+  EXPECT_TRUE(runner.CurrentPage()->HasCloseMarker());
+  EXPECT_FALSE(runner.CanGoNext());
+  Check(2);
+  EXPECT_EQ(Answer("where"), Json("Home")) << "the answer that was tapped last stays";
+  Check(0);
+
+  runner.GoNext();
+  Check(1);
+  Check(0);
+  EXPECT_EQ(Answer("what"), Json(JsonObject{{"value", JsonArray{"A, B", "C"}}, {"valueString", "A, B, C"}}));
+  runner.GoPrevious();
+  EXPECT_EQ(Answer("what")["valueString"], Json("A, B, C"));
+  EXPECT_TRUE(runner.CanGoNext()) << "the page comes back with its answers";
+  runner.GoNext();
+  EXPECT_TRUE(Answer("what").IsNull()) << "and one that is entered anew begins without";
+}
+
+TEST_F(Quizzes, ResumesTheRouteThatWasTaken) {
+  Define(R"(<page/><questionPage><answer nextPageId="d">x</answer></questionPage>
+            <page id="c" nextPageId="@end"/><page id="d" nextPageId="c"/>)");
+  QuizzRunner& runner = Run();
+  runner.GoNext();
+  Check(0);
+  runner.GoNext();
+  runner.GoNext();
+  EXPECT_EQ(Route(), (std::vector{0, 1, 3, 2}));
+  EXPECT_EQ(Instance->Data().GetValue<QString>("PagesHistory"),
+            R"({"PagesData":[{"PageIndex":2,"Data":[]},{"PageIndex":0,"Data":[]},{"PageIndex":1,"Data":[true]},)"
+            R"({"PageIndex":3,"Data":[]}]})");
+  Run();
+  EXPECT_EQ(Route(), (std::vector{0, 1, 3, 2}));
+}
+
+TEST_F(Quizzes, ReadsOlderRecordsAndSurvivesDamagedOnes) {
+  Define("<page/><page/><page/>");
+  Run();
+  const struct {
+    const char* Why;
+    const char* Record;
+    std::vector<int> Route;
+  } cases[] = {
+      {"in no order", R"({"PagesData":[{"PageIndex":2},{"PageIndex":0},{"PageIndex":1}]})", {0, 1, 2}},
+      {"backwards", R"({"PagesData":[{"PageIndex":0},{"PageIndex":2},{"PageIndex":1,"Data":null}]})", {0, 1, 2}},
+      {"a page too many", R"({"PagesData":[{"PageIndex":3}]})", {0}},
+      {"a negative one", R"({"PagesData":[{"PageIndex":1},{"PageIndex":-1}]})", {0}},
+      {"no pages", R"({"PagesData":[]})", {0}},
+      {"other kinds", R"({"PagesData":[{"PageIndex":"x","Data":3}]})", {0}},
+      {"no JSON", "{", {0}},
+  };
+  for (const auto& c : cases) {
+    Instance->Data().SetValue("PagesHistory", c.Record);
+    Run();
+    EXPECT_EQ(Route(), c.Route) << c.Why;
+  }
+}
+
+TEST_F(Quizzes, ResumingChangesOnlyWhatTheProjectLacks) {
+  Define(R"(<infoPage><info valueKey="name"/><info valueKey="town"/></infoPage>
+            <questionPage valueKey="what" allowMultiple="1"><answer>A</answer><answer>B</answer></questionPage>
+            <labelSliderPage valueKey="label"><answer>x</answer><answer>y</answer><answer>z</answer></labelSliderPage>)");
+  QuizzRunner& runner = Run();
+  const auto type = [&](int field, const char* text) {
+    auto* infos = runner.CurrentPage()->property("infos").value<Framework::UI::ViewModelListModel*>();
+    dynamic_cast<QuizzInfoViewModel&>(*infos->Get(field)).Type(text);
+  };
+  type(0, "Ann");
+  type(1, "Bonn");
+  runner.GoNext();
+  Check(0);
+  Check(1);
+  runner.GoNext();
+
+  Project->Data().SetValue("name", "Bob");
+  Project->Data().Remove("town");
+  Project->Data().Remove("what");
+  Run();
+  EXPECT_EQ(Answer("name"), Json("Bob"));
+  EXPECT_EQ(Answer("town"), Json("Bonn"));
+  EXPECT_EQ(Answer("what")["value"], Json(JsonArray{"A", "B"}));
+  EXPECT_TRUE(Answer("label").IsNull()) << "nobody has touched it";
+
+  Project->Data().Modified = Instance->Data().Modified = false;
+  Run();
+  EXPECT_FALSE(Project->Data().Modified || Instance->Data().Modified);
+
+  Project->Data().Remove("town");
+  const QuizzRunner drawn(Instance->Item()->Extension<QuizzExtension>()->Quizz(), Instance, /*storesAnswers=*/false);
+  EXPECT_TRUE(Answer("town").IsNull());
+  EXPECT_EQ(drawn.CurrentPage()->Index(), 2);
+}
+
+TEST_F(Quizzes, AnOrderClosesItsGapsAndIsKept) {
+  for (const bool isPicture : {false, true}) {
+    SCOPED_TRACE(isPicture ? "pictures" : "texts");
+    Instance = nullptr;
+    Project.Close();
+    const QByteArray last = isPicture ? "<answer xmlns:x='http://www.w3.org/2001/XMLSchema-instance' "
+                                        "x:type='imageAnswer'>D</answer>"
+                                      : "<answer>D</answer>";
+    Define("<orderPage answerNumber='2'><answer>A</answer><answer>B</answer><answer>C</answer>" + last +
+           "</orderPage><page/>");
+    QuizzRunner& runner = Run();
+    Check(3);
+    Check(2);
+    EXPECT_EQ(Shown(), "D1 B2 A C");
+    EXPECT_TRUE(runner.CanGoNext());
+    Check(0);
+    EXPECT_EQ(Shown(), "B1 A C D");
+    EXPECT_FALSE(runner.CanGoNext());
+    Check(3);
+    Run();
+    EXPECT_EQ(Shown(), "B1 D2 A C");
+    EXPECT_THAT(Runner->CurrentPage()->GetExportValues(), ElementsAre("B", "D"));
+  }
+}
+
+TEST_F(Quizzes, SlidersStayWithinTheirBounds) {
+  const struct {
+    const char* Attributes;
+    int Minimum, Maximum, Value;
+  } cases[] = {
+      {"", 0, 10, 5},
+      {"min='10' max='20' stepSize='3'", 10, 20, 13},
+      {"min='5' max='5' stepSize='-2'", 4, 5, 4},
+      {"max='x' default='50'", 0, 10, 10},
+      {"min='-2147483648' max='2147483647' stepSize='2147483647'", INT_MIN, INT_MAX, -1},
+      {"min='-2147483648' max='-2147483648'", INT_MIN, INT_MIN + 1, INT_MIN},
+  };
+  QByteArray pages;
+  for (const auto& c : cases)
+    pages += QByteArray("<numericSliderPage valueKey='n") + QByteArray::number(&c - cases) + "' " + c.Attributes + "/>";
+  Define(pages +
+         "<labelSliderPage/><labelSliderPage valueKey='l'><answer>only</answer></labelSliderPage>"
+         "<imageSliderPage stepQuantity='20' valueKey='i' leftLabel='Sea'/><page/>");
+  QuizzRunner& runner = Run();
+  for (const auto& c : cases) {
+    SCOPED_TRACE(c.Attributes);
+    auto& slider = Current<QuizzSliderPageViewModelBase>();
+    EXPECT_EQ(slider.Minimum(), c.Minimum);
+    EXPECT_EQ(slider.Maximum(), c.Maximum);
+    EXPECT_EQ(slider.CurrentValue(), c.Value);
+    slider.MoveTo(double(c.Maximum) + 1);
+    EXPECT_EQ(slider.CurrentValue(), c.Value);
+    runner.GoNext();
+  }
+  EXPECT_EQ(Answer("n0"), Json(JsonObject{{"value", 5}, {"valueString", "5"}})) << "a default counts as an answer";
+
+  Current<QuizzSliderPageViewModelBase>().MoveTo(0);  // A slider without places.
+  runner.GoNext();
+  EXPECT_TRUE(Answer("l").IsNull()) << "but not on these sliders";
+  Current<QuizzSliderPageViewModelBase>().MoveTo(0);
+  EXPECT_EQ(Answer("l")["valueString"], Json("only"));
+  runner.GoNext();
+  auto& pictures = Current<QuizzImageSliderPageViewModel>();
+  EXPECT_EQ(pictures.CurrentValue(), 2);
+  for (int i = 0; i < 3; ++i) pictures.StepRight();
+  EXPECT_EQ(Answer("i")["valueString"], Json("80%"));
+}
+
+TEST_F(Quizzes, TheScoreChoosesItsBand) {
+  Define(R"(<questionPage allowMultiple="1"><answer score="2147483647">a</answer><answer score="2147483647">b</answer>
+              <answer score="-7">c</answer><answer score="5">d</answer></questionPage>
+            <scoresResultPage><scoreResult scoreMax="10" title="high"/><scoreResult scoreMax="4" title="low"/>
+              <scoreResult scoreMax="4" title="later"/></scoresResultPage>)");
+  QuizzRunner& runner = Run();
+  const auto bandFor = [&](std::vector<int> answers) {
+    for (const int answer : answers) Check(answer);
+    runner.GoNext();
+    const QString title = runner.CurrentPage()->Label();
+    runner.GoPrevious();
+    for (const int answer : answers) Check(answer);
+    return title;
+  };
+  EXPECT_EQ(bandFor({2}), "low");
+  EXPECT_EQ(bandFor({3}), "high");
+  EXPECT_EQ(bandFor({0, 1}), "") << "no band reaches so far";
+}
+
+TEST_F(Quizzes, AFilmTurnsThePageButNeverForEver) {
+  Define(R"(<videoPage id="a" content="a.mp4" endAction="GoToNextPage" disableSkip="1"/>
+            <videoPage content="b.mp4" endAction="GoToNextPage" nextPageId="a" disableSkip="1"/><page/>)");
+  Project.Register<VideoPlugin>();
+  Project.Write("Trip.quiz/a.mp4", "rubbish");
+  Project.Write("Trip.quiz/b.mp4", "rubbish");
+  QuizzRunner& runner = Run();
+  EXPECT_FALSE(runner.CanSkip());
+  runner.OnFilmOver(false);
+  EXPECT_EQ(runner.CurrentPage()->Index(), 1);
+  runner.OnFilmOver(true);
+  EXPECT_EQ(runner.CurrentPage()->Index(), 0);
+  EXPECT_FALSE(runner.CanSkip());
+  runner.OnFilmOver(true);
+  EXPECT_EQ(runner.CurrentPage()->Index(), 0) << "both films have failed";
+  EXPECT_TRUE(runner.CanSkip());
+}
+
+TEST_F(Quizzes, KeysThatTheProjectRefusesStoreNothing) {
+  Define(R"(<infoPage><info valueKey="$"/><info valueKey="/x[:y"/><info valueKey="a.json"/></infoPage>)");
+  Project->Data().SetValue("other", 1);
+  Run();
+  auto* infos = Runner->CurrentPage()->property("infos").value<Framework::UI::ViewModelListModel*>();
+  for (int field = 0; field < 3; ++field) dynamic_cast<QuizzInfoViewModel&>(*infos->Get(field)).Type("{");
+  EXPECT_EQ(Answer("other"), Json(1));
+  EXPECT_THAT(Runner->CurrentPage()->GetExportValues(), ElementsAre("{", "{", "{"));
+}
+
+struct RecordingExporter final : IQuizzExporter {
+  QString Title;
+  std::vector<QuizzQuestionAnswerModel> Entries;
+
+  Task<> ExportQuizzAsync(QString title, std::vector<QuizzQuestionAnswerModel> entries, ExportData) override {
+    Title = title;
+    Entries = entries;
+    return CompletedTask();
+  }
+};
+
+TEST_F(Quizzes, LeavesWithTheAnswersOfItsRoute) {
+  const auto exporter = std::make_shared<RecordingExporter>();
+  Ioc::Instance().Register<IQuizzExporter>([exporter] { return exporter; });
+  Define(
+      R"(<page label="  Welcome"/><questionPage id="q" label="Where?" allowMultiple="1"><answer>Paris, France</answer>
+              <answer> Rome</answer><imageAnswer/></questionPage><infoPage><info label="Name"/></infoPage><page/>)");
+  Project.Write("Broken.quiz/_questions.xml", "<quizz><pages>");
+  QuizzRunner& runner = Run();
+  runner.GoNext();
+  for (int answer = 0; answer < 3; ++answer) Check(answer);
+  runner.GoNext();
+  WaitFor(QuizzPlugin().ExportInstanceAsync({}, Instance, {}));
+  EXPECT_EQ(exporter->Title, "Trip");
+  ASSERT_EQ(exporter->Entries.size(), 3);
+  EXPECT_EQ(exporter->Entries[0].Question, "Welcome");
+  EXPECT_EQ(exporter->Entries[0].Type, QuestionType::UNKNOWN);
+  EXPECT_THAT(exporter->Entries[1].Answers, ElementsAre("Paris, France", "Rome", "Item 3"));
+  EXPECT_THAT(exporter->Entries[1].AnswersHeaders, ElementsAre("q"));
+  EXPECT_THAT(exporter->Entries[2].AnswersHeaders, ElementsAre("Name"));
+  runner.GoNext();
+  WaitFor(QuizzPlugin().ExportInstanceAsync({}, Instance, {}));
+  EXPECT_EQ(exporter->Entries.size(), 3) << "the last page asks nothing";
+
+  const Task<> failing = QuizzPlugin().ExportInstanceAsync({}, Project.Show("Broken.quiz")->Instance(), {});
+  EXPECT_THAT(MessageOf(WaitFor(FailureOf(failing))), Says("error in XML document"));
+}
+
+TEST_F(Quizzes, SayWhyTheyCannotBePlayed) {
+  const struct {
+    const char* File;
+    const char* Message;
+  } cases[] = {{nullptr, "questions.xml"},
+               {"<quizz/>", "no pages"},
+               {"<quizz><pages><page/><questionPage/></pages></quizz>", "Page 2"},
+               {"<quizz>\n<pages", "(2, "}};
+  for (const auto& c : cases) {
+    const QString name = QString("%1.quizz").arg(&c - cases);
+    Project.Write(name + "/note.txt");
+    if (c.File) Project.Write(name + "/questions.xml", c.File);
+  }
+  for (const auto& c : cases) {
+    const auto item = Project.Find(QString("%1.quizz").arg(&c - cases));
+    WaitFor(item->EnsurePreparedAsync());
+    EXPECT_EQ(item->State(), ItemState::Error);
+    EXPECT_THAT(item->ErrorDescription(), Says(c.Message));
+  }
+}
+
+}  // namespace
+}  // namespace Ivra::Testing
