@@ -1,10 +1,15 @@
 #include "Ivra.BasePlugin/PluginRegistar.h"
 
+#include "Ivra.BasePlugin/Calculator/CalculatorPlugin.h"
 #include "Ivra.BasePlugin/Form/FormPlugin.h"
 #include "Ivra.BasePlugin/Image/ImagePlugin.h"
 #include "Ivra.BasePlugin/Miracast/MiracastPlugin.h"
 #include "Ivra.BasePlugin/Music/MusicPlugin.h"
 #include "Ivra.BasePlugin/Quizz/QuizzPlugin.h"
+#include "Ivra.BasePlugin/ScaleRuler/ScaleRulerPlugin.h"
+#include "Ivra.BasePlugin/Simulators/Loan/LoanSimulatorPlugin.h"
+#include "Ivra.BasePlugin/Simulators/Savings/SavingsPlanSimulatorPlugin.h"
+#include "Ivra.BasePlugin/Timer/TimerPlugin.h"
 #include "Ivra.BasePlugin/Video/VideoFolderPlugin.h"
 #include "Ivra.BasePlugin/Video/VideoPlugin.h"
 #include "Ivra.BasePlugin/VideoCapture/VideoCapturePlugin.h"
@@ -21,6 +26,11 @@ void PluginRegistar::Register(Sdk::IPluginRegisterizer& plugins) {
   plugins.Register<VideoDeviceSourceCollectionPlugin>();
   plugins.Register<FormPlugin>();
   plugins.Register<QuizzPlugin>();
+  plugins.Register<TimerPlugin>();
+  plugins.Register<CalculatorPlugin>();
+  plugins.Register<ScaleRulerPlugin>();
+  plugins.Register<LoanSimulatorPlugin>();
+  plugins.Register<SavingsPlanSimulatorPlugin>();
   plugins.Register<MiracastPlugin>();
   plugins.Register<MiracastSourceCollectionPlugin>();
 }

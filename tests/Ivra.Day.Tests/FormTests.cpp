@@ -1,34 +1,12 @@
-#include <gmock/gmock.h>
-#include <filesystem>
-
 #include "Ivra.Framework/Services/Res.h"
-#include "Ivra.UI.SideloadedApp/Plugins.h"
-#include "Support/App/PresentedProject.h"
+#include "ShowroomProject.h"
 
 namespace Ivra::Testing {
 namespace {
 
-/// The whole program with the Showroom's form, "Plan your journey", and the dark one behind its link.
-class Journey : public testing::Test {
- protected:
-  void Start() {
-    App.reset();
-    App.emplace(AppOptions{.Plugins = UI::ProgramPlugins(), .Size = {1920, 1080}});
-  }
-  void CopyShowroom() {
-    const FilePath samples = FilePath(QCoreApplication::applicationDirPath()).Parent().Parent() / "samples/Showroom";
-    std::filesystem::copy(samples.ToString().toStdString(), App->Project.Folder().ToString().toStdString(),
-                          std::filesystem::copy_options::recursive | std::filesystem::copy_options::overwrite_existing);
-  }
+/// With the Showroom's form, "Plan your journey", and the dark one behind its link.
+struct Journey : ShowroomProject {
   QString Answer(const char* key) const { return App->Project->Data().GetValue(key, ""); }
-  void Tap(const QString& name) {
-    App->Find(name);
-    Settle();
-    App->Tap(name);
-    Settle();
-  }
-
-  std::optional<PresentedProject> App;
 };
 
 TEST_F(Journey, OnePersonTypesWhileAnotherChoosesAndNothingIsLost) {

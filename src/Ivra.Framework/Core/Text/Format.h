@@ -11,7 +11,8 @@
 namespace Ivra::Framework {
 
 /// One value in one format, as in the place "{0:format}".
-///  - Numbers: a letter with optional digits (C0, D3, E2, F, G, N2, P0, X2), or a picture such as "#,##0.## kg".
+///  - Numbers: a letter with optional digits (C0, D3, E2, F, G, N2, P0, X2), or a picture such as "#,##0.## kg" or
+///  "0,.#K" (in thousands).
 ///  - Dates: a letter (d D t T f F g G M Y s u o), or a picture such as "dd MMM yyyy HH:mm".
 /// Without a format, and for any other value, the text is the same in every locale.
 QString FormatValue(const QVariant& value, QStringView format, const QLocale& locale = CurrentCulture());

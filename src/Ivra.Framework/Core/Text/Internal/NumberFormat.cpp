@@ -54,6 +54,7 @@ std::optional<QString> byLetter(const QVariant& number, QStringView format, QLoc
 struct Picture {
   QString Whole, Fraction;  // Their places, each a '0' or a '#'.
   QStringList Texts{""};    // What stands before each place, and after the last one.
+  int Thousands = 0;        // Commas right before the point, or at the end: each divides by a thousand.
   bool HasPoint = false, IsGrouped = false, IsPercent = false;
 
   explicit Picture(QStringView format) {
@@ -74,12 +75,13 @@ struct Picture {
  private:
   void read(QChar c) {
     if (c == '0' || c == '#') {
+      if (!HasPoint) IsGrouped |= std::exchange(Thousands, 0) > 0;
       (HasPoint ? Fraction : Whole) += c;
       Texts.append("");
     } else if (c == '.' && !HasPoint) {
       HasPoint = true;
     } else if (c == ',' && !Whole.isEmpty() && !HasPoint) {
-      IsGrouped = true;
+      ++Thousands;
     } else {
       IsPercent |= c == '%';
       Texts.last() += c;
@@ -91,7 +93,7 @@ QString byPicture(double value, const Picture& picture, const QLocale& locale) {
   const qsizetype places = picture.Whole.size();
   if (places == 0 && picture.Fraction.isEmpty()) return picture.Texts.first();
   const int decimals = static_cast<int>(std::min<qsizetype>(picture.Fraction.size(), 15));
-  value = rounded(picture.IsPercent ? value * 100 : value, decimals);
+  value = rounded((picture.IsPercent ? value * 100 : value) / std::pow(1000.0, picture.Thousands), decimals);
 
   const QString plain = QString::number(std::abs(value), 'f', decimals);
   QString whole = plain.section('.', 0, 0), fraction = plain.section('.', 1);

@@ -1,0 +1,95 @@
+#include "Ivra.BasePlugin/Simulators/Loan/Loan.h"
+
+#include <cmath>
+
+#include "Ivra.BasePlugin/Simulators/Amounts.h"
+
+namespace Ivra::BasePlugin {
+namespace {
+
+constexpr double OneMonth = 1.0 / 12;
+
+double Within(double least, double value, double most) { return std::max(least, std::min(value, most)); }
+
+/// The share of the amount that an annuity pays back each month, with interest.
+double Annuity(double monthlyRate, double months) {
+  // With expm1 and log1p, since 1 - (1 + r)^-n loses its digits for small rates.
+  return monthlyRate > 0 ? monthlyRate / -std::expm1(-months * std::log1p(monthlyRate)) : 1 / months;
+}
+
+}  // namespace
+
+Loan::Loan(const MetadataContainer& metadata) {
+  const auto read = [&](const char* key, double fallback, double most, double least = 0) {
+    return Checked(metadata.GetValue(key, fallback), fallback, most, least);
+  };
+  const auto rate = [&](const char* key, double fallback) {
+    return Checked(metadata.GetRelativeValue(key, 1, fallback), fallback, 1);
+  };
+
+  CreditMaxValue = read("simulator.creditMaxValue", 800'000, MostMoney, LeastStep);
+  CreditTickFrequency = read("simulator.creditTickFrequency", 5'000, MostMoney, LeastStep);
+  const double credit = metadata.GetValue("simulator.creditDefaultValue", Cut(CreditMaxValue / 4, CreditTickFrequency));
+  _credit = Checked(credit, 0, CreditMaxValue);
+
+  DurationMinValue = read("simulator.durationMinValue", 5, MostYears, OneMonth);
+  DurationMaxValue = read("simulator.durationMaxValue", 30, MostYears, OneMonth);
+  DurationTickFrequency = read("simulator.durationTickFrequency", 1, MostYears, LeastStep);
+  const double duration = Cut(DurationMaxValue * 2 / 3, DurationTickFrequency);
+  _duration = Within(DurationMinValue, read("simulator.durationDefaultValue", duration, MostYears), DurationMaxValue);
+
+  RateMaxValue = rate("simulator.rateMaxValue", 0.05);
+  _rate = std::min(rate("simulator.rateDefaultValue", 0.0275), RateMaxValue);
+  InsuranceRateMaxValue = rate("simulator.insuranceRateMaxValue", 0.006);
+  _insuranceRate = std::min(rate("simulator.insuranceRateDefaultValue", 0.0035), InsuranceRateMaxValue);
+
+  AdditionalCostsRateMinValue = rate("simulator.additionalCostsRateMinValue", 0);
+  AdditionalCostsRateMaxValue = rate("simulator.additionalCostsRateMaxValue", 0.5);
+  AdditionalCostsRateTickFrequency = std::max(1.0, read("simulator.additionalCostsRateTickFrequency", 1, 100));
+  _additionalCostsRate = Within(AdditionalCostsRateMinValue, rate("simulator.additionalCostsRateDefaultValue", 0),
+                                AdditionalCostsRateMaxValue);
+
+  InFine = metadata.GetValue("simulator.infineDefaultValue", false);
+}
+
+void Loan::SetCredit(double amount) { _credit = Checked(amount, _credit, MostMoney); }
+void Loan::SetDuration(double years) { _duration = Checked(years, _duration, MostYears, OneMonth); }
+void Loan::SetRate(double rate) { _rate = Checked(rate, _rate, 1); }
+void Loan::SetInsuranceRate(double rate) { _insuranceRate = Checked(rate, _insuranceRate, 1); }
+void Loan::SetAdditionalCostsRate(double rate) { _additionalCostsRate = Checked(rate, _additionalCostsRate, 1); }
+
+/// The payment for an amount of 1: each of its parts is proportional to the amount.
+double Loan::paymentShare() const {
+  const double base = InFine ? _rate / 12 : Annuity(_rate / 12, months());
+  return _additionalCostsRate / months() + _insuranceRate / 12 + base;
+}
+
+void Loan::SetMonthlyPayment(double payment) {
+  if (const double share = paymentShare(); share > 0) SetCredit(payment / share);
+}
+
+double Loan::RoundCredit() const { return Cut(_credit, std::min(1'000.0, CreditTickFrequency)); }
+
+double Loan::TotalCost() const { return Cut(MonthlyPayment() * months() - (InFine ? 0 : _credit)); }
+
+double Loan::MonthlyPaymentMax() const { return std::nearbyint(GetPaymentFromCredit(CreditMaxValue)); }
+
+double Loan::MonthlyPaymentTickFrequency() const {
+  const double highest = MonthlyPaymentMax();
+  return highest > 100'000 ? 1'000 : highest > 10'000 ? 100 : 10;
+}
+
+std::vector<std::vector<double>> Loan::Payments() const {
+  const double payment = MonthlyPayment();
+  const double insurance = _credit * _insuranceRate / 12;
+  const double costs = _credit * _additionalCostsRate / months();
+  std::vector<std::vector<double>> payments;
+  for (int month = 0; month < months(); ++month) {
+    const double interest = _credit * _rate / 12 * (InFine ? 1 : 1 - month / months());
+    payments.push_back({std::nearbyint(payment - interest - insurance - costs), std::nearbyint(interest), insurance,
+                        std::nearbyint(costs)});
+  }
+  return payments;
+}
+
+}  // namespace Ivra::BasePlugin

@@ -1,0 +1,35 @@
+#include "Ivra.BasePlugin/Simulators/Loan/LoanSimulatorPlugin.h"
+
+#include "Ivra.BasePlugin/Simulators/Loan/LoanSimulatorViewModel.h"
+#include "Ivra.Core/Images/PackagedImage.h"
+#include "Ivra.Core/Items/Item.h"
+
+namespace Ivra::BasePlugin {
+
+void LoanSimulatorPlugin::Initialize(Sdk::ItemExtensionInfo& kind) {
+  kind.ItemTypeName = "LoanSimulator";
+  kind.SetExtension<LoanSimulatorExtension, LoanSimulatorViewModel>(
+      "qrc:/Ivra/BasePlugin/Simulators/Loan/LoanSimulatorView.qml");
+  kind.AddIdentifier(ResourceStoreType::Directory, {"simupret"});
+}
+
+void LoanSimulatorExtension::Setup(Item& item) {
+  item.CanAnnotate = false;
+  item.CanCapture = true;
+  item.CanExportAsFile = true;
+  item.CanDuplicate = true;
+  item.InitialAspectRatio = 1100.0 / 600;
+  item.DesiredSize = QSizeF(1100, 600);
+}
+
+/// Three columns of a chart.
+QString LoanSimulatorExtension::ExtensionIcon() const {
+  return "m 35 37 0 2 0 53 16 0 0 -55 -16 0 z m 4 4 8 0 0 47 -8 0 0 -47 z m 38 2 0 2 0 47 16 0 0 -49 -16 0 z "
+         "m 4 4 8 0 0 41 -8 0 0 -41 z m -25 6 0 2 0 37 16 0 0 -39 -16 0 z m 4 4 8 0 0 31 -8 0 0 -31 z";
+}
+
+Task<std::shared_ptr<ImageInfo>> LoanSimulatorExtension::GetPreviewAsync() {
+  co_return Core::PackagedImage("ms-appx:///Ivra.BasePlugin/Assets/img/LoanSimulatorPreview.jpg");
+}
+
+}  // namespace Ivra::BasePlugin

@@ -1,0 +1,120 @@
+#include "Ivra.BasePlugin/Simulators/Loan/LoanSimulatorViewModel.h"
+
+#include "Ivra.BasePlugin/Simulators/Amounts.h"
+#include "Ivra.Core/Items/Item.h"
+#include "Ivra.Framework/UI/ViewModels/ValueText.h"
+
+namespace Ivra::BasePlugin {
+namespace {
+
+using Framework::UI::ValueText;
+
+constexpr auto BudgetKey = "finance.budget";  // Of the project's data.
+
+// Instance data.
+constexpr auto CreditKey = "calculatorCredit";
+constexpr auto InsuranceRateKey = "calculatorInsuranceRate";
+constexpr auto RateKey = "calculatorRate";
+constexpr auto DurationKey = "calculatorDuration";
+constexpr auto AdditionalCostsRateKey = "additionalCostsRate";
+constexpr auto InFineKey = "calculatorInFine";
+
+}  // namespace
+
+void LoanSimulatorViewModel::OnInitialize() {
+  const MetadataContainer& metadata = Instance().Metadata();
+  const MetadataContainer& data = Instance().Data();
+  _loan.emplace(metadata);
+  SetName(Instance().Item()->Name());
+  SetAdditionalCostsRateLabel(
+      metadata.GetValue("simulator.additionalCostsRateLabel", Res::Get("LoanSimulator.AdditionalCosts")));
+  SetShowInFineOption(!metadata.GetValue("simulator.hideInfine", false));
+  SetHasAdditionalCostsRate(_loan->HasAdditionalCostsRate());
+  SetIsStill(Instance().RenderOnly());
+
+  // A picture for an export shows this simulator's own amount.
+  _budget.emplace(IsStill() ? nullptr : Instance().Project(), BudgetKey);
+  _loan->SetCredit(data.GetValue(CreditKey, _loan->Credit()));
+  const double budget = Checked(_budget->Get<double>().value_or(-1), /*fallback=*/-1, MostMoney);
+  if (budget >= 0) {
+    _loan->SetCredit(budget);
+    Instance().Data().ChangeValue(CreditKey, _loan->Credit());
+  }
+  _loan->SetInsuranceRate(data.GetValue(InsuranceRateKey, _loan->InsuranceRate()));
+  _loan->SetRate(data.GetValue(RateKey, _loan->Rate()));
+  _loan->SetDuration(data.GetValue(DurationKey, _loan->Duration()));
+  _loan->SetAdditionalCostsRate(data.GetValue(AdditionalCostsRateKey, _loan->AdditionalCostsRate()));
+  _loan->InFine = data.GetValue(InFineKey, _loan->InFine);
+  computePaymentSeries();
+}
+
+void LoanSimulatorViewModel::computePaymentSeries() {
+  QStringList series{Res::Get("Simupret.PayingOff"), Res::Get("Simupret.Interest"), Res::Get("Simupret.Insurance"),
+                     Res::Get("Simupret.AdditionalCosts")};
+  std::vector<DataPoint> points = AverageOverYears(_loan->Payments(), 12, _loan->Duration());
+  if (!HasAdditionalCostsRate()) {
+    series.removeLast();
+    for (DataPoint& point : points) point.Values.pop_back();
+  }
+  SetSeries(ColumnChart(series, points, ColumnGroupLayout::Stack));
+}
+
+double LoanSimulatorViewModel::MonthlyPayment() const { return Cut(_loan->MonthlyPayment()); }
+
+QString LoanSimulatorViewModel::CreditText() const { return ShortAmountText(Credit()); }
+QString LoanSimulatorViewModel::MonthlyPaymentText() const { return ShortAmountText(MonthlyPayment()); }
+QString LoanSimulatorViewModel::TotalCostText() const { return AmountText(_loan->TotalCost()); }
+QString LoanSimulatorViewModel::DurationText() const { return ValueText<double>::Of(Duration()); }
+QString LoanSimulatorViewModel::RateText() const { return TextOf(_loan->Rate() * 100, u"{0:F}%"); }
+QString LoanSimulatorViewModel::InsuranceRateText() const { return TextOf(_loan->InsuranceRate() * 100, u"{0:F}%"); }
+QString LoanSimulatorViewModel::AdditionalCostsRateText() const {
+  return TextOf(_loan->AdditionalCostsRate() * 100, u"{0:F}%");
+}
+
+void LoanSimulatorViewModel::store(const char* key, const Json& value) {
+  Instance().Data().ChangeValue(key, value);
+  Q_EMIT figuresChanged();
+}
+
+void LoanSimulatorViewModel::SetCredit(double amount) {
+  if (amount == Credit()) return;
+  _loan->SetCredit(amount);
+  _budget->Set(Credit());
+  store(CreditKey, _loan->Credit());
+}
+
+void LoanSimulatorViewModel::SetMonthlyPayment(double payment) {
+  if (payment == MonthlyPayment()) return;
+  _loan->SetMonthlyPayment(payment);
+  _budget->Set(Credit());
+  store(CreditKey, Credit());
+}
+
+void LoanSimulatorViewModel::SetDuration(double years) {
+  _loan->SetDuration(years);
+  store(DurationKey, _loan->Duration());
+}
+
+void LoanSimulatorViewModel::SetRate(double hundredths) {
+  _loan->SetRate(hundredths / 10'000);
+  store(RateKey, _loan->Rate());
+}
+
+void LoanSimulatorViewModel::SetInsuranceRate(double hundredths) {
+  _loan->SetInsuranceRate(hundredths / 10'000);
+  store(InsuranceRateKey, _loan->InsuranceRate());
+}
+
+void LoanSimulatorViewModel::SetAdditionalCostsRate(double percent) {
+  _loan->SetAdditionalCostsRate(percent / 100);
+  store(AdditionalCostsRateKey, _loan->AdditionalCostsRate());
+}
+
+void LoanSimulatorViewModel::SetInFine(bool isInFine) {
+  if (isInFine == InFine()) return;
+  _loan->InFine = isInFine;
+  store(InFineKey, isInFine);
+  computePaymentSeries();
+}
+
+}  // namespace Ivra::BasePlugin

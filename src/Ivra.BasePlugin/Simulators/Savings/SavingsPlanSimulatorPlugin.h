@@ -1,0 +1,20 @@
+#pragma once
+#include "Ivra.Sdk/Items/ItemExtensionInfo.h"
+
+namespace Ivra::BasePlugin {
+
+class SavingsPlanSimulatorExtension final : public Sdk::IItemExtension {
+ public:
+  void Setup(Core::Item& item) override;
+  QString ExtensionIcon() const override;
+  Task<std::shared_ptr<Core::ImageInfo>> GetPreviewAsync() override;
+};
+
+/// A folder "Pension.simuinvest": how savings grow.
+class SavingsPlanSimulatorPlugin final : public Sdk::IItemExtensionPlugin {
+ public:
+  static constexpr auto Id = "Ivra.BasePlugin.Simulators.Savings.SavingsPlanSimulatorPlugin";
+  void Initialize(Sdk::ItemExtensionInfo& kind) override;
+};
+
+}  // namespace Ivra::BasePlugin

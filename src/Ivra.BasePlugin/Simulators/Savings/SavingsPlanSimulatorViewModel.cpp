@@ -1,0 +1,80 @@
+#include "Ivra.BasePlugin/Simulators/Savings/SavingsPlanSimulatorViewModel.h"
+
+#include "Ivra.BasePlugin/Simulators/Amounts.h"
+#include "Ivra.Core/Items/Item.h"
+
+namespace Ivra::BasePlugin {
+namespace {
+
+// Instance data.
+constexpr auto StartingDepositKey = "simulator.startingDeposit";
+constexpr auto InterestRateKey = "simulator.interestRate";
+constexpr auto SavingsTermKey = "simulator.savingsTerm";
+constexpr auto RegularDepositKey = "simulator.regularDeposit";
+constexpr auto DepositFrequencyKey = "simulator.depositFrequency";
+
+}  // namespace
+
+void SavingsPlanSimulatorViewModel::OnInitialize() {
+  SetName(Instance().Item()->Name());
+  SetIsStill(Instance().RenderOnly());
+
+  const MetadataContainer& data = Instance().Data();
+  _plan.emplace(Instance().Metadata());
+  _plan->SetStartingDeposit(data.GetValue(StartingDepositKey, _plan->StartingDeposit()));
+  _plan->SetInterestRate(data.GetValue(InterestRateKey, _plan->InterestRate()));
+  _plan->SetSavingsTerm(data.GetValue<double>(SavingsTermKey, _plan->SavingsTerm()));
+  _plan->SetRegularDeposit(data.GetValue(RegularDepositKey, _plan->RegularDeposit()));
+  _plan->DepositFrequency = data.GetValue(DepositFrequencyKey, _plan->DepositFrequency);
+  computeSavingsSeries();
+}
+
+void SavingsPlanSimulatorViewModel::computeSavingsSeries() {
+  SetSeries(ColumnChart({Res::Get("SavingsSimulator.Capital"), Res::Get("SavingsSimulator.Interest")},
+                        AverageOverYears(_plan->YearlyBalances(), 1, _plan->SavingsTerm()), ColumnGroupLayout::Stack));
+}
+
+double SavingsPlanSimulatorViewModel::StartingDeposit() const { return Cut(_plan->StartingDeposit()); }
+
+QString SavingsPlanSimulatorViewModel::StartingDepositText() const { return ShortAmountText(StartingDeposit()); }
+QString SavingsPlanSimulatorViewModel::RegularDepositText() const { return ShortAmountText(RegularDeposit()); }
+QString SavingsPlanSimulatorViewModel::SavingsTermText() const { return QString::number(_plan->SavingsTerm()); }
+QString SavingsPlanSimulatorViewModel::InterestRateText() const {
+  return TextOf(_plan->InterestRate() * 100, u"{0:F} %");
+}
+QString SavingsPlanSimulatorViewModel::FinalBalanceText() const { return AmountText(Cut(_plan->FinalBalance())); }
+
+void SavingsPlanSimulatorViewModel::store(const char* key, const Json& value) {
+  Instance().Data().ChangeValue(key, value);
+  Q_EMIT figuresChanged();
+}
+
+void SavingsPlanSimulatorViewModel::SetStartingDeposit(double amount) {
+  if (amount == StartingDeposit()) return;
+  _plan->SetStartingDeposit(amount);
+  store(StartingDepositKey, _plan->StartingDeposit());
+}
+
+void SavingsPlanSimulatorViewModel::SetRegularDeposit(double amount) {
+  _plan->SetRegularDeposit(amount);
+  store(RegularDepositKey, _plan->RegularDeposit());
+}
+
+void SavingsPlanSimulatorViewModel::SetSavingsTerm(double years) {
+  _plan->SetSavingsTerm(years);
+  store(SavingsTermKey, _plan->SavingsTerm());
+}
+
+void SavingsPlanSimulatorViewModel::SetInterestRate(double hundredths) {
+  _plan->SetInterestRate(hundredths / 10'000);
+  store(InterestRateKey, _plan->InterestRate());
+}
+
+void SavingsPlanSimulatorViewModel::SetDepositFrequency(int frequency) {
+  if (frequency == DepositFrequency()) return;
+  _plan->DepositFrequency = static_cast<DepositFrequencyType>(frequency);
+  store(DepositFrequencyKey, ToJson(_plan->DepositFrequency));
+  computeSavingsSeries();
+}
+
+}  // namespace Ivra::BasePlugin

@@ -1,0 +1,79 @@
+import QtQuick
+import Ivra.BasePlugin
+import Ivra.Framework.UI
+
+// One figure of a simulator: a slider between two buttons that take one step. It only shows `value`: whoever owns it
+// changes it on `moved`. `settled` follows when a finger lets go, and after each step by button or key.
+Item {
+    id: root
+    required property FormLook colors
+    property string label
+    property string text
+    property real value
+    property real minimum
+    property real maximum
+    property real step
+    signal moved(real value)
+    signal settled()
+
+    function take(wanted: real) {
+        moved(Math.round(wanted * 10000) / 10000) // without the rounding errors of many steps
+        if (!slider.pressed) settled()
+    }
+
+    width: parent ? parent.width : 0
+    height: caption.height + slider.height
+
+    Label {
+        id: caption
+        width: parent.width - figure.width - Style.gapS
+        text: root.label
+        font: Style.label
+        color: root.colors.softText
+    }
+    Label {
+        id: figure
+        anchors { right: parent.right; baseline: caption.baseline }
+        text: root.text
+        font: Style.action
+        color: root.colors.text
+    }
+    BoardButton {
+        id: less
+        y: caption.height
+        overPaper: true
+        radius: width / 2
+        inset: Style.gapXS
+        fill: Style.alpha(root.colors.accent, 0.1)
+        accessibleName: Res.Format("Simulators.Less", [root.label])
+        onClicked: root.take(Math.max(root.value - root.step, root.minimum))
+        Icon { anchors.centerIn: parent; name: "remove"; color: root.colors.accent }
+    }
+    SliderEx {
+        id: slider
+        anchors { left: less.right; right: more.left; margins: Style.gapXS }
+        y: caption.height
+        overPaper: true
+        color: root.colors.accent
+        trackColor: Style.mix(root.colors.background, root.colors.text, 0.2)
+        accessibleName: root.label
+        minimum: root.minimum
+        maximum: root.maximum
+        step: root.step
+        value: root.value
+        onMoved: value => root.take(value)
+        onPressedChanged: if (!pressed) root.settled()
+    }
+    BoardButton {
+        id: more
+        anchors.right: parent.right
+        y: caption.height
+        overPaper: true
+        radius: width / 2
+        inset: Style.gapXS
+        fill: Style.alpha(root.colors.accent, 0.1)
+        accessibleName: Res.Format("Simulators.More", [root.label])
+        onClicked: root.take(Math.min(root.value + root.step, root.maximum))
+        Icon { anchors.centerIn: parent; name: "add"; color: root.colors.accent }
+    }
+}

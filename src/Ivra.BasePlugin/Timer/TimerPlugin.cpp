@@ -1,0 +1,94 @@
+#include "Ivra.BasePlugin/Timer/TimerPlugin.h"
+
+#include "Ivra.BasePlugin/Timer/DurationText.h"
+#include "Ivra.BasePlugin/Timer/TimerViewModel.h"
+#include "Ivra.Core/Images/PackagedImage.h"
+#include "Ivra.Core/Items/Item.h"
+#include "Ivra.Core/Metadata/DefaultMetadata.h"
+#include "Ivra.Core/Resources/Resource.h"
+#include "Ivra.Framework/Core/Text/Glyphs.h"
+
+namespace Ivra::BasePlugin {
+
+void TimerPlugin::Initialize(Sdk::ItemExtensionInfo& kind) {
+  kind.ItemTypeName = "Timer";
+  kind.CanBeATemplate = true;
+  kind.AddIdentifier(ResourceStoreType::Directory,
+                     {"countdown", "minuteur", "stopwatch", "chrono", "timer", "horloge"});
+  kind.SetExtension<TimerExtension, TimerViewModel>("qrc:/Ivra/BasePlugin/Timer/TimerView.qml");
+  kind.RegisterStoreMetadata(AlarmName, ResourceStoreType::File, {"alarm.wav", "alarm.mp3"});
+}
+
+void TimerExtension::Setup(Item& item) {
+  item.CanAnnotate = false;
+  item.CanBePinned = false;
+  item.CanBeTaped = false;
+  item.CanCapture = false;
+  item.CanDuplicate = false;
+  item.CanExportAsFile = false;
+  item.CanHostPinnedItems = false;
+  item.CanHostStickedItems = false;
+  item.CanHostTapedItems = false;
+  item.CanBelongToSelection = false;
+  item.SetCanStick(false);
+  item.CanWrite = false;
+  item.LightButtonChrome = true;
+  item.NoButtonChrome = true;
+  item.InitialAspectRatio = 1.775;
+  item.DesiredSize = QSizeF(426, 240);
+}
+
+TimerType TimerExtension::Type() const {
+  const auto resource = shared_from_this()->Resource();
+  const QString extension = resource ? resource->StoreExtension.toLower() : QString();
+  const auto isOne = [&](auto... words) { return (extension.endsWith(QLatin1String(words)) || ...); };
+  if (isOne("countdown", "minuteur")) return TimerType::Countdown;
+  return isOne("stopwatch", "chrono") ? TimerType::Stopwatch : TimerType::Timer;
+}
+
+Task<> TimerExtension::PrepareAsync(ItemProgressInfo) {
+  Item& item = GetItem();
+  const auto& metadata = item.Metadata();
+  if (!metadata.GetValue("timer.silent", false)) {
+    const auto own = metadata.GetFileResource(TimerPlugin::AlarmName);
+    const auto packaged = Framework::ResolvePackagedFile("ms-appx:///Ivra.BasePlugin/Assets/wav/TimerAlarm.wav");
+    if (own)
+      _alarm = own->File();
+    else if (packaged)
+      _alarm = FileAt(FilePath(*packaged));
+  }
+
+  QString text = metadata.GetValue("timer.duration", "");
+  if (const QString format = metadata.GetValue("timer.format", ""); !text.isEmpty() && !format.isEmpty()) {
+    if (const auto exact = ParseDuration(text, format)) {
+      _duration = *exact;
+      return CompletedTask();
+    }
+    text.clear();
+  }
+  const bool isNamedByIt = text.isEmpty();
+  if (isNamedByIt && item.Resource()) text = item.Resource()->StoreName;
+  if (const auto duration = ParseDuration(text)) {
+    _duration = *duration;
+    if (isNamedByIt && metadata.GetValue(Core::DefaultMetadata::Name, "").isEmpty())
+      item.SetName(DurationText(_duration));
+  }
+  return CompletedTask();
+}
+
+const QString TimerExtension::CountdownIcon =
+    "M6 2 L18 2 L18 8 L14 12 L18 16 L18 22 L6 22 L6 16 L10 12 L6 8 Z "
+    "M8 4 L8 7.2 L12 11.2 L16 7.2 L16 4 Z M12 12.8 L8 16.8 L8 20 L16 20 L16 16.8 Z M9.5 18.8 L12 16.4 L14.5 18.8 Z";
+
+QString TimerExtension::ExtensionIcon() const {
+  const TimerType type = Type();
+  return type == TimerType::Countdown   ? CountdownIcon
+         : type == TimerType::Stopwatch ? Glyphs::Stopwatch
+                                        : Glyphs::Timer;
+}
+
+Task<std::shared_ptr<ImageInfo>> TimerExtension::GetPreviewAsync() {
+  co_return Core::PackagedImage("ms-appx:///Ivra.BasePlugin/Assets/img/TimerPreview.png");
+}
+
+}  // namespace Ivra::BasePlugin

@@ -1,0 +1,144 @@
+#include <gtest/gtest.h>
+
+#include "Ivra.BasePlugin/Image/ImagePlugin.h"
+#include "Ivra.BasePlugin/ScaleRuler/Graduation.h"
+#include "Ivra.BasePlugin/ScaleRuler/PlanScales.h"
+#include "Ivra.BasePlugin/ScaleRuler/ScaleRulerPlugin.h"
+#include "Ivra.BasePlugin/ScaleRuler/ScaleRulerViewModel.h"
+#include "Ivra.Framework/Core/Json/JsonText.h"
+#include "Ivra.Framework/Imaging/Imaging.h"
+#include "Support/Board/OpenBoard.h"
+
+namespace Ivra::Testing {
+namespace {
+
+using namespace BasePlugin;
+
+TEST(PlanScales, OffersWhatTheItemListsAndFallsBackWithinThat) {
+  const struct {
+    const char *Formats, *Scales;
+    QStringList Offered;
+    const char *Format, *Scale;  // For settings that name what is not offered.
+  } cases[] = {{"",
+                "",
+                {"A0", "A1", "A2", "A3", "A4", "A5", "20", "50", "100", "250", "500", "1000", "1500", "2500"},
+                "A4",
+                "1:100"},
+               {"a3!, A1, B5", "75!,150", {"A3", "A1", "75", "150"}, "A3", "1:75"},
+               {"A2", "75", {"A2", "75"}, "A2", "1:75"},
+               {"A5,a4,A3!", "50,100,200!", {"A5", "A4", "A3", "50", "100", "200"}, "A4", "1:100"},
+               {"B5", "100,abc", {"20", "50", "100", "250", "500", "1000", "1500", "2500"}, "A4", "1:100"}};
+  for (const auto& c : cases) {
+    MetadataContainer settings;
+    settings.SetValue("scaleruler.formats", QString(c.Formats));
+    settings.SetValue("scaleruler.scales", QString(c.Scales));
+    const PlanScales choices(settings);
+    QStringList offered;
+    for (const PaperFormat& format : choices.Formats()) offered.append(format.Name);
+    for (const Scale& scale : choices.Scales()) offered.append(QString::number(scale.Ratio));
+    EXPECT_EQ(offered, c.Offered);
+    const ScaleRulerInfo unknown{.Format = "B0", .Scale = 3};
+    EXPECT_EQ(choices.GetFormat(unknown).Name, c.Format) << c.Formats;
+    EXPECT_EQ(choices.GetScale(unknown).Name, c.Scale) << c.Scales;
+  }
+}
+
+TEST(Graduation, MarksRoundLengthsAndNamesTheirUnit) {
+  const struct {
+    double Length, Width, Height;
+    int Ticks;
+    QStringList Labels;
+  } cases[] = {{1'050, 350, 60, 105, {"1m", "2", "3", "4", "5", "6", "7", "8", "9"}},
+               {50, 600, 60, 50, {"10cm", "20", "30", "40"}},
+               {50, 600, 12, 50, {}},
+               {3e7,
+                630,
+                60,
+                60,
+                {"20km", "40", "60", "80", "100", "120", "140", "160", "180", "200", "220", "240", "260", "280"}},
+               {0, 350, 60, 0, {}},
+               {std::nan(""), 350, 60, 0, {}}};
+  for (const auto& c : cases) {
+    const Graduation graduation(c.Length, c.Width, c.Height);
+    QStringList labels;
+    for (const auto& label : graduation.Labels) labels.append(label.Text);
+    EXPECT_EQ(labels, c.Labels) << c.Length;
+    EXPECT_EQ(graduation.Ticks.size(), c.Ticks) << c.Length;
+  }
+}
+
+struct Rulers : testing::Test {
+  Rulers() {
+    Board.Project.Register<ImagePlugin>();
+    Board.Project.Register<ScaleRulerPlugin>();
+    QImage drawing(900, 600, QImage::Format_RGB32);
+    drawing.fill(Qt::white);
+    Board.Project.Write("Plan.png", EncodePng(drawing));
+    Board.Project.Write("Ruler.scaleruler/_meta.json", "{}");
+  }
+  UI::BoardItem& ShowPlan(QPointF centre) { return Board.Show("Plan.png", {centre, {900, 600}}); }
+  UI::BoardItem& ShowRuler(QPointF centre) { return Board.Show("Ruler.scaleruler", {centre, {420, 60}}); }
+  /// The first finger rests.
+  void Pinch(QPointF first, QPointF second, QPointF to) {
+    Board.Hands.Press(1, first);
+    Board.Hands.Press(2, second);
+    Board.Hands.Slide({{2, to}});
+    Board.Hands.Pause(1s);
+    Board.Hands.Lift(1);
+    Board.Hands.Lift(2);
+    Board.Rest();
+  }
+  ScaleRulerViewModel& Model(UI::BoardItem& item) {
+    return dynamic_cast<ScaleRulerViewModel&>(*item.Instance().ExtensionView());
+  }
+
+  OpenBoard Board{{1280, 800}};
+};
+
+TEST_F(Rulers, ReadsThePlanThatItIsDroppedOnAtAnyZoom) {
+  UI::BoardItem& plan = ShowPlan({640, 360});
+  UI::BoardItem& item = ShowRuler({640, 760});
+  ScaleRulerViewModel& ruler = Model(item);
+  EXPECT_EQ(ruler.RulerSize(), 0);
+  Board.Hands.Drag({500, 745}, {500, 400});
+  Board.Rest();
+  ASSERT_EQ(item.Host(), &plan);
+  const double length = 21 * 420.0 / 600 * 100;
+  EXPECT_NEAR(ruler.RulerSize(), length, 0.01);
+  Board.Hands.SavePicture("ruler");
+
+  Pinch({300, 550}, {900, 550}, {780, 550});
+  ASSERT_LT(plan.Geometry().Size.width(), 800);
+  EXPECT_NEAR(ruler.RulerSize(), length, 0.01);
+
+  Board.Hands.Tap("Scale");
+  Board.Hands.SavePicture("ruler-scales");
+  Board.Hands.Tap("1:50");
+  EXPECT_NEAR(ruler.RulerSize(), length / 2, 0.01);
+  for (int i = 0; i < 3; ++i) Board.Hands.Tap("Longer readings");
+  EXPECT_NEAR(ruler.RulerSize(), 1.03 * length / 2, 0.01);
+  EXPECT_EQ(ruler.AdjustmentString(), QStringLiteral("103\u2009%"));
+  for (int i = 0; i < 200; ++i) ruler.DecreaseAdjustment()->Execute();
+  EXPECT_GT(ruler.RulerSize(), 0);
+}
+
+TEST_F(Rulers, RemembersHowAPlanWasDrawnAndWritesNothingWhileItIsShown) {
+  MetadataContainer& data = Board.Project->Data();
+  const JsonObject stored = *Framework::ParseJson(R"({"Format": "A3", "Scale": 250.0, "Adjustment": 0.05})").AsObject();
+  data.SetValue("scaleruler.items.Plan.png", stored);
+  data.Modified = false;
+  UI::BoardItem& plan = ShowPlan({640, 360});
+  UI::BoardItem& item = ShowRuler({640, 760});
+  EXPECT_FALSE(data.Modified);
+
+  Board.Hands.Drag({500, 745}, {500, 400});
+  Board.Rest();
+  EXPECT_NEAR(Model(item).RulerSize(), 1.05 * 29.7 * 420 / 600 * 250, 0.01);
+  EXPECT_EQ(data.GetValue<Json>("scaleruler.instances." + plan.Instance().Id()), Json(stored));
+  data.Modified = false;
+  Board.ShowAnew();
+  EXPECT_FALSE(data.Modified);
+}
+
+}  // namespace
+}  // namespace Ivra::Testing

@@ -1,0 +1,283 @@
+#include <gtest/gtest.h>
+
+#include "Ivra.BasePlugin/Simulators/Amounts.h"
+#include "Ivra.BasePlugin/Simulators/ColumnChart.h"
+#include "Ivra.BasePlugin/Simulators/Loan/Loan.h"
+#include "Ivra.BasePlugin/Simulators/Loan/LoanSimulatorPlugin.h"
+#include "Ivra.BasePlugin/Simulators/Loan/LoanSimulatorViewModel.h"
+#include "Ivra.BasePlugin/Simulators/Savings/SavingsPlan.h"
+#include "Ivra.BasePlugin/Simulators/Savings/SavingsPlanSimulatorPlugin.h"
+#include "Ivra.BasePlugin/Simulators/Savings/SavingsPlanSimulatorViewModel.h"
+#include "Ivra.Framework/Core/Json/JsonText.h"
+#include "Support/Board/OpenBoard.h"
+
+namespace Ivra::Testing {
+namespace {
+
+using namespace BasePlugin;
+
+MetadataContainer Settings(const char* json) { return MetadataContainer(*Framework::ParseJson(json).AsObject()); }
+
+// The expected payments and balances were computed by a spreadsheet's PMT and FV.
+
+TEST(Loan, PaymentsAreThoseOfASpreadsheet) {
+  const struct {
+    double Amount, Years, Rate, Payment;
+  } cases[] = {{200'000, 20, 0.0275, 1084.3326},
+               {800'000, 30, 0.05, 4294.5730},
+               {500'000, 100, 0.0001, 418.7552},
+               {12'345, 2.6, 0.0415, 418.0866},
+               {8'400, 7, 0, 100}};
+  for (const auto& c : cases) {
+    Loan loan(Settings("{}"));
+    loan.SetInsuranceRate(0);
+    loan.SetDuration(c.Years);
+    loan.SetRate(c.Rate);
+    loan.SetCredit(c.Amount);
+    EXPECT_NEAR(loan.MonthlyPayment(), c.Payment, 0.0001) << c.Amount;
+    loan.SetCredit(1);
+    loan.SetMonthlyPayment(c.Payment);
+    EXPECT_NEAR(loan.Credit(), c.Amount, 0.1);
+  }
+}
+
+TEST(Loan, AChosenPaymentIncludesInsuranceAndCosts) {
+  Loan loan(Settings("{}"));
+  loan.SetAdditionalCostsRate(0.1);
+  for (const double payment : {4'000.0, 0.0, 1'500.0}) {
+    loan.SetMonthlyPayment(payment);
+    EXPECT_NEAR(loan.MonthlyPayment(), payment, 1e-6);
+    loan.SetCredit(300'000);
+  }
+  loan.InFine = true;
+  for (const auto set : {&Loan::SetRate, &Loan::SetInsuranceRate, &Loan::SetAdditionalCostsRate}) (loan.*set)(0);
+  loan.SetMonthlyPayment(100);
+  EXPECT_EQ(loan.Credit(), 300'000) << "no amount has that payment";
+}
+
+TEST(Loan, ShownAmountsLoseOnlyWhatIsLessThanTheirStep) {
+  const struct {
+    double Amount, Unit, Shown;
+  } cases[] = {{123'999.99999999999, 1, 124'000}, {123'999.98, 1, 123'999},
+               {199'999.999, 1'000, 200'000},     {-1e-9, 1, 0},
+               {200'500, 1'000, 200'000},         {200'500, 500, 200'500}};
+  for (const auto& c : cases) {
+    EXPECT_EQ(Cut(c.Amount, c.Unit), c.Shown);
+    EXPECT_FALSE(std::signbit(Cut(c.Amount, c.Unit)));
+  }
+  Loan loan(Settings(R"({"simulator": {"creditTickFrequency": 500}})"));
+  loan.SetCredit(loan.RoundCredit() + 500);
+  EXPECT_EQ(loan.RoundCredit(), 200'500);
+}
+
+TEST(Loan, NonsenseInSettingsAndProjectsIsNotBelieved) {
+  Loan loan(Settings(R"({"simulator": {"creditMaxValue": "inf", "creditTickFrequency": 0, "durationMinValue": 0,
+      "durationMaxValue": 1000000, "durationTickFrequency": -1, "rateMaxValue": "4%", "rateDefaultValue": "nan",
+      "creditDefaultValue": -5}})"));
+  EXPECT_EQ(loan.Credit(), 0);
+  EXPECT_EQ(loan.CreditTickFrequency, 5'000);
+  EXPECT_EQ(loan.DurationMinValue, 5);
+  EXPECT_EQ(loan.DurationMaxValue, 100);
+  EXPECT_EQ(loan.RateMaxValue, 0.04);
+  loan.SetCredit(100'000);
+  for (const double years : {0.0, -3.0, std::nan(""), 1e-300, 1e9}) {
+    loan.SetDuration(years);
+    EXPECT_TRUE(std::isfinite(loan.TotalCost())) << years;
+    EXPECT_LE(loan.Payments().size(), 1'200) << years;
+  }
+}
+
+TEST(SavingsPlan, BalancesAreThoseOfASpreadsheet) {
+  using enum DepositFrequencyType;
+  const struct {
+    double Start, Deposit;
+    DepositFrequencyType Frequency;
+    double Rate;
+    int Years;
+    double Balance;
+  } cases[] = {{200'000, 10, Month, 0.0275, 20, 349'627.44},
+               {0, 100, Month, 0.12, 1, 1'268.25},
+               {5'000, 1'500, Quarter, 0.1, 10, 114'529.15},
+               {0, 1'000, Year, 0.03, 27, 40'709.63},
+               {1'000, 50, Month, 0, 2, 2'200}};
+  for (const auto& c : cases) {
+    SavingsPlan plan(Settings("{}"));
+    plan.SetStartingDeposit(c.Start);
+    plan.SetRegularDeposit(c.Deposit);
+    plan.DepositFrequency = c.Frequency;
+    plan.SetInterestRate(c.Rate);
+    plan.SetSavingsTerm(c.Years);
+    EXPECT_EQ(plan.FinalBalance(), c.Balance);
+    const std::vector<double> last = plan.YearlyBalances().back();
+    EXPECT_NEAR(last[0] + last[1], c.Balance, 0.001);
+  }
+}
+
+TEST(SavingsPlan, FrequenciesAreReadInTwoLanguages) {
+  using enum DepositFrequencyType;
+  const struct {
+    const char* Text;
+    int PaymentsInAYear;
+  } cases[] = {{"Quarter", 4}, {"quarter", 12}, {"TRIMESTRE", 4}, {"an", 1},
+               {"Année", 1},   {"1", 4},        {"7", 1},         {"?", 12}};
+  for (const auto& c : cases) {
+    MetadataContainer settings;
+    settings.SetValue("simulator.depositFrequencyDefault", QString(c.Text));
+    SavingsPlan plan(settings);
+    plan.SetStartingDeposit(0);
+    plan.SetInterestRate(0);
+    plan.SetSavingsTerm(1);
+    EXPECT_EQ(plan.FinalBalance(), 10 * c.PaymentsInAYear) << c.Text;
+  }
+}
+
+TEST(ColumnChart, AScaleEndsAtARoundNumber) {
+  const struct {
+    double Highest, Maximum;
+    int Steps;
+    std::vector<qint64> Labels;
+  } cases[] = {{1'234, 1'400, 7, {1'400, 1'200, 1'000, 800, 600, 400, 200}},
+               {458.33, 500, 10, {500, 450, 400, 350, 300, 250, 200, 150, 100, 50}},
+               {1'000, 1'000, 5, {1'000, 800, 600, 400, 200}},
+               {1'001, 1'200, 6, {1'200, 1'000, 800, 600, 400, 200}},
+               {7.3, 7.5, 3, {6, 4, 2}},
+               {0.017, 0.018, 9, {}}};
+  for (const auto& c : cases) {
+    const ChartScale scale(c.Highest);
+    EXPECT_NEAR(scale.Maximum, c.Maximum, 1e-9 * c.Maximum);
+    EXPECT_EQ(scale.Steps, c.Steps) << c.Highest;
+    EXPECT_EQ(scale.Labels(), c.Labels) << c.Highest;
+  }
+}
+
+TEST(ColumnChart, BarsOfAllLayoutsAreMeasuredAgainstTheScale) {
+  const std::vector<DataPoint> points{{"2027", {300, 100}}, {"2028", {0, 800}}};
+  const struct {
+    ColumnGroupLayout Layout;
+    QRectF Second;  // The first group's second bar.
+    const char* FirstLegend;
+  } cases[] = {{ColumnGroupLayout::Overlap, {0.05, 0.875, 0.4, 0.125}, "a"},
+               {ColumnGroupLayout::Cluster, {0.25, 0.875, 0.2, 0.125}, "a"},
+               {ColumnGroupLayout::Stack, {0.05, 0.5, 0.4, 0.125}, "b"}};
+  for (const auto& c : cases) {
+    const ColumnChart chart({"a", "b"}, points, c.Layout);
+    ASSERT_EQ(chart.Bars.size(), 3) << "a value of 0 has no bar";
+    const QRectF bar = chart.Bars[1].Place;
+    EXPECT_NEAR(bar.x(), c.Second.x(), 1e-9);
+    EXPECT_NEAR(bar.y(), c.Second.y(), 1e-9);
+    EXPECT_NEAR(bar.width(), c.Second.width(), 1e-9);
+    EXPECT_NEAR(bar.height(), c.Second.height(), 1e-9);
+    EXPECT_EQ(chart.Legends.front().Caption, c.FirstLegend);
+    EXPECT_NEAR(chart.ScaleValues.front().Position, 0, 1e-9);
+  }
+}
+
+TEST(ColumnChart, YearsAreAveragedInAboutFiveColumns) {
+  const ManualClock clock;  // In 2024.
+  const struct {
+    int Years;
+    std::vector<QString> Categories;
+    double Last;
+  } cases[] = {{0, {"2024"}, 200'000},
+               {3, {"2024", "2025", "2026"}, 200'360},
+               {27, {"2024", "2029", "2034", "2039", "2044", "2049"}, 203'180}};
+  for (const auto& c : cases) {
+    SavingsPlan plan(Settings("{}"));
+    plan.SetSavingsTerm(c.Years);
+    const std::vector<DataPoint> points = AverageOverYears(plan.YearlyBalances(), 1, c.Years);
+    std::vector<QString> categories;
+    for (const DataPoint& point : points) categories.push_back(point.Category);
+    EXPECT_EQ(categories, c.Categories);
+    EXPECT_EQ(points.back().Values[0], c.Last) << c.Years;
+  }
+}
+
+TEST(Amounts, AreShortAndInTheUniversesCurrency) {
+  const struct {
+    const char* Culture;
+    double Amount;
+    const char* Text;
+  } cases[] = {{"en-US", 9'999, "$9,999"},        {"en-US", 10'000, "$10K"},         {"en-US", 12'345.6, "$12.3K"},
+               {"en-US", 2'500'000, "$2.5M"},     {"en-US", -20'000, "$-20K"},       {"en-US", 1.2345e9, "$1.235B"},
+               {"fr-FR", 250'000, "250K\u00A0€"}, {"fr-FR", 12'345, "12,3K\u00A0€"}, {"fr-FR", 900, "900\u00A0€"}};
+  for (const auto& c : cases) {
+    Res::SetCurrentCulture(c.Culture);
+    EXPECT_EQ(ShortAmountText(c.Amount), c.Text);
+  }
+  Res::ResetCurrentCulture();
+}
+
+struct Simulators : testing::Test {
+  Simulators() {
+    Board.Project.Register<LoanSimulatorPlugin>();
+    Board.Project.Register<SavingsPlanSimulatorPlugin>();
+    Board.Project.Write("House.simupret/_meta.json", "{}");
+    Board.Project.Write("Pension.simuinvest/_meta.json", "{}");
+  }
+  UI::BoardItem& Show(const QString& path, QPointF centre = {640, 400}) {
+    UI::BoardItem& item = Board.Show(path, {centre, {1100, 600}});
+    Board.Rest();
+    return item;
+  }
+  template <class ViewModel>
+  ViewModel& Model(UI::BoardItem& item) {
+    return dynamic_cast<ViewModel&>(*item.Instance().ExtensionView());
+  }
+  MetadataContainer& Shared() { return Board.Project->Data(); }
+
+  OpenBoard Board{{1280, 800}};
+};
+
+TEST_F(Simulators, SeveralFingersMoveSlidersAndNotTheItem) {
+  UI::BoardItem& item = Show("House.simupret");
+  auto& loan = Model<LoanSimulatorViewModel>(item);
+  const QPointF centre = item.Geometry().Center;
+  const ColumnChart before = loan.Series();
+  const QPointF amount = Board.Hands.CentreOf("Amount"), years = Board.Hands.CentreOf("Duration in years");
+  Board.Hands.Press(1, amount);
+  Board.Hands.Press(2, years);
+  Board.Hands.Slide({{1, amount + QPointF(60, 30)}, {2, years - QPointF(60, 40)}});
+  EXPECT_GT(loan.Credit(), 400'000);
+  EXPECT_LT(loan.Duration(), 17);
+  EXPECT_EQ(loan.Series(), before) << "the chart waits for the release";
+  Board.Hands.Lift(1);
+  EXPECT_NE(loan.Series(), before);
+  Board.Hands.Lift(2);
+  Board.Rest();
+  EXPECT_EQ(item.Geometry().Center, centre);
+  EXPECT_EQ(Shared().GetValue("finance.budget", 0.0), loan.Credit());
+
+  const ColumnChart released = loan.Series();
+  const double credit = loan.Credit();
+  Board.Hands.Tap("Amount: more");
+  EXPECT_EQ(loan.Credit(), credit + 5'000);
+  EXPECT_NE(loan.Series(), released);
+  Board.Hands.SavePicture("loan");
+}
+
+TEST_F(Simulators, ABudgetFromAFormWinsAndItsOldTextGoesWithTheNextChange) {
+  Shared().SetValue("finance.budget.json", QString(R"({"value": 150000, "valueString": "150,000 €"})"));
+  UI::BoardItem& item = Show("House.simupret", {640, 400});
+  auto& loan = Model<LoanSimulatorViewModel>(item);
+  EXPECT_EQ(loan.Credit(), 150'000);
+  EXPECT_EQ(item.Instance().Data().GetValue("calculatorCredit", 0.0), 150'000);
+  loan.SetMonthlyPayment(1'000);
+  EXPECT_EQ(Shared().GetValue("finance.budget", 0.0), loan.Credit());
+  EXPECT_FALSE(Shared().HasValue("finance.budget.valueString"));
+}
+
+TEST_F(Simulators, EachInstanceHasItsOwnSavings) {
+  UI::BoardItem& first = Show("Pension.simuinvest");
+  Model<SavingsPlanSimulatorViewModel>(first).SetInterestRate(275);
+  Model<SavingsPlanSimulatorViewModel>(first).SetSavingsTerm(10);
+  UI::BoardItem& second = Show("Pension.simuinvest");
+  EXPECT_EQ(Model<SavingsPlanSimulatorViewModel>(second).SavingsTerm(), 20);
+  Board.Hands.Tap("Every year");
+  EXPECT_EQ(Model<SavingsPlanSimulatorViewModel>(second).DepositFrequency(), 2);
+  EXPECT_EQ(second.Instance().Data().GetValue("simulator.depositFrequency", ""), "Year");
+  EXPECT_EQ(Model<SavingsPlanSimulatorViewModel>(first).DepositFrequency(), 0);
+  Board.Hands.SavePicture("savings");
+}
+
+}  // namespace
+}  // namespace Ivra::Testing

@@ -1,0 +1,154 @@
+#include <gtest/gtest.h>
+
+#include "Ivra.BasePlugin/Timer/DurationText.h"
+#include "Ivra.BasePlugin/Timer/TimerPlugin.h"
+#include "Ivra.BasePlugin/Timer/TimerViewModel.h"
+#include "Ivra.Core/Actions/MenuAction.h"
+#include "Ivra.Core/Items/Item.h"
+#include "Support/Board/OpenBoard.h"
+
+namespace Ivra::Testing {
+namespace {
+
+using namespace BasePlugin;
+
+TEST(DurationText, IsReadFromNamesInTwoLanguages) {
+  const struct {
+    const char* Text;
+    std::optional<Milliseconds> Duration;
+  } cases[] = {{"Cuisson 5min", 5min},
+               {"1h30m", 90min},
+               {"1h30", 1h + 30s},
+               {"90", 90s},
+               {"120s", 2min},
+               {"120MIN", 2h},
+               {"2heures", 2h},
+               {"12h60m99", 13h + 99s},
+               {"01 - Break 5min", 5min},
+               {"5min 2", 5min + 2s},
+               {"5 min", 5s},
+               {"05:00", 0s},
+               {"99999999999999999999h", 1'000'000h},
+               {"Break", std::nullopt}};
+  for (const auto& c : cases) EXPECT_EQ(ParseDuration(c.Text), c.Duration) << c.Text;
+  EXPECT_EQ(ParseDuration("05:30", "mm:ss"), 5min + 30s);
+  EXPECT_EQ(ParseDuration("5 minutes", "mm:ss"), std::nullopt);
+  EXPECT_EQ(ParseDuration("1.02", "h.mm"), 62min);
+}
+
+/// Says by itself when it has opened, and when it ends.
+struct FakePlayer final : Media::IMediaPlayer {
+  explicit FakePlayer(std::vector<QString>& calls) : Calls(calls) {}
+  void Open(std::shared_ptr<IIvraFile>, Milliseconds) override { Calls.push_back("open"); }
+  void SetPlaying(bool isPlaying) override { Calls.push_back(isPlaying ? "play" : "pause"); }
+  void Seek(Milliseconds) override {}
+  void SetLooping(bool) override {}
+  void SetMuted(bool) override {}
+  void SetFrameSize(QSize) override {}
+  Milliseconds Position() const override { return {}; }
+  Milliseconds Duration() const override { return {}; }
+  std::vector<QString>& Calls;
+};
+
+TEST(Alarm, RingsFiveTimesUnlessItIsSilenced) {
+  std::vector<QString> calls;
+  auto owned = std::make_unique<FakePlayer>(calls);
+  FakePlayer& player = *owned;
+  Alarm alarm(std::move(owned), nullptr);
+  alarm.Ring();
+  EXPECT_EQ(calls, std::vector<QString>{"open"}) << "nothing can be played yet";
+  player.Opened.Raise();
+  for (int i = 0; i < 7; ++i) player.Ended.Raise();
+  EXPECT_EQ(std::ranges::count(calls, "play"), 5);
+
+  alarm.Ring();
+  alarm.Silence();
+  EXPECT_EQ(calls.back(), "pause");
+  player.Ended.Raise();
+  EXPECT_EQ(calls.back(), "pause");
+}
+
+struct Timers : testing::Test {
+  Timers() { Board.Project.Register<TimerPlugin>(); }
+
+  UI::BoardItem& Show(const QString& folder, const QByteArray& settings = R"({"timer": {"silent": true}})") {
+    Board.Project.Write(folder + "/_meta.json", settings);
+    UI::BoardItem& item = Board.Show(folder, {{400, 300}, {639, 360}});
+    Board.Rest();
+    return item;
+  }
+  TimerViewModel& Model(UI::BoardItem& item) { return dynamic_cast<TimerViewModel&>(*item.Instance().ExtensionView()); }
+  std::shared_ptr<MenuAction> Action(UI::BoardItem& item, const QString& key) {
+    for (const auto& action : item.Instance().MenuActions().Snapshot())
+      if (action->Key() == key) return action;
+    return nullptr;
+  }
+  QString Time(UI::BoardItem& item) {
+    TimerViewModel& timer = Model(item);
+    timer.ShowTime();
+    return timer.Hours() + ':' + timer.Minutes() + ':' + timer.Seconds() + ',' + timer.Milliseconds();
+  }
+
+  OpenBoard Board{{1280, 800}};
+};
+
+TEST_F(Timers, ACountdownEndsAtZeroThoughNothingIsDrawn) {
+  UI::BoardItem& item = Show("Break 5min.countdown");
+  EXPECT_EQ(item.Instance().Item()->Name(), "00:05:00");
+  EXPECT_FALSE(Action(item, "Stopwatch")) << "only a plain timer can be switched";
+  Board.Hands.Tap("Start");
+  Board.Clock.Advance(90s + 250ms);
+  EXPECT_EQ(Time(item), "00:03:29,75");
+  Board.Hands.SavePicture("timer-running");
+  Board.Hands.Tap("Pause");
+  Board.Clock.Advance(1h);
+  EXPECT_EQ(Time(item), "00:03:29,75");
+  Board.Hands.Tap("Start");
+  Board.Clock.Advance(4min);
+  EXPECT_EQ(Model(item).State(), TimerViewModel::TimerState::Ticked);
+  EXPECT_EQ(Time(item), "00:00:00,00");
+  Board.Hands.SavePicture("timer-ended");
+  Board.Hands.Tap("Silence");
+  EXPECT_EQ(Time(item), "00:05:00,00");
+}
+
+TEST_F(Timers, AnEditedCountdownStartsWithWhatItShows) {
+  UI::BoardItem& item = Show("Break 58s.countdown");
+  Board.Hands.Tap("Start");
+  Board.Clock.Advance(20s);
+  Board.Hands.Tap("Set the duration");
+  EXPECT_EQ(Model(item).State(), TimerViewModel::TimerState::Stopped) << "it pauses first";
+  Board.Clock.Advance(1min);
+  EXPECT_EQ(Time(item), "00:00:38,00");
+
+  Board.Hands.Tap("Set the duration");
+  for (int i = 0; i < 3; ++i) Board.Hands.Tap("More seconds");
+  Board.Hands.Tap("Fewer hours");
+  Board.Hands.SavePicture("timer-editing");
+  EXPECT_EQ(item.Instance().Data().GetValue("timer.duration", ""), "23:00:01");
+  Board.Hands.Tap("Start");
+  Board.Clock.Advance(1s);
+  EXPECT_EQ(Time(item), "23:00:00,00");
+}
+
+TEST_F(Timers, APlainTimerIsSwitchedFromItsMenuAndWhatRingsFallsSilent) {
+  UI::BoardItem& item = Show("Clock 3s.timer", "{}");
+  EXPECT_TRUE(Action(item, "Countdown")->IsChecked());
+  Board.Hands.Tap("Start");
+  Board.Clock.Advance(3s);
+  EXPECT_EQ(Model(item).State(), TimerViewModel::TimerState::Ticked);
+
+  Action(item, "Stopwatch")->Invoke();
+  Settle();
+  EXPECT_FALSE(Action(item, "Countdown")->IsChecked());
+  EXPECT_TRUE(Action(item, "Stopwatch")->IsChecked());
+  EXPECT_EQ(item.Instance().Data().GetValue("timer.type", ""), "Stopwatch");
+  EXPECT_EQ(Model(item).State(), TimerViewModel::TimerState::Stopped);
+  Board.Hands.Tap("Start");
+  Board.Clock.Advance(61s);
+  EXPECT_EQ(Time(item), "00:01:01,00");
+  Board.Hands.SavePicture("stopwatch");
+}
+
+}  // namespace
+}  // namespace Ivra::Testing
