@@ -32,7 +32,7 @@ TEST_F(Tools, AnAdviserACustomerAndAnArchitectFindTheirFiguresAgain) {
   App->Slide({{1, amount + QPointF(50, 0)}, {2, years - QPointF(50, 0)}});
   App->Lift(1);
   App->Lift(2);
-  const double payment = Find<LoanSimulatorViewModel>().MonthlyPayment();
+  const double payment = Find<LoanSimulatorViewModel>().MonthlyPayment().Value;
   EXPECT_GT(payment, 3'000);
 
   // The ruler is dropped on the plan, which is then zoomed.
@@ -61,7 +61,7 @@ TEST_F(Tools, AnAdviserACustomerAndAnArchitectFindTheirFiguresAgain) {
   Start();
   App->Open(saved);
   WaitUntil([&] { return App->TryFind("Start") != nullptr; });
-  EXPECT_EQ(Find<LoanSimulatorViewModel>().MonthlyPayment(), payment);
+  EXPECT_EQ(Find<LoanSimulatorViewModel>().MonthlyPayment().Value, payment);
   EXPECT_NEAR(Find<ScaleRulerViewModel>().RulerSize(), length, 0.01);
   App->SavePicture("tools-again");
 }

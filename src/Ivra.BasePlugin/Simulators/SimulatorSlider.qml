@@ -2,17 +2,14 @@ import QtQuick
 import Ivra.BasePlugin
 import Ivra.Framework.UI
 
-// One figure of a simulator: a slider between two buttons that take one step. It only shows `value`: whoever owns it
+// One figure of a simulator: a slider between two buttons that take one step. It only shows `input`: whoever owns it
 // changes it on `moved`. `settled` follows when a finger lets go, and after each step by button or key.
 Item {
     id: root
     required property FormLook colors
     property string label
-    property string text
-    property real value
-    property real minimum
-    property real maximum
-    property real step
+    property var input // a SimulatorInput
+    property bool showsText: true
     signal moved(real value)
     signal settled()
 
@@ -34,7 +31,7 @@ Item {
     Label {
         id: figure
         anchors { right: parent.right; baseline: caption.baseline }
-        text: root.text
+        text: root.showsText ? root.input.text : ""
         font: Style.action
         color: root.colors.text
     }
@@ -46,7 +43,7 @@ Item {
         inset: Style.gapXS
         fill: Style.alpha(root.colors.accent, 0.1)
         accessibleName: Res.Format("Simulators.Less", [root.label])
-        onClicked: root.take(Math.max(root.value - root.step, root.minimum))
+        onClicked: root.take(Math.max(root.input.value - root.input.step, root.input.minimum))
         Icon { anchors.centerIn: parent; name: "remove"; color: root.colors.accent }
     }
     SliderEx {
@@ -57,10 +54,10 @@ Item {
         color: root.colors.accent
         trackColor: Style.mix(root.colors.background, root.colors.text, 0.2)
         accessibleName: root.label
-        minimum: root.minimum
-        maximum: root.maximum
-        step: root.step
-        value: root.value
+        minimum: root.input.minimum
+        maximum: root.input.maximum
+        step: root.input.step
+        value: root.input.value
         onMoved: value => root.take(value)
         onPressedChanged: if (!pressed) root.settled()
     }
@@ -73,7 +70,7 @@ Item {
         inset: Style.gapXS
         fill: Style.alpha(root.colors.accent, 0.1)
         accessibleName: Res.Format("Simulators.More", [root.label])
-        onClicked: root.take(Math.min(root.value + root.step, root.maximum))
+        onClicked: root.take(Math.min(root.input.value + root.input.step, root.input.maximum))
         Icon { anchors.centerIn: parent; name: "add"; color: root.colors.accent }
     }
 }

@@ -237,20 +237,20 @@ TEST_F(Simulators, SeveralFingersMoveSlidersAndNotTheItem) {
   Board.Hands.Press(1, amount);
   Board.Hands.Press(2, years);
   Board.Hands.Slide({{1, amount + QPointF(60, 30)}, {2, years - QPointF(60, 40)}});
-  EXPECT_GT(loan.Credit(), 400'000);
-  EXPECT_LT(loan.Duration(), 17);
+  EXPECT_GT(loan.Credit().Value, 400'000);
+  EXPECT_LT(loan.Duration().Value, 17);
   EXPECT_EQ(loan.Series(), before) << "the chart waits for the release";
   Board.Hands.Lift(1);
   EXPECT_NE(loan.Series(), before);
   Board.Hands.Lift(2);
   Board.Rest();
   EXPECT_EQ(item.Geometry().Center, centre);
-  EXPECT_EQ(Shared().GetValue("finance.budget", 0.0), loan.Credit());
+  EXPECT_EQ(Shared().GetValue("finance.budget", 0.0), loan.Credit().Value);
 
   const ColumnChart released = loan.Series();
-  const double credit = loan.Credit();
+  const double credit = loan.Credit().Value;
   Board.Hands.Tap("Amount: more");
-  EXPECT_EQ(loan.Credit(), credit + 5'000);
+  EXPECT_EQ(loan.Credit().Value, credit + 5'000);
   EXPECT_NE(loan.Series(), released);
   Board.Hands.SavePicture("loan");
 }
@@ -259,10 +259,10 @@ TEST_F(Simulators, ABudgetFromAFormWinsAndItsOldTextGoesWithTheNextChange) {
   Shared().SetValue("finance.budget.json", QString(R"({"value": 150000, "valueString": "150,000 €"})"));
   UI::BoardItem& item = Show("House.simupret", {640, 400});
   auto& loan = Model<LoanSimulatorViewModel>(item);
-  EXPECT_EQ(loan.Credit(), 150'000);
+  EXPECT_EQ(loan.Credit().Value, 150'000);
   EXPECT_EQ(item.Instance().Data().GetValue("calculatorCredit", 0.0), 150'000);
   loan.SetMonthlyPayment(1'000);
-  EXPECT_EQ(Shared().GetValue("finance.budget", 0.0), loan.Credit());
+  EXPECT_EQ(Shared().GetValue("finance.budget", 0.0), loan.Credit().Value);
   EXPECT_FALSE(Shared().HasValue("finance.budget.valueString"));
 }
 
@@ -271,7 +271,7 @@ TEST_F(Simulators, EachInstanceHasItsOwnSavings) {
   Model<SavingsPlanSimulatorViewModel>(first).SetInterestRate(275);
   Model<SavingsPlanSimulatorViewModel>(first).SetSavingsTerm(10);
   UI::BoardItem& second = Show("Pension.simuinvest");
-  EXPECT_EQ(Model<SavingsPlanSimulatorViewModel>(second).SavingsTerm(), 20);
+  EXPECT_EQ(Model<SavingsPlanSimulatorViewModel>(second).SavingsTerm().Value, 20);
   Board.Hands.Tap("Every year");
   EXPECT_EQ(Model<SavingsPlanSimulatorViewModel>(second).DepositFrequency(), 2);
   EXPECT_EQ(second.Instance().Data().GetValue("simulator.depositFrequency", ""), "Year");

@@ -1,8 +1,8 @@
 #include "Ivra.BasePlugin/Simulators/Loan/LoanSimulatorPlugin.h"
 
 #include "Ivra.BasePlugin/Simulators/Loan/LoanSimulatorViewModel.h"
+#include "Ivra.BasePlugin/Simulators/SimulatorItem.h"
 #include "Ivra.Core/Images/PackagedImage.h"
-#include "Ivra.Core/Items/Item.h"
 
 namespace Ivra::BasePlugin {
 
@@ -13,14 +13,7 @@ void LoanSimulatorPlugin::Initialize(Sdk::ItemExtensionInfo& kind) {
   kind.AddIdentifier(ResourceStoreType::Directory, {"simupret"});
 }
 
-void LoanSimulatorExtension::Setup(Item& item) {
-  item.CanAnnotate = false;
-  item.CanCapture = true;
-  item.CanExportAsFile = true;
-  item.CanDuplicate = true;
-  item.InitialAspectRatio = 1100.0 / 600;
-  item.DesiredSize = QSizeF(1100, 600);
-}
+void LoanSimulatorExtension::Setup(Core::Item& item) { SetUpSimulator(item); }
 
 /// Three columns of a chart.
 QString LoanSimulatorExtension::ExtensionIcon() const {

@@ -21,54 +21,37 @@ ItemView {
         SimulatorSlider {
             colors: look
             label: Res.Get("LoanSimulator.LoanAmount")
-            text: root.viewModel.creditText
-            value: root.viewModel.credit
-            maximum: root.viewModel.creditMaxValue
-            step: root.viewModel.creditTickFrequency
-            onMoved: value => root.viewModel.credit = value
+            input: root.viewModel.credit
+            onMoved: value => root.viewModel.SetCredit(value)
             onSettled: root.viewModel.computePaymentSeries()
         }
         SimulatorSlider {
             colors: look
             label: Res.Get("LoanSimulator.Duration")
-            text: root.viewModel.durationText
-            value: root.viewModel.duration
-            minimum: root.viewModel.durationMinValue
-            maximum: root.viewModel.durationMaxValue
-            step: root.viewModel.durationTickFrequency
-            onMoved: value => root.viewModel.duration = value
+            input: root.viewModel.duration
+            onMoved: value => root.viewModel.SetDuration(value)
             onSettled: root.viewModel.computePaymentSeries()
         }
         SimulatorSlider {
             colors: look
             label: Res.Get("LoanSimulator.Rate")
-            text: root.viewModel.rateText
-            value: root.viewModel.rate
-            maximum: root.viewModel.rateMaxValue
-            step: 5 // 0.05 %
-            onMoved: value => root.viewModel.rate = value
+            input: root.viewModel.rate
+            onMoved: value => root.viewModel.SetRate(value)
             onSettled: root.viewModel.computePaymentSeries()
         }
         SimulatorSlider {
             colors: look
             label: Res.Get("LoanSimulator.InsuranceRate")
-            text: root.viewModel.insuranceRateText
-            value: root.viewModel.insuranceRate
-            maximum: root.viewModel.insuranceRateMaxValue
-            step: 1 // 0.01 %
-            onMoved: value => root.viewModel.insuranceRate = value
+            input: root.viewModel.insuranceRate
+            onMoved: value => root.viewModel.SetInsuranceRate(value)
             onSettled: root.viewModel.computePaymentSeries()
         }
         SimulatorSlider {
             colors: look
             visible: root.viewModel.hasAdditionalCostsRate
             label: root.viewModel.additionalCostsRateLabel
-            text: root.viewModel.additionalCostsRateText
-            value: root.viewModel.additionalCostsRate
-            minimum: root.viewModel.additionalCostsRateMinValue
-            maximum: root.viewModel.additionalCostsRateMaxValue
-            step: root.viewModel.additionalCostsRateTickFrequency
-            onMoved: value => root.viewModel.additionalCostsRate = value
+            input: root.viewModel.additionalCostsRate
+            onMoved: value => root.viewModel.SetAdditionalCostsRate(value)
             onSettled: root.viewModel.computePaymentSeries()
         }
         Toggle {
@@ -78,22 +61,21 @@ ItemView {
             overPaper: true
             text: Res.Get("LoanSimulator.InFine")
             checked: root.viewModel.inFine
-            onToggled: checked => root.viewModel.inFine = checked
+            onToggled: checked => root.viewModel.SetInFine(checked)
         }
 
         results: [
             Row {
                 width: parent.width
-                SimulatorResult { width: parent.width / 2; colors: look; label: Res.Get("LoanSimulator.MonthlyPayments"); text: root.viewModel.monthlyPaymentText }
-                SimulatorResult { width: parent.width / 2 - 2 * Style.touch; colors: look; label: Res.Get("LoanSimulator.CreditCost"); text: root.viewModel.totalCostText }
+                SimulatorResult { width: parent.width / 2; colors: look; label: Res.Get("LoanSimulator.MonthlyPayments"); text: root.viewModel.monthlyPayment.text }
+                SimulatorResult { width: parent.width / 2 - 2 * Style.touch; colors: look; label: Res.Get("LoanSimulator.CreditCost"); text: root.viewModel.totalCost }
             },
             SimulatorSlider {
                 colors: look
                 label: Res.Get("LoanSimulator.ChoosePayment")
-                value: root.viewModel.monthlyPayment
-                maximum: root.viewModel.monthlyPaymentMax
-                step: root.viewModel.monthlyPaymentTickFrequency
-                onMoved: value => root.viewModel.monthlyPayment = value
+                input: root.viewModel.monthlyPayment
+                showsText: false // it stands above
+                onMoved: value => root.viewModel.SetMonthlyPayment(value)
                 onSettled: root.viewModel.computePaymentSeries()
             }
         ]

@@ -59,17 +59,38 @@ void LoanSimulatorViewModel::computePaymentSeries() {
   SetSeries(ColumnChart(series, points, ColumnGroupLayout::Stack));
 }
 
-double LoanSimulatorViewModel::MonthlyPayment() const { return Cut(_loan->MonthlyPayment()); }
-
-QString LoanSimulatorViewModel::CreditText() const { return ShortAmountText(Credit()); }
-QString LoanSimulatorViewModel::MonthlyPaymentText() const { return ShortAmountText(MonthlyPayment()); }
-QString LoanSimulatorViewModel::TotalCostText() const { return AmountText(_loan->TotalCost()); }
-QString LoanSimulatorViewModel::DurationText() const { return ValueText<double>::Of(Duration()); }
-QString LoanSimulatorViewModel::RateText() const { return TextOf(_loan->Rate() * 100, u"{0:F}%"); }
-QString LoanSimulatorViewModel::InsuranceRateText() const { return TextOf(_loan->InsuranceRate() * 100, u"{0:F}%"); }
-QString LoanSimulatorViewModel::AdditionalCostsRateText() const {
-  return TextOf(_loan->AdditionalCostsRate() * 100, u"{0:F}%");
+SimulatorInput LoanSimulatorViewModel::Credit() const {
+  const double amount = _loan->RoundCredit();
+  return {amount, 0, _loan->CreditMaxValue, _loan->CreditTickFrequency, ShortAmountText(amount)};
 }
+
+SimulatorInput LoanSimulatorViewModel::Duration() const {
+  return {_loan->Duration(), _loan->DurationMinValue, _loan->DurationMaxValue, _loan->DurationTickFrequency,
+          ValueText<double>::Of(_loan->Duration())};
+}
+
+SimulatorInput LoanSimulatorViewModel::Rate() const {
+  return {_loan->Rate() * RateUnits, 0, _loan->RateMaxValue * RateUnits, /*Step=*/5,
+          TextOf(_loan->Rate() * 100, u"{0:F}%")};
+}
+
+SimulatorInput LoanSimulatorViewModel::InsuranceRate() const {
+  return {_loan->InsuranceRate() * RateUnits, 0, _loan->InsuranceRateMaxValue * RateUnits, /*Step=*/1,
+          TextOf(_loan->InsuranceRate() * 100, u"{0:F}%")};
+}
+
+SimulatorInput LoanSimulatorViewModel::AdditionalCostsRate() const {
+  const double percent = _loan->AdditionalCostsRate() * 100;
+  return {percent, _loan->AdditionalCostsRateMinValue * 100, _loan->AdditionalCostsRateMaxValue * 100,
+          _loan->AdditionalCostsRateTickFrequency, TextOf(percent, u"{0:F}%")};
+}
+
+SimulatorInput LoanSimulatorViewModel::MonthlyPayment() const {
+  const double payment = Cut(_loan->MonthlyPayment());
+  return {payment, 0, _loan->MonthlyPaymentMax(), _loan->MonthlyPaymentTickFrequency(), ShortAmountText(payment)};
+}
+
+QString LoanSimulatorViewModel::TotalCost() const { return AmountText(_loan->TotalCost()); }
 
 void LoanSimulatorViewModel::store(const char* key, const Json& value) {
   Instance().Data().ChangeValue(key, value);
@@ -77,17 +98,17 @@ void LoanSimulatorViewModel::store(const char* key, const Json& value) {
 }
 
 void LoanSimulatorViewModel::SetCredit(double amount) {
-  if (amount == Credit()) return;
+  if (amount == _loan->RoundCredit()) return;
   _loan->SetCredit(amount);
-  _budget->Set(Credit());
+  _budget->Set(_loan->RoundCredit());
   store(CreditKey, _loan->Credit());
 }
 
 void LoanSimulatorViewModel::SetMonthlyPayment(double payment) {
-  if (payment == MonthlyPayment()) return;
+  if (payment == Cut(_loan->MonthlyPayment())) return;
   _loan->SetMonthlyPayment(payment);
-  _budget->Set(Credit());
-  store(CreditKey, Credit());
+  _budget->Set(_loan->RoundCredit());
+  store(CreditKey, _loan->RoundCredit());
 }
 
 void LoanSimulatorViewModel::SetDuration(double years) {
@@ -96,12 +117,12 @@ void LoanSimulatorViewModel::SetDuration(double years) {
 }
 
 void LoanSimulatorViewModel::SetRate(double hundredths) {
-  _loan->SetRate(hundredths / 10'000);
+  _loan->SetRate(hundredths / RateUnits);
   store(RateKey, _loan->Rate());
 }
 
 void LoanSimulatorViewModel::SetInsuranceRate(double hundredths) {
-  _loan->SetInsuranceRate(hundredths / 10'000);
+  _loan->SetInsuranceRate(hundredths / RateUnits);
   store(InsuranceRateKey, _loan->InsuranceRate());
 }
 

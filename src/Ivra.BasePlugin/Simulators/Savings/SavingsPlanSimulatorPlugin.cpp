@@ -1,8 +1,8 @@
 #include "Ivra.BasePlugin/Simulators/Savings/SavingsPlanSimulatorPlugin.h"
 
 #include "Ivra.BasePlugin/Simulators/Savings/SavingsPlanSimulatorViewModel.h"
+#include "Ivra.BasePlugin/Simulators/SimulatorItem.h"
 #include "Ivra.Core/Images/PackagedImage.h"
-#include "Ivra.Core/Items/Item.h"
 #include "Ivra.Framework/Core/Text/Glyphs.h"
 
 namespace Ivra::BasePlugin {
@@ -14,14 +14,7 @@ void SavingsPlanSimulatorPlugin::Initialize(Sdk::ItemExtensionInfo& kind) {
   kind.AddIdentifier(ResourceStoreType::Directory, {"simuinvest"});
 }
 
-void SavingsPlanSimulatorExtension::Setup(Item& item) {
-  item.CanAnnotate = false;
-  item.CanCapture = true;
-  item.CanExportAsFile = true;
-  item.CanDuplicate = true;
-  item.InitialAspectRatio = 1100.0 / 600;
-  item.DesiredSize = QSizeF(1100, 600);
-}
+void SavingsPlanSimulatorExtension::Setup(Core::Item& item) { SetUpSimulator(item); }
 
 QString SavingsPlanSimulatorExtension::ExtensionIcon() const { return Glyphs::SavingsSimulator; }
 

@@ -22,23 +22,15 @@ ItemView {
         SimulatorSlider {
             colors: look
             label: Res.Get("SavingsSimulator.StartingDeposit")
-            text: root.viewModel.startingDepositText
-            value: root.viewModel.startingDeposit
-            minimum: root.viewModel.startingDepositMinValue
-            maximum: root.viewModel.startingDepositMaxValue
-            step: root.viewModel.startingDepositTickFrequency
-            onMoved: value => root.viewModel.startingDeposit = value
+            input: root.viewModel.startingDeposit
+            onMoved: value => root.viewModel.SetStartingDeposit(value)
             onSettled: root.viewModel.computeSavingsSeries()
         }
         SimulatorSlider {
             colors: look
             label: Res.Get("SavingsSimulator.RegularDeposit")
-            text: root.viewModel.regularDepositText
-            value: root.viewModel.regularDeposit
-            minimum: root.viewModel.regularDepositMinValue
-            maximum: root.viewModel.regularDepositMaxValue
-            step: root.viewModel.regularDepositTickFrequency
-            onMoved: value => root.viewModel.regularDeposit = value
+            input: root.viewModel.regularDeposit
+            onMoved: value => root.viewModel.SetRegularDeposit(value)
             onSettled: root.viewModel.computeSavingsSeries()
         }
         Column {
@@ -56,7 +48,7 @@ ItemView {
                         accent: look.accent
                         text: Res.Get("SavingsSimulator.DepositFrequencyType." + modelData)
                         checked: root.viewModel.depositFrequency === index
-                        onClicked: root.viewModel.depositFrequency = index
+                        onClicked: root.viewModel.SetDepositFrequency(index)
                     }
                 }
             }
@@ -64,23 +56,15 @@ ItemView {
         SimulatorSlider {
             colors: look
             label: Res.Get("SavingsSimulator.InterestRate")
-            text: root.viewModel.interestRateText
-            value: root.viewModel.interestRate
-            minimum: root.viewModel.interestRateMinValue
-            maximum: root.viewModel.interestRateMaxValue
-            step: 5 // 0.05 %
-            onMoved: value => root.viewModel.interestRate = value
+            input: root.viewModel.interestRate
+            onMoved: value => root.viewModel.SetInterestRate(value)
             onSettled: root.viewModel.computeSavingsSeries()
         }
         SimulatorSlider {
             colors: look
             label: Res.Get("SavingsSimulator.SavingsTerm")
-            text: root.viewModel.savingsTermText
-            value: root.viewModel.savingsTerm
-            minimum: root.viewModel.savingsTermMinValue
-            maximum: root.viewModel.savingsTermMaxValue
-            step: root.viewModel.savingsTermTickFrequency
-            onMoved: value => root.viewModel.savingsTerm = value
+            input: root.viewModel.savingsTerm
+            onMoved: value => root.viewModel.SetSavingsTerm(value)
             onSettled: root.viewModel.computeSavingsSeries()
         }
 
@@ -88,7 +72,7 @@ ItemView {
             width: parent.width
             colors: look
             label: Res.Get("SavingsSimulator.FinalBalance")
-            text: root.viewModel.finalBalanceText
+            text: root.viewModel.finalBalance
         }
     }
 }

@@ -34,15 +34,29 @@ void SavingsPlanSimulatorViewModel::computeSavingsSeries() {
                         AverageOverYears(_plan->YearlyBalances(), 1, _plan->SavingsTerm()), ColumnGroupLayout::Stack));
 }
 
-double SavingsPlanSimulatorViewModel::StartingDeposit() const { return Cut(_plan->StartingDeposit()); }
-
-QString SavingsPlanSimulatorViewModel::StartingDepositText() const { return ShortAmountText(StartingDeposit()); }
-QString SavingsPlanSimulatorViewModel::RegularDepositText() const { return ShortAmountText(RegularDeposit()); }
-QString SavingsPlanSimulatorViewModel::SavingsTermText() const { return QString::number(_plan->SavingsTerm()); }
-QString SavingsPlanSimulatorViewModel::InterestRateText() const {
-  return TextOf(_plan->InterestRate() * 100, u"{0:F} %");
+SimulatorInput SavingsPlanSimulatorViewModel::StartingDeposit() const {
+  const double amount = Cut(_plan->StartingDeposit());
+  return {amount, _plan->StartingDepositMinValue, _plan->StartingDepositMaxValue, _plan->StartingDepositTickFrequency,
+          ShortAmountText(amount)};
 }
-QString SavingsPlanSimulatorViewModel::FinalBalanceText() const { return AmountText(Cut(_plan->FinalBalance())); }
+
+SimulatorInput SavingsPlanSimulatorViewModel::RegularDeposit() const {
+  return {_plan->RegularDeposit(), _plan->RegularDepositMinValue, _plan->RegularDepositMaxValue,
+          _plan->RegularDepositTickFrequency, ShortAmountText(_plan->RegularDeposit())};
+}
+
+SimulatorInput SavingsPlanSimulatorViewModel::InterestRate() const {
+  return {_plan->InterestRate() * RateUnits, _plan->InterestRateMinValue * RateUnits,
+          _plan->InterestRateMaxValue * RateUnits, /*Step=*/5, TextOf(_plan->InterestRate() * 100, u"{0:F} %")};
+}
+
+SimulatorInput SavingsPlanSimulatorViewModel::SavingsTerm() const {
+  const auto count = [](int years) { return static_cast<double>(years); };
+  return {count(_plan->SavingsTerm()), count(_plan->SavingsTermMinValue), count(_plan->SavingsTermMaxValue),
+          count(_plan->SavingsTermTickFrequency), QString::number(_plan->SavingsTerm())};
+}
+
+QString SavingsPlanSimulatorViewModel::FinalBalance() const { return AmountText(Cut(_plan->FinalBalance())); }
 
 void SavingsPlanSimulatorViewModel::store(const char* key, const Json& value) {
   Instance().Data().ChangeValue(key, value);
@@ -50,7 +64,7 @@ void SavingsPlanSimulatorViewModel::store(const char* key, const Json& value) {
 }
 
 void SavingsPlanSimulatorViewModel::SetStartingDeposit(double amount) {
-  if (amount == StartingDeposit()) return;
+  if (amount == Cut(_plan->StartingDeposit())) return;
   _plan->SetStartingDeposit(amount);
   store(StartingDepositKey, _plan->StartingDeposit());
 }
@@ -66,7 +80,7 @@ void SavingsPlanSimulatorViewModel::SetSavingsTerm(double years) {
 }
 
 void SavingsPlanSimulatorViewModel::SetInterestRate(double hundredths) {
-  _plan->SetInterestRate(hundredths / 10'000);
+  _plan->SetInterestRate(hundredths / RateUnits);
   store(InterestRateKey, _plan->InterestRate());
 }
 
