@@ -1,34 +1,60 @@
-// Serves a folder (samples/Showroom unless told) as a drive of Microsoft Graph, and says how to reach it.
+// An organization with a folder (samples/Showroom unless told) in three places, and the program, which finds them.
 #include <cstdio>
 
-#include "Support/Cloud/GraphServer.h"
+#include "Ivra.Framework/Core/Json/JsonText.h"
+#include "Support/Cloud/Tenant.h"
 #include "Support/Demo.h"
 
 using namespace Ivra;
 using namespace Ivra::Testing;
 
 int main(int argc, char** argv) {
-  const Demo demo(argc, argv);
+  Demo demo(argc, argv);
   const QString folder = demo.arguments().value(1, Demo::applicationDirPath() + "/../../samples/Showroom");
   const FilePath path(QDir(folder).absolutePath());
   if (!QDir(path.ToString()).exists()) {
     std::fprintf(stderr, "There is no folder \"%s\".\n", qPrintable(folder));
     return EXIT_FAILURE;
   }
-  GraphServer server;
+  Tenant contoso;
+  GraphServer& cloud = contoso.Cloud;
   // Where the program looks for universes.
-  server.AddTree(path, server.AddFolder(path.Name(), server.AddFolder("Kovalis")));
+  const auto show = [&](const QString& parent) {
+    cloud.AddTree(path, cloud.AddFolder(path.Name(), cloud.AddFolder("Kovalis", parent)));
+  };
+  show("root");
+  GraphServer::Site& team = cloud.AddSite("Sales", "sales-group");
+  const QString channel = cloud.AddFolder("General", team.Libraries[0].RootId);
+  cloud.At(channel).IsCreatedByTeams = true;
+  show(channel);
+  const GraphServer::Library library = cloud.AddLibrary(team, "Shows");
+  show(library.RootId);
+
+  // The user has added the channel on another computer, and an administrator has named the library.
+  const JsonObject source{{"RelativeId", "*|TeamsChannel|" + team.Libraries[0].DriveId + '|' + channel},
+                          {"Name", "General"},
+                          {"Category", "Sales"}};
+  cloud.AddFile("onedrive_settings.json", PrintJson(JsonObject{{"Sources", JsonArray{source}}}),
+                cloud.AddFolder("Apps"));
+  const JsonObject listed{{"RelativeId", "DocumentLibrary|" + team.Address.toString() + '|' + library.Name},
+                          {"ConnectionInfo", "BasicDigestCredentials:ada:pass"},
+                          {"Name", library.Name},
+                          {"Category", "Sales"}};
+  JsonObject settings{{"sharepoint", JsonObject{{"sources", JsonArray{listed}}}},
+                      {"kova", JsonObject{{"tutorial", JsonObject{{"disable", false}}}}}};
+  settings.Merge(contoso.Settings());
+
   std::printf(
-      "%s is the drive \"d1\" of\n\n"
+      "%s is Ada's drive \"d1\", the channel \"General\" and the library \"Shows\" of\n\n"
       "    %s\n\n"
-      "Requests need the header \"Authorization: Bearer t\". For example:\n\n"
+      "Connect to the cloud in the program's first steps: your browser opens, and Ada is signed in.\n\n"
+      "Other requests need the header \"Authorization: Bearer t\". For example:\n\n"
       "    curl -H 'Authorization: Bearer t' '%s/drives/d1/root?$expand=children'\n\n"
       "A program with a fixed address reaches it as the service itself through this proxy, if it takes any "
       "certificate:\n\n"
-      "    HTTPS_PROXY=%s\n\n"
-      "Ctrl+C ends it.\n",
-      qPrintable(path.Name()), qPrintable(server.Address()), qPrintable(server.Address()),
-      qPrintable(server.ProxyAddress()));
+      "    HTTPS_PROXY=%s\n\n",
+      qPrintable(path.Name()), qPrintable(cloud.Address()), qPrintable(cloud.Address()),
+      qPrintable(cloud.ProxyAddress()));
   std::fflush(stdout);
-  return QCoreApplication::exec();
+  return demo.Run(settings);
 }

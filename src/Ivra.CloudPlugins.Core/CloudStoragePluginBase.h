@@ -83,8 +83,13 @@ class CloudStoragePluginBase : public CloudStoragePlugin {
 
  private:
   void registerListed(const MetadataContainer& section) final {
-    for (const SourceSettings& source : section.GetValue<std::vector<SourceSettings>>(u"sources"))
-      if (source.IsValid()) RegisterAppInstanceSource(source);
+    for (const Json& entry : section.GetValue<std::vector<Json>>(u"sources")) {
+      const auto source = TryFromJson<SourceSettings>(entry);
+      if (source && source->IsValid())
+        RegisterAppInstanceSource(*source);
+      else
+        Log().Warn("A source of the settings cannot be read, and is left out.");  // It may hold a password.
+    }
   }
 
   QHash<QString, SourceSettings> _settings;

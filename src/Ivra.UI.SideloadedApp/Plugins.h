@@ -5,6 +5,8 @@
 #include "Ivra.DocumentConversionPlugin/PluginRegistar.h"
 #include "Ivra.HelixPlugin3D/PluginRegistar.h"
 #include "Ivra.NdiPlugin/PluginRegistar.h"
+#include "Ivra.Office365Plugin/PluginRegistar.h"
+#include "Ivra.SharePointPlugin/PluginRegistar.h"
 #include "Ivra.SlideshowPlugin/PluginRegistar.h"
 #include "Ivra.UI/Items/PluginRegistar.h"
 #include "Ivra.UI/Setup/SetupHandler.h"
@@ -14,8 +16,8 @@ namespace Ivra::UI {
 /// The program's plug-in libraries, one a line. Each also has a line in CMakeLists.txt.
 inline SetupHandler ProgramPlugins() {
   return {
-      .BackgroundPlugins = {},
-      .ShellPlugins = {},
+      .BackgroundPlugins = {PluginAssembly::Of<SharePointPlugin::PluginRegistar>("SharePoint")},
+      .ShellPlugins = {PluginAssembly::Of<Office365Plugin::PluginRegistar>("Microsoft Office 365")},
       .OtherPlugins =
           {
               PluginAssembly::Of<UI::Items::PluginRegistar>("Built-in items"),

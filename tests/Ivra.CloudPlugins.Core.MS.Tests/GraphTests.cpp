@@ -105,12 +105,13 @@ TEST_F(Graph, NamesIdsAndSearchTextsTravelWhole) {
   const auto put = WaitFor(PutFileContentAsync(Client, "d1", "root", name, std::make_shared<MemoryStream>("x")));
   EXPECT_EQ(put.GetResultOrThrow().Name, name);
   EXPECT_EQ(WaitFor(GetDriveItemWithChildrenAsync(Client, "d1", put.Result->Id)).GetResultOrThrow().Name, name);
+  const GraphServer::Site& site = Server.AddSite("Fair a+b & c", "g1");
   EXPECT_EQ(WaitFor(SearchSitesAsync(Client, "a+b & c")).GetResultOrThrow().size(), 1);
-  EXPECT_EQ(WaitFor(GetSiteByUriAsync(Client, QUrl("https://fair.example/sites/a%20b"))).GetResultOrThrow().Id,
-            "site1");
-  EXPECT_EQ(WaitFor(GetGroupRootSiteAsync(Client, "g1")).GetResultOrThrow().DisplayName, "Fair");
+  EXPECT_EQ(WaitFor(GetSiteByUriAsync(Client, site.Address)).GetResultOrThrow().Id, "site1");
+  EXPECT_EQ(WaitFor(GetGroupRootSiteAsync(Client, "g1")).GetResultOrThrow().DisplayName, site.Name);
   EXPECT_EQ(WaitFor(GetFirstOrganizationAsync(Client)).GetResultOrThrow(), std::nullopt);
-  EXPECT_EQ(WaitFor(GetSiteDriveByNameAsync(Client, "site1", "documents")).GetResultOrThrow().Id, "d1");
+  EXPECT_EQ(WaitFor(GetSiteDriveByNameAsync(Client, "site1", "documents")).GetResultOrThrow().Id,
+            site.Libraries[0].DriveId);
   EXPECT_THAT(MessageOf(WaitFor(GetSiteDriveByNameAsync(Client, "site1", "Films")).Exception).toStdString(),
               HasSubstr("Can't find library named Films on site."));
   EXPECT_THROW(WaitFor(GetDriveItemWithChildrenAsync(Client, "d1", "..")), ArgumentException);

@@ -16,20 +16,32 @@ QString ToBase64Url(const QByteArray& bytes) {
 
 Authority::Authority() {
   QDesktopServices::setUrlHandler("http", this, "Open");
-  for (const QString tenant : {"common", "partner"})
+  for (const QString tenant : {"common", "partner"}) {
+    Server.Route('/' + tenant + "/oauth2/v2.0/authorize", [this](const HttpRequest& request) -> HttpResponse {
+      return {.Status = 302, .Headers = {{"Location", answerTo(Visits.emplace_back(request.Url)).toEncoded()}}};
+    });
     Server.Route('/' + tenant + "/oauth2/v2.0/token", [this, tenant](const HttpRequest& request) {
       return redeem(tenant, QUrlQuery(QString::fromUtf8(request.Body)));
     });
+  }
 }
 
 Authority::~Authority() { QDesktopServices::unsetUrlHandler("http"); }
 
+bool Authority::HasIssued(const QByteArray& accessToken) const {
+  const qulonglong number = accessToken.mid(7).toULongLong();
+  return accessToken.startsWith("access-") && number > 0 && number <= Redemptions.size();
+}
+
 void Authority::Open(const QUrl& address) {
   const QUrlQuery& visit = Visits.emplace_back(address);
-  if (Behaviour == User::WalksAway) return;
+  if (Behaviour != User::WalksAway) _browser.get(QNetworkRequest(answerTo(visit)));
+}
+
+QUrl Authority::answerTo(const QUrlQuery& visit) const {
   const QString answer = Behaviour == User::SignsIn ? "code=granted" : "error=access_denied";
-  _browser.get(QNetworkRequest(visit.queryItemValue("redirect_uri", QUrl::FullyDecoded) + "/?" + answer +
-                               "&state=" + visit.queryItemValue("state")));
+  return visit.queryItemValue("redirect_uri", QUrl::FullyDecoded) + "/?" + answer +
+         "&state=" + visit.queryItemValue("state");
 }
 
 HttpResponse Authority::redeem(const QString& tenant, const QUrlQuery& form) {

@@ -8,6 +8,7 @@
 namespace Ivra::Testing {
 
 /// An OAuth authority on loopback for the tenants "common" and "partner", and the browser of a user who signs in there.
+/// A real browser that comes in another program's name is signed in at once.
 /// Its access tokens are "access-1", "access-2"…
 class Authority final : public QObject {
   Q_OBJECT
@@ -24,6 +25,9 @@ class Authority final : public QObject {
   User Behaviour = User::SignsIn;
   QString UserName = "ada@example.org";
   bool HonoursRefreshTokens = true;
+  /// Whether the token is one of those that were given out.
+  bool HasIssued(const QByteArray& accessToken) const;
+
   /// What the browser was asked to open, and what the token endpoint was sent.
   std::vector<QUrlQuery> Visits;
   std::vector<QUrlQuery> Redemptions;
@@ -31,6 +35,7 @@ class Authority final : public QObject {
   Q_INVOKABLE void Open(const QUrl& address);
 
  private:
+  QUrl answerTo(const QUrlQuery& visit) const;
   HttpResponse redeem(const QString& tenant, const QUrlQuery& form);
 
   QNetworkAccessManager _browser;

@@ -25,6 +25,10 @@ struct DriveItem {
       field("duration", self.Duration);
     }
   };
+  struct FolderFacet {
+    std::optional<int> ChildCount;
+    static void Fields(auto& field, auto& self) { field("childCount", self.ChildCount); }
+  };
   struct Identity {
     QString Id;
     QString DisplayName;
@@ -60,6 +64,7 @@ struct DriveItem {
   std::optional<qint64> Size;
   Reference ParentReference;
   std::optional<JsonObject> File;     ///< Only files have it.
+  std::optional<FolderFacet> Folder;  ///< Only folders have it, and not all.
   std::optional<JsonObject> Deleted;  ///< In a change feed.
   std::optional<MediaFacet> Image;
   std::optional<MediaFacet> Video;
@@ -78,6 +83,7 @@ struct DriveItem {
     field("size", self.Size);
     field("parentReference", self.ParentReference);
     field("file", self.File);
+    field("folder", self.Folder);
     field("deleted", self.Deleted);
     field("image", self.Image);
     field("video", self.Video);
@@ -111,6 +117,7 @@ struct Drive {
   QString Name;
   QString DriveType;
   QString WebUrl;
+  QDateTime CreatedDateTime;
   std::optional<DriveItem> Root;
 
   static void Fields(auto& field, auto& self) {
@@ -118,6 +125,7 @@ struct Drive {
     field("name", self.Name);
     field("driveType", self.DriveType);
     field("webUrl", self.WebUrl);
+    field("createdDateTime", self.CreatedDateTime, LenientDate{});
     field("root", self.Root);
   }
 };

@@ -84,6 +84,10 @@ QString ItemPath(const QString& driveId, const QString& itemId) {
   return "/drives/" + Escaped(driveId) + "/items/" + Escaped(itemId);
 }
 
+QString ChildPath(const QString& driveId, const QString& folderId, const QString& name) {
+  return ItemPath(driveId, folderId) + ":/" + Escaped(name);
+}
+
 SharePointClientRestV2Base::SharePointClientRestV2Base(QString baseAddress,
                                                        std::shared_ptr<SharePointAuthenticationBase> authenticator,
                                                        QString serviceLabel, Logger logger,
@@ -167,15 +171,20 @@ Task<DriveItem> SharePointClientRestV2Base::withAllChildrenAsync(DriveItem item,
   co_return item;
 }
 
+QString SharePointClientRestV2Base::DeltaCall(const QString& deltaToken) const {
+  return deltaToken.isEmpty() ? "/delta" : "/delta(token='" + Escaped(deltaToken) + "')";
+}
+
 Task<CloudResult<DriveItemDeltaPage>> SharePointClientRestV2Base::GetDriveItemDeltaAsync(QString driveId,
                                                                                          QString itemId,
                                                                                          QString deltaToken,
                                                                                          std::stop_token token) {
   const auto self = shared_from_this();
-  const QString call = deltaToken.isEmpty() ? "/delta" : "/delta(token='" + Escaped(deltaToken) + "')";
   const QString description = "Drive " + driveId + " > Get drive item delta for " + itemId;
   co_return co_await WrapGenericCallAsync(
-      [=, this] { return gatherDeltaAsync({.Path = ItemPath(driveId, itemId) + call}, description, token); },
+      [=, this] {
+        return gatherDeltaAsync({.Path = ItemPath(driveId, itemId) + DeltaCall(deltaToken)}, description, token);
+      },
       description, "GetDriveItemDeltaAsync");
 }
 
@@ -203,12 +212,17 @@ Task<DriveItemDeltaPage> SharePointClientRestV2Base::gatherDeltaAsync(GraphReque
   }
 }
 
+QUrl SharePointClientRestV2Base::GetContentRequestUri(const QString& driveId, const QString& itemId,
+                                                      const QString& format) const {
+  const QString option = format.isEmpty() ? QString() : "?format=" + Escaped(format);
+  return addressOf(ItemPath(driveId, itemId) + "/content" + option);
+}
+
 Task<CloudResult<QUrl>> SharePointClientRestV2Base::GetPublicContentDownloadUriAsync(QString driveId, QString itemId,
                                                                                      QString format,
                                                                                      std::stop_token token) {
   const auto self = shared_from_this();
-  const QString option = format.isEmpty() ? QString() : "?format=" + Escaped(format);
-  const QUrl address = addressOf(ItemPath(driveId, itemId) + "/content" + option);
+  const QUrl address = GetContentRequestUri(driveId, itemId, format);
   co_return co_await WrapGenericCallAsync(
       [=, this]() -> Task<QUrl> {
         const auto headers = co_await WaitAsync(_authenticator->ApplyAsync(address, /*forceRefresh=*/false), token);

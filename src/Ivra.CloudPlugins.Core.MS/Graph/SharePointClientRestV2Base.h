@@ -20,6 +20,9 @@ struct GraphRequest {
 QString Escaped(const QString& text);
 /// "/drives/{driveId}/items/{itemId}"
 QString ItemPath(const QString& driveId, const QString& itemId);
+/// "/drives/{driveId}/items/{folderId}:/{name}", which addresses an item by its name in a folder. A call on it follows
+/// after another ":".
+QString ChildPath(const QString& driveId, const QString& folderId, const QString& name);
 
 /// A client of drives and sites, by Microsoft Graph or by a SharePoint site's own "/_api/v2.0". SharePointClientRestV2-
 /// Extensions.h has its operations. All waits end when their token stops; the result is then a cancellation.
@@ -54,10 +57,12 @@ class SharePointClientRestV2Base : public CloudClientBase,
   Task<CloudResult<std::shared_ptr<ByteStream>>> DownloadAsync(GraphRequest request, QString description,
                                                                QString callerName, std::stop_token token = {});
 
-  /// The changes since the token was given; without one, all that is there.
+  /// The changes below the item since the token was given; without one, all that is there.
   Task<CloudResult<DriveItemDeltaPage>> GetDriveItemDeltaAsync(QString driveId, QString itemId, QString deltaToken,
                                                                std::stop_token token = {});
-  /// An address that needs no sign-in, for a while. Converted where a format is given.
+  /// Where the content is asked for with the user's credentials. Converted where a format is given.
+  QUrl GetContentRequestUri(const QString& driveId, const QString& itemId, const QString& format = {}) const;
+  /// An address that needs no sign-in, for a while.
   Task<CloudResult<QUrl>> GetPublicContentDownloadUriAsync(QString driveId, QString itemId, QString format = {},
                                                            std::stop_token token = {});
   /// In slices, of which a failed one is sent again. An empty file cannot be sent so.
@@ -77,6 +82,8 @@ class SharePointClientRestV2Base : public CloudClientBase,
 
  protected:
   bool OnException(const std::exception_ptr& failure, bool canRetry) override;
+  /// The call for the changes, as it stands behind an item's path. The token is empty for the first one.
+  virtual QString DeltaCall(const QString& deltaToken) const;
 
  private:
   template <class T>

@@ -16,11 +16,6 @@ QString escapedPath(const QString& path) {
   return names.join('/');
 }
 
-/// "…:/{name}:", which addresses an item by its name in a folder.
-QString childPath(const QString& driveId, const QString& folderId, const QString& name) {
-  return ItemPath(driveId, folderId) + ":/" + Escaped(name) + ':';
-}
-
 QString appDataPath(const QString& fileName) { return "/me/drive/special/approot:/" + Escaped(fileName) + ":/content"; }
 
 /// The whole content at hand, so that a request that is sent again is whole again.
@@ -127,6 +122,15 @@ Task<CloudResult<Content>> GetLargeThumbnailAsync(SharePointClient client, QStri
                                "GetLargeThumbnailAsync", token);
 }
 
+Task<CloudResult<QImage>> GetThumbnailPictureAsync(SharePointClient client, QString driveId, QString itemId) {
+  const auto content = co_await GetLargeThumbnailAsync(client, driveId, itemId);
+  if (!content.IsSuccess()) co_return CloudResult<QImage>::WrapKo(content);
+  const QByteArray bytes = co_await (*content.Result)->ToBytesAsync();
+  const QImage picture = co_await RunInBackground([bytes] { return QImage::fromData(bytes); });
+  co_return picture.isNull() ? CloudResult<QImage>::Ko("The thumbnail is no picture.")
+                             : CloudResult<QImage>::Ok(picture);
+}
+
 Task<CloudResult<Content>> GetDriveItemContentAsync(SharePointClient client, QString driveId, QString itemId,
                                                     QString format, std::stop_token token) {
   const QString option = format.isEmpty() ? QString() : "?format=" + Escaped(format);
@@ -136,8 +140,11 @@ Task<CloudResult<Content>> GetDriveItemContentAsync(SharePointClient client, QSt
 }
 
 Task<CloudResult<DriveItem>> PutFileContentAsync(SharePointClient client, QString driveId, QString folderId,
-                                                 QString fileName, Content content, std::stop_token token) {
-  return putAsync(client, childPath(driveId, folderId, fileName) + "/content", content,
+                                                 QString fileName, Content content, ConflictBehavior conflict,
+                                                 std::stop_token token) {
+  const QString option =  // To replace is what the service does by itself.
+      conflict == ConflictBehavior::Replace ? QString() : QString("?") + ConflictKey + '=' + NameOf(conflict);
+  return putAsync(client, ChildPath(driveId, folderId, fileName) + ":/content" + option, content,
                   "Drive " + driveId + " > Put file " + fileName + " content in folder " + folderId,
                   "PutFileContentAsync", token);
 }
@@ -145,14 +152,14 @@ Task<CloudResult<DriveItem>> PutFileContentAsync(SharePointClient client, QStrin
 Task<CloudResult<UploadSession>> CreateUploadFileSessionAsync(SharePointClient client, QString driveId,
                                                               QString folderId, QString fileName,
                                                               ConflictBehavior conflict, std::stop_token token) {
-  const QString path = childPath(driveId, folderId, fileName);
+  const QString path = ChildPath(driveId, folderId, fileName);
   const JsonObject body{{"item", JsonObject{{ConflictKey, NameOf(conflict)}}}};
   auto result = co_await client->CallAsync<UploadSession>(
-      {.Method = "POST", .Path = path + "/createUploadSession", .Body = PrintJson(body)},
+      {.Method = "POST", .Path = path + ":/createUploadSession", .Body = PrintJson(body)},
       "Drive " + driveId + " > Create upload session for file " + fileName + " in folder " + folderId,
       "CreateUploadFileSessionAsync", token);
   // A file that the service renames is not found by this name.
-  if (result.Result && conflict != ConflictBehavior::Rename) result.Result->ItemPath = path.chopped(1);
+  if (result.Result && conflict != ConflictBehavior::Rename) result.Result->ItemPath = path;
   co_return result;
 }
 

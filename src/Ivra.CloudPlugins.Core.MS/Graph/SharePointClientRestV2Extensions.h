@@ -1,4 +1,6 @@
 #pragma once
+#include <QImage>
+
 #include "Ivra.CloudPlugins.Core.MS/Graph/SharePointClientRestV2Base.h"
 #include "Ivra.CloudPlugins.Core/Items/IIvraCloudItemProvider.h"
 
@@ -38,12 +40,16 @@ Task<CloudResult<DriveItem>> GetDriveItemWithChildrenAsync(SharePointClient clie
                                                            std::stop_token token = {});
 Task<CloudResult<Content>> GetLargeThumbnailAsync(SharePointClient client, QString driveId, QString itemId,
                                                   std::stop_token token = {});
+/// The same as a picture.
+Task<CloudResult<QImage>> GetThumbnailPictureAsync(SharePointClient client, QString driveId, QString itemId);
 /// Converted where a format is given.
 Task<CloudResult<Content>> GetDriveItemContentAsync(SharePointClient client, QString driveId, QString itemId,
                                                     QString format = {}, std::stop_token token = {});
-/// For small files, in one request. It replaces a file of that name.
+/// For small files, in one request.
 Task<CloudResult<DriveItem>> PutFileContentAsync(SharePointClient client, QString driveId, QString folderId,
-                                                 QString fileName, Content content, std::stop_token token = {});
+                                                 QString fileName, Content content,
+                                                 ConflictBehavior conflict = ConflictBehavior::Replace,
+                                                 std::stop_token token = {});
 Task<CloudResult<UploadSession>> CreateUploadFileSessionAsync(SharePointClient client, QString driveId,
                                                               QString folderId, QString fileName,
                                                               ConflictBehavior conflict, std::stop_token token = {});

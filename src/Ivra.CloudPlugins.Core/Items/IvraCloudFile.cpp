@@ -56,7 +56,8 @@ Task<std::shared_ptr<IIvraFile>> IvraCloudFile::fetchAsync() {
   const std::shared_ptr<IIvraFile> file = result.ResultOrCache().value_or(nullptr);
   if (file && result.IsSuccess()) _content = file;
   if (file) co_return file;  // An outdated copy is better than none.
-  if (cacheOnly || Framework::Is<OfflineException>(result.Exception))
+  if (cacheOnly) throw OfflineException(Res::Format("Cloud.NotCopiedYet", Name()));
+  if (Framework::Is<OfflineException>(result.Exception))
     throw OfflineException(Res::Format("Cloud.NotOnThisComputer", Name()));
   result.ThrowOnError();
   co_return nullptr;

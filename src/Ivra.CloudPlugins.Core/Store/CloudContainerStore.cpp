@@ -98,6 +98,13 @@ Task<> CloudContainerStore::DeltaCloudItemsAsync(std::vector<CloudItemDelta> del
   });
 }
 
+Task<> CloudContainerStore::ResyncCloudItemsAsync(QString folderId, std::vector<CloudItemDelta> deltas,
+                                                  std::optional<Moment> asked) {
+  return run([folderId, deltas = std::move(deltas), written = writtenSince(asked)](ContainerDatabase& database) {
+    database.Resync(folderId, deltas, written);
+  });
+}
+
 std::shared_ptr<CloudContainerStoreFolder> CloudContainerStore::CacheFolder() {
   return MakeShared<CloudContainerStoreFolder>(_cacheFolder, SharedFrom(this));
 }

@@ -54,6 +54,9 @@ class CloudContainerStore : public std::enable_shared_from_this<CloudContainerSt
   Task<> ResetAllCloudItemsAsync(std::vector<CloudItem> items);
   /// The changes of a feed, in its order.
   Task<> DeltaCloudItemsAsync(std::vector<CloudItemDelta> deltas, std::optional<Moment> asked = {});
+  /// The same for a feed that began anew: the folder, or without an id the container, then holds what the feed has
+  /// brought, and nothing else. What has not changed keeps its metadata.
+  Task<> ResyncCloudItemsAsync(QString folderId, std::vector<CloudItemDelta> deltas, std::optional<Moment> asked = {});
 
   /// Both keep this store open.
   std::shared_ptr<CloudContainerStoreFolder> CacheFolder();

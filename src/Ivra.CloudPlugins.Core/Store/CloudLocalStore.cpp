@@ -87,6 +87,12 @@ CloudLocalStore::Load CloudLocalStore::loadAsync(QString containerId) {
   co_return co_await CloudContainerStore::OpenAsync(FolderAt(cache), FolderAt(meta));
 }
 
+Task<> CloudLocalStore::stopFillingAsync(QString containerId) {
+  std::vector<Task<>> ends;
+  Clearing.Raise(containerId, [&ends](const Task<>& end) { ends.push_back(end); });
+  for (const Task<>& end : ends) co_await FailureOf(end);
+}
+
 /// In the lock, where a load that has not ended has not begun either.
 Task<> CloudLocalStore::closeStoresAsync(QString containerId) {
   const auto self = SharedFrom(this);
@@ -102,6 +108,7 @@ Task<> CloudLocalStore::ClearCacheAsync(QString containerId, QString itemId) {
   if (!containerId.isEmpty() && !itemId.isEmpty())
     co_return co_await (co_await GetOrLoadContainerStoreAsync(containerId))->RemoveCloudItemAsync(itemId);
 
+  co_await stopFillingAsync(containerId);
   const Subscription hold = co_await _lock.LockAsync();
   logger.Debug(containerId.isEmpty() ? Format("Close {0} database(s) and delete root cache folder", _stores.size())
                                      : "Close database and delete cache folder");

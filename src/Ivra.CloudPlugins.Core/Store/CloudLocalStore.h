@@ -3,6 +3,7 @@
 
 #include "Ivra.CloudPlugins.Core/Store/CloudContainerStore.h"
 #include "Ivra.Framework/Core/Async/AsyncLazy.h"
+#include "Ivra.Framework/Core/Event.h"
 #include "Ivra.Platform/Drives/IDriveWatcher.h"
 
 namespace Ivra::Cloud::Core {
@@ -22,6 +23,9 @@ class CloudLocalStore : public std::enable_shared_from_this<CloudLocalStore> {
   Task<std::shared_ptr<CloudContainerStore>> GetOrLoadContainerStoreAsync(QString containerId);
   /// Of an item with all below it; without one, of a whole container; without either, of all.
   Task<> ClearCacheAsync(QString containerId = {}, QString itemId = {});
+  /// Raised before a container is cleared, or all of them (without an id). Whoever is filling one stops, and names to
+  /// `waitFor` what has to end first.
+  Event<QString, std::function<void(Task<>)>> Clearing;
 
  private:
   using Load = Task<std::shared_ptr<CloudContainerStore>>;
@@ -30,6 +34,7 @@ class CloudLocalStore : public std::enable_shared_from_this<CloudLocalStore> {
   Load loadAsync(QString containerId);
   Task<FilePath> findRootCacheFolderAsync();
   void watchDrives();
+  Task<> stopFillingAsync(QString containerId);
   Task<> closeStoresAsync(QString containerId);
 
   std::shared_ptr<Platform::IDriveWatcher> _watcher;

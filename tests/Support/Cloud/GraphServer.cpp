@@ -18,7 +18,7 @@
 namespace Ivra::Testing {
 namespace {
 
-constexpr auto DriveId = "d1";
+constexpr auto OwnDrive = "d1";
 constexpr auto NoDate = "0001-01-01T00:00:00-08:00";
 constexpr qint64 SliceUnit = 327'680;
 constexpr auto ConflictKey = "@microsoft.graph.conflictBehavior";
@@ -43,12 +43,24 @@ bool isSignedByMistake(const HttpRequest& request) {
 }  // namespace
 
 GraphServer::GraphServer() {
+  _own = {OwnDrive, "Documents", "root", _server.Address("/personal/Documents"), now()};
   Item& root = _items["root"];
-  root = {.Id = "root", .Name = "root", .IsFolder = true, .Modified = now()};
+  root = {.Id = "root", .Name = "root", .DriveId = OwnDrive, .IsFolder = true, .Modified = now()};
   _order.push_back("root");
   touch(root);
-  _server.Route("/v1.0/*",
-                [this](const HttpRequest& request) { return withFault(request, [&] { return answer(request); }); });
+  _server.Route("/v1.0/*", [this](const HttpRequest& request) {
+    return withFault(request, [&] { return answer(request, "/v1.0"); });
+  });
+  _server.Route("/sites/*", [this](const HttpRequest& request) {
+    return withFault(request, [&]() -> HttpResponse {
+      const QString path = request.Url.path(QUrl::FullyEncoded);
+      Site* const site = siteAt(request.Url);
+      const qsizetype api = path.indexOf("/_api/");
+      if (!site || api < 0) return {.Status = 404};
+      const QString base = path.left(api) + "/_api/v2.0";
+      return path.startsWith(base) ? answer(request, base) : answerOfSite(request, *site, path.mid(api + 6));
+    });
+  });
   _server.RouteSocket("/*", [this](const HttpRequest& request, QTcpSocket* socket) {
     if (request.Method == "CONNECT") return speakTls(socket);
     socket->abort();
@@ -73,12 +85,49 @@ QDateTime GraphServer::now() const { return QDateTime::currentDateTimeUtc().addS
 
 void GraphServer::touch(Item& item) { item.ChangedAt = ++_changes; }
 
+GraphServer::Site& GraphServer::AddSite(const QString& name, const QString& groupId) {
+  const QString id = "site" + QString::number(_sites.size() + 1);
+  const QString path = "/sites/" + QString::fromLatin1(QUrl::toPercentEncoding(name));
+  Site& site = _sites.emplace_back(
+      Site{id, name, QUrl::fromEncoded((_server.Address("").toString() + path).toUtf8()), groupId, {}});
+  AddLibrary(site, "Documents");
+  return site;
+}
+
+GraphServer::Library GraphServer::AddLibrary(Site& site, const QString& name) {
+  const QString drive = "d" + QString::number(++_lastId + 1), root = drive + "!root";
+  const QByteArray address = site.Address.toEncoded() + '/' + QUrl::toPercentEncoding(name);
+  _items[root] = {.Id = root, .Name = "root", .DriveId = drive, .IsFolder = true, .Modified = now()};
+  _order.push_back(root);
+  touch(_items[root]);
+  return site.Libraries.emplace_back(
+      Library{drive, name, root, QUrl::fromEncoded(address), now().addSecs(qint64(site.Libraries.size()))});
+}
+
+GraphServer::Library GraphServer::libraryOf(const QString& driveId) const {
+  for (const Site& site : _sites)
+    for (const Library& library : site.Libraries)
+      if (library.DriveId == driveId) return library;
+  return driveId == _own.DriveId ? _own : Library();
+}
+
+GraphServer::Site* GraphServer::siteAt(const QUrl& address) {
+  for (Site& site : _sites)
+    if ((address.path() + '/').startsWith(site.Address.path() + '/', Qt::CaseInsensitive)) return &site;
+  return nullptr;
+}
+
+QString GraphServer::pathOf(const Item& item) const {
+  if (item.ParentId.isEmpty()) return libraryOf(item.DriveId).Address.path();
+  return pathOf(_items[item.ParentId]) + '/' + item.Name;
+}
+
 GraphServer::Item& GraphServer::add(const QString& parent, const QString& name, bool isFolder) {
-  const QString id = QString("%1!%2").arg(DriveId).arg(++_lastId);
+  const QString drive = _items[parent].DriveId, id = QString("%1!%2").arg(drive).arg(++_lastId);
   _items[parent].Children.push_back(id);
   _order.push_back(id);
   Item& item = _items[id];
-  item = {.Id = id, .Name = name, .ParentId = parent, .IsFolder = isFolder, .Modified = now()};
+  item = {.Id = id, .Name = name, .ParentId = parent, .DriveId = drive, .IsFolder = isFolder, .Modified = now()};
   touch(item);
   return item;
 }
@@ -170,10 +219,21 @@ std::variant<QString, GraphServer::Refusal> GraphServer::makeRoom(const Item& pa
 // Answers
 
 QString GraphServer::linkTo(const QString& path, const QString& skip) const {
-  return Address() + path + (path.contains('?') ? '&' : '?') + "$skiptoken=" + QUrl::toPercentEncoding(skip);
+  return _server.Address("").toString() + _base + path + (path.contains('?') ? '&' : '?') +
+         "$skiptoken=" + QUrl::toPercentEncoding(skip);
 }
 
-Json GraphServer::describe(const Item& item, bool withChildren) {
+Json GraphServer::describe(const Library& library, bool withRoot) {
+  JsonObject json{{"id", library.DriveId},
+                  {"name", library.Name},
+                  {"driveType", library.DriveId == OwnDrive ? "business" : "documentLibrary"},
+                  {"createdDateTime", library.Created.toString(Qt::ISODate)},
+                  {"webUrl", QString::fromLatin1(library.Address.toEncoded())}};
+  if (withRoot) json.Set("root", describe(_items[library.RootId]));
+  return json;
+}
+
+Json GraphServer::describe(const Item& item, const QMap<QString, QString>& options) {
   const QString parentId = item.ParentId;
   JsonObject json{{"id", item.Id}};
   if (item.IsDeleted) {
@@ -181,17 +241,21 @@ Json GraphServer::describe(const Item& item, bool withChildren) {
     return json;
   }
   json.Set("name", item.Name);
-  json.Set("createdDateTime", item.Id == "root" ? QString(NoDate) : item.Modified.toString(Qt::ISODate));
+  json.Set("createdDateTime", item.ParentId.isEmpty() ? QString(NoDate) : item.Modified.toString(Qt::ISODate));
   json.Set("lastModifiedDateTime", item.Modified.toString(Qt::ISODate));
-  json.Set("webUrl", QString::fromLatin1("https://cloud.example/" + QUrl::toPercentEncoding(item.Name)));
+  json.Set("webUrl", _server.Address("").toString() + QString::fromLatin1(QUrl::toPercentEncoding(pathOf(item), "/")));
+  if (item.IsCreatedByTeams)
+    json.Set("createdBy", JsonObject{{"application", JsonObject{{"displayName", "Microsoft Teams"}}}});
+  if (options.value("$expand") == "sharepointIds")
+    json.Set("sharepointIds", JsonObject{{"listItemUniqueId", uniqueIdOf(item)}});
   json.Set("size", sizeOf(item));
-  json.Set("parentReference",
-           parentId.isEmpty() ? JsonObject{{"driveId", DriveId}} : JsonObject{{"driveId", DriveId}, {"id", parentId}});
+  json.Set("parentReference", parentId.isEmpty() ? JsonObject{{"driveId", item.DriveId}}
+                                                 : JsonObject{{"driveId", item.DriveId}, {"id", parentId}});
   if (item.IsFolder)
     json.Set("folder", JsonObject{{"childCount", qint64(item.Children.size())}});
   else
     json.Set("file", JsonObject{{"mimeType", "application/octet-stream"}});
-  if (withChildren) {
+  if (options.value("$expand") == "children") {
     const Json page = ParseJson(children(item, {}).Body);
     json.Set("children", page["value"]);
     if (const Json& next = page["@odata.nextLink"]; !next.IsNull()) json.Set("children@odata.nextLink", next);
@@ -202,7 +266,7 @@ Json GraphServer::describe(const Item& item, bool withChildren) {
 /// "12" goes on with the 12th; "-12" too, after a page without anything.
 HttpResponse GraphServer::children(const Item& folder, const QMap<QString, QString>& options) {
   const QString skip = options.value("$skiptoken", "0");
-  const QString path = "/drives/" + QString(DriveId) + "/items/" + QUrl::toPercentEncoding(folder.Id) + "/children";
+  const QString path = "/drives/" + folder.DriveId + "/items/" + QUrl::toPercentEncoding(folder.Id) + "/children";
   const size_t start = skip.startsWith('-') ? skip.mid(1).toULong() : skip.toULong();
   JsonArray page;
   size_t next = start;
@@ -215,7 +279,12 @@ HttpResponse GraphServer::children(const Item& folder, const QMap<QString, QStri
   return answerOf(json);
 }
 
-HttpResponse GraphServer::feed(const QString& token, const QMap<QString, QString>& options) {
+HttpResponse GraphServer::feed(const Item& top, const QString& token, const QMap<QString, QString>& options) {
+  const auto isBelow = [&](const Item& item) {
+    const Item* each = &item;
+    while (each->Id != top.Id && !each->ParentId.isEmpty()) each = &_items[each->ParentId];
+    return each->Id == top.Id;
+  };
   // A token holds "=", and a page's mark the first token and where to go on.
   const QStringList mark = options.value("$skiptoken").split('|');
   const qint64 since = (mark.size() == 2 ? mark[0] : token).section('=', 1).toLongLong();
@@ -225,34 +294,46 @@ HttpResponse GraphServer::feed(const QString& token, const QMap<QString, QString
   size_t next = start;
   for (; next < _order.size() && page.size() < PageSize; ++next) {
     const Item& item = _items[_order[next]];
+    if (!isBelow(item)) continue;
     if (item.ChangedAt <= since || (item.IsDeleted && since == 0)) continue;
     if (start == 0 && page.isEmpty() && !item.IsDeleted && since > 0) {  // One comes twice, and first as it was.
       Item before = item;
       before.Name = "before-" + item.Name;
-      page.append(describe(before));
+      page.append(describe(before, options));
     }
-    page.append(describe(item));
+    page.append(describe(item, options));
   }
-  const QString path = "/drives/" + QString(DriveId) + "/items/root/delta";
+  const QString path = "/drives/" + top.DriveId + "/items/" + QUrl::toPercentEncoding(top.Id) + "/delta";
+  const QString address = _server.Address("").toString() + _base + path;
   JsonObject json{{"value", page}};
   const QString newToken = "Mzs=" + QString::number(_changes);
   if (next < _order.size())
     json.Set("@odata.nextLink", linkTo(path, "Mzs=" + QString::number(since) + '|' + QString::number(next)));
   else if (_changes % 3 == 0)
-    json.Set("@odata.deltaLink", Address() + path + "(token='" + newToken + "')");
+    json.Set("@odata.deltaLink", address + "(token='" + newToken + "')");
   else if (_changes % 3 == 1)
-    json.Set("@odata.deltaLink", Address() + path + "?token=" + newToken + "&$top=5");
+    json.Set("@odata.deltaLink", address + "?token=" + newToken + "&$top=5");
   else
-    json.Set("@odata.deltaLink", Address() + path + "?(token='" + newToken + "')");
+    json.Set("@odata.deltaLink", address + "?(token='" + newToken + "')");
   return answerOf(json);
 }
 
-HttpResponse GraphServer::answer(const HttpRequest& request) {
-  const QString path = request.Url.path(QUrl::FullyEncoded).mid(QString("/v1.0").size());
-  _log.append(request.Method + ' ' + decoded(path));
-  if (request.Headers["authorization"] != "Bearer " + Token) return refuse(401, "InvalidAuthenticationToken");
+std::optional<HttpResponse> GraphServer::refuseStranger(const HttpRequest& request) const {
+  if (request.Headers["authorization"] == "Basic " + QByteArray("ada:pass").toBase64()) return std::nullopt;
+  const QByteArray token = request.Headers["authorization"].mid(7);
+  const bool isBearer = request.Headers["authorization"].toLower().startsWith("bearer ");
+  if (isBearer && (token == Token || (IsVouchedFor && IsVouchedFor(token)))) return std::nullopt;
+  return refuse(401, "InvalidAuthenticationToken");
+}
 
-  static const QStringList known{"$expand", "$top", "$skiptoken", "$select", "format", "search", "token"};
+HttpResponse GraphServer::answer(const HttpRequest& request, const QString& base) {
+  _base = base;
+  const QString path = request.Url.path(QUrl::FullyEncoded).mid(base.size());
+  _log.append(request.Method + ' ' + decoded(path));
+  if (const auto refusal = refuseStranger(request)) return *refusal;
+  if (const auto other = _others.find(path); other != _others.end()) return other->second(request);
+
+  static const QStringList known{"$expand", "$top", "$skiptoken", "$select", "format", "search", "token", ConflictKey};
   QMap<QString, QString> options;
   for (const auto& [name, value] : QUrlQuery(request.Url).queryItems(QUrl::FullyEncoded)) {
     const QString option = decoded(name);
@@ -263,26 +344,52 @@ HttpResponse GraphServer::answer(const HttpRequest& request) {
   return route(request, path, options);
 }
 
+/// What is asked of sites, groups and the organization.
+std::optional<HttpResponse> GraphServer::answerOfSites(const QString& path, const QMap<QString, QString>& options) {
+  const auto describeSite = [](const Site& site) {
+    return JsonObject{
+        {"id", site.Id}, {"displayName", site.Name}, {"webUrl", QString::fromLatin1(site.Address.toEncoded())}};
+  };
+  const bool withRoot = options.value("$expand") == "root";
+  if (path == "/sites") {
+    JsonArray found;
+    for (const Site& site : _sites)
+      if (site.Name.contains(options.value("search"), Qt::CaseInsensitive)) found.append(describeSite(site));
+    return answerOf(JsonObject{{"value", found}, {"@odata.nextLink", linkTo("/sites", "1")}});
+  }
+  if (path == "/organization") {
+    const bool isNamed = !OrganizationName.isEmpty();
+    const JsonObject organization{{"id", "o1"}, {"displayName", OrganizationName}};
+    return answerOf(JsonObject{{"value", isNamed ? JsonArray{organization} : JsonArray()}});
+  }
+  for (const Site& site : _sites) {
+    const QString own = "/sites/" + site.Id, group = "/groups/" + site.GroupId;
+    if (decoded(path) == "/sites/" + site.Address.host() + ":" + site.Address.path() || path == group + "/sites/root")
+      return answerOf(describeSite(site));
+    if (path == own + "/drive" || path == group + "/drive") return answerOf(describe(site.Libraries[0], withRoot));
+    if (path == own + "/drives") {
+      JsonArray drives;
+      for (const Library& library : site.Libraries) drives.append(describe(library, withRoot));
+      return answerOf(JsonObject{{"value", drives}});
+    }
+  }
+  return std::nullopt;
+}
+
 HttpResponse GraphServer::route(const HttpRequest& request, const QString& path,
                                 const QMap<QString, QString>& options) {
-  const JsonObject drive{{"id", DriveId}, {"name", "Documents"}, {"driveType", "business"}};
-  const auto withRoot = [&] {
-    JsonObject json = drive;
-    if (options.value("$expand") == "root") json.Set("root", describe(_items["root"]));
-    return json;
-  };
   static const QRegularExpression item("^/drives/([^/]+)/(?:items/([^/:]+)|root)(?::/([^:]*):?)?(?:/(.+))?$");
+  static const QRegularExpression groupItem("^/groups/([^/]+)/drive/root:/([^:]*):?$");
   static const QRegularExpression appData("^/me/drive/special/approot:/([^/:]+):/content$");
-  if (path == "/me/drive" || path == QString("/drives/") + DriveId) return answerOf(withRoot());
-  if (path == "/sites/site1/drive") return answerOf(withRoot());
-  if (path == "/sites/site1/drives") return answerOf(JsonObject{{"value", JsonArray{withRoot()}}});
-  const JsonObject site{{"id", "site1"}, {"displayName", "Fair"}, {"webUrl", "https://fair.example/sites/a%20b"}};
-  if (path == "/sites/fair.example:/sites/a%20b" || path == "/groups/g1/sites/root") return answerOf(site);
-  if (path == "/sites")
-    return answerOf(JsonObject{{"value", options.value("search") == "a+b & c" ? JsonArray{site} : JsonArray()},
-                               {"@odata.nextLink", linkTo("/sites", "1")}});
-  if (path == "/organization") return answerOf(JsonObject{{"value", JsonArray()}});
-  if (path == "/groups/g1/drive") return answerOf(drive);
+  const bool withRoot = options.value("$expand") == "root";
+  if (path == "/me/drive") return answerOf(describe(_own, withRoot));
+  if (const Library library = libraryOf(path.section('/', 2)); path.startsWith("/drives/") && !library.RootId.isEmpty())
+    return answerOf(describe(library, withRoot));
+  if (const auto answer = answerOfSites(path, options)) return *answer;
+  if (const auto match = groupItem.match(path); match.hasMatch())
+    for (const Site& site : _sites)
+      if (site.GroupId == match.captured(1))
+        return onItem(request, resolve(site.Libraries[0].RootId, match.captured(2)), {}, options);
 
   if (const auto match = appData.match(path); match.hasMatch()) {
     Item* folder = Find("Apps");
@@ -292,8 +399,10 @@ HttpResponse GraphServer::route(const HttpRequest& request, const QString& path,
     return onItem(request, resolve(folder->Id, name), "content", options);
   }
   const auto match = item.match(path);
-  if (!match.hasMatch() || match.captured(1) != DriveId) return unknown();
-  const QString id = match.captured(2).isEmpty() ? "root" : decoded(match.captured(2));
+  const QString root = match.hasMatch() ? libraryOf(match.captured(1)).RootId : QString();
+  if (root.isEmpty()) return match.hasMatch() ? refuse(404, "itemNotFound") : unknown();
+  const QString given = decoded(match.captured(2)), id = given.isEmpty() || given == "root" ? root : given;
+  if (_items.contains(id) && _items[id].DriveId != match.captured(1)) return refuse(404, "itemNotFound");
   const QString below = match.captured(3), action = match.captured(4);
   Item* const found = resolve(id, below);
   const bool isNew = (request.Method == "PUT" && action == "content") || action == "createUploadSession";
@@ -308,8 +417,7 @@ HttpResponse GraphServer::onItem(const HttpRequest& request, Item* item, const Q
                                  const QMap<QString, QString>& options) {
   if (!item) return refuse(404, "itemNotFound");
   const Json body = TryParseJson(request.Body).value_or(Json());
-  if (action.isEmpty() && request.Method == "GET")
-    return answerOf(describe(*item, options.value("$expand") == "children"));
+  if (action.isEmpty() && request.Method == "GET") return answerOf(describe(*item, options));
   if (action.isEmpty() && request.Method == "PATCH") return change(*item, body);
   if (action.isEmpty() && request.Method == "DELETE") {
     Delete(item->Id);
@@ -324,9 +432,10 @@ HttpResponse GraphServer::onItem(const HttpRequest& request, Item* item, const Q
     const QString old = std::get<QString>(room);
     return answerOf(describe(old.isEmpty() ? add(item->Id, name, true) : _items[old]), 201);
   }
-  static const QRegularExpression withToken(R"(^delta\(token='(.*)'\)$)");
-  if (const auto match = withToken.match(decoded(action)); match.hasMatch()) return feed(match.captured(1), options);
-  if (action == "delta") return feed(options.value("token"), options);
+  static const QRegularExpression withToken(R"(^(?:oneDrive\.)?delta\(token=(?:null|'(.*)')\)$)");
+  if (const auto match = withToken.match(decoded(action)); match.hasMatch())
+    return feed(*item, match.captured(1), options);
+  if (action == "delta") return feed(*item, options.value("token"), options);
   if (action == "content" && request.Method == "GET") {
     const QString format = options.contains("format") ? "?format=" + options["format"] : QString();
     const QUrl address = _contents.Address("/content/" + QString::number(_addressAge) + '/');
@@ -375,9 +484,11 @@ HttpResponse GraphServer::onNewItem(const HttpRequest& request, Item& parent, co
                                     const QString& action) {
   QString name = wanted;
   const auto refusalOf = [](const Refusal& refusal) { return refuse(refusal.Status, refusal.Code); };
+  if (name.contains(QRegularExpression(R"([*:<>?|"\\])"))) return refuse(400, "invalidRequest", "The name is invalid.");
   if (action == "content") {
     if (request.Body.size() > Quota) return refuse(507, "quotaLimitReached");
-    const auto room = makeRoom(parent, name, "replace", /*isFolder=*/false);
+    const QString wish = QUrlQuery(request.Url).queryItemValue(ConflictKey);
+    const auto room = makeRoom(parent, name, wish.isEmpty() ? "replace" : wish, /*isFolder=*/false);
     if (const auto* refusal = std::get_if<Refusal>(&room)) return refusalOf(*refusal);
     const QString old = std::get<QString>(room);
     Item& item = old.isEmpty() ? add(parent.Id, name, false) : _items[old];
@@ -506,6 +617,7 @@ void GraphServer::Fail(const QString& request, std::vector<Fault> faults) {
 }
 
 std::optional<GraphServer::Fault> GraphServer::faultOf(const HttpRequest& request) {
+  if (_later && _later->first-- == 0) return std::exchange(_later, std::nullopt)->second;
   const QString line = request.Method + ' ' + decoded(request.Url.toString(QUrl::FullyEncoded));
   for (auto& [part, faults] : _faults) {
     if (faults.empty() || !line.contains(part)) continue;

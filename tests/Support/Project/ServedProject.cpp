@@ -86,10 +86,11 @@ ProjectInfo ServedProject::Save(const QString& name) const {
   return WaitFor(Get()->LastSavedFileInfo()->GetProjectAsync());
 }
 
-void ServedProject::Crash() const {
+void ServedProject::Crash(const std::function<void()>& install) const {
   Settle();
   Ioc::Instance().Clear();
   Settle();
+  if (install) install();
   startServices();
 }
 

@@ -53,8 +53,8 @@ class ServedProject {
   std::shared_ptr<Project> SaveAndReopen() const { return Open(Save()); }
 
   /// Ends all services without closing the project, as a kill does, and starts new ones. Not under a `RunningApp`.
-  /// Plug-ins have to be registered again.
-  void Crash() const;
+  /// Plug-ins have to be registered again, and stand-ins by `install`.
+  void Crash(const std::function<void()>& install = {}) const;
 };
 
 }  // namespace Ivra::Testing

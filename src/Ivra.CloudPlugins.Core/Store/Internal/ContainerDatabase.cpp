@@ -307,20 +307,39 @@ void ContainerDatabase::Reset(const std::vector<CloudItem>& items) {
   });
 }
 
+void ContainerDatabase::apply(const std::vector<CloudItemDelta>& deltas, const QSet<QString>& written) {
+  QSet<QString> folders;
+  for (const auto& [item, isDeleted] : deltas) {
+    if (written.contains(item.Id)) continue;
+    if (isDeleted) {
+      _database->Run("DELETE FROM CloudItem WHERE Id=?", item.Id);
+      continue;
+    }
+    put(item, item.ParentId.isEmpty() ? QString() : item.ParentId, {}, true);
+    if (item.IsFolder()) folders.insert(item.Id);
+  }
+  refuseCircles(folders);
+}
+
 void ContainerDatabase::Apply(const std::vector<CloudItemDelta>& deltas, const QSet<QString>& written) {
+  guarded([&] { _database->Transaction([&] { apply(deltas, written); }); });
+}
+
+void ContainerDatabase::Resync(const QString& folderId, const std::vector<CloudItemDelta>& deltas,
+                               const QSet<QString>& written) {
   guarded([&] {
     _database->Transaction([&] {
-      QSet<QString> folders;
-      for (const auto& [item, isDeleted] : deltas) {
-        if (written.contains(item.Id)) continue;
-        if (isDeleted) {
-          _database->Run("DELETE FROM CloudItem WHERE Id=?", item.Id);
-          continue;
-        }
-        put(item, item.ParentId.isEmpty() ? QString() : item.ParentId, {}, true);
-        if (item.IsFolder()) folders.insert(item.Id);
-      }
-      refuseCircles(folders);
+      QSet<QString> gone;
+      for (auto row = _database->Query(
+               "WITH RECURSIVE Below(Id) AS (SELECT Id FROM CloudItem WHERE ListedIn=?1"
+               " OR COALESCE(?1,'')='' UNION SELECT CloudItem.Id FROM CloudItem JOIN Below ON ListedIn=Below.Id)"
+               " SELECT Id FROM Below",
+               folderId);
+           row.Next();)
+        gone.insert(row.As<QString>(0));
+      apply(deltas, written);
+      for (const auto& [item, isDeleted] : deltas) gone.remove(item.Id);
+      for (const QString& id : gone - written) _database->Run("DELETE FROM CloudItem WHERE Id=?", id);
     });
   });
 }

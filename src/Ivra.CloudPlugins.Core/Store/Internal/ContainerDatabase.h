@@ -34,6 +34,8 @@ class ContainerDatabase {
   CloudItem Update(CloudItem item, const QSet<QString>& written);
   void Reset(const std::vector<CloudItem>& items);
   void Apply(const std::vector<CloudItemDelta>& deltas, const QSet<QString>& written);
+  /// Of what lies in the folder, or in the container without an id, only the items of `deltas` stay.
+  void Resync(const QString& folderId, const std::vector<CloudItemDelta>& deltas, const QSet<QString>& written);
 
   /// Takes the place of a child of the same name.
   void AddChild(const CloudItem& parent, const CloudItem& child);
@@ -61,6 +63,7 @@ class ContainerDatabase {
   std::vector<CloudItem> children(const CloudItem& folder);
   /// Without a position it goes behind the folder's other children, unless it is one of them already.
   void put(const CloudItem& item, const QString& listedIn, std::optional<qint64> position, bool isListed);
+  void apply(const std::vector<CloudItemDelta>& deltas, const QSet<QString>& written);
   void removeDeep(const QString& id);
   void refuseCircles(const QSet<QString>& folders);
 

@@ -58,8 +58,7 @@ Task<File> moveAsync(File file, ImportTarget target) {
   if (const std::optional<FilePath> from = file->DiskPath(); from && target.Folder->DiskPath())
     co_return co_await putOnDiskAsync(target,
                                       [from](const FilePath& to) { Disk::Move(*from, to, Disk::IfTaken::Fail); });
-  co_await file->MoveAsync(target.Folder, target.FileName, NameCollisionOption::GenerateUniqueName);
-  co_return file;
+  co_return co_await MoveFileAsync(file, target.Folder, target.FileName);
 }
 
 // Whatever has to be written first goes through a temporary file, so that the project never holds half of one.
@@ -244,6 +243,19 @@ ImportLoader MoveFileImportLoader(std::shared_ptr<IIvraFile> file) {
                       }};
   if (const auto path = file->DiskPath(); path && !path->IsInside(ApplicationData::Root())) loader.TakenFrom = path;
   return loader;
+}
+
+Task<std::shared_ptr<IIvraFile>> MoveFileAsync(std::shared_ptr<IIvraFile> file, std::shared_ptr<IIvraFolder> folder,
+                                               QString name) {
+  const auto option = NameCollisionOption::GenerateUniqueName;
+  if (file->DiskPath() && folder->DiskPath()) {
+    co_await file->MoveAsync(folder, name, option);
+    co_return file;
+  }
+  const std::shared_ptr<IIvraFile> moved = co_await file->CopyAsync(folder, name, option);
+  if (const auto failure = co_await FailureOf(file->DeleteAsync()))
+    Logger("ImportLoader(Move)").Warn(file->Path().ToString() + " was copied, and stays", failure);
+  co_return moved;
 }
 
 void GiveBack(const FilePath& file, const FilePath& takenFrom) {

@@ -30,6 +30,9 @@ struct ImportLoader {
 
 ImportLoader CopyFileImportLoader(std::shared_ptr<IIvraFile> file);
 ImportLoader MoveFileImportLoader(std::shared_ptr<IIvraFile> file);
+/// Into any storage. The original goes only once the file is whole in its new place; gives the file there.
+Task<std::shared_ptr<IIvraFile>> MoveFileAsync(std::shared_ptr<IIvraFile> file, std::shared_ptr<IIvraFolder> folder,
+                                               QString name);
 /// For the pool: undoes that move. Where its place is gone, as a drive may be, the file goes among the user's
 /// documents.
 void GiveBack(const FilePath& file, const FilePath& takenFrom);

@@ -32,10 +32,12 @@ Task<> tidyAsync(Task<> step) {
 }
 
 Task<> undoImportAsync(File file, std::optional<FilePath> takenFrom) {
-  if (!takenFrom) return file->DeleteAsync();
-  if (const std::optional<FilePath> path = file->DiskPath())
-    return RunInBackground([path, takenFrom] { GiveBack(*path, *takenFrom); });
-  return file->MoveAsync(FolderAt(takenFrom->Parent()), takenFrom->Name(), NameCollisionOption::GenerateUniqueName);
+  if (!takenFrom) co_return co_await file->DeleteAsync();
+  const File here = file->DiskPath() ? file
+                                     : co_await file->CopyAsync(FolderAt(ApplicationData::TemporaryFolder()),
+                                                                file->Name(), NameCollisionOption::GenerateUniqueName);
+  co_await RunInBackground([path = *here->DiskPath(), takenFrom] { GiveBack(path, *takenFrom); });
+  if (here != file) co_await file->DeleteAsync();
 }
 
 }  // namespace
@@ -233,12 +235,12 @@ Task<> ItemImportSourceBase::importAsync(std::shared_ptr<Item> item, ImportLoade
   UnsavedFilesChanged.Raise();
 }
 
-Task<> ItemImportSourceBase::attachFileAsync(std::shared_ptr<Item> item, File file, std::stop_token token) {
+/// Its caller keeps `file`, which may become another one.
+Task<> ItemImportSourceBase::attachFileAsync(std::shared_ptr<Item> item, File& file, std::stop_token token) {
   // A save may have moved the project while the file was on its way.
   const Subscription hold = co_await _folderLock.LockAsync();
   const Folder folder = co_await openAsync(true, {});
-  if (file->Path().Parent() != folder->Path())
-    co_await file->MoveAsync(folder, file->Name(), NameCollisionOption::GenerateUniqueName);
+  if (file->Path().Parent() != folder->Path()) file = co_await MoveFileAsync(file, folder, file->Name());
 
   const auto resource = co_await resourceOfAsync(_resources, file);
   item->SetResource(GenerateItemId(*resource, nullptr), resource);

@@ -1,0 +1,209 @@
+// What changes a drive. The service comes first, and the local copy follows what it has confirmed.
+#include "Ivra.CloudPlugins.Core.MS/Graph/GraphException.h"
+#include "Ivra.CloudPlugins.Core.MS/Graph/SharePointDataMapper.h"
+#include "Ivra.Framework/Core/Async/Safe.h"
+#include "Ivra.Framework/Services/Res.h"
+#include "Ivra.Framework/Storage/FindByName.h"
+#include "Ivra.Office365Plugin/Drives/OneDriveForBusinessProvider.h"
+
+namespace Ivra::Office365Plugin {
+namespace {
+
+using namespace Cloud::Core::MS;
+
+constexpr Logger logger{"OneDriveForBusinessProvider"};
+
+/// Below that, a file goes in one request.
+constexpr qint64 SmallUploadLimit = 3'000'000;
+constexpr int Forbidden = 403, NotFound = 404, NameTaken = 409, Locked = 423, DriveFull = 507;
+constexpr auto NameTakenCode = "nameAlreadyExists";
+
+/// In the user's words, where they can do something about it.
+std::exception_ptr explained(const std::exception_ptr& failure, const QString& name) {
+  try {
+    std::rethrow_exception(failure);
+  } catch (const OfflineException&) {
+    return std::make_exception_ptr(OfflineException(Res::Format("OneDrive.Error.Offline", name)));
+  } catch (const GraphException& refusal) {
+    const auto because = [&](const char* key) {
+      return std::make_exception_ptr(GraphException(refusal.Status, refusal.Code, Res::Format(key, name)));
+    };
+    if (refusal.Status == DriveFull || refusal.Code == "quotaLimitReached") return because("OneDrive.Error.Full");
+    if (refusal.Status == Forbidden) return because("OneDrive.Error.AccessDenied");
+    if (refusal.Status == NotFound) return because("OneDrive.Error.Gone");
+    if (refusal.Status == NameTaken) return because("OneDrive.Error.NameTaken");
+    if (refusal.Status == Locked) return because("OneDrive.Error.Locked");
+    const bool isAboutName = refusal.Code == "invalidRequest" || refusal.Code == "invalidName";
+    if (refusal.Status == 400 && isAboutName) return because("OneDrive.Error.InvalidName");
+  } catch (...) {
+  }
+  return failure;
+}
+
+template <class Response>
+Response explained(Response response, const QString& name) {
+  if (response.Exception) response.Exception = explained(response.Exception, name);
+  return response;
+}
+
+bool isEmptyFolder(const DriveItem& item) { return item.Folder && item.Folder->ChildCount == 0; }
+
+}  // namespace
+
+Task<CloudResult<OneDriveForBusinessProvider::Folder>> OneDriveForBusinessProvider::AddFolderAsync(
+    Folder parent, QString name, ConflictBehavior conflict) {
+  const auto self = SharedFrom(this);
+  if (conflict == ConflictBehavior::Replace)
+    if (const auto known = std::dynamic_pointer_cast<IvraCloudFolder>(co_await parent->TryGetFolderAsync(name)))
+      co_return CloudResult<Folder>::Ok(known);
+  const QString driveId = parent->ContainerId();
+  const auto make = [=, this](QString wanted) -> Task<CloudResult<DriveItem>> {
+    const QString parentId = parent->Record().Id;
+    const auto how = conflict == ConflictBehavior::Rename ? ConflictBehavior::Fail : conflict;
+    co_return co_await confirmAsync(co_await Cloud::Core::MS::AddFolderAsync(_client, driveId, parentId, wanted, how),
+                                    ChildPath(driveId, parentId, wanted), isEmptyFolder);
+  };
+  const auto made = co_await (conflict == ConflictBehavior::Rename ? makeUnderFreeNameAsync(parent, name, make)
+                                                                   : InvokeAsync(make, name));
+  if (!made.IsSuccess()) co_return explained(CloudResult<Folder>::WrapKo(made), name);
+  CloudItem record = ToData(*made.Result, driveId);
+  if (isEmptyFolder(*made.Result)) record.Children.emplace();  // So it is known without a network too.
+  const auto store = co_await storeOfAsync(driveId);
+  co_await store->AddCloudItemChildAsync(parent->Record(), record);
+  co_return CloudResult<Folder>::Ok(std::dynamic_pointer_cast<IvraCloudFolder>(parent->Adopt(record)));
+}
+
+Task<CloudResult<OneDriveForBusinessProvider::File>> OneDriveForBusinessProvider::CopyAsync(File file,
+                                                                                            Folder destination,
+                                                                                            QString newName) {
+  const auto self = SharedFrom(this);
+  const QString driveId = destination->ContainerId(), name = newName.isEmpty() ? file->Name() : newName;
+  const auto failed = [&](const CloudResponse& response) {
+    return explained(CloudResult<File>::WrapKo(response), name);
+  };
+  const auto monitor = co_await StartCopyDriveItemAsync(_client, file->ContainerId(), file->Record().Id, driveId,
+                                                        destination->Record().Id, name);
+  if (!monitor.IsSuccess()) co_return failed(monitor);
+  const auto copied = co_await _client->PollForOperationCompletionAsync(*monitor.Result);
+  if (!copied.IsSuccess()) co_return failed(copied);
+  const auto item = co_await GetDriveItemWithChildrenAsync(_client, driveId, copied.Result->ResourceId);
+  if (!item.IsSuccess()) co_return failed(item);
+
+  const CloudItem record = ToData(*item.Result, driveId);
+  std::shared_ptr<IIvraFile> content;
+  if (co_await IsCacheFileUpToDateAsync(file))
+    content = co_await keepCopyAsync(
+        record, (co_await GetContentAsync(file, /*cacheOnly=*/true)).ResultOrCache().value_or(nullptr),
+        file->PreferedFormat());
+  const auto store = co_await storeOfAsync(driveId);
+  co_await store->AddCloudItemChildAsync(destination->Record(), record);
+  const auto copy = std::dynamic_pointer_cast<IvraCloudFile>(destination->Adopt(record));
+  copy->SetContentFile(content);
+  co_return CloudResult<File>::Ok(copy);
+}
+
+Task<CloudResponse> OneDriveForBusinessProvider::DeleteAsync(std::shared_ptr<IvraCloudItem> item) {
+  const auto self = SharedFrom(this);
+  const QString driveId = item->ContainerId();
+  const CloudResponse deletion = co_await DeleteDriveItemAsync(_client, driveId, item->Record().Id);
+  if (!deletion.IsSuccess()) co_return explained(deletion, item->Record().Name);
+  const auto store = co_await storeOfAsync(driveId);
+  co_await store->RemoveCloudItemAsync(item->Record().Id);
+  if (const auto file = std::dynamic_pointer_cast<IvraCloudFile>(item))
+    co_await DeleteCacheContentFileAsync(file);
+  else
+    Safe::Forget("DeleteAsync", cleanCacheFilesAsync(driveId));
+  co_return deletion;
+}
+
+Task<CloudResult<CloudItem>> OneDriveForBusinessProvider::RenameAsync(std::shared_ptr<IvraCloudItem> item,
+                                                                      QString newName) {
+  const auto self = SharedFrom(this);
+  const QString driveId = item->ContainerId();
+  const auto renamed = co_await confirmAsync(
+      co_await RenameDriveItemAsync(_client, driveId, item->Record().Id, newName), ItemPath(driveId, item->Record().Id),
+      [newName](const DriveItem& its) { return its.Name == newName; });
+  if (!renamed.IsSuccess()) co_return explained(CloudResult<CloudItem>::WrapKo(renamed), newName);
+  const auto store = co_await storeOfAsync(driveId);
+  co_return CloudResult<CloudItem>::Ok(co_await store->UpdateCloudItemAsync(ToData(*renamed.Result, driveId)));
+}
+
+Task<CloudResult<OneDriveForBusinessProvider::DriveItem>> OneDriveForBusinessProvider::confirmAsync(
+    CloudResult<DriveItem> result, QString path, std::function<bool(const DriveItem&)> isDone) {
+  const auto self = SharedFrom(this);
+  const bool hasAnswer = result.IsSuccess() || GraphStatusCode(result);
+  if (hasAnswer || Framework::Is<OperationCanceledException>(result.Exception)) co_return result;
+  const auto item = co_await _client->CallAsync<DriveItem>({.Path = path}, "Has it arrived?", "ConfirmAsync");
+  co_return item.IsSuccess() && isDone(*item.Result) ? item : result;
+}
+
+Task<CloudResult<OneDriveForBusinessProvider::DriveItem>> OneDriveForBusinessProvider::makeUnderFreeNameAsync(
+    Folder folder, QString name, std::function<Task<CloudResult<DriveItem>>(QString)> make) {
+  constexpr int MaxTries = 5;
+  const auto self = SharedFrom(this);
+  const QString stem = StemOf(name), extension = ExtensionOf(name);
+  for (int tries = 1;; ++tries) {
+    const auto made = co_await make(name);
+    if (!MatchGraphError(made, NameTakenCode) || tries == MaxTries) co_return made;
+    const auto listed = co_await GetDriveItemWithChildrenAsync(_client, folder->ContainerId(), folder->Record().Id);
+    if (!listed.IsSuccess()) co_return CloudResult<DriveItem>::WrapKo(listed);
+    QStringList names;
+    for (const DriveItem& child : listed.Result->Children.value_or(std::vector<DriveItem>())) names.append(child.Name);
+    name = Framework::UniqueBaseName(names, stem, extension) + extension;
+  }
+}
+
+// Uploads
+
+Task<CloudResult<OneDriveForBusinessProvider::File>> OneDriveForBusinessProvider::UploadFileAsync(
+    Folder folder, QString name, std::shared_ptr<IIvraFile> source, ConflictBehavior conflict) {
+  const auto self = SharedFrom(this);
+  const auto uploaded = conflict != ConflictBehavior::Rename
+                            ? co_await uploadAsync(folder, name, source, conflict)
+                            : co_await makeUnderFreeNameAsync(folder, name, [=, this](QString free) {
+                                return uploadAsync(folder, free, source, ConflictBehavior::Fail);
+                              });
+  if (!uploaded.IsSuccess()) co_return explained(CloudResult<File>::WrapKo(uploaded), name);
+  const CloudItem record = ToData(*uploaded.Result, folder->ContainerId());
+  const std::shared_ptr<IIvraFile> content = co_await keepCopyAsync(record, source, {});
+  const auto store = co_await storeOfAsync(record.ContainerId);
+  co_await store->AddCloudItemChildAsync(folder->Record(), record);
+  const auto file = std::dynamic_pointer_cast<IvraCloudFile>(folder->Adopt(record));
+  file->SetContentFile(content);
+  co_return CloudResult<File>::Ok(file);
+}
+
+Task<CloudResult<OneDriveForBusinessProvider::DriveItem>> OneDriveForBusinessProvider::uploadAsync(
+    Folder folder, QString name, std::shared_ptr<IIvraFile> source, ConflictBehavior conflict) {
+  const auto self = SharedFrom(this);
+  const QString driveId = folder->ContainerId(), folderId = folder->Record().Id;
+  const std::shared_ptr<ByteStream> content = co_await source->OpenStreamForReadAsync();
+  if (content->Size() == 0)  // A session takes none.
+    co_return co_await confirmAsync(co_await PutFileContentAsync(_client, driveId, folderId, name, content, conflict),
+                                    ChildPath(driveId, folderId, name),
+                                    [](const DriveItem& item) { return item.Size == 0; });
+  if (content->Size() < SmallUploadLimit && conflict == ConflictBehavior::Replace)
+    co_return co_await PutFileContentAsync(_client, driveId, folderId, name, content);
+  const auto session = co_await CreateUploadFileSessionAsync(_client, driveId, folderId, name, conflict);
+  if (!session.IsSuccess()) co_return CloudResult<DriveItem>::WrapKo(session);
+  co_return co_await _client->UploadLargeFileAsync(*session.Result, content);
+}
+
+Task<std::shared_ptr<IIvraFile>> OneDriveForBusinessProvider::keepCopyAsync(CloudItem item,
+                                                                            std::shared_ptr<IIvraFile> content,
+                                                                            QString format) {
+  const auto self = SharedFrom(this);
+  if (!content) co_return nullptr;
+  const Task<std::shared_ptr<IIvraFile>> copying = InvokeAsync([&]() -> Task<std::shared_ptr<IIvraFile>> {
+    const auto folder = co_await GetContainerCacheFolderAsync(item.ContainerId);
+    co_return co_await folder->CreateFileCopyAsync(ItemContentFileCacheName(item, format),
+                                                   NameCollisionOption::ReplaceExisting, content);
+  });
+  if (const auto failure = co_await FailureOf(copying)) {
+    logger.Warn("No copy could be kept of " + item.Name, failure);
+    co_return nullptr;
+  }
+  co_return copying.Result();
+}
+
+}  // namespace Ivra::Office365Plugin

@@ -1,0 +1,257 @@
+#include <gmock/gmock.h>
+
+#include "Ivra.Core.UI/Model/Import/ItemImportedSource.h"
+#include "Ivra.Core.UI/Services/App/Saving.h"
+#include "Ivra.Core.UI/Services/Sources/UniverseService.h"
+#include "Ivra.Core.UI/Storage/Package/ProjectPackager.h"
+#include "Ivra.Framework/Storage/Disk/Disk.h"
+#include "Ivra.Framework/Storage/IvraStoreService.h"
+#include "Ivra.Framework/Storage/Streams/FileStream.h"
+#include "Ivra.Office365Plugin/OneDriveForBusinessPlugin.h"
+#include "Ivra.Sdk/Items/ItemExtensionInfo.h"
+#include "Support/Cloud/Tenant.h"
+#include "Support/FakeUI.h"
+#include "Support/LogRecorder.h"
+#include "Support/Project/ServedProject.h"
+#include "Support/TempFolder.h"
+
+namespace Ivra::Office365Plugin {
+namespace {
+
+using namespace Testing;
+using Fault = GraphServer::Fault;
+using testing::ElementsAre, testing::HasSubstr, testing::IsEmpty;
+
+struct TextPlugin final : Sdk::IItemExtensionPlugin {
+  static constexpr auto Id = "Test.Text";
+  void Initialize(Sdk::ItemExtensionInfo& kind) override {
+    kind.SetExtension<Sdk::IItemExtension>();
+    kind.AddIdentifier(ResourceStoreType::File, {"txt"});
+  }
+};
+
+/// Work on a project whose universe lies in the user's drive, while the line to it is cut here and there.
+struct CloudProjects : testing::Test {
+  CloudProjects() {
+    const QString fair = Org.Cloud.AddFolder("Fair", Org.Cloud.AddFolder("Kovalis"));
+    Org.Cloud.AddFile("note.txt", "x", fair);
+    Org.WriteSettings();
+    Install();
+    Served.emplace();
+    Served->Register<OneDriveForBusinessPlugin>();
+    Served->Register<TextPlugin>();
+    WaitFor(Resolve<Sdk::IOneDriveTutorialService>()->TutorialUIAsync());
+    WaitFor(Resolve<UniverseService>()->EnsureSourcesLoadedAsync());
+  }
+  ~CloudProjects() override {
+    Org.Network->SetOnline(true);
+    Served->Close();
+  }
+
+  void Install() {
+    Org.Install();
+    User = FakeUI::Install();
+  }
+
+  static std::shared_ptr<IUniverseInfo> Universe() {
+    const auto plugin = Resolve<UniverseService>()->GetSourceProviders().at(0).Provider;
+    const auto source = Resolve<UniverseService>()->GetCloudSources(*plugin).at(0);
+    return WaitFor(source->GetUniverseAsync("Fair"));
+  }
+  std::shared_ptr<Project> OpenNew() const {
+    Served->Close();
+    Served->App().OpenNewProject(Universe());
+    WaitFor(Served->App().PrepareProjectAsync());
+    return Served->App().CurrentProject();
+  }
+  /// Something that tells one state from the next.
+  void Write(const QString& text) const { Served->App().CurrentProject()->Data().SetValue("text", text); }
+  Task<> SaveAsync(const QString& name = {}) const {
+    std::optional<Core::UI::ProjectSaveOptions> options;
+    if (!name.isEmpty()) options = {name, Universe()->Source(), ProjectStore::Universe};
+    return Served->App().SaveCurrentProjectAsync(ProjectStore::Universe, options, {});
+  }
+
+  /// What the server has of all projects: "Trip: 2", by their folders and texts. Fails for a package that is not whole.
+  QStringList Stored() {
+    static const QRegularExpression package("Kovalis/Fair/_projects/([^/]+)/([^/]+\\.kova)(?= |$)");
+    QStringList found;
+    const QString tree = Org.Cloud.Tree();
+    for (auto match = package.globalMatch(tree); match.hasNext();) {
+      const auto each = match.next();
+      const FilePath file = Home.Write("package.kova", Org.Cloud.ContentOf(*Org.Cloud.Find(each.captured(0))));
+      const auto state = Core::UI::ProjectPackager::ReadState(Framework::OpenBlocking(file)).State;
+      found << each.captured(1) + ": " + state.Data["text"].ToText();
+    }
+    return found;
+  }
+
+  /// Does it again and again, from the same beginning, with another request cut each time: until none is. Whatever
+  /// fails is tried once more, with a whole line.
+  void WalkWithCuts(const std::function<void()>& prepare, const std::function<Task<>()>& road,
+                    const std::function<void(bool hasFailed)>& check) {
+    for (const Fault& fault : {Fault{.Status = 500}, Fault{}}) {
+      for (int request = 0;; ++request) {
+        SCOPED_TRACE(testing::Message() << "request " << request
+                                        << (fault.Status ? " refused" : " done, its answer lost"));
+        prepare();
+        Settle();
+        Org.Cloud.FailAfter(request, fault);
+        const bool hasFailed = WaitFor(FailureOf(road())) != nullptr;
+        const bool wasWhole = Org.Cloud.IsFaultPending();
+        Org.Cloud.FailAfter(1 << 30, {});
+        check(hasFailed);
+        if (hasFailed) {
+          ASSERT_FALSE(wasWhole);
+          WaitFor(road());
+          check(false);
+        }
+        if (wasWhole || HasFailure()) break;
+      }
+    }
+  }
+
+  LogRecorder Log;
+  Tenant Org;
+  TempFolder Home;
+  std::shared_ptr<FakeUI> User;
+  std::optional<ServedProject> Served;
+};
+
+TEST_F(CloudProjects, EverySaveLeavesAWholePackageOldOrNew) {
+  int number = 0;
+  QString name;
+  WalkWithCuts(
+      [&] {
+        OpenNew();
+        name = "First" + QString::number(++number);
+        Write("1");
+      },
+      [&] { return SaveAsync(name); },
+      [&](bool hasFailed) {
+        EXPECT_EQ(Served->App().CurrentProject()->ModifiedSinceLastSave(), hasFailed);
+        if (!hasFailed) EXPECT_EQ(Stored().filter(name).filter(": 1").size(), 1) << Stored().join(", ").toStdString();
+      });
+
+  OpenNew();
+  Write("0");
+  WaitFor(SaveAsync("Trip"));
+  QString text = "0", before;
+  WalkWithCuts(
+      [&] {
+        before = text;
+        text = QString::number(++number);
+        Write(text);
+      },
+      [&] { return SaveAsync(); },
+      [&](bool hasFailed) {
+        EXPECT_EQ(Served->App().CurrentProject()->ModifiedSinceLastSave(), hasFailed);
+        const QStringList trip = Stored().filter("Trip: ");
+        ASSERT_EQ(trip.size(), 1);
+        EXPECT_TRUE(trip[0] == "Trip: " + text || (hasFailed && trip[0] == "Trip: " + before)) << trip[0].toStdString();
+      });
+}
+
+TEST_F(CloudProjects, RenamingAndDeletingLeaveTheProjectWholeOrGone) {
+  OpenNew();
+  Write("1");
+  WaitFor(SaveAsync("Trip"));
+  int number = 0;
+  QString name = "Trip";
+  WalkWithCuts([&] { name = "Name" + QString::number(++number); },
+               [&]() -> Task<> {
+                 const auto stored = co_await Universe()->GetProjectFilesAsync();
+                 co_await Served->App().RenameProjectAsync(co_await stored.at(0)->GetProjectAsync(), name);
+               },
+               [&](bool hasFailed) {
+                 ASSERT_EQ(Stored().size(), 1) << Org.Cloud.Tree().toStdString();
+                 EXPECT_TRUE(Stored()[0].endsWith(": 1"));
+                 if (!hasFailed) EXPECT_EQ(Served->App().CurrentProject()->Name(), name);
+               });
+  Served->Close();
+  WalkWithCuts(
+      [&] {
+        OpenNew();
+        Write("2");
+        WaitFor(SaveAsync("Other"));
+        Served->Close();
+      },
+      [&]() -> Task<> {
+        for (const auto& stored : co_await Universe()->GetProjectFilesAsync())
+          if (stored->RelativeId().startsWith("Other")) co_await stored->DeleteAsync();
+      },
+      [&](bool hasFailed) {
+        if (!hasFailed) EXPECT_EQ(Stored().filter("Other").size(), 0);
+      });
+}
+
+TEST_F(CloudProjects, AFileThatIsMovedInLeavesThisComputerOnlyOnceItHasArrived) {
+  OpenNew();
+  WaitFor(SaveAsync("Trip"));
+  const auto project = Served->App().CurrentProject();
+  int number = 0;
+  QString name;
+  FilePath file;
+  WalkWithCuts(
+      [&] {
+        name = QString("offer%1.txt").arg(++number);
+        file = Home.Write("mine/" + name, "the only copy");
+      },
+      [&]() -> Task<> {
+        const auto item = project->Imported().CreateImportItem(name, Core::UI::MoveFileImportLoader(FileAt(file)));
+        co_await item->EnsureLoadedAsync();
+        if (item->State() == Core::ItemState::Error) throw Exception("The import has failed.");
+      },
+      [&](bool hasFailed) {
+        EXPECT_EQ(Disk::Exists(file), hasFailed);
+        if (hasFailed) return;
+        const auto* arrived = Org.Cloud.Find("Kovalis/Fair/_projects/Trip/imported/" + name);
+        ASSERT_TRUE(arrived);
+        EXPECT_EQ(Org.Cloud.ContentOf(*arrived), "the only copy");
+        EXPECT_EQ(Org.Cloud.Tree().count(QString("offer%1").arg(number) + ' '), 0) << "no second one";
+      });
+  Served->Close();
+  EXPECT_TRUE(Disk::Exists(file)) << "closing without saving gives it back";
+}
+
+TEST_F(CloudProjects, WithoutANetworkNothingIsLostAndTheWorkStaysWhereItBelongs) {
+  OpenNew();
+  Write("1");
+  WaitFor(SaveAsync("Trip"));
+  Write("2");
+  Org.Network->SetOnline(false);
+  EXPECT_THAT([&] { WaitFor(SaveAsync()); }, testing::ThrowsMessage<Exception>(HasSubstr("without a network")));
+  EXPECT_TRUE(Served->App().CurrentProject()->ModifiedSinceLastSave());
+
+  WaitFor(Served->App().KeepWorkAsync());
+  Served->Crash([this] { Install(); });
+  Served->Register<OneDriveForBusinessPlugin>();
+  WaitFor(Resolve<UniverseService>()->EnsureSourcesLoadedAsync());
+  const auto recovered = WaitFor(Served->App().RecoverLastProjectAsync());
+  ASSERT_TRUE(recovered);
+  Served->Open(*recovered);
+  EXPECT_EQ(Served->App().CurrentProject()->Data().GetValue<QString>("text"), "2");
+  EXPECT_EQ(Served->App().CurrentProject()->Name(), "Trip");
+
+  Org.Network->SetOnline(true);
+  WaitFor(SaveAsync());
+  EXPECT_THAT(Stored(), ElementsAre("Trip: 2"));
+}
+
+TEST_F(CloudProjects, RefusalsAreToldInTheUsersWords) {
+  OpenNew();
+  WaitFor(SaveAsync("Trip"));
+  const struct {
+    int Status;
+    const char* Says;
+  } cases[] = {
+      {507, "is full"}, {403, "don’t have the right"}, {404, "can’t be found any more"}, {423, "somebody else"}};
+  for (const auto& [status, says] : cases) {
+    Write(says);
+    Org.Cloud.Fail("PUT", {{.Status = status}});
+    EXPECT_THAT([&] { WaitFor(SaveAsync()); }, testing::ThrowsMessage<Exception>(HasSubstr(says)));
+  }
+}
+
+}  // namespace
+}  // namespace Ivra::Office365Plugin

@@ -1,0 +1,186 @@
+#include <gmock/gmock.h>
+
+#include "Ivra.Core.UI/Services/Settings/SettingsService.h"
+#include "Ivra.Core.UI/Services/Sources/UniverseService.h"
+#include "Ivra.Framework/Core/Json/JsonText.h"
+#include "Ivra.Office365Plugin/OneDriveForBusinessPlugin.h"
+#include "Support/Cloud/Tenant.h"
+#include "Support/FakeUI.h"
+#include "Support/LogRecorder.h"
+#include "Support/Project/ServedProject.h"
+
+namespace Ivra::Office365Plugin {
+namespace {
+
+using namespace Testing;
+using testing::ElementsAre, testing::HasSubstr, testing::IsEmpty, testing::ThrowsMessage;
+
+struct OneDriveSources : testing::Test {
+  OneDriveSources() {
+    Org.WriteSettings();
+    Install();
+    Project.emplace();
+    Project->Register<OneDriveForBusinessPlugin>();
+  }
+
+  void Install() {
+    Org.Install();
+    User = FakeUI::Install();
+  }
+  /// Another start of the program.
+  void Restart() {
+    Project->Crash([this] { Install(); });
+    Project->Register<OneDriveForBusinessPlugin>();
+    Load();
+  }
+  /// Another computer of the same user: nothing is there but the sign-in.
+  void MoveToAnotherComputer() {
+    for (const char* container : {"OneDrive.Sources", "MSAccounts"}) {
+      const ApplicationDataContainer values(container);
+      for (const QString& key : values.Values().Names()) values.SetValue(key, {});
+    }
+    Restart();
+  }
+
+  static UniverseService& Universes() { return *Resolve<UniverseService>(); }
+  static std::shared_ptr<OneDriveForBusinessPlugin> Plugin() {
+    return std::dynamic_pointer_cast<OneDriveForBusinessPlugin>(Universes().GetSourceProviders().at(0).Provider);
+  }
+  static void Load() {
+    WaitFor(Universes().EnsureSourcesLoadedAsync());
+    Settle();
+  }
+  static QStringList Names() {
+    QStringList names;
+    for (const auto& source : Universes().GetCloudSources(*Plugin()))
+      names << source->Category() + " > " + source->Name();
+    return names;
+  }
+  /// What the user's own drive says of them.
+  QString Roaming() {
+    const auto* file = Org.Cloud.Find("Apps/onedrive_settings.json");
+    return file ? QString::fromUtf8(Org.Cloud.ContentOf(*file)) : QString();
+  }
+  static QStringList UniversesOf(const std::shared_ptr<IUniverseSource>& source) {
+    QStringList names;
+    for (const auto& universe : WaitFor(source->GetUniversesAsync())) names << universe->Name();
+    return names;
+  }
+  static void Follow(const Sdk::UniverseSourceActivationAttributes& link) { WaitFor(Universes().AddSourceAsync(link)); }
+  static QString LinkTo(const QString& id) {
+    return QString::fromLatin1(QUrl::toPercentEncoding(OneDriveForBusinessPlugin::Id) + '/' +
+                               QUrl::toPercentEncoding(id));
+  }
+
+  LogRecorder Log;
+  Tenant Org;
+  std::shared_ptr<FakeUI> User;
+  std::optional<ServedProject> Project;
+};
+
+TEST_F(OneDriveSources, TheUsersDriveFollowsThemToTheirOtherComputers) {
+  Org.Cloud.AddFolder("Fair", Org.Cloud.AddFolder("Kovalis"));
+  Load();
+  EXPECT_THAT(Org.Cloud.TakeLog(), IsEmpty()) << "nobody has signed in";
+  WaitFor(Plugin()->TutorialUIAsync());
+  EXPECT_THAT(Names(), ElementsAre("OneDrive > Contoso"));
+  EXPECT_THAT(UniversesOf(Universes().GetCloudSources(*Plugin())[0]), ElementsAre("Fair"));
+  WaitUntil([&] { return Roaming().contains("*|Me|d1"); });
+
+  Restart();
+  EXPECT_THAT(Names(), ElementsAre("OneDrive > Contoso"));
+  MoveToAnotherComputer();
+  EXPECT_THAT(Names(), IsEmpty());
+  WaitFor(Resolve<IMicrosoftAccountsService>()->RequestAccessTokenAsync({.Scope = "user.read", .Resource = "x"}));
+  WaitUntil([&] { return !Names().isEmpty(); });
+
+  Universes().RemoveSource(Universes().GetCloudSources(*Plugin())[0]);
+  WaitUntil([&] { return !Roaming().contains("*|Me|d1"); });
+  Restart();
+  EXPECT_THAT(Names(), IsEmpty());
+}
+
+TEST_F(OneDriveSources, ALinkAddsAChannelThatOpens) {
+  GraphServer::Site& team = Org.Cloud.AddSite("Sales", "g1");
+  const QString channel = Org.Cloud.AddFolder("General", team.Libraries[0].RootId);
+  Org.Cloud.At(channel).IsCreatedByTeams = true;
+  Org.Cloud.AddFolder("Fair", Org.Cloud.AddFolder("Kovalis", channel));
+  Follow({.Path = LinkTo(""), .ChannelRelativeUrl = "/sites/Sales/Documents/General", .GroupId = "g1"});
+  EXPECT_THAT(Names(), ElementsAre("Sales > General")) << "a link that names neither keeps theirs";
+  EXPECT_THAT(UniversesOf(Universes().GetCloudSources(*Plugin())[0]), ElementsAre("Fair"));
+  WaitUntil([&] { return Roaming().contains("TeamsChannel"); });
+
+  Org.Network->SetOnline(false);
+  Restart();
+  EXPECT_THAT(UniversesOf(Universes().GetCloudSources(*Plugin())[0]), ElementsAre("Fair")) << "without a network";
+  Org.Network->SetOnline(true);
+  EXPECT_THAT([&] { Follow({.Path = LinkTo(""), .ChannelRelativeUrl = "Gone", .GroupId = "g1"}); },
+              ThrowsMessage<Exception>(HasSubstr("can’t be found")));
+}
+
+TEST_F(OneDriveSources, ALinkAddsADriveWhoeverWroteIt) {
+  GraphServer::Site& site = Org.Cloud.AddSite("Fair");
+  Org.Cloud.AddFolder("Shop", Org.Cloud.AddFolder("Kovalis", site.Libraries[0].RootId));
+  Follow({.Path = LinkTo("bob@example.org|Drive|" + site.Libraries[0].DriveId), .Category = "Fair", .Name = "Docs"});
+  Follow({.Path = LinkTo("*|Drive|" + site.Libraries[0].DriveId), .Category = "Fair", .Name = "Docs"});
+  EXPECT_THAT(Names(), ElementsAre("Fair > Docs"));
+  EXPECT_THAT(UniversesOf(Universes().GetSourceByPath(LinkTo("eve@x.org|Drive|" + site.Libraries[0].DriveId))),
+              ElementsAre("Shop"));
+  for (const char* broken : {"", "*|Drive", "*|drive|d1", "*|TeamsChannel|d1"})
+    EXPECT_THROW(Follow({.Path = LinkTo(broken)}), Exception) << broken;
+}
+
+TEST_F(OneDriveSources, WhatCannotBeReadIsLeftAsItIs) {
+  const QString apps = Org.Cloud.AddFolder("Apps");
+  const QString list = Org.Cloud.AddFile("onedrive_settings.json", "{\"Sources\": [", apps);
+  WaitFor(Plugin()->TutorialUIAsync());
+  Settle();
+  EXPECT_EQ(Roaming(), "{\"Sources\": [");
+
+  Org.Cloud.At(list).Content =
+      R"({"New": 1, "Sources": [{"RelativeId": 7, "Kind": "later"}, {"RelativeId": "*|Drive|d1", "Name": "Old"}]})";
+  ApplicationDataContainer("OneDrive.Sources").SetValue("*|Drive|d9", {});
+  ApplicationDataContainer("OneDrive.Sources").SetValue("broken", "x");
+  Restart();
+  WaitUntil([&] { return Names().size() == 2; });
+  WaitFor(Plugin()->TutorialUIAsync());
+  WaitUntil([&] { return Roaming().contains("*|Me|d1"); });
+  EXPECT_TRUE(Roaming().contains("\"New\"") && Roaming().contains("later") && Roaming().contains("Old"));
+  EXPECT_EQ(ApplicationDataContainer("OneDrive.Sources").Value("broken").ToText(), "x");
+}
+
+TEST_F(OneDriveSources, SigningOutForgetsThemAndLeavesTheirCopies) {
+  WaitFor(Plugin()->TutorialUIAsync());
+  Load();
+  WaitUntil([&] { return Roaming().contains("*|Me|d1"); });
+  User->Answers = {DialogResult::Primary};
+  WaitFor(Plugin()->ManageAsync());
+  EXPECT_THAT(Names(), IsEmpty());
+  EXPECT_TRUE(Roaming().contains("*|Me|d1"));
+  EXPECT_TRUE(ApplicationDataContainer("OneDrive.Sources").Values().IsEmpty());
+}
+
+TEST_F(OneDriveSources, FailuresAreTold) {
+  Org.Login.Behaviour = Authority::User::Declines;
+  WaitFor(Plugin()->TutorialUIAsync());
+  EXPECT_THAT(User->Messages(), IsEmpty()) << "a change of mind is none";
+  Org.Login.Behaviour = Authority::User::SignsIn;
+  Org.Cloud.Fail("/me/drive", {{.Status = 403}});
+  WaitFor(Plugin()->TutorialUIAsync());
+  EXPECT_EQ(User->Messages().size(), 1);
+  EXPECT_THAT(Names(), IsEmpty());
+}
+
+TEST_F(OneDriveSources, AnAdministratorMayForbidTheUsersDrive) {
+  WaitFor(Plugin()->TutorialUIAsync());
+  ASSERT_EQ(Names().size(), 1);
+  const MetadataContainer layer(ParseJsonObject(QByteArray(R"({"o365": {"myDrive": {"disabled": true}}})")));
+  Resolve<SettingsService>()->SetCurrentSource(&layer);
+  EXPECT_THAT(Names(), IsEmpty());
+  EXPECT_FALSE(Plugin()->AddSourceCommands()[0].CanExecute);
+  WaitFor(Plugin()->TutorialUIAsync());
+  EXPECT_THAT(Names(), IsEmpty());
+}
+
+}  // namespace
+}  // namespace Ivra::Office365Plugin
