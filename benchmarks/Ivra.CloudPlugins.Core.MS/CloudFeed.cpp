@@ -1,4 +1,4 @@
-#include "DriveThread.h"
+#include "Support/DriveThread.h"
 #include "Support/HomeThreadWatch.h"
 #include "Support/Promise.h"
 #include "Support/Waiting.h"

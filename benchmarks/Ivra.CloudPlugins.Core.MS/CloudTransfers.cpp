@@ -1,7 +1,7 @@
 #include <sys/resource.h>
 
-#include "DriveThread.h"
 #include "Ivra.CloudPlugins.Core/Items/IvraCloudFile.h"
+#include "Support/DriveThread.h"
 #include "Support/Promise.h"
 #include "Support/Waiting.h"
 

@@ -1,47 +1,14 @@
-#include "Ivra.CloudPlugins.Core/CloudStoragePluginBase.h"
+#include "Ivra.Core.UI/Services/Sources/UniverseService.h"
 #include "Ivra.Framework/Core/Json/JsonText.h"
+#include "Ivra.Framework/Storage/ApplicationDataContainer.h"
 #include "Ivra.Framework/Storage/Disk/Disk.h"
 #include "Ivra.Platform/Storage/ApplicationData.h"
 #include "Presenter.h"
 #include "Support/Clips.h"
-#include "Support/Cloud/TestDrive.h"
+#include "Support/Cloud/Tenant.h"
 
 namespace Ivra::Testing {
 namespace {
-
-using Cloud::Core::CloudSettingSourceDataBase, Cloud::Core::CloudStoragePluginBase;
-
-struct DriveSettings : CloudSettingSourceDataBase {
-  bool IsValid() const { return !ConnectionInfo.isEmpty(); }
-};
-
-/// Shows drives, of which the settings name the addresses.
-class DrivePlugin final : public CloudStoragePluginBase<DriveSettings> {
- public:
-  static constexpr auto Id = "Test.Drive";
-  inline static bool IsOnline = true;
-
-  DrivePlugin() : CloudStoragePluginBase(Logger("DrivePlugin")) {}
-
-  Task<std::shared_ptr<IIvraFolder>> GetRootFolderAsync(std::shared_ptr<ICloudUniverseSource> source,
-                                                        std::shared_ptr<IBackgroundUpdateProgress>) override {
-    _user = std::make_shared<DriveUser>(GetSourceSettings(*source)->ConnectionInfo);
-    _user->Network->SetOnline(IsOnline);
-    co_return co_await _user->Provider->GetRootAsync();
-  }
-  Task<> AddSourceAsync(QString, Sdk::UniverseSourceActivationAttributes) override { return CompletedTask(); }
-  void OnSourceRemoved(const std::shared_ptr<ICloudUniverseSource>&) override {}
-
- private:
-  QString SettingsKey() const override { return "testDrive"; }
-  Task<> ClearFileCacheAsync(ItemProgressInfo) override { return _user->Provider->ClearCacheAsync(); }
-
-  std::shared_ptr<DriveUser> _user;
-};
-
-struct DriveRegistrar final : Sdk::IPluginRegistar {
-  void Register(Sdk::IPluginRegisterizer& plugins) override { plugins.Register<DrivePlugin>(); }
-};
 
 /// Ten seconds that are too noisy to be small: red, then blue.
 QByteArray longFilm() {
@@ -49,38 +16,102 @@ QByteArray longFilm() {
   return MakeClip("mp4", half.arg("red") + half.arg("blue") + "-filter_complex concat=n=2:v=1:a=0 -b:v 6M");
 }
 
+/// A presenter of an organization whose universes lie in their drive.
 class CloudDay : public Presenter {
  protected:
-  void Open(const QString& name) {
+  CloudDay() {
+    const QString universe = Org.Cloud.AddFolder("Showroom", Org.Cloud.AddFolder("Kovalis"));
+    Org.Cloud.AddFile("Alps.jpg", Disk::ReadAll(Samples() / "Showroom/Alps.jpg"), universe);
+    Org.Cloud.AddFile("Film.mp4", longFilm(), universe);
+    Org.Cloud.AddFile("onedrive_settings.json", "{}", Org.Cloud.AddFolder("Apps"));
+  }
+
+  void StartAnew() {
+    if (App) EXPECT_THAT(App->Troubles().filter(QRegularExpression("\\[(ERR|FTL)\\]")), testing::IsEmpty());
+    App.reset();
+    Org.Install();
+    Start({1280, 800});
+  }
+  /// On a computer that has never seen the program.
+  void SignInAtTheFirstRun() {
+    App.reset();
+    Disk::Delete(ApplicationData::Root());
+    Org.Keyring->Secrets.clear();
+    Org.WriteSettings({{"kova", JsonObject{{"workspace", JsonObject{{"disableBackgroundItemsPreparation", true}}}}}});
+    ApplicationDataContainer().SetValue("app.firstRun", true);
+    StartAnew();
+    Choose("Tutorial.Start.StartAction");
+    Look("cloud-first-run");
+    for (const char* key : {"Tutorial.Cloud.Connect", "Tutorial.Analytics.Agree", "Tutorial.End.StartAction"})
+      Choose(key);
+  }
+  void OpenUniverse() {
+    Tap("Contoso");
+    Tap("Showroom");
+    App->WaitForPage<UI::ProjectPageViewModel>();
+  }
+  void Put(const QString& name) {
     const qsizetype before = std::ssize(Board().AllItems());
     Tap(name);
     AwaitItems(before + 1);
   }
+  void Write(double height) {
+    const QPointF pen = Board().AllItems().front()->Geometry().Center + QPointF(0, height);
+    for (const int x : {-60, -30, 0, 30, 60}) App->PenTo(pen + QPointF(x, x % 20));
+    App->LiftPen();
+    Settle();
+  }
+  void Save() {
+    OpenSideBar();
+    Choose("ProjectPage.SideBar.Action.Save");
+  }
+
+  Tenant Org;
 };
 
-TEST_F(CloudDay, ADriveIsShownPlayedAndStillThereWithoutItsServer) {
-  std::optional<GraphServer> server(std::in_place);
-  const QString universe = server->AddFolder("Showroom", server->AddFolder("Kovalis"));
-  QFile photo((Samples() / "Showroom/Alps.jpg").ToString());
-  ASSERT_TRUE(photo.open(QIODevice::ReadOnly));
-  server->AddFile("Alps.jpg", photo.readAll(), universe);
-  const QByteArray film = longFilm();
-  server->AddFile("Film.mp4", film, universe);
+TEST_F(CloudDay, TheInkIsNeverLostAndFollowsThePresenter) {
+  SignInAtTheFirstRun();
+  App->Find("Contoso");
+  Look("cloud-start");
+  OpenUniverse();
+  Put("Alps");
+  Write(0);
+  SaveAs("Trip");
+  WaitFor(Resolve<AppService>()->CloseProjectAsync());
 
-  const JsonObject source{
-      {"RelativeId", "fair"}, {"Name", "Fair"}, {"ConnectionInfo", server->Address()}, {"SetDefault", true}};
-  Disk::CreateFolder(ApplicationData::LocalCacheFolder());
-  Disk::WriteSafely(ApplicationData::LocalCacheFolder() / "settings.json",
-                    PrintJson(JsonObject{{"kova.workspace.disableBackgroundItemsPreparation", true},
-                                         {"testDrive", JsonObject{{"sources", JsonArray{source}}}}}));
-  Plugins.ShellPlugins.push_back(UI::PluginAssembly::Of<DriveRegistrar>("Test drive"));
+  Org.Cloud.GoAway();
+  StartAnew();
+  Tap("Contoso");
+  Choose("StartPage.Open");
+  Tap("Trip");
+  AwaitItems(1);
+  Write(60);
+  Save();
+  App->Find("Close");
+  Look("cloud-save-fails");
+  Tap("Close");
+  EXPECT_TRUE(Project()->ModifiedSinceLastSave());
 
-  Start({1280, 800});
-  Tap("Showroom");
-  App->WaitForPage<UI::ProjectPageViewModel>();
-  Open("Alps");
-  server->TakeLog();
-  Open("Film");
+  Org.Cloud.ComeBack();
+  Save();
+  WaitUntil([] { return !Project()->ModifiedSinceLastSave(); });
+  WaitFor(Resolve<AppService>()->CloseProjectAsync());
+
+  SignInAtTheFirstRun();
+  Tap("Contoso");
+  Choose("StartPage.Open");
+  Tap("Trip");
+  AwaitItems(1);
+  EXPECT_TRUE(Board().AllItems().front()->Instance().Instance()->HasAnnotation());
+  Look("cloud-second-computer");
+}
+
+TEST_F(CloudDay, AFilmPlaysFromTheDriveAndIsNotCopied) {
+  SignInAtTheFirstRun();
+  OpenUniverse();
+  Put("Alps");
+  Org.Cloud.TakeLog();
+  Put("Film");
   const QQuickItem& slider = *App->Find("Position");
   App->Tap(slider.mapToScene({slider.width() * 0.8, slider.height() / 2}));
   const UI::BoardItem& shown = *Board().AllItems().back();
@@ -90,16 +121,7 @@ TEST_F(CloudDay, ADriveIsShownPlayedAndStillThereWithoutItsServer) {
   for (const Disk::Entry& entry : Disk::ListDeep(ApplicationData::LocalCacheFolder() / "Cloud"))
     copies << entry.Path.Extension();
   EXPECT_EQ(copies.count(".jpg"), 1);
-  EXPECT_EQ(copies.count(".mp4"), 0) << server->TakeLog().join('\n').toStdString();
-
-  WaitFor(Resolve<AppService>()->CloseProjectAsync());
-  server.reset();
-  DrivePlugin::IsOnline = false;
-  Start({1280, 800});
-  Tap("Showroom");
-  App->WaitForPage<UI::ProjectPageViewModel>();
-  Open("Alps");
-  Look("cloud-offline");
+  EXPECT_EQ(copies.count(".mp4"), 0) << Org.Cloud.TakeLog().join('\n').toStdString();
 }
 
 }  // namespace

@@ -145,10 +145,20 @@ class HttpServer::Connection final : public QObject {
 };
 
 HttpServer::HttpServer() {
-  if (!_server.listen(QHostAddress::LocalHost)) throw Exception("Cannot listen: " + _server.errorString());
+  ComeBack();
   QObject::connect(&_server, &QTcpServer::newConnection, [this] {
     while (QTcpSocket* socket = _server.nextPendingConnection()) Serve(socket);
   });
+}
+
+void HttpServer::ComeBack() {
+  if (!_server.listen(QHostAddress::LocalHost, _port)) throw Exception("Cannot listen: " + _server.errorString());
+  _port = _server.serverPort();
+}
+
+void HttpServer::GoAway() {
+  _server.close();
+  for (QTcpSocket* socket : _server.findChildren<QTcpSocket*>()) socket->abort();
 }
 
 void HttpServer::Serve(QTcpSocket* socket) {
@@ -168,7 +178,7 @@ QUrl HttpServer::RouteUpload(const QString& path, UploadHandler handler) { retur
 QUrl HttpServer::RouteSocket(const QString& path, SocketHandler handler) { return route(path, std::move(handler)); }
 
 QUrl HttpServer::Address(const QString& path) const {
-  return QUrl("http://127.0.0.1:" + QString::number(_server.serverPort()) + path);
+  return QUrl("http://127.0.0.1:" + QString::number(_port) + path);
 }
 
 QUrl HttpServer::route(const QString& path, AnyHandler handler) {

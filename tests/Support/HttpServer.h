@@ -68,6 +68,10 @@ class HttpServer {
   /// Answers a connection that was made elsewhere, such as one that speaks TLS. The server owns its socket then.
   void Serve(QTcpSocket* socket);
 
+  /// Cuts all connections, and takes none until it comes back at the same address.
+  void GoAway();
+  void ComeBack();
+
   QUrl Address(const QString& path) const;
   /// Those that have arrived whole or were handed over, oldest first.
   const std::vector<HttpRequest>& Requests() const { return _requests; }
@@ -82,6 +86,7 @@ class HttpServer {
   QMap<QString, AnyHandler> _routes;
   std::vector<HttpRequest> _requests;
   QTcpServer _server;
+  quint16 _port = 0;
 };
 
 }  // namespace Ivra::Testing

@@ -92,6 +92,15 @@ class GraphServer {
   /// "GET /drives/d1/root" and so on, since the last call. Contents count as "CONTENT", uploads as "SLICE".
   QStringList TakeLog() { return std::exchange(_log, {}); }
 
+  void GoAway() {
+    _server.GoAway();
+    _contents.GoAway();
+  }
+  void ComeBack() {
+    _server.ComeBack();
+    _contents.ComeBack();
+  }
+
   int PageSize = 3;
   /// As the service does now and then. Some clients take such a page for the last.
   bool HasEmptyPages = true;
