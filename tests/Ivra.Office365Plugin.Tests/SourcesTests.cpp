@@ -165,7 +165,7 @@ TEST_F(OneDriveSources, FailuresAreTold) {
   WaitFor(Plugin()->TutorialUIAsync());
   EXPECT_THAT(User->Messages(), IsEmpty()) << "a change of mind is none";
   Org.Login.Behaviour = Authority::User::SignsIn;
-  Org.Cloud.Fail("/me/drive", {{.Status = 403}});
+  Org.Cloud.Fail("/me/drive?", {{.Status = 403}});
   WaitFor(Plugin()->TutorialUIAsync());
   EXPECT_EQ(User->Messages().size(), 1);
   EXPECT_THAT(Names(), IsEmpty());

@@ -312,11 +312,16 @@ Task<DriveItem> SharePointClientRestV2Base::uploadAsync(UploadSession session, s
         failures = 0;
         continue;
       }
-      if (answer.Status / 100 == 2) co_return co_await parseAsync<DriveItem>(answer.Body);
-      failure = std::make_exception_ptr(GraphException::Of(answer.Status, answer.Body));
-      const bool mayHaveArrived = answer.Status == RangeNotSatisfiable || answer.Status == NotFound;
-      const bool mayPass = answer.Status >= 500 && answer.Status != DriveFull;
-      if (!mayHaveArrived && !mayPass) std::rethrow_exception(failure);
+      if (answer.Status / 100 == 2) {
+        const Task<DriveItem> item = parseAsync<DriveItem>(answer.Body);
+        failure = co_await Framework::FailureOf(item);
+        if (!failure) co_return item.Result();  // Else the answer was cut.
+      } else {
+        failure = std::make_exception_ptr(GraphException::Of(answer.Status, answer.Body));
+        const bool mayHaveArrived = answer.Status == RangeNotSatisfiable || answer.Status == NotFound;
+        const bool mayPass = answer.Status >= 500 && answer.Status != DriveFull;
+        if (!mayHaveArrived && !mayPass) std::rethrow_exception(failure);
+      }
     }
 
     if (++failures == TriesForEachSlice) std::rethrow_exception(failure);
