@@ -69,7 +69,10 @@ void StartPageViewModel::OnNavigatedFrom() {
 }
 
 void StartPageViewModel::OnBackRequested() {
-  if (!IsOpenAction() && _selected->Universes()->IsBackEnabled()) _selected->Universes()->BackCommand()->Execute();
+  if (IsOpenAction()) return;
+  const auto viewer = std::dynamic_pointer_cast<IUniversesViewer>(Viewer().ViewModel);
+  if (viewer && viewer->GoBack()) return;
+  if (_selected->Universes()->IsBackEnabled()) _selected->Universes()->BackCommand()->Execute();
 }
 
 Task<> StartPageViewModel::HandleActivationAsync(std::shared_ptr<IAppActivation> activation) {
@@ -197,8 +200,8 @@ void StartPageViewModel::Select(SourceViewModel* source) {
   _followingSelected.Clear();
   _selected->SetSelected(false);
   ReleaseLater(std::exchange(_selected, SharedFrom(source)));
-  _wantsTiles = _hasViewerFailed = false;
-  SetViewer({});
+  _wantsTiles = _lacksViewer = false;
+  show({});
   const bool hasLocalCopy = qobject_cast<BackgroundUpdatableSourceViewModel*>(source);
   SetUpdateButton(hasLocalCopy ? HostedView{viewAt("Sources/BackgroundUpdateButton.qml"), _selected} : HostedView());
 
@@ -206,7 +209,7 @@ void StartPageViewModel::Select(SourceViewModel* source) {
     if (name.empty()) update();
   });
   _followingSelected += source->Refreshed.Subscribe([this] {
-    _wantsTiles = _hasViewerFailed = false;
+    _wantsTiles = _lacksViewer = false;
     update();
   });
   source->SetSelected(true);
@@ -247,7 +250,7 @@ void StartPageViewModel::showSelected() {
 StartPageMode StartPageViewModel::SourceStartPageMode() const {
   if (IsOpenAction()) return StartPageMode::None;
   if (!_selected->HasUniverses()) return StartPageMode::Loading;
-  if (_hasViewerFailed) return StartPageMode::Default;
+  if (_lacksViewer) return StartPageMode::Default;
   if (_selected->UniverseSelector()) return StartPageMode::UniverseSelector;
   const StartPageMode wanted = _settings->Get(Start::Ui::Mode);
   return Resolve<StartPageExtensions>()->Viewers.contains(wanted) ? wanted : StartPageMode::Default;
@@ -272,27 +275,37 @@ QVariantList StartPageViewModel::ViewerEntries() {
 }
 
 void StartPageViewModel::OnViewerFailed() {
-  _hasViewerFailed = true;
+  _lacksViewer = true;
   update();
 }
 
 HostedView StartPageViewModel::makeViewer(StartPageMode mode) {
   try {
-    if (mode != StartPageMode::UniverseSelector) return Resolve<StartPageExtensions>()->Viewers.at(mode)(_selected);
+    if (mode != StartPageMode::UniverseSelector) {
+      const HostedView viewer = Resolve<StartPageExtensions>()->Viewers.at(mode)(_selected);
+      _lacksViewer = viewer.Address.isEmpty();
+      return viewer;
+    }
     const auto [address, viewModel] = _selected->UniverseSelector()->GetExtensionView();
     return {address, viewModel};
   } catch (const std::exception&) {
     ClassLogger().Error("Cannot show the viewer " + NameOf(mode), std::current_exception());
-    _hasViewerFailed = true;
+    _lacksViewer = true;
     return {};
   }
 }
 
+void StartPageViewModel::show(const HostedView& viewer) {
+  const auto failing = std::dynamic_pointer_cast<IUniversesViewer>(viewer.ViewModel);
+  _viewerFailure = failing ? failing->Failed.Subscribe([this] { OnViewerFailed(); }) : Subscription();
+  SetViewer(viewer);
+}
+
 void StartPageViewModel::update() {
   if (!HasViewer() || _wantsTiles)
-    SetViewer({});
+    show({});
   else if (Viewer().Address.isEmpty())
-    SetViewer(makeViewer(SourceStartPageMode()));
+    show(makeViewer(SourceStartPageMode()));
 
   HostedView panel, status;
   if (_selected->LoadingError())

@@ -95,6 +95,7 @@ class StartPageViewModel : public Ivra::Framework::UI::PageViewModelBase, public
   void showSelected();
   void update();
   Framework::UI::HostedView makeViewer(StartPageMode mode);
+  void show(const Framework::UI::HostedView& viewer);
 
   const std::shared_ptr<ISettings> _settings;
   const std::shared_ptr<AccountPanelViewModel> _account = MakeShared<AccountPanelViewModel>();
@@ -110,7 +111,8 @@ class StartPageViewModel : public Ivra::Framework::UI::PageViewModelBase, public
   bool _forceShowSources = false;
   bool _wantsOpenAction = false;
   bool _wantsTiles = false;
-  bool _hasViewerFailed = false;
+  bool _lacksViewer = false;  // The selected source has none for the wanted mode, or it has failed.
+  Subscription _viewerFailure;
   Subscriptions _followingSelected;
   Subscriptions _subscriptions;
 };

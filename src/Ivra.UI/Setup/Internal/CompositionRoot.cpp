@@ -11,6 +11,7 @@
 #include "Ivra.UI.Editor.Model/EditorService.h"
 #include "Ivra.UI/Controls/Board/Input/PenDisplay.h"
 #include "Ivra.UI/Pages/Project/Actions/BoardServices.h"
+#include "Ivra.UI/Pages/Start/Map/UniversesMap.h"
 #include "Ivra.UI/Pages/Start/Notifications/NotificationsService.h"
 #include "Ivra.UI/Pages/Start/StartPageExtensions.h"
 #include "Ivra.UI/Services/Dialogs/DialogService.h"
@@ -71,7 +72,10 @@ void RegisterServices() {
   Alias<IUIService, UIService>();
   Add<NotificationsService>();
   Add<IBoardServices, BoardServices>();
-  Add<StartPageExtensions>();
+  Add<StartPageExtensions>([] {
+    return std::make_shared<StartPageExtensions>(StartPageExtensions{
+        .Viewers = {{StartPageMode::Map, MakeUniversesMap}, {StartPageMode::Categories, MakeUniversesMap}}});
+  });
 }
 
 }  // namespace Ivra::UI::Setup

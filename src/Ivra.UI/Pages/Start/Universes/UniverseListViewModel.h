@@ -38,6 +38,8 @@ class UniverseListViewModel : public Ivra::Framework::UI::ViewModelBase {
   const std::vector<std::shared_ptr<UniverseInfoViewModel>>& All() const { return _all; }
   /// The universes of the open category, then the categories in it.
   TileRows* Tiles() { return &_tiles; }
+  /// Of a universe's tile.
+  QSize TileSize() const { return _universeLook.Size; }
   /// The outermost first; none is the top level.
   void ShowCategory(QStringList path);
 
