@@ -151,6 +151,31 @@ TEST_F(StartPage, AViewerAndTheTilesTakeTurnsAndOneThatFailsGivesWay) {
   App->Find("Alpha");
 }
 
+TEST_F(StartPage, AViewerThatFailsLaterGivesWayOnlyWhileItIsShown) {
+  struct FailingViewer final : Framework::ObservableObject, UI::IUniversesViewer {
+    bool GoBack() override { return false; }
+  };
+  Documents.AddUniverses({"Alpha"});
+  Start(R"("start": {"ui": {"mode": 1}})");
+  const SourceFolder shows = AddShows();
+  shows.AddUniverses({"Beta"});
+  const QString view = Elsewhere.Write("Map.qml", "import QtQuick\nItem { property var viewModel }").ToUrl().toString();
+  std::vector<std::shared_ptr<FailingViewer>> made;
+  Resolve<UI::StartPageExtensions>()->Viewers[StartPageMode::Map] = [&](auto) {
+    return Framework::UI::HostedView{view, made.emplace_back(MakeShared<FailingViewer>())};
+  };
+  Tap("refreshButton");
+  WaitUntil([&] { return made.size() == 1; });
+  Tap("Shows");
+  WaitUntil([&] { return made.size() == 2; });
+
+  made[0]->Failed.Raise();
+  EXPECT_TRUE(Page().HasViewer());
+  made[1]->Failed.Raise();
+  EXPECT_FALSE(Page().HasViewer());
+  App->Find("Beta");
+}
+
 // Projects.
 
 TEST_F(StartPage, ProjectsAreSearchedRenamedAndDeleted) {

@@ -9,6 +9,7 @@ Item {
     required property AreaContainerPageViewModel viewModel
     readonly property var columns: viewModel.isFullScreen ? [0.25, 0.3, 0.4, 0.05] : [0.05, 0.4, 0.55, 0]
 
+    Rectangle { anchors.fill: parent; visible: root.viewModel.isOverPicture; color: Style.alpha(Style.night, 0.6) }
     MapStatus { anchors.fill: list; viewModel: root.viewModel }
     OutlineMap {
         x: root.columns[0] * root.width

@@ -33,7 +33,7 @@ class AreaViewModel : public Ivra::Framework::ObservableObject {
 };
 
 /// A source's drawn map: an area narrows the universes beside it, or opens a finer map.
-class AreaContainerPageViewModel final : public UniverseItemsPageBase {
+class AreaContainerPageViewModel final : public Ivra::UI::UniverseItemsPageBase {
   Q_OBJECT
   QML_ELEMENT
   QML_UNCREATABLE("The start page makes it.")

@@ -9,6 +9,7 @@ Item {
     required property CategoryContainerPageViewModel viewModel
     readonly property int margin: width >= 1080 ? Style.gapPage : Style.gapL
 
+    Rectangle { anchors.fill: parent; visible: root.viewModel.isOverPicture; color: Style.alpha(Style.night, 0.6) }
     MapStatus { anchors.fill: parent; viewModel: root.viewModel }
     Item {
         anchors { fill: parent; topMargin: root.height / 6; leftMargin: root.margin; rightMargin: root.margin } // below the tabs

@@ -38,7 +38,7 @@ class CategoryViewModel : public Ivra::Framework::UI::ViewModelBase {
 };
 
 /// The categories of a source's universes, and the universes of the one that is selected.
-class CategoryContainerPageViewModel final : public UniverseItemsPageBase {
+class CategoryContainerPageViewModel final : public Ivra::UI::UniverseItemsPageBase {
   Q_OBJECT
   QML_ELEMENT
   QML_UNCREATABLE("The start page makes it.")

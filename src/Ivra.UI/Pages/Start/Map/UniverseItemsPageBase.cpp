@@ -3,6 +3,7 @@
 #include "Ivra.Core/Metadata/MetadataContainer.h"
 #include "Ivra.Framework/Core/Async/Safe.h"
 #include "Ivra.Framework/Core/Ioc.h"
+#include "Ivra.Framework/Services/IUIService.h"
 #include "Ivra.Sdk/Settings/Settings.h"
 #include "Ivra.UI/Pages/Start/Map/MapUniverseViewModel.h"
 
@@ -21,6 +22,8 @@ QUrl UniverseItemsPageBase::TileView() const {
 }
 
 bool UniverseItemsPageBase::IsFullScreen() const { return Resolve<ISettings>()->Get(Settings::Start::Sources::Hide); }
+
+bool UniverseItemsPageBase::IsOverPicture() const { return Resolve<IUIService>()->AppBackground() != nullptr; }
 
 bool UniverseItemsPageBase::HasUniverses() const { return !_entries.empty(); }
 

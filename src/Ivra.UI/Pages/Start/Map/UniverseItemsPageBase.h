@@ -26,6 +26,8 @@ class UniverseItemsPageBase : public Ivra::Framework::UI::ViewModelBase, public 
   IVRA_READONLY_PROPERTY(double, Progress, progress, 0)
   /// The list of sources is hidden.
   Q_PROPERTY(bool isFullScreen READ IsFullScreen CONSTANT)
+  /// The source has a background of its own, which may be light.
+  Q_PROPERTY(bool isOverPicture READ IsOverPicture CONSTANT)
 
  public:
   /// Starts to load. What fails is logged, and told by `Failed`.
@@ -34,6 +36,7 @@ class UniverseItemsPageBase : public Ivra::Framework::UI::ViewModelBase, public 
   TileRows* Universes() { return &_tiles; }
   QUrl TileView() const;
   bool IsFullScreen() const;
+  bool IsOverPicture() const;
   bool GoBack() final;
 
  protected:
