@@ -73,7 +73,7 @@ Task<> CategoryContainerPageViewModel::InitializeAsync(std::stop_token run) {
   std::vector<Task<>> pictures;
   for (const QString& name : names) {
     categories.push_back(MakeShared<CategoryViewModel>(name, Configuration().Categories));
-    pictures.push_back(categories.back()->InitializeAsync(Source().Metadata()));
+    pictures.push_back(categories.back()->InitializeAsync(SourceMetadata()));
   }
   co_await WhenAll(std::move(pictures));
   ThrowIfStopped(run);

@@ -22,5 +22,6 @@ Row {
         anchors.verticalCenter: parent.verticalCenter
         text: root.viewModel.headerText
         font: Style.title
+        maximumLineCount: 1
     }
 }

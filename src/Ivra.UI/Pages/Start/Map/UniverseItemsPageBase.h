@@ -58,7 +58,8 @@ class UniverseItemsPageBase : public Ivra::Framework::UI::ViewModelBase, public 
   virtual void OnBack() = 0;
 
   const UniversesDisplayConfig& Configuration() const { return _configuration; }
-  const SourceViewModel& Source() const { return *_source; }
+  /// As it was when the page was made: a refresh takes it from the source before the page is gone.
+  const std::shared_ptr<const Core::MetadataContainer>& SourceMetadata() const { return _metadata; }
   /// Those that are not disabled and have a value, in the source's order.
   const std::vector<Entry>& Entries() const { return _entries; }
   using Filter = std::function<bool(const QString& value)>;
@@ -77,6 +78,7 @@ class UniverseItemsPageBase : public Ivra::Framework::UI::ViewModelBase, public 
   const UniversesDisplayConfig _configuration;
   const QString _key;
   const std::shared_ptr<SourceViewModel> _source;
+  const std::shared_ptr<const Core::MetadataContainer> _metadata = _source->Metadata();
   std::vector<Entry> _entries;
   Filter _filter = [](const QString&) { return false; };
   TileRows _tiles;
