@@ -60,7 +60,8 @@ struct CloudResult : CloudResponse {
     return Ko(response.Exception, std::move(cache));
   }
 
-  /// The same outcome with its values converted. A `cache` that is given replaces the source's own.
+  /// The same outcome with its values converted. A `cache` that is given replaces the source's own. `convert` owns what
+  /// it uses: where the service is still being asked, it is called again later.
   template <class From, class Convert>
   static CloudResult Wrap(CloudResult<From> source, Convert convert, std::optional<T> cache = {}) {
     const auto converted = [&convert](std::optional<From> value) {

@@ -108,6 +108,8 @@ TEST_F(Drive, AFilmIsReadWhereItPlays) {
   EXPECT_THAT([&] { WaitFor(stream->ReadAtAsync(100, 2000)); },
               testing::ThrowsMessage<CloudException>(HasSubstr("ended before the end")));
   WaitFor(stream->ReadAtAsync(100, 2000));
+  Server.ExpireAddresses();
+  EXPECT_EQ(WaitFor(stream->ReadAtAsync(2'000'000, 10)), film.left(10)) << "it was paused for too long";
   ++Server.At(id).ChangedAt;
   EXPECT_THROW(WaitFor(stream->ReadAtAsync(3'000'000, 10)), CloudException) << "the file has changed";
   Server.ExpireAddresses();

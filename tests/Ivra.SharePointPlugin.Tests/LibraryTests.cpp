@@ -97,7 +97,7 @@ TEST_P(Library, IsCopiedAndThenOpensWithoutANetwork) {
 TEST_P(Library, AnUpdateFetchesOnlyWhatHasChanged) {
   const QString a = Org.Cloud.AddFile("a.png", "old", Universes);
   const QString b = Org.Cloud.AddFile("b.png", "b", Universes);
-  Org.Cloud.AddFile("c.png", "c", Universes);
+  const QString c = Org.Cloud.AddFile("c.png", "c", Universes);
   ASSERT_EQ(Update(), Success);
   const auto contents = [this] {
     QStringList log = Org.Cloud.TakeLog();
@@ -112,10 +112,12 @@ TEST_P(Library, AnUpdateFetchesOnlyWhatHasChanged) {
   Org.Cloud.At(a).ChangedAt += 100;
   Org.Cloud.Delete(b);
   Org.Cloud.AddFile("d.png", "d", Universes);
+  Org.Cloud.At(c).Name = "c.jpg";
+  ++Org.Cloud.At(c).ChangedAt;
   EXPECT_EQ(Update(), Success);
-  EXPECT_EQ(contents(), 2);
+  EXPECT_EQ(contents(), 3) << "a copy under another extension is none";
   LookAgain();
-  EXPECT_EQ(List(Folder()), "a.png c.png d.png");
+  EXPECT_EQ(List(Folder()), "a.png c.jpg d.png");
   EXPECT_EQ(Read("a.png"), "newer");
 }
 
@@ -159,6 +161,16 @@ TEST_P(Library, TheServersNamesLeadNowhereElse) {
   EXPECT_EQ(Update(), Success);
   EXPECT_EQ(Read("x.db"), "evil");
   EXPECT_EQ(Update(), Success) << "the database is whole";
+}
+
+TEST_P(Library, FieldsOfTheListBecomeMetadata) {
+  if (GetParam() == QString("v2")) GTEST_SKIP() << "The newer interface has none.";
+  const QString price = Org.Cloud.AddFile("Offer.png", "x", Universes);
+  Org.Cloud.At(price).Fields = {{"Price", "12 €"}, {"Other", "x"}};
+  Start({{"customFields", JsonObject{{"Price", "commercial.price"}}}});
+  ASSERT_EQ(Update(), Success);
+  const auto file = std::dynamic_pointer_cast<IIvraCloudItem>(WaitFor(Folder()->GetFileAsync("Offer.png")));
+  EXPECT_EQ(file->Metadata(), (QVariantMap{{"commercial.price", "12 €"}}));
 }
 
 INSTANTIATE_TEST_SUITE_P(SharePoint, Library, testing::Values("v1", "v2"),

@@ -25,13 +25,23 @@ std::optional<std::pair<qint64, qint64>> startAndSizeOf(const QNetworkReply& rep
 
 }  // namespace
 
-Task<std::shared_ptr<ByteStream>> HttpRandomAccessStream::CreateAsync(QUrl address) {
-  const auto stream = std::make_shared<HttpRandomAccessStream>(std::move(address));
+Task<std::shared_ptr<ByteStream>> HttpRandomAccessStream::CreateAsync(FindAddress findAddress) {
+  const auto stream = std::make_shared<HttpRandomAccessStream>(std::move(findAddress));
+  stream->_address = co_await stream->_findAddress();
   co_await stream->requestAsync(0, {});
   co_return stream;
 }
 
 Task<> HttpRandomAccessStream::requestAsync(qint64 offset, std::stop_token token) {
+  const std::exception_ptr failure = co_await FailureOf(tryRequestAsync(offset, token));
+  if (!failure) co_return;
+  const bool mayHaveExpired = _size > 0 && std::exchange(_isRefused, false);
+  if (!mayHaveExpired) std::rethrow_exception(failure);
+  _address = co_await _findAddress();
+  co_await tryRequestAsync(offset, token);
+}
+
+Task<> HttpRandomAccessStream::tryRequestAsync(qint64 offset, std::stop_token token) {
   drop();
   QNetworkRequest request(_address);
   request.setAttribute(QNetworkRequest::RedirectPolicyAttribute, QNetworkRequest::NoLessSafeRedirectPolicy);
@@ -54,6 +64,7 @@ Task<> HttpRandomAccessStream::requestAsync(qint64 offset, std::stop_token token
 
 void HttpRandomAccessStream::readHeaders(qint64 offset) {
   const int status = StatusOf(*_reply);
+  _isRefused = status == 401 || status == 403 || status == 404 || status == 410;
   if (status == 0 || status >= 300) std::rethrow_exception(NetworkFailureOf(_reply->error(), status));
   if (status != 206 && offset != 0)
     throw CloudException("HTTP server did not reply with a '206 Partial Content' status.");

@@ -86,7 +86,7 @@ Task<std::shared_ptr<ByteStream>> IvraCloudFile::OpenReadAsync(bool requireLocal
   const auto self = SharedFrom(this);
   if (requireLocalCopy || !CanProvideAuthenticatedDownloadUri()) co_return co_await OpenReadWithContentTypeAsync();
   if (const auto local = co_await findContentFileAsync()) co_return co_await local->OpenReadWithContentTypeAsync();
-  co_return co_await HttpRandomAccessStream::CreateAsync(co_await GetAuthenticatedDownloadUriAsync());
+  co_return co_await HttpRandomAccessStream::CreateAsync([self] { return self->GetAuthenticatedDownloadUriAsync(); });
 }
 
 Task<QByteArray> IvraCloudFile::ReadBytesAsync() {

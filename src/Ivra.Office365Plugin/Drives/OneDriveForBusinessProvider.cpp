@@ -34,8 +34,9 @@ Task<CloudResult<DeltaResult>> getDeltaItemsFromCloudAsync(SharePointClient clie
   }
   if (answer.IsSuccess())
     logger.Info(Format("Delta {0} > {1} drive item(s) modified.", path, answer.Result->Value.size()));
-  co_return CloudResult<DeltaResult>::Wrap(
-      std::move(answer), [&](DriveItemDeltaPage page) { return DeltaResult{std::move(page), token.isEmpty()}; });
+  co_return CloudResult<DeltaResult>::Wrap(std::move(answer), [isFull = token.isEmpty()](DriveItemDeltaPage page) {
+    return DeltaResult{std::move(page), isFull};
+  });
 }
 
 }  // namespace
@@ -65,7 +66,7 @@ Task<CloudResult<OneDriveForBusinessProvider::Folder>> OneDriveForBusinessProvid
   co_return CloudResult<Folder>::Wrap(
       co_await GetFolderItemAsync(driveId, container->RootItemId, DefaultFolderCacheStrategy(),
                                   CloudChildrenFetchStrategy::Default, FilePath(driveId) / "root"),
-      [&](CloudItem root) { return IvraCloudFolder::Create(std::move(root), self); });
+      [self](CloudItem root) { return IvraCloudFolder::Create(std::move(root), self); });
 }
 
 Task<CloudResult<OneDriveForBusinessProvider::Folder>> OneDriveForBusinessProvider::GetGroupFolderFromItemPathAsync(
@@ -73,9 +74,9 @@ Task<CloudResult<OneDriveForBusinessProvider::Folder>> OneDriveForBusinessProvid
   const auto self = SharedFrom(this);
   const auto item = co_await GetGroupItemWithPathAsync(_client, groupId, path);
   if (!item.IsSuccess()) co_return CloudResult<Folder>::WrapKo(item);
-  co_return CloudResult<Folder>::Wrap(co_await GetGroupDefaultDriveAsync(_client, groupId), [&](const Drive& drive) {
-    return IvraCloudFolder::Create(ToData(*item.Result, drive.Id), self);
-  });
+  co_return CloudResult<Folder>::Wrap(
+      co_await GetGroupDefaultDriveAsync(_client, groupId),
+      [self, item](const Drive& drive) { return IvraCloudFolder::Create(ToData(*item.Result, drive.Id), self); });
 }
 
 Task<QString> OneDriveForBusinessProvider::FindParentIdAsync(QString driveId, QString itemId) {

@@ -288,7 +288,7 @@ HttpResponse GraphServer::feed(const Item& top, const QString& token, const QMap
   // A token holds "=", and a page's mark the first token and where to go on.
   const QStringList mark = options.value("$skiptoken").split('|');
   const qint64 since = (mark.size() == 2 ? mark[0] : token).section('=', 1).toLongLong();
-  if (since < OldestFeed) return refuse(410, "resyncRequired");
+  if (since > 0 && since < OldestFeed) return refuse(410, "resyncRequired");
   JsonArray page;
   const size_t start = mark.size() == 2 ? mark[1].toULong() : 0;
   size_t next = start;
