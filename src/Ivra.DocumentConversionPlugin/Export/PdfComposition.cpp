@@ -60,8 +60,14 @@ Task<> PdfComposition::AddTextAsync(std::vector<TextParagraph> paragraphs, QStri
 Task<> PdfComposition::SaveAsync(std::shared_ptr<ByteStream> target, std::stop_token token) {
   ThrowIfStopped(token);
   if (_parts.empty()) throw InvalidOperationException(Res::Get("Documents.Export.Nothing"));
-  const FilePath file = co_await NewScratchFileAsync();
-  co_await RunInBackground([parts = _parts, file] { WritePdf(parts, file); });
+  FilePath file;
+  if (const auto* alone = std::get_if<PdfFilePages>(&_parts.front());
+      alone && _parts.size() == 1 && alone->Turn == 0 && alone->Overlays.empty()) {
+    file = FilePath(alone->Path);  // Nothing is left to do with it.
+  } else {
+    file = co_await NewScratchFileAsync();
+    co_await RunInBackground([parts = _parts, file] { WritePdf(parts, file); });
+  }
   const auto written = co_await Framework::FileStream::OpenAsync(file, Disk::OpenFile::Mode::Read);
   co_await written->CopyToAsync(target, token);
 }

@@ -3,13 +3,16 @@
 #include <map>
 
 #include "Ivra.BasePlugin/Image/ImagePlugin.h"
+#include "Ivra.BasePlugin/Quizz/Pages/QuizzAnswersPageViewModelBase.h"
 #include "Ivra.BasePlugin/Quizz/QuizzPlugin.h"
 #include "Ivra.BasePlugin/Quizz/QuizzViewModel.h"
 #include "Ivra.BasePlugin/Video/VideoPlugin.h"
 #include "Ivra.Core/Items/Item.h"
-#include "Ivra.Framework/Services/Res.h"
+#include "Ivra.Framework/Imaging/Imaging.h"
 #include "Ivra.Framework/Storage/Disk/Disk.h"
 #include "Support/Board/OpenBoard.h"
+#include "Support/Board/ServedBoard.h"
+#include "Support/Clips.h"
 
 namespace Ivra::Testing {
 namespace {
@@ -92,6 +95,56 @@ TEST_F(QuizzOnBoard, NothingIsEverCutOff) {
     if (!quiz.ValidateCommandEnabled()) Tap("Answer 24");
     if (quiz.NextCommandEnabled()) Tap("next");
   }
+}
+
+TEST_F(QuizzOnBoard, QuickTapsTurnAPageEachAndLeavingPagesTakeNoAnswers) {
+  Define("Quick",
+         "<questionPage allowMultiple='1'><answer>A</answer><answer>B</answer></questionPage>"
+         "<page text='two'/><page text='three'/><page text='four'/><page text='five'/>");
+  QuizzViewModel& quiz = Show("Quick");
+  Tap("A");
+  const auto* answers = quiz.CurrentPage()->property("answers").value<Framework::UI::ViewModelListModel*>();
+  auto& other = dynamic_cast<QuizzAnswerViewModel&>(*answers->Get(1));
+  const QPointF next = Board.Hands.CentreOf("next");
+  for (int tap = 0; tap < 3; ++tap) Board.Hands.Tap(next);
+  EXPECT_EQ(quiz.CurrentPage()->Index(), 3);
+  other.Check();
+  EXPECT_FALSE(other.IsChecked());
+  WaitUntil([&] { return Board.Hands.TryFind("four") && !Board.Hands.TryFind("two"); });
+  Board.Hands.Tap("previous");
+  Board.Hands.Tap("previous");
+  WaitUntil([&] { return Board.Hands.TryFind("two") && !Board.Hands.TryFind("four"); });
+}
+
+TEST_F(QuizzOnBoard, AFilmKeepsPeopleOnlyWhileItPlays) {
+  Define("Films", R"(<videoPage content="Clip.mp4" endAction="GoToNextPage" disableSkip="1"/>
+                     <videoPage content="broken" disableSkip="1"/><videoPage content="missing.mp4" disableSkip="1"/><page/>)");
+  Board.Project.Write("Films.quiz/clip.mp4", PhoneClip());
+  Board.Project.Write("Films.quiz/broken.mp4", "rubbish");
+  QuizzViewModel& quiz = Show("Films");
+  EXPECT_FALSE(Board.Hands.TryFind("next"));
+  WaitUntil([&] { return Board.Hands.Property("film", "hasPicture").toBool(); });
+  WaitUntil([&] { return quiz.CurrentPage()->Index() == 1; });
+  Board.Hands.Tap("next");
+  EXPECT_EQ(quiz.CurrentPage()->Index(), 2);
+  Board.Hands.Tap("next");
+  EXPECT_EQ(quiz.CurrentPage()->Index(), 3);
+}
+
+TEST(QuizzLink, OpensAnItemOfItsFolder) {
+  ServedBoard board;
+  board.Project.Register<QuizzPlugin>();
+  board.Project.Register<ImagePlugin>();
+  board.Project.Write("Trip.quiz/_questions.xml", "<quizz><pages><page/><page link='Alps%20now.png'/></pages></quizz>");
+  QImage pixels(40, 30, QImage::Format_RGB32);
+  pixels.fill(Qt::darkCyan);
+  board.Project.Write("Trip.quiz/Alps now.png", EncodePng(pixels));
+  board.Show("Trip.quiz", {{640, 400}, {960, 540}});
+  EXPECT_FALSE(board.Hands.TryFind("link")) << "the first page has none";
+  board.Hands.Tap("next");
+  board.Hands.Tap("link");
+  WaitUntil([&] { return board.Project->Workspace().Count() == 2; });
+  EXPECT_EQ(board.Project->Workspace().Snapshot().back()->Item()->Name(), "Alps now");
 }
 
 }  // namespace
