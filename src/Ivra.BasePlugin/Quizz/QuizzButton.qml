@@ -8,7 +8,7 @@ BoardButton {
     property bool isIconLast: false
     property alias icon: glyph.name
     property alias text: caption.text
-    readonly property color foreground: isPrimary ? colors.onAccent : colors.text
+    readonly property color foreground: isPrimary ? colors.accentText : colors.text
 
     implicitWidth: Math.max(144, content.width + 2 * Style.gapL)
     implicitHeight: Style.control

@@ -14,6 +14,9 @@ QtObject {
     readonly property color softText: Style.legible(Style.mix(ground, textColor, 0.72), ground, 4.6)
     readonly property color card: Style.mix(ground, textColor, 0.09) // of an answer
     readonly property color edge: Style.mix(ground, textColor, 0.42)
-    readonly property color accent: Style.legible(baseColor, ground, 3) // of what is chosen, and of the way on
-    readonly property color onAccent: Style.legible(Colors.Contrast(accent, Style.text) >= 3 ? Style.text : Style.ink, accent, 4.6)
+    readonly property color accent: isAccentDark ? Style.legible(shade, Style.text, 4.6) : shade // of what is chosen, and of the way on
+    readonly property color accentText: isAccentDark ? Style.text : Style.legible(Style.ink, accent, 4.6)
+
+    readonly property color shade: Style.legible(baseColor, ground, 3)
+    readonly property bool isAccentDark: Colors.Contrast(shade, Style.text) >= 3.2
 }

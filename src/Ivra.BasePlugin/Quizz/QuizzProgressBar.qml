@@ -37,14 +37,14 @@ Item {
                 visible: !mark.isEnd && !mark.isPast
                 text: mark.index + 1
                 font: Style.caption
-                color: mark.isCurrent ? root.colors.onAccent : root.colors.softText
+                color: mark.isCurrent ? root.colors.accentText : root.colors.softText
             }
             Icon {
                 anchors.centerIn: parent
                 visible: mark.isEnd || mark.isPast
                 name: mark.isEnd ? "flag" : "check"
                 size: mark.isEnd ? 20 : 16
-                color: mark.isCurrent || mark.isPast ? root.colors.onAccent : root.colors.softText
+                color: mark.isCurrent || mark.isPast ? root.colors.accentText : root.colors.softText
             }
         }
     }

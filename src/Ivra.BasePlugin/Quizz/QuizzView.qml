@@ -11,7 +11,7 @@ ItemView {
     readonly property int corner: 96 // where the board's own buttons lie
 
     color: look.ground
-    isInitialized: true
+    isInitialized: viewModel.currentPage.film?.isReady ?? true
 
     QuizzLook {
         id: look
@@ -44,50 +44,52 @@ ItemView {
             }
         }
 
-        Item {
+        Row { // clear of the board's own buttons, which lie on the right
             id: heading
+            readonly property real room: quiz.width - x - 2 * root.corner - (link.visible ? link.width + spacing : 0)
             z: 2
             x: Style.gapXL; y: Style.gapM
-            width: quiz.width - x - 1.5 * root.corner
             height: Style.touch
+            spacing: Style.gapM
             visible: root.viewModel.showProgressBar
 
-            Label {
-                objectName: "quizLabel"
-                anchors.verticalCenter: parent.verticalCenter
-                width: Math.min(implicitWidth, parent.width * 0.6 / scale)
-                scale: root.viewModel.titleSize
-                transformOrigin: Item.Left
-                text: root.viewModel.label
-                font: Style.heading
-                color: look.text
-            }
-            Row {
-                anchors { right: parent.right; verticalCenter: parent.verticalCenter }
-                spacing: Style.gapM
+            Item {
+                width: label.width * label.scale; height: parent.height
                 Label {
-                    objectName: "pageTitle"
+                    id: label
+                    objectName: "quizLabel"
                     anchors.verticalCenter: parent.verticalCenter
-                    width: Math.min(implicitWidth, heading.width * 0.32)
-                    text: root.viewModel.title
-                    font: Style.action
-                    color: look.softText
+                    width: Math.min(implicitWidth, heading.room * (section.visible ? 0.65 : 1) / scale)
+                    scale: root.viewModel.titleSize
+                    transformOrigin: Item.Left
+                    text: root.viewModel.label
+                    font: Style.heading
+                    color: look.text
                 }
-                BoardButton {
-                    id: link
-                    objectName: "link"
-                    readonly property var picture: root.viewModel.currentPage.linkVisual
-                    visible: root.viewModel.currentPage.hasLink
-                    implicitWidth: Style.touch; implicitHeight: Style.touch
-                    radius: height / 2
-                    acceptsPen: true
-                    overPaper: !look.dark
-                    fill: look.card
-                    accessibleName: Res.Get("Quiz.OpenLink")
-                    onClicked: root.viewModel.OpenLink(link)
-                    Icon { anchors.centerIn: parent; visible: !linkPicture.hasPicture; name: "link"; color: look.text }
-                    ImageEx { id: linkPicture; anchors { fill: parent; margins: Style.gapS } source: link.picture }
-                }
+            }
+            Label {
+                id: section
+                objectName: "pageTitle"
+                anchors.verticalCenter: parent.verticalCenter
+                width: Math.min(implicitWidth, heading.room * 0.35 - heading.spacing)
+                visible: text !== ""
+                text: root.viewModel.title
+                font: Style.action
+                color: look.softText
+            }
+            BoardButton {
+                id: link
+                objectName: "link"
+                readonly property var picture: root.viewModel.currentPage.linkVisual
+                visible: root.viewModel.currentPage.hasLink
+                radius: height / 2
+                acceptsPen: true
+                overPaper: !look.dark
+                fill: look.card
+                accessibleName: Res.Get("Quiz.OpenLink")
+                onClicked: root.viewModel.OpenLink(link)
+                Icon { anchors.centerIn: parent; visible: !linkPicture.hasPicture; name: "link"; color: look.text }
+                ImageEx { id: linkPicture; anchors { fill: parent; margins: Style.gapS } source: link.picture }
             }
         }
 

@@ -53,9 +53,11 @@ class QuizzViewModel : public Ivra::Common::ItemViewModelBase {
   Q_INVOKABLE void Validate();
   /// Follows the current page's link. An item grows out of that element of the view.
   Q_INVOKABLE void OpenLink(QQuickItem* from);
-  /// The board fades and hides that element as it does the item's own buttons. It has the quiz's scale already.
+  /// From now on the board hides that element when it hides the item's own buttons. It does not fade it: a pale "next"
+  /// would look as if it could not be pressed.
   Q_INVOKABLE void AttachButtons(QQuickItem* element) {
-    Instance().SetVisualBehavior(element, VisualBehavior::Default);
+    Instance().SetVisualBehavior(
+        element, Sdk::VisualBehaviors(VisualBehavior::Default).setFlag(VisualBehavior::FadeOnInactive, false));
   }
   /// A page has left the view.
   Q_INVOKABLE void Drop(QuizzPageViewModelBase* page);

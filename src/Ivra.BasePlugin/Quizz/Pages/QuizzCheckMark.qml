@@ -11,7 +11,7 @@ Rectangle {
 
     width: 32; height: 32
     radius: isRound ? height / 2 : 8
-    color: answer.isChecked ? colors.onAccent : colors.ground
+    color: answer.isChecked ? colors.accentText : colors.ground
     border { width: answer.isChecked ? 0 : 2; color: colors.edge }
 
     Icon { anchors.centerIn: parent; visible: root.answer.isChecked && root.answer.order === 0; name: "check"; color: root.colors.accent }

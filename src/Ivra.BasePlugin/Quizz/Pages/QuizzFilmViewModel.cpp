@@ -12,14 +12,23 @@ constexpr int stillSize = 1280;
 
 }  // namespace
 
-void QuizzFilmViewModel::ShowStill() { Safe::Forget(showStillAsync()); }
+void QuizzFilmViewModel::ShowStill() {
+  Safe::Check([this, self = SharedFrom(this)] {
+    return showStillAsync();
+  }).Finally([this, self = SharedFrom(this)] {
+      SetIsReady(true);
+    }).RunAndForget();
+}
 
-void QuizzFilmViewModel::Play() { Safe::Forget(playAsync()); }
+void QuizzFilmViewModel::Play() {
+  SetIsReady(true);
+  Safe::Forget(playAsync());
+}
 
 Task<> QuizzFilmViewModel::showStillAsync() {
   const auto self = SharedFrom(this);
   const std::optional<QImage> still = co_await _file->GetScaledImageAsThumbnailAsync(stillSize);
-  if (still && Picture().IsEmpty()) SetPicture(PictureSource(*still));
+  if (still) SetPicture(PictureSource(*still));
 }
 
 Task<> QuizzFilmViewModel::playAsync() {
@@ -61,7 +70,9 @@ void QuizzFilmViewModel::FitFramesTo(QQuickItem* screen) {
 void QuizzFilmViewModel::Cleanup() {
   _running.Stop();
   _listening.Clear();
-  if (_player) _player->SetPlaying(false);
+  if (!_player) return;
+  _player->SetPlaying(false);
+  ReleaseLater(std::shared_ptr<Media::IMediaPlayer>(std::move(_player)));  // It may just be telling that it has ended.
 }
 
 }  // namespace Ivra::BasePlugin

@@ -14,8 +14,10 @@ class QuizzFilmViewModel : public Ivra::Framework::UI::ViewModelBase {
   Q_OBJECT
   QML_ELEMENT
   QML_UNCREATABLE("Its page makes it.")
-  /// The current frame; before the first one, a still.
+  /// The current frame, or the still.
   IVRA_READONLY_PROPERTY(Ivra::Framework::PictureSource, Picture, picture)
+  /// False while a still is being made: exports wait for it.
+  IVRA_READONLY_PROPERTY(bool, IsReady, isReady, false)
   IVRA_READONLY_PROPERTY(bool, HasFailed, hasFailed, false)
 
  public:

@@ -7,7 +7,7 @@ BoardButton {
     required property QuizzAnswerViewModel answer
     required property QuizzLook colors
     property bool isRound: false // only one answer can be checked
-    readonly property color foreground: answer.isChecked ? colors.onAccent : colors.text
+    readonly property color foreground: answer.isChecked ? colors.accentText : colors.text
 
     implicitHeight: Math.max(Style.control, caption.implicitHeight + Style.gapL)
     acceptsPen: true
