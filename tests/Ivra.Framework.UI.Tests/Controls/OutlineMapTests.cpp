@@ -11,7 +11,8 @@ using Framework::UI::Outline;
 
 QVariant outlineOf(const QString& path) { return QVariant::fromValue(Outline{*Framework::ReadPathData(path)}); }
 
-/// A red triangle and a blue square in a box of 100 × 50, drawn four times as large from (0, 100) on.
+/// A red triangle, and a blue square over another one, in a box of 100 × 50, drawn four times as large from (0, 100)
+/// on.
 class Outlines : public testing::Test {
  protected:
   QColor At(QPoint point) const { return Window.Picture().pixelColor(point); }
@@ -26,6 +27,7 @@ class Outlines : public testing::Test {
       OutlineMap { id: map
         width: 400; height: 400; transformOrigin: Item.Left; box: Qt.size(100, 50); strokeThickness: 0
         OutlineArea { outline: root.triangle; fill: pressed ? "#00FF00" : "#FF0000"; Accessible.name: "Triangle"; onClicked: root.touched += "T" }
+        OutlineArea { outline: root.square; fill: "#00FFFF"; onClicked: root.touched += "below" }
         OutlineArea { objectName: "square"; outline: root.square; fill: "#0000FF"; onClicked: root.touched += "S" }
       } })",
       {{"triangle", outlineOf("M0,0 L50,0 L0,50 Z")}, {"square", outlineOf("M60,10 L90,10 L90,40 L60,40 Z")}});

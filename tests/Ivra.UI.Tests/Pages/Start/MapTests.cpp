@@ -110,17 +110,18 @@ TEST_F(UniversesMap, CategoriesHaveTheirPicturesAndLeadToTheirUniverses) {
 
 TEST_F(UniversesMap, BadAreasAndUniversesAreLeftOutAndTheOthersShow) {
   const QByteArray size = R"("boundingBoxWidth": 20, "boundingBoxHeight": 10)";
-  Display(R"({"titleKey": "title", "topLeftCorner": {"key": "badge", "color": "no colour"},
+  Display(R"({"titleKey": "title", "headlineKey": "line",
+              "topLeftCorner": {"key": "badge", "color": "no colour"}, "topRightCorner": {"key": "line", "color": "#123456"},
               "areas": {"key": "place", "areaContainer": {)" +
           size + R"(, "offsetX": 10, "header": "All", "areas": [
       {"name": "Whole", "code": "a", "path": )" +
           square + R"(, "areaContainer": {"boundingBoxWidth": 0}},
-      {"name": "Torn", "code": "b", "path": "M0,0 L"},
+      {"name": "Torn", "code": "b", "path": "M0,0 L"}, {"name": "Listed", "code": "b", "path": [0, 0]},
       {"name": "Deep", "header": "Below", "code": "c", "path": )" +
           square + R"(, "areaContainer": {)" + size +
           R"(, "selectedColor": "255, 0, 0", "areas": [{"name": "Deeper", "code": "d", "path": )" + square +
           R"(}]}}]}}})");
-  AddUniverse("One", R"({"place": "a", "title": "  First\nof <b>all</b> ", "badge": 7})");
+  AddUniverse("One", R"({"place": "a", "title": "  First\nof <b>all</b> ", "badge": 7, "line": "Soon"})");
   AddUniverse("Two", R"({"place": "b"})");
   AddUniverse("Three", R"({"place": "c"})");
   AddUniverse("Four", R"({"place": "d"})");
@@ -132,6 +133,14 @@ TEST_F(UniversesMap, BadAreasAndUniversesAreLeftOutAndTheOthersShow) {
   EXPECT_THAT(Shown(), testing::UnorderedElementsAre("First of <b>all</b>", "Three", "Four"));
   ASSERT_EQ(page->Areas().Count(), 2);
   EXPECT_EQ(page->Areas()[0]->Outline().Path.boundingRect(), QRectF(10, 0, 10, 10));
+  const UI::TileGroup& tiles = page->Universes()->Groups().front();
+  const auto first = std::ranges::find_if(
+      tiles.Tiles, [](const auto& each) { return each->property("title").toString().startsWith("First"); });
+  const auto& tile = dynamic_cast<UI::MapUniverseViewModel&>(**first);
+  EXPECT_EQ(tile.Headline(), "Soon");
+  EXPECT_EQ(tile.TopLeftCorner().Text, "7");
+  EXPECT_EQ(tile.TopLeftCorner().Color, App->Shell().CurrentTheme().BaseColor);
+  EXPECT_EQ(tile.TopRightCorner().Color, QColor(0x123456));
   page->Touch(page->Areas()[0].get());  // Its finer map is none, so it is selected.
   EXPECT_THAT(Shown(), ElementsAre("First of <b>all</b>"));
   page->Touch(page->Areas()[1].get());
@@ -144,6 +153,15 @@ TEST_F(UniversesMap, BadAreasAndUniversesAreLeftOutAndTheOthersShow) {
   for (int steps = 0; steps < 2; ++steps) App->Key(Qt::Key_Left, Qt::AltModifier);
   EXPECT_EQ(page->HeaderText(), "All");
   EXPECT_FALSE(page->CanGoBack());
+
+  page->Touch(page->Areas()[1].get());
+  for (const char* name : {"Three", "Four"}) {
+    Choose(name, "Delete");
+    Tap("Delete");
+    WaitUntil([&] { return !App->TryFind(name); });
+  }
+  EXPECT_FALSE(page->CanGoBack());  // There is nothing left on the finer map.
+  EXPECT_THAT(Shown(), ElementsAre("First of <b>all</b>"));
 }
 
 TEST_F(UniversesMap, OneThatMatchesNothingSaysSo) {

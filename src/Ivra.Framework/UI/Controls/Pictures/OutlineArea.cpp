@@ -15,7 +15,12 @@ void OutlineArea::Place(const QTransform& placement) {
 }
 
 bool OutlineArea::contains(const QPointF& point) const {
-  return TakesInput() && _outline.Path.contains(_toOutline.map(point));
+  if (!TakesInput() || !covers(point)) return false;
+  const QList<QQuickItem*> all = parentItem() ? parentItem()->childItems() : QList<QQuickItem*>();
+  return std::none_of(all.begin() + all.indexOf(this) + 1, all.end(), [&](const QQuickItem* other) {
+    const auto* area = qobject_cast<const OutlineArea*>(other);
+    return area && area->isVisible() && area->covers(mapToItem(area, point));
+  });
 }
 
 }  // namespace Ivra::Framework::UI

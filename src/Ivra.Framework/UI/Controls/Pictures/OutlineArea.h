@@ -17,7 +17,7 @@ struct Outline {
 };
 
 /// One area of an `OutlineMap`, which places and draws it. It takes presses inside its outline only, each area from a
-/// finger of its own.
+/// finger of its own. Where areas overlap, only the last one does, also while it is disabled.
 class OutlineArea : public Ivra::Framework::UI::PressArea {
   Q_OBJECT
   QML_ELEMENT
@@ -43,6 +43,8 @@ class OutlineArea : public Ivra::Framework::UI::PressArea {
   void lookChanged();
 
  private:
+  bool covers(const QPointF& point) const { return _outline.Path.contains(_toOutline.map(point)); }
+
   Outline _outline;
   QColor _fill = Qt::transparent;
   bool _isSelected = false;

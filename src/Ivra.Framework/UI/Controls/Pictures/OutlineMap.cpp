@@ -71,11 +71,12 @@ OutlineMap::OutlineMap(QQuickItem* parent) {
   setParent(parent);
   setParentItem(parent);  // Only now does `itemChange` hear of the window.
   setFlag(ItemHasContents);
+  setClip(true);  // What is not drawn takes no touches.
   connect(this, &OutlineMap::placementChanged, this, [this] {
     _isPlaced = false;
     polish();
   });
-  connect(this, &OutlineMap::strokeChanged, this, [this] { markDirty(boundingRect()); });
+  connect(this, &OutlineMap::strokeChanged, this, &OutlineMap::placementChanged);
 }
 
 std::vector<OutlineArea*> OutlineMap::areas() const {
@@ -92,22 +93,27 @@ void OutlineMap::markDirty(QRectF part) {
 
 void OutlineMap::updatePolish() {
   if (!std::exchange(_isPlaced, true)) {
-    const double scale = _box.isEmpty() ? 0 : std::min(width() / _box.width(), height() / _box.height());
+    // An outline may run along the box's edge: half of the thickest stroke lies outside.
+    const QSizeF needed = _box.grownBy(QMarginsF() + _strokeThickness);
+    const QSizeF room = size().shrunkBy(QMarginsF() + thickestPixels).expandedTo({0, 0});
+    const double scale = _box.isEmpty() ? 0 : std::min(room.width() / needed.width(), room.height() / needed.height());
     _placement =
         QTransform::fromScale(scale, scale) *
         QTransform::fromTranslate((width() - scale * _box.width()) / 2, (height() - scale * _box.height()) / 2);
     for (OutlineArea* area : areas()) area->Place(_placement);
     _dirty = boundingRect();
   }
-  if (!_dirty.isEmpty()) Safe::Forget(_drawing.RunAsync());
+  if (_dirty.isEmpty() || _isDrawing) return;
+  _drawing = drawAsync();
+  Safe::Forget(_drawing);
 }
 
 // The item may die at any await, which stops the run.
 Task<> OutlineMap::drawAsync() {
   const std::stop_token life = _life.Restart();
-  while (!_dirty.isEmpty()) {
+  _isDrawing = true;
+  while (!_dirty.isEmpty() && !wantedPixels().isEmpty()) {
     const QSize size = wantedPixels();
-    if (size.isEmpty()) co_return;
     const double density = size.width() / width();
     if (_pixels.size() != size) _dirty = boundingRect();
 
@@ -125,12 +131,18 @@ Task<> OutlineMap::drawAsync() {
             {area->Path(), area->Fill(), area->IsPressed(), area->IsSelected(), area->hasActiveFocus()});
     }
     QImage before = _pixels.size() == size ? _pixels : QImage();
-    QImage after = co_await RunInBackground(
-        [before, drawing] { return draw(before.isNull() ? blank(drawing.Pixels) : before, drawing); });
+    const Task<QImage> after =
+        RunInBackground([before, drawing] { return draw(before.isNull() ? blank(drawing.Pixels) : before, drawing); });
+    const std::exception_ptr failure = co_await FailureOf(after);
     if (life.stop_requested()) co_return;
-    _pixels = std::move(after);
+    if (failure) {
+      _isDrawing = false;
+      std::rethrow_exception(failure);
+    }
+    _pixels = after.Result();
     update();
   }
+  _isDrawing = false;
 }
 
 QSize OutlineMap::wantedPixels() const {
@@ -157,9 +169,9 @@ void OutlineMap::watchSharpness() {
 }
 
 Task<> OutlineMap::SharpenAsync() {
-  if (!isSharp()) _dirty = boundingRect();
+  if (!isSharp()) markDirty(boundingRect());
   ensurePolished();
-  return _dirty.isEmpty() ? _drawing.WaitAsync() : _drawing.RunAsync();
+  return _drawing;
 }
 
 QSGNode* OutlineMap::updatePaintNode(QSGNode* old, UpdatePaintNodeData*) {

@@ -2,7 +2,6 @@
 #include <QTransform>
 
 #include "Ivra.Framework/Core/Async/LatestRun.h"
-#include "Ivra.Framework/Core/Async/SingleTaskRunner.h"
 #include "Ivra.Framework/UI/Controls/Board/IDrawnForSize.h"
 #include "Ivra.Framework/UI/Controls/Pictures/OutlineArea.h"
 
@@ -58,7 +57,8 @@ class OutlineMap : public QQuickItem, public IDrawnForSize {
   Subscription _frames;
   Timer _rest;
   LatestRun _life;
-  SingleTaskRunner<> _drawing{[this] { return drawAsync(); }};
+  Task<> _drawing = CompletedTask();
+  bool _isDrawing = false;  // Not `_drawing.IsDone()`, which is true only some turns after the last look at `_dirty`.
 };
 
 }  // namespace Ivra::Framework::UI

@@ -40,7 +40,8 @@ AreaContainerPageViewModel::AreaContainerPageViewModel(UniversesDisplayConfig co
       })) {}
 
 Task<> AreaContainerPageViewModel::InitializeAsync(std::stop_token run) {
-  const auto map = co_await _reading;
+  const auto reading = _reading;
+  const auto map = co_await reading;
   ThrowIfStopped(run);
   _root = map;
   KeepEntries([codes = map->Codes()](const QString& code) { return codes.contains(code); });
@@ -77,22 +78,28 @@ void AreaContainerPageViewModel::select(const Area* area) {
   update(_areas.Snapshot());
   SetHeaderText(area && !area->Header.isEmpty() ? area->Header : container().Header);
   SetCanGoBack(area || !_opened.empty());
+  ShowUniverses([codes = listedCodes()](const QString& code) { return codes.contains(code); });
+}
 
-  QSet<QString> codes = area ? QSet{area->Code} : container().Codes();
-  if (!area && !_opened.empty()) codes << _opened.back()->Code;
-  ShowUniverses([codes](const QString& code) { return codes.contains(code); });
+QSet<QString> AreaContainerPageViewModel::listedCodes() const {
+  if (_selected) return {_selected->Code};
+  return _opened.empty() ? container().Codes() : _opened.back()->Codes();
+}
+
+QSet<QString> AreaContainerPageViewModel::usedCodes() const {
+  QSet<QString> used;
+  for (const Entry& entry : Entries()) used << entry.Value;
+  return used;
 }
 
 void AreaContainerPageViewModel::update(const std::vector<std::shared_ptr<AreaViewModel>>& areas) const {
-  QSet<QString> used;
-  for (const Entry& entry : Entries()) used << entry.Value;
+  const QSet<QString> used = usedCodes();
   for (const auto& area : areas) area->Update(area->Model().Codes().intersects(used), &area->Model() == _selected);
 }
 
 void AreaContainerPageViewModel::OnUniverseRemoved() {
   update(_areas.Snapshot());
-  const auto isEmpty = [](const auto& area) { return area->IsSelected() && !area->Enabled(); };
-  if (std::ranges::any_of(_areas.Snapshot(), isEmpty)) select(nullptr);
+  while (CanGoBack() && !listedCodes().intersects(usedCodes())) OnBack();
 }
 
 }  // namespace Ivra::UI

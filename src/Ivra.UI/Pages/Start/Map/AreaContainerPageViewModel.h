@@ -55,6 +55,10 @@ class AreaContainerPageViewModel final : public Ivra::UI::UniverseItemsPageBase 
   void OnBack() override;
 
   const AreaContainer& container() const { return _opened.empty() ? *_root : *_opened.back()->Container; }
+  /// Of the universes that are listed: those of the selected area, or else of the map that is shown, of the maps below
+  /// it, and of the area that opened it.
+  QSet<QString> listedCodes() const;
+  QSet<QString> usedCodes() const;
   void showContainer();
   void select(const Area* area);
   /// Whether each has universes, and is selected.

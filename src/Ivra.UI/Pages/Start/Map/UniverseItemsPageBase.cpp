@@ -33,6 +33,7 @@ void UniverseItemsPageBase::Initialize() { Safe::Forget(loadAsync(_run.Restart()
 
 Task<> UniverseItemsPageBase::loadAsync(std::stop_token run) {
   std::exception_ptr failure = co_await FailureOf(readEntriesAsync(run));
+  if (run.stop_requested()) co_return;
   if (!failure) failure = co_await FailureOf(InitializeAsync(run));
   if (run.stop_requested()) co_return;
   const auto self = SharedFrom(this);

@@ -16,10 +16,6 @@ std::optional<std::shared_ptr<const AreaContainer>> AreaContainerConverter::Read
   return std::make_shared<const AreaContainer>(*std::move(map));
 }
 
-Json AreaContainerConverter::Write(const std::shared_ptr<const AreaContainer>& map) {
-  return map ? ToJson(*map) : Json();
-}
-
 QSet<QString> Area::Codes() const {
   QSet<QString> codes = Container ? Container->Codes() : QSet<QString>();
   if (!Code.isEmpty()) codes << Code;

@@ -39,7 +39,6 @@ struct AreaContainer;
 /// Reads a map. One that is wrong counts as none, and spoils nothing around it.
 struct AreaContainerConverter {
   static std::optional<std::shared_ptr<const AreaContainer>> Read(const Json& json);
-  static Json Write(const std::shared_ptr<const AreaContainer>& map);
 };
 
 struct Area {
@@ -60,7 +59,7 @@ struct Area {
     field("Name", self.Name);
     field("Header", self.Header);
     field("Code", self.Code);
-    field("Path", self.Path);
+    field("Path", self.Path, Framework::JsonConverter<QString>{});  // What is no text is a damaged path too.
     field("AreaContainer", self.Container, AreaContainerConverter{});
   }
 };

@@ -82,8 +82,9 @@ Task<bool> SourceViewModel::isGoneForGoodAsync(std::exception_ptr failure) {
 
 void SourceViewModel::applyIfSelected() const {
   if (!IsSelected() || !_settingsStage.IsDone) return;
-  Resolve<SettingsService>()->SetCurrentSource(_content.Settings.get());
+  // The page makes its viewer as soon as the settings change, in these colours.
   Resolve<IUIService>()->UpdateShellBackgroundImage(_content.Background, SourceTheme());
+  Resolve<SettingsService>()->SetCurrentSource(_content.Settings.get());
 }
 
 Task<> SourceViewModel::initializeSettingsAndMetadataAsync(std::stop_token run) {
