@@ -3,7 +3,9 @@
 #include "Ivra.Core.UI/Services/Settings/SettingsService.h"
 #include "Ivra.Core.UI/Services/Sources/UniverseService.h"
 #include "Ivra.Framework/Core/Json/JsonText.h"
+#include "Ivra.Framework/Storage/Disk/Disk.h"
 #include "Ivra.Office365Plugin/OneDriveForBusinessPlugin.h"
+#include "Ivra.Platform/Storage/ApplicationData.h"
 #include "Support/Cloud/Tenant.h"
 #include "Support/FakeUI.h"
 #include "Support/LogRecorder.h"
@@ -82,6 +84,7 @@ TEST_F(OneDriveSources, TheUsersDriveFollowsThemToTheirOtherComputers) {
   Org.Cloud.AddFolder("Fair", Org.Cloud.AddFolder("Kovalis"));
   Load();
   EXPECT_THAT(Org.Cloud.TakeLog(), IsEmpty()) << "nobody has signed in";
+  EXPECT_FALSE(Disk::Exists(ApplicationData::LocalCacheFolder() / "Cloud")) << "no database is opened";
   WaitFor(Plugin()->TutorialUIAsync());
   EXPECT_THAT(Names(), ElementsAre("OneDrive > Contoso"));
   EXPECT_THAT(UniversesOf(Universes().GetCloudSources(*Plugin())[0]), ElementsAre("Fair"));

@@ -17,9 +17,11 @@ constexpr Logger logger{"OneDriveForBusinessProvider"};
 constexpr qint64 SmallUploadLimit = 3'000'000;
 constexpr int Forbidden = 403, NotFound = 404, NameTaken = 409, Locked = 423, DriveFull = 507;
 constexpr auto NameTakenCode = "nameAlreadyExists";
+constexpr auto PackageExtension = ".kova";
 
 /// In the user's words, where they can do something about it.
-std::exception_ptr explained(const std::exception_ptr& failure, const QString& name) {
+std::exception_ptr explained(const std::exception_ptr& failure, QString name) {
+  if (ExtensionOf(name) == PackageExtension) name = StemOf(name);  // A project goes by its name.
   try {
     std::rethrow_exception(failure);
   } catch (const OfflineException&) {

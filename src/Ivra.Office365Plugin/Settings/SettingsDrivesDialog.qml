@@ -18,6 +18,7 @@ DialogFrame {
         text: root.viewModel.query
         selectsAllOnEntry: true
         onEdited: text => root.viewModel.Search(text)
+        onAccepted: root.viewModel.Search(text, true)
         Component.onCompleted: getFocus()
     }
     Column {

@@ -43,17 +43,13 @@ Task<> SettingsDrivesViewModel::ShowAsync() {
 
 SettingsDrivesViewModel::SettingsDrivesViewModel() : _service(Resolve<IOneDriveForBusinessService>()) {}
 
-void SettingsDrivesViewModel::Search(QString query) {
+void SettingsDrivesViewModel::Search(QString query, bool again) {
   query = query.trimmed();
-  if (query == Query()) return;
+  if (query == Query() && !again) return;
   const bool isLonger = !Query().isEmpty() && query.startsWith(Query(), Qt::CaseInsensitive);
   if (!isLonger) _sites.Clear();  // Else what was found may still be what is meant.
   SetQuery(query);
-  present(nullptr);
-  const std::stop_token run = _run.Restart();
-  SetHasFoundNothing(false);
-  SetFailure({});
-  SetLoading(!query.isEmpty());
+  const std::stop_token run = begin(nullptr, !query.isEmpty());
   if (query.isEmpty()) return;
   const QUrl address(query);
   Safe::Forget("Search", loadAsync(run, [=, this](std::stop_token token) {
@@ -63,14 +59,20 @@ void SettingsDrivesViewModel::Search(QString query) {
 
 void SettingsDrivesViewModel::ChooseSite(SiteViewModel* site) {
   const auto chosen = site ? SharedFrom(site) : nullptr;
-  const std::stop_token run = _run.Restart();
-  present(chosen);
-  SetLoading(chosen != nullptr);
+  const std::stop_token run = begin(chosen, chosen != nullptr);
   if (!chosen) return;
   SetQuery(chosen->Name());
   _sites.Clear();
   Safe::Forget("ChooseSite",
                loadAsync(run, [=, this](std::stop_token token) { return loadPlacesAsync(chosen, {}, token); }));
+}
+
+std::stop_token SettingsDrivesViewModel::begin(const std::shared_ptr<SiteViewModel>& site, bool isLoading) {
+  present(site);
+  SetHasFoundNothing(false);
+  SetFailure({});
+  SetLoading(isLoading);
+  return _run.Restart();
 }
 
 void SettingsDrivesViewModel::present(const std::shared_ptr<SiteViewModel>& site) {

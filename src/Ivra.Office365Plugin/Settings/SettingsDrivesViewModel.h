@@ -65,8 +65,8 @@ class SettingsDrivesViewModel : public Ivra::Framework::UI::DialogViewModelBase 
 
   SettingsDrivesViewModel();
 
-  /// Text, or the address of a site, a library or a folder.
-  Q_INVOKABLE void Search(QString query);
+  /// For a text, or the address of a site, a library or a folder. The same is looked for once more only if `again`.
+  Q_INVOKABLE void Search(QString query, bool again = false);
   Q_INVOKABLE void ChooseSite(Ivra::Office365Plugin::SiteViewModel* site);
 
  private:
@@ -74,6 +74,7 @@ class SettingsDrivesViewModel : public Ivra::Framework::UI::DialogViewModelBase 
   Task<> loadSitesAsync(QString query, std::stop_token run);
   Task<> loadSiteByUriAsync(QUrl address, std::stop_token run);
   Task<> loadPlacesAsync(std::shared_ptr<SiteViewModel> site, QUrl address, std::stop_token run);
+  std::stop_token begin(const std::shared_ptr<SiteViewModel>& site, bool isLoading);
   void present(const std::shared_ptr<SiteViewModel>& site);
 
   const std::shared_ptr<IOneDriveForBusinessService> _service;

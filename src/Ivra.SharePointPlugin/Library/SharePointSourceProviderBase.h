@@ -27,7 +27,7 @@ class SharePointSourceProviderBase : public IvraCloudItemProviderBase {
  public:
   using Folder = std::shared_ptr<IvraCloudFolder>;
 
-  /// A second request joins the update that runs. Never fails.
+  /// A second request joins the update that runs.
   Task<BackgroundUpdateEndStatus> UpdateSourceItemsCacheAsync(UIProgress progress, SourceCacheUpdateMode mode);
   Task<CloudResult<Folder>> GetRootFolderAsync(UIProgress progress);
   /// When all contents were last here.

@@ -3,6 +3,7 @@
 #include <unistd.h>
 #include <QBuffer>
 #include <QDir>
+#include <QImage>
 #include <QMimeDatabase>
 #include <QRegularExpression>
 #include <QSslConfiguration>
@@ -442,7 +443,13 @@ HttpResponse GraphServer::onItem(const HttpRequest& request, Item* item, const Q
     return {.Status = 302,
             .Headers = {{"Location", (address.toString() + QUrl::toPercentEncoding(item->Id) + format).toUtf8()}}};
   }
-  if (action == "thumbnails/0/large/content") return {.Body = "thumbnail of " + item->Name.toUtf8()};
+  if (action == "thumbnails/0/large/content") {
+    const QImage picture = QImage::fromData(ContentOf(*item));
+    if (picture.isNull()) return {.Body = "thumbnail of " + item->Name.toUtf8()};
+    QBuffer bytes;
+    picture.scaled(800, 800, Qt::KeepAspectRatio, Qt::SmoothTransformation).save(&bytes, "JPEG");
+    return {.Body = bytes.data(), .Headers = {{"Content-Type", "image/jpeg"}}};
+  }
   return unknown();
 }
 

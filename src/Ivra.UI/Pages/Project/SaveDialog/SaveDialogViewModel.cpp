@@ -48,8 +48,10 @@ SaveDialogViewModel::SaveDialogViewModel(const std::shared_ptr<IProject>& projec
     }
   SetAddSourceNames(names);
 
-  // On a shared computer nobody's work stays behind.
-  const auto isOffered = [isShared = isSharedMode()](const auto& source) {
+  // On a shared computer nobody's work stays behind. A sample's universe goes along, which it cannot into a cloud.
+  const bool isSample = _universe->Source()->Origin() == Samples;
+  const auto isOffered = [isSample, isShared = isSharedMode()](const auto& source) {
+    if (isSample && source->Origin() == CloudProvider) return false;
     return isShared ? !source->ReadOnly() : source->Origin() != Samples;
   };
   const auto describe = [store](const auto& source) { return MakeShared<ProjectDestinationViewModel>(source, store); };
