@@ -1,6 +1,7 @@
 #include <gmock/gmock.h>
 
 #include <QBuffer>
+#include <QQuaternion>
 
 #include "Ivra.Framework/Storage/StorageExceptions.h"
 #include "Ivra.Framework/Storage/TextCoding.h"

@@ -216,7 +216,7 @@ TEST_F(Models, AreReadOnceForAllInstancesAndLetGoWithTheProject) {
   Board.Project.Write("Box.obj", Box({}, {1, 1, 1}));
   const auto item = Board.Project.Find("Box.obj");
   Testing::WaitFor(item->EnsurePreparedAsync());
-  const std::shared_ptr<Obj3DModel> model = Obj3DModelsPool::Instance().Models.value(item->Id());
+  const std::shared_ptr<Obj3DModel> model = Obj3DModelsPool::Instance().Models.value(Obj3DModelsPool::KeyOf(*item));
   ASSERT_TRUE(model);
   EXPECT_TRUE(model->Groups().empty()) << "nobody has looked at it yet";
 

@@ -1,5 +1,6 @@
 #include "Ivra.HelixPlugin3D/Navigation/SceneNavigation.h"
 
+#include "Ivra.Core/Actions/ActionDetails.h"
 #include "Ivra.Core/Metadata/MetadataContainer.h"
 #include "Ivra.HelixPlugin3D/Navigation/StopNavigationAction.h"
 
@@ -21,11 +22,13 @@ SceneNavigation::SceneNavigation(std::shared_ptr<IWorkspaceItemInstance> instanc
 }
 
 RelayCommand* SceneNavigation::StartNavigationCommand() {
-  return GetCheckCommand("Navigation.Start", [this] { start(); });
+  return GetCheckCommand("Navigation.Start", [this] { start(); },
+                         {.Details = [this] { return Core::DetailsOf(*_instance); }});
 }
 
 RelayCommand* SceneNavigation::StopNavigationCommand() {
-  return GetCheckCommand("Navigation.Stop", [this] { stop(); });
+  return GetCheckCommand("Navigation.Stop", [this] { stop(); },
+                         {.Details = [this] { return Core::DetailsOf(*_instance); }});
 }
 
 void SceneNavigation::KeepAlive() {

@@ -49,7 +49,7 @@ Task<> Obj3DExtension::PrepareAsync(ItemProgressInfo) {
   if (isPartOfAModel(*item)) co_return;  // The folder's model reads it.
   chooseBackdrop();
   DisableShadow = item->Metadata().GetValue("obj3D.disableShadow", false);
-  Obj3DModelsPool::Instance().Models[item->Id()] = std::make_shared<Obj3DModel>();
+  Obj3DModelsPool::Instance().Models[Obj3DModelsPool::KeyOf(*item)] = std::make_shared<Obj3DModel>();
 }
 
 void Obj3DExtension::chooseBackdrop() {

@@ -23,8 +23,6 @@ class Obj3DExtension final : public Sdk::IItemExtension {
   QColor BackgroundColor;
   bool DisableShadow = false;
 
-  bool HasShadow() const { return !Skybox && !DisableShadow; }
-
   /// Reads what was chosen, once. A picture that cannot be read gives way to the default background.
   Task<SceneBackdrop> GetBackdropAsync() { return _backdrop.GetAsync(); }
 

@@ -10,11 +10,13 @@ void Obj3DGroupViewModel::Show(State state) {
 }
 
 RelayCommand* Obj3DGroupViewModel::FocusObjectCommand() {
-  return GetCheckCommand("FocusObject", [this] { _parent.FocusGroup(*this); });
+  return GetCheckCommand("FocusObject", [this] { _parent.FocusGroup(*this); },
+                         {.Details = [this] { return _parent.DetailsWith("HasFocus", !HasFocus()); }});
 }
 
 RelayCommand* Obj3DGroupViewModel::HideObjectCommand() {
-  return GetCheckCommand("UpdateVisibility", [this] { _parent.HideGroup(*this, IsVisible()); });
+  return GetCheckCommand("UpdateVisibility", [this] { _parent.HideGroup(*this, IsVisible()); },
+                         {.Details = [this] { return _parent.DetailsWith("Visibility", !IsVisible()); }});
 }
 
 }  // namespace Ivra::HelixPlugin3D

@@ -1,5 +1,6 @@
 #include "Ivra.HelixPlugin3D/Obj3D/Obj3DViewModel.h"
 
+#include "Ivra.Core/Actions/ActionDetails.h"
 #include "Ivra.Core/Items/Item.h"
 #include "Ivra.Framework/Core/Async/Safe.h"
 #include "Ivra.Framework/Core/Json/JsonText.h"
@@ -43,8 +44,8 @@ SceneFloor floorBelow(const BoundingBox& box, const Orientation& model) {
 }  // namespace
 
 void Obj3DViewModel::OnInitialize() {
-  auto& models = Obj3DModelsPool::Instance().Models;
-  std::shared_ptr<Obj3DModel>& model = models[Instance().Item()->Id()];
+  const QString key = Obj3DModelsPool::KeyOf(*Instance().Item());
+  std::shared_ptr<Obj3DModel>& model = Obj3DModelsPool::Instance().Models[key];
   if (!model) model = std::make_shared<Obj3DModel>();  // A file of another model, opened by itself.
   _model = model;
   SetNavigation(Own(MakeShared<SceneNavigation>(SharedInstance(), Stop3dObjectNavigationIcon,
@@ -118,7 +119,7 @@ std::shared_ptr<const SceneContent> Obj3DViewModel::makeContent() const {
   const BoundingBox& box = _model->Whole().BoundingBox;
   content->Bounds = _model->Whole().BoundingSphere;
   content->Lights = lightsFor(box, content->Model);
-  if (extension && extension->HasShadow()) content->Floor = floorBelow(box, content->Model);
+  if (extension && !extension->DisableShadow && !_backdrop.HasSky()) content->Floor = floorBelow(box, content->Model);
   content->Backdrop = _backdrop;
 
   const Obj3DGroupViewModel* const focused = focusedGroup();
@@ -152,6 +153,12 @@ const Obj3DGroupViewModel* Obj3DViewModel::focusedGroup() const {
 const Obj3DGroupModel& Obj3DViewModel::currentlyFocused() const {
   const Obj3DGroupViewModel* const focused = focusedGroup();
   return focused ? _model->Groups()[focused->Index()] : _model->Whole();
+}
+
+UIActionDetails Obj3DViewModel::DetailsWith(const QString& property, bool value) const {
+  UIActionDetails details = DetailsOf(Instance());
+  details.Properties = {{property, value ? "true" : "false"}};
+  return details;
 }
 
 void Obj3DViewModel::FocusGroup(const Obj3DGroupViewModel& group) {

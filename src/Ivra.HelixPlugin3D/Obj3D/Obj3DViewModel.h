@@ -2,6 +2,7 @@
 #include "Ivra.Common/UI/ItemViewModelBase.h"
 #include "Ivra.Framework/Core/Async/LatestRun.h"
 #include "Ivra.Framework/Core/Clock.h"
+#include "Ivra.Framework/Services/Analytics/UIAction.h"
 #include "Ivra.Framework/UI/Lists/ViewModelList.h"
 #include "Ivra.HelixPlugin3D/Navigation/SceneNavigation.h"
 #include "Ivra.HelixPlugin3D/Obj3D/Obj3DGroupViewModel.h"
@@ -28,9 +29,14 @@ class Obj3DViewModel : public Ivra::Common::ItemViewModelBase {
   Q_INVOKABLE void TreatAsControls(QQuickItem* element);
   Q_INVOKABLE void TreatAsStartButton(QQuickItem* element);
 
+  /// Whether the camera is on its way to what was chosen.
+  bool IsGliding() const { return _gliding.IsRunning(); }
+
   /// Looks at the group alone; at the whole model again if it does so already.
   void FocusGroup(const Obj3DGroupViewModel& group);
   void HideGroup(const Obj3DGroupViewModel& group, bool isHidden);
+  /// What the log tells of either.
+  UIActionDetails DetailsWith(const QString& property, bool value) const;
 
  private:
   using GroupState = Obj3DGroupViewModel::State;

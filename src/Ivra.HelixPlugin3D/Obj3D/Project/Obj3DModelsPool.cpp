@@ -7,6 +7,11 @@ Obj3DModelsPool& Obj3DModelsPool::Instance() {
   return pool;
 }
 
+QString Obj3DModelsPool::KeyOf(const Item& item) {
+  const Core::ItemRelativeOrigin origin = item.RelativeOrigin();
+  return QStringList{origin.Name(), origin.Path(), item.Id()}.join('|');
+}
+
 void Obj3DModelsPool::Clear() {
   for (const auto& model : std::exchange(Models, {})) model->Clear();
 }

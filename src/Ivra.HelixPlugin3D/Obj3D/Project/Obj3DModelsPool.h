@@ -10,8 +10,10 @@ class Obj3DModelsPool {
  public:
   static Obj3DModelsPool& Instance();
 
-  /// The model of each 3D model's item that was prepared since the project was opened, by the item's id.
+  /// The models of the items that were prepared since the project was opened.
   QHash<QString, std::shared_ptr<Obj3DModel>> Models;
+  /// An item's id alone would not do: an imported file may have that of one in the universe.
+  static QString KeyOf(const Item& item);
 
   /// Lets go of all models. Called when a project is left.
   void Clear();

@@ -44,7 +44,7 @@ Task<std::vector<Object3D>> readObjAsync(std::shared_ptr<IIvraFile> file, ModelF
   for (const ObjFile::Part& part : content.Parts) {
     const Materials& materials = known[part.KnownLibraries];
     const auto material = materials.find(part.Material);
-    objects.push_back({part.Geometry, material == materials.end() ? nullptr : material->second, {}});
+    objects.push_back({part.Geometry, material == materials.end() ? nullptr : material->second});
   }
   co_return objects;
 }

@@ -1,5 +1,4 @@
 #pragma once
-#include <QMatrix4x4>
 #include <QString>
 #include <memory>
 #include <optional>
@@ -24,8 +23,6 @@ struct Object3D {
   std::shared_ptr<const MeshGeometry3D> Geometry;
   /// Null where the file gives it none that is defined: then it is drawn in a plain grey.
   std::shared_ptr<const PhongMaterialCore> Material;
-  /// As the file has them. The corners are in place without them.
-  std::vector<QMatrix4x4> Transform;
 };
 
 }  // namespace Ivra::HelixPlugin3D

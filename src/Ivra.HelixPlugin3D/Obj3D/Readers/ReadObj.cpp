@@ -202,7 +202,9 @@ class ObjReader {
     _face.clear();
     while (!values.IsAtEnd()) {
       if (_face.size() == Limits::FaceCorners) FailAt(line(), "3D.File.TooManyCorners", Limits::FaceCorners);
-      _face.push_back(placeOf(readCorner(values.Next())));
+      std::string_view rest = values.Rest();
+      _face.push_back(placeOf(takeCorner(rest)));
+      values = Words(rest);
     }
     if (_face.size() < 3) FailAt(line(), "3D.File.TooFewCorners");
     _triangles += _face.size() - 2;
@@ -211,7 +213,8 @@ class ObjReader {
 
     std::vector<quint32>& indices = _mesh.Geometry->TriangleIndices;
     if (_face.size() <= 4) {
-      for (size_t i = 2; i < _face.size(); ++i) indices.insert(indices.end(), {_face[0], _face[i - 1], _face[i]});
+      for (size_t i = 2; i < _face.size(); ++i)
+        for (const quint32 corner : {_face[0], _face[i - 1], _face[i]}) indices.push_back(corner);
       return;
     }
     std::vector<QVector3D> outline;
@@ -220,27 +223,47 @@ class ObjReader {
     for (const quint32 corner : CutEars(outline, _token)) indices.push_back(_face[corner]);
   }
 
-  Corner readCorner(std::string_view word) {
-    std::array<std::string_view, 3> parts;
-    for (std::string_view& part : parts) {
-      const size_t slash = std::min(word.find('/'), word.size());
-      part = word.substr(0, slash);
-      word.remove_prefix(std::min(slash + 1, word.size()));
-    }
-    Corner corner{.Point = resolve(parts[0], _points.size(), "3D.File.InvalidVertexIndex")};
-    if (parts[1].empty() && _mesh.HasTextures) _mesh.DropTextures();
-    if (parts[2].empty() && _mesh.HasNormals) _mesh.DropNormals();
-    if (_mesh.HasTextures) corner.Texture = resolve(parts[1], _textures.size(), "3D.File.InvalidTextureIndex");
-    if (_mesh.HasNormals) corner.Normal = resolve(parts[2], _normals.size(), "3D.File.InvalidNormalIndex");
+  /// Takes "point/texture/normal" off the text, of which the last two may be missing.
+  Corner takeCorner(std::string_view& text) {
+    Corner corner{.Point = takeIndex(text, _points.size(), "3D.File.InvalidVertexIndex")};
+    if (!skipSlash(text) && _mesh.HasTextures) _mesh.DropTextures();
+    if (_mesh.HasTextures) corner.Texture = takeIndex(text, _textures.size(), "3D.File.InvalidTextureIndex");
+    skipPart(text);
+    if (!skipSlash(text) && _mesh.HasNormals) _mesh.DropNormals();
+    if (_mesh.HasNormals) corner.Normal = takeIndex(text, _normals.size(), "3D.File.InvalidNormalIndex");
+    while (!text.empty() && !Words::IsSpace(text.front())) text.remove_prefix(1);
     return corner;
   }
 
-  /// Counts from 1, or back from the end of the list so far.
-  quint32 resolve(std::string_view text, size_t count, const char* failure) const {
-    const auto number = TryParseInteger<qint32>(text);
-    if (!number) FailAt(line(), "3D.File.InvalidNumber", TextOf(text));
-    const qint64 place = *number < 0 ? static_cast<qint64>(count) + *number : qint64(*number) - 1;
-    if (place < 0 || place >= static_cast<qint64>(count)) FailAt(line(), failure, *number);
+  static bool isAtPartsEnd(std::string_view text) {
+    return text.empty() || text.front() == '/' || Words::IsSpace(text.front());
+  }
+  static void skipPart(std::string_view& text) {
+    while (!isAtPartsEnd(text)) text.remove_prefix(1);
+  }
+  /// Whether a part follows.
+  static bool skipSlash(std::string_view& text) {
+    if (text.starts_with('/')) text.remove_prefix(1);
+    return !isAtPartsEnd(text);
+  }
+
+  /// It counts from 1, or back from the end of the list so far.
+  quint32 takeIndex(std::string_view& text, size_t count, const char* failure) const {
+    constexpr int mostDigits = 9;
+    const char *at = text.data(), *const end = at + text.size();
+    const bool isNegative = at != end && *at == '-';
+    at += isNegative;
+    const char* const first = at;
+    quint32 digits = 0;
+    for (quint32 digit = 0; at != end && (digit = static_cast<quint32>(*at) - '0') < 10; ++at)
+      digits = 10 * digits + digit;
+    const auto number = static_cast<qint64>(digits);
+    const std::string_view rest(at, end - at);
+    if (at == first || at - first > mostDigits || !isAtPartsEnd(rest))
+      FailAt(line(), "3D.File.InvalidNumber", TextOf(Words(text).Next()));
+    const qint64 place = isNegative ? static_cast<qint64>(count) - number : number - 1;
+    if (place < 0 || place >= static_cast<qint64>(count)) FailAt(line(), failure, isNegative ? -number : number);
+    text = rest;
     return static_cast<quint32>(place);
   }
 

@@ -27,7 +27,6 @@ enum ChunkID : quint16 {
   TRI_FACEL1 = 0x4120,
   TRI_FACEMAT = 0x4130,
   TRI_TEXCOORD = 0x4140,
-  TRI_LOCAL = 0x4160,
   MAT_NAME01 = 0xA000,
   MAT_DIFFUSE = 0xA020,
   MAT_SPECULAR = 0xA030,
@@ -53,7 +52,6 @@ struct Mesh {
   std::vector<QVector2D> TextureCoordinates;
   std::vector<std::array<quint16, 3>> Faces;
   std::vector<FaceSet> Sets;
-  std::vector<QMatrix4x4> Transform;
   bool HasFaces = false;
 };
 
@@ -161,10 +159,6 @@ class StudioReader {
         mesh.TextureCoordinates = readList<QVector2D>(chunkEnd);
         checkFinite(
             {reinterpret_cast<const float*>(mesh.TextureCoordinates.data()), 2 * mesh.TextureCoordinates.size()});
-      } else if (id == TRI_LOCAL) {
-        const auto f = read<std::array<float, 12>>(chunkEnd);  // Columns of three, the last of which moves.
-        mesh.Transform.emplace_back(f[0], f[3], f[6], f[9], f[1], f[4], f[7], f[10], f[2], f[5], f[8], f[11], 0.f, 0.f,
-                                    0.f, 1.f);
       }
     });
     if (!mesh.HasFaces) return;
@@ -202,7 +196,7 @@ class StudioReader {
     for (const quint16 corner : used) _places[corner] = 0;
     ComputeNormals(*geometry);
     ComputeTangents(*geometry);
-    _parts.push_back({geometry, std::move(material), mesh.Transform});
+    _parts.push_back({geometry, std::move(material)});
   }
 
   /// Null unless the file has defined it by now. The latest of a name counts.

@@ -49,7 +49,8 @@ class Words {
     return word;
   }
 
-  static bool IsSpace(char c) { return c == ' ' || (c >= '\t' && c <= '\r'); }
+  /// Control characters separate too.
+  static bool IsSpace(char c) { return static_cast<unsigned char>(c) <= ' '; }
 
  private:
   void skipSpace() {
