@@ -6,6 +6,7 @@
 #include "Ivra.HelixPlugin3D/Obj3D/Obj3DViewModel.h"
 #include "Ivra.HelixPlugin3D/PluginRegistar.h"
 #include "Ivra.Sdk/Services/IRenderService.h"
+#include "Ivra.Sdk/Settings/ISettings.h"
 #include "Ivra.UI/Controls/Board/ContentHost.h"
 #include "Support/App/PresentedProject.h"
 
@@ -60,12 +61,24 @@ TEST_F(Lighthouse, IsLookedAtWithFingersAndComesBackAsItWas) {
   std::filesystem::copy((samples / "Lighthouse.obj").ToString().toStdString(),
                         (App->Project.Folder() / "Lighthouse.obj").ToString().toStdString(),
                         std::filesystem::copy_options::recursive);
+  Resolve<ISettings>()->Set(Settings::Workspace::EnableItemRotation, true);
   App->Open();
   Tap("Lighthouse");
-  Item().SetRelativeTransform({.Rotation = 90});
-  EXPECT_EQ(Item().Geometry().Angle, 90);
-  const QImage first = Picture();
   const auto middle = [&] { return Item().mapToScene(Item().boundingRect().center()); };
+  WaitUntil([&] { return !Item().IsManipulatedOrAnimated(); });
+  const QPointF start = middle();
+  const auto hands = [&](double angle) {
+    const QPointF place = start + QPointF(angle, 0), reach = QTransform().rotate(angle).map(QPointF(120, 0));
+    return std::map<int, QPointF>{{0, place - reach}, {1, place + reach}};
+  };
+  for (const auto& [finger, point] : hands(0)) App->Press(finger, point);
+  for (int angle = 5; angle <= 90; angle += 5) App->Move(hands(angle));
+  App->Pause(1s);
+  App->Lift(0);
+  App->Lift(1);
+  WaitUntil([&] { return !Item().IsManipulatedOrAnimated(); });
+  EXPECT_NEAR(Item().Geometry().Angle, 90, 2);
+  const QImage first = Picture();
 
   Tap(Res::Get("3D.Navigation.Start"));
   const QPointF place = middle();
@@ -88,9 +101,9 @@ TEST_F(Lighthouse, IsLookedAtWithFingersAndComesBackAsItWas) {
   Tap(Res::Format("3D.Object.Focus", "Lantern"));
   Tap(Res::Format("3D.Object.Hide", "Rock"));
   Tap(Res::Get("3D.Navigation.Stop"));
-  App->SavePicture("lighthouse-used");
   const auto& model = dynamic_cast<HelixPlugin3D::Obj3DViewModel&>(*Item().Instance().ExtensionView());
   WaitUntil([&] { return !model.IsGliding(); });
+  App->SavePicture("lighthouse-used");
   const QImage last = Picture();
 
   const ProjectInfo saved = App->Project.Save();
