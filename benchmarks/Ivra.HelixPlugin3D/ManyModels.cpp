@@ -57,11 +57,17 @@ void Closed(benchmark::State& state) {
     QThreadPool::globalInstance()->waitForDone();
     QCoreApplication::processEvents();
   };
+  const auto memoryAtRest = [] {
+    QEventLoop loop;
+    QTimer::singleShot(1s, &loop, &QEventLoop::quit);
+    loop.exec();
+    return Testing::ResidentMegabytes();
+  };
   showAndClose();
   for (auto _ : state) {
-    const double once = Testing::ResidentMegabytes();
+    const double once = memoryAtRest();
     for (int i = 0; i < 20; ++i) showAndClose();
-    state.counters["more"] = Testing::ResidentMegabytes() - once;
+    state.counters["more"] = memoryAtRest() - once;
   }
 }
 

@@ -60,7 +60,7 @@ QVector3D ReadCameraData(const MetadataContainer& data, const QString& key, QVec
 PerspectiveCamera ReadCameraData(const MetadataContainer& data, PerspectiveCamera camera) {
   camera.LookDirection = ReadCameraData(data, LookDirectionKey, {});
   camera.Position = ReadCameraData(data, PositionKey, {});
-  camera.UpDirection = ReadCameraData(data, UpDirectionKey, camera.UpDirection);
+  if (const QVector3D up = ReadCameraData(data, UpDirectionKey, {}); !up.isNull()) camera.UpDirection = up;
   return camera;
 }
 

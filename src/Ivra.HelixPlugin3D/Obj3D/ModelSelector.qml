@@ -10,7 +10,6 @@ Plate {
     property var theme: Style.theme
     property real maximumHeight: 400
 
-    width: 220
     height: Math.min(maximumHeight, groups.count * Style.touch)
     radius: Style.radiusControl
     color: Style.alpha(Style.legible(theme.darkDarkColor, Style.text, 12), 0.86)

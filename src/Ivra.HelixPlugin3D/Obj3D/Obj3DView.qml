@@ -43,7 +43,8 @@ ItemView {
             x: root.viewModel.isMenuLeft ? parent.width - width - Style.gapS : Style.gapS
             y: Style.gapS
             maximumHeight: parent.height - Style.touch - 3 * Style.gapS
-            visible: groups.count > 1
+            width: Math.min(220, parent.width * 0.4)
+            visible: groups.count > 1 && parent.width > 7 * Style.touch // a smaller item is for looking
             groups: root.viewModel.groupViewModels
             theme: root.viewModel.theme
         }

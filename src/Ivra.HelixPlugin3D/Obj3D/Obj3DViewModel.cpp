@@ -213,12 +213,12 @@ void Obj3DViewModel::glideTo(const PerspectiveCamera& camera) {
   const Milliseconds start = Clock::Current().Elapsed();
   _gliding.StartRepeating(16ms, [=, this] {
     const float time = std::min(1.f, static_cast<float>((Clock::Current().Elapsed() - start).count()) / length.count());
-    const float done = 1 - (1 - time) * (1 - time) * (1 - time);
+    const float left = (1 - time) * (1 - time) * (1 - time);
     PerspectiveCamera now = camera;
-    now.Position = from.Position + (camera.Position - from.Position) * done;
-    if (time < 1) now.LookDirection = from.LookDirection + (camera.LookDirection - from.LookDirection) * done;
-    if (time >= 1) _gliding.Stop();
-    setCamera(time < 1 ? now : camera);
+    now.Position += (from.Position - camera.Position) * left;
+    now.LookDirection += (from.LookDirection - camera.LookDirection) * left;
+    setCamera(now);
+    if (time >= 1) _gliding.Stop();  // Last, as it ends this function too.
   });
 }
 

@@ -104,6 +104,12 @@ Task<QImage> ExEffectsManager::DrawAsync(const void* view, SceneFrame frame) {
   return result;
 }
 
+void ExEffectsManager::Forget(const void* view) {
+  if (!_line) return;
+  const std::scoped_lock lock(_line->Mutex);
+  std::erase_if(_line->Waiting, [view](const Request& request) { return request.View == view; });
+}
+
 std::shared_ptr<ExEffectsManager> EffectsManagerHelper::Instance() {
   if (!sharedManager()) sharedManager() = std::make_shared<ExEffectsManager>(HelixLogger(Logger("EffectsManager")));
   return sharedManager();

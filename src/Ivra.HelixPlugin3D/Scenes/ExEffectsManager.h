@@ -20,6 +20,8 @@ class ExEffectsManager {
   /// Views are served in turn. A drawing that has not begun is cancelled by the view's next.
   /// Fails with `NotSupportedException` where there is no OpenGL; the next request tries again.
   Task<QImage> DrawAsync(const void* view, SceneFrame frame);
+  /// Drops what a view still waits for.
+  void Forget(const void* view);
 
  private:
   struct Line;

@@ -18,6 +18,8 @@ SceneView::SceneView(QQuickItem* parent) : ImageEx(parent, Stretch::Fill) {
   followWindow();
 }
 
+SceneView::~SceneView() { EffectsManagerHelper::Instance()->Forget(this); }
+
 void SceneView::SetScene(const HelixPlugin3D::Scene& scene) {
   if (_scene == scene) return;
   _scene = scene;

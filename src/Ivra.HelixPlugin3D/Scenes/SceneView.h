@@ -15,6 +15,7 @@ class SceneView : public Ivra::Framework::UI::ImageEx {
 
  public:
   explicit SceneView(QQuickItem* parent = nullptr);
+  ~SceneView() override;
 
   const HelixPlugin3D::Scene& Scene() const { return _scene; }
   void SetScene(const HelixPlugin3D::Scene& scene);
