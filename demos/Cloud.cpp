@@ -2,7 +2,7 @@
 #include <cstdio>
 
 #include "Ivra.Framework/Core/Json/JsonText.h"
-#include "Support/Cloud/Tenant.h"
+#include "Support/Cloud/Mailbox.h"
 #include "Support/Demo.h"
 
 using namespace Ivra;
@@ -43,11 +43,15 @@ int main(int argc, char** argv) {
   JsonObject settings{{"sharepoint", JsonObject{{"sources", JsonArray{listed}}}},
                       {"kova", JsonObject{{"tutorial", JsonObject{{"disable", false}}}}}};
   settings.Merge(contoso.Settings());
+  Mailbox mailbox(contoso);
+  mailbox.AddMeeting("Spring programme", {"ada@example.org", "bo@example.org"});
+  settings.Merge(mailbox.Settings());
 
   std::printf(
       "%s is Ada's drive \"d1\", the channel \"General\" and the library \"Shows\" of\n\n"
       "    %s\n\n"
-      "Connect to the cloud in the program's first steps: your browser opens, and Ada is signed in.\n\n"
+      "Connect to the cloud in the program's first steps: your browser opens, and Ada is signed in.\n"
+      "She is in a meeting with Bo, to whom \"Outlook\" in the share dialog drafts a mail.\n\n"
       "Other requests need the header \"Authorization: Bearer t\". For example:\n\n"
       "    curl -H 'Authorization: Bearer t' '%s/drives/d1/root?$expand=children'\n\n"
       "A program with a fixed address reaches it as the service itself through this proxy, if it takes any "

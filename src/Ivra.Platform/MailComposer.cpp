@@ -1,5 +1,6 @@
 #include "Ivra.Platform/MailComposer.h"
 
+#include <QRegularExpression>
 #include <QStandardPaths>
 
 #include "Ivra.Platform/Processes/HandOver.h"
@@ -8,6 +9,15 @@ namespace Ivra::Platform {
 namespace {
 
 constexpr auto Program = "xdg-email";
+
+/// The program takes options and whole "mailto:" links in the same place, and these can attach any file of the user's.
+QStringList plainAddresses(const QString& text) {
+  static const QRegularExpression separators("[,;]"), address(R"(^[\w.+][\w.+-]*@[\w.+-]+$)");
+  QStringList found;
+  for (const QString& part : text.split(separators))
+    if (address.match(part.trimmed()).hasMatch()) found << part.trimmed();
+  return found;
+}
 
 }  // namespace
 
@@ -18,6 +28,7 @@ void MailComposer::Compose(const MailDraft& draft, std::function<void(bool)> ans
   if (!draft.Subject.isEmpty()) arguments << "--subject" << draft.Subject;
   if (!draft.Body.isEmpty()) arguments << "--body" << draft.Body;
   for (const FilePath& file : draft.Attachments) arguments << "--attach" << file.ToString();
+  arguments << plainAddresses(draft.Recipient);
 
   HandOver(Program, arguments, std::move(answer));
 }

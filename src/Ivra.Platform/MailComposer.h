@@ -7,6 +7,8 @@
 namespace Ivra::Platform {
 
 struct MailDraft {
+  /// Addresses, separated by "," or ";". What is no plain address is left out.
+  QString Recipient = {};
   QString Subject;
   QString Body;
   std::vector<FilePath> Attachments;

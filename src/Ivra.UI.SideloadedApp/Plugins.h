@@ -4,8 +4,10 @@
 #include "Ivra.CorePlugin/PluginRegistar.h"
 #include "Ivra.DocumentConversionPlugin/PluginRegistar.h"
 #include "Ivra.HelixPlugin3D/PluginRegistar.h"
+#include "Ivra.MapiPlugin/PluginRegistar.h"
 #include "Ivra.NdiPlugin/PluginRegistar.h"
 #include "Ivra.Office365Plugin/PluginRegistar.h"
+#include "Ivra.OutlookO365Plugin/PluginRegistar.h"
 #include "Ivra.SharePointPlugin/PluginRegistar.h"
 #include "Ivra.SlideshowPlugin/PluginRegistar.h"
 #include "Ivra.UI/Items/PluginRegistar.h"
@@ -27,6 +29,8 @@ inline SetupHandler ProgramPlugins() {
               PluginAssembly::Of<HelixPlugin3D::PluginRegistar>("3D scenes"),
               PluginAssembly::Of<SlideshowPlugin::PluginRegistar>("Slideshows"),
               PluginAssembly::Of<NdiPlugin::PluginRegistar>("NDI"),
+              PluginAssembly::Of<OutlookO365Plugin::PluginRegistar>("Outlook"),
+              PluginAssembly::Of<MapiPlugin::PluginRegistar>("Mail program"),
               PluginAssembly::Of<ActivitiesPlugin::PluginRegistar>("Activities"),
           },
   };

@@ -14,6 +14,37 @@ constexpr std::chrono::milliseconds LongestSilence = 2min;
 /// Lists compress so well that Qt takes a long one for an attack.
 constexpr qint64 LargestAnswer = 256 << 20;
 
+/// A body that cannot be read again, and so is not sent again.
+class OnceBody final : public QIODevice {
+ public:
+  explicit OnceBody(QByteArray bytes) : _bytes(std::move(bytes)) { open(ReadOnly); }
+
+  bool isSequential() const override { return true; }
+  qint64 bytesAvailable() const override { return _bytes.size() - _next + QIODevice::bytesAvailable(); }
+
+ private:
+  qint64 readData(char* to, qint64 most) override {
+    const qint64 count = std::min(most, _bytes.size() - _next);
+    std::copy_n(_bytes.constData() + _next, count, to);
+    _next += count;
+    return count > 0 || most == 0 ? count : -1;
+  }
+  qint64 writeData(const char*, qint64) override { return -1; }
+
+  const QByteArray _bytes;
+  qint64 _next = 0;
+};
+
+QNetworkReply* send(QNetworkAccessManager& client, QNetworkRequest request, const HttpQuestion& question) {
+  if (!question.SendOnce) return client.sendCustomRequest(request, question.Method, question.Body);
+  request.setAttribute(QNetworkRequest::DoNotBufferUploadDataAttribute, true);
+  request.setHeader(QNetworkRequest::ContentLengthHeader, question.Body.size());
+  auto body = std::make_unique<OnceBody>(question.Body);
+  QNetworkReply* const reply = client.sendCustomRequest(request, question.Method, body.get());
+  body.release()->setParent(reply);
+  return reply;
+}
+
 }  // namespace
 
 bool HaveSameOrigin(const QUrl& a, const QUrl& b) {
@@ -33,7 +64,7 @@ Task<HttpAnswer> SendAsync(HttpQuestion question, std::stop_token token) {
   request.setRawHeader("Cache-Control", "no-cache");
   for (const auto& [name, value] : question.Headers.asKeyValueRange()) request.setRawHeader(name, value);
 
-  const Framework::HttpReply reply(http->Client().sendCustomRequest(request, question.Method, question.Body));
+  const Framework::HttpReply reply(send(http->Client(), request, question));
   const Task<> end = question.HeadersOnly ? reply.HeadersAsync() : reply.WholeAsync();
   co_await WaitAsync(WithTimeout(end, LongestCall, "The cloud does not answer."), std::move(token));
 

@@ -11,6 +11,9 @@ struct HttpQuestion {
   QByteArray Body = {};
   /// The answer is wanted without its body, however long that is.
   bool HeadersOnly = false;
+  /// Qt repeats a request by itself where the connection ends without an answer. What makes something new must not
+  /// arrive twice.
+  bool SendOnce = false;
 };
 
 struct HttpAnswer {

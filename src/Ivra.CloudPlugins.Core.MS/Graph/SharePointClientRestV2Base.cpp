@@ -143,7 +143,7 @@ Task<HttpAnswer> SharePointClientRestV2Base::SendAsync(GraphRequest request, std
   const auto self = shared_from_this();
   QUrl address = addressOf(request.Path);
   for (int redirects = 0; redirects <= MaxRedirects; ++redirects) {
-    HttpQuestion question{.Method = request.Method, .Url = address, .Body = request.Body};
+    HttpQuestion question{.Method = request.Method, .Url = address, .Body = request.Body, .SendOnce = request.SendOnce};
     if (HaveSameOrigin(address, QUrl(_baseAddress)))
       question.Headers = co_await WaitAsync(_authenticator->ApplyAsync(address, /*forceRefresh=*/false), token);
     if (!request.Body.isEmpty()) question.Headers["Content-Type"] = request.ContentType;

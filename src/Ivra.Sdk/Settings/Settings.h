@@ -173,6 +173,8 @@ constexpr Setting<JsonObject> SharedMetadata{u"kova.universes.sharedMetadata"};
 namespace Accounts::Microsoft {
 constexpr Setting<QString> Authority{u"kova.accounts.microsoft.authority", "https://login.microsoftonline.com/"};
 constexpr Setting<QString> Graph{u"kova.accounts.microsoft.graph", "https://graph.microsoft.com"};
+/// Of Outlook on the web.
+constexpr Setting<QString> OutlookWeb{u"kova.accounts.microsoft.outlookWeb", "https://outlook.office.com"};
 /// The domain of SharePoint Online's servers: "contoso.sharepoint.com" is the tenant "contoso.onmicrosoft.com".
 constexpr Setting<QString> SharePointDomain{u"kova.accounts.microsoft.sharePointDomain", "sharepoint.com"};
 constexpr Setting<QString> TenantDomain{u"kova.accounts.microsoft.tenantDomain", "onmicrosoft.com"};

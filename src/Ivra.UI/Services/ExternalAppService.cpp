@@ -7,7 +7,6 @@
 #include "Ivra.Framework/Core/Json/JsonText.h"
 #include "Ivra.Framework/Core/Logger.h"
 #include "Ivra.Framework/Services/Res.h"
-#include "Ivra.Platform/ApplicationPackage.h"
 
 namespace Ivra::UI {
 namespace {
@@ -31,7 +30,7 @@ JsonMember requestIn(const QByteArray& line) {
 
 }  // namespace
 
-ExternalAppService::ExternalAppService() : _helper(Platform::ApplicationPackage::InstalledLocation() / "kova-helper") {}
+ExternalAppService::ExternalAppService() : _helper(FilePath(QCoreApplication::applicationDirPath()) / "kova-helper") {}
 
 void ExternalAppService::RegisterRequestHandler(const QString& key, RequestHandler handler) {
   _requestHandlers[key] = std::move(handler);

@@ -16,7 +16,7 @@ namespace Ivra::UI {
 /// whose first member is the request: `{"mapi": "getMail"}` is answered by `{"mapi": "…"}` or `{"error": "…"}`.
 class ExternalAppService final : public Sdk::IExternalAppService {
  public:
-  /// "kova-helper" among the installed files.
+  /// "kova-helper" beside the program.
   ExternalAppService();
   explicit ExternalAppService(FilePath helper) : _helper(std::move(helper)) {}
 

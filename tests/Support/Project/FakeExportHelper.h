@@ -1,6 +1,7 @@
 #pragma once
 #include <QPainter>
 
+#include "Ivra.Framework/Storage/IIvraFile.h"
 #include "Ivra.Sdk/Export/IExportHelper.h"
 
 namespace Ivra::Testing {
@@ -14,6 +15,8 @@ struct FakeExportHelper final : IExportHelper {
   std::function<bool(const InstancePage&)> Fails = [](const InstancePage&) { return false; };
   QSize LastOverlaySize;
   bool UsedView = false;
+  /// What each instance's file holds.
+  QByteArray File = "file";
 
   Task<QImage> RenderPageAsync(InstancePage page, int maxSize, bool) override {
     if (Fails(page)) co_return {};
@@ -42,9 +45,10 @@ struct FakeExportHelper final : IExportHelper {
   }
   QSize GetDefaultExportSize(const std::shared_ptr<IItemInstance>&) const override { return {}; }
   QString GetExportExtension(const std::shared_ptr<IItemInstance>&) const override { return {}; }
-  QString GetExportFilename(const std::shared_ptr<IItemInstance>&) const override { return {}; }
-  Task<> ExportInstanceToFileAsync(std::shared_ptr<IItemInstance>, std::shared_ptr<Framework::IIvraFile>) override {
-    co_return;
+  QString GetExportFilename(const std::shared_ptr<IItemInstance>& instance) const override { return instance->Name(); }
+  Task<> ExportInstanceToFileAsync(std::shared_ptr<IItemInstance>,
+                                   std::shared_ptr<Framework::IIvraFile> file) override {
+    return file->WriteBytesAsync(File);
   }
 };
 

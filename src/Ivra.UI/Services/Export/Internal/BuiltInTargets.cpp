@@ -49,7 +49,8 @@ class WindowsShareUITarget final : public IExportTarget {
     if (files.empty()) co_return;
     switch (*way) {
       case ShareWay::Mail:
-        co_return co_await MailAsync({package->Title, context->Info()->MessageBody, files});
+        co_return co_await MailAsync(
+            {.Subject = package->Title, .Body = context->Info()->MessageBody, .Attachments = files});
       case ShareWay::Copy:
         co_return CopyToClipboard(files);
       case ShareWay::Save:

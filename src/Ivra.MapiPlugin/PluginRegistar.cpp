@@ -1,0 +1,13 @@
+#include "Ivra.MapiPlugin/PluginRegistar.h"
+
+#include "Ivra.MapiPlugin/MapiExportTarget.h"
+#include "Ivra.MapiPlugin/MapiExternalService.h"
+
+namespace Ivra::MapiPlugin {
+
+void PluginRegistar::Register(Sdk::IPluginRegisterizer& plugins) {
+  plugins.Register<MapiExportTarget>();
+  plugins.Register<MapiExternalServicePlugin>();
+}
+
+}  // namespace Ivra::MapiPlugin

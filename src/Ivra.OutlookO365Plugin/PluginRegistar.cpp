@@ -1,0 +1,14 @@
+#include "Ivra.OutlookO365Plugin/PluginRegistar.h"
+
+#include "Ivra.Framework/Core/Ioc.h"
+#include "Ivra.OutlookO365Plugin/Mail/MailService.h"
+#include "Ivra.OutlookO365Plugin/OutlookO365ExportTarget.h"
+
+namespace Ivra::OutlookO365Plugin {
+
+void PluginRegistar::Register(Sdk::IPluginRegisterizer& plugins) {
+  if (!Ioc::Instance().IsRegistered<MailService>()) Ioc::Instance().Register<MailService>();
+  plugins.Register<OutlookO365ExportTarget>();
+}
+
+}  // namespace Ivra::OutlookO365Plugin

@@ -1,0 +1,150 @@
+#include <gmock/gmock.h>
+
+#include "Ivra.Core/Items/Item.h"
+#include "Ivra.Framework/Services/Res.h"
+#include "Ivra.OutlookO365Plugin/OutlookO365ExportTarget.h"
+#include "Ivra.OutlookO365Plugin/OutlookViewModel.h"
+#include "Support/Cloud/Mailbox.h"
+#include "Support/FakeUI.h"
+#include "Support/Project/FakeExport.h"
+#include "Support/Project/ServedProject.h"
+
+namespace Ivra::OutlookO365Plugin {
+namespace {
+
+using namespace Testing;
+using testing::ElementsAre, testing::HasSubstr, testing::IsEmpty;
+
+struct Drafts : testing::Test {
+  Drafts() {
+    Org.WriteSettings(Mail.Settings());
+    Org.Install();
+    User = FakeUI::Install();
+    User->Answers = {DialogResult::Primary};  // Signs in.
+    Project.emplace();
+  }
+
+  std::shared_ptr<FakeExport> Export(const QString& body = {}) const {
+    QImage board(700, 350, QImage::Format_RGB32);
+    board.fill(Qt::blue);
+    return std::make_shared<FakeExport>(
+        ExportArgs{.MessageBody = body, .WorkspaceCapture = board, .IncludeWorkspaceCapture = true}, Project->Get());
+  }
+  /// Until the draft's page is shown, or an error.
+  Task<bool> Start(const std::shared_ptr<FakeExport>& share) {
+    Shown = MakeShared<OutlookViewModel>(share, std::make_shared<MailService>(Resolve<IMicrosoftAccountsService>(),
+                                                                              Resolve<Platform::INetworkStatus>()));
+    const Task<bool> showing = Shown->ShowAsync();
+    WaitUntil([&] { return !share->Pages.empty() || showing.IsDone(); });
+    return showing;
+  }
+
+  Tenant Org;
+  Mailbox Mail{Org};
+  std::shared_ptr<FakeUI> User;
+  std::optional<ServedProject> Project;
+  std::shared_ptr<OutlookViewModel> Shown;
+};
+
+TEST_F(Drafts, OnlyAMeetingThatIsAloneGivesRecipientsAndSubject) {
+  Mail.AddMeeting("Focus", {"ada@example.org"});  // Nobody else is there.
+  Mail.AddMeeting("Review", {"ADA@example.org", "", "bo@example.org"});
+  std::ignore = Start(Export());
+  EXPECT_EQ(Mail.Drafts.first()["subject"].ToText(), "Review");
+  Mail.AddMeeting("Lunch", {"chloe@example.org"});
+  std::ignore = Start(Export());
+  EXPECT_FALSE(Mail.Drafts.last()["subject"].AsString());
+  EXPECT_FALSE(Mail.Drafts.last()["toRecipients"].AsArray());
+}
+
+TEST_F(Drafts, TheBoardIsSmallWhereTheTextShowsIt) {
+  const struct {
+    const char* Body;
+    const char* Type;
+    int Width;
+  } cases[] = {
+      {"", "html", 700},
+      {"Hello", "text", 700},
+      {"Hello cid:thumbnail", "text", 700},
+      {"<html><img src='CID:thumbnail'></HTML> \n", "html", 350},
+  };
+  for (const auto& c : cases) {
+    std::ignore = Start(Export(c.Body));
+    const Json draft = Mail.Drafts.take(Mail.Drafts.firstKey());
+    EXPECT_EQ(draft["body"]["contentType"].ToText(), c.Type) << c.Body;
+    EXPECT_EQ(draft["body"]["content"].ToText(), c.Body);
+    EXPECT_EQ(QImage::fromData(Mailbox::FilesOf(draft).at(0).Bytes).width(), c.Width) << c.Body;
+  }
+}
+
+TEST_F(Drafts, ADraftGoesWhenTheExportIsCancelledUnlessItWasSaved) {
+  const auto cancelled = Export();
+  const Task<bool> first = Start(cancelled);
+  EXPECT_EQ(Mail.Drafts.size(), 1);
+  cancelled->UserCancel();
+  EXPECT_FALSE(WaitFor(first));
+  WaitUntil([&] { return Mail.Drafts.isEmpty(); });
+
+  const auto saved = Export();
+  const Task<bool> second = Start(saved);
+  Shown->OnMessage(QUrl("https://elsewhere.example"), "saved");
+  Settle();
+  EXPECT_FALSE(second.IsDone());
+  Shown->OnMessage(Shown->WebLink(), "saved");
+  EXPECT_TRUE(WaitFor(second));
+  saved->UserCancel();
+  Settle();
+  EXPECT_EQ(Mail.Drafts.size(), 1);
+}
+
+TEST_F(Drafts, EveryFailureIsToldAndEndsTheExport) {
+  const struct {
+    const char* Reason;
+    std::function<void()> Breaks;
+    qsizetype Stored;
+  } cases[] = {
+      {"ExportTarget.Outlook.Offline", [&] { Org.Network->SetOnline(false); }, 0},
+      {"ExportTarget.Outlook.Offline",
+       [&] {
+         Org.Network->SetOnline(true);
+         Org.Cloud.Fail("POST /v1.0/me/mailFolders", {{.SendOnly = 0}});
+       },
+       1},
+      {"ExportTarget.Outlook.TooLarge", [&] { Mail.LargestRequest = 100; }, 1},
+  };
+  ASSERT_FALSE(Start(Export()).IsDone());  // Signed in.
+  Mail.Drafts.clear();
+  for (const auto& c : cases) {
+    c.Breaks();
+    const auto share = Export();
+    EXPECT_FALSE(WaitFor(Start(share)));
+    ASSERT_EQ(share->Errors.size(), 1);
+    EXPECT_TRUE(share->Errors[0].contains(Res::Get(c.Reason).section("{0}", 0, 0))) << share->Errors[0].toStdString();
+    EXPECT_EQ(Mail.Drafts.size(), c.Stored) << "an answer that was lost must not make a second draft";
+  }
+}
+
+TEST_F(Drafts, ThePageStaysWithItsDraft) {
+  const auto share = Export();
+  const Task<bool> showing = Start(share);
+  const QUrl link = Shown->WebLink();
+  EXPECT_EQ(link.toString(QUrl::FullyEncoded).count("AA%2Fk%2F1%3D"), 2);
+  EXPECT_FALSE(Shown->IsOtherDraft(link));
+  EXPECT_TRUE(Shown->IsOtherDraft(link.resolved(QUrl("/mail/deeplink/compose/another"))));
+  EXPECT_FALSE(Shown->IsOtherDraft(QUrl("https://login.example/")));
+  Shown->OnNavigationFailed("gone");
+  EXPECT_FALSE(WaitFor(showing));
+  EXPECT_EQ(share->Errors, QStringList(Res::Get("ExportTarget.Outlook.NotSent")));
+  EXPECT_EQ(Mail.Drafts.size(), 1) << "the message says that it lies in the mailbox";
+}
+
+TEST_F(Drafts, AUniverseDecidesBeforeTheSettings) {
+  const OutlookO365ExportTarget target;
+  EXPECT_TRUE(target.IsActive(nullptr));
+  EXPECT_TRUE(target.IsActive(Project->Get()));
+  Project->Write("_meta.json", R"({"outlook": {"disabled": true}})");
+  EXPECT_FALSE(target.IsActive(Project->Open()));
+}
+
+}  // namespace
+}  // namespace Ivra::OutlookO365Plugin
