@@ -26,7 +26,7 @@ void TransferJournal::Put(const JournalEntry& entry) const {
       QDataStream out(&file);
       out.setVersion(Format);
       out << entry.Url << entry.File.ToString() << entry.Validator << entry.NeedsAuthentication << entry.OnSuccess.Title
-          << entry.OnSuccess.Text << entry.OnFailure.Title << entry.OnFailure.Text;
+          << entry.OnSuccess.Text << entry.OnFailure.Title << entry.OnFailure.Text << entry.Headers;
       if (file.commit()) return;
     }
     qWarning("Cannot note a transfer in %s: %s", qPrintable(name), qPrintable(file.errorString()));
@@ -52,6 +52,7 @@ std::vector<JournalEntry> TransferJournal::Read() const {
     QString path;
     in >> entry.Url >> path >> entry.Validator >> entry.NeedsAuthentication >> entry.OnSuccess.Title >>
         entry.OnSuccess.Text >> entry.OnFailure.Title >> entry.OnFailure.Text;
+    if (!in.atEnd()) in >> entry.Headers;  // Entries of earlier versions end here.
     entry.File = FilePath(path);
     if (in.status() == QDataStream::Ok && fileOf(entry.Url) == info.filePath())
       entries.push_back(std::move(entry));

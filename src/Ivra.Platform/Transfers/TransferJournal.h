@@ -1,4 +1,5 @@
 #pragma once
+#include <QMap>
 #include <QUrl>
 #include <vector>
 
@@ -7,7 +8,7 @@
 
 namespace Ivra::Platform {
 
-/// What the next start needs to go on with a transfer. It holds no header.
+/// What the next start needs to go on with a transfer. It holds no credentials.
 struct JournalEntry {
   QUrl Url;
   FilePath File;
@@ -15,6 +16,7 @@ struct JournalEntry {
   bool NeedsAuthentication = false;
   DesktopNotification OnSuccess;
   DesktopNotification OnFailure;
+  QMap<QByteArray, QByteArray> Headers = {};
 };
 
 /// The transfers of one group that have begun and not ended, one for each address, readable by their user alone.

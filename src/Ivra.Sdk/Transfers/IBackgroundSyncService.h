@@ -84,10 +84,10 @@ class IBackgroundSyncService {
   virtual Found GetOrCreateDownload(const QUrl& uri, std::shared_ptr<IIvraFolder> destinationFolder,
                                     const QString& fileName, qint64 size, Authenticator authenticator) = 0;
   /// The upload to that address, by PUT. A source in the application's temporary folder is deleted when the upload
-  /// ends, whatever the outcome.
+  /// ends, whatever the outcome. `headers` are stored with it for the next start, and so must be no secret.
   virtual Found GetOrCreateUpload(const QUrl& destinationUri, std::shared_ptr<IIvraFile> sourceFile, qint64 totalBytes,
                                   Authenticator authenticator, Platform::DesktopNotification onSuccess = {},
-                                  Platform::DesktopNotification onFailure = {}) = 0;
+                                  Platform::DesktopNotification onFailure = {}, HttpHeaders headers = {}) = 0;
 
   virtual std::shared_ptr<IBackgroundDownloadGroup> CreateDownloadGroup(const QString& name,
                                                                         Authenticator authenticator) = 0;

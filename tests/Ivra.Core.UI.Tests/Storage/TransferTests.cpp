@@ -49,7 +49,9 @@ struct Transfers : testing::Test {
   }
 
   Transfer Upload(const QUrl& url, const FilePath& source) {
-    return Service->GetOrCreateUpload(url, FileAt(source), 0, {}, {.Title = "Sent"}, {.Title = "Not sent"}).Transfer;
+    return Service
+        ->GetOrCreateUpload(url, FileAt(source), 0, {}, {.Title = "Sent"}, {.Title = "Not sent"}, {{"X-Kind", "deck"}})
+        .Transfer;
   }
 
   /// Lets exactly that time pass for each retry that the log announces.
@@ -253,6 +255,7 @@ TEST_F(Transfers, AnUploadBeginsAgainAtTheNextStartUnlessItWasCancelled) {
   EXPECT_THAT(Desktop->Titles, ElementsAre("Sent"));
   EXPECT_TRUE(Log.Contains("1 active background upload(s) discovered"));
   EXPECT_EQ(Server.Requests().back().Body, Whole);
+  EXPECT_EQ(Server.Requests().back().Headers["x-kind"], "deck");
 }
 
 TEST_F(Transfers, AGroupRunsAFewAtATimeAndTellsHowFarItIs) {

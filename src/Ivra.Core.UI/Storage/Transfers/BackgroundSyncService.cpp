@@ -36,13 +36,12 @@ IBackgroundSyncService::Found BackgroundSyncService::GetOrCreateDownload(const Q
   });
 }
 
-IBackgroundSyncService::Found BackgroundSyncService::GetOrCreateUpload(const QUrl& destinationUri,
-                                                                       std::shared_ptr<IIvraFile> sourceFile,
-                                                                       qint64 totalBytes, Authenticator authenticator,
-                                                                       Platform::DesktopNotification onSuccess,
-                                                                       Platform::DesktopNotification onFailure) {
+IBackgroundSyncService::Found BackgroundSyncService::GetOrCreateUpload(
+    const QUrl& destinationUri, std::shared_ptr<IIvraFile> sourceFile, qint64 totalBytes, Authenticator authenticator,
+    Platform::DesktopNotification onSuccess, Platform::DesktopNotification onFailure, Sdk::HttpHeaders headers) {
   return getOrCreate(_uploads, destinationUri, totalBytes, std::move(authenticator), [&] {
-    const Platform::JournalEntry entry{.Url = destinationUri, .OnSuccess = onSuccess, .OnFailure = onFailure};
+    const Platform::JournalEntry entry{
+        .Url = destinationUri, .OnSuccess = onSuccess, .OnFailure = onFailure, .Headers = headers};
     return std::make_shared<BackgroundLargeUpload>(_context, entry, sourceFile);
   });
 }

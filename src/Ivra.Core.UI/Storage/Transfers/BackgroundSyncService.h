@@ -26,7 +26,7 @@ class BackgroundSyncService final : public IBackgroundSyncService,
                             qint64 size, Authenticator authenticator) override;
   Found GetOrCreateUpload(const QUrl& destinationUri, std::shared_ptr<IIvraFile> sourceFile, qint64 totalBytes,
                           Authenticator authenticator, Platform::DesktopNotification onSuccess = {},
-                          Platform::DesktopNotification onFailure = {}) override;
+                          Platform::DesktopNotification onFailure = {}, Sdk::HttpHeaders headers = {}) override;
   std::shared_ptr<IBackgroundDownloadGroup> CreateDownloadGroup(const QString& name,
                                                                 Authenticator authenticator) override;
 

@@ -69,7 +69,7 @@ Task<> BackgroundTransfer::ensureInternetConnectionAsync() {
 
 Task<TransferOutcome> BackgroundTransfer::exchangeAsync(Platform::TransferRequest request, bool forceRefresh) {
   if (_authenticator)
-    request.Headers = co_await WaitAsync(_authenticator->ApplyAsync(_info.Uri, forceRefresh), token());
+    request.Headers.insert(co_await WaitAsync(_authenticator->ApplyAsync(_info.Uri, forceRefresh), token()));
 
   const TaskSource<TransferOutcome> outcome;
   Timer stall;

@@ -77,9 +77,12 @@ Task<TransferOutcome> LargeTransfer::attemptAsync() {
   journal().Put(_entry);
   for (;;) {
     co_await ensureInternetConnectionAsync();
-    const TransferOutcome outcome =
-        co_await exchangeAsync({.What = kind, .Url = _entry.Url, .File = _entry.File, .Validator = _entry.Validator},
-                               /*forceRefresh=*/_lastError == WebErrorStatus::Forbidden);
+    const TransferOutcome outcome = co_await exchangeAsync({.What = kind,
+                                                            .Url = _entry.Url,
+                                                            .File = _entry.File,
+                                                            .Headers = _entry.Headers,
+                                                            .Validator = _entry.Validator},
+                                                           /*forceRefresh=*/_lastError == WebErrorStatus::Forbidden);
     if (outcome.Succeeded() || outcome.IsRefusal() || _context->Network->IsInternet()) co_return outcome;
   }
 }
