@@ -12,6 +12,7 @@
 #include "Ivra.SlideshowPlugin/PluginRegistar.h"
 #include "Ivra.UI/Items/PluginRegistar.h"
 #include "Ivra.UI/Setup/SetupHandler.h"
+#include "Ivra.WebVisualizerPlugin/PluginRegistar.h"
 
 namespace Ivra::UI {
 
@@ -31,6 +32,7 @@ inline SetupHandler ProgramPlugins() {
               PluginAssembly::Of<NdiPlugin::PluginRegistar>("NDI"),
               PluginAssembly::Of<OutlookO365Plugin::PluginRegistar>("Outlook"),
               PluginAssembly::Of<MapiPlugin::PluginRegistar>("Mail program"),
+              PluginAssembly::Of<WebVisualizerPlugin::PluginRegistar>("Web share"),
               PluginAssembly::Of<ActivitiesPlugin::PluginRegistar>("Activities"),
           },
   };

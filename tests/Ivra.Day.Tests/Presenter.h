@@ -20,7 +20,7 @@ class Presenter : public testing::Test {
 
   /// Ends the running program without a word, as a kill does.
   void Start(QSize size, QStringList arguments = {}) {
-    if (App) EXPECT_THAT(App->Troubles(), testing::IsEmpty());
+    if (App) EXPECT_THAT(Troubles(), testing::IsEmpty());
     App.reset();
     Pickers = FakePickers::Install();
     App.emplace(AppOptions{Plugins, UI::ActivationFromArgs({std::move(arguments), Files.Path()}), size});
@@ -28,9 +28,12 @@ class Presenter : public testing::Test {
   void TearDown() override {
     if (HasFailure()) Look("failed");
     EXPECT_FALSE(HasFailure()) << "at or after " << _lastTapped.toStdString();
-    EXPECT_THAT(App->Troubles(), testing::IsEmpty());
+    EXPECT_THAT(Troubles(), testing::IsEmpty());
     if (Project()) WaitFor(Resolve<AppService>()->CloseProjectAsync());
   }
+
+  /// What the log complains of, without what the day has in store.
+  virtual QStringList Troubles() const { return App->Troubles(); }
 
   static std::shared_ptr<Core::UI::Project> Project() { return Resolve<AppService>()->CurrentProject(); }
   UI::Board& Board() const { return dynamic_cast<UI::Board&>(*App->Find("board")); }

@@ -1,0 +1,121 @@
+#include "Ivra.WebVisualizerPlugin/Link/HandlebarsTemplate.h"
+#include "SharingPresenter.h"
+#include "Support/FakeDesktop.h"
+
+namespace Ivra::WebVisualizerPlugin {
+namespace {
+
+using testing::ElementsAre, testing::IsEmpty;
+
+const JsonObject ByMail{
+    {"ResultMode", "Email"},
+    {"CcRecipients", JsonArray{"office@example.org"}},
+    {"Signature",
+     JsonObject{{"Fields", JsonArray{JsonObject{{"Label", "Your name"}, {"Id", "name"}},
+                                     JsonObject{{"Label", "Company"}, {"Id", "company"}, {"Optional", true}}}}}},
+};
+
+TEST_F(SharingPresenter, AMailGoesOnceItsFormIsCompleteAndTheNextOneKnowsTheSender) {
+  Configure(ByMail);
+  const auto share = Export({Show("a.txt")});
+  Task<> sharing = Start(share, "FormPage");
+  auto form = Shown<MailFormViewModel>(*share);
+  const auto canSend = [&] { return form->SendCommand()->CanExecute(); };
+  form->SetSender("ada@example.org");
+  form->TypeRecipient("bo@example.org; not an address\nchloe@example.org");
+  form->Signature()->Initialize({{"NAME", " Ada "}, {"gone", "x"}});
+  EXPECT_FALSE(canSend());
+  form->RemoveRecipient(1);
+  EXPECT_TRUE(canSend()) << "what is typed counts at once";
+  form->SetSubject("");
+  EXPECT_FALSE(canSend());
+  form->SetSubject("Our day");
+  form->Signature()->Initialize({{"name", " "}});
+  EXPECT_FALSE(canSend());
+  form->Signature()->Initialize({{"name", " Ada "}});
+
+  form->SendCommand()->Execute();
+  EXPECT_FALSE(canSend());
+  form->SendCommand()->Execute();
+  Await(share, sharing, "ExportFinishedPage");
+  ASSERT_EQ(Service.Arrived(), 1);
+  const Json sent = Service.Shares()[0].State()["sharingInfo"];
+  EXPECT_EQ(sent["recipients"], Json(JsonArray{"bo@example.org", "chloe@example.org"}));
+  EXPECT_EQ(sent["ccRecipients"], Json(JsonArray{"office@example.org"}));
+  EXPECT_EQ(sent["subject"], Json("Our day"));
+  EXPECT_EQ(sent["signatureFields"], Json(JsonObject{{"name", "Ada"}}));
+  Shown<WebVisualizerViewModel>(*share)->CloseCommand()->Execute();
+  WaitFor(sharing);
+
+  const auto next = Export({Show("a.txt")});
+  sharing = Start(next, "FormPage");
+  form = Shown<MailFormViewModel>(*next);
+  EXPECT_EQ(form->Sender(), "ada@example.org");
+  EXPECT_EQ(form->Signature()->Summary(), "Ada");
+  next->UserCancel();
+  WaitFor(sharing);
+
+  Disk::WriteSafely(ApplicationData::LocalCacheFolder() / "webVisualizer.json", "{\"Email\": ");
+  EXPECT_FALSE(WaitFor(WebVisualizerDataStore::GetDataAsync()).Email) << "a damaged file must not stop the next mail";
+}
+
+TEST_F(SharingPresenter, AHiddenUploadKeepsItsPackageWhileTheNextShareRuns) {
+  Configure(ByMail);
+  const auto send = [&](const std::shared_ptr<FakeExport>& share) {
+    const Task<> sharing = Start(share, "FormPage");
+    const auto form = Shown<MailFormViewModel>(*share);
+    form->SetSender("ada@example.org");
+    form->TypeRecipient("bo@example.org");
+    form->Signature()->Initialize({{"name", "Ada"}});
+    form->SendCommand()->Execute();
+    return sharing;
+  };
+  Service.Instead["PUT"] = {{.Status = 503}};  // It is tried again after a while.
+  const auto hidden = Export({Show("a.txt")});
+  const Task<> first = send(hidden);
+  Await(hidden, first, "LoadingPage");
+  WaitUntil([&] { return Service.Instead["PUT"].empty(); });
+  Shown<WebVisualizerViewModel>(*hidden)->HideUploadCommand()->Execute();
+  WaitFor(first);
+  hidden->UserCancel();
+
+  const auto other = Export({Show("b.txt")});
+  const Task<> second = send(other);
+  Await(other, second, "ExportFinishedPage");
+  WaitUntil([&] { return Service.Arrived() == 2; });
+  EXPECT_TRUE(Service.Shares()[0].Entries().contains("instances/a"));
+  EXPECT_TRUE(Service.Shares()[1].Entries().contains("instances/b"));
+  WaitUntil([&] { return Leftovers().empty(); });
+}
+
+TEST_F(SharingPresenter, TheServicesLinkIsEscapedWhereverItGoes) {
+  Configure({{"ResultMode", "Link"}, {"IsPasswordProtected", true}});
+  const auto share = Export({Show("a.txt")});
+  const Task<> sharing = Start(share, "KeepsakeLinkPage");
+  const auto page = Shown<KeepsakeLinkViewModel>(*share);
+  page->CopyLinkCommand()->Execute();
+  page->SendMailCommand()->Execute();
+  page->TryLinkCommand()->Execute();
+  const QString link = Service.Server.Address("/shared/keepsake-1/").toString();
+  ASSERT_TRUE(Copying->Copied);
+  EXPECT_EQ(Copying->Copied->html(), "<a href=\"" + link +
+                                         "?a=1&amp;b=2\">Open the presentation</a>"
+                                         "<p>Password: <b>B&amp;B &lt;7&gt;</b></p>");
+  EXPECT_EQ(Copying->Copied->text(), link + "?a=1&b=2, Password: B&B <7>");
+  const auto launched = Resolve<FakeLauncher>()->Launched;
+  ASSERT_EQ(launched.size(), 2);
+  EXPECT_TRUE(launched[0].toEncoded().endsWith("%3Fa%3D1%26b%3D2%0D%0APassword%3A%20B%26B%20%3C7%3E"))
+      << launched[0].toEncoded().toStdString();
+  EXPECT_EQ(launched[1], QUrl(link));
+  EXPECT_FALSE(Log.Contains("B&B"));
+}
+
+TEST(MailTemplate, IsHandlebars) {
+  const JsonObject values{{"French", true}, {"Link", "https://x/?a&b"}, {"Password", "<b>"}};
+  EXPECT_EQ(WaitFor(RenderHandlebarsAsync("{{#if French}}Voilà{{else}}Here{{/if}} {{Link}} {{Password}}", values)),
+            "Voilà https://x/?a&amp;b &lt;b&gt;");
+  EXPECT_THROW(WaitFor(RenderHandlebarsAsync("{{#if", values)), Exception);
+}
+
+}  // namespace
+}  // namespace Ivra::WebVisualizerPlugin
