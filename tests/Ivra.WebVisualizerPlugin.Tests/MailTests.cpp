@@ -88,6 +88,57 @@ TEST_F(SharingPresenter, AHiddenUploadKeepsItsPackageWhileTheNextShareRuns) {
   WaitUntil([&] { return Leftovers().empty(); });
 }
 
+/// Another plug-in's way to send mails.
+struct MailTarget final : IExportTarget {
+  QString TargetId() const override { return "OutlookO365ExportTarget"; }
+  QString Icon() const override { return "mail"; }
+  QString Name() const override { return "Outlook"; }
+  QString Description() const override { return "A draft"; }
+  QString ActionLogUI() const override { return "Share.Outlook"; }
+  bool IsActive(const std::shared_ptr<IProject>&) const override { return true; }
+  Task<> ShowExportUIAsync(std::shared_ptr<IExportContext>) override { return CompletedTask(); }
+};
+
+struct Mails final : IExportService {
+  std::vector<ExportArgs> Sent;
+  std::function<void(IExportUIContext&)> Presenter = [](IExportUIContext&) {};
+
+  void AddExportTarget(std::shared_ptr<IExportTarget>) override {}
+  Targets GetExportTargets(const std::shared_ptr<IProject>&) const override { return {std::make_shared<MailTarget>()}; }
+  Task<> ExportContentAsync(QString, std::shared_ptr<IProject>, ExportArgs args, std::stop_token,
+                            std::shared_ptr<IExportUIContext> ui) override {
+    Sent.push_back(std::move(args));
+    Presenter(*ui);
+    co_return;
+  }
+};
+
+TEST_F(SharingPresenter, AMailThatIsCancelledLeavesTheLinkAndOneThatIsSentEndsTheShare) {
+  Configure({{"ResultMode", "Link"}, {"ServerSettings", JsonObject{{"lifetime", 7}}}});
+  const auto mails = std::make_shared<Mails>();
+  Ioc::Instance().RegisterInstance<IExportService>(mails);
+  const auto share = Export({Show("a.txt")});
+  const Task<> sharing = Start(share, "KeepsakeLinkPage");
+  const auto page = Shown<KeepsakeLinkViewModel>(*share);
+  EXPECT_EQ(page->property("keepsakeActions").value<Framework::UI::ViewModelListModel*>()->Count(), 4);
+
+  for (const auto& leaves : std::initializer_list<std::function<void(IExportUIContext&)>>{
+           [](auto& ui) { ui.UserCancel(); }, [](auto& ui) { ui.OnError("No network", {}); }}) {
+    mails->Presenter = leaves;
+    WaitFor(page->SendOutlookOffice365MailCommand()->ExecuteAsync());
+    Settle();
+    EXPECT_FALSE(sharing.IsDone());
+  }
+  mails->Presenter = [](IExportUIContext&) {};
+  page->SendOutlookOffice365MailCommand()->Execute();
+  WaitFor(sharing);
+  const ExportArgs& mail = mails->Sent.back();
+  EXPECT_FALSE(mail.WorkspaceCapture.isNull());
+  for (const char* part : {"/shared/keepsake-1/?a&#x3D;1&amp;b&#x3D;2\"", "cid:thumbnail", "This link works for 7 days."})
+    EXPECT_TRUE(mail.MessageBody.contains(part)) << part << " in " << mail.MessageBody.toStdString();
+  EXPECT_FALSE(mail.MessageBody.contains("Password"));
+}
+
 TEST_F(SharingPresenter, TheServicesLinkIsEscapedWhereverItGoes) {
   Configure({{"ResultMode", "Link"}, {"IsPasswordProtected", true}});
   const auto share = Export({Show("a.txt")});
