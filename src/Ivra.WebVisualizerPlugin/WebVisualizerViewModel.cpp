@@ -90,7 +90,8 @@ Task<QUrl> WebVisualizerViewModel::prepareAsync() {
   if (const qint64 limit = _config.MaxPackageSize * Megabyte; _packageSize > limit)
     throw MaximumSizeException(_packageSize, limit);
 
-  progress->Report(Res::Get("ExportTarget.WebShare.ContactServer"));
+  const UIProgress contacting =
+      _context->UiContext().GetDefaultProgressUI(Res::Get("ExportTarget.WebShare.ContactServer"), false);
   const auto accounts = Resolve<IMicrosoftAccountsService>();
   const ExportProjectResponse store =
       co_await _client.GetUploadTokenAsync({.Culture = {},

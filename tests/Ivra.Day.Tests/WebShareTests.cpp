@@ -30,6 +30,10 @@ class SharedBoard : public Presenter {
     Choose("ProjectPage.SideBar.Action.Share");
     Choose("ExportTarget.WebShare.Name");
   }
+  /// Until that page is shown, however long the packing takes.
+  void Await(const char* key) const {
+    WaitUntil([&] { return App->TryFind(Res::Get(key)) != nullptr; });
+  }
   void TypeInto(const QString& field, const QString& text) {
     Tap(field);
     App->Key(Qt::Key_A, Qt::ControlModifier);
@@ -57,7 +61,7 @@ TEST_F(SharedBoard, ALinkLeadsToThePhotoWithItsInkAndPlace) {
   WaitUntil([&] { return instance->HasAnnotation(); });
 
   Share();
-  App->Find(Res::Get("ExportTarget.WebShare.LinkReady"));
+  Await("ExportTarget.WebShare.LinkReady");
   Look("web-link");
   Choose("ExportTarget.WebShare.Copy");
   EXPECT_EQ(QGuiApplication::clipboard()->text(),
@@ -103,7 +107,7 @@ TEST_F(SharedBoard, ThePresenterGoesOnWhileAMailIsSentAndSharesAgainAtOnce) {
   Share();
   TypeInto(Res::Get("ExportTarget.WebShare.To"), "dan@example.org");
   Tap("sendButton");
-  App->Find(Res::Get("ExportTarget.WebShare.UploadSuccess"));
+  Await("ExportTarget.WebShare.UploadSuccess");
   Look("web-mail-sent");
   Choose("ExportTarget.WebShare.Close");
   WaitUntil([&] { return Service.Arrived() == 2; });

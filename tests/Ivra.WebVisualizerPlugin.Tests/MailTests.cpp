@@ -134,7 +134,8 @@ TEST_F(SharingPresenter, AMailThatIsCancelledLeavesTheLinkAndOneThatIsSentEndsTh
   WaitFor(sharing);
   const ExportArgs& mail = mails->Sent.back();
   EXPECT_FALSE(mail.WorkspaceCapture.isNull());
-  for (const char* part : {"/shared/keepsake-1/?a&#x3D;1&amp;b&#x3D;2\"", "cid:thumbnail", "This link works for 7 days."})
+  for (const char* part :
+       {"/shared/keepsake-1/?a&#x3D;1&amp;b&#x3D;2\"", "cid:thumbnail", "This link works for 7 days."})
     EXPECT_TRUE(mail.MessageBody.contains(part)) << part << " in " << mail.MessageBody.toStdString();
   EXPECT_FALSE(mail.MessageBody.contains("Password"));
 }
