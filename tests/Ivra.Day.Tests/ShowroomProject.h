@@ -19,6 +19,8 @@ class ShowroomProject : public testing::Test {
     const FilePath samples = FilePath(QCoreApplication::applicationDirPath()).Parent().Parent() / "samples/Showroom";
     std::filesystem::copy(samples.ToString().toStdString(), App->Project.Folder().ToString().toStdString(),
                           std::filesystem::copy_options::recursive | std::filesystem::copy_options::overwrite_existing);
+    // LibreOffice may draw it for longer than a test takes, and the next one would find its complaint in the log.
+    QFile::remove((App->Project.Folder() / "02 - Journeys deck.pptx").ToString());
   }
   void Tap(const QString& name) {
     App->Find(name);
