@@ -1,4 +1,4 @@
-// Boards can be shared on the web, and the links show what has arrived.
+// The Showroom's board can be shared on the web, and the links show what has arrived.
 #include <cstdio>
 
 #include "Support/Demo.h"
@@ -10,8 +10,11 @@ using namespace Ivra::Testing;
 int main(int argc, char** argv) {
   Demo demo(argc, argv);
   ShareService service;
+  const TempFolder files;
+  const QString board = (files / "Showroom.kova").ToString();
+  QFile::copy(Demo::applicationDirPath() + "/../../samples/Showroom.kova", board);
   std::printf(
-      "Share a board with \"Web link\". Its link opens in your browser.\n\n"
+      "Share the board with \"Web link\". Its link opens in your browser.\n\n"
       "With --mail the service mails the link, and you fill in the message.\n\n");
   std::fflush(stdout);
 
@@ -23,5 +26,5 @@ int main(int argc, char** argv) {
     share.Merge({{"ResultMode", "Email"}, {"Signature", JsonObject{{"Fields", fields}}}});
   }
   settings.Set("webVisualizer", share);
-  return demo.Run(settings);
+  return demo.Run(settings, {board});
 }

@@ -91,7 +91,7 @@ struct Presenter {
 };
 
 Presenter& presenter() {
-  static Presenter presenter;
+  static Presenter& presenter = *new Presenter;  // The services end before it could.
   return presenter;
 }
 

@@ -141,7 +141,7 @@ TEST_F(SharingPresenter, AMailThatIsCancelledLeavesTheLinkAndOneThatIsSentEndsTh
 }
 
 TEST_F(SharingPresenter, TheServicesLinkIsEscapedWhereverItGoes) {
-  Configure({{"ResultMode", "Link"}, {"IsPasswordProtected", true}});
+  Configure({{"ResultMode", "Link"}, {"IsPasswordProtected", true}, {"WorkspaceRenderWidth", Json()}});
   const auto share = Export({Show("a.txt")});
   const Task<> sharing = Start(share, "KeepsakeLinkPage");
   const auto page = Shown<KeepsakeLinkViewModel>(*share);
@@ -160,6 +160,8 @@ TEST_F(SharingPresenter, TheServicesLinkIsEscapedWhereverItGoes) {
       << launched[0].toEncoded().toStdString();
   EXPECT_EQ(launched[1], QUrl(link));
   EXPECT_FALSE(Log.Contains("B&B"));
+  EXPECT_EQ(QImage::fromData(Service.Shares()[0].Read("_thumb.jpg")).width(), 1200)
+      << "without a width it keeps its own";
 }
 
 TEST(MailTemplate, IsHandlebars) {

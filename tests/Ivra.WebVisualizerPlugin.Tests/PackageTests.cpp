@@ -1,3 +1,6 @@
+#include <QProcess>
+
+#include "Ivra.Framework/Storage/Zip/ZipWriter.h"
 #include "Ivra.Ink/InkAnnotation.h"
 #include "Ivra.Ink/Strokes/InkStroke.h"
 #include "SharingPresenter.h"
@@ -96,6 +99,24 @@ TEST_F(SharingPresenter, EveryEndLeavesNothingBehindAndTheNextShareWorks) {
   const Task<> sharing = Start(Export({a}), "KeepsakeLinkPage");
   EXPECT_FALSE(sharing.IsDone());
   EXPECT_FALSE(Log.Contains("signature=")) << "whoever reads the log could write to the address";
+}
+
+TEST_F(SharingPresenter, AnIdFromAStrangersProjectNamesNoOtherFolder) {
+  const QString id = Show("a.txt")->Id();
+  const ProjectInfo saved = Project->Save("Trip");
+  const FilePath package = saved.ProjectFile->StorageFile()->Path();
+  QProcess unzip;
+  unzip.start("unzip", {"-p", package.ToString(), "state.json"});
+  unzip.waitForFinished();
+  ZipWriter zip(package);
+  zip.CreateEntryFromString(QString::fromUtf8(unzip.readAll()).replace('"' + id + '"', R"("../..\\x/y")"), "state.json",
+                            CompressionLevel::Fastest);
+  zip.Save(package);
+  const auto project = Project->Open(saved);
+  const auto instance = project->Workspace().Snapshot().at(0)->Instance();
+  ASSERT_EQ(instance->Id(), R"(../..\x/y)");
+  const Task<> sharing = Start(Export({instance}), "KeepsakeLinkPage");
+  EXPECT_EQ(Service.Shares().at(0).Entries().at(0), "thumbnails/.._.._x_y.jpg");
 }
 
 TEST_F(SharingPresenter, TheLinkIsAskedForUntilTheServiceHasMadeIt) {
