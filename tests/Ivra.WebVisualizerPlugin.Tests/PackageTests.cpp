@@ -101,6 +101,26 @@ TEST_F(SharingPresenter, EveryEndLeavesNothingBehindAndTheNextShareWorks) {
   EXPECT_FALSE(Log.Contains("signature=")) << "whoever reads the log could write to the address";
 }
 
+TEST_F(SharingPresenter, SettingsThatDoNotServeAreNamedBeforeAnythingIsPacked) {
+  const struct {
+    const char* Names;
+    JsonObject Share;
+    JsonObject Others;
+  } cases[] = {
+      {"kova.webShare.serviceAddress", {}, {}},
+      {"MaxPackageSize", {{"MaxPackageSize", "large"}}, Service.Settings()},
+  };
+  for (const auto& c : cases) {
+    Configure(c.Share, c.Others);
+    const auto share = Export({Show("a.txt")});
+    const Task<> sharing = WebVisualizerExportTarget().ShowExportUIAsync(share);
+    WaitUntil([&] { return sharing.IsDone(); });
+    EXPECT_TRUE(MessageOf(sharing.Failure()).contains(c.Names)) << MessageOf(sharing.Failure()).toStdString();
+    EXPECT_THAT(share->Pages, IsEmpty());
+  }
+  EXPECT_THAT(Service.Server.Requests(), IsEmpty());
+}
+
 TEST_F(SharingPresenter, AnIdFromAStrangersProjectNamesNoOtherFolder) {
   const QString id = Show("a.txt")->Id();
   const ProjectInfo saved = Project->Save("Trip");

@@ -47,15 +47,16 @@ struct FakeClipboard final : Platform::Clipboard {
 /// Somebody with a project, and the service.
 struct SharingPresenter : testing::Test {
   SharingPresenter() {
-    writeSettings({{"ResultMode", "Link"}});
+    writeSettings({{"ResultMode", "Link"}}, Service.Settings());
     install();
     Project.emplace();
     fillUniverse();
   }
 
   /// Starts the program's services anew, with these settings of the web share.
-  void Configure(JsonObject share) {
-    writeSettings(std::move(share));
+  void Configure(JsonObject share) { Configure(std::move(share), Service.Settings()); }
+  void Configure(JsonObject share, JsonObject others) {
+    writeSettings(std::move(share), std::move(others));
     Project->Close();
     Project->Crash([this] { install(); });
     fillUniverse();
@@ -97,11 +98,10 @@ struct SharingPresenter : testing::Test {
   std::optional<ServedProject> Project;
 
  private:
-  void writeSettings(JsonObject share) const {
-    JsonObject settings = Service.Settings();
-    settings.Set("webVisualizer", std::move(share));
+  static void writeSettings(JsonObject share, JsonObject others) {
+    others.Set("webVisualizer", std::move(share));
     Disk::CreateFolder(ApplicationData::LocalCacheFolder());
-    Disk::WriteSafely(ApplicationData::LocalCacheFolder() / "settings.json", PrintJson(settings));
+    Disk::WriteSafely(ApplicationData::LocalCacheFolder() / "settings.json", PrintJson(others));
   }
   void install() const {
     FakeUI::Install();
