@@ -13,6 +13,7 @@
 #include "Ivra.Platform/Storage/ApplicationData.h"
 #include "Ivra.UI/Items/Blanksheet/BlanksheetPlugin.h"
 #include "Support/Project/ServedProject.h"
+#include "Support/Project/SourceFolder.h"
 #include "Support/Promise.h"
 #include "Support/SampleDocuments.h"
 #include "Support/TempFolder.h"
@@ -56,10 +57,10 @@ class Program {
     return SecondsUntil([this] { return Said().contains("on the screen"); });
   }
   /// What is waited for is the only green thing in the middle of the screen.
-  double SecondsUntilGreen() const {
-    return SecondsUntil([] {
+  double SecondsUntilGreen(QPoint place = {944, 500}) const {
+    return SecondsUntil([place] {
       QThread::msleep(2);
-      const QImage middle = QGuiApplication::primaryScreen()->grabWindow(0, 944, 500, 32, 32).toImage();
+      const QImage middle = QGuiApplication::primaryScreen()->grabWindow(0, place.x(), place.y(), 32, 32).toImage();
       const QColor mean = middle.scaled(1, 1, Qt::IgnoreAspectRatio, Qt::SmoothTransformation).pixelColor(0, 0);
       return mean.green() > mean.red() + 40 && mean.green() > mean.blue() + 40;
     });
@@ -148,6 +149,60 @@ void InkedBoard(benchmark::State& state) {
   measure(state, [&] { return Program(kova, {package}).SecondsUntilGreen(); });
 }
 
+/// Documents of 500 universes with green pictures, in 100 areas of 500 points each. They show on a map, or as tiles.
+class Universes {
+ public:
+  explicit Universes(bool onMap) {
+    QByteArray areas;
+    for (int i = 0; i < 100; ++i) {
+      QStringList outline;
+      for (int point = 0; point < 500; ++point) {
+        const double turn = 2 * M_PI * point / 500, radius = 40 + point % 7;
+        outline
+            << QString("%1,%2").arg(50 + i % 10 * 100 + radius * cos(turn)).arg(50 + i / 10 * 100 + radius * sin(turn));
+      }
+      const QByteArray code = QByteArray::number(i);
+      areas +=
+          (i ? ", " : "") + (R"({"code": ")" + code + R"(", "path": "M)" + outline.join(" L").toLatin1() + " Z\"}");
+      for (int j = 0; j < 5; ++j) {
+        const QString folder = QString("%1 %2/").arg(i).arg(j);
+        _documents.Write(folder + "_data.json", R"({"area": ")" + code + "\"}");
+        _documents.Write(folder + "_preview.jpg", _picture);
+      }
+    }
+    _documents.Write("_meta.json", R"({"universes": {"display": {"areas": {"key": "area", "areaContainer":
+        {"boundingBoxWidth": 1000, "boundingBoxHeight": 1000, "areas": [)" +
+                                       areas + "]}}}}}");
+    _documents.Write("_settings.json",
+                     QByteArray(R"({"kova": {"start": {"ui": {"mode": ")") + (onMap ? "Map" : "Default") + "\"}}}}");
+  }
+  ~Universes() { QDir(_documents.Path.ToString()).removeRecursively(); }
+
+ private:
+  static QByteArray green() {
+    QImage pixels(140, 140, QImage::Format_RGB32);
+    pixels.fill(Qt::green);
+    return EncodeJpeg(pixels, {}, 0.6);
+  }
+
+  const Testing::SourceFolder _documents;
+  const QByteArray _picture = green();
+};
+
+/// Until the first universe shows: beside the map, or below the tile of the empty project.
+void FirstUniverse(benchmark::State& state) {
+  const Universes universes(state.range());
+  measure(state, [&] { return Program(kova).SecondsUntilGreen(state.range() ? QPoint(1110, 290) : QPoint(420, 500)); });
+}
+
+void UniversesFootprint(benchmark::State& state) {
+  const Universes universes(state.range());
+  const Program program(kova);
+  program.SecondsUntilFirstPage();
+  QThread::sleep(6);
+  while (state.KeepRunning()) state.counters["memory"] = program.PrivateMegabytes();
+}
+
 /// Once the late plug-ins have come.
 void Footprint(benchmark::State& state) {
   const auto settled = [](const char* name, const auto& look) {
@@ -192,7 +247,15 @@ BENCHMARK(EmptyWindow)->UseManualTime()->Iterations(1)->Repetitions(12)->Unit(be
 BENCHMARK(Footprint)->Iterations(1);
 BENCHMARK(Deck)->UseManualTime()->Iterations(1)->Repetitions(5)->Unit(benchmark::kMillisecond);
 BENCHMARK(InkedBoard)->UseManualTime()->Iterations(1)->Repetitions(5)->Unit(benchmark::kMillisecond);
+BENCHMARK(FirstUniverse)->Arg(1)->Arg(0)->UseManualTime()->Iterations(1)->Repetitions(5)->Unit(benchmark::kMillisecond);
+BENCHMARK(UniversesFootprint)->Arg(1)->Arg(0)->Iterations(1);
 BENCHMARK(LeftAlone)->Arg(0)->Arg(1)->Iterations(1);
+
+const Figure mapMemory{[] {
+                         return Counter("UniversesFootprint/1", "memory", "MB").Value() -
+                                Counter("UniversesFootprint/0", "memory", "MB").Value();
+                       },
+                       "MB"};
 
 const Promise promises[] = {
     {"from process start to the first page's frame", Ratio("Kova", "EmptyWindow"), AtMost(1.5)},
@@ -200,6 +263,9 @@ const Promise promises[] = {
     {"engines loaded on the start page", Counter("Footprint", "engines", ""), AtMost(0)},
     {"from process start to a new PDF's first page", Ratio("Deck", "EmptyWindow"), AtMost(2.5)},
     {"from process start to a saved board's 10,000 strokes", Ratio("InkedBoard", "EmptyWindow"), AtMost(2.5)},
+    {"from process start to the first of 500 universes beside their map, to that among plain tiles",
+     Ratio("FirstUniverse/1", "FirstUniverse/0"), AtMost(2)},
+    {"what the map adds to the private memory", mapMemory, AtMost(30)},
     {"frames of a start page that is left alone", Counter("LeftAlone/0", "frames", ""), AtMost(0)},
     {"its share of a core", Counter("LeftAlone/0", "load", "%"), AtMost(0.5)},
     {"frames of a board that is left alone", Counter("LeftAlone/1", "frames", ""), AtMost(0)},

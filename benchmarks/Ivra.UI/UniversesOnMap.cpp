@@ -89,8 +89,8 @@ void arrive(benchmark::State& state, bool hasMap, const char* mode) {
     const Visit visit(app);
     const auto start = Stopwatch::now();
     if (hasMap && *mode == 'M') {
-      while (!visit.Map()) IdleFor(1ms);
       const HomeThreadWatch reading;
+      while (!visit.Map()) IdleFor(1ms);
       while (!visit.Map()->IsLoaded()) IdleFor(1ms);
       held = std::max(held, reading.LongestHoldInMs());
     }
