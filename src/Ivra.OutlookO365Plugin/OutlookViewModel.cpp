@@ -43,6 +43,7 @@ Task<bool> OutlookViewModel::ShowAsync() {
     _context->UiContext().Navigate(Framework::Page::On(View, self));
     co_return co_await WaitAsync(_isSaved.GetTask(), _context->CancellationToken());
   } catch (const OperationCanceledException&) {
+    if (_isSaved.IsDone()) co_return _isSaved.GetTask().Result();  // Both came at once: what is saved stays.
     ClassLogger().Info("Task has been cancelled, deleting draft and ending task.");
     Safe::Forget("Silent delete of cancelled draft", _mail->DeleteMessageAsync(draft));
   } catch (const Exception&) {

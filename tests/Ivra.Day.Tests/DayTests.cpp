@@ -52,16 +52,21 @@ class Day : public Presenter, public testing::WithParamInterface<Place> {
     WaitUntil([&] { return !item.IsManipulatedOrAnimated(); });
     return item;
   }
-  /// Scrolls the toolbox up or down until it shows that button.
+  /// Scrolls the toolbox until it shows that button. `direction` is up or down, for as long as the list has yet to make
+  /// it.
   QString InToolbox(const QString& name, int direction) {
     WaitUntil([&] {
       OpenSideBar();
       WaitFor(Delay(150ms));
-      const QQuickItem* list = App->TryFind(name);
+      QQuickItem* list = App->TryFind(name);
       while (list && !list->clip()) list = list->parentItem();
-      if (list && list->boundingRect().adjusted(0, 20, 0, -20).contains(list->mapFromScene(App->CentreOf(name))))
-        return true;
-      App->Wheel({100, At(0, 0.8).y()}, direction);
+      if (!list) {
+        App->Wheel({100, At(0, 0.8).y()}, direction);
+        return false;
+      }
+      const double y = list->mapFromScene(App->CentreOf(name)).y();
+      if (y > 20 && y < list->height() - 20) return true;
+      list->setProperty("contentY", list->property("contentY").toDouble() + y - list->height() / 2);
       return false;
     });
     return name;
