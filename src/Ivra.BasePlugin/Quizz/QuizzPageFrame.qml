@@ -126,7 +126,7 @@ Item {
                 objectName: "sideFilm"
                 anchors.fill: parent
                 visible: film !== null
-                film: root.viewModel.film
+                film: root.video ? null : root.viewModel.film
                 colors: root.colors
                 radius: Style.radiusControl
             }

@@ -155,7 +155,8 @@ bool QuizzRunner::resume() {
   return true;
 }
 
-/// Whether these pages, with their answers, lead from the first one to the last. Older records are in no such order.
+/// Whether these pages, with their answers, lead from the first one to the last. Not so where the quiz was edited
+/// since.
 bool QuizzRunner::isOneRun(const std::vector<Page>& pages) const {
   if (pages.front()->Index() != 0) return false;
   for (size_t place = 1; place < pages.size(); ++place)

@@ -131,6 +131,16 @@ TEST_F(QuizzOnBoard, AFilmKeepsPeopleOnlyWhileItPlays) {
   EXPECT_EQ(quiz.CurrentPage()->Index(), 3);
 }
 
+TEST_F(QuizzOnBoard, OneThatCannotBeReadSaysWhyAndKeepsItsRun) {
+  Board.Project.Write("Broken.quiz/_questions.xml", "<quizz>\n  <pages><pag");
+  const QString stored = R"({"PagesData":[{"PageIndex":3,"Data":[]}]})";
+  UI::BoardItem& item = Board.Show("Broken.quiz", {{640, 400}, {960, 540}}, {{"PagesHistory", stored}});
+  Board.Hands.SavePicture("quiz-broken");
+  EXPECT_TRUE(item.Instance().ErrorDescription().contains("(2, "));
+  EXPECT_TRUE(Board.Hands.TryFind(item.Instance().ErrorDescription()));
+  EXPECT_EQ(item.Instance().Data().GetValue<QString>("PagesHistory"), stored);
+}
+
 TEST(QuizzLink, OpensAnItemOfItsFolder) {
   ServedBoard board;
   board.Project.Register<QuizzPlugin>();
