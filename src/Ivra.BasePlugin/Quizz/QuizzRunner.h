@@ -25,7 +25,6 @@ class QuizzRunner {
 
   const Quizz& Model() const { return *_quizz; }
   const Core::Item& Item() const { return *_instance->Item(); }
-  bool StoresAnswers() const { return _storesAnswers; }
 
   /// Never null.
   const Page& CurrentPage() const { return _currentPage; }

@@ -12,8 +12,8 @@ namespace {
 
 constexpr int pointsInAnInch = 72;
 constexpr QMarginsF pageMargins{70, 70, 70, 70};
-/// Wide enough for "99." in front of a question.
-constexpr double tabDistance = 28;
+/// 32 points, which are room for "100." in front of a question. A text document counts them in pixels of a screen.
+constexpr double tabDistance = 32.0 * 96 / pointsInAnInch;
 
 /// What begins a paragraph, or means an object or a frame in Qt's own documents, must not do so here.
 QString withinOneParagraph(QString text) {
