@@ -1,3 +1,4 @@
+#include <QFile>
 #include <QPainter>
 
 #include "Ivra.BasePlugin/Image/ImagePlugin.h"
@@ -27,9 +28,18 @@ QByteArray photo() {
   return EncodeJpeg(pixels);
 }
 
-double median(std::vector<double> times) {
-  std::ranges::nth_element(times, times.begin() + std::ssize(times) / 2);
-  return times[times.size() / 2];
+/// The value below which that share of them lies.
+double percentile(std::vector<double> values, double share) {
+  const auto place = static_cast<std::ptrdiff_t>(share * static_cast<double>(values.size()));
+  std::ranges::nth_element(values, values.begin() + place);
+  return values[place];
+}
+double median(std::vector<double> times) { return percentile(std::move(times), 0.5); }
+
+/// 1 once a film has been played, or is about to.
+double loadedPlayers() {
+  QFile maps("/proc/self/maps");
+  return maps.open(QIODevice::ReadOnly) && maps.readAll().contains("libmpv") ? 1 : 0;
 }
 
 class QuizzBoard : public Testing::OpenBoard {
@@ -102,11 +112,13 @@ void PlayAll(benchmark::State& state) {
       const HomeThreadWatch watch;
       board.AnswerAndGoOn(quiz);
       IdleFor(60ms);
+      board.Clock.Advance(300ms);  // The next page gets ready.
+      IdleFor(60ms);
       holds.push_back(watch.LongestHoldInMs());
-      board.Rest();  // The next page gets ready.
     }
     state.counters["more"] = Testing::ResidentMegabytes() - before;
-    state.counters["hold"] = median(holds);
+    state.counters["hold"] = percentile(holds, 0.95);  // The longest is that of the machine's other work.
+    state.counters["players"] = loadedPlayers();
   }
 }
 BENCHMARK(PlayAll)->Iterations(1)->Unit(benchmark::kMillisecond);
@@ -160,7 +172,9 @@ BENCHMARK(TapBesidePictures)->Iterations(1)->UseManualTime()->Unit(benchmark::kM
 
 const Promise opening("a quiz of 200 pages beside one of 3", Ratio("OpenQuiz/200", "OpenQuiz/3"), AtMost(1.5));
 const Promise memory("memory that playing 200 pages adds", Counter("PlayAll", "more", "MB"), AtMost(100));
-const Promise hold("the home thread's longest hold by a page change", Counter("PlayAll", "hold", "ms"), AtMost(30));
+const Promise hold("the home thread's longest hold in 19 of 20 page changes", Counter("PlayAll", "hold", "ms"),
+                   AtMost(30));
+const Promise players("players that a quiz without films loads", Counter("PlayAll", "players", ""), AtMost(0));
 const Promise late("a tap on page 200 beside one on page 2", Ratio("TapOnPage/200", "TapOnPage/2"), AtMost(1.5));
 const Promise neighbours("a tap beside three quizzes, beside three pictures",
                          Ratio("TapBesideQuizzes", "TapBesidePictures"), AtMost(1.5));

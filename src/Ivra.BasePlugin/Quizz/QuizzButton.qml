@@ -6,11 +6,12 @@ BoardButton {
     required property QuizzLook colors
     property bool isPrimary: false
     property bool isIconLast: false
+    property bool isCompact: false // only its icon
     property alias icon: glyph.name
     property alias text: caption.text
     readonly property color foreground: isPrimary ? colors.accentText : colors.text
 
-    implicitWidth: Math.max(144, content.width + 2 * Style.gapL)
+    implicitWidth: isCompact ? implicitHeight : Math.max(144, content.width + 2 * Style.gapL)
     implicitHeight: Style.control
     radius: height / 2
     acceptsPen: true
@@ -24,6 +25,6 @@ BoardButton {
         spacing: Style.gapS
         layoutDirection: root.isIconLast ? Qt.RightToLeft : Qt.LeftToRight
         Icon { id: glyph; anchors.verticalCenter: parent.verticalCenter; color: root.foreground }
-        Label { id: caption; anchors.verticalCenter: parent.verticalCenter; color: root.foreground }
+        Label { id: caption; visible: !root.isCompact; anchors.verticalCenter: parent.verticalCenter; color: root.foreground }
     }
 }

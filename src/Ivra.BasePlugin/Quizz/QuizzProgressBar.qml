@@ -24,7 +24,7 @@ Item {
             readonly property bool isEnd: index === root.steps
             readonly property bool isCurrent: index === root.current
             readonly property bool isPast: index < root.current
-            readonly property real size: isCurrent || isEnd ? 32 : 24
+            readonly property real size: Math.min(isCurrent || isEnd ? 32 : 24, root.steps > 0 ? Math.max(8, root.place - 2) : 32)
 
             x: (root.steps > 0 ? 16 + root.place * index : root.width / 2) - size / 2
             anchors.verticalCenter: parent.verticalCenter
@@ -34,7 +34,7 @@ Item {
 
             Label {
                 anchors.centerIn: parent
-                visible: !mark.isEnd && !mark.isPast
+                visible: !mark.isEnd && !mark.isPast && mark.size >= 18
                 text: mark.index + 1
                 font: Style.caption
                 color: mark.isCurrent ? root.colors.accentText : root.colors.softText
@@ -43,7 +43,7 @@ Item {
                 anchors.centerIn: parent
                 visible: mark.isEnd || mark.isPast
                 name: mark.isEnd ? "flag" : "check"
-                size: mark.isEnd ? 20 : 16
+                size: mark.size * 0.65
                 color: mark.isCurrent || mark.isPast ? root.colors.accentText : root.colors.softText
             }
         }

@@ -35,8 +35,11 @@ QuizzRunner::QuizzRunner(std::shared_ptr<const Quizz> quizz, std::shared_ptr<IIt
                          bool storesAnswers)
     : _quizz(std::move(quizz)), _instance(std::move(instance)), _storesAnswers(storesAnswers) {
   if (!resume()) {
+    // A run that can't be resumed gives nobody the right to touch what has been answered since.
+    if (_instance->Data().HasValue(HistoryKey)) _missingKeys.emplace();
     _currentPage = makePage(_quizz->Pages.front());
     _currentPage->Enter();
+    _missingKeys.reset();
   }
   _currentPage->SetCurrent(true);
   save();
@@ -122,7 +125,7 @@ void QuizzRunner::StoreValue(const QString& key, const Json& value, const QStrin
 }
 
 void QuizzRunner::RemoveValue(const QString& key) {
-  if (_storesAnswers && !key.isEmpty()) ProjectValue(_instance->Project(), key).Remove();
+  if (_storesAnswers && !_missingKeys && !key.isEmpty()) ProjectValue(_instance->Project(), key).Remove();
 }
 
 /// The answers come back into the pages. Of the project's data, only what it lacks is written.
@@ -136,6 +139,7 @@ bool QuizzRunner::resume() {
   std::vector<Page> pages;
   for (const PageData& entry : record->PagesData) {
     pages.push_back(makePage(_quizz->Pages[entry.PageIndex]));
+    pages.back()->Begin();
     if (const JsonArray* data = entry.Data.AsArray()) pages.back()->ResetState(*data);
   }
   std::vector<Page> run(pages.begin() + 1, pages.end());

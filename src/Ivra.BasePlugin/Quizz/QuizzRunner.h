@@ -80,7 +80,7 @@ class QuizzRunner {
   bool _isFilmOver = false;
   /// The pages whose films have failed in a row, by index.
   QSet<int> _failedFilms;
-  /// While a run is resumed: the keys that the project lacked before. Only these may be written.
+  /// While a project is opened: the keys that the project lacked before. Only these may be written.
   std::optional<QSet<QString>> _missingKeys;
 };
 

@@ -51,10 +51,10 @@ ItemView {
             x: Style.gapXL; y: Style.gapM
             height: Style.touch
             spacing: Style.gapM
-            visible: root.viewModel.showProgressBar
 
             Item {
                 width: label.width * label.scale; height: parent.height
+                visible: root.viewModel.showProgressBar
                 Label {
                     id: label
                     objectName: "quizLabel"
@@ -72,7 +72,7 @@ ItemView {
                 objectName: "pageTitle"
                 anchors.verticalCenter: parent.verticalCenter
                 width: Math.min(implicitWidth, heading.room * 0.35 - heading.spacing)
-                visible: text !== ""
+                visible: text !== "" && root.viewModel.showProgressBar
                 text: root.viewModel.title
                 font: Style.action
                 color: look.softText
@@ -101,6 +101,7 @@ ItemView {
             height: Style.control
 
             Item {
+                id: back
                 width: previous.width; height: previous.height
                 Component.onCompleted: root.viewModel.AttachButtons(this)
                 QuizzButton {
@@ -115,14 +116,17 @@ ItemView {
                 }
             }
             QuizzProgressBar {
-                anchors.centerIn: parent
-                width: 360
+                readonly property real room: parent.width - back.width - onwards.width - 2 * Style.gapM
+                anchors.verticalCenter: parent.verticalCenter
+                x: back.width + Style.gapM + (room - width) / 2
+                width: Math.min(360, room)
                 visible: root.viewModel.showProgressBar
                 colors: look
                 steps: root.viewModel.progressBarSteps
                 current: root.viewModel.currentStep
             }
             Row {
+                id: onwards
                 anchors.right: parent.right
                 visible: root.viewModel.showCommandButtons
                 spacing: Style.gapM
@@ -132,6 +136,7 @@ ItemView {
                     visible: root.viewModel.showNextButton
                     enabled: root.viewModel.nextCommandEnabled
                     isPrimary: !root.viewModel.showValidateButton
+                    isCompact: root.viewModel.showValidateButton
                     colors: look
                     icon: "arrow_forward"
                     isIconLast: true

@@ -117,12 +117,14 @@ TEST_F(QuizzOnBoard, QuickTapsTurnAPageEachAndLeavingPagesTakeNoAnswers) {
 }
 
 TEST_F(QuizzOnBoard, AFilmKeepsPeopleOnlyWhileItPlays) {
-  Define("Films", R"(<videoPage content="Clip.mp4" endAction="GoToNextPage" disableSkip="1"/>
+  Define("Films",
+         R"(<videoPage content="Clip.mp4" endAction="GoToNextPage" disableSkip="1" loopSideVisual="1" link="a"/>
                      <videoPage content="broken" disableSkip="1"/><videoPage content="missing.mp4" disableSkip="1"/><page/>)");
   Board.Project.Write("Films.quiz/clip.mp4", PhoneClip());
   Board.Project.Write("Films.quiz/broken.mp4", "rubbish");
   QuizzViewModel& quiz = Show("Films");
   EXPECT_FALSE(Board.Hands.TryFind("next"));
+  EXPECT_TRUE(Board.Hands.TryFind("link"));
   WaitUntil([&] { return Board.Hands.Property("film", "hasPicture").toBool(); });
   WaitUntil([&] { return quiz.CurrentPage()->Index() == 1; });
   Board.Hands.Tap("next");

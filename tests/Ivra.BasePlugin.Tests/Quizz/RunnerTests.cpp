@@ -168,6 +168,47 @@ TEST_F(Quizzes, ResumingChangesOnlyWhatTheProjectLacks) {
   EXPECT_EQ(drawn.CurrentPage()->Index(), 2);
 }
 
+TEST_F(Quizzes, OpeningAProjectTakesNothingFromWhatOthersHaveAnswered) {
+  const struct {
+    const char* Why;
+    const char* Page;
+    const char* Record;
+    Json Before, After;
+  } cases[] = {
+      {"nothing was checked",
+       "<questionPage valueKey='k' allowMultiple='1'><answer/></questionPage>",
+       R"({"PagesData":[{"PageIndex":0,"Data":[false]}]})",
+       {},
+       {}},
+      {"the quiz is shorter now", "<questionPage valueKey='k'><answer/></questionPage>",
+       R"({"PagesData":[{"PageIndex":9}]})", "kept", "kept"},
+      {"a damaged record", "<numericSliderPage valueKey='k' default='3'/>", "{", 7, 7},
+      {"a slider without its value",
+       "<numericSliderPage valueKey='k' default='3'/>",
+       R"({"PagesData":[{"PageIndex":0,"Data":null}]})",
+       {},
+       JsonObject{{"value", 3}, {"valueString", "3"}}},
+  };
+  for (const auto& c : cases) {
+    SCOPED_TRACE(c.Why);
+    Instance = nullptr;
+    Project.Close();
+    Define(c.Page);
+    if (!c.Before.IsNull()) Project->Data().SetValue("k", c.Before);
+    Instance = Project.Show("Trip.quiz", {{"PagesHistory", c.Record}})->Instance();
+    Run();
+    EXPECT_EQ(Answer("k"), c.After);
+  }
+
+  Instance = nullptr;
+  Project.Close();
+  Define("<infoPage><info valueKey='name'/><info valueKey='new'/></infoPage>");
+  Project->Data().SetValue("name", "Ann");
+  Instance =
+      Project.Show("Trip.quiz", {{"PagesHistory", R"({"PagesData":[{"PageIndex":0,"Data":["Bob"]}]})"}})->Instance();
+  EXPECT_THAT(Run().CurrentPage()->GetExportValues(), ElementsAre("Ann", "")) << "the author has added a field";
+}
+
 TEST_F(Quizzes, AnOrderClosesItsGapsAndIsKept) {
   for (const bool isPicture : {false, true}) {
     SCOPED_TRACE(isPicture ? "pictures" : "texts");

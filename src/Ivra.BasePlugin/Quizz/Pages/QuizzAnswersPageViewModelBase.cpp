@@ -10,6 +10,8 @@ Framework::PictureSource QuizzAnswerViewModel::Visual() const { return _page.Pic
 
 Framework::PictureSource QuizzAnswerViewModel::VisualChecked() const { return _page.PictureOf(_model.VisualChecked); }
 
+QString QuizzAnswerViewModel::Name() const { return Label().isEmpty() ? _page.nameOf(_model) : Label(); }
+
 void QuizzAnswerViewModel::Check() {
   if (_page.IsCurrent()) _page.ChangeAnswerState(*this);
 }

@@ -11,6 +11,8 @@ class QuizzAnswerViewModel : public Ivra::Framework::UI::ViewModelBase {
   QML_ELEMENT
   QML_UNCREATABLE("The page makes it.")
   Q_PROPERTY(QString label READ Label CONSTANT)
+  /// Tells it from the others also where it has no label. Never empty.
+  Q_PROPERTY(QString name READ Name CONSTANT)
   Q_PROPERTY(Ivra::Framework::PictureSource visual READ Visual CONSTANT)
   /// Shown instead while the answer is checked, if there is one.
   Q_PROPERTY(Ivra::Framework::PictureSource visualChecked READ VisualChecked CONSTANT)
@@ -23,6 +25,7 @@ class QuizzAnswerViewModel : public Ivra::Framework::UI::ViewModelBase {
 
   const QuizzAnswer& Model() const { return _model; }
   QString Label() const { return _model.Label(); }
+  QString Name() const;
   Framework::PictureSource Visual() const;
   Framework::PictureSource VisualChecked() const;
 

@@ -7,25 +7,25 @@ BoardButton {
     id: root
     required property QuizzAnswerViewModel answer
     required property QuizzLook colors
-    readonly property var checkedPicture: answer.visualChecked
-    readonly property bool showsChecked: answer.isChecked && !checkedPicture.isEmpty
+    readonly property bool showsChecked: answer.isChecked && checked.hasPicture
+    readonly property bool hasFailed: plain.source.isEmpty || plain.openingState === ImageEx.Error
 
     acceptsPen: true
     overPaper: !colors.dark
     radius: Style.radiusControl
     fill: colors.card
-    accessibleName: answer.label
+    accessibleName: answer.name
     Accessible.role: Accessible.CheckBox
     Accessible.checkable: true
     Accessible.checked: answer.isChecked
     onClicked: answer.Check()
 
     Picture { id: plain; anchors.fill: parent; visible: !root.showsChecked; isCached: false; radius: root.radius; source: root.answer.visual }
-    Picture { anchors.fill: parent; visible: root.showsChecked; isCached: false; radius: root.radius; source: root.checkedPicture }
+    Picture { id: checked; anchors.fill: parent; visible: root.showsChecked; isCached: false; radius: root.radius; source: root.answer.visualChecked }
     Label { id: measure; visible: false; width: caption.width; text: caption.text; font: caption.font; wrapMode: Text.Wrap }
     Rectangle {
         anchors { left: parent.left; right: parent.right; bottom: parent.bottom }
-        visible: root.answer.label !== ""
+        visible: caption.text !== ""
         height: plain.hasPicture ? caption.height + 16 : parent.height
         radius: root.radius
         color: plain.hasPicture ? Style.alpha(root.colors.ground, 0.86) : "transparent"
@@ -35,7 +35,7 @@ BoardButton {
             height: Math.min(measure.implicitHeight, root.height * (plain.hasPicture ? 0.5 : 0.9))
             horizontalAlignment: Text.AlignHCenter
             verticalAlignment: Text.AlignVCenter
-            text: root.answer.label
+            text: root.hasFailed ? root.answer.name : root.answer.label
             font: Style.action
             fontSizeMode: Text.Fit
             minimumPixelSize: 6

@@ -16,10 +16,9 @@ QuizzInfoPageViewModel::QuizzInfoPageViewModel(const AnyQuizzPage& page, QuizzRu
     _infos.Add(MakeShared<QuizzInfoViewModel>(info, *this));
 }
 
-void QuizzInfoPageViewModel::Enter() {
+void QuizzInfoPageViewModel::Begin() {
   for (const auto& info : _infos.Snapshot())
     info->SetValue(Runner().ReadValue<QString>(info->Model().ValueKey).value_or(""));
-  QuizzPageViewModelBase::Enter();
 }
 
 JsonArray QuizzInfoPageViewModel::GetStateData() const {

@@ -37,7 +37,7 @@ class QuizzInfoPageViewModel : public Ivra::BasePlugin::QuizzPageViewModelBase {
   QuizzInfoPageViewModel(const AnyQuizzPage& page, QuizzRunner& runner);
 
   /// The fields begin with what the project's data has already.
-  void Enter() override;
+  void Begin() override;
   JsonArray GetStateData() const override;
   void ResetState(const JsonArray& data) override;
   void StoreAnswer() override;

@@ -46,11 +46,16 @@ std::shared_ptr<IIvraFile> QuizzPageViewModelBase::FilmFile() const {
   return file && !isPicture(*file) ? file : nullptr;
 }
 
+void QuizzPageViewModelBase::Enter() {
+  Begin();
+  Q_EMIT contentChanged();
+}
+
 void QuizzPageViewModelBase::StartFilm(bool isStill) {
   DropFilm();
   const auto file = FilmFile();
   if (!file) return;
-  _ownFilm = MakeShared<QuizzFilmViewModel>(file, Common().LoopSideVisual);
+  _ownFilm = MakeShared<QuizzFilmViewModel>(file, LoopsFilm());
   _filmListening = _ownFilm->Over.Subscribe([this](bool hasFailed) { FilmOver.Raise(hasFailed); });
   isStill ? _ownFilm->ShowStill() : _ownFilm->Play();
   SetFilm(_ownFilm.get());

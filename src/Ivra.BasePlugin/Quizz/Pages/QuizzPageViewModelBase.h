@@ -54,8 +54,10 @@ class QuizzPageViewModelBase : public Ivra::Framework::UI::ViewModelBase {
   virtual bool HasCloseMarker() const { return Common().HasCloseMarker; }
   virtual bool HideProgressBar() const { return false; }
 
+  /// Shows what the page begins with before anybody answers: perhaps what the project's data has already.
+  virtual void Begin() {}
   /// Called when somebody comes to the page with "next", before it is current. Its answers begin anew.
-  virtual void Enter() { Q_EMIT contentChanged(); }
+  virtual void Enter();
   void SetCurrent(bool isCurrent) { SetIsCurrent(isCurrent); }
 
   /// Begins the page's film. With `isStill` it is only a picture.
@@ -90,6 +92,7 @@ class QuizzPageViewModelBase : public Ivra::Framework::UI::ViewModelBase {
   virtual QString SideVisual() const { return Common().SideVisual; }
   /// Null where the page has none.
   virtual std::shared_ptr<Framework::IIvraFile> FilmFile() const;
+  virtual bool LoopsFilm() const { return Common().LoopSideVisual; }
   std::shared_ptr<Framework::IIvraFile> FileOf(const QString& name) const;
   /// The tile of an item that lies in the quiz's folder under exactly that name, or null.
   std::shared_ptr<DocumentTileViewModel> TileOf(const QString& name) const;

@@ -14,7 +14,7 @@ void QuizzQuestionPageViewModel::check(QuizzAnswerViewModel& changed, bool isChe
 void QuizzQuestionPageViewModel::ChangeAnswerState(QuizzAnswerViewModel& changed) {
   check(changed, !changed.IsChecked());
   if (AllowMultiple())
-    StoreAnswer();
+    storeNames();  // Also when there are none left.
   else
     Runner().StoreValue(Model().ValueKey, changed.Model().ExportName());  // Also when it was unchecked.
   OnAnswered();
@@ -22,12 +22,16 @@ void QuizzQuestionPageViewModel::ChangeAnswerState(QuizzAnswerViewModel& changed
 
 void QuizzQuestionPageViewModel::StoreAnswer() {
   const auto selected = SelectedAnswers();
-  if (!AllowMultiple()) {
-    if (!selected.empty()) Runner().StoreValue(Model().ValueKey, selected.front()->ExportName());
-    return;
-  }
+  if (selected.empty()) return;
+  if (AllowMultiple())
+    storeNames();
+  else
+    Runner().StoreValue(Model().ValueKey, selected.front()->ExportName());
+}
+
+void QuizzQuestionPageViewModel::storeNames() {
   QStringList names;
-  for (const QuizzAnswer* answer : selected) names.append(answer->ExportName());
+  for (const QuizzAnswer* answer : SelectedAnswers()) names.append(answer->ExportName());
   Runner().StoreValue(Model().ValueKey, ToJson(names), names.join(", "));
 }
 

@@ -28,6 +28,7 @@ class QuizzQuestionPageViewModel : public Ivra::BasePlugin::QuizzAnswersPageView
 
  private:
   void check(QuizzAnswerViewModel& answer, bool isChecked);
+  void storeNames();
 };
 
 }  // namespace Ivra::BasePlugin

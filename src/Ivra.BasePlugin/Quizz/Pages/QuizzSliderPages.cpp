@@ -4,6 +4,7 @@
 
 #include "Ivra.BasePlugin/Quizz/QuizzRunner.h"
 #include "Ivra.Framework/Core/Text/Format.h"
+#include "Ivra.Framework/Services/Res.h"
 
 namespace Ivra::BasePlugin {
 namespace {
@@ -31,17 +32,17 @@ std::optional<int> QuizzSliderPageViewModelBase::storedValue() const {
   return Runner().ReadValue<int>(Common().ValueKey);
 }
 
+void QuizzSliderPageViewModelBase::Begin() { SetCurrentValue(std::max(Minimum(), std::min(Default(), Maximum()))); }
+
 void QuizzSliderPageViewModelBase::Enter() {
-  const int first = Default();
-  SetCurrentValue(std::max(Minimum(), std::min(first, Maximum())));
-  if (StoresDefault() && isWithin(first)) write();
+  const bool isAnswer = StoresDefault() && isWithin(Default());
   QuizzPageViewModelBase::Enter();
+  if (isAnswer) write();
 }
 
 void QuizzSliderPageViewModelBase::ResetState(const JsonArray& data) {
   const qint64* value = data.size() == 1 ? data[0].AsInteger() : nullptr;
-  SetCurrentValue(value && isWithin(*value) ? static_cast<int>(*value)
-                                            : std::max(Minimum(), std::min(Default(), Maximum())));
+  if (value && isWithin(*value)) SetCurrentValue(static_cast<int>(*value));
 }
 
 void QuizzSliderPageViewModelBase::StoreAnswer() {
@@ -89,6 +90,13 @@ QString QuizzLabelSliderPageViewModel::labelAt(int place) const {
   return place >= 0 && place < std::ssize(answers) ? answers[place].Label() : QString();
 }
 
+QString QuizzLabelSliderPageViewModel::LongestLabel() const {
+  QString longest;
+  for (const QuizzAnswer& answer : Model().Answers)
+    if (answer.Label().size() > longest.size()) longest = answer.Label();
+  return longest;
+}
+
 int QuizzLabelSliderPageViewModel::Default() const {
   if (const std::optional<int> own = parse(Model().Default)) return std::max(0, std::min(*own, Maximum()));
   return storedValue().value_or(std::max(0, Maximum() / 2));
@@ -112,7 +120,7 @@ QString QuizzImageSliderPageViewModel::CurrentValueLabel() const {
 }
 
 QString QuizzImageSliderPageViewModel::Summary() const {
-  return QString("%1 %2 %3").arg(MinLabel(), CurrentValueLabel(), MaxLabel());
+  return Res::Format("Quiz.Between", CurrentValue() + 1, StepQuantity(), MinLabel(), MaxLabel());
 }
 
 void QuizzImageSliderPageViewModel::StepLeft() {

@@ -14,6 +14,8 @@ class QuizzSliderPageViewModelBase : public Ivra::BasePlugin::QuizzPageViewModel
   Q_PROPERTY(QString minLabel READ MinLabel CONSTANT)
   Q_PROPERTY(QString maxLabel READ MaxLabel CONSTANT)
   Q_PROPERTY(QString currentValueLabel READ CurrentValueLabel NOTIFY currentValueChanged)
+  /// The room that the current value's label may need.
+  Q_PROPERTY(QString longestLabel READ LongestLabel CONSTANT)
   IVRA_READONLY_PROPERTY(int, CurrentValue, currentValue, 0)
 
  public:
@@ -26,10 +28,12 @@ class QuizzSliderPageViewModelBase : public Ivra::BasePlugin::QuizzPageViewModel
   virtual QString MinLabel() const = 0;
   virtual QString MaxLabel() const = 0;
   virtual QString CurrentValueLabel() const = 0;
+  virtual QString LongestLabel() const { return MinLabel().size() > MaxLabel().size() ? MinLabel() : MaxLabel(); }
 
   /// What the slider does. A value beyond its ends changes nothing.
   Q_INVOKABLE void MoveTo(double value);
 
+  void Begin() override;
   void Enter() override;
   JsonArray GetStateData() const override { return {CurrentValue()}; }
   void ResetState(const JsonArray& data) override;
@@ -90,6 +94,7 @@ class QuizzLabelSliderPageViewModel : public Ivra::BasePlugin::QuizzSliderPageVi
   QString MinLabel() const override { return labelAt(0); }
   QString MaxLabel() const override { return labelAt(Maximum()); }
   QString CurrentValueLabel() const override { return labelAt(CurrentValue()); }
+  QString LongestLabel() const override;
 
  private:
   int Default() const override;

@@ -10,9 +10,12 @@ Column {
     spacing: Style.gapM
     enabled: viewModel.maximum >= viewModel.minimum
 
+    Label { id: longest; visible: false; width: parent.width; text: root.viewModel.longestLabel; font: Style.display; wrapMode: Text.Wrap }
     Label {
         objectName: "currentValue"
         width: parent.width
+        height: Math.max(longest.implicitHeight, implicitHeight) // or the slider would jump under the finger
+        verticalAlignment: Text.AlignVCenter
         horizontalAlignment: Text.AlignHCenter
         text: root.viewModel.currentValueLabel
         font: Style.display

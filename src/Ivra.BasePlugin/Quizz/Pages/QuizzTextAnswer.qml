@@ -13,7 +13,7 @@ BoardButton {
     acceptsPen: true
     overPaper: !colors.dark
     fill: answer.isChecked ? colors.accent : colors.card
-    accessibleName: answer.label
+    accessibleName: answer.name
     Accessible.role: isRound ? Accessible.RadioButton : Accessible.CheckBox
     Accessible.checkable: true
     Accessible.checked: answer.isChecked
@@ -23,7 +23,7 @@ BoardButton {
     Label {
         id: caption
         anchors { left: mark.right; leftMargin: Style.gapM; right: parent.right; rightMargin: Style.gapM; verticalCenter: parent.verticalCenter }
-        text: root.answer.label
+        text: root.answer.name
         color: root.foreground
         wrapMode: Text.Wrap
         elide: Text.ElideNone

@@ -19,6 +19,8 @@ class QuizzVideoPageViewModel : public Ivra::BasePlugin::QuizzPageViewModelBase 
 
  private:
   std::shared_ptr<Framework::IIvraFile> FilmFile() const override { return FileOf(Model().Content); }
+  /// It would never end, and might keep people for ever.
+  bool LoopsFilm() const override { return false; }
 };
 
 }  // namespace Ivra::BasePlugin
