@@ -123,7 +123,8 @@ TEST_F(SharingPresenter, AMailThatIsCancelledLeavesTheLinkAndOneThatIsSentEndsTh
   EXPECT_EQ(page->property("keepsakeActions").value<Framework::UI::ViewModelListModel*>()->Count(), 4);
 
   for (const auto& leaves : std::initializer_list<std::function<void(IExportUIContext&)>>{
-           [](auto& ui) { ui.UserCancel(); }, [](auto& ui) { ui.OnError("No network", {}); }}) {
+           [](auto& ui) { ui.UserCancel(); }, [](auto& ui) { ui.OnError("No network", {}); },
+           [&](auto&) { page->OnNavigatedTo(); }}) {
     mails->Presenter = leaves;
     WaitFor(page->SendOutlookOffice365MailCommand()->ExecuteAsync());
     Settle();

@@ -41,6 +41,10 @@ Task<> KeepsakeLinkViewModel::ShowAsync(std::stop_token token) {
   co_await WaitAsync(_mailed.GetTask(), token);
 }
 
+void KeepsakeLinkViewModel::OnNavigatedTo() {
+  if (const auto mail = _mail.lock()) mail->UserCancel();
+}
+
 RelayCommand* KeepsakeLinkViewModel::TryLinkCommand() {
   return GetCheckCommand("Share.Web.TryLink", [this] { return OpenInBrowserAsync(QUrl(_link.ReadOnlyUrl)); });
 }
@@ -93,6 +97,7 @@ Task<> KeepsakeLinkViewModel::sendOutlookMailAsync() {
       _config.HtmlMailTemplate.isEmpty() ? Res::GetTextResource(DefaultTemplate) : _config.HtmlMailTemplate;
   const QString body = co_await RenderHandlebarsAsync(source, values);
   const auto mail = std::make_shared<WebVisualizerExportContext>(_context);
+  _mail = mail;
   co_await Resolve<ISessionService>()->ShowComposeMailAsync(mail, mail->Token(), {}, body, {},
                                                             _context->Info()->WorkspaceCapture);
   if (mail->IsCompleted()) _mailed.SetResult();

@@ -1,11 +1,13 @@
 #pragma once
 #include "Ivra.Framework/Core/Async/TaskSource.h"
 #include "Ivra.Framework/UI/Lists/ViewModelList.h"
-#include "Ivra.Framework/UI/ViewModels/ViewModelBase.h"
+#include "Ivra.Framework/UI/ViewModels/PageViewModelBase.h"
 #include "Ivra.Sdk/Export/IExportContext.h"
 #include "Ivra.WebVisualizerPlugin/Service/Messages.h"
 
 namespace Ivra::WebVisualizerPlugin {
+
+class WebVisualizerExportContext;
 
 /// One thing that can be done with the link.
 class KeepsakeLinkActionViewModel final : public Ivra::Framework::ObservableObject {
@@ -30,7 +32,7 @@ class KeepsakeLinkActionViewModel final : public Ivra::Framework::ObservableObje
 };
 
 /// A share that the service has made ready: its link, to be opened, copied or mailed.
-class KeepsakeLinkViewModel final : public ViewModelBase {
+class KeepsakeLinkViewModel final : public Ivra::Framework::UI::PageViewModelBase {
   Q_OBJECT
   QML_ELEMENT
   QML_UNCREATABLE("A web share makes it.")
@@ -49,6 +51,8 @@ class KeepsakeLinkViewModel final : public ViewModelBase {
 
   /// Shows the link until it has been mailed, or the dialog ends.
   Task<> ShowAsync(std::stop_token token);
+  /// Whoever comes back from a mail has given it up.
+  void OnNavigatedTo() override;
 
   bool HasPassword() const { return _config.IsPasswordProtected && !_link.Password.isEmpty(); }
   const QString& Password() const { return _link.Password; }
@@ -62,6 +66,7 @@ class KeepsakeLinkViewModel final : public ViewModelBase {
   const ExportProjectLink _link;
   Framework::UI::ViewModelList<KeepsakeLinkActionViewModel> _keepsakeActions;
   std::shared_ptr<KeepsakeLinkActionViewModel> _copying;
+  std::weak_ptr<WebVisualizerExportContext> _mail;
   TaskSource<> _mailed;
 };
 
