@@ -1,5 +1,7 @@
 #pragma once
+#include "Ivra.Framework/Core/Async/AsyncLazy.h"
 #include "Ivra.Sdk/Export/IExportTarget.h"
+#include "Ivra.WebVisualizerPlugin/Package/WebExportPackager.h"
 
 namespace Ivra::WebVisualizerPlugin {
 
@@ -14,6 +16,9 @@ class WebVisualizerExportTarget final : public Sdk::IExportTargetPlugin {
   QString ActionLogUI() const override { return "Share.Web"; }
   bool IsActive(const std::shared_ptr<Sdk::IProject>&) const override { return true; }
   Task<> ShowExportUIAsync(std::shared_ptr<Sdk::IExportContext> context) override;
+
+ private:
+  Framework::AsyncInitializer _leftoversRemoved{WebExportPackager::RemoveLeftoversAsync};
 };
 
 }  // namespace Ivra::WebVisualizerPlugin

@@ -59,17 +59,50 @@ TEST_F(SharingPresenter, AMailGoesOnceItsFormIsCompleteAndTheNextOneKnowsTheSend
   EXPECT_FALSE(WaitFor(WebVisualizerDataStore::GetDataAsync()).Email) << "a damaged file must not stop the next mail";
 }
 
+Task<> send(const std::shared_ptr<FakeExport>& share) {
+  const Task<> sharing = SharingPresenter::Start(share, "FormPage");
+  const auto form = SharingPresenter::Shown<MailFormViewModel>(*share);
+  form->SetSender("ada@example.org");
+  form->TypeRecipient("bo@example.org");
+  form->Signature()->Initialize({{"name", "Ada"}});
+  form->SendCommand()->Execute();
+  return sharing;
+}
+
+TEST_F(SharingPresenter, APackageOutlivesTheProgramOnlyWhileItIsToBeSent) {
+  Configure(ByMail);
+  const HttpResponse silent{.Status = 100, .Afterwards = HttpResponse::Then::Stall};
+  Service.Instead["PUT"] = {silent, silent};
+  const auto cancelled = Export({Show("a.txt")});
+  Task<> sharing = send(cancelled);
+  WaitUntil([&] { return Service.Instead["PUT"].size() == 1; });
+  Shown<WebVisualizerViewModel>(*cancelled)->CancelOperationCommand()->Execute();
+  WaitFor(sharing);
+  WaitUntil([&] { return Leftovers().empty(); });
+
+  const auto hidden = Export({Show("a.txt")});
+  sharing = send(hidden);
+  WaitUntil([&] { return Service.Instead["PUT"].empty(); });
+  Shown<WebVisualizerViewModel>(*hidden)->HideUploadCommand()->Execute();
+  WaitFor(sharing);
+  const FilePath crashed = ApplicationData::TemporaryFolder() / "webExport/crashed";
+  Disk::CreateFolder(crashed / "thumbnails");
+  Configure(ByMail);  // It starts anew.
+
+  const auto next = Export({Show("b.txt")});
+  sharing = Start(next, "FormPage");
+  EXPECT_FALSE(Disk::Exists(crashed));
+  EXPECT_EQ(Service.Arrived(), 0);
+  WaitFor(Resolve<IBackgroundSyncService>()->EnsureAllResumedAsync());
+  WaitUntil([&] { return Service.Arrived() == 1; });
+  next->UserCancel();
+  WaitFor(sharing);
+  WaitFor(WebExportPackager::RemoveLeftoversAsync());
+  WaitUntil([&] { return Leftovers().empty(); });
+}
+
 TEST_F(SharingPresenter, AHiddenUploadKeepsItsPackageWhileTheNextShareRuns) {
   Configure(ByMail);
-  const auto send = [&](const std::shared_ptr<FakeExport>& share) {
-    const Task<> sharing = Start(share, "FormPage");
-    const auto form = Shown<MailFormViewModel>(*share);
-    form->SetSender("ada@example.org");
-    form->TypeRecipient("bo@example.org");
-    form->Signature()->Initialize({{"name", "Ada"}});
-    form->SendCommand()->Execute();
-    return sharing;
-  };
   Service.Instead["PUT"] = {{.Status = 503}};  // It is tried again after a while.
   const auto hidden = Export({Show("a.txt")});
   const Task<> first = send(hidden);

@@ -23,6 +23,8 @@ struct JournalEntry {
 /// Writing does not wait for the disk. A transfer that cannot be noted still runs, but is not resumed.
 class TransferJournal {
  public:
+  static constexpr auto UploadGroup = "IvraUploadDefaultGroup";
+
   explicit TransferJournal(const QString& group);
 
   void Put(const JournalEntry& entry) const;

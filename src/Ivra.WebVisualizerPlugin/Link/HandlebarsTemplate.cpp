@@ -9,6 +9,14 @@
 namespace Ivra::WebVisualizerPlugin {
 namespace {
 
+QLoggingCategory::CategoryFilter otherCategories = nullptr;
+
+/// The library is minified, and the engine has something to say about each of its variables.
+void silenceCompiler(QLoggingCategory* category) {
+  if (otherCategories) otherCategories(category);
+  if (category->categoryName() == QByteArrayView("qt.qml.compiler")) category->setEnabled(QtWarningMsg, false);
+}
+
 [[noreturn]] void fail(const QJSValue& why) {
   throw Exception(Res::Format("ExportTarget.WebShare.TemplateError", why.property("message").toString()));
 }
@@ -22,8 +30,7 @@ QJSValue evaluate(QJSEngine& engine, const QString& program) {
 }  // namespace
 
 Task<QString> RenderHandlebarsAsync(QString source, JsonObject values) {
-  // The library is minified, and the engine has something to say about each of its variables.
-  QLoggingCategory::setFilterRules("qt.qml.compiler.warning=false");
+  if (!otherCategories) otherCategories = QLoggingCategory::installFilter(silenceCompiler);
   return RunInBackground([source, values] {
     QJSEngine engine;
     // The library asks these where it is. As a module it would look for a file system.

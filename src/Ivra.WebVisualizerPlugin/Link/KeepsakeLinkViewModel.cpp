@@ -66,6 +66,7 @@ void KeepsakeLinkViewModel::copyLink() {
   content->setText(text);
   Resolve<Platform::Clipboard>()->SetContent(std::move(content));
   _copying->SetToast(Res::Get("ExportTarget.WebShare.Copied"));
+  _toast.Start(3s, [this] { _copying->SetToast({}); });  // So that the next copy is confirmed too.
 }
 
 RelayCommand* KeepsakeLinkViewModel::SendMailCommand() {

@@ -68,6 +68,7 @@ class KeepsakeLinkViewModel final : public Ivra::Framework::UI::PageViewModelBas
   std::shared_ptr<KeepsakeLinkActionViewModel> _copying;
   std::weak_ptr<WebVisualizerExportContext> _mail;
   TaskSource<> _mailed;
+  Timer _toast;
 };
 
 }  // namespace Ivra::WebVisualizerPlugin

@@ -18,6 +18,7 @@
 #include "Ivra.Framework/Storage/Tools.h"
 #include "Ivra.Framework/Storage/Zip/ZipWriter.h"
 #include "Ivra.Platform/Storage/ApplicationData.h"
+#include "Ivra.Platform/Transfers/TransferJournal.h"
 #include "Ivra.Sdk/Project/IWorkspaceItemInstance.h"
 #include "Ivra.WebVisualizerPlugin/Service/WebVisualizerExceptions.h"
 
@@ -27,6 +28,16 @@ namespace {
 constexpr Logger logger{"WebExportPackager"};
 constexpr auto Package = "export.zip";
 constexpr auto Preview = "_thumb.jpg";
+
+FilePath workingFolders() { return ApplicationData::TemporaryFolder() / "webExport"; }
+
+void removeLeftovers() {
+  if (!Disk::Exists(workingFolders())) return;
+  const auto unsent = Platform::TransferJournal(Platform::TransferJournal::UploadGroup).Read();
+  for (const Disk::Entry& folder : Disk::List(workingFolders()))
+    if (std::ranges::none_of(unsent, [&](const auto& upload) { return upload.File.IsInside(folder.Path); }))
+      Disk::Delete(folder.Path);
+}
 
 void writeNew(const FilePath& file, const QByteArray& contents) {
   Disk::WriteNew(file, [&](Disk::OpenFile& open) { open.Append(contents); });
@@ -62,7 +73,12 @@ QHash<QString, QString> pathsOf(const QString& folder, const auto& files) {
 WebExportPackager::WebExportPackager(std::shared_ptr<IExportContext> context, WebVisualizerConfig config)
     : _context(std::move(context)),
       _config(std::move(config)),
-      _folder(ApplicationData::TemporaryFolder() / "webExport" / QUuid::createUuid().toString(QUuid::Id128)) {}
+      _folder(workingFolders() / QUuid::createUuid().toString(QUuid::Id128)) {}
+
+Task<> WebExportPackager::RemoveLeftoversAsync() {
+  if (const auto failure = co_await FailureOf(RunInBackground(removeLeftovers)))
+    logger.Error("Failed to delete temp web export data", failure);
+}
 
 Task<> WebExportPackager::PrepareAsync(UIProgress progress) {
   const std::exception_ptr failure = co_await FailureOf(prepareAsync(std::move(progress)));

@@ -12,6 +12,10 @@ class WebExportPackager {
  public:
   WebExportPackager(std::shared_ptr<IExportContext> context, WebVisualizerConfig config);
 
+  /// Deletes what earlier runs of the program have left, but for the packages that are still to be sent. Only before
+  /// the first share: it would take those of this run too.
+  static Task<> RemoveLeftoversAsync();
+
   /// Draws and writes whatever does not depend on the mail.
   Task<> PrepareAsync(UIProgress progress);
   /// In bytes: what counts towards the limit. Files that stay in a cloud do, and thumbnails don't.

@@ -54,7 +54,8 @@ std::shared_ptr<IBackgroundDownloadGroup> BackgroundSyncService::CreateDownloadG
 
 std::vector<FilePath> BackgroundSyncService::FilesBeingUploaded() {
   std::vector<FilePath> files;
-  for (const auto& entry : Platform::TransferJournal(TransferContext::UploadGroup).Read()) files.push_back(entry.File);
+  for (const auto& entry : Platform::TransferJournal(Platform::TransferJournal::UploadGroup).Read())
+    files.push_back(entry.File);
   return files;
 }
 

@@ -16,9 +16,8 @@ struct TransferContext {
   std::shared_ptr<Framework::HttpClientService> Http;
   std::shared_ptr<Platform::INetworkStatus> Network;
   std::shared_ptr<Platform::IDesktopNotifications> Notifications;
-  static constexpr auto UploadGroup = "IvraUploadDefaultGroup";
   Platform::TransferJournal Downloads{"IvraDownloadDefaultGroup"};
-  Platform::TransferJournal Uploads{UploadGroup};
+  Platform::TransferJournal Uploads{Platform::TransferJournal::UploadGroup};
   AsyncLock WaitingForInternet{};
 };
 
