@@ -169,5 +169,17 @@ TEST(InkFormat, ReadsWhatOtherProgramsWrote) {
   read("buttons.isf", 60, 2748);
 }
 
+TEST(InkFormat, APictureForBrowsersCarriesTheInk) {
+  const InkStroke line({{10, 10}, {110, 60}}, {.Color = Qt::red, .Size = {6, 6}});
+  const std::vector<InkStroke> ink{line};
+  const QByteArray gif = WriteInkGif(ink);
+  expectSame(ReadInk(gif), ink);
+  const QImage picture = QImage::fromData(gif, "GIF");
+  EXPECT_EQ(picture.size(), line.BoundingRect().toAlignedRect().size());
+  EXPECT_GT(picture.pixelColor(picture.rect().center()).red(), 240);  // The format has few colours.
+  EXPECT_EQ(picture.pixelColor(picture.width() - 2, 2).alpha(), 0);
+  EXPECT_TRUE(ReadInk(WriteInkGif({})).empty());
+}
+
 }  // namespace
 }  // namespace Ivra::Ink

@@ -28,4 +28,7 @@ inline QString WriteInkText(std::span<const InkStroke> strokes) {
   return QString::fromLatin1(WriteInk(strokes).toBase64());
 }
 
+/// A GIF picture of the ink, for any browser, that carries the raw stream too. A pixel is one unit.
+QByteArray WriteInkGif(std::span<const InkStroke> strokes);
+
 }  // namespace Ivra::Ink
