@@ -183,17 +183,15 @@ TEST_F(Export, AWebPageHasAButtonToItsAddress) {
   EXPECT_EQ(page.Links.at(0).Area, QRectF(200, 115, 200, 70));
 }
 
-TEST_F(Export, ALocalWebItemIsShownPageByPageAndAlwaysPutBack) {
+TEST_F(Export, EachPageOfALocalWebItemGetsItsOwnPictureAndTheInstanceStaysWhereItIs) {
   const auto web = ShowOther({{"web", JsonObject{{"pages", JsonArray{"a", "b", "c"}}, {"currentPage", "b"}}}});
-  QString shown;
-  Helper->Fails = [&](const InstancePage&) {
-    return (shown += web->Data().GetValue<QString>("web.currentPage")) == u"abca";
-  };
+  QStringList drawn;
+  Helper->Fails = [&](const InstancePage& page) { return drawn << page.Id, page.Id == u"c"; };
 
   WaitFor(Exporter.ExportLocalWebAsync(web, Data(), Helper));
-  EXPECT_EQ(Pages().size(), 3);
-  EXPECT_ANY_THROW(WaitFor(Exporter.ExportLocalWebAsync(web, Data(), Helper)));
-  EXPECT_EQ(shown, "abca");
+  EXPECT_EQ(drawn, (QStringList{"a", "b", "c"}));
+  EXPECT_EQ(Pages().size(), 2);
+  EXPECT_THAT(Skipped, ElementsAre(Says("Page 3")));
   EXPECT_EQ(web->Data().GetValue<QString>("web.currentPage"), "b");
 }
 

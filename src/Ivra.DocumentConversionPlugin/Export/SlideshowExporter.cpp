@@ -1,7 +1,6 @@
 #include "Ivra.DocumentConversionPlugin/Export/SlideshowExporter.h"
 
 #include <QPainter>
-#include <QScopeGuard>
 
 #include "Ivra.Core/Items/Item.h"
 #include "Ivra.DocumentConversionPlugin/Export/PdfComposition.h"
@@ -29,7 +28,6 @@ constexpr double smallestOverlay = 1600;
 constexpr double largestOverlay = 4096;
 
 constexpr double pointsInAWebPixel = 72.0 / 96;
-constexpr Milliseconds waitForWebPage = 30ms;
 
 Task<> addPagePictureAsync(PdfComposition& pdf, InstancePage page, Helper helper) {
   const QImage picture = co_await helper->RenderPageAsync(page, slidePictureSize, false);
@@ -111,10 +109,14 @@ Task<> addInstanceAsync(PdfComposition& pdf, Instance instance, ExportData whole
 
 // Web pages.
 
-Task<QImage> renderWebPageAsync(Instance instance, int size, Helper helper) {
-  const QImage picture = co_await helper->RenderPageAsync(InstancePage::CurrentOf(instance), size, true);
+Task<QImage> renderWebPageAsync(InstancePage page, int size, Helper helper) {
+  const QImage picture = co_await helper->RenderPageAsync(page, size, true);
   if (picture.isNull()) throw InvalidOperationException("Web page rendering failed");
   co_return picture;
+}
+
+Task<> addWebPageAsync(PdfComposition& pdf, InstancePage page, Helper helper) {
+  co_await pdf.AddPictureAsync(co_await renderWebPageAsync(page, webPictureSize, helper), pointsInAWebPixel);
 }
 
 /// In points.
@@ -203,28 +205,19 @@ Task<> SlideshowExporter::ExportWebUriAsync(Instance instance, QUrl address, Exp
     const QSize standard = helper->GetDefaultExportSize(instance);
     size = std::max(standard.width(), standard.height());
   }
-  const QImage picture = co_await renderWebPageAsync(instance, *size, helper);
+  const QImage picture = co_await renderWebPageAsync(InstancePage::CurrentOf(instance), *size, helper);
   co_await ExportWebUriAsync(address, picture, data, instance->Item()->Theme());
 }
 
 Task<> SlideshowExporter::ExportLocalWebAsync(Instance instance, ExportData data, Helper helper) {
-  static const QString currentPageKey = "web.currentPage";
-  MetadataContainer& values = instance->Data();
-  QStringList addresses = values.GetValue<QStringList>("web.pages");
-  if (addresses.isEmpty()) addresses.append(QString());
-  const auto putBack = qScopeGuard([&values, shown = values.GetValue<Json>(currentPageKey)] {
-    if (values.GetValue<Json>(currentPageKey) != shown) values.SetValue(currentPageKey, shown);
-  });
-
+  QStringList pages = instance->Data().GetValue<QStringList>("web.pages");
+  if (pages.isEmpty()) pages.append(instance->CurrentPageId());
   PdfComposition pdf;
-  for (const QString& address : addresses) {
-    ThrowIfStopped(data.Progress.CancellationToken);
-    if (!address.isEmpty()) {
-      values.SetValue(currentPageKey, address);
-      co_await Delay(waitForWebPage);
-    }
-    co_await pdf.AddPictureAsync(co_await renderWebPageAsync(instance, webPictureSize, helper), pointsInAWebPixel);
-  }
+  co_await addEachAsync(static_cast<int>(pages.size()), data, [&](int index) {
+    return orSkipAsync(addWebPageAsync(pdf, {instance, pages[index]}, helper), data,
+                       Res::Format("Documents.Export.PageOf", index + 1, instance->Name()),
+                       "Failed to add the web page " + pages[index]);
+  });
   co_await pdf.SaveAsync(data.Stream, data.Progress.CancellationToken);
 }
 

@@ -11,4 +11,6 @@ std::vector<QQuickItem*> ChildrenFromTheTop(const QQuickItem& item) {
   return children;
 }
 
+bool IsWebPage(const QQuickItem& item) { return item.inherits("QQuickWebEngineView"); }
+
 }  // namespace Ivra::Framework::UI

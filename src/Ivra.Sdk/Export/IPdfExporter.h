@@ -21,8 +21,8 @@ class IPdfExporter {
   /// picture's longer side in pixels.
   virtual Task<> ExportWebUriAsync(std::shared_ptr<IItemInstance> instance, QUrl address, ExportData data,
                                    std::shared_ptr<IExportHelper> helper, std::optional<int> size) = 0;
-  /// Writes a picture of each address in the instance's "web.pages", which the exporter has it show one after the other
-  /// through "web.currentPage".
+  /// Writes a picture of each page that the instance's "web.pages" names, with its ink; without any, of the current
+  /// one.
   virtual Task<> ExportLocalWebAsync(std::shared_ptr<IItemInstance> instance, ExportData data,
                                      std::shared_ptr<IExportHelper> helper) = 0;
 };

@@ -6,6 +6,8 @@
 
 #include <ranges>
 
+#include "Ivra.Framework/UI/VisualTreeExtensions.h"
+
 namespace Ivra::UI {
 namespace {
 
@@ -20,7 +22,8 @@ QQuickItem* TopmostAt(QQuickItem& root, QPointF scenePoint, const std::function<
   if (!root.isVisible() || !root.isEnabled() || inside.culled) return nullptr;
   const auto contains = [&] { return root.contains(root.mapFromScene(scenePoint)); };
   if (root.clip() && !contains()) return nullptr;
-  const QList<QQuickItem*> children = inside.paintOrderChildItems();
+  const QList<QQuickItem*> children =
+      Framework::UI::IsWebPage(root) ? QList<QQuickItem*>() : inside.paintOrderChildItems();
   for (QQuickItem* child : children | std::views::reverse)
     if (QQuickItem* found = TopmostAt(*child, scenePoint, matches)) return found;
   return matches(root) && contains() ? &root : nullptr;

@@ -5,7 +5,9 @@
 
 #include <QQmlComponent>
 #include <QQuickRenderTarget>
+#include <QTimer>
 
+#include "Ivra.Framework/Core/Async/Safe.h"
 #include "Ivra.Framework/Core/Ioc.h"
 #include "Ivra.Framework/Services/IUIService.h"
 #include "Ivra.Framework/Services/Res.h"
@@ -16,6 +18,8 @@
 
 namespace Ivra::UI::Render {
 namespace {
+
+constexpr auto FrameTime = 30ms;
 
 bool usesSoftware(const QQuickWindow& window) {
   return window.rendererInterface()->graphicsApi() == QSGRendererInterface::Software;
@@ -65,6 +69,16 @@ Task<QImage> OffscreenStage::RenderAsync(InstancePage page, QSize pixels, std::s
   content.Update(0);
   if (instance->State() != ItemInstanceState::Prepared) co_return QImage();
 
+  // A page of the web goes on only as it is drawn, as it would in a window.
+  QTimer frame;
+  frame.setSingleShot(true);
+  frame.setInterval(FrameTime);
+  QObject::connect(&frame, &QTimer::timeout, [&] { Safe::Run([&] { drawFrame(pixels); }); });
+  for (const auto signal : {&QQuickRenderControl::renderRequested, &QQuickRenderControl::sceneChanged})
+    QObject::connect(&_control, signal, &frame, [&frame] {
+      if (!frame.isActive()) frame.start();
+    });
+
   _control.polishItems();
   co_await WaitUntilLoadedAsync(content.View(), token);
   if (const auto custom = std::dynamic_pointer_cast<Sdk::ICustomRenderExtensionView>(instance->ExtensionView()))
@@ -74,8 +88,12 @@ Task<QImage> OffscreenStage::RenderAsync(InstancePage page, QSize pixels, std::s
   co_await SharpenAsync(content.View(), token);
   for (QObject* control : instance->GetElementsWithInteractiveBehavior(VisualBehavior::HideOnRender))
     control->setProperty("visible", false);
-  const QImage drawn = usesSoftware(*_window) ? drawInSoftware(pixels) : draw(pixels);
+  const QImage drawn = drawFrame(pixels);
   co_return co_await RunInBackground([drawn] { return drawn.convertToFormat(QImage::Format_ARGB32_Premultiplied); });
+}
+
+QImage OffscreenStage::drawFrame(QSize pixels) {
+  return usesSoftware(*_window) ? drawInSoftware(pixels) : draw(pixels);
 }
 
 QImage OffscreenStage::draw(QSize pixels) {

@@ -18,6 +18,7 @@ class OffscreenStage {
   Task<QImage> RenderAsync(InstancePage page, QSize pixels, std::stop_token token);
 
  private:
+  QImage drawFrame(QSize pixels);
   QImage draw(QSize pixels);
   QImage drawInSoftware(QSize pixels);
 
