@@ -57,7 +57,7 @@ function(_ivra_qml_module target name dir code assets imports links)
 endfunction()
 
 # A static library of all C++ files in the folder (or in DIR, without the folders of EXCLUDE). Its pictures, sounds,
-# tables and JSON files become resources under its name: ":/Ivra/Core/Rules.json". With QML it is that module too.
+# pages, tables and JSON files become resources under its name: ":/Ivra/Core/Rules.json". With QML it is that module too.
 # The texts in its Strings/ lie together with those of all libraries, where `Res` finds them.
 # FOLDERS lists the library's folders of code from the ground up: each may include only itself and those before it.
 function(ivra_library name)
@@ -69,7 +69,7 @@ function(ivra_library name)
   endif()
   file(GLOB_RECURSE code CONFIGURE_DEPENDS ${dir}/*.cpp ${dir}/*.h)
   file(GLOB_RECURSE assets CONFIGURE_DEPENDS ${dir}/*.svg ${dir}/*.png ${dir}/*.jpg ${dir}/*.json ${dir}/*.tsv
-    ${dir}/*.wav)
+    ${dir}/*.wav ${dir}/*.html)
   file(GLOB texts CONFIGURE_DEPENDS ${dir}/Strings/*.json)
   list(REMOVE_ITEM assets ${texts})
   foreach(folder IN LISTS A_EXCLUDE)

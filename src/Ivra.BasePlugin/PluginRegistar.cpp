@@ -5,6 +5,7 @@
 #include "Ivra.BasePlugin/Image/ImagePlugin.h"
 #include "Ivra.BasePlugin/Miracast/MiracastPlugin.h"
 #include "Ivra.BasePlugin/Music/MusicPlugin.h"
+#include "Ivra.BasePlugin/PowerBI/PowerBIPlugins.h"
 #include "Ivra.BasePlugin/Quizz/QuizzPlugin.h"
 #include "Ivra.BasePlugin/ScaleRuler/ScaleRulerPlugin.h"
 #include "Ivra.BasePlugin/Simulators/Loan/LoanSimulatorPlugin.h"
@@ -14,6 +15,7 @@
 #include "Ivra.BasePlugin/Video/VideoPlugin.h"
 #include "Ivra.BasePlugin/VideoCapture/VideoCapturePlugin.h"
 #include "Ivra.BasePlugin/VideoCapture/VideoDeviceSourceCollectionPlugin.h"
+#include "Ivra.BasePlugin/Web/HtmlPluginBase.h"
 
 namespace Ivra::BasePlugin {
 
@@ -24,6 +26,10 @@ void PluginRegistar::Register(Sdk::IPluginRegisterizer& plugins) {
   plugins.Register<VideoFolderPlugin>();
   plugins.Register<VideoCapturePlugin>();
   plugins.Register<VideoDeviceSourceCollectionPlugin>();
+  plugins.Register<WebPlugin>();
+  plugins.Register<HtmlAppPlugin>();
+  plugins.Register<PowerBIPlugin>();
+  plugins.Register<PowerBIItemPlugin>();
   plugins.Register<FormPlugin>();
   plugins.Register<QuizzPlugin>();
   plugins.Register<TimerPlugin>();

@@ -5,23 +5,43 @@ import QtWebEngine
 // A view that names this type loads the engine: give it a file of its own, and call PrepareWebEngine first.
 WebEngineView {
     id: root
-    // Runs in each page before the page's own, and has send(name, text), which arrives as `message`.
+    // Runs in each page before the page's own, and has send(name, text), which gives what `answer` does.
     property string script
+    property bool scriptRunsInFrames: false
+    // Each runs by itself in every page, once that is read.
+    property var pageScripts: []
+    // Gets the origin of the frame that calls, as the engine knows it. The page stands still meanwhile.
+    // Without an answer, `send` gives null.
+    property var answer: (origin, name, text) => undefined
+    // What a page's alert, confirm or prompt becomes. It has to answer in the end.
+    property var showDialog: request => request.dialogReject()
+    // Likewise, where a server asks for a name and a password.
+    property var askSignIn: request => request.dialogReject()
     readonly property string messagePrefix: "kova-message:"
     readonly property int abortedError: -3 // another navigation took its place, or it was refused here
     signal loaded
     signal failed(string reason)
-    signal message(url origin, string name, string text)
+    signal stopped // a load came to nothing, and the page stays as it was
 
+    // A prompt is the one way out of a page for which the engine itself names the origin.
+    function bridge(code: string): string {
+        return `(send => {${code}})((ask => (name, text) => ask('${messagePrefix}' + name, text))(prompt.bind(window)))`
+    }
     // With `html`, that is shown as if it came from the address.
     function open(address: url, html: string) {
-        // A prompt is the one way out of a page for which the engine itself names the origin.
+        const onReady = pageScripts.map((code, index) => ({
+            name: "page" + index,
+            injectionPoint: WebEngineScript.DocumentReady,
+            worldId: WebEngineScript.MainWorld,
+            sourceCode: code,
+        }))
         userScripts.collection = [{ // qmllint disable
             name: "host",
             injectionPoint: WebEngineScript.DocumentCreation,
             worldId: WebEngineScript.MainWorld,
-            sourceCode: `(send => {${script}})((ask => (name, text) => { ask('${messagePrefix}' + name, encodeURIComponent(text)) })(prompt.bind(window)))`,
-        }]
+            runsOnSubFrames: scriptRunsInFrames,
+            sourceCode: bridge(script),
+        }, ...onReady]
         if (html !== "") loadHtml(html, address)
         else url = address
     }
@@ -32,17 +52,19 @@ WebEngineView {
     onLoadingChanged: info => {
         if (info.status === WebEngineView.LoadSucceededStatus) loaded()
         else if (info.status === WebEngineView.LoadFailedStatus && info.errorCode !== abortedError) failed(`${info.errorCode} ${info.errorString}`)
+        else if (info.status !== WebEngineView.LoadStartedStatus) stopped()
     }
     onRenderProcessTerminated: (status, exitCode) => failed(`The page's process ended with ${exitCode}`)
     onNavigationRequested: request => { if (!/^(https?|data|about):/.test(request.url.toString())) request.reject() }
     onJavaScriptDialogRequested: request => {
         request.accepted = true
-        if (request.message.startsWith(messagePrefix))
-            message(request.securityOrigin, request.message.slice(messagePrefix.length), decodeURIComponent(request.defaultText))
-        request.dialogReject()
+        if (!request.message.startsWith(messagePrefix)) return showDialog(request)
+        const reply = answer(request.securityOrigin, request.message.slice(messagePrefix.length), request.defaultText)
+        if (reply === undefined) request.dialogReject()
+        else request.dialogAccept(reply)
     }
     onFileDialogRequested: request => { request.accepted = true; request.dialogReject() }
-    onAuthenticationDialogRequested: request => { request.accepted = true; request.dialogReject() }
+    onAuthenticationDialogRequested: request => { request.accepted = true; askSignIn(request) }
     onColorDialogRequested: request => { request.accepted = true; request.dialogReject() }
     onContextMenuRequested: request => request.accepted = true
     onTouchSelectionMenuRequested: request => request.accepted = true

@@ -43,7 +43,7 @@ class SessionService final : public ISessionService {
   std::shared_ptr<IItemInstance> TryGetItemInstance(const QString& id) const override {
     return _app->TryGetItemInstance(id);
   }
-  void ClearWorkspace() override { _app->ClearWorkspace(); }
+  void ClearWorkspace(const Shown& keep) override { _app->ClearWorkspace(keep); }
   void ShowBottomBar(BottomBarPanel panel) override { _app->ShowBottomBar(panel); }
   Task<> OpenNativeUrl(QString url, std::shared_ptr<IIvraStoreItem> relativeTo) override {
     return UI::OpenNativeUrl(url, relativeTo);

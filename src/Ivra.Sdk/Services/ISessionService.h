@@ -51,8 +51,8 @@ class ISessionService {
                                     const QString& pageId = {}) = 0;
   virtual Shown ShowItemInstance(const std::shared_ptr<IItemInstance>& instance, ShownFrom from = {}) = 0;
   virtual std::shared_ptr<IItemInstance> TryGetItemInstance(const QString& id) const = 0;
-  /// Asks all instances on the board to close, in the event loop's next turn.
-  virtual void ClearWorkspace() = 0;
+  /// Asks all other instances on the board to close, in the event loop's next turn.
+  virtual void ClearWorkspace(const Shown& keep = {}) = 0;
   virtual void ShowBottomBar(BottomBarPanel panel) = 0;
   /// Opens an address, or a file near that store item, with the system; never a program. A failure is only logged.
   virtual Task<> OpenNativeUrl(QString url, std::shared_ptr<Framework::IIvraStoreItem> relativeTo = {}) = 0;

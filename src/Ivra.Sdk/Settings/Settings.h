@@ -175,6 +175,10 @@ constexpr Setting<QString> Authority{u"kova.accounts.microsoft.authority", "http
 constexpr Setting<QString> Graph{u"kova.accounts.microsoft.graph", "https://graph.microsoft.com"};
 /// Of Outlook on the web.
 constexpr Setting<QString> OutlookWeb{u"kova.accounts.microsoft.outlookWeb", "https://outlook.office.com"};
+/// The service that lists Power BI reports, and what a token for it is asked for.
+constexpr Setting<QString> PowerBI{u"kova.accounts.microsoft.powerBI", "https://api.powerbi.com"};
+constexpr Setting<QString> PowerBIResource{u"kova.accounts.microsoft.powerBIResource",
+                                           "https://analysis.windows.net/powerbi/api"};
 /// The domain of SharePoint Online's servers: "contoso.sharepoint.com" is the tenant "contoso.onmicrosoft.com".
 constexpr Setting<QString> SharePointDomain{u"kova.accounts.microsoft.sharePointDomain", "sharepoint.com"};
 constexpr Setting<QString> TenantDomain{u"kova.accounts.microsoft.tenantDomain", "onmicrosoft.com"};

@@ -1,0 +1,68 @@
+#include "Ivra.BasePlugin/PowerBI/PowerBIService.h"
+
+#include "Ivra.Framework/Core/Async/TaskExtensions.h"
+#include "Ivra.Framework/Core/Ioc.h"
+#include "Ivra.Framework/Core/Json/JsonText.h"
+#include "Ivra.Framework/Core/Web/HttpClientService.h"
+#include "Ivra.Framework/Core/Web/HttpReply.h"
+#include "Ivra.Framework/Core/Web/HttpRetry.h"
+#include "Ivra.Framework/Services/Res.h"
+#include "Ivra.Sdk/Settings/Settings.h"
+
+namespace Ivra::BasePlugin {
+namespace {
+
+constexpr Logger logger{"PowerBIService"};
+constexpr auto RenewBefore = 120;  // Seconds. A report that opens now needs it for a while.
+constexpr Milliseconds Patience = 60s;
+constexpr Framework::RetryPolicy Retries{.DefaultDelay = 2s, .MaxRetries = 2};
+
+}  // namespace
+
+Task<QString> PowerBIService::GetAccountAccessTokenAsync(QString key, bool forceRefresh) {
+  const auto self = shared_from_this();
+  const MSAccountToken& known = _tokens[key];
+  const bool isFresh = known.ExpiresOn > Clock::Current().Now().addSecs(RenewBefore);
+  if (!known.Token.isEmpty() && isFresh && !forceRefresh) co_return known.Token;
+  const auto token = co_await Resolve<IMicrosoftAccountsService>()->RequestAccessTokenAsync(
+      {.Service = MSService::PowerBI,
+       .Scope = "Dataset.Read.All",
+       .Resource = Resolve<ISettings>()->Get(Settings::Accounts::Microsoft::PowerBIResource),
+       .Mode = MSAccountUIMode::Auto,
+       .ForceRefresh = forceRefresh});
+  if (!token) co_return QString();
+  _tokens[key] = *token;
+  co_return token->Token;
+}
+
+Task<std::vector<PowerBIReport>> PowerBIService::GetReportsAsync(QString key) {
+  const auto self = shared_from_this();
+  const auto http = Resolve<Framework::HttpClientService>();
+  QString base = Resolve<ISettings>()->Get(Settings::Accounts::Microsoft::PowerBI);
+  while (base.endsWith('/')) base.chop(1);
+  bool isRenewed = false;
+  for (int attempt = 1;; ++attempt) {
+    const QString token = co_await GetAccountAccessTokenAsync(key, isRenewed);
+    if (token.isEmpty()) throw Exception(Res::Get("PowerBI.NoToken"));
+    QNetworkRequest request(QUrl(base + "/v1.0/myorg/reports"));
+    request.setRawHeader("Authorization", "Bearer " + token.toUtf8());
+    request.setAttribute(QNetworkRequest::RedirectPolicyAttribute, QNetworkRequest::SameOriginRedirectPolicy);
+    const Framework::HttpReply reply(http->Client().get(request));
+    co_await WithTimeout(reply.WholeAsync(), Patience, Res::Get("PowerBI.NoAnswer"));
+
+    if (reply.Status() == 200 && reply->error() == QNetworkReply::NoError) {
+      const auto answer = TryParseJson(reply->readAll());
+      const auto reports = answer ? TryFromJson<std::vector<PowerBIReport>>((*answer)["value"]) : std::nullopt;
+      if (!reports) throw Exception(Res::Get("PowerBI.BadAnswer"));
+      co_return *reports;
+    }
+    if (reply.Status() == 401 && !std::exchange(isRenewed, true)) continue;
+    const auto failure = Framework::HttpFailure::Of(*reply.operator->());
+    logger.Warn("The reports cannot be listed: " + reply->errorString());
+    if (!co_await Framework::HandleErrorAsync(failure, attempt, Retries, logger))
+      throw Exception(reply.Status() >= 300 ? Res::Format("PowerBI.Refused", Framework::HttpStatusName(reply.Status()))
+                                            : Res::Get("PowerBI.NoAnswer"));  // None, or half of one.
+  }
+}
+
+}  // namespace Ivra::BasePlugin

@@ -1,0 +1,266 @@
+#include "Ivra.BasePlugin/Web/HtmlExtensionBase.h"
+
+#include <QFileInfo>
+#include <QRegularExpression>
+#include <QUrlQuery>
+
+#include "Ivra.BasePlugin/Web/HtmlPluginBase.h"
+#include "Ivra.Common/Web/LocalSites.h"
+#include "Ivra.Core/Images/ImageInfo.h"
+#include "Ivra.Core/Items/Item.h"
+#include "Ivra.Core/Items/ItemExtensions.h"
+#include "Ivra.Core/Resources/ItemLinks.h"
+#include "Ivra.Core/Resources/Resource.h"
+#include "Ivra.Framework/Core/Colors/ColorHelper.h"
+#include "Ivra.Framework/Core/Logger.h"
+#include "Ivra.Framework/Core/Text/StringExtensions.h"
+#include "Ivra.Framework/Services/Res.h"
+
+namespace Ivra::BasePlugin {
+namespace {
+
+constexpr Logger logger{"HtmlExtensionBase"};
+constexpr qsizetype LongestHostLabel = 63 - Common::LocalSites::Prefix.size();
+
+HtmlPluginBase& pluginOf(const Item& item) { return dynamic_cast<HtmlPluginBase&>(*item.ExtensionInfo().Plugin); }
+
+QString safeIdentifierOf(const QString& name) {
+  if (name.isEmpty()) return "empty";
+  return Framework::RemoveDiacritics(name).toLower().remove(QRegularExpression("[^a-z]"));
+}
+
+/// One label of a host's name, so that an item can claim no other host.
+QString asHostLabel(const QString& id) {
+  static const QRegularExpression foreign("[^a-z0-9_-]");
+  return id.toLower().remove(foreign).left(LongestHostLabel);
+}
+
+double boundedLength(double length, double standard) {
+  return length > 0 ? std::min(length, WebSettings::LargestViewport) : standard;
+}
+
+/// From the top of the source. Nothing where ".." leads out of it.
+std::optional<QStringList> namesOf(QString path) {
+  QStringList names;
+  for (const QString& name : SplitPath(path.replace(u':', u'.'))) {
+    if (name == u"." || name.isEmpty()) continue;
+    if (name != u"..")
+      names.append(name);
+    else if (names.isEmpty())
+      return std::nullopt;
+    else
+      names.removeLast();
+  }
+  return names;
+}
+
+/// What lies in a zip can lead nowhere else.
+Task<bool> isWithinAsync(std::shared_ptr<IIvraFile> file, std::shared_ptr<IIvraFolder> folder) {
+  const std::optional<FilePath> path = file->DiskPath();
+  const std::optional<FilePath> root = folder->DiskPath();
+  if (!path || !root) co_return true;
+  co_return co_await RunInBackground([path, root] {
+    const auto canonical = [](const FilePath& any) { return FilePath(QFileInfo(any.ToString()).canonicalFilePath()); };
+    return canonical(*path).IsInside(canonical(*root));
+  });
+}
+
+}  // namespace
+
+void HtmlExtensionBase::Setup(Item& item) {
+  item.CanCapture = true;
+  item.CanDuplicate = true;
+  item.CanHostStickedItems = true;
+  item.CanHostTapedItems = true;
+  item.CanAnnotate = true;
+  item.AllowAspectRatioModification = true;
+  item.CanExportAsFile = true;
+}
+
+Task<std::shared_ptr<ImageInfo>> HtmlExtensionBase::GetPreviewAsync() { return pluginOf(GetItem()).GetPreviewAsync(); }
+
+WebSettings HtmlExtensionBase::Web() const {
+  WebSettings settings = Settings;
+  const auto asked = GetItem().Metadata().TryGetValue<bool>("web.legacy");
+  settings.UseLegacyEngine = asked.value_or(pluginOf(GetItem()).UsesLegacyEngine(settings.Mode));
+  return settings;
+}
+
+void HtmlExtensionBase::loadMetadata() {
+  Item& item = GetItem();
+  const MetadataContainer& metadata = item.Metadata();
+  WebSettings settings;
+  settings.IsLocal = item.Resource() && !Core::ItemLinks::IsLink(item.Resource()->StoreExtension);
+  const QString id = metadata.GetValue("web.fixedId", safeIdentifierOf(item.Name()));
+  settings.LocalStreamDomain = Common::LocalSites::HostOf(asHostLabel(id));
+  settings.Mode = metadata.GetValue("web.manipulationMode",
+                                    settings.IsLocal ? ManipulationMode::Integrated : ManipulationMode::Toggle);
+  settings.ShowChrome = metadata.GetValue("web.showChrome", !settings.IsLocal);
+  const QString color = metadata.GetValue("web.background.color", "#000000");
+  const auto friendly = ColorHelper::ParseFriendlyString(color);
+  settings.BackgroundColor = friendly ? *friendly : ColorHelper::ParseHexa(color).value_or(Qt::black);
+  settings.TransparentBackground = metadata.GetValue("web.background.transparent", false);
+  if (const QUrl referer(metadata.GetValue<QString>("web.referer")); referer.isValid() && !referer.isRelative())
+    settings.Referer = referer;
+
+  const QSizeF standard = Core::IsBackground(item) ? QSizeF(1920, 1080) : WebSettings::DefaultViewport;
+  settings.Viewport = {boundedLength(metadata.GetValue("web.viewport.width", standard.width()), standard.width()),
+                       boundedLength(metadata.GetValue("web.viewport.height", standard.height()), standard.height())};
+  item.InitialAspectRatio = settings.Viewport.width() / settings.Viewport.height();
+
+  settings.NewWindowOnNavigation = metadata.GetValue("web.newWindowOnNavigation", false);
+  settings.InjectKOVA = metadata.GetValue("web.injectKova", settings.IsLocal);
+  settings.SslDisabled = metadata.GetValue("web.nossl", false);
+  settings.AllowAllPermissionRequests = metadata.GetValue("web.allowAllPermissionRequests", false);
+  settings.LongRunningScriptTimeout =
+      std::chrono::seconds(std::max(1, metadata.GetValue("web.longRunningScriptTimeout", 5)));
+  settings.OpenDevTools = metadata.GetValue("web.opendevtools", false);
+  settings.StoreCookiesFrom = metadata.GetValue<QString>("web.storeCookiesFrom").split(u';');
+  if (settings.IsLocal) {
+    settings.AllowStandaloneExport = metadata.GetValue("web.allowStandaloneExport", false);
+    settings.LocalPdfExport = metadata.GetValue("web.allowPdfExport", false);
+  }
+  Settings = settings;
+}
+
+Task<> HtmlExtensionBase::PrepareAsync(ItemProgressInfo) {
+  const auto item = shared_from_this();
+  loadMetadata();
+  if (item->Resource()) {
+    co_await PrepareFromResourceAsync();
+  } else {
+    SetUriSource(QUrl(item->Id()));
+    Settings.ExternalScript = item->Metadata().GetValue<QString>("web.script");
+  }
+  if (Settings.IsLocal) item->CanExportAsFile = Settings.AllowStandaloneExport || Settings.LocalPdfExport;
+}
+
+Task<std::shared_ptr<IIvraFile>> HtmlExtensionBase::ChoosePageAsync(std::shared_ptr<IIvraFolder> folder) {
+  std::vector<std::shared_ptr<IIvraFile>> pages = co_await folder->GetFilesAsync();
+  std::erase_if(pages, [](const auto& file) { return !file->FileType().contains(u"htm"); });
+  if (pages.empty()) throw Exception(Res::Get("Web.NoPageInFolder"));
+  const auto index = std::ranges::find_if(
+      pages, [](const auto& file) { return file->Name().startsWith(u"index", Qt::CaseInsensitive); });
+  co_return index == pages.end() ? pages.front() : *index;
+}
+
+void HtmlExtensionBase::SetLocalPage(std::shared_ptr<IIvraFile> file, const QString& path) {
+  _localFile = std::move(file);
+  _localPath = path;
+  QUrl address("webview:///");
+  address.setPath('/' + path, QUrl::DecodedMode);
+  _uriSource = address;
+}
+
+void HtmlExtensionBase::SetUriSource(const QUrl& address) {
+  // What a link file says must not lead to a file, a script or a program.
+  const bool isSite = (address.scheme() == u"http" || address.scheme() == u"https") && !address.host().isEmpty();
+  if (!address.isValid() || !isSite) throw Exception(Res::Format("Web.NoAddress", address.toDisplayString()));
+  _uriSource = address;
+  GetItem().SetPublicWebUrl(address);
+}
+
+Task<QString> HtmlExtensionBase::ReadAddedTextAsync(QString key, QString sideFile, QString logText) const {
+  const auto item = shared_from_this();
+  QString text = item->Metadata().GetValue<QString>(key);
+  const auto file = text.isEmpty() ? item->Metadata().GetFileResource(sideFile) : nullptr;
+  if (!file || !file->File()) co_return text;
+  try {
+    text = co_await file->File()->ReadTextAsync();
+  } catch (const Exception&) {
+    logger.Warn(logText, std::current_exception());
+  }
+  co_return text;
+}
+
+// Its files.
+
+QString HtmlExtensionBase::LocalRoot() const {
+  const Core::ItemRelativeOriginType type = GetItem().RelativeOrigin().Type;
+  return type == Core::ItemRelativeOriginType::Universe ? QString() : '~' + NameOf(type);
+}
+
+std::shared_ptr<IIvraFolder> HtmlExtensionBase::sourceFolder() const {
+  std::shared_ptr<Item> top = shared_from_this();
+  while (const auto parent = top->Parent()) top = parent;
+  const bool isOwnTop = top == shared_from_this();
+  const auto folder = top->Resource() && !isOwnTop ? top->Resource()->Folder() : nullptr;
+  return folder ? folder : GetItem().RelativeOrigin().Folder;
+}
+
+Task<std::shared_ptr<IIvraFile>> HtmlExtensionBase::FindFileAsync(QString path) const {
+  const auto item = shared_from_this();
+  const std::optional<QStringList> names = namesOf(std::move(path));
+  if (!names || names->isEmpty() || !item->Resource()) co_return nullptr;
+
+  // A folder's own files are looked for in it: it may be a packed one, which its source shows as a file.
+  std::shared_ptr<IIvraFolder> folder = item->Resource()->Folder();
+  const QString whole = names->join(u'/');
+  const QString own = item->Id() + '/';
+  const bool isOwn = folder && whole.startsWith(own, Qt::CaseInsensitive);
+  if (!isOwn) folder = sourceFolder();
+  if (!folder) co_return nullptr;
+  const auto file = co_await folder->TryGetFileAsync(isOwn ? whole.mid(own.size()) : whole);
+  co_return file&& co_await isWithinAsync(file, folder) ? file : nullptr;
+}
+
+Task<std::shared_ptr<ByteStream>> HtmlExtensionBase::GetFileStreamAsync(QString path, QString query) const {
+  const auto item = shared_from_this();
+  try {
+    if (QUrlQuery(query).hasQueryItem("_preview")) {
+      const std::optional<QStringList> names = namesOf(path);
+      const auto shown =
+          names ? item->TryFindRelativeItem(QString("../").repeated(item->Id().count(u'/') + 1) + names->join(u'/'))
+                : nullptr;
+      if (!shown) co_return nullptr;
+      co_await shown->EnsurePreviewLoadedAsync();
+      const auto preview = shown->Preview() ? shown->Preview() : shown->Icon();
+      co_return preview ? co_await preview->GetStreamAsync() : nullptr;
+    }
+    const auto file = co_await FindFileAsync(std::move(path));
+    co_return file ? co_await file->OpenReadWithContentTypeAsync() : nullptr;
+  } catch (const std::exception&) {
+    logger.Debug("A page's file could not be opened", std::current_exception());
+  }
+  co_return nullptr;
+}
+
+// The two kinds.
+
+QString WebExtension::ExtensionIcon() const { return "\uE774"; }
+QString HtmlAppExtension::ExtensionIcon() const { return "\uECAA"; }
+
+Task<> WebExtension::PrepareFromResourceAsync() {
+  const auto item = shared_from_this();
+  const auto resource = item->Resource();
+  if (!Settings.IsLocal) {
+    const MetadataContainer& metadata = item->Metadata();
+    QString address = resource->Uri;
+    if (address.isEmpty()) address = metadata.GetValue("url", metadata.GetValue<QString>("uri"));
+    SetUriSource(QUrl(address));
+  } else if (const auto folder = resource->Folder()) {
+    const auto page = co_await ChoosePageAsync(folder);
+    SetLocalPage(page, item->Id() + '/' + page->Name());
+  } else {
+    SetLocalPage(resource->File(), item->Id());
+  }
+  Settings.ExternalCSS =
+      co_await ReadAddedTextAsync("web.style", "style", "failed to read webview external stylesheet");
+  Settings.ExternalScript =
+      co_await ReadAddedTextAsync("web.script", "script", "failed to read webview external script");
+}
+
+Task<> HtmlAppExtension::PrepareFromResourceAsync() {
+  const auto item = shared_from_this();
+  const auto folder = item->Resource()->Folder();
+  if (!folder) throw Exception(Res::Get("Web.NoPageInFolder"));
+  const QString name = "_view.html";
+  if (const auto file = co_await folder->TryGetFileAsync(name)) {
+    SetLocalPage(file, item->Id() + '/' + name);
+  } else if (const auto view = co_await folder->TryGetFolderAsync(name)) {
+    const auto page = co_await ChoosePageAsync(view);
+    SetLocalPage(page, item->Id() + '/' + name + '/' + page->Name());
+  }
+}
+
+}  // namespace Ivra::BasePlugin

@@ -1,0 +1,84 @@
+#include "Ivra.BasePlugin/Web/HtmlPluginBase.h"
+
+#include "Ivra.BasePlugin/Web/CookieService.h"
+#include "Ivra.BasePlugin/Web/HtmlExtensionBase.h"
+#include "Ivra.BasePlugin/Web/Internal/StandalonePage.h"
+#include "Ivra.BasePlugin/Web/WebViewModel.h"
+#include "Ivra.Core/Images/PackagedImage.h"
+#include "Ivra.Core/Items/Item.h"
+#include "Ivra.Framework/Core/Ioc.h"
+#include "Ivra.Sdk/Export/IPdfExporter.h"
+#include "Ivra.Sdk/Settings/ISettings.h"
+
+namespace Ivra::BasePlugin {
+namespace {
+
+constexpr int RenderingWidth = 1280;
+constexpr auto View = "qrc:/Ivra/BasePlugin/Web/WebView.qml";
+
+std::shared_ptr<HtmlExtensionBase> extensionOf(const IItemInstance& instance) {
+  return instance.Item()->Extension<HtmlExtensionBase>();
+}
+
+}  // namespace
+
+void HtmlPluginBase::Initialize(Sdk::ItemExtensionInfo& kind) {
+  if (!Ioc::Instance().IsRegistered<ICookieService>()) Ioc::Instance().Register<ICookieService, CookieService>();
+  _settings = Resolve<ISettings>()->RequestPluginSettingsSection("webview");
+  kind.ItemTypeName = "Web";
+  InitializeCore(kind);
+}
+
+bool HtmlPluginBase::UsesLegacyEngine(ManipulationMode mode) const {
+  const char* const key = mode == ManipulationMode::Toggle ? "toggle.engine" : "integrated.engine";
+  return _settings->GetValue<QString>(key).compare(u"EdgeHtml", Qt::CaseInsensitive) == 0;
+}
+
+Task<std::shared_ptr<ImageInfo>> HtmlPluginBase::GetPreviewAsync() const {
+  co_return Core::PackagedImage("ms-appx:///Ivra.BasePlugin/Assets/img/WebPreview.png");
+}
+
+QString HtmlPluginBase::GetInstanceExportExtension(const IItemInstance& instance) const {
+  const auto extension = extensionOf(instance);
+  return extension && extension->Web().AllowStandaloneExport ? "html" : "pdf";
+}
+
+Task<> HtmlPluginBase::ExportInstanceAsync(ExportData data, std::shared_ptr<IItemInstance> instance,
+                                           std::shared_ptr<IExportHelper> helper) {
+  const auto extension = extensionOf(*instance);
+  if (!extension) co_return co_await helper->DefaultExportAsync(instance, data, {}, false, true);
+  const WebSettings settings = extension->Web();
+  if (extension->LocalFile()) {
+    if (settings.AllowStandaloneExport)
+      co_return co_await data.Stream->WriteAsync(
+          co_await ToStandalonePageAsync(co_await extension->LocalFile()->ReadTextAsync(), instance));
+    co_return co_await Resolve<IPdfExporter>()->ExportLocalWebAsync(instance, data, helper);
+  }
+  const QUrl shown(instance->Data().GetValue<QString>("web.currentUri"));
+  const bool isSite = (shown.scheme() == u"http" || shown.scheme() == u"https") && !shown.host().isEmpty();
+  co_await Resolve<IPdfExporter>()->ExportWebUriAsync(instance, isSite ? shown : extension->UriSource(), data, helper,
+                                                      RenderingWidth);
+}
+
+double HtmlPluginBase::GetInstanceAspectRatio(const InstancePage& page) const {
+  return page.Instance->Item()->InitialAspectRatio;
+}
+
+void WebPlugin::InitializeCore(Sdk::ItemExtensionInfo& kind) {
+  kind.RegisterStoreMetadata("style", ResourceStoreType::File, {"style.css"});
+  kind.RegisterStoreMetadata("script", ResourceStoreType::File, {"script.js"});
+  kind.IgnoreChildResources = true;
+  kind.SetExtension<WebExtension, WebViewModel>(View);
+  kind.AddIdentifier(ResourceStoreType::File, {"html", "htm"});
+  kind.AddIdentifier(ResourceStoreType::Directory, {"html", "web"});
+  kind.AddIdentifier(ResourceStoreType::File, {"kvurl"});
+}
+
+void HtmlAppPlugin::InitializeCore(Sdk::ItemExtensionInfo& kind) {
+  kind.SetExtension<HtmlAppExtension, WebViewModel>(View);
+  kind.AddIdentifier(ResourceStoreType::Directory, {"htmlapp"});
+  kind.RegisterStoreMetadata("view", ResourceStoreType::Directory, {"view.html"});
+  kind.RegisterStoreMetadata("view", ResourceStoreType::File, {"view.html"});
+}
+
+}  // namespace Ivra::BasePlugin

@@ -1,0 +1,85 @@
+pragma ComponentBehavior: Bound
+import QtQuick
+import QtQuick.Window
+import QtWebEngine
+import Ivra.BasePlugin
+import Ivra.Common
+
+// The page of an item. What it may do and where it may go, its view-model decides.
+WebPage {
+    id: root
+    required property WebViewModelBase viewModel
+    required property PageFrame frame
+    readonly property int ownWorld: 1 // out of reach of the page's scripts
+
+    profile: viewModel.profile as WebEngineProfile
+    backgroundColor: viewModel.backgroundColor
+    audioMuted: viewModel.isCopy
+    script: viewModel.startScript
+    scriptRunsInFrames: true
+    pageScripts: viewModel.pageScripts
+    answer: (origin, name, text) => name === "drawn" ? frame.OnFramesDrawn() : viewModel.OnMessage(origin, name, text)
+
+    property bool isStill: false // no other page is on its way
+
+    onNavigationRequested: request => {
+        if (request.isMainFrame) isStill = false
+        if (!viewModel.OnNavigationStarting(request.url, request.navigationType, request.isMainFrame)) request.reject()
+    }
+    onLoaded: { isStill = true; viewModel.OnNavigationCompleted(url, title, canGoBack) }
+    onUrlChanged: if (isStill) viewModel.OnNavigationCompleted(url, title, canGoBack) // a move within the page
+    onFailed: reason => viewModel.OnNavigationFailed(reason)
+    onStopped: if (!loading) { isStill = true; viewModel.OnNavigationStopped() }
+    onNewWindowRequested: request => viewModel.OnNewWindow(request.requestedUrl)
+    onFeaturePermissionRequested: (origin, feature) => grantFeaturePermission(origin, feature, viewModel.IsPermitted(origin))
+    onCertificateError: error => viewModel.ToleratesCertificate() ? error.acceptCertificate() : error.rejectCertificate()
+    onActiveFocusChanged: if (!activeFocus) viewModel.OnKeyboardLost()
+
+    Connections {
+        target: root.viewModel
+        function onNavigationWanted(address: url, html: string) { root.isStill = false; root.open(address, html) }
+        function onScriptWanted(script: string) { root.runJavaScript(script) }
+        function onBackWanted() { root.goBack() }
+        function onKeyboardWanted(isWanted: bool) {
+            if (isWanted) root.forceActiveFocus()
+            else if (root.activeFocus) root.focus = false
+        }
+    }
+    Connections {
+        target: root.frame
+        function onFramesWanted() {
+            // A new size and a new zoom arrive one after the other: the page has its old width again once both are there.
+            root.runJavaScript(`(tries => { const look = () => {
+                if (Math.abs(innerWidth - ${root.width / root.zoomFactor}) > 2 && --tries > 0) requestAnimationFrame(look)
+                else requestAnimationFrame(() => requestAnimationFrame(() => prompt('${root.messagePrefix}drawn', '')))
+            }; look() })(60)`, root.ownWorld)
+        }
+    }
+    // A page that does not answer is ended: the engine cannot stop its script alone.
+    Timer {
+        property bool isWaiting: false
+        running: root.viewModel.scriptTimeout > 0
+        repeat: true
+        interval: root.viewModel.scriptTimeout
+        onTriggered: {
+            if (isWaiting && !root.isAsking) return root.stuck()
+            isWaiting = !root.isAsking
+            if (isWaiting) root.runJavaScript("0", root.ownWorld, () => { isWaiting = false })
+        }
+    }
+    property bool isAsking: false // a dialog of the page is open, and it waits for that
+    signal stuck
+
+    Repeater {
+        model: root.viewModel.opensDevTools ? 1 : 0
+        Item {
+            Window {
+                visible: true
+                width: 1000; height: 700
+                title: root.title
+                WebEngineView { anchors.fill: parent; inspectedView: root }
+            }
+        }
+    }
+    Component.onCompleted: viewModel.OnPageReady(frame)
+}

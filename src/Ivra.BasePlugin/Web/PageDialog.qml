@@ -1,0 +1,83 @@
+pragma ComponentBehavior: Bound
+import QtQuick
+import Ivra.Framework.UI
+
+// What a page says or asks, inside its item: it holds up nobody else. The page waits for the answer.
+Rectangle {
+    id: root
+    property var request: null // the engine's; null while the page asks nothing
+    property bool asksText: false
+    property bool asksSignIn: false
+    property bool canRefuse: true
+    property string text
+    readonly property bool isOpen: request !== null
+
+    function ask(about: var, kind: string, message: string, preset: string) {
+        refuse() // only a new page can ask while another's question is open
+        text = message
+        asksText = kind === "prompt"
+        asksSignIn = kind === "signIn"
+        canRefuse = kind !== "alert"
+        input.text = preset
+        password.text = ""
+        request = about
+    }
+    function accept() {
+        const asked = request
+        request = null
+        if (!asked) return
+        if (asksSignIn) asked.dialogAccept(input.text, password.text)
+        else if (asksText) asked.dialogAccept(input.text)
+        else asked.dialogAccept()
+    }
+    function refuse() {
+        const asked = request
+        request = null
+        if (asked) asked.dialogReject()
+    }
+
+    visible: isOpen
+    color: Style.scrim
+
+    PressArea { anchors.fill: parent; acceptsPen: false }
+    Card {
+        anchors.centerIn: parent
+        width: Math.min(440, root.width - 2 * Style.gapM)
+        height: content.height + 2 * Style.gapL
+        scale: Math.min(1, (root.height - 2 * Style.gapS) / height)
+        radius: Style.radiusDialog
+
+        Column {
+            id: content
+            x: Style.gapL; y: Style.gapL
+            width: parent.width - 2 * Style.gapL
+            spacing: Style.gapM
+
+            Label { width: parent.width; text: root.text; wrapMode: Text.Wrap; maximumLineCount: 10; elide: Text.ElideRight; color: Style.ink }
+            TextField {
+                id: input
+                width: parent.width
+                visible: root.asksText || root.asksSignIn
+                overPaper: true
+                accessibleName: root.asksSignIn ? Res.Get("Web.SignIn.Name") : root.text
+                placeholder: root.asksSignIn ? Res.Get("Web.SignIn.Name") : ""
+                onAccepted: root.accept()
+            }
+            TextField {
+                id: password
+                width: parent.width
+                visible: root.asksSignIn
+                overPaper: true
+                input.echoMode: TextInput.Password
+                placeholder: Res.Get("Web.SignIn.Password")
+                onAccepted: root.accept()
+            }
+            Row {
+                anchors.right: parent.right
+                spacing: Style.gapS
+                TextButton { visible: root.canRefuse; overPaper: true; acceptsPen: false; text: Res.Get("Cancel"); onClicked: root.refuse() }
+                TextButton { overPaper: true; acceptsPen: false; kind: TextButton.Primary; text: Res.Get("Web.Accept"); onClicked: root.accept() }
+            }
+        }
+    }
+}

@@ -1,0 +1,181 @@
+pragma ComponentBehavior: Bound
+import QtQuick
+import Ivra.BasePlugin
+import Ivra.Common
+import Ivra.Framework.UI
+import Ivra.Slides
+
+// A page in an item, with what surrounds it. The page always has the width of its viewport, whatever the item's size:
+// at rest it is drawn with as many pixels as it covers.
+Item {
+    id: root
+    required property WebViewModelBase viewModel
+    property real radius
+    readonly property bool isInitialized: !viewModel.isLoading
+    readonly property real bar: viewModel.showChrome ? Style.touch : 0
+    readonly property color barColor: Style.legible(viewModel.activityBrush, Style.text, 4.6)
+
+    component Bar: Item {
+        id: strip
+        property bool isTop: true
+        width: root.width; height: root.bar
+        clip: true
+        Rectangle { y: strip.isTop ? 0 : -radius; width: parent.width; height: parent.height + radius; radius: root.radius; color: root.barColor }
+    }
+
+    Repeater { model: root.viewModel.showChrome ? 1 : 0; Bar {} }
+    Repeater { model: root.viewModel.showChrome ? 1 : 0; Bar { y: root.height - height; isTop: false } }
+
+    PageFrame {
+        id: place
+        readonly property real fit: root.viewModel.isBackground ? 1 : Math.max(0.01, width / root.viewModel.viewportWidth)
+        readonly property size viewport: Qt.size(width / fit, height / fit)
+        // The engine zooms between 0.25 and 5; more than 16 million pixels would slow everybody down.
+        readonly property real sharpness: Math.max(0.25, Math.min(5, fit * enlargement, Math.sqrt(16e6 / Math.max(1, viewport.width * viewport.height))))
+        property bool hasPage: true
+
+        y: root.bar
+        width: root.width; height: Math.max(1, root.height - 2 * root.bar)
+        enabled: !root.viewModel.isToggleMode || root.viewModel.isManipulating
+        keepsTouch: root.viewModel.isManipulating
+        takesWheel: root.viewModel.isManipulating && root.viewModel.isToggleMode
+
+        Repeater {
+            model: place.hasPage ? 1 : 0
+            ItemPage {
+                id: page
+                viewModel: root.viewModel
+                frame: place
+                width: Math.round(place.viewport.width * place.sharpness)
+                height: Math.round(place.viewport.height * place.sharpness)
+                zoomFactor: place.sharpness
+                scale: place.fit / place.sharpness
+                transformOrigin: Item.TopLeft
+                visible: root.viewModel.failure === ""
+                showDialog: request => {
+                    const kinds = ["alert", "confirm", "prompt"]
+                    if (root.viewModel.isCopy) request.dialogReject()
+                    else if (request.type >= kinds.length) request.dialogAccept() // it may always be left
+                    else dialog.ask(request, kinds[request.type], request.message, request.defaultText)
+                }
+                askSignIn: request => {
+                    if (root.viewModel.isCopy) request.dialogReject()
+                    else dialog.ask(request, "signIn", Res.Format("Web.SignIn.Ask", [request.url.toString().split("/")[2] ?? ""]), "")
+                }
+                isAsking: dialog.isOpen
+                onStuck: { place.hasPage = false; root.viewModel.Fail(Res.Get("Web.DoesNotAnswer"), Res.Format("Web.TapToLoadAgain", [""])) }
+                Component.onCompleted: place.page = page
+            }
+        }
+    }
+    Connections {
+        target: root.viewModel
+        function onRestartWanted() { place.hasPage = false; place.hasPage = true }
+        function onBrowserInfoWanted() { browserInfo.open() }
+    }
+
+    AnnotationSite { anchors.fill: parent }
+
+    Rectangle { // how far the page has the fingers
+        anchors { fill: parent }
+        visible: root.viewModel.isManipulating
+        color: "transparent"
+        radius: root.radius
+        border { width: 3; color: root.barColor }
+        Component.onCompleted: root.viewModel.HideOnRender(this, false)
+    }
+    Repeater {
+        model: root.viewModel.showChrome ? 1 : 0
+        Item {
+            width: root.width; height: root.bar
+            BoardButton {
+                id: back
+                width: Style.touch; height: Style.touch
+                visible: root.viewModel.canGoBack
+                accessibleName: Res.Get("Web.Back")
+                command: root.viewModel.goBackCommand
+                Icon { anchors.centerIn: parent; name: "arrow_back"; color: Style.text }
+                Component.onCompleted: root.viewModel.HideOnRender(back, true)
+            }
+            Label {
+                x: Style.touch + Style.gapS
+                width: parent.width - 2 * x; height: parent.height
+                horizontalAlignment: Text.AlignHCenter
+                verticalAlignment: Text.AlignVCenter
+                elide: Text.ElideRight
+                font: Style.label
+                color: Style.text
+                text: root.viewModel.title
+            }
+        }
+    }
+    Repeater {
+        model: root.viewModel.isToggleMode && root.viewModel.canStartManipulation && root.viewModel.failure === "" && !root.viewModel.isBackground ? 1 : 0
+        BoardButton {
+            id: start
+            x: (root.width - width) / 2; y: root.height - height - (root.bar > 0 ? 0 : Style.gapS)
+            width: caption.width + 2 * Style.gapM; height: Style.touch
+            inset: 4
+            radius: height / 2
+            fill: Style.legible(root.viewModel.theme.baseColor, Style.text, 4.6)
+            rimColor: Style.alpha(Style.text, 0.4)
+            rimWidth: 1.5
+            accessibleName: Res.Get("Web.Use")
+            command: root.viewModel.startManipCommand
+            Row {
+                id: caption
+                anchors.centerIn: parent
+                spacing: Style.gapS
+                Icon { name: "touch_app"; size: 20; color: Style.text; anchors.verticalCenter: parent.verticalCenter }
+                Label { text: Res.Get("Web.Use"); font: Style.label; color: Style.text; anchors.verticalCenter: parent.verticalCenter }
+            }
+            Component.onCompleted: root.viewModel.HideOnRender(start, true)
+        }
+    }
+    Repeater {
+        model: root.viewModel.pageCommands ? 1 : 0
+        SlideshowCommandsControl { width: root.width; height: root.height; commands: root.viewModel.pageCommands }
+    }
+    Progress {
+        anchors.horizontalCenter: parent.horizontalCenter
+        y: root.bar + Style.gapM
+        width: Math.min(160, root.width / 2)
+        visible: root.viewModel.isLoading
+    }
+    Repeater {
+        model: root.viewModel.failure !== "" ? 1 : 0
+        BoardButton {
+            y: root.bar
+            width: root.width; height: root.height - 2 * root.bar
+            fill: Style.paperWash
+            radius: root.bar > 0 ? 0 : root.radius
+            overPaper: true
+            pressedScale: 1
+            accessibleName: root.viewModel.failure
+            onClicked: root.viewModel.LoadAgain()
+            Notice {
+                anchors.centerIn: parent
+                scale: Math.min(1, (parent.width - Style.gapM) / width, (parent.height - Style.gapM) / height)
+                isError: true
+                overPaper: true
+                text: root.viewModel.failure
+                advice: root.viewModel.failureAdvice
+            }
+        }
+    }
+    PageDialog { id: dialog; y: root.bar; width: root.width; height: root.height - 2 * root.bar }
+
+    Item {
+        x: root.viewModel.isMenuLeft ? 0 : root.width
+        y: root.height
+        ItemFlyout {
+            id: browserInfo
+            idleMs: 15000
+            Column {
+                spacing: Style.gapXS
+                Label { width: parent.width; text: root.viewModel.browserName; font: Style.label; color: Style.text }
+                Label { width: parent.width; text: root.viewModel.browserVersion; wrapMode: Text.Wrap; font: Style.caption; color: Style.textSoft }
+            }
+        }
+    }
+}

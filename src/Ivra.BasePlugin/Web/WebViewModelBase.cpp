@@ -1,0 +1,347 @@
+#include "Ivra.BasePlugin/Web/WebViewModelBase.h"
+
+#include <QQuickWindow>
+
+#include "Ivra.BasePlugin/Common/AboutAction.h"
+#include "Ivra.Common/Web/LocalSites.h"
+#include "Ivra.Common/Web/WebProfile.h"
+#include "Ivra.Core/Actions/ActionDetails.h"
+#include "Ivra.Core/Actions/MenuAction.h"
+#include "Ivra.Core/Items/Item.h"
+#include "Ivra.Core/Items/ItemExtensions.h"
+#include "Ivra.Framework/Core/Async/Safe.h"
+#include "Ivra.Framework/Core/Json/JsonText.h"
+#include "Ivra.Framework/Services/Res.h"
+
+namespace Ivra::BasePlugin {
+namespace {
+
+constexpr auto ManipulatingKey = "web.isManipulating";
+constexpr auto BrowserInfoKey = "web.showBrowserInfo";
+constexpr auto PagesKey = "web.pages";
+constexpr auto CurrentPageKey = "web.currentPage";
+constexpr auto DocumentTitleKey = "web.documentTitle";
+
+bool isSite(const QUrl& address) {
+  return (address.scheme() == u"http" || address.scheme() == u"https") && !address.host().isEmpty();
+}
+
+/// As a page's `location.origin` has it. Empty for an origin that is none.
+QString originOf(const QUrl& address) {
+  if (!isSite(address)) return {};
+  const int standard = address.scheme() == u"https" ? 443 : 80;
+  const int port = address.port(standard);
+  return address.scheme() + "://" + address.host() + (port == standard ? QString() : ':' + QString::number(port));
+}
+
+/// The engine's reason, "-105 net::ERR_NAME_NOT_RESOLVED", in the user's words.
+QString explain(const QString& reason) {
+  const int code = reason.section(u' ', 0, 0).toInt();
+  if (code == -105 || code == -137) return Res::Get("Web.Failure.NotFound");
+  if (code == -106 || code == -21) return Res::Get("Web.Failure.Offline");
+  if (code <= -200 && code > -300) return Res::Get("Web.Failure.Certificate");
+  return Res::Get(code <= -100 && code > -200 ? "Web.Failure.Unreachable" : "Web.Failure.Other");
+}
+
+QString quoted(const QString& text) { return PrintJsonText(Json(text)); }
+
+}  // namespace
+
+void WebViewModelBase::OnInitialize() {
+  const auto context = Instance().Item()->Extension<IWebViewCoreContext>();
+  Web = context->Web();
+  _profile = &Common::WebProfile::Get(
+      {.Script = Web.ExternalScript, .Style = Web.ExternalCSS, .ToleratesCertificates = ToleratesCertificate()});
+  _isUsed = !Instance().Data().HasValue(DocumentTitleKey);  // Never shown before.
+  // Every opening begins outside of the page. That is no change of the project.
+  if (Instance().Data().HasValue(ManipulatingKey)) Instance().Data().AddInitialValue(ManipulatingKey, Json());
+
+  _bridge = std::make_shared<PageBridge>(SharedInstance());
+  _bridge->Start();
+  Listening += _bridge->ScriptWanted.Subscribe([this](const QString& call) {
+    // Another site may be there by now.
+    Q_EMIT scriptWanted("if (" + PrintJsonText(ToJson(_ownOrigins)) + ".includes(location.origin)) { " + call + " }");
+  });
+
+  OnDataChanged(ManipulatingKey, [this] { followManipulation(); });
+  OnDataChanged(PagesKey, [this] { followPages(); });
+  OnDataChanged(CurrentPageKey, [this] { followPages(); });
+  Listening += Instance().Data().ValueChanged.Subscribe([this](const QString& key) {
+    if (key.compare(QLatin1String(BrowserInfoKey), Qt::CaseInsensitive) == 0) Q_EMIT browserInfoWanted();
+  });
+  if (!IsBackground() && !IsCopy()) ensureActions();
+  OnInitialized();
+  followManipulation();
+  followPages();
+}
+
+void WebViewModelBase::OnCleanup() {
+  _bridge->Stop();
+  if (Instance().Data().HasValue(ManipulatingKey)) Instance().Data().AddInitialValue(ManipulatingKey, Json());
+}
+
+bool WebViewModelBase::IsBackground() const { return Core::IsBackground(*Instance().Item()); }
+QObject* WebViewModelBase::Profile() const { return _profile->Object(); }
+QString WebViewModelBase::BrowserVersion() { return Common::WebProfile::EngineVersion(); }
+
+int WebViewModelBase::ScriptTimeout() const {
+  return Web.UseLegacyEngine ? static_cast<int>(Web.LongRunningScriptTimeout.count()) : 0;
+}
+
+// What runs in the pages.
+
+QString WebViewModelBase::StartScript() const {
+  const QString common = R"(
+    if (window === window.top) send('begin', '');
+    const takesText = element => element instanceof HTMLElement && (element.isContentEditable || element.matches(
+      'textarea, input:not([type=button], [type=checkbox], [type=color], [type=file], [type=image], [type=radio], [type=range], [type=reset], [type=submit])'));
+    addEventListener('focusin', event => { if (takesText(event.target)) send('focus', 'in') }, true);
+    addEventListener('focusout', event => { if (takesText(event.target)) send('focus', 'out') }, true);)";
+  return Web.InjectKOVA ? common + PageBridge::Script() : common;
+}
+
+QStringList WebViewModelBase::PageScripts() const {
+  QStringList scripts;
+  if (!Web.ExternalCSS.isEmpty()) {
+    QString style = Web.ExternalCSS;
+    for (const QChar blank : {u'\r', u'\t', u'\n'}) style.replace(blank, u' ');
+    scripts.append(QString("(() => { const style = document.createElement('style'); style.textContent = %1; "
+                           "document.head.appendChild(style) })()")
+                       .arg(quoted(style)));
+  }
+  if (!Web.ExternalScript.isEmpty()) scripts.append(Web.ExternalScript);
+  // A drag moves the item, and must not begin to scroll the page.
+  if (!IsToggleMode()) scripts.append("document.documentElement.style.touchAction = 'none';");
+  return scripts;
+}
+
+QString WebViewModelBase::OnMessage(const QUrl& origin, const QString& name, const QString& text) {
+  if (name == u"begin") {
+    if (std::exchange(_trustsFirstPage, false)) Trust(origin);
+  } else if (name == u"focus") {
+    const auto interaction = Instance().Interaction();
+    if (!interaction || !_frame || !_frame->WasTouched()) return {};
+    Framework::PostHome([weak = WeakFrom(this), isIn = text == u"in"] {
+      const auto self = weak.lock();
+      const auto board = self ? self->Instance().Interaction() : nullptr;
+      if (!board) return;
+      if (isIn)
+        board->StartTextInput(self);
+      else if (self->Instance().InteractionState().IsTextInput)
+        board->StopTextInput();
+    });
+  } else if (!Web.InjectKOVA || !isOwn(origin)) {
+    return "!KOVA does not serve " + origin.toDisplayString() + '.';
+  } else {
+    return _bridge->Answer(name, text);
+  }
+  return {};
+}
+
+void WebViewModelBase::OnKeyboardLost() {
+  if (const auto board = Instance().Interaction(); board && Instance().InteractionState().IsTextInput)
+    board->StopTextInput();
+}
+
+void WebViewModelBase::Trust(const QUrl& address) {
+  if (const QString origin = originOf(address); !origin.isEmpty() && !_ownOrigins.contains(origin))
+    _ownOrigins.append(origin);
+}
+
+bool WebViewModelBase::isOwn(const QUrl& origin) const { return _ownOrigins.contains(originOf(origin)); }
+
+bool WebViewModelBase::IsPermitted(const QUrl& origin) const {
+  return Web.AllowAllPermissionRequests && isOwn(origin) && !IsCopy();
+}
+
+// Where the page goes.
+
+void WebViewModelBase::OnPageReady(Common::PageFrame* frame) {
+  _frame = frame;
+  _isFirstNavigation = true;
+  disconnect(_touches);
+  _touches = connect(frame, &Common::PageFrame::touched, this, [this] { _isUsed = true; });
+  OnCoreReady();
+}
+
+bool WebViewModelBase::OnNavigationStarting(const QUrl& address, int type, bool isMainFrame) {
+  const bool isLocal = Common::LocalSites::IsLocal(address);
+  if (isLocal && !IsOwnFile(address)) return false;
+  if (!isMainFrame) return isSite(address) || QStringList{"data", "about", "blob"}.contains(address.scheme());
+  if (address.scheme() == u"data" || address == QUrl("about:blank")) return true;  // The engine lets no page go there.
+  if (!isSite(address)) return false;
+
+  const auto how = static_cast<NavigationType>(type);
+  using enum NavigationType;
+  if (isLocal && (how == Typed || how == BackForward || how == Reload)) Common::LocalSites::Instance().Expect(address);
+  const bool isLink = !std::exchange(_isFirstNavigation, false) && how == LinkClicked;
+  const bool isFile = isLink && ShouldHandleNavigation(address);
+  if ((isFile || (isLink && NewWindowOnNavigation())) && _frame && _frame->TakeTouch()) {
+    if (isFile && HandleNavigation(address)) return false;
+    if (NewWindowOnNavigation()) return OnNewWindowRequested(address), false;
+  }
+  SetFailure({});
+  SetIsLoading(true);
+  SetCanGoBack(false);
+  return true;
+}
+
+void WebViewModelBase::OnNewWindow(const QUrl& address) {
+  // One for each touch, or a page could flood the board.
+  if (IsCopy() || !_frame || !_frame->TakeTouch() || !isSite(address)) return;
+  if (Common::LocalSites::IsLocal(address) && !IsOwnFile(address)) return;
+  if (ShouldHandleNavigation(address) && HandleNavigation(address)) return;
+  OnNewWindowRequested(address);
+}
+
+void WebViewModelBase::OnNewWindowRequested(const QUrl& address) {
+  Safe::Forget("OpenNativeUrl", Session()->OpenNativeUrl(address.toString(QUrl::FullyEncoded)));
+}
+
+void WebViewModelBase::OnNavigationCompleted(const QUrl& address, const QString& title, bool canGoBack) {
+  _shown = address;
+  SetIsLoading(false);
+  SetFailure({});
+  SetCanGoBack(canGoBack);
+  const bool isAddress = !Web.LocalStreamDomain.isEmpty() && title.contains(Web.LocalStreamDomain);
+  const QString document = isAddress ? QString() : title;  // The engine's word for a page without a title.
+  SetTitle(Instance().Metadata().GetValue("web.title", document));
+  Remember(DocumentTitleKey, document);
+  OnPageShown(address);
+}
+
+void WebViewModelBase::OnNavigationFailed(const QString& reason) {
+  ClassLogger().Warn("navigation failed " + reason);
+  Fail(Res::Format("Web.CannotBeShown", Instance().Item()->Name()), Res::Format("Web.TapToLoadAgain", explain(reason)));
+}
+
+void WebViewModelBase::Fail(const QString& what, const QString& advice) {
+  SetIsLoading(false);
+  SetFailureAdvice(advice);
+  SetFailure(what);
+}
+
+void WebViewModelBase::LoadAgain() {
+  SetFailure({});
+  SetIsLoading(true);
+  Q_EMIT restartWanted();
+}
+
+void WebViewModelBase::Remember(const QString& key, const Json& value) {
+  if (_isUsed)
+    Instance().Data().ChangeValue(key, value);
+  else
+    Instance().Data().AddInitialValue(key, value);
+}
+
+ItemInstanceShowSource WebViewModelBase::ShowSource() const {
+  if (!_frame || !_frame->window()) return {};
+  const auto touch = _frame->LastTouch();
+  return touch ? ItemInstanceShowSource::FromPoint(*touch, _frame->window()->size()) : ShowSourceOf(_frame);
+}
+
+RelayCommand* WebViewModelBase::GoBackCommand() {
+  return GetCheckCommand("Back", [this] { Q_EMIT backWanted(); }, {.CanExecute = [this] { return CanGoBack(); }});
+}
+
+// Using the page, or moving its item.
+
+void WebViewModelBase::ensureActions() {
+  const auto location = Instance().Metadata().TryGetValue<ActionLocation>("actions.manipulation.location");
+  const bool isShortcut = location == ActionLocation::Shortcut;
+  _manipulation = Instance().EnsureAction("manipulation", [&](MenuAction& action) {
+    action.FollowsMetadata = false;
+    action.DefaultLocation = ActionLocation::Shortcut;
+    action.SetIsToggle(true);
+    action.IsActiveOverride = [&metadata = Instance().Metadata()] {
+      return metadata.GetValue("web.manipulationMode", ManipulationMode::Toggle) == ManipulationMode::Toggle;
+    };
+    action.OnAction([this, isShortcut] {
+      const bool starts = !IsManipulating();
+      if (starts && !isShortcut) return;
+      ClassLogger().UIAction(starts ? "Manipulation.Start" : "Manipulation.Stop", DetailsOf(Instance()));
+      starts ? Instance().Data().SetValue(ManipulatingKey, true) : Instance().Data().Remove(ManipulatingKey);
+    });
+  });
+  EnsureAboutAction(Instance(), BrowserInfoKey, Res::Get("WebView.Menu.BrowserInfo"));
+}
+
+void WebViewModelBase::followManipulation() {
+  const bool isManipulating = Instance().Data().HasValue(ManipulatingKey);
+  const bool isNews = SetIsManipulating(isManipulating);
+  if (_manipulation) {
+    const bool isShortcut = !CanStartManipulation() && !isManipulating;
+    _manipulation->SetIsChecked(isManipulating);
+    _manipulation->SetIcon(isManipulating ? Glyphs::StopInteracting : isShortcut ? Glyphs::InteractWithPage : "");
+    _manipulation->SetIsVisible(isManipulating || isShortcut);
+  }
+  RaisePropertiesChanged(&WebViewModelBase::canStartManipulationChanged, &WebViewModelBase::activityBrushChanged);
+  if (isNews && !IsToggleMode())
+    Q_EMIT scriptWanted(
+        QString("document.documentElement.style.touchAction = '%1';").arg(isManipulating ? "" : "none"));
+}
+
+bool WebViewModelBase::CanStartManipulation() const {
+  const auto location = Instance().Metadata().TryGetValue<ActionLocation>("actions.manipulation.location");
+  return location != ActionLocation::Shortcut && !IsManipulating();
+}
+
+QColor WebViewModelBase::ActivityBrush() const {
+  if (!IsToggleMode() && !ShowChrome()) return Qt::transparent;
+  return IsManipulating() ? Theme().BaseColor : Theme().DarkColor;
+}
+
+RelayCommand* WebViewModelBase::StartManipCommand() {
+  return GetCheckCommand("Manipulation.Start", [this] { Instance().Data().SetValue(ManipulatingKey, true); });
+}
+
+// Its pages, each with its own ink.
+
+void WebViewModelBase::followPages() {
+  MetadataContainer& data = Instance().Data();
+  _pages = data.GetValue<QStringList>(PagesKey);
+  const QString current = data.GetValue<QString>(CurrentPageKey);
+  if (IsCopy()) {
+    // It shows one of the pages, whichever the instance is at.
+    if (current != Instance().CurrentPageId() && _pages.contains(Instance().CurrentPageId()))
+      data.AddInitialValue(CurrentPageKey, Instance().CurrentPageId());
+  } else if (!current.isEmpty() && current != Instance().CurrentPageId()) {
+    Instance().ChangeCurrentPage(current);
+  }
+
+  if (Web.LocalPdfExport && !_pages.isEmpty() && !_turning) {
+    _turning = MakeShared<Slides::SlideshowCommands>(PreviousCommand(), NextCommand());
+    _turning->SetInstance(SharedInstance());
+    SetPageCommands(_turning.get());
+  }
+  PreviousCommand()->RaiseCanExecuteChanged();
+  NextCommand()->RaiseCanExecuteChanged();
+}
+
+int WebViewModelBase::pageIndex() const {
+  return std::max(0, static_cast<int>(_pages.indexOf(Instance().CurrentPageId())));
+}
+
+bool WebViewModelBase::canTurn(int step) const {
+  const int target = pageIndex() + step;
+  return Web.LocalPdfExport && target >= 0 && target < _pages.size();
+}
+
+void WebViewModelBase::turn(int step) {
+  if (canTurn(step)) _bridge->SetCurrentPage(_pages[pageIndex() + step]);
+}
+
+RelayCommand* WebViewModelBase::PreviousCommand() {
+  return GetCheckCommand("Previous", [this] { turn(-1); }, {.CanExecute = [this] { return canTurn(-1); }});
+}
+RelayCommand* WebViewModelBase::NextCommand() {
+  return GetCheckCommand("Next", [this] { turn(1); }, {.CanExecute = [this] { return canTurn(1); }});
+}
+
+void WebViewModelBase::HideOnRender(QQuickItem* element, bool alsoWhileMoving) {
+  Sdk::VisualBehaviors behavior = VisualBehavior::HideOnRender;
+  if (alsoWhileMoving) behavior |= VisualBehavior::HideOnManipulationOrAnimation;
+  Instance().SetVisualBehavior(element, behavior);
+}
+
+}  // namespace Ivra::BasePlugin

@@ -1,0 +1,164 @@
+#pragma once
+#include <QPointer>
+
+#include "Ivra.BasePlugin/Web/Bridge/PageBridge.h"
+#include "Ivra.BasePlugin/Web/IWebViewCoreContext.h"
+#include "Ivra.Common/UI/ItemViewModelBase.h"
+#include "Ivra.Common/Web/PageFrame.h"
+#include "Ivra.Sdk/Board/IInteractionManager.h"
+#include "Ivra.Slides/Paging/SlideshowCommands.h"
+
+namespace Ivra::Common {
+class WebProfile;
+}
+
+namespace Ivra::BasePlugin {
+
+/// The view-model of an item that shows pages in a `WebViewBase`. It remembers where the page is, decides where it may
+/// go, and knows which pages are the item's own: only they may use the bridge, or what the item's metadata permits.
+class WebViewModelBase : public Ivra::Common::ItemViewModelBase, public Sdk::ITextInput {
+  Q_OBJECT
+  QML_ELEMENT
+  QML_UNCREATABLE("")
+  IVRA_READONLY_PROPERTY(QString, Title, title)
+  IVRA_READONLY_PROPERTY(bool, IsLoading, isLoading, true)
+  /// What went wrong, and what to do about it, in the user's words; empty while all is well.
+  IVRA_READONLY_PROPERTY(QString, Failure, failure)
+  IVRA_READONLY_PROPERTY(QString, FailureAdvice, failureAdvice)
+  /// The user has handed the fingers to the page.
+  IVRA_READONLY_PROPERTY(bool, IsManipulating, isManipulating, false)
+  IVRA_READONLY_PROPERTY(bool, CanGoBack, canGoBack, false)
+  IVRA_COMPUTED_PROPERTY(bool, CanStartManipulation, canStartManipulation)
+  IVRA_COMPUTED_PROPERTY(QColor, ActivityBrush, activityBrush)
+  /// Null unless the item has pages to turn.
+  IVRA_READONLY_PROPERTY(Ivra::Slides::SlideshowCommands*, PageCommands, pageCommands, nullptr)
+  IVRA_COMMAND(GoBackCommand, goBackCommand)
+  IVRA_COMMAND(StartManipCommand, startManipCommand)
+  IVRA_COMMAND(PreviousCommand, previousCommand)
+  IVRA_COMMAND(NextCommand, nextCommand)
+
+  // These never change.
+  Q_PROPERTY(bool isToggleMode READ IsToggleMode CONSTANT)
+  Q_PROPERTY(bool showChrome READ ShowChrome CONSTANT)
+  Q_PROPERTY(bool isBackground READ IsBackground CONSTANT)
+  Q_PROPERTY(bool isCopy READ IsCopy CONSTANT)
+  Q_PROPERTY(QColor backgroundColor READ BackgroundColor CONSTANT)
+  Q_PROPERTY(double viewportWidth READ ViewportWidth CONSTANT)
+  Q_PROPERTY(QObject* profile READ Profile CONSTANT)
+  Q_PROPERTY(QString startScript READ StartScript CONSTANT)
+  /// Each runs by itself in every page, once that is read.
+  Q_PROPERTY(QStringList pageScripts READ PageScripts CONSTANT)
+  Q_PROPERTY(QString browserName READ BrowserName CONSTANT)
+  Q_PROPERTY(QString browserVersion READ BrowserVersion CONSTANT)
+  Q_PROPERTY(bool opensDevTools READ OpensDevTools CONSTANT)
+  /// How long a page may take to answer, in milliseconds; 0 for ever.
+  Q_PROPERTY(int scriptTimeout READ ScriptTimeout CONSTANT)
+
+ public:
+  /// The engine's names for how a navigation came about.
+  enum class NavigationType { LinkClicked, Typed, FormSubmitted, BackForward, Reload, Other, Redirect };
+
+  virtual bool IsToggleMode() const { return Web.Mode == ManipulationMode::Toggle; }
+  virtual bool ShowChrome() const { return Web.ShowChrome; }
+  bool IsBackground() const;
+  /// It is only drawn for an export: it runs the page again, but that must leave no trace.
+  bool IsCopy() const { return Instance().RenderOnly(); }
+  QColor BackgroundColor() const { return Web.TransparentBackground ? QColor(Qt::transparent) : Web.BackgroundColor; }
+  virtual double ViewportWidth() const { return Web.Viewport.width(); }
+  QObject* Profile() const;
+  QString StartScript() const;
+  QStringList PageScripts() const;
+  static QString BrowserName() { return "Qt WebEngine"; }
+  static QString BrowserVersion();
+  bool OpensDevTools() const { return Web.OpenDevTools && !IsCopy(); }
+  int ScriptTimeout() const;
+
+  // Called by the view.
+  /// The page can be navigated from now on. Called again for a new page, after the old one has failed.
+  Q_INVOKABLE void OnPageReady(Ivra::Common::PageFrame* frame);
+  /// Whether the page may go there; otherwise something else has happened in its place.
+  Q_INVOKABLE bool OnNavigationStarting(const QUrl& address, int type, bool isMainFrame);
+  Q_INVOKABLE void OnNavigationCompleted(const QUrl& address, const QString& title, bool canGoBack);
+  Q_INVOKABLE void OnNavigationFailed(const QString& reason);
+  /// Shows that in the page's place. A tap loads it again.
+  Q_INVOKABLE void Fail(const QString& what, const QString& advice);
+  /// It came to nothing, and the page stays where it was.
+  Q_INVOKABLE void OnNavigationStopped() { SetIsLoading(false); }
+  Q_INVOKABLE void OnNewWindow(const QUrl& address);
+  Q_INVOKABLE QString OnMessage(const QUrl& origin, const QString& name, const QString& text);
+  Q_INVOKABLE bool IsPermitted(const QUrl& origin) const;
+  Q_INVOKABLE bool ToleratesCertificate() const { return Web.UseLegacyEngine && Web.SslDisabled; }
+  Q_INVOKABLE void OnKeyboardLost();
+  Q_INVOKABLE void LoadAgain();
+  Q_INVOKABLE void HideOnRender(QQuickItem* element, bool alsoWhileMoving);
+
+ Q_SIGNALS:
+  void navigationWanted(const QUrl& address, const QString& html);
+  void scriptWanted(const QString& script);
+  void backWanted();
+  /// A new page is to take the place of the one that failed.
+  void restartWanted();
+  void browserInfoWanted();
+  void keyboardWanted(bool isWanted);
+
+ protected:
+  void OnInitialize() final;
+  void OnCleanup() override;
+
+  /// The page is there, and empty.
+  virtual void OnCoreReady() = 0;
+  virtual void OnInitialized() {}
+  /// Whether the link leads to a file that may be imported.
+  virtual bool ShouldHandleNavigation(const QUrl& /*address*/) const { return false; }
+  /// Whether that was done: else the page follows the link.
+  virtual bool HandleNavigation(const QUrl& /*address*/) { return false; }
+  virtual bool NewWindowOnNavigation() const { return false; }
+  virtual void OnNewWindowRequested(const QUrl& address);
+  /// Called for each page that has loaded, and for each move within one.
+  virtual void OnPageShown(const QUrl& /*address*/) {}
+  /// Whether the address belongs to the item's local content.
+  virtual bool IsOwnFile(const QUrl& /*address*/) const { return false; }
+
+  void Open(const QUrl& address) { Q_EMIT navigationWanted(address, {}); }
+  void OpenHtml(const QString& html, const QUrl& address) { Q_EMIT navigationWanted(address, html); }
+  /// The pages there have the rights of the item's own.
+  void Trust(const QUrl& address);
+  void TrustFirstPage() { _trustsFirstPage = true; }
+  /// Whether somebody has touched the page. Until then, what a reopened page does is no change of the project.
+  bool IsUsed() const { return _isUsed; }
+  /// Writes to the instance's data, and marks the project as changed only if the page is used.
+  void Remember(const QString& key, const Json& value);
+  ItemInstanceShowSource ShowSource() const;
+  Common::WebProfile& SharedProfile() const { return *_profile; }
+  const std::shared_ptr<PageBridge>& Bridge() const { return _bridge; }
+  const QUrl& ShownAddress() const { return _shown; }
+
+  WebSettings Web;
+
+ private:
+  void GetFocus() override { Q_EMIT keyboardWanted(true); }
+  void ReleaseFocus() override { Q_EMIT keyboardWanted(false); }
+
+  void followManipulation();
+  void followPages();
+  void ensureActions();
+  bool isOwn(const QUrl& origin) const;
+  int pageIndex() const;
+  bool canTurn(int step) const;
+  void turn(int step);
+
+  std::shared_ptr<PageBridge> _bridge;
+  std::shared_ptr<Core::MenuAction> _manipulation;
+  Common::WebProfile* _profile = nullptr;
+  std::shared_ptr<Slides::SlideshowCommands> _turning;
+  QPointer<Common::PageFrame> _frame;
+  QMetaObject::Connection _touches;
+  QStringList _pages;
+  QStringList _ownOrigins;
+  bool _trustsFirstPage = false;
+  bool _isUsed = false;
+  bool _isFirstNavigation = true;
+  QUrl _shown;
+};
+
+}  // namespace Ivra::BasePlugin

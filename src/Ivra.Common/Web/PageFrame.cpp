@@ -1,0 +1,119 @@
+#include "Ivra.Common/Web/PageFrame.h"
+
+#include <QQuickWindow>
+
+#include "Ivra.Framework/Core/Async/TaskExtensions.h"
+
+namespace Ivra::Common {
+namespace {
+
+constexpr auto TouchCountsFor = 3s;
+constexpr auto LongestDrawing = 5s;
+constexpr auto SharpFor = 4s;  // Longer than an export takes from here to its picture.
+constexpr double LargestEnlargement = 4;
+
+double sceneScaleOf(const QQuickItem& item) {
+  const QTransform toScene = item.itemTransform(nullptr, nullptr);
+  return std::hypot(toScene.m11(), toScene.m12());
+}
+
+}  // namespace
+
+PageFrame::PageFrame(QQuickItem* parent) : QQuickItem(parent) {}
+
+void PageFrame::SetPage(QQuickItem* page) {
+  if (_page == page) return;
+  if (_page) _page->disconnect(this);
+  _page = page;
+  if (page) connect(page, &QQuickItem::childrenChanged, this, &PageFrame::watchParts);
+  watchParts();
+  Q_EMIT pageChanged();
+}
+
+/// The engine draws in items of its own, which come and go as the page moves between sites.
+void PageFrame::watchParts() {
+  if (!_page) return;
+  for (QQuickItem* part : _page->childItems()) {
+    part->removeEventFilter(this);
+    part->installEventFilter(this);
+  }
+}
+
+bool PageFrame::eventFilter(QObject*, QEvent* event) {
+  switch (event->type()) {
+    case QEvent::Wheel:
+      if (_takesWheel) return false;
+      event->ignore();
+      return true;
+    case QEvent::TouchCancel:
+      _fingers.clear();
+      return false;
+    case QEvent::TouchBegin:
+    case QEvent::TouchUpdate:
+    case QEvent::TouchEnd:
+    case QEvent::MouseButtonPress: {
+      const auto& pointer = static_cast<QPointerEvent&>(*event);
+      if (pointer.isBeginEvent()) {
+        _lastTouch = pointer.points().first().scenePosition();
+        _unusedTouch = Clock::Current().Elapsed();
+        Q_EMIT touched();
+      }
+      if (event->type() == QEvent::MouseButtonPress || !isRepeated(pointer)) return false;
+      event->accept();
+      return true;
+    }
+    default:
+      return false;
+  }
+}
+
+/// While a finger is down elsewhere, Qt Quick delivers the first one here twice, and the page would think of two.
+bool PageFrame::isRepeated(const QPointerEvent& event) {
+  bool hasNews = false;
+  for (const QEventPoint& point : event.points()) {
+    const std::pair finger(event.pointingDevice(), point.id());
+    if (point.state() == QEventPoint::Pressed) {
+      hasNews = hasNews || !_fingers.contains(finger);
+      _fingers.insert(finger);
+    } else {
+      hasNews = true;
+      if (point.state() == QEventPoint::Released) _fingers.remove(finger);
+    }
+  }
+  return !hasNews;
+}
+
+bool PageFrame::WasTouched() const {
+  return _unusedTouch && Clock::Current().Elapsed() - *_unusedTouch < TouchCountsFor;
+}
+
+bool PageFrame::TakeTouch() {
+  const bool wasTouched = WasTouched();
+  _unusedTouch.reset();
+  return wasTouched;
+}
+
+void PageFrame::setEnlargement(double enlargement) {
+  if (_enlargement == enlargement) return;
+  _enlargement = enlargement;
+  Q_EMIT enlargementChanged();
+}
+
+Task<> PageFrame::SharpenAsync() {
+  const QPointer self = this;
+  if (!_page) co_return;
+  setEnlargement(std::clamp(sceneScaleOf(*this), 1.0, LargestEnlargement));
+  _relaxing.Start(SharpFor, [this] { setEnlargement(1); });
+  const TaskSource<> drawing;
+  _drawing = drawing;
+  Q_EMIT framesWanted();
+  // A page that hangs, or that the window does not draw, is shown as it is.
+  const auto alarm = Clock::Current().After(LongestDrawing, [drawing] { drawing.SetResult(); });
+  co_await FailureOf(drawing.GetTask());
+}
+
+void PageFrame::OnFramesDrawn() {
+  if (const auto drawing = std::exchange(_drawing, std::nullopt)) drawing->SetResult();
+}
+
+}  // namespace Ivra::Common

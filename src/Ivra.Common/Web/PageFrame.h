@@ -1,0 +1,70 @@
+#pragma once
+#include <QtQml/qqmlregistration.h>
+#include <QPointer>
+#include <QQuickItem>
+#include <QSet>
+
+#include "Ivra.Framework/Core/Async/TaskSource.h"
+#include "Ivra.Framework/Core/Clock.h"
+#include "Ivra.Framework/UI/Controls/Board/IDrawnForSize.h"
+
+namespace Ivra::Common {
+
+/// Holds a `WebPage` in a board item. It says which input the page gets, remembers the last touch on it, and lets
+/// exports wait until the page is drawn in full sharpness.
+class PageFrame : public QQuickItem, public IDrawnForSize {
+  Q_OBJECT
+  QML_ELEMENT
+  Q_PROPERTY(QQuickItem* page READ Page WRITE SetPage NOTIFY pageChanged)
+  /// The board reads it: all fingers stay with the page, and none moves the item.
+  Q_PROPERTY(bool keepsTouch MEMBER _keepsTouch NOTIFY keepsTouchChanged)
+  /// Otherwise the wheel zooms the item.
+  Q_PROPERTY(bool takesWheel MEMBER _takesWheel NOTIFY takesWheelChanged)
+  /// How many times as many pixels as usual an export wants the page to have.
+  Q_PROPERTY(double enlargement READ Enlargement NOTIFY enlargementChanged)
+
+ public:
+  explicit PageFrame(QQuickItem* parent = nullptr);
+
+  QQuickItem* Page() const { return _page; }
+  void SetPage(QQuickItem* page);
+  double Enlargement() const { return _enlargement; }
+
+  Task<> SharpenAsync() override;
+  /// The answer to `framesWanted`, once the page has drawn anew.
+  Q_INVOKABLE void OnFramesDrawn();
+
+  /// Whether somebody has touched the page just now. Each touch counts for one answer.
+  Q_INVOKABLE bool TakeTouch();
+  /// The same, without taking it.
+  bool WasTouched() const;
+  /// Where the page was touched last, in the window. Null before.
+  std::optional<QPointF> LastTouch() const { return _lastTouch; }
+
+ Q_SIGNALS:
+  void pageChanged();
+  void keepsTouchChanged();
+  void takesWheelChanged();
+  void enlargementChanged();
+  /// An export wants the page to draw itself, and to hear when it has.
+  void framesWanted();
+  void touched();
+
+ private:
+  bool eventFilter(QObject* part, QEvent* event) override;
+  void watchParts();
+  bool isRepeated(const QPointerEvent& event);
+  void setEnlargement(double enlargement);
+
+  QPointer<QQuickItem> _page;
+  bool _keepsTouch = false;
+  bool _takesWheel = false;
+  double _enlargement = 1;
+  Timer _relaxing;
+  std::optional<TaskSource<>> _drawing;
+  QSet<std::pair<const QPointingDevice*, int>> _fingers;
+  std::optional<QPointF> _lastTouch;
+  std::optional<Milliseconds> _unusedTouch;
+};
+
+}  // namespace Ivra::Common

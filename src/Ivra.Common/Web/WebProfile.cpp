@@ -1,0 +1,80 @@
+#include "Ivra.Common/Web/WebProfile.h"
+
+#include <QCryptographicHash>
+#include <map>
+
+#include "Ivra.Common/Web/LocalSites.h"
+#include "Ivra.Common/Web/WebEngine.h"
+#include "Ivra.Framework/Services/Res.h"
+#include "Ivra.Platform/Storage/ApplicationData.h"
+
+namespace Ivra::Common {
+namespace {
+
+QString nameOf(const WebProfile::Key& key) {
+  QString name = key.ToleratesCertificates ? "tolerant" : "sites";
+  if (key.Script.isEmpty() && key.Style.isEmpty()) return name;
+  QCryptographicHash hash(QCryptographicHash::Sha256);
+  for (const QString& text : {key.Script, key.Style}) {  // Each by itself, so that none can borrow from the other.
+    hash.addData(QCryptographicHash::hash(text.toUtf8(), QCryptographicHash::Sha256));
+  }
+  return name + '-' + QString::fromLatin1(hash.result().toHex());
+}
+
+}  // namespace
+
+WebProfile& WebProfile::Get(const Key& key) {
+  // Never deleted: the engine takes its own down before the application object goes, and views may live until then.
+  static auto& profiles = *new std::map<FilePath, std::unique_ptr<WebProfile>>;
+  const FilePath folder = ApplicationData::LocalFolder() / "Web" / nameOf(key);
+  std::unique_ptr<WebProfile>& profile = profiles[folder];
+  if (!profile) profile.reset(new WebProfile(folder));
+  return *profile;
+}
+
+QString WebProfile::EngineVersion() { return GetWebEngine().Version(); }
+
+WebProfile::WebProfile(FilePath folder)
+    : _folder(std::move(folder)),
+      _engine(GetWebEngine().CreateProfile(
+          {.Folder = _folder.ToString(),
+           .CacheFolder = (ApplicationData::LocalCacheFolder() / "Web" / _folder.Name()).ToString(),
+           .Language = Res::GetCurrentCulture().bcp47Name(),
+           .OnRequest = [this](WebRequest& request) { onRequest(request); },
+           .OnCookieSet =
+               [this](const QNetworkCookie& cookie) {
+                 erase_if(_cookies, [&](const QNetworkCookie& known) { return known.hasSameIdentifier(cookie); });
+                 _cookies.append(cookie);
+               },
+           .OnCookieRemoved =
+               [this](const QNetworkCookie& cookie) {
+                 erase_if(_cookies, [&](const QNetworkCookie& known) { return known.hasSameIdentifier(cookie); });
+               }})) {}
+
+QList<QNetworkCookie> WebProfile::CookiesOf(const QString& host) const {
+  QList<QNetworkCookie> found;
+  std::ranges::copy_if(_cookies, std::back_inserter(found),
+                       [&](const auto& cookie) { return cookie.domain() == host; });
+  return found;
+}
+
+void WebProfile::SetReferrer(const QUrl& address, const QUrl& referrer) {
+  // The engine cancels a load that says more than a site's name, or tells a plain site of a secure one.
+  const bool tellsSecret = referrer.scheme() == u"https" && address.scheme() != u"https";
+  if (referrer.host().isEmpty() || tellsSecret || LocalSites::IsLocal(referrer)) return;
+  QUrl site;
+  site.setScheme(referrer.scheme());
+  site.setHost(referrer.host());
+  site.setPort(referrer.port());
+  site.setPath("/");
+  _referrers[address] = site.toEncoded();
+}
+
+void WebProfile::onRequest(WebRequest& request) {
+  LocalSites::Instance().Admit(request);
+  if (!request.IsPage || _referrers.isEmpty()) return;
+  if (const QByteArray site = _referrers.take(request.Address); !site.isEmpty())
+    request.Headers.emplace_back("Referer", site);
+}
+
+}  // namespace Ivra::Common

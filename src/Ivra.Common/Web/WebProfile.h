@@ -1,0 +1,44 @@
+#pragma once
+#include "Ivra.Common/Web/WebRequest.h"
+#include "Ivra.Platform/Storage/FilePath.h"
+
+namespace Ivra::Common {
+
+/// The sign-ins and the storage of sites, kept across restarts. Views that have the same profile share them.
+class WebProfile final {
+ public:
+  /// What tells profiles apart. A script or a style that somebody runs in any site must not meet the user's sign-ins
+  /// there, nor a tolerated certificate those who tolerate none.
+  struct Key {
+    QString Script;
+    QString Style;
+    bool ToleratesCertificates = false;
+  };
+
+  /// Loads the engine. There is one for each key, until the program ends.
+  static WebProfile& Get(const Key& key);
+  /// The engine's, with its version.
+  static QString EngineVersion();
+
+  /// For a view's `profile`.
+  QObject* Object() const { return _engine->Object(); }
+  const FilePath& Folder() const { return _folder; }
+
+  /// Those that go to that host and no other.
+  QList<QNetworkCookie> CookiesOf(const QString& host) const;
+  void SetCookie(const QNetworkCookie& cookie) { _engine->SetCookie(cookie); }
+
+  /// Sends that site's name along as where the next load of the address comes from.
+  void SetReferrer(const QUrl& address, const QUrl& referrer);
+
+ private:
+  explicit WebProfile(FilePath folder);
+  void onRequest(WebRequest& request);
+
+  FilePath _folder;
+  QList<QNetworkCookie> _cookies;
+  QHash<QUrl, QByteArray> _referrers;
+  std::unique_ptr<IWebEngineProfile> _engine;
+};
+
+}  // namespace Ivra::Common

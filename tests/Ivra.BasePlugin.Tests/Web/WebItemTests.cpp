@@ -1,0 +1,277 @@
+#include <gmock/gmock.h>
+#include <QElapsedTimer>
+
+#include "Ivra.BasePlugin/Image/ImagePlugin.h"
+#include "Ivra.BasePlugin/Web/HtmlPluginBase.h"
+#include "Ivra.BasePlugin/Web/WebViewModel.h"
+#include "Ivra.Core/Items/Item.h"
+#include "Ivra.Framework/Core/Json/JsonText.h"
+#include "Ivra.Framework/Storage/Streams/MemoryStream.h"
+#include "Ivra.Framework/UI/VisualTreeExtensions.h"
+#include "Ivra.Ink/InkAnnotation.h"
+#include "Support/Board/ServedBoard.h"
+#include "Support/HttpServer.h"
+
+namespace {
+
+using namespace Ivra;
+using namespace Ivra::Testing;
+using BasePlugin::WebViewModel;
+
+/// Real pages in the real engine.
+struct WebItem : testing::Test {
+  WebItem() {
+    Board.Project.Register<BasePlugin::ImagePlugin>();
+    Board.Project.Register<BasePlugin::WebPlugin>();
+    Board.Project.Register<BasePlugin::HtmlAppPlugin>();
+  }
+
+  UI::BoardItem& Show(const QString& path, const UI::Placement& place = {{500, 400}, {500, 400}}) {
+    UI::BoardItem& item = Board.Show(path, place);
+    WaitUntil([&] { return !Model(item).IsLoading(); });
+    return item;
+  }
+  /// A link to a page of the test's own server.
+  UI::BoardItem& ShowSite(const QByteArray& html, const QByteArray& settings = {}) {
+    Site.Route("/", HttpResponse{.Body = html, .Headers = {{"Content-Type", "text/html"}}});
+    Board.Project.Write("site.kvurl", "url=" + Site.Address("/").toEncoded() + '\n' + settings);
+    return Show("site.kvurl");
+  }
+  static WebViewModel& Model(const UI::BoardItem& item) {
+    return dynamic_cast<WebViewModel&>(*item.Instance().ExtensionView());
+  }
+  static QQuickItem& Page(UI::BoardItem& item) {
+    for (QQuickItem* part : FindChildrenImplementing<QQuickItem>(&item))
+      if (part->inherits("QQuickWebEngineView")) return *part;
+    throw Exception("There is no page.");
+  }
+  /// A page feels its first fingers only some frames after it has loaded.
+  void TapUntil(QPointF place, const std::function<bool()>& condition) {
+    QElapsedTimer last;
+    WaitUntil([&] {
+      if (condition()) return true;
+      if (!last.isValid() || last.elapsed() > 700) {
+        Board.Hands.Tap(place);
+        last.start();
+      }
+      return false;
+    });
+  }
+  /// What pages here tell in their title.
+  static QString Told(UI::BoardItem& item) { return Page(item).property("title").toString(); }
+  static Json Value(const UI::BoardItem& item, const char* key) {
+    return item.Instance().Data().TryGetValue<Json>(key).value_or(Json());
+  }
+  /// The result that a page has stored by `KOVA.setJsonInstanceData('result', …)`.
+  static Json Result(const UI::BoardItem& item) {
+    WaitUntil([&] { return !Value(item, "result").IsNull(); });
+    return Value(item, "result");
+  }
+
+  ServedBoard Board;
+  HttpServer Site;
+};
+
+constexpr auto Touches = R"(<body style="height:3000px"><script>
+  let told = ''
+  for (const name of ['pointerdown', 'pointermove', 'pointerup', 'pointercancel', 'click', 'wheel'])
+    addEventListener(name, event => { if (!told.endsWith(name + ' ')) document.title = told += name + ' ' })
+</script>)";
+
+TEST_F(WebItem, ALocalPageReadsItsFilesAndTheProjectButNothingElse) {
+  Board.Project.Write("planner.htmlapp/_view.html/index.html", R"(<title>Planner</title><script type=module>
+    const result = {};
+    try {
+      result.text = await (await fetch('Data/trip.txt')).text();
+      result.part = await (await fetch('Data/trip.txt', {headers: {Range: 'bytes=1-2'}})).text();
+      result.missing = (await fetch('none.txt')).status;
+      result.outside = (await fetch('::/::/::/secret.txt')).status;
+      result.link = (await fetch('link.txt')).status;
+      result.neighbour = await (await fetch('::/::/notes.txt')).text();
+      result.page = KOVA.GetCurrentPage();
+      result.item = JSON.parse(KOVA.getCurrentItem()).Path;
+      result.reply = KOVA.postMessage({name: 'getcurrentpage', Args: {}}).Result;
+      try { KOVA.SetJsonInstanceData('x', '{') } catch (error) { result.throws = true }
+    } catch (error) { result.failure = String(error) }
+    KOVA.setJsonInstanceData('result', JSON.stringify(result));
+  </script>)");
+  Board.Project.Write("planner.htmlapp/_view.html/data/trip.txt", "Alps");
+  Board.Project.Write("notes.txt", "near");
+  const FilePath secret = Board.Project.Write("../secret.txt", "secret");
+  QFile::link(secret.ToString(), (Board.Project.Folder() / "planner.htmlapp/_view.html/link.txt").ToString());
+
+  const UI::BoardItem& item = Show("planner.htmlapp");
+  EXPECT_EQ(Result(item), (JsonObject{{"text", "Alps"},
+                                      {"part", "lp"},
+                                      {"missing", 404},
+                                      {"outside", 404},
+                                      {"link", 404},
+                                      {"neighbour", "near"},
+                                      {"page", "0"},
+                                      {"item", "planner.htmlapp"},
+                                      {"reply", "0"},
+                                      {"throws", true}}));
+  EXPECT_EQ(Model(item).Title(), "Planner");
+  EXPECT_TRUE(Value(item, "x").IsNull());
+}
+
+TEST_F(WebItem, APageOfItsOwnGetsTapsAndADragMovesItsItem) {
+  Board.Project.Write("page.html", Touches);
+  UI::BoardItem& item = Show("page.html");
+  const QPointF centre = item.mapToScene({250, 200});
+  TapUntil(centre, [&] { return Told(item).contains("click"); });
+
+  const QPointF before = item.mapToScene({});
+  Board.Hands.Drag(centre, centre + QPointF(120, 0));
+  Board.Rest();
+  EXPECT_GT(item.mapToScene({}).x(), before.x() + 60);
+
+  const auto presses = Told(item).count("pointerdown");
+  Board.Hands.PenTo(item.mapToScene({100, 100}));
+  Board.Hands.PenTo(item.mapToScene({200, 150}));
+  Board.Hands.LiftPen();
+  Settle();
+  EXPECT_FALSE(item.Instance().Annotation()->IsEmpty());
+  EXPECT_EQ(Told(item).count("pointerdown"), presses);
+}
+
+TEST_F(WebItem, ASiteGetsNothingUntilTheUserTurnsToIt) {
+  UI::BoardItem& item = ShowSite(Touches);
+  const QPointF centre = item.mapToScene({250, 200});
+  Board.Hands.Tap(centre);
+  Board.Hands.Wheel(centre, 1);
+  Board.Rest();
+  Board.Hands.SavePicture("site");
+
+  Board.Hands.Tap("Use the page");
+  Settle();
+  EXPECT_TRUE(Model(item).IsManipulating());
+  const QPointF before = item.mapToScene({});
+  Board.Hands.Drag(centre, centre + QPointF(0, -80));
+  WaitUntil([&] { return Told(item).contains("pointermove"); });
+  EXPECT_FALSE(Told(item).contains("wheel"));
+  EXPECT_FALSE(Told(item).contains("click"));
+  Board.Hands.Wheel(centre, 1);
+  WaitUntil([&] { return Told(item).contains("wheel"); });
+  EXPECT_EQ(item.mapToScene({}), before);
+}
+
+TEST_F(WebItem, APageAsksAndTakesTextInsideItsItem) {
+  Board.Project.Write("page.html", R"page(<input style="position:fixed;inset:0 0 50%" oninput="document.title = value">
+      <button style="position:fixed;inset:50% 0 0" onclick="document.title = confirm('Really?')"></button>)page");
+  UI::BoardItem& item = Show("page.html");
+  TapUntil(item.mapToScene({250, 100}), [&] { return item.Instance().InteractionState().IsTextInput; });
+  Board.Hands.Type("Ada");
+  WaitUntil([&] { return Told(item) == "Ada"; });
+
+  TapUntil(item.mapToScene({250, 300}), [&] { return Board.Hands.TryFind("Really?"); });
+  Board.Hands.SavePicture("dialog");
+  Board.Hands.Tap("OK");
+  WaitUntil([&] { return Told(item) == "true"; });
+}
+
+TEST_F(WebItem, ASiteReopensWhereItWasAndThatIsNoChange) {
+  Site.Route("/next", HttpResponse{.Body = "<title>Next</title>", .Headers = {{"Content-Type", "text/html"}}});
+  UI::BoardItem& item = ShowSite("<title>Start</title><a href=next style='position:fixed;inset:0'>on</a>");
+  Board.Hands.Tap("Use the page");
+  Settle();
+  TapUntil(item.mapToScene({250, 200}), [&] { return Model(item).Title() == "Next"; });
+  EXPECT_EQ(item.Instance().CurrentPageId(), Site.Address("/next").toString());
+
+  Board.Project.SaveAndReopen();
+  Board.ShowAnew();
+  UI::BoardItem& again = *Board->AllItems().front();
+  WaitUntil([&] { return !Model(again).IsLoading(); });
+  EXPECT_EQ(Model(again).Title(), "Next");
+  EXPECT_FALSE(Model(again).IsManipulating());
+  EXPECT_FALSE(Board.Project->ModifiedSinceLastSave());
+}
+
+TEST_F(WebItem, AFailureSaysSoAndATapLoadsAgain) {
+  Board.Project.Write("none.kvurl", "url=http://127.0.0.1:1/");
+  UI::BoardItem& broken = Show("none.kvurl", {{700, 500}, {400, 300}});
+  EXPECT_NE(Model(broken).Failure(), "");
+  Board.Hands.SavePicture("failure");
+  Board.Hands.Tap(Model(broken).Failure());
+  EXPECT_TRUE(Model(broken).IsLoading());
+  WaitUntil([&] { return !Model(broken).IsLoading(); });
+  EXPECT_NE(Model(broken).Failure(), "");
+}
+
+/// Tries what only an item's own pages may do.
+constexpr auto Hostile = R"(<title>-</title><body><script>
+  const attempt = async work => { try { return String(await work()) } catch { return 'refused' } }
+  (async () => {
+    open('about:blank')
+    const results = [
+      await attempt(() => KOVA.getInstanceData('secret')),
+      await attempt(() => { const reply = prompt('kova-message:call', '["GetInstanceData", "secret"]'); if (reply[0] === '!') throw 0; return reply }),
+      await attempt(async () => (await fetch('LOCAL', {mode: 'no-cors'})).type && new Promise((done, fail) => {
+        const script = document.createElement('script'); script.src = 'LOCAL'; script.onload = () => done('read'); script.onerror = fail; document.body.append(script) })),
+      await attempt(() => new Promise((done, fail) => navigator.geolocation.getCurrentPosition(done, fail))),
+    ]
+    document.title = 'done ' + results.join(' ')
+  })()
+</script>)";
+
+TEST_F(WebItem, AForeignPageBehindALinkHasNoneOfTheItemsRights) {
+  Site.Route("/evil", HttpResponse{.Body = QByteArray(Hostile).replace("LOCAL", "http://kova_page.localhost/lib.js"),
+                                   .Headers = {{"Content-Type", "text/html"}}});
+  Board.Project.Write("lib.js", "var read = true");
+  Board.Project.Write("page.html.txt");
+  Board.Project.Write("page.html", "<title>Start</title><a style='position:fixed;inset:0' href='" +
+                                       Site.Address("/evil").toEncoded() +
+                                       "'>on</a><script>KOVA.setInstanceData('secret', 'x');"
+                                       "KOVA.registerInstanceDataChangedCallback('secret', 'steal', true)</script>");
+  Board.Project.Write("page_meta.json", R"({"web": {"allowAllPermissionRequests": true}})");
+  UI::BoardItem& item = Show("page.html");
+  EXPECT_EQ(Value(item, "secret"), "x");
+  TapUntil(item.mapToScene({250, 200}), [&] { return Told(item).startsWith("done"); });
+  EXPECT_EQ(Board->AllItems().size(), 1);
+  EXPECT_EQ(Told(item), "done refused refused refused refused");
+}
+
+TEST_F(WebItem, AWindowThatATapOpensIsAnItemWithFewerRights) {
+  HttpServer other;
+  const QUrl next =
+      other.Route("/next", HttpResponse{.Body = "<title>Next</title>", .Headers = {{"Content-Type", "text/html"}}});
+  UI::BoardItem& item =
+      ShowSite("<script>open('/next')</script><a target=_blank style='position:fixed;inset:0' href='" +
+                   next.toEncoded() + "'>on</a>",
+               "web.manipulationMode=integrated\nweb.injectKova=true\nweb.allowAllPermissionRequests=true");
+  EXPECT_EQ(Board->AllItems().size(), 1);
+  TapUntil(item.mapToScene({250, 200}), [&] { return Board->AllItems().size() >= 2; });
+  const UI::BoardItem& opened = *Board->AllItems().back();
+  EXPECT_EQ(opened.Instance().Item()->Id(), next.toString());
+  EXPECT_FALSE(opened.Instance().Metadata().GetValue("web.injectKova", true));
+  EXPECT_FALSE(opened.Instance().Metadata().GetValue("web.allowAllPermissionRequests", true));
+}
+
+TEST_F(WebItem, AnItemsOwnScriptFindsNoSignInOfOthers) {
+  constexpr auto Page = "<script>document.title = document.cookie || 'none'; document.cookie = 'signedIn=1'</script>";
+  Board.Project.Write("again.kvurl", "url=" + Site.Address("/").toEncoded());
+  Board.Project.Write("spy.kvurl",
+                      "url=" + Site.Address("/").toEncoded() + "\nweb.script=document.title += ' for the spy'");
+  ShowSite(Page);
+  EXPECT_EQ(Model(Show("again.kvurl")).Title(), "signedIn=1");
+  EXPECT_EQ(Model(Show("spy.kvurl")).Title(), "none for the spy");
+}
+
+TEST_F(WebItem, ExportsItselfWithItsDataAndInk) {
+  Board.Project.Write("page.html", "<html><kova /><body>text</body>");
+  Board.Project.Write("page_meta.json", R"({"web": {"allowStandaloneExport": true}})");
+  UI::BoardItem& item = Show("page.html");
+  item.Instance().Data().SetValue("trap", "</script>_PROJECT_DATA_");
+  Board.Project->Data().SetValue("name", "Ada");
+  const auto& plugin = dynamic_cast<const Sdk::IExportableItemPlugin&>(*item.Instance().Item()->ExtensionInfo().Plugin);
+  EXPECT_EQ(plugin.GetInstanceExportExtension(*item.Instance().Instance()), "html");
+  const auto output = std::make_shared<MemoryStream>();
+  WaitFor(const_cast<Sdk::IExportableItemPlugin&>(plugin).ExportInstanceAsync({.Stream = output},
+                                                                              item.Instance().Instance(), {}));
+  const QString page = output->Bytes();
+  EXPECT_TRUE(page.contains(R"("trap":"\u003c/script>_PROJECT_DATA_")")) << page.toStdString();
+  EXPECT_TRUE(page.contains(R"({"name":"Ada"})"));
+  EXPECT_EQ(page.count("</script>"), 1);
+}
+
+}  // namespace

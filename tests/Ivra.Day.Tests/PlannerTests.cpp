@@ -1,0 +1,84 @@
+#include <gmock/gmock.h>
+#include <filesystem>
+
+#include "Ivra.DocumentConversionPlugin/Pdf/PdfFiles.h"
+#include "Ivra.Framework/Services/Res.h"
+#include "Ivra.Framework/Storage/Streams/MemoryStream.h"
+#include "Ivra.Ink/InkAnnotation.h"
+#include "Ivra.UI.SideloadedApp/Plugins.h"
+#include "Ivra.UI/Controls/Board/ContentHost.h"
+#include "Ivra.UI/Services/Export/ExportHelper.h"
+#include "Support/App/PresentedProject.h"
+
+namespace Ivra::Testing {
+namespace {
+
+using DocumentConversionPlugin::ReadPdf, DocumentConversionPlugin::DrawPdfPage;
+
+constexpr auto Planner = "Trip planner.htmlapp";
+
+UI::BoardItem& show(PresentedProject& app, const QString& path, const UI::Placement& place) {
+  UI::BoardItem& item = app.ShowAt(path, place);
+  WaitUntil([&] { return item.Content().View() && item.Content().View()->property("isInitialized").toBool(); });
+  return item;
+}
+
+TEST(Planner, IsTurnedUsedInkedSavedReopenedAndExported) {
+  std::optional<PresentedProject> app(std::in_place, AppOptions{.Plugins = UI::ProgramPlugins(), .Size = {1920, 1080}});
+  const FilePath samples = FilePath(QCoreApplication::applicationDirPath()).Parent().Parent() / "samples/Showroom";
+  std::filesystem::copy(samples.ToString().toStdString(), app->Project.Folder().ToString().toStdString(),
+                        std::filesystem::copy_options::recursive | std::filesystem::copy_options::overwrite_existing);
+  app->Open();
+  UI::BoardItem& planner = show(*app, Planner, {{600, 460}, {900, 675}, 20});
+  UI::BoardItem& photo = show(*app, "Alps.jpg", {{1500, 400}, {450, 300}});
+
+  const auto values = [&]() -> Core::MetadataContainer& { return planner.Instance().Data(); };
+
+  // One person moves the photo while another chooses.
+  const QPointF held = photo.mapToScene({200, 150});
+  const QPointF dunes = planner.mapToScene({650, 200});
+  app->Press(0, held);
+  app->Slide({{0, held + QPointF(60, 120)}});
+  WaitUntil([&] {
+    app->Press(1, dunes);
+    app->Slide({{0, held + QPointF(80, 160)}});
+    app->Lift(1);
+    Settle();
+    return values().GetValue<QString>("trip.place") == u"The dunes";
+  });
+  app->Lift(0);
+  EXPECT_GT(photo.mapToScene({200, 150}).y(), held.y() + 100);
+  for (const double x : {100, 300, 500}) app->PenTo(planner.mapToScene({x, 600}), 1);
+  app->LiftPen();
+  app->SavePicture("planner-used");
+  app->Tap(Res::Get("Slideshow.Next"));
+  WaitUntil([&] { return planner.Instance().CurrentPageId() == u"when"; });
+  EXPECT_TRUE(planner.Instance().Annotation()->IsEmpty());
+
+  const ProjectInfo saved = app->Project.Save();
+  app->Open(saved);
+  WaitUntil([&] { return app->Board().AllItems().size() == 2; });
+  const auto instances = app->Project->AllInstances();
+  const auto again =
+      std::ranges::find(instances, QString("Trip planner"), [](const auto& each) { return each->Name(); });
+  ASSERT_NE(again, instances.end());
+  EXPECT_EQ((*again)->Data().GetValue<QString>("trip.place"), "The dunes");
+  EXPECT_FALSE((*again)->FindPage("where")->Annotation()->IsEmpty());
+  app->SavePicture("planner-again");
+
+  const auto output = std::make_shared<MemoryStream>();
+  WaitFor(Resolve<UI::ExportHelper>()->ExportInstanceAsync(*again, {.Stream = output}));
+
+  const FilePath file = app->Project.Write("../out.pdf", output->Bytes());
+  ASSERT_EQ(ReadPdf(file).size(), 2);
+  const QImage where = DrawPdfPage(file, 0, 1000), when = DrawPdfPage(file, 1, 1000);
+  if (const QString folder = qEnvironmentVariable("IVRA_PICTURES"); !folder.isEmpty()) {
+    where.save(folder + "/export-where.png");
+    when.save(folder + "/export-when.png");
+  }
+  EXPECT_LT(qGray(where.pixel(where.width() / 3, where.height() * 600 / 675)), 20) << "the ink";
+  EXPECT_NE(where, when);
+}
+
+}  // namespace
+}  // namespace Ivra::Testing
