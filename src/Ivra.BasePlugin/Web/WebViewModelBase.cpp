@@ -117,7 +117,7 @@ QStringList WebViewModelBase::PageScripts() const {
 
 QString WebViewModelBase::OnMessage(const QUrl& origin, const QString& name, const QString& text) {
   if (name == u"begin") {
-    if (std::exchange(_trustsFirstPage, false)) Trust(origin);
+    if (isSite(origin) && std::exchange(_trustsFirstPage, false)) Trust(origin);
   } else if (name == u"focus") {
     const auto interaction = Instance().Interaction();
     if (!interaction || !_frame || !_frame->WasTouched()) return {};

@@ -4,6 +4,7 @@
 #include "Ivra.BasePlugin/Image/ImagePlugin.h"
 #include "Ivra.BasePlugin/Web/HtmlPluginBase.h"
 #include "Ivra.BasePlugin/Web/WebViewModel.h"
+#include "Ivra.Common/Web/LocalSites.h"
 #include "Ivra.Core/Items/Item.h"
 #include "Ivra.Framework/Core/Json/JsonText.h"
 #include "Ivra.Framework/Storage/Streams/MemoryStream.h"
@@ -45,17 +46,20 @@ struct WebItem : testing::Test {
       if (part->inherits("QQuickWebEngineView")) return *part;
     throw Exception("There is no page.");
   }
-  /// A page feels its first fingers only some frames after it has loaded.
-  void TapUntil(QPointF place, const std::function<bool()>& condition) {
+  /// A page feels its first fingers only some frames after it has loaded: acts again until it does.
+  static void Until(const std::function<bool()>& condition, const std::function<void()>& act) {
     QElapsedTimer last;
     WaitUntil([&] {
       if (condition()) return true;
-      if (!last.isValid() || last.elapsed() > 700) {
-        Board.Hands.Tap(place);
+      if (!last.isValid() || last.elapsed() > 1500) {
+        act();
         last.start();
       }
       return false;
     });
+  }
+  void TapUntil(QPointF place, const std::function<bool()>& condition) {
+    Until(condition, [&] { Board.Hands.Tap(place); });
   }
   /// What pages here tell in their title.
   static QString Told(UI::BoardItem& item) { return Page(item).property("title").toString(); }
@@ -147,12 +151,10 @@ TEST_F(WebItem, ASiteGetsNothingUntilTheUserTurnsToIt) {
   Settle();
   EXPECT_TRUE(Model(item).IsManipulating());
   const QPointF before = item.mapToScene({});
-  Board.Hands.Drag(centre, centre + QPointF(0, -80));
-  WaitUntil([&] { return Told(item).contains("pointermove"); });
-  EXPECT_FALSE(Told(item).contains("wheel"));
-  EXPECT_FALSE(Told(item).contains("click"));
-  Board.Hands.Wheel(centre, 1);
-  WaitUntil([&] { return Told(item).contains("wheel"); });
+  EXPECT_EQ(Told(item).count("pointer") + Told(item).count("wheel"), 0);
+  Until([&] { return Told(item).contains("pointermove"); },
+        [&] { Board.Hands.Drag(centre, centre + QPointF(0, -80)); });
+  Until([&] { return Told(item).contains("wheel"); }, [&] { Board.Hands.Wheel(centre, 1); });
   EXPECT_EQ(item.mapToScene({}), before);
 }
 
@@ -208,6 +210,8 @@ constexpr auto Hostile = R"(<title>-</title><body><script>
       await attempt(() => { const reply = prompt('kova-message:call', '["GetInstanceData", "secret"]'); if (reply[0] === '!') throw 0; return reply }),
       await attempt(async () => (await fetch('LOCAL', {mode: 'no-cors'})).type && new Promise((done, fail) => {
         const script = document.createElement('script'); script.src = 'LOCAL'; script.onload = () => done('read'); script.onerror = fail; document.body.append(script) })),
+      await attempt(() => new Promise((done, fail) => {
+        const script = document.createElement('script'); script.src = 'http://127.0.0.1:PORT/lib.js'; script.onload = () => done('read'); script.onerror = fail; document.body.append(script) })),
       await attempt(() => new Promise((done, fail) => navigator.geolocation.getCurrentPosition(done, fail))),
     ]
     document.title = 'done ' + results.join(' ')
@@ -215,8 +219,11 @@ constexpr auto Hostile = R"(<title>-</title><body><script>
 </script>)";
 
 TEST_F(WebItem, AForeignPageBehindALinkHasNoneOfTheItemsRights) {
-  Site.Route("/evil", HttpResponse{.Body = QByteArray(Hostile).replace("LOCAL", "http://kova_page.localhost/lib.js"),
-                                   .Headers = {{"Content-Type", "text/html"}}});
+  Site.Route("/evil",
+             HttpResponse{.Body = QByteArray(Hostile)
+                                      .replace("LOCAL", "http://kova_page.localhost/lib.js")
+                                      .replace("PORT", QByteArray::number(Common::LocalSites::Instance().Port())),
+                          .Headers = {{"Content-Type", "text/html"}}});
   Board.Project.Write("lib.js", "var read = true");
   Board.Project.Write("page.html.txt");
   Board.Project.Write("page.html", "<title>Start</title><a style='position:fixed;inset:0' href='" +
@@ -228,7 +235,7 @@ TEST_F(WebItem, AForeignPageBehindALinkHasNoneOfTheItemsRights) {
   EXPECT_EQ(Value(item, "secret"), "x");
   TapUntil(item.mapToScene({250, 200}), [&] { return Told(item).startsWith("done"); });
   EXPECT_EQ(Board->AllItems().size(), 1);
-  EXPECT_EQ(Told(item), "done refused refused refused refused");
+  EXPECT_EQ(Told(item), "done refused refused refused refused refused");
 }
 
 TEST_F(WebItem, AWindowThatATapOpensIsAnItemWithFewerRights) {
@@ -272,6 +279,51 @@ TEST_F(WebItem, ExportsItselfWithItsDataAndInk) {
   EXPECT_TRUE(page.contains(R"("trap":"\u003c/script>_PROJECT_DATA_")")) << page.toStdString();
   EXPECT_TRUE(page.contains(R"({"name":"Ada"})"));
   EXPECT_EQ(page.count("</script>"), 1);
+}
+
+TEST_F(WebItem, ALinkToAFileBringsItOntoTheBoard) {
+  QImage photo(40, 30, QImage::Format_RGB32);
+  photo.fill(Qt::red);
+  photo.save(Board.Project.Write("photo.png").ToString());
+  Board.Project.Write("page.html", "<a style='position:fixed;inset:0' href='photo.png'>on</a>");
+  UI::BoardItem& item = Show("page.html");
+  TapUntil(item.mapToScene({250, 200}), [&] { return Board->AllItems().size() >= 2; });
+  const Core::Item& imported = *Board->AllItems().back()->Instance().Item();
+  EXPECT_EQ(imported.RelativeOrigin().Type, Core::ItemRelativeOriginType::Imported);
+  EXPECT_EQ(imported.Name(), "photo");
+}
+
+TEST_F(WebItem, ALegacyPageThatHangsIsEnded) {
+  Board.Project.Write("page.html", "<script>setTimeout(() => { for (;;); }, 200)</script>");
+  Board.Project.Write("page_meta.json", R"({"web": {"legacy": true, "longRunningScriptTimeout": 1}})");
+  UI::BoardItem& item = Show("page.html");
+  WaitUntil([&] { return Model(item).Failure() == "The page does not answer."; });
+}
+
+TEST_F(WebItem, ItsMetadataIsBounded) {
+  const struct {
+    const char* Name;
+    const char* Metadata;
+    QSizeF Viewport;
+    const char* Host;
+  } cases[] = {
+      {"plain", "{}", {1000, 800}, "kova_plain.localhost"},
+      {"none", R"({"web": {"viewport": {"width": 0, "height": -5}}})", {1000, 800}, "kova_none.localhost"},
+      {"huge", R"({"web": {"viewport": {"width": 1e9, "height": 600}}})", {8192, 600}, "kova_huge.localhost"},
+      {"host", R"({"web": {"fixedId": "Bank.example/x"}})", {1000, 800}, "kova_bankexamplex.localhost"},
+      {"Été 2", "{}", {1000, 800}, "kova_ete.localhost"},
+  };
+  for (const auto& c : cases) {
+    Board.Project.Write(c.Name + QString(".html"));
+    Board.Project.Write(c.Name + QString("_meta.json"), c.Metadata);
+  }
+  for (const auto& c : cases) {
+    const auto item = Board.Project.Find(c.Name + QString(".html"));
+    WaitFor(item->EnsurePreparedAsync());
+    const BasePlugin::WebSettings settings = item->Extension<BasePlugin::IWebViewCoreContext>()->Web();
+    EXPECT_EQ(settings.Viewport, c.Viewport) << c.Name;
+    EXPECT_EQ(settings.LocalStreamDomain, c.Host) << c.Name;
+  }
 }
 
 }  // namespace
