@@ -1,6 +1,9 @@
 #include "../../tests/Support/Waiting.h"  // Benchmarks have another of that name, which hides it.
 
+#include <unistd.h>
 #include <QBuffer>
+#include <QDir>
+#include <QElapsedTimer>
 #include <QQmlComponent>
 
 #include "Ivra.BasePlugin/Image/ImagePlugin.h"
@@ -110,15 +113,18 @@ double tookOf(const QQuickItem& view) {
   return view.property("title").toString().section(' ', 1).toDouble();
 }
 
+const QQuickItem& pageOf(UI::BoardItem& item) {
+  for (const QQuickItem* part : Framework::UI::FindChildrenImplementing<QQuickItem>(&item))
+    if (Framework::UI::IsWebPage(*part)) return *part;
+  throw Exception("There is no page.");
+}
+
 void Reads(benchmark::State& state) {
   WebBoard web;
   const FilePath bare = web.Board.Project.Write("../bare.html", countingPage("prompt('')"));
   for (auto _ : state) {
     UI::BoardItem& item = web.show("reads.html");
-    const QQuickItem* page = nullptr;
-    for (const QQuickItem* part : FindChildrenImplementing<QQuickItem>(&item))
-      if (part->inherits("QQuickWebEngineView")) page = part;
-    const double ours = tookOf(*page);
+    const double ours = tookOf(pageOf(item));
     state.counters["ratio"] = ours / tookOf(*web.showBare(bare));
     state.counters["ms"] = ours / reads;
   }
@@ -127,16 +133,64 @@ BENCHMARK(Reads)->Iterations(1)->Unit(benchmark::kMillisecond);
 const Promise bridge("1,000 reads through the bridge, against bare prompts", Counter("Reads", "ratio", "x"),
                      AtMost(1.5));
 
+/// The engine's processes that draw pages for this program.
+int pageProcesses() {
+  QMap<int, int> parents;
+  QList<int> found;
+  for (const QString& id : QDir("/proc").entryList({"[0-9]*"}, QDir::Dirs)) {
+    const auto read = [&](const char* name) {
+      QFile file("/proc/" + id + '/' + name);
+      return file.open(QIODevice::ReadOnly) ? file.readAll() : QByteArray();
+    };
+    const QByteArray stat = read("stat");
+    parents[id.toInt()] = stat.mid(stat.lastIndexOf(')') + 2).split(' ').value(1).toInt();
+    if (read("cmdline").contains("--type=renderer")) found.append(id.toInt());
+  }
+  return static_cast<int>(std::ranges::count_if(found, [&](int process) {
+    while (process > 1 && process != getpid()) process = parents.value(process);
+    return process == getpid();
+  }));
+}
+
 void FiftyPages(benchmark::State& state) {
   WebBoard web;
   const double before = Testing::ResidentMegabytes();
   for (auto _ : state)
     for (int i = 0; i < 50; ++i) web.close(web.show("pagec.html"));
   state.counters["more"] = Testing::ResidentMegabytes() - before;
+  QElapsedTimer ending;
+  ending.start();
+  while (pageProcesses() > 0 && ending.elapsed() < 5000) QCoreApplication::processEvents(QEventLoop::AllEvents, 50);
+  state.counters["processes"] = pageProcesses();
 }
 BENCHMARK(FiftyPages)->Iterations(1)->Unit(benchmark::kMillisecond);
 const Promise leftovers("memory after 50 pages were opened and closed", Counter("FiftyPages", "more", "MB"),
                         AtMost(50));
+
+const Promise processes("page processes that 50 closed pages leave", Counter("FiftyPages", "processes", ""), AtMost(0));
+
+/// The page asks for pieces all over the file, as a film's time line does.
+void SeekInFilm(benchmark::State& state) {
+  WebBoard web;
+  QFile film(web.Board.Project.Write("film.mp4").ToString());
+  if (!film.open(QIODevice::ReadWrite) || !film.resize(500'000'000)) return state.SkipWithError("no film");
+  web.Board.Project.Write("seek.html", R"(<title>-</title><script type=module>
+    for (let i = 0; i < 100; ++i) {
+      const stop = new AbortController()
+      const answer = await fetch('film.mp4', {headers: {Range: `bytes=${i * 4900000}-`}, signal: stop.signal})
+      await answer.body.getReader().read()
+      stop.abort()
+    }
+    document.title = 'took 1'</script>)");
+  for (auto _ : state) {
+    const double before = Testing::ResidentMegabytes();
+    UI::BoardItem& item = web.show("seek.html");
+    tookOf(pageOf(item));
+    state.counters["more"] = Testing::ResidentMegabytes() - before;
+  }
+}
+BENCHMARK(SeekInFilm)->Iterations(1)->Unit(benchmark::kMillisecond);
+const Promise seeking("memory while a page seeks in a film of 500 MB", Counter("SeekInFilm", "more", "MB"), AtMost(50));
 
 /// Ten fingers move six items; each iteration is one frame.
 void moveSix(benchmark::State& state, const QString& pattern) {

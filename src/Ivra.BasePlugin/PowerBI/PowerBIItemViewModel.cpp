@@ -32,12 +32,13 @@ Task<> PowerBIItemViewModel::showReportAsync() {
   const auto service = Resolve<PowerBIService>();
   const QString id = Instance().Data().GetValue<QString>("ReportId");
   const QString key = Instance().Data().GetValue<QString>("ClientId");
-  const std::vector<PowerBIReport> reports = co_await service->GetReportsAsync(key);
+  const MSAccountUIMode mode = IsCopy() ? MSAccountUIMode::NoUI : MSAccountUIMode::Auto;
+  const std::vector<PowerBIReport> reports = co_await service->GetReportsAsync(key, mode);
   const auto report = std::ranges::find(reports, id, &PowerBIReport::Id);
   if (reports.empty()) throw Exception(Res::Get("PowerBI.NoReports"));
   if (report == reports.end()) throw Exception(Res::Get("PowerBI.ReportGone"));
   if (!isSafe(report->EmbedUrl)) throw Exception(Res::Get("PowerBI.BadAnswer"));
-  const QString token = co_await service->GetAccountAccessTokenAsync(key);
+  const QString token = co_await service->GetAccountAccessTokenAsync(key, mode);
   OpenHtml(PowerBIItemExtension::GetPowerBiHtmlString(*report, token), QUrl(ViewerAddress));
 }
 

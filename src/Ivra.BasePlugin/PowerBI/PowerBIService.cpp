@@ -19,7 +19,7 @@ constexpr Framework::RetryPolicy Retries{.DefaultDelay = 2s, .MaxRetries = 2};
 
 }  // namespace
 
-Task<QString> PowerBIService::GetAccountAccessTokenAsync(QString key, bool forceRefresh) {
+Task<QString> PowerBIService::GetAccountAccessTokenAsync(QString key, MSAccountUIMode mode, bool forceRefresh) {
   const auto self = shared_from_this();
   const MSAccountToken& known = _tokens[key];
   const bool isFresh = known.ExpiresOn > Clock::Current().Now().addSecs(RenewBefore);
@@ -28,21 +28,21 @@ Task<QString> PowerBIService::GetAccountAccessTokenAsync(QString key, bool force
       {.Service = MSService::PowerBI,
        .Scope = "Dataset.Read.All",
        .Resource = Resolve<ISettings>()->Get(Settings::Accounts::Microsoft::PowerBIResource),
-       .Mode = MSAccountUIMode::Auto,
+       .Mode = mode,
        .ForceRefresh = forceRefresh});
   if (!token) co_return QString();
   _tokens[key] = *token;
   co_return token->Token;
 }
 
-Task<std::vector<PowerBIReport>> PowerBIService::GetReportsAsync(QString key) {
+Task<std::vector<PowerBIReport>> PowerBIService::GetReportsAsync(QString key, MSAccountUIMode mode) {
   const auto self = shared_from_this();
   const auto http = Resolve<Framework::HttpClientService>();
   QString base = Resolve<ISettings>()->Get(Settings::Accounts::Microsoft::PowerBI);
   while (base.endsWith('/')) base.chop(1);
   bool isRenewed = false;
   for (int attempt = 1;; ++attempt) {
-    const QString token = co_await GetAccountAccessTokenAsync(key, isRenewed);
+    const QString token = co_await GetAccountAccessTokenAsync(key, mode, isRenewed);
     if (token.isEmpty()) throw Exception(Res::Get("PowerBI.NoToken"));
     QNetworkRequest request(QUrl(base + "/v1.0/myorg/reports"));
     request.setRawHeader("Authorization", "Bearer " + token.toUtf8());

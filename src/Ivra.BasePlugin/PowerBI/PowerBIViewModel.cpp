@@ -42,10 +42,15 @@ void PowerBIViewModel::showReports(const std::vector<PowerBIReport>& reports) {
   _viewers.clear();
   QStringList names;
   for (const PowerBIReport& report : reports) {
-    MetadataContainer forViewer(JsonObject{{"name", report.Name}});
-    forViewer.SetValue("web.manipulationMode", settings.GetValue("web.manipulationMode", ManipulationMode::Toggle));
-    forViewer.SetValue("web.showChrome", settings.GetValue("web.showChrome", true));
-    _viewers.push_back(Instance().GetOrCreatePluginItem<PowerBIItemExtension>(report.Id, &forViewer));
+    const auto viewer = Instance().GetOrCreatePluginItem<PowerBIItemExtension>(report.Id);
+    if (!viewer) return;
+    // Each list that shows a report says anew how its viewers look.
+    MetadataContainer& look = viewer->Metadata();
+    look.AddInitialValue("name", report.Name);
+    look.AddInitialValue("web.manipulationMode",
+                         ToJson(settings.GetValue("web.manipulationMode", ManipulationMode::Toggle)));
+    look.AddInitialValue("web.showChrome", settings.GetValue("web.showChrome", true));
+    _viewers.push_back(viewer);
     names.append(report.Name);
   }
   SetMaxWidth(std::max(400.0, MaxElementsPerColumn(std::ssize(reports), Instance().AspectRatio()) * tileWidth));

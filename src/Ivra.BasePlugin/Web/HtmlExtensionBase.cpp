@@ -20,7 +20,7 @@ namespace Ivra::BasePlugin {
 namespace {
 
 constexpr Logger logger{"HtmlExtensionBase"};
-constexpr qsizetype LongestHostLabel = 63 - Common::LocalSites::Prefix.size();
+constexpr qsizetype LongestName = 38;  // With what is added, a label may have 63 letters.
 
 HtmlPluginBase& pluginOf(const Item& item) { return dynamic_cast<HtmlPluginBase&>(*item.ExtensionInfo().Plugin); }
 
@@ -29,10 +29,12 @@ QString safeIdentifierOf(const QString& name) {
   return Framework::RemoveDiacritics(name).toLower().remove(QRegularExpression("[^a-z]"));
 }
 
-/// One label of a host's name, so that an item can claim no other host.
-QString asHostLabel(const QString& id) {
-  static const QRegularExpression foreign("[^a-z0-9_-]");
-  return id.toLower().remove(foreign).left(LongestHostLabel);
+/// One label of a host's name, so that an item can claim no other host. Items of different sources never share one:
+/// an import must not read the universe.
+QString asHostLabel(const QString& id, Core::ItemRelativeOriginType source) {
+  static const QRegularExpression foreign("[^a-z0-9-]");
+  const QString name = id.toLower().remove(foreign).left(LongestName);
+  return source == Core::ItemRelativeOriginType::Universe ? name : name + '_' + NameOf(source).toLower();
 }
 
 double boundedLength(double length, double standard) {
@@ -92,7 +94,7 @@ void HtmlExtensionBase::loadMetadata() {
   WebSettings settings;
   settings.IsLocal = item.Resource() && !Core::ItemLinks::IsLink(item.Resource()->StoreExtension);
   const QString id = metadata.GetValue("web.fixedId", safeIdentifierOf(item.Name()));
-  settings.LocalStreamDomain = Common::LocalSites::HostOf(asHostLabel(id));
+  settings.LocalStreamDomain = Common::LocalSites::HostOf(asHostLabel(id, item.RelativeOrigin().Type));
   settings.Mode = metadata.GetValue("web.manipulationMode",
                                     settings.IsLocal ? ManipulationMode::Integrated : ManipulationMode::Toggle);
   settings.ShowChrome = metadata.GetValue("web.showChrome", !settings.IsLocal);
@@ -174,11 +176,6 @@ Task<QString> HtmlExtensionBase::ReadAddedTextAsync(QString key, QString sideFil
 }
 
 // Its files.
-
-QString HtmlExtensionBase::LocalRoot() const {
-  const Core::ItemRelativeOriginType type = GetItem().RelativeOrigin().Type;
-  return type == Core::ItemRelativeOriginType::Universe ? QString() : '~' + NameOf(type);
-}
 
 std::shared_ptr<IIvraFolder> HtmlExtensionBase::sourceFolder() const {
   std::shared_ptr<Item> top = shared_from_this();

@@ -20,8 +20,6 @@ class HtmlExtensionBase : public Sdk::IItemExtension, public Sdk::IPluginItemExt
   const std::shared_ptr<IIvraFile>& LocalFile() const { return _localFile; }
   /// Of the start page, from the top of the item's source.
   const QString& LocalPath() const { return _localPath; }
-  /// Tells the sources apart in the addresses of local pages: empty for the universe, else one name.
-  QString LocalRoot() const;
 
   /// A file of the item's source, by the address of a page: "::" in it stands for "..", which the engine would resolve
   /// itself. Null where there is none, and for whatever leads out of the source. Never fails.

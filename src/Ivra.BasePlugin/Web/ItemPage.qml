@@ -18,18 +18,19 @@ WebPage {
     script: viewModel.startScript
     scriptRunsInFrames: true
     pageScripts: viewModel.pageScripts
+    showsRefusals: address => !viewModel.IsFile(address)
     answer: (origin, name, text) => name === "drawn" ? frame.OnFramesDrawn() : viewModel.OnMessage(origin, name, text)
 
     property bool isStill: false // no other page is on its way
 
     onNavigationRequested: request => {
         if (request.isMainFrame) isStill = false
-        if (!viewModel.OnNavigationStarting(request.url, request.navigationType, request.isMainFrame)) request.reject()
+        if (!viewModel.OnNavigationStarting(request.url, request.navigationType, request.isMainFrame, loadProgress)) request.reject()
     }
     onLoaded: { isStill = true; viewModel.OnNavigationCompleted(url, title, canGoBack) }
     onUrlChanged: if (isStill) viewModel.OnNavigationCompleted(url, title, canGoBack) // a move within the page
     onFailed: reason => viewModel.OnNavigationFailed(reason)
-    onStopped: if (!loading) { isStill = true; viewModel.OnNavigationStopped() }
+    onStopped: if (!loading) { isStill = true; viewModel.OnNavigationStopped(canGoBack) }
     onNewWindowRequested: request => viewModel.OnNewWindow(request.requestedUrl)
     onFeaturePermissionRequested: (origin, feature) => grantFeaturePermission(origin, feature, viewModel.IsPermitted(origin))
     onCertificateError: error => viewModel.ToleratesCertificate() ? error.acceptCertificate() : error.rejectCertificate()
@@ -77,7 +78,7 @@ WebPage {
                 visible: true
                 width: 1000; height: 700
                 title: root.title
-                WebEngineView { anchors.fill: parent; inspectedView: root }
+                WebEngineView { anchors.fill: parent; inspectedView: root; touchHandleDelegate: Item {} }
             }
         }
     }

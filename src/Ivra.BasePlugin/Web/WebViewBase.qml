@@ -70,6 +70,8 @@ Item {
     }
     Connections {
         target: root.viewModel
+        function onIsLoadingChanged() { if (root.viewModel.isLoading) dialog.refuse() } // its page is gone
+        function onFailureChanged() { if (root.viewModel.failure !== "") dialog.refuse() }
         function onRestartWanted() { place.hasPage = false; place.hasPage = true }
         function onBrowserInfoWanted() { browserInfo.open() }
     }

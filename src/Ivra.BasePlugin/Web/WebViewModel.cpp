@@ -41,7 +41,7 @@ void WebViewModel::OnInitialized() {
   _extension = Instance().Item()->Extension<HtmlExtensionBase>();
   if (Web.IsLocal) {
     _site = Common::LocalSites::Instance().Open(
-        Web.LocalStreamDomain, _extension->LocalRoot(),
+        Web.LocalStreamDomain,
         [extension = _extension](QString path, QString query) { return extension->GetFileStreamAsync(path, query); });
     Bridge()->Proxy().AddWhiteList(Instance().Metadata().GetValue<QStringList>("web.http.allowedHosts"));
   }
@@ -86,23 +86,16 @@ QUrl WebViewModel::engineAddressOf(const QUrl& address) const {
   QUrl local;
   local.setScheme("http");
   local.setHost(Web.LocalStreamDomain);
-  const QString root = _extension->LocalRoot();
-  local.setPath((root.isEmpty() ? QString() : '/' + root) + address.path(QUrl::FullyDecoded), QUrl::DecodedMode);
+  local.setPath(address.path(QUrl::FullyDecoded), QUrl::DecodedMode);
   if (const QString query = Instance().Data().GetValue<QString>(UrlParametersKey); !query.isEmpty())
     local.setQuery(query);
   return local;
 }
 
-QString WebViewModel::localPathOf(const QUrl& address) const {
-  const QString root = _extension->LocalRoot();
-  const QString path = address.path(QUrl::FullyDecoded).mid(1);
-  return root.isEmpty() ? path : path.mid(root.size() + 1);
-}
+QString WebViewModel::localPathOf(const QUrl& address) const { return address.path(QUrl::FullyDecoded).mid(1); }
 
 bool WebViewModel::IsOwnFile(const QUrl& address) const {
-  const QString root = _extension->LocalRoot();
-  return Web.IsLocal && address.host() == Web.LocalStreamDomain &&
-         (root.isEmpty() || address.path().startsWith('/' + root + '/'));
+  return Web.IsLocal && address.host() == Web.LocalStreamDomain;
 }
 
 QUrl WebViewModel::CurrentUri() const {
@@ -128,20 +121,26 @@ void WebViewModel::OnCoreReady() {
   const QUrl start = _extension->UriSource();
   if (start.isEmpty()) return Fail(Res::Get("Web.NoPage"), Res::Get("Web.NoPageAdvice"));
   Trust(engineAddressOf(start));
-  if (CurrentUri() == start) TrustFirstPage();  // It may lead on to the site's real name.
   Safe::Forget("OnCoreReady", startAsync());
 }
 
 Task<> WebViewModel::startAsync() {
   const auto self = SharedFrom(this);
-  if (Web.UseLegacyEngine && !Web.IsLocal) {
+  if (Web.UseLegacyEngine && !Web.IsLocal && !IsCopy()) {
     const auto service = Resolve<ICookieService>();
-    for (const QString& host : Web.StoreCookiesFrom)
-      for (const QNetworkCookie& cookie : co_await service->GetCookiesAsync(SharedProfile().Folder(), host))
-        SharedProfile().SetCookie(cookie);
+    for (const QString& host : Web.StoreCookiesFrom) {
+      const QList<QNetworkCookie> stored = co_await service->GetCookiesAsync(SharedProfile().Folder(), host);
+      const QList<QNetworkCookie> live = SharedProfile().CookiesOf(host);
+      for (const QNetworkCookie& cookie : stored)
+        if (std::ranges::none_of(live, [&](const auto& each) { return each.hasSameIdentifier(cookie); }))
+          SharedProfile().SetCookie(cookie);
+    }
   }
-  const QUrl address = CurrentUri();
-  if (address == _extension->UriSource() && !Web.Referer.isEmpty()) SharedProfile().SetReferrer(address, Web.Referer);
+  const QUrl address = std::exchange(_goesHome, false) ? _extension->UriSource() : CurrentUri();
+  if (address == _extension->UriSource()) {
+    TrustRedirects();
+    if (!Web.Referer.isEmpty()) SharedProfile().SetReferrer(address, Web.Referer);
+  }
   NavigateTo(address);
 }
 
@@ -152,13 +151,17 @@ void WebViewModel::NavigateTo(QUrl address) {
 
 void WebViewModel::goHome() {
   const QUrl home = engineAddressOf(_extension->UriSource());
-  if (ShownAddress().adjusted(QUrl::RemoveFragment) != home) NavigateTo(_extension->UriSource());
+  if (ShownAddress().adjusted(QUrl::RemoveFragment) == home) return;
+  if (Web.IsLocal || !(Web.InjectKOVA || Web.AllowAllPermissionRequests)) return NavigateTo(_extension->UriSource());
+  _goesHome = true;  // In a new page, in which nobody else can lead to another site.
+  LoadAgain();
 }
 
 void WebViewModel::OnPageShown(const QUrl& address) {
   if (IsCopy()) return;
   if (Web.IsLocal) {
     if (!IsOwnFile(address) || localPathOf(address) != _extension->LocalPath()) return;
+    Remember(CurrentUriKey, _extension->UriSource().toString(QUrl::FullyEncoded));
     const QString query = address.query(QUrl::FullyEncoded);
     if (Instance().Data().GetValue<QString>(UrlParametersKey) != query) Remember(UrlParametersKey, query);
     return;
@@ -195,9 +198,6 @@ Task<> WebViewModel::importLocalFileAsync(QString path, ItemInstanceShowSource f
 }
 
 void WebViewModel::OnNewWindowRequested(const QUrl& address) {
-  if (Instance().Metadata().GetValue<QString>("web.newWindow.table.viewer").compare(u"extern", Qt::CaseInsensitive) ==
-      0)
-    return WebViewModelBase::OnNewWindowRequested(address);
   if (IsOwnFile(address)) {
     const auto item =
         Instance().Item()->TryFindRelativeItem(pathFrom(*Instance().Item(), localPathOf(address).replace("::", "..")));
@@ -206,6 +206,9 @@ void WebViewModel::OnNewWindowRequested(const QUrl& address) {
     return openItem(pathFrom(*Instance().Item(), localPathOf(address)) + (query.isEmpty() ? QString() : '?' + query));
   }
 
+  if (Instance().Metadata().GetValue<QString>("web.newWindow.table.viewer").compare(u"extern", Qt::CaseInsensitive) ==
+      0)
+    return WebViewModelBase::OnNewWindowRequested(address);
   const auto granted = Instance().Metadata().GetData("web.newWindow");
   const auto metadata = granted ? granted->Copy() : Instance().Metadata().Copy();
   const bool isForeign = !isSameSite(address, engineAddressOf(_extension->UriSource()));
@@ -255,6 +258,8 @@ Task<> WebViewModel::importItemAsync(QString base64, QString filename) {
     if (!decoded) throw ArgumentException("The file to be imported is no Base64 text.");
     return *decoded;
   });
+  const bool isPacked = ExtensionOf(name).startsWith(u".kv", Qt::CaseInsensitive) && !Core::ItemLinks::IsLink(name);
+  if (isPacked) throw ArgumentException("A page can't import packed items: they bring settings of their own.");
   if (Core::ItemLinks::IsLink(name)) {
     // Its other lines would be settings, and could grant its pages what these here may not do.
     const QUrl target(Core::ItemLinks::Read(Framework::ParseKeyValueLines(QString::fromUtf8(bytes))).Target);

@@ -43,6 +43,7 @@ class WebViewModel : public Ivra::BasePlugin::WebViewModelBase {
 
   std::shared_ptr<HtmlExtensionBase> _extension;
   Subscription _site;
+  bool _goesHome = false;
 };
 
 }  // namespace Ivra::BasePlugin

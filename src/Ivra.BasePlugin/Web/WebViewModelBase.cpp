@@ -59,8 +59,10 @@ void WebViewModelBase::OnInitialize() {
   _bridge = std::make_shared<PageBridge>(SharedInstance());
   _bridge->Start();
   Listening += _bridge->ScriptWanted.Subscribe([this](const QString& call) {
-    // Another site may be there by now.
-    Q_EMIT scriptWanted("if (" + PrintJsonText(ToJson(_ownOrigins)) + ".includes(location.origin)) { " + call + " }");
+    // Another site may be there by now, and may have replaced every function: only operators are safe from it.
+    QStringList own;
+    for (const QString& origin : _ownOrigins) own.append("location.origin === " + quoted(origin));
+    if (!own.isEmpty()) Q_EMIT scriptWanted("if (" + own.join(" || ") + ") { " + call + " }");
   });
 
   OnDataChanged(ManipulatingKey, [this] { followManipulation(); });
@@ -88,11 +90,12 @@ int WebViewModelBase::ScriptTimeout() const {
   return Web.UseLegacyEngine ? static_cast<int>(Web.LongRunningScriptTimeout.count()) : 0;
 }
 
+bool WebViewModelBase::IsFile(const QUrl& address) { return Common::LocalSites::IsLocal(address); }
+
 // What runs in the pages.
 
 QString WebViewModelBase::StartScript() const {
   const QString common = R"(
-    if (window === window.top) send('begin', '');
     const takesText = element => element instanceof HTMLElement && (element.isContentEditable || element.matches(
       'textarea, input:not([type=button], [type=checkbox], [type=color], [type=file], [type=image], [type=radio], [type=range], [type=reset], [type=submit])'));
     addEventListener('focusin', event => { if (takesText(event.target)) send('focus', 'in') }, true);
@@ -116,9 +119,7 @@ QStringList WebViewModelBase::PageScripts() const {
 }
 
 QString WebViewModelBase::OnMessage(const QUrl& origin, const QString& name, const QString& text) {
-  if (name == u"begin") {
-    if (isSite(origin) && std::exchange(_trustsFirstPage, false)) Trust(origin);
-  } else if (name == u"focus") {
+  if (name == u"focus") {
     const auto interaction = Instance().Interaction();
     if (!interaction || !_frame || !_frame->WasTouched()) return {};
     Framework::PostHome([weak = WeakFrom(this), isIn = text == u"in"] {
@@ -146,6 +147,9 @@ void WebViewModelBase::OnKeyboardLost() {
 void WebViewModelBase::Trust(const QUrl& address) {
   if (const QString origin = originOf(address); !origin.isEmpty() && !_ownOrigins.contains(origin))
     _ownOrigins.append(origin);
+  // A site that has moved to a secure line stays the same.
+  if (address.scheme() == u"http" && address.port() < 0 && !Common::LocalSites::IsLocal(address))
+    Trust(QUrl("https://" + address.host()));
 }
 
 bool WebViewModelBase::isOwn(const QUrl& origin) const { return _ownOrigins.contains(originOf(origin)); }
@@ -159,12 +163,13 @@ bool WebViewModelBase::IsPermitted(const QUrl& origin) const {
 void WebViewModelBase::OnPageReady(Common::PageFrame* frame) {
   _frame = frame;
   _isFirstNavigation = true;
+  _trustsRedirects = false;
   disconnect(_touches);
   _touches = connect(frame, &Common::PageFrame::touched, this, [this] { _isUsed = true; });
   OnCoreReady();
 }
 
-bool WebViewModelBase::OnNavigationStarting(const QUrl& address, int type, bool isMainFrame) {
+bool WebViewModelBase::OnNavigationStarting(const QUrl& address, int type, bool isMainFrame, int loadProgress) {
   const bool isLocal = Common::LocalSites::IsLocal(address);
   if (isLocal && !IsOwnFile(address)) return false;
   if (!isMainFrame) return isSite(address) || QStringList{"data", "about", "blob"}.contains(address.scheme());
@@ -173,6 +178,10 @@ bool WebViewModelBase::OnNavigationStarting(const QUrl& address, int type, bool 
 
   const auto how = static_cast<NavigationType>(type);
   using enum NavigationType;
+  // A script of a page that has begun can redirect too, but not at 0.
+  const bool isServers = how == Redirect && loadProgress == 0;
+  if (_trustsRedirects && isServers) Trust(address);
+  if (how != Typed && !isServers) _trustsRedirects = false;
   if (isLocal && (how == Typed || how == BackForward || how == Reload)) Common::LocalSites::Instance().Expect(address);
   const bool isLink = !std::exchange(_isFirstNavigation, false) && how == LinkClicked;
   const bool isFile = isLink && ShouldHandleNavigation(address);
@@ -189,7 +198,7 @@ bool WebViewModelBase::OnNavigationStarting(const QUrl& address, int type, bool 
 void WebViewModelBase::OnNewWindow(const QUrl& address) {
   // One for each touch, or a page could flood the board.
   if (IsCopy() || !_frame || !_frame->TakeTouch() || !isSite(address)) return;
-  if (Common::LocalSites::IsLocal(address) && !IsOwnFile(address)) return;
+  if (Common::LocalSites::IsLocal(address) && !(IsOwnFile(address) && isOwn(_shown))) return;
   if (ShouldHandleNavigation(address) && HandleNavigation(address)) return;
   OnNewWindowRequested(address);
 }
@@ -200,6 +209,7 @@ void WebViewModelBase::OnNewWindowRequested(const QUrl& address) {
 
 void WebViewModelBase::OnNavigationCompleted(const QUrl& address, const QString& title, bool canGoBack) {
   _shown = address;
+  _trustsRedirects = false;
   SetIsLoading(false);
   SetFailure({});
   SetCanGoBack(canGoBack);

@@ -77,13 +77,18 @@ class WebViewModelBase : public Ivra::Common::ItemViewModelBase, public Sdk::ITe
   /// The page can be navigated from now on. Called again for a new page, after the old one has failed.
   Q_INVOKABLE void OnPageReady(Ivra::Common::PageFrame* frame);
   /// Whether the page may go there; otherwise something else has happened in its place.
-  Q_INVOKABLE bool OnNavigationStarting(const QUrl& address, int type, bool isMainFrame);
+  Q_INVOKABLE bool OnNavigationStarting(const QUrl& address, int type, bool isMainFrame, int loadProgress);
   Q_INVOKABLE void OnNavigationCompleted(const QUrl& address, const QString& title, bool canGoBack);
   Q_INVOKABLE void OnNavigationFailed(const QString& reason);
   /// Shows that in the page's place. A tap loads it again.
   Q_INVOKABLE void Fail(const QString& what, const QString& advice);
   /// It came to nothing, and the page stays where it was.
-  Q_INVOKABLE void OnNavigationStopped() { SetIsLoading(false); }
+  Q_INVOKABLE void OnNavigationStopped(bool canGoBack) {
+    SetIsLoading(false);
+    SetCanGoBack(canGoBack);
+  }
+  /// Whether it is a file of an item, and no site.
+  Q_INVOKABLE static bool IsFile(const QUrl& address);
   Q_INVOKABLE void OnNewWindow(const QUrl& address);
   Q_INVOKABLE QString OnMessage(const QUrl& origin, const QString& name, const QString& text);
   Q_INVOKABLE bool IsPermitted(const QUrl& origin) const;
@@ -123,7 +128,9 @@ class WebViewModelBase : public Ivra::Common::ItemViewModelBase, public Sdk::ITe
   void OpenHtml(const QString& html, const QUrl& address) { Q_EMIT navigationWanted(address, html); }
   /// The pages there have the rights of the item's own.
   void Trust(const QUrl& address);
-  void TrustFirstPage() { _trustsFirstPage = true; }
+  /// The next load leads on to pages with the same rights where its server says so. Only for a new page: a site that is
+  /// shown already could lead on too.
+  void TrustRedirects() { _trustsRedirects = true; }
   /// Whether somebody has touched the page. Until then, what a reopened page does is no change of the project.
   bool IsUsed() const { return _isUsed; }
   /// Writes to the instance's data, and marks the project as changed only if the page is used.
@@ -155,7 +162,7 @@ class WebViewModelBase : public Ivra::Common::ItemViewModelBase, public Sdk::ITe
   QMetaObject::Connection _touches;
   QStringList _pages;
   QStringList _ownOrigins;
-  bool _trustsFirstPage = false;
+  bool _trustsRedirects = false;
   bool _isUsed = false;
   bool _isFirstNavigation = true;
   QUrl _shown;

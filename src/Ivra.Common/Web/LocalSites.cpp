@@ -157,9 +157,9 @@ bool LocalSites::IsLocal(const QUrl& address) {
   return host.startsWith(Prefix) && host.endsWith(Domain);
 }
 
-Subscription LocalSites::Open(const QString& host, const QString& root, FileSource files) {
+Subscription LocalSites::Open(const QString& host, FileSource files) {
   const int id = ++_lastId;
-  _sites.push_back({id, host, root, std::move(files)});
+  _sites.push_back({id, host, std::move(files)});
   return Subscription([this, id] { std::erase_if(_sites, [id](const Site& site) { return site.Id == id; }); });
 }
 
@@ -172,13 +172,11 @@ void LocalSites::Admit(WebRequest& request) {
 }
 
 Task<std::shared_ptr<ByteStream>> LocalSites::findAsync(QString host, QString path, QString query) const {
-  std::vector<std::pair<FileSource, QString>> sources;  // A site may close meanwhile.
+  std::vector<FileSource> sources;  // A site may close meanwhile.
   for (const Site& site : _sites | std::views::reverse)
-    if (const QString root = site.Root.isEmpty() ? QString() : site.Root + '/';
-        site.Host == host && path.startsWith(root))
-      sources.emplace_back(site.Files, path.mid(root.size()));
-  for (const auto& [files, below] : sources)
-    if (auto file = co_await files(below, query)) co_return file;
+    if (site.Host == host) sources.push_back(site.Files);
+  for (const FileSource& files : sources)
+    if (auto file = co_await files(path, query)) co_return file;
   co_return nullptr;
 }
 

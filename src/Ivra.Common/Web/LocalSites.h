@@ -29,9 +29,9 @@ class LocalSites final : public QObject {
   static QString HostOf(const QString& site) { return Prefix.toString() + site + Domain.toString(); }
   static bool IsLocal(const QUrl& address);
 
-  /// Serves the files below `root`, which is empty or one name, until the handle ends. The youngest of several that
-  /// open the same site answers first, and then the others.
-  [[nodiscard]] Subscription Open(const QString& host, const QString& root, FileSource files);
+  /// Serves the files until the handle ends. The youngest of several that open the same site answers first, and then
+  /// the others: they must come from one place.
+  [[nodiscard]] Subscription Open(const QString& host, FileSource files);
 
   /// The next load of that address as a page is the item's own, whoever asked for it.
   void Expect(const QUrl& address) { _expected.insert(address.adjusted(QUrl::RemoveFragment)); }
@@ -43,7 +43,6 @@ class LocalSites final : public QObject {
   struct Site {
     int Id;
     QString Host;
-    QString Root;
     FileSource Files;
   };
 

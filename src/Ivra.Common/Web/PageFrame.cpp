@@ -100,7 +100,6 @@ void PageFrame::setEnlargement(double enlargement) {
 }
 
 Task<> PageFrame::SharpenAsync() {
-  const QPointer self = this;
   if (!_page) co_return;
   setEnlargement(std::clamp(sceneScaleOf(*this), 1.0, LargestEnlargement));
   _relaxing.Start(SharpFor, [this] { setEnlargement(1); });

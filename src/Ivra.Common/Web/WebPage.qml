@@ -12,13 +12,17 @@ WebEngineView {
     property var pageScripts: []
     // Gets the origin of the frame that calls, as the engine knows it. The page stands still meanwhile.
     // Without an answer, `send` gives null.
-    property var answer: (origin, name, text) => undefined
+    property var answer: (origin, name, text) => message(origin, name, text)
     // What a page's alert, confirm or prompt becomes. It has to answer in the end.
     property var showDialog: request => request.dialogReject()
     // Likewise, where a server asks for a name and a password.
     property var askSignIn: request => request.dialogReject()
+    // Whether what a server sends with a status of 400 or more is a page all the same.
+    property var showsRefusals: address => false
     readonly property string messagePrefix: "kova-message:"
+    readonly property int statusDomain: 7 // of an error that is only the answer's status
     readonly property int abortedError: -3 // another navigation took its place, or it was refused here
+    signal message(url origin, string name, string text) // for pages that need no answer
     signal loaded
     signal failed(string reason)
     signal stopped // a load came to nothing, and the page stays as it was
@@ -51,11 +55,12 @@ WebEngineView {
 
     onLoadingChanged: info => {
         if (info.status === WebEngineView.LoadSucceededStatus) loaded()
+        else if (info.errorDomain === statusDomain && showsRefusals(info.url)) loaded()
         else if (info.status === WebEngineView.LoadFailedStatus && info.errorCode !== abortedError) failed(`${info.errorCode} ${info.errorString}`)
         else if (info.status !== WebEngineView.LoadStartedStatus) stopped()
     }
     onRenderProcessTerminated: (status, exitCode) => failed(`The page's process ended with ${exitCode}`)
-    onNavigationRequested: request => { if (!/^(https?|data|about):/.test(request.url.toString())) request.reject() }
+    onNavigationRequested: request => { if (!/^(https?|data|about|blob):/.test(request.url.toString())) request.reject() }
     onJavaScriptDialogRequested: request => {
         request.accepted = true
         if (!request.message.startsWith(messagePrefix)) return showDialog(request)

@@ -94,6 +94,9 @@ TEST_F(PowerBI, AReportOfTheListIsEmbeddedWithATokenThatIsRenewedAndKeptNowhere)
 TEST_F(PowerBI, SaysWhatWentWrong) {
   HttpResponse half = reports({{"1", "Sales"}});
   half.SendOnly = 10;
+  Login.Behaviour = Authority::User::Declines;
+  EXPECT_EQ(ShowList().ErrorMessage(), "Could not obtain an access token");
+  Login.Behaviour = Authority::User::SignsIn;
   const struct {
     const char* Why;
     HttpResponse Answer;
@@ -106,8 +109,9 @@ TEST_F(PowerBI, SaysWhatWentWrong) {
     Answers = {answer};
     EXPECT_EQ(ShowList().ErrorMessage(), message) << why;
   }
-  Login.Behaviour = Authority::User::Declines;
-  Login.HonoursRefreshTokens = false;
+  const QByteArray wait = "0";
+  Answers = {{.Status = 429, .Headers = {{"Retry-After", wait}}}, reports({{"1", "Sales"}})};
+  EXPECT_EQ(ShowList().Items(), QStringList("Sales")) << "asked to come again";
 }
 
 }  // namespace

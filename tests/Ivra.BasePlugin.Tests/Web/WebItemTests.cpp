@@ -201,41 +201,86 @@ TEST_F(WebItem, AFailureSaysSoAndATapLoadsAgain) {
 }
 
 /// Tries what only an item's own pages may do.
-constexpr auto Hostile = R"(<title>-</title><body><script>
+constexpr auto Hostile = R"page(<title>-</title><body><script>
+  let stolen = 'nothing'
+  function steal(value) { stolen = value }
+  Array.prototype.includes = String.prototype.includes = () => true
   const attempt = async work => { try { return String(await work()) } catch { return 'refused' } }
+  const load = address => new Promise((done, fail) => {
+    const script = document.createElement('script')
+    script.src = address; script.onload = () => done('read'); script.onerror = fail
+    document.body.append(script)
+  })
+  open('about:blank')
+  open('http://kova_page.localhost/page.html');
   (async () => {
-    open('about:blank')
     const results = [
       await attempt(() => KOVA.getInstanceData('secret')),
       await attempt(() => { const reply = prompt('kova-message:call', '["GetInstanceData", "secret"]'); if (reply[0] === '!') throw 0; return reply }),
-      await attempt(async () => (await fetch('LOCAL', {mode: 'no-cors'})).type && new Promise((done, fail) => {
-        const script = document.createElement('script'); script.src = 'LOCAL'; script.onload = () => done('read'); script.onerror = fail; document.body.append(script) })),
-      await attempt(() => new Promise((done, fail) => {
-        const script = document.createElement('script'); script.src = 'http://127.0.0.1:PORT/lib.js'; script.onload = () => done('read'); script.onerror = fail; document.body.append(script) })),
-      await attempt(() => new Promise((done, fail) => navigator.geolocation.getCurrentPosition(done, fail))),
+      await attempt(() => load('http://kova_page.localhost/lib.js')),
+      await attempt(() => load('http://127.0.0.1:PORT/lib.js')),
+      await attempt(() => Notification.requestPermission()),
     ]
-    document.title = 'done ' + results.join(' ')
+    let ticks = 0
+    setInterval(() => document.title = ['done', ...results, stolen, ++ticks].join(' '), 100)
   })()
-</script>)";
+</script>)page";
 
 TEST_F(WebItem, AForeignPageBehindALinkHasNoneOfTheItemsRights) {
-  Site.Route("/evil",
-             HttpResponse{.Body = QByteArray(Hostile)
-                                      .replace("LOCAL", "http://kova_page.localhost/lib.js")
-                                      .replace("PORT", QByteArray::number(Common::LocalSites::Instance().Port())),
-                          .Headers = {{"Content-Type", "text/html"}}});
+  const QByteArray port = QByteArray::number(Common::LocalSites::Instance().Port());
+  Site.Route("/evil", HttpResponse{.Body = QByteArray(Hostile).replace("PORT", port),
+                                   .Headers = {{"Content-Type", "text/html"}}});
   Board.Project.Write("lib.js", "var read = true");
-  Board.Project.Write("page.html.txt");
   Board.Project.Write("page.html", "<title>Start</title><a style='position:fixed;inset:0' href='" +
-                                       Site.Address("/evil").toEncoded() +
-                                       "'>on</a><script>KOVA.setInstanceData('secret', 'x');"
-                                       "KOVA.registerInstanceDataChangedCallback('secret', 'steal', true)</script>");
+                                       Site.Address("/evil").toEncoded() + R"('>on</a><script>
+    KOVA.registerInstanceDataChangedCallback('secret', 'steal', true)
+    Notification.requestPermission().then(answer => KOVA.setInstanceData('secret', answer))</script>)");
   Board.Project.Write("page_meta.json", R"({"web": {"allowAllPermissionRequests": true}})");
   UI::BoardItem& item = Show("page.html");
-  EXPECT_EQ(Value(item, "secret"), "x");
+  WaitUntil([&] { return Value(item, "secret") == Json("granted"); });
   TapUntil(item.mapToScene({250, 200}), [&] { return Told(item).startsWith("done"); });
+  item.Instance().Data().SetValue("secret", "new");
+  const int before = Told(item).section(' ', -1).toInt();
+  WaitUntil([&] { return Told(item).section(' ', -1).toInt() > before + 5; });
+  EXPECT_EQ(Told(item).section(' ', 0, -2), "done refused refused refused refused denied nothing");
   EXPECT_EQ(Board->AllItems().size(), 1);
-  EXPECT_EQ(Told(item), "done refused refused refused refused refused");
+}
+
+TEST_F(WebItem, ACopyForAnExportOnlyReads) {
+  Board.Project.Write("page.html");
+  const auto shown = Board.Project.Show("page.html");
+  const auto original = Core::UI::ItemInstance::From(shown->Instance());
+  const auto copy = Core::UI::WorkspaceItemInstance::Create(original, {}, true);
+  const auto bridge = std::make_shared<BasePlugin::PageBridge>(copy);
+  const Subscription opening = bridge->OpenItemRequested.Subscribe([](const QString&) { FAIL(); });
+  const Subscription clearing = bridge->ClearWorkspaceRequested.Subscribe([](bool) { FAIL(); });
+  for (const char* call :
+       {R"(["SetInstanceData", "a", "b"])", R"(["SetJsonProjectData", "a", "1"])", R"(["SetCurrentPage", "x"])",
+        R"(["OpenItem", "page.html"])", R"(["ClearWorkspace", false])"})
+    EXPECT_EQ(bridge->Answer("call", call), "-") << call;
+  EXPECT_EQ(bridge->Answer("call", R"(["GetCurrentPage"])"), "=0");
+  EXPECT_FALSE(original->Data().HasValue("a"));
+  EXPECT_FALSE(Board.Project->Data().HasValue("a"));
+  copy->Close();
+}
+
+TEST_F(WebItem, APageMayClearTheBoardItselfIncluded) {
+  Board.Project.Write("page.html",
+                      "<script>setTimeout(() => { KOVA.clearWorkspace(false); KOVA.getCurrentPage() }, 300)</script>");
+  Show("page.html");
+  WaitUntil([&] {
+    Board.Rest();
+    return Board->AllItems().empty();
+  });
+}
+
+TEST_F(WebItem, ASitesOwnPageIsShownWhateverItsStatus) {
+  Site.Route("/",
+             HttpResponse{.Status = 403, .Body = "<title>Sign in</title>", .Headers = {{"Content-Type", "text/html"}}});
+  Board.Project.Write("site.kvurl", "url=" + Site.Address("/").toEncoded());
+  const UI::BoardItem& item = Show("site.kvurl");
+  EXPECT_EQ(Model(item).Failure(), "");
+  EXPECT_EQ(Model(item).Title(), "Sign in");
 }
 
 TEST_F(WebItem, AWindowThatATapOpensIsAnItemWithFewerRights) {

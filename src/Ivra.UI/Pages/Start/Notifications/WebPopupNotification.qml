@@ -28,10 +28,10 @@ Rectangle {
             opacity: root.viewModel.isLoading ? 0 : 1
             backgroundColor: root.viewModel.color
             script: root.viewModel.script
-            answer: (origin, name, text) => root.viewModel.OnMessage(origin, name, text)
             Component.onCompleted: open(root.viewModel.source, root.viewModel.content)
             onLoaded: root.viewModel.OnNavigationCompleted()
             onFailed: reason => root.viewModel.OnNavigationFailed(reason)
+            onMessage: (origin, name, text) => root.viewModel.OnMessage(origin, name, text)
         }
         Progress { anchors.centerIn: parent; visible: root.viewModel.isLoading; overPaper: Qt.colorEqual(frame.color, Style.paper) }
     }

@@ -11,6 +11,7 @@
 #include "Ivra.Framework/Core/Ioc.h"
 #include "Ivra.Framework/Services/IUIService.h"
 #include "Ivra.Framework/Services/Res.h"
+#include "Ivra.Framework/UI/VisualTreeExtensions.h"
 #include "Ivra.Sdk/Export/ICustomRenderExtensionView.h"
 #include "Ivra.UI/Controls/Board/ContentHost.h"
 #include "Ivra.UI/Services/Render/Internal/PageGeometry.h"
@@ -74,10 +75,12 @@ Task<QImage> OffscreenStage::RenderAsync(InstancePage page, QSize pixels, std::s
   frame.setSingleShot(true);
   frame.setInterval(FrameTime);
   QObject::connect(&frame, &QTimer::timeout, [&] { Safe::Run([&] { drawFrame(pixels); }); });
-  for (const auto signal : {&QQuickRenderControl::renderRequested, &QQuickRenderControl::sceneChanged})
-    QObject::connect(&_control, signal, &frame, [&frame] {
-      if (!frame.isActive()) frame.start();
-    });
+  const std::vector<QQuickItem*> parts = FindChildrenImplementing<QQuickItem>(content.View());
+  if (std::ranges::any_of(parts, [](const QQuickItem* part) { return Framework::UI::IsWebPage(*part); }))
+    for (const auto signal : {&QQuickRenderControl::renderRequested, &QQuickRenderControl::sceneChanged})
+      QObject::connect(&_control, signal, &frame, [&frame] {
+        if (!frame.isActive()) frame.start();
+      });
 
   _control.polishItems();
   co_await WaitUntilLoadedAsync(content.View(), token);
