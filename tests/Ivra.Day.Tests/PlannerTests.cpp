@@ -1,4 +1,5 @@
 #include <gmock/gmock.h>
+#include <QElapsedTimer>
 #include <filesystem>
 
 #include "Ivra.DocumentConversionPlugin/Pdf/PdfFiles.h"
@@ -39,12 +40,16 @@ TEST(Planner, IsTurnedUsedInkedSavedReopenedAndExported) {
   const QPointF dunes = planner.mapToScene({650, 200});
   app->Press(0, held);
   app->Slide({{0, held + QPointF(60, 120)}});
+  QElapsedTimer tapped;  // A page feels its first fingers only some frames after it has loaded.
   WaitUntil([&] {
-    app->Press(1, dunes);
-    app->Slide({{0, held + QPointF(80, 160)}});
-    app->Lift(1);
-    Settle();
-    return values().GetValue<QString>("trip.place") == u"The dunes";
+    if (values().GetValue<QString>("trip.place") == u"The dunes") return true;
+    if (!tapped.isValid() || tapped.elapsed() > 1500) {
+      app->Press(1, dunes);
+      app->Slide({{0, held + QPointF(80, 160)}});
+      app->Lift(1);
+      tapped.start();
+    }
+    return false;
   });
   app->Lift(0);
   EXPECT_GT(photo.mapToScene({200, 150}).y(), held.y() + 100);
