@@ -21,7 +21,10 @@ template <size_t Size>
 int parseNumbers(Words& values, std::array<float, Size>& numbers, size_t needed, int line) {
   size_t count = 0;
   for (; !values.IsAtEnd(); ++count) {
-    const float number = ParseFloat(values.Next(), line);
+    std::string_view rest = values.Rest();
+    const std::optional<double> plain = TryTakePlainNumber(rest);
+    const float number = plain ? static_cast<float>(*plain) : ParseFloat(values.Next(), line);
+    if (plain) values = Words(rest);
     if (count < Size) numbers[count] = number;
   }
   if (count < needed) FailAt(line, "3D.File.TooFewNumbers");
@@ -225,45 +228,50 @@ class ObjReader {
 
   /// Takes "point/texture/normal" off the text, of which the last two may be missing.
   Corner takeCorner(std::string_view& text) {
-    Corner corner{.Point = takeIndex(text, _points.size(), "3D.File.InvalidVertexIndex")};
-    if (!skipSlash(text) && _mesh.HasTextures) _mesh.DropTextures();
-    if (_mesh.HasTextures) corner.Texture = takeIndex(text, _textures.size(), "3D.File.InvalidTextureIndex");
-    skipPart(text);
-    if (!skipSlash(text) && _mesh.HasNormals) _mesh.DropNormals();
-    if (_mesh.HasNormals) corner.Normal = takeIndex(text, _normals.size(), "3D.File.InvalidNormalIndex");
-    while (!text.empty() && !Words::IsSpace(text.front())) text.remove_prefix(1);
+    const char* const end = text.data() + text.size();
+    const Index point = readIndex(text.data(), end);
+    Corner corner{.Point = resolve(point, _points.size(), text, "3D.File.InvalidVertexIndex")};
+    const Index texture = readIndex(skipSlash(point.End, end), end);
+    if (texture.IsMissing && _mesh.HasTextures) _mesh.DropTextures();
+    if (_mesh.HasTextures) corner.Texture = resolve(texture, _textures.size(), text, "3D.File.InvalidTextureIndex");
+    const Index normal = readIndex(skipSlash(texture.End, end), end);
+    if (normal.IsMissing && _mesh.HasNormals) _mesh.DropNormals();
+    if (_mesh.HasNormals) corner.Normal = resolve(normal, _normals.size(), text, "3D.File.InvalidNormalIndex");
+    const char* rest = normal.End;
+    while (rest != end && !Words::IsSpace(*rest)) ++rest;
+    text.remove_prefix(rest - text.data());
     return corner;
   }
 
-  static bool isAtPartsEnd(std::string_view text) {
-    return text.empty() || text.front() == '/' || Words::IsSpace(text.front());
-  }
-  static void skipPart(std::string_view& text) {
-    while (!isAtPartsEnd(text)) text.remove_prefix(1);
-  }
-  /// Whether a part follows.
-  static bool skipSlash(std::string_view& text) {
-    if (text.starts_with('/')) text.remove_prefix(1);
-    return !isAtPartsEnd(text);
+  struct Index {
+    qint64 Number = 0;
+    bool IsMissing = false, IsValid = false;
+    const char* End = nullptr;  // Of its part of the corner.
+  };
+
+  // These work on plain pointers: most of a file's bytes go through them.
+  static bool isPartsEnd(const char* at, const char* end) { return at == end || *at == '/' || Words::IsSpace(*at); }
+  static const char* skipSlash(const char* at, const char* end) { return at != end && *at == '/' ? at + 1 : at; }
+  static Index readIndex(const char* at, const char* end) {
+    const bool isNegative = at != end && *at == '-';
+    const char* const first = at + isNegative;
+    quint32 digits = 0;
+    for (at = first; at != end; ++at) {
+      const quint32 digit = static_cast<quint32>(*at) - '0';
+      if (digit >= 10) break;
+      digits = 10 * digits + digit;
+    }
+    const bool isValid = at != first && at - first <= 9 && isPartsEnd(at, end);
+    const bool isMissing = at == first && !isNegative && isPartsEnd(at, end);
+    while (!isPartsEnd(at, end)) ++at;
+    return {isNegative ? -qint64(digits) : qint64(digits), isMissing, isValid, at};
   }
 
   /// It counts from 1, or back from the end of the list so far.
-  quint32 takeIndex(std::string_view& text, size_t count, const char* failure) const {
-    constexpr int mostDigits = 9;
-    const char *at = text.data(), *const end = at + text.size();
-    const bool isNegative = at != end && *at == '-';
-    at += isNegative;
-    const char* const first = at;
-    quint32 digits = 0;
-    for (quint32 digit = 0; at != end && (digit = static_cast<quint32>(*at) - '0') < 10; ++at)
-      digits = 10 * digits + digit;
-    const auto number = static_cast<qint64>(digits);
-    const std::string_view rest(at, end - at);
-    if (at == first || at - first > mostDigits || !isAtPartsEnd(rest))
-      FailAt(line(), "3D.File.InvalidNumber", TextOf(Words(text).Next()));
-    const qint64 place = isNegative ? static_cast<qint64>(count) - number : number - 1;
-    if (place < 0 || place >= static_cast<qint64>(count)) FailAt(line(), failure, isNegative ? -number : number);
-    text = rest;
+  quint32 resolve(const Index& index, size_t count, std::string_view corner, const char* failure) const {
+    if (!index.IsValid) FailAt(line(), "3D.File.InvalidNumber", TextOf(Words(corner).Next()));
+    const qint64 place = index.Number < 0 ? static_cast<qint64>(count) + index.Number : index.Number - 1;
+    if (place < 0 || place >= static_cast<qint64>(count)) FailAt(line(), failure, index.Number);
     return static_cast<quint32>(place);
   }
 

@@ -11,6 +11,7 @@ namespace {
 constexpr float opaque = 0.98f;  // As the shaders have it.
 constexpr int floorPixels = 1024;
 constexpr size_t longestFloorMemory = 8;
+constexpr int mostKeptPixels = 1'500'000;  // Of a picture for whose likes the larger canvas is kept.
 
 HelixLogLevel levelOf(GLenum severity) {
   if (severity == GL_DEBUG_SEVERITY_HIGH) return HelixLogLevel::Error;
@@ -105,6 +106,13 @@ QMatrix4x4 flattenOnto(const SceneFloor& floor, QVector3D light) {
   return matrix;
 }
 
+/// Most pictures have the size of the one before.
+void prepare(std::unique_ptr<Canvas>& canvas, QSize size) {
+  if (canvas && canvas->Size() == size) return;
+  canvas.reset();
+  canvas = std::make_unique<Canvas>(size);
+}
+
 }  // namespace
 
 QSurfaceFormat SceneDrawer::Format() {
@@ -139,16 +147,13 @@ QImage SceneDrawer::Draw(const SceneFrame& frame) {
   GLint longestSide = 0;
   glGetIntegerv(GL_MAX_RENDERBUFFER_SIZE, &longestSide);
   const QSize size = frame.Size.boundedTo({longestSide, longestSide});
-  if (!_canvas || _canvas->Size() != size) {
-    _canvas.reset();
-    _canvas = std::make_unique<Canvas>(size);
-  }
+  prepare(_canvas, size);
 
-  // Smooth edges come from a picture of twice the size, which is only needed for a moment.
+  // Smooth edges come from a picture of twice the size.
   if (frame.IsSmooth && 2 * std::max(size.width(), size.height()) <= longestSide) {
-    Canvas large(2 * size);
-    draw(frame.Scene, large);
-    glBindFramebuffer(GL_READ_FRAMEBUFFER, large.FrameBuffer());
+    prepare(_largeCanvas, 2 * size);
+    draw(frame.Scene, *_largeCanvas);
+    glBindFramebuffer(GL_READ_FRAMEBUFFER, _largeCanvas->FrameBuffer());
     glBindFramebuffer(GL_DRAW_FRAMEBUFFER, _canvas->FrameBuffer());
     glColorMaski(0, GL_TRUE, GL_TRUE, GL_TRUE, GL_TRUE);
     glBlitFramebuffer(0, 0, 2 * size.width(), 2 * size.height(), 0, 0, size.width(), size.height(), GL_COLOR_BUFFER_BIT,
@@ -161,6 +166,7 @@ QImage SceneDrawer::Draw(const SceneFrame& frame) {
   if (picture.isNull()) throw NotSupportedException("There is no memory for the picture.");
   _canvas->Bind();
   glReadPixels(0, 0, size.width(), size.height(), GL_RGBA, GL_UNSIGNED_BYTE, picture.bits());
+  if (size.width() * size.height() > mostKeptPixels) _largeCanvas.reset();
   return picture;
 }
 

@@ -51,7 +51,7 @@ class SceneDrawer {
   GraphicsStore<ScenePicture, StoredPicture> _pictures;
   std::deque<Floor> _floors;  // The latest first.
   std::vector<Sky> _skies;
-  std::unique_ptr<Canvas> _canvas;
+  std::unique_ptr<Canvas> _canvas, _largeCanvas;
   GLuint _nothing = 0;  // A picture of one black pixel that is wholly see-through.
   GLuint _noCorners = 0;
 

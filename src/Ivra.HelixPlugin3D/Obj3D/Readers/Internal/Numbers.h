@@ -23,32 +23,36 @@ inline QString WholeTextOf(std::string_view text) {
 /// For messages, which damaged files may make very long.
 inline QString TextOf(std::string_view text) { return WholeTextOf(text.substr(0, 80)); }
 
-/// Reads what most numbers look like, "-12.345678", as exactly as `std::from_chars` and in a third of the time.
-inline std::optional<double> TryParsePlain(std::string_view word) {
+/// Takes a number off the text if it looks like most do, "-12.345678", and white space or the end follows. It is as
+/// exact as `std::from_chars`, in a third of the time.
+inline std::optional<double> TryTakePlainNumber(std::string_view& text) {
   constexpr int mostDigits = 15;  // So many fit into a double.
   static constexpr std::array<double, mostDigits + 1> powers{1,   1e1, 1e2,  1e3,  1e4,  1e5,  1e6,  1e7,
                                                              1e8, 1e9, 1e10, 1e11, 1e12, 1e13, 1e14, 1e15};
-  const bool isNegative = word.starts_with('-');
-  if (isNegative) word.remove_prefix(1);
-  if (word.empty() || word == "." || word.size() > mostDigits) return std::nullopt;
-
+  const char *at = text.data(), *const end = at + text.size(), *point = nullptr;
+  const bool isNegative = at != end && *at == '-';
+  at += isNegative;
+  const char* const first = at;
   qint64 digits = 0;
-  const char *at = word.data(), *const end = at + word.size(), *point = end;
   for (; at != end; ++at) {
-    if (const quint32 digit = static_cast<quint32>(*at) - '0'; digit < 10)
+    const quint32 digit = static_cast<quint32>(*at) - '0';
+    if (digit < 10)
       digits = 10 * digits + digit;
-    else if (*at == '.' && point == end)
+    else if (*at == '.' && !point)
       point = at;
     else
-      return std::nullopt;
+      break;
   }
-  const double value = static_cast<double>(digits) / powers[point == end ? 0 : end - point - 1];
+  const qint64 length = at - first;
+  const bool isWhole = at == end || static_cast<unsigned char>(*at) <= ' ';
+  if (!isWhole || length == 0 || length > mostDigits || (point && length == 1)) return std::nullopt;
+  text.remove_prefix(at - text.data());
+  const double value = static_cast<double>(digits) / powers[point ? at - point - 1 : 0];
   return isNegative ? -value : value;
 }
 
 /// A finite number with a decimal point, as single precision holds it.
 inline float ParseFloat(std::string_view word, int line) {
-  if (const std::optional<double> plain = TryParsePlain(word)) return static_cast<float>(*plain);
   std::string_view digits = word;
   if (digits.starts_with('+')) digits.remove_prefix(1);
   double value = 0;
