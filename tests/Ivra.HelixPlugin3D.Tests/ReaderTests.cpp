@@ -156,6 +156,20 @@ TEST(Faces, AreFilledInAnyShapeAndPlane) {
   }
 }
 
+TEST(Faces, ThatWindInwardsAreFilledToo) {
+  std::vector<QVector3D> spiral;  // A band that winds inwards, with a comb's teeth along it.
+  constexpr int half = 700;
+  const auto add = [&](int i, double width) {
+    const double angle = i * 0.05, radius = 100 - 0.09 * i - width;
+    spiral.emplace_back(radius * std::cos(angle), radius * std::sin(angle), 0);
+  };
+  for (int i = 0; i < half; ++i) add(i, i % 2 * 0.5);
+  for (int i = half; i-- > 0;) add(i, 5);
+  const std::vector<quint32> triangles = CutEars(spiral);
+  EXPECT_EQ(triangles.size(), 3 * (spiral.size() - 2));
+  EXPECT_GT(AreaOf(spiral, triangles), 0);
+}
+
 TEST(StudioFiles, GiveEachMaterialItsFacesAndItsLook) {
   const QByteArray twoColors = Chunk(0x0011, Bytes({255, 0, 0})) + Chunk(0x0012, Bytes({9, 9, 9}));
   const QByteArray map = Chunk(0x0030, Short(100)) + Chunk(0xA351, Short(0)) + Chunk(0xA300, "Bark.JPG" + Zero);

@@ -2,6 +2,8 @@
 
 #include <QPointF>
 #include <cmath>
+#include <deque>
+#include <limits>
 
 #include "Ivra.Framework/Core/Exceptions.h"
 
@@ -34,48 +36,98 @@ double turn(QPointF a, QPointF b, QPointF c) {
   return (b.x() - a.x()) * (c.y() - a.y()) - (b.y() - a.y()) * (c.x() - a.x());
 }
 
+/// An outline from which one ear after another is cut. Cutting one changes nothing for any corner but its neighbours.
+class Outline {
+ public:
+  explicit Outline(std::vector<QPointF> points) : _points(std::move(points)) {
+    const auto count = static_cast<quint32>(_points.size());
+    _next.resize(count), _previous.resize(count), _dentPlaces.resize(count, none);
+    for (quint32 i = 0; i < count; ++i) {
+      _next[i] = (i + 1) % count;
+      _previous[i] = (i + count - 1) % count;
+    }
+    for (quint32 i = 0; i < count; ++i)
+      if (turnAt(i) <= 0) {
+        _dentPlaces[i] = static_cast<quint32>(_dents.size());
+        _dents.push_back(i);
+      }
+  }
+
+  quint32 Next(quint32 corner) const { return _next[corner]; }
+  quint32 Previous(quint32 corner) const { return _previous[corner]; }
+  bool IsCutOff(quint32 corner) const { return _next[corner] == corner; }
+
+  bool IsEar(quint32 corner) const {
+    if (turnAt(corner) <= 0) return false;
+    const QPointF a = _points[_previous[corner]], b = _points[corner], c = _points[_next[corner]];
+    const double left = std::min({a.x(), b.x(), c.x()}), right = std::max({a.x(), b.x(), c.x()});
+    const double bottom = std::min({a.y(), b.y(), c.y()}), top = std::max({a.y(), b.y(), c.y()});
+    return std::ranges::none_of(_dents, [&](quint32 dent) {
+      const QPointF p = _points[dent];
+      if (p.x() < left || p.x() > right || p.y() < bottom || p.y() > top) return false;
+      if (p == a || p == b || p == c) return false;
+      return turn(a, b, p) >= 0 && turn(b, c, p) >= 0 && turn(c, a, p) >= 0;
+    });
+  }
+
+  void Cut(quint32 corner) {
+    const quint32 before = _previous[corner], after = _next[corner];
+    _next[before] = after;
+    _previous[after] = before;
+    _next[corner] = corner;
+    forgetDent(corner);
+    for (const quint32 neighbour : {before, after})
+      if (turnAt(neighbour) > 0) forgetDent(neighbour);
+  }
+
+ private:
+  static constexpr quint32 none = std::numeric_limits<quint32>::max();
+
+  double turnAt(quint32 i) const { return turn(_points[_previous[i]], _points[i], _points[_next[i]]); }
+
+  void forgetDent(quint32 corner) {
+    const quint32 place = std::exchange(_dentPlaces[corner], none);
+    if (place == none) return;
+    if (_dents.back() != corner) _dentPlaces[_dents.back()] = place;
+    _dents[place] = _dents.back();
+    _dents.pop_back();
+  }
+
+  std::vector<QPointF> _points;
+  std::vector<quint32> _next, _previous;
+  std::vector<quint32> _dents;       // Only these can lie within an ear.
+  std::vector<quint32> _dentPlaces;  // For each corner, its place among them.
+};
+
 }  // namespace
 
 std::vector<quint32> CutEars(std::span<const QVector3D> corners, const std::stop_token& token) {
-  const std::vector<QPointF> points = flatten(corners);
-  const auto count = static_cast<quint32>(points.size());
-  std::vector<quint32> next(count), previous(count);
-  for (quint32 i = 0; i < count; ++i) {
-    next[i] = (i + 1) % count;
-    previous[i] = (i + count - 1) % count;
-  }
-  const auto turnAt = [&](quint32 i) { return turn(points[previous[i]], points[i], points[next[i]]); };
-
-  std::vector<quint32> dents;  // Only these can lie within an ear. One that has become convex does no harm here.
-  for (quint32 i = 0; i < count; ++i)
-    if (turnAt(i) <= 0) dents.push_back(i);
-  const auto isEar = [&](quint32 ear) {
-    if (turnAt(ear) <= 0) return false;
-    const QPointF a = points[previous[ear]], b = points[ear], c = points[next[ear]];
-    return std::ranges::none_of(dents, [&](quint32 dent) {
-      const QPointF p = points[dent];
-      if (next[dent] == dent || p == a || p == b || p == c) return false;  // Cut off already, or a corner of the ear.
-      return turn(a, b, p) >= 0 && turn(b, c, p) >= 0 && turn(c, a, p) >= 0;
-    });
+  Outline outline(flatten(corners));
+  const auto count = static_cast<quint32>(corners.size());
+  std::deque<quint32> ears;
+  const auto check = [&](quint32 corner) {
+    if (token.stop_requested()) throw OperationCanceledException();
+    if (outline.IsEar(corner)) ears.push_back(corner);
   };
+  for (quint32 i = 0; i < count; ++i) check(i);
 
   std::vector<quint32> triangles;
   triangles.reserve(3 * (count - 2));
-  quint32 corner = 0;
-  for (quint32 left = count, misses = 0; left > 2;) {
-    if (token.stop_requested()) throw OperationCanceledException();
-    if (misses < left && !isEar(corner)) {  // An outline that crosses itself may have none left: then any will do.
-      corner = next[corner];
-      ++misses;
-      continue;
-    }
-    triangles.insert(triangles.end(), {previous[corner], corner, next[corner]});
-    next[previous[corner]] = next[corner];
-    previous[next[corner]] = previous[corner];
-    const quint32 cut = std::exchange(corner, next[corner]);
-    next[cut] = cut;
+  quint32 corner = 0;  // Always one that is left.
+  for (quint32 left = count; left > 2;) {
+    if (!ears.empty()) {
+      const quint32 ear = ears.front();
+      ears.pop_front();
+      if (outline.IsCutOff(ear) || !outline.IsEar(ear)) continue;
+      corner = ear;
+    }  // Else the outline crosses itself, and any corner will do.
+    const quint32 before = outline.Previous(corner), after = outline.Next(corner);
+    triangles.insert(triangles.end(), {before, corner, after});
+    outline.Cut(corner);
     --left;
-    misses = 0;
+    corner = after;
+    check(before);
+    check(after);
   }
   return triangles;
 }

@@ -108,7 +108,8 @@ void Obj3DViewModel::placeCamera() {
 }
 
 float Obj3DViewModel::metadataAngle(const char* key, float limit) const {
-  return std::clamp(Instance().Metadata().GetValue(QString(key), 30.f), -limit, limit);
+  const float angle = Instance().Metadata().GetValue(QString(key), 30.f);
+  return std::isfinite(angle) ? std::clamp(angle, -limit, limit) : 30;
 }
 
 std::shared_ptr<const SceneContent> Obj3DViewModel::makeContent() const {
