@@ -224,7 +224,7 @@ class StudioReader {
 
   /// Files rely on it that 100 % of transparency is opaque, and that more than that wraps around.
   static float toOpacity(float transparency) {
-    const float opacity = (100 - transparency) / 100;
+    const float opacity = (100 - std::clamp(transparency, 0.f, 65535.f)) / 100;
     return std::abs(opacity) > 0.001f ? static_cast<float>(qRound64(std::trunc(opacity * 255)) & 0xFF) / 255 : 1;
   }
 
