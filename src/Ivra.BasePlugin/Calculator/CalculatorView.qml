@@ -8,10 +8,10 @@ import Ivra.Framework.UI
 ItemView {
     id: root
     required property CalculatorViewModel viewModel
-    readonly property color digitFill: Style.legible(viewModel.theme.mediumDarkColor, Style.text, 4.6)
-    readonly property color keyFill: Style.legible(viewModel.theme.darkDarkColor, Style.text, 9)
+    readonly property color digitFill: Style.legible(viewModel.theme.mediumDarkColor, Style.text, 7)
+    readonly property color keyFill: Style.legible(viewModel.theme.baseColor, Style.text, 4.6)
 
-    color: Style.paper
+    color: Style.legible(viewModel.theme.darkDarkColor, Style.text, 12)
     isInitialized: true
 
     component Key: BoardButton {
@@ -20,7 +20,7 @@ ItemView {
         property int row
         property int column
         x: 14 + 68 * column
-        y: 82 + 60 * row
+        y: 94 + 60 * row
         width: 60
         height: 52
         radius: Style.radiusItem
@@ -44,16 +44,15 @@ ItemView {
 
         Label {
             objectName: "result"
-            x: Style.gapM; y: 12
+            x: Style.gapM; y: 40 // below the item's own buttons
             width: parent.width - 2 * x
-            height: 56
+            height: 48
             horizontalAlignment: Text.AlignRight
             verticalAlignment: Text.AlignVCenter
             text: root.viewModel.displayedNumber
             font: Style.title
             fontSizeMode: Text.HorizontalFit
             minimumPixelSize: 14
-            color: Style.ink
         }
         Key { row: 0; column: 0; text: "C"; accessibleName: Res.Get("Calculator.Reset"); command: root.viewModel.resetCommand }
         Key { row: 0; column: 1; icon: "backspace"; accessibleName: Res.Get("Calculator.Undo"); command: root.viewModel.undoCommand }

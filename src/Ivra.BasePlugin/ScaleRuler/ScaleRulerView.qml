@@ -6,9 +6,9 @@ import Ivra.Framework.UI
 ItemView {
     id: root
     required property ScaleRulerViewModel viewModel
-    readonly property color bar: Style.legible(viewModel.color, Style.text, 4.6)
+    readonly property color bar: Style.legible(viewModel.theme.darkDarkColor, Style.text, 12)
 
-    color: Style.legible(viewModel.theme.lightColor, Style.ink, 9)
+    color: Style.legible(viewModel.color, Style.text, 7)
     isInitialized: true
 
     // Not scaled: a longer ruler shows more marks.
@@ -16,7 +16,7 @@ ItemView {
         width: parent.width
         height: 42 * page.scale
         rulerSize: root.viewModel.rulerSize
-        color: Style.ink
+        color: Style.text
         fontFamily: Style.label.family
     }
     TabFence {
@@ -33,7 +33,6 @@ ItemView {
             visible: !root.viewModel.isOnPlan
             text: Res.Get("ScaleRuler.PutOnPlan")
             font: Style.label
-            color: Style.ink
         }
         Rectangle { y: 42; width: parent.width; height: 48; radius: root.cornerRadius / Math.max(0.01, page.scale); color: root.bar }
         Rectangle { y: 42; width: parent.width; height: 24; color: root.bar } // only the lower corners are round
