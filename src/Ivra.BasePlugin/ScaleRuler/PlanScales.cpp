@@ -9,6 +9,7 @@ namespace Ivra::BasePlugin {
 namespace {
 
 constexpr Logger logger{"ScaleRulerExtension"};
+constexpr double LargestRatio = 1e9;
 
 const std::vector<PaperFormat>& CommonFormats() {
   static const std::vector<PaperFormat> formats{{"A0", 84.1, 118.9}, {"A1", 59.4, 84.1}, {"A2", 42, 59.4},
@@ -80,7 +81,7 @@ void PlanScales::readScales(const QString& text) {
   for (const auto& [number, isDefault] : EntriesOf(text)) {
     bool isNumber = false;
     const double ratio = number.toDouble(&isNumber);
-    if (!isNumber || !std::isfinite(ratio) || ratio <= 0)
+    if (!isNumber || !(ratio > 0 && ratio <= LargestRatio))
       return logger.Warn("Could not parse scale list: '" + text + "'");
     scales.emplace_back(ratio);
     if (isDefault) chosen = ratio;

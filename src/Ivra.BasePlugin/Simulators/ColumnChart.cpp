@@ -49,7 +49,9 @@ ChartScale::ChartScale(double highest) {
 }
 
 std::vector<qint64> ChartScale::Labels() const {
-  const auto top = static_cast<qint64>(Maximum * (1 + 1e-12));  // A power of ten may be a hair below its number.
+  constexpr double largest = 4e18;
+  // A power of ten may be a hair below its number.
+  const auto top = static_cast<qint64>(std::min(Maximum * (1 + 1e-12), largest));
   std::vector<qint64> labels;
   if (top <= 0) return labels;
   const qint64 step = top / std::min<qint64>(Steps, top);

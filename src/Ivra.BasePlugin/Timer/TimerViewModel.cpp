@@ -20,6 +20,7 @@ constexpr auto DurationKey = "timer.duration";
 void TimerViewModel::OnInitialize() {
   _extension = Instance().Item()->Extension<TimerExtension>();
   _length = ParseDuration(Instance().Data().GetValue(DurationKey, ""), "hh:mm:ss").value_or(_extension->Duration());
+  SetDuration(DurationText(_length));
   OnDataChanged(TypeKey, [this] { readType(); });
   readType();
   if (_extension->Type() != TimerType::Timer) return;
@@ -75,7 +76,6 @@ void TimerViewModel::ShowTime() {
   SetHasEllapsedTime(elapsed() > 0ms);
   const Framework::Milliseconds whole = IsCountdown() ? std::max(1ms, _length) : 1min;
   SetProgress(static_cast<double>((IsCountdown() ? shown : shown % 1min).count()) / static_cast<double>(whole.count()));
-  SetDuration(DurationText(_length));
 }
 
 void TimerViewModel::play() {
@@ -146,9 +146,9 @@ void TimerViewModel::editDuration(int seconds) {
   _length = _length % 24h + std::chrono::seconds((after - before) * unit);
   _ran = 0ms;  // The next start begins with what is shown now.
 
-  const QString text = DurationText(_length);
-  Instance().Instance()->SetName(text);
-  Instance().Data().ChangeValue(DurationKey, text);
+  SetDuration(DurationText(_length));
+  Instance().Instance()->SetName(Duration());
+  Instance().Data().ChangeValue(DurationKey, Duration());
   ShowTime();
 }
 

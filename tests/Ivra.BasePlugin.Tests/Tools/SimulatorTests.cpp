@@ -266,6 +266,18 @@ TEST_F(Simulators, ABudgetFromAFormWinsAndItsOldTextGoesWithTheNextChange) {
   EXPECT_FALSE(Shared().HasValue("finance.budget.valueString"));
 }
 
+TEST_F(Simulators, APictureShowsItsOwnAmountAndWritesNothing) {
+  const auto loan = Board.Project.Show("House.simupret", {{"calculatorCredit", 120'000.0}});
+  Shared().SetValue("finance.budget", 300'000.0);
+  Board.Project->MarkUnmodified();
+  const auto picture =
+      Core::UI::WorkspaceItemInstance::Create(Core::UI::ItemInstance::From(loan->Instance()), {}, /*renderOnly=*/true);
+  WaitFor(picture->PrepareAsync());
+  EXPECT_EQ(dynamic_cast<LoanSimulatorViewModel&>(*picture->GetOrCreateExtensionView()).Credit().Value, 120'000);
+  EXPECT_FALSE(Board.Project->ModifiedSinceLastSave());
+  picture->Close();
+}
+
 TEST_F(Simulators, EachInstanceHasItsOwnSavings) {
   UI::BoardItem& first = Show("Pension.simuinvest");
   Model<SavingsPlanSimulatorViewModel>(first).SetInterestRate(275);
