@@ -6,6 +6,7 @@
 #include "Ivra.BasePlugin/Simulators/Loan/LoanSimulatorPlugin.h"
 #include "Ivra.BasePlugin/Simulators/Savings/SavingsPlanSimulatorPlugin.h"
 #include "Ivra.BasePlugin/Timer/TimerPlugin.h"
+#include "Ivra.Core/Items/Item.h"
 #include "Ivra.Framework/Core/Ioc.h"
 #include "Ivra.Framework/Imaging/Imaging.h"
 #include "Ivra.UI/Controls/Board/BoardItem.h"
@@ -17,7 +18,13 @@ namespace Ivra::Benchmarking {
 namespace {
 
 constexpr int frames = 201;
+constexpr int openings = 41;
 const QPointF corners[] = {{480, 270}, {1440, 270}, {480, 810}, {1440, 810}};
+
+double median(std::vector<double> times) {
+  std::ranges::nth_element(times, times.begin() + std::ssize(times) / 2);
+  return times[times.size() / 2];
+}
 
 class ToolBoard : public Testing::OpenBoard {
  public:
@@ -29,6 +36,10 @@ class ToolBoard : public Testing::OpenBoard {
     Project.Register<BasePlugin::TimerPlugin>();
     Project.Register<BasePlugin::CalculatorPlugin>();
     Project.Register<BasePlugin::ScaleRulerPlugin>();
+    const auto folder = std::make_shared<Sdk::ItemExtensionInfo>();
+    folder->Id = Sdk::CoreItemExtensionInfos::Folder;
+    folder->SetExtension<Sdk::IItemExtension>();
+    Project.Register(folder);
     QImage pixels(900, 490, QImage::Format_RGB32);
     pixels.fill(Qt::darkCyan);
     Project.Write("Picture.png", EncodePng(pixels));
@@ -48,8 +59,7 @@ class ToolBoard : public Testing::OpenBoard {
       Clock.Advance(16ms);
       times.push_back(watch.Draw([&] { Hands.Move(fingers); }).Whole);
     }
-    std::ranges::nth_element(times, times.begin() + frames / 2);
-    return times[frames / 2];
+    return median(std::move(times));
   }
 };
 
@@ -94,9 +104,18 @@ void OpenFolders(benchmark::State& state) {
   for (int i = 0; i < 500; ++i)
     board.Project.Write(QString("Folder %1%2/_meta.json").arg(i).arg(state.range() ? kinds[i % 5] : ""), "{}");
   board.Project.Open();
-  for (auto _ : state) board.Project.Open();
+  for (auto _ : state) {
+    std::vector<double> times;
+    for (int i = 0; i < openings; ++i) {
+      const auto start = Stopwatch::now();
+      board.Project.Open();
+      times.push_back(std::chrono::duration<double>(Stopwatch::now() - start).count());
+    }
+    state.SetIterationTime(median(std::move(times)));
+  }
+  if (board.Project->UniverseRootItem()->Content().Count() < 500) state.SkipWithError("the folders are no items");
 }
-BENCHMARK(OpenFolders)->Arg(0)->Arg(1)->Iterations(15)->UseRealTime()->Unit(benchmark::kMillisecond);
+BENCHMARK(OpenFolders)->Arg(0)->Arg(1)->Iterations(1)->UseManualTime()->Unit(benchmark::kMillisecond);
 
 const Promise sliders("a frame while four sliders move, beside four pictures",
                       Ratio("MoveFourSliders", "DragFourPictures"), AtMost(1.5));
