@@ -1,9 +1,10 @@
-#include <QPainter>
+#include <QFile>
 
 #include "Ivra.BasePlugin/Calculator/CalculatorPlugin.h"
 #include "Ivra.BasePlugin/Image/ImagePlugin.h"
 #include "Ivra.BasePlugin/ScaleRuler/ScaleRulerPlugin.h"
 #include "Ivra.BasePlugin/Simulators/Loan/LoanSimulatorPlugin.h"
+#include "Ivra.BasePlugin/Simulators/Loan/LoanSimulatorViewModel.h"
 #include "Ivra.BasePlugin/Simulators/Savings/SavingsPlanSimulatorPlugin.h"
 #include "Ivra.BasePlugin/Timer/TimerPlugin.h"
 #include "Ivra.Core/Items/Item.h"
@@ -44,7 +45,7 @@ class ToolBoard : public Testing::OpenBoard {
     pixels.fill(Qt::darkCyan);
     Project.Write("Picture.png", EncodePng(pixels));
     Project.Write("Loan.simupret/_meta.json", "{}");
-    Project.Write("Clock.timer/_meta.json", R"({"timer": {"duration": "1h", "silent": true}})");
+    Project.Write("Clock.timer/_meta.json", R"({"timer": {"duration": "1h"}})");
   }
 
   /// The median time of a frame in which these fingers have moved to and fro.
@@ -72,6 +73,10 @@ void MoveFourSliders(benchmark::State& state) {
     sliders.push_back(board.Hands.CentreOf("Amount"));  // The topmost.
   }
   for (auto _ : state) state.SetIterationTime(board.MoveFingers(sliders));
+  for (const UI::BoardItem* item : board->AllItems()) {
+    const auto& loan = dynamic_cast<BasePlugin::LoanSimulatorViewModel&>(*item->Instance().ExtensionView());
+    if (!board.Hands.TryFind(loan.Credit().Text)) state.SkipWithError("a figure lags behind its slider");
+  }
 }
 BENCHMARK(MoveFourSliders)->Iterations(1)->UseManualTime()->Unit(benchmark::kMillisecond);
 
@@ -82,6 +87,28 @@ void DragFourPictures(benchmark::State& state) {
   for (auto _ : state) state.SetIterationTime(board.MoveFingers({std::begin(corners), std::end(corners)}));
 }
 BENCHMARK(DragFourPictures)->Iterations(1)->UseManualTime()->Unit(benchmark::kMillisecond);
+
+bool isMediaEngineLoaded() {
+  QFile maps("/proc/self/maps");
+  return maps.open(QFile::ReadOnly) && maps.readAll().contains("libmpv");
+}
+
+/// Four timers that nobody has started.
+void ShowTimers(benchmark::State& state) {
+  ToolBoard board;
+  for (const QPointF corner : corners) board.Show("Clock.timer", {corner, {426, 240}});
+  board.Rest();
+  IdleFor(2s);  // For what fades in.
+  for (auto _ : state) {
+    const FrameWatch watch(board.Hands.Window());
+    const size_t timersBefore = board.Clock.PendingTimers();
+    IdleFor(1s);
+    state.counters["frames"] = watch.Count.load();
+    state.counters["timers"] = static_cast<double>(timersBefore);
+    state.counters["engine"] = isMediaEngineLoaded();
+  }
+}
+BENCHMARK(ShowTimers)->Iterations(1);
 
 /// Drags one picture beside four timers, which run if the argument is 1.
 void DragBesideTimers(benchmark::State& state) {
@@ -121,6 +148,10 @@ const Promise sliders("a frame while four sliders move, beside four pictures",
                       Ratio("MoveFourSliders", "DragFourPictures"), AtMost(1.5));
 const Promise timers("a frame of a drag beside four running timers, beside four that stand",
                      Ratio("DragBesideTimers/1", "DragBesideTimers/0"), AtMost(1.25));
+const Promise frameless("frames drawn in a second for four timers that stand", Counter("ShowTimers", "frames", ""),
+                        AtMost(0));
+const Promise asleep("what wakes them", Counter("ShowTimers", "timers", ""), AtMost(0));
+const Promise engine("media engines loaded for them", Counter("ShowTimers", "engine", ""), AtMost(0));
 const Promise universe("a universe of 500 tools beside one of 500 folders", Ratio("OpenFolders/1", "OpenFolders/0"),
                        AtMost(1.2));
 

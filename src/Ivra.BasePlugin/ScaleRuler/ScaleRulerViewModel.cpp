@@ -16,19 +16,21 @@ constexpr double MostAdjustment = 100;
 constexpr auto GlobalKey = "scaleruler.global";
 constexpr auto PlanKey = "scaleruler";
 
-QString InstanceKeyOf(const IWorkspaceItemInstance& plan) { return "scaleruler.instances." + plan.Id(); }
-QString ItemKeyOf(const IWorkspaceItemInstance& plan) {
+QString InstanceKeyOf(const IItemInstance& plan) { return "scaleruler.instances." + plan.Id(); }
+QString ItemKeyOf(const IItemInstance& plan) {
   return "scaleruler.items." + QString(plan.Item()->Id()).replace('/', '_');
 }
 
-/// Nothing where the board has not placed it yet.
-QSizeF SizeOf(const IWorkspaceItemInstance& instance) {
-  try {
-    const auto place = BoardTransform::Deserialize(instance.Data().GetValue(BoardTransform::PositionKey, ""));
-    return place ? QSizeF(place->Width, place->Height) : QSizeF();
-  } catch (const Exception&) {
-    return {};
-  }
+/// What else lies at that key or below it, such as a universe's settings for all rulers, is no record.
+std::optional<ScaleRulerInfo> InfoAt(const MetadataContainer& data, const QString& key) {
+  const Json stored = data.GetValue<Json>(key);
+  const auto has = [&](const char* name) { return !stored[name].IsNull(); };
+  return has("Format") || has("Scale") || has("Adjustment") ? Framework::TryFromJson<ScaleRulerInfo>(stored)
+                                                            : std::nullopt;
+}
+
+std::optional<BoardTransform> PlaceOf(const MetadataContainer& data) {
+  return BoardTransform::TryDeserialize(data.GetValue(BoardTransform::PositionKey, ""));
 }
 
 /// Without the rounding errors of many small steps.
@@ -52,9 +54,19 @@ void ScaleRulerViewModel::OnInitialize() {
   followParent();
 }
 
+std::shared_ptr<IItemInstance> ScaleRulerViewModel::findPlan() const {
+  if (const auto parent = Instance().Parent()) return parent->Instance();
+  const auto project = Instance().Project();
+  if (!project || !Instance().RenderOnly()) return nullptr;
+  // Pictures are drawn of a copy, which lies on nothing.
+  for (const auto& stored : project->AllInstances())
+    if (stored->Id() == Instance().Id()) return stored->Parent();
+  return nullptr;
+}
+
 void ScaleRulerViewModel::followParent() {
   _followingParent.Clear();
-  const auto plan = Instance().Parent();
+  const auto plan = findPlan();
   SetIsOnPlan(plan != nullptr);
   SetColor(plan ? Theme().DarkColor : Theme().MediumDarkColor);
   if (plan) {
@@ -72,13 +84,11 @@ void ScaleRulerViewModel::followParent() {
 
 std::optional<ScaleRulerInfo> ScaleRulerViewModel::rememberedInfo() const {
   const auto project = Instance().Project();
-  const auto ask = [&](const QString& key) {
-    return project ? project->Data().TryGetValue<ScaleRulerInfo>(key) : std::nullopt;
-  };
-  if (const auto plan = Instance().Parent()) {
+  const auto ask = [&](const QString& key) { return project ? InfoAt(project->Data(), key) : std::nullopt; };
+  if (const auto plan = findPlan()) {
     if (auto info = ask(InstanceKeyOf(*plan))) return info;
     if (auto info = ask(ItemKeyOf(*plan))) return info;
-    if (auto info = plan->Metadata().TryGetValue<ScaleRulerInfo>(PlanKey)) return info;
+    if (auto info = InfoAt(plan->Item()->Metadata(), PlanKey)) return info;
   }
   return ask(GlobalKey);
 }
@@ -98,12 +108,12 @@ void ScaleRulerViewModel::saveInfos() {
   if (!project || Instance().RenderOnly()) return;
   MetadataContainer& data = project->Data();
   const ScaleRulerInfo info{_format.Name, _scale.Ratio, Tidied(_adjustment - 1)};
-  const auto plan = Instance().Parent();
+  const auto plan = findPlan();
   if (plan) {
     data.ChangeValue(InstanceKeyOf(*plan), info);
-    if (!data.HasValue(ItemKeyOf(*plan))) data.SetValue(ItemKeyOf(*plan), info);
+    if (!InfoAt(data, ItemKeyOf(*plan))) data.SetValue(ItemKeyOf(*plan), info);
   }
-  if (!plan || !data.HasValue(GlobalKey)) data.ChangeValue(GlobalKey, info);
+  if (!plan || !InfoAt(data, GlobalKey)) data.ChangeValue(GlobalKey, info);
 }
 
 void ScaleRulerViewModel::updateScale() {
@@ -111,11 +121,17 @@ void ScaleRulerViewModel::updateScale() {
   SetSelectedScale(_scale.Name);
   SetAdjustmentString(Framework::UI::ValueText<double>::Of(Tidied(_adjustment * 100)) + QStringLiteral("\u2009%"));
 
-  const auto plan = Instance().Parent();
-  const QSizeF paper = plan ? SizeOf(*plan) : QSizeF();
-  const double shorterSide = std::min(paper.width(), paper.height());
-  SetRulerSize(shorterSide > 0 ? _adjustment * _format.Small * SizeOf(Instance()).width() / shorterSide * _scale.Ratio
-                               : 0);
+  SetRulerSize(_adjustment * _format.Small * _scale.Ratio * shareOfPlan());
+}
+
+/// The ruler's width over the plan's shorter side; 0 off a plan.
+double ScaleRulerViewModel::shareOfPlan() const {
+  const auto plan = findPlan();
+  const auto own = PlaceOf(Instance().Data());
+  if (!plan || !own) return 0;
+  if (const auto place = PlaceOf(plan->Data())) return own->Width / std::min(place->Width, place->Height);
+  // A closed plan has no place.
+  return own->RelativeWidthToParent * std::max(1.0, plan->Item()->InitialAspectRatio);
 }
 
 void ScaleRulerViewModel::SelectFormat(int index) {

@@ -28,6 +28,8 @@ class ScaleRulerViewModel : public Ivra::Common::ItemViewModelBase {
 
  private:
   void OnInitialize() override;
+  std::shared_ptr<IItemInstance> findPlan() const;
+  double shareOfPlan() const;
   void followParent();
   void initInfos();
   void saveInfos();

@@ -9,8 +9,13 @@ Item {
     required property FormLook colors
     property var chart // a ColumnChart
     property bool isStill: false
+    readonly property bool hasAppeared: isStill || !appearing.running
+    property real appeared // how many bars have
     readonly property list<color> palette: [colors.accent, Style.mix(colors.background, colors.accent, 0.55),
                                             Style.mix(colors.background, colors.text, 0.55), Style.mix(colors.background, colors.accent, 0.25)]
+
+    onChartChanged: appearing.restart()
+    NumberAnimation on appeared { id: appearing; from: 0; to: root.chart.bars.length + 1; duration: 80 * to }
 
     Item {
         id: plot
@@ -43,12 +48,7 @@ Item {
                 width: modelData.place.width * plot.width
                 height: modelData.place.height * plot.height
                 color: root.palette[modelData.series % root.palette.length]
-                opacity: root.isStill ? 1 : 0
-                SequentialAnimation {
-                    running: !root.isStill
-                    PauseAnimation { duration: 80 * bar.index }
-                    NumberAnimation { target: bar; property: "opacity"; to: 1; duration: Style.normal }
-                }
+                opacity: root.hasAppeared ? 1 : Math.max(0, Math.min(1, root.appeared - index))
                 Label {
                     anchors.centerIn: parent
                     visible: bar.height >= 20 && implicitWidth <= bar.width

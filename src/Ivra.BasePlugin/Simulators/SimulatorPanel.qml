@@ -13,6 +13,7 @@ TabFence {
     property string icon
     property var chart
     property bool isStill
+    readonly property alias hasAppeared: columns.hasAppeared
     default property alias sliders: left.data
     property alias results: right.data
 
@@ -40,6 +41,7 @@ TabFence {
 
     Column { id: right; x: 564; y: Style.gapL; width: parent.width - x - Style.gapL; spacing: Style.gapS }
     ColumnChartView {
+        id: columns
         anchors { left: right.left; right: right.right; top: right.bottom; bottom: disclaimer.top; topMargin: Style.gapS; bottomMargin: Style.gapS }
         colors: root.colors
         chart: root.chart

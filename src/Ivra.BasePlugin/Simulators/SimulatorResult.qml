@@ -10,5 +10,5 @@ Column {
     property string text
 
     Label { width: root.width; text: root.label; font: Style.label; color: root.colors.softText }
-    Label { width: root.width; text: root.text; font: Style.title; color: root.colors.title }
+    Label { width: root.width; text: root.text; font: Style.title; fontSizeMode: Text.HorizontalFit; minimumPixelSize: 14; color: root.colors.title }
 }

@@ -49,4 +49,12 @@ std::optional<BoardTransform> BoardTransform::Deserialize(const QString& text) {
   return record;
 }
 
+std::optional<BoardTransform> BoardTransform::TryDeserialize(const QString& text) {
+  try {
+    return Deserialize(text);
+  } catch (const Exception&) {
+    return std::nullopt;
+  }
+}
+
 }  // namespace Ivra::Sdk

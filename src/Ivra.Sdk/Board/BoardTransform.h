@@ -23,6 +23,8 @@ struct BoardTransform {
   /// Reads what `Serialize` wrote. Gives nothing for a text of fewer than four groups. Throws where the text holds no
   /// size or angle, or a place at which nothing can be shown.
   static std::optional<BoardTransform> Deserialize(const QString& text);
+  /// The same, but gives nothing for a damaged text too.
+  static std::optional<BoardTransform> TryDeserialize(const QString& text);
 };
 
 }  // namespace Ivra::Sdk

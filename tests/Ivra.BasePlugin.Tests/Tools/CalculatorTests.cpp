@@ -61,6 +61,18 @@ TEST(Calculator, ShowsWhatPeopleExpect) {
   EXPECT_EQ(Press("1234.5", "fr-FR"), QStringLiteral("1\u202F234,5"));
 }
 
+TEST(Calculator, RoundsOnlyWhatItShows) {
+  Calculator calculator{QLocale("en-US")};
+  for (const char* number : {"1", "2"}) {
+    calculator.AddDecimalPoint();
+    calculator.AddDigit(number);
+    calculator.ChangeOperation(CalculatorOperation::add);
+  }
+  EXPECT_EQ(calculator.DisplayedNumber(), "0.3");
+  EXPECT_EQ(calculator.Result(), 0.1 + 0.2);
+  EXPECT_NE(calculator.Result(), 0.3);
+}
+
 TEST(CalculatorItem, CalculatesUnderFingers) {
   OpenBoard board;
   board.Project.Register<CalculatorPlugin>();

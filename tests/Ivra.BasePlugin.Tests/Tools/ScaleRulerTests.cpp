@@ -140,5 +140,33 @@ TEST_F(Rulers, RemembersHowAPlanWasDrawnAndWritesNothingWhileItIsShown) {
   EXPECT_FALSE(data.Modified);
 }
 
+TEST_F(Rulers, TakesNoSettingsForAllRulersForARecordOfThePlan) {
+  Board.Project.Write("_meta.json", R"({"*": {"scaleruler": {"scales": "50!,100"}}})");
+  ShowPlan({640, 360});
+  UI::BoardItem& item = ShowRuler({640, 760});
+  Board.Hands.Drag({500, 745}, {500, 400});
+  Board.Rest();
+  EXPECT_EQ(Model(item).SelectedScale(), "1:50");
+}
+
+TEST_F(Rulers, APictureShowsItsReadingThoughItIsDrawnOfACopy) {
+  UI::BoardItem& plan = ShowPlan({640, 360});
+  UI::BoardItem& item = ShowRuler({640, 760});
+  Board.Hands.Drag({500, 745}, {500, 400});
+  Board.Rest();
+  const auto original = Core::UI::ItemInstance::From(item.Instance().Instance());
+  for (const bool isPlanClosed : {false, true}) {
+    if (isPlanClosed) plan.Instance().Data().Remove("board.position");
+    const auto copy = std::make_shared<Core::UI::ItemInstance>(
+        original->Item(), Core::UI::ItemInstanceSetup{original->Data().GetInternalStore(), "0", original->Id()},
+        original->OwningProject());
+    const auto picture = Core::UI::WorkspaceItemInstance::Create(copy, {}, /*renderOnly=*/true);
+    WaitFor(picture->PrepareAsync());
+    const auto view = picture->GetOrCreateExtensionView();
+    EXPECT_NEAR(dynamic_cast<ScaleRulerViewModel&>(*view).RulerSize(), 21 * 420.0 / 600 * 100, 0.01) << isPlanClosed;
+    picture->Close();
+  }
+}
+
 }  // namespace
 }  // namespace Ivra::Testing

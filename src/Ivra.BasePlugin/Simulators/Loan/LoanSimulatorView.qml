@@ -7,10 +7,11 @@ ItemView {
     required property LoanSimulatorViewModel viewModel
 
     color: Style.paper
-    isInitialized: true
+    isInitialized: panel.hasAppeared
 
     FormLook { id: look; theme: root.viewModel.theme }
     SimulatorPanel {
+        id: panel
         colors: look
         cornerRadius: root.cornerRadius
         title: root.viewModel.name
@@ -59,6 +60,7 @@ ItemView {
             visible: root.viewModel.showInFineOption
             acceptsPen: false
             overPaper: true
+            accent: look.accent
             text: Res.Get("LoanSimulator.InFine")
             checked: root.viewModel.inFine
             onToggled: checked => root.viewModel.SetInFine(checked)

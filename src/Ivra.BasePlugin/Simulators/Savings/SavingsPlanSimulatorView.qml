@@ -8,10 +8,11 @@ ItemView {
     required property SavingsPlanSimulatorViewModel viewModel
 
     color: Style.paper
-    isInitialized: true
+    isInitialized: panel.hasAppeared
 
     FormLook { id: look; theme: root.viewModel.theme }
     SimulatorPanel {
+        id: panel
         colors: look
         cornerRadius: root.cornerRadius
         title: root.viewModel.name

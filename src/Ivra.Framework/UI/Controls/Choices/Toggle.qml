@@ -9,7 +9,7 @@ Choice {
     mark: Rectangle {
         anchors.centerIn: parent
         width: root.markWidth; height: 32; radius: 16
-        color: root.checked ? Style.accent : "transparent"
+        color: !root.checked ? "transparent" : root.overPaper ? root.accent : Style.accent
         border { width: root.checked ? 0 : 2; color: root.edge }
         Rectangle {
             anchors.verticalCenter: parent.verticalCenter

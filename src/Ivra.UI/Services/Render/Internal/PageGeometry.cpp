@@ -16,11 +16,7 @@ using Sdk::BoardTransform;
 constexpr double Farthest = 1e6;  // A stored place may be any number.
 
 std::optional<BoardTransform> placeOf(const IItemInstance& instance) {
-  try {
-    return BoardTransform::Deserialize(instance.Data().GetValue(BoardTransform::PositionKey, ""));
-  } catch (const Exception&) {
-    return std::nullopt;
-  }
+  return BoardTransform::TryDeserialize(instance.Data().GetValue(BoardTransform::PositionKey, ""));
 }
 
 int toPixels(double length) { return static_cast<int>(std::nearbyint(std::clamp(length, 1.0, Farthest))); }
