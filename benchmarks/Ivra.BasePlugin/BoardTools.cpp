@@ -98,7 +98,8 @@ void ShowTimers(benchmark::State& state) {
   ToolBoard board;
   for (const QPointF corner : corners) board.Show("Clock.timer", {corner, {426, 240}});
   board.Rest();
-  IdleFor(2s);  // For what fades in.
+  board.Clock.Advance(1min);  // Until the board has calmed down.
+  IdleFor(2s);
   for (auto _ : state) {
     const FrameWatch watch(board.Hands.Window());
     const size_t timersBefore = board.Clock.PendingTimers();
