@@ -102,6 +102,9 @@ void measure(benchmark::State& state, const std::function<double()>& seconds) {
 void Kova(benchmark::State& state) {
   measure(state, [] { return Program(kova).SecondsUntilFirstPage(); });
 }
+void WithoutClouds(benchmark::State& state) {
+  measure(state, [] { return Program("WithoutClouds").SecondsUntilFirstPage(); });
+}
 void EmptyWindow(benchmark::State& state) {
   measure(state, [] { return Program(emptyWindow).SecondsUntilFirstPage(); });
 }
@@ -243,6 +246,7 @@ void LeftAlone(benchmark::State& state) {
 }
 
 BENCHMARK(Kova)->UseManualTime()->Iterations(1)->Repetitions(12)->Unit(benchmark::kMillisecond);
+BENCHMARK(WithoutClouds)->UseManualTime()->Iterations(1)->Repetitions(12)->Unit(benchmark::kMillisecond);
 BENCHMARK(EmptyWindow)->UseManualTime()->Iterations(1)->Repetitions(12)->Unit(benchmark::kMillisecond);
 BENCHMARK(Footprint)->Iterations(1);
 BENCHMARK(Deck)->UseManualTime()->Iterations(1)->Repetitions(5)->Unit(benchmark::kMillisecond);
@@ -259,6 +263,7 @@ const Figure mapMemory{[] {
 
 const Promise promises[] = {
     {"from process start to the first page's frame", Ratio("Kova", "EmptyWindow"), AtMost(1.5)},
+    {"the same, beside a program without clouds", Ratio("Kova", "WithoutClouds"), AtMost(1.05)},
     {"the start page's private memory", Counter("Footprint", "memory", "×"), AtMost(2)},
     {"engines loaded on the start page", Counter("Footprint", "engines", ""), AtMost(0)},
     {"from process start to a new PDF's first page", Ratio("Deck", "EmptyWindow"), AtMost(2.5)},

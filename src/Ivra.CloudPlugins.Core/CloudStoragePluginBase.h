@@ -68,6 +68,7 @@ class CloudStoragePluginBase : public CloudStoragePlugin {
 
   /// From any origin. Gives the source that has its relative id, a new one or not.
   std::shared_ptr<ICloudUniverseSource> RegisterAppInstanceSource(SourceSettings settings) {
+    settings.RelativeId = GetRegisteredRelativeId(settings.RelativeId);
     if (settings.RelativeId.isEmpty()) throw ArgumentException("A cloud source needs a relative id.");
     const SourceSettings& kept = *_settings.insert(settings.RelativeId, std::move(settings));
     return Register(kept);

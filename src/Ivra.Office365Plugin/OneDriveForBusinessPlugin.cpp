@@ -18,6 +18,13 @@ using namespace Cloud::Core::MS;
 /// In which every source keeps its universes.
 constexpr auto UniversesFolder = "Kovalis";
 
+/// From the cloud; from the local copy where that does not answer.
+Task<std::vector<std::shared_ptr<IvraCloudItem>>> listAnewAsync(std::shared_ptr<IvraCloudFolder> folder) {
+  folder->SetCacheStrategy(CloudFolderCacheStrategy::PreferCloud);
+  folder->InvalidateChildren();
+  co_return co_await folder->GetCloudItemsAsync();
+}
+
 bool isSameId(const QString& a, const QString& b) { return a.compare(b, Qt::CaseInsensitive) == 0; }
 
 }  // namespace
@@ -36,6 +43,7 @@ void OneDriveForBusinessPlugin::Initialize(Info& info) {
   _cloudSettings = std::make_shared<OneDriveCloudSettingsProvider>(_accounts, _provider);
 
   _subscriptions += SettingsSection()->ValueChanged.Subscribe([this](const QString&) { updateOneDriveSettings(); });
+  _isMyDriveDisabled = SettingsSection()->GetValue(u"myDrive.disabled", false);  // It has no source yet.
   updateOneDriveSettings();
   _subscriptions +=
       _accounts->AccountRemoved.Subscribe([this](const MSAccount& account) { onAccountRemoved(account); });
@@ -68,13 +76,16 @@ Task<> OneDriveForBusinessPlugin::LoadSourcesAsync() {
 
 void OneDriveForBusinessPlugin::registerLocalSettingsSources() {
   for (const auto& [key, value] : _localSources.Values()) {
-    const auto source = TryFromJson<SourceData>(value);
-    if (!source)
+    auto source = TryFromJson<SourceData>(value);
+    if (!source) {
       Log().Warn("Failed to deserialize " + key);
-    else if (source->IsValid())
-      RegisterAppInstanceSource(*source);
-    else
-      _localSources.SetValue(key, {});
+      continue;
+    }
+    source->RelativeId = source->Id().ToString();
+    if (key != source->RelativeId || !source->IsValid()) _localSources.SetValue(key, {});
+    if (!source->IsValid()) continue;
+    if (key != source->RelativeId) _localSources.SetValue(source->RelativeId, ToJson(*source));
+    if (source->Id().Type != MSCloudSourceType::Me || !_isMyDriveDisabled) RegisterAppInstanceSource(*source);
   }
 }
 
@@ -89,8 +100,9 @@ Task<> OneDriveForBusinessPlugin::loadRoamingSettingsAsync() {
   _currentAccountId = id;
   _cloudSettings->Forget();
   Log().Info("Load sources from user drive cloud roaming settings, current account ID = " + id);
-  for (const SourceData& source : co_await _cloudSettings->GetSourcesAsync()) {
+  for (SourceData source : co_await _cloudSettings->GetSourcesAsync()) {
     if (_currentAccountId != id) co_return;  // Signed out meanwhile.
+    source.RelativeId = source.Id().ToString();
     RegisterAppInstanceSource(source);
     _localSources.SetValue(source.RelativeId, ToJson(source));
   }
@@ -126,6 +138,7 @@ Task<> OneDriveForBusinessPlugin::clearCacheAsync(std::shared_ptr<ICloudUniverse
 }
 
 QString OneDriveForBusinessPlugin::GetRegisteredRelativeId(const QString& relativeId) const {
+  if (const MSCloudSourceId id = MSCloudSourceId::Parse(relativeId); id.IsValid()) return id.ToString();
   const qsizetype bar = relativeId.indexOf('|');
   return relativeId.startsWith('*') || bar < 0 ? relativeId : '*' + relativeId.mid(bar);
 }
@@ -226,6 +239,7 @@ Task<OneDriveForBusinessPlugin::SourceData> OneDriveForBusinessPlugin::channelOf
     Log().Error("Could not find group " + group, channel.IsSuccess() ? site.Exception : channel.Exception);
     throw Exception(Res::Get("OneDrive.AddSource.NotFound"));
   }
+  (*channel.Result)->SetCacheStrategy(CloudFolderCacheStrategy::PreferCloud);
   const auto universes =
       std::dynamic_pointer_cast<IvraCloudFolder>(co_await (*channel.Result)->GetOrCreateFolderAsync(UniversesFolder));
   SourceData source = SourceData::CreateTeamsChannel(*site.Result, *universes, userName());
@@ -266,7 +280,7 @@ Task<std::shared_ptr<IvraCloudFolder>> OneDriveForBusinessPlugin::channelFolderA
                                                                                      QString category) {
   const auto self = shared_from_this();
   const auto root = co_await driveRootAsync(id.DriveId, category);
-  const auto items = co_await root->GetCloudItemsAsync();
+  auto items = co_await root->GetCloudItemsAsync();
   const auto find = [&](const QString& itemId, bool ofTeams) -> std::shared_ptr<IvraCloudFolder> {
     for (const auto& item : items)
       if (isSameId(item->Record().Id, itemId) && (!ofTeams || item->Record().IsCreatedByMsTeams))
@@ -276,6 +290,9 @@ Task<std::shared_ptr<IvraCloudFolder>> OneDriveForBusinessPlugin::channelFolderA
   if (const auto channel = find(id.FolderRelativeId, /*ofTeams=*/true)) co_return channel;
   // A link names the channel's subfolder.
   const QString parent = co_await _provider->FindParentIdAsync(id.DriveId, id.FolderRelativeId);
+  if (const auto channel = find(parent, /*ofTeams=*/false)) co_return channel;
+  items = co_await listAnewAsync(root);  // It may be younger than the local copy.
+  if (const auto channel = find(id.FolderRelativeId, /*ofTeams=*/true)) co_return channel;
   if (const auto channel = find(parent, /*ofTeams=*/false)) co_return channel;
   throw CloudException(Res::Format("OneDrive.Channel.NotFound", name, category));
 }
@@ -313,7 +330,7 @@ Task<OneDriveForBusinessPlugin::Folders> OneDriveForBusinessPlugin::GetTeamsChan
   const auto self = shared_from_this();
   const auto root = (co_await _provider->GetSiteDriveRootFolderAsync(drive.Id)).GetResultOrCacheOrThrow();
   Folders channels;
-  for (const auto& item : co_await root->GetCloudItemsAsync())
+  for (const auto& item : co_await listAnewAsync(root))
     if (const auto folder = std::dynamic_pointer_cast<IvraCloudFolder>(item);
         folder && folder->Record().IsCreatedByMsTeams)
       channels.push_back(folder);

@@ -169,6 +169,14 @@ TEST_F(Graph, AnUploadThatCannotSucceedFailsAtOnce) {
             507);
 }
 
+TEST_F(Graph, TheFileThatWasToBeReplacedIsNotTakenForTheNewOne) {
+  Server.AddFile("a.bin", QByteArray(large.size(), 'x'));
+  const auto session = WaitFor(CreateUploadFileSessionAsync(Client, "d1", "root", "a.bin", ConflictBehavior::Replace))
+                           .GetResultOrThrow();
+  Server.ForgetUploads();
+  EXPECT_TRUE(Patiently(Client->UploadLargeFileAsync(session, std::make_shared<MemoryStream>(large))).Exception);
+}
+
 TEST_F(Graph, FollowsACopyToItsEnd) {
   const QString id = Server.AddFile("a.png", "x");
   Server.CopiesLast = 1;

@@ -26,6 +26,8 @@ class CloudDay : public Presenter {
     Org.Cloud.AddFile("onedrive_settings.json", "{}", Org.Cloud.AddFolder("Apps"));
   }
 
+  ~CloudDay() override { App.reset(); }  // Before its server.
+
   void StartAnew() {
     if (App) EXPECT_THAT(App->Troubles().filter(QRegularExpression("\\[(ERR|FTL)\\]")), testing::IsEmpty());
     App.reset();

@@ -203,15 +203,50 @@ TEST_F(CloudProjects, AFileThatIsMovedInLeavesThisComputerOnlyOnceItHasArrived) 
         if (item->State() == Core::ItemState::Error) throw Exception("The import has failed.");
       },
       [&](bool hasFailed) {
-        EXPECT_EQ(Disk::Exists(file), hasFailed);
+        EXPECT_TRUE(Disk::Exists(file)) << "until the project is saved";
         if (hasFailed) return;
         const auto* arrived = Org.Cloud.Find("Kovalis/Fair/_projects/Trip/imported/" + name);
         ASSERT_TRUE(arrived);
         EXPECT_EQ(Org.Cloud.ContentOf(*arrived), "the only copy");
         EXPECT_EQ(Org.Cloud.Tree().count(QString("offer%1").arg(number) + ' '), 0) << "no second one";
       });
+  WaitFor(SaveAsync());
+  EXPECT_FALSE(Disk::Exists(file));
+
+  const FilePath unsaved = Home.Write("mine/unsaved.txt", "another");
+  const auto item =
+      project->Imported().CreateImportItem("unsaved.txt", Core::UI::MoveFileImportLoader(FileAt(unsaved)));
+  WaitFor(item->EnsureLoadedAsync());
+  EXPECT_TRUE(Org.Cloud.Find("Kovalis/Fair/_projects/Trip/imported/unsaved.txt"));
   Served->Close();
-  EXPECT_TRUE(Disk::Exists(file)) << "closing without saving gives it back";
+  EXPECT_TRUE(Disk::Exists(unsaved)) << "closing without saving undoes it";
+  EXPECT_FALSE(Org.Cloud.Find("Kovalis/Fair/_projects/Trip/imported/unsaved.txt"));
+}
+
+TEST_F(CloudProjects, ACaptureAndAProjectsSecondPlaceAreWholeOrAbsent) {
+  OpenNew();
+  Write("1");
+  WaitFor(SaveAsync("Trip"));
+  int number = 0;
+  QString name;
+  WalkWithCuts([&] { name = "shot" + QString::number(++number); },
+               [&]() -> Task<> {
+                 const auto source = FileAt(Home.Write("shot.txt", "a picture"));
+                 const auto item = Served->App().CurrentProject()->Captures().CreateFileCaptureItem(source, name);
+                 co_await item->EnsureLoadedAsync();
+                 if (item->State() == Core::ItemState::Error) throw Exception("The capture has failed.");
+               },
+               [&](bool hasFailed) {
+                 const qsizetype files = Org.Cloud.Tree().count('/' + name);
+                 if (!hasFailed) EXPECT_EQ(files, 1) << Org.Cloud.Tree().toStdString();
+               });
+  WaitFor(SaveAsync());
+  WalkWithCuts([&] { name = "Second" + QString::number(++number); }, [&] { return SaveAsync(name); },
+               [&](bool hasFailed) {
+                 EXPECT_EQ(Stored().filter("Trip: 1").size(), 1);
+                 if (!hasFailed) EXPECT_EQ(Stored().filter(name).size(), 1);
+                 if (hasFailed) name += "b";  // The first try may have taken its name.
+               });
 }
 
 TEST_F(CloudProjects, WithoutANetworkNothingIsLostAndTheWorkStaysWhereItBelongs) {

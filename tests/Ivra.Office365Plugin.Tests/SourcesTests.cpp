@@ -113,6 +113,13 @@ TEST_F(OneDriveSources, ALinkAddsAChannelThatOpens) {
   EXPECT_THAT(UniversesOf(Universes().GetCloudSources(*Plugin())[0]), ElementsAre("Fair"));
   WaitUntil([&] { return Roaming().contains("TeamsChannel"); });
 
+  const QString younger = Org.Cloud.AddFolder("Fairs", team.Libraries[0].RootId);
+  Org.Cloud.At(younger).IsCreatedByTeams = true;
+  Org.Cloud.AddFolder("Spring", Org.Cloud.AddFolder("Kovalis", younger));
+  Follow({.Path = LinkTo(""), .ChannelRelativeUrl = "Fairs", .GroupId = "g1", .Name = "Younger"});
+  EXPECT_THAT(UniversesOf(Universes().GetCloudSources(*Plugin())[1]), ElementsAre("Spring"));
+  Universes().RemoveSource(Universes().GetCloudSources(*Plugin())[1]);
+
   Org.Network->SetOnline(false);
   Restart();
   EXPECT_THAT(UniversesOf(Universes().GetCloudSources(*Plugin())[0]), ElementsAre("Fair")) << "without a network";
@@ -183,6 +190,12 @@ TEST_F(OneDriveSources, AnAdministratorMayForbidTheUsersDrive) {
   EXPECT_FALSE(Plugin()->AddSourceCommands()[0].CanExecute);
   WaitFor(Plugin()->TutorialUIAsync());
   EXPECT_THAT(Names(), IsEmpty());
+
+  const JsonObject docs{{"RelativeId", "ada@x.org|1|d1"}, {"Name", "Docs"}};
+  Org.WriteSettings({{"o365", JsonObject{{"myDrive", JsonObject{{"disabled", true}}}, {"sources", JsonArray{docs}}}}});
+  Restart();
+  EXPECT_THAT(Names(), ElementsAre(" > Docs")) << "other drives are not concerned";
+  EXPECT_EQ(Universes().GetCloudSources(*Plugin())[0]->RelativeId(), "*|Drive|d1");
 }
 
 }  // namespace

@@ -98,12 +98,13 @@ TEST_P(Library, AnUpdateFetchesOnlyWhatHasChanged) {
   const QString a = Org.Cloud.AddFile("a.png", "old", Universes);
   const QString b = Org.Cloud.AddFile("b.png", "b", Universes);
   const QString c = Org.Cloud.AddFile("c.png", "c", Universes);
+  Org.Cloud.At(Org.Cloud.AddFile("e.docx", "rewritten on its way", Universes)).Size = 7;
   ASSERT_EQ(Update(), Success);
   const auto contents = [this] {
     QStringList log = Org.Cloud.TakeLog();
     return log.filter("CONTENT").size() + log.filter("$value").size();
   };
-  EXPECT_EQ(contents(), 3);
+  EXPECT_EQ(contents(), 4);
   EXPECT_EQ(Update(), Success);
   EXPECT_EQ(contents(), 0);
 
@@ -113,11 +114,11 @@ TEST_P(Library, AnUpdateFetchesOnlyWhatHasChanged) {
   Org.Cloud.Delete(b);
   Org.Cloud.AddFile("d.png", "d", Universes);
   Org.Cloud.At(c).Name = "c.jpg";
-  ++Org.Cloud.At(c).ChangedAt;
+  Org.Cloud.At(c).ChangedAt += 100;
   EXPECT_EQ(Update(), Success);
   EXPECT_EQ(contents(), 3) << "a copy under another extension is none";
   LookAgain();
-  EXPECT_EQ(List(Folder()), "a.png c.jpg d.png");
+  EXPECT_EQ(List(Folder()), "a.png c.jpg d.png e.docx");
   EXPECT_EQ(Read("a.png"), "newer");
 }
 

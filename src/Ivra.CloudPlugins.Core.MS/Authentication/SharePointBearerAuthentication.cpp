@@ -62,27 +62,29 @@ Task<QString> SharePointBearerAuthentication::getTokenAsync(QUrl uri, bool force
 
 Task<std::optional<MSAccountToken>> SharePointMsAccountAuthentication::GetNewTokenAsync(QString resource,
                                                                                         QString tenant) {
-  return Resolve<IMicrosoftAccountsService>()->RequestAccessTokenAsync({.Service = MSService::SharePoint,
-                                                                        .Scope = resource + "/.default",
-                                                                        .Resource = resource,
-                                                                        .LoginHint = _loginHint,
-                                                                        .Tenant = tenant,
-                                                                        .ForceRefresh = true});
+  const auto accounts = Resolve<IMicrosoftAccountsService>();  // Its answer may come after the program's end.
+  co_return co_await accounts->RequestAccessTokenAsync({.Service = MSService::SharePoint,
+                                                        .Scope = resource + "/.default",
+                                                        .Resource = resource,
+                                                        .LoginHint = _loginHint,
+                                                        .Tenant = tenant,
+                                                        .ForceRefresh = true});
 }
 
 Task<std::optional<MSAccountToken>> SharePointMsGraphAuthentication::GetNewTokenAsync(QString resource, QString) {
-  return Resolve<IMicrosoftAccountsService>()->RequestAccessTokenAsync(
+  const auto accounts = Resolve<IMicrosoftAccountsService>();
+  co_return co_await accounts->RequestAccessTokenAsync(
       {.Service = MSService::Graph, .Scope = Scopes, .Resource = resource, .ForceRefresh = true});
 }
 
 Task<std::optional<MSAccountToken>> SharePointOAuthCredentialsAuthentication::GetNewTokenAsync(QString resource,
                                                                                                QString tenant) {
-  co_return co_await Resolve<IMicrosoftAccountsService>()->RequestTokenByPasswordAsync(
-      {.UserName = _user.UserName,
-       .Password = _user.Password,
-       .Scope = SharePointMsGraphAuthentication::Scopes,
-       .Resource = resource,
-       .Tenant = tenant});
+  const auto accounts = Resolve<IMicrosoftAccountsService>();
+  co_return co_await accounts->RequestTokenByPasswordAsync({.UserName = _user.UserName,
+                                                            .Password = _user.Password,
+                                                            .Scope = SharePointMsGraphAuthentication::Scopes,
+                                                            .Resource = resource,
+                                                            .Tenant = tenant});
 }
 
 }  // namespace Ivra::Cloud::Core::MS

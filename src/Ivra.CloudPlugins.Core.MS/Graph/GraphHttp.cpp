@@ -56,7 +56,6 @@ Task<HttpAnswer> SendAsync(HttpQuestion question, std::stop_token token) {
   ThrowIfStopped(token);
   if (question.Url.scheme() != "https" && question.Url.scheme() != "http")
     throw CloudException("Only web addresses can be asked.");
-  const auto http = Resolve<Framework::HttpClientService>();
   QNetworkRequest request(question.Url);
   request.setAttribute(QNetworkRequest::RedirectPolicyAttribute, QNetworkRequest::ManualRedirectPolicy);
   request.setDecompressedSafetyCheckThreshold(LargestAnswer);
@@ -64,7 +63,8 @@ Task<HttpAnswer> SendAsync(HttpQuestion question, std::stop_token token) {
   request.setRawHeader("Cache-Control", "no-cache");
   for (const auto& [name, value] : question.Headers.asKeyValueRange()) request.setRawHeader(name, value);
 
-  const Framework::HttpReply reply(send(http->Client(), request, question));
+  // The client is not kept: with the program's end its requests end too, as cancelled.
+  const Framework::HttpReply reply(send(Resolve<Framework::HttpClientService>()->Client(), request, question));
   const Task<> end = question.HeadersOnly ? reply.HeadersAsync() : reply.WholeAsync();
   co_await WaitAsync(WithTimeout(end, LongestCall, "The cloud does not answer."), std::move(token));
 

@@ -61,6 +61,7 @@ struct DriveItem {
   QDateTime CreatedDateTime;
   QDateTime LastModifiedDateTime;
   QString WebUrl;
+  QString ETag;  ///< Another one after each change.
   std::optional<qint64> Size;
   Reference ParentReference;
   std::optional<JsonObject> File;     ///< Only files have it.
@@ -80,6 +81,7 @@ struct DriveItem {
     field("createdDateTime", self.CreatedDateTime, LenientDate{});
     field("lastModifiedDateTime", self.LastModifiedDateTime, LenientDate{});
     field("webUrl", self.WebUrl);
+    field("eTag", self.ETag);
     field("size", self.Size);
     field("parentReference", self.ParentReference);
     field("file", self.File);
@@ -158,6 +160,7 @@ struct UploadSession {
   QString UploadUrl;  ///< Needs no sign-in: not to be logged.
   /// Where the file will be. Tells whether it has arrived when the last answer is lost.
   QString ItemPath;
+  QString ReplacedETag;  ///< Of the file that was there before.
 
   static void Fields(auto& field, auto& self) { field("uploadUrl", self.UploadUrl); }
 };

@@ -28,6 +28,16 @@ Task<CloudResult<DriveItem>> putAsync(SharePointClient client, QString path, Con
       callerName, token);
 }
 
+/// Empty where there is no such item.
+Task<QString> eTagAtAsync(SharePointClient client, QString path, std::stop_token token) {
+  try {
+    co_return FromJson<DriveItem>(ParseJson((co_await client->SendAsync({.Path = path}, token)).Body)).ETag;
+  } catch (const GraphException& failure) {
+    if (failure.Status != 404) throw;
+  }
+  co_return QString();
+}
+
 template <class T>
 Task<CloudResult<std::vector<T>>> firstPageAsync(Task<CloudResult<GraphPage<T>>> call) {
   return WrapAsync<std::vector<T>>(std::move(call), [](GraphPage<T> page) { return std::move(page.Value); });
@@ -153,13 +163,22 @@ Task<CloudResult<UploadSession>> CreateUploadFileSessionAsync(SharePointClient c
                                                               QString folderId, QString fileName,
                                                               ConflictBehavior conflict, std::stop_token token) {
   const QString path = ChildPath(driveId, folderId, fileName);
+  CloudResult<QString> replaced;
+  if (conflict == ConflictBehavior::Replace) {
+    replaced = co_await client->WrapGenericCallAsync([=] { return eTagAtAsync(client, path, token); }, fileName,
+                                                     "CreateUploadFileSessionAsync");
+    if (!replaced.IsSuccess()) co_return CloudResult<UploadSession>::WrapKo(replaced);
+  }
   const JsonObject body{{"item", JsonObject{{ConflictKey, NameOf(conflict)}}}};
   auto result = co_await client->CallAsync<UploadSession>(
       {.Method = "POST", .Path = path + ":/createUploadSession", .Body = PrintJson(body)},
       "Drive " + driveId + " > Create upload session for file " + fileName + " in folder " + folderId,
       "CreateUploadFileSessionAsync", token);
   // A file that the service renames is not found by this name.
-  if (result.Result && conflict != ConflictBehavior::Rename) result.Result->ItemPath = path;
+  if (result.Result && conflict != ConflictBehavior::Rename) {
+    result.Result->ItemPath = path;
+    result.Result->ReplacedETag = replaced.Result.value_or(QString());
+  }
   co_return result;
 }
 

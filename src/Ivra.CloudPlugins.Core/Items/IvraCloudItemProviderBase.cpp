@@ -116,6 +116,12 @@ Task<std::shared_ptr<IIvraFile>> IvraCloudItemProviderBase::DownloadAsync(
   co_return co_await cacheFolder->TakeInAsync(unfinished, cacheFileName);
 }
 
+std::optional<qint64> IvraCloudItemProviderBase::SizeOfCopy(const CloudItem& item) {
+  static const QStringList rewritten{".doc", ".docx", ".heic", ".jpeg", ".jpg",  ".one", ".ppsx",
+                                     ".ppt", ".pptx", ".vsdx", ".xls",  ".xlsm", ".xlsx"};
+  return rewritten.contains(ExtensionOf(item.Name).toLower()) ? std::nullopt : std::optional(item.Size);
+}
+
 Task<bool> IvraCloudItemProviderBase::IsCacheFileUpToDateAsync(std::shared_ptr<IIvraFile> cacheFile, QDateTime date,
                                                                std::optional<qint64> size) {
   if (!cacheFile) co_return false;
@@ -127,7 +133,7 @@ Task<bool> IvraCloudItemProviderBase::isUpToDateAsync(std::shared_ptr<IIvraFile>
                                                       std::shared_ptr<IvraCloudFile> file) {
   const CloudItem& record = file->Record();
   // A converted content has a size of its own.
-  const auto size = file->PreferedFormat().isEmpty() ? std::optional(record.Size) : std::nullopt;
+  const auto size = file->PreferedFormat().isEmpty() ? SizeOfCopy(record) : std::nullopt;
   return IsCacheFileUpToDateAsync(std::move(cacheFile), std::max(record.LastModifiedDateTime, record.CreatedDateTime),
                                   size);
 }

@@ -30,6 +30,8 @@ class IvraCloudItemProviderBase : public IIvraCloudItemProvider,
   /// By its date and, where that is known, its size. False for null.
   static Task<bool> IsCacheFileUpToDateAsync(std::shared_ptr<IIvraFile> cacheFile, QDateTime date,
                                              std::optional<qint64> size);
+  /// What a copy's size must be. Not known for documents and photos, which the service rewrites as it delivers them.
+  static std::optional<qint64> SizeOfCopy(const CloudItem& item);
   /// Neither fails for a file that cannot be deleted.
   Task<> DeleteCacheContentFileAsync(std::shared_ptr<IvraCloudFile> file);
   /// Deletes those of `cacheFiles` that belong to none of the items.

@@ -17,15 +17,16 @@ constexpr Logger logger{"OneDriveForBusinessProvider"};
 constexpr qint64 SmallUploadLimit = 3'000'000;
 constexpr int Forbidden = 403, NotFound = 404, NameTaken = 409, Locked = 423, DriveFull = 507;
 constexpr auto NameTakenCode = "nameAlreadyExists";
+constexpr auto OfflineChange = "OneDrive.Error.OfflineChange";
 constexpr auto PackageExtension = ".kova";
 
 /// In the user's words, where they can do something about it.
-std::exception_ptr explained(const std::exception_ptr& failure, QString name) {
+std::exception_ptr explained(const std::exception_ptr& failure, QString name, const char* offlineKey) {
   if (ExtensionOf(name) == PackageExtension) name = StemOf(name);  // A project goes by its name.
   try {
     std::rethrow_exception(failure);
   } catch (const OfflineException&) {
-    return std::make_exception_ptr(OfflineException(Res::Format("OneDrive.Error.Offline", name)));
+    return std::make_exception_ptr(OfflineException(Res::Format(offlineKey, name)));
   } catch (const GraphException& refusal) {
     const auto because = [&](const char* key) {
       return std::make_exception_ptr(GraphException(refusal.Status, refusal.Code, Res::Format(key, name)));
@@ -43,8 +44,8 @@ std::exception_ptr explained(const std::exception_ptr& failure, QString name) {
 }
 
 template <class Response>
-Response explained(Response response, const QString& name) {
-  if (response.Exception) response.Exception = explained(response.Exception, name);
+Response explained(Response response, const QString& name, const char* offlineKey = "OneDrive.Error.Offline") {
+  if (response.Exception) response.Exception = explained(response.Exception, name, offlineKey);
   return response;
 }
 
@@ -61,9 +62,14 @@ Task<CloudResult<OneDriveForBusinessProvider::Folder>> OneDriveForBusinessProvid
   const QString driveId = parent->ContainerId();
   const auto make = [=, this](QString wanted) -> Task<CloudResult<DriveItem>> {
     const QString parentId = parent->Record().Id;
-    const auto how = conflict == ConflictBehavior::Rename ? ConflictBehavior::Fail : conflict;
-    co_return co_await confirmAsync(co_await Cloud::Core::MS::AddFolderAsync(_client, driveId, parentId, wanted, how),
-                                    ChildPath(driveId, parentId, wanted), isEmptyFolder);
+    const auto added = co_await confirmAsync(
+        co_await Cloud::Core::MS::AddFolderAsync(_client, driveId, parentId, wanted, ConflictBehavior::Fail),
+        ChildPath(driveId, parentId, wanted), isEmptyFolder);
+    if (conflict != ConflictBehavior::Replace || !MatchGraphError(added, NameTakenCode)) co_return added;
+    // Somebody has made it since it was last listed. What it holds must stay.
+    const auto there = co_await _client->CallAsync<DriveItem>({.Path = ChildPath(driveId, parentId, wanted)}, wanted,
+                                                              "AddFolderAsync");
+    co_return there.IsSuccess() && !there.Result->File ? there : added;
   };
   const auto made = co_await (conflict == ConflictBehavior::Rename ? makeUnderFreeNameAsync(parent, name, make)
                                                                    : InvokeAsync(make, name));
@@ -108,7 +114,7 @@ Task<CloudResponse> OneDriveForBusinessProvider::DeleteAsync(std::shared_ptr<Ivr
   const auto self = SharedFrom(this);
   const QString driveId = item->ContainerId();
   const CloudResponse deletion = co_await DeleteDriveItemAsync(_client, driveId, item->Record().Id);
-  if (!deletion.IsSuccess()) co_return explained(deletion, item->Record().Name);
+  if (!deletion.IsSuccess()) co_return explained(deletion, item->Record().Name, OfflineChange);
   const auto store = co_await storeOfAsync(driveId);
   co_await store->RemoveCloudItemAsync(item->Record().Id);
   if (const auto file = std::dynamic_pointer_cast<IvraCloudFile>(item))
@@ -125,7 +131,7 @@ Task<CloudResult<CloudItem>> OneDriveForBusinessProvider::RenameAsync(std::share
   const auto renamed = co_await confirmAsync(
       co_await RenameDriveItemAsync(_client, driveId, item->Record().Id, newName), ItemPath(driveId, item->Record().Id),
       [newName](const DriveItem& its) { return its.Name == newName; });
-  if (!renamed.IsSuccess()) co_return explained(CloudResult<CloudItem>::WrapKo(renamed), newName);
+  if (!renamed.IsSuccess()) co_return explained(CloudResult<CloudItem>::WrapKo(renamed), newName, OfflineChange);
   const auto store = co_await storeOfAsync(driveId);
   co_return CloudResult<CloudItem>::Ok(co_await store->UpdateCloudItemAsync(ToData(*renamed.Result, driveId)));
 }

@@ -200,7 +200,8 @@ Task<std::vector<CloudItem>> SharePointSourceProviderBase::checkAndCleanCacheFil
   TimeSlice slice;
   for (CloudItem& item : files) {
     const std::shared_ptr<IIvraFile> copy = byName.value(ItemContentFileCacheName(item));
-    if (!co_await IsCacheFileUpToDateAsync(copy, latestDateOf(item), item.Size)) wanted.push_back(std::move(item));
+    if (!co_await IsCacheFileUpToDateAsync(copy, latestDateOf(item), SizeOfCopy(item)))
+      wanted.push_back(std::move(item));
     co_await slice.GiveWayAsync();
   }
   co_return wanted;

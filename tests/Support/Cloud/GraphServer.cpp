@@ -250,6 +250,7 @@ Json GraphServer::describe(const Item& item, const QMap<QString, QString>& optio
   if (options.value("$expand") == "sharepointIds")
     json.Set("sharepointIds", JsonObject{{"listItemUniqueId", uniqueIdOf(item)}});
   json.Set("size", sizeOf(item));
+  json.Set("eTag", QString("\"%1,%2\"").arg(item.Id).arg(item.ChangedAt));
   json.Set("parentReference", parentId.isEmpty() ? JsonObject{{"driveId", item.DriveId}}
                                                  : JsonObject{{"driveId", item.DriveId}, {"id", parentId}});
   if (item.IsFolder)

@@ -116,6 +116,8 @@ class GraphServer {
   int CopiesLast = 0;
   /// Feeds that began before this change are too old.
   qint64 OldestFeed = 0;
+  /// No upload that has begun can go on.
+  void ForgetUploads() { _uploads.clear(); }
   /// Addresses of contents that were given before are no longer good.
   void ExpireAddresses() { ++_addressAge; }
 

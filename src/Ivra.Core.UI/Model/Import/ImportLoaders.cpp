@@ -54,10 +54,16 @@ Task<File> copyAsync(File file, ImportTarget target) {
   });
 }
 
+bool isUsersOwn(const IIvraFile& file) {
+  const std::optional<FilePath> path = file.DiskPath();
+  return path && !path->IsInside(ApplicationData::Root());
+}
+
 Task<File> moveAsync(File file, ImportTarget target) {
   if (const std::optional<FilePath> from = file->DiskPath(); from && target.Folder->DiskPath())
     co_return co_await putOnDiskAsync(target,
                                       [from](const FilePath& to) { Disk::Move(*from, to, Disk::IfTaken::Fail); });
+  if (isUsersOwn(*file)) co_return co_await copyAsync(file, target);
   co_return co_await MoveFileAsync(file, target.Folder, target.FileName);
 }
 
@@ -241,7 +247,7 @@ ImportLoader MoveFileImportLoader(std::shared_ptr<IIvraFile> file) {
                         target.Progress.OnProgress(Res::Get("ImportLoader.Moving"));
                         return moveAsync(file, target);
                       }};
-  if (const auto path = file->DiskPath(); path && !path->IsInside(ApplicationData::Root())) loader.TakenFrom = path;
+  if (isUsersOwn(*file)) loader.TakenFrom = file->DiskPath();
   return loader;
 }
 

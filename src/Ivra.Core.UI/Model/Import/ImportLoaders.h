@@ -24,7 +24,8 @@ struct ImportLoader {
   Logger Log;
   /// Gives the new file. A failure or a cancellation leaves nothing behind.
   std::function<Task<std::shared_ptr<IIvraFile>>(ImportTarget)> ImportAsync;
-  /// Where the file was, if the import takes the user's only copy away.
+  /// Where the file was, if the import takes the user's only copy away. Where the project lies in a cloud, that goes
+  /// only when the project is saved.
   std::optional<FilePath> TakenFrom = {};
 };
 

@@ -4,6 +4,7 @@
 #include "Ivra.Core/Resources/ResourceService.h"
 #include "Ivra.Framework/Core/Async/Safe.h"
 #include "Ivra.Framework/Services/Res.h"
+#include "Ivra.Framework/Storage/Disk/Disk.h"
 #include "Ivra.Framework/Storage/IvraStoreService.h"
 #include "Ivra.Framework/Storage/Tools.h"
 #include "Ivra.Sdk/Universes/IProjectFileInfo.h"
@@ -31,8 +32,22 @@ Task<> tidyAsync(Task<> step) {
   if (const auto failure = co_await FailureOf(std::move(step))) logger.Error("Failed to tidy up an import", failure);
 }
 
+/// Whether the original of a file in a cloud waits for the project to be saved.
+Task<bool> isStillThereAsync(File file, FilePath original) {
+  const qint64 size = (co_await file->GetBasicPropertiesAsync()).Size;
+  co_return co_await RunInBackground([original, size] {
+    const std::optional<Disk::Entry> entry = Disk::Stat(original);
+    return entry && !entry->IsFolder && entry->Size == size;
+  });
+}
+
+Task<> deleteOriginalAsync(File file, FilePath original) {
+  if (co_await isStillThereAsync(file, original)) co_await RunInBackground([original] { Disk::Delete(original); });
+}
+
 Task<> undoImportAsync(File file, std::optional<FilePath> takenFrom) {
-  if (!takenFrom) co_return co_await file->DeleteAsync();
+  if (!takenFrom || (!file->DiskPath() && co_await isStillThereAsync(file, *takenFrom)))
+    co_return co_await file->DeleteAsync();
   const File here = file->DiskPath() ? file
                                      : co_await file->CopyAsync(FolderAt(ApplicationData::TemporaryFolder()),
                                                                 file->Name(), NameCollisionOption::GenerateUniqueName);
@@ -230,7 +245,7 @@ Task<> ItemImportSourceBase::importAsync(std::shared_ptr<Item> item, ImportLoade
   pending.AddedAt = project()->MarkModified();
   pending.File = file;
   pending.TakenFrom = loader.TakenFrom;
-  if (loader.TakenFrom) FileMovedIn.Raise(file->Path(), *loader.TakenFrom);
+  if (loader.TakenFrom && file->DiskPath()) FileMovedIn.Raise(file->Path(), *loader.TakenFrom);
   if (!pending.RemovedAt) _items.Add(item);
   UnsavedFilesChanged.Raise();
 }
@@ -293,6 +308,12 @@ Task<> ItemImportSourceBase::ApplyPendingItemsAsync(ProjectRevision saved) {
   // Whatever fails here, the package is written: its imports must not be undone any more.
   const Folder next = std::exchange(_nextProjectFolder, {});
   const std::exception_ptr failure = next ? co_await FailureOf(moveToProjectFolderAsync(next)) : nullptr;
+
+  for (const Pending& pending : std::vector(_pending)) {
+    const bool isSaved = pending.AddedAt && *pending.AddedAt <= saved && !pending.RemovedAt;
+    if (isSaved && pending.TakenFrom && !pending.File->DiskPath())
+      co_await tidyAsync(deleteOriginalAsync(pending.File, *pending.TakenFrom));
+  }
 
   QStringList removed;
   for (Pending& pending : _pending) {
