@@ -29,6 +29,10 @@ struct QuizzPagesData {
   static void Fields(auto& field, auto& self) { field("PagesData", self.PagesData); }
 };
 
+QString recordOf(const QuizzPageViewModelBase& page) {
+  return Framework::PrintJsonText(ToJson(PageData{page.Index(), page.GetStateData()}));
+}
+
 }  // namespace
 
 QuizzRunner::QuizzRunner(std::shared_ptr<const Quizz> quizz, std::shared_ptr<IItemInstance> instance,
@@ -89,6 +93,7 @@ void QuizzRunner::goNext() {
   const Page next = PrepareNextPage();
   _preparedPage = nullptr;
   _history.push_back(_currentPage);
+  _historyRecords.append(recordOf(*_currentPage));
   next->Enter();
   turnTo(next);
 }
@@ -97,6 +102,7 @@ void QuizzRunner::GoPrevious() {
   if (!CanGoPrevious()) return;
   const Page previous = _history.back();
   _history.pop_back();
+  _historyRecords.removeLast();
   turnTo(previous);
 }
 
@@ -156,6 +162,7 @@ bool QuizzRunner::resume() {
   _currentPage = run.back();
   run.pop_back();
   _history = std::move(run);
+  for (const Page& page : _history) _historyRecords.append(recordOf(*page));
   return true;
 }
 
@@ -170,12 +177,9 @@ bool QuizzRunner::isOneRun(const std::vector<Page>& pages) const {
 
 void QuizzRunner::save() {
   if (!_storesAnswers) return;
-  QuizzPagesData record;
-  const auto add = [&](const Page& page) { record.PagesData.push_back({page->Index(), page->GetStateData()}); };
-  add(_currentPage);
-  std::ranges::for_each(_history, add);
   try {
-    _instance->Data().ChangeValue(HistoryKey, Framework::PrintJsonText(ToJson(record)));
+    const QStringList records = QStringList(recordOf(*_currentPage)) + _historyRecords;
+    _instance->Data().ChangeValue(HistoryKey, QString(R"({"PagesData":[)" + records.join(',') + "]}"));
   } catch (const std::exception&) {
     logger.Error("failed to save quizz instance data in memory", std::current_exception());
   }

@@ -77,6 +77,8 @@ class QuizzRunner {
   Page _currentPage;
   Page _preparedPage;
   std::vector<Page> _history;
+  /// What is stored for each of them. Nobody answers there, so a tap need not write them all anew.
+  QStringList _historyRecords;
   bool _isFilmOver = false;
   /// The pages whose films have failed in a row, by index.
   QSet<int> _failedFilms;
