@@ -2,6 +2,7 @@
 
 #include "Ivra.UI/Controls/Board/BoardItem.h"
 #include "Ivra.UI/Controls/Board/Internal/Pile.h"
+#include "Ivra.UI/Controls/Board/Internal/QuickInternals.h"
 
 namespace Ivra::UI {
 
@@ -41,6 +42,8 @@ void CenteredCanvas::arrange() {
   const std::vector<QQuickItem*> items(_items.begin(), _items.end());
   const size_t piled = _pile ? _pile->ShareOf(items) : 0;
   for (size_t i = 0; i < items.size(); ++i) {
+    const QQuickItem* const before = items[i]->parentItem();
+    if (before && before != this && before != _pile) ForgetPlaceInFrame(*items[i]);
     items[i]->setParentItem(i < piled ? static_cast<QQuickItem*>(_pile) : this);
     items[i]->setZ(static_cast<double>(i));
   }

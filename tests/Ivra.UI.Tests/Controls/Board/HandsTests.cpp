@@ -139,6 +139,15 @@ TEST_F(BoardHands, WithTouchInkFingersDrawOverTheContentButStillPressTheChrome) 
   EXPECT_TRUE(_board->AllItems().empty());
 }
 
+TEST_F(BoardHands, AFingerMayStillBeOnAnItemThatIsGone) {
+  show({{300, 300}, {400, 200}});
+  _hands.Press(0, {300, 300});
+  _board.Project->RemoveFromWorkspace(_board.Project->Workspace().Snapshot().back());
+  _hands.Slide({{0, {400, 300}}});
+  _hands.Lift(0);
+  EXPECT_TRUE(_board->AllItems().empty());
+}
+
 /// Ten fingers, two pens and a mouse do whatever occurs to them, while items come and go.
 class Monkey : public Cards, public testing::WithParamInterface<quint32> {
  protected:
@@ -291,6 +300,8 @@ TEST_P(Monkey, LeavesEveryItemIdleWhereItsRecordSays) {
 /// IVRA_MONKEYS sends more of them.
 INSTANTIATE_TEST_SUITE_P(Board, Monkey,
                          testing::Range<quint32>(0, std::max(2, qEnvironmentVariableIntValue("IVRA_MONKEYS"))));
+/// Lays two items onto each other in turn between two frames.
+INSTANTIATE_TEST_SUITE_P(Swapping, Monkey, testing::Values(46));
 
 }  // namespace
 }  // namespace Ivra::UI

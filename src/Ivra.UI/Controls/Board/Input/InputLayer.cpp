@@ -191,7 +191,7 @@ bool InputLayer::follow(QPointerEvent& event) {
 
     Track& track = found->second;
     if (isLifted(event, point)) lifted.push_back(found->first);
-    if (!track.Item) continue;
+    if (!track.Item || !track.Item->window()) continue;  // Somebody has closed it under this finger.
     const QPointF before = track.Last.ScenePosition;
     track.Last = movedTo(track.Last, event, point, *track.Item);
     if (isLifted(event, point) && before == track.Last.ScenePosition) continue;

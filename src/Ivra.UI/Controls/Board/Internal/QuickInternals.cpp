@@ -31,6 +31,16 @@ QQuickItem* TopmostAt(QQuickItem& root, QPointF scenePoint, const std::function<
 
 void SetCulled(QQuickItem& item, bool isCulled) { QQuickItemPrivate::get(&item)->setCulled(isCulled); }
 
+void ForgetPlaceInFrame(QQuickItem& item) {
+  if (!item.window() || !QQuickItemPrivate::get(&item)->itemNodeInstance) return;
+  const auto takeOut = [&item] {  // On the render thread, while home waits.
+    QSGNode* const node = QQuickItemPrivate::get(&item)->itemNodeInstance;
+    if (node && node->parent()) node->parent()->removeChildNode(node);
+  };
+  QObject::connect(item.window(), &QQuickWindow::beforeSynchronizing, &item, takeOut,
+                   static_cast<Qt::ConnectionType>(Qt::DirectConnection | Qt::SingleShotConnection));
+}
+
 void SetHoverFollowsFrames(QQuickWindow& window, bool follows) {
   QQuickWindowPrivate::get(&window)->deliveryAgentPrivate()->frameSynchronousHoverEnabled = follows;
 }

@@ -11,6 +11,10 @@ QQuickItem* TopmostAt(QQuickItem& root, QPointF scenePoint, const std::function<
 /// A culled item and its children are not drawn and take no press. Their `visible` and its bindings stay as they are.
 void SetCulled(QQuickItem& item, bool isCulled);
 
+/// For an item that moves into another. Qt Quick hangs where two have changed places by the next frame: it hangs each
+/// below the other, unless what was drawn last is taken apart first.
+void ForgetPlaceInFrame(QQuickItem& item);
+
 /// Before each frame Qt Quick searches the whole scene for what lies under the mouse or the first finger.
 void SetHoverFollowsFrames(QQuickWindow& window, bool follows);
 
