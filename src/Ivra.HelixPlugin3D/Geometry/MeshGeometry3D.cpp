@@ -6,9 +6,11 @@
 namespace Ivra::HelixPlugin3D {
 namespace {
 
-/// Vectors too short to have a direction stay as they are, so that a degenerate triangle harms nobody.
+/// Vectors too short to have a direction stay as they are, so that a degenerate triangle harms nobody. What was too
+/// large to reckon with has none.
 QVector3D directionOf(QVector3D vector) {
   const float length = vector.length();
+  if (!std::isfinite(length)) return {};
   return length < 1e-6f ? vector : vector / length;
 }
 
@@ -46,7 +48,7 @@ void ComputeTangents(MeshGeometry3D& mesh) {
       const QVector2D u = mesh.TextureCoordinates[b] - mesh.TextureCoordinates[a];
       const QVector2D v = mesh.TextureCoordinates[c] - mesh.TextureCoordinates[a];
       const float area = u.x() * v.y() - v.x() * u.y();
-      if (area == 0) return;
+      if (!std::isnormal(area)) return;
       const QVector3D columns = (toB * v.y() - toC * u.y()) / area, rows = (toC * u.x() - toB * v.x()) / area;
       for (const quint32 corner : {a, b, c}) {
         mesh.Tangents[corner] += columns;

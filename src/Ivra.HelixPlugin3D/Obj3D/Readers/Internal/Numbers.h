@@ -33,7 +33,7 @@ inline std::optional<double> TryTakePlainNumber(std::string_view& text) {
   const bool isNegative = at != end && *at == '-';
   at += isNegative;
   const char* const first = at;
-  qint64 digits = 0;
+  quint64 digits = 0;  // May wrap around: then there are too many.
   for (; at != end; ++at) {
     const quint32 digit = static_cast<quint32>(*at) - '0';
     if (digit < 10)
