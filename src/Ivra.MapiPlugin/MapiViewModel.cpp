@@ -39,7 +39,7 @@ Task<> MapiViewModel::prepareAttachmentsAsync() {
   _mailFiles = co_await package->GetStorageItemsAsync(progress);
   const qint64 size = co_await RunInBackground([files = _mailFiles] {
     qint64 sum = 0;
-    for (const FilePath& file : files) sum += Disk::Stat(file)->Size;
+    for (const FilePath& file : files) sum += Disk::Stat(file).value_or(Disk::Entry()).Size;
     return sum;
   });
   SetReadableSize(Framework::GetBytesReadable(size));

@@ -51,7 +51,7 @@ Task<std::vector<ExportedFile>> exportAsync(std::shared_ptr<IExportContext> cont
 /// On the pool.
 std::vector<FileAttachment> read(const std::vector<ExportedFile>& files) {
   qint64 size = 0;
-  for (const ExportedFile& file : files) size += Disk::Stat(file.Path)->Size;
+  for (const ExportedFile& file : files) size += Disk::Stat(file.Path).value_or(Disk::Entry()).Size;
   if (size > LargestMail)
     throw Exception(Res::Format("ExportTarget.Outlook.TooLarge", Framework::GetBytesReadable(size)));
   std::vector<FileAttachment> attachments;
