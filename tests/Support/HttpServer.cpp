@@ -86,6 +86,10 @@ class HttpServer::Connection final : public QObject {
     _server._requests.push_back(*_request);
     HttpResponse response = _upload.Answer();
     _upload = {};
+    if (response.Status == 0) {
+      _isAnswering = true;
+      return _socket->disconnectFromHost();
+    }
     if (!response.Headers.contains("Content-Length"))
       response.Headers["Content-Length"] = QByteArray::number(
           response.Content ? response.Content->size() - response.Content->pos() : response.Body.size());

@@ -23,6 +23,7 @@ struct HttpResponse {
   /// open.
   enum class Then { StayOpen, Close, Stall };
 
+  /// With 0 the connection ends without any answer.
   int Status = 200;
   QByteArray Body;
   HttpHeaders Headers;

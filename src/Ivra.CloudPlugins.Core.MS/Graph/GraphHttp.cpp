@@ -4,6 +4,7 @@
 #include "Ivra.Framework/Core/Ioc.h"
 #include "Ivra.Framework/Core/Web/HttpClientService.h"
 #include "Ivra.Framework/Core/Web/HttpReply.h"
+#include "Ivra.Framework/Core/Web/SendOnce.h"
 
 namespace Ivra::Cloud::Core::MS {
 namespace {
@@ -14,35 +15,9 @@ constexpr std::chrono::milliseconds LongestSilence = 2min;
 /// Lists compress so well that Qt takes a long one for an attack.
 constexpr qint64 LargestAnswer = 256 << 20;
 
-/// A body that cannot be read again, and so is not sent again.
-class OnceBody final : public QIODevice {
- public:
-  explicit OnceBody(QByteArray bytes) : _bytes(std::move(bytes)) { open(ReadOnly); }
-
-  bool isSequential() const override { return true; }
-  qint64 bytesAvailable() const override { return _bytes.size() - _next + QIODevice::bytesAvailable(); }
-
- private:
-  qint64 readData(char* to, qint64 most) override {
-    const qint64 count = std::min(most, _bytes.size() - _next);
-    std::copy_n(_bytes.constData() + _next, count, to);
-    _next += count;
-    return count > 0 || most == 0 ? count : -1;
-  }
-  qint64 writeData(const char*, qint64) override { return -1; }
-
-  const QByteArray _bytes;
-  qint64 _next = 0;
-};
-
-QNetworkReply* send(QNetworkAccessManager& client, QNetworkRequest request, const HttpQuestion& question) {
-  if (!question.SendOnce) return client.sendCustomRequest(request, question.Method, question.Body);
-  request.setAttribute(QNetworkRequest::DoNotBufferUploadDataAttribute, true);
-  request.setHeader(QNetworkRequest::ContentLengthHeader, question.Body.size());
-  auto body = std::make_unique<OnceBody>(question.Body);
-  QNetworkReply* const reply = client.sendCustomRequest(request, question.Method, body.get());
-  body.release()->setParent(reply);
-  return reply;
+QNetworkReply* send(QNetworkAccessManager& client, const QNetworkRequest& request, const HttpQuestion& question) {
+  return question.SendOnce ? Framework::SendOnce(client, request, question.Method, question.Body)
+                           : client.sendCustomRequest(request, question.Method, question.Body);
 }
 
 }  // namespace

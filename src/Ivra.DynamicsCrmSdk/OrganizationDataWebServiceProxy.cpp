@@ -1,0 +1,162 @@
+#include "Ivra.DynamicsCrmSdk/OrganizationDataWebServiceProxy.h"
+
+#include "Ivra.DynamicsCrmSdk/ServiceFaults.h"
+#include "Ivra.DynamicsCrmSdk/Utilities/XmlElement.h"
+#include "Ivra.Framework/Core/Async/TaskExtensions.h"
+#include "Ivra.Framework/Core/Ioc.h"
+#include "Ivra.Framework/Core/Logger.h"
+#include "Ivra.Framework/Core/Web/HttpClientService.h"
+#include "Ivra.Framework/Core/Web/HttpReply.h"
+#include "Ivra.Framework/Core/Web/SendOnce.h"
+
+namespace Ivra::DynamicsCrmSdk {
+namespace {
+
+constexpr Logger logger{"OrganizationDataWebServiceProxy"};
+constexpr auto Endpoint = "/XRMServices/2011/Organization.svc/web";
+constexpr auto Action = "http://schemas.microsoft.com/xrm/2011/Contracts/Services/IOrganizationService/";
+constexpr int DefaultTimeout = 100;
+/// A line that takes less a second counts as dead.
+constexpr qint64 SlowestLine = 64 << 10;
+
+/// Most of the prefixes stand only in type names.
+constexpr auto EnvelopeStart =
+    "<s:Envelope"
+    " xmlns:s='http://schemas.xmlsoap.org/soap/envelope/'"
+    " xmlns:a='http://schemas.microsoft.com/xrm/2011/Contracts'"
+    " xmlns:i='http://www.w3.org/2001/XMLSchema-instance'"
+    " xmlns:b='http://schemas.datacontract.org/2004/07/System.Collections.Generic'"
+    " xmlns:c='http://www.w3.org/2001/XMLSchema'"
+    " xmlns:d='http://schemas.microsoft.com/xrm/2011/Contracts/Services'"
+    " xmlns:e='http://schemas.microsoft.com/2003/10/Serialization/'"
+    " xmlns:f='http://schemas.microsoft.com/2003/10/Serialization/Arrays'"
+    " xmlns:g='http://schemas.microsoft.com/crm/2011/Contracts'"
+    " xmlns:h='http://schemas.microsoft.com/xrm/2011/Metadata'"
+    " xmlns:j='http://schemas.microsoft.com/xrm/2011/Metadata/Query'"
+    " xmlns:k='http://schemas.microsoft.com/xrm/2013/Metadata'"
+    " xmlns:l='http://schemas.microsoft.com/xrm/2012/Contracts'"
+    " xmlns:m='http://schemas.microsoft.com/xrm/2014/Contracts'"
+    " xmlns:n='http://schemas.microsoft.com/xrm/7.1/Metadata'"
+    " xmlns:o='http://schemas.microsoft.com/xrm/7.1/Contracts'>";
+
+template <class Body>
+QByteArray MakeEnvelope(const QUuid& callerId, QByteArrayView operation, const Body& writeBody) {
+  XmlText xml;
+  xml << EnvelopeStart << "<s:Header>";
+  if (!callerId.isNull()) xml.Id("a:CallerId", callerId);
+  xml << "<a:SdkClientVersion>7.1.0.1085</a:SdkClientVersion></s:Header>";
+  xml.Element("s:Body", [&] { xml.Element(operation, [&] { writeBody(xml); }); });
+  xml << "</s:Envelope>";
+  return xml.Take();
+}
+
+/// The service's fault, or the bare status where the answer tells none.
+std::exception_ptr FailureIn(int status, const QByteArray& answer) {
+  try {
+    const XmlElement document = XmlElement::Parse(answer);
+    std::vector<const XmlElement*> faults;
+    document.FindAll(Namespaces::Contracts, QLatin1String("OrganizationServiceFault"), faults);
+    const auto fault = faults.empty() ? nullptr : OrganizationServiceFault::LoadFromXml(*faults.front());
+    if (fault && !fault->Message.isEmpty()) return std::make_exception_ptr(OrganizationServiceFault(status, *fault));
+  } catch (const Exception&) {
+    // It is a page for people, or nothing at all.
+  }
+  return std::make_exception_ptr(ServiceCallException(status, QString("The CRM answered %1.").arg(status)));
+}
+
+/// Gives the answer's text.
+Task<QByteArray> SendAsync(OrganizationDataWebServiceProxy proxy, QByteArray operation, QByteArray envelope,
+                           std::stop_token token) {
+  ThrowIfStopped(token);
+  const std::chrono::seconds silence(proxy.Timeout > 0 ? proxy.Timeout : DefaultTimeout);
+  const std::chrono::seconds longest = silence + std::chrono::seconds(envelope.size() / SlowestLine);
+  QNetworkRequest request(QUrl(proxy.OrganizationUri + Endpoint));
+  request.setAttribute(QNetworkRequest::RedirectPolicyAttribute, QNetworkRequest::ManualRedirectPolicy);
+  request.setTransferTimeout(static_cast<int>(std::chrono::milliseconds(silence).count()));
+  request.setHeader(QNetworkRequest::ContentTypeHeader, "text/xml; charset=utf-8");
+  request.setRawHeader("Authorization", "Bearer " + proxy.AccessToken.toUtf8());
+  request.setRawHeader("Accept", "application/json");
+  request.setRawHeader("SOAPAction", Action + operation);
+  logger.Info("Send " + operation + " to " + request.url().toString(QUrl::RemoveUserInfo));
+
+  const Framework::HttpReply reply(Framework::SendOnce(Resolve<Framework::HttpClientService>()->Client(), request,
+                                                       "POST", std::exchange(envelope, {})));
+  try {
+    co_await WaitAsync(WithTimeout(reply.WholeAsync(), longest, "The CRM does not answer."), std::move(token));
+  } catch (const TimeoutException& failure) {
+    throw ServiceCallException(0, failure.what());
+  }
+  const int status = reply.Status();
+  const bool isSuccess = status >= 200 && status < 300;
+  if (status == 0 || (isSuccess && reply->error() != QNetworkReply::NoError))
+    throw ServiceCallException(0, reply->errorString());
+  QByteArray answer = reply->readAll();
+  if (isSuccess) co_return answer;
+
+  const std::exception_ptr failure = co_await RunInBackground([status, answer] { return FailureIn(status, answer); });
+  logger.Error(operation + ' ' + LogText(failure));
+  std::rethrow_exception(failure);
+}
+
+/// What `read` makes of the answer's last element of that name.
+template <class Read>
+auto ReadAsync(int status, QByteArray answer, QLatin1String name, Read read)
+    -> Task<std::optional<std::invoke_result_t<Read, const XmlElement&>>> {
+  using Result = std::optional<std::invoke_result_t<Read, const XmlElement&>>;
+  try {
+    co_return co_await RunInBackground([=]() -> Result {
+      const XmlElement document = XmlElement::Parse(answer);
+      std::vector<const XmlElement*> results;
+      document.FindAll(Namespaces::Services, name, results);
+      return results.empty() ? Result() : read(*results.back());
+    });
+  } catch (const Exception& failure) {
+    throw ServiceCallException(status, failure.what());
+  }
+}
+
+}  // namespace
+
+Task<QUuid> OrganizationDataWebServiceProxy::CreateAsync(Entity record, std::stop_token token) const {
+  const OrganizationDataWebServiceProxy self = *this;
+  QByteArray envelope = co_await RunInBackground([caller = CallerId, record = std::move(record)] {
+    return MakeEnvelope(caller, "d:Create",
+                        [&](XmlText& xml) { xml.Element("d:entity", [&] { record.ToValueXml(xml); }); });
+  });
+  const QByteArray answer = co_await SendAsync(self, "Create", std::exchange(envelope, {}), token);
+  const auto id = co_await ReadAsync(200, answer, QLatin1String("CreateResponse"),
+                                     [](const XmlElement& element) { return LoadFromXml<QUuid>(&element); });
+  co_return id.value_or(QUuid());
+}
+
+Task<Entity> OrganizationDataWebServiceProxy::RetrieveAsync(QString entityName, QUuid id, ColumnSet columns,
+                                                            std::stop_token token) const {
+  const OrganizationDataWebServiceProxy self = *this;
+  const QByteArray envelope = MakeEnvelope(CallerId, "d:Retrieve", [&](XmlText& xml) {
+    xml.Text("d:entityName", entityName);
+    xml.Id("d:id", id);
+    xml.Element("d:columnSet", [&] { columns.ToValueXml(xml); });
+  });
+  const QByteArray answer = co_await SendAsync(self, "Retrieve", envelope, token);
+  const auto record = co_await ReadAsync(200, answer, QLatin1String("RetrieveResult"), Entity::LoadFromXml);
+  co_return record.value_or(Entity());
+}
+
+Task<std::optional<EntityCollection>> OrganizationDataWebServiceProxy::RetrieveMultipleAsync(
+    QueryExpression query, std::stop_token token) const {
+  const OrganizationDataWebServiceProxy self = *this;
+  const QByteArray envelope = MakeEnvelope(CallerId, "d:RetrieveMultiple", [&](XmlText& xml) {
+    xml.Element("d:query", [&] { query.ToValueXml(xml); }, QueryExpression::TypeName);
+  });
+  const QByteArray answer = co_await SendAsync(self, "RetrieveMultiple", envelope, token);
+  co_return co_await ReadAsync(200, answer, QLatin1String("RetrieveMultipleResult"), EntityCollection::LoadFromXml);
+}
+
+Task<> OrganizationDataWebServiceProxy::UpdateAsync(Entity record, std::stop_token token) const {
+  const OrganizationDataWebServiceProxy self = *this;
+  const QByteArray envelope = MakeEnvelope(
+      CallerId, "d:Update", [&](XmlText& xml) { xml.Element("d:entity", [&] { record.ToValueXml(xml); }); });
+  co_await SendAsync(self, "Update", envelope, token);
+}
+
+}  // namespace Ivra::DynamicsCrmSdk
