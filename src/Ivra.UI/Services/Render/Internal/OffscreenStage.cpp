@@ -20,7 +20,7 @@
 namespace Ivra::UI::Render {
 namespace {
 
-constexpr auto FrameTime = 30ms;
+constexpr auto FrameTime = 80ms;  // The page's own process needs the time more than its pictures do.
 
 bool usesSoftware(const QQuickWindow& window) {
   return window.rendererInterface()->graphicsApi() == QSGRendererInterface::Software;
