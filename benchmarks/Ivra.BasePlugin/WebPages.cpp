@@ -31,6 +31,15 @@ QByteArray countingPage(const QByteArray& read) {
          read + "; document.title = 'took ' + (performance.now() - start) }, 300))</script>";
 }
 
+constexpr auto seekingPage = R"(<title>-</title><script type=module>
+    for (let i = 0; i < 100; ++i) {
+      const stop = new AbortController()
+      const answer = await fetch('film.mp4', {headers: {Range: `bytes=${i * 4900000}-`}, signal: stop.signal})
+      await answer.body.getReader().read()
+      stop.abort()
+    }
+    document.title = 'took 1'</script>)";
+
 struct WebBoard {
   WebBoard() {
     Board.Project.Register<BasePlugin::ImagePlugin>();
@@ -40,6 +49,7 @@ struct WebBoard {
       Board.Project.Write(QString("photo%1.png").arg(i), picture());
     }
     Board.Project.Write("reads.html", countingPage("KOVA.getInstanceData('key')"));
+    Board.Project.Write("seek.html", seekingPage);
     Common::PrepareWebEngine();
     close(show("pagea.html"));  // The engine's own start is not counted.
   }
@@ -174,14 +184,6 @@ void SeekInFilm(benchmark::State& state) {
   WebBoard web;
   QFile film(web.Board.Project.Write("film.mp4").ToString());
   if (!film.open(QIODevice::ReadWrite) || !film.resize(500'000'000)) return state.SkipWithError("no film");
-  web.Board.Project.Write("seek.html", R"(<title>-</title><script type=module>
-    for (let i = 0; i < 100; ++i) {
-      const stop = new AbortController()
-      const answer = await fetch('film.mp4', {headers: {Range: `bytes=${i * 4900000}-`}, signal: stop.signal})
-      await answer.body.getReader().read()
-      stop.abort()
-    }
-    document.title = 'took 1'</script>)");
   for (auto _ : state) {
     const double before = Testing::ResidentMegabytes();
     UI::BoardItem& item = web.show("seek.html");
