@@ -22,15 +22,14 @@ constexpr auto InFineKey = "calculatorInFine";
 }  // namespace
 
 void LoanSimulatorViewModel::OnInitialize() {
+  SimulatorViewModel::OnInitialize();
   const MetadataContainer& metadata = Instance().Metadata();
   const MetadataContainer& data = Instance().Data();
   _loan.emplace(metadata);
-  SetName(Instance().Item()->Name());
   SetAdditionalCostsRateLabel(
       metadata.GetValue("simulator.additionalCostsRateLabel", Res::Get("LoanSimulator.AdditionalCosts")));
   SetShowInFineOption(!metadata.GetValue("simulator.hideInfine", false));
   SetHasAdditionalCostsRate(_loan->HasAdditionalCostsRate());
-  SetIsStill(Instance().RenderOnly());
 
   // A picture for an export shows this simulator's own amount.
   _budget.emplace(IsStill() ? nullptr : Instance().Project(), BudgetKey);
@@ -92,49 +91,44 @@ SimulatorInput LoanSimulatorViewModel::MonthlyPayment() const {
 
 QString LoanSimulatorViewModel::TotalCost() const { return AmountText(_loan->TotalCost()); }
 
-void LoanSimulatorViewModel::store(const char* key, const Json& value) {
-  Instance().Data().ChangeValue(key, value);
-  Q_EMIT figuresChanged();
-}
-
 void LoanSimulatorViewModel::SetCredit(double amount) {
   if (amount == _loan->RoundCredit()) return;
   _loan->SetCredit(amount);
   _budget->Set(_loan->RoundCredit());
-  store(CreditKey, _loan->Credit());
+  Store(CreditKey, _loan->Credit());
 }
 
 void LoanSimulatorViewModel::SetMonthlyPayment(double payment) {
   if (payment == Cut(_loan->MonthlyPayment())) return;
   _loan->SetMonthlyPayment(payment);
   _budget->Set(_loan->RoundCredit());
-  store(CreditKey, _loan->RoundCredit());
+  Store(CreditKey, _loan->RoundCredit());
 }
 
 void LoanSimulatorViewModel::SetDuration(double years) {
   _loan->SetDuration(years);
-  store(DurationKey, _loan->Duration());
+  Store(DurationKey, _loan->Duration());
 }
 
 void LoanSimulatorViewModel::SetRate(double hundredths) {
   _loan->SetRate(hundredths / RateUnits);
-  store(RateKey, _loan->Rate());
+  Store(RateKey, _loan->Rate());
 }
 
 void LoanSimulatorViewModel::SetInsuranceRate(double hundredths) {
   _loan->SetInsuranceRate(hundredths / RateUnits);
-  store(InsuranceRateKey, _loan->InsuranceRate());
+  Store(InsuranceRateKey, _loan->InsuranceRate());
 }
 
 void LoanSimulatorViewModel::SetAdditionalCostsRate(double percent) {
   _loan->SetAdditionalCostsRate(percent / 100);
-  store(AdditionalCostsRateKey, _loan->AdditionalCostsRate());
+  Store(AdditionalCostsRateKey, _loan->AdditionalCostsRate());
 }
 
 void LoanSimulatorViewModel::SetInFine(bool isInFine) {
   if (isInFine == InFine()) return;
   _loan->InFine = isInFine;
-  store(InFineKey, isInFine);
+  Store(InFineKey, isInFine);
   computePaymentSeries();
 }
 

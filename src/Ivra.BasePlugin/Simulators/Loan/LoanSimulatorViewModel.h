@@ -1,24 +1,18 @@
 #pragma once
-#include "Ivra.BasePlugin/Simulators/ColumnChart.h"
 #include "Ivra.BasePlugin/Simulators/Loan/Loan.h"
-#include "Ivra.BasePlugin/Simulators/SimulatorItem.h"
+#include "Ivra.BasePlugin/Simulators/SimulatorViewModel.h"
 #include "Ivra.Common/Data/ProjectValue.h"
-#include "Ivra.Common/UI/ItemViewModelBase.h"
 
 namespace Ivra::BasePlugin {
 
 /// A loan under people's hands. The figures follow every move; the chart follows `computePaymentSeries`.
-class LoanSimulatorViewModel : public Ivra::Common::ItemViewModelBase {
+class LoanSimulatorViewModel : public Ivra::BasePlugin::SimulatorViewModel {
   Q_OBJECT
   QML_ELEMENT
   QML_UNCREATABLE("The board makes it.")
-  IVRA_READONLY_PROPERTY(QString, Name, name)
   IVRA_READONLY_PROPERTY(QString, AdditionalCostsRateLabel, additionalCostsRateLabel)
   IVRA_READONLY_PROPERTY(bool, ShowInFineOption, showInFineOption)
   IVRA_READONLY_PROPERTY(bool, HasAdditionalCostsRate, hasAdditionalCostsRate)
-  /// Only drawn for an export: nothing moves.
-  IVRA_READONLY_PROPERTY(bool, IsStill, isStill)
-  IVRA_READONLY_PROPERTY(Ivra::BasePlugin::ColumnChart, Series, series)
 
   Q_PROPERTY(Ivra::BasePlugin::SimulatorInput credit READ Credit NOTIFY figuresChanged)
   Q_PROPERTY(Ivra::BasePlugin::SimulatorInput duration READ Duration NOTIFY figuresChanged)
@@ -50,11 +44,8 @@ class LoanSimulatorViewModel : public Ivra::Common::ItemViewModelBase {
 
   Q_INVOKABLE void computePaymentSeries();
 
-  Q_SIGNAL void figuresChanged();
-
  private:
   void OnInitialize() override;
-  void store(const char* key, const Json& value);
 
   std::optional<Loan> _loan;
   std::optional<Common::ProjectValue> _budget;

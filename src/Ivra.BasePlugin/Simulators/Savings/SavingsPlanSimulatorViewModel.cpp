@@ -16,9 +16,7 @@ constexpr auto DepositFrequencyKey = "simulator.depositFrequency";
 }  // namespace
 
 void SavingsPlanSimulatorViewModel::OnInitialize() {
-  SetName(Instance().Item()->Name());
-  SetIsStill(Instance().RenderOnly());
-
+  SimulatorViewModel::OnInitialize();
   const MetadataContainer& data = Instance().Data();
   _plan.emplace(Instance().Metadata());
   _plan->SetStartingDeposit(data.GetValue(StartingDepositKey, _plan->StartingDeposit()));
@@ -58,36 +56,31 @@ SimulatorInput SavingsPlanSimulatorViewModel::SavingsTerm() const {
 
 QString SavingsPlanSimulatorViewModel::FinalBalance() const { return AmountText(Cut(_plan->FinalBalance())); }
 
-void SavingsPlanSimulatorViewModel::store(const char* key, const Json& value) {
-  Instance().Data().ChangeValue(key, value);
-  Q_EMIT figuresChanged();
-}
-
 void SavingsPlanSimulatorViewModel::SetStartingDeposit(double amount) {
   if (amount == Cut(_plan->StartingDeposit())) return;
   _plan->SetStartingDeposit(amount);
-  store(StartingDepositKey, _plan->StartingDeposit());
+  Store(StartingDepositKey, _plan->StartingDeposit());
 }
 
 void SavingsPlanSimulatorViewModel::SetRegularDeposit(double amount) {
   _plan->SetRegularDeposit(amount);
-  store(RegularDepositKey, _plan->RegularDeposit());
+  Store(RegularDepositKey, _plan->RegularDeposit());
 }
 
 void SavingsPlanSimulatorViewModel::SetSavingsTerm(double years) {
   _plan->SetSavingsTerm(years);
-  store(SavingsTermKey, _plan->SavingsTerm());
+  Store(SavingsTermKey, _plan->SavingsTerm());
 }
 
 void SavingsPlanSimulatorViewModel::SetInterestRate(double hundredths) {
   _plan->SetInterestRate(hundredths / RateUnits);
-  store(InterestRateKey, _plan->InterestRate());
+  Store(InterestRateKey, _plan->InterestRate());
 }
 
 void SavingsPlanSimulatorViewModel::SetDepositFrequency(int frequency) {
   if (frequency == DepositFrequency()) return;
   _plan->DepositFrequency = static_cast<DepositFrequencyType>(frequency);
-  store(DepositFrequencyKey, ToJson(_plan->DepositFrequency));
+  Store(DepositFrequencyKey, ToJson(_plan->DepositFrequency));
   computeSavingsSeries();
 }
 

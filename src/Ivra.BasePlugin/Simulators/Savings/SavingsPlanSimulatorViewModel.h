@@ -1,20 +1,14 @@
 #pragma once
-#include "Ivra.BasePlugin/Simulators/ColumnChart.h"
 #include "Ivra.BasePlugin/Simulators/Savings/SavingsPlan.h"
-#include "Ivra.BasePlugin/Simulators/SimulatorItem.h"
-#include "Ivra.Common/UI/ItemViewModelBase.h"
+#include "Ivra.BasePlugin/Simulators/SimulatorViewModel.h"
 
 namespace Ivra::BasePlugin {
 
 /// A savings plan under people's hands. The figures follow every move; the chart follows `computeSavingsSeries`.
-class SavingsPlanSimulatorViewModel : public Ivra::Common::ItemViewModelBase {
+class SavingsPlanSimulatorViewModel : public Ivra::BasePlugin::SimulatorViewModel {
   Q_OBJECT
   QML_ELEMENT
   QML_UNCREATABLE("The board makes it.")
-  IVRA_READONLY_PROPERTY(QString, Name, name)
-  /// Only drawn for an export: nothing moves.
-  IVRA_READONLY_PROPERTY(bool, IsStill, isStill)
-  IVRA_READONLY_PROPERTY(Ivra::BasePlugin::ColumnChart, Series, series)
 
   Q_PROPERTY(Ivra::BasePlugin::SimulatorInput startingDeposit READ StartingDeposit NOTIFY figuresChanged)
   Q_PROPERTY(Ivra::BasePlugin::SimulatorInput regularDeposit READ RegularDeposit NOTIFY figuresChanged)
@@ -41,11 +35,8 @@ class SavingsPlanSimulatorViewModel : public Ivra::Common::ItemViewModelBase {
 
   Q_INVOKABLE void computeSavingsSeries();
 
-  Q_SIGNAL void figuresChanged();
-
  private:
   void OnInitialize() override;
-  void store(const char* key, const Json& value);
 
   std::optional<SavingsPlan> _plan;
 };
