@@ -1,13 +1,11 @@
 #include "Ivra.BasePlugin/PowerBI/PowerBIPlugins.h"
 
-#include <QRegularExpression>
-
 #include "Ivra.BasePlugin/PowerBI/PowerBIItemViewModel.h"
 #include "Ivra.BasePlugin/PowerBI/PowerBIService.h"
 #include "Ivra.BasePlugin/PowerBI/PowerBIViewModel.h"
+#include "Ivra.BasePlugin/Web/FillPage.h"
 #include "Ivra.Core/Items/Item.h"
 #include "Ivra.Framework/Core/Ioc.h"
-#include "Ivra.Framework/Core/Json/JsonText.h"
 #include "Ivra.Framework/Services/Res.h"
 
 namespace Ivra::BasePlugin {
@@ -44,23 +42,12 @@ WebSettings PowerBIItemExtension::Web() const {
   return settings;
 }
 
-/// All places at once, and each value as a text of a script: none can change the page.
 QString PowerBIItemExtension::GetPowerBiHtmlString(const PowerBIReport& report, const QString& token) {
-  static const QRegularExpression places(R"("\{REPORT_(TITLE|ID|EMBEDURL|TOKEN)\}")");
-  const QMap<QString, QString> values{{"TITLE", report.Name},
-                                      {"ID", report.Id},
-                                      {"EMBEDURL", report.EmbedUrl.toString(QUrl::FullyEncoded)},
-                                      {"TOKEN", token}};
-  const QString text = Res::GetTextResource(":/Ivra/BasePlugin/Assets/powerbi-viewer.html");
-  QString page;
-  qsizetype end = 0;
-  for (auto found = places.globalMatch(text); found.hasNext();) {
-    const QRegularExpressionMatch place = found.next();
-    page += text.mid(end, place.capturedStart() - end);
-    page += PrintJsonText(Json(values.value(place.captured(1)))).replace(u'<', QStringLiteral("\\u003c"));
-    end = place.capturedEnd();
-  }
-  return page + text.mid(end);
+  return FillPage(Res::GetTextResource(":/Ivra/BasePlugin/Assets/powerbi-viewer.html"),
+                  {{"\"{REPORT_TITLE}\"", report.Name},
+                   {"\"{REPORT_ID}\"", report.Id},
+                   {"\"{REPORT_EMBEDURL}\"", report.EmbedUrl.toString(QUrl::FullyEncoded)},
+                   {"\"{REPORT_TOKEN}\"", token}});
 }
 
 }  // namespace Ivra::BasePlugin

@@ -1,9 +1,7 @@
 #include "Ivra.BasePlugin/Web/Internal/StandalonePage.h"
 
-#include <QRegularExpression>
-
+#include "Ivra.BasePlugin/Web/FillPage.h"
 #include "Ivra.Core/Metadata/MetadataContainer.h"
-#include "Ivra.Framework/Core/Json/JsonText.h"
 #include "Ivra.Framework/Services/Res.h"
 #include "Ivra.Ink/Format/InkFormat.h"
 #include "Ivra.Ink/InkAnnotation.h"
@@ -34,22 +32,6 @@ Task<JsonObject> annotationsOfAsync(std::shared_ptr<IItemInstance> instance) {
   co_return annotations;
 }
 
-/// Within a script, no text can end that script.
-QString toScript(const JsonObject& values) { return PrintJsonText(values).replace(u'<', QStringLiteral("\\u003c")); }
-
-/// All at once: what one value holds is never taken for the place of another.
-QString fill(const QString& text, const QMap<QString, QString>& values) {
-  static const QRegularExpression places("_(INSTANCE_DATA|PROJECT_DATA|PAGE_ANNOTATIONS)_");
-  QString filled;
-  qsizetype end = 0;
-  for (auto found = places.globalMatch(text); found.hasNext();) {
-    const QRegularExpressionMatch place = found.next();
-    filled += text.mid(end, place.capturedStart() - end) + values.value(place.captured());
-    end = place.capturedEnd();
-  }
-  return filled + text.mid(end);
-}
-
 }  // namespace
 
 Task<QByteArray> ToStandalonePageAsync(QString page, std::shared_ptr<IItemInstance> instance) {
@@ -57,9 +39,9 @@ Task<QByteArray> ToStandalonePageAsync(QString page, std::shared_ptr<IItemInstan
   const auto project = instance->Project();
   const QString template_ = Res::GetTextResource(":/Ivra/BasePlugin/Assets/inject-api.html");
   const QString injection =
-      fill(template_, {{"_INSTANCE_DATA_", toScript(instance->Data().GetInternalStore())},
-                       {"_PROJECT_DATA_", toScript(project ? project->Data().GetInternalStore() : JsonObject())},
-                       {"_PAGE_ANNOTATIONS_", toScript(co_await annotationsOfAsync(instance))}});
+      FillPage(template_, {{"_INSTANCE_DATA_", instance->Data().GetInternalStore()},
+                           {"_PROJECT_DATA_", project ? project->Data().GetInternalStore() : JsonObject()},
+                           {"_PAGE_ANNOTATIONS_", co_await annotationsOfAsync(instance)}});
   co_return page.replace(Marker, injection).toUtf8();
 }
 
