@@ -20,7 +20,9 @@
 namespace Ivra::UI::Render {
 namespace {
 
-constexpr auto FrameTime = 80ms;  // The page's own process needs the time more than its pictures do.
+// While a page of the web loads. Its own process needs the time more than its pictures do, and nobody sees them.
+constexpr auto FrameTime = 80ms;
+constexpr QSize FrameSize(16, 16);
 
 bool usesSoftware(const QQuickWindow& window) {
   return window.rendererInterface()->graphicsApi() == QSGRendererInterface::Software;
@@ -74,7 +76,7 @@ Task<QImage> OffscreenStage::RenderAsync(InstancePage page, QSize pixels, std::s
   QTimer frame;
   frame.setSingleShot(true);
   frame.setInterval(FrameTime);
-  QObject::connect(&frame, &QTimer::timeout, [&] { Safe::Run([&] { drawFrame(pixels); }); });
+  QObject::connect(&frame, &QTimer::timeout, [&] { Safe::Run([&] { drawFrame(FrameSize); }); });
   const std::vector<QQuickItem*> parts = FindChildrenImplementing<QQuickItem>(content.View());
   if (std::ranges::any_of(parts, [](const QQuickItem* part) { return Framework::UI::IsWebPage(*part); }))
     for (const auto signal : {&QQuickRenderControl::renderRequested, &QQuickRenderControl::sceneChanged})
