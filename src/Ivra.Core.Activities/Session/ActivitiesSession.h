@@ -84,7 +84,7 @@ class ActivitiesSession final : public Sdk::IActivitySession {
   Task<RemoteFile> sendAsync(std::shared_ptr<FileResult> place, QByteArray content, QString name, QString contentType);
 
   const QString _name;
-  const SessionTheme _theme;
+  const Framework::ThemeRecord _theme;
   const std::function<QUrl()> _service;
   const std::shared_ptr<HubLine> _line;
   std::stop_source _closing;

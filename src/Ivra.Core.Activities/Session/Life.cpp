@@ -17,7 +17,7 @@ constexpr Logger logger{"ActivitiesSession"};
 ActivitiesSession::ActivitiesSession(QString name, const Framework::Theme& theme,
                                      std::shared_ptr<Framework::HttpClientService> http, std::function<QUrl()> service)
     : _name(std::move(name)),
-      _theme(theme),
+      _theme{theme},
       _service(std::move(service)),
       _line(std::make_shared<HubLine>(std::move(http), _name)) {
   _listening += _line->Received.Subscribe([this](const auto& name, const auto& values) { onHubEvent(name, values); });

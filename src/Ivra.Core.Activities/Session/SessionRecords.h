@@ -1,6 +1,5 @@
 #pragma once
-#include "Ivra.Framework/Core/Colors/ColorHelper.h"
-#include "Ivra.Framework/Core/Colors/Theme.h"
+#include "Ivra.Framework/Core/Colors/ThemeRecord.h"
 #include "Ivra.Framework/Core/Json/JsonConvert.h"
 
 // What the session, the hub and the audience's devices tell one another.
@@ -40,34 +39,11 @@ struct ActivityInfo {
   }
 };
 
-/// The project's colours, as texts.
-struct SessionTheme {
-  QString BaseColor, DarkColor, DarkDarkColor, LightColor, MediumDarkColor, LightAccentColor;
-
-  SessionTheme() = default;
-  explicit SessionTheme(const Framework::Theme& theme)
-      : BaseColor(ColorHelper::ToHexa(theme.BaseColor, false)),
-        DarkColor(ColorHelper::ToHexa(theme.DarkColor, false)),
-        DarkDarkColor(ColorHelper::ToHexa(theme.DarkDarkColor, false)),
-        LightColor(ColorHelper::ToHexa(theme.LightColor, false)),
-        MediumDarkColor(ColorHelper::ToHexa(theme.MediumDarkColor, false)),
-        LightAccentColor(ColorHelper::ToHexa(theme.LightAccentColor, false)) {}
-
-  static void Fields(auto& field, auto& self) {
-    field("baseColor", self.BaseColor);
-    field("darkColor", self.DarkColor);
-    field("darkDarkColor", self.DarkDarkColor);
-    field("lightColor", self.LightColor);
-    field("mediumDarkColor", self.MediumDarkColor);
-    field("lightAccentColor", self.LightAccentColor);
-  }
-};
-
 /// Welcomes a device.
 struct SessionInfo : ActivityInfo {
   QString Name;
   QString Id;
-  SessionTheme Theme;
+  Framework::ThemeRecord Theme;  ///< The project's.
   /// The presenter's own.
   QString AdminConnectionId;
   QString ServiceVersion = "1.0";

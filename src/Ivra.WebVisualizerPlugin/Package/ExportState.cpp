@@ -100,11 +100,9 @@ Task<ExportItemInstanceData> instanceAsync(SharedExport shared, std::shared_ptr<
 Task<ExportProjectStateData> CreateExportProjectStateDataAsync(std::shared_ptr<IExportContext> context,
                                                                WebVisualizerConfig config, SharingInfo sharing) {
   const auto info = context->Info();
-  const Theme& theme = info->Project->Theme();
   ExportProjectStateData state{
       .Name = nameOf(*info->Project, sharing),
-      .Theme = {theme.BaseColor, theme.DarkColor, theme.DarkDarkColor, theme.LightColor, theme.MediumDarkColor,
-                theme.LightAccentColor},
+      .Theme = {info->Project->Theme()},
       .SharingFavorites = info->FavoriteItemsSharing,
       .ServerSettings = config.ServerSettings,
       .SharingInfo = sharing,

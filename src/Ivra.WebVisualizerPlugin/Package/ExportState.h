@@ -2,7 +2,7 @@
 #include <QDateTime>
 #include <QMap>
 
-#include "Ivra.Framework/Core/Colors/Theme.h"
+#include "Ivra.Framework/Core/Colors/ThemeRecord.h"
 #include "Ivra.Sdk/Export/IExportContext.h"
 #include "Ivra.WebVisualizerPlugin/WebVisualizerConfig.h"
 
@@ -33,19 +33,6 @@ struct SharingInfo {
     field("message", self.Message);
     field("signatureFields", self.SignatureFields);
     field("date", self.Date);
-  }
-};
-
-struct SharingTheme {
-  QColor BaseColor, DarkColor, DarkDarkColor, LightColor, MediumDarkColor, LightAccentColor;
-
-  static void Fields(auto& field, auto& self) {
-    field("baseColor", self.BaseColor);
-    field("darkColor", self.DarkColor);
-    field("darkDarkColor", self.DarkDarkColor);
-    field("lightColor", self.LightColor);
-    field("mediumDarkColor", self.MediumDarkColor);
-    field("lightAccentColor", self.LightAccentColor);
   }
 };
 
@@ -117,7 +104,7 @@ struct ExportItemInstanceData {
 
 struct ExportProjectStateData {
   std::optional<QString> Name;
-  SharingTheme Theme;
+  Framework::ThemeRecord Theme;
   bool SharingFavorites = false;
   std::optional<QString> BackgroundPath;
   std::optional<JsonObject> ServerSettings;
