@@ -4,6 +4,7 @@
 #include "Ivra.CloudPlugins.Core.MS/Graph/GraphHttp.h"
 #include "Ivra.Common/Web/WebEngine.h"
 #include "Ivra.Framework/Core/Async/Safe.h"
+#include "Ivra.Framework/Core/Web/WebAddress.h"
 #include "Ivra.Framework/Services/Res.h"
 #include "Ivra.OutlookO365Plugin/Mail/MailBuilder.h"
 #include "Ivra.Sdk/Settings/Settings.h"
@@ -100,7 +101,7 @@ bool OutlookViewModel::IsOtherDraft(const QUrl& address) const {
 }
 
 void OutlookViewModel::OnMessage(const QUrl& origin, const QString& name) {
-  if (name == Saved && Cloud::Core::MS::HaveSameOrigin(origin, WebLink())) _isSaved.SetResult(true);
+  if (name == Saved && HaveSameOrigin(origin, WebLink())) _isSaved.SetResult(true);
 }
 
 void OutlookViewModel::OnNavigationFailed(const QString& reason) {

@@ -3,6 +3,7 @@
 #include "Ivra.Core/Items/Item.h"
 #include "Ivra.Framework/Core/Async/TaskExtensions.h"
 #include "Ivra.Framework/Core/Ioc.h"
+#include "Ivra.Framework/Core/Web/WebAddress.h"
 #include "Ivra.Framework/Storage/Disk/Disk.h"
 #include "Ivra.Sdk/Accounts/IMicrosoftAccountsService.h"
 #include "Ivra.Sdk/Services/IPlatformService.h"

@@ -14,6 +14,7 @@
 #include "Ivra.Framework/Core/Colors/ColorHelper.h"
 #include "Ivra.Framework/Core/Logger.h"
 #include "Ivra.Framework/Core/Text/StringExtensions.h"
+#include "Ivra.Framework/Core/Web/WebAddress.h"
 #include "Ivra.Framework/Services/Res.h"
 
 namespace Ivra::BasePlugin {
@@ -156,8 +157,7 @@ void HtmlExtensionBase::SetLocalPage(std::shared_ptr<IIvraFile> file, const QStr
 
 void HtmlExtensionBase::SetUriSource(const QUrl& address) {
   // What a link file says must not lead to a file, a script or a program.
-  const bool isSite = (address.scheme() == u"http" || address.scheme() == u"https") && !address.host().isEmpty();
-  if (!address.isValid() || !isSite) throw Exception(Res::Format("Web.NoAddress", address.toDisplayString()));
+  if (!IsWebAddress(address)) throw Exception(Res::Format("Web.NoAddress", address.toDisplayString()));
   _uriSource = address;
   GetItem().SetPublicWebUrl(address);
 }

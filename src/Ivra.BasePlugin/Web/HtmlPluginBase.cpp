@@ -7,6 +7,7 @@
 #include "Ivra.Core/Images/PackagedImage.h"
 #include "Ivra.Core/Items/Item.h"
 #include "Ivra.Framework/Core/Ioc.h"
+#include "Ivra.Framework/Core/Web/WebAddress.h"
 #include "Ivra.Sdk/Export/IPdfExporter.h"
 #include "Ivra.Sdk/Settings/ISettings.h"
 
@@ -55,9 +56,8 @@ Task<> HtmlPluginBase::ExportInstanceAsync(ExportData data, std::shared_ptr<IIte
     co_return co_await Resolve<IPdfExporter>()->ExportLocalWebAsync(instance, data, helper);
   }
   const QUrl shown(instance->Data().GetValue<QString>("web.currentUri"));
-  const bool isSite = (shown.scheme() == u"http" || shown.scheme() == u"https") && !shown.host().isEmpty();
-  co_await Resolve<IPdfExporter>()->ExportWebUriAsync(instance, isSite ? shown : extension->UriSource(), data, helper,
-                                                      RenderingWidth);
+  co_await Resolve<IPdfExporter>()->ExportWebUriAsync(instance, IsWebAddress(shown) ? shown : extension->UriSource(),
+                                                      data, helper, RenderingWidth);
 }
 
 double HtmlPluginBase::GetInstanceAspectRatio(const InstancePage& page) const {

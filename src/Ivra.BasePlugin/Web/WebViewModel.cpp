@@ -11,6 +11,7 @@
 #include "Ivra.Framework/Core/Async/Safe.h"
 #include "Ivra.Framework/Core/Ioc.h"
 #include "Ivra.Framework/Core/Text/Glyphs.h"
+#include "Ivra.Framework/Core/Web/WebAddress.h"
 #include "Ivra.Framework/Services/Res.h"
 #include "Ivra.Framework/Storage/StorageItemExtensions.h"
 #include "Ivra.Framework/Storage/Streams/MemoryStream.h"
@@ -21,10 +22,7 @@ namespace {
 constexpr auto CurrentUriKey = "web.currentUri";
 constexpr auto UrlParametersKey = "web.urlParameters";
 
-bool isSite(const QUrl& address) {
-  return (address.scheme() == u"http" || address.scheme() == u"https") && !address.host().isEmpty() &&
-         !Common::LocalSites::IsLocal(address);
-}
+bool isSite(const QUrl& address) { return IsWebAddress(address) && !Common::LocalSites::IsLocal(address); }
 
 bool isSameSite(const QUrl& a, const QUrl& b) {
   return a.scheme() == b.scheme() && a.host() == b.host() && a.port() == b.port();

@@ -11,6 +11,7 @@
 #include "Ivra.Core/Items/ItemExtensions.h"
 #include "Ivra.Framework/Core/Async/Safe.h"
 #include "Ivra.Framework/Core/Json/JsonText.h"
+#include "Ivra.Framework/Core/Web/WebAddress.h"
 #include "Ivra.Framework/Services/Res.h"
 
 namespace Ivra::BasePlugin {
@@ -22,13 +23,9 @@ constexpr auto PagesKey = "web.pages";
 constexpr auto CurrentPageKey = "web.currentPage";
 constexpr auto DocumentTitleKey = "web.documentTitle";
 
-bool isSite(const QUrl& address) {
-  return (address.scheme() == u"http" || address.scheme() == u"https") && !address.host().isEmpty();
-}
-
 /// As a page's `location.origin` has it. Empty for an origin that is none.
 QString originOf(const QUrl& address) {
-  if (!isSite(address)) return {};
+  if (!IsWebAddress(address)) return {};
   const int standard = address.scheme() == u"https" ? 443 : 80;
   const int port = address.port(standard);
   return address.scheme() + "://" + address.host() + (port == standard ? QString() : ':' + QString::number(port));
@@ -172,9 +169,9 @@ void WebViewModelBase::OnPageReady(Common::PageFrame* frame) {
 bool WebViewModelBase::OnNavigationStarting(const QUrl& address, int type, bool isMainFrame, int loadProgress) {
   const bool isLocal = Common::LocalSites::IsLocal(address);
   if (isLocal && !IsOwnFile(address)) return false;
-  if (!isMainFrame) return isSite(address) || QStringList{"data", "about", "blob"}.contains(address.scheme());
+  if (!isMainFrame) return IsWebAddress(address) || QStringList{"data", "about", "blob"}.contains(address.scheme());
   if (address.scheme() == u"data" || address == QUrl("about:blank")) return true;  // The engine lets no page go there.
-  if (!isSite(address)) return false;
+  if (!IsWebAddress(address)) return false;
 
   const auto how = static_cast<NavigationType>(type);
   using enum NavigationType;
@@ -197,7 +194,7 @@ bool WebViewModelBase::OnNavigationStarting(const QUrl& address, int type, bool 
 
 void WebViewModelBase::OnNewWindow(const QUrl& address) {
   // One for each touch, or a page could flood the board.
-  if (IsCopy() || !_frame || !_frame->TakeTouch() || !isSite(address)) return;
+  if (IsCopy() || !_frame || !_frame->TakeTouch() || !IsWebAddress(address)) return;
   if (Common::LocalSites::IsLocal(address) && !(IsOwnFile(address) && isOwn(_shown))) return;
   if (ShouldHandleNavigation(address) && HandleNavigation(address)) return;
   OnNewWindowRequested(address);

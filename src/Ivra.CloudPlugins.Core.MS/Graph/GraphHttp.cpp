@@ -22,11 +22,6 @@ QNetworkReply* send(QNetworkAccessManager& client, const QNetworkRequest& reques
 
 }  // namespace
 
-bool HaveSameOrigin(const QUrl& a, const QUrl& b) {
-  const auto portOf = [](const QUrl& url) { return url.port(url.scheme() == "https" ? 443 : 80); };
-  return a.scheme() == b.scheme() && a.host() == b.host() && portOf(a) == portOf(b);
-}
-
 Task<HttpAnswer> SendAsync(HttpQuestion question, std::stop_token token) {
   ThrowIfStopped(token);
   if (question.Url.scheme() != "https" && question.Url.scheme() != "http")

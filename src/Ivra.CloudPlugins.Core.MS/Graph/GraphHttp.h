@@ -26,6 +26,4 @@ struct HttpAnswer {
 /// One request, with an answer that fits into memory. It follows no redirect, and fails only where no answer comes.
 Task<HttpAnswer> SendAsync(HttpQuestion question, std::stop_token token = {});
 
-bool HaveSameOrigin(const QUrl& a, const QUrl& b);
-
 }  // namespace Ivra::Cloud::Core::MS

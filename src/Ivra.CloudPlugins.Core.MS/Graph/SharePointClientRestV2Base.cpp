@@ -10,6 +10,7 @@
 #include "Ivra.Framework/Core/Text/Format.h"
 #include "Ivra.Framework/Core/Web/HttpClientService.h"
 #include "Ivra.Framework/Core/Web/HttpRetry.h"
+#include "Ivra.Framework/Core/Web/WebAddress.h"
 #include "Ivra.Framework/Storage/Disk/Disk.h"
 #include "Ivra.Framework/Storage/Streams/FileStream.h"
 #include "Ivra.Platform/Storage/ApplicationData.h"

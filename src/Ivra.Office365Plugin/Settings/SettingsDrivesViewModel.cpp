@@ -2,6 +2,7 @@
 
 #include "Ivra.Framework/Core/Async/Safe.h"
 #include "Ivra.Framework/Core/Ioc.h"
+#include "Ivra.Framework/Core/Web/WebAddress.h"
 #include "Ivra.Framework/Services/IDialogService.h"
 #include "Ivra.Framework/Services/Res.h"
 
@@ -10,8 +11,6 @@ namespace {
 
 constexpr auto View = "qrc:/Ivra/Office365Plugin/Settings/SettingsDrivesDialog.qml";
 constexpr auto SearchDelay = 200ms;
-
-bool isAddress(const QUrl& url) { return url.scheme() == "https" || url.scheme() == "http"; }
 
 /// Whether `address` is `place` or lies below it, by whole names: "Docs2" does not lie in "Docs".
 bool isWithin(const QUrl& address, const QUrl& place) {
@@ -53,7 +52,7 @@ void SettingsDrivesViewModel::Search(QString query, bool again) {
   if (query.isEmpty()) return;
   const QUrl address(query);
   Safe::Forget("Search", loadAsync(run, [=, this](std::stop_token token) {
-                 return isAddress(address) ? loadSiteByUriAsync(address, token) : loadSitesAsync(query, token);
+                 return IsWebAddress(address) ? loadSiteByUriAsync(address, token) : loadSitesAsync(query, token);
                }));
 }
 

@@ -1,6 +1,7 @@
 #include "Ivra.SharePointPlugin/Library/SharePointSourceRelativeId.h"
 
 #include "Ivra.Framework/Core/Exceptions.h"
+#include "Ivra.Framework/Core/Web/WebAddress.h"
 
 namespace Ivra::SharePointPlugin {
 namespace {
@@ -27,8 +28,7 @@ SharePointSourceRelativeId SharePointSourceRelativeId::FromString(const QString&
   QString site = parts.value(1);
   while (site.endsWith('/')) site.chop(1);
   SharePointSourceRelativeId id{.LibraryType = *type, .SiteUrl = QUrl(site)};
-  const bool isWeb = id.SiteUrl.scheme() == "https" || id.SiteUrl.scheme() == "http";
-  if (!isWeb || id.SiteUrl.host().isEmpty()) throw ArgumentException("\"" + site + "\" is no address of a site.");
+  if (!IsWebAddress(id.SiteUrl)) throw ArgumentException("\"" + site + "\" is no address of a site.");
   id.DocumentLibraryName = withoutSlashes(parts.value(2));
   if (*type == SharePointSourceRelativeIdType::DocumentLibrary && id.DocumentLibraryName.isEmpty())
     throw ArgumentException("The source names no library.");

@@ -4,6 +4,7 @@
 #include "Ivra.Framework/Core/Json/JsonText.h"
 #include "Ivra.Framework/Core/Text/Format.h"
 #include "Ivra.Framework/Core/Web/HttpRetry.h"
+#include "Ivra.Framework/Core/Web/WebAddress.h"
 
 namespace Ivra::SharePointPlugin {
 namespace {

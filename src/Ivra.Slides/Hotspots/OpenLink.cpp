@@ -6,6 +6,7 @@
 #include "Ivra.Core/Items/Item.h"
 #include "Ivra.Framework/Core/Ioc.h"
 #include "Ivra.Framework/Core/Logger.h"
+#include "Ivra.Framework/Core/Web/WebAddress.h"
 #include "Ivra.Sdk/Services/ISessionService.h"
 
 namespace Ivra::Slides {
@@ -55,8 +56,7 @@ void OpenLink(const IWorkspaceItemInstance& instance, const PoiBase& poi, ItemIn
   }
 
   const QUrl address(link);
-  if (address.host().isEmpty() || (address.scheme() != u"http" && address.scheme() != u"https"))
-    return logger.Warn(link + " does not seem to be a valid link.");
+  if (!IsWebAddress(address)) return logger.Warn(link + " does not seem to be a valid link.");
   logger.Debug("Item not found, opening link");
   details.Properties.emplace_back("Link", link);
   logger.UIAction("Poi.OpenLink", details);

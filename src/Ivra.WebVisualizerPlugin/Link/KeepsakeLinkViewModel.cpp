@@ -4,6 +4,7 @@
 
 #include "Ivra.Framework/Core/Ioc.h"
 #include "Ivra.Framework/Core/Text/Glyphs.h"
+#include "Ivra.Framework/Core/Web/WebAddress.h"
 #include "Ivra.Framework/Services/Res.h"
 #include "Ivra.Platform/Clipboard.h"
 #include "Ivra.Sdk/Services/ISessionService.h"

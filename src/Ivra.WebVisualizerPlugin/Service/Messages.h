@@ -83,9 +83,4 @@ struct ExportProjectLink {
   }
 };
 
-/// An address that a browser may be sent to.
-inline bool IsWebAddress(const QUrl& url) {
-  return (url.scheme() == "https" || url.scheme() == "http") && !url.host().isEmpty();
-}
-
 }  // namespace Ivra::WebVisualizerPlugin

@@ -2,6 +2,7 @@
 
 #include "Ivra.Framework/Core/Async/TaskSource.h"
 #include "Ivra.Framework/Core/Ioc.h"
+#include "Ivra.Framework/Core/Web/WebAddress.h"
 #include "Ivra.Framework/Services/Res.h"
 #include "Ivra.Platform/Launcher.h"
 #include "Ivra.WebVisualizerPlugin/Service/Messages.h"

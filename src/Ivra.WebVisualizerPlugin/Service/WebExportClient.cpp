@@ -7,6 +7,7 @@
 #include "Ivra.Framework/Core/Text/Format.h"
 #include "Ivra.Framework/Core/Web/HttpClientService.h"
 #include "Ivra.Framework/Core/Web/HttpReply.h"
+#include "Ivra.Framework/Core/Web/WebAddress.h"
 #include "Ivra.Framework/Storage/IvraStoreService.h"
 #include "Ivra.WebVisualizerPlugin/Service/WebVisualizerExceptions.h"
 

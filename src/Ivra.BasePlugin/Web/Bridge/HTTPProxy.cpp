@@ -7,6 +7,7 @@
 #include "Ivra.Framework/Core/Async/Safe.h"
 #include "Ivra.Framework/Core/Json/JsonText.h"
 #include "Ivra.Framework/Core/Web/HttpReply.h"
+#include "Ivra.Framework/Core/Web/WebAddress.h"
 
 namespace Ivra::BasePlugin {
 namespace {
@@ -20,16 +21,7 @@ QNetworkAccessManager& client() {
   return *manager;
 }
 
-bool isWebAddress(const QUrl& address) {
-  return address.isValid() && (address.scheme() == u"http" || address.scheme() == u"https") &&
-         !address.host().isEmpty();
-}
-
-int portOf(const QUrl& address) { return address.port(address.scheme() == u"https" ? 443 : 80); }
-
-bool isSameSite(const QUrl& a, const QUrl& b) {
-  return a.scheme() == b.scheme() && a.host() == b.host() && portOf(a) == portOf(b) && a.userInfo() == b.userInfo();
-}
+bool isSameSite(const QUrl& a, const QUrl& b) { return HaveSameOrigin(a, b) && a.userInfo() == b.userInfo(); }
 
 /// With ".." and its escapes resolved, as a server would. Nothing for a path that hides one of them still.
 std::optional<QUrl> tidy(QUrl address) {
@@ -59,7 +51,7 @@ void HTTPProxy::AddWhiteList(const QStringList& hosts) {
   static const QRegularExpression bareHost("^[^/?#@:\\s]+$");
   for (const QString& host : hosts) {
     const QUrl address(bareHost.match(host).hasMatch() ? "http://" + host + '/' : host, QUrl::StrictMode);
-    if (const auto clean = isWebAddress(address) ? tidy(address) : std::nullopt) _allowed.append(*clean);
+    if (const auto clean = IsWebAddress(address) ? tidy(address) : std::nullopt) _allowed.append(*clean);
   }
 }
 
@@ -83,7 +75,7 @@ void HTTPProxy::SendHTTPRequest(const QString& method, const QString& url, const
   if (!token.match(method).hasMatch()) throw ArgumentException("\"" + method + "\" is no method.");
   const QUrl asked(url, QUrl::StrictMode);
   if (!asked.isValid() || asked.isRelative()) return refuse("400");
-  const std::optional<QUrl> address = isWebAddress(asked) ? tidy(asked) : std::nullopt;
+  const std::optional<QUrl> address = IsWebAddress(asked) ? tidy(asked) : std::nullopt;
   if (!address || !isAllowed(*address)) return refuse("403");
   const auto parsed = TryParseJson(QStringView(headersJson.trimmed().isEmpty() ? QString("{}") : headersJson));
   const auto headers = parsed && parsed->AsObject() ? TryFromJson<QMap<QString, QString>>(*parsed) : std::nullopt;
@@ -138,7 +130,7 @@ Task<> HTTPProxy::sendAsync(Request request, HTTPResponseCallback answer) {
     const QUrl target = reply->attribute(QNetworkRequest::RedirectionTargetAttribute).toUrl();
     if (!target.isEmpty() && redirects < MostRedirects) {
       const QUrl next = request.Address.resolved(target);
-      const std::optional<QUrl> address = isWebAddress(next) ? tidy(next) : std::nullopt;
+      const std::optional<QUrl> address = IsWebAddress(next) ? tidy(next) : std::nullopt;
       const bool becomesPlain = address && request.Address.scheme() == u"https" && address->scheme() != u"https";
       if (!address || becomesPlain || !self->isAllowed(*address)) {
         answer.StatusCode = "403";

@@ -8,6 +8,7 @@
 #include "Ivra.Framework/Core/Ioc.h"
 #include "Ivra.Framework/Core/Text/Interpolate.h"
 #include "Ivra.Framework/Core/Web/HttpClientService.h"
+#include "Ivra.Framework/Core/Web/WebAddress.h"
 #include "Ivra.Sdk/Settings/Settings.h"
 
 namespace Ivra::UI {
@@ -19,13 +20,9 @@ constexpr Milliseconds Patience = 60s;
 /// No real site can have this name.
 constexpr auto OriginOfTexts = "http://notification.invalid/";
 
-bool isWebAddress(const QUrl& address) {
-  return address.isValid() && !address.host().isEmpty() && (address.scheme() == "http" || address.scheme() == "https");
-}
-
 Task<> sendAnswerAsync(QString data) {
   const QUrl address(Resolve<ISettings>()->Get(Settings::Notifications::AnswerAddress));
-  if (!isWebAddress(address)) throw InvalidOperationException("The settings name no address for answers.");
+  if (!IsWebAddress(address)) throw InvalidOperationException("The settings name no address for answers.");
   QNetworkRequest request(address);
   request.setHeader(QNetworkRequest::ContentTypeHeader, "text/plain; charset=utf-8");
   request.setTransferTimeout(static_cast<int>(Patience.count()));
@@ -43,7 +40,7 @@ WebPopupNotificationViewModel::WebPopupNotificationViewModel(Core::UI::WebPopupN
     if (name.compare("culture", Qt::CaseInsensitive) != 0) return std::nullopt;
     return CurrentLanguage() == "fr" ? "fr" : "en";
   }));
-  if (isWebAddress(address)) {
+  if (IsWebAddress(address)) {
     SetSource(address);
   } else if (!_step.Content.isEmpty()) {
     SetSource(QUrl(OriginOfTexts));
@@ -91,10 +88,12 @@ void WebPopupNotificationViewModel::OnMessage(const QUrl& origin, const QString&
 
 /// A site that moves the user from http to https stays the same.
 bool WebPopupNotificationViewModel::isOwnSite(const QUrl& origin) const {
-  const auto portOf = [](const QUrl& url) { return url.port(url.scheme() == "https" ? 443 : 80); };
-  if (origin.host() != Source().host()) return false;
-  if (origin.scheme() == Source().scheme()) return portOf(origin) == portOf(Source());
-  return origin.scheme() == "https" && portOf(origin) == 443 && portOf(Source()) == 80;
+  QUrl start = Source();
+  if (start.scheme() == "http" && start.port(80) == 80 && origin.scheme() == "https") {
+    start.setScheme("https");
+    start.setPort(443);
+  }
+  return HaveSameOrigin(origin, start);
 }
 
 Task<bool> WebPopupNotificationViewModel::postDataAsync(QString data) {

@@ -1,0 +1,15 @@
+#pragma once
+#include <QUrl>
+
+namespace Ivra::Framework {
+
+/// Whether a browser or an HTTP client may be sent there: http or https, with a host.
+bool IsWebAddress(const QUrl& address);
+/// Whether scheme, host and port are the same. A port that is left out is the scheme's usual one.
+bool HaveSameOrigin(const QUrl& a, const QUrl& b);
+
+}  // namespace Ivra::Framework
+
+namespace Ivra {
+using Framework::HaveSameOrigin, Framework::IsWebAddress;
+}
