@@ -12,7 +12,8 @@ SessionSettings::SessionSettings(std::shared_ptr<ISettings> settings)
       })) {}
 
 void SessionSettings::Reset(const IProject* project) {
-  _tape = !project || !project->UniverseMetadata().GetValue("board.disableTape", false);
+  const auto isOff = project ? project->UniverseMetadata().TryGetValue<bool>("board.disableTape") : std::nullopt;
+  _tape = isOff ? std::optional(!*isOff) : std::nullopt;
   _position = project ? project->UniverseMetadata().TryGetValue<SideBarSide>("menu.position") : std::nullopt;
   ParameterChanged.Raise("*");
 }

@@ -575,6 +575,11 @@ TEST_F(AppServiceTest, AUniversesPresetsHoldUntilTheUserChangesTheSetting) {
   EXPECT_EQ(state(), std::pair(true, SideBarSide::Right));
   project.Open();
   EXPECT_EQ(state(), std::pair(false, SideBarSide::Left));
+
+  settings->Set(Settings::Workspace::EnableTape, false);
+  project.Write("_meta.json", "{}");
+  project.Open();
+  EXPECT_EQ(state(), std::pair(false, SideBarSide::Right)) << "Without presets the settings hold.";
 }
 
 }  // namespace
