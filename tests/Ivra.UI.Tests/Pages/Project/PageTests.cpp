@@ -110,7 +110,9 @@ TEST_F(ProjectPage, ASetUpThatFailsKeepsRecoveredWork) {
 }
 
 TEST_F(ProjectPage, LiesOnTheUniversesBackgroundOrOnItsChromaKey) {
-  _app.Project.Write("_background.png", picture(Qt::red));
+  _app.Project.Write("_background.png", picture(Qt::gray));
+  for (const char* ratio : {"16_9", "16_10"})  // The one for this screen wins.
+    _app.Project.Write(QString("_background%1.png").arg(ratio), picture(Qt::red));
   const FilePath pattern = _app.Project.Write("_mainbartile.png", picture(Qt::blue));
   _app.Open();
   WaitUntil([&] { return colorAt({5, 5}) == Qt::red && colorAt({5, 795}) == Qt::blue; });
