@@ -125,7 +125,12 @@ void SideFiles::applyFile(const std::shared_ptr<Resource>& file, MetadataContain
       faults.push_back(std::current_exception());
     }
   };
-  if (content.Object) attempt([&] { target.SetJsonObject(*content.Object); });
+  if (content.Object)
+    attempt([&] {
+      const auto defaults = target.Copy();
+      target.SetJsonObject(*content.Object);
+      target.Merge(*defaults, /*override=*/false);
+    });
   for (const auto& pair : content.Pairs)
     if (replacesValues || !target.HasValue(pair.first))
       attempt([&] { target.AddInitialValue(pair.first, pair.second); });
