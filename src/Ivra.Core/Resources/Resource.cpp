@@ -27,8 +27,12 @@ Resource::Resource(ResourceType type, std::shared_ptr<IIvraStoreItem> storeItem,
   const FilePath path = StoreItem->Path();
   StoreName = path.Stem();
   StoreExtension = path.Extension();
-  FriendlyName = Tools::GetFriendlyName(StoreItem->Name(), path,
-                                        Identifier ? std::optional(Identifier->NameExtension()) : std::nullopt);
+  std::optional<QString> extension;
+  if (Identifier)
+    extension = Identifier->NameExtension();
+  else if (StoreType == ResourceStoreType::Directory)
+    extension = "";  // What follows the dot of "St. Moritz" belongs to its name.
+  FriendlyName = Tools::GetFriendlyName(StoreItem->Name(), path, extension);
   if (StoreType == ResourceStoreType::File) return;
   if (IsNamed(ToolboxFolderName)) Type = ResourceType::ToolboxContainer;
   if (IsNamed(ProjectsFolderName)) Type = ResourceType::ProjectsContainer;

@@ -46,7 +46,9 @@ QString NormalizeSortNumber(const QString& text, int width) {
 }
 
 QString GetFriendlyName(const QString& name, const FilePath& path, const std::optional<QString>& extension) {
-  QString rest = extension ? name.left(std::max<qsizetype>(0, name.size() - extension->size() - 1)) : StemOf(name);
+  QString rest = !extension             ? StemOf(name)
+                 : extension->isEmpty() ? name
+                                        : name.left(std::max<qsizetype>(0, name.size() - extension->size() - 1));
   rest.remove(0, countLeading(rest, isSortDigit));
   return rest.isEmpty() ? path.Stem() : rest.mid(countLeading(rest, isSeparator));
 }

@@ -72,13 +72,15 @@ TEST_F(ItemSources, FindKindsByTheIdsOfOlderProjects) {
 TEST_F(ItemSources, OrderNameAndIdentifyTheContent) {
   WriteEmpty({"10 b.pdf", "2 - Zoo.PDF", "B.pdf", "a.pdf", "Étude.pdf", "f.pdf", "Chapter 10/x.pdf",
               "Chapter 9/Intro.pdf", "notes.txt", "~$lock.pdf", "._fork.pdf", "_projects/p.pdf", "_toolbox/t.png",
-              "g.tour/tile.png"});
+              "g.tour/tile.png", "St. Moritz/y.pdf"});
   const auto root = Open();
-  EXPECT_THAT(Ids(root->AllContentItems()),
-              ElementsAre("2 - zoo.pdf", "10 b.pdf", "a.pdf", "b.pdf", "chapter 9/intro.pdf", "chapter 9",
-                          "chapter 10/x.pdf", "chapter 10", "étude.pdf", "f.pdf", "g.tour"));
+  EXPECT_THAT(
+      Ids(root->AllContentItems()),
+      ElementsAre("2 - zoo.pdf", "10 b.pdf", "a.pdf", "b.pdf", "chapter 9/intro.pdf", "chapter 9", "chapter 10/x.pdf",
+                  "chapter 10", "étude.pdf", "f.pdf", "g.tour", "st. moritz/y.pdf", "st. moritz"));
   EXPECT_EQ(root->Id(), "show");
   EXPECT_EQ(At("2 - zoo.pdf")->Name(), "Zoo");
+  EXPECT_EQ(At("st. moritz")->Name(), "St. Moritz");
   EXPECT_EQ(At("Chapter 9\\Intro.pdf")->Parent(), At("chapter 9"));
   EXPECT_EQ(At("a.pdf")->RelativeOrigin().Path(), (disk / "Show").ToString());
   EXPECT_THAT(log.Troubles(), IsEmpty());
@@ -201,9 +203,10 @@ TEST_F(ItemSources, OpenPackedFolders) {
 }
 
 TEST_F(ItemSources, KeepOnlyTemplatesInTheToolbox) {
-  WriteEmpty({"a.pdf", "_toolbox/notes/yellow.png", "_toolbox/notes/fixed.png", "_toolbox/papers/grid.png",
-              "_toolbox/Papers 2/plain.png", "_toolbox/no template.pdf"});
+  WriteEmpty({"a.pdf", "_toolbox/notes/yellow.png", "_toolbox/notes/named.png", "_toolbox/notes/fixed.png",
+              "_toolbox/papers/grid.png", "_toolbox/Papers 2/plain.png", "_toolbox/no template.pdf"});
   Write("_toolbox/notes/fixed_meta.txt", "canStick = false");
+  Write("_toolbox/notes/named_meta.json", R"({"name": "Idea"})");
   Open();
   const auto toolbox = source->ToolboxSource();
   const auto prepared = [&](const QString& id) {
@@ -214,6 +217,7 @@ TEST_F(ItemSources, KeepOnlyTemplatesInTheToolbox) {
 
   EXPECT_THAT(Ids(source->GetItemsForPreparation()), ElementsAre("a.pdf", "notes", "papers", "papers 2"));
   EXPECT_TRUE(prepared("notes/yellow.png")->CanStick());
+  EXPECT_TRUE(prepared("notes/named.png")->CanStick()) << "Its own values leave the folder's defaults alone.";
   EXPECT_FALSE(prepared("notes/fixed.png")->CanStick());
   EXPECT_TRUE(prepared("papers/grid.png")->CanWrite);
   EXPECT_FALSE(prepared("papers 2/plain.png")->CanWrite);

@@ -35,7 +35,9 @@ UniverseInfo::UniverseInfo(std::shared_ptr<IUniverseSource> source, std::shared_
       _name(_folder ? _folder->Name() : StorageNames::EmptyUniverseFolder) {}
 
 QString UniverseInfo::FriendlyName() const {
-  return IsEmpty() ? Res::Get("Storage.UniverseInfo.NoUniverse") : GetFriendlyNameWithoutGroups(*_folder);
+  if (IsEmpty()) return Res::Get("Storage.UniverseInfo.NoUniverse");
+  const bool isPacked = _folder->IsOfType(StorageItemTypes::File);  // Only then its name has an extension.
+  return GetFriendlyNameWithoutGroups(*_folder, isPacked ? std::nullopt : std::optional(QString("")));
 }
 
 QStringList UniverseInfo::Groups() const { return _folder ? GetGroupsAndName(*_folder).Groups : QStringList(); }
