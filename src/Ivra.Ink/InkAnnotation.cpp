@@ -70,12 +70,21 @@ Task<> InkAnnotation::AppendAsync(InkStroke stroke) {
   Invalidate();
 }
 
-void InkAnnotation::AddStrokes(StrokeDescriptions strokes) const {
-  if (!strokes.empty()) StrokesDataChanged.Raise({.NewStrokes = std::move(strokes)});
+Task<std::vector<StrokeId>> InkAnnotation::AddStrokesAsync(std::vector<InkStroke> strokes) {
+  const auto self = shared_from_this();
+  const auto container = co_await GetStrokeContainerAsync();
+  std::vector<StrokeId> ids;
+  for (const InkStroke& stroke : strokes) ids.push_back(container->AddStroke(stroke));
+  if (!ids.empty()) Invalidate();
+  co_return ids;
 }
 
-void InkAnnotation::RemoveStrokes(StrokeDescriptions strokes) const {
-  if (!strokes.empty()) StrokesDataChanged.Raise({.OldStrokes = std::move(strokes)});
+Task<> InkAnnotation::RemoveStrokesAsync(std::vector<StrokeId> strokes) {
+  const auto self = shared_from_this();
+  const auto container = co_await GetStrokeContainerAsync();
+  bool hasChanged = false;
+  for (const StrokeId stroke : strokes) hasChanged |= container->Remove(stroke);
+  if (hasChanged) Invalidate();
 }
 
 }  // namespace Ivra::Ink

@@ -5,7 +5,7 @@
 
 #include "Ivra.Framework/Core/Async/Task.h"
 #include "Ivra.Framework/Core/Event.h"
-#include "Ivra.Ink/IStrokeDescription.h"
+#include "Ivra.Ink/Strokes/InkStroke.h"
 
 namespace Ivra::Ink {
 
@@ -18,7 +18,6 @@ class InkAnnotation : public std::enable_shared_from_this<InkAnnotation> {
   explicit InkAnnotation(QString cachedData = {});
 
   Event<> Invalidated;
-  Event<StrokeDataChangeEventArgs> StrokesDataChanged;
 
   bool IsEmpty() const { return _isEmpty; }
 
@@ -37,9 +36,10 @@ class InkAnnotation : public std::enable_shared_from_this<InkAnnotation> {
   /// Adds the stroke and invalidates: at once where the strokes are loaded, else as soon as they are.
   Task<> AppendAsync(InkStroke stroke);
 
-  /// These only tell the view, which knows the size that the descriptions need.
-  void AddStrokes(StrokeDescriptions strokes) const;
-  void RemoveStrokes(StrokeDescriptions strokes) const;
+  /// For ink from outside, such as a presenter's telephone: no view needs to show the page. The ids take it back.
+  Task<std::vector<StrokeId>> AddStrokesAsync(std::vector<InkStroke> strokes);
+  /// Ignores those that somebody else has removed.
+  Task<> RemoveStrokesAsync(std::vector<StrokeId> strokes);
 
   /// Grows with every `Invalidate`.
   quint64 Revision() const { return _revision; }

@@ -41,6 +41,9 @@ struct InkDrawingAttributes {
   bool operator==(const InkDrawingAttributes&) const = default;
 };
 
+/// Names a stroke within its container. A later stroke has a higher one.
+using StrokeId = quint64;
+
 /// A finished line. It never changes, so copies share it, cost nothing and may go to the pool.
 class InkStroke {
  public:

@@ -1,13 +1,10 @@
 #pragma once
-#include <QRectF>
 #include <map>
 #include <unordered_map>
-#include <vector>
+
+#include "Ivra.Ink/Strokes/InkStroke.h"
 
 namespace Ivra::Ink {
-
-/// Names a stroke within its container. A later stroke has a higher one.
-using StrokeId = quint64;
 
 /// Finds strokes by place, and knows only their bounds. It is a stack of grids, each twice as coarse as the last:
 /// a stroke lies in the finest one whose cells are as large as itself, in the cell of its top left corner.

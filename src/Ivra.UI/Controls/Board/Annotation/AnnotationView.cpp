@@ -24,24 +24,6 @@ InkPoint pointAt(QPointF units, double pressure) {
 /// A light touch already gives a clear line.
 double eased(double pressure) { return std::sin(std::clamp(pressure, 0.0, 1.0) * std::numbers::pi / 2); }
 
-/// As nearly as storing a stroke keeps them.
-bool haveSameEnds(const InkStroke& a, const InkStroke& b) {
-  const auto same = [](InkPoint p, InkPoint q) { return (p.Position() - q.Position()).manhattanLength() < 0.05; };
-  return same(a.Points().front(), b.Points().front()) && same(a.Points().back(), b.Points().back());
-}
-
-Task<> applyAsync(std::shared_ptr<InkAnnotation> annotation, std::vector<InkStroke> added,
-                  std::vector<InkStroke> removed) {
-  const auto container = co_await annotation->GetStrokeContainerAsync();
-  for (const InkStroke& stroke : added) container->AddStroke(stroke);
-  for (const InkStroke& stroke : removed) {
-    const auto& all = container->ById();
-    const auto found = std::ranges::find_if(all, [&](const auto& each) { return haveSameEnds(each.second, stroke); });
-    if (found != all.end()) container->Remove(found->first);
-  }
-  annotation->Invalidate();
-}
-
 }  // namespace
 
 void AnnotationView::AttachTo(QQuickItem* view, const std::shared_ptr<IWorkspaceItemInstance>& instance) {
@@ -86,15 +68,12 @@ Task<> AnnotationView::setAnnotationAsync() {
   const std::stop_token run = _latestPage.Restart();
   const auto page = _instance->Instance()->FindPage(_pageId);
   _annotation = page ? page->Annotation() : nullptr;
-  _followingAnnotation.Reset();
   _container.reset();
   _isUnreadable = false;
   SetStrokes(nullptr, false);
   _site.SetStrokeContainer(nullptr);
   if (!_annotation) co_return;
 
-  _followingAnnotation =
-      _annotation->StrokesDataChanged.Subscribe(std::bind_front(&AnnotationView::onStrokesDataChanged, this));
   try {
     const auto container = co_await _annotation->GetStrokeContainerAsync();
     if (run.stop_requested()) co_return;
@@ -170,24 +149,6 @@ Task<> AnnotationView::storeAsync(std::shared_ptr<LiveStroke> stroke) {
   const auto failure = co_await FailureOf(annotation->AppendAsync({stroke->Points, stroke->Attributes}));
   if (self) Drop(stroke);
   if (failure) std::rethrow_exception(failure);
-}
-
-void AnnotationView::onStrokesDataChanged(const Ink::StrokeDataChangeEventArgs& change) {
-  if (size().isEmpty()) return;
-  Safe::Forget("refreshAnnotations",
-               applyAsync(_annotation, strokesOf(change.NewStrokes), strokesOf(change.OldStrokes)));
-}
-
-std::vector<InkStroke> AnnotationView::strokesOf(const Ink::StrokeDescriptions& descriptions) const {
-  std::vector<InkStroke> strokes;
-  for (const auto& description : descriptions) {
-    std::vector<InkPoint> points = description->GetInkPoints(size());
-    for (InkPoint& point : points) point = pointAt(point.Position() / Ink::PixelsPerUnit(size()), point.Pressure);
-    std::erase_if(points, [](const InkPoint& point) { return !std::isfinite(point.X + point.Y + point.Pressure); });
-    const Ink::InkDrawingAttributes attributes = description->DrawingAttributes().value_or(currentAttributes());
-    if (!points.empty() && !attributes.Size.isEmpty()) strokes.emplace_back(std::move(points), attributes);
-  }
-  return strokes;
 }
 
 // Handwriting

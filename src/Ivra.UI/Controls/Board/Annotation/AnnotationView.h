@@ -51,8 +51,6 @@ class AnnotationView final : public InkCanvas, public IInkSurface, public IAnnot
   QPointF unitsOf(const Pointer& pointer) const;
   Ink::InkDrawingAttributes currentAttributes() const;
   Task<> storeAsync(std::shared_ptr<LiveStroke> stroke);
-  void onStrokesDataChanged(const Ink::StrokeDataChangeEventArgs& change);
-  std::vector<Ink::InkStroke> strokesOf(const Ink::StrokeDescriptions& descriptions) const;
   std::unique_ptr<QObject> showFeedback();
 
   AnnotationSite& _site;
@@ -65,7 +63,6 @@ class AnnotationView final : public InkCanvas, public IInkSurface, public IAnnot
   bool _isUnreadable = false;
   Task<> _loading = Framework::CompletedTask();
   LatestRun _latestPage;
-  Subscription _followingAnnotation;
 
   std::map<PointerId, StrokeInput> _inputs;
   std::shared_ptr<Ink::IvraInkLineAnalyzer> _analyzer;  // Made at first use.

@@ -168,18 +168,9 @@ TEST_F(Drawing, DamagedInkShowsWhatItCanAndIsLeftAlone) {
   EXPECT_TRUE(log.Contains("setAnnotation"));
 }
 
-TEST_F(Drawing, StrokesFromOutsideComeAndGoByTheirEnds) {
-  struct Rule final : Ink::IStrokeDescription {
-    explicit Rule(float share) : Share(share) {}
-    std::vector<Ink::InkPoint> GetInkPoints(QSizeF area) const override {
-      const float y = Share * static_cast<float>(area.height());
-      return {{0, y}, {static_cast<float>(area.width()), y}};
-    }
-    std::optional<Ink::InkDrawingAttributes> DrawingAttributes() const override { return {}; }
-    float Share;
-  };
-  _instance.Annotation()->AddStrokes({std::make_shared<Rule>(0.2f), std::make_shared<Rule>(0.4f)});
-  _instance.Annotation()->RemoveStrokes({std::make_shared<Rule>(0.2f), std::make_shared<Rule>(0.8f)});
+TEST_F(Drawing, StrokesFromOutsideComeAndGo) {
+  const auto ids = WaitFor(_instance.Annotation()->AddStrokesAsync({ruleAt(150), ruleAt(200)}));
+  WaitFor(_instance.Annotation()->RemoveStrokesAsync({ids[0], ids[0]}));
   EXPECT_EQ(strokes().size(), 1u);
   EXPECT_FALSE(isInked({300, 150}));
   EXPECT_TRUE(isInked({300, 200}));
