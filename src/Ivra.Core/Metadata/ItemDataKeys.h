@@ -5,6 +5,8 @@ namespace Ivra::Core::ItemDataKeys {
 
 /// What is typed on the item.
 inline constexpr char Text[] = "text";
+/// The paper of a note: "#FDD924".
+inline constexpr char NoteColor[] = "noteColor";
 /// By how many degrees the content is turned: 0, 90, 180 or 270. Until it is turned, the item's metadata says so.
 inline constexpr char Orientation[] = "orientation";
 

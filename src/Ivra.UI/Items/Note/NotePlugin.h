@@ -1,4 +1,5 @@
 #pragma once
+#include "Ivra.Core/Metadata/ItemDataKeys.h"
 #include "Ivra.Sdk/Export/IExportableItemPlugin.h"
 #include "Ivra.Sdk/Items/ItemExtensionInfo.h"
 
@@ -14,7 +15,7 @@ struct NamedColor {
 /// All notes are instances of one item, and differ in their data.
 class NoteExtension final : public Sdk::IItemExtension, public Sdk::IPluginItemExtension {
  public:
-  static constexpr auto ColorKey = "noteColor";
+  static constexpr auto ColorKey = Core::ItemDataKeys::NoteColor;
   static constexpr auto Icon = "M4 4H20V14L14 20H4Z M6 6V18H12V12H18V6Z";
 
   static std::vector<NamedColor> Colors();

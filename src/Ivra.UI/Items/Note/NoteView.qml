@@ -12,18 +12,7 @@ ItemView {
     color: viewModel.backgroundColor
     Component.onCompleted: viewModel.OfferActions(ink)
 
-    Rectangle {
-        objectName: "stuckTab"
-        width: root.width
-        height: root.height / 4
-        visible: root.viewModel.isAttached
-        radius: root.radius
-        gradient: Gradient {
-            GradientStop { position: 0; color: Style.alpha(root.viewModel.stickedColor, 0.55) }
-            GradientStop { position: 0.7; color: Style.alpha(root.viewModel.stickedColor, 0.35) }
-            GradientStop { position: 1; color: Style.alpha(root.viewModel.stickedColor, 0) }
-        }
-    }
+    StuckTab { note: root.viewModel; radius: root.radius }
     ItemTextBox {
         anchors { fill: parent; margins: root.height * 0.17; leftMargin: root.width * 0.09; rightMargin: root.width * 0.09 }
         writing: root.viewModel.writing

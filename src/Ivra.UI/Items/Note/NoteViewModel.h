@@ -1,28 +1,19 @@
 #pragma once
-#include "Ivra.Common/UI/ItemTextViewModel.h"
-#include "Ivra.Framework/UI/Controls/Board/AnnotationSite.h"
+#include "Ivra.Common/UI/StickyNoteViewModel.h"
 
 namespace Ivra::UI::Items {
 
-class NoteViewModel : public Ivra::Common::ItemViewModelBase {
+class NoteViewModel : public Ivra::Common::StickyNoteViewModel {
   Q_OBJECT
   QML_ELEMENT
   QML_UNCREATABLE("The board makes it.")
-  IVRA_READONLY_PROPERTY(QColor, BackgroundColor, backgroundColor)
-  /// Of the shade along the edge by which it sticks.
-  IVRA_READONLY_PROPERTY(QColor, StickedColor, stickedColor)
-  IVRA_READONLY_PROPERTY(bool, IsAttached, isAttached)
-  IVRA_READONLY_PROPERTY(Ivra::Common::ItemTextViewModel*, Writing, writing)
 
  public:
-  /// Fills the menu, some of whose actions work on that part of the view.
-  Q_INVOKABLE void OfferActions(Ivra::Framework::UI::AnnotationSite* ink);
+  void OfferActions(Ivra::Framework::UI::AnnotationSite* ink) override;
 
  private:
-  void OnInitialize() override;
   /// The next of the pad has the same colour.
   Adding WhatToAdd() const override;
-  void readColor();
 };
 
 }  // namespace Ivra::UI::Items
