@@ -56,8 +56,9 @@ class SessionService final : public ISessionService {
   void ImportStream(std::shared_ptr<Framework::ByteStream> stream, const QString& name, ShownFrom from) override {
     _app->ImportStream(std::move(stream), name, from);
   }
-  std::shared_ptr<Item> ImportFileUrl(const QUrl& url, const QString& name, std::optional<qint64> size) override {
-    return _app->ImportFileUrl(url, name, size);
+  std::shared_ptr<Item> ImportFileUrl(const QUrl& url, const QString& name, std::optional<qint64> size,
+                                      std::optional<Sdk::DownloadGuard> guard) override {
+    return _app->ImportFileUrl(url, name, size, guard);
   }
   bool TryImportFile(const QUrl& url, ShownFrom from) override { return _app->TryImportFile(url, from); }
   std::shared_ptr<Item> ImportUrl(const QUrl& url, ShownFrom from) override { return _app->ImportUrl(url, from); }

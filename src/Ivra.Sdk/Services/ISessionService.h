@@ -2,6 +2,7 @@
 #include <QUrl>
 
 #include "Ivra.Sdk/Export/IExportService.h"
+#include "Ivra.Sdk/Import/DownloadGuard.h"
 #include "Ivra.Sdk/Project/IWorkspaceItemInstance.h"
 #include "Ivra.Sdk/Settings/Settings.h"
 
@@ -63,9 +64,10 @@ class ISessionService {
   virtual void ImportStream(std::shared_ptr<Framework::ByteStream> stream, const QString& name,
                             ShownFrom from = {}) = 0;
   /// Imports a document from the web without showing it. Gives null where the address leads to no document that can be
-  /// downloaded.
+  /// downloaded. The download begins when the item is loaded. One that a stranger has named takes a guard.
   virtual std::shared_ptr<Core::Item> ImportFileUrl(const QUrl& url, const QString& name = {},
-                                                    std::optional<qint64> size = {}) = 0;
+                                                    std::optional<qint64> size = {},
+                                                    std::optional<DownloadGuard> guard = {}) = 0;
   virtual bool TryImportFile(const QUrl& url, ShownFrom from = {}) = 0;
   /// Imports what lies at the address: a document is downloaded, and anything else becomes a link.
   virtual std::shared_ptr<Core::Item> ImportUrl(const QUrl& url, ShownFrom from = {}) = 0;

@@ -3,6 +3,7 @@
 #include <QNetworkReply>
 #include <QStandardPaths>
 
+#include "Ivra.Core.UI/Model/Import/PrivateNetworks.h"
 #include "Ivra.Framework/Core/Async/Safe.h"
 #include "Ivra.Framework/Core/Web/HttpClientService.h"
 #include "Ivra.Framework/Imaging/Imaging.h"
@@ -115,13 +116,24 @@ Task<> copyStreamAsync(Logger log, std::function<Task<QByteArray>()> read, Strea
 constexpr Logger downloadLog{"ImportLoader(UriFile)"};
 
 using Http = std::shared_ptr<Framework::HttpClientService>;
+using Guard = std::optional<Sdk::DownloadGuard>;
+
+/// Fails for an address by which a stranger would reach what only this computer can, or that is less safe than the one
+/// that led there.
+Task<> ensureAllowedAsync(QUrl uri, Sdk::DownloadGuard guard, QUrl from = {}) {
+  if (!IsDownloadable(uri) || (from.scheme() == u"https" && uri.scheme() != u"https"))
+    throw NotSupportedException("Nothing is downloaded from such an address.");
+  if (co_await HasPrivateAddressAsync(uri.host()) && !co_await HasPrivateAddressAsync(guard.TrustedHost))
+    throw UnauthorizedAccessException(Format("{0} lies in a network of this computer.", uri.host()));
+}
 
 /// An answer that arrives bit by bit, in bounded memory.
 class Download {
  public:
-  Download(Http client, const QUrl& uri)
-      : _client(std::move(client)), _reply(_client->Client().get(QNetworkRequest(uri))) {
+  Download(Http client, const QUrl& uri, const Guard& guard)
+      : _client(std::move(client)), _isGuarded(guard), _reply(_client->Client().get(requestFor(uri, guard))) {
     _reply->setReadBufferSize(16 * BufferSize);
+    if (guard) followRedirects(uri, *guard);
   }
   Download(const Download&) = delete;
   ~Download() {
@@ -152,14 +164,37 @@ class Download {
 
   /// What has come; nothing at the end. Fails for an answer that is no success, or was cut short.
   QByteArray Read() {
-    if (_reply->error() != QNetworkReply::NoError) throw Exception(_reply->errorString());
+    if (*_refusal) std::rethrow_exception(*_refusal);
+    if (_reply->error() != QNetworkReply::NoError)  // The reply's own words quote the whole address.
+      throw Exception(_isGuarded ? Format("The download failed with the error {0}.", int(_reply->error()))
+                                 : _reply->errorString());
     if (Status() / 100 != 2) throw Exception(Format("The server answered with the status {0}.", Status()));
     return _reply->read(BufferSize);
   }
 
  private:
+  static QNetworkRequest requestFor(const QUrl& uri, const Guard& guard) {
+    QNetworkRequest request(uri);
+    if (guard)
+      request.setAttribute(QNetworkRequest::RedirectPolicyAttribute, QNetworkRequest::UserVerifiedRedirectPolicy);
+    return request;
+  }
+
+  void followRedirects(const QUrl& uri, const Sdk::DownloadGuard& guard) {
+    QObject::connect(_reply, &QNetworkReply::redirected, _reply,
+                     [reply = QPointer(_reply), refusal = _refusal, guard, uri](const QUrl& target) {
+                       const Task<> asking = ensureAllowedAsync(target, guard, uri);
+                       asking.WhenDone([=] {
+                         *refusal = asking.Failure();
+                         if (reply) *refusal ? reply->abort() : reply->redirectAllowed();
+                       });
+                     });
+  }
+
   Http _client;
+  bool _isGuarded;
   QNetworkReply* _reply;
+  const std::shared_ptr<std::exception_ptr> _refusal = std::make_shared<std::exception_ptr>();  // Of a redirect.
   std::unique_ptr<QObject> _waiting;
 };
 
@@ -171,25 +206,39 @@ Task<QByteArray> readNextAsync(std::weak_ptr<Download> weak) {
   co_return download->Read();
 }
 
-Task<> receiveAsync(std::weak_ptr<Download> download, std::optional<qint64> expectedSize, Stream output,
+void ensureFits(qint64 size, const Guard& guard) {
+  if (guard && size > guard->MaxSize) throw InvalidDataException("The file is larger than what may be sent.");
+}
+
+Task<> receiveAsync(std::weak_ptr<Download> download, std::optional<qint64> expectedSize, Guard guard, Stream output,
                     ItemProgressInfo progress) {
   const Task<> headers = download.lock()->ArrivalAsync();
   co_await WithTimeout(WaitAsync(headers, progress.CancellationToken), ReadTimeOut, "read timeOut");
-  if (const auto length = download.lock()->Length()) expectedSize = length;
-  co_await copyStreamAsync(downloadLog, std::bind_front(readNextAsync, download), output, expectedSize, progress);
+  if (const auto length = download.lock()->Length()) {
+    expectedSize = length;
+    ensureFits(*length, guard);
+  }
+  const auto read = [download, guard, total = std::make_shared<qint64>(0)]() -> Task<QByteArray> {
+    const QByteArray bytes = co_await readNextAsync(download);
+    ensureFits(*total += bytes.size(), guard);
+    co_return bytes;
+  };
+  co_await copyStreamAsync(downloadLog, read, output, expectedSize, progress);
 }
 
-Task<> downloadAsync(Http http, QUrl uri, std::optional<qint64> expectedSize, int maxTries, Stream output,
+Task<> downloadAsync(Http http, QUrl uri, std::optional<qint64> expectedSize, Guard guard, int maxTries, Stream output,
                      ImportTarget target) {
-  const QString address = uri.toDisplayString();
+  const QString address =
+      guard ? uri.adjusted(QUrl::RemoveQuery | QUrl::RemoveFragment).toDisplayString() : uri.toDisplayString();
   if (!IsDownloadable(uri)) throw NotSupportedException(Format("{0} is no web address.", address));
+  if (guard) co_await ensureAllowedAsync(uri, *guard);
 
   for (int attempt = 1;; ++attempt) {
     target.Progress.OnProgress(Res::Get(attempt > 1 ? "ImportLoader.RetryDownloading" : "ImportLoader.Downloading"));
     downloadLog.Info(Format("Dowloading document at {0}, [{1}/{2}]", address, attempt, maxTries));
-    const auto download = std::make_shared<Download>(http, uri);  // Aborted on every way out of this round.
+    const auto download = std::make_shared<Download>(http, uri, guard);  // Aborted on every way out of this round.
     const std::exception_ptr failure =
-        co_await FailureOf(receiveAsync(download, expectedSize, output, target.Progress));
+        co_await FailureOf(receiveAsync(download, expectedSize, guard, output, target.Progress));
     if (!failure) break;
     if (IsCancellation(failure)) std::rethrow_exception(failure);
 
@@ -305,8 +354,8 @@ ImportLoader UriLinkImportLoader(QUrl uri) {
 }
 
 ImportLoader UriFileImportLoader(std::shared_ptr<Framework::HttpClientService> http, QUrl uri,
-                                 std::optional<qint64> expectedSize, int maxTries) {
-  return throughTemporaryFile(downloadLog, std::bind_front(downloadAsync, http, uri, expectedSize, maxTries));
+                                 std::optional<qint64> expectedSize, Guard guard, int maxTries) {
+  return throughTemporaryFile(downloadLog, std::bind_front(downloadAsync, http, uri, expectedSize, guard, maxTries));
 }
 
 bool IsDownloadable(const QUrl& uri) { return uri.scheme() == u"http" || uri.scheme() == u"https"; }

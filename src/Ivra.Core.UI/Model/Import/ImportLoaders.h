@@ -4,6 +4,7 @@
 #include "Ivra.Framework/Core/Logger.h"
 #include "Ivra.Framework/Storage/IIvraFile.h"
 #include "Ivra.Platform/ScreenCapture/IScreenCapture.h"
+#include "Ivra.Sdk/Import/DownloadGuard.h"
 #include "Ivra.Sdk/Items/ItemProgressInfo.h"
 
 namespace Ivra::Framework {
@@ -45,7 +46,8 @@ ImportLoader BitmapImportLoader(std::shared_ptr<ByteStream> bitmap);
 ImportLoader UriLinkImportLoader(QUrl uri);
 /// Downloads. `expectedSize` serves the progress where the server names none. Only a conflict (409) is tried again.
 ImportLoader UriFileImportLoader(std::shared_ptr<Framework::HttpClientService> http, QUrl uri,
-                                 std::optional<qint64> expectedSize = {}, int maxTries = 1);
+                                 std::optional<qint64> expectedSize = {}, std::optional<Sdk::DownloadGuard> guard = {},
+                                 int maxTries = 1);
 /// Only http and https are: any other address could read this computer's files.
 bool IsDownloadable(const QUrl& uri);
 

@@ -49,13 +49,14 @@ std::shared_ptr<Item> ItemImportedSource::CreateUriImportItem(const QUrl& uri) {
 }
 
 std::shared_ptr<Item> ItemImportedSource::CreateUriFileImportItem(const QUrl& uri, QString fileName,
-                                                                  std::optional<qint64> expectedSize) {
+                                                                  std::optional<qint64> expectedSize,
+                                                                  std::optional<Sdk::DownloadGuard> guard) {
   if (fileName.isEmpty()) fileName = uri.fileName();
   if (!IsDownloadable(uri) || ExtensionOf(fileName).isEmpty()) return nullptr;
   const ProjectEnvironment environment = project()->Environment();
   const auto kind = environment.Resources->GetFileExtensionInfo(fileName);
   if (!kind || !kind->CanImportFromUri) return nullptr;
-  return CreateImportItem(fileName, UriFileImportLoader(environment.Http, uri, expectedSize),
+  return CreateImportItem(fileName, UriFileImportLoader(environment.Http, uri, expectedSize, guard),
                           describeOrigin(uri).get());
 }
 
@@ -65,9 +66,10 @@ std::shared_ptr<Item> ItemImportedSource::GetOrCreateUriImportItem(const QUrl& u
 }
 
 std::shared_ptr<Item> ItemImportedSource::GetOrCreateUriFileImportItem(const QUrl& uri, const QString& fileName,
-                                                                       std::optional<qint64> expectedSize) {
+                                                                       std::optional<qint64> expectedSize,
+                                                                       std::optional<Sdk::DownloadGuard> guard) {
   const auto known = findByOrigin(uri);
-  return known ? known : CreateUriFileImportItem(uri, fileName, expectedSize);
+  return known ? known : CreateUriFileImportItem(uri, fileName, expectedSize, guard);
 }
 
 /// On top of the universe's settings, but not under its name.

@@ -59,8 +59,9 @@ void Importing::ImportGraphicsCaptureItem(const Platform::GraphicsCaptureItem& c
   show(imported().CreateGraphicsCaptureImportItem(capture));
 }
 
-std::shared_ptr<Item> Importing::ImportFileUrl(const QUrl& url, const QString& name, std::optional<qint64> size) const {
-  return imported().GetOrCreateUriFileImportItem(url, name, size);
+std::shared_ptr<Item> Importing::ImportFileUrl(const QUrl& url, const QString& name, std::optional<qint64> size,
+                                               std::optional<Sdk::DownloadGuard> guard) const {
+  return imported().GetOrCreateUriFileImportItem(url, name, size, guard);
 }
 
 bool Importing::TryImportFile(const QUrl& url, ShownFrom from) const {

@@ -26,7 +26,8 @@ class Importing {
   void ImportGraphicsCaptureItem(const Platform::GraphicsCaptureItem& capture) const;
 
   /// A download, which is not shown. Null where that is no document that can be downloaded.
-  std::shared_ptr<Item> ImportFileUrl(const QUrl& url, const QString& name = {}, std::optional<qint64> size = {}) const;
+  std::shared_ptr<Item> ImportFileUrl(const QUrl& url, const QString& name = {}, std::optional<qint64> size = {},
+                                      std::optional<Sdk::DownloadGuard> guard = {}) const;
   /// The same, shown.
   bool TryImportFile(const QUrl& url, ShownFrom from = {}) const;
   /// A download or a link. May give null.

@@ -2,6 +2,7 @@
 #include <QNetworkReply>
 
 #include "../../SampleProject.h"
+#include "Ivra.Core.UI/Model/Import/PrivateNetworks.h"
 #include "Ivra.Framework/Core/Ioc.h"
 #include "Ivra.Framework/Core/Web/HttpClientService.h"
 #include "Ivra.Framework/Imaging/Imaging.h"
@@ -214,6 +215,43 @@ TEST_F(Imports, ABadAnswerLeavesNoFile) {
     EXPECT_EQ(load(imported().CreateUriImportItem(server.Route("/a.doc", response)))->State(), ItemState::Error) << why;
     EXPECT_THAT(filesIn("session"), IsEmpty()) << why;
   }
+}
+
+TEST_F(Imports, AStrangersAddressReachesNothingInOurNetwork) {
+  const auto answer = [](int status, HttpHeaders headers, QByteArray body = {}) {
+    return HttpResponse{.Status = status, .Body = body, .Headers = headers};
+  };
+  const QUrl small = server.Route("/small.doc", answer(200, {}, "small"));
+  const QUrl there = server.Route("/there.doc", answer(302, {{"Location", small.toEncoded()}}));
+  const QUrl away = server.Route("/away.doc", answer(302, {{"Location", "ftp://192.0.2.1/a.doc"}}));
+  const QUrl large = server.Route("/large.doc", answer(200, {}, QByteArray(2000, 'x')));
+  const struct {
+    const char* Why;
+    QUrl Address;
+    const char* TrustedHost;
+    ItemState State;
+  } cases[] = {
+      {"the service lies here too", small, "127.0.0.1", ItemState::Loaded},
+      {"the service is out there", small, "192.0.2.7", ItemState::Error},
+      {"a redirect", there, "127.0.0.1", ItemState::Loaded},
+      {"a redirect to something else", away, "127.0.0.1", ItemState::Error},
+      {"more than allowed", large, "127.0.0.1", ItemState::Error},
+  };
+  for (const auto& c : cases) {
+    QUrl address = c.Address;
+    address.setQuery("key=secret");
+    const auto item = imported().CreateUriFileImportItem(address, "a.doc", {}, Sdk::DownloadGuard{1000, c.TrustedHost});
+    EXPECT_EQ(load(item)->State(), c.State) << c.Why;
+    EXPECT_FALSE(item->ErrorDescription().contains("secret")) << c.Why;
+  }
+}
+
+TEST(PrivateNetworks, AreKnownInAllTheirForms) {
+  for (const char* inside : {"127.0.0.1", "10.1.2.3", "172.31.0.1", "192.168.1.1", "169.254.169.254", "0.0.0.0", "::1",
+                             "fe80::1", "fd00::1", "::ffff:127.0.0.1", "100.64.0.1"})
+    EXPECT_TRUE(Core::UI::IsPrivateAddress(QHostAddress(inside))) << inside;
+  for (const char* outside : {"8.8.8.8", "172.32.0.1", "192.0.2.1", "2606:4700::1", "::ffff:8.8.8.8"})
+    EXPECT_FALSE(Core::UI::IsPrivateAddress(QHostAddress(outside))) << outside;
 }
 
 TEST_F(Imports, AStalledDownloadIsAbortedAfterAMinuteOrByClosing) {
