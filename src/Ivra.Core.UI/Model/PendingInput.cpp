@@ -1,6 +1,7 @@
 #include "Ivra.Core.UI/Model/PendingInput.h"
 
 #include "Ivra.Framework/Core/Async/Safe.h"
+#include "Ivra.Sdk/Items/IGatheredData.h"
 #include "Ivra.Sdk/Items/IPendingInput.h"
 #include "Ivra.Sdk/Project/IWorkspaceItemInstance.h"
 
@@ -10,6 +11,13 @@ void StorePendingInput(const IProject& project) {
   for (const auto& instance : project.AllWorkspaceInstances())
     if (const auto view = std::dynamic_pointer_cast<Sdk::IPendingInput>(instance->ExtensionView()))
       Safe::Run([&] { view->StorePendingInput(); });
+  StoreGatheredData(project);
+}
+
+void StoreGatheredData(const IProject& project) {
+  for (const auto& instance : project.AllWorkspaceInstances())
+    if (const auto view = std::dynamic_pointer_cast<Sdk::IGatheredData>(instance->ExtensionView()))
+      Safe::Run([&] { view->StoreGatheredData(); });
 }
 
 }  // namespace Ivra::Core::UI

@@ -7,4 +7,7 @@ namespace Ivra::Core::UI {
 /// leaving; never for the copies that the program makes by itself, which must not end anybody's typing.
 void StorePendingInput(const IProject& project);
 
+/// Lets the board's items write what they have gathered. It disturbs nobody.
+void StoreGatheredData(const IProject& project);
+
 }  // namespace Ivra::Core::UI

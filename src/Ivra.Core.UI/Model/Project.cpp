@@ -3,6 +3,7 @@
 
 #include "Ivra.Core.UI/Model/Import/ItemImportedSource.h"
 #include "Ivra.Core.UI/Model/ItemPluginSource.h"
+#include "Ivra.Core.UI/Model/PendingInput.h"
 #include "Ivra.Core/Sources/ItemUniverseSource.h"
 #include "Ivra.Framework/Core/Async/Safe.h"
 #include "Ivra.Framework/Services/Res.h"
@@ -173,6 +174,7 @@ bool Project::NeedSaveAs() const {
 Task<> Project::EnsureWorkspaceDataIsUpToDateAsync() {
   for (const auto& instance : ItemInstanceContainer::List(RootInstances()))
     co_await instance->EnsureDataIsUpToDateAsync();
+  StoreGatheredData(*this);
 }
 
 Task<> Project::OnSavingAsync() {

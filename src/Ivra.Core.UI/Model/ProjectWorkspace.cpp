@@ -1,4 +1,5 @@
 // What is on a project's board, in its history and among its favourites.
+#include "Ivra.Core.UI/Model/PendingInput.h"
 #include "Ivra.Core.UI/Model/Project.h"
 #include "Ivra.Core/Items/Item.h"
 #include "Ivra.Framework/Core/Async/Safe.h"
@@ -120,6 +121,7 @@ Task<std::shared_ptr<WorkspaceItemInstance>> Project::DuplicateWorkspaceInstance
   const auto self = shared_from_this();
   co_await original->EnsureDataIsUpToDateAsync();
   if (!original->Project()) throw OperationCanceledException();
+  StoreGatheredData(*self);
   co_return CreateWorkspaceInstance(duplicateInstance(*original->Instance(), nullptr), source);
 }
 
