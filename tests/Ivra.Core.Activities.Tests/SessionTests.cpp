@@ -107,7 +107,8 @@ TEST_F(Meeting, AStartThatTheHubDeniesCanBeTriedAgain) {
   const auto poll = MakePoll();
   Service.Rules.Calls = AudienceService::Answer::No;
   EXPECT_FALSE(WaitFor(poll->StartAsync()));
-  EXPECT_EQ(poll->State(), ActivityState::Starting);
+  EXPECT_EQ(poll->State(), ActivityState::Created);
+  EXPECT_EQ(Session->CurrentActivity(), nullptr);
   Service.Rules.Calls = AudienceService::Answer::AtOnce;
   EXPECT_TRUE(WaitFor(poll->StartAsync()));
 

@@ -46,6 +46,7 @@ Task<bool> ActivitiesSession::StartActivityAsync(Activity activity) {
   if (std::ranges::none_of(_known, [&](const Activity& each) { return isSame(each->Id(), activity->Id()); }))
     _known.push_back(activity);
 
+  const ActivityState before = activity->State();
   setCurrentActivity(activity);
   logger.Info("Starting activity " + activity->ToString());
   activity->SetState(ActivityState::Starting);
@@ -62,8 +63,13 @@ Task<bool> ActivitiesSession::StartActivityAsync(Activity activity) {
     activity->SetState(ActivityState::Started);
     co_return true;
   }
-  if (isCurrentActivity(*activity)) _handlers.clear();
   logger.Warn("Failed to start activity " + activity->ToString());
+  if (!isCurrentActivity(*activity)) co_return false;
+  _handlers.clear();
+  if (activity->State() == ActivityState::Starting) {
+    activity->SetState(before);  // Nobody has been told: it can be tried again.
+    setCurrentActivity(nullptr);
+  }
   co_return false;
 }
 
