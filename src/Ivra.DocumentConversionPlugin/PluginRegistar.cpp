@@ -1,5 +1,6 @@
 #include "Ivra.DocumentConversionPlugin/PluginRegistar.h"
 
+#include "Ivra.DocumentConversionPlugin/Export/NotesExporter.h"
 #include "Ivra.DocumentConversionPlugin/Export/QuizzExporter.h"
 #include "Ivra.DocumentConversionPlugin/Export/SlideshowExporter.h"
 #include "Ivra.DocumentConversionPlugin/Import/SlideshowImporter.h"
@@ -11,6 +12,7 @@ void ConversionPlugin::Initialize(Info& info) {
   info.RegisterExporter<ISlideshowFileExporter, SlideshowExporter>();
   info.RegisterExporter<IPdfExporter, SlideshowExporter>();
   info.RegisterExporter<IQuizzExporter, QuizzExporter>();
+  info.RegisterExporter<INotesExporter, NotesExporter>();
 }
 
 void PluginRegistar::Register(Sdk::IPluginRegisterizer& plugins) { plugins.Register<ConversionPlugin>(); }
