@@ -1,4 +1,4 @@
-// A crowd joins the Showroom's session: 40 people unless told. Enter cuts the board's line.
+// A crowd joins the Showroom's session, and takes part in whatever runs: 40 people unless told. Enter cuts the line.
 #include <QFile>
 #include <QSocketNotifier>
 #include <QTemporaryDir>
@@ -16,6 +16,7 @@ int main(int argc, char** argv) {
   Crowd crowd(service);
   const int people = demo.arguments().value(1, "40").toInt();
   crowd.TrickleIn(people, 300ms);
+  crowd.TakePart(Milliseconds(std::max(10, 12000 / std::max(1, people))));
 
   QSocketNotifier input(fileno(stdin), QSocketNotifier::Read);
   QObject::connect(&input, &QSocketNotifier::activated, [&] {
@@ -23,8 +24,10 @@ int main(int argc, char** argv) {
     if (!std::fgets(text, sizeof(text), stdin)) return input.setEnabled(false);
     if (service.HasBoard()) service.CutBoard();
   });
-  std::printf("Start a session in the side bar's tab \"Audience\": %d people will join.\nEnter cuts its line.\n",
-              people);
+  std::printf(
+      "Start a session in the side bar's tab \"Audience\": %d people will join.\n"
+      "Then open a vote, a wall of notes or the files there, or hand a picture to somebody.\nEnter cuts the line.\n",
+      people);
 
   const QTemporaryDir folder;
   const QString project = folder.filePath("Showroom.kova");

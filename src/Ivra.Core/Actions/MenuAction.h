@@ -47,7 +47,8 @@ class MenuAction : public Ivra::Framework::ObservableObject {
   IVRA_PROPERTY(QString, StatusIcon, statusIcon)
   IVRA_PROPERTY(QString, StatusIconBackground, statusIconBackground)
   IVRA_PROPERTY(QColor, StatusIconBackgroundColor, statusIconBackgroundColor)
-  /// A view that stands in for all of these. It gets this object as `required property var action`.
+  /// A view that stands in for all of these. It gets this object as `required property var action`, and may have a
+  /// `color` for the menu to set.
   IVRA_PROPERTY(QUrl, IconView, iconView)
 
  public:

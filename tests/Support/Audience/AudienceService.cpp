@@ -255,6 +255,14 @@ Json AudienceService::perform(Guest& guest, const QString& method, const JsonArr
   throw Exception("The hub cannot do that: " + method);
 }
 
+JsonObject AudienceService::Keep(const QByteArray& content, const QByteArray& contentType) {
+  const QString id = nextId("file");
+  _files[id] = {content, contentType, {}};
+  JsonObject file = *fileAnswer(id, Read).AsObject();
+  file.Set("size", content.size());
+  return file;
+}
+
 Json AudienceService::fileAnswer(const QString& id, const QString& right) {
   const QString key = right + "=" + nextId("key");
   const QDateTime expires = Clock::Current().Now().addMSecs(Rules.AddressLife.count());

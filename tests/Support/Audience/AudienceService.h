@@ -87,6 +87,8 @@ class AudienceService {
   bool IsPingHeard() const;
 
   const QMap<QString, StoredFile>& Files() const { return _files; }
+  /// Keeps what a device has sent. Gives its "fileId", "uri" and "size", with which the device tells the board of it.
+  JsonObject Keep(const QByteArray& content, const QByteArray& contentType);
 
  private:
   struct Ticket {

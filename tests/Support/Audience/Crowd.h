@@ -1,4 +1,6 @@
 #pragma once
+#include <random>
+
 #include "Support/Audience/Phone.h"
 
 namespace Ivra::Testing {
@@ -15,17 +17,27 @@ class Crowd {
   void TrickleIn(int count, Milliseconds interval);
   void Leave() { _phones.clear(); }
 
+  /// From now on somebody does something at each interval, in whatever the board has them take part.
+  void TakePart(Milliseconds interval);
+  /// Somebody does something once.
+  void ActOnce();
+
   const std::vector<std::unique_ptr<Phone>>& Phones() const { return _phones; }
   /// How often the board has welcomed the one whom it has welcomed least.
   size_t Welcomes() const;
 
  private:
   Phone& add();
+  int roll(qsizetype sides) { return int(_luck() % size_t(sides)); }
+  void act(Phone& phone, const QString& activity);
+  void present(Phone& phone, const Json& document);
 
   AudienceService& _service;
   std::vector<std::unique_ptr<Phone>> _phones;
   QString _session;
   Timer _arrivals;
+  Timer _acting;
+  std::minstd_rand _luck;
 };
 
 }  // namespace Ivra::Testing

@@ -18,7 +18,8 @@ std::shared_ptr<Framework::HttpClientService> client() {
 }  // namespace
 
 Phone::Phone(AudienceService& service, QString name, const QString& id)
-    : _address(service.Admit(id.isEmpty() ? name : id, name)),
+    : _id(id.isEmpty() ? name : id),
+      _address(service.Admit(_id, name)),
       _line(std::make_shared<Core::Activities::HubConnection>(client())) {
   _listening = _line->Received.Subscribe([this](const QString& event, const JsonArray& arguments) {
     const QString text = arguments.isEmpty() ? QString() : FromJson<QString>(arguments[0]);

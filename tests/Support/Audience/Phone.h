@@ -10,6 +10,7 @@ class Phone {
   explicit Phone(AudienceService& service, QString name, const QString& id = {});
   Phone(const Phone&) = delete;
 
+  const QString& Id() const { return _id; }
   Task<> JoinAsync() { return _line->ConnectAsync(_address); }
   void Leave() { _line->Close(); }
   bool IsIn() const { return _line->IsOpen(); }
@@ -28,6 +29,7 @@ class Phone {
   Json LastHeard(const QString& name) const;
 
  private:
+  const QString _id;
   const Core::Activities::HubAddress _address;
   const std::shared_ptr<Core::Activities::HubConnection> _line;
   std::vector<Message> _heard;

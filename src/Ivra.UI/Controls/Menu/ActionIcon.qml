@@ -18,6 +18,8 @@ Item {
     Repeater {
         model: String(root.action.iconView) !== "" ? 1 : 0
         ViewHost {
+            id: own
+            readonly property Binding tint: Binding { target: own.view; property: "color"; value: root.color; when: own.view !== null && "color" in own.view }
             width: root.size; height: root.size
             initialProperties: ({ action: root.action })
             address: String(root.action.iconView)

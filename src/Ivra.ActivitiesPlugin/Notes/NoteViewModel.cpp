@@ -1,0 +1,65 @@
+#include "Ivra.ActivitiesPlugin/Notes/NoteViewModel.h"
+
+#include "Ivra.ActivitiesPlugin/Notes/Note/NotesActivityNotePlugin.h"
+#include "Ivra.ActivitiesPlugin/Notes/NotesLayout.h"
+#include "Ivra.ActivitiesPlugin/Notes/Sheet/NotesActivitySheetPlugin.h"
+#include "Ivra.Common/UI/ItemViewModelBase.h"
+#include "Ivra.Core/Items/Item.h"
+#include "Ivra.Core/Metadata/ItemDataKeys.h"
+#include "Ivra.Framework/Core/Colors/ColorHelper.h"
+#include "Ivra.Framework/Core/Ioc.h"
+#include "Ivra.Framework/Core/Text/StringExtensions.h"
+
+namespace Ivra::ActivitiesPlugin {
+namespace {
+
+constexpr qsizetype LongestName = 60;
+
+}  // namespace
+
+NoteViewModel::NoteViewModel(NotesActivity::User user, std::shared_ptr<NotesActivity> activity,
+                             std::weak_ptr<IWorkspaceItemInstance> wall)
+    : _user(std::move(user)), _activity(std::move(activity)), _wall(std::move(wall)) {
+  SetUserName(Framework::Truncate(_user->Name(), LongestName));
+  SetShortName(_user->ShortName());
+  SetColor(_user->Theme().BaseColor);
+  Count();
+}
+
+RelayCommand* NoteViewModel::CreateNotesActivitySheetCommand() {
+  const auto layOut = [this](QQuickItem* button) -> Task<> {
+    const auto self = SharedFrom(this);
+    const auto wall = _wall.lock();
+    const auto project = wall ? wall->Project() : nullptr;
+    if (!project) co_return;
+    const auto from = Common::ItemViewModelBase::ShowSourceOf(button);
+    const auto sheet =
+        project->CreateItemInstance(wall->GetOrCreatePluginItem<NotesActivitySheetExtension>("NotesActivitySheet"), {},
+                                    {{ItemDataKeys::Text, UserName()}});
+    co_await createNotesAsync(project, sheet);
+    Resolve<ISessionService>()->ShowItemInstance(sheet, from);
+  };
+  return GetCheckCommand<QQuickItem*>("Sheet.Show", layOut);
+}
+
+Task<> NoteViewModel::createNotesAsync(std::shared_ptr<IProject> project, std::shared_ptr<IItemInstance> sheet) {
+  const std::vector<QString> notes = _activity->NotesOf(*_user);
+  const auto wall = _wall.lock();
+  if (notes.empty() || !wall) co_return;
+  const auto item = wall->GetOrCreatePluginItem<NotesActivityNoteExtension>("NotesActivityNote");
+  co_await item->EnsurePreparedAsync();
+
+  const NotesLayout layout(notes.size(), _activity->Count());
+  TimeSlice slice;
+  for (size_t index = 0; index < notes.size(); ++index) {
+    const JsonObject place{{"position", layout.PlaceOf(index).Serialize()}, {"zindex", 1}};
+    project->CreateItemInstance(item, sheet->CurrentPage(),
+                                {{ItemDataKeys::Text, notes[index]},
+                                 {ItemDataKeys::NoteColor, ColorHelper::ToHexa(Color(), /*withAlpha=*/false)},
+                                 {"board", place},
+                                 {NotesActivityNoteExtension::UserKey, UserName()}});
+    co_await slice.GiveWayAsync();
+  }
+}
+
+}  // namespace Ivra::ActivitiesPlugin

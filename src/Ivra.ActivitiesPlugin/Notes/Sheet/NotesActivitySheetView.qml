@@ -1,0 +1,23 @@
+import QtQuick
+import Ivra.Common
+import Ivra.Framework.UI
+import Ivra.ActivitiesPlugin
+
+ItemView {
+    id: root
+    required property NotesActivitySheetViewModel viewModel
+
+    objectName: "notesSheet"
+    isInitialized: true
+    color: Style.paper
+
+    ItemTextBox {
+        anchors { left: parent.left; right: parent.right; top: parent.top; margins: root.height * 0.06 }
+        height: root.height * 0.14 // the notes lie below
+        writing: root.viewModel.writing
+        innerMinWidth: 300
+        innerMaxWidth: 900
+        innerMaxHeight: 2400
+    }
+    AnnotationSite { anchors.fill: parent }
+}

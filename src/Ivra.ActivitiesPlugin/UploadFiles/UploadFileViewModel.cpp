@@ -1,0 +1,39 @@
+#include "Ivra.ActivitiesPlugin/UploadFiles/UploadFileViewModel.h"
+
+#include "Ivra.Common/UI/ItemViewModelBase.h"
+#include "Ivra.Core/Images/ImageInfo.h"
+#include "Ivra.Core/Items/Item.h"
+#include "Ivra.Framework/Core/Ioc.h"
+#include "Ivra.Framework/Core/Text/StringExtensions.h"
+
+namespace Ivra::ActivitiesPlugin {
+namespace {
+
+constexpr qsizetype LongestName = 100;
+
+}  // namespace
+
+UploadFileViewModel::UploadFileViewModel(UploadFilesActivity::File file) : _file(std::move(file)) {
+  _following = _file->Changed.Subscribe([this] { follow(); });
+  follow();
+}
+
+void UploadFileViewModel::follow() {
+  const Item& item = *_file->Item;
+  SetName(Framework::Truncate(item.Name(), LongestName));
+  const auto extension = item.Extension();
+  SetExtensionIcon(extension ? extension->ExtensionIcon() : QString());
+  SetPreview(GetImageSource(item.Preview()));
+  SetIsLoading(item.State() != Core::ItemState::Prepared && item.State() != Core::ItemState::Error);
+  const bool isKnown = IsLoading() && _file->Progress;
+  SetProgress(isKnown ? *_file->Progress : -1);
+  SetProgressString(isKnown ? QString("%1%").arg(std::lround(*_file->Progress * 100)) : QString());
+}
+
+RelayCommand* UploadFileViewModel::ShowCommand() {
+  return GetCheckCommand<QQuickItem*>("Show", [this](QQuickItem* button) {
+    Resolve<ISessionService>()->ShowItem(_file->Item, Common::ItemViewModelBase::ShowSourceOf(button));
+  });
+}
+
+}  // namespace Ivra::ActivitiesPlugin

@@ -1,0 +1,121 @@
+#include "Ivra.ActivitiesPlugin/UploadFiles/UploadFilesActivity.h"
+
+#include <QMimeDatabase>
+
+#include "Ivra.Core/Items/Item.h"
+#include "Ivra.Framework/Core/Async/Safe.h"
+#include "Ivra.Framework/Core/Ioc.h"
+#include "Ivra.Framework/Core/Logger.h"
+#include "Ivra.Framework/Core/Text/Format.h"
+#include "Ivra.Framework/Core/Text/StringExtensions.h"
+#include "Ivra.Sdk/Activities/IActivitiesService.h"
+#include "Ivra.Sdk/Services/ISessionService.h"
+
+namespace Ivra::ActivitiesPlugin {
+namespace {
+
+constexpr Logger logger{"UploadFileActivity"};
+/// A crowd that sends pictures must not slow down whatever else the network does.
+constexpr int MostDownloads = 4;
+
+}  // namespace
+
+bool UploadFileActivityArgs::Allows(const QString& fileName) const {
+  return std::ranges::any_of(
+      AllowedExtensions, [&](const QString& extension) { return fileName.endsWith(extension, Qt::CaseInsensitive); });
+}
+
+UploadFilesActivity::UploadFilesActivity(const std::shared_ptr<Sdk::IActivitySession>& session, QString id)
+    : ActivityBase(session, std::move(id)) {
+  if (const auto settings = Resolve<Sdk::IActivitiesService>()->Settings()) {
+    const auto extensions = settings->GetValue<QStringList>("uploadFiles.allowedExtensions");
+    if (!extensions.isEmpty()) _args.AllowedExtensions = extensions;
+    _args.MaxFileSize = settings->GetValue("uploadFiles.maxFileSize", _args.MaxFileSize);
+  }
+  const auto project = Resolve<ISessionService>()->Project();
+  if (!project) return;
+  _following = project->ImportedItems().CollectionChanged.Subscribe([this](const auto& change) {
+    for (const auto& item : change.OldItems) _files.RemoveAll([&](const File& file) { return file->Item == item; });
+  });
+}
+
+Json UploadFilesActivity::Data() const {
+  QStringList types;
+  for (const QString& extension : _args.AllowedExtensions)
+    types << QMimeDatabase().mimeTypeForFile("f" + extension, QMimeDatabase::MatchExtension).name();
+  JsonObject data = *ToJson(_args).AsObject();
+  data.Set("allowedMimeTypes", ToJson(types));
+  return data;
+}
+
+void UploadFilesActivity::MapEvents() {
+  Session()->On<HubFile>("addFile", [this](const auto& file) { onFileAnnounced(file); });
+}
+
+void UploadFilesActivity::onFileAnnounced(const Sdk::HubMessage<HubFile>& message) {
+  const HubFile& announced = message.Data;
+  logger.Info("[UploadFile]SignalR upload started");
+  const auto user = AddOrRetrieveUser(message.UserId);
+  if (!user) return;
+  const auto refuse = [&](const char* why) {
+    logger.Warn(Format("The file {0} was refused: {1}", Framework::Truncate(announced.Name, 80), why));
+    deleteRemoteFile(announced.FileId);
+  };
+  if (!_args.Allows(announced.Name)) return refuse("its kind is not allowed.");
+  if (announced.Size.value_or(0) > _args.MaxFileSize) return refuse("it is too large.");
+
+  const Sdk::DownloadGuard guard{_args.MaxFileSize, QUrl(Resolve<Sdk::IActivitiesService>()->NegotiateUri()).host()};
+  const auto item = Resolve<ISessionService>()->ImportFileUrl(QUrl(announced.Uri, QUrl::StrictMode), announced.Name,
+                                                              announced.Size, guard);
+  if (!item) return refuse("nothing on the board shows it, or its address is none.");
+
+  const auto file = std::make_shared<UploadFile>();
+  file->FileId = announced.FileId;
+  file->User = user;
+  file->Item = item;
+  file->Preparing = prepareAsync(file);
+  _files.Add(file);
+  Safe::Forget("fileUploadStarted", file->Preparing);
+}
+
+Task<> UploadFilesActivity::prepareAsync(File file) {
+  const auto self = SharedFrom(this);
+  const ItemProgressInfo progress{.Receiver = [weak = std::weak_ptr(file)](const QString&, std::optional<double> part) {
+    const auto receiver = weak.lock();
+    if (!receiver) return;
+    receiver->Progress = part;
+    receiver->Changed.Raise();
+  }};
+  {
+    const Subscription turn = co_await waitForTurnAsync();
+    co_await file->Item->EnsureLoadedAsync(progress);
+  }
+  if (file->Item->State() == Core::ItemState::Error) _files.Remove(file);
+  deleteRemoteFile(file->FileId);
+  co_await file->Item->EnsurePreparedAsync(progress);
+  file->Changed.Raise();
+}
+
+/// The turn lasts as long as the subscription.
+Task<Subscription> UploadFilesActivity::waitForTurnAsync() {
+  const auto self = SharedFrom(this);
+  if (_downloads >= MostDownloads) co_await _waiting.emplace_back().GetTask();
+  ++_downloads;
+  co_return Subscription([self] {
+    --self->_downloads;
+    if (self->_waiting.empty()) return;
+    const TaskSource<> next = self->_waiting.front();
+    self->_waiting.pop_front();
+    next.SetResult();
+  });
+}
+
+void UploadFilesActivity::deleteRemoteFile(const QString& fileId) {
+  const auto session = Session();
+  if (!session || fileId.isEmpty()) return;
+  Safe::Check([=] { return session->DeleteFileAsync(fileId); }, "ensureFileLoadedAsync")
+      .OnException([fileId](const auto&) { logger.Warn("Failed to delete remote file " + fileId); })
+      .RunAndForget();
+}
+
+}  // namespace Ivra::ActivitiesPlugin

@@ -1,0 +1,88 @@
+pragma ComponentBehavior: Bound
+import QtQuick
+import Ivra.Framework.UI
+import Ivra.ActivitiesPlugin
+
+// What people vote on. A tap shows the item, and holding the tile draws its picture anew.
+BoardButton {
+    id: root
+    required property VoteChoiceViewModel choice
+    readonly property bool hasFailed: choice.errorMessage !== ""
+
+    width: 112
+    height: 112
+    radius: Style.radiusItem
+    fill: Style.wash
+    accessibleName: Res.Get("VotesActivity.ShowItem")
+    isLongPressEnabled: true
+    longPressDurationMs: 800
+    onLongPress: { wasHeld = true; choice.refreshThumbnailCommand.Execute() }
+    property bool wasHeld: false
+    onPressedChanged: if (pressed) wasHeld = false
+    onClicked: if (!wasHeld && !choice.isUpdatingResource && !hasFailed) choice.showInstanceCommand.Execute(root)
+
+    Picture { id: picture; anchors.fill: parent; radius: root.radius; source: root.choice.thumbnail; opacity: root.hasFailed || root.choice.isUpdatingResource ? 0.4 : 1 }
+    Plate { anchors.fill: parent; radius: root.radius; rimColor: Style.line }
+    Progress { anchors.centerIn: parent; width: 72; visible: root.choice.isUpdatingResource }
+
+    Row {
+        anchors.centerIn: parent
+        visible: root.hasFailed && !root.choice.isUpdatingResource
+        ChromeButton {
+            icon: "error_outline"
+            innerWidth: 36
+            accessibleName: Res.Get("VotesActivity.ShowError")
+            onClicked: reason.toggle()
+            ItemFlyout { id: reason; Label { text: root.choice.errorMessage; wrapMode: Text.Wrap; font: Style.caption } }
+        }
+        ChromeButton {
+            icon: "refresh"
+            innerWidth: 36
+            accessibleName: Res.Get("VotesActivity.Refresh")
+            command: root.choice.refreshThumbnailCommand
+        }
+    }
+    ChromeButton {
+        anchors { right: parent.right; top: parent.top; margins: -6 }
+        visible: root.choice.canDeleteChoice
+        icon: "close"
+        innerWidth: 26
+        accessibleName: Res.Get("VotesActivity.RemoveChoice")
+        command: root.choice.removeChoiceCommand
+    }
+    BoardButton {
+        objectName: "votes"
+        anchors { left: parent.left; bottom: parent.bottom; margins: 4 }
+        width: Math.max(height, count.implicitWidth + 2 * Style.gapS)
+        height: 44
+        radius: height / 2
+        visible: root.choice.votesCount > 0 && !root.hasFailed && !root.choice.isUpdatingResource
+        fill: Style.legible(root.choice.choiceColor, Style.text, 4.6)
+        rimColor: Style.alpha(Style.text, 0.5)
+        rimWidth: 1.5
+        accessibleName: Res.Get("VotesActivity.Voters")
+        onClicked: voters.toggle()
+
+        Label { id: count; anchors.centerIn: parent; text: root.choice.votesCount; font: Style.heading }
+        ItemFlyout {
+            id: voters
+            contentHeight: Math.min(300, 28 * root.choice.votesCount + 36)
+            Item {
+                Label { id: heading; text: Res.Get("VotesActivity.Voters"); font: Style.label; color: Style.textSoft }
+                ScrollList {
+                    id: names
+                    anchors { fill: parent; topMargin: heading.height + Style.gapS }
+                    model: root.choice.voters
+                    delegate: Label {
+                        required property string modelData
+                        width: names.width
+                        height: 28
+                        maximumLineCount: 1
+                        text: modelData
+                        font: Style.label
+                    }
+                }
+            }
+        }
+    }
+}

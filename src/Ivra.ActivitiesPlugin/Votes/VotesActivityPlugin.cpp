@@ -1,0 +1,32 @@
+#include "Ivra.ActivitiesPlugin/Votes/VotesActivityPlugin.h"
+
+#include "Ivra.ActivitiesPlugin/Votes/VotesActivityViewModel.h"
+#include "Ivra.Core/Images/PackagedImage.h"
+#include "Ivra.Core/Items/Item.h"
+
+namespace Ivra::ActivitiesPlugin {
+
+void VotesActivityPlugin::Initialize(Sdk::ItemExtensionInfo& kind) {
+  kind.ItemTypeName = "VotesActivity";
+  kind.SetExtension<VotesActivityExtension, VotesActivityViewModel>(
+      "qrc:/Ivra/ActivitiesPlugin/Votes/VotesActivityView.qml");
+}
+
+void VotesActivityExtension::Setup(Item& item) {
+  item.NoButtonChrome = true;
+  item.LightButtonChrome = true;
+  item.InitialAspectRatio = 1.5;
+  item.CanDuplicate = true;
+  item.CanHostPinnedItems = false;
+}
+
+/// A bar chart.
+QString VotesActivityExtension::ExtensionIcon() const {
+  return "M4 20 V11 H8 V20 Z M10 20 V4 H14 V20 Z M16 20 V8 H20 V20 Z";
+}
+
+Task<std::shared_ptr<ImageInfo>> VotesActivityExtension::GetPreviewAsync() {
+  co_return Core::PackagedImage("ms-appx:///Ivra.ActivitiesPlugin/Assets/img/VotesActivityPreview.png");
+}
+
+}  // namespace Ivra::ActivitiesPlugin

@@ -1,0 +1,34 @@
+pragma ComponentBehavior: Bound
+import QtQuick
+import Ivra.Framework.UI
+import Ivra.ActivitiesPlugin
+
+ActivityBoard {
+    id: root
+    required property VotesActivityViewModel viewModel
+
+    activity: viewModel
+    isEmpty: viewModel.choices.count === 0
+    instructionIcon: "\uE19D"
+
+    ActivityTiles {
+        id: tiles
+        objectName: "choices"
+        magnification: root.magnification
+        tile: 120
+        model: root.viewModel.choices
+
+        delegate: Item {
+            id: place
+            required property VoteChoiceViewModel modelData
+            width: tiles.cellWidth
+            height: tiles.cellHeight
+
+            VoteTile {
+                anchors.centerIn: parent
+                scale: tiles.zoom
+                choice: place.modelData
+            }
+        }
+    }
+}
