@@ -113,7 +113,8 @@ Ink::InkDrawingAttributes AnnotationView::currentAttributes() const {
 }
 
 void AnnotationView::StartStrokeInput(const Pointer& pointer) {
-  if (!IsInputEnabled() || _inputs.contains(pointer.Id)) return;
+  const bool isOnPage = contains(mapFromScene(pointer.ScenePosition));  // A view may give ink only a part of its item.
+  if (!IsInputEnabled() || !isOnPage || _inputs.contains(pointer.Id)) return;
   if (pointer.IsEraser || _instance->CurrentInk().Pen == Ink::Pen::Eraser()) {
     _inputs[pointer.Id] = Eraser{unitsOf(pointer)};
     return;

@@ -1,11 +1,11 @@
 #pragma once
 #include <variant>
 
+#include "Ivra.Common/Ink/InkCanvas.h"
 #include "Ivra.Framework/UI/Controls/Board/AnnotationSite.h"
 #include "Ivra.Framework/UI/Controls/Board/IDrawnForSize.h"
 #include "Ivra.Ink/InkAnnotation.h"
 #include "Ivra.Sdk/Project/IWorkspaceItemInstance.h"
-#include "Ivra.UI/Controls/Board/Annotation/InkCanvas.h"
 #include "Ivra.UI/Controls/Board/Input/IInkSurface.h"
 
 namespace Ivra::Ink {

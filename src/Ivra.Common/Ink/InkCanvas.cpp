@@ -1,14 +1,14 @@
-#include "Ivra.UI/Controls/Board/Annotation/InkCanvas.h"
+#include "Ivra.Common/Ink/InkCanvas.h"
 
 #include <QQuickWindow>
 #include <algorithm>
 #include <cmath>
 
+#include "Ivra.Common/Ink/Internal/InkLayer.h"
 #include "Ivra.Framework/Core/Async/Safe.h"
 #include "Ivra.Framework/Imaging/ShapeReader.h"
-#include "Ivra.UI/Controls/Board/Annotation/Internal/InkLayer.h"
 
-namespace Ivra::UI {
+namespace Ivra::Common {
 namespace {
 
 using namespace Ivra::Ink;
@@ -244,4 +244,4 @@ Task<> InkCanvas::drawStaleAsync(std::stop_token run) {
   _finishedLayer->Edit() = InkPicture(_finishedLayer->Viewport());
 }
 
-}  // namespace Ivra::UI
+}  // namespace Ivra::Common

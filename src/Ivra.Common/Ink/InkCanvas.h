@@ -1,4 +1,5 @@
 #pragma once
+#include <QtQml/qqmlregistration.h>
 #include <QPropertyAnimation>
 #include <QQuickItem>
 #include <list>
@@ -9,7 +10,7 @@
 #include "Ivra.Ink/Drawing/InkPicture.h"
 #include "Ivra.Ink/Strokes/InkStrokeContainer.h"
 
-namespace Ivra::UI {
+namespace Ivra::Common {
 
 class InkLayer;
 
@@ -24,6 +25,9 @@ struct LiveStroke {
 /// The finished strokes are kept as pixels. A new one is laid on top; where one is erased, the pool draws that spot
 /// again. A pinch only scales the pixels, and the pool sharpens them once it rests.
 class InkCanvas : public QQuickItem {
+  Q_OBJECT
+  QML_ANONYMOUS
+
  public:
   explicit InkCanvas(QQuickItem* parent = nullptr);
 
@@ -80,4 +84,8 @@ class InkCanvas : public QQuickItem {
   std::map<const LiveStroke*, QRectF> _staleLive;  // Apart for each pen: two may be far from each other.
 };
 
-}  // namespace Ivra::UI
+}  // namespace Ivra::Common
+
+namespace Ivra {
+using Common::InkCanvas, Common::LiveStroke;
+}

@@ -3,7 +3,7 @@
 
 #include "Ivra.Ink/Drawing/InkPicture.h"
 
-namespace Ivra::UI {
+namespace Ivra::Common {
 
 /// Shows an ink picture over the whole of its parent, whatever scale it was drawn at. Uploads only changed tiles.
 class InkLayer final : public QQuickItem {
@@ -24,4 +24,4 @@ class InkLayer final : public QQuickItem {
   Ink::InkPicture _picture;
 };
 
-}  // namespace Ivra::UI
+}  // namespace Ivra::Common

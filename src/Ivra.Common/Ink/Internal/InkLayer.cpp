@@ -1,9 +1,9 @@
-#include "Ivra.UI/Controls/Board/Annotation/Internal/InkLayer.h"
+#include "Ivra.Common/Ink/Internal/InkLayer.h"
 
 #include <QQuickWindow>
 #include <QSGSimpleTextureNode>
 
-namespace Ivra::UI {
+namespace Ivra::Common {
 namespace {
 
 using Ink::InkPicture;
@@ -48,4 +48,4 @@ QSGNode* InkLayer::updatePaintNode(QSGNode* old, UpdatePaintNodeData*) {
   return node;
 }
 
-}  // namespace Ivra::UI
+}  // namespace Ivra::Common
