@@ -1,4 +1,6 @@
 #pragma once
+#include <QRectF>
+
 #include "Ivra.Sdk/Export/IExportHelper.h"
 
 namespace Ivra::Core {
@@ -30,6 +32,15 @@ class ICustomRenderItemPlugin {
   virtual bool CanRender(const InstancePage& page) const = 0;
   /// The page's picture, turned as the instance is, but without its ink and the items that stick to it.
   virtual Task<std::shared_ptr<Core::ImageInfo>> RenderAsync(InstancePage page, std::stop_token token) = 0;
+};
+
+/// Its views give ink only a part of themselves.
+class IInkSitePlugin {
+ public:
+  virtual ~IInkSitePlugin() = default;
+
+  /// Where the `AnnotationSite` lies in the view, in fractions of that. Pictures of the page show its ink there.
+  virtual QRectF InkSite() const = 0;
 };
 
 }  // namespace Ivra::Sdk

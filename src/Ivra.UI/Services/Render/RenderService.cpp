@@ -41,6 +41,8 @@ Task<> ensurePreparedAsync(ItemInstances instances) {
 
 Task<Layer> withInkAsync(QImage picture, InstancePage page, QSize size) {
   Layer layer{.Picture = std::move(picture), .Size = size, .InkTurn = ContentTurnOf(*page.Instance)};
+  const auto& plugin = page.Instance->Item()->ExtensionInfo().Plugin;
+  if (const auto* const placing = dynamic_cast<Sdk::IInkSitePlugin*>(plugin.get())) layer.InkSite = placing->InkSite();
   if (const auto stored = page.Find(); stored && !stored->Annotation()->IsEmpty())
     layer.Strokes = co_await stored->Annotation()->GetStrokesAsync();
   co_return layer;

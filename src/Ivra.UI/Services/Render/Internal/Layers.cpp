@@ -21,7 +21,9 @@ void paint(QPainter& painter, const Layer& layer, const QTransform& offset) {
   const QSizeF inked = layer.InkTurn % 180 == 0 ? place.size() : place.size().transposed();
   painter.translate(place.center());
   painter.rotate(layer.InkTurn);
-  Ink::PaintInk(painter, layer.Strokes, {{-inked.width() / 2, -inked.height() / 2}, inked});
+  const QPointF corner(inked.width() * (layer.InkSite.x() - 0.5), inked.height() * (layer.InkSite.y() - 0.5));
+  const QSizeF size(inked.width() * layer.InkSite.width(), inked.height() * layer.InkSite.height());
+  Ink::PaintInk(painter, layer.Strokes, {corner, size});
 }
 
 }  // namespace

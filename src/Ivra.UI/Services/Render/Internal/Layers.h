@@ -13,6 +13,8 @@ struct Layer {
   QSize Size;
   /// Ink that the picture does not show yet, and the degrees by which its space is turned.
   std::vector<Ink::InkStroke> Strokes;
+  /// Where the ink lies in the unturned picture, in fractions of that.
+  QRectF InkSite{0, 0, 1, 1};
   int InkTurn = 0;
   QTransform Transform;
 };
