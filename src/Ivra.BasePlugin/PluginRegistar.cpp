@@ -2,6 +2,7 @@
 
 #include "Ivra.BasePlugin/Calculator/CalculatorPlugin.h"
 #include "Ivra.BasePlugin/Form/FormPlugin.h"
+#include "Ivra.BasePlugin/Guestbook/GuestbookPlugin.h"
 #include "Ivra.BasePlugin/Image/ImagePlugin.h"
 #include "Ivra.BasePlugin/Miracast/MiracastPlugin.h"
 #include "Ivra.BasePlugin/Music/MusicPlugin.h"
@@ -32,6 +33,7 @@ void PluginRegistar::Register(Sdk::IPluginRegisterizer& plugins) {
   plugins.Register<PowerBIItemPlugin>();
   plugins.Register<FormPlugin>();
   plugins.Register<QuizzPlugin>();
+  plugins.Register<GuestbookPlugin>();
   plugins.Register<TimerPlugin>();
   plugins.Register<CalculatorPlugin>();
   plugins.Register<ScaleRulerPlugin>();

@@ -1,6 +1,7 @@
 #include "Ivra.DocumentConversionPlugin/PluginRegistar.h"
 
 #include "Ivra.DocumentConversionPlugin/Export/NotesExporter.h"
+#include "Ivra.DocumentConversionPlugin/Export/GuestbookExporter.h"
 #include "Ivra.DocumentConversionPlugin/Export/QuizzExporter.h"
 #include "Ivra.DocumentConversionPlugin/Export/SlideshowExporter.h"
 #include "Ivra.DocumentConversionPlugin/Import/SlideshowImporter.h"
@@ -13,6 +14,7 @@ void ConversionPlugin::Initialize(Info& info) {
   info.RegisterExporter<IPdfExporter, SlideshowExporter>();
   info.RegisterExporter<IQuizzExporter, QuizzExporter>();
   info.RegisterExporter<INotesExporter, NotesExporter>();
+  info.RegisterExporter<IGuestbookExporter, GuestbookExporter>();
 }
 
 void PluginRegistar::Register(Sdk::IPluginRegisterizer& plugins) { plugins.Register<ConversionPlugin>(); }

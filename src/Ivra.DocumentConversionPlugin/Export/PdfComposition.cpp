@@ -30,6 +30,11 @@ PdfOverlay ToOverlay(const QImage& picture) {
           packRows(plain.convertToFormat(QImage::Format_Alpha8))};
 }
 
+PdfPicturePage ToPicturePage(const QImage& picture, double pointsInAPixel, std::vector<PdfLink> links) {
+  const QByteArray jpeg = EncodeJpeg(picture.convertToFormat(QImage::Format_ARGB32_Premultiplied));
+  return {QSizeF(picture.size()) * pointsInAPixel, picture.size(), jpeg, std::move(links)};
+}
+
 PdfComposition::PdfComposition()
     : _scratch(ApplicationData::TemporaryFolder() / ("pdf-" + QUuid::createUuid().toString(QUuid::Id128))) {}
 
@@ -43,9 +48,7 @@ Task<FilePath> PdfComposition::NewScratchFileAsync() {
 }
 
 Task<> PdfComposition::AddPictureAsync(QImage picture, double pointsInAPixel, std::vector<PdfLink> links) {
-  const QByteArray jpeg = co_await RunInBackground(
-      [picture] { return EncodeJpeg(picture.convertToFormat(QImage::Format_ARGB32_Premultiplied)); });
-  _parts.push_back(PdfPicturePage{QSizeF(picture.size()) * pointsInAPixel, picture.size(), jpeg, std::move(links)});
+  Add(co_await RunInBackground([=] { return ToPicturePage(picture, pointsInAPixel, links); }));
 }
 
 Task<> PdfComposition::AddTextAsync(std::vector<TextParagraph> paragraphs, QString fontFamily) {
@@ -54,7 +57,7 @@ Task<> PdfComposition::AddTextAsync(std::vector<TextParagraph> paragraphs, QStri
     const QByteArray pdf = PrintTextPages(paragraphs, fontFamily);
     Disk::WriteNew(file, [&](Disk::OpenFile& output) { output.WriteAt(0, pdf); });
   });
-  Add({.Path = file.ToString()});
+  Add(PdfFilePages{.Path = file.ToString()});
 }
 
 Task<> PdfComposition::SaveAsync(std::shared_ptr<ByteStream> target, std::stop_token token) {

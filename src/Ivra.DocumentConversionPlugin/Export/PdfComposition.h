@@ -21,7 +21,7 @@ class PdfComposition {
   Task<> AddPictureAsync(QImage picture, double pointsInAPixel = 1, std::vector<PdfLink> links = {});
   /// As many pages as the text needs, at least one. See `PrintTextPages`.
   Task<> AddTextAsync(std::vector<TextParagraph> paragraphs, QString fontFamily);
-  void Add(PdfFilePages pages) { _parts.push_back(std::move(pages)); }
+  void Add(PdfPart pages) { _parts.push_back(std::move(pages)); }
   /// Fails where nothing was added.
   Task<> SaveAsync(std::shared_ptr<ByteStream> target, std::stop_token token);
 
@@ -31,7 +31,8 @@ class PdfComposition {
   std::vector<PdfPart> _parts;
 };
 
-/// For the pool.
+// For the pool.
+PdfPicturePage ToPicturePage(const QImage& picture, double pointsInAPixel = 1, std::vector<PdfLink> links = {});
 PdfOverlay ToOverlay(const QImage& picture);
 
 }  // namespace Ivra::DocumentConversionPlugin

@@ -3,10 +3,10 @@
 #include <QPainter>
 
 #include "Ivra.Core/Items/Item.h"
+#include "Ivra.DocumentConversionPlugin/Export/AddEach.h"
 #include "Ivra.DocumentConversionPlugin/Export/PdfComposition.h"
 #include "Ivra.DocumentConversionPlugin/Pdf/PdfFiles.h"
 #include "Ivra.Framework/Core/Async/TaskExtensions.h"
-#include "Ivra.Framework/Core/Logger.h"
 #include "Ivra.Framework/Services/Res.h"
 #include "Ivra.Framework/Storage/IIvraFile.h"
 #include "Ivra.Framework/Storage/Streams/FileStream.h"
@@ -18,8 +18,6 @@ namespace {
 
 using Instance = SlideshowExporter::Instance;
 using Helper = SlideshowExporter::Helper;
-
-constexpr Logger logger{"SlideshowExporter"};
 
 // Of the longer side, in pixels.
 constexpr int slidePictureSize = 1600;
@@ -33,30 +31,6 @@ Task<> addPagePictureAsync(PdfComposition& pdf, InstancePage page, Helper helper
   const QImage picture = co_await helper->RenderPageAsync(page, slidePictureSize, false);
   if (picture.isNull()) throw InvalidOperationException(Res::Get("Documents.Export.NoPicture"));
   co_await pdf.AddPictureAsync(picture);
-}
-
-/// One part that fails does not fail the whole, but the user hears of it. Gives the failure, if any.
-Task<std::exception_ptr> orSkipAsync(Task<> adding, ExportData data, QString what, QString logText) {
-  const std::exception_ptr failure = co_await FailureOf(adding);
-  if (IsCancellation(failure)) std::rethrow_exception(failure);
-  if (failure) {
-    logger.Error(logText, failure);
-    data.Skip(Res::Format("Documents.Export.Skipped", what, MessageOf(failure)));
-  }
-  co_return failure;
-}
-
-/// Adds so many parts. If none of them can be made, the last one's failure is that of the whole.
-Task<> addEachAsync(int count, ExportData data, std::function<Task<std::exception_ptr>(int index)> add) {
-  std::exception_ptr lastFailure;
-  int failures = 0;
-  for (int index = 0; index < count; ++index) {
-    ThrowIfStopped(data.Progress.CancellationToken);
-    data.Progress.Report(Res::Format("Documents.Export.Progress", index + 1, count), 1.0 * index / count);
-    lastFailure = co_await add(index);
-    if (lastFailure) ++failures;
-  }
-  if (count > 0 && failures == count) std::rethrow_exception(lastFailure);
 }
 
 // A PDF with what was done to it on the board.
@@ -102,7 +76,7 @@ Task<> addInstanceAsync(PdfComposition& pdf, Instance instance, ExportData whole
     const ExportData own{stream, {.CancellationToken = whole.Progress.CancellationToken}, whole.OnSkipped};
     co_await plugin->ExportInstanceAsync(own, instance, helper);
     if (stream->Size() > 0 && co_await RunInBackground([file] { return !ReadPdf(file).empty(); }))
-      co_return pdf.Add({.Path = file.ToString()});
+      co_return pdf.Add(PdfFilePages{.Path = file.ToString()});
   }
   co_await addPagePictureAsync(pdf, InstancePage::CurrentOf(instance), helper);
 }
@@ -167,8 +141,8 @@ Task<> SlideshowExporter::AddAnnotationToPdfAsync(std::shared_ptr<IIvraFile> fil
 
 Task<> SlideshowExporter::ExportSlidesToPdfAsync(Instance instance, int slideCount, ExportData data, Helper helper) {
   PdfComposition pdf;
-  co_await addEachAsync(slideCount, data, [&](int index) {
-    return orSkipAsync(addPagePictureAsync(pdf, {instance, QString::number(index)}, helper), data,
+  co_await AddEachAsync(slideCount, data, [&](int index) {
+    return OrSkipAsync(addPagePictureAsync(pdf, {instance, QString::number(index)}, helper), data,
                        Res::Format("Documents.Export.PageOf", index + 1, instance->Name()),
                        QString("Failed to add image to pdf page %1").arg(index));
   });
@@ -180,9 +154,9 @@ Task<> SlideshowExporter::ConcatInstancesToPdfAsync(ItemInstances instances, QIm
   PdfComposition pdf;
   if (!cover.isNull()) co_await pdf.AddPictureAsync(cover);
   const std::exception_ptr failure =
-      co_await FailureOf(addEachAsync(static_cast<int>(instances.size()), data, [&](int index) {
+      co_await FailureOf(AddEachAsync(static_cast<int>(instances.size()), data, [&](int index) {
         const Instance& instance = instances[index];
-        return orSkipAsync(addInstanceAsync(pdf, instance, data, helper), data, instance->Name(),
+        return OrSkipAsync(addInstanceAsync(pdf, instance, data, helper), data, instance->Name(),
                            "failed to concat item in pdf : " + instance->Item()->Name());
       }));
   if (failure && (cover.isNull() || IsCancellation(failure))) std::rethrow_exception(failure);
@@ -213,8 +187,8 @@ Task<> SlideshowExporter::ExportLocalWebAsync(Instance instance, ExportData data
   QStringList pages = instance->Data().GetValue<QStringList>("web.pages");
   if (pages.isEmpty()) pages.append(instance->CurrentPageId());
   PdfComposition pdf;
-  co_await addEachAsync(static_cast<int>(pages.size()), data, [&](int index) {
-    return orSkipAsync(addWebPageAsync(pdf, {instance, pages[index]}, helper), data,
+  co_await AddEachAsync(static_cast<int>(pages.size()), data, [&](int index) {
+    return OrSkipAsync(addWebPageAsync(pdf, {instance, pages[index]}, helper), data,
                        Res::Format("Documents.Export.PageOf", index + 1, instance->Name()),
                        "Failed to add the web page " + pages[index]);
   });

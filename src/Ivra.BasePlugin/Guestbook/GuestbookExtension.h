@@ -1,0 +1,45 @@
+#pragma once
+#include "Ivra.BasePlugin/Guestbook/GuestbookService.h"
+#include "Ivra.Core/Images/ImageInfo.h"
+#include "Ivra.Sdk/Items/IItemExtension.h"
+
+namespace Ivra::Sdk {
+class IProject;
+}
+
+namespace Ivra::BasePlugin {
+
+/// A book's background, and its pages. These lie in the project's data alone, under the item's id: so all instances
+/// share them, and whoever shows them follows `ValueChanged`.
+class GuestbookExtension final : public Sdk::IItemExtension {
+ public:
+  using Project = std::shared_ptr<Sdk::IProject>;
+
+  void Setup(Core::Item& item) override;
+  Task<> PrepareAsync(ItemProgressInfo progress) override;
+  QString ExtensionIcon() const override;
+  Task<std::shared_ptr<ImageInfo>> GetPreviewAsync() override;
+
+  /// Null until it is prepared.
+  const std::shared_ptr<ImageInfo>& Background() const { return _background; }
+  /// Width over height.
+  double AspectRatio() const;
+
+  /// What the project has at this moment. Null stands for no project, which has no pages.
+  Task<GuestbookPages> LoadPagesAsync(Project project);
+  /// Adds a page with that ink at the end.
+  Task<> SavePageAsync(Project project, std::vector<Ink::InkStroke> strokes);
+  /// Does nothing where the page at that place is no longer this one.
+  Task<> DeletePageAsync(Project project, int index, QString page);
+
+ private:
+  /// Gives the new text, or nothing where all stays as it is. Runs on the pool.
+  using Change = std::function<std::optional<QString>(const GuestbookPages& pages)>;
+
+  QString storedIn(const Project& project) const;
+  Task<> changeAsync(Project project, Change change);
+
+  std::shared_ptr<ImageInfo> _background;
+};
+
+}  // namespace Ivra::BasePlugin

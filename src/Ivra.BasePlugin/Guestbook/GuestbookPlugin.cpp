@@ -1,0 +1,34 @@
+#include "Ivra.BasePlugin/Guestbook/GuestbookPlugin.h"
+
+#include "Ivra.BasePlugin/Guestbook/GuestbookExtension.h"
+#include "Ivra.BasePlugin/Guestbook/GuestbookViewModel.h"
+#include "Ivra.Core/Items/Item.h"
+#include "Ivra.Framework/Core/Ioc.h"
+
+namespace Ivra::BasePlugin {
+
+void GuestbookPlugin::Initialize(Sdk::ItemExtensionInfo& kind) {
+  kind.ItemTypeName = "Guestbook";
+  kind.SetExtension<GuestbookExtension, GuestbookViewModel>("qrc:/Ivra/BasePlugin/Guestbook/GuestbookView.qml");
+  kind.AddIdentifier(ResourceStoreType::Directory, {"guestbook"});
+}
+
+double GuestbookPlugin::GetInstanceAspectRatio(const InstancePage& page) const {
+  return page.Instance->Item()->InitialAspectRatio;
+}
+
+Task<> GuestbookPlugin::ExportInstanceAsync(ExportData data, std::shared_ptr<IItemInstance> instance,
+                                            std::shared_ptr<IExportHelper>) {
+  const auto item = instance->Item();
+  co_await item->EnsurePreparedAsync({.CancellationToken = data.Progress.CancellationToken});
+  const auto book = item->Extension<GuestbookExtension>();
+  if (!book || !book->Background()) throw InvalidOperationException(item->ErrorDescription());
+
+  const GuestbookPages stored = co_await book->LoadPagesAsync(instance->Project());
+  QStringList pages = co_await RunInBackground([stored] { return stored.All(); });
+  if (pages.isEmpty()) pages = {{}, {}};  // The open book, as yet without a word.
+  co_await Resolve<IGuestbookExporter>()->ExportGuestbookToPdfAsync(pages, book->Background()->StorageFile(), data,
+                                                                    GuestbookService::AddGuestbookNotesToImage);
+}
+
+}  // namespace Ivra::BasePlugin

@@ -1,0 +1,31 @@
+#include "Ivra.DocumentConversionPlugin/Export/AddEach.h"
+
+#include "Ivra.Framework/Core/Async/TaskExtensions.h"
+#include "Ivra.Framework/Core/Logger.h"
+#include "Ivra.Framework/Services/Res.h"
+
+namespace Ivra::DocumentConversionPlugin {
+
+Task<std::exception_ptr> OrSkipAsync(Task<> adding, ExportData data, QString what, QString logText) {
+  const std::exception_ptr failure = co_await FailureOf(adding);
+  if (IsCancellation(failure)) std::rethrow_exception(failure);
+  if (failure) {
+    Logger("SlideshowExporter").Error(logText, failure);
+    data.Skip(Res::Format("Documents.Export.Skipped", what, MessageOf(failure)));
+  }
+  co_return failure;
+}
+
+Task<> AddEachAsync(int count, ExportData data, std::function<Task<std::exception_ptr>(int index)> add) {
+  std::exception_ptr lastFailure;
+  int failures = 0;
+  for (int index = 0; index < count; ++index) {
+    ThrowIfStopped(data.Progress.CancellationToken);
+    data.Progress.Report(Res::Format("Documents.Export.Progress", index + 1, count), 1.0 * index / count);
+    lastFailure = co_await add(index);
+    if (lastFailure) ++failures;
+  }
+  if (count > 0 && failures == count) std::rethrow_exception(lastFailure);
+}
+
+}  // namespace Ivra::DocumentConversionPlugin
