@@ -9,6 +9,7 @@
 #include "Ivra.BasePlugin/PowerBI/PowerBIPlugins.h"
 #include "Ivra.BasePlugin/Quizz/QuizzPlugin.h"
 #include "Ivra.BasePlugin/ScaleRuler/ScaleRulerPlugin.h"
+#include "Ivra.BasePlugin/Sequence/SequencePlugin.h"
 #include "Ivra.BasePlugin/Simulators/Loan/LoanSimulatorPlugin.h"
 #include "Ivra.BasePlugin/Simulators/Savings/SavingsPlanSimulatorPlugin.h"
 #include "Ivra.BasePlugin/Timer/TimerPlugin.h"
@@ -33,6 +34,7 @@ void PluginRegistar::Register(Sdk::IPluginRegisterizer& plugins) {
   plugins.Register<PowerBIItemPlugin>();
   plugins.Register<FormPlugin>();
   plugins.Register<QuizzPlugin>();
+  plugins.Register<SequencePlugin>();
   plugins.Register<GuestbookPlugin>();
   plugins.Register<TimerPlugin>();
   plugins.Register<CalculatorPlugin>();

@@ -27,6 +27,11 @@ ItemLink resolve(const Item& from, const QString& link) {
           parts.size() > 1 && QUrlQuery(parts.last()).queryItemValue("newInstance") == u"true"};
 }
 
+ItemLink find(const Item& from, const QString& link) {
+  const ItemLink found = resolve(from, link.left(link.lastIndexOf('#')));
+  return found.Target ? found : resolve(from, link);  // "C# basics.pdf"
+}
+
 /// An item whose pages are no slides stays where it is.
 void turnTo(IWorkspaceItemInstance& shown, int index) {
   bool isSlide = false;
@@ -37,6 +42,13 @@ void turnTo(IWorkspaceItemInstance& shown, int index) {
 
 }  // namespace
 
+std::shared_ptr<Item> FindLinkedItem(const Item& from, const QString& link) { return find(from, link).Target; }
+
+bool IsWebLink(const QString& link) {
+  const QUrl address(link);
+  return !address.host().isEmpty() && (address.scheme() == u"http" || address.scheme() == u"https");
+}
+
 void OpenLink(const IWorkspaceItemInstance& instance, const PoiBase& poi, ItemInstanceShowSource from) {
   const QString& link = poi.ExternalLink;
   if (link.isEmpty()) return;
@@ -44,9 +56,7 @@ void OpenLink(const IWorkspaceItemInstance& instance, const PoiBase& poi, ItemIn
   const auto session = Resolve<ISessionService>();
   UIActionDetails details = DetailsOf(instance);
 
-  ItemLink found = resolve(*instance.Item(), link.left(link.lastIndexOf('#')));
-  if (!found.Target) found = resolve(*instance.Item(), link);  // "C# basics.pdf"
-  if (found.Target) {
+  if (const ItemLink found = find(*instance.Item(), link); found.Target) {
     details.ShownItem = DetailsOf(*found.Target).Item;
     logger.UIAction("Poi.Show", details);
     const auto shown = found.AsksForNewInstance ? session->ShowNewItemInstance(found.Target, from)
@@ -57,10 +67,11 @@ void OpenLink(const IWorkspaceItemInstance& instance, const PoiBase& poi, ItemIn
 
   const QUrl address(link);
   if (!IsWebAddress(address)) return logger.Warn(link + " does not seem to be a valid link.");
+  if (!IsWebLink(link)) return logger.Warn(link + " does not seem to be a valid link.");
   logger.Debug("Item not found, opening link");
   details.Properties.emplace_back("Link", link);
   logger.UIAction("Poi.OpenLink", details);
-  session->ImportUrl(address, from);
+  session->ImportUrl(QUrl(link), from);
 }
 
 }  // namespace Ivra::Slides

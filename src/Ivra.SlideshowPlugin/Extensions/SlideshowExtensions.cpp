@@ -2,15 +2,15 @@
 
 #include "Ivra.Core/Images/ImageService.h"
 #include "Ivra.Core/Items/ItemExtensions.h"
-#include "Ivra.Core/Metadata/DataContainerExtensions.h"
 #include "Ivra.Core/Resources/Resource.h"
 #include "Ivra.Framework/Core/Ioc.h"
 #include "Ivra.Framework/Storage/IIvraCloudItem.h"
 #include "Ivra.Sdk/Items/IImageExtension.h"
+#include "Ivra.Slides/Model/FolderSlides.h"
 
 namespace Ivra::SlideshowPlugin {
 
-using Slides::CommandsPosition, Slides::Slide, Slides::SlideImage;
+using Slides::CommandsPosition, Slides::Slide;
 
 // What all share.
 
@@ -150,23 +150,6 @@ Task<SlideshowService::Imported> SlideshowFileExtension::InitializeSlidesCoreAsy
 
 // Folders.
 
-namespace {
-
-Task<SlideshowData> getFolderDataAsync(std::shared_ptr<Resource> poisFile) {
-  if (!poisFile || !poisFile->File()) co_return {};
-  co_return FromJson<SlideshowData>(co_await Core::ReadJsonObjectAsync(poisFile->File()));
-}
-
-Slide createImageSlide(const SlideshowData& folderData, int slideIndex, int imageIndex, const Item& picture) {
-  const auto record = std::ranges::find(folderData.Slides, imageIndex, &Sdk::SlideshowSlideData::Index);
-  Slide slide = Slides::ToModel(record == folderData.Slides.end() ? Sdk::SlideshowSlideData() : *record,
-                                SlideImage::OfFile(slideIndex, picture.Resource()->File()));
-  slide.Index = slideIndex;
-  return slide;
-}
-
-}  // namespace
-
 void SlideshowFolderExtension::Setup(Item& item) {
   SlideshowExtensionBase::Setup(item);
   item.ContentHandledByExtension = true;
@@ -181,7 +164,7 @@ Task<> SlideshowFolderExtension::PrepareAsync(ItemProgressInfo progress) {
 Task<SlideshowService::Imported> SlideshowFolderExtension::InitializeSlidesCoreAsync() {
   const auto self = SharedFrom(this);
   if (!GetItem().Resource()) throw InvalidOperationException(GetItem().ToString() + " has no folder.");
-  const SlideshowData folderData = co_await getFolderDataAsync(GetItem().Metadata().GetFileResource("poisFile"));
+  const SlideshowData folderData = co_await Slides::GetFolderDataAsync(shared_from_this());
 
   const auto imported = std::make_shared<ImportedSlideshow>();
   int pictures = 0;
@@ -191,7 +174,7 @@ Task<SlideshowService::Imported> SlideshowFolderExtension::InitializeSlidesCoreA
       co_await nested->EnsureSlidesAsync();
       for (const Slide& slide : nested->Slides()) imported->Slides.push_back(Slides::Shifted(slide, offset));
     } else if (child->Extension<Sdk::IImageExtension>() && child->Resource()) {
-      imported->Slides.push_back(createImageSlide(folderData, offset, pictures++, *child));
+      imported->Slides.push_back(Slides::CreateImageSlide(folderData, offset, pictures++, *child));
     }
   }
   const FilePath cacheFolder = co_await SlideshowService::CacheFolderOfAsync(GetItem().Resource()->StoreItem);
