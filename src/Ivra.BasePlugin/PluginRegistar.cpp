@@ -7,6 +7,7 @@
 #include "Ivra.BasePlugin/Miracast/MiracastPlugin.h"
 #include "Ivra.BasePlugin/Music/MusicPlugin.h"
 #include "Ivra.BasePlugin/PowerBI/PowerBIPlugins.h"
+#include "Ivra.BasePlugin/ProductSheet/ProductSheetPlugin.h"
 #include "Ivra.BasePlugin/Quizz/QuizzPlugin.h"
 #include "Ivra.BasePlugin/ScaleRuler/ScaleRulerPlugin.h"
 #include "Ivra.BasePlugin/Sequence/SequencePlugin.h"
@@ -36,6 +37,7 @@ void PluginRegistar::Register(Sdk::IPluginRegisterizer& plugins) {
   plugins.Register<QuizzPlugin>();
   plugins.Register<SequencePlugin>();
   plugins.Register<GuestbookPlugin>();
+  plugins.Register<ProductSheetPlugin>();
   plugins.Register<TimerPlugin>();
   plugins.Register<CalculatorPlugin>();
   plugins.Register<ScaleRulerPlugin>();

@@ -2,6 +2,7 @@
 
 #include "Ivra.DocumentConversionPlugin/Export/NotesExporter.h"
 #include "Ivra.DocumentConversionPlugin/Export/GuestbookExporter.h"
+#include "Ivra.DocumentConversionPlugin/Export/ProductsheetExporter.h"
 #include "Ivra.DocumentConversionPlugin/Export/QuizzExporter.h"
 #include "Ivra.DocumentConversionPlugin/Export/SlideshowExporter.h"
 #include "Ivra.DocumentConversionPlugin/Import/SlideshowImporter.h"
@@ -15,6 +16,7 @@ void ConversionPlugin::Initialize(Info& info) {
   info.RegisterExporter<IQuizzExporter, QuizzExporter>();
   info.RegisterExporter<INotesExporter, NotesExporter>();
   info.RegisterExporter<IGuestbookExporter, GuestbookExporter>();
+  info.RegisterExporter<IProductSheetExporter, ProductsheetExporter>();
 }
 
 void PluginRegistar::Register(Sdk::IPluginRegisterizer& plugins) { plugins.Register<ConversionPlugin>(); }
