@@ -1,3 +1,4 @@
+#include <QBuffer>
 #include <QRandomGenerator>
 
 #include "Ivra.BasePlugin/Image/ImagePlugin.h"
