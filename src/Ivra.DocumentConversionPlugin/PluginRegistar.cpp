@@ -1,7 +1,7 @@
 #include "Ivra.DocumentConversionPlugin/PluginRegistar.h"
 
-#include "Ivra.DocumentConversionPlugin/Export/NotesExporter.h"
 #include "Ivra.DocumentConversionPlugin/Export/GuestbookExporter.h"
+#include "Ivra.DocumentConversionPlugin/Export/NotesExporter.h"
 #include "Ivra.DocumentConversionPlugin/Export/ProductsheetExporter.h"
 #include "Ivra.DocumentConversionPlugin/Export/QuizzExporter.h"
 #include "Ivra.DocumentConversionPlugin/Export/SlideshowExporter.h"

@@ -5,6 +5,7 @@
 
 #include "Ivra.Core/Items/Item.h"
 #include "Ivra.Core/Resources/Resource.h"
+#include "Ivra.Framework/Core/Web/WebAddress.h"
 #include "Ivra.Framework/Services/Res.h"
 #include "Ivra.Framework/Storage/Tools.h"
 #include "Ivra.Sdk/Items/IImageExtension.h"
@@ -59,7 +60,8 @@ void removeDeadHotspots(SlideshowData& data, const Item& from) {
 
   QStringList dead;
   for (const PoiDataBase* hotspot : tried)
-    if (!Slides::IsWebLink(hotspot->Args) && !Slides::FindLinkedItem(from, hotspot->Args)) dead << hotspot->Title;
+    if (!Framework::IsWebAddress(QUrl(hotspot->Args)) && !Slides::FindLinkedItem(from, hotspot->Args))
+      dead << hotspot->Title;
   const auto isDead = [&](const PoiDataBase& hotspot) {
     return std::ranges::any_of(dead, [&](const QString& title) { return isFor(hotspot, title); });
   };

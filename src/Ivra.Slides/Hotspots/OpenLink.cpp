@@ -44,11 +44,6 @@ void turnTo(IWorkspaceItemInstance& shown, int index) {
 
 std::shared_ptr<Item> FindLinkedItem(const Item& from, const QString& link) { return find(from, link).Target; }
 
-bool IsWebLink(const QString& link) {
-  const QUrl address(link);
-  return !address.host().isEmpty() && (address.scheme() == u"http" || address.scheme() == u"https");
-}
-
 void OpenLink(const IWorkspaceItemInstance& instance, const PoiBase& poi, ItemInstanceShowSource from) {
   const QString& link = poi.ExternalLink;
   if (link.isEmpty()) return;
@@ -67,11 +62,10 @@ void OpenLink(const IWorkspaceItemInstance& instance, const PoiBase& poi, ItemIn
 
   const QUrl address(link);
   if (!IsWebAddress(address)) return logger.Warn(link + " does not seem to be a valid link.");
-  if (!IsWebLink(link)) return logger.Warn(link + " does not seem to be a valid link.");
   logger.Debug("Item not found, opening link");
   details.Properties.emplace_back("Link", link);
   logger.UIAction("Poi.OpenLink", details);
-  session->ImportUrl(QUrl(link), from);
+  session->ImportUrl(address, from);
 }
 
 }  // namespace Ivra::Slides
