@@ -1,6 +1,7 @@
 #pragma once
 #include "Ivra.ActivitiesPlugin/PluginRegistar.h"
 #include "Ivra.BasePlugin/PluginRegistar.h"
+#include "Ivra.CatalogPlugin/PluginRegistar.h"
 #include "Ivra.CorePlugin/PluginRegistar.h"
 #include "Ivra.DocumentConversionPlugin/PluginRegistar.h"
 #include "Ivra.HelixPlugin3D/PluginRegistar.h"
@@ -26,6 +27,7 @@ inline SetupHandler ProgramPlugins() {
               PluginAssembly::Of<UI::Items::PluginRegistar>("Built-in items"),
               PluginAssembly::Of<CorePlugin::PluginRegistar>("Core plugins"),
               PluginAssembly::Of<BasePlugin::PluginRegistar>("Base plugins"),
+              PluginAssembly::Of<CatalogPlugin::PluginRegistar>("Catalogs"),
               PluginAssembly::Of<DocumentConversionPlugin::PluginRegistar>("Document conversion"),
               PluginAssembly::Of<HelixPlugin3D::PluginRegistar>("3D scenes"),
               PluginAssembly::Of<SlideshowPlugin::PluginRegistar>("Slideshows"),

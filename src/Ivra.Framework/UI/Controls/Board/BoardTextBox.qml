@@ -12,6 +12,7 @@ PressArea {
     property bool acceptsReturn: false
     property bool isSpellCheckEnabled: false
     property int maxLength: 2147483647
+    property int caretPosition: -1 // where the caret stands when an edit begins; at the end for -1
     property int textAlignment: Text.AlignHCenter
     property int verticalAlignment: Text.AlignTop
     property int textWrapping: Text.NoWrap
@@ -56,7 +57,8 @@ PressArea {
         PlainEditor {
             readonly property bool sharesPagingKeys: true // with the document that was touched last
             readonly property string wanted: root.text
-            onWantedChanged: if (text !== wanted) { text = wanted; cursorPosition = length } // only what differs: the cursor stays
+            function placeCaret() { cursorPosition = root.caretPosition < 0 ? length : Math.min(root.caretPosition, length) }
+            onWantedChanged: if (text !== wanted) { text = wanted; placeCaret() } // only what differs: the cursor stays
             width: root.width
             height: root.height
             containmentMask: root.inputMask
@@ -78,7 +80,7 @@ PressArea {
             onEdited: if (text !== root.text) { PropertyWriter.Write(root, "text", text); root.edited(text) }
             Component.onCompleted: {
                 text = root.text
-                cursorPosition = length
+                placeCaret()
                 forceActiveFocus()
                 InputMethod.show()
             }

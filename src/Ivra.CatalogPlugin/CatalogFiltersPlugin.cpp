@@ -1,0 +1,20 @@
+#include "Ivra.CatalogPlugin/CatalogFiltersPlugin.h"
+
+#include "Ivra.CatalogPlugin/Map/TileService.h"
+#include "Ivra.CatalogPlugin/Results/CatalogExtension.h"
+#include "Ivra.CatalogPlugin/Results/CatalogViewModel.h"
+#include "Ivra.Framework/Core/Ioc.h"
+
+namespace Ivra::CatalogPlugin {
+
+void CatalogFiltersPlugin::Initialize(Sdk::ItemExtensionInfo& kind) {
+  kind.ItemTypeName = "CatalogFilter";
+  kind.SetExtension<CatalogExtension, CatalogViewModel>("qrc:/Ivra/CatalogPlugin/Results/CatalogView.qml");
+  kind.AddIdentifier(ResourceStoreType::Directory, {"filters", "apartments", "search"});
+  kind.RegisterStoreMetadata("catalog", ResourceStoreType::File, {"catalog.csv"});
+  kind.RegisterStoreMetadata("list", ResourceStoreType::File, {"list.csv"});
+  Ioc::Instance().Register<TileService>();
+  kind.Cache = Resolve<TileService>();
+}
+
+}  // namespace Ivra::CatalogPlugin

@@ -1,0 +1,27 @@
+#pragma once
+#include <QDateTime>
+#include <variant>
+
+namespace Ivra::CatalogPlugin {
+
+struct FilterDescription;
+
+/// What a column holds for one product. A text in a column of numbers or dates is one that could not be read as such.
+using TypedValue = std::variant<QString, double, QDateTime>;
+
+struct PropertyValue {
+  TypedValue Value;
+  /// How the content itself writes the value. Null where the column's format decides.
+  QString ValueString;
+
+  /// For people to read. `format` has one place: "{0:C0}".
+  QString ToText(const QString& format) const;
+};
+
+/// Below, at or above zero, texts as in a dictionary. Values of different kinds are equal, which is no strict order.
+int Compare(const TypedValue& a, const TypedValue& b);
+
+/// The cell as its column's type says, and as a text where it doesn't fit.
+PropertyValue ReadCell(const FilterDescription& column, const QString& cell);
+
+}  // namespace Ivra::CatalogPlugin

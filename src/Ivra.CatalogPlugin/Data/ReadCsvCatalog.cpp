@@ -1,0 +1,108 @@
+#include "Ivra.CatalogPlugin/Data/ReadCsvCatalog.h"
+
+#include "Ivra.Framework/Core/Logger.h"
+#include "Ivra.Framework/Core/Text/Format.h"
+#include "Ivra.Framework/Storage/TextCoding.h"
+
+namespace Ivra::CatalogPlugin {
+namespace {
+
+constexpr Logger logger{"CatalogImporter"};
+
+struct Column {
+  qsizetype Place;
+  FilterDescription Description;
+};
+
+using Cells = QList<QStringView>;
+
+Cells cellsOf(const QString& line) { return QStringView(line).split(u';'); }
+
+bool isIdentifier(QStringView type) { return type.compare(u"id", Qt::CaseInsensitive) == 0; }
+
+qsizetype identifierPlace(const Cells& types) {
+  const auto found = std::ranges::find_if(types, isIdentifier);
+  return found == types.end() ? 0 : found - types.begin();
+}
+
+std::vector<Column> readColumns(const Cells& types, const Cells& labels) {
+  std::vector<Column> columns;
+  for (qsizetype i = 0; i < types.size(); ++i) {
+    if (types[i].contains(u"v2") || isIdentifier(types[i]) || types[i].trimmed().isEmpty()) continue;
+    FilterDescription description;
+    description.Type = types[i].toString();
+    description.Label = (i < labels.size() ? labels[i] : types[i]).toString();
+    const qsizetype place = description.Type == u"itemName" ? identifierPlace(types) : i;
+    description.RelativeKey = 'c' + QString::number(place);
+    columns.push_back({place, std::move(description)});
+  }
+  return columns;
+}
+
+/// The whole units of an amount: what follows its last separator counts as cents.
+QString cleanPrice(const QString& cell) {
+  const qsizetype lastDot = cell.lastIndexOf('.');
+  QString digits;
+  for (const QChar c : lastDot < 0 ? cell : cell.first(lastDot))
+    if (c.isDigit()) digits += c;
+  return digits;
+}
+
+PropertyValue readCell(const FilterDescription& column, QStringView cell) {
+  QString text = cell.trimmed().toString();
+  if (column.IsDouble()) text.replace(',', '.');
+  if (column.Type == u"price") text = cleanPrice(text);
+  return ReadCell(column, text);
+}
+
+/// The first item of each name counts.
+QHash<QString, const NamedItem*> indexByName(std::span<const NamedItem> items) {
+  QHash<QString, const NamedItem*> index;
+  for (const NamedItem& item : items)
+    if (const QString name = item.StoreName + item.StoreExtension; !index.contains(name)) index[name] = &item;
+  for (const NamedItem& item : items)
+    if (!index.contains(item.StoreName)) index[item.StoreName] = &item;
+  return index;
+}
+
+}  // namespace
+
+std::shared_ptr<const Catalog> ReadCsvCatalog(const QString& text, const QString& fileName,
+                                              std::span<const NamedItem> items) {
+  QStringList lines = Framework::SplitLines(text);
+  lines.removeIf([](const QString& line) { return line.trimmed().isEmpty(); });
+  if (lines.size() < 2)
+    throw Exception(Format("The catalog {0} does not contain enough lines to build a catalog.", fileName));
+  const Cells types = cellsOf(lines[0]);
+  const std::vector<Column> columns = readColumns(types, cellsOf(lines[1]));
+  if (columns.empty()) throw Exception("Can't extract filters out of the catalog file.");
+
+  const qsizetype identifier = identifierPlace(types);
+  qsizetype leastCells = identifier + 1;
+  for (const Column& column : columns) leastCells = std::max(leastCells, column.Place + 1);
+  const auto index = indexByName(items);
+
+  std::vector<ItemProduct> products;
+  qsizetype tooShort = 0;
+  for (const QString& line : lines | std::views::drop(2)) {
+    const Cells cells = cellsOf(line);
+    if (cells.size() < leastCells) {
+      ++tooShort;
+      continue;
+    }
+    const NamedItem* item = index.value(cells[identifier].toString());
+    if (!item) continue;
+    ItemProduct& product = products.emplace_back();
+    product.Item = item->Item;
+    for (const auto& [place, description] : columns)
+      product.PutPropertyValue(description.RelativeKey, readCell(description, cells[place]));
+  }
+  if (tooShort > 0)
+    logger.Warn(Format("{0} rows of {1} have fewer than {2} cells, and are skipped.", tooShort, fileName, leastCells));
+
+  std::vector<FilterDescription> descriptions;
+  for (const Column& column : columns) descriptions.push_back(column.Description);
+  return std::make_shared<const Catalog>(std::move(products), std::move(descriptions));
+}
+
+}  // namespace Ivra::CatalogPlugin

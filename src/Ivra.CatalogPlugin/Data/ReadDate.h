@@ -1,0 +1,13 @@
+#pragma once
+#include <QDateTime>
+#include <optional>
+
+#include "Ivra.Framework/Core/Text/Culture.h"
+
+namespace Ivra::CatalogPlugin {
+
+/// A date as content writes it: "2021-03-15", or in the culture's order "15/3/21" or "3/15/2021"; perhaps with a time.
+/// Nobody means a time zone by it: what is written comes back as UTC.
+std::optional<QDateTime> ReadDate(const QString& text, const QLocale& culture = Framework::CurrentCulture());
+
+}  // namespace Ivra::CatalogPlugin

@@ -1,0 +1,3 @@
+import Ivra.CatalogPlugin
+
+ChoicesFilterView {}

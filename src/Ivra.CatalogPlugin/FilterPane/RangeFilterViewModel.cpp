@@ -1,0 +1,111 @@
+#include "Ivra.CatalogPlugin/FilterPane/RangeFilterViewModel.h"
+
+#include <cmath>
+
+#include "Ivra.Framework/Core/Text/Culture.h"
+#include "Ivra.Framework/Core/Text/Interpolate.h"
+
+namespace Ivra::CatalogPlugin {
+namespace {
+
+/// So fine that the whole scale has some hundred steps.
+double stepOf(double length) { return std::pow(10, std::max(0.0, std::floor(std::log10(length)) - 2)); }
+
+}  // namespace
+
+RangeFilterViewModel::RangeFilterViewModel(std::shared_ptr<RangeFilterBase> filter, Applied apply)
+    : FilterViewModelBase(std::move(filter), std::move(apply)) {
+  if (const double length = maxValue() - minValue(); length > 0 && length > stepOf(length))
+    _halfStep = stepOf(length) / 2;
+  _formatSymbols =
+      Framework::Interpolate(Filter().Description().Format, [](const QString&) { return QString(""); }).trimmed();
+  RangeFilterViewModel::Refresh();
+}
+
+void RangeFilterViewModel::Refresh() {
+  setBounds(static_cast<double>(range().Min()), static_cast<double>(range().Max()));
+  FilterViewModelBase::Refresh();
+}
+
+void RangeFilterViewModel::setBounds(double min, double max) {
+  SetSelectedMinValue(min);
+  SetSelectedMaxValue(max);
+  RaisePropertiesChanged(&RangeFilterViewModel::minValueTextChanged, &RangeFilterViewModel::maxValueTextChanged,
+                         &FilterViewModelBase::selectionSummaryChanged);
+}
+
+void RangeFilterViewModel::MoveMin(double place) {
+  setBounds(std::trunc(std::clamp(place, minValue(), std::max(minValue(), SelectedMaxValue() - _halfStep))),
+            SelectedMaxValue());
+}
+
+void RangeFilterViewModel::MoveMax(double place) {
+  setBounds(SelectedMinValue(),
+            std::trunc(std::clamp(place, std::min(maxValue(), SelectedMinValue() + _halfStep), maxValue())));
+}
+
+void RangeFilterViewModel::UpdateSelectedValues() {
+  const auto min = static_cast<qint64>(SelectedMinValue()), max = static_cast<qint64>(SelectedMaxValue());
+  if (range().UpdateSelectedValues(min, max)) ApplyFilter();
+}
+
+QString RangeFilterViewModel::MinValueText() const {
+  const double place = IsRangeEnabled() ? std::floor(SelectedMinValue() / _halfStep) * _halfStep : SelectedMinValue();
+  return range().FormatValue(static_cast<qint64>(place));
+}
+
+QString RangeFilterViewModel::MaxValueText() const {
+  const double place = IsRangeEnabled() ? std::ceil(SelectedMaxValue() / _halfStep) * _halfStep : SelectedMaxValue();
+  return range().FormatValue(static_cast<qint64>(place));
+}
+
+QStringList RangeFilterViewModel::Details() const {
+  const bool hasMin = SelectedMinValue() != minValue(), hasMax = SelectedMaxValue() != maxValue();
+  if (hasMin && hasMax) return {MinValueText(), MaxValueText()};
+  if (hasMin) return {"", MinValueText()};
+  if (hasMax) return {"", MaxValueText()};
+  return {};
+}
+
+QString RangeFilterViewModel::Separator() const {
+  const bool hasMin = SelectedMinValue() != minValue(), hasMax = SelectedMaxValue() != maxValue();
+  return hasMin && hasMax ? " → " : hasMin ? " ≥ " : " ≤ ";
+}
+
+// Typing
+
+QString RangeFilterViewModel::EditorText(bool isMax) const {
+  if (isMax) return SelectedMaxValue() == maxValue() ? QString() : MaxValueText();
+  return SelectedMinValue() == minValue() ? QString() : MinValueText();
+}
+
+int RangeFilterViewModel::CaretPosition(const QString& text) const {
+  const QString skipped = "0,." + Framework::CurrentCulture().currencySymbol() + _formatSymbols;
+  qsizetype end = text.size();
+  while (end > 0 && (text[end - 1].isSpace() || skipped.contains(text[end - 1]))) --end;
+  return static_cast<int>(end);
+}
+
+std::optional<qint64> RangeFilterViewModel::readNumber(QString text) const {
+  const QLocale culture = Framework::CurrentCulture();
+  if (!_formatSymbols.isEmpty()) text.remove(_formatSymbols);
+  text.remove(culture.currencySymbol());
+  text.removeIf([](QChar c) { return c.isSpace(); });
+  const bool isNegative = text.startsWith('(') && text.endsWith(')');
+  if (isNegative) text = text.sliced(1, text.size() - 2);
+  bool isNumber = false;
+  const double number = culture.toDouble(text, &isNumber);
+  if (!isNumber || number != std::trunc(number) || std::abs(number) > 1e15) return std::nullopt;
+  return static_cast<qint64>(isNegative ? -number : number);
+}
+
+void RangeFilterViewModel::SetText(bool isMax, const QString& text) {
+  const auto number = static_cast<double>(readNumber(text).value_or(0));
+  if (isMax)
+    MoveMax(number == 0 ? maxValue() : number);
+  else
+    MoveMin(number == 0 ? minValue() : number);
+  UpdateSelectedValues();
+}
+
+}  // namespace Ivra::CatalogPlugin

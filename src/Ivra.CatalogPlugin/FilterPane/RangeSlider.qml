@@ -1,0 +1,95 @@
+import QtQuick
+import Ivra.Framework.UI
+
+// A range with a thumb at either end, each for a finger of its own. It only shows its values: whoever owns them changes
+// them, on `minMoved` and `maxMoved`. Letting go of a thumb ends with `settled`.
+Item {
+    id: root
+    property real minimum: 0
+    property real maximum: 1
+    property real minValue: 0
+    property real maxValue: 1
+    property string name
+    signal minMoved(real value)
+    signal maxMoved(real value)
+    signal settled
+
+    function shareOf(value: real): real { return maximum > minimum ? (value - minimum) / (maximum - minimum) : 0 }
+
+    implicitWidth: 240
+    implicitHeight: Style.touch
+
+    Rectangle {
+        id: line
+        anchors.centerIn: parent
+        width: Math.max(1, parent.width - Style.touch); height: 6; radius: 3
+        color: Style.track
+        Rectangle {
+            x: root.shareOf(root.minValue) * parent.width
+            width: root.shareOf(root.maxValue) * parent.width - x; height: parent.height; radius: 3
+            color: Style.glow
+        }
+    }
+
+    component Thumb: PressArea {
+        id: thumb
+        required property RangeSlider slider
+        required property Item track
+        property real value
+        property real grabbedAt: NaN // where the finger holds it
+        readonly property real range: slider.maximum - slider.minimum
+        signal moved(real value)
+
+        x: track.x + slider.shareOf(value) * track.width - width / 2
+        width: Style.touch; height: Style.touch
+        keepsTouch: true
+        holdsPress: true
+        acceptsPen: false
+        activeFocusOnTab: true
+        Accessible.role: Accessible.Slider
+        Accessible.onIncreaseAction: step(1)
+        Accessible.onDecreaseAction: step(-1)
+        Keys.onRightPressed: step(1)
+        Keys.onLeftPressed: step(-1)
+
+        function step(direction: int) {
+            moved(value + direction * range / 20)
+            slider.settled()
+        }
+
+        onPressedChanged: {
+            if (pressed) return
+            grabbedAt = NaN
+            slider.settled()
+        }
+        onPointed: position => {
+            if (isNaN(grabbedAt)) grabbedAt = position.x
+            else moved(slider.minimum + (x + position.x - grabbedAt + width / 2 - track.x) / track.width * range)
+        }
+
+        Rectangle {
+            anchors.centerIn: parent
+            width: 28; height: 28; radius: 14
+            color: Style.text
+            scale: thumb.pressed ? 1.2 : 1
+            Behavior on scale { NumberAnimation { duration: Style.quick; easing.type: Style.easing } }
+            FocusRing { anchors.margins: -5; visible: thumb.activeFocus; radius: width / 2 }
+        }
+    }
+    Thumb {
+        objectName: "minThumb"
+        slider: root
+        track: line
+        value: root.minValue
+        Accessible.name: root.name + " – " + Res.Get("Catalog.From")
+        onMoved: value => root.minMoved(value)
+    }
+    Thumb {
+        objectName: "maxThumb"
+        slider: root
+        track: line
+        value: root.maxValue
+        Accessible.name: root.name + " – " + Res.Get("Catalog.UpTo")
+        onMoved: value => root.maxMoved(value)
+    }
+}

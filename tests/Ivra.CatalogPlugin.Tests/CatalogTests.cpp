@@ -1,0 +1,176 @@
+#include <gmock/gmock.h>
+
+#include "Ivra.CatalogPlugin/Data/BuildCatalog.h"
+#include "Ivra.CatalogPlugin/Data/ReadCsvCatalog.h"
+#include "Ivra.CatalogPlugin/Data/ReadDate.h"
+#include "Ivra.Framework/Core/Json/JsonText.h"
+#include "Support/Printing.h"
+
+namespace Ivra::CatalogPlugin {
+namespace {
+
+using testing::ElementsAre;
+
+TEST(ReadDate, TakesIsoDatesAndThoseInTheOrderOfTheCulture) {
+  const QLocale french(QLocale::French), american(QLocale::English, QLocale::UnitedStates);
+  const struct {
+    const char* Text;
+    QLocale Culture;
+    const char* Expected;
+  } cases[] = {
+      {"2021-03-15", american, "2021-03-15 00:00"},
+      {"2021-03-15T09:30:00Z", french, "2021-03-15 09:30"},
+      {"15/3/21", french, "2021-03-15 00:00"},
+      {"3/4/2021", french, "2021-04-03 00:00"},
+      {"3/4/2021 2:05 PM", american, "2021-03-04 14:05"},
+      {"31/12/99", french, "1999-12-31 00:00"},
+      {"31/2/2021", french, ""},
+      {"soon", french, ""},
+      {"12.5", french, ""},
+  };
+  for (const auto& c : cases) {
+    const auto date = ReadDate(c.Text, c.Culture);
+    EXPECT_EQ(date ? date->toString("yyyy-MM-dd HH:mm") : QString(), c.Expected) << c.Text;
+  }
+}
+
+std::vector<NamedItem> Files(const QStringList& names) {
+  std::vector<NamedItem> items;
+  for (const QString& name : names)
+    items.push_back(
+        {{static_cast<int>(items.size()), name, name}, name.section('.', 0, 0), '.' + name.section('.', 1)});
+  return items;
+}
+
+QString Cell(const ItemProduct& product, const QString& key) {
+  const PropertyValue* value = product.GetProperty(key);
+  if (!value) return "(none)";
+  if (const auto* number = std::get_if<double>(&value->Value)) return "number " + QString::number(*number, 'g', 12);
+  if (const auto* date = std::get_if<QDateTime>(&value->Value)) return "date " + date->toString("yyyy-MM-dd");
+  return std::get<QString>(value->Value);
+}
+
+TEST(ReadCsvCatalog, ReadsEachCellAsItsColumnSays) {
+  const struct {
+    const char* Type;
+    const char* Cell;
+    const char* Expected;
+  } cases[] = {
+      {"single", " 27\" screen ", "27\" screen"},
+      {"double", "3,75", "number 3.75"},
+      {"double", "NaN", "NaN"},
+      {"double", "1e999", "1e999"},
+      {"price", "1 250 000 €", "number 1250000"},
+      {"price", "1250000,00", "number 1250000"},
+      {"price", "on request", ""},
+      {"price", "5000000000", "number 5000000000"},
+      {"Price", "12,5", "12,5"},
+      {"date", "2021-03-15", "date 2021-03-15"},
+      {"date", "later", "later"},
+  };
+  for (const auto& c : cases) {
+    const QString text = QString("id;%1\n;Label\r\nflat;%2\n").arg(c.Type, c.Cell);
+    const auto catalog = ReadCsvCatalog(text, "x.csv", Files({"flat.pdf"}));
+    ASSERT_EQ(catalog->Products().size(), 1u) << c.Cell;
+    EXPECT_EQ(Cell(catalog->Products()[0], "c1"), c.Expected) << c.Cell;
+  }
+}
+
+TEST(ReadCsvCatalog, FindsColumnsAndTheItemsOfRows) {
+  const QString text =
+      "\n"
+      "surface;ID;price_v2; ;itemName;type\n"
+      "Size;;Old\n"
+      "\n"
+      "10;B.pdf;;;;short\n"
+      "20;A;;;\n"  // Fewer cells than columns.
+      "30;unknown;;;;x\n"
+      "40;B;;;;again\n";
+  const auto catalog = ReadCsvCatalog(text, "x.csv", Files({"A.pdf", "B.jpg", "B.pdf"}));
+  QStringList columns, rows;
+  for (const FilterDescription& column : catalog->FilterDescriptions())
+    columns.append(column.Label + '=' + column.RelativeKey);
+  for (const ItemProduct& product : catalog->Products()) rows.append(product.Name() + ' ' + Cell(product, "C0"));
+  EXPECT_EQ(columns, (QStringList{"Size=c0", "itemName=c1", "type=c5"}));
+  EXPECT_EQ(rows, (QStringList{"B.pdf number 10", "B.jpg number 40"}));
+}
+
+TEST(ReadCsvCatalog, SaysWhatIsMissing) {
+  const auto failureOf = [](const QString& text) -> QString {
+    try {
+      ReadCsvCatalog(text, "homes.csv", {});
+    } catch (const Exception& failure) {
+      return failure.what();
+    }
+    return "none";
+  };
+  EXPECT_EQ(failureOf("id;price\n\n"), "The catalog homes.csv does not contain enough lines to build a catalog.");
+  EXPECT_EQ(failureOf("id;;v2\n;;"), "Can't extract filters out of the catalog file.");
+  EXPECT_EQ(failureOf("id;price\n;Price"), "none");
+}
+
+/// Two buildings with flats, as a universe's data has them.
+CatalogContent Homes(const char* more = "{}") {
+  CatalogContent content;
+  JsonObject config =
+      ParseJsonObject(QStringView(uR"({
+    "dataSource": {"valueKey": "homes", "titleKey": "title", "subtitleKey": "rooms", "subtitleFormat": "{0} rooms",
+      "children": {"relativeKey": "flats", "titleKey": "title", "subtitle2Key": "{parent}.city"}},
+    "filters": [{"type": "single", "relativeKey": "city"}, {"type": "price", "relativeKey": "[flats].price"},
+      {"type": "text", "relativeKeys": ["city", "[flats].note"]}]})"));
+  config.Merge(ParseJsonObject(QByteArrayView(more)));
+  content.Config = FromJson<CatalogConfig>(config);
+  content.Data =
+      ParseJsonObject(QStringView(uR"({"homes": {
+    "Quay": {"title": "The Quay", "city": "Port", "rooms": 4, "flats": {
+      "1": {"title": "One", "price": 100000, "note": "sunny"}, "2": {"price": "300000"}, "3": {"door": 7}}},
+    "Mill": {"city": "Hill", "flats": {"1": {"price": 200000}}},
+    "Gone": {"city": "Nowhere"}}})"));
+  content.Items = {{{0, "Quay", "Quay"}, {{1, "Quay/1", "1"}}}, {{2, "Mill", "Mill"}, {}}};
+  return content;
+}
+
+TEST(BuildCatalog, TakesProductsAndThoseBelowThemFromTheData) {
+  const auto catalog = BuildCatalog(Homes());
+  ASSERT_EQ(catalog->Products().size(), 2u);
+  const ItemProduct& quay = catalog->Products()[0];
+  EXPECT_EQ(quay.Name(), "The Quay");
+  EXPECT_EQ(quay.Subtitle, "4 rooms");
+  EXPECT_EQ(Cell(quay, "City"), "Port");
+  EXPECT_EQ(catalog->Products()[1].Name(), "Mill");
+
+  ASSERT_EQ(quay.Children.size(), 3u) << "a text column marks every child";
+  const ItemProduct& flat = quay.Children[0];
+  EXPECT_EQ(flat.Name(), "One");
+  EXPECT_EQ(flat.Subtitle2, "Port");
+  EXPECT_EQ(flat.ValuePath, "homes.Quay.flats.1");
+  EXPECT_EQ(Cell(flat, "price"), "number 100000");
+  EXPECT_EQ(Cell(quay.Children[1], "price"), "number 300000");
+  EXPECT_FALSE(quay.Children[1].Item);
+  EXPECT_EQ(flat.Parent, &quay);
+  EXPECT_EQ(catalog->TryFindItemProduct("Quay/1"), nullptr) << "another flat has no item";
+  EXPECT_EQ(catalog->TryFindItemProduct("Mill"), &catalog->Products()[1]);
+}
+
+TEST(BuildCatalog, GroupsProductsByTheFoldersThatTheyName) {
+  CatalogContent content = Homes(R"({"dataSource": {"valueKey": "homes", "folderTreeKey": "city",
+                                     "folderItemDisplay": "Round"}})");
+  content.Folder = {{3, "c", "Homes"}, {{{4, "c/port", "port"}, {}}, {{5, "c/Empty", "Empty"}, {}}}};
+  const auto catalog = BuildCatalog(content);
+  ASSERT_EQ(catalog->Products().size(), 1u) << "Mill names no folder";
+  const ItemProduct& port = catalog->Products()[0];
+  EXPECT_EQ(port.Name(), "port");
+  EXPECT_EQ(port.Subtitle, "Homes");
+  EXPECT_TRUE(port.HideItem);
+  ASSERT_EQ(port.Children.size(), 1u);
+  EXPECT_EQ(port.Children[0].ValuePath, "homes.Quay");
+  EXPECT_EQ(port.Children[0].Display(), ItemProductDisplay::Round);
+}
+
+TEST(BuildCatalog, IsEmptyWithoutAPlaceOfItsProducts) {
+  for (const char* source : {R"({"dataSource": {"valueKey": ""}})", R"({"dataSource": {"valueKey": "no"}})"})
+    EXPECT_TRUE(BuildCatalog(Homes(source))->Products().empty()) << source;
+}
+
+}  // namespace
+}  // namespace Ivra::CatalogPlugin

@@ -1,0 +1,204 @@
+#include <gtest/gtest.h>
+
+#include <QCoreApplication>
+#include <filesystem>
+
+#include "Ivra.BasePlugin/Image/ImagePlugin.h"
+#include "Ivra.CatalogPlugin/CatalogFiltersPlugin.h"
+#include "Ivra.CatalogPlugin/Results/CatalogViewModel.h"
+#include "Ivra.CorePlugin/FolderItem/FolderItemPlugins.h"
+#include "Ivra.Framework/Core/Json/JsonText.h"
+#include "Ivra.Framework/Services/Res.h"
+#include "Ivra.Framework/Storage/Disk/Disk.h"
+#include "Ivra.Platform/Storage/ApplicationData.h"
+#include "Support/Board/ServedBoard.h"
+#include "Support/TileServer.h"
+
+namespace Ivra::Testing {
+namespace {
+
+using namespace CatalogPlugin;
+
+/// Settings for the services that start after it.
+struct StoredSettings {
+  explicit StoredSettings(const JsonObject& settings) {
+    Framework::Disk::WriteSafely(ApplicationData::LocalCacheFolder() / "settings.json", PrintJson(settings));
+  }
+};
+
+/// The sample's catalogues on a board. Without the address of a tile server they have no map.
+class CatalogOnBoard : public testing::Test {
+ protected:
+  explicit CatalogOnBoard(const JsonObject& map = {}) : _settings({{"kova", JsonObject{{"map", map}}}}) {
+    Board.Project.Register<CatalogFiltersPlugin>();
+    Board.Project.Register<BasePlugin::ImagePlugin>();
+    Board.Project.Register<CorePlugin::FolderItemPlugin>();
+    const FilePath sample =
+        FilePath(QCoreApplication::applicationDirPath()).Parent().Parent() / "samples/Harbour homes";
+    std::filesystem::copy(sample.ToString().toStdString(), Board.Project.Folder().ToString().toStdString(),
+                          std::filesystem::copy_options::recursive | std::filesystem::copy_options::overwrite_existing);
+  }
+
+  CatalogViewModel& Show(const QString& path = "Find a home.search", double angle = 0) {
+    UI::BoardItem& item = Board.Show(path, {{640, 400}, {1100, 550}, angle});
+    auto& shown = dynamic_cast<CatalogViewModel&>(*item.Instance().ExtensionView());
+    WaitUntil([&] { return !shown.IsLoading(); });
+    Settle();
+    return shown;
+  }
+  void Tap(const QString& name) {
+    Board.Hands.Tap(name);
+    Board.Clock.Advance(1s);
+  }
+  static QStringList Shown(const CatalogViewModel& catalog) {
+    QStringList names;
+    for (const auto& row : catalog.Results()->Rows().Snapshot()) names.append(row->Name());
+    return names;
+  }
+
+ private:
+  StoredSettings _settings;
+
+ protected:
+  ServedBoard Board;
+};
+
+TEST_F(CatalogOnBoard, NarrowsBuildingsByTheirFlatsAndComesBackAsItWas) {
+  CatalogViewModel* catalog = &Show("Find a home.search", 17);
+  Board.Hands.SavePicture("catalog");
+  EXPECT_EQ(Shown(*catalog).size(), 8);
+  EXPECT_EQ(catalog->Results()->Name(), "8 buildings");
+
+  Tap("Price");
+  const QPointF least = Board.Hands.CentreOf("minThumb"), most = Board.Hands.CentreOf("maxThumb"), way = most - least;
+  Board.Hands.Press(0, least);
+  Board.Hands.Press(1, most);
+  Board.Hands.Slide({{0, least + way * 0.1}, {1, most - way * 0.6}});
+  EXPECT_EQ(Shown(*catalog).size(), 8) << "a thumb that moves searches nothing";
+  Board.Hands.Lift(0);
+  Board.Hands.Lift(1);
+  Board.Clock.Advance(1s);
+  Board.Hands.SavePicture("catalog-price");
+  const QStringList cheap = Shown(*catalog);
+  EXPECT_LT(cheap.size(), 8);
+  EXPECT_TRUE(cheap.contains("Lighthouse Court"));
+  Tap("Price");
+
+  Tap("Rooms");
+  Tap("1 room");
+  Tap("2 rooms");
+  Tap("Rooms");
+  Board.Hands.SavePicture("catalog-narrowed");
+  Tap("Lighthouse Court: 3 flats of 5");
+  EXPECT_EQ(Shown(*catalog), (QStringList{"A1", "A5", "A3"})) << "the cheapest first";
+  Board.Project->Workspace()[0]->Data().SetValue("catalog.sortMode", "Descending");
+  Board.Clock.Advance(1s);
+  const QStringList flats{"A3", "A5", "A1"};
+  EXPECT_EQ(Shown(*catalog), flats);
+  Board.Hands.SavePicture("catalog-flats");
+
+  Board.Project.SaveAndReopen();
+  Board.ShowAnew();
+  catalog = &dynamic_cast<CatalogViewModel&>(*Board.Project->Workspace()[0]->ExtensionView());
+  WaitUntil([&] { return !catalog->IsLoading(); });
+  EXPECT_EQ(Shown(*catalog), flats);
+  EXPECT_FALSE(Board.Project->ModifiedSinceLastSave()) << "showing writes nothing";
+  Tap(Res::Get("Catalog.Back"));
+  Tap(Res::Get("Catalog.ResetFilters"));
+  EXPECT_EQ(Shown(*catalog).size(), 8);
+}
+
+TEST_F(CatalogOnBoard, OffersInACombinedFilterWhatTheChoicesBeforeLeave) {
+  const CatalogViewModel& catalog = Show();
+  Tap("Quarter");
+  Tap("Old town");
+  Tap("Quarter");
+  Tap("Street");
+  EXPECT_FALSE(Board.Hands.TryFind("Mill Road"));
+  Tap("Rope Walk");
+  EXPECT_EQ(Shown(catalog), QStringList{"Net Loft"});
+  Tap("Street");
+  Tap("Quarter");
+  Tap("East beach");
+  EXPECT_EQ(Shown(catalog), (QStringList{"Dune View", "Tidewater"}));
+  const auto& data = Board.Project->Workspace()[0]->Data();
+  EXPECT_EQ(data.GetValue("street", QStringList()), QStringList("Beach Road")) << "the only one that is left";
+}
+
+TEST_F(CatalogOnBoard, ReadsACsvFileOrElseListsAllDocuments) {
+  const CatalogViewModel& boats = Show("Boats for hire.search");
+  EXPECT_EQ(Shown(boats), (QStringList{"Gull", "Petrel", "Otter", "Heron", "Skiff"}));
+  Tap("Kind");
+  Tap("Sail");
+  EXPECT_EQ(Shown(boats), (QStringList{"Gull", "Petrel"}));
+  Board.Hands.SavePicture("catalog-csv");
+
+  const CatalogViewModel& all = Show("Everything.search");
+  EXPECT_EQ(Shown(all).size(), 11);
+  Tap(Res::Get("Catalog.UniverseDocuments"));
+  Tap(Res::Get("Catalog.UniverseDocuments"));
+  Board.Hands.Type("loft, boats");
+  EXPECT_EQ(Shown(all).size(), 11) << "still typing";
+  Board.Clock.Advance(1s);
+  EXPECT_EQ(Shown(all), (QStringList{"Boats for hire", "Net Loft by day"}));
+  Board.Hands.SavePicture("catalog-documents");
+}
+
+struct MapServer {
+  HttpServer Server;
+  TileServer Tiles{Server};
+};
+
+/// The colours of the tiles tell which they are.
+class CatalogWithMap : protected MapServer, public CatalogOnBoard {
+ protected:
+  CatalogWithMap() : CatalogOnBoard({{"tiles", Tiles.Address()}, {"attribution", "© Surveyors"}}) {}
+
+  MapViewModel& Map(double angle = 0) {
+    MapViewModel* map = Show("Find a home.search", angle).Results()->Map();
+    if (!map) throw InvalidOperationException("There is no map.");
+    Land();
+    return *map;
+  }
+  /// Lets a flight end, and what it needs come.
+  void Land() {
+    Board.Clock.Advance(2s);
+    WaitUntil([&] { return Board.Hands.Property("map", "isReady").toBool(); });
+  }
+  /// Whether the window shows the tile that lies there.
+  bool ShowsTileAt(const MapViewModel& map, QPointF point) {
+    const QQuickItem* streets = Board.Hands.Find("map");
+    const QPointF away = streets->mapFromScene(point) - QPointF(streets->width(), streets->height()) / 2;
+    const QPointF place = map.Camera().Center + away / WorldSize(map.Camera().ZoomLevel);
+    const QRgb seen = Board.Hands.Picture().pixel(point.toPoint());
+    for (int zoom = 1; zoom <= 19; ++zoom) {
+      const QPointF tile = place * std::exp2(zoom);
+      if (TileServer::ColorOf(zoom, static_cast<int>(tile.x()), static_cast<int>(tile.y())) ==
+          (seen & 0xFFFFFF) + 0xFF000000u)
+        return std::abs(zoom - map.Camera().ZoomLevel) < 2;
+    }
+    return false;
+  }
+};
+
+TEST_F(CatalogWithMap, ShowsTheStreetsUnderItsPins) {
+  MapViewModel& map = Map();
+  Board.Hands.SavePicture("map");
+  EXPECT_TRUE(ShowsTileAt(map, {700, 600}));
+  EXPECT_TRUE(ShowsTileAt(map, {1000, 300}));
+  for (const HttpRequest& request : Server.Requests()) EXPECT_TRUE(request.Headers["user-agent"].startsWith("Kova"));
+}
+
+TEST_F(CatalogOnBoard, SaysWhenItCannotBeRead) {
+  Board.Project.Write("Odd.search/_meta.json", R"({"catalog": {"filters": [7]}})");
+  Board.Project.Write("Short.search/_catalog.csv", "id;price");
+  for (const char* path : {"Odd.search", "Short.search"}) {
+    const auto item = Board.Project.Find(path);
+    WaitFor(item->EnsurePreparedAsync());
+    EXPECT_EQ(item->State(), ItemState::Error) << path;
+    EXPECT_FALSE(item->ErrorDescription().isEmpty());
+  }
+}
+
+}  // namespace
+}  // namespace Ivra::Testing
