@@ -5,31 +5,22 @@
 
 #include "Ivra.BasePlugin/Image/ImagePlugin.h"
 #include "Ivra.CatalogPlugin/CatalogFiltersPlugin.h"
+#include "Ivra.CatalogPlugin/Map/TileService.h"
 #include "Ivra.CatalogPlugin/Results/CatalogViewModel.h"
 #include "Ivra.CorePlugin/FolderItem/FolderItemPlugins.h"
-#include "Ivra.Framework/Core/Json/JsonText.h"
 #include "Ivra.Framework/Services/Res.h"
-#include "Ivra.Framework/Storage/Disk/Disk.h"
-#include "Ivra.Platform/Storage/ApplicationData.h"
+#include "StoredSettings.h"
 #include "Support/Board/ServedBoard.h"
-#include "Support/TileServer.h"
 
 namespace Ivra::Testing {
 namespace {
 
 using namespace CatalogPlugin;
 
-/// Settings for the services that start after it.
-struct StoredSettings {
-  explicit StoredSettings(const JsonObject& settings) {
-    Framework::Disk::WriteSafely(ApplicationData::LocalCacheFolder() / "settings.json", PrintJson(settings));
-  }
-};
-
-/// The sample's catalogues on a board. Without the address of a tile server they have no map.
+/// The sample's catalogues on a board. Without a tile server they have no map.
 class CatalogOnBoard : public testing::Test {
  protected:
-  explicit CatalogOnBoard(const JsonObject& map = {}) : _settings({{"kova", JsonObject{{"map", map}}}}) {
+  CatalogOnBoard() {
     Board.Project.Register<CatalogFiltersPlugin>();
     Board.Project.Register<BasePlugin::ImagePlugin>();
     Board.Project.Register<CorePlugin::FolderItemPlugin>();
@@ -56,10 +47,6 @@ class CatalogOnBoard : public testing::Test {
     return names;
   }
 
- private:
-  StoredSettings _settings;
-
- protected:
   ServedBoard Board;
 };
 
@@ -144,16 +131,9 @@ TEST_F(CatalogOnBoard, ReadsACsvFileOrElseListsAllDocuments) {
   Board.Hands.SavePicture("catalog-documents");
 }
 
-struct MapServer {
-  HttpServer Server;
-  TileServer Tiles{Server};
-};
-
 /// The colours of the tiles tell which they are.
 class CatalogWithMap : protected MapServer, public CatalogOnBoard {
  protected:
-  CatalogWithMap() : CatalogOnBoard({{"tiles", Tiles.Address()}, {"attribution", "© Surveyors"}}) {}
-
   MapViewModel& Map(double angle = 0) {
     MapViewModel* map = Show("Find a home.search", angle).Results()->Map();
     if (!map) throw InvalidOperationException("There is no map.");
@@ -187,6 +167,36 @@ TEST_F(CatalogWithMap, ShowsTheStreetsUnderItsPins) {
   EXPECT_TRUE(ShowsTileAt(map, {700, 600}));
   EXPECT_TRUE(ShowsTileAt(map, {1000, 300}));
   for (const HttpRequest& request : Server.Requests()) EXPECT_TRUE(request.Headers["user-agent"].startsWith("Kova"));
+}
+
+TEST_F(CatalogWithMap, KeepsTilesAsLongAsItsServerAllows) {
+  const TileId tile{12, 2074, 1409};
+  const auto get = [&](TileService& service, TileId id) { return WaitFor(service.GetTileAsync(id, false, {})); };
+  const auto service = Resolve<TileService>();
+  const TileService::Tile first = get(*service, tile);
+  ASSERT_FALSE(first.Pixels.isNull());
+  EXPECT_EQ(first.Pixels.pixel(9, 9), TileServer::ColorOf(12, 2074, 1409));
+  EXPECT_TRUE(get(*service, {20, 5, 5}).IsRefused);
+
+  Tiles.Next = HttpResponse{.Body = "<html>Welcome to our hotel</html>"};
+  EXPECT_TRUE(get(*service, {12, 1, 1}).Pixels.isNull());
+  EXPECT_FALSE(get(*service, {12, 1, 1}).Pixels.isNull()) << "the page was no tile, and isn't kept";
+
+  const Milliseconds start = Clock::Current().Elapsed();
+  Tiles.Next = HttpResponse{.Status = 429, .Headers = {{"Retry-After", "7"}}};
+  auto busy = service->GetTileAsync({12, 2, 2}, false, {});
+  const auto advance = [&] { Board.Clock.Advance(1s); };
+  while (!busy.IsDone()) {
+    advance();
+    Settle();
+  }
+  EXPECT_FALSE(busy.Result().Pixels.isNull());
+  EXPECT_GE(Clock::Current().Elapsed() - start, 7s);
+
+  Server.GoAway();
+  TileService afterRestart;
+  EXPECT_FALSE(get(afterRestart, tile).Pixels.isNull()) << "from the disk";
+  EXPECT_TRUE(get(afterRestart, {12, 3, 3}).Pixels.isNull());
 }
 
 TEST_F(CatalogOnBoard, SaysWhenItCannotBeRead) {

@@ -15,6 +15,7 @@ Item {
     signal settled
 
     function shareOf(value: real): real { return maximum > minimum ? (value - minimum) / (maximum - minimum) : 0 }
+    function valueAt(share: real): real { return minimum + share * (maximum - minimum) }
 
     implicitWidth: 240
     implicitHeight: Style.touch
@@ -33,14 +34,18 @@ Item {
 
     component Thumb: PressArea {
         id: thumb
-        required property RangeSlider slider
         required property Item track
-        property real value
+        property real share
         property real grabbedAt: NaN // where the finger holds it
-        readonly property real range: slider.maximum - slider.minimum
-        signal moved(real value)
+        signal moved(real share)
+        signal settled
 
-        x: track.x + slider.shareOf(value) * track.width - width / 2
+        function step(direction: int) {
+            moved(share + direction / 20)
+            settled()
+        }
+
+        x: track.x + share * track.width - width / 2
         width: Style.touch; height: Style.touch
         keepsTouch: true
         holdsPress: true
@@ -51,20 +56,14 @@ Item {
         Accessible.onDecreaseAction: step(-1)
         Keys.onRightPressed: step(1)
         Keys.onLeftPressed: step(-1)
-
-        function step(direction: int) {
-            moved(value + direction * range / 20)
-            slider.settled()
-        }
-
         onPressedChanged: {
             if (pressed) return
             grabbedAt = NaN
-            slider.settled()
+            settled()
         }
         onPointed: position => {
             if (isNaN(grabbedAt)) grabbedAt = position.x
-            else moved(slider.minimum + (x + position.x - grabbedAt + width / 2 - track.x) / track.width * range)
+            else moved((x + position.x - grabbedAt + width / 2 - track.x) / track.width)
         }
 
         Rectangle {
@@ -78,18 +77,18 @@ Item {
     }
     Thumb {
         objectName: "minThumb"
-        slider: root
         track: line
-        value: root.minValue
+        share: root.shareOf(root.minValue)
         Accessible.name: root.name + " – " + Res.Get("Catalog.From")
-        onMoved: value => root.minMoved(value)
+        onMoved: share => root.minMoved(root.valueAt(share))
+        onSettled: root.settled()
     }
     Thumb {
         objectName: "maxThumb"
-        slider: root
         track: line
-        value: root.maxValue
+        share: root.shareOf(root.maxValue)
         Accessible.name: root.name + " – " + Res.Get("Catalog.UpTo")
-        onMoved: value => root.maxMoved(value)
+        onMoved: share => root.maxMoved(root.valueAt(share))
+        onSettled: root.settled()
     }
 }

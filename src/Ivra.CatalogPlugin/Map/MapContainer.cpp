@@ -351,8 +351,8 @@ void MapContainer::letGo() {
 void MapContainer::tap(QPointF position) {
   const QList<QQuickItem*> children = childItems();
   for (auto it = children.rbegin(); it != children.rend(); ++it)
-    if (auto* pin = qobject_cast<MapPin*>(*it); pin && pin->isVisible())
-      if (pin->boundingRect().contains(mapToItem(pin, position))) return pin->click();
+    if (auto* pin = qobject_cast<MapPin*>(*it); pin && pin->isVisible() && pin->isEnabled())
+      if (pin->Covers(mapToItem(pin, position))) return pin->click();
 }
 
 }  // namespace Ivra::CatalogPlugin

@@ -9,12 +9,26 @@ class MapPin : public Ivra::Framework::UI::PressArea {
   QML_ELEMENT
   /// On the square of the world.
   Q_PROPERTY(QPointF place MEMBER Place NOTIFY placeChanged)
+  /// Something beside the pin that answers a touch too.
+  Q_PROPERTY(QQuickItem* title READ Title WRITE SetTitle NOTIFY placeChanged)
 
  public:
   using PressArea::PressArea;
 
   QPointF Place;
+  QQuickItem* Title() const { return _title; }
+  void SetTitle(QQuickItem* title) { _title = title; }
   Q_SIGNAL void placeChanged();
+
+  /// Whether the point lies on the pin or its title, also while the map takes the touches.
+  bool Covers(const QPointF& point) const {
+    return (boundingRect() + (QMarginsF() + property("touchMargin").toDouble())).contains(point) ||
+           (_title && _title->isVisible() && _title->contains(mapToItem(_title, point)));
+  }
+  bool contains(const QPointF& point) const override { return TakesInput() && Covers(point); }
+
+ private:
+  QPointer<QQuickItem> _title;
 };
 
 }  // namespace Ivra::CatalogPlugin

@@ -52,6 +52,7 @@ Item {
                         holdsPress: true
                         isHitTestVisible: !root.map.enableInteraction
                         place: modelData.place
+                        title: words
                         z: pressed ? 1 : 0
                         Accessible.role: Accessible.Button
                         Accessible.name: modelData.title
@@ -75,6 +76,7 @@ Item {
                             color: Style.legible(pin.look.fillColor, Style.paper, 3)
                         }
                         Plate {
+                            id: words
                             anchors { top: parent.bottom; topMargin: 2; horizontalCenter: parent.horizontalCenter }
                             visible: pin.modelData.hasRoom && caption.text !== ""
                             width: caption.width + Style.gapS; height: caption.height + 2
@@ -137,11 +139,11 @@ Item {
             Rectangle {
                 anchors.bottom: parent.bottom // the item's menu takes the right corner, or that of the filters
                 x: root.isMenuLeft ? parent.width - width : 0
-                visible: words.text !== ""
-                width: words.width + Style.gapS; height: words.height + 2
+                visible: source.text !== ""
+                width: source.width + Style.gapS; height: source.height + 2
                 color: Style.alpha(Style.paper, 0.8)
                 Label {
-                    id: words
+                    id: source
                     anchors.centerIn: parent
                     width: Math.min(implicitWidth, frame.width - Style.gapM)
                     text: streets.hasFailed ? Res.Get("Catalog.Map.NoTiles") : streets.attribution

@@ -67,6 +67,20 @@ TEST(FilteredCollectionView, SortsEqualItemsAndPutsYesFirst) {
   EXPECT_THAT(view.Items().Snapshot(), ElementsAre("oui", "Yes", "Maybe", "Non", "Non"));
 }
 
+TEST(FilteredCollectionView, BringsItemsBackToTheirSortedPlaces) {
+  for (const int count : {9, 300}) {  // Told one by one, and as a reset.
+    bool isOddHidden = true;
+    FilteredCollectionView<int> view([&] { return ToVector(std::views::iota(0, count)); },
+                                     [&](int item) { return !isOddHidden || item % 2 == 0; });
+    view.Sort([](int a, int b) { return b - a; });
+    view.UpdateFilter();
+    EXPECT_EQ(view.Items().Count(), (count + 1) / 2);
+    isOddHidden = false;
+    view.UpdateFilter();
+    EXPECT_EQ(view.Items().Snapshot(), ToVector(std::views::iota(0, count) | std::views::reverse));
+  }
+}
+
 TEST(SafeSort, LosesNothingWithAComparerThatIsNoOrder) {
   const auto values = ToVector(std::views::iota(0, 101));
   auto shuffled = values;
