@@ -23,6 +23,7 @@ PressArea {
     property string accessibleName: text
     readonly property size contentSize: Qt.size(label.contentWidth, label.contentHeight)
     signal edited(string text)
+    signal accepted // Return, in a single line
     signal boardTextboxGotFocus
 
     function getFocus() { PropertyWriter.Write(root, "isFocused", true) }
@@ -75,7 +76,7 @@ PressArea {
             inputMethodHints: root.isSpellCheckEnabled ? Qt.ImhNone : Qt.ImhNoPredictiveText
             Accessible.name: root.accessibleName
             Keys.onEscapePressed: root.releaseFocus()
-            onAccepted: root.releaseFocus()
+            onAccepted: { root.releaseFocus(); root.accepted() }
             onEditingFinished: root.releaseFocus()
             onEdited: if (text !== root.text) { PropertyWriter.Write(root, "text", text); root.edited(text) }
             Component.onCompleted: {
