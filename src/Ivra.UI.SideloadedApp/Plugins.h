@@ -4,6 +4,7 @@
 #include "Ivra.CatalogPlugin/PluginRegistar.h"
 #include "Ivra.CorePlugin/PluginRegistar.h"
 #include "Ivra.DocumentConversionPlugin/PluginRegistar.h"
+#include "Ivra.DynamicsCrmPlugin/PluginRegistar.h"
 #include "Ivra.HelixPlugin3D/PluginRegistar.h"
 #include "Ivra.MapiPlugin/PluginRegistar.h"
 #include "Ivra.NdiPlugin/PluginRegistar.h"
@@ -33,6 +34,7 @@ inline SetupHandler ProgramPlugins() {
               PluginAssembly::Of<SlideshowPlugin::PluginRegistar>("Slideshows"),
               PluginAssembly::Of<NdiPlugin::PluginRegistar>("NDI"),
               PluginAssembly::Of<OutlookO365Plugin::PluginRegistar>("Outlook"),
+              PluginAssembly::Of<DynamicsCrmPlugin::PluginRegistar>("Dynamics CRM"),
               PluginAssembly::Of<MapiPlugin::PluginRegistar>("Mail program"),
               PluginAssembly::Of<WebVisualizerPlugin::PluginRegistar>("Web share"),
               PluginAssembly::Of<ActivitiesPlugin::PluginRegistar>("Activities"),

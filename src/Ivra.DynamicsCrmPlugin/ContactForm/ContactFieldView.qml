@@ -1,0 +1,26 @@
+import QtQuick
+import Ivra.DynamicsCrmPlugin
+import Ivra.Framework.UI
+
+LabelledTextField {
+    id: root
+    required property ContactField value
+    required property CrmContactFormViewModel form
+
+    overPaper: true
+    color: form.textBoxHeaderForeground
+    softColor: Style.alpha(color, 0.7)
+    fill: form.textBoxBackground
+    edge: form.textBoxBorderBrush
+    accent: form.textBoxBorderBrush
+    text: value.text
+    onEdited: typed => {
+        error = ""
+        if (value.Type(typed)) return
+        const caret = field.input.cursorPosition + value.text.length - typed.length
+        PropertyWriter.Write(root, "text", value.text)
+        field.input.cursorPosition = Math.max(0, caret)
+        refused()
+    }
+    onEditingChanged: if (!editing) value.Leave()
+}

@@ -1,0 +1,270 @@
+#include "Ivra.DynamicsCrmPlugin/CrmSearch/CrmSearchViewModel.h"
+
+#include "Ivra.Core/Items/Item.h"
+#include "Ivra.DynamicsCrmPlugin/Config/CrmSettings.h"
+#include "Ivra.DynamicsCrmPlugin/Export/DynamicsCrmExportDialog.h"
+#include "Ivra.DynamicsCrmPlugin/Service/CrmKeys.h"
+#include "Ivra.Framework/Core/Async/Safe.h"
+#include "Ivra.Framework/Core/Web/WebAddress.h"
+#include "Ivra.Framework/Services/Res.h"
+#include "Ivra.Sdk/Export/DefaultShareTargets.h"
+
+namespace Ivra::DynamicsCrmPlugin {
+namespace {
+
+constexpr int ShortestSearch = 2;
+
+}  // namespace
+
+void CrmSearchViewModel::OnInitialize() {
+  const auto item = Instance().Item();
+  const auto project = Instance().Project();
+  _extension = item->Extension<CrmSearchExtension>();
+  SetBackground(PictureSource(_extension->Background()));
+  const QString label = _extension->SearchConfig().SearchLeadLabel;
+  SetSearchLabel(label.isEmpty() ? Res::Get("CrmSearch.SearchLead") : label);
+  if (Instance().RenderOnly() || !project) return showStoredLead();
+
+  const auto& metadata = Instance().Metadata();
+  _helper->SetAddresses(
+      project, {metadata.GetValue(CrmKeys::ServerAddress, ""), metadata.GetValue(CrmKeys::OrganizationUri, "")});
+  Listening += project->Favorites().CollectionChanged.Subscribe([this](const auto&...) {
+    RaisePropertiesChanged(&CrmSearchViewModel::canShareChanged, &CrmSearchViewModel::nbDocumentsChanged);
+  });
+  const auto update = [this](const MSAccount&) { Safe::Forget("onCurrentMSAccountUpdated", updateAccountAsync()); };
+  Listening += _accounts->AccountAdded.Subscribe(update);
+  Listening += _accounts->AccountRemoved.Subscribe(update);
+  if (CanSignIn()) Safe::Forget("onCurrentMSAccountUpdated", updateAccountAsync());
+}
+
+void CrmSearchViewModel::OnCleanup() {
+  _account.Stop();
+  _search.Stop();
+}
+
+// The counsellor and their CRM.
+
+Task<> CrmSearchViewModel::updateAccountAsync() {
+  const auto self = SharedFrom(this);
+  const std::stop_token run = _account.Restart();
+  co_await _accounts->CheckOrganizationAccountAsync();
+  if (run.stop_requested()) co_return;
+  const auto account = _accounts->CurrentOrganizationAccount();
+  SetIsConnected(account.has_value());
+  SetMSAccountPicture({});
+  SetMSAccountName(!account ? QString() : account->DisplayName.isEmpty() ? account->UserName : account->DisplayName);
+  updateInstance();
+  if (!account) {
+    SetLoadingAccount(false);
+    co_return;
+  }
+
+  const auto settings = Resolve<ISettings>();
+  SetMSAccountField1(settings->Get(CrmSettings::CounsellorMail));
+  SetMSAccountField2(settings->Get(CrmSettings::CounsellorPhone));
+  if (const auto project = Instance().Project()) {
+    project->Data().ChangeValue(CrmKeys::CounsellorName, MSAccountName());
+    project->Data().ChangeValue(CrmKeys::CounsellorEmail, MSAccountField1());
+    project->Data().ChangeValue(CrmKeys::CounsellorPhone, MSAccountField2());
+  }
+  Safe::Forget("GetCurrentAccountPictureAsync", showPictureAsync(run));
+  if (_helper->MustSelectInstance(Instance().Project()))
+    co_await initInstancesAsync(run);
+  else
+    co_await initLeadAsync(run);
+}
+
+Task<> CrmSearchViewModel::showPictureAsync(std::stop_token run) {
+  const auto self = SharedFrom(this);
+  const QByteArray picture = co_await _accounts->GetCurrentAccountPictureAsync();
+  if (!run.stop_requested()) SetMSAccountPicture(PictureSource(picture));
+}
+
+Task<> CrmSearchViewModel::initInstancesAsync(std::stop_token run) {
+  const auto self = SharedFrom(this);
+  SetNoInstancesAvailable(false);
+  SetLoadingAccount(true);
+  _instances.clear();
+  QString problem = Res::Get("CrmSearch.NoInstance");
+  try {
+    _instances = co_await _helper->DiscoverDynamicsInstancesAsync(run);
+  } catch (const Exception& failure) {
+    problem = failure.what();
+  }
+  if (run.stop_requested()) co_return;
+  SetLoadingAccount(false);
+
+  const QString stored = Instance().Data().GetValue(CrmKeys::InstanceId, "");
+  const auto known = std::ranges::find_if(_instances, [&](const DynamicsInstance& each) {
+    return _instances.size() == 1 || each.Id == QUuid::fromString(stored);
+  });
+  if (known != _instances.end()) co_return co_await setInstanceAsync(*known, run);
+
+  SetInstanceProblem(problem);
+  SetNoInstancesAvailable(_instances.empty());
+  QStringList names;
+  for (const DynamicsInstance& each : _instances) names << each.FriendlyName;
+  SetSelectedDynamicsInstance(-1);
+  SetDynamicsInstances(names);
+  updateInstance();
+}
+
+Task<> CrmSearchViewModel::setInstanceAsync(DynamicsInstance instance, std::stop_token run) {
+  const auto self = SharedFrom(this);
+  Instance().Data().ChangeValue(CrmKeys::InstanceId, instance.Id.toString(QUuid::WithoutBraces));
+  _helper->SelectInstance(Instance().Project(), instance);
+  updateInstance();
+  co_await initLeadAsync(run);
+}
+
+void CrmSearchViewModel::updateInstance() {
+  const CrmAddresses& crm = _helper->AddressesFor(Instance().Project());
+  SetDynamicsAddress(IsWebAddress(QUrl(crm.Server)) ? crm.Server : QString());
+  SetMustSelectInstance(!NoInstancesAvailable() && !crm.AreKnown() && !_instances.empty());
+  SetHasInstance(IsConnected() && crm.AreKnown());
+}
+
+// The customer.
+
+Task<> CrmSearchViewModel::initLeadAsync(std::stop_token run) {
+  const auto self = SharedFrom(this);
+  updateInstance();
+  SetLeadSectionEnabled(true);
+  const QString id = Instance().Data().GetValue(CrmKeys::LeadId, "");
+  if (id.isEmpty() || Lead()) co_return;
+  SetLoadingLead(true);
+  SetInformationText({});
+  try {
+    const DynamicsCrmSdk::Entity record =
+        co_await _helper->RetrieveEntityAsync(Instance().Project(), _extension->SearchConfig().EntityType, id, run);
+    // Somebody may have begun to look for another one.
+    if (!run.stop_requested() && Instance().Data().GetValue(CrmKeys::LeadId, "") == id)
+      setLead(MakeShared<CrmResultViewModel>(record, _extension->SearchConfig().ResultsDisplay));
+  } catch (const Exception& failure) {
+    if (!run.stop_requested() && !ShowSearchBox()) SetInformationText(failure.what());
+  }
+  if (!run.stop_requested()) SetLoadingLead(false);
+}
+
+void CrmSearchViewModel::Search(const QString& text) { Safe::Forget("Search", searchAsync(text)); }
+
+Task<> CrmSearchViewModel::searchAsync(QString text) {
+  const auto self = SharedFrom(this);
+  const std::stop_token run = _search.Restart();
+  SetInformationText({});
+  _results.Clear();
+  SetLoadingLead(text.size() >= ShortestSearch);
+  if (!LoadingLead()) co_return;
+
+  co_await Delay(SearchDelay, run);
+  const CrmSearchConfig& config = _extension->SearchConfig();
+  try {
+    const auto records = co_await _helper->SearchEntitiesAsync(Instance().Project(), config.EntityType, text,
+                                                               config.SearchAttributes, run);
+    if (run.stop_requested()) co_return;
+    std::vector<std::shared_ptr<CrmResultViewModel>> found;
+    for (const DynamicsCrmSdk::Entity& record : records)
+      found.push_back(MakeShared<CrmResultViewModel>(record, config.ResultsDisplay));
+    _results.Reset(found);
+    if (found.empty()) SetInformationText(Res::Get("CrmSearch.NoResults"));
+  } catch (const Exception& failure) {
+    if (run.stop_requested()) co_return;
+    SetInformationText(Res::Get("CrmSearch.Error") + ' ' + failure.what());
+  }
+  SetLoadingLead(false);
+}
+
+void CrmSearchViewModel::ChooseLead(int index) {
+  if (const auto chosen = _results[index]) setLead(chosen);
+}
+
+void CrmSearchViewModel::setLead(std::shared_ptr<CrmResultViewModel> lead) {
+  const auto project = Instance().Project();
+  _search.Stop();
+  const auto previous = std::exchange(_attached, lead);  // Until no binding knows it.
+  SetLead(lead.get());
+  SetLoadingLead(false);
+  SetInformationText({});
+  _results.Clear();
+  SetShowSearchBox(!lead);
+  if (lead) {
+    Instance().Data().ChangeValue(CrmKeys::LeadId, lead->Model.Id.toString(QUuid::WithoutBraces));
+    if (project) _extension->ImportData(lead->Model, project->Data());
+  } else if (Instance().Data().HasValue(CrmKeys::LeadId)) {
+    Instance().Data().Remove(CrmKeys::LeadId);
+    if (project) _extension->ClearImportedData(project->Data());
+  }
+}
+
+/// For a picture of the item: what the project knows, without asking anybody.
+void CrmSearchViewModel::showStoredLead() {
+  const auto project = Instance().Project();
+  if (!project) return;
+  SetMSAccountName(project->Data().GetValue(CrmKeys::CounsellorName, ""));
+  const bool hasLead = Instance().Data().HasValue(CrmKeys::LeadId);
+  SetIsConnected(hasLead);
+  SetHasInstance(hasLead);
+  SetLeadSectionEnabled(hasLead);
+  if (!hasLead) return;
+  _attached =
+      MakeShared<CrmResultViewModel>(_extension->Restore(project->Data()), _extension->SearchConfig().ResultsDisplay);
+  SetLead(_attached.get());
+}
+
+// The meeting.
+
+QString CrmSearchViewModel::NbDocuments() const {
+  const auto project = Instance().Project();
+  return Res::FormatWithCount(project ? project->Favorites().Count() : 0, "CrmSearch.NbDocuments",
+                              "CrmSearch.NbDocument", "CrmSearch.NoDocument");
+}
+
+bool CrmSearchViewModel::CanShare() const {
+  const auto project = Instance().Project();
+  return project && !project->Favorites().IsEmpty();
+}
+
+RelayCommand* CrmSearchViewModel::ConnectCommand() {
+  return GetCheckCommand("Connect", [this]() -> Task<> {
+    co_await _accounts->ManageAccountsAsync();
+    if (_accounts->CurrentOrganizationAccount() && !IsConnected()) co_await updateAccountAsync();
+  });
+}
+
+RelayCommand* CrmSearchViewModel::RetryCommand() {
+  return GetCheckCommand("Crm.Retry", [this] { return updateAccountAsync(); });
+}
+
+RelayCommand* CrmSearchViewModel::ValidateInstanceCommand() {
+  return GetCheckCommand(
+      "ValidateInstance",
+      [this] { return setInstanceAsync(_instances.at(SelectedDynamicsInstance()), _account.Restart()); },
+      {.CanExecute = [this] { return SelectedDynamicsInstance() >= 0; }});
+}
+
+RelayCommand* CrmSearchViewModel::SearchCommand() {
+  return GetCheckCommand("changeLead", [this] { setLead(nullptr); });
+}
+
+RelayCommand* CrmSearchViewModel::ShowDocumentsCommand() {
+  return GetCheckCommand("ShowFavorites", [] { Session()->ShowBottomBar(BottomBarPanel::Favorites); },
+                         {.CanExecute = [this] { return CanShare(); }});
+}
+
+RelayCommand* CrmSearchViewModel::ShareCommand() {
+  return GetCheckCommand("ShareFavorites",
+                         [] { return Session()->ShareFavoritesAsync(DefaultShareTargets::WindowsShareUITarget); },
+                         {.CanExecute = [this] { return CanShare(); }});
+}
+
+RelayCommand* CrmSearchViewModel::DashboardCommand() {
+  return GetCheckCommand("Dashboard.Show", [this] { return Session()->OpenNativeUrl(DynamicsAddress()); },
+                         {.CanExecute = [this] { return !DynamicsAddress().isEmpty(); }});
+}
+
+RelayCommand* CrmSearchViewModel::CreateOpportunityCommand() {
+  return GetCheckCommand("CreateOpportunity", [] { return DynamicsCrmExportDialog::ShowAsync(); },
+                         {.CanExecute = [this] { return Lead() != nullptr; }});
+}
+
+}  // namespace Ivra::DynamicsCrmPlugin

@@ -1,0 +1,212 @@
+#include "Ivra.DynamicsCrmPlugin/Service/ContactUpdate.h"
+
+#include <QMimeDatabase>
+
+#include "Ivra.Core/Items/Item.h"
+#include "Ivra.Core/Metadata/ProjectDataKeys.h"
+#include "Ivra.DynamicsCrmPlugin/Service/CrmKeys.h"
+#include "Ivra.DynamicsCrmPlugin/Service/ProjectAttributes.h"
+#include "Ivra.DynamicsCrmSdk/ServiceFaults.h"
+#include "Ivra.Framework/Core/Logger.h"
+#include "Ivra.Framework/Services/Res.h"
+#include "Ivra.Framework/Storage/Disk/Disk.h"
+
+namespace Ivra::DynamicsCrmPlugin {
+namespace {
+
+using namespace DynamicsCrmSdk;
+using enum DynamicsCrmServiceResultsType;
+namespace Keys = Core::ProjectDataKeys;
+
+constexpr Logger logger{"DynamicsCrmHelper"};
+/// No CRM takes a larger note, and it is sent from memory.
+constexpr qint64 LargestNote = 256 << 20;
+
+/// Whether the service has surely not done what it was asked. After a cut line, nobody knows.
+bool IsRefusal(const std::exception_ptr& failure) {
+  try {
+    std::rethrow_exception(failure);
+  } catch (const OrganizationServiceFault&) {
+    return true;
+  } catch (const ServiceCallException& call) {
+    return call.Status >= 300 && call.Status < 500;
+  } catch (const CrmException&) {
+    return true;  // Nothing was sent.
+  } catch (...) {
+    return false;
+  }
+}
+
+QString SubjectOf(QString fileName) {
+  if (fileName.startsWith('_')) fileName.remove(0, 1);
+  return fileName.count('.') == 1 ? fileName.section('.', 0, 0) : QString("");
+}
+
+/// Runs on the pool.
+Entity MakeNote(const FilePath& file, const QUuid& opportunity) {
+  if (Disk::Stat(file).value_or(Disk::Entry()).Size > LargestNote)
+    throw CrmException(OperationFailed, Res::Get("Crm.TooLarge"));
+  const QString name = file.Name();
+  const QMimeType type = QMimeDatabase().mimeTypeForFile(name, QMimeDatabase::MatchExtension);
+  const bool isKnown = !type.isDefault() || name.endsWith(".kova", Qt::CaseInsensitive);
+  Entity note("annotation");
+  note.SetAttributeValue("subject", SubjectOf(name));
+  note.SetAttributeValue("documentbody", Base64Text{Disk::ReadAll(file)});
+  note.SetAttributeValue("mimetype", isKnown ? type.name() : QString(""));
+  note.SetAttributeValue("filename", name);
+  note.SetAttributeValue("objectid", EntityReference{.Id = opportunity, .LogicalName = "opportunity"});
+  return note;
+}
+
+}  // namespace
+
+ContactUpdate::ContactUpdate(std::shared_ptr<DynamicsCrmHelper> helper, CrmAddresses crm,
+                             std::shared_ptr<IProject> project, UIProgress progress, std::stop_token token)
+    : _helper(std::move(helper)),
+      _crm(std::move(crm)),
+      _project(std::move(project)),
+      _progress(std::move(progress)),
+      _token(std::move(token)) {
+  if (const auto universe = _project->UniverseRootItem())
+    _config = universe->Metadata().GetValue<CrmExportConfig>("crmExportConfig");
+}
+
+Task<ContactUpdateResult> ContactUpdate::RunAsync(std::vector<FilePath> files) {
+  if (!_crm.AreKnown()) throw CrmException(MissingCrmData, Res::Get("Crm.NoAddress"));
+  co_await writeContactAsync();
+  co_await writeOpportunityAsync();
+  const QStringList missing = co_await writeNotesAsync(std::move(files));
+  if (!missing.isEmpty())
+    co_return {OperationFailed, Res::Format("CrmHelper.NotSent", missing.join(", ")) + "\n" + _lastReason};
+  co_return {OperationSucceeded,
+             {},
+             QUrl(Format("{0}/main.aspx?etn=opportunity&id={1}&pagetype=entityrecord", _crm.Server,
+                         _opportunity.toString(QUuid::WithoutBraces)))};
+}
+
+Task<> ContactUpdate::writeContactAsync() {
+  const QString lastName = _project->Data().GetValue(Keys::LastName, "").trimmed();
+  const QString firstName = _project->Data().GetValue(Keys::FirstName, "").trimmed();
+  if (lastName.isEmpty() || firstName.isEmpty()) throw CrmException(MissingCrmData, Res::Get("CrmHelper.NoName"));
+
+  report(Res::Get("CrmHelper.RetrieveContact"));
+  QueryExpression byName("contact", {.AllColumns = true});
+  byName.Criteria.Conditions = {{"lastname", ConditionOperator::Equal, AttributeValue(lastName)},
+                                {"firstname", ConditionOperator::Equal, AttributeValue(firstName)}};
+  const std::optional<Entity> known = co_await findAsync(byName);
+  _fullName = known ? known->GetAttributeValue<QString>("fullname") : QString();
+  report(Res::Format("CrmHelper.UpdateContact", _fullName));
+  if (_fullName.isEmpty()) _fullName = firstName + ' ' + lastName;
+
+  Entity contact("contact", known ? known->Id : QUuid());
+  UpdateEntityFromProjectData(contact, _project->Data(), _config.ContactMapping);
+  if (known) {
+    _contact = known->Id;
+    co_return co_await updateAsync(contact);
+  }
+  contact.SetAttributeValue("firstname", firstName);
+  contact.SetAttributeValue("lastname", lastName);
+  _contact = co_await createAsync(contact);
+}
+
+Task<> ContactUpdate::writeOpportunityAsync() {
+  const std::optional<Entity> known = co_await findOpportunityAsync();
+  if (!known) co_return co_await createOpportunityAsync();
+  _opportunity = known->Id;
+  report(Res::Format("CrmHelper.UpdateOpportunity", known->GetAttributeValue<QString>("name")));
+  Entity changes("opportunity", _opportunity);
+  UpdateEntityFromProjectData(changes, _project->Data(), _config.OpportunityMapping);
+  co_await updateAsync(changes);
+}
+
+/// The one that an earlier export of this project has made, if it still is the contact's.
+Task<std::optional<Entity>> ContactUpdate::findOpportunityAsync() {
+  const QUuid stored = QUuid::fromString(_project->Data().GetValue(Keys::DynamicsCrmOpportunity, ""));
+  if (stored.isNull()) co_return std::nullopt;
+  report(Res::Get("CrmHelper.RetrieveOpportunity"));
+  QueryExpression byId("opportunity", {.AllColumns = true});
+  byId.Criteria.Conditions = {{"opportunityid", ConditionOperator::Equal, AttributeValue(stored)}};
+  std::optional<Entity> found = co_await findAsync(byId);
+  if (found && found->GetAttributeValue<EntityReference>("parentcontactid").Id != _contact) found.reset();
+  co_return found;
+}
+
+Task<> ContactUpdate::createOpportunityAsync() {
+  Entity opportunity("opportunity");
+  UpdateEntityFromProjectData(opportunity, _project->Data(), _config.OpportunityMapping);
+  const QString subject = _project->Data().GetValue(CrmKeys::MeetingSubject, "");
+  const QString name = subject.isEmpty() ? Res::Format("CrmHelper.MeetingName", _fullName) : subject;
+  opportunity.SetAttributeValue("name", name);
+  opportunity.SetAttributeValue("parentcontactid",
+                                EntityReference{.Id = _contact, .LogicalName = "contact", .Name = _fullName});
+  report(Res::Format("CrmHelper.CreateOpportunity", name));
+
+  const auto remember = [this](const QUuid& id) {
+    _project->Data().SetValue(Keys::DynamicsCrmOpportunity, id.toString(QUuid::WithoutBraces));
+  };
+  // With an id of ours, the next export finds the record even where this one's answer is lost.
+  opportunity.Id = QUuid::createUuid();
+  std::exception_ptr failure;
+  try {
+    _opportunity = co_await createAsync(opportunity);
+  } catch (...) {
+    failure = std::current_exception();
+  }
+  if (failure && !IsRefusal(failure)) remember(opportunity.Id);
+  if (failure) std::rethrow_exception(failure);
+  remember(_opportunity);
+}
+
+/// Gives the names of those that did not arrive. One at a time is in memory.
+Task<QStringList> ContactUpdate::writeNotesAsync(std::vector<FilePath> files) {
+  QStringList missing;
+  for (const FilePath& file : files) {
+    ThrowIfStopped(_token);
+    report(Res::Format("CrmHelper.CreateNote", file.Name()));
+    try {
+      co_await createAsync(
+          co_await RunInBackground([file, opportunity = _opportunity] { return MakeNote(file, opportunity); }));
+    } catch (const Exception&) {
+      missing << file.Name();
+      _lastReason = Explain(std::current_exception()).what();
+    }
+  }
+  co_return missing;
+}
+
+Task<std::optional<Entity>> ContactUpdate::findAsync(QueryExpression query) {
+  const auto found =
+      co_await _helper->AskAsync(_crm, [&](const auto& way) { return way.RetrieveMultipleAsync(query, _token); });
+  if (!found) throw ServiceCallException(200, "The CRM gave no list.");
+  if (found->Entities.empty()) co_return std::nullopt;
+  co_return found->Entities.front();
+}
+
+Task<QUuid> ContactUpdate::createAsync(Entity record) {
+  const QString kind = record.LogicalName;
+  try {
+    const QUuid id = co_await _helper->AskAsync(_crm, [&](const auto& way) { return way.CreateAsync(record, _token); });
+    if (id.isNull()) throw ServiceCallException(200, "The CRM gave no id.");
+    co_return id;
+  } catch (const Exception&) {
+    logger.Error(Format("Create Entity failed {0}: {1}", kind, LogText(std::current_exception())));
+    throw;
+  }
+}
+
+Task<> ContactUpdate::updateAsync(Entity changes) {
+  if (changes.Attributes.IsEmpty()) co_return;
+  try {
+    co_await _helper->AskAsync(_crm, [&](const auto& way) { return way.UpdateAsync(changes, _token); });
+  } catch (const Exception&) {
+    logger.Error(Format("Update Entity failed {0}: {1}", changes.LogicalName, LogText(std::current_exception())));
+    throw;
+  }
+}
+
+void ContactUpdate::report(const QString& message) const {
+  ThrowIfStopped(_token);
+  if (_progress) _progress->Report(message);
+}
+
+}  // namespace Ivra::DynamicsCrmPlugin

@@ -1,0 +1,41 @@
+#pragma once
+#include "Ivra.DynamicsCrmPlugin/Config/CrmConfigs.h"
+#include "Ivra.DynamicsCrmPlugin/Service/DynamicsCrmHelper.h"
+
+namespace Ivra::DynamicsCrmPlugin {
+
+/// One meeting on its way into the CRM. It reads the project's data, and stores there which opportunity it has made.
+class ContactUpdate {
+ public:
+  ContactUpdate(std::shared_ptr<DynamicsCrmHelper> helper, CrmAddresses crm, std::shared_ptr<IProject> project,
+                UIProgress progress, std::stop_token token);
+
+  /// Keep this object until it ends. Fails where the contact or the opportunity cannot be written.
+  Task<ContactUpdateResult> RunAsync(std::vector<FilePath> files);
+
+ private:
+  Task<> writeContactAsync();
+  Task<> writeOpportunityAsync();
+  Task<std::optional<DynamicsCrmSdk::Entity>> findOpportunityAsync();
+  Task<> createOpportunityAsync();
+  Task<QStringList> writeNotesAsync(std::vector<FilePath> files);
+
+  Task<std::optional<DynamicsCrmSdk::Entity>> findAsync(DynamicsCrmSdk::QueryExpression query);
+  Task<QUuid> createAsync(DynamicsCrmSdk::Entity record);
+  Task<> updateAsync(DynamicsCrmSdk::Entity changes);
+  void report(const QString& message) const;
+
+  const std::shared_ptr<DynamicsCrmHelper> _helper;
+  const CrmAddresses _crm;
+  const std::shared_ptr<IProject> _project;
+  const UIProgress _progress;
+  const std::stop_token _token;
+  CrmExportConfig _config;
+
+  QUuid _contact;
+  QString _fullName;
+  QUuid _opportunity;
+  QString _lastReason;  // Why a note did not arrive.
+};
+
+}  // namespace Ivra::DynamicsCrmPlugin

@@ -1,0 +1,249 @@
+#include "Ivra.DynamicsCrmPlugin/Service/DynamicsCrmHelper.h"
+
+#include "Ivra.Core/Items/Item.h"
+#include "Ivra.DynamicsCrmPlugin/Config/CrmSettings.h"
+#include "Ivra.DynamicsCrmPlugin/ContactForm/CrmContactFormExtension.h"
+#include "Ivra.DynamicsCrmPlugin/Service/ContactUpdate.h"
+#include "Ivra.DynamicsCrmPlugin/Service/CrmKeys.h"
+#include "Ivra.DynamicsCrmSdk/ServiceFaults.h"
+#include "Ivra.Framework/Core/Json/JsonText.h"
+#include "Ivra.Framework/Core/Logger.h"
+#include "Ivra.Framework/Core/Web/HttpClientService.h"
+#include "Ivra.Framework/Core/Web/HttpReply.h"
+#include "Ivra.Framework/Services/Res.h"
+#include "Ivra.Sdk/Universes/IUniverseInfo.h"
+
+namespace Ivra::DynamicsCrmPlugin {
+namespace {
+
+using namespace DynamicsCrmSdk;
+using enum DynamicsCrmServiceResultsType;
+
+constexpr Logger logger{"DynamicsCrmHelper"};
+constexpr auto DiscoveryPath = "/api/discovery/v1.0/Instances";
+constexpr auto DiscoveryPatience = 60s;
+constexpr int MostResults = 20;
+
+void Overwrite(QString& address, const QString& by) {
+  if (const QString tidy = TidyAddress(by); !tidy.isEmpty()) address = tidy;
+}
+
+void Complete(QString& address, const QString& by) {
+  if (address.isEmpty()) address = TidyAddress(by);
+}
+
+std::optional<QUuid> ReadId(const QString& text) {
+  const QUuid id = QUuid::fromString(text.trimmed());
+  return id.isNull() ? std::nullopt : std::optional(id);
+}
+
+}  // namespace
+
+// Where the CRM is.
+
+const CrmAddresses& DynamicsCrmHelper::AddressesFor(const std::shared_ptr<IProject>& project) {
+  follow(project);
+  if (project && !_addresses.AreKnown() && !std::exchange(_hasReadUniverse, true)) readUniverse(*project);
+  return _addresses;
+}
+
+void DynamicsCrmHelper::SetAddresses(const std::shared_ptr<IProject>& project, const CrmAddresses& addresses) {
+  follow(project);
+  Overwrite(_addresses.Server, addresses.Server);
+  Overwrite(_addresses.Organization, addresses.Organization);
+}
+
+void DynamicsCrmHelper::SelectInstance(const std::shared_ptr<IProject>& project, const DynamicsInstance& instance) {
+  SetAddresses(project, {instance.Url, instance.ApiUrl});
+  _instanceId = instance.Id.toString(QUuid::WithoutBraces);
+}
+
+/// The meeting must not go to the CRM of the project before.
+void DynamicsCrmHelper::follow(const std::shared_ptr<IProject>& project) {
+  if (!project || _project.lock() == project) return;
+  _project = project;
+  _hasReadUniverse = false;
+  const bool isElsewhere = std::exchange(_universe, project->UniverseInfo()->UId()) != _universe;
+  const bool hasOtherInstance = std::ranges::any_of(project->AllInstances(), [&](const auto& each) {
+    const QString stored = each->Data().GetValue(CrmKeys::InstanceId, "");
+    return !stored.isEmpty() && stored.compare(_instanceId, Qt::CaseInsensitive) != 0;
+  });
+  if (!isElsewhere && !hasOtherInstance) return;
+  _addresses = {};
+  _instanceId.clear();
+}
+
+/// The last contact form counts, and then what the universe says for all.
+void DynamicsCrmHelper::readUniverse(const IProject& project) {
+  const auto root = project.UniverseRootItem();
+  if (!root) return;
+  CrmAddresses ofForms;
+  for (const auto& item : root->AllContentItems()) {
+    const auto form = item->Extension<CrmContactFormExtension>();
+    if (!form) continue;
+    Overwrite(ofForms.Server, form->Addresses().Server);
+    Overwrite(ofForms.Organization, form->Addresses().Organization);
+  }
+  Complete(_addresses.Server, ofForms.Server);
+  Complete(_addresses.Organization, ofForms.Organization);
+  Complete(_addresses.Server, root->Metadata().GetValue(CrmKeys::ServerAddress, ""));
+  Complete(_addresses.Organization, root->Metadata().GetValue(CrmKeys::OrganizationUri, ""));
+}
+
+// Who may ask it.
+
+void DynamicsCrmHelper::requireTrust(const CrmAddresses& crm) const {
+  const auto settings = Resolve<ISettings>();
+  const CrmAddresses configured{TidyAddress(settings->Get(CrmSettings::ServerAddress)),
+                                TidyAddress(settings->Get(CrmSettings::OrganizationUri))};
+  const bool isPair = BelongTogether(crm) || crm == configured || std::ranges::count(_discovered, crm) > 0;
+  if (isPair && IsSafeForTokens(crm.Server) && IsSafeForTokens(crm.Organization)) return;
+  const QString refused = IsSafeForTokens(crm.Server) ? crm.Organization : crm.Server;
+  logger.Warn("No token goes to " + QUrl(refused).host() + ", which is not the API of " + QUrl(crm.Server).host());
+  throw CrmException(OperationFailed, Res::Format("Crm.AddressRefused", refused));
+}
+
+Task<QString> DynamicsCrmHelper::GetAccountAccessTokenAsync(CrmAddresses crm, bool forceRefresh) {
+  if (!crm.AreKnown()) throw CrmException(MissingCrmData, Res::Get("Crm.NoAddress"));
+  requireTrust(crm);
+  return requestTokenAsync(crm.Server, forceRefresh);
+}
+
+Task<QString> DynamicsCrmHelper::requestTokenAsync(QString resource, bool forceRefresh) {
+  const auto self = shared_from_this();
+  if (!CanSignIn()) throw CrmException(AccessTokenMissing, Res::Get("Crm.NoClientId"));
+  try {
+    const auto token = co_await _accounts->RequestAccessTokenAsync({.Service = MSService::Dynamics,
+                                                                    .Scope = "user_impersonation",
+                                                                    .Resource = resource,
+                                                                    .ForceRefresh = forceRefresh});
+    if (token) co_return token->Token;
+  } catch (const Exception& failure) {
+    throw CrmException(AccessTokenMissing, failure.what());
+  }
+  throw CrmException(AccessTokenMissing, Res::Get("Crm.NotSignedIn"));
+}
+
+bool DynamicsCrmHelper::isUnauthorized(const std::exception_ptr& failure) {
+  try {
+    std::rethrow_exception(failure);
+  } catch (const ServiceCallException& call) {
+    return call.Status == 401;
+  } catch (...) {
+    return false;
+  }
+}
+
+// What is asked.
+
+Task<std::vector<DynamicsInstance>> DynamicsCrmHelper::DiscoverDynamicsInstancesAsync(std::stop_token token) {
+  const auto self = shared_from_this();
+  const QString address = TidyAddress(Resolve<ISettings>()->Get(CrmSettings::Discovery));
+  QByteArray answer;
+  for (bool isRenewed = false;; isRenewed = true) {
+    try {
+      answer = co_await discoverAsync(address, isRenewed, token);
+      break;
+    } catch (const Exception&) {
+      if (isRenewed || !isUnauthorized(std::current_exception())) throw Explain(std::current_exception());
+    }
+  }
+  const auto body = TryParseJson(answer);
+  auto instances = body ? TryFromJson<std::vector<DynamicsInstance>>((*body)["value"]) : std::nullopt;
+  if (!instances) throw CrmException(OperationFailed, Res::Get("Crm.NotTheCrm"));
+  for (const DynamicsInstance& each : *instances)
+    if (const CrmAddresses pair{TidyAddress(each.Url), TidyAddress(each.ApiUrl)};
+        std::ranges::count(_discovered, pair) == 0)
+      _discovered.push_back(pair);
+  co_return *std::move(instances);
+}
+
+Task<QByteArray> DynamicsCrmHelper::discoverAsync(QString address, bool forceRefresh, std::stop_token token) {
+  if (!IsSafeForTokens(address)) throw CrmException(OperationFailed, Res::Format("Crm.AddressRefused", address));
+  const QString accessToken = co_await requestTokenAsync(address, forceRefresh);
+  QNetworkRequest request(QUrl(address + DiscoveryPath));
+  request.setRawHeader("Authorization", "Bearer " + accessToken.toUtf8());
+  request.setAttribute(QNetworkRequest::RedirectPolicyAttribute, QNetworkRequest::SameOriginRedirectPolicy);
+  const Framework::HttpReply reply(Resolve<Framework::HttpClientService>()->Client().get(request));
+  try {
+    co_await WaitAsync(WithTimeout(reply.WholeAsync(), DiscoveryPatience, {}), token);
+  } catch (const TimeoutException&) {
+    throw ServiceCallException(0, "The discovery service does not answer.");
+  }
+  if (reply.Status() == 200 && reply->error() == QNetworkReply::NoError) co_return reply->readAll();
+  logger.Error(Format("failed to discover dynamics instances ({0} : {1})", reply.Status(), reply->errorString()));
+  throw ServiceCallException(reply.Status() == 200 ? 0 : reply.Status(), reply->errorString());
+}
+
+Task<std::vector<Entity>> DynamicsCrmHelper::SearchEntitiesAsync(std::shared_ptr<IProject> project, QString entityName,
+                                                                 QString text, QStringList attributes,
+                                                                 std::stop_token token) {
+  const auto self = shared_from_this();
+  FilterExpression anyWord{.FilterOperator = LogicalOperator::Or};
+  for (const QString& word : text.replace(',', ' ').split(' ', Qt::SkipEmptyParts))
+    for (const QString& attribute : attributes)
+      if (!attribute.isEmpty())
+        anyWord.Conditions.push_back({attribute.toLower(), ConditionOperator::BeginsWith, AttributeValue(word)});
+  QueryExpression query(entityName.toLower(), {.AllColumns = true});
+  query.Criteria.Filters.push_back(std::move(anyWord));
+  query.Distinct = true;
+  query.TopCount = MostResults;
+  try {
+    auto found = co_await AskAsync(AddressesFor(project),
+                                   [=](const auto& way) { return way.RetrieveMultipleAsync(query, token); });
+    if (found) co_return std::move(found->Entities);
+  } catch (const Exception&) {
+    throw Explain(std::current_exception());
+  }
+  throw CrmException(OperationFailed, Res::Get("Crm.NotTheCrm"));
+}
+
+Task<Entity> DynamicsCrmHelper::RetrieveEntityAsync(std::shared_ptr<IProject> project, QString entityName, QString id,
+                                                    std::stop_token token) {
+  const auto self = shared_from_this();
+  const auto record = ReadId(id);
+  if (!record) throw CrmException(MissingCrmData, Res::Get("Crm.NoRecord"));
+  try {
+    Entity found = co_await AskAsync(AddressesFor(project), [=](const auto& way) {
+      return way.RetrieveAsync(entityName.toLower(), *record, {.AllColumns = true}, token);
+    });
+    if (!found.Id.isNull()) co_return found;
+  } catch (const Exception&) {
+    throw Explain(std::current_exception());
+  }
+  throw CrmException(MissingCrmData, Res::Get("Crm.NoRecord"));
+}
+
+Task<ContactUpdateResult> DynamicsCrmHelper::UpdateContactAsync(std::shared_ptr<IProject> project,
+                                                                std::vector<FilePath> files, UIProgress progress,
+                                                                std::stop_token token) {
+  const auto self = shared_from_this();
+  if (!_network->IsInternet()) co_return {OperationFailed, Res::Get("Crm.NoNetwork")};
+  std::stop_source end;
+  const std::stop_callback byUser(token, [end]() mutable { end.request_stop(); });
+  bool isOffline = false;
+  const QMetaObject::Connection losing =
+      QObject::connect(_network.get(), &Platform::INetworkStatus::NetworkStatusChanged, [&, end]() mutable {
+        if (_network->IsInternet()) return;
+        isOffline = true;
+        end.request_stop();
+      });
+  const Subscription forgetting([losing] { QObject::disconnect(losing); });
+
+  const CrmAddresses crm = AddressesFor(project);
+  try {
+    co_return co_await ContactUpdate(self, crm, project, progress, end.get_token()).RunAsync(std::move(files));
+  } catch (const OperationCanceledException&) {
+    if (isOffline) {
+      logger.Error("Impossible to access Dynamics 365 server " + crm.Server);
+      co_return {OperationFailed, Res::Get("Crm.NoNetwork")};
+    }
+    logger.Info("Cancellation requested by user.");
+    co_return {OperationCancelled};
+  } catch (const Exception&) {
+    const CrmException reason = Explain(std::current_exception());
+    co_return {reason.Result, reason.what()};
+  }
+}
+
+}  // namespace Ivra::DynamicsCrmPlugin

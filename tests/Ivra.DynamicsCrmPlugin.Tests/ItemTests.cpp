@@ -1,0 +1,207 @@
+#include <gmock/gmock.h>
+
+#include "Ivra.Core/Metadata/ProjectDataKeys.h"
+#include "Ivra.DynamicsCrmPlugin/ContactForm/CrmContactFormPlugin.h"
+#include "Ivra.DynamicsCrmPlugin/ContactForm/CrmContactFormViewModel.h"
+#include "Ivra.DynamicsCrmPlugin/CrmSearch/CrmSearchPlugin.h"
+#include "Ivra.DynamicsCrmPlugin/CrmSearch/CrmSearchViewModel.h"
+#include "Ivra.Framework/Services/Res.h"
+#include "Support/Board/ServedBoard.h"
+#include "Support/Cloud/CrmServer.h"
+#include "Support/LogRecorder.h"
+#include "Support/Matchers.h"
+
+namespace Ivra::DynamicsCrmPlugin {
+namespace {
+
+using namespace Testing;
+using testing::ElementsAre, testing::IsEmpty;
+namespace Keys = Core::ProjectDataKeys;
+
+/// Ada has two CRMs, and in one of them two leads.
+struct CrmItems : testing::Test {
+  CrmItems() {
+    Org.WriteSettings(Directory.Settings());
+    Org.Install();
+    Ioc::Instance().Register<DynamicsCrmHelper>();
+    Contoso.Add("lead", {{"fullname", "Grace Hopper"},
+                         {"firstname", "Grace"},
+                         {"lastname", "Hopper"},
+                         {"emailaddress1", "grace@example.org"},
+                         {"mobilephone", "555 0100"}});
+    Contoso.Add("lead", {{"fullname", "Grant Wood"}, {"firstname", "Grant"}, {"lastname", "Wood"}});
+    Open();
+  }
+  void Open() {
+    Board.emplace();
+    Board->Project.Register<CrmSearchPlugin>();
+    Board->Project.Register<CrmContactFormPlugin>();
+    Board->Project.Write("Customer.crmsearch/_meta.json", "{}");
+    Board->Project.Write("Visitor.dynamicscrm/_meta.json", "{}");
+  }
+  static void SignIn() {
+    WaitFor(Resolve<IMicrosoftAccountsService>()->RequestAccessTokenAsync(
+        {.Scope = "User.Read", .Resource = "http://127.0.0.1"}));
+  }
+
+  CrmSearchViewModel& ShowSearch(double angle = 0) {
+    const UI::BoardItem& item = Board->Show("Customer.crmsearch", {{640, 400}, {900, 600}, angle});
+    return dynamic_cast<CrmSearchViewModel&>(*item.Instance().ExtensionView());
+  }
+  CrmSearchViewModel& ShowSearchIn(const char* crm) {
+    SignIn();
+    CrmSearchViewModel& search = ShowSearch();
+    WaitUntil([&] { return search.MustSelectInstance(); });
+    Board->Hands.Tap(Res::Get("CrmSearch.SelectInstance"));
+    Board->Hands.Tap(crm);
+    Board->Hands.SavePicture("crm-instances");
+    Board->Hands.Tap(Res::Get("CrmSearch.ValidateInstance"));
+    WaitUntil([&] { return search.HasInstance(); });
+    return search;
+  }
+  void Find(CrmSearchViewModel& search, const QString& text) {
+    Board->Hands.Type(text);
+    Board->Clock.Advance(CrmSearchViewModel::SearchDelay);
+    WaitUntil([&] { return !search.LoadingLead(); });
+  }
+  QString Value(const char* key) { return Board->Project->Data().GetValue(key, ""); }
+
+  Tenant Org;
+  CrmDirectory Directory{Org};
+  CrmServer& Contoso = Directory.Add("Contoso");
+  CrmServer& Fabrikam = Directory.Add("Fabrikam");
+  LogRecorder Log;
+  std::optional<ServedBoard> Board;
+};
+
+TEST_F(CrmItems, ALeadIsFoundWhileTypingAndReplacedWithAllThatItBrought) {
+  CrmSearchViewModel& search = ShowSearchIn("Contoso");
+  Board->Hands.Tap(search.SearchLabel());
+  Contoso.Calls.clear();
+  for (const char letter : std::string("gra")) {
+    Board->Hands.Type(QChar(letter));
+    Board->Clock.Advance(100ms);
+  }
+  Find(search, "c");
+  EXPECT_THAT(Contoso.Calls, ElementsAre("RetrieveMultiple lead")) << "only the last key asks";
+  Board->Hands.SavePicture("crm-suggestions");
+  Board->Hands.Tap("Grace Hopper");
+  EXPECT_EQ(search.Lead()->Title, "Grace Hopper");
+  EXPECT_EQ(search.Lead()->Initials(), "GH");
+  EXPECT_EQ(Value(Keys::Email), "grace@example.org");
+  EXPECT_EQ(Value(Keys::PhoneNumber), "555 0100");
+  Board->Rest();
+  Board->Hands.SavePicture("crm-lead");
+
+  Board->Hands.Tap(Res::Get("CrmSearch.ChangeLead"));
+  EXPECT_EQ(Value(Keys::Email), "");
+  Find(search, "grant, xyz");
+  Board->Hands.Tap("Grant Wood");
+  EXPECT_EQ(Value(Keys::FirstName), "Grant");
+  EXPECT_EQ(Value(Keys::Email), "");
+}
+
+TEST_F(CrmItems, AfterANewStartTheLeadComesBackAndOfflineItsValuesCanStillGo) {
+  CrmSearchViewModel& search = ShowSearchIn("Contoso");
+  Board->Hands.Tap(search.SearchLabel());
+  Find(search, "grace");
+  Board->Hands.Tap("Grace Hopper");
+  const auto reopen = [&]() -> CrmSearchViewModel& {
+    Board->Project.SaveAndReopen();  // Nobody remembers any longer what was imported.
+    Board->ShowAnew();
+    auto& shown = dynamic_cast<CrmSearchViewModel&>(*(*Board)->AllItems().at(0)->Instance().ExtensionView());
+    WaitUntil([&] { return shown.LeadSectionEnabled() && !shown.LoadingLead(); });
+    return shown;
+  };
+  EXPECT_EQ(reopen().Lead()->Title, "Grace Hopper");
+  EXPECT_FALSE(Board->Project->ModifiedSinceLastSave());
+
+  Contoso.Spoil("Retrieve lead", {.Status = 0});
+  CrmSearchViewModel& offline = reopen();
+  EXPECT_FALSE(offline.Lead());
+  EXPECT_EQ(offline.InformationText(), Res::Get("Crm.NoAnswer"));
+  EXPECT_EQ(Value(Keys::Email), "grace@example.org");
+  Board->Hands.Tap(offline.SearchLabel());
+  EXPECT_EQ(Value(Keys::Email), "");
+  EXPECT_EQ(Value(Keys::FirstName), "");
+}
+
+TEST_F(CrmItems, APictureOfAnItemAsksNobodyAndWritesNothing) {
+  CrmSearchViewModel& search = ShowSearchIn("Contoso");
+  Board->Hands.Tap(search.SearchLabel());
+  Find(search, "grace");
+  Board->Hands.Tap("Grace Hopper");
+  Board->Project.Save();
+  const auto shown = (*Board)->AllItems().at(0)->Instance().Instance();
+  const auto picture =
+      Core::UI::WorkspaceItemInstance::Create(Core::UI::ItemInstance::From(shown), {}, /*renderOnly=*/true);
+  WaitFor(picture->PrepareAsync());
+  Contoso.Calls.clear();
+  const auto drawn = MakeShared<CrmSearchViewModel>();
+  drawn->Initialize(picture);
+  Board->Rest();
+  EXPECT_EQ(drawn->Lead()->Title, "Grace Hopper");
+  EXPECT_THAT(Contoso.Calls, IsEmpty());
+  EXPECT_FALSE(Board->Project->ModifiedSinceLastSave());
+  drawn->Cleanup();
+}
+
+TEST_F(CrmItems, SaysWhyNothingWasFound) {
+  CrmSearchViewModel& search = ShowSearchIn("Contoso");
+  Board->Hands.Tap(search.SearchLabel());
+  Find(search, "g");
+  EXPECT_EQ(search.InformationText(), "");
+  Find(search, "nobody");
+  EXPECT_EQ(search.InformationText(), Res::Get("CrmSearch.NoResults"));
+  Contoso.Spoil("RetrieveMultiple lead", {.Status = 429});
+  Find(search, "x");
+  EXPECT_THAT(search.InformationText(), Says(Res::Get("Crm.Busy")));
+  Board->Hands.SavePicture("crm-busy");
+}
+
+TEST_F(CrmItems, TheFormIsTheProjectsContact) {
+  const UI::BoardItem& first = Board->Show("Visitor.dynamicscrm", {{300, 400}, {450, 600}});
+  Board->Show("Visitor.dynamicscrm", {{900, 400}, {450, 600}, 90});
+  auto& form = dynamic_cast<CrmContactFormViewModel&>(*first.Instance().ExtensionView());
+  Board->Hands.Tap(Res::Get("CrmForm.LastName"));
+  Board->Hands.Type("Lovelace");
+  EXPECT_EQ(Value(Keys::LastName), "Lovelace");
+  Board->Hands.SavePicture("crm-form");
+
+  ContactField& budget = *form.Budget();
+  const struct {
+    const char* Why;
+    const char* Typed;
+    bool IsTaken;
+    double Stored;
+  } cases[] = {
+      {"digits", "1250", true, 1250},
+      {"a letter", "12x50", false, 1250},
+      {"a pasted number", "99.50", false, 1250},
+      {"deleting", "120", true, 120},
+      {"too much", "20000000", false, 10000000},
+      {"nothing", "", true, 10000000},
+  };
+  for (const auto& c : cases) {
+    EXPECT_EQ(budget.Type(c.Typed), c.IsTaken) << c.Why;
+    EXPECT_EQ(Board->Project->Data().GetValue(Keys::Budget, 0.0), c.Stored) << c.Why;
+  }
+  budget.Leave();
+  Board->Project->Data().SetValue(Keys::Budget, 1250.5);
+  EXPECT_EQ(budget.Text(), "1250.5");
+  EXPECT_FALSE(budget.Type("1250.5x"));
+  EXPECT_TRUE(budget.Type("125.5"));
+  EXPECT_EQ(Board->Project->Data().GetValue(Keys::Budget, 0.0), 125.5);
+}
+
+TEST_F(CrmItems, NobodyIsAskedBeforeAnyoneSignsIn) {
+  CrmSearchViewModel& search = ShowSearch(90);
+  Board->Rest();
+  EXPECT_FALSE(search.IsConnected());
+  EXPECT_THAT(Org.Login.Redemptions, IsEmpty());
+  EXPECT_EQ(Directory.Requests, 0);
+  Board->Hands.SavePicture("crm-sign-in");
+}
+
+}  // namespace
+}  // namespace Ivra::DynamicsCrmPlugin
