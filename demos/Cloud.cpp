@@ -2,6 +2,7 @@
 #include <cstdio>
 
 #include "Ivra.Framework/Core/Json/JsonText.h"
+#include "Support/Cloud/CrmServer.h"
 #include "Support/Cloud/Mailbox.h"
 #include "Support/Demo.h"
 
@@ -46,12 +47,23 @@ int main(int argc, char** argv) {
   Mailbox mailbox(contoso);
   mailbox.AddMeeting("Spring programme", {"ada@example.org", "bo@example.org"});
   settings.Merge(mailbox.Settings());
+  CrmDirectory crms(contoso);
+  settings.Merge(crms.Settings());
+  crms.Add("Contoso Sales")
+      .Add("lead", {{"fullname", "Grace Hopper"},
+                    {"firstname", "Grace"},
+                    {"lastname", "Hopper"},
+                    {"companyname", "Harbour Tours"},
+                    {"emailaddress1", "grace@example.org"},
+                    {"address1_city", "Brisa"}});
+  crms.Add("Contoso Service");
 
   std::printf(
       "%s is Ada's drive \"d1\", the channel \"General\" and the library \"Shows\" of\n\n"
       "    %s\n\n"
       "Connect to the cloud in the program's first steps: your browser opens, and Ada is signed in.\n"
-      "She is in a meeting with Bo, to whom \"Outlook\" in the share dialog drafts a mail.\n\n"
+      "She is in a meeting with Bo, to whom \"Outlook\" in the share dialog drafts a mail.\n"
+      "The customer search of samples/Meeting finds Grace Hopper in the CRM \"Contoso Sales\".\n\n"
       "Other requests need the header \"Authorization: Bearer t\". For example:\n\n"
       "    curl -H 'Authorization: Bearer t' '%s/drives/d1/root?$expand=children'\n\n"
       "A program with a fixed address reaches it as the service itself through this proxy, if it takes any "
