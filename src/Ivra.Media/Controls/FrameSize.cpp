@@ -19,4 +19,10 @@ QSize FrameSizeFor(const QQuickItem* screen, QSize filmSize) {
   return Framework::FitWithin(whole, std::max(1, qCeil(length / step)) * step);
 }
 
+QSize ShapeOf(const QQuickItem* screen) {
+  if (!screen || screen->size().isEmpty()) return {};
+  constexpr double longest = Framework::PictureCache::LongestSide;
+  return screen->size().scaled(longest, longest, Qt::KeepAspectRatio).toSize().expandedTo({1, 1});
+}
+
 }  // namespace Ivra::Media

@@ -9,4 +9,7 @@ namespace Ivra::Media {
 /// empty size stands for a film that does not tell its own. Nothing while the screen is in no window.
 QSize FrameSizeFor(const QQuickItem* screen, QSize filmSize);
 
+/// The size of a film that would fill the screen, and be as sharp as any.
+QSize ShapeOf(const QQuickItem* screen);
+
 }  // namespace Ivra::Media

@@ -9,19 +9,22 @@
 #include "Ivra.Media/Items/MediaFile.h"
 
 namespace Ivra::Media {
-MediaControlViewModel::MediaControlViewModel(MediaSources sources, PlayableControls controls)
-    : _running(std::make_shared<Running>(std::move(sources), std::move(controls))) {}
+
+MediaControlViewModel::MediaControlViewModel(MediaSources sources, PlayableControls controls,
+                                             std::shared_ptr<IFilmProjection> projection)
+    : _running(std::make_shared<Running>(std::move(sources), std::move(controls))),
+      _projection(std::move(projection)) {}
 
 void MediaControlViewModel::OnInitialize() {
   SetBackgroundColor(Playback().Controls().BackgroundColor);
   Listening += Playback().SourceChanged.Subscribe([this] { showSource(); });
   Listening += Playback().MediaOpened.Subscribe([this] { SetIsDownloading(false); });
   Listening += Playback().PlayerStateChanged.Subscribe([this](PlayerState) { showState(); });
-  Listening += _running->Player->FrameReady.Subscribe([this](const QImage& frame) {
-    if (!SongName().isEmpty()) return;
-    SetPicture(PictureSource(frame));
-    FitFramesTo(_screen);  // Nobody tells an item that an ancestor was scaled.
-  });
+  Listening += _running->Player->FrameReady.Subscribe([this](const QImage& frame) { showFrame(frame); });
+  if (_projection)
+    Listening += _projection->PictureReady.Subscribe([this](const QImage& picture) {
+      if (isSphere()) SetPicture(PictureSource(picture));
+    });
   joinInstance();
   if (!Playback().Controls().AlwaysHideControls) joinBar();
 }
@@ -98,6 +101,24 @@ void MediaControlViewModel::showSource() {
   FitFramesTo(_screen);
 }
 
+void MediaControlViewModel::showFrame(const QImage& frame) {
+  if (!SongName().isEmpty()) return;
+  if (isSphere())
+    _projection->Show(frame);
+  else
+    SetPicture(PictureSource(frame));
+  FitFramesTo(_screen);  // Nobody tells an item that an ancestor was scaled.
+}
+
+bool MediaControlViewModel::isSphere() const {
+  const auto film = _projection ? std::dynamic_pointer_cast<IPlayableVideo>(Playback().Source()) : nullptr;
+  return film && film->Is360;
+}
+
+void MediaControlViewModel::Rotate(QPointF step, bool isInertial) {
+  if (_running && isSphere()) _projection->Rotate(step, isInertial);
+}
+
 void MediaControlViewModel::showState() {
   const bool hasFailed = Playback().State() == PlayerState::Error;
   const bool hasSource = Playback().Source() != nullptr;
@@ -110,8 +131,11 @@ void MediaControlViewModel::showState() {
 void MediaControlViewModel::FitFramesTo(QQuickItem* screen) {
   _screen = screen;
   if (!_running || !Playback().Source()) return;
-  if (const QSize size = FrameSizeFor(screen, Playback().Source()->MediaSize()); !size.isEmpty())
-    _running->Player->SetFrameSize(size);
+  const QSize film = Playback().Source()->MediaSize();
+  QSize size = FrameSizeFor(screen, isSphere() ? ShapeOf(screen) : film);
+  if (size.isEmpty()) return;
+  if (isSphere()) size = _projection->FitTo(size, film);
+  _running->Player->SetFrameSize(size);
 }
 
 void MediaControlViewModel::AttachBar(QQuickItem* bar) {

@@ -4,6 +4,7 @@
 #include "Ivra.Common/UI/ItemViewModelBase.h"
 #include "Ivra.Framework/Imaging/PictureSource.h"
 #include "Ivra.Media/Controls/ControlBarViewModel.h"
+#include "Ivra.Media/Controls/IFilmProjection.h"
 #include "Ivra.Media/Playback/Playback.h"
 
 namespace Ivra::Media {
@@ -29,10 +30,15 @@ class MediaControlViewModel : public Ivra::Common::ItemViewModelBase {
   IVRA_READONLY_PROPERTY(Ivra::Media::ControlBarViewModel*, Bar, bar)
 
  public:
-  MediaControlViewModel(MediaSources sources, PlayableControls controls);
+  /// With a projection, films that are a sphere can be looked around in. All others stay flat.
+  MediaControlViewModel(MediaSources sources, PlayableControls controls,
+                        std::shared_ptr<IFilmProjection> projection = {});
 
   /// What plays here. Only until `Cleanup`.
   Media::Playback& Playback() const { return _running->Playback; }
+
+  /// Looks around in a film that is a sphere, whether it plays or not. Does nothing for others.
+  void Rotate(QPointF step, bool isInertial);
 
   // Called by the view.
   /// From now on, frames have as many pixels as `screen` has on the display. Call it again when that has changed its
@@ -54,9 +60,12 @@ class MediaControlViewModel : public Ivra::Common::ItemViewModelBase {
   void joinInstance();
   void joinBar();
   void showSource();
+  void showFrame(const QImage& frame);
   void showState();
+  bool isSphere() const;
 
   std::shared_ptr<Running> _running;
+  const std::shared_ptr<IFilmProjection> _projection;
   std::shared_ptr<ControlBarViewModel> _ownBar;
   QPointer<QQuickItem> _screen;
 };
