@@ -6,12 +6,11 @@
 
 namespace Ivra::HelixPlugin3D {
 
-SceneNavigation::SceneNavigation(std::shared_ptr<IWorkspaceItemInstance> instance, const QString& stopIcon, Steer steer)
+SceneNavigation::SceneNavigation(std::shared_ptr<IWorkspaceItemInstance> instance, Steer steer)
     : _instance(std::move(instance)), _steer(std::move(steer)) {
   MetadataContainer& data = _instance->Data();
   if (data.GetValue(NavigationKey, 0) != 0)
     data.AddInitialValue(NavigationKey, 0);  // Opening a project changes nothing.
-  EnsureStopNavigationAction(*_instance, stopIcon);
   _listening += data.ValueChanged.Subscribe([this](const QString& key) {
     if (key.isEmpty() || key.compare(NavigationKey, Qt::CaseInsensitive) == 0) followData();
   });

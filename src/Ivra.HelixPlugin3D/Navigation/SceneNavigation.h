@@ -20,8 +20,7 @@ class SceneNavigation final : public Ivra::Framework::UI::ViewModelBase, public 
   using Steer = std::function<void(QPointF step, bool isInertial)>;
 
   /// Stopped until somebody starts it, whatever the instance's data said when the project was saved.
-  /// `stopIcon` is that of the shortcut in the item's menu.
-  SceneNavigation(std::shared_ptr<IWorkspaceItemInstance> instance, const QString& stopIcon, Steer steer);
+  SceneNavigation(std::shared_ptr<IWorkspaceItemInstance> instance, Steer steer);
 
   void Cleanup() override { _listening.Clear(); }
   void KeepAlive();

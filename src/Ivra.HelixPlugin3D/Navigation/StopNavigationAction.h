@@ -7,9 +7,12 @@ namespace Ivra::HelixPlugin3D {
 inline const QString NavigationKey = "helix.navigation";
 
 /// Icons in the path mini-language.
-extern const char Stop3dObjectNavigationIcon[];
+extern const char Stop3dObjectNavigationIcon[], PanoramaIcon[], StopPanoramaNavigationIcon[];
 
 /// Adds a shortcut that ends the navigation. It shows only meanwhile, and knows nothing but the instance's data.
 void EnsureStopNavigationAction(IWorkspaceItemInstance& instance, const QString& icon);
+
+/// Adds a shortcut that starts and ends looking around in a film, and shows which of both it is.
+void EnsureVideo360Action(IWorkspaceItemInstance& instance);
 
 }  // namespace Ivra::HelixPlugin3D

@@ -48,8 +48,9 @@ void Obj3DViewModel::OnInitialize() {
   std::shared_ptr<Obj3DModel>& model = Obj3DModelsPool::Instance().Models[key];
   if (!model) model = std::make_shared<Obj3DModel>();  // A file of another model, opened by itself.
   _model = model;
-  SetNavigation(Own(MakeShared<SceneNavigation>(SharedInstance(), Stop3dObjectNavigationIcon,
+  SetNavigation(Own(MakeShared<SceneNavigation>(SharedInstance(),
                                                 [this](QPointF step, bool isInertial) { orbit(step, isInertial); })));
+  EnsureStopNavigationAction(Instance(), Stop3dObjectNavigationIcon);
   Safe::Forget("BuildAsync", buildAsync(_building.Restart()));
 }
 

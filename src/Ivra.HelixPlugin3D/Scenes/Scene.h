@@ -13,10 +13,20 @@
 // What can be drawn, as values. All that is large is shared and never changes: the scene thread reads it meanwhile.
 namespace Ivra::HelixPlugin3D {
 
-/// A picture that lies on something. Made by `ToScenePicture`, on the pool.
+/// How a picture goes on beyond its edges.
+enum class PictureEdge {
+  Repeated,
+  Clamped,
+  /// It is a whole sphere around the eye, unrolled: its middle lies at +y, its top at +z. Each pixel is looked up by
+  /// its direction, whatever mesh it lies on.
+  Unrolled,
+};
+
+/// A picture that lies on something. Those that are repeated are made by `ToScenePicture`, on the pool.
 struct ScenePicture {
-  QImage Pixels;  ///< In plain RGBA.
+  QImage Pixels;  ///< In plain RGBA, or in any format of 32 bits where the picture is opaque.
   bool HasAlpha = false;
+  PictureEdge Edge = PictureEdge::Repeated;
 };
 using SharedPicture = std::shared_ptr<const ScenePicture>;
 

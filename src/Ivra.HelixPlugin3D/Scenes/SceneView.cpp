@@ -15,6 +15,7 @@ constexpr Milliseconds rest = 150ms;
 
 SceneView::SceneView(QQuickItem* parent) : ImageEx(parent, Stretch::Fill) {
   connect(this, &QQuickItem::windowChanged, this, &SceneView::followWindow);
+  connect(this, &ImageEx::paintedChanged, this, &SceneView::followPicture);
   followWindow();
 }
 
@@ -28,7 +29,7 @@ void SceneView::SetScene(const HelixPlugin3D::Scene& scene) {
   Q_EMIT sceneChanged();
 }
 
-QSize SceneView::wantedSize() const {
+QSize SceneView::WantedSize() const {
   if (!window()) return {};
   const double density =
       QLineF(mapToScene({0, 0}), mapToScene({1, 0})).length() * window()->effectiveDevicePixelRatio();
@@ -45,16 +46,18 @@ void SceneView::followWindow() {
 }
 
 void SceneView::watchSize() {
-  if (!_scene.Content || !isVisible()) return;
-  const QSize wanted = wantedSize();
+  if (!isVisible()) return;
+  const QSize wanted = WantedSize();
   const bool isAtRest = std::exchange(_lastWanted, wanted) == wanted;
+  if (isAtRest && std::exchange(_lastAtRest, wanted) != wanted) OnSizeAtRest(wanted);
+  if (!_scene.Content) return;
   if (wanted.isEmpty() || _latest == Drawing{wanted, true}) return _rest.Stop();
   if (_latest.Size.isEmpty()) return draw(false);  // It has had no size until now.
   if (!isAtRest || !_rest.IsRunning()) _rest.Start(rest, [this] { draw(true); });
 }
 
 void SceneView::draw(bool isSmooth) {
-  const QSize size = wantedSize();
+  const QSize size = WantedSize();
   if (!_scene.Content || size.isEmpty()) return;
   _latest = {size, isSmooth};
   if (!isSmooth) _rest.Start(rest, [this] { draw(true); });
@@ -62,7 +65,7 @@ void SceneView::draw(bool isSmooth) {
 }
 
 Task<> SceneView::SharpenAsync() {
-  const Drawing sharp{wantedSize(), true};
+  const Drawing sharp{WantedSize(), true};
   if (!_scene.Content || sharp.Size.isEmpty()) return CompletedTask();
   _rest.Stop();
   _latest = sharp;
@@ -71,15 +74,21 @@ Task<> SceneView::SharpenAsync() {
 
 // The view may die meanwhile.
 Task<> SceneView::drawAsync(Drawing drawing, std::stop_token life) {
+  const HelixPlugin3D::Scene scene = _scene;
   const Task<QImage> picture = EffectsManagerHelper::Instance()->DrawAsync(
-      this, {.Scene = _scene, .Size = drawing.Size, .IsSmooth = drawing.IsSmooth});
+      this, {.Scene = scene, .Size = drawing.Size, .IsSmooth = drawing.IsSmooth});
   const std::exception_ptr failure = co_await FailureOf(picture);
   if (life.stop_requested() || IsCancellation(failure)) co_return;
   if (failure) Logger("SceneView").Error("A scene cannot be drawn.", failure);
   setHasFailed(failure != nullptr);
   if (failure) co_return;
   ++drawnFrames;
+  _next = scene;
   co_await SetSourceAsync(PictureSource(picture.Result()));
+}
+
+void SceneView::followPicture() {
+  if (_next.Content && HasPicture()) OnPictureChanged(std::exchange(_next, {}));
 }
 
 void SceneView::setHasFailed(bool hasFailed) {

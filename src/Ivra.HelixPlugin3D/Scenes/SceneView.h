@@ -26,6 +26,14 @@ class SceneView : public Ivra::Framework::UI::ImageEx {
 
   Task<> SharpenAsync() override;
 
+ protected:
+  /// In pixels, as large as it is on the screen.
+  QSize WantedSize() const;
+  /// Called when its size on the screen has come to rest, also the first time.
+  virtual void OnSizeAtRest(QSize) {}
+  /// Called as the picture of that scene replaces the one before, for what has to move with it.
+  virtual void OnPictureChanged(const HelixPlugin3D::Scene&) {}
+
  Q_SIGNALS:
   void sceneChanged();
   void hasFailedChanged();
@@ -37,18 +45,19 @@ class SceneView : public Ivra::Framework::UI::ImageEx {
     bool operator==(const Drawing&) const = default;
   };
 
-  QSize wantedSize() const;
   void followWindow();
   void watchSize();
   void draw(bool isSmooth);
   Task<> drawAsync(Drawing drawing, std::stop_token life);
+  void followPicture();
   void setHasFailed(bool hasFailed);
 
   static inline int drawnFrames = 0;
 
   HelixPlugin3D::Scene _scene;
-  Drawing _latest;  // Asked for, and perhaps shown. Its size is empty where the scene has changed since.
-  QSize _lastWanted;
+  Drawing _latest;             // Asked for, and perhaps shown. Its size is empty where the scene has changed since.
+  HelixPlugin3D::Scene _next;  // The scene whose picture is handed on, and then shown.
+  QSize _lastWanted, _lastAtRest;
   bool _hasFailed = false;
   QMetaObject::Connection _frames;
   Timer _rest;

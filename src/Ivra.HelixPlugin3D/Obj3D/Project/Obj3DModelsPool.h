@@ -1,6 +1,8 @@
 #pragma once
 #include <QHash>
+#include <map>
 
+#include "Ivra.HelixPlugin3D/Geometry/FaceType.h"
 #include "Ivra.HelixPlugin3D/Obj3D/Obj3DModel.h"
 
 namespace Ivra::HelixPlugin3D {
@@ -17,6 +19,14 @@ class Obj3DModelsPool {
 
   /// Lets go of all models. Called when a project is left.
   void Clear();
+
+  // On these two all panoramas are drawn, from their middle. Each is made at first use, and stays.
+  const std::shared_ptr<const MeshGeometry3D>& CubeFaceGeometry(FaceType face);
+  const std::shared_ptr<const MeshGeometry3D>& SphereGeometry();
+
+ private:
+  std::map<FaceType, std::shared_ptr<const MeshGeometry3D>> _faces;
+  std::shared_ptr<const MeshGeometry3D> _sphere;
 };
 
 }  // namespace Ivra::HelixPlugin3D

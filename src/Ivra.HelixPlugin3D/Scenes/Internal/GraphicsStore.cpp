@@ -45,16 +45,21 @@ void StoredMesh::Draw() const {
 
 StoredPicture::StoredPicture(const ScenePicture& picture) {
   const QImage& pixels = picture.Pixels;
+  const bool isRgba =
+      pixels.format() >= QImage::Format_RGBX8888 && pixels.format() <= QImage::Format_RGBA8888_Premultiplied;
+  const bool isRepeated = picture.Edge == PictureEdge::Repeated;
   glGenTextures(1, &_texture);
   glActiveTexture(GL_TEXTURE15);  // One from which no shader reads: others are bound already.
   glBindTexture(GL_TEXTURE_2D, _texture);
   glPixelStorei(GL_UNPACK_ROW_LENGTH, static_cast<GLint>(pixels.bytesPerLine() / 4));
-  glTexImage2D(GL_TEXTURE_2D, 0, GL_RGBA8, pixels.width(), pixels.height(), 0, GL_RGBA, GL_UNSIGNED_BYTE,
-               pixels.constBits());
+  glTexImage2D(GL_TEXTURE_2D, 0, GL_RGBA8, pixels.width(), pixels.height(), 0, isRgba ? GL_RGBA : GL_BGRA,
+               isRgba ? GL_UNSIGNED_BYTE : GL_UNSIGNED_INT_8_8_8_8_REV, pixels.constBits());
   glPixelStorei(GL_UNPACK_ROW_LENGTH, 0);
-  glGenerateMipmap(GL_TEXTURE_2D);
-  glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MIN_FILTER, GL_LINEAR_MIPMAP_LINEAR);
+  if (isRepeated) glGenerateMipmap(GL_TEXTURE_2D);  // The others have as many pixels as are seen.
+  glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MIN_FILTER, isRepeated ? GL_LINEAR_MIPMAP_LINEAR : GL_LINEAR);
   glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MAG_FILTER, GL_LINEAR);
+  if (picture.Edge == PictureEdge::Clamped) glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_WRAP_S, GL_CLAMP_TO_EDGE);
+  if (!isRepeated) glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_WRAP_T, GL_CLAMP_TO_EDGE);
 }
 
 }  // namespace Ivra::HelixPlugin3D

@@ -278,6 +278,7 @@ void SceneDrawer::drawMesh(const SceneMesh& mesh, const ShaderProgram& program) 
     bind(picture ? _pictures.Get(picture).Texture() : _nothing, unit);
   };
   setMap("diffuseMap", "hasDiffuseMap", material.DiffuseMap, 0);
+  program.Set("isUnrolled", material.DiffuseMap && material.DiffuseMap->Edge == PictureEdge::Unrolled ? 1 : 0);
   setMap("normalMap", "hasNormalMap", material.NormalMap, 1);
   setMap("alphaMap", "hasAlphaMap", material.DiffuseAlphaMap, 2);
   program.Set("alphaFromRed", material.DiffuseAlphaMap && !material.DiffuseAlphaMap->HasAlpha ? 1 : 0);
