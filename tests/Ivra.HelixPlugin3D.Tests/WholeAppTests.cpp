@@ -2,33 +2,50 @@
 
 #include <filesystem>
 
+#include "Ivra.BasePlugin/PluginRegistar.h"
+#include "Ivra.Core/Actions/MenuAction.h"
+#include "Ivra.Core/Items/Item.h"
 #include "Ivra.Framework/Services/Res.h"
 #include "Ivra.HelixPlugin3D/Obj3D/Obj3DViewModel.h"
+#include "Ivra.HelixPlugin3D/Panoramas/PanoramaViewModel.h"
 #include "Ivra.HelixPlugin3D/PluginRegistar.h"
 #include "Ivra.Sdk/Services/IRenderService.h"
 #include "Ivra.Sdk/Settings/ISettings.h"
 #include "Ivra.UI/Controls/Board/ContentHost.h"
+#include "Ivra.UI/Items/Note/NotePlugin.h"
+#include "Ivra.UI/Items/PluginRegistar.h"
 #include "Support/App/PresentedProject.h"
 
 namespace Ivra::Testing {
 namespace {
 
-class Lighthouse : public testing::Test {
+/// The program with 3D scenes, and some of the samples in its universe.
+class SampleScenes : public testing::Test {
  protected:
   void Start() {
     App.reset();
     App.emplace(
-        AppOptions{.Plugins = {.OtherPlugins = {UI::PluginAssembly::Of<HelixPlugin3D::PluginRegistar>("3D scenes")}},
+        AppOptions{.Plugins = {.OtherPlugins = {UI::PluginAssembly::Of<HelixPlugin3D::PluginRegistar>("3D scenes"),
+                                                UI::PluginAssembly::Of<BasePlugin::PluginRegistar>("Base"),
+                                                UI::PluginAssembly::Of<UI::Items::PluginRegistar>("Items")}},
                    .Size = {1920, 1080}});
   }
+  void Copy(const QString& sample) {
+    const FilePath samples = FilePath(QCoreApplication::applicationDirPath()).Parent().Parent() / "samples/Showroom";
+    std::filesystem::copy((samples / sample).ToString().toStdString(),
+                          (App->Project.Folder() / sample).ToString().toStdString(),
+                          std::filesystem::copy_options::recursive);
+  }
 
+  /// The first item, once all of it is shown.
   UI::BoardItem& Item() {
     WaitUntil([&] {
       const auto items = App->Board().AllItems();
-      return items.size() == 1 && items[0]->Content().View() && items[0]->Content().View()->IsInitialized();
+      return !items.empty() && items[0]->Content().View() && items[0]->Content().View()->IsInitialized();
     });
     return *App->Board().AllItems()[0];
   }
+  QPointF Middle() { return Item().mapToScene(Item().boundingRect().center()); }
   /// As an export has it: without buttons.
   QImage Picture() {
     return WaitFor(Resolve<IRenderService>()->RenderPageAsync(Item().Instance().CurrentPage(), {.MaxSize = 600}));
@@ -55,18 +72,14 @@ double Difference(const QImage& a, const QImage& b) {
   return sum / 3 / a.width() / a.height();
 }
 
-TEST_F(Lighthouse, IsLookedAtWithFingersAndComesBackAsItWas) {
+TEST_F(SampleScenes, TheLighthouseIsLookedAtWithFingersAndComesBackAsItWas) {
   Start();
-  const FilePath samples = FilePath(QCoreApplication::applicationDirPath()).Parent().Parent() / "samples/Showroom";
-  std::filesystem::copy((samples / "Lighthouse.obj").ToString().toStdString(),
-                        (App->Project.Folder() / "Lighthouse.obj").ToString().toStdString(),
-                        std::filesystem::copy_options::recursive);
+  Copy("Lighthouse.obj");
   Resolve<ISettings>()->Set(Settings::Workspace::EnableItemRotation, true);
   App->Open();
   Tap("Lighthouse");
-  const auto middle = [&] { return Item().mapToScene(Item().boundingRect().center()); };
   WaitUntil([&] { return !Item().IsManipulatedOrAnimated(); });
-  const QPointF start = middle();
+  const QPointF start = Middle();
   const auto hands = [&](double angle) {
     const QPointF place = start + QPointF(angle, 0), reach = QTransform().rotate(angle).map(QPointF(120, 0));
     return std::map<int, QPointF>{{0, place - reach}, {1, place + reach}};
@@ -81,9 +94,9 @@ TEST_F(Lighthouse, IsLookedAtWithFingersAndComesBackAsItWas) {
   const QImage first = Picture();
 
   Tap(Res::Get("3D.Navigation.Start"));
-  const QPointF place = middle();
+  const QPointF place = Middle();
   App->Drag(place, place + QPointF(-30, 160));
-  EXPECT_EQ(middle(), place);
+  EXPECT_EQ(Middle(), place);
   const QImage orbited = Picture();
   EXPECT_GT(Difference(first, orbited), 2);
 
@@ -93,9 +106,9 @@ TEST_F(Lighthouse, IsLookedAtWithFingersAndComesBackAsItWas) {
   App->Lift(0);
   App->Lift(1);
   WaitUntil([&] { return !Item().IsManipulatedOrAnimated(); });
-  EXPECT_GT((middle() - place).manhattanLength(), 10);
+  EXPECT_GT((Middle() - place).manhattanLength(), 10);
   EXPECT_LT(Difference(orbited, Picture()), 1.5) << "a pinch moves the item, and not the camera";
-  App->Drag(middle(), middle() + QPointF(20, 60));
+  App->Drag(Middle(), Middle() + QPointF(20, 60));
   EXPECT_GT(Difference(orbited, Picture()), 2) << "the next finger turns the model again";
 
   Tap(Res::Format("3D.Object.Focus", "Lantern"));
@@ -114,6 +127,108 @@ TEST_F(Lighthouse, IsLookedAtWithFingersAndComesBackAsItWas) {
   EXPECT_TRUE(App->TryFind(Res::Get("3D.Navigation.Start"))) << "navigation is off";
   EXPECT_LT(Difference(last, Picture()), 0.5);
   App->SavePicture("lighthouse-again");
+}
+
+TEST_F(SampleScenes, TheLodgeIsWalkedThroughAndComesBackAsItWas) {
+  Start();
+  Copy("Lodge.panorama");
+  Copy("Alps.jpg");
+  App->Open();
+  Tap("Lodge");
+  const auto rest = [&](UI::BoardItem& item) { WaitUntil([&] { return !item.IsManipulatedOrAnimated(); }); };
+  const auto panorama = [&]() -> auto& {
+    return dynamic_cast<HelixPlugin3D::PanoramaViewModel&>(*Item().Instance().ExtensionView());
+  };
+  /// Turns it until that hotspot is in view, well inside.
+  const auto lookFor = [&](const QString& hotspot) {
+    const auto isNear = [&] {
+      return App->TryFind(hotspot) && std::abs(App->CentreOf(hotspot).x() - Middle().x()) < 200;
+    };
+    for (int i = 0; i < 40 && !isNear(); ++i) {
+      App->Drag(Middle() + QPointF(100, -40), Middle() + QPointF(0, -40));
+      Settle();
+    }
+  };
+  rest(Item());
+  Tap(Res::Get("3D.Panorama.Start"));
+  lookFor("The hall");
+  App->SavePicture("lodge-terrace");
+  Tap("The hall");
+  WaitUntil([&] { return Item().Instance().CurrentPageId() == "hall" && !panorama().IsSceneHidden(); });
+
+  lookFor("The Alps");
+  App->SavePicture("lodge-hall");
+  Tap("The Alps");
+  WaitUntil([&] { return App->Board().AllItems().size() == 2; });
+  UI::BoardItem& photo = *App->Board().AllItems()[1];
+  EXPECT_EQ(photo.Instance().Item()->Name(), "Alps");
+  rest(photo);
+  photo.Instance().RequestClose();
+
+  const auto notes = App->Project->GetOrCreatePluginItem<UI::Items::NoteExtension>(UI::Items::NotePlugin::Id);
+  UI::BoardItem& note =
+      App->ItemOf(*App->Project.App().ShowNewItemInstance(notes, {}, {{"board.position", "0.8x0.3:200x200:0.1:0"}}));
+  rest(note);
+  App->Drag(note.mapToScene(note.boundingRect().center()), Middle() - QPointF(150, 20));
+  WaitUntil([&] { return Item().StickedItems().size() == 1; });
+  App->SavePicture("lodge-note");
+  Tap(Res::Get("3D.Panorama.Stop"));
+  const HelixPlugin3D::PerspectiveCamera camera = panorama().Scene().Camera;
+  const QImage last = Picture();
+
+  const ProjectInfo saved = App->Project.Save();
+  Start();
+  App->Open(saved);
+  EXPECT_EQ(Item().Instance().CurrentPageId(), "hall");
+  EXPECT_EQ(panorama().Scene().Camera, camera);
+  EXPECT_EQ(Item().StickedItems().size(), 1);
+  EXPECT_LT(Difference(last, Picture()), 1);
+  EXPECT_FALSE(App->Project->ModifiedSinceLastSave());
+  App->SavePicture("lodge-again");
+
+  // The same from off the board, in another size.
+  const auto stored = Item().Instance().Instance();
+  const QImage shown = WaitFor(Resolve<IRenderService>()->RenderPageAsync(stored->CurrentPage(), {.MaxSize = 1600}));
+  const auto copy = std::make_shared<Core::UI::ItemInstance>(
+      stored->Item(), Core::UI::ItemInstanceSetup{stored->Data().GetInternalStore(), "hall", {}}, App->Project.Get());
+  const QImage unseen = WaitFor(Resolve<IRenderService>()->RenderPageAsync(copy->CurrentPage(), {.MaxSize = 1600}));
+  EXPECT_EQ(unseen.width(), 1600);
+  EXPECT_LT(Difference(shown, unseen), 2);
+  if (const QString folder = qEnvironmentVariable("IVRA_PICTURES"); !folder.isEmpty())
+    unseen.save(folder + "/lodge-export.png");
+}
+
+TEST_F(SampleScenes, AFilmIsLookedAroundInWhetherItPlaysOrNot) {
+  Start();
+  Copy("Balloons.panorama");
+  App->Open();
+  Tap("Balloons");
+  const auto& film = *dynamic_cast<HelixPlugin3D::PanoramaViewModel&>(*Item().Instance().ExtensionView()).Film();
+  WaitUntil(
+      [&] { return film.IsPlaying() && !film.Control()->Picture().IsEmpty() && !Item().IsManipulatedOrAnimated(); });
+  EXPECT_NEAR(Item().Geometry().Size.width() / Item().Geometry().Size.height(), 2, 0.01);
+  const QPointF place = Middle();
+  const auto video360 = [&] { Item().Instance().EnsureAction("video360", [](const auto&) {})->Invoke(); };
+  const auto isChecked = [&] { return Item().Instance().EnsureAction("video360", [](const auto&) {})->IsChecked(); };
+  video360();
+  WaitUntil(isChecked);
+  const auto picture = [&] { return std::get<QImage>(film.Control()->Picture().Content).scaled(200, 100); };
+  const auto turn = [&] {
+    const QImage before = picture();
+    App->Drag(place - QPointF(120, 20), place + QPointF(120, 20));
+    WaitUntil([&] { return Difference(before, picture()) > 5; });
+  };
+  turn();
+  App->SavePicture("film-playing");
+  film.Control()->Playback().Pause();
+  Settle();
+  turn();
+  EXPECT_EQ(Middle(), place);
+  App->SavePicture("film-paused");
+  video360();
+  WaitUntil([&] { return !isChecked(); });
+  App->Drag(place, place + QPointF(40, -40));
+  EXPECT_NE(Middle(), place) << "a finger moves the item again";
 }
 
 }  // namespace

@@ -1,0 +1,96 @@
+pragma ComponentBehavior: Bound
+import QtQuick
+import Ivra.Framework.UI
+import Ivra.HelixPlugin3D
+
+// One scene of a panorama, with its hotspots while somebody looks around.
+Item {
+    id: root
+    required property PanoramaViewModel viewModel
+    property real radius
+    readonly property bool hasFailed: viewModel.failure !== "" || picture.hasFailed
+    readonly property bool isReady: !viewModel.isLoadingScene || picture.hasFailed
+    readonly property bool isLookingAround: viewModel.navigation !== null && viewModel.navigation.isEnabled
+
+    onWidthChanged: viewModel.viewSize = Qt.size(width, height)
+    onHeightChanged: viewModel.viewSize = Qt.size(width, height)
+
+    Item {
+        anchors.fill: parent
+        opacity: root.viewModel.isSceneHidden ? 0 : 1
+        Behavior on opacity { NumberAnimation { duration: Style.normal } }
+
+        PanoramaPicture {
+            id: picture
+            objectName: "scene"
+            anchors.fill: parent
+            visible: !root.hasFailed && root.isReady
+            radius: root.radius
+            panorama: root.viewModel
+            scene: root.viewModel.scene
+        }
+        Notice {
+            anchors.centerIn: parent
+            width: parent.width - 2 * Style.gapL
+            visible: root.hasFailed
+            isError: true
+            text: root.viewModel.failure !== "" ? root.viewModel.failure : Res.Get("3D.Object.NoOpenGL")
+        }
+        Item {
+            id: hotspots
+            anchors.fill: parent
+            visible: root.isLookingAround
+            Component.onCompleted: root.viewModel.TreatAsHotspots(hotspots)
+
+            Repeater {
+                model: root.viewModel.hotspots
+                Hotspot { viewModel: root.viewModel; area: hotspots }
+            }
+            HotspotDescription { viewModel: root.viewModel }
+        }
+    }
+    Notice {
+        anchors.centerIn: parent
+        width: parent.width - 2 * Style.gapL
+        visible: !root.isReady
+        icon: "panorama_photosphere"
+        text: Res.Get("3D.Panorama.Preparing")
+
+        Progress { anchors.horizontalCenter: parent.horizontalCenter }
+    }
+    Card {
+        anchors { horizontalCenter: parent.horizontalCenter; top: parent.top; topMargin: Style.gapM }
+        width: Math.min(parent.width - 2 * Style.gapM, message.implicitWidth + 2 * Style.gapM)
+        height: message.height + 2 * Style.gapS
+        radius: Style.radiusControl
+        color: Style.panelDeep
+        visible: root.viewModel.message !== ""
+
+        Label {
+            id: message
+            anchors.centerIn: parent
+            width: parent.width - 2 * Style.gapM
+            text: root.viewModel.message
+            font: Style.label
+            wrapMode: Text.Wrap
+        }
+    }
+    Item {
+        id: start
+        x: root.viewModel.isMenuLeft ? parent.width - width : 0
+        y: parent.height - height
+        width: Style.touch; height: Style.touch
+        visible: root.isReady && !picture.hasFailed
+        // The board scales this item, and the button's own scale answers presses.
+        transformOrigin: root.viewModel.isMenuLeft ? Item.BottomRight : Item.BottomLeft
+        Component.onCompleted: root.viewModel.TreatAsStartButton(start)
+
+        ToggleChromeButton {
+            icon: "panorama_photosphere"
+            buttonTheme: root.viewModel.theme
+            isChecked: root.isLookingAround
+            accessibleName: isChecked ? Res.Get("3D.Panorama.Stop") : Res.Get("3D.Panorama.Start")
+            command: isChecked ? root.viewModel.navigation.stopNavigationCommand : root.viewModel.navigation.startNavigationCommand
+        }
+    }
+}
