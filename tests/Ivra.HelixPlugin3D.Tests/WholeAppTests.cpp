@@ -200,9 +200,9 @@ TEST_F(SampleScenes, TheLodgeIsWalkedThroughAndComesBackAsItWas) {
 
 TEST_F(SampleScenes, AFilmIsLookedAroundInWhetherItPlaysOrNot) {
   Start();
-  Copy("Balloons.panorama");
+  Copy("Morning flight.panorama");
   App->Open();
-  Tap("Balloons");
+  Tap("Morning flight");
   const auto& film = *dynamic_cast<HelixPlugin3D::PanoramaViewModel&>(*Item().Instance().ExtensionView()).Film();
   WaitUntil(
       [&] { return film.IsPlaying() && !film.Control()->Picture().IsEmpty() && !Item().IsManipulatedOrAnimated(); });
