@@ -2,6 +2,7 @@
 #include <QCoreApplication>
 #include <QProcess>
 
+#include "Ivra.Framework/Core/Async/TaskSource.h"
 #include "Ivra.Framework/Core/Exceptions.h"
 
 namespace Ivra::Testing {
@@ -30,6 +31,18 @@ class AudienceHost {
     if (_process.readLine() != "done\n") throw Exception("The audience's host has failed.");
   }
 
+  /// The same, without waiting.
+  Task<> StartAsync(const QByteArray& command) {
+    _process.write(command + '\n');
+    const TaskSource<> done;
+    _answer = std::make_unique<QObject>();
+    QObject::connect(&_process, &QProcess::readyRead, _answer.get(), [this, done] {
+      _process.readLine();
+      done.SetResult();
+    });
+    return done.GetTask();
+  }
+
   QUrl Address;
 
  private:
@@ -40,6 +53,7 @@ class AudienceHost {
   }
 
   QProcess _process;
+  std::unique_ptr<QObject> _answer;
 };
 
 }  // namespace Ivra::Testing

@@ -86,51 +86,60 @@ void Crowd::TrickleIn(int count, Milliseconds interval) {
 }
 
 void Crowd::TakePart(Milliseconds interval) {
-  _acting.StartRepeating(interval, [this] { ActOnce(); });
+  _acting.StartRepeating(interval, [this] {
+    if (_phones.empty()) return;
+    Phone* somebody = _phones[size_t(roll(std::ssize(_phones)))].get();
+    for (const auto& phone : _phones)
+      if (phone->IsIn() && !documentOf(*phone).IsNull()) somebody = phone.get();
+    if (somebody->IsIn()) Safe::Forget("TakePart", actAsync(*somebody));
+  });
 }
 
-void Crowd::ActOnce() {
-  if (_phones.empty()) return;
-  for (const auto& phone : _phones)
-    if (const Json document = documentOf(*phone); phone->IsIn() && !document.IsNull()) return present(*phone, document);
-  Phone& phone = *_phones[size_t(roll(std::ssize(_phones)))];
-  if (phone.IsIn()) act(phone, activityOf(phone));
+Task<> Crowd::ActAsync(int times, Milliseconds time) {
+  const Milliseconds start = Clock::Current().Elapsed();
+  std::vector<Task<Json>> acting;
+  for (int i = 0; i < times; ++i) {
+    acting.push_back(actAsync(*_phones[size_t(i) % _phones.size()]));
+    const Milliseconds early = start + time * (i + 1) / times - Clock::Current().Elapsed();
+    if (early > 0ms) co_await Delay(early);
+  }
+  co_await WhenAll(std::move(acting));
 }
 
-void Crowd::act(Phone& phone, const QString& activity) {
-  const auto send = [&](const char* event, Json data) { Safe::Forget(event, phone.SendAsync(event, std::move(data))); };
+Task<Json> Crowd::actAsync(Phone& phone) {
+  if (const Json document = documentOf(phone); !document.IsNull()) return presentAsync(phone, document);
+  const QString activity = activityOf(phone);
   if (activity == "Vote") {
     const JsonArray choices = choicesOf(phone);
-    // Some are liked better than others.
-    if (!choices.isEmpty())
-      send("addVote", JsonObject{{"choiceId", choices[std::min(roll(choices.size()), roll(choices.size()))]["id"]}});
-  } else if (activity == "Note") {
-    send("addNote", JsonObject{{"text", Notes[size_t(roll(std::ssize(Notes)))]}});
-  } else if (activity == "UploadFile") {
+    if (choices.isEmpty()) return TaskFromResult(Json());
+    const int liked = std::min(roll(choices.size()), roll(choices.size()));  // The first ones more than the others.
+    return phone.SendAsync("addVote", JsonObject{{"choiceId", choices[liked]["id"]}});
+  }
+  if (activity == "Note")
+    return phone.SendAsync("addNote", JsonObject{{"text", Notes[size_t(roll(std::ssize(Notes)))]}});
+  if (activity == "UploadFile") {
     QImage picture(320, 240, QImage::Format_RGB32);
     picture.fill(QColor::fromHsl(roll(360), 160, 140));
     JsonObject file = _service.Keep(Framework::EncodePng(picture), "image/png");
     file.Set("name", QString("Picture %1.png").arg(roll(20)));
-    send("addFile", file);
+    return phone.SendAsync("addFile", file);
   }
+  return TaskFromResult(Json());
 }
 
 /// Turns a page now and then, and draws.
-void Crowd::present(Phone& phone, const Json& document) {
+Task<Json> Crowd::presentAsync(Phone& phone, const Json& document) {
   const int pages = TryFromJson<int>(document["pageCount"]).value_or(1);
-  JsonObject done;
-  if (pages > 1 && roll(4) == 0) {
-    done.Set("newPage", roll(pages));
-    done.Set("needsUpload", true);
-  } else {
-    const double x = roll(60) / 100.0, y = roll(40) / 100.0;
-    JsonArray points;
-    for (int i = 0; i < 20; ++i) points << JsonObject{{"x", x + i * 0.02}, {"y", y + 0.05 * std::sin(i / 2.0)}};
-    const QString color = QColor::fromHsl(roll(360), 200, 110).name();
-    done.Set("strokes", JsonArray{JsonObject{
-                            {"id", QString::number(_luck())}, {"color", color}, {"size", 4}, {"points", points}}});
-  }
-  Safe::Forget("pageChanged", phone.SendAsync("pageChanged", done));
+  if (pages > 1 && roll(4) == 0)
+    return phone.SendAsync("pageChanged", JsonObject{{"newPage", roll(pages)}, {"needsUpload", true}});
+  const double x = roll(60) / 100.0, y = roll(40) / 100.0;
+  JsonArray points;
+  for (int i = 0; i < 20; ++i) points << JsonObject{{"x", x + i * 0.02}, {"y", y + 0.05 * std::sin(i / 2.0)}};
+  const JsonObject stroke{{"id", QString::number(_luck())},
+                          {"color", QColor::fromHsl(roll(360), 200, 110).name()},
+                          {"size", 4},
+                          {"points", points}};
+  return phone.SendAsync("pageChanged", JsonObject{{"strokes", JsonArray{stroke}}});
 }
 
 size_t Crowd::Welcomes() const {

@@ -19,8 +19,8 @@ class Crowd {
 
   /// From now on somebody does something at each interval, in whatever the board has them take part.
   void TakePart(Milliseconds interval);
-  /// Somebody does something once.
-  void ActOnce();
+  /// Everybody in turn does something, so many times in all, evenly spread over that time. Ends once all has been sent.
+  Task<> ActAsync(int times, Milliseconds time);
 
   const std::vector<std::unique_ptr<Phone>>& Phones() const { return _phones; }
   /// How often the board has welcomed the one whom it has welcomed least.
@@ -29,8 +29,8 @@ class Crowd {
  private:
   Phone& add();
   int roll(qsizetype sides) { return int(_luck() % size_t(sides)); }
-  void act(Phone& phone, const QString& activity);
-  void present(Phone& phone, const Json& document);
+  Task<Json> actAsync(Phone& phone);
+  Task<Json> presentAsync(Phone& phone, const Json& document);
 
   AudienceService& _service;
   std::vector<std::unique_ptr<Phone>> _phones;

@@ -3,6 +3,7 @@
 //   join N     so many people come at once, and are welcomed
 //   leave      everybody goes
 //   cut        the board's line breaks; done when it has greeted everybody again
+//   act N MS   the crowd takes part in what runs, N times within so many milliseconds
 //   flood N    somebody in the crowd sends so many events
 #include <QCoreApplication>
 #include <QSocketNotifier>
@@ -17,9 +18,10 @@ using namespace Ivra::Testing;
 
 namespace {
 
-Task<> run(AudienceService& service, Crowd& crowd, QString command, int count) {
+Task<> run(AudienceService& service, Crowd& crowd, QString command, int count, int time) {
   if (command == "join") co_await crowd.JoinAsync(count);
   if (command == "leave") crowd.Leave();
+  if (command == "act") co_await crowd.ActAsync(count, Milliseconds(time));
   if (command == "cut") {
     const size_t before = crowd.Welcomes();
     service.CutBoard();
@@ -47,7 +49,7 @@ int main(int argc, char** argv) {
     std::string line;
     if (!std::getline(std::cin, line)) return QCoreApplication::quit();
     const QStringList words = QString::fromStdString(line).split(' ');
-    Safe::Forget(words[0], run(service, crowd, words[0], words.value(1).toInt()));
+    Safe::Forget(words[0], run(service, crowd, words[0], words.value(1).toInt(), words.value(2).toInt()));
   });
   return QCoreApplication::exec();
 }
