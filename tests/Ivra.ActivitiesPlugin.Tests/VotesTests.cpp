@@ -79,5 +79,80 @@ TEST_F(Votes, RankTheChoicesAndOutliveTheProject) {
   EXPECT_FALSE(Board.Project->ModifiedSinceLastSave());
 }
 
+TEST_F(Votes, APictureOfTheBoardEndsNoVote) {
+  Open();
+  const auto ada = Join("Ada");
+  Send(*ada, Submit(ShowSheet({120, 150})));
+  const auto drawn = Core::UI::WorkspaceItemInstance::Create(ItemInstance::From(Wall->Instance()), {}, true);
+  WaitFor(drawn->PrepareAsync());
+  EXPECT_TRUE(drawn->GetOrCreateExtensionView());
+  drawn->Close();
+  Settle();
+  EXPECT_EQ(Vote()->State(), ActivityState::Started);
+
+  Wall->RequestClose();
+  WaitUntil([&] { return Session()->CurrentActivity() == nullptr; });
+}
+
+TEST_F(Votes, GoOnAfterACutWithTheirPicturesAndEarlierVotes) {
+  auto& sheet = ShowSheet({120, 150});
+  Open();
+  const auto ada = Join("Ada");
+  const QString choice = Submit(sheet);
+  Send(*ada, choice);
+  const auto vote = Vote();
+  const QString picture = vote->Choices()[0]->Thumbnail();
+  Service.CutBoard();
+  WaitUntil([&] { return vote->State() == ActivityState::Error; });
+  EXPECT_EQ(vote->Choices()[0]->Thumbnail(), picture);
+  EXPECT_TRUE(Hands.Find(Res::Get("Activities.Session.NoInternet")));
+
+  Board.Clock.Advance(5s);
+  WaitUntil([&] { return vote->State() == ActivityState::Stopped; });
+  ActionOf(*Wall, "activityState")->Invoke();
+  WaitUntil([&] { return vote->State() == ActivityState::Started; });
+  EXPECT_EQ(ada->LastHeard("StartActivity")["args"]["choices"].AsArray()->size(), 1);
+  EXPECT_THAT(Counts(), testing::ElementsAre(1));
+}
+
+TEST_F(Votes, AChoiceWithoutItsPictureHoldsUpNoOther) {
+  auto& good = ShowSheet({120, 150});
+  auto& bad = ShowSheet({120, 400});
+  Open();
+  const auto ada = Join("Ada");
+  Paint->IsBroken = true;
+  Submit(bad);
+  EXPECT_EQ(Vote()->FindChoice(bad.Id())->ErrorMessage(), "The paint is dry.");
+  EXPECT_TRUE(Hands.Find(Res::Get("VotesActivity.ShowError")));
+  Paint->IsBroken = false;
+  const QString shown = Submit(good);
+  WaitUntil([&] { return ada->CountHeard("updateVoteChoices") == 1; });
+  EXPECT_EQ(ada->LastHeard("updateVoteChoices")["choices"].AsArray()->size(), 1);
+
+  Hands.Tap(Res::Get("VotesActivity.Refresh"));
+  WaitUntil([&] { return ada->LastHeard("updateVoteChoices")["choices"].AsArray()->size() == 2; });
+
+  const auto gone = Vote()->FindChoice(bad.Id());
+  const QString picture = gone->Thumbnail();
+  ItemInstance::From(bad.Instance())->Close();
+  Vote()->RefreshVoteChoiceThumbnail(gone);
+  EXPECT_EQ(gone->ErrorMessage(), Res::Get("VotesActivity.ItemIsGone"));
+  EXPECT_EQ(gone->Thumbnail(), picture);
+}
+
+TEST_F(Votes, OfferRoomForTwentyChoices) {
+  Open();
+  std::vector<IWorkspaceItemInstance*> sheets;
+  for (int i = 0; i <= VotesActivity::MostChoices; ++i) sheets.push_back(&ShowSheet({100, 100 + 20. * i}));
+  for (int i = 0; i < VotesActivity::MostChoices; ++i) Submit(*sheets[size_t(i)]);
+  EXPECT_FALSE(ActionOf(*sheets.back(), "vote")->IsVisible());
+  EXPECT_TRUE(ActionOf(*sheets.front(), "vote")->IsVisible());
+  Board.Rest();
+  Hands.SavePicture("votes-twenty");
+  Hands.Tap(Res::Get("VotesActivity.RemoveChoice"));
+  Settle();
+  EXPECT_TRUE(ActionOf(*sheets.back(), "vote")->IsVisible());
+}
+
 }  // namespace
 }  // namespace Ivra::Testing

@@ -10,7 +10,7 @@ ScrollGrid {
     property real squareness: 1.15
 
     readonly property int wanted: Math.max(1, Math.min(count, Math.ceil(Math.sqrt(count) * squareness)))
-    readonly property real fitting: Math.min(1.6, parent.width / (wanted * tile), parent.height / (Math.ceil(count / wanted) * tile))
+    readonly property real fitting: Math.min(2, parent.width / (wanted * tile), parent.height / (Math.ceil(count / wanted) * tile))
     readonly property real smallest: Math.min(1, Style.touch / (tile * magnification))
     readonly property real zoom: Math.max(fitting, smallest)
     readonly property int columns: fitting < smallest ? Math.max(1, Math.floor(parent.width / cellWidth)) : wanted

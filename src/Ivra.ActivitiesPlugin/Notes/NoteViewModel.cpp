@@ -14,6 +14,8 @@ namespace Ivra::ActivitiesPlugin {
 namespace {
 
 constexpr qsizetype LongestName = 60;
+/// Of a note on a sheet, where more would take seconds to lay out. The wall and its spreadsheet keep it whole.
+constexpr qsizetype LongestNote = 2000;
 
 }  // namespace
 
@@ -54,7 +56,7 @@ Task<> NoteViewModel::createNotesAsync(std::shared_ptr<IProject> project, std::s
   for (size_t index = 0; index < notes.size(); ++index) {
     const JsonObject place{{"position", layout.PlaceOf(index).Serialize()}, {"zindex", 1}};
     project->CreateItemInstance(item, sheet->CurrentPage(),
-                                {{ItemDataKeys::Text, notes[index]},
+                                {{ItemDataKeys::Text, Framework::Truncate(notes[index], LongestNote, u'…')},
                                  {ItemDataKeys::NoteColor, ColorHelper::ToHexa(Color(), /*withAlpha=*/false)},
                                  {"board", place},
                                  {NotesActivityNoteExtension::UserKey, UserName()}});

@@ -10,15 +10,15 @@ Item {
     required property var action
     property color color: Style.text
 
-    PresenterPicker { id: picker; action: root.action }
+    PresenterPicker { id: holder; action: root.action }
 
-    Icon { visible: !picker.isPresented; size: root.width; name: root.action.icon; color: root.color }
+    Icon { visible: !holder.isPresented; size: root.width; name: root.action.icon; color: root.color }
     Label {
         anchors.centerIn: parent
         width: 1.6 * root.width
-        visible: picker.isPresented
+        visible: holder.isPresented
         horizontalAlignment: Text.AlignHCenter
-        text: picker.shortName
+        text: holder.shortName
         font: Style.label
         fontSizeMode: Text.HorizontalFit
         color: root.color
@@ -26,12 +26,12 @@ Item {
 
     ItemFlyout {
         id: flyout
-        readonly property bool wanted: picker.isOpen
+        readonly property bool wanted: holder.isOpen
         onWantedChanged: wanted ? open() : close()
-        onIsOpenChanged: if (!isOpen) picker.Close()
+        onIsOpenChanged: if (!isOpen) holder.Close()
         contentWidth: 320
-        contentHeight: picker.isPresented ? 180 : Math.min(420, 100 + 56 * picker.people.count)
+        contentHeight: holder.isPresented ? 180 : Math.min(420, 100 + 56 * holder.people.count)
 
-        UserSelector { picker: picker }
+        UserSelector { picker: holder }
     }
 }

@@ -8,6 +8,7 @@ BoardButton {
     id: root
     required property VoteChoiceViewModel choice
     readonly property bool hasFailed: choice.errorMessage !== ""
+    property bool wasHeld: false
 
     width: 112
     height: 112
@@ -16,8 +17,10 @@ BoardButton {
     accessibleName: Res.Get("VotesActivity.ShowItem")
     isLongPressEnabled: true
     longPressDurationMs: 800
-    onLongPress: { wasHeld = true; choice.refreshThumbnailCommand.Execute() }
-    property bool wasHeld: false
+    onLongPress: { // again and again, until the finger lifts
+        if (!wasHeld) choice.refreshThumbnailCommand.Execute()
+        wasHeld = true
+    }
     onPressedChanged: if (pressed) wasHeld = false
     onClicked: if (!wasHeld && !choice.isUpdatingResource && !hasFailed) choice.showInstanceCommand.Execute(root)
 
@@ -66,11 +69,15 @@ BoardButton {
         Label { id: count; anchors.centerIn: parent; text: root.choice.votesCount; font: Style.heading }
         ItemFlyout {
             id: voters
+            idleMs: 10000
             contentHeight: Math.min(300, 28 * root.choice.votesCount + 36)
             Item {
                 Label { id: heading; text: Res.Get("VotesActivity.Voters"); font: Style.label; color: Style.textSoft }
                 ScrollList {
                     id: names
+                    property real place: 0
+                    onMovementEnded: place = contentY
+                    onCountChanged: contentY = Math.max(0, Math.min(place, contentHeight - height)) // the list is a new one
                     anchors { fill: parent; topMargin: heading.height + Style.gapS }
                     model: root.choice.voters
                     delegate: Label {
