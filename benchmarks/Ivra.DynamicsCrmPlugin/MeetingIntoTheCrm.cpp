@@ -2,9 +2,10 @@
 #include <QThread>
 #include <future>
 
-#include "Ivra.BasePlugin/PluginRegistar.h"
+#include "Ivra.BasePlugin/Image/ImagePlugin.h"
 #include "Ivra.Core/Metadata/ProjectDataKeys.h"
-#include "Ivra.DynamicsCrmPlugin/PluginRegistar.h"
+#include "Ivra.DynamicsCrmPlugin/ContactForm/CrmContactFormPlugin.h"
+#include "Ivra.DynamicsCrmPlugin/CrmSearch/CrmSearchPlugin.h"
 #include "Ivra.DynamicsCrmPlugin/Service/DynamicsCrmHelper.h"
 #include "Ivra.Framework/Core/Json/JsonText.h"
 #include "Support/Cloud/CrmServer.h"
@@ -85,13 +86,12 @@ struct Meeting {
     Org.Install();
     FakeUI::Install();
     Project.emplace();
-    Resolve<Core::UI::PluginService>()->RegisterPlugins<BasePlugin::PluginRegistar>("Base plugins");
+    Project->Register<BasePlugin::ImagePlugin>();
     Project->Write("_meta.json",
                    PrintJson(JsonObject{{"dynamicsCrm", JsonObject{{"serverAddress", Server.Address},
                                                                    {"organizationUri", Server.Address}}}}));
     for (int i = 0; i < 1000; ++i) Project->Write(QString("%1.jpg").arg(i), "x");
-    Project->Get()->Data().SetValue(Core::ProjectDataKeys::FirstName, "Ada");
-    Project->Get()->Data().SetValue(Core::ProjectDataKeys::LastName, "Byron");
+    Project->Open();
     for (int i = 0; i < Notes; ++i) Files.push_back(Folder.Write(QString("%1.bin").arg(i), QByteArray(BytesEach, 'x')));
     Helper =
         std::make_shared<DynamicsCrmHelper>(Resolve<IMicrosoftAccountsService>(), Resolve<Platform::INetworkStatus>());
@@ -107,16 +107,18 @@ struct Meeting {
 };
 
 Meeting& meeting() {
-  static Meeting meeting;
-  return meeting;
+  static auto* const meeting = new Meeting;  // The services that it uses end before what is static.
+  return *meeting;
 }
 
 void OpenWithoutCrm(benchmark::State& state) {
-  for (auto _ : state) meeting().Project->Open();
+  Meeting& at = meeting();
+  for (auto _ : state) at.Project->Open();
 }
 
 void OpenWithCrm(benchmark::State& state) {
-  Resolve<Core::UI::PluginService>()->RegisterPlugins<PluginRegistar>("Dynamics CRM");
+  meeting().Project->Register<CrmSearchPlugin>();
+  meeting().Project->Register<CrmContactFormPlugin>();
   for (auto _ : state) meeting().Project->Open();
 }
 
@@ -138,6 +140,8 @@ QString curlFor(const char* operation) {
 
 void SendNotes(benchmark::State& state) {
   Meeting& at = meeting();
+  at.Project->Get()->Data().SetValue(Core::ProjectDataKeys::FirstName, "Ada");
+  at.Project->Get()->Data().SetValue(Core::ProjectDataKeys::LastName, "Byron");
   const HomeThreadWatch watch;
   const double before = ResidentMegabytes();
   double most = before;
@@ -172,8 +176,8 @@ void CurlLeads(benchmark::State& state) {
   for (auto _ : state) runCurl(state, curlFor("RetrieveMultiple") + "'>lead<'");
 }
 
-BENCHMARK(OpenWithoutCrm)->UseRealTime()->Unit(benchmark::kMillisecond);
-BENCHMARK(OpenWithCrm)->UseRealTime()->Unit(benchmark::kMillisecond);
+BENCHMARK(OpenWithoutCrm)->UseRealTime()->Repetitions(10)->Unit(benchmark::kMillisecond);
+BENCHMARK(OpenWithCrm)->UseRealTime()->Repetitions(10)->Unit(benchmark::kMillisecond);
 BENCHMARK(SendNotes)->UseRealTime()->Unit(benchmark::kMillisecond);
 BENCHMARK(Base64AndCurl)->UseRealTime()->Unit(benchmark::kMillisecond);
 BENCHMARK(FindLeads)->UseRealTime()->Unit(benchmark::kMillisecond);

@@ -3,6 +3,7 @@
 #include "Ivra.DynamicsCrmSdk/Query/QueryExpression.h"
 #include "Ivra.DynamicsCrmSdk/Utilities/XmlElement.h"
 #include "Support/Printing.h"
+#include "Support/TempFolder.h"
 
 namespace Ivra::DynamicsCrmSdk {
 namespace {
@@ -71,7 +72,6 @@ TEST(Values, AreWrittenWithTheirTypes) {
       {AccessRights::None, "<v i:type='g:AccessRights'></v>"},
       {EntityFilters{}, "<v i:type='h:EntityFilters'>Entity</v>"},
       {RibbonLocationFilters::All, "<v i:type='g:RibbonLocationFilters'>Form HomepageGrid SubGrid</v>"},
-      {Base64Text{"any carnal pleas"}, "<v i:type='c:string'>YW55IGNhcm5hbCBwbGVhcw==</v>"},
       {QString(), "<v i:nil='true' />"},
       {AttributeValue(), ""},
       {qint64{5}, ""},
@@ -87,11 +87,16 @@ TEST(Values, AreWrittenWithTheirTypes) {
   EXPECT_EQ(list.Take(), "<b:value i:type='f:ArrayOfint' ><f:int>1</f:int><f:int>2</f:int></b:value>");
 }
 
-TEST(Values, ALongDocumentIsEncodedInPiecesThatJoin) {
-  const QByteArray bytes(1'000'001, 'x');
+TEST(Values, AFileIsEncodedInPiecesThatJoin) {
+  const Testing::TempFolder folder;
+  for (const qsizetype size : {0, 16, 1'000'001}) {
+    const QByteArray bytes(size, 'x');
+    XmlText xml;
+    AttributeValue(Base64File{folder.Write("plan.pdf", bytes)}).ToXml(xml, "v", /*withType=*/true);
+    EXPECT_TRUE(xml.Take() == "<v i:type='c:string'>" + bytes.toBase64() + "</v>") << size;
+  }
   XmlText xml;
-  xml.Base64("v", bytes);
-  EXPECT_TRUE(xml.Take() == "<v>" + bytes.toBase64() + "</v>");
+  EXPECT_THROW(xml.Base64("v", folder / "gone"), Exception);
 }
 
 TEST(Records, AreWrittenInTheServicesOrder) {

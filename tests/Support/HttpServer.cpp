@@ -7,6 +7,7 @@ namespace {
 
 constexpr qint64 PieceSize = 1 << 18;
 constexpr qint64 MaxHeadSize = 1 << 16;
+constexpr qint64 ReadAhead = 1 << 20;  // However slowly a large upload is worked off.
 
 HttpRequest parseHead(const QByteArray& head) {
   QByteArrayList lines = head.split('\n');
@@ -67,6 +68,7 @@ class HttpServer::Connection final : public QObject {
     _server._requests.push_back(*_request);
     _socket->disconnect(this);
     _socket->disconnect(_socket);
+    _socket->setReadBufferSize(0);
     _socket->setParent(nullptr);
     setParent(nullptr);
     deleteLater();
@@ -167,6 +169,7 @@ void HttpServer::GoAway() {
 
 void HttpServer::Serve(QTcpSocket* socket) {
   socket->setSocketOption(QAbstractSocket::LowDelayOption, 1);  // Else a body waits 40 ms behind its head.
+  socket->setReadBufferSize(ReadAhead);
   socket->setParent(&_server);
   new Connection(*this, socket);
 }

@@ -42,7 +42,7 @@ QString SubjectOf(QString fileName) {
   return fileName.count('.') == 1 ? fileName.section('.', 0, 0) : QString("");
 }
 
-/// Runs on the pool.
+/// Runs on the pool. The file is read when the note is sent.
 Entity MakeNote(const FilePath& file, const QUuid& opportunity) {
   if (Disk::Stat(file).value_or(Disk::Entry()).Size > LargestNote)
     throw CrmException(OperationFailed, Res::Get("Crm.TooLarge"));
@@ -51,7 +51,7 @@ Entity MakeNote(const FilePath& file, const QUuid& opportunity) {
   const bool isKnown = !type.isDefault() || name.endsWith(".kova", Qt::CaseInsensitive);
   Entity note("annotation");
   note.SetAttributeValue("subject", SubjectOf(name));
-  note.SetAttributeValue("documentbody", Base64Text{Disk::ReadAll(file)});
+  note.SetAttributeValue("documentbody", Base64File{file});
   note.SetAttributeValue("mimetype", isKnown ? type.name() : QString(""));
   note.SetAttributeValue("filename", name);
   note.SetAttributeValue("objectid", EntityReference{.Id = opportunity, .LogicalName = "opportunity"});

@@ -154,8 +154,8 @@ void AttributeValue::ToXml(XmlText& xml, QByteArrayView name, bool withType) con
       xml.Raw(name, value.toByteArray(QUuid::WithoutBraces), type("e:guid"));
     else if constexpr (std::same_as<T, EnumerationValue>)
       xml.Raw(name, value.Text, type(value.TypeName));
-    else if constexpr (std::same_as<T, Base64Text>)
-      xml.Base64(name, value.Bytes, type("c:string"));
+    else if constexpr (std::same_as<T, Base64File>)
+      xml.Base64(name, value.File, type("c:string"));
     else if constexpr (std::same_as<T, std::shared_ptr<const ValueList>>)
       WriteList(xml, name, *value);
     else if constexpr (std::same_as<T, std::shared_ptr<const EntityCollection>>)

@@ -66,16 +66,16 @@ struct EnumerationValue {
   const char* TypeName;
 };
 
-/// Bytes that are sent as a text of Base64. They are encoded only while they are written.
-struct Base64Text {
-  QByteArray Bytes;
+/// A file that is sent as a text of Base64. It is read only while that is written.
+struct Base64File {
+  FilePath File;
 };
 
 /// What an attribute holds, or a condition compares with. 64-bit integers, floating-point numbers, bytes and aliased
 /// values are only read: in a request they would be left out.
 struct AttributeValue
     : std::variant<std::monostate, QString, bool, qint32, Decimal, QDateTime, QUuid, Money, OptionSetValue,
-                   EntityReference, std::shared_ptr<const EntityCollection>, EnumerationValue, Base64Text,
+                   EntityReference, std::shared_ptr<const EntityCollection>, EnumerationValue, Base64File,
                    std::shared_ptr<const ValueList>, qint64, double, QByteArray, AliasedValue> {
   using variant::variant;
   AttributeValue(const char* text) : variant(QString::fromUtf8(text)) {}

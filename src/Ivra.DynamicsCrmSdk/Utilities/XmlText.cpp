@@ -1,6 +1,6 @@
 #include "Ivra.DynamicsCrmSdk/Utilities/XmlText.h"
 
-#include <QStringEncoder>
+#include "Ivra.Framework/Storage/Disk/OpenFile.h"
 
 namespace Ivra::DynamicsCrmSdk {
 namespace {
@@ -60,12 +60,13 @@ void XmlText::Escaped(const QString& text) {
   }
 }
 
-void XmlText::Base64(QByteArrayView name, const QByteArray& bytes, QByteArrayView type) {
-  constexpr qsizetype Piece = 3 << 16;  // Whole groups, so that the pieces join without padding.
-  _text.reserve(_text.size() + (bytes.size() + 2) / 3 * 4 + 4096);
+void XmlText::Base64(QByteArrayView name, const FilePath& file, QByteArrayView type) {
+  constexpr qint64 Piece = 3 << 16;  // Whole groups, so that the pieces join without padding.
+  const Framework::Disk::OpenFile source(file, Framework::Disk::OpenFile::Mode::Read);
+  const qint64 size = source.Size();
+  _text.reserve(_text.size() + (size + 2) / 3 * 4 + 4096);
   open(name, type);
-  for (qsizetype at = 0; at < bytes.size(); at += Piece)
-    _text.append(QByteArray::fromRawData(bytes.constData() + at, std::min(Piece, bytes.size() - at)).toBase64());
+  for (qint64 at = 0; at < size; at += Piece) _text.append(source.ReadAt(at, Piece).toBase64());
   close(name);
 }
 

@@ -3,6 +3,8 @@
 #include <QString>
 #include <QUuid>
 
+#include "Ivra.Platform/Storage/FilePath.h"
+
 // Its prefixes are declared by the envelope of each request (OrganizationDataWebServiceProxy.cpp).
 namespace Ivra::DynamicsCrmSdk {
 
@@ -32,8 +34,8 @@ class XmlText {
   void Id(QByteArrayView name, const QUuid& id) { Raw(name, id.toByteArray(QUuid::WithoutBraces)); }
   /// A value that needs no escaping.
   void Raw(QByteArrayView name, QByteArrayView value, QByteArrayView type = {});
-  /// The bytes as Base64.
-  void Base64(QByteArrayView name, const QByteArray& bytes, QByteArrayView type = {});
+  /// What the file holds, as Base64. It is read in pieces. Fails where it cannot be read.
+  void Base64(QByteArrayView name, const FilePath& file, QByteArrayView type = {});
 
   void Escaped(const QString& text);
 
