@@ -36,12 +36,12 @@ class CrmMeeting : public Presenter {
     App->Drag(item.mapToScene({8, 8}), place);
     AwaitItems(before + 1);
   }
-  void Export() {
-    Choose("CrmSearch.CreateOpportunity");
+  /// Once the export is under way.
+  void SeeThatItArrives(const char* leave) {
     WaitUntil([&] { return App->TryFind("feedbackIcon") != nullptr; });
-    Look("crm-exported");
+    Look(QString("crm-exported-") + leave);
     EXPECT_TRUE(App->TryFind(Res::Get("ExportTarget.ResultMessage.OperationSucceeded")));
-    Choose("Ok");
+    Choose(leave);
     WaitUntil([&] { return !App->Shell().HasOpenPopups(); });
     App->Tap(QPointF(1200, 800));  // Onto the board, which ends the typing.
   }
@@ -82,7 +82,8 @@ TEST_F(CrmMeeting, ALeadABudgetAndADocumentArriveOnceHoweverOftenTheMeetingIsSen
   Choose("Menu.Selection.Add");
   WaitUntil([] { return !Project()->Favorites().IsEmpty(); });
 
-  Export();
+  Choose("CrmSearch.CreateOpportunity");
+  SeeThatItArrives("Ok");
   ASSERT_EQ(Contoso.RecordsOf("contact").size(), 1);
   EXPECT_EQ(Contoso.RecordsOf("contact")[0]["emailaddress1"], "grace@example.org");
   ASSERT_EQ(Contoso.RecordsOf("opportunity").size(), 1);
@@ -95,7 +96,10 @@ TEST_F(CrmMeeting, ALeadABudgetAndADocumentArriveOnceHoweverOftenTheMeetingIsSen
   StartAnew({(universe / "_projects/Hopper/Hopper.kova").ToString()});
   AwaitItems(3);
   App->Find("leadTitle");
-  Export();
+  OpenSideBar();
+  Choose("ProjectPage.SideBar.Action.Share");
+  Choose("ExportTarget.Dynamics.Name");
+  SeeThatItArrives("Close");
   EXPECT_EQ(Contoso.RecordsOf("contact").size(), 1);
   EXPECT_EQ(Contoso.RecordsOf("opportunity").size(), 1);
 }

@@ -11,8 +11,8 @@ LabelledTextField {
     color: form.textBoxHeaderForeground
     softColor: Style.alpha(color, 0.7)
     fill: form.textBoxBackground
-    edge: form.textBoxBorderBrush
-    accent: form.textBoxBorderBrush
+    edge: Style.legible(form.textBoxBorderBrush, fill, 3)
+    accent: edge
     text: value.text
     onEdited: typed => {
         error = ""

@@ -25,7 +25,12 @@ ItemView {
         scale: Math.max(1, root.width) / width
         transformOrigin: Item.TopLeft
 
-        Plate { width: side.x + side.width + Style.gapM; height: parent.height; radius: root.cornerRadius / page.scale; color: Style.alpha(Style.paperWash, 0.92) }
+        Item { // round only where the item is
+            width: side.x + side.width + Style.gapM
+            height: parent.height
+            clip: true
+            Plate { width: parent.width + radius; height: parent.height; radius: root.cornerRadius / page.scale; color: Style.alpha(Style.paperWash, 0.92) }
+        }
         Column { // whoever presents
             id: side
             x: Style.gapL; y: Style.gapL
@@ -69,7 +74,7 @@ ItemView {
             }
             Action {
                 anchors.horizontalCenter: parent.horizontalCenter
-                visible: root.viewModel.canSignIn && !root.viewModel.isConnected
+                visible: root.viewModel.canSignIn && !root.viewModel.isConnected && !root.viewModel.loadingAccount
                 kind: TextButton.Primary
                 text: Res.Get("CrmSearch.Connect")
                 command: root.viewModel.connectCommand
@@ -119,7 +124,7 @@ ItemView {
                 LeadSearchBox { width: work.width; viewModel: root.viewModel }
             }
             Progress { width: parent.width; overPaper: true; visible: root.viewModel.loadingLead }
-            Label { objectName: "information"; width: parent.width; visible: text !== ""; text: root.viewModel.informationText; font: Style.label; color: Style.inkSoft; wrapMode: Text.Wrap }
+            Label { objectName: "information"; width: parent.width; visible: text !== ""; text: root.viewModel.informationText; color: Style.inkSoft; wrapMode: Text.Wrap }
             Row {
                 visible: root.viewModel.lead !== null
                 spacing: Style.gapM

@@ -47,17 +47,16 @@ void CrmSearchViewModel::OnCleanup() {
 Task<> CrmSearchViewModel::updateAccountAsync() {
   const auto self = SharedFrom(this);
   const std::stop_token run = _account.Restart();
+  SetLoadingAccount(true);
   co_await _accounts->CheckOrganizationAccountAsync();
   if (run.stop_requested()) co_return;
+  SetLoadingAccount(false);
   const auto account = _accounts->CurrentOrganizationAccount();
   SetIsConnected(account.has_value());
   SetMSAccountPicture({});
   SetMSAccountName(!account ? QString() : account->DisplayName.isEmpty() ? account->UserName : account->DisplayName);
   updateInstance();
-  if (!account) {
-    SetLoadingAccount(false);
-    co_return;
-  }
+  if (!account) co_return;
 
   const auto settings = Resolve<ISettings>();
   SetMSAccountField1(settings->Get(CrmSettings::CounsellorMail));
