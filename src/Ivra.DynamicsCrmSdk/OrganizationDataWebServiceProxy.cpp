@@ -19,6 +19,9 @@ constexpr int DefaultTimeout = 100;
 /// A line that takes less a second counts as dead.
 constexpr qint64 SlowestLine = 64 << 10;
 
+/// One that goes on beyond this is no longer read, and so times out.
+constexpr qint64 LargestAnswer = 64 << 20;
+
 /// Most of the prefixes stand only in type names.
 constexpr auto EnvelopeStart =
     "<s:Envelope"
@@ -81,6 +84,7 @@ Task<QByteArray> SendAsync(OrganizationDataWebServiceProxy proxy, QByteArray ope
 
   const Framework::HttpReply reply(Framework::SendOnce(Resolve<Framework::HttpClientService>()->Client(), request,
                                                        "POST", std::exchange(envelope, {})));
+  reply->setReadBufferSize(LargestAnswer);
   try {
     co_await WaitAsync(WithTimeout(reply.WholeAsync(), longest, "The CRM does not answer."), std::move(token));
   } catch (const TimeoutException& failure) {

@@ -179,7 +179,7 @@ TEST_F(CrmItems, TheFormIsTheProjectsContact) {
       {"a letter", "12x50", false, 1250},
       {"a pasted number", "99.50", false, 1250},
       {"deleting", "120", true, 120},
-      {"too much", "20000000", false, 10000000},
+      {"too much", "20000000", true, 10000000},
       {"nothing", "", true, 10000000},
   };
   for (const auto& c : cases) {

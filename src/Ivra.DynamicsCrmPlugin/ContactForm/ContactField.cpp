@@ -53,9 +53,8 @@ bool BudgetField::Type(const QString& text) {
   if (!isNumber || !std::isfinite(typed)) return true;  // Not yet. The stored one comes back when the field is left.
   const double budget = std::clamp(typed, 0.0, _most);
   if (budget != _value.Get<double>()) _value.Set(budget);
-  if (budget == typed) return true;
-  Leave();
-  return false;
+  if (budget != typed) Leave();
+  return true;
 }
 
 }  // namespace Ivra::DynamicsCrmPlugin

@@ -61,7 +61,13 @@ void CrmSearchExtension::ImportData(const DynamicsCrmSdk::Entity& entity, Core::
       }
   for (const QString& key : std::exchange(_importedKeys, keys).value_or(QStringList()))
     if (!keys.contains(key)) data.Remove(key);
-  for (const auto& [key, value] : found) Store(data, key, value);
+  for (const auto& [key, value] : found) {
+    try {
+      Store(data, key, value);
+    } catch (const Exception&) {
+      logger.Error("failed to import entity data: nothing can be stored at " + key);
+    }
+  }
 }
 
 DynamicsCrmSdk::Entity CrmSearchExtension::Restore(const Core::MetadataContainer& data) const {

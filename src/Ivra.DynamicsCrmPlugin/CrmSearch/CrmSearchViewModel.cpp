@@ -34,6 +34,10 @@ void CrmSearchViewModel::OnInitialize() {
   const auto update = [this](const MSAccount&) { Safe::Forget("onCurrentMSAccountUpdated", updateAccountAsync()); };
   Listening += _accounts->AccountAdded.Subscribe(update);
   Listening += _accounts->AccountRemoved.Subscribe(update);
+  Listening += _helper->InstanceSelected.Subscribe([this] {  // Perhaps in another item.
+    updateInstance();
+    SetLeadSectionEnabled(HasInstance());
+  });
   if (CanSignIn()) Safe::Forget("onCurrentMSAccountUpdated", updateAccountAsync());
 }
 

@@ -56,6 +56,7 @@ void DynamicsCrmHelper::SetAddresses(const std::shared_ptr<IProject>& project, c
 void DynamicsCrmHelper::SelectInstance(const std::shared_ptr<IProject>& project, const DynamicsInstance& instance) {
   SetAddresses(project, {instance.Url, instance.ApiUrl});
   _instanceId = instance.Id.toString(QUuid::WithoutBraces);
+  InstanceSelected.Raise();
 }
 
 /// The meeting must not go to the CRM of the project before.

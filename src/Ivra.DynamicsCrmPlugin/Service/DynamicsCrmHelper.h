@@ -55,6 +55,7 @@ class DynamicsCrmHelper final : public std::enable_shared_from_this<DynamicsCrmH
   /// An empty address changes nothing.
   void SetAddresses(const std::shared_ptr<IProject>& project, const CrmAddresses& addresses);
   void SelectInstance(const std::shared_ptr<IProject>& project, const DynamicsInstance& instance);
+  Event<> InstanceSelected;
 
   Task<std::vector<DynamicsInstance>> DiscoverDynamicsInstancesAsync(std::stop_token token = {});
   /// The first 20 records in which each of the attributes begins with one of the words.
