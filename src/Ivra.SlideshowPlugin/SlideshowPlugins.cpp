@@ -4,6 +4,7 @@
 #include "Ivra.Framework/Core/Ioc.h"
 #include "Ivra.Framework/Services/Res.h"
 #include "Ivra.Sdk/Export/IPdfExporter.h"
+#include "Ivra.SlideshowPlugin/Editor/SlideshowDesignerViewModel.h"
 #include "Ivra.SlideshowPlugin/Player/SlideshowViewModel.h"
 #include "Ivra.SlideshowPlugin/UniverseSelector/UniverseSelectorViewModel.h"
 
@@ -23,6 +24,10 @@ void describe(Sdk::ItemExtensionInfo& kind, const QString& typeName) {
   kind.SetExtension<Extension, SlideshowViewModel>("qrc:/Ivra/SlideshowPlugin/Player/SlideshowView.qml");
 }
 
+void showInEditor(Sdk::ItemExtensionInfo& kind) {
+  kind.SetEditorDesignerCustomView(Sdk::ViewInfo::Of<SlideshowDesignerViewModel>(SlideshowDesignerViewModel::View));
+}
+
 void describeFolder(Sdk::ItemExtensionInfo& kind, const QString& identifier) {
   kind.AddIdentifier(ResourceStoreType::Directory, {identifier});
   kind.RegisterStoreMetadata("poisFile", ResourceStoreType::File, {"pois.json"});
@@ -37,12 +42,14 @@ const Slides::Slide* slideOf(const InstancePage& page) {
 
 void SlideshowFilePlugin::Initialize(Info& kind) {
   describe<SlideshowFileExtension>(kind, "Slideshow");
+  showInEditor(kind);
   kind.CanImportFromUri = true;
   kind.AddIdentifier(ResourceStoreType::File, {"pdf", "pptx", "ppsx"});
 }
 
 void SlideshowFolderPlugin::Initialize(Info& kind) {
   describe<SlideshowFolderExtension>(kind, "Slideshow");
+  showInEditor(kind);
   kind.NumbersChildren = true;
   describeFolder(kind, "slideshow");
 }

@@ -1,7 +1,7 @@
 #include <gmock/gmock.h>
 
 #include "Ivra.Framework/UI/ViewModels/MetadataEditorViewModel.h"
-#include "Support/LogRecorder.h"
+#include "Support/FakeUI.h"
 #include "Support/Waiting.h"
 
 namespace Ivra::Testing {
@@ -39,18 +39,18 @@ TEST(MetadataEditor, ReadsAndWritesNumbersInTheUsersLanguage) {
   EXPECT_EQ(model->Stored, std::nullopt);
 }
 
-TEST(MetadataEditor, ATextThatIsNoValueLeavesTheModelAndRefreshesTheView) {
+TEST(MetadataEditor, ATextThatIsNoValueLeavesTheModelRefreshesTheViewAndIsTold) {
+  const auto ui = FakeUI::Install();
   const auto model = std::make_shared<Model<int>>(7);
   const auto setting = MakeShared<MetadataEditorViewModel<int>>(model, "Editor.Count");
   for (const char* text : {"seven", "1,5", "99999999999", ""}) {
-    const LogRecorder log;
     std::vector<std::string> changes;
     const auto subscription =
         setting->PropertyChanged.Subscribe([&](std::string_view name) { changes.emplace_back(name); });
     setting->SetValueAsString(text);
     Settle();
     EXPECT_EQ(model->Stored, 7) << text;
-    EXPECT_EQ(log.Troubles().size(), 1) << text;
+    EXPECT_THAT(ui->Messages().last().toStdString(), testing::HasSubstr(text));
     EXPECT_THAT(changes, testing::ElementsAre("Value", "ValueAsString")) << text;
   }
 }

@@ -1,6 +1,6 @@
 #include <QRandomGenerator>
 
-#include "EditedUniverse.h"
+#include "Support/Editor/EditedUniverse.h"
 #include "Support/Sabotage.h"
 
 namespace Ivra::Testing {

@@ -1,12 +1,12 @@
 #include <QImage>
 
-#include "EditedUniverse.h"
 #include "Ivra.Core/Metadata/DefaultMetadata.h"
 #include "Ivra.Framework/Core/Json/JsonText.h"
 #include "Ivra.Framework/Services/Res.h"
 #include "Ivra.Sdk/Editor/MetadataEditors.h"
 #include "Ivra.UI.Editor.Model/EditorService.h"
 #include "Ivra.UI.Editor.Model/Items/ItemTemplate.h"
+#include "Support/Editor/EditedUniverse.h"
 
 namespace Ivra::Testing {
 namespace {

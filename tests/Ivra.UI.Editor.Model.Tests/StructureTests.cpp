@@ -1,5 +1,5 @@
-#include "EditedUniverse.h"
 #include "Ivra.Framework/Storage/Zip/ZipWriter.h"
+#include "Support/Editor/EditedUniverse.h"
 #include "Support/Matchers.h"
 
 namespace Ivra::Testing {

@@ -1,6 +1,7 @@
 #include "Ivra.BasePlugin/Music/MusicPlugin.h"
 
 #include "Ivra.BasePlugin/AudioVideo/AudioVideoViewModel.h"
+#include "Ivra.BasePlugin/AudioVideo/EditorAudioVideoPropertiesViewModel.h"
 #include "Ivra.BasePlugin/Music/MusicExtension.h"
 
 namespace Ivra::BasePlugin {
@@ -9,6 +10,8 @@ void MusicPlugin::Initialize(Sdk::ItemExtensionInfo& kind) {
   kind.ItemTypeName = "Music";
   kind.CanImportFromUri = true;
   kind.SetExtension<MusicExtension, AudioVideoViewModel>(AudioVideoView);
+  kind.EditorPropertiesView =
+      Sdk::ViewInfo::Of<EditorAudioVideoPropertiesViewModel>(EditorAudioVideoPropertiesViewModel::View);
   kind.AddIdentifier(ResourceStoreType::File, {"mp3", "wav", "flac", "ogg"});
 }
 

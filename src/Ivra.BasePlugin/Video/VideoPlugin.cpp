@@ -1,6 +1,7 @@
 #include "Ivra.BasePlugin/Video/VideoPlugin.h"
 
 #include "Ivra.BasePlugin/AudioVideo/AudioVideoViewModel.h"
+#include "Ivra.BasePlugin/AudioVideo/EditorAudioVideoPropertiesViewModel.h"
 #include "Ivra.BasePlugin/Video/VideoExtension.h"
 #include "Ivra.Core/Images/ImageService.h"
 #include "Ivra.Core/Items/Item.h"
@@ -11,6 +12,8 @@ void VideoPlugin::Initialize(Sdk::ItemExtensionInfo& kind) {
   kind.ItemTypeName = "Video";
   kind.CanImportFromUri = true;
   kind.SetExtension<VideoExtension, AudioVideoViewModel>(AudioVideoView);
+  kind.EditorPropertiesView =
+      Sdk::ViewInfo::Of<EditorAudioVideoPropertiesViewModel>(EditorAudioVideoPropertiesViewModel::View);
   kind.AddIdentifier(ResourceStoreType::File, {"wmv", "mp4", "m4v", "avi", "mpg", "mov", "mpeg", "ts", "flv"});
 }
 

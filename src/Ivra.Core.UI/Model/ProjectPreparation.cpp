@@ -224,8 +224,10 @@ Task<> Project::prepareAllItemsAsync(ItemProgressInfo progress, bool inBackgroun
 
 std::vector<std::shared_ptr<Resource>> Project::BackgroundResources() const {
   std::vector<std::shared_ptr<Resource>> resources;
-  for (const FileResource& file : UniverseMetadata().GetFileResources())
-    if (file.MetadataName == DefaultMetadata::Background.Name) resources.push_back(file.Resource);
+  const auto files = UniverseMetadata().GetFileResources();
+  for (const BackgroundImageMetadataInfo& kind : DefaultMetadata::Backgrounds)
+    for (const FileResource& file : files)
+      if (file.MetadataName == kind.Name) resources.push_back(file.Resource);
   return resources;
 }
 

@@ -1,13 +1,20 @@
 #include "Ivra.CorePlugin/FolderItem/FolderItemPlugins.h"
 
 #include "Ivra.Core/Items/Item.h"
+#include "Ivra.CorePlugin/FolderItem/FolderItemDesignerViewModel.h"
 #include "Ivra.CorePlugin/FolderItem/FolderItemViewModel.h"
 #include "Ivra.Framework/Core/Text/Glyphs.h"
+#include "Ivra.Framework/Services/Res.h"
 
 namespace Ivra::CorePlugin {
 namespace {
 
 constexpr auto view = "qrc:/Ivra/CorePlugin/FolderItem/FolderItemView.qml";
+
+void showInEditorAsOnTheBoard(Sdk::ItemExtensionInfo& kind) {
+  kind.SetEditorDesignerCustomView(
+      Sdk::ViewInfo::Of<FolderItemDesignerViewModel>("qrc:/Ivra/CorePlugin/FolderItem/FolderItemDesignerView.qml"));
+}
 
 class FolderItemExtension : public Sdk::IItemExtension {
  public:
@@ -39,13 +46,24 @@ void FolderItemPlugin::Initialize(Sdk::ItemExtensionInfo& kind) {
   kind.Id = kind.ItemTypeName = Sdk::CoreItemExtensionInfos::Folder;
   kind.NumbersChildren = true;
   kind.SetExtension<FolderItemExtension, FolderItemViewModel>(view);
+  showInEditorAsOnTheBoard(kind);
+}
+
+std::vector<Sdk::EditorAddItemCommand> FolderItemPlugin::BuildAddItemEntries() const {
+  return {{.Label = Res::Get("Editor.NewFolder"), .GlyphOrPath = Glyphs::NewFolder}};
 }
 
 void HiddenFolderItemPlugin::Initialize(Sdk::ItemExtensionInfo& kind) {
   kind.Id = kind.ItemTypeName = Sdk::CoreItemExtensionInfos::Hidden;
   kind.NumbersChildren = true;
   kind.SetExtension<HiddenFolderItemExtension, FolderItemViewModel>(view);
+  showInEditorAsOnTheBoard(kind);
   kind.AddIdentifier(ResourceStoreType::Directory, {"hidden", "content"});
+}
+
+std::vector<Sdk::EditorAddItemCommand> HiddenFolderItemPlugin::BuildAddItemEntries() const {
+  return {
+      {.Label = Res::Get("Editor.NewHiddenFolder"), .GlyphOrPath = Glyphs::HiddenFolder, .FolderExtension = "hidden"}};
 }
 
 void IgnoreFolderItemPlugin::Initialize(Sdk::ItemExtensionInfo& kind) {
@@ -53,6 +71,7 @@ void IgnoreFolderItemPlugin::Initialize(Sdk::ItemExtensionInfo& kind) {
   kind.ItemTypeName = "Ignore";
   kind.IgnoreChildResources = true;
   kind.SetExtension<IgnoreFolderItemExtension, FolderItemViewModel>(view);
+  showInEditorAsOnTheBoard(kind);
   kind.AddIdentifier(ResourceStoreType::Directory, {"ignore"});
 }
 

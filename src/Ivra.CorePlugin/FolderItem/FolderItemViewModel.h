@@ -1,55 +1,19 @@
 #pragma once
-#include "Ivra.Common/UI/ItemLinkViewModel.h"
 #include "Ivra.Common/UI/ItemViewModelBase.h"
-#include "Ivra.Framework/UI/Lists/ViewModelList.h"
+#include "Ivra.CorePlugin/FolderItem/FolderCardViewModel.h"
 
 namespace Ivra::CorePlugin {
 
-/// The tile of one child.
-class FolderItemLinkViewModel final : public Ivra::Common::ItemLinkViewModel {
-  Q_OBJECT
-  QML_ELEMENT
-  QML_UNCREATABLE("A folder makes it.")
-  /// Takes the tile, out of which the item grows.
-  IVRA_COMMAND(ShowCommand, showCommand)
-
- public:
-  FolderItemLinkViewModel(std::shared_ptr<Core::Item> item, std::function<void(QQuickItem* tile)> show);
-
-  /// Called by the tile, so that a large folder loads only the previews that come into view.
-  Q_INVOKABLE void Initialize();
-
- private:
-  std::shared_ptr<Core::Item> _item;
-  std::function<void(QQuickItem*)> _show;
-};
-
-/// A folder's card, inside which its sub-folders are browsed. Where it stands is not saved.
+/// A folder on the board: its sub-folders are browsed inside its card. Where it stands is not saved.
 class FolderItemViewModel : public Ivra::Common::ItemViewModelBase {
   Q_OBJECT
   QML_ELEMENT
   QML_UNCREATABLE("The board makes it.")
-  IVRA_LIST(items)
-  IVRA_READONLY_PROPERTY(QString, Label, label)
-  /// The folders above, to which one can go back: "Products > Chairs".
-  IVRA_READONLY_PROPERTY(QString, BreadCrumbTrail, breadCrumbTrail)
-  IVRA_READONLY_PROPERTY(bool, HasParent, hasParent, false)
-  IVRA_READONLY_PROPERTY(QColor, BackColor, backColor)
-  /// So many tiles side by side make a grid of about the card's shape.
-  IVRA_READONLY_PROPERTY(int, MaxElementsPerColumn, maxElementsPerColumn, 1)
-  IVRA_COMMAND(BackCommand, backCommand)
-
- public:
-  /// The width of that grid, before it is scaled to the card.
-  Q_INVOKABLE static int MaxWidth(int columns) { return std::max(400, 150 * columns) + 10; }
+  IVRA_READONLY_PROPERTY(Ivra::CorePlugin::FolderCardViewModel*, Card, card, nullptr)
 
  private:
-  void OnInitialize() override { setCurrentItem(Instance().Item()); }
-  void setCurrentItem(std::shared_ptr<Core::Item> folder);
+  void OnInitialize() override;
   void show(const std::shared_ptr<Core::Item>& child, const QQuickItem* tile);
-
-  std::shared_ptr<Core::Item> _current;
-  LazyViewModelList<FolderItemLinkViewModel> _items;
 };
 
 }  // namespace Ivra::CorePlugin

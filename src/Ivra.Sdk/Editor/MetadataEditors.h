@@ -8,9 +8,8 @@
 
 // One setting of an item in the universe editor, with its type. A `MetadataEditorViewModel` takes each of them:
 //
-//     const auto loop = MakeShared<BoolMetadataEditor>(item, "video.loop");
-//     loop->DefaultValue = false;
-//     settings.push_back(MakeShared<MetadataEditorViewModel<std::optional<bool>>>(loop, "Editor.Video.Loop"));
+//     const auto loop = CreateMetadataEditor<bool>(item, "video.loop", false);
+//     const auto setting = MakeShared<MetadataEditorViewModel<std::optional<bool>>>(loop, "Editor.Video.Loop");
 namespace Ivra::Sdk {
 
 enum class ItemMetadataEditorType { Integer, Double, DoubleOrPercent, Boolean, String, Enum };
@@ -147,9 +146,43 @@ class EnumMetadataEditor final : public ItemMetadataEditorBase<E> {
   std::vector<E> _possibleValues;
 };
 
+template <class T>
+struct MetadataEditorOf {
+  using Type = EnumMetadataEditor<T>;
+};
+template <>
+struct MetadataEditorOf<bool> {
+  using Type = BoolMetadataEditor;
+};
+template <>
+struct MetadataEditorOf<QString> {
+  using Type = StringMetadataEditor;
+};
+template <>
+struct MetadataEditorOf<int> {
+  using Type = IntegerMetadataEditor;
+};
+template <>
+struct MetadataEditorOf<double> {
+  using Type = DoubleMetadataEditor;
+};
+template <>
+struct MetadataEditorOf<DoubleOrPercent> {
+  using Type = DoubleOrPercentMetadataEditor;
+};
+
+/// The item's setting of that key. `T` is bool, QString, int, double, DoubleOrPercent or an enumeration.
+template <class T>
+auto CreateMetadataEditor(std::shared_ptr<ICoreItemContainerEditor> item, QString key,
+                          std::optional<T> defaultValue = {}) {
+  const auto setting = std::make_shared<typename MetadataEditorOf<T>::Type>(std::move(item), std::move(key));
+  setting->DefaultValue = std::move(defaultValue);
+  return setting;
+}
+
 }  // namespace Ivra::Sdk
 
 namespace Ivra {
-using Sdk::BoolMetadataEditor, Sdk::DoubleMetadataEditor, Sdk::DoubleOrPercentMetadataEditor, Sdk::EnumMetadataEditor,
-    Sdk::IntegerMetadataEditor, Sdk::ItemMetadataEditorType, Sdk::StringMetadataEditor;
+using Sdk::BoolMetadataEditor, Sdk::CreateMetadataEditor, Sdk::DoubleMetadataEditor, Sdk::DoubleOrPercentMetadataEditor,
+    Sdk::EnumMetadataEditor, Sdk::IntegerMetadataEditor, Sdk::ItemMetadataEditorType, Sdk::StringMetadataEditor;
 }

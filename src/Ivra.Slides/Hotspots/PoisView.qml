@@ -9,6 +9,7 @@ import Ivra.Slides
 Item {
     id: root
     property SlideViewModel slide
+    property var frameTheme: null // draws the rectangular ones, so that all can be seen
     readonly property size extent: slide ? slide.size : Qt.size(1, 1)
 
     // On a plate, so that it can be read on any page.
@@ -51,6 +52,12 @@ Item {
                 onClicked: modelData.showPoiCommand.Execute(ShowSource.Of(hotspot))
 
                 ImageEx { anchors.fill: parent; source: hotspot.modelData.image }
+                Rectangle {
+                    anchors.fill: parent
+                    visible: root.frameTheme !== null
+                    color: Style.alpha(root.frameTheme?.baseColor ?? Style.accent, 0.3)
+                    border { width: 2 / sheet.scale; color: root.frameTheme?.darkColor ?? Style.accent }
+                }
                 Title {
                     anchors { horizontalCenter: parent.horizontalCenter; verticalCenter: hotspot.modelData.image.isEmpty ? parent.verticalCenter : parent.bottom }
                     poi: hotspot.modelData

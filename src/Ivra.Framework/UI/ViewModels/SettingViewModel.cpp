@@ -8,12 +8,16 @@ namespace Ivra::Framework::UI {
 QString SettingViewModel::textOf(const char* suffix) const { return Res::Get(_resNamespace + suffix, {}); }
 
 void SettingViewModel::StartWrite(std::function<Task<>()> write) {
-  const auto self = SharedFrom(this);
-  Safe::Check([self, write] { return self->ModelOperationAsync(write); }, "setValueAsync")
-      .Finally([self] {
-        self->RaisePropertiesChanged(&SettingViewModel::valueChanged, &SettingViewModel::valueAsStringChanged);
-      })
+  Safe::Check([self = SharedFrom(this), write] { return self->writeAsync(write); }, "setValueAsync")
+      .OnException([](const SafeCheckExceptionArgs& failure) { return failure.ShowMessageAsync(); })
       .RunAndForget();
+}
+
+Task<> SettingViewModel::writeAsync(std::function<Task<>()> write) {
+  const auto self = SharedFrom(this);
+  const std::exception_ptr failure = co_await FailureOf(ModelOperationAsync(std::move(write)));
+  Refresh();
+  if (failure) std::rethrow_exception(failure);
 }
 
 }  // namespace Ivra::Framework::UI

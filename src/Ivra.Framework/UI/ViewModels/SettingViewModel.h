@@ -37,6 +37,9 @@ class SettingViewModel : public Ivra::Framework::UI::EditorCoreViewModelBase {
   virtual int SelectedIndex() const { return -1; }
   virtual void SetSelectedIndex(int) {}
 
+  /// For when the model has changed by itself: views read its value again.
+  void Refresh() { RaisePropertiesChanged(&SettingViewModel::valueChanged, &SettingViewModel::valueAsStringChanged); }
+
  Q_SIGNALS:
   void valueChanged();
   void valueAsStringChanged();
@@ -44,11 +47,12 @@ class SettingViewModel : public Ivra::Framework::UI::EditorCoreViewModelBase {
  protected:
   explicit SettingViewModel(QString resNamespace) : _resNamespace(std::move(resNamespace)) {}
 
-  /// Starts a write to the model, without waiting for it. A failure is logged. Once the write has ended, views read the
-  /// model's value again.
+  /// Starts a write to the model, without waiting for it. Once it has ended, views read the model's value again, and a
+  /// failure is told to the user.
   void StartWrite(std::function<Task<>()> write);
 
  private:
+  Task<> writeAsync(std::function<Task<>()> write);
   virtual QVariant variant() const = 0;
   virtual void setVariant(const QVariant& value) = 0;
   QString textOf(const char* suffix) const;

@@ -39,7 +39,7 @@ struct ValueText {
     } else {
       return text;
     }
-    throw ArgumentException("\"" + text + "\" is not a valid value.");
+    throw ArgumentException(Res::Format("Setting.InvalidValue", text));
   }
 
  private:

@@ -9,6 +9,7 @@
 #include "Ivra.Platform/MailComposer.h"
 #include "Ivra.Platform/ScreenCapture/IScreenCapture.h"
 #include "Ivra.UI.Editor.Model/EditorService.h"
+#include "Ivra.UI.Editor/Page/EditUniverse.h"
 #include "Ivra.UI/Controls/Board/Input/PenDisplay.h"
 #include "Ivra.UI/Pages/Project/Actions/BoardServices.h"
 #include "Ivra.UI/Pages/Start/Map/UniversesMap.h"
@@ -74,7 +75,9 @@ void RegisterServices() {
   Add<IBoardServices, BoardServices>();
   Add<StartPageExtensions>([] {
     return std::make_shared<StartPageExtensions>(StartPageExtensions{
-        .Viewers = {{StartPageMode::Map, MakeUniversesMap}, {StartPageMode::Categories, MakeUniversesMap}}});
+        .Viewers = {{StartPageMode::Map, MakeUniversesMap}, {StartPageMode::Categories, MakeUniversesMap}},
+        .CreateUniverse = Editor::CreateUniverseAsync,
+        .EditUniverse = Editor::EditUniverseAsync});
   });
 }
 

@@ -3,10 +3,10 @@
 #include "Ivra.Core/Images/ImageInfo.h"
 #include "Ivra.Framework/Services/IDialogService.h"
 #include "Ivra.Framework/Services/ITaskService.h"
+#include "Ivra.Framework/UI/ViewModels/MenuEntry.h"
 #include "Ivra.Sdk/Export/DefaultShareTargets.h"
 #include "Ivra.UI/Pages/Common/RenameProjectDialog.h"
 #include "Ivra.UI/Pages/ProjectLoading/EnterProject.h"
-#include "Ivra.UI/Pages/Start/Controls/MenuEntry.h"
 #include "Ivra.UI/Pages/Start/Projects/ProjectListViewModel.h"
 
 namespace Ivra::UI {

@@ -4,10 +4,10 @@
 #include <QGuiApplication>
 
 #include "Ivra.Core.UI/Storage/StorageNames.h"
+#include "Ivra.Framework/UI/ViewModels/MenuEntry.h"
 #include "Ivra.UI/Pages/Common/InstallSamples.h"
 #include "Ivra.UI/Pages/Common/UniverseOriginExtension.h"
 #include "Ivra.UI/Pages/ProjectLoading/EnterProject.h"
-#include "Ivra.UI/Pages/Start/Controls/MenuEntry.h"
 #include "Ivra.UI/Pages/Start/Sources/BackgroundUpdatableSourceViewModel.h"
 #include "Ivra.UI/Pages/Start/Sources/SourceSharing.h"
 #include "Ivra.UI/Pages/Start/StartPageExtensions.h"

@@ -4,7 +4,7 @@
 #include "Ivra.Framework/Services/Res.h"
 #include "Ivra.Framework/UI/ViewModels/RelayCommand.h"
 
-namespace Ivra::UI {
+namespace Ivra::Framework::UI {
 
 /// One line of a `CommandMenu`, as things stand when the menu opens.
 inline QVariant MenuEntry(const QString& name, const QString& icon, RelayCommand* command,
@@ -16,4 +16,13 @@ inline QVariant MenuEntry(const QString& name, const QString& icon, RelayCommand
                      {"parameter", parameter}};
 }
 
-}  // namespace Ivra::UI
+/// A line that opens more of them in the same place. Without any it is not enabled.
+inline QVariant SubMenu(const QString& name, const QString& icon, const QVariantList& entries) {
+  return QVariantMap{{"name", name}, {"icon", icon}, {"isEnabled", !entries.isEmpty()}, {"entries", entries}};
+}
+
+}  // namespace Ivra::Framework::UI
+
+namespace Ivra {
+using Framework::UI::MenuEntry, Framework::UI::SubMenu;
+}

@@ -1,6 +1,5 @@
 import QtQuick
 import Ivra.Framework.UI
-import Ivra.UI
 
 // Opens by a long press on the button, or by the right mouse button.
 CommandMenu {

@@ -58,10 +58,13 @@ class EditedUniverse {
   }
   QByteArray Read(const QString& name) const { return Drive.Read("Show/" + name); }
 
-  void Open() {
+  std::shared_ptr<IUniverseInfo> Info() const {
     const auto source = MakeShared<LocalUniverseSource>(nullptr, Drive.Folder(), UniverseOrigin::Local,
                                                         UniverseSourceNames{.Name = "Source"});
-    Editor = MakeShared<UniverseEditor>(MakeShared<UniverseInfo>(source, Drive.Folder("Show")));
+    return MakeShared<UniverseInfo>(source, Drive.Folder("Show"));
+  }
+  void Open() {
+    Editor = MakeShared<UniverseEditor>(Info());
     WaitFor(Editor->EnsureRootLoadedAsync());
   }
   void Close() {

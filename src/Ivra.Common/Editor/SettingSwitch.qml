@@ -1,0 +1,12 @@
+import QtQuick
+import Ivra.Framework.UI
+
+Toggle {
+    required property SettingViewModel setting
+
+    width: parent?.width ?? 0
+    text: setting.header
+    checked: setting.value === true
+    enabled: setting.isEditable
+    onToggled: wanted => setting.value = wanted
+}

@@ -1,0 +1,116 @@
+#include "Ivra.SlideshowPlugin/Editor/SlideshowDesignerViewModel.h"
+
+#include "Ivra.Framework/Core/Async/Safe.h"
+#include "Ivra.Framework/UI/ViewModels/MenuEntry.h"
+
+namespace Ivra::SlideshowPlugin {
+
+using namespace Slides;
+
+void SlideshowDesignerViewModel::Initialize(const std::shared_ptr<ICoreItemEditor>& editor,
+                                            const std::weak_ptr<IItemEditorDesignerCustomViewHost>&) {
+  _editor = editor;
+  _extension = editor->Item()->Extension<SlideshowExtensionBase>();
+  SetTheme(editor->Item()->Theme());
+  Safe::Forget("Initialize", loadAsync());
+}
+
+Task<> SlideshowDesignerViewModel::loadAsync() {
+  const auto self = SharedFrom(this);
+  const std::shared_ptr<Item> item = _editor.lock()->Item();
+  co_await item->EnsurePreparedAsync();
+  if (item->State() == ItemState::Error || !_extension || _extension->Slides().empty()) {
+    SetFailure(item->ErrorDescription().isEmpty() ? Res::Get("Slideshow.Empty") : item->ErrorDescription());
+    co_return;
+  }
+  for (Slide slide : _extension->Slides()) {
+    slide.PolygonalPois.clear();
+    _slides.push_back(MakeShared<SlideViewModel>(std::move(slide), WeakFrom(this)));
+  }
+  if (_slides.size() > 1 && !_extension->ControlsHide()) {
+    _bar = MakeShared<SlideshowCommands>(PreviousCommand(), NextCommand());
+    _bar->SetTheme(Theme());
+    SetCommands(_bar.get());
+  }
+  SetCurrentSlide(_slides.front().get());
+  co_await showAsync(_showing.Restart());
+}
+
+Task<> SlideshowDesignerViewModel::showAsync(std::stop_token run) {
+  const auto self = SharedFrom(this);
+  const std::shared_ptr<SlideViewModel> slide = _slides.at(Index());
+  co_await slide->HurryAsync();
+  if (run.stop_requested()) co_return;
+  if (const auto editor = _editor.lock()) editor->SetCustomSize(slide->Size());
+  SetCurrentSlideImage(slide->Picture());
+  SetFailure(slide->CacheError() ? slide->Failure() : QString());
+}
+
+// Turning pages.
+
+bool SlideshowDesignerViewModel::canGoTo(int index) const {
+  return index >= 0 && index < std::ssize(_slides) && index != Index();
+}
+
+void SlideshowDesignerViewModel::goTo(int index) {
+  if (!canGoTo(index)) return;
+  SetIndex(index);
+  SetCurrentSlide(_slides[index].get());
+  Safe::Forget("Index", showAsync(_showing.Restart()));
+}
+
+RelayCommand* SlideshowDesignerViewModel::NextCommand() {
+  return GetCheckCommand("Next", [this] { goTo(Index() + 1); },
+                         {.CanExecute = [this] { return canGoTo(Index() + 1); }});
+}
+
+RelayCommand* SlideshowDesignerViewModel::PreviousCommand() {
+  return GetCheckCommand("Previous", [this] { goTo(Index() - 1); },
+                         {.CanExecute = [this] { return canGoTo(Index() - 1); }});
+}
+
+// Following hotspots.
+
+void SlideshowDesignerViewModel::PoiAction(const PoiBase& poi, ItemInstanceShowSource from) {
+  _currentPoi = poi;
+  const PoiViewModel description(Poi{poi, {}}, {});
+  const bool isLink = poi.Type == PoiActionType::OpenFile || poi.Type == PoiActionType::Hyperlink;
+  const QString label = isLink ? Res::Get("Editor.ItemLink.Show") : description.Link();
+  Q_EMIT menuRequested(from.RelativePosition, {MenuEntry(label, description.LinkIcon(), ShowCurrentPoiCommand())});
+}
+
+RelayCommand* SlideshowDesignerViewModel::ShowCurrentPoiCommand() {
+  return GetCheckCommand({}, [this] { follow(_currentPoi); });
+}
+
+void SlideshowDesignerViewModel::follow(const PoiBase& poi) {
+  switch (poi.Type) {
+    using enum PoiActionType;
+    case OpenFile:
+    case Hyperlink:
+      return selectLinked(poi.ExternalLink);
+    case JumpFirstSlide:
+      return goTo(0);
+    case JumpPreviousSlide:
+      return goTo(Index() - 1);
+    case JumpNextSlide:
+      return goTo(Index() + 1);
+    case JumpLastSlide:
+      return goTo(static_cast<int>(_slides.size()) - 1);
+    case JumpSpecificSlide:
+    case ZoomSpecificSlide:
+      return goTo(poi.TargetSlideIndex.value_or(0));
+  }
+  ClassLogger().Warn(QString("Unknown POI type: %1").arg(static_cast<int>(poi.Type)));
+}
+
+void SlideshowDesignerViewModel::selectLinked(const QString& link) {
+  const auto editor = _editor.lock();
+  const auto universe = editor ? editor->Universe() : nullptr;
+  const QString path = QUrl::fromPercentEncoding(link.toUtf8()).section('?', 0, 0, QString::SectionSkipEmpty);
+  if (!universe || path.isEmpty()) return;
+  const auto item = editor->Item()->TryFindRelativeItem(path);
+  if (const auto linked = item ? universe->GetItemEditor(*item) : nullptr) universe->SetSelectedItem(linked);
+}
+
+}  // namespace Ivra::SlideshowPlugin

@@ -1,0 +1,55 @@
+#include "Ivra.UI.Editor/Page/MainViewModel.h"
+
+#include "Ivra.Framework/Core/Async/Safe.h"
+#include "Ivra.Framework/Core/Ioc.h"
+#include "Ivra.Framework/Services/ITaskService.h"
+#include "Ivra.Framework/Services/IUIService.h"
+#include "Ivra.Framework/Services/Res.h"
+#include "Ivra.UI.Editor.Model/EditorService.h"
+
+namespace Ivra::UI::Editor {
+namespace {
+
+std::shared_ptr<UniverseEditor> CurrentUniverse() {
+  const auto universe = Resolve<IEditorService>()->CurrentUniverse();
+  if (!universe) throw InvalidOperationException(Res::Get("Editor.Closed"));
+  return universe;
+}
+
+}  // namespace
+
+MainViewModel::MainViewModel() : _universe(CurrentUniverse()), _commands(MakeShared<ItemCommands>(_universe)) {
+  SetIsLight(Resolve<IUIService>()->SystemTheme() != Framework::ApplicationTheme::Dark);
+  SetName(_universe->Info()->FriendlyName());
+  _selecting = _universe->SelectedItems()->PropertyChanged.Subscribe([this](std::string_view name) {
+    if (name == "Single") Q_EMIT _commands->commitRequested();
+  });
+}
+
+void MainViewModel::OnNavigatedTo() { Safe::Forget(loadAsync()); }
+
+Task<> MainViewModel::loadAsync() {
+  const auto self = SharedFrom(this);
+  const auto load = [universe = _universe] { return universe->EnsureRootLoadedAsync(); };
+  if (!co_await Resolve<ITaskService>()->CheckAsync(load) || !_universe->RootItem()) {
+    SetHasFailed(true);
+    co_return;
+  }
+  _tree = MakeShared<ItemsTreeViewModel>(_universe, _commands);
+  _selection = MakeShared<ItemSelectionViewModel>(_universe);
+  _designer = MakeShared<UniverseDesignerViewModel>(_universe);
+  _designer->Start();
+  _properties = MakeShared<ItemPropertiesViewModel>(_universe);
+  _metadataText = MakeShared<ItemMetadataTextViewModel>(_universe);
+  SetIsLoaded(true);
+}
+
+void MainViewModel::OnNavigatedFrom() { Q_EMIT _commands->commitRequested(); }
+
+void MainViewModel::OnBackRequested() {
+  ClassLogger().UIAction("Editor.GoBack", {});
+  Resolve<IUIService>()->GoBack();
+  Safe::Run("GoBack", [] { return Resolve<IEditorService>()->CloseUniverseAsync(); });
+}
+
+}  // namespace Ivra::UI::Editor

@@ -1,0 +1,25 @@
+#include "Ivra.UI.Editor/Properties/ItemEditorPropertiesViewModel.h"
+
+#include "Ivra.Sdk/Editor/IItemEditorCustomView.h"
+#include "Ivra.UI.Editor/Items/ExtensionViewHelper.h"
+#include "Ivra.UI.Editor/Items/Icon.h"
+
+namespace Ivra::UI::Editor {
+
+ItemEditorPropertiesViewModel::ItemEditorPropertiesViewModel(const std::shared_ptr<ItemEditor>& model)
+    : _desiredSize(MakeShared<DesiredSizeEditorViewModel>(model)) {
+  const auto read = [this, model = std::weak_ptr(model)] {
+    const auto item = model.lock();
+    if (!item) return;
+    SetName(item->Name());
+    SetTypeIcon(ValidIcon(item->TypeIcon()));
+    SetExtensionTypeName(item->ExtensionTypeName());
+    SetIsEditable(item->IsEditable());
+  };
+  read();
+  _changes = model->PropertyChanged.Subscribe([read](auto) { read(); });
+  SetExtensionView(CreateCustomView<IItemEditorPropertiesCustomView>(
+      model->PropertiesExtensionView(), [&](auto& view) { view.Initialize(model); }, ClassLogger()));
+}
+
+}  // namespace Ivra::UI::Editor

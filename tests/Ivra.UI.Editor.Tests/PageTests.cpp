@@ -1,0 +1,244 @@
+#include "Ivra.Core/Clipboard/ClipboardService.h"
+#include "Ivra.Framework/Core/ServiceList.h"
+#include "Ivra.Framework/Services/Res.h"
+#include "Ivra.UI.Editor.Model/EditorService.h"
+#include "Ivra.UI.Editor/Items/NameDialogViewModel.h"
+#include "Ivra.UI.Editor/Page/MainViewModel.h"
+#include "Ivra.UI.Editor/Properties/DesiredSizeEditorViewModel.h"
+#include "Support/Editor/EditedUniverse.h"
+#include "Support/FakePickers.h"
+#include "Support/UI/WindowDriver.h"
+
+namespace Ivra::Testing {
+namespace {
+
+using namespace UI::Editor;
+
+/// The editor's page on the universe "Show", without the program around it.
+struct EditorPage : testing::Test {
+  EditorPage() {
+    if (!Ioc::Instance().IsRegistered<IEditorService>()) {
+      Framework::ServiceList::Add<IEditorService, EditorService>();
+      Framework::ServiceList::Add<ClipboardService>();
+      FakePickers::Install();
+    }
+  }
+  ~EditorPage() override {
+    Hands.reset();
+    Settle();  // What lies in a repeater goes later.
+    Page.reset();
+    Universe.Editor.reset();
+    WaitFor(Resolve<IEditorService>()->CloseUniverseAsync());
+  }
+
+  void Open(const QStringList& files) {
+    Universe.WriteAll(files);
+    Resolve<IEditorService>()->EditUniverse(Universe.Info());
+    Universe.Editor = Resolve<IEditorService>()->CurrentUniverse();
+    Page = MakeShared<MainViewModel>();
+    Page->OnNavigatedTo();
+    WaitUntil([&] { return Page->IsLoaded(); });
+  }
+  void Show() {
+    Hands.emplace(QSize(1280, 800));
+    Hands->ShowView(QUrl(MainViewModel::View), {{"viewModel", QVariant::fromValue(Page.get())}});
+  }
+
+  QStringList Rows() const {
+    QStringList rows;
+    for (const auto& row : Page->Tree()->Rows().Snapshot())
+      rows << QString(row->Depth(), ' ') + row->Name() + (row->IsSelected() ? "*" : "") + (row->IsHidden() ? "-" : "");
+    return rows;
+  }
+  QStringList Tiles() const {
+    QStringList tiles;
+    for (const auto& tile : Page->Designer()->RootItemLinks().Snapshot()) tiles << tile->Name();
+    return tiles;
+  }
+  void Select(const QString& path) const { Universe.Editor->SetSelectedItem(Universe.At(path)); }
+  std::optional<QString> Setting(const QString& path, const QString& key) const {
+    return Universe.At(path)->MetadataText(key);
+  }
+
+  EditedUniverse Universe;
+  std::shared_ptr<MainViewModel> Page;
+  std::optional<WindowDriver> Hands;
+};
+
+TEST_F(EditorPage, TextThatWasTypedGoesToItsOwnItemBeforeAnythingElseHappens) {
+  Open({"1 - Ash.jpg", "2 - Elm.jpg"});
+  Select("1 - Ash.jpg");
+  Show();
+  const auto type = [&](const char* text) {
+    Hands->Tap("desiredSize");
+    Hands->Type(text);
+  };
+  type("50");
+  Hands->Tap(Hands->Find("tree")->mapToScene({100, 2.5 * 48}));  // The row of the other.
+  WaitUntil([&] { return Setting("1 - Ash.jpg", "desiredWidth") == "50%"; });
+  EXPECT_EQ(Universe.Editor->SelectedItem()->Name(), "Elm");
+  EXPECT_FALSE(Setting("2 - Elm.jpg", "desiredWidth"));
+
+  type("70");
+  Hands->Tap(Res::Get("Editor.MoveUp"));
+  WaitUntil([&] { return Universe.At("")->ChildEditors().front()->Name() == "Elm"; });
+  EXPECT_EQ(Setting("1 - Elm.jpg", "desiredWidth"), "70%");
+
+  type("90");
+  Page->OnNavigatedFrom();
+  WaitUntil([&] { return Setting("1 - Elm.jpg", "desiredWidth") == "90%"; });
+}
+
+TEST_F(EditorPage, RowsAndTilesFollowSettingsAndTheirUndo) {
+  Open({"1 - Ash.jpg", "2 - Elm.jpg", "Wood/Oak.jpg"});
+  EXPECT_EQ(Rows(), QStringList({"Show*", " Ash", " Elm", " Wood"}));
+  Select("Wood/Oak.jpg");
+  EXPECT_EQ(Rows(), QStringList({"Show", " Ash", " Elm", " Wood", "  Oak*"}));
+  Select("2 - Elm.jpg");
+
+  Page->MetadataText()->Write("name = Beech");
+  WaitUntil([&] { return Tiles() == QStringList({"Ash", "Beech", "Wood"}); });
+  EXPECT_EQ(Rows()[2], " Beech*");
+  Page->MetadataText()->Write("hidden = true");
+  WaitUntil([&] { return Tiles() == QStringList({"Ash", "Wood"}); });
+  EXPECT_EQ(Rows()[2], " Elm*-");
+  Universe.Undo();
+  WaitUntil([&] { return Tiles() == QStringList({"Ash", "Beech", "Wood"}); });
+  EXPECT_EQ(Rows()[2], " Beech*");
+}
+
+TEST_F(EditorPage, BackAndForwardSkipWhatWasDeleted) {
+  Open({"1 - Ash.jpg", "2 - Elm.jpg", "3 - Oak.jpg"});
+  for (const char* path : {"1 - Ash.jpg", "2 - Elm.jpg", "3 - Oak.jpg"}) Select(path);
+  const auto selected = [&] { return Universe.Editor->SelectedItem()->Name(); };
+  Universe.Do(Universe.Delete({"2 - Elm.jpg"}));
+  Select("3 - Oak.jpg");
+  ItemSelectionViewModel& way = *Page->Selection();
+  const auto go = [&](RelayCommand* command) {
+    command->Execute();
+    Settle();
+    return selected();
+  };
+  EXPECT_EQ(go(way.BackCommand()), "Show");
+  EXPECT_EQ(go(way.BackCommand()), "Oak");
+  EXPECT_EQ(go(way.BackCommand()), "Ash");
+  EXPECT_EQ(go(way.ForwardCommand()), "Oak");
+}
+
+TEST_F(EditorPage, ARowCanBeDroppedWhereItsItemMayMove) {
+  Open({"Ash.jpg", "Wood/Oak.jpg", "Wood/Old/Yew.jpg"});
+  Select("Wood/Old/Yew.jpg");  // Opens all.
+  const QStringList rows = Rows();
+  const struct {
+    const char* Why;
+    QString Dragged, Target;
+    bool Taken;
+  } cases[] = {{"a file into a folder", " Ash", " Wood", true},  {"onto a file", " Ash", "  Oak", false},
+               {"into its own parent", "  Oak", " Wood", false}, {"into itself", " Wood", " Wood", false},
+               {"into its descendant", " Wood", "  Old", false}, {"back to the universe", "  Oak", "Show", true}};
+  auto& tree = *Page->Tree();
+  const auto place = [&](const QString& row) { return static_cast<int>(rows.indexOf(row)); };
+  for (const auto& c : cases) {
+    ASSERT_TRUE(tree.Lift(place(c.Dragged))) << c.Why;
+    tree.DragOver(place(c.Target));
+    EXPECT_EQ(tree.TargetRow() >= 0, c.Taken) << c.Why;
+    tree.CancelDrag();
+  }
+  EXPECT_FALSE(tree.Lift(0));
+}
+
+TEST_F(EditorPage, FilesFromElsewhereAreAddedWithoutTheFoldersAmongThem) {
+  Open({"Wood/Oak.jpg"});
+  Select("Wood/Oak.jpg");
+  const TempFolder elsewhere;
+  elsewhere.Write("New.jpg", "new");
+  elsewhere.MakeFolder("Folder");
+  Page->Tree()->DragFilesOver(2);  // Onto a file: into the folder around it.
+  EXPECT_EQ(Page->Tree()->TargetRow(), 1);
+  Page->Tree()->DropFiles({(elsewhere.Path() / "New.jpg").ToUrl(), (elsewhere.Path() / "Folder").ToUrl()});
+  WaitUntil([&] { return Universe.Names().contains("Wood/2 - New.jpg"); });
+  EXPECT_THAT(Universe.Names().filter("Folder"), testing::IsEmpty());
+}
+
+TEST_F(EditorPage, ARefusedTextStaysAndIsExplained) {
+  Universe.Write("Ash_meta.txt", "b = 2");
+  Open({"Ash.jpg", "Elm.jpg"});
+  Select("Ash.jpg");
+  QString kept;
+  QObject::connect(Page->MetadataText(), &ItemMetadataTextViewModel::refused,
+                   [&](const QString& text) { kept = text; });
+  QFile::setPermissions((Universe.Drive / "Show/Ash_meta.txt").ToString(), QFile::ReadOwner);
+  Page->MetadataText()->Write("a = 1");
+  Select("Elm.jpg");
+  WaitUntil([&] { return !kept.isEmpty(); });
+  EXPECT_EQ(kept, "a = 1");
+  EXPECT_EQ(Universe.Editor->SelectedItem()->Name(), "Ash");
+}
+
+TEST_F(EditorPage, SizesAreTypedInTheirUnit) {
+  Open({"Ash.jpg"});
+  const auto size = MakeShared<DesiredSizeEditorViewModel>(Universe.ItemAt("Ash.jpg"));
+  const struct {
+    const char* Why;
+    bool IsPercent;
+    const char* Typed;
+    std::optional<QString> Stored;
+    const char* Shown;
+  } cases[] = {{"a share", true, "150", "150%", "150"},
+               {"with its sign", true, "50 %", "50%", "50"},
+               {"too small", false, "10", "80", "80"},
+               {"blanks clear it", false, "  ", std::nullopt, ""}};
+  for (const auto& c : cases) {
+    size->ChoosePercent(c.IsPercent);
+    Settle();
+    size->SetValueAsString(c.Typed);
+    WaitUntil([&] { return Setting("Ash.jpg", "desiredWidth") == c.Stored; });
+    Settle();
+    EXPECT_EQ(size->ValueAsString(), c.Shown) << c.Why;
+  }
+}
+
+TEST_F(EditorPage, OffersTemplatesFilesAndWhatKindsAdd) {
+  Universe.Write("_designer/Card.jpg", "card");
+  Universe.Write("Deck/_meta.txt", "designer.children.managed = true");
+  Universe.Write("Deck/_designer/Slide.jpg", "slide");
+  Open({"Ash.jpg"});
+  const auto names = [](const QVariantList& entries) {
+    QStringList names;
+    for (const QVariant& entry : entries) names << entry.toMap()["name"].toString();
+    return names;
+  };
+  EXPECT_EQ(names(Page->Commands()->AddEntries()),
+            QStringList({Res::Get("Editor.Templates"), Res::Get("Editor.ExistingDocument")}));
+  Select("Deck");
+  EXPECT_EQ(names(Page->Commands()->AddEntries()), QStringList({"Slide"}));
+  Select("Ash.jpg");
+  EXPECT_FALSE(Page->Commands()->CanAdd());
+}
+
+TEST_F(EditorPage, ANameThatCannotBeUsedIsAskedForAgainWithTheReason) {
+  QStringList tried;
+  const auto use = [&](const QString& name) {
+    tried << name;
+    if (name == u"Taken") throw InvalidOperationException("There is already a “Taken”.");
+    return CompletedTask();
+  };
+  const auto dialog = MakeShared<NameDialogViewModel>(
+      NameQuestion{.Name = "Old", .IsValid = &ItemContainerEditorBase::IsValidName, .Use = use});
+  const auto closed = dialog->ClosedAsync();
+  dialog->Edit("a.b");
+  EXPECT_FALSE(dialog->OkCommand()->Enabled());
+  for (const char* name : {"Taken", "Free"}) {
+    EXPECT_FALSE(closed.IsDone());
+    dialog->Edit(name);
+    EXPECT_EQ(dialog->ErrorMessage(), "");
+    dialog->OkCommand()->Execute();
+    Settle();
+    EXPECT_EQ(dialog->ErrorMessage(), name == QString("Taken") ? "There is already a “Taken”." : "");
+  }
+  EXPECT_TRUE(closed.IsDone());
+  EXPECT_EQ(tried, QStringList({"Taken", "Free"}));
+}
+
+}  // namespace
+}  // namespace Ivra::Testing
