@@ -156,8 +156,8 @@ TEST_F(EditorPage, FilesFromElsewhereAreAddedWithoutTheFoldersAmongThem) {
   Page->Tree()->DragFilesOver(2);  // Onto a file: into the folder around it.
   EXPECT_EQ(Page->Tree()->TargetRow(), 1);
   Page->Tree()->DropFiles({(elsewhere.Path() / "New.jpg").ToUrl(), (elsewhere.Path() / "Folder").ToUrl()});
-  WaitUntil([&] { return Universe.Names().contains("Wood/2 - New.jpg"); });
-  EXPECT_THAT(Universe.Names().filter("Folder"), testing::IsEmpty());
+  WaitUntil([&] { return Universe.Editor->SelectedItem()->Name() == "New"; });
+  EXPECT_EQ(Universe.Names(), QStringList({"Wood/1 - Oak.jpg", "Wood/2 - New.jpg"}));
 }
 
 TEST_F(EditorPage, ARefusedTextStaysAndIsExplained) {
