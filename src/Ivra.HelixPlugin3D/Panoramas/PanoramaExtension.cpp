@@ -61,7 +61,7 @@ Task<> PanoramaExtension::PrepareAsync(ItemProgressInfo progress) {
   const auto own = item->Metadata().GetFileResource("hotspot");
   HotspotImage = own && own->File() ? ImageInfo::Of(own->File())
                                     : Core::PackagedImage("ms-appx:///Ivra.HelixPlugin3D/Assets/DefaultHotspot.png");
-  Pano = co_await _scenes.GetAsync();
+  Pano = co_await getScenesAsync();
 }
 
 Task<> PanoramaExtension::prepareFilmAsync(ItemProgressInfo progress) {
@@ -92,11 +92,18 @@ Task<KvPano> PanoramaExtension::readScenesAsync() {
   co_return KvPano{{std::move(scene)}};
 }
 
+Task<KvPano> PanoramaExtension::getScenesAsync() {
+  const auto item = shared_from_this();
+  const Task<KvPano> reading = _scenes.GetAsync();
+  if (co_await FailureOf(reading)) _scenes.Reset();
+  co_return co_await reading;
+}
+
 Task<std::shared_ptr<ImageInfo>> PanoramaExtension::GetPreviewAsync() {
   const auto item = shared_from_this();
   if (belongsToPanorama()) co_return nullptr;
   if (const auto film = VideoItem()) co_return co_await film->Extension()->GetPreviewAsync();
-  const KvPano pano = co_await _scenes.GetAsync();
+  const KvPano pano = co_await getScenesAsync();
   if (pano.Scenes.empty()) co_return nullptr;
   const KvScene scene = co_await KrpanoReader::ResolveAsync(*pano.GetStartingScene(StartingScene()), item);
   if (const KvMesh* const front = scene.FrontMesh())

@@ -38,6 +38,8 @@ class PanoramaExtension final : public Sdk::IItemExtension, public Media::IPlaya
   std::shared_ptr<Framework::IIvraFile> tourFile() const;
   Task<> prepareFilmAsync(ItemProgressInfo progress);
   Task<KvPano> readScenesAsync();
+  /// Reads them once, for the preview and for the board. After a failure, the next who asks tries again.
+  Task<KvPano> getScenesAsync();
 
   AsyncLazy<KvPano> _scenes{[this] { return readScenesAsync(); }};
 };

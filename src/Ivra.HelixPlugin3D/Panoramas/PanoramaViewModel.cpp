@@ -123,6 +123,9 @@ Task<PanoramaViewModel::LoadedScene> PanoramaViewModel::loadAsync(KvScene scene,
 }
 
 void PanoramaViewModel::show(LoadedScene loaded) {
+  CloseDescription();  // Its hotspot goes.
+  _sharpening.Stop();
+  _reloading = {};
   _current = std::move(loaded.Model);
   _focalLength = loaded.FocalLength;
   turnToPageOf(_current);
@@ -169,8 +172,8 @@ Task<> PanoramaViewModel::SharpenAsync(QSize view) {
   if (!Scene().Content || view.isEmpty() || suits(_focalLength)) co_return;
   if (!_reloading.Run || _reloading.Run->IsDone() || !suits(_reloading.FocalLength))
     _reloading = {wanted, reloadAsync(wanted, _sharpening.Restart())};
-  const Task<> run = *_reloading.Run;
-  co_await run;
+  if (const auto failure = co_await FailureOf(*_reloading.Run); failure && !IsCancellation(failure))
+    logger.Warn("A panorama stays as sharp as it was.", failure);
 }
 
 Task<> PanoramaViewModel::reloadAsync(double focalLength, std::stop_token run) {
