@@ -169,6 +169,31 @@ TEST_F(CatalogWithMap, ShowsTheStreetsUnderItsPins) {
   for (const HttpRequest& request : Server.Requests()) EXPECT_TRUE(request.Headers["user-agent"].startsWith("Kova"));
 }
 
+TEST_F(CatalogWithMap, TakesFingersWhileItsToggleIsOn) {
+  MapViewModel& map = Map();
+  const auto& item = *Board->AllItems()[0];
+  const auto drag = [&] {
+    const QPointF place = item.Geometry().Center;
+    const MapCamera camera = map.Camera();
+    Board.Hands.Drag({900, 500}, {840, 470});
+    Board.Clock.Advance(2s);
+    return std::pair(item.Geometry().Center != place, map.Camera() != camera);
+  };
+  EXPECT_EQ(drag(), std::pair(false, true)) << "the map moves";
+  const double level = map.Camera().ZoomLevel;
+  Board.Hands.Wheel({900, 500}, 2);
+  EXPECT_NEAR(map.Camera().ZoomLevel, level + 1, 0.01);
+  Board.Hands.Wheel({900, 500}, -2);
+
+  Tap(Res::Get("Catalog.Action.MoveMap"));
+  EXPECT_EQ(drag(), std::pair(true, false)) << "the item moves";
+  Tap("Tidewater\nEast beach");
+  Board.Hands.SavePicture("map-flyout");
+  Tap("Tidewater");
+  EXPECT_EQ(Board.Project->Workspace().Count(), 1);
+  EXPECT_TRUE(Board.Hands.TryFind("G1") || Board.Hands.TryFind("H1")) << "a pin answers all the same";
+}
+
 TEST_F(CatalogWithMap, KeepsTilesAsLongAsItsServerAllows) {
   const TileId tile{12, 2074, 1409};
   const auto get = [&](TileService& service, TileId id) { return WaitFor(service.GetTileAsync(id, false, {})); };

@@ -85,15 +85,16 @@ QSGNode* MapContainer::updatePaintNode(QSGNode* old, UpdatePaintNodeData*) {
   return ground;
 }
 
-void MapContainer::placePins() {
+void MapContainer::place(MapPin& pin) const {
   if (!_viewModel) return;
   const auto& camera = _viewModel->Camera();
-  const double world = WorldSize(camera.ZoomLevel);
+  const QPointF place = (pin.Place - camera.Center) * WorldSize(camera.ZoomLevel) + QPointF(width(), height()) / 2;
+  pin.setPosition(place - QPointF(pin.width() / 2, pin.height()));
+}
+
+void MapContainer::updatePolish() {
   for (QQuickItem* child : childItems())
-    if (const auto* pin = qobject_cast<const MapPin*>(child)) {
-      const QPointF place = (pin->Place - camera.Center) * world + QPointF(width(), height()) / 2;
-      child->setPosition(place - QPointF(child->width() / 2, child->height()));
-    }
+    if (auto* pin = qobject_cast<MapPin*>(child)) place(*pin);
 }
 
 // Its life
@@ -142,8 +143,8 @@ void MapContainer::itemChange(ItemChange change, const ItemChangeData& data) {
       _rest.Start(restBeforeSharpening, [this] { planTiles(); });
     });
   if (change == ItemChildAddedChange) {
-    if (const auto* pin = qobject_cast<const MapPin*>(data.item)) {
-      connect(pin, &MapPin::placeChanged, this, &QQuickItem::polish);
+    if (auto* pin = qobject_cast<MapPin*>(data.item)) {
+      connect(pin, &MapPin::placeChanged, this, [this, pin] { place(*pin); });  // A panel may open there at once.
       connect(pin, &QQuickItem::heightChanged, this, &QQuickItem::polish);
       connect(pin, &QQuickItem::widthChanged, this, &QQuickItem::polish);
     }

@@ -8,6 +8,8 @@
 
 namespace Ivra::CatalogPlugin {
 
+class MapPin;
+
 /// Draws a street map, and lets fingers move it. `MapPin`s in it keep to their places. It has to lie in something that
 /// clips.
 class MapContainer : public Ivra::Framework::UI::BoardInteractiveElement, public Framework::UI::IDrawnForSize {
@@ -67,8 +69,8 @@ class MapContainer : public Ivra::Framework::UI::BoardInteractiveElement, public
   void letGo();
   void tap(QPointF position);
 
-  void placePins();
-  void updatePolish() override { placePins(); }
+  void place(MapPin& pin) const;
+  void updatePolish() override;
   QSGNode* updatePaintNode(QSGNode* old, UpdatePaintNodeData*) override;
   void geometryChange(const QRectF& geometry, const QRectF& previous) override;
   void itemChange(ItemChange change, const ItemChangeData& data) override;
