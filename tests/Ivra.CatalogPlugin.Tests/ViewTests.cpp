@@ -95,6 +95,25 @@ TEST_F(CatalogOnBoard, NarrowsBuildingsByTheirFlatsAndComesBackAsItWas) {
   EXPECT_EQ(Shown(*catalog).size(), 8);
 }
 
+TEST_F(CatalogOnBoard, TakesTypedBounds) {
+  const CatalogViewModel& catalog = Show();
+  Tap("Price");
+  Tap("Price – " + Res::Get("Catalog.UpTo"));
+  Board.Hands.Type("1x30,000");
+  Board.Hands.Key(Qt::Key_Return);
+  Board.Clock.Advance(1s);
+  EXPECT_EQ(Shown(catalog), QStringList{"Lighthouse Court"});
+  EXPECT_TRUE(Board.Hands.TryFind("1 flat of 5"));
+  Tap("Price – " + Res::Get("Catalog.UpTo"));
+  for (int i = 0; i < 10; ++i) {
+    Board.Hands.Key(Qt::Key_Backspace);
+    Board.Hands.Key(Qt::Key_Delete);
+  }
+  Board.Hands.Key(Qt::Key_Return);
+  Board.Clock.Advance(1s);
+  EXPECT_EQ(Shown(catalog).size(), 8) << "an empty bound is open";
+}
+
 TEST_F(CatalogOnBoard, OffersInACombinedFilterWhatTheChoicesBeforeLeave) {
   const CatalogViewModel& catalog = Show();
   Tap("Quarter");

@@ -47,10 +47,11 @@ class HomesOnAMap : public MapServer, public testing::Test {
     return App.Picture().copy(QRect(middle.toPoint() - QPoint(60, 60), QSize(40, 40)));
   }
 
-  PresentedProject App{AppOptions{.Plugins = {.OtherPlugins = {UI::PluginAssembly::Of<CorePlugin::PluginRegistar>("Core"),
-                                                               UI::PluginAssembly::Of<BasePlugin::PluginRegistar>("Base"),
-                                                               UI::PluginAssembly::Of<CatalogPlugin::PluginRegistar>("Catalogs")}},
-                                  .Size = {1920, 1080}}};
+  PresentedProject App{
+      AppOptions{.Plugins = {.OtherPlugins = {UI::PluginAssembly::Of<CorePlugin::PluginRegistar>("Core"),
+                                              UI::PluginAssembly::Of<BasePlugin::PluginRegistar>("Base"),
+                                              UI::PluginAssembly::Of<CatalogPlugin::PluginRegistar>("Catalogs")}},
+                 .Size = {1920, 1080}}};
 };
 
 TEST_F(HomesOnAMap, LeadToAFlatByFingersAndComeBack) {

@@ -8,7 +8,7 @@ ScrollArea {
     required property CompositeFilterViewModel viewModel
     signal used
 
-    implicitHeight: members.height
+    implicitHeight: Math.min(360, members.height)
     contentHeight: members.height
 
     Column {
@@ -28,6 +28,7 @@ ScrollArea {
                     width: parent.width
                     height: implicitHeight
                     viewModel: member.modelData
+                    isInGroup: true
                     onUsed: root.used()
                 }
             }

@@ -27,14 +27,15 @@ Item {
             model: root.viewModel.regions
             OutlineArea {
                 required property var modelData
+                readonly property bool isChosen: modelData.name === root.viewModel.selectedRegion
                 outline: modelData.outline
-                selected: modelData.name === root.viewModel.selectedRegion
-                fill: selected ? Style.glow : Style.mix(Style.panelDeep, Style.text, pressed ? 0.4 : 0.22)
+                selected: isChosen
+                fill: isChosen ? Style.glow : Style.mix(Style.panelDeep, Style.text, pressed ? 0.4 : 0.22)
                 acceptsPen: false
                 holdsPress: true
                 Accessible.role: Accessible.Button
                 Accessible.name: modelData.name
-                Accessible.selected: selected
+                Accessible.selected: isChosen
                 Accessible.onPressAction: click()
                 onClicked: root.viewModel.ToggleRegion(modelData.name)
             }

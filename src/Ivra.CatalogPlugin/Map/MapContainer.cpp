@@ -214,6 +214,7 @@ void MapContainer::planTiles() {
     if (!Contains(_wanted, tile)) fetching.Stop.request_stop();
   if (_viewModel->IsFlying()) _waiting.clear();
   _isPlanned = true;
+  setFailed(std::ranges::any_of(_wanted, [this](const TileId& tile) { return _failed.contains(tile); }));
   fetchNext();
   update();
   Q_EMIT isReadyChanged();
@@ -242,7 +243,6 @@ Task<> MapContainer::fetchAsync(TileId tile, std::stop_token token) {
       _failed.insert(tile);
       retryLater();
     }
-    setFailed(got.Pixels.isNull());
   }
   planTiles();
 }

@@ -146,7 +146,8 @@ Item {
                     id: source
                     anchors.centerIn: parent
                     width: Math.min(implicitWidth, frame.width - Style.gapM)
-                    text: streets.hasFailed ? Res.Get("Catalog.Map.NoTiles") : streets.attribution
+                    text: !streets.hasFailed ? streets.attribution
+                        : Res.Get("Catalog.Map.NoTiles") + (streets.attribution === "" ? "" : " " + streets.attribution)
                     font: Qt.font({ family: Style.caption.family, pixelSize: 11, weight: Font.Medium })
                     color: Style.ink
                 }

@@ -41,6 +41,7 @@ ItemView {
             width: parent.width - x; height: parent.height
             visible: !root.viewModel.isLoading
             viewModel: root.results
+            buttonsWidth: 2 * Style.control / page.scale
             isMenuLeft: root.viewModel.isMenuLeft && !root.viewModel.hasFilters
             cornerRadius: root.cornerRadius / page.scale
         }

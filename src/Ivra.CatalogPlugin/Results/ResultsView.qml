@@ -8,6 +8,7 @@ Item {
     id: root
     required property CatalogResultsViewModel viewModel
     property real cornerRadius
+    property real buttonsWidth // what the item's own buttons cover of the upper right corner
     property alias isMenuLeft: map.isMenuLeft
     readonly property ResultsLook look: viewModel.look
     readonly property bool isReady: !viewModel.isMap || map.isReady
@@ -34,7 +35,7 @@ Item {
     Item {
         id: header
         x: Style.gapM; y: root.hasHeader ? 48 : Style.gapS
-        width: parent.width - x - 60; height: 56 // beside the item's own button
+        width: parent.width - x - root.buttonsWidth; height: 56
 
         BoardButton {
             id: back
@@ -71,7 +72,7 @@ Item {
     }
     Label {
         id: description
-        anchors { left: header.left; right: header.right; rightMargin: -44; top: header.bottom }
+        anchors { left: header.left; right: header.right; rightMargin: Style.gapM - root.buttonsWidth; top: header.bottom }
         visible: text !== "" && !root.viewModel.isMap
         text: root.viewModel.description
         font: Style.label

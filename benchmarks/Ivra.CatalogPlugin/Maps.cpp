@@ -1,0 +1,111 @@
+#include "Ivra.BasePlugin/Image/ImagePlugin.h"
+#include "Ivra.CatalogPlugin/CatalogFiltersPlugin.h"
+#include "Ivra.CatalogPlugin/Map/MapSettings.h"
+#include "Ivra.CatalogPlugin/Results/CatalogViewModel.h"
+#include "Ivra.Framework/Core/Ioc.h"
+#include "Ivra.UI/FrameWatch.h"
+#include "Support/Board/OpenBoard.h"
+#include "Support/Memory.h"
+#include "Support/Promise.h"
+#include "Support/TileServer.h"
+
+namespace Ivra::Benchmarking {
+namespace {
+
+using namespace CatalogPlugin;
+
+void waitUntil(const std::function<bool()>& condition) {
+  while (!condition()) QCoreApplication::processEvents(QEventLoop::WaitForMoreEvents);
+}
+
+/// They name the tile server, and nothing else.
+class MapOnly final : public ISettings {
+ public:
+  explicit MapOnly(QString tiles) : _tiles(std::move(tiles)) {}
+  bool IsSharedMode() const override { return false; }
+  std::shared_ptr<const MetadataContainer> RequestPluginSettingsSection(const QString&) override { return {}; }
+
+ private:
+  Json value(QStringView key) const override { return key == MapSettings::Tiles.Key ? Json(_tiles) : Json(); }
+  void setValue(const QString&, const Json&) override {}
+
+  const QString _tiles;
+};
+
+struct TileSettings {
+  Testing::HttpServer Server;
+  Testing::TileServer Tiles{Server};
+  TileSettings() { Ioc::Instance().RegisterInstance<ISettings>(MakeShared<MapOnly>(Tiles.Address())); }
+};
+
+/// A catalogue of so many places in one town.
+class MapBoard : private TileSettings, public Testing::OpenBoard {
+ public:
+  explicit MapBoard(int places) : OpenBoard({1280, 800}) {
+    Project.Register<CatalogFiltersPlugin>();
+    Project.Register<BasePlugin::ImagePlugin>();
+    QByteArray csv = "id;geo;geo;single\n\n";
+    for (int i = 0; i < places; ++i) {
+      Project.Write(QString("A.search/%1.png").arg(i), "no picture");
+      csv += QByteArray::number(i) + ';' + QByteArray::number(47 + i * 7919 % 10007 * 1e-5) + ';' +
+             QByteArray::number(-3 + i * 104729 % 10009 * 1e-5) + ";x\n";
+    }
+    Project.Write("A.search/_catalog.csv", csv);
+    Project.Write(
+        "A.search/_meta.json",
+        R"({"catalog": {"dataSource": {"display": {"type": "Geo", "latitudeKey": "c1", "longitudeKey": "c2"}}}})");
+    auto& item = Show("A.search", {{640, 400}, {1200, 600}});
+    auto& catalog = dynamic_cast<CatalogViewModel&>(*item.Instance().ExtensionView());
+    waitUntil([&] { return !catalog.IsLoading(); });
+    Map = catalog.Results()->Map();
+    Rest();
+    Hands.Picture();
+  }
+  ~MapBoard() override { Ioc::Instance().Clear(); }
+
+  MapViewModel* Map;
+};
+
+/// Fingers that drag the map, and pinch it through five levels and back.
+void MoveMap(benchmark::State& state) {
+  MapBoard board(static_cast<int>(state.range()));
+  FrameWatch watch(board.Hands.Window());
+  constexpr int steps = 160;
+  for (auto _ : state) {
+    std::vector<double> times;
+    for (int i = 0; i < steps; ++i) {
+      times.push_back(watch
+                          .Draw([&] {
+                            board.Map->Pan({i % 40 < 20 ? 9.0 : -9.0, 4});
+                            board.Map->Zoom(i < steps / 2 ? 0.06 : -0.06, {200, 200});
+                          })
+                          .Whole);
+      IdleFor(4ms);
+    }
+    std::ranges::sort(times);
+    state.SetIterationTime(times[steps * 9 / 10]);  // Levels change in some frames only.
+  }
+}
+BENCHMARK(MoveMap)->Arg(10)->Arg(10000)->Iterations(1)->UseManualTime()->Unit(benchmark::kMillisecond);
+
+void PassTiles(benchmark::State& state) {
+  MapBoard board(10);
+  board.Map->Zoom(3, {200, 200});
+  const double before = Testing::ResidentMegabytes();
+  for (auto _ : state) {
+    for (int i = 0; i < 250; ++i) {  // Each step shows about four new ones.
+      board.Map->Pan({-256, 0});
+      waitUntil([&] { return board.Hands.Property("map", "isReady").toBool(); });
+      if (i % 5 == 0) board.Hands.Picture();
+    }
+    state.counters["more"] = Testing::ResidentMegabytes() - before;
+  }
+}
+BENCHMARK(PassTiles)->Iterations(1)->Unit(benchmark::kMillisecond);
+
+const Promise moving("a frame of a moving map of 10,000 results beside 10", Ratio("MoveMap/10000", "MoveMap/10"),
+                     AtMost(1.5));
+const Promise memory("memory that passing over 1,000 tiles adds", Counter("PassTiles", "more", "MB"), AtMost(80));
+
+}  // namespace
+}  // namespace Ivra::Benchmarking
