@@ -112,6 +112,12 @@ TEST_F(CatalogOnBoard, TakesTypedBounds) {
   Board.Hands.Key(Qt::Key_Return);
   Board.Clock.Advance(1s);
   EXPECT_EQ(Shown(catalog).size(), 8) << "an empty bound is open";
+
+  Tap("Price – " + Res::Get("Catalog.From"));
+  Board.Hands.Type("180000");
+  Board.Hands.Key(Qt::Key_Return);
+  Board.Clock.Advance(1s);
+  EXPECT_TRUE(Board.Hands.TryFind("4 flats of 5"));
 }
 
 TEST_F(CatalogOnBoard, OffersInACombinedFilterWhatTheChoicesBeforeLeave) {
