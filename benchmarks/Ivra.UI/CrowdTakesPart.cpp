@@ -5,6 +5,7 @@
 #include "Ivra.ActivitiesPlugin/Notes/NotesActivity.h"
 #include "Ivra.ActivitiesPlugin/Notes/NotesActivityPlugin.h"
 #include "Ivra.ActivitiesPlugin/PluginRegistar.h"
+#include "Ivra.ActivitiesPlugin/Presenter/PresentersActivity.h"
 #include "Ivra.ActivitiesPlugin/Votes/VotesActivity.h"
 #include "Ivra.ActivitiesPlugin/Votes/VotesActivityPlugin.h"
 #include "Ivra.Core/Items/Item.h"
@@ -13,6 +14,7 @@
 #include "Ivra.Platform/Storage/ApplicationData.h"
 #include "Ivra.Sdk/Activities/IActivitiesService.h"
 #include "Ivra.UI/Items/Blanksheet/BlanksheetPlugin.h"
+#include "Ivra.UI/Items/PluginRegistar.h"
 #include "Support/App/PresentedProject.h"
 #include "Support/Audience/AudienceHost.h"
 #include "Support/Memory.h"
@@ -40,6 +42,7 @@ struct Service {
 /// A board with one activity that runs, before 500 people.
 struct Hall : Service, Testing::PresentedProject {
   Hall() : PresentedProject({.Size = {1920, 1080}}) {
+    Resolve<PluginService>()->RegisterPlugins<UI::Items::PluginRegistar>("Built-in items");
     Resolve<PluginService>()->RegisterPlugins<ActivitiesPlugin::PluginRegistar>("Activities");
     Open();
     Session = Resolve<Sdk::IActivitiesService>()->Session();
@@ -54,8 +57,8 @@ struct Hall : Service, Testing::PresentedProject {
             place.Center.x() / 1920,  place.Center.y() / 1080, place.Size.width(), place.Size.height(), 0,
             place.Size.width() / 1920}
             .Serialize();
-    const auto shown = Testing::PresentedProject::Project.App().ShowNewItemInstance(
-        Testing::PresentedProject::Project->GetOrCreatePluginItem<Extension>(id), {},
+    const auto shown = Project.App().ShowNewItemInstance(
+        Project->GetOrCreatePluginItem<Extension>(id), {},
         {{"board", JsonObject{{"position", position}}}});
     WaitFor(shown->PrepareAsync());
     return ItemOf(*shown).Instance();
@@ -159,6 +162,32 @@ void Write(benchmark::State& state) {
   state.counters["added"] = Testing::ResidentMegabytes() - memory;
 }
 
+/// In frames, from the arrival of a phone's message until its page shows, beside the same turn by hand.
+void Turn(benchmark::State& state) {
+  Hall hall;
+  IWorkspaceItemInstance& sheet = hall.Put<UI::Items::BlanksheetExtension>(
+      UI::Items::BlanksheetPlugin::Horizontal.ExtensionId, {{900, 450}, {900, 600}});
+  sheet.Data().SetValue("pageCount", 10);
+  const auto activity = hall.Session->GetOrCreateActivity<PresentersActivity>(sheet.Id(), true, false);
+  const auto instance = hall.Project->Workspace()[0];
+  const auto presenter = WaitFor(activity->StartPresenterAsync(hall.Session->Users()[0], instance));
+  FrameWatch watch(hall.Window());
+  int page = 0;
+  double most = 0;
+  for (auto _ : state) {
+    IdleFor(100ms);
+    const int before = watch.Count;
+    PresenterPageDataArgs data;
+    data.NewPage = page = (page + 1) % 10;
+    const Task<> turning = presenter->UpdatePageAsync(data);
+    while (sheet.CurrentPageId() != QString::number(page)) QCoreApplication::processEvents();
+    most = std::max<double>(most, watch.Count - before);
+    WaitFor(turning);
+  }
+  state.counters["frames"] = most;
+}
+
+BENCHMARK(Turn)->Iterations(20)->Unit(benchmark::kMillisecond);
 BENCHMARK(Vote)->UseManualTime()->Iterations(1)->Unit(benchmark::kMillisecond);
 BENCHMARK(Write)->UseManualTime()->Iterations(1)->Unit(benchmark::kMillisecond);
 
@@ -166,6 +195,7 @@ const Promise frames("a dragged item's frame while 500 people vote among 20 choi
                      Counter("Vote", "ratio", ""), AtMost(1.5));
 const Promise delay("until a vote shows", Counter("Vote", "delay", "ms"), AtMost(100));
 const Promise notes("the last 100 of 5,000 notes, to the first 100", Counter("Write", "ratio", ""), AtMost(2));
+const Promise turn("how many frames a phone's page turn waits", Counter("Turn", "frames", ""), AtMost(1));
 const Promise memory("what 5,000 notes of 500 people add", Counter("Write", "added", "MB"), AtMost(40));
 
 }  // namespace

@@ -35,11 +35,11 @@ class AudienceHost {
   Task<> StartAsync(const QByteArray& command) {
     _process.write(command + '\n');
     const TaskSource<> done;
-    _answer = std::make_unique<QObject>();
-    QObject::connect(&_process, &QProcess::readyRead, _answer.get(), [this, done] {
+    const auto answer = [this, done] {
       _process.readLine();
       done.SetResult();
-    });
+    };
+    QObject::connect(&_process, &QProcess::readyRead, &_process, answer, Qt::SingleShotConnection);
     return done.GetTask();
   }
 
@@ -53,7 +53,6 @@ class AudienceHost {
   }
 
   QProcess _process;
-  std::unique_ptr<QObject> _answer;
 };
 
 }  // namespace Ivra::Testing

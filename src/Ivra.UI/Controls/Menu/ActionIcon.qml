@@ -18,12 +18,13 @@ Item {
     Repeater {
         model: String(root.action.iconView) !== "" ? 1 : 0
         ViewHost {
-            id: own
-            readonly property Binding tint: Binding { target: own.view; property: "color"; value: root.color; when: own.view !== null && "color" in own.view }
             width: root.size; height: root.size
             initialProperties: ({ action: root.action })
             address: String(root.action.iconView)
-            onViewChanged: root.hasOwnView = view !== null
+            onViewChanged: {
+                root.hasOwnView = view !== null
+                if (view && "color" in view) view.color = Qt.binding(() => root.color)
+            }
             Component.onDestruction: root.hasOwnView = false
         }
     }
