@@ -57,9 +57,8 @@ struct Hall : Service, Testing::PresentedProject {
             place.Center.x() / 1920,  place.Center.y() / 1080, place.Size.width(), place.Size.height(), 0,
             place.Size.width() / 1920}
             .Serialize();
-    const auto shown = Project.App().ShowNewItemInstance(
-        Project->GetOrCreatePluginItem<Extension>(id), {},
-        {{"board", JsonObject{{"position", position}}}});
+    const auto shown = Project.App().ShowNewItemInstance(Project->GetOrCreatePluginItem<Extension>(id), {},
+                                                         {{"board", JsonObject{{"position", position}}}});
     WaitFor(shown->PrepareAsync());
     return ItemOf(*shown).Instance();
   }

@@ -98,6 +98,24 @@ TEST_F(Notes, OfADamagedRecordShowWhatCanBeReadAndLeaveItAlone) {
   EXPECT_THAT(Sheets->Last.Authors[0].Notes, testing::ElementsAre("Good"));
 }
 
+TEST_F(Notes, AWallFromAToolboxHasANameOfItsOwn) {
+  Board.Project.Write("Ideas.notesactivity/_meta.json", "{}");
+  Board.Project.Open();
+  Board.ShowAnew();
+  const auto& data = Board.Show("Ideas.notesactivity", {{700, 400}, {690, 460}}).Instance().Data();
+  EXPECT_EQ(data.GetValue("activity.name", ""), Res::Get("NotesActivity.Title"));
+  Hands.Tap("activityName");
+  Hands.Key(Qt::Key_A, Qt::ControlModifier);
+  Hands.Type("What <i>next</i>?");
+  EXPECT_EQ(data.GetValue("activity.name", ""), "What <i>next</i>?");
+  Hands.Key(Qt::Key_A, Qt::ControlModifier);
+  Hands.Key(Qt::Key_Delete);
+  EXPECT_FALSE(data.HasValue("activity.name"));
+  Hands.Key(Qt::Key_Escape);
+  Settle();
+  EXPECT_EQ(data.GetValue("activity.name", ""), "Ideas");
+}
+
 TEST_F(Notes, AnEmptyWallSaysSo) {
   auto& wall = Show<NotesActivityExtension>("ideaBoard", {{700, 400}, {690, 460}});
   EXPECT_THROW(Export(wall.Instance()), InvalidOperationException);

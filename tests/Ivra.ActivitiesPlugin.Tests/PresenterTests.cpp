@@ -98,5 +98,14 @@ TEST_F(Presenting, HoweverItEndsTheItemIsFreeAgain) {
   }
 }
 
+TEST_F(Presenting, WhatWasSavedMeanwhileOpensInNobodysHands) {
+  const auto ada = Join("Ada");
+  Hand(*ada);
+  EXPECT_EQ(Sheet.Data().GetValue("remote.controlledBy", ""), "Ada");
+  Board.Project.SaveAndReopen();
+  Board.ShowAnew();
+  EXPECT_FALSE(Board.Project->Workspace()[0]->Data().HasValue("remote.controlledBy"));
+}
+
 }  // namespace
 }  // namespace Ivra::Testing

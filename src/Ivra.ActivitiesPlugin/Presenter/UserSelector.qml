@@ -24,6 +24,7 @@ Item {
         text: Res.Get("Activity.Presenter.Stop.ActionLabel")
         onClicked: root.picker.Stop()
     }
+    Icon { anchors.centerIn: people; visible: people.visible && people.count === 0; name: "groups"; size: Style.iconLarge; color: Style.textSoft }
     ScrollList {
         id: people
         anchors { fill: parent; topMargin: heading.height + Style.gapS }

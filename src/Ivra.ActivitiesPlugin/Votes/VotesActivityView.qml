@@ -1,6 +1,5 @@
 pragma ComponentBehavior: Bound
 import QtQuick
-import Ivra.Framework.UI
 import Ivra.ActivitiesPlugin
 
 ActivityBoard {
