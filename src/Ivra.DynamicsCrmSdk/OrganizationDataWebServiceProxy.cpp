@@ -43,12 +43,12 @@ constexpr auto EnvelopeStart =
     " xmlns:o='http://schemas.microsoft.com/xrm/7.1/Contracts'>";
 
 template <class Body>
-QByteArray MakeEnvelope(const QUuid& callerId, QByteArrayView operation, const Body& writeBody) {
+QByteArray MakeEnvelope(const QUuid& callerId, const QByteArray& operation, const Body& writeBody) {
   XmlText xml;
   xml << EnvelopeStart << "<s:Header>";
   if (!callerId.isNull()) xml.Id("a:CallerId", callerId);
   xml << "<a:SdkClientVersion>7.1.0.1085</a:SdkClientVersion></s:Header>";
-  xml.Element("s:Body", [&] { xml.Element(operation, [&] { writeBody(xml); }); });
+  xml.Element("s:Body", [&] { xml.Element("d:" + operation, [&] { writeBody(xml); }); });
   xml << "</s:Envelope>";
   return xml.Take();
 }
@@ -68,7 +68,7 @@ std::exception_ptr FailureIn(int status, const QByteArray& answer) {
 }
 
 /// Gives the answer's text.
-Task<QByteArray> SendAsync(OrganizationDataWebServiceProxy proxy, QByteArray operation, QByteArray envelope,
+Task<QByteArray> PostAsync(OrganizationDataWebServiceProxy proxy, QByteArray operation, QByteArray envelope,
                            std::stop_token token) {
   ThrowIfStopped(token);
   const std::chrono::seconds silence(proxy.Timeout > 0 ? proxy.Timeout : DefaultTimeout);
@@ -102,9 +102,18 @@ Task<QByteArray> SendAsync(OrganizationDataWebServiceProxy proxy, QByteArray ope
   std::rethrow_exception(failure);
 }
 
+/// `writeBody` runs on the pool, and writes what stands in the operation's element.
+template <class Body>
+Task<QByteArray> SendAsync(OrganizationDataWebServiceProxy proxy, QByteArray operation, Body writeBody,
+                           std::stop_token token) {
+  QByteArray envelope = co_await RunInBackground(
+      [=, caller = proxy.CallerId, body = std::move(writeBody)] { return MakeEnvelope(caller, operation, body); });
+  co_return co_await PostAsync(std::move(proxy), operation, std::exchange(envelope, {}), std::move(token));
+}
+
 /// What `read` makes of the answer's last element of that name.
 template <class Read>
-auto ReadAsync(int status, QByteArray answer, QLatin1String name, Read read)
+auto ReadAsync(QByteArray answer, QLatin1String name, Read read)
     -> Task<std::optional<std::invoke_result_t<Read, const XmlElement&>>> {
   using Result = std::optional<std::invoke_result_t<Read, const XmlElement&>>;
   try {
@@ -115,52 +124,47 @@ auto ReadAsync(int status, QByteArray answer, QLatin1String name, Read read)
       return results.empty() ? Result() : read(*results.back());
     });
   } catch (const Exception& failure) {
-    throw ServiceCallException(status, failure.what());
+    throw ServiceCallException(200, failure.what());
   }
 }
 
 }  // namespace
 
 Task<QUuid> OrganizationDataWebServiceProxy::CreateAsync(Entity record, std::stop_token token) const {
-  const OrganizationDataWebServiceProxy self = *this;
-  QByteArray envelope = co_await RunInBackground([caller = CallerId, record = std::move(record)] {
-    return MakeEnvelope(caller, "d:Create",
-                        [&](XmlText& xml) { xml.Element("d:entity", [&] { record.ToValueXml(xml); }); });
-  });
-  const QByteArray answer = co_await SendAsync(self, "Create", std::exchange(envelope, {}), token);
-  const auto id = co_await ReadAsync(200, answer, QLatin1String("CreateResponse"),
+  const auto write = [record = std::move(record)](XmlText& xml) {
+    xml.Element("d:entity", [&] { record.ToValueXml(xml); });
+  };
+  const auto id = co_await ReadAsync(co_await SendAsync(*this, "Create", write, token), QLatin1String("CreateResponse"),
                                      [](const XmlElement& element) { return LoadFromXml<QUuid>(&element); });
   co_return id.value_or(QUuid());
 }
 
 Task<Entity> OrganizationDataWebServiceProxy::RetrieveAsync(QString entityName, QUuid id, ColumnSet columns,
                                                             std::stop_token token) const {
-  const OrganizationDataWebServiceProxy self = *this;
-  const QByteArray envelope = MakeEnvelope(CallerId, "d:Retrieve", [&](XmlText& xml) {
+  const auto write = [=](XmlText& xml) {
     xml.Text("d:entityName", entityName);
     xml.Id("d:id", id);
     xml.Element("d:columnSet", [&] { columns.ToValueXml(xml); });
-  });
-  const QByteArray answer = co_await SendAsync(self, "Retrieve", envelope, token);
-  const auto record = co_await ReadAsync(200, answer, QLatin1String("RetrieveResult"), Entity::LoadFromXml);
+  };
+  const auto record = co_await ReadAsync(co_await SendAsync(*this, "Retrieve", write, token),
+                                         QLatin1String("RetrieveResult"), Entity::LoadFromXml);
   co_return record.value_or(Entity());
 }
 
 Task<std::optional<EntityCollection>> OrganizationDataWebServiceProxy::RetrieveMultipleAsync(
     QueryExpression query, std::stop_token token) const {
-  const OrganizationDataWebServiceProxy self = *this;
-  const QByteArray envelope = MakeEnvelope(CallerId, "d:RetrieveMultiple", [&](XmlText& xml) {
+  const auto write = [query = std::move(query)](XmlText& xml) {
     xml.Element("d:query", [&] { query.ToValueXml(xml); }, QueryExpression::TypeName);
-  });
-  const QByteArray answer = co_await SendAsync(self, "RetrieveMultiple", envelope, token);
-  co_return co_await ReadAsync(200, answer, QLatin1String("RetrieveMultipleResult"), EntityCollection::LoadFromXml);
+  };
+  co_return co_await ReadAsync(co_await SendAsync(*this, "RetrieveMultiple", write, token),
+                               QLatin1String("RetrieveMultipleResult"), EntityCollection::LoadFromXml);
 }
 
 Task<> OrganizationDataWebServiceProxy::UpdateAsync(Entity record, std::stop_token token) const {
-  const OrganizationDataWebServiceProxy self = *this;
-  const QByteArray envelope = MakeEnvelope(
-      CallerId, "d:Update", [&](XmlText& xml) { xml.Element("d:entity", [&] { record.ToValueXml(xml); }); });
-  co_await SendAsync(self, "Update", envelope, token);
+  const auto write = [record = std::move(record)](XmlText& xml) {
+    xml.Element("d:entity", [&] { record.ToValueXml(xml); });
+  };
+  co_await SendAsync(*this, "Update", write, token);
 }
 
 }  // namespace Ivra::DynamicsCrmSdk
