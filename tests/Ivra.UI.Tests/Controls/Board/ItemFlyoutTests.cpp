@@ -60,6 +60,18 @@ TEST_F(ItemFlyouts, FollowTheirOwnerAndCloseOnceItIsOutOfSight) {
   Testing::WaitUntil([&] { return !layerIn(item).IsOpen(); });
 }
 
+TEST_F(ItemFlyouts, CloseOnceTheirItemHasLeftTheWindow) {
+  BoardItem& item = show({{600, 300}, {400, 300}}, "{}", choosing);
+  _hands.Tap("list");
+  const ItemLayer& layer = layerIn(item);
+  QQuickItem* const view = item.Content().View();
+  QQuickItem* const parent = view->parentItem();
+  view->setParentItem(nullptr);
+  item.update();
+  Testing::WaitUntil([&] { return !layer.IsOpen(); });
+  view->setParentItem(parent);
+}
+
 TEST_F(ItemFlyouts, StayInTheItemIfAsked) {
   const struct {
     const char* Why;

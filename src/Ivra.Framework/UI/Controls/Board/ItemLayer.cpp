@@ -87,7 +87,7 @@ void ItemLayer::follow() {
 
 /// A list may have scrolled it away, and a page may have turned.
 bool ItemLayer::isOwnerInSight() const {
-  if (!_owner->isVisible() || _owner->window() != window()) return false;
+  if (!_owner->isVisible() || !window() || _owner->window() != window()) return false;
   const QPointF centre = _owner->boundingRect().center();
   for (QQuickItem* around = _owner->parentItem(); around && around != _view; around = around->parentItem())
     if (around->clip() && !around->contains(around->mapFromItem(_owner, centre))) return false;
