@@ -46,6 +46,14 @@ Item::List sortedBy(auto key, const Item::List& items) {
 
 bool isFor(const PoiDataBase& hotspot, const QString& title) { return !title.isNull() && hotspot.Title == title; }
 
+/// What lies in the sequence itself is no item any more once that is shown.
+bool canBeOpened(const std::shared_ptr<Item>& target, const Item& sequence) {
+  if (!target) return false;
+  for (auto around = target->Parent(); around; around = around->Parent())
+    if (around.get() == &sequence) return false;
+  return true;
+}
+
 /// Those that lead nowhere are taken from all pictures, by their titles. Only the first picture's are tried, and of
 /// several with one title the first.
 void removeDeadHotspots(SlideshowData& data, const Item& from) {
@@ -60,7 +68,8 @@ void removeDeadHotspots(SlideshowData& data, const Item& from) {
 
   QStringList dead;
   for (const PoiDataBase* hotspot : tried)
-    if (!Framework::IsWebAddress(QUrl(hotspot->Args)) && !Slides::FindLinkedItem(from, hotspot->Args))
+    if (!Framework::IsWebAddress(QUrl(hotspot->Args)) &&
+        !canBeOpened(Slides::FindLinkedItem(from, hotspot->Args), from))
       dead << hotspot->Title;
   const auto isDead = [&](const PoiDataBase& hotspot) {
     return std::ranges::any_of(dead, [&](const QString& title) { return isFor(hotspot, title); });
@@ -112,6 +121,12 @@ Task<std::shared_ptr<ImageInfo>> SequenceExtension::GetPreviewAsync() {
   const auto image = SlideAt({}).Image;
   co_await image->HurryAsync();
   co_return image->Info();
+}
+
+QString SequenceExtension::RestoredPageId(const QString& current, const QStringList& pages) const {
+  const QString first = SequencePage().Id();
+  const bool isFirst = current.isEmpty() || current == first;
+  return isFirst && pages.contains(FormerFirstPage) && !pages.contains(first) ? FormerFirstPage : current;
 }
 
 SequencePage SequenceExtension::PageShownFor(const QString& pageId) const {

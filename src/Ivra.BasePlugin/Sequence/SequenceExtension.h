@@ -1,5 +1,6 @@
 #pragma once
 #include "Ivra.Framework/Core/Async/AsyncLazy.h"
+#include "Ivra.Sdk/Items/IFormerPageIds.h"
 #include "Ivra.Sdk/Items/IItemExtension.h"
 #include "Ivra.Slides/Model/Slide.h"
 
@@ -31,12 +32,17 @@ SequencePage ParsePageId(const QString& id);
 
 /// A folder of pictures is one layer. One with folders that are sequences themselves has all their layers, the last
 /// first, and its own pictures don't count.
-class SequenceExtension final : public Sdk::IItemExtension {
+class SequenceExtension final : public Sdk::IItemExtension, public Sdk::IFormerPageIds {
  public:
+  static constexpr auto FormerFirstPage = "0";
+
   void Setup(Core::Item& item) override;
   Task<> PrepareAsync(ItemProgressInfo progress) override;
   QString ExtensionIcon() const override;
   Task<std::shared_ptr<ImageInfo>> GetPreviewAsync() override;
+
+  /// The first picture's page was once "0". Where something was left on that and not on "0_0", it still is.
+  QString RestoredPageId(const QString& current, const QStringList& pages) const override;
 
   /// Empty until it is prepared. Each layer has pictures.
   const std::vector<Sequence>& Sequences() const { return _sequences; }

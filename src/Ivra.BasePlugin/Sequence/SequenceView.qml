@@ -35,8 +35,9 @@ ItemView {
         // Only over their own picture.
         function appear() {
             fading.stop()
-            opacity = picture.isCurrent && root.viewModel.isRenderOnly ? 1 : 0
-            if (picture.isCurrent) fading.start()
+            const isThere = picture.isCurrent && !picture.hasFailed
+            opacity = isThere && root.viewModel.isRenderOnly ? 1 : 0
+            if (isThere) fading.start()
         }
 
         anchors.fill: parent
@@ -59,7 +60,7 @@ ItemView {
             anchors { left: parent.left; right: parent.right; bottom: parent.bottom }
             height: Math.min(parent.height, controls.height + Style.gapXL)
             visible: controls.visible
-            color: root.viewModel.theme.baseColor
+            theme: root.viewModel.theme
             radius: root.cornerRadius
         }
         Column {

@@ -47,10 +47,10 @@ void SequenceViewModel::ActivateLayer(int index) {
 }
 
 void SequenceViewModel::goTo(SequencePage page) {
-  // Earlier versions began on a page "0". What was stuck there belongs to the first picture.
-  const QString oldFirst = "0";
-  const bool hasOldFirst = page == SequencePage() && Instance().Instance()->FindPage(oldFirst);
-  Instance().ChangeCurrentPage(hasOldFirst ? oldFirst : page.Id());
+  QStringList used;
+  for (const auto& each : Instance().Instance()->Pages())
+    if (!each->IsEmpty()) used << each->Id();
+  Instance().ChangeCurrentPage(_sequence->RestoredPageId(page.Id(), used));
   if (const auto interaction = Instance().Interaction()) interaction->KeepAlive();
 }
 

@@ -13,7 +13,7 @@ class TurningImage : public QQuickItem {
   Q_PROPERTY(qreal radius MEMBER _radius NOTIFY radiusChanged)
   /// Whether what is shown is the source's own picture, or that it has none.
   Q_PROPERTY(bool isCurrent READ IsCurrent NOTIFY shownChanged)
-  /// Whether the source's picture cannot be shown.
+  /// Whether what is shown is a picture that could not be decoded.
   Q_PROPERTY(bool hasFailed READ HasFailed NOTIFY shownChanged)
   Q_PROPERTY(qreal aspectRatio READ AspectRatio NOTIFY shownChanged)
 
@@ -22,7 +22,7 @@ class TurningImage : public QQuickItem {
 
   PictureSource Shown() const { return sourceOf(*_shown); }
   bool IsCurrent() const { return !_source.IsEmpty() && Shown() == _source; }
-  bool HasFailed() const { return IsCurrent() && _shown->Image->OpeningState() == ImageEx::ImageOpeningState::Error; }
+  bool HasFailed() const { return _shown->Image->OpeningState() == ImageEx::ImageOpeningState::Error; }
   qreal AspectRatio() const { return _shown->Image->AspectRatio(); }
 
  Q_SIGNALS:

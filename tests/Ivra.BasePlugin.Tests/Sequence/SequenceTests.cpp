@@ -131,26 +131,46 @@ TEST_F(Sequences, TurnUnderTheFingerAndComeBackToTheSameView) {
   EXPECT_EQ(dynamic_cast<SequenceViewModel&>(*shown->ExtensionView()).Index(), 2);
 }
 
-TEST_F(Sequences, KeepWhatWasStuckToAnOldFirstPageAndChangeNoIdByBeingOpened) {
+TEST_F(Sequences, ComeBackToWhatWasLeftOnAFormerFirstPage) {
+  DrawLayer("Ship.sequence", {Qt::red, Qt::blue, Qt::green});
+  const struct {
+    QStringList Used;  // The pages on which something lies.
+    const char* Restored;
+  } cases[] = {{{"0"}, "0"}, {{"0", "0_0"}, "0_0"}, {{"0_1"}, "0_0"}};
+  for (const auto& c : cases) {
+    const auto stored = Board.Project.Show("Ship.sequence");
+    for (const QString& page : c.Used) stored->Instance()->GetOrCreatePage(page)->Data().SetValue("note", true);
+    Board.Project.SaveAndReopen();
+    Board.ShowAnew();
+    const auto shown = Board.Project->Workspace().Snapshot().front();
+    WaitUntil([&] { return shown->ExtensionView() != nullptr; });
+    EXPECT_EQ(shown->CurrentPageId(), c.Restored);
+    auto& ship = dynamic_cast<SequenceViewModel&>(*shown->ExtensionView());
+    ship.Turn(1);
+    EXPECT_EQ(shown->CurrentPageId(), "0_1");
+    ship.Turn(0);
+    EXPECT_EQ(shown->CurrentPageId(), c.Restored);
+    Board.Project.Open();
+  }
+}
+
+TEST_F(Sequences, ShowThePictureNearestToAPageThatIsGoneAndChangeNoIdByBeingOpened) {
   DrawLayer("Ship.sequence", {Qt::red, Qt::blue, Qt::green});
   const struct {
     const char* Stored;
     int Index;
-  } cases[] = {{"0", 0}, {"0_9", 0}, {"7_2", 2}};
+  } cases[] = {{"0_9", 0}, {"7_2", 2}, {"0", 0}};
   for (const auto& c : cases) {
     const auto instance = Board.Project->CreateWorkspaceInstance(Board.Project.Find("Ship.sequence"), {},
                                                                  {.Data = {}, .CurrentPageId = c.Stored});
     WaitFor(instance->PrepareAsync());
-    instance->Instance()->GetOrCreatePage(c.Stored);
-    const auto model = MakeShared<SequenceViewModel>();
-    model->Initialize(instance);
-    EXPECT_EQ(model->Index(), c.Index) << c.Stored;
+    const auto ship = MakeShared<SequenceViewModel>();
+    ship->Initialize(instance);
+    EXPECT_EQ(ship->Index(), c.Index) << c.Stored;
     EXPECT_EQ(instance->CurrentPageId(), c.Stored);
-    model->Turn(1);
+    ship->Turn(1);
     EXPECT_EQ(instance->CurrentPageId(), "0_1");
-    model->Turn(0);
-    EXPECT_EQ(instance->CurrentPageId(), QString(c.Stored) == "0" ? "0" : "0_0");
-    model->Cleanup();
+    ship->Cleanup();
   }
 }
 
@@ -161,6 +181,7 @@ TEST_F(Sequences, ShowHotspotsThatLeadSomewhereOverTheirOwnPicture) {
       {"Index": 0, "Width": 60, "Height": 40, "Pois": [
         {"Type": "OpenFile", "Title": "Picture", "Args": "../Alps.png", "X": 10, "Y": 5, "Width": 20, "Height": 10},
         {"Type": "Hyperlink", "Title": "Web", "Args": "https://example.org/a", "X": 40, "Width": 9, "Height": 9},
+        {"Type": "OpenFile", "Title": "Inside", "Args": "view_2.png", "Width": 9, "Height": 9},
         {"Type": "OpenFile", "Title": "Gone", "Args": "../Gone.png", "Width": 9, "Height": 9}]},
       {"Index": 1, "Width": 60, "Height": 40, "Pois": [{"Title": "Gone", "Args": "../Alps.png"}]}]})");
   UI::BoardItem& item = Open("Ship.sequence");
@@ -198,6 +219,7 @@ TEST_F(Sequences, SayWhatCannotBeShown) {
   Await(item);
   EXPECT_TRUE(View(item)->HasFailed());
   Model(item).Turn(2);
+  EXPECT_TRUE(View(item)->HasFailed()) << "until there is another picture to show";
   Await(item);
   EXPECT_FALSE(View(item)->HasFailed());
 }

@@ -9,6 +9,7 @@
 #include "Ivra.Framework/Core/Text/Format.h"
 #include "Ivra.Framework/Storage/IIvraCloudItem.h"
 #include "Ivra.Ink/InkAnnotation.h"
+#include "Ivra.Sdk/Items/IFormerPageIds.h"
 
 namespace Ivra::Core::UI {
 namespace {
@@ -88,6 +89,14 @@ std::vector<ItemInstanceData> captureInstances(const Project& project) {
 
 JsonObject recordOf(const auto& data) { return *ToJson(data, JsonHelper::SerializerSettings).AsObject(); }
 
+QString currentPageOf(const ItemInstanceData& record, const Item& item) {
+  const auto former = item.Extension<Sdk::IFormerPageIds>();
+  if (!former) return record.CurrentPageId;
+  QStringList pages;
+  for (const ItemInstancePageData& page : record.Pages) pages << page.Id;
+  return former->RestoredPageId(record.CurrentPageId, pages);
+}
+
 /// One run of bringing instances back.
 class Restorer {
  public:
@@ -110,7 +119,8 @@ class Restorer {
       co_return nullptr;
     }
 
-    const auto instance = _project.CreateInstance(item, {record.Data, record.CurrentPageId, record.Id}, container);
+    const auto instance =
+        _project.CreateInstance(item, {record.Data, currentPageOf(record, *item), record.Id}, container);
     for (const ItemInstancePageData& stored : record.Pages) {
       const auto page =
           instance->GetOrCreatePage(stored.Id, std::make_shared<InkAnnotation>(stored.Annotations), stored.Data);
