@@ -67,9 +67,11 @@ class BookBoard : public Testing::OpenBoard {
   UI::BoardItem* Item = nullptr;
 };
 
-double median(std::vector<double> values) {
-  std::ranges::nth_element(values, values.begin() + std::ssize(values) / 2);
-  return values[values.size() / 2];
+/// The value below which that share of them lies.
+double percentile(std::vector<double> values, double share) {
+  const auto place = static_cast<std::ptrdiff_t>(share * static_cast<double>(values.size()));
+  std::ranges::nth_element(values, values.begin() + place);
+  return values[place];
 }
 
 void OpenBook(benchmark::State& state) {
@@ -83,7 +85,7 @@ void OpenBook(benchmark::State& state) {
       board.OpenBook();
       times.push_back(std::chrono::duration<double>(Stopwatch::now() - start).count());
     }
-    state.SetIterationTime(median(times));
+    state.SetIterationTime(percentile(times, 0.5));
   }
 }
 BENCHMARK(OpenBook)->Arg(5)->Arg(500)->Iterations(1)->UseManualTime()->Unit(benchmark::kMillisecond);
@@ -92,23 +94,25 @@ void TurnAndSave(benchmark::State& state) {
   BookBoard board(500);
   auto& book = board.OpenBook();
   IdleFor(500ms);
-  std::vector<double> holds;
-  const auto watched = [&](const std::function<void()>& act) {
-    const HomeThreadWatch watch;
-    act();
+  std::vector<double> turns, saves;
+  const auto watch = [&](std::vector<double>& holds, RelayCommand* command) {
+    const HomeThreadWatch home;
+    command->Execute();
     IdleFor(100ms);
     board.Await(book);
-    holds.push_back(watch.LongestHoldInMs());
+    holds.push_back(home.LongestHoldInMs());
   };
   for (auto _ : state)
-    for (int i = 0; i < 15; ++i) {
-      watched([&] { book.NextAnnotationCommand()->Execute(); });
+    for (int i = 0; i < 40; ++i) {
+      watch(turns, book.PreviousAnnotationCommand());
       for (const Ink::InkStroke& stroke : writing()) WaitFor(board.Item->Instance().Annotation()->AppendAsync(stroke));
       IdleFor(200ms);
-      watched([&] { book.SaveAnnotationCommand()->Execute(); });
+      watch(saves, book.SaveAnnotationCommand());
     }
-  state.counters["hold"] = median(holds);  // The longest is that of the machine's other work.
-  state.counters["longest"] = std::ranges::max(holds);
+  state.counters["turn"] = percentile(turns, 0.95);  // The longest is that of the machine's other work.
+  state.counters["save"] = percentile(saves, 0.95);
+  state.counters["longest_turn"] = std::ranges::max(turns);
+  state.counters["longest_save"] = std::ranges::max(saves);
 }
 BENCHMARK(TurnAndSave)->Iterations(1)->Unit(benchmark::kMillisecond);
 
@@ -147,8 +151,10 @@ BENCHMARK(EncodeJpegs)->Iterations(3)->UseRealTime()->Unit(benchmark::kMilliseco
 
 const Promise opening("a guestbook of 500 pages opens, against one of 5", Ratio("OpenBook/500", "OpenBook/5"),
                       AtMost(2));
-const Promise hold("the home thread's hold as a page of 500 is turned or saved", Counter("TurnAndSave", "hold", "ms"),
-                   AtMost(16));
+const Promise turning("the home thread's hold by 95 % of the turns in 500 pages", Counter("TurnAndSave", "turn", "ms"),
+                      AtMost(16));
+const Promise saving("the home thread's hold by 95 % of the pages saved to 500", Counter("TurnAndSave", "save", "ms"),
+                     AtMost(16));
 const Promise leaving("200 pages leave as a PDF, against encoding 100 such pictures",
                       Ratio("ExportBook", "EncodeJpegs"), AtMost(1.5));
 const Promise memory("exporting 200 pages adds", Counter("ExportBook", "added", "MB"), AtMost(150));

@@ -31,6 +31,15 @@ struct Welcome : ShowroomProject {
     EXPECT_TRUE(reader.waitForFinished());
     return QString::fromUtf8(reader.readAllStandardOutput()).simplified();
   }
+  /// Whether somebody wrote on the page that begins there, in fractions of the width.
+  static bool HasInk(const QImage& spread, double left) {
+    const QRect page(qRound(spread.width() * left), spread.height() / 10, spread.width() / 3, spread.height() * 8 / 10);
+    for (int y = page.top(); y < page.bottom(); ++y)
+      for (int x = page.left(); x < page.right(); ++x)
+        if (qGray(spread.pixel(x, y)) < 100) return true;
+    return false;
+  }
+  QString StoredPages() { return App->Project->Data().GetValue("welcome/our guests.guestbook", ""); }
   FilePath Export(const UI::BoardItem& item, const QString& name) {
     Pickers->Answer = {Out / name};
     WaitFor(Resolve<IExportService>()->ExportContentAsync(
@@ -78,16 +87,19 @@ TEST_F(Welcome, VisitorsSignTheBookTurnTheLighthouseAndTakeASheetHome) {
   EXPECT_TRUE(Read("pdfinfo", {pages}).contains("Pages: 1 "));
   Read("pdftoppm", {"-png", "-singlefile", "-scale-to", "600", pages, (Out / "book").ToString()});
   const QImage spread((Out / "book.png").ToString());
-  EXPECT_LT(qGray(spread.pixel(spread.width() * 29 / 100, spread.height() * 27 / 100)), 250);
+  EXPECT_TRUE(HasInk(spread, 0.1));
+  EXPECT_TRUE(HasInk(spread, 0.6));
   EXPECT_EQ(QImage(Export(tower, "tower.jpg").ToString()).size(), QSize(800, 600));
   const QString leaflet = Export(sheet, "sheet.pdf").ToString();
   EXPECT_TRUE(Read("pdftotext", {leaflet, "-"}).contains("Bergen by sea Norway Nights 7"));
   EXPECT_TRUE(Read("pdfinfo", {leaflet}).contains("Pages: 2 "));
 
+  const QString written = StoredPages();
   const ProjectInfo saved = App->Project.Save();
   Start();
   App->Open(saved);
   WaitUntil([&] { return Find<GuestbookViewModel>().PageCount() == 2; });
+  EXPECT_EQ(StoredPages(), written);
   EXPECT_EQ(Find<SequenceViewModel>().Index(), view);
   EXPECT_EQ(Find<SequenceViewModel>().LayerIndex(), 1);
   App->SavePicture("welcome-again");

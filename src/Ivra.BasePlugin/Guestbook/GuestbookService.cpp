@@ -15,8 +15,14 @@ GuestbookPages::GuestbookPages(QString stored) : _stored(std::move(stored)) {
   _ends.push_back(_stored.size());
 }
 
-QString GuestbookPages::operator[](int index) const {
-  return _stored.sliced(startOf(index), _ends[index] - startOf(index));
+QString GuestbookPages::operator[](int index) const { return viewOf(index).toString(); }
+
+int GuestbookPages::Find(const QString& page, int near) const {
+  if (page.isEmpty()) return near;  // One blank page is like another.
+  for (int distance = 0; distance < Count(); ++distance)
+    for (const int index : {near - distance, near + distance})
+      if (index >= 0 && index < Count() && viewOf(index) == page) return index;
+  return near;
 }
 
 QStringList GuestbookPages::All() const { return Count() == 0 ? QStringList() : _stored.split(';'); }

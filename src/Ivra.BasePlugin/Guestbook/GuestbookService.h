@@ -25,12 +25,17 @@ class GuestbookPages {
   int Count() const { return static_cast<int>(_ends.size()); }
   QString operator[](int index) const;
   QStringList All() const;
+  /// Where that page stands, as near as possible to the given place; or that place, where it is gone.
+  int Find(const QString& page, int near) const;
 
   // The stored text after a change.
   QString With(const QString& page) const { return Count() == 0 ? page : _stored + ';' + page; }
   QString Without(int index) const;
 
  private:
+  QStringView viewOf(int index) const {
+    return QStringView(_stored).sliced(startOf(index), _ends[index] - startOf(index));
+  }
   qsizetype startOf(int index) const { return index == 0 ? 0 : _ends[index - 1] + 1; }
 
   QString _stored;

@@ -21,14 +21,20 @@ ItemView {
     PagePlace { id: left; part: root.viewModel.leftPage }
     PagePlace { id: right; part: root.viewModel.rightPage }
 
-    // Along the bottom of a page, clear of the item's own buttons in the corners.
-    component PageButtons: Row {
+    // Along the bottom of a page, clear of the item's own buttons in the corners. The board sets its scale, so a row
+    // that is too long for its page has one of its own.
+    component PageButtons: Item {
         id: buttons
+        default property alias content: row.data
         required property PagePlace place
         x: place.centre - width / 2
         y: root.height - height - Style.gapS
+        width: row.width * row.scale
+        height: row.height * row.scale
         transformOrigin: Item.Bottom
         Component.onCompleted: root.viewModel.TreatAsPageButton(buttons)
+
+        Row { id: row; scale: Math.min(1, buttons.place.width / Math.max(1, width)); transformOrigin: Item.TopLeft }
     }
 
     ImageEx {
@@ -71,16 +77,26 @@ ItemView {
         visible: root.viewModel.isLoadingPage && !patience.running
         Timer { id: patience; running: root.viewModel.isLoadingPage; interval: 300 }
     }
-    Notice {
-        objectName: "damage"
+    Plate {
         x: left.centre - width / 2
         y: Style.gapM
-        width: Math.min(360, left.width - 2 * Style.gapL)
+        width: damage.width + 2 * Style.gapM
+        height: damage.height + 2 * Style.gapM
+        scale: Math.min(1, left.width / (width + Style.gapL), root.height / 2 / height)
+        transformOrigin: Item.Top
         visible: root.viewModel.isDamaged
-        overPaper: true
-        isError: true
-        text: Res.Get("Guestbook.DamagedPage")
-        advice: Res.Get("Guestbook.DamagedPage.Advice")
+        radius: Style.radiusControl
+        color: Style.paperWash
+
+        Notice {
+            id: damage
+            anchors.centerIn: parent
+            width: 320
+            overPaper: true
+            isError: true
+            text: Res.Get("Guestbook.DamagedPage")
+            advice: Res.Get("Guestbook.DamagedPage.Advice")
+        }
     }
 
     PageButtons {
@@ -93,14 +109,18 @@ ItemView {
             accessibleName: Res.Get("Guestbook.Previous")
             command: root.viewModel.previousAnnotationCommand
         }
-        Label {
+        Item {
+            width: number.width + 2 * Style.gapM
             height: Style.touch
-            width: Math.max(implicitWidth, 88)
-            horizontalAlignment: Text.AlignHCenter
-            verticalAlignment: Text.AlignVCenter
-            text: Res.Format("Guestbook.PageOf", [root.viewModel.index + 1, root.viewModel.pageCount])
-            font: Style.label
-            color: Style.inkSoft
+
+            Plate { anchors { fill: parent; margins: Style.gapS }  radius: height / 2; color: Style.paperWash } // on any background
+            Label {
+                id: number
+                anchors.centerIn: parent
+                text: Res.Format("Guestbook.PageOf", [root.viewModel.index + 1, root.viewModel.pageCount])
+                font: Style.label
+                color: Style.inkSoft
+            }
         }
         ChromeButton {
             buttonTheme: root.viewModel.theme
@@ -129,6 +149,10 @@ ItemView {
             }
             onClicked: if (!isSpent) hint.open()
             onIsHeldChanged: held = 0
+            Connections { // to another page, which nobody means to remove
+                target: root.viewModel
+                function onCurrentPageChanged() { remover.isSpent = true }
+            }
 
             NumberAnimation { target: remover; property: "held"; running: remover.isHeld; from: 0; to: 1; duration: remover.longPressDurationMs }
             Shape { // how long to hold it

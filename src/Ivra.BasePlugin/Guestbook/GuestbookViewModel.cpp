@@ -18,32 +18,36 @@ void GuestbookViewModel::OnInitialize() {
   if (const auto project = Instance().Project())
     Listening += project->Data().ValueChanged.Subscribe([this](const QString& changed) {
       if (!IsConcerned(Instance().Item()->Id(), changed)) return;
-      _pages.reset();
-      show(Index());
+      show(Index(), /*isChanged=*/true);
     });
   show(0);
 }
 
 // The left page.
 
-void GuestbookViewModel::show(int index) { Safe::Forget("showPage", showAsync(index, _showing.Restart())); }
+void GuestbookViewModel::show(int index, bool isChanged) {
+  _isStale |= isChanged;
+  Safe::Forget("showPage", showAsync(index, _showing.Restart()));
+}
 
-/// The nearest page that there is.
+/// The nearest page that there is. Where the book has changed elsewhere, the page at that place may have moved.
 Task<> GuestbookViewModel::showAsync(int index, std::stop_token run) {
   const auto self = SharedFrom(this);
   SetIsLoadingPage(true);
-  if (!_pages) {
+  if (_isStale) {
     GuestbookPages pages = co_await _book->LoadPagesAsync(Instance().Project());
     if (run.stop_requested()) co_return;
+    if (index >= 0 && index < _pages.Count()) index = pages.Find(_pages[index], index);
     _pages = std::move(pages);
+    _isStale = false;
   }
-  SetPageCount(_pages->Count());
+  SetPageCount(_pages.Count());
   SetIndex(std::min(std::max(index, 0), PageCount() - 1));
 
   GuestbookPage page;
   if (Index() >= 0) {
     const double inkUnits = 1 / GuestbookService::PageUnitsPerInkUnit(_book->AspectRatio());
-    page = co_await RunInBackground([text = (*_pages)[Index()], inkUnits] {
+    page = co_await RunInBackground([text = _pages[Index()], inkUnits] {
       GuestbookPage read = GuestbookService::DeserializePage(text);
       read.Strokes = GuestbookService::Scaled(read.Strokes, inkUnits);
       return read;
@@ -76,8 +80,8 @@ RelayCommand* GuestbookViewModel::RemovePageCommand() {
 
 Task<> GuestbookViewModel::removeCurrentPageAsync() {
   const auto self = SharedFrom(this);
-  if (!_pages || Index() < 0) co_return;
-  co_await _book->DeletePageAsync(Instance().Project(), Index(), (*_pages)[Index()]);
+  if (Index() < 0 || Index() >= _pages.Count()) co_return;
+  co_await _book->DeletePageAsync(Instance().Project(), Index(), _pages[Index()]);
 }
 
 // The right page.

@@ -46,14 +46,15 @@ class GuestbookViewModel : public Ivra::Common::ItemViewModelBase {
   void OnCleanup() override { _showing.Stop(); }
 
   void followInk(const std::shared_ptr<Ink::InkStrokeContainer>& writing);
-  void show(int index);
+  void show(int index, bool isChanged = false);
   Task<> showAsync(int index, std::stop_token run);
   Task<> saveAsync();
   Task<> removeCurrentPageAsync();
   UIActionDetails details(const QString& key, const QString& value) const;
 
   std::shared_ptr<GuestbookExtension> _book;
-  std::optional<GuestbookPages> _pages;  // None until the project's have been read, and after each change.
+  GuestbookPages _pages;
+  bool _isStale = true;  // The project may have others.
   std::shared_ptr<Ink::InkStrokeContainer> _writing;
   Subscriptions _writingChanges;
   LatestRun _showing;

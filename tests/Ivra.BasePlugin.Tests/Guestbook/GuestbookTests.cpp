@@ -56,6 +56,8 @@ TEST(GuestbookPages, KeepsBlankPagesInTheirPlaces) {
     EXPECT_EQ(pages.Without(c.Removed), c.Rest) << c.Stored;
     EXPECT_EQ(GuestbookPages(pages.With("Z")).All(), c.Pages + QStringList("Z"));
   }
+  EXPECT_EQ(GuestbookPages("B;C;A;D").Find("A", 0), 2);
+  EXPECT_EQ(GuestbookPages("B;C").Find("A", 1), 1);
   EXPECT_EQ(GuestbookPages("").Count(), 0);
   EXPECT_EQ(GuestbookPages("").With("A"), "A");
 }
