@@ -68,6 +68,9 @@ std::optional<ProductSheetInfo> ProductSheetInfoDescription::GetInfo(const Metad
   return info;
 }
 
+QString ProductSheet::TitleFor(const Item& item) const { return Name.isEmpty() ? item.Name() : Name; }
+QString ProductSheet::SubtitleFor(const Item& item) const { return Subname.isEmpty() ? item.Subname() : Subname; }
+
 std::optional<ProductSheet> ProductSheet::Read(const Item& item, const ProductSheetConfig& config) {
   if (config.DataSource.isEmpty() || config.DescriptionSource.isEmpty()) return std::nullopt;
   const auto root = rootOf(item);

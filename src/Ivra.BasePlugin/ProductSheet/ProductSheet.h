@@ -83,7 +83,7 @@ struct ProductSheetInfoDescription {
   }
 };
 
-/// What a sheet says. A title that the record lacks is empty.
+/// What a sheet says. A title that the record lacks is empty: the item's own name then stands for it.
 struct ProductSheet {
   QString Name;
   QString Subname;
@@ -91,6 +91,9 @@ struct ProductSheet {
 
   /// Nothing where the configuration names no record or no descriptions.
   static std::optional<ProductSheet> Read(const Core::Item& item, const ProductSheetConfig& config);
+
+  QString TitleFor(const Core::Item& item) const;
+  QString SubtitleFor(const Core::Item& item) const;
 };
 
 }  // namespace Ivra::BasePlugin

@@ -3,6 +3,7 @@
 #include "Ivra.Core/Images/PackagedImage.h"
 #include "Ivra.Core/Items/Item.h"
 #include "Ivra.Framework/Core/Text/Glyphs.h"
+#include "Ivra.Framework/Core/Text/StringExtensions.h"
 
 namespace Ivra::BasePlugin {
 namespace {
@@ -41,7 +42,7 @@ const ProductSheetConfig& ProductSheetExtension::Config() {
 const ProductSheet& ProductSheetExtension::Sheet() {
   if (!_sheet) {
     const auto read = ProductSheet::Read(GetItem(), Config());
-    _sheet = completed(read ? *read : ProductSheet{.Infos = infosFromMetadata()});
+    _sheet = read ? *read : ProductSheet{.Infos = infosFromMetadata()};
   }
   return *_sheet;
 }
@@ -49,13 +50,7 @@ const ProductSheet& ProductSheetExtension::Sheet() {
 ProductSheet ProductSheetExtension::SheetOf(const IItemInstance& instance) {
   const auto own = instance.Data().TryGetValue<ProductSheetConfig>(configKey);
   const auto read = own ? ProductSheet::Read(GetItem(), *own) : std::nullopt;
-  return read ? completed(*read) : Sheet();
-}
-
-ProductSheet ProductSheetExtension::completed(ProductSheet sheet) const {
-  if (sheet.Name.isEmpty()) sheet.Name = GetItem().Name();
-  if (sheet.Subname.isEmpty()) sheet.Subname = GetItem().Subname();
-  return sheet;
+  return read ? *read : Sheet();
 }
 
 /// The value may also be an object of rows that are ready to be shown.
@@ -64,8 +59,9 @@ std::vector<ProductSheetInfo> ProductSheetExtension::infosFromMetadata() const {
   const auto rows = GetItem().Metadata().GetValue<JsonObject>(configKey);
   for (const auto& [name, row] : rows) {
     auto info = row.AsObject() ? Framework::TryFromJson<ProductSheetInfo>(row) : std::nullopt;
-    if (!info || info->Value.trimmed().isEmpty()) continue;
+    if (!info) continue;
     info->Value = info->Value.trimmed();
+    if (info->Details) info->Details->Glyph = Framework::TryGetGlyph(info->Details->Glyph).value_or(Glyphs::RowDetails);
     infos.push_back(*std::move(info));
   }
   return infos;

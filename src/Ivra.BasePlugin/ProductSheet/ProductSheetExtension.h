@@ -13,13 +13,11 @@ class ProductSheetExtension final : public Sdk::IItemExtension {
   Task<std::shared_ptr<Core::ImageInfo>> GetPreviewAsync() override;
 
   const ProductSheetConfig& Config();
-  /// With the item's own name where the record has no title.
   const ProductSheet& Sheet();
   /// An instance may have a configuration of its own, which holds for it alone.
   ProductSheet SheetOf(const IItemInstance& instance);
 
  private:
-  ProductSheet completed(ProductSheet sheet) const;
   std::vector<ProductSheetInfo> infosFromMetadata() const;
 
   std::optional<ProductSheetConfig> _config;

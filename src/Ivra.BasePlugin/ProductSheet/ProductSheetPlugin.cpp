@@ -29,7 +29,8 @@ Task<> ProductSheetPlugin::ExportInstanceAsync(ExportData data, std::shared_ptr<
   const auto extension = item->Extension<ProductSheetExtension>();
   if (!extension) throw InvalidOperationException(item->ErrorDescription());
   const ProductSheet sheet = extension->SheetOf(*instance);
-  co_await Resolve<IProductSheetExporter>()->ExportProductsheetAsync(sheet.Name, sheet.Subname, sheet.Infos, data);
+  co_await Resolve<IProductSheetExporter>()->ExportProductsheetAsync(sheet.TitleFor(*item), sheet.SubtitleFor(*item),
+                                                                     sheet.Infos, data);
 }
 
 }  // namespace Ivra::BasePlugin

@@ -135,7 +135,7 @@ ItemView {
                         width: tiles.side; height: tiles.side * 0.72
                         acceptsPen: true
                         holdsPress: true
-                        icon: hasPicture ? "" : modelData.isFolder ? "folder" : modelData.extensionIcon
+                        icon: modelData.hasExtensionIcon && !showsPicture ? modelData.extensionIcon || "folder" : ""
                         onClicked: modelData.Show(tile)
                     }
                 }

@@ -13,8 +13,8 @@ void ProductSheetItemLink::Present(const Item& item) {
   SetTheme(_theme);
   const auto sheet = item.Extension<ProductSheetExtension>();
   if (!sheet) return;
-  SetName(sheet->Sheet().Name);
-  SetSubname(sheet->Sheet().Subname);
+  SetName(sheet->Sheet().TitleFor(item));
+  SetSubname(sheet->Sheet().SubtitleFor(item));
 }
 
 QColor ProductSheetInfoViewModel::Color() const { return ColorHelper::Parse(_info.Color).value_or(Qt::white); }
@@ -34,16 +34,16 @@ void ProductSheetViewModel::OnInitialize() {
 
 void ProductSheetViewModel::showSheet() {
   const ProductSheet sheet = _extension->SheetOf(*Instance().Instance());
-  SetName(sheet.Name);
-  SetSubname(sheet.Subname);
+  SetName(sheet.TitleFor(*Instance().Item()));
+  SetSubname(sheet.SubtitleFor(*Instance().Item()));
   std::vector<std::shared_ptr<ProductSheetInfoViewModel>> rows;
   for (const ProductSheetInfo& info : sheet.Infos) rows.push_back(MakeShared<ProductSheetInfoViewModel>(info));
   _infos.Reset(rows);
 
   if (Instance().RenderOnly()) return;
   IItemInstance& instance = *Instance().Instance();
-  if (instance.Name() != sheet.Name) instance.SetName(sheet.Name);
-  if (instance.Subname() != sheet.Subname) instance.SetSubname(sheet.Subname);
+  if (!sheet.Name.isEmpty() && instance.Name() != sheet.Name) instance.SetName(sheet.Name);
+  if (!sheet.Subname.isEmpty() && instance.Subname() != sheet.Subname) instance.SetSubname(sheet.Subname);
 }
 
 Task<> ProductSheetViewModel::loadTilesAsync(Item::List links) {

@@ -109,14 +109,17 @@ TEST_F(ProductSheets, ShowTheirNameAndTilesWithoutARecord) {
       "DataSource": "data.{name}", "DescriptionSource": "rows", "TitleKey": "Id",
       "ItemLinks": [{"RelativePath": "../Zagora.productsheet"}]}})");
   Board.Project.Write("Ready.productsheet/_meta.json", R"({"productsheet": {
-      "first": {"label": "Made", "value": " by hand ", "color": "rubbish"}, "second": {"label": 1, "value": []}}})");
-  const ProductSheetViewModel& oslo = Open("Oslo.productsheet");
+      "first": {"label": "Made", "value": " by hand ", "color": "rubbish"}, "second": {"label": 1, "value": []},
+      "third": {"label": "In Oslo", "details": {"content": "Where else?", "glyph": ""}}}})");
+  const ProductSheetViewModel& oslo = Open("Oslo.productsheet", {{"name", "As it was called"}});
+  EXPECT_EQ(Board.Project->Workspace()[0]->Instance()->Name(), "As it was called");
   EXPECT_EQ(oslo.Name(), "Oslo");
   EXPECT_EQ(oslo.Infos().Count(), 0);
   EXPECT_EQ(oslo.Items().Count(), 1);
   const ProductSheetViewModel& ready = Open("Ready.productsheet");
   EXPECT_EQ(ready.Name(), "Ready");
-  EXPECT_THAT(Values(ready), ElementsAre("by hand"));
+  EXPECT_THAT(Values(ready), ElementsAre("by hand", ""));
+  EXPECT_EQ(ready.Infos()[1]->DetailsGlyph(), Glyphs::RowDetails);
   EXPECT_EQ(ready.Infos()[0]->Color(), Qt::white);
 }
 
