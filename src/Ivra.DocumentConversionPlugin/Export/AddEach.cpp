@@ -10,7 +10,7 @@ Task<std::exception_ptr> OrSkipAsync(Task<> adding, ExportData data, QString wha
   const std::exception_ptr failure = co_await FailureOf(adding);
   if (IsCancellation(failure)) std::rethrow_exception(failure);
   if (failure) {
-    Logger("SlideshowExporter").Error(logText, failure);
+    Logger("PdfExport").Error(logText, failure);
     data.Skip(Res::Format("Documents.Export.Skipped", what, MessageOf(failure)));
   }
   co_return failure;
