@@ -4,6 +4,7 @@
 #include "Ivra.Core/Items/Item.h"
 #include "Ivra.Framework/Core/Ioc.h"
 #include "Ivra.Framework/Core/Text/Format.h"
+#include "Ivra.HelixPlugin3D/Panoramas/Film/SphereProjection.h"
 #include "Ivra.HelixPlugin3D/Panoramas/PanoramaPlugin.h"
 #include "Ivra.HelixPlugin3D/Panoramas/PanoramaViewModel.h"
 #include "SceneBoard.h"
@@ -70,10 +71,19 @@ void Decode(benchmark::State& state) {
 void Show(benchmark::State& state) {
   Ioc::Instance().Clear();
   PanoramaBoard board;
-  board.Project.Write("first.panorama/a.jpg", sphere({1024, 512}));
+  for (const char* small : {"first.panorama/a.jpg", "second.panorama/a.jpg"})
+    board.Project.Write(small, sphere({1024, 512}));
   for (int i = 0; i < 5; ++i) board.Project.Write(Format("{0}.panorama/a.jpg", i), sphere({8192, 4096}));
-  board.ShowAt("first.panorama", middle, wide);
-  board.CloseLast();
+  const auto timeOf = [&](const QString& path) {
+    QElapsedTimer watch;
+    watch.start();
+    board.ShowAt(path, middle, wide);
+    const auto time = static_cast<double>(watch.elapsed());
+    board.CloseLast();
+    return time;
+  };
+  const double first = timeOf("first.panorama");  // Starts the scene thread.
+  state.counters["first"] = first - timeOf("second.panorama");
   int next = 0;
   for (auto _ : state) {
     board.ShowAt(Format("{0}.panorama", next++), middle, wide);
@@ -163,28 +173,29 @@ void Film(benchmark::State& state) {
       "mp4", "-f lavfi -i testsrc2=s=1920x960:r=30:d=30 -c:v libx264 -preset ultrafast -pix_fmt yuv420p");
   board.Project.Write("flat.mp4", film);
   board.Project.Write("round.panorama/round.mp4", film);
-  const auto count = [&](const Media::MediaControlViewModel& control, bool isTurned) {
-    int frames = 0;
-    QObject counting;
-    QObject::connect(&control, &Media::MediaControlViewModel::pictureChanged, &counting, [&] { ++frames; });
-    if (isTurned)
-      board.Count({middle});
-    else
-      IdleFor(5s);
-    return frames;
+  /// Frames a second, by a count of all so far.
+  const auto rateOf = [](const std::function<int()>& count, const std::function<void()>& meanwhile) {
+    QElapsedTimer watch;
+    watch.start();
+    const int before = count();
+    meanwhile();
+    return 1000.0 * (count() - before) / static_cast<double>(watch.elapsed());
   };
   for (auto _ : state) {
     UI::BoardItem& flat = board.ShowAt("flat.mp4", middle, {1280, 640});
     IdleFor(1s);
-    const int plain =
-        count(*flat.Instance().ExtensionView()->property("control").value<Media::MediaControlViewModel*>(),
-              /*isTurned=*/false);
+    int frames = 0;
+    QObject counting;
+    QObject::connect(flat.Instance().ExtensionView()->property("control").value<Media::MediaControlViewModel*>(),
+                     &Media::MediaControlViewModel::pictureChanged, &counting, [&] { ++frames; });
+    const double plain = rateOf([&] { return frames; }, [] { IdleFor(5s); });
     board.CloseLast();
     UI::BoardItem& round = board.ShowAt("round.panorama", middle, {1280, 640});
     PanoramaBoard::Navigate(round);
     IdleFor(1s);
-    state.counters["shown"] = 1.0 * count(*PanoramaBoard::ModelOf(round).Film()->Control(), true) / plain;
-    state.counters["flat"] = plain / 5.0;
+    state.counters["shown"] =
+        rateOf(&HelixPlugin3D::SphereProjection::ShownFrames, [&] { board.Count({middle}); }) / plain;
+    state.counters["flat"] = plain;
   }
 }
 
@@ -197,6 +208,7 @@ BENCHMARK(Film)->Iterations(1)->Unit(benchmark::kMillisecond);
 
 const Promise promises[] = {
     {"a panorama of 8192 x 4096 on the board, against decoding its picture", Ratio("Show", "Decode"), AtMost(1.5)},
+    {"what the first scene of a run takes longer", Counter("Show", "first", "ms"), AtMost(300)},
     {"pictures of a panorama that is looked around in, against a dragged photo's frames",
      Counter("Turn", "follows", "×"), AtLeast(0.5)},
     {"scenes drawn for a panorama at rest", Counter("Turn", "rest", "scenes"), AtMost(0)},

@@ -127,6 +127,21 @@ TEST_F(Walks, GoWhereTheLastTapLeads) {
   EXPECT_EQ(ModelOf(item).Message(), "");
 }
 
+TEST_F(Walks, AreNotConfusedByAPageThatIsTurnedBeforeTheFirstSceneIsThere) {
+  for (const char* page : {"green", "torn"}) {
+    const auto instance = Board.Project.Show("Tour.panorama");
+    Board.Get();
+    WaitUntil([&] { return instance->ExtensionView() != nullptr; });
+    instance->ChangeCurrentPage(page);
+    Board.Clock.Advance(300ms);
+    UI::BoardItem& item = Board.ItemOf(*instance);
+    WaitUntil([&] { return IsShown(item); });
+    EXPECT_EQ(instance->CurrentPageId(), page);
+    EXPECT_EQ(ModelOf(item).Scene().Camera.FieldOfView, 78);
+    EXPECT_EQ(ModelOf(item).Failure().isEmpty(), QString("green") == page);
+  }
+}
+
 TEST_F(Walks, BeginWhereTheUniverseSaysAndIgnoreASlantedHorizon) {
   Board.Project.Write("Tour.panorama/_meta.json", R"({"panorama": {"startingScene": "Green"}})");
   const struct {
@@ -141,6 +156,11 @@ TEST_F(Walks, BeginWhereTheUniverseSaysAndIgnoreASlantedHorizon) {
     ExpectSeen(Qt::green);
     EXPECT_EQ(ModelOf(item).Scene().Camera.LookDirection.x() == 1, c.IsKept) << c.Look << c.Up;
   }
+  Board.Project.SaveAndReopen();
+  Board.ShowAnew();
+  WaitUntil([&] { return std::ranges::all_of(Board->AllItems(), [](auto* item) { return IsShown(*item); }); });
+  EXPECT_EQ(Board->AllItems().size(), std::size(cases));
+  EXPECT_FALSE(Board.Project->ModifiedSinceLastSave());
 }
 
 }  // namespace

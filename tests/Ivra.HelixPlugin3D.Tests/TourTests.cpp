@@ -173,7 +173,7 @@ TEST_F(Tours, LeadToScenesItemsAndDescriptions) {
   Project.Write("../secret.png", Picture);
   Project.Write("Inn.panorama/pics/room_f.png", Picture);
   Project.Write("Inn.panorama/_hotspot.png", Picture);
-  Project.Write("Inn.panorama/skin.xml", R"(<krpano><data name="t_cellar">The cellar</data>
+  Project.Write("Inn.panorama/skin.xml", R"(<krpano><data name="t_cellar"><![CDATA[Wine & more]]></data>
     <style name="arrow" url="%FIRSTXML%/pics/room_f.png"/></krpano>)");
   Project.Write("Inn.panorama/broken.xml", "<krpano>");
   Project.Write("Inn.panorama/tour.xml", R"(<krpano><include url="%SWFPATH%/SKIN.xml"/><include url="broken.xml"/>
@@ -188,7 +188,8 @@ TEST_F(Tours, LeadToScenesItemsAndDescriptions) {
       <hotspot name="nowhere" onclick="loadscene(cellar, null, MERGE);"/>
       <hotspot name="photo" linkeditem="../Alps%20%231.png"/>
       <hotspot name="outside" linkeditem="../../secret.png"/>
-      <hotspot name="words" description="Beds &amp; baths;&#39;new&#39;"/>
+      <hotspot name="words" description="Beds &amp; baths;&#39;new&#39;&amp;#33;"/>
+      <hotspot name="dead" linkedscene="attic"/>
       <action name="back">tween(); loadscene(cellar);</action>
     </scene>
     <scene name="cellar" titleid="cellar"><image><sphere url="../../secret.png"/></image></scene></krpano>)");
@@ -204,11 +205,11 @@ TEST_F(Tours, LeadToScenesItemsAndDescriptions) {
   }
   using Row = std::vector<QString>;
   EXPECT_THAT(hotspots,
-              testing::ElementsAre(Row{"to the cellar", "CELLAR", "The cellar", "", "room_f.png", ""},
+              testing::ElementsAre(Row{"to the cellar", "CELLAR", "Wine & more", "", "room_f.png", ""},
                                    Row{"by script", "Room", "Bed & Breakfast é", "", "", ""},
-                                   Row{"by action", "cellar", "The cellar", "", "_hotspot.png", ""},
+                                   Row{"by action", "cellar", "Wine & more", "", "_hotspot.png", ""},
                                    Row{"photo", "", "", "Alps #1", "", ""}, Row{"outside", "", "", "", "", ""},
-                                   Row{"words", "", "", "", "", "Beds & baths\n'new'"}));
+                                   Row{"words", "", "", "", "", "Beds & baths\n'new'!"}));
   EXPECT_TRUE(room.Meshes.at(0).ResourceFile);
   const KvScene cellar = WaitFor(KrpanoReader::ResolveAsync(*pano.GetScene("cellar"), inn));
   EXPECT_FALSE(cellar.Meshes.at(0).ResourceFile) << "it lies outside the panorama";

@@ -186,16 +186,24 @@ TEST_F(SampleScenes, TheLodgeIsWalkedThroughAndComesBackAsItWas) {
   EXPECT_FALSE(App->Project->ModifiedSinceLastSave());
   App->SavePicture("lodge-again");
 
-  // The same from off the board, in another size.
-  const auto stored = Item().Instance().Instance();
-  const QImage shown = WaitFor(Resolve<IRenderService>()->RenderPageAsync(stored->CurrentPage(), {.MaxSize = 1600}));
-  const auto copy = std::make_shared<Core::UI::ItemInstance>(
-      stored->Item(), Core::UI::ItemInstanceSetup{stored->Data().GetInternalStore(), "hall", {}}, App->Project.Get());
-  const QImage unseen = WaitFor(Resolve<IRenderService>()->RenderPageAsync(copy->CurrentPage(), {.MaxSize = 1600}));
-  EXPECT_EQ(unseen.width(), 1600);
-  EXPECT_LT(Difference(shown, unseen), 2);
+  // It leaves with its note, from the board and from the history.
+  const std::shared_ptr<IItemInstance> stored = Item().Instance().Instance();
+  const auto exported = [&] {
+    return WaitFor(Resolve<IRenderService>()->RenderPageAsync(
+        stored->CurrentPage(), {.MaxSize = 1600, .ClipToPage = true, .IncludeAttachedItems = true}));
+  };
+  const QImage shown = exported();
+  Item().Instance().RequestClose();
+  WaitUntil([&] { return App->Board().AllItems().empty(); });
+  const QImage unseen = exported();
   if (const QString folder = qEnvironmentVariable("IVRA_PICTURES"); !folder.isEmpty())
     unseen.save(folder + "/lodge-export.png");
+  for (const QImage& picture : {shown, unseen}) {
+    EXPECT_EQ(picture.width(), 1600);
+    EXPECT_GT(picture.pixelColor(400, 390).lightness(), 200) << "the note";
+    EXPECT_LT(picture.pixelColor(1500, 450).lightness(), 150) << "the hall";
+  }
+  EXPECT_LT(Difference(shown, unseen), 3);
 }
 
 TEST_F(SampleScenes, AFilmIsLookedAroundInWhetherItPlaysOrNot) {
@@ -229,6 +237,12 @@ TEST_F(SampleScenes, AFilmIsLookedAroundInWhetherItPlaysOrNot) {
   WaitUntil([&] { return !isChecked(); });
   App->Drag(place, place + QPointF(40, -40));
   EXPECT_NE(Middle(), place) << "a finger moves the item again";
+
+  const ProjectInfo saved = App->Project.Save();
+  Start();
+  App->Open(saved);
+  Item();
+  EXPECT_FALSE(isChecked());
 }
 
 }  // namespace

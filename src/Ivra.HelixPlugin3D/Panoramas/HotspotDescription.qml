@@ -20,15 +20,21 @@ Card {
     color: Style.panelDeep
     visible: hotspot !== null
 
-    Label {
-        id: text
-        anchors { fill: parent; margins: Style.gapM }
-        text: root.hotspot ? root.hotspot.description : ""
-        wrapMode: Text.Wrap
-    }
     PressArea {
         anchors.fill: parent
         acceptsPen: false
         onClicked: root.viewModel.CloseDescription()
+    }
+    ScrollArea {
+        anchors { fill: parent; margins: Style.gapM }
+        contentHeight: text.height
+        interactive: contentHeight > height + 1 // else a tap closes it
+
+        Label {
+            id: text
+            width: parent.width
+            text: root.hotspot ? root.hotspot.description : ""
+            wrapMode: Text.Wrap
+        }
     }
 }

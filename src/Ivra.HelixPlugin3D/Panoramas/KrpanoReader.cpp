@@ -22,11 +22,32 @@ using namespace Krpanos;
 
 constexpr Logger logger{"KrpanoReader"};
 
-/// Tours in the wild have bare "&" in their texts, and numbers that were left empty. Blanks keep the columns.
+/// Tours in the wild have bare "&" in their texts, entities that are HTML's, and numbers that were left empty. What is
+/// sound stays in its column.
 QString mendText(QString text) {
   for (const char* empty : {R"(lat="")", R"(lng="")", R"(heading="")"})
     text.replace(empty, QString(static_cast<qsizetype>(qstrlen(empty)), ' '));
-  return text.replace('&', "&amp;");
+  static const QRegularExpression bareOrData(R"(<!\[CDATA\[.*?\]\]>|&(?!(?:amp|lt|gt|quot|apos|#\d+|#x[0-9a-fA-F]+);))",
+                                             QRegularExpression::DotMatchesEverythingOption);
+  QString mended;
+  qsizetype end = 0;
+  for (auto matches = bareOrData.globalMatch(text); matches.hasNext();) {
+    const auto match = matches.next();
+    if (match.capturedLength() > 1) continue;  // There, an "&" is only itself.
+    mended += text.sliced(end, match.capturedEnd() - end) + "amp;";
+    end = match.capturedEnd();
+  }
+  return mended + text.sliced(end);
+}
+
+/// Of "&eacute;" or "&#233;". Empty where it names none.
+QString characterOf(const QString& entity) {
+  if (!entity.startsWith("&#")) return QTextDocumentFragment::fromHtml(entity).toPlainText();
+  const bool isHexadecimal = entity[2].toLower() == 'x';
+  const QString digits = entity.sliced(isHexadecimal ? 3 : 2).chopped(1);
+  const char32_t code = digits.toUInt(nullptr, isHexadecimal ? 16 : 10);
+  const bool isCharacter = code > 0 && code <= 0x10FFFF && !QChar::isSurrogate(code);
+  return isCharacter ? QString::fromUcs4(&code, 1) : QString();
 }
 
 /// "&eacute;" and its like become the characters that they name. Tags stay as they are.
@@ -37,7 +58,7 @@ QString decodeEntities(const QString& text) {
   for (auto matches = entity.globalMatch(text); matches.hasNext();) {
     const auto match = matches.next();
     decoded += text.sliced(end, match.capturedStart() - end);
-    const QString meaning = QTextDocumentFragment::fromHtml(match.captured()).toPlainText();
+    const QString meaning = characterOf(match.captured());
     decoded += meaning.isEmpty() ? match.captured() : meaning;
     end = match.capturedEnd();
   }
@@ -72,7 +93,7 @@ class Builder {
     if (scene.TitleId.isEmpty()) return {};
     for (const Krpano& tour : _tours)
       for (const Data& data : tour.Data)
-        if (data.Name.contains(scene.TitleId)) return data.Text;
+        if (data.Name.contains(scene.TitleId)) return decodeEntities(data.Text);
     return {};
   }
 
@@ -81,6 +102,7 @@ class Builder {
     for (const HotSpot& spot : scene.HotSpots) {
       if (spot.Name.contains("vr", Qt::CaseInsensitive)) continue;  // The buttons for virtual reality.
       KvHotspot hotspot{.Model = spot, .TargetSceneName = targetOf(spot, scene)};
+      if (!_titles.contains(hotspot.TargetSceneName.toLower())) hotspot.TargetSceneName.clear();
       const bool leadsOn = !hotspot.TargetSceneName.isEmpty() || !spot.LinkedItem.isEmpty();
       if (!leadsOn && spot.Description.isEmpty()) continue;
       hotspot.Title = _titles.value(hotspot.TargetSceneName.toLower());

@@ -56,7 +56,6 @@ std::shared_ptr<Item> PanoramaExtension::VideoItem() const {
 Task<> PanoramaExtension::PrepareAsync(ItemProgressInfo progress) {
   const auto item = shared_from_this();
   if (belongsToPanorama()) co_return;
-  item->DefaultPageId = StartingScene();
   if (VideoItem()) co_return co_await prepareFilmAsync(progress);
   const auto own = item->Metadata().GetFileResource("hotspot");
   HotspotImage = own && own->File() ? ImageInfo::Of(own->File())

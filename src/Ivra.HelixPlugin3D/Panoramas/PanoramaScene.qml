@@ -12,6 +12,13 @@ Item {
     readonly property bool isReady: !viewModel.isLoadingScene || picture.hasFailed
     readonly property bool isLookingAround: viewModel.navigation !== null && viewModel.navigation.isEnabled
 
+    property bool isSlow: false // the next scene takes its time
+
+    Timer { running: root.viewModel.isSceneHidden; interval: 600; onTriggered: root.isSlow = true }
+    Connections {
+        target: root.viewModel
+        function onIsSceneHiddenChanged() { root.isSlow = false }
+    }
     onWidthChanged: viewModel.viewSize = Qt.size(width, height)
     onHeightChanged: viewModel.viewSize = Qt.size(width, height)
 
@@ -24,7 +31,7 @@ Item {
             id: picture
             objectName: "scene"
             anchors.fill: parent
-            visible: !root.hasFailed && root.isReady
+            visible: !root.hasFailed
             radius: root.radius
             panorama: root.viewModel
             scene: root.viewModel.scene
@@ -40,6 +47,7 @@ Item {
             id: hotspots
             anchors.fill: parent
             visible: root.isLookingAround
+            enabled: parent.opacity > 0.1 // a second tap may follow the first at once, but nobody taps what is gone
             Component.onCompleted: root.viewModel.TreatAsHotspots(hotspots)
 
             Repeater {
@@ -52,7 +60,7 @@ Item {
     Notice {
         anchors.centerIn: parent
         width: parent.width - 2 * Style.gapL
-        visible: !root.isReady
+        visible: !root.isReady || root.isSlow && root.viewModel.isSceneHidden
         icon: "panorama_photosphere"
         text: Res.Get("3D.Panorama.Preparing")
 

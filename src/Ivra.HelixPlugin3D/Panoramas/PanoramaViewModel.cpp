@@ -35,6 +35,7 @@ void PanoramaViewModel::OnInitialize() {
   Listening +=
       Navigation()->RegisterPropertyChanged(&SceneNavigation::isEnabledChanged, [this] { CloseDescription(); });
   Listening += Instance().CurrentPageChanged.Subscribe([this] { followPage(); });
+  readCamera();
   Safe::Forget("BuildAsync", showFirstAsync(_changing.Restart()));
 }
 
@@ -64,23 +65,23 @@ UIActionDetails PanoramaViewModel::Details() const { return Core::DetailsOf(Inst
 
 // Scenes
 
-/// The page's, else the one that the universe names, else the first.
-const KvScene* PanoramaViewModel::storedScene() const {
-  const KvScene* const own = _extension->Pano.GetScene(Instance().CurrentPageId());
+/// The one of that name, else the one that the universe names, else the first. Null where there is none at all.
+const KvScene* PanoramaViewModel::sceneOfPage(const QString& id) const {
+  const KvScene* const own = _extension->Pano.GetScene(id);
   return own ? own : _extension->Pano.GetStartingScene(_extension->StartingScene());
 }
 
 /// Others turn pages too: to show what sticks to one.
 void PanoramaViewModel::followPage() {
-  if (!isSameName(Instance().CurrentPageId(), _current.Name)) ChangeScene(Instance().CurrentPageId());
+  const KvScene* const scene = sceneOfPage(Instance().CurrentPageId());
+  if (scene && !isSameName(scene->Name, _current.Name)) ChangeScene(scene->Name);
 }
 
 Task<> PanoramaViewModel::showFirstAsync(std::stop_token run) {
   const auto self = SharedFrom(this);
   co_await Yield();  // A view in the making has no size yet.
   if (run.stop_requested()) co_return;
-  readCamera();
-  const KvScene* const scene = storedScene();
+  const KvScene* const scene = sceneOfPage(Instance().CurrentPageId());
   LoadedScene loaded;
   if (scene) loaded = co_await loadAsync(*scene, run);
   if (!run.stop_requested()) show(std::move(loaded));
@@ -100,7 +101,8 @@ Task<> PanoramaViewModel::changeSceneAsync(KvScene scene, std::stop_token run) {
   LoadedScene loaded = co_await loadAsync(scene, run);
   co_await hidden;
   if (run.stop_requested()) co_return;
-  if (!loaded.Failure) co_return show(std::move(loaded));
+  if (!loaded.Failure || IsLoadingScene()) co_return show(std::move(loaded));
+  turnToPageOf(_current);
   SetIsSceneHidden(false);
   SetMessage(Res::Get("3D.Panorama.SceneFailed"));
   _messageTime.Start(messageTime, [this] { SetMessage({}); });
@@ -142,15 +144,18 @@ void PanoramaViewModel::show(LoadedScene loaded) {
   if (!_viewPixels.isEmpty()) Safe::Forget("SharpenAsync", SharpenAsync(_viewPixels.toSize()));
 }
 
-/// What sticks to a page that names no scene stays in view until somebody goes elsewhere.
+/// The scene's page has its name. But what people have stuck on before there was a scene, or before scenes were
+/// renamed, lies on a page that names none, and stays with the scene that is shown for such a page.
 void PanoramaViewModel::turnToPageOf(const KvScene& scene) {
   const IItemInstance& instance = *Instance().Instance();
-  const auto current = instance.FindPage(instance.CurrentPageId());
-  const bool isFirst = IsLoadingScene();
-  if (isSameName(instance.CurrentPageId(), scene.Name) || (isFirst && current && !current->IsEmpty())) return;
-  QString id = scene.Name.isEmpty() ? Instance().Item()->DefaultPageId : scene.Name;
-  for (const auto& page : instance.Pages())
-    if (isSameName(page->Id(), id)) id = page->Id();
+  if (scene.Name.isEmpty() || isSameName(instance.CurrentPageId(), scene.Name)) return;
+  QString id;
+  for (const auto& page : instance.Pages()) {
+    const bool isNamed = isSameName(page->Id(), scene.Name);
+    const KvScene* const shown = sceneOfPage(page->Id());
+    if (!page->IsEmpty() && shown && isSameName(shown->Name, scene.Name) && (isNamed || id.isEmpty())) id = page->Id();
+  }
+  if (id.isEmpty()) id = scene.Name;
   if (id != instance.CurrentPageId()) Instance().ChangeCurrentPage(id);
 }
 

@@ -71,7 +71,7 @@ class PanoramaViewModel : public Ivra::Common::ItemViewModelBase, public Sdk::IM
   void OnInitialize() override;
   void OnCleanup() override;
   void showFilm();
-  const KvScene* storedScene() const;
+  const KvScene* sceneOfPage(const QString& id) const;
   void followPage();
   Task<> showFirstAsync(std::stop_token run);
   Task<> changeSceneAsync(KvScene scene, std::stop_token run);

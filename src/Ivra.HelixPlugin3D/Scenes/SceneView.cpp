@@ -69,6 +69,7 @@ Task<> SceneView::SharpenAsync() {
   if (!_scene.Content || sharp.Size.isEmpty()) return CompletedTask();
   _rest.Stop();
   _latest = sharp;
+  _lastAtRest = {};  // It may have been enlarged only for this.
   return drawAsync(sharp, _living);
 }
 
@@ -81,7 +82,7 @@ Task<> SceneView::drawAsync(Drawing drawing, std::stop_token life) {
   if (life.stop_requested() || IsCancellation(failure)) co_return;
   if (failure) Logger("SceneView").Error("A scene cannot be drawn.", failure);
   setHasFailed(failure != nullptr);
-  if (failure) co_return;
+  if (failure) co_return OnPictureChanged(scene);
   ++drawnFrames;
   _next = scene;
   co_await SetSourceAsync(PictureSource(picture.Result()));

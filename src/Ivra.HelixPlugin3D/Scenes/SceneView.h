@@ -31,7 +31,8 @@ class SceneView : public Ivra::Framework::UI::ImageEx {
   QSize WantedSize() const;
   /// Called when its size on the screen has come to rest, also the first time.
   virtual void OnSizeAtRest(QSize) {}
-  /// Called as the picture of that scene replaces the one before, for what has to move with it.
+  /// Called as the picture of that scene replaces the one before, for what has to move with it; also when it cannot be
+  /// drawn.
   virtual void OnPictureChanged(const HelixPlugin3D::Scene&) {}
 
  Q_SIGNALS:

@@ -2,7 +2,7 @@
 
 #include <cmath>
 
-#include "Ivra.Framework/Core/Async/Safe.h"
+#include "Ivra.Framework/Core/Logger.h"
 #include "Ivra.Framework/Imaging/Imaging.h"
 #include "Ivra.HelixPlugin3D/Cameras/LookAround.h"
 #include "Ivra.HelixPlugin3D/Panoramas/TextureBuilder.h"
@@ -31,6 +31,7 @@ QSize SphereProjection::FitTo(QSize view, QSize film) {
 
 void SphereProjection::Show(const QImage& frame) {
   _scene.Content = TextureBuilder::SurroundWith(frame);
+  ++_frame;
   draw();
 }
 
@@ -43,9 +44,18 @@ void SphereProjection::Rotate(QPointF step, bool isInertial) {
 void SphereProjection::draw() {
   if (!_scene.Content || _view.isEmpty()) return;
   const Task<QImage> picture = EffectsManagerHelper::Instance()->DrawAsync(this, {.Scene = _scene, .Size = _view});
-  picture.WhenDone([this, picture, life = std::weak_ptr(_life)] {
-    if (!life.expired() && !picture.Failure()) PictureReady.Raise(picture.Result());
+  picture.WhenDone([this, picture, frame = _frame, life = std::weak_ptr(_life)] {
+    if (!life.expired()) show(picture, frame);
   });
+}
+
+/// What cannot be drawn is shown as it came.
+void SphereProjection::show(const Task<QImage>& picture, int frame) {
+  if (IsCancellation(picture.Failure())) return;
+  if (std::exchange(_lastShown, frame) != frame) ++shownFrames;
+  if (!picture.Failure()) return PictureReady.Raise(picture.Result());
+  if (!std::exchange(_hasFailed, true)) Logger("SphereProjection").Error("A 360° film stays flat.", picture.Failure());
+  PictureReady.Raise(_scene.Content->Meshes.front().Material.DiffuseMap->Pixels);
 }
 
 }  // namespace Ivra::HelixPlugin3D

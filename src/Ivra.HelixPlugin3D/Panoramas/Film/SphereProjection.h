@@ -1,4 +1,5 @@
 #pragma once
+#include "Ivra.Framework/Core/Async/Task.h"
 #include "Ivra.HelixPlugin3D/Scenes/Scene.h"
 #include "Ivra.Media/Controls/IFilmProjection.h"
 
@@ -16,12 +17,20 @@ class SphereProjection final : public Media::IFilmProjection {
   void Show(const QImage& frame) override;
   void Rotate(QPointF step, bool isInertial) override;
 
+  /// How many frames of films have been shown so, each counted once, for benchmarks.
+  static int ShownFrames() { return shownFrames; }
+
  private:
   void draw();
+  void show(const Task<QImage>& picture, int frame);
+
+  static inline int shownFrames = 0;
 
   const double _fieldOfView;
   QSize _view;
   Scene _scene;
+  int _frame = 0, _lastShown = 0;
+  bool _hasFailed = false;
   std::shared_ptr<const bool> _life = std::make_shared<bool>(true);
 };
 
