@@ -164,7 +164,9 @@ Task<> OrganizationDataWebServiceProxy::UpdateAsync(Entity record, std::stop_tok
   const auto write = [record = std::move(record)](XmlText& xml) {
     xml.Element("d:entity", [&] { record.ToValueXml(xml); });
   };
-  co_await SendAsync(*this, "Update", write, token);
+  const auto done = co_await ReadAsync(co_await SendAsync(*this, "Update", write, token),
+                                       QLatin1String("UpdateResponse"), [](const XmlElement&) { return true; });
+  if (!done) throw ServiceCallException(200, "What has answered is not the CRM.");
 }
 
 }  // namespace Ivra::DynamicsCrmSdk

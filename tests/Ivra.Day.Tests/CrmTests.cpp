@@ -59,6 +59,9 @@ TEST_F(CrmMeeting, ALeadABudgetAndADocumentArriveOnceHoweverOftenTheMeetingIsSen
   StartAnew();
   Tap("Meeting");
   App->WaitForPage<UI::ProjectPageViewModel>();
+  EXPECT_EQ(Directory.Requests, 0);
+  EXPECT_THAT(Contoso.Calls, testing::IsEmpty());
+  EXPECT_THAT(Org.Login.Redemptions, testing::IsEmpty());
   Put("Customer", {600, 60});
   Choose("CrmSearch.Connect");
   Choose("Accounts.SignIn");

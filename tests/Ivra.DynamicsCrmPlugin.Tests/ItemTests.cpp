@@ -146,6 +146,15 @@ TEST_F(CrmItems, APictureOfAnItemAsksNobodyAndWritesNothing) {
   drawn->Cleanup();
 }
 
+TEST_F(CrmItems, OneChoiceOfTheCrmBringsAllLeadsBack) {
+  const JsonObject data{{"CrmSearch", JsonObject{{"LeadId", Contoso.RecordsOf("lead")[1].Id}}}};
+  const UI::BoardItem& other = Board->Show("Customer.crmsearch", {{200, 700}, {300, 200}}, data);
+  ShowSearchIn("Contoso");
+  const auto& follower = dynamic_cast<CrmSearchViewModel&>(*other.Instance().ExtensionView());
+  WaitUntil([&] { return follower.Lead() != nullptr; });
+  EXPECT_EQ(follower.Lead()->Title, "Grant Wood");
+}
+
 TEST_F(CrmItems, SaysWhyNothingWasFound) {
   CrmSearchViewModel& search = ShowSearchIn("Contoso");
   Board->Hands.Tap(search.SearchLabel());

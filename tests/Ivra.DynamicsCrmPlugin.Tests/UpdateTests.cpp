@@ -218,22 +218,41 @@ TEST_F(Update, AnExportEndsWhenItsUserHasSeenHowItWent) {
   }
 }
 
-TEST_F(Update, AnotherUniverseDoesNotInheritTheCrm) {
+TEST_F(Update, AMeetingGoesOnInTheCrmThatItBeganIn) {
   CrmServer& fabrikam = Directory.Add("Fabrikam");
-  const auto project = Project->Get();
-  EXPECT_EQ(Helper->AddressesFor(project).Server, Contoso.Address());
-  const auto instances = WaitFor(Helper->DiscoverDynamicsInstancesAsync());
-  Helper->SelectInstance(project, instances.at(1));
-  Helper->SetAddresses(project, {"", ""});
-  EXPECT_EQ(Helper->AddressesFor(project), (CrmAddresses{fabrikam.Address(), fabrikam.ApiAddress()}));
-
-  EXPECT_EQ(Helper->AddressesFor(Project->Open()).Server, fabrikam.Address()) << "the same universe";
-  Project->Register<CrmContactFormPlugin>();
+  Project->Write("_meta.json", "{}");
+  Project->Write("../Other/_meta.json", "{}");
   Project->Write("Visitor.dynamicscrm/_meta.json", "{}");
-  Project->Open();
-  const auto stored = Project->Show("Visitor.dynamicscrm");
-  stored->Data().SetValue("CrmSearch.DynamicsCrmInstanceId", Contoso.Id());
-  EXPECT_EQ(Helper->AddressesFor(Project->SaveAndReopen()).Server, Contoso.Address()) << "another instance";
+  Project->Register<CrmContactFormPlugin>();
+  const auto begin = [&](const char* name) {
+    Project->Open();
+    Project->Show("Visitor.dynamicscrm");
+    MutableData().SetValue(Keys::FirstName, name);
+    MutableData().SetValue(Keys::LastName, "Byron");
+  };
+  begin("Ada");
+  EXPECT_EQ(Export().Result, MissingCrmData);
+  const auto instances = WaitFor(Helper->DiscoverDynamicsInstancesAsync());
+  Helper->SelectInstance(Project->Get(), instances.at(0));
+  Helper->SetAddresses(Project->Get(), {"", ""});
+
+  begin("Anne");  // In the same universe, and so in the same CRM.
+  EXPECT_EQ(Export().Result, OperationSucceeded);
+  const ProjectInfo anne = Project->Save("Anne");
+  begin("Bo");
+  Helper->SelectInstance(Project->Get(), instances.at(1));
+  EXPECT_EQ(Export().Result, OperationSucceeded);
+  EXPECT_EQ(fabrikam.RecordsOf("contact").size(), 1);
+
+  Project->Open(anne);
+  EXPECT_EQ(Export().Result, OperationSucceeded);
+  EXPECT_EQ(Contoso.RecordsOf("opportunity").size(), 1);
+  EXPECT_EQ(fabrikam.RecordsOf("contact").size(), 1);
+
+  Project->Close();
+  Project->App().OpenNewProject(WaitFor(Project->App().TryFindUniverseInfoAsync("Local//Other")));
+  WaitFor(Project->App().PrepareProjectAsync());
+  EXPECT_TRUE(Helper->MustSelectInstance(Project->Get()));
 }
 
 TEST_F(Update, TheLastFormNamesTheCrmBeforeTheUniverse) {
@@ -277,6 +296,7 @@ TEST(Amounts, AreReadInTheUsersLanguageAndNeverMultiplied) {
       {"en_US", "1250.50", "1250.50"},  {"en_US", "1,250.50", "1250.50"},
       {"de_DE", "1250.50", "1250.50"},  {"de_DE", "1250,50", "1250.50"},
       {"de_DE", "1.250,50", "1250.50"}, {"fr_FR", "1 250,50", "1250.50"},
+      {"en_US", "1250,50", "1250.50"},  {"en_US", "12,345,67", nullptr},
       {"de_DE", "a lot", nullptr},      {"en_US", "99999999999999.99", "99999999999999.99"},
   };
   for (const auto& c : cases) {
@@ -308,6 +328,14 @@ TEST(ProjectValues, GoBackAsWhatTheyWere) {
     EXPECT_EQ(written(FromProjectValue(data.GetValue<Json>("x"), "string")),
               written(value).replace("<a:Name i:nil='true' />", "<a:Name></a:Name>"));
   }
+  const auto retyped = [&](const AttributeValue& value, const char* text) {
+    JsonObject stored = *ToProjectValue(value).AsObject();
+    stored.Set("value", text);
+    return written(FromProjectValue(stored, "string"));
+  };
+  EXPECT_EQ(retyped(values[3], "1300,50"), "<v i:type='a:Money'><a:Value>1300.50</a:Value></v>");
+  EXPECT_EQ(retyped(values[4], "none"), "<v i:type='c:string'>none</v>");
+  EXPECT_EQ(retyped(values[5], "Fabrikam"), "<v i:type='c:string'>Fabrikam</v>");
   EXPECT_EQ(written(FromProjectValue(Json(33612345678), "string")), "<v i:type='c:string'>33612345678</v>");
   EXPECT_EQ(written(FromProjectValue(Json(2.5), "string")), "<v i:type='c:string'>2.5</v>");
   EXPECT_EQ(written(FromProjectValue(Json(2.5), "Money")), "<v i:type='a:Money'><a:Value>2.5</a:Value></v>");

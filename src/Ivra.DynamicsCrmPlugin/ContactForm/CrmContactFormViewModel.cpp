@@ -42,7 +42,6 @@ void CrmContactFormViewModel::OnInitialize() {
   };
   SetTitleForeground(color("crm.form.titleForeground", Theme().DarkDarkColor));
   SetTextBoxHeaderForeground(color("crm.form.textBoxHeaderForeground", Theme().DarkDarkColor));
-  SetTextBoxForeground(TextBoxHeaderForeground());
   SetTextBoxBorderBrush(color("crm.form.textBoxBorderBrush", Theme().BaseColor));
   SetTextBoxBackground(color("crm.form.textBoxBackground", Qt::white));
 

@@ -24,8 +24,8 @@ class CrmContactFormViewModel : public Ivra::Common::ItemViewModelBase {
   Q_PROPERTY(bool canSignIn READ CanSignIn CONSTANT)
   IVRA_READONLY_PROPERTY(Ivra::Framework::PictureSource, Background, background)
   IVRA_READONLY_PROPERTY(QColor, TitleForeground, titleForeground)
+  /// Of the fields' names, and of what is typed in them.
   IVRA_READONLY_PROPERTY(QColor, TextBoxHeaderForeground, textBoxHeaderForeground)
-  IVRA_READONLY_PROPERTY(QColor, TextBoxForeground, textBoxForeground)
   IVRA_READONLY_PROPERTY(QColor, TextBoxBorderBrush, textBoxBorderBrush)
   IVRA_READONLY_PROPERTY(QColor, TextBoxBackground, textBoxBackground)
   IVRA_COMMAND(OpenServerCommand, openServerCommand)

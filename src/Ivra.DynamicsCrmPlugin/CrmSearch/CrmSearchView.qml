@@ -56,6 +56,15 @@ ItemView {
                 text: Res.Get("CrmSearch.Dashboard")
                 command: root.viewModel.dashboardCommand
             }
+            Label {
+                objectName: "crmAddress"
+                width: parent.width
+                visible: root.viewModel.hasInstance
+                text: root.viewModel.dynamicsAddress.replace("https://", "")
+                font: Style.caption
+                color: Style.inkSoft
+                wrapMode: Text.WrapAnywhere
+            }
         }
 
         Column { // before there is a CRM to work with
@@ -113,7 +122,7 @@ ItemView {
 
             Heading { text: root.viewModel.searchLabel }
             Action {
-                visible: !root.viewModel.lead && !root.viewModel.showSearchBox && !root.viewModel.loadingLead
+                visible: !root.viewModel.lead && !root.viewModel.showSearchBox
                 kind: TextButton.Primary
                 icon: "search"
                 text: root.viewModel.searchLabel

@@ -35,14 +35,14 @@ void CrmSearchViewModel::OnInitialize() {
   Listening += _accounts->AccountAdded.Subscribe(update);
   Listening += _accounts->AccountRemoved.Subscribe(update);
   Listening += _helper->InstanceSelected.Subscribe([this] {  // Perhaps in another item.
-    updateInstance();
-    SetLeadSectionEnabled(HasInstance());
+    if (IsConnected()) Safe::Forget("initLeadAsync", initLeadAsync(_account.Restart()));
   });
   if (CanSignIn()) Safe::Forget("onCurrentMSAccountUpdated", updateAccountAsync());
 }
 
 void CrmSearchViewModel::OnCleanup() {
   _account.Stop();
+  _picture.Stop();
   _search.Stop();
 }
 
@@ -51,6 +51,8 @@ void CrmSearchViewModel::OnCleanup() {
 Task<> CrmSearchViewModel::updateAccountAsync() {
   const auto self = SharedFrom(this);
   const std::stop_token run = _account.Restart();
+  _instances.clear();
+  SetNoInstancesAvailable(false);
   SetLoadingAccount(true);
   co_await _accounts->CheckOrganizationAccountAsync();
   if (run.stop_requested()) co_return;
@@ -70,24 +72,23 @@ Task<> CrmSearchViewModel::updateAccountAsync() {
     project->Data().ChangeValue(CrmKeys::CounsellorEmail, MSAccountField1());
     project->Data().ChangeValue(CrmKeys::CounsellorPhone, MSAccountField2());
   }
-  Safe::Forget("GetCurrentAccountPictureAsync", showPictureAsync(run));
+  Safe::Forget("GetCurrentAccountPictureAsync", showPictureAsync());
   if (_helper->MustSelectInstance(Instance().Project()))
     co_await initInstancesAsync(run);
   else
     co_await initLeadAsync(run);
 }
 
-Task<> CrmSearchViewModel::showPictureAsync(std::stop_token run) {
+Task<> CrmSearchViewModel::showPictureAsync() {
   const auto self = SharedFrom(this);
+  const std::stop_token run = _picture.Restart();
   const QByteArray picture = co_await _accounts->GetCurrentAccountPictureAsync();
   if (!run.stop_requested()) SetMSAccountPicture(PictureSource(picture));
 }
 
 Task<> CrmSearchViewModel::initInstancesAsync(std::stop_token run) {
   const auto self = SharedFrom(this);
-  SetNoInstancesAvailable(false);
   SetLoadingAccount(true);
-  _instances.clear();
   QString problem = Res::Get("CrmSearch.NoInstance");
   try {
     _instances = co_await _helper->DiscoverDynamicsInstancesAsync(run);
@@ -101,7 +102,7 @@ Task<> CrmSearchViewModel::initInstancesAsync(std::stop_token run) {
   const auto known = std::ranges::find_if(_instances, [&](const DynamicsInstance& each) {
     return _instances.size() == 1 || each.Id == QUuid::fromString(stored);
   });
-  if (known != _instances.end()) co_return co_await setInstanceAsync(*known, run);
+  if (known != _instances.end()) co_return selectInstance(*known);
 
   SetInstanceProblem(problem);
   SetNoInstancesAvailable(_instances.empty());
@@ -112,12 +113,10 @@ Task<> CrmSearchViewModel::initInstancesAsync(std::stop_token run) {
   updateInstance();
 }
 
-Task<> CrmSearchViewModel::setInstanceAsync(DynamicsInstance instance, std::stop_token run) {
-  const auto self = SharedFrom(this);
+/// All searches then go on to their leads.
+void CrmSearchViewModel::selectInstance(DynamicsInstance instance) {
   Instance().Data().ChangeValue(CrmKeys::InstanceId, instance.Id.toString(QUuid::WithoutBraces));
   _helper->SelectInstance(Instance().Project(), instance);
-  updateInstance();
-  co_await initLeadAsync(run);
 }
 
 void CrmSearchViewModel::updateInstance() {
@@ -132,6 +131,7 @@ void CrmSearchViewModel::updateInstance() {
 Task<> CrmSearchViewModel::initLeadAsync(std::stop_token run) {
   const auto self = SharedFrom(this);
   updateInstance();
+  SetLoadingAccount(false);
   SetLeadSectionEnabled(true);
   const QString id = Instance().Data().GetValue(CrmKeys::LeadId, "");
   if (id.isEmpty() || Lead()) co_return;
@@ -146,7 +146,7 @@ Task<> CrmSearchViewModel::initLeadAsync(std::stop_token run) {
   } catch (const Exception& failure) {
     if (!run.stop_requested() && !ShowSearchBox()) SetInformationText(failure.what());
   }
-  if (!run.stop_requested()) SetLoadingLead(false);
+  if (!run.stop_requested() && !ShowSearchBox()) SetLoadingLead(false);
 }
 
 void CrmSearchViewModel::Search(const QString& text) { Safe::Forget("Search", searchAsync(text)); }
@@ -192,7 +192,10 @@ void CrmSearchViewModel::setLead(std::shared_ptr<CrmResultViewModel> lead) {
   SetShowSearchBox(!lead);
   if (lead) {
     Instance().Data().ChangeValue(CrmKeys::LeadId, lead->Model.Id.toString(QUuid::WithoutBraces));
-    if (project) _extension->ImportData(lead->Model, project->Data());
+    if (project) {
+      _helper->RememberInstance(*project);
+      _extension->ImportData(lead->Model, project->Data());
+    }
   } else if (Instance().Data().HasValue(CrmKeys::LeadId)) {
     Instance().Data().Remove(CrmKeys::LeadId);
     if (project) _extension->ClearImportedData(project->Data());
@@ -205,9 +208,10 @@ void CrmSearchViewModel::showStoredLead() {
   if (!project) return;
   SetMSAccountName(project->Data().GetValue(CrmKeys::CounsellorName, ""));
   const bool hasLead = Instance().Data().HasValue(CrmKeys::LeadId);
-  SetIsConnected(hasLead);
-  SetHasInstance(hasLead);
-  SetLeadSectionEnabled(hasLead);
+  const bool wasUsed = hasLead || !MSAccountName().isEmpty();
+  SetIsConnected(wasUsed);
+  SetHasInstance(wasUsed);
+  SetLeadSectionEnabled(wasUsed);
   if (!hasLead) return;
   _attached =
       MakeShared<CrmResultViewModel>(_extension->Restore(project->Data()), _extension->SearchConfig().ResultsDisplay);
@@ -228,10 +232,7 @@ bool CrmSearchViewModel::CanShare() const {
 }
 
 RelayCommand* CrmSearchViewModel::ConnectCommand() {
-  return GetCheckCommand("Connect", [this]() -> Task<> {
-    co_await _accounts->ManageAccountsAsync();
-    if (_accounts->CurrentOrganizationAccount() && !IsConnected()) co_await updateAccountAsync();
-  });
+  return GetCheckCommand("Connect", [this] { return _accounts->ManageAccountsAsync(); });
 }
 
 RelayCommand* CrmSearchViewModel::RetryCommand() {
@@ -239,10 +240,8 @@ RelayCommand* CrmSearchViewModel::RetryCommand() {
 }
 
 RelayCommand* CrmSearchViewModel::ValidateInstanceCommand() {
-  return GetCheckCommand(
-      "ValidateInstance",
-      [this] { return setInstanceAsync(_instances.at(SelectedDynamicsInstance()), _account.Restart()); },
-      {.CanExecute = [this] { return SelectedDynamicsInstance() >= 0; }});
+  return GetCheckCommand("ValidateInstance", [this] { selectInstance(_instances.at(SelectedDynamicsInstance())); },
+                         {.CanExecute = [this] { return SelectedDynamicsInstance() >= 0; }});
 }
 
 RelayCommand* CrmSearchViewModel::SearchCommand() {

@@ -75,9 +75,9 @@ class CrmSearchViewModel : public Ivra::Common::ItemViewModelBase {
   void OnCleanup() override;
 
   Task<> updateAccountAsync();
-  Task<> showPictureAsync(std::stop_token run);
+  Task<> showPictureAsync();
   Task<> initInstancesAsync(std::stop_token run);
-  Task<> setInstanceAsync(DynamicsInstance instance, std::stop_token run);
+  void selectInstance(DynamicsInstance instance);
   Task<> initLeadAsync(std::stop_token run);
   Task<> searchAsync(QString text);
   void setLead(std::shared_ptr<CrmResultViewModel> lead);
@@ -91,6 +91,7 @@ class CrmSearchViewModel : public Ivra::Common::ItemViewModelBase {
   std::shared_ptr<CrmResultViewModel> _attached;
   ViewModelList<CrmResultViewModel> _results;
   LatestRun _account;
+  LatestRun _picture;
   LatestRun _search;
 };
 

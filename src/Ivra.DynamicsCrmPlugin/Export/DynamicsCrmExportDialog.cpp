@@ -38,6 +38,7 @@ bool DynamicsCrmExportDialog::Navigate(Framework::Page page, ExportNavigation) {
   _pages.NavigateTo(std::move(page));
   const auto meeting = std::dynamic_pointer_cast<DynamicsCrmExportViewModel>(_pages.Current().ViewModel);
   if (!meeting) return true;
+  meeting->SetStopsWhenLeft(false);
   _watching = meeting->RegisterPropertyChanged(&DynamicsCrmExportViewModel::isLoadingChanged,
                                                [this, meeting = meeting.get()] { SetHasEnded(!meeting->IsLoading()); });
   return true;

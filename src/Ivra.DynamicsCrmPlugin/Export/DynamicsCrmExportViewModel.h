@@ -16,6 +16,8 @@ class DynamicsCrmExportViewModel final : public ViewModelBase {
   IVRA_READONLY_PROPERTY(QString, UIMessage, uiMessage)
   /// The file that is being prepared, or why the export has failed.
   IVRA_READONLY_PROPERTY(QString, Details, details)
+  /// Whether leaving the page ends a running export.
+  IVRA_PROPERTY(bool, StopsWhenLeft, stopsWhenLeft, true)
   /// A glyph that says how the export has ended.
   IVRA_READONLY_PROPERTY(QString, FontIcon, fontIcon)
   Q_PROPERTY(QString hyperlinkName READ HyperlinkName CONSTANT)

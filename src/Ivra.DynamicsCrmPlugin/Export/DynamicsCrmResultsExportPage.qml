@@ -27,6 +27,15 @@ ScrollArea {
         Label { objectName: "result"; width: parent.width; text: root.viewModel.uiMessage; color: Style.ink; horizontalAlignment: Text.AlignHCenter; wrapMode: Text.Wrap }
         Progress { objectName: "loading"; width: parent.width; overPaper: true; visible: root.viewModel.isLoading }
         Label { objectName: "details"; width: parent.width; visible: text !== ""; text: root.viewModel.details; font: Style.label; color: Style.inkSoft; horizontalAlignment: Text.AlignHCenter; wrapMode: Text.Wrap }
+        Label {
+            width: parent.width
+            visible: root.viewModel.isLoading && root.viewModel.stopsWhenLeft
+            text: Res.Get("ExportTarget.Dynamics.StopsWhenLeft")
+            font: Style.caption
+            color: Style.inkSoft
+            horizontalAlignment: Text.AlignHCenter
+            wrapMode: Text.Wrap
+        }
         TextButton {
             anchors.horizontalCenter: parent.horizontalCenter
             visible: root.viewModel.containsHyperLink

@@ -3,6 +3,7 @@
 #include "Ivra.Core/Items/Item.h"
 #include "Ivra.DynamicsCrmPlugin/Config/CrmSettings.h"
 #include "Ivra.DynamicsCrmPlugin/ContactForm/CrmContactFormExtension.h"
+#include "Ivra.DynamicsCrmPlugin/CrmSearch/CrmSearchExtension.h"
 #include "Ivra.DynamicsCrmPlugin/Service/ContactUpdate.h"
 #include "Ivra.DynamicsCrmPlugin/Service/CrmKeys.h"
 #include "Ivra.DynamicsCrmSdk/ServiceFaults.h"
@@ -49,8 +50,10 @@ const CrmAddresses& DynamicsCrmHelper::AddressesFor(const std::shared_ptr<IProje
 
 void DynamicsCrmHelper::SetAddresses(const std::shared_ptr<IProject>& project, const CrmAddresses& addresses) {
   follow(project);
+  const CrmAddresses before = _addresses;
   Overwrite(_addresses.Server, addresses.Server);
   Overwrite(_addresses.Organization, addresses.Organization);
+  if (_addresses != before) _instanceId.clear();
 }
 
 void DynamicsCrmHelper::SelectInstance(const std::shared_ptr<IProject>& project, const DynamicsInstance& instance) {
@@ -59,19 +62,29 @@ void DynamicsCrmHelper::SelectInstance(const std::shared_ptr<IProject>& project,
   InstanceSelected.Raise();
 }
 
+void DynamicsCrmHelper::RememberInstance(const IProject& project) const {
+  if (_instanceId.isEmpty()) return;
+  for (const auto& each : project.AllInstances())
+    if (each->Item()->Extension<CrmSearchExtension>() || each->Item()->Extension<CrmContactFormExtension>())
+      each->Data().ChangeValue(CrmKeys::InstanceId, _instanceId);
+}
+
 /// The meeting must not go to the CRM of the project before.
 void DynamicsCrmHelper::follow(const std::shared_ptr<IProject>& project) {
   if (!project || _project.lock() == project) return;
   _project = project;
   _hasReadUniverse = false;
   const bool isElsewhere = std::exchange(_universe, project->UniverseInfo()->UId()) != _universe;
-  const bool hasOtherInstance = std::ranges::any_of(project->AllInstances(), [&](const auto& each) {
-    const QString stored = each->Data().GetValue(CrmKeys::InstanceId, "");
-    return !stored.isEmpty() && stored.compare(_instanceId, Qt::CaseInsensitive) != 0;
-  });
-  if (!isElsewhere && !hasOtherInstance) return;
+  QString stored;
+  for (const auto& each : project->AllInstances())
+    if (stored.isEmpty()) stored = each->Data().GetValue(CrmKeys::InstanceId, "").toLower();
+  if (!isElsewhere && (stored.isEmpty() || stored == _instanceId)) return;
   _addresses = {};
   _instanceId.clear();
+  const auto chosen = std::ranges::find(_discovered, QUuid::fromString(stored), &DynamicsInstance::Id);
+  if (stored.isEmpty() || chosen == _discovered.end()) return;
+  _addresses = {TidyAddress(chosen->Url), TidyAddress(chosen->ApiUrl)};
+  _instanceId = stored;
 }
 
 /// The last contact form counts, and then what the universe says for all.
@@ -97,7 +110,10 @@ void DynamicsCrmHelper::requireTrust(const CrmAddresses& crm) const {
   const auto settings = Resolve<ISettings>();
   const CrmAddresses configured{TidyAddress(settings->Get(CrmSettings::ServerAddress)),
                                 TidyAddress(settings->Get(CrmSettings::OrganizationUri))};
-  const bool isPair = BelongTogether(crm) || crm == configured || std::ranges::count(_discovered, crm) > 0;
+  const bool isDiscovered = std::ranges::any_of(_discovered, [&](const DynamicsInstance& each) {
+    return crm == CrmAddresses{TidyAddress(each.Url), TidyAddress(each.ApiUrl)};
+  });
+  const bool isPair = BelongTogether(crm) || crm == configured || isDiscovered;
   if (isPair && IsSafeForTokens(crm.Server) && IsSafeForTokens(crm.Organization)) return;
   const QString refused = IsSafeForTokens(crm.Server) ? crm.Organization : crm.Server;
   logger.Warn("No token goes to " + QUrl(refused).host() + ", which is not the API of " + QUrl(crm.Server).host());
@@ -152,10 +168,7 @@ Task<std::vector<DynamicsInstance>> DynamicsCrmHelper::DiscoverDynamicsInstances
   const auto body = TryParseJson(answer);
   auto instances = body ? TryFromJson<std::vector<DynamicsInstance>>((*body)["value"]) : std::nullopt;
   if (!instances) throw CrmException(OperationFailed, Res::Get("Crm.NotTheCrm"));
-  for (const DynamicsInstance& each : *instances)
-    if (const CrmAddresses pair{TidyAddress(each.Url), TidyAddress(each.ApiUrl)};
-        std::ranges::count(_discovered, pair) == 0)
-      _discovered.push_back(pair);
+  _discovered = *instances;
   co_return *std::move(instances);
 }
 
@@ -232,6 +245,7 @@ Task<ContactUpdateResult> DynamicsCrmHelper::UpdateContactAsync(std::shared_ptr<
   const Subscription forgetting([losing] { QObject::disconnect(losing); });
 
   const CrmAddresses crm = AddressesFor(project);
+  RememberInstance(*project);
   try {
     co_return co_await ContactUpdate(self, crm, project, progress, end.get_token()).RunAsync(std::move(files));
   } catch (const OperationCanceledException&) {

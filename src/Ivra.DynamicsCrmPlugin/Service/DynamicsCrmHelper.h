@@ -56,6 +56,9 @@ class DynamicsCrmHelper final : public std::enable_shared_from_this<DynamicsCrmH
   void SetAddresses(const std::shared_ptr<IProject>& project, const CrmAddresses& addresses);
   void SelectInstance(const std::shared_ptr<IProject>& project, const DynamicsInstance& instance);
   Event<> InstanceSelected;
+  /// Stores the choice with the project's CRM items, also where it was made for an earlier project: what was begun in
+  /// one CRM must go on there.
+  void RememberInstance(const IProject& project) const;
 
   Task<std::vector<DynamicsInstance>> DiscoverDynamicsInstancesAsync(std::stop_token token = {});
   /// The first 20 records in which each of the attributes begins with one of the words.
@@ -102,7 +105,7 @@ class DynamicsCrmHelper final : public std::enable_shared_from_this<DynamicsCrmH
   std::weak_ptr<IProject> _project;
   QString _universe;
   bool _hasReadUniverse = false;
-  std::vector<CrmAddresses> _discovered;
+  std::vector<DynamicsInstance> _discovered;
 };
 
 }  // namespace Ivra::DynamicsCrmPlugin

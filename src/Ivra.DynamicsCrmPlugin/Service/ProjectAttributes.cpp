@@ -1,5 +1,7 @@
 #include "Ivra.DynamicsCrmPlugin/Service/ProjectAttributes.h"
 
+#include <QRegularExpression>
+
 #include "Ivra.Core/Metadata/MetadataContainer.h"
 #include "Ivra.Framework/Core/Text/Culture.h"
 
@@ -10,29 +12,10 @@ using namespace DynamicsCrmSdk;
 
 // The members of stored objects, and the types that they tell.
 constexpr auto Type = "type", Value = "value", Id = "id", LogicalName = "logicalName";
+/// A copy of the value, which tells whether somebody has typed another one since.
+constexpr auto Original = "original";
 constexpr auto OfMoney = "Money", OfOption = "OptionSetValue", OfReference = "EntityReference", OfDecimal = "decimal",
                OfTime = "dateTime", OfId = "guid";
-
-/// Nothing for an object of somebody else's.
-std::optional<AttributeValue> ReadTyped(const Json& object) {
-  const QString type = object[Type].ToText();
-  const Json& value = object[Value];
-  if (type == OfMoney || type == OfDecimal) {
-    const auto amount = Decimal::Parse(value.ToText());
-    if (!amount) return std::nullopt;
-    return type == OfMoney ? AttributeValue(Money{*amount}) : AttributeValue(*amount);
-  }
-  if (type == OfOption) return OptionSetValue{TryFromJson<qint32>(value).value_or(0)};
-  if (type == OfReference)
-    return EntityReference{.Id = TryFromJson<QUuid>(object[Id]).value_or(QUuid()),
-                           .LogicalName = object[LogicalName].ToText(),
-                           .Name = value.ToText()};
-  if (type == OfTime)
-    if (const auto time = TryFromJson<QDateTime>(value)) return AttributeValue(*time);
-  if (type == OfId)
-    if (const auto id = TryFromJson<QUuid>(value)) return AttributeValue(*id);
-  return std::nullopt;
-}
 
 std::optional<Decimal> AmountOf(const Json& value) {
   if (value.AsString()) return ParseAmount(*value.AsString());
@@ -40,10 +23,35 @@ std::optional<Decimal> AmountOf(const Json& value) {
   return value.AsDouble() ? Decimal::FromDouble(*value.AsDouble()) : std::nullopt;
 }
 
+/// Nothing for an object of somebody else's, and for what can no longer be of its type.
+std::optional<AttributeValue> ReadTyped(const Json& object) {
+  const QString type = object[Type].ToText();
+  const Json& value = object[Value];
+  const bool isOriginal = value == object[Original];
+  if (type == OfMoney || type == OfDecimal) {
+    const auto amount = isOriginal ? Decimal::Parse(value.ToText()) : AmountOf(value);
+    if (!amount) return std::nullopt;
+    return type == OfMoney ? AttributeValue(Money{*amount}) : AttributeValue(*amount);
+  }
+  if (type == OfReference && isOriginal)
+    return EntityReference{.Id = TryFromJson<QUuid>(object[Id]).value_or(QUuid()),
+                           .LogicalName = object[LogicalName].ToText(),
+                           .Name = value.ToText()};
+  if (type == OfOption)
+    if (const auto option = TryFromJson<qint32>(value)) return OptionSetValue{*option};
+  if (type == OfTime)
+    if (const auto time = TryFromJson<QDateTime>(value)) return AttributeValue(*time);
+  if (type == OfId)
+    if (const auto id = TryFromJson<QUuid>(value)) return AttributeValue(*id);
+  return std::nullopt;
+}
+
 }  // namespace
 
 Json ToProjectValue(const AttributeValue& value) {
-  const auto typed = [](const char* type, Json plain) { return JsonObject{{Type, type}, {Value, std::move(plain)}}; };
+  const auto typed = [](const char* type, const Json& plain) {
+    return JsonObject{{Type, type}, {Value, plain}, {Original, plain}};
+  };
   if (const auto* text = value.As<QString>()) return text->isEmpty() ? Json() : Json(*text);
   if (const auto* flag = value.As<bool>()) return *flag;
   if (const auto* number = value.As<qint32>()) return *number;
@@ -81,14 +89,19 @@ AttributeValue FromProjectValue(const Json& value, const QString& crmValueType) 
 }
 
 std::optional<Decimal> ParseAmount(const QString& text) {
-  const QLocale culture = Framework::CurrentCulture();
-  bool isAmount = false;
-  culture.toDouble(text.trimmed(), &isAmount);  // Wants groups of three digits, or "1250.50" would lose its point.
-  if (!isAmount) return Decimal::Parse(text);
-  QString plain = text;
-  plain.remove(culture.groupSeparator());
-  plain.remove(' ');  // Typed for the blank that no keyboard has.
-  return Decimal::Parse(plain.replace(culture.decimalPoint(), "."));
+  QString plain;
+  std::ranges::copy_if(text, std::back_inserter(plain), [](QChar c) { return !c.isSpace(); });
+  const QString groups = Framework::CurrentCulture().groupSeparator();
+  for (const QChar sign : {u',', u'.'}) {
+    const QChar other = sign == u',' ? u'.' : u',';
+    // Before two signs of a kind, before one of the other, and in languages that write it so, it may separate groups.
+    const bool mayGroup = plain.count(sign) > 1 || plain.indexOf(other) > plain.indexOf(sign) || groups == sign;
+    if (!plain.contains(sign) || !mayGroup) continue;
+    const QRegularExpression grouped(QString(R"((?<!\d)\d{1,3}(\%1\d{3})+(?![\d\%1]))").arg(sign));
+    if (grouped.match(plain).hasMatch()) plain.remove(sign);
+  }
+  if (plain.count(',') + plain.count('.') > 1) return std::nullopt;
+  return Decimal::Parse(plain.replace(',', '.'));
 }
 
 void UpdateEntityFromProjectData(Entity& entity, const Core::MetadataContainer& data,
