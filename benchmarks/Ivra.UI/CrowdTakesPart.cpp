@@ -11,6 +11,7 @@
 #include "Ivra.Core/Items/Item.h"
 #include "Ivra.Framework/Services/Res.h"
 #include "Ivra.Framework/Storage/Disk/Disk.h"
+#include "Ivra.Framework/UI/Lists/ViewModelListModel.h"
 #include "Ivra.Platform/Storage/ApplicationData.h"
 #include "Ivra.Sdk/Activities/IActivitiesService.h"
 #include "Ivra.UI/Items/Blanksheet/BlanksheetPlugin.h"
@@ -94,13 +95,23 @@ void Vote(benchmark::State& state) {
     IdleFor(50ms);
   IdleFor(1s);
 
+  // When the last frame was drawn that did not show all votes.
   FrameWatch watch(hall.Window());
+  Stopwatch::time_point behind;
+  const auto showsAll = [&] {
+    const auto& tiles = *board.ExtensionView()->property("choices").value<Framework::UI::ViewModelListModel*>();
+    for (int i = 0; i < tiles.Count(); ++i)
+      if (tiles.Get(i)->property("votesCount").toInt() != std::ssize(vote->Choices()[i]->Voters())) return false;
+    return true;
+  };
   const auto drag = [&] {
     std::vector<double> frames;
     hall.Press(0, {100, 950});
     for (const auto start = Stopwatch::now(); Stopwatch::now() - start < 5s;) {
       const double share = std::chrono::duration<double>(Stopwatch::now() - start).count() / 5;
+      const bool isUpToDate = showsAll();
       frames.push_back(watch.Draw([&] { hall.Move(0, {100 + 500 * share, 950 - 600 * share}); }).Whole);
+      if (!isUpToDate) behind = Stopwatch::now();
       QCoreApplication::processEvents();
       QThread::msleep(4);
     }
@@ -113,28 +124,20 @@ void Vote(benchmark::State& state) {
   };
   for (auto _ : state) {
     const double silent = drag();
-    std::optional<Stopwatch::time_point> end;
-    Task<> voting = InvokeAsync([&]() -> Task<> {
-      co_await hall.Host.StartAsync("act " + QByteArray::number(2 * People) + " 4500");
-      end = Stopwatch::now();
-    });
+    int arrived = 0;
+    Stopwatch::time_point lastArrival;
+    hall.Session->On<HubVote>("addVote", [&](const auto&) { ++arrived, lastArrival = Stopwatch::now(); });
+    const auto voting = hall.Host.StartAsync("act " + QByteArray::number(2 * People) + " 4500");
     const double busy = drag();
-    WaitFor(voting);
+    const Stopwatch::time_point lastVote = WaitFor(voting);
+    if (arrived != 2 * People) state.SkipWithError("The board has missed votes.");
     state.SetIterationTime(busy);
     state.counters["ratio"] = busy / silent;
+    // One frame after the last that was behind.
+    const auto shown = std::max(behind, lastArrival) +
+                       std::chrono::duration_cast<Stopwatch::duration>(std::chrono::duration<double>(busy));
+    state.counters["delay"] = std::chrono::duration<double, std::milli>(shown - lastVote).count();
   }
-  // The last one, until the board has drawn it.
-  const auto voices = [&] {
-    int all = 0;
-    for (const auto& choice : vote->Choices()) all += int(choice->Voters().size());
-    return all;
-  };
-  WaitFor(vote->ResetVotesAsync());
-  const auto start = Stopwatch::now();
-  hall.Host.Do("act 1 0");
-  while (voices() == 0) QCoreApplication::processEvents(QEventLoop::WaitForMoreEvents);
-  while (!hall.TryFind("votes")) WaitFor(hall.Shell().NextFrameAsync());
-  state.counters["delay"] = std::chrono::duration<double, std::milli>(Stopwatch::now() - start).count();
 }
 
 void Write(benchmark::State& state) {
@@ -161,40 +164,50 @@ void Write(benchmark::State& state) {
   state.counters["added"] = Testing::ResidentMegabytes() - memory;
 }
 
-/// In frames, from the arrival of a phone's message until its page shows, beside the same turn by hand.
+/// In frames: from the arrival of a phone's message until its page has been drawn, beyond those of a turn by hand. The
+/// page before is still being drawn for the phone.
 void Turn(benchmark::State& state) {
   Hall hall;
   IWorkspaceItemInstance& sheet = hall.Put<UI::Items::BlanksheetExtension>(
       UI::Items::BlanksheetPlugin::Horizontal.ExtensionId, {{900, 450}, {900, 600}});
-  sheet.Data().SetValue("pageCount", 10);
+  sheet.Data().SetValue("pageCount", 100);
   const auto activity = hall.Session->GetOrCreateActivity<PresentersActivity>(sheet.Id(), true, false);
-  const auto instance = hall.Project->Workspace()[0];
-  const auto presenter = WaitFor(activity->StartPresenterAsync(hall.Session->Users()[0], instance));
+  WaitFor(activity->StartPresenterAsync(hall.Session->Users()[0], hall.Project->Workspace()[0]));
   FrameWatch watch(hall.Window());
-  int page = 0;
+  const auto frame = [&] { watch.Draw([&] { hall.Window().update(); }); };
+  int arrived = 0;
+  hall.Session->On<PresenterPageDataArgs>("pageChanged", [&](const auto&) { arrived = watch.Count; });
+
+  int page = 1;
   double most = 0;
   for (auto _ : state) {
-    IdleFor(100ms);
-    const int before = watch.Count;
-    PresenterPageDataArgs data;
-    data.NewPage = page = (page + 1) % 10;
-    const Task<> turning = presenter->UpdatePageAsync(data);
-    while (sheet.CurrentPageId() != QString::number(page)) QCoreApplication::processEvents();
-    most = std::max<double>(most, watch.Count - before);
+    page += 2;
+    const auto turning = hall.Host.StartAsync("turn " + QByteArray::number(page));
+    while (sheet.CurrentPageId() != QString::number(page + 1)) {
+      QCoreApplication::processEvents();
+      frame();
+    }
+    const int byPhone = watch.Count - arrived;
     WaitFor(turning);
+
+    const int before = watch.Count;
+    sheet.ChangeCurrentPage(QString::number(page));
+    frame();
+    most = std::max<double>(most, byPhone - (watch.Count - before));
   }
   state.counters["frames"] = most;
 }
 
-BENCHMARK(Turn)->Iterations(20)->Unit(benchmark::kMillisecond);
+BENCHMARK(Turn)->Iterations(40)->Unit(benchmark::kMillisecond);
 BENCHMARK(Vote)->UseManualTime()->Iterations(1)->Unit(benchmark::kMillisecond);
 BENCHMARK(Write)->UseManualTime()->Iterations(1)->Unit(benchmark::kMillisecond);
 
 const Promise frames("a dragged item's frame while 500 people vote among 20 choices, to a silent audience",
                      Counter("Vote", "ratio", ""), AtMost(1.5));
-const Promise delay("until a vote shows", Counter("Vote", "delay", "ms"), AtMost(100));
+const Promise delay("until the last of 1,000 votes shows", Counter("Vote", "delay", "ms"), AtMost(100));
 const Promise notes("the last 100 of 5,000 notes, to the first 100", Counter("Write", "ratio", ""), AtMost(2));
-const Promise turn("how many frames a phone's page turn waits", Counter("Turn", "frames", ""), AtMost(1));
+const Promise turn("how many frames a phone's page turn comes after one by hand", Counter("Turn", "frames", ""),
+                   AtMost(1));
 const Promise memory("what 5,000 notes of 500 people add", Counter("Write", "added", "MB"), AtMost(40));
 
 }  // namespace

@@ -98,6 +98,23 @@ TEST_F(Notes, OfADamagedRecordShowWhatCanBeReadAndLeaveItAlone) {
   EXPECT_THAT(Sheets->Last.Authors[0].Notes, testing::ElementsAre("Good"));
 }
 
+TEST_F(Notes, StoredAuthorsKeepTheirNamesAndStayAway) {
+  StartSession();
+  const auto namesake = Join("Ada", "another");
+  const JsonArray users{JsonObject{{"UserId", "a1"}, {"UserName", "Ada"}}};
+  const JsonArray notes{JsonObject{{"UserId", "a1"}, {"Messages", JsonArray{"Good"}}}};
+  for (const QString& session : {Session()->Id(), QString("former")}) {
+    const JsonObject data{{"data", JsonObject{{"Notes", notes}}}, {"users", users}, {"sessionId", session}};
+    const auto item = Board.Project->GetOrCreatePluginItem<NotesActivityExtension>("ideaBoard");
+    auto& wall = Board.Show(item, {{700, 400}, {690, 460}}, {{"activity", data}});
+    EXPECT_TRUE(Hands.Find("Ada"));
+    EXPECT_EQ(Session()->Users().Count(), 1);
+    wall.Instance().RequestClose();
+    Settle();
+    Board.Rest();
+  }
+}
+
 TEST_F(Notes, AWallFromAToolboxHasANameOfItsOwn) {
   Board.Project.Write("Ideas.notesactivity/_meta.json", "{}");
   Board.Project.Open();

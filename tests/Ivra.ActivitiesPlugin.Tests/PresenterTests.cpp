@@ -12,6 +12,7 @@ class Presenting : public AudienceTest {
  protected:
   Presenting() : Sheet(ShowSheet({600, 400})) {
     Sheet.Data().SetValue("pageCount", 4);
+    Service.Rules.SessionDuration = 1min;
     StartSession();
   }
   std::shared_ptr<PresentersActivity> Activity() const {
@@ -96,6 +97,38 @@ TEST_F(Presenting, HoweverItEndsTheItemIsFreeAgain) {
     phone.reset();
     WaitUntil([&] { return Session()->Users().IsEmpty(); });
   }
+}
+
+TEST_F(Presenting, TwoQuickTapsHandItOverOnce) {
+  const auto ada = Join("Ada");
+  WaitUntil([&] { return Session()->Users().Count() == 1; });
+  const auto start = [&] {
+    return Activity()->StartPresenterAsync(Session()->Users()[0], Board.Project->Workspace()[0]);
+  };
+  const auto first = start(), second = start();
+  EXPECT_EQ(WaitFor(first), WaitFor(second));
+  EXPECT_EQ(Activity()->Presenters().Count(), 1);
+  EXPECT_EQ(ada->CountHeard("startPresentation"), 1);
+}
+
+TEST_F(Presenting, AStartThatReachesNobodyAndAnExpiredSessionLeaveNoTrace) {
+  const auto ada = Join("Ada");
+  WaitUntil([&] { return Session()->Users().Count() == 1; });
+  Service.Rules.Calls = AudienceService::Answer::No;
+  EXPECT_FALSE(WaitFor(Activity()->StartPresenterAsync(Session()->Users()[0], Board.Project->Workspace()[0])));
+  EXPECT_FALSE(Sheet.IsRemotelyControlled());
+
+  Service.Rules.Calls = AudienceService::Answer::AtOnce;
+  Hand(*ada);
+  EXPECT_TRUE(Sheet.IsRemotelyControlled());
+  while (Session()->State() == Sdk::SessionState::Created) {
+    Board.Clock.Advance(10s);
+    Service.PingAll();
+    WaitUntil([&] { return Service.IsPingHeard(); });
+  }
+  EXPECT_EQ(Session()->State(), Sdk::SessionState::Expired);
+  EXPECT_FALSE(Sheet.IsRemotelyControlled());
+  EXPECT_FALSE(Sheet.Data().HasValue("remote.controlledBy"));
 }
 
 TEST_F(Presenting, WhatWasSavedMeanwhileOpensInNobodysHands) {

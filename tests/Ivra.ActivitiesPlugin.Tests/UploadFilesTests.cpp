@@ -59,7 +59,6 @@ TEST_F(ReceivedFiles, LieInTheirSendersFoldersAndLeaveTheService) {
   Pass();
   EXPECT_TRUE(Hands.Find("Same"));
   Hands.SavePicture("files-of-one");
-  Board.Project->ImportedItems();
   Hands.Tap("Same");
   WaitUntil([&] { return Board.Project->Workspace().Count() == 2; });
 }

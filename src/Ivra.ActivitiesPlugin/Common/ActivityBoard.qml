@@ -36,7 +36,7 @@ ItemView {
         transformOrigin: Item.TopLeft
 
         BoardTextBox {
-            id: name
+            id: title
             objectName: "activityName"
             x: Style.gapL; y: Style.gapS
             width: canvas.width - 2 * x - 2 * root.buttons
@@ -63,7 +63,7 @@ ItemView {
         }
         Item {
             id: room
-            x: Style.gapL; y: Style.gapS + Style.touch + Style.gapS
+            x: Style.gapL; y: Math.max(Style.touch, root.buttons) + 2 * Style.gapS
             width: canvas.width - 2 * x
             height: canvas.height - y - root.buttons - Style.gapS
         }
@@ -92,7 +92,7 @@ ItemView {
             Sentence { text: root.isPaused ? Res.Get("Activity.Paused") : Res.Get(root.activity.tag + (root.instructionIcon ? ".Ready1" : ".Ready")) }
             Icon {
                 anchors.horizontalCenter: parent.horizontalCenter
-                visible: root.isRunning && name !== ""
+                visible: root.isRunning && root.instructionIcon !== ""
                 name: root.instructionIcon
                 size: Style.iconLarge
             }

@@ -122,7 +122,7 @@ void ActivityViewModelBase::ensureStateAction() {
   });
   MenuAction& action = *ensured;
   const auto refresh = [this, &action] {
-    const bool runs = IsCurrentActivity();
+    const bool runs = _activity->State() == ActivityState::Started;
     action.SetIcon(runs ? Glyphs::StopActivity : Glyphs::Play);
     action.SetLabel(Res::Get(runs ? "Activity.Pause" : "Activity.Resume"));
     action.SetIsVisible(IsSessionAlive() && isStartedOrPaused(*_activity));
@@ -130,7 +130,9 @@ void ActivityViewModelBase::ensureStateAction() {
   action.OnAction([this] {
     const auto self = SharedFrom(this);
     ClassLogger().UIAction("Activity." + Tag() + ".Play", DetailsOf(Instance()));
-    return IsCurrentActivity() ? _activity->StopAsync() : IsSessionAlive() ? startAsync() : CompletedTask();
+    return _activity->State() == ActivityState::Started ? _activity->StopAsync()
+           : IsSessionAlive()                           ? startAsync()
+                                                        : CompletedTask();
   });
   Listening += _activitySession->StateChanged.Subscribe(refresh);
   Listening += _activitySession->ActivityChanged.Subscribe([this, refresh] {

@@ -39,7 +39,8 @@ RelayCommand* NoteViewModel::CreateNotesActivitySheetCommand() {
         project->CreateItemInstance(wall->GetOrCreatePluginItem<NotesActivitySheetExtension>("NotesActivitySheet"), {},
                                     {{ItemDataKeys::Text, UserName()}});
     co_await createNotesAsync(project, sheet);
-    Resolve<ISessionService>()->ShowItemInstance(sheet, from);
+    const auto session = Resolve<ISessionService>();
+    if (session->Project() == project) session->ShowItemInstance(sheet, from);
   };
   return GetCheckCommand<QQuickItem*>("Sheet.Show", layOut);
 }

@@ -39,6 +39,7 @@ void NotesActivity::Initialize(const NotesActivityData& stored) {
   if (_count > 0) return;
   if (stored.Notes.empty()) return SetState(Sdk::ActivityState::Created);
   for (const SerializedNote& record : stored.Notes) {
+    LoadUsers({{record.UserId, {}}});  // If the list of users has lost them.
     const auto user = AddOrRetrieveUser(record.UserId);
     if (!user) return;
     for (const QString& text : record.Messages) add(user, text);

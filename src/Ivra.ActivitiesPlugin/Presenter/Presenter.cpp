@@ -54,6 +54,7 @@ void Presenter::turnTo(int page) {
 
 Task<> Presenter::SendFirstRendersAsync() {
   const auto self = shared_from_this();
+  if (std::exchange(_hasSentFirst, true)) co_return;
   const int first = _page;
   for (const int page : {first, first + 1, first - 1})
     if (_isPresenting && !_hasFailed && hasPage(page)) co_await sendPageAsync(page);
@@ -92,13 +93,15 @@ Task<> Presenter::UpdatePageAsync(PresenterPageDataArgs data) {
   const auto self = shared_from_this();
   if (data.NewPage && !hasPage(*data.NewPage)) data.NewPage.reset();
   const bool isFree = !_updating.IsHeld();
-  if (isFree && data.NewPage && !data.NeedsUpload.value_or(false)) turnTo(*data.NewPage);  // In this very frame.
+  if (isFree && data.NewPage && _isPresenting) turnTo(*data.NewPage);  // In this very frame.
 
-  const auto hold = co_await _updating.LockAsync();
-  if (!_isPresenting) co_return;
-  if (data.NewPage) turnTo(*data.NewPage);
-  co_await drawAsync(std::move(data.Strokes));
-  co_await eraseAsync(std::move(data.DeletedStrokes));
+  {
+    const auto hold = co_await _updating.LockAsync();
+    if (!_isPresenting) co_return;
+    if (data.NewPage && !isFree) turnTo(*data.NewPage);
+    co_await drawAsync(std::move(data.Strokes));
+    co_await eraseAsync(std::move(data.DeletedStrokes));
+  }
   if (data.NewPage && data.NeedsUpload.value_or(false)) co_await sendPageAsync(*data.NewPage);
 }
 

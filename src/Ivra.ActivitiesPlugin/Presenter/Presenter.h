@@ -58,6 +58,7 @@ class Presenter final : public std::enable_shared_from_this<Presenter> {
   AsyncLock _updating;
   bool _isPresenting = false;
   bool _hasFailed = false;
+  bool _hasSentFirst = false;
 };
 
 }  // namespace Ivra::ActivitiesPlugin

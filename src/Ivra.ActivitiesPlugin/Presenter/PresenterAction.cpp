@@ -54,8 +54,7 @@ std::shared_ptr<MenuAction> CreatePresenterAction(const std::shared_ptr<IWorkspa
     Safe::Forget("ControlLost",
                  Resolve<IDialogService>()->ShowMessageAsync(Res::Get("Activity.Presenter.ControlLost")));
   });
-  // The item is closed.
-  action.Listening += Subscription(
+  action.Listening += instance->Closed.Subscribe(
       [activity, &details = *instance] { activity->StopPresenter(activity->PresenterOf(details), Ending::Wanted); });
   return made;
 }

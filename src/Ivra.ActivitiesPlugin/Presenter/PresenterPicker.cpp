@@ -4,6 +4,7 @@
 #include "Ivra.Framework/Core/Ioc.h"
 #include "Ivra.Framework/Core/Text/StringExtensions.h"
 #include "Ivra.Framework/Services/ITaskService.h"
+#include "Ivra.Framework/Services/Res.h"
 #include "Ivra.Sdk/Activities/IActivitiesService.h"
 
 namespace Ivra::ActivitiesPlugin {
@@ -71,7 +72,8 @@ void PresenterPicker::Start(CandidateViewModel* candidate) {
 
 void PresenterPicker::start(const std::shared_ptr<Sdk::IUser>& user) {
   const auto work = [activity = _activity, user, instance = _instance.lock()]() -> Task<> {
-    if (instance) co_await activity->StartPresenterAsync(user, instance);
+    if (instance && !co_await activity->StartPresenterAsync(user, instance))
+      throw InvalidOperationException(Res::Get("Activity.NotStarted"));
   };
   Safe::Forget("Activities.Presenter.Start", Resolve<ITaskService>()->CheckAsync(work));
 }

@@ -40,12 +40,23 @@ std::shared_ptr<Presenter> PresentersActivity::PresenterOf(const IWorkspaceItemI
 
 Task<std::shared_ptr<Presenter>> PresentersActivity::StartPresenterAsync(std::shared_ptr<Sdk::IUser> user,
                                                                          Instance instance) {
+  const auto presenter = co_await admitAsync(std::move(user), std::move(instance));
+  if (presenter) co_await presenter->SendFirstRendersAsync();
+  co_return presenter;
+}
+
+Task<std::shared_ptr<Presenter>> PresentersActivity::admitAsync(std::shared_ptr<Sdk::IUser> user, Instance instance) {
   const auto self = SharedFrom(this);
   const auto session = Session();
   if (!session) co_return nullptr;
-  for (const auto& busy : _presenters.Snapshot())
-    if (busy->User()->Id().compare(user->Id(), Qt::CaseInsensitive) == 0 && remove(busy, Ending::Wanted))
-      co_await announceEndAsync(busy->DataArgs(), user);
+  const auto hold = co_await _starting.LockAsync();  // People tap twice where nothing happens at once.
+  for (const auto& busy : _presenters.Snapshot()) {
+    const bool isSamePerson = busy->User()->Id().compare(user->Id(), Qt::CaseInsensitive) == 0;
+    const bool isSameItem = busy->Instance() == instance;
+    if (isSamePerson && isSameItem) co_return busy;
+    if ((isSamePerson || isSameItem) && remove(busy, Ending::Wanted))
+      co_await announceEndAsync(busy->DataArgs(), busy->User());
+  }
   if (State() != ActivityState::Started) co_await StartAsync();
   if (State() != ActivityState::Started) co_return nullptr;
 
@@ -59,7 +70,6 @@ Task<std::shared_ptr<Presenter>> PresentersActivity::StartPresenterAsync(std::sh
   _presenters.Add(presenter);
   _following += presenter->Failed.Subscribe([this, weak = std::weak_ptr(presenter)] { StopPresenter(weak.lock()); });
   co_await session->BroadcastAllAsync(*this, "presentersChanged", dataArgs());
-  co_await presenter->SendFirstRendersAsync();
   co_return presenter;
 }
 

@@ -39,6 +39,7 @@ class PresentersActivity final : public Sdk::ActivityBase {
 
  private:
   PresentersActivityArgs dataArgs() const;
+  Task<std::shared_ptr<Presenter>> admitAsync(std::shared_ptr<Sdk::IUser> user, Instance instance);
   void onPageDataChanged(const Sdk::HubMessage<PresenterPageDataArgs>& message);
   /// Tells whether it was there.
   bool remove(const std::shared_ptr<Presenter>& presenter, Ending why);
@@ -46,6 +47,7 @@ class PresentersActivity final : public Sdk::ActivityBase {
   void stopAll();
 
   const int _renderSize;
+  AsyncLock _starting;
   ObservableCollection<std::shared_ptr<Presenter>> _presenters;
   Subscriptions _following;  // While it runs.
 };

@@ -9,6 +9,7 @@ BoardButton {
     required property VoteChoiceViewModel choice
     readonly property bool hasFailed: choice.errorMessage !== ""
     property bool wasHeld: false
+    signal detailsWanted // who has voted, or what went wrong
 
     width: 112
     height: 112
@@ -35,8 +36,7 @@ BoardButton {
             icon: "error_outline"
             innerWidth: 36
             accessibleName: Res.Get("VotesActivity.ShowError")
-            onClicked: reason.toggle()
-            ItemFlyout { id: reason; Label { text: root.choice.errorMessage; wrapMode: Text.Wrap; font: Style.caption } }
+            onClicked: root.detailsWanted()
         }
         ChromeButton {
             icon: "refresh"
@@ -64,32 +64,8 @@ BoardButton {
         rimColor: Style.alpha(Style.text, 0.5)
         rimWidth: 1.5
         accessibleName: Res.Get("VotesActivity.Voters")
-        onClicked: voters.toggle()
+        onClicked: root.detailsWanted()
 
         Label { id: count; anchors.centerIn: parent; text: root.choice.votesCount; font: Style.heading }
-        ItemFlyout {
-            id: voters
-            idleMs: 10000
-            contentHeight: Math.min(300, 28 * root.choice.votesCount + 36)
-            Item {
-                Label { id: heading; text: Res.Get("VotesActivity.Voters"); font: Style.label; color: Style.textSoft }
-                ScrollList {
-                    id: names
-                    property real place: 0
-                    onMovementEnded: place = contentY
-                    onCountChanged: contentY = Math.max(0, Math.min(place, contentHeight - height)) // the list is a new one
-                    anchors { fill: parent; topMargin: heading.height + Style.gapS }
-                    model: root.choice.voters
-                    delegate: Label {
-                        required property string modelData
-                        width: names.width
-                        height: 28
-                        maximumLineCount: 1
-                        text: modelData
-                        font: Style.label
-                    }
-                }
-            }
-        }
     }
 }

@@ -225,7 +225,10 @@ void VotesActivity::Initialize(const VotesActivityData& stored) {
     const auto choice = std::make_shared<VoteChoice>(record.ChoiceId, record.InstanceId);
     const auto file = session->DeserializeFile(record.File);
     choice->UpdateVoteResources(record.Thumbnail, file && file->Success() ? file : nullptr);
-    for (const SerializedVote& vote : record.Votes) choice->AddVote(vote.UserId);
+    for (const SerializedVote& vote : record.Votes) {
+      LoadUsers({{vote.UserId, {}}});  // If the list of users has lost them.
+      choice->AddVote(vote.UserId);
+    }
     _choices.Add(choice);
   }
 }

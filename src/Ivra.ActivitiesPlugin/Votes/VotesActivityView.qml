@@ -27,7 +27,9 @@ ActivityBoard {
                 anchors.centerIn: parent
                 scale: tiles.zoom
                 choice: place.modelData
+                onDetailsWanted: details.toggle(place.modelData)
             }
         }
     }
+    VoteDetails { id: details }
 }

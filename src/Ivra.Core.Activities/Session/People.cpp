@@ -75,7 +75,7 @@ std::shared_ptr<User> ActivitiesSession::personOf(const QString& id, const QStri
 std::shared_ptr<Sdk::IUser> ActivitiesSession::GetOrCreateUser(const QString& id, const QString& name, bool add) {
   for (const auto& user : _users)
     if (isSame(user->Id(), id)) return user;
-  if (!name.isEmpty())  // Their browser may have forgotten who they are.
+  if (add && !name.isEmpty())  // Their browser may have forgotten who they are.
     for (const auto& user : _users)
       if (isSame(user->Name(), name)) return user;
   const auto person = personOf(id, name);

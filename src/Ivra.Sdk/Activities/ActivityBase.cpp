@@ -45,17 +45,17 @@ Task<Json> ActivityBase::GetActivityArgsAsync() {
 std::shared_ptr<IUser> ActivityBase::AddOrRetrieveUser(const QString& userId) {
   for (const auto& user : _users)
     if (user->Id().compare(userId, Qt::CaseInsensitive) == 0) return user;
-  return add(userId, {});
+  return add(userId, {}, _state != ActivityState::Disabled);
 }
 
 void ActivityBase::LoadUsers(const std::vector<SerializedUser>& users) {
-  for (const SerializedUser& user : users) add(user.UserId, user.UserName);
+  for (const SerializedUser& user : users) add(user.UserId, user.UserName, /*lists=*/false);
 }
 
-std::shared_ptr<IUser> ActivityBase::add(const QString& id, const QString& name) {
+std::shared_ptr<IUser> ActivityBase::add(const QString& id, const QString& name, bool lists) {
   const auto session = Session();
   if (!session || id.isEmpty()) return nullptr;
-  const auto user = session->GetOrCreateUser(id, name, _state != ActivityState::Disabled);
+  const auto user = session->GetOrCreateUser(id, name, lists);
   if (!_users.Contains(user)) _users.Add(user);
   return user;
 }

@@ -66,6 +66,7 @@ class ActivityBase : public std::enable_shared_from_this<ActivityBase> {
 
   /// Who sent a contribution: they are added if need be.
   std::shared_ptr<IUser> AddOrRetrieveUser(const QString& userId);
+  /// From stored data: they keep their ids and names, and don't join the session, which they may have left.
   void LoadUsers(const std::vector<SerializedUser>& users);
   void RemoveUser(const std::shared_ptr<IUser>& user) { _users.Remove(user); }
 
@@ -95,7 +96,7 @@ class ActivityBase : public std::enable_shared_from_this<ActivityBase> {
   virtual void OnActivityError() {}
 
  private:
-  std::shared_ptr<IUser> add(const QString& id, const QString& name);
+  std::shared_ptr<IUser> add(const QString& id, const QString& name, bool lists);
 
   const std::weak_ptr<IActivitySession> _session;
   const QString _id;

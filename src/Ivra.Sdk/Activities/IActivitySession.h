@@ -59,7 +59,7 @@ class IActivitySession : public std::enable_shared_from_this<IActivitySession> {
   // Who takes part.
   /// The people who take part, in the order of their coming.
   virtual const ObservableCollection<std::shared_ptr<IUser>>& Users() const = 0;
-  /// Finds somebody by id, or else by name, in any letter case. Somebody new is listed in `Users` only with `add`.
+  /// Finds somebody by id, in any letter case. With `add` a name will do too, and somebody new is listed in `Users`.
   virtual std::shared_ptr<IUser> GetOrCreateUser(const QString& id, const QString& name, bool add) = 0;
 
   // What they do. One activity runs at a time.

@@ -28,16 +28,16 @@ class AudienceHost {
     QObject::connect(&_process, &QProcess::readyRead, &loop, &QEventLoop::quit);
     QObject::connect(&_process, &QProcess::finished, &loop, &QEventLoop::quit);
     loop.exec();
-    if (_process.readLine() != "done\n") throw Exception("The audience's host has failed.");
+    if (!_process.readLine().startsWith("done")) throw Exception("The audience's host has failed.");
   }
 
-  /// The same, without waiting.
-  Task<> StartAsync(const QByteArray& command) {
+  /// The same, without blocking. Gives when the crowd last acted.
+  Task<std::chrono::steady_clock::time_point> StartAsync(const QByteArray& command) {
     _process.write(command + '\n');
-    const TaskSource<> done;
+    using Time = std::chrono::steady_clock::time_point;
+    const TaskSource<Time> done;
     const auto answer = [this, done] {
-      _process.readLine();
-      done.SetResult();
+      done.SetResult(Time(Time::duration(_process.readLine().mid(5).trimmed().toLongLong())));
     };
     QObject::connect(&_process, &QProcess::readyRead, &_process, answer, Qt::SingleShotConnection);
     return done.GetTask();

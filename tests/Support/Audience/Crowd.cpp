@@ -99,11 +99,21 @@ Task<> Crowd::ActAsync(int times, Milliseconds time) {
   const Milliseconds start = Clock::Current().Elapsed();
   std::vector<Task<Json>> acting;
   for (int i = 0; i < times; ++i) {
+    _lastAct = std::chrono::steady_clock::now();
     acting.push_back(actAsync(*_phones[size_t(i) % _phones.size()]));
     const Milliseconds early = start + time * (i + 1) / times - Clock::Current().Elapsed();
     if (early > 0ms) co_await Delay(early);
   }
   co_await WhenAll(std::move(acting));
+}
+
+Task<> Crowd::TurnAsync(int page) {
+  for (const auto& phone : _phones) {
+    if (documentOf(*phone).IsNull()) continue;
+    const Task<Json> first = phone->SendAsync("pageChanged", JsonObject{{"newPage", page}, {"needsUpload", true}});
+    co_await phone->SendAsync("pageChanged", JsonObject{{"newPage", page + 1}});
+    co_await first;
+  }
 }
 
 Task<Json> Crowd::actAsync(Phone& phone) {

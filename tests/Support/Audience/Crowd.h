@@ -21,6 +21,11 @@ class Crowd {
   void TakePart(Milliseconds interval);
   /// Everybody in turn does something, so many times in all, evenly spread over that time. Ends once all has been sent.
   Task<> ActAsync(int times, Milliseconds time);
+  /// When that sent the last thing.
+  std::chrono::steady_clock::time_point LastAct() const { return _lastAct; }
+  /// Whoever presents turns to that page, of which the phone needs a picture, and on to the next, of which it needs
+  /// none.
+  Task<> TurnAsync(int page);
 
   const std::vector<std::unique_ptr<Phone>>& Phones() const { return _phones; }
   /// How often the board has welcomed the one whom it has welcomed least.
@@ -38,6 +43,7 @@ class Crowd {
   Timer _arrivals;
   Timer _acting;
   std::minstd_rand _luck;
+  std::chrono::steady_clock::time_point _lastAct;
 };
 
 }  // namespace Ivra::Testing

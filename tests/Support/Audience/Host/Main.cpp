@@ -1,9 +1,10 @@
 // The stand-in for the audience service and its crowd in a process of their own, for benchmarks. It prints its address,
-// takes commands from its input, and prints "done" after each.
+// takes commands from its input, and prints "done" after each, with the time at which the crowd last acted.
 //   join N     so many people come at once, and are welcomed
 //   leave      everybody goes
 //   cut        the board's line breaks; done when it has greeted everybody again
 //   act N MS   the crowd takes part in what runs, N times within so many milliseconds
+//   turn N     whoever presents turns to page N, and at once to the next
 //   flood N    somebody in the crowd sends so many events
 #include <QCoreApplication>
 #include <QSocketNotifier>
@@ -21,6 +22,7 @@ namespace {
 Task<> run(AudienceService& service, Crowd& crowd, QString command, int count, int time) {
   if (command == "join") co_await crowd.JoinAsync(count);
   if (command == "leave") crowd.Leave();
+  if (command == "turn") co_await crowd.TurnAsync(count);
   if (command == "act") co_await crowd.ActAsync(count, Milliseconds(time));
   if (command == "cut") {
     const size_t before = crowd.Welcomes();
@@ -32,7 +34,7 @@ Task<> run(AudienceService& service, Crowd& crowd, QString command, int count, i
     for (int i = 0; i < count; ++i) sending.push_back(crowd.Phones().front()->SendAsync("addVote", i));
     co_await WhenAll(std::move(sending));
   }
-  std::puts("done");
+  std::printf("done %lld\n", static_cast<long long>(crowd.LastAct().time_since_epoch().count()));
   std::fflush(stdout);
 }
 
