@@ -70,20 +70,25 @@ class MapBoard : private TileSettings, public Testing::OpenBoard {
 void MoveMap(benchmark::State& state) {
   MapBoard board(static_cast<int>(state.range()));
   FrameWatch watch(board.Hands.Window());
-  constexpr int steps = 160;
+  constexpr int steps = 160, runs = 5;
   for (auto _ : state) {
-    std::vector<double> times;
-    for (int i = 0; i < steps; ++i) {
-      times.push_back(watch
-                          .Draw([&] {
-                            board.Map->Pan({i % 40 < 20 ? 9.0 : -9.0, 4});
-                            board.Map->Zoom(i < steps / 2 ? 0.06 : -0.06, {200, 200});
-                          })
-                          .Whole);
-      IdleFor(4ms);
+    std::vector<double> slowest;
+    for (int run = 0; run < runs; ++run) {
+      slowest.push_back(0);
+      for (int i = 0; i < steps; ++i) {
+        const auto start = std::chrono::steady_clock::now();
+        QCoreApplication::processEvents();  // New clusters come home, and get their pins.
+        watch.Draw([&] {
+          board.Map->Pan({i % 40 < 20 ? 9.0 : -9.0, 4});
+          board.Map->Zoom(i < steps / 2 ? 0.06 : -0.06, {200, 200});
+        });
+        const std::chrono::duration<double> lasted = std::chrono::steady_clock::now() - start;
+        slowest.back() = std::max(slowest.back(), lasted.count());
+        std::this_thread::sleep_for(4ms);
+      }
     }
-    std::ranges::sort(times);
-    state.SetIterationTime(times[steps * 9 / 10]);  // Levels change in some frames only.
+    std::ranges::sort(slowest);
+    state.SetIterationTime(slowest[runs / 2]);
   }
 }
 BENCHMARK(MoveMap)->Arg(10)->Arg(10000)->Iterations(1)->UseManualTime()->Unit(benchmark::kMillisecond);
@@ -103,8 +108,8 @@ void PassTiles(benchmark::State& state) {
 }
 BENCHMARK(PassTiles)->Iterations(1)->Unit(benchmark::kMillisecond);
 
-const Promise moving("a frame of a moving map of 10,000 results beside 10", Ratio("MoveMap/10000", "MoveMap/10"),
-                     AtMost(1.5));
+const Promise moving("the slowest frame of a moving map of 10,000 results beside 10",
+                     Ratio("MoveMap/10000", "MoveMap/10"), AtMost(1.5));
 const Promise memory("memory that passing over 1,000 tiles adds", Counter("PassTiles", "more", "MB"), AtMost(80));
 
 }  // namespace

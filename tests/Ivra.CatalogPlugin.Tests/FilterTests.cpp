@@ -85,6 +85,14 @@ TEST(SetFilter, KeepsItsChoiceByValue) {
   EXPECT_EQ(Found(*restored, later), QStringList{"c"});
 }
 
+TEST(SetFilter, ChoosesNoBlankCellsByItself) {
+  const auto column = Column(R"({"type": "multiple", "relativeKey": "x"})");
+  const auto products = Products(column, {"a", "", "b"});
+  const auto filter = Make(column, products);
+  filter->Load(MetadataContainer());
+  EXPECT_EQ(Found(*filter, products).size(), 3);
+}
+
 TEST(RangeFilter, ReachesFromTheLeastToTheGreatestAndIgnoresTexts) {
   const auto column = Column(R"({"type": "price", "relativeKey": "x"})");
   const auto products = Products(column, {"12.4", "99.1", "50", "ask", "5000000000"});

@@ -44,6 +44,8 @@ TEST(MapClusters, JoinWhatIsCloseOnTheScreen) {
   EXPECT_EQ(pinsOf(39, {.Radius = 10}), 1u) << "40 pixels at least";
   EXPECT_EQ(pinsOf(59, {.Radius = 60}), 1u);
   EXPECT_EQ(pinsOf(1, {.Disabled = true}), 2u);
+  const std::vector<ItemProduct> many(10000, Home(0, 0));
+  EXPECT_EQ(BuildMapClusters(Locate(many), {.Disabled = true}, 15, false).size(), 1u) << "too many for a pin each";
 }
 
 /// What the cells are for: the same clusters as by asking every one.

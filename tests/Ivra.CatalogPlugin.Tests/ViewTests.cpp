@@ -9,6 +9,7 @@
 #include "Ivra.CatalogPlugin/Results/CatalogViewModel.h"
 #include "Ivra.CorePlugin/FolderItem/FolderItemPlugins.h"
 #include "Ivra.Framework/Services/Res.h"
+#include "SeenTiles.h"
 #include "StoredSettings.h"
 #include "Support/Board/ServedBoard.h"
 
@@ -99,11 +100,12 @@ TEST_F(CatalogOnBoard, TakesTypedBounds) {
   const CatalogViewModel& catalog = Show();
   Tap("Price");
   Tap("Price – " + Res::Get("Catalog.UpTo"));
-  Board.Hands.Type("1x30,000");
+  Board.Hands.Type("150x900");
   Board.Hands.Key(Qt::Key_Return);
   Board.Clock.Advance(1s);
   EXPECT_EQ(Shown(catalog), QStringList{"Lighthouse Court"});
   EXPECT_TRUE(Board.Hands.TryFind("1 flat of 5"));
+  Tap("Price");
   Tap("Price – " + Res::Get("Catalog.UpTo"));
   for (int i = 0; i < 10; ++i) {
     Board.Hands.Key(Qt::Key_Backspace);
@@ -113,11 +115,18 @@ TEST_F(CatalogOnBoard, TakesTypedBounds) {
   Board.Clock.Advance(1s);
   EXPECT_EQ(Shown(catalog).size(), 8) << "an empty bound is open";
 
+  Tap("Price");
   Tap("Price – " + Res::Get("Catalog.From"));
   Board.Hands.Type("180000");
   Board.Hands.Key(Qt::Key_Return);
   Board.Clock.Advance(1s);
   EXPECT_TRUE(Board.Hands.TryFind("4 flats of 5"));
+  Tap("Price");
+  Tap("Price – " + Res::Get("Catalog.UpTo"));
+  Board.Hands.Type("90000");
+  Board.Hands.Key(Qt::Key_Return);
+  Board.Clock.Advance(1s);
+  EXPECT_TRUE(Board.Hands.TryFind("4 flats of 5")) << "a bound beyond the other doesn't count";
 }
 
 TEST_F(CatalogOnBoard, OffersInACombinedFilterWhatTheChoicesBeforeLeave) {
@@ -148,7 +157,6 @@ TEST_F(CatalogOnBoard, ReadsACsvFileOrElseListsAllDocuments) {
   const CatalogViewModel& all = Show("Everything.search");
   EXPECT_EQ(Shown(all).size(), 11);
   Tap(Res::Get("Catalog.UniverseDocuments"));
-  Tap(Res::Get("Catalog.UniverseDocuments"));
   Board.Hands.Type("loft, boats");
   EXPECT_EQ(Shown(all).size(), 11) << "still typing";
   Board.Clock.Advance(1s);
@@ -170,19 +178,8 @@ class CatalogWithMap : protected MapServer, public CatalogOnBoard {
     Board.Clock.Advance(2s);
     WaitUntil([&] { return Board.Hands.Property("map", "isReady").toBool(); });
   }
-  /// Whether the window shows the tile that lies there.
   bool ShowsTileAt(const MapViewModel& map, QPointF point) {
-    const QQuickItem* streets = Board.Hands.Find("map");
-    const QPointF away = streets->mapFromScene(point) - QPointF(streets->width(), streets->height()) / 2;
-    const QPointF place = map.Camera().Center + away / WorldSize(map.Camera().ZoomLevel);
-    const QRgb seen = Board.Hands.Picture().pixel(point.toPoint());
-    for (int zoom = 1; zoom <= 19; ++zoom) {
-      const QPointF tile = place * std::exp2(zoom);
-      if (TileServer::ColorOf(zoom, static_cast<int>(tile.x()), static_cast<int>(tile.y())) ==
-          (seen & 0xFFFFFF) + 0xFF000000u)
-        return std::abs(zoom - map.Camera().ZoomLevel) < 2;
-    }
-    return false;
+    return Testing::ShowsTileAt(Board.Hands.Picture(), *Board.Hands.Find("map"), map, point);
   }
 };
 
@@ -214,9 +211,13 @@ TEST_F(CatalogWithMap, TakesFingersWhileItsToggleIsOn) {
   EXPECT_EQ(drag(), std::pair(true, false)) << "the item moves";
   Tap("Tidewater\nEast beach");
   Board.Hands.SavePicture("map-flyout");
+  const MapCamera left = map.Camera();
   Tap("Tidewater");
   EXPECT_EQ(Board.Project->Workspace().Count(), 1);
   EXPECT_TRUE(Board.Hands.TryFind("G1") || Board.Hands.TryFind("H1")) << "a pin answers all the same";
+  Tap(Res::Get("Catalog.Back"));
+  Land();
+  EXPECT_EQ(map.Camera(), left);
 }
 
 TEST_F(CatalogWithMap, KeepsTilesAsLongAsItsServerAllows) {

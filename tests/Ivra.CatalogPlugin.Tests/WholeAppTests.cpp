@@ -7,6 +7,7 @@
 #include "Ivra.CatalogPlugin/Results/CatalogViewModel.h"
 #include "Ivra.CorePlugin/PluginRegistar.h"
 #include "Ivra.Framework/Services/Res.h"
+#include "SeenTiles.h"
 #include "StoredSettings.h"
 #include "Support/App/PresentedProject.h"
 
@@ -40,11 +41,6 @@ class HomesOnAMap : public MapServer, public testing::Test {
   }
   void WaitForTiles() {
     WaitUntil([&] { return !Catalog().Results()->Map()->IsFlying() && App.Property("map", "isReady").toBool(); });
-  }
-  QImage PictureOfMap() {
-    const QQuickItem* map = App.Find("map");
-    const QPointF middle = map->mapToScene(map->boundingRect().center());
-    return App.Picture().copy(QRect(middle.toPoint() - QPoint(60, 60), QSize(40, 40)));
   }
 
   PresentedProject App{
@@ -103,8 +99,9 @@ TEST_F(HomesOnAMap, LeadToAFlatByFingersAndComeBack) {
   WaitUntil([&] { return Catalog().Results()->IsMap(); });
   WaitForTiles();
   App.SavePicture("app-map-without-server");
-  const QImage streetsAgain = PictureOfMap();
-  EXPECT_NE(streetsAgain.pixel(5, 5), qRgb(0xE9, 0xEB, 0xE6)) << "no tile is there";
+  const QQuickItem& again = *App.Find("map");
+  const QPointF point = again.mapToScene(again.boundingRect().center()) - QPointF(55, 55);
+  EXPECT_TRUE(ShowsTileAt(App.Picture(), again, *Catalog().Results()->Map(), point));
 }
 
 }  // namespace

@@ -125,7 +125,7 @@ class Builder {
     for (const FilterDescription& column : _content.Config.Filters)
       if (!column.Filters.empty() || column.IsText() || column.RelativeKey == column.ValueKey())
         putValues(product, data, column, /*isChild=*/false);
-    if (_source.Display && ParseEnum<DisplayType>(_source.Display->Type) == DisplayType::Geo)
+    if (_source.Display && DisplayTypeOf(*_source.Display) == DisplayType::Geo)
       putPosition(product, data, *_source.Display);
     if (_source.Children && !_source.Children->RelativeKey.isEmpty()) addChildren(product, item, data);
     return product;

@@ -91,6 +91,10 @@ struct Display {
   }
 };
 
+inline DisplayType DisplayTypeOf(const Display& display) {
+  return TryFromJson<DisplayType>(display.Type).value_or(DisplayType::Standard);
+}
+
 /// The products below each product: the flats of a building.
 struct Children {
   QString RelativeKey;

@@ -8,5 +8,5 @@ ItemDropDown {
     model: viewModel.values
     currentIndex: viewModel.selectedIndices.length > 0 ? viewModel.selectedIndices[0] : -1
     placeholder: viewModel.name
-    onChosen: index => viewModel.Toggle(index)
+    onChosen: index => { if (index !== currentIndex) viewModel.Toggle(index) }
 }

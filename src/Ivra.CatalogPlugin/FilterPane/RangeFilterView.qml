@@ -9,7 +9,15 @@ Item {
     readonly property bool hasMin: !viewModel.isTextMaxOnly
     readonly property bool hasMax: !viewModel.isTextMinOnly
     readonly property bool hasSlider: hasMin && hasMax
+    readonly property string hint: hasSlider ? "" : viewModel.placeholder // in place of an open bound
     signal used
+    signal finished
+
+    function takeFocus() {
+        if (hasSlider || !viewModel.isRangeEnabled) return
+        if (hasMin) least.edit()
+        else most.edit()
+    }
 
     implicitHeight: !viewModel.isRangeEnabled ? Style.touch : Style.control + (hasSlider ? Style.gapS + Style.touch : 0)
 
@@ -17,8 +25,12 @@ Item {
         id: field
         property bool isMax
         property string shown
+        property bool isOpen
         property string draft
+        property bool hasTyped: false
         readonly property bool isTyped: !root.viewModel.isRangeSelectorOnly
+
+        function edit() { if (isTyped) box.getFocus() }
 
         height: Style.control
         active: box.isFocused
@@ -30,16 +42,29 @@ Item {
             enableFocusByTouch: field.isTyped
             verticalAlignment: Text.AlignVCenter
             color: Style.text
-            caretPosition: root.viewModel.CaretPosition(field.draft)
-            text: isFocused ? field.draft : field.shown
+            caretPosition: field.hasTyped ? -1 : root.viewModel.CaretPosition(field.draft)
+            text: isFocused ? field.draft : field.isOpen && root.hint !== "" ? "" : field.shown
             accessibleName: root.viewModel.name + " – " + Res.Get(field.isMax ? "Catalog.UpTo" : "Catalog.From")
             onEdited: text => {
+                field.hasTyped = true
                 if (root.viewModel.IsNumber(text)) field.draft = text
                 else PropertyWriter.Write(box, "text", field.draft)
                 root.used()
             }
-            onIsFocusedChanged: isFocused ? field.draft = root.viewModel.EditorText(field.isMax)
-                                          : root.viewModel.SetText(field.isMax, field.draft)
+            onIsFocusedChanged: {
+                if (isFocused) field.draft = root.viewModel.EditorText(field.isMax)
+                else root.viewModel.SetText(field.isMax, field.draft)
+                field.hasTyped = false
+            }
+            onAccepted: root.finished()
+        }
+        Label {
+            anchors.fill: box
+            verticalAlignment: Text.AlignVCenter
+            visible: box.text === ""
+            text: root.hint
+            color: Style.textSoft
+            Accessible.ignored: true
         }
     }
     Label {
@@ -54,12 +79,16 @@ Item {
         visible: root.viewModel.isRangeEnabled
 
         Bound {
+            id: least
             visible: root.hasMin
+            isOpen: root.viewModel.selectedMinValue === root.viewModel.minValue
             width: root.hasSlider ? (parent.width - Style.gapM) / 2 : parent.width
             shown: root.viewModel.minValueText
         }
         Bound {
+            id: most
             visible: root.hasMax
+            isOpen: root.viewModel.selectedMaxValue === root.viewModel.maxValue
             anchors.right: parent.right
             width: root.hasSlider ? (parent.width - Style.gapM) / 2 : parent.width
             isMax: true

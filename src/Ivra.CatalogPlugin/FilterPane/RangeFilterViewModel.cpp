@@ -35,13 +35,13 @@ void RangeFilterViewModel::setBounds(double min, double max) {
 }
 
 void RangeFilterViewModel::MoveMin(double place) {
-  setBounds(std::trunc(std::clamp(place, minValue(), std::max(minValue(), SelectedMaxValue() - _halfStep))),
-            SelectedMaxValue());
+  const double most = std::max(minValue(), std::floor(SelectedMaxValue() - _halfStep));
+  setBounds(std::round(std::clamp(place, minValue(), most)), SelectedMaxValue());
 }
 
 void RangeFilterViewModel::MoveMax(double place) {
-  setBounds(SelectedMinValue(),
-            std::trunc(std::clamp(place, std::min(maxValue(), SelectedMinValue() + _halfStep), maxValue())));
+  const double least = std::min(maxValue(), std::ceil(SelectedMinValue() + _halfStep));
+  setBounds(SelectedMinValue(), std::round(std::clamp(place, least, maxValue())));
 }
 
 void RangeFilterViewModel::UpdateSelectedValues() {
@@ -90,7 +90,9 @@ std::optional<qint64> RangeFilterViewModel::readNumber(QString text) const {
   const QLocale culture = Framework::CurrentCulture();
   if (!_formatSymbols.isEmpty()) text.remove(_formatSymbols);
   text.remove(culture.currencySymbol());
+  text.remove(culture.groupSeparator());  // Whoever deletes a digit leaves it in an odd place.
   text.removeIf([](QChar c) { return c.isSpace(); });
+  if (text.isEmpty()) return 0;
   const bool isNegative = text.startsWith('(') && text.endsWith(')');
   if (isNegative) text = text.sliced(1, text.size() - 2);
   bool isNumber = false;
@@ -101,6 +103,7 @@ std::optional<qint64> RangeFilterViewModel::readNumber(QString text) const {
 
 void RangeFilterViewModel::SetText(bool isMax, const QString& text) {
   const auto number = static_cast<double>(readNumber(text).value_or(0));
+  if (number != 0 && (isMax ? number < SelectedMinValue() : number > SelectedMaxValue())) return;
   if (isMax)
     MoveMax(number == 0 ? maxValue() : number);
   else

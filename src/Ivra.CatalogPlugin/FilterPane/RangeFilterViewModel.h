@@ -40,7 +40,7 @@ class RangeFilterViewModel final : public Ivra::CatalogPlugin::FilterViewModelBa
   Q_INVOKABLE int CaretPosition(const QString& text) const;
   /// Whether that may stand in an editor.
   Q_INVOKABLE bool IsNumber(const QString& text) const { return text.isEmpty() || readNumber(text); }
-  /// Takes what was typed. Nothing, or 0, opens the bound.
+  /// Takes what was typed, unless it lies beyond the other bound. Nothing, or 0, opens the bound.
   Q_INVOKABLE void SetText(bool isMax, const QString& text);
 
   void Refresh() override;

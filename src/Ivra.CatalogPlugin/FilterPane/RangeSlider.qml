@@ -13,6 +13,7 @@ Item {
     signal minMoved(real value)
     signal maxMoved(real value)
     signal settled
+    readonly property real keyStep: Math.max(0.05, 1 / Math.max(1, maximum - minimum)) // at least one place
 
     function shareOf(value: real): real { return maximum > minimum ? (value - minimum) / (maximum - minimum) : 0 }
     function valueAt(share: real): real { return minimum + share * (maximum - minimum) }
@@ -35,13 +36,14 @@ Item {
     component Thumb: PressArea {
         id: thumb
         required property Item track
+        required property real keyStep
         property real share
         property real grabbedAt: NaN // where the finger holds it
         signal moved(real share)
         signal settled
 
         function step(direction: int) {
-            moved(share + direction / 20)
+            moved(share + direction * keyStep)
             settled()
         }
 
@@ -78,6 +80,7 @@ Item {
     Thumb {
         objectName: "minThumb"
         track: line
+        keyStep: root.keyStep
         share: root.shareOf(root.minValue)
         Accessible.name: root.name + " – " + Res.Get("Catalog.From")
         onMoved: share => root.minMoved(root.valueAt(share))
@@ -86,6 +89,7 @@ Item {
     Thumb {
         objectName: "maxThumb"
         track: line
+        keyStep: root.keyStep
         share: root.shareOf(root.maxValue)
         Accessible.name: root.name + " – " + Res.Get("Catalog.UpTo")
         onMoved: share => root.maxMoved(root.valueAt(share))

@@ -6,6 +6,9 @@ FieldFrame {
     id: root
     required property TextFilterViewModel viewModel
     signal used
+    signal finished
+
+    function takeFocus() { box.getFocus() }
 
     implicitHeight: Style.control
     active: box.isFocused
@@ -24,6 +27,7 @@ FieldFrame {
         accessibleName: root.viewModel.name
         onEdited: text => { root.viewModel.Edit(text); root.used() }
         onIsFocusedChanged: if (!isFocused) root.viewModel.Flush()
+        onAccepted: root.finished()
     }
     Label {
         anchors.fill: box

@@ -21,7 +21,7 @@ class TextFilterViewModel final : public Ivra::CatalogPlugin::FilterViewModelBas
   Q_INVOKABLE void Flush();
   void Refresh() override;
   void Reset() override;
-  void Cleanup() override { _pause.Stop(); }
+  void Cleanup() override { Flush(); }
 
  private:
   QStringList Details() const override;

@@ -23,10 +23,11 @@ std::optional<SetFilter::Choice> DateFilter::ToChoice(const PropertyValue& value
   const auto* date = std::get_if<QDateTime>(&value.Value);
   if (!date) return std::nullopt;
   const QString& format = Description().Format;
+  const bool isPattern = format.contains('{');
   const bool isOver =
       (_dateMode == DateMode::Until && *date <= _today) || (_dateMode == DateMode::From && *date >= _today);
-  if (isOver && !format.isEmpty()) return Choice{_today, format};
-  return Choice{*date, value.ToText({})};
+  if (isOver && !isPattern && !format.isEmpty()) return Choice{_today, format};
+  return Choice{*date, value.ToText(isPattern ? format : QString())};
 }
 
 std::optional<TypedValue> DateFilter::ReadStored(const Json& stored) const {
@@ -48,8 +49,9 @@ RelativeDateFilter::RelativeDateFilter(FilterDescription description)
     : SetFilter(std::move(description), Mode::Multiple), _today(today()) {
   const QString shown = Framework::FormatValue(_today, u"d");
   _labels = QStringList{"< " + shown, shown, "> " + shown};
-  const QStringList given = Description().Format.split(';', Qt::SkipEmptyParts);
-  for (qsizetype i = 0; i < std::min(given.size(), _labels.size()); ++i) _labels[i] = given[i];
+  const QStringList given = Description().Format.split(';');
+  for (qsizetype i = 0; i < std::min(given.size(), _labels.size()); ++i)
+    if (!given[i].isEmpty()) _labels[i] = given[i];
 }
 
 std::optional<SetFilter::Choice> RelativeDateFilter::ToChoice(const PropertyValue& value) const {

@@ -5,8 +5,8 @@ namespace Ivra::CatalogPlugin {
 
 /// One date of those that a column has. "date_until" and "date_from" accept all up to it, or from it on.
 ///
-/// With a format, all dates that have passed (or, for "from", all that are to come) are one entry: today, which shows
-/// the format as its text.
+/// A format such as "{0:MMMM yyyy}" is that of the dates. One without a place, "Ready now", names a single entry for
+/// all that have passed (or, for "from", that are to come): today.
 class DateFilter final : public SetFilter {
  public:
   DateFilter(FilterDescription description, const QString& mode);

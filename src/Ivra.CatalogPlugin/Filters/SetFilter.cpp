@@ -78,6 +78,7 @@ void SetFilter::selectStored(const JsonArray& stored) {
 
 void SetFilter::RestoreDefaultValues() {
   const Json& value = Description().DefaultValue;
+  if (value.IsNull()) return;  // Or it would choose the blank cells.
   selectStored(value.AsArray() ? *value.AsArray() : JsonArray{value});
 }
 

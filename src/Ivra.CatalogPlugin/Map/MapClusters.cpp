@@ -7,6 +7,8 @@ namespace Ivra::CatalogPlugin {
 namespace {
 
 constexpr double leastRadius = 40;
+/// With more pins nobody could tell one from another, and the map would stand still.
+constexpr size_t mostPins = 300;
 
 QString textOf(const ItemProduct& product, const QString& key) {
   const auto* text = product.GetValue<QString>(key);
@@ -23,7 +25,7 @@ GeoPoint meanOf(const std::vector<GeoPointItem>& items) {
   return {sum.Latitude / count, sum.Longitude / count};
 }
 
-/// Empty where the key is missing somewhere, or the same everywhere.
+/// Empty where the key is missing somewhere, is the same everywhere, or tells too many apart.
 std::vector<GeoPointCluster> groupBy(const std::vector<GeoPointItem>& items, const ClusterMapping& level) {
   std::vector<GeoPointCluster> groups;
   QHash<QString, size_t> places;
@@ -36,7 +38,7 @@ std::vector<GeoPointCluster> groupBy(const std::vector<GeoPointItem>& items, con
     }
     groups[places[value]].Items.push_back(item);
   }
-  if (groups.size() == 1) return {};
+  if (groups.size() == 1 || groups.size() > mostPins) return {};
   for (GeoPointCluster& group : groups) group.Position = meanOf(group.Items);
   return groups;
 }
@@ -142,12 +144,12 @@ QString GeoPointCluster::Title() const {
 
 std::vector<GeoPointCluster> BuildMapClusters(const std::vector<GeoPointItem>& items, const ClustersConfig& config,
                                               double zoomLevel, bool hasFocus) {
-  if (config.Disabled) {
+  if (config.Disabled && items.size() <= mostPins) {
     std::vector<GeoPointCluster> single;
     for (const GeoPointItem& item : items) single.push_back({.Items = {item}, .Position = item.Position});
     return single;
   }
-  if (!hasFocus)
+  if (!hasFocus && !config.Disabled)
     for (const ClusterMapping& level : config.GroupByKeys)
       if (auto groups = groupBy(items, level); !groups.empty()) return groups;
   DistanceClusters clusters(std::max(leastRadius, config.Radius) / WorldSize(zoomLevel));

@@ -8,6 +8,7 @@ namespace Ivra::CatalogPlugin {
 struct GeoPointItem {
   const ItemProduct* Product;
   GeoPoint Position;
+  bool operator==(const GeoPointItem&) const = default;
 };
 
 /// Those of the products that have both coordinates as numbers in their range.

@@ -192,6 +192,7 @@ void MapContainer::planTiles() {
   _wanted = tilesInView(_plannedDensity);
 
   std::map<TileId, QImage> shown;
+  std::set<TileId> missing;
   _waiting.clear();
   for (const TileId& tile : _wanted) {
     const auto known = _shown.find(tile);
@@ -207,14 +208,18 @@ void MapContainer::planTiles() {
       shown[coarser] = pixels;
       break;
     }
-    if (!_refused.contains(tile) && !_failed.contains(tile) && !_fetching.contains(tile)) _waiting.push_back(tile);
+    int up = 0;  // Where the server has no finer ones, a coarser one will do.
+    while (up < std::min(tile.Zoom, mostLevelsUp) && _refused.contains(tile.Above(up))) ++up;
+    const TileId next = tile.Above(up);
+    if (shown.contains(next) || _refused.contains(next) || !missing.insert(next).second) continue;
+    if (!_failed.contains(next) && !_fetching.contains(next)) _waiting.push_back(next);
   }
   _shown = std::move(shown);
   for (auto& [tile, fetching] : _fetching)
-    if (!Contains(_wanted, tile)) fetching.Stop.request_stop();
+    if (!missing.contains(tile)) fetching.Stop.request_stop();
   if (_viewModel->IsFlying()) _waiting.clear();
   _isPlanned = true;
-  setFailed(std::ranges::any_of(_wanted, [this](const TileId& tile) { return _failed.contains(tile); }));
+  setFailed(std::ranges::any_of(missing, [this](const TileId& tile) { return _failed.contains(tile); }));
   fetchNext();
   update();
   Q_EMIT isReadyChanged();

@@ -22,7 +22,8 @@ class MapPin : public Ivra::Framework::UI::PressArea {
 
   /// Whether the point lies on the pin or its title, also while the map takes the touches.
   bool Covers(const QPointF& point) const {
-    return (boundingRect() + (QMarginsF() + property("touchMargin").toDouble())).contains(point) ||
+    constexpr double slack = 8;
+    return (boundingRect() + QMarginsF(slack, slack, slack, slack)).contains(point) ||
            (_title && _title->isVisible() && _title->contains(mapToItem(_title, point)));
   }
   bool contains(const QPointF& point) const override { return TakesInput() && Covers(point); }

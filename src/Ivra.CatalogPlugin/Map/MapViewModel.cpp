@@ -154,10 +154,11 @@ void MapViewModel::flyTo(const MapCamera& target, std::function<void()> onArriva
 
 // What it shows
 
-void MapViewModel::ShowResults(std::shared_ptr<const Catalog> catalog, const ProductList& products) {
+void MapViewModel::ShowResults(std::shared_ptr<const Catalog> catalog, Items items, bool hasResults) {
+  if (_catalog == catalog && _hasResults == hasResults && *_items == items) return;
   _catalog = std::move(catalog);
-  _items = std::make_shared<Items>(LocateProducts(products, _display));
-  _hasResults = !products.empty();
+  _items = std::make_shared<Items>(std::move(items));
+  _hasResults = hasResults;
   focusOn({});
   goToResults();
 }

@@ -47,6 +47,8 @@ class MapViewModel final : public Ivra::Framework::UI::ViewModelBase {
   IVRA_READONLY_PROPERTY(QPointF, FocusPlace, focusPlace)
   IVRA_READONLY_PROPERTY(bool, IsUnfocusEnabled, isUnfocusEnabled, false)
   IVRA_LIST(pins)
+  /// It is only drawn, and waits for no server.
+  Q_PROPERTY(bool isRenderOnly READ IsRenderOnly CONSTANT)
   Q_PROPERTY(Ivra::CatalogPlugin::MapElementStyle pinStyle MEMBER _pinStyle CONSTANT)
   Q_PROPERTY(Ivra::CatalogPlugin::MapElementStyle clusterStyle MEMBER _clusterStyle CONSTANT)
 
@@ -54,12 +56,12 @@ class MapViewModel final : public Ivra::Framework::UI::ViewModelBase {
   MapViewModel(const Display& display, const Framework::Theme& theme, bool isRenderOnly);
   void Cleanup() override;
 
-  /// It is only drawn, and waits for no server.
   bool IsRenderOnly() const { return _isRenderOnly; }
   void SetInteraction(bool isEnabled) { SetEnableInteraction(isEnabled); }
 
-  /// Shows these, of which some may have no place, and goes where they are. `catalog` keeps them.
-  void ShowResults(std::shared_ptr<const Catalog> catalog, const ProductList& products);
+  /// Goes where these are, which `catalog` keeps. Where they are those that it shows, it stays as it was left.
+  /// `hasResults` tells whether there are any, perhaps without a place.
+  void ShowResults(std::shared_ptr<const Catalog> catalog, std::vector<GeoPointItem> items, bool hasResults);
 
   // Called by the view. Lengths are in its pixels.
   void SetSize(QSizeF size);

@@ -138,10 +138,6 @@ Task<std::vector<ItemReference>> CatalogExtension::findDocumentsAsync() {
   co_return documents;
 }
 
-DisplayType CatalogExtension::CatalogDisplayType() const {
-  return TryFromJson<DisplayType>(_display.Type).value_or(DisplayType::Standard);
-}
-
 /// Without its filters it is small, and looks like a part of the board.
 void CatalogExtension::chooseLook() {
   Item& item = GetItem();

@@ -25,7 +25,7 @@ class CatalogExtension final : public Sdk::IItemExtension {
   const std::shared_ptr<const CatalogPlugin::Catalog>& Catalog() const { return _catalog; }
   const CatalogConfig& Config() const { return _config; }
   const Display& DisplayConfig() const { return _display; }
-  DisplayType CatalogDisplayType() const;
+  DisplayType CatalogDisplayType() const { return DisplayTypeOf(_display); }
   /// Null where the product has no item, or that is gone.
   std::shared_ptr<Core::Item> ItemOf(const ItemProduct& product) const;
 

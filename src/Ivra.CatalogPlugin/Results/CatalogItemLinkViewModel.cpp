@@ -29,34 +29,35 @@ QString makeValuePath(const ItemProduct& product, const QString& key) {
 
 }  // namespace
 
-CatalogItemLinkViewModel::CatalogItemLinkViewModel(CatalogResultsViewModel& owner, const ItemProduct& product)
-    : _owner(owner), _product(product) {
-  SetName(product.Name());
-  SetSubname(product.Subtitle);
-  SetSubtitle2(product.Subtitle2);
-  SetHasChildren(!product.Children.empty());
-  if (product.Config && !product.Config->BannerKey.isEmpty())
-    SetBannerText(owner.FindText(makeValuePath(product, product.Config->BannerKey)));
-  if (const auto item = owner.ItemOf(product)) Present(*item);
+CatalogItemLinkViewModel::CatalogItemLinkViewModel(CatalogResultsViewModel& owner,
+                                                   std::shared_ptr<const ItemProduct> product)
+    : _owner(owner), _product(std::move(product)) {
+  SetName(Product().Name());
+  SetSubname(Product().Subtitle);
+  SetSubtitle2(Product().Subtitle2);
+  SetHasChildren(!Product().Children.empty());
+  if (Product().Config && !Product().Config->BannerKey.isEmpty())
+    SetBannerText(owner.FindText(makeValuePath(Product(), Product().Config->BannerKey)));
+  if (const auto item = owner.ItemOf(Product())) Present(*item);
   Update();
 }
 
 Framework::UI::HostedView CatalogItemLinkViewModel::tile() {
   const bool isSplit = HasChildren() && !_owner.Config().ItemCountFormat.isEmpty();
-  const QString display = NameOf(isSplit ? ItemProductDisplay::SplitParent : _product.Display());
+  const QString display = NameOf(isSplit ? ItemProductDisplay::SplitParent : _product->Display());
   return {"qrc:/Ivra/CatalogPlugin/Results/Tiles/" + display + "Tile.qml", shared_from_this()};
 }
 
 void CatalogItemLinkViewModel::Present(const Item& item) {
   ItemLinkViewModel::Present(item);
-  SetName(_product.Name());
-  SetSubname(_product.Subtitle);
+  SetName(_product->Name());
+  SetSubname(_product->Subtitle);
   if (HasChildren()) SetHasExtensionIcon(false);  // It is a building to people, and no folder.
-  SetBannerColor(_product.BannerColor.isValid() ? _product.BannerColor : Theme().BaseColor);
+  SetBannerColor(_product->BannerColor.isValid() ? _product->BannerColor : Theme().BaseColor);
 }
 
 void CatalogItemLinkViewModel::Load() {
-  const auto item = _owner.ItemOf(_product);
+  const auto item = _owner.ItemOf(*_product);
   if (!item || std::exchange(_isLoaded, true)) return;
   _owner.SetPendingPictures(_owner.PendingPictures() + 1);
   Safe::Check([self = SharedFrom(this), item] { return self->ShowAsync(item); }, "initPreview")
@@ -67,19 +68,19 @@ void CatalogItemLinkViewModel::Load() {
 }
 
 void CatalogItemLinkViewModel::Update() {
-  if (HasChildren()) SetItemCountText(_owner.CountChildren(_product));
+  if (HasChildren()) SetItemCountText(_owner.CountChildren(*_product));
 }
 
 void CatalogItemLinkViewModel::Show(QQuickItem* from) {
   const auto source = Common::ItemViewModelBase::ShowSourceOf(from);
-  if (HasChildren() && _product.Item)
-    _owner.Reload(&_product, source);
+  if (HasChildren() && _product->Item)
+    _owner.Reload(_product.get(), source);
   else
-    _owner.ShowItem(_product, source);
+    _owner.ShowItem(*_product, source);
 }
 
 void CatalogItemLinkViewModel::ShowParent(QQuickItem* from) {
-  _owner.ShowItem(_product, Common::ItemViewModelBase::ShowSourceOf(from));
+  _owner.ShowItem(*_product, Common::ItemViewModelBase::ShowSourceOf(from));
 }
 
 }  // namespace Ivra::CatalogPlugin

@@ -26,10 +26,10 @@ class CatalogItemLinkViewModel final : public Ivra::Common::ItemLinkViewModel {
   IVRA_READONLY_PROPERTY(QString, ItemCountText, itemCountText)
 
  public:
-  /// `owner` outlives it, and `product` too.
-  CatalogItemLinkViewModel(CatalogResultsViewModel& owner, const ItemProduct& product);
+  /// `owner` outlives it, unless a picture is still being made.
+  CatalogItemLinkViewModel(CatalogResultsViewModel& owner, std::shared_ptr<const ItemProduct> product);
 
-  const ItemProduct& Product() const { return _product; }
+  const ItemProduct& Product() const { return *_product; }
 
   /// For a tile that comes into view: fetches its picture.
   Q_INVOKABLE void Load();
@@ -47,7 +47,7 @@ class CatalogItemLinkViewModel final : public Ivra::Common::ItemLinkViewModel {
   Ivra::Framework::UI::HostedView tile();
 
   CatalogResultsViewModel& _owner;
-  const ItemProduct& _product;
+  const std::shared_ptr<const ItemProduct> _product;
   bool _isLoaded = false;
 };
 

@@ -47,7 +47,6 @@ Item {
                         readonly property var look: modelData.isCluster ? root.map.clusterStyle : root.map.pinStyle
 
                         width: 30 * look.scale; height: width
-                        touchMargin: 8
                         acceptsPen: false
                         holdsPress: true
                         isHitTestVisible: !root.map.enableInteraction

@@ -35,6 +35,8 @@ struct CatalogResultsViewModel::Found {
   /// The one whose children are searched still passes the filters.
   bool IsParentFound = true;
   ProductList Products;
+  /// Where the map shows them.
+  std::vector<GeoPointItem> Places;
 };
 
 CatalogResultsViewModel::CatalogResultsViewModel(std::shared_ptr<IWorkspaceItemInstance> instance,
@@ -84,16 +86,21 @@ void CatalogResultsViewModel::Search(const FilterList& filters) {
 
 Task<> CatalogResultsViewModel::searchAsync(std::stop_token run) {
   const auto self = SharedFrom(this);
-  Found found = co_await RunInBackground(
-      [catalog = _catalog, all = _all, filters = CloneAll(_filters), parent = _parent, comparer = _comparer] {
-        const ProductSearch search(filters);
-        if (!parent) return Found{.Products = search.FindIn(all)};
-        ProductList products;
-        for (const ItemProduct* child : SortProducts(childrenOf(*parent), comparer))
-          if (std::ranges::all_of(filters, [&](const auto& filter) { return filter->Accepts(*child); }))
-            products.push_back(child);
-        return Found{search.Accepts(*parent), std::move(products)};
-      });
+  Found found = co_await RunInBackground([catalog = _catalog, all = _all, filters = CloneAll(_filters),
+                                          parent = _parent, comparer = _comparer,
+                                          display = Map() ? std::optional(_extension->DisplayConfig()) : std::nullopt] {
+    const ProductSearch search(filters);
+    if (!parent) {
+      Found found{.Products = search.FindIn(all)};
+      if (display) found.Places = LocateProducts(found.Products, *display);
+      return found;
+    }
+    ProductList products;
+    for (const ItemProduct* child : SortProducts(childrenOf(*parent), comparer))
+      if (std::ranges::all_of(filters, [&](const auto& filter) { return filter->Accepts(*child); }))
+        products.push_back(child);
+    return Found{.IsParentFound = search.Accepts(*parent), .Products = std::move(products)};
+  });
   if (run.stop_requested()) co_return;
   if (!found.IsParentFound) co_return Reload(_parent->Parent);
   show(found);
@@ -104,15 +111,13 @@ void CatalogResultsViewModel::show(const Found& found) {
   SetResultsCount(count);
   const bool canDisplay = count > 0 && count < Config().ResultsMaxCount;
   _rows.Show(canDisplay ? found.Products : ProductList());
-  if (canDisplay && count <= 100)
-    for (const auto& row : _rows.Snapshot()) row->Update();
+  _rows.Update();
   SetCanDisplayResults(canDisplay);
   SetInformationText(whyNothing());
   SetName(title());
   if (Map() && !_parent) {
-    Map()->ShowResults(_catalog, found.Products);
-    const Display& display = _extension->DisplayConfig();
-    _hasUnseenMapItems = LocateProducts(found.Products, display).size() < found.Products.size();
+    Map()->ShowResults(_catalog, found.Places, /*hasResults=*/count > 0);
+    _hasUnseenMapItems = found.Places.size() < found.Products.size();
   }
   updateActions();
 }
@@ -192,7 +197,7 @@ QString CatalogResultsViewModel::whyNothing() const {
 }
 
 std::shared_ptr<CatalogItemLinkViewModel> CatalogResultsViewModel::makeRow(const ItemProduct& product) {
-  return MakeShared<CatalogItemLinkViewModel>(*this, product);
+  return MakeShared<CatalogItemLinkViewModel>(*this, std::shared_ptr<const ItemProduct>(_catalog, &product));
 }
 
 QString CatalogResultsViewModel::FindText(const QString& path) const {

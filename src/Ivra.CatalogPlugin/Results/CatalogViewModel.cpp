@@ -58,9 +58,10 @@ Task<> CatalogViewModel::initializeAsync(std::stop_token run) {
   _filters = filters;
   _combined = combinedAmong(_filters);
   for (const auto& filter : _filters) filter->Load(Instance().Data());
+  _viewModels = createFilters(_filters);  // For all that the whole catalogue offers, whatever is chosen now.
   refreshCombined(nullptr, [this](FilterBase& member) { member.Load(Instance().Data()); });
+  for (const auto& shown : _viewModels) shown->Refresh();
 
-  _viewModels = createFilters(_filters);
   ViewModels flattened;
   for (const auto& filter : _viewModels)
     if (const auto combined = std::dynamic_pointer_cast<CombinedFiltersViewModel>(filter))

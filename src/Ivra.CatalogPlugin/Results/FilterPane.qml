@@ -58,14 +58,18 @@ Item {
 
             ItemFlyout {
                 id: panel
-                readonly property bool isUsed: root.viewModel.isActive
+                property bool isHeld: false
+                readonly property bool isUsed: root.viewModel.isActive || isHeld
 
                 contentWidth: entry.width - 2 * Style.gapS
                 onIsUsedChanged: if (!isUsed) close()
+                onIsOpenChanged: if (!isOpen) isHeld = false
 
                 FilterHost {
                     viewModel: entry.modelData
                     onUsed: root.viewModel.KeepAlive()
+                    onFinished: panel.close()
+                    onIsBusyChanged: { root.viewModel.KeepAlive(); panel.isHeld = isBusy }
                 }
             }
         }

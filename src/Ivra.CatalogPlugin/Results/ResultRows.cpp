@@ -22,15 +22,26 @@ bool ResultRows::canKeepRows(const ProductList& products) const {
   return true;
 }
 
+ResultRows::Pointer ResultRows::make(const ItemProduct& product) {
+  const Pointer row = _make(product);
+  _made.push_back(row);
+  return row;
+}
+
+void ResultRows::Update() {
+  std::erase_if(_made, [](const auto& row) { return row.expired(); });
+  for (const auto& row : _made) row.lock()->Update();
+}
+
 void ResultRows::Show(ProductList products) {
   if (products == _products) return;
   if (!canKeepRows(products)) {
     _products = products;
     const int count = static_cast<int>(products.size());
     if (products.size() > few)
-      return replaceAll(count, [this, products = std::move(products)](int index) { return _make(*products[index]); });
+      return replaceAll(count, [this, products = std::move(products)](int index) { return make(*products[index]); });
     std::vector<Row> rows;
-    for (const ItemProduct* product : products) rows.push_back(_make(*product));
+    for (const ItemProduct* product : products) rows.push_back(make(*product));
     return replaceAll(std::move(rows));
   }
   for (int i = Count() - 1; i >= 0; --i)
@@ -40,7 +51,7 @@ void ResultRows::Show(ProductList products) {
     }
   for (size_t i = 0; i < products.size(); ++i)
     if (i >= _products.size() || _products[i] != products[i]) {
-      insertAt(static_cast<int>(i), _make(*products[i]));
+      insertAt(static_cast<int>(i), make(*products[i]));
       _products.insert(_products.begin() + i, products[i]);
     }
 }

@@ -15,13 +15,17 @@ class ResultRows final : public Ivra::Framework::UI::ReadOnlyViewModelList<Catal
 
   const ProductList& Products() const { return _products; }
   void Show(ProductList products);
+  /// The filters have changed, and with them what the rows say.
+  void Update();
   void Move(int, int) override {}
 
  private:
   bool canKeepRows(const ProductList& products) const;
+  Pointer make(const ItemProduct& product);
 
   const Make _make;
   ProductList _products;
+  std::vector<std::weak_ptr<CatalogItemLinkViewModel>> _made;
 };
 
 }  // namespace Ivra::CatalogPlugin

@@ -11,7 +11,7 @@ Item {
     property real buttonsWidth // what the item's own buttons cover of the upper right corner
     property alias isMenuLeft: map.isMenuLeft
     readonly property ResultsLook look: viewModel.look
-    readonly property bool isReady: !viewModel.isMap || map.isReady
+    readonly property bool isReady: !viewModel.isMap || !viewModel.map.isRenderOnly || map.isReady // only a picture waits for the streets
     readonly property bool hasHeader: !look.header.isEmpty && !viewModel.isMap
 
     Item {
