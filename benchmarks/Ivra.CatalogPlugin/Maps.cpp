@@ -1,3 +1,5 @@
+#include <thread>
+
 #include "Ivra.BasePlugin/Image/ImagePlugin.h"
 #include "Ivra.CatalogPlugin/CatalogFiltersPlugin.h"
 #include "Ivra.CatalogPlugin/Map/MapSettings.h"
