@@ -209,6 +209,8 @@ TEST_F(CatalogWithMap, TakesFingersWhileItsToggleIsOn) {
 
   Tap(Res::Get("Catalog.Action.MoveMap"));
   EXPECT_EQ(drag(), std::pair(true, false)) << "the item moves";
+  map.Unfocus();  // It may have glided far.
+  Land();
   Tap("Tidewater\nEast beach");
   Board.Hands.SavePicture("map-flyout");
   const MapCamera left = map.Camera();

@@ -92,8 +92,9 @@ void MapViewModel::Zoom(double levels, QPointF around) {
 }
 
 void MapViewModel::Glide(QPointF speed) {
-  constexpr double friction = 0.92, slowest = 30;
-  auto left = std::make_shared<QPointF>(speed);
+  constexpr double friction = 0.92, slowest = 30, fastest = 3000;  // Events that come in one go seem faster.
+  auto left =
+      std::make_shared<QPointF>(speed * std::min(1.0, fastest / std::max(1.0, std::hypot(speed.x(), speed.y()))));
   _motion.StartRepeating(frame, [this, left] {
     *left *= friction;
     const QPointF step = *left * frame.count() / 1000.0;
