@@ -1,6 +1,7 @@
 #pragma once
 #include "Ivra.Ink/Ink.h"
 #include "Ivra.Sdk/Settings/ISettings.h"
+#include "Ivra.Sdk/Universes/ProjectStore.h"
 
 namespace Ivra::Sdk {
 
@@ -8,8 +9,6 @@ namespace Ivra::Sdk {
 enum class StartPageMode { Default, Map, Categories, None, Loading, UniverseSelector };
 enum class ConcatAsPdfMode { Enable, Disable, UserChoice };
 enum class SideBarSide { None = 0, Left = 2, Right = 4 };
-/// Flags.
-enum class WebProjectsStorePolicy { Local = 1, Usb = 2, Cloud = 4 };
 
 constexpr auto NamesOf(StartPageMode) {
   using enum StartPageMode;
@@ -27,10 +26,6 @@ constexpr auto NamesOf(ConcatAsPdfMode) {
 constexpr auto NamesOf(SideBarSide) {
   using enum SideBarSide;
   return EnumNames<SideBarSide>({{None, "None"}, {Left, "Left"}, {Right, "Right"}});
-}
-constexpr auto NamesOf(WebProjectsStorePolicy) {
-  using enum WebProjectsStorePolicy;
-  return EnumNames<WebProjectsStorePolicy>({{Local, "Local"}, {Usb, "Usb"}, {Cloud, "Cloud"}});
 }
 
 /// Every key of the application's settings, one a line. What a normal or a kiosk installation begins with, beyond
@@ -88,7 +83,7 @@ constexpr Setting<bool> DisablePen{u"kova.workspace.disablePen"};
 constexpr Setting<bool> DisableSaving{u"kova.workspace.disableSaving"};
 constexpr Setting<bool> DisableExit{u"kova.workspace.disableExit"};
 constexpr Setting<bool> DisableBackgroundItemsPreparation{u"kova.workspace.disableBackgroundItemsPreparation"};
-constexpr Setting<WebProjectsStorePolicy> StorePolicy{u"kova.workspace.storePolicy", WebProjectsStorePolicy::Local};
+constexpr Setting<ProjectStore> StorePolicy{u"kova.workspace.storePolicy", ProjectStore::Universe};
 namespace Ui {
 constexpr Setting<bool> DisableSelection{u"kova.workspace.ui.disableSelection"};
 constexpr Setting<bool> DisableImported{u"kova.workspace.ui.disableImported"};
@@ -195,5 +190,5 @@ constexpr Setting<QString> Outlook{u"kova.accounts.microsoft.clientIds.outlook"}
 
 namespace Ivra {
 namespace Settings = Sdk::Settings;
-using Sdk::ConcatAsPdfMode, Sdk::SideBarSide, Sdk::StartPageMode, Sdk::WebProjectsStorePolicy;
+using Sdk::ConcatAsPdfMode, Sdk::SideBarSide, Sdk::StartPageMode;
 }  // namespace Ivra

@@ -4,9 +4,9 @@
 #include <memory>
 
 #include "Ivra.Framework/Core/Async/Task.h"
-#include "Ivra.Framework/Core/Json/EnumNames.h"
 #include "Ivra.Platform/ApplicationPackage.h"
 #include "Ivra.Sdk/Project/IDataProvider.h"
+#include "Ivra.Sdk/Universes/ProjectStore.h"
 
 namespace Ivra::Framework {
 class IIvraFile;
@@ -20,15 +20,6 @@ namespace Ivra::Sdk {
 
 class IProjectFileInfo;
 class IUniverseInfo;
-
-/// Where a project is kept: in its universe's folder, or among the application's data. Settings combine the numbers.
-enum class ProjectStore { Disabled = 0, Universe = 1, Local = 2, Usb = 4, Cloud = 8 };
-
-constexpr auto NamesOf(ProjectStore) {
-  using enum ProjectStore;
-  return EnumNames<ProjectStore>(
-      {{Disabled, "Disabled"}, {Universe, "Universe"}, {Local, "Local"}, {Usb, "Usb"}, {Cloud, "Cloud"}});
-}
 
 /// A project as it is known without opening it.
 struct ProjectInfo {

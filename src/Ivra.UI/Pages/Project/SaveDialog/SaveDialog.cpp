@@ -17,8 +17,6 @@ Task<std::optional<ProjectSaveOptions>> ShowDialogAsync(bool warnRecycleBin) {
   co_return dialog->GetOptions();
 }
 
-ProjectStore StoreOfSettings() {
-  return static_cast<ProjectStore>(Resolve<ISettings>()->Get(Settings::Workspace::StorePolicy));
-}
+ProjectStore StoreOfSettings() { return Resolve<ISettings>()->Get(Settings::Workspace::StorePolicy); }
 
 }  // namespace Ivra::UI::SaveDialog
