@@ -1,6 +1,7 @@
 #pragma once
 #include "Ivra.Core.UI/Model/WorkspaceItemInstance.h"
 #include "Ivra.Core/Items/ItemRelativeOrigin.h"
+#include "Ivra.Framework/Core/Collections/ReadOnlyObservableCollection.h"
 #include "Ivra.Sdk/Project/IProjectService.h"
 
 namespace Ivra::Core {
@@ -209,6 +210,10 @@ class Project final : public IProject, public std::enable_shared_from_this<Proje
   WorkspaceItemInstances AllWorkspaceInstances() const override;
   const ObservableCollection<std::shared_ptr<IItemInstance>>& History() const override { return _history; }
   const ObservableCollection<std::shared_ptr<IItemInstance>>& Favorites() const override { return _favorites; }
+  /// For a view in which the user reorders them.
+  Framework::ReadOnlyObservableCollection<std::shared_ptr<IItemInstance>>& ReorderableFavorites() {
+    return _reorderableFavorites;
+  }
   /// Those that are attached to no page, in the order of their coming.
   const ItemInstanceContainer::List& RootInstances() const { return _roots->Attached(); }
   ItemInstanceContainer& Root() const { return *_roots; }
@@ -327,6 +332,7 @@ class Project final : public IProject, public std::enable_shared_from_this<Proje
   ObservableCollection<std::shared_ptr<IWorkspaceItemInstance>> _workspace;
   ObservableCollection<std::shared_ptr<IItemInstance>> _history;
   ObservableCollection<std::shared_ptr<IItemInstance>> _favorites;
+  Framework::ReadOnlyObservableCollection<std::shared_ptr<IItemInstance>> _reorderableFavorites{_favorites};
   std::weak_ptr<WorkspaceItemInstance> _lastManipulated;
   // So that no operation on one instance has to look at all others.
   QHash<QString, std::weak_ptr<ItemInstance>> _byId;  // In lower case.

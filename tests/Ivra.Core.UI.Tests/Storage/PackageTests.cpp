@@ -89,7 +89,7 @@ TEST_F(Packages, BringAProjectBackAsItWasAndItsHistoryOnlyAfterACrash) {
   Current->RemoveFromWorkspace(closed);
   Import("x.doc", "x");
   Import("y.doc", "y");
-  Current->Imported().MoveItem(1, 0);
+  Current->Imported().ReorderableItems().Reorder(1, 0);
   Current->ImportedItems()[0]->Metadata().SetValue("name", "Why");
   const QString noteId = note->Id(), firstId = first->Instance()->Id();
   const auto file = SaveAs("Plan");

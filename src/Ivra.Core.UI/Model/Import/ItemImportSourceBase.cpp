@@ -79,7 +79,8 @@ ItemImportSourceBase::ItemImportSourceBase(const std::shared_ptr<Project>& proje
     : ItemSourceBase({.Type = type, .GivenName = project->UniverseInfo()->Name() + u'/' + folderName}),
       _resources(project->Environment().Resources),
       _project(project),
-      _folderName(std::move(folderName)) {}
+      _folderName(std::move(folderName)),
+      _reordering(_reorderableItems.Reordered.Subscribe([this] { this->project()->MarkModified(); })) {}
 
 std::shared_ptr<Project> ItemImportSourceBase::project() const {
   if (auto project = _project.lock()) return project;
@@ -203,11 +204,6 @@ bool ItemImportSourceBase::AddItemMetadata(const QString& typeId, const QString&
   item->Metadata().Merge(MetadataContainer(std::move(metadata)), false);
   if (const qsizetype index = _items.IndexOf(item); index >= _restoredCount) _items.Move(index, _restoredCount++);
   return true;
-}
-
-void ItemImportSourceBase::MoveItem(qsizetype from, qsizetype to) {
-  _items.Move(from, to);
-  project()->MarkModified();
 }
 
 // Importing.

@@ -19,10 +19,11 @@ class ItemImportSourceBase : public ItemSourceBase {
 
   /// In the order in which they are shown.
   const ObservableCollection<std::shared_ptr<Item>>& Items() const { return _items; }
+  /// For a view in which the user reorders them.
+  Framework::ReadOnlyObservableCollection<std::shared_ptr<Item>>& ReorderableItems() { return _reorderableItems; }
   /// An item that is not loaded yet, and joins the list when it is. `metadata` may be null.
   std::shared_ptr<Item> CreateImportItem(const QString& name, ImportLoader loader,
                                          const MetadataContainer* metadata = {});
-  void MoveItem(qsizetype from, qsizetype to);
   /// Closes all its instances. Fails for one that was removed already.
   void RemoveItem(const std::shared_ptr<Item>& item);
 
@@ -103,6 +104,8 @@ class ItemImportSourceBase : public ItemSourceBase {
   std::shared_ptr<Item> _root;
   std::optional<Theme> _theme;
   ObservableCollection<std::shared_ptr<Item>> _items;
+  Framework::ReadOnlyObservableCollection<std::shared_ptr<Item>> _reorderableItems{_items};
+  Subscription _reordering;
   qsizetype _restoredCount = 0;
   std::vector<Pending> _pending;
   /// Files imported into the folder that the project had before it was saved elsewhere. Items read them until the end.

@@ -1,5 +1,6 @@
 #include "Ivra.Core/Resources/Resource.h"
 #include "ProjectPageTest.h"
+#include "Support/ManualClock.h"
 
 namespace Ivra::UI {
 namespace {
@@ -95,6 +96,31 @@ TEST_F(BottomBar, AnImportedItemIsRemovedOnlyOnceItIsOffTheBoard) {
   WaitFor(service().CloseItemInstanceAsync(project->Workspace()[0]));
   tap("Remove Tower");
   EXPECT_TRUE(project->ImportedItems().IsEmpty());
+}
+
+TEST_F(BottomBar, AFavouriteIsCarriedToAnotherPlaceByALongPress) {
+  const auto project = _app.Open().Project();
+  for (const char* name : {"Tower", "Harbour"}) {
+    const auto shown = service().ShowItem(_app.Project.Find(QString(name) + ".png"));
+    WaitFor(service().AddItemInstanceToFavoritesAsync(shown));
+  }
+  tap("Selection");
+  const auto order = [&] {
+    QStringList names;
+    for (const auto& instance : project->Favorites()) names << instance->Item()->Name();
+    return names;
+  };
+  ASSERT_EQ(order(), QStringList({"Tower", "Harbour"}));
+
+  const QPointF from = _app.CentreOf("Tower"), to = _app.CentreOf("Harbour");
+  ManualClock clock;
+  _app.Press(0, from);
+  clock.Advance(600ms);
+  _app.Slide({{0, to}});
+  _app.SavePicture("carried");
+  _app.Lift(0);
+  EXPECT_EQ(order(), QStringList({"Harbour", "Tower"}));
+  EXPECT_EQ(project->Workspace().Count(), 2) << "Letting go opens nothing.";
 }
 
 TEST_F(BottomBar, ShowsNeitherHiddenItemsNorLabelsThatAreToBeHidden) {

@@ -22,14 +22,45 @@ Item {
         spacing: Style.gapS
         currentIndex: -1
         model: root.wasShown ? root.selector.links : null
+        interactive: carried === null
+        displaced: Transition { NumberAnimation { property: "x"; duration: Style.normal; easing.type: Style.easing } }
         delegate: BarTile {
             id: tile
             width: 172
             height: tiles.height
+            z: isLifted ? 1 : 0
+            isLongPressEnabled: root.selector.canReorder && tiles.carried === null
+            onIsLiftedChanged: tiles.carried = isLifted ? tile : null
+            onPointed: position => {
+                hand = tiles.contentItem.mapFromItem(tile, position.x, 0).x
+                if (!isLifted) grip = hand - x
+                else tiles.carry()
+            }
             onRefused: message => {
                 warning.text = message
                 flyout.x = tile.mapToItem(root, 0, 0).x
                 flyout.open()
+            }
+        }
+
+        property BarTile carried: null
+        function carry() {
+            const place = indexAt(carried.hand, 1)
+            if (place >= 0 && place !== carried.index) root.selector.links.Move(carried.index, place)
+        }
+        Timer { // scrolls while a tile is held at an edge
+            readonly property real place: tiles.carried ? tiles.carried.hand - tiles.contentX : tiles.width / 2
+            readonly property int direction: place < 60 ? -1 : place > tiles.width - 60 ? 1 : 0
+            interval: 16
+            repeat: true
+            running: direction !== 0
+            onTriggered: {
+                const first = tiles.originX - tiles.leftMargin
+                const last = Math.max(first, tiles.originX + tiles.contentWidth + tiles.rightMargin - tiles.width)
+                const before = tiles.contentX
+                tiles.contentX = Math.max(first, Math.min(last, before + direction * 10))
+                tiles.carried.hand += tiles.contentX - before
+                tiles.carry()
             }
         }
         // A wheel turns the other way.

@@ -6,11 +6,21 @@ import Ivra.UI
 ItemLink {
     id: root
     required property BarLinkViewModel modelData
+    required property int index
+    property bool isLifted: false // by a long press, to be carried to another place
+    property real hand: 0 // the finger's place in the row
+    property real grip: 0 // and on the tile, when it was lifted
     signal refused(string message)
 
     viewModel: modelData
+    pressedScale: isLifted ? 1.06 : 0.96
+    holdsPress: isLifted
+    longPressDurationMs: 500
+    onLongPress: isLifted = true
+    onPressedChanged: () => { if (!pressed) Qt.callLater(() => { isLifted = pressed }) } // after the click
+    transform: Translate { x: root.isLifted ? root.hand - root.grip - root.x : 0 }
     badgeInset: remove.visible ? remove.width - Style.gapS : 0
-    command: modelData.showCommand
+    command: isLifted ? null : modelData.showCommand
     commandParameter: root
     Component.onCompleted: modelData.OnLoaded()
 

@@ -1,5 +1,6 @@
 #include "Ivra.UI/Pages/Project/BottomBar/BottomBarViewModel.h"
 
+#include "Ivra.Core.UI/Model/Import/ItemImportedSource.h"
 #include "Ivra.Core/Metadata/DefaultMetadata.h"
 #include "Ivra.Core/Resources/Resource.h"
 #include "Ivra.Framework/Core/Ioc.h"
@@ -40,6 +41,7 @@ BottomBarPanelSelector::BottomBarPanelSelector(BottomBarPanel panel, Framework::
   SetIcon(textsOf(panel).Icon);
   SetEmptyText(Res::Get(textsOf(panel).EmptyKey));
   SetLinks(&links);
+  SetCanReorder(panel == BottomBarPanel::Favorites || panel == BottomBarPanel::Imported);
 }
 
 BottomBarViewModel::BottomBarViewModel(std::shared_ptr<IProject> project) : _project(std::move(project)) {
@@ -70,8 +72,9 @@ void BottomBarViewModel::fillLists() {
     return [list](const auto& instance) { return MakeShared<ItemInstanceLinkViewModel>(instance, list); };
   };
   _history.Follow(_project->History(), linkIn(InitialStateSource::History));
-  _favorites.Follow(_project->Favorites(), linkIn(InitialStateSource::Favorites));
-  _imported.Follow(_project->ImportedItems(),
+  const auto project = Core::UI::Project::From(_project);
+  _favorites.Follow(project->ReorderableFavorites(), linkIn(InitialStateSource::Favorites));
+  _imported.Follow(project->Imported().ReorderableItems(),
                    [](const auto& item) { return MakeShared<ImportedItemLinkViewModel>(item); });
 }
 

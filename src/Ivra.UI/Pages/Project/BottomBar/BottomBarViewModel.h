@@ -15,6 +15,7 @@ class BottomBarPanelSelector final : public Ivra::Framework::ObservableObject {
   /// What the panel says while it has no tiles.
   IVRA_READONLY_PROPERTY(QString, EmptyText, emptyText)
   IVRA_READONLY_PROPERTY(Ivra::Framework::UI::ViewModelListModel*, Links, links)
+  IVRA_READONLY_PROPERTY(bool, CanReorder, canReorder)
   IVRA_PROPERTY(bool, IsSelected, isSelected, false)
 
  public:
