@@ -101,7 +101,7 @@ bool StartPageViewModel::EmptyUniverseDisabled() const {
 }
 
 QString StartPageViewModel::NewPanelHeader() const {
-  return _settings->Get(Settings::Kiosk) || OpenPanelDisabled() ? QString() : Res::Get("StartPage.New");
+  return OpenPanelDisabled() ? QString() : Res::Get("StartPage.New");
 }
 
 QString StartPageViewModel::DefaultEmptyUniverseName() const {

@@ -92,7 +92,7 @@ TEST_F(UniversesMap, CategoriesHaveTheirPicturesAndLeadToTheirUniverses) {
   std::map<QString, QSizeF> sizes;
   for (const auto& category : page->Categories().Snapshot())
     sizes[category->Name()] = {category->Width(), category->Height()};
-  EXPECT_EQ(sizes, (std::map<QString, QSizeF>{{"A", {150, 150}}, {"a", {150, 150}}, {"B", {200, 400}}}));
+  EXPECT_EQ(sizes, (std::map<QString, QSizeF>{{"A", {300, 300}}, {"a", {300, 300}}, {"B", {200, 400}}}));
   EXPECT_TRUE(page->Categories()[2]->HasPreview());
   EXPECT_EQ(App->Find("B")->size(), QSizeF(200, 400));
 

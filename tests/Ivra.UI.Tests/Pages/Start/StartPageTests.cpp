@@ -1,4 +1,5 @@
 #include "Ivra.Core.UI/Services/MicrosoftStoreService.h"
+#include "Ivra.Core/Resources/ResourceService.h"
 #include "Ivra.UI/Pages/Project/ProjectPageViewModel.h"
 #include "Ivra.UI/Pages/SetupLoading/SetupLoadingPageViewModel.h"
 #include "Ivra.UI/Pages/Start/StartPageExtensions.h"
@@ -106,6 +107,26 @@ TEST_F(StartPage, TheDocumentsBringTheirSettingsLookAndTileSizes) {
   EXPECT_EQ(App->Find("Alpha")->size(), QSizeF(140, 200));
   EXPECT_NE(App->Shell().CurrentTheme(), Theme());
   App->SavePicture("start-yellow");
+}
+
+TEST_F(StartPage, ASelectorThatCannotBeReadGivesWayToTheTiles) {
+  struct Reader final : Sdk::IUniverseSelectorExtension {
+    void Setup(const std::shared_ptr<Core::Resource>&) override {}
+    Task<> PrepareAsync() override { throw Exception("It is broken."); }
+  };
+  struct View final : QObject, Sdk::IUniverseSelectorView {
+    void Initialize(const std::shared_ptr<Core::UniverseSelector>&) override {}
+  };
+  Start();
+  const auto kind = std::make_shared<Sdk::UniverseSelectorExtensionInfo>();
+  kind->ResourceIdentifiers = {{"pdf", ResourceStoreType::File}};
+  kind->SetUniverseSelector<Reader, View>("qrc:/Selector.qml");
+  Resolve<Core::ResourceService>()->RegisterUniverseSelectorInfo(kind);
+  Documents.AddUniverses({"Alpha"});
+  Documents.Write("_universeSelector.pdf", "no document");
+  Tap("refreshButton");
+  App->Find("Alpha");
+  EXPECT_EQ(App->Troubles().filter("without their selector").size(), 1);
 }
 
 TEST_F(StartPage, AKioskHidesAllButItsUniversesAndF5StillLeadsToTheSettings) {

@@ -34,7 +34,7 @@ class CategoryViewModel : public Ivra::Framework::UI::ViewModelBase {
  private:
   const QString _name;
   const CategoryConfig _configuration;
-  QSize _previewSize;
+  QSize _previewSize{150, 150};
 };
 
 /// The categories of a source's universes, and the universes of the one that is selected.

@@ -116,9 +116,12 @@ Task<> SourceViewModel::initializeUniverseSelectorAsync(std::stop_token run) {
   co_await WaitAsync(Resolve<IStartStages>()->EnsureShellFullyInitializedAsync(), run);
   const auto selector = Core::UI::UniverseSelectorFactory::CreateUniverseSelector(*Resolve<ResourceService>(),
                                                                                   SharedFrom(this), document);
-  if (selector) co_await selector->EnsureInitializedAsync();
+  const auto failure = selector ? co_await FailureOf(selector->EnsureInitializedAsync()) : nullptr;
   ThrowIfStopped(run);
-  _content.Selector = selector;
+  if (failure)
+    ClassLogger().Warn("The universes are shown without their selector", failure);
+  else
+    _content.Selector = selector;
 }
 
 /// The tiles don't wait for this.
@@ -174,10 +177,8 @@ Task<> SourceViewModel::RefreshCoreAsync() {
 }
 
 std::vector<std::shared_ptr<Sdk::ISourceUniverseActionViewModel>> SourceViewModel::UniverseEntries() const {
-  std::vector<std::shared_ptr<Sdk::ISourceUniverseActionViewModel>> entries;
-  for (const TileGroup& group : _universes->Tiles()->Groups())
-    for (const auto& tile : group.Tiles) entries.push_back(std::static_pointer_cast<UniverseTileViewModel>(tile));
-  return entries;
+  const auto& universes = _universes->All();
+  return {universes.begin(), universes.end()};
 }
 
 }  // namespace Ivra::UI
