@@ -83,6 +83,7 @@ TEST(Playback, DoesAtAnEndWhatItsSettingsSay) {
       {"starts late", 1, {.AutoPlay = true, .AutoPlayDelay = 2500ms}, 5s, Playing, 0, 2},
       {"breaks between entries", 2, playing, 12s, PlaylistBreak, 0, 10},
       {"runs through", 2, {.AutoPlay = true, .NoPause = true}, 12s, Playing, 1, 11},
+      {"a list rests after its rewind", 2, {.AutoPlay = true, .NoPause = true}, 22s, Paused, 0, 0},
       {"pause points replace breaks", 2, {.AutoPlay = true, .PauseAt = {15s}}, 18s, TimestampReached, 1, 15},
       {"a list loops as a whole", 2, {.IsLoopingEnabled = true, .AutoPlay = true, .NoPause = true}, 22s, Playing, 0, 1},
   };

@@ -35,9 +35,10 @@ void AudioVideoViewModel::OnInitialize() {
   _media->Initialize(SharedInstance());
   Media::Playback& playback = _media->Playback();
   follow(playback);
-  // Ink belongs to its frame. A film that starts by itself is about to erase it anyway.
-  const bool keepsInk = Instance().Instance()->HasAnnotation() && !playback.Controls().AutoPlay;
-  playback.Start(keepsInk ? storedPosition().value_or(0ms) : 0ms);
+  if (Instance().Instance()->HasAnnotation())
+    playback.StartPaused(storedPosition().value_or(0ms));  // Ink belongs to its frame: playing on would erase it.
+  else
+    playback.Start();
   SetControl(_media.get());
   SetIsInitialized(true);
 }

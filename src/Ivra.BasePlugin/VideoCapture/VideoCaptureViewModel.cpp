@@ -1,5 +1,7 @@
 #include "Ivra.BasePlugin/VideoCapture/VideoCaptureViewModel.h"
 
+#include <QScopedValueRollback>
+
 #include "Ivra.BasePlugin/Common/AboutAction.h"
 #include "Ivra.BasePlugin/VideoCapture/VideoCapturePlugin.h"
 #include "Ivra.Core/Items/Item.h"
@@ -76,7 +78,10 @@ void VideoCaptureViewModel::followPlayerState() {
 
 void VideoCaptureViewModel::setPlayerState(PlayerState state) {
   _playerState = state;
-  Instance().Data().SetValue(Media::PlayerStateKey, state);
+  {
+    const QScopedValueRollback isModified(Instance().Data().Modified);  // It is never restored.
+    Instance().Data().SetValue(Media::PlayerStateKey, state);
+  }
   updateSound();
   updateStatus();
 }

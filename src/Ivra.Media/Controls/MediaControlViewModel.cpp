@@ -1,5 +1,7 @@
 #include "Ivra.Media/Controls/MediaControlViewModel.h"
 
+#include <QScopedValueRollback>
+
 #include "Ivra.Core/Images/ImageInfo.h"
 #include "Ivra.Core/Items/Item.h"
 #include "Ivra.Framework/Services/Res.h"
@@ -39,8 +41,11 @@ void MediaControlViewModel::OnCleanup() {
 void MediaControlViewModel::joinInstance() {
   MetadataContainer& data = Instance().Data();
   const PlayableControls& controls = Playback().Controls();
-  if (data.HasValue(PlayerStateKey)) data.Remove(PlayerStateKey);  // That of the day on which it was saved.
-  if (controls.IsLoopingEnabled) data.ChangeValue(LoopKey, true);
+  {
+    const QScopedValueRollback isModified(data.Modified);            // Opening a film changes nothing.
+    if (data.HasValue(PlayerStateKey)) data.Remove(PlayerStateKey);  // That of the day on which it was saved.
+    if (controls.IsLoopingEnabled) data.ChangeValue(LoopKey, true);
+  }
   if (controls.AddActions && !(controls.AlwaysHideControls && controls.AutoPlay)) {
     EnsureLoopAction(Instance());
     EnsurePlayPauseAction(Instance());
@@ -125,6 +130,7 @@ void MediaControlViewModel::showState() {
   if (hasFailed) SetIsDownloading(false);
   SetFailure(hasFailed ? Res::Get(hasSource ? "Media.CannotBePlayed" : "Media.NothingToPlay") : QString());
   SetFailureAdvice(hasFailed && hasSource ? Res::Get("Media.CannotBePlayed.Advice") : QString());
+  const QScopedValueRollback isModified(Instance().Data().Modified);  // It is never restored.
   Instance().Data().SetValue(PlayerStateKey, Playback().State());
 }
 

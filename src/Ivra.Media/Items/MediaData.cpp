@@ -1,5 +1,6 @@
 #include "Ivra.Media/Items/MediaData.h"
 
+#include <QScopedValueRollback>
 #include <QTime>
 
 #include "Ivra.Core/Metadata/MetadataContainer.h"
@@ -17,6 +18,7 @@ std::optional<Milliseconds> ReadPosition(const MetadataContainer& pageData) {
 }
 
 void WritePosition(MetadataContainer& pageData, Milliseconds position) {
+  const QScopedValueRollback isModified(pageData.Modified);  // It only matters beside ink, which is a change itself.
   const auto sinceMidnight = static_cast<int>(std::clamp<Milliseconds>(position, 0ms, 24h - 1ms).count());
   pageData.SetValue(positionKey, QTime::fromMSecsSinceStartOfDay(sinceMidnight).toString(u"HH:mm:ss.zzz") + "0000");
 }

@@ -31,6 +31,11 @@ void Playback::Start(Milliseconds position) {
   open(index, position - startOf(index));
 }
 
+void Playback::StartPaused(Milliseconds position) {
+  Start(position);
+  _startsByItself = false;
+}
+
 void Playback::Play() {
   if (_state == Error) return;
   _delayedClose.Stop();
@@ -169,7 +174,10 @@ void Playback::onEnded() {
     // Whoever sets pause points has said where to stop.
     const bool goesOn = _controls.NoPause || !_controls.PauseAt.empty();
     stopIn(goesOn ? Paused : PlaylistBreak);
-    if (goesOn) moveTo(_index + 1, {});
+    if (goesOn) {
+      moveTo(_index + 1, {});
+      _startsByItself = true;
+    }
   } else if (_controls.AutoClose) {
     stopIn(Ended);
     _delayedClose.Start(_controls.AutoCloseDelay, [this] { RequestClose.Raise(); });
@@ -178,6 +186,7 @@ void Playback::onEnded() {
   } else if (_controls.AutoRewind) {
     stopIn(Paused);
     moveTo(0, {});
+    _startsByItself = false;
   } else {
     stopIn(Ended);
   }

@@ -15,6 +15,8 @@ class Playback {
 
   /// Opens the entry that lies at that position of the time line. Fails if there are no entries.
   void Start(Milliseconds position = {});
+  /// The same, but it waits for somebody to play it, whatever the settings say.
+  void StartPaused(Milliseconds position);
   /// Plays. At the end of an entry, that means the next one, and after the last the first.
   void Play();
   /// Pauses, and calls off a start that was to come by itself.

@@ -9,7 +9,7 @@
 #include "Ivra.Core/Items/Item.h"
 #include "Ivra.Framework/Storage/Streams/MemoryStream.h"
 #include "Ivra.UI/Controls/Board/BoardItem.h"
-#include "Support/Board/OpenBoard.h"
+#include "Support/Board/ServedBoard.h"
 #include "Support/Clips.h"
 #include "Support/Printing.h"
 #include "Support/Waiting.h"
@@ -57,7 +57,7 @@ struct Films : testing::Test {
         WorkspaceItemInstance::From(instance)->GetOrCreateExtensionView());
   }
 
-  OpenBoard Board;
+  ServedBoard Board;
   IWorkspaceItemInstance* Film = nullptr;
 };
 
@@ -119,6 +119,25 @@ TEST_F(Films, KeepInkOnlyOnTheFrameThatItWasDrawnOn) {
   Settle();
   EXPECT_FALSE(Film->Instance()->HasAnnotation());
   EXPECT_FALSE(draw());
+}
+
+TEST_F(Films, OpenAgainOnTheFrameThatWasDrawnOnAndChangeNothing) {
+  Board.Project.Write("light.mp4", TrafficLight());
+  Show("light.mp4");
+  WaitForState(PlayerState::Playing);
+  Invoke("playPause");
+  WaitForState(PlayerState::Paused);
+  Board.Hands.PenTo({400, 400});
+  Board.Hands.PenTo({500, 420});
+  Board.Hands.LiftPen();
+  WaitUntil([&] { return Film->Instance()->HasAnnotation(); });
+
+  Board.Project.SaveAndReopen();
+  Board.ShowAnew();
+  Film = &Board->AllItems().front()->Instance();
+  WaitForColor("red");
+  EXPECT_TRUE(Film->Instance()->HasAnnotation());
+  EXPECT_FALSE(Board.Project->ModifiedSinceLastSave());
 }
 
 TEST_F(Films, InAFolderFollowOneAnotherInTheirOwnShapes) {
