@@ -96,9 +96,10 @@ void HtmlExtensionBase::loadMetadata() {
   settings.IsLocal = item.Resource() && !Core::ItemLinks::IsLink(item.Resource()->StoreExtension);
   const QString id = metadata.GetValue("web.fixedId", safeIdentifierOf(item.Name()));
   settings.LocalStreamDomain = Common::LocalSites::HostOf(asHostLabel(id, item.RelativeOrigin().Type));
-  settings.Mode = metadata.GetValue("web.manipulationMode",
-                                    settings.IsLocal ? ManipulationMode::Integrated : ManipulationMode::Toggle);
-  settings.ShowChrome = metadata.GetValue("web.showChrome", !settings.IsLocal);
+  const bool isPlain = settings.IsLocal || Core::IsBackground(item);
+  settings.Mode =
+      metadata.GetValue("web.manipulationMode", isPlain ? ManipulationMode::Integrated : ManipulationMode::Toggle);
+  settings.ShowChrome = metadata.GetValue("web.showChrome", !isPlain);
   const QString color = metadata.GetValue("web.background.color", "#000000");
   const auto friendly = ColorHelper::ParseFriendlyString(color);
   settings.BackgroundColor = friendly ? *friendly : ColorHelper::ParseHexa(color).value_or(Qt::black);
@@ -159,7 +160,8 @@ void HtmlExtensionBase::SetUriSource(const QUrl& address) {
   // What a link file says must not lead to a file, a script or a program.
   if (!IsWebAddress(address)) throw Exception(Res::Format("Web.NoAddress", address.toDisplayString()));
   _uriSource = address;
-  GetItem().SetPublicWebUrl(address);
+  if (address.path().isEmpty()) _uriSource.setPath("/");  // As the engine will call it.
+  GetItem().SetPublicWebUrl(_uriSource);
 }
 
 Task<QString> HtmlExtensionBase::ReadAddedTextAsync(QString key, QString sideFile, QString logText) const {

@@ -134,8 +134,13 @@ Task<> WebViewModel::startAsync() {
           SharedProfile().SetCookie(cookie);
     }
   }
-  const QUrl address = std::exchange(_goesHome, false) ? _extension->UriSource() : CurrentUri();
-  if (address == _extension->UriSource()) {
+  const QUrl home = _extension->UriSource(), failed = TakeFailedAddress();
+  const bool triesAgain = !Web.IsLocal && !failed.isEmpty() && failed != home;
+  QUrl address = std::exchange(_goesHome, false) ? home : triesAgain ? failed : CurrentUri();
+  _goesOnTo.clear();
+  // Only the start page's redirects tell which other site has the item's rights.
+  if (hasRights() && !Web.IsLocal && !IsCopy() && !IsOwn(address)) _goesOnTo = std::exchange(address, home);
+  if (address == home) {
     TrustRedirects();
     if (!Web.Referer.isEmpty()) SharedProfile().SetReferrer(address, Web.Referer);
   }
@@ -150,13 +155,15 @@ void WebViewModel::NavigateTo(QUrl address) {
 void WebViewModel::goHome() {
   const QUrl home = engineAddressOf(_extension->UriSource());
   if (ShownAddress().adjusted(QUrl::RemoveFragment) == home) return;
-  if (Web.IsLocal || !(Web.InjectKOVA || Web.AllowAllPermissionRequests)) return NavigateTo(_extension->UriSource());
+  Use();
+  if (Web.IsLocal || !hasRights()) return NavigateTo(_extension->UriSource());
   _goesHome = true;  // In a new page, in which nobody else can lead to another site.
   LoadAgain();
 }
 
 void WebViewModel::OnPageShown(const QUrl& address) {
   if (IsCopy()) return;
+  if (!_goesOnTo.isEmpty()) return NavigateTo(std::exchange(_goesOnTo, {}));
   if (Web.IsLocal) {
     if (!IsOwnFile(address) || localPathOf(address) != _extension->LocalPath()) return;
     Remember(CurrentUriKey, _extension->UriSource().toString(QUrl::FullyEncoded));

@@ -30,6 +30,8 @@ class WebViewModel : public Ivra::BasePlugin::WebViewModelBase {
   bool IsOwnFile(const QUrl& address) const override;
 
   void goHome();
+  /// Beyond those of any site.
+  bool hasRights() const { return Web.InjectKOVA || Web.AllowAllPermissionRequests; }
   QUrl engineAddressOf(const QUrl& address) const;
   QString localPathOf(const QUrl& address) const;
   void setCurrentUri(const QUrl& address);
@@ -44,6 +46,7 @@ class WebViewModel : public Ivra::BasePlugin::WebViewModelBase {
   std::shared_ptr<HtmlExtensionBase> _extension;
   Subscription _site;
   bool _goesHome = false;
+  QUrl _goesOnTo;  // Once the start page has come.
 };
 
 }  // namespace Ivra::BasePlugin

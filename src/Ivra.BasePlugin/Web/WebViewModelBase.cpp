@@ -128,7 +128,7 @@ QString WebViewModelBase::OnMessage(const QUrl& origin, const QString& name, con
       else if (self->Instance().InteractionState().IsTextInput)
         board->StopTextInput();
     });
-  } else if (!Web.InjectKOVA || !isOwn(origin)) {
+  } else if (!Web.InjectKOVA || !IsOwn(origin)) {
     return "!KOVA does not serve " + origin.toDisplayString() + '.';
   } else {
     return _bridge->Answer(name, text);
@@ -149,10 +149,10 @@ void WebViewModelBase::Trust(const QUrl& address) {
     Trust(QUrl("https://" + address.host()));
 }
 
-bool WebViewModelBase::isOwn(const QUrl& origin) const { return _ownOrigins.contains(originOf(origin)); }
+bool WebViewModelBase::IsOwn(const QUrl& origin) const { return _ownOrigins.contains(originOf(origin)); }
 
 bool WebViewModelBase::IsPermitted(const QUrl& origin) const {
-  return Web.AllowAllPermissionRequests && isOwn(origin) && !IsCopy();
+  return Web.AllowAllPermissionRequests && IsOwn(origin) && !IsCopy();
 }
 
 // Where the page goes.
@@ -186,6 +186,7 @@ bool WebViewModelBase::OnNavigationStarting(const QUrl& address, int type, bool 
     if (isFile && HandleNavigation(address)) return false;
     if (NewWindowOnNavigation()) return OnNewWindowRequested(address), false;
   }
+  _requested = address;
   SetFailure({});
   SetIsLoading(true);
   SetCanGoBack(false);
@@ -195,7 +196,7 @@ bool WebViewModelBase::OnNavigationStarting(const QUrl& address, int type, bool 
 void WebViewModelBase::OnNewWindow(const QUrl& address) {
   // One for each touch, or a page could flood the board.
   if (IsCopy() || !_frame || !_frame->TakeTouch() || !IsWebAddress(address)) return;
-  if (Common::LocalSites::IsLocal(address) && !(IsOwnFile(address) && isOwn(_shown))) return;
+  if (Common::LocalSites::IsLocal(address) && !(IsOwnFile(address) && IsOwn(_shown))) return;
   if (ShouldHandleNavigation(address) && HandleNavigation(address)) return;
   OnNewWindowRequested(address);
 }
@@ -219,6 +220,7 @@ void WebViewModelBase::OnNavigationCompleted(const QUrl& address, const QString&
 
 void WebViewModelBase::OnNavigationFailed(const QString& reason) {
   ClassLogger().Warn("navigation failed " + reason);
+  _failed = _requested;
   Fail(Res::Format("Web.CannotBeShown", Instance().Item()->Name()), Res::Format("Web.TapToLoadAgain", explain(reason)));
 }
 

@@ -128,17 +128,22 @@ class WebViewModelBase : public Ivra::Common::ItemViewModelBase, public Sdk::ITe
   void OpenHtml(const QString& html, const QUrl& address) { Q_EMIT navigationWanted(address, html); }
   /// The pages there have the rights of the item's own.
   void Trust(const QUrl& address);
+  bool IsOwn(const QUrl& origin) const;
   /// The next load leads on to pages with the same rights where its server says so. Only for a new page: a site that is
   /// shown already could lead on too.
   void TrustRedirects() { _trustsRedirects = true; }
   /// Whether somebody has touched the page. Until then, what a reopened page does is no change of the project.
   bool IsUsed() const { return _isUsed; }
+  /// From now on, where the page goes is the user's doing, and stored.
+  void Use() { _isUsed = true; }
   /// Writes to the instance's data, and marks the project as changed only if the page is used.
   void Remember(const QString& key, const Json& value);
   ItemInstanceShowSource ShowSource() const;
   Common::WebProfile& SharedProfile() const { return *_profile; }
   const std::shared_ptr<PageBridge>& Bridge() const { return _bridge; }
   const QUrl& ShownAddress() const { return _shown; }
+  /// The address that couldn't be loaded before the page was made anew; at the first call only.
+  QUrl TakeFailedAddress() { return std::exchange(_failed, {}); }
 
   WebSettings Web;
 
@@ -149,7 +154,6 @@ class WebViewModelBase : public Ivra::Common::ItemViewModelBase, public Sdk::ITe
   void followManipulation();
   void followPages();
   void ensureActions();
-  bool isOwn(const QUrl& origin) const;
   int pageIndex() const;
   bool canTurn(int step) const;
   void turn(int step);
@@ -166,6 +170,8 @@ class WebViewModelBase : public Ivra::Common::ItemViewModelBase, public Sdk::ITe
   bool _isUsed = false;
   bool _isFirstNavigation = true;
   QUrl _shown;
+  QUrl _requested;
+  QUrl _failed;
 };
 
 }  // namespace Ivra::BasePlugin

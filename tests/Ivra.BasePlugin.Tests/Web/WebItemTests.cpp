@@ -187,6 +187,11 @@ TEST_F(WebItem, ASiteReopensWhereItWasAndThatIsNoChange) {
   EXPECT_EQ(Model(again).Title(), "Next");
   EXPECT_FALSE(Model(again).IsManipulating());
   EXPECT_FALSE(Board.Project->ModifiedSinceLastSave());
+
+  for (const auto& action : again.Instance().MenuActions())
+    if (action->Key() == "home") action->Invoke();
+  WaitUntil([&] { return Model(again).Title() == "Start"; });
+  EXPECT_EQ(again.Instance().CurrentPageId(), again.Instance().Item()->DefaultPageId);
 }
 
 TEST_F(WebItem, AFailureSaysSoAndATapLoadsAgain) {
