@@ -15,10 +15,10 @@ namespace {
 constexpr auto View = "qrc:/Ivra/OutlookO365Plugin/EditingMail.qml";
 constexpr auto Saved = "saved";
 
+constexpr auto ComposePath = "/mail/deeplink/compose/";
+
 /// Under this, Outlook on the web opens one mail for editing.
-QString composeAddress() {
-  return Resolve<ISettings>()->Get(Settings::Accounts::Microsoft::OutlookWeb) + "/mail/deeplink/compose/";
-}
+QString composeAddress() { return Resolve<ISettings>()->Get(Settings::Accounts::Microsoft::OutlookWeb) + ComposePath; }
 
 QUrl linkTo(const Message& draft) {
   const QString id = QString::fromLatin1(QUrl::toPercentEncoding(draft.Id)).replace('-', "%2F");
@@ -94,14 +94,16 @@ QString OutlookViewModel::Script() const {
       .arg(Saved);
 }
 
-bool OutlookViewModel::IsOtherDraft(const QUrl& address) const {
+bool OutlookViewModel::IsOtherDraft(const QUrl& address) {
+  if (address.path().startsWith(ComposePath, Qt::CaseInsensitive)) _page = address;
   const QString text = address.toString(QUrl::FullyEncoded);
   return text.startsWith(composeAddress(), Qt::CaseInsensitive) &&
          !text.contains(WebLink().toString(QUrl::FullyEncoded), Qt::CaseInsensitive);
 }
 
 void OutlookViewModel::OnMessage(const QUrl& origin, const QString& name) {
-  if (name == Saved && HaveSameOrigin(origin, WebLink())) _isSaved.SetResult(true);
+  const bool isOutlook = HaveSameOrigin(origin, WebLink()) || HaveSameOrigin(origin, _page);
+  if (name == Saved && isOutlook) _isSaved.SetResult(true);
 }
 
 void OutlookViewModel::OnNavigationFailed(const QString& reason) {

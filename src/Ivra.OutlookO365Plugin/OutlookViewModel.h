@@ -26,8 +26,8 @@ class OutlookViewModel final : public ViewModelBase {
   /// Failures are shown.
   Task<bool> ShowAsync();
 
-  /// Whether the page wants to edit some other mail.
-  Q_INVOKABLE bool IsOtherDraft(const QUrl& address) const;
+  /// Whether the page, on its way to that address, wants to edit some other mail.
+  Q_INVOKABLE bool IsOtherDraft(const QUrl& address);
   /// What `Script` has sent from a page of that origin.
   Q_INVOKABLE void OnMessage(const QUrl& origin, const QString& name);
   Q_INVOKABLE void OnNavigationFailed(const QString& reason);
@@ -38,6 +38,7 @@ class OutlookViewModel final : public ViewModelBase {
 
   const std::shared_ptr<IExportContext> _context;
   const std::shared_ptr<MailService> _mail;
+  QUrl _page;  // Where the link has led: Outlook has several hosts.
   TaskSource<bool> _isSaved;
 };
 

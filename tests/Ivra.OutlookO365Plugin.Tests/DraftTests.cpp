@@ -90,7 +90,8 @@ TEST_F(Drafts, ADraftGoesWhenTheExportIsCancelledUnlessItWasSaved) {
   Shown->OnMessage(QUrl("https://elsewhere.example"), "saved");
   Settle();
   EXPECT_FALSE(second.IsDone());
-  Shown->OnMessage(Shown->WebLink(), "saved");
+  EXPECT_FALSE(Shown->IsOtherDraft(QUrl("https://mail.example/mail/deeplink/compose/1")));  // The link was moved.
+  Shown->OnMessage(QUrl("https://mail.example"), "saved");
   EXPECT_TRUE(WaitFor(second));
   saved->UserCancel();
   Settle();

@@ -100,9 +100,14 @@ Task<> KeepsakeLinkViewModel::sendOutlookMailAsync() {
   const QString body = co_await RenderHandlebarsAsync(source, values);
   const auto mail = std::make_shared<WebVisualizerExportContext>(_context);
   _mail = mail;
-  co_await Resolve<ISessionService>()->ShowComposeMailAsync(mail, mail->Token(), {}, body, {},
-                                                            _context->Info()->WorkspaceCapture);
-  if (mail->IsCompleted()) _mailed.SetResult();
+  const auto& info = *_context->Info();
+  const QImage picture = info.IncludeWorkspaceCapture ? info.WorkspaceCapture : QImage();
+  co_await Resolve<ISessionService>()->ShowComposeMailAsync(mail, mail->Token(), {}, body, {}, picture);
+  if (!mail->Error().isEmpty()) {
+    _context->UiContext().Back();  // To the link.
+    throw Exception(mail->Error());
+  }
+  if (!mail->IsCancelled()) _mailed.SetResult();
 }
 
 }  // namespace Ivra::WebVisualizerPlugin

@@ -10,16 +10,15 @@ class WebVisualizerExportContext final : public IExportUIContext {
   explicit WebVisualizerExportContext(std::shared_ptr<IExportContext> share) : _share(std::move(share)) {}
 
   std::stop_token Token() const { return _stop.get_token(); }
-  /// Whether the mail was neither cancelled nor has failed, so far.
-  bool IsCompleted() const { return !_hasError && !_stop.stop_requested(); }
+  /// What the user is to be told; empty while all is well.
+  const QString& Error() const { return _error; }
+  bool IsCancelled() const { return _stop.stop_requested(); }
 
   UIProgress GetDefaultProgressUI(const QString& title, bool disableMainAction) override {
     return ui().GetDefaultProgressUI(title, disableMainAction);
   }
-  void OnError(const QString& message, const std::exception_ptr& failure) override {
-    _hasError = true;
-    ui().OnError(message, failure);
-  }
+  /// Kept to itself: the dialog's page for errors would end the share, and with it the link.
+  void OnError(const QString& message, const std::exception_ptr&) override { _error = message; }
   Task<bool> RequestUserOptionsAsync(std::shared_ptr<ExportTargetContextInfo> info) override {
     return ui().RequestUserOptionsAsync(std::move(info));
   }
@@ -33,7 +32,7 @@ class WebVisualizerExportContext final : public IExportUIContext {
 
   const std::shared_ptr<IExportContext> _share;
   std::stop_source _stop;
-  bool _hasError = false;
+  QString _error;
   const Subscription _goingBack = ui().BackRequested.Subscribe([this] { BackRequested.Raise(); });
 };
 
