@@ -105,7 +105,8 @@ TEST_F(SharePointAuthentication, KeepsATokenUntilShortlyBeforeItEnds) {
   EXPECT_EQ(Sign(user, Online), "Bearer token-2");
   EXPECT_EQ(Sign(user, Online, /*force=*/true), "Bearer token-3");
   user->Invalidate();
-  EXPECT_EQ(Sign(user, Online), "Bearer token-4");
+  EXPECT_EQ(Sign(user, QUrl("https://contoso-my.sharepoint.com")), "Bearer token-4");
+  EXPECT_THAT(Accounts->Requests.back().toStdString(), testing::EndsWith(" contoso.onmicrosoft.com"));
   EXPECT_FALSE(Log.Contains("token-"));
 }
 

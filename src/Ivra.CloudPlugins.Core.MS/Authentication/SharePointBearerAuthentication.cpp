@@ -14,13 +14,17 @@ constexpr Logger logger{"SharePointAuthentication"};
 
 constexpr auto LeastSecondsLeft = 5 * 60;
 
-/// A server of SharePoint Online belongs to the tenant of the same name: "contoso.onmicrosoft.com".
+/// A server of SharePoint Online belongs to the tenant of the same name, "contoso.onmicrosoft.com", and so do those for
+/// personal sites and for administration.
 QString tenantOf(const QUrl& uri) {
   const auto settings = Resolve<ISettings>();
   const QString domain = settings->Get(Settings::Accounts::Microsoft::SharePointDomain);
   const QString host = uri.host();
   if (!IsHostOf(host, domain) || host.size() == domain.size()) return {};
-  return host.chopped(domain.size()) + settings->Get(Settings::Accounts::Microsoft::TenantDomain);
+  QString name = host.chopped(domain.size() + 1);
+  for (const QLatin1String suffix : {QLatin1String("-my"), QLatin1String("-admin")})
+    if (name.endsWith(suffix, Qt::CaseInsensitive)) name.chop(suffix.size());
+  return name + '.' + settings->Get(Settings::Accounts::Microsoft::TenantDomain);
 }
 
 }  // namespace

@@ -123,9 +123,13 @@ Task<> SettingsDrivesViewModel::loadPlacesAsync(std::shared_ptr<SiteViewModel> s
     library = std::ranges::find_if(drives, [&](const Drive& drive) { return isWithin(address, QUrl(drive.WebUrl)); });
 
   std::vector<std::shared_ptr<SitePlaceViewModel>> places;
-  if (library != drives.end())
-    for (const auto& channel : co_await _service->GetTeamsChannelFoldersAsync(*library))
-      places.push_back(MakeShared<SitePlaceViewModel>(channel));
+  try {
+    if (library != drives.end())
+      for (const auto& channel : co_await _service->GetTeamsChannelFoldersAsync(*library))
+        places.push_back(MakeShared<SitePlaceViewModel>(channel));
+  } catch (const CloudException&) {
+    ClassLogger().Warn("The site is shown without its channels", std::current_exception());
+  }
   ThrowIfStopped(run);
   std::ranges::sort(places, {}, &SitePlaceViewModel::Name);
   SetShowTeamsChannelFolders(!places.empty());
