@@ -1,5 +1,7 @@
 #include "Ivra.BasePlugin/Timer/TimerPlugin.h"
 
+#include <QRegularExpression>
+
 #include "Ivra.BasePlugin/Timer/DurationText.h"
 #include "Ivra.BasePlugin/Timer/TimerViewModel.h"
 #include "Ivra.Core/Images/PackagedImage.h"
@@ -9,6 +11,17 @@
 #include "Ivra.Framework/Core/Text/Glyphs.h"
 
 namespace Ivra::BasePlugin {
+namespace {
+
+/// "Break" for "01 Break". "90 seconds" is a duration.
+QString withoutOrder(QString name) {
+  static const QRegularExpression order(
+      R"(^[0-9]+[\s._-]+(?=\pL)(?!(h|heures?|hours?|m|min|minutes?|s|sec|secondes?|seconds?)\b))",
+      QRegularExpression::CaseInsensitiveOption);
+  return name.remove(order);
+}
+
+}  // namespace
 
 void TimerPlugin::Initialize(Sdk::ItemExtensionInfo& kind) {
   kind.ItemTypeName = "Timer";
@@ -67,10 +80,10 @@ Task<> TimerExtension::PrepareAsync(ItemProgressInfo) {
     text.clear();
   }
   const bool isNamedByIt = text.isEmpty();
-  if (isNamedByIt && item.Resource()) text = item.Resource()->StoreName;
+  if (isNamedByIt && item.Resource()) text = withoutOrder(item.Resource()->StoreName);
   if (const auto duration = ParseDuration(text)) {
     _duration = *duration;
-    if (isNamedByIt && metadata.GetValue(Core::DefaultMetadata::Name, "").isEmpty())
+    if (isNamedByIt && Type() != TimerType::Stopwatch && metadata.GetValue(Core::DefaultMetadata::Name, "").isEmpty())
       item.SetName(DurationText(_duration));
   }
   return CompletedTask();

@@ -112,6 +112,14 @@ TEST_F(Timers, ACountdownEndsAtZeroThoughNothingIsDrawn) {
   EXPECT_EQ(Time(item), "00:05:00,00");
 }
 
+TEST_F(Timers, ANumberThatOrdersThemIsNoDuration) {
+  Board.Project.Write("02 Race 3.stopwatch/_meta.json", "{}");
+  UI::BoardItem& item = Show("01 Break.countdown");
+  EXPECT_EQ(item.Instance().Item()->Name(), "Break");
+  EXPECT_EQ(Time(item), "00:01:00,00");
+  EXPECT_EQ(Show("02 Race 3.stopwatch").Instance().Item()->Name(), "Race 3");
+}
+
 TEST_F(Timers, AnEditedCountdownStartsWithWhatItShows) {
   UI::BoardItem& item = Show("Break 58s.countdown");
   Board.Hands.Tap("Start");

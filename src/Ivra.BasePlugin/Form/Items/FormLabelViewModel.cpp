@@ -28,7 +28,8 @@ std::optional<QString> ValueOf(const Placeholder& place, const MetadataContainer
     if (!answers.GetValue(place.Key, false)) return "";
     return place.HasFormat ? std::optional(place.Format) : std::nullopt;
   }
-  const QString answer = answers.GetValue(place.Key, "");
+  const bool hasSeveral = !answers.GetValue<QStringList>(place.Key).isEmpty();
+  const QString answer = answers.GetValue(hasSeveral ? place.Key + ".valueString" : place.Key, "");
   if (answer.isEmpty() || place.Format.isEmpty()) return answer;
   return Format(QString(place.Format).replace('$', "{0}"), answer);
 }
