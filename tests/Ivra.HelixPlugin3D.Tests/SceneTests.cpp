@@ -102,6 +102,14 @@ SceneMesh Board(float size = 1, float z = 0) {
   return board;
 }
 
+TEST(Normals, AreThereForTheFinestMesh) {
+  MeshGeometry3D mesh;
+  mesh.Positions = {{0, 0, 0}, {1e-5f, 0, 0}, {0, 1e-5f, 0}};
+  mesh.TriangleIndices = {0, 1, 2};
+  ComputeNormals(mesh);
+  EXPECT_EQ(mesh.Normals.front(), QVector3D(0, 0, 1));
+}
+
 SceneContent ContentOf(std::vector<SceneMesh> meshes) {
   SceneContent content{.Meshes = std::move(meshes), .Model = Standing, .Bounds = {{}, 2}};
   content.Lights = {.Up = {2, 4, 4}, .Down = {-2, -4, -4}, .Direction = {-2, -4, -4}, .Range = 100};

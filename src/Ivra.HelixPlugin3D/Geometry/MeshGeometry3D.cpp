@@ -14,6 +14,12 @@ QVector3D directionOf(QVector3D vector) {
   return length < 1e-6f ? vector : vector / length;
 }
 
+/// `normalized` takes the sides of a finely meshed model for null.
+QVector3D unitOf(QVector3D vector) {
+  const float length = vector.length();
+  return std::isnormal(length) ? vector / length : QVector3D();
+}
+
 QVector3D anyAcross(QVector3D normal) {
   const QVector3D axis = std::abs(normal.x()) < 0.9f ? QVector3D(1, 0, 0) : QVector3D(0, 1, 0);
   return QVector3D::crossProduct(axis, normal).normalized();
@@ -31,9 +37,9 @@ void ComputeNormals(MeshGeometry3D& mesh) {
   mesh.Normals.assign(mesh.Positions.size(), {});
   forEachTriangle(mesh, [&](quint32 a, quint32 b, quint32 c) {
     const QVector3D toB = mesh.Positions[b] - mesh.Positions[a], toC = mesh.Positions[c] - mesh.Positions[a];
-    const double cosine = QVector3D::dotProduct(toB.normalized(), toC.normalized());
+    const double cosine = QVector3D::dotProduct(unitOf(toB), unitOf(toC));
     const auto angle = static_cast<float>(std::acos(std::clamp(cosine, -1.0, 1.0)));
-    const QVector3D normal = QVector3D::crossProduct(toB, toC).normalized() * angle;
+    const QVector3D normal = unitOf(QVector3D::crossProduct(toB, toC)) * angle;
     for (const quint32 corner : {a, b, c}) mesh.Normals[corner] += normal;
   });
   for (QVector3D& normal : mesh.Normals) normal = directionOf(normal);
