@@ -7,7 +7,7 @@
 #include "Ivra.Framework/Services/Res.h"
 #include "Ivra.Framework/Storage/Disk/Disk.h"
 #include "Ivra.Framework/Storage/Disk/OpenFile.h"
-#include "Ivra.Framework/Storage/IIvraFile.h"
+#include "Ivra.Framework/Storage/IIvraCloudItem.h"
 #include "Ivra.Framework/Storage/IvraStoreService.h"
 
 namespace Ivra::SlideshowPlugin {
@@ -54,7 +54,7 @@ void storeJpeg(const FilePath& path, const QByteArray& jpeg) {
 }  // namespace
 
 DocumentCache::DocumentCache(std::shared_ptr<IIvraFile> document, FilePath folder, std::optional<int> dpi)
-    : _name(document->Name()),
+    : _document(document),
       _folder(std::move(folder)),
       _dpi(dpi),
       _import(Resolve<Sdk::ISlideshowFileImporter>()->Open(document, _folder)) {}
@@ -79,8 +79,10 @@ Task<std::vector<Slides::Slide>> DocumentCache::GetSlidesAsync() {
 
 Task<SlideshowData> DocumentCache::readAsync() {
   const FilePath file = _folder / dataFileName;
-  SlideshowData data = co_await RunInBackground([file, name = _name] { return loadData(file, name); });
+  SlideshowData data = co_await RunInBackground([file, name = _document->Name()] { return loadData(file, name); });
   if (!data.Slides.empty()) co_return data;
+  if (const auto inCloud = std::dynamic_pointer_cast<IIvraCloudFile>(_document))
+    co_await inCloud->EnsureLocallyCompleteAsync();  // A slow line is no slow document.
   data = co_await WithTimeout(_import->ReadAsync(), longestReading, Res::Get("Slideshow.TooSlow"));
   Safe::Check([file, data] { storeData(file, data); }, dataFileName).RunInBackgroundAndForget();
   co_return data;

@@ -20,7 +20,7 @@ class DocumentCache : public std::enable_shared_from_this<DocumentCache> {
   Task<std::shared_ptr<ImageInfo>> renderImageAsync(int index, Sdk::Urgency urgency);
   void releaseImportIfDone();
 
-  QString _name;
+  const std::shared_ptr<IIvraFile> _document;
   FilePath _folder;
   std::optional<int> _dpi;
   std::shared_ptr<Sdk::IImportSlideshowContext> _import;
