@@ -122,21 +122,20 @@ TEST_F(WebItem, ALocalPageReadsItsFilesAndTheProjectButNothingElse) {
 TEST_F(WebItem, APageOfItsOwnGetsTapsAndADragMovesItsItem) {
   Board.Project.Write("page.html", Touches);
   UI::BoardItem& item = Show("page.html");
-  const QPointF centre = item.mapToScene({250, 200});
-  TapUntil(centre, [&] { return Told(item).contains("click"); });
-
-  const QPointF before = item.mapToScene({});
-  Board.Hands.Drag(centre, centre + QPointF(120, 0));
-  Board.Rest();
-  EXPECT_GT(item.mapToScene({}).x(), before.x() + 60);
-
-  const auto presses = Told(item).count("pointerdown");
   Board.Hands.PenTo(item.mapToScene({100, 100}));
   Board.Hands.PenTo(item.mapToScene({200, 150}));
   Board.Hands.LiftPen();
   Settle();
   EXPECT_FALSE(item.Instance().Annotation()->IsEmpty());
-  EXPECT_EQ(Told(item).count("pointerdown"), presses);
+
+  const QPointF centre = item.mapToScene({250, 200});
+  TapUntil(centre, [&] { return Told(item).contains("click"); });
+  EXPECT_FALSE(Told(item).contains("pointermove")) << "a pen writes";
+
+  const QPointF before = item.mapToScene({});
+  Board.Hands.Drag(centre, centre + QPointF(120, 0));
+  Board.Rest();
+  EXPECT_GT(item.mapToScene({}).x(), before.x() + 60);
 }
 
 TEST_F(WebItem, ASiteGetsNothingUntilTheUserTurnsToIt) {
