@@ -6,6 +6,8 @@
 #include "Ivra.Framework/Core/Logger.h"
 #include "Ivra.Framework/Services/Res.h"
 #include "Ivra.Framework/Storage/IvraStoreService.h"
+#include "Ivra.Sdk/Universes/IUniverseSource.h"
+#include "Ivra.UI.Editor.Model/Files/FileChanges.h"
 #include "Ivra.UI.Editor.Model/Files/RecycleBin.h"
 #include "Ivra.UI.Editor.Model/Items/EditorItemStoreSource.h"
 #include "Ivra.UI.Editor.Model/Items/ItemEditor.h"
@@ -141,6 +143,23 @@ Task<> UniverseEditor::ReadAgainAsync(Container changed) {
     co_await showAsync(changed, item);
   else
     co_await readAllAsync();
+}
+
+Task<QString> UniverseEditor::RenameAsync(QString name) {
+  const auto self = SharedFrom(this);
+  const FilePath before = _rootPath, after = before.Parent().Child(name);
+  co_await RunInBackground([before, after] {
+    FileChanges changes(before.Parent());
+    changes.Rename(before, after);
+    changes.Commit();
+  });
+  _rootPath = after;
+  _root->_resourceName = name;
+  const auto renamed = co_await _universe->Source()->GetUniverseAsync(name);
+  if (!renamed) throw FileNotFoundException(Res::Format("Editor.Gone", name));
+  _universe = renamed;
+  co_await readAllAsync();
+  co_return before.Name();
 }
 
 Task<> UniverseEditor::readAllAsync() {

@@ -34,6 +34,9 @@ class UniverseEditor final : public Framework::ObservableObject, public ICoreUni
   void SetDraggedItem(const std::shared_ptr<ICoreItemContainerEditor>& editor);
   std::shared_ptr<ICoreItemEditor> GetItemEditor(const Core::Item& item) const override;
 
+  /// Raised before an action asks for its turn: whoever holds text that was typed and not yet written writes it first.
+  Event<> Changing;
+
   /// Waits for what is under way, and then makes all deletions final.
   Task<> CleanupAsync();
 
@@ -45,6 +48,9 @@ class UniverseEditor final : public Framework::ObservableObject, public ICoreUni
   const Resource::List& AttachedResources(const ItemContainerEditorBase& editor) const;
   /// Says where the editor's file or folder is now. Without a parent the editor leaves the universe.
   void Place(const std::shared_ptr<ItemEditor>& editor, const Container& parent, const QString& name);
+  /// Gives the universe's folder that name, and tells its old one. What was done before can be undone once it is
+  /// called so again.
+  Task<QString> RenameAsync(QString name);
   /// Gives the editor, and all below it, what any reader would now find.
   Task<> ReadAgainAsync(Container changed);
 

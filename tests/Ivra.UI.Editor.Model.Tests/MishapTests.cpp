@@ -139,7 +139,7 @@ TEST(RandomEditing, CanBeUndoneToTheLastByte) {
           case 1:
             return editor->CreateAddNewFolderAction("Photo");
           case 2:
-            return editor->CreateRenameAction(random.bounded(2) ? "Photo" : "Sales");
+            return item ? item->CreateRenameAction(random.bounded(2) ? "Photo" : "Sales") : nullptr;
           case 3:
             return item ? item->CreateMoveUpAction() : nullptr;
           case 4:

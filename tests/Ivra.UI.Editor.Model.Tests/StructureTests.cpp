@@ -218,6 +218,39 @@ TEST_F(Structure, HandlesWhatIsHiddenPackedOrTakenOverByItsKind) {
   EXPECT_EQ(folder->ChildEditors()[1], first);
 }
 
+TEST_F(Structure, TheUniverseItselfCanBeRenamedBetweenOtherChanges) {
+  WriteAll({"1 - A.jpg", "2 - B.jpg"});
+  Drive.MakeFolder("Taken");
+  Open();
+  const auto root = Editor->RootItem();
+  Do(Delete({"1 - A.jpg"}));
+  EXPECT_THROW(Do(root->CreateRenameAction("Taken")), AlreadyExistsException);
+  Do(root->CreateRenameAction("Fair"));
+  EXPECT_EQ(root->Name(), "Fair");
+  EXPECT_EQ(Editor->Info()->FriendlyName(), "Fair");
+  Do(At("2 - B.jpg")->CreateRenameAction("C"));
+  EXPECT_TRUE(Drive.Has("Fair/2 - C.jpg"));
+
+  while (Editor->History()->CanUndo()) Undo();
+  EXPECT_EQ(Names(), QStringList({"1 - A.jpg", "2 - B.jpg"}));
+  EXPECT_EQ(Shown(), Fresh());
+}
+
+TEST_F(Structure, ARenamedUniverseStaysInItsCategory) {
+  Open();
+  const auto root = Editor->RootItem();
+  const struct {
+    const char *Folder, *Name, *Renamed;
+  } cases[] = {{"Sales, Fair", "Fair", "Sales, Spring"}, {"2 - Fair", "Fair", "2 - Spring"}};
+  for (const auto& c : cases) {
+    WaitFor(Editor->RenameAsync(c.Folder));
+    EXPECT_EQ(root->Name().trimmed(), c.Name);
+    Do(root->CreateRenameAction("Spring"));
+    EXPECT_TRUE(Drive.Has(c.Renamed)) << c.Renamed;
+  }
+  WaitFor(Editor->RenameAsync("Show"));
+}
+
 TEST_F(Structure, RefusesInPlainWordsAndForgetsAtTheEnd) {
   WriteAll({"1 - A.jpg", "2 - F/B.jpg"});
   Drive.Write("outside/kept.jpg", "kept");
@@ -227,7 +260,6 @@ TEST_F(Structure, RefusesInPlainWordsAndForgetsAtTheEnd) {
   const QStringList before = Files();
   const auto root = Editor->RootItem();
   EXPECT_THROW(Do(root->CreateAddFilesAction({Drive.File("desk/gone.jpg")})), FileNotFoundException);
-  EXPECT_THROW(Do(root->CreateRenameAction("Other")), InvalidOperationException);
   EXPECT_THROW(Do(At("1 - A.jpg")->CreateRenameAction(QString(300, 'x'))), IOException);
   EXPECT_THROW(Do(At("2 - F")->CreateAddFilesAction({Drive.Folder("Show/2 - F")})), InvalidOperationException);
   EXPECT_EQ(Files(), before);

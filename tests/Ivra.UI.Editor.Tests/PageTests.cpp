@@ -84,6 +84,18 @@ TEST_F(EditorPage, TextThatWasTypedGoesToItsOwnItemBeforeAnythingElseHappens) {
   WaitUntil([&] { return Universe.At("")->ChildEditors().front()->Name() == "Elm"; });
   EXPECT_EQ(Setting("1 - Elm.jpg", "desiredWidth"), "70%");
 
+  Hands->Tap(Res::Get("Editor.RawMetadata"));
+  Hands->Tap("metadataText");
+  Hands->Key(Qt::Key_End, Qt::ControlModifier);
+  Hands->Type("\nfirst = 1");
+  Hands->Tap(Res::Get("Editor.Properties"));
+  WaitUntil([&] { return Setting("1 - Elm.jpg", "first") == "1"; });
+
+  Hands->Tap("desiredSize");
+  Hands->Type("60");
+  Universe.Do(Universe.At("1 - Elm.jpg")->CreateSetMetadataAction("second", "2"));  // As a switch or a thumbnail does.
+  EXPECT_EQ(Setting("1 - Elm.jpg", "desiredWidth"), "60%");
+
   type("90");
   Page->OnNavigatedFrom();
   WaitUntil([&] { return Setting("1 - Elm.jpg", "desiredWidth") == "90%"; });
@@ -145,6 +157,23 @@ TEST_F(EditorPage, ARowCanBeDroppedWhereItsItemMayMove) {
     tree.CancelDrag();
   }
   EXPECT_FALSE(tree.Lift(0));
+}
+
+TEST_F(EditorPage, TheMouseDragsARowAtOnceAndAFingerDoesNotWhereverTheCursorRests) {
+  Open({"1 - Ash.jpg", "2 - Wood/Oak.jpg"});
+  Show();
+  const auto row = [&](int index) { return Hands->Find("tree")->mapToScene({100, (index + 0.5) * 48}); };
+  Hands->MouseMove(row(1));
+  Hands->Press(0, row(1));
+  Hands->Move(0, row(2));  // In one step: a finger that rests would lift the row after all.
+  EXPECT_EQ(Page->Tree()->TargetRow(), -1);
+  Hands->Lift(0);
+
+  Hands->MousePress(row(1));
+  for (const double share : {0.3, 0.6, 1.0}) Hands->MouseMove(row(1) + (row(2) - row(1)) * share);
+  Hands->MouseRelease();
+  WaitUntil([&] { return Universe.Editor->History()->CanUndo(); });
+  WaitUntil([&] { return Universe.At("")->ChildEditors().size() == 1; });
 }
 
 TEST_F(EditorPage, FilesFromElsewhereAreAddedWithoutTheFoldersAmongThem) {

@@ -89,7 +89,11 @@ WebSettings HtmlExtensionBase::Web() const {
   return settings;
 }
 
-void HtmlExtensionBase::loadMetadata() {
+QSizeF HtmlExtensionBase::DefaultViewport() const {
+  return Core::IsBackground(GetItem()) ? QSizeF(1920, 1080) : WebSettings::DefaultViewport;
+}
+
+void HtmlExtensionBase::ReadMetadata() {
   Item& item = GetItem();
   const MetadataContainer& metadata = item.Metadata();
   WebSettings settings;
@@ -107,7 +111,7 @@ void HtmlExtensionBase::loadMetadata() {
   if (const QUrl referer(metadata.GetValue<QString>("web.referer")); referer.isValid() && !referer.isRelative())
     settings.Referer = referer;
 
-  const QSizeF standard = Core::IsBackground(item) ? QSizeF(1920, 1080) : WebSettings::DefaultViewport;
+  const QSizeF standard = DefaultViewport();
   settings.Viewport = {boundedLength(metadata.GetValue("web.viewport.width", standard.width()), standard.width()),
                        boundedLength(metadata.GetValue("web.viewport.height", standard.height()), standard.height())};
   item.InitialAspectRatio = settings.Viewport.width() / settings.Viewport.height();
@@ -129,7 +133,7 @@ void HtmlExtensionBase::loadMetadata() {
 
 Task<> HtmlExtensionBase::PrepareAsync(ItemProgressInfo) {
   const auto item = shared_from_this();
-  loadMetadata();
+  ReadMetadata();
   if (item->Resource()) {
     co_await PrepareFromResourceAsync();
   } else {

@@ -13,6 +13,10 @@ class HtmlExtensionBase : public Sdk::IItemExtension, public Sdk::IPluginItemExt
   Task<std::shared_ptr<Core::ImageInfo>> GetPreviewAsync() override;
 
   WebSettings Web() const override;
+  /// Follows the item's metadata, which an editor may have changed.
+  void ReadMetadata();
+  /// That of an item whose metadata names none.
+  QSizeF DefaultViewport() const;
 
   /// The start page: a site's, or "webview:///" and `LocalPath`. Empty where there is none.
   const QUrl& UriSource() const { return _uriSource; }
@@ -41,7 +45,6 @@ class HtmlExtensionBase : public Sdk::IItemExtension, public Sdk::IPluginItemExt
   WebSettings Settings;
 
  private:
-  void loadMetadata();
   std::shared_ptr<IIvraFolder> sourceFolder() const;
 
   std::shared_ptr<IIvraFile> _localFile;

@@ -1,13 +1,16 @@
 #include "Ivra.BasePlugin/Web/HtmlPluginBase.h"
 
 #include "Ivra.BasePlugin/Web/CookieService.h"
+#include "Ivra.BasePlugin/Web/EditorWebPropertiesViewModel.h"
 #include "Ivra.BasePlugin/Web/HtmlExtensionBase.h"
 #include "Ivra.BasePlugin/Web/Internal/StandalonePage.h"
 #include "Ivra.BasePlugin/Web/WebViewModel.h"
 #include "Ivra.Core/Images/PackagedImage.h"
 #include "Ivra.Core/Items/Item.h"
 #include "Ivra.Framework/Core/Ioc.h"
+#include "Ivra.Framework/Core/Text/Glyphs.h"
 #include "Ivra.Framework/Core/Web/WebAddress.h"
+#include "Ivra.Framework/Services/Res.h"
 #include "Ivra.Sdk/Export/IPdfExporter.h"
 #include "Ivra.Sdk/Settings/ISettings.h"
 
@@ -69,9 +72,16 @@ void WebPlugin::InitializeCore(Sdk::ItemExtensionInfo& kind) {
   kind.RegisterStoreMetadata("script", ResourceStoreType::File, {"script.js"});
   kind.IgnoreChildResources = true;
   kind.SetExtension<WebExtension, WebViewModel>(View);
+  kind.EditorPropertiesView = Sdk::ViewInfo::Of<EditorWebPropertiesViewModel>(EditorWebPropertiesViewModel::View);
   kind.AddIdentifier(ResourceStoreType::File, {"html", "htm"});
   kind.AddIdentifier(ResourceStoreType::Directory, {"html", "web"});
   kind.AddIdentifier(ResourceStoreType::File, {"kvurl"});
+}
+
+std::vector<Sdk::EditorAddItemCommand> WebPlugin::BuildAddItemEntries() const {
+  return {{.Label = Res::Get("Editor.WebLink"),
+           .GlyphOrPath = Glyphs::Add,
+           .TemplateAddress = "qrc:/Ivra/BasePlugin/Web/Web Link.kvurl"}};
 }
 
 void HtmlAppPlugin::InitializeCore(Sdk::ItemExtensionInfo& kind) {

@@ -1,6 +1,7 @@
 #pragma once
 #include "Ivra.BasePlugin/Web/IWebViewCoreContext.h"
 #include "Ivra.Core/Metadata/MetadataContainer.h"
+#include "Ivra.Sdk/Editor/IEditorItemPlugin.h"
 #include "Ivra.Sdk/Export/IExportableItemPlugin.h"
 #include "Ivra.Sdk/Items/ItemExtensionInfo.h"
 
@@ -28,9 +29,11 @@ class HtmlPluginBase : public Sdk::IItemExtensionPlugin, public Sdk::IExportable
   std::shared_ptr<const Core::MetadataContainer> _settings;
 };
 
-class WebPlugin final : public HtmlPluginBase {
+class WebPlugin final : public HtmlPluginBase, public Sdk::IEditorItemPlugin {
  public:
   static constexpr auto Id = "Ivra.BasePlugin.Web.WebPlugin";
+
+  std::vector<Sdk::EditorAddItemCommand> BuildAddItemEntries() const override;
 
  private:
   void InitializeCore(Sdk::ItemExtensionInfo& kind) override;

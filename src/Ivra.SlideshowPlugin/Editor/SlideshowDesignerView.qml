@@ -11,6 +11,7 @@ Item {
     Rectangle { anchors.fill: parent; visible: !page.hasPicture; radius: Style.radiusItem; color: Style.paperWash }
     ImageEx { id: page; objectName: "page"; anchors.fill: parent; radius: Style.radiusItem; source: root.viewModel.currentSlideImage; isCached: false }
     PoisView { anchors.fill: parent; slide: root.viewModel.currentSlide; frameTheme: root.viewModel.theme }
+    Progress { objectName: "waiting"; anchors.centerIn: parent; visible: !page.hasPicture && root.viewModel.failure === ""; overPaper: true }
     Notice {
         objectName: "failure"
         anchors.centerIn: parent
@@ -22,7 +23,8 @@ Item {
     }
     Repeater {
         model: root.viewModel.commands ? 1 : 0
-        SlideshowCommandsControl { width: root.width; height: root.height; commands: root.viewModel.commands }
+        // Twice as large as on the board: the surface is drawn smaller than that.
+        SlideshowCommandsControl { width: root.width / 2; height: root.height / 2; scale: 2; transformOrigin: Item.TopLeft; commands: root.viewModel.commands }
     }
     Item {
         id: place

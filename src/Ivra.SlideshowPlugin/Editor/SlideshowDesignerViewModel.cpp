@@ -10,30 +10,39 @@ using namespace Slides;
 void SlideshowDesignerViewModel::Initialize(const std::shared_ptr<ICoreItemEditor>& editor,
                                             const std::weak_ptr<IItemEditorDesignerCustomViewHost>&) {
   _editor = editor;
-  _extension = editor->Item()->Extension<SlideshowExtensionBase>();
-  SetTheme(editor->Item()->Theme());
-  Safe::Forget("Initialize", loadAsync());
+  const auto load = [this] { Safe::Forget("Initialize", loadAsync(_loading.Restart())); };
+  load();
+  _changes = editor->MetadataTextChanged.Subscribe(load);  // The item is a new one after each change.
 }
 
-Task<> SlideshowDesignerViewModel::loadAsync() {
+Task<> SlideshowDesignerViewModel::loadAsync(std::stop_token run) {
   const auto self = SharedFrom(this);
   const std::shared_ptr<Item> item = _editor.lock()->Item();
-  co_await item->EnsurePreparedAsync();
-  if (item->State() == ItemState::Error || !_extension || _extension->Slides().empty()) {
-    SetFailure(item->ErrorDescription().isEmpty() ? Res::Get("Slideshow.Empty") : item->ErrorDescription());
-    co_return;
-  }
-  for (Slide slide : _extension->Slides()) {
-    slide.PolygonalPois.clear();
-    _slides.push_back(MakeShared<SlideViewModel>(std::move(slide), WeakFrom(this)));
-  }
-  if (_slides.size() > 1 && !_extension->ControlsHide()) {
-    _bar = MakeShared<SlideshowCommands>(PreviousCommand(), NextCommand());
-    _bar->SetTheme(Theme());
-    SetCommands(_bar.get());
-  }
-  SetCurrentSlide(_slides.front().get());
-  co_await showAsync(_showing.Restart());
+  co_await item->EnsurePreparedAsync({.CancellationToken = run});
+  if (run.stop_requested()) co_return;
+  const auto extension = item->Extension<SlideshowExtensionBase>();
+  const bool hasSlides = item->State() != ItemState::Error && extension && !extension->Slides().empty();
+  std::vector<std::shared_ptr<SlideViewModel>> slides;
+  if (hasSlides)
+    for (Slide slide : extension->Slides()) {
+      slide.PolygonalPois.clear();
+      slides.push_back(MakeShared<SlideViewModel>(std::move(slide), WeakFrom(this)));
+    }
+  _extension = extension;
+  SetTheme(item->Theme());
+  SetIndex(std::clamp(Index(), 0, std::max(0, static_cast<int>(slides.size()) - 1)));
+  SetCurrentSlide(hasSlides ? slides[Index()].get() : nullptr);
+  for (auto& old : std::exchange(_slides, slides)) ReleaseLater(old);
+  offerControls(hasSlides && slides.size() > 1 && !extension->ControlsHide());
+  if (hasSlides) co_return co_await showAsync(_showing.Restart());
+  SetCurrentSlideImage({});
+  SetFailure(item->ErrorDescription().isEmpty() ? Res::Get("Slideshow.Empty") : item->ErrorDescription());
+}
+
+void SlideshowDesignerViewModel::offerControls(bool hasAny) {
+  if (!_bar) _bar = MakeShared<SlideshowCommands>(PreviousCommand(), NextCommand());
+  _bar->SetTheme(Theme());
+  SetCommands(hasAny ? _bar.get() : nullptr);
 }
 
 Task<> SlideshowDesignerViewModel::showAsync(std::stop_token run) {
@@ -94,8 +103,10 @@ void SlideshowDesignerViewModel::follow(const PoiBase& poi) {
     case JumpPreviousSlide:
       return goTo(Index() - 1);
     case JumpNextSlide:
+      ClassLogger().UIAction("Poi.JumpNextSlide", {});
       return goTo(Index() + 1);
     case JumpLastSlide:
+      ClassLogger().UIAction("Poi.JumpLastSlide", {});
       return goTo(static_cast<int>(_slides.size()) - 1);
     case JumpSpecificSlide:
     case ZoomSpecificSlide:

@@ -42,7 +42,8 @@ class SlideshowDesignerViewModel : public Ivra::Framework::UI::ViewModelBase,
   void menuRequested(QPointF place, QVariantList entries);
 
  private:
-  Task<> loadAsync();
+  Task<> loadAsync(std::stop_token run);
+  void offerControls(bool hasAny);
   Task<> showAsync(std::stop_token run);
   void goTo(int index);
   bool canGoTo(int index) const;
@@ -50,11 +51,13 @@ class SlideshowDesignerViewModel : public Ivra::Framework::UI::ViewModelBase,
   void selectLinked(const QString& link);
 
   std::weak_ptr<ICoreItemEditor> _editor;
-  std::shared_ptr<SlideshowExtensionBase> _extension;  // Keeps the item too.
+  std::shared_ptr<SlideshowExtensionBase> _extension;  // Keeps the item, whose slides are shown.
   std::vector<std::shared_ptr<Slides::SlideViewModel>> _slides;
   std::shared_ptr<Slides::SlideshowCommands> _bar;
   Slides::PoiBase _currentPoi;
+  LatestRun _loading;
   LatestRun _showing;
+  Subscription _changes;
 };
 
 }  // namespace Ivra::SlideshowPlugin

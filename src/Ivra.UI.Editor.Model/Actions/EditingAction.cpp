@@ -43,6 +43,7 @@ Task<> EditingAction::DoAsync(ItemProgressInfo progress) {
   const auto universe = _universe.lock();
   if (!universe || std::exchange(_wasDone, true))
     throw InvalidOperationException("The action cannot be done any more.");
+  universe->Changing.Raise();
   const auto hold = co_await universe->EnterAsync();
   logger.Info("[Do action] " + _logMessage);
 

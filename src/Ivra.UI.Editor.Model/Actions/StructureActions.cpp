@@ -8,6 +8,7 @@
 #include "Ivra.UI.Editor.Model/Actions/EditingAction.h"
 #include "Ivra.UI.Editor.Model/Actions/Internal/FolderFiles.h"
 #include "Ivra.UI.Editor.Model/Actions/Internal/Sources.h"
+#include "Ivra.UI.Editor.Model/Actions/UniverseRenaming.h"
 #include "Ivra.UI.Editor.Model/Files/StoreNames.h"
 #include "Ivra.UI.Editor.Model/UniverseEditor.h"
 
@@ -221,6 +222,8 @@ class RefreshAction final : public IDoAction {
 
 Action ItemContainerEditorBase::CreateRenameAction(QString name) {
   const Container self = SharedFrom(this);
+  if (const auto universe = OwningUniverse(); universe && universe->RootItem() == self)
+    return std::make_shared<UniverseRenaming>(universe, name);
   return EditingAction::On(self, "Rename '" + UniverseRelativePath() + "' to '" + name + "'",
                            [=](const ItemProgressInfo&) { return renameAsync(self, name); });
 }

@@ -57,7 +57,7 @@ class ItemContainerEditorBase : public Framework::ObservableObject, public virtu
   // What it edits.
 
   const std::shared_ptr<Core::Item>& EditedItem() const { return _item; }
-  QString Name() const final { return _item->Name(); }
+  QString Name() const override { return _item->Name(); }
   QString Subname() const { return _item->Subname(); }
   QString Path() const final { return _item->Id(); }
   /// Of the file or folder that stands in its parent's folder: for a packed item its zip, for a link the link.

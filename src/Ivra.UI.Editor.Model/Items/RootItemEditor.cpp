@@ -7,10 +7,16 @@
 #include "Ivra.Framework/Core/Ioc.h"
 #include "Ivra.Framework/Services/IUIService.h"
 #include "Ivra.UI.Editor.Model/Items/ItemEditor.h"
+#include "Ivra.UI.Editor.Model/UniverseEditor.h"
 
 namespace Ivra::UI::Editor {
 
 namespace BackgroundHelper = Core::UI::BackgroundHelper;
+
+QString RootItemEditor::Name() const {
+  const auto universe = OwningUniverse();
+  return universe ? universe->Info()->FriendlyName() : ItemContainerEditorBase::Name();
+}
 
 BackgroundType RootItemEditor::BackgroundType() const {
   return BackgroundItem() ? BackgroundType::Item : BackgroundType::MetadataImage;

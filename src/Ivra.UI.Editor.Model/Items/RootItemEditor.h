@@ -18,6 +18,8 @@ class RootItemEditor final : public ItemContainerEditorBase {
   RootItemEditor(std::weak_ptr<UniverseEditor> universe, QString resourceName)
       : ItemContainerEditorBase(std::move(universe), std::move(resourceName)) {}
 
+  /// As the start page calls the universe.
+  QString Name() const override;
   QString TypeIcon() const override { return Glyphs::UniverseRoot; }
   std::shared_ptr<ItemEditor> DesignerHost() const override { return nullptr; }
 

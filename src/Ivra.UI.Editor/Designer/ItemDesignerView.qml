@@ -6,6 +6,7 @@ import Ivra.UI.Editor
 Item {
     id: root
     required property ItemDesignerViewModel viewModel
+    property real seenScale: 1 // on the screen: the surface is smaller than the board for which it stands
     readonly property bool hasOwnView: own.address !== "" && own.failure === ""
 
     Rectangle { anchors.fill: parent; visible: !root.hasOwnView && !picture.hasPicture; radius: root.viewModel.cornerRadius; color: Style.paperWash }
@@ -22,7 +23,8 @@ Item {
     }
     Column {
         anchors.centerIn: parent
-        width: Math.min(360, parent.width - 2 * Style.gapM)
+        width: 240
+        scale: Math.min(1 / root.seenScale, (parent.width - Style.gapL) / width, (parent.height - Style.gapL) / Math.max(1, height))
         visible: !root.hasOwnView && !picture.hasPicture
         spacing: Style.gapM
 

@@ -44,6 +44,7 @@ Item {
                         height: root.selected.size.height
                         scale: Math.min(1, (site.width - Style.gapL) / width, (site.height - Style.gapL) / height)
                         viewModel: root.selected
+                        seenScale: box.targetScale
                         Shadow { visible: root.selected.cornerRadius > 0 }
                     }
                 }

@@ -103,7 +103,7 @@ Item {
             Accessible.ignored: true
             onPressedChanged: () => {
                 isNew = pressed
-                if (pressed) isHolding = hovered // by the mouse, which drags at once
+                if (pressed) isHolding = mouse.active // which drags at once
                 else Qt.callLater(() => finish()) // after the click
             }
             onLongPress: isHolding = isLifted = true
@@ -135,6 +135,11 @@ Item {
             Keys.onUpPressed: root.viewModel.Select(root.viewModel.selectedRow - 1)
             Keys.onDownPressed: root.viewModel.Select(root.viewModel.selectedRow + 1)
 
+            PointHandler {
+                id: mouse
+                acceptedDevices: PointerDevice.Mouse | PointerDevice.TouchPad
+                acceptedButtons: Qt.LeftButton
+            }
             TapHandler {
                 acceptedDevices: PointerDevice.Mouse | PointerDevice.TouchPad
                 acceptedButtons: Qt.RightButton
@@ -144,10 +149,28 @@ Item {
     }
     Connections {
         target: root.viewModel
-        function onSelectedRowChanged() {
-            const row = root.viewModel.selectedRow
-            if (row >= 0) Qt.callLater(() => list.positionViewAtIndex(row, ListView.Contain)) // the rows may just have changed
+        function onRowSelected(row) {
+            reveal.row = row
+            reveal.start()
         }
+    }
+    Connections {
+        target: root.viewModel.rows
+        function onModelAboutToBeReset() { restore.seen = list.contentY }
+        function onModelReset() { restore.start() }
+    }
+    // Both wait until the list knows its new rows. After a reset, as of a long folder, it would start at its top.
+    Timer {
+        id: restore
+        property real seen
+        interval: 0
+        onTriggered: list.contentY = Math.max(0, Math.min(seen, list.contentHeight - list.height))
+    }
+    Timer {
+        id: reveal
+        property int row
+        interval: 0
+        onTriggered: list.positionViewAtIndex(row, ListView.Contain)
     }
 
     // What is lifted follows the finger.
@@ -173,6 +196,7 @@ Item {
             const lowest = list.originY + Math.max(0, list.contentHeight - list.height)
             list.contentY = Math.max(list.originY, Math.min(lowest, list.contentY + direction * 8))
             if (hand.isDragging) root.viewModel.DragOver(root.rowSeenAt(hand.place.y))
+            else root.viewModel.DragFilesOver(root.rowSeenAt(files.drag.y))
         }
     }
     DropArea {
@@ -182,6 +206,7 @@ Item {
         onPositionChanged: drag => root.viewModel.DragFilesOver(root.rowSeenAt(drag.y))
         onExited: root.viewModel.DragFilesOver(-1)
         onDropped: drop => {
+            if (root.viewModel.targetRow < 0) return
             drop.accept(Qt.CopyAction)
             root.viewModel.DropFiles(drop.urls)
         }

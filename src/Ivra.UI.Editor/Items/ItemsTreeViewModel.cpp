@@ -86,7 +86,9 @@ void ItemsTreeViewModel::onSelected() {
   }
   if (_isOutdated) update();
   SetSelectedRow(rowOf(selected));
-  if (SelectedRow() >= 0) _rows[SelectedRow()]->SetIsSelected(true);
+  if (SelectedRow() < 0) return;
+  _rows[SelectedRow()]->SetIsSelected(true);
+  Q_EMIT rowSelected(SelectedRow());
 }
 
 void ItemsTreeViewModel::Select(int row) {

@@ -45,6 +45,10 @@ class ItemsTreeViewModel final : public Ivra::Framework::UI::ViewModelBase {
 
   const SyncedViewModelList<std::pair<ItemsSelection::Element, int>, ItemTreeViewModel>& Rows() const { return _rows; }
 
+ Q_SIGNALS:
+  /// Another item was selected: its row should be seen.
+  void rowSelected(int row);
+
  private:
   using Element = ItemsSelection::Element;
   using Row = std::pair<Element, int>;

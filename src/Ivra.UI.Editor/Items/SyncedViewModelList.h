@@ -16,15 +16,15 @@ class SyncedViewModelList final : public Framework::UI::ReadOnlyViewModelList<Vi
 
   const std::vector<Model>& Models() const { return _models; }
 
-  /// A model that was there before keeps its view-model.
+  /// A model that was there before keeps its view-model, unless very many change at once: then all are made anew, when
+  /// they are asked for.
   void Show(const std::vector<Model>& models) {
-    if (_models.empty()) {
-      _models = models;
-      return this->replaceAll(static_cast<int>(_models.size()), [this](int index) { return _make(_models[index]); });
-    }
+    if (_models.empty()) return showAnew(models);
     const int first = static_cast<int>(std::ranges::mismatch(_models, models).in1 - _models.begin());
     int oldEnd = static_cast<int>(_models.size()), newEnd = static_cast<int>(models.size());
     while (oldEnd > first && newEnd > first && _models[oldEnd - 1] == models[newEnd - 1]) --oldEnd, --newEnd;
+
+    if (std::max(oldEnd, newEnd) - first > MostChanges) return showAnew(models);
 
     const std::set<Model> staying(models.begin() + first, models.begin() + newEnd);
     for (int i = oldEnd - 1; i >= first; --i)
@@ -41,6 +41,13 @@ class SyncedViewModelList final : public Framework::UI::ReadOnlyViewModelList<Vi
   void Move(int, int) override {}
 
  private:
+  static constexpr int MostChanges = 200;
+
+  void showAnew(const std::vector<Model>& models) {
+    _models = models;
+    this->replaceAll(static_cast<int>(_models.size()), [this](int index) { return _make(_models[index]); });
+  }
+
   // Each makes the view-models that it touches before it changes the places by which these are made.
 
   void remove(int index) {

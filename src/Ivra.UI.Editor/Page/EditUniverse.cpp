@@ -1,6 +1,8 @@
 #include "Ivra.UI.Editor/Page/EditUniverse.h"
 
 #include "Ivra.Framework/Core/Ioc.h"
+#include "Ivra.Framework/Core/Logger.h"
+#include "Ivra.Framework/Services/Analytics/UIAction.h"
 #include "Ivra.Framework/Services/IUIService.h"
 #include "Ivra.Framework/Services/Res.h"
 #include "Ivra.UI.Editor.Model/EditorService.h"
@@ -17,6 +19,9 @@ Task<> EditUniverseAsync(std::shared_ptr<IUniverseInfo> universe) {
 
 Task<> CreateUniverseAsync(std::shared_ptr<IUniverseSource> source) {
   const auto create = [source](QString name) -> Task<> {
+    Logger("NewUniverse")
+        .UIAction("Editor.NewUniverse.Ok", {.Properties = {{"Name", name, "New universe"},
+                                                           {"Source", source->UId(), NameOf(source->Origin())}}});
     co_await Resolve<IEditorService>()->EditNewUniverseAsync(source, name);
     Resolve<IUIService>()->NavigateTo<MainViewModel>();
   };

@@ -9,12 +9,21 @@ Rectangle {
     required property MainViewModel viewModel
     readonly property ItemCommands commands: viewModel.commands
 
+    // Only from a field of this page: a dialog keeps the keyboard, and so does the tree.
+    function commit() {
+        const field = root.Window.activeFocusItem
+        if (!(field as TextInput) && !(field as TextEdit)) return
+        let item = field
+        while (item && item !== root) item = item.parent
+        if (item) root.forceActiveFocus()
+    }
+
     color: Style.stage
 
     // Fields write their text when the keyboard leaves them, and a finger on a row or a button doesn't take it away.
     Connections {
         target: root.commands
-        function onCommitRequested() { root.forceActiveFocus() }
+        function onCommitRequested() { root.commit() }
     }
 
     RoundButton {
@@ -86,6 +95,12 @@ Rectangle {
                 Pane {
                     id: sidePane
                     property bool showsText: false
+
+                    function show(text: bool) {
+                        root.commit() // a hidden field would keep the keyboard, and what was typed
+                        showsText = text
+                    }
+
                     width: Math.max(336, Math.min(440, panes.width * 0.26))
                     height: parent.height
                     overPaper: root.viewModel.isLight
@@ -93,8 +108,8 @@ Rectangle {
                     Row {
                         id: tabs
                         x: Style.gapS
-                        Tab { overPaper: sidePane.overPaper; text: Res.Get("Editor.Properties"); selected: !sidePane.showsText; onClicked: sidePane.showsText = false }
-                        Tab { overPaper: sidePane.overPaper; text: Res.Get("Editor.RawMetadata"); selected: sidePane.showsText; onClicked: sidePane.showsText = true }
+                        Tab { overPaper: sidePane.overPaper; text: Res.Get("Editor.Properties"); selected: !sidePane.showsText; onClicked: sidePane.show(false) }
+                        Tab { overPaper: sidePane.overPaper; text: Res.Get("Editor.RawMetadata"); selected: sidePane.showsText; onClicked: sidePane.show(true) }
                     }
                     ItemPropertiesView {
                         anchors { fill: parent; topMargin: tabs.height }

@@ -1,5 +1,8 @@
 #include "Ivra.UI.Editor/Page/MainViewModel.h"
 
+#include <QGuiApplication>
+#include <QWindow>
+
 #include "Ivra.Framework/Core/Async/Safe.h"
 #include "Ivra.Framework/Core/Ioc.h"
 #include "Ivra.Framework/Services/ITaskService.h"
@@ -21,6 +24,7 @@ std::shared_ptr<UniverseEditor> CurrentUniverse() {
 MainViewModel::MainViewModel() : _universe(CurrentUniverse()), _commands(MakeShared<ItemCommands>(_universe)) {
   SetIsLight(Resolve<IUIService>()->SystemTheme() != Framework::ApplicationTheme::Dark);
   SetName(_universe->Info()->FriendlyName());
+  _changing = _universe->Changing.Subscribe([this] { Q_EMIT _commands->commitRequested(); });
   _selecting = _universe->SelectedItems()->PropertyChanged.Subscribe([this](std::string_view name) {
     if (name == "Single") Q_EMIT _commands->commitRequested();
   });
@@ -41,10 +45,33 @@ Task<> MainViewModel::loadAsync() {
   _designer->Start();
   _properties = MakeShared<ItemPropertiesViewModel>(_universe);
   _metadataText = MakeShared<ItemMetadataTextViewModel>(_universe);
+  _renaming =
+      _universe->RootItem()->PropertyChanged.Subscribe([this](auto) { SetName(_universe->Info()->FriendlyName()); });
   SetIsLoaded(true);
 }
 
 void MainViewModel::OnNavigatedFrom() { Q_EMIT _commands->commitRequested(); }
+
+bool MainViewModel::OnCloseRequested() {
+  if (!_isClosed && !std::exchange(_isClosing, true)) Safe::Forget(closeAsync());
+  return _isClosed;
+}
+
+Task<> MainViewModel::closeAsync() {
+  const auto self = SharedFrom(this);
+  Q_EMIT _commands->commitRequested();
+  {
+    const auto hold = co_await _universe->History()->EnterAsync();  // Once all that was asked for is written.
+  }
+  for (int turn = 0; turn < 3; ++turn) co_await Yield();  // A failure tells the user why first.
+  if (Resolve<IUIService>()->HasOpenPopups()) {
+    _isClosing = false;
+    co_return;
+  }
+  co_await FailureOf(Resolve<IEditorService>()->CloseUniverseAsync());
+  _isClosed = true;
+  for (QWindow* window : QGuiApplication::topLevelWindows()) window->close();
+}
 
 void MainViewModel::OnBackRequested() {
   ClassLogger().UIAction("Editor.GoBack", {});

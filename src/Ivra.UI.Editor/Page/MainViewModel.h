@@ -41,13 +41,21 @@ class MainViewModel : public Ivra::Framework::UI::PageViewModelBase {
   void OnNavigatedTo() override;
   void OnNavigatedFrom() override;
   Q_INVOKABLE void OnBackRequested() override;
+  /// The window waits for what is being written.
+  bool OnCloseRequested() override;
 
  private:
   Task<> loadAsync();
 
+  Task<> closeAsync();
+
+  bool _isClosing = false;
+  bool _isClosed = false;
   std::shared_ptr<UniverseEditor> _universe;
   std::shared_ptr<ItemCommands> _commands;
+  Subscription _changing;
   Subscription _selecting;  // Before the panes': text that was typed still belongs to the item selected before.
+  Subscription _renaming;
   std::shared_ptr<ItemsTreeViewModel> _tree;
   std::shared_ptr<ItemSelectionViewModel> _selection;
   std::shared_ptr<UniverseDesignerViewModel> _designer;

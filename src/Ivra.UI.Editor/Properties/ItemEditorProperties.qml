@@ -22,7 +22,7 @@ Column {
         Column {
             id: texts
             anchors { left: glyph.right; leftMargin: Style.gapM; right: parent.right }
-            Label { width: parent.width; text: root.viewModel.name; font: Style.heading; color: root.foreground }
+            Label { objectName: "itemName"; width: parent.width; text: root.viewModel.name; font: Style.heading; color: root.foreground }
             Label { width: parent.width; text: root.viewModel.extensionTypeName; font: Style.caption; color: root.soft }
         }
     }

@@ -1,5 +1,6 @@
 #include "Ivra.UI.Editor/Properties/ItemEditorPropertiesViewModel.h"
 
+#include "Ivra.Framework/Services/Res.h"
 #include "Ivra.Sdk/Editor/IItemEditorCustomView.h"
 #include "Ivra.UI.Editor/Items/ExtensionViewHelper.h"
 #include "Ivra.UI.Editor/Items/Icon.h"
@@ -13,8 +14,8 @@ ItemEditorPropertiesViewModel::ItemEditorPropertiesViewModel(const std::shared_p
     if (!item) return;
     SetName(item->Name());
     SetTypeIcon(ValidIcon(item->TypeIcon()));
-    SetExtensionTypeName(item->ExtensionTypeName());
-    SetIsEditable(item->IsEditable());
+    SetExtensionTypeName(Res::Get("Editor.Kind." + item->ExtensionTypeName(), item->ExtensionTypeName()));
+    SetIsEditable(item->IsEditable() && !item->IsLink());
   };
   read();
   _changes = model->PropertyChanged.Subscribe([read](auto) { read(); });

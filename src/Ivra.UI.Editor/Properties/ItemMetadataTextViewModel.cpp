@@ -22,7 +22,7 @@ void ItemMetadataTextViewModel::onSelected() {
 
 void ItemMetadataTextViewModel::read() {
   SetMetadataText(_model ? _model->RawMetadataText().replace("\r\n", "\n") : QString());
-  SetIsEditable(_model && _model->IsEditable());
+  SetIsEditable(_model && _model->IsEditable() && !_model->IsLink());
 }
 
 void ItemMetadataTextViewModel::Write(const QString& text) {

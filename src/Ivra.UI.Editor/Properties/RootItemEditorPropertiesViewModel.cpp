@@ -12,7 +12,7 @@ namespace Ivra::UI::Editor {
 BackgroundImageViewModel::BackgroundImageViewModel(std::shared_ptr<RootItemEditor> root, BackgroundImage image)
     : _root(std::move(root)), _image(std::move(image)) {
   SetFile(PictureSource(_image.File));
-  SetLabel(_image.Info->Label);
+  SetLabel(_image.Info->Ratio == 0 ? Res::Get("Editor.Background.Default") : _image.Info->Label);
 }
 
 RelayCommand* BackgroundImageViewModel::DeleteCommand() {
