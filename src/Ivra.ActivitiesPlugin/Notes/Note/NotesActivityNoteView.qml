@@ -17,7 +17,8 @@ ItemView {
         anchors { fill: parent; margins: root.height * 0.17; leftMargin: root.width * 0.09; rightMargin: root.width * 0.09 }
         writing: root.viewModel.writing
         font: Style.heading
-        innerMinWidth: 60 // a short note is read from afar
+        readonly property int longestWord: Math.max(0, ...text.split(/\s+/).map(word => word.length))
+        innerMinWidth: Math.max(60, Math.min(190, 16 * longestWord)) // a short note is read from afar, and no word is cut
         innerMaxWidth: Math.max(innerMinWidth, 26 * Math.sqrt(text.length)) // a block of about the note's shape
         innerMaxHeight: 4 * innerMaxWidth
     }
