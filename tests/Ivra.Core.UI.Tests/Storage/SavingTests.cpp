@@ -58,7 +58,7 @@ TEST_F(Saving, KeepsWhateverWasImportedOrCapturedWheneverAndIntoWhatever) {
         EXPECT_EQ(EntriesOf(file).size(), file->IsExternal() ? 2 + expected.size() : 2);
 
         Open(file);
-        EXPECT_EQ(board(), expected);
+        EXPECT_EQ(board(), expected) << log.Troubles().join('\n').toStdString();
       }
     }
   }

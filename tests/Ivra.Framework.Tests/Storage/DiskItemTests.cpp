@@ -6,6 +6,7 @@
 #include "Ivra.Framework/Storage/Disk/ChangeHook.h"
 #include "Ivra.Framework/Storage/Disk/Disk.h"
 #include "Ivra.Framework/Storage/Disk/OpenFile.h"
+#include "Ivra.Framework/Storage/Disk/Unfinished.h"
 #include "Ivra.Framework/Storage/Items/IvraCacheFolder.h"
 #include "Ivra.Framework/Storage/Items/IvraVirtualFolder.h"
 #include "Ivra.Framework/Storage/StorageItemExtensions.h"
@@ -311,6 +312,17 @@ TEST(Disk, ARefusalNamesTheUsersFileAndNotTheHalfWrittenOne) {
                               failureOf([&] { Disk::WriteNew(missing, [](Disk::OpenFile&) {}); }),
                               failureOf([&] { Disk::Copy(disk.Write("a.mp4", "x"), missing, Disk::IfTaken::Fail); })})
     EXPECT_TRUE(said.contains("film.mp4") && !said.contains("~kova")) << said.toStdString();
+}
+
+TEST(Disk, NoSweepTakesACopyBeforeItHasItsName) {
+  const TempFolder disk;
+  const FilePath original = disk.Write("a.txt", "here");
+  Disk::SetChangeHook([&](Disk::Change change, const FilePath&) {
+    if (change == Disk::Change::Rename) Disk::SweepUnfinished(disk.Path());
+  });
+  const auto unhook = qScopeGuard([] { Disk::SetChangeHook({}); });
+  Disk::Copy(original, disk.Path() / "b.txt", Disk::IfTaken::Fail);
+  EXPECT_EQ(Disk::ReadAll(disk.Path() / "b.txt"), "here");
 }
 
 TEST(Disk, IsNotFooledByLinks) {

@@ -188,7 +188,7 @@ class Copier {
     Scratch scratch(to);
     if (!Exists(to.Parent())) Fail("write", to, ENOENT);
     if (item.IsFolder) scratch.BeginFolder();
-    copyOne(item, scratch.Path(), flush);
+    const auto locked = copyOne(item, scratch.Path(), flush);  // Until it has its name, or a sweep could take it.
     if (item.IsFolder)
       for (const Entry& entry : _content)
         copyOne(entry, scratch.Path().Child(*entry.Path.RelativeTo(item.Path)), flush);
@@ -196,22 +196,24 @@ class Copier {
     put(scratch.Path(), to, replace);
   }
 
-  void copyOne(const Entry& item, const FilePath& to, bool flush) {
+  /// Gives the copy of a file while it is open.
+  std::unique_ptr<OpenFile> copyOne(const Entry& item, const FilePath& to, bool flush) {
     ThrowIfStopped(_token);
-    if (item.IsFolder) return CreateFolder(to);
+    if (item.IsFolder) return CreateFolder(to), nullptr;
     if (_progress.BeforeFile) _progress.BeforeFile(item);
     const OpenFile source(item.Path, OpenFile::Mode::Read);
-    OpenFile target(to, OpenFile::Mode::CreateNew);
+    auto target = std::make_unique<OpenFile>(to, OpenFile::Mode::CreateNew);
     for (qint64 offset = 0, size = source.Size(); offset < size;) {
-      const qint64 copied = target.CopyRange(source, offset, std::min(copyStep, size - offset));
+      const qint64 copied = target->CopyRange(source, offset, std::min(copyStep, size - offset));
       if (copied == 0) break;
       offset += copied;
       _copied += copied;
       if (_progress.OnBytes) _progress.OnBytes(_copied, std::max(_copied, _total));
       ThrowIfStopped(_token);
     }
-    target.SetModified(item.ModifiedMs);
-    if (flush) target.Flush();
+    target->SetModified(item.ModifiedMs);
+    if (flush) target->Flush();
+    return target;
   }
 
   Entry _source;
