@@ -146,8 +146,13 @@ TEST_F(SampleScenes, TheLodgeIsWalkedThroughAndComesBackAsItWas) {
     };
     for (int i = 0; i < 40 && !isNear(); ++i) {
       App->Drag(Middle() + QPointF(100, -40), Middle() + QPointF(0, -40));
-      Settle();
+      WaitUntil([&, seen = QImage()]() mutable {  // It glides on for a moment, and the hotspots with it.
+        WaitFor(Delay(150ms));
+        const QImage now = Picture();
+        return std::exchange(seen, now) == now;
+      });
     }
+    WaitUntil([&] { return App->Find(hotspot)->isEnabled(); });  // Not while its scene fades in.
   };
   rest(Item());
   Tap(Res::Get("3D.Panorama.Start"));
