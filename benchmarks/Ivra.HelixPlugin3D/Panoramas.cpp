@@ -25,8 +25,8 @@ const QByteArray& sphere(QSize size) {
   static std::map<int, QByteArray> made;
   QByteArray& picture = made[size.width()];
   if (picture.isEmpty())
-    picture = Testing::MakeClip(
-        "jpg", Format("-f lavfi -i mandelbrot=s={0}x{1} -frames:v 1 -q:v 4", size.width(), size.height()));
+    picture = Testing::MakeClip("jpg", Format("-f lavfi -i mandelbrot=s=2048x1024 -frames:v 1 -vf scale={0}:{1} -q:v 4",
+                                              size.width(), size.height()));
   return picture;
 }
 
