@@ -1,5 +1,6 @@
 #include "Ivra.ActivitiesPlugin/Common/ActivityViewModelBase.h"
 
+#include "Ivra.ActivitiesPlugin/Common/Readable.h"
 #include "Ivra.Core/Actions/ActionDetails.h"
 #include "Ivra.Core/Actions/MenuAction.h"
 #include "Ivra.Core/Items/Item.h"
@@ -48,11 +49,7 @@ void ActivityViewModelBase::attachTo(std::shared_ptr<Sdk::ActivityBase> activity
   _activity = std::move(activity);
   if (!_activity->Users().IsEmpty()) return;  // Those who have left since must not come back.
   const Json users = Instance().Data().GetValue<Json>(ActivityDataKeys::Users);
-  std::vector<Sdk::SerializedUser> known;
-  if (const JsonArray* records = users.AsArray())
-    for (const Json& record : *records)
-      if (auto user = TryFromJson<Sdk::SerializedUser>(record)) known.push_back(*std::move(user));
-  _activity->LoadUsers(known);
+  _activity->LoadUsers(ReadableOf<Sdk::SerializedUser>::Read(users).value());
 }
 
 void ActivityViewModelBase::Follow() {

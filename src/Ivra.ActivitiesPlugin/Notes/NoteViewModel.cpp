@@ -1,5 +1,6 @@
 #include "Ivra.ActivitiesPlugin/Notes/NoteViewModel.h"
 
+#include "Ivra.ActivitiesPlugin/Common/ShownName.h"
 #include "Ivra.ActivitiesPlugin/Notes/Note/NotesActivityNotePlugin.h"
 #include "Ivra.ActivitiesPlugin/Notes/NotesLayout.h"
 #include "Ivra.ActivitiesPlugin/Notes/Sheet/NotesActivitySheetPlugin.h"
@@ -13,7 +14,6 @@
 namespace Ivra::ActivitiesPlugin {
 namespace {
 
-constexpr qsizetype LongestName = 60;
 /// Of a note on a sheet, where more would take seconds to lay out. The wall and its spreadsheet keep it whole.
 constexpr qsizetype LongestNote = 2000;
 
@@ -22,7 +22,7 @@ constexpr qsizetype LongestNote = 2000;
 NoteViewModel::NoteViewModel(NotesActivity::User user, std::shared_ptr<NotesActivity> activity,
                              std::weak_ptr<IWorkspaceItemInstance> wall)
     : _user(std::move(user)), _activity(std::move(activity)), _wall(std::move(wall)) {
-  SetUserName(Framework::Truncate(_user->Name(), LongestName));
+  SetUserName(ShownNameOf(*_user));
   SetShortName(_user->ShortName());
   SetColor(_user->Theme().BaseColor);
   Count();

@@ -1,21 +1,16 @@
 #include "Ivra.ActivitiesPlugin/Presenter/PresenterPicker.h"
 
+#include "Ivra.ActivitiesPlugin/Common/ShownName.h"
 #include "Ivra.Framework/Core/Async/Safe.h"
 #include "Ivra.Framework/Core/Ioc.h"
-#include "Ivra.Framework/Core/Text/StringExtensions.h"
 #include "Ivra.Framework/Services/ITaskService.h"
 #include "Ivra.Framework/Services/Res.h"
 #include "Ivra.Sdk/Activities/IActivitiesService.h"
 
 namespace Ivra::ActivitiesPlugin {
-namespace {
-
-constexpr qsizetype LongestName = 60;
-
-}  // namespace
 
 CandidateViewModel::CandidateViewModel(std::shared_ptr<Sdk::IUser> user) : User(std::move(user)) {
-  SetName(Framework::Truncate(User->Name(), LongestName));
+  SetName(ShownNameOf(*User));
   SetShortName(User->ShortName());
   SetColor(User->Theme().BaseColor);
 }
@@ -45,7 +40,7 @@ void PresenterPicker::follow() {
   const auto instance = _instance.lock();
   const auto presenter = instance ? _activity->PresenterOf(*instance) : nullptr;
   SetShortName(presenter ? presenter->User()->ShortName() : QString());
-  SetPresenterName(presenter ? Framework::Truncate(presenter->User()->Name(), LongestName) : QString());
+  SetPresenterName(presenter ? ShownNameOf(*presenter->User()) : QString());
   SetIsPresented(presenter != nullptr);
 }
 

@@ -1,12 +1,10 @@
 #include "Ivra.ActivitiesPlugin/UploadFiles/UserUploadFileViewModel.h"
 
+#include "Ivra.ActivitiesPlugin/Common/ShownName.h"
 #include "Ivra.Core/Items/Item.h"
-#include "Ivra.Framework/Core/Text/StringExtensions.h"
 
 namespace Ivra::ActivitiesPlugin {
 namespace {
-
-constexpr qsizetype LongestName = 60;
 
 bool isOnItsWay(const UploadFileViewModel& file) {
   using enum Core::ItemState;
@@ -17,7 +15,7 @@ bool isOnItsWay(const UploadFileViewModel& file) {
 }  // namespace
 
 UserUploadFileViewModel::UserUploadFileViewModel(std::shared_ptr<Sdk::IUser> user) : _user(std::move(user)) {
-  SetUserName(Framework::Truncate(_user->Name(), LongestName));
+  SetUserName(ShownNameOf(*_user));
   SetUserTheme(_user->Theme());
 }
 

@@ -1,15 +1,14 @@
 #include "Ivra.ActivitiesPlugin/Votes/VoteChoiceViewModel.h"
 
+#include "Ivra.ActivitiesPlugin/Common/ShownName.h"
 #include "Ivra.Common/UI/ItemViewModelBase.h"
 #include "Ivra.Framework/Core/Ioc.h"
-#include "Ivra.Framework/Core/Text/StringExtensions.h"
 
 namespace Ivra::ActivitiesPlugin {
 namespace {
 
 /// A crowd votes more often than a number can be read.
 constexpr Milliseconds CountingDelay = 30ms;
-constexpr qsizetype LongestName = 60;
 
 }  // namespace
 
@@ -53,7 +52,7 @@ void VoteChoiceViewModel::followActivity() {
 QStringList VoteChoiceViewModel::Voters() const {
   QStringList names;
   for (const QString& voter : _choice->Voters())
-    if (const auto user = _activity->AddOrRetrieveUser(voter)) names << Framework::Truncate(user->Name(), LongestName);
+    if (const auto user = _activity->AddOrRetrieveUser(voter)) names << ShownNameOf(*user);
   return names;
 }
 

@@ -24,10 +24,6 @@ constexpr auto UrlParametersKey = "web.urlParameters";
 
 bool isSite(const QUrl& address) { return IsWebAddress(address) && !Common::LocalSites::IsLocal(address); }
 
-bool isSameSite(const QUrl& a, const QUrl& b) {
-  return a.scheme() == b.scheme() && a.host() == b.host() && a.port() == b.port();
-}
-
 /// From any item to what lies at that path from the top of its source.
 QString pathFrom(const Item& item, const QString& path) {
   return QString("../").repeated(item.Id().count(u'/') + 1) + path;
@@ -216,7 +212,7 @@ void WebViewModel::OnNewWindowRequested(const QUrl& address) {
     return WebViewModelBase::OnNewWindowRequested(address);
   const auto granted = Instance().Metadata().GetData("web.newWindow");
   const auto metadata = granted ? granted->Copy() : Instance().Metadata().Copy();
-  const bool isForeign = !isSameSite(address, engineAddressOf(_extension->UriSource()));
+  const bool isForeign = !HaveSameOrigin(address, engineAddressOf(_extension->UriSource()));
   for (const char* right : {"web.injectKova", "web.nossl", "web.allowAllPermissionRequests"})
     if (isForeign) metadata->SetValue(right, granted && granted->GetValue(right, false));
   metadata->SetValue("web.referer", ShownAddress().toString(QUrl::FullyEncoded | QUrl::RemoveQuery));

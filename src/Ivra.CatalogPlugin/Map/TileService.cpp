@@ -8,6 +8,7 @@
 #include "Ivra.Framework/Core/Async/TaskExtensions.h"
 #include "Ivra.Framework/Core/Ioc.h"
 #include "Ivra.Framework/Core/Web/HttpRetry.h"
+#include "Ivra.Framework/Core/Web/WebAddress.h"
 #include "Ivra.Platform/Storage/ApplicationData.h"
 #include "Ivra.Sdk/Settings/Settings.h"
 
@@ -57,9 +58,7 @@ QUrl TileService::addressOf(TileId tile) {
 bool TileService::IsAvailable() const {
   const QString pattern = get(MapSettings::Tiles);
   if (pattern.isEmpty()) return false;
-  const QUrl address = addressOf({});
-  const bool isWeb = address.isValid() && !address.host().isEmpty() &&
-                     (address.scheme() == QLatin1String("http") || address.scheme() == QLatin1String("https"));
+  const bool isWeb = IsWebAddress(addressOf({}));
   if (!isWeb && std::exchange(_refusedAddress, pattern) != pattern)
     logger.Warn("The setting kova.map.tiles holds no web address, and there are no maps.");
   return isWeb;
@@ -96,7 +95,7 @@ Task<TileService::Tile> TileService::GetTileAsync(TileId tile, bool onlyCached, 
       _decoded.insert(tile, new QImage(pixels), pixels.sizeInBytes());
       co_return Tile{pixels};
     }
-    if (answer.Status == 403 || answer.Status == 404 || answer.Status == 410) {
+    if (answer.IsFinal()) {
       if (answer.Status == 403) logger.Warn(address.host() + " refuses map tiles.");
       co_return Tile{.IsRefused = true};
     }

@@ -224,7 +224,7 @@ Task<> Project::prepareAllItemsAsync(ItemProgressInfo progress, bool inBackgroun
 
 std::vector<std::shared_ptr<Resource>> Project::BackgroundResources() const {
   std::vector<std::shared_ptr<Resource>> resources;
-  const auto files = UniverseMetadata().GetFileResources();
+  const auto& files = UniverseMetadata().GetFileResources();
   for (const BackgroundImageMetadataInfo& kind : DefaultMetadata::Backgrounds)
     for (const FileResource& file : files)
       if (file.MetadataName == kind.Name) resources.push_back(file.Resource);

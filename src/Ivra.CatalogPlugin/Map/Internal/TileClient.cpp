@@ -13,9 +13,6 @@ constexpr qint64 diskSpace = 200 << 20;
 constexpr qint64 largestTile = 2 << 20;
 constexpr int patienceMs = 20000;
 
-/// That the server has no such tile, or doesn't give it to us: then an old one doesn't count either.
-bool isFinal(int status) { return status == 403 || status == 404 || status == 410; }
-
 }  // namespace
 
 /// Who waits at home for an answer.
@@ -75,7 +72,7 @@ class TileClient::Worker final : public QObject {
         answer.Status = reply->attribute(QNetworkRequest::HttpStatusCodeAttribute).toInt();
         answer.RetryAfter = reply->rawHeader("Retry-After");
         const bool isAborted = reply->error() == QNetworkReply::OperationCanceledError;
-        if (!isGood && !isAborted && !isFinal(answer.Status)) return send(id, address, /*onlyCached=*/true, answer);
+        if (!isGood && !isAborted && !answer.IsFinal()) return send(id, address, /*onlyCached=*/true, answer);
       }
       finish(id, answer);
     });

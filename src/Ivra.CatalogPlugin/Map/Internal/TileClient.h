@@ -13,6 +13,8 @@ struct TileAnswer {
   /// Of HTTP; 0 where no server answered.
   int Status = 0;
   QByteArray RetryAfter;
+  /// Whether the server has no such tile, or doesn't give it to us: then an old one doesn't count either.
+  bool IsFinal() const { return Status == 403 || Status == 404 || Status == 410; }
   /// From the server, or else from the disk. Empty without either.
   QByteArray Bytes;
 };

@@ -28,10 +28,10 @@ void ProjectBackgroundViewModel::Initialize() {
 }
 
 void ProjectBackgroundViewModel::choosePicture() {
-  const auto find = [&](const Core::MetadataInfo& info) -> std::shared_ptr<Resource> {
-    for (const Core::FileResource& file : _project->UniverseMetadata().GetFileResources())
-      if (file.MetadataName == info.Name) return file.Resource;
-    return nullptr;
+  const Resource::List pictures = _project->BackgroundResources();
+  const auto find = [&](const Core::MetadataInfo& info) {
+    const auto found = std::ranges::find(pictures, &info, &Resource::MetadataInfo);
+    return found == pictures.end() ? nullptr : *found;
   };
   const double ratio = Core::UI::BackgroundHelper::ScreenAspectRatio(*Resolve<IUIService>());
   const auto chosen = Core::UI::BackgroundHelper::GetBackgroundImage(find, ratio);
