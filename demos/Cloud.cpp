@@ -63,7 +63,7 @@ int main(int argc, char** argv) {
       "    %s\n\n"
       "Connect to the cloud in the program's first steps: your browser opens, and Ada is signed in.\n"
       "She is in a meeting with Bo, to whom \"Outlook\" in the share dialog drafts a mail.\n"
-      "The customer search of samples/Meeting finds Grace Hopper in the CRM \"Contoso Sales\".\n\n"
+      "The customer search in the Showroom's folder \"Meet\" finds Grace Hopper in the CRM \"Contoso Sales\".\n\n"
       "Other requests need the header \"Authorization: Bearer t\". For example:\n\n"
       "    curl -H 'Authorization: Bearer t' '%s/drives/d1/root?$expand=children'\n\n"
       "A program with a fixed address reaches it as the service itself through this proxy, if it takes any "

@@ -40,6 +40,5 @@ int main(int argc, char** argv) {
   std::fflush(stdout);
   return demo.Run({{"kova", JsonObject{{"map", JsonObject{{"tiles", tiles.toString() + "{z}/{x}/{y}.png"},
                                                           {"attribution", "© The surveyors of Saltmere"},
-                                                          {"maxZoom", 15}}},
-                                       {"sources", JsonObject{{"local", JsonArray{samples.absolutePath()}}}}}}});
+                                                          {"maxZoom", 15}}}}}});
 }

@@ -6,17 +6,34 @@
 #include <csignal>
 
 #include "Ivra.Framework/Core/Json/JsonText.h"
-#include "Support/TempFolder.h"
+#include "Ivra.Framework/Storage/Disk/Disk.h"
 
 namespace Ivra::Testing {
+namespace {
+
+namespace Disk = Framework::Disk;
+
+/// The samples are the universes in the profile's documents.
+void copySamples(const FilePath& documents) {
+  const FilePath samples = FilePath(QCoreApplication::applicationDirPath()).Parent().Parent() / "samples";
+  const FilePath universes = documents / "Kovalis";
+  Disk::CreateFolder(universes);
+  for (const Disk::Entry& entry : Disk::List(samples))
+    if (entry.IsFolder && !entry.Path.Name().startsWith('_'))
+      Disk::Copy(entry.Path, universes / entry.Path.Name(), Disk::IfTaken::Fail);
+}
+
+}  // namespace
 
 int Demo::Run(const JsonObject& settings, const QStringList& programArguments) {
-  const TempFolder profile;
+  const QTemporaryDir place;
+  const FilePath profile(place.path()), documents = profile / "Documents", cache = profile / "data/Kova/LocalCache";
   JsonObject all{{"kova", JsonObject{{"tutorial", JsonObject{{"disable", true}}}}}};
   all.Merge(settings);
-  profile.Write("data/Kova/LocalCache/settings.json", PrintJson(all));
-  profile.Write("config/user-dirs.dirs",
-                "XDG_DOCUMENTS_DIR=\"" + profile.MakeFolder("Documents").ToString().toUtf8() + "\"\n");
+  for (const FilePath& each : {cache, profile / "config"}) Disk::CreateFolder(each);
+  Disk::WriteSafely(cache / "settings.json", PrintJson(all));
+  Disk::WriteSafely(profile / "config/user-dirs.dirs", "XDG_DOCUMENTS_DIR=\"" + documents.ToString().toUtf8() + "\"\n");
+  copySamples(documents);
 
   QProcess program;
   QProcessEnvironment environment = QProcessEnvironment::systemEnvironment();

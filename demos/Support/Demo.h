@@ -10,7 +10,8 @@ class Demo final : public QCoreApplication {
  public:
   using QCoreApplication::QCoreApplication;
 
-  /// Starts the program on a new profile, which has these settings ("kova", "start"…) and is deleted afterwards. The
+  /// Starts the program on a new profile, which has these settings ("kova", "start"…) and a copy of the samples as its
+  /// universes, and is deleted afterwards. The
   /// event loop turns, and so the stand-in's servers answer, until the program ends. Gives its exit code.
   int Run(const JsonObject& settings, const QStringList& programArguments = {});
 };

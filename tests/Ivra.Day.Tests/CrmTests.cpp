@@ -54,7 +54,7 @@ class CrmMeeting : public Presenter {
 TEST_F(CrmMeeting, ALeadABudgetAndADocumentArriveOnceHoweverOftenTheMeetingIsSent) {
   const FilePath shows = SourceFolder().Path, universe = shows / "Meeting";
   std::filesystem::create_directories(shows.ToString().toStdString());
-  std::filesystem::copy((Samples() / "Meeting").ToString().toStdString(), universe.ToString().toStdString(),
+  std::filesystem::copy((Samples() / "Showroom/Meet").ToString().toStdString(), universe.ToString().toStdString(),
                         std::filesystem::copy_options::recursive);
   StartAnew();
   Tap("Meeting");
@@ -93,7 +93,7 @@ TEST_F(CrmMeeting, ALeadABudgetAndADocumentArriveOnceHoweverOftenTheMeetingIsSen
   EXPECT_EQ(Contoso.RecordsOf("opportunity")[0]["budgetamount"], "1250");
   ASSERT_EQ(Contoso.RecordsOf("annotation").size(), 1);
   EXPECT_EQ(QByteArray::fromBase64(Contoso.RecordsOf("annotation")[0]["documentbody"].toLatin1()),
-            Disk::ReadAll(Samples() / "Meeting/Packing list.pdf"));
+            Disk::ReadAll(Samples() / "Showroom/Meet/Packing list.pdf"));
 
   SaveAs("Hopper");
   StartAnew({(universe / "_projects/Hopper/Hopper.kova").ToString()});

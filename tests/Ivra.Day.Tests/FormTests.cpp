@@ -13,7 +13,7 @@ TEST_F(Journey, OnePersonTypesWhileAnotherChoosesAndNothingIsLost) {
   Start();
   CopyShowroom();
   App->Open();
-  const QString plan = "Plan your journey.form";
+  const QString plan = "Plan/Plan your journey.form";
   UI::BoardItem& travellers = App->ShowAt(plan + "/Travellers.form", {{480, 400}, {600, 500}});
   App->ShowAt(plan, {{1400, 480}, {600, 900}, 180});
   App->SavePicture("forms-both");

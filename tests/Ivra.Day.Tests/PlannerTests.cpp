@@ -16,7 +16,7 @@ namespace {
 
 using DocumentConversionPlugin::ReadPdf, DocumentConversionPlugin::DrawPdfPage;
 
-constexpr auto Planner = "Trip planner.htmlapp";
+constexpr auto Planner = "Plan/Trip planner.htmlapp";
 
 UI::BoardItem& show(PresentedProject& app, const QString& path, const UI::Placement& place) {
   UI::BoardItem& item = app.ShowAt(path, place);

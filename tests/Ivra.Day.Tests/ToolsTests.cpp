@@ -25,7 +25,7 @@ TEST_F(Tools, AnAdviserACustomerAndAnArchitectFindTheirFiguresAgain) {
   App->Open();
 
   // Two people move the loan's sliders at once.
-  App->ShowAt("Tools/Home loan.simupret", {{560, 320}, {1100, 600}});
+  App->ShowAt("Plan/Home loan.simupret", {{560, 320}, {1100, 600}});
   const QPointF amount = App->CentreOf("Amount"), years = App->CentreOf("Duration in years");
   App->Press(1, amount);
   App->Press(2, years);
@@ -36,7 +36,7 @@ TEST_F(Tools, AnAdviserACustomerAndAnArchitectFindTheirFiguresAgain) {
   EXPECT_GT(payment, 3'000);
 
   // The ruler is dropped on the plan, which is then zoomed.
-  UI::BoardItem& plan = App->ShowAt("Tools/Floor plan.png", {{1500, 760}, {700, 495}});
+  UI::BoardItem& plan = App->ShowAt("Plan/Floor plan.png", {{1500, 760}, {700, 495}});
   UI::BoardItem& ruler = App->ShowAt("Ruler.scaleruler", {{500, 800}, {420, 60}});
   App->Drag({500, 785}, {1500, 700});
   WaitUntil([&] { return ruler.Host() == &plan && !ruler.IsManipulatedOrAnimated(); });

@@ -39,7 +39,7 @@ struct Welcome : ShowroomProject {
         if (qGray(spread.pixel(x, y)) < 100) return true;
     return false;
   }
-  QString StoredPages() { return App->Project->Data().GetValue("welcome/our guests.guestbook", ""); }
+  QString StoredPages() { return App->Project->Data().GetValue("meet/our guests.guestbook", ""); }
   FilePath Export(const UI::BoardItem& item, const QString& name) {
     Pickers->Answer = {Out / name};
     WaitFor(Resolve<IExportService>()->ExportContentAsync(
@@ -57,7 +57,7 @@ TEST_F(Welcome, VisitorsSignTheBookTurnTheLighthouseAndTakeASheetHome) {
   CopyShowroom();
   App->Open();
 
-  const UI::BoardItem& book = App->ShowAt("Welcome/Our guests.guestbook", {{500, 300}, {780, 520}});
+  const UI::BoardItem& book = App->ShowAt("Meet/Our guests.guestbook", {{500, 300}, {780, 520}});
   for (const double y : {200.0, 330.0}) {
     for (int x = 0; x <= 200; x += 10) App->PenTo({600.0 + x, y + (x % 40 < 20 ? 0 : 24)});
     App->LiftPen();
@@ -68,7 +68,7 @@ TEST_F(Welcome, VisitorsSignTheBookTurnTheLighthouseAndTakeASheetHome) {
   Tap("Previous page");
   App->Find("1 of 2");
 
-  const UI::BoardItem& tower = App->ShowAt("Welcome/Lighthouse.sequence", {{1400, 300}, {700, 525}});
+  const UI::BoardItem& tower = App->ShowAt("Explore/Around the lighthouse.sequence", {{1400, 300}, {700, 525}});
   Tap("Walk around it");
   App->Project->RemoveFromWorkspace(App->Project->Workspace().Snapshot().back());
   const QPointF slider = App->CentreOf("turn");
@@ -77,7 +77,7 @@ TEST_F(Welcome, VisitorsSignTheBookTurnTheLighthouseAndTakeASheetHome) {
   const int view = Find<SequenceViewModel>().Index();
   EXPECT_GT(view, 2);
 
-  const UI::BoardItem& sheet = App->ShowAt("Welcome/Bergen by sea.productsheet", {{1000, 690}, {700, 400}});
+  const UI::BoardItem& sheet = App->ShowAt("Plan/Bergen by sea.productsheet", {{1000, 690}, {700, 400}});
   App->SavePicture("welcome");
   const qsizetype before = App->Project->Workspace().Count();
   Tap("Fjord");

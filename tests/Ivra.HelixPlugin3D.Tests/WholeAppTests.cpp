@@ -31,7 +31,8 @@ class SampleScenes : public testing::Test {
                    .Size = {1920, 1080}});
   }
   void Copy(const QString& sample) {
-    const FilePath samples = FilePath(QCoreApplication::applicationDirPath()).Parent().Parent() / "samples/Showroom";
+    const FilePath samples =
+        FilePath(QCoreApplication::applicationDirPath()).Parent().Parent() / "samples/Showroom/Explore";
     std::filesystem::copy((samples / sample).ToString().toStdString(),
                           (App->Project.Folder() / sample).ToString().toStdString(),
                           std::filesystem::copy_options::recursive);
@@ -132,7 +133,7 @@ TEST_F(SampleScenes, TheLighthouseIsLookedAtWithFingersAndComesBackAsItWas) {
 TEST_F(SampleScenes, TheLodgeIsWalkedThroughAndComesBackAsItWas) {
   Start();
   Copy("Lodge.panorama");
-  Copy("Alps.jpg");
+  Copy("Glacier.jpg");
   App->Open();
   Tap("Lodge");
   const auto rest = [&](UI::BoardItem& item) { WaitUntil([&] { return !item.IsManipulatedOrAnimated(); }); };
@@ -161,12 +162,12 @@ TEST_F(SampleScenes, TheLodgeIsWalkedThroughAndComesBackAsItWas) {
   Tap("The hall");
   WaitUntil([&] { return Item().Instance().CurrentPageId() == "hall" && !panorama().IsSceneHidden(); });
 
-  lookFor("The Alps");
+  lookFor("The glacier");
   App->SavePicture("lodge-hall");
-  Tap("The Alps");
+  Tap("The glacier");
   WaitUntil([&] { return App->Board().AllItems().size() == 2; });
   UI::BoardItem& photo = *App->Board().AllItems()[1];
-  EXPECT_EQ(photo.Instance().Item()->Name(), "Alps");
+  EXPECT_EQ(photo.Instance().Item()->Name(), "Glacier");
   rest(photo);
   photo.Instance().RequestClose();
 

@@ -43,7 +43,7 @@ struct QuizzOnBoard : testing::Test {
 
 TEST_F(QuizzOnBoard, EveryKindOfPageCanBePlayed) {
   const FilePath showroom = FilePath(QCoreApplication::applicationDirPath()).Parent().Parent() /
-                            "samples/Showroom/Which journey suits you.quiz";
+                            "samples/Showroom/Plan/Which journey suits you.quiz";
   for (const auto& file : Framework::Disk::List(showroom))
     Board.Project.Write("Journey.quiz/" + file.Path.Name(), Framework::Disk::ReadAll(file.Path));
   QuizzViewModel& quiz = Show("Journey");
