@@ -99,12 +99,16 @@ Task<> UploadFilesActivity::prepareAsync(File file) {
 /// The turn lasts as long as the subscription.
 Task<Subscription> UploadFilesActivity::waitForTurnAsync() {
   const auto self = SharedFrom(this);
-  if (_downloads >= MostDownloads) co_await _waiting.emplace_back().GetTask();
-  ++_downloads;
+  if (_downloads < MostDownloads)
+    ++_downloads;
+  else
+    co_await _waiting.emplace_back().GetTask();
   co_return Subscription([self] {
-    --self->_downloads;
-    if (self->_waiting.empty()) return;
-    const TaskSource<> next = self->_waiting.front();
+    if (self->_waiting.empty()) {
+      --self->_downloads;
+      return;
+    }
+    const TaskSource<> next = self->_waiting.front();  // It takes this turn over, before anybody new can.
     self->_waiting.pop_front();
     next.SetResult();
   });
