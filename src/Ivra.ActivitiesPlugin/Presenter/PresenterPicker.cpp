@@ -1,13 +1,20 @@
 #include "Ivra.ActivitiesPlugin/Presenter/PresenterPicker.h"
 
 #include "Ivra.ActivitiesPlugin/Common/ShownName.h"
+#include "Ivra.Core/Actions/ActionDetails.h"
 #include "Ivra.Framework/Core/Async/Safe.h"
 #include "Ivra.Framework/Core/Ioc.h"
+#include "Ivra.Framework/Core/Logger.h"
 #include "Ivra.Framework/Services/ITaskService.h"
 #include "Ivra.Framework/Services/Res.h"
 #include "Ivra.Sdk/Activities/IActivitiesService.h"
 
 namespace Ivra::ActivitiesPlugin {
+namespace {
+
+constexpr Logger logger{"PresenterActionViewModel"};
+
+}  // namespace
 
 CandidateViewModel::CandidateViewModel(std::shared_ptr<Sdk::IUser> user) : User(std::move(user)) {
   SetName(ShownNameOf(*User));
@@ -66,8 +73,11 @@ void PresenterPicker::Start(CandidateViewModel* candidate) {
 }
 
 void PresenterPicker::start(const std::shared_ptr<Sdk::IUser>& user) {
-  const auto work = [activity = _activity, user, instance = _instance.lock()]() -> Task<> {
-    if (instance && !co_await activity->StartPresenterAsync(user, instance))
+  const auto instance = _instance.lock();
+  if (!instance) return;
+  logger.UIAction("Activities.Presenter.Start", DetailsOf(*instance));
+  const auto work = [activity = _activity, user, instance]() -> Task<> {
+    if (!co_await activity->StartPresenterAsync(user, instance))
       throw InvalidOperationException(Res::Get("Activity.NotStarted"));
   };
   Safe::Forget("Activities.Presenter.Start", Resolve<ITaskService>()->CheckAsync(work));
@@ -75,8 +85,10 @@ void PresenterPicker::start(const std::shared_ptr<Sdk::IUser>& user) {
 
 void PresenterPicker::Stop() {
   Close();
-  if (const auto instance = _instance.lock())
-    _activity->StopPresenter(_activity->PresenterOf(*instance), Ending::Wanted);
+  const auto instance = _instance.lock();
+  if (!instance) return;
+  logger.UIAction("Activities.Presenter.Stop", DetailsOf(*instance));
+  _activity->StopPresenter(_activity->PresenterOf(*instance), Ending::Wanted);
 }
 
 }  // namespace Ivra::ActivitiesPlugin
