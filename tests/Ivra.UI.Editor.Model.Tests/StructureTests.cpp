@@ -62,7 +62,8 @@ TEST_F(Structure, RenamesWhatIsShownAndNothingElse) {
     return changes;
   };
   EXPECT_EQ(renamed("1 - 1.pdf", "Sales"), QStringList({"1 - Sales.pdf", "1 - Sales_meta.txt"}));
-  EXPECT_EQ(renamed("1 - 1.pdf", "2024 plan"), QStringList({"1 - plan.pdf", "1 - plan_meta.txt"}));
+  EXPECT_EQ(renamed("1 - 1.pdf", "3 - plan"), QStringList({"1 - plan.pdf", "1 - plan_meta.txt"}));
+  EXPECT_EQ(renamed("1 - 1.pdf", "3D plan"), QStringList({"1 - 3D plan.pdf", "1 - 3D plan_meta.txt"}));
   EXPECT_EQ(renamed("1 - 1.pdf", "2024"), QStringList({"1 - 2024.pdf", "1 - 2024_meta.txt"}));
   EXPECT_EQ(renamed("A.jpg", "b"), QStringList({"b (1).jpg", "b (1)_icon.png"}));
   EXPECT_EQ(renamed("A.jpg", "a"), QStringList({"a.jpg", "a_icon.png"}));
@@ -92,6 +93,8 @@ TEST_F(Structure, AddsAtTheEndAndNumbersItsNeighboursOnlyWhereOrderCounts) {
          {"A.jpg", "B.jpg", "B_meta.txt", "Q.report/index.jpg", "Q.report/index.pdf"});
   expect("a hidden folder", root->CreateAddNewFolderAction("Later", "..hidden"),
          {"1 - A.jpg", "2 - B.jpg", "2 - B_meta.txt", "3 - Q.report/index.jpg", "4 - Later.hidden/"});
+  expect("a name that begins with digits", root->CreateAddNewFolderAction("2024 plans"),
+         {"1 - A.jpg", "2 - B.jpg", "2 - B_meta.txt", "3 - Q.report/index.jpg", "4 - 2024 plans/"});
   expect("a template takes the given name",
          root->CreateAddNewItemFromTemplateAction(Drive.File("desk/New.jpg"), "Mine"),
          {"1 - A.jpg", "2 - B.jpg", "2 - B_meta.txt", "3 - Q.report/index.jpg", "4 - Mine.jpg"});

@@ -39,7 +39,8 @@ std::vector<Arranged> Numbered(const ItemContainerEditorBase& folder, const Item
   std::vector<Arranged> numbered;
   for (const auto& child : children) {
     FileGroup group = files.GroupOf(*child);
-    const QString stem = StoreNames::WithNumber(group.Stem(), static_cast<int>(numbered.size()) + 1);
+    const QString stem =
+        StoreNames::WithNumber(StoreNames::FriendlyNameOf(group.Stem()), static_cast<int>(numbered.size()) + 1);
     numbered.push_back({std::move(group), stem});
   }
   return numbered;
@@ -49,10 +50,10 @@ std::vector<Arranged> NumberedNow(const ItemContainerEditorBase& folder) {
   return folder.KeepsOrder() ? Numbered(folder, OrderedChildren(folder)) : std::vector<Arranged>();
 }
 
-/// What comes into a folder: at its end if it is numbered, else under its own name.
-void Append(std::vector<Arranged>& groups, FileGroup group, const QString& stem, bool isNumbered) {
+/// What comes into a folder that is numbered, at its end.
+void AppendNumbered(std::vector<Arranged>& groups, FileGroup group, const QString& friendlyName) {
   const int number = static_cast<int>(groups.size()) + 1;
-  groups.push_back({std::move(group), isNumbered ? StoreNames::WithNumber(stem, number) : stem});
+  groups.push_back({std::move(group), StoreNames::WithNumber(friendlyName, number)});
 }
 
 Container CommonAncestor(const Container& a, const Container& b) {
@@ -125,8 +126,12 @@ Task<EditingPlan> addAsync(Container folder, std::vector<std::shared_ptr<IIvraSt
       // A folder takes the given name as it is, a file keeps its extension.
       const bool isRenamed = !name.isEmpty() && source.IsFolder;
       const FilePath copy = MakeCopyOf(source, isRenamed ? QString() : source.Name, progress, changes);
-      const QString stem = name.isEmpty() ? StemOf(source.Name) : name;
-      Append(isNumbered[i] ? groups : others, {copy.Parent(), copy.Name(), {}}, stem, isNumbered[i]);
+      const QString stem = StemOf(source.Name);
+      if (isNumbered[i])
+        AppendNumbered(groups, {copy.Parent(), copy.Name(), {}},
+                       name.isEmpty() ? StoreNames::FriendlyNameOf(stem) : StoreNames::TypedName(name));
+      else
+        others.push_back({{copy.Parent(), copy.Name(), {}}, name.isEmpty() ? stem : name});
     }
     std::ranges::move(others, std::back_inserter(groups));
     changes.Arrange(target, groups);
@@ -140,7 +145,11 @@ Task<EditingPlan> addFolderAsync(Container folder, QString name, QString extensi
   const auto work = [name, extension, isNumbered = folder->KeepsOrder(), target = folder->DiskPath(),
                      groups = NumberedNow(*folder)](FileChanges& changes) mutable {
     const FilePath made = changes.MakeFolder(name + extension);
-    Append(groups, {made.Parent(), made.Name(), {}}, name, isNumbered);
+    FileGroup group{made.Parent(), made.Name(), {}};
+    if (isNumbered)
+      AppendNumbered(groups, group, StoreNames::TypedName(name));
+    else
+      groups.push_back({group, name});
     changes.Arrange(target, groups);
   };
   co_return EditingPlan{work, folder};
@@ -153,7 +162,7 @@ Task<EditingPlan> renameAsync(Container editor, QString name) {
   if (item->IsLink()) Refuse("Editor.IsLink", item->Name());
   const Container parent = item->ParentEditor();
   FileGroup group = FolderFiles(*parent).GroupOf(*item);
-  const QString stem = StoreNames::WithFriendlyName(group.Stem(), name);
+  const QString stem = StoreNames::WithTypedName(group.Stem(), name);
   const auto work = [group, stem, own = item->DiskPath(), content = NumberedNow(*item)](FileChanges& changes) {
     if (!content.empty()) changes.Arrange(own, content);
     changes.Arrange(group.Folder, {{group, stem}});
@@ -185,7 +194,11 @@ Task<EditingPlan> moveAsync(std::vector<Container> editors, Container target) {
     changed = CommonAncestor(changed, item->ParentEditor());
   }
   auto groups = NumberedNow(*target);
-  for (const FileGroup& group : GroupsOf(items)) Append(groups, group, group.Stem(), target->KeepsOrder());
+  for (const FileGroup& group : GroupsOf(items))
+    if (target->KeepsOrder())
+      AppendNumbered(groups, group, StoreNames::FriendlyNameOf(group.Stem()));
+    else
+      groups.push_back({group, group.Stem()});
   const auto work = [folder = target->DiskPath(), groups](FileChanges& changes) { changes.Arrange(folder, groups); };
   co_return EditingPlan{work, changed};
 }

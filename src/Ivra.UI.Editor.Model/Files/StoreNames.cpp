@@ -1,5 +1,6 @@
 #include "Ivra.UI.Editor.Model/Files/StoreNames.h"
 
+#include <QRegularExpression>
 #include <algorithm>
 
 #include "Ivra.Core/Metadata/DefaultMetadata.h"
@@ -26,10 +27,16 @@ bool IsValid(const QString& name) {
 
 QString FriendlyNameOf(const QString& stem) { return stem.sliced(PrefixLength(stem)); }
 
-QString WithNumber(const QString& stem, int number) { return QString("%1 - %2").arg(number).arg(FriendlyNameOf(stem)); }
+QString TypedName(const QString& name) {
+  static const QRegularExpression number(R"(^\s*[0-9]+ - (?=.*\S))");
+  return QString(name).remove(number);
+}
 
-QString WithFriendlyName(const QString& stem, const QString& friendlyName) {
-  return stem.first(PrefixLength(stem)) + FriendlyNameOf(friendlyName);
+QString WithNumber(const QString& friendlyName, int number) { return QString("%1 - %2").arg(number).arg(friendlyName); }
+
+QString WithTypedName(const QString& stem, const QString& name) {
+  const qsizetype prefix = PrefixLength(stem);
+  return prefix > 0 ? stem.first(prefix) + TypedName(name) : FriendlyNameOf(name);
 }
 
 }  // namespace Ivra::UI::Editor::StoreNames

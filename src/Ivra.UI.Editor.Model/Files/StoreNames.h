@@ -10,9 +10,11 @@ namespace Ivra::UI::Editor::StoreNames {
 bool IsValid(const QString& name);
 
 QString FriendlyNameOf(const QString& stem);
-/// "4 - Sales". Digits in front of the old name are dropped.
-QString WithNumber(const QString& stem, int number);
-/// Keeps the number. Digits in front of the new name are dropped, unless it has nothing else.
-QString WithFriendlyName(const QString& stem, const QString& friendlyName);
+/// What somebody typed, without a number of our own: "3 - Sales" is "Sales", and "3D" and "2024 plan" stay.
+QString TypedName(const QString& name);
+/// "4 - Sales"
+QString WithNumber(const QString& friendlyName, int number);
+/// Keeps the number. Without one, digits in front of the new name would be taken for it, and are dropped.
+QString WithTypedName(const QString& stem, const QString& name);
 
 }  // namespace Ivra::UI::Editor::StoreNames
