@@ -7,7 +7,7 @@
 #include "Ivra.Framework/Core/Ioc.h"
 #include "Ivra.Framework/Imaging/Imaging.h"
 #include "Ivra.Framework/Storage/IvraStoreService.h"
-#include "Ivra.Framework/Storage/Streams/MemoryStream.h"
+#include "Ivra.Framework/Storage/Streams/FileStream.h"
 #include "Ivra.Ink/InkAnnotation.h"
 #include "Ivra.Ink/Strokes/InkStrokeContainer.h"
 #include "Ivra.UI/FrameWatch.h"
@@ -111,6 +111,8 @@ void TurnAndSave(benchmark::State& state) {
     }
   state.counters["turn"] = percentile(turns, 0.95);  // The longest is that of the machine's other work.
   state.counters["save"] = percentile(saves, 0.95);
+  state.counters["median_turn"] = percentile(turns, 0.5);
+  state.counters["median_save"] = percentile(saves, 0.5);
   state.counters["longest_turn"] = std::ranges::max(turns);
   state.counters["longest_save"] = std::ranges::max(saves);
 }
@@ -126,10 +128,12 @@ void ExportBook(benchmark::State& state) {
   const Testing::TempFolder files;
   const auto book = FileAt(files.Write("book.jpg", EncodeJpeg(background())));
   const QStringList pages = pagesWith(200);
+  int written = 0;
   const auto write = [&](const QStringList& some) {
+    const auto output = WaitFor(Framework::FileStream::OpenAsync(files / QString("%1.pdf").arg(++written),
+                                                                 Framework::Disk::OpenFile::Mode::CreateNew));
     WaitFor(DocumentConversionPlugin::GuestbookExporter().ExportGuestbookToPdfAsync(
-        some, book, {.Stream = std::make_shared<MemoryStream>()},
-        BasePlugin::GuestbookService::AddGuestbookNotesToImage));
+        some, book, {.Stream = output}, BasePlugin::GuestbookService::AddGuestbookNotesToImage));
   };
   write(pages.first(2));  // Loads the engine.
   const double before = Testing::ResidentMegabytes();

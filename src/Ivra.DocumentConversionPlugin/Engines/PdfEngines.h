@@ -30,8 +30,8 @@ struct PdfPage {
 struct PdfPicturePage {
   QSizeF Size;
   QSize Pixels;
-  /// In colour.
-  QByteArray Jpeg;
+  /// A JPEG in colour.
+  QString Path;
   /// Addresses only.
   std::vector<PdfLink> Links;
 };

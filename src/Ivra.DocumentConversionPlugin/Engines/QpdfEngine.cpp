@@ -10,6 +10,7 @@
 #include <qpdf/QPDFOutlineDocumentHelper.hh>
 #include <qpdf/QPDFPageDocumentHelper.hh>
 #include <qpdf/QPDFWriter.hh>
+#include <qpdf/QUtil.hh>
 
 #include "Ivra.DocumentConversionPlugin/Engines/PdfEngines.h"
 
@@ -119,7 +120,8 @@ PdfLink readLink(Source& source, Object link) {
 
 // Writing.
 
-Object addImage(QPDF& pdf, QSize pixels, const QByteArray& data, const char* filter, const char* colors) {
+/// Without its data.
+Object addImage(QPDF& pdf, QSize pixels, const char* colors) {
   Object image = Object::newStream(&pdf);
   image.replaceDict(Object::newDictionary({{"/Type", Object::newName("/XObject")},
                                            {"/Subtype", Object::newName("/Image")},
@@ -127,7 +129,20 @@ Object addImage(QPDF& pdf, QSize pixels, const QByteArray& data, const char* fil
                                            {"/Height", Object::newInteger(pixels.height())},
                                            {"/ColorSpace", Object::newName(colors)},
                                            {"/BitsPerComponent", Object::newInteger(8)}}));
-  image.replaceStreamData(data.toStdString(), Object::newName(filter), Object::newNull());
+  return image;
+}
+
+/// The file is read as the PDF is written, so that a hundred photos never lie in memory together.
+Object addJpeg(QPDF& pdf, QSize pixels, const QString& path) {
+  Object image = addImage(pdf, pixels, "/DeviceRGB");
+  image.replaceStreamData(QUtil::file_provider(QFile::encodeName(path).toStdString()), Object::newName("/DCTDecode"),
+                          Object::newNull());
+  return image;
+}
+
+Object addPacked(QPDF& pdf, QSize pixels, const QByteArray& data, const char* colors) {
+  Object image = addImage(pdf, pixels, colors);
+  image.replaceStreamData(data.toStdString(), Object::newName("/FlateDecode"), Object::newNull());
   return image;
 }
 
@@ -181,7 +196,7 @@ Object arrayOf(const QRectF& box) {
 void addPicturePage(QPDF& pdf, const PdfPicturePage& picture) {
   Page page(pdf.makeIndirectObject(
       Object::newDictionary({{"/Type", Object::newName("/Page")}, {"/MediaBox", arrayOf({{}, picture.Size})}})));
-  cover(pdf, page, addImage(pdf, picture.Pixels, picture.Jpeg, "/DCTDecode", "/DeviceRGB"));
+  cover(pdf, page, addJpeg(pdf, picture.Pixels, picture.Path));
 
   Object links = Object::newArray();
   for (const PdfLink& link : picture.Links) {
@@ -247,9 +262,8 @@ void turnAndOverlay(Source& source, const PdfFilePages& how) {
     const auto found = how.Overlays.find(index++);
     if (found == how.Overlays.end()) continue;
     const PdfOverlay& overlay = found->second;
-    Object image = addImage(source.Pdf(), overlay.Pixels, overlay.Rgb, "/FlateDecode", "/DeviceRGB");
-    image.getDict().replaceKey("/SMask",
-                               addImage(source.Pdf(), overlay.Pixels, overlay.Alpha, "/FlateDecode", "/DeviceGray"));
+    Object image = addPacked(source.Pdf(), overlay.Pixels, overlay.Rgb, "/DeviceRGB");
+    image.getDict().replaceKey("/SMask", addPacked(source.Pdf(), overlay.Pixels, overlay.Alpha, "/DeviceGray"));
     flattenFields(source.Pdf(), form, page);  // Readers draw fields above all else, and so above the ink.
     cover(source.Pdf(), page, image);
   }

@@ -1,5 +1,6 @@
 #include "Ivra.DocumentConversionPlugin/Export/GuestbookExporter.h"
 
+#include <QPainter>
 #include <QThread>
 #include <deque>
 
@@ -12,12 +13,20 @@ namespace Ivra::DocumentConversionPlugin {
 namespace {
 
 /// What the pictures that are drawn at the same time may take.
-constexpr qsizetype mostBytesAtOnce = 64 << 20;
+constexpr qsizetype mostBytesAtOnce = 96 << 20;
 
 struct Spread {
-  PdfPicturePage Page;
+  QByteArray Jpeg;
   bool IsDamaged = false;
 };
+
+/// The form that needs no further copy to become a JPEG.
+QImage onWhite(const QImage& picture) {
+  QImage opaque(picture.size(), QImage::Format_RGB32);
+  opaque.fill(Qt::white);
+  QPainter(&opaque).drawImage(0, 0, picture);
+  return opaque;
+}
 
 /// Draws the spreads ahead of whoever adds them in their order.
 class SpreadQueue {
@@ -35,7 +44,7 @@ class SpreadQueue {
       const QString left = _pages[2 * _started], right = _pages.value(2 * _started + 1);
       _drawing.push_back(RunInBackground([background = _background, compose = _compose, left, right] {
         const GuestbookSpread spread = compose(background, left, right);
-        return Spread{ToPicturePage(spread.Picture), spread.IsDamaged};
+        return Spread{ToPageJpeg(spread.Picture), spread.IsDamaged};
       }));
       ++_started;
     }
@@ -53,9 +62,9 @@ class SpreadQueue {
   int _started = 0;
 };
 
-Task<> addAsync(PdfComposition& pdf, Task<Spread> drawing, int index, ExportData data) {
-  Spread spread = co_await drawing;
-  pdf.Add(std::move(spread.Page));
+Task<> addAsync(PdfComposition& pdf, Task<Spread> drawing, QSize pixels, int index, ExportData data) {
+  const Spread spread = co_await drawing;
+  co_await pdf.AddJpegAsync(spread.Jpeg, pixels);
   if (spread.IsDamaged) data.Skip(Res::Format("Documents.Export.DamagedSpread", index + 1));
 }
 
@@ -63,11 +72,12 @@ Task<> addAsync(PdfComposition& pdf, Task<Spread> drawing, int index, ExportData
 
 Task<> GuestbookExporter::ExportGuestbookToPdfAsync(QStringList pages, std::shared_ptr<IIvraFile> background,
                                                     ExportData data, Compose compose) {
-  const QImage book = co_await DecodeImageAsync(co_await background->OpenStreamForReadAsync());
+  QImage book = co_await DecodeImageAsync(co_await background->OpenStreamForReadAsync());
+  book = co_await RunInBackground([book] { return onWhite(book); });
   SpreadQueue spreads(std::move(pages), book, std::move(compose));
   PdfComposition pdf;
   co_await AddEachAsync(spreads.Count(), data, [&](int index) {
-    return OrSkipAsync(addAsync(pdf, spreads.Next(), index, data), data,
+    return OrSkipAsync(addAsync(pdf, spreads.Next(), book.size(), index, data), data,
                        Res::Format("Documents.Export.Spread", index + 1),
                        QString("Failed to add image to pdf page %1").arg(2 * index));
   });

@@ -22,6 +22,10 @@ QByteArray packRows(const QImage& plane) {
   return qCompress(rows).mid(4);  // Without the length that Qt puts first.
 }
 
+void write(const QByteArray& bytes, const FilePath& file) {
+  Disk::WriteNew(file, [&](Disk::OpenFile& output) { output.WriteAt(0, bytes); });
+}
+
 }  // namespace
 
 PdfOverlay ToOverlay(const QImage& picture) {
@@ -30,9 +34,8 @@ PdfOverlay ToOverlay(const QImage& picture) {
           packRows(plain.convertToFormat(QImage::Format_Alpha8))};
 }
 
-PdfPicturePage ToPicturePage(const QImage& picture, double pointsInAPixel, std::vector<PdfLink> links) {
-  const QByteArray jpeg = EncodeJpeg(picture.convertToFormat(QImage::Format_ARGB32_Premultiplied));
-  return {QSizeF(picture.size()) * pointsInAPixel, picture.size(), jpeg, std::move(links)};
+QByteArray ToPageJpeg(const QImage& picture) {
+  return EncodeJpeg(picture.hasAlphaChannel() ? picture : picture.convertToFormat(QImage::Format_RGB32));
 }
 
 PdfComposition::PdfComposition()
@@ -48,15 +51,20 @@ Task<FilePath> PdfComposition::NewScratchFileAsync() {
 }
 
 Task<> PdfComposition::AddPictureAsync(QImage picture, double pointsInAPixel, std::vector<PdfLink> links) {
-  Add(co_await RunInBackground([=] { return ToPicturePage(picture, pointsInAPixel, links); }));
+  const QSize pixels = picture.size();
+  QByteArray jpeg = co_await RunInBackground([picture = std::move(picture)] { return ToPageJpeg(picture); });
+  co_await AddJpegAsync(std::move(jpeg), pixels, pointsInAPixel, std::move(links));
+}
+
+Task<> PdfComposition::AddJpegAsync(QByteArray jpeg, QSize pixels, double pointsInAPixel, std::vector<PdfLink> links) {
+  const FilePath file = co_await NewScratchFileAsync();
+  co_await RunInBackground([=] { write(jpeg, file); });
+  Add(PdfPicturePage{QSizeF(pixels) * pointsInAPixel, pixels, file.ToString(), std::move(links)});
 }
 
 Task<> PdfComposition::AddTextAsync(std::vector<TextParagraph> paragraphs, QString fontFamily) {
   const FilePath file = co_await NewScratchFileAsync();
-  co_await RunInBackground([paragraphs = std::move(paragraphs), fontFamily, file] {
-    const QByteArray pdf = PrintTextPages(paragraphs, fontFamily);
-    Disk::WriteNew(file, [&](Disk::OpenFile& output) { output.WriteAt(0, pdf); });
-  });
+  co_await RunInBackground([=] { write(PrintTextPages(paragraphs, fontFamily), file); });
   Add(PdfFilePages{.Path = file.ToString()});
 }
 

@@ -19,6 +19,8 @@ class PdfComposition {
 
   /// A page that the picture fills. Links are in points.
   Task<> AddPictureAsync(QImage picture, double pointsInAPixel = 1, std::vector<PdfLink> links = {});
+  /// The same for what `ToPageJpeg` made.
+  Task<> AddJpegAsync(QByteArray jpeg, QSize pixels, double pointsInAPixel = 1, std::vector<PdfLink> links = {});
   /// As many pages as the text needs, at least one. See `PrintTextPages`.
   Task<> AddTextAsync(std::vector<TextParagraph> paragraphs, QString fontFamily);
   void Add(PdfPart pages) { _parts.push_back(std::move(pages)); }
@@ -32,7 +34,8 @@ class PdfComposition {
 };
 
 // For the pool.
-PdfPicturePage ToPicturePage(const QImage& picture, double pointsInAPixel = 1, std::vector<PdfLink> links = {});
+/// Always in colour: pages take no other.
+QByteArray ToPageJpeg(const QImage& picture);
 PdfOverlay ToOverlay(const QImage& picture);
 
 }  // namespace Ivra::DocumentConversionPlugin
