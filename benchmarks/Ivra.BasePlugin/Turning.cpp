@@ -20,7 +20,7 @@ namespace {
 
 constexpr QSize photoSize(1920, 1080), shownSize(1440, 810);
 constexpr int photos = 360;
-constexpr double frame = 1.0 / 60;
+constexpr double turn = 4;  // Seconds. The finger passes more pictures than there are frames.
 
 QByteArray photo(quint32 seed) {
   QImage grain(120, 68, QImage::Format_RGB32);
@@ -67,23 +67,27 @@ void DragThrough(benchmark::State& state) {
   QObject::connect(view, &BasePlugin::TurningImage::shownChanged, view, [&] {
     if (std::exchange(last, view->Shown()) != view->Shown()) ++pictures;
   });
+  FrameWatch frames(board.Hands.Window());
   for (auto _ : state) {
     const auto start = Stopwatch::now();
-    for (int i = 1; i < photos; ++i) {  // A turn in six seconds.
-      chair.Turn(i);
-      IdleFor(16ms);
+    const auto elapsed = [start] { return std::chrono::duration<double>(Stopwatch::now() - start).count(); };
+    while ((seconds = elapsed()) < turn) {
+      chair.Turn(static_cast<int>(photos * seconds / turn));
+      IdleFor(8ms);
       most = std::max(most, Testing::ResidentMegabytes());
     }
     const auto stop = Stopwatch::now();
-    seconds = std::chrono::duration<double>(stop - start).count();
     arrive();
     late = std::chrono::duration<double>(Stopwatch::now() - stop).count();
   }
+  const double frame = seconds / std::max(1, frames.Count.load());  // Drawn in software, it may take long.
   const double possible = std::min(1 / decodingTime(), 1 / frame);
   state.counters["rate"] = pictures / seconds / possible;
   state.counters["late"] = late / (2 * decodingTime() + 2 * frame);
   state.counters["added"] = most - before;
   state.counters["a_second"] = pictures / seconds;
+  state.counters["frames"] = 1 / frame;
+  state.counters["decoded"] = 1 / decodingTime();
   Ioc::Instance().Clear();
 }
 BENCHMARK(DragThrough)->Iterations(1)->Unit(benchmark::kMillisecond);
