@@ -15,7 +15,7 @@ namespace Ivra::BasePlugin {
 enum class FormElementKind { Form, Section, Input, Choice, Presenter, Entry, FormLink, Label };
 enum class FormItemStyle { Center, Right, Left, Stretch };
 
-/// One element of a form's definition, with those below it. docs/forms.md describes the file.
+/// One element of a form's definition, with those below it. docs/content/forms.md describes the file.
 ///
 /// All instances of a form share its tree, which never changes once the form is imported.
 struct FormElement {

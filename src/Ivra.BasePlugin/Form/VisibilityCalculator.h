@@ -29,7 +29,7 @@ struct Comparison {
 };
 
 /// The rule by which an element of a form is shown: at most two comparisons, "(age>=18)and(city=lyon)".
-/// docs/forms.md describes the language. Every text is a rule, and one that makes no sense shows its element.
+/// docs/content/forms.md describes the language. Every text is a rule, and one that makes no sense shows its element.
 class VisibilityCalculator {
  public:
   VisibilityCalculator() = default;

@@ -5,7 +5,7 @@
 namespace Ivra::BasePlugin {
 
 /// A folder "Trip.quiz": a quiz that people play on the board, and that leaves as a PDF with its answers.
-/// docs/quizzes.md describes its file.
+/// docs/content/quizzes.md describes its file.
 class QuizzPlugin final : public Sdk::IItemExtensionPlugin, public Sdk::IExportableItemPlugin {
  public:
   static constexpr auto Id = "Ivra.BasePlugin.Quizz.QuizzPlugin";
