@@ -36,14 +36,19 @@ struct Office {
     Project->Register<BasePlugin::ImagePlugin>();
     ExportArgs args;
     const QByteArray picture = EncodeJpeg(QImage(10, 10, QImage::Format_RGB32));
-    for (int i = 0; i < Items; ++i) {
-      Project->Write(QString("%1.jpg").arg(i), picture);
-      args.ItemInstances.push_back(Project->Show(QString("%1.jpg").arg(i))->Instance());
-    }
+    for (int i = 0; i < Items; ++i) Project->Write(QString("%1.jpg").arg(i), picture);  // Before it is opened.
+    for (int i = 0; i < Items; ++i) args.ItemInstances.push_back(Project->Show(QString("%1.jpg").arg(i))->Instance());
     Share = std::make_shared<FakeExport>(args, Project->Get());
     Share->Helper->File = QByteArray(BytesEach, 'x');
     Service = std::make_shared<MailService>(Resolve<IMicrosoftAccountsService>(), Resolve<Platform::INetworkStatus>());
     Benchmarking::WaitFor(Service->EnsureConnectedAsync());
+  }
+  Office(const Office&) = delete;
+  ~Office() {
+    Service.reset();
+    Share.reset();
+    Project.reset();
+    Ioc::Instance().Clear();  // For the next.
   }
 
   Tenant Org;
@@ -53,13 +58,8 @@ struct Office {
   std::shared_ptr<MailService> Service;
 };
 
-Office& office() {
-  static Office office;
-  return office;
-}
-
 void StoreDraft(benchmark::State& state) {
-  Office& at = office();
+  Office at;
   const HomeThreadWatch watch;
   for (auto _ : state)
     Benchmarking::WaitFor(at.Service->SendDraftAsync(Benchmarking::WaitFor(BuildMailAsync(at.Share))));
@@ -68,7 +68,7 @@ void StoreDraft(benchmark::State& state) {
 
 /// The same files, and the same request by another client.
 void ExportAndCurl(benchmark::State& state) {
-  Office& at = office();
+  Office at;
   const TempFolder folder;
   folder.Write("request.json", ToRequest(Benchmarking::WaitFor(BuildMailAsync(at.Share))));
   const QString address = at.Org.Cloud.Address() + "/me/mailFolders/Drafts/messages";

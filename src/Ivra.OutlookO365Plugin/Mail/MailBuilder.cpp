@@ -25,6 +25,13 @@ struct ExportedFile {
   FilePath Path;
 };
 
+/// Where an instance will leave.
+struct Place {
+  std::shared_ptr<IItemInstance> Instance;
+  QString Name;
+  Task<std::shared_ptr<IIvraFile>> File;
+};
+
 void setBody(Message& message, const QString& text) {
   const bool isHtml = text.isEmpty() || text.trimmed().endsWith("</html>", Qt::CaseInsensitive);
   message.Body = text;
@@ -34,15 +41,21 @@ void setBody(Message& message, const QString& text) {
 Task<std::vector<ExportedFile>> exportAsync(std::shared_ptr<IExportContext> context, FilePath folder) {
   const std::stop_token token = context->CancellationToken();
   const auto helper = context->ExportHelper();
-  std::vector<ExportedFile> files;
+  std::vector<Place> places;  // The disk makes room for all while the first are drawn.
   for (const auto& instance : Sdk::ItemInstances(context->Info()->ItemInstances)) {
     ThrowIfStopped(token);
     co_await instance->Item()->EnsurePreparedAsync({.CancellationToken = token});  // Only then it knows its format.
     if (!instance->Item()->CanExportAsFile) continue;
     const QString name = helper->GetExportFilename(instance);
-    const auto file = co_await FolderAt(folder)->CreateFileAsync(name, CreationCollisionOption::GenerateUniqueName);
-    co_await helper->ExportInstanceToFileAsync(instance, file);
-    files.push_back({name, file->Path()});
+    places.push_back(
+        {instance, name, FolderAt(folder)->CreateFileAsync(name, CreationCollisionOption::GenerateUniqueName)});
+  }
+  std::vector<ExportedFile> files;
+  for (const Place& place : places) {
+    ThrowIfStopped(token);
+    const auto file = co_await place.File;
+    co_await helper->ExportInstanceToFileAsync(place.Instance, file);
+    files.push_back({place.Name, file->Path()});
   }
   ThrowIfStopped(token);
   co_return files;
