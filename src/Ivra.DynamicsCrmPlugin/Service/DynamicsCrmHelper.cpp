@@ -157,13 +157,10 @@ Task<std::vector<DynamicsInstance>> DynamicsCrmHelper::DiscoverDynamicsInstances
   const auto self = shared_from_this();
   const QString address = TidyAddress(Resolve<ISettings>()->Get(CrmSettings::Discovery));
   QByteArray answer;
-  for (bool isRenewed = false;; isRenewed = true) {
-    try {
-      answer = co_await discoverAsync(address, isRenewed, token);
-      break;
-    } catch (const Exception&) {
-      if (isRenewed || !isUnauthorized(std::current_exception())) throw Explain(std::current_exception());
-    }
+  try {
+    answer = co_await tryTwiceAsync([=, this](bool isRenewed) { return discoverAsync(address, isRenewed, token); });
+  } catch (const Exception&) {
+    throw Explain(std::current_exception());
   }
   const auto body = TryParseJson(answer);
   auto instances = body ? TryFromJson<std::vector<DynamicsInstance>>((*body)["value"]) : std::nullopt;

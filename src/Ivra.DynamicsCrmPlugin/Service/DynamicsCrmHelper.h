@@ -77,19 +77,27 @@ class DynamicsCrmHelper final : public std::enable_shared_from_this<DynamicsCrmH
   template <class Call>
   auto AskAsync(CrmAddresses crm, Call call)
       -> std::invoke_result_t<Call&, const DynamicsCrmSdk::OrganizationDataWebServiceProxy&> {
+    using Answer = std::invoke_result_t<Call&, const DynamicsCrmSdk::OrganizationDataWebServiceProxy&>;
+    return tryTwiceAsync([=, this](bool isRenewed) mutable -> Answer {
+      const QString token = co_await GetAccountAccessTokenAsync(crm, isRenewed);
+      co_return co_await call(
+          DynamicsCrmSdk::OrganizationDataWebServiceProxy{.OrganizationUri = crm.Organization, .AccessToken = token});
+    });
+  }
+
+ private:
+  /// The second time only if the token of the first was refused.
+  template <class Attempt>
+  auto tryTwiceAsync(Attempt attempt) -> std::invoke_result_t<Attempt&, bool> {
     const auto self = shared_from_this();
     for (bool isRenewed = false;; isRenewed = true) {
-      const QString token = co_await GetAccountAccessTokenAsync(crm, isRenewed);
       try {
-        co_return co_await call(
-            DynamicsCrmSdk::OrganizationDataWebServiceProxy{.OrganizationUri = crm.Organization, .AccessToken = token});
+        co_return co_await attempt(isRenewed);
       } catch (const Exception&) {
         if (isRenewed || !isUnauthorized(std::current_exception())) throw;
       }
     }
   }
-
- private:
   Task<QString> requestTokenAsync(QString resource, bool forceRefresh);
   Task<QByteArray> discoverAsync(QString address, bool forceRefresh, std::stop_token token);
   void requireTrust(const CrmAddresses& crm) const;
