@@ -13,6 +13,11 @@ Item {
     signal moved(real value)
     signal settled()
 
+    // The slider counts its steps from the minimum: a deposit from 10 in steps of 100 would be 110, and never 100.
+    function rounded(wanted: real): real {
+        const round = Math.round(wanted / input.step) * input.step
+        return wanted >= input.maximum ? input.maximum : Math.max(input.minimum, Math.min(input.maximum, round))
+    }
     function take(wanted: real) {
         moved(Math.round(wanted * 10000) / 10000) // without the rounding errors of many steps
         if (!slider.pressed) settled()
@@ -58,7 +63,7 @@ Item {
         maximum: root.input.maximum
         step: root.input.step
         value: root.input.value
-        onMoved: value => root.take(value)
+        onMoved: value => root.take(root.rounded(value))
         onPressedChanged: if (!pressed) root.settled()
     }
     BoardButton {

@@ -65,9 +65,12 @@ TEST(Loan, ShownAmountsLoseOnlyWhatIsLessThanTheirStep) {
     EXPECT_EQ(Cut(c.Amount, c.Unit), c.Shown);
     EXPECT_FALSE(std::signbit(Cut(c.Amount, c.Unit)));
   }
-  Loan loan(Settings(R"({"simulator": {"creditTickFrequency": 500}})"));
-  loan.SetCredit(loan.RoundCredit() + 500);
-  EXPECT_EQ(loan.RoundCredit(), 200'500);
+  for (const int step : {500, 2'500, 5'000}) {
+    Loan loan(Settings(R"({"simulator": {"creditDefaultValue": 200000}})"));
+    loan.CreditTickFrequency = step;
+    loan.SetCredit(loan.RoundCredit() + step);
+    EXPECT_EQ(loan.RoundCredit(), 200'000 + step);
+  }
 }
 
 TEST(Loan, NonsenseInSettingsAndProjectsIsNotBelieved) {
@@ -276,6 +279,13 @@ TEST_F(Simulators, APictureShowsItsOwnAmountAndWritesNothing) {
   EXPECT_EQ(dynamic_cast<LoanSimulatorViewModel&>(*picture->GetOrCreateExtensionView()).Credit().Value, 120'000);
   EXPECT_FALSE(Board.Project->ModifiedSinceLastSave());
   picture->Close();
+}
+
+TEST_F(Simulators, ASliderStopsAtRoundAmountsWhereverItBegins) {
+  auto& savings = Model<SavingsPlanSimulatorViewModel>(Show("Pension.simuinvest"));
+  Board.Hands.Tap("Regular deposit");
+  EXPECT_GT(savings.RegularDeposit().Value, 5'000);
+  EXPECT_EQ(std::fmod(savings.RegularDeposit().Value, 100), 0) << "though the least is 10";
 }
 
 TEST_F(Simulators, EachInstanceHasItsOwnSavings) {

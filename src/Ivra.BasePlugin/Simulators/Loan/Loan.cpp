@@ -1,6 +1,7 @@
 #include "Ivra.BasePlugin/Simulators/Loan/Loan.h"
 
 #include <cmath>
+#include <numeric>
 
 #include "Ivra.BasePlugin/Simulators/Amounts.h"
 
@@ -68,7 +69,11 @@ void Loan::SetMonthlyPayment(double payment) {
   if (const double share = paymentShare(); share > 0) SetCredit(payment / share);
 }
 
-double Loan::RoundCredit() const { return Cut(_credit, std::min(1'000.0, CreditTickFrequency)); }
+double Loan::RoundCredit() const {
+  constexpr int cents = 100;
+  const auto unit = std::gcd(1'000 * cents, std::llround(CreditTickFrequency * cents));
+  return Cut(_credit, static_cast<double>(unit) / cents);
+}
 
 double Loan::TotalCost() const { return Cut(MonthlyPayment() * months() - (InFine ? 0 : _credit)); }
 

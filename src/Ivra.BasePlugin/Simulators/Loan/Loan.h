@@ -39,7 +39,7 @@ class Loan {
   /// Borrows as much as that payment pays for. Where payments don't depend on the amount, it stays.
   void SetMonthlyPayment(double payment);
 
-  /// The amount as it is shown and stored: cut to thousands, or to the slider's step if that is finer.
+  /// The amount as it is shown and stored: cut to thousands, or less where the slider's steps are no whole thousands.
   double RoundCredit() const;
   double TotalCost() const;
   double MonthlyPaymentMax() const;
