@@ -167,7 +167,7 @@ void LocalSites::Admit(WebRequest& request) {
   if (!IsLocal(request.Address)) return;
   const bool isOwn = request.Initiator.host() == request.Address.host() && request.Initiator.scheme() == u"http";
   // An empty initiator proves nothing: a foreign page's sandboxed frame has none either.
-  const bool isExpected = request.IsPage && _expected.remove(request.Address.adjusted(QUrl::RemoveFragment));
+  const bool isExpected = request.IsPage && _expected.removeOne(request.Address.adjusted(QUrl::RemoveFragment));
   if (isOwn || isExpected) request.Headers.emplace_back(SecretHeader, _secret);
 }
 

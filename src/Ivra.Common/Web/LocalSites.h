@@ -1,6 +1,5 @@
 #pragma once
 #include <QHash>
-#include <QSet>
 #include <QTcpServer>
 
 #include "Ivra.Common/Web/WebRequest.h"
@@ -34,7 +33,7 @@ class LocalSites final : public QObject {
   [[nodiscard]] Subscription Open(const QString& host, FileSource files);
 
   /// The next load of that address as a page is the item's own, whoever asked for it.
-  void Expect(const QUrl& address) { _expected.insert(address.adjusted(QUrl::RemoveFragment)); }
+  void Expect(const QUrl& address) { _expected.append(address.adjusted(QUrl::RemoveFragment)); }
   /// Asked for each request of every page.
   void Admit(WebRequest& request);
 
@@ -53,7 +52,7 @@ class LocalSites final : public QObject {
   QByteArray _secret;
   std::vector<Site> _sites;
   int _lastId = 0;
-  QSet<QUrl> _expected;
+  QList<QUrl> _expected;  // An address may be there twice: for two instances of one item.
 };
 
 }  // namespace Ivra::Common

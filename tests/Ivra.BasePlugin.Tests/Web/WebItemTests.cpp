@@ -119,6 +119,16 @@ TEST_F(WebItem, ALocalPageReadsItsFilesAndTheProjectButNothingElse) {
   EXPECT_TRUE(Value(item, "x").IsNull());
 }
 
+TEST_F(WebItem, TwoInstancesOfOneItemLoadAtOnce) {
+  Board.Project.Write("planner.htmlapp/_view.html/index.html", "<title>Planner</title>");
+  const UI::BoardItem& first = Board.Show("planner.htmlapp", {{250, 400}, {300, 300}});
+  const UI::BoardItem& second = Board.Show("planner.htmlapp", {{650, 400}, {300, 300}});
+  for (const UI::BoardItem* item : {&first, &second}) {
+    WaitUntil([&] { return !Model(*item).IsLoading(); });
+    EXPECT_EQ(Model(*item).Failure(), "");
+  }
+}
+
 TEST_F(WebItem, APageOfItsOwnGetsTapsAndADragMovesItsItem) {
   Board.Project.Write("page.html", Touches);
   UI::BoardItem& item = Show("page.html");
