@@ -117,10 +117,14 @@ TEST(Entrance, DependsOnWhyTheItemIsShown) {
        {.Source = from(Favorites), .Rules = rulesOf(R"({"desiredWidth": 1200, "desiredPosition": "bottomright"})")},
        {1000, 800},
        {{500, 490}, {1200, 600}}},
+      {"of a kind that is wider than the board",
+       {.Source = from(UserInteraction, {0.5, 0.5}), .IdealSize = QSizeF(1960, 980)},
+       {500, 400},
+       {{500, 400}, {980, 490}}},
   };
   for (auto c : cases) {
     c.Item.AspectRatio = 2;
-    c.Item.IdealSize = {200, 100};
+    if (!c.Item.IdealSize) c.Item.IdealSize = {200, 100};
     c.Item.Parent = {1000, 800};
     c.Item.Usable = {10, 10, 980, 780};
     const Entrance entrance = c.Item.Plan();

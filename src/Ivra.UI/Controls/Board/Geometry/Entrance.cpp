@@ -40,12 +40,18 @@ Entrance remoteShow(const Arrival& item) {
   return travel({.Center = PointIn(item.Parent, {0.5, 0}), .Angle = target.Angle}, target);
 }
 
+/// A kind's own wish gives way to the bars, so that nothing opens below them. What the metadata ask for stays.
+std::optional<QSizeF> idealSizeInSight(const Arrival& item) {
+  if (!item.IdealSize || item.IsAttached || item.Usable.isEmpty()) return item.IdealSize;
+  return item.IdealSize->scaled(item.IdealSize->boundedTo(item.Usable.size()), Qt::KeepAspectRatio);
+}
+
 /// Grows out of the place where it was asked for, turned towards whoever asked.
 Entrance userShow(const Arrival& item) {
   const QPointF point = PointIn(item.Parent, item.Rules.DesiredPosition.value_or(item.Source->RelativePosition));
   const double angle = item.MayTurn ? qRadiansToDegrees(item.Source->Angle) : 0;
   const QSizeF size =
-      ApplyAspectRatio(item.Rules.Sizes.DesiredDisplaySize(item.AspectRatio, item.IdealSize), item.AspectRatio);
+      ApplyAspectRatio(item.Rules.Sizes.DesiredDisplaySize(item.AspectRatio, idealSizeInSight(item)), item.AspectRatio);
   return travel({.Center = point, .Angle = angle},
                 {GetTargetPosition(point, size, item.Usable, item.Parent), size, angle});
 }
