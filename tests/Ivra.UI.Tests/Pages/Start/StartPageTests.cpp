@@ -131,12 +131,13 @@ TEST_F(StartPage, ASelectorThatCannotBeReadGivesWayToTheTiles) {
 
 TEST_F(StartPage, AKioskHidesAllButItsUniversesAndF5StillLeadsToTheSettings) {
   Start(R"("kiosk": true)");
+  Resolve<UI::StartPageExtensions>()->CreateUniverse = [](auto) { return CompletedTask(); };
   Documents.AddUniverses({"Alpha"});  // At the start, it would have been opened at once.
   App->Shell().NavigateTo<UI::SetupLoadingPageViewModel>();
   App->Shell().NavigateTo<UI::StartPageViewModel>();
   App->Find("Alpha");
   App->SavePicture("start-kiosk");
-  for (const char* hidden : {"New", "Open", "Empty project", "Documents", "Settings"})
+  for (const char* hidden : {"New", "Open", "Empty project", "New universe", "Documents", "Settings"})
     EXPECT_FALSE(App->TryFind(hidden)) << hidden;
   EXPECT_TRUE(Source().Universes()->HasSingleKioskUniverse());
 

@@ -20,7 +20,8 @@ bool liesIn(const QStringList& category, const QStringList& path, Qt::CaseSensit
 }  // namespace
 
 bool CanChangeUniverses(const IUniverseSource& source) {
-  return !source.ReadOnly() && source.Origin() != UniverseOrigin::CloudProvider;
+  return !source.ReadOnly() && source.Origin() != UniverseOrigin::CloudProvider &&
+         !Resolve<ISettings>()->Get(Settings::Kiosk);
 }
 
 Task<> UniverseListViewModel::ShowAsync(UniverseInfos universes, std::shared_ptr<Framework::IIvraFolder> folder,
