@@ -70,5 +70,15 @@ TEST(StringTables, FrenchHasEveryEnglishText) {
   }
 }
 
+TEST(StringTables, FrenchSignsAreNeverCutOffFromTheirWords) {
+  for (QDirIterator table(":/Ivra", {"fr.json"}, QDir::Files, QDirIterator::Subdirectories); table.hasNext();) {
+    QFile file(table.next());
+    ASSERT_TRUE(file.open(QFile::ReadOnly));
+    const JsonObject texts = ParseJsonObject(file.readAll());
+    for (const QString& key : texts.Names())
+      EXPECT_FALSE(texts[key].ToText().contains(QRegularExpression("« | [»:;?!%]"))) << key.toStdString();
+  }
+}
+
 }  // namespace
 }  // namespace Ivra::Testing
