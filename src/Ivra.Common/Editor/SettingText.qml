@@ -8,6 +8,7 @@ Column {
     property bool overPaper: false
     property string header: setting.header
     property string accessibleName: header
+    property alias placeholder: field.placeholder
     property bool isTyped: false
 
     function show() { field.text = setting.valueAsString }

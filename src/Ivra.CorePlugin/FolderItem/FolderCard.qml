@@ -29,7 +29,7 @@ Item {
         }
         Column {
             anchors.verticalCenter: parent.verticalCenter
-            x: back.visible ? back.x + back.width : Style.gapM
+            x: back.visible ? back.x + back.width : 10 // above the tiles
             width: parent.width - x
 
             Label { width: parent.width; visible: text !== ""; text: root.card.breadCrumbTrail; elide: Text.ElideLeft; font: Style.caption; color: Style.textSoft }

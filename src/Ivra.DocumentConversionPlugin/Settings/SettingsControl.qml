@@ -10,6 +10,7 @@ Column {
 
     Label { text: Res.Get("settings.Pdf.RenderingEngineTitle"); font: Style.label }
     Toggle {
+        x: -markInset
         enabled: false // only a settings file changes it
         checked: root.viewModel.isUsingPdfium
         text: Res.Get(checked ? "settings.Pdf.PdfiumRenderingEngineTitle" : "settings.Pdf.NativeRenderingEngineTitle")

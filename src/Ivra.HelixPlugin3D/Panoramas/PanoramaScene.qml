@@ -85,8 +85,9 @@ Item {
     }
     Item {
         id: start
-        x: root.viewModel.isMenuLeft ? parent.width - width : 0
-        y: parent.height - height
+        readonly property int gap: 3 // the board's own buttons keep as far from their corners
+        x: root.viewModel.isMenuLeft ? parent.width - width - gap : gap
+        y: parent.height - height - gap
         width: Style.touch; height: Style.touch
         visible: root.isReady && !picture.hasFailed
         // The board scales this item, and the button's own scale answers presses.

@@ -10,6 +10,9 @@ Column {
 
     Label {
         width: parent.width
+        font: Style.action
+        color: Style.textSoft
+        lineHeight: 1.2
         wrapMode: Text.Wrap
         text: Res.Get(root.viewModel.hasAccountConnected ? "OneDrive.SettingsPanel.ConnectedAccount" : "OneDrive.SettingsPanel.NoAccount")
     }

@@ -54,12 +54,12 @@ Item {
                     width: parent.width
                     height: 184
                     visible: root.viewModel.rootItemLinks.count > 0
-                    color: Style.alpha(root.viewModel.theme.darkDarkColor, 0.4)
+                    color: Style.alpha(root.viewModel.theme.darkDarkColor, 0.84)
 
                     ScrollList {
                         id: tiles
                         objectName: "links"
-                        anchors { fill: parent; topMargin: Style.gapM; bottomMargin: Style.gapM }
+                        anchors { fill: parent; topMargin: Style.gapM; bottomMargin: Style.gapS }
                         leftMargin: Style.gapL
                         rightMargin: Style.gapL
                         orientation: ListView.Horizontal
@@ -71,7 +71,7 @@ Item {
                             required property DesignerRootItemLinkViewModel modelData
                             required property int index
                             width: 172
-                            height: tiles.height
+                            height: tiles.height - Style.gapS // room for the indicator below
                             viewModel: modelData
                             onClicked: root.viewModel.OnLinkClicked(index, tile.mapToItem(null, 0, 0, tile.width, tile.height))
                             Component.onCompleted: modelData.OnLoaded()

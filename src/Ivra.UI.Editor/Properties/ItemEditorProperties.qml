@@ -55,7 +55,7 @@ Column {
             Item {
                 width: parent.width - unit.width - parent.spacing
                 height: value.height
-                SettingText { id: value; objectName: "desiredSize"; setting: root.desiredSize; overPaper: root.overPaper; header: ""; accessibleName: root.desiredSize.header }
+                SettingText { id: value; objectName: "desiredSize"; setting: root.desiredSize; overPaper: root.overPaper; header: ""; placeholder: Res.Get("Editor.DesiredSize.Automatic"); accessibleName: root.desiredSize.header }
             }
             DropDown {
                 id: unit

@@ -27,6 +27,7 @@ EditorSection {
         RoundButton { overPaper: root.overPaper; diameter: Style.touch; icon: "delete"; accessibleName: Res.Get("Editor.DeleteImage"); command: root.item.deleteCustomPreviewFileCommand }
     }
     CheckBox {
+        x: -markInset
         visible: root.item.hasCustomPreview
         width: parent.width
         overPaper: root.overPaper

@@ -32,6 +32,7 @@ Column {
                 Label { anchors { left: picture.right; leftMargin: Style.gapM } text: background.modelData.label; font: Style.label; color: root.overPaper ? Style.ink : Style.text }
                 Row {
                     anchors { left: picture.right; leftMargin: Style.gapS; bottom: parent.bottom }
+                    spacing: Style.gapS
                     RoundButton { overPaper: root.overPaper; diameter: Style.touch; icon: "open_in_new"; accessibleName: Res.Get("Editor.OpenExternal"); command: background.modelData.openExternalCommand }
                     RoundButton { overPaper: root.overPaper; diameter: Style.touch; icon: "delete"; accessibleName: Res.Get("Editor.DeleteBackground"); command: background.modelData.deleteCommand }
                 }

@@ -11,7 +11,7 @@ QtObject {
     readonly property color stage: mix(night, panelDeep, 0.22)
     readonly property color panel: legible(theme.mediumDarkColor, text, 9)
     readonly property color panelDeep: legible(theme.darkDarkColor, text, 12)
-    readonly property color bar: alpha(theme.darkDarkColor, 0.4)
+    readonly property color bar: alpha(panelDeep, 0.84) // over whatever bright item lies behind it
     readonly property color scrim: alpha(night, 0.76)
     readonly property color text: "#FFFFFF"
     readonly property color textSoft: alpha(text, 0.74)

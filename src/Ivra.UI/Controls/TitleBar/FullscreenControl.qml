@@ -7,7 +7,7 @@ RoundButton {
 
     x: Qt.locale().textDirection === Qt.RightToLeft ? 0 : parent.width - width
     diameter: 36
-    fill: Style.bar
+    fill: Style.alpha(Style.panelDeep, 0.4)
     foreground: Style.textSoft
     icon: isFullscreen ? "fullscreen_exit" : "fullscreen"
     accessibleName: isFullscreen ? Res.Get("Shell.LeaveFullscreen") : Res.Get("Shell.EnterFullscreen")

@@ -52,6 +52,7 @@ Backdrop {
 
                     Toggle {
                         objectName: "kioskSwitch"
+                        x: -markInset
                         width: parent.width
                         text: Res.Get("SettingsPage.KioskMode")
                         checked: root.viewModel.isKiosk

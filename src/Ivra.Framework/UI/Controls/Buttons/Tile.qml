@@ -40,7 +40,7 @@ Pressable {
         id: texts
         anchors { left: parent.left; right: parent.right; bottom: parent.bottom; margins: root.padding; bottomMargin: root.padding - 3 }
         Label { id: title; width: parent.width; font: root.large && root.width > 400 ? Style.title : root.width > 240 ? Style.heading : Style.label; wrapMode: Text.Wrap; maximumLineCount: 2 }
-        Label { id: second; width: parent.width; visible: text !== ""; font: Style.caption }
+        Label { id: second; width: parent.width; visible: text !== ""; font: Style.caption; wrapMode: Text.Wrap; maximumLineCount: title.lineCount > 1 ? 1 : 2 }
     }
 
     SequentialAnimation {

@@ -9,6 +9,7 @@ Pressable {
     property alias font: caption.font
     property alias mark: markPlace.data
     property int markWidth: Style.icon
+    readonly property int markInset: 12 // a choice among texts is moved to the left by it
     property color color: overPaper ? Style.ink : Style.text // of the text
     property color accent: overPaper ? Style.accent : Style.chosen // fills the mark
     readonly property color edge: overPaper ? Style.paperEdge : Style.textSoft
@@ -16,7 +17,7 @@ Pressable {
     readonly property color markInk: overPaper ? Style.text : Style.panelDeep
     signal toggled(bool checked)
 
-    implicitWidth: caption.x + (text === "" ? 0 : caption.implicitWidth + markPlace.x)
+    implicitWidth: caption.x + (text === "" ? 0 : caption.implicitWidth + markInset)
     implicitHeight: Math.max(Style.touch, caption.implicitHeight + Style.gapM)
     pressedScale: 1
     accessibleName: text
@@ -26,10 +27,10 @@ Pressable {
     Accessible.onToggleAction: click()
     onClicked: toggled(!checked)
 
-    Item { id: markPlace; x: 12; width: root.markWidth; height: parent.height }
+    Item { id: markPlace; x: root.markInset; width: root.markWidth; height: parent.height }
     Label {
         id: caption
-        x: root.markWidth + 2 * markPlace.x
+        x: root.markWidth + 2 * root.markInset
         anchors.verticalCenter: parent.verticalCenter
         width: root.width - x
         font: Style.action

@@ -35,7 +35,7 @@ Rectangle {
             Label { id: heading; width: parent.width; visible: text !== ""; font: Style.title; color: Style.ink; wrapMode: Text.Wrap }
             ScrollArea {
                 readonly property real room: root.roomAbove - heading.height - buttonRow.height - 2 * Style.gapXL - 4 * Style.gapL
-                width: parent.width
+                width: parent.width + Style.gapM // its indicator lies beside the content
                 height: Math.min(body.height, Math.max(Style.row, room))
                 contentHeight: body.height
                 overPaper: true

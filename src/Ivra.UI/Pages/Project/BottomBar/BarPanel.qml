@@ -15,7 +15,7 @@ Item {
     ScrollList {
         id: tiles
         objectName: "tiles"
-        anchors.fill: parent
+        anchors { fill: parent; bottomMargin: -Style.gapS } // room for the indicator below the tiles
         leftMargin: Style.gapL
         rightMargin: Style.gapL
         orientation: ListView.Horizontal
@@ -27,7 +27,7 @@ Item {
         delegate: BarTile {
             id: tile
             width: 172
-            height: tiles.height
+            height: root.height
             z: isLifted ? 1 : 0
             isLongPressEnabled: root.selector.canReorder && tiles.carried === null
             onIsLiftedChanged: tiles.carried = isLifted ? tile : null

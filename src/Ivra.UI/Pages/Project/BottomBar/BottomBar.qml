@@ -17,7 +17,7 @@ Item {
     Behavior on height { NumberAnimation { duration: Style.normal; easing.type: Style.easing } }
 
     InputShield { anchors.fill: parent }
-    Rectangle { anchors.fill: parent; visible: root.bar.mainBarTile.isEmpty && !root.page.hasChromakey; color: Style.bar }
+    Rectangle { id: ground; anchors.fill: parent; visible: root.bar.mainBarTile.isEmpty && !root.page.hasChromakey; color: Style.bar }
     TiledBackground { width: parent.width; height: root.openHeight; visible: !root.bar.mainBarTile.isEmpty; backgroundFile: root.bar.mainBarTile }
     Rectangle { width: parent.width; height: 1; color: root.page.hasChromakey ? root.page.hilightColor : Style.line }
 
@@ -28,6 +28,7 @@ Item {
         visible: opacity > 0
         Behavior on opacity { NumberAnimation { duration: Style.normal } }
 
+        Rectangle { width: parent.width; height: Style.touch; visible: !ground.visible; color: Style.bar } // the tabs' own ground
         ScrollList {
             anchors { left: parent.left; leftMargin: Style.gapS; right: tools.left }
             height: Style.touch
@@ -36,8 +37,6 @@ Item {
             model: root.bar.bottomActions
             delegate: Tab {
                 required property BottomBarPanelSelector modelData
-                radius: 0
-                fill: Style.alpha(Style.panelDeep, 0.8) // whatever bright item lies behind the bar
                 icon: modelData.icon
                 text: modelData.title
                 selected: modelData.isSelected

@@ -9,6 +9,7 @@ Item {
 
     Row {
         id: tabs
+        x: -Style.gapM
 
         Repeater {
             model: root.viewModel.lists

@@ -7,7 +7,7 @@ import Ivra.UI
 Item {
     id: root
     required property CategoryContainerPageViewModel viewModel
-    readonly property int margin: width >= 1080 ? Style.gapPage : Style.gapL
+    readonly property int margin: Window.width >= 1080 ? Style.gapPage : Style.gapL // as the start page
 
     Rectangle { anchors.fill: parent; visible: root.viewModel.isOverPicture; color: Style.alpha(Style.night, 0.6) }
     MapStatus { anchors.fill: parent; viewModel: root.viewModel }
