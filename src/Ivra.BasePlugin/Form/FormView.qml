@@ -42,6 +42,13 @@ ItemView {
             wrapMode: Text.Wrap
             maximumLineCount: 2
         }
+        Notice {
+            anchors.centerIn: parent
+            visible: sections.count === 0
+            overPaper: !look.dark
+            icon: "assignment"
+            text: Res.Get("Form.Empty")
+        }
         ScrollList {
             id: sections
             objectName: "sections"

@@ -51,7 +51,7 @@ ItemView {
         y: Style.gapM
         visible: root.hasFailed
         overPaper: true
-        icon: "broken_image"
+        isError: true
         text: Res.Get("Guestbook.BadBackground")
     }
 

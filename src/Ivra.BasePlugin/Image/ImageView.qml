@@ -62,7 +62,7 @@ ItemView {
                 anchors.centerIn: parent
                 width: parent.width - 2 * Style.gapM
                 overPaper: true
-                icon: "broken_image"
+                isError: true
                 text: Res.Get("Image.CannotBeShown")
             }
         }

@@ -26,7 +26,7 @@ ItemView {
         width: parent.width - 2 * Style.gapM
         visible: picture.hasFailed
         overPaper: true
-        icon: "broken_image"
+        isError: true
         text: Res.Get("Image.CannotBeShown")
     }
     PoisView {

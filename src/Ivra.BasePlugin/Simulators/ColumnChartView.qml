@@ -72,7 +72,7 @@ Item {
         }
     }
     Row {
-        anchors { horizontalCenter: parent.horizontalCenter; bottom: parent.bottom }
+        anchors.bottom: parent.bottom
         spacing: Style.gapM
         Repeater {
             model: root.chart.legends

@@ -32,13 +32,13 @@ ItemView {
             maximumLineCount: 2
         }
         ScrollArea {
-            anchors { left: parent.left; right: parent.right; top: title.bottom; bottom: parent.bottom; margins: Style.gapL; topMargin: Style.gapM }
+            anchors { left: parent.left; right: parent.right; top: title.bottom; bottom: parent.bottom; margins: Style.gapL; topMargin: Style.gapM; rightMargin: Style.gapS }
             overPaper: true
             contentHeight: fields.height
 
             Column {
                 id: fields
-                width: parent.width
+                width: parent.width - Style.gapM // the indicator lies beside them
                 spacing: 12
 
                 Field { header: Res.Get("CrmForm.FirstName"); value: root.viewModel.firstName }

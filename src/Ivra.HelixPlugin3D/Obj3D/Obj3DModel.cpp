@@ -127,7 +127,7 @@ Task<> Obj3DModel::readAsync(std::shared_ptr<Item> item, std::stop_token token) 
   } catch (const Exception& failure) {
     _hasFailed = true;
     logger.Error("The model " + item->ToString() + " cannot be read.", std::current_exception());
-    throw InvalidDataException(name + ": " + failure.what());
+    throw InvalidDataException(Res::Format("3D.File.Named", name, failure.what()));
   }
   const Measured measured = co_await RunInBackground([groups] { return measure(groups); });
   _groups = measured.Groups;

@@ -10,7 +10,7 @@ ItemView {
     readonly property bool isReady: picture.hasPicture && !hasFailed
 
     isInitialized: isReady || hasFailed
-    color: Style.panelDeep
+    color: hasFailed ? Style.paperWash : Style.panelDeep
     onHeightChanged: viewModel.viewHeight = height
 
     SceneView {
@@ -26,6 +26,7 @@ ItemView {
         width: parent.width - 2 * Style.gapL
         visible: root.hasFailed || !root.isReady
         isError: root.hasFailed
+        overPaper: root.hasFailed
         icon: root.hasFailed ? "error_outline" : "view_in_ar"
         text: root.viewModel.failure !== "" ? root.viewModel.failure
             : root.hasFailed ? Res.Get("3D.Object.NoOpenGL") : Res.Get("3D.Object.Preparing")

@@ -56,7 +56,7 @@ ItemView {
             onSettled: root.viewModel.computePaymentSeries()
         }
         Toggle {
-            x: -12 // its own margin
+            x: -markInset
             visible: root.viewModel.showInFineOption
             acceptsPen: false
             overPaper: true
@@ -67,10 +67,10 @@ ItemView {
         }
 
         results: [
-            Row {
+            Row { // clear of the board's buttons, which cover more of a small item
                 width: parent.width
-                SimulatorResult { width: parent.width / 2; colors: look; label: Res.Get("LoanSimulator.MonthlyPayments"); text: root.viewModel.monthlyPayment.text }
-                SimulatorResult { width: parent.width / 2 - 2 * Style.touch; colors: look; label: Res.Get("LoanSimulator.CreditCost"); text: root.viewModel.totalCost }
+                SimulatorResult { width: parent.width * 0.36; colors: look; label: Res.Get("LoanSimulator.MonthlyPayments"); text: root.viewModel.monthlyPayment.text }
+                SimulatorResult { width: parent.width * 0.36; colors: look; label: Res.Get("LoanSimulator.CreditCost"); text: root.viewModel.totalCost }
             },
             SimulatorSlider {
                 colors: look

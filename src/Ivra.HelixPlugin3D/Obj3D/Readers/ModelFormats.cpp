@@ -1,5 +1,6 @@
 #include "Ivra.HelixPlugin3D/Obj3D/Readers/ModelFormats.h"
 
+#include "Ivra.Framework/Services/Res.h"
 #include "Ivra.HelixPlugin3D/Obj3D/Readers/ReadObj.h"
 #include "Ivra.HelixPlugin3D/Obj3D/Readers/ReadStudio.h"
 
@@ -22,7 +23,7 @@ Task<std::vector<PhongMaterialCore>> readLibraryAsync(std::shared_ptr<IIvraFile>
   try {
     co_return co_await ReadInBackground(stream, [token](QIODevice& device) { return ReadMtl(device, token); });
   } catch (const InvalidDataException& failure) {
-    throw InvalidDataException(file->Name() + ": " + failure.what());
+    throw InvalidDataException(Res::Format("3D.File.Named", file->Name(), failure.what()));
   }
 }
 
