@@ -29,7 +29,9 @@ PressArea {
     function getFocus() { PropertyWriter.Write(root, "isFocused", true) }
     function releaseFocus() { PropertyWriter.Write(root, "isFocused", false) }
 
-    implicitWidth: label.implicitWidth + 2 // room for the caret
+    // A Text that wraps takes all its lines together for its width.
+    function longestLine(): real { return Math.ceil(Math.max(...text.split("\n").map(line => metrics.advanceWidth(line)))) + 2 * textblockInnerMargin }
+    implicitWidth: (text.includes("\n") ? Math.min(label.implicitWidth, longestLine()) : label.implicitWidth) + 2 // room for the caret
     implicitHeight: label.implicitHeight
     isHitTestVisible: enableFocusByTouch || isFocused || text !== ""
     keepsTouch: isFocused
@@ -39,6 +41,7 @@ PressArea {
     Accessible.onPressAction: click()
     onClicked: { getFocus(); boardTextboxGotFocus() }
 
+    FontMetrics { id: metrics; font: root.font }
     Label {
         id: label
         anchors.fill: parent
