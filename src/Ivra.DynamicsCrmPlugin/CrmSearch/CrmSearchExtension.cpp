@@ -30,7 +30,6 @@ void Store(Core::MetadataContainer& data, const QString& key, const Json& value)
 
 void CrmSearchExtension::Setup(Item& item) {
   item.NoButtonChrome = true;
-  item.LightButtonChrome = true;
   item.InitialAspectRatio = 1.5;
   item.DesiredSize = QSizeF(900, 600);
 }
