@@ -17,6 +17,7 @@ Item {
         TextButton {
             anchors.horizontalCenter: parent.horizontalCenter
             overPaper: true
+            kind: TextButton.Primary
             icon: "send"
             text: Res.Get("ExportTarget.Mapi.Send")
             command: root.viewModel.sendCommand

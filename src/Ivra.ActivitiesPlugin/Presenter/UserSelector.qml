@@ -11,7 +11,8 @@ Item {
 
     Column {
         id: heading
-        width: parent.width
+        x: Style.gapS; y: Style.gapS
+        width: parent.width - 2 * x
         spacing: Style.gapXS
         Label { width: parent.width; text: Res.Get(root.mode + "Title"); font: Style.label }
         Label { width: parent.width; text: root.picker.isPresented ? root.picker.presenterName : Res.Get(root.mode + "Instructions"); font: Style.caption; color: Style.textSoft; wrapMode: Text.Wrap; maximumLineCount: 3 }
@@ -27,7 +28,7 @@ Item {
     Icon { anchors.centerIn: people; visible: people.visible && people.count === 0; name: "groups"; size: Style.iconLarge; color: Style.textSoft }
     ScrollList {
         id: people
-        anchors { fill: parent; topMargin: heading.height + Style.gapS }
+        anchors { fill: parent; topMargin: heading.y + heading.height + Style.gapS }
         visible: !root.picker.isPresented
         model: root.picker.people
 
@@ -42,7 +43,7 @@ Item {
             Rectangle {
                 id: badge
                 anchors.verticalCenter: parent.verticalCenter
-                x: Style.gapXS
+                x: Style.gapS
                 width: 40; height: 40; radius: 20
                 color: Style.legible(person.modelData.color, Style.text, 4.5)
                 Label { anchors.centerIn: parent; maximumLineCount: 1; text: person.modelData.shortName; font: Style.label }
@@ -51,6 +52,7 @@ Item {
                 anchors { left: badge.right; leftMargin: Style.gapS; right: parent.right; verticalCenter: parent.verticalCenter }
                 maximumLineCount: 1
                 text: person.modelData.name
+                font: Style.action
             }
         }
     }

@@ -43,6 +43,7 @@ ItemView {
     Progress { anchors.centerIn: parent; width: Math.min(160, root.width / 2); visible: root.viewModel.loading }
     Column {
         anchors.centerIn: parent
+        scale: Math.min(1, (root.height - Style.gapL) / Math.max(1, height)) // whole in a small item too
         spacing: Style.gapM
         visible: root.viewModel.errorMessage !== "" && !root.viewModel.loading
         Notice { width: Math.min(360, root.width - 2 * Style.gapL); icon: "bar_chart"; text: root.viewModel.errorMessage }
