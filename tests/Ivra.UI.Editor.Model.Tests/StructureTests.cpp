@@ -76,6 +76,27 @@ TEST_F(Structure, RenamesWhatIsShownAndNothingElse) {
   }
 }
 
+/// By such a name it would become another item's icon or text, and vanish.
+TEST_F(Structure, NoItemIsNamedAsASideFile) {
+  WriteAll({"Logo.jpg", "2_Photo.jpg", "Films/A.mp4"});
+  Drive.Write("desk/Template.png", "new");
+  Open();
+  const QStringList before = Files();
+  const auto root = Editor->RootItem();
+  EXPECT_THROW(Do(At("Logo.jpg")->CreateRenameAction("Company_icon")), ArgumentException);
+  EXPECT_THROW(Do(At("2_Photo.jpg")->CreateRenameAction("Preview")), ArgumentException);
+  EXPECT_THROW(Do(At("Films")->CreateRenameAction("Films_meta")), ArgumentException);
+  EXPECT_THROW(Do(root->CreateAddNewFolderAction("Films_meta")), ArgumentException);
+  EXPECT_THROW(Do(root->CreateAddNewItemFromTemplateAction(Drive.File("desk/Template.png"), "Logo_icon")),
+               ArgumentException);
+  EXPECT_EQ(Files(), before);
+
+  Do(At("Films")->CreateRenameAction("Films_icon"));
+  Do(At("Logo.jpg")->CreateRenameAction("Company_meta"));
+  EXPECT_EQ(Names(), QStringList({"2_Photo.jpg", "Company_meta.jpg", "Films_icon/1 - A.mp4"}));
+  EXPECT_EQ(Shown(), Fresh());
+}
+
 TEST_F(Structure, AddsAtTheEndAndNumbersItsNeighboursOnlyWhereOrderCounts) {
   WriteAll({"B.jpg", "B_meta.txt", "A.jpg", "Q.report/index.jpg"});
   Drive.Write("desk/New.jpg", "new");

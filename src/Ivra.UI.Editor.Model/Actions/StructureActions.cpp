@@ -29,6 +29,16 @@ void CheckName(const QString& name) {
   if (!StoreNames::IsValid(name)) throw ArgumentException(Res::Format("Editor.InvalidName", name));
 }
 
+/// "Logo_icon.png" would be the icon of "Logo", and no item any more.
+void CheckStaysItem(const QString& storeName, const QString& name) {
+  for (const QString& ending : Resolve<Core::ResourceService>()->SideFileEndings())
+    if (storeName.endsWith(ending, Qt::CaseInsensitive))
+      throw ArgumentException(Res::Format("Editor.SideFileName", name));
+}
+
+/// With its dot.
+QString ExtensionOf(const QString& storeName) { return storeName.sliced(StemOf(storeName).size()); }
+
 void CheckFolder(const ItemContainerEditorBase& folder) {
   if (!folder.AreChildrenEditable()) Refuse("Editor.NotAFolder", folder.Name());
 }
@@ -112,6 +122,9 @@ Task<EditingPlan> addAsync(Container folder, std::vector<std::shared_ptr<IIvraSt
   CheckFolder(*folder);
   if (!name.isEmpty()) CheckName(name);
   const auto sources = co_await GetSourcesAsync(folder->OwningUniverse()->RootPath(), items, progress);
+  if (!name.isEmpty())
+    for (const CopySource& source : sources)
+      CheckStaysItem(source.IsFolder ? name : name + ExtensionOf(source.Name), name);
   const QStringList endings = Resolve<Core::ResourceService>()->SideFileEndings();
   std::vector<bool> isNumbered;
   for (const CopySource& source : sources)
@@ -142,6 +155,7 @@ Task<EditingPlan> addAsync(Container folder, std::vector<std::shared_ptr<IIvraSt
 Task<EditingPlan> addFolderAsync(Container folder, QString name, QString extension) {
   CheckFolder(*folder);
   CheckName(name);
+  CheckStaysItem(name + extension, name);
   const auto work = [name, extension, isNumbered = folder->KeepsOrder(), target = folder->DiskPath(),
                      groups = NumberedNow(*folder)](FileChanges& changes) mutable {
     const FilePath made = changes.MakeFolder(name + extension);
@@ -163,6 +177,7 @@ Task<EditingPlan> renameAsync(Container editor, QString name) {
   const Container parent = item->ParentEditor();
   FileGroup group = FolderFiles(*parent).GroupOf(*item);
   const QString stem = StoreNames::WithTypedName(group.Stem(), name);
+  CheckStaysItem(stem + ExtensionOf(group.Name), name);
   const auto work = [group, stem, own = item->DiskPath(), content = NumberedNow(*item)](FileChanges& changes) {
     if (!content.empty()) changes.Arrange(own, content);
     changes.Arrange(group.Folder, {{group, stem}});
