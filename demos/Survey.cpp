@@ -11,14 +11,20 @@ namespace {
 
 constexpr auto Page = R"html(<!doctype html>
 <title>Survey</title>
-<style>button { font: inherit; padding: 16px 48px; margin: 8px }</style>
-<body style="font: 24px sans-serif; text-align: center">
+<style>
+  body { margin: 0; height: 100vh; display: grid; place-content: center; gap: 40px; color: #191a26; font: 24px Inter }
+  h1 { margin: 0; font-size: 40px }
+  div { display: flex; gap: 16px; justify-content: center }
+  button { height: 64px; padding: 0 40px; border: 0; border-radius: 32px; color: #fff; background: #af5096; font: inherit }
+</style>
 <h1>How was your meeting?</h1>
-<button onclick="answer('good')" > Good</ button>
-                      <button onclick = "answer('long')"> Long</ button><script> function answer(text) {
-  KOVA.PostData(text);
-  KOVA.Close();
-}</script>)html";
+<div><button onclick="answer('good')">Good</button><button onclick="answer('long')">Long</button></div>
+<script>
+  function answer(text) {
+    KOVA.PostData(text);
+    KOVA.Close();
+  }
+</script>)html";
 
 }  // namespace
 
