@@ -170,6 +170,19 @@ TEST(TextFilter, LooksForAnyOfItsTerms) {
   }
 }
 
+TEST(TextFilter, KeepsThatItsPresetWasDeleted) {
+  const auto column = Column(R"({"type": "text", "relativeKey": "x", "defaultValue": "nice"})");
+  const auto products = Products(column, {"Paris", "Nice"});
+  const auto filter = Make<TextFilter>(column, products);
+  MetadataContainer data;
+  filter->Load(data);
+  EXPECT_EQ(Found(*filter, products), QStringList{"Nice"});
+  filter->Clear();
+  filter->Save(data);
+  filter->Load(data);
+  EXPECT_EQ(Found(*filter, products).size(), 2);
+}
+
 /// Flats of two buildings.
 class Buildings : public testing::Test {
  protected:

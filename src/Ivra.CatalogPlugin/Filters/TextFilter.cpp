@@ -51,13 +51,17 @@ FilterMatch TextFilter::Match(const ItemProduct& product) const {
   return isMatch ? FilterMatch::Yes : FilterMatch::No;
 }
 
-void TextFilter::Load(const MetadataContainer& data) {
+QString TextFilter::preset() const {
   const Json& preset = Description().DefaultValue;
-  SetValue(data.GetValue<QString>(storageKey(), preset.AsArray() ? QString() : preset.ToText()));
+  return preset.AsArray() ? QString() : preset.ToText();
 }
 
+void TextFilter::Load(const MetadataContainer& data) { SetValue(data.GetValue(storageKey(), preset())); }
+
+/// That nothing is looked for has to be said only where something else would be.
 void TextFilter::Save(MetadataContainer& data) const {
-  data.ChangeValue(storageKey(), _value.isEmpty() ? Json() : Json(_value));
+  const bool goesWithoutSaying = _value.isEmpty() && preset().isEmpty();
+  data.ChangeValue(storageKey(), goesWithoutSaying ? Json() : Json(_value));
 }
 
 }  // namespace Ivra::CatalogPlugin

@@ -22,6 +22,7 @@ class TextFilter final : public FilterBase {
 
  private:
   QString storageKey() const { return "text-" + _valueKeys.join('-'); }
+  QString preset() const;
   bool hasTerm(const ItemProduct& product) const;
   bool hasTermBelow(const ItemProduct& product) const;
 
