@@ -134,6 +134,16 @@ TEST_F(Session, AReportShowsTheProjectsValuesAndChangedOnesInRed) {
   EXPECT_EQ(Instance->Data().GetValue<QString>("textboxA_1"), "a, b, 3");
 }
 
+TEST_F(Session, AReportFollowsWhatIsWrittenAboveAndBelowItsKey) {
+  WriteForm("a.slideshow", R"({"OriginalText": "@@client.name", "Id": "A_1"})");
+  Play("a.slideshow");
+  const auto block = Player->CurrentSlide()->ReportTextblocks().Snapshot().at(0);
+  Project->Data().SetValue("client", JsonObject{{"name", "Ann"}});
+  EXPECT_EQ(block->Text(), "Ann");
+  Project->Data().SetValue("client.name.valuestring", "Dr Ann");
+  EXPECT_EQ(block->Text(), "Dr Ann");
+}
+
 TEST_F(Session, AReportKeepsTheDayOnWhichItWasFirstShown) {
   WriteForm("a.slideshow", R"({"OriginalText": "@@@creationdate", "Id": "A_1"})");
   const ManualClock clock;

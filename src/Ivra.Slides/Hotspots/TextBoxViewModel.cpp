@@ -1,6 +1,6 @@
 #include "Ivra.Slides/Hotspots/TextBoxViewModel.h"
 
-#include "Ivra.Core/Metadata/MetadataContainer.h"
+#include "Ivra.Common/Data/ProjectValue.h"
 #include "Ivra.Framework/Core/Clock.h"
 #include "Ivra.Framework/Core/Colors/ColorHelper.h"
 #include "Ivra.Framework/Core/Text/Format.h"
@@ -74,8 +74,7 @@ ReportTextblockViewModel::ReportTextblockViewModel(const InteractiveTextBox& mod
   if (!project || _valueKey.isEmpty()) return;
   const MetadataContainer& data = project->Data();
   _following = data.ValueChanged.Subscribe([this, &data](const QString& key) {
-    for (const QString& watched : {_valueKey, _valueKey + ".originalvalue"})
-      if (key.compare(watched, Qt::CaseInsensitive) == 0) showValueOf(data);
+    if (IsConcerned(_valueKey, key)) showValueOf(data);
   });
   showValueOf(data);
 }
