@@ -6,12 +6,10 @@
 namespace Ivra::BasePlugin {
 
 FormItemViewModelBase::FormItemViewModelBase(const FormElement& element, FormViewModel& form)
-    : _model(element), _form(form), _isVisible(ShouldBeVisible()) {}
+    : _model(element), _form(form) {}
 
 Framework::PictureSource FormItemViewModelBase::Image() const { return GetImageSource(_model.Image); }
 
 Framework::Theme FormItemViewModelBase::Theme() const { return _form.Theme(); }
-
-bool FormItemViewModelBase::ShouldBeVisible() const { return _form.Allows(_model.Rule); }
 
 }  // namespace Ivra::BasePlugin

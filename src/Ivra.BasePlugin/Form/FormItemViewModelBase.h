@@ -32,13 +32,11 @@ class FormItemViewModelBase : public Ivra::Framework::UI::ViewModelBase {
   bool Compact() const { return _model.IsCompact(); }
   Framework::Theme Theme() const;
 
-  /// Whether the element's own rule shows it.
+  /// Whether its rule and those of the sections around it show it.
   bool IsVisible() const { return _isVisible; }
-  /// What the rule says now.
-  bool ShouldBeVisible() const;
   void SetVisible(bool isVisible) { _isVisible = isVisible; }
 
-  /// Called when the rule has hidden the element, which was visible until then.
+  /// Called when a rule has hidden the element, which was visible until then.
   virtual void OnHidden() {}
   /// Called when the element appears, also as the form opens.
   virtual void OnShown() {}

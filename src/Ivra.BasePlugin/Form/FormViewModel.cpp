@@ -4,6 +4,7 @@
 #include "Ivra.Core/Items/Item.h"
 #include "Ivra.Framework/Core/Colors/ColorExtensions.h"
 #include "Ivra.Framework/Core/Colors/ColorHelper.h"
+#include "Ivra.Framework/Core/Text/Format.h"
 
 namespace Ivra::BasePlugin {
 namespace {
@@ -41,20 +42,28 @@ void FormViewModel::OnInitialize() {
   _hasSize = storedRatio.has_value();
   Instance().SetAspectRatio(std::clamp(storedRatio.value_or(item->InitialAspectRatio), 0.1, 10.0));
 
-  for (const FormElement& element : definition.Content) {
-    if (element.Kind == FormElementKind::Section)
-      for (const FormElement& child : element.Content) add(child, &element);
-    else if (element.Kind != FormElementKind::Choice && element.Kind != FormElementKind::Entry &&
-             element.Kind != FormElementKind::Label)
-      add(element, nullptr);
-  }
+  addContent(definition, {});
   if (const auto project = Project())
     Listening += project->Data().ValueChanged.Subscribe([this](const QString& key) { followRules(key); });
   followRules({});
 }
 
-void FormViewModel::add(const FormElement& element, const FormElement* section) {
-  if (auto item = CreateFormItem(element, *this)) _items.emplace_back(std::move(item), section);
+void FormViewModel::addContent(const FormElement& container, const Rules& around) {
+  for (const FormElement& element : container.Content) {
+    using enum FormElementKind;
+    Rules rules = around;
+    rules.push_back(&element.Rule);
+    if (element.Kind == Section) {
+      addContent(element, rules);
+    } else if (element.Kind != Choice && element.Kind != Entry && element.Kind != Label) {
+      if (const auto item = CreateFormItem(element, *this)) {
+        item->SetVisible(allow(rules));
+        _items.emplace_back(item, rules);
+      } else {
+        logger.Warn(Format("The form \"{0}\" has an element of the unknown type \"{1}\".", Name(), element.Type()));
+      }
+    }
+  }
 }
 
 void FormViewModel::OnCleanup() {
@@ -72,15 +81,15 @@ bool FormViewModel::Allows(const VisibilityCalculator& rule) const {
   return rule.GetVisibility(project ? project->Data() : none);
 }
 
-bool FormViewModel::IsAskedElsewhere(const QString& valueKey, const FormItemViewModelBase& asking) const {
-  return !valueKey.isEmpty() && std::ranges::any_of(_items, [&](const Place& place) {
-    return place.Item.get() != &asking && isShown(place) &&
-           place.Item->Model().ValueKey().compare(valueKey, Qt::CaseInsensitive) == 0;
-  });
+bool FormViewModel::allow(const Rules& rules) const {
+  return std::ranges::all_of(rules, [this](const VisibilityCalculator* rule) { return Allows(*rule); });
 }
 
-bool FormViewModel::isShown(const Place& place) const {
-  return place.Item->IsVisible() && (!place.Section || Allows(place.Section->Rule));
+bool FormViewModel::IsAskedElsewhere(const QString& valueKey, const FormItemViewModelBase& asking) const {
+  return !valueKey.isEmpty() && std::ranges::any_of(_items, [&](const Place& place) {
+    return place.Item.get() != &asking && place.Item->IsVisible() &&
+           place.Item->Model().ValueKey().compare(valueKey, Qt::CaseInsensitive) == 0;
+  });
 }
 
 /// What appears or disappears may change answers, and with them what other rules say.
@@ -101,10 +110,11 @@ void FormViewModel::followRules(const QString& changedKey) {
 
 void FormViewModel::updateItems(const QString& changedKey) {
   std::vector<std::shared_ptr<FormItemViewModelBase>> hidden, shown;
-  for (const Place& place : _items)
-    if (place.Item->Model().Rule.DependsOn(changedKey))
-      if (const bool isVisible = place.Item->ShouldBeVisible(); isVisible != place.Item->IsVisible())
-        (isVisible ? shown : hidden).push_back(place.Item);
+  const auto depends = [&](const VisibilityCalculator* rule) { return rule->DependsOn(changedKey); };
+  for (const auto& [item, rules] : _items)
+    if (std::ranges::any_of(rules, depends))
+      if (const bool isVisible = allow(rules); isVisible != item->IsVisible())
+        (isVisible ? shown : hidden).push_back(item);
   // An answer stays for those that were visible all along, and not for those that come with the same change.
   for (const auto& item : hidden) item->SetVisible(false);
   for (const auto& item : hidden) item->OnHidden();
@@ -117,7 +127,7 @@ void FormViewModel::updateList() {
   std::vector<std::shared_ptr<FormItemViewModelBase>> appearing;
   for (const Place& place : _items) {
     const bool isListed = _visibleItems.Get(row) == place.Item.get();
-    const bool isWanted = isShown(place);
+    const bool isWanted = place.Item->IsVisible();
     if (isListed && !isWanted) _visibleItems.RemoveAt(row);
     if (!isListed && isWanted) {
       _visibleItems.Insert(row, place.Item);

@@ -46,18 +46,19 @@ class FormViewModel : public Ivra::Common::ItemViewModelBase, public Sdk::IPendi
   }
 
  private:
+  using Rules = std::vector<const VisibilityCalculator*>;
   struct Place {
     std::shared_ptr<FormItemViewModelBase> Item;
-    const FormElement* Section;  // Null outside of any.
+    Rules ShownBy;  // Its own rule and those of the sections around it.
   };
 
   void OnInitialize() override;
   void OnCleanup() override;
 
-  void add(const FormElement& element, const FormElement* section);
+  void addContent(const FormElement& container, const Rules& around);
   void followRules(const QString& changedKey);
   void updateItems(const QString& changedKey);
-  bool isShown(const Place& place) const;
+  bool allow(const Rules& rules) const;
   void updateList();
 
   std::shared_ptr<const FormElement> _definition;

@@ -85,6 +85,24 @@ TEST_F(Forms, AQuestionAppearsWithItsAnswerAndTakesItAlong) {
   EXPECT_FALSE(Board.Hands.TryFind("Hotel"));
 }
 
+TEST_F(Forms, ASectionHidesWhatIsInItAtAnyDepth) {
+  Show(Define(R"(<section visiblewhen="trip">
+      <section visiblewhen="city=ly"><input type="singlelinetext" text="Hotel" valuekey="hotel" visiblewhen="rich"/></section>
+    </section>)"));
+  const auto isShown = [&] { return Board.Hands.TryFind("Hotel") != nullptr; };
+  for (const char* key : {"trip", "rich"}) Answers().SetValue(key, "yes");
+  Board.Rest();
+  EXPECT_FALSE(isShown());
+  Answers().SetValue("city", "ly");
+  Board.Rest();
+  EXPECT_TRUE(isShown());
+  Answers().SetValue("hotel", "Ritz");
+  Answers().Remove("trip");
+  Board.Rest();
+  EXPECT_FALSE(isShown());
+  EXPECT_FALSE(Answers().HasValue("hotel"));
+}
+
 TEST_F(Forms, SharedAnswersFollowOneAnotherButNotUnderSomebodysHands) {
   constexpr auto name = R"(<input type="singlelinetext" text="Name" valuekey="name"/>)";
   const QString first = Define(name), second = Define(name);
