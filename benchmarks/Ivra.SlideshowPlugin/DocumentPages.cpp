@@ -7,6 +7,7 @@
 #include "Ivra.Framework/Core/Ioc.h"
 #include "Ivra.Framework/Imaging/Imaging.h"
 #include "Ivra.Slides/Paging/PagedImage.h"
+#include "Ivra.SlideshowPlugin/Extensions/SlideshowExtensions.h"
 #include "Ivra.SlideshowPlugin/Player/SlideshowViewModel.h"
 #include "Ivra.SlideshowPlugin/SlideshowPlugins.h"
 #include "Ivra.UI/Controls/Board/ContentHost.h"
@@ -21,6 +22,7 @@ namespace {
 
 constexpr QSize screen(1920, 1080);
 constexpr int openings = 7;
+constexpr int documentPages = 200;
 constexpr double oneFrame = 1.0 / 60;
 
 /// Slides that a photo fills, each stored anew.
@@ -74,6 +76,12 @@ class Stage : FreshServices, public Testing::OpenBoard {
     return item && item->Content().View() ? item->Content().View()->findChild<Slides::PagedImage*>() : nullptr;
   }
 
+  bool IsInTheCache() const {
+    const auto& slides = Shown->Item()->Extension<SlideshowPlugin::SlideshowExtensionBase>()->Slides();
+    return std::ranges::all_of(
+        slides, [](const Slides::Slide& slide) { return slide.Image->State() == Slides::SlideImageState::Ready; });
+  }
+
   FrameWatch Frames{Hands.Window()};
   std::shared_ptr<WorkspaceItemInstance> Shown;
 
@@ -83,8 +91,8 @@ class Stage : FreshServices, public Testing::OpenBoard {
   int _opened = 0;
 };
 
-/// Reports the quickest of several runs, as the promises do for whole benchmarks, and the first, which loads libraries.
-void timeQuickest(benchmark::State& state, const std::function<void()>& run, const std::function<void()>& tidyUp) {
+/// Reports the median of several runs, and the first, which loads libraries.
+void timeMedian(benchmark::State& state, const std::function<void()>& run, const std::function<void()>& tidyUp) {
   for (auto _ : state) {
     std::vector<double> seconds;
     for (int i = 0; i < openings; ++i) {
@@ -93,14 +101,15 @@ void timeQuickest(benchmark::State& state, const std::function<void()>& run, con
       seconds.push_back(std::chrono::duration<double>(Stopwatch::now() - start).count());
       tidyUp();
     }
-    state.SetIterationTime(std::ranges::min(seconds));
     state.counters["first_ms"] = seconds.front() * 1000;
+    std::ranges::sort(seconds);
+    state.SetIterationTime(seconds[seconds.size() / 2]);
   }
 }
 
 void FirstPage(benchmark::State& state) {
   Stage stage(state.range());
-  timeQuickest(state, [&] { stage.Open(); }, [&] { stage.Close(); });
+  timeMedian(state, [&] { stage.Open(); }, [&] { stage.Close(); });
 }
 BENCHMARK(FirstPage)->Arg(200)->Arg(2000)->Iterations(1)->UseManualTime()->Unit(benchmark::kMillisecond);
 
@@ -108,7 +117,7 @@ void Pdftoppm(benchmark::State& state) {
   const Testing::TempFolder folder;
   const QString file = folder.Write("a.pdf", pdfWithPhotos(200)).ToString();
   const QStringList arguments{"-f", "1", "-l", "1", "-scale-to", QString::number(screen.width()), file, file};
-  timeQuickest(
+  timeMedian(
       state,
       [&] {
         if (QProcess::execute("pdftoppm", arguments) != 0) state.SkipWithError("pdftoppm failed");
@@ -136,12 +145,59 @@ void PageThrough(benchmark::State& state) {
 }
 BENCHMARK(PageThrough)->Iterations(1)->Unit(benchmark::kMillisecond);
 
+/// All pages of a new document, from its opening until the cache has them.
+void WholeDocument(benchmark::State& state) {
+  Stage stage(documentPages);
+  for (auto _ : state) {
+    stage.Open();
+    waitUntil([&] { return stage.IsInTheCache(); });
+  }
+}
+BENCHMARK(WholeDocument)->Iterations(1)->Repetitions(3)->UseRealTime()->Unit(benchmark::kMillisecond);
+
+void PdftoppmAll(benchmark::State& state) {
+  const Testing::TempFolder folder;
+  const QString file = folder.Write("a.pdf", pdfWithPhotos(documentPages)).ToString();
+  for (auto _ : state)
+    if (QProcess::execute("pdftoppm", {"-jpeg", "-scale-to", "2560", file, file}) != 0)
+      state.SkipWithError("pdftoppm failed");
+}
+BENCHMARK(PdftoppmAll)->Iterations(1)->Repetitions(3)->UseRealTime()->Unit(benchmark::kMillisecond);
+
+/// A frame in which the document follows a finger. Its argument: whether its pages are being drawn meanwhile.
+void Drag(benchmark::State& state) {
+  Stage stage(documentPages);
+  stage.Open();
+  if (!state.range()) waitUntil([&] { return stage.IsInTheCache(); });
+  const QPointF start = QRectF({}, screen).center();
+  stage.Hands.Press(0, start);
+  stage.Hands.Move(0, start + QPointF(50, 0));  // Leaves the dead zone.
+  IdleFor(1s);
+  for (auto _ : state) {
+    std::vector<double> frames;
+    for (int step = 1; step <= 120; ++step)
+      frames.push_back(stage.Frames
+                           .Draw([&] {
+                             QCoreApplication::processEvents();  // What the pool brings home is a part of the frame.
+                             stage.Hands.Move(0, start + QPointF(50 + step, 0));
+                           })
+                           .Whole);
+    if (state.range() && stage.IsInTheCache()) state.SkipWithError("All pages were drawn too soon.");
+    std::ranges::sort(frames);
+    state.SetIterationTime(frames[frames.size() / 2]);
+  }
+}
+BENCHMARK(Drag)->Arg(0)->Arg(1)->Iterations(1)->Repetitions(3)->UseManualTime()->Unit(benchmark::kMillisecond);
+
 const Figure lateness{
     [] { return (Microseconds("FirstPage/200").Value() - oneFrame * 1e6) / Microseconds("Pdftoppm").Value(); }, "×"};
 const Promise first("page 1 of 200 is on the board, less a frame, against pdftoppm", lateness, AtMost(1.5));
 const Promise large("page 1 of 2,000 against page 1 of 200", Ratio("FirstPage/2000", "FirstPage/200"), AtMost(2));
 const Promise turn("turns to a prepared neighbour that miss the next frame", Counter("PageThrough", "late", "turns"),
                    AtMost(0));
+const Promise whole("all 200 pages of a new document in the cache, against pdftoppm",
+                    Ratio("WholeDocument", "PdftoppmAll"), AtMost(1.2));
+const Promise drag("a frame of a drag meanwhile, to one without that work", Ratio("Drag/1", "Drag/0"), AtMost(1.25));
 const Promise memory("paging through 200 pages adds", Counter("PageThrough", "added", "MB"), AtMost(150));
 
 }  // namespace

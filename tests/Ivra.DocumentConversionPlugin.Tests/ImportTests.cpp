@@ -153,7 +153,11 @@ TEST(DrawingQueue, ThePageThatSomebodyWaitsForGoesFirst) {
   const auto queue = std::make_shared<DrawingQueue>();
   QByteArray order;
   const auto draw = [&](char name, Sdk::Urgency urgency) {
-    return queue->DrawAsync([&, name] { return order += name; }, urgency);
+    const auto note = [&, name] {
+      order += name;
+      return QImage();
+    };
+    return queue->DrawAsync(note, urgency);
   };
   const auto urgency = std::make_shared<quint64>(0);
   std::ignore = draw('a', {});
@@ -161,7 +165,15 @@ TEST(DrawingQueue, ThePageThatSomebodyWaitsForGoesFirst) {
   std::ignore = draw('c', urgency);
   *urgency = 1;
 
-  EXPECT_EQ(WaitFor(last), "acb");
+  WaitFor(last);
+  EXPECT_EQ(order, "acb");
+}
+
+TEST_F(Import, ASketchHasOnlyAsManyPixelsAsAreAskedFor) {
+  const auto document = Open("a.pdf", SamplePdf({{.Color = Qt::blue}}));
+  const QImage sketch = WaitFor(document->SketchSlideAsync(0, 100, {}));
+  EXPECT_EQ(sketch.size(), QSize(100, 50));
+  EXPECT_TRUE(Resembles(sketch.pixelColor(50, 25), Qt::blue));
 }
 
 TEST_F(Import, LinkedShapesOfADeckBecomeHotspots) {

@@ -37,7 +37,13 @@ struct FakeImporter final : Sdk::ISlideshowFileImporter,
     co_await Note(QString("draw %1").arg(index));
     co_return Jpeg(Qt::red);
   }
+  Task<QImage> SketchSlideAsync(int index, int, Sdk::Urgency) override {
+    co_await Note(QString("sketch %1").arg(index));
+    co_return Sketch;
+  }
   Task<> OnFullyPreparedAsync() override { co_return; }
+
+  QImage Sketch;
 };
 
 struct Cache : testing::Test {
@@ -64,7 +70,7 @@ struct Cache : testing::Test {
 };
 
 TEST_F(Cache, ADocumentIsReadAndDrawnOnceUntilItChangesOrTheCacheIsCleared) {
-  const auto everything = UnorderedElementsAre("read", "draw 0", "draw 1");
+  const auto everything = UnorderedElementsAre("read", "sketch 0", "draw 0", "draw 1");
   EXPECT_THAT(Use(), everything);
   EXPECT_THAT(Use(), IsEmpty());
 
@@ -73,6 +79,21 @@ TEST_F(Cache, ADocumentIsReadAndDrawnOnceUntilItChangesOrTheCacheIsCleared) {
   EXPECT_TRUE(Folder().Name().endsWith("_1614852000000"));
   WaitFor(Service.ClearCacheAsync({}));
   EXPECT_THAT(Use(), everything);
+}
+
+TEST_F(Cache, ASketchOfTheFirstPageIsShownUntilItsPictureIsThere) {
+  Importer->Sketch = QImage(8, 8, QImage::Format_RGB32);
+  const TaskSource<> picture;
+  Importer->Before = [picture](const QString& call) { return call == u"draw 0" ? picture.GetTask() : CompletedTask(); };
+  const auto imported = WaitFor(ImportAsync());
+  const auto first = imported->Slides[0].Image;
+
+  WaitFor(first->HurryToSketchAsync());
+  EXPECT_EQ(first->State(), SlideImageState::Sketched);
+  EXPECT_EQ(first->Source(), PictureSource(Importer->Sketch));
+  picture.SetResult();
+  WaitFor(first->HurryAsync());
+  EXPECT_EQ(first->Source(), PictureSource(first->Info()->StorageFile()));
 }
 
 TEST_F(Cache, ThoseWhoAskTogetherShareOneImport) {

@@ -1,5 +1,7 @@
 #include "Ivra.DocumentConversionPlugin/Import/SlideshowImporter.h"
 
+#include <malloc.h>
+
 #include "Ivra.DocumentConversionPlugin/Pdf/DrawingQueue.h"
 #include "Ivra.DocumentConversionPlugin/Pdf/PdfFiles.h"
 #include "Ivra.DocumentConversionPlugin/Pdf/PdfiumRenderer.h"
@@ -17,19 +19,6 @@
 
 namespace Ivra::DocumentConversionPlugin {
 namespace {
-
-QByteArray drawNatively(const FilePath& pdf, int index) {
-  return EncodeJpeg(DrawPdfPage(pdf, index, SlideshowImporter::PageSize), std::nullopt, 0.9);
-}
-
-QByteArray drawWithPdfium(const FilePath& pdf, int index, int dpi) {
-  try {
-    return EncodeJpeg(PdfiumRenderer::RenderPageBitmap(pdf, index, dpi), std::nullopt, 0.75);
-  } catch (const std::exception&) {
-    Logger("SlideshowImporter").Error("Failed to render slide using Pdfium", std::current_exception());
-    return drawNatively(pdf, index);
-  }
-}
 
 Sdk::PoiData hotspotOf(const PdfLink& link) {
   Sdk::PoiData poi;
@@ -59,18 +48,39 @@ class DocumentImport : public Sdk::IImportSlideshowContext, public std::enable_s
   DocumentImport(std::shared_ptr<IIvraFile> file, FilePath workFolder, std::shared_ptr<DrawingQueue> queue)
       : _scratch(workFolder / "source"), _queue(std::move(queue)), _file(std::move(file)) {}
 
+  Task<QImage> SketchSlideAsync(int index, int longerSide, Sdk::Urgency urgency) override {
+    const auto self = shared_from_this();
+    co_return co_await drawAsync(co_await pdfAsync(), index, longerSide, urgency);
+  }
+
   Task<> OnFullyPreparedAsync() override {
     _path.Reset();
-    return RunInBackground([scratch = _scratch] { Disk::Delete(scratch); });
+    return RunInBackground([scratch = _scratch] {
+      Disk::Delete(scratch);
+      malloc_trim(0);  // The allocator keeps the memory of some pages for the next ones.
+    });
   }
 
  protected:
+  /// A file with the document's pages, as soon as there is one.
+  virtual Task<FilePath> pdfAsync() = 0;
+
+  /// It is encoded while the next page is drawn.
+  Task<QByteArray> drawJpegAsync(FilePath pdf, int index, Sdk::Urgency urgency) const {
+    co_return co_await ToJpegAsync(co_await drawAsync(pdf, index, SlideshowImporter::PageSize, urgency), std::nullopt,
+                                   0.9);
+  }
+
   /// Holds what is needed only until all pages are drawn.
   const FilePath _scratch;
   const std::shared_ptr<DrawingQueue> _queue;
   AsyncLazy<FilePath> _path{[this] { return PathOnDiskAsync(_file, _scratch / "document"); }};
 
  private:
+  Task<QImage> drawAsync(FilePath pdf, int index, int longerSide, Sdk::Urgency urgency) const {
+    return _queue->DrawAsync([=] { return DrawPdfPage(pdf, index, longerSide); }, std::move(urgency));
+  }
+
   std::shared_ptr<IIvraFile> _file;
 };
 
@@ -86,14 +96,7 @@ class PdfImport final : public DocumentImport {
 
   Task<QByteArray> RenderSlideAsJpgAsync(int index, std::optional<int> dpi, Sdk::Urgency urgency) override {
     const auto self = SharedFrom(this);
-    const PdfConfig config = PdfConfig::Current();
-    const auto drawAsync = [&](const FilePath& pdf) {
-      const auto draw = [=] {
-        return config.UsesPdfium() ? drawWithPdfium(pdf, index, dpi.value_or(config.Dpi)) : drawNatively(pdf, index);
-      };
-      return _queue->DrawAsync(draw, urgency);
-    };
-
+    const auto drawAsync = [&](const FilePath& pdf) { return drawAsConfiguredAsync(pdf, index, dpi, urgency); };
     const FilePath original = co_await _path.GetAsync();
     const Task<FilePath> drawable = _drawable.GetAsync();
     if (!drawable.IsDone()) {  // Most files have no form fields: the first page need not wait for that to be known.
@@ -110,6 +113,21 @@ class PdfImport final : public DocumentImport {
   }
 
  private:
+  /// Without what was filled into a form: that takes a copy of the whole file.
+  Task<FilePath> pdfAsync() override { return _path.GetAsync(); }
+
+  Task<QByteArray> drawAsConfiguredAsync(FilePath pdf, int index, std::optional<int> dpi, Sdk::Urgency urgency) {
+    const auto self = SharedFrom(this);
+    const PdfConfig config = PdfConfig::Current();
+    if (!config.UsesPdfium()) co_return co_await drawJpegAsync(pdf, index, urgency);
+    const Task<QImage> drawing = _queue->DrawAsync(
+        [=, dpi = dpi.value_or(config.Dpi)] { return PdfiumRenderer::RenderPageBitmap(pdf, index, dpi); }, urgency);
+    const std::exception_ptr failure = co_await FailureOf(drawing);
+    if (!failure) co_return co_await ToJpegAsync(co_await drawing, std::nullopt, 0.75);
+    Logger("SlideshowImporter").Error("Failed to render slide using Pdfium", failure);
+    co_return co_await drawJpegAsync(pdf, index, urgency);
+  }
+
   Task<FilePath> makeDrawableAsync() {
     const FilePath pdf = co_await _path.GetAsync();
     co_return co_await RunInBackground([pdf, copy = _scratch / "flat.pdf"] { return DrawablePdf(pdf, copy); });
@@ -132,8 +150,7 @@ class PowerPointImport final : public DocumentImport {
 
   Task<QByteArray> RenderSlideAsJpgAsync(int index, std::optional<int>, Sdk::Urgency urgency) override {
     const auto self = SharedFrom(this);
-    const FilePath pdf = co_await _pdf.GetAsync();
-    co_return co_await _queue->DrawAsync([=] { return drawNatively(pdf, index); }, urgency);
+    co_return co_await drawJpegAsync(co_await _pdf.GetAsync(), index, urgency);
   }
 
   Task<> OnFullyPreparedAsync() override {
@@ -143,6 +160,8 @@ class PowerPointImport final : public DocumentImport {
   }
 
  private:
+  Task<FilePath> pdfAsync() override { return _pdf.GetAsync(); }
+
   Task<PowerPointDeck> readDeckAsync() {
     const FilePath path = co_await _path.GetAsync();
     co_return co_await RunInBackground([path] { return ReadPowerPoint(Framework::OpenBlocking(path)); });

@@ -1,4 +1,5 @@
 #pragma once
+#include <QImage>
 #include <list>
 
 #include "Ivra.Framework/Core/Async/TaskSource.h"
@@ -6,19 +7,19 @@
 
 namespace Ivra::DocumentConversionPlugin {
 
-/// Draws the pages of all documents one after the other, the most urgent first, and always on the same thread:
-/// PDFium bears no second one, and only one page's pixels are in memory at a time.
+/// Draws the pages of all documents one after the other, the most urgent first, and always on the same thread: PDFium
+/// bears no second one, and a page gets the memory of an earlier one.
 class DrawingQueue : public std::enable_shared_from_this<DrawingQueue> {
  public:
-  using Drawing = std::function<QByteArray()>;
+  using Drawing = std::function<QImage()>;
 
-  Task<QByteArray> DrawAsync(Drawing drawing, Sdk::Urgency urgency);
+  Task<QImage> DrawAsync(Drawing drawing, Sdk::Urgency urgency);
 
  private:
   struct Job {
     Drawing Draw;
     Sdk::Urgency Urgency;
-    TaskSource<QByteArray> Result;
+    TaskSource<QImage> Result;
   };
 
   Task<> workAsync();

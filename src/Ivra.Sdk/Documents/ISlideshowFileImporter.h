@@ -1,4 +1,6 @@
 #pragma once
+#include <QImage>
+
 #include "Ivra.Framework/Core/Async/Task.h"
 #include "Ivra.Platform/Storage/FilePath.h"
 
@@ -24,6 +26,8 @@ class IImportSlideshowContext {
   /// What lies on each of the document's pages. Fails if not all of them can be read.
   virtual Task<SlideshowData> ReadAsync() = 0;
   virtual Task<QByteArray> RenderSlideAsJpgAsync(int index, std::optional<int> dpi, Urgency urgency) = 0;
+  /// The same page sooner, with only so many pixels on its longer side, for somebody who waits to see it.
+  virtual Task<QImage> SketchSlideAsync(int index, int longerSide, Urgency urgency) = 0;
   /// Called once every page has its picture: what was kept for drawing them may go.
   virtual Task<> OnFullyPreparedAsync() = 0;
 };

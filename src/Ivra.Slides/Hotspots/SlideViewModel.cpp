@@ -20,7 +20,7 @@ SlideViewModel::SlideViewModel(Slide slide, const PoiViewModel::Owner& owner,
 
 int SlideViewModel::PageNumber() const { return _slide.Index + 1; }
 QSizeF SlideViewModel::Size() const { return _slide.Size(); }
-PictureSource SlideViewModel::Picture() const { return Core::GetImageSource(_slide.Image->Info()); }
+PictureSource SlideViewModel::Picture() const { return _slide.Image->Source(); }
 bool SlideViewModel::CacheError() const { return _slide.Image->State() == SlideImageState::Error; }
 QString SlideViewModel::Failure() const { return _slide.Image->Failure(); }
 

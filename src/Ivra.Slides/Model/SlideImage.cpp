@@ -22,9 +22,27 @@ Task<> SlideImage::HurryAsync() {
   return EnsureInitializedAsync();
 }
 
+Task<> SlideImage::HurryToSketchAsync() {
+  const auto self = shared_from_this();
+  const Task<> whole = HurryAsync();
+  co_await Task(_sketching);
+  if (_state < SlideImageState::Sketched) co_await whole;
+}
+
+Task<> SlideImage::sketchAsync() {
+  const auto self = shared_from_this();
+  try {
+    _sketch = co_await _sketcher(_urgency);
+    if (!_sketch.isNull()) _state = SlideImageState::Sketched;
+  } catch (const std::exception&) {
+    // The picture itself will fail too, and say why.
+  }
+}
+
 Task<> SlideImage::initializeAsync() {
   const auto self = shared_from_this();
   _state = SlideImageState::InProgress;
+  if (_sketcher) co_await (_sketching = sketchAsync());
   try {
     const std::shared_ptr<ImageInfo> info = co_await _provider(_urgency);
     if (!info || !co_await info->EnsureSizeLoadedAsync()) throw InvalidDataException(Res::Get("Slideshow.BadPicture"));
@@ -35,6 +53,7 @@ Task<> SlideImage::initializeAsync() {
     _failure = MessageOf(std::current_exception());
     _state = SlideImageState::Error;
   }
+  _sketch = {};
 }
 
 }  // namespace Ivra::Slides

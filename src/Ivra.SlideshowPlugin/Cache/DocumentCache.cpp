@@ -16,6 +16,8 @@ namespace {
 constexpr Logger logger{"ImportSlideshowFileAction"};
 constexpr Milliseconds longestReading = 30s;
 constexpr auto dataFileName = "meta.json";
+/// In pixels: enough for a document that has just come to a board.
+constexpr int sketchSize = 1024;
 
 /// Without slides where there is nothing to rely on.
 SlideshowData loadData(const FilePath& file, const QString& documentName) {
@@ -89,13 +91,22 @@ Task<SlideshowData> DocumentCache::readAsync() {
 }
 
 std::shared_ptr<Slides::SlideImage> DocumentCache::imageOf(int index) {
-  return std::make_shared<Slides::SlideImage>(
-      index, std::bind_front(&DocumentCache::renderImageAsync, shared_from_this(), index));
+  const auto self = shared_from_this();
+  Slides::SlideImage::Sketcher sketcher;
+  if (index == 0) sketcher = std::bind_front(&DocumentCache::sketchFirstAsync, self);
+  return std::make_shared<Slides::SlideImage>(index, std::bind_front(&DocumentCache::renderImageAsync, self, index),
+                                              sketcher);
+}
+
+Task<QImage> DocumentCache::sketchFirstAsync(Sdk::Urgency urgency) {
+  const auto self = shared_from_this();
+  if (co_await RunInBackground([file = pictureFile(0)] { return isWholeJpeg(file); })) co_return QImage();
+  co_return co_await _import->SketchSlideAsync(0, sketchSize, urgency);
 }
 
 Task<std::shared_ptr<ImageInfo>> DocumentCache::renderImageAsync(int index, Sdk::Urgency urgency) {
   const auto self = shared_from_this();
-  const FilePath file = _folder / QString("%1.jpg").arg(index);
+  const FilePath file = pictureFile(index);
   if (!co_await RunInBackground([file] { return isWholeJpeg(file); })) {
     const QByteArray jpeg = co_await _import->RenderSlideAsJpgAsync(index, _dpi, urgency);
     co_await RunInBackground([file, jpeg] { storeJpeg(file, jpeg); });

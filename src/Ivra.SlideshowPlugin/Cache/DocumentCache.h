@@ -17,7 +17,9 @@ class DocumentCache : public std::enable_shared_from_this<DocumentCache> {
  private:
   Task<SlideshowData> readAsync();
   std::shared_ptr<Slides::SlideImage> imageOf(int index);
+  Task<QImage> sketchFirstAsync(Sdk::Urgency urgency);
   Task<std::shared_ptr<ImageInfo>> renderImageAsync(int index, Sdk::Urgency urgency);
+  FilePath pictureFile(int index) const { return _folder / QString("%1.jpg").arg(index); }
   void releaseImportIfDone();
 
   const std::shared_ptr<IIvraFile> _document;

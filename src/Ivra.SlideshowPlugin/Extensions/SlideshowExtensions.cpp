@@ -70,7 +70,7 @@ Task<> SlideshowExtensionBase::PrepareAsync(ItemProgressInfo) {
   if (Slides().empty()) co_return;
   const Slide& first = Slides().front();
   GetItem().InitialAspectRatio = first.GetAspectRatio();
-  co_await first.Image->HurryAsync();
+  co_await first.Image->HurryToSketchAsync();
   GetItem().InitialAspectRatio = first.GetAspectRatio();
 }
 
@@ -85,16 +85,21 @@ Task<std::shared_ptr<ImageInfo>> SlideshowExtensionBase::GetPreviewAsync() {
   const auto self = SharedFrom(this);
   if (!GetItem().Resource()) co_return nullptr;
   co_await SlideshowExtensionBase::PrepareAsync({});
-  co_return Slides().empty() ? nullptr : Slides().front().Image->Info();
+  if (Slides().empty()) co_return nullptr;
+  const auto image = Slides().front().Image;
+  co_await image->HurryAsync();
+  co_return image->Info();
 }
 
 Task<> SlideshowExtensionBase::EnsureFullyPreparedAsync(ItemProgressInfo progress) {
   const auto self = SharedFrom(this);
   co_await EnsureSlidesAsync();
+  Task<> previous = CompletedTask();  // It is stored while the next one is drawn.
   for (const Slide& slide : Slides()) {
     if (progress.CancellationToken.stop_requested()) co_return;
-    co_await slide.Image->EnsureInitializedAsync();
+    co_await std::exchange(previous, slide.Image->EnsureInitializedAsync());
   }
+  co_await previous;
 }
 
 Task<std::optional<QColor>> SlideshowExtensionBase::GetBackgroundColorAsync() {

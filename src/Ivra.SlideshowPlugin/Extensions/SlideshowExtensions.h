@@ -6,7 +6,7 @@
 
 namespace Ivra::SlideshowPlugin {
 
-/// What documents, folders of pictures and reports share. Prepared means that the first slide has had its picture.
+/// What documents, folders of pictures and reports share. Prepared means that the first slide can be shown.
 class SlideshowExtensionBase : public Sdk::IItemExtension,
                                public Sdk::IBackgroundPreparation,
                                public Sdk::IBackgroundImageProvider,

@@ -118,7 +118,8 @@ Task<> SlideshowViewModel::showAsync(std::stop_token run) {
 }
 
 void SlideshowViewModel::showPictures() {
-  SetShowLoadingProgress(CurrentSlide()->Model().Image->State() < SlideImageState::Ready);
+  const auto enough = Instance().RenderOnly() ? SlideImageState::Ready : SlideImageState::Sketched;
+  SetShowLoadingProgress(CurrentSlide()->Model().Image->State() < enough);
   SetCacheError(CurrentSlide()->CacheError());
   if (ShowLoadingProgress()) return;
 
