@@ -85,11 +85,11 @@ TEST(InkPicture, ChangedPieceByPieceItEqualsOneDrawnAtOnce) {
   picture.Overlay(kept);
   EXPECT_LT(picture.Tiles().size(), 4u) << "no tile where no ink lies";
   picture.Overlay(erased);
-  picture.Replace(InkPicture::Draw({&kept, 1}, viewport, viewport.PixelsOf(erased.BoundingRect())));
+  picture.Redraw(viewport.PixelsOf(erased.BoundingRect()), {&kept, 1});
 
   const QImage whole = rasterized({kept});
   for (const auto& [tile, image] : picture.Tiles()) {
-    const QImage expected = whole.copy(InkPicture::AreaOf(tile) + (QMargins() + InkPicture::Overlap));
+    const QImage expected = whole.copy(InkPicture::ExtentOf(tile));
     int worst = 0;
     for (qsizetype i = 0; i < image.sizeInBytes(); ++i)
       worst = std::max(worst, std::abs(image.constBits()[i] - expected.constBits()[i]));

@@ -16,12 +16,10 @@ using namespace Ivra::Ink;
 constexpr Milliseconds restBeforeSharpening = 150ms;
 constexpr int fadeInMs = 1000;
 
-// Finer pixels than the screen's keep lines crisp on an item that is turned, or lies between two pixels.
+// Finer pixels than the screen's keep lines crisp on an item that is turned.
 constexpr double oversampling = 1.5, mostOversampledSide = 3000;
 /// Of a page with more pixels a side, only the part in and around the window is drawn.
 constexpr double mostWholeSide = 4096;
-
-bool areAlike(double scale, double other) { return std::abs(scale / other - 1) < 0.05; }
 
 QPolygonF maskOver(const QRectF& page, const QString& markup) {
   constexpr double fineness = 16;  // Curves are cut into pieces of about one unit of the space that they are in.
@@ -31,26 +29,25 @@ QPolygonF maskOver(const QRectF& page, const QString& markup) {
   return finer.inverted().map(finer.map(shape->StretchedOver(page)).simplified().toFillPolygon());
 }
 
-/// The picture with those spots drawn again, from the strokes as they are at this call.
-/// There is one job for each row of tiles, so that a large spot keeps all cores busy.
+/// The picture with those spots drawn again, from the strokes as they are at this call. Each tile is a job of its own.
 Task<InkPicture> redrawAsync(InkPicture picture, std::shared_ptr<InkStrokeContainer> container,
                              std::vector<QRectF> spots) {
   const InkViewport viewport = picture.Viewport();
-  std::vector<Task<InkPicture::Patches>> jobs;
-  for (const QRectF& spot : spots) {
-    const QRect pixels = viewport.PixelsOf(spot);
-    const auto strokes = std::make_shared<std::vector<InkStroke>>(container->GetStrokes(viewport.UnitsOf(pixels)));
-    for (int row = pixels.top() / InkPicture::TileSide; row <= pixels.bottom() / InkPicture::TileSide; ++row) {
-      const QRect band = pixels & QRect(pixels.x(), row * InkPicture::TileSide, pixels.width(), InkPicture::TileSide);
-      jobs.push_back(RunInBackground([strokes, viewport, band] { return InkPicture::Draw(*strokes, viewport, band); }));
-    }
-  }
-  std::vector<InkPicture::Patches> results = co_await WhenAll(std::move(jobs));
-  co_return co_await RunInBackground([picture, results = std::move(results)] {
-    InkPicture changed = picture;
-    for (const InkPicture::Patches& patches : results) changed.Replace(patches);
-    return changed;
-  });
+  std::map<InkPicture::TileId, QRect> stale;
+  for (const QRectF& spot : spots)
+    for (const InkPicture::TileId tile : InkPicture::TilesAt(viewport.PixelsOf(spot)))
+      stale[tile] |= viewport.PixelsOf(spot) & InkPicture::ExtentOf(tile);
+
+  std::vector<Task<QImage>> jobs;
+  for (const auto& [tile, area] : stale)
+    jobs.push_back(
+        RunInBackground([tile, image = picture.ImageOf(tile), strokes = container->GetStrokes(viewport.UnitsOf(area)),
+                         part = InkViewport{viewport.Scale, area, viewport.Mask}] {
+          return InkPicture::Redrawn(image, tile, strokes, part);
+        }));
+  std::vector<QImage> images = co_await WhenAll(std::move(jobs));
+  for (size_t i = 0; const auto& [tile, area] : stale) picture.SetImage(tile, std::move(images[i++]));
+  co_return picture;
 }
 
 }  // namespace
@@ -80,6 +77,7 @@ void InkCanvas::SetStrokes(std::shared_ptr<InkStrokeContainer> strokes, bool fad
   _following += _strokes->StrokeRemoved.Subscribe([this](const InkStroke& gone) { markStale(gone.BoundingRect()); });
   if (_strokes->IsEmpty()) return;
   markStale(page());
+  if (!page().isEmpty()) startDrawing();  // The next frame may be long in coming.
   if (fadesIn) _fade.start();
 }
 
@@ -102,11 +100,29 @@ QRectF InkCanvas::visiblePart() const {
   return QRectF(seen.topLeft() / PixelsPerUnit(size()), seen.size() / PixelsPerUnit(size())) & page();
 }
 
+double InkCanvas::density() const { return window() ? window()->effectiveDevicePixelRatio() : 1; }
+
+/// Whether the screen's rows of pixels run along an edge of the page.
+bool InkCanvas::isStraight() const {
+  const QPointF along = mapToScene({1, 0}) - mapToScene({0, 0});
+  return std::min(std::abs(along.x()), std::abs(along.y())) < 1e-4 * along.manhattanLength();
+}
+
 double InkCanvas::wantedScale() const {
-  const double density =
-      QLineF(mapToScene({0, 0}), mapToScene({1, 0})).length() * (window() ? window()->effectiveDevicePixelRatio() : 1);
-  const double exact = std::max(PixelsPerUnit(size()) * density, 0.01);
-  return std::clamp(mostOversampledSide / UnitsPerSide, exact, exact * oversampling);
+  const double length = QLineF(mapToScene({0, 0}), mapToScene({1, 0})).length() * density();
+  const double exact = std::max(PixelsPerUnit(size()) * length, 0.01);
+  return isStraight() ? exact : std::clamp(mostOversampledSide / UnitsPerSide, exact, exact * oversampling);
+}
+
+bool InkCanvas::isSharpAt(double scale) const {
+  const double tolerance = isStraight() ? 1e-4 : 0.05;  // Each pixel of a straight page has one of the screen's.
+  return std::abs(scale / _viewport->Scale - 1) < tolerance;
+}
+
+void InkCanvas::alignPixels() {
+  const QPointF corner = mapToScene({0, 0}) * density();
+  const QPointF shift = isStraight() ? mapFromScene(QPointF(corner.toPoint()) / density()) : QPointF();
+  for (InkLayer* layer : {_finishedLayer, _liveLayer}) layer->setPosition(shift);
 }
 
 void InkCanvas::ensureViewport() {
@@ -133,12 +149,13 @@ void InkCanvas::dropViewport() {
 void InkCanvas::watchViewport() {
   if (!_viewport || !isVisible()) return;
   if (!hasInk()) return _viewport.reset();
+  alignPixels();
   const QRectF seen = visiblePart();
   if (!seen.isEmpty() && !_viewport->UnitsOf(_viewport->Area).contains(seen)) return dropViewport();
 
   const double scale = wantedScale();
   const bool isAtRest = qFuzzyCompare(std::exchange(_lastWantedScale, scale), scale);
-  if (areAlike(scale, _viewport->Scale)) return _rest.Stop();
+  if (isSharpAt(scale)) return _rest.Stop();
   if (!isAtRest || !_rest.IsRunning()) _rest.Start(restBeforeSharpening, [this] { dropViewport(); });
 }
 
@@ -184,7 +201,7 @@ void InkCanvas::drawLive() {
   for (const auto& stroke : _live)
     if (stroke->Points.size() > 1) strokes.emplace_back(stroke->Points, stroke->Attributes);
   for (const auto& [stroke, stale] : std::exchange(_staleLive, {}))
-    _liveLayer->Edit().Replace(InkPicture::Draw(strokes, *_viewport, _viewport->PixelsOf(stale)));
+    _liveLayer->Edit().Redraw(_viewport->PixelsOf(stale), strokes);
 }
 
 // Finished strokes
@@ -218,7 +235,7 @@ void InkCanvas::startDrawing() {
 
 Task<> InkCanvas::DrawAsync() {
   const QPointer self(this);
-  if (_viewport && !areAlike(wantedScale(), _viewport->Scale)) dropViewport();
+  if (_viewport && !isSharpAt(wantedScale())) dropViewport();
   do {
     startDrawing();
     co_await Task(_drawing);

@@ -52,7 +52,12 @@ class InkCanvas : public QQuickItem {
   bool hasInk() const { return !_live.empty() || (_strokes && !_strokes->IsEmpty()); }
   QRectF page() const;
   QRectF visiblePart() const;
+  double density() const;
+  bool isStraight() const;
   double wantedScale() const;
+  bool isSharpAt(double scale) const;
+  /// Lays the ink's pixels onto those of the screen, so that an item between two pixels doesn't blur it.
+  void alignPixels();
   void watchViewport();
   void dropViewport();
   void ensureViewport();

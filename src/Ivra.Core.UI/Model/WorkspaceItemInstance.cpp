@@ -3,8 +3,10 @@
 #include "Ivra.Core.UI/Model/Project.h"
 #include "Ivra.Core/Actions/MenuAction.h"
 #include "Ivra.Core/Items/Item.h"
+#include "Ivra.Framework/Core/Async/Safe.h"
 #include "Ivra.Framework/Core/Logger.h"
 #include "Ivra.Framework/Core/Text/Format.h"
+#include "Ivra.Ink/InkAnnotation.h"
 
 namespace Ivra::Core::UI {
 namespace {
@@ -90,6 +92,8 @@ Task<> WorkspaceItemInstance::PrepareAsync(ItemProgressInfo progress, bool allow
   if (isSettled()) co_return;
 
   setState(ItemInstanceState::Preparing);
+  if (const auto page = _instance->FindPage(CurrentPageId()); page && !page->Annotation()->IsEmpty())
+    Safe::Forget(FailureOf(page->Annotation()->GetStrokeContainerAsync()));  // Its view says what is wrong with it.
   co_await _preparing.RunAsync(std::move(progress), [&](ItemProgressInfo inner) {
     return Item()->EnsurePreparedAsync(std::move(inner), allowStreaming);
   });

@@ -50,9 +50,9 @@ class Coverage {
     painter.fillPath(units, Qt::black);
   }
 
-  /// Replaces each pixel that this has a value for by `change(pixel, value)`. The image starts at `origin`.
-  void ApplyTo(QImage& image, QPoint origin, auto change) const {
-    const QPoint offset = _pixels.topLeft() - origin;
+  /// Replaces each pixel that this has a value for by `change(pixel, value)`. The image starts at `corner`.
+  void ApplyTo(QImage& image, QPoint corner, auto change) const {
+    const QPoint offset = _pixels.topLeft() - corner;
     for (int y = 0, width = _pixels.width(); y < _pixels.height(); ++y) {
       const uchar* values = _values.constScanLine(y);
       QRgb* row = reinterpret_cast<QRgb*>(image.scanLine(offset.y() + y)) + offset.x();
@@ -98,23 +98,30 @@ class Coverage {
   QImage _values;
 };
 
-void draw(QImage& image, const InkStroke& stroke, QRgb color, const InkViewport& viewport) {
+void draw(QImage& image, QPoint corner, const InkStroke& stroke, QRgb color, const InkViewport& viewport) {
   const QRect pixels = viewport.PixelsOf(stroke.BoundingRect());
   if (pixels.isEmpty()) return;
   Coverage coverage(pixels, viewport.Scale);
   coverage.Add(stroke);
-  coverage.ApplyTo(image, viewport.Area.topLeft(), [solid = qPremultiply(color)](QRgb below, uint value) {
+  coverage.ApplyTo(image, corner, [solid = qPremultiply(color)](QRgb below, uint value) {
     const QRgb ink = scaled(solid, value);
     return ink + scaled(below, 255 - qAlpha(ink));
   });
 }
 
-void cutToMask(QImage& image, const InkViewport& viewport) {
+void cutToMask(QImage& image, QPoint corner, const InkViewport& viewport) {
   QPainterPath shape;
   shape.addPolygon(viewport.Mask);
   Coverage mask(viewport.Area, viewport.Scale);
   mask.Add(shape);
-  mask.ApplyTo(image, viewport.Area.topLeft(), scaled);
+  mask.ApplyTo(image, corner, scaled);
+}
+
+void changeEach(QImage& image, const QRect& pixels, auto change) {
+  for (int y = pixels.top(); y <= pixels.bottom(); ++y) {
+    QRgb* const row = reinterpret_cast<QRgb*>(image.scanLine(y)) + pixels.x();
+    std::transform(row, row + pixels.width(), row, change);
+  }
 }
 
 }  // namespace
@@ -129,22 +136,26 @@ QRectF InkViewport::UnitsOf(const QRect& pixels) const {
   return {reach.topLeft() / Scale, reach.size() / Scale};
 }
 
-QImage RasterizeInk(std::span<const InkStroke> strokes, const InkViewport& viewport) {
-  std::vector<const InkStroke*> highlighters, pens;
-  const QRectF near = viewport.UnitsOf(viewport.Area);
+void RasterizeInk(std::span<const InkStroke> strokes, const InkViewport& viewport, QImage& image, QPoint corner) {
+  const QRect pixels = viewport.Area.translated(-corner);
+  changeEach(image, pixels, [](QRgb) { return 0; });
+  const auto isHighlighter = [](const InkStroke& stroke) { return stroke.DrawingAttributes().DrawAsHighlighter; };
   for (const InkStroke& stroke : strokes)
-    if (near.intersects(stroke.BoundingRect()))
-      (stroke.DrawingAttributes().DrawAsHighlighter ? highlighters : pens).push_back(&stroke);
-  if (viewport.Area.isEmpty() || (highlighters.empty() && pens.empty())) return {};
+    if (isHighlighter(stroke)) draw(image, corner, stroke, stroke.DrawingAttributes().Color.rgb(), viewport);
+  if (std::ranges::any_of(strokes, isHighlighter))
+    changeEach(image, pixels, [](QRgb pixel) { return scaled(pixel, HighlighterAlpha); });
+  for (const InkStroke& stroke : strokes)
+    if (!isHighlighter(stroke)) draw(image, corner, stroke, stroke.DrawingAttributes().Color.rgba(), viewport);
+  if (!viewport.Mask.empty()) cutToMask(image, corner, viewport);
+}
 
+QImage RasterizeInk(std::span<const InkStroke> strokes, const InkViewport& viewport) {
+  const auto isNear = [area = viewport.UnitsOf(viewport.Area)](const InkStroke& stroke) {
+    return area.intersects(stroke.BoundingRect());
+  };
+  if (viewport.Area.isEmpty() || std::ranges::none_of(strokes, isNear)) return {};
   QImage image(viewport.Area.size(), QImage::Format_ARGB32_Premultiplied);
-  image.fill(Qt::transparent);
-  for (const InkStroke* stroke : highlighters) draw(image, *stroke, stroke->DrawingAttributes().Color.rgb(), viewport);
-  if (!highlighters.empty())
-    for (QRgb& pixel : std::span(reinterpret_cast<QRgb*>(image.bits()), image.sizeInBytes() / sizeof(QRgb)))
-      pixel = scaled(pixel, HighlighterAlpha);
-  for (const InkStroke* stroke : pens) draw(image, *stroke, stroke->DrawingAttributes().Color.rgba(), viewport);
-  if (!viewport.Mask.empty()) cutToMask(image, viewport);
+  RasterizeInk(strokes, viewport, image, viewport.Area.topLeft());
   return image;
 }
 

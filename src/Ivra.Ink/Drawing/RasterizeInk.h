@@ -20,8 +20,12 @@ struct InkViewport {
   bool operator==(const InkViewport&) const = default;
 };
 
-/// The viewport's area, premultiplied and transparent around the ink; null where no stroke comes near it.
-/// It looks like `PaintInk`, and is many times quicker. Works on any thread.
+/// Draws the viewport's area anew in a premultiplied image, whose corner is that pixel of the page. What lies around
+/// the area stays. It looks like `PaintInk`, and is many times quicker. Works on any thread.
+void RasterizeInk(std::span<const InkStroke> strokes, const InkViewport& viewport, QImage& image, QPoint corner);
+
+/// The same in an image of its own: the viewport's area, premultiplied and transparent around the ink; null where no
+/// stroke comes near it.
 QImage RasterizeInk(std::span<const InkStroke> strokes, const InkViewport& viewport);
 
 }  // namespace Ivra::Ink

@@ -103,6 +103,19 @@ TEST_F(Drawing, InkTurnsAndGrowsWithItsItemAndStaysSharp) {
   }
 }
 
+TEST_F(Drawing, InkIsAsSharpOnAnItemThatLiesBetweenTwoPixels) {
+  write({{150, 200}, {550, 200}});
+  const auto greysAcross = [&] {
+    const QImage seen = picture();
+    int greys = 0;
+    for (int y = 150; y < 250; ++y) greys += qGray(seen.pixel(300, y)) >= 20 && qGray(seen.pixel(300, y)) < 235;
+    return greys;
+  };
+  const int before = greysAcross();
+  _paper.SetPosition(_paper.Geometry().Center + QPointF(0.4, 0.4));
+  EXPECT_EQ(greysAcross(), before);
+}
+
 TEST_F(Drawing, WhatChangesWhileThePoolDrawsIsNotLost) {
   const auto page = WaitFor(_instance.Annotation()->GetStrokeContainerAsync());
   const Ink::StrokeId first = page->AddStroke(ruleAt(150)), second = page->AddStroke(ruleAt(200));
