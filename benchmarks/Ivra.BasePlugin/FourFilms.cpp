@@ -176,8 +176,8 @@ void Holds(benchmark::State& state) {
   }
 }
 
-BENCHMARK(Board)->Iterations(1)->Unit(benchmark::kMillisecond);
-BENCHMARK(Bare)->Iterations(1)->Unit(benchmark::kMillisecond);
+BENCHMARK(Board)->Iterations(1)->Repetitions(5)->Unit(benchmark::kMillisecond);
+BENCHMARK(Bare)->Iterations(1)->Repetitions(5)->Unit(benchmark::kMillisecond);
 BENCHMARK(Holds)->Iterations(1)->Unit(benchmark::kMillisecond);
 
 const Figure ours = Counter("Board", "dropped", "frames"), bare = Counter("Bare", "dropped", "frames");

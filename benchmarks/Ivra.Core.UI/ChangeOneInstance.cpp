@@ -61,9 +61,9 @@ void Close(benchmark::State& state) {
   }
 }
 
-BENCHMARK(Add)->Arg(50)->Arg(5000)->UseManualTime()->Repetitions(3);
-BENCHMARK(Duplicate)->Arg(50)->Arg(5000)->UseManualTime()->Repetitions(3);
-BENCHMARK(Close)->Arg(50)->Arg(5000)->UseManualTime()->Repetitions(3);
+BENCHMARK(Add)->Arg(50)->Arg(5000)->UseManualTime()->Repetitions(9);
+BENCHMARK(Duplicate)->Arg(50)->Arg(5000)->UseManualTime()->Repetitions(9);
+BENCHMARK(Close)->Arg(50)->Arg(5000)->UseManualTime()->Repetitions(9);
 const Promise adding("adding an instance to 5,000 and to 50", Ratio("Add/5000", "Add/50"), AtMost(1.5));
 const Promise duplicating("duplicating one of 5,000 and of 50", Ratio("Duplicate/5000", "Duplicate/50"), AtMost(1.5));
 const Promise closing("closing one of 5,000 and of 50", Ratio("Close/5000", "Close/50"), AtMost(1.5));

@@ -206,6 +206,16 @@ void UniversesFootprint(benchmark::State& state) {
   while (state.KeepRunning()) state.counters["memory"] = program.PrivateMegabytes();
 }
 
+/// Of the board at rest, against the empty window.
+void InkedFootprint(benchmark::State& state) {
+  const auto atRest = [](const char* name, const QStringList& arguments) {
+    const Program program(name, arguments);
+    QThread::sleep(8);
+    return program.PrivateMegabytes();
+  };
+  while (state.KeepRunning()) state.counters["memory"] = atRest(kova, {inkedBoard()}) / atRest(emptyWindow, {});
+}
+
 /// Once the late plug-ins have come.
 void Footprint(benchmark::State& state) {
   const auto settled = [](const char* name, const auto& look) {
@@ -249,8 +259,9 @@ BENCHMARK(Kova)->UseManualTime()->Iterations(1)->Repetitions(12)->Unit(benchmark
 BENCHMARK(WithoutClouds)->UseManualTime()->Iterations(1)->Repetitions(12)->Unit(benchmark::kMillisecond);
 BENCHMARK(EmptyWindow)->UseManualTime()->Iterations(1)->Repetitions(12)->Unit(benchmark::kMillisecond);
 BENCHMARK(Footprint)->Iterations(1);
-BENCHMARK(Deck)->UseManualTime()->Iterations(1)->Repetitions(5)->Unit(benchmark::kMillisecond);
-BENCHMARK(InkedBoard)->UseManualTime()->Iterations(1)->Repetitions(5)->Unit(benchmark::kMillisecond);
+BENCHMARK(Deck)->UseManualTime()->Iterations(1)->Repetitions(9)->Unit(benchmark::kMillisecond);
+BENCHMARK(InkedBoard)->UseManualTime()->Iterations(1)->Repetitions(9)->Unit(benchmark::kMillisecond);
+BENCHMARK(InkedFootprint)->Iterations(1)->Repetitions(3);
 BENCHMARK(FirstUniverse)->Arg(1)->Arg(0)->UseManualTime()->Iterations(1)->Repetitions(5)->Unit(benchmark::kMillisecond);
 BENCHMARK(UniversesFootprint)->Arg(1)->Arg(0)->Iterations(1);
 BENCHMARK(LeftAlone)->Arg(0)->Arg(1)->Iterations(1);
@@ -266,8 +277,9 @@ const Promise promises[] = {
     {"the same, beside a program without clouds", Ratio("Kova", "WithoutClouds"), AtMost(1.05)},
     {"the start page's private memory", Counter("Footprint", "memory", "×"), AtMost(2)},
     {"engines loaded on the start page", Counter("Footprint", "engines", ""), AtMost(0)},
-    {"from process start to a new PDF's first page", Ratio("Deck", "EmptyWindow"), AtMost(2.5)},
-    {"from process start to a saved board's 10,000 strokes", Ratio("InkedBoard", "EmptyWindow"), AtMost(2.5)},
+    {"from process start to a new PDF's first page", Ratio("Deck", "EmptyWindow"), AtMost(1.7)},
+    {"from process start to a saved board's 10,000 strokes", Ratio("InkedBoard", "EmptyWindow"), AtMost(1.9)},
+    {"that board's private memory at rest", Counter("InkedFootprint", "memory", "×"), AtMost(2.1)},
     {"from process start to the first of 500 universes beside their map, to that among plain tiles",
      Ratio("FirstUniverse/1", "FirstUniverse/0"), AtMost(2)},
     {"what the map adds to the private memory", mapMemory, AtMost(30)},

@@ -18,7 +18,7 @@ using Ink::InkStroke;
 
 constexpr QSize screen(1920, 1080), paper(1600, 900);
 constexpr double pixelsPerUnit = 1.6, penWidth = 2 / pixelsPerUnit;
-constexpr int fullPage = 10'000, pointsEach = 100, columns = 125, rows = 80;
+constexpr int fullPage = 10'000, crowdedPage = 100'000, pointsEach = 100, columns = 125, rows = 80;
 
 /// In units. The first ten lie side by side in the middle of the page.
 QPointF centreOf(int stroke) {
@@ -27,7 +27,7 @@ QPointF centreOf(int stroke) {
   return {(column + 0.5) * 1000 / columns, (row + 0.5) * 562 / rows};
 }
 
-/// Tiny loops of writing, which cover the page when there are 10,000.
+/// Tiny loops of writing, which cover the page when there are 10,000, and then each other.
 std::vector<InkStroke> writing(qint64 count) {
   std::vector<InkStroke> strokes;
   for (int i = 0; i < count; ++i) {
@@ -189,15 +189,15 @@ void Memory(benchmark::State& state) {
   }
 }
 
-BENCHMARK(NewPoint)->Arg(10)->Arg(fullPage)->Iterations(1)->Repetitions(3)->UseManualTime();
+BENCHMARK(NewPoint)->Arg(10)->Arg(crowdedPage)->Iterations(1)->Repetitions(5)->UseManualTime();
 BENCHMARK(EraserMove)->Arg(10)->Arg(fullPage)->Iterations(1)->Repetitions(3)->UseManualTime();
 BENCHMARK(Open)->Iterations(1)->Repetitions(3)->UseRealTime()->Unit(benchmark::kMillisecond);
 BENCHMARK(Painter)->Iterations(1)->Repetitions(2)->UseRealTime()->Unit(benchmark::kMillisecond);
 BENCHMARK(Memory)->Iterations(1)->Unit(benchmark::kMillisecond);
 
 const Promise promises[] = {
-    {"pen points that miss the next frame", Counter("NewPoint/10000", "late", "points"), AtMost(0)},
-    {"a new point among 10,000 strokes and among ten", Ratio("NewPoint/10000", "NewPoint/10"), AtMost(1.5)},
+    {"pen points that miss the next frame", Counter("NewPoint/100000", "late", "points"), AtMost(0)},
+    {"a new point among 100,000 strokes and among ten", Ratio("NewPoint/100000", "NewPoint/10"), AtMost(1.2)},
     {"an eraser's move among 10,000 strokes and among ten", Ratio("EraserMove/10000", "EraserMove/10"), AtMost(1.5)},
     {"opening 10,000 strokes, against QPainter drawing them", Ratio("Open", "Painter"), AtMost(1)},
     {"the longest hold of the home thread meanwhile", Counter("Open", "held", "ms"), AtMost(8)},

@@ -3,6 +3,7 @@
 #include <QFile>
 #include <QGuiApplication>
 #include <QTemporaryDir>
+#include <algorithm>
 #include <cmath>
 #include <map>
 
@@ -24,12 +25,20 @@ std::vector<Promised>& promises() {
   return all;
 }
 
-/// The quickest run of each benchmark, ours and the peer's alike: a busy machine only ever adds time.
-std::map<QString, Run> quickestRuns;
+std::map<QString, std::vector<Run>> runsOf;
 
-double secondsOf(const Run& run) { return run.real_accumulated_time / static_cast<double>(run.iterations); }
+/// The median, so that no single run decides; not a number without runs.
+double medianOf(const QString& name, const std::function<double(const Run&)>& figure) {
+  std::vector<double> figures;
+  std::ranges::transform(runsOf[name], std::back_inserter(figures), figure);
+  std::ranges::sort(figures);
+  if (figures.empty()) return NAN;
+  return (figures[(figures.size() - 1) / 2] + figures[figures.size() / 2]) / 2;
+}
 
-double secondsOf(const QString& name) { return quickestRuns.contains(name) ? secondsOf(quickestRuns[name]) : NAN; }
+double secondsOf(const QString& name) {
+  return medianOf(name, [](const Run& run) { return run.real_accumulated_time / static_cast<double>(run.iterations); });
+}
 
 class Collector final : public benchmark::ConsoleReporter {
  public:
@@ -41,7 +50,7 @@ class Collector final : public benchmark::ConsoleReporter {
       if (run.run_type != Run::RT_Iteration || run.error_occurred) continue;
       QString name = QString::fromStdString(run.run_name.function_name);
       if (!run.run_name.args.empty()) name += '/' + QString::fromStdString(run.run_name.args);
-      if (!quickestRuns.contains(name) || secondsOf(run) < secondsOf(name)) quickestRuns[name] = run;
+      runsOf[name].push_back(run);
     }
   }
 };
@@ -79,12 +88,11 @@ Figure Microseconds(QString benchmark) {
 }
 
 Figure Counter(QString benchmark, QString counter, QString unit) {
-  const auto value = [=] {
-    const auto& counters = quickestRuns[benchmark].counters;
-    const auto found = counters.find(counter.toStdString());
-    return found != counters.end() ? found->second.value : NAN;
+  const auto read = [name = counter.toStdString()](const Run& run) {
+    const auto found = run.counters.find(name);
+    return found != run.counters.end() ? found->second.value : NAN;
   };
-  return {value, std::move(unit)};
+  return {[=] { return medianOf(benchmark, read); }, std::move(unit)};
 }
 
 Promise::Promise(QString name, Figure figure, Limit limit) {

@@ -5,8 +5,8 @@
 
 namespace Ivra::Benchmarking {
 
-/// A number that follows from the benchmarks of this program, once they have run. They go by the names given to
-/// `BENCHMARK`, with their argument if they have one: "Open/200".
+/// A number that follows from the benchmarks of this program, once they have run: from the median of each one's
+/// repetitions. They go by the names given to `BENCHMARK`, with their argument if they have one: "Open/200".
 struct Figure {
   std::function<double()> Value;
   QString Unit;
