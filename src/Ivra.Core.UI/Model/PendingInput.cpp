@@ -15,9 +15,13 @@ void StorePendingInput(const IProject& project) {
 }
 
 void StoreGatheredData(const IProject& project) {
-  for (const auto& instance : project.AllWorkspaceInstances())
-    if (const auto view = std::dynamic_pointer_cast<Sdk::IGatheredData>(instance->ExtensionView()))
-      Safe::Run([&] { view->StoreGatheredData(); });
+  for (const auto& shown : project.Workspace().Snapshot()) StoreGatheredData(*shown);
+}
+
+void StoreGatheredData(const Sdk::IWorkspaceItemInstance& shown) {
+  if (const auto view = std::dynamic_pointer_cast<Sdk::IGatheredData>(shown.ExtensionView()))
+    Safe::Run([&] { view->StoreGatheredData(); });
+  for (const auto& child : shown.Children()) StoreGatheredData(*child);
 }
 
 }  // namespace Ivra::Core::UI

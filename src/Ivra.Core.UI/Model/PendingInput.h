@@ -9,5 +9,7 @@ void StorePendingInput(const IProject& project);
 
 /// Lets the board's items write what they have gathered. It disturbs nobody.
 void StoreGatheredData(const IProject& project);
+/// The same for one item, and all that is attached to it.
+void StoreGatheredData(const Sdk::IWorkspaceItemInstance& shown);
 
 }  // namespace Ivra::Core::UI

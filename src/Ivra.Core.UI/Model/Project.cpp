@@ -6,6 +6,7 @@
 #include "Ivra.Core.UI/Model/PendingInput.h"
 #include "Ivra.Core/Sources/ItemUniverseSource.h"
 #include "Ivra.Framework/Core/Async/Safe.h"
+#include "Ivra.Framework/Core/Async/TaskExtensions.h"
 #include "Ivra.Framework/Services/Res.h"
 #include "Ivra.Framework/Storage/Tools.h"
 #include "Ivra.Sdk/Universes/IProjectFileInfo.h"
@@ -172,8 +173,11 @@ bool Project::NeedSaveAs() const {
 }
 
 Task<> Project::EnsureWorkspaceDataIsUpToDateAsync() {
-  for (const auto& instance : ItemInstanceContainer::List(RootInstances()))
+  TimeSlice slice;
+  for (const auto& instance : ItemInstanceContainer::List(RootInstances())) {
     co_await instance->EnsureDataIsUpToDateAsync();
+    co_await slice.GiveWayAsync();
+  }
   StoreGatheredData(*this);
 }
 

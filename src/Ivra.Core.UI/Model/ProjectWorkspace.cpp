@@ -121,7 +121,7 @@ Task<std::shared_ptr<WorkspaceItemInstance>> Project::DuplicateWorkspaceInstance
   const auto self = shared_from_this();
   co_await original->EnsureDataIsUpToDateAsync();
   if (!original->Project()) throw OperationCanceledException();
-  StoreGatheredData(*self);
+  StoreGatheredData(*original);
   co_return CreateWorkspaceInstance(duplicateInstance(*original->Instance(), nullptr), source);
 }
 
