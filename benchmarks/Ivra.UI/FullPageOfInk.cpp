@@ -55,8 +55,8 @@ class Sheet : public Testing::OpenBoard {
   explicit Sheet(qint64 strokeCount) : OpenBoard(screen) {
     const auto kind = std::make_shared<Sdk::ItemExtensionInfo>();
     const FilePath view = Project.Files.Write("views/Paper.qml", R"(import QtQuick; import Ivra.Framework.UI
-        Rectangle { required property QtObject viewModel
-                    AnnotationSite { anchors.fill: parent; disableAnimations: true } })");
+        ItemView { required property QtObject viewModel; color: "white"; isInitialized: true
+                   AnnotationSite { anchors.fill: parent; disableAnimations: true } })");
     kind->SetExtension<Paper, PaperViewModel>("file:" + view.ToString());
     Item = &Show(Project.MakeItem(kind), {{960, 540}, paper});
     ItemInstance::From(Item->Instance().Instance())
