@@ -1,5 +1,5 @@
 #pragma once
-#include "Ivra.Framework/Core/Async/Task.h"
+#include "Ivra.Framework/Core/Async/TaskExtensions.h"
 #include "Ivra.Sdk/Items/ItemProgressInfo.h"
 
 namespace Ivra::Sdk {
@@ -14,8 +14,18 @@ class IDoAction {
   virtual Task<> DoAsync(ItemProgressInfo progress = {}) = 0;
 };
 
+/// One that is over in a moment, and cannot be undone.
+class AsyncRelayDoAction final : public IDoAction {
+ public:
+  explicit AsyncRelayDoAction(std::function<Task<>()> perform) : _perform(std::move(perform)) {}
+  Task<> DoAsync(ItemProgressInfo) override { return InvokeAsync(_perform); }
+
+ private:
+  std::function<Task<>()> _perform;
+};
+
 }  // namespace Ivra::Sdk
 
 namespace Ivra {
-using Sdk::IDoAction;
+using Sdk::AsyncRelayDoAction, Sdk::IDoAction;
 }

@@ -228,23 +228,14 @@ Task<EditingPlan> deleteAsync(std::vector<Container> editors) {
   co_return EditingPlan{work, changed};
 }
 
-/// Not undoable: it forgets what could be undone, since that may no longer fit.
-class RefreshAction final : public IDoAction {
- public:
-  explicit RefreshAction(Container editor) : _editor(std::move(editor)) {}
-
-  Task<> DoAsync(ItemProgressInfo) override {
-    const auto editor = _editor;
-    const auto universe = editor->OwningUniverse();
-    if (!universe) co_return;
-    const auto hold = co_await universe->EnterAsync();
-    universe->History()->Clear();
-    co_await universe->ReadAgainAsync(editor->ParentEditor() ? editor->ParentEditor() : editor);
-  }
-
- private:
-  Container _editor;
-};
+/// It forgets what could be undone, since that may no longer fit.
+Task<> refreshAsync(Container editor) {
+  const auto universe = editor->OwningUniverse();
+  if (!universe) co_return;
+  const auto hold = co_await universe->EnterAsync();
+  universe->History()->Clear();
+  co_await universe->ReadAgainAsync(editor->ParentEditor() ? editor->ParentEditor() : editor);
+}
 
 }  // namespace
 
@@ -282,7 +273,9 @@ Action ItemContainerEditorBase::CreateAddNewItemFromTemplateAction(std::shared_p
       [=](const ItemProgressInfo& progress) { return addAsync(self, {source}, name, progress); });
 }
 
-Action ItemContainerEditorBase::CreateRefreshAction() { return std::make_shared<RefreshAction>(SharedFrom(this)); }
+Action ItemContainerEditorBase::CreateRefreshAction() {
+  return std::make_shared<AsyncRelayDoAction>(std::bind_front(refreshAsync, SharedFrom(this)));
+}
 
 Action ItemEditor::createOrderAction(const QString& direction, int offset) {
   const auto self = SharedFrom(this);
