@@ -27,22 +27,22 @@ void PluginRegistar::Register(Sdk::IPluginRegisterizer& plugins) {
   plugins.Register<VideoPlugin>();
   plugins.Register<MusicPlugin>();
   plugins.Register<VideoFolderPlugin>();
-  plugins.Register<VideoCapturePlugin>();
-  plugins.Register<VideoDeviceSourceCollectionPlugin>();
   plugins.Register<WebPlugin>();
   plugins.Register<HtmlAppPlugin>();
   plugins.Register<PowerBIPlugin>();
   plugins.Register<PowerBIItemPlugin>();
-  plugins.Register<FormPlugin>();
-  plugins.Register<QuizzPlugin>();
   plugins.Register<SequencePlugin>();
+  plugins.Register<QuizzPlugin>();
   plugins.Register<GuestbookPlugin>();
   plugins.Register<ProductSheetPlugin>();
+  plugins.Register<FormPlugin>();
   plugins.Register<TimerPlugin>();
   plugins.Register<CalculatorPlugin>();
   plugins.Register<ScaleRulerPlugin>();
   plugins.Register<LoanSimulatorPlugin>();
   plugins.Register<SavingsPlanSimulatorPlugin>();
+  plugins.Register<VideoCapturePlugin>();
+  plugins.Register<VideoDeviceSourceCollectionPlugin>();
   plugins.Register<MiracastPlugin>();
   plugins.Register<MiracastSourceCollectionPlugin>();
 }

@@ -18,7 +18,8 @@
 
 namespace Ivra::UI {
 
-/// The program's plug-in libraries, one a line. Each also has a line in CMakeLists.txt.
+/// The program's plug-in libraries, one a line. Each also has a line in CMakeLists.txt. People see their import
+/// sources, share targets and menu actions in this order.
 inline SetupHandler ProgramPlugins() {
   return {
       .BackgroundPlugins = {PluginAssembly::Of<SharePointPlugin::PluginRegistar>("SharePoint")},
@@ -27,17 +28,17 @@ inline SetupHandler ProgramPlugins() {
           {
               PluginAssembly::Of<UI::Items::PluginRegistar>("Built-in items"),
               PluginAssembly::Of<CorePlugin::PluginRegistar>("Core plugins"),
+              PluginAssembly::Of<DocumentConversionPlugin::PluginRegistar>("Document conversion"),
+              PluginAssembly::Of<SlideshowPlugin::PluginRegistar>("Slideshows"),
               PluginAssembly::Of<BasePlugin::PluginRegistar>("Base plugins"),
               PluginAssembly::Of<CatalogPlugin::PluginRegistar>("Catalogs"),
-              PluginAssembly::Of<DocumentConversionPlugin::PluginRegistar>("Document conversion"),
               PluginAssembly::Of<HelixPlugin3D::PluginRegistar>("3D scenes"),
-              PluginAssembly::Of<SlideshowPlugin::PluginRegistar>("Slideshows"),
-              PluginAssembly::Of<NdiPlugin::PluginRegistar>("NDI"),
-              PluginAssembly::Of<OutlookO365Plugin::PluginRegistar>("Outlook"),
               PluginAssembly::Of<DynamicsCrmPlugin::PluginRegistar>("Dynamics CRM"),
+              PluginAssembly::Of<OutlookO365Plugin::PluginRegistar>("Outlook"),
               PluginAssembly::Of<MapiPlugin::PluginRegistar>("Mail program"),
               PluginAssembly::Of<WebVisualizerPlugin::PluginRegistar>("Web share"),
               PluginAssembly::Of<ActivitiesPlugin::PluginRegistar>("Activities"),
+              PluginAssembly::Of<NdiPlugin::PluginRegistar>("NDI"),
           },
   };
 }
