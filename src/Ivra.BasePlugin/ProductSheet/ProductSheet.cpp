@@ -1,6 +1,6 @@
 #include "Ivra.BasePlugin/ProductSheet/ProductSheet.h"
 
-#include "Ivra.Core/Items/Item.h"
+#include "Ivra.Core/Items/ItemExtensions.h"
 #include "Ivra.Framework/Core/Text/Format.h"
 #include "Ivra.Framework/Core/Text/Interpolate.h"
 #include "Ivra.Framework/Core/Text/StringExtensions.h"
@@ -40,12 +40,6 @@ QString titleOf(const QString& format, const QString& key, const MetadataContain
   return textAt(record, key + ".valueString").value_or(textAt(record, key).value_or(QString()));
 }
 
-std::shared_ptr<const Item> rootOf(const Item& item) {
-  std::shared_ptr<const Item> root = item.shared_from_this();
-  while (const auto parent = root->Parent()) root = parent;
-  return root;
-}
-
 }  // namespace
 
 std::optional<ProductSheetDetailsInfo> ProductSheetInfoDetailsDescription::GetInfo(
@@ -71,9 +65,9 @@ std::optional<ProductSheetInfo> ProductSheetInfoDescription::GetInfo(const Metad
 QString ProductSheet::TitleFor(const Item& item) const { return Name.isEmpty() ? item.Name() : Name; }
 QString ProductSheet::SubtitleFor(const Item& item) const { return Subname.isEmpty() ? item.Subname() : Subname; }
 
-std::optional<ProductSheet> ProductSheet::Read(const Item& item, const ProductSheetConfig& config) {
+std::optional<ProductSheet> ProductSheet::Read(Item& item, const ProductSheetConfig& config) {
   if (config.DataSource.isEmpty() || config.DescriptionSource.isEmpty()) return std::nullopt;
-  const auto root = rootOf(item);
+  const auto root = Core::RootOf(item.shared_from_this());
   const auto record = root->Data().GetData(QString(config.DataSource).replace("{name}", item.Name()));
   if (!record) return ProductSheet();
 

@@ -90,7 +90,7 @@ struct ProductSheet {
   std::vector<ProductSheetInfo> Infos;
 
   /// Nothing where the configuration names no record or no descriptions.
-  static std::optional<ProductSheet> Read(const Core::Item& item, const ProductSheetConfig& config);
+  static std::optional<ProductSheet> Read(Core::Item& item, const ProductSheetConfig& config);
 
   QString TitleFor(const Core::Item& item) const;
   QString SubtitleFor(const Core::Item& item) const;

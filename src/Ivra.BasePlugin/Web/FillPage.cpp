@@ -1,25 +1,17 @@
 #include "Ivra.BasePlugin/Web/FillPage.h"
 
-#include <QRegularExpression>
-
 #include "Ivra.Framework/Core/Json/JsonText.h"
+#include "Ivra.Framework/Core/Text/Interpolate.h"
 
 namespace Ivra::BasePlugin {
 
 QString FillPage(const QString& page, const std::map<QString, Json>& values) {
   QStringList names;
   for (const auto& [name, value] : values) names += QRegularExpression::escape(name);
-  const QRegularExpression places(names.join(u'|'));
-
-  QString filled;
-  qsizetype end = 0;
-  for (auto found = places.globalMatch(page); found.hasNext();) {
-    const QRegularExpressionMatch place = found.next();
-    filled += page.mid(end, place.capturedStart() - end);
-    filled += PrintJsonText(values.at(place.captured())).replace(u'<', QStringLiteral("\\u003c"));
-    end = place.capturedEnd();
-  }
-  return filled + page.mid(end);
+  return Framework::ReplaceMatches(
+      page, QRegularExpression(names.join(u'|')), [&](const QRegularExpressionMatch& place) {
+        return PrintJsonText(values.at(place.captured())).replace(u'<', QStringLiteral("\\u003c"));
+      });
 }
 
 }  // namespace Ivra::BasePlugin

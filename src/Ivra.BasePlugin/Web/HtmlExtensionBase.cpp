@@ -184,8 +184,7 @@ Task<QString> HtmlExtensionBase::ReadAddedTextAsync(QString key, QString sideFil
 // Its files.
 
 std::shared_ptr<IIvraFolder> HtmlExtensionBase::sourceFolder() const {
-  std::shared_ptr<Item> top = shared_from_this();
-  while (const auto parent = top->Parent()) top = parent;
+  const std::shared_ptr<Item> top = Core::RootOf(shared_from_this());
   const bool isOwnTop = top == shared_from_this();
   const auto folder = top->Resource() && !isOwnTop ? top->Resource()->Folder() : nullptr;
   return folder ? folder : GetItem().RelativeOrigin().Folder;

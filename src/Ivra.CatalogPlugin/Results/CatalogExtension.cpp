@@ -1,7 +1,7 @@
 #include "Ivra.CatalogPlugin/Results/CatalogExtension.h"
 
 #include "Ivra.Core/Images/PackagedImage.h"
-#include "Ivra.Core/Items/Item.h"
+#include "Ivra.Core/Items/ItemExtensions.h"
 #include "Ivra.Core/Metadata/EncodingHelper.h"
 #include "Ivra.Core/Resources/Resource.h"
 #include "Ivra.Framework/Core/Async/TaskExtensions.h"
@@ -18,11 +18,6 @@ std::shared_ptr<IIvraFile> csvFileOf(const Item& item) {
   for (const char* name : {"catalog", "list"})
     if (const auto file = item.Metadata().GetFileResource(QString(name))) return file->File();
   return nullptr;
-}
-
-std::shared_ptr<Item> rootOf(std::shared_ptr<Item> item) {
-  while (const auto parent = item->Parent()) item = parent;
-  return item;
 }
 
 bool isFolder(const Item& item) {
@@ -89,7 +84,7 @@ Task<std::vector<NamedItem>> CatalogExtension::nameContentAsync() {
 Task<CatalogContent> CatalogExtension::readContentAsync() {
   const auto item = shared_from_this();
   CatalogContent content{.Config = _config,
-                         .Data = rootOf(item)->Data().GetInternalStore(),
+                         .Data = Core::RootOf(item)->Data().GetInternalStore(),
                          .InstanceData = objectAt(*item, "catalog.dataSource.itemInstanceData"),
                          .ChildrenInstanceData = objectAt(*item, "catalog.dataSource.children.itemInstanceData")};
   std::erase_if(content.Config.Filters, [&](const FilterDescription& column) {
@@ -124,7 +119,7 @@ ProductFolder CatalogExtension::folderOf(const std::shared_ptr<Item>& folder) {
 
 Task<std::vector<ItemReference>> CatalogExtension::findDocumentsAsync() {
   std::vector<ItemReference> documents;
-  Item::List waiting{rootOf(shared_from_this())};  // The next one last.
+  Item::List waiting{Core::RootOf(shared_from_this())};  // The next one last.
   TimeSlice slice;
   while (!waiting.empty()) {
     co_await slice.GiveWayAsync();

@@ -3,6 +3,12 @@
 
 namespace Ivra::Core {
 
+/// The item that all others of its tree lie in: the universe's, or itself.
+inline std::shared_ptr<Item> RootOf(std::shared_ptr<Item> item) {
+  while (const auto parent = item->Parent()) item = parent;
+  return item;
+}
+
 /// All that `contentOf` leads to from the item, each after its own descendants.
 Item::List AllItems(const Item& item, const std::function<Item::List(const Item&)>& contentOf);
 

@@ -1,7 +1,6 @@
 #include "Ivra.HelixPlugin3D/Panoramas/KrpanoReader.h"
 
 #include <QHash>
-#include <QRegularExpression>
 #include <QTextDocumentFragment>
 #include <QUrl>
 
@@ -10,6 +9,7 @@
 #include "Ivra.Core/Resources/Resource.h"
 #include "Ivra.Framework/Core/Async/TaskExtensions.h"
 #include "Ivra.Framework/Core/Logger.h"
+#include "Ivra.Framework/Core/Text/Interpolate.h"
 #include "Ivra.HelixPlugin3D/Panoramas/Internal/Conditions.h"
 #include "Ivra.HelixPlugin3D/Panoramas/Internal/Pictures.h"
 #include "Ivra.HelixPlugin3D/Panoramas/Internal/UrlHelper.h"
@@ -29,15 +29,9 @@ QString mendText(QString text) {
     text.replace(empty, QString(static_cast<qsizetype>(qstrlen(empty)), ' '));
   static const QRegularExpression bareOrData(R"(<!\[CDATA\[.*?\]\]>|&(?!(?:amp|lt|gt|quot|apos|#\d+|#x[0-9a-fA-F]+);))",
                                              QRegularExpression::DotMatchesEverythingOption);
-  QString mended;
-  qsizetype end = 0;
-  for (auto matches = bareOrData.globalMatch(text); matches.hasNext();) {
-    const auto match = matches.next();
-    if (match.capturedLength() > 1) continue;  // There, an "&" is only itself.
-    mended += text.sliced(end, match.capturedEnd() - end) + "amp;";
-    end = match.capturedEnd();
-  }
-  return mended + text.sliced(end);
+  return Framework::ReplaceMatches(text, bareOrData, [](const QRegularExpressionMatch& match) {
+    return match.capturedLength() > 1 ? match.captured() : QStringLiteral("&amp;");  // In data, an "&" is only itself.
+  });
 }
 
 /// Of "&eacute;" or "&#233;". Empty where it names none.
@@ -53,16 +47,10 @@ QString characterOf(const QString& entity) {
 /// "&eacute;" and its like become the characters that they name. Tags stay as they are.
 QString decodeEntities(const QString& text) {
   static const QRegularExpression entity(R"(&(#\d{1,7}|#[xX][0-9a-fA-F]{1,6}|[A-Za-z][A-Za-z0-9]{1,31});)");
-  QString decoded;
-  qsizetype end = 0;
-  for (auto matches = entity.globalMatch(text); matches.hasNext();) {
-    const auto match = matches.next();
-    decoded += text.sliced(end, match.capturedStart() - end);
+  return Framework::ReplaceMatches(text, entity, [](const QRegularExpressionMatch& match) {
     const QString meaning = characterOf(match.captured());
-    decoded += meaning.isEmpty() ? match.captured() : meaning;
-    end = match.capturedEnd();
-  }
-  return decoded + text.sliced(end);
+    return meaning.isEmpty() ? match.captured() : meaning;
+  });
 }
 
 template <class T>
