@@ -36,7 +36,7 @@ void AudioVideoViewModel::OnInitialize() {
   Media::Playback& playback = _media->Playback();
   follow(playback);
   if (Instance().Instance()->HasAnnotation())
-    playback.StartPaused(storedPosition().value_or(0ms));  // Ink belongs to its frame: playing on would erase it.
+    playback.StartPaused(Media::StoredPosition(Instance()).value_or(0ms));  // Playing on would erase the frame's ink.
   else
     playback.Start();
   SetControl(_media.get());
@@ -51,7 +51,7 @@ void AudioVideoViewModel::OnCleanup() {
 }
 
 Task<> AudioVideoViewModel::showStillAsync(Media::MediaSources sources) {
-  std::optional<Milliseconds> position = storedPosition();
+  std::optional<Milliseconds> position = Media::StoredPosition(Instance());
   for (const auto& entry : sources.Entries) {
     if (position > entry->Duration() && entry != sources.Entries.back()) {
       *position -= entry->Duration();
@@ -74,18 +74,10 @@ void AudioVideoViewModel::follow(Media::Playback& playback) {
     eraseInk();
     keepAlive();
   });
-  Listening += playback.RequestClose.Subscribe([this] { Instance().RequestClose(); });
   Listening += playback.MediaEnded.Subscribe([this] {
     const auto self = SharedFrom(this);
     keepAlive();
     MediaEnded.Raise();
-  });
-
-  Listening += Instance().ParentChanged.Subscribe([&] {
-    if (Instance().HasParent()) playback.Pause();
-  });
-  Listening += Instance().InteractionStateChanged.Subscribe([&] {
-    if (Instance().InteractionState().IsClosing) playback.Pause();
   });
 }
 
@@ -121,15 +113,7 @@ void AudioVideoViewModel::DisableAnnotation() {
   SetTakesInk(false);
 }
 
-void AudioVideoViewModel::storePosition() {
-  const Milliseconds position = _media->Playback().Position();
-  if (position != storedPosition()) Media::WritePosition(Instance().CurrentPage()->Data(), position);
-}
-
-std::optional<Milliseconds> AudioVideoViewModel::storedPosition() const {
-  const auto page = Instance().Instance()->FindPage(Instance().CurrentPageId());
-  return page ? Media::ReadPosition(page->Data()) : std::nullopt;
-}
+void AudioVideoViewModel::storePosition() { Media::StorePosition(Instance(), _media->Playback().Position()); }
 
 void AudioVideoViewModel::eraseInk() {
   if (Instance().Instance()->HasAnnotation()) Safe::Forget(eraseAsync(Instance().Annotation()));

@@ -34,7 +34,6 @@ class AudioVideoViewModel : public Ivra::Common::ItemViewModelBase, public Sdk::
   void onStateChanged(Media::PlayerState state);
   void showHint();
   void storePosition();
-  std::optional<Milliseconds> storedPosition() const;
   void eraseInk();
   void keepAlive();
 

@@ -59,6 +59,13 @@ void MediaControlViewModel::joinInstance() {
     Playback().PlayOrPause();
     showState();
   });
+  Listening += Instance().ParentChanged.Subscribe([this] {
+    if (Instance().HasParent()) Playback().Pause();
+  });
+  Listening += Instance().InteractionStateChanged.Subscribe([this] {
+    if (Instance().InteractionState().IsClosing) Playback().Pause();
+  });
+  Listening += Playback().RequestClose.Subscribe([this] { Instance().RequestClose(); });
 }
 
 void MediaControlViewModel::joinBar() {

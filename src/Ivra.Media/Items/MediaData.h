@@ -5,6 +5,9 @@
 namespace Ivra::Core {
 class MetadataContainer;
 }
+namespace Ivra::Sdk {
+class IWorkspaceItemInstance;
+}
 
 // What an instance's data says about playing. Menu actions write it, and the view reacts.
 namespace Ivra::Media {
@@ -30,5 +33,8 @@ inline constexpr char LoopKey[] = "video.loop";
 /// A page's "video.position", stored as "01:05:00.2500000": where the film last stood still.
 std::optional<Milliseconds> ReadPosition(const Core::MetadataContainer& pageData);
 void WritePosition(Core::MetadataContainer& pageData, Milliseconds position);
+// The same for the instance's current page.
+std::optional<Milliseconds> StoredPosition(const Sdk::IWorkspaceItemInstance& instance);
+void StorePosition(Sdk::IWorkspaceItemInstance& instance, Milliseconds position);
 
 }  // namespace Ivra::Media

@@ -35,21 +35,9 @@ void PanoramaFilm::follow(Media::Playback& playback) {
   Listening += playback.MediaProgressTicked.Subscribe([this] {
     if (Navigation()->IsEnabled()) Navigation()->KeepAlive();
   });
-  Listening += playback.RequestClose.Subscribe([this] { Instance().RequestClose(); });
-  Listening += Instance().ParentChanged.Subscribe([&] {
-    if (Instance().HasParent()) playback.Pause();
-  });
-  Listening += Instance().InteractionStateChanged.Subscribe([&] {
-    if (Instance().InteractionState().IsClosing) playback.Pause();
-  });
 }
 
 /// Where it last stood still is the picture that it leaves in an export.
-void PanoramaFilm::storePosition() {
-  const Milliseconds position = Control()->Playback().Position();
-  const auto page = Instance().Instance()->FindPage(Instance().CurrentPageId());
-  if (position != (page ? Media::ReadPosition(page->Data()) : std::nullopt))
-    Media::WritePosition(Instance().CurrentPage()->Data(), position);
-}
+void PanoramaFilm::storePosition() { Media::StorePosition(Instance(), Control()->Playback().Position()); }
 
 }  // namespace Ivra::HelixPlugin3D
