@@ -2,11 +2,13 @@
 #include <QRandomGenerator>
 
 #include "FrameWatch.h"
+#include "Ivra.BasePlugin/Image/ImagePlugin.h"
 #include "Ivra.Core/Items/Item.h"
 #include "Ivra.Framework/Core/Ioc.h"
 #include "Ivra.Framework/Imaging/Imaging.h"
 #include "Ivra.Framework/UI/Controls/Pictures/ImageEx.h"
 #include "Ivra.Framework/UI/VisualTreeExtensions.h"
+#include "Support/App/PresentedProject.h"
 #include "Support/Board/OpenBoard.h"
 #include "Support/Promise.h"
 
@@ -15,8 +17,8 @@ namespace {
 
 using UI::Placement;
 
-constexpr QSize screen(1920, 1080);
-constexpr QSizeF pictureSize(360, 240);
+constexpr QSize screen(1920, 1080), wall(3840, 2160);
+constexpr QSizeF pictureSize(360, 240), wallPictureSize(1080, 720);
 constexpr int moved = 5;
 constexpr int differentPictures = 20;
 constexpr int frames = 30;
@@ -74,8 +76,9 @@ class PictureBoard : public Testing::OpenBoard {
   explicit PictureBoard(int count) : OpenBoard(screen), Places(layout(count)) {
     const auto kind = std::make_shared<Sdk::ItemExtensionInfo>();
     const FilePath view = Project.Files.Write("views/Photo.qml",
-                                              "import QtQml; import Ivra.Framework.UI\n"
-                                              "Picture { required property QtObject viewModel }");
+                                              "import QtQuick; import Ivra.Framework.UI\n"
+                                              "ItemView { required property QtObject viewModel; isInitialized: true\n"
+                                              "Picture { anchors.fill: parent } }");
     kind->SetExtension<Photo, PhotoViewModel>("file:" + view.ToString());
     std::vector<PictureSource> pictures;
     for (int i = 0; i < differentPictures; ++i) pictures.emplace_back(EncodePng(picture(i)));
@@ -174,8 +177,41 @@ void Frames(benchmark::State& state) {
   }
 }
 
+/// The whole program on a wall, with one photo that a finger drags.
+void Wall(benchmark::State& state) {
+  Ioc::Instance().Clear();
+  Testing::PresentedProject app({.Size = wall});
+  app.Project.Register<BasePlugin::ImagePlugin>();
+  app.Project.Write("photo.png", EncodePng(picture(0)));
+  app.Open();
+  app.ShowAt("photo.png", {{1920, 900}, wallPictureSize});
+  const auto fingerAt = [](int frame) { return QPointF(1920, 900 + 5.0 * frame); };
+  app.Press(0, fingerAt(-20));
+  app.Move(0, fingerAt(0));
+  IdleFor(2s);  // The buttons fade.
+  measure(state, app.Window(), [&](int frame) { app.Move(0, fingerAt(frame)); });
+  app.Lift(0);
+}
+
+/// One opaque picture that fills the window, and that photo.
+void BareWall(benchmark::State& state) {
+  const Testing::TempFolder files;
+  files.Write("ground.jpg", EncodeJpeg(picture(1)));
+  files.Write("photo.png", EncodePng(picture(0)));
+  Testing::WindowDriver driver(wall);
+  const QString scene = R"(Item {
+      Image { width: 3840; height: 2160; source: "file:%1/ground.jpg" }
+      Image { width: 1080; height: 720; source: "file:%1/photo.png" } })";
+  QQuickItem* photo = driver.ShowQml(QString(scene).replace("%1", files.Path().ToString()))->childItems().back();
+  photo->setX(1380);
+  IdleFor(1s);
+  measure(state, driver.Window(), [&](int frame) { photo->setY(540 + 5 * frame); });
+}
+
 BENCHMARK(Board)->Arg(200)->Arg(1000)->Iterations(1)->Repetitions(2)->UseManualTime()->Unit(benchmark::kMillisecond);
 BENCHMARK(Bare)->Iterations(1)->Repetitions(2)->UseManualTime()->Unit(benchmark::kMillisecond);
+BENCHMARK(Wall)->Iterations(1)->Repetitions(5)->UseManualTime()->Unit(benchmark::kMillisecond);
+BENCHMARK(BareWall)->Iterations(1)->Repetitions(5)->UseManualTime()->Unit(benchmark::kMillisecond);
 BENCHMARK(Frames)->Iterations(1)->Unit(benchmark::kMillisecond);
 
 const Figure home200 = Counter("Board/200", "home", "ms"), home1000 = Counter("Board/1000", "home", "ms");
@@ -185,6 +221,8 @@ const Promise promises[] = {
     {"the home thread's work with 1,000 pictures, against 200",
      {[] { return home1000.Value() / home200.Value(); }, "×"},
      AtMost(1.5)},
+    {"a frame of a drag at 3840 × 2160, to a bare scene of a background and a photo", Ratio("Wall", "BareWall"),
+     AtMost(1.2)},
     {"frames that lag behind the finger", Counter("Frames", "late", "frames"), AtMost(0)},
     {"frames that an untouched board draws", Counter("Frames", "untouched", "frames"), AtMost(0)},
 };

@@ -173,6 +173,22 @@ TEST_F(Pictures, FramesShowAtOnceWithRoundCorners) {
   }
 }
 
+TEST_F(Pictures, ABackgroundHidesAllBelowIt) {
+  ImageEx& image = Show("BackgroundImage { width: 200; height: 100; ground: 'blue' }");
+  image.parentItem()->window()->setColor(Qt::green);
+  const struct {
+    const char* Why;
+    QColor Picture, Seen;
+  } cases[] = {{"opaque", Qt::red, Qt::red}, {"the ground shows through", Qt::transparent, Qt::blue}};
+  for (const auto& c : cases) {
+    QImage pixels(40, 40, QImage::Format_ARGB32_Premultiplied);
+    pixels.fill(c.Picture);
+    WaitFor(image.SetSourceAsync(PictureSource(EncodePng(pixels))));
+    EXPECT_EQ(At(0, 0), c.Seen) << c.Why;
+    EXPECT_EQ(At(199, 99), c.Seen) << c.Why;
+  }
+}
+
 TEST_F(Pictures, AViewMayGoWhileItsPictureLoads) {
   const LogRecorder log;
   const auto slow = std::make_shared<SlowFile>();

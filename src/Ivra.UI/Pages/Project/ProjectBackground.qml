@@ -7,11 +7,11 @@ Item {
     required property ProjectBackgroundViewModel viewModel
     readonly property bool stretches: viewModel.itemSize.width <= 0
 
-    ImageEx {
+    BackgroundImage {
         objectName: "background"
         anchors.fill: parent
         source: root.viewModel.picture
-        stretch: ImageEx.UniformToFill
+        ground: Style.accentDeep
         opacity: hasPicture ? 1 : 0
         Behavior on opacity { NumberAnimation { duration: Style.slow } }
     }

@@ -17,11 +17,12 @@ Item {
         running: root.Window.activeFocusItem === root.Window.contentItem
         onTriggered: (root.viewModel.dialogs.isOpen ? dialogHost : pageScope).forceActiveFocus()
     }
-    Backdrop { anchors.fill: parent }
-    ImageEx {
+    Backdrop { anchors.fill: parent; visible: background.opacity < 1 }
+    BackgroundImage {
+        id: background
         anchors.fill: parent
         source: root.viewModel.background
-        stretch: ImageEx.UniformToFill
+        ground: Style.accentDeep
         opacity: hasPicture ? 1 : 0
         Behavior on opacity { NumberAnimation { duration: Style.slow } }
     }

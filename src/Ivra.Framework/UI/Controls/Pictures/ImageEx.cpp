@@ -179,7 +179,7 @@ QSGNode* ImageEx::updatePaintNode(QSGNode* old, UpdatePaintNodeData*) {
     QMetaObject::invokeMethod(this, &ImageEx::regainPixels, Qt::QueuedConnection);
     return nullptr;
   }
-  auto* node = old ? static_cast<PictureNode*>(old) : new PictureNode;
+  auto* node = old ? static_cast<PictureNode*>(old) : new PictureNode(IsOpaque);
   node->Show(*window(), _picture.Pixels, wholeRect(), PaintedRect(), _radius);
   if (!IsCached && window()->isVisible()) _picture.Pixels = {};  // What is drawn off the screen cannot wait for them.
   return node;

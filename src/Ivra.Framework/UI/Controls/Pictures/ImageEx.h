@@ -73,6 +73,9 @@ class ImageEx : public QQuickItem, public IDrawnForSize {
   /// Changes a picture's decoded pixels, on the pool.
   using Finish = std::function<QImage(QImage)>;
 
+  /// The pixels have no transparency, and need no soft edge.
+  bool IsOpaque = false;
+
   ImageEx(QQuickItem* parent, Stretch stretch);
 
   /// The source that `value` names, or nothing if it is no kind of source.

@@ -1,6 +1,7 @@
 #include "Ivra.Framework/UI/Controls/Pictures/Internal/PictureNode.h"
 
 #include <QSGMaterial>
+#include <QSGTextureMaterial>
 #include <cstring>
 
 namespace Ivra::Framework::UI {
@@ -49,10 +50,13 @@ QVector2D vectorOf(QSizeF size) { return QVector2D(QPointF(size.width(), size.he
 
 }  // namespace
 
-PictureNode::PictureNode() {
+PictureNode::PictureNode(bool isOpaque) : _isOpaque(isOpaque) {
   setGeometry(new QSGGeometry(QSGGeometry::defaultAttributes_TexturedPoint2D(), 4));
-  setMaterial(new PictureMaterial);
-  material()->setFlag(QSGMaterial::Blending);
+  if (_isOpaque)
+    setMaterial(new QSGOpaqueTextureMaterial);
+  else
+    setMaterial(new PictureMaterial);
+  material()->setFlag(QSGMaterial::Blending, !_isOpaque);
   setFlags(OwnsGeometry | OwnsMaterial);
 }
 
@@ -64,6 +68,16 @@ void PictureNode::Show(QQuickWindow& window, const QImage& pixels, QRectF whole,
     _texture->setMipmapFiltering(isMuchLarger ? QSGTexture::Linear : QSGTexture::None);
   }
 
+  markDirty(DirtyGeometry | DirtyMaterial);
+  if (_isOpaque) {
+    const QSizeF part(shown.width() / whole.width(), shown.height() / whole.height());
+    const QRectF crop({(1 - part.width()) / 2, (1 - part.height()) / 2}, part);
+    QSGGeometry::updateTexturedRectGeometry(geometry(), shown, crop);
+    auto& opaque = static_cast<QSGOpaqueTextureMaterial&>(*material());
+    opaque.setFiltering(QSGTexture::Linear);
+    return opaque.setTexture(_texture.get());
+  }
+
   // The soft edge lies inside the shape, so the shape is half a pixel larger.
   const QRectF shape = shown.adjusted(-0.5, -0.5, 0.5, 0.5);
   QSGGeometry::updateTexturedRectGeometry(geometry(), shape, {0, 0, 1, 1});
@@ -72,7 +86,6 @@ void PictureNode::Show(QQuickWindow& window, const QImage& pixels, QRectF whole,
   picture.Radius = static_cast<float>(std::min({radius, shape.width() / 2, shape.height() / 2}));
   picture.Extent = vectorOf(shape.size());
   picture.Crop = picture.Extent / vectorOf(whole.size());
-  markDirty(DirtyGeometry | DirtyMaterial);
 }
 
 }  // namespace Ivra::Framework::UI
