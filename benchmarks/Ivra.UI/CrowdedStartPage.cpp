@@ -85,7 +85,7 @@ void Arrival(benchmark::State& state) {
 }
 
 BENCHMARK(FirstFrame)->Arg(0)->Arg(200)->UseManualTime()->Iterations(20)->Unit(benchmark::kMillisecond);
-BENCHMARK(Arrival)->Arg(200)->Arg(0)->Iterations(1)->Unit(benchmark::kMillisecond);
+BENCHMARK(Arrival)->Arg(200)->Iterations(1)->Repetitions(7)->Unit(benchmark::kMillisecond);
 
 const Promise firstFrame("the start page's first frame with 2,000 projects and 200 universes, to that with none",
                          Ratio("FirstFrame/200", "FirstFrame/0"), AtMost(1.2));

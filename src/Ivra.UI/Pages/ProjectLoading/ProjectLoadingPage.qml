@@ -2,21 +2,22 @@ import QtQuick
 import Ivra.Framework.UI
 import Ivra.UI
 
-// It shows only after a moment: a project that opens quickly does not make the screen flash.
+// It shows only after a moment: a project that opens quickly does not make the screen flash. Until then nothing here
+// moves, as each frame takes time from the opening.
 Rectangle {
     id: root
     required property ProjectLoadingPageViewModel viewModel
 
     color: Style.scrim
+    opacity: 0
     focus: true
     Keys.onEscapePressed: cancel.click()
-    SequentialAnimation on opacity {
-        NumberAnimation { from: 0; to: 0; duration: Style.normal }
-        NumberAnimation { to: 1; duration: Style.slow }
-    }
+    Timer { id: patience; interval: Style.normal; running: true; onTriggered: entrance.start() }
+    NumberAnimation { id: entrance; target: root; property: "opacity"; to: 1; duration: Style.slow }
 
     Column {
         anchors.centerIn: parent
+        visible: !patience.running
         width: Math.min(640, root.width - 2 * Style.gapPage)
         spacing: Style.gapL
 
@@ -26,8 +27,8 @@ Rectangle {
             horizontalAlignment: Text.AlignHCenter
             font: Style.title
             text: root.viewModel.action || Res.Get("Loading")
-            onTextChanged: appear.restart()
-            NumberAnimation on opacity { id: appear; from: 0.4; to: 1; duration: Style.normal }
+            onTextChanged: if (visible) change.restart()
+            NumberAnimation on opacity { id: change; running: false; from: 0.4; to: 1; duration: Style.normal }
         }
         Progress { objectName: "progressBar"; anchors.horizontalCenter: parent.horizontalCenter; width: 360; value: root.viewModel.progressValue }
         Label { width: parent.width; height: Style.gapXL; horizontalAlignment: Text.AlignHCenter; elide: Text.ElideMiddle; color: Style.textSoft; text: root.viewModel.details }
