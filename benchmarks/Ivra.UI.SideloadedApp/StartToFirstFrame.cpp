@@ -262,9 +262,9 @@ BENCHMARK(Footprint)->Iterations(1);
 BENCHMARK(Deck)->UseManualTime()->Iterations(1)->Repetitions(9)->Unit(benchmark::kMillisecond);
 BENCHMARK(InkedBoard)->UseManualTime()->Iterations(1)->Repetitions(9)->Unit(benchmark::kMillisecond);
 BENCHMARK(InkedFootprint)->Iterations(1)->Repetitions(3);
+BENCHMARK(LeftAlone)->Arg(0)->Arg(1)->Iterations(1);  // Before the universes, which clear the saved board away.
 BENCHMARK(FirstUniverse)->Arg(1)->Arg(0)->UseManualTime()->Iterations(1)->Repetitions(5)->Unit(benchmark::kMillisecond);
 BENCHMARK(UniversesFootprint)->Arg(1)->Arg(0)->Iterations(1);
-BENCHMARK(LeftAlone)->Arg(0)->Arg(1)->Iterations(1);
 
 const Figure mapMemory{[] {
                          return Counter("UniversesFootprint/1", "memory", "MB").Value() -
@@ -273,9 +273,9 @@ const Figure mapMemory{[] {
                        "MB"};
 
 const Promise promises[] = {
-    {"from process start to the first page's frame", Ratio("Kova", "EmptyWindow"), AtMost(1.5)},
+    {"from process start to the first page's frame", Ratio("Kova", "EmptyWindow"), AtMost(1.25)},
     {"the same, beside a program without clouds", Ratio("Kova", "WithoutClouds"), AtMost(1.05)},
-    {"the start page's private memory", Counter("Footprint", "memory", "×"), AtMost(2)},
+    {"the start page's private memory", Counter("Footprint", "memory", "×"), AtMost(1.4)},
     {"engines loaded on the start page", Counter("Footprint", "engines", ""), AtMost(0)},
     {"from process start to a new PDF's first page", Ratio("Deck", "EmptyWindow"), AtMost(1.7)},
     {"from process start to a saved board's 10,000 strokes", Ratio("InkedBoard", "EmptyWindow"), AtMost(1.9)},

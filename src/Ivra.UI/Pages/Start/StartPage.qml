@@ -3,13 +3,12 @@ import QtQuick
 import Ivra.Framework.UI
 import Ivra.UI
 
-// The program's first screen. Its first frame has only the side and the tabs: all that depends on content comes after.
+// The program's first screen.
 FocusScope {
     id: root
     required property StartPageViewModel viewModel
     readonly property real band: height / 6
     readonly property int margin: width >= 1080 ? Style.gapPage : Style.gapL
-    property bool hasDrawn: false
 
     focus: true
     Keys.onPressed: event => {
@@ -20,11 +19,6 @@ FocusScope {
         else event.accepted = false
     }
 
-    Connections {
-        target: root.Window.window
-        enabled: !root.hasDrawn
-        function onFrameSwapped() { root.hasDrawn = true }
-    }
     SourcesPanel {
         id: side
         visible: root.viewModel.showSourcesPanel
@@ -85,16 +79,12 @@ FocusScope {
             }
             ViewHost { id: cloud; visible: view; width: Style.control; height: Style.control; content: root.viewModel.updateButton }
         }
-        Repeater {
-            model: root.hasDrawn ? 1 : 0
+        Item {
+            anchors { fill: parent; topMargin: root.band }
 
-            Item {
-                anchors { fill: parent; topMargin: root.band }
-
-                ViewHost { anchors.fill: parent; initialProperties: ({ page: root.viewModel }); content: root.viewModel.panel }
-                ViewHost { anchors.fill: parent; content: root.viewModel.status }
-                StandbyControl { viewModel: root.viewModel.standby }
-            }
+            ViewHost { anchors.fill: parent; initialProperties: ({ page: root.viewModel }); content: root.viewModel.panel }
+            ViewHost { anchors.fill: parent; content: root.viewModel.status }
+            StandbyControl { viewModel: root.viewModel.standby }
         }
     }
     // A kiosk shows no way to its settings. Staff hold this corner.

@@ -238,10 +238,13 @@ void StartPageViewModel::ChooseAction(bool isOpenAction) {
   showSelected();
 }
 
+Task<> StartPageViewModel::LoadedAsync() {
+  return IsOpenAction() ? _selected->EnsureProjectsLoadedAsync() : _selected->EnsureUniversesLoadedAsync();
+}
+
 void StartPageViewModel::showSelected() {
   _selected->Projects()->SetOrder(SortByEnum(std::max(0, SortByIndex())), FilterAuthorEnum(std::max(0, AuthorIndex())));
-  Safe::Forget("selectSource",
-               IsOpenAction() ? _selected->EnsureProjectsLoadedAsync() : _selected->EnsureUniversesLoadedAsync());
+  Safe::Forget("selectSource", LoadedAsync());
   update();
 }
 

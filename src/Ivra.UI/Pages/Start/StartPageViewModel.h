@@ -6,11 +6,14 @@
 #include "Ivra.UI/Pages/Start/AccountPanelViewModel.h"
 #include "Ivra.UI/Pages/Start/Sources/SourceViewModel.h"
 #include "Ivra.UI/Services/Shell/AppActivation.h"
+#include "Ivra.UI/Services/Shell/ILoadingPage.h"
 
 namespace Ivra::UI {
 
 /// The page on which the user arrives: it lists the sources, and of the selected one the universes or the projects.
-class StartPageViewModel : public Ivra::Framework::UI::PageViewModelBase, public IActivationHandlerPage {
+class StartPageViewModel : public Ivra::Framework::UI::PageViewModelBase,
+                           public IActivationHandlerPage,
+                           public ILoadingPage {
   Q_OBJECT
   QML_ELEMENT
   QML_UNCREATABLE("Navigation makes it.")
@@ -63,6 +66,8 @@ class StartPageViewModel : public Ivra::Framework::UI::PageViewModelBase, public
   /// Leaves a category. The page itself has nowhere to go back to.
   void OnBackRequested() override;
   Task<> HandleActivationAsync(std::shared_ptr<IAppActivation> activation) override;
+  /// Ends when the selected source has been read, as far as the chosen tab needs it.
+  Task<> LoadedAsync() override;
 
   AccountPanelViewModel* Account() const { return _account.get(); }
   StandbyViewModel* Standby() const { return _standby.get(); }

@@ -5,9 +5,14 @@
 #include <QScreen>
 #include <QSettings>
 
+#include "Ivra.Framework/UI/NextSignal.h"
+#include "Ivra.Framework/UI/Readiness.h"
 #include "Ivra.Framework/UI/ViewModels/PageViewModelBase.h"
+#include "Ivra.Framework/UI/VisualTreeExtensions.h"
 #include "Ivra.Platform/Storage/ApplicationData.h"
 #include "Ivra.Sdk/Settings/Settings.h"
+#include "Ivra.UI/Controls/Board/Board.h"
+#include "Ivra.UI/Services/Shell/ILoadingPage.h"
 #include "Ivra.UI/Services/Shell/ShellViewModel.h"
 #include "Ivra.UI/Services/Shell/ShellWindow.h"
 
@@ -18,13 +23,42 @@ constexpr Logger logger{"UIService"};
 constexpr auto fullscreenKey = "fullscreen";
 /// Most starts have their first page sooner, and are spared the frames of the waiting screen.
 constexpr Milliseconds longestWaitForFirstPage = 150ms;
+/// What the first page shows comes with the window, if it is there by then. After that it could only follow the first
+/// frame, for which the home thread waits.
+constexpr Milliseconds longestWaitForContent = 25ms;
 
 QSettings windowPreferences() {
   return QSettings((ApplicationData::LocalFolder() / "window.ini").ToString(), QSettings::IniFormat);
 }
 
-Task<> tellOfFirstPageAsync(Task<bool> frame, TaskSource<> shown) {
-  if (co_await frame) logger.Info("First page is on the screen");  // The benchmark of the start waits for this line.
+/// Ends when the page has read what it shows first, all boards in the window have been filled, and the pictures that
+/// are to be seen have been loaded.
+Task<> contentAsync(QPointer<QQuickItem> window, std::shared_ptr<ILoadingPage> page, std::stop_token token) {
+  if (page) co_await WaitAsync(page->LoadedAsync(), token);
+  const auto isFilling = [](Board* board) { return !board->Canvas().isVisible(); };
+  while (window) {
+    const std::vector<Board*> boards = FindChildrenImplementing<Board>(window);
+    const auto filling = std::ranges::find_if(boards, isFilling);
+    if (filling == boards.end()) break;
+    NextSignal change;
+    change.Watch(&(*filling)->Canvas(), &QQuickItem::visibleChanged);
+    co_await change.WaitAsync(token);
+  }
+  co_await WaitUntilLoadedAsync(window, token);
+}
+
+Task<> showFirstPageAsync(QPointer<ShellWindow> window, std::shared_ptr<ILoadingPage> page, std::function<void()> open,
+                          TaskSource<> shown) {
+  if (!window->isVisible()) {
+    std::stop_source patience;
+    const Task<> content = contentAsync(window->contentItem(), page, patience.get_token());
+    co_await FailureOf(WithTimeout(content, longestWaitForContent, {}));
+    patience.request_stop();
+  }
+  if (!window) co_return;
+  open();
+  // The benchmark of the start waits for this line.
+  if (co_await window->NextFrameAsync()) logger.Info("First page is on the screen");
   shown.SetResult();
 }
 
@@ -52,6 +86,8 @@ void UIService::createWindow() {
   Safe::Forget(RunInBackground([] { QFontDatabase::families(); }));  // While this thread loads OpenGL.
   _window = std::make_unique<ShellWindow>(_shell);
   _window->setGeometry(_window->screen()->availableGeometry());
+  _window->contentItem()->setSize(
+      _window->size());  // Qt waits until it is shown, and boards fill once they have a size.
   const auto onResized = [this] { Safe::Run([this] { FrameSizeChanged.Raise(_window->size()); }); };
   QObject::connect(_window.get(), &QWindow::widthChanged, _window.get(), onResized);
   QObject::connect(_window.get(), &QWindow::heightChanged, _window.get(), onResized);
@@ -98,8 +134,8 @@ void UIService::onFirstPage() {
   const auto followKiosk = [this] { _shell->SetIsKiosk(Resolve<ISettings>()->Get(Settings::Kiosk)); };
   _subscriptions += Resolve<ISettings>()->ParameterChanged.Subscribe([followKiosk](const QString&) { followKiosk(); });
   followKiosk();
-  openWindow();
-  Safe::Forget(tellOfFirstPageAsync(_window->NextFrameAsync(), _firstPage));
+  const auto page = std::dynamic_pointer_cast<ILoadingPage>(CurrentPage());
+  Safe::Forget(showFirstPageAsync(_window.get(), page, [this] { openWindow(); }, _firstPage));
 }
 
 Task<> UIService::FirstPageAsync() const { return _window ? _firstPage.GetTask() : CompletedTask(); }
@@ -109,6 +145,7 @@ QQuickWindow* UIService::Window() const { return _window.get(); }
 Task<> UIService::NextFrameAsync() {
   const QPointer<ShellWindow> window = _window.get();
   if (window && !window->isVisible()) co_await Yield();  // It may be about to open, with the page that asks.
+  if (window && !window->isVisible() && _hasReachedFirstPage) co_return co_await FirstPageAsync();
   if (window) co_await window->NextFrameAsync();
 }
 

@@ -151,7 +151,7 @@ TEST_F(Shell, ShowsANotification) {
 TEST(Fullscreen, IsRememberedForTheNextStart) {
   const auto start = [](const StartedApp& app) -> IUIService& {
     UI::Setup::ActivateShell(std::make_shared<UI::DefaultAppActivation>());
-    WaitFor(Resolve<UI::IStartStages>()->EnsureShellFullyInitializedAsync());
+    WaitFor(app.Shell().FirstPageAsync());
     return app.Shell();
   };
   EXPECT_FALSE(start(StartedApp()).LeaveFullscreen());

@@ -22,7 +22,7 @@ Pressable {
     Accessible.description: details
     Accessible.selected: selected
 
-    Rectangle {
+    Plate {
         anchors.verticalCenter: parent.verticalCenter
         visible: root.selected && !root.overPaper
         width: 4; height: parent.height - 2 * Style.gapM; radius: 2

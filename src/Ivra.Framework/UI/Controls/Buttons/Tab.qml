@@ -24,7 +24,7 @@ Pressable {
         Icon { id: glyph; visible: name !== ""; color: root.foreground; anchors.verticalCenter: parent.verticalCenter }
         Label { id: caption; visible: text !== ""; font: Style.label; color: root.foreground; anchors.verticalCenter: parent.verticalCenter }
     }
-    Rectangle {
+    Plate {
         anchors { bottom: parent.bottom; horizontalCenter: parent.horizontalCenter }
         width: root.selected ? Math.max(32, content.width) : 0
         height: root.height > Style.row ? 4 : 3

@@ -11,11 +11,11 @@
 #include "Ivra.Framework/Core/Logger.h"
 #include "Ivra.Framework/Core/Text/Format.h"
 #include "Ivra.Framework/UI/NextSignal.h"
+#include "Ivra.Framework/UI/Readiness.h"
 #include "Ivra.UI/Controls/Board/Board.h"
 #include "Ivra.UI/Controls/Board/BoardItem.h"
 #include "Ivra.UI/Controls/Board/Chrome/ItemChrome.h"
 #include "Ivra.UI/Controls/Board/ContentHost.h"
-#include "Ivra.UI/Services/Render/Internal/Readiness.h"
 
 namespace Ivra::UI::Render {
 namespace {

@@ -11,11 +11,11 @@
 #include "Ivra.Framework/Core/Ioc.h"
 #include "Ivra.Framework/Services/IUIService.h"
 #include "Ivra.Framework/Services/Res.h"
+#include "Ivra.Framework/UI/Readiness.h"
 #include "Ivra.Framework/UI/VisualTreeExtensions.h"
 #include "Ivra.Sdk/Export/ICustomRenderExtensionView.h"
 #include "Ivra.UI/Controls/Board/ContentHost.h"
 #include "Ivra.UI/Services/Render/Internal/PageGeometry.h"
-#include "Ivra.UI/Services/Render/Internal/Readiness.h"
 
 namespace Ivra::UI::Render {
 namespace {
