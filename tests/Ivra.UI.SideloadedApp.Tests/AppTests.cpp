@@ -18,7 +18,7 @@ TEST(App, StartsSurvivesAFailingEventAndEndsWithItsWindow) {
   char name[] = "kova";
   char* argv[] = {name, nullptr};
   UI::App app(argc, argv);
-  const auto misbehave = [&] {
+  const auto misbehave = [&](auto&) {
     QTimer::singleShot(0, &app, [] { throw Exception("Nobody catches this."); });
     QTimer::singleShot(0, &app, [] { Resolve<UI::UIService>()->Window()->close(); });
   };

@@ -3,20 +3,19 @@
 #include <functional>
 #include <vector>
 
-#include "Ivra.Core.UI/Services/Plugins/PluginService.h"
-#include "Ivra.Framework/Core/Ioc.h"
+#include "Ivra.Sdk/Plugins/IPluginRegistar.h"
 
 namespace Ivra::UI {
 
 /// One library of plug-ins.
 struct PluginAssembly {
   QString Name;
-  std::function<void()> Register;
+  std::function<void(Sdk::IPluginRegisterizer&)> Register;
 
   /// `PluginAssembly::Of<BasePlugin::PluginRegistar>("Base plugins")`
   template <class Registrar>
   static PluginAssembly Of(const QString& name) {
-    return {name, [name] { Resolve<PluginService>()->RegisterPlugins<Registrar>(name); }};
+    return {name, [](Sdk::IPluginRegisterizer& plugins) { Registrar().Register(plugins); }};
   }
 };
 

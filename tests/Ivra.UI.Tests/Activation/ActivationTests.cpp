@@ -59,7 +59,7 @@ class Starting : public testing::Test {
 
   void start(const QStringList& arguments) {
     UI::SetupHandler plugins = TestCloud::Plugins();
-    plugins.OtherPlugins = {{"Pictures", [] { Resolve<PluginService>()->Register<BasePlugin::ImagePlugin>(); }}};
+    plugins.OtherPlugins = {{"Pictures", [](auto& host) { host.template Register<BasePlugin::ImagePlugin>(); }}};
     _app.reset();
     _app.emplace(AppOptions{plugins, UI::ActivationFromArgs({arguments, _folder.Path()}), {1280, 800}, false});
   }

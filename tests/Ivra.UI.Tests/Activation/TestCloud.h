@@ -13,7 +13,7 @@ struct TestCloud final : Sdk::ICloudStoragePlugin, Sdk::ICloudSourcesBackgroundC
   static inline int Updates = 0;
 
   static UI::SetupHandler Plugins() {
-    return {.BackgroundPlugins = {{"Cloud", [] { Resolve<PluginService>()->Register<TestCloud>(); }}}};
+    return {.BackgroundPlugins = {{"Cloud", [](auto& host) { host.template Register<TestCloud>(); }}}};
   }
 
   Task<> LoadSourcesAsync() override { return AddSourceAsync("Home", {.Name = "Home"}); }

@@ -13,7 +13,7 @@ using testing::ElementsAre;
 
 TEST(Setup, RunsEachStageOnceAndInOrderWhenItIsAskedFor) {
   QStringList steps;
-  const auto plugins = [&](QString name) { return UI::PluginAssembly{name, [&steps, name] { steps << name; }}; };
+  const auto plugins = [&](QString name) { return UI::PluginAssembly{name, [&steps, name](auto&) { steps << name; }}; };
   const StartedApp app(
       {{plugins("cloud")}, {plugins("office")}, {plugins("base"), plugins("3d")}, [&] { steps << "hook"; }});
   Settle();
@@ -28,7 +28,7 @@ TEST(Setup, RunsEachStageOnceAndInOrderWhenItIsAskedFor) {
 
 TEST(Setup, AStageThatFailedStaysFailed) {
   int runs = 0;
-  const StartedApp app({.ShellPlugins = {{"broken", [&] { ++runs, throw Exception("No."); }}}});
+  const StartedApp app({.OnShellInitializing = [&] { ++runs, throw Exception("No."); }});
   const auto stages = Resolve<UI::IStartStages>();
   EXPECT_THROW(WaitFor(stages->EnsureShellInitializedAsync()), Exception);
   EXPECT_THROW(WaitFor(stages->EnsureShellFullyInitializedAsync()), Exception);

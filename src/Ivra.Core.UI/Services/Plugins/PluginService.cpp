@@ -62,10 +62,10 @@ std::shared_ptr<QObject> PluginService::CreateSettingsView(const PluginInfo& plu
   }
 }
 
-void PluginService::runRegistrar(const QString& name, const std::function<void()>& registrar) {
+void PluginService::RegisterPlugins(const QString& name, const std::function<void(IPluginRegisterizer&)>& registrar) {
   logger.Info("Register plugins " + name);
   try {
-    registrar();
+    registrar(*this);
   } catch (const std::exception&) {
     logger.Error("Failed to register plugins " + name, std::current_exception());
   }

@@ -12,14 +12,14 @@ class PluginService final : public Sdk::IPluginRegisterizer {
 
   template <std::derived_from<Sdk::IPluginRegistar> Registrar>
   void RegisterPlugins(const QString& name) {
-    runRegistrar(name, [this] { Registrar().Register(*this); });
+    RegisterPlugins(name, [](IPluginRegisterizer& plugins) { Registrar().Register(plugins); });
   }
+  void RegisterPlugins(const QString& name, const std::function<void(IPluginRegisterizer&)>& registrar);
 
   /// The view-model for the plug-in's `SettingsPanel`. Null, and logged, where it cannot be made.
   static std::shared_ptr<QObject> CreateSettingsView(const Sdk::PluginInfo& plugin);
 
  private:
-  static void runRegistrar(const QString& name, const std::function<void()>& registrar);
   void registerPlugin(const QString& id, std::type_index sort, const Describe& describe) override;
 
   ObservableCollection<std::shared_ptr<const Sdk::PluginInfo>> _plugins;

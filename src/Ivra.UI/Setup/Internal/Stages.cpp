@@ -2,6 +2,7 @@
 
 #include "Ivra.Core.UI/Services/MicrosoftStoreService.h"
 #include "Ivra.Core.UI/Services/PlatformService.h"
+#include "Ivra.Core.UI/Services/Plugins/PluginService.h"
 #include "Ivra.Core.UI/Services/Settings/SettingsService.h"
 #include "Ivra.Core.UI/Services/Sources/UniverseService.h"
 #include "Ivra.Core.UI/Storage/AppStorageService.h"
@@ -18,10 +19,11 @@ namespace {
 constexpr Logger logger{"Setup"};
 
 Task<> registerPluginsAsync(std::vector<PluginAssembly> assemblies) {
+  const auto plugins = Resolve<PluginService>();
   TimeSlice slice;
   for (const PluginAssembly& assembly : assemblies) {
     logger.Debug("Register " + assembly.Name);
-    assembly.Register();
+    plugins->RegisterPlugins(assembly.Name, assembly.Register);
     co_await slice.GiveWayAsync();
   }
 }
