@@ -195,14 +195,20 @@ Task<std::shared_ptr<IIvraFile>> HtmlExtensionBase::FindFileAsync(QString path) 
   const std::optional<QStringList> names = namesOf(std::move(path));
   if (!names || names->isEmpty() || !item->Resource()) co_return nullptr;
 
-  // A folder's own files are looked for in it: it may be a packed one, which its source shows as a file.
-  std::shared_ptr<IIvraFolder> folder = item->Resource()->Folder();
-  const QString whole = names->join(u'/');
-  const QString own = item->Id() + '/';
-  const bool isOwn = folder && whole.startsWith(own, Qt::CaseInsensitive);
-  if (!isOwn) folder = sourceFolder();
+  // Its own files are looked for in its folder, and those of a packed folder in that: to their source it is a file.
+  std::shared_ptr<IIvraFolder> folder;
+  QString within = names->join(u'/');
+  for (std::shared_ptr<Item> around = item; around && !folder; around = around->Parent()) {
+    const auto& resource = around->Resource();
+    const bool mayBePacked = resource && resource->Folder() && (around == item || resource->StandIn);
+    const QString own = around->Id() + '/';
+    if (!mayBePacked || !within.startsWith(own, Qt::CaseInsensitive)) continue;
+    folder = resource->Folder();
+    within.remove(0, own.size());
+  }
+  if (!folder) folder = sourceFolder();
   if (!folder) co_return nullptr;
-  const auto file = co_await folder->TryGetFileAsync(isOwn ? whole.mid(own.size()) : whole);
+  const auto file = co_await folder->TryGetFileAsync(within);
   co_return file&& co_await isWithinAsync(file, folder) ? file : nullptr;
 }
 
