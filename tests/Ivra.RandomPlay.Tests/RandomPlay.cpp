@@ -1,0 +1,142 @@
+// Ten fingers and two pens play at random on a board with an item of every kind, in the whole program:
+//   tools/display build/tests/bin/RandomPlay [SECONDS] [SEED]
+// It prints its seed, and once a minute its memory. A warning of QML ends it, as does whatever the sanitizers find.
+#include <QGuiApplication>
+#include <QTemporaryDir>
+#include <filesystem>
+#include <random>
+
+#include "Ivra.Core/Items/Item.h"
+#include "Ivra.Core/Resources/ResourceService.h"
+#include "Ivra.Framework/Core/Json/JsonText.h"
+#include "Ivra.Framework/Storage/Disk/Disk.h"
+#include "Ivra.Platform/Storage/ApplicationData.h"
+#include "Ivra.UI.SideloadedApp/Plugins.h"
+#include "Support/App/PresentedProject.h"
+#include "Support/FakeLiveMedia.h"
+#include "Support/FakePickers.h"
+#include "Support/Main/ForeignLeaks.h"
+#include "Support/Memory.h"
+
+namespace Ivra::Testing {
+namespace {
+
+QtMessageHandler printMessage = nullptr;
+
+void endOnQmlWarning(QtMsgType type, const QMessageLogContext& context, const QString& message) {
+  const bool isFromQml = message.contains(".qml") || QByteArrayView(context.file).endsWith(".qml");
+  printMessage(isFromQml && type != QtDebugMsg && type != QtInfoMsg ? QtFatalMsg : type, context, message);
+}
+
+class RandomPlay {
+ public:
+  explicit RandomPlay(unsigned seed) : _random(seed) {
+    Disk::CreateFolder(ApplicationData::LocalCacheFolder());
+    const JsonObject workspace{{"disableBackgroundItemsPreparation", true}};  // Of documents, by LibreOffice.
+    Disk::WriteSafely(ApplicationData::LocalCacheFolder() / "settings.json",
+                      PrintJson(JsonObject{{"kova", JsonObject{{"workspace", workspace}}}}));
+    FakeLiveMedia::Install();
+    FakePickers::Install();
+    _app.emplace(AppOptions{.Plugins = UI::ProgramPlugins(), .Size = {1920, 1080}});
+    const FilePath samples = FilePath(QCoreApplication::applicationDirPath()).Parent().Parent() / "samples";
+    for (const Disk::Entry& universe : Disk::List(samples))
+      if (universe.IsFolder && !universe.Path.Name().startsWith('_'))
+        Disk::Copy(universe.Path, _app->Project.Folder() / universe.Path.Name(), Disk::IfTaken::Fail);
+  }
+
+  void Play(Milliseconds duration) {
+    QElapsedTimer time, sinceReport;
+    time.start(), sinceReport.start();
+    while (Milliseconds(time.elapsed()) < duration) {
+      if (_steps++ % 400 == 0) setTheTable();
+      step();
+      if (sinceReport.elapsed() < 60'000) continue;
+      sinceReport.restart();
+      std::printf("%lld min: %d steps, %.0f MB\n", time.elapsed() / 60'000, _steps, ResidentMegabytes());
+      std::fflush(stdout);
+    }
+  }
+
+ private:
+  /// From 0 up to that number, without it.
+  int any(int count) { return std::uniform_int_distribution(0, count - 1)(_random); }
+  bool isOneIn(int count) { return any(count) == 0; }
+  QPointF anywhere() { return {static_cast<double>(any(1920)), static_cast<double>(any(1080))}; }
+  QPointF near(QPointF point) {
+    return {std::clamp(point.x() + any(121) - 60, 0.0, 1919.0), std::clamp(point.y() + any(121) - 60, 0.0, 1079.0)};
+  }
+
+  /// Whoever has left the project comes back to it, and what was closed is shown again.
+  void setTheTable() {
+    const auto page = _app->Page<UI::ProjectPageViewModel>();
+    if (!page || !_app->Project.App().CurrentProject()) {
+      liftAll();
+      _app->Open();
+    }
+    std::set<QString> shown;
+    for (const auto& instance : _app->Project->Workspace().Snapshot())
+      shown.insert(instance->Item()->ExtensionInfo().Name);
+    for (const auto& kind : Resolve<ResourceService>()->TypeExtensionsInfos())
+      if (!shown.contains(kind->Name))
+        if (const auto item = itemOf(*kind))
+          _app->Project.App().ShowNewItemInstance(item, {{.RelativePosition = {any(100) / 100.0, any(100) / 100.0}}});
+    const auto workspace = _app->Project->Workspace().Snapshot();
+    for (size_t i = 0; i + 80 < workspace.size(); ++i) workspace[i]->RequestClose();
+  }
+  std::shared_ptr<Core::Item> itemOf(const Sdk::ItemExtensionInfo& kind) {
+    for (const auto& item : _app->Project->UniverseRootItem()->AllContentItems())
+      if (&item->ExtensionInfo() == &kind) return item;
+    return _app->Project->TryFindItem({.Origin = ItemRelativeOriginType::Plugin, .TypeId = kind.Id});
+  }
+
+  void step() {
+    if (isOneIn(4)) return usePen(any(2));
+    const int finger = any(10);
+    if (!_fingers.contains(finger)) {
+      _fingers[finger] = anywhere();
+      _app->Press(finger, _fingers[finger]);
+    } else if (isOneIn(8)) {
+      _app->Lift(finger);
+      _fingers.erase(finger);
+    } else {
+      for (auto& [each, point] : _fingers) point = near(point);
+      _app->Move(_fingers);
+    }
+  }
+  void usePen(int number) {
+    const WindowDriver::Pen pen{.Number = number, .IsEraser = false};
+    if (_pens.contains(number) && isOneIn(12)) {
+      _app->LiftPen(pen);
+      _pens.erase(number);
+    } else {
+      _pens[number] = _pens.contains(number) ? near(_pens[number]) : anywhere();
+      _app->PenTo(pen, _pens[number]);
+    }
+  }
+  void liftAll() {
+    for (const auto& finger : std::exchange(_fingers, {})) _app->Lift(finger.first);
+    for (const auto& pen : std::exchange(_pens, {})) _app->LiftPen({.Number = pen.first});
+  }
+
+  std::mt19937 _random;
+  std::optional<PresentedProject> _app;
+  std::map<int, QPointF> _fingers, _pens;
+  int _steps = 0;
+};
+
+}  // namespace
+}  // namespace Ivra::Testing
+
+int main(int argc, char** argv) {
+  using namespace Ivra::Testing;
+  const QTemporaryDir home;
+  qputenv("HOME", home.path().toUtf8());
+  for (const char* name : {"XDG_CONFIG_HOME", "XDG_DATA_HOME", "XDG_STATE_HOME", "XDG_CACHE_HOME"}) qunsetenv(name);
+  printMessage = qInstallMessageHandler(endOnQmlWarning);
+  const QGuiApplication application(argc, argv);
+  const int seconds = application.arguments().value(1, "60").toInt();
+  const unsigned seed = application.arguments().value(2, QString::number(std::random_device()())).toUInt();
+  std::printf("Seed %u\n", seed);
+  std::fflush(stdout);
+  RandomPlay(seed).Play(std::chrono::seconds(seconds));
+}
