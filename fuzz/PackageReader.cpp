@@ -1,32 +1,16 @@
-// The reader of project packages, in all three formats. Checksums would stop nearly every changed zip at the door, so
-// an input that is no zip is packed first: each line "@name" begins an entry.
+// The reader of project packages, in all three formats.
 #include <QDirIterator>
 #include <QTemporaryDir>
 
 #include "Ivra.Core.UI/Storage/Package/ProjectPackager.h"
-#include "Ivra.Framework/Core/Logger.h"
 #include "Ivra.Framework/Storage/Streams/MemoryStream.h"
+#include "Support.h"
 
 using namespace Ivra;
 using namespace Ivra::Core::UI;
 using namespace Ivra::Framework;
 
 namespace {
-
-struct Silence final : ILoggerFactory, ILogger {
-  std::shared_ptr<ILogger> GetLogger(const QString&) override { return std::make_shared<Silence>(); }
-  void Write(LogEntryLevel, const QString&, const std::exception_ptr&) override {}
-};
-
-QByteArray pack(const QByteArray& text) {
-  ZipWriter zip;
-  for (const QByteArray& entry : text.split('@')) {
-    const qsizetype end = entry.indexOf('\n');
-    if (end > 0)
-      zip.CreateEntryFromBytes(entry.mid(end + 1), QString::fromUtf8(entry.left(end)), CompressionLevel::NoCompression);
-  }
-  return zip.ToBytes();
-}
 
 void checkState(const BlockingReader& package) {
   const QByteArray text = ProjectPackager::ReadState(package).State.Print();
@@ -51,14 +35,14 @@ void checkFiles(const BlockingReader& package) {
 }  // namespace
 
 extern "C" int LLVMFuzzerInitialize(int*, char***) {
-  SetLoggerFactory(std::make_shared<Silence>());
+  Fuzz::SilenceLogs();
   return 0;
 }
 
 extern "C" int LLVMFuzzerTestOneInput(const uint8_t* data, size_t size) {
-  const QByteArray bytes(reinterpret_cast<const char*>(data), static_cast<qsizetype>(size));
+  const QByteArray bytes = Fuzz::BytesOf(data, size);
   try {
-    const BlockingReader package = MemoryStream(bytes.startsWith("PK") ? bytes : pack(bytes)).Blocking();
+    const BlockingReader package = MemoryStream(Fuzz::Pack(bytes)).Blocking();
     ProjectPackager::ReadProjectPackageInfo(package).Meta.Print();
     checkState(package);
     if (bytes.contains("imported") || bytes.contains("captures")) checkFiles(package);

@@ -1,16 +1,11 @@
 // The reader of zips in place, and of the tree that a cloud file remembers. The input is tried as both.
-#include "Ivra.Framework/Core/Logger.h"
 #include "Ivra.Framework/Storage/Streams/MemoryStream.h"
 #include "Ivra.Framework/Storage/Zip/ZipEntryTree.h"
+#include "Support.h"
 
 using namespace Ivra::Framework;
 
 namespace {
-
-struct Silence final : ILoggerFactory, ILogger {
-  std::shared_ptr<ILogger> GetLogger(const QString&) override { return std::make_shared<Silence>(); }
-  void Write(LogEntryLevel, const QString&, const std::exception_ptr&) override {}
-};
 
 void checkRoundTrip(const std::optional<IvraZipArchiveEntryData>& tree) {
   if (tree && UnpackEntryTree(PackEntryTree(*tree)) != tree) qFatal("A tree does not come back as it was packed.");
@@ -19,12 +14,12 @@ void checkRoundTrip(const std::optional<IvraZipArchiveEntryData>& tree) {
 }  // namespace
 
 extern "C" int LLVMFuzzerInitialize(int*, char***) {
-  SetLoggerFactory(std::make_shared<Silence>());
+  Ivra::Fuzz::SilenceLogs();
   return 0;
 }
 
 extern "C" int LLVMFuzzerTestOneInput(const uint8_t* data, size_t size) {
-  const QByteArray bytes(reinterpret_cast<const char*>(data), static_cast<qsizetype>(size));
+  const QByteArray bytes = Ivra::Fuzz::BytesOf(data, size);
   checkRoundTrip(UnpackEntryTree(bytes));
   try {
     const std::vector<ZipArchiveEntry> entries = ReadZipArchive(MemoryStream(bytes).Blocking());
