@@ -97,7 +97,7 @@ class IProject : public IDataProvider {
   virtual const std::optional<ChromakeyTheme>& Chromakey() const = 0;
   /// The universe's background item, which never joins the board; or null.
   virtual std::shared_ptr<IWorkspaceItemInstance> BackgroundItemInstance() const = 0;
-  /// The side files of the universe that are named "background", whatever their format.
+  /// The universe's background pictures: each may be for another shape of screen.
   virtual std::vector<std::shared_ptr<Core::Resource>> BackgroundResources() const = 0;
   /// The background picture of the place that the universe comes from, or null.
   virtual std::shared_ptr<Core::Resource> SourceBackground() const = 0;
