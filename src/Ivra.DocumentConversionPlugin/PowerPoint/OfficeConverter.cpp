@@ -91,9 +91,10 @@ Task<> runOfficeAsync(QString program, Workshop shop, std::shared_ptr<ProfileHol
   office.setStandardOutputFile(QProcess::nullDevice());
   office.setStandardErrorFile(QProcess::nullDevice());
   office.setChildProcessModifier([profile] {
+    close_range(3, ~0U, CLOSE_RANGE_CLOEXEC);  // Whoever reads what we write would wait for LibreOffice's end too.
     profile->Inherit();
-    setsid();  // It starts further processes, which must be stopped with it.
-    prctl(PR_SET_PDEATHSIG, SIGTERM);
+    setsid();                          // It starts further processes, which must be stopped with it.
+    prctl(PR_SET_PDEATHSIG, SIGKILL);  // Its starter can hang for ever in its answer to SIGTERM.
   });
   office.start(program, {"--headless", "--norestore",
                          "-env:UserInstallation=" + shop.Profile.ToUrl().toString(QUrl::FullyEncoded), "--convert-to",
