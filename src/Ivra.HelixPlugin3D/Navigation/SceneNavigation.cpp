@@ -34,6 +34,12 @@ void SceneNavigation::KeepAlive() {
   if (const auto board = _instance->Interaction()) board->KeepAlive();
 }
 
+void SceneNavigation::TreatAsButton(QObject* element) {
+  using enum VisualBehavior;
+  _instance->SetVisualBehavior(
+      element, HideOnManipulationOrAnimation | HideOnRender | HideOnPinned | ScaleWithItem | HideOnDraw);
+}
+
 void SceneNavigation::start() {
   const auto board = _instance->Interaction();
   if (!board || IsEnabled()) return;

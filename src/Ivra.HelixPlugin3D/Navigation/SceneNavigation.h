@@ -24,6 +24,8 @@ class SceneNavigation final : public Ivra::Framework::UI::ViewModelBase, public 
 
   void Cleanup() override { _listening.Clear(); }
   void KeepAlive();
+  /// Called by the button that starts this. It is no part of a picture of the item.
+  Q_INVOKABLE void TreatAsButton(QObject* element);
 
   void OnEnter(const Sdk::InteractionState& previous) override;
   void OnLeave(const Sdk::InteractionState& next) override;

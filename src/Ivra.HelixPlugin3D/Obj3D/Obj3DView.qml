@@ -50,23 +50,12 @@ ItemView {
             theme: root.viewModel.theme
         }
     }
-    Item {
-        id: start
-        readonly property int gap: 3 // the board's own buttons keep as far from their corners
-        x: root.viewModel.isMenuLeft ? parent.width - width - gap : gap
-        y: parent.height - height - gap
-        width: Style.touch; height: Style.touch
+    NavigationButton {
         visible: root.isReady
-        // The board scales this item, and the button's own scale answers presses.
-        transformOrigin: root.viewModel.isMenuLeft ? Item.BottomRight : Item.BottomLeft
-        Component.onCompleted: root.viewModel.TreatAsStartButton(start)
-
-        ToggleChromeButton {
-            icon: "3d_rotation"
-            buttonTheme: root.viewModel.theme
-            isChecked: root.viewModel.navigation.isEnabled
-            accessibleName: isChecked ? Res.Get("3D.Navigation.Stop") : Res.Get("3D.Navigation.Start")
-            command: isChecked ? root.viewModel.navigation.stopNavigationCommand : root.viewModel.navigation.startNavigationCommand
-        }
+        viewModel: root.viewModel
+        navigation: root.viewModel.navigation
+        icon: "3d_rotation"
+        startName: Res.Get("3D.Navigation.Start")
+        stopName: Res.Get("3D.Navigation.Stop")
     }
 }

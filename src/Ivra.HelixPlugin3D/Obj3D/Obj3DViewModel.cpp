@@ -64,12 +64,6 @@ void Obj3DViewModel::TreatAsControls(QQuickItem* element) {
   Instance().SetVisualBehavior(element, VisualBehavior::Default);
 }
 
-void Obj3DViewModel::TreatAsStartButton(QQuickItem* element) {
-  using enum VisualBehavior;
-  Instance().SetVisualBehavior(element, Sdk::VisualBehaviors(HideOnManipulationOrAnimation) | HideOnRender |
-                                            HideOnPinned | ScaleWithItem | HideOnDraw);
-}
-
 Task<> Obj3DViewModel::buildAsync(std::stop_token run) {
   const auto self = SharedFrom(this);
   const std::shared_ptr<Item> item = Instance().Item();

@@ -25,9 +25,8 @@ class Obj3DViewModel : public Ivra::Common::ItemViewModelBase {
   IVRA_LIST(groupViewModels)
 
  public:
-  // Called by the view, with its elements that are no part of a picture of it.
+  /// Called by the view, with an element that is no part of a picture of it.
   Q_INVOKABLE void TreatAsControls(QQuickItem* element);
-  Q_INVOKABLE void TreatAsStartButton(QQuickItem* element);
 
   /// Whether the camera is on its way to what was chosen.
   bool IsGliding() const { return _gliding.IsRunning(); }

@@ -83,23 +83,12 @@ Item {
             wrapMode: Text.Wrap
         }
     }
-    Item {
-        id: start
-        readonly property int gap: 3 // the board's own buttons keep as far from their corners
-        x: root.viewModel.isMenuLeft ? parent.width - width - gap : gap
-        y: parent.height - height - gap
-        width: Style.touch; height: Style.touch
+    NavigationButton {
         visible: root.isReady && !picture.hasFailed
-        // The board scales this item, and the button's own scale answers presses.
-        transformOrigin: root.viewModel.isMenuLeft ? Item.BottomRight : Item.BottomLeft
-        Component.onCompleted: root.viewModel.TreatAsStartButton(start)
-
-        ToggleChromeButton {
-            icon: "panorama_photosphere"
-            buttonTheme: root.viewModel.theme
-            isChecked: root.isLookingAround
-            accessibleName: isChecked ? Res.Get("3D.Panorama.Stop") : Res.Get("3D.Panorama.Start")
-            command: isChecked ? root.viewModel.navigation.stopNavigationCommand : root.viewModel.navigation.startNavigationCommand
-        }
+        viewModel: root.viewModel
+        navigation: root.viewModel.navigation
+        icon: "panorama_photosphere"
+        startName: Res.Get("3D.Panorama.Start")
+        stopName: Res.Get("3D.Panorama.Stop")
     }
 }

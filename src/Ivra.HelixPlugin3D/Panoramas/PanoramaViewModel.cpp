@@ -240,10 +240,4 @@ void PanoramaViewModel::TreatAsHotspots(QQuickItem* element) {
   Instance().SetVisualBehavior(element, HideOnRender | HideOnPinned);
 }
 
-void PanoramaViewModel::TreatAsStartButton(QQuickItem* element) {
-  using enum VisualBehavior;
-  Instance().SetVisualBehavior(element, Sdk::VisualBehaviors(HideOnManipulationOrAnimation) | HideOnRender |
-                                            HideOnPinned | ScaleWithItem | HideOnDraw);
-}
-
 }  // namespace Ivra::HelixPlugin3D

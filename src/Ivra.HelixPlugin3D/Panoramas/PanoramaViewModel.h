@@ -44,7 +44,6 @@ class PanoramaViewModel : public Ivra::Common::ItemViewModelBase, public Sdk::IM
   Q_INVOKABLE void Tap(Ivra::HelixPlugin3D::HotspotViewModel* hotspot, QQuickItem* button);
   Q_INVOKABLE void CloseDescription() { SetSelectedHotspot(nullptr); }
   Q_INVOKABLE void TreatAsHotspots(QQuickItem* element);
-  Q_INVOKABLE void TreatAsStartButton(QQuickItem* element);
   /// The picture of that scene has just replaced the one before.
   void OnShown(const HelixPlugin3D::Scene& shown);
   /// Reads the scene's pictures again if a view of that size, in pixels, shows more of them, or far less.
