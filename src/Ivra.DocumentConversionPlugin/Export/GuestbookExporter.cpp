@@ -1,6 +1,5 @@
 #include "Ivra.DocumentConversionPlugin/Export/GuestbookExporter.h"
 
-#include <QPainter>
 #include <QThread>
 #include <deque>
 
@@ -20,14 +19,6 @@ struct Spread {
   bool IsDamaged = false;
 };
 
-/// The form that needs no further copy to become a JPEG.
-QImage onWhite(const QImage& picture) {
-  QImage opaque(picture.size(), QImage::Format_RGB32);
-  opaque.fill(Qt::white);
-  QPainter(&opaque).drawImage(0, 0, picture);
-  return opaque;
-}
-
 /// Draws the spreads ahead of whoever adds them in their order.
 class SpreadQueue {
  public:
@@ -44,7 +35,7 @@ class SpreadQueue {
       const QString left = _pages[2 * _started], right = _pages.value(2 * _started + 1);
       _drawing.push_back(RunInBackground([background = _background, compose = _compose, left, right] {
         const GuestbookSpread spread = compose(background, left, right);
-        return Spread{ToPageJpeg(spread.Picture), spread.IsDamaged};
+        return Spread{EncodeJpeg(spread.Picture), spread.IsDamaged};
       }));
       ++_started;
     }
@@ -73,7 +64,7 @@ Task<> addAsync(PdfComposition& pdf, Task<Spread> drawing, QSize pixels, int ind
 Task<> GuestbookExporter::ExportGuestbookToPdfAsync(QStringList pages, std::shared_ptr<IIvraFile> background,
                                                     ExportData data, Compose compose) {
   QImage book = co_await DecodeImageAsync(co_await background->OpenStreamForReadAsync());
-  book = co_await RunInBackground([book] { return onWhite(book); });
+  book = co_await RunInBackground([book] { return OnGround(book); });  // A JPEG needs no copy of that.
   SpreadQueue spreads(std::move(pages), book, std::move(compose));
   PdfComposition pdf;
   co_await AddEachAsync(spreads.Count(), data, [&](int index) {

@@ -34,10 +34,6 @@ PdfOverlay ToOverlay(const QImage& picture) {
           packRows(plain.convertToFormat(QImage::Format_Alpha8))};
 }
 
-QByteArray ToPageJpeg(const QImage& picture) {
-  return EncodeJpeg(picture.hasAlphaChannel() ? picture : picture.convertToFormat(QImage::Format_RGB32));
-}
-
 PdfComposition::PdfComposition()
     : _scratch(ApplicationData::TemporaryFolder() / ("pdf-" + QUuid::createUuid().toString(QUuid::Id128))) {}
 
@@ -52,8 +48,7 @@ Task<FilePath> PdfComposition::NewScratchFileAsync() {
 
 Task<> PdfComposition::AddPictureAsync(QImage picture, double pointsInAPixel, std::vector<PdfLink> links) {
   const QSize pixels = picture.size();
-  QByteArray jpeg = co_await RunInBackground([picture = std::move(picture)] { return ToPageJpeg(picture); });
-  co_await AddJpegAsync(std::move(jpeg), pixels, pointsInAPixel, std::move(links));
+  co_await AddJpegAsync(co_await ToJpegAsync(std::move(picture)), pixels, pointsInAPixel, std::move(links));
 }
 
 Task<> PdfComposition::AddJpegAsync(QByteArray jpeg, QSize pixels, double pointsInAPixel, std::vector<PdfLink> links) {

@@ -19,7 +19,7 @@ class PdfComposition {
 
   /// A page that the picture fills. Links are in points.
   Task<> AddPictureAsync(QImage picture, double pointsInAPixel = 1, std::vector<PdfLink> links = {});
-  /// The same for what `ToPageJpeg` made.
+  /// The same for what `EncodeJpeg` made.
   Task<> AddJpegAsync(QByteArray jpeg, QSize pixels, double pointsInAPixel = 1, std::vector<PdfLink> links = {});
   /// As many pages as the text needs, at least one. See `PrintTextPages`.
   Task<> AddTextAsync(std::vector<TextParagraph> paragraphs, QString fontFamily);
@@ -34,8 +34,6 @@ class PdfComposition {
 };
 
 // For the pool.
-/// Always in colour: pages take no other.
-QByteArray ToPageJpeg(const QImage& picture);
 PdfOverlay ToOverlay(const QImage& picture);
 
 }  // namespace Ivra::DocumentConversionPlugin

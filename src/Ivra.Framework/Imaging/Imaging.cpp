@@ -81,14 +81,6 @@ QByteArray encode(QImage image, std::optional<int> maxSize, const char* format, 
   return buffer.data();
 }
 
-QImage onWhite(const QImage& image) {
-  if (!image.hasAlphaChannel()) return image;
-  QImage opaque(image.size(), QImage::Format_RGB32);
-  opaque.fill(Qt::white);
-  QPainter(&opaque).drawImage(opaque.rect(), image);
-  return opaque;
-}
-
 }  // namespace
 
 BitmapRotation ToBitmapRotation(int degrees) {
@@ -144,13 +136,21 @@ QSize ReadImageSize(QIODevice& device) {
   return read(reader).size();
 }
 
+QImage OnGround(const QImage& image, QColor ground) {
+  if (!image.hasAlphaChannel()) return image.convertToFormat(QImage::Format_RGB32);
+  QImage opaque(image.size(), QImage::Format_RGB32);
+  opaque.fill(ground);
+  QPainter(&opaque).drawImage(opaque.rect(), image);
+  return opaque;
+}
+
 QByteArray EncodePng(const QImage& image, std::optional<int> maxSize) { return encode(image, maxSize, "png", -1); }
 
 QByteArray EncodeJpeg(const QImage& image, std::optional<int> maxSize, double quality) {
-  return encode(onWhite(image), maxSize, "jpeg", qRound(std::clamp(quality, 0.0, 1.0) * 100));
+  return encode(OnGround(image), maxSize, "jpeg", qRound(std::clamp(quality, 0.0, 1.0) * 100));
 }
 
-QByteArray EncodeBmp(const QImage& image) { return encode(onWhite(image), {}, "bmp", -1); }
+QByteArray EncodeBmp(const QImage& image) { return encode(OnGround(image), {}, "bmp", -1); }
 
 QByteArray EncodeWebp(const QImage& image) { return encode(image, {}, "webp", 100); }
 

@@ -22,9 +22,11 @@ QImage DecodeImage(QIODevice& device, std::optional<int> maxSize = {}, int rotat
 QImage SampleImage(QIODevice& device, int maxWidth);
 /// The upright size, read without decoding.
 QSize ReadImageSize(QIODevice& device);
+/// Opaque `Format_RGB32`: the ground shows where the picture is transparent.
+QImage OnGround(const QImage& image, QColor ground = Qt::white);
 /// The longer side becomes exactly `maxSize`: a small picture is enlarged.
 QByteArray EncodePng(const QImage& image, std::optional<int> maxSize = {});
-/// What is transparent becomes white.
+/// In colour, even if the picture is grey. What is transparent becomes white.
 QByteArray EncodeJpeg(const QImage& image, std::optional<int> maxSize = {}, double quality = 0.9);
 QByteArray EncodeBmp(const QImage& image);
 /// Without loss.
@@ -34,7 +36,7 @@ QByteArray EncodeWebp(const QImage& image);
 
 Task<QImage> DecodeImageAsync(std::shared_ptr<ByteStream> stream, std::optional<int> maxSize = {}, int rotation = 0);
 Task<QByteArray> ToPngAsync(QImage image, std::optional<int> maxSize = {});
-Task<QByteArray> ToJpegAsync(QImage image, std::optional<int> maxSize, double quality);
+Task<QByteArray> ToJpegAsync(QImage image, std::optional<int> maxSize = {}, double quality = 0.9);
 /// Replaces the file's content whole.
 Task<> ToJpegAsync(QImage image, std::shared_ptr<IIvraFile> file, double quality);
 /// Writes from the stream's position on, and ends the stream there.
@@ -45,5 +47,5 @@ Task<> ToStreamAsync(QImage image, std::shared_ptr<ByteStream> target, std::opti
 
 namespace Ivra {
 using Framework::DecodeImage, Framework::DecodeImageAsync, Framework::EncodeJpeg, Framework::EncodePng,
-    Framework::ToJpegAsync, Framework::ToPngAsync, Framework::ToStreamAsync;
+    Framework::OnGround, Framework::ToJpegAsync, Framework::ToPngAsync, Framework::ToStreamAsync;
 }

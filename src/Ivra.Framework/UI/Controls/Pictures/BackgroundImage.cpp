@@ -1,6 +1,6 @@
 #include "Ivra.Framework/UI/Controls/Pictures/BackgroundImage.h"
 
-#include <QPainter>
+#include "Ivra.Framework/Imaging/Imaging.h"
 
 namespace Ivra::Framework::UI {
 
@@ -12,12 +12,8 @@ BackgroundImage::BackgroundImage(QQuickItem* parent) : ImageEx(parent, Stretch::
 }
 
 void BackgroundImage::reload() {
-  Load(PictureSourceOf(Source()).value_or(PictureSource()), [ground = _ground](const QImage& pixels) {
-    QImage opaque(pixels.size(), QImage::Format_RGB32);
-    opaque.fill(ground);
-    QPainter(&opaque).drawImage(0, 0, pixels);
-    return opaque;
-  });
+  Load(PictureSourceOf(Source()).value_or(PictureSource()),
+       [ground = _ground](const QImage& pixels) { return OnGround(pixels, ground); });
 }
 
 }  // namespace Ivra::Framework::UI
