@@ -22,11 +22,6 @@ constexpr int frames = 201;
 constexpr int openings = 41;
 const QPointF corners[] = {{480, 270}, {1440, 270}, {480, 810}, {1440, 810}};
 
-double median(std::vector<double> times) {
-  std::ranges::nth_element(times, times.begin() + std::ssize(times) / 2);
-  return times[times.size() / 2];
-}
-
 class ToolBoard : public Testing::OpenBoard {
  public:
   ~ToolBoard() override { Ioc::Instance().Clear(); }  // For the next.
@@ -60,7 +55,7 @@ class ToolBoard : public Testing::OpenBoard {
       Clock.Advance(16ms);
       times.push_back(watch.Draw([&] { Hands.Move(fingers); }).Whole);
     }
-    return median(std::move(times));
+    return Median(std::move(times));
   }
 };
 
@@ -139,7 +134,7 @@ void OpenFolders(benchmark::State& state) {
       board.Project.Open();
       times.push_back(std::chrono::duration<double>(Stopwatch::now() - start).count());
     }
-    state.SetIterationTime(median(std::move(times)));
+    state.SetIterationTime(Median(std::move(times)));
   }
   if (board.Project->UniverseRootItem()->Content().Count() < 500) state.SkipWithError("the folders are no items");
 }

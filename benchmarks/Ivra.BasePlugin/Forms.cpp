@@ -46,11 +46,6 @@ class FormBoard : public Testing::OpenBoard {
   }
 };
 
-double median(std::vector<double> times) {
-  std::ranges::nth_element(times, times.begin() + std::ssize(times) / 2);
-  return times[times.size() / 2];
-}
-
 void OpenForm(benchmark::State& state) {
   FormBoard board;
   for (int i = 0; i <= rounds; ++i)
@@ -66,8 +61,8 @@ void OpenForm(benchmark::State& state) {
       memory.push_back(Testing::ResidentMegabytes() - before);
       form->setVisible(false);
     }
-    state.SetIterationTime(median(times));
-    state.counters["more"] = median(memory);
+    state.SetIterationTime(Median(times));
+    state.counters["more"] = Median(memory);
   }
 }
 BENCHMARK(OpenForm)->Arg(20)->Arg(200)->Iterations(1)->UseManualTime()->Unit(benchmark::kMillisecond);
@@ -84,7 +79,7 @@ void measureNewQuestion(benchmark::State& state, FormBoard& board) {
       board.Hands.Tap(answer);
       board.Rest();
     }
-    state.SetIterationTime(median(times));
+    state.SetIterationTime(Median(times));
   }
 }
 
@@ -151,7 +146,7 @@ void OpenList(benchmark::State& state) {
       times.push_back(watch.Draw([&] { board.Hands.Tap(list); }).Whole);
       board.Hands.Tap(list);
     }
-    state.SetIterationTime(median(times));
+    state.SetIterationTime(Median(times));
   }
 }
 BENCHMARK(OpenList)->Arg(20)->Arg(20000)->Iterations(1)->UseManualTime()->Unit(benchmark::kMillisecond);

@@ -67,13 +67,6 @@ class BookBoard : public Testing::OpenBoard {
   UI::BoardItem* Item = nullptr;
 };
 
-/// The value below which that share of them lies.
-double percentile(std::vector<double> values, double share) {
-  const auto place = static_cast<std::ptrdiff_t>(share * static_cast<double>(values.size()));
-  std::ranges::nth_element(values, values.begin() + place);
-  return values[place];
-}
-
 void OpenBook(benchmark::State& state) {
   BookBoard board(static_cast<int>(state.range()));
   board.OpenBook();
@@ -85,7 +78,7 @@ void OpenBook(benchmark::State& state) {
       board.OpenBook();
       times.push_back(std::chrono::duration<double>(Stopwatch::now() - start).count());
     }
-    state.SetIterationTime(percentile(times, 0.5));
+    state.SetIterationTime(Median(times));
   }
 }
 BENCHMARK(OpenBook)->Arg(5)->Arg(500)->Iterations(1)->UseManualTime()->Unit(benchmark::kMillisecond);
@@ -109,10 +102,10 @@ void TurnAndSave(benchmark::State& state) {
       IdleFor(200ms);
       watch(saves, book.SaveAnnotationCommand());
     }
-  state.counters["turn"] = percentile(turns, 0.95);  // The longest is that of the machine's other work.
-  state.counters["save"] = percentile(saves, 0.95);
-  state.counters["median_turn"] = percentile(turns, 0.5);
-  state.counters["median_save"] = percentile(saves, 0.5);
+  state.counters["turn"] = Percentile(turns, 0.95);  // The longest is that of the machine's other work.
+  state.counters["save"] = Percentile(saves, 0.95);
+  state.counters["median_turn"] = Median(turns);
+  state.counters["median_save"] = Median(saves);
   state.counters["longest_turn"] = std::ranges::max(turns);
   state.counters["longest_save"] = std::ranges::max(saves);
 }

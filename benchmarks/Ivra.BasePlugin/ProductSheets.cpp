@@ -36,8 +36,7 @@ void OpenSheet(benchmark::State& state) {
       open(i);
       times.push_back(std::chrono::duration<double>(Stopwatch::now() - start).count());
     }
-    std::ranges::nth_element(times, times.begin() + sheets / 2);
-    state.SetIterationTime(times[sheets / 2]);
+    state.SetIterationTime(Median(times));
   }
   Ioc::Instance().Clear();
 }

@@ -28,14 +28,6 @@ QByteArray photo() {
   return EncodeJpeg(pixels);
 }
 
-/// The value below which that share of them lies.
-double percentile(std::vector<double> values, double share) {
-  const auto place = static_cast<std::ptrdiff_t>(share * static_cast<double>(values.size()));
-  std::ranges::nth_element(values, values.begin() + place);
-  return values[place];
-}
-double median(std::vector<double> times) { return percentile(std::move(times), 0.5); }
-
 /// 1 once a film has been played, or is about to.
 double loadedPlayers() {
   QFile maps("/proc/self/maps");
@@ -92,7 +84,7 @@ void OpenQuiz(benchmark::State& state) {
       times.push_back(watch.Draw([&] { quiz = &board.ShowQuiz(QString::number(i)); }).Whole);
       quiz->setVisible(false);
     }
-    state.SetIterationTime(median(times));
+    state.SetIterationTime(Median(times));
   }
 }
 BENCHMARK(OpenQuiz)->Arg(3)->Arg(200)->Iterations(1)->UseManualTime()->Unit(benchmark::kMillisecond);
@@ -117,7 +109,7 @@ void PlayAll(benchmark::State& state) {
       holds.push_back(watch.LongestHoldInMs());
     }
     state.counters["more"] = Testing::ResidentMegabytes() - before;
-    state.counters["hold"] = percentile(holds, 0.95);  // The longest is that of the machine's other work.
+    state.counters["hold"] = Percentile(holds, 0.95);  // The longest is that of the machine's other work.
     state.counters["players"] = loadedPlayers();
   }
 }
@@ -136,7 +128,7 @@ void measureTap(benchmark::State& state, QuizzBoard& board) {
       board.Rest();
       IdleFor(5ms);
     }
-    state.SetIterationTime(median(times));
+    state.SetIterationTime(Median(times));
   }
 }
 

@@ -40,8 +40,7 @@ double decodingTime() {
       DecodeImage(buffer, shownSize.width());
       times.push_back(std::chrono::duration<double>(Stopwatch::now() - start).count());
     }
-    std::ranges::nth_element(times, times.begin() + 7);
-    return times[7];
+    return Median(times);
   }();
   return seconds;
 }

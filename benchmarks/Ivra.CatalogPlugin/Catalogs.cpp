@@ -22,11 +22,6 @@ void waitUntil(const std::function<bool()>& condition) {
 constexpr int rounds = 15;
 constexpr int results = 20;
 
-double median(std::vector<double> times) {
-  std::ranges::nth_element(times, times.begin() + std::ssize(times) / 2);
-  return times[times.size() / 2];
-}
-
 /// 12 columns of all types. In the first, 20 products have the value "a", and 20 others "b".
 QByteArray catalogOf(int products) {
   QByteArray csv = "id;single;price;surface;multiple;floor;combo;date;int;text;orientation;level;state\n\n";
@@ -66,8 +61,8 @@ void PrepareCsv(benchmark::State& state) {
       times.push_back(static_cast<double>(time.nsecsElapsed()) / 1e9);
       holds.push_back(watch.LongestHoldInMs());
     }
-    state.SetIterationTime(median(times));
-    state.counters["hold"] = median(holds);
+    state.SetIterationTime(Median(times));
+    state.counters["hold"] = Median(holds);
   }
 }
 BENCHMARK(PrepareCsv)->Arg(1000)->Arg(10000)->Iterations(1)->UseManualTime()->Unit(benchmark::kMillisecond);
@@ -102,7 +97,7 @@ void ChangeChoice(benchmark::State& state) {
       board.Rest();
     }
     if (catalog.Results()->ResultsCount() != results) state.SkipWithError("There are other results.");
-    state.SetIterationTime(median(times));
+    state.SetIterationTime(Median(times));
   }
 }
 BENCHMARK(ChangeChoice)->Arg(100)->Arg(10000)->Iterations(1)->UseManualTime()->Unit(benchmark::kMillisecond);

@@ -89,8 +89,7 @@ void MoveMap(benchmark::State& state) {
         std::this_thread::sleep_for(4ms);
       }
     }
-    std::ranges::sort(slowest);
-    state.SetIterationTime(slowest[runs / 2]);
+    state.SetIterationTime(Median(slowest));
   }
 }
 BENCHMARK(MoveMap)->Arg(10)->Arg(10000)->Iterations(1)->UseManualTime()->Unit(benchmark::kMillisecond);

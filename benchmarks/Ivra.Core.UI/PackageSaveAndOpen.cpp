@@ -51,8 +51,7 @@ void Save(benchmark::State& state) {
     board.Save();
     holds.push_back(watch.LongestHoldInMs());
   }
-  std::ranges::sort(holds);
-  state.counters["hold"] = holds[holds.size() / 2];
+  state.counters["hold"] = Median(holds);
 }
 
 void Zip(benchmark::State& state) {

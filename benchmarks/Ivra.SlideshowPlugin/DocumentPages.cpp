@@ -102,8 +102,7 @@ void timeMedian(benchmark::State& state, const std::function<void()>& run, const
       tidyUp();
     }
     state.counters["first_ms"] = seconds.front() * 1000;
-    std::ranges::sort(seconds);
-    state.SetIterationTime(seconds[seconds.size() / 2]);
+    state.SetIterationTime(Median(seconds));
   }
 }
 
@@ -183,8 +182,7 @@ void Drag(benchmark::State& state) {
                            })
                            .Whole);
     if (state.range() && stage.IsInTheCache()) state.SkipWithError("All pages were drawn too soon.");
-    std::ranges::sort(frames);
-    state.SetIterationTime(frames[frames.size() / 2]);
+    state.SetIterationTime(Median(frames));
   }
 }
 BENCHMARK(Drag)->Arg(0)->Arg(1)->Iterations(1)->Repetitions(3)->UseManualTime()->Unit(benchmark::kMillisecond);

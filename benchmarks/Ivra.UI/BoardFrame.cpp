@@ -56,9 +56,8 @@ void measure(benchmark::State& state, QQuickWindow& window, const std::function<
       const FrameWatch::Times times = watch.Draw([&] { move(frame); });
       home.push_back(times.Home), whole.push_back(times.Whole);
     }
-    std::ranges::sort(home), std::ranges::sort(whole);
-    state.SetIterationTime(whole[frames / 2]);
-    state.counters["home"] = home[frames / 2] * 1000;
+    state.SetIterationTime(Median(whole));
+    state.counters["home"] = Median(home) * 1000;
   }
 }
 

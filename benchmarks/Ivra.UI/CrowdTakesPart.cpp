@@ -119,8 +119,7 @@ void Vote(benchmark::State& state) {
     hall.Pause(1s);
     hall.Lift(0);
     IdleFor(500ms);
-    std::ranges::sort(frames);
-    return frames[frames.size() / 2];
+    return Median(frames);
   };
   for (auto _ : state) {
     const double silent = drag();

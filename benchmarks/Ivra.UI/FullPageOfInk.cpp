@@ -98,8 +98,7 @@ void measure(benchmark::State& state, const std::function<double(int step)>& hom
   for (auto _ : state) {
     std::vector<double> times;
     for (int step = 1; step <= 60; ++step) times.push_back(homeSeconds(step));
-    std::ranges::sort(times);
-    state.SetIterationTime(times[times.size() / 2]);
+    state.SetIterationTime(Median(times));
   }
 }
 

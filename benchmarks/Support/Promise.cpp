@@ -27,13 +27,11 @@ std::vector<Promised>& promises() {
 
 std::map<QString, std::vector<Run>> runsOf;
 
-/// The median, so that no single run decides; not a number without runs.
+/// The median, so that no single run decides.
 double medianOf(const QString& name, const std::function<double(const Run&)>& figure) {
   std::vector<double> figures;
   std::ranges::transform(runsOf[name], std::back_inserter(figures), figure);
-  std::ranges::sort(figures);
-  if (figures.empty()) return NAN;
-  return (figures[(figures.size() - 1) / 2] + figures[figures.size() / 2]) / 2;
+  return Median(std::move(figures));
 }
 
 double secondsOf(const QString& name) {
@@ -78,6 +76,17 @@ void reportVerdicts() {
 }
 
 }  // namespace
+
+double Median(std::vector<double> figures) {
+  if (figures.empty()) return NAN;
+  std::ranges::sort(figures);
+  return (figures[(figures.size() - 1) / 2] + figures[figures.size() / 2]) / 2;
+}
+
+double Percentile(std::vector<double> figures, double share) {
+  std::ranges::sort(figures);
+  return figures[static_cast<size_t>(share * static_cast<double>(figures.size()))];
+}
 
 Figure Ratio(QString ours, QString peer) {
   return {[=] { return secondsOf(ours) / secondsOf(peer); }, "×"};

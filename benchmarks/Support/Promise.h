@@ -2,6 +2,7 @@
 #include <benchmark/benchmark.h>
 #include <QString>
 #include <functional>
+#include <vector>
 
 namespace Ivra::Benchmarking {
 
@@ -11,6 +12,11 @@ struct Figure {
   std::function<double()> Value;
   QString Unit;
 };
+
+/// Of several measurements in one run. Not a number without any.
+double Median(std::vector<double> figures);
+/// The one below which that share of them lies.
+double Percentile(std::vector<double> figures, double share);
 
 /// Our time for one iteration, divided by the peer's.
 Figure Ratio(QString ours, QString peer);
