@@ -32,14 +32,12 @@ Board::Board(QQuickItem* parent)
     for (BoardItem* item : _canvas.Items()) item->UpdateChrome();
     UpdatePinButtonsVisibility();
   });
-  connect(&_canvas, &QQuickItem::visibleChanged, this, &Board::UpdatePinButtonsVisibility);
   connect(this, &Board::debugChanged, this, [this] {
     for (BoardItem* item : _canvas.Items()) item->ViewModel().SetShowDebug(_debug);
   });
 }
 
 Board::~Board() {
-  _canvas.disconnect(this);
   letSourceGo();
   qDeleteAll(findChildren<BoardItem*>(Qt::FindDirectChildrenOnly));
   qDeleteAll(findChildren<ContentHost*>(Qt::FindDirectChildrenOnly));
@@ -88,6 +86,8 @@ void Board::joinWindow(QQuickWindow* window) {
   _beat = connect(window, &QQuickWindow::afterAnimating, this, [this] {
     _frames.Tick();
     _pile.Update();
+    const bool wasSeen = std::exchange(_isSeen, _canvas.isVisible());
+    if (_isSeen && !wasSeen) UpdatePinButtonsVisibility();  // Buttons and menus come after the frame with the items.
     if (!_pile.childItems().isEmpty()) _rest.Start(quiet, [this] { tidyUp(); });
   });
 }
@@ -210,7 +210,7 @@ void Board::UpdatePinButtonsVisibility() {
   if (std::exchange(_pinButtonsAreDue, true)) return;
   const auto update = [this] {
     _pinButtonsAreDue = false;
-    if (!_canvas.isVisible()) return;
+    if (!_isSeen) return;
     Attachment::UpdateOffers(AllItems());
     ShowUncoveredButtons(_canvas.Items());
   };

@@ -105,6 +105,7 @@ class Board : public QQuickItem {
   double _rightPadding = 0;
   double _bottomPadding = 0;
   bool _debug = false;
+  bool _isSeen = false;  // By the latest frame.
   bool _pinButtonsAreDue = false;
   FrameTicker _frames;
   CenteredCanvas _canvas{this};
