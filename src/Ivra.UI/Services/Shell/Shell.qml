@@ -17,7 +17,7 @@ Item {
         running: root.Window.activeFocusItem === root.Window.contentItem
         onTriggered: (root.viewModel.dialogs.isOpen ? dialogHost : pageScope).forceActiveFocus()
     }
-    Backdrop { anchors.fill: parent; visible: background.opacity < 1 }
+    Backdrop { anchors.fill: parent; visible: !background.hasPicture || background.opacity < 1 }
     BackgroundImage {
         id: background
         anchors.fill: parent
