@@ -67,8 +67,7 @@ class DocumentImport : public Sdk::IImportSlideshowContext, public std::enable_s
 
   /// It is encoded while the next page is drawn.
   Task<QByteArray> drawJpegAsync(FilePath pdf, int index, Sdk::Urgency urgency) const {
-    co_return co_await ToJpegAsync(co_await drawAsync(pdf, index, SlideshowImporter::PageSize, urgency), std::nullopt,
-                                   0.9);
+    co_return co_await ToJpegAsync(co_await drawAsync(pdf, index, SlideshowImporter::PageSize, urgency));
   }
 
   /// Holds what is needed only until all pages are drawn.
@@ -96,15 +95,15 @@ class PdfImport final : public DocumentImport {
 
   Task<QByteArray> RenderSlideAsJpgAsync(int index, std::optional<int> dpi, Sdk::Urgency urgency) override {
     const auto self = SharedFrom(this);
-    const auto drawAsync = [&](const FilePath& pdf) { return drawAsConfiguredAsync(pdf, index, dpi, urgency); };
+    const auto draw = [&](const FilePath& pdf) { return drawAsConfiguredAsync(pdf, index, dpi, urgency); };
     const FilePath original = co_await _path.GetAsync();
     const Task<FilePath> drawable = _drawable.GetAsync();
     if (!drawable.IsDone()) {  // Most files have no form fields: the first page need not wait for that to be known.
-      const Task<QByteArray> early = drawAsync(original);
+      const Task<QByteArray> early = draw(original);
       co_await FailureOf(early);
       if (co_await drawable == original) co_return co_await early;
     }
-    co_return co_await drawAsync(co_await drawable);
+    co_return co_await draw(co_await drawable);
   }
 
   Task<> OnFullyPreparedAsync() override {

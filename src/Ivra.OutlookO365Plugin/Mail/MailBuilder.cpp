@@ -25,7 +25,7 @@ struct ExportedFile {
   FilePath Path;
 };
 
-/// Where an instance will leave.
+/// An instance, and the file for it, which the disk is still making.
 struct Place {
   std::shared_ptr<IItemInstance> Instance;
   QString Name;

@@ -13,7 +13,7 @@ class SlideViewModel : public Ivra::Framework::UI::ViewModelBase {
   IVRA_COMPUTED_PROPERTY(int, PageNumber, pageNumber)
   /// The slide's size, in the units in which its hotspots and boxes lie.
   IVRA_COMPUTED_PROPERTY(QSizeF, Size, size)
-  /// The slide's picture; empty until it is loaded, and where loading has failed.
+  /// The slide's picture, or a sketch of it; empty until there is either, and where loading has failed.
   IVRA_COMPUTED_PROPERTY(Ivra::Framework::PictureSource, Picture, picture)
   IVRA_COMPUTED_PROPERTY(bool, CacheError, cacheError)
   IVRA_COMPUTED_PROPERTY(QString, Failure, failure)

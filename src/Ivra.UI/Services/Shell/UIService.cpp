@@ -31,20 +31,20 @@ QSettings windowPreferences() {
   return QSettings((ApplicationData::LocalFolder() / "window.ini").ToString(), QSettings::IniFormat);
 }
 
-/// Ends when the page has read what it shows first, all boards in the window have been filled, and the pictures that
-/// are to be seen have been loaded.
-Task<> contentAsync(QPointer<QQuickItem> window, std::shared_ptr<ILoadingPage> page, std::stop_token token) {
+/// Ends when the page has read what it shows first, all boards in that view have been filled, and the pictures that are
+/// to be seen have been loaded.
+Task<> contentAsync(QPointer<QQuickItem> view, std::shared_ptr<ILoadingPage> page, std::stop_token token) {
   if (page) co_await WaitAsync(page->LoadedAsync(), token);
   const auto isFilling = [](Board* board) { return !board->Canvas().isVisible(); };
-  while (window) {
-    const std::vector<Board*> boards = FindChildrenImplementing<Board>(window);
+  while (view) {
+    const std::vector<Board*> boards = FindChildrenImplementing<Board>(view);
     const auto filling = std::ranges::find_if(boards, isFilling);
     if (filling == boards.end()) break;
     NextSignal change;
     change.Watch(&(*filling)->Canvas(), &QQuickItem::visibleChanged);
     co_await change.WaitAsync(token);
   }
-  co_await WaitUntilLoadedAsync(window, token);
+  co_await WaitUntilLoadedAsync(view, token);
 }
 
 Task<> showFirstPageAsync(QPointer<ShellWindow> window, std::shared_ptr<ILoadingPage> page, std::function<void()> open,
@@ -86,8 +86,8 @@ void UIService::createWindow() {
   Safe::Forget(RunInBackground([] { QFontDatabase::families(); }));  // While this thread loads OpenGL.
   _window = std::make_unique<ShellWindow>(_shell);
   _window->setGeometry(_window->screen()->availableGeometry());
-  _window->contentItem()->setSize(
-      _window->size());  // Qt waits until it is shown, and boards fill once they have a size.
+  // Boards are filled once they have a size, and Qt would give them one only as the window is shown.
+  _window->contentItem()->setSize(_window->size());
   const auto onResized = [this] { Safe::Run([this] { FrameSizeChanged.Raise(_window->size()); }); };
   QObject::connect(_window.get(), &QWindow::widthChanged, _window.get(), onResized);
   QObject::connect(_window.get(), &QWindow::heightChanged, _window.get(), onResized);
