@@ -134,7 +134,7 @@ class EveryKind : public WholeProgram, public testing::WithParamInterface<QStrin
     for (const auto& item : way) {
       App->Tap(CentreOfTile(*tiles, item->Name()));
       WaitUntil([&] { return !App->Project->Workspace().IsEmpty(); });
-      if (item == way.front()) tiles = &App->ItemOf(*App->Project->Workspace()[0]);
+      if (item == way.front()) tiles = &App->ItemOf(*Await(App->Project->Workspace()[0]));
     }
     WaitUntil([&] { return App->Project->Workspace().Snapshot().back()->Item() == Item(); });
     const auto shown = App->Project->Workspace().Snapshot();
@@ -228,6 +228,7 @@ TEST_P(EveryKind, IsUsedSavedAndFoundAgain) {
   Close(beside);
 
   if (shown->Item()->CanDuplicate) {
+    WaitFor(Delay(200ms));  // Soon after it rests, a note sticks to what lies there: not to its twin.
     const Shown twin = Await(WaitFor(App->Project.App().DuplicateInstanceAndShowAsync(shown)));
     ExpectToLookLike([&] { return Look(shown); }, twin);
     Close(twin);
