@@ -24,7 +24,7 @@ Task<> MapiExternalService::SendMailAsync(Mail mail, bool leftFullscreen) {
   _isOpen = _wasAway = false;
   _leftFullscreen |= leftFullscreen;  // The window may not have gone back since the last mail.
   if (_leftFullscreen) _patience.Start(TimeToOpen, [this] { returnToFullscreen(); });
-  return _helper->LaunchAsync("MAPI");
+  return _helper.lock()->LaunchAsync("MAPI");
 }
 
 Task<QString> MapiExternalService::HandleRequestAsync(QString request) {

@@ -21,7 +21,7 @@ class MapiExternalService final : public QObject, public Sdk::IExternalServiceEx
   void onFocusChanged();
   void returnToFullscreen();
 
-  const std::shared_ptr<Sdk::IFullTrustProcessService> _helper;
+  const std::weak_ptr<Sdk::IFullTrustProcessService> _helper;  // That holds this.
   std::optional<Mail> _mail;
 
   bool _leftFullscreen = false;

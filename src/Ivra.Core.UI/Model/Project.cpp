@@ -173,6 +173,7 @@ bool Project::NeedSaveAs() const {
 }
 
 Task<> Project::EnsureWorkspaceDataIsUpToDateAsync() {
+  const auto self = shared_from_this();
   TimeSlice slice;
   for (const auto& instance : ItemInstanceContainer::List(RootInstances())) {
     co_await instance->EnsureDataIsUpToDateAsync();
