@@ -19,15 +19,18 @@ struct Request {
   TaskSource<QImage> Answer;  // Belongs home: it may resume coroutines as it dies.
 };
 
+// Neither is ever destroyed: where the display dies, the program ends without its application's destructor, and nobody
+// has stopped the threads.
+
 std::shared_ptr<ExEffectsManager>& sharedManager() {
-  static std::shared_ptr<ExEffectsManager> manager;
+  static auto& manager = *new std::shared_ptr<ExEffectsManager>;
   return manager;
 }
 
 /// More than one only for the moment in which an old one ends. They end before the application does, whose display they
 /// use.
 QThreadPool& threads() {
-  static QThreadPool pool;
+  static QThreadPool& pool = *new QThreadPool;
   [[maybe_unused]] static const bool isWatched = [] {
     pool.setMaxThreadCount(std::numeric_limits<int>::max());
     pool.setExpiryTimeout(0);

@@ -42,13 +42,14 @@ constexpr std::pair<const char*, const char*> options[] = {
     {"ytdl", "no"},
 };
 
-/// The engines' threads. They end before the application does, whose display they use.
+/// The engines' threads. They end before the application does, whose display they use. Never destroyed: where the
+/// display dies, the program ends without its application's destructor, and nobody has stopped them.
 struct Threads {
   QThreadPool Pool;
   std::stop_source Ending;
 
   static Threads& Get() {
-    static Threads threads;
+    static Threads& threads = *new Threads;
     return threads;
   }
 
