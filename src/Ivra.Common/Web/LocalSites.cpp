@@ -42,7 +42,7 @@ std::optional<std::pair<qint64, qint64>> rangeOf(const QByteArray& header, qint6
   bool hasEnd = false;
   const qint64 start = ends[0].toLongLong(&hasStart);
   const qint64 end = ends[1].toLongLong(&hasEnd);
-  const std::pair range = hasStart ? std::pair(start, hasEnd ? std::min(end + 1, size) : size)
+  const std::pair range = hasStart ? std::pair(start, hasEnd ? std::min(end, size - 1) + 1 : size)
                                    : std::pair(std::max(qint64(0), size - end), size);
   if ((!hasStart && !hasEnd) || range.first < 0 || range.first >= range.second) return std::nullopt;
   return range;

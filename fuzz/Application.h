@@ -1,0 +1,26 @@
+#pragma once
+#include <QGuiApplication>
+#include <QTemporaryDir>
+
+#include "Support.h"
+
+// No input can cut the power.
+extern "C" int fsync(int) { return 0; }
+extern "C" int fdatasync(int) { return 0; }
+
+namespace Ivra::Fuzz {
+
+/// For readers that need services: an application without a window, with an empty home. Both last until the end.
+inline void StartApplication() {
+  static const QTemporaryDir home;
+  qputenv("HOME", home.path().toUtf8());
+  for (const char* name : {"XDG_CONFIG_HOME", "XDG_DATA_HOME", "XDG_STATE_HOME", "XDG_CACHE_HOME"}) qunsetenv(name);
+  qputenv("QT_QPA_PLATFORM", "offscreen");
+  static int count = 1;
+  static char name[] = "fuzzer";
+  static char* arguments[] = {name, nullptr};
+  static const QGuiApplication application(count, arguments);
+  SilenceLogs();
+}
+
+}  // namespace Ivra::Fuzz
