@@ -16,8 +16,8 @@ extern "C" int LLVMFuzzerTestOneInput(const uint8_t* data, size_t size) {
     const GuestbookPage page = GuestbookService::DeserializePage(pages[index]);
     const QString written = GuestbookService::SerializePage(page.Strokes);
     if (GuestbookService::DeserializePage(written).Strokes.size() != page.Strokes.size()) qFatal("A page has changed.");
-    if (GuestbookPages(pages.Without(index)).Count() + 1 != pages.Count() && pages.Count() > 1)
-      qFatal("A page is lost.");
+    const QString rest = pages.Without(index);  // A single blank page is stored as none.
+    if (!rest.isEmpty() && GuestbookPages(rest).Count() + 1 != pages.Count()) qFatal("A page is lost.");
   }
   if (GuestbookPages(pages.With("x")).Count() != pages.Count() + 1) qFatal("The new page is lost.");
   return 0;
