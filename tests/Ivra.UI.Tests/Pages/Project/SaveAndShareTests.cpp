@@ -160,11 +160,14 @@ TEST_F(SavingAndSharing, WhatIsTickedLeavesAsFilesAndTheDialogCloses) {
   showNote("#59D0D1", 0.7)->Instance()->SetName("Left out");
   _app.Project.Save();
   const Testing::TempFolder folder;
-  _pickers->Answer = {folder.Path()};
 
   share();
   _app.Tap("Left out");
   _app.SavePicture("share-dialog");
+  _app.Tap("Save as");
+  WaitUntil([&] { return !_pickers->Asked.isEmpty(); });
+  _pickers->Answer = {folder.Path()};
+  _app.Find("Left out");  // Who leaves the picker chooses anew.
   _app.Tap("Save as");
   WaitUntil([&] { return !_app.Shell().HasOpenPopups(); });
 

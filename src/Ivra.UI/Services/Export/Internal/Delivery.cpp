@@ -19,7 +19,7 @@ Task<> SaveAsync(Files files, std::shared_ptr<IExportContext> context) {
   const bool isSingle = files.size() == 1;
   const std::optional<FilePath> place =
       co_await (isSingle ? pickers->PickSaveFileAsync(files.front().Name()) : pickers->PickSingleFolderAsync());
-  if (!place) co_return;
+  if (!place) co_return context->UiContext().UserCancel();  // Back to the choice of what goes where.
 
   const UIProgress progress = context->UiContext().GetDefaultProgressUI(Res::Get("Export.Saving"), false);
   for (int done = 0, count = static_cast<int>(files.size()); done < count; ++done) {
