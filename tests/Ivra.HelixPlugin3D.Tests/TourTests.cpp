@@ -177,14 +177,14 @@ TEST_F(Tours, LeadToScenesItemsAndDescriptions) {
     <style name="arrow" url="%FIRSTXML%/pics/room_f.png"/></krpano>)");
   Project.Write("Inn.panorama/broken.xml", "<krpano>");
   Project.Write("Inn.panorama/tour.xml", R"(<krpano><include url="%SWFPATH%/SKIN.xml"/><include url="broken.xml"/>
-    <scene name="Room" title="Bed & Breakfast &eacute;" lat="" lng="" heading="">
+    <scene name="Room_1" title="Bed & Breakfast &eacute;" lat="" lng="" heading="">
       <image devices="mobile"><sphere url="pics/phone.jpg"/></image>
       <image if="webvr.isenabled"><sphere url="pics/glasses.jpg"/></image>
       <image><front url="pics\room_f.png"/></image>
       <hotspot name="to the cellar" linkedscene="CELLAR" style="arrow"/>
-      <hotspot name="by script" onclick="loadscene(Room);"/>
+      <hotspot name="by script" onclick="loadscene(Room_1);"/>
       <hotspot name="by action" onclick="back" url="hotspot.png"/>
-      <hotspot name="VR_enter" linkedscene="Room"/>
+      <hotspot name="VR_enter" linkedscene="Room_1"/>
       <hotspot name="nowhere" onclick="loadscene(cellar, null, MERGE);"/>
       <hotspot name="photo" linkeditem="../Alps%20%231.png"/>
       <hotspot name="outside" linkeditem="../../secret.png"/>
@@ -196,7 +196,7 @@ TEST_F(Tours, LeadToScenesItemsAndDescriptions) {
   const auto inn = Prepare("Inn.panorama");
   ASSERT_EQ(inn->State(), ItemState::Prepared) << inn->ErrorDescription();
   const KvPano& pano = inn->Extension<PanoramaExtension>()->Pano;
-  const KvScene room = WaitFor(KrpanoReader::ResolveAsync(*pano.GetScene("room"), inn));
+  const KvScene room = WaitFor(KrpanoReader::ResolveAsync(*pano.GetScene("room_1"), inn));
   std::vector<std::vector<QString>> hotspots;
   for (const KvHotspot& spot : room.Hotspots) {
     const auto item = spot.TargetItem.lock();
@@ -206,7 +206,7 @@ TEST_F(Tours, LeadToScenesItemsAndDescriptions) {
   using Row = std::vector<QString>;
   EXPECT_THAT(hotspots,
               testing::ElementsAre(Row{"to the cellar", "CELLAR", "Wine & more", "", "room_f.png", ""},
-                                   Row{"by script", "Room", "Bed & Breakfast é", "", "", ""},
+                                   Row{"by script", "Room_1", "Bed & Breakfast é", "", "", ""},
                                    Row{"by action", "cellar", "Wine & more", "", "_hotspot.png", ""},
                                    Row{"photo", "", "", "Alps #1", "", ""}, Row{"outside", "", "", "", "", ""},
                                    Row{"words", "", "", "", "", "Beds & baths\n'new'!"}));

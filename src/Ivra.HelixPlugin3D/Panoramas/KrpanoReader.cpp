@@ -108,7 +108,7 @@ class Builder {
       const Action* const action = findNamed(scene.Actions, script);
       script = action ? action->Content : QString();
     }
-    static const QRegularExpression load(R"(loadscene\((?<SceneName>[A-Za-z0-9]+)\);)");
+    static const QRegularExpression load(R"(loadscene\((?<SceneName>[A-Za-z0-9_]+)\);)");
     return load.match(script).captured("SceneName");
   }
 
