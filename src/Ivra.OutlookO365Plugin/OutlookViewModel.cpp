@@ -95,8 +95,10 @@ QString OutlookViewModel::Script() const {
 }
 
 bool OutlookViewModel::IsOtherDraft(const QUrl& address) {
-  if (address.path().startsWith(ComposePath, Qt::CaseInsensitive)) _page = address;
-  const QString text = address.toString(QUrl::FullyEncoded);
+  const QString text = address.toString(QUrl::FullyEncoded), draft = WebLink().fileName(QUrl::FullyEncoded);
+  // Outlook has several hosts. A page that a link in the mail leads to doesn't know the draft.
+  if (address.path().startsWith(ComposePath, Qt::CaseInsensitive) && text.contains(draft, Qt::CaseInsensitive))
+    _page = address;
   return text.startsWith(composeAddress(), Qt::CaseInsensitive) &&
          !text.contains(WebLink().toString(QUrl::FullyEncoded), Qt::CaseInsensitive);
 }

@@ -87,11 +87,15 @@ TEST_F(Drafts, ADraftGoesWhenTheExportIsCancelledUnlessItWasSaved) {
 
   const auto saved = Export();
   const Task<bool> second = Start(saved);
-  Shown->OnMessage(QUrl("https://elsewhere.example"), "saved");
+  const QUrl elsewhere("https://elsewhere.example/mail/deeplink/compose/1");
+  EXPECT_FALSE(Shown->IsOtherDraft(elsewhere));
+  Shown->OnMessage(elsewhere, "saved");
   Settle();
   EXPECT_FALSE(second.IsDone());
-  EXPECT_FALSE(Shown->IsOtherDraft(QUrl("https://mail.example/mail/deeplink/compose/1")));  // The link was moved.
-  Shown->OnMessage(QUrl("https://mail.example"), "saved");
+  QUrl moved = Shown->WebLink();
+  moved.setHost("mail.example");
+  EXPECT_FALSE(Shown->IsOtherDraft(moved));
+  Shown->OnMessage(moved, "saved");
   EXPECT_TRUE(WaitFor(second));
   saved->UserCancel();
   Settle();
