@@ -13,6 +13,8 @@ constexpr Logger logger{"FormViewModel"};
 
 /// The page is at most so many times as high as it is wide, unless its definition asks for more.
 constexpr double HighestPage = 1.5;
+/// On a low screen it takes so much of the board's height, and scrolls.
+constexpr double MostOfRoom = 0.9;
 /// So many rounds of changes may follow from one answer, each from the last. A definition that needs more runs in a
 /// circle.
 constexpr int MostConsequences = 1000;
@@ -138,10 +140,12 @@ void FormViewModel::updateList() {
   for (const auto& item : appearing) item->OnShown();
 }
 
-void FormViewModel::FitContent(double width, double height) {
+void FormViewModel::FitContent(double width, double height, double room) {
   if (!StoresAnswers() || width <= 0 || height <= 0) return;
   const double least = width / (_definition ? _definition->AspectRatioValue() : Instance().Item()->InitialAspectRatio);
-  const double ratio = width / std::clamp(height, least, std::max(least, HighestPage * width));
+  double most = HighestPage * width;
+  if (room > 0) most = std::min(most, MostOfRoom * room);
+  const double ratio = width / std::clamp(height, least, std::max(least, most));
   const double before = Instance().AspectRatio();
   const bool isFirst = !std::exchange(_hasSize, true);
   if (std::abs(ratio / before - 1) < 0.002) return;

@@ -34,7 +34,7 @@ struct Forms : testing::Test {
     Board.Rest();
   }
 
-  OpenBoard Board{{1280, 800}};
+  OpenBoard Board{{1280, 1030}};
 
  private:
   int _count = 0;
@@ -175,6 +175,10 @@ TEST_F(Forms, ALongFormScrollsWithinItsHeightAndMovesByItsTitle) {
   Board.Hands.Drag(title, title + QPointF(150, 0));
   Board.Rest();
   EXPECT_NEAR(form.Geometry().Center.x(), place.x() + 150, 2);
+
+  constexpr double lowScreen = 800;
+  Model(form).FitContent(600, 5000, lowScreen);
+  EXPECT_NEAR(form.height() / form.width(), 0.9 * lowScreen / 600, 0.01);
 }
 
 TEST_F(Forms, AnswerToPensAndKeepTheTabKeyInside) {

@@ -92,7 +92,7 @@ void BoardItem::initialize() {
   Instance().UpdateMenuPosition(_board.Settings().PresenterPosition);
   _interaction->Rest();
   Instance().SetInteractionState(_interaction->Current());
-  _content.Update(_viewModel->CornerRadius());  // Before the entrance: the view may ask for its size.
+  updateContent();  // Before the entrance: the view may ask for its size.
 
   follow();
   enter(wasShownBefore);
@@ -329,11 +329,18 @@ void BoardItem::onInteractionStateChanged(const Sdk::InteractionState& previous)
   });
 }
 
+/// Tells whether there is a new view.
+bool BoardItem::updateContent() {
+  const bool isNew = _content.Update(_viewModel->CornerRadius());
+  if (isNew && _content.View()) _content.View()->SetRoom(_board.GetBounds(entranceMargin).height());
+  return isNew;
+}
+
 /// Does what the instance has asked for, as soon as the item stands still.
 /// A view that gets ready during the entrance is shown, and sized, at once.
 void BoardItem::catchUp() {
   const auto isStill = [this] { return !_interaction->Current().IsManipulationOrAnimation; };
-  const bool hasNewView = (isStill() || _interaction->IsEntering()) && _content.Update(_viewModel->CornerRadius());
+  const bool hasNewView = (isStill() || _interaction->IsEntering()) && updateContent();
   if (hasNewView) {
     _viewModel->AnnounceLook();
     if (Instance().State() == ItemInstanceState::Prepared) _keepsStoredShape = false;
@@ -345,7 +352,18 @@ void BoardItem::catchUp() {
   QSizeF size = _geometry.Size;
   if (std::exchange(_desiredSizeIsDue, false)) size = _rules.Sizes.ClampedDesiredSize(ratio, Instance().DesiredSize());
   if (std::abs(ratio - Framework::GetAspectRatio(size)) >= 0.002) size = ApplyAspectRatio(size, ratio);
-  _interaction->Animate(_geometry.MotionTo({_geometry.Center, size, _geometry.Angle}), AnimationStyle::Resize);
+  const Placement fitting = keptInSight({_geometry.Center, size, _geometry.Angle});
+  _interaction->Animate(_geometry.MotionTo(fitting), AnimationStyle::Resize);
+}
+
+/// An item that changes its own shape doesn't grow below a bar, unless it reached there before.
+Placement BoardItem::keptInSight(Placement changed) const {
+  if (_host || changed.Size == _geometry.Size) return changed;
+  const auto around = [](const Placement& place) { return place.ToParent().mapRect(place.Bounds()); };
+  const QRectF usable = _board.GetBounds(entranceMargin);
+  if (usable.adjusted(-1, -1, 1, 1).contains(around(_geometry)))
+    changed.Center = GetTargetPosition(changed.Center, around(changed).size(), usable, _board.Size());
+  return changed;
 }
 
 void BoardItem::onDesiredSizeChanged() {
@@ -361,7 +379,7 @@ void BoardItem::onSizeChangeRequested(const SizeChange& change) {
   if (changed.Size.isEmpty() || !std::isfinite(changed.Size.width() + changed.Size.height())) return;
   changed.Center += _geometry.ToParent().map(PointIn(_geometry.Size, change.RelativeCenter)) -
                     changed.ToParent().map(PointIn(changed.Size, change.RelativeCenter));
-  place(changed);
+  place(keptInSight(changed));
   updatePositionData();
   for (BoardItem* child : StickedItems()) child->updatePositionData();  // They keep their pixels, not their fractions.
   UpdateChrome();

@@ -103,7 +103,9 @@ class BoardItem final : public QQuickItem, private IInteractiveItem {
   void onDesiredSizeChanged();
   void onSizeChangeRequested(const SizeChange& change);
   void onIsClosingChanged();
+  bool updateContent();
   void catchUp();
+  Placement keptInSight(Placement changed) const;
   void updateAttached();
   void onChildrenChanged(const CollectionChange<std::shared_ptr<ItemInstanceViewModel>>& change);
 

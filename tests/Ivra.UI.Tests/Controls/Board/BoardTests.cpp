@@ -185,17 +185,20 @@ TEST_F(BoardLife, InACrowdButtonsExistOnlyWhereTheyCanBeSeen) {
 }
 
 TEST_F(BoardLife, TheContentAsksForAnotherShape) {
-  BoardItem& item = show({{600, 400}, {400, 300}, 90});
+  BoardItem& item = show({{600, 300}, {400, 300}, 90});
   item.Instance().SetAspectRatio(0.75);
   _board.Rest();
-  EXPECT_THAT(recordOf(item), LiesAt({600, 400}, {300, 400}, 90));
+  EXPECT_THAT(recordOf(item), LiesAt({600, 300}, {300, 400}, 90));
 
   item.Instance().RequestSizeChange({.RelativeCenter = {0, 0.5}, .ScaleX = 2});
-  EXPECT_THAT(recordOf(item), LiesAt({600, 550}, {600, 400}, 90)) << "its own left edge stays";
+  EXPECT_THAT(recordOf(item), LiesAt({600, 450}, {600, 400}, 90)) << "its own left edge stays";
 
   item.Instance().SetDesiredSize(QSizeF(300, 200));
   _board.Rest();
-  EXPECT_THAT(recordOf(item), LiesAt({600, 550}, {300, 200}, 90));
+  EXPECT_THAT(recordOf(item), LiesAt({600, 450}, {300, 200}, 90));
+
+  item.Instance().RequestSizeChange({.RelativeCenter = {0, 0.5}, .ScaleX = 2});
+  EXPECT_THAT(recordOf(item), LiesAt({600, 490}, {600, 200}, 90)) << "it doesn't grow out of sight";
 }
 
 TEST_F(BoardLife, TurnedContentFillsItsItem) {

@@ -14,15 +14,24 @@ class ItemView : public Ivra::Framework::UI::Plate {
   /// Whether all that an export has to show is there. Exports wait for it, and by themselves only for pictures in an
   /// `ImageEx`. Every view has to say: `isInitialized: true` where nothing is loaded.
   Q_PROPERTY(bool isInitialized MEMBER _isInitialized NOTIFY isInitializedChanged REQUIRED)
+  /// In pixels, how much of the board's height its bars left free when the view was made. 0 where there is no board.
+  Q_PROPERTY(double room MEMBER _room NOTIFY roomChanged)
 
  public:
   using Plate::Plate;
 
   bool IsInitialized() const { return _isInitialized; }
-  Q_SIGNAL void isInitializedChanged();
+  void SetRoom(double room) {
+    if (std::exchange(_room, room) != room) Q_EMIT roomChanged();
+  }
+
+ Q_SIGNALS:
+  void isInitializedChanged();
+  void roomChanged();
 
  private:
   bool _isInitialized = false;
+  double _room = 0;
 };
 
 }  // namespace Ivra::Framework::UI
