@@ -1,6 +1,7 @@
 #include "Ivra.UI.Editor.Model/EditorService.h"
 
 #include "Ivra.Framework/Core/Json/JsonConvert.h"
+#include "Ivra.Framework/Services/Res.h"
 #include "Ivra.Framework/Storage/ApplicationDataContainer.h"
 #include "Ivra.UI.Editor.Model/Files/StoreNames.h"
 
@@ -24,12 +25,13 @@ EditorService::EditorService() {
 }
 
 const std::vector<DesignerSize>& EditorService::DesignerSizes() const {
+  static const QString laptop = Res::Get("Editor.Screen.Laptop"), wall = Res::Get("Editor.Screen.Wall");
   static const std::vector<DesignerSize> sizes{
-      {0, "Laptop", {1920, 1080}, 13.3, 1.5, {16, 9}},
-      {1, "Laptop", {1920, 1080}, 14, 1.25, {16, 9}},
-      {2, "Laptop", {3840, 2160}, 15.6, 2.5, {16, 9}},
-      {10, "Interactive screen", {3840, 2160}, 65, 2.5, {16, 9}},
-      {11, "Interactive screen", {3840, 2160}, 75, 2, {16, 9}},
+      {0, laptop, {1920, 1080}, 13.3, 1.5, {16, 9}},
+      {1, laptop, {1920, 1080}, 14, 1.25, {16, 9}},
+      {2, laptop, {3840, 2160}, 15.6, 2.5, {16, 9}},
+      {10, wall, {3840, 2160}, 65, 2.5, {16, 9}},
+      {11, wall, {3840, 2160}, 75, 2, {16, 9}},
       {20, "Microsoft Surface Go", {1920, 1280}, 10.5, 1.5, {3, 2}},
       {21, "Microsoft Surface Pro 7", {2736, 1824}, 12.3, 2, {3, 2}},
       {22, "Microsoft Surface Pro 8", {2880, 1920}, 13, 2, {3, 2}},
