@@ -68,6 +68,9 @@ WindowDriver::WindowDriver(QQuickWindow& window) : _window(&window) { activate()
 WindowDriver::~WindowDriver() {
   while (!_fingers.empty()) Lift(_fingers.begin()->first);
   if (_mouseButtons & Qt::LeftButton) MouseRelease();
+  // A list's delegates go a moment after it, and their view-models wait for them only while there is a window.
+  _view.reset();
+  QCoreApplication::sendPostedEvents(nullptr, QEvent::DeferredDelete);
 }
 
 void WindowDriver::activate() {
