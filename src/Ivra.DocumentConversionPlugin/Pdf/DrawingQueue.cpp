@@ -1,5 +1,6 @@
 #include "Ivra.DocumentConversionPlugin/Pdf/DrawingQueue.h"
 
+#include <unistd.h>
 #include <future>
 
 #include "Ivra.Framework/Core/Async/Safe.h"
@@ -7,16 +8,20 @@
 namespace Ivra::DocumentConversionPlugin {
 namespace {
 
-QImage onDrawingThread(const DrawingQueue::Drawing& drawing) {
-  static QThreadPool* const thread = [] {
-    auto* pool = new QThreadPool;  // Never destroyed: the program's end does not wait for it.
-    pool->setMaxThreadCount(1);
-    pool->setExpiryTimeout(-1);
-    return pool;
-  }();
+/// A higher `niceness` leaves more of the processor to others.
+QThreadPool* newThread(int niceness) {
+  auto* pool = new QThreadPool;  // Never destroyed: the program's end does not wait for it.
+  pool->setMaxThreadCount(1);
+  pool->setExpiryTimeout(-1);
+  pool->start([niceness] { std::ignore = nice(niceness); });  // Linux counts it for each thread.
+  return pool;
+}
+
+QImage drawOnThread(const DrawingQueue::Drawing& drawing, bool isAwaited) {
+  static QThreadPool *const awaited = newThread(0), *const others = newThread(10);
   const auto job = std::make_shared<std::packaged_task<QImage()>>(drawing);
   std::future<QImage> result = job->get_future();
-  thread->start([job] { (*job)(); });
+  (isAwaited ? awaited : others)->start([job] { (*job)(); });
   return result.get();
 }
 
@@ -33,11 +38,12 @@ Task<> DrawingQueue::workAsync() {
   const auto self = shared_from_this();
   _isWorking = true;
   while (!_waiting.empty()) {
-    const auto next =
-        std::ranges::max_element(_waiting, {}, [](const Job& job) { return job.Urgency ? *job.Urgency : 0; });
+    const auto urgencyOf = [](const Job& job) { return job.Urgency ? *job.Urgency : 0; };
+    const auto next = std::ranges::max_element(_waiting, {}, urgencyOf);
     const Job job = std::move(*next);
     _waiting.erase(next);
-    const Task<QImage> drawing = RunInBackground([draw = job.Draw] { return onDrawingThread(draw); });
+    const Task<QImage> drawing =
+        RunInBackground([draw = job.Draw, isAwaited = urgencyOf(job) > 0] { return drawOnThread(draw, isAwaited); });
     co_await FailureOf(drawing);
     job.Result.Follow(drawing);
   }

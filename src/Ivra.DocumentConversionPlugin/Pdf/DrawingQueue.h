@@ -7,8 +7,8 @@
 
 namespace Ivra::DocumentConversionPlugin {
 
-/// Draws the pages of all documents one after the other, the most urgent first, and always on the same thread: PDFium
-/// bears no second one, and a page gets the memory of an earlier one.
+/// Draws the pages of all documents one after the other, as PDFium demands, and the most urgent first. Those that
+/// nobody waits for make way for frames and touches.
 class DrawingQueue : public std::enable_shared_from_this<DrawingQueue> {
  public:
   using Drawing = std::function<QImage()>;

@@ -13,7 +13,7 @@ inline constexpr int LongestSide = 8192;
 bool IsInstalled();
 
 /// On white, with 300 pixels to the inch; `dpi` is only what the picture says of itself.
-/// Loads the library at the first call. All calls must come from one and the same thread.
+/// Loads the library at the first call. No two calls may run at the same time.
 QImage RenderPageBitmap(const FilePath& file, int index, int dpi);
 
 }  // namespace Ivra::DocumentConversionPlugin::PdfiumRenderer
