@@ -111,6 +111,11 @@ void ProjectPageViewModel::onItemPreparation(const QString& message, std::option
   SetItemPreparation(fraction.has_value());
 }
 
+void ProjectPageViewModel::OnNavigatedFrom() {
+  Cleanup();
+  Safe::Forget("TidyUp", Resolve<UIService>()->TidyUpAsync());
+}
+
 void ProjectPageViewModel::Cleanup() {
   _preparation.Stop();
   _subscriptions.Clear();

@@ -65,7 +65,7 @@ class ProjectPageViewModel : public Ivra::Framework::UI::PageViewModelBase, publ
   StandbyViewModel* Standby() const { return _standby.get(); }
 
   void OnNavigatedTo() override;
-  void OnNavigatedFrom() override { Cleanup(); }
+  void OnNavigatedFrom() override;
   void Cleanup() override;
 
   // A project is left only by closing it.

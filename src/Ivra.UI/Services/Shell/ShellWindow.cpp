@@ -39,6 +39,11 @@ ShellWindow::~ShellWindow() {
   QCoreApplication::sendPostedEvents(nullptr, QEvent::DeferredDelete);
 }
 
+void ShellWindow::TidyUp() {
+  _engine.collectGarbage();
+  releaseResources();
+}
+
 bool ShellWindow::HasOpenPopups() const {
   return std::ranges::any_of(contentItem()->childItems(), [](const QQuickItem* layer) {
     return layer->inherits("QQuickOverlay") && std::ranges::any_of(layer->childItems(), &QQuickItem::isVisible);

@@ -15,6 +15,9 @@ class ShellWindow final : public QQuickWindow {
   explicit ShellWindow(std::shared_ptr<ShellViewModel> viewModel);
   ~ShellWindow() override;
 
+  /// Frees what was drawn and is no more, in some 10 ms. QML's garbage may hold a whole universe, and Qt Quick's caches
+  /// grow with each board.
+  void TidyUp();
   /// Whether a menu or flyout is open.
   bool HasOpenPopups() const;
 

@@ -149,6 +149,11 @@ Task<> UIService::NextFrameAsync() {
   if (window) co_await window->NextFrameAsync();
 }
 
+Task<> UIService::TidyUpAsync() {
+  co_await NextFrameAsync();
+  if (_window) _window->TidyUp();
+}
+
 void UIService::DisplayNotification(Framework::UI::HostedView presenter) {
   _shell->SetNotification(std::move(presenter));
 }

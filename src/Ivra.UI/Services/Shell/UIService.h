@@ -34,6 +34,8 @@ class UIService final : public IUIService {
   QQuickWindow* Window() const;
   /// Ends when all changes so far are on the screen, or when it is clear that nothing is drawn.
   Task<> NextFrameAsync();
+  /// Once the next frame is there, frees what is kept of the pages before it.
+  Task<> TidyUpAsync();
   /// Ends when the first page after the waiting screens has been drawn. At once where there is no window.
   Task<> FirstPageAsync() const;
 
