@@ -6,6 +6,7 @@
 #include "Ivra.Sdk/Services/ISessionService.h"
 #include "Slideshows.h"
 #include "Support/ManualClock.h"
+#include "Support/Project/OpenProject.h"
 #include "Support/Project/ServedProject.h"
 #include "Support/TempFolder.h"
 
@@ -94,6 +95,24 @@ TEST_F(Cache, ASketchOfTheFirstPageIsShownUntilItsPictureIsThere) {
   picture.SetResult();
   WaitFor(first->HurryAsync());
   EXPECT_EQ(first->Source(), PictureSource(first->Info()->StorageFile()));
+}
+
+TEST_F(Cache, ADocumentNeedsNoMoreThanTheSketchToBeShown) {
+  Importer->Sketch = QImage(8, 8, QImage::Format_RGB32);
+  Importer->Sketch.fill(Qt::red);
+  const TaskSource<> picture;
+  Importer->Before = [picture](const QString& call) { return call == u"draw 0" ? picture.GetTask() : CompletedTask(); };
+  OpenProject project;
+  RegisterKinds(project);
+  project.Write("a.pdf");
+
+  const auto item = project.Find("a.pdf");
+  WaitFor(item->EnsurePreparedAsync());
+  EXPECT_EQ(item->State(), ItemState::Prepared);
+  ASSERT_TRUE(item->Preview());
+  EXPECT_EQ(item->Preview()->Size(), Importer->Sketch.size());
+  picture.SetResult();
+  Settle();
 }
 
 TEST_F(Cache, ThoseWhoAskTogetherShareOneImport) {

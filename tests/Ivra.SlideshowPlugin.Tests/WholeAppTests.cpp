@@ -96,8 +96,10 @@ TEST(WholeApp, TheSettingsChooseTheRenderer) {
   PresentedProject app(withPlugins());
   app.Project.Write("a.pdf", SamplePdf({{.Size = {144, 72}}}));
 
-  EXPECT_EQ(app.Project.Show("a.pdf")->Item()->Extension<SlideshowExtensionBase>()->Slides().at(0).Image->Size(),
-            QSize(600, 300));
+  const auto shown = app.Project.Show("a.pdf");
+  const auto first = shown->Item()->Extension<SlideshowExtensionBase>()->Slides().at(0).Image;
+  WaitFor(first->HurryAsync());
+  EXPECT_EQ(first->Size(), QSize(600, 300));
 }
 
 }  // namespace

@@ -30,6 +30,8 @@ class SlideImage : public std::enable_shared_from_this<SlideImage> {
   SlideImageState State() const { return _state; }
   /// The picture; null unless the state is `Ready`.
   const std::shared_ptr<ImageInfo>& Info() const { return _info; }
+  /// Null unless the state is `Sketched`.
+  const QImage& Sketch() const { return _sketch; }
   /// What a view can show by now: the picture, or its sketch, or nothing.
   PictureSource Source() const { return _sketch.isNull() ? Core::GetImageSource(_info) : PictureSource(_sketch); }
   /// The picture's size in pixels; empty unless the state is `Ready`.

@@ -87,6 +87,8 @@ Task<std::shared_ptr<ImageInfo>> SlideshowExtensionBase::GetPreviewAsync() {
   co_await SlideshowExtensionBase::PrepareAsync({});
   if (Slides().empty()) co_return nullptr;
   const auto image = Slides().front().Image;
+  if (image->State() == Slides::SlideImageState::Sketched)
+    co_return co_await ImageService::GetInfoAsync(image->Sketch());
   co_await image->HurryAsync();
   co_return image->Info();
 }

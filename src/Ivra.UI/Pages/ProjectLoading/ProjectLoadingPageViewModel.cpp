@@ -15,7 +15,7 @@ namespace {
 
 /// Files get a head start: the pool then reads and converts them while the home thread makes the project's page.
 Task<> importAsync(std::vector<std::shared_ptr<IIvraFile>> files) {
-  constexpr Milliseconds headStart = 40ms;
+  constexpr Milliseconds headStart = 20ms;
   const auto app = Resolve<AppService>();
   app->ImportFiles(files);
   std::vector<Task<>> preparing;

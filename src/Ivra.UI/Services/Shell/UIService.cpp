@@ -25,7 +25,7 @@ constexpr auto fullscreenKey = "fullscreen";
 constexpr Milliseconds longestWaitForFirstPage = 150ms;
 /// What the first page shows comes with the window, if it is there by then. After that it could only follow the first
 /// frame, for which the home thread waits.
-constexpr Milliseconds longestWaitForContent = 25ms;
+constexpr Milliseconds longestWaitForContent = 100ms;
 
 QSettings windowPreferences() {
   return QSettings((ApplicationData::LocalFolder() / "window.ini").ToString(), QSettings::IniFormat);
@@ -35,13 +35,17 @@ QSettings windowPreferences() {
 /// to be seen have been loaded.
 Task<> contentAsync(QPointer<QQuickItem> view, std::shared_ptr<ILoadingPage> page, std::stop_token token) {
   if (page) co_await WaitAsync(page->LoadedAsync(), token);
-  const auto isFilling = [](Board* board) { return !board->Canvas().isVisible(); };
+  const auto isFilling = [](Board* board) {  // Its items come one by one, as each is prepared.
+    const auto instances = board->ItemsSource().Instances;
+    return !board->Canvas().isVisible() || (instances && std::ssize(board->Canvas().Items()) < instances->Count());
+  };
   while (view) {
     const std::vector<Board*> boards = FindChildrenImplementing<Board>(view);
     const auto filling = std::ranges::find_if(boards, isFilling);
     if (filling == boards.end()) break;
     NextSignal change;
     change.Watch(&(*filling)->Canvas(), &QQuickItem::visibleChanged);
+    change.Watch(&(*filling)->Canvas(), &QQuickItem::childrenChanged);
     co_await change.WaitAsync(token);
   }
   co_await WaitUntilLoadedAsync(view, token);
@@ -131,6 +135,7 @@ void UIService::onNavigated() {
 }
 
 void UIService::onFirstPage() {
+  _opening.Stop();
   const auto followKiosk = [this] { _shell->SetIsKiosk(Resolve<ISettings>()->Get(Settings::Kiosk)); };
   _subscriptions += Resolve<ISettings>()->ParameterChanged.Subscribe([followKiosk](const QString&) { followKiosk(); });
   followKiosk();
