@@ -11,6 +11,7 @@
 #include "Ivra.Sdk/Services/IRenderService.h"
 #include "Support/Audience/AudiencePlugin.h"
 #include "Support/Audience/Phone.h"
+#include "Support/ManualClock.h"
 #include "Support/Project/ServedProject.h"
 
 using namespace Ivra;
@@ -76,6 +77,7 @@ class Meeting {
   }
 
  private:
+  const ManualClock _clock;  // However slow the machine, nobody falls silent.
   AudienceService _hub;
   ServedProject _project;
   std::shared_ptr<Sdk::IActivitySession> _session;

@@ -71,8 +71,8 @@ QImage paintFloor(const std::vector<float>& shadow) {
       const float away = std::hypot(float(x) + 0.5f - half, float(y) + 0.5f - half) / half;
       const float t = std::clamp((1 - away) / 0.75f, 0.f, 1.f);
       const float ground = strength * t * t * (3 - 2 * t);
-      const float lit = 1 - darkness * shadow[size_t(y) * floorPixels + x];
-      const float alpha = 1 - (1 - ground) * lit;
+      const float lit = std::min(1.f, 1 - darkness * shadow[size_t(y) * floorPixels + x]);
+      const float alpha = ground * lit + (1 - lit);  // Never less than its first part, or the grey would overflow.
       const auto grey = static_cast<uchar>(alpha > 0 ? brightness * ground * lit / alpha : 0);
       pixel[0] = pixel[1] = pixel[2] = grey;
       pixel[3] = static_cast<uchar>(255 * alpha);
