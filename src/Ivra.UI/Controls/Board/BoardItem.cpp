@@ -49,7 +49,10 @@ class BoardItem::LiveTransform final : public QQuickTransform {
     _toParent = QTransform::fromScale(motion.Scale.width(), motion.Scale.height()) * committed.After(motion).ToParent();
     update();
   }
-  void applyTo(QMatrix4x4* matrix) const override { *matrix *= QMatrix4x4(_toParent); }
+  void applyTo(QMatrix4x4* matrix) const override {
+    *matrix *= QMatrix4x4(_toParent);
+    matrix->optimize();  // Notes that it is flat. Otherwise Qt draws each part of the item on its own.
+  }
 
  private:
   QTransform _toParent;

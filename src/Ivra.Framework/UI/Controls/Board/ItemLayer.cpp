@@ -38,7 +38,10 @@ class ItemLayer::Follower final : public QQuickTransform {
     update();
     return true;
   }
-  void applyTo(QMatrix4x4* matrix) const override { *matrix *= QMatrix4x4(_toView); }
+  void applyTo(QMatrix4x4* matrix) const override {
+    *matrix *= QMatrix4x4(_toView);
+    matrix->optimize();  // Notes that it is flat. Otherwise Qt draws each part of the layer on its own.
+  }
 
  private:
   QTransform _toView;
