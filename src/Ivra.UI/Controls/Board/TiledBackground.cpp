@@ -9,6 +9,11 @@ namespace Ivra::UI {
 
 using Framework::PictureCache;
 
+TiledBackground::TiledBackground(QQuickItem* parent) : QQuickPaintedItem(parent) {
+  setFlag(ItemHasContents,
+          false);  // Until there is a tile: Qt keeps pixels of its whole size, even while it is hidden.
+}
+
 void TiledBackground::SetBackgroundFile(const PictureSource& file) {
   if (std::exchange(_file, file) == file) return;
   Q_EMIT backgroundFileChanged();
@@ -21,11 +26,10 @@ Task<> TiledBackground::readTileAsync(std::stop_token run) {
   if (run.stop_requested()) co_return;
   _tile =
       tile.Pixels.scaled(tile.FullSize.boundedTo(tile.Pixels.size()), Qt::KeepAspectRatio, Qt::SmoothTransformation);
+  setFlag(ItemHasContents);
   update();
 }
 
-void TiledBackground::paint(QPainter* painter) {
-  if (!_tile.isNull()) painter->fillRect(boundingRect(), _tile);
-}
+void TiledBackground::paint(QPainter* painter) { painter->fillRect(boundingRect(), _tile); }
 
 }  // namespace Ivra::UI

@@ -17,7 +17,7 @@ class TiledBackground : public QQuickPaintedItem {
                  backgroundFileChanged)
 
  public:
-  using QQuickPaintedItem::QQuickPaintedItem;
+  explicit TiledBackground(QQuickItem* parent = nullptr);
 
   PictureSource BackgroundFile() const { return _file; }
   void SetBackgroundFile(const PictureSource& file);

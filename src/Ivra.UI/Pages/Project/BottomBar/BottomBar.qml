@@ -17,9 +17,9 @@ Item {
     Behavior on height { NumberAnimation { duration: Style.normal; easing.type: Style.easing } }
 
     InputShield { anchors.fill: parent }
-    Rectangle { id: ground; anchors.fill: parent; visible: root.bar.mainBarTile.isEmpty && !root.page.hasChromakey; color: Style.bar }
+    Plate { id: ground; anchors.fill: parent; visible: root.bar.mainBarTile.isEmpty && !root.page.hasChromakey; color: Style.bar }
     TiledBackground { width: parent.width; height: root.openHeight; visible: !root.bar.mainBarTile.isEmpty; backgroundFile: root.bar.mainBarTile }
-    Rectangle { width: parent.width; height: 1; color: root.page.hasChromakey ? root.page.hilightColor : Style.line }
+    Plate { width: parent.width; height: 1; color: root.page.hasChromakey ? root.page.hilightColor : Style.line }
 
     Item {
         objectName: "openBar"
@@ -111,7 +111,7 @@ Item {
             spacing: Style.gapS
             Repeater {
                 model: 3
-                Rectangle { width: Style.gapS; height: width; radius: width / 2; color: root.page.hasChromakey ? root.page.hilightColor : Style.text }
+                Plate { width: Style.gapS; height: width; radius: width / 2; color: root.page.hasChromakey ? root.page.hilightColor : Style.text }
             }
         }
     }

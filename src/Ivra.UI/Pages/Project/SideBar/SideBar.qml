@@ -74,7 +74,7 @@ Item {
         accessibleName: Res.Get(root.bar.isOpen ? "ProjectPage.SideBar.Close" : "ProjectPage.SideBar.Open")
         onClicked: root.bar.ToggleOpen()
 
-        Rectangle { anchors.fill: parent; visible: menuButton.fill.a === 1; radius: width / 2; color: "transparent"; border.color: Style.track }
+        Plate { anchors.fill: parent; visible: menuButton.fill.a === 1; radius: width / 2; rimColor: Style.track }
         ImageEx { anchors.fill: parent; source: root.bar.customMenuIconSource }
     }
 }
