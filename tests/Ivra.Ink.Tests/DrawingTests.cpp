@@ -79,7 +79,7 @@ TEST_P(Drawing, TranslucentInkDoesNotDarkenWhereItCrossesItself) {
 }
 
 TEST(InkPicture, ChangedPieceByPieceItEqualsOneDrawnAtOnce) {
-  const InkStroke kept = StrokeThrough({{10, 120}, {128, 128}, {240, 100}}, {.Color = Qt::red, .Size = {6, 6}});
+  const InkStroke kept = StrokeThrough({{10, 120}, {128, 120}, {240, 100}}, {.Color = Qt::red, .Size = {6, 6}});
   const InkStroke erased = StrokeThrough({{120, 10}, {135, 240}});
   InkPicture picture(viewport);
   picture.Overlay(kept);

@@ -12,9 +12,9 @@ class InkPicture {
   /// Column and row.
   using TileId = std::pair<int, int>;
 
-  static constexpr int TileSide = 256;
   /// Each tile also holds so many pixels of its neighbours, so that no seam shows when it is scaled.
   static constexpr int Overlap = 1;
+  static constexpr int TileSide = 256 - 2 * Overlap;  // Graphics cards round the sides of a texture up.
 
   /// The pixels that the tile stands for.
   static QRect AreaOf(TileId tile) { return {tile.first * TileSide, tile.second * TileSide, TileSide, TileSide}; }

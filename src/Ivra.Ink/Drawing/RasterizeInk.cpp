@@ -73,15 +73,19 @@ class Coverage {
       const auto bounded = [length](float value) { return static_cast<int>(std::clamp<double>(value, 0, length)); };
       return std::pair(bounded(std::min(a, b) - reach + 1), bounded(std::max(a, b) + reach + 1));
     };
-    const auto [left, right] = range(from.X, to.X, _pixels.width());
+    const auto [first, last] = range(from.X, to.X, _pixels.width());
     const auto [top, bottom] = range(from.Y, to.Y, _pixels.height());
-    if (left == right) return;
+    if (first == last) return;
+    // Eight pixels cost no more than one, so a row takes whole groups of them, even where some are out of reach.
+    const int width = std::min((last - first + 7) / 8 * 8, _pixels.width());
+    const int left = std::min(first, _pixels.width() - width);
 
     const float alongX = to.X - from.X, alongY = to.Y - from.Y;
     const float perSquaredLength = 1 / std::max(alongX * alongX + alongY * alongY, 1e-6f);
     for (int y = top; y < bottom; ++y) {
       uchar* values = _values.scanLine(y);
-      for (int x = left; x < right; ++x) {
+#pragma clang loop vectorize_width(8) interleave(disable)
+      for (int x = left; x < left + width; ++x) {
         const float dx = static_cast<float>(x) - from.X, dy = static_cast<float>(y) - from.Y;
         const float share = std::clamp((dx * alongX + dy * alongY) * perSquaredLength, 0.f, 1.f);
         const float gapX = dx - share * alongX, gapY = dy - share * alongY;
