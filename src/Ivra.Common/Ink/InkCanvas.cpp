@@ -78,7 +78,9 @@ void InkCanvas::SetStrokes(std::shared_ptr<InkStrokeContainer> strokes, bool fad
   if (_strokes->IsEmpty()) return;
   markStale(page());
   if (!page().isEmpty()) startDrawing();  // The next frame may be long in coming.
-  if (fadesIn) _fade.start();
+  if (!fadesIn) return;
+  _fade.start();
+  _sinceFadeBegan.start();
 }
 
 void InkCanvas::SetMask(const QString& markup) {
@@ -88,6 +90,11 @@ void InkCanvas::SetMask(const QString& markup) {
 void InkCanvas::updatePolish() {
   drawLive();
   startDrawing();
+}
+
+/// Qt's animations stand still while a frame is long in coming, as a window's first one is.
+void InkCanvas::keepFadeInTime() {
+  if (_fade.state() == QAbstractAnimation::Running) _fade.setCurrentTime(static_cast<int>(_sinceFadeBegan.elapsed()));
 }
 
 // Which pixels are drawn
@@ -168,7 +175,11 @@ void InkCanvas::itemChange(ItemChange change, const ItemChangeData& data) {
   QQuickItem::itemChange(change, data);
   if (change != ItemSceneChange) return;
   disconnect(_frames);
-  if (data.window) _frames = connect(data.window, &QQuickWindow::afterAnimating, this, &InkCanvas::watchViewport);
+  if (!data.window) return;
+  _frames = connect(data.window, &QQuickWindow::afterAnimating, this, [this] {
+    keepFadeInTime();
+    watchViewport();
+  });
 }
 
 // Strokes that are being drawn

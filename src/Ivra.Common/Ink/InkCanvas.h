@@ -1,5 +1,6 @@
 #pragma once
 #include <QtQml/qqmlregistration.h>
+#include <QElapsedTimer>
 #include <QPropertyAnimation>
 #include <QQuickItem>
 #include <list>
@@ -49,6 +50,7 @@ class InkCanvas : public QQuickItem {
   void geometryChange(const QRectF& geometry, const QRectF& previous) override;
   void itemChange(ItemChange change, const ItemChangeData& data) override;
 
+  void keepFadeInTime();
   bool hasInk() const { return !_live.empty() || (_strokes && !_strokes->IsEmpty()); }
   QRectF page() const;
   QRectF visiblePart() const;
@@ -79,6 +81,7 @@ class InkCanvas : public QQuickItem {
 
   InkLayer* _finishedLayer;
   QPropertyAnimation _fade;
+  QElapsedTimer _sinceFadeBegan;
   std::vector<QRectF> _stale;
   std::vector<Ink::InkStroke> _addedWhileDrawing;
   Task<> _drawing = Framework::CompletedTask();

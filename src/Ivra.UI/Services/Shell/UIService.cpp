@@ -31,8 +31,8 @@ QSettings windowPreferences() {
   return QSettings((ApplicationData::LocalFolder() / "window.ini").ToString(), QSettings::IniFormat);
 }
 
-/// Ends when the page has read what it shows first, all boards in that view have been filled, and the pictures that are
-/// to be seen have been loaded.
+/// Ends when the page has read what it shows first, all boards in that view have been filled, and the pictures and the
+/// ink that are to be seen are there.
 Task<> contentAsync(QPointer<QQuickItem> view, std::shared_ptr<ILoadingPage> page, std::stop_token token) {
   if (page) co_await WaitAsync(page->LoadedAsync(), token);
   const auto isFilling = [](Board* board) {  // Its items come one by one, as each is prepared.
@@ -49,6 +49,7 @@ Task<> contentAsync(QPointer<QQuickItem> view, std::shared_ptr<ILoadingPage> pag
     co_await change.WaitAsync(token);
   }
   co_await WaitUntilLoadedAsync(view, token);
+  if (view) co_await SharpenAsync(view, token);
 }
 
 Task<> showFirstPageAsync(QPointer<ShellWindow> window, std::shared_ptr<ILoadingPage> page, std::function<void()> open,
@@ -135,7 +136,7 @@ void UIService::onNavigated() {
 }
 
 void UIService::onFirstPage() {
-  _opening.Stop();
+  _opening.Stop();  // The window comes with what this page shows.
   const auto followKiosk = [this] { _shell->SetIsKiosk(Resolve<ISettings>()->Get(Settings::Kiosk)); };
   _subscriptions += Resolve<ISettings>()->ParameterChanged.Subscribe([followKiosk](const QString&) { followKiosk(); });
   followKiosk();
