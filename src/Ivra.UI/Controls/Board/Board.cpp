@@ -88,13 +88,13 @@ void Board::joinWindow(QQuickWindow* window) {
     _pile.Update();
     const bool wasSeen = std::exchange(_isSeen, _canvas.isVisible());
     if (_isSeen && !wasSeen) UpdatePinButtonsVisibility();  // Buttons and menus come after the frame with the items.
-    if (!_pile.childItems().isEmpty()) _rest.Start(quiet, [this] { tidyUp(); });
+    _rest.Start(quiet, [this] { tidyUp(); });
   });
 }
 
-/// Drawing a crowded board takes much memory for a moment, which the allocator would keep for good.
+/// Filling and drawing a board takes much memory for a moment, which the allocator would keep for good.
 void Board::tidyUp() {
-  DropCoveredButtons(_canvas.Items());
+  if (!_pile.childItems().isEmpty()) DropCoveredButtons(_canvas.Items());
   Safe::Forget(RunInBackground([] { malloc_trim(0); }));
 }
 
