@@ -98,16 +98,25 @@ Task<> preparePreviewsAsync(std::shared_ptr<Item> root, std::stop_token token) {
   if (failure) logger.Info(MessageOf(failure));
 }
 
-/// Each before its children, which exist only then. One that is closed meanwhile is no reason to stop.
+Task<> prepareTreesAsync(WorkspaceItemInstances instances, ItemProgressInfo progress, bool allowStreaming);
+
+/// Its children come after it: they exist only then. One that is closed meanwhile is no reason to stop.
+Task<> prepareTreeAsync(std::shared_ptr<IWorkspaceItemInstance> top, ItemProgressInfo progress, bool allowStreaming) {
+  const std::exception_ptr failure = co_await FailureOf(top->PrepareAsync(progress, allowStreaming));
+  if (failure && !IsCancellation(failure)) std::rethrow_exception(failure);
+  ThrowIfStopped(progress.CancellationToken);
+  co_await prepareTreesAsync(top->Children(), progress, allowStreaming);
+}
+
+/// Side by side: most only read the size of a picture.
 Task<> prepareTreesAsync(WorkspaceItemInstances instances, ItemProgressInfo progress, bool allowStreaming) {
   TimeSlice slice;
-  for (const auto& shown : instances) {
-    const std::exception_ptr failure = co_await FailureOf(shown->PrepareAsync(progress, allowStreaming));
-    if (failure && !IsCancellation(failure)) std::rethrow_exception(failure);
-    ThrowIfStopped(progress.CancellationToken);
-    co_await prepareTreesAsync(shown->Children(), progress, allowStreaming);
+  std::vector<Task<>> trees;
+  for (const auto& top : instances) {
+    trees.push_back(prepareTreeAsync(top, progress, allowStreaming));
     co_await slice.GiveWayAsync();
   }
+  co_await WhenAll(std::move(trees));
 }
 
 /// The one made for this screen, else the plain one, else any.
