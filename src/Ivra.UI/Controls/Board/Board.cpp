@@ -15,7 +15,7 @@
 namespace Ivra::UI {
 namespace {
 
-/// An item that is ready within this time never shows its placeholder.
+/// An item that is ready within this time never shows its placeholder. As long as others get ready, it waits on.
 constexpr Milliseconds patience = 300ms;
 /// A board that has drawn nothing for so long is not being used.
 constexpr Milliseconds quiet = 2s;
@@ -177,8 +177,13 @@ Task<> Board::addAsync(Instance instance, std::stop_token source) {
   };
   if (!isWanted()) co_return;
   if (instance->State() < ItemInstanceState::Prepared) {
-    co_await FailureOf(WithTimeout(instance->PrepareAsync(), patience, {}));
-    if (!isWanted()) co_return;
+    const Task<> preparing = instance->PrepareAsync();
+    for (int before = -1; !preparing.IsDone() && before != _readyItems;) {
+      before = _readyItems;
+      co_await FailureOf(WithTimeout(preparing, patience, {}));
+      if (!isWanted()) co_return;
+    }
+    if (preparing.IsDone()) ++_readyItems;
   }
   const auto viewModel = ItemInstanceViewModel::Create(instance);
   viewModel->SetShowDebug(_debug);

@@ -107,6 +107,7 @@ class Board : public QQuickItem {
   bool _debug = false;
   bool _isSeen = false;  // By the latest frame.
   bool _pinButtonsAreDue = false;
+  int _readyItems = 0;  // So many came without a placeholder.
   FrameTicker _frames;
   CenteredCanvas _canvas{this};
   Pile& _pile = _canvas.CreatePile();

@@ -77,6 +77,18 @@ TEST_F(BoardLife, ASlowItemShowsAPlaceholderAndGetsItsViewAndSizeAlsoDuringItsEn
   EXPECT_THAT(recordOf(item), LiesAt({640, 400}, {400, 200}));
 }
 
+TEST_F(BoardLife, ASlowItemShowsNoPlaceholderWhileOthersGetReady) {
+  _board.Get();
+  const auto slow = _board.Project->CreateWorkspaceInstance(card(R"({"slow": true})"));
+  _board.Clock.Advance(200ms);
+  _board.Project->CreateWorkspaceInstance(card());
+  Settle();
+  _board.Clock.Advance(399ms);
+  EXPECT_FALSE(_board->ItemOf(*slow));
+  _board.Clock.Advance(1ms);
+  EXPECT_TRUE(partOf(_board.ItemOf(*slow), "preparingView"));
+}
+
 TEST_F(BoardLife, ASlowItemKeepsItsPlaceholderWhileAFingerMovesIt) {
   _board.Get();
   const auto slow = _board.Project->CreateWorkspaceInstance(card(R"({"slow": true})"));
