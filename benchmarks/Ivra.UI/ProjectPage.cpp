@@ -7,10 +7,13 @@
 #include "Ivra.CorePlugin/PluginRegistar.h"
 #include "Ivra.Framework/Imaging/Imaging.h"
 #include "Ivra.Framework/Storage/IvraStoreService.h"
+#include "Ivra.Framework/UI/Controls/Pictures/ImageEx.h"
+#include "Ivra.Framework/UI/VisualTreeExtensions.h"
 #include "Ivra.UI/Controls/Board/ContentHost.h"
 #include "Ivra.UI/Pages/ProjectLoading/ProjectLoadingPageViewModel.h"
 #include "Support/App/PresentedProject.h"
 #include "Support/Promise.h"
+#include "Support/TempFolder.h"
 #include "Support/Waiting.h"
 
 namespace Ivra::Benchmarking {
@@ -36,11 +39,6 @@ double secondsOf(const std::function<void()>& work) {
   const auto start = Stopwatch::now();
   work();
   return std::chrono::duration<double>(Stopwatch::now() - start).count();
-}
-
-double medianOf(std::vector<double> figures) {
-  std::ranges::sort(figures);
-  return figures[figures.size() / 2];
 }
 
 /// The application, with an empty universe for photos.
@@ -104,7 +102,7 @@ void Open(benchmark::State& state) {
     project.Leave();
     IdleFor(300ms);
   }
-  const double tree = medianOf(trees), opening = medianOf(openings);
+  const double tree = Median(trees), opening = Median(openings);
   state.counters.insert({{"tree", tree}, {"opening", opening}, {"ratio", opening / tree}});
 }
 
@@ -117,8 +115,31 @@ void Reopen(benchmark::State& state) {
     IdleFor(300ms);
     heap.push_back(static_cast<double>(mallinfo2().uordblks + mallinfo2().hblkhd));
   }
-  const auto beforeThe = [&](int opening) { return medianOf({heap.begin() + opening - 5, heap.begin() + opening}); };
+  const auto beforeThe = [&](int opening) { return Median({heap.begin() + opening - 5, heap.begin() + opening}); };
   state.counters["growth"] = 100 * (beforeThe(50) / beforeThe(7) - 1);
+}
+
+/// Puts so many pictures from outside on an empty board, until all of them are shown.
+void Import(benchmark::State& state) {
+  Gallery gallery;
+  const Testing::TempFolder outside;
+  std::vector<std::shared_ptr<IIvraFile>> files;
+  for (int i = 0; i < state.range(); ++i)
+    files.push_back(
+        FileAt(outside.Write(QString("Photo %1.jpg").arg(i), photo(i % filesInAFolder) + QByteArray::number(i))));
+  const auto isShown = [](const UI::BoardItem* item) {
+    return std::ranges::any_of(FindChildrenImplementing<ImageEx>(item->Content().View()), &ImageEx::HasPicture);
+  };
+  for (auto _ : state) {
+    gallery.Open();  // Closes the one before.
+    const auto& items = gallery.Board().Canvas().Items();
+    state.SetIterationTime(secondsOf([&] {
+      gallery.Project.App().ImportFiles(files);
+      for (size_t shown = 0; shown < files.size(); ++shown)
+        waitUntil([&] { return items.size() == files.size() && isShown(items[shown]); });
+      gallery.DrawFrame();
+    }));
+  }
 }
 
 /// Opens the card of a folder with so many photos, and scrolls it for 30 frames.
@@ -144,11 +165,13 @@ void Folder(benchmark::State& state) {
 
 BENCHMARK(Open)->Iterations(9)->Unit(benchmark::kMillisecond);
 BENCHMARK(Reopen)->Iterations(50)->Unit(benchmark::kMillisecond);
+BENCHMARK(Import)->Arg(30)->Arg(300)->Iterations(1)->Repetitions(5)->UseManualTime()->Unit(benchmark::kMillisecond);
 BENCHMARK(Folder)->Arg(50)->Arg(5000)->Iterations(4)->UseManualTime()->Unit(benchmark::kMillisecond);
 
 const Promise promises[] = {
     {"opening 200 pictures in a universe of 10,000, against its tree alone", Counter("Open", "ratio", "×"),
      AtMost(3.5)},
+    {"300 imported pictures are all shown, against 30", Ratio("Import/300", "Import/30"), AtMost(12)},
     {"a folder of 5,000 tiles, against one of 50", Ratio("Folder/5000", "Folder/50"), AtMost(1.5)},
     {"memory after the 50th opening, above that after the 5th", Counter("Reopen", "growth", "%"), AtMost(5)},
 };
