@@ -21,7 +21,6 @@ constexpr QSize screen(1920, 1080), wall(3840, 2160);
 constexpr QSizeF pictureSize(360, 240), wallPictureSize(1080, 720);
 constexpr int moved = 5;
 constexpr int differentPictures = 20;
-constexpr int frames = 30;
 
 /// Scattered; the last five, which lie on top, side by side.
 std::vector<Placement> layout(int count) {
@@ -47,17 +46,11 @@ QImage picture(int number) {
   return pixels;
 }
 
-/// Medians, which a busy machine disturbs least.
 void measure(benchmark::State& state, QQuickWindow& window, const std::function<void(int frame)>& move) {
-  FrameWatch watch(window);
-  std::vector<double> home, whole;
   for (auto _ : state) {
-    for (int frame = 1; frame <= frames; ++frame) {
-      const FrameWatch::Times times = watch.Draw([&] { move(frame); });
-      home.push_back(times.Home), whole.push_back(times.Whole);
-    }
-    state.SetIterationTime(Median(whole));
-    state.counters["home"] = Median(home) * 1000;
+    const FrameWatch::Times frame = MedianFrame(window, move);
+    state.SetIterationTime(frame.Whole);
+    state.counters["home"] = frame.Home * 1000;
   }
 }
 
@@ -162,7 +155,7 @@ void Frames(benchmark::State& state) {
 
   for (auto _ : state) {
     state.counters["late"] = 0;
-    for (int frame = 1; frame <= frames; ++frame) {
+    for (int frame = 1; frame <= MeasuredFrames; ++frame) {
       watch.Draw([&] { board.Hands.Move(board.FingersAt(frame)); });
       state.counters["late"] += UI::Length(shown - board.FingersAt(frame).rbegin()->second) > 0.5;
     }

@@ -6,6 +6,7 @@
 #include <atomic>
 
 #include "Ivra.Framework/Core/Clock.h"
+#include "Support/Promise.h"
 
 namespace Ivra::Benchmarking {
 
@@ -30,7 +31,7 @@ class FrameWatch : public QObject {
         &window, &QQuickWindow::afterSynchronizing, this, [this] { _handedOver = Stopwatch::now(); },
         Qt::DirectConnection);
     connect(
-        &window, &QQuickWindow::frameSwapped, this, [this] { _swapped = Stopwatch::now(), ++Count; },
+        &window, &QQuickWindow::afterFrameEnd, this, [this] { _swapped = Stopwatch::now(), ++Count; },
         Qt::DirectConnection);
   }
 
@@ -56,5 +57,18 @@ class FrameWatch : public QObject {
   QQuickWindow& _window;
   std::atomic<Stopwatch::time_point> _handedOver, _swapped;
 };
+
+constexpr int MeasuredFrames = 30;
+
+/// Of so many frames, in each of which `move` changes something. Medians, which a busy machine disturbs least.
+inline FrameWatch::Times MedianFrame(QQuickWindow& window, const std::function<void(int frame)>& move) {
+  FrameWatch watch(window);
+  std::vector<double> home, whole;
+  for (int frame = 1; frame <= MeasuredFrames; ++frame) {
+    const FrameWatch::Times times = watch.Draw([&] { move(frame); });
+    home.push_back(times.Home), whole.push_back(times.Whole);
+  }
+  return {Median(home), Median(whole)};
+}
 
 }  // namespace Ivra::Benchmarking

@@ -6,15 +6,7 @@
 #include <filesystem>
 #include <random>
 
-#include "Ivra.Core/Items/Item.h"
-#include "Ivra.Core/Resources/ResourceService.h"
-#include "Ivra.Framework/Core/Json/JsonText.h"
-#include "Ivra.Framework/Storage/Disk/Disk.h"
-#include "Ivra.Platform/Storage/ApplicationData.h"
-#include "Ivra.UI.SideloadedApp/Plugins.h"
-#include "Support/App/PresentedProject.h"
-#include "Support/FakeLiveMedia.h"
-#include "Support/FakePickers.h"
+#include "Support/App/SampledProgram.h"
 #include "Support/Main/ForeignLeaks.h"
 #include "Support/Memory.h"
 
@@ -30,19 +22,7 @@ void endOnQmlWarning(QtMsgType type, const QMessageLogContext& context, const QS
 
 class RandomPlay {
  public:
-  explicit RandomPlay(unsigned seed) : _random(seed) {
-    Disk::CreateFolder(ApplicationData::LocalCacheFolder());
-    const JsonObject workspace{{"disableBackgroundItemsPreparation", true}};  // Of documents, by LibreOffice.
-    Disk::WriteSafely(ApplicationData::LocalCacheFolder() / "settings.json",
-                      PrintJson(JsonObject{{"kova", JsonObject{{"workspace", workspace}}}}));
-    FakeLiveMedia::Install();
-    FakePickers::Install();
-    _app.emplace(AppOptions{.Plugins = UI::ProgramPlugins(), .Size = {1920, 1080}});
-    const FilePath samples = FilePath(QCoreApplication::applicationDirPath()).Parent().Parent() / "samples";
-    for (const Disk::Entry& universe : Disk::List(samples))
-      if (universe.IsFolder && !universe.Path.Name().startsWith('_'))
-        Disk::Copy(universe.Path, _app->Project.Folder() / universe.Path.Name(), Disk::IfTaken::Fail);
-  }
+  explicit RandomPlay(unsigned seed) : _random(seed) {}
 
   void Play(Milliseconds duration) {
     QElapsedTimer time, sinceReport;
@@ -68,25 +48,20 @@ class RandomPlay {
 
   /// Whoever has left the project comes back to it, and what was closed is shown again.
   void setTheTable() {
-    const auto page = _app->Page<UI::ProjectPageViewModel>();
-    if (!page || !_app->Project.App().CurrentProject()) {
+    const auto page = _app.Page<UI::ProjectPageViewModel>();
+    if (!page || !_app.Project.App().CurrentProject()) {
       liftAll();
-      _app->Open();
+      _app.Open();
     }
     std::set<QString> shown;
-    for (const auto& instance : _app->Project->Workspace().Snapshot())
+    for (const auto& instance : _app.Project->Workspace().Snapshot())
       shown.insert(instance->Item()->ExtensionInfo().Name);
     for (const auto& kind : Resolve<ResourceService>()->TypeExtensionsInfos())
       if (!shown.contains(kind->Name))
-        if (const auto item = itemOf(*kind))
-          _app->Project.App().ShowNewItemInstance(item, {{.RelativePosition = {any(100) / 100.0, any(100) / 100.0}}});
-    const auto workspace = _app->Project->Workspace().Snapshot();
+        if (const auto item = _app.SampleOf(*kind))
+          _app.Project.App().ShowNewItemInstance(item, {{.RelativePosition = {any(100) / 100.0, any(100) / 100.0}}});
+    const auto workspace = _app.Project->Workspace().Snapshot();
     for (size_t i = 0; i + 80 < workspace.size(); ++i) workspace[i]->RequestClose();
-  }
-  std::shared_ptr<Core::Item> itemOf(const Sdk::ItemExtensionInfo& kind) {
-    for (const auto& item : _app->Project->UniverseRootItem()->AllContentItems())
-      if (&item->ExtensionInfo() == &kind) return item;
-    return _app->Project->TryFindItem({.Origin = ItemRelativeOriginType::Plugin, .TypeId = kind.Id});
   }
 
   void step() {
@@ -94,32 +69,32 @@ class RandomPlay {
     const int finger = any(10);
     if (!_fingers.contains(finger)) {
       _fingers[finger] = anywhere();
-      _app->Press(finger, _fingers[finger]);
+      _app.Press(finger, _fingers[finger]);
     } else if (isOneIn(8)) {
-      _app->Lift(finger);
+      _app.Lift(finger);
       _fingers.erase(finger);
     } else {
       for (auto& [each, point] : _fingers) point = near(point);
-      _app->Move(_fingers);
+      _app.Move(_fingers);
     }
   }
   void usePen(int number) {
     const WindowDriver::Pen pen{.Number = number, .IsEraser = false};
     if (_pens.contains(number) && isOneIn(12)) {
-      _app->LiftPen(pen);
+      _app.LiftPen(pen);
       _pens.erase(number);
     } else {
       _pens[number] = _pens.contains(number) ? near(_pens[number]) : anywhere();
-      _app->PenTo(pen, _pens[number]);
+      _app.PenTo(pen, _pens[number]);
     }
   }
   void liftAll() {
-    for (const auto& finger : std::exchange(_fingers, {})) _app->Lift(finger.first);
-    for (const auto& pen : std::exchange(_pens, {})) _app->LiftPen({.Number = pen.first});
+    for (const auto& finger : std::exchange(_fingers, {})) _app.Lift(finger.first);
+    for (const auto& pen : std::exchange(_pens, {})) _app.LiftPen({.Number = pen.first});
   }
 
   std::mt19937 _random;
-  std::optional<PresentedProject> _app;
+  SampledProgram _app;
   std::map<int, QPointF> _fingers, _pens;
   int _steps = 0;
 };
