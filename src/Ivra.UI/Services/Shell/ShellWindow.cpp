@@ -21,6 +21,7 @@ ShellWindow::ShellWindow(std::shared_ptr<ShellViewModel> viewModel) : _viewModel
   setTitle(Platform::ApplicationPackage::Current().DisplayName);
   setMinimumSize(smallestSize);
   setColor(Qt::black);
+  drawWithoutWaiting();
   _engine.addImportPath("qrc:/");
   _engine.setIncubationController(incubationController());
 
@@ -62,6 +63,23 @@ Task<bool> ShellWindow::NextFrameAsync() {
   QTimer::singleShot(longestWaitForFrame, this, [shown] { shown.SetResult(false); });
   update();
   return shown.GetTask();
+}
+
+/// A frame that is asked for while the last one is being drawn begins after it. Qt would begin it at once, and let the
+/// home thread wait until the last one is on the screen.
+void ShellWindow::drawWithoutWaiting() {
+  connect(this, &QQuickWindow::beforeFrameBegin, this, [this] { _isDrawing = true; }, Qt::DirectConnection);
+  connect(this, &QQuickWindow::afterFrameEnd, this, [this] { _isDrawing = false; }, Qt::DirectConnection);
+  const auto drawNext = [this] {
+    QEvent request(QEvent::UpdateRequest);
+    if (std::exchange(_isFrameDue, false)) QCoreApplication::sendEvent(this, &request);
+  };
+  connect(this, &QQuickWindow::afterFrameEnd, this, drawNext, Qt::QueuedConnection);
+}
+
+bool ShellWindow::event(QEvent* event) {
+  if (event->type() == QEvent::UpdateRequest && _isDrawing) return _isFrameDue = true;
+  return QQuickWindow::event(event);
 }
 
 void ShellWindow::closeEvent(QCloseEvent* event) {

@@ -1,6 +1,7 @@
 #pragma once
 #include <QQmlEngine>
 #include <QQuickWindow>
+#include <atomic>
 
 #include "Ivra.Framework/Core/Async/Task.h"
 
@@ -25,16 +26,21 @@ class ShellWindow final : public QQuickWindow {
   Task<bool> NextFrameAsync();
 
  protected:
+  bool event(QEvent* event) override;
   void closeEvent(QCloseEvent* event) override;
   void keyPressEvent(QKeyEvent* event) override;
   void keyReleaseEvent(QKeyEvent* event) override;
   void mousePressEvent(QMouseEvent* event) override;
 
  private:
+  void drawWithoutWaiting();
+
   const std::shared_ptr<ShellViewModel> _viewModel;
   QQmlEngine _engine;
   std::unique_ptr<QQuickItem> _view;
   std::unique_ptr<TouchKeyboard> _keyboard;
+  std::atomic_bool _isDrawing = false;  // Set by the thread that draws.
+  bool _isFrameDue = false;
   bool _isLogToggleArmed = false;
 };
 
