@@ -52,7 +52,6 @@ bool ShellWindow::HasOpenPopups() const {
 }
 
 Task<bool> ShellWindow::NextFrameAsync() {
-  if (!isVisible()) return TaskFromResult(false);
   const TaskSource<bool> shown;
   // The render thread may be about to swap an older frame: ours is the one after its next look at the scene.
   const auto onceAs = [](Qt::ConnectionType type) { return Qt::ConnectionType(type | Qt::SingleShotConnection); };

@@ -22,7 +22,8 @@ class ShellWindow final : public QQuickWindow {
   /// Whether a menu or flyout is open.
   bool HasOpenPopups() const;
 
-  /// True when all changes so far are on the screen; false after a short while for a window that draws nothing.
+  /// True when all changes so far are on the screen; false after a short while for a window that draws nothing. A
+  /// window that is about to open draws its first frame before `show` returns: call this before.
   Task<bool> NextFrameAsync();
 
  protected:

@@ -5,6 +5,7 @@
 #include <QScreen>
 #include <QSettings>
 
+#include "Ivra.Framework/Core/Async/HomeTurns.h"
 #include "Ivra.Framework/UI/NextSignal.h"
 #include "Ivra.Framework/UI/Readiness.h"
 #include "Ivra.Framework/UI/ViewModels/PageViewModelBase.h"
@@ -61,9 +62,9 @@ Task<> showFirstPageAsync(QPointer<ShellWindow> window, std::shared_ptr<ILoading
     patience.request_stop();
   }
   if (!window) co_return;
+  const Task<bool> frame = window->NextFrameAsync();
   open();
-  // The benchmark of the start waits for this line.
-  if (co_await window->NextFrameAsync()) logger.Info("First page is on the screen");
+  if (co_await frame) logger.Info("First page is on the screen");  // The benchmark of the start waits for this line.
   shown.SetResult();
 }
 
@@ -141,6 +142,7 @@ void UIService::onFirstPage() {
   _subscriptions += Resolve<ISettings>()->ParameterChanged.Subscribe([followKiosk](const QString&) { followKiosk(); });
   followKiosk();
   const auto page = std::dynamic_pointer_cast<ILoadingPage>(CurrentPage());
+  const Framework::UrgentScope beforeAllElse;
   Safe::Forget(showFirstPageAsync(_window.get(), page, [this] { openWindow(); }, _firstPage));
 }
 
@@ -152,7 +154,7 @@ Task<> UIService::NextFrameAsync() {
   const QPointer<ShellWindow> window = _window.get();
   if (window && !window->isVisible()) co_await Yield();  // It may be about to open, with the page that asks.
   if (window && !window->isVisible() && _hasReachedFirstPage) co_return co_await FirstPageAsync();
-  if (window) co_await window->NextFrameAsync();
+  if (window && window->isVisible()) co_await window->NextFrameAsync();
 }
 
 Task<> UIService::TidyUpAsync() {
