@@ -111,7 +111,7 @@ TEST(Look, PackagedFilesAreFoundByTheirStoredAddresses) {
 }
 
 TEST(Look, EachControlCanBeMadeWithoutAWarning) {
-  const QStringList needAnOwner{"CaretHandler", "ContextMenu", "ScrollIndicator"};
+  const QStringList needAnOwner{"CaretHandler", "CommandList", "ContextMenu", "ScrollIndicator"};
   QStringList controls;
   for (QDirIterator file(":/Ivra/Framework/UI/Controls", {"*.qml"}, QDir::Files, QDirIterator::Subdirectories);
        file.hasNext();)

@@ -11,7 +11,6 @@ Card {
     height: Math.max(Style.control, text.implicitHeight) + 2 * Style.gapM
     radius: Style.radiusDialog
     elevation: Style.floating
-    visible: text.text !== ""
 
     InputShield { anchors.fill: parent }
     Icon { id: icon; x: Style.gapL; anchors.verticalCenter: parent.verticalCenter; name: "info"; color: Style.accent }

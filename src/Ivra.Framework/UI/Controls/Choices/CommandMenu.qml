@@ -1,14 +1,12 @@
-pragma ComponentBehavior: Bound
 import QtQuick
-import QtQuick.Templates as T
-import Ivra.Framework.UI
 
-// A button's menu of commands. It is made when it is first opened. A sub-menu takes its place, and leads back.
+// A button's menu of commands. It is loaded and made when it is first opened. A sub-menu takes its place, and leads
+// back.
 Item {
     id: root
     property var entries: []
     property var waysBack: [] // what was shown before each sub-menu
-    property DropDownMenu menu
+    property var menu: null // a CommandList
 
     function show(commands) {
         if (commands.length === 0) return
@@ -19,7 +17,7 @@ Item {
 
     function turnTo(commands) {
         entries = commands
-        if (!menu) menu = maker.createObject(root) as DropDownMenu
+        if (!menu) menu = Qt.createComponent("CommandList.qml").createObject(root, { owner: root })
         menu.open()
     }
     function choose(index: int) {
@@ -35,14 +33,4 @@ Item {
     }
 
     anchors.fill: parent
-
-    Component {
-        id: maker
-
-        DropDownMenu {
-            model: root.entries
-            closePolicy: T.Popup.CloseOnEscape | T.Popup.CloseOnPressOutside
-            onChosen: index => root.choose(index)
-        }
-    }
 }
