@@ -8,7 +8,7 @@ Item {
         anchors { right: parent.right; bottom: parent.bottom }
         width: Math.max(parent.width, parent.height * 16 / 9); height: width * 9 / 16
         source: Qt.resolvedUrl("background.svg")
-        maxDecodeSize: 540
+        maxDecodeSize: 270
         ground: Style.accentDeep
     }
 }

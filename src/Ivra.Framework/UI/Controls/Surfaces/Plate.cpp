@@ -89,11 +89,13 @@ QSGNode* Plate::updatePaintNode(QSGNode* old, UpdatePaintNodeData*) {
   auto* node = old ? static_cast<PlateNode*>(old) : new PlateNode;
   const float halfWidth = static_cast<float>(width() / 2), halfHeight = static_cast<float>(height() / 2);
   const float radius = std::clamp(_radius, 0.0f, std::min(halfWidth, halfHeight));
+  const Rgba upper = premultiplied(_color), lower = _lowerColor.isValid() ? premultiplied(_lowerColor) : upper;
+  const Rgba rim = premultiplied(_rimColor);
   auto* corner = static_cast<Corner*>(node->Corners.vertexData());
   for (const float x : {-halfWidth - 1, halfWidth + 1})  // With room for the soft edge.
     for (const float y : {-halfHeight - 1, halfHeight + 1})
-      *corner++ = {halfWidth + x,         halfHeight + y,          x, y, halfWidth, halfHeight, radius, _rimWidth,
-                   premultiplied(_color), premultiplied(_rimColor)};
+      *corner++ = {halfWidth + x, halfHeight + y,        x,  y, halfWidth, halfHeight, radius,
+                   _rimWidth,     y < 0 ? upper : lower, rim};
   node->markDirty(QSGNode::DirtyGeometry);
   return node;
 }

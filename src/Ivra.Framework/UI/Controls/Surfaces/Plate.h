@@ -10,6 +10,8 @@ class Plate : public QQuickItem {
   Q_OBJECT
   QML_ELEMENT
   Q_PROPERTY(QColor color MEMBER _color NOTIFY lookChanged)
+  /// What the colour turns into towards the bottom, if it does.
+  Q_PROPERTY(QColor lowerColor MEMBER _lowerColor NOTIFY lookChanged)
   Q_PROPERTY(float radius READ Radius WRITE SetRadius NOTIFY lookChanged)
   /// The colour of the rim, which lies inside the shape and over its colour.
   Q_PROPERTY(QColor rimColor MEMBER _rimColor NOTIFY lookChanged)
@@ -29,6 +31,7 @@ class Plate : public QQuickItem {
   void geometryChange(const QRectF& geometry, const QRectF& previous) override;
 
   QColor _color = Qt::transparent;
+  QColor _lowerColor;
   QColor _rimColor = Qt::transparent;
   float _radius = 0;
   float _rimWidth = 1;

@@ -4,23 +4,21 @@ import Ivra.Framework.UI
 import Ivra.UI
 
 // The side of the start page: where content lies, who is signed in, and the way to the settings.
-Rectangle {
+Plate {
     id: root
     required property StartPageViewModel page
     required property real band
     readonly property AccountPanelViewModel account: page.account
 
-    gradient: Gradient {
-        GradientStop { position: 0; color: Style.panel }
-        GradientStop { position: 1; color: Style.panelDeep }
-    }
+    color: Style.panel
+    lowerColor: Style.panelDeep
 
     Row {
         x: 26; y: (root.band - height) / 2
         visible: !root.page.appLogoDisabled
         spacing: Style.gapM
 
-        Image { anchors.verticalCenter: parent.verticalCenter; source: Style.mark; sourceSize { width: 56; height: 56 } }
+        ImageEx { anchors.verticalCenter: parent.verticalCenter; width: 56; height: 56; source: Style.mark }
         Column {
             anchors.verticalCenter: parent.verticalCenter
 

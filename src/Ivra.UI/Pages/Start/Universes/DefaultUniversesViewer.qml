@@ -52,11 +52,12 @@ Item {
                     fill: Style.accent
                     command: root.viewModel.newEmptyProjectCommand
 
-                    Image {
+                    ImageEx {
                         anchors { right: parent.right; verticalCenter: parent.verticalCenter }
                         visible: parent.width > 500
+                        width: 300; height: 200
+                        isCached: false
                         source: Style.boardTexture
-                        sourceSize.height: 200
                     }
                 }
                 Tile {
