@@ -25,7 +25,7 @@ Item {
                 width: root.viewModel.itemSize.width > 0 ? root.viewModel.itemSize.width : box.width
                 height: root.viewModel.itemSize.width > 0 ? root.viewModel.itemSize.height : box.height
                 content: root.viewModel.item
-                onViewChanged: fadeIn.restart()
+                onViewChanged: if (view) fadeIn.restart()
                 NumberAnimation on opacity { id: fadeIn; running: false; from: 0; to: 1; duration: Style.slow }
             }
         }
