@@ -1,5 +1,7 @@
 #include "Ivra.UI/Setup/Internal/Stages.h"
 
+#include <malloc.h>
+
 #include "Ivra.Core.UI/Services/MicrosoftStoreService.h"
 #include "Ivra.Core.UI/Services/PlatformService.h"
 #include "Ivra.Core.UI/Services/Plugins/PluginService.h"
@@ -80,6 +82,7 @@ Task<> Stages::lateInitializeShellAsync() {
   logger.Info("Populate default templates");
   co_await Resolve<AppStorageService>()->PopulateDefaultTemplatesItemsSourceAsync();
   co_await Resolve<UniverseService>()->EnsureSourcesLoadedAsync();
+  co_await RunInBackground([] { malloc_trim(0); });  // The allocator would keep what only the start has needed.
 }
 
 }  // namespace Ivra::UI::Setup
