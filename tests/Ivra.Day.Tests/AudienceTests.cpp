@@ -147,8 +147,9 @@ TEST_F(BeforeAnAudience, TheRoomVotesWritesSendsAndPresents) {
   const auto counts = [&] {
     std::vector<qsizetype> all;
     WaitFor(Project()->EnsureWorkspaceDataIsUpToDateAsync());
-    if (const JsonArray* stored = results().AsArray())
-      for (const Json& choice : *stored) all.push_back(choice["Votes"].AsArray()->size());
+    const Json stored = results();
+    if (const JsonArray* choices = stored.AsArray())
+      for (const Json& choice : *choices) all.push_back(choice["Votes"].AsArray()->size());
     return all;
   };
   EXPECT_THAT(counts(), testing::ElementsAre(2, 1));
