@@ -16,7 +16,9 @@ add_compile_options(-Werror -Wall -Wextra -Wnon-virtual-dtor -Woverloaded-virtua
   -Wno-missing-designated-field-initializers "SHELL:-Xclang -fno-pch-timestamp")
 add_link_options(-fuse-ld=mold)
 if(IVRA_SANITIZE)
-  add_compile_options(-fsanitize=${IVRA_SANITIZE} -fno-sanitize-recover=undefined -fno-omit-frame-pointer)
+  # No "vptr": items of the web engine have no type information that it could check.
+  add_compile_options(-fsanitize=${IVRA_SANITIZE} -fno-sanitize=vptr -fno-sanitize-recover=undefined
+    -fno-omit-frame-pointer)
   add_link_options(-fsanitize=${IVRA_SANITIZE})
 endif()
 
