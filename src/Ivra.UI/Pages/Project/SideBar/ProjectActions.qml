@@ -43,7 +43,18 @@ Column {
         }
     }
     Action { visible: root.bar.offersHome; icon: "home"; text: Res.Get("ProjectPage.SideBar.Action.Home"); fill: Style.alpha(Style.accent, 0.7); command: root.bar.homeAction }
-    Action { visible: root.bar.offersSave; icon: "save"; text: Res.Get("ProjectPage.SideBar.Action.Save"); command: root.bar.saveProjectAction }
+    Action {
+        objectName: "saveAction"
+        visible: root.bar.offersSave
+        icon: "save"
+        text: Res.Get("ProjectPage.SideBar.Action.Save")
+        trailingIcon: justSaved.running ? "check" : ""
+        command: root.bar.saveProjectAction
+
+        // Most projects are saved too quickly for anybody to see it.
+        Timer { id: justSaved; interval: 3000 }
+        Connections { target: root.bar; function onSaved() { justSaved.restart() } }
+    }
     Action {
         visible: root.imports.isAvailable
         icon: "file_download"

@@ -41,6 +41,7 @@ SideBarViewModel::SideBarViewModel(SideBarSide side, std::shared_ptr<IProject> p
   _following = _exit->Saved.Subscribe([this] {
     _details->Refresh();
     RaisePropertyChanged(&SideBarViewModel::canSaveChanged);
+    Q_EMIT saved();
   });
 }
 

@@ -71,6 +71,9 @@ class SideBarViewModel final : public Ivra::Framework::UI::ViewModelBase, public
   void RequestPin() override;
   void ResetPin() override;
 
+ Q_SIGNALS:
+  void saved();
+
  private:
   void setState(SideBarState state);
   void onLeftAlone();
