@@ -1,6 +1,7 @@
 #include "Ivra.UI/Services/Shell/ShellWindow.h"
 
 #include <QQmlComponent>
+#include <QTimer>
 
 #include "Ivra.Framework/Core/Async/TaskSource.h"
 #include "Ivra.Framework/UI/SceneGraph.h"
@@ -13,6 +14,7 @@ namespace {
 
 constexpr QSize smallestSize{800, 600};
 constexpr auto longestWaitForFrame = 5s;
+constexpr auto longestDelayOfFrame = 200ms;
 
 }  // namespace
 
@@ -69,16 +71,19 @@ Task<bool> ShellWindow::NextFrameAsync() {
 void ShellWindow::drawWithoutWaiting() {
   connect(this, &QQuickWindow::beforeFrameBegin, this, [this] { _isDrawing = true; }, Qt::DirectConnection);
   connect(this, &QQuickWindow::afterFrameEnd, this, [this] { _isDrawing = false; }, Qt::DirectConnection);
-  const auto drawNext = [this] {
-    QEvent request(QEvent::UpdateRequest);
-    if (std::exchange(_isFrameDue, false)) QCoreApplication::sendEvent(this, &request);
-  };
-  connect(this, &QQuickWindow::afterFrameEnd, this, drawNext, Qt::QueuedConnection);
+  connect(this, &QQuickWindow::afterFrameEnd, this, &ShellWindow::drawDueFrame, Qt::QueuedConnection);
+}
+
+void ShellWindow::drawDueFrame() {
+  QEvent request(QEvent::UpdateRequest);
+  if (std::exchange(_isFrameDue, false)) QQuickWindow::event(&request);
 }
 
 bool ShellWindow::event(QEvent* event) {
-  if (event->type() == QEvent::UpdateRequest && _isDrawing) return _isFrameDue = true;
-  return QQuickWindow::event(event);
+  if (event->type() != QEvent::UpdateRequest || !_isDrawing) return QQuickWindow::event(event);
+  // A driver that gives up a frame must not stop all others.
+  if (!std::exchange(_isFrameDue, true)) QTimer::singleShot(longestDelayOfFrame, this, &ShellWindow::drawDueFrame);
+  return true;
 }
 
 void ShellWindow::closeEvent(QCloseEvent* event) {

@@ -35,6 +35,7 @@ class ShellWindow final : public QQuickWindow {
 
  private:
   void drawWithoutWaiting();
+  void drawDueFrame();
 
   const std::shared_ptr<ShellViewModel> _viewModel;
   QQmlEngine _engine;
