@@ -50,15 +50,19 @@ class BeforeAnAudience : public Presenter {
       if (item->Instance().Item()->Name() == name) return *item;
     throw ArgumentException("There is no item " + name);
   }
-  /// One of the item's own buttons.
+  /// One of the item's own buttons, once it stands still.
   void PressOn(UI::BoardItem& item, const QString& label) {
-    QQuickItem* button = nullptr;
+    QPointF place;
     WaitUntil([&] {
-      for (auto* child : FindChildrenImplementing<QQuickItem>(&item))
-        if (child->isVisible() && child->isEnabled() && child->property("accessibleName") == label) button = child;
-      return button != nullptr;
+      for (int frame = 0; frame < 2; ++frame) WaitFor(App->Shell().NextFrameAsync());
+      for (const auto* child : FindChildrenImplementing<QQuickItem>(&item))
+        if (child->isVisible() && child->isEnabled() && child->property("accessibleName") == label) {
+          const QPointF now = child->mapToScene(child->boundingRect().center());
+          return std::exchange(place, now) == now;
+        }
+      return false;
     });
-    App->Tap(button->mapToScene(button->boundingRect().center()));
+    App->Tap(place);
     Settle();
   }
   /// From the side bar.
