@@ -211,7 +211,8 @@ Json AudienceService::perform(Guest& guest, const QString& method, const JsonArr
   };
   const auto tellDevices = [&](const QString& event, const JsonArray& values) {
     for (const auto& each : _guests)
-      if (!each->Who.IsBoard && each->Who.Session == guest.Who.Session) tell(*each, event, values);
+      if (!each->Who.IsBoard && each->HasShakenHands && each->Who.Session == guest.Who.Session)
+        tell(*each, event, values);
     return Json(true);
   };
   const QString name = method.toLower();  // As the real hub does.
