@@ -50,10 +50,14 @@ WebPage {
         target: root.frame
         function onFramesWanted() {
             // A new size and a new zoom arrive one after the other: the page has its old width again once both are there.
-            root.runJavaScript(`(tries => { const look = () => {
-                if (Math.abs(innerWidth - ${root.width / root.zoomFactor}) > 2 && --tries > 0) requestAnimationFrame(look)
-                else requestAnimationFrame(() => requestAnimationFrame(() => prompt('${root.messagePrefix}drawn', '')))
-            }; look() })(60)`, root.ownWorld)
+            // Its pictures may be loaded and still not decoded, and it is drawn without them until then.
+            root.runJavaScript(`(async () => {
+                const nextFrame = () => new Promise(requestAnimationFrame)
+                for (let tries = 60; Math.abs(innerWidth - ${root.width / root.zoomFactor}) > 2 && tries > 0; --tries) await nextFrame()
+                await Promise.allSettled([...document.images].filter(each => each.complete).map(each => each.decode()))
+                for (let frame = 0; frame < 5; ++frame) await nextFrame() // the engine hands them over later
+                prompt('${root.messagePrefix}drawn', '')
+            })()`, root.ownWorld)
         }
     }
     // A page that does not answer is ended: the engine cannot stop its script alone.
