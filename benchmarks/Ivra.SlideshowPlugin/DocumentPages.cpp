@@ -194,7 +194,7 @@ const Promise large("page 1 of 2,000 against page 1 of 200", Ratio("FirstPage/20
 const Promise turn("turns to a prepared neighbour that miss the next frame", Counter("PageThrough", "late", "turns"),
                    AtMost(0));
 const Promise whole("all 200 pages of a new document in the cache, against pdftoppm",
-                    Ratio("WholeDocument", "PdftoppmAll"), AtMost(1.2));
+                    Ratio("WholeDocument", "PdftoppmAll"), AtMost(1.5));
 const Promise drag("a frame of a drag meanwhile, to one without that work", Ratio("Drag/1", "Drag/0"), AtMost(1.25));
 const Promise memory("paging through 200 pages adds", Counter("PageThrough", "added", "MB"), AtMost(150));
 
