@@ -2,11 +2,6 @@
 #include "Ivra.UI/Activation/Activations.h"
 #include "Support.h"
 
-extern "C" int LLVMFuzzerInitialize(int*, char***) {
-  Ivra::Fuzz::SilenceLogs();
-  return 0;
-}
-
 extern "C" int LLVMFuzzerTestOneInput(const uint8_t* data, size_t size) {
   const QString text = QString::fromUtf8(Ivra::Fuzz::BytesOf(data, size));
   if (!Ivra::UI::ActivationFromArgs({{"kova:" + text}, Ivra::FilePath("/")})) qFatal("A link without an answer.");

@@ -8,10 +8,8 @@
 extern "C" int fsync(int) { return 0; }
 extern "C" int fdatasync(int) { return 0; }
 
-namespace Ivra::Fuzz {
-
 /// For readers that need services: an application without a window, with an empty home. Both last until the end.
-inline void StartApplication() {
+extern "C" int LLVMFuzzerInitialize(int*, char***) {
   static const QTemporaryDir home;
   qputenv("HOME", home.path().toUtf8());
   for (const char* name : {"XDG_CONFIG_HOME", "XDG_DATA_HOME", "XDG_STATE_HOME", "XDG_CACHE_HOME"}) qunsetenv(name);
@@ -20,7 +18,5 @@ inline void StartApplication() {
   static char name[] = "fuzzer";
   static char* arguments[] = {name, nullptr};
   static const QGuiApplication application(count, arguments);
-  SilenceLogs();
+  return 0;
 }
-
-}  // namespace Ivra::Fuzz

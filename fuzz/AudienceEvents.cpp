@@ -87,11 +87,6 @@ class Meeting {
 
 }  // namespace
 
-extern "C" int LLVMFuzzerInitialize(int*, char***) {
-  Fuzz::StartApplication();
-  return 0;
-}
-
 extern "C" int LLVMFuzzerTestOneInput(const uint8_t* data, size_t size) {
   static Meeting& meeting = *new Meeting;
   static int count = 0;

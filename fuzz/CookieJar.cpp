@@ -7,11 +7,6 @@
 using namespace Ivra;
 using namespace Ivra::Testing;
 
-extern "C" int LLVMFuzzerInitialize(int*, char***) {
-  Fuzz::StartApplication();
-  return 0;
-}
-
 extern "C" int LLVMFuzzerTestOneInput(const uint8_t* data, size_t size) {
   static const TempFolder profile;
   profile.Write("cookies.json", Fuzz::BytesOf(data, size));

@@ -5,11 +5,6 @@
 using namespace Ivra;
 using namespace Ivra::BasePlugin;
 
-extern "C" int LLVMFuzzerInitialize(int*, char***) {
-  Fuzz::SilenceLogs();
-  return 0;
-}
-
 extern "C" int LLVMFuzzerTestOneInput(const uint8_t* data, size_t size) {
   const GuestbookPages pages(QString::fromUtf8(Fuzz::BytesOf(data, size)));
   for (int index = 0; index < pages.Count(); ++index) {

@@ -24,11 +24,6 @@ void use(const MetadataContainer& values) {
 
 }  // namespace
 
-extern "C" int LLVMFuzzerInitialize(int*, char***) {
-  Fuzz::SilenceLogs();
-  return 0;
-}
-
 extern "C" int LLVMFuzzerTestOneInput(const uint8_t* data, size_t size) {
   const QByteArray bytes = Fuzz::BytesOf(data, size);
   MetadataContainer pairs, rows;

@@ -34,11 +34,6 @@ void checkFiles(const BlockingReader& package) {
 
 }  // namespace
 
-extern "C" int LLVMFuzzerInitialize(int*, char***) {
-  Fuzz::SilenceLogs();
-  return 0;
-}
-
 extern "C" int LLVMFuzzerTestOneInput(const uint8_t* data, size_t size) {
   const QByteArray bytes = Fuzz::BytesOf(data, size);
   try {

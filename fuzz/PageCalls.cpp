@@ -28,11 +28,6 @@ struct Site {
 
 }  // namespace
 
-extern "C" int LLVMFuzzerInitialize(int*, char***) {
-  Fuzz::StartApplication();
-  return 0;
-}
-
 extern "C" int LLVMFuzzerTestOneInput(const uint8_t* data, size_t size) {
   static Site& site = *new Site;
   const auto bridge = std::make_shared<BasePlugin::PageBridge>(site.Instance);

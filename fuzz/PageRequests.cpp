@@ -24,11 +24,6 @@ QByteArray secretHeader() {
 
 }  // namespace
 
-extern "C" int LLVMFuzzerInitialize(int*, char***) {
-  Fuzz::StartApplication();
-  return 0;
-}
-
 extern "C" int LLVMFuzzerTestOneInput(const uint8_t* data, size_t size) {
   static const Subscription site = LocalSites::Instance().Open(
       LocalSites::HostOf("item"), [](const QString& path, const QString&) -> Task<std::shared_ptr<ByteStream>> {

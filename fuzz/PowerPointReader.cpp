@@ -6,11 +6,6 @@
 
 using namespace Ivra;
 
-extern "C" int LLVMFuzzerInitialize(int*, char***) {
-  Fuzz::SilenceLogs();
-  return 0;
-}
-
 extern "C" int LLVMFuzzerTestOneInput(const uint8_t* data, size_t size) {
   Fuzz::TryTo([&] {
     const auto file = Framework::MemoryStream(Fuzz::Pack(Fuzz::BytesOf(data, size))).Blocking();

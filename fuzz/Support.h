@@ -10,13 +10,14 @@ inline QByteArray BytesOf(const uint8_t* data, size_t size) {
 }
 
 /// Damaged input is logged, which would be most of a fuzzer's work.
-inline void SilenceLogs() {
+inline const bool IsSilent = [] {
   struct Silence final : Framework::ILoggerFactory, Framework::ILogger {
     std::shared_ptr<Framework::ILogger> GetLogger(const QString&) override { return std::make_shared<Silence>(); }
     void Write(Framework::LogEntryLevel, const QString&, const std::exception_ptr&) override {}
   };
   Framework::SetLoggerFactory(std::make_shared<Silence>());
-}
+  return true;
+}();
 
 /// Whether it fails is not the question.
 inline void TryTo(auto read) {

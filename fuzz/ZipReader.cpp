@@ -13,11 +13,6 @@ void checkRoundTrip(const std::optional<IvraZipArchiveEntryData>& tree) {
 
 }  // namespace
 
-extern "C" int LLVMFuzzerInitialize(int*, char***) {
-  Ivra::Fuzz::SilenceLogs();
-  return 0;
-}
-
 extern "C" int LLVMFuzzerTestOneInput(const uint8_t* data, size_t size) {
   const QByteArray bytes = Ivra::Fuzz::BytesOf(data, size);
   checkRoundTrip(UnpackEntryTree(bytes));

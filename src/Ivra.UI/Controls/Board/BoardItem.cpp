@@ -5,6 +5,7 @@
 #include "Ivra.Framework/Core/Async/Safe.h"
 #include "Ivra.Framework/Core/Geometry.h"
 #include "Ivra.Framework/UI/Controls/Board/BoardInteractiveElement.h"
+#include "Ivra.Framework/UI/Controls/Board/FlatTransform.h"
 #include "Ivra.Framework/UI/VisualTreeExtensions.h"
 #include "Ivra.UI/Controls/Board/Board.h"
 #include "Ivra.UI/Controls/Board/Chrome/ItemChrome.h"
@@ -39,25 +40,6 @@ int storedZIndex(const IWorkspaceItemInstance& instance) {
 
 }  // namespace
 
-/// Unlike an item's position, scale and rotation, it wakes no binding and can stretch.
-class BoardItem::LiveTransform final : public QQuickTransform {
- public:
-  explicit LiveTransform(QQuickItem& item) : QQuickTransform(&item) { appendToItem(&item); }
-
-  const QTransform& ToParent() const { return _toParent; }
-  void Set(const Placement& committed, const Motion& motion) {
-    _toParent = QTransform::fromScale(motion.Scale.width(), motion.Scale.height()) * committed.After(motion).ToParent();
-    update();
-  }
-  void applyTo(QMatrix4x4* matrix) const override {
-    *matrix *= QMatrix4x4(_toParent);
-    matrix->optimize();  // Notes that it is flat. Otherwise Qt draws each part of the item on its own.
-  }
-
- private:
-  QTransform _toParent;
-};
-
 // Its life
 
 BoardItem& BoardItem::Show(Board& board, std::shared_ptr<ItemInstanceViewModel> viewModel, BoardItem* host) {
@@ -72,7 +54,7 @@ BoardItem::BoardItem(Board& board, std::shared_ptr<ItemInstanceViewModel> viewMo
       _host(host),
       _rules(ItemRules::Read(Instance().Item()->Metadata(), *Instance().Item(), board.Size())),
       _isPenDisabled(_rules.NoPen || board.Settings().DisablePen),
-      _transform(new LiveTransform(*this)),
+      _transform(new Framework::UI::FlatTransform(*this)),
       _content(board.ContentOf(_viewModel->Instance())),
       _interaction(std::make_shared<InteractionManager>(static_cast<IInteractiveItem&>(*this), board.Frames(),
                                                         board.Settings().Manipulation)),
@@ -254,13 +236,18 @@ MotionLimits BoardItem::Limits() const {
 
 void BoardItem::ShowLive(const Motion& motion, double opacity) {
   _live = motion;
-  _transform->Set(_geometry, _live);
+  updateTransform();
   setOpacity(opacity);
+}
+
+void BoardItem::updateTransform() {
+  const QTransform stretch = QTransform::fromScale(_live.Scale.width(), _live.Scale.height());
+  _transform->Set(stretch * _geometry.After(_live).ToParent());
 }
 
 void BoardItem::place(const Placement& geometry) {
   _geometry = geometry;
-  _transform->Set(_geometry, _live);
+  updateTransform();
   setSize(_geometry.Size);
   _content.Fit(_geometry.Size, _rules.Orientation);
 }

@@ -7,7 +7,8 @@
 
 namespace Ivra::Framework::UI {
 class BoardInteractiveElement;
-}
+class FlatTransform;
+}  // namespace Ivra::Framework::UI
 
 namespace Ivra::UI {
 
@@ -84,8 +85,6 @@ class BoardItem final : public QQuickItem, private IInteractiveItem {
   void wheelEvent(QWheelEvent* event) override;
 
  private:
-  class LiveTransform;
-
   BoardItem(Board& board, std::shared_ptr<ItemInstanceViewModel> viewModel, BoardItem* host);
   void initialize();
   void follow();
@@ -95,6 +94,7 @@ class BoardItem final : public QQuickItem, private IInteractiveItem {
   double aspectRatio() const;
 
   void place(const Placement& geometry);
+  void updateTransform();
   void applyParentScale(QSizeF scale);
   void updatePositionData();
 
@@ -134,7 +134,7 @@ class BoardItem final : public QQuickItem, private IInteractiveItem {
   bool _keepsStoredShape = false;  // Restored, and not shown yet: the size that preparing names is for new items.
   bool _desiredSizeIsDue = false;
   bool _isDiscarded = false;
-  LiveTransform* _transform;
+  Framework::UI::FlatTransform* _transform;
   ContentHost& _content;
   CenteredCanvas _stickedItemsCanvas{this};
   Attachment _attachment{*this};

@@ -10,8 +10,8 @@ namespace Ivra::UI {
 using Framework::PictureCache;
 
 TiledBackground::TiledBackground(QQuickItem* parent) : QQuickPaintedItem(parent) {
-  setFlag(ItemHasContents,
-          false);  // Until there is a tile: Qt keeps pixels of its whole size, even while it is hidden.
+  // Until there is a tile: Qt keeps pixels of its whole size, even while it is hidden.
+  setFlag(ItemHasContents, false);
 }
 
 void TiledBackground::SetBackgroundFile(const PictureSource& file) {

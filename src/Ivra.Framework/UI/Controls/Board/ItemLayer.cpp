@@ -1,9 +1,9 @@
 #include "Ivra.Framework/UI/Controls/Board/ItemLayer.h"
 
-#include <QMatrix4x4>
 #include <QPolygonF>
 #include <QQuickWindow>
 
+#include "Ivra.Framework/UI/Controls/Board/FlatTransform.h"
 #include "Ivra.Framework/UI/Controls/Board/ItemView.h"
 #include "Ivra.Framework/UI/VisualTreeExtensions.h"
 
@@ -27,27 +27,7 @@ QRectF movedInto(const QRectF& room, QRectF panel) {
 
 }  // namespace
 
-/// Takes the owner's coordinates to the view's.
-class ItemLayer::Follower final : public QQuickTransform {
- public:
-  explicit Follower(QQuickItem& layer) : QQuickTransform(&layer) { appendToItem(&layer); }
-
-  bool Set(const QTransform& toView) {
-    if (_toView == toView) return false;
-    _toView = toView;
-    update();
-    return true;
-  }
-  void applyTo(QMatrix4x4* matrix) const override {
-    *matrix *= QMatrix4x4(_toView);
-    matrix->optimize();  // Notes that it is flat. Otherwise Qt draws each part of the layer on its own.
-  }
-
- private:
-  QTransform _toView;
-};
-
-ItemLayer::ItemLayer(QQuickItem* parent) : QQuickItem(parent), _follower(new Follower(*this)) {
+ItemLayer::ItemLayer(QQuickItem* parent) : QQuickItem(parent), _follower(new FlatTransform(*this)) {
   setVisible(false);
   setZ(aboveAll);
   connect(this, &ItemLayer::wishesChanged, this, &ItemLayer::place);

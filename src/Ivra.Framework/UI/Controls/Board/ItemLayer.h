@@ -5,6 +5,8 @@
 
 namespace Ivra::Framework::UI {
 
+class FlatTransform;
+
 /// Holds a panel over all else of a board item's view. It is declared in the element that opens it, its owner, and
 /// keeps that element's coordinates while it is open: so the panel turns, zooms and scrolls with it.
 class ItemLayer : public QQuickItem {
@@ -37,15 +39,13 @@ class ItemLayer : public QQuickItem {
   void panelChanged();
 
  private:
-  class Follower;
-
   void follow();
   void place();
   bool isOwnerInSight() const;
 
   QPointer<QQuickItem> _owner;
   QPointer<QQuickItem> _view;
-  Follower* _follower;
+  FlatTransform* _follower;  // From the owner's coordinates to the view's.
   QMetaObject::Connection _frames;
   QSizeF _wantedSize;
   qreal _leastHeight = 120;
