@@ -117,10 +117,10 @@ SceneContent ContentOf(std::vector<SceneMesh> meshes) {
   return content;
 }
 
-QImage Draw(const SceneContent& content, QVector3D from = {0, 0, 4}, bool isSmooth = false) {
+QImage Draw(const SceneContent& content, QVector3D from = {0, 0, 4}, bool isSmooth = false, QSize size = {200, 100}) {
   const PerspectiveCamera camera{.Position = from, .LookDirection = -from, .UpDirection = {0, 1, 0}};
   return WaitFor(EffectsManagerHelper::Instance()->DrawAsync(
-      &content, {{std::make_shared<SceneContent>(content), camera}, {200, 100}, isSmooth}));
+      &content, {{std::make_shared<SceneContent>(content), camera}, size, isSmooth}));
 }
 
 /// The name of the strongest part of the pixel's colour, or of its brightness.
@@ -143,6 +143,18 @@ TEST(Drawing, ShowsAPictureUprightAndFromBehindTheOtherWayRound) {
     EXPECT_EQ(At(front, 0.05, 0.5), "white");
     EXPECT_EQ(At(back, 0.45, 0.4), "blue") << "its back is lit too";
   }
+}
+
+TEST(Drawing, JoinsALargePictureFromSmoothBands) {
+  SceneContent content = ContentOf({Board()});
+  content.Backdrop.Picture = Board().Material.DiffuseMap;
+  const QSize size(1000, 1600);
+  const QImage rough = Draw(content, {0, 1, 4}, false, size), smooth = Draw(content, {0, 1, 4}, true, size);
+  int others = 0;
+  for (int y = 0; y < size.height(); ++y)
+    for (int x = 0; x < size.width(); x += 100)
+      others += qAbs(qGray(rough.pixel(x, y)) - qGray(smooth.pixel(x, y))) > 8;
+  EXPECT_LT(others, 100) << "of 16,000: only edges differ";
 }
 
 TEST(Drawing, LetsWhatIsBehindShineThroughInAnyOrder) {

@@ -11,7 +11,8 @@ namespace {
 constexpr float opaque = 0.98f;  // As the shaders have it.
 constexpr int floorPixels = 1024;
 constexpr size_t longestFloorMemory = 8;
-constexpr int mostKeptPixels = 1'500'000;  // Of a picture for whose likes the larger canvas is kept.
+/// Of a picture whose smooth edges are drawn in one go, and for whose likes the larger canvas is kept.
+constexpr int mostSmoothPixels = 1'500'000;
 
 HelixLogLevel levelOf(GLenum severity) {
   if (severity == GL_DEBUG_SEVERITY_HIGH) return HelixLogLevel::Error;
@@ -149,15 +150,8 @@ QImage SceneDrawer::Draw(const SceneFrame& frame) {
   const QSize size = frame.Size.boundedTo({longestSide, longestSide});
   prepare(_canvas, size);
 
-  // Smooth edges come from a picture of twice the size.
-  if (frame.IsSmooth && 2 * std::max(size.width(), size.height()) <= longestSide) {
-    prepare(_largeCanvas, 2 * size);
-    draw(frame.Scene, *_largeCanvas);
-    glBindFramebuffer(GL_READ_FRAMEBUFFER, _largeCanvas->FrameBuffer());
-    glBindFramebuffer(GL_DRAW_FRAMEBUFFER, _canvas->FrameBuffer());
-    glColorMaski(0, GL_TRUE, GL_TRUE, GL_TRUE, GL_TRUE);
-    glBlitFramebuffer(0, 0, 2 * size.width(), 2 * size.height(), 0, 0, size.width(), size.height(), GL_COLOR_BUFFER_BIT,
-                      GL_LINEAR);
+  if (frame.IsSmooth && 2 * size.width() <= longestSide) {
+    drawSmoothly(frame.Scene);
   } else {
     draw(frame.Scene, *_canvas);
   }
@@ -166,25 +160,44 @@ QImage SceneDrawer::Draw(const SceneFrame& frame) {
   if (picture.isNull()) throw NotSupportedException("There is no memory for the picture.");
   _canvas->Bind();
   glReadPixels(0, 0, size.width(), size.height(), GL_RGBA, GL_UNSIGNED_BYTE, picture.bits());
-  if (size.width() * size.height() > mostKeptPixels) _largeCanvas.reset();
+  if (size.width() * size.height() > mostSmoothPixels) _largeCanvas.reset();
   return picture;
 }
 
-void SceneDrawer::draw(const Scene& scene, Canvas& canvas) {
+/// Smooth edges come from a picture of twice the size. For an enlarged item that would take a gigabyte, so it is drawn
+/// in bands.
+void SceneDrawer::drawSmoothly(const Scene& scene) {
+  const QSize size = _canvas->Size();
+  const int height = std::clamp(mostSmoothPixels / size.width(), 1, size.height());
+  prepare(_largeCanvas, 2 * QSize(size.width(), height));
+  for (int end = height;; end = std::min(end + height, size.height())) {
+    const int top = end - height;  // The last one may overlap with the one before.
+    draw(scene, *_largeCanvas, {0, 1.0 * top / size.height(), 1, 1.0 * height / size.height()});
+    glBindFramebuffer(GL_READ_FRAMEBUFFER, _largeCanvas->FrameBuffer());
+    glBindFramebuffer(GL_DRAW_FRAMEBUFFER, _canvas->FrameBuffer());
+    glColorMaski(0, GL_TRUE, GL_TRUE, GL_TRUE, GL_TRUE);
+    glBlitFramebuffer(0, 0, 2 * size.width(), 2 * height, 0, top, size.width(), end, GL_COLOR_BUFFER_BIT, GL_LINEAR);
+    if (end == size.height()) return;
+  }
+}
+
+void SceneDrawer::draw(const Scene& scene, Canvas& canvas, const QRectF& band) {
   const SceneContent& content = *scene.Content;
   const PerspectiveCamera& camera = scene.Camera;
   _scene = &scene;
+  _band = band;
   const float extent = std::max({content.Bounds.Radius, content.Floor ? content.Floor->Length : 0, 1e-30f});
   const float distance = (camera.Position - content.Bounds.Center).length();
   _reach = distance + extent;
   const float nearest = std::max(distance - extent, extent / 1000);
   const QVector3D ahead = camera.LookDirection.isNull() ? content.Model.Front : camera.LookDirection;
 
-  // Upside down, as pictures begin at their top and OpenGL's at the bottom.
+  const QSizeF whole = wholeSize(canvas);
   _viewProjection.setToIdentity();
-  _viewProjection.scale(1, -1);
-  _viewProjection.perspective(camera.FieldOfView, float(canvas.Size().width()) / float(canvas.Size().height()), nearest,
-                              _reach);
+  _viewProjection.scale(1, float(1 / band.height()));
+  _viewProjection.translate(0, float(1 - 2 * band.center().y()));
+  _viewProjection.scale(1, -1);  // Upside down, as pictures begin at their top and OpenGL's at the bottom.
+  _viewProjection.perspective(camera.FieldOfView, float(whole.width() / whole.height()), nearest, _reach);
   _viewProjection.lookAt(camera.Position, camera.Position + ahead.normalized() * extent, camera.UpDirection);
 
   const auto drawAll = [&](std::string_view pass, auto filter) {
@@ -223,7 +236,11 @@ void SceneDrawer::draw(const Scene& scene, Canvas& canvas) {
   glClearBufferfv(GL_COLOR, 1, all.data());
   const bool isAny = drawAll("MeshOITPass", needsSums);
   canvas.Bind();
-  if (isAny) drawScreenQuad(canvas.Sum(), canvas.Through(), {1, 1}, false);
+  if (isAny) drawScreenQuad(canvas.Sum(), canvas.Through(), {0, 0, 1, 1}, false);
+}
+
+QSizeF SceneDrawer::wholeSize(const Canvas& canvas) const {
+  return {1.0 * canvas.Size().width(), canvas.Size().height() / _band.height()};
 }
 
 void SceneDrawer::drawBackdrop(const Scene& scene, Canvas& canvas) {
@@ -246,22 +263,23 @@ void SceneDrawer::drawBackdrop(const Scene& scene, Canvas& canvas) {
     glBindVertexArray(_noCorners);
     glDrawArrays(GL_TRIANGLE_STRIP, 0, 4);
   } else if (backdrop.Picture) {
-    const QSizeF shown = canvas.Size();
+    const QSizeF shown = wholeSize(canvas);
     const QSizeF whole = QSizeF(backdrop.Picture->Pixels.size()).scaled(shown, Qt::KeepAspectRatioByExpanding);
-    const QVector2D crop(static_cast<float>(shown.width() / whole.width()),
-                         static_cast<float>(shown.height() / whole.height()));
-    drawScreenQuad(_pictures.Get(backdrop.Picture).Texture(), _nothing, crop, true);
+    QRectF part({}, QSizeF(shown.width() / whole.width(), shown.height() / whole.height()));
+    part.moveCenter({0.5, 0.5});
+    part = {part.x(), part.y() + part.height() * _band.y(), part.width(), part.height() * _band.height()};
+    drawScreenQuad(_pictures.Get(backdrop.Picture).Texture(), _nothing, part, true);
   }
 }
 
-/// Lays colours that were summed up by their weight, or a plain picture, over the whole canvas.
-void SceneDrawer::drawScreenQuad(GLuint sum, GLuint through, QVector2D crop, bool isBehind) {
+/// Lays a part of colours that were summed up by their weight, or of a plain picture, over the whole canvas.
+void SceneDrawer::drawScreenQuad(GLuint sum, GLuint through, const QRectF& part, bool isBehind) {
   const ShaderProgram& program = use("ScreenQuad", "Default");
   bind(sum, 0);
   bind(through, 1);
   program.Set("sum", 0);
   program.Set("through", 1);
-  program.Set("crop", crop);
+  program.Set("part", QVector4D(float(part.x()), float(part.y()), float(part.width()), float(part.height())));
   program.Set("depth", isBehind ? 1.f : -1.f);
   glBindVertexArray(_noCorners);
   glDrawArrays(GL_TRIANGLE_STRIP, 0, 4);

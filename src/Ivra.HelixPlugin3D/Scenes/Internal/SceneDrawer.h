@@ -31,10 +31,13 @@ class SceneDrawer {
     GLuint Texture = 0;
   };
 
-  void draw(const Scene& scene, Canvas& canvas);
+  void drawSmoothly(const Scene& scene);
+  /// `band` is the part of the picture that the canvas gets. It has the picture's whole width.
+  void draw(const Scene& scene, Canvas& canvas, const QRectF& band = {0, 0, 1, 1});
+  QSizeF wholeSize(const Canvas& canvas) const;
   void drawBackdrop(const Scene& scene, Canvas& canvas);
   void drawMesh(const SceneMesh& mesh, const ShaderProgram& program);
-  void drawScreenQuad(GLuint sum, GLuint through, QVector2D crop, bool isBehind);
+  void drawScreenQuad(GLuint sum, GLuint through, const QRectF& part, bool isBehind);
   void drawFloor(const SceneContent& content);
   const Floor& floorOf(const SceneContent& content);
   SharedPicture shadowOn(const SceneContent& content, const std::vector<const SceneMesh*>& casters);
@@ -57,6 +60,7 @@ class SceneDrawer {
 
   // Of the scene that is being drawn.
   const Scene* _scene = nullptr;
+  QRectF _band;
   QMatrix4x4 _viewProjection;
   float _reach = 0;  // How far away the last of it is.
 };
