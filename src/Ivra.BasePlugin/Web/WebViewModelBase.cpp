@@ -96,7 +96,9 @@ QString WebViewModelBase::StartScript() const {
     const takesText = element => element instanceof HTMLElement && (element.isContentEditable || element.matches(
       'textarea, input:not([type=button], [type=checkbox], [type=color], [type=file], [type=image], [type=radio], [type=range], [type=reset], [type=submit])'));
     addEventListener('focusin', event => { if (takesText(event.target)) send('focus', 'in') }, true);
-    addEventListener('focusout', event => { if (takesText(event.target)) send('focus', 'out') }, true);)";
+    addEventListener('focusout', event => { if (takesText(event.target)) send('focus', 'out') }, true);
+    // The desktop's drag of a link or picture would keep mice, pens and keys from everybody else on the board.
+    addEventListener('dragstart', event => { if (!event.target.closest?.('[draggable=true]')) event.preventDefault() }, true);)";
   return Web.InjectKOVA ? common + PageBridge::Script() : common;
 }
 

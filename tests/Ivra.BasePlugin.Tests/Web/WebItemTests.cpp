@@ -167,6 +167,24 @@ TEST_F(WebItem, ASiteGetsNothingUntilTheUserTurnsToIt) {
   EXPECT_EQ(item.mapToScene({}), before);
 }
 
+TEST_F(WebItem, APageStartsOnlyDragsOfItsOwn) {
+  constexpr auto Page = R"(<a href=next style="position:fixed;inset:0 0 50%">on</a>
+    <div draggable=true style="position:fixed;inset:50% 0 0">card</div><script>addEventListener('dragstart', event => {
+      document.title = event.defaultPrevented ? 'refused' : 'begun'
+      event.preventDefault()
+    })</script>)";
+  UI::BoardItem& item = ShowSite(Page);
+  Board.Hands.Tap("Use the page");
+  Settle();
+  for (const auto& [y, told] : {std::pair(100, "refused"), std::pair(300, "begun")})
+    Until([&] { return Told(item) == told; },
+          [&] {
+            Board.Hands.MousePress(item.mapToScene({200, 1.0 * y}));
+            for (int x = 200; x < 300; x += 10) Board.Hands.MouseMove(item.mapToScene({1.0 * x, 1.0 * y}));
+            Board.Hands.MouseRelease();
+          });
+}
+
 TEST_F(WebItem, APageAsksAndTakesTextInsideItsItem) {
   Board.Project.Write("page.html", R"page(<input style="position:fixed;inset:0 0 50%" oninput="document.title = value">
       <button style="position:fixed;inset:50% 0 0" onclick="document.title = confirm('Really?')"></button>)page");
