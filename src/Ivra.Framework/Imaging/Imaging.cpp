@@ -107,7 +107,7 @@ QImage DecodeImage(QIODevice& device, std::optional<int> maxSize, int rotation) 
   QImage image = deepPng ? *deepPng : read(reader);
   if (maxSize)  // Some formats tell their size only once they are read.
     image = image.scaled(FitWithin(image.size(), *maxSize), Qt::IgnoreAspectRatio, Qt::SmoothTransformation);
-  image.convertTo(QImage::Format_ARGB32_Premultiplied);
+  image.convertTo(image.hasAlphaChannel() ? QImage::Format_ARGB32_Premultiplied : QImage::Format_RGB32);
   return image.transformed(QTransform().rotate(90 * static_cast<int>(ToBitmapRotation(rotation))));
 }
 

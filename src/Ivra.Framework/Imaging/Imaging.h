@@ -16,7 +16,8 @@ QSize FitWithin(QSize size, int maxSize);
 
 // For the pool. What is no picture fails with `InvalidDataException`.
 
-/// Upright by its orientation tag, then turned; premultiplied ARGB; made smaller to fit, never larger.
+/// Upright by its orientation tag, then turned; made smaller to fit, never larger. In premultiplied ARGB, or in
+/// `Format_RGB32` if the format has no transparency.
 QImage DecodeImage(QIODevice& device, std::optional<int> maxSize = {}, int rotation = 0);
 /// Single pixels, picked evenly and never blended, at most `maxWidth` in a row. Not turned; plain ARGB.
 QImage SampleImage(QIODevice& device, int maxWidth);

@@ -22,7 +22,7 @@ struct PictureSize {
 };
 
 struct Picture {
-  /// Upright, in premultiplied ARGB.
+  /// Upright, as `DecodeImage` gives them.
   QImage Pixels;
   /// The size of the original.
   QSize FullSize;

@@ -173,6 +173,25 @@ TEST_F(Pictures, FramesShowAtOnceWithRoundCorners) {
   }
 }
 
+TEST_F(Pictures, WhatLiesBelowShowsThroughFadedAndTranslucentOnes) {
+  QImage translucent(400, 200, QImage::Format_ARGB32_Premultiplied);
+  translucent.fill(QColor(255, 255, 255, 51));
+  const struct {
+    const char* Why;
+    QImage Picture;
+    double Opacity;
+    QColor Seen;
+  } cases[] = {{"opaque", filled(Qt::white), 1, Qt::white},
+               {"faded", filled(Qt::white), 0.2, QColor(51, 51, 51)},
+               {"translucent", translucent, 1, QColor(51, 51, 51)}};
+  ImageEx& image = Show("Picture { width: 100; height: 100 }");
+  for (const auto& c : cases) {
+    image.setOpacity(c.Opacity);
+    WaitFor(image.SetSourceAsync(PictureSource(EncodePng(c.Picture))));
+    for (const int y : {1, 9, 10, 11, 50}) EXPECT_EQ(At(50, y), c.Seen) << c.Why << " at " << y;
+  }
+}
+
 TEST_F(Pictures, ABackgroundHidesAllBelowIt) {
   ImageEx& image = Show("BackgroundImage { width: 200; height: 100; ground: 'blue' }");
   image.parentItem()->window()->setColor(Qt::green);

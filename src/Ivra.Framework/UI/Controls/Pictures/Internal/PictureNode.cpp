@@ -1,7 +1,6 @@
 #include "Ivra.Framework/UI/Controls/Pictures/Internal/PictureNode.h"
 
 #include <QSGMaterial>
-#include <QSGTextureMaterial>
 #include <cstring>
 
 namespace Ivra::Framework::UI {
@@ -16,8 +15,8 @@ struct PictureMaterial final : QSGMaterial {
 
   QSGTexture* Texture = nullptr;
   float Radius = 0;
-  QVector2D Extent;
-  QVector2D Crop;
+  QVector2D Whole;  // The size of the picture, with what is cropped.
+  QVector2D Shape;
 };
 
 struct PictureShader final : QSGMaterialShader {
@@ -31,8 +30,8 @@ struct PictureShader final : QSGMaterialShader {
     struct {  // As the shaders declare it.
       float Matrix[16];
       float Opacity, Radius;
-      QVector2D Extent, Crop;
-    } values{{}, state.opacity(), picture.Radius, picture.Extent, picture.Crop};
+      QVector2D Whole, Shape;
+    } values{{}, state.opacity(), picture.Radius, picture.Whole, picture.Shape};
     std::memcpy(values.Matrix, state.combinedMatrix().constData(), sizeof values.Matrix);
     std::memcpy(state.uniformData()->data(), &values, sizeof values);
     return true;
@@ -48,16 +47,32 @@ QSGMaterialShader* PictureMaterial::createShader(QSGRendererInterface::RenderMod
 
 QVector2D vectorOf(QSizeF size) { return QVector2D(QPointF(size.width(), size.height())); }
 
+/// The coordinates in a picture's texture, if the whole picture lies there.
+QPointF texelAt(QPointF point, const QRectF& whole) {
+  return {(point.x() - whole.x()) / whole.width(), (point.y() - whole.y()) / whole.height()};
+}
+
+/// Fills what lies between two rectangles with a strip of triangles.
+void updateRim(QSGGeometry& rim, const QRectF& outer, const QRectF& inner, const QRectF& whole) {
+  auto* vertex = rim.vertexDataAsTexturedPoint2D();
+  for (const auto corner :
+       {&QRectF::topLeft, &QRectF::topRight, &QRectF::bottomRight, &QRectF::bottomLeft, &QRectF::topLeft})
+    for (const QPointF point : {(outer.*corner)(), (inner.*corner)()}) {
+      const QVector2D place(point), texel(texelAt(point, whole));
+      vertex++->set(place.x(), place.y(), texel.x(), texel.y());
+    }
+}
+
 }  // namespace
 
-PictureNode::PictureNode(bool isOpaque) : _isOpaque(isOpaque) {
+PictureNode::PictureNode(bool hasHardEdges) : _hasHardEdges(hasHardEdges) {
   setGeometry(new QSGGeometry(QSGGeometry::defaultAttributes_TexturedPoint2D(), 4));
-  if (_isOpaque)
-    setMaterial(new QSGOpaqueTextureMaterial);
-  else
-    setMaterial(new PictureMaterial);
-  material()->setFlag(QSGMaterial::Blending, !_isOpaque);
+  setMaterial(new PictureMaterial);
+  material()->setFlag(QSGMaterial::Blending);
   setFlags(OwnsGeometry | OwnsMaterial);
+  _rim.setGeometry(new QSGGeometry(QSGGeometry::defaultAttributes_TexturedPoint2D(), 10));
+  _rim.setMaterial(material());
+  _rim.setFlag(OwnsGeometry);
 }
 
 void PictureNode::Show(QQuickWindow& window, const QImage& pixels, QRectF whole, QRectF shown, qreal radius) {
@@ -66,26 +81,34 @@ void PictureNode::Show(QQuickWindow& window, const QImage& pixels, QRectF whole,
     _texture.reset(window.createTextureFromImage(pixels));
     _texture->setFiltering(QSGTexture::Linear);
     _texture->setMipmapFiltering(isMuchLarger ? QSGTexture::Linear : QSGTexture::None);
-  }
-
-  markDirty(DirtyGeometry | DirtyMaterial);
-  if (_isOpaque) {
-    const QSizeF part(shown.width() / whole.width(), shown.height() / whole.height());
-    const QRectF crop({(1 - part.width()) / 2, (1 - part.height()) / 2}, part);
-    QSGGeometry::updateTexturedRectGeometry(geometry(), shown, crop);
-    auto& opaque = static_cast<QSGOpaqueTextureMaterial&>(*material());
-    opaque.setFiltering(QSGTexture::Linear);
-    return opaque.setTexture(_texture.get());
+    _opaque.setTexture(_texture.get());
+    _opaque.setFiltering(_texture->filtering());
+    _opaque.setMipmapFiltering(_texture->mipmapFiltering());
   }
 
   // The soft edge lies inside the shape, so the shape is half a pixel larger.
-  const QRectF shape = shown.adjusted(-0.5, -0.5, 0.5, 0.5);
-  QSGGeometry::updateTexturedRectGeometry(geometry(), shape, {0, 0, 1, 1});
+  const QRectF shape = _hasHardEdges ? shown : shown.adjusted(-0.5, -0.5, 0.5, 0.5);
   auto& picture = static_cast<PictureMaterial&>(*material());
   picture.Texture = _texture.get();
   picture.Radius = static_cast<float>(std::min({radius, shape.width() / 2, shape.height() / 2}));
-  picture.Extent = vectorOf(shape.size());
-  picture.Crop = picture.Extent / vectorOf(whole.size());
+  picture.Whole = vectorOf(whole.size());
+  picture.Shape = vectorOf(shape.size());
+
+  // Thick enough to hold the soft edge where the picture is seen at an eighth of its size.
+  const double rim = _hasHardEdges ? 0 : 8 + 0.3 * picture.Radius;
+  QRectF inside = shape.adjusted(rim, rim, -rim, -rim);
+  const bool isOpaque = !_texture->hasAlphaChannel() && inside.isValid();
+  if (!isOpaque) inside = shape;
+  setOpaqueMaterial(isOpaque ? &_opaque : nullptr);  // Used unless the item fades.
+  QSGGeometry::updateTexturedRectGeometry(geometry(), inside,
+                                          {texelAt(inside.topLeft(), whole), texelAt(inside.bottomRight(), whole)});
+  markDirty(DirtyGeometry | DirtyMaterial);
+
+  const bool hasRim = inside != shape;
+  if (hasRim && !_rim.parent()) appendChildNode(&_rim);
+  if (!hasRim && _rim.parent()) removeChildNode(&_rim);
+  updateRim(*_rim.geometry(), shape, inside, whole);
+  _rim.markDirty(DirtyGeometry | DirtyMaterial);
 }
 
 }  // namespace Ivra::Framework::UI
