@@ -311,10 +311,9 @@ TEST_P(EveryKind, SaysWhatIsDamagedOrGoneAndKeepsItsData) {
     App->Open(saved);
     ASSERT_EQ(App->Project->Workspace().Count(), 1);
     shown = Await(App->Project->Workspace()[0]);
+    const auto isNew = [&](const QString& text) { return !texts.contains(text); };
+    if (!Skips(Step::Damage)) WaitUntil([&] { return std::ranges::any_of(TextsOn(App->ItemOf(*shown)), isNew); });
     App->SavePicture(GetParam().section('.', -1) + "-damaged");
-    QStringList news = TextsOn(App->ItemOf(*shown));
-    for (const QString& text : texts) news.removeAll(text);
-    if (!Skips(Step::Damage)) EXPECT_FALSE(news.isEmpty());
     App->Project->Data().SetValue("any", 1);
     saved = App->Project.Save();
     expectWhole();

@@ -24,11 +24,11 @@ struct Drafts : testing::Test {
     Project.emplace();
   }
 
-  std::shared_ptr<FakeExport> Export(const QString& body = {}) const {
+  std::shared_ptr<FakeExport> Export(const QString& body = {}) {
     QImage board(700, 350, QImage::Format_RGB32);
     board.fill(Qt::blue);
-    return std::make_shared<FakeExport>(
-        ExportArgs{.MessageBody = body, .WorkspaceCapture = board, .IncludeWorkspaceCapture = true}, Project->Get());
+    return Exports.Make(ExportArgs{.MessageBody = body, .WorkspaceCapture = board, .IncludeWorkspaceCapture = true},
+                        Project->Get());
   }
   /// Until the draft's page is shown, or an error.
   Task<bool> Start(const std::shared_ptr<FakeExport>& share) {
@@ -43,6 +43,7 @@ struct Drafts : testing::Test {
   Mailbox Mail{Org};
   std::shared_ptr<FakeUI> User;
   std::optional<ServedProject> Project;
+  Testing::Exports Exports;
   std::shared_ptr<OutlookViewModel> Shown;
 };
 

@@ -64,10 +64,10 @@ struct SharingPresenter : testing::Test {
 
   std::shared_ptr<IItemInstance> Show(const QString& path) const { return Project->Show(path)->Instance(); }
 
-  std::shared_ptr<FakeExport> Export(ItemInstances instances) const {
+  std::shared_ptr<FakeExport> Export(ItemInstances instances) {
     QImage board(1200, 600, QImage::Format_RGB32);
     board.fill(Qt::blue);
-    return std::make_shared<FakeExport>(
+    return Exports.Make(
         ExportArgs{.ItemInstances = std::move(instances), .WorkspaceCapture = board, .IncludeWorkspaceCapture = true},
         Project->Get());
   }
@@ -96,6 +96,7 @@ struct SharingPresenter : testing::Test {
   LogRecorder Log;
   std::shared_ptr<FakeClipboard> Copying = std::make_shared<FakeClipboard>();
   std::optional<ServedProject> Project;
+  Testing::Exports Exports;
 
  private:
   static void writeSettings(JsonObject share, JsonObject others) {

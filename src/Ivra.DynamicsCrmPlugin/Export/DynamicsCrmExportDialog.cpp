@@ -22,8 +22,10 @@ Task<> DynamicsCrmExportDialog::ShowAsync() {
 
 Task<> DynamicsCrmExportDialog::runAsync() {
   const auto self = SharedFrom(this);
-  const std::exception_ptr failure = co_await FailureOf(Resolve<ISessionService>()->ShareFavoritesAsync(
-      DynamicsCrmExportTarget::TargetName, {}, std::shared_ptr<IExportUIContext>(self, this)));
+  // The page that is shown knows the export: if that owned the dialog, neither would ever go.
+  const std::shared_ptr<IExportUIContext> context(std::shared_ptr<void>(), this);
+  const std::exception_ptr failure = co_await FailureOf(
+      Resolve<ISessionService>()->ShareFavoritesAsync(DynamicsCrmExportTarget::TargetName, {}, context));
   if (failure) OnError(MessageOf(failure), failure);
   SetHasEnded(true);
 }
