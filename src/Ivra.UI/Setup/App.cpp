@@ -1,5 +1,6 @@
 #include "Ivra.UI/Setup/App.h"
 
+#include <QDBusConnection>
 #include <QDir>
 #include <QIcon>
 #include <QPalette>
@@ -115,6 +116,7 @@ int App::runWithWindow(SetupHandler plugins) {
     qCritical() << "The application runs already, but does not answer.";
     return EXIT_FAILURE;
   }
+  Safe::Forget(RunInBackground([] { QDBusConnection::sessionBus(); }));  // The first view would wait for it.
   Platform::SeparateX11Pointers();
   const Platform::EndRequests ends([] { Safe::Forget("EndRequests", keepWorkAndExitAsync()); });
   connect(this, &QGuiApplication::commitDataRequest, this, [](QSessionManager&) {
