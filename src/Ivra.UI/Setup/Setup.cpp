@@ -1,6 +1,5 @@
 #include "Ivra.UI/Setup/Setup.h"
 
-#include <malloc.h>
 #include <QElapsedTimer>
 
 #include "Ivra.Framework/Core/Async/Safe.h"
@@ -32,10 +31,6 @@ void writeBanner() {
                        Environment::DeviceModel(), Environment::DeviceManufacturer(), "Linux.Desktop"));
 }
 
-/// The allocator would give each new thread its own reserve, up to 8 for each core, and keep up to 64 MB free in every
-/// one. Films and scenes come and go with many threads: in an hour of play that adds up to hundreds of megabytes.
-void shareReserves() { mallopt(M_ARENA_MAX, 4); }
-
 /// "00:00:00.0012345"
 QString timeSpanOf(qint64 nanoseconds) {
   constexpr qint64 second = 1'000'000'000;
@@ -63,7 +58,6 @@ void finishPendingWork() {
 void StartMeUp(SetupHandler handler, Framework::ApplicationTheme systemTheme) {
   QElapsedTimer stopwatch;
   stopwatch.start();
-  shareReserves();  // Only heeded while there are few threads.
   Ioc::Instance().Register<LoggerService>();
   loggerFactoryBefore = Framework::SetLoggerFactory(Resolve<LoggerService>());
   Framework::SetUnobservedFailureHandler(OnUnHandledException);
