@@ -22,7 +22,7 @@ QByteArray picture(QSizeF size) {
 class Table : public Testing::SampledProgram {
  public:
   Table() {
-    Project.Write("_meta.json", R"({"video": {"autoplay": false}})");
+    Project.Write("_meta.json", R"({"*": {"video": {"autoplay": false}}})");
     Project.Write("Photo.png", picture(photo.Size));
   }
 
@@ -34,21 +34,15 @@ class Table : public Testing::SampledProgram {
       if (const auto item = SampleOf(*kind)) Project.App().ShowNewItemInstance(item, {{.RelativePosition = place}});
       ++number;
     }
-    rest();
   }
   void LayPictures(const std::vector<Placement>& places) {
     const auto nameOf = [](size_t number) { return QString("Picture %1.png").arg(number); };
     for (size_t i = 0; i < places.size(); ++i) Project.Write(nameOf(i), picture(places[i].Size));
     Open();
     for (size_t i = 0; i < places.size(); ++i) ShowAt(nameOf(i), places[i]);
-    rest();
-  }
-  std::vector<Placement> Places() const {
-    std::vector<Placement> places;
-    for (const UI::BoardItem* item : Board().Canvas().Items()) places.push_back(item->Geometry());
-    return places;
   }
 
+  /// Drags a photo over all that lies there, once that is at rest.
   double SecondsPerFrameOfADrag() {
     const auto fingerAt = [](int frame) { return photo.Center + QPointF(0, 5 * frame); };
     ShowAt("Photo.png", photo);
@@ -59,16 +53,24 @@ class Table : public Testing::SampledProgram {
     Lift(0);
     return seconds;
   }
+  /// Of all but the photo, which came last.
+  std::vector<Placement> Places() const {
+    std::vector<Placement> places;
+    for (const UI::BoardItem* item : Board().Canvas().Items()) places.push_back(item->Geometry());
+    places.pop_back();
+    return places;
+  }
 
  private:
   static constexpr Placement photo{{960, 400}, {480, 320}};
 
-  /// Until nothing has been drawn for two seconds. What never rests shows in the figures.
+  /// Until nothing has been drawn for two seconds. What doesn't rest within half a minute shows in the figures.
   void rest() {
+    IdleFor(6s);  // The buttons of new items stay for five.
     const auto isPreparing = [](const auto& shown) { return shown->State() < ItemInstanceState::Prepared; };
     FrameWatch watch(Window());
     bool isResting = false;
-    for (int waits = 0; waits < 60 && !isResting; ++waits) {
+    for (int waits = 0; waits < 12 && !isResting; ++waits) {
       watch.Count = 0;
       IdleFor(2s);
       isResting = watch.Count == 0 && std::ranges::none_of(Project->Workspace(), isPreparing);
@@ -81,8 +83,8 @@ void Drag(benchmark::State& state) {
   std::vector<double> ratios;
   for (auto _ : state) {
     table.LayEveryKind();
-    const std::vector<Placement> places = table.Places();
     const double amongKinds = table.SecondsPerFrameOfADrag();
+    const std::vector<Placement> places = table.Places();
     table.LayPictures(places);
     ratios.push_back(amongKinds / table.SecondsPerFrameOfADrag());
     state.counters["items"] = static_cast<double>(places.size());
