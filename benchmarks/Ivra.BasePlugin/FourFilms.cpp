@@ -10,10 +10,11 @@
 #include "Ivra.BasePlugin/Video/VideoPlugin.h"
 #include "Ivra.Framework/Core/Ioc.h"
 #include "Ivra.UI/Controls/Board/BoardItem.h"
-#include "Support/Board/OpenBoard.h"
+#include "Support/App/PresentedProject.h"
 #include "Support/Clips.h"
 #include "Support/HomeThreadWatch.h"
 #include "Support/Promise.h"
+#include "Support/TempFolder.h"
 
 namespace Ivra::Benchmarking {
 namespace {
@@ -125,12 +126,13 @@ void Bare(benchmark::State& state) {
   countDropped(state, shown, [&](QPointF to) { views[0].setPosition(to - views[0].boundingRect().center()); });
 }
 
-struct FilmBoard : Testing::OpenBoard {
-  FilmBoard() : OpenBoard(screen) {
+/// The program itself: its window lets the home thread work while a frame is drawn.
+struct FilmBoard : Testing::PresentedProject {
+  FilmBoard() : PresentedProject({.Size = screen}) {
     Project.Register<BasePlugin::VideoPlugin>();
     Project.Write("film.mp4", fullHd());
     Project.Write("film_meta.json", R"({"video": {"loop": true}})");
-    Get().findChild<QQuickItem*>("backdrop")->setVisible(false);  // The peer has none.
+    Open();
   }
 
   static Media::MediaControlViewModel& ControlOf(const IWorkspaceItemInstance& film) {
@@ -139,28 +141,25 @@ struct FilmBoard : Testing::OpenBoard {
 };
 
 void Board(benchmark::State& state) {
-  Ioc::Instance().Clear();
   std::atomic<int> shown = 0;
   FilmBoard board;
   const QObject counting;
   for (int i = 0; i < films; ++i) {
-    const auto& control = FilmBoard::ControlOf(board.Show("film.mp4", placeOf(i)).Instance());
+    const auto& control = FilmBoard::ControlOf(board.ShowAt("film.mp4", placeOf(i)).Instance());
     const auto count = [&, last = PictureSource()]() mutable {
       if (std::exchange(last, control.Picture()) != control.Picture()) ++shown;
     };
-    QObject::connect(&board.Hands.Window(), &QQuickWindow::afterAnimating, &counting, count);
+    QObject::connect(&board.Window(), &QQuickWindow::afterAnimating, &counting, count);
   }
-  board.Clock.Advance(6s);
-  board.Hands.Press(0, placeOf(0).Center);
-  countDropped(state, shown, [&](QPointF to) { board.Hands.Move(0, to); });
+  idleFor(6s);  // The buttons of new items stay for five.
+  board.Press(0, placeOf(0).Center);
+  countDropped(state, shown, [&](QPointF to) { board.Move(0, to); });
 }
 
 /// The film is the second of its kind: the views' QML is loaded by then.
 void Holds(benchmark::State& state) {
-  Ioc::Instance().Clear();
   FilmBoard board;
-  board.Show("film.mp4", placeOf(0));
-  const auto item = board.Project.Find("film.mp4");
+  board.ShowAt("film.mp4", placeOf(0));
   idleFor(2s);
   const auto measure = [&](const char* what, const std::function<void()>& act) {
     const HomeThreadWatch watch;
@@ -170,7 +169,7 @@ void Holds(benchmark::State& state) {
   };
   for (auto _ : state) {
     std::shared_ptr<Core::UI::WorkspaceItemInstance> film;
-    measure("open", [&] { film = board.Project.Show(item), board.Rest(); });
+    measure("open", [&] { film = board.Project.Show("film.mp4"); });
     measure("seek", [&] { FilmBoard::ControlOf(*film).Playback().Seek(3500ms); });
     measure("close", [&] { board.Project->RemoveFromWorkspace(std::exchange(film, {})); });
   }
