@@ -6,7 +6,7 @@
 #include "Ivra.OutlookO365Plugin/OutlookViewModel.h"
 #include "Support/Cloud/Mailbox.h"
 #include "Support/FakeUI.h"
-#include "Support/Project/FakeExport.h"
+#include "Support/Project/Exports.h"
 #include "Support/Project/ServedProject.h"
 
 namespace Ivra::OutlookO365Plugin {

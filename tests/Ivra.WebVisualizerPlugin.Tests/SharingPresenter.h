@@ -15,7 +15,7 @@
 #include "Support/FakeNetwork.h"
 #include "Support/FakeUI.h"
 #include "Support/LogRecorder.h"
-#include "Support/Project/FakeExport.h"
+#include "Support/Project/Exports.h"
 #include "Support/Project/ServedProject.h"
 #include "Support/ShareService.h"
 

@@ -1,7 +1,6 @@
 #pragma once
 #include "Ivra.Sdk/Export/IExportContext.h"
 #include "Support/Project/FakeExportHelper.h"
-#include "Support/Waiting.h"
 
 namespace Ivra::Testing {
 
@@ -38,24 +37,6 @@ struct FakeExport final : IExportContext, Sdk::IExportUIContext {
  private:
   const std::shared_ptr<ExportTargetContextInfo> _info;
   std::stop_source _stop;
-};
-
-/// Makes a test's exports. Those left open end with it: their pages would wait for their user for good.
-class Exports {
- public:
-  Exports() = default;
-  ~Exports() {
-    for (const auto& each : _made) each->UserCancel();
-    Settle();
-  }
-  Q_DISABLE_COPY(Exports)
-
-  std::shared_ptr<FakeExport> Make(ExportArgs args, std::shared_ptr<Sdk::IProject> project) {
-    return _made.emplace_back(std::make_shared<FakeExport>(std::move(args), std::move(project)));
-  }
-
- private:
-  std::vector<std::shared_ptr<FakeExport>> _made;
 };
 
 }  // namespace Ivra::Testing
