@@ -8,7 +8,6 @@
 
 #include "Ivra.BasePlugin/AudioVideo/AudioVideoViewModel.h"
 #include "Ivra.BasePlugin/Video/VideoPlugin.h"
-#include "Ivra.Framework/Core/Ioc.h"
 #include "Ivra.UI/Controls/Board/BoardItem.h"
 #include "Support/App/PresentedProject.h"
 #include "Support/Clips.h"
