@@ -57,6 +57,23 @@ TEST(TouchKeyboard, TypesForFingersOnlyAndGivesWayToARealOne) {
   EXPECT_EQ(WaitFor(byHand), "Kov");
 }
 
+TEST(TouchKeyboard, LetsFingersAndAPenTypeInTurn) {
+  Testing::RunningApp app;
+  app.Tap(QPointF(640, 5));
+  const auto asking = Resolve<IDialogService>()->AskTextAsync({.Title = "Name"});
+  const QPointF k = app.CentreOf("K"), o = app.CentreOf("o");
+  app.PenTo({}, k);
+  app.Press(0, o);
+  app.Press(1, o);
+  app.Lift(0);
+  app.LiftPen();
+  app.Lift(1);
+  app.Tap(o);
+  app.PenTap(app.CentreOf("v"));
+  app.Tap(Res::Get("Ok"));
+  EXPECT_EQ(WaitFor(asking), "Kov");
+}
+
 TEST(TouchKeyboard, SpeaksTheProgramsLanguageAndGivesDigitsToAFieldForThem) {
   QLocale::setDefault(QLocale("fr"));
   {

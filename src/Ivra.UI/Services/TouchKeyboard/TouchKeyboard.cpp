@@ -72,6 +72,41 @@ std::unique_ptr<QObject> create(QQmlComponent& component, const QVariantMap& pro
   return made;
 }
 
+/// Fingers and a pen or mouse take turns at the keys, or Qt's keyboard would crash: a lifted finger takes the pen's key
+/// with it, of which the pen is still to let go.
+class TakingTurns final : public QObject {
+ public:
+  explicit TakingTurns(QQuickItem& keys) : QObject(&keys) { keys.installEventFilter(this); }
+
+ private:
+  bool eventFilter(QObject*, QEvent* event) override {
+    switch (event->type()) {
+      case QEvent::MouseButtonPress:
+      case QEvent::MouseButtonDblClick:
+        _hasPen = !_hasFingers;
+        return _hasFingers;
+      case QEvent::MouseButtonRelease:
+      case QEvent::UngrabMouse:
+        _hasPen = false;
+        return false;
+      case QEvent::TouchBegin:
+      case QEvent::TouchUpdate:
+      case QEvent::TouchEnd:
+        if (!_hasFingers) _isWaiting = _hasPen;
+        _hasFingers = !static_cast<QTouchEvent*>(event)->isEndEvent();
+        return _isWaiting;
+      case QEvent::TouchCancel:
+        _hasFingers = false;
+        return _isWaiting;
+      default:
+        return false;
+    }
+  }
+
+  bool _hasPen = false, _hasFingers = false;
+  bool _isWaiting = false;  // These fingers came while the pen was there.
+};
+
 /// Somebody sits down at a real keyboard. Modifiers also go with a pen, and a presenter's clicker has the paging keys.
 bool isTyping(const QKeyEvent& event) {
   switch (event.key()) {
@@ -148,6 +183,7 @@ void TouchKeyboard::load() {
   QQmlComponent component(&_engine, QUrl("qrc:/Ivra/UI/Services/TouchKeyboard/TouchKeyboardPanel.qml"));
   std::unique_ptr<QObject> panel = create(component, {{"parent", QVariant::fromValue(_window.contentItem())}});
   _panel.reset(static_cast<QQuickItem*>(panel.release()));
+  if (auto* keys = _panel->findChild<QQuickItem*>("keyboardInputArea")) new TakingTurns(*keys);
   _typing = typing;
   _isMissing = false;
 
