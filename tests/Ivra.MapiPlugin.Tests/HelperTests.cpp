@@ -13,7 +13,7 @@ namespace {
 std::pair<QByteArrayList, int> runHelper(const QByteArray& mail, int code, const TempFolder& folder) {
   const FilePath script =
       folder.Write("xdg-email", "#!/bin/sh\nprintf '%s\\n' \"$@\" > \"$0.args\"; exit " + QByteArray::number(code));
-  QFile::setPermissions(script.ToString(), QFile::ReadOwner | QFile::ExeOwner);
+  QFile::setPermissions(script.ToString(), QFile::ReadOwner | QFile::WriteOwner | QFile::ExeOwner);
   QByteArrayList said;
   const Platform::LineServer program("test-helper", [&](const QByteArray& line, const auto& reply) {
     said << line;
