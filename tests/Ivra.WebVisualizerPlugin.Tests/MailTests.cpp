@@ -97,8 +97,10 @@ TEST_F(SharingPresenter, APackageOutlivesTheProgramOnlyWhileItIsToBeSent) {
   WaitUntil([&] { return Service.Arrived() == 1; });
   next->UserCancel();
   WaitFor(sharing);
-  WaitFor(WebExportPackager::RemoveLeftoversAsync());
-  WaitUntil([&] { return Leftovers().empty(); });
+  WaitUntil([&] {  // The program learns a moment later that the package has arrived.
+    WaitFor(WebExportPackager::RemoveLeftoversAsync());
+    return Leftovers().empty();
+  });
 }
 
 TEST_F(SharingPresenter, AHiddenUploadKeepsItsPackageWhileTheNextShareRuns) {
