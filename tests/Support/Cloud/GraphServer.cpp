@@ -123,7 +123,8 @@ QString GraphServer::pathOf(const Item& item) const {
   return pathOf(_items[item.ParentId]) + '/' + item.Name;
 }
 
-GraphServer::Item& GraphServer::add(const QString& parent, const QString& name, bool isFolder) {
+/// The parent's id may be that of an item itself, which moves as others come.
+GraphServer::Item& GraphServer::add(QString parent, const QString& name, bool isFolder) {
   const QString drive = _items[parent].DriveId, id = QString("%1!%2").arg(drive).arg(++_lastId);
   _items[parent].Children.push_back(id);
   _order.push_back(id);

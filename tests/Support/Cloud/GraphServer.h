@@ -165,7 +165,7 @@ class GraphServer {
   Library libraryOf(const QString& driveId) const;
   Site* siteAt(const QUrl& address);
   Ivra::Json describe(const Library& library, bool withRoot);
-  Item& add(const QString& parent, const QString& name, bool isFolder);
+  Item& add(QString parent, const QString& name, bool isFolder);
   Item* child(const Item& folder, const QString& name);
   Item* resolve(const QString& id, const QString& path);
   /// The id of an item that may take the name, or the refusal. `conflict` is "fail", "replace" or "rename".
