@@ -19,6 +19,13 @@ namespace {
 constexpr Milliseconds patience = 300ms;
 /// A board that has drawn nothing for so long is not being used.
 constexpr Milliseconds quiet = 2s;
+/// One that is in use all the time gives back memory that often.
+constexpr Milliseconds upkeepInterval = 30s;
+
+/// Whatever comes and goes takes much memory for a moment, which the allocator would keep for good.
+void returnMemory() {
+  Safe::Forget(RunInBackground([] { malloc_trim(0); }));
+}
 
 }  // namespace
 
@@ -89,13 +96,14 @@ void Board::joinWindow(QQuickWindow* window) {
     const bool wasSeen = std::exchange(_isSeen, _canvas.isVisible());
     if (_isSeen && !wasSeen) UpdatePinButtonsVisibility();  // Buttons and menus come after the frame with the items.
     _rest.Start(quiet, [this] { tidyUp(); });
+    if (!_upkeep.IsRunning()) _upkeep.Start(upkeepInterval, returnMemory);
   });
 }
 
-/// Filling and drawing a board takes much memory for a moment, which the allocator would keep for good.
 void Board::tidyUp() {
   if (!_pile.childItems().isEmpty()) DropCoveredButtons(_canvas.Items());
-  Safe::Forget(RunInBackground([] { malloc_trim(0); }));
+  _upkeep.Stop();
+  returnMemory();
 }
 
 void Board::geometryChange(const QRectF& now, const QRectF& before) {

@@ -114,7 +114,7 @@ class Board : public QQuickItem {
   std::map<QString, QQmlComponent> _components;
   QHash<const IWorkspaceItemInstance*, ContentHost*> _contents;
   QMetaObject::Connection _beat;
-  Timer _rest;
+  Timer _rest, _upkeep;
   LatestRun _showing;
   Subscription _followingSource;
   Subscriptions _following;
