@@ -93,8 +93,10 @@ void ShowTimers(benchmark::State& state) {
   ToolBoard board;
   for (const QPointF corner : corners) board.Show("Clock.timer", {corner, {426, 240}});
   board.Rest();
-  board.Clock.Advance(1min);  // Until the board has calmed down.
-  IdleFor(2s);
+  for (int i = 0; i < 2; ++i) {  // Until the board has calmed down, also after the last buttons came.
+    board.Clock.Advance(1min);
+    IdleFor(1s);
+  }
   for (auto _ : state) {
     const FrameWatch watch(board.Hands.Window());
     const size_t timersBefore = board.Clock.PendingTimers();
