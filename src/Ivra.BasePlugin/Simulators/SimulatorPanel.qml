@@ -22,7 +22,7 @@ TabFence {
     scale: parent ? parent.width / width : 1
     transformOrigin: Item.TopLeft
 
-    Rectangle {
+    Plate {
         id: side
         width: 540; height: parent.height
         radius: root.cornerRadius / Math.max(0.01, root.scale)

@@ -4,10 +4,15 @@
 #include <QSGMaterial>
 #include <cstring>
 
+#include "Ivra.Framework/UI/SceneGraph.h"
+
 namespace Ivra::Framework::UI {
 namespace {
 
 using Rgba = std::array<uchar, 4>;
+
+/// In pixels. What is inside a smaller plate costs little, and many of them are drawn at once.
+constexpr double large = 100;
 
 /// As the shader declares it. All of a plate's look is in its corners, so that many are drawn at once.
 struct Corner {
@@ -45,7 +50,7 @@ struct PlateShader final : QSGMaterialShader {
 };
 
 struct PlateMaterial final : QSGMaterial {
-  PlateMaterial() { setFlag(Blending); }
+  explicit PlateMaterial(bool blends) { setFlag(Blending, blends); }
 
   QSGMaterialType* type() const override {
     static QSGMaterialType type;
@@ -55,14 +60,18 @@ struct PlateMaterial final : QSGMaterial {
   int compare(const QSGMaterial*) const override { return 0; }
 };
 
+/// A large plate has its rim in a node of its own, so that the rest can be drawn without blending.
 struct PlateNode final : QSGGeometryNode {
   PlateNode() {
     setGeometry(&Corners);
     setMaterial(&Material);
+    Rim.setGeometry(&RimCorners);
+    Rim.setMaterial(&Material);
   }
 
-  QSGGeometry Corners{cornerLayout(), 4};
-  PlateMaterial Material;
+  QSGGeometry Corners{cornerLayout(), 4}, RimCorners{cornerLayout(), 10};
+  PlateMaterial Material{/*blends=*/true}, Opaque{/*blends=*/false};
+  QSGGeometryNode Rim;
 };
 
 Rgba premultiplied(const QColor& color) {
@@ -87,16 +96,35 @@ QSGNode* Plate::updatePaintNode(QSGNode* old, UpdatePaintNodeData*) {
     return nullptr;
   }
   auto* node = old ? static_cast<PlateNode*>(old) : new PlateNode;
-  const float halfWidth = static_cast<float>(width() / 2), halfHeight = static_cast<float>(height() / 2);
+  const QPointF centre = boundingRect().center();
+  const auto halfWidth = static_cast<float>(centre.x()), halfHeight = static_cast<float>(centre.y());
   const float radius = std::clamp(_radius, 0.0f, std::min(halfWidth, halfHeight));
   const Rgba upper = premultiplied(_color), lower = _lowerColor.isValid() ? premultiplied(_lowerColor) : upper;
-  const Rgba rim = premultiplied(_rimColor);
+  const Rgba rimColor = premultiplied(_rimColor);
+  const auto cornerAt = [&](QPointF place) {
+    const QVector2D at(place), fromCentre(place - centre);
+    return Corner{at.x(),         at.y(),    fromCentre.x(),
+                  fromCentre.y(), halfWidth, halfHeight,
+                  radius,         _rimWidth, fromCentre.y() < 0 ? upper : lower,
+                  rimColor};
+  };
+
+  const QRectF shape = boundingRect().adjusted(-1, -1, 1, 1);  // With room for the soft edge.
+  const double rim = SoftRim(radius) + _rimWidth;
+  QRectF inside = shape.adjusted(rim, rim, -rim, -rim);
+  const bool isOpaque = _color.alpha() == 255 && lower == upper && std::min(inside.width(), inside.height()) > large;
+  if (!isOpaque) inside = shape;
+  node->setOpaqueMaterial(isOpaque ? &node->Opaque : nullptr);  // Used unless the item fades.
   auto* corner = static_cast<Corner*>(node->Corners.vertexData());
-  for (const float x : {-halfWidth - 1, halfWidth + 1})  // With room for the soft edge.
-    for (const float y : {-halfHeight - 1, halfHeight + 1})
-      *corner++ = {halfWidth + x, halfHeight + y,        x,  y, halfWidth, halfHeight, radius,
-                   _rimWidth,     y < 0 ? upper : lower, rim};
-  node->markDirty(QSGNode::DirtyGeometry);
+  for (const QPointF place : {inside.topLeft(), inside.bottomLeft(), inside.topRight(), inside.bottomRight()})
+    *corner++ = cornerAt(place);
+  node->markDirty(QSGNode::DirtyGeometry | QSGNode::DirtyMaterial);
+
+  if (isOpaque && !node->Rim.parent()) node->appendChildNode(&node->Rim);
+  if (!isOpaque && node->Rim.parent()) node->removeChildNode(&node->Rim);
+  corner = static_cast<Corner*>(node->RimCorners.vertexData());
+  for (const QPointF place : RimBetween(shape, inside)) *corner++ = cornerAt(place);
+  node->Rim.markDirty(QSGNode::DirtyGeometry);
   return node;
 }
 

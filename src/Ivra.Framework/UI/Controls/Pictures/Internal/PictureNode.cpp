@@ -3,6 +3,8 @@
 #include <QSGMaterial>
 #include <cstring>
 
+#include "Ivra.Framework/UI/SceneGraph.h"
+
 namespace Ivra::Framework::UI {
 namespace {
 
@@ -52,17 +54,6 @@ QPointF texelAt(QPointF point, const QRectF& whole) {
   return {(point.x() - whole.x()) / whole.width(), (point.y() - whole.y()) / whole.height()};
 }
 
-/// Fills what lies between two rectangles with a strip of triangles.
-void updateRim(QSGGeometry& rim, const QRectF& outer, const QRectF& inner, const QRectF& whole) {
-  auto* vertex = rim.vertexDataAsTexturedPoint2D();
-  for (const auto corner :
-       {&QRectF::topLeft, &QRectF::topRight, &QRectF::bottomRight, &QRectF::bottomLeft, &QRectF::topLeft})
-    for (const QPointF point : {(outer.*corner)(), (inner.*corner)()}) {
-      const QVector2D place(point), texel(texelAt(point, whole));
-      vertex++->set(place.x(), place.y(), texel.x(), texel.y());
-    }
-}
-
 }  // namespace
 
 PictureNode::PictureNode(bool hasHardEdges) : _hasHardEdges(hasHardEdges) {
@@ -94,8 +85,7 @@ void PictureNode::Show(QQuickWindow& window, const QImage& pixels, QRectF whole,
   picture.Whole = vectorOf(whole.size());
   picture.Shape = vectorOf(shape.size());
 
-  // Thick enough to hold the soft edge where the picture is seen at an eighth of its size.
-  const double rim = _hasHardEdges ? 0 : 8 + 0.3 * picture.Radius;
+  const double rim = _hasHardEdges ? 0 : SoftRim(picture.Radius);
   QRectF inside = shape.adjusted(rim, rim, -rim, -rim);
   const bool isOpaque = !_texture->hasAlphaChannel() && inside.isValid();
   if (!isOpaque) inside = shape;
@@ -107,7 +97,11 @@ void PictureNode::Show(QQuickWindow& window, const QImage& pixels, QRectF whole,
   const bool hasRim = inside != shape;
   if (hasRim && !_rim.parent()) appendChildNode(&_rim);
   if (!hasRim && _rim.parent()) removeChildNode(&_rim);
-  updateRim(*_rim.geometry(), shape, inside, whole);
+  auto* vertex = _rim.geometry()->vertexDataAsTexturedPoint2D();
+  for (const QPointF point : RimBetween(shape, inside)) {
+    const QVector2D place(point), texel(texelAt(point, whole));
+    vertex++->set(place.x(), place.y(), texel.x(), texel.y());
+  }
   _rim.markDirty(DirtyGeometry | DirtyMaterial);
 }
 
