@@ -9,6 +9,7 @@ extern "C" const char* __lsan_default_suppressions() {
   return "leak:libdbus-1\nleak:libfontconfig\nleak:libglib-2.0\nleak:libpulse\n"
          "leak:_dri.so\nleak:libGLX\nleak:libgallium\nleak:libLLVM\n"
          "leak:libQt6Pdf\nleak:libQt6WebEngine\nleak:QQmlData::signalEmitted\n"
-         "leak:QOpenGLContextPrivate::setCurrentContext\nleak:QSGBatchRenderer::Renderer::nodeWasAdded\n";
+         "leak:QOpenGLContextPrivate::setCurrentContext\nleak:QSGBatchRenderer::Renderer::nodeWasAdded\n"
+         "leak:QQuickMultiPointTouchArea::addTouchPoint\n";
 }
 #endif
