@@ -96,8 +96,17 @@ TEST(Look, ALargePlateHasOneColourAlsoWhileItFades) {
   WindowDriver window({400, 300});
   window.ShowQml(R"(Rectangle { width: 400; height: 300; color: "black"
       Plate { objectName: "plate"; x: 50; y: 50; width: 300; height: 200; radius: 30; color: "white" } })");
-  for (const auto& [opacity, seen] : {std::pair(1.0, QColor(Qt::white)), std::pair(0.2, QColor(51, 51, 51))}) {
+  const struct {
+    double Opacity;
+    const char* Color;
+    QColor Seen;
+  } looks[] = {{1, "white", Qt::white},
+               {0.2, "white", QColor(51, 51, 51)},
+               {1, "#33ffffff", QColor(51, 51, 51)},
+               {1, "white", Qt::white}};
+  for (const auto& [opacity, color, seen] : looks) {
     window.Find("plate")->setOpacity(opacity);
+    window.Find("plate")->setProperty("color", color);
     const QImage picture = window.Picture();
     for (int x = 52; x < 348; ++x) ASSERT_EQ(picture.pixelColor(x, 150), seen) << x;
     EXPECT_EQ(picture.pixelColor(54, 54), QColor(Qt::black)) << "outside the round corner";

@@ -60,18 +60,21 @@ struct PlateMaterial final : QSGMaterial {
   int compare(const QSGMaterial*) const override { return 0; }
 };
 
-/// A large plate has its rim in a node of its own, so that the rest can be drawn without blending.
 struct PlateNode final : QSGGeometryNode {
-  PlateNode() {
+  explicit PlateNode(int corners) : Corners(cornerLayout(), corners) {
     setGeometry(&Corners);
     setMaterial(&Material);
-    Rim.setGeometry(&RimCorners);
-    Rim.setMaterial(&Material);
+    setFlag(OwnsOpaqueMaterial);
   }
 
-  QSGGeometry Corners{cornerLayout(), 4}, RimCorners{cornerLayout(), 10};
-  PlateMaterial Material{/*blends=*/true}, Opaque{/*blends=*/false};
-  QSGGeometryNode Rim;
+  void Place(const auto& places, const auto& cornerAt) {
+    auto* corner = static_cast<Corner*>(Corners.vertexData());
+    for (const QPointF place : places) *corner++ = cornerAt(place);
+    markDirty(DirtyGeometry);
+  }
+
+  QSGGeometry Corners;
+  PlateMaterial Material{/*blends=*/true};
 };
 
 Rgba premultiplied(const QColor& color) {
@@ -95,7 +98,7 @@ QSGNode* Plate::updatePaintNode(QSGNode* old, UpdatePaintNodeData*) {
     delete old;
     return nullptr;
   }
-  auto* node = old ? static_cast<PlateNode*>(old) : new PlateNode;
+  auto* node = old ? static_cast<PlateNode*>(old) : new PlateNode(4);
   const QPointF centre = boundingRect().center();
   const auto halfWidth = static_cast<float>(centre.x()), halfHeight = static_cast<float>(centre.y());
   const float radius = std::clamp(_radius, 0.0f, std::min(halfWidth, halfHeight));
@@ -110,21 +113,20 @@ QSGNode* Plate::updatePaintNode(QSGNode* old, UpdatePaintNodeData*) {
   };
 
   const QRectF shape = boundingRect().adjusted(-1, -1, 1, 1);  // With room for the soft edge.
-  const double rim = SoftRim(radius) + _rimWidth;
-  QRectF inside = shape.adjusted(rim, rim, -rim, -rim);
+  const double thickness = SoftRim(radius) + _rimWidth;
+  QRectF inside = shape.adjusted(thickness, thickness, -thickness, -thickness);
   const bool isOpaque = _color.alpha() == 255 && lower == upper && std::min(inside.width(), inside.height()) > large;
   if (!isOpaque) inside = shape;
-  node->setOpaqueMaterial(isOpaque ? &node->Opaque : nullptr);  // Used unless the item fades.
-  auto* corner = static_cast<Corner*>(node->Corners.vertexData());
-  for (const QPointF place : {inside.topLeft(), inside.bottomLeft(), inside.topRight(), inside.bottomRight()})
-    *corner++ = cornerAt(place);
-  node->markDirty(QSGNode::DirtyGeometry | QSGNode::DirtyMaterial);
+  node->Place(std::array{inside.topLeft(), inside.bottomLeft(), inside.topRight(), inside.bottomRight()}, cornerAt);
 
-  if (isOpaque && !node->Rim.parent()) node->appendChildNode(&node->Rim);
-  if (!isOpaque && node->Rim.parent()) node->removeChildNode(&node->Rim);
-  corner = static_cast<Corner*>(node->RimCorners.vertexData());
-  for (const QPointF place : RimBetween(shape, inside)) *corner++ = cornerAt(place);
-  node->Rim.markDirty(QSGNode::DirtyGeometry);
+  // The rim is a node of its own, so that the rest can be drawn without blending.
+  auto* rim = static_cast<PlateNode*>(node->firstChild());
+  if (isOpaque != (rim != nullptr)) {
+    node->setOpaqueMaterial(isOpaque ? new PlateMaterial(/*blends=*/false) : nullptr);  // Used unless the item fades.
+    delete std::exchange(rim, isOpaque ? new PlateNode(10) : nullptr);
+    if (rim) node->appendChildNode(rim);
+  }
+  if (rim) rim->Place(RimBetween(shape, inside), cornerAt);
   return node;
 }
 
