@@ -35,6 +35,9 @@ class RandomPlay {
       std::printf("%lld min: %d steps, %.0f MB\n", time.elapsed() / 60'000, _steps, ResidentMegabytes());
       std::fflush(stdout);
     }
+    // LibreOffice may be at a deck. Whoever waits for it then would count as a leak.
+    WaitUntil([] { return !Disk::Exists(ApplicationData::LocalCacheFolder() / "office/work"); });
+    Settle();
   }
 
  private:

@@ -114,6 +114,7 @@ QQuickItem* WindowDriver::show(QQmlComponent& component, const QVariantMap& prop
 
 QQuickItem* WindowDriver::TryFind(const QString& name) const {
   QQuickWindowPrivate::get(_window)->polishItems();
+  QCoreApplication::sendPostedEvents(nullptr, QEvent::DeferredDelete);  // Else a list's old rows outlive their objects.
   for (const char* property : {"objectName", "accessibleName", "text"}) {
     const auto matches = [&](QQuickItem* item) { return item->property(property).toString() == name; };
     if (QQuickItem* found = topmost(_window->contentItem(), matches)) return found;
