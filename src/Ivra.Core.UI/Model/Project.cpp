@@ -81,8 +81,9 @@ void Project::AdoptUniverse(std::shared_ptr<Sdk::IUniverseInfo> universe, const 
   if (!universe) throw ArgumentException("universe");
   _description.MissingUniverse = QString(missing);
   _description.Universe = std::move(universe);
-  _universe = MakeShared<ItemUniverseSource>(UniverseInfo()->Name(), UniverseInfo()->StorageFolder(),
-                                             std::make_shared<MetadataContainer>(Settings.SharedMetadata));
+  const auto shared = std::make_shared<MetadataContainer>(Settings.SharedMetadata);
+  shared->SetJsonObject(shared->GetInternalStore());  // Its member "*" is for all items.
+  _universe = MakeShared<ItemUniverseSource>(UniverseInfo()->Name(), UniverseInfo()->StorageFolder(), shared);
 }
 
 bool Project::IsDemo() const { return UniverseInfo()->IsDemo(); }

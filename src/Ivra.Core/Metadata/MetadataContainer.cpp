@@ -42,6 +42,16 @@ JsonObject Interpolated(const JsonObject& object, const MetadataContainer::Resol
   return result;
 }
 
+void fillUp(JsonObject& ours, const JsonObject& defaults) {
+  for (const auto& [name, value] : defaults) {
+    Json& own = ours.Edit(name);
+    if (own.IsNull())
+      own = value;
+    else if (own.AsObject() && value.AsObject())
+      fillUp(*own.AsObject(), *value.AsObject());
+  }
+}
+
 }  // namespace
 
 MetadataContainer::MetadataContainer() : _values(std::make_shared<ValueStore>()) {}
@@ -229,6 +239,13 @@ void MetadataContainer::Merge(const MetadataContainer& other, bool override) {
   _values->Edit([&](Values& values) {
     merge(values.Own, other._values->Own());
     merge(values.Propagated, other._values->Propagated());
+  });
+}
+
+void MetadataContainer::AddMissing(const MetadataContainer& defaults) {
+  _values->Edit([&](Values& values) {
+    fillUp(values.Own, defaults._values->Own());
+    fillUp(values.Propagated, defaults._values->Propagated());
   });
 }
 

@@ -126,6 +126,9 @@ class MetadataContainer {
   /// Adds the other container's values as `JsonObject::Merge` does, also those written with "*.". With `override`, they
   /// win over values that are here already.
   void Merge(const MetadataContainer& other, bool override);
+  /// Adds the other container's values, also those written with "*.", where there are none of that name in any letter
+  /// case. Objects are filled up; a list stays as it is.
+  void AddMissing(const MetadataContainer& defaults);
   /// Exchanges all values for those of `source`, or for none. The side files stay.
   void Reset(const MetadataContainer* source = nullptr);
 

@@ -1,5 +1,6 @@
 #include "../TestKinds.h"
 #include "Ivra.Core/Sources/ItemIntegratedSource.h"
+#include "Ivra.Framework/Core/Json/JsonText.h"
 #include "Ivra.Framework/Storage/Zip/ZipWriter.h"
 
 namespace Ivra::Testing {
@@ -238,6 +239,21 @@ TEST_F(ItemSources, StartTheRootWithWhatSettingsAndSourceSay) {
 
   EXPECT_EQ(Value("a.pdf", "a") + ' ' + Value("show", "b") + ' ' + Value("show", "c"), "settings source universe");
   EXPECT_EQ(source->GetResourcesForPreparation().size(), 3u);
+}
+
+TEST_F(ItemSources, KeepWhatAUniverseSaysItself) {
+  WriteEmpty({"a.pdf"});
+  Write("_meta.json", R"({"Title": "universe", "rows": [3]})");
+  source = std::make_shared<ItemUniverseSource>("Show", disk.Folder("Show"), std::make_shared<MetadataContainer>());
+  const auto shared = std::make_shared<MetadataContainer>();
+  shared->SetJsonObject(QString(R"({"title": "source", "rows": [1], "*": {"filters": [1, 2]}})"));
+  source->SetSourceMetadata(shared);
+  WaitFor(source->EnsureInitializedAsync());
+
+  const MetadataContainer& values = source->RootItem()->Metadata();
+  EXPECT_EQ(values.GetValue("title", ""), "universe");
+  EXPECT_EQ(PrintJson(values.GetValue("rows", Json())), "[3]");
+  EXPECT_EQ(PrintJson(At("a.pdf")->Metadata().GetValue("filters", Json())), "[1,2]");
 }
 
 TEST_F(ItemSources, ACancelledBuildLeavesNoHalfTreeAndRunsAgain) {

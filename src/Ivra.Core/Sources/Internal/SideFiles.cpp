@@ -129,7 +129,7 @@ void SideFiles::applyFile(const std::shared_ptr<Resource>& file, MetadataContain
     attempt([&] {
       const auto defaults = target.Copy();
       target.SetJsonObject(*content.Object);
-      target.Merge(*defaults, /*override=*/false);
+      target.AddMissing(*defaults);
     });
   for (const auto& pair : content.Pairs)
     if (replacesValues || !target.HasValue(pair.first))
