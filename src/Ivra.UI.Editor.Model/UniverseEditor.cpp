@@ -1,5 +1,6 @@
 #include "Ivra.UI.Editor.Model/UniverseEditor.h"
 
+#include "Ivra.Core.UI/Storage/AppStorageService.h"
 #include "Ivra.Core/Images/ImageService.h"
 #include "Ivra.Core/Metadata/DefaultMetadata.h"
 #include "Ivra.Framework/Core/Async/Safe.h"
@@ -157,7 +158,7 @@ Task<QString> UniverseEditor::RenameAsync(QString name) {
   _root->_resourceName = name;
   const auto renamed = co_await _universe->Source()->GetUniverseAsync(name);
   if (!renamed) throw FileNotFoundException(Res::Format("Editor.Gone", name));
-  _universe = renamed;
+  co_await Core::UI::AppStorageService::FollowUniverseAsync(std::exchange(_universe, renamed), renamed);
   co_await readAllAsync();
   co_return before.Name();
 }

@@ -11,9 +11,9 @@ namespace {
 
 using namespace ProjectFolders;
 
-Task<Folder> loadDefaultTemplatesAsync(FilePath installedLocation) {
+Task<Folder> loadDefaultTemplatesAsync(FilePath builtIn) {
   try {
-    co_return co_await FolderAt(installedLocation)->GetFolderAsync("DefaultTemplates");
+    co_return co_await FolderAt(builtIn)->GetFolderAsync("DefaultTemplates");
   } catch (const Exception&) {
     logger.Error("default templates not found", std::current_exception());
   }
@@ -51,17 +51,17 @@ Task<> reinstallAsync(Folder sample, Folder installed, StoreProgressInfo progres
 
 }  // namespace
 
-AppStorageService::AppStorageService(ReadStorageSettings settings, FilePath installedLocation)
+AppStorageService::AppStorageService(ReadStorageSettings settings, FilePath builtIn, FilePath installed)
     : _settings(settings),
-      _installedLocation(installedLocation),
-      _templates(MakeShared<ItemIntegratedSource>(std::bind_front(loadDefaultTemplatesAsync, installedLocation),
+      _installed(installed),
+      _templates(MakeShared<ItemIntegratedSource>(std::bind_front(loadDefaultTemplatesAsync, builtIn),
                                                   [settings] { return settings().DisableIntegratedToolbox; })) {}
 
 Task<> AppStorageService::PopulateDefaultTemplatesItemsSourceAsync() { return _templates->EnsureInitializedAsync(); }
 
 Task<Folder> AppStorageService::GetPackageDemoContentsRootFolderAsync(QString language) {
   try {
-    const Folder all = co_await FolderAt(_installedLocation)->GetFolderAsync("DemoContents");
+    const Folder all = co_await FolderAt(_installed)->GetFolderAsync("DemoContents");
     if (Folder own = co_await all->TryGetFolderAsync(language)) co_return own;
     logger.Info("Demo content not found for language '" + language + "', using 'en'");
     co_return co_await all->TryGetFolderAsync("en");

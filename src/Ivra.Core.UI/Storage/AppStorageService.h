@@ -3,6 +3,7 @@
 #include "Ivra.Core.UI/Storage/ProgressInfo.h"
 #include "Ivra.Core.UI/Storage/StorageSettings.h"
 #include "Ivra.Framework/Core/Async/AsyncLock.h"
+#include "Ivra.Platform/ApplicationPackage.h"
 #include "Ivra.Sdk/Universes/IProjectFileInfo.h"
 #include "Ivra.Sdk/Universes/IUniverseInfo.h"
 #include "Ivra.Sdk/Universes/IUniverseSource.h"
@@ -40,9 +41,10 @@ class AppStorageService {
  public:
   using ProjectFiles = std::vector<std::shared_ptr<IProjectFileInfo>>;
 
-  /// `installedLocation` holds "DefaultTemplates" and "DemoContents".
+  /// `builtIn` holds "DefaultTemplates", `installed` "DemoContents".
   explicit AppStorageService(ReadStorageSettings settings = DefaultStorageSettings,
-                             FilePath installedLocation = FilePath(":/Ivra/UI"));
+                             FilePath builtIn = FilePath(":/Ivra/UI"),
+                             FilePath installed = Platform::ApplicationPackage::InstalledLocation());
 
   // Finding projects (Projects/Listing.cpp). A search that is stopped finds nothing.
 
@@ -68,6 +70,8 @@ class AppStorageService {
   Task<ProjectInfo> RenameProjectAsync(ProjectInfo project, QString newName);
   /// The open project follows. Its folder keeps its name, since its items read from there.
   Task<ProjectInfo> RenameProjectAsync(std::shared_ptr<Project> project, QString newName);
+  /// Projects on this computer lie under their universe's name, and follow it when it gets another one.
+  static Task<> FollowUniverseAsync(std::shared_ptr<IUniverseInfo> before, std::shared_ptr<IUniverseInfo> now);
   Task<> DeleteProjectAsync(std::shared_ptr<IProjectFileInfo> file);
   Task<> DeleteUniverseAsync(std::shared_ptr<IUniverseInfo> universe);
   /// A package that carries the imported and captured files. It stays for a day at least.
@@ -109,7 +113,7 @@ class AppStorageService {
   std::shared_ptr<Session> sessionOf(const Project& project) const;
 
   ReadStorageSettings _settings;
-  FilePath _installedLocation;
+  FilePath _installed;
   std::shared_ptr<ItemIntegratedSource> _templates;
   std::shared_ptr<Session> _session;
   AsyncLock _sessionLock;

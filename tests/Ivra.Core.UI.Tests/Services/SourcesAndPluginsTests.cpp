@@ -170,7 +170,8 @@ TEST_F(Sources, ALinkAddsALibraryOnlyOfAKnownProvider) {
 TEST(Samples, AreInstalledIntoTheDocumentsAndKnownByTheirVersion) {
   const TempFolder installed;
   installed.Write("DemoContents/en/Demo/_meta.json", R"({"demo": {"version": "1"}})");
-  Ioc::Instance().RegisterInstance(MakeShared<AppStorageService>(Core::UI::DefaultStorageSettings, installed.Path()));
+  Ioc::Instance().RegisterInstance(
+      MakeShared<AppStorageService>(Core::UI::DefaultStorageSettings, FilePath(), installed.Path()));
   const ServedProject services;
   services.Write("_meta.json", R"({"demo": {"version": ""}})");
 

@@ -2,6 +2,7 @@
 #include "Ivra.Core.UI/Storage/Universes/LocalUniverseSourceStore.h"
 #include "Ivra.Core.UI/Storage/Universes/UniverseInfo.h"
 #include "Ivra.Framework/Core/Async/TaskExtensions.h"
+#include "Ivra.Framework/Storage/Disk/Disk.h"
 #include "StoredProjectTest.h"
 
 namespace Ivra::Testing {
@@ -60,6 +61,16 @@ TEST_F(Universes, ReadTheirSideFiles) {
   Files.Write("source/_settings.json", R"({"kova": {"kiosk": true}})");
   EXPECT_TRUE(WaitFor(Source->ReadSettingsAsync())->GetValue("kova.kiosk", false));
   EXPECT_THAT(log.Troubles(), IsEmpty());
+}
+
+TEST_F(Universes, TakeTheirProjectsOnThisComputerAlongWhenRenamed) {
+  OpenNew();
+  SaveAs("Plan", ProjectStore::Local);
+  Close();
+  Disk::Move(Files / "source/Sales", Files / "source/Sales 2026", Disk::IfTaken::Fail);
+  const auto renamed = WaitFor(Source->GetUniverseAsync("Sales 2026"));
+  WaitFor(AppStorageService::FollowUniverseAsync(std::exchange(Universe, renamed), renamed));
+  EXPECT_EQ(List().size(), 1u);
 }
 
 TEST_F(Universes, AreCopiedToADriveAndDeleted) {

@@ -42,7 +42,7 @@ StoredProjects::StoredProjects() {
 }
 
 std::shared_ptr<AppStorageService> StoredProjects::newStorage() {
-  return MakeShared<AppStorageService>([this] { return Settings; }, Files / "installed");
+  return MakeShared<AppStorageService>([this] { return Settings; }, Files / "installed", Files / "installed");
 }
 
 void StoredProjects::Open(const ProjectInfo& project) {

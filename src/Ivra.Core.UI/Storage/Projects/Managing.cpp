@@ -9,6 +9,7 @@
 #include "Ivra.Core.UI/Storage/StorageNames.h"
 #include "Ivra.Framework/Core/Async/TaskExtensions.h"
 #include "Ivra.Framework/Core/Text/Format.h"
+#include "Ivra.Framework/Storage/Disk/Disk.h"
 
 namespace Ivra::Core::UI {
 namespace {
@@ -106,6 +107,16 @@ Task<ProjectInfo> AppStorageService::RenameProjectAsync(std::shared_ptr<Project>
     co_await session->WriteMetaDataAsync(*project, meta);
   }
   co_return co_await ReadProjectInfoAsync(file);
+}
+
+Task<> AppStorageService::FollowUniverseAsync(std::shared_ptr<IUniverseInfo> before,
+                                              std::shared_ptr<IUniverseInfo> now) {
+  co_await RunInBackground([from = LocalProjectsPath(*before), to = LocalProjectsPath(*now)] {
+    const FilePath old = Disk::Resolve(LocalProjectsRoot(), from), renamed = Disk::Resolve(LocalProjectsRoot(), to);
+    if (!Disk::Exists(old) || Disk::Exists(renamed)) return;
+    Disk::CreateFolder(renamed.Parent());
+    Disk::Move(old, renamed, Disk::IfTaken::Fail);
+  });
 }
 
 Task<> DeleteProjectFilesAsync(std::shared_ptr<IProjectFileInfo> file) {

@@ -156,7 +156,7 @@ TEST_F(StartPageSources, AChannelIsSharedByALinkThatKeepsItsNamesApart) {
 TEST_F(StartPageSources, InstalledSamplesAppearAmongTheDocuments) {
   Elsewhere.Write("DemoContents/en/Demo tour/a.txt");
   Ioc::Instance().RegisterInstance(
-      std::make_shared<AppStorageService>(Core::UI::DefaultStorageSettings, Elsewhere.Path()));
+      std::make_shared<AppStorageService>(Core::UI::DefaultStorageSettings, FilePath(), Elsewhere.Path()));
   Start();
   WaitFor(Source().InstallDemoContentCommand()->ExecuteAsync());
   EXPECT_EQ(Listed(), "Universes: Demo tour");
