@@ -22,6 +22,8 @@ WebPage {
     answer: (origin, name, text) => name === "drawn" ? frame.OnFramesDrawn() : viewModel.OnMessage(origin, name, text)
 
     property bool isStill: false // no other page is on its way
+    // Asks somebody what the page at that origin wants. The answer may come later.
+    property var askPermission: (origin, what, answer) => answer(false)
 
     onNavigationRequested: request => {
         if (request.isMainFrame) isStill = false
@@ -32,7 +34,17 @@ WebPage {
     onFailed: reason => viewModel.OnNavigationFailed(reason)
     onStopped: if (!loading) { isStill = true; viewModel.OnNavigationStopped(canGoBack) }
     onNewWindowRequested: request => viewModel.OnNewWindow(request.requestedUrl)
-    onFeaturePermissionRequested: (origin, feature) => grantFeaturePermission(origin, feature, viewModel.IsPermitted(origin))
+    onFeaturePermissionRequested: (origin, feature) => {
+        const answer = isAllowed => grantFeaturePermission(origin, feature, isAllowed)
+        const what = new Map([
+            [WebEngineView.MediaAudioCapture, "Microphone"],
+            [WebEngineView.MediaVideoCapture, "Camera"],
+            [WebEngineView.MediaAudioVideoCapture, "CameraAndMicrophone"],
+            [WebEngineView.Geolocation, "Location"],
+        ]).get(feature)
+        if (viewModel.IsPermitted(origin) || !what) answer(viewModel.IsPermitted(origin))
+        else askPermission(origin, what, answer)
+    }
     onCertificateError: error => viewModel.ToleratesCertificate() ? error.acceptCertificate() : error.rejectCertificate()
     onActiveFocusChanged: if (!activeFocus) viewModel.OnKeyboardLost()
 

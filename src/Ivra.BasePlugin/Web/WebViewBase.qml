@@ -62,6 +62,11 @@ Item {
                     if (root.viewModel.isCopy) request.dialogReject()
                     else dialog.ask(request, "signIn", Res.Format("Web.SignIn.Ask", [request.url.toString().split("/")[2] ?? ""]), "")
                 }
+                askPermission: (origin, what, answer) => {
+                    if (root.viewModel.isCopy) return answer(false)
+                    const request = { dialogAccept: () => answer(true), dialogReject: () => answer(false) }
+                    dialog.ask(request, "confirm", Res.Format("Web.Permission." + what, [origin.toString().split("/")[2] ?? ""]), "")
+                }
                 isAsking: dialog.isOpen
                 onStuck: { place.hasPage = false; root.viewModel.Fail(Res.Get("Web.DoesNotAnswer"), Res.Format("Web.TapToLoadAgain", [""])) }
                 Component.onCompleted: place.page = page

@@ -182,7 +182,8 @@ bool WebViewModelBase::OnNavigationStarting(const QUrl& address, int type, bool 
   if (_trustsRedirects && isServers) Trust(address);
   if (how != Typed && !isServers) _trustsRedirects = false;
   if (isLocal && (how == Typed || how == BackForward || how == Reload)) Common::LocalSites::Instance().Expect(address);
-  const bool isLink = !std::exchange(_isFirstNavigation, false) && how == LinkClicked;
+  const bool isPages = how == LinkClicked || how == FormSubmitted || (how == Redirect && !isServers);
+  const bool isLink = !std::exchange(_isFirstNavigation, false) && isPages;
   const bool isFile = isLink && ShouldHandleNavigation(address);
   if ((isFile || (isLink && NewWindowOnNavigation())) && _frame && _frame->TakeTouch()) {
     if (isFile && HandleNavigation(address)) return false;

@@ -7,6 +7,7 @@
 #include "Ivra.Common/Web/LocalSites.h"
 #include "Ivra.Core/Items/Item.h"
 #include "Ivra.Framework/Core/Json/JsonText.h"
+#include "Ivra.Framework/Core/Text/Format.h"
 #include "Ivra.Framework/Storage/Streams/MemoryStream.h"
 #include "Ivra.Framework/UI/VisualTreeExtensions.h"
 #include "Ivra.Ink/InkAnnotation.h"
@@ -199,6 +200,20 @@ TEST_F(WebItem, APageAsksAndTakesTextInsideItsItem) {
   WaitUntil([&] { return Told(item) == "true"; });
 }
 
+TEST_F(WebItem, APageLearnsWhereYouAreOnlyIfYouSaySo) {
+  Board.Project.Write("page.html", R"page(<button style="position:fixed;inset:0" onclick="
+      navigator.geolocation.getCurrentPosition(() => document.title = 'found', error => document.title = error.code,
+                                               {timeout: 200})"></button>)page");
+  UI::BoardItem& item = Show("page.html");
+  const QString denied = "1";
+  for (const bool isAllowed : {false, true}) {
+    TapUntil(item.mapToScene({250, 300}), [&] { return Board.Hands.TryFind("Cancel"); });
+    Board.Hands.SavePicture("permission");
+    Board.Hands.Tap(isAllowed ? "OK" : "Cancel");
+    WaitUntil([&] { return isAllowed ? Told(item) != denied : Told(item) == denied; });
+  }
+}
+
 TEST_F(WebItem, ASiteReopensWhereItWasAndThatIsNoChange) {
   Site.Route("/next", HttpResponse{.Body = "<title>Next</title>", .Headers = {{"Content-Type", "text/html"}}});
   UI::BoardItem& item = ShowSite("<title>Start</title><a href=next style='position:fixed;inset:0'>on</a>");
@@ -358,16 +373,26 @@ TEST_F(WebItem, ExportsItselfWithItsDataAndInk) {
   EXPECT_EQ(page.count("</script>"), 1);
 }
 
-TEST_F(WebItem, ALinkToAFileBringsItOntoTheBoard) {
+TEST_F(WebItem, AFileBehindALinkOrAButtonComesOntoTheBoard) {
   QImage photo(40, 30, QImage::Format_RGB32);
   photo.fill(Qt::red);
   photo.save(Board.Project.Write("photo.png").ToString());
-  Board.Project.Write("page.html", "<a style='position:fixed;inset:0' href='photo.png'>on</a>");
-  UI::BoardItem& item = Show("page.html");
-  TapUntil(item.mapToScene({250, 200}), [&] { return Board->AllItems().size() >= 2; });
-  const Core::Item& imported = *Board->AllItems().back()->Instance().Item();
-  EXPECT_EQ(imported.RelativeOrigin().Type, Core::ItemRelativeOriginType::Imported);
-  EXPECT_EQ(imported.Name(), "photo");
+  const QByteArray pages[] = {
+      "<a style='position:fixed;inset:0' href='photo.png'>on</a>",
+      "<form action='photo.png'><button style='position:fixed;inset:0'>on</button></form>",
+      "<button style='position:fixed;inset:0' onclick='location = \"photo.png\"'>on</button>",
+  };
+  for (int number = 0; number < 3; ++number) Board.Project.Write(Format("page{0}.html", number), pages[number]);
+  for (int number = 0; number < 3; ++number) {
+    SCOPED_TRACE(pages[number].toStdString());
+    UI::BoardItem& item = Show(Format("page{0}.html", number));
+    TapUntil(item.mapToScene({250, 200}), [&] { return Board->AllItems().size() >= 2; });
+    const Core::Item& imported = *Board->AllItems().back()->Instance().Item();
+    EXPECT_EQ(imported.RelativeOrigin().Type, Core::ItemRelativeOriginType::Imported);
+    EXPECT_EQ(imported.Name(), "photo");
+    for (UI::BoardItem* shown : Board->AllItems()) shown->Instance().RequestClose();
+    WaitUntil([&] { return Board->AllItems().empty(); });
+  }
 }
 
 TEST_F(WebItem, ALegacyPageThatHangsIsEnded) {
