@@ -176,6 +176,13 @@ TEST_F(EditorPage, TheMouseDragsARowAtOnceAndAFingerDoesNotWhereverTheCursorRest
   WaitUntil([&] { return Universe.At("")->ChildEditors().size() == 1; });
 }
 
+TEST_F(EditorPage, TheDesignerShowsTheBackgroundItem) {
+  Open({"Ash.jpg", "_background.pdf"});
+  Show();
+  EXPECT_TRUE(Hands->TryFind("backgroundItem"));
+  EXPECT_EQ(Tiles(), QStringList("Ash"));
+}
+
 TEST_F(EditorPage, FilesFromElsewhereAreAddedWithoutTheFoldersAmongThem) {
   Open({"Wood/Oak.jpg"});
   Select("Wood/Oak.jpg");

@@ -83,8 +83,7 @@ RelayCommand* SlideshowDesignerViewModel::PreviousCommand() {
 void SlideshowDesignerViewModel::PoiAction(const PoiBase& poi, ItemInstanceShowSource from) {
   _currentPoi = poi;
   const PoiViewModel description(Poi{poi, {}}, {});
-  const bool isLink = poi.Type == PoiActionType::OpenFile || poi.Type == PoiActionType::Hyperlink;
-  const QString label = isLink ? Res::Get("Editor.ItemLink.Show") : description.Link();
+  const QString label = linkedItem(poi) ? Res::Get("Editor.ItemLink.Show") : description.Link();
   Q_EMIT menuRequested(from.RelativePosition, {MenuEntry(label, description.LinkIcon(), ShowCurrentPoiCommand())});
 }
 
@@ -97,7 +96,8 @@ void SlideshowDesignerViewModel::follow(const PoiBase& poi) {
     using enum PoiActionType;
     case OpenFile:
     case Hyperlink:
-      return selectLinked(poi.ExternalLink);
+      if (const auto linked = linkedItem(poi)) _editor.lock()->Universe()->SetSelectedItem(linked);
+      return;
     case JumpFirstSlide:
       return goTo(0);
     case JumpPreviousSlide:
@@ -115,13 +115,14 @@ void SlideshowDesignerViewModel::follow(const PoiBase& poi) {
   ClassLogger().Warn(QString("Unknown POI type: %1").arg(static_cast<int>(poi.Type)));
 }
 
-void SlideshowDesignerViewModel::selectLinked(const QString& link) {
+std::shared_ptr<ICoreItemEditor> SlideshowDesignerViewModel::linkedItem(const PoiBase& poi) const {
   const auto editor = _editor.lock();
   const auto universe = editor ? editor->Universe() : nullptr;
-  const QString path = QUrl::fromPercentEncoding(link.toUtf8()).section('?', 0, 0, QString::SectionSkipEmpty);
-  if (!universe || path.isEmpty()) return;
+  const QString path =
+      QUrl::fromPercentEncoding(poi.ExternalLink.toUtf8()).section('?', 0, 0, QString::SectionSkipEmpty);
+  if (!universe || path.isEmpty()) return nullptr;
   const auto item = editor->Item()->TryFindRelativeItem(path);
-  if (const auto linked = item ? universe->GetItemEditor(*item) : nullptr) universe->SetSelectedItem(linked);
+  return item ? universe->GetItemEditor(*item) : nullptr;
 }
 
 }  // namespace Ivra::SlideshowPlugin

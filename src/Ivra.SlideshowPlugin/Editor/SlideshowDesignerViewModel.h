@@ -48,7 +48,8 @@ class SlideshowDesignerViewModel : public Ivra::Framework::UI::ViewModelBase,
   void goTo(int index);
   bool canGoTo(int index) const;
   void follow(const Slides::PoiBase& poi);
-  void selectLinked(const QString& link);
+  /// The item to which it leads, if that is one of the universe.
+  std::shared_ptr<ICoreItemEditor> linkedItem(const Slides::PoiBase& poi) const;
 
   std::weak_ptr<ICoreItemEditor> _editor;
   std::shared_ptr<SlideshowExtensionBase> _extension;  // Keeps the item, whose slides are shown.

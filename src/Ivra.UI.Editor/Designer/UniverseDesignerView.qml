@@ -29,7 +29,7 @@ Item {
                 clip: true
 
                 ImageEx { anchors.fill: parent; source: root.viewModel.backgroundImage; stretch: ImageEx.UniformToFill; isCached: false }
-                ItemDesignerView { objectName: "backgroundItem"; anchors.fill: parent; visible: viewModel.isVisible; viewModel: root.viewModel.backgroundItem }
+                ItemDesignerView { objectName: "backgroundItem"; anchors.fill: parent; visible: root.viewModel.hasBackgroundItem; viewModel: root.viewModel.backgroundItem }
                 Item {
                     id: site // of the selected item: what the bar leaves free
                     width: parent.width

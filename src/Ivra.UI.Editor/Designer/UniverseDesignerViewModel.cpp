@@ -74,6 +74,7 @@ void UniverseDesignerViewModel::update() {
   SetTheme(_universe->Theme());
   if (const auto background = root->BackgroundItem(); background != _backgroundItem->Model())
     _backgroundItem->Show(background, WeakFrom(this));
+  SetHasBackgroundItem(_backgroundItem->Model() != nullptr);
   updateBackgroundImage();
 }
 

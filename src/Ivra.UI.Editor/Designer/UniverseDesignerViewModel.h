@@ -39,6 +39,7 @@ class UniverseDesignerViewModel final : public Ivra::Framework::UI::ViewModelBas
   IVRA_COMPUTED_PROPERTY(QStringList, DesignerSizes, designerSizes)
   IVRA_COMPUTED_PROPERTY(int, CurrentDesignerSize, currentDesignerSize)
   IVRA_READONLY_PROPERTY(Ivra::Framework::PictureSource, BackgroundImage, backgroundImage)
+  IVRA_READONLY_PROPERTY(bool, HasBackgroundItem, hasBackgroundItem, false)
   Q_PROPERTY(Ivra::UI::Editor::ItemDesignerViewModel* backgroundItem READ BackgroundItem CONSTANT)
   Q_PROPERTY(Ivra::UI::Editor::ItemDesignerViewModel* selected READ Selected CONSTANT)
   IVRA_LIST(rootItemLinks)
