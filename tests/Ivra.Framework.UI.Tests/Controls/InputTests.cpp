@@ -233,6 +233,16 @@ TEST_F(Input, ALabelledFieldFiltersDigitsAndKeepsItsBinding) {
   EXPECT_EQ(Window.Property("field", "text"), "6") << "typing must not end the binding";
 }
 
+TEST_F(Input, WhatIsPastedIntoAFieldIsNotPastedAroundItToo) {
+  Show(R"(Column { Keys.onReleased: root.note("around"); TextField { objectName: "line" }
+                   LabelledTextField { objectName: "lines"; multiline: true; placeholder: "Lines" } })");
+  for (const char* field : {"line", "Lines"}) {
+    Window.Tap(field);
+    Window.Key(Qt::Key_V, Qt::ControlModifier);
+    EXPECT_EQ(TakeNotes(), "") << field;
+  }
+}
+
 TEST_F(Input, ALabelledFieldOfSeveralLinesGrowsAndTellsWhatIsWrong) {
   Show(R"(LabelledTextField { objectName: "field"; placeholder: "Wishes"; multiline: true; error: root.given ?? ""
             onEditingFinished: root.note("done") }

@@ -33,6 +33,7 @@ TextEdit {
     Accessible.multiLine: acceptsReturn
     Keys.onReturnPressed: event => answerReturn(event)
     Keys.onEnterPressed: event => answerReturn(event)
+    Keys.onReleased: event => event.accepted = event.matches(StandardKey.Paste) // not for the board as well
     Keys.onTabPressed: nextItemInFocusChain().forceActiveFocus(Qt.TabFocusReason)
     onTextChanged: if (activeFocus) keepRules()
 

@@ -47,6 +47,7 @@ BoardInteractiveElement {
         Accessible.name: root.accessibleName
         Accessible.description: root.error
         Accessible.passwordEdit: echoMode !== TextInput.Normal
+        Keys.onReleased: event => event.accepted = event.matches(StandardKey.Paste) // not for the board as well
         onTextEdited: root.edited()
         onAccepted: root.accepted()
         onEditingFinished: root.editingFinished()
