@@ -99,6 +99,8 @@ void VideoCaptureViewModel::startCamera() {
   };
   _camera = Resolve<Platform::ILiveMedia>()->StartCamera(_videoDevice->Id, _videoDevice->IsBuiltInDevice(),
                                                          _feed->Sink(), onFailure);
+  if (!_audioDevice) setAudioDevice(FindDevice(_devices->AudioDevices(), _extension->AudioDeviceId));
+  if (!_audioDevice && !_devices->AudioDevices().IsEmpty()) setAudioDevice(_devices->AudioDevices()[0]);
   setPlayerState(PlayerState::Playing);
 }
 

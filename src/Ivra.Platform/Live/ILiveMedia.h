@@ -8,7 +8,7 @@ namespace Ivra::Platform {
 
 struct CaptureDevices {
   std::vector<DeviceInformation> Video;
-  std::vector<DeviceInformation> Audio;
+  std::vector<DeviceInformation> Audio;  // The system's default one comes first.
 };
 
 /// Interleaved 32-bit floats.

@@ -54,9 +54,9 @@ TEST_F(VideoCapture, ItsFileNamesTheDevices) {
   } cases[] = {
       {" videoDevice = * ", "v2", "a2"},
       {"VIDEODEVICE=usb camera\naudioDevice=", "v1", "a1"},
-      {"videoDevice=Indigo\nvideoDevice=Camera 2", "v2", ""},
+      {"videoDevice=Indigo\nvideoDevice=Camera 2", "v2", "a2"},
       {"audioDevice=head", "v1", "a2"},
-      {"videoDevice=Indigo", "v3", "", true},
+      {"videoDevice=Indigo", "v3", "a2", true},
       {"videoDevice=Studio", "", ""},
   };
   Devices->Plug({{{"v0", "Studio ndi Source", {}}, second, usb, {"v4", "usb camera", {}}, front}, {headset, usbSound}});

@@ -43,7 +43,9 @@ CaptureDevices ListDevices() {
     else if (HasFixedPort(camera.description()))
       device.EnclosureLocation = Panel::Unknown;
   }
-  for (const QAudioDevice& microphone : QMediaDevices::audioInputs())
+  QList<QAudioDevice> microphones = QMediaDevices::audioInputs();
+  std::ranges::partition(microphones, &QAudioDevice::isDefault);
+  for (const QAudioDevice& microphone : microphones)
     devices.Audio.emplace_back(QString::fromUtf8(microphone.id()), microphone.description());
   return devices;
 }
