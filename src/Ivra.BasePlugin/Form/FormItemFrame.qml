@@ -62,7 +62,7 @@ Item {
         }
         Loader {
             width: parent.width
-            enabled: !root.viewModel.disabled
+            enabled: !root.input?.disabled // documents can be opened all the same
             Component.onCompleted: setSource("Items/" + Converters.TypeNameOf(root.viewModel).replace("ViewModel", "View.qml"),
                                              { viewModel: root.viewModel, colors: root.colors })
         }
