@@ -126,7 +126,7 @@ SharingInfo MailFormViewModel::sharingInfo() const {
                    .CciRecipients = _config.CciRecipients,
                    .Recipients = QStringList(),
                    .Subject = Subject(),
-                   .Message = Message(),
+                   .Message = QString(Message()).replace('\n', "\r\n"),
                    .Date = QDateTime::currentDateTime()};
   for (const auto& recipient : _recipientEmails.Snapshot()) *info.Recipients << recipient->Email;
   if (_signature) info.SignatureFields = _signature->ToDictionary();

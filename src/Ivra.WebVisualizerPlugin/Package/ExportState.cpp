@@ -42,7 +42,9 @@ std::optional<QString> fileNameOf(const std::shared_ptr<IItemInstance>& instance
 
 std::optional<QString> publicAddressOf(const IItemInstance& instance) {
   if (instance.CurrentPageId().startsWith("http", Qt::CaseInsensitive)) return instance.CurrentPageId();
-  const std::optional<QUrl> address = Core::TryGetPublicWebUrlData(*instance.Item(), &instance.Data());
+  std::optional<QUrl> address = Core::TryGetPublicWebUrlData(*instance.Item(), &instance.Data());
+  if (const auto project = instance.Project(); !address && project)
+    address = Core::TryGetPublicWebUrlData(*instance.Item(), &project->Data());
   return address ? textOf(address->toString(QUrl::FullyEncoded)) : std::nullopt;
 }
 
