@@ -18,6 +18,8 @@ ShareOperation clipboardContent() {
       shared.StorageItems.push_back(FilePath::FromUrl(url));
     else
       shared.WebLinks << url;
+  if (const QUrl text(content->text().trimmed(), QUrl::StrictMode); content->urls().isEmpty() && !text.host().isEmpty())
+    shared.WebLinks << text;
   return shared;
 }
 

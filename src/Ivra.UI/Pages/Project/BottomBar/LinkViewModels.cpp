@@ -24,6 +24,10 @@ bool isOnBoard(const Core::UI::Project& project, std::shared_ptr<IItemInstance> 
 
 }  // namespace
 
+QString LabelOf(const IItemInstance& instance) {
+  return instance.Item()->Resource() ? instance.Name() : Res::Get("ItemName." + instance.Name(), instance.Name());
+}
+
 // An item
 
 BarLinkViewModel::BarLinkViewModel(std::shared_ptr<Item> item, std::optional<Framework::Theme> theme)
@@ -96,7 +100,7 @@ Task<> ItemInstanceLinkViewModel::loadThumbnailAsync() {
 
 void ItemInstanceLinkViewModel::Present(const Item& item) {
   BarLinkViewModel::Present(item);
-  SetLabels(_instance->Name(), _instance->Subname());
+  SetLabels(LabelOf(*_instance), _instance->Subname());
   if (_thumbnail.IsEmpty()) return;
   SetPreview(_thumbnail);
   SetHasPreview(true);

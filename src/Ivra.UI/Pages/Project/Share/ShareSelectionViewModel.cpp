@@ -6,6 +6,7 @@
 #include "Ivra.Core/Items/Item.h"
 #include "Ivra.Framework/Core/Async/Safe.h"
 #include "Ivra.Framework/Services/Res.h"
+#include "Ivra.UI/Pages/Project/BottomBar/LinkViewModels.h"
 #include "Ivra.UI/Services/Render/RenderService.h"
 
 namespace Ivra::UI {
@@ -20,11 +21,6 @@ ItemInstances boardOf(const IProject& project) {
 }
 
 /// A favourite keeps the picture that it has; the others may have changed since theirs was drawn.
-/// An item that is no file is named after its kind, in no language: "CorkBoard".
-QString labelOf(const IItemInstance& instance) {
-  return instance.Item()->Resource() ? instance.Name() : Res::Get("ItemName." + instance.Name(), instance.Name());
-}
-
 Task<PictureSource> thumbnailAsync(std::shared_ptr<IProject> project, std::shared_ptr<IItemInstance> instance,
                                    ShareMode list) {
   const auto renderer = Resolve<RenderService>();
@@ -52,7 +48,7 @@ Task<> loadThumbnailsAsync(std::shared_ptr<IProject> project, std::shared_ptr<Sh
 
 ShareItemInstanceViewModel::ShareItemInstanceViewModel(std::shared_ptr<IItemInstance> instance)
     : Model(std::move(instance)) {
-  SetName(Model ? labelOf(*Model) : Res::Get("ProjectPage.ShareFlyout.WholeBoard"));
+  SetName(Model ? LabelOf(*Model) : Res::Get("ProjectPage.ShareFlyout.WholeBoard"));
   if (Model) SetThumbnail(GetImageSource(Model->Item()->Preview()));
 }
 
