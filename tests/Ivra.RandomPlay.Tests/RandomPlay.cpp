@@ -35,8 +35,8 @@ class RandomPlay {
       std::printf("%lld min: %d steps, %.0f MB\n", time.elapsed() / 60'000, _steps, ResidentMegabytes());
       std::fflush(stdout);
     }
-    // LibreOffice may be at a deck. Whoever waits for it then would count as a leak.
-    WaitUntil([] { return !Disk::Exists(ApplicationData::LocalCacheFolder() / "office/work"); });
+    // LibreOffice may be at a deck, with others in line. Who still waits for it at the end would count as a leak.
+    for (const auto& item : _shown) WaitFor(item->EnsurePreparedAsync());
     Settle();
   }
 
@@ -61,8 +61,10 @@ class RandomPlay {
       shown.insert(instance->Item()->ExtensionInfo().Name);
     for (const auto& kind : Resolve<ResourceService>()->TypeExtensionsInfos())
       if (!shown.contains(kind->Name))
-        if (const auto item = _app.SampleOf(*kind))
+        if (const auto item = _app.SampleOf(*kind)) {
+          _shown.insert(item);
           _app.Project.App().ShowNewItemInstance(item, {{.RelativePosition = {any(100) / 100.0, any(100) / 100.0}}});
+        }
     const auto workspace = _app.Project->Workspace().Snapshot();
     for (size_t i = 0; i + 80 < workspace.size(); ++i) workspace[i]->RequestClose();
   }
@@ -98,6 +100,7 @@ class RandomPlay {
 
   std::mt19937 _random;
   SampledProgram _app;
+  std::set<std::shared_ptr<Core::Item>> _shown;
   std::map<int, QPointF> _fingers, _pens;
   int _steps = 0;
 };
