@@ -26,7 +26,7 @@ Tile {
         width: Math.min(root.width, root.height) * (root.subname === "" ? 0.44 : 0.34)
         height: width
     }
-    Rectangle {
+    Plate {
         objectName: "extensionIcon"
         anchors { top: parent.top; right: parent.right; margins: Style.gapS; rightMargin: Style.gapS + root.badgeInset }
         visible: root.viewModel.hasExtensionIcon && root.showsPicture && type.name !== ""

@@ -36,7 +36,7 @@ Item {
 
         // The board fades this to a shade of itself, in which a plain button would be lost on a white page: so the disc
         // lies on another, and the arrow is drawn in bold.
-        Rectangle { anchors { fill: parent; margins: button.inset }  radius: width / 2; color: Style.night }
+        Plate { anchors { fill: parent; margins: button.inset }  radius: width / 2; color: Style.night }
         ChromeButton {
             id: button
             innerWidth: root.commands.showSolidButtons ? 48 : 40

@@ -13,12 +13,12 @@ KeyboardStyle {
         property color fill: Style.wash
         property bool isLit: false
 
-        Rectangle {
+        Plate {
             anchors { fill: parent; margins: 3 }
             radius: Style.radiusControl
             color: face.isLit ? Style.chosen : face.fill
             opacity: face.key.enabled ? 1 : Style.disabledOpacity
-            Rectangle { anchors.fill: parent; radius: parent.radius; color: Style.text; opacity: face.key.pressed ? 0.25 : 0 }
+            Plate { anchors.fill: parent; radius: parent.radius; color: Style.text; opacity: face.key.pressed ? 0.25 : 0 }
             Label { id: caption; anchors.centerIn: parent; font: Style.heading; color: face.isLit ? Style.panelDeep : Style.text }
             Icon { id: glyph; anchors.centerIn: parent; size: 28; color: caption.color }
         }

@@ -36,14 +36,14 @@ PressArea {
     Keys.onLeftPressed: moveTo(value - keyStep)
     onPointed: position => moveTo(minimum + (maximum - minimum) * (position.x - track.x) / track.width)
 
-    Rectangle {
+    Plate {
         id: track
         anchors.centerIn: parent
         width: Math.max(1, parent.width - thumb.width); height: 6; radius: 3
         color: root.trackColor
-        Rectangle { width: root.share * parent.width; height: parent.height; radius: 3; color: root.color }
+        Plate { width: root.share * parent.width; height: parent.height; radius: 3; color: root.color }
     }
-    Rectangle {
+    Plate {
         id: thumb
         anchors.verticalCenter: parent.verticalCenter
         x: root.share * track.width

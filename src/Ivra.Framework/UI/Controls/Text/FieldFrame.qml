@@ -2,7 +2,7 @@ import QtQuick
 import Ivra.Framework.UI
 
 // The box of a text field or drop-down.
-Rectangle {
+Plate {
     property bool overPaper: false
     property bool active: false
     property bool hasError: false
@@ -12,6 +12,6 @@ Rectangle {
 
     radius: Style.radiusControl
     color: overPaper ? Style.paper : Style.wash
-    border.width: active || hasError ? 2 : 1
-    border.color: hasError ? danger : active ? accent : edge
+    rimWidth: active || hasError ? 2 : 1
+    rimColor: hasError ? danger : active ? accent : edge
 }
