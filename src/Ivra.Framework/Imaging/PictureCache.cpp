@@ -109,13 +109,24 @@ Task<> PictureCache::workAsync() {
     if (!std::ranges::all_of(request.Askers, &std::stop_token::stop_requested)) {
       const Task<Picture> decoding = decodeAsync(request.Source, request.Size);
       const std::exception_ptr failure = co_await FailureOf(decoding);
-      if (!failure && request.Keep)
-        _pictures.insert(key, new Picture(decoding.Result()), decoding.Result().Pixels.sizeInBytes());
+      if (!failure && request.Keep) keep(key, decoding.Result());
       request.Answer.Follow(decoding);
     }
     _requests.erase(key);  // Cancels what is unanswered.
   }
   --_workers;
+}
+
+/// Whoever pinches a large picture asks for it anew at each step of the way. Of these, one stays.
+void PictureCache::keep(const QString& key, const Picture& picture) {
+  constexpr qsizetype large = 4 << 20;
+  const QString content = key.section(' ', 4);
+  const qsizetype size = picture.Pixels.sizeInBytes();
+  if (size >= large)
+    for (const QString& other : _pictures.keys())
+      if (other.section(' ', 4) == content && _pictures.object(other)->Pixels.sizeInBytes() >= large)
+        _pictures.remove(other);
+  _pictures.insert(key, new Picture(picture), size);
 }
 
 }  // namespace Ivra::Framework

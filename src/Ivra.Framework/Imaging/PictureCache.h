@@ -59,6 +59,7 @@ class PictureCache {
   };
 
   Task<> workAsync();
+  void keep(const QString& key, const Picture& picture);
 
   QCache<QString, Picture> _pictures;
   std::map<QString, Request> _requests;  // Waiting, or being decoded.

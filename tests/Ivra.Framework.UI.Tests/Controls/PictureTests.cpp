@@ -66,6 +66,13 @@ TEST(PictureCache, StaysWithinItsCapacityAndSkipsWhatNobodyWantsAnyMore) {
   EXPECT_EQ(cache.UsedBytes(), 40'000);
 }
 
+TEST(PictureCache, KeepsOneLargeSizeOfEachPicture) {
+  PictureCache cache(100 << 20);
+  const PictureSource picture(EncodePng(filled(Qt::red, {2000, 2000})));
+  for (const int side : {100, 1200, 1500, 1800}) WaitFor(cache.GetAsync(picture, {{side, side}}));
+  EXPECT_EQ(cache.UsedBytes(), (100 * 100 + 1800 * 1800) * 4);
+}
+
 /// Opens when the test says so.
 struct SlowFile final : IIvraFile {
   TaskSource<std::shared_ptr<ByteStream>> Opening;
