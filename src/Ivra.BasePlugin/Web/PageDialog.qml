@@ -11,9 +11,10 @@ Rectangle {
     property bool canRefuse: true
     property string text
     readonly property bool isOpen: request !== null
+    property var waiting: [] // what else it asks: it doesn't wait for each answer
 
     function ask(about: var, kind: string, message: string, preset: string) {
-        refuse() // only a new page can ask while another's question is open
+        if (isOpen) return waiting.push([about, kind, message, preset])
         text = message
         asksText = kind === "prompt"
         asksSignIn = kind === "signIn"
@@ -29,11 +30,20 @@ Rectangle {
         if (asksSignIn) asked.dialogAccept(input.text, password.text)
         else if (asksText) asked.dialogAccept(input.text)
         else asked.dialogAccept()
+        askNext()
     }
     function refuse() {
         const asked = request
         request = null
         if (asked) asked.dialogReject()
+        askNext()
+    }
+    function askNext() {
+        if (waiting.length > 0) ask(...waiting.shift())
+    }
+    // The page is gone.
+    function close() {
+        while (isOpen) refuse()
     }
 
     visible: isOpen

@@ -65,7 +65,7 @@ Item {
                 askPermission: (origin, what, answer) => {
                     if (root.viewModel.isCopy) return answer(false)
                     const request = { dialogAccept: () => answer(true), dialogReject: () => answer(false) }
-                    dialog.ask(request, "confirm", Res.Format("Web.Permission." + what, [origin.toString().split("/")[2] ?? ""]), "")
+                    dialog.ask(request, "confirm", Res.Format("Web.Permission." + what, [root.viewModel.NameOf(origin)]), "")
                 }
                 isAsking: dialog.isOpen
                 onStuck: { place.hasPage = false; root.viewModel.Fail(Res.Get("Web.DoesNotAnswer"), Res.Format("Web.TapToLoadAgain", [""])) }
@@ -75,8 +75,8 @@ Item {
     }
     Connections {
         target: root.viewModel
-        function onIsLoadingChanged() { if (root.viewModel.isLoading) dialog.refuse() } // its page is gone
-        function onFailureChanged() { if (root.viewModel.failure !== "") dialog.refuse() }
+        function onIsLoadingChanged() { if (root.viewModel.isLoading) dialog.close() }
+        function onFailureChanged() { if (root.viewModel.failure !== "") dialog.close() }
         function onRestartWanted() { place.hasPage = false; place.hasPage = true }
         function onBrowserInfoWanted() { browserInfo.open() }
     }

@@ -157,6 +157,10 @@ bool WebViewModelBase::IsPermitted(const QUrl& origin) const {
   return Web.AllowAllPermissionRequests && IsOwn(origin) && !IsCopy();
 }
 
+QString WebViewModelBase::NameOf(const QUrl& origin) const {
+  return Common::LocalSites::IsLocal(origin) ? Instance().Item()->Name() : origin.host();
+}
+
 // Where the page goes.
 
 void WebViewModelBase::OnPageReady(Common::PageFrame* frame) {
@@ -183,11 +187,12 @@ bool WebViewModelBase::OnNavigationStarting(const QUrl& address, int type, bool 
   if (how != Typed && !isServers) _trustsRedirects = false;
   if (isLocal && (how == Typed || how == BackForward || how == Reload)) Common::LocalSites::Instance().Expect(address);
   const bool isPages = how == LinkClicked || how == FormSubmitted || (how == Redirect && !isServers);
-  const bool isLink = !std::exchange(_isFirstNavigation, false) && isPages;
-  const bool isFile = isLink && ShouldHandleNavigation(address);
-  if ((isFile || (isLink && NewWindowOnNavigation())) && _frame && _frame->TakeTouch()) {
+  const bool isLater = !std::exchange(_isFirstNavigation, false) && isPages;
+  const bool isFile = isLater && ShouldHandleNavigation(address);
+  const bool opensWindow = isLater && how != FormSubmitted && NewWindowOnNavigation();  // That would lose the form.
+  if ((isFile || opensWindow) && _frame && _frame->TakeTouch()) {
     if (isFile && HandleNavigation(address)) return false;
-    if (NewWindowOnNavigation()) return OnNewWindowRequested(address), false;
+    if (opensWindow) return OnNewWindowRequested(address), false;
   }
   _requested = address;
   SetFailure({});
