@@ -4,6 +4,7 @@
 #include "Ivra.Core/Images/ImageService.h"
 #include "Ivra.Core/Metadata/DefaultMetadata.h"
 #include "Ivra.Framework/Core/Async/Safe.h"
+#include "Ivra.Framework/Core/Async/TaskExtensions.h"
 #include "Ivra.Framework/Core/Logger.h"
 #include "Ivra.Framework/Services/Res.h"
 #include "Ivra.Framework/Storage/IvraStoreService.h"
@@ -158,8 +159,10 @@ Task<QString> UniverseEditor::RenameAsync(QString name) {
   _root->_resourceName = name;
   const auto renamed = co_await _universe->Source()->GetUniverseAsync(name);
   if (!renamed) throw FileNotFoundException(Res::Format("Editor.Gone", name));
-  co_await Core::UI::AppStorageService::FollowUniverseAsync(std::exchange(_universe, renamed), renamed);
+  const auto old = std::exchange(_universe, renamed);
   co_await readAllAsync();
+  if (const auto failure = co_await FailureOf(Core::UI::AppStorageService::FollowUniverseAsync(old, renamed)))
+    logger.Error("projects stay under the name " + old->Name(), failure);
   co_return before.Name();
 }
 

@@ -113,9 +113,11 @@ Task<> AppStorageService::FollowUniverseAsync(std::shared_ptr<IUniverseInfo> bef
                                               std::shared_ptr<IUniverseInfo> now) {
   co_await RunInBackground([from = LocalProjectsPath(*before), to = LocalProjectsPath(*now)] {
     const FilePath old = Disk::Resolve(LocalProjectsRoot(), from), renamed = Disk::Resolve(LocalProjectsRoot(), to);
-    if (!Disk::Exists(old) || Disk::Exists(renamed)) return;
-    Disk::CreateFolder(renamed.Parent());
-    Disk::Move(old, renamed, Disk::IfTaken::Fail);
+    if (old == renamed || !Disk::Exists(old)) return;
+    Disk::CreateFolder(renamed);  // An earlier universe of that name may have left some there.
+    for (const Disk::Entry& project : Disk::List(old))
+      Disk::Move(project.Path, Disk::UniquePath(renamed / project.Path.Name(), project.IsFolder), Disk::IfTaken::Fail);
+    Disk::Delete(old);
   });
 }
 
