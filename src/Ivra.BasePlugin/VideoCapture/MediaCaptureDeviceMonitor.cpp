@@ -17,18 +17,22 @@ std::optional<DeviceInformation> Named(const DeviceList& devices, const QString&
   return First(devices, [&](const auto& device) { return device.Name.compare(name, Qt::CaseInsensitive) == 0; });
 }
 
+/// Keeps the system's order.
 void Update(DeviceList& known, const std::vector<DeviceInformation>& present) {
   known.RemoveAll([&](const DeviceInformation& device) { return !Framework::Contains(present, device); });
+  qsizetype next = 0;
   for (const DeviceInformation& device : present) {
-    if (known.Contains(device)) continue;
-    if (device.Id.isEmpty())
+    if (const qsizetype place = known.IndexOf(device); place >= 0) {
+      if (place != next) known.Move(place, next);
+      ++next;
+    } else if (device.Id.isEmpty())
       logger.Warn("Ignoring device without id, name=" + device.Name);
     else if (device.IsNdiDevice())
       logger.Info("Ignoring NDI device with id=" + device.Id);
     else if (Named(known, device.Name))
       logger.Info("Ignoring duplicated device with name=" + device.Name + " and id=" + device.Id);
     else
-      known.Add(device);
+      known.Insert(next++, device);
   }
 }
 

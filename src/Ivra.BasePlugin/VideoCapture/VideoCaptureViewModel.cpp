@@ -99,7 +99,7 @@ void VideoCaptureViewModel::startCamera() {
   };
   _camera = Resolve<Platform::ILiveMedia>()->StartCamera(_videoDevice->Id, _videoDevice->IsBuiltInDevice(),
                                                          _feed->Sink(), onFailure);
-  if (!_audioDevice) setAudioDevice(FindDevice(_devices->AudioDevices(), _extension->AudioDeviceId));
+  followMicrophones();
   if (!_audioDevice && !_devices->AudioDevices().IsEmpty()) setAudioDevice(_devices->AudioDevices()[0]);
   setPlayerState(PlayerState::Playing);
 }
