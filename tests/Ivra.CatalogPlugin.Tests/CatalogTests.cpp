@@ -28,7 +28,7 @@ TEST(ReadDate, TakesIsoDatesAndThoseInTheOrderOfTheCulture) {
       {"March 15, 2021", american, "2021-03-15 00:00"},
       {"avril 2026", french, "2026-04-01 00:00"},
       {"04/2026", french, "2026-04-01 00:00"},
-      {"Building 12", american, ""},
+      {"March 15", american, ""},
       {"31/2/2021", french, ""},
       {"soon", french, ""},
       {"12.5", french, ""},

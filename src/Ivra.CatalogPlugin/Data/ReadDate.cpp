@@ -45,8 +45,9 @@ QDate readDay(const QString& text, const QLocale& culture) {
   if (const auto match = month.match(text); match.hasMatch())
     return {match.captured(2).toInt(), match.captured(1).toInt(), 1};
   if (const auto match = named.match(text); match.hasMatch()) {
-    const QString day = match.captured(1) + match.captured(3);
-    return {fullYear(match.captured(4)), monthNamed(match.captured(2), culture), day.isEmpty() ? 1 : day.toInt()};
+    const QString day = match.captured(1) + match.captured(3), year = match.captured(4);
+    if (day.isEmpty() && year.size() == 2) return {};  // "March 15" may be a day.
+    return {fullYear(year), monthNamed(match.captured(2), culture), day.isEmpty() ? 1 : day.toInt()};
   }
   return {};
 }

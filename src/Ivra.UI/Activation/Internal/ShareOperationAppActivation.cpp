@@ -2,6 +2,7 @@
 
 #include <QMimeData>
 
+#include "Ivra.Framework/Core/Web/WebAddress.h"
 #include "Ivra.Platform/Clipboard.h"
 #include "Ivra.UI/Pages/ShareTarget/ShareTargetViewModel.h"
 
@@ -18,7 +19,8 @@ ShareOperation clipboardContent() {
       shared.StorageItems.push_back(FilePath::FromUrl(url));
     else
       shared.WebLinks << url;
-  if (const QUrl text(content->text().trimmed(), QUrl::StrictMode); content->urls().isEmpty() && !text.host().isEmpty())
+  if (const QUrl text(content->text().trimmed(), QUrl::StrictMode);
+      text.isValid() && IsWebAddress(text) && content->urls().isEmpty())
     shared.WebLinks << text;
   return shared;
 }
