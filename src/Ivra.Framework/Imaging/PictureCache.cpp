@@ -120,12 +120,8 @@ Task<> PictureCache::workAsync() {
 /// Whoever pinches a large picture asks for it anew at each step of the way. Of these, one stays.
 void PictureCache::keep(const QString& key, const Picture& picture) {
   constexpr qsizetype large = 4 << 20;
-  const QString content = key.section(' ', 4);
   const qsizetype size = picture.Pixels.sizeInBytes();
-  if (size >= large)
-    for (const QString& other : _pictures.keys())
-      if (other.section(' ', 4) == content && _pictures.object(other)->Pixels.sizeInBytes() >= large)
-        _pictures.remove(other);
+  if (size >= large) _pictures.remove(std::exchange(_large[key.section(' ', 4)], key));
   _pictures.insert(key, new Picture(picture), size);
 }
 

@@ -62,6 +62,7 @@ class PictureCache {
   void keep(const QString& key, const Picture& picture);
 
   QCache<QString, Picture> _pictures;
+  QHash<QString, QString> _large;        // The key of each content's large one.
   std::map<QString, Request> _requests;  // Waiting, or being decoded.
   std::deque<QString> _waiting;
   int _workers = 0;
