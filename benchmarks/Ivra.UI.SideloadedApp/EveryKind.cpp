@@ -1,7 +1,7 @@
 #include <QPainter>
 
-#include "FrameWatch.h"
 #include "Ivra.Framework/Imaging/Imaging.h"
+#include "Ivra.UI/FrameWatch.h"
 #include "Support/App/SampledProgram.h"
 #include "Support/Promise.h"
 
