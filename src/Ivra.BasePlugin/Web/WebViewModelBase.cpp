@@ -186,8 +186,8 @@ bool WebViewModelBase::OnNavigationStarting(const QUrl& address, int type, bool 
   if (_trustsRedirects && isServers) Trust(address);
   if (how != Typed && !isServers) _trustsRedirects = false;
   if (isLocal && (how == Typed || how == BackForward || how == Reload)) Common::LocalSites::Instance().Expect(address);
-  const bool isPages = how == LinkClicked || how == FormSubmitted || (how == Redirect && !isServers);
-  const bool isLater = !std::exchange(_isFirstNavigation, false) && isPages;
+  const bool isFromPage = how == LinkClicked || how == FormSubmitted || (how == Redirect && !isServers);
+  const bool isLater = !std::exchange(_isFirstNavigation, false) && isFromPage;
   const bool isFile = isLater && ShouldHandleNavigation(address);
   const bool opensWindow = isLater && how != FormSubmitted && NewWindowOnNavigation();  // That would lose the form.
   if ((isFile || opensWindow) && _frame && _frame->TakeTouch()) {

@@ -63,6 +63,13 @@ TEST_F(Universes, ReadTheirSideFiles) {
   EXPECT_THAT(log.Troubles(), IsEmpty());
 }
 
+TEST_F(Universes, HandDownWhatTheSettingsSayForAllItems) {
+  OpenWith.SharedMetadata = {{"*", JsonObject{{"video", JsonObject{{"loop", true}}}}}};
+  OpenNew();
+  const auto item = Current->TryFindItem({.Origin = ItemRelativeOriginType::Universe, .RelativePath = "a.doc"});
+  EXPECT_TRUE(item->Metadata().GetValue("video.loop", false));
+}
+
 TEST_F(Universes, TakeTheirProjectsOnThisComputerAlongWhenRenamed) {
   OpenNew();
   SaveAs("Plan", ProjectStore::Local);
