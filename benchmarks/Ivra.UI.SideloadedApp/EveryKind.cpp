@@ -45,6 +45,7 @@ class Table : public Testing::SampledProgram {
   /// Drags a photo over all that lies there, once that is at rest.
   double SecondsPerFrameOfADrag() {
     const auto fingerAt = [](int frame) { return photo.Center + QPointF(0, 5 * frame); };
+    rest();  // Items that get ready later would lie above the photo, and be dragged in its place.
     ShowAt("Photo.png", photo);
     Press(0, fingerAt(-20));
     Move(0, fingerAt(0));
