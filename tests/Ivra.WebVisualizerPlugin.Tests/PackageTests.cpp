@@ -54,6 +54,20 @@ TEST_F(SharingPresenter, ThePackageTellsTheViewerAllOfTheBoard) {
   EXPECT_THAT(Leftovers(), IsEmpty());
 }
 
+TEST_F(SharingPresenter, AnItemWhoseAddressIsMissingIsPacked) {
+  const auto online = Show("a.txt"), unknown = Show("b.txt");
+  for (const auto& instance : {online, unknown})
+    instance->Item()->Metadata().SetValue("publicWebUrlDataKey", "address");
+  online->Data().SetValue("address", "https://example.com/a");
+  const Task<> sharing = Start(Export({online, unknown}), "KeepsakeLinkPage");
+
+  const Json state = Service.Shares().at(0).State();
+  const JsonArray& instances = *state["instances"].AsArray();
+  EXPECT_EQ(instances[0]["referenceData"]["publicWebUrl"], Json("https://example.com/a"));
+  EXPECT_EQ(instances[0]["sourceUrl"], Json());
+  EXPECT_EQ(instances[1]["sourceUrl"], Json("\\instances\\b"));
+}
+
 TEST_F(SharingPresenter, EveryEndLeavesNothingBehindAndTheNextShareWorks) {
   const struct {
     const char* Why;

@@ -40,20 +40,12 @@ std::optional<QString> fileNameOf(const std::shared_ptr<IItemInstance>& instance
   return Framework::Tools::GetSafeFilename(item.Name(), static_cast<int>(item.Name().size())) + '.' + extension;
 }
 
-std::optional<QString> publicAddressOf(const IItemInstance& instance) {
-  if (instance.CurrentPageId().startsWith("http", Qt::CaseInsensitive)) return instance.CurrentPageId();
-  std::optional<QUrl> address = Core::TryGetPublicWebUrlData(*instance.Item(), &instance.Data());
-  if (const auto project = instance.Project(); !address && project)
-    address = Core::TryGetPublicWebUrlData(*instance.Item(), &project->Data());
-  return address ? textOf(address->toString(QUrl::FullyEncoded)) : std::nullopt;
-}
-
 Task<ExportItemReferenceData> referenceAsync(SharedExport shared, std::shared_ptr<IItemInstance> instance) {
   const std::shared_ptr<Item> item = instance->Item();
   ExportItemReferenceData reference{.RelativePath = item->Id(),
                                     .TypeId = item->TypeId(),
                                     .RelativeOrigin = static_cast<int>(item->RelativeOrigin().Type),
-                                    .PublicWebUrl = publicAddressOf(*instance)};
+                                    .PublicWebUrl = PublicAddressOf(*instance)};
   if (item->RelativeOrigin().Type == ItemRelativeOriginType::Plugin) {
     if (const auto parent = item->Parent()) reference.ParentRelativePath = parent->Id();
     reference.Metadata = instance->Data().GetInternalStore();
@@ -125,6 +117,14 @@ void ForEachInstance(std::optional<std::vector<ExportItemInstanceData>>& instanc
     if (!instance.Pages) continue;
     for (ExportItemInstancePageData& page : *instance.Pages) ForEachInstance(page.Instances, visit);
   }
+}
+
+std::optional<QString> PublicAddressOf(const IItemInstance& instance) {
+  if (instance.CurrentPageId().startsWith("http", Qt::CaseInsensitive)) return instance.CurrentPageId();
+  std::optional<QUrl> address = Core::TryGetPublicWebUrlData(*instance.Item(), &instance.Data());
+  if (const auto project = instance.Project(); !address && project)
+    address = Core::TryGetPublicWebUrlData(*instance.Item(), &project->Data());
+  return address ? textOf(address->toString(QUrl::FullyEncoded)) : std::nullopt;
 }
 
 std::shared_ptr<Framework::IIvraCloudFile> OnlineFileOf(const Core::Item& item, const WebVisualizerConfig& config) {

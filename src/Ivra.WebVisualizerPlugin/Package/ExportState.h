@@ -130,6 +130,9 @@ Task<ExportProjectStateData> CreateExportProjectStateDataAsync(std::shared_ptr<I
 void ForEachInstance(std::optional<std::vector<ExportItemInstanceData>>& instances,
                      const std::function<void(ExportItemInstanceData&)>& visit);
 
+/// Where the web has what the instance shows. An item can name a key for its address that has no value yet.
+std::optional<QString> PublicAddressOf(const IItemInstance& instance);
+
 /// The item's file if the viewer can get it from its cloud, without signing in; else null.
 std::shared_ptr<Framework::IIvraCloudFile> OnlineFileOf(const Core::Item& item, const WebVisualizerConfig& config);
 

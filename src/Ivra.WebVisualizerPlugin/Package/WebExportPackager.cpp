@@ -193,7 +193,8 @@ Task<> WebExportPackager::exportInstancesAsync(ItemInstances instances, UIProgre
 /// The viewer gets the others where they are already.
 bool WebExportPackager::shouldExportAsFile(const IItemInstance& instance) const {
   if (instance.HasAnnotation() || instance.HasAttachedItems()) return true;
-  return !Core::HasPublicWebUrl(*instance.Item()) && !OnlineFileOf(*instance.Item(), _config);
+  const bool isPublic = Core::HasPublicWebUrl(*instance.Item()) && PublicAddressOf(instance);
+  return !isPublic && !OnlineFileOf(*instance.Item(), _config);
 }
 
 Task<qint64> WebExportPackager::GetExportFilesSizeAsync() const {
