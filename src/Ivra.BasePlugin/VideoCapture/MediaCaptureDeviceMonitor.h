@@ -8,8 +8,8 @@ namespace Ivra::BasePlugin {
 using Platform::DeviceInformation;
 using DeviceList = ObservableCollection<DeviceInformation>;
 
-/// The machine's cameras and microphones, in the order in which they came: one of each name, and no network stream
-/// that poses as one. It starts to look when it is first resolved, so its lists fill a moment later.
+/// The machine's cameras and microphones, in the system's order: one of each name, and no network stream that
+/// poses as one. It starts to look when it is first resolved, so its lists fill a moment later.
 class MediaCaptureDeviceMonitor {
  public:
   using Dependencies = Needs<Platform::ILiveMedia>;

@@ -40,6 +40,7 @@ const ObservableCollection<std::shared_ptr<Sdk::IImportSource>>& VideoDeviceSour
   for (const DeviceInformation& camera : cameras) _sources.Add(std::make_shared<VideoDeviceSource>(camera));
   _following = cameras.CollectionChanged.Subscribe([this](const DeviceList::Change& change) {
     if (change.Action == CollectionAction::Remove) return _sources.RemoveAt(change.OldIndex);
+    if (change.Action == CollectionAction::Move) return _sources.Move(change.OldIndex, change.NewIndex);
     _sources.Insert(change.NewIndex, std::make_shared<VideoDeviceSource>(change.NewItems.front()));
   });
   return _sources;

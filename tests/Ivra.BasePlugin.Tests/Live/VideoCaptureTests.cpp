@@ -148,6 +148,9 @@ TEST_F(VideoCapture, EachCameraIsOfferedWhileItIsThere) {
   VideoDeviceSourceCollectionPlugin cameras;
   Devices->Plug({{second, usb}, {usbSound}});
   ASSERT_EQ(cameras.Sources().Count(), 2);
+  Devices->Plug({{usb, second}, {usbSound}});  // The system lists its usual one first, and that can change.
+  ASSERT_EQ(cameras.Sources().Count(), 2);
+  EXPECT_EQ(cameras.Sources()[0]->Name(), usb.Name);
   Devices->Plug({{usb}, {usbSound}});
   ASSERT_EQ(cameras.Sources().Count(), 1);
 
