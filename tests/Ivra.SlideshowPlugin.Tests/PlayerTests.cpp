@@ -134,7 +134,9 @@ TEST_F(Player, OnlyNewInstancesOfThatSourceTakeTheTurnLastUsed) {
   Board.ShowAnew();
 
   EXPECT_EQ(Show("a.pdf").Instance().AspectRatio(), 0.5);
-  EXPECT_EQ(PlayerOf(Show("a.pdf", {{"pageCount", 4}})).Rotation(), 0);
+  UI::BoardItem& known = Show("a.pdf", {{"pageCount", 3}});  // Its document has got another page since.
+  EXPECT_EQ(PlayerOf(known).Rotation(), 0);
+  EXPECT_EQ(known.Instance().Data().GetValue("pageCount", 0), 4);
   EXPECT_EQ(PlayerOf(Show("b.slideshow")).Rotation(), 90);
   EXPECT_EQ(PlayerOf(Show("c.slideshow")).Rotation(), 0);
 }

@@ -31,7 +31,7 @@ void SlideshowViewModel::OnInitialize() {
   _texts = std::make_shared<TextBoxValues>(Instance(), slides);
   _slides.resize(slides.size());
   SetSlideCount(static_cast<int>(slides.size()));
-  if (!Instance().RenderOnly()) takeFirstValues();
+  if (!Instance().RenderOnly()) updateData();
   SetRotation(Common::OwnTurnOf(Instance()));
 
   Listening += Instance().CurrentPageChanged.Subscribe([this] { onCurrentPageChanged(); });
@@ -48,14 +48,14 @@ void SlideshowViewModel::OnInitialize() {
 }
 
 /// An instance that was shown before keeps its turn: its ink would no longer fit.
-void SlideshowViewModel::takeFirstValues() {
+void SlideshowViewModel::updateData() {
   MetadataContainer& data = Instance().Data();
-  if (data.HasValue(pageCountKey)) return;
   const auto preferences = _extension->UserPreferences();
-  const bool isUntouched = !data.HasValue(ItemDataKeys::Orientation) && !Instance().Instance()->HasAnnotation();
+  const bool isUntouched = !data.HasValue(pageCountKey) && !data.HasValue(ItemDataKeys::Orientation) &&
+                           !Instance().Instance()->HasAnnotation();
   if (isUntouched && preferences && preferences->Orientation != 0 && !fixesOrientation(*Instance().Item()))
     data.SetValue(ItemDataKeys::Orientation, preferences->Orientation);
-  data.SetValue(pageCountKey, SlideCount());
+  data.ChangeValue(pageCountKey, SlideCount());  // The document may have other pages by now.
 }
 
 void SlideshowViewModel::offerControls() {

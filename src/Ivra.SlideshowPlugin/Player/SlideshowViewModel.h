@@ -44,7 +44,7 @@ class SlideshowViewModel : public Ivra::Common::ItemViewModelBase, public Slides
  private:
   void OnInitialize() override;
   void OnCleanup() override;
-  void takeFirstValues();
+  void updateData();
   void offerControls();
 
   void goTo(int index);
