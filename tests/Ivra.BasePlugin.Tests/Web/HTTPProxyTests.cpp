@@ -49,6 +49,7 @@ TEST_F(PageRequests, GoOnlyWhereTheItemAllows) {
       {"is led out by the server", "GET", At("/api/away"), "", "403"},
       {"a file", "GET", "file:///etc/passwd", "", "403"},
       {"another host's name", "GET", At("/api/x"), R"({"Host": "bank"})", "500"},
+      {"a header that begins a new line", "GET", At("/api/x"), R"({"X-A\n": "1"})", "500"},
   };
   for (const auto& c : cases) EXPECT_EQ(Send(c.Method, c.Url, c.Headers).StatusCode, c.Status) << c.Why;
   EXPECT_ANY_THROW(Proxy->SendHTTPRequest("GET IT", At("/api/x"), "", "", "f"));

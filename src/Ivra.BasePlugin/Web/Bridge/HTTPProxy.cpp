@@ -38,6 +38,24 @@ bool isOneOf(const QString& name, std::initializer_list<QStringView> names) {
   return std::ranges::any_of(names, [&](QStringView each) { return name.compare(each, Qt::CaseInsensitive) == 0; });
 }
 
+/// What a method or a header may be called.
+bool isToken(const QString& name) {
+  static const QRegularExpression form(QRegularExpression::anchoredPattern("[!#$%&'*+.^_`|~0-9A-Za-z-]+"));
+  return form.match(name).hasMatch();
+}
+
+/// In the encoding that the answer names, else in the one that its first bytes tell.
+QString readText(QNetworkReply* reply) {
+  const QByteArray body = reply->readAll();
+  const QString type = reply->header(QNetworkRequest::ContentTypeHeader).toString();
+  const QString charset =
+      type.section("charset=", 1, 1, QString::SectionCaseInsensitiveSeps).section(u';', 0, 0).remove(u'"').trimmed();
+  QStringDecoder decoder(charset.toLatin1().constData());
+  if (!decoder.isValid() || charset.isEmpty())
+    decoder = QStringDecoder(QStringConverter::encodingForData(body).value_or(QStringConverter::Utf8));
+  return decoder(body);
+}
+
 }  // namespace
 
 struct HTTPProxy::Request {
@@ -65,14 +83,13 @@ bool HTTPProxy::isAllowed(const QUrl& address) const {
 
 void HTTPProxy::SendHTTPRequest(const QString& method, const QString& url, const QString& headersJson,
                                 const QString& content, const QString& functionName) {
-  static const QRegularExpression token("^[!#$%&'*+.^_`|~0-9A-Za-z-]+$");
   HTTPResponseCallback answer{.FunctionName = functionName, .StatusCode = {}, .Headers = {}, .Content = {}};
   const auto refuse = [&](const char* status) {
     answer.StatusCode = status;
     ResponseReceived.Raise(answer);
   };
   if (method.isEmpty()) return refuse("405");
-  if (!token.match(method).hasMatch()) throw ArgumentException("\"" + method + "\" is no method.");
+  if (!isToken(method)) throw ArgumentException("\"" + method + "\" is no method.");
   const QUrl asked(url, QUrl::StrictMode);
   if (!asked.isValid() || asked.isRelative()) return refuse("400");
   const std::optional<QUrl> address = IsWebAddress(asked) ? tidy(asked) : std::nullopt;
@@ -100,8 +117,7 @@ Task<> HTTPProxy::sendAsync(Request request, HTTPResponseCallback answer) {
     sent.setAttribute(QNetworkRequest::AuthenticationReuseAttribute, QNetworkRequest::Manual);
     QString mediaType = "text/plain";
     for (const auto& [name, value] : request.Headers.asKeyValueRange()) {
-      static const QRegularExpression token("^[!#$%&'*+.^_`|~0-9A-Za-z-]+$");
-      const bool isBroken = !token.match(name).hasMatch() || value.contains(u'\n') || value.contains(u'\r');
+      const bool isBroken = !isToken(name) || value.contains(u'\n') || value.contains(u'\r');
       if (isBroken || isOneOf(name, {u"Host", u"Content-Length", u"Transfer-Encoding", u"Connection"}))
         co_return fail("500", "The header \"" + name + "\" is not allowed.");
       if (isOneOf(name, {u"Content-Type"}))
@@ -153,14 +169,7 @@ Task<> HTTPProxy::sendAsync(Request request, HTTPResponseCallback answer) {
       if (!name.toLower().startsWith("content-"))
         headers[QString::fromLatin1(name)] = QString::fromUtf8(reply->rawHeader(name)).replace(u'\n', u',');
     if (!headers.isEmpty()) answer.Headers = headers;
-    const QByteArray body = reply->readAll();
-    const QString type = reply->header(QNetworkRequest::ContentTypeHeader).toString();
-    const QString charset =
-        type.section("charset=", 1, 1, QString::SectionCaseInsensitiveSeps).section(u';', 0, 0).remove(u'"').trimmed();
-    QStringDecoder decoder(charset.toLatin1().constData());
-    if (!decoder.isValid() || charset.isEmpty())
-      decoder = QStringDecoder(QStringConverter::encodingForData(body).value_or(QStringConverter::Utf8));
-    answer.Content = QString(decoder(body));
+    answer.Content = readText(reply.operator->());
     answer.StatusCode = QString::number(reply.Status());
     co_return self->ResponseReceived.Raise(answer);
   }
