@@ -66,6 +66,8 @@ TEST_F(PageRequests, CarryTheirBodyAndBringTheAnswer) {
   EXPECT_EQ(answer.Content, QString("PUT application/json; charset=utf-8 1 é"));
   EXPECT_EQ((*answer.Headers)["X-Kind"], "a");
   EXPECT_EQ(answer.FunctionName, "f");
+  Server.Route("/form", HttpResponse{.Status = 302, .Headers = {{"Location", "/api"}}});
+  EXPECT_EQ(Send("post", At("/form"), {}, "é").Content, "GET   ") << "the answer to a form";
   EXPECT_EQ(Send("POST", At("/api"), R"({"Content-Type": "text/plain; charset=x"})", "é").StatusCode, "500");
 }
 

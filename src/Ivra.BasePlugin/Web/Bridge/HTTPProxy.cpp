@@ -63,7 +63,46 @@ struct HTTPProxy::Request {
   QUrl Address;
   QMap<QString, QString> Headers;
   QByteArray Body;
+
+  /// Throws for headers that a page may not set.
+  QNetworkRequest ToNetwork() const;
+  /// Becomes the one that follows a redirection of that status.
+  void GoOnTo(const QUrl& address, int status);
 };
+
+QNetworkRequest HTTPProxy::Request::ToNetwork() const {
+  QNetworkRequest sent(Address);
+  sent.setAttribute(QNetworkRequest::RedirectPolicyAttribute, QNetworkRequest::ManualRedirectPolicy);
+  sent.setAttribute(QNetworkRequest::CookieLoadControlAttribute, QNetworkRequest::Manual);
+  sent.setAttribute(QNetworkRequest::CookieSaveControlAttribute, QNetworkRequest::Manual);
+  sent.setAttribute(QNetworkRequest::AuthenticationReuseAttribute, QNetworkRequest::Manual);
+  QString mediaType = "text/plain";
+  for (const auto& [name, value] : Headers.asKeyValueRange()) {
+    const bool isBroken = !isToken(name) || value.contains(u'\n') || value.contains(u'\r');
+    if (isBroken || isOneOf(name, {u"Host", u"Content-Length", u"Transfer-Encoding", u"Connection"}))
+      throw ArgumentException("The header \"" + name + "\" is not allowed.");
+    if (isOneOf(name, {u"Content-Type"}))
+      mediaType = value;
+    else
+      sent.setRawHeader(name.toLatin1(), value.toUtf8());
+  }
+  if (Body.isEmpty()) return sent;
+  if (mediaType.contains(u';') || mediaType.count(u'/') != 1)
+    throw ArgumentException("\"" + mediaType + "\" is no media type.");
+  sent.setHeader(QNetworkRequest::ContentTypeHeader, mediaType + "; charset=utf-8");
+  return sent;
+}
+
+void HTTPProxy::Request::GoOnTo(const QUrl& address, int status) {
+  if (!isSameSite(address, Address))
+    for (const QString& name : Headers.keys())
+      if (isOneOf(name, {u"Authorization", u"Cookie"})) Headers.remove(name);
+  if (status == 303 || ((status == 301 || status == 302) && Method == "POST")) {
+    if (Method != "HEAD") Method = "GET";
+    Body.clear();
+  }
+  Address = address;
+}
 
 void HTTPProxy::AddWhiteList(const QStringList& hosts) {
   static const QRegularExpression bareHost("^[^/?#@:\\s]+$");
@@ -110,27 +149,12 @@ Task<> HTTPProxy::sendAsync(Request request, HTTPResponseCallback answer) {
   };
   const Milliseconds end = Clock::Current().Elapsed() + Patience;
   for (int redirects = 0;; ++redirects) {
-    QNetworkRequest sent(request.Address);
-    sent.setAttribute(QNetworkRequest::RedirectPolicyAttribute, QNetworkRequest::ManualRedirectPolicy);
-    sent.setAttribute(QNetworkRequest::CookieLoadControlAttribute, QNetworkRequest::Manual);
-    sent.setAttribute(QNetworkRequest::CookieSaveControlAttribute, QNetworkRequest::Manual);
-    sent.setAttribute(QNetworkRequest::AuthenticationReuseAttribute, QNetworkRequest::Manual);
-    QString mediaType = "text/plain";
-    for (const auto& [name, value] : request.Headers.asKeyValueRange()) {
-      const bool isBroken = !isToken(name) || value.contains(u'\n') || value.contains(u'\r');
-      if (isBroken || isOneOf(name, {u"Host", u"Content-Length", u"Transfer-Encoding", u"Connection"}))
-        co_return fail("500", "The header \"" + name + "\" is not allowed.");
-      if (isOneOf(name, {u"Content-Type"}))
-        mediaType = value;
-      else
-        sent.setRawHeader(name.toLatin1(), value.toUtf8());
+    QNetworkRequest sent;
+    try {
+      sent = request.ToNetwork();
+    } catch (const ArgumentException& refusal) {
+      co_return fail("500", refusal.what());
     }
-    if (!request.Body.isEmpty()) {
-      if (mediaType.contains(u';') || mediaType.count(u'/') != 1)
-        co_return fail("500", "\"" + mediaType + "\" is no media type.");
-      sent.setHeader(QNetworkRequest::ContentTypeHeader, mediaType + "; charset=utf-8");
-    }
-
     const Framework::HttpReply reply(client().sendCustomRequest(sent, request.Method, request.Body));
     QObject::connect(reply.operator->(), &QNetworkReply::downloadProgress, reply.operator->(),
                      [raw = reply.operator->()](qint64 received, qint64 total) {
@@ -152,15 +176,7 @@ Task<> HTTPProxy::sendAsync(Request request, HTTPResponseCallback answer) {
         answer.StatusCode = "403";
         co_return self->ResponseReceived.Raise(answer);
       }
-      if (!isSameSite(*address, request.Address))
-        for (const QString& name : request.Headers.keys())
-          if (isOneOf(name, {u"Authorization", u"Cookie"})) request.Headers.remove(name);
-      const int status = reply.Status();
-      if (status == 303 || ((status == 301 || status == 302) && request.Method == "POST")) {
-        if (request.Method != "HEAD") request.Method = "GET";
-        request.Body.clear();
-      }
-      request.Address = *address;
+      request.GoOnTo(*address, reply.Status());
       continue;
     }
 
