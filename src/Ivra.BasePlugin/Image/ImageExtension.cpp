@@ -7,6 +7,13 @@
 
 namespace Ivra::BasePlugin {
 
+const char ImageExtension::Icon[] =
+    "m 33 41 0 2 0 44 63 0 0 -46 -63 0 z m 4 4 39.203125 0 C 77.139139 53.305563 83.694437 59.860861 92 60.796875 "
+    "L 92 83 l -4.986328 0 -14.5 -19.769531 -4.589844 7.652343 L 56.890625 56.171875 38.361328 82.642578 "
+    "38.873047 83 37 83 37 45 Z M 80.199219 45 92 45 92 56.800781 C 85.862305 55.923473 81.076527 51.137695 "
+    "80.199219 45 Z M 57.003906 62.986328 72.013672 83 42.994141 83 57.003906 62.986328 Z M 72.845703 70.449219 "
+    "82.050781 83 l -5.892578 0 0.546875 -0.410156 -6.189453 -8.253906 2.330078 -3.886719 z";
+
 void ImageExtension::Setup(Item& item) {
   item.CanAnnotate = true;
   item.CanExportAsFile = true;
@@ -23,14 +30,6 @@ Task<> ImageExtension::PrepareAsync(ItemProgressInfo) {
   _imageInfo = co_await ImageService::GetInfoAsync(SourceFileOf(*item), true);
   if (const QSize size = _imageInfo ? _imageInfo->Size().value_or(QSize()) : QSize(); !size.isEmpty())
     item->InitialAspectRatio = 1.0 * size.width() / size.height();
-}
-
-QString ImageExtension::ExtensionIcon() const {
-  return "m 33 41 0 2 0 44 63 0 0 -46 -63 0 z m 4 4 39.203125 0 C 77.139139 53.305563 83.694437 59.860861 92 60.796875 "
-         "L 92 83 l -4.986328 0 -14.5 -19.769531 -4.589844 7.652343 L 56.890625 56.171875 38.361328 82.642578 "
-         "38.873047 83 37 83 37 45 Z M 80.199219 45 92 45 92 56.800781 C 85.862305 55.923473 81.076527 51.137695 "
-         "80.199219 45 Z M 57.003906 62.986328 72.013672 83 42.994141 83 57.003906 62.986328 Z M 72.845703 70.449219 "
-         "82.050781 83 l -5.892578 0 0.546875 -0.410156 -6.189453 -8.253906 2.330078 -3.886719 z";
 }
 
 // The file is its own preview: a tile decodes it at the tile's size, and only once it is in sight.

@@ -12,10 +12,11 @@ namespace Ivra::BasePlugin {
 class ImageExtension final : public Sdk::IItemExtension, public Sdk::IImageExtension {
  public:
   static constexpr QColor DefaultStickColor{0, 0, 0, 50};
+  static const char Icon[];
 
   void Setup(Core::Item& item) override;
   Task<> PrepareAsync(ItemProgressInfo progress) override;
-  QString ExtensionIcon() const override;
+  QString ExtensionIcon() const override { return Icon; }
   Task<std::shared_ptr<Core::ImageInfo>> GetPreviewAsync() override;
 
   /// Null until it is prepared.
