@@ -209,7 +209,8 @@ Task<std::shared_ptr<IIvraFile>> HtmlExtensionBase::FindFileAsync(QString path) 
   if (!folder) folder = sourceFolder();
   if (!folder) co_return nullptr;
   const auto file = co_await folder->TryGetFileAsync(within);
-  co_return file&& co_await isWithinAsync(file, folder) ? file : nullptr;
+  if (!file || !co_await isWithinAsync(file, folder)) co_return nullptr;
+  co_return file;
 }
 
 Task<std::shared_ptr<ByteStream>> HtmlExtensionBase::GetFileStreamAsync(QString path, QString query) const {
