@@ -21,10 +21,13 @@ constexpr Framework::RetryPolicy Retries{.DefaultDelay = 2s, .MaxRetries = 2};
 
 Task<QString> PowerBIService::GetAccountAccessTokenAsync(QString key, MSAccountUIMode mode, bool forceRefresh) {
   const auto self = shared_from_this();
+  const auto accounts = Resolve<IMicrosoftAccountsService>();
   const MSAccountToken& known = _tokens[key];
+  const std::optional<MSAccount> user = accounts->CurrentOrganizationAccount();
+  const bool isTheirs = user && user->Id == known.Account.Id;  // Somebody else may have signed in since.
   const bool isFresh = known.ExpiresOn > Clock::Current().Now().addSecs(RenewBefore);
-  if (!known.Token.isEmpty() && isFresh && !forceRefresh) co_return known.Token;
-  const auto token = co_await Resolve<IMicrosoftAccountsService>()->RequestAccessTokenAsync(
+  if (isTheirs && isFresh && !forceRefresh) co_return known.Token;
+  const auto token = co_await accounts->RequestAccessTokenAsync(
       {.Service = MSService::PowerBI,
        .Scope = "Dataset.Read.All",
        .Resource = Resolve<ISettings>()->Get(Settings::Accounts::Microsoft::PowerBIResource),

@@ -9,6 +9,7 @@
 #include "Ivra.Framework/Storage/IvraStoreService.h"
 #include "Support/Authority.h"
 #include "Support/Board/ServedBoard.h"
+#include "Support/FakeUI.h"
 #include "Support/LogRecorder.h"
 
 namespace {
@@ -89,6 +90,14 @@ TEST_F(PowerBI, AReportOfTheListIsEmbeddedWithATokenThatIsRenewedAndKeptNowhere)
   EXPECT_TRUE(model.IsToggleMode());
   EXPECT_FALSE(PrintJson(viewer.Instance().Data().GetInternalStore()).contains("access-"));
   EXPECT_FALSE(Log.Contains("access-"));
+}
+
+TEST_F(PowerBI, NobodySeesTheReportsOfWhoeverHasSignedOut) {
+  EXPECT_EQ(ShowList().Items().size(), 2);
+  std::dynamic_pointer_cast<FakeUI>(Resolve<IDialogService>())->Answers = {DialogResult::Primary};
+  WaitFor(Resolve<IMicrosoftAccountsService>()->ManageAccountsAsync());
+  Login.Behaviour = Authority::User::Declines;
+  EXPECT_EQ(ShowList().ErrorMessage(), "Could not obtain an access token");
 }
 
 TEST_F(PowerBI, SaysWhatWentWrong) {
