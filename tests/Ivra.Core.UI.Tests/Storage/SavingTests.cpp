@@ -96,6 +96,20 @@ TEST_F(Saving, NamesFolderAndPackageSafelyAndFindsThemAgain) {
   EXPECT_EQ(find(".."), "nothing");
 }
 
+TEST_F(Saving, ReplacesItsPackageAlsoWhereThatWasRenamedOutside) {
+  OpenNew();
+  SaveAs("Plan");
+  Close();
+  const QString folder = (Files / "source/Sales/_projects/Plan").ToString();
+  QFile::rename(folder + "/Plan.kova", folder + "/A copy.kova");
+
+  Open(List()[0]);
+  ShowPaper({{"text", "new"}});
+  EXPECT_EQ(pathOf(Save()), "Plan/A copy.kova");
+  Open(List()[0]);
+  EXPECT_THAT(board(), ElementsAre("new"));
+}
+
 TEST_F(Saving, IntoAStoreThatIsNoneChangesNothing) {
   OpenNew();
   Show("a.doc");

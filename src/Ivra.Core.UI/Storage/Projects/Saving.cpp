@@ -81,15 +81,13 @@ class Save {
 
   Task<std::shared_ptr<IProjectFileInfo>> replaceAsync(ZipWriter package) {
     const File old = _former->StorageFile();
-    QString fileName = PackageName(_name, _maxNameLength);
-    if (_former->IsExternal() || fileName.compare(old->Name(), Qt::CaseInsensitive) == 0) fileName = old->Name();
-
     if (_former->IsExternal()) {
       for (const auto& [source, name] : importSources())
         co_await ProjectPackager::AddFilesAsync(package, name, co_await filesOfAsync(*source, name));
     }
+    // Over the old one whatever that is called: beside it, the next opening might find the old state first.
     const File file =
-        co_await WritePackageAsync(package, co_await FolderOfAsync(old), fileName, _progress.CancellationToken);
+        co_await WritePackageAsync(package, co_await FolderOfAsync(old), old->Name(), _progress.CancellationToken);
     co_return co_await ProjectFileInfo::CreateAsync(_universe, _store, file, _former->RelativeId());
   }
 
