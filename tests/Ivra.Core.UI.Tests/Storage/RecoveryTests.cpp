@@ -207,6 +207,22 @@ TEST_F(Recovery, OutlivesOneMoreEarlyEndAndIsThenSetAside) {
   Disk::Delete(shelf);
 }
 
+TEST_F(Recovery, SetsAsideWhatCannotBeLoaded) {
+  const FilePath shelf = ApplicationData::LocalFolder() / "set-aside";
+  work("precious");
+  Crash();
+  const FilePath state = ApplicationData::TemporaryFolder() / "sessions" / Sessions().at(0) / "state.json";
+  const QByteArray stored = Disk::ReadAll(state);
+  Disk::WriteSafely(state, stored.chopped(3));
+
+  EXPECT_THROW(recoveredBoard(), Framework::JsonException);
+  Close();
+  EXPECT_FALSE(Recover());
+  ASSERT_EQ(Disk::List(shelf).size(), 1);
+  EXPECT_EQ(Disk::ReadAll(Disk::List(shelf)[0].Path / "state.json"), stored.chopped(3));
+  Disk::Delete(shelf);
+}
+
 TEST_F(Recovery, NeverUndoesASaveThatTheSessionCouldNotFollow) {
   for (const bool hasRoomAgain : {false, true}) {
     work("backed up");

@@ -75,7 +75,9 @@ Task<> Session::WriteUnsavedImportsAsync(const Project& project) {
 
 Task<> Session::EndAsync(bool keep) {
   const auto folder = Folder;
-  if (Unclaimed) {
+  if (Unclaimed && IsUnusable) {
+    co_await RunInBackground([folder] { folder->SetAside(); });
+  } else if (Unclaimed) {
     const auto makeSafeAgain = [folder, meta = *Unclaimed] { folder->WriteMetaData(meta); };
     co_await Safe::Check(makeSafeAgain, "keepRecoveredProject").RunInBackgroundAsync();
   } else if (!keep) {

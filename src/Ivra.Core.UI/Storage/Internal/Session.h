@@ -20,6 +20,8 @@ class Session : public std::enable_shared_from_this<Session> {
   std::optional<ProjectStateData> Unpacked;
   /// The safe record of recovered work that its user has not had the chance to keep or to throw away.
   std::optional<ProjectMetaData> Unclaimed;
+  /// Its state cannot be loaded, and would fail again at every start.
+  bool IsUnusable = false;
   /// Of its owner's imports.
   Subscriptions ImportsHeard;
 
@@ -39,7 +41,7 @@ class Session : public std::enable_shared_from_this<Session> {
   /// Which of the project's imports are in no save of it.
   Task<> WriteUnsavedImportsAsync(const Project& project);
 
-  /// Deletes it, unless it is unclaimed or to be kept: then it waits for the next start. Never fails.
+  /// Deletes it, unless it is unclaimed or to be kept: then it waits for the next start, or is set aside. Never fails.
   Task<> EndAsync(bool keep);
 
  private:

@@ -187,7 +187,7 @@ void SessionFolder::SetAside() {
     const std::vector<Disk::Entry> earlier = Disk::List(shelf);
     Disk::Move(_path, place, Disk::IfTaken::Replace);
     _path = place;
-    logger.Warn("The program has ended early twice with this project. It is set aside in " + place.ToString());
+    logger.Warn("A project that cannot be restored is set aside in " + place.ToString());
     for (const Disk::Entry& each : earlier)
       if (each.IsFolder && each.Path != place) SessionFolder(each.Path, -1).Delete();
   } catch (const Exception&) {

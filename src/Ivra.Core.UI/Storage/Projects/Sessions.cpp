@@ -212,15 +212,18 @@ Task<> AppStorageService::LoadCurrentProjectStateAsync(std::shared_ptr<Project> 
     co_await ToProjectAsync(*std::move(state), project, progress);
   }));
 
-  // A state that cannot be loaded must not greet the user at every start.
-  if (!IsCancellation(failure) && !Framework::Is<IOException>(failure)) session->Unclaimed.reset();
-  if (failure) std::rethrow_exception(failure);
+  if (failure) {
+    session->IsUnusable = !IsCancellation(failure) && !Framework::Is<IOException>(failure);
+    std::rethrow_exception(failure);
+  }
+  session->Unclaimed.reset();
   session->AwaitsLoading = false;
 
   if (!project->IsCrashed()) co_return;
-  const auto imports = std::make_shared<std::vector<ImportsToUndo::File>>();
-  co_await RunInBackground([folder = session->Folder, imports] { *imports = folder->ReadUnsavedImports(); });
-  for (const auto& [path, takenFrom] : *imports) {
+  const auto readImports = [folder = session->Folder] { return folder->ReadUnsavedImports(); };
+  const std::vector<ImportsToUndo::File> imports =
+      co_await Safe::Check(readImports, "readUnsavedImports").RunInBackgroundAsync();
+  for (const auto& [path, takenFrom] : imports) {
     const auto origin = takenFrom.isEmpty() ? std::nullopt : std::optional<FilePath>(takenFrom);
     project->Imported().RestoreUnsaved(FilePath(path), origin);
     project->Captures().RestoreUnsaved(FilePath(path), origin);
