@@ -12,6 +12,7 @@ FocusScope {
     readonly property real rightInset: rightBar.coveredWidth
 
     focus: true
+    Keys.onPressed: event => viewModel.OnKeyDown(event.key, (event.modifiers & Qt.ControlModifier) !== 0)
     Keys.onReleased: event => {
         if (!event.isAutoRepeat) viewModel.OnKeyUp(event.key, (event.modifiers & Qt.ControlModifier) !== 0)
     }

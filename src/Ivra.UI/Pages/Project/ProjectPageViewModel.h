@@ -79,6 +79,7 @@ class ProjectPageViewModel : public Ivra::Framework::UI::PageViewModelBase, publ
   Q_INVOKABLE void ResetProject();
 
   Task<> PasteClipboardAsync();
+  Q_INVOKABLE void OnKeyDown(int key, bool withControl) { _shortcuts.OnKeyDown(key, withControl); }
   Q_INVOKABLE void OnKeyUp(int key, bool withControl);
   Q_INVOKABLE void ShareSelection() { OpenShareCommand()->Execute(QVariant::fromValue(ShareMode::Selection)); }
 

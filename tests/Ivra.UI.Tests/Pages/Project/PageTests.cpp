@@ -200,6 +200,11 @@ TEST_F(ProjectPage, PastesUnlessADialogIsOpenOrImportsAreForbidden) {
   _app.Key(Qt::Key_V, Qt::ControlModifier);
   WaitUntil([&] { return project->ImportedItems().Count() == 1; });
   EXPECT_EQ(project->Workspace().Count(), 1);
+
+  QKeyEvent down(QEvent::KeyPress, Qt::Key_V, Qt::ControlModifier), up(QEvent::KeyRelease, Qt::Key_V, {});
+  for (QKeyEvent* event : {&down, &up})
+    QCoreApplication::sendEvent(&_app.Window(), event);  // Control was lifted first.
+  WaitUntil([&] { return project->ImportedItems().Count() == 2; });
   QGuiApplication::clipboard()->clear();
 }
 
