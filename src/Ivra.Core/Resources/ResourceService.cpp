@@ -31,9 +31,6 @@ constexpr std::pair<QStringView, QStringView> LegacyIds[] = {
     {u"Ivra.UI.Items.Blanksheet.VerticalBlanksheetPlugin", u"Ivra.UI.Items.Blanksheet.BlanksheetPlugin"},
 };
 
-/// The lock files of office programs, and the resource forks of other systems.
-bool IsLitter(QStringView name) { return name.isEmpty() || name.startsWith(u"~$") || name.startsWith(u"._"); }
-
 bool EndsWith(QStringView name, QStringView end) { return name.endsWith(end, Qt::CaseInsensitive); }
 
 ResourceStoreType StoreTypeOf(const IIvraStoreItem& item) {
@@ -194,7 +191,7 @@ Task<> ResourceService::EnsureChildrenLoadedAsync(std::shared_ptr<Resource> fold
 Task<std::shared_ptr<Resource>> ResourceService::createAsync(std::shared_ptr<IIvraStoreItem> storeItem,
                                                              Place place) const {
   const QString name = storeItem->Name();
-  if (IsLitter(name)) co_return nullptr;
+  if (name.isEmpty() || Tools::IsLitter(name)) co_return nullptr;
   if (storeItem->IsOfType(StorageItemTypes::File)) {
     if (ItemLinks::IsLink(name)) co_return co_await followLinkAsync(storeItem->AsFile(), place);
     if (isArchive(name)) co_return co_await openArchiveAsync(storeItem->AsFile(), place);

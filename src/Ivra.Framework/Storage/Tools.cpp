@@ -28,6 +28,14 @@ QString GetSafeFilename(QString name, int maxLength) {
   return name;
 }
 
+bool IsLitter(QStringView name) {
+  constexpr QStringView starts[] = {u"~$", u"._", u".Trash"};
+  constexpr QStringView names[] = {u"$RECYCLE.BIN", u"System Volume Information", u"lost+found", u".Spotlight-V100",
+                                   u".fseventsd"};
+  return std::ranges::any_of(starts, [&](QStringView start) { return name.startsWith(start); }) ||
+         std::ranges::any_of(names, [&](QStringView own) { return name.compare(own, Qt::CaseInsensitive) == 0; });
+}
+
 std::optional<int> GetSortNumber(const QString& name) {
   const QString stem = StemOf(name);
   if (const qsizetype digits = countLeading(stem.left(2), isSortDigit)) return stem.left(digits).toInt();

@@ -11,6 +11,9 @@ inline QString GetSafeFolderName(QString name, int maxLength = 0) {
   return GetSafeFilename(std::move(name), maxLength);
 }
 
+/// Whether desktops and office programs put it there for themselves: a drive's trash, lock files, other systems' forks.
+bool IsLitter(QStringView name);
+
 /// Up to two digits at the start of the name, or else at the end of its stem: 1 for "01 - Intro.pptx".
 std::optional<int> GetSortNumber(const QString& name);
 

@@ -22,7 +22,8 @@ class Universes : public StoredProjectTest {
 };
 
 TEST_F(Universes, AreTheFoldersOfASourceAndNothingOutsideIt) {
-  for (const char* name : {"source/_toolbox", "source/_emptyUniverse", "source/2021,Retail,Paris/inner", "secret"})
+  for (const char* name : {"source/_toolbox", "source/_emptyUniverse", "source/2021,Retail,Paris/inner", "secret",
+                           "source/.Trash-1000/files", "source/System Volume Information"})
     Files.MakeFolder(name);
   EXPECT_THAT(namesIn(*Source), UnorderedElementsAre("No universe", "Paris", "Sales"));
   EXPECT_THAT(WaitFor(Source->GetUniverseAsync("2021,Retail,Paris"))->Groups(), ElementsAre("2021", "Retail"));

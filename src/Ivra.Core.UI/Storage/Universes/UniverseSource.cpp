@@ -18,6 +18,7 @@
 #include "Ivra.Framework/Core/Ownership.h"
 #include "Ivra.Framework/Services/Res.h"
 #include "Ivra.Framework/Storage/Disk/Disk.h"
+#include "Ivra.Framework/Storage/Tools.h"
 
 namespace Ivra::Core::UI {
 namespace {
@@ -25,6 +26,7 @@ namespace {
 using ProjectFolders::Folder, ProjectFolders::LocalProjectsPath;
 
 bool isValidUniverseFolder(const QString& name) {
+  if (Tools::IsLitter(name)) return false;  // The source may be a whole drive.
   return !name.startsWith(u'_') || name.compare(StorageNames::EmptyUniverseFolder, Qt::CaseInsensitive) == 0;
 }
 
