@@ -102,6 +102,8 @@ TEST_F(Votes, GoOnAfterACutWithTheirPicturesAndEarlierVotes) {
   Send(*ada, choice);
   const auto vote = Vote();
   const QString picture = vote->Choices()[0]->Thumbnail();
+  const QPointF pause = Hands.CentreOf(Res::Get("Activity.Pause")),
+                reset = Hands.CentreOf(Res::Get("VotesActivity.Reset"));
   Service.CutBoard();
   WaitUntil([&] { return vote->State() == ActivityState::Error; });
   EXPECT_EQ(vote->Choices()[0]->Thumbnail(), picture);
@@ -113,6 +115,8 @@ TEST_F(Votes, GoOnAfterACutWithTheirPicturesAndEarlierVotes) {
   WaitUntil([&] { return vote->State() == ActivityState::Started; });
   EXPECT_EQ(ada->LastHeard("StartActivity")["args"]["choices"].AsArray()->size(), 1);
   EXPECT_THAT(Counts(), testing::ElementsAre(1));
+  EXPECT_EQ(Hands.CentreOf(Res::Get("Activity.Pause")), pause);
+  EXPECT_EQ(Hands.CentreOf(Res::Get("VotesActivity.Reset")), reset) << "A pause must not start the count again.";
 }
 
 TEST_F(Votes, AChoiceWithoutItsPictureHoldsUpNoOther) {

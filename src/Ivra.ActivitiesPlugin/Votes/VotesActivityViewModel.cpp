@@ -43,10 +43,13 @@ void VotesActivityViewModel::ensureResetAction() {
     ClassLogger().UIAction("Activities.Votes.Reset", DetailsOf(Instance()));
     return _activity->ResetVotesAsync();
   });
+  // Not while the vote only starts: this button would then come before the one that pauses, and take its place.
   const auto refresh = [this, &action](const auto&...) {
     action.SetIsVisible(ActivitySession()->State() == Sdk::SessionState::Created && IsCurrentActivity() &&
-                        !ActivitySession()->Users().IsEmpty() && _activity->HasVotes());
+                        _activity->State() == Sdk::ActivityState::Started && !ActivitySession()->Users().IsEmpty() &&
+                        _activity->HasVotes());
   };
+  Listening += _activity->StateChanged.Subscribe(refresh);
   Listening += _activity->VotesChanged.Subscribe(refresh);
   Listening += ActivitySession()->ActivityChanged.Subscribe(refresh);
   Listening += ActivitySession()->StateChanged.Subscribe(refresh);
