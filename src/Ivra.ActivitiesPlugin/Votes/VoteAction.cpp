@@ -63,7 +63,10 @@ class Candidate {
                            (choice || _vote->Choices().Count() < VotesActivity::MostChoices);
     _action.SetIsChecked(isOffered && choice);
     _action.SetLabel(Res::Get(_action.IsChecked() ? "Menu.Vote.Remove" : "Menu.Vote.Add"));
-    if (!_action.IsToggle()) _action.SetFillIcon(_action.IsChecked() ? "circle" : "");
+    if (!_action.IsToggle()) {
+      _action.SetFillIcon(_action.IsChecked() ? "circle" : "");
+      _action.SetIconColor(_action.IsChecked() ? QColor(Qt::white) : QColor());  // Else as dark as the disc below it.
+    }
     _action.SetIsVisible(isOffered);
   }
 
