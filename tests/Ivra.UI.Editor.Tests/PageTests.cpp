@@ -107,10 +107,15 @@ TEST_F(EditorPage, RowsAndTilesFollowSettingsAndTheirUndo) {
   Select("Wood/Oak.jpg");
   EXPECT_EQ(Rows(), QStringList({"Show", " Ash", " Elm", " Wood", "  Oak*"}));
   Select("2 - Elm.jpg");
+  QString way;  // Its last step, as a view reads it.
+  const QObject reader;
+  QObject::connect(Page->Selection(), &ItemSelectionViewModel::breadCrumbChanged, &reader,
+                   [&] { way = Page->Selection()->BreadCrumb().last().toMap()["name"].toString(); });
 
   Page->MetadataText()->Write("name = Beech");
   WaitUntil([&] { return Tiles() == QStringList({"Ash", "Beech", "Wood"}); });
   EXPECT_EQ(Rows()[2], " Beech*");
+  EXPECT_EQ(way, "Beech");
   Page->MetadataText()->Write("hidden = true");
   WaitUntil([&] { return Tiles() == QStringList({"Ash", "Wood"}); });
   EXPECT_EQ(Rows()[2], " Elm*-");

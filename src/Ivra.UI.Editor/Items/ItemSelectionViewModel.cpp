@@ -6,10 +6,11 @@ namespace Ivra::UI::Editor {
 
 ItemSelectionViewModel::ItemSelectionViewModel(std::shared_ptr<UniverseEditor> universe)
     : _universe(std::move(universe)), _current(_universe->SelectedItems()->Single()) {
+  followCurrent();
   _subscriptions += _universe->SelectedItems()->PropertyChanged.Subscribe([this](std::string_view name) {
     if (name == "Single") onSelectionSingleChanged();
   });
-  // Names change, and what was deleted may be back.
+  // What was deleted may be back.
   _subscriptions += _universe->History()->PropertyChanged.Subscribe([this](auto) { RaiseAllPropertyChanged(); });
 }
 
@@ -32,7 +33,14 @@ void ItemSelectionViewModel::onSelectionSingleChanged() {
     _back.push_back(previous);
     _forward.clear();
   }
+  followCurrent();
   RaiseAllPropertyChanged();
+}
+
+/// Its new name is read after the history tells of the change.
+void ItemSelectionViewModel::followCurrent() {
+  _renaming =
+      _current ? _current->PropertyChanged.Subscribe([this](auto) { RaiseAllPropertyChanged(); }) : Subscription();
 }
 
 /// What was deleted meanwhile doesn't count.

@@ -26,6 +26,7 @@ class ItemSelectionViewModel final : public Ivra::Framework::UI::ViewModelBase {
   using History = std::vector<std::weak_ptr<ItemContainerEditorBase>>;
 
   void onSelectionSingleChanged();
+  void followCurrent();
   Element latest(const History& history) const;
   void go(History& from, History& to);
 
@@ -34,6 +35,7 @@ class ItemSelectionViewModel final : public Ivra::Framework::UI::ViewModelBase {
   History _back;
   History _forward;
   bool _isNavigating = false;
+  Subscription _renaming;
   Subscriptions _subscriptions;
 };
 
