@@ -105,6 +105,17 @@ TEST_P(Mishaps, LoseNothingAndAreReported) {
   }
 }
 
+TEST_P(Mishaps, AUniverseThatIsGoneDoesNotComeBackEmpty) {
+  EditedUniverse show;
+  write(show);
+  show.Open();
+  const auto action = GetParam().Make(show);
+  const FilePath folder = show.Drive / "Show", elsewhere = show.Drive / "Elsewhere";
+  Disk::Move(folder, elsewhere, Disk::IfTaken::Fail);
+  EXPECT_THROW(EditedUniverse::Do(action), FileNotFoundException);
+  EXPECT_FALSE(Disk::Exists(folder));
+}
+
 INSTANTIATE_TEST_SUITE_P(Editing, Mishaps, testing::ValuesIn(operations),
                          [](const auto& each) { return each.param.Name; });
 

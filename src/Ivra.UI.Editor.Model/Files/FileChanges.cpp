@@ -87,13 +87,13 @@ FileChanges::~FileChanges() {
 }
 
 FilePath FileChanges::newPlace(const QString& name) {
-  return _binned.emplace_back(RecycleBin::NewPlace(_universe, name));
+  return _binned.emplace_back(Plainly(_universe.Name(), [&] { return RecycleBin::NewPlace(_universe, name); }));
 }
 
 FilePath FileChanges::MakeCopy(const FilePath& source, const QString& name, const std::stop_token& token,
                                const Disk::CopyProgress& progress) {
+  const FilePath copy = newPlace(name);
   return Plainly(source.Name(), [&] {
-    const FilePath copy = newPlace(name);
     Disk::Copy(source, copy, Disk::IfTaken::Fail, token, progress);
     FlushAll(copy);
     return copy;
@@ -101,8 +101,8 @@ FilePath FileChanges::MakeCopy(const FilePath& source, const QString& name, cons
 }
 
 FilePath FileChanges::MakeFile(const QString& name, QByteArrayView contents) {
+  const FilePath file = newPlace(name);
   return Plainly(name, [&] {
-    const FilePath file = newPlace(name);
     Disk::WriteNew(file, [&](Disk::OpenFile& opened) {
       opened.WriteAt(0, contents);
       opened.Flush();
@@ -112,8 +112,8 @@ FilePath FileChanges::MakeFile(const QString& name, QByteArrayView contents) {
 }
 
 FilePath FileChanges::MakeFolder(const QString& name) {
+  const FilePath folder = newPlace(name);
   return Plainly(name, [&] {
-    const FilePath folder = newPlace(name);
     Disk::CreateNewFolder(folder, Disk::IfTaken::Fail);
     return folder;
   });

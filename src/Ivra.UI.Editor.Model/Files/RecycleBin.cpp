@@ -26,7 +26,8 @@ void Attempt(const FilePath& path, const auto& remove) noexcept {
 FilePath NewPlace(const FilePath& universe, const QString& fileName) {
   const FilePath bin = BinOf(universe);
   if (QFileInfo(bin.ToString()).isSymLink()) Disk::Delete(bin);
-  Disk::CreateFolder(bin);
+  // With the folders above it, a universe that is gone for now would come back empty.
+  if (!Disk::Exists(bin)) Disk::CreateNewFolder(bin, Disk::IfTaken::Fail);
   return bin.Child(QUuid::createUuid().toString(QUuid::WithoutBraces) + ExtensionOf(fileName));
 }
 
