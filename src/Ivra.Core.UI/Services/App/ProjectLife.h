@@ -28,6 +28,8 @@ class ProjectLife : public std::enable_shared_from_this<ProjectLife> {
   /// The one that was opened or closed last.
   const LastProjectInfo& LastProject() const { return _last; }
   void ClearLastProject() { _last = {}; }
+  /// The start page then begins at that universe's location, as after one of its projects.
+  void SetLastUniverse(const QString& uid) { _last = {.UniverseUId = uid}; }
   /// Tells the log of user actions where the user is.
   void UpdateLoggingContext() const;
 

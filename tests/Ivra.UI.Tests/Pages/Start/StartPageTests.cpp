@@ -1,6 +1,7 @@
 #include "Ivra.Core.UI/Services/MicrosoftStoreService.h"
 #include "Ivra.Core/Resources/ResourceService.h"
 #include "Ivra.UI/Pages/Project/ProjectPageViewModel.h"
+#include "Ivra.UI/Pages/Settings/SettingsPageViewModel.h"
 #include "Ivra.UI/Pages/SetupLoading/SetupLoadingPageViewModel.h"
 #include "Ivra.UI/Pages/Start/StartPageExtensions.h"
 #include "StartPageFixture.h"
@@ -278,6 +279,20 @@ TEST_F(StartPage, BackFromAProjectItsSourceAndAnOfferedTabAreShown) {
     EXPECT_EQ(Source().Name(), "Shows");
     EXPECT_EQ(Listed(), hidesOpen ? "Universes: Beta" : "Today: Pitch");
   }
+}
+
+TEST_F(StartPage, BackFromTheEditorTheSourceOfItsUniverseIsShown) {
+  Start();
+  Resolve<UI::StartPageExtensions>()->EditUniverse = [this](auto) {
+    App->Shell().NavigateTo<UI::SettingsPageViewModel>();  // In place of the editor.
+    return CompletedTask();
+  };
+  AddShows().AddUniverses({"Beta"});
+  Tap("Shows");
+  Choose("Beta", "Edit");
+  App->WaitForPage<UI::SettingsPageViewModel>();
+  App->Shell().GoBack();
+  EXPECT_EQ(Listed(), "Universes: Beta");
 }
 
 TEST_F(StartPage, TheRatingPromptComesAfterAProjectAndHeedsTheAnswer) {

@@ -133,6 +133,7 @@ bool SourceViewModel::CanCreateUniverse() const {
 RelayCommand* SourceViewModel::EditNewUniverseCommand() {
   return GetCheckCommand("Start.EditNewUniverse", [this]() -> Task<> {
     co_await Resolve<IStartStages>()->EnsureShellFullyInitializedAsync();
+    Resolve<AppService>()->SetLastUniverse(MainSource()->UId());
     co_await Resolve<StartPageExtensions>()->CreateUniverse(MainSource());
   });
 }

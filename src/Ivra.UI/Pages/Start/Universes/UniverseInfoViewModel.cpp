@@ -66,6 +66,7 @@ RelayCommand* UniverseInfoViewModel::MainCommand() {
 RelayCommand* UniverseInfoViewModel::EditCommand() {
   const auto edit = [this]() -> Task<> {
     co_await Resolve<IStartStages>()->EnsureShellFullyInitializedAsync();
+    Resolve<AppService>()->SetLastUniverse(_model->UId());
     co_await Resolve<StartPageExtensions>()->EditUniverse(_model);
   };
   return GetCheckCommand("Start.EditUniverse", edit, loggedWithUniverse(true));
