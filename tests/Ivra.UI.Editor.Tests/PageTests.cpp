@@ -181,6 +181,32 @@ TEST_F(EditorPage, TheMouseDragsARowAtOnceAndAFingerDoesNotWhereverTheCursorRest
   WaitUntil([&] { return Universe.At("")->ChildEditors().size() == 1; });
 }
 
+TEST_F(EditorPage, TheKeyboardAloneGoesThroughTheTreeDeletesAndUndoes) {
+  Open({"1 - Ash.jpg", "2 - Wood/Oak.jpg"});
+  Show();
+  const QQuickItem* const tree = Hands->Find("tree");
+  const auto isInTree = [&] { return tree->isAncestorOf(Hands->Window().activeFocusItem()); };
+  for (int tabs = 0; tabs < 20 && !isInTree(); ++tabs) Hands->Key(Qt::Key_Tab);
+  ASSERT_TRUE(isInTree());
+  const auto press = [&](Qt::Key key) {
+    Hands->Key(key);
+    Settle();
+    return Rows();
+  };
+  press(Qt::Key_Down);
+  EXPECT_EQ(press(Qt::Key_Down), QStringList({"Show", " Ash", " Wood*"}));
+  EXPECT_EQ(press(Qt::Key_Right), QStringList({"Show", " Ash", " Wood*", "  Oak"}));
+  EXPECT_EQ(press(Qt::Key_Left), QStringList({"Show", " Ash", " Wood*"}));
+
+  press(Qt::Key_Delete);
+  WaitUntil([&] { return Rows() == QStringList({"Show*", " Ash"}); });
+  Hands->Key(Qt::Key_Z, Qt::ControlModifier);
+  WaitUntil([&] { return Rows() == QStringList({"Show", " Ash", " Wood*"}); });
+
+  press(Qt::Key_Return);
+  EXPECT_FALSE(isInTree()) << "The menu has the keyboard.";
+}
+
 TEST_F(EditorPage, TheDesignerShowsTheBackgroundItem) {
   Open({"Ash.jpg", "_background.pdf"});
   Show();

@@ -71,6 +71,10 @@ Item {
                     Accessible.ignored: true
                 }
             }
+            Repeater {
+                model: row.modelData.isSelected && hand.activeFocus ? 1 : 0
+                FocusRing { radius: row.radius; overPaper: root.overPaper }
+            }
             Icon { id: hidden; anchors { right: parent.right; rightMargin: Style.gapS; verticalCenter: parent.verticalCenter } visible: row.modelData.isHidden; size: 20; name: "visibility_off"; color: root.soft }
         }
 
@@ -134,6 +138,15 @@ Item {
             }
             Keys.onUpPressed: root.viewModel.Select(root.viewModel.selectedRow - 1)
             Keys.onDownPressed: root.viewModel.Select(root.viewModel.selectedRow + 1)
+            Keys.onRightPressed: root.viewModel.OpenSelected(true)
+            Keys.onLeftPressed: event => {
+                if (event.modifiers & Qt.AltModifier) event.accepted = false // leaves the page
+                else root.viewModel.OpenSelected(false)
+            }
+            Keys.onReturnPressed: root.openMenu(root.viewModel.selectedRow)
+            Keys.onEnterPressed: root.openMenu(root.viewModel.selectedRow)
+            Keys.onSpacePressed: root.openMenu(root.viewModel.selectedRow)
+            Keys.onMenuPressed: root.openMenu(root.viewModel.selectedRow)
 
             PointHandler {
                 id: mouse

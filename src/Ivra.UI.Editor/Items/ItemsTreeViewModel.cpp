@@ -72,6 +72,11 @@ void ItemsTreeViewModel::Toggle(int row) {
   update();
 }
 
+void ItemsTreeViewModel::OpenSelected(bool open) {
+  const Element editor = editorAt(SelectedRow());
+  if (editor && !editor->Children().IsEmpty() && _open.contains(editor) != open) Toggle(SelectedRow());
+}
+
 // What is selected.
 
 void ItemsTreeViewModel::onSelected() {

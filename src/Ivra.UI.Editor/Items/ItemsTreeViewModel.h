@@ -26,6 +26,7 @@ class ItemsTreeViewModel final : public Ivra::Framework::UI::ViewModelBase {
   Q_INVOKABLE void Select(int row);
   /// Opens a folder, or closes it.
   Q_INVOKABLE void Toggle(int row);
+  Q_INVOKABLE void OpenSelected(bool open);
   /// For a `CommandMenu`. The row is selected first.
   Q_INVOKABLE QVariantList MenuEntries(int row);
 

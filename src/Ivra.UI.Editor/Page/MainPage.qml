@@ -19,6 +19,13 @@ Rectangle {
     }
 
     color: Style.stage
+    focus: true
+    Keys.onPressed: event => {
+        const command = event.matches(StandardKey.Undo) ? commands.undoCommand
+                      : event.matches(StandardKey.Delete) ? commands.deleteCommand : null
+        event.accepted = command !== null
+        if (command?.enabled) command.Execute()
+    }
 
     // Fields write their text when the keyboard leaves them, and a finger on a row or a button doesn't take it away.
     Connections {
