@@ -113,6 +113,16 @@ TEST(Look, ALargePlateHasOneColourAlsoWhileItFades) {
   }
 }
 
+TEST(Look, RunsOfTextBreakTheirLinesAsPlainTextDoes) {
+  WindowDriver window;
+  QQuickItem* view = window.ShowQml(R"(Item {
+      property bool areAlike: plain.contentWidth === runs.contentWidth
+      Label { id: whole; text: "in «\u00a0folders\u00a0»" }
+      Label { id: plain; width: whole.implicitWidth - 1; text: whole.text; wrapMode: Text.Wrap }
+      InlineLabel { id: runs; width: plain.width; inlines: [whole.text] } })");
+  EXPECT_TRUE(view->property("areAlike").toBool());
+}
+
 TEST(Look, PackagedFilesAreFoundByTheirStoredAddresses) {
   const struct {
     const char* Address;

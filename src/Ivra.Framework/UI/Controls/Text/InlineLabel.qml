@@ -7,7 +7,7 @@ Label {
 
     function markupOf(run) {
         const isPlain = typeof run === "string"
-        const escaped = (isPlain ? run : run.text).replace(/&/g, "&amp;").replace(/</g, "&lt;").replace(/>/g, "&gt;").replace(/\n/g, "<br>")
+        const escaped = (isPlain ? run : run.text).replace(/&/g, "&amp;").replace(/</g, "&lt;").replace(/>/g, "&gt;").replace(/\n/g, "<br>").replace(/\u00a0/g, "&nbsp;")
         const slanted = !isPlain && run.italic ? `<i>${escaped}</i>` : escaped
         return !isPlain && run.bold ? `<b>${slanted}</b>` : slanted
     }
