@@ -151,6 +151,9 @@ Task<QString> UniverseEditor::RenameAsync(QString name) {
   const auto self = SharedFrom(this);
   const FilePath before = _rootPath, after = before.Parent().Child(name);
   co_await RunInBackground([before, after] {
+    // Many drives take names that differ only in letter case for one.
+    if (const auto taken = Disk::Find(after.Parent(), after.Name()); taken && taken->Path != before)
+      throw AlreadyExistsException(Res::Format("Editor.NameTaken", taken->Path.Name()));
     FileChanges changes(before.Parent());
     changes.Rename(before, after);
     changes.Commit();

@@ -248,7 +248,9 @@ TEST_F(Structure, TheUniverseItselfCanBeRenamedBetweenOtherChanges) {
   Open();
   const auto root = Editor->RootItem();
   Do(Delete({"1 - A.jpg"}));
-  EXPECT_THROW(Do(root->CreateRenameAction("Taken")), AlreadyExistsException);
+  for (const char* name : {"Taken", "taken"})
+    EXPECT_THROW(Do(root->CreateRenameAction(name)), AlreadyExistsException) << name;
+  Do(root->CreateRenameAction("fair"));
   Do(root->CreateRenameAction("Fair"));
   EXPECT_EQ(root->Name(), "Fair");
   EXPECT_EQ(Editor->Info()->FriendlyName(), "Fair");
