@@ -1,3 +1,4 @@
+#include "Ivra.Framework/Core/Async/TaskExtensions.h"
 #include "Ivra.Framework/Core/Async/TaskSource.h"
 #include "Ivra.Ink/Handwriting/InkLines.h"
 #include "Ivra.Ink/Handwriting/IvraInkLineAnalyzer.h"
@@ -88,6 +89,18 @@ TEST_F(Analysis, TakesOnlyTheLinesThatGaveATextAndBringsThemBack) {
   ASSERT_EQ(_page->ById().size(), 7u);
   EXPECT_EQ(_page->GetStrokes()[2].DrawingAttributes().Color, QColor(Qt::red));
   EXPECT_FALSE(_analyzer->RestoreAnalyzedInkStrokes(*_page));
+}
+
+TEST_F(Analysis, ATextThatTookStrokesIsNotLostWhenThePageIsLeftAtOnce) {
+  const Task<bool> analysis = start();
+  const Subscription leaving =
+      _page->StrokeRemoved.Subscribe([this](const auto&) { PostHome([this] { _analyzer->Initialize(); }); });
+  const Task<QStringList> texts = InvokeAsync([&]() -> Task<QStringList> {
+    co_await analysis;
+    co_return _analyzer->RecognizedLines();
+  });
+  _recognizer->Answer.SetResult(QStringList{"T", "L", "H"});
+  EXPECT_EQ(WaitFor(texts), (QStringList{"T", "L", "H"}));
 }
 
 TEST_F(Analysis, BlankTextsChangeNothing) {

@@ -19,7 +19,6 @@ constexpr Milliseconds timeout = 5s;
 void IvraInkLineAnalyzer::Initialize() {
   _latest.Stop();
   _saved.clear();
-  _lines.clear();
   _state = IvraInkAnalyzerState::Ready;
 }
 

@@ -19,7 +19,8 @@ class IvraInkLineAnalyzer : public std::enable_shared_from_this<IvraInkLineAnaly
   const QStringList& RecognizedLines() const { return _lines; }
   bool HasSavedStrokes() const { return !_saved.empty(); }
 
-  /// For a new page: forgets strokes and lines. An analysis that is under way changes nothing more.
+  /// For a new page: forgets the strokes. An analysis that is under way changes nothing more. The lines stay: whoever
+  /// awaited one that has just ended is still to read them.
   void Initialize();
 
   /// Removes the strokes of each line that gave a text; whether there was any. Gives up after five seconds.
