@@ -97,8 +97,11 @@ void InkPalette::update(const std::function<void(Ink::Ink&)>& change) {
   selectInk();
 
   const auto settings = Resolve<ISettings>();
-  settings->Set(Settings::Workspace::Ink::Color, ink.InkColor);
-  if (IsPen()) settings->Set(Settings::Workspace::Ink::PenName, ink.Pen.Name);
+  const auto keep = [&](const auto& setting, const auto& value) {
+    if (settings->Get(setting) != value) settings->Set(setting, value);  // Each `Set` waits for the disk.
+  };
+  keep(Settings::Workspace::Ink::Color, ink.InkColor);
+  if (IsPen()) keep(Settings::Workspace::Ink::PenName, ink.Pen.Name);
 }
 
 }  // namespace Ivra::UI
