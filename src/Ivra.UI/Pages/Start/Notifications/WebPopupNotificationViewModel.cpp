@@ -1,13 +1,11 @@
 #include "Ivra.UI/Pages/Start/Notifications/WebPopupNotificationViewModel.h"
 
-#include <QCoro/QCoroNetworkReply>
-#include <QNetworkReply>
-
 #include "Ivra.Common/Web/WebEngine.h"
 #include "Ivra.Framework/Core/Async/Safe.h"
 #include "Ivra.Framework/Core/Ioc.h"
 #include "Ivra.Framework/Core/Text/Interpolate.h"
 #include "Ivra.Framework/Core/Web/HttpClientService.h"
+#include "Ivra.Framework/Core/Web/HttpReply.h"
 #include "Ivra.Framework/Core/Web/WebAddress.h"
 #include "Ivra.Sdk/Settings/Settings.h"
 
@@ -26,9 +24,8 @@ Task<> sendAnswerAsync(QString data) {
   QNetworkRequest request(address);
   request.setHeader(QNetworkRequest::ContentTypeHeader, "text/plain; charset=utf-8");
   request.setTransferTimeout(static_cast<int>(Patience.count()));
-  const auto http = Resolve<Framework::HttpClientService>();
-  const QScopedPointer<QNetworkReply, QScopedPointerDeleteLater> reply(http->Client().post(request, data.toUtf8()));
-  co_await qCoro(reply.get()).waitForFinished();
+  const Framework::HttpReply reply(Resolve<Framework::HttpClientService>()->Client().post(request, data.toUtf8()));
+  co_await reply.WholeAsync();
   if (reply->error() != QNetworkReply::NoError) throw Exception(reply->errorString());
 }
 
