@@ -36,7 +36,10 @@ void SideBounceState::OnEnter(const State&) {
 
   play(
       _peakTime + hold + wayBack, [this](Milliseconds time) { show(time); },
-      [this] { Flags.IsClosing&& _item.CanClose() ? _item.RequestClose() : _manager.Rest(); });
+      [this] {
+        const bool closes = Flags.IsClosing && _item.CanClose();
+        closes ? _item.RequestClose() : _manager.Rest();
+      });
 }
 
 void SideBounceState::show(Milliseconds time) {
