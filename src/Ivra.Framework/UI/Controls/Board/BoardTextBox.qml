@@ -21,7 +21,6 @@ PressArea {
     property color color: Style.ink
     property color selectionHighlightColor: Style.alpha(Style.accent, 0.3)
     property string accessibleName: text
-    readonly property size contentSize: Qt.size(label.contentWidth, label.contentHeight)
     signal edited(string text)
     signal accepted // Return, in a single line
     signal boardTextboxGotFocus
