@@ -21,15 +21,17 @@ void showDirection(MenuAction& action, const AnnotationSite* site) {
   action.SetIcon(hasSavedInk(site) ? Glyphs::TextToInk : Glyphs::InkToText);
 }
 
-Task<> convertAsync(std::shared_ptr<IItemInstance> instance, IAnnotationAnalyzer* analyzer) {
+Task<> convertAsync(std::shared_ptr<IItemInstance> instance, IAnnotationAnalyzer* analyzer,
+                    std::shared_ptr<QString> typed) {
   if (!analyzer) co_return;
   QString text;
   if (analyzer->HasSavedInk()) {
     analyzer->TextToInk();
+    text = *typed;
   } else {
     // What is typed while the handwriting is being read must not be lost: the text is taken afterwards.
     const QString written = co_await analyzer->InkToTextAsync({});
-    text = instance->Data().GetValue(ItemDataKeys::Text, "");
+    text = *typed = instance->Data().GetValue(ItemDataKeys::Text, "");
     text += (text.isEmpty() || written.isEmpty() ? "" : "\n") + written;
   }
   if (text.isEmpty())
@@ -39,11 +41,11 @@ Task<> convertAsync(std::shared_ptr<IItemInstance> instance, IAnnotationAnalyzer
 }
 
 Task<> manipulateInkAsync(std::shared_ptr<MenuAction> action, IWorkspaceItemInstance& instance,
-                          QPointer<AnnotationSite> site) {
+                          QPointer<AnnotationSite> site, std::shared_ptr<QString> typed) {
   logger.UIAction(hasSavedInk(site) ? "ToInkAction" : "ToTextAction", DetailsOf(instance));
   action->SetIsEnabled(false);
   action->GoBackOrCloseMenu();  // The ring would hide the progress.
-  const auto failure = co_await FailureOf(convertAsync(instance.Instance(), site ? site->Analyzer() : nullptr));
+  const auto failure = co_await FailureOf(convertAsync(instance.Instance(), site ? site->Analyzer() : nullptr, typed));
   if (failure) logger.Error("InkManipulation Error", failure);
   action->SetIsEnabled(true);
   showDirection(*action, site);
@@ -58,7 +60,9 @@ void EnsureInkManipulationAction(IWorkspaceItemInstance& instance, QPointer<Anno
   refresh();
   action.Listening.Clear();
   action.Listening += instance.Data().ValueChanged.Subscribe(refresh);
-  action.OnAction([&action, &instance, site] { return manipulateInkAsync(SharedFrom(&action), instance, site); });
+  action.OnAction([&action, &instance, site, typed = std::make_shared<QString>()] {
+    return manipulateInkAsync(SharedFrom(&action), instance, site, typed);
+  });
 }
 
 void EnsureAddTextAction(IWorkspaceItemInstance& instance, std::weak_ptr<Sdk::ITextInput> target) {

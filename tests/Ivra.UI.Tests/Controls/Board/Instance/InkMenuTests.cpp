@@ -75,10 +75,17 @@ TEST_F(InkMenu, HandwritingBecomesTextAndInkAgain) {
   EXPECT_EQ(action.Label(), Res::Get("Menu.InkManipulation.ToInk"));
 
   action.Invoke();
-  EXPECT_EQ(text(), "none");
+  EXPECT_EQ(text(), "Typed meanwhile");
   EXPECT_EQ(strokes().size(), count);
   EXPECT_FALSE(_instance.Annotation()->IsEmpty());
   EXPECT_EQ(action.Label(), Res::Get("Menu.InkManipulation.ToText"));
+
+  _instance.Data().Remove("text");
+  action.Invoke();
+  Testing::WaitUntil([&] { return action.IsEnabled(); });
+  EXPECT_EQ(text(), "THE ELEMENT\r\nTIME");
+  action.Invoke();
+  EXPECT_EQ(text(), "none");
 }
 
 TEST_F(InkMenu, WithoutAnEngineInkAndTextStay) {
