@@ -1,5 +1,7 @@
 #include <gmock/gmock.h>
 
+#include <QSGNode>
+
 #include "Rendering.h"
 
 namespace Ivra::UI {
@@ -49,6 +51,45 @@ TEST_F(Render, TakesWhatTheBoardShowsWithItsInkAndWithoutItsControls) {
   const QPoint control = _hands.CentreOf("control").toPoint();
   EXPECT_EQ(_hands.Picture().pixelColor(control).name(), "#ffffff");
   EXPECT_EQ(item.Content().scale(), 1);
+}
+
+/// Calls `WhileGrabbed` once, and gives the home thread time, while the window's own thread draws it for a picture.
+class SlowItem : public QQuickItem {
+ public:
+  explicit SlowItem(QQuickItem& parent) : QQuickItem(&parent) {
+    setFlag(ItemHasContents);
+    // Pictures are drawn between the two.
+    connect(window(), &QQuickWindow::afterRendering, this, [this] { _isGrabbed = true; }, Qt::DirectConnection);
+    connect(window(), &QQuickWindow::afterFrameEnd, this, [this] { _isGrabbed = false; }, Qt::DirectConnection);
+  }
+  std::function<void()> WhileGrabbed;
+
+ private:
+  struct Node final : QSGNode {
+    explicit Node(SlowItem& owner) : Owner(owner) { setFlag(UsePreprocess); }
+    void preprocess() override {
+      if (!Owner._isGrabbed || !Owner.WhileGrabbed) return;
+      PostHome(std::exchange(Owner.WhileGrabbed, nullptr));
+      QThread::msleep(200);
+    }
+    SlowItem& Owner;
+  };
+  QSGNode* updatePaintNode(QSGNode* old, UpdatePaintNodeData*) override { return old ? old : new Node(*this); }
+
+  std::atomic<bool> _isGrabbed = false;
+};
+
+TEST_F(Render, OutlivesAnItemThatIsTakenAwayWhileItsPictureIsDrawn) {
+  BoardItem& item = _board.Show(colored("red"), {{500, 400}, {400, 200}});
+  auto* slow = new SlowItem(*item.Content().View());
+  bool isTakenAway = false;
+  slow->WhileGrabbed = [&] {
+    item.Content().setParentItem(nullptr);
+    isTakenAway = true;
+  };
+  EXPECT_EQ(at(render(item.Instance().Instance()), 10, 10), "#ff0000");
+  EXPECT_TRUE(isTakenAway);
+  _hands.Picture();
 }
 
 TEST_F(Render, StacksAttachedItemsByTheirNumberAndEachBeforeWhatLiesOnIt) {

@@ -64,17 +64,31 @@ Subscription enlarge(QPointer<QQuickItem> item, double factor) {
   });
 }
 
+/// A picture is drawn at the end of a frame, on the window's own thread, and has to live until then. A frame that has
+/// not begun leaves it out.
+Subscription keepWhileDrawn(QSharedPointer<QQuickItemGrabResult> grab, QPointer<QQuickWindow> window) {
+  return Subscription([grab, window]() mutable {
+    if (!window) return;
+    QObject::disconnect(window, &QQuickWindow::beforeSynchronizing, grab.get(), nullptr);
+    const auto afterTheFrame = [grab = std::move(grab)]() mutable { PostHome([grab = std::move(grab)] {}); };
+    window->scheduleRenderJob(QRunnable::create(afterTheFrame), QQuickWindow::NoStage);
+  });
+}
+
 /// Never with fewer pixels than the screen gives it: the pool shrinks a picture better than the scene does.
 Task<QImage> grabAsync(QQuickItem* item, QSize pixels, std::stop_token token) {
   if (!isDrawn(item)) co_return QImage();
   const auto grab = item->grabToImage(pixels.expandedTo(PixelsOf(*item, item->size())));
   if (!grab) co_return QImage();
+  const Subscription hold = keepWhileDrawn(grab, item->window());
+  const auto isReady = std::make_shared<bool>(false);
+  QObject::connect(grab.get(), &QQuickItemGrabResult::ready, [isReady] { *isReady = true; });
   NextSignal end;
   end.Watch(grab.get(), &QQuickItemGrabResult::ready);
   end.Watch(item, &QQuickItem::windowChanged);
   end.Watch(item->window(), &QWindow::visibilityChanged);
   co_await end.WaitAsync(token);
-  co_return grab->image();
+  co_return *isReady ? grab->image() : QImage();
 }
 
 }  // namespace
