@@ -107,6 +107,8 @@ TEST_F(SharePointAuthentication, KeepsATokenUntilShortlyBeforeItEnds) {
   user->Invalidate();
   EXPECT_EQ(Sign(user, QUrl("https://contoso-my.sharepoint.com")), "Bearer token-4");
   EXPECT_THAT(Accounts->Requests.back().toStdString(), testing::EndsWith(" contoso.onmicrosoft.com"));
+  Accounts->AccountRemoved.Raise({});
+  EXPECT_EQ(Sign(user, Online), "Bearer token-5") << "Somebody else may have signed in.";
   EXPECT_FALSE(Log.Contains("token-"));
 }
 

@@ -67,6 +67,7 @@ Task<QString> SharePointBearerAuthentication::getTokenAsync(QUrl uri, bool force
 Task<std::optional<MSAccountToken>> SharePointMsAccountAuthentication::GetNewTokenAsync(QString resource,
                                                                                         QString tenant) {
   const auto accounts = Resolve<IMicrosoftAccountsService>();  // Its answer may come after the program's end.
+  _signingOut = accounts->AccountRemoved.Subscribe([this](const MSAccount&) { Invalidate(); });
   co_return co_await accounts->RequestAccessTokenAsync({.Service = MSService::SharePoint,
                                                         .Scope = resource + "/.default",
                                                         .Resource = resource,

@@ -42,6 +42,7 @@ class SharePointMsAccountAuthentication final : public SharePointBearerAuthentic
   Task<std::optional<MSAccountToken>> GetNewTokenAsync(QString resource, QString tenant) override;
 
   QString _loginHint;
+  Subscription _signingOut;
 };
 
 /// By the user's account for Graph.
