@@ -89,7 +89,9 @@ TEST_F(StartPage, DeletingAUniverseShowsItsPathAndTakesItsProjectsAlong) {
   Settle();
   ASSERT_TRUE(Disk::Exists(folder));
 
-  Choose("Q1", "Delete");
+  App->Find("Q1")->forceActiveFocus();
+  App->Key(Qt::Key_Menu);
+  Tap("Delete");
   App->Find(folder.ToString());
   Tap("Delete");
   EXPECT_EQ(Listed(), "Universes: Kit");

@@ -1,7 +1,8 @@
 import QtQuick
 import Ivra.Framework.UI
 
-// Opens by a long press on the button, or by the right mouse button.
+// Opens by a long press on the button, or by the right mouse button; and by the keyboard's menu key, if the button says
+// `Keys.forwardTo` this menu.
 CommandMenu {
     id: root
     required property Pressable button
@@ -11,6 +12,10 @@ CommandMenu {
     Component.onCompleted: {
         button.longPressDurationMs = 500
         button.isLongPressEnabled = true
+    }
+    Keys.onPressed: event => {
+        event.accepted = event.key === Qt.Key_Menu || event.key === Qt.Key_F10 && event.modifiers === Qt.ShiftModifier
+        if (event.accepted) requested()
     }
 
     TapHandler {

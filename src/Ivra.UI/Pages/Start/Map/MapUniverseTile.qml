@@ -17,6 +17,7 @@ Tile {
     command: viewModel.universe.mainCommand
     Accessible.description: [subname, ...corners.map(corner => corner.text)].filter(text => text !== "").join(", ")
     Component.onCompleted: viewModel.universe.OnShown()
+    Keys.forwardTo: [menu]
 
     Repeater {
         model: root.corners
@@ -47,5 +48,5 @@ Tile {
             }
         }
     }
-    ContextMenu { button: root; onRequested: show(root.viewModel.universe.MenuEntries()) }
+    ContextMenu { id: menu; button: root; onRequested: show(root.viewModel.universe.MenuEntries()) }
 }

@@ -14,6 +14,7 @@ Tile {
     fill: viewModel.loadingThumbnail ? Style.wash : Style.legible(viewModel.tileTheme.darkDarkColor, Style.text, 7)
     command: viewModel.enterSessionCommand
     Component.onCompleted: viewModel.OnShown()
+    Keys.forwardTo: [menu]
 
-    ContextMenu { button: root; onRequested: show(root.viewModel.MenuEntries()) }
+    ContextMenu { id: menu; button: root; onRequested: show(root.viewModel.MenuEntries()) }
 }

@@ -49,8 +49,9 @@ Plate {
                     details: modelData.details
                     selected: modelData.isSelected
                     onClicked: root.page.Select(modelData)
+                    Keys.forwardTo: [menu]
 
-                    ContextMenu { button: entry; onRequested: show(entry.modelData.MenuEntries()) }
+                    ContextMenu { id: menu; button: entry; onRequested: show(entry.modelData.MenuEntries()) }
                 }
             }
             ListRow {

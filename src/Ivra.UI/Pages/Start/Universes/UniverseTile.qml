@@ -14,6 +14,7 @@ Tile {
     icon: viewModel.universeCount > 0 ? "folder_open" : "layers"
     command: viewModel.mainCommand
     Component.onCompleted: viewModel.OnShown()
+    Keys.forwardTo: [menu]
 
-    ContextMenu { button: root; onRequested: show(root.viewModel.MenuEntries()) }
+    ContextMenu { id: menu; button: root; onRequested: show(root.viewModel.MenuEntries()) }
 }
