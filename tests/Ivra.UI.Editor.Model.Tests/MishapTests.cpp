@@ -119,6 +119,20 @@ TEST_P(Mishaps, AUniverseThatIsGoneDoesNotComeBackEmpty) {
 INSTANTIATE_TEST_SUITE_P(Editing, Mishaps, testing::ValuesIn(operations),
                          [](const auto& each) { return each.param.Name; });
 
+TEST(HalfDoneActions, NameWhatIsStuckAsTheUserKnowsIt) {
+  const LogRecorder log;
+  EditedUniverse show;
+  show.WriteAll({"A.jpg", "A_icon.png"});
+  show.Open();
+  int renames = 0;
+  Disk::SetChangeHook([&](Disk::Change change, const FilePath&) {
+    if (change == Disk::Change::Rename && ++renames > 1) throw IOException("Unplugged.");
+  });
+  const QScopeGuard unhook([] { Disk::SetChangeHook({}); });
+  const std::exception_ptr failure = WaitFor(FailureOf(show.Delete({"A.jpg"})->DoAsync()));
+  EXPECT_THAT(MessageOf(failure).toStdString(), testing::EndsWith(": A.jpg"));
+}
+
 /// Whatever is done in whatever order, undoing it all gives back every name and byte.
 TEST(RandomEditing, CanBeUndoneToTheLastByte) {
   const LogRecorder log;

@@ -63,9 +63,11 @@ auto Plainly(const QString& name, const auto& work) {
   }
 }
 
+/// In the bin, files have other names than the user knows.
+QString KnownNameOf(const FileStep& step) { return (RecycleBin::Holds(step.To) ? step.From : step.To).Name(); }
+
 void Perform(const FileStep& step) {
-  const bool isLeaving = RecycleBin::Holds(step.To);
-  Plainly((isLeaving ? step.From : step.To).Name(), [&] {
+  Plainly(KnownNameOf(step), [&] {
     Disk::Move(step.From, step.To, step.Replaced.IsEmpty() ? Disk::IfTaken::Fail : Disk::IfTaken::Replace);
   });
 }
@@ -204,7 +206,7 @@ void FileChanges::run(const std::vector<FileStep>& steps, bool isUndo) {
         TakeBack(step);
       } catch (const std::exception&) {
         logger.Error("could not take back " + step.To.ToString(), std::current_exception());
-        stuck.prepend(step.To.Name());
+        stuck.prepend(KnownNameOf(step));
       }
     }
     if (stuck.isEmpty()) std::rethrow_exception(failure);
