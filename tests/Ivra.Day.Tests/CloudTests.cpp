@@ -117,6 +117,7 @@ TEST_F(CloudDay, AFilmPlaysFromTheDriveAndIsNotCopied) {
   const QQuickItem& slider = *App->Find("Position");
   App->Tap(slider.mapToScene({slider.width() * 0.8, slider.height() / 2}));
   const UI::BoardItem& shown = *Board().AllItems().back();
+  EXPECT_DOUBLE_EQ(shown.Instance().AspectRatio(), 640.0 / 360) << "The drive does not tell the film's size.";
   WaitUntil([&] { return ColorName(App->Picture().pixelColor(shown.mapToScene({40, 40}).toPoint())) == "blue"; });
   Look("cloud");
   QStringList copies;

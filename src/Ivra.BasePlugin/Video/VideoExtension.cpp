@@ -11,7 +11,7 @@ namespace Ivra::BasePlugin {
 
 Task<> VideoExtension::PrepareAsync(ItemProgressInfo) {
   const auto self = SharedFrom(this);
-  const IvraVideoProperties video = co_await RequireFile()->GetVideoPropertiesAsync();
+  const IvraVideoProperties video = co_await Media::GetVideoPropertiesAsync(RequireFile());
   SetFacts({video.Width, video.Height}, video.Duration);
 }
 

@@ -2,8 +2,8 @@
 
 #include "Ivra.Framework/Core/Async/Safe.h"
 #include "Ivra.Framework/Core/Async/TaskExtensions.h"
-#include "Ivra.Framework/Storage/IIvraFile.h"
 #include "Ivra.Media/Controls/FrameSize.h"
+#include "Ivra.Media/Items/MediaFile.h"
 
 namespace Ivra::BasePlugin {
 namespace {
@@ -34,7 +34,7 @@ Task<> QuizzFilmViewModel::showStillAsync() {
 Task<> QuizzFilmViewModel::playAsync() {
   const auto self = SharedFrom(this);
   const std::stop_token run = _running.Restart();
-  const Task<IvraVideoProperties> reading = _file->GetVideoPropertiesAsync();
+  const Task<IvraVideoProperties> reading = Media::GetVideoPropertiesAsync(_file);
   const std::exception_ptr failure = co_await FailureOf(reading);
   if (run.stop_requested()) co_return;
   if (failure) co_return fail();
