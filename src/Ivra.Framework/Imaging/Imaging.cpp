@@ -7,10 +7,14 @@
 #include <QRgba64>
 #include <QtEndian>
 
+#include "Ivra.Framework/Core/Logger.h"
 #include "Ivra.Framework/Imaging/MediaProbe.h"
+#include "Ivra.Framework/Services/Res.h"
 
 namespace Ivra::Framework {
 namespace {
+
+constexpr Logger logger{"Imaging"};
 
 /// What one decoded picture may take: enough for 130 million pixels.
 constexpr int largestPictureInMb = 512;
@@ -22,7 +26,8 @@ void prepare(QImageReader& reader) {
 }
 
 [[noreturn]] void failToRead(const QImageReader& reader) {
-  throw InvalidDataException("The picture could not be read: " + reader.errorString());
+  logger.Info("A picture cannot be read: " + reader.errorString());
+  throw InvalidDataException(Res::Get("Imaging.CannotRead"));
 }
 
 /// Qt garbles a PNG of 16-bit colours of which one is transparent, and shows stray memory in it. Nothing for all
