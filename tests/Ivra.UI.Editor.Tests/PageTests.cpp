@@ -198,6 +198,9 @@ TEST_F(EditorPage, TheKeyboardAloneGoesThroughTheTreeDeletesAndUndoes) {
   EXPECT_EQ(press(Qt::Key_Right), QStringList({"Show", " Ash", " Wood*", "  Oak"}));
   EXPECT_EQ(press(Qt::Key_Left), QStringList({"Show", " Ash", " Wood*"}));
 
+  Hands->Find("back")->forceActiveFocus();
+  EXPECT_EQ(press(Qt::Key_Delete), QStringList({"Show", " Ash", " Wood*"})) << "Only in the tree.";
+  Hands->Find("tree")->forceActiveFocus();
   press(Qt::Key_Delete);
   WaitUntil([&] { return Rows() == QStringList({"Show*", " Ash"}); });
   Hands->Key(Qt::Key_Z, Qt::ControlModifier);

@@ -21,10 +21,8 @@ Rectangle {
     color: Style.stage
     focus: true
     Keys.onPressed: event => {
-        const command = event.matches(StandardKey.Undo) ? commands.undoCommand
-                      : event.matches(StandardKey.Delete) ? commands.deleteCommand : null
-        event.accepted = command !== null
-        if (command?.enabled) command.Execute()
+        event.accepted = event.matches(StandardKey.Undo)
+        if (event.accepted && commands.undoCommand.enabled) commands.undoCommand.Execute()
     }
 
     // Fields write their text when the keyboard leaves them, and a finger on a row or a button doesn't take it away.
@@ -87,7 +85,12 @@ Rectangle {
                     height: parent.height
                     overPaper: root.viewModel.isLight
 
-                    ItemsTreeView { anchors { fill: parent; margins: Style.gapS } viewModel: root.viewModel.tree; overPaper: treePane.overPaper }
+                    ItemsTreeView {
+                        anchors { fill: parent; margins: Style.gapS }
+                        viewModel: root.viewModel.tree
+                        overPaper: treePane.overPaper
+                        Keys.onDeletePressed: if (root.commands.deleteCommand.enabled) root.commands.deleteCommand.Execute()
+                    }
                 }
                 Item {
                     width: parent.width - treePane.width - sidePane.width - 2 * parent.spacing
