@@ -190,6 +190,27 @@ TEST_F(Recovery, KnowsTheUniverseThatComesLate) {
   EXPECT_EQ(Current->UniverseInfo()->UId(), Universe->UId());
 }
 
+TEST_F(Recovery, ReturnsToAPackageWhoseDriveComesLate) {
+  const QString universe = (Files / "source/Sales").ToString(), away = (Files / "source/_away").ToString();
+  OpenNew();
+  const auto file = SaveAs("Plan");
+  ShowPaper({{"text", "unsaved"}});
+  Import("offer.doc", "the offer");  // Beside the package.
+  BackUp();
+  Crash();
+
+  QDir().rename(universe, away);
+  EXPECT_THAT(recoveredBoard(), ElementsAre("unsaved"));
+  Import("late.doc", "came meanwhile");
+  BackUp();
+  Crash();
+
+  QDir().rename(away, universe);
+  EXPECT_THAT(recoveredBoard(), UnorderedElementsAre("the offer", "unsaved", "came meanwhile"));
+  EXPECT_FALSE(Current->IsNew());
+  EXPECT_EQ(Save()->StorageFile()->Path(), file->StorageFile()->Path());
+}
+
 TEST_F(Recovery, OutlivesOneMoreEarlyEndAndIsThenSetAside) {
   const FilePath shelf = ApplicationData::LocalFolder() / "set-aside";
   for (const char* text : {"first", "second"}) {

@@ -11,13 +11,6 @@ namespace {
 
 using Framework::RunUrgently;
 
-std::optional<PackagePlace> placeOf(const Project& project) {
-  const auto& file = project.LastSavedFileInfo();
-  if (!file || project.IsNew()) return std::nullopt;
-  return PackagePlace{file->Store(), file->RelativeId(), file->StorageFile()->Name(),
-                      file->StorageFile()->DiskPath().value_or(FilePath()).ToString()};
-}
-
 std::vector<FilePath> importFoldersOf(const Project& project) {
   std::vector<FilePath> paths;
   for (const auto& folder : {project.Imported().Origin().Folder, project.Captures().Origin().Folder})
@@ -26,6 +19,13 @@ std::vector<FilePath> importFoldersOf(const Project& project) {
 }
 
 }  // namespace
+
+std::optional<PackagePlace> Session::placeOf(const Project& project) const {
+  const auto& file = project.LastSavedFileInfo();
+  if (!file || project.IsNew()) return Away;
+  return PackagePlace{file->Store(), file->RelativeId(), file->StorageFile()->Name(),
+                      file->StorageFile()->DiskPath().value_or(FilePath()).ToString()};
+}
 
 bool Session::IsInUse() const {
   const auto owner = Owner.lock();

@@ -22,6 +22,8 @@ class Session : public std::enable_shared_from_this<Session> {
   std::optional<ProjectMetaData> Unclaimed;
   /// Its state cannot be loaded, and would fail again at every start.
   bool IsUnusable = false;
+  /// Where recovered work belongs whose drive or universe is not there. It holds until the next save.
+  std::optional<PackagePlace> Away;
   /// Of its owner's imports.
   Subscriptions ImportsHeard;
 
@@ -45,6 +47,8 @@ class Session : public std::enable_shared_from_this<Session> {
   Task<> EndAsync(bool keep);
 
  private:
+  std::optional<PackagePlace> placeOf(const Project& project) const;
+
   bool _isSafe = false;
   bool _isInvalid = false;
 };

@@ -16,6 +16,8 @@ struct PackagePlace {
   QString FileName;
   /// Empty in a cloud.
   QString DiskPath;
+  /// Nobody could reach it when the work was recovered: what was imported since lies in the session.
+  bool WasAway = false;
 
   bool operator==(const PackagePlace&) const = default;
 
@@ -24,6 +26,7 @@ struct PackagePlace {
     field("FolderName", self.FolderName);
     field("FileName", self.FileName);
     field("DiskPath", self.DiskPath);
+    field("WasAway", self.WasAway);
   }
 };
 

@@ -140,13 +140,22 @@ Task<Folder> folderAtAsync(PackagePlace place, std::shared_ptr<IUniverseInfo> un
 }
 
 /// The package that the work belongs to, or null. Work that cannot go back to its project folder is given its files.
-Task<std::shared_ptr<IProjectFileInfo>> rejoinAsync(LeftOver work, std::shared_ptr<IUniverseInfo> universe) {
-  const Folder folder = work.Place ? co_await folderAtAsync(*work.Place, universe) : nullptr;
-  if (!folder) co_return nullptr;
+/// Where that folder is not there, `session` remembers it for the next time.
+Task<std::shared_ptr<IProjectFileInfo>> rejoinAsync(LeftOver work, std::shared_ptr<IUniverseInfo> universe,
+                                                    std::shared_ptr<Session> session) {
+  if (!work.Place) co_return nullptr;
+  const Folder folder = co_await folderAtAsync(*work.Place, universe);
+  if (!folder) {
+    session->Away = work.Place;
+    session->Away->WasAway = true;
+    co_return nullptr;
+  }
 
   const bool isExternal = work.Place->FolderName.isEmpty();
   File package = co_await folder->TryGetFileAsync(work.Place->FileName);
   if (!package && !isExternal) package = co_await FindPackageAsync(folder);  // The program died while renaming it.
+  if (package && universe && work.Place->WasAway && !isExternal)
+    co_await carryFilesAsync(FolderAt(work.Folder->Path()), folder);
   if (package && universe)
     co_return co_await ProjectFileInfo::CreateAsync(universe, work.Place->Store, package, work.Place->FolderName);
 
@@ -265,9 +274,10 @@ Task<std::optional<ProjectInfo>> AppStorageService::RecoverLastProjectAsync(Find
   const auto nowhere = UniverseInfo::DefaultEmptyUniverse();
   const QString uid = work->Meta.UniverseUId();
   const auto universe = uid == nowhere->UId() ? nowhere : co_await orNullAsync(InvokeAsync(findUniverse, uid));
-  const auto file = co_await orNullAsync(rejoinAsync(*work, universe));
+  const auto session = std::make_shared<Session>(work->Folder);
+  const auto file = co_await orNullAsync(rejoinAsync(*work, universe, session));
 
-  _session = std::make_shared<Session>(work->Folder);
+  _session = session;
   _session->AwaitsLoading = true;
   _session->Unclaimed = work->Meta;
 
