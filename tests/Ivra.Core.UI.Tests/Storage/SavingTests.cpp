@@ -263,6 +263,27 @@ TEST_F(Saving, NeverMakesAVanishedUniverseAnewButKeepsTheProjectOnThisComputer) 
   EXPECT_THAT(board(), ElementsAre("a.doc"));
 }
 
+TEST_F(Saving, KeepsEachFileThatItNamesWhileOthersArrive) {
+  const auto source = FileAt(Files.Write("incoming/film.doc", "a film"));
+  for (int round = 0; round < 12; ++round) {
+    OpenNew();
+    SaveAs("Plan");
+    std::vector<std::shared_ptr<Core::Item>> films;
+    std::vector<Task<>> arriving;
+    for (int i = 0; i < 10; ++i) {
+      films.push_back(Current->Imported().CreateFileImportItem(source));
+      Current->CreateWorkspaceInstance(films.back());
+      arriving.push_back(films.back()->EnsureLoadedAsync());
+    }
+    while (!films[static_cast<size_t>(round % 5)]->Resource()) WaitFor(Yield());
+    const auto file = Save();
+    Open(file);
+    EXPECT_THAT(Current->Missing.Items, IsEmpty()) << "round " << round;
+    Close();
+    WaitFor(file->DeleteAsync());
+  }
+}
+
 TEST_F(Saving, NamesNoFileThatIsStillOnItsWay) {
   OpenNew();
   const TaskSource<> arrival;

@@ -229,7 +229,7 @@ Task<> ItemImportSourceBase::importAsync(std::shared_ptr<Item> item, ImportLoade
   const std::exception_ptr failure = co_await FailureOf(InvokeAsync([&]() -> Task<> {
     const Folder folder = co_await openAsync(true, {});
     file = co_await loader.ImportAsync({folder, item->Id(), progress});
-    co_await attachFileAsync(item, file, progress.CancellationToken);
+    co_await attachFileAsync(item, file, loader.TakenFrom, progress.CancellationToken);
   }));
   if (failure) {
     if (!IsCancellation(failure)) loader.Log.Error("Failed to load file", failure);
@@ -237,27 +237,32 @@ Task<> ItemImportSourceBase::importAsync(std::shared_ptr<Item> item, ImportLoade
     std::rethrow_exception(failure);
   }
 
-  Pending& pending = pendingFor(item);
-  pending.AddedAt = project()->MarkModified();
-  pending.File = file;
-  pending.TakenFrom = loader.TakenFrom;
   if (loader.TakenFrom && file->DiskPath()) FileMovedIn.Raise(file->Path(), *loader.TakenFrom);
-  if (!pending.RemovedAt) _items.Add(item);
   UnsavedFilesChanged.Raise();
 }
 
 /// Its caller keeps `file`, which may become another one.
-Task<> ItemImportSourceBase::attachFileAsync(std::shared_ptr<Item> item, File& file, std::stop_token token) {
+Task<> ItemImportSourceBase::attachFileAsync(std::shared_ptr<Item> item, File& file, std::optional<FilePath> takenFrom,
+                                             std::stop_token token) {
   // A save may have moved the project while the file was on its way.
   const Subscription hold = co_await _folderLock.LockAsync();
   const Folder folder = co_await openAsync(true, {});
   if (file->Path().Parent() != folder->Path()) file = co_await MoveFileAsync(file, folder, file->Name());
 
   const auto resource = co_await resourceOfAsync(_resources, file);
-  item->SetResource(GenerateItemId(*resource, nullptr), resource);
   co_await PopulateResourcesRecursivelyAsync(resource, token);
-  co_await PopulateItemsRecursivelyAsync(item, token);
   ThrowIfStopped(token);
+
+  // A save that begins from here on names the file, and so has to make it final. Its metadata may wait for the next.
+  Pending& pending = pendingFor(item);
+  pending.AddedAt = project()->MarkModified();
+  pending.File = file;
+  pending.TakenFrom = std::move(takenFrom);
+  item->SetResource(GenerateItemId(*resource, nullptr), resource);
+  co_await PopulateItemsRecursivelyAsync(item);
+  if (pendingFor(item).RemovedAt) co_return;
+  _items.Add(item);
+  project()->MarkModified();
 }
 
 // What is not saved yet.

@@ -90,7 +90,8 @@ class ItemImportSourceBase : public ItemSourceBase {
   Task<std::shared_ptr<IIvraFolder>> openAsync(bool create, ItemProgressInfo progress);
   Task<std::shared_ptr<Item>> itemFromFileAsync(std::shared_ptr<IIvraFile> file, std::shared_ptr<Item> root);
   Task<> importAsync(std::shared_ptr<Item> item, ImportLoader loader, ItemProgressInfo progress);
-  Task<> attachFileAsync(std::shared_ptr<Item> item, std::shared_ptr<IIvraFile>& file, std::stop_token token);
+  Task<> attachFileAsync(std::shared_ptr<Item> item, std::shared_ptr<IIvraFile>& file,
+                         std::optional<FilePath> takenFrom, std::stop_token token);
   Task<> moveToProjectFolderAsync(std::shared_ptr<IIvraFolder> projectFolder);
   Task<> cancelPendingItemsAsync();
   Task<> deleteFileAsync(QString name);
