@@ -17,6 +17,18 @@ FocusScope {
         if (!event.isAutoRepeat) viewModel.OnKeyUp(event.key, (event.modifiers & Qt.ControlModifier) !== 0)
     }
 
+    DropArea { // what a page or an item takes itself stays there
+        objectName: "drop"
+        anchors.fill: parent
+        keys: ["text/uri-list"]
+        onEntered: drag => drag.accept(Qt.CopyAction) // who offers to move a file would else delete it
+        onPositionChanged: drag => drag.accept(Qt.CopyAction)
+        onDropped: drop => {
+            drop.accept(Qt.CopyAction)
+            root.viewModel.DropFiles(drop.urls)
+        }
+    }
+
     // A picture of the board shows all that is in here.
     Item {
         anchors.fill: parent

@@ -1,5 +1,7 @@
 #include "Ivra.UI/Pages/Project/ProjectPageViewModel.h"
 
+#include <QMimeData>
+
 #include "Ivra.Core/DebugCounter.h"
 #include "Ivra.Core/Resources/ResourceService.h"
 #include "Ivra.Framework/Services/ITaskService.h"
@@ -197,6 +199,19 @@ Task<> ProjectPageViewModel::PasteClipboardAsync() {
   if (!_bottomBar->Offers(BottomBarPanel::Imported)) co_return;
   ClassLogger().UIAction("Clipboard.Paste.Shortcut");
   co_await Resolve<ITaskService>()->CheckAsync([] { return Resolve<AppService>()->ImportClipboardAsync(); });
+}
+
+void ProjectPageViewModel::DropFiles(const QList<QUrl>& dropped) {
+  if (!_bottomBar->Offers(BottomBarPanel::Imported) || Resolve<IUIService>()->HasOpenPopups()) return;
+  QList<QUrl> files;
+  std::ranges::copy_if(dropped, std::back_inserter(files), &QUrl::isLocalFile);
+  if (files.isEmpty()) return;
+  ClassLogger().UIAction("Files.Drop");
+  Safe::Forget("DropFiles", Resolve<ITaskService>()->CheckAsync([files]() -> Task<> {
+    QMimeData package;
+    package.setUrls(files);
+    co_await Resolve<AppService>()->ImportDataPackageAsync(&package);
+  }));
 }
 
 void ProjectPageViewModel::OnKeyUp(int key, bool withControl) {

@@ -1,5 +1,7 @@
 #include <QClipboard>
+#include <QDropEvent>
 #include <QGuiApplication>
+#include <QMimeData>
 
 #include "Ivra.Core.UI/Storage/StorageNames.h"
 #include "Ivra.Sdk/Settings/Settings.h"
@@ -206,6 +208,24 @@ TEST_F(ProjectPage, PastesUnlessADialogIsOpenOrImportsAreForbidden) {
     QCoreApplication::sendEvent(&_app.Window(), event);  // Control was lifted first.
   WaitUntil([&] { return project->ImportedItems().Count() == 2; });
   QGuiApplication::clipboard()->clear();
+}
+
+TEST_F(ProjectPage, TakesFilesThatAreDroppedOnTheBoard) {
+  const TempFolder elsewhere;
+  const auto project = _app.Open().Project();
+  const auto drop = [&](const QUrl& dropped) {
+    QMimeData data;
+    data.setUrls({dropped});
+    const QPoint point(400, 300);
+    QDragEnterEvent enter(point, Qt::CopyAction, &data, Qt::LeftButton, {});
+    QDropEvent release(point, Qt::CopyAction, &data, Qt::LeftButton, {});
+    for (QEvent* event : std::initializer_list<QEvent*>{&enter, &release})
+      QCoreApplication::sendEvent(&_app.Window(), event);
+  };
+  drop(QUrl("https://example.org/a%20link%20of%20a%20page.png"));
+  drop((elsewhere.Write("Guest.png", picture(Qt::red))).ToUrl());
+  WaitUntil([&] { return project->ImportedItems().Count() == 1; });
+  EXPECT_EQ(project->ImportedItems().Snapshot().front()->Name(), "Guest");
 }
 
 TEST_F(ProjectPage, ADialogLetsAStrokeAndAMoveEndWell) {
