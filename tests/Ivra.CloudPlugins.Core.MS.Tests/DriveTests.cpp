@@ -57,7 +57,7 @@ TEST_F(Drive, WhatWasFetchedOnceIsThereWithoutANetwork) {
   EXPECT_EQ(WaitFor(File(root, "a.png")->ReadBytesAsync()), "pixels");
   EXPECT_EQ(WaitFor(File(root, "b.png")->IsLocallyCachedAsync()), false);
   EXPECT_THAT([&] { WaitFor(File(root, "b.png")->ReadBytesAsync()); },
-              testing::ThrowsMessage<OfflineException>(HasSubstr("\"b.png\" isn't on this computer yet")));
+              testing::ThrowsMessage<OfflineException>(HasSubstr("“b.png” isn’t on this computer yet")));
 }
 
 TEST_F(Drive, FetchesAgainWhatHasChangedAndPrefersAnOldCopyToNone) {
