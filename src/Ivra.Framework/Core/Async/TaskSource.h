@@ -46,8 +46,17 @@ class TaskSource {
  private:
   struct Answerer {
     std::shared_ptr<State> Shared = std::make_shared<State>();
+    /// A thread of Qt's may drop a connection, and with its function the last copy.
     ~Answerer() {
-      if (!Shared->IsDone()) Shared->Finish(std::make_exception_ptr(OperationCanceledException()));
+      if (IsHomeThread())
+        cancel(*Shared);
+      else
+        PostHome([state = std::move(Shared)] { cancel(*state); });
+    }
+
+   private:
+    static void cancel(State& state) {
+      if (!state.IsDone()) state.Finish(std::make_exception_ptr(OperationCanceledException()));
     }
   };
 

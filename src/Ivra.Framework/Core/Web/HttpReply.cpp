@@ -3,8 +3,8 @@
 namespace Ivra::Framework {
 
 HttpReply::~HttpReply() {
+  _listener.reset();  // Whoever still waits is cancelled, and hears nothing of the abortion.
   if (!_reply) return;
-  _reply->disconnect();
   _reply->abort();
   _reply->deleteLater();  // It may be what called us.
 }
@@ -12,13 +12,13 @@ HttpReply::~HttpReply() {
 Task<> HttpReply::HeadersAsync() const {
   const TaskSource<> here;
   for (const auto signal : {&QNetworkReply::metaDataChanged, &QNetworkReply::finished})
-    QObject::connect(_reply, signal, [here] { here.SetResult(); });
+    QObject::connect(_reply, signal, _listener.get(), [here] { here.SetResult(); });
   return here.GetTask();
 }
 
 Task<> HttpReply::WholeAsync() const {
   const TaskSource<> here;
-  QObject::connect(_reply, &QNetworkReply::finished, [here] { here.SetResult(); });
+  QObject::connect(_reply, &QNetworkReply::finished, _listener.get(), [here] { here.SetResult(); });
   return here.GetTask();
 }
 

@@ -24,6 +24,9 @@ class HttpReply final {
 
  private:
   QPointer<QNetworkReply> _reply;
+  /// Holds our connections to the reply, and no others: Qt has one of its own by which an abort reaches the line. A
+  /// line that misses it stays taken for good, and a host has only six.
+  std::unique_ptr<QObject> _listener = std::make_unique<QObject>();
 };
 
 }  // namespace Ivra::Framework

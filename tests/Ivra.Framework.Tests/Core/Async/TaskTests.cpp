@@ -5,6 +5,7 @@
 #include <QScopeGuard>
 #include <QSemaphore>
 #include <QTimer>
+#include <thread>
 
 #include "Ivra.Framework/Core/Async/HomeTurns.h"
 #include "Ivra.Framework/Core/Async/LatestRun.h"
@@ -100,6 +101,14 @@ TEST(Task, ASourceThatDiesUnansweredCancelsItsWaiters) {
   const auto waiter = [](Task<int> answer) -> Task<int> { co_return co_await answer; }(source->GetTask());
   source.reset();
   EXPECT_THROW(WaitFor(waiter), OperationCanceledException);
+}
+
+TEST(Task, ASourceThatDiesOnAForeignThreadCancelsItsWaitersAtHome) {
+  auto source = std::make_unique<TaskSource<int>>();
+  const Task<int> answer = source->GetTask();
+  std::thread([dying = std::move(source)]() mutable { dying.reset(); }).join();
+  EXPECT_FALSE(answer.IsDone());
+  EXPECT_THROW(WaitFor(answer), OperationCanceledException);
 }
 
 TEST(Task, WorkRunsOnThePoolAndItsOutcomeComesHome) {
