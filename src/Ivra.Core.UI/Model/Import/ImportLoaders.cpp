@@ -100,8 +100,8 @@ Task<> copyStreamAsync(Logger log, std::function<Task<QByteArray>()> read, Strea
                        std::optional<qint64> expectedSize, ItemProgressInfo progress) {
   log.Debug("Async stream copy started");
   for (qint64 total = 0;;) {
-    const QByteArray bytes =
-        co_await WithTimeout(WaitAsync(read(), progress.CancellationToken), ReadTimeOut, "read timeOut");
+    const QByteArray bytes = co_await WithTimeout(WaitAsync(read(), progress.CancellationToken), ReadTimeOut,
+                                                  Res::Get("ImportLoader.Silent"));
     if (bytes.isEmpty()) break;
     total += bytes.size();
     if (expectedSize > 0) progress.Report({}, std::min(1.0, double(total) / double(*expectedSize)));
@@ -131,13 +131,13 @@ Task<> ensureAllowedAsync(QUrl uri, Sdk::DownloadGuard guard, QUrl from = {}) {
 class Download {
  public:
   Download(Http client, const QUrl& uri, const Guard& guard)
-      : _client(std::move(client)), _isGuarded(guard), _reply(_client->Client().get(requestFor(uri, guard))) {
+      : _client(std::move(client)), _reply(_client->Client().get(requestFor(uri, guard))) {
     _reply->setReadBufferSize(16 * BufferSize);
     if (guard) followRedirects(uri, *guard);
   }
   Download(const Download&) = delete;
   ~Download() {
-    _reply->disconnect();
+    _waiting.reset();
     _reply->abort();
     _reply->deleteLater();
   }
@@ -165,10 +165,12 @@ class Download {
   /// What has come; nothing at the end. Fails for an answer that is no success, or was cut short.
   QByteArray Read() {
     if (*_refusal) std::rethrow_exception(*_refusal);
-    if (_reply->error() != QNetworkReply::NoError)  // The reply's own words quote the whole address.
-      throw Exception(_isGuarded ? Format("The download failed with the error {0}.", int(_reply->error()))
-                                 : _reply->errorString());
-    if (Status() / 100 != 2) throw Exception(Format("The server answered with the status {0}.", Status()));
+    if (Status() >= 400) throw Exception(Res::Format("ImportLoader.Refused", Status()));
+    if (_reply->error() != QNetworkReply::NoError || Status() / 100 != 2) {
+      // The reply's own words quote the whole address, which may hold a secret.
+      downloadLog.Warn("The download ended with " + QVariant::fromValue(_reply->error()).toString());
+      throw Exception(Res::Get("ImportLoader.Failed"));
+    }
     return _reply->read(BufferSize);
   }
 
@@ -192,7 +194,6 @@ class Download {
   }
 
   Http _client;
-  bool _isGuarded;
   QNetworkReply* _reply;
   const std::shared_ptr<std::exception_ptr> _refusal = std::make_shared<std::exception_ptr>();  // Of a redirect.
   std::unique_ptr<QObject> _waiting;
@@ -213,7 +214,7 @@ void ensureFits(qint64 size, const Guard& guard) {
 Task<> receiveAsync(std::weak_ptr<Download> download, std::optional<qint64> expectedSize, Guard guard, Stream output,
                     ItemProgressInfo progress) {
   const Task<> headers = download.lock()->ArrivalAsync();
-  co_await WithTimeout(WaitAsync(headers, progress.CancellationToken), ReadTimeOut, "read timeOut");
+  co_await WithTimeout(WaitAsync(headers, progress.CancellationToken), ReadTimeOut, Res::Get("ImportLoader.Silent"));
   if (const auto length = download.lock()->Length()) {
     expectedSize = length;
     ensureFits(*length, guard);
@@ -228,8 +229,7 @@ Task<> receiveAsync(std::weak_ptr<Download> download, std::optional<qint64> expe
 
 Task<> downloadAsync(Http http, QUrl uri, std::optional<qint64> expectedSize, Guard guard, int maxTries, Stream output,
                      ImportTarget target) {
-  const QString address =
-      guard ? uri.adjusted(QUrl::RemoveQuery | QUrl::RemoveFragment).toDisplayString() : uri.toDisplayString();
+  const QString address = uri.adjusted(QUrl::RemoveQuery | QUrl::RemoveFragment).toDisplayString();
   if (!IsDownloadable(uri)) throw NotSupportedException(Format("{0} is no web address.", address));
   if (guard) co_await ensureAllowedAsync(uri, *guard);
 

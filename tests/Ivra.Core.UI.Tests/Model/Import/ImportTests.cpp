@@ -6,6 +6,7 @@
 #include "Ivra.Framework/Core/Ioc.h"
 #include "Ivra.Framework/Core/Web/HttpClientService.h"
 #include "Ivra.Framework/Imaging/Imaging.h"
+#include "Ivra.Framework/Services/Res.h"
 #include "Ivra.Framework/Storage/Streams/MemoryStream.h"
 #include "Support/HttpServer.h"
 #include "Support/ManualClock.h"
@@ -204,17 +205,28 @@ TEST_F(Imports, AnAddressIsDownloadedLinkedOrRefused) {
   EXPECT_EQ(imported().CreateUriFileImportItem(outside.Write("secret.doc").ToUrl()), nullptr);
 }
 
-TEST_F(Imports, ABadAnswerLeavesNoFile) {
-  const std::pair<const char*, HttpResponse> cases[] = {
-      {"not found", {.Status = 404, .Body = "sorry"}},
-      {"cut short", {.Body = QByteArray(5000, 'x'), .SendOnly = 100}},
+TEST_F(Imports, ABadAnswerLeavesNoFileAndNamesNoSecret) {
+  const QString failed = Res::Get("ImportLoader.Failed");
+  const struct {
+    const char* Why;
+    HttpResponse Response;
+    QString Told;
+  } cases[] = {
+      {"not found", {.Status = 404, .Body = "sorry"}, Res::Format("ImportLoader.Refused", 404)},
+      {"cut short", {.Body = QByteArray(5000, 'x'), .SendOnly = 100}, failed},
       {"led to a local file",
-       {.Status = 302, .Headers = {{"Location", outside.Write("s.doc", "x").ToUrl().toEncoded()}}}},
+       {.Status = 302, .Headers = {{"Location", outside.Write("s.doc", "x").ToUrl().toEncoded()}}},
+       failed},
   };
-  for (const auto& [why, response] : cases) {
-    EXPECT_EQ(load(imported().CreateUriImportItem(server.Route("/a.doc", response)))->State(), ItemState::Error) << why;
-    EXPECT_THAT(filesIn("session"), IsEmpty()) << why;
+  for (const auto& c : cases) {
+    QUrl address = server.Route("/a.doc", c.Response);
+    address.setQuery("sig=SECRET");
+    const auto item = load(imported().CreateUriImportItem(address));
+    EXPECT_EQ(item->State(), ItemState::Error) << c.Why;
+    EXPECT_EQ(item->ErrorDescription(), c.Told) << c.Why;
+    EXPECT_THAT(filesIn("session"), IsEmpty()) << c.Why;
   }
+  EXPECT_FALSE(log.Contains("SECRET"));
 }
 
 TEST_F(Imports, AStrangersAddressReachesNothingInOurNetwork) {
@@ -271,12 +283,17 @@ TEST_F(Imports, AStalledDownloadIsAbortedAfterAMinuteOrByClosing) {
                                &QNetworkReply::isFinished);
   };
 
-  const auto item = imported().CreateUriImportItem(stalls);
-  const Task<> loading = start(item);
+  constexpr int mostToOneHost = 6;
+  std::vector<std::shared_ptr<Item>> items;
+  std::vector<Task<>> loading;
+  for (int i = 0; i < mostToOneHost; ++i)
+    loading.push_back(start(items.emplace_back(imported().CreateUriImportItem(stalls))));
   clock.Advance(60s);
-  WaitFor(loading);
-  EXPECT_THAT(item->ErrorDescription().toStdString(), testing::HasSubstr("read timeOut"));
+  WaitFor(WhenAll(loading));
+  for (const auto& item : items) EXPECT_EQ(item->ErrorDescription(), Res::Get("ImportLoader.Silent"));
   EXPECT_TRUE(isIdle());
+  const auto next = load(imported().CreateUriImportItem(server.Route("/next.doc", {.Body = "text"})));
+  EXPECT_EQ(next->State(), ItemState::Loaded);
 
   const Task<> interrupted = start(imported().CreateUriImportItem(stalls));
   project.Close();
