@@ -61,6 +61,7 @@ Task<> Item::loadAsync(ItemProgressInfo progress) {
   try {
     if (const auto loader = _loader) co_await loader->LoadAsync(shared_from_this(), progress);
     _loader.reset();
+    if (_resource) _resource->EnsureReadable();
     co_await downloadAsync(progress);
     if (_state == ItemState::Loading) _state = ItemState::Loaded;
   } catch (const std::exception&) {

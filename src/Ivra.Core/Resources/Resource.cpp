@@ -49,6 +49,10 @@ std::shared_ptr<Resource> Resource::CreateMetadataResource(std::shared_ptr<IIvra
 
 bool Resource::IsArchived() const { return dynamic_cast<const IIvraZipEntryItem*>(StoreItem.get()); }
 
+void Resource::EnsureReadable() const {
+  if (const auto* archived = dynamic_cast<const IIvraZipEntryItem*>(StoreItem.get())) archived->EnsureReadable();
+}
+
 Resource::List Resource::AllChildren() const {
   List all;
   Collect(*this, all);

@@ -75,6 +75,8 @@ class Resource {
   FilePath StoreDirectoryName() const { return StoreItem->Path().Parent(); }
   /// It lies in a zip that is read in place.
   bool IsArchived() const;
+  /// Throws, in the user's words, for a file that its archive doesn't let us read.
+  void EnsureReadable() const;
   /// All descendants, each before its own.
   List AllChildren() const;
 

@@ -109,6 +109,9 @@ class IRefreshableIvraStoreItem {
 class IIvraZipEntryItem {
  public:
   virtual ~IIvraZipEntryItem() = default;
+
+  /// Throws, in the user's words, for a file that is compressed or encrypted there.
+  virtual void EnsureReadable() const {}
 };
 
 }  // namespace Ivra::Framework

@@ -1,6 +1,7 @@
 #include "../TestKinds.h"
 #include "Ivra.Core/Sources/ItemIntegratedSource.h"
 #include "Ivra.Framework/Core/Json/JsonText.h"
+#include "Ivra.Framework/Services/Res.h"
 #include "Ivra.Framework/Storage/Zip/ZipWriter.h"
 
 namespace Ivra::Testing {
@@ -13,10 +14,10 @@ class ItemSources : public ContentTest {
  protected:
   QString Value(const QString& id, const char* key) const { return At(id)->Metadata().GetValue<QString>(key); }
 
-  void WriteZip(const QString& name, const QStringList& entries) const {
+  void WriteZip(const QString& name, const QStringList& entries,
+                CompressionLevel level = CompressionLevel::NoCompression) const {
     ZipWriter zip;
-    for (const QString& entry : entries)
-      zip.CreateEntryFromString(R"({"name": "Packed"})", entry, CompressionLevel::NoCompression);
+    for (const QString& entry : entries) zip.CreateEntryFromString(R"({"name": "Packed"})", entry, level);
     Write(name, zip.ToBytes());
   }
 };
@@ -201,6 +202,14 @@ TEST_F(ItemSources, OpenPackedFolders) {
   EXPECT_EQ(At("city.tour")->ToString(), "Tour 'Packed'");
   EXPECT_TRUE(At("part/inner.pdf")->Resource()->IsArchived());
   EXPECT_TRUE(log.Contains("Empty.kvfolder has no content, skip."));
+}
+
+TEST_F(ItemSources, SayWhyACompressedFileCannotBeShown) {
+  WriteZip("packed.kvfolder", {"x/photo.png"}, CompressionLevel::Optimal);
+  Open();
+  const auto photo = At("packed/photo.png");
+  WaitFor(photo->EnsurePreparedAsync());
+  EXPECT_EQ(photo->ErrorDescription(), Res::Format("Zip.NotReadable", "photo.png"));
 }
 
 TEST_F(ItemSources, KeepOnlyTemplatesInTheToolbox) {

@@ -1,6 +1,7 @@
 #include "Ivra.Framework/Storage/Zip/Internal/ZipEntryItems.h"
 
 #include "Ivra.Framework/Core/Async/TaskExtensions.h"
+#include "Ivra.Framework/Services/Res.h"
 #include "Ivra.Framework/Storage/Items/IvraVirtualFolder.h"
 #include "Ivra.Framework/Storage/Streams/SeekableSubReadStream.h"
 #include "Ivra.Framework/Storage/Zip/IvraZipArchiveFile.h"
@@ -23,10 +24,13 @@ class IvraZipEntryFile : public IIvraFile, public IIvraZipEntryItem {
 
   Task<std::shared_ptr<ByteStream>> OpenStreamForReadAsync() override {
     const auto self = SharedFrom(this);
-    if (!_data.IsStored)
-      throw NotSupportedException("\"" + Name() + "\" is compressed or encrypted in its zip, which is not supported.");
+    EnsureReadable();
     co_return std::make_shared<SeekableSubReadStream>(co_await _zip->OpenStreamForReadAsync(), _data.DataOffset,
                                                       _data.Size);
+  }
+
+  void EnsureReadable() const override {
+    if (!_data.IsStored) throw NotSupportedException(Res::Format("Zip.NotReadable", Name()));
   }
 
   Task<std::optional<QImage>> GetScaledImageAsThumbnailAsync(int) override { co_return std::nullopt; }
