@@ -1,14 +1,13 @@
 #include "Ivra.Core/Clipboard/ClipboardService.h"
 
 #include <QBuffer>
-#include <QCoro/QCoroNetworkReply>
 #include <QMimeData>
-#include <QNetworkReply>
 #include <QRegularExpression>
 
 #include "Ivra.Framework/Core/Async/Safe.h"
 #include "Ivra.Framework/Core/Ioc.h"
 #include "Ivra.Framework/Core/Logger.h"
+#include "Ivra.Framework/Core/Web/HttpAnswer.h"
 #include "Ivra.Framework/Core/Web/HttpClientService.h"
 #include "Ivra.Framework/Imaging/Imaging.h"
 #include "Ivra.Framework/Storage/Disk/Disk.h"
@@ -68,18 +67,15 @@ Task<Picture> DownloadAsync(QUrl address, Picture picture) {
   QNetworkRequest request(address);
   request.setTransferTimeout(MostSilenceInMs);
   const auto http = Resolve<Framework::HttpClientService>();
-  const std::unique_ptr<QNetworkReply, QScopedPointerDeleteLater> reply(http->Client().get(request));
-  QObject::connect(reply.get(), &QNetworkReply::downloadProgress, [reply = reply.get()](qint64 received) {
-    if (received > LargestDownload) reply->abort();
+  QNetworkReply* const sent = http->Client().get(request);
+  QObject::connect(sent, &QNetworkReply::downloadProgress, sent, [sent](qint64 received) {
+    if (received > LargestDownload) sent->abort();
   });
-  co_await qCoro(reply.get()).waitForFinished();
-  const int status = reply->attribute(QNetworkRequest::HttpStatusCodeAttribute).toInt();
-  if (reply->error() != QNetworkReply::NoError || status / 100 != 2)
-    throw IOException(QString("The download failed (status %1).").arg(status));
+  const HttpAnswer answer = co_await CompleteAsync(sent, {});
+  if (!answer.Success()) throw IOException("The download failed: " + answer.Outcome());
 
-  picture.Bytes = reply->readAll();
-  if (const QString type = reply->header(QNetworkRequest::ContentTypeHeader).toString(); !type.isEmpty())
-    picture.Extension = ExtensionOfType(type);
+  picture.Bytes = answer.Body;
+  if (!answer.ContentType.isEmpty()) picture.Extension = ExtensionOfType(answer.ContentType);
   co_return picture;
 }
 
