@@ -228,7 +228,7 @@ Task<QByteArray> MicrosoftAccountsService::GetCurrentAccountPictureAsync() {
     QNetworkRequest request(QUrl(graph + PhotoPath));
     request.setRawHeader("Authorization", "bearer " + token->Token.toUtf8());
     request.setAttribute(QNetworkRequest::RedirectPolicyAttribute, QNetworkRequest::SameOriginRedirectPolicy);
-    const WebAnswer answer = co_await AnswerOfAsync(_http->Client().get(request));
+    const HttpAnswer answer = co_await AnswerOfAsync(_http->Client().get(request));
     if (answer.Status == 200 && _isSignedIn && _known->Id == owner) co_return _picture = answer.Body;
   } catch (const Exception&) {
     logger.Info("The account's picture cannot be fetched", std::current_exception());

@@ -1,10 +1,9 @@
 #include "Ivra.Core.UI/Services/Accounts/Internal/WebAccountManager.h"
 
-#include "Ivra.Framework/Core/Async/TaskExtensions.h"
+#include "Ivra.Framework/Core/Async/TaskSource.h"
 #include "Ivra.Framework/Core/Json/JsonConvert.h"
 #include "Ivra.Framework/Core/Json/JsonText.h"
 #include "Ivra.Framework/Core/Text/Format.h"
-#include "Ivra.Framework/Core/Web/HttpReply.h"
 
 namespace Ivra::Core::UI {
 namespace {
@@ -12,10 +11,10 @@ namespace {
 /// A token that ends sooner is not handed out again.
 constexpr int LeastSecondsLeft = 300;
 
-QString SecretKeyOf(const QString& accountId) { return "msaccount/" + accountId; }
+QString secretKeyOf(const QString& accountId) { return "msaccount/" + accountId; }
 
 /// The authority takes the resource as a prefix of each word.
-QString ScopeOf(const WebTokenRequest& request) {
+QString scopeOf(const WebTokenRequest& request) {
   QStringList words{"openid", "profile", "offline_access"};
   QString prefix = request.Resource;
   if (!prefix.isEmpty() && !prefix.endsWith('/')) prefix += '/';
@@ -24,12 +23,12 @@ QString ScopeOf(const WebTokenRequest& request) {
   return words.join(' ');
 }
 
-QString PurposeOf(const WebTokenRequest& request) {
-  return QStringList{request.Authority, request.ClientId, ScopeOf(request)}.join('\n');
+QString purposeOf(const WebTokenRequest& request) {
+  return QStringList{request.Authority, request.ClientId, scopeOf(request)}.join('\n');
 }
 
 /// It came straight from the authority, so its signature has nothing to add.
-std::optional<MSAccount> AccountOfIdToken(const QString& idToken) {
+std::optional<MSAccount> accountOfIdToken(const QString& idToken) {
   const QByteArray payload =
       QByteArray::fromBase64(idToken.section('.', 1, 1).toLatin1(), QByteArray::Base64UrlEncoding);
   const Json claims = TryParseJson(payload).value_or(Json());
@@ -45,7 +44,7 @@ std::optional<MSAccount> AccountOfIdToken(const QString& idToken) {
 
 Task<std::optional<MSAccount>> WebAccountManager::FindAccountAsync(QString id) {
   const TaskSource<QString> secret;
-  _secrets->Read(SecretKeyOf(id), [secret](const QString& text) { secret.SetResult(text); });
+  _secrets->Read(secretKeyOf(id), [secret](const QString& text) { secret.SetResult(text); });
   const std::optional<Json> stored = TryParseJson(co_await secret.GetTask());
   if (!stored) co_return std::nullopt;
   Session session = FromJson<Session>(*stored);
@@ -57,7 +56,7 @@ Task<std::optional<MSAccount>> WebAccountManager::FindAccountAsync(QString id) {
 Task<std::optional<MSAccountToken>> WebAccountManager::GetTokenSilentlyAsync(WebTokenRequest request, QString accountId,
                                                                              bool forceRefresh) {
   const Session session = _sessions.value(accountId);
-  const MSAccountToken cached = session.AccessTokens.value(PurposeOf(request));
+  const MSAccountToken cached = session.AccessTokens.value(purposeOf(request));
   if (!forceRefresh && Clock::Current().Now().secsTo(cached.ExpiresOn) > LeastSecondsLeft) co_return cached;
 
   const QString refreshToken = session.RefreshTokens.value(request.ClientId);
@@ -68,7 +67,7 @@ Task<std::optional<MSAccountToken>> WebAccountManager::GetTokenSilentlyAsync(Web
 
 Task<MSAccountToken> WebAccountManager::RequestTokenAsync(WebTokenRequest request, std::stop_token token) {
   FormFields question{{"client_id", request.ClientId},
-                      {"scope", ScopeOf(request)},
+                      {"scope", scopeOf(request)},
                       {"prompt", request.ForceAuthentication ? "login" : "select_account"}};
   if (!request.LoginHint.isEmpty()) question["login_hint"] = request.LoginHint;
   const FormFields grant =
@@ -79,7 +78,7 @@ Task<MSAccountToken> WebAccountManager::RequestTokenAsync(WebTokenRequest reques
 
 void WebAccountManager::SignOut(const QString& accountId) {
   _sessions.remove(accountId);
-  _secrets->Remove(SecretKeyOf(accountId));
+  _secrets->Remove(secretKeyOf(accountId));
 }
 
 Task<MSAccountToken> WebAccountManager::GetTokenByPasswordAsync(WebTokenRequest request, QString password,
@@ -99,18 +98,18 @@ Task<std::optional<WebAccountManager::Redeemed>> WebAccountManager::exchangeAsyn
                                                                                   FormFields grant,
                                                                                   std::optional<MSAccount> owner,
                                                                                   std::stop_token token) {
-  grant.insert({{"client_id", request.ClientId}, {"scope", ScopeOf(request)}});
+  grant.insert({{"client_id", request.ClientId}, {"scope", scopeOf(request)}});
   QNetworkRequest post(QUrl(request.Authority + "/oauth2/v2.0/token"));
   post.setHeader(QNetworkRequest::ContentTypeHeader, "application/x-www-form-urlencoded");
   post.setAttribute(QNetworkRequest::RedirectPolicyAttribute, QNetworkRequest::SameOriginRedirectPolicy);
-  const WebAnswer answer = co_await AnswerOfAsync(_http->Client().post(post, EncodeForm(grant)), std::move(token));
+  const HttpAnswer answer = co_await AnswerOfAsync(_http->Client().post(post, EncodeForm(grant)), std::move(token));
 
   if (answer.Status >= 500) throw NoAnswerException(Format("The sign-in service answered {0}.", answer.Status));
   const Json json = TryParseJson(answer.Body).value_or(Json());
   const QString error = json["error"].ToText();
   if (error == "invalid_grant" || error == "interaction_required" || error == "consent_required")
     co_return std::nullopt;
-  const std::optional<MSAccount> named = AccountOfIdToken(json["id_token"].ToText());
+  const std::optional<MSAccount> named = accountOfIdToken(json["id_token"].ToText());
   if (json["access_token"].IsNull() || !(named || owner))
     throw Exception(Format("{0} ({1})", json["error_description"].ToText(), answer.Status).trimmed());
 
@@ -129,24 +128,23 @@ Task<std::optional<MSAccountToken>> WebAccountManager::redeemAsync(WebTokenReque
   const MSAccountToken& result = redeemed->Token;
   Session& session = _sessions[result.Account.Id];
   session.Account = result.Account;
-  session.AccessTokens[PurposeOf(request)] = result;
+  session.AccessTokens[purposeOf(request)] = result;
   if (!redeemed->RefreshToken.isEmpty()) session.RefreshTokens[request.ClientId] = redeemed->RefreshToken;
-  _secrets->Write(SecretKeyOf(result.Account.Id), PrintJsonText(ToJson(session)));
+  _secrets->Write(secretKeyOf(result.Account.Id), PrintJsonText(ToJson(session)));
   co_return result;
 }
 
-Task<WebAnswer> AnswerOfAsync(QNetworkReply* sent, std::stop_token token) {
-  const Framework::HttpReply reply(sent);
+Task<HttpAnswer> AnswerOfAsync(QNetworkReply* sent, std::stop_token token) {
+  const QString noAnswer = "The server does not answer.";
+  HttpAnswer answer;
   try {
-    co_await WaitAsync(WithTimeout(reply.WholeAsync(), 60s, "The server does not answer."), std::move(token));
+    answer = co_await CompleteAsync(sent, {.Limit = 60s, .TooLate = noAnswer}, std::move(token));
   } catch (const TimeoutException& failure) {
     throw NoAnswerException(failure.what());
   }
-
-  const int status = reply.Status();
-  if (status == 0) throw NoAnswerException(reply->errorString());
-  if (status < 400 && reply->error() != QNetworkReply::NoError) throw Exception(reply->errorString());
-  co_return {status, reply->readAll()};
+  if (answer.Status == 0) throw NoAnswerException(noAnswer + " (" + answer.Outcome() + ')');
+  if (answer.Status < 400 && answer.Error != QNetworkReply::NoError) throw Exception(answer.Outcome());
+  co_return answer;
 }
 
 }  // namespace Ivra::Core::UI

@@ -2,6 +2,7 @@
 #include <QHash>
 
 #include "Ivra.Core.UI/Services/Accounts/Internal/BrowserSignIn.h"
+#include "Ivra.Framework/Core/Web/HttpAnswer.h"
 #include "Ivra.Framework/Core/Web/HttpClientService.h"
 #include "Ivra.Platform/Accounts/SecretStore.h"
 #include "Ivra.Sdk/Accounts/IMicrosoftAccountsService.h"
@@ -72,10 +73,6 @@ class WebAccountManager {
 };
 
 /// Waits for the whole of a small answer, whatever its status, and lets go of the reply. Fails where none comes.
-struct WebAnswer {
-  int Status = 0;
-  QByteArray Body;
-};
-Task<WebAnswer> AnswerOfAsync(QNetworkReply* sent, std::stop_token token = {});
+Task<HttpAnswer> AnswerOfAsync(QNetworkReply* sent, std::stop_token token = {});
 
 }  // namespace Ivra::Core::UI
