@@ -13,7 +13,7 @@ namespace Ivra::Framework {
 
 /// The one asynchronous type. A task starts at once, keeps its result or failure, and may be copied and awaited by
 /// any number of callers, all on the home thread. An awaiter resumes from the event loop, never inside the call that
-/// finished the task. QCoro's awaitables work inside it: `co_await qCoro(reply).waitForFinished()`.
+/// finished the task.
 ///
 /// A coroutine owns what it uses: it takes its arguments by value, and a member first takes `SharedFrom(this)`.
 /// A capturing lambda may be a coroutine only where its runner keeps it to the end, as all runners here do.

@@ -1,7 +1,5 @@
 #include <gmock/gmock.h>
-#include <QBuffer>
 #include <QCoreApplication>
-#include <QCoroSignal>
 #include <QScopeGuard>
 #include <QSemaphore>
 #include <QTimer>
@@ -126,15 +124,6 @@ TEST(Task, ALongChainOfAwaitsDoesNotExhaustTheStack) {
   for (int i = 0; i < 100'000; ++i) last = [](Task<int> before) -> Task<int> { co_return 1 + co_await before; }(last);
   source.SetResult(0);
   EXPECT_EQ(WaitFor(last), 100'000);
-}
-
-TEST(Task, AwaitsWhatQtSignals) {
-  QBuffer device;
-  device.open(QIODevice::ReadOnly);
-  const auto closed = [](QBuffer* open) -> Task<> { co_await qCoro(open, &QIODevice::aboutToClose); }(&device);
-  EXPECT_FALSE(closed.IsDone());
-  device.close();
-  WaitFor(closed);
 }
 
 TEST(Task, WhenAllWaitsForTheRestAfterAFailure) {

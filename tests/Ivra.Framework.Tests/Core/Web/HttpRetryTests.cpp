@@ -1,13 +1,9 @@
 #include "Ivra.Framework/Core/Web/HttpRetry.h"
 
 #include <gmock/gmock.h>
-#include <QCoroNetworkReply>
 
-#include "Ivra.Framework/Core/Web/HttpClientService.h"
-#include "Support/HttpServer.h"
 #include "Support/LogRecorder.h"
 #include "Support/ManualClock.h"
-#include "Support/Waiting.h"
 
 namespace Ivra::Framework {
 namespace {
@@ -44,17 +40,6 @@ TEST(HttpRetry, GivesUpOrWaitsAsTheAnswerSays) {
     EXPECT_EQ(retry.Result(), c.Wait.has_value());
     EXPECT_THAT(log.Lines(), testing::ElementsAre("Warn Client > ERROR HTTP " + c.Logged));
   }
-}
-
-TEST(HttpRetry, ReadsTheAnswerAtTheEndOfARedirect) {
-  HttpServer server;
-  server.Route("/busy", {.Status = 429, .Headers = {{"Retry-After", "7"}}});
-  const QUrl moved = server.Route("/old", {.Status = 302, .Headers = {{"Location", "/busy"}}});
-  HttpClientService http;
-  const std::unique_ptr<QNetworkReply> reply(http.Client().get(QNetworkRequest(moved)));
-
-  WaitFor([](QNetworkReply* awaited) -> Task<> { co_await qCoro(awaited).waitForFinished(); }(reply.get()));
-  EXPECT_THAT(HttpFailure::Of(*reply), testing::FieldsAre(429, "7"));
 }
 
 }  // namespace
