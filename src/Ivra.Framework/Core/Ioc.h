@@ -44,6 +44,17 @@ class Ioc {
     add(indexOf<Service>(), typeid(Service), nullptr, [factory = std::move(factory)] { return factory(); });
   }
 
+  // Both leave a service alone that somebody has registered already. That is how a test puts in its stand-ins.
+
+  template <class Service, class Class = Service>
+  static void RegisterDefault() {
+    if (!Instance().IsRegistered<Service>()) Instance().Register<Service, Class>();
+  }
+  template <class Service>
+  static void RegisterDefault(std::function<std::shared_ptr<Service>()> factory) {
+    if (!Instance().IsRegistered<Service>()) Instance().Register<Service>(std::move(factory));
+  }
+
   template <class Service>
   void RegisterInstance(std::shared_ptr<Service> instance) {
     Register<Service>([instance = std::move(instance)]() mutable { return std::move(instance); });
