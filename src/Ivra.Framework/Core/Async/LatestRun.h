@@ -5,7 +5,8 @@
 namespace Ivra::Framework {
 
 /// For work that may be started again while it runs: each start stops its predecessor, and so does the owner's end.
-/// A run checks its token after each await and, once stopped, touches nothing more.
+/// A run checks its token after each await and, once stopped, touches nothing more. It checks also where the awaited
+/// function has just done so: whoever awaits goes on in a later turn of the event loop, and may be stopped in between.
 class LatestRun {
  public:
   LatestRun() = default;
