@@ -144,9 +144,10 @@ void Board(benchmark::State& state) {
   FilmBoard board;
   const QObject counting;
   for (int i = 0; i < films; ++i) {
-    const auto& control = FilmBoard::ControlOf(board.ShowAt("film.mp4", placeOf(i)).Instance());
-    const auto count = [&, last = PictureSource()]() mutable {
-      if (std::exchange(last, control.Picture()) != control.Picture()) ++shown;
+    auto& control = FilmBoard::ControlOf(board.ShowAt("film.mp4", placeOf(i)).Instance());
+    const auto count = [&, last = qint64()]() mutable {
+      const qint64 newest = control.Frames()->Newest().cacheKey();
+      if (std::exchange(last, newest) != newest) ++shown;
     };
     QObject::connect(&board.Window(), &QQuickWindow::afterAnimating, &counting, count);
   }

@@ -185,9 +185,8 @@ void Film(benchmark::State& state) {
     UI::BoardItem& flat = board.ShowAt("flat.mp4", middle, {1280, 640});
     IdleFor(1s);
     int frames = 0;
-    QObject counting;
-    QObject::connect(flat.Instance().ExtensionView()->property("control").value<Media::MediaControlViewModel*>(),
-                     &Media::MediaControlViewModel::pictureChanged, &counting, [&] { ++frames; });
+    auto* const control = flat.Instance().ExtensionView()->property("control").value<Media::MediaControlViewModel*>();
+    const Subscription counting = control->Frames()->NewestChanged.Subscribe([&] { ++frames; });
     const double plain = rateOf([&] { return frames; }, [] { IdleFor(5s); });
     board.CloseLast();
     UI::BoardItem& round = board.ShowAt("round.panorama", middle, {1280, 640});

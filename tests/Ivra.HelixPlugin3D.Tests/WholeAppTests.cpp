@@ -218,15 +218,16 @@ TEST_F(SampleScenes, AFilmIsLookedAroundInWhetherItPlaysOrNot) {
   App->Open();
   Tap("Morning flight");
   const auto& film = *dynamic_cast<HelixPlugin3D::PanoramaViewModel&>(*Item().Instance().ExtensionView()).Film();
-  WaitUntil(
-      [&] { return film.IsPlaying() && !film.Control()->Picture().IsEmpty() && !Item().IsManipulatedOrAnimated(); });
+  WaitUntil([&] {
+    return film.IsPlaying() && !film.Control()->Frames()->Newest().isNull() && !Item().IsManipulatedOrAnimated();
+  });
   EXPECT_NEAR(Item().Geometry().Size.width() / Item().Geometry().Size.height(), 2, 0.01);
   const QPointF place = Middle();
   const auto video360 = [&] { Item().Instance().EnsureAction("video360", [](const auto&) {})->Invoke(); };
   const auto isChecked = [&] { return Item().Instance().EnsureAction("video360", [](const auto&) {})->IsChecked(); };
   video360();
   WaitUntil(isChecked);
-  const auto picture = [&] { return std::get<QImage>(film.Control()->Picture().Content).scaled(200, 100); };
+  const auto picture = [&] { return film.Control()->Frames()->Newest().scaled(200, 100); };
   const auto turn = [&] {
     const QImage before = picture();
     App->Drag(place - QPointF(120, 20), place + QPointF(120, 20));

@@ -118,8 +118,8 @@ TEST_F(Ndi, AViewerShowsPaddedRowsAndSkipsFramesThatLie) {
   Library->SendVideo({2, 2}, 4, 1, red.repeated(4));
   Library->SendVideo({2, 2}, 8, 1, red.repeated(3));
   Library->SendVideo({1, 2}, 8, 0, red + padding + blue);
-  WaitUntil([&] { return !viewer.Frame().IsEmpty(); });
-  const QImage frame = std::get<QImage>(viewer.Frame().Content);
+  WaitUntil([&] { return !viewer.Frames()->Newest().isNull(); });
+  const QImage frame = viewer.Frames()->Newest();
   EXPECT_EQ(frame.pixelColor(0, 0), QColor(Qt::red));
   EXPECT_EQ(frame.pixelColor(0, 1), QColor(Qt::blue));
   EXPECT_EQ(instance->AspectRatio(), 0.5);

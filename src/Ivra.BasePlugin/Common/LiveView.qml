@@ -10,14 +10,14 @@ LivePicture {
     required property LiveViewModel live
 
     theme: live.theme
-    frame: live.frame
+    frames: live.frames
     isError: live.isError
-    message: frame.isEmpty ? live.statusMessage : ""
+    message: hasPicture ? "" : live.statusMessage
 
     Progress {
         anchors.centerIn: parent
         width: parent.width / 3
-        visible: root.live.isStarting && root.frame.isEmpty && root.message === ""
+        visible: root.live.isStarting && !root.hasPicture && root.message === ""
     }
     Item {
         id: overlay
@@ -29,7 +29,7 @@ LivePicture {
             acceptsPen: false
             onClicked: root.live.OnTapped()
         }
-        LiveCaption { text: root.frame.isEmpty ? "" : root.live.statusMessage }
+        LiveCaption { text: root.hasPicture ? root.live.statusMessage : "" }
         Item {
             anchors.fill: parent
             visible: root.live.bar.hasAudio

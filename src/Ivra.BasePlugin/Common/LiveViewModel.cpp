@@ -20,12 +20,12 @@ void LiveViewModel::showBoardsFrame() {
   const auto project = Instance().Project();
   for (const auto& shown : project ? project->AllWorkspaceInstances() : WorkspaceItemInstances())
     if (const auto live = std::dynamic_pointer_cast<LiveViewModel>(shown->ExtensionView()))
-      if (shown->Id() == Instance().Id()) SetFrame(live->Frame());
-  if (Frame().IsEmpty()) SetStatusMessage(Instance().Item()->Name());
+      if (shown->Id() == Instance().Id()) _frames.Show(live->_frames.Newest());
+  if (_frames.Newest().isNull()) SetStatusMessage(Instance().Item()->Name());
 }
 
 void LiveViewModel::ShowFrame(const QImage& frame) {
-  SetFrame(PictureSource(frame));
+  _frames.Show(frame);
   SetIsStarting(false);
   if (std::exchange(_frameSize, frame.size()) != frame.size())
     Instance().SetAspectRatio(static_cast<double>(frame.width()) / frame.height());

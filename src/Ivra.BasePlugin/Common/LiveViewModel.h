@@ -1,6 +1,6 @@
 #pragma once
 #include "Ivra.Common/UI/ItemViewModelBase.h"
-#include "Ivra.Framework/Imaging/PictureSource.h"
+#include "Ivra.Framework/UI/Controls/Pictures/FrameStream.h"
 #include "Ivra.Media/Controls/ControlBarViewModel.h"
 
 namespace Ivra::BasePlugin {
@@ -11,7 +11,7 @@ class LiveViewModel : public Ivra::Common::ItemViewModelBase {
   Q_OBJECT
   QML_ELEMENT
   QML_UNCREATABLE("")
-  IVRA_READONLY_PROPERTY(Ivra::Framework::PictureSource, Frame, frame)
+  Q_PROPERTY(Ivra::Framework::UI::FrameStream* frames READ Frames CONSTANT)
   IVRA_READONLY_PROPERTY(QString, StatusMessage, statusMessage)
   IVRA_READONLY_PROPERTY(bool, IsError, isError, false)
   /// The first frame is on its way.
@@ -21,6 +21,8 @@ class LiveViewModel : public Ivra::Common::ItemViewModelBase {
   IVRA_READONLY_PROPERTY(QVariantList, PanelRows, panelRows)
 
  public:
+  FrameStream* Frames() { return &_frames; }
+
   Q_INVOKABLE void AttachOverlay(QQuickItem* overlay);
   Q_INVOKABLE virtual void OnTapped();
   Q_INVOKABLE void ChooseRow(int index);
@@ -49,6 +51,7 @@ class LiveViewModel : public Ivra::Common::ItemViewModelBase {
   void showBoardsFrame();
 
   std::shared_ptr<Media::ControlBarViewModel> _ownBar = MakeShared<Media::ControlBarViewModel>(false);
+  FrameStream _frames;
   std::vector<Row> _rows;
   QSize _frameSize;
   Timer _closingPanel;

@@ -32,7 +32,7 @@ void MiracastViewModel::Start() {
 }
 
 void MiracastViewModel::Stop() {
-  _frames = {};
+  _showing = {};
   _service->Release(_place);
 }
 
@@ -48,9 +48,9 @@ void MiracastViewModel::onSessionChanged() {
   const auto session = _place->Session;
   const bool isCasting = session && session->State() == SessionState::Casting;
   if (session) remember(session->Transmitter());
-  _frames =
+  _showing =
       isCasting ? session->FrameArrived.Subscribe([this](const QImage& frame) { ShowFrame(frame); }) : Subscription();
-  if (!isCasting) SetFrame({});
+  if (!isCasting) Frames()->Show({});
 
   SetIsStarting(isCasting);
   SetIsConnecting(session && session->State() == SessionState::Connecting);

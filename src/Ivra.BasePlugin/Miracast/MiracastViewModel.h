@@ -28,7 +28,7 @@ class MiracastViewModel : public Ivra::BasePlugin::LiveViewModel {
   std::shared_ptr<MiracastService> _service;
   std::shared_ptr<MiracastSessionInstance> _place;
   std::weak_ptr<Core::MenuAction> _infoAction;
-  Subscription _frames;
+  Subscription _showing;
 };
 
 }  // namespace Ivra::BasePlugin

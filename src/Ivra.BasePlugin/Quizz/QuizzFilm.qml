@@ -20,7 +20,7 @@ Item {
         objectName: "film"
         anchors.fill: parent
         visible: !root.hasFailed
-        source: root.film ? root.film.picture : undefined
+        source: root.film ? root.film.frames : undefined
     }
     Column {
         anchors.centerIn: parent

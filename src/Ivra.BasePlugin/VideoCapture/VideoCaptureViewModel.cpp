@@ -114,7 +114,7 @@ void VideoCaptureViewModel::fail(VideoCaptureErrorState error) {
   stopCamera();
   _errorState = error;
   _videoDevice.reset();
-  SetFrame({});
+  Frames()->Show({});
   setPlayerState(PlayerState::Error);
 }
 

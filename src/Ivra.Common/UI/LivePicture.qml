@@ -5,7 +5,8 @@ import Ivra.Framework.UI
 ItemView {
     id: root
     property var theme: Style.theme
-    property alias frame: picture.source
+    property alias frames: picture.source
+    readonly property bool hasPicture: picture.hasPicture
     property alias icon: notice.icon
     property alias message: notice.text
     property alias isError: notice.isError

@@ -28,12 +28,12 @@ Item {
         visible: !root.hasFailed
         stretch: root.isFilled ? ImageEx.Fill : ImageEx.Uniform
         radius: root.radius
-        source: root.control.picture
+        source: root.isSong ? root.control.cover : root.control.frames
     }
     Notice {
         anchors { centerIn: parent; verticalCenterOffset: -Style.gapM }
         width: parent.width - 2 * Style.gapM
-        visible: root.hasFailed || root.isSong && root.control.picture.isEmpty
+        visible: root.hasFailed || root.isSong && root.control.cover.isEmpty
         isError: root.hasFailed
         icon: root.hasFailed ? "error_outline" : "music_note"
         text: root.hasFailed ? root.control.failure : root.control.songName

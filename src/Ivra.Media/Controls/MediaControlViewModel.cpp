@@ -25,7 +25,7 @@ void MediaControlViewModel::OnInitialize() {
   Listening += _running->Player->FrameReady.Subscribe([this](const QImage& frame) { showFrame(frame); });
   if (_projection)
     Listening += _projection->PictureReady.Subscribe([this](const QImage& picture) {
-      if (isSphere()) SetPicture(PictureSource(picture));
+      if (isSphere()) _frames.Show(picture);
     });
   joinInstance();
   if (!Playback().Controls().AlwaysHideControls) joinBar();
@@ -105,7 +105,8 @@ void MediaControlViewModel::joinBar() {
 void MediaControlViewModel::showSource() {
   const auto source = Playback().Source();
   const auto music = std::dynamic_pointer_cast<IPlayableMusic>(source);
-  if (music || !SongName().isEmpty()) SetPicture(GetImageSource(music ? music->Cover() : nullptr));
+  if (music) _frames.Show({});
+  SetCover(GetImageSource(music ? music->Cover() : nullptr));
   SetAspectRatio(source->AspectRatio());
   SetSongName(music ? NameOf(*source) : QString());
   SetIsDownloading(std::dynamic_pointer_cast<IIvraCloudFile>(source->File()) != nullptr);
@@ -118,7 +119,7 @@ void MediaControlViewModel::showFrame(const QImage& frame) {
   if (isSphere())
     _projection->Show(frame);
   else
-    SetPicture(PictureSource(frame));
+    _frames.Show(frame);
   FitFramesTo(_screen);  // Nobody tells an item that an ancestor was scaled.
 }
 

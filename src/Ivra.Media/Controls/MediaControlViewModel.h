@@ -3,6 +3,7 @@
 
 #include "Ivra.Common/UI/ItemViewModelBase.h"
 #include "Ivra.Framework/Imaging/PictureSource.h"
+#include "Ivra.Framework/UI/Controls/Pictures/FrameStream.h"
 #include "Ivra.Media/Controls/ControlBarViewModel.h"
 #include "Ivra.Media/Controls/IFilmProjection.h"
 #include "Ivra.Media/Playback/Playback.h"
@@ -15,8 +16,10 @@ class MediaControlViewModel : public Ivra::Common::ItemViewModelBase {
   Q_OBJECT
   QML_ELEMENT
   QML_UNCREATABLE("")
-  /// The film's current frame, or the song's cover; empty while there is neither.
-  IVRA_READONLY_PROPERTY(Ivra::Framework::PictureSource, Picture, picture)
+  /// The film's; none while a song plays.
+  Q_PROPERTY(Ivra::Framework::UI::FrameStream* frames READ Frames CONSTANT)
+  /// The song's; empty for a film.
+  IVRA_READONLY_PROPERTY(Ivra::Framework::PictureSource, Cover, cover)
   /// Width over height of the film or cover that is shown.
   IVRA_READONLY_PROPERTY(double, AspectRatio, aspectRatio, 1)
   IVRA_READONLY_PROPERTY(QColor, BackgroundColor, backgroundColor)
@@ -33,6 +36,8 @@ class MediaControlViewModel : public Ivra::Common::ItemViewModelBase {
   /// With a projection, films that are a sphere can be looked around in. All others stay flat.
   MediaControlViewModel(MediaSources sources, PlayableControls controls,
                         std::shared_ptr<IFilmProjection> projection = {});
+
+  FrameStream* Frames() { return &_frames; }
 
   /// What plays here. Only until `Cleanup`.
   Media::Playback& Playback() const { return _running->Playback; }
@@ -64,6 +69,7 @@ class MediaControlViewModel : public Ivra::Common::ItemViewModelBase {
   void showState();
   bool isSphere() const;
 
+  FrameStream _frames;
   std::shared_ptr<Running> _running;
   const std::shared_ptr<IFilmProjection> _projection;
   std::shared_ptr<ControlBarViewModel> _ownBar;

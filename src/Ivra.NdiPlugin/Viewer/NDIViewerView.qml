@@ -8,16 +8,16 @@ LivePicture {
     required property NDIViewerViewModel viewModel
 
     theme: viewModel.theme
-    frame: viewModel.frame
+    frames: viewModel.frames
     icon: "settings_input_antenna"
     isError: viewModel.errorMessage !== ""
-    message: isError ? viewModel.errorMessage : frame.isEmpty ? Res.Format("Ndi.Viewer.Waiting", [viewModel.title]) : ""
+    message: isError ? viewModel.errorMessage : hasPicture ? "" : Res.Format("Ndi.Viewer.Waiting", [viewModel.title])
 
     Item {
         id: overlay
         anchors.fill: parent
         Component.onCompleted: root.viewModel.AttachOverlay(overlay)
 
-        LiveCaption { text: root.viewModel.displayTitle && !root.frame.isEmpty ? root.viewModel.title : "" }
+        LiveCaption { text: root.viewModel.displayTitle && root.hasPicture ? root.viewModel.title : "" }
     }
 }

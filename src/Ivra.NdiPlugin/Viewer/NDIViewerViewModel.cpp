@@ -33,7 +33,7 @@ void NDIViewerViewModel::connectTo(const QString& source) {
 }
 
 void NDIViewerViewModel::show(const QImage& frame, double ratio) {
-  SetFrame(PictureSource(frame));
+  _frames.Show(frame);
   if (std::exchange(_ratio, ratio) == ratio || ratio == Instance().AspectRatio()) return;
   ClassLogger().Info(Format("Set new ratio. From {0} - To {1}", Instance().Item()->InitialAspectRatio, ratio));
   Instance().SetAspectRatio(ratio);

@@ -11,6 +11,7 @@
 #include "Ivra.UI/Controls/Board/BoardItem.h"
 #include "Support/Board/ServedBoard.h"
 #include "Support/Clips.h"
+#include "Support/Memory.h"
 #include "Support/Printing.h"
 #include "Support/Waiting.h"
 
@@ -81,6 +82,18 @@ TEST_F(Films, PlayToTheirEndAndAgain) {
   const auto stored = Film->Instance();
   Board.Project->RemoveFromWorkspace(WorkspaceItemInstance::From(Film->Root()));
   EXPECT_FALSE(stored->Data().HasValue(Media::PlayerStateKey));
+}
+
+TEST_F(Films, KeepNoFrameThatHasPassed) {
+  Board.Project.Write("film.mp4", MakeClip("mp4", "-f lavfi -i testsrc2=s=1280x720:r=30:d=1 -preset ultrafast"));
+  Board.Project.Write("film_meta.json", R"({"video": {"loop": true}})");
+  Show("film.mp4", {1280, 720});
+  int frames = 0;
+  const Subscription counting = ViewOf(Film->Root())->Control()->Frames()->NewestChanged.Subscribe([&] { ++frames; });
+  WaitUntil([&] { return frames > 10; });
+  const double before = MegabytesInUse();
+  WaitUntil([&] { return frames > 100; });
+  EXPECT_LE(MegabytesInUse() - before, 30);  // They would be 330.
 }
 
 TEST_F(Films, ThatAreTurnedAreDrawnTurned) {

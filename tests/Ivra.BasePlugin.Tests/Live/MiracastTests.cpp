@@ -94,7 +94,7 @@ TEST_F(Miracast, AScreenShowsOnceItIsAcceptedUntilItsItemCloses) {
 
   line->Events.StreamStarted();
   line->Events.Frames(QImage(40, 20, QImage::Format_RGB32));
-  WaitUntil([&] { return !screen.Frame().IsEmpty(); });
+  WaitUntil([&] { return !screen.Frames()->Newest().isNull(); });
   EXPECT_EQ(Instance->AspectRatio(), 2);
   EXPECT_EQ(screen.StatusMessage(), "");
   screen.Bar()->ToggleMute();

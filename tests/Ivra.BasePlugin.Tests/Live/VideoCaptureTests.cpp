@@ -7,6 +7,7 @@
 #include "Ivra.Core/Items/Item.h"
 #include "Ivra.Framework/Services/Res.h"
 #include "Support/Board/ServedBoard.h"
+#include "Support/CountedFrames.h"
 #include "Support/FakeLiveMedia.h"
 #include "Support/LogRecorder.h"
 
@@ -85,13 +86,24 @@ TEST_F(VideoCapture, APauseKeepsThePictureAndLetsGoOfTheDevices) {
 
   Choose("playPause");
   EXPECT_EQ(State(), PlayerState::Paused);
-  EXPECT_FALSE(camera.Frame().IsEmpty());
+  EXPECT_FALSE(camera.Frames()->Newest().isNull());
   EXPECT_TRUE(Devices->Camera.expired() && Devices->Microphone.expired());
   Board.Hands.SavePicture("camera-paused");
 
   Choose("playPause");
   EXPECT_EQ(IdOf(Devices->Camera) + IdOf(Devices->Microphone), "v1a1");
   EXPECT_EQ(camera.StatusMessage(), "");
+}
+
+TEST_F(VideoCapture, KeepsNoFrameThatHasPassed) {
+  Devices->Plug({{usb}, {usbSound}});
+  Show("");
+  const int before = CountedFrames::Alive();
+  for (int frame = 0; frame < 100; ++frame) {
+    Devices->Camera.lock()->Show(CountedFrames::Next());
+    Settle();
+  }
+  EXPECT_LE(CountedFrames::Alive() - before, 3);
 }
 
 TEST_F(VideoCapture, SurvivesBeingPulledAndPluggedIn) {
@@ -104,7 +116,7 @@ TEST_F(VideoCapture, SurvivesBeingPulledAndPluggedIn) {
   Devices->Camera.lock()->Fail("Read error");  // The stream breaks before the system misses the device.
   Devices->Plug({});
   EXPECT_THAT(camera.StatusMessage().toStdString(), HasSubstr("Waiting for"));
-  EXPECT_TRUE(camera.Frame().IsEmpty());
+  EXPECT_TRUE(camera.Frames()->Newest().isNull());
   EXPECT_FALSE(camera.IsError());
 
   Devices->Plug({{usb}, {usbSound}});

@@ -3,7 +3,9 @@
 
 #include "Ivra.Framework/Imaging/Imaging.h"
 #include "Ivra.Framework/Storage/Streams/MemoryStream.h"
+#include "Ivra.Framework/UI/Controls/Pictures/FrameStream.h"
 #include "Ivra.Framework/UI/Controls/Pictures/ImageEx.h"
+#include "Support/CountedFrames.h"
 #include "Support/LogRecorder.h"
 #include "Support/TempFolder.h"
 #include "Support/UI/WindowDriver.h"
@@ -178,6 +180,28 @@ TEST_F(Pictures, FramesShowAtOnceWithRoundCorners) {
     EXPECT_EQ(At(3, 3), QColor(Qt::black));
     EXPECT_EQ(At(101, 50), QColor(Qt::black));
   }
+}
+
+TEST_F(Pictures, AStreamsFramesReachEachViewAndOnlyTheNewestIsKept) {
+  FrameStream stream;
+  const QVariantMap properties{{"frames", QVariant::fromValue(&stream)}};
+  const auto show = [&](const QString& qml) {
+    Window.ShowQml("Item { property var frames; Repeater { model: 2; " + qml + " } }", properties);
+  };
+  const int before = CountedFrames::Alive();
+  show("ImageEx { x: 100 * index; width: 100; height: 100; source: frames }");
+  for (int frame = 0; frame < 100; ++frame) {
+    stream.Show(CountedFrames::Next({100, 100}));
+    Settle();
+  }
+  for (const int x : {50, 150}) EXPECT_EQ(At(x, 50), QColor(Qt::darkCyan));
+  EXPECT_LE(CountedFrames::Alive() - before, 3);
+
+  stream.Show(filled(Qt::red, {100, 100}));
+  show("ImageEx { y: 100; width: 100; height: 100; source: frames }");
+  EXPECT_EQ(At(50, 150), QColor(Qt::red)) << "a paused film sends no other";
+  Window.ShowQml("Item {}");
+  stream.Show(filled(Qt::blue));
 }
 
 TEST_F(Pictures, WhatLiesBelowShowsThroughFadedAndTranslucentOnes) {

@@ -4,6 +4,7 @@
 #include "../Pages/Project/ProjectPageTest.h"
 #include "Ivra.BasePlugin/Video/VideoPlugin.h"
 #include "Ivra.UI/Services/Import/ImportService.h"
+#include "Support/CountedFrames.h"
 #include "Support/FakeDesktop.h"
 #include "Support/FakeLiveMedia.h"
 #include "Support/FakePickers.h"
@@ -126,11 +127,12 @@ TEST_F(ImportingFrom, ACameraGivesAPhotoOrAFilmAndIsLetGo) {
   _app.Project.Register<BasePlugin::VideoPlugin>();
   Cameras->Plug({.Video = {{"v1", "Desk", {}}}});
   const auto showFrame = [&] {
-    Cameras->Camera.lock()->Show(QImage::fromData(picture(Qt::red)).scaled(161, 90));
+    Cameras->Camera.lock()->Show(CountedFrames::Next({161, 90}));
     Settle();
   };
   const Task<> photo = run("WebcamCapture");
-  showFrame();
+  for (int frame = 0; frame < 100; ++frame) showFrame();
+  EXPECT_LE(CountedFrames::Alive(), 4) << "frames that have passed are kept";
   _app.SavePicture("camera-import");
   tap("Take a photo");
   WaitFor(photo);

@@ -28,7 +28,7 @@ void QuizzFilmViewModel::Play() {
 Task<> QuizzFilmViewModel::showStillAsync() {
   const auto self = SharedFrom(this);
   const std::optional<QImage> still = co_await _file->GetScaledImageAsThumbnailAsync(stillSize);
-  if (still) SetPicture(PictureSource(*still));
+  if (still) _frames.Show(*still);
 }
 
 Task<> QuizzFilmViewModel::playAsync() {
@@ -43,7 +43,7 @@ Task<> QuizzFilmViewModel::playAsync() {
   _player = Media::CreateMediaPlayer();
   _player->SetLooping(_isLooping);
   _listening += _player->FrameReady.Subscribe([this](const QImage& frame) {
-    SetPicture(PictureSource(frame));
+    _frames.Show(frame);
     FitFramesTo(_screen);  // Nobody tells an item that an ancestor was scaled.
   });
   _listening += _player->Opened.Subscribe([this] { _player->SetPlaying(true); });

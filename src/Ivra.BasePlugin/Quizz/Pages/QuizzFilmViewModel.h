@@ -3,7 +3,7 @@
 #include <QQuickItem>
 
 #include "Ivra.Framework/Core/Async/LatestRun.h"
-#include "Ivra.Framework/Imaging/PictureSource.h"
+#include "Ivra.Framework/UI/Controls/Pictures/FrameStream.h"
 #include "Ivra.Framework/UI/ViewModels/ViewModelBase.h"
 #include "Ivra.Media/Playback/IMediaPlayer.h"
 
@@ -14,8 +14,8 @@ class QuizzFilmViewModel : public Ivra::Framework::UI::ViewModelBase {
   Q_OBJECT
   QML_ELEMENT
   QML_UNCREATABLE("Its page makes it.")
-  /// The current frame, or the still.
-  IVRA_READONLY_PROPERTY(Ivra::Framework::PictureSource, Picture, picture)
+  /// The film's, or the still.
+  Q_PROPERTY(Ivra::Framework::UI::FrameStream* frames READ Frames CONSTANT)
   /// False while a still is being made: exports wait for it.
   IVRA_READONLY_PROPERTY(bool, IsReady, isReady, false)
   IVRA_READONLY_PROPERTY(bool, HasFailed, hasFailed, false)
@@ -23,6 +23,8 @@ class QuizzFilmViewModel : public Ivra::Framework::UI::ViewModelBase {
  public:
   QuizzFilmViewModel(std::shared_ptr<Framework::IIvraFile> file, bool isLooping)
       : _file(std::move(file)), _isLooping(isLooping) {}
+
+  FrameStream* Frames() { return &_frames; }
 
   void Play();
   /// Shows a picture of the film, and needs no player.
@@ -42,6 +44,7 @@ class QuizzFilmViewModel : public Ivra::Framework::UI::ViewModelBase {
 
   const std::shared_ptr<Framework::IIvraFile> _file;
   const bool _isLooping;
+  FrameStream _frames;
   QSize _size;
   QPointer<QQuickItem> _screen;
   LatestRun _running;

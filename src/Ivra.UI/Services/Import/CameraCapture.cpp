@@ -34,7 +34,7 @@ Task<std::optional<FilePath>> CameraCapture::CaptureFileAsync() {
   if (result != DialogResult::Primary) co_return std::nullopt;
 
   const FilePath file = newFile(".jpg");
-  if (!co_await RunInBackground([file, photo = capture->_newest] { return photo.save(file.ToString(), "JPEG", 92); }))
+  if (!co_await RunInBackground([file, photo = capture->_photo] { return photo.save(file.ToString(), "JPEG", 92); }))
     throw Exception(Res::Format("CameraCapture.Failed", file.ToString()));
   co_return file;
 }
@@ -60,8 +60,7 @@ void CameraCapture::startCamera(std::size_t index) {
   onCameraLost({});
   _device = _devices.Video[index];
   _feed.emplace([this](const QImage& frame) {
-    _newest = frame;
-    SetFrame(PictureSource(frame));
+    _frames.Show(frame);
     if (_recorder) _recorder->Add(frame);
   });
   _camera = Resolve<Platform::ILiveMedia>()->StartCamera(
@@ -75,20 +74,25 @@ void CameraCapture::startCamera(std::size_t index) {
 void CameraCapture::onCameraLost(const QString& message) {
   _camera = nullptr;
   _feed.reset();
-  SetFrame({});
+  _frames.Show({});
   SetMessage(message);
   StopFilm();
 }
 
+void CameraCapture::TakePhoto() {
+  _photo = _frames.Newest();
+  ChoosePrimary();
+}
+
 void CameraCapture::StartFilm() {
-  if (_recorder || Frame().IsEmpty()) return;
+  if (_recorder || _frames.Newest().isNull()) return;
   _filmFile = newFile(".mp4");
   const QString microphone = _devices.Audio.empty() ? QString() : _devices.Audio.front().Id;
-  _recorder.emplace(_filmFile, _newest.size(), microphone, [this](QString failure) {
+  _recorder.emplace(_filmFile, _frames.Newest().size(), microphone, [this](QString failure) {
     _filmFailure = std::move(failure);
     ChooseSecondary();
   });
-  _recorder->Add(_newest);
+  _recorder->Add(_frames.Newest());
   SetIsRecording(true);
 }
 

@@ -1,5 +1,5 @@
 #pragma once
-#include "Ivra.Framework/Imaging/PictureSource.h"
+#include "Ivra.Framework/UI/Controls/Pictures/FrameStream.h"
 #include "Ivra.Framework/UI/ViewModels/DialogViewModelBase.h"
 #include "Ivra.Platform/Live/FilmRecorder.h"
 #include "Ivra.Platform/Live/ILiveMedia.h"
@@ -11,7 +11,7 @@ class CameraCapture : public Ivra::Framework::UI::DialogViewModelBase {
   Q_OBJECT
   QML_ELEMENT
   QML_UNCREATABLE("Whoever asks makes it.")
-  IVRA_READONLY_PROPERTY(Ivra::Framework::PictureSource, Frame, frame)
+  Q_PROPERTY(Ivra::Framework::UI::FrameStream* frames READ Frames CONSTANT)
   /// Why there is no picture.
   IVRA_READONLY_PROPERTY(QString, Message, message)
   IVRA_READONLY_PROPERTY(bool, HasOtherCamera, hasOtherCamera, false)
@@ -21,8 +21,10 @@ class CameraCapture : public Ivra::Framework::UI::DialogViewModelBase {
   /// A JPEG or MP4 file among the temporary ones; none if the user cancels.
   static Task<std::optional<FilePath>> CaptureFileAsync();
 
+  FrameStream* Frames() { return &_frames; }
+
   Q_INVOKABLE void SwitchCamera();
-  Q_INVOKABLE void TakePhoto() { ChoosePrimary(); }
+  Q_INVOKABLE void TakePhoto();
   Q_INVOKABLE void StartFilm();
   /// The dialog ends when the film is whole.
   Q_INVOKABLE void StopFilm();
@@ -35,7 +37,8 @@ class CameraCapture : public Ivra::Framework::UI::DialogViewModelBase {
 
   Platform::CaptureDevices _devices;
   std::optional<Platform::DeviceInformation> _device;
-  QImage _newest;
+  FrameStream _frames;
+  QImage _photo;
   FilePath _filmFile;
   QString _filmFailure;
   std::optional<Platform::FilmRecorder> _recorder;

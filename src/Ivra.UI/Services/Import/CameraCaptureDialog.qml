@@ -5,7 +5,7 @@ import Ivra.UI
 DialogFrame {
     id: root
     required property CameraCapture viewModel
-    readonly property bool isReady: !viewModel.frame.isEmpty
+    readonly property bool isReady: picture.hasPicture
 
     cardWidth: 880
     title: Res.Get("ImportSources.WebcamCapture")
@@ -16,7 +16,7 @@ DialogFrame {
         radius: Style.radiusControl
         color: Style.panelDeep
 
-        ImageEx { anchors.fill: parent; radius: parent.radius; stretch: ImageEx.Uniform; source: root.viewModel.frame }
+        ImageEx { id: picture; anchors.fill: parent; radius: parent.radius; stretch: ImageEx.Uniform; source: root.viewModel.frames }
         Progress { anchors.centerIn: parent; visible: !root.isReady && root.viewModel.message === "" }
         Notice { anchors.centerIn: parent; visible: text !== ""; icon: "videocam_off"; text: root.viewModel.message }
         Icon { x: Style.gapM; y: Style.gapM; visible: root.viewModel.isRecording; name: "fiber_manual_record"; color: Style.dangerOnDark }

@@ -5,6 +5,7 @@
 #include "Ivra.Framework/Core/Async/Safe.h"
 #include "Ivra.Framework/Core/Logger.h"
 #include "Ivra.Framework/Imaging/PackagedFiles.h"
+#include "Ivra.Framework/UI/Controls/Pictures/FrameStream.h"
 #include "Ivra.Framework/UI/Controls/Pictures/Internal/FrameRounds.h"
 #include "Ivra.Framework/UI/Controls/Pictures/Internal/PictureNode.h"
 
@@ -44,6 +45,7 @@ ImageEx::ImageEx(QQuickItem* parent, Stretch stretch) : _stretch(stretch) {
 std::optional<PictureSource> ImageEx::PictureSourceOf(const QVariant& value) {
   if (value.metaType() == QMetaType::fromType<PictureSource>()) return value.value<PictureSource>();
   if (value.typeId() == QMetaType::QImage) return PictureSource(value.value<QImage>());
+  if (const auto* frames = value.value<FrameStream*>()) return PictureSource(frames->Newest());
   if (value.typeId() == QMetaType::QByteArray) return PictureSource(value.toByteArray());
   const QString text = value.toString();
   if (text.isEmpty() || IsPackagedAddress(text) || text.startsWith("qrc:")) return PictureSource(text);
@@ -51,9 +53,14 @@ std::optional<PictureSource> ImageEx::PictureSourceOf(const QVariant& value) {
 }
 
 void ImageEx::SetSource(const QVariant& source) {
-  const std::optional<PictureSource> picture = PictureSourceOf(source);
   _source = source;
-  if (picture && (picture != _loaded || _state == ImageOpeningState::Error)) Load(*picture, _finish);
+  const auto load = [this] {
+    const std::optional<PictureSource> picture = PictureSourceOf(_source);
+    if (picture && (picture != _loaded || _state == ImageOpeningState::Error)) Load(*picture, _finish);
+  };
+  const auto* frames = source.value<FrameStream*>();
+  _stream = frames ? frames->NewestChanged.Subscribe(load) : Subscription();
+  load();
   Q_EMIT sourceChanged();
 }
 

@@ -14,7 +14,8 @@ namespace Ivra::Framework::UI {
 class ImageEx : public QQuickItem, public IDrawnForSize {
   Q_OBJECT
   QML_ELEMENT
-  /// A `PictureSource`, a packaged picture's address, or nothing. Any other text leaves the picture as it is.
+  /// A `PictureSource`, a `FrameStream`, a packaged picture's address, or nothing. Any other text leaves the picture as
+  /// it is.
   Q_PROPERTY(QVariant source READ Source WRITE SetSource RESET resetSource NOTIFY sourceChanged)
   Q_PROPERTY(Stretch stretch MEMBER _stretch NOTIFY lookChanged)
   Q_PROPERTY(qreal radius MEMBER _radius NOTIFY lookChanged)
@@ -99,6 +100,7 @@ class ImageEx : public QQuickItem, public IDrawnForSize {
   void itemChange(ItemChange change, const ItemChangeData& data) override;
 
   QVariant _source;
+  Subscription _stream;
   Stretch _stretch;
   qreal _radius = 0;
   int _maxDecodeSize = 0;
