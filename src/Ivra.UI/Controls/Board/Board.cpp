@@ -1,6 +1,7 @@
 #include "Ivra.UI/Controls/Board/Board.h"
 
 #include <malloc.h>
+#include <QScopedValueRollback>
 
 #include "Ivra.Framework/Core/Async/Safe.h"
 #include "Ivra.Framework/Core/Ioc.h"
@@ -114,6 +115,7 @@ void Board::geometryChange(const QRectF& now, const QRectF& before) {
 
   const auto follow = [](double position, double from, double to) { return std::clamp(position * to / from, 0.0, to); };
   for (BoardItem* item : std::vector(_canvas.Items())) {
+    const QScopedValueRollback isModified(item->Instance().Data().Modified);  // It is the display that has changed.
     const QPointF center = item->Geometry().Center;
     item->SetPosition(
         {follow(center.x(), previous.width(), _size.width()), follow(center.y(), previous.height(), _size.height())});

@@ -141,10 +141,13 @@ TEST_F(BoardLife, AFailedItemOrViewShowsWhyAndLeavesTheOthersAlone) {
 
 TEST_F(BoardLife, ItemsKeepTheirShareOfAResizedBoardAlsoThroughASizeOfZero) {
   BoardItem& item = show({{960, 200}, {400, 200}});
+  _board.Project->MarkUnmodified();
   _board->setSize({0, 0});
   _board->setSize({640, 1600});
+  _board.Rest();
   EXPECT_THAT(item.Geometry(), LiesAt({480, 400}, {400, 200}));
   EXPECT_THAT(recordOf(item), IsAt(item.Geometry()));
+  EXPECT_FALSE(_board.Project->ModifiedSinceLastSave());
 }
 
 TEST_F(BoardLife, APressRaisesAnItemWithinItsGroupAndNumbersAll) {
