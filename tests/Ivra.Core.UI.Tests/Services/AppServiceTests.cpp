@@ -416,6 +416,15 @@ TEST_F(AppServiceTest, AnItemIsClosedIntoTheHistoryAlsoWithoutAPicture) {
   EXPECT_THAT(log.Troubles(), ElementsAre(Says("no picture")));
 }
 
+TEST_F(AppServiceTest, OnlyTheLatestOfTheHistoryKeepTheirPictures) {
+  for (int closed = 0; closed < 202; ++closed) WaitFor(app().CloseItemInstanceAsync(project.Show("a.doc")));
+  const auto& history = project->History();
+  ASSERT_EQ(history.Count(), 202);
+  EXPECT_FALSE(history[199]->Thumbnail().isEmpty());
+  EXPECT_TRUE(history[200]->Thumbnail().isEmpty());
+  EXPECT_TRUE(WaitFor(app().GetItemInstanceThumbnailAsync(history[200])));
+}
+
 TEST_F(AppServiceTest, TellsOfFavouritesAndClearsAllButOne) {
   const auto a = project.Show("a.doc"), b = project.Show("b.doc");
   QStringList heard;

@@ -13,6 +13,8 @@ namespace {
 
 constexpr Logger logger{"AppService"};
 constexpr int ThumbnailSize = 200;
+/// So many entries of the history keep their pictures. Those of others are drawn again when somebody looks.
+constexpr qsizetype keptThumbnails = 200;
 
 Task<> updateThumbnailAsync(std::shared_ptr<IItemInstance> instance) {
   const auto renderer = TryResolve<IRenderService>();  // There is none without a window.
@@ -75,6 +77,8 @@ Task<> BoardItems::CloseItemInstanceAsync(Shown shown) const {
     const std::shared_ptr<Project> project = _life.RequireProject();
     if (closing->HistoryOnClose()) co_await tryUpdateThumbnailAsync(closing->Instance());
     if (!closing->IsClosed()) project->RemoveFromWorkspace(closing);
+    for (qsizetype older = keptThumbnails; older < project->History().Count(); ++older)
+      ItemInstance::From(project->History()[older])->SetThumbnail({});
   } catch (const std::exception&) {
     logger.Error("Error on close item instance", std::current_exception());
   }
