@@ -3,7 +3,6 @@
 #include "Ivra.CloudPlugins.Core/NetworkFailure.h"
 #include "Ivra.Framework/Core/Ioc.h"
 #include "Ivra.Framework/Core/Web/HttpClientService.h"
-#include "Ivra.Framework/Core/Web/HttpReply.h"
 #include "Ivra.Framework/Core/Web/SendOnce.h"
 
 namespace Ivra::Cloud::Core::MS {
@@ -34,16 +33,11 @@ Task<HttpAnswer> SendAsync(HttpQuestion question, std::stop_token token) {
   for (const auto& [name, value] : question.Headers.asKeyValueRange()) request.setRawHeader(name, value);
 
   // The client is not kept: with the program's end its requests end too, as cancelled.
-  const Framework::HttpReply reply(send(Resolve<Framework::HttpClientService>()->Client(), request, question));
-  const Task<> end = question.HeadersOnly ? reply.HeadersAsync() : reply.WholeAsync();
-  co_await WaitAsync(WithTimeout(end, LongestCall, "The cloud does not answer."), std::move(token));
-
-  HttpAnswer answer{.Status = reply.Status(), .RetryAfter = reply->rawHeader("Retry-After")};
-  const bool isCut = answer.Status < 300 && reply->error() != QNetworkReply::NoError;
-  if (answer.Status == 0 || isCut) std::rethrow_exception(NetworkFailureOf(reply->error(), answer.Status));
-  if (!question.HeadersOnly) answer.Body = reply->readAll();
-  if (reply->hasRawHeader("Location"))
-    answer.Location = question.Url.resolved(QUrl::fromEncoded(reply->rawHeader("Location")));
+  HttpAnswer answer = co_await CompleteAsync(
+      send(Resolve<Framework::HttpClientService>()->Client(), request, question),
+      {.Limit = LongestCall, .TooLate = "The cloud does not answer.", .HeadersOnly = question.HeadersOnly},
+      std::move(token));
+  if (!answer.IsWhole()) std::rethrow_exception(NetworkFailureOf(answer.Error, answer.Status));
   co_return answer;
 }
 

@@ -1,5 +1,6 @@
 #pragma once
 #include "Ivra.CloudPlugins.Core/CloudResult.h"
+#include "Ivra.Framework/Core/Web/HttpAnswer.h"
 #include "Ivra.Sdk/Transfers/IBackgroundSyncService.h"
 
 namespace Ivra::Cloud::Core::MS {
@@ -14,13 +15,6 @@ struct HttpQuestion {
   /// Qt repeats a request by itself where the connection ends without an answer. What makes something new must not
   /// arrive twice.
   bool SendOnce = false;
-};
-
-struct HttpAnswer {
-  int Status = 0;
-  QByteArray Body;
-  QByteArray RetryAfter;
-  QUrl Location;  ///< Absolute. Empty where the answer has none.
 };
 
 /// One request, with an answer that fits into memory. It follows no redirect, and fails only where no answer comes.

@@ -26,7 +26,7 @@ class SharePointClient final : public CloudClientBase, public std::enable_shared
   bool OnException(const std::exception_ptr& failure, bool canRetry) override;
   Task<Json> getAsync(QUrl address, std::stop_token token);
   Task<JsonArray> getAllAsync(QUrl address, std::stop_token token);
-  Task<Cloud::Core::MS::HttpAnswer> exchangeAsync(QUrl address, std::stop_token token);
+  Task<HttpAnswer> exchangeAsync(QUrl address, std::stop_token token);
 
   QUrl _site;
   std::shared_ptr<SharePointAuthenticationBase> _authenticator;
