@@ -1,12 +1,11 @@
 #include "Ivra.Core.Activities/Http/ActivitiesHttpClient.h"
 
-#include <QNetworkReply>
 #include <QRegularExpression>
 
-#include "Ivra.Framework/Core/Async/TaskExtensions.h"
 #include "Ivra.Framework/Core/Json/JsonText.h"
 #include "Ivra.Framework/Core/Logger.h"
 #include "Ivra.Framework/Core/Text/Format.h"
+#include "Ivra.Framework/Core/Web/HttpAnswer.h"
 #include "Ivra.Framework/Core/Web/HttpClientService.h"
 #include "Ivra.Platform/ApplicationPackage.h"
 
@@ -90,8 +89,10 @@ Task<NegotiationResponse> ActivitiesHttpClient::callAsync(std::shared_ptr<Framew
   request.setHeader(QNetworkRequest::ContentTypeHeader, "application/json; charset=utf-8");
   const JsonObject body{{"SessionName", sessionName}, {"UserName", Platform::ApplicationPackage::Current().FullName()}};
   try {
-    QNetworkReply* reply = http->Client().post(request, PrintJson(body));
-    co_return read(co_await CompleteAsync(reply, PatienceWithService, token), address);
+    const HttpAnswer answer = co_await CompleteAsync(
+        http->Client().post(request, PrintJson(body)),
+        {.Limit = PatienceWithService, .TooLate = "The audience service did not answer in time."}, token);
+    co_return read(answer, address);
   } catch (const Exception& cause) {
     throw SignalRException("Failed to obtain negotiate arguments from server: " + QString::fromUtf8(cause.what()));
   }
@@ -112,7 +113,7 @@ Task<bool> ActivitiesHttpClient::UploadAsync(QString address, QByteArray content
   request.setTransferTimeout(static_cast<int>(PatienceWithService.count()));  // Without any progress.
 
   const HttpAnswer answer = co_await CompleteAsync(http->Client().put(request, content), {}, token);
-  if (!answer.Status) throw Exception("The file could not be sent to the audience service: " + answer.Failure);
+  if (!answer.IsWhole()) throw Exception("The file could not be sent to the audience service: " + answer.Outcome());
   if (!answer.Success()) logger.Error(Format("Upload failed : [{0}]", answer.Status));
   co_return answer.Success();
 }

@@ -1,7 +1,8 @@
 #pragma once
 #include <QUrl>
 
-#include "Ivra.Core.Activities/Http/HttpExchange.h"
+#include "Ivra.Framework/Core/Async/Task.h"
+#include "Ivra.Framework/Core/Clock.h"
 #include "Ivra.Framework/Core/Json/JsonConvert.h"
 
 namespace Ivra::Framework {
@@ -9,6 +10,9 @@ class HttpClientService;
 }
 
 namespace Ivra::Core::Activities {
+
+/// How long the audience service may take for anything it is asked.
+inline constexpr Milliseconds PatienceWithService = 30s;
 
 /// The audience service grants no session.
 class SignalRException final : public Exception {

@@ -1,15 +1,15 @@
 #include "Ivra.Core.Activities/Hub/HubConnection.h"
 
-#include <QNetworkReply>
 #include <QTcpSocket>
 #include <QWebSocket>
 
-#include "Ivra.Core.Activities/Http/HttpExchange.h"
+#include "Ivra.Core.Activities/Http/ActivitiesHttpClient.h"
 #include "Ivra.Framework/Core/Async/Safe.h"
 #include "Ivra.Framework/Core/Json/JsonConvert.h"
 #include "Ivra.Framework/Core/Json/JsonText.h"
 #include "Ivra.Framework/Core/Logger.h"
 #include "Ivra.Framework/Core/Ownership.h"
+#include "Ivra.Framework/Core/Web/HttpAnswer.h"
 #include "Ivra.Framework/Core/Web/HttpClientService.h"
 
 namespace Ivra::Core::Activities {
