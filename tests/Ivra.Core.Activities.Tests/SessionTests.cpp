@@ -1,3 +1,4 @@
+#include "Ivra.Core.Activities/Session/HubLine.h"
 #include "Ivra.Framework/Core/Async/Safe.h"
 #include "Ivra.Framework/Core/Json/JsonText.h"
 #include "Meeting.h"
@@ -292,6 +293,26 @@ TEST_F(Meeting, ClosingAtAnyStepLeavesNothingBehind) {
     EXPECT_EQ(changes, 0);
     EXPECT_EQ(session->State(), SessionState::None);
     Service.Rules.Calls = AudienceService::Answer::AtOnce;
+  }
+}
+
+/// So many posted actions after the hub has let us in.
+TEST_F(Meeting, ALineThatIsStoppedBeforeItsTimeGivesNothing) {
+  for (int actions = 0; actions <= 10; ++actions) {
+    const auto line = std::make_shared<HubLine>(std::make_shared<Framework::HttpClientService>(), "Brief");
+    const Task<NegotiationResponse> starting = line->StartHubConnectionAsync(Service.Address());
+    WaitUntil([&] { return !Service.Requests().empty() && Service.Requests().back().Url.path() == "/door/"; });
+    WaitUntil([&, before = Clock.PendingTimers()] { return Clock.PendingTimers() > before; });  // Of the pings.
+    std::optional<bool> wasDone;
+    const std::function<void(int)> stopAfter = [&](int left) {
+      if (left > 0) return PostHome([&, left] { stopAfter(left - 1); });
+      wasDone = starting.IsDone();
+      line->StopHubConnection();
+    };
+    stopAfter(actions);
+    WaitUntil([&] { return wasDone.has_value(); });
+    EXPECT_EQ(IsCancellation(WaitFor(FailureOf(starting))), !*wasDone) << actions;
+    WaitUntil([&] { return !Service.HasBoard(); });
   }
 }
 

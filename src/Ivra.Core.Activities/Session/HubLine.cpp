@@ -34,6 +34,7 @@ Task<NegotiationResponse> HubLine::StartHubConnectionAsync(QUrl service) {
     _wasRefused = false;
   }
   co_await connectAsync(token);
+  ThrowIfStopped(token);
   co_return *_negotiation;
 }
 
@@ -47,6 +48,7 @@ void HubLine::StopHubConnection() {
 Task<> HubLine::connectAsync(std::stop_token token) {
   const auto self = SharedFrom(this);
   if (_negotiation->HasTokenExpired()) co_await refreshTokenAsync(token);
+  ThrowIfStopped(token);
 
   logger.Info("Starting Hub connection");
   _listening.Clear();
@@ -87,6 +89,7 @@ Task<> HubLine::reconnectAsync(std::exception_ptr failure, bool mayReconnect) {
   if (mayReconnect) {
     Reconnecting.Raise(failure);
     co_await Delay(BeforeReconnecting, token);
+    ThrowIfStopped(token);
     failure = co_await FailureOf(connectAsync(token));
     ThrowIfStopped(token);
   }
