@@ -2,11 +2,10 @@
 
 #include "Ivra.DynamicsCrmSdk/ServiceFaults.h"
 #include "Ivra.DynamicsCrmSdk/Utilities/XmlElement.h"
-#include "Ivra.Framework/Core/Async/TaskExtensions.h"
 #include "Ivra.Framework/Core/Ioc.h"
 #include "Ivra.Framework/Core/Logger.h"
+#include "Ivra.Framework/Core/Web/HttpAnswer.h"
 #include "Ivra.Framework/Core/Web/HttpClientService.h"
-#include "Ivra.Framework/Core/Web/HttpReply.h"
 #include "Ivra.Framework/Core/Web/SendOnce.h"
 
 namespace Ivra::DynamicsCrmSdk {
@@ -43,7 +42,7 @@ constexpr auto EnvelopeStart =
     " xmlns:o='http://schemas.microsoft.com/xrm/7.1/Contracts'>";
 
 template <class Body>
-QByteArray MakeEnvelope(const QUuid& callerId, const QByteArray& operation, const Body& writeBody) {
+QByteArray makeEnvelope(const QUuid& callerId, const QByteArray& operation, const Body& writeBody) {
   XmlText xml;
   xml << EnvelopeStart << "<s:Header>";
   if (!callerId.isNull()) xml.Id("a:CallerId", callerId);
@@ -54,7 +53,7 @@ QByteArray MakeEnvelope(const QUuid& callerId, const QByteArray& operation, cons
 }
 
 /// The service's fault, or the bare status where the answer tells none.
-std::exception_ptr FailureIn(int status, const QByteArray& answer) {
+std::exception_ptr failureIn(int status, const QByteArray& answer) {
   try {
     const XmlElement document = XmlElement::Parse(answer);
     std::vector<const XmlElement*> faults;
@@ -68,7 +67,7 @@ std::exception_ptr FailureIn(int status, const QByteArray& answer) {
 }
 
 /// Gives the answer's text.
-Task<QByteArray> PostAsync(OrganizationDataWebServiceProxy proxy, QByteArray operation, QByteArray envelope,
+Task<QByteArray> postAsync(OrganizationDataWebServiceProxy proxy, QByteArray operation, QByteArray envelope,
                            std::stop_token token) {
   ThrowIfStopped(token);
   const std::chrono::seconds silence(proxy.Timeout > 0 ? proxy.Timeout : DefaultTimeout);
@@ -82,38 +81,36 @@ Task<QByteArray> PostAsync(OrganizationDataWebServiceProxy proxy, QByteArray ope
   request.setRawHeader("SOAPAction", Action + operation);
   logger.Info("Send " + operation + " to " + request.url().toString(QUrl::RemoveUserInfo));
 
-  const Framework::HttpReply reply(Framework::SendOnce(Resolve<Framework::HttpClientService>()->Client(), request,
-                                                       "POST", std::exchange(envelope, {})));
-  reply->setReadBufferSize(LargestAnswer);
+  QNetworkReply* const sent = Framework::SendOnce(Resolve<Framework::HttpClientService>()->Client(), request, "POST",
+                                                  std::exchange(envelope, {}));
+  sent->setReadBufferSize(LargestAnswer);
+  HttpAnswer answer;
   try {
-    co_await WaitAsync(WithTimeout(reply.WholeAsync(), longest, "The CRM does not answer."), std::move(token));
+    answer = co_await CompleteAsync(sent, {.Limit = longest, .TooLate = "The CRM does not answer."}, std::move(token));
   } catch (const TimeoutException& failure) {
     throw ServiceCallException(0, failure.what());
   }
-  const int status = reply.Status();
-  const bool isSuccess = status >= 200 && status < 300;
-  if (status == 0 || (isSuccess && reply->error() != QNetworkReply::NoError))
-    throw ServiceCallException(0, reply->errorString());
-  QByteArray answer = reply->readAll();
-  if (isSuccess) co_return answer;
+  if (!answer.IsWhole()) throw ServiceCallException(0, answer.Outcome());
+  if (answer.Success()) co_return answer.Body;
 
-  const std::exception_ptr failure = co_await RunInBackground([status, answer] { return FailureIn(status, answer); });
+  const std::exception_ptr failure =
+      co_await RunInBackground([answer] { return failureIn(answer.Status, answer.Body); });
   logger.Error(operation + ' ' + LogText(failure));
   std::rethrow_exception(failure);
 }
 
 /// `writeBody` runs on the pool, and writes what stands in the operation's element.
 template <class Body>
-Task<QByteArray> SendAsync(OrganizationDataWebServiceProxy proxy, QByteArray operation, Body writeBody,
+Task<QByteArray> sendAsync(OrganizationDataWebServiceProxy proxy, QByteArray operation, Body writeBody,
                            std::stop_token token) {
   QByteArray envelope = co_await RunInBackground(
-      [=, caller = proxy.CallerId, body = std::move(writeBody)] { return MakeEnvelope(caller, operation, body); });
-  co_return co_await PostAsync(std::move(proxy), operation, std::exchange(envelope, {}), std::move(token));
+      [=, caller = proxy.CallerId, body = std::move(writeBody)] { return makeEnvelope(caller, operation, body); });
+  co_return co_await postAsync(std::move(proxy), operation, std::exchange(envelope, {}), std::move(token));
 }
 
 /// What `read` makes of the answer's last element of that name.
 template <class Read>
-auto ReadAsync(QByteArray answer, QLatin1String name, Read read)
+auto readAsync(QByteArray answer, QLatin1String name, Read read)
     -> Task<std::optional<std::invoke_result_t<Read, const XmlElement&>>> {
   using Result = std::optional<std::invoke_result_t<Read, const XmlElement&>>;
   try {
@@ -134,7 +131,7 @@ Task<QUuid> OrganizationDataWebServiceProxy::CreateAsync(Entity record, std::sto
   const auto write = [record = std::move(record)](XmlText& xml) {
     xml.Element("d:entity", [&] { record.ToValueXml(xml); });
   };
-  const auto id = co_await ReadAsync(co_await SendAsync(*this, "Create", write, token), QLatin1String("CreateResponse"),
+  const auto id = co_await readAsync(co_await sendAsync(*this, "Create", write, token), QLatin1String("CreateResponse"),
                                      [](const XmlElement& element) { return LoadFromXml<QUuid>(&element); });
   co_return id.value_or(QUuid());
 }
@@ -146,7 +143,7 @@ Task<Entity> OrganizationDataWebServiceProxy::RetrieveAsync(QString entityName, 
     xml.Id("d:id", id);
     xml.Element("d:columnSet", [&] { columns.ToValueXml(xml); });
   };
-  const auto record = co_await ReadAsync(co_await SendAsync(*this, "Retrieve", write, token),
+  const auto record = co_await readAsync(co_await sendAsync(*this, "Retrieve", write, token),
                                          QLatin1String("RetrieveResult"), Entity::LoadFromXml);
   co_return record.value_or(Entity());
 }
@@ -156,7 +153,7 @@ Task<std::optional<EntityCollection>> OrganizationDataWebServiceProxy::RetrieveM
   const auto write = [query = std::move(query)](XmlText& xml) {
     xml.Element("d:query", [&] { query.ToValueXml(xml); }, QueryExpression::TypeName);
   };
-  co_return co_await ReadAsync(co_await SendAsync(*this, "RetrieveMultiple", write, token),
+  co_return co_await readAsync(co_await sendAsync(*this, "RetrieveMultiple", write, token),
                                QLatin1String("RetrieveMultipleResult"), EntityCollection::LoadFromXml);
 }
 
@@ -164,7 +161,7 @@ Task<> OrganizationDataWebServiceProxy::UpdateAsync(Entity record, std::stop_tok
   const auto write = [record = std::move(record)](XmlText& xml) {
     xml.Element("d:entity", [&] { record.ToValueXml(xml); });
   };
-  const auto done = co_await ReadAsync(co_await SendAsync(*this, "Update", write, token),
+  const auto done = co_await readAsync(co_await sendAsync(*this, "Update", write, token),
                                        QLatin1String("UpdateResponse"), [](const XmlElement&) { return true; });
   if (!done) throw ServiceCallException(200, "What has answered is not the CRM.");
 }
