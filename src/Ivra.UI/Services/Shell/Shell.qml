@@ -37,7 +37,7 @@ Item {
     ViewHost { objectName: "notificationsPresenter"; anchors.fill: parent; content: root.viewModel.notification }
     Repeater {
         model: root.viewModel.notices.message !== "" ? 1 : 0
-        NoticeBanner { anchors { horizontalCenter: parent.horizontalCenter; top: parent.top; topMargin: Style.gapL } notices: root.viewModel.notices }
+        NoticeBanner { anchors { horizontalCenter: root.horizontalCenter; top: root.top; topMargin: Style.gapL } notices: root.viewModel.notices }
     }
     DialogHost { id: dialogHost; anchors.fill: parent; focus: dialogs.isOpen; dialogs: root.viewModel.dialogs }
     ViewHost {

@@ -1,4 +1,6 @@
 #include "Ivra.Framework/Services/IDialogService.h"
+#include "Ivra.Framework/Services/INoticeService.h"
+#include "Ivra.Framework/Services/Res.h"
 #include "Ivra.UI/Activation/DefaultAppActivation.h"
 #include "Ivra.UI/Pages/Start/StartPageViewModel.h"
 #include "Support/App/RunningApp.h"
@@ -146,6 +148,13 @@ TEST_F(Shell, ShowsANotification) {
   EXPECT_TRUE(App.TryFind("More"));
   App.Shell().ClearNotification();
   EXPECT_FALSE(App.TryFind("More"));
+}
+
+TEST_F(Shell, ShowsANoticeUntilItIsClosed) {
+  Resolve<INoticeService>()->Tell("The film is on the board.");
+  App.Tap(Res::Get("Close"));
+  Settle();
+  EXPECT_FALSE(App.TryFind("The film is on the board."));
 }
 
 TEST(Fullscreen, IsRememberedForTheNextStart) {
