@@ -95,6 +95,23 @@ TEST_F(Input, AButtonFollowsItsCommand) {
   EXPECT_TRUE(Window.Find("Go")->isEnabled());
 }
 
+TEST_F(Input, TwoThumbsOnButtonsOfOneCommandBothCount) {
+  QVariantList runs;
+  RelayCommand command([&](QVariant key) {
+    runs << key;
+    command.Execute(9);  // A second start within it does nothing.
+    return CompletedTask();
+  });
+  Show(
+      R"(Repeater { model: 2; TextButton { text: "Key " + index; command: root.given ?? null; commandParameter: index } })");
+  Give(QVariant::fromValue(&command));
+  Window.Press(0, Window.CentreOf("Key 0"));
+  Window.Press(1, Window.CentreOf("Key 1"));
+  Window.Lift(0);
+  Window.Lift(1);
+  EXPECT_EQ(runs, (QVariantList{0, 1}));
+}
+
 TEST_F(Input, ABoardButtonLeavesPensAloneAndHoldsItsFingerUntilCancelled) {
   Show(R"(ChromeButton { objectName: "button"; onClicked: root.note("click") })");
   const QPointF centre = Window.CentreOf("button");

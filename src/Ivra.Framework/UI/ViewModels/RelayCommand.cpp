@@ -23,11 +23,15 @@ bool RelayCommand::CanExecute(const QVariant& parameter) const {
 void RelayCommand::Execute(const QVariant& parameter) { Safe::Forget(ExecuteAsync(parameter)); }
 
 Task<> RelayCommand::ExecuteAsync(QVariant parameter) {
-  if (ExecutionInProgress()) co_return;
+  if (std::exchange(_isRunning, true)) co_return;
   const QPointer<RelayCommand> self = this;  // The action may let go of the command's owner.
-  setInProgress(true);
-  const std::exception_ptr failure = co_await FailureOf(InvokeAsync(_execute, std::move(parameter)));
-  if (self) setInProgress(false);
+  const Task<> run = InvokeAsync(_execute, std::move(parameter));
+  if (self && !run.IsDone()) setInProgress(true);
+  const std::exception_ptr failure = co_await FailureOf(run);
+  if (self) {
+    _isRunning = false;
+    setInProgress(false);
+  }
   if (failure) std::rethrow_exception(failure);
 }
 

@@ -8,7 +8,8 @@
 namespace Ivra::Framework::UI {
 
 /// What a button is bound to: `enabled: command.enabled; onClicked: command.Execute()`.
-/// While its task runs it is not enabled, and a second start does nothing.
+/// While its task runs, a second start does nothing. Only a task that takes its time disables the buttons: a disabled
+/// button lets go of the finger that is on it, and that may be somebody else's.
 /// View-models make theirs with `ViewModelBase::GetCheckCommand`.
 class RelayCommand : public Ivra::Framework::ObservableObject {
   Q_OBJECT
@@ -37,6 +38,7 @@ class RelayCommand : public Ivra::Framework::ObservableObject {
 
   Action _execute;
   Predicate _canExecute;
+  bool _isRunning = false;
 };
 
 }  // namespace Ivra::Framework::UI
