@@ -312,6 +312,9 @@ TEST(Disk, ARefusalNamesTheUsersFileAndNotTheHalfWrittenOne) {
                               failureOf([&] { Disk::WriteNew(missing, [](Disk::OpenFile&) {}); }),
                               failureOf([&] { Disk::Copy(disk.Write("a.mp4", "x"), missing, Disk::IfTaken::Fail); })})
     EXPECT_TRUE(said.contains("film.mp4") && !said.contains("~kova")) << said.toStdString();
+
+  const QString writeProtected = failureOf([] { Disk::WriteSafely(FilePath("/sys/film.mp4"), "x"); });
+  EXPECT_TRUE(writeProtected.contains("nothing in /sys may be changed")) << writeProtected.toStdString();
 }
 
 TEST(Disk, NoSweepTakesACopyBeforeItHasItsName) {

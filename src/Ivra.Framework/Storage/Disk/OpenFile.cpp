@@ -44,7 +44,7 @@ OpenFile::OpenFile(FilePath path, Mode mode) : _path(std::move(path)) {
       _descriptor = openIt();
     }
   }
-  if (_descriptor < 0) Fail("open", _path);
+  if (_descriptor < 0) Fail(flagsOf(mode) & O_CREAT ? "write" : "open", _path);
   if (struct stat facts{}; fstat(_descriptor, &facts) != 0 || !S_ISREG(facts.st_mode)) {
     close(_descriptor);
     Fail("open", _path, S_ISDIR(facts.st_mode) ? EISDIR : EINVAL);
