@@ -10,14 +10,18 @@ class ApplicationDataContainer {
  public:
   explicit ApplicationDataContainer(const QString& name = "LocalSettings");
 
-  /// A damaged file is logged, and counts as empty.
+  /// A file that is damaged, or cannot be read now, is logged and counts as empty.
   JsonObject Values() const;
   /// Null where there is none.
   Json Value(const QString& key) const;
-  /// Null removes it. Fails where the file cannot be written.
+  /// Null removes it. Fails where the file cannot be read or written, and for a value that could not be read when it
+  /// was last asked for: the caller doesn't know what it would replace. A damaged file is kept under another name.
   void SetValue(const QString& key, const Json& value) const;
 
  private:
+  /// Fails for a file that is damaged, or cannot be read now.
+  JsonObject read() const;
+
   FilePath _file;
 };
 

@@ -66,6 +66,25 @@ TEST(Settings, EachLayerOverridesThoseBeforeItAndOnlyTheUsersLasts) {
   EXPECT_EQ(start()->Get(Workspace::Ink::PenName), "cache");
 }
 
+TEST(Settings, AreNeverReplacedByARunThatCouldNotReadThem) {
+  const FilePath file = ApplicationData::Root() / "Settings/LocalSettings.json", away = file.Parent() / "away";
+  start()->Set(Workspace::Ink::PenName, "kept");
+  Disk::Move(file, away, Disk::IfTaken::Fail);
+  Disk::CreateFolder(file);  // Cannot be read.
+  const LogRecorder log;
+  const auto settings = start();
+  Disk::Delete(file);
+  Disk::Move(away, file, Disk::IfTaken::Fail);
+  settings->Set(Workspace::Presenter::Position, SideBarSide::Right);
+  EXPECT_TRUE(log.Contains("they hold for this run only"));
+  EXPECT_EQ(start()->Get(Workspace::Ink::PenName), "kept");
+
+  Disk::WriteSafely(file, Disk::ReadAll(file).chopped(3));
+  start()->Set(Workspace::Presenter::Position, SideBarSide::Right);
+  EXPECT_TRUE(Disk::ReadAll(file.Parent() / "LocalSettings.json.damaged").contains("kept"));
+  EXPECT_EQ(start()->Get(Workspace::Presenter::Position), SideBarSide::Right);
+}
+
 TEST(Settings, ASourceCannotSayWhereUsersSignIn) {
   namespace Microsoft = Settings::Accounts::Microsoft;
   setForMachine(R"({"kova": {"accounts": {"microsoft": {"graph": "https://ours.example"}}}})");
