@@ -263,6 +263,35 @@ TEST_F(Saving, NeverMakesAVanishedUniverseAnewButKeepsTheProjectOnThisComputer) 
   EXPECT_THAT(board(), ElementsAre("a.doc"));
 }
 
+TEST_F(Saving, ProjectsOnThisComputerOutliveTheirUniversesName) {
+  OpenNew();
+  Show("a.doc");
+  SaveAs("Plan", ProjectStore::Local);
+  Close();
+  const auto all = [&] {
+    QStringList names;
+    for (const auto& universe : WaitFor(Source->GetUniversesAsync()))
+      for (const auto& file : WaitFor(universe->GetProjectFilesAsync()))
+        names.append(universe->Name() + '/' + file->Name());
+    return names;
+  };
+  EXPECT_THAT(all(), ElementsAre("Sales/Plan"));
+
+  const QString universe = (Files / "source/Sales").ToString(), renamed = (Files / "source/Marketing").ToString();
+  QDir().rename(universe, renamed);
+  EXPECT_THAT(all(), ElementsAre("_emptyUniverse/Plan"));
+  Open(WaitFor(Source->EmptyUniverse()->GetProjectFilesAsync()).at(0));
+  EXPECT_EQ(Current->MissingUniverse(), "Local//Sales");
+  Save();
+
+  QDir().rename(renamed, universe);
+  Open(List().at(0));
+  EXPECT_THAT(board(), ElementsAre("a.doc"));
+  Close();
+  QDir().rename((Files / "source").ToString(), (Files / "gone").ToString());
+  EXPECT_THAT(WaitFor(Source->EmptyUniverse()->GetProjectFilesAsync()), IsEmpty()) << "It may be another user's.";
+}
+
 TEST_F(Saving, KeepsEachFileThatItNamesWhileOthersArrive) {
   const auto source = FileAt(Files.Write("incoming/film.doc", "a film"));
   for (int round = 0; round < 12; ++round) {

@@ -57,17 +57,44 @@ void clearFolder(const FilePath& folder, const std::vector<FilePath>& spared) {
 
 /// A drive may have been unmounted: its folder must not be made anew in the place where it was.
 Task<> requireAsync(std::shared_ptr<IUniverseInfo> universe) {
-  const std::optional<FilePath> path = universe->StorageFolder()->DiskPath();
-  if (path && !co_await RunInBackground([path] { return Disk::Exists(*path); }))
+  if (co_await IsGoneAsync(universe->StorageFolder()))
     throw FileNotFoundException(Res::Format("AppService.UniverseIsGone", universe->FriendlyName()));
 }
 
 }  // namespace
 
+Task<bool> IsGoneAsync(Folder folder) {
+  const std::optional<FilePath> path = folder->DiskPath();
+  co_return path && !co_await RunInBackground([path] { return Disk::Exists(*path); });
+}
+
 FilePath LocalProjectsRoot() { return ApplicationData::LocalFolder() / "projects"; }
 
 QString LocalProjectsPath(const IUniverseInfo& universe) {
   return hashUniverseSource(*universe.Source()) + u'/' + universe.Name() + u'/' + StorageNames::ProjectsFolder;
+}
+
+Task<QStringList> LostProjectsPathsAsync(std::shared_ptr<IUniverseSource> source) {
+  const QString own = hashUniverseSource(*source);
+  const auto listLocal = [own] {
+    QStringList names;
+    const FilePath folder = LocalProjectsRoot() / own;
+    if (!Disk::Exists(folder)) return names;
+    for (const Disk::Entry& universe : Disk::List(folder)) {
+      const auto projects = Disk::Stat(universe.Path / StorageNames::ProjectsFolder);
+      if (projects && projects->IsFolder && !Disk::List(projects->Path).empty()) names.append(universe.Path.Name());
+    }
+    names.removeAll(StorageNames::EmptyUniverseFolder);
+    return names;
+  };
+  QStringList paths;
+  const QStringList names = co_await RunInBackground(listLocal);
+  const Folder universes = names.isEmpty() ? nullptr : co_await source->GetFolderAsync();
+  if (!universes || co_await IsGoneAsync(universes)) co_return paths;
+  for (const QString& name : names)
+    if (!co_await universes->TryGetFolderAsync(name))
+      paths.append(own + u'/' + name + u'/' + StorageNames::ProjectsFolder);
+  co_return paths;
 }
 
 Task<Folder> GetOrCreateProjectsFolderAsync(std::shared_ptr<IUniverseInfo> universe, ProjectStore store) {

@@ -9,6 +9,7 @@
 #include "Ivra.Framework/Storage/Zip/ZipWriter.h"
 #include "Ivra.Sdk/Universes/IProjectFileInfo.h"
 #include "Ivra.Sdk/Universes/IUniverseInfo.h"
+#include "Ivra.Sdk/Universes/IUniverseSource.h"
 
 /// What the parts of the storage service share: where things lie, and how a package gets there, on a disk or in a
 /// cloud.
@@ -19,10 +20,16 @@ using Folder = std::shared_ptr<IIvraFolder>;
 
 inline constexpr Logger logger{"AppStorageService"};
 
+/// In a cloud, never.
+Task<bool> IsGoneAsync(Folder folder);
+
 /// Holds a folder for each source that has local projects.
 FilePath LocalProjectsRoot();
 /// The way from there to the universe's local "_projects".
 QString LocalProjectsPath(const IUniverseInfo& universe);
+/// The same ways for universes of which the source has only the projects on this computer: somebody has renamed or
+/// deleted them outside. None where the source itself is not there.
+Task<QStringList> LostProjectsPathsAsync(std::shared_ptr<IUniverseSource> source);
 Task<Folder> GetOrCreateProjectsFolderAsync(std::shared_ptr<IUniverseInfo> universe, ProjectStore store);
 
 QString ProjectFolderName(const QString& projectName, int maxLength);

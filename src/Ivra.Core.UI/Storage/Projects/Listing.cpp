@@ -41,6 +41,9 @@ Task<std::vector<Shelf>> shelvesOfAsync(std::shared_ptr<IUniverseInfo> universe,
     } else {
       add(ProjectStore::Local, co_await root->TryGetFolderAsync(path));
     }
+    if (universe->IsEmpty())
+      for (const QString& lost : co_await LostProjectsPathsAsync(universe->Source()))
+        add(ProjectStore::Local, co_await root->TryGetFolderAsync(lost));
   }
   if (const Folder own = universe->StorageFolder())
     add(ProjectStore::Universe, co_await own->TryGetFolderAsync(StorageNames::ProjectsFolder));

@@ -23,7 +23,7 @@
 namespace Ivra::Core::UI {
 namespace {
 
-using ProjectFolders::Folder, ProjectFolders::LocalProjectsPath;
+using ProjectFolders::Folder, ProjectFolders::IsGoneAsync, ProjectFolders::LocalProjectsPath;
 
 bool isValidUniverseFolder(const QString& name) {
   if (Tools::IsLitter(name)) return false;  // The source may be a whole drive.
@@ -33,12 +33,6 @@ bool isValidUniverseFolder(const QString& name) {
 /// A name may come out of a link.
 bool isOneName(const QString& name) {
   return name.count(u'.') < name.size() && !name.contains(u'/') && !name.contains(u'\\');
-}
-
-/// In a cloud, never.
-Task<bool> isGoneAsync(Folder folder) {
-  const std::optional<FilePath> path = folder->DiskPath();
-  co_return path && !co_await RunInBackground([path] { return Disk::Exists(*path); });
 }
 
 /// For the pool. The folder need not exist, nor those above it, if they can be made.
@@ -75,12 +69,12 @@ bool UniverseSourceBase::ReadOnly() const {
 Task<Folder> UniverseSourceBase::GetOrCreateFolderAsync() {
   const auto self = shared_from_this();
   const Folder folder = co_await GetFolderAsync(), root = co_await GetRootFolderAsync();
-  if (folder && !co_await isGoneAsync(folder)) co_return folder;
+  if (folder && !co_await IsGoneAsync(folder)) co_return folder;
   if (!folder && !root) throw InvalidOperationException("The source \"" + Name() + "\" has no folder.");
 
   // The place of a drive that is unmounted is an empty folder: nothing must be written there.
   const bool mayBeADrive = _origin != UniverseOrigin::Local && _origin != UniverseOrigin::Samples;
-  if (!root || (mayBeADrive && (folder || co_await isGoneAsync(root))))
+  if (!root || (mayBeADrive && (folder || co_await IsGoneAsync(root))))
     throw FileNotFoundException(Res::Format("Storage.PlaceIsGone", Name()));
   co_return co_await root->GetOrCreateFolderAsync(StorageNames::ProductFolder);
 }
@@ -93,12 +87,14 @@ Task<std::vector<std::shared_ptr<IUniverseInfo>>> UniverseSourceBase::GetUnivers
       if (isValidUniverseFolder(each->Name()))
         universes.push_back(std::make_shared<UniverseInfo>(self, each, _settings));
 
-  // Projects of no universe may be kept on this computer because the source takes nothing.
+  // Projects of no universe may be kept on this computer because the source takes nothing; or theirs is lost.
   const auto empty = EmptyUniverse();
   const auto isEmpty = [](const auto& universe) { return universe->IsEmpty(); };
-  if (std::ranges::none_of(universes, isEmpty) && co_await RunInBackground([path = LocalProjectsPath(*empty)] {
-        return Disk::Exists(ProjectFolders::LocalProjectsRoot() / path);
-      }))
+  if (std::ranges::any_of(universes, isEmpty)) co_return universes;
+  const auto hasLocal = [path = LocalProjectsPath(*empty)] {
+    return Disk::Exists(ProjectFolders::LocalProjectsRoot() / path);
+  };
+  if (co_await RunInBackground(hasLocal) || !(co_await ProjectFolders::LostProjectsPathsAsync(self)).isEmpty())
     universes.push_back(empty);
   co_return universes;
 }
