@@ -51,6 +51,16 @@ bool isOnItsWay(const std::shared_ptr<IItemInstance>& instance) {
 
 }  // namespace
 
+QStringList MissingContent::FilesOf(ItemRelativeOriginType origin) const {
+  QStringList names;
+  for (const QString& item : Items)
+    if (item.startsWith(NameOf(origin) + u'/')) names.append(item.section(u'/', 2, 2));
+  if (origin == ItemRelativeOriginType::Imported)
+    for (const JsonObject& reference : References) names.append(reference["RelativePath"].ToText().section(u'/', 0, 0));
+  names.removeDuplicates();
+  return names;
+}
+
 std::shared_ptr<Project> Project::Create(ProjectDescription description, ProjectEnvironment environment,
                                          ProjectSettings settings) {
   auto project = MakeShared<Project>(std::move(description), std::move(environment), std::move(settings));
@@ -170,7 +180,9 @@ ProjectRevision Project::TakeRevision() {
 bool Project::NeedSaveAs() const {
   const auto source = UniverseInfo()->Source();
   const bool isOutOfReach = source && source->Availability() != SourceAvailability::Available;
-  return IsNew() || isOutOfReach || (LastSavedFileInfo() && LastSavedFileInfo()->IsExternal()) || Name().isEmpty();
+  const bool isExternal = LastSavedFileInfo() && LastSavedFileInfo()->IsExternal();
+  // We would drop from its package what only the later version knows.
+  return IsNew() || isOutOfReach || isExternal || IsFutureVersion() || Name().isEmpty();
 }
 
 Task<> Project::EnsureWorkspaceDataIsUpToDateAsync() {
@@ -191,18 +203,13 @@ Task<> Project::OnSavingAsync() {
 
 Task<> Project::OnSavedAsync(ProjectRevision written, SavedAs saved) {
   _saved = std::max(_saved, written);
-  _description.IsNew = _description.IsCrashed = false;
+  _description.IsNew = _description.IsCrashed = _description.IsOutdated = _description.IsFutureVersion = false;
   _description.Name = saved.Name;
   _description.ProjectFile = saved.File;
   _description.Universe = saved.File->Universe();
   if (!_description.Universe->IsEmpty()) _description.MissingUniverse.clear();
   _description.LastModifiedBy = saved.By;
   return WhenAll({_imported->ApplyPendingItemsAsync(written), _captures->ApplyPendingItemsAsync(written)});
-}
-
-void Project::OnRenamed(QString name, std::shared_ptr<Sdk::IProjectFileInfo> file) {
-  _description.Name = std::move(name);
-  _description.ProjectFile = std::move(file);
 }
 
 // Its end.

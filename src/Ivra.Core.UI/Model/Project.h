@@ -26,6 +26,8 @@ struct ProjectDescription {
   std::shared_ptr<Sdk::IProjectFileInfo> ProjectFile;
   bool IsNew = true;
   bool IsCrashed = false;
+  bool IsOutdated = false;
+  bool IsFutureVersion = false;
   bool IsKioskDefault = false;
   QString Name;
   /// The identifier of its own universe, where that cannot be found. `Universe` is an empty one meanwhile.
@@ -76,6 +78,11 @@ struct MissingContent {
   QSet<QString> Items;
   /// Of imported files.
   std::vector<JsonObject> References;
+  /// Imported and captured files that the last save could not read: the stored project lacks them.
+  QStringList Files;
+
+  /// The names of the imported or of the captured files among all these.
+  QStringList FilesOf(ItemRelativeOriginType origin) const;
 };
 
 /// A moment in a project's changes. Later ones are greater.
@@ -116,10 +123,15 @@ class Project final : public IProject, public std::enable_shared_from_this<Proje
 
   const QString& Name() const override { return _description.Name; }
   void SetName(const QString& name) { _description.Name = name; }
+  /// Its package has been read, or renamed.
+  void SetFile(std::shared_ptr<Sdk::IProjectFileInfo> file) { _description.ProjectFile = std::move(file); }
   const std::shared_ptr<Sdk::IUniverseInfo>& UniverseInfo() const override { return _description.Universe; }
   const std::shared_ptr<Sdk::IProjectFileInfo>& LastSavedFileInfo() const override { return _description.ProjectFile; }
   bool IsNew() const override { return _description.IsNew; }
   bool IsCrashed() const override { return _description.IsCrashed; }
+  /// These two are explained at `ProjectInfo`.
+  bool IsOutdated() const { return _description.IsOutdated; }
+  bool IsFutureVersion() const { return _description.IsFutureVersion; }
   bool IsKioskDefault() const override { return _description.IsKioskDefault; }
   bool IsDemo() const override;
   const QDateTime& CreationTime() const override { return _description.CreationTime; }
@@ -171,8 +183,6 @@ class Project final : public IProject, public std::enable_shared_from_this<Proje
   /// It is no longer new or crashed, and belongs to the file's universe. Its imports are its own, and the files of
   /// removed items are deleted.
   Task<> OnSavedAsync(ProjectRevision written, SavedAs saved);
-  /// Its package has been renamed.
-  void OnRenamed(QString name, std::shared_ptr<Sdk::IProjectFileInfo> file);
 
   /// Some file of the board is still on its way into the project. Closing would cancel that.
   bool IsImporting() const;

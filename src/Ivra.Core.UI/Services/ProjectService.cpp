@@ -21,15 +21,18 @@ Task<bool> waitAsync(Milliseconds time, std::stop_token token) {
 Task<> backUpUntilStoppedAsync(std::shared_ptr<AppStorageService> storage, std::shared_ptr<Project> project,
                                std::stop_token token) {
   logger.Debug("starting updater with commit frequency 00:00:08");
-  bool isFailing = false, isTold = false;
+  bool isFailing = false;
+  Subscription notice;
   while (co_await waitAsync(ProjectService::CommitFrequency, token)) {
     if (!project->ModifiedSinceLastAutoBackup()) continue;
     const std::exception_ptr failure = co_await FailureOf(storage->WriteCurrentProjectStateAsync(project));
     if (failure && !isFailing) logger.Error("failed to write current state", failure);
     isFailing = failure != nullptr;
     const auto notices = TryResolve<INoticeService>();
-    if (isFailing && notices && !std::exchange(isTold, true))
-      notices->Tell(Res::Format("ProjectService.BackupFails", MessageOf(failure)));
+    if (!isFailing || !notices || notice) continue;
+    const QString message = Res::Format("ProjectService.BackupFails", MessageOf(failure));
+    notices->Tell(message);
+    notice = Subscription([notices, message] { notices->TakeBack(message); });
   }
   logger.Debug("stopping updater");
 }
@@ -107,7 +110,8 @@ Task<> ProjectService::prepareAsync(std::shared_ptr<Opening> opening, ProjectPre
   ThrowIfStopped(token);
 
   enterProjectServices(*project);
-  if (project->IsCrashed())
+  // While its universe is away, recovered work counts as unsaved only once somebody goes on with it.
+  if (project->IsCrashed() && project->MissingUniverse().isEmpty())
     project->MarkModified();
   else
     project->MarkUnmodified();

@@ -16,9 +16,20 @@ namespace Ivra::Core::UI {
 
 class Project;
 class Session;
+class SessionFolder;
 
 /// The universe of that identifier ("Local//Sales"), or null. For "…/_emptyUniverse" the source's empty one will do.
 using FindUniverse = std::function<Task<std::shared_ptr<IUniverseInfo>>(QString uid)>;
+
+/// Work that a crash has left, and that is not recovered by itself: the program has ended twice with it, or it is
+/// damaged. It stays until its user opens or discards it.
+struct SetAsideWork {
+  /// Empty where it has none, or that cannot be read.
+  QString Name;
+  QDateTime ChangedAt;
+  /// No other program takes it while this lives.
+  std::shared_ptr<SessionFolder> Session;
+};
 
 struct SaveOptions {
   /// Store and universe count only where the project gets a new folder.
@@ -94,8 +105,13 @@ class AppStorageService {
   /// project, and don't call this. Work that was recovered but never opened is kept for the next start.
   Task<> ClearCurrentProjectAsync();
   /// While no project is open: the session that was just kept, else the latest safe one that no program is using,
-  /// ready to be opened. Where its universe or its package is gone, it counts as never saved.
-  Task<std::optional<ProjectInfo>> RecoverLastProjectAsync(FindUniverse findUniverse);
+  /// ready to be opened; or `chosen`. Where its universe or its package is gone, or the package was changed since, it
+  /// counts as never saved.
+  Task<std::optional<ProjectInfo>> RecoverLastProjectAsync(FindUniverse findUniverse,
+                                                           std::optional<SetAsideWork> chosen = {});
+  /// The latest first.
+  Task<std::vector<SetAsideWork>> GetSetAsideWorkAsync();
+  Task<> DiscardSetAsideAsync(SetAsideWork work);
 
   // What comes with the application (AppStorageService.cpp).
 
@@ -122,5 +138,5 @@ class AppStorageService {
 }  // namespace Ivra::Core::UI
 
 namespace Ivra {
-using Core::UI::AppStorageService, Core::UI::FindUniverse, Core::UI::SaveOptions;
+using Core::UI::AppStorageService, Core::UI::FindUniverse, Core::UI::SaveOptions, Core::UI::SetAsideWork;
 }

@@ -10,6 +10,8 @@ class INoticeService {
 
   /// Shows it for a while, after those that came before.
   virtual void Tell(QString message) = 0;
+  /// What it speaks of is over: it is shown no longer, or never.
+  virtual void TakeBack(const QString& message) = 0;
 };
 
 }  // namespace Ivra::Framework

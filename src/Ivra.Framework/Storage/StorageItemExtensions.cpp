@@ -1,6 +1,7 @@
 #include "Ivra.Framework/Storage/StorageItemExtensions.h"
 
 #include "Ivra.Framework/Storage/Disk/Disk.h"
+#include "Ivra.Framework/Storage/Disk/DiskRefusal.h"
 #include "Ivra.Framework/Storage/Internal/RelativeWalk.h"
 #include "Ivra.Framework/Storage/TextCoding.h"
 #include "Ivra.Framework/Storage/Tools.h"
@@ -22,6 +23,16 @@ Task<std::shared_ptr<IIvraFolder>> TryGetFolderFromRelativePathAsync(std::shared
     co_return co_await WalkAsync(folder, SplitPath(relativePath));
   } catch (const Exception&) {
     co_return nullptr;
+  }
+}
+
+bool IsFaultOf(const IIvraFile& file, const std::exception_ptr& failure) {
+  try {
+    std::rethrow_exception(failure);
+  } catch (const Disk::DiskRefusal& refusal) {
+    return refusal.Path == file.Path();
+  } catch (...) {
+    return !file.DiskPath() && !IsCancellation(failure);  // A cloud that does not answer.
   }
 }
 

@@ -10,6 +10,9 @@ Task<std::shared_ptr<IIvraFile>> TryGetFileFromRelativePathAsync(std::shared_ptr
 Task<std::shared_ptr<IIvraFolder>> TryGetFolderFromRelativePathAsync(std::shared_ptr<IIvraFolder> folder,
                                                                      QString relativePath);
 
+/// Whether a copy has failed because the file cannot be read, and not because of the place that it was to go to.
+bool IsFaultOf(const IIvraFile& file, const std::exception_ptr& failure);
+
 /// The item's path from the folder that holds `root`.
 QString GetRelativePathTo(const IIvraStoreItem& root, const IIvraStoreItem& item);
 
@@ -36,6 +39,6 @@ Task<std::vector<std::optional<QByteArray>>> ReadManyAsync(std::vector<std::shar
 
 namespace Ivra {
 using Framework::GetFriendlyNameWithoutGroups, Framework::GetGroupsAndName, Framework::GetRelativePathTo,
-    Framework::ReadAsKeyValuePairsAsync, Framework::ReadManyAsync, Framework::TryGetFileFromRelativePathAsync,
-    Framework::TryGetFolderFromRelativePathAsync;
+    Framework::IsFaultOf, Framework::ReadAsKeyValuePairsAsync, Framework::ReadManyAsync,
+    Framework::TryGetFileFromRelativePathAsync, Framework::TryGetFolderFromRelativePathAsync;
 }

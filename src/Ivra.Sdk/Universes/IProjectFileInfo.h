@@ -34,6 +34,8 @@ struct ProjectInfo {
   bool IsNew = false;
   /// Whether this is what a session that was not closed has left behind.
   bool IsCrashed = false;
+  /// Whether this is recovered work whose package was changed since. It is apart from that, as if never saved.
+  bool IsOutdated = false;
   /// Whether a later version of the application wrote the project. It opens all the same.
   bool IsFutureVersion = false;
   /// May be null.
@@ -67,6 +69,8 @@ class IProjectFileInfo {
   /// When the package was made. This and `DateModified` are invalid where they are not known.
   virtual QDateTime ItemDate() const = 0;
   virtual QDateTime DateModified() const = 0;
+  /// Whether somebody else has changed the package since this program last read or wrote it. Never in a cloud.
+  virtual Task<bool> HasChangedAsync() = 0;
 
   /// What is known of the project. The first call opens the package, and fails if that is damaged.
   virtual Task<ProjectInfo> GetProjectAsync() = 0;

@@ -263,6 +263,7 @@ TEST_F(AppServiceTest, ABackupOrMarkThatFailsIsLoggedOnceAndTriedAgain) {
 struct Notices final : INoticeService {
   QStringList Told;
   void Tell(QString message) override { Told << message; }
+  void TakeBack(const QString& message) override { Told.removeAll(message); }
 };
 
 TEST_F(AppServiceTest, TellsOnceOfBackupsThatFailAndAtEachOpeningOfWhatIsMissing) {
@@ -277,10 +278,11 @@ TEST_F(AppServiceTest, TellsOnceOfBackupsThatFailAndAtEachOpeningOfWhatIsMissing
   EXPECT_THAT(notices->Told, ElementsAre(Says("not being backed up")));
 
   const ProjectInfo stored = project.Save();
-  notices->Told.clear();
   Disk::Delete(project.Folder() / "b.doc");
   project.Open(stored);
   EXPECT_THAT(notices->Told, ElementsAre(Says("One item")));
+  project.Close();
+  EXPECT_THAT(notices->Told, IsEmpty());
 }
 
 TEST_F(AppServiceTest, AnEndThatTheSystemDemandsIsNoCrash) {

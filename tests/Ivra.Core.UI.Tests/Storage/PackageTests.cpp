@@ -310,5 +310,18 @@ TEST_F(Packages, OfALaterVersionOpenAndKeepWhatWeDoNotKnowWhenRenamed) {
   EXPECT_THAT(board(), IsEmpty());
 }
 
+TEST_F(Packages, OfALaterVersionAreNeverReplacedBySaving) {
+  writePackage({{"meta.json", R"({"FileVersion": 5, "UId": "Local//Sales/A", "Name": "A"})"}},
+               "source/Sales/_projects/A/A.kova");
+  Open(List().at(0));
+  EXPECT_TRUE(Current->NeedSaveAs());
+  BackUp();
+  Crash();
+  Open(Recover().value());
+  EXPECT_TRUE(Current->NeedSaveAs());
+  SaveAs("B");
+  EXPECT_FALSE(Current->NeedSaveAs());
+}
+
 }  // namespace
 }  // namespace Ivra::Testing

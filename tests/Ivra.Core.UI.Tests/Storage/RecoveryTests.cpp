@@ -22,21 +22,101 @@ class Recovery : public StoredProjectTest {
     Open(*project);
     return board();
   }
+  std::vector<SetAsideWork> setAside() { return WaitFor(Storage->GetSetAsideWorkAsync()); }
+  QStringList boardOf(const SetAsideWork& work) {
+    Open(WaitFor(Storage->RecoverLastProjectAsync(Finder(), work)).value());
+    return board();
+  }
+  static FilePath sessionFile(const char* name) {
+    return ApplicationData::TemporaryFolder() / "sessions" / Sessions().at(0) / name;
+  }
+  /// The package's content stays, but it is no longer the file that this program knows.
+  static void saveAsSomebodyElse(const std::shared_ptr<IProjectFileInfo>& file) {
+    const FilePath path = file->StorageFile()->Path();
+    const qint64 before = Disk::Stat(path)->ModifiedMs;
+    while (Disk::Stat(path)->ModifiedMs == before) Disk::WriteSafely(path, Disk::ReadAll(path));
+  }
 };
 
-TEST_F(Recovery, ThrowsAwayWhatMayHaveCausedTheCrashOrCannotBeRead) {
+TEST_F(Recovery, ThrowsAwayWhatMayHaveCausedTheCrash) {
   OpenNew();
   WaitFor(Storage->WriteCurrentProjectStateAsync(Current));
   EXPECT_EQ(Sessions().value(0).size(), 18);
   Crash();
   EXPECT_FALSE(Recover());
   EXPECT_TRUE(log.Contains("Project marked unsafe"));
+}
 
-  work("torn");
+TEST_F(Recovery, StaysApartFromAPackageThatWasSavedSince) {
+  work("old");
+  Import("offer.doc", "the offer");
+  const auto file = SaveAs("Plan");
+  ShowPaper({{"text", "unsaved"}});
+  Import("late.doc", "a late import");
+  BackUp();
   Crash();
-  QFile::resize((ApplicationData::TemporaryFolder() / "sessions" / Sessions().at(0) / "meta.json").ToString(), 9);
-  EXPECT_FALSE(Recover());
-  EXPECT_THAT(Sessions(), IsEmpty());
+
+  Recover();  // Its loading is cancelled, and the project opened as it was saved.
+  Open(file);
+  ShowPaper({{"text", "newer"}});
+  Save();
+  Close();
+
+  EXPECT_THAT(recoveredBoard(), ElementsAre("old", "the offer", "unsaved", "a late import"));
+  EXPECT_TRUE(Current->IsNew() && Current->IsOutdated());
+  SaveAs("Mine");
+  Open(file);
+  EXPECT_THAT(board(), ElementsAre("old", "the offer", "newer"));
+}
+
+TEST_F(Recovery, LeavesImportsThatSomebodyElseMayHaveSaved) {
+  const std::pair<const char*, std::function<void()>> ends[] = {
+      {"not saved", [] {}},
+      {"recovered and not saved", [&] { BackUp(), Crash(), recoveredBoard(); }},
+      {"recovered as damaged", [&] { Crash(), Recover(); }},
+      {"saved as another project", [&] { SaveAs("Copy"); }},
+  };
+  for (const auto& [why, end] : ends) {
+    OpenNew();
+    const auto file = SaveAs("Plan");
+    Import("offer.doc", "the offer");
+    saveAsSomebodyElse(file);
+    Import("late.doc", "a late import");  // Its list must not hide the change.
+    end();
+    Close();
+    EXPECT_EQ(Files.Tree().filter("/Plan/imported/").size(), 2) << why;
+    Disk::Delete(Files / "source/Sales/_projects");
+  }
+}
+
+TEST_F(Recovery, ARefreshStaysWithItsPackageAndKnowsThatItWasChanged) {
+  work("mine");
+  const auto file = SaveAs("Plan");
+  EXPECT_FALSE(WaitFor(Current->LastSavedFileInfo()->HasChangedAsync()));
+  BackUp();
+  saveAsSomebodyElse(file);
+  WaitFor(std::exchange(Current, {})->CloseAsync(UnsavedImports::Keep));
+
+  EXPECT_THAT(recoveredBoard(), ElementsAre("mine"));
+  EXPECT_FALSE(Current->IsNew());
+  EXPECT_TRUE(WaitFor(Current->LastSavedFileInfo()->HasChangedAsync()));
+  Save();
+  EXPECT_FALSE(WaitFor(Current->LastSavedFileInfo()->HasChangedAsync()));
+}
+
+TEST_F(Recovery, BacksUpWhileTheImportedFilesCannotBeFlushed) {
+  OpenNew();
+  SaveAs("Plan");
+  Import("offer.doc", "the offer");
+  ShowPaper({{"text", "drawn on a dying drive"}});
+  Disk::SetChangeHook([](Disk::Change change, const FilePath& path) {
+    if (change == Disk::Change::Flush && path.ToString().contains("/imported/"))
+      throw IOException("Input/output error");
+  });
+  BackUp();
+  Disk::SetChangeHook({});
+  Crash();
+  EXPECT_THAT(recoveredBoard(), ElementsAre("the offer", "drawn on a dying drive"));
 }
 
 TEST_F(Recovery, GoesBackToItsOwnPackageAndNotToANamesake) {
@@ -211,8 +291,26 @@ TEST_F(Recovery, ReturnsToAPackageWhoseDriveComesLate) {
   EXPECT_EQ(Save()->StorageFile()->Path(), file->StorageFile()->Path());
 }
 
-TEST_F(Recovery, OutlivesOneMoreEarlyEndAndIsThenSetAside) {
-  const FilePath shelf = ApplicationData::LocalFolder() / "set-aside";
+TEST_F(Recovery, ItsFirstSaveFetchesTheFilesOfADriveThatComesLate) {
+  const QString universe = (Files / "source/Sales").ToString(), away = (Files / "source/_away").ToString();
+  OpenNew();
+  SaveAs("Plan");
+  Import("offer.doc", "the offer");
+  Capture("a picture");
+  BackUp();
+  Crash();
+
+  QDir().rename(universe, away);
+  EXPECT_THAT(recoveredBoard(), IsEmpty());
+  SaveAs("Early", ProjectStore::Local);
+  EXPECT_EQ(Current->Missing.Files.size(), 2);
+
+  QDir().rename(away, universe);
+  Open(Save());
+  EXPECT_THAT(board(), UnorderedElementsAre("the offer", "a picture"));
+}
+
+TEST_F(Recovery, OutlivesOneMoreEarlyEndAndThenWaitsForItsUser) {
   for (const char* text : {"first", "second"}) {
     work(text);
     Crash();
@@ -221,27 +319,51 @@ TEST_F(Recovery, OutlivesOneMoreEarlyEndAndIsThenSetAside) {
       Crash();
     }
     EXPECT_FALSE(Recover());
-    ASSERT_EQ(Disk::List(shelf).size(), 1) << "Only the latest is kept.";
-    EXPECT_TRUE(Disk::ReadAll(Disk::List(shelf)[0].Path / "state.json").contains(text));
-    EXPECT_TRUE(log.Contains(Disk::List(shelf)[0].Path.ToString()));
   }
-  Disk::Delete(shelf);
+  ASSERT_EQ(setAside().size(), 2);
+  EXPECT_THAT(boardOf(setAside()[0]), ElementsAre("second"));
+  Crash();  // It does it again.
+  EXPECT_FALSE(Recover());
+  ASSERT_EQ(setAside().size(), 2);
+
+  WaitFor(Storage->DiscardSetAsideAsync(setAside()[0]));
+  EXPECT_THAT(boardOf(setAside().at(0)), ElementsAre("first"));
+  Close();
+  EXPECT_THAT(setAside(), IsEmpty());
 }
 
-TEST_F(Recovery, SetsAsideWhatCannotBeLoaded) {
-  const FilePath shelf = ApplicationData::LocalFolder() / "set-aside";
-  work("precious");
-  Crash();
-  const FilePath state = ApplicationData::TemporaryFolder() / "sessions" / Sessions().at(0) / "state.json";
-  const QByteArray stored = Disk::ReadAll(state);
-  Disk::WriteSafely(state, stored.chopped(3));
+TEST_F(Recovery, SetsAsideWhatIsDamagedAndOpensWhatIsLeftOfIt) {
+  const struct {
+    const char* Why;
+    const char* File;
+    QByteArray Good, Bad;
+    QStringList Board;
+  } cases[] = {
+      {"one byte of the record", "meta.json", "\"FileVersion\"", "\"FileVersion", {"a.doc", "precious"}},
+      {"the universe in it", "meta.json", "Sales", "S\"les", {"precious"}},
+      {"the state", "state.json", "}", "", {}},
+  };
+  for (const auto& c : cases) {
+    OpenNew();
+    Show("a.doc");
+    ShowPaper({{"text", "precious"}});
+    BackUp();
+    Crash();
+    const FilePath path = sessionFile(c.File);
+    QByteArray text = Disk::ReadAll(path);
+    ASSERT_TRUE(text.contains(c.Good)) << c.Why;
+    Disk::WriteSafely(path, text.replace(c.Good, c.Bad));
 
-  EXPECT_THROW(recoveredBoard(), Framework::JsonException);
-  Close();
-  EXPECT_FALSE(Recover());
-  ASSERT_EQ(Disk::List(shelf).size(), 1);
-  EXPECT_EQ(Disk::ReadAll(Disk::List(shelf)[0].Path / "state.json"), stored.chopped(3));
-  Disk::Delete(shelf);
+    if (c.Board.isEmpty()) {
+      EXPECT_THAT([&] { recoveredBoard(); }, ThrowsMessage<InvalidDataException>(HasSubstr("recovered work")));
+      Close();
+    }
+    EXPECT_FALSE(Recover()) << c.Why;
+    ASSERT_EQ(setAside().size(), 1) << c.Why;
+    if (!c.Board.isEmpty()) EXPECT_EQ(boardOf(setAside()[0]), c.Board) << c.Why;
+    Close();
+    for (const SetAsideWork& work : setAside()) WaitFor(Storage->DiscardSetAsideAsync(work));
+  }
 }
 
 TEST_F(Recovery, NeverUndoesASaveThatTheSessionCouldNotFollow) {

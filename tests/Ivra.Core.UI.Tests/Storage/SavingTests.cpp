@@ -1,5 +1,6 @@
 #include "Ivra.Core.UI/Storage/Universes/CloudUniverseSource.h"
 #include "Ivra.Framework/Core/Text/StringExtensions.h"
+#include "Ivra.Framework/Storage/Disk/Disk.h"
 #include "StoredProjectTest.h"
 
 namespace Ivra::Testing {
@@ -261,6 +262,37 @@ TEST_F(Saving, NeverMakesAVanishedUniverseAnewButKeepsTheProjectOnThisComputer) 
   ASSERT_EQ(List().size(), 1);
   Open(List()[0]);
   EXPECT_THAT(board(), ElementsAre("a.doc"));
+}
+
+TEST_F(Saving, ElsewhereLeavesOutWhatCannotBeReadAndFetchesItLater) {
+  const QString universe = (Files / "source/Sales").ToString(), away = (Files / "source/_away").ToString();
+  OpenNew();
+  SaveAs("Plan");
+  Import("offer.doc", "the offer");
+  ShowPaper({{"text", "a note"}});
+  QDir().rename(universe, away);
+
+  const auto file = SaveAs("Copy", ProjectStore::Local);
+  EXPECT_THAT(Current->Missing.Files, ElementsAre("offer.doc"));
+  EXPECT_EQ(Current->Workspace().Count(), 2);
+
+  QDir().rename(away, universe);
+  const auto again = Save();
+  EXPECT_EQ(again->StorageFile()->Path(), file->StorageFile()->Path());
+  EXPECT_THAT(Current->Missing.Files, IsEmpty());
+  Open(again);
+  EXPECT_THAT(board(), ElementsAre("the offer", "a note"));
+}
+
+TEST_F(Saving, NeverReplacesAPackageThatHoldsItsFilesByOneThatLacksSome) {
+  OpenNew();
+  Import("offer.doc", "the offer");
+  const FilePath given = exportTo("Given.kova");
+  Open(ReadExternal(given));
+  Disk::Delete(ApplicationData::TemporaryFolder() / "sessions" / Sessions().at(0) / "imported/offer.doc");
+  EXPECT_THROW(Save(), FileNotFoundException);
+  Open(ReadExternal(given));
+  EXPECT_THAT(board(), ElementsAre("the offer"));
 }
 
 TEST_F(Saving, ProjectsOnThisComputerOutliveTheirUniversesName) {

@@ -146,11 +146,13 @@ TEST_F(Starting, ALinkCreatesAProjectWithItsDataAndAnotherClosesThatForAUniverse
 }
 
 TEST_F(Starting, WhatLeadsNowhereSaysWhyAndEndsOnTheStartPage) {
+  Disk::WriteSafely(storeProject(), "no package");
   _folder.Write("Damaged.kova", "no package");
   const std::pair<QStringList, QString> cases[] = {
       {{"Damaged.kova"}, "UnHandledException"},
       {{"one.png", "gone.png"}, "gone.png” cannot be found"},
       {{"kova://openproject?path=Local//Universe/Gone"}, "“Gone” cannot be found"},
+      {{"kova://openproject?path=Local//Universe/Trip"}, "“Trip.kova” cannot be opened: its file is damaged"},
       {{"kova://openoraddsource?path=CustomUserLocalLocation/%252Fetc"}, "Can't find StorageProvider"},
       {{"--frobnicate"}, "does not understand"},
       {{"autolocalsource"}, "must be followed by a path"},
@@ -193,6 +195,28 @@ TEST_F(Starting, CrashedWorkWinsOverAFileAndAKioskOverBoth) {
   EXPECT_TRUE(Resolve<ISettings>()->Get(Settings::Workspace::DisableSaving));
   EXPECT_EQ(project()->UniverseInfo()->Name(), "Universe");
   EXPECT_THAT(board(0), testing::Not(testing::Contains("one")));
+}
+
+TEST_F(Starting, WorkThatMayEndTheProgramOpensOnlyIfItsUserWantsIt) {
+  start({"one.png"});
+  board(1);
+  WaitFor(project()->Workspace()[0]->PrepareAsync());
+  WaitFor(Resolve<AppService>()->KeepWorkAsync());
+  _app.reset();
+  Disk::CreateFolder(ApplicationData::LocalFolder());
+  Disk::Move(ApplicationData::TemporaryFolder() / "sessions", ApplicationData::LocalFolder() / "set-aside",
+             Disk::IfTaken::Replace);
+
+  for (const char* answer : {"Not now", "Open"}) {
+    start({});
+    _app->Find("Open the recovered work on “Project”?");
+    _app->SavePicture("set-aside");
+    _app->Tap(answer);
+    if (answer == QString("Open")) break;
+    _app->WaitForPage<UI::StartPageViewModel>();
+  }
+  EXPECT_THAT(board(1), ElementsAre("one"));
+  quit();
 }
 
 TEST_F(Starting, AFailedStartOffersToQuit) {

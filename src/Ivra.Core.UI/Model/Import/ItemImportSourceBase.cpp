@@ -6,6 +6,7 @@
 #include "Ivra.Framework/Services/Res.h"
 #include "Ivra.Framework/Storage/Disk/Disk.h"
 #include "Ivra.Framework/Storage/IvraStoreService.h"
+#include "Ivra.Framework/Storage/StorageItemExtensions.h"
 #include "Ivra.Framework/Storage/Tools.h"
 #include "Ivra.Sdk/Universes/IProjectFileInfo.h"
 #include "Ivra.Sdk/Universes/IUniverseInfo.h"
@@ -25,6 +26,18 @@ Task<std::shared_ptr<Resource>> resourceOfAsync(std::shared_ptr<const ResourceSe
   auto resource = co_await resources->CreateResourceAsync(file, {.ItemOnly = true});
   if (!resource) throw NotSupportedException(Res::Format("ImportLoader.NoContent", file->Name()));
   co_return resource;
+}
+
+/// Null for one that was never saved.
+std::shared_ptr<IProjectFileInfo> packageOf(const Project& project) {
+  return project.IsNew() ? nullptr : project.LastSavedFileInfo();
+}
+
+/// Whether the files beside that package may be part of what somebody else has saved there.
+Task<bool> mayBeSavedByOthersAsync(std::shared_ptr<IProjectFileInfo> package) {
+  if (!package) co_return false;
+  const Task<bool> look = package->HasChangedAsync();
+  co_return co_await FailureOf(look) || look.Result();
 }
 
 /// Keeps a failure to the log: the next file still gets its turn.
@@ -109,6 +122,7 @@ Task<Folder> ItemImportSourceBase::SetSessionFolderAsync(Folder session) {
 
 Task<Folder> ItemImportSourceBase::SetProjectFolderAsync(Folder projectFolder) {
   _nextProjectFolder = projectFolder;
+  _formerPackage = packageOf(*project());
   return subfolderAsync(projectFolder, !_items.IsEmpty());
 }
 
@@ -121,7 +135,7 @@ Task<Folder> ItemImportSourceBase::openAsync(bool create, ItemProgressInfo progr
   const auto self = SharedFrom(this);
   const Subscription hold = co_await _folderLock.LockAsync();
   if (!Origin().Folder) {
-    const auto file = project()->IsNew() ? nullptr : project()->LastSavedFileInfo();
+    const auto file = packageOf(*project());
     const Folder beside = file && !file->IsExternal() ? co_await file->StorageFile()->GetParentFolderAsync() : nullptr;
     SetOriginFolder(beside ? co_await subfolderAsync(beside, create) : _sessionFolder);
   }
@@ -338,9 +352,12 @@ Task<> ItemImportSourceBase::moveToProjectFolderAsync(Folder projectFolder) {
   for (const Pending& pending : std::vector(_pending)) {
     if (!pending.AddedAt) continue;
     // What came after the caller had copied the others.
-    if (!pending.RemovedAt && !co_await folder->FileExistsAsync(pending.File->Name()))
-      co_await pending.File->CopyAsync(folder);
-    _leftBehind.push_back(pending.File);
+    if (!pending.RemovedAt && !co_await folder->FileExistsAsync(pending.File->Name())) {
+      const auto failure = co_await FailureOf(pending.File->CopyAsync(folder));
+      if (failure && !IsFaultOf(*pending.File, failure)) std::rethrow_exception(failure);
+      if (failure) continue;  // The only copy stays where it is.
+    }
+    _leftBehind.emplace_back(pending.File, _formerPackage);
   }
 }
 
@@ -348,17 +365,19 @@ Task<> ItemImportSourceBase::CloseAsync(UnsavedImports imports) {
   const auto self = SharedFrom(this);
   const Subscription hold = co_await _folderLock.LockAsync();
   if (imports == UnsavedImports::Discard) co_await cancelPendingItemsAsync();
-  for (const File& file : std::exchange(_leftBehind, {})) co_await tidyAsync(file->DeleteAsync());
+  for (const auto& [file, package] : std::exchange(_leftBehind, {}))
+    if (!co_await mayBeSavedByOthersAsync(package)) co_await tidyAsync(file->DeleteAsync());
   _items.Clear();
   _pending.clear();
   _root.reset();
 }
 
 Task<> ItemImportSourceBase::cancelPendingItemsAsync() {
+  if (co_await mayBeSavedByOthersAsync(packageOf(*project()))) co_return;
   for (const Pending& pending : std::exchange(_pending, {})) {
     if (!pending.AddedAt) continue;
     _items.Remove(pending.Item);
-    std::erase(_leftBehind, pending.File);
+    std::erase_if(_leftBehind, [&](const auto& each) { return each.first == pending.File; });
     const std::exception_ptr failure = co_await FailureOf(undoImportAsync(pending.File, pending.TakenFrom));
     if (failure) logger.Error("Failed to undo the import of " + pending.Item->Id(), failure);
     if (!failure) co_await tidyAsync(deleteFileAsync(pending.Item->Id()));

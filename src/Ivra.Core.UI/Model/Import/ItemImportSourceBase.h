@@ -102,6 +102,8 @@ class ItemImportSourceBase : public ItemSourceBase {
   QString _folderName;
   std::shared_ptr<IIvraFolder> _sessionFolder;
   std::shared_ptr<IIvraFolder> _nextProjectFolder;
+  /// Beside which the folder lay before that.
+  std::shared_ptr<Sdk::IProjectFileInfo> _formerPackage;
   std::shared_ptr<Item> _root;
   std::optional<Theme> _theme;
   ObservableCollection<std::shared_ptr<Item>> _items;
@@ -109,8 +111,9 @@ class ItemImportSourceBase : public ItemSourceBase {
   Subscription _reordering;
   qsizetype _restoredCount = 0;
   std::vector<Pending> _pending;
-  /// Files imported into the folder that the project had before it was saved elsewhere. Items read them until the end.
-  std::vector<std::shared_ptr<IIvraFile>> _leftBehind;
+  /// Files imported into the folder that the project had before it was saved elsewhere, with the package there. Items
+  /// read them until the end.
+  std::vector<std::pair<std::shared_ptr<IIvraFile>, std::shared_ptr<Sdk::IProjectFileInfo>>> _leftBehind;
   AsyncLock _folderLock;
 };
 

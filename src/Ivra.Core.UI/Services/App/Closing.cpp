@@ -29,6 +29,7 @@ Task<> ProjectLife::CloseProjectAsync(UnsavedWork work) {
   const std::shared_ptr<Project> project = _current;
   if (const auto activities = TryResolve<Sdk::ICoreActivitiesService>()) activities->OnProjectClosing(project);
   setCurrentProject(nullptr);
+  _notices.Clear();
   UpdateLoggingContext();
 
   co_await (project ? _projects->CloseProjectAsync(project, work) : _projects->WhenClosedAsync());
@@ -45,18 +46,19 @@ Task<> ProjectLife::KeepWorkAsync() {
   if (_current) co_await _projects->KeepWorkAsync(_current);
 }
 
-Task<std::optional<ProjectInfo>> ProjectLife::RecoverLastProjectAsync() {
-  const auto recovery = recoverAsync(findStoredUniverseAsync);
+Task<std::optional<ProjectInfo>> ProjectLife::RecoverLastProjectAsync(std::optional<SetAsideWork> chosen) {
+  const auto recovery = recoverAsync(findStoredUniverseAsync, chosen);
   const std::exception_ptr failure = co_await FailureOf(recovery);
   if (!failure) co_return recovery.Result();
   logger.Warn("An error occured while recovering last project.", failure);  // Its session waits for the next start.
   co_return std::nullopt;
 }
 
-Task<std::optional<ProjectInfo>> ProjectLife::recoverAsync(FindUniverse findUniverse) {
+Task<std::optional<ProjectInfo>> ProjectLife::recoverAsync(FindUniverse findUniverse,
+                                                           std::optional<SetAsideWork> chosen) {
   const auto self = shared_from_this();
   co_await _projects->WhenClosedAsync();
-  const std::optional<ProjectInfo> project = co_await _storage->RecoverLastProjectAsync(findUniverse);
+  const std::optional<ProjectInfo> project = co_await _storage->RecoverLastProjectAsync(findUniverse, chosen);
   if (const auto source = project ? project->Universe->Source() : nullptr;
       source && source->Origin() != UniverseOrigin::None)
     Resolve<SettingsService>()->SetCurrentSource((co_await source->ReadSettingsAsync()).get());

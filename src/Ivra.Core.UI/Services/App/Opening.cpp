@@ -50,12 +50,8 @@ Task<std::shared_ptr<IUniverseInfo>> ProjectLife::TryFindUniverseInfoAsync(QStri
 
 Task<std::optional<ProjectInfo>> ProjectLife::TryFindProjectInfoAsync(QString path) const {
   const auto file = co_await Resolve<UniverseService>()->TryFindProjectByPathAsync(path);
-  try {
-    if (file) co_return co_await file->GetProjectAsync();
-  } catch (const Exception&) {
-    logger.Error("Could not read project file " + file->UId(), std::current_exception());
-  }
-  co_return std::nullopt;
+  if (!file) co_return std::nullopt;
+  co_return co_await file->GetProjectAsync();
 }
 
 Task<ProjectInfo> ProjectLife::TryReadExternalPackageAsync(std::shared_ptr<IIvraFile> file) const {
@@ -130,13 +126,22 @@ Task<> ProjectLife::settleUniverseAsync(std::shared_ptr<Project> project) {
 }
 
 void ProjectLife::tellOfMissingContent(const Project& project) {
-  const auto notices = TryResolve<INoticeService>();
+  if (project.IsOutdated()) tell(Res::Format("ProjectLoading.Outdated", project.Name()));
   const qint64 count = project.Missing.Items.size();
-  if (!notices || count == 0) return;
+  if (count == 0) return;
   const QString items = Res::FormatWithCount(count, "ProjectLoading.MissingItems", "ProjectLoading.MissingItem");
   const QString universe = IvraUri::GetUnescapedPart(project.MissingUniverse(), 2);
-  notices->Tell(universe.isEmpty() ? items + ' ' + Res::Get("ProjectLoading.MissingAdvice")
-                                   : items + ' ' + Res::Format("ProjectLoading.MissingUniverse", universe));
+  const char* advice =
+      project.IsCrashed() ? "ProjectLoading.MissingUniverseOfRecovered" : "ProjectLoading.MissingUniverse";
+  tell(items + ' ' + (universe.isEmpty() ? Res::Get("ProjectLoading.MissingAdvice") : Res::Format(advice, universe)));
+}
+
+/// Until the project is closed.
+void ProjectLife::tell(const QString& message) {
+  const auto notices = TryResolve<INoticeService>();
+  if (!notices) return;
+  notices->Tell(message);
+  _notices += Subscription([notices, message] { notices->TakeBack(message); });
 }
 
 void ProjectLife::OnProjectWorkspaceReady(ItemProgressInfo progress) {

@@ -35,7 +35,7 @@ class ProjectLife : public std::enable_shared_from_this<ProjectLife> {
 
   // Finding and opening (Opening.cpp).
 
-  /// Null or nothing where there is none. See `UniverseService` for the paths.
+  /// Null or nothing where there is none, and a failure for a damaged project. See `UniverseService` for the paths.
   Task<std::shared_ptr<IUniverseInfo>> TryFindUniverseInfoAsync(QString path) const;
   Task<std::optional<ProjectInfo>> TryFindProjectInfoAsync(QString path) const;
   /// Fails for a file that is no package, or a damaged one.
@@ -60,8 +60,8 @@ class ProjectLife : public std::enable_shared_from_this<ProjectLife> {
   Task<> CloseProjectAsync(UnsavedWork work = UnsavedWork::Discard);
   /// For an end that the system demands: the next start offers the project as it is now. It stays open. Never fails.
   Task<> KeepWorkAsync();
-  /// The work that a crash has left behind, ready for `OpenProject`. Never fails.
-  Task<std::optional<ProjectInfo>> RecoverLastProjectAsync();
+  /// The work that a crash has left behind, ready for `OpenProject`; or `chosen`. Never fails.
+  Task<std::optional<ProjectInfo>> RecoverLastProjectAsync(std::optional<SetAsideWork> chosen = {});
   /// Closes the project and opens it again with its unsaved work, to be prepared. Where its universe is gone or the
   /// work cannot be written, it fails and the project stays open.
   Task<> RefreshUniverseAsync();
@@ -86,8 +86,9 @@ class ProjectLife : public std::enable_shared_from_this<ProjectLife> {
   /// For what a package or a session names: a source's empty universe counts also while it has no folder.
   static Task<std::shared_ptr<IUniverseInfo>> findStoredUniverseAsync(QString uid);
   static Task<> settleUniverseAsync(std::shared_ptr<Project> project);
-  static void tellOfMissingContent(const Project& project);
-  Task<std::optional<ProjectInfo>> recoverAsync(FindUniverse findUniverse);
+  void tellOfMissingContent(const Project& project);
+  void tell(const QString& message);
+  Task<std::optional<ProjectInfo>> recoverAsync(FindUniverse findUniverse, std::optional<SetAsideWork> chosen = {});
 
   std::shared_ptr<ISettings> _settings = Resolve<ISettings>();
   std::shared_ptr<AppStorageService> _storage = Resolve<AppStorageService>();
@@ -95,6 +96,7 @@ class ProjectLife : public std::enable_shared_from_this<ProjectLife> {
   std::shared_ptr<Project> _current;
   JsonObject _givenData;
   LastProjectInfo _last;
+  Subscriptions _notices;
   Subscription _followingSettings;
 };
 

@@ -2,6 +2,7 @@
 
 #include "Ivra.Core.UI/Model/PendingInput.h"
 #include "Ivra.Framework/Imaging/Imaging.h"
+#include "Ivra.Framework/Services/INoticeService.h"
 #include "Ivra.Framework/Services/Res.h"
 #include "Ivra.Sdk/Services/IRenderService.h"
 
@@ -64,6 +65,9 @@ Task<> Saving::SaveCurrentProjectAsync(ProjectStore store, std::optional<Project
   Logger("ProjectService").Info("Saving project (" + NameOf(save.Store) + ")");
   co_await Resolve<AppStorageService>()->SaveProjectAsync(project, save, {.Sink = progress});
   life->UpdateLoggingContext();
+  const auto notices = TryResolve<INoticeService>();
+  if (const QStringList& lacking = project->Missing.Files; notices && !lacking.isEmpty())
+    notices->Tell(Res::Format("AppService.SavedWithout", lacking.join(", ")));
 }
 
 Task<ProjectInfo> Saving::RenameProjectAsync(ProjectInfo stored, QString name) const {

@@ -189,10 +189,11 @@ Task<> DiscardAsync(std::shared_ptr<IIvraStoreItem> item) {
     logger.Warn("Could not clear away " + item->Path().ToString(), failure);
 }
 
-Task<File> WritePackageAsync(ZipWriter package, Folder folder, QString name, std::stop_token token) {
+Task<File> WritePackageAsync(ZipWriter package, Folder folder, QString name, std::stop_token token,
+                             ZipWriter::BeforePlacing beforePlacing) {
   if (const std::optional<FilePath> path = folder->DiskPath()) {
     const File file = FileAt(path->Child(name));
-    co_await package.SaveAsync(file, token);
+    co_await package.SaveAsync(file, token, beforePlacing);
     co_return file;
   }
 

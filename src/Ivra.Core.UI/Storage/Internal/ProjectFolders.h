@@ -54,7 +54,8 @@ void SweepLater(const std::shared_ptr<IUniverseInfo>& universe);
 Task<> DiscardAsync(std::shared_ptr<IIvraStoreItem> item);
 
 /// The file of that name, if there is one, stays until the new is whole.
-Task<File> WritePackageAsync(ZipWriter package, Folder folder, QString name, std::stop_token token = {});
+Task<File> WritePackageAsync(ZipWriter package, Folder folder, QString name, std::stop_token token = {},
+                             ZipWriter::BeforePlacing beforePlacing = {});
 
 /// Runs `read(BlockingReader)` on the pool. If the package is damaged, the failure names it to the user.
 template <class Read>

@@ -23,8 +23,7 @@ std::vector<FilePath> importFoldersOf(const Project& project) {
 std::optional<PackagePlace> Session::placeOf(const Project& project) const {
   const auto& file = project.LastSavedFileInfo();
   if (!file || project.IsNew()) return Away;
-  return PackagePlace{file->Store(), file->RelativeId(), file->StorageFile()->Name(),
-                      file->StorageFile()->DiskPath().value_or(FilePath()).ToString()};
+  return PackagePlace::Of(*file);
 }
 
 bool Session::IsInUse() const {

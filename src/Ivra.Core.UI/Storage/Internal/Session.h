@@ -3,6 +3,7 @@
 #include "Ivra.Core.UI/Storage/Internal/SessionFolder.h"
 #include "Ivra.Core.UI/Storage/Package/ProjectStateData.h"
 #include "Ivra.Framework/Core/Subscription.h"
+#include "Ivra.Framework/Storage/Zip/ZipWriter.h"
 
 namespace Ivra::Core::UI {
 
@@ -24,6 +25,8 @@ class Session : public std::enable_shared_from_this<Session> {
   bool IsUnusable = false;
   /// Where recovered work belongs whose drive or universe is not there. It holds until the next save.
   std::optional<PackagePlace> Away;
+  /// Somebody has changed the package since this work was left behind: it must not replace that.
+  bool IsOutdated = false;
   /// Of its owner's imports.
   Subscriptions ImportsHeard;
 
@@ -32,6 +35,11 @@ class Session : public std::enable_shared_from_this<Session> {
 
   bool IsSafe() const { return _isSafe; }
   bool IsInUse() const;
+
+  /// For whoever writes the project's package anew: a kill right after must not make it look like somebody else's.
+  ZipWriter::BeforePlacing AnnouncingDate() const {
+    return [folder = Folder](qint64 date) { folder->AnnounceDate(date); };
+  }
 
   /// Both also record where the project's package is.
   Task<> WriteMetaDataAsync(const Project& project, ProjectMetaData meta);

@@ -22,11 +22,7 @@ constexpr auto MovesFile = "moved.json";
 constexpr auto ImportsFile = "imports.json";
 constexpr auto LockFile = "session.lock";
 
-FilePath sessionsFolder() {
-  const FilePath folder = ProjectFolders::SessionsFolder();
-  Disk::CreateFolder(folder);
-  return folder;
-}
+FilePath shelf() { return ApplicationData::LocalFolder() / "set-aside"; }
 
 /// In tenths of a microsecond since the year 1, so that names sort by time.
 QString sessionName(const QDateTime& time) {
@@ -43,6 +39,15 @@ std::shared_ptr<SessionFolder> tryLock(const FilePath& folder) {
   return flock(lock, LOCK_EX | LOCK_NB) == 0 || errno != EWOULDBLOCK ? session : nullptr;
 }
 
+std::vector<std::shared_ptr<SessionFolder>> takeAllIn(const FilePath& folder) {
+  std::vector<std::shared_ptr<SessionFolder>> sessions;
+  if (!Disk::Exists(folder)) return sessions;
+  for (const Disk::Entry& entry : Disk::List(folder))
+    if (auto session = entry.IsFolder ? tryLock(entry.Path) : nullptr) sessions.push_back(std::move(session));
+  std::ranges::reverse(sessions);
+  return sessions;
+}
+
 void tidy(const FilePath& path) {
   try {
     Disk::Delete(path);
@@ -55,7 +60,9 @@ void tidy(const FilePath& path) {
 }  // namespace
 
 std::shared_ptr<SessionFolder> SessionFolder::Create(const QDateTime& now) {
-  const FilePath path = Disk::UniquePath(sessionsFolder() / sessionName(now), /*isFolder=*/true);
+  const FilePath folder = ProjectFolders::SessionsFolder();
+  Disk::CreateFolder(folder);
+  const FilePath path = Disk::UniquePath(folder / sessionName(now), /*isFolder=*/true);
   Disk::CreateNewFolder(path, Disk::IfTaken::Fail);
   auto session = tryLock(path);
   if (!session) throw IOException("Could not lock \"" + path.ToString() + "\".");
@@ -64,12 +71,9 @@ std::shared_ptr<SessionFolder> SessionFolder::Create(const QDateTime& now) {
 }
 
 std::vector<std::shared_ptr<SessionFolder>> SessionFolder::TakeAbandoned() {
-  std::vector<std::shared_ptr<SessionFolder>> sessions;
-  for (const Disk::Entry& entry : Disk::List(sessionsFolder()))
-    if (auto session = entry.IsFolder ? tryLock(entry.Path) : nullptr) sessions.push_back(std::move(session));
-  std::ranges::reverse(sessions);
-  return sessions;
+  return takeAllIn(ProjectFolders::SessionsFolder());
 }
+std::vector<std::shared_ptr<SessionFolder>> SessionFolder::TakeSetAside() { return takeAllIn(shelf()); }
 
 SessionFolder::~SessionFolder() {
   if (_lock >= 0) close(_lock);
@@ -85,12 +89,27 @@ std::optional<ProjectMetaData> SessionFolder::ReadMetaData() const {
   return text ? std::optional(ProjectMetaData::Parse(*text)) : std::nullopt;
 }
 
+std::optional<ProjectMetaData> SessionFolder::SalvageMetaData() const {
+  try {
+    return ReadMetaData();
+  } catch (const Framework::JsonException&) {
+    return ProjectMetaData::Salvage(read(StorageNames::MetadataFile).value());
+  }
+}
+
 std::optional<QByteArray> SessionFolder::ReadState() const { return read(StorageNames::StateFile); }
 
-std::optional<PackagePlace> SessionFolder::ReadPlace() {
+std::optional<QDateTime> SessionFolder::ReadDateOfState() const {
+  const std::optional<Disk::Entry> state = Disk::Stat(_path / StorageNames::StateFile);
+  return state ? std::optional(state->Modified()) : std::nullopt;
+}
+
+std::optional<PackagePlace> SessionFolder::ReadPlace() { return _place = readPlace(); }
+
+std::optional<PackagePlace> SessionFolder::readPlace() const {
   const std::optional<QByteArray> text = read(PlaceFile);
   const std::optional<Json> json = text ? TryParseJson(*text) : std::nullopt;
-  return _place = json ? TryFromJson<PackagePlace>(*json) : std::nullopt;
+  return json ? TryFromJson<PackagePlace>(*json) : std::nullopt;
 }
 
 void SessionFolder::WriteMetaData(const ProjectMetaData& meta) const {
@@ -110,16 +129,31 @@ void SessionFolder::WritePlace(const std::optional<PackagePlace>& place) {
   _place = place;
 }
 
-void SessionFolder::FlushFilesIn(const FilePath& folder) {
-  if (!Disk::Exists(folder)) return;  // Its drive may have been pulled: the state is worth keeping all the same.
-  bool hasNews = false;
-  for (const Disk::Entry& file : Disk::List(folder)) {
-    if (_flushed.value(file.Path, -1) == file.ModifiedMs) continue;
-    Disk::Flush(file.Path);
-    _flushed.insert(file.Path, file.ModifiedMs);
-    hasNews = true;
+void SessionFolder::AnnounceDate(qint64 date) {
+  if (!_place) return;
+  PackagePlace place = *_place;
+  place.Dates.push_back(date);
+  try {
+    WritePlace(place);
+  } catch (const Exception&) {
+    logger.Warn("Failed to note the date of the next package", std::current_exception());
   }
-  if (hasNews) Disk::Flush(folder);
+}
+
+void SessionFolder::FlushFilesIn(const FilePath& folder) {
+  try {
+    if (!Disk::Exists(folder)) return;
+    bool hasNews = false;
+    for (const Disk::Entry& file : Disk::List(folder)) {
+      if (_flushed.value(file.Path, -1) == file.ModifiedMs) continue;
+      Disk::Flush(file.Path);
+      _flushed.insert(file.Path, file.ModifiedMs);
+      hasNews = true;
+    }
+    if (hasNews) Disk::Flush(folder);
+  } catch (const IOException&) {
+    logger.Error("Failed to flush the imported files", std::current_exception());
+  }
 }
 
 JsonObject SessionFolder::readMoves() const {
@@ -137,26 +171,21 @@ void SessionFolder::RememberMove(const FilePath& file, const FilePath& takenFrom
 
 void SessionFolder::ForgetMoves() const { Disk::Delete(_path / MovesFile); }
 
-qint64 SessionFolder::packageDate() const {
-  const std::optional<QByteArray> text = read(PlaceFile);
-  const std::optional<Json> json = text ? TryParseJson(*text) : std::nullopt;
-  const auto place = json ? TryFromJson<PackagePlace>(*json) : std::nullopt;
-  const auto package = place && !place->DiskPath.isEmpty() ? Disk::Stat(FilePath(place->DiskPath)) : std::nullopt;
-  return package ? package->ModifiedMs : 0;
-}
-
 void SessionFolder::WriteUnsavedImports(std::vector<ImportsToUndo::File> files) const {
   std::erase_if(files, [this](const auto& file) { return FilePath(file.Path).IsInside(_path); });
   if (files.empty()) return Disk::Delete(_path / ImportsFile);
-  Disk::WriteSafely(_path / ImportsFile, JsonHelper::Serialize(ImportsToUndo{std::move(files), packageDate()}));
+  const qint64 date = _place && !_place->Dates.empty() ? _place->Dates.front() : 0;
+  Disk::WriteSafely(_path / ImportsFile, JsonHelper::Serialize(ImportsToUndo{std::move(files), date}));
 }
 
 std::vector<ImportsToUndo::File> SessionFolder::ReadUnsavedImports() const {
   const std::optional<QByteArray> text = read(ImportsFile);
   const std::optional<Json> json = text ? TryParseJson(*text) : std::nullopt;
   const auto imports = json ? TryFromJson<ImportsToUndo>(*json) : std::nullopt;
-  const bool isCurrent = imports && imports->PackageDate != 0 && imports->PackageDate == packageDate();
-  return isCurrent ? imports->Files : std::vector<ImportsToUndo::File>();
+  std::optional<PackagePlace> place = readPlace();
+  if (!imports || !place) return {};
+  place->Dates = {imports->PackageDate};
+  return place->HasChanged() ? std::vector<ImportsToUndo::File>() : imports->Files;
 }
 
 void SessionFolder::Invalidate() const { tidy(_path / StorageNames::MetadataFile); }
@@ -180,19 +209,19 @@ void SessionFolder::Delete() const {
 }
 
 void SessionFolder::SetAside() {
-  const FilePath shelf = ApplicationData::LocalFolder() / "set-aside";
-  const FilePath place = shelf / _path.Name();
   try {
-    Disk::CreateFolder(shelf);
-    const std::vector<Disk::Entry> earlier = Disk::List(shelf);
-    Disk::Move(_path, place, Disk::IfTaken::Replace);
-    _path = place;
-    logger.Warn("A project that cannot be restored is set aside in " + place.ToString());
-    for (const Disk::Entry& each : earlier)
-      if (each.IsFolder && each.Path != place) SessionFolder(each.Path, -1).Delete();
+    moveInto(shelf());
+    logger.Warn("A project that cannot be restored is set aside in " + _path.ToString());
   } catch (const Exception&) {
     logger.Error("Failed to set the project aside that lies in " + _path.ToString(), std::current_exception());
   }
+}
+
+void SessionFolder::moveInto(const FilePath& folder) {
+  Disk::CreateFolder(folder);
+  const FilePath place = Disk::UniquePath(folder / _path.Name(), /*isFolder=*/true);
+  Disk::Move(_path, place, Disk::IfTaken::Fail);
+  _path = place;
 }
 
 }  // namespace Ivra::Core::UI

@@ -2,36 +2,14 @@
 
 #include <QHash>
 
+#include "Ivra.Core.UI/Storage/Internal/PackagePlace.h"
+#include "Ivra.Core.UI/Storage/Internal/ProjectFolders.h"
 #include "Ivra.Core.UI/Storage/Package/ProjectMetaData.h"
-#include "Ivra.Platform/Storage/FilePath.h"
-#include "Ivra.Sdk/Universes/IProjectFileInfo.h"
 
 namespace Ivra::Core::UI {
 
-/// "package.json": which package a session's work belongs to. Its name would not do: two projects may have one.
-struct PackagePlace {
-  ProjectStore Store = ProjectStore::Disabled;
-  /// Empty for an external package.
-  QString FolderName;
-  QString FileName;
-  /// Empty in a cloud.
-  QString DiskPath;
-  /// Nobody could reach it when the work was recovered: what was imported since lies in the session.
-  bool WasAway = false;
-
-  bool operator==(const PackagePlace&) const = default;
-
-  static void Fields(auto& field, auto& self) {
-    field("Store", self.Store);
-    field("FolderName", self.FolderName);
-    field("FileName", self.FileName);
-    field("DiskPath", self.DiskPath);
-    field("WasAway", self.WasAway);
-  }
-};
-
-/// "imports.json": what was imported beside a package and is in no save of it yet. Once the package has changed, it
-/// says nothing any more: the files may be part of that.
+/// "imports.json": what was imported beside a package and is in no save of it yet. Once the package has changed, by
+/// whomever, it says nothing any more: the files may be part of that.
 struct ImportsToUndo {
   struct File {
     QString Path;
@@ -45,7 +23,7 @@ struct ImportsToUndo {
     }
   };
   std::vector<File> Files;
-  /// When the package was written, in milliseconds since 1970.
+  /// Of the package, as this program knew it: see `PackagePlace::Dates`. 0 where there is none.
   qint64 PackageDate = 0;
 
   static void Fields(auto& field, auto& self) {
@@ -59,8 +37,10 @@ struct ImportsToUndo {
 class SessionFolder {
  public:
   static std::shared_ptr<SessionFolder> Create(const QDateTime& now);
-  /// All that no running program holds, the latest first.
+  /// All that no running program holds, the latest first. These wait to be recovered.
   static std::vector<std::shared_ptr<SessionFolder>> TakeAbandoned();
+  /// In the same way, those that only their user may open again.
+  static std::vector<std::shared_ptr<SessionFolder>> TakeSetAside();
 
   SessionFolder(FilePath path, int lock) : _path(std::move(path)), _lock(lock) {}
   SessionFolder(const SessionFolder&) = delete;
@@ -70,14 +50,20 @@ class SessionFolder {
 
   /// Each is nothing where there is no such file.
   std::optional<ProjectMetaData> ReadMetaData() const;
+  /// The same, as far as a damaged one can be read.
+  std::optional<ProjectMetaData> SalvageMetaData() const;
   std::optional<QByteArray> ReadState() const;
+  std::optional<QDateTime> ReadDateOfState() const;
   std::optional<PackagePlace> ReadPlace();
 
   void WriteMetaData(const ProjectMetaData& meta) const;
   void WriteState(const QByteArray& text) const;
   /// Touches the disk only if it has changed.
   void WritePlace(const std::optional<PackagePlace>& place);
-  /// Makes the files in that folder, which the state names, survive a power cut. Each is flushed once.
+  /// Of the package that is about to take the present one's place. Never fails: that is logged.
+  void AnnounceDate(qint64 date);
+  /// Makes the files in that folder, which the state names, survive a power cut. Each is flushed once. Their drive may
+  /// fail or be gone, and the state is worth keeping all the same: that is only logged.
   void FlushFilesIn(const FilePath& folder);
 
   /// "moved.json": the user's only copies that lie in here, until a save has put them elsewhere too.
@@ -92,13 +78,14 @@ class SessionFolder {
   void Invalidate() const;
   /// Undoes unsaved imports first, and stays if it cannot.
   void Delete() const;
-  /// Puts it where no program offers it again, in the place of an earlier one. The log says where.
+  /// Puts it where no program recovers it by itself. A failure is only logged.
   void SetAside();
+  void TakeBack() { moveInto(ProjectFolders::SessionsFolder()); }
 
  private:
+  void moveInto(const FilePath& folder);
   std::optional<QByteArray> read(const char* name) const;
-  /// Of its package; 0 where that is not on a disk.
-  qint64 packageDate() const;
+  std::optional<PackagePlace> readPlace() const;
   /// Where each came from, by its path in here.
   JsonObject readMoves() const;
 

@@ -62,6 +62,7 @@ ProjectMetaData ProjectMetaData::Of(const Project& project, bool keepCreation) {
   const QDateTime now = Clock::Current().Now();
   const UserInfos users = project.CurrentUsers();
   return {.AppVersion = Platform::ApplicationPackage::Current().Version,
+          .FileVersion = Version + (project.IsFutureVersion() ? 1 : 0),  // Recovered, it still is one.
           .UId = MakeUId(project, *project.UniverseInfo(), project.Name()),
           .CreationTime = keepCreation ? project.CreationTime() : now,
           .LastAccessTime = now,
@@ -81,6 +82,13 @@ ProjectMetaData ProjectMetaData::Parse(QByteArrayView text) {
   StoredMetaData stored = JsonHelper::Deserialize<StoredMetaData>(text);
   if (stored.Name.isEmpty()) stored.Name = stored.Project["Name"].ToText();
   return std::move(stored);
+}
+
+ProjectMetaData ProjectMetaData::Salvage(const QByteArray& text) {
+  static const QRegularExpression uid(R"_("UId":\s*"([^"]*)")_");
+  ProjectMetaData meta{.UId = uid.match(QString::fromUtf8(text)).captured(1)};
+  meta.Name = IvraUri::GetUnescapedPart(meta.UId, 3);
+  return meta;
 }
 
 QByteArray ProjectMetaData::Rename(QByteArrayView text, const QString& name) {

@@ -41,8 +41,10 @@ struct ProjectMetaData {
   /// In that universe; in its own, where that is missing and an empty one stands in.
   static QString MakeUId(const Project& project, const Sdk::IUniverseInfo& universe, const QString& name);
 
-  /// Both throw a `JsonException`.
+  /// This and `Rename` throw a `JsonException`.
   static ProjectMetaData Parse(QByteArrayView text);
+  /// What can still be read of a damaged record: at best, which project it is.
+  static ProjectMetaData Salvage(const QByteArray& text);
   /// The text of a record with another name, and the identifier that goes with it. All else stays to the letter.
   static QByteArray Rename(QByteArrayView text, const QString& name);
   QByteArray Print() const;

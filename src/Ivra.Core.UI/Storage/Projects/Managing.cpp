@@ -22,12 +22,12 @@ Task<FilePath> onDiskAsync(File file, Folder work) {
   co_return (co_await file->CopyAsync(work, file->Name(), NameCollisionOption::ReplaceExisting))->Path();
 }
 
-Task<> writeNameAsync(File package, Folder folder, QString name) {
+Task<> writeNameAsync(File package, Folder folder, QString name, ZipWriter::BeforePlacing beforePlacing) {
   const Folder work = package->DiskPath() ? nullptr : co_await CreateWorkFolderAsync();
   const std::exception_ptr failure = co_await FailureOf(InvokeAsync([&]() -> Task<> {
     const FilePath path = co_await onDiskAsync(package, work);
     const ZipWriter renamed = co_await RunInBackground([=] { return ProjectPackager::RenameProject(path, name); });
-    co_await WritePackageAsync(renamed, folder, package->Name());
+    co_await WritePackageAsync(renamed, folder, package->Name(), {}, beforePlacing);
   }));
   co_await DiscardAsync(work);
   if (failure) std::rethrow_exception(failure);
@@ -39,14 +39,15 @@ Task<> renameAsync(std::shared_ptr<IIvraStoreItem> item, QString name, NameColli
 
 /// Nothing is copied, so nothing is left behind. After each of the three steps the project is whole, and there once.
 Task<std::shared_ptr<IProjectFileInfo>> renameStoredAsync(std::shared_ptr<IProjectFileInfo> old, QString name,
-                                                          int maxLength, bool withFolder) {
+                                                          int maxLength, bool withFolder,
+                                                          ZipWriter::BeforePlacing beforePlacing = {}) {
   // Handles of our own, since renaming changes them.
   Folder folder = co_await FolderOfAsync(old->StorageFile());
   if (!old->IsExternal()) folder = co_await (co_await FolderOfAsync(folder))->GetFolderAsync(folder->Name());
   const QString oldFileName = old->StorageFile()->Name();
   const File package = co_await folder->GetFileAsync(oldFileName);
 
-  co_await writeNameAsync(package, folder, name);
+  co_await writeNameAsync(package, folder, name, beforePlacing);
   // In a project folder, a package of that name is an earlier state of this project. Elsewhere it is a stranger.
   co_await renameAsync(
       package, PackageName(name, maxLength),
@@ -99,9 +100,12 @@ Task<ProjectInfo> AppStorageService::RenameProjectAsync(std::shared_ptr<Project>
   const auto old = project->LastSavedFileInfo();
   if (!old) throw InvalidOperationException("A project that was never saved cannot be renamed.");
 
-  const auto file = co_await renameStoredAsync(old, newName, _settings().MaxProjectNameLength, /*withFolder=*/false);
-  project->OnRenamed(newName, file);
-  if (const auto session = sessionOf(*project)) {
+  const auto session = sessionOf(*project);
+  const auto file = co_await renameStoredAsync(old, newName, _settings().MaxProjectNameLength, /*withFolder=*/false,
+                                               session ? session->AnnouncingDate() : nullptr);
+  project->SetName(newName);
+  project->SetFile(file);
+  if (session) {
     ProjectMetaData meta = ProjectMetaData::Of(*project);
     meta.Unsafe = !session->IsSafe();
     co_await session->WriteMetaDataAsync(*project, meta);

@@ -1,6 +1,7 @@
 #include "Ivra.Core.UI/Storage/Projects/ProjectFileInfo.h"
 
 #include "Ivra.Core.UI/Model/Project.h"
+#include "Ivra.Core.UI/Storage/Internal/PackagePlace.h"
 #include "Ivra.Core.UI/Storage/Package/ProjectMetaData.h"
 #include "Ivra.Core.UI/Storage/Projects/ProjectListing.h"
 #include "Ivra.Core.UI/Storage/StorageNames.h"
@@ -13,6 +14,8 @@ Task<std::shared_ptr<IProjectFileInfo>> ProjectFileInfo::CreateAsync(std::shared
                                                                      ProjectStore store,
                                                                      std::shared_ptr<IIvraFile> file,
                                                                      QString folderName) {
+  const auto refreshable = std::dynamic_pointer_cast<Framework::IRefreshableIvraStoreItem>(file);
+  if (refreshable && file->DiskPath()) co_await refreshable->RefreshAsync();
   const IvraBasicProperties properties = co_await file->GetBasicPropertiesAsync();
   co_return std::make_shared<ProjectFileInfo>(universe, store, file, folderName, properties);
 }
@@ -26,6 +29,10 @@ ProjectFileInfo::ProjectFileInfo(std::shared_ptr<IUniverseInfo> universe, Projec
       _properties(std::move(properties)) {}
 
 QString ProjectFileInfo::UId() const { return IvraUri::MakeUId(_universe->UId(), _folderName); }
+
+Task<bool> ProjectFileInfo::HasChangedAsync() {
+  return RunInBackground([place = PackagePlace::Of(*this)] { return place.HasChanged(); });
+}
 
 Task<ProjectInfo> ProjectFileInfo::GetProjectAsync() {
   const auto self = shared_from_this();
@@ -78,6 +85,8 @@ ProjectDescription ToDescription(const ProjectInfo& project) {
           .ProjectFile = project.ProjectFile,
           .IsNew = project.IsNew,
           .IsCrashed = project.IsCrashed,
+          .IsOutdated = project.IsOutdated,
+          .IsFutureVersion = project.IsFutureVersion,
           .Name = project.Name,
           .MissingUniverse = isMissing ? own : QString(),
           .CreationTime = project.CreationTime,

@@ -9,7 +9,7 @@ namespace Ivra::Core::UI {
 struct ProjectDescription;
 struct ProjectMetaData;
 
-/// A package on a disk or in a cloud.
+/// A package on a disk or in a cloud. The open project gets a new one whenever the program has read or written it.
 class ProjectFileInfo final : public IProjectFileInfo, public std::enable_shared_from_this<ProjectFileInfo> {
  public:
   static Task<std::shared_ptr<IProjectFileInfo>> CreateAsync(std::shared_ptr<IUniverseInfo> universe,
@@ -33,6 +33,7 @@ class ProjectFileInfo final : public IProjectFileInfo, public std::enable_shared
   bool IsExternal() const override { return _folderName.isEmpty(); }
   QDateTime ItemDate() const override { return _properties.ItemDate; }
   QDateTime DateModified() const override { return _properties.DateModified; }
+  Task<bool> HasChangedAsync() override;
 
   Task<ProjectInfo> GetProjectAsync() override;
   Task<> DeleteAsync() override;

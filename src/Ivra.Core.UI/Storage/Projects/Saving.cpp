@@ -8,16 +8,20 @@
 #include "Ivra.Core.UI/Storage/Projects/ProjectFileInfo.h"
 #include "Ivra.Core.UI/Storage/StorageNames.h"
 #include "Ivra.Core/IvraUri.h"
+#include "Ivra.Core/Resources/Resource.h"
 #include "Ivra.Framework/Core/Async/TaskExtensions.h"
 #include "Ivra.Framework/Services/Res.h"
 #include "Ivra.Framework/Storage/Disk/Disk.h"
 #include "Ivra.Framework/Storage/Disk/Unfinished.h"
 #include "Ivra.Framework/Storage/IvraStoreService.h"
+#include "Ivra.Framework/Storage/StorageItemExtensions.h"
 
 namespace Ivra::Core::UI {
 namespace {
 
 using namespace ProjectFolders;
+
+using FilesByName = QMap<QString, File>;
 
 /// One save. It lives on the frame of the coroutine that awaits it.
 class Save {
@@ -52,6 +56,7 @@ class Save {
       co_await onTheSideAsync(_session->WriteUnsavedImportsAsync(_project));
       if (!failure) co_await onTheSideAsync(RunInBackground([folder = _session->Folder] { folder->ForgetMoves(); }));
     }
+    _project.Missing.Files = _lacking;
     if (failure) std::rethrow_exception(failure);
     co_return file;
   }
@@ -60,6 +65,7 @@ class Save {
   /// The session gets the same state, and first: what is recovered must never be older than what was saved.
   Task<ZipWriter> takeSnapshotAsync(ProjectRevision revision) {
     ProjectMetaData meta = ProjectMetaData::Of(_project);
+    meta.FileVersion = ProjectMetaData::Version;
     meta.Name = _name;
     meta.UId = ProjectMetaData::MakeUId(_project, *_universe, _name);
     const auto state = std::make_shared<const ProjectStateData>(ProjectStateData::Of(_project));
@@ -83,11 +89,14 @@ class Save {
     const File old = _former->StorageFile();
     if (_former->IsExternal()) {
       for (const auto& [source, name] : importSources())
-        co_await ProjectPackager::AddFilesAsync(package, name, co_await filesOfAsync(*source, name));
+        co_await ProjectPackager::AddFilesAsync(package, name, co_await allFilesOfAsync(*source, name));
+    } else {
+      co_await copyLackingFilesAsync(co_await FolderOfAsync(old));
     }
     // Over the old one whatever that is called: beside it, the next opening might find the old state first.
     const File file =
-        co_await WritePackageAsync(package, co_await FolderOfAsync(old), old->Name(), _progress.CancellationToken);
+        co_await WritePackageAsync(package, co_await FolderOfAsync(old), old->Name(), _progress.CancellationToken,
+                                   _session ? _session->AnnouncingDate() : nullptr);
     co_return co_await ProjectFileInfo::CreateAsync(_universe, _store, file, _former->RelativeId());
   }
 
@@ -135,18 +144,81 @@ class Save {
 
   Task<> copyFilesAsync(ItemImportSourceBase& source, QString name, Folder projectFolder) {
     co_await source.SetProjectFolderAsync(projectFolder);
-    const std::vector<File> files = co_await filesOfAsync(source, name);
-    if (files.empty()) co_return;
+    FilesByName files = co_await namedFilesAsync(source, name);
+    const Task<std::vector<File>> listing = filesOfAsync(source, name);
+    if (const auto failure = co_await FailureOf(listing))
+      logger.Warn("Could not list the project's files in " + name, failure);
+    else
+      for (const File& file : listing.Result()) files[file->Name()] = file;
+    co_await copyAsync(files, name, projectFolder);
+  }
 
+  /// A drive that was away at an earlier save may be back.
+  Task<> copyLackingFilesAsync(Folder projectFolder) {
+    if (_project.Missing.Files.isEmpty()) co_return;
+    for (const auto& [source, name] : importSources()) {
+      FilesByName files = co_await namedFilesAsync(*source, name);
+      files.removeIf([this](const FilesByName::iterator& file) {
+        return !_project.Missing.Files.contains(file.key(), Qt::CaseInsensitive);
+      });
+      co_await copyAsync(files, name, projectFolder);
+    }
+  }
+
+  /// What cannot be read is left out, and remembered.
+  Task<> copyAsync(FilesByName files, QString name, Folder projectFolder) {
+    if (files.isEmpty()) co_return;
     const Folder target = co_await projectFolder->GetOrCreateFolderAsync(name);
     const bool areCaptures = name == StorageNames::CapturesFolder;
     _progress.Report(Res::Get(areCaptures ? "Storage.CopyingCaptures" : "Storage.CopyingImported"));
     if (areCaptures) logger.Info("Copying captures documents to " + target->Path().ToString());
-    for (const File& file : files) {
+    for (const auto& [fileName, file] : files.asKeyValueRange()) {
       ThrowIfStopped(_progress.CancellationToken);
+      if (!file) {
+        _lacking.append(fileName);
+        continue;
+      }
       _progress.OnStoreItemOperation(file);
-      co_await file->CopyAsync(target, file->Name(), NameCollisionOption::ReplaceExisting);
+      const auto copying = file->CopyAsync(target, fileName, NameCollisionOption::ReplaceExisting);
+      const std::exception_ptr failure = co_await FailureOf(copying);
+      if (!failure) continue;
+      if (!IsFaultOf(*file, failure)) std::rethrow_exception(failure);
+      logger.Warn("Saving without " + file->Path().ToString(), failure);
+      _lacking.append(fileName);
     }
+  }
+
+  /// The files of the source's items, and those that its project has missed since its drive was away: null for one that
+  /// still is.
+  Task<FilesByName> namedFilesAsync(ItemImportSourceBase& source, QString name) const {
+    FilesByName files = filesOfItems(source);
+    if (!_session || !_session->Away) co_return files;
+    QStringList missing = _project.Missing.FilesOf(source.Origin().Type);
+    const Task<std::vector<File>> look = filesAwayAsync(*_session->Away, name);
+    if (!co_await FailureOf(look)) {
+      for (const File& file : look.Result()) {
+        const auto isIt = [&](const QString& each) { return each.compare(file->Name(), Qt::CaseInsensitive) == 0; };
+        if (missing.removeIf(isIt) > 0) files[file->Name()] = file;
+      }
+    }
+    for (const QString& each : missing) files.insert(each, nullptr);
+    co_return files;
+  }
+
+  Task<std::vector<File>> filesAwayAsync(PackagePlace away, QString name) const {
+    const bool isExternal = away.FolderName.isEmpty();  // What lies around it is none of ours.
+    const Folder folder = isExternal ? nullptr : co_await FindFolderAsync(away, _universe);
+    if (!folder) co_return {};
+    co_return co_await FilesInAsync(folder, name);
+  }
+
+  static FilesByName filesOfItems(const ItemImportSourceBase& source) {
+    FilesByName files;
+    for (const auto& item : source.Items()) {
+      const Core::Resource& resource = *item->Resource();
+      if (const File file = resource.StandIn ? resource.StandIn : resource.File()) files[file->Name()] = file;
+    }
+    return files;
   }
 
   /// Also where the settings have kept the source from opening its folder: its files are the project's all the same.
@@ -156,6 +228,15 @@ class Save {
     if (file && !file->IsExternal()) co_return co_await FilesInAsync(co_await FolderOfAsync(file->StorageFile()), name);
     if (_session) co_return co_await FilesInAsync(FolderAt(_session->Folder->Path()), name);
     co_return {};
+  }
+
+  /// Fails where one is gone: what would replace the only copy must not lack it.
+  Task<std::vector<File>> allFilesOfAsync(ItemImportSourceBase& source, QString name) const {
+    std::vector<File> files = co_await filesOfAsync(source, name);
+    for (const QString& needed : filesOfItems(source).keys())
+      if (std::ranges::find(files, needed, &IIvraFile::Name) == files.end())
+        throw FileNotFoundException(Res::Format("Storage.FileIsGone", needed));
+    co_return files;
   }
 
   std::array<std::pair<ItemImportSourceBase*, const char*>, 2> importSources() const {
@@ -170,6 +251,7 @@ class Save {
   std::shared_ptr<IUniverseInfo> _universe;
   ProjectStore _store;
   QString _name;
+  QStringList _lacking;
   bool _hasSessionFollowed = false;
   int _maxNameLength;
   StoreProgressInfo _progress;

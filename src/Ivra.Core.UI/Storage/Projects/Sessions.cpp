@@ -33,7 +33,11 @@ Task<> carryFilesAsync(Folder from, Folder to) {
 }
 
 Task<> unpackAsync(std::shared_ptr<Project> project, std::shared_ptr<Session> session, std::stop_token token) {
-  const auto file = project->LastSavedFileInfo();
+  // It was listed a while ago, and others may have written it since. What they write from here on is a change.
+  const auto listed = project->LastSavedFileInfo();
+  const auto file = co_await ProjectFileInfo::CreateAsync(listed->Universe(), listed->Store(), listed->StorageFile(),
+                                                          listed->RelativeId());
+  project->SetFile(file);
   const auto unpack = [folder = session->Folder, token](const Framework::BlockingReader& package) {
     ProjectPackager::PackageState read = ProjectPackager::ReadState(package);
     ProjectPackager::ExtractFiles(package, folder->Path(), token);
@@ -90,13 +94,16 @@ struct LeftOver {
   std::shared_ptr<SessionFolder> Folder;
   ProjectMetaData Meta;
   std::optional<PackagePlace> Place;
+  /// This program has kept it a moment ago, to open it again.
+  bool IsOurs = false;
 };
 
 /// How often work is offered again after the program has ended before it was safe. What was recovered may be all that
 /// there is of it, while a project that was just opened is whole in its package.
 constexpr int MostEarlyEnds = 1;
 
-/// Deletes a session that is of no use; one that cannot be read just now stays.
+/// Deletes a session that is of no use, and sets aside what must not be opened unasked or is damaged. One that cannot
+/// be read just now stays.
 std::optional<LeftOver> examine(const std::shared_ptr<SessionFolder>& folder) {
   try {
     const std::optional<ProjectMetaData> meta = folder->ReadMetaData();
@@ -110,7 +117,8 @@ std::optional<LeftOver> examine(const std::shared_ptr<SessionFolder>& folder) {
     }
   } catch (const Exception&) {
     logger.Warn("failed to read restored project file", std::current_exception());
-    if (Framework::Is<IOException>(std::current_exception())) return std::nullopt;
+    if (!Framework::Is<IOException>(std::current_exception())) folder->SetAside();
+    return std::nullopt;
   }
   folder->Delete();
   return std::nullopt;
@@ -125,18 +133,28 @@ std::optional<LeftOver> findLeftOver(const std::shared_ptr<SessionFolder>& own) 
   std::optional<LeftOver> chosen;
   for (const auto& folder : folders)
     if (std::optional<LeftOver> found = examine(folder); !chosen) chosen = std::move(found);
+  if (chosen) chosen->IsOurs = chosen->Folder == own;
   return chosen;
 }
 
-/// Null where it is gone. `universe` may be null.
-Task<Folder> folderAtAsync(PackagePlace place, std::shared_ptr<IUniverseInfo> universe) {
-  if (universe && universe->StorageFolder() && place.Store == ProjectStore::Universe) {
-    // By way of the universe: its drive may have come back under another path.
-    const QString path = StorageNames::ProjectsFolder + ('/' + place.FolderName);
-    if (const Folder folder = co_await universe->StorageFolder()->TryGetFolderAsync(path)) co_return folder;
+std::vector<SetAsideWork> findSetAside() {
+  std::vector<SetAsideWork> found;
+  for (const auto& folder : SessionFolder::TakeSetAside()) {
+    try {
+      if (const auto meta = folder->SalvageMetaData())
+        found.push_back({meta->Name, folder->ReadDateOfState().value_or(meta->LastWriteTime), folder});
+      else
+        folder->Delete();  // The program has died while it did so.
+    } catch (const Exception&) {
+      logger.Warn("Failed to read what is set aside in " + folder->Path().ToString(), std::current_exception());
+    }
   }
-  const auto item = place.DiskPath.isEmpty() ? nullptr : co_await TryGetItemAtAsync(FilePath(place.DiskPath).Parent());
-  co_return item ? item->AsFolder() : nullptr;
+  return found;
+}
+
+LeftOver takeBack(const std::shared_ptr<SessionFolder>& setAside) {
+  setAside->TakeBack();
+  return {setAside, setAside->SalvageMetaData().value_or(ProjectMetaData()), setAside->ReadPlace()};
 }
 
 /// The package that the work belongs to, or null. Work that cannot go back to its project folder is given its files.
@@ -144,21 +162,27 @@ Task<Folder> folderAtAsync(PackagePlace place, std::shared_ptr<IUniverseInfo> un
 Task<std::shared_ptr<IProjectFileInfo>> rejoinAsync(LeftOver work, std::shared_ptr<IUniverseInfo> universe,
                                                     std::shared_ptr<Session> session) {
   if (!work.Place) co_return nullptr;
-  const Folder folder = co_await folderAtAsync(*work.Place, universe);
-  if (!folder) {
-    session->Away = work.Place;
+  const PackagePlace place = *work.Place;
+  const Folder folder = co_await FindFolderAsync(place, universe);
+  if (!folder || !universe) {
+    session->Away = place;
     session->Away->WasAway = true;
-    co_return nullptr;
   }
+  if (!folder) co_return nullptr;
 
-  const bool isExternal = work.Place->FolderName.isEmpty();
-  File package = co_await folder->TryGetFileAsync(work.Place->FileName);
+  const bool isExternal = place.FolderName.isEmpty();
+  File package = co_await folder->TryGetFileAsync(place.FileName);
   if (!package && !isExternal) package = co_await FindPackageAsync(folder);  // The program died while renaming it.
-  if (package && universe && work.Place->WasAway && !isExternal)
-    co_await carryFilesAsync(FolderAt(work.Folder->Path()), folder);
-  if (package && universe)
-    co_return co_await ProjectFileInfo::CreateAsync(universe, work.Place->Store, package, work.Place->FolderName);
+  const std::optional<FilePath> path = package ? package->DiskPath() : std::nullopt;
+  const bool hasChanged = path && co_await RunInBackground([place, path] { return place.HasChanged(*path); });
+  session->IsOutdated = hasChanged && !work.IsOurs;
 
+  if (package && universe && !session->IsOutdated) {
+    if (place.WasAway && !isExternal) co_await carryFilesAsync(FolderAt(work.Folder->Path()), folder);
+    IvraBasicProperties facts = co_await package->GetBasicPropertiesAsync();
+    if (hasChanged) facts.DateModified = QDateTime::fromMSecsSinceEpoch(place.Dates.back());  // The next save asks.
+    co_return std::make_shared<ProjectFileInfo>(universe, place.Store, package, place.FolderName, facts);
+  }
   if (!isExternal) co_await carryFilesAsync(folder, FolderAt(work.Folder->Path()));
   co_return nullptr;
 }
@@ -213,7 +237,12 @@ Task<> AppStorageService::LoadCurrentProjectStateAsync(std::shared_ptr<Project> 
     if (!state) {
       state = co_await RunInBackground([folder = session->Folder] {
         const std::optional<QByteArray> text = folder->ReadState();
-        return text ? std::optional(ProjectStateData::Parse(*text)) : std::nullopt;
+        try {
+          return text ? std::optional(ProjectStateData::Parse(*text)) : std::nullopt;
+        } catch (const Framework::JsonException&) {
+          logger.Warn("Damaged state in " + folder->Path().ToString(), std::current_exception());
+          throw InvalidDataException(Res::Get("Storage.DamagedRecovery"));
+        }
       });
     }
     if (!state) co_return;
@@ -261,14 +290,21 @@ Task<> AppStorageService::ClearCurrentProjectAsync() {
   if (const auto session = std::exchange(_session, {})) co_await session->EndAsync(/*keep=*/false);
 }
 
-Task<std::optional<ProjectInfo>> AppStorageService::RecoverLastProjectAsync(FindUniverse findUniverse) {
+Task<std::vector<SetAsideWork>> AppStorageService::GetSetAsideWorkAsync() { return RunInBackground(findSetAside); }
+
+Task<> AppStorageService::DiscardSetAsideAsync(SetAsideWork work) {
+  return RunInBackground([folder = work.Session] { folder->Delete(); });
+}
+
+Task<std::optional<ProjectInfo>> AppStorageService::RecoverLastProjectAsync(FindUniverse findUniverse,
+                                                                            std::optional<SetAsideWork> chosen) {
   const Subscription hold = co_await _sessionLock.LockAsync();
   if (_session && _session->IsInUse()) throw InvalidOperationException("A project is open.");
 
   const auto kept = std::exchange(_session, {});
   if (kept) co_await kept->EndAsync(/*keep=*/true);
-  const std::optional<LeftOver> work =
-      co_await RunInBackground([own = kept ? kept->Folder : nullptr] { return findLeftOver(own); });
+  const std::optional<LeftOver> work = co_await RunInBackground(
+      [chosen, own = kept ? kept->Folder : nullptr] { return chosen ? takeBack(chosen->Session) : findLeftOver(own); });
   if (!work) co_return std::nullopt;
 
   const auto nowhere = UniverseInfo::DefaultEmptyUniverse();
@@ -283,6 +319,7 @@ Task<std::optional<ProjectInfo>> AppStorageService::RecoverLastProjectAsync(Find
 
   ProjectInfo project = DescribeProject(work->Meta, universe ? universe : nowhere, file);
   project.IsCrashed = true;
+  project.IsOutdated = session->IsOutdated;
   // One that was named before its first save needs no other name.
   project.IsNew = !file && (work->Place || !universe || work->Meta.Name.isEmpty());
   co_return project;

@@ -1,4 +1,5 @@
 #pragma once
+#include "Ivra.Platform/Storage/FilePath.h"
 
 namespace Ivra::Framework::Disk {
 
@@ -6,6 +7,8 @@ namespace Ivra::Framework::Disk {
 struct DiskRefusal {
   /// As in <cerrno>.
   int Error = 0;
+  /// Of the file or folder that was tried.
+  FilePath Path;
 };
 
 }  // namespace Ivra::Framework::Disk

@@ -74,9 +74,14 @@ Task<> ZipWriter::CreateEntryFromFileAsync(std::shared_ptr<IIvraFile> file, QStr
     CreateEntryFromStream(co_await file->OpenStreamForReadAsync(), name, level);
 }
 
-void ZipWriter::Save(const FilePath& file, const std::stop_token& token, const Progress& progress) const {
+void ZipWriter::Save(const FilePath& file, const std::stop_token& token, const Progress& progress,
+                     const BeforePlacing& beforePlacing) const {
   Disk::WriteSafely(file, [&](Disk::OpenFile& target) {
     write([&](qint64 offset, QByteArrayView bytes) { target.WriteAt(offset, bytes); }, token, progress);
+    target.Flush();
+    const qint64 date = target.Modified();
+    target.SetModified(date);  // Else a server may give it another when it is closed.
+    if (beforePlacing) beforePlacing(date);
   });
 }
 
@@ -91,12 +96,12 @@ QByteArray ZipWriter::ToBytes(const std::stop_token& token) const {
   return archive;
 }
 
-Task<> ZipWriter::SaveAsync(std::shared_ptr<IIvraFile> file, std::stop_token token) const {
+Task<> ZipWriter::SaveAsync(std::shared_ptr<IIvraFile> file, std::stop_token token, BeforePlacing beforePlacing) const {
   const auto streams = _streams;
   ZipWriter traveller;
   traveller._plan = _plan;
   if (const std::optional<FilePath> path = file->DiskPath()) {
-    co_await RunInBackground([traveller, path, token] { traveller.Save(*path, token); });
+    co_await RunInBackground([=] { traveller.Save(*path, token, {}, beforePlacing); });
     if (const auto refreshable = std::dynamic_pointer_cast<IRefreshableIvraStoreItem>(file))
       co_await refreshable->RefreshAsync();
   } else {

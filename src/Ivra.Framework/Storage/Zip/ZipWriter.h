@@ -15,6 +15,9 @@ class ZipWriter {
  public:
   /// From 0 to 1, on the thread that writes. What it throws ends the writing.
   using Progress = std::function<void(double done)>;
+  /// Called on that thread when the new file is whole and only has to take its place: with the file's date, in
+  /// milliseconds since 1970.
+  using BeforePlacing = std::function<void(qint64 modified)>;
 
   ZipWriter() = default;
   /// Starts with the entries of that zip, which are taken over without being unpacked. It may also be the target.
@@ -31,7 +34,8 @@ class ZipWriter {
   // For the pool.
 
   /// As `Disk::WriteSafely`: the file is whole, old or new.
-  void Save(const FilePath& file, const std::stop_token& token = {}, const Progress& progress = {}) const;
+  void Save(const FilePath& file, const std::stop_token& token = {}, const Progress& progress = {},
+            const BeforePlacing& beforePlacing = {}) const;
   QByteArray ToBytes(const std::stop_token& token = {}) const;
 
   // For the home thread.
@@ -40,8 +44,8 @@ class ZipWriter {
   void CreateEntryFromStream(std::shared_ptr<ByteStream> stream, QString name, CompressionLevel level);
   /// The writer must outlive the task.
   Task<> CreateEntryFromFileAsync(std::shared_ptr<IIvraFile> file, QString name, CompressionLevel level);
-  /// Replaces the file's content whole.
-  Task<> SaveAsync(std::shared_ptr<IIvraFile> file, std::stop_token token = {}) const;
+  /// Replaces the file's content whole. `beforePlacing` is only called for a file on a disk.
+  Task<> SaveAsync(std::shared_ptr<IIvraFile> file, std::stop_token token = {}, BeforePlacing beforePlacing = {}) const;
 
  private:
   struct Entry {

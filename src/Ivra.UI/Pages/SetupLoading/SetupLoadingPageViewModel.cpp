@@ -34,6 +34,29 @@ Task<std::shared_ptr<IUniverseInfo>> findKioskUniverseAsync() {
   co_return found.size() == 1 ? found.front() : nullptr;
 }
 
+/// What a crash has left, but for work that may have caused it: that opens only if its user wants it.
+Task<std::optional<ProjectInfo>> recoverAsync() {
+  const auto app = Resolve<AppService>();
+  if (auto recovered = co_await app->RecoverLastProjectAsync()) co_return recovered;
+
+  const auto storage = Resolve<AppStorageService>();
+  for (const SetAsideWork& work : co_await storage->GetSetAsideWorkAsync()) {
+    const QString name = work.Name.isEmpty() ? Res::Get("Project") : work.Name;
+    const Question question{
+        .Title = Res::Format("SetupLoading.SetAside.Title", name),
+        .Text = Res::Format("SetupLoading.SetAside.Text",
+                            Res::GetCurrentCulture().toString(work.ChangedAt, QLocale::ShortFormat)),
+        .Hint = Res::Get("SetupLoading.SetAside.Hint"),
+        .Primary = Res::Get("SetupLoading.SetAside.Open"),
+        .Secondary = Res::Get("SetupLoading.SetAside.Delete"),
+        .Close = Res::Get("SetupLoading.SetAside.Later")};
+    const DialogResult choice = co_await Resolve<IDialogService>()->AskAsync(question);
+    if (choice == DialogResult::Primary) co_return co_await app->RecoverLastProjectAsync(work);
+    if (choice == DialogResult::Secondary) co_await storage->DiscardSetAsideAsync(work);
+  }
+  co_return std::nullopt;
+}
+
 /// The first step that applies wins. Where none leads anywhere, the start page follows.
 Task<> leadToFirstPageAsync(std::shared_ptr<IAppActivation> activation) {
   const auto app = Resolve<AppService>();
@@ -51,7 +74,7 @@ Task<> leadToFirstPageAsync(std::shared_ptr<IAppActivation> activation) {
   }
 
   // The work that a crash has left comes before anything new.
-  if (const auto recovered = co_await app->RecoverLastProjectAsync())
+  if (const auto recovered = co_await recoverAsync())
     co_return EnterProject([&](AppService& opener) { opener.OpenProject(*recovered); });
 
   co_await activation->HandleAsync(AppActivationUIContext::SetupLoading);

@@ -13,6 +13,11 @@ void NoticeService::Tell(QString message) {
   if (Message().isEmpty()) Dismiss();
 }
 
+void NoticeService::TakeBack(const QString& message) {
+  _waiting.removeAll(message);
+  if (!message.isEmpty() && Message() == message) Dismiss();
+}
+
 void NoticeService::Dismiss() {
   _reading.Stop();
   SetMessage(_waiting.isEmpty() ? QString() : _waiting.takeFirst());

@@ -18,6 +18,7 @@ class NoticeService : public Ivra::Framework::ObservableObject, public INoticeSe
 
  public:
   void Tell(QString message) override;
+  void TakeBack(const QString& message) override;
   /// Goes on to the next.
   Q_INVOKABLE void Dismiss();
 

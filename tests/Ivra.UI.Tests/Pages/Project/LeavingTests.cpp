@@ -1,7 +1,11 @@
+#include <QDir>
+
 #include "Ivra.Core.UI/Model/Import/ItemImportedSource.h"
+#include "Ivra.Framework/Storage/Disk/Disk.h"
 #include "Ivra.Sdk/Settings/Settings.h"
 #include "Ivra.UI/Activation/Activations.h"
 #include "Ivra.UI/Services/Dialogs/DialogService.h"
+#include "Ivra.UI/Services/Shell/NoticeService.h"
 #include "ProjectPageTest.h"
 
 namespace Ivra::UI {
@@ -63,6 +67,51 @@ TEST_F(LeavingAProject, HasOneDialogForAllWhoAskAndEndsTheProgramAfterSaving) {
   waitForExit();
   EXPECT_FALSE(Resolve<DialogService>()->IsOpen());
   EXPECT_EQ(_app.Project.Open(stored)->Workspace().Count(), 2);
+}
+
+TEST_F(LeavingAProject, ASaveAsksBeforeItReplacesWhatSomebodyElseHasSaved) {
+  openAndChange();
+  const FilePath package = _app.Project.Save().ProjectFile->StorageFile()->Path();
+  _app.Show("Tower.png");
+  const qint64 ours = Disk::Stat(package)->ModifiedMs;
+  while (Disk::Stat(package)->ModifiedMs == ours) Disk::WriteSafely(package, Disk::ReadAll(package));
+  const QByteArray theirs = Disk::ReadAll(package);
+  const auto leave = [&](const QString& answer) {
+    const auto closing = requestClose();
+    tap("Save");
+    _app.Find("Replace “Project”?");
+    _app.SavePicture("replace");
+    tap(answer);
+    return closing;
+  };
+
+  EXPECT_EQ(WaitFor(leave("Cancel")), RequestCloseResult::Canceled);
+  const auto elsewhere = leave("Save as…");
+  tap("Save");
+  EXPECT_EQ(WaitFor(elsewhere), RequestCloseResult::Saved);
+  EXPECT_EQ(Disk::ReadAll(package), theirs);
+  EXPECT_EQ(WaitFor(_app.Project.Universe()->GetProjectFilesAsync()).size(), 2);
+}
+
+TEST_F(LeavingAProject, RecoveredWorkWaitsForItsUniverseUnlessSomebodyGoesOnWithIt) {
+  openAndChange();
+  WaitFor(service().CloseProjectAsync(UnsavedWork::Keep));
+  const QString universe = _app.Project.Folder().ToString();
+  QDir().rename(universe, universe + "-away");
+
+  service().OpenProject(WaitFor(service().RecoverLastProjectAsync()).value());
+  _app.OpenCurrent();
+  EXPECT_TRUE(Resolve<NoticeService>()->Message().contains("start Kova again"));
+  _app.SavePicture("universe-away");
+  EXPECT_EQ(WaitFor(requestClose()), RequestCloseResult::ExitWithoutSaving);
+
+  QDir().rename(universe + "-away", universe);
+  service().OpenProject(WaitFor(service().RecoverLastProjectAsync()).value());
+  EXPECT_EQ(_app.OpenCurrent().Project()->Workspace().Count(), 1);
+  const auto closing = requestClose();
+  tap("Don’t save");
+  EXPECT_EQ(WaitFor(closing), RequestCloseResult::ExitWithoutSaving);
+  EXPECT_FALSE(WaitFor(service().RecoverLastProjectAsync()));
 }
 
 TEST_F(LeavingAProject, StaysOpenWithItsWorkWhenSavingFails) {

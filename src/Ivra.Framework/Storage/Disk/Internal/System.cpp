@@ -18,7 +18,7 @@ using namespace std::string_view_literals;
 
 template <class E>
 struct Refused final : E, DiskRefusal {
-  Refused(const QString& message, int error) : E(message), DiskRefusal{error} {}
+  Refused(const QString& message, int error, const FilePath& path) : E(message), DiskRefusal{error, path} {}
 };
 
 std::mutex hookGuard;
@@ -53,19 +53,19 @@ void Fail(const char* verb, const FilePath& failed, int error) {
     case ENXIO:
     case ENOTCONN:
     case ESTALE:
-      throw Refused<FileNotFoundException>(say(verb == "write"sv ? "Disk.NoPlace" : "Disk.Missing"), error);
+      throw Refused<FileNotFoundException>(say(verb == "write"sv ? "Disk.NoPlace" : "Disk.Missing"), error, path);
     case EACCES:
     case EPERM:
     case EROFS:
-      throw Refused<UnauthorizedAccessException>(say(isReading ? "Disk.NoAccess" : "Disk.ReadOnly"), error);
+      throw Refused<UnauthorizedAccessException>(say(isReading ? "Disk.NoAccess" : "Disk.ReadOnly"), error, path);
     case ENOSPC:
     case EDQUOT:
-      throw Refused<DiskFullException>(say("Disk.Full"), error);
+      throw Refused<DiskFullException>(say("Disk.Full"), error, path);
     case EEXIST:
       throw AlreadyExistsException(path.Name() + " already exists in " + path.Parent().ToString());
     default:
       throw Refused<IOException>(
-          Res::Format("Disk.Failed", path.Name(), path.Parent().ToString(), qt_error_string(error)), error);
+          Res::Format("Disk.Failed", path.Name(), path.Parent().ToString(), qt_error_string(error)), error, path);
   }
 }
 

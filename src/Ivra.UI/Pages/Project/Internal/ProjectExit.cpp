@@ -2,10 +2,13 @@
 
 #include "Ivra.Core.UI/Model/PendingInput.h"
 #include "Ivra.Framework/Services/Analytics/UIAction.h"
+#include "Ivra.Framework/Services/IDialogService.h"
 #include "Ivra.Framework/Services/ITaskService.h"
 #include "Ivra.Framework/Services/IUIService.h"
 #include "Ivra.Framework/Services/Res.h"
+#include "Ivra.Framework/Storage/Disk/Disk.h"
 #include "Ivra.Sdk/Settings/Settings.h"
+#include "Ivra.Sdk/Universes/IProjectFileInfo.h"
 #include "Ivra.UI/Pages/Project/Dialogs/QuitDialogViewModel.h"
 #include "Ivra.UI/Pages/Project/SaveDialog/SaveDialog.h"
 #include "Ivra.UI/Pages/ProjectLoading/EnterProject.h"
@@ -55,7 +58,10 @@ Task<RequestCloseResult> ProjectExit::RequestCloseAsync(std::shared_ptr<IAppActi
 
 Task<RequestCloseResult> ProjectExit::askAndCloseAsync(QString reason) {
   const QString closing = Res::Get("ProjectPage.SaveRequest.Closing");
-  if (Resolve<ISettings>()->Get(Settings::Workspace::DisableSaving) || !_project->ModifiedSinceLastSave())
+  if (!_project->ModifiedSinceLastSave())  // Recovered work then waits for its universe.
+    co_return co_await closeWithoutSavingAsync(closing,
+                                               _project->IsCrashed() ? UnsavedWork::Keep : UnsavedWork::Discard);
+  if (Resolve<ISettings>()->Get(Settings::Workspace::DisableSaving))
     co_return co_await closeWithoutSavingAsync(closing);
 
   const bool historyIsWrittenOn = hasWrittenOnHistory(*_project);
@@ -63,15 +69,35 @@ Task<RequestCloseResult> ProjectExit::askAndCloseAsync(QString reason) {
   if (choice == QuitDialogResult::Cancel) co_return onCancel();
   if (choice == QuitDialogResult::ExitWithoutSaving) co_return co_await closeWithoutSavingAsync(closing);
 
-  std::optional<ProjectSaveOptions> destination;
-  if (_project->NeedSaveAs()) {
-    destination = co_await SaveDialog::ShowDialogAsync(historyIsWrittenOn);
-    if (!destination) co_return onCancel();
-  }
-  co_return co_await saveAndCloseAsync(destination);
+  const std::optional<Destination> destination = co_await chooseDestinationAsync();
+  co_return destination ? co_await saveAndCloseAsync(*destination) : onCancel();
 }
 
-Task<RequestCloseResult> ProjectExit::saveAndCloseAsync(std::optional<ProjectSaveOptions> destination) {
+Task<std::optional<ProjectExit::Destination>> ProjectExit::chooseDestinationAsync(QString name) {
+  if (!_project->NeedSaveAs()) {
+    const DialogResult choice = co_await askWhetherToReplaceAsync();
+    if (choice == DialogResult::Primary) co_return Destination();
+    if (choice != DialogResult::Secondary) co_return std::nullopt;
+  }
+  auto options = co_await SaveDialog::ShowDialogAsync(hasWrittenOnHistory(*_project), name);
+  if (!options) co_return std::nullopt;
+  co_return Destination{std::move(options)};
+}
+
+/// Only where somebody else has changed the package.
+Task<DialogResult> ProjectExit::askWhetherToReplaceAsync() const {
+  const auto package = _project->LastSavedFileInfo();
+  const Task<bool> look = package ? package->HasChangedAsync() : TaskFromResult(false);
+  if (co_await FailureOf(look) || !look.Result()) co_return DialogResult::Primary;  // The save tells what fails.
+  co_return co_await Resolve<IDialogService>()->AskAsync(
+      {.Title = Res::Format("ProjectPage.Replace.Title", _project->Name()),
+       .Text = Res::Get("ProjectPage.Replace.Text"),
+       .Primary = Res::Get("ProjectPage.Replace.Confirm"),
+       .Secondary = Res::Get("ProjectPage.SideBar.SettingsPanel.SaveAs"),
+       .IsDestructive = true});
+}
+
+Task<RequestCloseResult> ProjectExit::saveAndCloseAsync(Destination destination) {
   if (!co_await finishImportsAsync()) co_return onCancel();
   logQuitting("Project.Quit.Save");
   bool isSaved = false;
@@ -97,8 +123,8 @@ Task<bool> ProjectExit::finishImportsAsync() {
       finish, Res::Get("ProjectPage.SaveRequest.Importing"), {.OnCancel = [&] { stop.request_stop(); }});
 }
 
-Task<> ProjectExit::saveAsync(std::optional<ProjectSaveOptions> destination, UIProgress progress) {
-  co_await _app->SaveCurrentProjectAsync(SaveDialog::StoreOfSettings(), destination, progress);
+Task<> ProjectExit::saveAsync(Destination destination, UIProgress progress) {
+  co_await _app->SaveCurrentProjectAsync(SaveDialog::StoreOfSettings(), destination.NewProject, progress);
   // No new touch reaches the board by now, but a stroke or a move may have ended while the package was written.
   if (_project->ModifiedSinceLastSave() && !_project->NeedSaveAs())
     co_await _app->SaveCurrentProjectAsync(SaveDialog::StoreOfSettings(), {}, progress);
@@ -123,12 +149,9 @@ void ProjectExit::logQuitting(const QString& action) const {
 Task<> ProjectExit::SaveAsync() {
   const auto way = enter();
   if (!way) co_return;
-  std::optional<ProjectSaveOptions> destination;
-  if (_project->NeedSaveAs()) {
-    destination = co_await SaveDialog::ShowDialogAsync(hasWrittenOnHistory(*_project));
-    if (!destination) co_return;
-  }
-  const auto save = [&](UIProgress progress) { return saveAsync(destination, progress); };
+  const std::optional<Destination> destination = co_await chooseDestinationAsync();
+  if (!destination) co_return;
+  const auto save = [&](UIProgress progress) { return saveAsync(*destination, progress); };
   if (co_await Resolve<ITaskService>()->CheckWithLoadingAsync(save, Res::Get("ProjectPage.SaveRequest.Saving")))
     Saved.Raise();
 }
@@ -140,16 +163,18 @@ Task<> ProjectExit::SaveAsAsync() {
   if (!options) co_return logger.UIAction("SaveAsDialog.Cancel");
   logger.UIAction("SaveAsDialog.Save",
                   {.Properties = {{"Name", options->Name}, {"Destination", options->Destination->UId()}}});
-  co_await reopenAsync([&](UIProgress progress) { return saveAsync(options, progress); },
+  co_await reopenAsync([&](UIProgress progress) { return saveAsync({options}, progress); },
                        Res::Get("ProjectPage.SideBar.SettingsPanel.SavingAs"));
 }
 
 Task<> ProjectExit::RenameAsync(QString name) {
   const auto way = enter();
   if (!way) co_return;
+  const std::optional<Destination> destination = co_await chooseDestinationAsync(name);
+  if (!destination) co_return;
   const auto rename = [&](UIProgress progress) -> Task<> {
-    co_await saveAsync({}, progress);
-    co_await _app->RenameProjectAsync(_project, name);
+    co_await saveAsync(*destination, progress);
+    if (!destination->NewProject) co_await _app->RenameProjectAsync(_project, name);
   };
   co_await reopenAsync(rename, Res::Get("ProjectPage.Sidebar.ProjectDetails.RenameInProgress"));
 }
@@ -158,14 +183,25 @@ Task<> ProjectExit::reopenAsync(std::function<Task<>(UIProgress)> store, QString
   if (!co_await finishImportsAsync()) co_return;
   const auto storeAndReopen = [&](UIProgress progress) -> Task<> {
     co_await store(progress);
+    if (co_await showsWhatIsAwayAsync()) co_return;
     const ProjectInfo stored = co_await _project->LastSavedFileInfo()->GetProjectAsync();
     co_await _app->CloseProjectAsync();
     _app->OpenProject(stored);
   };
-  if (co_await Resolve<ITaskService>()->CheckWithLoadingAsync(storeAndReopen, loadingText))
+  const bool isDone = co_await Resolve<ITaskService>()->CheckWithLoadingAsync(storeAndReopen, loadingText);
+  if (_app->CurrentProject() == _project) co_return;
+  if (isDone)
     Resolve<IUIService>()->NavigateTo<ProjectLoadingPageViewModel>();
   else if (!_app->CurrentProject())
     goBackToStart();
+}
+
+/// With a drive pulled out, the board still shows what a new opening could not bring back.
+Task<bool> ProjectExit::showsWhatIsAwayAsync() const {
+  const auto universe = _project->UniverseInfo()->StorageFolder();
+  const auto path = universe ? universe->DiskPath() : std::nullopt;
+  co_return !_project->Missing.Files.isEmpty() ||
+      (path && !co_await RunInBackground([path] { return Disk::Exists(*path); }));
 }
 
 // The other ways

@@ -1,5 +1,6 @@
 #pragma once
 #include "Ivra.Core.UI/Services/App/AppService.h"
+#include "Ivra.Framework/Services/Dialog.h"
 #include "Ivra.Framework/Services/Page.h"
 #include "Ivra.UI/Pages/Project/RequestCloseResult.h"
 #include "Ivra.UI/Services/Shell/AppActivation.h"
@@ -35,12 +36,21 @@ class ProjectExit : public std::enable_shared_from_this<ProjectExit> {
   /// Empty while another way is taken, and once the project has been left.
   std::optional<Subscription> enter();
 
+  /// Where a save goes: over the project's own package, or into a new project.
+  struct Destination {
+    std::optional<ProjectSaveOptions> NewProject;
+  };
+
   Task<RequestCloseResult> askAndCloseAsync(QString reason);
-  Task<RequestCloseResult> saveAndCloseAsync(std::optional<ProjectSaveOptions> destination);
+  /// Asks where it has to. Nothing where the user cancels. The new project's name is `name`, unless that is empty.
+  Task<std::optional<Destination>> chooseDestinationAsync(QString name = {});
+  Task<Framework::DialogResult> askWhetherToReplaceAsync() const;
+  Task<RequestCloseResult> saveAndCloseAsync(Destination destination);
   /// Closing would cancel them, and the saved project name files that never came. False where the user cancels.
   Task<bool> finishImportsAsync();
-  Task<> saveAsync(std::optional<ProjectSaveOptions> destination, UIProgress progress);
+  Task<> saveAsync(Destination destination, UIProgress progress);
   Task<RequestCloseResult> closeWithoutSavingAsync(QString loadingText, UnsavedWork work = UnsavedWork::Discard);
+  Task<bool> showsWhatIsAwayAsync() const;
   Task<> reopenAsync(std::function<Task<>(UIProgress)> store, QString loadingText);
   void logQuitting(const QString& action) const;
 

@@ -6,10 +6,11 @@
 
 namespace Ivra::UI::SaveDialog {
 
-Task<std::optional<ProjectSaveOptions>> ShowDialogAsync(bool warnRecycleBin) {
+Task<std::optional<ProjectSaveOptions>> ShowDialogAsync(bool warnRecycleBin, QString name) {
   const auto app = Resolve<AppService>();
   co_await app->Universes()->LookAtDisksAsync(app->RequireProject()->UniverseInfo());
   const auto dialog = MakeShared<SaveDialogViewModel>(app->RequireProject(), StoreOfSettings(), warnRecycleBin);
+  if (!name.isEmpty()) dialog->SetName(name);
   Safe::Forget("initSources", dialog->InitSourcesAsync());
   const Subscription closing = app->ProjectClosed.Subscribe([&] { dialog->Close(); });
   if (co_await Resolve<IDialogService>()->ShowAsync(SaveDialogViewModel::View, dialog) != DialogResult::Primary)

@@ -4,8 +4,8 @@
 namespace Ivra::UI::SaveDialog {
 
 /// Asks for the current project's name and place. Nothing where the user cancels.
-/// `warnRecycleBin` adds a word on closed items that somebody has written on.
-Task<std::optional<ProjectSaveOptions>> ShowDialogAsync(bool warnRecycleBin);
+/// `warnRecycleBin` adds a word on closed items that somebody has written on. A `name` is proposed in place of its own.
+Task<std::optional<ProjectSaveOptions>> ShowDialogAsync(bool warnRecycleBin, QString name = {});
 
 ProjectStore StoreOfSettings();
 

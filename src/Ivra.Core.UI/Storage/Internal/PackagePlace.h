@@ -1,0 +1,49 @@
+#pragma once
+
+#include <vector>
+
+#include "Ivra.Framework/Storage/IIvraFolder.h"
+#include "Ivra.Platform/Storage/FilePath.h"
+#include "Ivra.Sdk/Universes/IProjectFileInfo.h"
+#include "Ivra.Sdk/Universes/IUniverseInfo.h"
+
+namespace Ivra::Core::UI {
+
+/// "package.json": which package a session's work belongs to. Its name would not do: two projects may have one.
+struct PackagePlace {
+  ProjectStore Store = ProjectStore::Disabled;
+  /// Empty for an external package.
+  QString FolderName;
+  QString FileName;
+  /// Empty in a cloud.
+  QString DiskPath;
+  /// When the package was written that this program has last read or written itself, in milliseconds since 1970. While
+  /// it writes the next, that one's date stands here too: whichever a kill leaves is its own. Empty in a cloud.
+  std::vector<qint64> Dates = {};
+  /// Nobody could reach it when the work was recovered: what was imported since lies in the session.
+  bool WasAway = false;
+
+  bool operator==(const PackagePlace&) const = default;
+
+  static PackagePlace Of(const IProjectFileInfo& package);
+
+  /// Whether somebody else has changed the package since. So has whoever has renamed it; with its whole folder it is
+  /// merely away. For the pool.
+  bool HasChanged() const { return HasChanged(FilePath(DiskPath)); }
+  /// The same, where it lies under another path by now.
+  bool HasChanged(const FilePath& package) const;
+
+  static void Fields(auto& field, auto& self) {
+    field("Store", self.Store);
+    field("FolderName", self.FolderName);
+    field("FileName", self.FileName);
+    field("DiskPath", self.DiskPath);
+    field("Dates", self.Dates);
+    field("WasAway", self.WasAway);
+  }
+};
+
+/// Null where the package's folder is gone. `universe` may be null.
+Task<std::shared_ptr<IIvraFolder>> FindFolderAsync(PackagePlace place, std::shared_ptr<IUniverseInfo> universe);
+
+}  // namespace Ivra::Core::UI
