@@ -50,7 +50,6 @@ Item {
         x: track.x + share * track.width - width / 2
         width: Style.touch; height: Style.touch
         keepsTouch: true
-        holdsPress: true
         acceptsPen: false
         activeFocusOnTab: true
         Accessible.role: Accessible.Slider

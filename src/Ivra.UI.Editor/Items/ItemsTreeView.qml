@@ -102,7 +102,7 @@ Item {
             height: list.count * root.rowHeight
             isLongPressEnabled: true
             longPressDurationMs: 500
-            holdsPress: isLifted
+            keepsTouch: isLifted
             activeFocusOnTab: true
             Accessible.ignored: true
             onPressedChanged: () => {

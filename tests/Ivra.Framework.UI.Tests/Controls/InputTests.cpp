@@ -112,13 +112,33 @@ TEST_F(Input, TwoThumbsOnButtonsOfOneCommandBothCount) {
   EXPECT_EQ(runs, (QVariantList{0, 1}));
 }
 
-TEST_F(Input, ABoardButtonLeavesPensAloneAndHoldsItsFingerUntilCancelled) {
+TEST_F(Input, AHeldPressEndsWhereATapEnds) {
+  Show(R"(BoardButton { objectName: "wide"; width: 300; onClicked: root.note("click") }
+          BoardButton { objectName: "tiny"; width: 100; height: 100; scale: 0.1; rotation: 90; onClicked: root.note("click") }
+          SliderEx { objectName: "slider"; onClicked: root.note("settled") })");
+  const struct {
+    const char* Why;
+    const char* Control;
+    QPointF Way;
+    const char* Notes;
+  } cases[] = {
+      {"a trembling finger", "tiny", {15, 0}, "click;"},
+      {"a drag off it", "tiny", {0, 25}, ""},
+      {"a drag within it", "wide", {60, 0}, ""},
+      {"what is itself dragged", "slider", {300, 200}, "settled;"},
+  };
+  for (const auto& c : cases) {
+    const QPointF centre = Window.CentreOf(c.Control);
+    Window.Drag(centre, centre + c.Way);
+    EXPECT_EQ(TakeNotes(), c.Notes) << c.Why;
+  }
+}
+
+TEST_F(Input, ABoardButtonLeavesPensAloneAndTakesNoPressWhileCancelled) {
   Show(R"(ChromeButton { objectName: "button"; onClicked: root.note("click") })");
   const QPointF centre = Window.CentreOf("button");
   Window.PenTap(centre);
   EXPECT_EQ(TakeNotes(), "below;");
-  Window.Drag(centre, {500, 400});
-  EXPECT_EQ(TakeNotes(), "click;");
 
   Window.Press(0, centre);
   Element("button").Cancel();
@@ -140,7 +160,7 @@ TEST_F(Input, ALongPressRepeatsUntilReleaseLeavingOrCancel) {
     const char* Notes;
   } cases[] = {
       {"held", [] {}, "long;long;long;click;"},
-      {"left", [&] { Window.Move(0, {500, 400}); }, "long;click;"},
+      {"left", [&] { Window.Move(0, {500, 400}); }, "long;"},
       {"cancelled", [&] { Element("button").Cancel(); }, "long;"},
   };
   for (const auto& c : cases) {

@@ -1,7 +1,7 @@
 import QtQuick
 import Ivra.Framework.UI
 
-// A button inside a board item. It leaves pens to the ink, and clicks unless the board takes its finger away.
+// A button inside a board item. It leaves pens to the ink, and clicks where a tap on the board would end.
 Pressable {
     acceptsPen: false
     holdsPress: true

@@ -1,8 +1,15 @@
 #include "Ivra.Framework/UI/Controls/Buttons/PressArea.h"
 
+#include <QLineF>
+
 #include "Ivra.Framework/UI/PointerExtensions.h"
 
 namespace Ivra::Framework::UI {
+namespace {
+
+constexpr double farthestTap = 20;  // As on a board's items, and on the screen, however small or turned the button is.
+
+}  // namespace
 
 PressArea::PressArea(QQuickItem* parent) : BoardInteractiveElement(parent) {
   setAcceptTouchEvents(true);
@@ -55,9 +62,9 @@ void PressArea::follow(QPointerEvent& event) {
   event.accept();
   for (const QEventPoint& point : event.points()) {
     const Pointer pointer{event.pointingDevice(), point.id(), !event.isSinglePointEvent()};
-    if (point.state() == QEventPoint::Pressed && !_pointer) return press(pointer, point.position());
+    if (point.state() == QEventPoint::Pressed && !_pointer) return press(pointer, point);
     if (pointer != _pointer) continue;
-    if (point.state() != QEventPoint::Stationary) move(point.position());
+    if (point.state() != QEventPoint::Stationary) move(point);
     if (point.state() == QEventPoint::Released) {
       const bool isClick = _isPressed;
       letGo();
@@ -67,21 +74,24 @@ void PressArea::follow(QPointerEvent& event) {
   }
 }
 
-void PressArea::press(Pointer pointer, QPointF position) {
+void PressArea::press(Pointer pointer, const QEventPoint& point) {
   _pointer = pointer;
+  _pressedAt = point.scenePosition();
+  _hasLeftTap = false;
   setKeepTouchGrab(KeepsTouch());
   setKeepMouseGrab(KeepsTouch());
   if (_isLongPressEnabled && _longPressDurationMs > 0)
     _longPress.StartRepeating(Milliseconds(_longPressDurationMs), [this] { Q_EMIT longPress(); });
   setPressed(true);
-  Q_EMIT pointed(position);
+  Q_EMIT pointed(point.position());
 }
 
-void PressArea::move(QPointF position) {
-  const bool isInside = contains(position);
+void PressArea::move(const QEventPoint& point) {
+  const bool isInside = contains(point.position());
+  _hasLeftTap |= QLineF(_pressedAt, point.scenePosition()).length() > farthestTap;
   if (!isInside) _longPress.Stop();
-  setPressed(isInside || _holdsPress);
-  Q_EMIT pointed(position);
+  setPressed(KeepsTouch() || (_holdsPress ? !_hasLeftTap : isInside));
+  Q_EMIT pointed(point.position());
 }
 
 void PressArea::letGo() {

@@ -8,6 +8,7 @@
 namespace Ivra::Framework::UI {
 
 /// Follows one finger, pen or mouse from press to release, whatever others do in the window. It has no look.
+/// What is itself dragged says `keepsTouch`, and is pressed until the pointer lifts, wherever that is.
 class PressArea : public Ivra::Framework::UI::BoardInteractiveElement {
   Q_OBJECT
   QML_ELEMENT
@@ -15,7 +16,8 @@ class PressArea : public Ivra::Framework::UI::BoardInteractiveElement {
   Q_PROPERTY(bool pressed READ IsPressed NOTIFY pressedChanged)
   Q_PROPERTY(bool hovered READ IsHovered NOTIFY hoveredChanged)
   Q_PROPERTY(bool acceptsPen MEMBER _acceptsPen NOTIFY rulesChanged)
-  /// Keeps the press when the pointer slides off, so that letting go anywhere clicks.
+  /// Ends the press where a tap ends, and not at the area's edge: a finger may tremble off a small button, and a drag
+  /// across a wide one clicks nothing.
   Q_PROPERTY(bool holdsPress MEMBER _holdsPress NOTIFY rulesChanged)
   Q_PROPERTY(bool isLongPressEnabled MEMBER _isLongPressEnabled NOTIFY rulesChanged)
   Q_PROPERTY(int longPressDurationMs MEMBER _longPressDurationMs NOTIFY rulesChanged)
@@ -72,13 +74,15 @@ class PressArea : public Ivra::Framework::UI::BoardInteractiveElement {
   };
 
   void follow(QPointerEvent& event);
-  void press(Pointer pointer, QPointF position);
-  void move(QPointF position);
+  void press(Pointer pointer, const QEventPoint& point);
+  void move(const QEventPoint& point);
   void letGo();
   void setPressed(bool isPressed);
   void setHovered(bool isHovered);
 
   std::optional<Pointer> _pointer;
+  QPointF _pressedAt;  // In the window.
+  bool _hasLeftTap = false;
   QPointer<RelayCommand> _command;
   QVariant _commandParameter;
   Timer _longPress;

@@ -16,6 +16,7 @@ ScrollList {
         required property var modelData
         required property int index
         width: root.width
+        holdsPress: true
         text: typeof modelData === "string" ? modelData : modelData[root.textRole]
         icon: modelData.icon ?? ""
         details: modelData.details ?? ""

@@ -26,7 +26,6 @@ PressArea {
     implicitHeight: Style.touch
     opacity: enabled ? 1 : Style.disabledOpacity
     keepsTouch: true
-    holdsPress: true
     activeFocusOnTab: true
     Accessible.role: Accessible.Slider
     Accessible.name: accessibleName

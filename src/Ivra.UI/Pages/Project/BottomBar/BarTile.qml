@@ -14,7 +14,7 @@ ItemLink {
 
     viewModel: modelData
     pressedScale: isLifted ? 1.06 : 0.96
-    holdsPress: isLifted
+    keepsTouch: isLifted
     longPressDurationMs: 500
     onLongPress: isLifted = true
     onPressedChanged: () => { if (!pressed) Qt.callLater(() => { isLifted = pressed }) } // after the click
