@@ -69,6 +69,38 @@ TEST_F(Attaching, AFamilyComesBackInItsOrderAtAnyDepthAndOnItsPage) {
   EXPECT_EQ(_board->AllItems()[3]->mapToScene({100, 50}), QPointF(400, 400));
 }
 
+TEST_F(Attaching, AFingerOnAControlOfANoteDoesNotHelpToCarryItsHost) {
+  BoardItem& host = show({{700, 400}, {800, 400}}, "{}", "BoardButton { width: 100; height: 100 }");
+  BoardItem& note = show({{200, 150}, {300, 150}}, R"({"canStick": true})",
+                         "BoardButton { objectName: 'button'; x: 20; y: 20; width: 100; height: 60 }");
+  drag({250, 180}, {750, 400});
+  ASSERT_EQ(note.Host(), &host);
+  const struct {
+    const char* Why;
+    QPointF Place;
+    bool Helps;
+  } cases[] = {
+      {"on the note's button", partOf(note, "button")->mapToScene({50, 30}), false},
+      {"beside it", note.mapToScene({250, 130}), true},
+      {"on the host's own button", host.mapToScene({50, 50}), true},
+  };
+  for (const auto& c : cases) {
+    const QPointF hand = host.mapToScene({600, 350}), way(20, 20);
+    _hands.Press(0, hand);
+    _hands.Slide({{0, hand + way}});
+    _hands.Press(1, c.Place + way);
+    const double before = host.Interaction().Shown().Size.width();
+    _hands.Slide({{1, c.Place + way + QPointF(-30, -30)}});
+    EXPECT_EQ(host.Interaction().Shown().Size.width() > before + 5, c.Helps) << c.Why;
+    _hands.Slide({{1, c.Place + way}});
+    _hands.Lift(1);
+    _hands.Slide({{0, hand}});
+    _hands.Pause(1s);
+    _hands.Lift(0);
+    _board.Rest();
+  }
+}
+
 TEST_F(Attaching, TheBoardFollowsWhatOthersAttachAndClose) {
   const auto host = instanceOf(show({{700, 400}, {600, 300}}));
   const auto note = instanceOf(showNote({{100, 60}, {200, 100}}));

@@ -81,6 +81,74 @@ TEST_F(BoardHands, AListKeepsItsDragsWhileItHasSomethingToScroll) {
   EXPECT_FALSE(list->property("dragging").toBool());
 }
 
+TEST_F(BoardHands, AFingerIsFeltWhereverItLandsWhileAnotherScrollsAList) {
+  for (const auto [scrolling, other] : {std::pair(0, 1), std::pair(1, 0)}) {
+    BoardItem& list = show({{300, 400}, {400, 200}}, "{}", R"(
+        Flickable { objectName: "list"; anchors.fill: parent; contentHeight: 900
+            Column { Repeater { model: 9; BoardButton { width: 400; height: 100; onClicked: card.clicks++ } } } })");
+    BoardItem& dragged = show({{900, 300}, {400, 200}});
+    BoardItem& pressed = show({{900, 600}, {400, 200}}, "{}", button);
+    _hands.Press(scrolling, {300, 480});
+    _hands.Slide({{scrolling, {300, 420}}});
+    _hands.Press(other, {900, 300});
+    _hands.Slide({{scrolling, {300, 360}}, {other, {950, 350}}});
+    _hands.Pause(1s);
+    _hands.Lift(other);
+    _hands.Press(other, {750, 550});
+    _hands.Lift(other);
+    EXPECT_THAT(dragged.Geometry(), LiesAt({950, 350}, {400, 200}));
+    EXPECT_EQ(clicksOn(pressed), 1);
+    const double before = partOf(list, "list")->property("contentY").toDouble();
+    _hands.Slide({{scrolling, {300, 320}}});
+    EXPECT_NEAR(partOf(list, "list")->property("contentY").toDouble(), before + 40, 1)
+        << "the list has kept its finger";
+    _hands.Lift(scrolling);
+    EXPECT_EQ(clicksOn(list), 0);
+    for (BoardItem* item : {&list, &dragged, &pressed}) item->Discard();
+  }
+}
+
+TEST_F(BoardHands, AFingerWhoseReleaseGotLostIsForgottenAtTheNextTouch) {
+  struct Thief final : QObject {
+    bool eventFilter(QObject*, QEvent* event) override { return event->type() == QEvent::TouchEnd; }
+  };
+  BoardItem& item = show({{600, 400}, {400, 200}});
+  _hands.Press(0, {500, 400});
+  _hands.Slide({{0, {550, 400}}});
+  {
+    Thief thief;
+    _hands.Window().installEventFilter(&thief);
+    _hands.Pause(1s);
+    _hands.Lift(0);
+  }
+  _hands.Press(1, {700, 400});
+  _hands.Slide({{1, {700, 500}}});
+  _hands.Pause(1s);
+  _hands.Lift(1);
+  EXPECT_THAT(recordOf(item), LiesAt({650, 500}, {400, 200}));
+}
+
+TEST_F(BoardHands, ADragOverTheViewOfACustomInteractionPressesNoButtonInIt) {
+  struct Turning final : Sdk::ICustomManipulationHandler {
+    QPointF Turned;
+    void OnEnter(const Sdk::InteractionState&) override {}
+    void OnLeave(const Sdk::InteractionState&) override {}
+    void ApplyManipulationDelta(QPointF way, bool) override { Turned += way; }
+  };
+  const auto view = std::make_shared<Turning>();
+  BoardItem& item = show({{300, 300}, {400, 200}}, "{}", button + R"(
+      SliderEx { y: 140; width: 400; minimum: 0; maximum: 100; onMoved: v => card.clicks = v })");
+  item.Interaction().StartCustomInteraction({view});
+  drag({150, 250}, {180, 250});
+  EXPECT_EQ(clicksOn(item), 0);
+  EXPECT_EQ(view->Turned, QPointF(30, 0));
+  drag({150, 364}, {600, 364});
+  EXPECT_EQ(clicksOn(item), 100) << "a slider keeps its finger";
+  EXPECT_EQ(view->Turned, QPointF(30, 0));
+  _hands.Tap({150, 250});
+  EXPECT_EQ(clicksOn(item), 101);
+}
+
 TEST_F(BoardHands, TheWheelZoomsAboutTheMouseButNotThroughAList) {
   BoardItem& item =
       show({{600, 400}, {400, 200}, 90}, "{}", "Flickable { x: 200; width: 200; height: 200; contentHeight: 201 }");

@@ -22,8 +22,10 @@ bool BoardInteractiveElement::OnManipulationStarted(QInputDevice::DeviceType dev
   return _keepsTouch || (_keepsMouse && device == QInputDevice::DeviceType::Mouse && scale == 1);
 }
 
-bool BoardInteractiveElement::contains(const QPointF& point) const {
-  if (!TakesInput()) return false;
+bool BoardInteractiveElement::contains(const QPointF& point) const { return !_isCancelled && Covers(point); }
+
+bool BoardInteractiveElement::Covers(QPointF point) const {
+  if (!_isHitTestVisible) return false;
   if (containmentMask()) return QQuickItem::contains(point);
   return (boundingRect() + (QMarginsF() + _touchMargin)).contains(point);
 }

@@ -37,6 +37,8 @@ class BoardInteractiveElement : public QQuickItem {
   bool TakesInput() const { return _isHitTestVisible && !_isCancelled; }
   bool KeepsTouch() const { return _keepsTouch; }
   bool contains(const QPointF& point) const override;
+  /// Whether the control would take a press there, were it not cancelled.
+  bool Covers(QPointF point) const;
 
  Q_SIGNALS:
   void cancelled();

@@ -83,6 +83,11 @@ GestureRecognizer::Gestures GestureRecognizer::Cancel() {
   return {{.Phase = GesturePhase::Completed}};
 }
 
+double GestureRecognizer::WayOf(PointerId pointer) const {
+  const auto found = _contacts.find(pointer);
+  return found == _contacts.end() ? 0 : Length(found->second.Now - found->second.Origin);
+}
+
 /// The move, scale and turn that fit all fingers best, by least squares.
 Gesture GestureRecognizer::solve() const {
   Gesture step;

@@ -46,6 +46,8 @@ class GestureRecognizer {
   bool IsTouched() const { return !_contacts.empty(); }
   /// How far the farthest finger has been from where it went down.
   double Reach() const { return _reach; }
+  /// How far that finger is now from where it went down.
+  double WayOf(PointerId pointer) const;
   bool IsGliding() const { return _glide.has_value(); }
 
  private:

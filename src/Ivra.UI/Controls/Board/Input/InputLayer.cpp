@@ -1,6 +1,7 @@
 #include "Ivra.UI/Controls/Board/Input/InputLayer.h"
 
 #include <QScopedValueRollback>
+#include <ranges>
 
 #include "Ivra.Framework/Core/Async/HomeTurns.h"
 #include "Ivra.Framework/Core/Async/Safe.h"
@@ -21,6 +22,15 @@ PointerId idOf(const QPointerEvent& event, const QEventPoint& point) {
   const auto contact = static_cast<quint16>(event.isSinglePointEvent() ? 0 : point.id());
   return reinterpret_cast<quintptr>(event.pointingDevice()) << 16 | contact;
 }
+
+/// Whether it leaves a finger on the screen.
+bool hasFingers(const QEvent& event) {
+  if (event.type() != QEvent::TouchBegin && event.type() != QEvent::TouchUpdate) return false;
+  return !std::ranges::all_of(static_cast<const QTouchEvent&>(event).points(),
+                              [](const QEventPoint& point) { return point.state() == QEventPoint::Released; });
+}
+
+bool isOf(const QPointingDevice& device, PointerId id) { return id >> 16 == reinterpret_cast<quintptr>(&device); }
 
 /// A pen is down with its tip, whatever its barrel button does; the mouse with any button.
 bool isLifted(const QPointerEvent& event, const QEventPoint& point) {
@@ -113,7 +123,7 @@ bool InputLayer::eventFilter(QObject*, QEvent* event) {
   if (!event->isPointerEvent() || event == _delivering) return false;
   bool isUsed = false;
   Safe::Run([&] { isUsed = filter(*event); });
-  SetHoverFollowsFrames(_window, _tracks.empty());
+  SetHoverFollowsFrames(_window, _tracks.empty() && !hasFingers(*event));
   Framework::SetHandsOn(!_tracks.empty());
   if (isUsed) event->accept();
   return isUsed;
@@ -151,10 +161,7 @@ bool InputLayer::onTouchOrMouse(QPointerEvent& event) {
   takeClaimed(event);
   if (!event.isBeginEvent()) return isOnlyOurs;
 
-  {
-    const QScopedValueRollback<const QEvent*> delivering(_delivering, &event);
-    QCoreApplication::sendEvent(&_window, &event);
-  }
+  deliver(event);
   for (const QEventPoint& point : event.points()) {
     if (point.state() != QEventPoint::Pressed) continue;
     const auto* mouse = event.isSinglePointEvent() ? static_cast<QSinglePointEvent*>(&event) : nullptr;
@@ -163,6 +170,27 @@ bool InputLayer::onTouchOrMouse(QPointerEvent& event) {
   }
   takeClaimed(event);
   return true;
+}
+
+/// Qt offers all fingers of a press to a list that one of them scrolls, if that is over a control just then; the list
+/// takes them, and nobody else hears of the new ones. So it gets its own in an event apart.
+void InputLayer::deliver(QPointerEvent& event) {
+  const auto send = [this](QPointerEvent& each) {
+    const QScopedValueRollback<const QEvent*> delivering(_delivering, &each);
+    QCoreApplication::sendEvent(&_window, &each);
+  };
+  QList<QEventPoint> scrolling, others;
+  for (const QEventPoint& point : event.points()) {
+    const QObject* holder = point.state() == QEventPoint::Pressed ? nullptr : event.exclusiveGrabber(point);
+    (holder && holder->inherits("QQuickFlickable") ? scrolling : others).append(point);
+  }
+  if (scrolling.isEmpty() || event.isSinglePointEvent()) return send(event);
+  for (const QList<QEventPoint>& points : {scrolling, others}) {
+    if (std::ranges::all_of(points, [](const auto& each) { return each.state() == QEventPoint::Stationary; })) continue;
+    QTouchEvent part(QEvent::TouchUpdate, event.pointingDevice(), event.modifiers(), points);
+    part.setTimestamp(event.timestamp());
+    send(part);
+  }
 }
 
 /// A pen that does not draw goes on to Qt, which makes a mouse of it: buttons work.
@@ -199,6 +227,11 @@ bool InputLayer::follow(QPointerEvent& event) {
     if (group == moves.end()) group = moves.emplace(moves.end(), track.Item, std::vector<Pointer>());
     group->second.push_back(track.Last);
   }
+  // An event names all fingers of its device. Something may have kept a release from us.
+  for (const PointerId pointer : _tracks | std::views::keys) {
+    const auto isIt = [&](const QEventPoint& point) { return idOf(event, point) == pointer; };
+    if (isOf(*event.pointingDevice(), pointer) && std::ranges::none_of(event.points(), isIt)) lifted.push_back(pointer);
+  }
 
   for (const auto& [item, pointers] : moves)
     if (item) item->Interaction().OnPointersMoved(pointers);
@@ -219,8 +252,11 @@ void InputLayer::press(const QPointerEvent& event, const QEventPoint& point, QQu
   Pointer pointer = movedTo({.Id = id, .Kind = kind, .IsEraser = contact.IsEraser()}, event, point, *touched);
   pointer.IsOnControl = qobject_cast<BoardInteractiveElement*>(target) != nullptr;
   pointer.IsOverInk = !pointer.IsOnControl || !liesAboveInk(*target, *touched, pointer.ScenePosition);
-  const bool staysWithContent = keepsDrags(target, *touched, event.deviceType());
-  BoardItem* follower = staysWithContent ? touched : &moverOf(*touched);
+  BoardItem& mover = moverOf(*touched);
+  const bool staysWithContent = keepsDrags(target, *touched, event.deviceType()) ||
+                                (&mover != touched && mover.Interaction().IsTouched() &&
+                                 HasControlAt(*touched, pointer.ScenePosition));  // It is no hand that helps to carry.
+  BoardItem* follower = staysWithContent ? touched : &mover;
   pointer.IsKept = staysWithContent || follower != touched;
 
   touched->BringToFront();
@@ -244,7 +280,7 @@ void InputLayer::takeClaimed(QPointerEvent& event) {
     const auto found = _tracks.find(idOf(event, point));
     if (found == _tracks.end()) continue;
     Track& track = found->second;
-    if (track.IsTaken || !track.Item || !(track.Draws || track.Item->Interaction().ClaimsPointers())) continue;
+    if (track.IsTaken || !track.Item || !(track.Draws || track.Item->Interaction().Claims(found->first))) continue;
 
     track.IsTaken = true;
     const QPointer<QQuickItem> loser = itemOf(event.exclusiveGrabber(point));

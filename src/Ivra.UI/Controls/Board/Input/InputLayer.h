@@ -40,6 +40,7 @@ class InputLayer final : public QObject {
   bool onPen(QTabletEvent& event);
   bool follow(QPointerEvent& event);
 
+  void deliver(QPointerEvent& event);
   /// `target` took the press in Qt. A pen finds its own.
   void press(const QPointerEvent& event, const QEventPoint& point, QQuickItem* target);
   void release(PointerId pointer);

@@ -22,7 +22,7 @@ bool InteractionManager::isIn() const {
 }
 
 const Sdk::InteractionState& InteractionManager::Current() const { return _state->Flags; }
-bool InteractionManager::ClaimsPointers() const { return _state->ClaimsPointers(); }
+bool InteractionManager::Claims(PointerId pointer) const { return _state->Claims(_recognizer.WayOf(pointer)); }
 bool InteractionManager::IsInCustomInteraction() const { return isIn<CustomInteractionState>(); }
 
 bool InteractionManager::IsEntering() const {

@@ -48,8 +48,8 @@ class InteractionManager final : public Sdk::IInteractionManager {
   bool IsTouched() const { return _recognizer.IsTouched(); }
   /// Its fingers may drift, but none has gone anywhere.
   bool IsHandResting() const { return IsTouched() && _recognizer.Reach() < Settings.TapDeadzone; }
-  /// The item follows its fingers, so that its content must lose them.
-  bool ClaimsPointers() const;
+  /// The item follows that finger, so that its content must lose it.
+  bool Claims(PointerId pointer) const;
   bool IsInCustomInteraction() const;
   /// It is on its way onto the board, and nobody has touched it yet.
   bool IsEntering() const;

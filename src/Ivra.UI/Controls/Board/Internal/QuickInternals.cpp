@@ -6,6 +6,7 @@
 
 #include <ranges>
 
+#include "Ivra.Framework/UI/Controls/Board/BoardInteractiveElement.h"
 #include "Ivra.Framework/UI/VisualTreeExtensions.h"
 
 namespace Ivra::UI {
@@ -15,18 +16,32 @@ struct Ungrabber : QQuickItem {
   static void Ungrab(QQuickItem& item) { (item.*&Ungrabber::mouseUngrabEvent)(); }
 };
 
+/// `isThere` gets each item with the point in its own coordinates.
+template <class IsThere>
+QQuickItem* findTopmost(QQuickItem& root, QPointF scenePoint, const IsThere& isThere) {
+  const QQuickItemPrivate& inside = *QQuickItemPrivate::get(&root);
+  if (!root.isVisible() || !root.isEnabled() || inside.culled) return nullptr;
+  const QPointF point = root.mapFromScene(scenePoint);
+  const bool isCutOff = root.clip() && !root.clipRect().contains(point);
+  const QList<QQuickItem*> children =
+      isCutOff || Framework::UI::IsWebPage(root) ? QList<QQuickItem*>() : inside.paintOrderChildItems();
+  for (QQuickItem* child : children | std::views::reverse)
+    if (QQuickItem* found = findTopmost(*child, scenePoint, isThere)) return found;
+  return isThere(root, point) ? &root : nullptr;
+}
+
 }  // namespace
 
 QQuickItem* TopmostAt(QQuickItem& root, QPointF scenePoint, const std::function<bool(const QQuickItem&)>& matches) {
-  const QQuickItemPrivate& inside = *QQuickItemPrivate::get(&root);
-  if (!root.isVisible() || !root.isEnabled() || inside.culled) return nullptr;
-  const auto contains = [&] { return root.contains(root.mapFromScene(scenePoint)); };
-  if (root.clip() && !contains()) return nullptr;
-  const QList<QQuickItem*> children =
-      Framework::UI::IsWebPage(root) ? QList<QQuickItem*>() : inside.paintOrderChildItems();
-  for (QQuickItem* child : children | std::views::reverse)
-    if (QQuickItem* found = TopmostAt(*child, scenePoint, matches)) return found;
-  return matches(root) && contains() ? &root : nullptr;
+  return findTopmost(root, scenePoint,
+                     [&](const QQuickItem& item, QPointF point) { return matches(item) && item.contains(point); });
+}
+
+bool HasControlAt(QQuickItem& root, QPointF scenePoint) {
+  return findTopmost(root, scenePoint, [](const QQuickItem& item, QPointF point) {
+    const auto* control = qobject_cast<const BoardInteractiveElement*>(&item);
+    return control && control->Covers(point);
+  });
 }
 
 void SetCulled(QQuickItem& item, bool isCulled) { QQuickItemPrivate::get(&item)->setCulled(isCulled); }

@@ -13,6 +13,8 @@ class CustomInteractionState final : public State {
   PressUse OnPointerPressed(const Pointer& pointer) override;
   void OnGesture(const Gesture& gesture) override;
   void KeepAlive() override;
+  /// A drag that began on a button turns the view, and presses nothing.
+  bool Claims(double way) const override { return way > _manager.Settings.TapDeadzone; }
   ReturnState ReturnsTo() const override { return ReturnState::CustomInteraction; }
 
  private:

@@ -13,7 +13,7 @@ class ManipulatingState final : public State {
   /// A pen takes the item over from a hand that only rests on it.
   PressUse OnPointerPressed(const Pointer& pointer) override;
   void OnGesture(const Gesture& gesture) override;
-  bool ClaimsPointers() const override { return _isMoving; }
+  bool Claims(double /*way*/) const override { return _isMoving; }
 
  private:
   void onLeave(const State& next) override;

@@ -23,7 +23,8 @@ class State {
   virtual PressUse OnPointerPressed(const Pointer&) { return PressUse::Manipulates; }
   virtual void OnGesture(const Gesture&) {}
   virtual void KeepAlive() {}
-  virtual bool ClaimsPointers() const { return false; }
+  /// Whether the item follows a finger that is `way` pixels from where it went down.
+  virtual bool Claims(double /*way*/) const { return false; }
   /// Where an animation that interrupts this state goes back to.
   virtual ReturnState ReturnsTo() const { return ReturnState::Idle; }
 
