@@ -168,6 +168,7 @@ void WorkspaceItemInstance::Close() {
 
 std::shared_ptr<IItemInstancePage> WorkspaceItemInstance::ChangeCurrentPage(const QString& id) {
   const auto self = shared_from_this();
+  CurrentPageChanging.Raise();
   closeChildren();
   _instance->SetCurrentPageId(id);
   if (_state == ItemInstanceState::Prepared) createChildren();

@@ -61,6 +61,8 @@ class WorkspaceItemInstance final : public IWorkspaceItemInstance,
 
   // Its pages and its family.
   std::shared_ptr<IItemInstancePage> ChangeCurrentPage(const QString& id) override;
+  /// Raised before its page is turned, while all that lies on that is still there.
+  Event<> CurrentPageChanging;
   std::shared_ptr<IWorkspaceItemInstance> Parent() const override { return _parent.lock(); }
   std::shared_ptr<IWorkspaceItemInstance> Root() override;
   WorkspaceItemInstances Children() const override { return {_children.begin(), _children.end()}; }

@@ -76,8 +76,8 @@ void BoardItem::initialize() {
   Instance().SetInteraction(_interaction);
   Instance().UpdateMenuPosition(_board.Settings().PresenterPosition);
   _interaction->Rest();
-  Instance().SetInteractionState(_interaction->Current());
   updateContent();  // Before the entrance: the view may ask for its size.
+  Instance().SetInteractionState(_interaction->Current());
 
   follow();
   enter(wasShownBefore);
@@ -95,6 +95,7 @@ void BoardItem::follow() {
   _following += Instance().ShowRequested.Subscribe([this] { onShowRequested(); });
   _following += Instance().RemotelyControlled.Subscribe([this](bool) { UpdateChrome(); });
   _following += Instance().CurrentInkChanged.Subscribe([this] { _interaction->OnInkChanged(); });
+  _following += Instance().CurrentPageChanging.Subscribe([this] { leaveToHands(); });
   _following += _viewModel->CurrentPageChanged.Subscribe([this] { updateAttached(); });
   _following +=
       _viewModel->RegisterPropertyChanged(&ItemInstanceViewModel::isClosingChanged, [this] { onIsClosingChanged(); });
@@ -185,6 +186,12 @@ void BoardItem::MoveOnto(BoardItem* host) {
   else
     _viewModel->Detach();
   canvas().BringChildToFront(*this);
+}
+
+/// What somebody is just carrying goes over to the board, and not away with this item or its page.
+void BoardItem::leaveToHands() {
+  for (BoardItem* child : std::vector(StickedItems()))
+    if (!child->_interaction->CarryOver([&] { child->MoveOnto(nullptr); })) child->leaveToHands();
 }
 
 void BoardItem::updateAttached() {
@@ -323,6 +330,7 @@ void BoardItem::onInteractionStateChanged(const Sdk::InteractionState& previous)
 bool BoardItem::updateContent() {
   const bool isNew = _content.Update(_viewModel->CornerRadius());
   if (isNew && _content.View()) _content.View()->SetRoom(_board.GetBounds(entranceMargin).height());
+  if (isNew && HasTouchInk() && _interaction->TakesInk()) _interaction->OnInkChanged();  // It waited for this.
   return isNew;
 }
 
@@ -385,6 +393,7 @@ void BoardItem::onShowRequested() {
 }
 
 void BoardItem::onIsClosingChanged() {
+  if (_viewModel->IsClosing()) leaveToHands();
   setVisible(!_viewModel->IsClosing());
   if (_viewModel->IsClosing()) return;
   updatePositionData();

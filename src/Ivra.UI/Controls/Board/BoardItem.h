@@ -107,6 +107,7 @@ class BoardItem final : public QQuickItem, private IInteractiveItem {
   void catchUp();
   Placement keptInSight(Placement changed) const;
   void updateAttached();
+  void leaveToHands();
   void onChildrenChanged(const CollectionChange<std::shared_ptr<ItemInstanceViewModel>>& change);
 
   MotionLimits Limits() const override;

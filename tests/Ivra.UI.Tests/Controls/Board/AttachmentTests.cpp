@@ -69,6 +69,36 @@ TEST_F(Attaching, AFamilyComesBackInItsOrderAtAnyDepthAndOnItsPage) {
   EXPECT_EQ(_board->AllItems()[3]->mapToScene({100, 50}), QPointF(400, 400));
 }
 
+TEST_F(Attaching, WhatSomebodyCarriesStaysInTheirHandsWhenItsPageTurnsOrItsHostCloses) {
+  const std::pair<const char*, std::function<void(BoardItem&)>> ways[] = {
+      {"turned", [](BoardItem& host) { host.Instance().ChangeCurrentPage("1"); }},
+      {"closed", [](BoardItem& host) { host.Instance().RequestClose(); }},
+  };
+  for (const auto& [why, leave] : ways) {
+    BoardItem& host = show({{800, 400}, {600, 300}, 90});
+    BoardItem& note = showNote({{200, 200}, {200, 100}});
+    drag({200, 200}, {800, 300});
+    ASSERT_EQ(note.Host(), &host);
+    const auto instance = instanceOf(note);
+
+    _hands.Press(0, {800, 300});
+    _hands.Slide({{0, {700, 300}}});
+    EXPECT_EQ(note.Host(), &host) << "not earlier than it must";
+    leave(host);
+    Testing::Settle();
+    ASSERT_EQ(&_board.ItemOf(*instance), &note) << why;
+    EXPECT_FALSE(note.Host());
+    EXPECT_EQ(note.mapToScene({100, 50}), QPointF(700, 300)) << why;
+    _hands.Slide({{0, {300, 600}}});
+    _hands.Pause(1s);
+    _hands.Lift(0);
+    _board.Rest();
+    EXPECT_THAT(recordOf(note), LiesAt({300, 600}, {200, 100})) << why;
+    EXPECT_FALSE(instance->Parent());
+    for (BoardItem* item : _board->AllItems()) _board.Project->RemoveFromWorkspace(instanceOf(*item));
+  }
+}
+
 TEST_F(Attaching, AFingerOnAControlOfANoteDoesNotHelpToCarryItsHost) {
   BoardItem& host = show({{700, 400}, {800, 400}}, "{}", "BoardButton { width: 100; height: 100 }");
   BoardItem& note = show({{200, 150}, {300, 150}}, R"({"canStick": true})",

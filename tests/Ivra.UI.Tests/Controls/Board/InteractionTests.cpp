@@ -342,6 +342,37 @@ TEST_F(Interaction, DrawingByFingerEndsByItselfUnlessTheProjectAsksForIt) {
   EXPECT_FALSE(_manager.Attach([] { FAIL(); }));
 }
 
+TEST_F(Interaction, WhereAllFingersDrawTheyAlsoDoOnWhatComesLaterOrWasMoved) {
+  _sheet.TouchInk = true, _sheet.TouchTimeout = false;
+  _manager.Animate({.Translation = {100, 0}}, AnimationStyle::Appear);
+  _clock.Advance(1s);
+  EXPECT_EQ(press(0, {}), PressUse::Draws);
+  lift(0);
+  _manager.Animate({.Translation = {100, 0}}, AnimationStyle::Glide);
+  _clock.Advance(1s);
+  EXPECT_EQ(press(0, {}), PressUse::Draws);
+}
+
+TEST_F(Interaction, AnotherInkEndsTypingAndTurningOnlyWhereItIsTheItemsOwn) {
+  const std::pair<const char*, std::function<void()>> ways[] = {
+      {"TextInputState", [&] { _manager.StartTextInput(_content); }},
+      {"CustomInteractionState", [&] { _manager.StartCustomInteraction({_content}); }},
+  };
+  for (const auto& [busy, start] : ways) {
+    start();
+    _sheet.TouchInk = true, _sheet.TouchTimeout = false;
+    _manager.OnInkChanged();
+    EXPECT_EQ(state(), busy);
+    _manager.StopTextInput(), _manager.StopCustomInteraction();
+    EXPECT_EQ(state(), "TouchDrawingState") << "it holds from then on";
+
+    start();
+    _sheet.TouchTimeout = true;
+    _manager.OnInkChanged();
+    EXPECT_EQ(state(), "TouchDrawingState");
+  }
+}
+
 TEST_F(Interaction, ContentGetsDragsInItsOwnFrameWhileAPinchMovesTheItem) {
   _sheet.Place.Angle = 90;
   _manager.StartCustomInteraction({_content});

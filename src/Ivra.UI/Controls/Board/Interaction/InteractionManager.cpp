@@ -112,8 +112,10 @@ void InteractionManager::endStrokes(std::set<PointerId> strokes) {
 void InteractionManager::onStrokesEnded() {
   if (!Item.HasTouchInk())
     Enter<PenDrawingTimeoutState>();
-  else if (!isIn<TouchDrawingState>() || Item.HasTouchTimeout())
+  else if (Item.HasTouchTimeout())
     Enter<TouchDrawingTimeoutState>();
+  else if (!isIn<TouchDrawingState>())
+    Rest();
 }
 
 // Requests
@@ -131,21 +133,36 @@ bool InteractionManager::Attach(const std::function<void()>& action) {
   return true;
 }
 
+bool InteractionManager::CarryOver(const std::function<void()>& action) {
+  const auto hands = std::dynamic_pointer_cast<ManipulatingState>(_state);
+  if (!hands || !hands->IsMoving()) return false;
+  const QTransform before = Item.Limits().ParentToBoard;
+  action();
+  hands->OnParentChanged(before * Item.Limits().ParentToBoard.inverted());
+  return true;
+}
+
 void InteractionManager::OnInkChanged() {
   if (Current().IsClosing) return;
   _touchInkWaits = Item.HasTouchInk();
-  // Somebody else's choice of a colour must not cut this hand's drag or stroke short.
-  const bool isMoving = Current().IsManipulationOrAnimation && !IsInCustomInteraction();
-  if (!isMoving && _strokes.empty()) Rest();
+  // Somebody else's choice of a colour must not cut short what this hand drags, draws, types or turns.
+  const bool isInContent = isIn<TextInputState>() || IsInCustomInteraction();
+  const bool isBusy = isInContent ? !Item.HasTouchTimeout() : Current().IsManipulationOrAnimation || !_strokes.empty();
+  if (!isBusy) Rest();
 }
 
 void InteractionManager::Close() { Enter<ClosingState>(); }
 
 void InteractionManager::Rest() {
-  if (std::exchange(_touchInkWaits, false) && Item.HasTouchInk() && TakesInk())
-    Enter<TouchDrawingState>();
-  else
-    Enter<IdleTimeoutState>();
+  if (!tryStartTouchDrawing()) Enter<IdleTimeoutState>();
+}
+
+/// An ink of the item's own starts it once. The project's holds for whatever comes to rest.
+bool InteractionManager::tryStartTouchDrawing() {
+  const bool isDue = std::exchange(_touchInkWaits, false) || !Item.HasTouchTimeout();
+  if (!isDue || !Item.HasTouchInk() || !TakesInk()) return false;
+  Enter<TouchDrawingState>();
+  return true;
 }
 
 void InteractionManager::StartCustomInteraction(Sdk::CustomInteraction interaction) {
@@ -168,7 +185,7 @@ void InteractionManager::StartTextInput(std::weak_ptr<Sdk::ITextInput> input) {
 /// Leaving the state takes the focus, at which a text box asks for this too. Idle, and not active: another item may
 /// have taken the keyboard, and stays the one that was used last.
 void InteractionManager::StopTextInput() {
-  if (_waiting.empty() && isIn<TextInputState>()) Enter<IdleState>();
+  if (_waiting.empty() && isIn<TextInputState>() && !tryStartTouchDrawing()) Enter<IdleState>();
 }
 
 void InteractionManager::KeepAlive() { _state->KeepAlive(); }

@@ -58,9 +58,12 @@ class InteractionManager final : public Sdk::IInteractionManager {
   void Animate(const Motion& motion, AnimationStyle style);
   /// Holds the item still for the action. False, and nothing done, where the state forbids attaching.
   bool Attach(const std::function<void()>& action);
+  /// While hands move the item, `action` takes it to another parent, where they go on. False, and nothing done, while
+  /// none do.
+  bool CarryOver(const std::function<void()>& action);
   void OnInkChanged();
   void Close();
-  /// Back to being idle, but still active.
+  /// Back to being idle, but still active. Where fingers are to draw, they do so from then on.
   void Rest();
 
   void StartCustomInteraction(Sdk::CustomInteraction interaction) override;
@@ -94,6 +97,7 @@ class InteractionManager final : public Sdk::IInteractionManager {
   void change(std::shared_ptr<State> next);
   void switchTo(std::shared_ptr<State> next);
   void dispatch(const GestureRecognizer::Gestures& gestures);
+  bool tryStartTouchDrawing();
   void endStrokes(std::set<PointerId> strokes);
   void onStrokesEnded();
 
@@ -104,7 +108,7 @@ class InteractionManager final : public Sdk::IInteractionManager {
   GestureRecognizer _recognizer;
   std::set<PointerId> _strokes;
   Motion _live;
-  bool _touchInkWaits = false;  // It was chosen while the item moved.
+  bool _touchInkWaits = false;  // It was chosen while the item was busy.
   bool _isCleanedUp = false;
   Subscription _glide;
 };

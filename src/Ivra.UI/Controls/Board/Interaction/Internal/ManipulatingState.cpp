@@ -32,6 +32,11 @@ void ManipulatingState::onLeave(const State&) {
   _item.ResumeInteractiveElements();
 }
 
+void ManipulatingState::OnParentChanged(const QTransform& change) {
+  _motion.Translation = MapVector(change, _motion.Translation);
+  _manager.ShowLive(_motion);
+}
+
 void ManipulatingState::OnGesture(const Gesture& gesture) {
   switch (gesture.Phase) {
     case GesturePhase::Started:

@@ -15,6 +15,11 @@ class ManipulatingState final : public State {
   void OnGesture(const Gesture& gesture) override;
   bool Claims(double /*way*/) const override { return _isMoving; }
 
+  /// The item has left the dead zone.
+  bool IsMoving() const { return _isMoving; }
+  /// `change` goes from the old parent's coordinates to the new one's.
+  void OnParentChanged(const QTransform& change);
+
  private:
   void onLeave(const State& next) override;
   void onDelta(const Gesture& step);
