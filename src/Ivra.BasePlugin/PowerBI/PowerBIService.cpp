@@ -1,10 +1,9 @@
 #include "Ivra.BasePlugin/PowerBI/PowerBIService.h"
 
-#include "Ivra.Framework/Core/Async/TaskExtensions.h"
 #include "Ivra.Framework/Core/Ioc.h"
 #include "Ivra.Framework/Core/Json/JsonText.h"
+#include "Ivra.Framework/Core/Web/HttpAnswer.h"
 #include "Ivra.Framework/Core/Web/HttpClientService.h"
-#include "Ivra.Framework/Core/Web/HttpReply.h"
 #include "Ivra.Framework/Core/Web/HttpRetry.h"
 #include "Ivra.Framework/Services/Res.h"
 #include "Ivra.Sdk/Settings/Settings.h"
@@ -50,21 +49,20 @@ Task<std::vector<PowerBIReport>> PowerBIService::GetReportsAsync(QString key, MS
     QNetworkRequest request(QUrl(base + "/v1.0/myorg/reports"));
     request.setRawHeader("Authorization", "Bearer " + token.toUtf8());
     request.setAttribute(QNetworkRequest::RedirectPolicyAttribute, QNetworkRequest::SameOriginRedirectPolicy);
-    const Framework::HttpReply reply(http->Client().get(request));
-    co_await WithTimeout(reply.WholeAsync(), Patience, Res::Get("PowerBI.NoAnswer"));
+    const HttpAnswer answer = co_await CompleteAsync(http->Client().get(request),
+                                                     {.Limit = Patience, .TooLate = Res::Get("PowerBI.NoAnswer")});
 
-    if (reply.Status() == 200 && reply->error() == QNetworkReply::NoError) {
-      const auto answer = TryParseJson(reply->readAll());
-      const auto reports = answer ? TryFromJson<std::vector<PowerBIReport>>((*answer)["value"]) : std::nullopt;
+    if (answer.Status == 200 && answer.IsWhole()) {
+      const auto list = TryParseJson(answer.Body);
+      const auto reports = list ? TryFromJson<std::vector<PowerBIReport>>((*list)["value"]) : std::nullopt;
       if (!reports) throw Exception(Res::Get("PowerBI.BadAnswer"));
       co_return *reports;
     }
-    if (reply.Status() == 401 && !std::exchange(isRenewed, true)) continue;
-    const auto failure = Framework::HttpFailure::Of(*reply.operator->());
-    logger.Warn("The reports cannot be listed: " + reply->errorString());
-    if (!co_await Framework::HandleErrorAsync(failure, attempt, Retries, logger))
-      throw Exception(reply.Status() >= 300 ? Res::Format("PowerBI.Refused", Framework::HttpStatusName(reply.Status()))
-                                            : Res::Get("PowerBI.NoAnswer"));  // None, or half of one.
+    if (answer.Status == 401 && !std::exchange(isRenewed, true)) continue;
+    logger.Warn("The reports cannot be listed: " + answer.Outcome());
+    if (!co_await Framework::HandleErrorAsync({answer.Status, answer.RetryAfter}, attempt, Retries, logger))
+      throw Exception(answer.Status >= 300 ? Res::Format("PowerBI.Refused", Framework::HttpStatusName(answer.Status))
+                                           : Res::Get("PowerBI.NoAnswer"));  // None, or half of one.
   }
 }
 
