@@ -91,7 +91,9 @@ Task<> CrmSearchViewModel::initInstancesAsync(std::stop_token run) {
   SetLoadingAccount(true);
   QString problem = Res::Get("CrmSearch.NoInstance");
   try {
-    _instances = co_await _helper->DiscoverDynamicsInstancesAsync(run);
+    auto instances = co_await _helper->DiscoverDynamicsInstancesAsync(run);
+    if (run.stop_requested()) co_return;
+    _instances = std::move(instances);
   } catch (const Exception& failure) {
     problem = failure.what();
   }

@@ -9,8 +9,8 @@
 #include "Ivra.DynamicsCrmSdk/ServiceFaults.h"
 #include "Ivra.Framework/Core/Json/JsonText.h"
 #include "Ivra.Framework/Core/Logger.h"
+#include "Ivra.Framework/Core/Web/HttpAnswer.h"
 #include "Ivra.Framework/Core/Web/HttpClientService.h"
-#include "Ivra.Framework/Core/Web/HttpReply.h"
 #include "Ivra.Framework/Services/Res.h"
 #include "Ivra.Sdk/Universes/IUniverseInfo.h"
 
@@ -25,15 +25,15 @@ constexpr auto DiscoveryPath = "/api/discovery/v1.0/Instances";
 constexpr auto DiscoveryPatience = 60s;
 constexpr int MostResults = 20;
 
-void Overwrite(QString& address, const QString& by) {
+void overwrite(QString& address, const QString& by) {
   if (const QString tidy = TidyAddress(by); !tidy.isEmpty()) address = tidy;
 }
 
-void Complete(QString& address, const QString& by) {
+void complete(QString& address, const QString& by) {
   if (address.isEmpty()) address = TidyAddress(by);
 }
 
-std::optional<QUuid> ReadId(const QString& text) {
+std::optional<QUuid> readId(const QString& text) {
   const QUuid id = QUuid::fromString(text.trimmed());
   return id.isNull() ? std::nullopt : std::optional(id);
 }
@@ -51,8 +51,8 @@ const CrmAddresses& DynamicsCrmHelper::AddressesFor(const std::shared_ptr<IProje
 void DynamicsCrmHelper::SetAddresses(const std::shared_ptr<IProject>& project, const CrmAddresses& addresses) {
   follow(project);
   const CrmAddresses before = _addresses;
-  Overwrite(_addresses.Server, addresses.Server);
-  Overwrite(_addresses.Organization, addresses.Organization);
+  overwrite(_addresses.Server, addresses.Server);
+  overwrite(_addresses.Organization, addresses.Organization);
   if (_addresses != before) _instanceId.clear();
 }
 
@@ -95,13 +95,13 @@ void DynamicsCrmHelper::readUniverse(const IProject& project) {
   for (const auto& item : root->AllContentItems()) {
     const auto form = item->Extension<CrmContactFormExtension>();
     if (!form) continue;
-    Overwrite(ofForms.Server, form->Addresses().Server);
-    Overwrite(ofForms.Organization, form->Addresses().Organization);
+    overwrite(ofForms.Server, form->Addresses().Server);
+    overwrite(ofForms.Organization, form->Addresses().Organization);
   }
-  Complete(_addresses.Server, ofForms.Server);
-  Complete(_addresses.Organization, ofForms.Organization);
-  Complete(_addresses.Server, root->Metadata().GetValue(CrmKeys::ServerAddress, ""));
-  Complete(_addresses.Organization, root->Metadata().GetValue(CrmKeys::OrganizationUri, ""));
+  complete(_addresses.Server, ofForms.Server);
+  complete(_addresses.Organization, ofForms.Organization);
+  complete(_addresses.Server, root->Metadata().GetValue(CrmKeys::ServerAddress, ""));
+  complete(_addresses.Organization, root->Metadata().GetValue(CrmKeys::OrganizationUri, ""));
 }
 
 // Who may ask it.
@@ -162,6 +162,7 @@ Task<std::vector<DynamicsInstance>> DynamicsCrmHelper::DiscoverDynamicsInstances
   } catch (const Exception&) {
     throw Explain(std::current_exception());
   }
+  ThrowIfStopped(token);
   const auto body = TryParseJson(answer);
   auto instances = body ? TryFromJson<std::vector<DynamicsInstance>>((*body)["value"]) : std::nullopt;
   if (!instances) throw CrmException(OperationFailed, Res::Get("Crm.NotTheCrm"));
@@ -175,15 +176,16 @@ Task<QByteArray> DynamicsCrmHelper::discoverAsync(QString address, bool forceRef
   QNetworkRequest request(QUrl(address + DiscoveryPath));
   request.setRawHeader("Authorization", "Bearer " + accessToken.toUtf8());
   request.setAttribute(QNetworkRequest::RedirectPolicyAttribute, QNetworkRequest::SameOriginRedirectPolicy);
-  const Framework::HttpReply reply(Resolve<Framework::HttpClientService>()->Client().get(request));
+  HttpAnswer answer;
   try {
-    co_await WaitAsync(WithTimeout(reply.WholeAsync(), DiscoveryPatience, {}), token);
+    answer = co_await CompleteAsync(Resolve<Framework::HttpClientService>()->Client().get(request),
+                                    {.Limit = DiscoveryPatience}, token);
   } catch (const TimeoutException&) {
     throw ServiceCallException(0, "The discovery service does not answer.");
   }
-  if (reply.Status() == 200 && reply->error() == QNetworkReply::NoError) co_return reply->readAll();
-  logger.Error(Format("failed to discover dynamics instances ({0} : {1})", reply.Status(), reply->errorString()));
-  throw ServiceCallException(reply.Status() == 200 ? 0 : reply.Status(), reply->errorString());
+  if (answer.Status == 200 && answer.IsWhole()) co_return answer.Body;
+  logger.Error("failed to discover dynamics instances: " + answer.Outcome());
+  throw ServiceCallException(answer.IsWhole() ? answer.Status : 0, answer.Outcome());
 }
 
 Task<std::vector<Entity>> DynamicsCrmHelper::SearchEntitiesAsync(std::shared_ptr<IProject> project, QString entityName,
@@ -212,7 +214,7 @@ Task<std::vector<Entity>> DynamicsCrmHelper::SearchEntitiesAsync(std::shared_ptr
 Task<Entity> DynamicsCrmHelper::RetrieveEntityAsync(std::shared_ptr<IProject> project, QString entityName, QString id,
                                                     std::stop_token token) {
   const auto self = shared_from_this();
-  const auto record = ReadId(id);
+  const auto record = readId(id);
   if (!record) throw CrmException(MissingCrmData, Res::Get("Crm.NoRecord"));
   try {
     Entity found = co_await AskAsync(AddressesFor(project), [=](const auto& way) {
