@@ -32,36 +32,36 @@ struct Picture {
   QString BaseName = "clipboard";
 };
 
-bool IsSupported(const QString& extension) {
+bool isSupported(const QString& extension) {
   return QStringList{".jpg", ".jpeg", ".png", ".webp"}.contains(extension, Qt::CaseInsensitive);
 }
 
-QString ExtensionOfType(const QString& mediaType) {
+QString extensionOfType(const QString& mediaType) {
   return '.' + mediaType.section(';', 0, 0).section('/', -1).trimmed().toLower();
 }
 
-QStringList PictureTypes(const QMimeData& content) { return content.formats().filter(QRegularExpression("^image/")); }
+QStringList pictureTypes(const QMimeData& content) { return content.formats().filter(QRegularExpression("^image/")); }
 
-bool HasBitmap(const QMimeData* content) {
-  return content && (content->hasImage() || !PictureTypes(*content).isEmpty());
+bool hasBitmap(const QMimeData* content) {
+  return content && (content->hasImage() || !pictureTypes(*content).isEmpty());
 }
 
-Task<std::shared_ptr<IIvraFile>> FirstPictureFileAsync(const QMimeData* content) {
+Task<std::shared_ptr<IIvraFile>> firstPictureFileAsync(const QMimeData* content) {
   for (const QUrl& url : content ? content->urls() : QList<QUrl>()) {
     const FilePath path = FilePath::FromUrl(url);
-    if (!url.isLocalFile() || !IsSupported(path.Extension())) continue;
+    if (!url.isLocalFile() || !isSupported(path.Extension())) continue;
     if (const auto item = co_await TryGetItemAtAsync(path); item && item->AsFile()) co_return item->AsFile();
   }
   co_return nullptr;
 }
 
 /// Where the first picture of a copied part of a web page came from.
-QUrl WebAddressOf(const QMimeData& content) {
+QUrl webAddressOf(const QMimeData& content) {
   static const QRegularExpression tag(R"(<img\b[^>]*?\ssrc=(["'])(.*?)\1)");
   return QUrl(tag.match(content.html()).captured(2).replace("&amp;", "&"));
 }
 
-Task<Picture> DownloadAsync(QUrl address, Picture picture) {
+Task<Picture> downloadAsync(QUrl address, Picture picture) {
   if (address.scheme() != "http" && address.scheme() != "https")
     throw NotSupportedException("Only web addresses are downloaded.");
   QNetworkRequest request(address);
@@ -75,38 +75,38 @@ Task<Picture> DownloadAsync(QUrl address, Picture picture) {
   if (!answer.Success()) throw IOException("The download failed: " + answer.Outcome());
 
   picture.Bytes = answer.Body;
-  if (!answer.ContentType.isEmpty()) picture.Extension = ExtensionOfType(answer.ContentType);
+  if (!answer.ContentType.isEmpty()) picture.Extension = extensionOfType(answer.ContentType);
   co_return picture;
 }
 
 /// The file behind a web page's picture: from the clipboard if that offers its format, else from the web.
-Task<Picture> OriginalAsync(const QMimeData* content, QUrl address) {
+Task<Picture> originalAsync(const QMimeData* content, QUrl address) {
   const QString name = address.fileName();
   Picture picture{.Extension = ExtensionOf(name).toLower()};
   if (!StemOf(name).isEmpty()) picture.BaseName = Tools::GetSafeFilename(StemOf(name), LongestBaseName);
   picture.Bytes = content->data("image/" + (picture.Extension == ".jpg" ? "jpeg" : picture.Extension.mid(1)));
-  return picture.Bytes.isEmpty() ? DownloadAsync(address, picture) : TaskFromResult(picture);
+  return picture.Bytes.isEmpty() ? downloadAsync(address, picture) : TaskFromResult(picture);
 }
 
 /// PNG, unless it is large and the JPEG saves half of it; else whatever there is.
-Picture BitmapOf(const QMimeData& content) {
+Picture bitmapOf(const QMimeData& content) {
   const QByteArray png = content.data("image/png");
   if (png.isEmpty() || png.size() >= LargePngSize)
     if (const QByteArray jpeg = content.data("image/jpeg"); !jpeg.isEmpty())
       if (png.isEmpty() || png.size() >= 2 * jpeg.size()) return {.Bytes = jpeg, .Extension = ".jpg"};
   if (!png.isEmpty()) return {.Bytes = png, .Extension = ".png"};
-  for (const QString& type : PictureTypes(content))
+  for (const QString& type : pictureTypes(content))
     if (QByteArray bytes = content.data(type); !bytes.isEmpty())
-      return {.Bytes = bytes, .Extension = ExtensionOfType(type)};
+      return {.Bytes = bytes, .Extension = extensionOfType(type)};
   return {.Pixels = content.imageData().value<QImage>()};
 }
 
 /// Fails, and writes nothing, for what cannot be decoded.
-Task<std::shared_ptr<IIvraFile>> SaveAsync(Picture picture) {
+Task<std::shared_ptr<IIvraFile>> saveAsync(Picture picture) {
   co_return FileAt(co_await RunInBackground([picture]() mutable {
     QBuffer encoded(&picture.Bytes);
     const QImage pixels = picture.Pixels.isNull() ? DecodeImage(encoded) : picture.Pixels;
-    const bool isKept = IsSupported(picture.Extension);
+    const bool isKept = isSupported(picture.Extension);
     const FilePath path =
         ApplicationData::TemporaryFolder().Child(picture.BaseName + (isKept ? picture.Extension : ".jpg"));
     Disk::WriteSafely(path, isKept ? picture.Bytes : EncodeJpeg(pixels));
@@ -126,25 +126,25 @@ void ClipboardService::updateClipboardState() {
 }
 
 Task<> ClipboardService::checkClipboardContentAsync(std::stop_token run) {
-  const bool canPaste = HasBitmap(_clipboard->Content()) || co_await FirstPictureFileAsync(_clipboard->Content());
+  const bool canPaste = hasBitmap(_clipboard->Content()) || co_await firstPictureFileAsync(_clipboard->Content());
   if (!run.stop_requested() && std::exchange(_canPasteAsImage, canPaste) != canPaste) CanPasteAsImageChanged.Raise();
 }
 
 // The content is asked for anew after each wait, which it may not have survived.
 Task<std::shared_ptr<IIvraFile>> ClipboardService::GetContentAsTempImageFileAsync() const {
-  if (auto file = co_await FirstPictureFileAsync(_clipboard->Content())) co_return file;
+  if (auto file = co_await firstPictureFileAsync(_clipboard->Content())) co_return file;
 
-  if (const QMimeData* content = _clipboard->Content(); HasBitmap(content)) {
+  if (const QMimeData* content = _clipboard->Content(); hasBitmap(content)) {
     try {
-      if (const QUrl address = WebAddressOf(*content); !address.isRelative())
-        co_return co_await SaveAsync(co_await OriginalAsync(content, address));
+      if (const QUrl address = webAddressOf(*content); !address.isRelative())
+        co_return co_await saveAsync(co_await originalAsync(content, address));
     } catch (const Exception&) {
       logger.Warn("The original of the copied picture is not to be had.", std::current_exception());
     }
   }
 
   const QMimeData* content = _clipboard->Content();
-  co_return HasBitmap(content) ? co_await SaveAsync(BitmapOf(*content)) : nullptr;
+  co_return hasBitmap(content) ? co_await saveAsync(bitmapOf(*content)) : nullptr;
 }
 
 }  // namespace Ivra::Core

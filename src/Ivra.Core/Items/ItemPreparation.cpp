@@ -13,11 +13,11 @@ namespace {
 
 constexpr Logger logger{"Item"};
 
-std::shared_ptr<IIvraCloudFile> CloudFileOf(const std::shared_ptr<Resource>& resource) {
+std::shared_ptr<IIvraCloudFile> cloudFileOf(const std::shared_ptr<Resource>& resource) {
   return resource ? std::dynamic_pointer_cast<IIvraCloudFile>(resource->File()) : nullptr;
 }
 
-std::shared_ptr<ImageInfo> PictureOf(const std::shared_ptr<Resource>& sideFile) {
+std::shared_ptr<ImageInfo> pictureOf(const std::shared_ptr<Resource>& sideFile) {
   return sideFile ? ImageInfo::Of(sideFile->File()) : nullptr;
 }
 
@@ -73,7 +73,7 @@ Task<> Item::loadAsync(ItemProgressInfo progress) {
 }
 
 Task<> Item::downloadAsync(ItemProgressInfo progress) {
-  if (const auto file = CloudFileOf(_resource); file && !(_allowStreaming && PreferCloudStreaming)) {
+  if (const auto file = cloudFileOf(_resource); file && !(_allowStreaming && PreferCloudStreaming)) {
     progress.OnProgress(Res::Format("Item.DownloadingFormat", file->Name()));
     const TaskSource<> download;
     download.Follow(file->EnsureLocallyCompleteAsync());
@@ -83,7 +83,7 @@ Task<> Item::downloadAsync(ItemProgressInfo progress) {
   }
   std::vector<Task<>> downloads;
   for (const FileResource& sideFile : _metadata->GetFileResources())
-    if (const auto file = CloudFileOf(sideFile.Resource)) downloads.push_back(file->EnsureLocallyCompleteAsync());
+    if (const auto file = cloudFileOf(sideFile.Resource)) downloads.push_back(file->EnsureLocallyCompleteAsync());
   co_await WhenAll(std::move(downloads));
 }
 
@@ -118,9 +118,9 @@ Task<> Item::setMaskAsync() {
 
 Task<> Item::initPreviewAsync() {
   try {
-    _icon = PictureOf(_metadata->GetFileResource(DefaultMetadata::Icon));
+    _icon = pictureOf(_metadata->GetFileResource(DefaultMetadata::Icon));
     if (_icon) co_return;
-    _preview = PictureOf(_metadata->GetFileResource(DefaultMetadata::Preview));
+    _preview = pictureOf(_metadata->GetFileResource(DefaultMetadata::Preview));
     if (!_preview && _extension) _preview = co_await _extension->GetPreviewAsync();
 
     TimeSlice slice;

@@ -9,10 +9,10 @@
 namespace Ivra::Core {
 namespace {
 
-void Collect(const Resource& resource, Resource::List& all) {
+void collect(const Resource& resource, Resource::List& all) {
   for (const auto& child : resource.Children) {
     all.push_back(child);
-    Collect(*child, all);
+    collect(*child, all);
   }
 }
 
@@ -55,7 +55,7 @@ void Resource::EnsureReadable() const {
 
 Resource::List Resource::AllChildren() const {
   List all;
-  Collect(*this, all);
+  collect(*this, all);
   return all;
 }
 
