@@ -5,8 +5,8 @@
 #include "Ivra.Framework/Core/Json/JsonText.h"
 #include "Ivra.Framework/Core/Logger.h"
 #include "Ivra.Framework/Core/Text/Format.h"
+#include "Ivra.Framework/Core/Web/HttpAnswer.h"
 #include "Ivra.Framework/Core/Web/HttpClientService.h"
-#include "Ivra.Framework/Core/Web/HttpReply.h"
 #include "Ivra.Framework/Core/Web/WebAddress.h"
 #include "Ivra.Framework/Storage/IvraStoreService.h"
 #include "Ivra.WebVisualizerPlugin/Service/WebVisualizerExceptions.h"
@@ -34,22 +34,18 @@ Task<Answer> exchangeAsync(Question question, std::stop_token token) {
   const QByteArray body = PrintJson(ToJson(question.Message, {.Omit = JsonOmit::Nulls, .EnumsAsNumbers = true}));
 
   const auto http = Resolve<Framework::HttpClientService>();
-  const Framework::HttpReply reply(http->Client().sendCustomRequest(request, question.Method, body));
-  co_await WaitAsync(WithTimeout(reply.WholeAsync(), LongestCall, Res::Get("ExportTarget.WebShare.NoAnswer")),
-                     std::move(token));
-
-  const int status = reply.Status();
-  if (status == 0) throw Exception(reply->errorString());
+  const HttpAnswer said = co_await CompleteAsync(
+      http->Client().sendCustomRequest(request, question.Method, body),
+      {.Limit = LongestCall, .TooLate = Res::Get("ExportTarget.WebShare.NoAnswer")}, std::move(token));
+  if (!said.IsWhole()) throw Exception(said.Outcome());
   Answer answer;
-  if (status / 100 != 2) {
-    logger.Error(Format("Unable to {0} - Status Code :'{1}' - Request  Uri : '{2}'", question.Purpose, status,
+  if (!said.Success()) {
+    logger.Error(Format("Unable to {0} - Status Code :'{1}' - Request  Uri : '{2}'", question.Purpose, said.Status,
                         question.Url.toString()));
-    answer.Error = Format("{0} - {1}", status, reply->attribute(QNetworkRequest::HttpReasonPhraseAttribute).toString());
+    answer.Error = Format("{0} - {1}", said.Status, said.Reason);
     co_return answer;
   }
-  if (reply->error() != QNetworkReply::NoError) throw Exception(reply->errorString());
-  const QByteArray text = reply->readAll();
-  const Json json = text.trimmed().isEmpty() ? Json() : ParseJson(text);
+  const Json json = said.Body.trimmed().isEmpty() ? Json() : ParseJson(said.Body);
   if (!json.IsNull()) co_return FromJson<Answer>(json);
   answer.Error = Res::Get("ExportTarget.WebShare.ResultNull");
   co_return answer;
