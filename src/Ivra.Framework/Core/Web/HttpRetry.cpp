@@ -1,7 +1,5 @@
 #include "Ivra.Framework/Core/Web/HttpRetry.h"
 
-#include <QNetworkReply>
-
 #include "Ivra.Framework/Core/Collections/Sequences.h"
 #include "Ivra.Framework/Core/Text/Format.h"
 
@@ -22,10 +20,6 @@ std::optional<Milliseconds> waitAskedBy(const QByteArray& retryAfter) {
 }
 
 }  // namespace
-
-HttpFailure HttpFailure::Of(const QNetworkReply& reply) {
-  return {reply.attribute(QNetworkRequest::HttpStatusCodeAttribute).toInt(), reply.rawHeader("Retry-After")};
-}
 
 QString HttpStatusName(int status) {
   // clang-format off

@@ -5,16 +5,12 @@
 #include "Ivra.Framework/Core/Async/Task.h"
 #include "Ivra.Framework/Core/Logger.h"
 
-class QNetworkReply;
-
 namespace Ivra::Framework {
 
 /// What the retry rule reads of an answer that is no success.
 struct HttpFailure {
   int Status = 0;
   QByteArray RetryAfter;
-
-  static HttpFailure Of(const QNetworkReply& reply);
 };
 
 struct RetryPolicy {

@@ -4,8 +4,8 @@
 #include "Ivra.Framework/Core/Async/Safe.h"
 #include "Ivra.Framework/Core/Ioc.h"
 #include "Ivra.Framework/Core/Text/Interpolate.h"
+#include "Ivra.Framework/Core/Web/HttpAnswer.h"
 #include "Ivra.Framework/Core/Web/HttpClientService.h"
-#include "Ivra.Framework/Core/Web/HttpReply.h"
 #include "Ivra.Framework/Core/Web/WebAddress.h"
 #include "Ivra.Sdk/Settings/Settings.h"
 
@@ -24,9 +24,9 @@ Task<> sendAnswerAsync(QString data) {
   QNetworkRequest request(address);
   request.setHeader(QNetworkRequest::ContentTypeHeader, "text/plain; charset=utf-8");
   request.setTransferTimeout(static_cast<int>(Patience.count()));
-  const Framework::HttpReply reply(Resolve<Framework::HttpClientService>()->Client().post(request, data.toUtf8()));
-  co_await reply.WholeAsync();
-  if (reply->error() != QNetworkReply::NoError) throw Exception(reply->errorString());
+  const HttpAnswer answer =
+      co_await CompleteAsync(Resolve<Framework::HttpClientService>()->Client().post(request, data.toUtf8()), {});
+  if (answer.Error != QNetworkReply::NoError) throw Exception(answer.Outcome());
 }
 
 }  // namespace
