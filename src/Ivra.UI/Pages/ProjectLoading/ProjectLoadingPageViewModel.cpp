@@ -54,7 +54,9 @@ Task<> ProjectLoadingPageViewModel::prepareAsync() {
   const auto progress = std::make_shared<UIProgressInfo>();
   const Subscription following = progress->Changed.Subscribe([&] { onProgress(*progress); });
   co_await Resolve<AppService>()->PrepareProjectAsync({progress, token});
+  ThrowIfStopped(token);
   if (!_filesToImport.empty()) co_await importAsync(_filesToImport);
+  ThrowIfStopped(token);
 }
 
 void ProjectLoadingPageViewModel::onProgress(const UIProgressInfo& report) {

@@ -141,7 +141,9 @@ Task<> SourceViewModel::initializeUniversesAsync(std::stop_token run) {
   if (run.stop_requested() || LoadingError()) co_return;
   const auto listing =
       Framework::SelectManyAsync(_sources, [](const Source& each) { return each->GetUniversesAsync(); });
-  _content.Universes = co_await listOrExplainAsync(listing, run);
+  auto universes = co_await listOrExplainAsync(listing, run);
+  ThrowIfStopped(run);
+  _content.Universes = std::move(universes);
   co_await _universes->ShowAsync(_content.Universes, _content.Folder, _content.Metadata, run);
 }
 
@@ -153,6 +155,7 @@ Task<> SourceViewModel::initializeProjectsAsync(std::stop_token run) {
   if (std::ranges::none_of(universes, [&](const auto& each) { return each->Equals(*empty); }))
     universes.push_back(empty);
   auto files = co_await listOrExplainAsync(listProjectsAsync(std::move(universes), run), run);
+  ThrowIfStopped(run);
   co_await _projects->ShowAsync(std::move(files), SourceTheme(), run);
 }
 
