@@ -8,7 +8,7 @@ ActivityBoard {
 
     activity: viewModel
     isEmpty: viewModel.choices.count === 0
-    instructionIcon: "\uE19D"
+    instructionIcon: "how_to_vote"
 
     ActivityTiles {
         id: tiles

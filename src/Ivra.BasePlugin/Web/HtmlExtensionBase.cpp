@@ -13,6 +13,7 @@
 #include "Ivra.Core/Resources/Resource.h"
 #include "Ivra.Framework/Core/Colors/ColorHelper.h"
 #include "Ivra.Framework/Core/Logger.h"
+#include "Ivra.Framework/Core/Text/Glyphs.h"
 #include "Ivra.Framework/Core/Text/StringExtensions.h"
 #include "Ivra.Framework/Core/Web/WebAddress.h"
 #include "Ivra.Framework/Services/Res.h"
@@ -236,8 +237,8 @@ Task<std::shared_ptr<ByteStream>> HtmlExtensionBase::GetFileStreamAsync(QString 
 
 // The two kinds.
 
-QString WebExtension::ExtensionIcon() const { return "\uE774"; }
-QString HtmlAppExtension::ExtensionIcon() const { return "\uECAA"; }
+QString WebExtension::ExtensionIcon() const { return Glyphs::Web; }
+QString HtmlAppExtension::ExtensionIcon() const { return Glyphs::WebApplication; }
 
 Task<> WebExtension::PrepareFromResourceAsync() {
   const auto item = shared_from_this();

@@ -100,7 +100,8 @@ Task<Message> MailService::SendDraftAsync(Message message, std::stop_token token
   const qint64 size = message.Size();
   Message stored{.Subject = message.Subject};
   MS::GraphRequest request{.Method = "POST", .Path = "/me/mailFolders/Drafts/messages", .SendOnce = true};
-  request.Body = co_await RunInBackground([&message] { return ToRequest(std::move(message)); });
+  request.Body =
+      co_await RunInBackground([message = std::move(message)]() mutable { return ToRequest(std::move(message)); });
   const auto answer = co_await _graph->CallAsync<Stored>(std::move(request), {}, "SendDraftAsync", token);
   if (MS::GraphStatusCode(answer) == TooLarge)
     throw Exception(Res::Format("ExportTarget.Outlook.TooLarge", Framework::GetBytesReadable(size)));

@@ -85,9 +85,10 @@ RelayCommand* SaveDialogViewModel::AddSourceCommand() {
 }
 
 Task<> SaveDialogViewModel::addSourceAsync(int index) {
+  const auto self = SharedFrom(this);
   QStringList known;
   for (const Entry& entry : _destinations.Snapshot()) known << entry->Model->UId();
-  co_await _addSource.at(index)();
+  co_await InvokeAsync(_addSource.at(index));
   auto* const added = first([&](const auto& source) { return !known.contains(source.UId()); });
   if (added && CanChooseDestination()) SetDestination(added);
 }
