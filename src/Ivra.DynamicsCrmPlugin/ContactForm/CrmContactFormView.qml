@@ -50,6 +50,7 @@ ItemView {
                     id: budget
                     header: root.viewModel.budgetCurrency
                     value: root.viewModel.budget
+                    inputMethodHints: Qt.ImhDigitsOnly
                     selectsAllOnEntry: true
                     onRefused: { error = Res.Get("CrmForm.OnlyDigits"); forgetting.restart() }
                     readonly property Timer forgetting: Timer { interval: 2000; onTriggered: budget.error = "" }

@@ -30,6 +30,8 @@ TEST(KeyboardPlace, IsNearTheFieldAndNeverOverIt) {
   for (const auto& c : cases) EXPECT_EQ(PlaceKeyboard(c.Fields, keyboard, window), c.Place) << c.Why;
   const QPointF current(40, 600);
   EXPECT_EQ(PlaceKeyboard({{{800, 200, 400, 300}}}, keyboard, window, current), current) << "it does not wander";
+  EXPECT_EQ(PlaceKeyboard({{{1500, 200, 300, 100}}}, keyboard, window, current), QPointF(1004, 316))
+      << "but comes to whoever types at the other end of the wall";
 }
 
 TEST(TouchKeyboard, TypesForFingersOnlyAndGivesWayToARealOne) {

@@ -6,6 +6,7 @@ namespace Ivra::UI {
 namespace {
 
 constexpr double gap = 16;
+constexpr double reach = 200;  // From what is typed on to the keyboard.
 
 /// Keeps to the window's edges where the range is empty.
 double within(double wanted, double length, double room) {
@@ -16,6 +17,8 @@ double within(double wanted, double length, double room) {
 
 QPointF PlaceKeyboard(std::span<const QRectF> fields, QSizeF keyboard, QSizeF window, std::optional<QPointF> current) {
   const QRectF screen = QRectF({}, window).adjusted(gap, gap, -gap, -gap);
+  const bool mayStay =
+      current && !fields.empty() && (QRectF(*current, keyboard) + (QMarginsF() + reach)).intersects(fields.front());
   const auto isFree = [&](QPointF place, const QRectF& field) {
     return screen.contains(QRectF(place, keyboard)) && !QRectF(place, keyboard).intersects(field);
   };
@@ -23,7 +26,7 @@ QPointF PlaceKeyboard(std::span<const QRectF> fields, QSizeF keyboard, QSizeF wi
     const QRectF field = whole & QRectF({}, window);
     const double x = within(field.center().x() - keyboard.width() / 2, keyboard.width(), window.width());
     const double y = within(field.center().y() - keyboard.height() / 2, keyboard.height(), window.height());
-    if (current && isFree(*current, field)) return *current;
+    if (mayStay && isFree(*current, field)) return *current;
     for (const QPointF place : {QPointF(x, field.bottom() + gap), QPointF(x, field.top() - gap - keyboard.height()),
                                 QPointF(field.right() + gap, y), QPointF(field.left() - gap - keyboard.width(), y)})
       if (isFree(place, field)) return place;

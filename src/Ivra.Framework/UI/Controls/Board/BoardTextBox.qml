@@ -79,13 +79,13 @@ PressArea {
             Accessible.name: root.accessibleName
             Keys.onEscapePressed: root.releaseFocus()
             onAccepted: { root.releaseFocus(); root.accepted() }
-            onEditingFinished: root.releaseFocus()
+            onEditingFinished: if (!focus) root.releaseFocus() // a dialog gives the keyboard back, or another window
+            onActiveFocusChanged: if (activeFocus) InputMethod.show()
             onEdited: if (text !== root.text) { PropertyWriter.Write(root, "text", text); root.edited(text) }
             Component.onCompleted: {
                 text = root.text
                 placeCaret()
                 forceActiveFocus()
-                InputMethod.show()
             }
         }
     }

@@ -14,6 +14,7 @@ Column {
     property bool multiline: false // wraps, grows, and takes Return
     property real minHeight: Style.control
     property bool digitsOnly: false // whatever else comes in is taken out again, and `refused` tells
+    property int inputMethodHints: digitsOnly ? Qt.ImhDigitsOnly : Qt.ImhNone // which keyboard comes up for a single line
     property bool selectsAllOnEntry: false // in a single line: what is typed then replaces what was there
     property bool overPaper: false
     property color color: overPaper ? Style.ink : Style.text
@@ -70,7 +71,7 @@ Column {
             hasError: root.error !== ""
             selectsAllOnEntry: root.selectsAllOnEntry
             color: root.color; softColor: root.softColor; fill: root.fill; edge: root.edge; accent: root.accent
-            input.inputMethodHints: root.digitsOnly ? Qt.ImhDigitsOnly : Qt.ImhNone
+            input.inputMethodHints: root.inputMethodHints
             onEdited: root.take(input)
             onAccepted: root.accepted()
             onEditingFinished: root.editingFinished()
