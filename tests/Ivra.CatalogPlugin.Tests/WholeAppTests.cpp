@@ -7,6 +7,8 @@
 #include "Ivra.CatalogPlugin/Results/CatalogViewModel.h"
 #include "Ivra.CorePlugin/PluginRegistar.h"
 #include "Ivra.Framework/Services/Res.h"
+#include "Ivra.Framework/UI/Controls/Board/ItemLayer.h"
+#include "Ivra.Framework/UI/VisualTreeExtensions.h"
 #include "SeenTiles.h"
 #include "StoredSettings.h"
 #include "Support/App/PresentedProject.h"
@@ -49,6 +51,20 @@ class HomesOnAMap : public MapServer, public testing::Test {
                                               UI::PluginAssembly::Of<CatalogPlugin::PluginRegistar>("Catalogs")}},
                  .Size = {1920, 1080}}};
 };
+
+TEST_F(HomesOnAMap, OpenTheirFiltersClearOfTheBars) {
+  App.Open();
+  App.ShowAt("Find a home.search", {{960, 620}, {1400, 700}});
+  const QRectF free = App.Board().GetBounds();
+  for (const char* filter : {"Quarter", "Rooms"}) {
+    App.Tap(filter);
+    App.SavePicture(QString("filter-") + filter);
+    const auto panels = FindChildrenImplementing<Framework::UI::ItemLayer>(App.Window().contentItem());
+    const auto open = std::ranges::find_if(panels, &Framework::UI::ItemLayer::IsOpen);
+    ASSERT_NE(open, panels.end()) << filter;
+    EXPECT_TRUE(free.contains((*open)->mapRectToScene((*open)->Panel()))) << filter;
+  }
+}
 
 TEST_F(HomesOnAMap, LeadToAFlatByFingersAndComeBack) {
   App.Open();

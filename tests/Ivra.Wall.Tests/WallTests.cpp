@@ -119,6 +119,32 @@ TEST_F(PeopleAtAWall, ADeviceThatAppearsDuringADragLeavesNoGhostFinger) {
   EXPECT_NEAR(Display.Find(Blue).x(), rested.x() - step.x(), 3);
 }
 
+TEST_F(PeopleAtAWall, OneDragsOnWhileAnotherHasAMenuOpen) {
+  const QPointF sideBar(40, 1016), import(100, 157), panel(300, 165);
+  const QRect before = Display.Find(Blue);
+  const QPointF finger = In(Blue, 0.4, 0.5), step(60, 40);
+  Display.Tap(sideBar);
+  WaitFor(Delay(1s));
+  Display.Press(1, finger);
+  Display.Move(1, finger + step);
+  const QRgb board = Display.Screen().pixel(panel.toPoint());
+  Display.Tap(import);
+  WaitUntil([&] { return Display.Screen().pixel(panel.toPoint()) != board; });
+  Display.Move(1, finger + 2 * step);
+  Display.Lift(1);
+  AwaitStill(Blue);
+  EXPECT_NEAR(Display.Find(Blue).x(), before.x() + 2 * step.x(), 5);
+  EXPECT_NE(Display.Screen().pixel(panel.toPoint()), board) << "the menu stays open";
+
+  const QPointF next = In(Blue, 0.6, 0.5);
+  Display.Press(1, next);
+  Display.Move(1, next - step);
+  Display.Lift(1);
+  AwaitStill(Blue);
+  EXPECT_NEAR(Display.Find(Blue).width(), before.width(), 2) << "it pinched with a finger that is gone";
+  EXPECT_NEAR(Display.Find(Blue).x(), before.x() + step.x(), 5);
+}
+
 TEST_F(PeopleAtAWall, APenWritesThoughItsHandWasThereFirst) {
   const QPointF hand = In(Red, 0.7, 0.7), tip = In(Red, 0.3, 0.4);
   Display.Press(0, hand);

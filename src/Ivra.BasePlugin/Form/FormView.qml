@@ -11,7 +11,9 @@ ItemView {
 
     color: viewModel.backgroundColor
     isInitialized: true
+    onRoomChanged: if (settling.running) fitting.restart()
 
+    Timer { id: settling; running: true } // The board's bars may still come or go. Later ones change no form.
     FormLook { id: look; theme: root.viewModel.theme; dark: root.viewModel.darkTheme; background: root.viewModel.backgroundColor }
     PointHandler { onActiveChanged: if (active) root.viewModel.StorePendingInput() }
 
@@ -21,7 +23,7 @@ ItemView {
         readonly property real needed: sections.y + sections.contentHeight + Style.gapM + footer.height
         onNeededChanged: fitting.restart()
 
-        Timer { id: fitting; interval: 0; running: true; onTriggered: root.viewModel.FitContent(page.width, page.needed, root.room) }
+        Timer { id: fitting; interval: 0; running: true; onTriggered: root.viewModel.FitContent(page.width, page.needed, root.room.height) }
 
         width: 600
         height: root.width > 0 ? Math.round(root.height / scale) : 0

@@ -26,7 +26,7 @@ class FormViewModel : public Ivra::Common::ItemViewModelBase, public Sdk::IPendi
 
  public:
   /// Fits the item to the page: `height` is what the content needs, for a page of that width. Called by the view when
-  /// the content changes, never when somebody zooms the item. `room` is that of the `ItemView`.
+  /// the content changes, never when somebody zooms the item. `room` is the height of the `ItemView`'s.
   Q_INVOKABLE void FitContent(double width, double height, double room);
   /// Stores what is being typed. Called when something else on the form is touched.
   Q_INVOKABLE void StorePendingInput() override;

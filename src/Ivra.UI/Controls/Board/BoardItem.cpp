@@ -329,9 +329,13 @@ void BoardItem::onInteractionStateChanged(const Sdk::InteractionState& previous)
 /// Tells whether there is a new view.
 bool BoardItem::updateContent() {
   const bool isNew = _content.Update(_viewModel->CornerRadius());
-  if (isNew && _content.View()) _content.View()->SetRoom(_board.GetBounds(entranceMargin).height());
+  if (isNew) tellRoom();
   if (isNew && HasTouchInk() && _interaction->TakesInk()) _interaction->OnInkChanged();  // It waited for this.
   return isNew;
+}
+
+void BoardItem::tellRoom() {
+  if (_content.View()) _content.View()->SetRoom(_board.mapRectToScene(_board.GetBounds(entranceMargin)));
 }
 
 /// Does what the instance has asked for, as soon as the item stands still.
@@ -406,6 +410,7 @@ bool BoardItem::IsManipulatedOrAnimated() const {
 
 void BoardItem::UpdateChrome() {
   if (_isDiscarded) return;
+  tellRoom();
   _chrome->Update();
   Q_EMIT placementChanged();
   for (BoardItem* child : StickedItems()) child->UpdateChrome();

@@ -104,6 +104,7 @@ class BoardItem final : public QQuickItem, private IInteractiveItem {
   void onSizeChangeRequested(const SizeChange& change);
   void onIsClosingChanged();
   bool updateContent();
+  void tellRoom();
   void catchUp();
   Placement keptInSight(Placement changed) const;
   void updateAttached();

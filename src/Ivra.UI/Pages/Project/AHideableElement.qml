@@ -1,4 +1,5 @@
 import QtQuick
+import Ivra.Framework.UI
 
 // A panel at an edge that a finger swipes away. It only watches: what lies in it still gets every touch.
 Item {
@@ -10,16 +11,13 @@ Item {
     signal userInteraction
 
     Item { id: inside; anchors.fill: parent }
-    Item {
-        anchors.fill: parent
-        PointHandler {
-            acceptedDevices: PointerDevice.TouchScreen
-            onPointChanged: {
-                if (!active) return
-                const delta = root.slideHorizontaly ? point.scenePosition.x - point.scenePressPosition.x : point.scenePosition.y - point.scenePressPosition.y
-                if ((root.closeOnPositiveDelta ? delta : -delta) > 20) root.closeRequested()
-                else root.userInteraction()
-            }
+    UseWatch {
+        hand.acceptedDevices: PointerDevice.TouchScreen
+        onUsed: {
+            const point = hand.point
+            const delta = root.slideHorizontaly ? point.scenePosition.x - point.scenePressPosition.x : point.scenePosition.y - point.scenePressPosition.y
+            if (isTouched && (root.closeOnPositiveDelta ? delta : -delta) > 20) root.closeRequested()
+            else root.userInteraction()
         }
     }
     HoverHandler { acceptedDevices: PointerDevice.Mouse; onPointChanged: root.userInteraction() }

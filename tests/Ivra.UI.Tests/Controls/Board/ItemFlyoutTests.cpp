@@ -95,6 +95,61 @@ TEST_F(ItemFlyouts, StayInTheItemIfAsked) {
   }
 }
 
+TEST_F(ItemFlyouts, LieInWhatTheBarsLeaveFreeHoweverTheirItemIsTurned) {
+  _board->setProperty("bottomPadding", 200);
+  const QRectF free = _board->GetBounds();
+  for (const double angle : {0, 40, 90, 180}) {
+    for (const double height : {150, 2000}) {
+      BoardItem& item = show(
+          {{640, 500}, {400, 200}, angle}, "{}",
+          QString(
+              R"(PressArea { objectName: "opener"; x: 150; y: 140; width: 100; height: 50; onClicked: flyout.toggle()
+              ItemFlyout { id: flyout; contentWidth: 200; contentHeight: %1; Item {} } })")
+              .arg(height));
+      _hands.Tap("opener");
+      const ItemLayer& layer = layerIn(item);
+      const QRectF seen = layer.mapRectToScene(layer.Panel());
+      EXPECT_TRUE(free.contains(seen)) << angle << " " << height << " " << testing::PrintToString(seen);
+      EXPECT_GT(layer.Panel().height(), 149);
+      item.Discard();
+    }
+  }
+}
+
+TEST_F(ItemFlyouts, StayOpenWhileSomebodyUsesTheirControls) {
+  const QString opener = R"(
+      PressArea { objectName: "%1"; width: 100; height: 50; onClicked: flyout.toggle()
+          ItemFlyout { id: flyout; idleMs: 300; BoardButton { objectName: "key of %1"; implicitHeight: 100 } } })";
+  const ItemLayer& used = layerIn(show({{300, 300}, {400, 200}}, "{}", opener.arg("used")));
+  const ItemLayer& idle = layerIn(show({{900, 300}, {400, 200}}, "{}", opener.arg("idle")));
+  _hands.Tap("used");
+  _hands.Press(0, _hands.CentreOf("key of used"));
+  _hands.Tap("idle");
+  Testing::WaitUntil([&] { return idle.IsOpen(); });
+  Testing::WaitUntil([&] { return !idle.IsOpen(); });
+  EXPECT_TRUE(used.IsOpen());
+  _hands.Lift(0);
+  Testing::WaitUntil([&] { return !used.IsOpen(); });
+}
+
+TEST_F(ItemFlyouts, AListWithoutEntriesStaysClosed) {
+  BoardItem& item = show({{600, 300}, {400, 200}}, "{}", "ItemDropDown { objectName: 'list'; model: [] }");
+  _hands.Tap("list");
+  EXPECT_FALSE(layerIn(item).IsOpen());
+}
+
+TEST_F(ItemFlyouts, HaveTheKeyboardOnlyFromTheirOwnButton) {
+  BoardItem& item = show({{700, 350}, {400, 200}}, "{}", choosing);
+  _hands.Find("list")->forceActiveFocus();
+  for (const Qt::Key key : {Qt::Key_Space, Qt::Key_Down, Qt::Key_Down, Qt::Key_Return}) _hands.Key(key);
+  EXPECT_EQ(_hands.Property("list", "currentText"), "Two");
+  _hands.Key(Qt::Key_Space);
+  EXPECT_TRUE(layerIn(item).IsOpen()) << "its button has the keyboard again";
+  _hands.Key(Qt::Key_Escape);
+  EXPECT_FALSE(layerIn(item).IsOpen());
+  EXPECT_TRUE(_hands.Find("list")->hasActiveFocus());
+}
+
 TEST_F(ItemFlyouts, ALongListMakesOnlyTheRowsInView) {
   BoardItem& item = show({{600, 200}, {400, 200}}, "{}", R"(ItemDropDown {
       objectName: "list"; model: Array.from({ length: 5000 }, (_, i) => "Row " + i); currentIndex: 3000 })");

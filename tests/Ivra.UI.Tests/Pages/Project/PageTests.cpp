@@ -289,10 +289,10 @@ TEST_F(ProjectPage, HearsItsKeysAgainAfterAMenu) {
   _app.Open();
   tap("leftMenu");
   tap("Import");
-  WaitUntil([&] { return _app.Shell().HasOpenPopups(); });
+  const auto* menu = _app.Page().LeftBar()->ImportActionGroup();
+  EXPECT_TRUE(menu->IsActive());
   _app.Key(Qt::Key_Escape);
-  WaitUntil([&] { return !_app.Shell().HasOpenPopups(); });
-  WaitUntil([&] { return _app.Window().activeFocusItem() != _app.Window().contentItem(); });
+  EXPECT_FALSE(menu->IsActive());
 
   for (int press = 0; press < 2; ++press) _app.Key(Qt::Key_D, Qt::ControlModifier);
 

@@ -2,6 +2,7 @@
 
 #include "Ivra.BasePlugin/Image/ImagePlugin.h"
 #include "Ivra.Framework/Imaging/Imaging.h"
+#include "Ivra.Framework/Services/IDialogService.h"
 #include "Ivra.UI/Pages/Project/SideBar/Activities/ActivitiesDashboardViewModel.h"
 #include "Ivra.UI/Pages/Project/SideBar/Palette/PalettePanelViewModel.h"
 #include "Ivra.UI/Pages/Project/SideBar/Settings/SettingsPanelViewModel.h"
@@ -203,6 +204,38 @@ TEST_F(ServedSideBars, TheImportMenuListsWhatIsOfferedAndHoldsTheBarOpen) {
   Testing::WaitUntil([&] { return camera->Imports == 1; });
   clock.Advance(13s);
   EXPECT_EQ(left().State(), SideBarState::Close);
+}
+
+TEST_F(SideBars, WhoeverTypesKeepsTheKeyboardWhateverOthersDo) {
+  _app.Open();
+  _app.Project.Save("Review");
+  open(left());
+  open(right());  // The keyboard on the screen lies over the other.
+  _app.Tap(in(left(), "Note: Yellow"));
+  const auto note = _app.Project->Workspace()[0];
+  _app.ItemOf(*note);
+  Testing::WaitUntil([&] { return !note->InteractionState().IsManipulationOrAnimation; });
+  _app.Key(Qt::Key_T, Qt::ControlModifier);
+
+  const std::pair<const char*, std::function<void()>> deeds[] = {
+      {"a colour", [&] { _app.Tap(in(right(), "Ink")), Settle(), _app.Tap(in(right(), "Red")); }},
+      {"a menu", [&] { _app.Tap(in(right(), "Import")); }},
+      {"the loading cover", [&] { _app.Tap(in(right(), "Save")); }},
+      {"a dialog",
+       [&] {
+         const auto asking = Resolve<Framework::IDialogService>()->AskTextAsync({.Title = "Name"});
+         _app.Find("Name");
+         _app.Key(Qt::Key_Escape);
+         Testing::WaitFor(asking);
+       }},
+  };
+  QString typed;
+  for (const auto& [what, deed] : deeds) {
+    deed();
+    Testing::WaitUntil([&] { return !_app.Shell().HasOpenPopups(); });
+    _app.Type("x");
+    EXPECT_EQ(note->Data().GetValue("text", ""), typed += 'x') << what;
+  }
 }
 
 TEST_F(SideBars, BothDashboardsFollowTheSessionAndBuildOnlyTheRowsInView) {

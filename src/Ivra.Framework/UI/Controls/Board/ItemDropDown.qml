@@ -11,7 +11,7 @@ DropDownField {
     acceptsPen: false
     holdsPress: true
     isOpen: flyout.isOpen
-    onClicked: flyout.toggle()
+    onClicked: if (model.length > 0) flyout.toggle()
 
     ItemFlyout {
         id: flyout

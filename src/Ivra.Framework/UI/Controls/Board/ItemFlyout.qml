@@ -2,8 +2,9 @@ pragma ComponentBehavior: Bound
 import QtQuick
 import Ivra.Framework.UI
 
-// A panel that opens beside the element it is declared in, inside a board item. It turns and zooms with that, leaves the
-// keyboard alone, and closes by choice, not by somebody else's touch. Its content is made when it opens, and fills it:
+// A panel that opens beside the element it is declared in, inside a board item or in a bar. It turns and zooms with that,
+// leaves others their keyboard, and closes by choice, not by somebody else's touch. Its content is made when it opens, and
+// fills it:
 //
 //     ChromeButton { icon: "info"; onClicked: details.toggle()
 //         ItemFlyout { id: details; Label { text: root.viewModel.details; wrapMode: Text.Wrap } } }
@@ -17,6 +18,7 @@ ItemLayer {
 
     wantedSize: Qt.size(contentWidth + 2 * Style.gapS, contentHeight + 2 * Style.gapS)
     onIsOpenChanged: if (isOpen) appearing.restart()
+    Keys.onEscapePressed: close()
 
     data: [
         Card {
@@ -29,7 +31,7 @@ ItemLayer {
             Accessible.role: Accessible.PopupMenu
 
             PressArea { anchors.fill: parent } // a tap beside the content reaches nothing below
-            PointHandler { id: hand }
+            UseWatch { id: watch; onUsed: if (idle.running) idle.restart() }
             Repeater {
                 model: root.isOpen ? 1 : 0
                 delegate: root.content
@@ -37,11 +39,12 @@ ItemLayer {
                     root.contentItem = item
                     item.anchors.fill = card
                     item.anchors.margins = Style.gapS
+                    if (root.hasKeyboard) item.forceActiveFocus()
                 }
                 onItemRemoved: root.contentItem = null
             }
         },
-        Timer { running: root.isOpen && root.idleMs > 0 && !hand.active; interval: root.idleMs; onTriggered: root.close() },
+        Timer { id: idle; running: root.isOpen && root.idleMs > 0 && !watch.isTouched; interval: root.idleMs; onTriggered: root.close() },
         NumberAnimation { id: appearing; target: card; property: "opacity"; from: 0; to: 1; duration: Style.quick }
     ]
 }

@@ -14,14 +14,15 @@ class ItemView : public Ivra::Framework::UI::Plate {
   /// Whether all that an export has to show is there. Exports wait for it, and by themselves only for pictures in an
   /// `ImageEx`. Every view has to say: `isInitialized: true` where nothing is loaded.
   Q_PROPERTY(bool isInitialized MEMBER _isInitialized NOTIFY isInitializedChanged REQUIRED)
-  /// In pixels, how much of the board's height its bars left free when the view was made. 0 where there is no board.
-  Q_PROPERTY(double room MEMBER _room NOTIFY roomChanged)
+  /// The part of the window that the board's bars leave free. Empty where there is no board.
+  Q_PROPERTY(QRectF room READ Room WRITE SetRoom NOTIFY roomChanged)
 
  public:
   using Plate::Plate;
 
   bool IsInitialized() const { return _isInitialized; }
-  void SetRoom(double room) {
+  const QRectF& Room() const { return _room; }
+  void SetRoom(const QRectF& room) {
     if (std::exchange(_room, room) != room) Q_EMIT roomChanged();
   }
 
@@ -31,7 +32,7 @@ class ItemView : public Ivra::Framework::UI::Plate {
 
  private:
   bool _isInitialized = false;
-  double _room = 0;
+  QRectF _room;
 };
 
 }  // namespace Ivra::Framework::UI

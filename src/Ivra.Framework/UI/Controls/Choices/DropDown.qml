@@ -5,7 +5,7 @@ import Ivra.Framework.UI
 DropDownField {
     id: root
     isOpen: menu.visible
-    onClicked: menu.toggle()
+    onClicked: if (model.length > 0) menu.toggle()
     onCancelled: menu.close()
     onVisibleChanged: menu.close()
 

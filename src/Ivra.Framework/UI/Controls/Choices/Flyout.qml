@@ -2,8 +2,9 @@ import QtQuick
 import QtQuick.Templates as T
 import Ivra.Framework.UI
 
-// A dark panel below its parent, or above where there is no room. Somebody else's press must not close it, so it
-// closes by choice, by Escape, or when it was left alone. Where one person works, add Popup.CloseOnPressOutsideParent.
+// A dark panel below its parent, or above where there is no room, on pages and in dialogs. It closes by choice, by Escape,
+// or when it was left alone. Where one person works, add Popup.CloseOnPressOutsideParent. While it is open, Qt keeps all
+// fingers from the board: over that, and in its bars, take ItemFlyout.
 T.Popup {
     id: root
     property int idleMs: 15000

@@ -37,8 +37,8 @@ Item {
                 else tiles.carry()
             }
             onRefused: message => {
-                warning.text = message
-                flyout.x = tile.mapToItem(root, 0, 0).x
+                refusal.text = message
+                refusal.x = tile.mapToItem(root, 0, 0).x
                 flyout.open()
             }
         }
@@ -73,13 +73,15 @@ Item {
         icon: root.selector.icon
         text: root.selector.emptyText
     }
-    Flyout {
-        id: flyout
-        idleMs: 5000
-        focus: false
-        padding: Style.gapM
-        contentWidth: warning.width
-        contentHeight: warning.height
-        Label { id: warning; width: 320; wrapMode: Text.Wrap; font: Style.action }
+    Item { // over the tile that says why it stays
+        id: refusal
+        property string text
+        width: 172; height: root.height
+        ItemFlyout {
+            id: flyout
+            idleMs: 5000
+            contentWidth: 336
+            Label { padding: Style.gapS; text: refusal.text; wrapMode: Text.Wrap; font: Style.action }
+        }
     }
 }

@@ -64,11 +64,14 @@ Item {
                 accessibleName: Res.Get("Menu.More.Label")
                 onClicked: menu.toggle()
 
-                DropDownMenu {
+                ItemFlyout {
                     id: menu
-                    x: parent.width - width
-                    model: [{ name: Res.Get("ProjectPage.Universe.Refresh"), icon: "refresh" }]
-                    onChosen: root.page.refreshUniverseCommand.Execute()
+                    contentHeight: Style.touch
+                    idleMs: 15000
+                    DropDownList {
+                        model: [{ name: Res.Get("ProjectPage.Universe.Refresh"), icon: "refresh" }]
+                        onChosen: { menu.close(); root.page.refreshUniverseCommand.Execute() }
+                    }
                 }
             }
             RoundButton {

@@ -1,20 +1,22 @@
+pragma ComponentBehavior: Bound
 import QtQuick
 import Ivra.Framework.UI
 
 // Opens beside a row of a side bar, on the side of the board.
-Flyout {
+ItemFlyout {
     id: root
-    required property bool toTheLeft
-    default property alias rows: column.data
+    default property Component rows
 
-    x: toTheLeft ? -width - Style.gapM : (parent?.width ?? 0) + Style.gapM
-    y: -padding
+    isBeside: true
+    idleMs: 15000
     contentWidth: 320
-    contentHeight: Math.min(column.height, 11.5 * Style.touch)
-    contentData: ScrollArea {
-        anchors.fill: parent
+    content: ScrollArea {
+        implicitHeight: Math.min(column.height, 11.5 * Style.touch)
         contentHeight: column.height
-        onContentYChanged: root.keepOpen()
-        Column { id: column; width: root.contentWidth }
+        Column {
+            id: column
+            width: parent.width
+            Repeater { model: 1; delegate: root.rows } // Qt 6.4's Loader refuses a bound component.
+        }
     }
 }

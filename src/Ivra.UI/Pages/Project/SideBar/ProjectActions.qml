@@ -30,15 +30,18 @@ Column {
 
         BarFlyout {
             id: info
-            toTheLeft: root.bar.isRight
-            Label { width: parent.width; padding: Style.gapM; bottomPadding: 0; text: root.bar.details.name; font: Style.action; wrapMode: Text.Wrap }
-            Label { width: parent.width; padding: Style.gapM; topPadding: Style.gapS; text: root.bar.details.descriptionWithoutName; font: Style.caption; color: Style.textSoft; lineHeight: 1.3; wrapMode: Text.Wrap }
-            ListRow {
-                width: parent.width
-                icon: "edit"
-                text: Res.Get("ProjectPage.Sidebar.ProjectDetails.Rename")
-                command: root.bar.renameProjectCommand
-                onClicked: info.close()
+
+            Column {
+                width: info.contentWidth
+                Label { width: info.contentWidth; padding: Style.gapM; bottomPadding: 0; text: root.bar.details.name; font: Style.action; wrapMode: Text.Wrap }
+                Label { width: info.contentWidth; padding: Style.gapM; topPadding: Style.gapS; text: root.bar.details.descriptionWithoutName; font: Style.caption; color: Style.textSoft; lineHeight: 1.3; wrapMode: Text.Wrap }
+                ListRow {
+                    width: info.contentWidth
+                    icon: "edit"
+                    text: Res.Get("ProjectPage.Sidebar.ProjectDetails.Rename")
+                    command: root.bar.renameProjectCommand
+                    onClicked: info.close()
+                }
             }
         }
     }
@@ -65,26 +68,27 @@ Column {
 
         BarFlyout {
             id: importMenu
-            toTheLeft: root.bar.isRight
-            onAboutToShow: root.imports.OnFlyoutOpening()
-            onAboutToHide: root.imports.OnFlyoutClosed()
+            onIsOpenChanged: isOpen ? root.imports.OnFlyoutOpening() : root.imports.OnFlyoutClosed()
 
-            ListRow { width: parent.width; visible: text !== ""; icon: "arrow_back"; text: root.imports.groupName; fill: Style.wash; onClicked: root.imports.OnFlyoutOpening() }
-            Repeater {
-                model: root.imports.entries
+            Column {
+                width: importMenu.contentWidth
+                ListRow { width: importMenu.contentWidth; visible: text !== ""; icon: "arrow_back"; text: root.imports.groupName; fill: Style.wash; onClicked: root.imports.OnFlyoutOpening() }
+                Repeater {
+                    model: root.imports.entries
 
-                ListRow {
-                    required property var modelData
-                    required property int index
-                    width: importMenu.contentWidth
-                    enabled: modelData.isEnabled
-                    icon: modelData.icon
-                    text: modelData.name
-                    trailingIcon: modelData.isGroup ? "chevron_right" : ""
-                    Accessible.role: Accessible.MenuItem
-                    onClicked: {
-                        modelData.isGroup ? importMenu.keepOpen() : importMenu.close()
-                        Qt.callLater(root.choose, index) // this row may not outlive it
+                    ListRow {
+                        required property var modelData
+                        required property int index
+                        width: importMenu.contentWidth
+                        enabled: modelData.isEnabled
+                        icon: modelData.icon
+                        text: modelData.name
+                        trailingIcon: modelData.isGroup ? "chevron_right" : ""
+                        Accessible.role: Accessible.MenuItem
+                        onClicked: {
+                            if (!modelData.isGroup) importMenu.close()
+                            Qt.callLater(root.choose, index) // this row may not outlive it
+                        }
                     }
                 }
             }
