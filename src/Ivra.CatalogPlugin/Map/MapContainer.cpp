@@ -4,8 +4,6 @@
 #include <QSGImageNode>
 
 #include "Ivra.CatalogPlugin/Map/MapPin.h"
-#include "Ivra.Framework/Core/Async/Safe.h"
-#include "Ivra.Framework/Core/Collections/Sequences.h"
 #include "Ivra.Framework/Core/Ioc.h"
 #include "Ivra.Platform/NetworkStatus.h"
 
@@ -13,12 +11,7 @@ namespace Ivra::CatalogPlugin {
 namespace {
 
 constexpr double tileSide = 256;
-constexpr int mostFetches = 4;
-constexpr int mostLevelsUp = 6;
-constexpr Milliseconds retryAfter = 30s;
 constexpr Milliseconds restBeforeSharpening = 150ms;
-constexpr double tapSlack = 12;
-constexpr ulong glideWindowMs = 80;
 
 }  // namespace
 
@@ -81,7 +74,7 @@ QSGNode* MapContainer::updatePaintNode(QSGNode* old, UpdatePaintNodeData*) {
     return nullptr;
   }
   auto* ground = old ? static_cast<Ground*>(old) : new Ground;
-  ground->Show(*window(), _shown, _viewModel->Camera(), size());
+  ground->Show(*window(), _tiles.Pictures(), _viewModel->Camera(), size());
   return ground;
 }
 
@@ -99,19 +92,17 @@ void MapContainer::updatePolish() {
 
 // Its life
 
-MapContainer::MapContainer(QQuickItem* parent) : BoardInteractiveElement(parent), _tiles(TryResolve<TileService>()) {
+MapContainer::MapContainer(QQuickItem* parent)
+    : BoardInteractiveElement(parent), _service(TryResolve<TileService>()), _tiles(_service) {
   setFlag(ItemHasContents);
   setAcceptTouchEvents(true);
   setAcceptedMouseButtons(Qt::LeftButton);
   if (const auto network = TryResolve<Platform::INetworkStatus>())
-    connect(network.get(), &Platform::INetworkStatus::NetworkStatusChanged, this, [this] {
-      _failed.clear();
-      planTiles();
-    });
-}
-
-MapContainer::~MapContainer() {
-  for (auto& [tile, fetching] : _fetching) fetching.Stop.request_stop();
+    connect(network.get(), &Platform::INetworkStatus::NetworkStatusChanged, this, [this] { _tiles.Retry(); });
+  _following = _tiles.Changed.Subscribe([this] {
+    update();
+    Q_EMIT tilesChanged();
+  });
 }
 
 void MapContainer::SetViewModel(MapViewModel* viewModel) {
@@ -166,119 +157,25 @@ double MapContainer::density() const {
          (window() ? window()->effectiveDevicePixelRatio() : 1);
 }
 
-std::vector<TileId> MapContainer::tilesInView(double density) const {
-  const auto& camera = _viewModel->Camera();
-  const double sharp = std::round(camera.ZoomLevel + std::log2(std::max(0.1, density)) - 0.1);
-  const int level = std::clamp(static_cast<int>(sharp), 0, _tiles->MaxZoom());
-  const int last = (1 << level) - 1;
-  const double side = std::exp2(level);
-  const QPointF middle = camera.Center * side,
-                half = QPointF(width(), height()) / 2 / WorldSize(camera.ZoomLevel) * side;
-  const auto bound = [&](double place) { return std::clamp(static_cast<int>(std::floor(place)), 0, last); };
-
-  std::vector<TileId> tiles;
-  for (int y = bound(middle.y() - half.y()); y <= bound(middle.y() + half.y()); ++y)
-    for (int x = bound(middle.x() - half.x()); x <= bound(middle.x() + half.x()); ++x) tiles.push_back({level, x, y});
-  const auto distance = [&](const TileId& tile) {
-    return QLineF(middle, QPointF(tile.X + 0.5, tile.Y + 0.5)).length();
-  };
-  std::ranges::sort(tiles, {}, distance);
-  return tiles;
-}
-
 void MapContainer::planTiles() {
-  if (!_viewModel || !_tiles || size().isEmpty() || !isVisible() || !_tiles->IsAvailable()) return;
+  if (!_viewModel || size().isEmpty() || !isVisible()) return _tiles.Rest();
   _plannedDensity = density();
-  _wanted = tilesInView(_plannedDensity);
-
-  std::map<TileId, QImage> shown;
-  std::set<TileId> missing;
-  _waiting.clear();
-  for (const TileId& tile : _wanted) {
-    const auto known = _shown.find(tile);
-    if (const QImage pixels = known != _shown.end() ? known->second : _tiles->FindDecoded(tile); !pixels.isNull()) {
-      shown[tile] = pixels;
-      continue;
-    }
-    for (int up = 1; up <= std::min(tile.Zoom, mostLevelsUp); ++up) {
-      const TileId coarser = tile.Above(up);
-      const auto old = _shown.find(coarser);
-      const QImage pixels = old != _shown.end() ? old->second : _tiles->FindDecoded(coarser);
-      if (pixels.isNull()) continue;
-      shown[coarser] = pixels;
-      break;
-    }
-    int up = 0;  // Where the server has no finer ones, a coarser one will do.
-    while (up < std::min(tile.Zoom, mostLevelsUp) && _refused.contains(tile.Above(up))) ++up;
-    const TileId next = tile.Above(up);
-    if (shown.contains(next) || _refused.contains(next) || !missing.insert(next).second) continue;
-    if (!_failed.contains(next) && !_fetching.contains(next)) _waiting.push_back(next);
-  }
-  _shown = std::move(shown);
-  for (auto& [tile, fetching] : _fetching)
-    if (!missing.contains(tile)) fetching.Stop.request_stop();
-  if (_viewModel->IsFlying()) _waiting.clear();
-  _isPlanned = true;
-  setFailed(std::ranges::any_of(missing, [this](const TileId& tile) { return _failed.contains(tile); }));
-  fetchNext();
-  update();
-  Q_EMIT isReadyChanged();
+  _tiles.Show({.Camera = _viewModel->Camera(),
+               .Size = size(),
+               .Density = _plannedDensity,
+               .IsPassing = _viewModel->IsFlying(),
+               .OnlyCached = _viewModel->IsRenderOnly()});
 }
 
-void MapContainer::fetchNext() {
-  while (!_waiting.empty() && std::ssize(_fetching) < mostFetches) {
-    const TileId tile = _waiting.front();
-    _waiting.pop_front();
-    const std::stop_token token = _fetching[tile].Stop.get_token();
-    Safe::Forget("Map tile", fetchAsync(tile, token));
-  }
-}
-
-Task<> MapContainer::fetchAsync(TileId tile, std::stop_token token) {
-  const QPointer<MapContainer> self(this);
-  const auto tiles = _tiles;
-  Task<TileService::Tile> task = tiles->GetTileAsync(tile, _viewModel && _viewModel->IsRenderOnly(), token);
-  const auto failure = co_await FailureOf(task);
-  if (!self) co_return;
-  _fetching.erase(tile);
-  if (!failure) {
-    const TileService::Tile got = task.Result();
-    if (got.IsRefused) _refused.insert(tile);
-    if (got.Pixels.isNull() && !got.IsRefused) {
-      _failed.insert(tile);
-      retryLater();
-    }
-  }
-  planTiles();
-}
-
-void MapContainer::retryLater() {
-  if (_retry.IsRunning()) return;
-  _retry.Start(retryAfter, [this] {
-    _failed.clear();
-    planTiles();
-  });
-}
-
-void MapContainer::setFailed(bool hasFailed) {
-  if (std::exchange(_hasFailed, hasFailed) != hasFailed) Q_EMIT hasFailedChanged();
-}
-
-/// Waits for no server: a picture shows what is there.
 Task<> MapContainer::SharpenAsync() {
-  const QPointer<MapContainer> self(this);
-  if (!_viewModel || !_tiles || !_tiles->IsAvailable() || !isVisible()) co_return;
-  for (const TileId tile : tilesInView(density())) {
-    co_await FailureOf(_tiles->GetTileAsync(tile, /*onlyCached=*/true, {}));
-    if (!self) co_return;
-  }
   planTiles();
+  return _tiles.SharpenAsync();
 }
 
 // Fingers
 
 void MapContainer::touchEvent(QTouchEvent* event) {
-  if (event->type() == QEvent::TouchCancel) return letGo();
+  if (event->type() == QEvent::TouchCancel) return _fingers.LetGo();
   event->accept();
   const ulong time = event->timestamp();
   std::map<int, QPointF> moved;
@@ -303,54 +200,23 @@ void MapContainer::wheelEvent(QWheelEvent* event) {
 }
 
 void MapContainer::press(int finger, QPointF position, ulong time) {
-  _isTap = _fingers.empty();
-  _pressed = position;
-  _fingers[finger] = position;
-  _samples = {{time, position}};
+  _fingers.Press(finger, position, time);
   setKeepTouchGrab(true);
   setKeepMouseGrab(true);
   if (_viewModel) _viewModel->Pan({});  // Ends a glide.
 }
 
 void MapContainer::move(const std::map<int, QPointF>& moved, ulong time) {
-  const auto measure = [this] {
-    QPointF middle;
-    for (const auto& [finger, position] : _fingers) middle += position / static_cast<double>(_fingers.size());
-    double spread = 0;
-    for (const auto& [finger, position] : _fingers) spread += QLineF(middle, position).length();
-    return std::pair(middle, spread);
-  };
-  const auto [middle, spread] = measure();
-  for (const auto& [finger, position] : moved)
-    if (_fingers.contains(finger)) _fingers[finger] = position;
-  const auto [newMiddle, newSpread] = measure();
-  if (_isTap && QLineF(_pressed, newMiddle).length() < tapSlack) {
-    for (const auto& [finger, position] : moved) _fingers[finger] = _pressed;
-    return;
-  }
-  _isTap = false;
-  if (!_viewModel) return;
-  _viewModel->Pan(newMiddle - middle);
-  if (_fingers.size() > 1 && spread > 1 && newSpread > 1) _viewModel->Zoom(std::log2(newSpread / spread), newMiddle);
-  _samples.push_back({time, newMiddle});
-  while (_samples.front().Time + glideWindowMs < time) _samples.pop_front();
+  const auto motion = _fingers.Move(moved, time);
+  if (!motion || !_viewModel) return;
+  _viewModel->Pan(motion->Pan);
+  if (motion->Levels != 0) _viewModel->Zoom(motion->Levels, motion->Middle);
 }
 
 void MapContainer::release(int finger, ulong time) {
-  if (_fingers.erase(finger) == 0 || !_fingers.empty()) {
-    _samples.clear();
-    return;
-  }
-  if (std::exchange(_isTap, false)) return tap(_pressed);
-  if (_samples.size() < 2 || !_viewModel || _samples.back().Time + glideWindowMs < time) return;
-  const auto lasted = static_cast<double>(_samples.back().Time - _samples.front().Time);
-  if (lasted > 0) _viewModel->Glide((_samples.back().Middle - _samples.front().Middle) * 1000 / lasted);
-}
-
-void MapContainer::letGo() {
-  _fingers.clear();
-  _samples.clear();
-  _isTap = false;
+  const MapFingers::Parting parting = _fingers.Release(finger, time);
+  if (parting.Tap) tap(*parting.Tap);
+  if (parting.Glide && _viewModel) _viewModel->Glide(*parting.Glide);
 }
 
 /// While the map takes fingers its pins don't, or no drag could begin on them.
