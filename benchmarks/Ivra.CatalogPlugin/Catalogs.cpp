@@ -2,6 +2,7 @@
 #include "Ivra.CatalogPlugin/CatalogFiltersPlugin.h"
 #include "Ivra.CatalogPlugin/FilterPane/ChoicesFilterViewModel.h"
 #include "Ivra.CatalogPlugin/FilterPane/TextFilterViewModel.h"
+#include "Ivra.CatalogPlugin/Map/TileService.h"
 #include "Ivra.CatalogPlugin/Results/CatalogViewModel.h"
 #include "Ivra.Framework/Core/Ioc.h"
 #include "Ivra.UI/FrameWatch.h"
@@ -14,10 +15,6 @@ namespace Ivra::Benchmarking {
 namespace {
 
 using namespace CatalogPlugin;
-
-void waitUntil(const std::function<bool()>& condition) {
-  while (!condition()) QCoreApplication::processEvents(QEventLoop::WaitForMoreEvents);
-}
 
 constexpr int rounds = 15;
 constexpr int results = 20;
@@ -38,6 +35,7 @@ QByteArray catalogOf(int products) {
 class CatalogBoard : public Testing::OpenBoard {
  public:
   explicit CatalogBoard(int products) : OpenBoard({1280, 800}) {
+    Ioc::RegisterDefault<TileService>();
     Project.Register<CatalogFiltersPlugin>();
     Project.Register<BasePlugin::ImagePlugin>();
     for (int i = 0; i < products; ++i) Project.Write(QString("A.search/%1.png").arg(i), "no picture");
@@ -72,7 +70,7 @@ void ChangeChoice(benchmark::State& state) {
   CatalogBoard board(static_cast<int>(state.range()));
   auto& catalog =
       dynamic_cast<CatalogViewModel&>(*board.Show("A.search", {{640, 400}, {1000, 500}}).Instance().ExtensionView());
-  waitUntil([&] { return !catalog.IsLoading(); });
+  WaitUntil([&] { return !catalog.IsLoading(); });
   const auto& filters = *catalog.property("filtersFlatten").value<Framework::UI::ViewModelListModel*>();
   for (int i = 1; i < filters.Count(); ++i) {
     if (auto* text = dynamic_cast<TextFilterViewModel*>(filters.Get(i))) text->Edit("street");
@@ -91,7 +89,7 @@ void ChangeChoice(benchmark::State& state) {
       times.push_back(watch
                           .Draw([&] {
                             marks.Toggle(i % 2);
-                            waitUntil([&] { return catalog.Results()->Rows()[0] != first; });
+                            WaitUntil([&] { return catalog.Results()->Rows()[0] != first; });
                           })
                           .Whole);
       board.Rest();

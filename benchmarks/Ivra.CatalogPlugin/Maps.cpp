@@ -3,6 +3,7 @@
 #include "Ivra.BasePlugin/Image/ImagePlugin.h"
 #include "Ivra.CatalogPlugin/CatalogFiltersPlugin.h"
 #include "Ivra.CatalogPlugin/Map/MapSettings.h"
+#include "Ivra.CatalogPlugin/Map/TileService.h"
 #include "Ivra.CatalogPlugin/Results/CatalogViewModel.h"
 #include "Ivra.Framework/Core/Ioc.h"
 #include "Ivra.UI/FrameWatch.h"
@@ -10,15 +11,12 @@
 #include "Support/Memory.h"
 #include "Support/Promise.h"
 #include "Support/TileServer.h"
+#include "Support/Waiting.h"
 
 namespace Ivra::Benchmarking {
 namespace {
 
 using namespace CatalogPlugin;
-
-void waitUntil(const std::function<bool()>& condition) {
-  while (!condition()) QCoreApplication::processEvents(QEventLoop::WaitForMoreEvents);
-}
 
 /// They name the tile server, and nothing else.
 class MapOnly final : public ISettings {
@@ -44,6 +42,7 @@ struct TileSettings {
 class MapBoard : private TileSettings, public Testing::OpenBoard {
  public:
   explicit MapBoard(int places) : OpenBoard({1280, 800}) {
+    Ioc::RegisterDefault<TileService>();
     Project.Register<CatalogFiltersPlugin>();
     Project.Register<BasePlugin::ImagePlugin>();
     QByteArray csv = "id;geo;geo;single\n\n";
@@ -58,7 +57,7 @@ class MapBoard : private TileSettings, public Testing::OpenBoard {
         R"({"catalog": {"dataSource": {"display": {"type": "Geo", "latitudeKey": "c1", "longitudeKey": "c2"}}}})");
     auto& item = Show("A.search", {{640, 400}, {1200, 600}});
     auto& catalog = dynamic_cast<CatalogViewModel&>(*item.Instance().ExtensionView());
-    waitUntil([&] { return !catalog.IsLoading(); });
+    WaitUntil([&] { return !catalog.IsLoading(); });
     Map = catalog.Results()->Map();
     Rest();
     Hands.Picture();
@@ -101,7 +100,7 @@ void PassTiles(benchmark::State& state) {
   for (auto _ : state) {
     for (int i = 0; i < 250; ++i) {  // Each step shows about four new ones.
       board.Map->Pan({-256, 0});
-      waitUntil([&] { return board.Hands.Property("map", "isReady").toBool(); });
+      WaitUntil([&] { return board.Hands.Property("map", "isReady").toBool(); });
       if (i % 5 == 0) board.Hands.Picture();
     }
     state.counters["more"] = Testing::ResidentMegabytes() - before;

@@ -7,6 +7,7 @@
 #include "Ivra.Framework/Core/Ioc.h"
 #include "Ivra.Framework/Imaging/Imaging.h"
 #include "Ivra.Slides/Paging/PagedImage.h"
+#include "Ivra.SlideshowPlugin/Cache/SlideshowService.h"
 #include "Ivra.SlideshowPlugin/Extensions/SlideshowExtensions.h"
 #include "Ivra.SlideshowPlugin/Player/SlideshowViewModel.h"
 #include "Ivra.SlideshowPlugin/SlideshowPlugins.h"
@@ -16,6 +17,7 @@
 #include "Support/Memory.h"
 #include "Support/Promise.h"
 #include "Support/SampleDocuments.h"
+#include "Support/Waiting.h"
 
 namespace Ivra::Benchmarking {
 namespace {
@@ -33,10 +35,6 @@ QByteArray pdfWithPhotos(qint64 pages) {
   return Testing::SamplePdf(std::vector<Testing::SamplePage>(pages, {.Size = {960, 540}, .Photo = photo}));
 }
 
-void waitUntil(const std::function<bool()>& condition) {
-  while (!condition()) QCoreApplication::processEvents(QEventLoop::WaitForMoreEvents);
-}
-
 struct FreshServices {
   FreshServices() { Ioc::Instance().Clear(); }
 };
@@ -46,6 +44,7 @@ class Stage : FreshServices, public Testing::OpenBoard {
  public:
   explicit Stage(qint64 pages) : OpenBoard(screen) {
     Ioc::Instance().Register<Sdk::ISlideshowFileImporter, DocumentConversionPlugin::SlideshowImporter>();
+    Ioc::RegisterDefault<SlideshowPlugin::SlideshowService>();
     Project.Register<SlideshowPlugin::SlideshowFilePlugin>();
     const FilePath first = Project.Write("0.pdf", pdfWithPhotos(pages));
     for (int i = 1; i < openings; ++i)
@@ -63,7 +62,7 @@ class Stage : FreshServices, public Testing::OpenBoard {
     Shown = Project->CreateWorkspaceInstance(Project.Find(nameOf(_opened++)),
                                              ItemInstanceShowSource{InitialStateSource::Session},
                                              {.Data = stored.GetInternalStore()});
-    waitUntil([this] { return Pages() && Pages()->HasPicture(); });
+    WaitUntil([this] { return Pages() && Pages()->HasPicture(); });
     Frames.Draw([] {});
   }
   void Close() {
@@ -134,7 +133,7 @@ void PageThrough(benchmark::State& state) {
   int late = 0;
   for (auto _ : state)
     for (int page = 1; page < 200; ++page) {
-      waitUntil([&] { return stage.Pages()->Holds(player.SlideAt(page)->Picture()); });
+      WaitUntil([&] { return stage.Pages()->Holds(player.SlideAt(page)->Picture()); });
       stage.Frames.Draw([&] { player.NextCommand()->Execute(); });
       if (stage.Pages()->Shown() != player.SlideAt(page)->Picture()) ++late;
       most = std::max(most, Testing::ResidentMegabytes());
@@ -149,7 +148,7 @@ void WholeDocument(benchmark::State& state) {
   Stage stage(documentPages);
   for (auto _ : state) {
     stage.Open();
-    waitUntil([&] { return stage.IsInTheCache(); });
+    WaitUntil([&] { return stage.IsInTheCache(); });
   }
 }
 BENCHMARK(WholeDocument)->Iterations(1)->Repetitions(3)->UseRealTime()->Unit(benchmark::kMillisecond);
@@ -167,7 +166,7 @@ BENCHMARK(PdftoppmAll)->Iterations(1)->Repetitions(3)->UseRealTime()->Unit(bench
 void Drag(benchmark::State& state) {
   Stage stage(documentPages);
   stage.Open();
-  if (!state.range()) waitUntil([&] { return stage.IsInTheCache(); });
+  if (!state.range()) WaitUntil([&] { return stage.IsInTheCache(); });
   const QPointF start = QRectF({}, screen).center();
   stage.Hands.Press(0, start);
   stage.Hands.Move(0, start + QPointF(50, 0));  // Leaves the dead zone.

@@ -31,10 +31,6 @@ QByteArray photo(int number) {
   return WaitFor(ToJpegAsync(pixels, std::nullopt, 0.8));
 }
 
-void waitUntil(const std::function<bool()>& condition) {
-  while (!condition()) QCoreApplication::processEvents(QEventLoop::WaitForMoreEvents);
-}
-
 double secondsOf(const std::function<void()>& work) {
   const auto start = Stopwatch::now();
   work();
@@ -79,7 +75,7 @@ class LargeProject : public Gallery {
     Project.App().OpenProject(_stored);
     Shell().NavigateTo<UI::ProjectLoadingPageViewModel>();
     Page();
-    waitUntil([&board = Board()] { return board.Canvas().Items().size() == picturesOnBoard; });
+    WaitUntil([&board = Board()] { return board.Canvas().Items().size() == picturesOnBoard; });
     DrawFrame();
   }
 
@@ -136,7 +132,7 @@ void Import(benchmark::State& state) {
     state.SetIterationTime(secondsOf([&] {
       gallery.Project.App().ImportFiles(files);
       for (size_t shown = 0; shown < files.size(); ++shown)
-        waitUntil([&] { return items.size() == files.size() && isShown(items[shown]); });
+        WaitUntil([&] { return items.size() == files.size() && isShown(items[shown]); });
       gallery.DrawFrame();
     }));
   }
@@ -147,7 +143,7 @@ void Folder(benchmark::State& state) {
   Gallery gallery;
   gallery.Fill(static_cast<int>(state.range()), [](int i) { return QString("Photos/Photo %1.jpg").arg(i); });
   gallery.Open();
-  waitUntil([&] { return !gallery.Page().ItemPreparation(); });
+  WaitUntil([&] { return !gallery.Page().ItemPreparation(); });
   for (auto _ : state) {
     UI::BoardItem* card = nullptr;
     state.SetIterationTime(secondsOf([&] {

@@ -19,10 +19,6 @@ namespace {
 
 using UI::Editor::MainViewModel;
 
-void waitUntil(const std::function<bool()>& condition) {
-  while (!condition()) QCoreApplication::processEvents(QEventLoop::WaitForMoreEvents);
-}
-
 QByteArray photo(QSize size) {
   QImage pixels(size, QImage::Format_RGB32);
   QLinearGradient colors({}, pixels.rect().bottomRight());
@@ -47,13 +43,13 @@ class Author : public Testing::PresentedProject {
 
   MainViewModel& Edit() {
     WaitFor(UI::Editor::EditUniverseAsync(_universe));
-    waitUntil([&] { return Page<MainViewModel>() && Page<MainViewModel>()->IsLoaded(); });
+    WaitUntil([&] { return Page<MainViewModel>() && Page<MainViewModel>()->IsLoaded(); });
     DrawFrame();
     return *Page<MainViewModel>();
   }
   void Leave() {
     Page<MainViewModel>()->OnBackRequested();
-    waitUntil([] { return !Resolve<IEditorService>()->CurrentUniverse(); });
+    WaitUntil([] { return !Resolve<IEditorService>()->CurrentUniverse(); });
     IdleFor(300ms);
   }
 

@@ -1,4 +1,5 @@
 #pragma once
+#include <QCoreApplication>
 #include <QEventLoop>
 
 #include "Ivra.Framework/Core/Async/Task.h"
@@ -12,6 +13,11 @@ T WaitFor(Task<T> task) {
   task.WhenDone([&] { loop.quit(); });
   loop.exec();
   return task.Result();
+}
+
+/// Runs the event loop until the condition holds, which some event has to bring about.
+inline void WaitUntil(const std::function<bool()>& condition) {
+  while (!condition()) QCoreApplication::processEvents(QEventLoop::WaitForMoreEvents);
 }
 
 }  // namespace Ivra::Benchmarking
