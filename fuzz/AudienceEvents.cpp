@@ -5,6 +5,7 @@
 #include "Ivra.ActivitiesPlugin/Presenter/PresentersActivity.h"
 #include "Ivra.ActivitiesPlugin/UploadFiles/UploadFilesActivity.h"
 #include "Ivra.ActivitiesPlugin/Votes/VotesActivity.h"
+#include "Ivra.BasePlugin/Web/CookieService.h"
 #include "Ivra.BasePlugin/Web/HtmlPluginBase.h"
 #include "Ivra.Core.Activities/ActivitiesService.h"
 #include "Ivra.Framework/Core/Json/JsonText.h"
@@ -38,6 +39,7 @@ class Meeting {
     Ioc::Instance().RegisterInstance<Sdk::IActivitiesService>(activities);
     Ioc::Instance().RegisterInstance<Sdk::ICoreActivitiesService>(activities);
     Ioc::Instance().RegisterInstance<IRenderService>(std::make_shared<Painter>());
+    Ioc::RegisterDefault<BasePlugin::ICookieService, BasePlugin::CookieService>();
     _project.Register<BasePlugin::WebPlugin>();
     _project.Write("page.html");
   }

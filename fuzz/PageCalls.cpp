@@ -1,6 +1,7 @@
 // What an item's page asks of the application. Each line is tried as a call and as a message.
 #include "Application.h"
 #include "Ivra.BasePlugin/Web/Bridge/PageBridge.h"
+#include "Ivra.BasePlugin/Web/CookieService.h"
 #include "Ivra.BasePlugin/Web/HtmlPluginBase.h"
 #include "Ivra.Core/Metadata/MetadataContainer.h"
 #include "Support/Project/ServedProject.h"
@@ -12,6 +13,7 @@ namespace {
 /// An open project with two pages.
 struct Site {
   Site() {
+    Ioc::RegisterDefault<BasePlugin::ICookieService, BasePlugin::CookieService>();
     Project.Register<BasePlugin::WebPlugin>();
     Project.Write("page.html");
     Project.Write("folder.web/index.html");

@@ -5,8 +5,10 @@
 #include "Ivra.BasePlugin/Guestbook/GuestbookPlugin.h"
 #include "Ivra.BasePlugin/Image/ImagePlugin.h"
 #include "Ivra.BasePlugin/Miracast/MiracastPlugin.h"
+#include "Ivra.BasePlugin/Miracast/MiracastService.h"
 #include "Ivra.BasePlugin/Music/MusicPlugin.h"
 #include "Ivra.BasePlugin/PowerBI/PowerBIPlugins.h"
+#include "Ivra.BasePlugin/PowerBI/PowerBIService.h"
 #include "Ivra.BasePlugin/ProductSheet/ProductSheetPlugin.h"
 #include "Ivra.BasePlugin/Quizz/QuizzPlugin.h"
 #include "Ivra.BasePlugin/ScaleRuler/ScaleRulerPlugin.h"
@@ -16,13 +18,20 @@
 #include "Ivra.BasePlugin/Timer/TimerPlugin.h"
 #include "Ivra.BasePlugin/Video/VideoFolderPlugin.h"
 #include "Ivra.BasePlugin/Video/VideoPlugin.h"
+#include "Ivra.BasePlugin/VideoCapture/MediaCaptureDeviceMonitor.h"
 #include "Ivra.BasePlugin/VideoCapture/VideoCapturePlugin.h"
 #include "Ivra.BasePlugin/VideoCapture/VideoDeviceSourceCollectionPlugin.h"
+#include "Ivra.BasePlugin/Web/CookieService.h"
 #include "Ivra.BasePlugin/Web/HtmlPluginBase.h"
+#include "Ivra.Framework/Core/Ioc.h"
 
 namespace Ivra::BasePlugin {
 
 void PluginRegistar::Register(Sdk::IPluginRegisterizer& plugins) {
+  Ioc::RegisterDefault<ICookieService, CookieService>();
+  Ioc::RegisterDefault<MediaCaptureDeviceMonitor>();
+  Ioc::RegisterDefault<MiracastService>();
+  Ioc::RegisterDefault<PowerBIService>();
   plugins.Register<ImagePlugin>();
   plugins.Register<VideoPlugin>();
   plugins.Register<MusicPlugin>();

@@ -13,7 +13,6 @@ void CatalogFiltersPlugin::Initialize(Sdk::ItemExtensionInfo& kind) {
   kind.AddIdentifier(ResourceStoreType::Directory, {"filters", "apartments", "search"});
   kind.RegisterStoreMetadata("catalog", ResourceStoreType::File, {"catalog.csv"});
   kind.RegisterStoreMetadata("list", ResourceStoreType::File, {"list.csv"});
-  Ioc::Instance().Register<TileService>();
   kind.Cache = Resolve<TileService>();
 }
 

@@ -8,7 +8,7 @@
 namespace Ivra::DynamicsCrmPlugin {
 
 void PluginRegistar::Register(Sdk::IPluginRegisterizer& plugins) {
-  if (!Ioc::Instance().IsRegistered<DynamicsCrmHelper>()) Ioc::Instance().Register<DynamicsCrmHelper>();
+  Ioc::RegisterDefault<DynamicsCrmHelper>();
   plugins.Register<CrmContactFormPlugin>();
   plugins.Register<CrmSearchPlugin>();
   plugins.Register<DynamicsCrmExportTarget>();

@@ -2,7 +2,6 @@
 
 #include <QGuiApplication>
 
-#include "Ivra.Framework/Core/Ioc.h"
 #include "Ivra.Framework/Core/Json/JsonText.h"
 #include "Ivra.Framework/Services/IUIService.h"
 
@@ -49,9 +48,7 @@ void MapiExternalService::returnToFullscreen() {
 void MapiExternalServicePlugin::Initialize(Sdk::ExternalServicePluginInfo& info) {
   info.Name = "MapiExternalService";
   info.Key = "mapi";
-  const auto service = std::make_shared<MapiExternalService>(Resolve<Sdk::IFullTrustProcessService>());
-  Ioc::Instance().RegisterInstance<MapiExternalService>(service);
-  info.Extension = service;
+  info.Extension = Resolve<MapiExternalService>();
 }
 
 }  // namespace Ivra::MapiPlugin

@@ -1,5 +1,6 @@
 #pragma once
 #include "Ivra.Framework/Core/Clock.h"
+#include "Ivra.Framework/Core/Ioc.h"
 #include "Ivra.MapiPlugin/Mail.h"
 #include "Ivra.Sdk/Services/IExternalAppService.h"
 
@@ -10,6 +11,7 @@ class MapiExternalService final : public QObject, public Sdk::IExternalServiceEx
   Q_OBJECT
 
  public:
+  using Dependencies = Needs<Sdk::IFullTrustProcessService>;
   explicit MapiExternalService(std::shared_ptr<Sdk::IFullTrustProcessService> helper);
 
   /// Ends when the helper has started. A window that has `leftFullscreen` for the mail goes back when the user does.

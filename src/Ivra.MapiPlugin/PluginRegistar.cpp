@@ -6,6 +6,7 @@
 namespace Ivra::MapiPlugin {
 
 void PluginRegistar::Register(Sdk::IPluginRegisterizer& plugins) {
+  Ioc::RegisterDefault<MapiExternalService>();
   plugins.Register<MapiExportTarget>();
   plugins.Register<MapiExternalServicePlugin>();
 }

@@ -8,8 +8,7 @@
 namespace Ivra::NdiPlugin {
 
 void PluginRegistar::Register(Sdk::IPluginRegisterizer& plugins) {
-  if (!Ioc::Instance().IsRegistered<NdiRuntime>())
-    Ioc::Instance().Register<NdiRuntime>([] { return std::make_shared<NdiRuntime>(CreateKitLibrary()); });
+  Ioc::RegisterDefault<NdiRuntime>([] { return std::make_shared<NdiRuntime>(CreateKitLibrary()); });
 
   plugins.Register<NDIFinderPlugin>();
   plugins.Register<NDIViewerPlugin>();

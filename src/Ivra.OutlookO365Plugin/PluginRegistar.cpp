@@ -7,7 +7,7 @@
 namespace Ivra::OutlookO365Plugin {
 
 void PluginRegistar::Register(Sdk::IPluginRegisterizer& plugins) {
-  if (!Ioc::Instance().IsRegistered<MailService>()) Ioc::Instance().Register<MailService>();
+  Ioc::RegisterDefault<MailService>();
   plugins.Register<OutlookO365ExportTarget>();
 }
 

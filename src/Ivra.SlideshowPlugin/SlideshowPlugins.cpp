@@ -11,14 +11,9 @@
 namespace Ivra::SlideshowPlugin {
 namespace {
 
-void initializeSlideshowService(Sdk::PluginInfo& plugin) {
-  Ioc::Instance().Register<SlideshowService>();
-  plugin.Cache = Resolve<SlideshowService>();
-}
-
 template <class Extension>
 void describe(Sdk::ItemExtensionInfo& kind, const QString& typeName) {
-  initializeSlideshowService(kind);
+  kind.Cache = Resolve<SlideshowService>();
   kind.ItemTypeName = typeName;
   kind.CanBeATemplate = true;
   kind.SetExtension<Extension, SlideshowViewModel>("qrc:/Ivra/SlideshowPlugin/Player/SlideshowView.qml");
@@ -60,7 +55,7 @@ void ReportPlugin::Initialize(Info& kind) {
 }
 
 void SlideshowUniverseSelectorPlugin::Initialize(Info& kind) {
-  initializeSlideshowService(kind);
+  kind.Cache = Resolve<SlideshowService>();
   kind.ResourceIdentifiers = {{"pdf", ResourceStoreType::File}, {"pptx", ResourceStoreType::File}};
   kind.SetUniverseSelector<SlideshowUniverseSelectorExtension, UniverseSelectorViewModel>(
       "qrc:/Ivra/SlideshowPlugin/UniverseSelector/UniverseSelectorView.qml");

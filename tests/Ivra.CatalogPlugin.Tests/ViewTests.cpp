@@ -22,6 +22,7 @@ using namespace CatalogPlugin;
 class CatalogOnBoard : public testing::Test {
  protected:
   CatalogOnBoard() {
+    Ioc::RegisterDefault<TileService>();
     Board.Project.Register<CatalogFiltersPlugin>();
     Board.Project.Register<BasePlugin::ImagePlugin>();
     Board.Project.Register<CorePlugin::FolderItemPlugin>();

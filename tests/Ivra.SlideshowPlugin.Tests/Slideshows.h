@@ -6,6 +6,7 @@
 #include "Ivra.DocumentConversionPlugin/Import/SlideshowImporter.h"
 #include "Ivra.Framework/Core/Ioc.h"
 #include "Ivra.Framework/Imaging/Imaging.h"
+#include "Ivra.SlideshowPlugin/Cache/SlideshowService.h"
 #include "Ivra.SlideshowPlugin/Player/SlideshowViewModel.h"
 #include "Ivra.SlideshowPlugin/SlideshowPlugins.h"
 #include "Support/LogRecorder.h"
@@ -24,6 +25,7 @@ inline void RegisterImporter() {
 /// With an `OpenProject` or a `ServedProject`.
 void RegisterKinds(auto& project) {
   project.template Register<BasePlugin::ImagePlugin>();
+  Ioc::RegisterDefault<SlideshowService>();
   project.template Register<SlideshowFilePlugin>();
   project.template Register<SlideshowFolderPlugin>();
   project.template Register<ReportPlugin>();

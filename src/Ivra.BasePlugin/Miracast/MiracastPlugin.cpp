@@ -26,7 +26,6 @@ class MiracastSource final : public Sdk::IImportSource {
 void MiracastPlugin::Initialize(Sdk::ItemExtensionInfo& kind) {
   kind.ItemTypeName = MiracastExtension::Name;
   kind.SetExtension<MiracastExtension, MiracastViewModel>("qrc:/Ivra/BasePlugin/Miracast/MiracastView.qml");
-  Ioc::Instance().Register<MiracastService>();
 }
 
 void MiracastExtension::Setup(Core::Item& item) {

@@ -14,7 +14,6 @@ void PowerBIPlugin::Initialize(Sdk::ItemExtensionInfo& kind) {
   kind.ItemTypeName = "PowerBI";
   kind.SetExtension<PowerBIExtension, PowerBIViewModel>("qrc:/Ivra/BasePlugin/PowerBI/PowerBIView.qml");
   kind.AddIdentifier(ResourceStoreType::Directory, {"powerbi"});
-  Ioc::Instance().Register<PowerBIService>();
 }
 
 void PowerBIExtension::Setup(Item& item) { item.InitialAspectRatio = 4.0 / 3; }

@@ -14,7 +14,6 @@ void VideoCapturePlugin::Initialize(Sdk::ItemExtensionInfo& kind) {
   kind.SetExtension<VideoCaptureExtension, VideoCaptureViewModel>(
       "qrc:/Ivra/BasePlugin/VideoCapture/VideoCaptureView.qml");
   kind.AddIdentifier(ResourceStoreType::File, {"videocapture"});
-  Ioc::Instance().Register<MediaCaptureDeviceMonitor>();
 }
 
 void VideoCaptureExtension::Setup(Core::Item& item) {

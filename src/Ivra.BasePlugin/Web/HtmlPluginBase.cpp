@@ -27,7 +27,6 @@ std::shared_ptr<HtmlExtensionBase> extensionOf(const IItemInstance& instance) {
 }  // namespace
 
 void HtmlPluginBase::Initialize(Sdk::ItemExtensionInfo& kind) {
-  if (!Ioc::Instance().IsRegistered<ICookieService>()) Ioc::Instance().Register<ICookieService, CookieService>();
   _settings = Resolve<ISettings>()->RequestPluginSettingsSection("webview");
   kind.ItemTypeName = "Web";
   InitializeCore(kind);

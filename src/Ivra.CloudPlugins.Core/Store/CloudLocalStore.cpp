@@ -20,9 +20,7 @@ FilePath metaRoot() { return ApplicationData::LocalCacheFolder() / CacheFolderNa
 }  // namespace
 
 std::shared_ptr<CloudLocalStore> CloudLocalStore::Instance() {
-  if (!Ioc::Instance().IsRegistered<CloudLocalStore>())
-    Ioc::Instance().Register<CloudLocalStore>(
-        [] { return MakeShared<CloudLocalStore>(Platform::CreateDriveWatcher()); });
+  Ioc::RegisterDefault<CloudLocalStore>([] { return MakeShared<CloudLocalStore>(Platform::CreateDriveWatcher()); });
   return Resolve<CloudLocalStore>();
 }
 

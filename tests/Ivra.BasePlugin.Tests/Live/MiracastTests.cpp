@@ -1,6 +1,7 @@
 #include <gmock/gmock.h>
 
 #include "Ivra.BasePlugin/Miracast/MiracastPlugin.h"
+#include "Ivra.BasePlugin/Miracast/MiracastService.h"
 #include "Ivra.BasePlugin/Miracast/MiracastViewModel.h"
 #include "Ivra.Framework/Services/Res.h"
 #include "Support/Board/ServedBoard.h"
@@ -58,6 +59,7 @@ class FakeReceiver final : public Platform::IScreenCastReceiver {
 
 struct Miracast : testing::Test {
   void Start() {
+    Ioc::RegisterDefault<MiracastService>();
     Board.Project.Register<MiracastPlugin>();
     Service().Initialize();
     Board.Get();

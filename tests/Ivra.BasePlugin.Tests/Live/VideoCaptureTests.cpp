@@ -1,5 +1,6 @@
 #include <gmock/gmock.h>
 
+#include "Ivra.BasePlugin/VideoCapture/MediaCaptureDeviceMonitor.h"
 #include "Ivra.BasePlugin/VideoCapture/VideoCapturePlugin.h"
 #include "Ivra.BasePlugin/VideoCapture/VideoCaptureViewModel.h"
 #include "Ivra.BasePlugin/VideoCapture/VideoDeviceSourceCollectionPlugin.h"
@@ -23,7 +24,10 @@ const DeviceInformation front{"v3", "Indigo", Platform::Panel::Front};
 const DeviceInformation usbSound{"a1", "Line (USB Camera)", {}}, headset{"a2", "Headset", {}};
 
 struct VideoCapture : testing::Test {
-  VideoCapture() { Board.Project.Register<VideoCapturePlugin>(); }
+  VideoCapture() {
+    Ioc::RegisterDefault<MediaCaptureDeviceMonitor>();
+    Board.Project.Register<VideoCapturePlugin>();
+  }
 
   VideoCaptureViewModel& Show(const QByteArray& description, const QString& name = "USB Camera.videocapture") {
     Board.Project.Write(name, description);

@@ -2,6 +2,7 @@
 
 #include "Ivra.BasePlugin/PowerBI/PowerBIItemViewModel.h"
 #include "Ivra.BasePlugin/PowerBI/PowerBIPlugins.h"
+#include "Ivra.BasePlugin/PowerBI/PowerBIService.h"
 #include "Ivra.BasePlugin/PowerBI/PowerBIViewModel.h"
 #include "Ivra.Core/Items/Item.h"
 #include "Ivra.Framework/Core/Json/JsonText.h"
@@ -44,6 +45,7 @@ struct PowerBI : testing::Test {
     Disk::WriteSafely(ApplicationData::LocalCacheFolder() / "settings.json",
                       PrintJson(JsonObject{{"kova", JsonObject{{"accounts", JsonObject{{"microsoft", settings}}}}}}));
     Board.emplace();
+    Ioc::RegisterDefault<BasePlugin::PowerBIService>();
     Board->Project.Register<BasePlugin::PowerBIPlugin>();
     Board->Project.Register<BasePlugin::PowerBIItemPlugin>();
     Board->Project.Write("reports.powerbi/_meta.json", "{}");

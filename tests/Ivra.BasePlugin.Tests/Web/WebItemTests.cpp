@@ -2,6 +2,7 @@
 #include <QElapsedTimer>
 
 #include "Ivra.BasePlugin/Image/ImagePlugin.h"
+#include "Ivra.BasePlugin/Web/CookieService.h"
 #include "Ivra.BasePlugin/Web/HtmlPluginBase.h"
 #include "Ivra.BasePlugin/Web/WebViewModel.h"
 #include "Ivra.Common/Web/LocalSites.h"
@@ -24,6 +25,7 @@ using BasePlugin::WebViewModel;
 struct WebItem : testing::Test {
   WebItem() {
     Board.Project.Register<BasePlugin::ImagePlugin>();
+    Ioc::RegisterDefault<BasePlugin::ICookieService, BasePlugin::CookieService>();
     Board.Project.Register<BasePlugin::WebPlugin>();
     Board.Project.Register<BasePlugin::HtmlAppPlugin>();
   }
