@@ -1,4 +1,5 @@
 #include <gmock/gmock.h>
+#include <QRegularExpression>
 #include <filesystem>
 
 #include "Ivra.Core/Items/Item.h"
@@ -88,6 +89,11 @@ class EveryKind : public WholeProgram, public testing::WithParamInterface<QStrin
     // LibreOffice takes its time, even for their tiles.
     for (const Disk::Entry& entry : Disk::ListDeep(Universe()))
       if (entry.Path.Extension() == ".pptx" && !entry.Path.IsWithin(File())) Disk::Delete(entry.Path);
+    // A quiz that begins with a film moves on by itself, between any two pictures.
+    if (const FilePath quiz = File() / "_questions.xml"; Disk::Stat(quiz)) {
+      static const QRegularExpression film("<videoPage [^>]*/>");
+      Disk::WriteSafely(quiz, QString::fromUtf8(Disk::ReadAll(quiz)).remove(film).toUtf8());
+    }
     if (!Path.contains("_toolbox/")) return;
     // What is a template there is an item like others elsewhere.
     const FilePath inToolbox = File();
