@@ -23,7 +23,7 @@ class Session : public std::enable_shared_from_this<Session> {
   std::optional<ProjectMetaData> Unclaimed;
   /// Its state cannot be loaded, and would fail again at every start.
   bool IsUnusable = false;
-  /// Where recovered work belongs whose drive or universe is not there. It holds until the next save.
+  /// Where recovered work belongs whose drive or universe is not there. It holds until a save lacks no file from there.
   std::optional<PackagePlace> Away;
   /// Somebody has changed the package since this work was left behind: it must not replace that.
   bool IsOutdated = false;

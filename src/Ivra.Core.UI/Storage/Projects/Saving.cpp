@@ -57,6 +57,7 @@ class Save {
       if (!failure) co_await onTheSideAsync(RunInBackground([folder = _session->Folder] { folder->ForgetMoves(); }));
     }
     _project.Missing.Files = _lacking;
+    if (_session && _lacking.isEmpty()) _session->Away.reset();
     if (failure) std::rethrow_exception(failure);
     co_return file;
   }

@@ -4,9 +4,11 @@
 #include "Ivra.Framework/Storage/Disk/Disk.h"
 #include "Ivra.Sdk/Settings/Settings.h"
 #include "Ivra.UI/Activation/Activations.h"
+#include "Ivra.UI/Pages/Project/SideBar/Settings/SettingsPanelViewModel.h"
 #include "Ivra.UI/Services/Dialogs/DialogService.h"
 #include "Ivra.UI/Services/Shell/NoticeService.h"
 #include "ProjectPageTest.h"
+#include "Support/TempFolder.h"
 
 namespace Ivra::UI {
 namespace {
@@ -91,6 +93,37 @@ TEST_F(LeavingAProject, ASaveAsksBeforeItReplacesWhatSomebodyElseHasSaved) {
   EXPECT_EQ(WaitFor(elsewhere), RequestCloseResult::Saved);
   EXPECT_EQ(Disk::ReadAll(package), theirs);
   EXPECT_EQ(WaitFor(_app.Project.Universe()->GetProjectFilesAsync()).size(), 2);
+}
+
+TEST_F(LeavingAProject, WithItsDriveAwayItIsSavedOnThisComputerAndTheBoardStays) {
+  openAndChange();
+  _app.Project.Save();
+  const TempFolder outside;
+  outside.Write("Pier.png", picture(Qt::red));
+  service().ImportFiles({outside.File("Pier.png")});
+  const auto project = service().RequireProject();
+  const auto showsPier = [&] { return _app.Picture().pixelColor(640, 450) == QColor(Qt::red); };
+  WaitUntil(showsPier);
+  const QString universe = _app.Project.Folder().ToString();
+  QDir().rename(universe, universe + "-away");
+
+  _app.Tap("leftMenu");
+  SideBarViewModel& bar = *_app.Page().LeftBar();
+  bar.ShowPanel(SideBarViewModel::Panel::Settings);
+  dynamic_cast<SettingsPanelViewModel&>(*bar.Toolbox()->Current().ViewModel).SaveAsCommand()->Execute();
+  _app.Find("saveButton");
+  _app.Type("Here");
+  tap("saveButton");
+  WaitUntil([&] { return project->Name() == "Here" && !Resolve<DialogService>()->IsOpen(); });
+  EXPECT_TRUE(Resolve<NoticeService>()->Message().contains("Pier.png"));
+  _app.SavePicture("drive-away");
+  EXPECT_EQ(service().CurrentProject(), project);
+  EXPECT_TRUE(showsPier());
+  EXPECT_TRUE(_app.TryFind("Here"));
+
+  QDir().rename(universe + "-away", universe);
+  const FilePath package = _app.Project.Save().ProjectFile->StorageFile()->Path();
+  EXPECT_TRUE(Disk::Exists(package.Parent() / "imported/Pier.png"));
 }
 
 TEST_F(LeavingAProject, RecoveredWorkWaitsForItsUniverseUnlessSomebodyGoesOnWithIt) {

@@ -189,8 +189,10 @@ Task<> ProjectExit::reopenAsync(std::function<Task<>(UIProgress)> store, QString
     _app->OpenProject(stored);
   };
   const bool isDone = co_await Resolve<ITaskService>()->CheckWithLoadingAsync(storeAndReopen, loadingText);
-  if (_app->CurrentProject() == _project) co_return;
-  if (isDone)
+  const bool hasStayed = _app->CurrentProject() == _project;
+  if (isDone && hasStayed)
+    Saved.Raise();
+  else if (isDone)
     Resolve<IUIService>()->NavigateTo<ProjectLoadingPageViewModel>();
   else if (!_app->CurrentProject())
     goBackToStart();
