@@ -21,6 +21,11 @@ constexpr qint64 BufferSize = 81920;
 constexpr Milliseconds ReadTimeOut = 60s;
 constexpr Milliseconds FirstFrameTimeOut = 2s;
 
+/// For the log. What follows the "?" of an address may be its key.
+QString withoutSecrets(const QUrl& uri) {
+  return uri.adjusted(QUrl::RemoveQuery | QUrl::RemoveFragment).toDisplayString();
+}
+
 // Files.
 
 /// Lets `put` make the file under a free name, on the pool. Another import may take that name meanwhile.
@@ -229,7 +234,7 @@ Task<> receiveAsync(std::weak_ptr<Download> download, std::optional<qint64> expe
 
 Task<> downloadAsync(Http http, QUrl uri, std::optional<qint64> expectedSize, Guard guard, int maxTries, Stream output,
                      ImportTarget target) {
-  const QString address = uri.adjusted(QUrl::RemoveQuery | QUrl::RemoveFragment).toDisplayString();
+  const QString address = withoutSecrets(uri);
   if (!IsDownloadable(uri)) throw NotSupportedException(Format("{0} is no web address.", address));
   if (guard) co_await ensureAllowedAsync(uri, *guard);
 
@@ -348,7 +353,7 @@ ImportLoader UriLinkImportLoader(QUrl uri) {
   static constexpr Logger log{"ImportLoader(UriLink)"};
   return throughTemporaryFile(log, [uri](Stream output, ImportTarget target) {
     target.Progress.OnProgress(Res::Get("ImportLoader.CreatingLink"));
-    log.Info(Format("Creating link to {0}", uri.toDisplayString()));
+    log.Info("Creating link to " + withoutSecrets(uri));
     return output->WriteAsync("uri=" + uri.toEncoded());
   });
 }

@@ -201,6 +201,7 @@ TEST_F(Imports, AnAddressIsDownloadedLinkedOrRefused) {
 
   load(imported().CreateUriImportItem(QUrl("https://example.org/news?day=1")));
   EXPECT_EQ(project.Files.Read("session/imported/example.org.kvurl"), "uri=https://example.org/news?day=1");
+  EXPECT_FALSE(log.Contains("day=1"));
   EXPECT_EQ(imported().CreateUriImportItem(QUrl("https://Team.SharePoint.com/a.doc")), nullptr);
   EXPECT_EQ(imported().CreateUriFileImportItem(outside.Write("secret.doc").ToUrl()), nullptr);
 }
