@@ -126,10 +126,6 @@ bool ItemInstance::HasOnlyIgnorableDataKeys() const {
       _data.Keys(), [&](const QString& key) { return key.isEmpty() || _item->IgnorableDataKeys.contains(key); });
 }
 
-bool ItemInstance::HasAnyData() const {
-  return !HasOnlyIgnorableDataKeys() || !std::ranges::all_of(_pages, &ItemInstancePage::IsEmpty);
-}
-
 bool ItemInstance::IsPaperOrToolbox() const {
   return _item->RelativeOrigin().IsToolbox() || _item->TypeId().startsWith(u"Ivra.UI");
 }

@@ -113,8 +113,10 @@ class ItemInstance final : public IItemInstance, public std::enable_shared_from_
   bool HasAnnotation() const override;
   bool HasPageData() const override;
   bool HasOnlyIgnorableDataKeys() const override;
+  /// Any of these lies on one of its pages, or the record of an item that is missing.
+  bool HasPageContent() const { return !std::ranges::all_of(_pages, &ItemInstancePage::IsEmpty); }
   /// Somebody has put something into it.
-  bool HasAnyData() const;
+  bool HasAnyData() const { return !HasOnlyIgnorableDataKeys() || HasPageContent(); }
   /// It comes blank from a toolbox, or is one of the built-in papers.
   bool IsPaperOrToolbox() const;
 

@@ -146,7 +146,9 @@ bool WorkspaceItemInstance::IsFavorite() const {
 
 bool WorkspaceItemInstance::HistoryOnClose() const {
   const auto project = _instance->OwningProject();
-  if (!project || project->Settings.DisableHistory || _state != ItemInstanceState::Prepared) return false;
+  if (!project || project->Settings.DisableHistory) return false;
+  // What is still loading or cannot load shows nothing, but people's notes and ink may lie on it.
+  if (_state != ItemInstanceState::Prepared && !_instance->HasPageContent()) return false;
   if (Item()->TypeId() == Sdk::CoreItemExtensionInfos::Folder || Item()->NoHistory) return false;
   return IsFavorite() || !_instance->IsPaperOrToolbox() || _instance->HasAnyData();
 }

@@ -125,6 +125,26 @@ TEST_F(Workspace, TheHistoryKeepsWhatIsWorthKeeping) {
   EXPECT_EQ(project->AllInstances().size(), 3u);
 }
 
+TEST_F(Workspace, WhatLiesOnAnItemOutlivesItAlsoWhereThatShowsNothing) {
+  project.Write("torn.doc");
+  project.Write("torn_meta.json", R"({"fails": true})");
+  const std::pair<const char*, std::function<void(const std::shared_ptr<ItemInstancePage>&)>> cases[] = {
+      {"a note", [&](const auto& page) { project->CreateInstance(paper(), {}, page); }},
+      {"ink", [](const auto& page) { WaitFor(page->Annotation()->AppendAsync(stroke())); }},
+      {"data", [](const auto& page) { page->Data().SetValue("zoom", 2); }},
+      {"the record of a missing note", [](const auto& page) { page->Missing.push_back({{"Id", "1"}}); }},
+  };
+  for (const auto& [what, put] : cases) {
+    for (const bool isTorn : {true, false}) {
+      const auto shown = project->CreateWorkspaceInstance(project.Find(isTorn ? "torn.doc" : "a.doc"));
+      put(ItemInstance::From(shown->Instance())->GetOrCreatePage("0", {}, {}));
+      if (isTorn) WaitFor(shown->PrepareAsync());
+      project->RemoveFromWorkspace(shown);
+      EXPECT_TRUE(project->History().Contains(shown->Instance())) << what << (isTorn ? ", torn" : ", still loading");
+    }
+  }
+}
+
 TEST_F(Workspace, AFavouriteListedTwiceEndsWithItsLastEntry) {
   project.Settings.DisableHistory = true;
   const auto shown = project.Show("a.doc");

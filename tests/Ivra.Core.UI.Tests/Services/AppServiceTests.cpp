@@ -427,6 +427,16 @@ TEST_F(AppServiceTest, OnlyTheLatestOfTheHistoryKeepTheirPictures) {
   EXPECT_TRUE(WaitFor(app().GetItemInstanceThumbnailAsync(history[200])));
 }
 
+TEST_F(AppServiceTest, ClosingDrawsNoItemThatMayNeverLoad) {
+  const auto shown = project->CreateWorkspaceInstance(project.Find("a.doc"));
+  shown->Instance()->GetOrCreatePage("0")->Data().SetValue("zoom", 2);
+  ItemInstance::From(shown->Instance())->SetThumbnail("from before");
+  WaitFor(app().CloseItemInstanceAsync(shown));
+  EXPECT_EQ(project->History().Count(), 1);
+  EXPECT_EQ(renderer->Pages, 0);
+  EXPECT_EQ(shown->Instance()->Thumbnail(), "from before");
+}
+
 TEST_F(AppServiceTest, TellsOfFavouritesAndClearsAllButOne) {
   const auto a = project.Show("a.doc"), b = project.Show("b.doc");
   QStringList heard;

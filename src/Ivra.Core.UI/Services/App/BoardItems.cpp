@@ -75,7 +75,9 @@ Task<> BoardItems::CloseItemInstanceAsync(Shown shown) const {
   const auto closing = WorkspaceItemInstance::From(shown);
   try {
     const std::shared_ptr<Project> project = _life.RequireProject();
-    if (closing->HistoryOnClose()) co_await tryUpdateThumbnailAsync(closing->Instance());
+    // Of an item that may never load there is nothing to draw. Its thumbnail from before stays.
+    if (closing->State() == ItemInstanceState::Prepared && closing->HistoryOnClose())
+      co_await tryUpdateThumbnailAsync(closing->Instance());
     if (!closing->IsClosed()) project->RemoveFromWorkspace(closing);
     for (qsizetype older = keptThumbnails; older < project->History().Count(); ++older)
       ItemInstance::From(project->History()[older])->SetThumbnail({});
