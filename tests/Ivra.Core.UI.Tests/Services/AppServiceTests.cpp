@@ -527,10 +527,12 @@ TEST_F(AppServiceTest, OpensDocumentsAndPagesWithTheSystemButNothingThatRuns) {
 }
 
 TEST_F(AppServiceTest, AnItemForAnExternalViewerStaysOffTheBoard) {
-  project.Write("a_meta.json", R"({"table": {"viewer": "extern"}})");
-  EXPECT_EQ(app().ShowItem(project.Find("a.doc")), nullptr);
+  project.Write("_meta.json", R"({"*": {"table": {"viewer": "extern"}}})");
+  const FilePath linked = project.Write("files/linked.doc");
+  project.Write("link.kvlnk", "url = files/linked.doc");
+  for (const char* id : {"a.doc", "linked.doc"}) EXPECT_EQ(app().ShowItem(project.Find(id)), nullptr);
   Settle();
-  EXPECT_THAT(Resolve<FakeLauncher>()->Launched, ElementsAre((project.Folder() / "a.doc").ToUrl()));
+  EXPECT_THAT(Resolve<FakeLauncher>()->Launched, ElementsAre((project.Folder() / "a.doc").ToUrl(), linked.ToUrl()));
 }
 
 // Sharing and housekeeping.

@@ -412,6 +412,34 @@ TEST_F(Recovery, RemembersWhichImportsWereInNoSave) {
   }
 }
 
+TEST_F(Recovery, LeavesARemovedFileInItsProjectButNotOnTheBoard) {
+  const struct {
+    const char* Why;
+    bool IsSaved, SavesAgain;
+    int FilesLeft;
+  } cases[] = {
+      {"never saved", false, true, 1},
+      {"saved, and not again", true, false, 2},
+      {"saved twice", true, true, 1},
+  };
+  for (const auto& c : cases) {
+    OpenNew();
+    Import("offer.doc", "the offer");
+    Import("price.doc", "the price");
+    if (c.IsSaved) SaveAs("Plan");
+    Current->Imported().RemoveItem(Current->ImportedItems()[0]);
+    BackUp();
+    Crash();
+    EXPECT_THAT(recoveredBoard(), ElementsAre("the price")) << c.Why;
+    EXPECT_EQ(Current->ImportedItems().Count(), 1) << c.Why;
+
+    if (c.SavesAgain) SaveAs("Next");
+    Close();
+    EXPECT_EQ(Files.Tree().filter("/imported/").filter(c.SavesAgain ? "Next" : "Plan").size(), c.FilesLeft) << c.Why;
+    Disk::Delete(Files / "source/Sales/_projects");
+  }
+}
+
 TEST_F(Recovery, SweepsOnlyWhatDeadProgramsHaveLeftHalfWritten) {
   OpenNew();
   const auto file = SaveAs("Plan");

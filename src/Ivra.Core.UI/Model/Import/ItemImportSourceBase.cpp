@@ -1,6 +1,7 @@
 #include "Ivra.Core.UI/Model/Import/ItemImportSourceBase.h"
 
 #include "Ivra.Core/Items/EmptyItemExtension.h"
+#include "Ivra.Core/Resources/ItemLinks.h"
 #include "Ivra.Core/Resources/ResourceService.h"
 #include "Ivra.Framework/Core/Async/Safe.h"
 #include "Ivra.Framework/Services/Res.h"
@@ -20,6 +21,18 @@ using Folder = std::shared_ptr<IIvraFolder>;
 constexpr Logger logger{"ItemImportSource"};
 
 bool isSameName(const QString& a, const QString& b) { return a.compare(b, Qt::CaseInsensitive) == 0; }
+
+/// What lies in the folder for the item: a packed folder and a relative link show something else. Null for an item
+/// whose file has not arrived.
+File fileOf(const Item& item) {
+  const auto& resource = item.Resource();
+  return !resource ? nullptr : resource->StandIn ? resource->StandIn : resource->File();
+}
+
+bool isFileOf(const QString& name, const Item& item) {
+  const File file = fileOf(item);
+  return file && isSameName(file->Name(), name);
+}
 
 /// An item, also if it is named like a side file.
 Task<std::shared_ptr<Resource>> resourceOfAsync(std::shared_ptr<const ResourceService> resources, File file) {
@@ -178,9 +191,7 @@ Task<std::vector<File>> ItemImportSourceBase::GetFilesToPackAsync() {
   if (!Origin().Folder) co_return {};
   std::vector<File> files = co_await Origin().Folder->GetFilesAsync();
   std::erase_if(files, [this](const File& file) {
-    const auto wasIts = [&](const Pending& each) {
-      return each.RemovedAt && isSameName(each.Item->Id(), file->Name());
-    };
+    const auto wasIts = [&](const Pending& each) { return each.RemovedAt && isFileOf(file->Name(), *each.Item); };
     return IsProjectPackageFile(*file) || (std::ranges::any_of(_pending, wasIts) && !isInUse(file->Name()));
   });
   co_return files;
@@ -273,6 +284,7 @@ Task<> ItemImportSourceBase::attachFileAsync(std::shared_ptr<Item> item, File& f
   pending.File = file;
   pending.TakenFrom = std::move(takenFrom);
   item->SetResource(GenerateItemId(*resource, nullptr), resource);
+  if (resource->File() && ItemLinks::IsLink(resource->StoreExtension)) co_await AttachDataAsync(item, resource);
   co_await PopulateItemsRecursivelyAsync(item);
   if (pendingFor(item).RemovedAt) co_return;
   _items.Add(item);
@@ -288,9 +300,22 @@ std::vector<ItemImportSourceBase::UnsavedFile> ItemImportSourceBase::UnsavedFile
   return files;
 }
 
+QStringList ItemImportSourceBase::RemovedFiles() const {
+  QStringList paths;
+  for (const Pending& pending : _pending)
+    if (const File file = pending.RemovedAt ? fileOf(*pending.Item) : nullptr)
+      paths.append(_folderName + u'/' + file->Name());
+  return paths;
+}
+
+void ItemImportSourceBase::RestoreRemoved(const QString& path) {
+  for (const auto& item : _items)
+    if (isFileOf(path.section(u'/', 1), *item) && path.startsWith(_folderName + u'/')) return RemoveItem(item);
+}
+
 void ItemImportSourceBase::RestoreUnsaved(const FilePath& file, std::optional<FilePath> takenFrom) {
   for (const auto& item : _items) {
-    const File its = item->Resource() ? item->Resource()->File() : nullptr;
+    const File its = fileOf(*item);
     if (!its || its->DiskPath() != file) continue;
     Pending& pending = pendingFor(item);
     pending.AddedAt = project()->MarkModified();
@@ -313,9 +338,12 @@ void ItemImportSourceBase::RemoveItem(const std::shared_ptr<Item>& removed) {
   _items.Remove(item);
   project()->OnItemRemoved(item);
   for (const auto& inner : item->AllContentItems()) project()->OnItemRemoved(inner);
+  UnsavedFilesChanged.Raise();
 }
 
-bool ItemImportSourceBase::isInUse(const QString& fileName) const { return TryFindItem({}, fileName) != nullptr; }
+bool ItemImportSourceBase::isInUse(const QString& fileName) const {
+  return std::ranges::any_of(_items, [&](const auto& item) { return isFileOf(fileName, *item); });
+}
 
 Task<> ItemImportSourceBase::ApplyPendingItemsAsync(ProjectRevision saved) {
   const auto self = SharedFrom(this);
@@ -335,7 +363,7 @@ Task<> ItemImportSourceBase::ApplyPendingItemsAsync(ProjectRevision saved) {
     if (pending.AddedAt <= saved) pending.AddedAt.reset();
     if (!pending.RemovedAt || *pending.RemovedAt > saved || pending.AddedAt) continue;
     pending.RemovedAt.reset();
-    if (pending.Item->Resource()) removed.append(pending.Item->Id());
+    if (const File file = fileOf(*pending.Item)) removed.append(file->Name());
   }
   std::erase_if(_pending, [](const Pending& pending) { return !pending.AddedAt && !pending.RemovedAt; });
   if (failure) std::rethrow_exception(failure);
@@ -380,7 +408,7 @@ Task<> ItemImportSourceBase::cancelPendingItemsAsync() {
     std::erase_if(_leftBehind, [&](const auto& each) { return each.first == pending.File; });
     const std::exception_ptr failure = co_await FailureOf(undoImportAsync(pending.File, pending.TakenFrom));
     if (failure) logger.Error("Failed to undo the import of " + pending.Item->Id(), failure);
-    if (!failure) co_await tidyAsync(deleteFileAsync(pending.Item->Id()));
+    if (!failure) co_await tidyAsync(deleteFileAsync(pending.File->Name()));
   }
 }
 

@@ -53,9 +53,14 @@ class ItemImportSourceBase : public ItemSourceBase {
   };
   /// What closing without saving would undo.
   std::vector<UnsavedFile> UnsavedFiles() const;
+  /// What the next save deletes, by its path from the project's folder. Closing without saving leaves it there.
+  QStringList RemovedFiles() const;
+  /// For both lists.
   Event<> UnsavedFilesChanged;
-  /// After a crash: that imported file was not saved.
+  /// When a session is opened again: that imported file was not saved.
   void RestoreUnsaved(const FilePath& file, std::optional<FilePath> takenFrom);
+  /// The same for a removed one. Does nothing where that is another source's, or gone.
+  void RestoreRemoved(const QString& path);
 
   // For the project.
 

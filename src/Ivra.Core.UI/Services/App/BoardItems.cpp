@@ -47,7 +47,8 @@ BoardItems::Shown BoardItems::ShowItem(const std::shared_ptr<Item>& item, ShownF
   logger.Info("Show item requested " + item->ToString());
   if (const auto& resource = item->Resource();
       resource && item->Metadata().GetValue<QString>("table.viewer") == u"extern") {
-    Safe::Forget(resource->Uri.isEmpty() ? OpenNativeStoreItem(resource->StoreItem) : OpenNativeUrl(resource->Uri));
+    const bool isAddress = !resource->Uri.isEmpty() && !resource->StandIn;  // A relative link stands for its target.
+    Safe::Forget(isAddress ? OpenNativeUrl(resource->Uri) : OpenNativeStoreItem(resource->StoreItem));
     return nullptr;
   }
   return _life.RequireProject()->GetOrCreateWorkspaceInstance(item, from, std::move(data));

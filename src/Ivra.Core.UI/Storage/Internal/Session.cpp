@@ -63,13 +63,15 @@ Task<> Session::InvalidateAsync() {
 }
 
 Task<> Session::WriteUnsavedImportsAsync(const Project& project) {
-  std::vector<ImportsToUndo::File> files;
+  ImportsToUndo imports;
   for (const ItemImportSourceBase* source : {static_cast<ItemImportSourceBase*>(&project.Imported()),
-                                             static_cast<ItemImportSourceBase*>(&project.Captures())})
+                                             static_cast<ItemImportSourceBase*>(&project.Captures())}) {
     for (const auto& [file, takenFrom] : source->UnsavedFiles())
       if (const auto path = file->DiskPath())
-        files.push_back({path->ToString(), takenFrom.value_or(FilePath()).ToString()});
-  return RunUrgently([folder = Folder, files] { folder->WriteUnsavedImports(files); });
+        imports.Files.push_back({path->ToString(), takenFrom.value_or(FilePath()).ToString()});
+    imports.Removed += source->RemovedFiles();
+  }
+  return RunUrgently([folder = Folder, imports] { folder->WriteUnsavedImports(imports); });
 }
 
 Task<> Session::EndAsync(bool keep) {

@@ -171,21 +171,21 @@ void SessionFolder::RememberMove(const FilePath& file, const FilePath& takenFrom
 
 void SessionFolder::ForgetMoves() const { Disk::Delete(_path / MovesFile); }
 
-void SessionFolder::WriteUnsavedImports(std::vector<ImportsToUndo::File> files) const {
-  std::erase_if(files, [this](const auto& file) { return FilePath(file.Path).IsInside(_path); });
-  if (files.empty()) return Disk::Delete(_path / ImportsFile);
-  const qint64 date = _place && !_place->Dates.empty() ? _place->Dates.front() : 0;
-  Disk::WriteSafely(_path / ImportsFile, JsonHelper::Serialize(ImportsToUndo{std::move(files), date}));
+void SessionFolder::WriteUnsavedImports(ImportsToUndo imports) const {
+  std::erase_if(imports.Files, [this](const auto& file) { return FilePath(file.Path).IsInside(_path); });
+  if (imports.Files.empty() && imports.Removed.isEmpty()) return Disk::Delete(_path / ImportsFile);
+  imports.PackageDate = _place && !_place->Dates.empty() ? _place->Dates.front() : 0;
+  Disk::WriteSafely(_path / ImportsFile, JsonHelper::Serialize(imports));
 }
 
-std::vector<ImportsToUndo::File> SessionFolder::ReadUnsavedImports() const {
+ImportsToUndo SessionFolder::ReadUnsavedImports() const {
   const std::optional<QByteArray> text = read(ImportsFile);
   const std::optional<Json> json = text ? TryParseJson(*text) : std::nullopt;
-  const auto imports = json ? TryFromJson<ImportsToUndo>(*json) : std::nullopt;
+  auto imports = json ? TryFromJson<ImportsToUndo>(*json).value_or(ImportsToUndo()) : ImportsToUndo();
   std::optional<PackagePlace> place = readPlace();
-  if (!imports || !place) return {};
-  place->Dates = {imports->PackageDate};
-  return place->HasChanged() ? std::vector<ImportsToUndo::File>() : imports->Files;
+  if (place) place->Dates = {imports.PackageDate};
+  if (!place || place->HasChanged()) imports.Files.clear();
+  return imports;
 }
 
 void SessionFolder::Invalidate() const { tidy(_path / StorageNames::MetadataFile); }
@@ -193,7 +193,7 @@ void SessionFolder::Invalidate() const { tidy(_path / StorageNames::MetadataFile
 void SessionFolder::Delete() const {
   Invalidate();
   try {
-    for (const auto& [path, takenFrom] : ReadUnsavedImports()) {
+    for (const auto& [path, takenFrom] : ReadUnsavedImports().Files) {
       const FilePath file(path);
       if (takenFrom.isEmpty())
         Disk::Delete(file);

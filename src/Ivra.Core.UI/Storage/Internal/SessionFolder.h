@@ -8,8 +8,7 @@
 
 namespace Ivra::Core::UI {
 
-/// "imports.json": what was imported beside a package and is in no save of it yet. Once the package has changed, by
-/// whomever, it says nothing any more: the files may be part of that.
+/// "imports.json": which imported files have come and gone since the last save.
 struct ImportsToUndo {
   struct File {
     QString Path;
@@ -22,12 +21,17 @@ struct ImportsToUndo {
       field("TakenFrom", self.TakenFrom);
     }
   };
+  /// Those beside a package that are in no save of it yet: they end with the session. Once the package has changed,
+  /// by whomever, that is no longer so, as they may be part of it.
   std::vector<File> Files;
+  /// Of removed items, from the project's folder: "imported/Photo.jpg". They stay there until a save.
+  QStringList Removed;
   /// Of the package, as this program knew it: see `PackagePlace::Dates`. 0 where there is none.
   qint64 PackageDate = 0;
 
   static void Fields(auto& field, auto& self) {
     field("Files", self.Files);
+    field("Removed", self.Removed);
     field("PackageDate", self.PackageDate);
   }
 };
@@ -70,9 +74,10 @@ class SessionFolder {
   void RememberMove(const FilePath& file, const FilePath& takenFrom) const;
   void ForgetMoves() const;
 
-  /// Those that lie in here need no entry, and get none.
-  void WriteUnsavedImports(std::vector<ImportsToUndo::File> files) const;
-  std::vector<ImportsToUndo::File> ReadUnsavedImports() const;
+  /// `Files` that lie in here need no entry, and get none. The package's date is added.
+  void WriteUnsavedImports(ImportsToUndo imports) const;
+  /// Without `Files` where the package has changed.
+  ImportsToUndo ReadUnsavedImports() const;
 
   /// After this it is never offered again. Neither fails: that is logged.
   void Invalidate() const;

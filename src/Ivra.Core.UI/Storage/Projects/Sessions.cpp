@@ -259,12 +259,15 @@ Task<> AppStorageService::LoadCurrentProjectStateAsync(std::shared_ptr<Project> 
 
   if (!project->IsCrashed()) co_return;
   const auto readImports = [folder = session->Folder] { return folder->ReadUnsavedImports(); };
-  const std::vector<ImportsToUndo::File> imports =
-      co_await Safe::Check(readImports, "readUnsavedImports").RunInBackgroundAsync();
-  for (const auto& [path, takenFrom] : imports) {
+  const ImportsToUndo imports = co_await Safe::Check(readImports, "readUnsavedImports").RunInBackgroundAsync();
+  for (const auto& [path, takenFrom] : imports.Files) {
     const auto origin = takenFrom.isEmpty() ? std::nullopt : std::optional<FilePath>(takenFrom);
     project->Imported().RestoreUnsaved(FilePath(path), origin);
     project->Captures().RestoreUnsaved(FilePath(path), origin);
+  }
+  for (const QString& removed : imports.Removed) {
+    project->Imported().RestoreRemoved(removed);
+    project->Captures().RestoreRemoved(removed);
   }
 }
 

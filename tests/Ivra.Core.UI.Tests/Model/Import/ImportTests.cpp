@@ -8,6 +8,7 @@
 #include "Ivra.Framework/Imaging/Imaging.h"
 #include "Ivra.Framework/Services/Res.h"
 #include "Ivra.Framework/Storage/Streams/MemoryStream.h"
+#include "Ivra.Framework/Storage/Zip/ZipWriter.h"
 #include "Support/HttpServer.h"
 #include "Support/ManualClock.h"
 
@@ -182,6 +183,29 @@ TEST_F(Imports, AFileThatAnotherItemUsesIsSpared) {
   import("b.doc");
   project.Save();
   EXPECT_THAT(filesIn("saved"), ElementsAre("b.doc", "keeps-the-folder.doc"));
+}
+
+TEST_F(Imports, ARemovedPackedFolderIsNeitherPackedNorKept) {
+  ZipWriter zip;
+  zip.CreateEntryFromBytes("text", "1.doc", CompressionLevel::NoCompression);
+  const auto import = [&](const QString& name) {
+    return load(imported().CreateFileImportItem(FileAt(outside.Write(name, zip.ToBytes()))));
+  };
+  const auto deck = import("Deck.kvpart");
+  import("Other.kvpart");
+  project.Save();
+
+  imported().RemoveItem(deck);
+  EXPECT_EQ(WaitFor(imported().GetFilesToPackAsync()).size(), 1u);
+  project.Save();
+  EXPECT_THAT(filesIn("saved"), ElementsAre("Other.kvpart"));
+}
+
+TEST_F(Imports, ALinksOwnLinesCountAtOnce) {
+  const auto link = load(imported().CreateFileImportItem(
+      FileAt(outside.Write("shop.kvurl", "url = https://example.org\nname = The shop\nweb.zoom = 2"))));
+  EXPECT_EQ(link->Name(), "The shop");
+  EXPECT_EQ(link->Metadata().GetValue<int>("web.zoom"), 2);
 }
 
 TEST_F(Imports, AnAddressIsDownloadedLinkedOrRefused) {
