@@ -31,6 +31,10 @@ class Listing {
   std::vector<std::shared_ptr<IIvraStoreItem>> _items;
 };
 
+void warnOf(const IIvraStoreItem& file, const std::exception_ptr& fault) {
+  logger.Warn("error in side file " + file.Path().ToString(), fault);
+}
+
 }  // namespace
 
 Task<std::shared_ptr<MetadataContainer>> ReadSourceMetadataAsync(std::shared_ptr<IIvraFolder> root) {
@@ -38,14 +42,24 @@ Task<std::shared_ptr<MetadataContainer>> ReadSourceMetadataAsync(std::shared_ptr
   const auto result = std::make_shared<MetadataContainer>();
 
   if (const auto text = listing.Find(MetadataText.ResourceIdentifiers.front())) {
-    for (const auto& [key, value] : co_await ReadAsKeyValuePairsAsync(text->AsFile()))
-      result->AddInitialValue(key.startsWith(u'*') ? key : QString("*." + key), value);
+    try {
+      for (const auto& [key, value] : co_await ReadAsKeyValuePairsAsync(text->AsFile()))
+        result->AddInitialValue(key.startsWith(u'*') ? key : QString("*." + key), value);
+    } catch (const Exception&) {
+      warnOf(*text, std::current_exception());
+    }
   }
   if (const auto json = listing.Find(MetadataJson.ResourceIdentifiers.front())) {
     logger.Info("Read json metadata from file " + json->Path().ToString());
-    const auto values = std::make_shared<MetadataContainer>();
-    co_await SetJsonObjectAsync(values, json->AsFile());
-    result->Merge(*values, false);
+    try {
+      JsonObject content = co_await ReadJsonObjectAsync(json->AsFile());
+      for (const std::exception_ptr& fault : DropMalformedPatterns(content)) warnOf(*json, fault);
+      MetadataContainer values;
+      values.SetJsonObject(std::move(content));
+      result->Merge(values, false);
+    } catch (const Exception&) {
+      warnOf(*json, std::current_exception());
+    }
   }
 
   std::vector<const MetadataInfo*> kinds;

@@ -1,5 +1,6 @@
 #include "Ivra.Core/Metadata/DataContainerExtensions.h"
 
+#include "Ivra.Core/Metadata/PatterMatcher.h"
 #include "Ivra.Framework/Core/Json/JsonText.h"
 #include "Ivra.Framework/Storage/Disk/Disk.h"
 
@@ -14,6 +15,19 @@ Task<JsonObject> ReadJsonObjectAsync(std::shared_ptr<IIvraFile> file) {
 
 Task<> SetJsonObjectAsync(std::shared_ptr<MetadataContainer> container, std::shared_ptr<IIvraFile> file) {
   container->SetJsonObject(co_await ReadJsonObjectAsync(std::move(file)));
+}
+
+std::vector<std::exception_ptr> DropMalformedPatterns(JsonObject& content) {
+  std::vector<std::exception_ptr> faults;
+  for (const auto& [name, value] : JsonObject(content)) {
+    try {
+      if (name.startsWith(u'/')) std::ignore = PatterMatcher(name);
+    } catch (const Exception&) {
+      faults.push_back(std::current_exception());
+      content.Remove(name);
+    }
+  }
+  return faults;
 }
 
 }  // namespace Ivra::Core

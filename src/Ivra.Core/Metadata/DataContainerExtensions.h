@@ -11,4 +11,8 @@ Task<JsonObject> ReadJsonObjectAsync(std::shared_ptr<IIvraFile> file);
 /// container is as it was.
 Task<> SetJsonObjectAsync(std::shared_ptr<MetadataContainer> container, std::shared_ptr<IIvraFile> file);
 
+/// Takes the members out whose path pattern is malformed: a container would take nothing of a file that holds one.
+/// Gives what is wrong with each.
+std::vector<std::exception_ptr> DropMalformedPatterns(JsonObject& content);
+
 }  // namespace Ivra::Core

@@ -162,9 +162,9 @@ TEST_F(Projects, EachSourceOfColourOutranksTheOneBefore) {
   EXPECT_EQ(project->Theme(), Theme::Default());
   project.Files.Write("source/_background.png", picture(Qt::red));
   expectTheme(Qt::red);
-  QFile::remove((project.Files / "source/_background.png").ToString());  // The source would take its colour again.
-  project.Source->SetTheme(Theme(Qt::green, false));
-  expectTheme(Qt::green);
+  QFile::remove((project.Files / "source/_background.png").ToString());
+  project.Open();
+  EXPECT_EQ(project->Theme(), Theme::Default());
   project.Write("_background.png", picture(Qt::blue));
   expectTheme(Qt::blue);
   project.Write("_meta.json", R"({"themeColor": "#FFFF00"})");

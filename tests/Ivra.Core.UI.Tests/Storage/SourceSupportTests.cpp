@@ -37,8 +37,13 @@ TEST(UniverseSourceMetadataReader, GathersValuesAndSideFiles) {
   EXPECT_THAT(files, ElementsAre("_background16_9.png", "_universeSelector.pdf", "_universeSelector.pptx", "b.mp4",
                                  "logo.png"));
 
+  const LogRecorder log;
+  source.Write("_META.json", R"({"kiosk": true, "/<a b>": {"loop": true}, "/<1b>": {"loop": true}})");
+  EXPECT_TRUE(read()->GetValue<bool>("kiosk"));
   source.Write("_META.json", "{");
-  EXPECT_THROW(read(), Exception);
+  EXPECT_FALSE(read()->GetValue<bool>("kiosk"));
+  EXPECT_EQ(read()->GetFileResources().size(), 5u);
+  EXPECT_TRUE(log.Contains("error in side file " + (source / "_META.json").ToString()));
 }
 
 TEST(UniverseSelectorFactory, BindsOnlyDocumentsThatAPluginReads) {

@@ -12,6 +12,7 @@ namespace {
 
 /// The universe as its source has it now. Fails where it is gone.
 Task<std::shared_ptr<IUniverseInfo>> lookAgainAsync(std::shared_ptr<IUniverseInfo> universe) {
+  if (const auto source = universe->Source()) co_await source->ReadMetadataAsync();  // The next opening needs it too.
   if (!universe->StorageFolder()) co_return universe;
   const auto found = co_await universe->Source()->GetUniverseAsync(universe->Name());
   if (!found) throw Exception(Res::Format("AppService.UniverseIsGone", universe->FriendlyName()));

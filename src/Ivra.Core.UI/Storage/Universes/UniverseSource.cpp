@@ -46,6 +46,19 @@ UniverseSourceNames onThisComputer(UniverseSourceNames names) {
   return names;
 }
 
+Task<Theme> themeOfAsync(std::shared_ptr<const MetadataContainer> metadata) {
+  if (const auto text = metadata->GetValue<QString>("themeColor"); !text.isEmpty()) {
+    const std::optional<QColor> color = ColorHelper::Parse(text);
+    co_return color ? Theme(*color, /*keepLightness=*/true) : Theme::Default();
+  }
+  const auto& files = metadata->GetFileResources();
+  const auto background =
+      std::ranges::find_if(files, [](const FileResource& each) { return each.MetadataName.contains(u"background"); });
+  if (background == files.end() || !background->Resource->File()) co_return Theme::Default();
+  const QColor average = co_await ImageService::GetAverageColorAsync(background->Resource->File());
+  co_return average.alpha() > 0 ? Theme(average, /*keepLightness=*/false) : Theme::Default();
+}
+
 }  // namespace
 
 UniverseSourceBase::UniverseSourceBase(UniverseOrigin origin, UniverseSourceNames names, ReadStorageSettings settings)
@@ -127,21 +140,8 @@ Task<std::shared_ptr<const MetadataContainer>> UniverseSourceBase::ReadMetadataA
   const Folder folder = co_await GetFolderAsync();
   if (!folder) co_return nullptr;
   const auto metadata = co_await UniverseSourceMetadataReader::ReadSourceMetadataAsync(folder);
-  if (metadata) co_await initializeThemeAsync(metadata);
+  _theme = metadata ? co_await themeOfAsync(metadata) : Theme::Default();
   co_return metadata;
-}
-
-Task<> UniverseSourceBase::initializeThemeAsync(std::shared_ptr<const MetadataContainer> metadata) {
-  if (const auto text = metadata->GetValue<QString>("themeColor"); !text.isEmpty()) {
-    if (const std::optional<QColor> color = ColorHelper::Parse(text)) _theme = {*color, /*keepLightness=*/true};
-    co_return;
-  }
-  const auto& files = metadata->GetFileResources();
-  const auto background =
-      std::ranges::find_if(files, [](const FileResource& each) { return each.MetadataName.contains(u"background"); });
-  if (background == files.end() || !background->Resource->File()) co_return;
-  const QColor average = co_await ImageService::GetAverageColorAsync(background->Resource->File());
-  if (average.alpha() > 0) _theme = {average, /*keepLightness=*/false};
 }
 
 Task<std::shared_ptr<MetadataContainer>> UniverseSourceBase::ReadSettingsAsync() {

@@ -31,7 +31,6 @@ class UniverseSourceBase : public virtual IUniverseSource, public std::enable_sh
   QString Description() const override { return _names.Description; }
   QString Category() const override { return _names.Category; }
   Framework::Theme Theme() const override { return _theme; }
-  void SetTheme(const Framework::Theme& theme) { _theme = theme; }
   SourceAvailability Availability() const override { return _availability; }
   void SetAvailability(SourceAvailability availability) { _availability = availability; }
   bool ReadOnly() const override;
@@ -55,8 +54,6 @@ class UniverseSourceBase : public virtual IUniverseSource, public std::enable_sh
   Logger Log() const { return Logger(_loggerName.c_str()); }
 
  private:
-  Task<> initializeThemeAsync(std::shared_ptr<const MetadataContainer> metadata);
-
   UniverseOrigin _origin;
   UniverseSourceNames _names;
   ReadStorageSettings _settings;

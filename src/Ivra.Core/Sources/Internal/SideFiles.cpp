@@ -1,8 +1,8 @@
 #include "Ivra.Core/Sources/Internal/SideFiles.h"
 
+#include "Ivra.Core/Metadata/DataContainerExtensions.h"
 #include "Ivra.Core/Metadata/DefaultMetadata.h"
 #include "Ivra.Core/Metadata/EncodingHelper.h"
-#include "Ivra.Core/Metadata/PatterMatcher.h"
 #include "Ivra.Core/Resources/ItemLinks.h"
 #include "Ivra.Framework/Core/Json/JsonText.h"
 #include "Ivra.Framework/Storage/StorageItemExtensions.h"
@@ -25,18 +25,6 @@ std::optional<Syntax> SyntaxOf(const Resource& resource) {
   return std::nullopt;
 }
 
-/// A container takes none of a file that holds one, and the other members deserve better.
-void DropMalformedPatterns(SideFiles::Content& content) {
-  for (const auto& [name, value] : JsonObject(*content.Object)) {
-    try {
-      if (name.startsWith(u'/')) std::ignore = PatterMatcher(name);
-    } catch (const Exception&) {
-      content.Faults.push_back(std::current_exception());
-      content.Object->Remove(name);
-    }
-  }
-}
-
 SideFiles::Content Parse(Syntax syntax, const std::optional<QByteArray>& bytes) {
   SideFiles::Content content;
   try {
@@ -45,7 +33,7 @@ SideFiles::Content Parse(Syntax syntax, const std::optional<QByteArray>& bytes) 
       content.Pairs = Framework::ParseKeyValueLines(Framework::DecodeText(*bytes));
     } else if (syntax == Syntax::Json) {
       content.Object = ParseJsonObject(*bytes);
-      DropMalformedPatterns(content);
+      content.Faults = DropMalformedPatterns(*content.Object);
     } else {
       MetadataContainer rows;
       rows.SetCsvData(Framework::SplitLines(EncodingHelper::Decode(*bytes)), ";");
