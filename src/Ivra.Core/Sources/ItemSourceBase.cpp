@@ -21,6 +21,18 @@ Resource::List WithSideFolderContent(const Resource::List& resources) {
   return all;
 }
 
+/// The exact name under which the resource lies in its folder.
+QString EntryNameOf(const Resource& resource) {
+  return resource.StandIn ? resource.StandIn->Name() : resource.StoreItem->Name();
+}
+
+/// "photo.png" becomes "^photo.png|photo.png" for the file "Photo.png". No other system's files have such names.
+QString DistinctId(const QString& id, const Resource& resource) {
+  QString mark;
+  for (const QChar c : EntryNameOf(resource)) mark += c.isUpper() ? QString(u'^') + c.toLower() : QString(c);
+  return QString(id).insert(id.lastIndexOf(u'/') + 1, mark + u'|');
+}
+
 }  // namespace
 
 /// What the levels of one build share.
@@ -98,8 +110,10 @@ Task<> ItemSourceBase::populateLevelAsync(std::shared_ptr<Item> item, Build& bui
   };
   try {
     Item::List children;
-    for (const auto& resource : ofType(ResourceType::Item)) {
-      children.push_back(createItem(resource, item, build.SideFiles));
+    const Resource::List siblings = ToVector(ofType(ResourceType::Item));
+    const QStringList ids = distinctIdsOf(siblings, item.get());
+    for (const auto& resource : siblings) {
+      children.push_back(createItem(resource, ids[qsizetype(children.size())], item, build.SideFiles));
       co_await build.Slice.GiveWayAsync();
     }
     for (const ResourceType type : {ResourceType::Metadata, ResourceType::Data}) {
@@ -116,17 +130,38 @@ Task<> ItemSourceBase::populateLevelAsync(std::shared_ptr<Item> item, Build& bui
   }
 }
 
+/// Names that differ only in letter case give one id, as do links to namesakes. One of them keeps it, the same at every
+/// opening, in whatever order the disk lists them: a file before a link, and then the one in small letters.
+QStringList ItemSourceBase::distinctIdsOf(const Resource::List& siblings, const Item* parent) const {
+  const auto rank = [](const Resource& resource) { return std::pair(!resource.StandIn, EntryNameOf(resource)); };
+  QStringList ids;
+  QHash<QString, qsizetype> keepers;
+  for (const auto& resource : siblings) {
+    const qsizetype index = ids.size();
+    ids.append(GenerateItemId(*resource, parent));
+    const auto keeper = keepers.find(ids.last());
+    if (keeper == keepers.end())
+      keepers.insert(ids.last(), index);
+    else if (rank(*siblings[*keeper]) < rank(*resource))
+      *keeper = index;
+  }
+  for (qsizetype i = 0; i < ids.size(); ++i)
+    if (keepers.value(ids[i]) != i) ids[i] = DistinctId(ids[i], *siblings[i]);
+  return ids;
+}
+
 Task<std::shared_ptr<Item>> ItemSourceBase::CreateAndSetupItemAsync(std::shared_ptr<Resource> resource,
                                                                     std::shared_ptr<Item> parent) {
   const auto self = shared_from_this();
-  co_return createItem(resource, parent, co_await SideFiles::ReadAsync({resource}, Log()));
+  co_return createItem(resource, GenerateItemId(*resource, parent.get()), parent,
+                       co_await SideFiles::ReadAsync({resource}, Log()));
 }
 
-std::shared_ptr<Item> ItemSourceBase::createItem(const std::shared_ptr<Resource>& resource,
+std::shared_ptr<Item> ItemSourceBase::createItem(const std::shared_ptr<Resource>& resource, const QString& id,
                                                  const std::shared_ptr<Item>& parent, const SideFiles& sideFiles) {
   const std::shared_ptr<Item> item = NewItem(parent.get());
   item->Setup({
-      .Id = GenerateItemId(*resource, parent.get()),
+      .Id = id,
       .ExtensionInfo = resource->ItemExtensionInfo,
       .Source = weak_from_this(),
       .Parent = parent,

@@ -56,8 +56,9 @@ class ItemSourceBase : public Sdk::IItemSource, public std::enable_shared_from_t
   struct Build;
 
   Task<> populateLevelAsync(std::shared_ptr<Item> item, Build& build);
-  std::shared_ptr<Item> createItem(const std::shared_ptr<Resource>& resource, const std::shared_ptr<Item>& parent,
-                                   const SideFiles& sideFiles);
+  QStringList distinctIdsOf(const Resource::List& siblings, const Item* parent) const;
+  std::shared_ptr<Item> createItem(const std::shared_ptr<Resource>& resource, const QString& id,
+                                   const std::shared_ptr<Item>& parent, const SideFiles& sideFiles);
   void attach(const std::shared_ptr<Item>& item, const std::shared_ptr<Resource>& resource, const SideFiles& sideFiles);
 
   ItemRelativeOrigin _origin;

@@ -83,7 +83,7 @@ Task<> ItemStoreSourceBase::InitializeAsync(ItemProgressInfo progress) {
 
   const std::shared_ptr<IIvraFolder> content = co_await OnRootItemCreating(folder, progress.CancellationToken);
   const auto resource = co_await Resolve<ResourceService>()->CreateResourceAsync(
-      content, {.InToolbox = Origin().IsToolbox(), .LinkRoot = LinkRoot()});
+      content, {.InToolbox = Origin().IsToolbox(), .ItemOnly = true, .LinkRoot = LinkRoot()});
   if (!resource) co_return;
   const std::shared_ptr<Item> root = co_await CreateAndSetupItemAsync(resource, nullptr);
   if (_sourceMetadata && !Origin().IsToolbox()) root->Metadata().Merge(*_sourceMetadata, /*override=*/false);

@@ -2,6 +2,7 @@
 #include "Ivra.Core/Sources/ItemIntegratedSource.h"
 #include "Ivra.Framework/Core/Json/JsonText.h"
 #include "Ivra.Framework/Services/Res.h"
+#include "Ivra.Framework/Storage/Disk/Disk.h"
 #include "Ivra.Framework/Storage/Zip/ZipWriter.h"
 
 namespace Ivra::Testing {
@@ -86,6 +87,39 @@ TEST_F(ItemSources, OrderNameAndIdentifyTheContent) {
   EXPECT_EQ(At("Chapter 9\\Intro.pdf")->Parent(), At("chapter 9"));
   EXPECT_EQ(At("a.pdf")->RelativeOrigin().Path(), (disk / "Show").ToString());
   EXPECT_THAT(log.Troubles(), IsEmpty());
+}
+
+TEST_F(ItemSources, TellFilesApartWhoseNamesDifferInLetterCase) {
+  WriteEmpty({"PHOTO.png", "Trip/a.png", "trip/a.png", "Alone.png", "else/photo.png"});
+  Write("link.kvlnk", "url = else/photo.png");
+  Write("photo.png", "small");
+  Write("Photo.png", "large");
+  const auto idOf = [&](const QString& name) {
+    for (const auto& item : Open()->AllContentItems())
+      if (item->Resource()->StoreItem->Path() == disk / ("Show/" + name) && !item->Resource()->StandIn)
+        return item->Id();
+    return QString();
+  };
+  EXPECT_EQ(idOf("Alone.png"), "alone.png");
+  EXPECT_EQ(idOf("photo.png"), "photo.png");
+  EXPECT_EQ(idOf("trip/a.png"), "trip/a.png");
+  QStringList ids = Ids(Open()->AllContentItems());
+  EXPECT_EQ(ids.removeDuplicates(), 0);
+  for (const QString& id : ids) EXPECT_EQ(At(id)->Id(), id);
+
+  const QString large = idOf("Photo.png");
+  Disk::Delete(disk / "Show/PHOTO.png");
+  EXPECT_EQ(idOf("Photo.png"), large);
+  Disk::Delete(disk / "Show/photo.png");
+  EXPECT_EQ(idOf("Photo.png"), "photo.png");
+}
+
+TEST_F(ItemSources, OpenAUniverseThatIsNamedLikeASideFolder) {
+  WriteEmpty({"a.pdf"});
+  Disk::Move(disk / "Show", disk / "Show_meta", Disk::IfTaken::Fail);
+  const auto source = std::make_shared<Core::ItemUniverseSource>("Show_meta", disk.Folder("Show_meta"));
+  WaitFor(source->EnsureInitializedAsync());
+  EXPECT_EQ(source->RootItem()->Content().Count(), 1);
 }
 
 TEST_F(ItemSources, OrderALargeFolderAsASmallOne) {
