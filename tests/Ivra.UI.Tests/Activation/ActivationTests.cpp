@@ -1,6 +1,7 @@
 #include "Ivra.BasePlugin/Image/ImagePlugin.h"
 #include "Ivra.Core.UI/Storage/Projects/ProjectFileInfo.h"
 #include "Ivra.Framework/Imaging/Imaging.h"
+#include "Ivra.Framework/Services/Res.h"
 #include "Ivra.Framework/Storage/Disk/Disk.h"
 #include "Ivra.Platform/Storage/ApplicationData.h"
 #include "Ivra.UI/Activation/Activations.h"
@@ -110,6 +111,10 @@ TEST_F(Starting, FilesGoOntoANewBoardAndThoseOfASecondStartJoinThem) {
   EXPECT_THAT(board(2), ElementsAre("one", "addsource two"));
   startAgain({"addsource two.png", "ignored.kova"});
   EXPECT_THAT(board(3), testing::SizeIs(3));
+  const QString broken = "caf\xEF\xBF\xBD.png";  // What becomes of a name that is no valid text.
+  startAgain({broken, "one.png"});
+  EXPECT_THAT(board(4), testing::SizeIs(4));
+  _app->Find(Res::Format("Activation.NoSuchFile", (_folder / broken).ToString()));
   EXPECT_EQ(_app->Troubles(), QStringList());
 }
 
@@ -150,7 +155,7 @@ TEST_F(Starting, WhatLeadsNowhereSaysWhyAndEndsOnTheStartPage) {
   _folder.Write("Damaged.kova", "no package");
   const std::pair<QStringList, QString> cases[] = {
       {{"Damaged.kova"}, "UnHandledException"},
-      {{"one.png", "gone.png"}, "gone.png” cannot be found"},
+      {{"gone.png"}, "gone.png” cannot be found"},
       {{"kova://openproject?path=Local//Universe/Gone"}, "“Gone” cannot be found"},
       {{"kova://openproject?path=Local//Universe/Trip"}, "“Trip.kova” cannot be opened: its file is damaged"},
       {{"kova://openoraddsource?path=CustomUserLocalLocation/%252Fetc"}, "Can't find StorageProvider"},

@@ -1,6 +1,8 @@
 #include "Ivra.UI/Activation/Internal/FileAppActivation.h"
 
 #include "Ivra.Core.UI/Storage/StorageNames.h"
+#include "Ivra.Framework/Core/Async/Safe.h"
+#include "Ivra.Framework/Services/INoticeService.h"
 #include "Ivra.Framework/Services/Res.h"
 #include "Ivra.UI/Services/Import/RequireFile.h"
 
@@ -34,9 +36,21 @@ Task<> FileAppActivation::HandleCoreAsync(AppActivationUIContext context) {
 
 Task<> FileAppActivation::importStoreItemsAsync() const {
   std::vector<std::shared_ptr<IIvraFile>> files;
-  for (const FilePath& path : _storeItems) files.push_back(co_await RequireFileAsync(path));
+  std::exception_ptr firstFailure;
+  QStringList failures;
+  for (const FilePath& path : _storeItems) {
+    const auto file = RequireFileAsync(path);
+    if (const std::exception_ptr failure = co_await FailureOf(file)) {
+      if (!firstFailure) firstFailure = failure;
+      failures << MessageOf(failure);
+    } else {
+      files.push_back(file.Result());
+    }
+  }
+  if (files.empty() && firstFailure) std::rethrow_exception(firstFailure);
   Log.UIAction("App.Import.Files");
   PutOnBoard(files);
+  if (!failures.isEmpty()) Resolve<INoticeService>()->Tell(failures.join('\n'));
 }
 
 QString FileAppActivation::UIString() const {
