@@ -4,7 +4,7 @@
 namespace Ivra::Core::UI {
 
 /// Stores what people are still typing on the board's items. For what a user asks for, such as saving, exporting and
-/// leaving; never for the copies that the program makes by itself, which must not end anybody's typing.
+/// leaving, and for the last backup; never for the regular ones, which must not end anybody's typing.
 void StorePendingInput(const IProject& project);
 
 /// Lets the board's items write what they have gathered. It disturbs nobody.

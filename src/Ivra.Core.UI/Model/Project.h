@@ -78,6 +78,8 @@ struct MissingContent {
   QSet<QString> Items;
   /// Of imported files.
   std::vector<JsonObject> References;
+  /// The names of items that were still being imported when the project was last closed.
+  QStringList InterruptedImports;
   /// Imported and captured files that the last save could not read: the stored project lacks them.
   QStringList Files;
 

@@ -1,5 +1,6 @@
 #include "Ivra.Core.UI/Services/ProjectService.h"
 
+#include "Ivra.Core.UI/Model/PendingInput.h"
 #include "Ivra.Framework/Core/Async/HomeTurns.h"
 #include "Ivra.Framework/Core/Async/Safe.h"
 #include "Ivra.Framework/Core/Logger.h"
@@ -143,6 +144,7 @@ void ProjectService::MarkProjectAsSafeLater(const std::shared_ptr<Project>& proj
 }
 
 Task<> ProjectService::KeepWorkAsync(std::shared_ptr<Project> project) {
+  StorePendingInput(*project);
   if (const auto failure = co_await FailureOf(_storage->WriteCurrentProjectStateAsync(project)))
     logger.Error("failed to write current state", failure);
   if (const auto failure = co_await FailureOf(_storage->MarkCurrentProjectAsSafeAsync(project)))

@@ -29,7 +29,8 @@ class ProjectService final : public std::enable_shared_from_this<ProjectService>
   /// After `TimeUntilSafe`, unless it is closed before or the token stops.
   void MarkProjectAsSafeLater(const std::shared_ptr<Project>& project, std::stop_token token);
 
-  /// Writes a last backup that the next start offers. The project stays open, and failures are only logged.
+  /// Writes a last backup that the next start offers, with what people are typing. The project stays open, and failures
+  /// are only logged.
   Task<> KeepWorkAsync(std::shared_ptr<Project> project);
 
   /// Ends what runs for it, and waits for that. Recovered work that the user has not seen yet is always kept.

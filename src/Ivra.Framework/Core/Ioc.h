@@ -72,6 +72,12 @@ class Ioc {
     return find(indexOf<Service>()) != nullptr;
   }
 
+  /// False for one that nobody has asked for yet.
+  template <class Service>
+  bool IsBuilt() const {
+    return isBuilt(indexOf<Service>());
+  }
+
   /// Lets go of all services, the youngest first, and forgets all registrations.
   /// The program calls it while the application object still lives.
   void Clear();
@@ -103,6 +109,7 @@ class Ioc {
 
   void add(size_t index, const std::type_info& service, const std::type_info* implementation, Factory factory);
   Entry* find(size_t index) const;
+  bool isBuilt(size_t index) const { return std::ranges::find(_built, index) != _built.end(); }
   const std::shared_ptr<void>& resolve(size_t index, const std::type_info& service);
 
   std::vector<std::unique_ptr<Entry>> _entries;  // By the service's index.

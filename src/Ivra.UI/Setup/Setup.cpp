@@ -2,6 +2,7 @@
 
 #include <QElapsedTimer>
 
+#include "Ivra.Core.UI/Services/App/AppService.h"
 #include "Ivra.Framework/Core/Async/Safe.h"
 #include "Ivra.Framework/Services/Analytics/IAnalyticsClient.h"
 #include "Ivra.Framework/Services/Analytics/IvraAnalyticsData.h"
@@ -18,6 +19,7 @@ namespace Ivra::UI::Setup {
 namespace {
 
 constexpr Logger logger{"Setup"};
+constexpr Milliseconds LongestClosing = 5s;
 
 std::shared_ptr<Framework::ILoggerFactory> loggerFactoryBefore;
 
@@ -53,6 +55,20 @@ void finishPendingWork() {
   for (int turn = 0; turn < 100 && Framework::HasPostedWork(); ++turn) QCoreApplication::sendPostedEvents();
 }
 
+/// Ends what still writes into the project's session. That is let go with the services, and another program may open
+/// it.
+void endOpenProject() {
+  const auto project = Ioc::Instance().IsBuilt<AppService>() ? Resolve<AppService>()->CurrentProject() : nullptr;
+  if (!project) return;
+  const Task<> closing = project->CloseAsync(UnsavedImports::Keep);
+  for (const QDeadlineTimer patience(LongestClosing); !closing.IsDone() && !patience.hasExpired();) {
+    QCoreApplication::processEvents();
+    QThread::msleep(1);
+  }
+  // On a disk that does not answer. The session stays locked until this process is gone.
+  if (!closing.IsDone()) static const auto keepsIt = Resolve<AppStorageService>();
+}
+
 }  // namespace
 
 void StartMeUp(SetupHandler handler, Framework::ApplicationTheme systemTheme) {
@@ -81,6 +97,7 @@ void OnUnHandledException(std::exception_ptr failure) noexcept {
 
 void ShutDown() {
   if (const auto ui = TryResolve<UIService>()) ui->CloseShell();
+  endOpenProject();
   finishPendingWork();
   Framework::SetUnobservedFailureHandler({});
   Ioc::Instance().Clear();

@@ -15,7 +15,7 @@ void ActivateShell(std::shared_ptr<IAppActivation> activation);
 /// The last net, for a failure that nobody caught: it is logged and reported, and the program goes on. Any thread.
 void OnUnHandledException(std::exception_ptr failure) noexcept;
 
-/// Closes the window, ends all services, and the log last.
+/// Closes the window, stops what runs for the open project, ends all services, and the log last.
 void ShutDown();
 
 }  // namespace Ivra::UI::Setup

@@ -1,6 +1,7 @@
 #include <gmock/gmock.h>
 #include <QMimeData>
 
+#include "Ivra.Core.UI/Model/Import/ItemImportedSource.h"
 #include "Ivra.Core.UI/Services/App/NativeOpening.h"
 #include "Ivra.Core/Images/ImageInfo.h"
 #include "Ivra.Core/Items/Item.h"
@@ -9,6 +10,7 @@
 #include "Ivra.Framework/Storage/Disk/ChangeHook.h"
 #include "Ivra.Framework/Storage/Disk/Disk.h"
 #include "Ivra.Platform/Transfers/TransferJournal.h"
+#include "Ivra.Sdk/Items/IPendingInput.h"
 #include "Ivra.Sdk/Services/IRenderService.h"
 #include "Support/FakeUI.h"
 #include "Support/LogRecorder.h"
@@ -41,6 +43,22 @@ struct SheetPlugin final : Sdk::IItemExtensionPlugin {
     kind.SetExtension<Sheet>();
     kind.AddIdentifier(ResourceStoreType::File, {"doc", "png", "jpg", "kvurl"});
     kind.CanImportFromUri = true;
+  }
+};
+
+/// Somebody is typing "milk" on it.
+struct ListView final : QObject, Sdk::IItemInstanceExtensionView, Sdk::IPendingInput {
+  void Initialize(const std::shared_ptr<IWorkspaceItemInstance>& instance) override { Shown = instance; }
+  void StorePendingInput() override { Shown.lock()->Data().ChangeValue("text", "milk"); }
+  std::weak_ptr<IWorkspaceItemInstance> Shown;
+};
+
+struct ListPlugin final : Sdk::IItemExtensionPlugin {
+  static constexpr auto Id = "Test.ListPlugin";
+
+  void Initialize(Info& kind) override {
+    kind.SetExtension<Sdk::IItemExtension, ListView>("qrc:/List.qml");
+    kind.AddIdentifier(ResourceStoreType::File, {"list"});
   }
 };
 
@@ -83,6 +101,12 @@ class DiskWatch {
   ~DiskWatch() { Disk::SetChangeHook({}); }
 
   std::atomic<int> Changes = 0;
+};
+
+struct Notices final : INoticeService {
+  QStringList Told;
+  void Tell(QString message) override { Told << message; }
+  void TakeBack(const QString& message) override { Told.removeAll(message); }
 };
 
 class AppServiceTest : public testing::Test {
@@ -260,12 +284,6 @@ TEST_F(AppServiceTest, ABackupOrMarkThatFailsIsLoggedOnceAndTriedAgain) {
   EXPECT_THAT(board(), ElementsAre("a"));
 }
 
-struct Notices final : INoticeService {
-  QStringList Told;
-  void Tell(QString message) override { Told << message; }
-  void TakeBack(const QString& message) override { Told.removeAll(message); }
-};
-
 TEST_F(AppServiceTest, TellsOnceOfBackupsThatFailAndAtEachOpeningOfWhatIsMissing) {
   const auto notices = std::make_shared<Notices>();
   Ioc::Instance().RegisterInstance<INoticeService>(notices);
@@ -290,6 +308,42 @@ TEST_F(AppServiceTest, AnEndThatTheSystemDemandsIsNoCrash) {
   WaitFor(app().KeepWorkAsync());  // Long before the project counts as safe.
   project.Open(crashAndRecover().value());
   EXPECT_THAT(board(), ElementsAre("a"));
+}
+
+TEST_F(AppServiceTest, TheLastBackupHasWhatPeopleAreTypingAndTheRegularOnesNot) {
+  project.Register<ListPlugin>();
+  project.Write("shopping.list");
+  const auto list = project.Show("shopping.list");
+  list->GetOrCreateExtensionView();
+  workFor(10s);
+  EXPECT_EQ(list->Data().GetValue<QString>("text"), "");
+  WaitFor(app().KeepWorkAsync());
+
+  project.Crash();
+  project.Register<ListPlugin>();
+  project.Open(WaitFor(app().RecoverLastProjectAsync()).value());
+  EXPECT_EQ(project->Workspace()[0]->Data().GetValue<QString>("text"), "milk");
+}
+
+TEST_F(AppServiceTest, TheNextStartNamesTheImportThatWasInterrupted) {
+  const auto never = [](Core::UI::ImportTarget target) -> Task<std::shared_ptr<IIvraFile>> {
+    co_await Delay(24h, target.Progress.CancellationToken);
+    co_return nullptr;
+  };
+  project.Show("a.doc");
+  const auto film = project->Imported().CreateImportItem("Film.doc", {Logger("Test"), never});
+  const Task<> importing = film->EnsureLoadedAsync();
+  WaitFor(app().KeepWorkAsync());
+  const ProjectInfo recovered = crashAndRecover().value();
+
+  const auto notices = std::make_shared<Notices>();
+  Ioc::Instance().RegisterInstance<INoticeService>(notices);
+  project.Open(recovered);
+  EXPECT_THAT(notices->Told, ElementsAre(Says("import of Film was interrupted")));
+  notices->Told.clear();
+  Settle();
+  project.Open(crashAndRecover().value());
+  EXPECT_THAT(notices->Told, IsEmpty());
 }
 
 TEST_F(AppServiceTest, RecoveredWorkSurvivesALoadingThatIsCancelled) {

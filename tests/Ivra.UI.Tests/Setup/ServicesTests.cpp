@@ -1,4 +1,6 @@
+#include "Ivra.Core.UI/Model/Import/ItemImportedSource.h"
 #include "Ivra.Core/Items/Item.h"
+#include "Ivra.Framework/Core/Async/Safe.h"
 #include "Ivra.UI/Controls/Board/Instance/IBoardServices.h"
 #include "Support/App/RunningApp.h"
 #include "Support/Project/ServedProject.h"
@@ -40,6 +42,25 @@ TEST(Services, TheStartedProgramOpensAProjectWithItsPluginsAndTheBoardFollowsThe
   WaitFor(board->CloseItemInstanceAsync(project->Workspace()[0]));
   EXPECT_TRUE(project->Workspace().IsEmpty());
   EXPECT_EQ(app.Troubles(), QStringList());
+}
+
+TEST(Services, EndOnlyOnceNothingWritesIntoTheSessionAnyMore) {
+  static std::atomic_bool isWriting;
+  const auto write = [](Core::UI::ImportTarget target) -> Task<std::shared_ptr<IIvraFile>> {
+    co_await RunInBackground([token = target.Progress.CancellationToken] {
+      for (isWriting = true; !token.stop_requested();) QThread::msleep(1);
+      isWriting = false;
+    });
+    throw OperationCanceledException();
+  };
+  std::optional<StartedApp> app(std::in_place);
+  Resolve<AppService>()->OpenNewProject();
+  WaitFor(Resolve<AppService>()->PrepareProjectAsync());
+  auto film = Resolve<AppService>()->CurrentProject()->Imported().CreateImportItem("Film.txt", {Logger("Test"), write});
+  Safe::Forget(std::exchange(film, {})->EnsureLoadedAsync());
+  WaitUntil([] { return isWriting.load(); });
+  app.reset();
+  EXPECT_FALSE(isWriting);
 }
 
 }  // namespace

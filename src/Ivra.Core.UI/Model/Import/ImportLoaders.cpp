@@ -66,9 +66,11 @@ bool isUsersOwn(const IIvraFile& file) {
 }
 
 Task<File> moveAsync(File file, ImportTarget target) {
-  if (const std::optional<FilePath> from = file->DiskPath(); from && target.Folder->DiskPath())
-    co_return co_await putOnDiskAsync(target,
-                                      [from](const FilePath& to) { Disk::Move(*from, to, Disk::IfTaken::Fail); });
+  if (const std::optional<FilePath> from = file->DiskPath(); from && target.Folder->DiskPath()) {
+    const std::stop_token token = target.Progress.CancellationToken;
+    co_return co_await putOnDiskAsync(
+        target, [from, token](const FilePath& to) { Disk::Move(*from, to, Disk::IfTaken::Fail, token); });
+  }
   if (isUsersOwn(*file)) co_return co_await copyAsync(file, target);
   co_return co_await MoveFileAsync(file, target.Folder, target.FileName);
 }

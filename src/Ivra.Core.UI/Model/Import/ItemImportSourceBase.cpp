@@ -250,6 +250,13 @@ std::shared_ptr<Item> ItemImportSourceBase::CreateImportItem(const QString& name
 }
 
 Task<> ItemImportSourceBase::importAsync(std::shared_ptr<Item> item, ImportLoader loader, ItemProgressInfo progress) {
+  _arriving.push_back(item);
+  UnsavedFilesChanged.Raise();
+  const Subscription leaving([&] {
+    std::erase(_arriving, item);
+    UnsavedFilesChanged.Raise();
+  });
+
   File file;
   const std::exception_ptr failure = co_await FailureOf(InvokeAsync([&]() -> Task<> {
     const Folder folder = co_await openAsync(true, {});
@@ -263,7 +270,6 @@ Task<> ItemImportSourceBase::importAsync(std::shared_ptr<Item> item, ImportLoade
   }
 
   if (loader.TakenFrom && file->DiskPath()) FileMovedIn.Raise(file->Path(), *loader.TakenFrom);
-  UnsavedFilesChanged.Raise();
 }
 
 /// Its caller keeps `file`, which may become another one.
@@ -306,6 +312,12 @@ QStringList ItemImportSourceBase::RemovedFiles() const {
     if (const File file = pending.RemovedAt ? fileOf(*pending.Item) : nullptr)
       paths.append(_folderName + u'/' + file->Name());
   return paths;
+}
+
+QStringList ItemImportSourceBase::ArrivingFiles() const {
+  QStringList names;
+  for (const auto& item : _arriving) names.append(item->Name());
+  return names;
 }
 
 void ItemImportSourceBase::RestoreRemoved(const QString& path) {

@@ -55,7 +55,9 @@ class ItemImportSourceBase : public ItemSourceBase {
   std::vector<UnsavedFile> UnsavedFiles() const;
   /// What the next save deletes, by its path from the project's folder. Closing without saving leaves it there.
   QStringList RemovedFiles() const;
-  /// For both lists.
+  /// The names of items whose files are on their way.
+  QStringList ArrivingFiles() const;
+  /// For all three lists.
   Event<> UnsavedFilesChanged;
   /// When a session is opened again: that imported file was not saved.
   void RestoreUnsaved(const FilePath& file, std::optional<FilePath> takenFrom);
@@ -116,6 +118,7 @@ class ItemImportSourceBase : public ItemSourceBase {
   Subscription _reordering;
   qsizetype _restoredCount = 0;
   std::vector<Pending> _pending;
+  Item::List _arriving;
   /// Files imported into the folder that the project had before it was saved elsewhere, with the package there. Items
   /// read them until the end.
   std::vector<std::pair<std::shared_ptr<IIvraFile>, std::shared_ptr<Sdk::IProjectFileInfo>>> _leftBehind;

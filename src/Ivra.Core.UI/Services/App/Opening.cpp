@@ -127,6 +127,8 @@ Task<> ProjectLife::settleUniverseAsync(std::shared_ptr<Project> project) {
 
 void ProjectLife::tellOfMissingContent(const Project& project) {
   if (project.IsOutdated()) tell(Res::Format("ProjectLoading.Outdated", project.Name()));
+  if (const QStringList& names = project.Missing.InterruptedImports; !names.isEmpty())
+    tell(Res::FormatWithEnumeration(names, "ProjectLoading.InterruptedImports", "ProjectLoading.InterruptedImport"));
   const qint64 count = project.Missing.Items.size();
   if (count == 0) return;
   const QString items = Res::FormatWithCount(count, "ProjectLoading.MissingItems", "ProjectLoading.MissingItem");

@@ -173,7 +173,8 @@ void SessionFolder::ForgetMoves() const { Disk::Delete(_path / MovesFile); }
 
 void SessionFolder::WriteUnsavedImports(ImportsToUndo imports) const {
   std::erase_if(imports.Files, [this](const auto& file) { return FilePath(file.Path).IsInside(_path); });
-  if (imports.Files.empty() && imports.Removed.isEmpty()) return Disk::Delete(_path / ImportsFile);
+  if (imports.Files.empty() && imports.Removed.isEmpty() && imports.Interrupted.isEmpty())
+    return Disk::Delete(_path / ImportsFile);
   imports.PackageDate = _place && !_place->Dates.empty() ? _place->Dates.front() : 0;
   Disk::WriteSafely(_path / ImportsFile, JsonHelper::Serialize(imports));
 }

@@ -26,12 +26,15 @@ struct ImportsToUndo {
   std::vector<File> Files;
   /// Of removed items, from the project's folder: "imported/Photo.jpg". They stay there until a save.
   QStringList Removed;
+  /// The names of items whose files were on their way. Their user has to import them again.
+  QStringList Interrupted;
   /// Of the package, as this program knew it: see `PackagePlace::Dates`. 0 where there is none.
   qint64 PackageDate = 0;
 
   static void Fields(auto& field, auto& self) {
     field("Files", self.Files);
     field("Removed", self.Removed);
+    field("Interrupted", self.Interrupted);
     field("PackageDate", self.PackageDate);
   }
 };

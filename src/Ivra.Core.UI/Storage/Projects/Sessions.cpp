@@ -269,6 +269,8 @@ Task<> AppStorageService::LoadCurrentProjectStateAsync(std::shared_ptr<Project> 
     project->Imported().RestoreRemoved(removed);
     project->Captures().RestoreRemoved(removed);
   }
+  project->Missing.InterruptedImports = imports.Interrupted;
+  project->Imported().UnsavedFilesChanged.Raise();  // From now on the session says what the project does.
 }
 
 Task<> AppStorageService::WriteCurrentProjectStateAsync(std::shared_ptr<Project> project) {

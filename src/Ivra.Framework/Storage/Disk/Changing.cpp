@@ -313,7 +313,7 @@ void Copy(const FilePath& from, const FilePath& to, IfTaken ifTaken, const std::
   }
 }
 
-void Move(const FilePath& from, const FilePath& to, IfTaken ifTaken) {
+void Move(const FilePath& from, const FilePath& to, IfTaken ifTaken, const std::stop_token& token) {
   // Most go to a free name on the same drive. The system says if it is otherwise, and then we look.
   if (ifTaken == IfTaken::Fail && !from.IsResource() && !to.IsResource() && tryRename(from, to, RENAME_NOREPLACE) == 0)
     return;
@@ -328,7 +328,7 @@ void Move(const FilePath& from, const FilePath& to, IfTaken ifTaken) {
   const int error = tryPut(from, to, replace);
   if (error == 0) return;
   if (error != EXDEV) Fail("move", error == EEXIST ? to : from, error);
-  Copier(source, {}, {}).CopyWhole(to, replace, true);
+  Copier(source, token, {}).CopyWhole(to, replace, true);
   flushFolder(to.Parent());
   Delete(from);
 }

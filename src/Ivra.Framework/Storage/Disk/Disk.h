@@ -91,8 +91,8 @@ void Copy(const FilePath& from, const FilePath& to, IfTaken ifTaken, const std::
           const CopyProgress& progress = {});
 
 /// Renames; across drives it copies, then deletes. Onto itself it changes nothing; into itself it is refused.
-/// It does not merge.
-void Move(const FilePath& from, const FilePath& to, IfTaken ifTaken);
+/// It does not merge. Stopped while it copies, it changes nothing.
+void Move(const FilePath& from, const FilePath& to, IfTaken ifTaken, const std::stop_token& token = {});
 
 /// A folder goes with all that it holds, a link without its target. Already gone is no failure.
 void Delete(const FilePath& path);
