@@ -209,7 +209,8 @@ Task<std::shared_ptr<IIvraFile>> HtmlExtensionBase::FindFileAsync(QString path) 
   }
   if (!folder) folder = sourceFolder();
   if (!folder) co_return nullptr;
-  const auto file = co_await folder->TryGetFileAsync(within);
+  const auto found = co_await folder->TryGetWrittenItemAsync(within);
+  const auto file = found ? found->AsFile() : nullptr;
   if (!file || !co_await isWithinAsync(file, folder)) co_return nullptr;
   co_return file;
 }

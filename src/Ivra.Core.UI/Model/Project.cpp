@@ -20,30 +20,6 @@ Item::List contentOf(const ItemStoreSourceBase* source) {
   return source && source->RootItem() ? source->RootItem()->Content().Snapshot() : Item::List();
 }
 
-/// Whether that is the name, or what it became when the universe editor numbered the folder: "4 - Sales.pdf" for
-/// "Sales.pdf" or "2 - Sales.pdf".
-bool isSameOrNumbered(const QString& name, const QString& stored) {
-  if (name == stored) return true;
-  const qsizetype dash = name.indexOf(u" - ");
-  const auto isDigit = [](QChar c) { return c >= '0' && c <= '9'; };
-  if (dash <= 0 || !std::ranges::all_of(QStringView(name).first(dash), isDigit)) return false;
-  return name.sliced(dash + 3) == Tools::GetFriendlyName(stored, FilePath(stored)) + ExtensionOf(stored);
-}
-
-/// The item that a stored path leads to since folders on it were numbered. Null where there are several.
-std::shared_ptr<Item> findNumbered(const Item& root, const QString& path) {
-  Item::List found = root.Content().Snapshot();
-  const QStringList names = SplitPath(path.toLower());
-  for (qsizetype i = 0; i < names.size(); ++i) {
-    std::erase_if(found, [&](const auto& item) { return !isSameOrNumbered(item->Id().section('/', -1), names[i]); });
-    if (i + 1 == names.size()) break;
-    Item::List below;
-    for (const auto& item : found) std::ranges::copy(item->Content(), std::back_inserter(below));
-    found = std::move(below);
-  }
-  return found.size() == 1 && !names.isEmpty() ? found.front() : nullptr;
-}
-
 bool isOnItsWay(const std::shared_ptr<IItemInstance>& instance) {
   const Item& item = *instance->Item();
   return ItemImportSourceBase::LacksFile(item) && item.State() != ItemState::Error;
@@ -123,10 +99,8 @@ std::shared_ptr<Item> Project::TryFindItem(const ItemAddress& address) {
       inheritFromUniverse(item);
       return item;
     }
-    case Universe: {
-      const auto item = findIn(*_universe);
-      return item || !UniverseRootItem() ? item : findNumbered(*UniverseRootItem(), address.RelativePath);
-    }
+    case Universe:
+      return findIn(*_universe);
     case LocalToolbox:
       return findIn(*_universe->ToolboxSource());
     case GlobalToolbox:

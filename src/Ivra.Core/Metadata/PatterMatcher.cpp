@@ -4,6 +4,7 @@
 
 #include "Ivra.Framework/Core/Exceptions.h"
 #include "Ivra.Framework/Core/Text/Format.h"
+#include "Ivra.Framework/Storage/Tools.h"
 
 namespace Ivra::Core {
 namespace {
@@ -43,6 +44,31 @@ bool BeginsWith(QStringView text, QStringView folded) {
   return true;
 }
 
+bool IsName(QStringView text, QStringView folded) {
+  return (text.size() == folded.size() && BeginsWith(text, folded)) || Framework::Tools::IsNumberedFrom(text, folded);
+}
+
+/// How much of the text a literal takes, or -1. What is only a part of a name has to stand there as it is.
+qsizetype LengthOf(QStringView literal, QStringView text, bool beginsName, bool endsName) {
+  if (!beginsName && !BeginsWith(text, literal.first(std::min<qsizetype>(literal.size(), 1)))) return -1;
+  for (qsizetype start = 0, at = 0;;) {
+    const qsizetype slash = literal.indexOf(u'/', start);
+    const QStringView name = literal.sliced(start, (slash < 0 ? literal.size() : slash) - start);
+    if ((start > 0 || beginsName) && (slash >= 0 || endsName)) {
+      const qsizetype next = text.indexOf(u'/', at), end = next < 0 ? text.size() : next;
+      if (!IsName(text.sliced(at, end - at), name)) return -1;
+      at = end;
+    } else {
+      if (!BeginsWith(text.sliced(at), name)) return -1;
+      at += name.size();
+    }
+    if (slash < 0) return at;
+    if (at == text.size() || text[at] != u'/') return -1;
+    start = slash + 1;
+    ++at;
+  }
+}
+
 }  // namespace
 
 std::optional<QString> ItemPathMatch::TokenReplace(QStringView name) const {
@@ -64,8 +90,8 @@ class PatterMatcher::Search {
     const Step& step = _steps[index];
     const qsizetype slash = step.CrossesSegments ? -1 : _text.indexOf(u'/', start);
     for (qsizetype end = slash < 0 ? _text.size() : slash; end > start; --end) {
-      if (!BeginsWith(_text.sliced(end), step.Literal) || !MatchFrom(index + 1, end + step.Literal.size(), match))
-        continue;
+      const qsizetype length = LengthOf(step.Literal, _text.sliced(end), false, index + 1 == _steps.size());
+      if (length < 0 || !MatchFrom(index + 1, end + length, match)) continue;
       if (!step.TokenName.isEmpty()) match.Tokens.append({step.TokenName, _text.sliced(start, end - start)});
       return true;
     }
@@ -94,14 +120,23 @@ PatterMatcher::PatterMatcher(QStringView pattern) {
   }
 }
 
+/// Spares most searches.
+bool PatterMatcher::endsLike(QStringView text) const {
+  if (_steps.isEmpty()) return true;
+  const QStringView end = _steps.last().Literal;
+  const qsizetype slash = end.lastIndexOf(u'/');
+  return slash < 0 ? BeginsWith(text.right(end.size()), end)
+                   : IsName(text.sliced(text.lastIndexOf(u'/') + 1), end.sliced(slash + 1));
+}
+
 std::optional<ItemPathMatch> PatterMatcher::Match(QStringView identifier) const {
   const QStringView text = WithoutOuterSlashes(identifier);
-  if (text.size() < _steps.size() || !BeginsWith(text, _prefix)) return std::nullopt;
-  if (!_steps.isEmpty() && !BeginsWith(text.right(_steps.last().Literal.size()), _steps.last().Literal))
-    return std::nullopt;
+  if (text.size() < _steps.size()) return std::nullopt;
+  const qsizetype start = LengthOf(_prefix, text, true, _steps.isEmpty());
+  if (start < 0 || !endsLike(text)) return std::nullopt;
 
   ItemPathMatch match;
-  if (!Search(_steps, text).MatchFrom(0, _prefix.size(), match)) return std::nullopt;
+  if (!Search(_steps, text).MatchFrom(0, start, match)) return std::nullopt;
   match.Tokens.append({u"0", text});
   return match;
 }

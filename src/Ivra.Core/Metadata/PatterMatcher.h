@@ -21,7 +21,8 @@ struct ItemPathMatch {
 };
 
 /// A pattern for whole item identifiers, in any letter case: "products/<category>/**".
-/// "*" and "<token>" stand for one or more characters within a segment, "**" for one or more of any kind.
+/// "*" and "<token>" stand for one or more characters within a segment, "**" for one or more of any kind. A name that
+/// is written out in full also fits what the universe editor's numbering has made of it.
 class PatterMatcher {
  public:
   /// Throws an `ArgumentException` for a token whose name is neither a word nor a number.
@@ -39,6 +40,8 @@ class PatterMatcher {
     QString Literal;
   };
   class Search;
+
+  bool endsLike(QStringView text) const;
 
   QString _prefix;  // Literal texts are case-folded.
   QList<Step> _steps;

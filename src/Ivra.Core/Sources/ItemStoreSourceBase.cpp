@@ -7,6 +7,7 @@
 #include "Ivra.Core/Resources/ResourceService.h"
 #include "Ivra.Framework/Core/Ioc.h"
 #include "Ivra.Framework/Services/Res.h"
+#include "Ivra.Framework/Storage/FindByName.h"
 
 namespace Ivra::Core {
 namespace {
@@ -52,6 +53,17 @@ std::shared_ptr<Item> FindBelow(const Item& folder, const QString& id) {
       if (auto found = FindBelow(*child, id)) return found;
   }
   return nullptr;
+}
+
+/// By the names on the path, one after the other.
+std::shared_ptr<Item> FindWrittenBelow(std::shared_ptr<Item> item, const QString& path) {
+  const auto nameOf = [](const std::shared_ptr<Item>& child) { return child->Id().section(u'/', -1); };
+  for (const QString& name : SplitPath(path)) {
+    const auto found = Framework::FindWritten(item->Content(), name, nameOf);
+    if (found == item->Content().end()) return nullptr;
+    item = *found;
+  }
+  return item;
 }
 
 /// Whether the item could be what became of that file: same name, and of a kind that takes such files.
@@ -119,7 +131,7 @@ std::shared_ptr<Item> ItemStoreSourceBase::TryFindItem(const QString& typeId, co
   if (!_rootItem || path.isEmpty()) return nullptr;
   const QString id = AsId(path);
   std::shared_ptr<Item> item = FindBelow(*_rootItem, id);
-  if (!item && id == _rootItem->Id()) item = _rootItem;
+  if (!item) item = id == _rootItem->Id() ? _rootItem : FindWrittenBelow(_rootItem, id);
   if (item && !typeId.isEmpty() && item->TypeId() != typeId)
     Log().Warn(Format("item found {0} has a different type id than requested: {1}", item->ToString(), typeId));
   return item;

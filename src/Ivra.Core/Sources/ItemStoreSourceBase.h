@@ -17,6 +17,7 @@ class ItemStoreSourceBase : public ItemSourceBase {
   void SetSourceMetadata(std::shared_ptr<const MetadataContainer> metadata) { _sourceMetadata = std::move(metadata); }
 
   void SetTheme(const Theme& theme) override;
+  /// Also by the path that the item had before the universe editor numbered its folders.
   std::shared_ptr<Item> TryFindItem(const QString& typeId, const QString& path) const override;
   std::shared_ptr<Item> TryFindRelativeItem(const Item& from, const QString& path, bool lookEverywhere) const override;
   Item::List GetItemsForPreparation() const override;

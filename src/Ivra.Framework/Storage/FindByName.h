@@ -3,6 +3,8 @@
 #include <algorithm>
 #include <functional>
 
+#include "Ivra.Framework/Storage/Tools.h"
+
 namespace Ivra::Framework {
 
 /// The one rule for names: the first that is spelled so, else the first in any letter case, else the range's end.
@@ -17,6 +19,20 @@ auto FindByName(const Range& range, const QString& name, NameOf nameOf = {}) {
       similar = candidate;
   }
   return similar;
+}
+
+/// For a name that somebody wrote into a document, a link or a project: `FindByName`, else the only one that numbering
+/// can have made of it. The range's end where there are several.
+template <class Range, class NameOf = std::identity>
+auto FindWritten(const Range& range, const QString& name, NameOf nameOf = {}) {
+  auto found = FindByName(range, name, nameOf);
+  if (found != std::ranges::end(range)) return found;
+  for (auto candidate = std::ranges::begin(range); candidate != std::ranges::end(range); ++candidate) {
+    if (!Tools::IsNumberedFrom(std::invoke(nameOf, *candidate), name)) continue;
+    if (found != std::ranges::end(range)) return std::ranges::end(range);
+    found = candidate;
+  }
+  return found;
 }
 
 /// The order of listings: letter case counts only between names that are otherwise equal.

@@ -69,6 +69,22 @@ Task<std::shared_ptr<IIvraFolder>> IIvraFolder::TryGetFolderAsync(QString name) 
 
 Task<bool> IIvraFolder::FileExistsAsync(QString name) { co_return co_await TryGetFileAsync(name) != nullptr; }
 
+Task<std::shared_ptr<IIvraStoreItem>> IIvraFolder::TryGetWrittenItemAsync(QString path) {
+  std::shared_ptr<IIvraStoreItem> item = shared_from_this();
+  if (const auto exact = co_await TryGetItemAsync(path)) co_return exact;
+  if (!Path().Below(path)) co_return nullptr;
+  for (const QString& name : SplitPath(path)) {
+    if (name == u".") continue;
+    const auto folder = item->AsFolder();
+    if (!folder) co_return nullptr;
+    const auto siblings = co_await folder->GetItemsAsync();
+    const auto found = FindWritten(siblings, name, &IIvraStoreItem::Name);
+    if (found == siblings.end()) co_return nullptr;
+    item = *found;
+  }
+  co_return item;
+}
+
 Task<std::shared_ptr<IIvraFile>> IIvraFolder::GetFileAsync(QString name) {
   if (auto file = co_await TryGetFileAsync(name)) co_return file;
   throw FileNotFoundException(name);

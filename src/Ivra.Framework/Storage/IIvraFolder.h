@@ -30,6 +30,9 @@ class IIvraFolder : public IIvraStoreItem {
   Task<std::shared_ptr<IIvraFile>> TryGetFileAsync(QString name);
   Task<std::shared_ptr<IIvraFolder>> TryGetFolderAsync(QString name);
   Task<bool> FileExistsAsync(QString name);
+  /// The same for a path that somebody wrote into a page, a tour or a link: it also leads to what the universe editor
+  /// has numbered since. Null where several items could be meant.
+  Task<std::shared_ptr<IIvraStoreItem>> TryGetWrittenItemAsync(QString path);
   /// `FileNotFoundException` where there is none.
   virtual Task<std::shared_ptr<IIvraFile>> GetFileAsync(QString name);
   virtual Task<std::shared_ptr<IIvraFolder>> GetFolderAsync(QString name);

@@ -4,7 +4,7 @@
 
 #include "Ivra.Framework/Storage/FindByName.h"
 #include "Ivra.Framework/Storage/IIvraFile.h"
-#include "Ivra.Framework/Storage/Internal/RelativeWalk.h"
+#include "Ivra.Framework/Storage/IIvraFolder.h"
 
 namespace Ivra::Framework {
 
@@ -31,10 +31,15 @@ Task<std::shared_ptr<IIvraStoreItem>> IIvraStoreItem::GetItemFromRelativePathAsy
   if (!folder) folder = co_await GetParentFolderAsync();
   QStringList names = SplitPath(relativePath.trimmed());
   if (names.isEmpty()) co_return nullptr;
-  const QString name = names.takeLast();
+  const QString last = names.takeLast();
   try {
-    folder = co_await WalkAsync(folder, names);
-    co_return folder ? co_await folder->TryGetItemAsync(name) : nullptr;
+    for (const QString& name : names) {
+      if (!folder) co_return nullptr;
+      const auto next =
+          name == u".." ? co_await folder->GetParentFolderAsync() : co_await folder->TryGetWrittenItemAsync(name);
+      if (name != u".") folder = next ? next->AsFolder() : nullptr;
+    }
+    co_return folder ? co_await folder->TryGetWrittenItemAsync(last) : nullptr;
   } catch (const Exception&) {
     co_return nullptr;
   }

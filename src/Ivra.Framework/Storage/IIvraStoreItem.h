@@ -54,7 +54,8 @@ class IIvraStoreItem : public std::enable_shared_from_this<IIvraStoreItem> {
 
   /// Null where it can reach none.
   virtual Task<std::shared_ptr<IIvraFolder>> GetParentFolderAsync();
-  /// Starts in this folder, or in this file's folder, and follows "..". Null for whatever goes wrong on the way.
+  /// Starts in this folder, or in this file's folder, and follows "..". A written path, as `TryGetWrittenItemAsync`
+  /// takes it. Null for whatever goes wrong on the way.
   Task<std::shared_ptr<IIvraStoreItem>> GetItemFromRelativePathAsync(QString relativePath);
 
   /// A folder goes with all that it holds. Already gone is no failure.

@@ -61,6 +61,19 @@ QString GetFriendlyName(const QString& name, const FilePath& path, const std::op
   return rest.isEmpty() ? path.Stem() : rest.mid(countLeading(rest, isSeparator));
 }
 
+bool IsNumberedFrom(QStringView name, QStringView written) {
+  constexpr QStringView dash = u" - ";
+  const qsizetype digits = countLeading(name, isSortDigit);
+  if (digits == 0 || !name.sliced(digits).startsWith(dash)) return false;
+
+  const qsizetype dot = written.lastIndexOf(u'.');
+  const QStringView stem = dot > 0 && dot + 1 < written.size() ? written.first(dot) : written;
+  qsizetype start = countLeading(stem, isSortDigit);
+  start += countLeading(stem.sliced(start), isSeparator);
+  if (start == stem.size()) start = 0;  // A name of digits only keeps them.
+  return name.sliced(digits + dash.size()).compare(written.sliced(start), Qt::CaseInsensitive) == 0;
+}
+
 QString GetRelativePath(const QString& rootPath, const QString& path) {
   const QStringList root = SplitPath(rootPath);
   const QStringList names = SplitPath(path);

@@ -24,6 +24,10 @@ QString NormalizeSortNumber(const QString& text, int width);
 /// An `extension`, given without its dot, says how much to cut off the end.
 QString GetFriendlyName(const QString& name, const FilePath& path, const std::optional<QString>& extension = {});
 
+/// Whether `name` is what `written` became when the universe editor numbered its folder: "4 - Sales.pdf" for
+/// "Sales.pdf" or "2 - Sales.pdf". In any letter case.
+bool IsNumberedFrom(QStringView name, QStringView written);
+
 /// The path from the folder that holds `rootPath`: "Show/img/a.png" for "/x/Show" and "/x/Show/img/a.png".
 QString GetRelativePath(const QString& rootPath, const QString& path);
 

@@ -345,6 +345,26 @@ TEST_F(ItemSources, FindTheItemThatALinkNames) {
   EXPECT_TRUE(log.Contains("item found Document 'Top' has a different type id than requested: Picture"));
 }
 
+TEST_F(ItemSources, LinksFindWhatWasNumberedSince) {
+  WriteEmpty({"2 - Films/1 - Spring.pdf", "3 - Peaks.pdf", "4 - Twin.pdf", "5 - Twin.pdf", "6 - Kept.pdf", "Kept.pdf"});
+  Write("7 - Best.kvlnk", "url = Films/Spring.pdf");
+  Write("8 - Twin.kvlnk", "url = Twin.pdf");
+  const auto root = Open();
+  const std::pair<const char*, const char*> cases[] = {
+      {"Peaks.pdf", "3 - peaks.pdf"},
+      {"1 - peaks.pdf", "3 - peaks.pdf"},
+      {"Films/Spring.pdf#page=2", "2 - films/1 - spring.pdf"},
+      {"Kept.pdf", "kept.pdf"},
+      {"Twin.pdf", ""},
+  };
+  for (const auto& [link, id] : cases) {
+    const auto found = root->TryFindRelativeItem(link);
+    EXPECT_EQ(found ? found->Id() : "", id) << link;
+  }
+  EXPECT_EQ(At("spring.pdf")->Resource()->StoreItem->Path(), disk / "Show/2 - Films/1 - Spring.pdf");
+  EXPECT_EQ(root->Content().Count(), 7);
+}
+
 TEST_F(ItemSources, TheIntegratedToolboxIsSilentAndCanBeTurnedOff) {
   Write("note.png");
   bool isDisabled = false;

@@ -364,9 +364,32 @@ TEST(Disk, MovesAcrossDrives) {
   EXPECT_THROW(Disk::Move(disk / "A", other / "A", Disk::IfTaken::Replace), IOException);
   ASSERT_TRUE(std::filesystem::remove(latin1Name)) << "lost, because its name is no UTF-8";
 
+  std::stop_source stop;
+  stop.request_stop();
+  EXPECT_THROW(Disk::Move(disk / "A", other / "A", Disk::IfTaken::Replace, stop.get_token()),
+               OperationCanceledException);
+  EXPECT_TRUE(disk.Has("A/B/y") && Disk::Exists(other / "A/old"));
+
   Disk::Move(disk / "A", other / "A", Disk::IfTaken::Replace);
   EXPECT_EQ(Disk::ReadAll(other / "A/B/y"), "2");
   EXPECT_FALSE(disk.Has("A") || Disk::Exists(other / "A/old"));
+}
+
+TEST(WrittenPaths, LeadToWhatWasNumberedSinceAndNeverOutOfTheFolder) {
+  const TempFolder disk;
+  plant(disk, {"out.txt=", "in/2 - pages/1 - Peaks.jpg=", "in/2 - pages/3 - new.jpg=", "in/4 - Twin.jpg=",
+               "in/5 - Twin.jpg=", "in/6 - kept.jpg=", "in/kept.jpg="});
+  const std::pair<QString, QString> cases[] = {{"pages/peaks.jpg", "2 - pages/1 - Peaks.jpg"},
+                                               {"1 - pages/2024 Peaks.jpg", "2 - pages/1 - Peaks.jpg"},
+                                               {"kept.jpg", "kept.jpg"},
+                                               {"Twin.jpg", ""},
+                                               {"pages/new.png", ""},
+                                               {"../out.txt", ""},
+                                               {"pages/../../out.txt", ""}};
+  for (const auto& [path, expected] : cases) {
+    const auto item = WaitFor(disk.Folder("in")->TryGetWrittenItemAsync(path));
+    EXPECT_EQ(item ? *item->Path().RelativeTo(disk / "in") : "", expected) << path;
+  }
 }
 
 TEST(RelativePaths, FollowDotsAndEndInNothing) {

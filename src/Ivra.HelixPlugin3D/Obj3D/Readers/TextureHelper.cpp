@@ -34,11 +34,13 @@ Task<std::shared_ptr<IIvraFile>> TextureHelper::LoadTextureFileAsync(QString nam
   const QString last = names.takeLast();
   for (const QString& step : names) {
     if (step == ".." && place->Path() == folder.Root->Path()) co_return nullptr;
-    place = step == ".." ? co_await place->GetParentFolderAsync() : co_await place->TryGetFolderAsync(step);
+    const auto next =
+        step == ".." ? co_await place->GetParentFolderAsync() : co_await place->TryGetWrittenItemAsync(step);
+    place = next ? next->AsFolder() : nullptr;
     if (!place) co_return nullptr;
   }
   if (last == "..") co_return nullptr;
-  const std::shared_ptr<IIvraStoreItem> found = co_await place->TryGetItemAsync(last);
+  const std::shared_ptr<IIvraStoreItem> found = co_await place->TryGetWrittenItemAsync(last);
   if (found && !found->AsFile()) throw InvalidDataException(Res::Format("3D.File.FolderAsPicture", last));
   co_return found ? found->AsFile() : nullptr;
 }

@@ -35,20 +35,23 @@ void replaceFirst(QString& name, const auto& placeholders, int index) {
 
 Task<std::shared_ptr<IIvraFile>> GetFileFromUrlAsync(QString url, std::shared_ptr<IIvraFolder> folder) {
   if (url.isEmpty() || url.contains('?') || !folder) co_return nullptr;
-  co_return co_await folder->TryGetFileAsync(checkUrl(url));
+  const auto found = co_await folder->TryGetWrittenItemAsync(checkUrl(url));
+  co_return found ? found->AsFile() : nullptr;
 }
 
 Task<std::shared_ptr<IIvraFolder>> GetFolderFromUrlAsync(QString url, std::shared_ptr<IIvraFolder> folder) {
   if (url.isEmpty() || url.contains('?') || !folder) co_return nullptr;
   const QString path = checkUrl(url).section('/', 0, -2);
   if (path.isEmpty()) co_return folder;
-  co_return co_await folder->TryGetFolderAsync(path);
+  const auto found = co_await folder->TryGetWrittenItemAsync(path);
+  co_return found ? found->AsFolder() : nullptr;
 }
 
 Task<std::shared_ptr<IIvraFile>> GetFileFromSideAsync(QString url, FaceType face, std::shared_ptr<IIvraFolder> folder) {
   QString name = fileName(url);
   if (!folder || !name.contains(side)) co_return nullptr;
-  co_return co_await folder->TryGetFileAsync(name.replace(side, letterOf(face)));
+  const auto found = co_await folder->TryGetWrittenItemAsync(name.replace(side, letterOf(face)));
+  co_return found ? found->AsFile() : nullptr;
 }
 
 bool ContainsFaceSide(const QString& url) { return url.contains(side); }
