@@ -1,7 +1,10 @@
 #include <gmock/gmock.h>
 #include <QCoreApplication>
+#include <QFile>
+#include <QProcess>
 
 #include "Ivra.Platform/Live/ILiveMedia.h"
+#include "Support/TempFolder.h"
 #include "Support/Waiting.h"
 
 namespace Ivra::Platform {
@@ -21,31 +24,106 @@ TEST(LiveFeed, KeepsOnlyTheNewestFrameAndEndsBeforeItsSink) {
   EXPECT_THAT(widths, testing::ElementsAre(3));
 }
 
-TEST(LiveMedia, PlaysARealCameraAgainAndAgainAndRefusesOneThatIsGone) {
-  qputenv("GST_PLUGIN_PATH", (QCoreApplication::applicationDirPath() + "/camera").toUtf8());
-  qputenv("GST_REGISTRY_FORK", "no");
-  const auto media = CreateLiveMedia();
-  QString id, failure;
-  const auto watching = media->WatchDevices([&](const CaptureDevices& devices) {
-    for (const DeviceInformation& camera : devices.Video)
-      if (camera.Name == "Test camera") id = camera.Id;
-  });
-  WaitUntil([&] { return !id.isEmpty(); });
+/// The real thing, on a camera and a sound server of its own.
+class LiveMedia : public testing::Test {
+ protected:
+  /// Before the first use, for Qt looks for its server only once.
+  static void SetUpTestSuite() {
+    machine = new TempFolder;
+    machine->Write("camera");
+    qputenv("KOVA_TEST_CAMERA", (*machine / "camera").ToString().toUtf8());
+    qputenv("GST_PLUGIN_PATH", (QCoreApplication::applicationDirPath() + "/camera").toUtf8());
+    qputenv("GST_REGISTRY_FORK", "no");
 
-  const auto fail = [&](const QString& why) { failure = why; };
-  for (int run = 0; run < 2; ++run) {
-    QImage picture;
-    const LiveFeed feed([&](const QImage& frame) { picture = frame; });
-    const auto camera = media->StartCamera(id, /*isMirrored=*/false, feed.Sink(), fail);
-    WaitUntil([&] { return !picture.isNull() || !failure.isEmpty(); });
-    ASSERT_EQ(failure, "");
-    EXPECT_EQ(picture.size(), QSize(320, 240));
-    EXPECT_GT(picture.pixelColor(100, 100).red(), 200);
-    EXPECT_LT(picture.pixelColor(100, 100).blue(), 50);
+    const QString door = (*machine / "sound").ToString();
+    qputenv("PULSE_SERVER", "unix:" + door.toUtf8());
+    server = new QProcess;
+    QProcessEnvironment environment = QProcessEnvironment::systemEnvironment();
+    for (const char* home : {"HOME", "XDG_RUNTIME_DIR"}) environment.insert(home, machine->Path().ToString());
+    server->setProcessEnvironment(environment);
+    server->start("pulseaudio", {"-n", "--daemonize=no", "--exit-idle-time=-1",
+                                 "--load=module-native-protocol-unix auth-anonymous=1 socket=" + door,
+                                 "--load=module-null-sink sink_name=speakers"});
+    WaitUntil([&] { return QFile::exists(door) && run("pactl", {"info"}).contains("speakers"); });
+  }
+  static void TearDownTestSuite() {
+    server->kill();
+    server->waitForFinished();
+    delete std::exchange(server, nullptr);
+    delete std::exchange(machine, nullptr);
   }
 
+  static QByteArray run(const QString& program, const QStringList& arguments) {
+    QProcess process;
+    process.start(program, arguments);
+    process.waitForFinished();
+    return process.readAll();
+  }
+
+  static inline TempFolder* machine = nullptr;
+  static inline QProcess* server = nullptr;
+  const std::shared_ptr<ILiveMedia> media = CreateLiveMedia();
+};
+
+TEST_F(LiveMedia, PlaysACameraAsOftenAsItIsPluggedIn) {
+  std::optional<CaptureDevices> devices;
+  QString failure;
+  const auto watching = media->WatchDevices([&](const CaptureDevices& present) { devices = present; });
+  const auto fail = [&](const QString& why) { failure = why; };
+  for (int run = 0; run < 3; ++run) {
+    machine->Write("camera");
+    WaitUntil([&] { return devices && devices->Video.size() == 1; });
+    const QString id = devices->Video[0].Id;
+    EXPECT_EQ(devices->Video[0].Name, "Test camera");
+    {
+      QImage picture;
+      const LiveFeed feed([&](const QImage& frame) { picture = frame; });
+      const auto camera = media->StartCamera(id, /*isMirrored=*/false, feed.Sink(), fail);
+      WaitUntil([&] { return !picture.isNull() || !failure.isEmpty(); });
+      ASSERT_EQ(failure, "");
+      EXPECT_EQ(picture.size(), QSize(320, 240));
+      EXPECT_GT(picture.pixelColor(100, 100).red(), 200);
+      EXPECT_LT(picture.pixelColor(100, 100).blue(), 50);
+    }
+    QFile::remove((*machine / "camera").ToString());
+    WaitUntil([&] { return devices->Video.empty(); });
+  }
   const auto gone = media->StartCamera("unplugged", false, [](QImage) { ADD_FAILURE(); }, fail);
   WaitUntil([&] { return !failure.isEmpty(); });
+}
+
+TEST_F(LiveMedia, NoticesAMicrophoneThatIsPluggedInLater) {
+  QStringList names;
+  const auto watching = media->WatchDevices([&](const CaptureDevices& devices) {
+    names.clear();
+    for (const DeviceInformation& microphone : devices.Audio) names << microphone.Name;
+  });
+  const QString module = run("pactl", {"load-module", "module-null-source", "source_name=m", "description=Headset"});
+  WaitUntil([&] { return names.contains("Headset"); });
+  run("pactl", {"unload-module", module.trimmed()});
+  WaitUntil([&] { return !names.contains("Headset"); });
+}
+
+TEST_F(LiveMedia, TheSpeakersPlayWithoutAGap) {
+  constexpr int rate = 44100;
+  QProcess ear;
+  ear.start("parec", {"--device=speakers.monitor", "--raw", "--format=float32le", "--channels=1", "--latency-msec=20"});
+  WaitUntil([&] { return ear.bytesAvailable() > 0; });
+
+  const std::vector<float> second(rate, 0.5F);
+  const auto speakers = media->OpenSpeakers([](const QString& why) { ADD_FAILURE() << why.toStdString(); });
+  speakers.Play({rate, 1, QByteArray(reinterpret_cast<const char*>(second.data()), rate * sizeof(float))});
+  int heard = 0, longest = 0;
+  WaitUntil([&] {
+    float sample = 0;
+    while (ear.read(reinterpret_cast<char*>(&sample), sizeof sample) == sizeof sample) {
+      heard = sample > 0.4F ? heard + 1 : 0;
+      longest = std::max(longest, heard);
+    }
+    return longest > 0.9 * rate;
+  });
+  ear.kill();
+  ear.waitForFinished();
 }
 
 }  // namespace

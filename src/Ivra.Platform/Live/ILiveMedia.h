@@ -9,6 +9,8 @@ namespace Ivra::Platform {
 struct CaptureDevices {
   std::vector<DeviceInformation> Video;
   std::vector<DeviceInformation> Audio;  // The system's default one comes first.
+
+  bool operator==(const CaptureDevices&) const = default;
 };
 
 /// Interleaved 32-bit floats.

@@ -1,5 +1,7 @@
-// A GStreamer plug-in that adds one camera, whose picture is plain red.
+// A GStreamer plug-in that adds one camera, whose picture is plain red. It is plugged in while the file exists that the
+// environment's KOVA_TEST_CAMERA names.
 #include <gst/gst.h>
+#include <unistd.h>
 
 namespace {
 
@@ -10,7 +12,7 @@ GstElement* CreateElement(GstDevice*, const gchar* name) {
   return source;
 }
 
-GList* Probe(GstDeviceProvider*) {
+GstDevice* CreateDevice() {
   static const GType type = g_type_register_static_simple(
       GST_TYPE_DEVICE, "TestCamera", sizeof(GstDeviceClass),
       [](gpointer self, gpointer) { static_cast<GstDeviceClass*>(self)->create_element = CreateElement; },
@@ -21,12 +23,41 @@ GList* Probe(GstDeviceProvider*) {
                                        "properties", properties, nullptr);
   gst_caps_unref(caps);
   gst_structure_free(properties);
-  return g_list_append(nullptr, device);
+  return GST_DEVICE(device);
 }
+
+bool IsPluggedIn() { return access(g_getenv("KOVA_TEST_CAMERA"), F_OK) == 0; }
+
+GList* Probe(GstDeviceProvider*) { return IsPluggedIn() ? g_list_append(nullptr, CreateDevice()) : nullptr; }
+
+void FollowPlug(GstDeviceProvider* provider) {
+  static GstDevice* device = nullptr;
+  if (IsPluggedIn() == (device != nullptr)) return;
+  if (device) {
+    gst_device_provider_device_remove(provider, device);
+    gst_clear_object(&device);
+  } else {
+    device = GST_DEVICE(gst_object_ref_sink(CreateDevice()));
+    gst_device_provider_device_add(provider, device);
+  }
+}
+
+gboolean Start(GstDeviceProvider* provider) {
+  FollowPlug(provider);
+  const auto follow = [](gpointer started) -> gpointer {
+    for (;; g_usleep(20'000)) FollowPlug(GST_DEVICE_PROVIDER(started));
+  };
+  g_thread_unref(g_thread_new("Test camera", follow, provider));
+  return TRUE;
+}
+
+void Stop(GstDeviceProvider*) {}  // Qt never does.
 
 void InitializeProvider(gpointer self, gpointer) {
   auto* provider = static_cast<GstDeviceProviderClass*>(self);
   provider->probe = Probe;
+  provider->start = Start;
+  provider->stop = Stop;
   gst_device_provider_class_set_static_metadata(provider, "Test camera", "Video/Source", "For tests", "Kova");
 }
 

@@ -5,9 +5,11 @@
 #include <QMediaDevices>
 #include <QPointer>
 #include <QThread>
+#include <QTimer>
 #include <QVideoFrame>
 #include <QVideoSink>
 
+#include "Ivra.Platform/Live/Engine/CameraNames.h"
 #include "Ivra.Platform/Live/Engine/CameraPort.h"
 #include "Ivra.Platform/Live/Engine/SpeakerOutput.h"
 #include "Ivra.Platform/Live/ILiveMedia.h"
@@ -28,19 +30,56 @@ std::function<void(Value)> Homeward(std::weak_ptr<void> handle, std::function<vo
   };
 }
 
-template <class Device>
-Device Find(const QList<Device>& devices, const QString& id) {
-  const auto found = std::ranges::find(devices, id.toUtf8(), &Device::id);
-  return found == devices.end() ? Device() : *found;
+/// Cameras go by their names. Of several entries the last is the one that was plugged in last, and is there.
+QCameraDevice FindCamera(const QString& name) {
+  const QList<QCameraDevice> cameras = QMediaDevices::videoInputs();
+  const auto found = std::find_if(cameras.rbegin(), cameras.rend(),
+                                  [&](const QCameraDevice& camera) { return camera.description() == name; });
+  return found == cameras.rend() ? QCameraDevice() : *found;
 }
 
-CaptureDevices ListDevices() {
+QAudioDevice FindMicrophone(const QString& id) {
+  const QList<QAudioDevice> microphones = QMediaDevices::audioInputs();
+  const auto found = std::ranges::find(microphones, id.toUtf8(), &QAudioDevice::id);
+  return found == microphones.end() ? QAudioDevice() : *found;
+}
+
+/// Tells of the devices that are there, and again whenever that has changed.
+class DeviceWatch final : public QObject {
+ public:
+  DeviceWatch(QObject* owner, std::function<void(CaptureDevices)> tell) : QObject(owner), _tell(std::move(tell)) {
+    // Queued: Qt announces a change while it holds the lock of its list.
+    connect(&_devices, &QMediaDevices::videoInputsChanged, this, &DeviceWatch::look, Qt::QueuedConnection);
+    _again.callOnTimeout(this, &DeviceWatch::look);  // Qt 6.4 never announces microphones.
+    _again.start(std::chrono::seconds(2));
+    look();
+  }
+
+ private:
+  void look() {
+    CaptureDevices devices = list();
+    if (_told == devices) return;
+    _told = devices;
+    _tell(std::move(devices));
+  }
+  CaptureDevices list() const;
+
+  const std::function<void(CaptureDevices)> _tell;
+  std::optional<CaptureDevices> _told;
+  QMediaDevices _devices;
+  CameraNames _cameras;
+  QTimer _again;
+};
+
+CaptureDevices DeviceWatch::list() const {
   CaptureDevices devices;
-  for (const QCameraDevice& camera : QMediaDevices::videoInputs()) {
-    DeviceInformation& device = devices.Video.emplace_back(QString::fromUtf8(camera.id()), camera.description());
+  for (const QString& name : _cameras.Present()) {
+    const QCameraDevice camera = FindCamera(name);
+    if (camera.isNull()) continue;  // Qt will hear of it in a moment.
+    DeviceInformation& device = devices.Video.emplace_back(name, name);
     if (camera.position() != QCameraDevice::UnspecifiedPosition)
       device.EnclosureLocation = camera.position() == QCameraDevice::FrontFace ? Panel::Front : Panel::Back;
-    else if (HasFixedPort(camera.description()))
+    else if (HasFixedPort(name))
       device.EnclosureLocation = Panel::Unknown;
   }
   QList<QAudioDevice> microphones = QMediaDevices::audioInputs();
@@ -50,19 +89,10 @@ CaptureDevices ListDevices() {
   return devices;
 }
 
-// These three run on the media thread. What they make are children of the owner, and end with it.
-
-void Watch(QObject* owner, const std::function<void(CaptureDevices)>& tell) {
-  const auto* devices = new QMediaDevices(owner);
-  const auto list = [tell] { tell(ListDevices()); };
-  // Queued: Qt announces a change while it holds the lock of its list.
-  QObject::connect(devices, &QMediaDevices::videoInputsChanged, owner, list, Qt::QueuedConnection);
-  QObject::connect(devices, &QMediaDevices::audioInputsChanged, owner, list, Qt::QueuedConnection);
-  list();
-}
+// These two run on the media thread. What they make are children of the owner, and end with it.
 
 void RunCamera(QObject* owner, const QString& id, bool isMirrored, const FrameSink& frames, const OnFailure& fail) {
-  const QCameraDevice device = Find(QMediaDevices::videoInputs(), id);
+  const QCameraDevice device = FindCamera(id);
   if (device.isNull()) return fail("The camera is gone.");  // Qt would make up a picture.
 
   auto* session = new QMediaCaptureSession(owner);
@@ -83,7 +113,7 @@ void RunCamera(QObject* owner, const QString& id, bool isMirrored, const FrameSi
 }
 
 void RunMicrophone(QObject* owner, const QString& id, const OnFailure& fail) {
-  const QAudioDevice device = Find(QMediaDevices::audioInputs(), id);
+  const QAudioDevice device = FindMicrophone(id);
   if (device.isNull()) return fail("The microphone is gone.");
   QAudioFormat format = device.preferredFormat();
   format.setSampleFormat(QAudioFormat::Float);
@@ -116,7 +146,7 @@ class QtLiveMedia final : public ILiveMedia, public std::enable_shared_from_this
 
   Running WatchDevices(std::function<void(CaptureDevices)> onDevices) override {
     const auto [handle, owner] = newOwner();
-    post([owner, tell = Homeward(handle, onDevices)] { Watch(owner, tell); });
+    post([owner, tell = Homeward(handle, onDevices)] { new DeviceWatch(owner, tell); });
     return handle;
   }
 

@@ -4,8 +4,6 @@
 
 namespace Ivra::Platform {
 
-constexpr qint64 LatencyInMicroseconds = 50'000;
-
 SpeakerOutput::SpeakerOutput(ILiveMedia::OnFailure onFailure) : _onFailure(std::move(onFailure)) {
   open(ReadOnly | Unbuffered);
 }
@@ -20,7 +18,6 @@ void SpeakerOutput::Play(const Sound& sound) {
     const QAudioDevice speakers = QMediaDevices::defaultAudioOutput();
     if (speakers.isNull()) return _onFailure("There are no speakers.");
     _sink = std::make_unique<QAudioSink>(speakers, _format);
-    _sink->setBufferSize(_format.bytesForDuration(LatencyInMicroseconds));
     _sink->start(this);
     if (_sink->error() != QAudio::NoError) return _onFailure("The speakers cannot be opened.");
   }
