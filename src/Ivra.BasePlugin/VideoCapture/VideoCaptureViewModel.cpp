@@ -17,6 +17,8 @@ using Media::PlayerState;
 
 constexpr auto showInfosKey = "videoCapture.showInfos", showAudioSourceKey = "videoCapture.showAudioSource";
 constexpr auto microphoneIcon = Glyphs::Microphone;
+/// A camera that shows nothing for so long counts as unplugged.
+constexpr Milliseconds longestStart = 10s;
 
 }  // namespace
 
@@ -57,7 +59,7 @@ void VideoCaptureViewModel::followCameras() {
     return fail(VideoCaptureErrorState::DeviceRemoved);
   if (_videoDevice) return;
 
-  _errorState.reset();
+  if (_errorState != VideoCaptureErrorState::DeviceRemoved) _errorState.reset();  // That lasts until a frame comes.
   _videoDevice = FindDevice(_devices->VideoDevices(), _extension->VideoDeviceId);
   if (_videoDevice) startCamera();
   updateStatus();
@@ -89,7 +91,11 @@ void VideoCaptureViewModel::setPlayerState(PlayerState state) {
 void VideoCaptureViewModel::startCamera() {
   stopCamera();
   SetIsStarting(true);
-  _feed.emplace([this](const QImage& frame) { Safe::Run([&] { ShowFrame(frame); }); });
+  _feed.emplace([this](const QImage& frame) { Safe::Run([&] { onFrame(frame); }); });
+  _starting.Start(longestStart, [this] {
+    fail(VideoCaptureErrorState::DeviceRemoved);
+    followCameras();
+  });
   const auto onFailure = [this](const QString& why) {
     const bool isTaken = !IsStarting() || why.contains("busy", Qt::CaseInsensitive);
     ClassLogger().Error((IsStarting() ? "Failed to initialize MediaCapture: " : "MediaCapture failed: ") + why);
@@ -104,7 +110,16 @@ void VideoCaptureViewModel::startCamera() {
   setPlayerState(PlayerState::Playing);
 }
 
+void VideoCaptureViewModel::onFrame(const QImage& frame) {
+  _starting.Stop();
+  ShowFrame(frame);
+  if (!_errorState) return;
+  _errorState.reset();
+  updateStatus();
+}
+
 void VideoCaptureViewModel::stopCamera() {
+  _starting.Stop();
   _camera = nullptr;
   _feed.reset();
   SetIsStarting(false);
@@ -145,7 +160,7 @@ void VideoCaptureViewModel::updateStatus() {
                                                           : VideoCaptureExtension::Icon);
   if (_errorState == VideoCaptureErrorState::AlreadyInUsed) return say("VideoCapture.AlreadyInUsed");
   if (_errorState == VideoCaptureErrorState::InitializationFailed) return say("VideoCapture.InitializationFailed");
-  if (!_videoDevice) return say("VideoCapture.Waiting");
+  if (!_videoDevice || _errorState) return say("VideoCapture.Waiting");
   if (_playerState == PlayerState::Paused) return say("VideoCapture.Pause");
   SetStatusMessage({});
 }

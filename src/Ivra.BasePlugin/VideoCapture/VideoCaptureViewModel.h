@@ -30,6 +30,7 @@ class VideoCaptureViewModel : public Ivra::BasePlugin::LiveViewModel {
   void followPlayerState();
   void setPlayerState(Media::PlayerState state);
   void startCamera();
+  void onFrame(const QImage& frame);
   void stopCamera();
   void fail(VideoCaptureErrorState error);
   void setAudioDevice(std::optional<DeviceInformation> device);
@@ -44,6 +45,7 @@ class VideoCaptureViewModel : public Ivra::BasePlugin::LiveViewModel {
   std::optional<VideoCaptureErrorState> _errorState;
   Media::PlayerState _playerState = Media::PlayerState::None;
   std::optional<Platform::LiveFeed> _feed;
+  Timer _starting;
   Platform::ILiveMedia::Running _camera, _microphone;
 };
 

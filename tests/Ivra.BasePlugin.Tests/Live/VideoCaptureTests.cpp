@@ -129,6 +129,21 @@ TEST_F(VideoCapture, SurvivesBeingPulledAndPluggedIn) {
   EXPECT_FALSE(Devices->HadTwoCameras);
 }
 
+TEST_F(VideoCapture, OneThatShowsNothingCountsAsUnpluggedUntilItDoes) {
+  Devices->Plug({{usb}, {usbSound}});
+  auto& camera = Show("");
+  Board.Clock.Advance(10s);
+  for (int tries = 0; tries < 2; ++tries) {
+    EXPECT_THAT(camera.StatusMessage().toStdString(), HasSubstr("Waiting for “USB Camera”"));
+    EXPECT_FALSE(camera.IsError());
+    Board.Clock.Advance(10s);
+  }
+  SendFrame({16, 9});
+  Board.Clock.Advance(20s);
+  EXPECT_EQ(camera.StatusMessage(), "");
+  EXPECT_FALSE(camera.Frames()->Newest().isNull());
+}
+
 TEST_F(VideoCapture, SaysWhyItFailedUntilATapSucceeds) {
   Devices->Plug({{usb}, {usbSound}});
   auto& camera = Show("");

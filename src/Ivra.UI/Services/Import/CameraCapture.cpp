@@ -12,6 +12,8 @@
 namespace Ivra::UI {
 namespace {
 
+constexpr Milliseconds longestStart = 10s;
+
 FilePath newFile(const QString& extension) {
   return ApplicationData::TemporaryFolder() / (Clock::Current().Now().toString("yyyy-MM-dd HH.mm.ss") + extension);
 }
@@ -60,18 +62,21 @@ void CameraCapture::startCamera(std::size_t index) {
   onCameraLost({});
   _device = _devices.Video[index];
   _feed.emplace([this](const QImage& frame) {
+    _starting.Stop();
     _frames.Show(frame);
     if (_recorder) _recorder->Add(frame);
   });
-  _camera = Resolve<Platform::ILiveMedia>()->StartCamera(
-      _device->Id, /*isMirrored=*/false, _feed->Sink(), [this](const QString& why) {
-        ClassLogger().Error("The camera has failed: " + why);
-        onCameraLost(Res::Format("CameraCapture.CannotStart", _device->Name));
-      });
+  const auto onFailure = [this](const QString& why) {
+    ClassLogger().Error("The camera has failed: " + why);
+    onCameraLost(Res::Format("CameraCapture.CannotStart", _device->Name));
+  };
+  _camera = Resolve<Platform::ILiveMedia>()->StartCamera(_device->Id, /*isMirrored=*/false, _feed->Sink(), onFailure);
+  _starting.Start(longestStart, [onFailure] { onFailure("It shows nothing."); });
 }
 
 // What has been filmed so far is kept.
 void CameraCapture::onCameraLost(const QString& message) {
+  _starting.Stop();
   _camera = nullptr;
   _feed.reset();
   _frames.Show({});
@@ -101,6 +106,7 @@ void CameraCapture::StopFilm() {
 }
 
 void CameraCapture::release() {
+  _starting.Stop();
   _watching = _camera = nullptr;
   _feed.reset();
   _recorder.reset();

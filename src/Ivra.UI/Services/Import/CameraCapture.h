@@ -1,4 +1,5 @@
 #pragma once
+#include "Ivra.Framework/Core/Clock.h"
 #include "Ivra.Framework/UI/Controls/Pictures/FrameStream.h"
 #include "Ivra.Framework/UI/ViewModels/DialogViewModelBase.h"
 #include "Ivra.Platform/Live/FilmRecorder.h"
@@ -43,6 +44,7 @@ class CameraCapture : public Ivra::Framework::UI::DialogViewModelBase {
   QString _filmFailure;
   std::optional<Platform::FilmRecorder> _recorder;
   std::optional<Platform::LiveFeed> _feed;
+  Timer _starting;
   Platform::ILiveMedia::Running _watching, _camera;
 };
 
