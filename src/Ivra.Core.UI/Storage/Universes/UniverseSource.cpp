@@ -26,7 +26,8 @@ namespace {
 using ProjectFolders::Folder, ProjectFolders::IsGoneAsync, ProjectFolders::LocalProjectsPath;
 
 bool isValidUniverseFolder(const QString& name) {
-  if (Tools::IsLitter(name)) return false;  // The source may be a whole drive.
+  // The source may be a whole drive, or the folder in which all programs keep their settings.
+  if (Tools::IsLitter(name) || name.startsWith(u'.')) return false;
   return !name.startsWith(u'_') || name.compare(StorageNames::EmptyUniverseFolder, Qt::CaseInsensitive) == 0;
 }
 

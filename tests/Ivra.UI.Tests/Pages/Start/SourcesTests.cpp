@@ -77,6 +77,7 @@ TEST_F(StartPageSources, ADriveComesAndGoes) {
 TEST_F(StartPageSources, APickedUniverseBringsItsNeighboursUntilTheyAreRemoved) {
   FakePickers::Install()->Answer = {Elsewhere.MakeFolder("Shows/Alpha")};
   Elsewhere.MakeFolder("Shows/Beta");
+  Elsewhere.MakeFolder("Shows/.config");
   Start();
   Tap("Add a location");
   Tap("Local folder");
