@@ -115,6 +115,13 @@ TEST_F(Sources, LoadInTheirOrderAndFoldersComeBackUntilTheyAreRemoved) {
   EXPECT_THAT(loadedNames(), ElementsAre("Samples", "Documents", "Shows"));
 }
 
+TEST_F(Sources, OneFolderIsOneSourceWhicheverWayItWasAdded) {
+  loadedNames();
+  const FilePath documents = services.Folder().Parent();
+  EXPECT_EQ(WaitFor(registry().AddCustomLocalSourceAsync(documents))->Origin(), UniverseOrigin::Local);
+  EXPECT_THAT(names(), ElementsAre("Samples", "Documents"));
+}
+
 TEST_F(Sources, ThoseOfTheSettingsComeOnceALayerNamesThem) {
   loadedNames();
   nameInSettings(disk.MakeFolder("Company"));

@@ -34,10 +34,13 @@ Task<Folder> openFolderAsync(FilePath path) {
 
 }  // namespace
 
-void UniverseService::addLocalSource(Folder root, Folder location, UniverseOrigin origin, UniverseSourceNames names) {
+UniverseService::Source UniverseService::addLocalSource(Folder root, Folder location, UniverseOrigin origin,
+                                                        UniverseSourceNames names) {
   logger.Info(Format("Add source {0} ({1}) {2} {3}", names.Name, NameOf(origin),
                      location ? location->Path().ToString() : QString(), names.RelativeId));
-  _sources.Add(MakeShared<LocalUniverseSource>(root, location, origin, names, _storageSettings));
+  const auto source = MakeShared<LocalUniverseSource>(root, location, origin, names, _storageSettings);
+  _sources.Add(source);
+  return source;
 }
 
 void UniverseService::addSamplesAndDocuments() {
@@ -62,28 +65,33 @@ Task<> UniverseService::LookAtDisksAsync(std::shared_ptr<IUniverseInfo> universe
 
 // Other folders.
 
-void UniverseService::addCustomSource(const Folder& location) {
+Task<UniverseService::Source> UniverseService::addCustomSourceAsync(Folder location) {
   const FilePath path = location->Path();
-  if (first([&](const IUniverseSource& source) { return source.RelativeId() == path.ToString(); })) return;
-  addLocalSource(path.Parent().IsEmpty() ? nullptr : FolderAt(path.Parent()), location,
-                 UniverseOrigin::CustomUserLocalLocation, namesOf(path));
+  for (const Source& source : _sources.Snapshot()) {
+    if (!std::dynamic_pointer_cast<LocalUniverseSource>(source)) continue;
+    const Folder listed = co_await source->GetFolderAsync();
+    if (listed && listed->Path() == path) co_return source;
+  }
+  co_return addLocalSource(path.Parent().IsEmpty() ? nullptr : FolderAt(path.Parent()), location,
+                           UniverseOrigin::CustomUserLocalLocation, namesOf(path));
 }
 
-Task<> UniverseService::AddCustomLocalSourceAsync(FilePath folder) {
+Task<UniverseService::Source> UniverseService::AddCustomLocalSourceAsync(FilePath folder) {
   const auto self = shared_from_this();
   const Folder location = co_await openFolderAsync(folder);
   co_await EnsureSourcesLoadedAsync();
-  LocalUniverseSourceStore::Discovery().Add(*location);
-  addCustomSource(location);
+  const Source source = co_await addCustomSourceAsync(location);
+  if (source->Origin() == UniverseOrigin::CustomUserLocalLocation) LocalUniverseSourceStore::Discovery().Add(*location);
+  co_return source;
 }
 
-Task<> UniverseService::AutoLocalSourceAsync(FilePath folder, QString requestedPath) {
+Task<UniverseService::Source> UniverseService::AutoLocalSourceAsync(FilePath folder, QString requestedPath) {
   const auto self = shared_from_this();
   logger.Info("Self-gain-permission-token trick activated for original path " + requestedPath);
   const Folder location = co_await openFolderAsync(folder);
   co_await EnsureSourcesLoadedAsync();
   LocalUniverseSourceStore::SettingsCache().Add(*location, requestedPath);
-  addCustomSource(location);
+  co_return co_await addCustomSourceAsync(location);
 }
 
 /// Once, as soon as a layer of the settings names any.
@@ -111,7 +119,7 @@ Task<> UniverseService::addSettingsSourceAsync(QString path) {
   const auto remembered = LocalUniverseSourceStore::SettingsCache();
   const Folder known = co_await remembered.TryGetAsync(path);
   if (known) logger.Debug("Known settings source with access token: " + path);
-  addCustomSource(known ? known : co_await openFolderAsync(FilePath(path)));
+  co_await addCustomSourceAsync(known ? known : co_await openFolderAsync(FilePath(path)));
 }
 
 // Drives.

@@ -25,7 +25,7 @@ Task<> UniverseService::loadAllSourcesAsync() {
   logger.Debug("Load all sources");
   addSamplesAndDocuments();
   const auto picked = LocalUniverseSourceStore::Discovery();
-  for (const auto& folder : co_await picked.GetAllAsync()) addCustomSource(folder);
+  for (const auto& folder : co_await picked.GetAllAsync()) co_await addCustomSourceAsync(folder);
   co_await registerAppSettingsSourcesAsync();
   co_await _drives->StartMonitoringAsync();
   co_await loadCloudUniverseSourcesAsync();

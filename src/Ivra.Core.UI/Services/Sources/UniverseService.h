@@ -40,10 +40,11 @@ class UniverseService final : public Sdk::IUniverseCloudSourceRegistar,
   /// that a project wants to be saved in.
   Task<> LookAtDisksAsync(std::shared_ptr<IUniverseInfo> universe);
 
-  /// A folder that holds universes, now and at later starts. Fails where there is no such folder.
-  Task<> AddCustomLocalSourceAsync(FilePath folder);
+  /// A folder that holds universes, now and at later starts. Gives its source, which may have been there already.
+  /// Fails where there is no such folder.
+  Task<Source> AddCustomLocalSourceAsync(FilePath folder);
   /// Lets that folder stand for a path that the settings name.
-  Task<> AutoLocalSourceAsync(FilePath folder, QString requestedPath);
+  Task<Source> AutoLocalSourceAsync(FilePath folder, QString requestedPath);
 
   Task<bool> CheckSampleUniversesPresenceAsync();
   /// Into the documents.
@@ -74,10 +75,11 @@ class UniverseService final : public Sdk::IUniverseCloudSourceRegistar,
   Source first(const std::function<bool(const IUniverseSource&)>& matches) const;
   Source firstOf(UniverseOrigin origin) const;
 
-  void addLocalSource(std::shared_ptr<IIvraFolder> root, std::shared_ptr<IIvraFolder> location, UniverseOrigin origin,
-                      UniverseSourceNames names);
+  Source addLocalSource(std::shared_ptr<IIvraFolder> root, std::shared_ptr<IIvraFolder> location, UniverseOrigin origin,
+                        UniverseSourceNames names);
   void addSamplesAndDocuments();
-  void addCustomSource(const std::shared_ptr<IIvraFolder>& location);
+  /// Gives the one that is there, where a source lists that folder already.
+  Task<Source> addCustomSourceAsync(std::shared_ptr<IIvraFolder> location);
   Task<> registerAppSettingsSourcesAsync();
   Task<> addSettingsSourceAsync(QString path);
   void onDriveAdded(const QString& id, const std::shared_ptr<IIvraFolder>& root);

@@ -21,17 +21,14 @@ Task<> CommandLineAppActivation::HandleCoreAsync(AppActivationUIContext context)
   const auto universes = Resolve<UniverseService>();
 
   if (arguments.contains(AddSource)) {
-    co_await universes->AddCustomLocalSourceAsync(folder);
+    CurrentSource = co_await universes->AddCustomLocalSourceAsync(folder);
   } else if (const qsizetype verb = arguments.indexOf(AutoLocalSource); verb >= 0) {
     const QString path = arguments.value(verb + 1).remove('"');
     if (path.isEmpty()) throw Exception(Res::Format("Activation.PathMissing", QString(AutoLocalSource)));
-    co_await universes->AutoLocalSourceAsync(folder, path);
+    CurrentSource = co_await universes->AutoLocalSourceAsync(folder, path);
   } else {
     throw Exception(Res::Format("Activation.UnknownArguments", arguments.join(' ')));
   }
-
-  for (const auto& source : universes->Sources())
-    if (source->RelativeId() == folder.ToString()) CurrentSource = source;
 }
 
 }  // namespace Ivra::UI

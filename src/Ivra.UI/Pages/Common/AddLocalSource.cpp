@@ -22,13 +22,9 @@ Task<std::shared_ptr<IUniverseSource>> AddLocalSourceAsync(QString actionName) {
   const std::optional<FilePath> picked = co_await Resolve<IPickerService>()->PickSingleFolderAsync();
   if (!picked) co_return nullptr;
   const FilePath folder = co_await RunInBackground([path = *picked] { return folderOfUniverses(path); });
-  const auto universes = Resolve<UniverseService>();
-  co_await universes->AddCustomLocalSourceAsync(folder);
-
+  const auto source = co_await Resolve<UniverseService>()->AddCustomLocalSourceAsync(folder);
   Logger("AddLocalSource").UIAction(actionName, {.Properties = {{"FolderName", folder.Name(), "anonym"}}});
-  for (const auto& source : universes->Sources())
-    if (source->RelativeId() == folder.ToString()) co_return source;
-  co_return nullptr;
+  co_return source;
 }
 
 }  // namespace Ivra::UI
