@@ -10,7 +10,7 @@ namespace Ivra::UI {
 namespace {
 
 QString byWhomAndWhen(const QString& key, const QDateTime& time, const QString& author) {
-  return time.isValid() ? Res::Format(key, Format("{0:d}", time.toLocalTime()), author) : QString();
+  return time.isValid() ? Res::Format(key, Format("{0:d}", time), author) : QString();
 }
 
 }  // namespace
@@ -41,11 +41,11 @@ QString ProjectDetailsViewModel::LastModifiedBy() const {
 }
 
 QDateTime ProjectDetailsViewModel::CreationTime() const {
-  return File() ? File()->ItemDate() : _info ? _info->CreationTime : QDateTime();
+  return (File() ? File()->ItemDate() : _info ? _info->CreationTime : QDateTime()).toLocalTime();
 }
 
 QDateTime ProjectDetailsViewModel::LastWriteTime() const {
-  return File() ? File()->DateModified() : _info ? _info->LastWriteTime : QDateTime();
+  return (File() ? File()->DateModified() : _info ? _info->LastWriteTime : QDateTime()).toLocalTime();
 }
 
 QString ProjectDetailsViewModel::CreationDateString() const {

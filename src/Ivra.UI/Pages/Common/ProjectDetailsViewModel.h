@@ -29,7 +29,7 @@ class ProjectDetailsViewModel : public Ivra::Framework::UI::ViewModelBase {
   explicit ProjectDetailsViewModel(std::shared_ptr<IProjectFileInfo> file, std::optional<ProjectInfo> info = {})
       : _file(std::move(file)), _info(std::move(info)) {}
 
-  /// Each is invalid where it is not known.
+  /// In the user's time, whatever a cloud tells. Each is invalid where it is not known.
   QDateTime CreationTime() const;
   QDateTime LastWriteTime() const;
 

@@ -1,5 +1,6 @@
 #include <gmock/gmock.h>
 
+#include "Ivra.UI/Pages/Common/ProjectDetailsViewModel.h"
 #include "Ivra.UI/Pages/Start/Controls/TileRows.h"
 #include "Ivra.UI/Pages/Start/Projects/ProjectGroups.h"
 #include "Support/Printing.h"
@@ -26,6 +27,13 @@ TEST(ProjectGroups, HeadingsGrowCoarserWithAge) {
       {{2023, 5, 17}, QLocale::English, "2023"},
   };
   for (const auto& c : cases) EXPECT_EQ(DateHeading(c.Day, today, QLocale(c.Language)), c.Heading);
+}
+
+TEST(ProjectGroups, GoByTheUsersDayWhateverACloudTells) {
+  const QDateTime written({2024, 5, 17}, {1, 0}, Qt::OffsetFromUTC, 2 * 3600);
+  const ProjectDetailsViewModel project(nullptr, ProjectInfo{.CreationTime = written, .LastWriteTime = written});
+  for (const QDateTime& time : {project.CreationTime(), project.LastWriteTime()})
+    EXPECT_EQ(time.date(), written.toLocalTime().date());
 }
 
 TEST(ProjectGroups, AreOrderedFilteredAndSearched) {
