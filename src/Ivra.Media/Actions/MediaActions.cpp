@@ -1,5 +1,7 @@
 #include "Ivra.Media/Actions/MediaActions.h"
 
+#include <QScopedValueRollback>
+
 #include "Ivra.Core/Actions/ActionDetails.h"
 #include "Ivra.Core/Actions/MenuAction.h"
 #include "Ivra.Core/Metadata/MetadataContainer.h"
@@ -38,6 +40,7 @@ void EnsurePlayPauseAction(IWorkspaceItemInstance& instance) {
     action.OnAction([&instance, state] {
       Logger("PlayPauseActionViewModel").UIAction("Media.PlayPause");
       const bool isPlaying = state() == PlayerState::Playing;
+      const QScopedValueRollback isModified(instance.Data().Modified);  // It is never restored.
       instance.Data().SetValue(PlayerStateKey, isPlaying ? PlayerState::Paused : PlayerState::Playing);
     });
   });

@@ -96,6 +96,19 @@ TEST_F(Films, KeepNoFrameThatHasPassed) {
   EXPECT_LE(MegabytesInUse() - before, 30);  // They would be 330.
 }
 
+TEST_F(Films, PlayAndPauseWithoutAChangeOfTheProject) {
+  Board.Project.Write("light.mp4", TrafficLight());
+  Board.Project.Write("light_meta.json", Waiting);
+  Show("light.mp4");
+  WaitForColor("red");
+  Board.Project->MarkUnmodified();
+  for (const PlayerState state : {PlayerState::Playing, PlayerState::Paused}) {
+    Invoke("playPause");
+    WaitForState(state);
+  }
+  EXPECT_FALSE(Board.Project->ModifiedSinceLastSave());
+}
+
 TEST_F(Films, ThatAreTurnedAreDrawnTurned) {
   Board.Project.Write("light.mp4", TrafficLight());
   Board.Project.Write("light_meta.json", R"({"orientation": 90, "video": {"autoplay": false}})");
