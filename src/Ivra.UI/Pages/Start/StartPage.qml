@@ -39,6 +39,8 @@ FocusScope {
 
         Row {
             x: -Style.gapM; y: (root.band - height) / 2
+            transformOrigin: Item.Left
+            scale: Math.min(1, (buttons.x - x) / width) // French words are longer.
             spacing: Style.gapM
 
             Tab {
@@ -57,7 +59,8 @@ FocusScope {
             }
         }
         Row {
-            anchors.right: parent.right
+            id: buttons
+            anchors { right: parent.right; rightMargin: Math.max(0, Style.touch + Style.gapS - root.margin) } // beside the window's own
             y: (root.band - height) / 2
             spacing: Style.gapM
 

@@ -21,7 +21,10 @@ constexpr auto longestDelayOfFrame = 200ms;
 ShellWindow::ShellWindow(std::shared_ptr<ShellViewModel> viewModel) : _viewModel(std::move(viewModel)) {
   Framework::UI::ConfigureSceneGraph();
   setTitle(Platform::ApplicationPackage::Current().DisplayName);
-  setMinimumSize(smallestSize);
+  // With large type, a screen may be smaller than that. A title bar takes some of it too.
+  const auto fitScreen = [this] { setMinimumSize(smallestSize.boundedTo(screen()->availableSize() * 0.9)); };
+  connect(this, &QWindow::screenChanged, this, fitScreen);
+  fitScreen();
   setColor(Qt::black);
   drawWithoutWaiting();
   _engine.addImportPath("qrc:/");

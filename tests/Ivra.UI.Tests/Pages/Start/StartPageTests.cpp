@@ -1,5 +1,6 @@
 #include "Ivra.Core.UI/Services/MicrosoftStoreService.h"
 #include "Ivra.Core/Resources/ResourceService.h"
+#include "Ivra.Framework/Services/Res.h"
 #include "Ivra.UI/Pages/Project/ProjectPageViewModel.h"
 #include "Ivra.UI/Pages/Settings/SettingsPageViewModel.h"
 #include "Ivra.UI/Pages/SetupLoading/SetupLoadingPageViewModel.h"
@@ -295,6 +296,22 @@ TEST_F(StartPage, BackFromTheEditorTheSourceOfItsUniverseIsShown) {
   App->WaitForPage<UI::SettingsPageViewModel>();
   App->Shell().GoBack();
   EXPECT_EQ(Listed(), "Universes: Beta");
+}
+
+TEST_F(StartPage, OnASmallScreenNoButtonCoversAnother) {
+  const QLocale before;
+  QLocale::setDefault(QLocale("fr"));  // With longer words.
+  App.emplace(AppOptions{.Size = {800, 600}});
+  App->WaitForPage<UI::StartPageViewModel>();
+  App->SavePicture("start-small");
+  const auto placeOf = [&](const QString& name) {
+    const QQuickItem* button = App->Find(name);
+    return button->mapRectToScene(button->boundingRect());
+  };
+  const QRectF refresh = placeOf("refreshButton");
+  for (const char* other : {"StartPage.Open", "Shell.EnterFullscreen"})
+    EXPECT_FALSE(refresh.intersects(placeOf(Res::Get(other)))) << other;
+  QLocale::setDefault(before);
 }
 
 TEST_F(StartPage, TheRatingPromptComesAfterAProjectAndHeedsTheAnswer) {
