@@ -27,7 +27,7 @@ const ApplicationPackage& ApplicationPackage::Current() {
       .DisplayName = "Kova",
       .Version = ToPackageVersion(IVRA_VERSION).value(),
       .Branch = IVRA_BRANCH,
-      .BuildDate = QDateTime::fromString(IVRA_BUILD_DATE, Qt::ISODate),
+      .BuildDate = QDate::fromString(IVRA_BUILD_DATE, Qt::ISODate),
   };
   return current;
 }

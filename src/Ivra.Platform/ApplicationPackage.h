@@ -28,7 +28,7 @@ struct ApplicationPackage {
   QString DisplayName;
   PackageVersion Version;
   QString Branch;  // Empty where it was not built from a branch.
-  QDateTime BuildDate;
+  QDate BuildDate;
 
   static const ApplicationPackage& Current();
   /// The files that are installed with the program: "share/kova" beside its "bin". It need not exist.

@@ -134,13 +134,11 @@ QString SettingsPageViewModel::PackageInfoTitle() const {
 
 QString SettingsPageViewModel::PackageInfo() const {
   const ApplicationPackage& package = ApplicationPackage::Current();
-  const auto dateText = [](const QDateTime& date) {
-    return Res::GetCurrentCulture().toString(date.toLocalTime(), QLocale::ShortFormat);
-  };
+  const auto dateText = [](const auto& date) { return Res::GetCurrentCulture().toString(date, QLocale::ShortFormat); };
   const std::pair<const char*, QString> facts[] = {
       {"SettingsPage.AboutVersion", package.Version.AsString()},
       {"SettingsPage.AboutSignature", Res::Get(SignatureKey)},
-      {"SettingsPage.AboutInstallOrUpdateDate", dateText(ApplicationPackage::InstalledDate())},
+      {"SettingsPage.AboutInstallOrUpdateDate", dateText(ApplicationPackage::InstalledDate().toLocalTime())},
       {"SettingsPage.AboutBranch", package.Branch},
       {"SettingsPage.AboutBuildDate", dateText(package.BuildDate)},
   };
