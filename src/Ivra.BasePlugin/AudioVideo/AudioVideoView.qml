@@ -34,10 +34,13 @@ ItemView {
         isInputEnabled: root.viewModel.takesInk
     }
 
-    // Near the item's buttons, one of which plays on.
+    // Near the item's buttons, one of which plays on, and on the screen as they are.
     Card {
-        x: root.viewModel.isMenuLeft ? Style.row : root.width - width - Style.row
-        y: Math.max(Style.gapS, root.height - height - Style.row)
+        id: notice
+        property rect seen // of the item
+
+        x: root.viewModel.isMenuLeft ? seen.left + Style.row : seen.right - width - Style.row
+        y: Math.max(seen.top + Style.gapS, seen.bottom - height - Style.row)
         width: hint.width + 2 * Style.gapM
         height: hint.height + 2 * Style.gapM
         radius: Style.radiusControl
@@ -45,11 +48,16 @@ ItemView {
         visible: opacity > 0
         opacity: root.viewModel.showHint ? 1 : 0
         Behavior on opacity { NumberAnimation { duration: Style.normal } }
+        onVisibleChanged: {
+            const room = root.mapFromItem(null, root.room)
+            const x = Math.max(0, room.left), y = Math.max(0, room.top)
+            seen = Qt.rect(x, y, Math.min(root.width, room.right) - x, Math.min(root.height, room.bottom) - y)
+        }
 
         Column {
             id: hint
             anchors.centerIn: parent
-            width: Math.max(120, Math.min(Math.max(paused.implicitWidth, next.visible ? next.implicitWidth : 0), root.width - 2 * Style.row))
+            width: Math.max(120, Math.min(Math.max(paused.implicitWidth, next.visible ? next.implicitWidth : 0), notice.seen.width - 2 * Style.row))
             spacing: Style.gapS
 
             Label {

@@ -7,6 +7,7 @@
 #include "Ivra.Core/Actions/MenuAction.h"
 #include "Ivra.Core/Images/ImageInfo.h"
 #include "Ivra.Core/Items/Item.h"
+#include "Ivra.Framework/Services/Res.h"
 #include "Ivra.Framework/Storage/Streams/MemoryStream.h"
 #include "Ivra.UI/Controls/Board/BoardItem.h"
 #include "Support/Board/ServedBoard.h"
@@ -107,6 +108,19 @@ TEST_F(Films, PlayAndPauseWithoutAChangeOfTheProject) {
     WaitForState(state);
   }
   EXPECT_FALSE(Board.Project->ModifiedSinceLastSave());
+}
+
+TEST_F(Films, SayThatTheyPauseWherePeopleCanReadIt) {
+  Board.Project.Write("light.mp4", TrafficLight());
+  Board.Project.Write("light_meta.json", R"({"video": {"timestamps": {"pauseat": "00:01"}}})");
+  Film = &Board.Show("light.mp4", {{1180, 700}, {640, 360}}).Instance();
+  const QQuickItem* hint = nullptr;
+  WaitUntil([&] {
+    Board.Clock.Advance(20ms);
+    return (hint = Board.Hands.TryFind(Res::Get("AudioVideo.Timestamp.Paused"))) != nullptr;
+  });
+  EXPECT_TRUE(QRectF(0, 0, 1280, 800).contains(hint->mapRectToScene(hint->boundingRect())));
+  Board.Hands.SavePicture("film-hint");
 }
 
 TEST_F(Films, ThatAreTurnedAreDrawnTurned) {
