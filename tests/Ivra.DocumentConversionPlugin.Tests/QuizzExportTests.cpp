@@ -1,8 +1,10 @@
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
 #include <QProcess>
+#include <QRegularExpression>
 
 #include "Ivra.DocumentConversionPlugin/Export/QuizzExporter.h"
+#include "Ivra.DocumentConversionPlugin/Export/TextPages.h"
 #include "Ivra.DocumentConversionPlugin/Pdf/PdfFiles.h"
 #include "Ivra.Framework/Core/Async/TaskExtensions.h"
 #include "Ivra.Framework/Storage/Streams/MemoryStream.h"
@@ -51,6 +53,19 @@ TEST_F(AnswerSheet, LaysOutEachKindOfQuestion) {
                                    "3. In what order?", "1. Food", "2. Sun", "4. Who?", "Name : Ann", "Town :",
                                    "Mail :", "5. Rest or sport?", "Rest 2/5 Sport", "6. A slider without names", "1/3",
                                    "7. How many?", "3 people", "8. A plain page", "in two lines"));
+}
+
+TEST_F(AnswerSheet, GapsAreAsWideInPointsAsTheyAreAskedFor) {
+  const auto topOfSecond = [&](double gap) {
+    const TextParagraph first{.Runs = {{"one"}}}, second{.Runs = {{"two"}}, .GapAbove = gap};
+    QProcess reader;
+    reader.start("pdftotext",
+                 {"-bbox", Files.Write("gap.pdf", PrintTextPages({first, second}, "Inter")).ToString(), "-"});
+    EXPECT_TRUE(reader.waitForFinished());
+    static const QRegularExpression place(R"(yMin="([^"]+)[^>]*>two<)");
+    return place.match(QString::fromUtf8(reader.readAll())).captured(1).toDouble();
+  };
+  EXPECT_NEAR(topOfSecond(60) - topOfSecond(0), 60, 1);
 }
 
 TEST_F(AnswerSheet, FillsAsManyPagesAsItNeeds) {

@@ -12,8 +12,10 @@ namespace {
 
 constexpr int pointsInAnInch = 72;
 constexpr QMarginsF pageMargins{70, 70, 70, 70};
-/// 32 points, which are room for "100." in front of a question. A text document counts them in pixels of a screen.
-constexpr double tabDistance = 32.0 * 96 / pointsInAnInch;
+/// A text document counts tabs and gaps above paragraphs in pixels of a screen.
+constexpr double pixelsInAPoint = 96.0 / pointsInAnInch;
+/// Room for "100." in front of a question.
+constexpr double tabDistance = 32 * pixelsInAPoint;
 
 /// What begins a paragraph, or means an object or a frame in Qt's own documents, must not do so here.
 QString withinOneParagraph(QString text) {
@@ -30,7 +32,7 @@ void append(const TextParagraph& paragraph, bool isFirst, QTextCursor& cursor) {
   QTextBlockFormat block;
   block.setAlignment(paragraph.Alignment);
   block.setLeftMargin(paragraph.Indent);
-  block.setTopMargin(paragraph.GapAbove);
+  block.setTopMargin(paragraph.GapAbove * pixelsInAPoint);
   // The first paragraph takes the block that every document begins with.
   if (isFirst)
     cursor.setBlockFormat(block);
