@@ -133,7 +133,8 @@ TEST_F(Import, WhatWasFilledIntoAFormIsDrawnByBothRenderers) {
                "/DR << /Font << /Helv << /Type /Font /Subtype /Type1 /BaseFont /Helvetica >> >> >> "
                "/DA (/Helv 60 Tf 0 0 1 rg) /NeedAppearances true /Fields");
   bare.replace("(Ada)", "(MMM)");
-  for (const QByteArray& form : {plain, bare}) {
+  const QByteArray ticked = SamplePdf({{.Field = Qt::blue, .IsTicked = true}});
+  for (const QByteArray& form : {plain, bare, ticked}) {
     const FilePath file = Files.Write("form.pdf", form);
     const FilePath drawable = DrawablePdf(file, Files / "new/flat.pdf");
     const auto hasBlue = [](const QImage& page) {

@@ -25,9 +25,10 @@ QByteArray contentOf(const SamplePage& page) {
 QByteArray reference(qsizetype number) { return QByteArray::number(number) + " 0 R "; }
 
 QByteArray fieldOf(const SamplePage& page, qsizetype appearance) {
-  const QString entries = "<< /Type /Annot /Subtype /Widget /FT /Tx /T (Name) /V (Ada) /F 4 /Rect [%1 0 %2 %3] ";
+  const QString entries = "<< /Type /Annot /Subtype /Widget /F 4 /Rect [%1 0 %2 %3] ";
   return entries.arg(page.Size.width() / 2).arg(page.Size.width()).arg(page.Size.height() / 2).toLatin1() +
-         "/AP << /N " + reference(appearance) + ">> >>";
+         (page.IsTicked ? "/FT /Btn /T (Yes) /V /On /AS /On /AP << /N << /On " + reference(appearance) + ">> >> >>"
+                        : "/FT /Tx /T (Name) /V (Ada) /AP << /N " + reference(appearance) + ">> >>");
 }
 
 QByteArray photoOf(QByteArray jpeg) {

@@ -17,6 +17,8 @@ struct SamplePage {
   bool HidesMark = false;
   /// The colour of a filled-in form field, which takes the bottom right quarter.
   std::optional<QColor> Field = {};
+  /// The field is a box that is ticked.
+  bool IsTicked = false;
 };
 
 /// The page with the index i is the object 3 + 3 i.

@@ -243,6 +243,7 @@ void flattenFields(QPDF& pdf, QPDFAcroFormDocumentHelper& form, Page& page) {
     Object appearance = appearanceOf(form, annotation);
     if (appearance.isNull()) continue;
     annotation.getObjectHandle().replaceKey("/AP", Object::newDictionary({{"/N", appearance}}));
+    annotation.getObjectHandle().removeKey("/AS");  // It chose among several looks, of which one is left.
     operators += annotation.getPageContentForAppearance(drawing.Add(appearance), Frame(page).Turn, 0,
                                                         an_invisible | an_hidden | an_no_view);
   }
