@@ -24,6 +24,23 @@ using namespace DocumentConversionPlugin;
 using enum PoiActionType;
 using Box = Sdk::InteractiveElementData;
 
+/// The page tree is packed, together with 20 MB of nothing.
+QByteArray SwollenPdf() {
+  const QByteArray packed =
+      qCompress("2 0 " + QByteArray("<< /Type /Pages /Count 0 /Kids [] >>").leftJustified(20 << 20)).mid(4);
+  QByteArray file = "%PDF-1.5\n1 0 obj\n<< /Type /Catalog /Pages 2 0 R >>\nendobj\n";
+  const auto place = [&] { return QByteArray::number(file.size(), 16).rightJustified(8, '0'); };
+  // In hexadecimal: free; at byte 9; the first one in object 3; and those two themselves.
+  QByteArray entries = "000000000000 010000000900 020000000300 01" + place() + "00 ";
+  file += "3 0 obj\n<< /Type /ObjStm /N 1 /First 4 /Filter /FlateDecode /Length " + QByteArray::number(packed.size()) +
+          " >>\nstream\n" + packed + "\nendstream\nendobj\n";
+  const QByteArray start = QByteArray::number(file.size());
+  entries += "01" + place() + "00";
+  return file + "4 0 obj\n<< /Type /XRef /Size 5 /W [1 4 1] /Root 1 0 R /Filter /ASCIIHexDecode /Length " +
+         QByteArray::number(entries.size() + 1) + " >>\nstream\n" + entries + ">\nendstream\nendobj\nstartxref\n" +
+         start + "\n%%EOF\n";
+}
+
 struct Import : testing::Test {
   std::shared_ptr<Sdk::IImportSlideshowContext> Open(const QString& name, const QByteArray& bytes) {
     Files.Write(name, bytes);
@@ -93,6 +110,8 @@ TEST_F(Import, HotspotsAndPicturesFollowAPagesOwnTurnAndCrop) {
 
 TEST_F(Import, SaysWhatIsWrongWithADocument) {
   const QByteArray deck = SampleDeck({{}});
+  QByteArray endless = SamplePdf({{}});
+  endless.replace("/Kids [3 0 R ", "/Kids [" + QByteArray("3 0 R ").repeated(99'000));
   const struct {
     const char* Name;
     QByteArray Bytes;
@@ -102,6 +121,8 @@ TEST_F(Import, SaysWhatIsWrongWithADocument) {
       {"rubbish.pdf", "no document at all", "damaged"},
       {"empty.pdf", {}, "damaged"},
       {"locked.pptx", "\xD0\xCF\x11\xE0 and so on", "password"},
+      {"endless.pdf", endless, "fill the memory"},
+      {"swollen.pdf", SwollenPdf(), "fill the memory"},
       {"cut.pptx", deck.left(deck.size() / 2), "damaged"},
       {"malformed.pptx", SampleDeck({{"<p:sp>"}}), "damaged"},
       {"bottomless.pptx", SampleDeck({{QString("<p:grpSp>").repeated(9000) + QString("</p:grpSp>").repeated(9000)}}),

@@ -58,6 +58,11 @@ struct PdfPasswordError : std::runtime_error {
   using std::runtime_error::runtime_error;
 };
 
+/// A small file can be made to fill the memory: reading stopped in time.
+struct PdfExcessError : std::runtime_error {
+  using std::runtime_error::runtime_error;
+};
+
 /// Reads and writes the structure of files, on any number of threads. Damage is a `std::exception`.
 class IPdfFileEngine {
  public:

@@ -11,6 +11,7 @@
 #include <qpdf/QPDFPageDocumentHelper.hh>
 #include <qpdf/QPDFWriter.hh>
 #include <qpdf/QUtil.hh>
+#include <set>
 
 #include "Ivra.DocumentConversionPlugin/Engines/PdfEngines.h"
 
@@ -21,6 +22,11 @@ using Object = QPDFObjectHandle;
 using Page = QPDFPageObjectHelper;
 
 constexpr size_t mostLinksOnAPage = 1000;
+constexpr size_t largestPack = 16 << 20;
+/// How much larger than its file all that a document packs may be, beyond one such pack.
+constexpr size_t mostSwelling = 20;
+constexpr size_t mostPages = 100'000;
+constexpr int deepestPageTree = 500;
 
 /// Null for whatever has no such member, so that look-ups chain.
 Object member(Object object, const char* key) { return object.isDictionary() ? object.getKey(key) : Object::newNull(); }
@@ -53,6 +59,65 @@ struct Frame {
   QTransform ToShown;
 };
 
+/// Counts what comes out of a packed stream, and keeps nothing.
+class Gauge final : public Pipeline {
+ public:
+  explicit Gauge(size_t most) : Pipeline("gauge", nullptr), _most(most) {}
+  void write(const unsigned char*, size_t length) override {
+    Size += length;
+    if (IsOver()) throw std::length_error("too large");  // qpdf ends the stream, and tells nobody.
+  }
+  void finish() override {}
+
+  bool IsOver() const { return Size > _most; }
+  size_t Size = 0;
+
+ private:
+  size_t _most;
+};
+
+/// qpdf unpacks such a stream whole for the first object that it needs from it.
+void refuseSwollenPacks(QPDF& pdf, const std::map<QPDFObjGen, QPDFXRefEntry>& objects, size_t fileSize) {
+  std::set<int> packs;
+  for (const auto& [id, entry] : objects)
+    if (entry.getType() == 2) packs.insert(entry.getObjStreamNumber());
+  size_t room = largestPack + mostSwelling * fileSize;
+  for (const int pack : packs) {
+    Object stream = pdf.getObjectByID(pack, 0);
+    Gauge gauge(std::min(largestPack, room));
+    if (stream.isStream()) stream.pipeStreamData(&gauge, 0, qpdf_dl_generalized, true);
+    if (gauge.IsOver()) throw PdfExcessError("The document packs too many objects.");
+    room -= gauge.Size;
+  }
+}
+
+/// qpdf copies a page each time that the tree names it, and follows the tree by recursion.
+void refuseEndlessPages(QPDF& pdf, size_t objectCount) {
+  const size_t most = std::min(mostPages, 1000 + 2 * objectCount);
+  std::set<QPDFObjGen> seen;
+  Object top = member(pdf.getRoot(), "/Pages");
+  while (member(top, "/Parent").isDictionary() && seen.insert(top.getObjGen()).second) top = member(top, "/Parent");
+
+  seen.clear();
+  size_t count = 0;
+  std::vector<Object> level{top};
+  for (int depth = 0; !level.empty(); ++depth) {
+    std::vector<Object> next;
+    for (const Object& node : level) {
+      Object kids = member(node, "/Kids");
+      const int length = kids.isArray() ? kids.getArrayNItems() : 0;
+      count += static_cast<size_t>(length);
+      if (count > most || depth > deepestPageTree) throw PdfExcessError("The page tree has no end.");
+      for (int i = 0; i < length; ++i) {
+        Object kid = kids.getArrayItem(i);
+        if (!member(kid, "/Kids").isArray()) continue;
+        if (!kid.isIndirect() || seen.insert(kid.getObjGen()).second) next.push_back(kid);
+      }
+    }
+    level = std::move(next);
+  }
+}
+
 void open(QPDF& pdf, const QString& path) {
   pdf.setSuppressWarnings(true);
   try {
@@ -61,6 +126,9 @@ void open(QPDF& pdf, const QString& path) {
     if (failure.getErrorCode() == qpdf_e_password) throw PdfPasswordError(failure.what());
     throw;
   }
+  const std::map<QPDFObjGen, QPDFXRefEntry> objects = pdf.getXRefTable();
+  refuseSwollenPacks(pdf, objects, static_cast<size_t>(QFileInfo(path).size()));
+  refuseEndlessPages(pdf, objects.size());
 }
 
 class Source {

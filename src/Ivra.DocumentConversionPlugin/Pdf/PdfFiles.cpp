@@ -43,6 +43,8 @@ std::vector<PdfPage> ReadPdf(const FilePath& file) {
     return engine.Read(file.ToString());
   } catch (const PdfPasswordError&) {
     throw UnauthorizedAccessException(Res::Get("Documents.NeedsPassword"));
+  } catch (const PdfExcessError&) {
+    throw InvalidDataException(Res::Get("Documents.Excess"));
   } catch (const std::exception&) {
     logger.Warn("Error while reading pdf ", std::current_exception());
     throw InvalidDataException(Res::Get("Documents.Damaged"));
