@@ -50,7 +50,7 @@ class DocumentImport : public Sdk::IImportSlideshowContext, public std::enable_s
 
   Task<QImage> SketchSlideAsync(int index, int longerSide, Sdk::Urgency urgency) override {
     const auto self = shared_from_this();
-    co_return co_await drawAsync(co_await pdfAsync(), index, longerSide, urgency);
+    co_return co_await drawAsync(co_await pdfAsync(urgency), index, longerSide, urgency);
   }
 
   Task<> OnFullyPreparedAsync() override {
@@ -63,7 +63,7 @@ class DocumentImport : public Sdk::IImportSlideshowContext, public std::enable_s
 
  protected:
   /// A file with the document's pages, as soon as there is one.
-  virtual Task<FilePath> pdfAsync() = 0;
+  virtual Task<FilePath> pdfAsync(Sdk::Urgency urgency) = 0;
 
   /// It is encoded while the next page is drawn.
   Task<QByteArray> drawJpegAsync(FilePath pdf, int index, Sdk::Urgency urgency) const {
@@ -113,7 +113,7 @@ class PdfImport final : public DocumentImport {
 
  private:
   /// Without what was filled into a form: that takes a copy of the whole file.
-  Task<FilePath> pdfAsync() override { return _path.GetAsync(); }
+  Task<FilePath> pdfAsync(Sdk::Urgency) override { return _path.GetAsync(); }
 
   Task<QByteArray> drawAsConfiguredAsync(FilePath pdf, int index, std::optional<int> dpi, Sdk::Urgency urgency) {
     const auto self = SharedFrom(this);
@@ -149,7 +149,7 @@ class PowerPointImport final : public DocumentImport {
 
   Task<QByteArray> RenderSlideAsJpgAsync(int index, std::optional<int>, Sdk::Urgency urgency) override {
     const auto self = SharedFrom(this);
-    co_return co_await drawJpegAsync(co_await _pdf.GetAsync(), index, urgency);
+    co_return co_await drawJpegAsync(co_await pdfAsync(urgency), index, urgency);
   }
 
   Task<> OnFullyPreparedAsync() override {
@@ -159,7 +159,10 @@ class PowerPointImport final : public DocumentImport {
   }
 
  private:
-  Task<FilePath> pdfAsync() override { return _pdf.GetAsync(); }
+  Task<FilePath> pdfAsync(Sdk::Urgency urgency) override {
+    if (!_pdf.IsStarted()) _urgency = std::move(urgency);
+    return _pdf.GetAsync();
+  }
 
   Task<PowerPointDeck> readDeckAsync() {
     const FilePath path = co_await _path.GetAsync();
@@ -170,11 +173,12 @@ class PowerPointImport final : public DocumentImport {
     const FilePath pdf = _scratch / "slides.pdf";  // An earlier run may have left it.
     if (co_await RunInBackground([pdf] { return Disk::Exists(pdf); })) co_return pdf;
     const PowerPointDeck deck = co_await _deck.GetAsync();
-    co_await _office->ToPdfAsync(co_await _path.GetAsync(), deck, pdf);
+    co_await _office->ToPdfAsync(co_await _path.GetAsync(), deck, pdf, _urgency);
     co_return pdf;
   }
 
   std::shared_ptr<OfficeConverter> _office;
+  Sdk::Urgency _urgency;  // Of the first page that was asked for.
   AsyncLazy<PowerPointDeck> _deck{[this] { return readDeckAsync(); }};
   AsyncLazy<FilePath> _pdf{[this] { return convertAsync(); }};
 };

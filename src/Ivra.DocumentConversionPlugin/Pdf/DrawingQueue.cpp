@@ -3,8 +3,6 @@
 #include <unistd.h>
 #include <future>
 
-#include "Ivra.Framework/Core/Async/Safe.h"
-
 namespace Ivra::DocumentConversionPlugin {
 namespace {
 
@@ -28,26 +26,10 @@ QImage drawOnThread(const DrawingQueue::Drawing& drawing, bool isAwaited) {
 }  // namespace
 
 Task<QImage> DrawingQueue::DrawAsync(Drawing drawing, Sdk::Urgency urgency) {
-  const TaskSource<QImage> result;
-  _waiting.push_back({std::move(drawing), std::move(urgency), result});
-  if (!_isWorking) Safe::Forget(workAsync());
-  return result.GetTask();
-}
-
-Task<> DrawingQueue::workAsync() {
   const auto self = shared_from_this();
-  _isWorking = true;
-  while (!_waiting.empty()) {
-    const auto urgencyOf = [](const Job& job) { return job.Urgency ? *job.Urgency : 0; };
-    const auto next = std::ranges::max_element(_waiting, {}, urgencyOf);
-    const Job job = std::move(*next);
-    _waiting.erase(next);
-    const Task<QImage> drawing =
-        RunInBackground([draw = job.Draw, isAwaited = urgencyOf(job) > 0] { return drawOnThread(draw, isAwaited); });
-    co_await FailureOf(drawing);
-    job.Result.Follow(drawing);
-  }
-  _isWorking = false;
+  const Subscription turn = co_await _turns.WaitAsync(urgency);
+  const bool isAwaited = urgency && *urgency > 0;
+  co_return co_await RunInBackground([drawing, isAwaited] { return drawOnThread(drawing, isAwaited); });
 }
 
 }  // namespace Ivra::DocumentConversionPlugin

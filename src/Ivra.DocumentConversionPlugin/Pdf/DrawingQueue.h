@@ -1,9 +1,7 @@
 #pragma once
 #include <QImage>
-#include <list>
 
-#include "Ivra.Framework/Core/Async/TaskSource.h"
-#include "Ivra.Sdk/Documents/ISlideshowFileImporter.h"
+#include "Ivra.DocumentConversionPlugin/Import/TurnQueue.h"
 
 namespace Ivra::DocumentConversionPlugin {
 
@@ -16,16 +14,7 @@ class DrawingQueue : public std::enable_shared_from_this<DrawingQueue> {
   Task<QImage> DrawAsync(Drawing drawing, Sdk::Urgency urgency);
 
  private:
-  struct Job {
-    Drawing Draw;
-    Sdk::Urgency Urgency;
-    TaskSource<QImage> Result;
-  };
-
-  Task<> workAsync();
-
-  std::list<Job> _waiting;
-  bool _isWorking = false;
+  TurnQueue _turns;
 };
 
 }  // namespace Ivra::DocumentConversionPlugin

@@ -119,12 +119,12 @@ void collect(const Workshop& shop, size_t slideCount, const FilePath& pdf) {
 
 }  // namespace
 
-Task<> OfficeConverter::ToPdfAsync(FilePath presentation, PowerPointDeck deck, FilePath pdf) {
+Task<> OfficeConverter::ToPdfAsync(FilePath presentation, PowerPointDeck deck, FilePath pdf, Sdk::Urgency urgency) {
   const auto self = shared_from_this();
   const QString program = QStandardPaths::findExecutable("soffice");
   if (program.isEmpty()) throw NotSupportedException(Res::Get("Documents.Office.Missing"));
 
-  const Subscription hold = co_await _profileInUse.LockAsync();
+  const Subscription turn = co_await _profile.WaitAsync(std::move(urgency));
   const Workshop shop;
   const auto profile = co_await holdProfileAsync(shop);
   co_await RunInBackground([=] { setUp(shop, presentation, deck); });

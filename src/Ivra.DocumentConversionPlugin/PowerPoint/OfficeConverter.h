@@ -1,6 +1,6 @@
 #pragma once
+#include "Ivra.DocumentConversionPlugin/Import/TurnQueue.h"
 #include "Ivra.DocumentConversionPlugin/PowerPoint/PowerPointReader.h"
-#include "Ivra.Framework/Core/Async/AsyncLock.h"
 #include "Ivra.Framework/Core/Clock.h"
 #include "Ivra.Platform/Storage/FilePath.h"
 
@@ -12,10 +12,10 @@ class OfficeConverter : public std::enable_shared_from_this<OfficeConverter> {
   static constexpr Milliseconds TimeLimit = 3min;
 
   /// `pdf` appears with a page for each slide, hidden ones too, or not at all. Linked pictures are not fetched.
-  Task<> ToPdfAsync(FilePath presentation, PowerPointDeck deck, FilePath pdf);
+  Task<> ToPdfAsync(FilePath presentation, PowerPointDeck deck, FilePath pdf, Sdk::Urgency urgency);
 
  private:
-  AsyncLock _profileInUse;
+  TurnQueue _profile;
 };
 
 }  // namespace Ivra::DocumentConversionPlugin
