@@ -245,6 +245,64 @@ TEST_F(Import, ATextBoxMovesWithItsGroupButKeepsTheIdOfItsOwnNumbers) {
   EXPECT_EQ(boxes[0].FontStyle, Sdk::FontStyle::Italic);
 }
 
+TEST_F(Import, ATextBoxTakesWhatItDoesNotSayFromItsTemplate) {
+  const auto placeholder = [](const QString& body) {
+    return R"(<p:sp><p:nvSpPr><p:cNvPr id="2" name="T"/><p:cNvSpPr/><p:nvPr><p:ph type="title"/></p:nvPr></p:nvSpPr>)"
+           "<p:spPr/><p:txBody>" +
+           body + "</p:txBody></p:sp>";
+  };
+  const SampleTemplate base{
+      .Layout = placeholder(R"(<a:bodyPr/><a:lstStyle><a:lvl1pPr><a:defRPr sz="3600"/></a:lvl1pPr></a:lstStyle>)"),
+      .Master = placeholder(R"(<a:bodyPr anchor="b"/>)"),
+      .TextStyles = R"(<p:txStyles><p:titleStyle><a:lvl1pPr algn="ctr"><a:defRPr sz="4400" b="1"><a:solidFill>)"
+                    R"(<a:srgbClr val="FF0000"/></a:solidFill></a:defRPr></a:lvl1pPr></p:titleStyle></p:txStyles>)"};
+  const auto slide = [&](const QString& paragraph, const QString& run) {
+    return SampleSlide{placeholder("<a:bodyPr/><a:p>" + paragraph + "<a:r>" + run + "<a:t>@title</a:t></a:r></a:p>")};
+  };
+  const auto slides =
+      Read("a.pptx", SampleDeck({slide("", ""), slide(R"(<a:pPr algn="r"/>)", R"(<a:rPr sz="1200" b="0"/>)")}, base))
+          .Slides;
+
+  const Sdk::InteractiveTextBoxData plain = slides.at(0).TextBoxes.at(0), own = slides.at(1).TextBoxes.at(0);
+  EXPECT_EQ(plain.FontSize, 36);
+  EXPECT_EQ(plain.FontColor, "ffff0000");
+  EXPECT_EQ(plain.FontWeight.Weight, 700);
+  EXPECT_EQ(plain.HorizontalAlignment, Sdk::HorizontalTextAlignment::Center);
+  EXPECT_EQ(plain.VerticalAlignement, Sdk::VerticalTextAlignment::Bottom);
+  EXPECT_EQ(own.FontSize, 12);
+  EXPECT_EQ(own.FontColor, "ffff0000");
+  EXPECT_EQ(own.FontWeight.Weight, 400);
+  EXPECT_EQ(own.HorizontalAlignment, Sdk::HorizontalTextAlignment::Right);
+}
+
+TEST_F(Import, TheDeckThatSomebodyWaitsForIsConvertedNext) {
+  // Stands in for LibreOffice, which takes seconds.
+  const FilePath program = Files.Write("bin/soffice", "#!/bin/sh\ncp \"$MADE\" \"$7/deck.pdf\"\n");
+  QFile::setPermissions(program.ToString(), QFile::ReadOwner | QFile::ExeOwner);
+  const auto restore = qScopeGuard([path = qgetenv("PATH")] { qputenv("PATH", path); });
+  qputenv("PATH", program.Parent().ToString().toLocal8Bit() + ':' + qgetenv("PATH"));
+  qputenv("MADE", Files.Write("made.pdf", SamplePdf({{}})).ToString().toLocal8Bit());
+
+  QByteArray order;
+  std::vector<Task<>> all;
+  const auto draw = [&](char name, int slides, Sdk::Urgency urgency) {
+    const QString file = QString(QLatin1Char(name)) + ".pptx";
+    Files.Write(file, SampleDeck(std::vector<SampleSlide>(size_t(slides))));
+    const auto deck = Importer.Open(Files.File(file), Files / QString(QLatin1Char(name)));
+    all.push_back(InvokeAsync([&order, name, deck, urgency]() -> Task<> {
+      const std::exception_ptr failure = co_await FailureOf(deck->RenderSlideAsJpgAsync(0, {}, urgency));
+      order += failure ? '!' : name;
+    }));
+  };
+  const auto urgency = std::make_shared<quint64>(0);
+  draw('a', 2, {});  // It fails: there is only one page.
+  draw('b', 1, {});
+  draw('c', 1, urgency);
+  *urgency = 1;
+  WaitFor(WhenAll(all));
+  EXPECT_EQ(order, "!cb");
+}
+
 TEST_F(Import, ADeckIsDrawnWithItsHiddenSlidesButWithoutMarksAndLinkedPictures) {
   QImage secret(8, 8, QImage::Format_RGB32);
   secret.fill(Qt::blue);

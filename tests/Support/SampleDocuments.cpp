@@ -103,7 +103,7 @@ QByteArray LinkEntry(const QByteArray& target) {
   return " /Annots [<< /Type /Annot /Subtype /Link /Border [0 0 0] /Rect [200 100 400 200] " + target + " >>]";
 }
 
-QByteArray SampleDeck(const std::vector<SampleSlide>& slides) {
+QByteArray SampleDeck(const std::vector<SampleSlide>& slides, const SampleTemplate& base) {
   ZipWriter zip;
   QString types;
   const auto write = [&](const QString& name, const QString& xml) {
@@ -134,11 +134,14 @@ QByteArray SampleDeck(const std::vector<SampleSlide>& slides) {
     ids += QString(R"(<p:sldId id="%1" r:id="%2"/>)").arg(255 + number++).arg(name);
     relations += RelationXml(name, "slide", "slides/" + name);
   }
-  const QString bare = "<p:cSld>" + shapeTree({}) + "</p:cSld>";
-  add("ppt/slideLayouts/", "layout.xml", "slideLayout", "sldLayout", {}, bare,
+  add("ppt/slideLayouts/", "layout.xml", "slideLayout", "sldLayout", {},
+      "<p:cSld>" + shapeTree(base.Layout) + "</p:cSld>",
       RelationXml("master", "slideMaster", "../slideMasters/master.xml"));
   add("ppt/slideMasters/", "master.xml", "slideMaster", "sldMaster", {},
-      bare + R"(<p:sldLayoutIdLst><p:sldLayoutId id="2147483649" r:id="layout"/></p:sldLayoutIdLst>)", layout);
+      "<p:cSld>" + shapeTree(base.Master) +
+          R"(</p:cSld><p:sldLayoutIdLst><p:sldLayoutId id="2147483649" r:id="layout"/></p:sldLayoutIdLst>)" +
+          base.TextStyles,
+      layout);
   add("ppt/", "presentation.xml", "presentation.main", "presentation", {},
       R"(<p:sldMasterIdLst><p:sldMasterId id="2147483648" r:id="master"/></p:sldMasterIdLst><p:sldIdLst>)" + ids +
           R"(</p:sldIdLst><p:sldSz cx="5080000" cy="2540000"/><p:notesSz cx="5080000" cy="2540000"/>)",

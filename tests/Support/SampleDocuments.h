@@ -38,7 +38,14 @@ struct SampleSlide {
   bool IsHidden = false;
 };
 
-QByteArray SampleDeck(const std::vector<SampleSlide>& slides);
+/// What a deck's slides build on: the shapes of their layout and of its master, and the master's "txStyles".
+struct SampleTemplate {
+  QString Layout = {};
+  QString Master = {};
+  QString TextStyles = {};
+};
+
+QByteArray SampleDeck(const std::vector<SampleSlide>& slides, const SampleTemplate& base = {});
 /// The offset and extent of a box in points; `child` for those of a group's inner space.
 QString PlaceXml(QRectF box, bool child = false);
 /// `link` holds the attributes of its "hlinkClick", and `run` those of its text.

@@ -156,23 +156,34 @@ class SlideReader {
     return (grouping.IsFallback ? "!" : "") + identityOf(shape)["cNvPr"].Attribute("name");
   }
 
-  /// A placeholder that was never moved stands where its layout, or else its master, has it.
-  const XmlElement& transformOf(const XmlElement& shape) const {
-    const XmlElement& own = shape["xfrm"] ? shape["xfrm"] : shape["spPr"]["xfrm"];
+  /// The type of the master's placeholder on which this one builds; empty for a shape that is none.
+  static QString typeInMaster(const XmlElement& shape) {
     const XmlElement& placeholder = identityOf(shape)["nvPr"]["ph"];
-    if (own || !placeholder) return own;
-    const auto inherited = [&](const Part& base, const char* key, const QString& value) -> const XmlElement& {
+    const QString type = placeholder.Attribute("type");
+    if (!placeholder) return {};
+    return type == u"ctrTitle" ? "title" : type.isEmpty() || type == u"subTitle" ? "body" : type;
+  }
+
+  /// The shape itself, and then what a placeholder takes from its layout and its master.
+  std::vector<const XmlElement*> withItsBases(const XmlElement& shape) const {
+    std::vector<const XmlElement*> levels{&shape};
+    const auto addFrom = [&](const Part& base, const char* key, const QString& value) {
       for (const XmlElement& other : base.Root["cSld"]["spTree"].Children)
         if (const XmlElement& its = identityOf(other)["nvPr"]["ph"]; its && its.Attribute(key) == value)
-          return other["spPr"]["xfrm"];
-      return own;
+          return levels.push_back(&other);
     };
-    if (const XmlElement& found = inherited(_layout, "idx", placeholder.Attribute("idx"))) return found;
-    const QString type = placeholder.Attribute("type");
-    return inherited(_master, "type",
-                     type == u"ctrTitle"                     ? "title"
-                     : type.isEmpty() || type == u"subTitle" ? "body"
-                                                             : type);
+    const XmlElement& placeholder = identityOf(shape)["nvPr"]["ph"];
+    if (!placeholder) return levels;
+    addFrom(_layout, "idx", placeholder.Attribute("idx"));
+    addFrom(_master, "type", typeInMaster(shape));
+    return levels;
+  }
+
+  const XmlElement& transformOf(const XmlElement& shape) const {
+    if (shape["xfrm"]) return shape["xfrm"];
+    for (const XmlElement* level : withItsBases(shape))
+      if (const XmlElement& place = (*level)["spPr"]["xfrm"]) return place;
+    return shape["xfrm"];
   }
 
   void readLink(const XmlElement& shape, const Grouping& grouping) {
@@ -225,7 +236,7 @@ class SlideReader {
     static_cast<InteractiveElementData&>(box) = {rounded(place.X), rounded(place.Y), rounded(place.Width),
                                                  rounded(place.Height), place.Rotation};
     box.OriginalText = text;
-    readLook(body, box);
+    readLook(shape, box);
 
     // Of the shape's own numbers, whatever its groups do: projects have stored their texts under these ids.
     const QRectF own = boxOf(transform["off"], transform["ext"]);
@@ -239,7 +250,19 @@ class SlideReader {
     Marks += marks;
   }
 
-  void readLook(const XmlElement& body, InteractiveTextBoxData& box) const {
+  /// The first that has the attribute, or else the last.
+  static const XmlElement& firstWith(const char* attribute, const std::vector<const XmlElement*>& levels) {
+    for (const XmlElement* level : levels)
+      if (!level->Attribute(attribute).isEmpty()) return *level;
+    return *levels.back();
+  }
+  static const XmlElement& firstChild(const char* name, const std::vector<const XmlElement*>& levels) {
+    for (const XmlElement* level : levels)
+      if (const XmlElement& child = (*level)[name]) return child;
+    return (*levels.back())[name];
+  }
+
+  void readLook(const XmlElement& shape, InteractiveTextBoxData& box) const {
     using Horizontal = HorizontalTextAlignment;
     using Vertical = VerticalTextAlignment;
     static const QHash<QString, Horizontal> horizontal{{"r", Horizontal::Right},
@@ -248,18 +271,30 @@ class SlideReader {
                                                        {"dist", Horizontal::Justify}};
     static const QHash<QString, Vertical> vertical{{"t", Vertical::Top}, {"b", Vertical::Bottom}};
 
-    const XmlElement& font = body["p"]["r"]["rPr"];
-    box.FontSize = font.Number("sz") > 0 ? font.Number("sz") / 100 : 20;
-    box.FontColor = "ff" + colorOf(font["solidFill"]);
-    box.FontStyle = font.Flag("i") ? FontStyle::Italic : FontStyle::Normal;
-    box.FontWeight.Weight = font.Flag("b") ? 700 : 400;
-    box.FontFamily = font["latin"].Attribute("typeface");
+    // Whatever says something of the text, the nearest first: each property comes from the first that has it.
+    const XmlElement& text = shape["txBody"]["p"];
+    std::vector<const XmlElement*> bodies, paragraphs{&text["pPr"]}, fonts{&text["r"]["rPr"]};
+    for (const XmlElement* level : withItsBases(shape)) {
+      bodies.push_back(&(*level)["txBody"]["bodyPr"]);
+      paragraphs.push_back(&(*level)["txBody"]["lstStyle"]["lvl1pPr"]);
+    }
+    const QString type = typeInMaster(shape);
+    const char* const sort = type == u"title" ? "titleStyle" : type == u"body" ? "bodyStyle" : "otherStyle";
+    paragraphs.push_back(&_master.Root["txStyles"][sort]["lvl1pPr"]);
+    for (const XmlElement* paragraph : paragraphs) fonts.push_back(&(*paragraph)["defRPr"]);
+
+    const XmlElement& size = firstWith("sz", fonts);
+    box.FontSize = size.Number("sz") > 0 ? size.Number("sz") / 100 : 20;
+    box.FontColor = "ff" + colorOf(firstChild("solidFill", fonts));
+    box.FontStyle = firstWith("i", fonts).Flag("i") ? FontStyle::Italic : FontStyle::Normal;
+    box.FontWeight.Weight = firstWith("b", fonts).Flag("b") ? 700 : 400;
+    box.FontFamily = firstChild("latin", fonts).Attribute("typeface");
     if (box.FontFamily.isEmpty() || box.FontFamily.startsWith('+'))
       box.FontFamily =
           _theme["fontScheme"][box.FontFamily.startsWith("+mj") ? "majorFont" : "minorFont"]["latin"].Attribute(
               "typeface");
-    box.HorizontalAlignment = horizontal.value(body["p"]["pPr"].Attribute("algn"), Horizontal::Left);
-    box.VerticalAlignement = vertical.value(body["bodyPr"].Attribute("anchor"), Vertical::Center);
+    box.HorizontalAlignment = horizontal.value(firstWith("algn", paragraphs).Attribute("algn"), Horizontal::Left);
+    box.VerticalAlignement = vertical.value(firstWith("anchor", bodies).Attribute("anchor"), Vertical::Center);
   }
 
   /// Six digits. Text without a colour has the theme's.
