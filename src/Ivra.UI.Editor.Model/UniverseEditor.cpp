@@ -65,6 +65,7 @@ Task<> UniverseEditor::initializeAsync() {
   const auto self = SharedFrom(this);
   const auto hold = co_await EnterAsync();
   co_await FailureOf(_folderIsFree);
+  co_await Safe::Check([root = _rootPath] { FileChanges::FinishInterrupted(root); }).RunInBackgroundAsync();
   const auto tidying = Safe::Check([root = _rootPath] { RecycleBin::Delete(root); }).RunInBackgroundAsync();
   _root = MakeShared<RootItemEditor>(WeakFrom(this), _rootPath.Name());
   co_await readAllAsync();

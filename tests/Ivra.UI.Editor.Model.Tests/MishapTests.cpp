@@ -43,12 +43,6 @@ class Mishaps : public testing::TestWithParam<Operation> {
     show.Drive.Write("desk/set/x.jpg", "x");
   }
 
-  static QStringList contentsOf(const QStringList& files) {
-    QStringList contents;
-    for (const QString& file : files) contents.append(file.section('=', 1));
-    return contents;
-  }
-
   /// Tells whether the mishap came before the end.
   static bool runUntil(Mishap mishap, int step, bool isUndo) {
     EditedUniverse show;
@@ -81,9 +75,7 @@ class Mishaps : public testing::TestWithParam<Operation> {
       show.Editor.reset();  // The program is gone, and a new one edits the universe.
       show.Open();
       EXPECT_FALSE(show.HasBin());
-      const QStringList left = contentsOf(show.Files());
-      for (const QString& content : contentsOf(before))
-        if (contentsOf(after).contains(content)) EXPECT_TRUE(left.contains(content)) << content.toStdString();
+      EXPECT_THAT(show.Files(), testing::AnyOf(before, after));
     }
     return hasStruck;
   }

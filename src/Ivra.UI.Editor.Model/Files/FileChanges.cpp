@@ -6,6 +6,7 @@
 #include "Ivra.Framework/Core/Logger.h"
 #include "Ivra.Framework/Services/Res.h"
 #include "Ivra.Framework/Storage/Disk/OpenFile.h"
+#include "Ivra.UI.Editor.Model/Files/Internal/PendingRenames.h"
 #include "Ivra.UI.Editor.Model/Files/Internal/Rearrangement.h"
 #include "Ivra.UI.Editor.Model/Files/RecycleBin.h"
 
@@ -169,12 +170,19 @@ void FileChanges::Undo(const FilePath& universe, const FileJournal& journal) {
   FileChanges changes(universe);
   changes.newPlace({});  // Whatever was new goes back into the bin, which may be gone.
   std::vector<FileStep> steps;
+  /// What will have that path after the steps so far.
+  const auto whereNow = [&steps](FilePath path) {
+    for (const FileStep& step : steps | std::views::reverse)
+      if (step.Replaced.IsEmpty() && path.IsWithin(step.To))
+        path = path == step.To ? step.From : step.From / *path.RelativeTo(step.To);
+    return path;
+  };
   for (const FileStep& step : journal.Steps | std::views::reverse) {
     if (step.Replaced.IsEmpty()) {
       steps.push_back({step.To, step.From, {}, step.New});
     } else {
       const FilePath old = changes.MakeCopy(step.Replaced, step.To.Name()),
-                     current = changes.MakeCopy(step.To, step.To.Name());
+                     current = changes.MakeCopy(whereNow(step.To), step.To.Name());
       step.New->Check(current, step.To);
       steps.push_back({old, step.To, current, {}});
     }
@@ -183,16 +191,20 @@ void FileChanges::Undo(const FilePath& universe, const FileJournal& journal) {
   RecycleBin::Clear(journal.Binned);
 }
 
+void FileChanges::FinishInterrupted(const FilePath& universe) { PendingRenames::Finish(universe); }
+
 void FileChanges::run(const std::vector<FileStep>& steps, bool isUndo) {
   std::vector<FileStep> done;
   QStringList stuck;
   TakenNames names;
   std::exception_ptr failure;
+  PendingRenames pending(_universe, steps);
   try {
     for (const FileStep& step : steps) {
       logger.Debug("Rename '" + step.From.ToString() + "' to '" + step.To.ToString() + "'");
       if (isUndo) names.CheckAndTrack(step);
       Perform(step);
+      pending.CountStep();
       done.push_back(step);
       if (isUndo && step.New) step.New->Check(step.To, step.From);
     }

@@ -83,6 +83,9 @@ class FileChanges {
   /// It neither overwrites nor deletes what came from elsewhere.
   static void Undo(const FilePath& universe, const FileJournal& journal);
 
+  /// The renames that a program was carrying out when it died. Before the bin is emptied.
+  static void FinishInterrupted(const FilePath& universe);
+
  private:
   FilePath newPlace(const QString& name);
   void run(const std::vector<FileStep>& steps, bool isUndo);
