@@ -25,6 +25,14 @@ QString FileNameOf(const Item& item) {
   return resource.StandIn ? resource.StandIn->Name() : resource.StoreItem->Name();
 }
 
+/// The picture that colours the universe, or null.
+std::shared_ptr<IIvraFile> BackgroundOf(const EditorItemStoreSource& source) {
+  for (const auto& kind : Core::DefaultMetadata::Backgrounds)
+    for (const auto& sideFile : source.AttachedResources(*source.RootItem()))
+      if (sideFile->MetadataInfo == &kind) return sideFile->File();
+  return nullptr;
+}
+
 /// Few changes are told one by one, so that a list that is shown need not start afresh.
 void Update(ObservableCollection<std::shared_ptr<ICoreItemEditor>>& list,
             const std::vector<std::shared_ptr<ICoreItemEditor>>& wanted) {
@@ -175,9 +183,11 @@ Task<> UniverseEditor::readAllAsync() {
   const auto source = std::make_shared<EditorItemStoreSource>(_universe->StorageFolder());
   co_await source->EnsureInitializedAsync();
   if (!source->RootItem()) throw FileNotFoundException(Res::Format("Editor.Gone", _universe->FriendlyName()));
+  const Framework::Theme theme = co_await themeOfAsync(source);
+  source->SetTheme(theme);  // Before anybody draws its items.
   const auto previous = std::exchange(_source, source);
   co_await showAsync(_root, source->RootItem());
-  co_await initThemeAsync();
+  if (std::exchange(_theme, theme) != theme) notifySubscribers("Theme");
 }
 
 Task<> UniverseEditor::showAsync(Container top, std::shared_ptr<Core::Item> item) {
@@ -228,24 +238,18 @@ Task<> UniverseEditor::loadTemplatesAsync(Container editor) {
     editor->_childTemplates.push_back(std::make_shared<ItemTemplate>(folder, item));
 }
 
-Task<> UniverseEditor::initThemeAsync() {
-  Framework::Theme theme = _root->EditedItem()->Theme();
-  const auto backgrounds = _root->BackgroundImages();
-  if (theme == Framework::Theme::Default() && !backgrounds.empty()) {
-    const auto& file = backgrounds.front().File;
-    const auto facts = co_await file->GetBasicPropertiesAsync();
-    const QString picture = file->Path().ToString() + facts.DateModified.toString(Qt::ISODateWithMs);
-    if (std::exchange(_themedBy, picture) == picture) {
-      theme = _theme;
-    } else {
-      const QColor average = co_await Core::ImageService::GetAverageColorAsync(file);
-      if (average.alpha() > 0) theme = Framework::Theme(average, /*keepLightness=*/false);
-    }
-  } else {
+Task<Framework::Theme> UniverseEditor::themeOfAsync(std::shared_ptr<EditorItemStoreSource> source) {
+  const Framework::Theme own = source->RootItem()->Theme();
+  const auto file = own == Framework::Theme::Default() ? BackgroundOf(*source) : nullptr;
+  if (!file) {
     _themedBy.clear();
+    co_return own;
   }
-  _source->SetTheme(theme);
-  if (std::exchange(_theme, theme) != theme) notifySubscribers("Theme");
+  const auto facts = co_await file->GetBasicPropertiesAsync();
+  const QString picture = file->Path().ToString() + facts.DateModified.toString(Qt::ISODateWithMs);
+  if (std::exchange(_themedBy, picture) == picture) co_return _theme;
+  const QColor average = co_await Core::ImageService::GetAverageColorAsync(file);
+  co_return average.alpha() > 0 ? Framework::Theme(average, /*keepLightness=*/false) : own;
 }
 
 }  // namespace Ivra::UI::Editor

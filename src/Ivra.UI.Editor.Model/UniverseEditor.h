@@ -60,7 +60,7 @@ class UniverseEditor final : public Framework::ObservableObject, public ICoreUni
   Task<> showAsync(Container top, std::shared_ptr<Core::Item> item);
   std::vector<std::shared_ptr<ItemEditor>> showChildren(const Container& editor);
   Task<> loadTemplatesAsync(Container editor);
-  Task<> initThemeAsync();
+  Task<Framework::Theme> themeOfAsync(std::shared_ptr<EditorItemStoreSource> source);
 
   std::shared_ptr<IUniverseInfo> _universe;
   Task<> _folderIsFree;
