@@ -78,6 +78,32 @@ TEST_F(SettingsOfItems, TheRawTextWritesOnlyWhatItChanges) {
   EXPECT_EQ(Shown(), Fresh());
 }
 
+TEST_F(SettingsOfItems, ALinkAlwaysLeadsSomewhere) {
+  Write("Shop.kvurl", "url = https://example.org");
+  Write("Plan.jpg");
+  Open();
+  const std::pair<const char*, const char*> cases[] = {
+      {"www.example.com", "https://www.example.com"},
+      {" shop.example:8080/a?b=c ", "https://shop.example:8080/a?b=c"},
+      {"http://example.com", "http://example.com"},
+      {"two words", nullptr},
+      {"gone", nullptr},
+      {"javascript:alert()", nullptr},
+      {"file:///etc/passwd", nullptr},
+  };
+  for (const auto& [typed, stored] : cases) {
+    const auto type = At("Shop.kvurl")->CreateSetMetadataAction("url", typed);
+    if (!stored) {
+      EXPECT_THROW(Do(type), ArgumentException) << typed;
+      continue;
+    }
+    Do(type);
+    EXPECT_EQ(At("Shop.kvurl")->EditedItem()->Resource()->Uri, stored);
+  }
+  Do(At("Shop.kvurl")->CreateSetRawMetadataTextAction("url = Plan.jpg"));
+  EXPECT_TRUE(At("Shop.kvurl")->IsLink());
+}
+
 TEST_F(SettingsOfItems, AreRefusedWhereAnotherItemWouldGetThem) {
   WriteAll({"Sales.jpg", "Sales.pdf"});
   Open();
@@ -177,6 +203,13 @@ TEST_F(SettingsOfItems, BackgroundsSuitTheScreenAndColourTheUniverse) {
   EXPECT_EQ(root->GetPreferedBackgroundImageFile(16.0 / 9)->Name(), "_background16_9.png");
   EXPECT_EQ(root->GetPreferedBackgroundImageFile(1)->Name(), "_background.png");
   EXPECT_NE(Editor->Theme(), Theme::Default());
+  QList<Theme> drawn;
+  const auto item = At("A.jpg");
+  const Subscription drawing =
+      item->PropertyChanged.Subscribe([&](std::string_view) { drawn << item->EditedItem()->Theme(); });
+  Do(item->CreateSetMetadataAction("zoom", "2"));
+  EXPECT_THAT(drawn, testing::Each(Editor->Theme()));
+  Undo();
   EXPECT_THROW(root->CreateSetBackgroundImageFileAction(*wide, Drive.File("Show/A.gif")), ArgumentException);
   Undo();
   Undo();

@@ -1,12 +1,11 @@
 #include "Ivra.Core/Metadata/DefaultMetadata.h"
 #include "Ivra.Core/Resources/ItemLinks.h"
-#include "Ivra.Framework/Core/Json/JsonText.h"
+#include "Ivra.Framework/Core/Web/WebAddress.h"
 #include "Ivra.Framework/Services/Res.h"
 #include "Ivra.UI.Editor.Model/Actions/EditingAction.h"
-#include "Ivra.UI.Editor.Model/Actions/Internal/FolderFiles.h"
+#include "Ivra.UI.Editor.Model/Actions/Internal/SideFiles.h"
 #include "Ivra.UI.Editor.Model/Actions/Internal/Sources.h"
 #include "Ivra.UI.Editor.Model/Items/RootItemEditor.h"
-#include "Ivra.UI.Editor.Model/Settings/SettingsText.h"
 #include "Ivra.UI.Editor.Model/UniverseEditor.h"
 
 // What the editors do to side files: settings, icons, previews and backgrounds.
@@ -17,99 +16,40 @@ namespace DefaultMetadata = Core::DefaultMetadata;
 using Container = ItemContainerEditorBase::Container;
 using Action = ItemContainerEditorBase::Action;
 
-void AddPath(std::vector<FilePath>& paths, const Resource& resource) {
-  if (const auto path = resource.StoreItem->DiskPath()) paths.push_back(*path);
-}
-
-/// Of the kinds that the predicate takes, with those in the item's "_meta" folder.
-std::vector<FilePath> SideFilesOf(const ItemContainerEditorBase& editor, const auto& isWanted) {
-  std::vector<FilePath> paths;
-  for (const auto& resource : editor.OwningUniverse()->AttachedResources(editor)) {
-    if (isWanted(resource->MetadataInfo)) AddPath(paths, *resource);
-    if (resource->MetadataInfo == &DefaultMetadata::MetadataFolder)
-      for (const auto& inside : resource->Children)
-        if (isWanted(inside->MetadataInfo)) AddPath(paths, *inside);
-  }
-  return paths;
-}
-
-std::vector<FilePath> SideFilesOf(const ItemContainerEditorBase& editor, const Core::MetadataInfo& kind) {
-  return SideFilesOf(editor, [&](const Core::MetadataInfo* info) { return info == &kind; });
-}
-
-/// Where a new side file of an item belongs: inside its folder, or beside its file.
-FilePath NewSideFile(const ItemContainerEditorBase& editor, const ResourceIdentifier& identifier) {
-  if (editor.AreChildrenEditable()) return editor.DiskPath().Child(identifier.MetadataExtension());
-  const auto item = ItemEditor::From(SharedFrom(const_cast<ItemContainerEditorBase*>(&editor)));
-  if (const auto rival = FolderFiles(*editor.ParentEditor()).RivalOf(*item))
-    throw InvalidOperationException(
-        Res::Format("Editor.SharedSideFiles", editor.ResourceName(), rival->ResourceName()));
-  return editor.DiskPath().Parent().Child(StemOf(editor.ResourceName()) + identifier.MetadataExtension());
-}
-
 void CheckEditable(const ItemContainerEditorBase& editor) {
   if (!editor.IsEditable()) throw InvalidOperationException(Res::Format("Editor.NotEditable", editor.Name()));
   if (editor.IsLink()) throw InvalidOperationException(Res::Format("Editor.IsLink", editor.Name()));
-}
-
-/// The files that an item's settings come from. Where two have the same key, the main one wins.
-struct SettingsFiles {
-  FilePath Main;
-  bool IsLink = false;
-  std::vector<FilePath> Texts;
-  std::vector<FilePath> Jsons;
-};
-
-SettingsFiles SettingsFilesOf(const ItemContainerEditorBase& editor) {
-  SettingsFiles files{.Texts = SideFilesOf(editor, DefaultMetadata::MetadataText),
-                      .Jsons = SideFilesOf(editor, DefaultMetadata::MetadataJson)};
-  const auto& identifier = DefaultMetadata::MetadataText.ResourceIdentifiers.front();
-  const FilePath inside = editor.DiskPath().Child(identifier.MetadataExtension());
-  files.IsLink = Core::ItemLinks::IsLink(editor.ResourceName());
-  if (files.IsLink)
-    files.Main = editor.DiskPath();
-  else if (files.Texts.empty() || (editor.AreChildrenEditable() && !files.Jsons.empty()))
-    files.Main = NewSideFile(editor, identifier);
-  else
-    files.Main = Contains(files.Texts, inside) ? inside : files.Texts.front();
-  if (!Contains(files.Texts, files.Main)) files.Texts.push_back(files.Main);
-  return files;
-}
-
-void WriteSettings(const SettingsFiles& files, const SettingChanges& settings, FileChanges& changes) {
-  SettingChanges removals;
-  for (const SettingChange& change : settings) removals.push_back({change.Key, std::nullopt});
-
-  for (const FilePath& file : files.Texts) {
-    const bool isMain = file == files.Main, exists = Disk::Exists(file);
-    const QByteArray before = exists ? Disk::ReadAll(file) : QByteArray();
-    const QByteArray after = WithSettings(before, isMain ? settings : removals, isMain && files.IsLink);
-    if (after == before) continue;
-    if (!exists)
-      changes.Bring(changes.MakeFile(file.Name(), after), file);
-    else if (IsBlank(after))
-      changes.Remove(file);
-    else
-      changes.Replace(file, after);
-  }
-  for (const FilePath& file : files.Jsons) {
-    const std::optional<Json> json = TryParseJson(QByteArrayView(Disk::ReadAll(file)));
-    if (!json || !json->AsObject()) continue;  // It gives no settings, so there is nothing to remove.
-    const JsonObject after = WithoutRemoved(*json->AsObject(), settings);
-    if (after == *json->AsObject()) continue;
-    if (after.IsEmpty())
-      changes.Remove(file);
-    else
-      changes.Replace(file, PrintJson(after, JsonFormat::Indented));
-  }
 }
 
 Container ReadAgainAfter(const Container& editor) {
   return editor->AreChildrenEditable() || !editor->ParentEditor() ? editor : editor->ParentEditor();
 }
 
-Task<EditingPlan> setAsync(Container editor, SettingChanges changes) {
+/// "https://www.example.com" for "www.example.com". Nothing for what is no address.
+std::optional<QString> AsAddress(const QString& text) {
+  if (IsWebAddress(QUrl(text, QUrl::StrictMode))) return text;
+  const QUrl completed("https://" + text, QUrl::StrictMode);
+  const bool isAddress = IsWebAddress(completed) && completed.userInfo().isEmpty() &&
+                         (completed.host().contains('.') || completed.host() == u"localhost");
+  return isAddress ? std::optional("https://" + text) : std::nullopt;
+}
+
+/// A link file without an address, or with that of a file that isn't there, is no item any more.
+Task<> completeAddressesAsync(Container link, std::shared_ptr<SettingChanges> changes) {
+  for (SettingChange& change : *changes) {
+    if (!change.Value || !HoldsAddress(change.Key)) continue;
+    const QString text = change.Value->trimmed();
+    if (co_await link->EditedItem()->Resource()->StoreItem->GetItemFromRelativePathAsync(text)) continue;
+    change.Value = AsAddress(text);
+    if (!change.Value) throw ArgumentException(Res::Format("Editor.NoAddress", text));
+  }
+}
+
+Task<EditingPlan> setAsync(Container editor, SettingChanges given) {
   CheckEditable(*editor);
+  const auto completed = std::make_shared<SettingChanges>(std::move(given));
+  if (Core::ItemLinks::IsLink(editor->ResourceName())) co_await completeAddressesAsync(editor, completed);
+  const SettingChanges& changes = *completed;
   CheckSettings(changes);
   const auto work = [changes, files = SettingsFilesOf(*editor)](FileChanges& disk) {
     WriteSettings(files, changes, disk);

@@ -21,8 +21,6 @@ QString KeyOf(const QByteArray& line) {
   return pairs.empty() ? QString() : pairs.front().first;
 }
 
-bool HoldsAddress(const QString& key) { return IsSame(key, "url") || IsSame(key, "uri"); }
-
 /// Each with its end.
 QByteArrayList LinesOf(const QByteArray& text) {
   QByteArrayList lines;
@@ -57,6 +55,8 @@ void RemoveFrom(JsonObject& object, const QString& key) {
 }
 
 }  // namespace
+
+bool HoldsAddress(const QString& key) { return IsSame(key, "url") || IsSame(key, "uri"); }
 
 void CheckSettings(const SettingChanges& changes) {
   for (const auto& [key, value] : changes) {

@@ -15,6 +15,9 @@ struct SettingChange {
 };
 using SettingChanges = std::vector<SettingChange>;
 
+/// Whether a link file says by that key where it leads.
+bool HoldsAddress(const QString& key);
+
 /// Throws for a key or value that one line "key = value" cannot hold.
 void CheckSettings(const SettingChanges& changes);
 
