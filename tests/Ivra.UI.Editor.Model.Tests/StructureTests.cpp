@@ -1,3 +1,4 @@
+#include "Ivra.Framework/Storage/Disk/Disk.h"
 #include "Ivra.Framework/Storage/Zip/ZipWriter.h"
 #include "Support/Editor/EditedUniverse.h"
 #include "Support/Matchers.h"
@@ -103,13 +104,16 @@ TEST_F(Structure, AddsAtTheEndAndNumbersItsNeighboursOnlyWhereOrderCounts) {
   Drive.Write("desk/set/x.jpg", "x");
   Drive.Write("desk/index.pdf", "page");
   Drive.Write("desk/_icon.png", "icon");
+  Drive.Write("desk/Shop.kvurl", "url = https://example.org");
   Open();
   const auto root = Editor->RootItem();
   const auto report = At("Q.report");
   expect("pictures and folders", root->CreateAddFilesAction({Drive.File("desk/New.jpg"), Drive.Folder("desk/set")}),
          {"1 - A.jpg", "2 - B.jpg", "2 - B_meta.txt", "3 - Q.report/index.jpg", "4 - New.jpg", "5 - set/x.jpg"});
   expect("a side file keeps its name", root->CreateAddFilesAction({Drive.File("desk/_icon.png")}),
-         {"1 - A.jpg", "2 - B.jpg", "2 - B_meta.txt", "3 - Q.report/index.jpg", "_icon.png"});
+         {"A.jpg", "B.jpg", "B_meta.txt", "Q.report/index.jpg", "_icon.png"});
+  expect("a web link has its place", root->CreateAddFilesAction({Drive.File("desk/Shop.kvurl")}),
+         {"1 - A.jpg", "2 - B.jpg", "2 - B_meta.txt", "3 - Q.report/index.jpg", "4 - Shop.kvurl"});
   expect("so does what is found by it", report->CreateAddFilesAction({Drive.File("desk/index.pdf")}),
          {"A.jpg", "B.jpg", "B_meta.txt", "Q.report/index.jpg", "Q.report/index.pdf"});
   expect("a hidden folder", root->CreateAddNewFolderAction("Later", "..hidden"),
@@ -134,6 +138,54 @@ TEST_F(Structure, AddsAtTheEndAndNumbersItsNeighboursOnlyWhereOrderCounts) {
 
   Do(root->CreateAddFilesAction({Drive.File("desk/New.jpg")}));
   EXPECT_EQ(Editor->SelectedItem(), At("4 - New.jpg"));
+}
+
+/// Projects, links and pages know an item by its name without the number.
+TEST_F(Structure, NoNewcomerGetsTheNameOfAnother) {
+  WriteAll({"1 - Card.jpg", "2 - Card.jpg", "3 - Plan.jpg", "4 - F/1 - Card.jpg", "5 - G/1 - Old.jpg"});
+  Drive.Write("desk/card.jpg", "new");
+  Open();
+  const auto root = Editor->RootItem();
+  expect(
+      "a copy", root->CreateAddFilesAction({Drive.File("desk/card.jpg")}),
+      {"1 - Card.jpg", "2 - Card.jpg", "3 - Plan.jpg", "4 - F/1 - Card.jpg", "5 - G/1 - Old.jpg", "6 - card (1).jpg"});
+  expect("what is moved in", Move({"4 - F/1 - Card.jpg"}, ""),
+         {"1 - Card.jpg", "2 - Card.jpg", "3 - Plan.jpg", "4 - F/", "5 - G/1 - Old.jpg", "6 - Card (1).jpg"});
+  expect("what is renamed", At("3 - Plan.jpg")->CreateRenameAction("Card"),
+         {"1 - Card.jpg", "2 - Card.jpg", "3 - Card (1).jpg", "4 - F/1 - Card.jpg", "5 - G/1 - Old.jpg"});
+  expect("two that were there keep theirs", ItemAt("1 - Card.jpg")->CreateMoveDownAction(),
+         {"1 - Card.jpg", "2 - Card.jpg", "3 - Plan.jpg", "4 - F/1 - Card.jpg", "5 - G/1 - Old.jpg"});
+}
+
+TEST_F(Structure, RenamingChangesTheNameThatIsShown) {
+  WriteAll({"1 - A.jpg", "2 - F/1 - X.jpg", "3 - B.jpg"});
+  Write("1 - A_meta.txt", "name = Alpha\r\nzoom = 2");
+  Write("2 - F/_meta.json", R"({"name": "Films"})");
+  Write("3 - B_meta.json", R"({"name": "Beta"})");
+  Open();
+  for (const char* path : {"1 - A.jpg", "2 - F", "3 - B.jpg"}) {
+    const QStringList before = Files();
+    const auto editor = At(path);
+    Do(editor->CreateRenameAction("New"));
+    EXPECT_EQ(editor->Name(), "New") << path;
+    EXPECT_EQ(Shown(), Fresh());
+    Undo();
+    EXPECT_EQ(Files(), before);
+  }
+}
+
+TEST_F(Structure, UndoSelectsWhatStandsForTheFile) {
+  WriteAll({"A.jpg", "B.jpg"});
+  Open();
+  const auto former = At("A.jpg");
+  Do(former->CreateSetMetadataAction("zoom", "2"));
+  Disk::Delete(Drive / "Show/A.jpg");
+  Do(At("B.jpg")->CreateSetMetadataAction("zoom", "2"));
+  Write("A.jpg");
+  Undo();
+  Undo();
+  EXPECT_NE(At("A.jpg"), former);
+  EXPECT_EQ(Editor->SelectedItem(), At("A.jpg"));
 }
 
 TEST_F(Structure, MovesAndDeletesManyOrNone) {

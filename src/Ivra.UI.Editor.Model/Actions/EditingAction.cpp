@@ -47,6 +47,7 @@ Task<> EditingAction::DoAsync(ItemProgressInfo progress) {
   const auto hold = co_await universe->EnterAsync();
   logger.Info("[Do action] " + _logMessage);
 
+  if (const auto target = _target.lock()) _targetBefore = target->DiskPath();
   const EditingPlan plan = co_await InvokeAsync(_prepare, std::move(progress));
   if (!plan.Work) co_return;
   _journal = co_await workOnFilesAsync(universe, [work = plan.Work, root = universe->RootPath(),
@@ -101,7 +102,7 @@ Task<> EditingAction::UndoAsync() {
   _journal = {};
   for (const auto& [editor, parent, name] : std::exchange(_placesBefore, {})) universe->Place(editor, parent, name);
   co_await readAgainAsync(universe, _changed);
-  if (const auto target = _target.lock()) universe->SetSelectedItem(target);
+  if (const auto target = EditorIndex(universe->RootItem()).Find(_targetBefore)) universe->SetSelectedItem(target);
 }
 
 void EditingAction::OnRemovedFromHistory() {

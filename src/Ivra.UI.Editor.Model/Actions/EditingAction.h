@@ -21,7 +21,7 @@ class EditingAction final : public IDoAction,
   /// A plan without `Work` stands for a change that would change nothing.
   using Prepare = std::function<Task<EditingPlan>(ItemProgressInfo)>;
 
-  /// The target is selected when the action was undone, unless it is null.
+  /// What then stands for the target's file is selected when the action was undone, unless the target is null.
   EditingAction(const std::shared_ptr<UniverseEditor>& universe, const std::shared_ptr<ItemContainerEditorBase>& target,
                 QString logMessage, Prepare prepare);
 
@@ -46,6 +46,7 @@ class EditingAction final : public IDoAction,
 
   std::weak_ptr<UniverseEditor> _universe;
   std::weak_ptr<ItemContainerEditorBase> _target;
+  FilePath _targetBefore;
   QString _logMessage;
   Prepare _prepare;
 

@@ -1,12 +1,17 @@
 #include <QFileInfo>
 
 #include "Ivra.Core/Items/EmptyItemExtension.h"
+#include "Ivra.Core/Metadata/DefaultMetadata.h"
 #include "Ivra.Core/Resources/ItemLinks.h"
 #include "Ivra.Core/Resources/ResourceService.h"
 #include "Ivra.Framework/Core/Ioc.h"
 #include "Ivra.Framework/Services/Res.h"
+#include "Ivra.Framework/Storage/FindByName.h"
+#include "Ivra.Framework/Storage/IvraStoreService.h"
+#include "Ivra.Framework/Storage/StorageItemExtensions.h"
 #include "Ivra.UI.Editor.Model/Actions/EditingAction.h"
 #include "Ivra.UI.Editor.Model/Actions/Internal/FolderFiles.h"
+#include "Ivra.UI.Editor.Model/Actions/Internal/SideFiles.h"
 #include "Ivra.UI.Editor.Model/Actions/Internal/Sources.h"
 #include "Ivra.UI.Editor.Model/Actions/UniverseRenaming.h"
 #include "Ivra.UI.Editor.Model/Files/StoreNames.h"
@@ -60,10 +65,44 @@ std::vector<Arranged> NumberedNow(const ItemContainerEditorBase& folder) {
   return folder.KeepsOrder() ? Numbered(folder, OrderedChildren(folder)) : std::vector<Arranged>();
 }
 
-/// What comes into a folder that is numbered, at its end.
-void AppendNumbered(std::vector<Arranged>& groups, FileGroup group, const QString& friendlyName) {
-  const int number = static_cast<int>(groups.size()) + 1;
-  groups.push_back({std::move(group), StoreNames::WithNumber(friendlyName, number)});
+/// "Card.png" for "2 - Card.png". Projects, links and pages find an item by this once its folder is numbered anew.
+QString NameWithoutNumber(const QString& stem, const QString& storeName) {
+  return StoreNames::FriendlyNameOf(stem) + ExtensionOf(storeName);
+}
+
+/// Takes what comes into a folder that is numbered, at its end. No newcomer gets a name that another has but for the
+/// number.
+class NumberedFolder {
+ public:
+  explicit NumberedFolder(std::vector<Arranged> present) : _groups(std::move(present)) {
+    for (const Arranged& each : _groups) _names.insert(NameWithoutNumber(each.Stem, each.Group.Name).toCaseFolded());
+  }
+
+  void Append(FileGroup group, const QString& friendlyName) {
+    const QString extension = ExtensionOf(group.Name);
+    QString name = friendlyName;
+    for (int copy = 1; _names.contains((name + extension).toCaseFolded()); ++copy)
+      name = QString("%1 (%2)").arg(friendlyName).arg(copy);
+    _names.insert((name + extension).toCaseFolded());
+    const int number = static_cast<int>(_groups.size()) + 1;
+    _groups.push_back({std::move(group), StoreNames::WithNumber(name, number)});
+  }
+
+  const std::vector<Arranged>& Groups() const { return _groups; }
+
+ private:
+  std::vector<Arranged> _groups;
+  QSet<QString> _names;
+};
+
+/// `stem`, unless another item of the folder has that name but for its number.
+QString FreeStem(const ItemContainerEditorBase& folder, const ItemEditor& item, const QString& stem) {
+  QStringList names;
+  if (folder.KeepsOrder())
+    for (const auto& other : OrderedChildren(folder))
+      if (other.get() != &item) names.append(NameWithoutNumber(StemOf(other->ResourceName()), other->ResourceName()));
+  const QString name = StoreNames::FriendlyNameOf(stem);
+  return stem.chopped(name.size()) + Framework::UniqueBaseName(names, name, ExtensionOf(item.ResourceName()));
 }
 
 Container CommonAncestor(const Container& a, const Container& b) {
@@ -103,13 +142,15 @@ QString PathsOf(const std::vector<Container>& editors) {
   return paths.join("\n\t");
 }
 
-/// Side files, links and what no kind knows: they keep their names, since these say what they are.
-bool IsPlainContent(const CopySource& source, const QStringList& sideFileEndings) {
-  if (source.Name.startsWith('_') || Core::ItemLinks::IsLink(source.Name)) return false;
+/// Side files, links to other files and what no kind knows: they keep their names, since these say what they are.
+Task<bool> isPlainContentAsync(CopySource source, QStringList sideFileEndings) {
+  if (source.Name.startsWith('_')) co_return false;
+  if (Core::ItemLinks::IsLink(source.Name))
+    co_return !Core::ItemLinks::Read(co_await ReadAsKeyValuePairsAsync(FileAt(source.Path))).IsRelative();
   for (const QString& ending : sideFileEndings)
-    if (source.Name.endsWith(ending, Qt::CaseInsensitive)) return false;
-  return source.IsFolder ||
-         Resolve<Core::ResourceService>()->GetFileExtensionInfo(source.Name) != Core::UnknownItemKind();
+    if (source.Name.endsWith(ending, Qt::CaseInsensitive)) co_return false;
+  co_return source.IsFolder ||
+      Resolve<Core::ResourceService>()->GetFileExtensionInfo(source.Name) != Core::UnknownItemKind();
 }
 
 bool IsWithinByAnyLink(const FilePath& path, const FilePath& folder) {
@@ -128,10 +169,12 @@ Task<EditingPlan> addAsync(Container folder, std::vector<std::shared_ptr<IIvraSt
   const QStringList endings = Resolve<Core::ResourceService>()->SideFileEndings();
   std::vector<bool> isNumbered;
   for (const CopySource& source : sources)
-    isNumbered.push_back(folder->KeepsOrder() && IsPlainContent(source, endings));
+    isNumbered.push_back(folder->KeepsOrder() && co_await isPlainContentAsync(source, endings));
+  const bool changesOrder = Contains(isNumbered, true);
 
   const auto work = [sources, name, progress, isNumbered, target = folder->DiskPath(),
-                     groups = NumberedNow(*folder)](FileChanges& changes) mutable {
+                     numbered = NumberedFolder(changesOrder ? NumberedNow(*folder) : std::vector<Arranged>())](
+                        FileChanges& changes) mutable {
     std::vector<Arranged> others;
     for (size_t i = 0; i < sources.size(); ++i) {
       const CopySource& source = sources[i];
@@ -141,11 +184,12 @@ Task<EditingPlan> addAsync(Container folder, std::vector<std::shared_ptr<IIvraSt
       const FilePath copy = MakeCopyOf(source, isRenamed ? QString() : source.Name, progress, changes);
       const QString stem = StemOf(source.Name);
       if (isNumbered[i])
-        AppendNumbered(groups, {copy.Parent(), copy.Name(), {}},
-                       name.isEmpty() ? StoreNames::FriendlyNameOf(stem) : StoreNames::TypedName(name));
+        numbered.Append({copy.Parent(), copy.Name(), {}},
+                        name.isEmpty() ? StoreNames::FriendlyNameOf(stem) : StoreNames::TypedName(name));
       else
         others.push_back({{copy.Parent(), copy.Name(), {}}, name.isEmpty() ? stem : name});
     }
+    std::vector<Arranged> groups = numbered.Groups();
     std::ranges::move(others, std::back_inserter(groups));
     changes.Arrange(target, groups);
   };
@@ -157,14 +201,12 @@ Task<EditingPlan> addFolderAsync(Container folder, QString name, QString extensi
   CheckName(name);
   CheckStaysItem(name + extension, name);
   const auto work = [name, extension, isNumbered = folder->KeepsOrder(), target = folder->DiskPath(),
-                     groups = NumberedNow(*folder)](FileChanges& changes) mutable {
+                     numbered = NumberedFolder(NumberedNow(*folder))](FileChanges& changes) mutable {
     const FilePath made = changes.MakeFolder(name + extension);
-    FileGroup group{made.Parent(), made.Name(), {}};
-    if (isNumbered)
-      AppendNumbered(groups, group, StoreNames::TypedName(name));
-    else
-      groups.push_back({group, name});
-    changes.Arrange(target, groups);
+    const FileGroup group{made.Parent(), made.Name(), {}};
+    if (!isNumbered) return void(changes.Arrange(target, {{group, name}}));
+    numbered.Append(group, StoreNames::TypedName(name));
+    changes.Arrange(target, numbered.Groups());
   };
   co_return EditingPlan{work, folder};
 }
@@ -176,9 +218,17 @@ Task<EditingPlan> renameAsync(Container editor, QString name) {
   if (item->IsLink()) Refuse("Editor.IsLink", item->Name());
   const Container parent = item->ParentEditor();
   FileGroup group = FolderFiles(*parent).GroupOf(*item);
-  const QString stem = StoreNames::WithTypedName(group.Stem(), name);
+  const QString stem = FreeStem(*parent, *item, StoreNames::WithTypedName(group.Stem(), name));
   CheckStaysItem(stem + ExtensionOf(group.Name), name);
-  const auto work = [group, stem, own = item->DiskPath(), content = NumberedNow(*item)](FileChanges& changes) {
+
+  // Its own settings may name it: then the file's name shows nowhere.
+  std::optional<SettingsFiles> settings;
+  if (item->Item()->Metadata().Keys().contains(Core::DefaultMetadata::Name.Name)) settings = SettingsFilesOf(*item);
+  if (settings && settings->Main.Parent() == group.Folder && !group.AllNames().contains(settings->Main.Name()))
+    group.SideFiles.append(settings->Main.Name());
+  const auto work = [group, stem, name, settings, own = item->DiskPath(),
+                     content = NumberedNow(*item)](FileChanges& changes) {
+    if (settings) WriteSettings(*settings, {{Core::DefaultMetadata::Name.Name, name}}, changes);
     if (!content.empty()) changes.Arrange(own, content);
     changes.Arrange(group.Folder, {{group, stem}});
   };
@@ -208,13 +258,15 @@ Task<EditingPlan> moveAsync(std::vector<Container> editors, Container target) {
     if (!item->CanMoveTo(*target)) Refuse("Editor.CannotMove", item->Name());
     changed = CommonAncestor(changed, item->ParentEditor());
   }
-  auto groups = NumberedNow(*target);
+  NumberedFolder numbered(NumberedNow(*target));
+  std::vector<Arranged> unnumbered;
   for (const FileGroup& group : GroupsOf(items))
     if (target->KeepsOrder())
-      AppendNumbered(groups, group, StoreNames::FriendlyNameOf(group.Stem()));
+      numbered.Append(group, StoreNames::FriendlyNameOf(group.Stem()));
     else
-      groups.push_back({group, group.Stem()});
-  const auto work = [folder = target->DiskPath(), groups](FileChanges& changes) { changes.Arrange(folder, groups); };
+      unnumbered.push_back({group, group.Stem()});
+  const auto work = [folder = target->DiskPath(), groups = target->KeepsOrder() ? numbered.Groups() : unnumbered](
+                        FileChanges& changes) { changes.Arrange(folder, groups); };
   co_return EditingPlan{work, changed};
 }
 
