@@ -12,6 +12,7 @@ void ProductSheetPlugin::Initialize(Sdk::ItemExtensionInfo& kind) {
   kind.SetExtension<ProductSheetExtension, ProductSheetViewModel>(
       "qrc:/Ivra/BasePlugin/ProductSheet/ProductSheetView.qml");
   kind.AddIdentifier(ResourceStoreType::Directory, {"productsheet"});
+  kind.NumbersChildren = true;
 }
 
 Item::List ProductSheetPlugin::GetExportableItems(const IItemInstance& instance) const {

@@ -29,6 +29,7 @@ void SequencePlugin::Initialize(Sdk::ItemExtensionInfo& kind) {
   kind.SetExtension<SequenceExtension, SequenceViewModel>("qrc:/Ivra/BasePlugin/Sequence/SequenceView.qml");
   kind.RegisterStoreMetadata("poisFile", ResourceStoreType::File, {"pois.json"});
   kind.AddIdentifier(ResourceStoreType::Directory, {"sequence"});
+  kind.NumbersChildren = true;
 }
 
 bool SequencePlugin::CanRender(const InstancePage& page) const {
