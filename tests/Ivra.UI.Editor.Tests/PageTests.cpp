@@ -230,6 +230,24 @@ TEST_F(EditorPage, FilesFromElsewhereAreAddedWithoutTheFoldersAmongThem) {
   EXPECT_EQ(Universe.Names(), QStringList({"Wood/1 - Oak.jpg", "Wood/2 - New.jpg"}));
 }
 
+TEST_F(EditorPage, WhatCannotBeShownIsCopiedOnlyIfItsAuthorStillWantsIt) {
+  Open({"Oak.jpg"});
+  const TempFolder elsewhere;
+  elsewhere.Write("New.jpg", "new");
+  elsewhere.Write("Letter.docx", "letter");
+  const auto ui = std::dynamic_pointer_cast<FakeUI>(Resolve<IDialogService>());
+  ui->Answers = {DialogResult::None, DialogResult::Primary};
+  const auto add = [&] {
+    WaitFor(Page->Commands()->AddFilesAsync(Universe.Editor->RootItem(),
+                                            {elsewhere / "New.jpg", elsewhere / "Letter.docx"}));
+  };
+  add();
+  EXPECT_TRUE(ui->Messages().value(0).startsWith("Letter.docx cannot be shown"));
+  EXPECT_EQ(Universe.Names(), QStringList({"1 - Oak.jpg", "2 - New.jpg"}));
+  add();
+  EXPECT_TRUE(Universe.Names().contains("Letter.docx"));
+}
+
 TEST_F(EditorPage, ARefusedTextStaysAndIsExplained) {
   Universe.Write("Ash_meta.txt", "b = 2");
   Open({"Ash.jpg", "Elm.jpg"});

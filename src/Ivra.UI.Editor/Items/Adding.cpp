@@ -1,8 +1,11 @@
 #include <QFileInfo>
 
+#include "Ivra.Core/Items/EmptyItemExtension.h"
 #include "Ivra.Core/Resources/ResourceService.h"
 #include "Ivra.Framework/Core/Ioc.h"
 #include "Ivra.Framework/Core/Text/Glyphs.h"
+#include "Ivra.Framework/Services/IDialogService.h"
+#include "Ivra.Framework/Services/Res.h"
 #include "Ivra.Framework/Storage/IvraStoreService.h"
 #include "Ivra.Framework/UI/ViewModels/MenuEntry.h"
 #include "Ivra.Sdk/Editor/IEditorItemPlugin.h"
@@ -42,6 +45,27 @@ std::function<Task<>()> WayToAdd(const Element& parent, const Sdk::EditorAddItem
   return [parent, path = FilePath::FromUrl(QUrl(entry.TemplateAddress))] {
     return DoWithProgressAsync(parent->CreateAddNewItemFromTemplateAction(FileAt(path)));
   };
+}
+
+/// Neither an item of any kind nor the side file of one.
+bool IsUnknown(const FilePath& file) {
+  const auto resources = Resolve<Core::ResourceService>();
+  const auto isSideFile = [&](const QString& ending) { return file.Name().endsWith(ending, Qt::CaseInsensitive); };
+  return resources->GetFileExtensionInfo(file.Name()) == Core::UnknownItemKind() &&
+         std::ranges::none_of(resources->SideFileEndings(), isSideFile);
+}
+
+/// Whether its author wants what will get no row and no tile.
+Task<bool> AskAboutUnknownAsync(std::vector<FilePath> files) {
+  QStringList unknown;
+  for (const FilePath& file : files)
+    if (IsUnknown(file)) unknown << file.Name();
+  if (unknown.isEmpty()) co_return true;
+  const auto answer = co_await Resolve<IDialogService>()->AskAsync(
+      {.Text = Res::FormatWithEnumeration(unknown, "Editor.UnknownFiles", "Editor.UnknownFile"),
+       .Hint = Res::Get("Editor.UnknownFile.Hint"),
+       .Primary = Res::Get("Editor.UnknownFile.Copy")});
+  co_return answer == Framework::DialogResult::Primary;
 }
 
 }  // namespace
@@ -120,7 +144,9 @@ Task<> ItemCommands::AddFilesAsync(Element target, std::vector<FilePath> files) 
     return found;
   });
   std::vector<std::shared_ptr<IIvraStoreItem>> items;
-  for (const FilePath& file : existing) items.push_back(FileAt(file));
+  const bool takesAll = co_await AskAboutUnknownAsync(existing);
+  for (const FilePath& file : existing)
+    if (takesAll || !IsUnknown(file)) items.push_back(FileAt(file));
   if (!items.empty()) co_await DoWithProgressAsync(folder->CreateAddFilesAction(items));
 }
 
