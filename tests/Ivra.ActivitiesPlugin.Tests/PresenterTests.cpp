@@ -111,6 +111,31 @@ TEST_F(Presenting, TwoQuickTapsHandItOverOnce) {
   EXPECT_EQ(ada->CountHeard("startPresentation"), 1);
 }
 
+TEST_F(Presenting, AnItemThatIsClosedMeanwhileIsPresentedByNobody) {
+  const auto ada = Join("Ada");
+  WaitUntil([&] { return Session()->Users().Count() == 1; });
+  Service.Rules.Calls = AudienceService::Answer::Held;
+  const auto waitForCall = [&](const QString& event) {
+    WaitUntil([&] {
+      return std::ranges::any_of(Service.Calls(), [&](const auto& call) { return call.Arguments.contains(event); });
+    });
+  };
+  const auto activity = Activity();
+  const auto start = activity->StartPresenterAsync(Session()->Users()[0], Board.Project->Workspace()[0]);
+  waitForCall("StartActivity");
+  Service.ReleaseAnswers();
+  waitForCall("startPresentation");
+  Sheet.RequestClose();
+  Settle();
+  Service.Rules.Calls = AudienceService::Answer::AtOnce;
+  Service.ReleaseAnswers();
+
+  EXPECT_TRUE(IsCancellation(WaitFor(FailureOf(start))));
+  WaitUntil([&] { return ada->CountHeard("stopPresentation") == 1; });
+  EXPECT_TRUE(activity->Presenters().IsEmpty());
+  EXPECT_EQ(Session()->CurrentActivity(), nullptr);
+}
+
 TEST_F(Presenting, AStartThatReachesNobodyAndAnExpiredSessionLeaveNoTrace) {
   const auto ada = Join("Ada");
   WaitUntil([&] { return Session()->Users().Count() == 1; });

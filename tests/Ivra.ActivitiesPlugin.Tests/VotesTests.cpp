@@ -94,6 +94,29 @@ TEST_F(Votes, APictureOfTheBoardEndsNoVote) {
   WaitUntil([&] { return Session()->CurrentActivity() == nullptr; });
 }
 
+TEST_F(Votes, ClosedWhileTheyStartEndOnceTheyHaveStartedUnlessTheirBoardIsBack) {
+  for (const bool isBack : {true, false}) {
+    SCOPED_TRACE(isBack);
+    Wall = &Show<VotesActivityExtension>("votesBoard", {{900, 400}, {690, 460}});
+    if (Session()->State() != Sdk::SessionState::Created) StartSession();
+    Service.Rules.Calls = AudienceService::Answer::Held;
+    Hands.Tap(Res::Get("Activity.Start"));
+    WaitUntil([&] { return Vote() && Vote()->State() == ActivityState::Starting; });
+    const auto vote = Vote();
+    isBack ? Board.ShowAnew() : Wall->RequestClose();
+    Settle();
+    Service.Rules.Calls = AudienceService::Answer::AtOnce;
+    Service.ReleaseAnswers();
+    WaitUntil([&] { return vote->State() != ActivityState::Starting; });
+    Settle();
+    if (!isBack) WaitUntil([&] { return Session()->CurrentActivity() == nullptr; });
+    EXPECT_EQ(vote->State(), isBack ? ActivityState::Started : ActivityState::Stopped);
+    if (!isBack) continue;
+    Board.Project->Workspace()[0]->RequestClose();
+    WaitUntil([&] { return Session()->CurrentActivity() == nullptr; });
+  }
+}
+
 TEST_F(Votes, GoOnAfterACutWithTheirPicturesAndEarlierVotes) {
   auto& sheet = ShowSheet({120, 150});
   Open();

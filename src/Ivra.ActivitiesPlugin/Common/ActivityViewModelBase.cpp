@@ -47,6 +47,7 @@ bool ActivityViewModelBase::isOfThisSession() const {
 
 void ActivityViewModelBase::attachTo(std::shared_ptr<Sdk::ActivityBase> activity) {
   _activity = std::move(activity);
+  if (!Instance().RenderOnly()) _activity->IsAbandoned = false;
   if (!_activity->Users().IsEmpty()) return;  // Those who have left since must not come back.
   const Json users = Instance().Data().GetValue<Json>(ActivityDataKeys::Users);
   _activity->LoadUsers(ReadableOf<Sdk::SerializedUser>::Read(users).value());
@@ -146,6 +147,7 @@ void ActivityViewModelBase::ensureStateAction() {
 void ActivityViewModelBase::OnCleanup() {
   if (!_activity || Instance().RenderOnly()) return;
   StoreGatheredData();
+  _activity->IsAbandoned = true;
   if (_activity->State() != ActivityState::Started) return;
   Safe::Check([activity = _activity] { return activity->StopAsync(); }, "Failed to stop running activity")
       .RunAndForget();

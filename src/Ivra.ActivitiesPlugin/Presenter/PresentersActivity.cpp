@@ -49,6 +49,8 @@ Task<std::shared_ptr<Presenter>> PresentersActivity::admitAsync(std::shared_ptr<
   const auto self = SharedFrom(this);
   const auto session = Session();
   if (!session) co_return nullptr;
+  bool isClosed = false;
+  const Subscription closing = instance->Closed.Subscribe([&] { isClosed = true; });
   const auto hold = co_await _starting.LockAsync();  // People tap twice where nothing happens at once.
   for (const auto& busy : _presenters.Snapshot()) {
     const bool isSamePerson = busy->User()->Id().compare(user->Id(), Qt::CaseInsensitive) == 0;
@@ -57,12 +59,16 @@ Task<std::shared_ptr<Presenter>> PresentersActivity::admitAsync(std::shared_ptr<
     if ((isSamePerson || isSameItem) && remove(busy, Ending::Wanted))
       co_await announceEndAsync(busy->DataArgs(), busy->User());
   }
-  if (State() != ActivityState::Started) co_await StartAsync();
-  if (State() != ActivityState::Started) co_return nullptr;
+  if (State() != ActivityState::Started && !isClosed) co_await StartAsync();
+  if (State() != ActivityState::Started && !isClosed) co_return nullptr;
 
   const auto presenter = std::make_shared<Presenter>(weak_from_this(), session, user, instance, _renderSize);
-  if (!co_await session->BroadcastToAsync(*this, *user, "startPresentation", presenter->StartArgs())) {
+  const bool isTold =
+      !isClosed && co_await session->BroadcastToAsync(*this, *user, "startPresentation", presenter->StartArgs());
+  if (isTold && isClosed) co_await announceEndAsync(presenter->DataArgs(), user);
+  if (!isTold || isClosed) {
     if (_presenters.IsEmpty()) co_await StopAsync();
+    if (isClosed) throw OperationCanceledException();
     co_return nullptr;
   }
   if (State() != ActivityState::Started) co_return nullptr;  // It ended meanwhile.

@@ -21,7 +21,8 @@ class PresentersActivity final : public Sdk::ActivityBase {
   /// Whoever presents that item, or null.
   std::shared_ptr<Presenter> PresenterOf(const IWorkspaceItemInstance& instance) const;
 
-  /// Null where the audience could not be told. Whoever presents something else leaves that first.
+  /// Null where the audience could not be told, and cancelled where the item is closed meanwhile. Whoever presents
+  /// something else leaves that first.
   Task<std::shared_ptr<Presenter>> StartPresenterAsync(std::shared_ptr<Sdk::IUser> user, Instance instance);
   /// At once; the audience hears of it a little later. Does nothing for one that has stopped.
   void StopPresenter(std::shared_ptr<Presenter> presenter, Ending why = Ending::Lost);

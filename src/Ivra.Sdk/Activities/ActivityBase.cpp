@@ -1,5 +1,6 @@
 #include "Ivra.Sdk/Activities/ActivityBase.h"
 
+#include "Ivra.Framework/Core/Async/Safe.h"
 #include "Ivra.Framework/Core/Clock.h"
 #include "Ivra.Framework/Core/Logger.h"
 #include "Ivra.Framework/Core/Ownership.h"
@@ -22,6 +23,12 @@ void ActivityBase::SetState(ActivityState state) {
   if (state == ActivityState::Stopped) OnActivityStopped();
   if (state == ActivityState::Error) OnActivityError();
   StateChanged.Raise();
+  if (_state == ActivityState::Started && IsAbandoned)  // Not from here, where the session is still starting it.
+    PostHome([weak = weak_from_this()] {
+      const auto self = weak.lock();
+      if (self && self->IsAbandoned)
+        Safe::Run("Stop an activity that nobody sees", [self] { return self->StopAsync(); });
+    });
 }
 
 Task<bool> ActivityBase::StartAsync() {

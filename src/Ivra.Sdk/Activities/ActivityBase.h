@@ -63,6 +63,8 @@ class ActivityBase : public std::enable_shared_from_this<ActivityBase> {
   /// Tells whether the audience has been told. What runs already is stopped first.
   Task<bool> StartAsync();
   Task<> StopAsync();
+  /// Its board is gone: if it is just starting, it stops once it has started.
+  bool IsAbandoned = false;
 
   /// Who sent a contribution: they are added if need be.
   std::shared_ptr<IUser> AddOrRetrieveUser(const QString& userId);
