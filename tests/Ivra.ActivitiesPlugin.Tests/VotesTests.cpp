@@ -152,6 +152,10 @@ TEST_F(Votes, AChoiceWithoutItsPictureHoldsUpNoOther) {
   EXPECT_EQ(Vote()->FindChoice(bad.Id())->ErrorMessage(), "The paint is dry.");
   EXPECT_TRUE(Hands.Find(Res::Get("VotesActivity.ShowError")));
   Paint->IsBroken = false;
+  Service.Rules.HasNoRoom = true;
+  Hands.Tap(Res::Get("VotesActivity.Refresh"));
+  WaitUntil([&] { return Vote()->FindChoice(bad.Id())->ErrorMessage() == Res::Get("VotesActivity.NotSent"); });
+  Service.Rules.HasNoRoom = false;
   const QString shown = Submit(good);
   WaitUntil([&] { return ada->CountHeard("updateVoteChoices") == 1; });
   EXPECT_EQ(ada->LastHeard("updateVoteChoices")["choices"].AsArray()->size(), 1);

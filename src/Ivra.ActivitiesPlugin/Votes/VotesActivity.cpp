@@ -31,6 +31,12 @@ int thumbnailSize() {
   return settings ? settings->GetValue("vote.thumbnailSize", DefaultThumbnailSize) : DefaultThumbnailSize;
 }
 
+/// `file` is what the service made of a picture; null where it did not answer.
+QString whyNotSent(const Sdk::IActivitySession::RemoteFile& file) {
+  logger.Warn("A choice's picture was not sent: " + (file ? file->ErrorMessage() : QString("no answer")));
+  return Res::Get("VotesActivity.NotSent");
+}
+
 Task<QByteArray> drawAsync(std::shared_ptr<IItemInstance> instance, int size) {
   const QImage picture =
       co_await Resolve<IRenderService>()->RenderPageAsync(instance->CurrentPage(), {.ClipToPage = true});
@@ -151,7 +157,7 @@ Task<> VotesActivity::prepareVoteChoiceAsync(Choice choice, Draw draw, std::stop
     choice->UpdateVoteResources(QString::fromLatin1(picture.toBase64()), file);
     co_await announceChoicesAsync();
   } else {
-    choice->SetError(file ? file->ErrorMessage() : Res::Get("VotesActivity.NotSent"));
+    choice->SetError(whyNotSent(file));
   }
   VotesChanged.Raise();
 }
@@ -172,7 +178,7 @@ Task<> VotesActivity::InvalidateResourcesAsync() {
     if (file->Success())
       choice->UpdateVoteResources(picture, file);
     else
-      choice->SetError(file->ErrorMessage());
+      choice->SetError(whyNotSent(file));
   }
 }
 
