@@ -3,6 +3,7 @@
 #include "Ivra.BasePlugin/Image/ImagePlugin.h"
 #include "Ivra.Framework/Imaging/Imaging.h"
 #include "Ivra.Framework/Services/IDialogService.h"
+#include "Ivra.Framework/UI/Controls/Buttons/PressArea.h"
 #include "Ivra.UI/Pages/Project/SideBar/Activities/ActivitiesDashboardViewModel.h"
 #include "Ivra.UI/Pages/Project/SideBar/Palette/PalettePanelViewModel.h"
 #include "Ivra.UI/Pages/Project/SideBar/Settings/SettingsPanelViewModel.h"
@@ -236,6 +237,21 @@ TEST_F(SideBars, WhoeverTypesKeepsTheKeyboardWhateverOthersDo) {
     _app.Type("x");
     EXPECT_EQ(note->Data().GetValue("text", ""), typed += 'x') << what;
   }
+}
+
+TEST_F(SideBars, WhatAFingerHasTouchedIsNotHovered) {
+  _app.Open();
+  open(left());
+  const QPointF ink = in(left(), "Ink");
+  _app.Press(0, ink);
+  for (const QPointF place : {ink, ink + QPointF(2, 0)}) {
+    _app.Move(0, place);
+    Testing::WaitFor(_app.Shell().NextFrameAsync());
+  }
+  _app.Lift(0);
+  Testing::WaitFor(_app.Shell().NextFrameAsync());
+  for (const auto* button : FindChildrenImplementing<Framework::UI::PressArea>(_app.Window().contentItem()))
+    EXPECT_FALSE(button->IsHovered()) << button->property("accessibleName").toString().toStdString();
 }
 
 TEST_F(SideBars, BothDashboardsFollowTheSessionAndBuildOnlyTheRowsInView) {
