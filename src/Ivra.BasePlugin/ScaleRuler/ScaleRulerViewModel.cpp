@@ -129,7 +129,9 @@ double ScaleRulerViewModel::shareOfPlan() const {
   const auto plan = findPlan();
   const auto own = PlaceOf(Instance().Data());
   if (!plan || !own) return 0;
-  if (const auto place = PlaceOf(plan->Data())) return own->Width / std::min(place->Width, place->Height);
+  // Only this share is true for good: the width in pixels is that of the plan's last place.
+  if (const auto place = PlaceOf(plan->Data()))
+    return own->RelativeWidthToParent * place->Width / std::min(place->Width, place->Height);
   // A closed plan has no place.
   return own->RelativeWidthToParent * std::max(1.0, plan->Item()->InitialAspectRatio);
 }

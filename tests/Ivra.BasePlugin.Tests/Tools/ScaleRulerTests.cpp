@@ -122,6 +122,22 @@ TEST_F(Rulers, ReadsThePlanThatItIsDroppedOnAtAnyZoom) {
   EXPECT_GT(ruler.RulerSize(), 0);
 }
 
+TEST_F(Rulers, ReadsTheSameOnAPlanThatComesBackInAnotherSize) {
+  UI::BoardItem& plan = ShowPlan({640, 360});
+  ShowRuler({640, 760});
+  Board.Hands.Drag({500, 745}, {500, 400});
+  Board.Rest();
+  const auto instance = plan.Instance().Instance();
+  Board.Project->RemoveFromWorkspace(plan.Instance().shared_from_this());
+  Board.Rest();
+  const auto again = Board.Project->GetOrCreateWorkspaceInstance(instance, {});
+  WaitFor(again->PrepareAsync());
+  Board.Rest();
+  ASSERT_EQ(again->Children().size(), 1);
+  const auto& ruler = dynamic_cast<ScaleRulerViewModel&>(*again->Children()[0]->ExtensionView());
+  EXPECT_NEAR(ruler.RulerSize(), 21 * 420.0 / 600 * 100, 0.01);
+}
+
 TEST_F(Rulers, RemembersHowAPlanWasDrawnAndWritesNothingWhileItIsShown) {
   MetadataContainer& data = Board.Project->Data();
   const JsonObject stored = *Framework::ParseJson(R"({"Format": "A3", "Scale": 250.0, "Adjustment": 0.05})").AsObject();
