@@ -21,6 +21,14 @@ QString withoutOrder(QString name) {
   return name.remove(order);
 }
 
+/// Whether a name says a duration, and nothing else: "2s", "1h 30m".
+bool isDuration(const QString& name) {
+  static const QRegularExpression whole(
+      R"(^([0-9]++\s*+(h|heures?|hours?|m|min|minutes?|s|sec|secondes?|seconds?)?[\s._-]*+)+$)",
+      QRegularExpression::CaseInsensitiveOption);
+  return whole.match(name).hasMatch();
+}
+
 }  // namespace
 
 void TimerPlugin::Initialize(Sdk::ItemExtensionInfo& kind) {
@@ -49,6 +57,11 @@ void TimerExtension::Setup(Item& item) {
   item.NoButtonChrome = true;
   item.InitialAspectRatio = 1.775;
   item.DesiredSize = QSizeF(426, 240);
+
+  // A number at its beginning is taken for the item's place among others, which leaves "s" of "2s".
+  const QString name = item.Resource() ? item.Resource()->StoreName : QString();
+  if (Type() != TimerType::Stopwatch && isDuration(name))
+    item.Metadata().AddInitialValue(Core::DefaultMetadata::Name, DurationText(*ParseDuration(name)));
 }
 
 TimerType TimerExtension::Type() const {

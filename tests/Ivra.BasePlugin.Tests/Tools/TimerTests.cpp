@@ -120,6 +120,19 @@ TEST_F(Timers, ANumberThatOrdersThemIsNoDuration) {
   EXPECT_EQ(Show("02 Race 3.stopwatch").Instance().Item()->Name(), "Race 3");
 }
 
+TEST_F(Timers, ACountdownNamedByItsDurationIsCalledSoBeforeItOpens) {
+  const struct {
+    const char* Folder;
+    const char* Settings;
+    const char* Name;
+  } cases[] = {{"2s.countdown", "{}", "00:00:02"},
+               {"1h 30m.timer", "{}", "01:30:00"},
+               {"3min.countdown", R"({"name": "Tea"})", "Tea"},
+               {"Round 2.countdown", R"({"timer": {"duration": "10min"}})", "Round 2"}};
+  for (const auto& c : cases) Board.Project.Write(QString(c.Folder) + "/_meta.json", c.Settings);
+  for (const auto& c : cases) EXPECT_EQ(Board.Project.Find(c.Folder)->Name(), c.Name);
+}
+
 TEST_F(Timers, AnEditedCountdownStartsWithWhatItShows) {
   UI::BoardItem& item = Show("Break 58s.countdown");
   Board.Hands.Tap("Start");
