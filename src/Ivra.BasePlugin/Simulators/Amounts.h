@@ -17,10 +17,10 @@ inline double Checked(double value, double fallback, double most, double least =
   return std::isfinite(value) && value >= least ? std::min(value, most) : fallback;
 }
 
-/// Cuts off what exceeds a multiple of `unit`. What is missing less than half a cent to one counts as whole.
+/// Cuts off what exceeds a multiple of `unit`. What rounding errors take from one counts as whole.
 inline double Cut(double amount, double unit = 1) {
   const double nearest = std::round(amount / unit) * unit;
-  return (std::abs(nearest - amount) < 0.005 ? nearest : std::trunc(amount / unit) * unit) + 0.0;  // Never "-0".
+  return (std::abs(nearest - amount) < 1e-6 ? nearest : std::trunc(amount / unit) * unit) + 0.0;  // Never "-0".
 }
 
 /// The number in a pattern such as "{0:C0}".

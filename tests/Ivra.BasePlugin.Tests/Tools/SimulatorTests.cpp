@@ -58,8 +58,7 @@ TEST(Loan, AChosenPaymentIncludesInsuranceAndCosts) {
 TEST(Loan, ShownAmountsLoseOnlyWhatIsLessThanTheirStep) {
   const struct {
     double Amount, Unit, Shown;
-  } cases[] = {{123'999.99999999999, 1, 124'000}, {123'999.98, 1, 123'999},
-               {199'999.999, 1'000, 200'000},     {-1e-9, 1, 0},
+  } cases[] = {{123'999.99999999999, 1, 124'000}, {123'999.98, 1, 123'999}, {856.9995, 1, 856}, {-1e-9, 1, 0},
                {200'500, 1'000, 200'000},         {200'500, 500, 200'500}};
   for (const auto& c : cases) {
     EXPECT_EQ(Cut(c.Amount, c.Unit), c.Shown);
