@@ -56,6 +56,12 @@ Task<> FormExtension::PrepareAsync(ItemProgressInfo) {
   _footer = SideFileOf(*item, Core::DefaultMetadata::Footer.Name);
 }
 
+std::shared_ptr<MetadataContainer> FormExtension::LocalAnswer(const FormElement& question) {
+  auto& answer = _localAnswers[&question];
+  if (!answer) answer = std::make_shared<MetadataContainer>();
+  return answer;
+}
+
 QString FormExtension::ExtensionIcon() const { return Glyphs::Form; }
 
 }  // namespace Ivra::BasePlugin

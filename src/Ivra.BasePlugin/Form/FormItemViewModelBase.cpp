@@ -12,4 +12,10 @@ Framework::PictureSource FormItemViewModelBase::Image() const { return GetImageS
 
 Framework::Theme FormItemViewModelBase::Theme() const { return _form.Theme(); }
 
+bool FormItemViewModelBase::Touch() {
+  if (!_form.StoresAnswers()) return false;
+  _form.StorePendingInput();
+  return IsVisible();
+}
+
 }  // namespace Ivra::BasePlugin

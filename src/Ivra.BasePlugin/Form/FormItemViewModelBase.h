@@ -42,6 +42,9 @@ class FormItemViewModelBase : public Ivra::Framework::UI::ViewModelBase {
   virtual void OnShown() {}
   /// Stores what is being typed.
   Q_INVOKABLE virtual void StoreInput() {}
+  /// Called first by whatever somebody does with the element. It stores what is being typed elsewhere in the form, as
+  /// no field is left by that. False where this has hidden the element, which then does nothing more.
+  Q_INVOKABLE bool Touch();
 
  protected:
   FormViewModel& Form() const { return _form; }

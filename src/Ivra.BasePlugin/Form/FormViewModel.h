@@ -2,6 +2,7 @@
 #include "Ivra.BasePlugin/Form/FormExtension.h"
 #include "Ivra.BasePlugin/Form/FormItemViewModelBase.h"
 #include "Ivra.Common/UI/ItemViewModelBase.h"
+#include "Ivra.Core/Items/Item.h"
 #include "Ivra.Framework/UI/Lists/ViewModelList.h"
 #include "Ivra.Sdk/Items/IPendingInput.h"
 
@@ -28,13 +29,17 @@ class FormViewModel : public Ivra::Common::ItemViewModelBase, public Sdk::IPendi
   /// Fits the item to the page: `height` is what the content needs, for a page of that width. Called by the view when
   /// the content changes, never when somebody zooms the item. `room` is the height of the `ItemView`'s.
   Q_INVOKABLE void FitContent(double width, double height, double room);
-  /// Stores what is being typed. Called when something else on the form is touched.
+  /// Stores what is being typed. Called when a blank place of the form is touched.
   Q_INVOKABLE void StorePendingInput() override;
 
   // For the form's items.
 
   /// Null on the standby screen.
   std::shared_ptr<IProject> Project() const { return Instance().Project(); }
+  /// Holds the answer to a question without a "valuekey".
+  std::shared_ptr<MetadataContainer> LocalAnswer(const FormElement& question) const {
+    return Instance().Item()->Extension<FormExtension>()->LocalAnswer(question);
+  }
   /// An instance that is only drawn for an export changes nothing.
   bool StoresAnswers() const { return !Instance().RenderOnly(); }
   /// What the rule says about the answers in the project.

@@ -63,6 +63,57 @@ TEST_F(Forms, AChoiceIsStoredWithItsTextForReports) {
   EXPECT_FALSE(Answers().HasValue("city")) << "an unchecked “other” must not come back";
 }
 
+TEST_F(Forms, WhatIsBeingTypedCountsBeforeWhateverIsTappedNext) {
+  Show(Define(R"(<input type="singlelinetext" text="Name" valuekey="name"/>
+      <input type="singlechoice" text="Tea?" valuekey="tea" visiblewhen="name!=aaaaaaz"><choice text="Yes"/></input>)" +
+              QByteArray(City) + R"(
+      <input type="dropdown" text="Class" valuekey="class"><choice text="First"/></input>
+      <input type="datepicker" text="Day" valuekey="day"/>)"));
+  QString typed;
+  const auto typeAndTap = [&](const char* letter, const char* tapped) {
+    Tap("Name");
+    Board.Hands.Type(letter);
+    typed += letter;
+    Tap(tapped);
+    EXPECT_EQ(Answer("name"), typed) << tapped;
+  };
+  for (const char* tapped : {"Lyon", "noValue", "other", "Class", "First", "Day"}) typeAndTap("a", tapped);
+  Tap("Day");
+  typeAndTap("z", "Yes");
+  EXPECT_FALSE(Answers().HasValue("tea")) << "the typed name has hidden that question";
+}
+
+TEST_F(Forms, AnAnswerWithoutAKeyOutlivesItsForm) {
+  UI::BoardItem& form = Show(Define(R"(
+      <input type="singlechoice" text="City"><choice text="Lyon"/><choice text="Paris"/></input>
+      <input type="singlelinetext" text="Name"/><input type="singlelinetext" text="Hobby"/>)"));
+  Tap("Paris");
+  Tap("Name");
+  Board.Hands.Type("Ada");
+  const auto instance = form.Instance().Instance();
+  Board.Project->RemoveFromWorkspace(form.Instance().shared_from_this());
+  Board.Rest();
+  WaitFor(Board.Project->GetOrCreateWorkspaceInstance(instance, {})->PrepareAsync());
+  Board.Rest();
+  EXPECT_EQ(Board.Hands.Property("Name", "text"), "Ada");
+  EXPECT_EQ(Board.Hands.Property("Hobby", "text"), "");
+  EXPECT_TRUE(Board.Hands.Property("Paris", "isSelected").toBool());
+  EXPECT_TRUE(Answers().IsEmpty());
+}
+
+TEST_F(Forms, ASliderBeginsOnAStepAndSpeaksTheLanguageOfItsReaders) {
+  QLocale::setDefault(QLocale("fr_FR"));
+  const Subscription end([] { QLocale::setDefault(QLocale::c()); });
+  Show(Define(R"(<input type="slider" text="Seats" valuekey="seats" MaxValue="5"/>
+      <input type="slider" text="Share" valuekey="share" MaxValue="1" Frequency="0.4"/>)"));
+  for (const char* slider : {"Seats", "Share"}) {
+    Board.Hands.Find(slider)->forceActiveFocus();
+    Board.Hands.Key(Qt::Key_Space);
+  }
+  EXPECT_EQ(Answer("seats"), "2");
+  EXPECT_EQ(Answer("share.valueString"), "0,4");
+}
+
 TEST_F(Forms, AQuestionAppearsWithItsAnswerAndTakesItAlong) {
   UI::BoardItem& form = Show(Define(QByteArray(City) + R"(
       <section visiblewhen="city=ly"><input type="singlelinetext" text="Hotel" valuekey="hotel"/>

@@ -18,5 +18,6 @@ ItemDropDown {
     placeholder: viewModel.placeholderText
     model: viewModel.choices
     currentIndex: viewModel.selectedIndex
+    onClicked: viewModel.Touch()
     onChosen: index => viewModel.Select(index)
 }

@@ -66,7 +66,7 @@ void ComboboxViewModel::ReadAnswer() {
 
 void ComboboxViewModel::Select(int index) {
   if (index < 0 || index >= _values.size() || index == SelectedIndex()) return;
-  if (!Form().StoresAnswers()) return;
+  if (!Touch()) return;
   SetSelectedIndex(index);
   StoreAnswer(_values[index], Choices()[index]);
 }

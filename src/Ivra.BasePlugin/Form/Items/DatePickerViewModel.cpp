@@ -1,6 +1,5 @@
 #include "Ivra.BasePlugin/Form/Items/DatePickerViewModel.h"
 
-#include "Ivra.BasePlugin/Form/FormViewModel.h"
 #include "Ivra.Framework/Core/Clock.h"
 #include "Ivra.Framework/Services/Res.h"
 
@@ -39,6 +38,7 @@ QStringList DatePickerViewModel::Weekdays() const {
 }
 
 void DatePickerViewModel::Open() {
+  Touch();
   const QDate shown = _date.value_or(Clock::Current().Now().toLocalTime().date());
   showMonth({shown.year(), shown.month(), 1});
 }
@@ -68,7 +68,7 @@ void DatePickerViewModel::showMonth(QDate first) {
 }
 
 void DatePickerViewModel::Choose(int index) {
-  if (!Form().StoresAnswers() || index < 0 || index >= ShownDays || !_month.isValid()) return;
+  if (index < 0 || index >= ShownDays || !_month.isValid() || !Touch()) return;
   const QDate day = _firstShown.addDays(index);
   StoreAnswer(day.toString(Qt::ISODate), Res::GetCurrentCulture().toString(day, QLocale::ShortFormat));
   ReadAnswer();

@@ -28,7 +28,7 @@ class DatePickerViewModel : public Ivra::BasePlugin::InputViewModelBase {
   QString PlaceholderText() const;
   QStringList Weekdays() const;
 
-  /// Turns the calendar to the month of the answer, or else to this month. Stores nothing.
+  /// Turns the calendar to the month of the answer, or else to this month. Answers nothing.
   Q_INVOKABLE void Open();
   /// Turns the calendar by so many months, within the years 1 to 9999.
   Q_INVOKABLE void Turn(int months);

@@ -18,4 +18,8 @@ void DocumentLinksViewModel::Initialize() {
   }
 }
 
+void DocumentLinksViewModel::Show(DocumentLinkViewModel* document, QQuickItem* from) {
+  if (Touch()) document->Show(from);
+}
+
 }  // namespace Ivra::BasePlugin

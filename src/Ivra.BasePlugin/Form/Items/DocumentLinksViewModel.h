@@ -33,6 +33,8 @@ class DocumentLinksViewModel : public Ivra::BasePlugin::FormItemViewModelBase {
  public:
   using FormItemViewModelBase::FormItemViewModelBase;
   void Initialize();
+  /// Opens one of `documents`. It grows out of that element of the view.
+  Q_INVOKABLE void Show(Ivra::BasePlugin::DocumentLinkViewModel* document, QQuickItem* from);
 
  private:
   ViewModelList<DocumentLinkViewModel> _documents;

@@ -22,7 +22,7 @@ QString FormLinkViewModel::Name() const {
 }
 
 void FormLinkViewModel::Show(QQuickItem* from) {
-  if (!HasItem()) return;
+  if (!HasItem() || !Touch()) return;
   ClassLogger().UIAction("Show");
   Form().ShowItem(Model().SourceItem, from);
 }

@@ -14,7 +14,9 @@ QStringList TextsOf(const Json& answer) {
 }  // namespace
 
 InputViewModelBase::InputViewModelBase(const FormElement& element, FormViewModel& form)
-    : FormItemViewModelBase(element, form), _answer(form.Project(), element.ValueKey()) {}
+    : FormItemViewModelBase(element, form),
+      _answer(element.ValueKey().isEmpty() ? ProjectValue(form.LocalAnswer(element), "answer")
+                                           : ProjectValue(form.Project(), element.ValueKey())) {}
 
 void InputViewModelBase::Initialize() {
   _listening = _answer.Changed.Subscribe([this] {
@@ -49,7 +51,7 @@ void InputViewModelBase::StoreAnswer(const Json& answer, const QString& display)
 }
 
 void InputViewModelBase::SelectOther(bool isSelected) {
-  if (isSelected == OtherValueSelected() || !Form().StoresAnswers()) return;
+  if (isSelected == OtherValueSelected() || !Touch()) return;
   SetNoValueSelected(false);
   SetOtherValueSelected(isSelected);
   _answer.Set(isSelected ? CustomValue() : QString(), CustomValue());
@@ -62,7 +64,7 @@ void InputViewModelBase::TypeOther(const QString& text) {
 }
 
 void InputViewModelBase::SelectNoValue(bool isSelected) {
-  if (isSelected == NoValueSelected() || !Form().StoresAnswers()) return;
+  if (isSelected == NoValueSelected() || !Touch()) return;
   SetOtherValueSelected(false);
   SetNoValueSelected(isSelected);
   if (isSelected)

@@ -1,6 +1,5 @@
 #include "Ivra.BasePlugin/Form/Items/QuestionViewModel.h"
 
-#include "Ivra.BasePlugin/Form/FormViewModel.h"
 #include "Ivra.Core/Images/ImageInfo.h"
 
 namespace Ivra::BasePlugin {
@@ -8,6 +7,7 @@ namespace Ivra::BasePlugin {
 Framework::PictureSource AnswerViewModel::Image() const { return GetImageSource(_choice.Image); }
 
 void AnswerViewModel::Toggle() {
+  if (!_question.Touch()) return;
   SetIsSelected(!IsSelected());
   _question.ChildSelectionChanged(*this);
 }
@@ -34,7 +34,6 @@ void QuestionViewModel::ReadAnswer() {
 }
 
 void QuestionViewModel::ChildSelectionChanged(const AnswerViewModel& changed) {
-  if (!Form().StoresAnswers()) return;
   if (!MultiChoice()) {
     for (const auto& answer : _answers.Snapshot())
       if (answer.get() != &changed) answer->ChangeSelection(false);

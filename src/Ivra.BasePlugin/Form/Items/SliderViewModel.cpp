@@ -2,7 +2,6 @@
 
 #include <cmath>
 
-#include "Ivra.BasePlugin/Form/FormViewModel.h"
 #include "Ivra.Framework/Core/Text/Format.h"
 
 namespace Ivra::BasePlugin {
@@ -29,7 +28,7 @@ SliderViewModel::SliderViewModel(const FormElement& element, FormViewModel& form
   _max = element.Number("MaxValue").value_or(10);
   if (_min > _max) std::swap(_min, _max);
   _format = element.Attribute("Format");
-  if (_format.isEmpty() && _frequency > 0 && _frequency == std::trunc(_frequency)) _format = "N0";
+  if (_format.isEmpty()) _format = _frequency > 0 && _frequency == std::trunc(_frequency) ? "N0" : "G";
   _minText = FirstOf(element, {"MinText", "minlabel"});
   _maxText = FirstOf(element, {"MaxText", "maxLabel"});
   if (_minText.isEmpty()) _minText = formatted(_min);
@@ -57,7 +56,8 @@ void SliderViewModel::ReadAnswer() {
 
 void SliderViewModel::show(std::optional<double> answer) {
   _position = answer;
-  SetValue(answer.value_or(_min + (_max - _min) * 0.5));
+  const double middle = (_max - _min) / 2;
+  SetValue(answer.value_or(_min + (_frequency > 0 ? std::floor(middle / _frequency) * _frequency : middle)));
   SetStringValue(answer ? textOf(*answer) : "-");
 }
 
@@ -69,7 +69,7 @@ void SliderViewModel::OnShown() {
 }
 
 void SliderViewModel::MoveTo(double value) {
-  if (!Form().StoresAnswers() || !std::isfinite(value) || _position == value) return;
+  if (!std::isfinite(value) || _position == value || !Touch()) return;
   show(value);
   const auto place = static_cast<size_t>(std::max(0.0, std::round(value)));
   if (place < _textValues.size())

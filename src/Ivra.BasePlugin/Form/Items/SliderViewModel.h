@@ -13,7 +13,7 @@ class SliderViewModel : public Ivra::BasePlugin::InputViewModelBase {
   Q_PROPERTY(double maxValue READ MaxValue CONSTANT)
   Q_PROPERTY(QString minText READ MinText CONSTANT)
   Q_PROPERTY(QString maxText READ MaxText CONSTANT)
-  /// Where the thumb is: in the middle while there is no answer.
+  /// Where the thumb is: at the step in the middle while there is no answer.
   IVRA_READONLY_PROPERTY(double, Value, value)
   /// The answer as text; "-" without one.
   IVRA_READONLY_PROPERTY(QString, StringValue, stringValue)
