@@ -32,6 +32,16 @@ TEST(SingleInstance, HandsArgumentsOverAsTheyAreAndOnlyWithinOneProfile) {
   EXPECT_EQ(heard, std::vector{odd});
 }
 
+TEST(SingleInstance, LetsNoOtherUserIntoTheProfile) {
+  const TempFolder home;
+  const QString old = home.Path().ToString(), fresh = (home.Path() / "fresh").ToString();
+  QFile::setPermissions(old, QFile::Permissions(0x7755));
+  for (const QString& profile : {old, fresh}) {
+    ASSERT_TRUE(SingleInstance(FilePath(profile), {}).TryClaim());
+    EXPECT_EQ(QFile::permissions(profile) & 0x0077, 0) << profile.toStdString();
+  }
+}
+
 TEST(SingleInstance, WaitsForAnOwnerThatIsEndingButNotForEverForOneThatHangs) {
   const TempFolder profile;
   std::optional<SingleInstance> first;

@@ -30,6 +30,8 @@ Invocation fromLine(const QByteArray& line) {
 SingleInstance::SingleInstance(const FilePath& profile, Listener listener)
     : _listener(std::move(listener)), _lock((profile / "instance.lock").ToString()) {
   QDir().mkpath(profile.ToString());
+  // Other users could read the work, and keep the program from starting by a lock of theirs. Not every disk has rights.
+  QFile::setPermissions(profile.ToString(), QFile::ReadOwner | QFile::WriteOwner | QFile::ExeOwner);
   _lock.open(QFile::ReadWrite | QFile::Unbuffered);
 }
 
