@@ -159,6 +159,41 @@ TEST(Settings, AKioskSourceActsAtOnceAndForOneMergeMore) {
   EXPECT_FALSE(settings->Get(Workspace::DisableSaving));
 }
 
+TEST(Settings, ASourceSaysOnlyOfItsOwnProjectsWhereTheirContentGoes) {
+  setForMachine(R"({"activities": {"serviceUrl": "ours", "other": 1}, "webVisualizer": {"cc": "ours"}})");
+  const auto settings = start();
+  const MetadataContainer stick(ParseJsonObject(QByteArray(
+      R"({"kova": {"WebShare": {"serviceAddress": "theirs"}, "support": {"address": "theirs"}, "workspace": {"disablePen": true}},
+          "activities": {"serviceUrl": "theirs", "other": 2}, "webVisualizer": {"cc": "theirs", "bcc": "theirs"}})")));
+  settings->SetCurrentSource(&stick, {"stick/", "stick/old"});
+
+  constexpr Sdk::Setting<QString> share{u"kova.webShare.serviceAddress"};
+  const auto targets = [&] {
+    const auto activities = settings->RequestPluginSettingsSection("activities");
+    const auto mails = settings->RequestPluginSettingsSection("webVisualizer");
+    EXPECT_EQ(activities->GetValue("other", 0), 2);
+    EXPECT_TRUE(settings->Get(Workspace::DisablePen));
+    return QStringList{settings->Get(share), settings->Get(Settings::Support::Address),
+                       activities->GetValue<QString>("serviceUrl"), mails->GetValue<QString>("cc"),
+                       mails->GetValue<QString>("bcc")};
+  };
+  const struct {
+    const char* Why;
+    std::optional<QString> Project;
+    bool IsOwn;
+  } cases[] = {
+      {"the start page", std::nullopt, true}, {"a project of another location", "Local/", false},
+      {"one of its own", "stick/old", true},  {"a project without a location", "", false},
+      {"the start page again", {}, true},
+  };
+  for (const auto& c : cases) {
+    settings->SetOpenProject(c.Project);
+    EXPECT_EQ(targets(), c.IsOwn ? QStringList({"theirs", "theirs", "theirs", "theirs", "theirs"})
+                                 : QStringList({"", "", "ours", "ours", ""}))
+        << c.Why;
+  }
+}
+
 TEST(Settings, APluginsSectionFollowsTheLayers) {
   const auto settings = start();
   const auto section = settings->RequestPluginSettingsSection("webview");

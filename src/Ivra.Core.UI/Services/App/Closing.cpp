@@ -62,7 +62,7 @@ Task<std::optional<ProjectInfo>> ProjectLife::recoverAsync(FindUniverse findUniv
   const std::optional<ProjectInfo> project = co_await _storage->RecoverLastProjectAsync(findUniverse, chosen);
   if (const auto source = project ? project->Universe->Source() : nullptr;
       source && source->Origin() != UniverseOrigin::None)
-    Resolve<SettingsService>()->SetCurrentSource((co_await source->ReadSettingsAsync()).get());
+    Resolve<SettingsService>()->SetCurrentSource((co_await source->ReadSettingsAsync()).get(), {source->UId()});
   co_return project;
 }
 

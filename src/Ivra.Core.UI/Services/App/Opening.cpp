@@ -2,6 +2,7 @@
 #include "Ivra.Core.UI/Model/BackgroundHelper.h"
 #include "Ivra.Core.UI/Services/Accounts/AccountService.h"
 #include "Ivra.Core.UI/Services/App/ProjectLife.h"
+#include "Ivra.Core.UI/Services/Settings/SettingsService.h"
 #include "Ivra.Core.UI/Services/Sources/UniverseService.h"
 #include "Ivra.Core.UI/Storage/Projects/ProjectFileInfo.h"
 #include "Ivra.Core.UI/Storage/Universes/UniverseInfo.h"
@@ -33,6 +34,13 @@ void adoptLooksAndLanguageOf(const Project& project) {
   const auto background = project.SourceBackground();
   Resolve<IUIService>()->UpdateShellBackgroundImage(background ? background->File() : nullptr, project.Theme());
   if (!Res::SetCurrentCulture(project.UniverseMetadata().GetValue<QString>("culture"))) Res::ResetCurrentCulture();
+}
+
+/// Null while none is open.
+void tellSettingsOf(const Project* project) {
+  const auto source = project ? project->UniverseInfo()->Source() : nullptr;
+  const QString id = source ? source->UId() : QString();
+  Resolve<SettingsService>()->SetOpenProject(project ? std::optional(id) : std::nullopt);
 }
 
 }  // namespace
@@ -105,6 +113,7 @@ Task<> ProjectLife::PrepareProjectAsync(ProjectPrepareInfo progress) {
   const std::shared_ptr<Project> project = RequireProject();
   UpdateLoggingContext();
   co_await settleUniverseAsync(project);
+  tellSettingsOf(project.get());
   co_await _projects->PrepareProjectAsync(project, progress, _givenData);
   if (_current != project) throw OperationCanceledException();
 
@@ -166,6 +175,7 @@ void ProjectLife::setCurrentProject(std::shared_ptr<Project> project) {
     _last = {known->UniverseInfo()->UId(), file ? file->UId() : QString()};
   }
   _current = std::move(project);
+  tellSettingsOf(_current.get());
 }
 
 void ProjectLife::UpdateLoggingContext() const {

@@ -32,13 +32,27 @@ JsonObject readSettings(const FilePath& folder) {
   }
 }
 
-/// A source may be a stranger's. It must not say where users sign in, for their secrets would go there.
-void protectAccounts(JsonObject& merged, const JsonObject& withoutSource) {
-  Json& all = merged.Edit("kova");
-  if (!all.AsObject()) all = JsonObject();
-  while (all.AsObject()->Remove("accounts")) {  // In any letter case.
+// A source may be a stranger's.
+/// Where users sign in: their secrets would go there.
+constexpr std::array neverOfSources{u"kova.accounts"};
+/// Where content goes, and to whom.
+constexpr std::array onlyForOwnProjects{u"kova.webShare", u"webVisualizer", u"activities.serviceUrl",
+                                        u"kova.support.address"};
+
+/// Gives the value with that key to `merged` as `layers` have it, or takes it away.
+void restore(JsonObject& merged, const JsonObject& layers, QStringView key) {
+  const qsizetype dot = key.indexOf(u'.');
+  const QString name = key.left(dot).toString();
+  if (dot < 0) {
+    while (merged.Remove(name)) {  // In any letter case.
+    }
+    if (const Json& own = layers[name]; !own.IsNull()) merged.Set(name, own);
+    return;
   }
-  if (const Json& own = withoutSource["kova"]["accounts"]; !own.IsNull()) all.AsObject()->Set("accounts", own);
+  Json& all = merged.Edit(name);
+  if (!all.AsObject()) all = JsonObject();
+  const Json& own = layers[name];
+  restore(*all.AsObject(), own.AsObject() ? *own.AsObject() : JsonObject(), key.sliced(dot + 1));
 }
 
 }  // namespace
@@ -56,9 +70,16 @@ Task<> SettingsService::InitializeAsync() {
   updateData();
 }
 
-void SettingsService::SetCurrentSource(const MetadataContainer* settings) {
+void SettingsService::SetCurrentSource(const MetadataContainer* settings, QStringList sources) {
   _source.Reset(settings);
+  _sourceIds = std::move(sources);
   updateData(_source.GetValue(Settings::Kiosk.Key, false));
+}
+
+void SettingsService::SetOpenProject(std::optional<QString> source) {
+  const bool wasForeign = isProjectForeign();
+  _projectSource = std::move(source);
+  if (isProjectForeign() != wasForeign && !_source.IsEmpty()) mergeLayers();
 }
 
 std::shared_ptr<const MetadataContainer> SettingsService::RequestPluginSettingsSection(const QString& name) {
@@ -105,14 +126,23 @@ void SettingsService::setValue(const QString& key, const Json& value) {
 // The built-in layer goes by the outcome of the merge before: a file or a source that turns the kiosk on or off
 // exchanges it one merge later, unless the source forces it.
 void SettingsService::updateData(bool sourceIsKiosk) {
-  const JsonObject builtIn = builtInValues(sourceIsKiosk || Get(Settings::Kiosk));
+  _builtIn = builtInValues(sourceIsKiosk || Get(Settings::Kiosk));
+  mergeLayers();
+}
+
+void SettingsService::mergeLayers() {
   const auto merge = [&](const JsonObject& source) {
-    JsonObject values = builtIn;
+    JsonObject values = _builtIn;
     for (const JsonObject& layer : {_files, source, _local.GetInternalStore()}) values.Merge(layer);
     return MetadataContainer(std::move(values)).GetInternalStore();  // Unfolds names with dots.
   };
   _merged = merge(_source.GetInternalStore());
-  if (!_source.IsEmpty()) protectAccounts(_merged, merge({}));
+  if (!_source.IsEmpty()) {
+    const JsonObject others = merge({});
+    for (const QStringView key : neverOfSources) restore(_merged, others, key);
+    if (isProjectForeign())
+      for (const QStringView key : onlyForOwnProjects) restore(_merged, others, key);
+  }
 
   const auto sections = _sections;  // A listener may ask for another.
   for (const auto& [name, section] : sections.asKeyValueRange()) refreshSection(name, *section);

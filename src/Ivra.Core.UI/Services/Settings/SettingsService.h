@@ -20,7 +20,11 @@ class SettingsService final : public ISettings, public std::enable_shared_from_t
   /// Until then every key has its default. A file that cannot be read is left out.
   Task<> InitializeAsync();
   /// Takes a copy; null for a source without settings. A source may force the kiosk's built-in values.
-  void SetCurrentSource(const MetadataContainer* settings);
+  /// `sources` are the identifiers of those that the settings are for.
+  void SetCurrentSource(const MetadataContainer* settings, QStringList sources = {});
+  /// The identifier of the source that the open project's universe lies in, or empty; nothing while no project is open.
+  /// What the current source says of where content goes counts only for its own projects.
+  void SetOpenProject(std::optional<QString> source);
 
   bool IsSharedMode() const override { return _platform->IsSharedMode(); }
   std::shared_ptr<const MetadataContainer> RequestPluginSettingsSection(const QString& name) override;
@@ -29,12 +33,17 @@ class SettingsService final : public ISettings, public std::enable_shared_from_t
   Json value(QStringView key) const override;
   void setValue(const QString& key, const Json& value) override;
   void updateData(bool sourceIsKiosk = false);
+  void mergeLayers();
+  bool isProjectForeign() const { return _projectSource && !_sourceIds.contains(*_projectSource); }
   void refreshSection(const QString& name, MetadataContainer& section) const;
   void rewriteLocalSettings() const;
 
   std::shared_ptr<IPlatformService> _platform;
+  JsonObject _builtIn;
   JsonObject _files;
   MetadataContainer _source;
+  QStringList _sourceIds;
+  std::optional<QString> _projectSource;
   MetadataContainer _local;
   JsonObject _merged;
   QHash<QString, std::shared_ptr<MetadataContainer>> _sections;

@@ -28,7 +28,7 @@ Task<std::shared_ptr<IUniverseInfo>> findKioskUniverseAsync() {
 
   // The start page may never show. Only this brings the kiosk's built-in settings, and those of the source.
   const auto settings = co_await (*source)->ReadSettingsAsync();
-  Resolve<SettingsService>()->SetCurrentSource(settings.get());
+  Resolve<SettingsService>()->SetCurrentSource(settings.get(), {(*source)->UId()});
   auto found = co_await (*source)->GetUniversesAsync();
   std::erase_if(found, &IUniverseInfo::IsEmpty);  // Projects without a universe may have been saved there.
   co_return found.size() == 1 ? found.front() : nullptr;

@@ -84,7 +84,9 @@ void SourceViewModel::applyIfSelected() const {
   if (!IsSelected() || !_settingsStage.IsDone) return;
   // The page makes its viewer as soon as the settings change, in these colours.
   Resolve<IUIService>()->UpdateShellBackgroundImage(_content.Background, SourceTheme());
-  Resolve<SettingsService>()->SetCurrentSource(_content.Settings.get());
+  QStringList ids;
+  for (const Source& source : _sources) ids.append(source->UId());
+  Resolve<SettingsService>()->SetCurrentSource(_content.Settings.get(), ids);
 }
 
 Task<> SourceViewModel::initializeSettingsAndMetadataAsync(std::stop_token run) {
