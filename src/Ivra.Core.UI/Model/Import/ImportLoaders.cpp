@@ -9,6 +9,7 @@
 #include "Ivra.Framework/Imaging/Imaging.h"
 #include "Ivra.Framework/Services/Res.h"
 #include "Ivra.Framework/Storage/Disk/Disk.h"
+#include "Ivra.Framework/Storage/Disk/FreeSpace.h"
 #include "Ivra.Framework/Storage/IvraStoreService.h"
 
 namespace Ivra::Core::UI {
@@ -18,6 +19,8 @@ using File = std::shared_ptr<IIvraFile>;
 using Stream = std::shared_ptr<ByteStream>;
 
 constexpr qint64 BufferSize = 81920;
+constexpr qint64 RoomToSave = 1'000'000'000;
+constexpr qint64 SizeBetweenLooks = 16 << 20;  // At the disk's free space.
 constexpr Milliseconds ReadTimeOut = 60s;
 constexpr Milliseconds FirstFrameTimeOut = 2s;
 
@@ -218,17 +221,35 @@ void ensureFits(qint64 size, const Guard& guard) {
   if (guard && size > guard->MaxSize) throw InvalidDataException("The file is larger than what may be sent.");
 }
 
+/// What strangers send must leave the presenter the room to save. It lies on the disk twice before it is in its place.
+void ensureRoom(const QList<FilePath>& folders, qint64 size) {
+  for (const FilePath& folder : folders)
+    if (const auto free = Disk::FreeSpace(folder); free && *free - size < RoomToSave)
+      throw DiskFullException(Res::Get("ImportLoader.NoRoom"));
+}
+
+/// `folder` is where the file will be in the end.
 Task<> receiveAsync(std::weak_ptr<Download> download, std::optional<qint64> expectedSize, Guard guard, Stream output,
-                    ItemProgressInfo progress) {
+                    std::shared_ptr<IIvraFolder> folder, ItemProgressInfo progress) {
   const Task<> headers = download.lock()->ArrivalAsync();
   co_await WithTimeout(WaitAsync(headers, progress.CancellationToken), ReadTimeOut, Res::Get("ImportLoader.Silent"));
   if (const auto length = download.lock()->Length()) {
     expectedSize = length;
     ensureFits(*length, guard);
   }
-  const auto read = [download, guard, total = std::make_shared<qint64>(0)]() -> Task<QByteArray> {
+  QList<FilePath> folders{ApplicationData::TemporaryFolder()};
+  if (const std::optional<FilePath> path = folder->DiskPath()) folders.append(*path);
+  struct Received {
+    qint64 Size = 0;
+    qint64 HasRoom = 0;  // How large it may become before the disk is asked again.
+  };
+  const auto read = [=, received = std::make_shared<Received>()]() -> Task<QByteArray> {
     const QByteArray bytes = co_await readNextAsync(download);
-    ensureFits(*total += bytes.size(), guard);
+    ensureFits(received->Size += bytes.size(), guard);
+    if (guard && received->Size > received->HasRoom) {
+      const qint64 next = received->HasRoom = received->Size + SizeBetweenLooks;
+      co_await RunInBackground([folders, next] { ensureRoom(folders, next); });
+    }
     co_return bytes;
   };
   co_await copyStreamAsync(downloadLog, read, output, expectedSize, progress);
@@ -245,7 +266,7 @@ Task<> downloadAsync(Http http, QUrl uri, std::optional<qint64> expectedSize, Gu
     downloadLog.Info(Format("Dowloading document at {0}, [{1}/{2}]", address, attempt, maxTries));
     const auto download = std::make_shared<Download>(http, uri, guard);  // Aborted on every way out of this round.
     const std::exception_ptr failure =
-        co_await FailureOf(receiveAsync(download, expectedSize, guard, output, target.Progress));
+        co_await FailureOf(receiveAsync(download, expectedSize, guard, output, target.Folder, target.Progress));
     if (!failure) break;
     if (IsCancellation(failure)) std::rethrow_exception(failure);
 

@@ -1,5 +1,7 @@
 #include "Ivra.Core.UI/Model/Import/ItemImportedSource.h"
 
+#include <QCryptographicHash>
+
 #include "Ivra.Core/Resources/ResourceService.h"
 #include "Ivra.Framework/Core/Clock.h"
 #include "Ivra.Framework/Core/Text/Format.h"
@@ -10,6 +12,17 @@ namespace {
 constexpr Logger logger{"ItemImportSource"};
 
 QString absoluteText(const QUrl& uri) { return uri.toString(QUrl::FullyEncoded); }
+
+QString hashOf(const QUrl& uri) {
+  return QCryptographicHash::hash(absoluteText(uri).toUtf8(), QCryptographicHash::Sha256).toHex();
+}
+
+/// Who gets the project must not get the keys of files that others have sent. The hash still tells these apart.
+void hideKeys(MetadataContainer& origin, const QUrl& uri) {
+  origin.SetValue("origin.url",
+                  absoluteText(uri.adjusted(QUrl::RemoveUserInfo | QUrl::RemoveQuery | QUrl::RemoveFragment)));
+  origin.SetValue("origin.hash", hashOf(uri));
+}
 
 QString getCaptureFileName(const QString& baseName, const QString& extension) {
   const QString time = Clock::Current().Now().toString("yy.MM.dd_HH'h'mm");
@@ -56,8 +69,9 @@ std::shared_ptr<Item> ItemImportedSource::CreateUriFileImportItem(const QUrl& ur
   const ProjectEnvironment environment = project()->Environment();
   const auto kind = environment.Resources->GetFileExtensionInfo(fileName);
   if (!kind || !kind->CanImportFromUri) return nullptr;
-  return CreateImportItem(fileName, UriFileImportLoader(environment.Http, uri, expectedSize, guard),
-                          describeOrigin(uri).get());
+  const auto origin = describeOrigin(uri);
+  if (guard) hideKeys(*origin, uri);
+  return CreateImportItem(fileName, UriFileImportLoader(environment.Http, uri, expectedSize, guard), origin.get());
 }
 
 std::shared_ptr<Item> ItemImportedSource::GetOrCreateUriImportItem(const QUrl& uri) {
@@ -83,8 +97,11 @@ std::shared_ptr<MetadataContainer> ItemImportedSource::describeOrigin(const QUrl
 }
 
 std::shared_ptr<Item> ItemImportedSource::findByOrigin(const QUrl& uri) const {
-  for (const auto& item : Items())
-    if (item->Metadata().GetValue<QString>("origin.url") == absoluteText(uri)) return item;
+  for (const auto& item : Items()) {
+    const QString hash = item->Metadata().GetValue<QString>("origin.hash");
+    if (hash.isEmpty() ? item->Metadata().GetValue<QString>("origin.url") == absoluteText(uri) : hash == hashOf(uri))
+      return item;
+  }
   return nullptr;
 }
 

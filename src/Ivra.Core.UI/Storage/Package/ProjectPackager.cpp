@@ -1,11 +1,10 @@
 #include "Ivra.Core.UI/Storage/Package/ProjectPackager.h"
 
-#include <filesystem>
-
 #include "Ivra.Core.UI/Storage/Package/Internal/OlderFormats.h"
 #include "Ivra.Core.UI/Storage/StorageNames.h"
 #include "Ivra.Framework/Core/Logger.h"
 #include "Ivra.Framework/Services/Res.h"
+#include "Ivra.Framework/Storage/Disk/FreeSpace.h"
 #include "Ivra.Framework/Storage/IIvraFile.h"
 #include "Ivra.Framework/Storage/StorageExceptions.h"
 #include "Ivra.Framework/Storage/Zip/ZipUnpacker.h"
@@ -125,12 +124,10 @@ void ExtractFiles(BlockingReader package, const FilePath& folder, const std::sto
       if (const std::optional<FilePath> target = targetOf(entry, folder)) files.emplace_back(&entry, *target);
     if (files.empty()) return;
 
-    std::error_code unknown;  // Not by Qt, which knows only the disks in the table of mounts.
-    if (const auto disk = std::filesystem::space(folder.ToString().toStdString(), unknown); !unknown) {
-      auto room = static_cast<qint64>(disk.available);
+    if (std::optional<qint64> room = Framework::Disk::FreeSpace(folder)) {
       for (const auto& [entry, target] : files) {
-        if (entry->Size > room) throw DiskFullException(Res::Get("Storage.NoRoomToOpen"));
-        room -= entry->Size;
+        if (entry->Size > *room) throw DiskFullException(Res::Get("Storage.NoRoomToOpen"));
+        *room -= entry->Size;
       }
     }
     for (const auto& [entry, target] : files) zip.ExtractTo(*entry, target, token);

@@ -1,12 +1,15 @@
 #include <QDir>
 #include <QNetworkReply>
+#include <QScopeGuard>
 
 #include "../../SampleProject.h"
 #include "Ivra.Core.UI/Model/Import/PrivateNetworks.h"
 #include "Ivra.Framework/Core/Ioc.h"
+#include "Ivra.Framework/Core/Json/JsonText.h"
 #include "Ivra.Framework/Core/Web/HttpClientService.h"
 #include "Ivra.Framework/Imaging/Imaging.h"
 #include "Ivra.Framework/Services/Res.h"
+#include "Ivra.Framework/Storage/Disk/FreeSpace.h"
 #include "Ivra.Framework/Storage/Streams/MemoryStream.h"
 #include "Ivra.Framework/Storage/Zip/ZipWriter.h"
 #include "Support/HttpServer.h"
@@ -281,6 +284,24 @@ TEST_F(Imports, AStrangersAddressReachesNothingInOurNetwork) {
     EXPECT_EQ(load(item)->State(), c.State) << c.Why;
     EXPECT_FALSE(item->ErrorDescription().contains("secret")) << c.Why;
   }
+}
+
+TEST_F(Imports, AStrangersFileLeavesNoKeyAndRoomToSave) {
+  QUrl address = server.Route("/a.doc", {.Body = "text"});
+  const Sdk::DownloadGuard guard{1000, "127.0.0.1"};
+  const auto send = [&](const char* key) {
+    address.setQuery(key);
+    return imported().GetOrCreateUriFileImportItem(address, "a.doc", {}, guard);
+  };
+  const auto first = load(send("sig=KEY1"));
+  EXPECT_EQ(send("sig=KEY1"), first);
+  EXPECT_NE(send("sig=KEY2"), first);
+  EXPECT_FALSE(PrintJson(first->Metadata().GetInternalStore()).contains("KEY1"));
+
+  const QScopeGuard truth([] { Framework::Disk::PretendFreeSpace({}); });
+  Framework::Disk::PretendFreeSpace(1'000'000'000);
+  EXPECT_EQ(load(send("sig=KEY3"))->ErrorDescription(), Res::Get("ImportLoader.NoRoom"));
+  EXPECT_EQ(load(imported().CreateUriImportItem(address))->State(), ItemState::Loaded) << "the presenter's own choice";
 }
 
 TEST(PrivateNetworks, AreKnownInAllTheirForms) {
