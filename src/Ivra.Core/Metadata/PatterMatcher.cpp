@@ -45,12 +45,15 @@ bool BeginsWith(QStringView text, QStringView folded) {
 }
 
 bool IsName(QStringView text, QStringView folded) {
+  if (!BeginsWith(text.right(1), folded.right(1))) return false;  // Numbering leaves the end as it is.
   return (text.size() == folded.size() && BeginsWith(text, folded)) || Framework::Tools::IsNumberedFrom(text, folded);
 }
 
 /// How much of the text a literal takes, or -1. What is only a part of a name has to stand there as it is.
 qsizetype LengthOf(QStringView literal, QStringView text, bool beginsName, bool endsName) {
-  if (!beginsName && !BeginsWith(text, literal.first(std::min<qsizetype>(literal.size(), 1)))) return -1;
+  const bool mayBeNumbered = beginsName && !text.isEmpty() && text.front().isDigit();
+  if (!mayBeNumbered && !BeginsWith(text, literal.left(1))) return -1;
+  if (BeginsWith(text, literal) && (!endsName || text.size() == literal.size())) return literal.size();
   for (qsizetype start = 0, at = 0;;) {
     const qsizetype slash = literal.indexOf(u'/', start);
     const QStringView name = literal.sliced(start, (slash < 0 ? literal.size() : slash) - start);
@@ -124,6 +127,7 @@ PatterMatcher::PatterMatcher(QStringView pattern) {
 bool PatterMatcher::endsLike(QStringView text) const {
   if (_steps.isEmpty()) return true;
   const QStringView end = _steps.last().Literal;
+  if (!BeginsWith(text.right(1), end.right(1))) return false;
   const qsizetype slash = end.lastIndexOf(u'/');
   return slash < 0 ? BeginsWith(text.right(end.size()), end)
                    : IsName(text.sliced(text.lastIndexOf(u'/') + 1), end.sliced(slash + 1));

@@ -97,6 +97,7 @@ TEST(PatterMatcher, MatchesWholeIdentifiers) {
       {u"products/<t>/*", u"products/02 - bikes/01 - city.mp4", true, "bikes"},
       {u"products/*/city.mp4", u"3 - products/2 - bikes/1 - city.mp4", true},
       {u"products/**/city.mp4", u"products/bikes/new/1 - city.mp4", true},
+      {u"products/city/*", u"products/1 - city/a.mp4", true},
       {u"2024 plan.pdf", u"1 - plan.pdf", true},
       {u"products/city*", u"products/1 - city.mp4", false},
       {u"products/*city.mp4", u"products/1 - my city.mp4", true},
