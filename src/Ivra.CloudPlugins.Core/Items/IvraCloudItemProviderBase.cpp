@@ -37,6 +37,8 @@ Task<bool> isObsoleteAsync(std::shared_ptr<IIvraStoreItem> file, QSet<QString> k
   const QString name = file->Name();
   for (const char* own : {"", "-wal", "-shm"})
     if (name.endsWith(CloudContainerStore::StoreDbFileExtension + QString(own))) co_return false;
+  // An interrupted transfer of a listed file goes on: "{name}.dl" of a large one, "{name}.tmp" of a small one.
+  if ((name.endsWith(".dl") || name.endsWith(".tmp")) && kept.contains(StemOf(StemOf(name)))) co_return false;
   if (!name.endsWith(UnfinishedExtension)) co_return !kept.contains(StemOf(name));
   const IvraBasicProperties facts = co_await file->GetBasicPropertiesAsync();
   co_return facts.DateModified.secsTo(QDateTime::currentDateTimeUtc()) > AbandonedAfterSeconds;

@@ -61,6 +61,7 @@ void HttpTransfer::send(const QUrl& url) {
 
   QNetworkRequest request(url);
   request.setAttribute(QNetworkRequest::RedirectPolicyAttribute, QNetworkRequest::ManualRedirectPolicy);
+  request.setRawHeader("Cache-Control", "no-cache");
   if (HaveSameOrigin(url, _request.Url))
     for (const auto& [name, value] : _request.Headers.asKeyValueRange()) request.setRawHeader(name, value);
   if (_request.What == Kind::ResumableDownload) request.setRawHeader("Accept-Encoding", "identity");

@@ -169,10 +169,9 @@ Task<BackgroundUpdateEndStatus> SharePointSourceProviderBase::downloadAllAsync(
   }
 
   qsizetype failed = 0, missing = 0;
-  for (const auto& download : group->Downloads()) {
-    if (download->Info().EndStatus == BackgroundTransferEndStatus::Success) continue;
-    ++(download->Info().ErrorCode == NotFound ? missing : failed);
-  }
+  for (const auto& download : group->Downloads())  // After too many failures, the others have not begun.
+    if (download->Info().EndStatus == BackgroundTransferEndStatus::Error)
+      ++(download->Info().ErrorCode == NotFound ? missing : failed);
   if (failed > 0) {
     report({}, {}, Res::Format("SharePoint.DownloadsFailed", failed));
     Log().Error(Format("{0} file download(s) failed.", failed));

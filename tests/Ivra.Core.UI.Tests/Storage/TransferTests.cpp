@@ -211,6 +211,17 @@ TEST_F(Transfers, ALargeDownloadGoesOnAtTheNextStart) {
   EXPECT_TRUE(Platform::TransferJournal("IvraDownloadDefaultGroup").Read().empty());
 }
 
+TEST_F(Transfers, ALargeDownloadGoesOnThoughItsCallerAsksFirst) {
+  const QUrl url =
+      Answering({Stalling, {.Status = 206, .Body = "456789", .Headers = {{"Content-Range", "bytes 4-9/10"}}}});
+  BeginAndRestart(Download(url, Large));
+  const Transfer download = Download(url, Large);
+  WaitFor(Service->EnsureAllResumedAsync());
+  EXPECT_EQ(Run(download).EndStatus, End::Success);
+  EXPECT_EQ(Server.Requests().back().Headers["range"], "bytes=4-");
+  EXPECT_THAT(Folder.Tree(), ElementsAre("deck.pdf=" + QString(Whole)));
+}
+
 TEST_F(Transfers, OneWithCredentialsWaitsForItsCallerAndItsJournalHoldsNone) {
   const QUrl url = Answering({Stalling, {.Body = Whole}});
   BeginAndRestart(Download(url, Large, std::make_shared<Bearer>()));
@@ -279,10 +290,14 @@ TEST_F(Transfers, AGroupRunsAFewAtATimeAndTellsHowFarItIs) {
 
 TEST_F(Transfers, AGroupStartsNoMoreAfterTooManyFailures) {
   Limits.MaxParallelSmall = 1;
-  const auto group = Service->CreateDownloadGroup("Sales", {});
-  for (int i = 0; i < 6; ++i) group->Add(Server.Address("/gone" + QString::number(i)), Folder.Folder(), "x", Small);
-  WaitFor(group->StartAsync(nullptr));
-  EXPECT_EQ(Server.Requests().size(), 3);
+  for (const auto& [status, requests] : {std::pair(400, 3), std::pair(404, 6)}) {
+    const size_t before = Server.Requests().size();
+    const auto group = Service->CreateDownloadGroup("Sales", {});
+    for (int i = 0; i < 6; ++i)
+      group->Add(Answering({{.Status = status}}, '/' + QString::number(i)), Folder.Folder(), "x", Small);
+    WaitFor(group->StartAsync(nullptr));
+    EXPECT_EQ(Server.Requests().size() - before, requests) << status << ": a missing file is no failure";
+  }
 }
 
 }  // namespace

@@ -10,7 +10,7 @@ struct SyncLimits {
   int MaxParallelSmall = 0;  ///< -1 for no limit.
   int MaxParallelLarge = 0;
   std::chrono::seconds BetweenSmallRetries{0};
-  int NbMaxErrors = 0;  ///< Failed downloads, after which a group starts no more.
+  int NbMaxErrors = 0;  ///< Failed downloads, after which a group starts no more. Missing files are none.
   int NbMaxRetryOnStatusCodeError = 0;
 };
 

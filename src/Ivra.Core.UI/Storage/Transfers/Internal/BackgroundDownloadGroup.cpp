@@ -59,8 +59,9 @@ Task<> BackgroundDownloadGroup::workAsync(const Transfers& downloads, size_t& ne
 }
 
 void BackgroundDownloadGroup::report(const BackgroundTransferInfo& transfer) {
-  if (transfer.EndStatus == BackgroundTransferEndStatus::Error && ++_errors >= _limits.NbMaxErrors)
-    _stop.request_stop();
+  constexpr int notFound = 404;
+  const bool hasFailed = transfer.EndStatus == BackgroundTransferEndStatus::Error && transfer.ErrorCode != notFound;
+  if (hasFailed && ++_errors >= _limits.NbMaxErrors) _stop.request_stop();
 
   const Milliseconds now = Clock::Current().Elapsed();
   const bool isTooSoon = _lastReport && now - *_lastReport < 500ms;

@@ -11,6 +11,8 @@ namespace {
 using Platform::JournalEntry, Platform::TransferOutcome;
 using Kind = Platform::TransferRequest::Kind;
 
+constexpr auto PartialExtension = ".dl";
+
 /// A web page in place of the file, such as a network's sign-in page.
 bool IsStrayPage(const TransferOutcome& outcome, const QUrl& requested, const QString& fileName) {
   return outcome.ActualUrl != requested && outcome.ContentType.toLower().contains("html") &&
@@ -104,9 +106,22 @@ BackgroundLargeDownload::BackgroundLargeDownload(std::shared_ptr<TransferContext
       _fileName(unfinished.File.Stem()),
       _partial(FileAt(unfinished.File)) {}
 
+/// A caller may ask for the address before the service has read what the last run left.
+Task<> BackgroundLargeDownload::goOnFromJournalAsync() {
+  const auto begun = co_await _folder->TryGetFileAsync(_fileName + PartialExtension);
+  if (!begun) co_return;
+  for (const JournalEntry& known : co_await RunInBackground([journal = journal()] { return journal.Read(); })) {
+    if (known.Url != _entry.Url || known.File != begun->DiskPath()) continue;
+    _entry = known;
+    _partial = begun;
+  }
+}
+
 Task<Kind> BackgroundLargeDownload::prepareAsync() {
+  if (!_partial && _entry.File.IsEmpty()) co_await goOnFromJournalAsync();
   if (!_partial) {
-    _partial = co_await _folder->CreateFileAsync(_fileName + ".dl", CreationCollisionOption::ReplaceExisting);
+    _partial =
+        co_await _folder->CreateFileAsync(_fileName + PartialExtension, CreationCollisionOption::ReplaceExisting);
     _entry.File = DiskPathOf(*_partial);
     _entry.Validator.clear();
   }

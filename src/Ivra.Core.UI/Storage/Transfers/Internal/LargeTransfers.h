@@ -18,6 +18,7 @@ class LargeTransfer : public BackgroundTransfer {
   virtual Task<std::optional<int>> concludeAttemptAsync(Platform::TransferOutcome outcome) = 0;
   virtual Task<> cleanupAsync(bool succeeded) = 0;
   void onBegan(const QByteArray& validator) final;
+  const Platform::TransferJournal& journal() const { return isDownload() ? _context->Downloads : _context->Uploads; }
 
   Platform::JournalEntry _entry;
   const Logger _logger;
@@ -27,7 +28,6 @@ class LargeTransfer : public BackgroundTransfer {
   Task<std::optional<Failure>> retryAsync();
   Task<Platform::TransferOutcome> attemptAsync();
   bool isDownload() const { return _info.Type == BackgroundTransferType::Download; }
-  const Platform::TransferJournal& journal() const { return isDownload() ? _context->Downloads : _context->Uploads; }
 
   int _retries = 0;
   int _lastError = -1;
@@ -44,6 +44,7 @@ class BackgroundLargeDownload final : public LargeTransfer {
   Task<Platform::TransferRequest::Kind> prepareAsync() override;
   Task<std::optional<int>> concludeAttemptAsync(Platform::TransferOutcome outcome) override;
   Task<> cleanupAsync(bool succeeded) override;
+  Task<> goOnFromJournalAsync();
 
   std::shared_ptr<IIvraFolder> _folder;
   QString _fileName;
