@@ -413,7 +413,7 @@ Task<> ItemImportSourceBase::CloseAsync(UnsavedImports imports) {
 }
 
 Task<> ItemImportSourceBase::cancelPendingItemsAsync() {
-  if (co_await mayBeSavedByOthersAsync(packageOf(*project()))) co_return;
+  if (_pending.empty() || co_await mayBeSavedByOthersAsync(packageOf(*project()))) co_return;
   for (const Pending& pending : std::exchange(_pending, {})) {
     if (!pending.AddedAt) continue;
     _items.Remove(pending.Item);

@@ -6,6 +6,7 @@
 #include "Ivra.Core.UI/Storage/Projects/ProjectListing.h"
 #include "Ivra.Core.UI/Storage/StorageNames.h"
 #include "Ivra.Core/IvraUri.h"
+#include "Ivra.Framework/Core/Async/TaskExtensions.h"
 #include "Ivra.Framework/Core/Clock.h"
 
 namespace Ivra::Core::UI {
@@ -31,7 +32,8 @@ ProjectFileInfo::ProjectFileInfo(std::shared_ptr<IUniverseInfo> universe, Projec
 QString ProjectFileInfo::UId() const { return IvraUri::MakeUId(_universe->UId(), _folderName); }
 
 Task<bool> ProjectFileInfo::HasChangedAsync() {
-  return RunInBackground([place = PackagePlace::Of(*this)] { return place.HasChanged(); });
+  const auto look = RunInBackground([place = PackagePlace::Of(*this)] { return place.HasChanged(); });
+  return WithTimeout(look, 10s, "The disk does not answer.");  // A disk that sleeps needs some seconds.
 }
 
 Task<ProjectInfo> ProjectFileInfo::GetProjectAsync() {
