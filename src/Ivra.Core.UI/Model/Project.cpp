@@ -153,8 +153,10 @@ ProjectRevision Project::TakeRevision() {
 
 bool Project::NeedSaveAs() const {
   const auto source = UniverseInfo()->Source();
-  const bool isOutOfReach = source && source->Availability() != SourceAvailability::Available;
-  const bool isExternal = LastSavedFileInfo() && LastSavedFileInfo()->IsExternal();
+  const auto& package = LastSavedFileInfo();
+  const bool isOnThisComputer = package && package->Store() == ProjectStore::Local;
+  const bool isOutOfReach = source && source->Availability() != SourceAvailability::Available && !isOnThisComputer;
+  const bool isExternal = package && package->IsExternal();
   // We would drop from its package what only the later version knows.
   return IsNew() || isOutOfReach || isExternal || IsFutureVersion() || Name().isEmpty();
 }

@@ -88,7 +88,7 @@ void OpenProject::Save(const QString& folder, const std::function<void()>& meanw
   }
   if (meanwhile) meanwhile();
 
-  const auto file = MakeShared<ProjectFileInfo>(Description.Universe, ProjectStore::Local,
+  const auto file = MakeShared<ProjectFileInfo>(Description.Universe, ProjectStore::Universe,
                                                 FileAt(Files.Write(folder + "/project.kova")), folder,
                                                 IvraBasicProperties{.ItemDate = QDateTime({2024, 5, 17}, {10, 30})});
   WaitFor(_project->OnSavedAsync(revision, {.Name = "project", .File = file}));

@@ -3,6 +3,7 @@
 #include <QImageReader>
 
 #include "Ivra.Core.UI/Services/Sources/UniverseService.h"
+#include "Ivra.Core.UI/Storage/StorageNames.h"
 #include "Ivra.Sdk/Export/IExportContext.h"
 #include "Ivra.UI/Items/Note/NotePlugin.h"
 #include "Ivra.UI/Pages/Project/SaveDialog/SaveDialogViewModel.h"
@@ -151,6 +152,40 @@ TEST_F(SavingAndSharing, TheDialogFollowsDrivesThatComeAndGo) {
   drives->Report.Added("stick", stick.Path().ToString());
   WaitUntil([&] { return dialog->CanSave(); });
   EXPECT_EQ(dialog->Request(), "");
+}
+
+TEST_F(SavingAndSharing, WithItsDrivePulledOutAProjectIsSavedOnThisComputer) {
+  const Testing::TempFolder folder;
+  folder.MakeFolder("drive/" + QString(StorageNames::ProductFolder) + "/Fair");
+  const QString drive = (folder / "drive").ToString(), away = (folder / "away").ToString();
+  const auto drives = Resolve<Testing::FakeDriveWatcher>();
+  const auto plug = [&] {
+    drives->Report.Added("stick", drive);
+    Settle();
+    return WaitFor(_app.Project.App().TryFindUniverseInfoAsync("RemovableDevice/stick/Fair"));
+  };
+  _app.Project.App().OpenNewProject(plug());
+  _app.OpenCurrent();
+  showNote("#FF0000", 0.5);
+  QDir().rename(drive, away);
+  drives->Report.Removed("stick");
+  _app.Tap("Ignore");
+
+  const Task<> saving = right().SaveProjectAction()->ExecuteAsync();
+  _app.Find("Plug in the drive that holds this project’s universe.");
+  _app.SavePicture("save-dialog-drive-away");
+  _app.Tap("Save on this computer for now");
+  WaitFor(saving);
+  EXPECT_FALSE(_app.Project->ModifiedSinceLastSave());
+  showNote("#00FF00", 0.7);
+  WaitFor(right().SaveProjectAction()->ExecuteAsync());  // Asks no more.
+  EXPECT_FALSE(_app.Project->ModifiedSinceLastSave());
+
+  _app.Project.Close();
+  QDir().rename(away, drive);
+  const auto stored = WaitFor(plug()->GetProjectFilesAsync());
+  ASSERT_EQ(stored.size(), 1);
+  EXPECT_EQ(_app.Open(WaitFor(stored[0]->GetProjectAsync())).Project()->Workspace().Count(), 2);
 }
 
 TEST_F(SavingAndSharing, WhatIsTickedLeavesAsFilesAndTheDialogCloses) {

@@ -50,6 +50,16 @@ DialogFrame {
         }
         Progress { width: parent.width; visible: root.viewModel.loading; overPaper: true }
         Notice { width: parent.width; visible: text !== ""; overPaper: true; icon: "usb"; text: root.viewModel.request }
+        ListRow {
+            objectName: "saveHere"
+            width: parent.width
+            visible: root.viewModel.canSaveHere
+            overPaper: true
+            icon: "computer"
+            text: Res.Get("ProjectPage.SaveDialog.SaveHere")
+            details: Res.Get("ProjectPage.SaveDialog.SaveHere.Details")
+            onClicked: root.viewModel.SaveHere()
+        }
         TextButton {
             visible: root.viewModel.addSourceNames.length > 0
             enabled: root.viewModel.addSourceCommand.enabled

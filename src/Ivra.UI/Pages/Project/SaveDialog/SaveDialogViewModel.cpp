@@ -76,6 +76,12 @@ void SaveDialogViewModel::Save() {
   Close(DialogResult::Primary);
 }
 
+void SaveDialogViewModel::SaveHere() {
+  if (!CanSaveHere()) return;
+  _chosen = MakeShared<ProjectDestinationViewModel>(_universe->Source(), ProjectStore::Local);
+  Close(DialogResult::Primary);
+}
+
 ProjectSaveOptions SaveDialogViewModel::GetOptions() const {
   return {Name().trimmed(), _chosen->Model, _chosen->Local ? ProjectStore::Local : _store};
 }
@@ -111,6 +117,7 @@ void SaveDialogViewModel::update() {
   SetCanChooseDestination(_store != ProjectStore::Local && !needOrigin() && mayGoElsewhere());
   SetFixedDestination(Destination() && !CanChooseDestination());
   SetCanSave(Destination() && !Name().trimmed().isEmpty());
+  SetCanSaveHere(needOrigin() && !isSharedMode() && !Name().trimmed().isEmpty());
   if (needAny())
     SetRequest(Res::Get("ProjectPage.SaveDialog.RequestAddSource"));
   else if (needOrigin())

@@ -42,6 +42,8 @@ class SaveDialogViewModel final : public Ivra::Framework::UI::DialogViewModelBas
   IVRA_READONLY_PROPERTY(bool, CanChooseDestination, canChooseDestination, false)
   /// It is shown, and not offered for choice.
   IVRA_READONLY_PROPERTY(bool, FixedDestination, fixedDestination, false)
+  /// For a project whose universe's drive is not there.
+  IVRA_READONLY_PROPERTY(bool, CanSaveHere, canSaveHere, false)
   /// What the user has to add or plug in first; else empty.
   IVRA_READONLY_PROPERTY(QString, Request, request)
   IVRA_READONLY_PROPERTY(QStringList, AddSourceNames, addSourceNames)
@@ -59,7 +61,9 @@ class SaveDialogViewModel final : public Ivra::Framework::UI::DialogViewModelBas
 
   Task<> InitSourcesAsync();
   Q_INVOKABLE void Save();
-  /// What was chosen at `Save`.
+  /// On this computer, where the project belongs to its universe all the same.
+  Q_INVOKABLE void SaveHere();
+  /// What was chosen at `Save` or `SaveHere`.
   Core::UI::ProjectSaveOptions GetOptions() const;
 
  private:
