@@ -57,14 +57,30 @@ bool MainViewModel::OnCloseRequested() {
   return _isClosed;
 }
 
-Task<> MainViewModel::closeAsync() {
+void MainViewModel::OnPageWanted() {
+  if (!std::exchange(_isClosing, true)) Safe::Forget(leaveAsync());
+}
+
+Task<bool> MainViewModel::finishAsync() {
   const auto self = SharedFrom(this);
   Q_EMIT _commands->commitRequested();
   {
-    const auto hold = co_await _universe->History()->EnterAsync();  // Once all that was asked for is written.
+    const auto hold = co_await _universe->History()->EnterAsync();
   }
   for (int turn = 0; turn < 3; ++turn) co_await Yield();  // A failure tells the user why first.
-  if (Resolve<IUIService>()->HasOpenPopups()) {
+  co_return !Resolve<IUIService>()->HasOpenPopups();
+}
+
+Task<> MainViewModel::leaveAsync() {
+  const auto self = SharedFrom(this);
+  const bool isFinished = co_await finishAsync();
+  _isClosing = false;
+  if (isFinished && Resolve<IUIService>()->CurrentPage() == self) OnBackRequested();
+}
+
+Task<> MainViewModel::closeAsync() {
+  const auto self = SharedFrom(this);
+  if (!co_await finishAsync()) {
     _isClosing = false;
     co_return;
   }

@@ -43,11 +43,16 @@ class MainViewModel : public Ivra::Framework::UI::PageViewModelBase {
   Q_INVOKABLE void OnBackRequested() override;
   /// The window waits for what is being written.
   bool OnCloseRequested() override;
+  /// So does whatever was opened from outside.
+  void OnPageWanted() override;
 
  private:
   Task<> loadAsync();
 
+  /// Ends once all that was asked for is written. False where that has failed: the user reads why, and stays.
+  Task<bool> finishAsync();
   Task<> closeAsync();
+  Task<> leaveAsync();
 
   bool _isClosing = false;
   bool _isClosed = false;

@@ -4,8 +4,11 @@
 #include "Ivra.Framework/Services/Res.h"
 #include "Ivra.Framework/Storage/Disk/Disk.h"
 #include "Ivra.Platform/Storage/ApplicationData.h"
+#include "Ivra.UI.Editor/Page/EditUniverse.h"
+#include "Ivra.UI.Editor/Page/MainViewModel.h"
 #include "Ivra.UI/Activation/Activations.h"
 #include "Ivra.UI/Activation/Internal/ProtocolAppActivationUriParser.h"
+#include "Ivra.UI/Pages/Settings/SettingsPageViewModel.h"
 #include "Ivra.UI/Pages/Start/StartPageViewModel.h"
 #include "Support/App/PresentedProject.h"
 #include "Support/ManualClock.h"
@@ -125,6 +128,28 @@ TEST_F(Starting, AStoredProjectOpensByItsFileOrByALink) {
                                        {"kova://openproject?path=TestCloud/Sales/Universe/Trip&category=A&name=B"}}) {
     start(arguments);
     EXPECT_THAT(board(1), ElementsAre("Harbour")) << arguments.last();
+    quit();
+  }
+}
+
+TEST_F(Starting, AProjectOpensAtOnceAlsoOverSettingsAndWhileAUniverseIsEdited) {
+  const FilePath package = storeProject();
+  const std::function<void()> pages[] = {
+      [this] {
+        Resolve<IUIService>()->NavigateTo<UI::SettingsPageViewModel>();
+        _app->WaitForPage<UI::SettingsPageViewModel>();
+      },
+      [this] {
+        const auto universe = WaitFor(Resolve<AppService>()->TryFindUniverseInfoAsync("Local//Universe"));
+        WaitFor(UI::Editor::EditUniverseAsync(universe));
+        _app->WaitForPage<UI::Editor::MainViewModel>();
+      }};
+  for (const auto& open : pages) {
+    start({});
+    _app->WaitForPage<UI::StartPageViewModel>();
+    open();
+    startAgain({package.ToString()});
+    EXPECT_THAT(board(1), ElementsAre("Harbour"));
     quit();
   }
 }

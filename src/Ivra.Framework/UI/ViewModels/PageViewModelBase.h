@@ -21,6 +21,9 @@ class PageViewModelBase : public Ivra::Framework::UI::ViewModelBase {
   /// Called when the user wants to close the window. A page that answers false closes it itself, once it is ready.
   virtual bool OnCloseRequested() { return true; }
 
+  /// Called when something that was opened from outside waits for another page. One that can be left goes back.
+  virtual void OnPageWanted() {}
+
   /// Whether this is a waiting screen.
   virtual bool IsTransient() const { return false; }
   /// Whether going back may lead here again.

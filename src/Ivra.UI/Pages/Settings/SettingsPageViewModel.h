@@ -46,6 +46,7 @@ class SettingsPageViewModel : public Ivra::Framework::UI::PageViewModelBase {
   void OnNavigatedTo() override;
   bool IsWayBack() const override { return false; }
   Q_INVOKABLE void OnBackRequested() override;
+  void OnPageWanted() override { OnBackRequested(); }
 
   Q_INVOKABLE void SelectSource(Ivra::UI::SettingsUniverseSourceViewModel* source);
   Q_INVOKABLE void SetIsKiosk(bool isKiosk);

@@ -38,10 +38,12 @@ Task<> ShellViewModel::dispatchActivationOnCurrentPageAsync() {
   const auto self = SharedFrom(this);
   co_await Yield();
   const auto activation = _pendingActivation;
-  const auto page = std::dynamic_pointer_cast<IActivationHandlerPage>(_pages.Current().ViewModel);
+  const auto page = std::dynamic_pointer_cast<PageViewModelBase>(_pages.Current().ViewModel);
   if (!activation || activation->Handled || !page) co_return;
+  const auto handler = std::dynamic_pointer_cast<IActivationHandlerPage>(page);
+  if (!handler) co_return page->OnPageWanted();
   activation->Handled = true;  // First, so that a navigation on its behalf does not offer it again.
-  co_await Resolve<ITaskService>()->CheckAsync([&] { return page->HandleActivationAsync(activation); });
+  co_await Resolve<ITaskService>()->CheckAsync([&] { return handler->HandleActivationAsync(activation); });
 }
 
 void ShellViewModel::OnBackRequested() {
