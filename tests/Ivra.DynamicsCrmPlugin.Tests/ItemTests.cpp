@@ -64,6 +64,14 @@ struct CrmItems : testing::Test {
     Board->Clock.Advance(CrmSearchViewModel::SearchDelay);
     WaitUntil([&] { return !search.LoadingLead(); });
   }
+  /// After a new start, nobody remembers what isn't stored.
+  CrmSearchViewModel& Reopen() {
+    Board->Project.SaveAndReopen();
+    Board->ShowAnew();
+    auto& shown = dynamic_cast<CrmSearchViewModel&>(*(*Board)->AllItems().at(0)->Instance().ExtensionView());
+    WaitUntil([&] { return shown.LeadSectionEnabled() && !shown.LoadingLead(); });
+    return shown;
+  }
   QString Value(const char* key) { return Board->Project->Data().GetValue(key, ""); }
 
   Tenant Org;
@@ -101,29 +109,49 @@ TEST_F(CrmItems, ALeadIsFoundWhileTypingAndReplacedWithAllThatItBrought) {
   EXPECT_EQ(Value(Keys::Email), "");
 }
 
-TEST_F(CrmItems, AfterANewStartTheLeadComesBackAndOfflineItsValuesCanStillGo) {
+TEST_F(CrmItems, AfterANewStartTheLeadComesBackAlsoOfflineAndItsValuesCanStillGo) {
   CrmSearchViewModel& search = ShowSearchIn("Contoso");
   Board->Hands.Tap(search.SearchLabel());
   Find(search, "grace");
   Board->Hands.Tap("Grace Hopper");
-  const auto reopen = [&]() -> CrmSearchViewModel& {
-    Board->Project.SaveAndReopen();  // Nobody remembers any longer what was imported.
-    Board->ShowAnew();
-    auto& shown = dynamic_cast<CrmSearchViewModel&>(*(*Board)->AllItems().at(0)->Instance().ExtensionView());
-    WaitUntil([&] { return shown.LeadSectionEnabled() && !shown.LoadingLead(); });
-    return shown;
-  };
-  EXPECT_EQ(reopen().Lead()->Title, "Grace Hopper");
+  EXPECT_EQ(Reopen().Lead()->Title, "Grace Hopper");
   EXPECT_FALSE(Board->Project->ModifiedSinceLastSave());
 
   Contoso.Spoil("Retrieve lead", {.Status = 0});
-  CrmSearchViewModel& offline = reopen();
-  EXPECT_FALSE(offline.Lead());
+  CrmSearchViewModel& offline = Reopen();
+  ASSERT_TRUE(offline.Lead());
+  EXPECT_EQ(offline.Lead()->Title, "Grace Hopper");
   EXPECT_EQ(offline.InformationText(), Res::Get("Crm.NoAnswer"));
   EXPECT_EQ(Value(Keys::Email), "grace@example.org");
-  Board->Hands.Tap(offline.SearchLabel());
+  Board->Hands.SavePicture("crm-offline");
+  Board->Hands.Tap(Res::Get("CrmSearch.ChangeLead"));
   EXPECT_EQ(Value(Keys::Email), "");
   EXPECT_EQ(Value(Keys::FirstName), "");
+}
+
+TEST_F(CrmItems, WhatIsTypedOutlivesTheCustomersRecordAndNeverMeetsAnotherCustomer) {
+  CrmSearchViewModel& search = ShowSearchIn("Contoso");
+  Board->Hands.Tap(search.SearchLabel());
+  Find(search, "grace");
+  Board->Hands.Tap("Grace Hopper");
+  Board->Project->Data().SetValue(Keys::Email, "new@example.org");
+  Board->Project->Data().SetValue(Keys::Organization, "Harbour Tours");  // Her record has none.
+
+  CrmSearchViewModel& shown = Reopen();
+  EXPECT_EQ(Value(Keys::Email), "new@example.org");
+  const auto choose = [&](const char* word, const char* name) {
+    Board->Hands.Tap(Res::Get("CrmSearch.ChangeLead"));
+    EXPECT_EQ(Value(Keys::PhoneNumber), "") << "nobody has typed it";
+    Find(shown, word);
+    Board->Hands.Tap(name);
+  };
+  choose("grace", "Grace Hopper");
+  EXPECT_EQ(Value(Keys::Email), "new@example.org");
+  EXPECT_EQ(Value(Keys::Organization), "Harbour Tours");
+  EXPECT_EQ(Value(Keys::PhoneNumber), "555 0100");
+  choose("grant", "Grant Wood");
+  EXPECT_EQ(Value(Keys::FirstName), "Grant");
+  for (const char* hers : {Keys::Email, Keys::Organization, Keys::PhoneNumber}) EXPECT_EQ(Value(hers), "") << hers;
 }
 
 TEST_F(CrmItems, APictureOfAnItemAsksNobodyAndWritesNothing) {

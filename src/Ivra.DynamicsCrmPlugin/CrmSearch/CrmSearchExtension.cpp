@@ -4,6 +4,7 @@
 #include "Ivra.Core/Items/Item.h"
 #include "Ivra.Core/Metadata/DefaultMetadata.h"
 #include "Ivra.Core/Resources/Resource.h"
+#include "Ivra.DynamicsCrmPlugin/Service/CrmKeys.h"
 #include "Ivra.DynamicsCrmPlugin/Service/ProjectAttributes.h"
 #include "Ivra.Framework/Core/Logger.h"
 
@@ -12,14 +13,35 @@ namespace {
 
 constexpr Logger logger{"CrmSearchExtension"};
 
-const DynamicsCrmSdk::AttributeValue* FindAttribute(const DynamicsCrmSdk::Entity& entity, const QString& name) {
+struct ImportedValue {
+  QString Key;
+  Json Value;
+
+  static void Fields(auto& field, auto& self) {
+    field("Key", self.Key);
+    field("Value", self.Value);
+  }
+};
+
+/// Kept in the project's data, as nobody else remembers it after a new start.
+struct Import {
+  QString LeadId;
+  std::vector<ImportedValue> Values;  // As the import wrote them.
+
+  static void Fields(auto& field, auto& self) {
+    field("LeadId", self.LeadId);
+    field("Values", self.Values);
+  }
+};
+
+const DynamicsCrmSdk::AttributeValue* findAttribute(const DynamicsCrmSdk::Entity& entity, const QString& name) {
   for (const auto& attribute : entity.Attributes)
     if (attribute.Key.compare(name, Qt::CaseInsensitive) == 0) return &attribute.Value;
   return nullptr;
 }
 
 /// Leaves a project unmodified where the value is there already.
-void Store(Core::MetadataContainer& data, const QString& key, const Json& value) {
+void store(Core::MetadataContainer& data, const QString& key, const Json& value) {
   const Json before = data.GetValue<Json>(key);
   if (before == value) return;
   if (before.AsObject()) data.Remove(key);  // Objects merge.
@@ -48,25 +70,27 @@ Task<std::shared_ptr<ImageInfo>> CrmSearchExtension::GetPreviewAsync() {
   co_return Core::PackagedImage("ms-appx:///Ivra.DynamicsCrmPlugin/Assets/img/CrmSearchPreview.jpg");
 }
 
-void CrmSearchExtension::ImportData(const DynamicsCrmSdk::Entity& entity, Core::MetadataContainer& data) {
+void CrmSearchExtension::ImportData(const DynamicsCrmSdk::Entity& entity, Core::MetadataContainer& data) const {
   logger.Info("import crm entity data");
-  std::vector<std::pair<QString, Json>> found;
-  QStringList keys;
-  for (const ValueKeyMapping& mapping : _importConfig.Mapping)
-    if (const auto* attribute = FindAttribute(entity, mapping.CrmAttributeKey))
-      if (const Json value = ToProjectValue(*attribute); !value.IsNull()) {
-        found.emplace_back(mapping.ValueKey.toLower(), value);
-        keys << mapping.ValueKey.toLower();
-      }
-  for (const QString& key : std::exchange(_importedKeys, keys).value_or(QStringList()))
-    if (!keys.contains(key)) data.Remove(key);
-  for (const auto& [key, value] : found) {
+  const auto before = data.GetValue<Import>(CrmKeys::Import);
+  Import import{.LeadId = entity.Id.toString(QUuid::WithoutBraces)};
+  const bool isSame = before.LeadId == import.LeadId;
+  if (!isSame && !before.LeadId.isEmpty())
+    for (const ValueKeyMapping& mapping : _importConfig.Mapping) data.Remove(mapping.ValueKey.toLower());
+  for (const ValueKeyMapping& mapping : _importConfig.Mapping) {
+    const auto* attribute = findAttribute(entity, mapping.CrmAttributeKey);
+    const Json value = attribute ? ToProjectValue(*attribute) : Json();
+    const QString key = mapping.ValueKey.toLower();
+    if (value.IsNull()) continue;
+    if (const Json present = data.GetValue<Json>(key); isSame && !present.IsNull() && present != value) continue;
     try {
-      Store(data, key, value);
+      store(data, key, value);
+      import.Values.push_back({key, value});
     } catch (const Exception&) {
       logger.Error("failed to import entity data: nothing can be stored at " + key);
     }
   }
+  store(data, CrmKeys::Import, ToJson(import));
 }
 
 DynamicsCrmSdk::Entity CrmSearchExtension::Restore(const Core::MetadataContainer& data) const {
@@ -78,13 +102,12 @@ DynamicsCrmSdk::Entity CrmSearchExtension::Restore(const Core::MetadataContainer
   return record;
 }
 
-void CrmSearchExtension::ClearImportedData(Core::MetadataContainer& data) {
-  if (!_importedKeys) {
-    _importedKeys.emplace();
-    for (const ValueKeyMapping& mapping : _importConfig.Mapping) *_importedKeys << mapping.ValueKey.toLower();
-  }
-  for (const QString& key : std::exchange(*_importedKeys, {}))
-    if (data.HasValue(key)) data.Remove(key);
+void CrmSearchExtension::ClearImportedData(const QString& leadId, Core::MetadataContainer& data) {
+  const auto import = data.GetValue<Import>(CrmKeys::Import);
+  if (!import.LeadId.isEmpty() && import.LeadId != leadId) return;  // Another search has brought another customer.
+  for (const auto& [key, value] : import.Values)
+    if (data.GetValue<Json>(key) == value) data.Remove(key);
+  store(data, CrmKeys::Import, ToJson(Import{.LeadId = leadId}));
 }
 
 }  // namespace Ivra::DynamicsCrmPlugin

@@ -21,19 +21,18 @@ class CrmSearchExtension final : public Sdk::IItemExtension {
   /// Null for none.
   const std::shared_ptr<Framework::IIvraFile>& Background() const { return _background; }
 
-  /// What an earlier record has brought, and this one lacks, goes.
-  void ImportData(const DynamicsCrmSdk::Entity& entity, Core::MetadataContainer& data);
+  /// Writes the customer's details into the project's data. Those of the customer before go first, typed over or not:
+  /// two people's details must never mix. The same customer again only fills what is empty.
+  void ImportData(const DynamicsCrmSdk::Entity& entity, Core::MetadataContainer& data) const;
   /// The record, as far as the project has it.
   DynamicsCrmSdk::Entity Restore(const Core::MetadataContainer& data) const;
-  /// Removes what the last import has brought. After a new start nobody knows what that was: then all goes that any
-  /// import could have brought.
-  void ClearImportedData(Core::MetadataContainer& data);
+  /// Removes what the import of that customer's record has written, and leaves what somebody has typed since.
+  static void ClearImportedData(const QString& leadId, Core::MetadataContainer& data);
 
  private:
   CrmSearchConfig _searchConfig;
   CrmImportConfig _importConfig;
   std::shared_ptr<Framework::IIvraFile> _background;
-  std::optional<QStringList> _importedKeys;
 };
 
 }  // namespace Ivra::DynamicsCrmPlugin

@@ -154,7 +154,7 @@ ItemView {
                     fill: Style.paperWash
                     accessibleName: Res.Get("CrmSearch.ChangeLead")
                     command: root.viewModel.searchCommand
-                    Icon { anchors.centerIn: parent; name: "edit"; color: Style.ink }
+                    Icon { anchors.centerIn: parent; name: "person_search"; color: Style.ink }
                 }
             }
         }

@@ -139,16 +139,19 @@ Task<> CrmSearchViewModel::initLeadAsync(std::stop_token run) {
   if (id.isEmpty() || Lead()) co_return;
   SetLoadingLead(true);
   SetInformationText({});
+  const auto project = Instance().Project();
+  DynamicsCrmSdk::Entity record;
+  QString problem;
   try {
-    const DynamicsCrmSdk::Entity record =
-        co_await _helper->RetrieveEntityAsync(Instance().Project(), _extension->SearchConfig().EntityType, id, run);
-    // Somebody may have begun to look for another one.
-    if (!run.stop_requested() && Instance().Data().GetValue(CrmKeys::LeadId, "") == id)
-      setLead(MakeShared<CrmResultViewModel>(record, _extension->SearchConfig().ResultsDisplay));
+    record = co_await _helper->RetrieveEntityAsync(project, _extension->SearchConfig().EntityType, id, run);
   } catch (const Exception& failure) {
-    if (!run.stop_requested() && !ShowSearchBox()) SetInformationText(failure.what());
+    record = _extension->Restore(project->Data());
+    problem = failure.what();
   }
-  if (!run.stop_requested() && !ShowSearchBox()) SetLoadingLead(false);
+  // Somebody may have begun to look for another one.
+  if (run.stop_requested() || Instance().Data().GetValue(CrmKeys::LeadId, "") != id) co_return;
+  showLead(MakeShared<CrmResultViewModel>(record, _extension->SearchConfig().ResultsDisplay));
+  SetInformationText(problem);
 }
 
 void CrmSearchViewModel::Search(const QString& text) { Safe::Forget("Search", searchAsync(text)); }
@@ -180,11 +183,26 @@ Task<> CrmSearchViewModel::searchAsync(QString text) {
 }
 
 void CrmSearchViewModel::ChooseLead(int index) {
-  if (const auto chosen = _results[index]) setLead(chosen);
+  const auto chosen = _results[index];
+  if (!chosen) return;
+  showLead(chosen);
+  Instance().Data().ChangeValue(CrmKeys::LeadId, chosen->Model.Id.toString(QUuid::WithoutBraces));
+  if (const auto project = Instance().Project()) {
+    _helper->RememberInstance(*project);
+    _extension->ImportData(chosen->Model, project->Data());
+  }
 }
 
-void CrmSearchViewModel::setLead(std::shared_ptr<CrmResultViewModel> lead) {
-  const auto project = Instance().Project();
+void CrmSearchViewModel::detachLead() {
+  showLead(nullptr);
+  const QString id = Instance().Data().GetValue(CrmKeys::LeadId, "");
+  if (id.isEmpty()) return;
+  Instance().Data().Remove(CrmKeys::LeadId);
+  if (const auto project = Instance().Project()) CrmSearchExtension::ClearImportedData(id, project->Data());
+}
+
+/// Null opens the search.
+void CrmSearchViewModel::showLead(std::shared_ptr<CrmResultViewModel> lead) {
   _search.Stop();
   const auto previous = std::exchange(_attached, lead);  // Until no binding knows it.
   SetLead(lead.get());
@@ -192,16 +210,6 @@ void CrmSearchViewModel::setLead(std::shared_ptr<CrmResultViewModel> lead) {
   SetInformationText({});
   _results.Clear();
   SetShowSearchBox(!lead);
-  if (lead) {
-    Instance().Data().ChangeValue(CrmKeys::LeadId, lead->Model.Id.toString(QUuid::WithoutBraces));
-    if (project) {
-      _helper->RememberInstance(*project);
-      _extension->ImportData(lead->Model, project->Data());
-    }
-  } else if (Instance().Data().HasValue(CrmKeys::LeadId)) {
-    Instance().Data().Remove(CrmKeys::LeadId);
-    if (project) _extension->ClearImportedData(project->Data());
-  }
 }
 
 /// For a picture of the item: what the project knows, without asking anybody.
@@ -247,7 +255,7 @@ RelayCommand* CrmSearchViewModel::ValidateInstanceCommand() {
 }
 
 RelayCommand* CrmSearchViewModel::SearchCommand() {
-  return GetCheckCommand("changeLead", [this] { setLead(nullptr); });
+  return GetCheckCommand("changeLead", [this] { detachLead(); });
 }
 
 RelayCommand* CrmSearchViewModel::ShowDocumentsCommand() {

@@ -80,7 +80,8 @@ class CrmSearchViewModel : public Ivra::Common::ItemViewModelBase {
   void selectInstance(DynamicsInstance instance);
   Task<> initLeadAsync(std::stop_token run);
   Task<> searchAsync(QString text);
-  void setLead(std::shared_ptr<CrmResultViewModel> lead);
+  void detachLead();
+  void showLead(std::shared_ptr<CrmResultViewModel> lead);
   void showStoredLead();
   void updateInstance();
 

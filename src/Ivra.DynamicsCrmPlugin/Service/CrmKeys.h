@@ -13,6 +13,8 @@ inline constexpr char InstanceId[] = "CrmSearch.DynamicsCrmInstanceId";
 
 // The project's data.
 inline constexpr char MeetingSubject[] = "crm.meetingsubject";
+/// Whose record was copied into the project last, and what that wrote.
+inline constexpr char Import[] = "dynamicsCrm.import";
 inline constexpr char CounsellorName[] = "commercial.name";
 inline constexpr char CounsellorEmail[] = "commercial.email";
 inline constexpr char CounsellorPhone[] = "commercial.phonenumber";
