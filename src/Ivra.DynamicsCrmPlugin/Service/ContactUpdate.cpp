@@ -21,6 +21,8 @@ namespace Keys = Core::ProjectDataKeys;
 constexpr Logger logger{"DynamicsCrmHelper"};
 /// No CRM takes a larger note, and it is sent from memory.
 constexpr qint64 LargestNote = 256 << 20;
+/// The service's reference calls it a telephone number, and some CRMs have a company's name there.
+constexpr auto Company = "company";
 
 /// Whether the service has surely not done what it was asked. After a cut line, nobody knows.
 bool IsRefusal(const std::exception_ptr& failure) {
@@ -99,14 +101,11 @@ Task<> ContactUpdate::writeContactAsync() {
   if (_fullName.isEmpty()) _fullName = firstName + ' ' + lastName;
 
   Entity contact("contact", known ? known->Id : QUuid());
-  UpdateEntityFromProjectData(contact, _project->Data(), _config.ContactMapping);
-  if (known) {
-    _contact = known->Id;
-    co_return co_await updateAsync(contact);
+  if (!known) {
+    contact.SetAttributeValue("firstname", firstName);
+    contact.SetAttributeValue("lastname", lastName);
   }
-  contact.SetAttributeValue("firstname", firstName);
-  contact.SetAttributeValue("lastname", lastName);
-  _contact = co_await createAsync(contact);
+  _contact = co_await writeAsync(contact, known, _config.ContactMapping);
 }
 
 Task<> ContactUpdate::writeOpportunityAsync() {
@@ -114,9 +113,7 @@ Task<> ContactUpdate::writeOpportunityAsync() {
   if (!known) co_return co_await createOpportunityAsync();
   _opportunity = known->Id;
   report(Res::Format("CrmHelper.UpdateOpportunity", known->GetAttributeValue<QString>("name")));
-  Entity changes("opportunity", _opportunity);
-  UpdateEntityFromProjectData(changes, _project->Data(), _config.OpportunityMapping);
-  co_await updateAsync(changes);
+  co_await writeAsync(Entity("opportunity", _opportunity), known, _config.OpportunityMapping);
 }
 
 /// The one that an earlier export of this project has made, if it still is the contact's.
@@ -133,7 +130,6 @@ Task<std::optional<Entity>> ContactUpdate::findOpportunityAsync() {
 
 Task<> ContactUpdate::createOpportunityAsync() {
   Entity opportunity("opportunity");
-  UpdateEntityFromProjectData(opportunity, _project->Data(), _config.OpportunityMapping);
   const QString subject = _project->Data().GetValue(CrmKeys::MeetingSubject, "");
   const QString name = subject.isEmpty() ? Res::Format("CrmHelper.MeetingName", _fullName) : subject;
   opportunity.SetAttributeValue("name", name);
@@ -148,7 +144,7 @@ Task<> ContactUpdate::createOpportunityAsync() {
   opportunity.Id = QUuid::createUuid();
   std::exception_ptr failure;
   try {
-    _opportunity = co_await createAsync(opportunity);
+    _opportunity = co_await writeAsync(opportunity, std::nullopt, _config.OpportunityMapping);
   } catch (...) {
     failure = std::current_exception();
   }
@@ -182,6 +178,34 @@ Task<std::optional<Entity>> ContactUpdate::findAsync(QueryExpression query) {
   co_return found->Entities.front();
 }
 
+/// Adds the project's values to a new record, or to the changes of a known one. Nobody knows whether the CRM has the
+/// attributes that it didn't show: where it refuses the record, that goes once more without them.
+Task<QUuid> ContactUpdate::writeAsync(Entity record, std::optional<Entity> known,
+                                      std::vector<ValueKeyMapping> mappings) {
+  Entity mapped;
+  UpdateEntityFromProjectData(mapped, _project->Data(), mappings);
+  Entity whole = record;
+  QStringList doubtful;
+  for (const auto& [name, value] : mapped.Attributes) {
+    if (record.Contains(name)) continue;
+    const bool isKnown = known && known->Contains(name);
+    if (!isKnown && name == Company) continue;
+    whole.SetAttributeValue(name, value);
+    if (isKnown)
+      record.SetAttributeValue(name, value);
+    else
+      doubtful << name;
+  }
+  const auto send = [&](const Entity& entity) { return known ? updateAsync(entity) : createAsync(entity); };
+  try {
+    co_return co_await send(whole);
+  } catch (const OrganizationServiceFault&) {  // After a cut line, the record may be there.
+    if (doubtful.isEmpty()) throw;
+  }
+  logger.Warn(Format("The {0} is sent again without {1}.", record.LogicalName, doubtful.join(", ")));
+  co_return co_await send(record);
+}
+
 Task<QUuid> ContactUpdate::createAsync(Entity record) {
   const QString kind = record.LogicalName;
   try {
@@ -194,10 +218,11 @@ Task<QUuid> ContactUpdate::createAsync(Entity record) {
   }
 }
 
-Task<> ContactUpdate::updateAsync(Entity changes) {
-  if (changes.Attributes.IsEmpty()) co_return;
+Task<QUuid> ContactUpdate::updateAsync(Entity changes) {
+  if (changes.Attributes.IsEmpty()) co_return changes.Id;
   try {
     co_await _helper->AskAsync(_crm, [&](const auto& way) { return way.UpdateAsync(changes, _token); });
+    co_return changes.Id;
   } catch (const Exception&) {
     logger.Error(Format("Update Entity failed {0}: {1}", changes.LogicalName, LogText(std::current_exception())));
     throw;

@@ -21,8 +21,10 @@ class ContactUpdate {
   Task<QStringList> writeNotesAsync(std::vector<FilePath> files);
 
   Task<std::optional<DynamicsCrmSdk::Entity>> findAsync(DynamicsCrmSdk::QueryExpression query);
+  Task<QUuid> writeAsync(DynamicsCrmSdk::Entity record, std::optional<DynamicsCrmSdk::Entity> known,
+                         std::vector<ValueKeyMapping> mappings);
   Task<QUuid> createAsync(DynamicsCrmSdk::Entity record);
-  Task<> updateAsync(DynamicsCrmSdk::Entity changes);
+  Task<QUuid> updateAsync(DynamicsCrmSdk::Entity changes);
   void report(const QString& message) const;
 
   const std::shared_ptr<DynamicsCrmHelper> _helper;
