@@ -2,6 +2,7 @@
 
 #include "Ivra.Core/Metadata/ProjectDataKeys.h"
 #include "Ivra.DynamicsCrmPlugin/ContactForm/CrmContactFormPlugin.h"
+#include "Ivra.DynamicsCrmPlugin/ContactForm/CrmContactFormViewModel.h"
 #include "Ivra.DynamicsCrmPlugin/Export/DynamicsCrmExportViewModel.h"
 #include "Ivra.DynamicsCrmPlugin/Service/DynamicsCrmHelper.h"
 #include "Ivra.DynamicsCrmPlugin/Service/ProjectAttributes.h"
@@ -82,6 +83,40 @@ TEST_F(Update, ANewContactGetsEverythingAndASecondExportChangesBoth) {
   EXPECT_EQ(Contoso.RecordsOf("contact")[0]["emailaddress1"], "countess@example.org");
   EXPECT_EQ(Contoso.RecordsOf("opportunity").size(), 1);
   EXPECT_FALSE(Log.Contains("Byron") || Log.Contains("countess") || Log.Contains("access-"));
+}
+
+TEST_F(Update, AnAttributeThatTheCrmDoesNotKnowStopsNoMeeting) {
+  const QByteArray mapping = R"({"Mapping": [{"CrmAttributeKey": "emailaddress1", "ValueKey": "email"},
+                                             {"CrmAttributeKey": "company", "ValueKey": "organization"},
+                                             {"CrmAttributeKey": "colour", "ValueKey": "email"}]})";
+  const Json mapped = Framework::ParseJson(mapping)["Mapping"];
+  const JsonObject universe{
+      {"dynamicsCrm", JsonObject{{"serverAddress", Contoso.Address()}, {"organizationUri", Contoso.ApiAddress()}}},
+      {"crmExportConfig", JsonObject{{"ContactMapping", mapped}, {"OpportunityMapping", mapped}}}};
+  Project->Write("_meta.json", PrintJson(universe));
+  Project->Open();
+  MutableData().SetValue(Keys::FirstName, "Ada");
+  MutableData().SetValue(Keys::LastName, "Byron");
+  MutableData().SetValue(Keys::Email, "ada@example.org");
+  MutableData().SetValue(Keys::Organization, "Engines");
+
+  const FilePath plan = Project->Write("../plan.txt", "Plan");
+  Contoso.Add("contact", {{"firstname", "Ada"},
+                          {"lastname", "Byron"},
+                          {"fullname", "Ada Byron"},
+                          {"emailaddress1", "old@example.org"},
+                          {"company", "Looms"}});
+  const ContactUpdateResult result = Export({plan});
+  EXPECT_EQ(result.Result, OperationSucceeded) << result.Details.toStdString();
+  EXPECT_EQ(Contoso.RecordsOf("contact").at(0)["emailaddress1"], "ada@example.org");
+  EXPECT_EQ(Contoso.RecordsOf("contact").at(0)["company"], "Engines");
+  EXPECT_EQ(Contoso.RecordsOf("opportunity").size(), 1);
+  EXPECT_EQ(Contoso.RecordsOf("annotation").size(), 1);
+  EXPECT_TRUE(Log.Contains("colour"));
+
+  MutableData().SetValue(Keys::FirstName, "Anne");
+  EXPECT_EQ(Export().Result, OperationSucceeded);
+  EXPECT_EQ(Contoso.RecordsOf("contact").size(), 2);
 }
 
 TEST_F(Update, AnOpportunityThatDoesNotFitGivesANewOne) {
@@ -304,6 +339,11 @@ TEST(Amounts, AreReadInTheUsersLanguageAndNeverMultiplied) {
     const auto amount = ParseAmount(c.Text);
     EXPECT_EQ(amount ? amount->ToString() : QString(), QString(c.Expected)) << c.Language << ' ' << c.Text;
   }
+  QLocale::setDefault(QLocale("en_US"));
+  Res::SetCurrentCulture("fr-FR");  // The universe's counts, as for all amounts that people see.
+  EXPECT_EQ(ParseAmount("1,250")->ToString(), "1.250");
+  EXPECT_THAT(CrmContactFormViewModel::BudgetCurrency(), Says(QStringLiteral("\u20AC")));
+  Res::ResetCurrentCulture();
   QLocale::setDefault(QLocale::c());
 }
 

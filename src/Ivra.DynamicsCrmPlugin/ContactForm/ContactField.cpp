@@ -3,14 +3,14 @@
 #include <cmath>
 
 #include "Ivra.Core/Metadata/ProjectDataKeys.h"
-#include "Ivra.Framework/Core/Text/Culture.h"
+#include "Ivra.Framework/Services/Res.h"
 #include "Ivra.Sdk/Project/IProject.h"
 
 namespace Ivra::DynamicsCrmPlugin {
 namespace {
 
 QLocale Ungrouped() {
-  QLocale culture = Framework::CurrentCulture();
+  QLocale culture = Res::GetCurrentCulture();
   culture.setNumberOptions(QLocale::OmitGroupSeparator | QLocale::RejectGroupSeparator);
   return culture;
 }

@@ -55,7 +55,6 @@ ItemView {
                     onRefused: { error = Res.Get("CrmForm.OnlyDigits"); forgetting.restart() }
                     readonly property Timer forgetting: Timer { interval: 2000; onTriggered: budget.error = "" }
                 }
-                Label { width: parent.width; visible: !root.viewModel.canSignIn; text: Res.Get("Crm.NoClientId"); font: Style.caption; color: Style.inkSoft; wrapMode: Text.Wrap }
                 TextButton {
                     visible: root.viewModel.serverAddress !== ""
                     overPaper: true

@@ -4,9 +4,7 @@
 #include "Ivra.Core/Items/Item.h"
 #include "Ivra.Core/Metadata/ProjectDataKeys.h"
 #include "Ivra.DynamicsCrmPlugin/ContactForm/CrmContactFormExtension.h"
-#include "Ivra.DynamicsCrmPlugin/Service/DynamicsCrmHelper.h"
 #include "Ivra.Framework/Core/Colors/ColorHelper.h"
-#include "Ivra.Framework/Core/Text/Culture.h"
 #include "Ivra.Framework/Core/Web/WebAddress.h"
 #include "Ivra.Framework/Services/Res.h"
 
@@ -19,10 +17,8 @@ constexpr double HighestBudget = 10'000'000;
 }  // namespace
 
 QString CrmContactFormViewModel::BudgetCurrency() {
-  return Res::Format("CrmForm.Budget", Framework::CurrentCulture().currencySymbol());
+  return Res::Format("CrmForm.Budget", Res::GetCurrentCulture().currencySymbol());
 }
-
-bool CrmContactFormViewModel::CanSignIn() { return Resolve<DynamicsCrmHelper>()->CanSignIn(); }
 
 void CrmContactFormViewModel::OnInitialize() {
   const auto project = Instance().Project();

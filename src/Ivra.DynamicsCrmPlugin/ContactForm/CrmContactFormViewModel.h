@@ -21,7 +21,6 @@ class CrmContactFormViewModel : public Ivra::Common::ItemViewModelBase {
   Q_PROPERTY(QString budgetCurrency READ BudgetCurrency CONSTANT)
   /// Empty where the form leads to no page.
   IVRA_READONLY_PROPERTY(QString, ServerAddress, serverAddress)
-  Q_PROPERTY(bool canSignIn READ CanSignIn CONSTANT)
   IVRA_READONLY_PROPERTY(Ivra::Framework::PictureSource, Background, background)
   IVRA_READONLY_PROPERTY(QColor, TitleForeground, titleForeground)
   /// Of the fields' names, and of what is typed in them.
@@ -32,7 +31,6 @@ class CrmContactFormViewModel : public Ivra::Common::ItemViewModelBase {
 
  public:
   static QString BudgetCurrency();
-  static bool CanSignIn();
 
  private:
   void OnInitialize() override;

@@ -3,7 +3,7 @@
 #include <QRegularExpression>
 
 #include "Ivra.Core/Metadata/MetadataContainer.h"
-#include "Ivra.Framework/Core/Text/Culture.h"
+#include "Ivra.Framework/Services/Res.h"
 
 namespace Ivra::DynamicsCrmPlugin {
 namespace {
@@ -91,7 +91,7 @@ AttributeValue FromProjectValue(const Json& value, const QString& crmValueType) 
 std::optional<Decimal> ParseAmount(const QString& text) {
   QString plain;
   std::ranges::copy_if(text, std::back_inserter(plain), [](QChar c) { return !c.isSpace(); });
-  const QString groups = Framework::CurrentCulture().groupSeparator();
+  const QString groups = Res::GetCurrentCulture().groupSeparator();
   for (const QChar sign : {u',', u'.'}) {
     const QChar other = sign == u',' ? u'.' : u',';
     // Before two signs of a kind, before one of the other, and in languages that write it so, it may separate groups.
