@@ -69,8 +69,9 @@ ItemView {
         results: [
             Row { // clear of the board's buttons, which cover more of a small item
                 width: parent.width
-                SimulatorResult { width: parent.width * 0.36; colors: look; label: Res.Get("LoanSimulator.MonthlyPayments"); text: root.viewModel.monthlyPayment.text }
-                SimulatorResult { width: parent.width * 0.36; colors: look; label: Res.Get("LoanSimulator.CreditCost"); text: root.viewModel.totalCost }
+                spacing: Style.gapS
+                SimulatorResult { width: parent.width * 0.27; colors: look; label: Res.Get("LoanSimulator.MonthlyPayments"); text: root.viewModel.monthlyPayment.text }
+                SimulatorResult { width: parent.width * 0.27; colors: look; label: Res.Get("LoanSimulator.CreditCost"); text: root.viewModel.totalCost }
             },
             SimulatorSlider {
                 colors: look
