@@ -21,7 +21,7 @@ ItemView {
         textColor: root.viewModel.textColor
     }
     Picture { id: background; anchors.fill: parent; source: root.viewModel.background; radius: root.cornerRadius }
-    Rectangle { anchors.fill: parent; visible: background.hasPicture; radius: root.cornerRadius; color: Style.alpha(look.ground, 0.82) }
+    Rectangle { anchors.fill: parent; visible: background.hasPicture; radius: root.cornerRadius; color: Style.alpha(look.ground, 0.6) }
 
     TabFence {
         id: quiz
