@@ -4,6 +4,7 @@
 #include "Ivra.Core/Items/Item.h"
 #include "Ivra.Framework/Core/Async/Safe.h"
 #include "Ivra.Framework/Core/Ioc.h"
+#include "Ivra.Sdk/Items/ItemExtensionInfo.h"
 
 namespace Ivra::BasePlugin {
 
@@ -11,7 +12,7 @@ void DocumentTileViewModel::Load() { Safe::Forget(ShowAsync(_item)); }
 
 void DocumentTileViewModel::Present(const Item& item) {
   ItemLinkViewModel::Present(item);
-  SetIsFolder(ExtensionIcon().isEmpty());
+  SetIsFolder(ExtensionIcon().isEmpty() || item.TypeId() == QLatin1String(Sdk::CoreItemExtensionInfos::Folder));
   SetContentNumber(IsFolder() ? static_cast<int>(item.VisibleContent().size()) : 0);
 }
 

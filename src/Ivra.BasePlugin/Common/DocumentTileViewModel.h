@@ -10,7 +10,7 @@ class DocumentTileViewModel : public Ivra::Common::ItemLinkViewModel {
   Q_OBJECT
   QML_ELEMENT
   QML_UNCREATABLE("")
-  /// A document without an icon of its kind counts as a folder, of so many items.
+  /// A folder shows how many items it holds. A document without an icon of its kind counts as one too.
   IVRA_READONLY_PROPERTY(bool, IsFolder, isFolder)
   IVRA_READONLY_PROPERTY(int, ContentNumber, contentNumber)
 

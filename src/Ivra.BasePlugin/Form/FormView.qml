@@ -31,7 +31,7 @@ ItemView {
         transformOrigin: Item.TopLeft
 
         FormBand { id: header; width: parent.width; source: root.viewModel.header; background: root.viewModel.backgroundColor; visible: !root.viewModel.header.isEmpty }
-        FormBand { id: footer; y: parent.height - height; width: parent.width; source: root.viewModel.footer; background: root.viewModel.backgroundColor; visible: !root.viewModel.footer.isEmpty }
+        FormBand { id: footer; isFooter: true; y: parent.height - height; width: parent.width; source: root.viewModel.footer; background: root.viewModel.backgroundColor; visible: !root.viewModel.footer.isEmpty }
         Label {
             id: title
             objectName: "title"

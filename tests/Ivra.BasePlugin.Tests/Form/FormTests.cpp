@@ -3,6 +3,7 @@
 #include "Ivra.BasePlugin/Form/FormPlugin.h"
 #include "Ivra.BasePlugin/Form/FormViewModel.h"
 #include "Ivra.Core/Items/Item.h"
+#include "Ivra.Framework/Core/Text/Glyphs.h"
 #include "Ivra.UI/Controls/Board/ContentHost.h"
 #include "Support/Board/OpenBoard.h"
 
@@ -209,6 +210,28 @@ TEST_F(Forms, AListAndACalendarStayWithinTheForm) {
   Tap("Sunday, June 15, 2025");
   EXPECT_EQ(Answer("day"), "2025-06-15");
   EXPECT_EQ(Answer("day.valueString"), "6/15/25");
+}
+
+/// The program's own folders have an icon too.
+struct FolderPlugin final : Sdk::IItemExtensionPlugin {
+  struct Folder final : Sdk::IItemExtension {
+    QString ExtensionIcon() const override { return Glyphs::Form; }
+  };
+  static constexpr auto Id = Sdk::CoreItemExtensionInfos::Folder;
+  void Initialize(Sdk::ItemExtensionInfo& kind) override { kind.SetExtension<Folder>(); }
+};
+
+TEST_F(Forms, AFoldersTileTellsHowManyItemsItHolds) {
+  Board.Project.Register<FolderPlugin>();
+  const QString form = Define(R"(
+      <presenter type="documents"><entry source="Tours"/><entry source="Inner"/></presenter>
+      <presenter type="documents" size="compact"><entry source="Tours"/><entry source="Inner"/></presenter>
+      <input type="multilinetext" text="Wishes" valuekey="wishes"/>)");
+  for (const char* item : {"Tours/1.form", "Tours/2.form", "Tours/3.form", "Inner.form"})
+    Board.Project.Write(form + '/' + item + "/_questions.xml", "<form/>");
+  Show(form);
+  EXPECT_TRUE(Board.Hands.TryFind("3"));
+  Board.Hands.SavePicture("form-documents");
 }
 
 TEST_F(Forms, ALongFormScrollsWithinItsHeightAndMovesByItsTitle) {

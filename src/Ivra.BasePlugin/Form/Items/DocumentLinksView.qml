@@ -17,15 +17,27 @@ Flow {
             id: tile
             required property DocumentLinkViewModel modelData
             readonly property string count: modelData.isFolder ? modelData.contentNumber : ""
+            readonly property string sign: modelData.isFolder ? "folder" : modelData.extensionIcon
             viewModel: modelData
+            name: modelData.compact ? "" : modelData.name
+            accessibleName: modelData.name
             width: modelData.compact ? 200 : 178
             height: modelData.compact ? Style.touch : 100
             acceptsPen: true
             holdsPress: true
             subname: modelData.compact ? "" : count
-            icon: modelData.compact || hasPicture ? "" : modelData.isFolder ? "folder" : modelData.extensionIcon
+            icon: modelData.compact || hasPicture ? "" : sign
             picture: modelData.compact || !modelData.hasPreview ? undefined : modelData.preview
-            onClicked: modelData.Show(tile)
+            onClicked: root.viewModel.Show(modelData, tile)
+
+            Row { // all in one line
+                anchors { fill: parent; leftMargin: Style.gapS; rightMargin: Style.gapM }
+                visible: tile.modelData.compact
+                spacing: Style.gapS
+                Icon { id: kind; anchors.verticalCenter: parent.verticalCenter; size: 24; name: tile.modelData.hasIcon ? "" : tile.sign }
+                Label { anchors.verticalCenter: parent.verticalCenter; width: parent.width - kind.width - number.width - 2 * parent.spacing; text: tile.modelData.name; font: Style.label }
+                Label { id: number; anchors.verticalCenter: parent.verticalCenter; text: tile.count; font: Style.caption }
+            }
         }
     }
 }

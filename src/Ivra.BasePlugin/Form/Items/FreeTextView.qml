@@ -16,7 +16,7 @@ LabelledTextField {
     accessibleName: viewModel.text || viewModel.placeholder
     placeholder: viewModel.placeholder
     multiline: viewModel.multiLine
-    minHeight: Math.max(Style.control, viewModel.minHeight)
+    minHeight: Style.control + Math.max(0, viewModel.minHeight - 32) // which is that of one line
     text: viewModel.value
     onEdited: text => viewModel.Type(text)
     onAccepted: viewModel.StoreInput()
