@@ -55,10 +55,12 @@ std::shared_ptr<Item> FindBelow(const Item& folder, const QString& id) {
   return nullptr;
 }
 
-/// By the names on the path, one after the other.
+/// By the names on the path, one after the other. Null for a path without any.
 std::shared_ptr<Item> FindWrittenBelow(std::shared_ptr<Item> item, const QString& path) {
   const auto nameOf = [](const std::shared_ptr<Item>& child) { return child->Id().section(u'/', -1); };
-  for (const QString& name : SplitPath(path)) {
+  const QStringList names = SplitPath(path);
+  if (names.isEmpty()) return nullptr;
+  for (const QString& name : names) {
     const auto found = Framework::FindWritten(item->Content(), name, nameOf);
     if (found == item->Content().end()) return nullptr;
     item = *found;

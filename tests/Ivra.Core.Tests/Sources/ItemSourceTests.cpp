@@ -336,6 +336,7 @@ TEST_F(ItemSources, FindTheItemThatALinkNames) {
       {"top.pdf", "Moved/Guide.png", true, "other/guide.png"},
       {"top.pdf", "https://example.org/Guide.pdf", true, "other/guide.pdf"},
       {"top.pdf", "Guide.mp4", true, ""},
+      {"top.pdf", "/", false, ""},
   };
   for (const auto& c : cases) {
     const auto found = At(c.From)->TryFindRelativeItem(c.Link, c.Everywhere);
