@@ -56,6 +56,7 @@ TEST(SetFilter, OffersEachValueOnceInAnOrderThatPeopleExpect) {
       {"single", {"No", "Yes", "Maybe"}, {"Maybe", "No", "Yes"}},
       {"floor", {"2", "RDC", "-1", "1er", "Combles"}, {"-1", "RDC", "1er", "2", "Combles"}},
       {"combo", {"b", "a"}, {"a", "b"}},
+      {"multiple", {"b", "", "a"}, {"–", "a", "b"}},
   };
   for (const auto& c : cases) {
     FilterDescription column;

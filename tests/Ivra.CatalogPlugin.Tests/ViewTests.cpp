@@ -130,6 +130,28 @@ TEST_F(CatalogOnBoard, TakesTypedBounds) {
   EXPECT_TRUE(Board.Hands.TryFind("4 flats of 5")) << "a bound beyond the other doesn't count";
 }
 
+TEST_F(CatalogOnBoard, ShowsLargePricesWholeAndLetsGoOfThumbsThatMeet) {
+  Board.Project.Write("Castles.search/_catalog.csv", "id;price\n;Price\nKeep;12500000\nHut;90000\n");
+  for (const char* picture : {"Keep.jpg", "Hut.jpg"}) Board.Project.Write(QString("Castles.search/") + picture, "");
+  const CatalogViewModel& catalog = Show("Castles.search");
+  Tap("Price");
+  const QQuickItem& most = *Board.Hands.Find("Price – " + Res::Get("Catalog.UpTo"));
+  EXPECT_LE(most.implicitWidth(), most.width());
+  Board.Hands.SavePicture("catalog-large-price");
+
+  const QPointF start = Board.Hands.CentreOf("minThumb"), end = Board.Hands.CentreOf("maxThumb");
+  Board.Hands.Drag(start, end);
+  Board.Clock.Advance(1s);
+  EXPECT_EQ(Shown(catalog), QStringList{"Keep"});
+  Board.Hands.Drag(end, start);
+  Board.Clock.Advance(1s);
+  EXPECT_EQ(Shown(catalog).size(), 2) << "the lower one comes back";
+  Board.Hands.Drag(end, start);
+  Board.Hands.Drag(start, end);
+  Board.Clock.Advance(1s);
+  EXPECT_EQ(Shown(catalog).size(), 2) << "and so does the upper one";
+}
+
 TEST_F(CatalogOnBoard, OffersInACombinedFilterWhatTheChoicesBeforeLeave) {
   const CatalogViewModel& catalog = Show();
   Tap("Quarter");

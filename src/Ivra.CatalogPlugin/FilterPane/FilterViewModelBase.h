@@ -37,8 +37,8 @@ class FilterViewModelBase : public Ivra::Framework::UI::ViewModelBase {
   virtual QString Separator() const { return " "; }
 
   void ApplyFilter() {
+    Refresh();  // Who is told looks at what the view-models show.
     _apply(*_filter);
-    Refresh();
   }
 
  private:

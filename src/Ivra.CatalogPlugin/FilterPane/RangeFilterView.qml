@@ -34,13 +34,15 @@ Item {
 
         height: Style.control
         active: box.isFocused
+        FontMetrics { id: usual; font: Style.body }
         BoardTextBox {
             id: box
             anchors { fill: parent; leftMargin: Style.gapM; rightMargin: Style.gapM }
-            clip: true
             enabled: field.isTyped
             enableFocusByTouch: field.isTyped
+            textAlignment: root.hint === "" ? Text.AlignHCenter : Text.AlignLeft // so the caret stands at the hint
             verticalAlignment: Text.AlignVCenter
+            font: Qt.font({ family: Style.body.family, pixelSize: Math.max(1, Style.body.pixelSize * Math.min(1, width / (usual.advanceWidth(text) + 2))) })
             color: Style.text
             caretPosition: field.hasTyped ? -1 : root.viewModel.CaretPosition(field.draft)
             text: isFocused ? field.draft : field.isOpen && root.hint !== "" ? "" : field.shown

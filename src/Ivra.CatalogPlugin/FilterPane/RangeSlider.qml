@@ -78,6 +78,7 @@ Item {
     }
     Thumb {
         objectName: "minThumb"
+        z: share > 1 - root.shareOf(root.maxValue) ? 1 : 0 // where both meet, the one with more room lies on top
         track: line
         keyStep: root.keyStep
         share: root.shareOf(root.minValue)

@@ -61,7 +61,8 @@ void SetFilter::Sort() {
 
 std::optional<SetFilter::Choice> SetFilter::ToChoice(const PropertyValue& value) const {
   if (!std::holds_alternative<QString>(value.Value)) return std::nullopt;
-  return Choice{value.Value, value.ToText(Description().Format)};
+  const bool isBlank = value.ToText({}).trimmed().isEmpty();
+  return Choice{value.Value, isBlank ? QString("–") : value.ToText(Description().Format)};
 }
 
 std::optional<TypedValue> SetFilter::ReadStored(const Json& stored) const { return TryFromJson<QString>(stored); }
