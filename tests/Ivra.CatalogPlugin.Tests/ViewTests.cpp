@@ -130,6 +130,23 @@ TEST_F(CatalogOnBoard, TakesTypedBounds) {
   EXPECT_TRUE(Board.Hands.TryFind("4 flats of 5")) << "a bound beyond the other doesn't count";
 }
 
+TEST_F(CatalogOnBoard, KeepsABuildingOpenWhileEachFilterAcceptsOneOfItsFlats) {
+  const CatalogViewModel& catalog = Show();
+  Tap("Lighthouse Court: 5 flats of 5");
+  Tap("Rooms");
+  Tap("1 room");
+  Tap("Rooms");
+  EXPECT_EQ(Shown(catalog), QStringList{"A2"});
+  EXPECT_TRUE(Board.Hands.TryFind(Res::Get("Catalog.ResetFilters"))) << "after the first choice";
+  Tap("Price");
+  Tap("Price – " + Res::Get("Catalog.From"));
+  Board.Hands.Type("180000");
+  Board.Hands.Key(Qt::Key_Return);
+  Board.Clock.Advance(1s);
+  EXPECT_EQ(Shown(catalog), QStringList());
+  EXPECT_EQ(catalog.Results()->Name(), "Lighthouse Court");
+}
+
 TEST_F(CatalogOnBoard, ShowsLargePricesWholeAndLetsGoOfThumbsThatMeet) {
   Board.Project.Write("Castles.search/_catalog.csv", "id;price\n;Price\nKeep;12500000\nHut;90000\n");
   for (const char* picture : {"Keep.jpg", "Hut.jpg"}) Board.Project.Write(QString("Castles.search/") + picture, "");
@@ -150,6 +167,39 @@ TEST_F(CatalogOnBoard, ShowsLargePricesWholeAndLetsGoOfThumbsThatMeet) {
   Board.Hands.Drag(start, end);
   Board.Clock.Advance(1s);
   EXPECT_EQ(Shown(catalog).size(), 2) << "and so does the upper one";
+}
+
+TEST_F(CatalogOnBoard, FindsNamesWithDotsAndTurnsTheOrderOfTheFlatsAlone) {
+  Board.Project.Write("_data.json", R"({"towers": {
+    "St. Mary": {"floors": 3, "news": "New", "flats": {"A.12": {"floors": 1, "state": "Sold"}, "B": {"floors": 2}}},
+    "Mill": {"floors": 9, "flats": {"1": {"floors": 1}}}}})");
+  Board.Project.Write("Towers.search/_meta.json", R"({"catalog": {"sort": {"sortKey": "floors"},
+    "dataSource": {"valueKey": "towers", "bannerKey": "news",
+                   "children": {"relativeKey": "flats", "itemsPath": ".", "bannerKey": "state"}},
+    "filters": [{"type": "int", "relativeKey": "floors"}, {"type": "int", "relativeKey": "[flats].floors"}]}})");
+  for (const char* flat : {"St. Mary/A.12.jpg", "St. Mary/B.jpg", "Mill/1.jpg"})
+    Board.Project.Write(QString("Towers.search/") + flat, "");
+  const auto banner = [](const CatalogViewModel& catalog) {
+    return catalog.Results()->Rows().Snapshot().front()->BannerText();
+  };
+  CatalogViewModel* catalog = &Show("Towers.search");
+  const QStringList towers{"St. Mary", "Mill"};
+  EXPECT_EQ(Shown(*catalog), towers);
+  EXPECT_EQ(banner(*catalog), "New");
+  Tap("St. Mary");
+  EXPECT_EQ(Shown(*catalog), (QStringList{"A.12", "B"}));
+  EXPECT_EQ(banner(*catalog), "Sold");
+
+  Board.Project->Workspace()[0]->Data().SetValue("catalog.sortMode", "Descending");
+  Board.Clock.Advance(1s);
+  EXPECT_EQ(Shown(*catalog), (QStringList{"B", "A.12"}));
+  Tap(Res::Get("Catalog.Back"));
+  EXPECT_EQ(Shown(*catalog), towers);
+  Board.Project.SaveAndReopen();
+  Board.ShowAnew();
+  catalog = &dynamic_cast<CatalogViewModel&>(*Board.Project->Workspace()[0]->ExtensionView());
+  WaitUntil([&] { return !catalog->IsLoading(); });
+  EXPECT_EQ(Shown(*catalog), towers);
 }
 
 TEST_F(CatalogOnBoard, OffersInACombinedFilterWhatTheChoicesBeforeLeave) {

@@ -77,6 +77,11 @@ void putPosition(ItemProduct& product, const MetadataContainer& data, const Disp
   product.PutPropertyValue(display.LongitudeKey, {*longitude, QString()});
 }
 
+/// The values of a product, or null for what is none. A path would lose its way in a name with dots: "St. Mary".
+std::shared_ptr<MetadataContainer> valuesOf(const Json& product) {
+  return MetadataContainer(JsonObject{{"product", product}}).GetData("product");
+}
+
 class Builder {
  public:
   explicit Builder(const CatalogContent& content)
@@ -104,10 +109,9 @@ class Builder {
       if (!items.contains(item.Item.Name)) items[item.Item.Name] = &item;
 
     std::vector<ItemProduct> products;
-    for (const QString& key : _data.GetKeys(_source.ValueKey))
+    for (const auto& [key, value] : _data.GetValue<JsonObject>(_source.ValueKey))
       if (const ProductItem* item = items.value(key))
-        if (const auto data = _data.GetData(_source.ValueKey + '.' + key))
-          products.push_back(makeProduct(*item, key, *data));
+        if (const auto data = valuesOf(value)) products.push_back(makeProduct(*item, key, *data));
     return _source.FolderTreeKey.isEmpty() ? products
                                            : insertLocalTree(products, _content.Folder, _content.Folder.Item.Name);
   }
@@ -121,6 +125,7 @@ class Builder {
                         .Subtitle = textAt(data, _source.SubtitleKey, _source.SubtitleFormat),
                         .DisplayMessage = textAt(data, _source.DisplayMessageKey, _source.DisplayMessageFormat),
                         .Description = textAt(data, _source.DescriptionKey, _source.DescriptionFormat),
+                        .BannerText = data.TryGetValue<QString>(_source.BannerKey),
                         .BannerColor = ColorHelper::Parse(_source.BannerColor).value_or(QColor())};
     for (const FilterDescription& column : _content.Config.Filters)
       if (!column.Filters.empty() || column.IsText() || column.RelativeKey == column.ValueKey())
@@ -138,17 +143,17 @@ class Builder {
     for (const ItemReference& each : item.ChildItems)
       if (!items.contains(each.Name.toLower())) items[each.Name.toLower()] = each;
 
-    for (const QString& key : data.GetKeys(children.RelativeKey)) {
-      const QString path = children.RelativeKey + '.' + key;
-      const auto childData = data.GetData(path);
+    for (const auto& [key, value] : data.GetValue<JsonObject>(children.RelativeKey)) {
+      const auto childData = valuesOf(value);
       if (!childData) continue;
       ItemProduct child{
           .Item = items.value(key.toLower()),
-          .ValuePath = product.ValuePath + '.' + path,
+          .ValuePath = product.ValuePath + '.' + children.RelativeKey + '.' + key,
           .Config = _childConfig,
           .GivenName = textAt(*childData, children.TitleKey, children.TitleFormat),
           .Subtitle = textAt(*childData, children.SubtitleKey, children.SubtitleFormat),
           .Subtitle2 = textAt(*childData, children.Subtitle2Key, children.Subtitle2Format, &data),
+          .BannerText = childData->TryGetValue<QString>(children.BannerKey),
           .BannerColor = ColorHelper::Parse(children.BannerColor).value_or(QColor()),
       };
       for (const FilterDescription& column : _content.Config.Filters)

@@ -9,12 +9,9 @@
 namespace Ivra::CatalogPlugin {
 namespace {
 
-/// Where the project or the universe has a value of the product: "homes.A.state", or with a second place to look in,
-/// "homes.A.state?flats-A.state".
-QString makeValuePath(const ItemProduct& product, const QString& key) {
-  if (product.ValuePath.isEmpty()) return {};
-  const QString path = product.ValuePath + '.' + key;
-  if (product.Config->AltValueKey.isEmpty()) return path;
+/// A second place to look for a value of the product: "flats-A.state". Empty where the catalogue names none.
+QString makeOtherPath(const ItemProduct& product, const QString& key) {
+  if (product.Config->AltValueKey.isEmpty()) return {};
   const QString parent = product.Parent ? product.Parent->Item.Name : QString();
   const QString other = Framework::Interpolate(QString(product.Config->AltValueKey).replace("[parent]", parent),
                                                [&](const QString& name) -> std::optional<QString> {
@@ -24,7 +21,16 @@ QString makeValuePath(const ItemProduct& product, const QString& key) {
                                                    return parent;
                                                  return std::nullopt;
                                                });
-  return path + '?' + other + '.' + key;
+  return other + '.' + key;
+}
+
+QString findBanner(const CatalogResultsViewModel& owner, const ItemProduct& product) {
+  const QString key = product.Config ? product.Config->BannerKey : QString();
+  if (key.isEmpty() || product.ValuePath.isEmpty()) return {};
+  std::optional<QString> text = owner.FindText(product.ValuePath + '.' + key);
+  if (!text) text = product.BannerText;  // No path leads to a name with dots.
+  if (!text) text = owner.FindText(makeOtherPath(product, key));
+  return text.value_or(QString());
 }
 
 }  // namespace
@@ -36,8 +42,7 @@ CatalogItemLinkViewModel::CatalogItemLinkViewModel(CatalogResultsViewModel& owne
   SetSubname(Product().Subtitle);
   SetSubtitle2(Product().Subtitle2);
   SetHasChildren(!Product().Children.empty());
-  if (Product().Config && !Product().Config->BannerKey.isEmpty())
-    SetBannerText(owner.FindText(makeValuePath(Product(), Product().Config->BannerKey)));
+  SetBannerText(findBanner(owner, Product()));
   if (const auto item = owner.ItemOf(Product())) Present(*item);
   Update();
 }

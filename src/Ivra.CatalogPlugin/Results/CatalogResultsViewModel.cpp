@@ -29,6 +29,11 @@ ProductList childrenOf(const ItemProduct& product) {
   return children;
 }
 
+/// Of a building, each filter may accept another flat. In the list of all products one flat has to pass them all.
+bool passesEach(const FilterList& filters, const ItemProduct& product) {
+  return std::ranges::all_of(filters, [&](const auto& filter) { return filter->Accepts(product); });
+}
+
 }  // namespace
 
 struct CatalogResultsViewModel::Found {
@@ -47,7 +52,6 @@ CatalogResultsViewModel::CatalogResultsViewModel(std::shared_ptr<IWorkspaceItemI
       _look(MakeShared<ResultsLook>(_instance->Item())),
       _rows([this](const ItemProduct& product) { return makeRow(product); }) {
   if (Config().Sort) _comparer.emplace(*Config().Sort);
-  if (_comparer) _comparer->Mode = _instance->Data().GetValue(SortModeKey, _comparer->Mode);
 }
 
 void CatalogResultsViewModel::Cleanup() {
@@ -69,6 +73,7 @@ Task<> CatalogResultsViewModel::StartAsync(ProductList sorted, FilterList filter
   const auto self = SharedFrom(this);
   _all = std::move(sorted);
   _filters = std::move(filters);
+  if (_comparer) _comparer->Mode = _instance->Data().GetValue(SortModeKey, _comparer->Mode);
   createMap();
   _listening += _instance->Data().ValueChanged.Subscribe([this](const QString& key) { onDataChanged(key); });
   const QString selected = _instance->Data().GetValue(SelectedItemKey, "");
@@ -89,17 +94,15 @@ Task<> CatalogResultsViewModel::searchAsync(std::stop_token run) {
   Found found = co_await RunInBackground([catalog = _catalog, all = _all, filters = CloneAll(_filters),
                                           parent = _parent, comparer = _comparer,
                                           display = Map() ? std::optional(_extension->DisplayConfig()) : std::nullopt] {
-    const ProductSearch search(filters);
     if (!parent) {
-      Found found{.Products = search.FindIn(all)};
+      Found found{.Products = ProductSearch(filters).FindIn(all)};
       if (display) found.Places = LocateProducts(found.Products, *display);
       return found;
     }
     ProductList products;
     for (const ItemProduct* child : SortProducts(childrenOf(*parent), comparer))
-      if (std::ranges::all_of(filters, [&](const auto& filter) { return filter->Accepts(*child); }))
-        products.push_back(child);
-    return Found{.IsParentFound = search.Accepts(*parent), .Products = std::move(products)};
+      if (passesEach(filters, *child)) products.push_back(child);
+    return Found{.IsParentFound = passesEach(filters, *parent), .Products = std::move(products)};
   });
   if (run.stop_requested()) co_return;
   if (!found.IsParentFound) co_return Reload(_parent->Parent);
@@ -200,16 +203,14 @@ std::shared_ptr<CatalogItemLinkViewModel> CatalogResultsViewModel::makeRow(const
   return MakeShared<CatalogItemLinkViewModel>(*this, std::shared_ptr<const ItemProduct>(_catalog, &product));
 }
 
-QString CatalogResultsViewModel::FindText(const QString& path) const {
+std::optional<QString> CatalogResultsViewModel::FindText(const QString& path) const {
   const auto project = _instance->Project();
-  return project && !path.isEmpty() ? project->FindData<QString>(path).value_or(QString()) : QString();
+  return project ? project->FindData<QString>(path) : std::nullopt;
 }
 
 QString CatalogResultsViewModel::CountChildren(const ItemProduct& product) const {
   if (Config().ItemCountFormat.isEmpty()) return {};
-  const auto isFound = [this](const ItemProduct& child) {
-    return std::ranges::all_of(_filters, [&](const auto& filter) { return filter->Accepts(child); });
-  };
+  const auto isFound = [this](const ItemProduct& child) { return passesEach(_filters, child); };
   const auto found = std::ranges::count_if(product.Children, isFound);
   return formatCount(Config().ItemCountFormat, Config().ItemCountFormatMany, static_cast<int>(found),
                      static_cast<int>(product.Children.size()));
@@ -310,7 +311,10 @@ void CatalogResultsViewModel::onDataChanged(const QString& key) {
   if (is(SortModeKey) && _comparer)
     if (const auto mode = data.TryGetValue<ComparisonMode>(SortModeKey); mode && mode != _comparer->Mode) {
       _comparer->Mode = *mode;
-      sortAnew();
+      if (_parent)
+        Search(_filters);
+      else
+        sortAnew();
     }
   updateActions();
 }

@@ -46,6 +46,7 @@ class CatalogResultsViewModel final : public Ivra::Framework::UI::ViewModelBase 
 
   /// Shows the first results: of all products, in this order, or of those below the one that the project remembers.
   Task<> StartAsync(ProductList sorted, FilterList filters);
+  /// Until then it has the catalogue's own order, in which the list of all products begins.
   const std::optional<ItemProductComparer>& Comparer() const { return _comparer; }
   /// Searches anew. The latest search wins.
   void Search(const FilterList& filters);
@@ -58,7 +59,8 @@ class CatalogResultsViewModel final : public Ivra::Framework::UI::ViewModelBase 
   // For the rows.
   const CatalogConfig& Config() const { return _extension->Config(); }
   std::shared_ptr<Core::Item> ItemOf(const ItemProduct& product) const { return _extension->ItemOf(product); }
-  QString FindText(const QString& path) const;
+  /// What the project or the universe has at that path.
+  std::optional<QString> FindText(const QString& path) const;
   QString CountChildren(const ItemProduct& product) const;
   void ShowItem(const ItemProduct& product, const ItemInstanceShowSource& from);
 
