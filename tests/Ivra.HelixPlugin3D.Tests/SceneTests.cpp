@@ -205,6 +205,29 @@ TEST(Drawing, LaysAShadowOnTheFloorAndHidesTheFloorFromBelow) {
   EXPECT_EQ(At(Draw(content, {0, -3, 3}), 0.5, 0.5), "blue") << "the floor would lie before it";
 }
 
+TEST(Drawing, LaysTheFloorBelowAFlatPlan) {
+  SceneMesh plan = Board();
+  auto flat = std::make_shared<MeshGeometry3D>(*plan.Geometry);
+  flat->Positions = {{-1, 0, 1.1f}, {0.9f, 0, 1}, {1, 0, -1}, {-1.2f, 0, -1}};
+  ComputeNormals(*flat);
+  plan.Geometry = flat;
+  plan.Material.DiffuseMap = Plain(Qt::red);
+  SceneContent content = ContentOf({plan});
+  content.Floor = SceneFloor{{}, Standing, 10};
+  for (const QVector3D from : {QVector3D(0.3f, 4, 0.1f), QVector3D(1, 0.4f, 4)})
+    for (const bool isSmooth : {false, true}) {
+      const QImage picture = Draw(content, from, isSmooth, {600, 300});
+      content.Floor.reset();
+      const QImage bare = Draw(content, from, isSmooth, {600, 300});
+      content.Floor = SceneFloor{{}, Standing, 10};
+      int hidden = 0;
+      for (int y = 0; y < 300; ++y)
+        for (int x = 0; x < 600; ++x)
+          hidden += bare.pixelColor(x, y).green() < 9 && picture.pixelColor(x, y).green() > 99;
+      EXPECT_LT(hidden, 5) << from.y() << isSmooth;
+    }
+}
+
 QByteArray SkyBoxFile() {
   QByteArray file("DDS ");
   const auto add = [&](std::initializer_list<quint32> values) {

@@ -310,7 +310,10 @@ void SceneDrawer::drawFloor(const SceneContent& content) {
   SceneMesh mesh{.Geometry = floor.Square};
   mesh.Material.DiffuseColor = {1, 1, 1, 1};
   mesh.Material.DiffuseMap = floor.Picture;
+  glEnable(GL_POLYGON_OFFSET_FILL);
+  glPolygonOffset(2, 8);  // A ground plate or a flat plan lies in the same plane, and above it.
   drawMesh(mesh, useForMeshes("RenderDiffuse"));
+  glDisable(GL_POLYGON_OFFSET_FILL);
 }
 
 const SceneDrawer::Floor& SceneDrawer::floorOf(const SceneContent& content) {
