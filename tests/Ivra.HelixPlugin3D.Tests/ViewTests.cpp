@@ -1,6 +1,7 @@
 #include <gmock/gmock.h>
 
 #include "Ivra.Core/Items/Item.h"
+#include "Ivra.Framework/Core/Json/JsonText.h"
 #include "Ivra.Framework/Imaging/Imaging.h"
 #include "Ivra.Framework/Services/Res.h"
 #include "Ivra.HelixPlugin3D/Obj3D/Obj3DExtension.h"
@@ -111,6 +112,37 @@ TEST_F(Models, AreTurnedByOneFingerMovedByTwoAndComeBackAsTheyWere) {
   EXPECT_EQ(ModelOf(again).Scene().Content->Lights.Up, content->Lights.Up);
   EXPECT_FALSE(ModelOf(again).Navigation()->IsEnabled());
   EXPECT_FALSE(Board.Project->ModifiedSinceLastSave());
+}
+
+TEST_F(Models, InMapCoordinatesFitTogetherAndAreLookedAtAsTheyWere) {
+  const auto at = [](const char* x, const char* z) {
+    QByteArray text;
+    for (const char* corner : {"0.125", "0.375"})
+      for (const char* height : {"30.5", "31"})
+        text += QByteArray("v ") + x + corner + " " + height + " " + z + corner + "\n";
+    return text + "f 1 2 4 3\n";
+  };
+  Board.Project.Write("Site.obj/A.obj", "v 0 0 0\n" + at("65001", "686000").replace("f 1 2 4 3", "f 2 3 5 4"));
+  Board.Project.Write("Site.obj/B.obj", at("65002", "686000"));
+  UI::BoardItem* site = &Show("Site.obj");
+  const auto& meshes = ModelOf(*site).Scene().Content->Meshes;
+  ASSERT_EQ(meshes.size(), 2);
+  EXPECT_EQ(meshes[0].Bounds.Size(), QVector3D(0.25f, 0.5f, 0.25f));
+  EXPECT_EQ(meshes[1].Bounds.Center() - meshes[0].Bounds.Center(), QVector3D(10, 0, 0));
+
+  Board.Hands.Tap(Res::Get("3D.Navigation.Start"));
+  Board.Hands.Drag({640, 400}, {700, 430});
+  const PerspectiveCamera camera = CameraOf(*site);
+  EXPECT_LT(camera.Position.length(), 100);
+  const Json stored = ParseJson(site->Instance().Data().GetValue("camera.Position", ""));
+  EXPECT_NEAR(FromJson<double>(stored["X"]), 650010 + camera.Position.x(), 1);
+  EXPECT_NEAR(FromJson<double>(stored["Z"]), 6860000 + camera.Position.z(), 1);
+  Board.Project.SaveAndReopen();
+  Board.ShowAnew();
+  WaitUntil([&] { return !Board->AllItems().empty() && Board->AllItems().front()->Instance().ExtensionView(); });
+  site = Board->AllItems().front();
+  WaitUntil([&] { return IsShown(*site); });
+  EXPECT_EQ(CameraOf(*site), camera);
 }
 
 TEST_F(Models, StopBeingTurnedWhenNobodyDoes) {

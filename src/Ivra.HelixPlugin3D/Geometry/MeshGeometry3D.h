@@ -3,11 +3,15 @@
 #include <QVector3D>
 #include <vector>
 
+#include "Ivra.HelixPlugin3D/Geometry/ModelOrigin.h"
+
 namespace Ivra::HelixPlugin3D {
 
 /// Triangles over shared corners. Every list of corners is as long as `Positions`, or empty.
 struct MeshGeometry3D {
   std::vector<QVector3D> Positions;
+  /// Where those are counted from: the same for all meshes of a model.
+  ModelOrigin Origin;
   std::vector<QVector3D> Normals;
   /// The directions on the surface in which a picture's columns and rows go.
   std::vector<QVector3D> Tangents, BiTangents;

@@ -107,6 +107,7 @@ Task<> Obj3DModel::PrepareAsync(std::shared_ptr<Item> item, std::stop_token toke
 
 Task<> Obj3DModel::readAsync(std::shared_ptr<Item> item, std::stop_token token) {
   std::vector<Obj3DGroupModel> groups;
+  std::optional<ModelOrigin> origin;
   QString name = item->Name();
   try {
     const Files files = co_await listAsync(item);
@@ -116,7 +117,8 @@ Task<> Obj3DModel::readAsync(std::shared_ptr<Item> item, std::stop_token token) 
     for (const auto& [file, format] : files) {
       name = file->Name();
       Obj3DGroupModel group{.Name = name.chopped(static_cast<qsizetype>(std::strlen(format->Extension)))};
-      for (const Object3D& object : co_await format->ReadAsync(file, folder, token)) {
+      for (const Object3D& object : co_await format->ReadAsync(file, folder, origin, token)) {
+        if (!object.Geometry->Positions.empty()) origin = object.Geometry->Origin;
         const SceneMaterial material = co_await materialOfAsync(object, textures);
         group.Parts.push_back({.Geometry = object.Geometry, .Material = material});
       }
@@ -131,6 +133,7 @@ Task<> Obj3DModel::readAsync(std::shared_ptr<Item> item, std::stop_token token) 
   }
   const Measured measured = co_await RunInBackground([groups] { return measure(groups); });
   _groups = measured.Groups;
+  _origin = origin.value_or(ModelOrigin());
   _whole = measured.Whole;
 }
 

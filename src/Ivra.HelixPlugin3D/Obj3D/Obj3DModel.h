@@ -24,6 +24,7 @@ class Obj3DModel : public std::enable_shared_from_this<Obj3DModel> {
   const std::vector<Obj3DGroupModel>& Groups() const { return _groups; }
   /// Around all groups. It has no parts of its own.
   const Obj3DGroupModel& Whole() const { return _whole; }
+  const ModelOrigin& Origin() const { return _origin; }
   /// That of the last file's format.
   const HelixPlugin3D::Orientation& Orientation() const { return _orientation; }
 
@@ -37,6 +38,7 @@ class Obj3DModel : public std::enable_shared_from_this<Obj3DModel> {
   bool _hasFailed = false;
   std::vector<Obj3DGroupModel> _groups;
   Obj3DGroupModel _whole;
+  ModelOrigin _origin;
   HelixPlugin3D::Orientation _orientation;
 };
 

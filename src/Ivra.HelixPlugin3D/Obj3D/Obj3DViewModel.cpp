@@ -93,7 +93,7 @@ void Obj3DViewModel::placeCamera() {
   const Orientation& model = _model->Orientation();
   PerspectiveCamera camera{.UpDirection = model.Up};
   if (CameraData::HasData(Instance().Data())) {
-    camera = CameraData::ReadCameraData(Instance().Data(), camera);
+    camera = CameraData::ReadCameraData(Instance().Data(), camera, _model->Origin());
   } else {
     const float pitch = metadataAngle("obj3D.camera.v", 89), azimuth = metadataAngle("obj3D.camera.h", 180);
     camera.LookDirection = -GetCameraRelativePosition(model, pitch, azimuth, 1);
@@ -166,7 +166,7 @@ void Obj3DViewModel::FocusGroup(const Obj3DGroupViewModel& group) {
 
   const PerspectiveCamera camera =
       Frame(Scene().Camera, currentlyFocused().BoundingSphere, static_cast<float>(Instance().AspectRatio()));
-  CameraData::WriteCameraData(Instance().Data(), camera);
+  CameraData::WriteCameraData(Instance().Data(), camera, _model->Origin());
   glideTo(camera);
 }
 
@@ -199,7 +199,7 @@ void Obj3DViewModel::orbit(QPointF step, bool isInertial) {
       Orbit(Scene().Camera, currentlyFocused().BoundingBox.Center(), _model->Orientation().Up,
             degrees * static_cast<float>(step.x()), degrees * static_cast<float>(step.y()));
   setCamera(camera);
-  CameraData::WriteCameraData(Instance().Data(), camera);
+  CameraData::WriteCameraData(Instance().Data(), camera, _model->Origin());
 }
 
 /// Shows where it went. What is stored is where it arrives.

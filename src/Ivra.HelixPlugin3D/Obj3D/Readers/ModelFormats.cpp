@@ -27,10 +27,11 @@ Task<std::vector<PhongMaterialCore>> readLibraryAsync(std::shared_ptr<IIvraFile>
   }
 }
 
-Task<std::vector<Object3D>> readObjAsync(std::shared_ptr<IIvraFile> file, ModelFolder folder, std::stop_token token) {
+Task<std::vector<Object3D>> readObjAsync(std::shared_ptr<IIvraFile> file, ModelFolder folder,
+                                         std::optional<ModelOrigin> origin, std::stop_token token) {
   const auto stream = co_await file->OpenStreamForReadAsync();
   const ObjFile content =
-      co_await ReadInBackground(stream, [token](QIODevice& device) { return ReadObj(device, token); });
+      co_await ReadInBackground(stream, [=](QIODevice& device) { return ReadObj(device, origin, token); });
 
   std::vector<Materials> known(1);  // After as many libraries.
   for (const QString& name : content.Libraries) {
@@ -50,9 +51,10 @@ Task<std::vector<Object3D>> readObjAsync(std::shared_ptr<IIvraFile> file, ModelF
   co_return objects;
 }
 
-Task<std::vector<Object3D>> readStudioAsync(std::shared_ptr<IIvraFile> file, ModelFolder, std::stop_token token) {
+Task<std::vector<Object3D>> readStudioAsync(std::shared_ptr<IIvraFile> file, ModelFolder,
+                                            std::optional<ModelOrigin> origin, std::stop_token token) {
   const auto stream = co_await file->OpenStreamForReadAsync();
-  co_return co_await ReadInBackground(stream, [token](QIODevice& device) { return ReadStudio(device, token); });
+  co_return co_await ReadInBackground(stream, [=](QIODevice& device) { return ReadStudio(device, origin, token); });
 }
 
 constexpr ModelFormat formats[] = {

@@ -12,8 +12,9 @@ struct ModelFormat {
   const char* Extension;
   /// What its models stand and look like, as no file says it.
   HelixPlugin3D::Orientation Orientation;
-  /// Reads a file with all that it names but the pictures.
-  Task<std::vector<Object3D>> (*ReadAsync)(std::shared_ptr<IIvraFile> file, ModelFolder folder, std::stop_token token);
+  /// Reads a file with all that it names but the pictures. The first of a model's files finds the origin for all.
+  Task<std::vector<Object3D>> (*ReadAsync)(std::shared_ptr<IIvraFile> file, ModelFolder folder,
+                                           std::optional<ModelOrigin> origin, std::stop_token token);
 };
 
 /// In the order in which a folder's files are read.

@@ -17,13 +17,13 @@ bool is(std::string_view keyword, std::string_view name) {
 }
 
 /// The numbers of a statement. Those beyond the array's size are checked all the same.
-template <size_t Size>
-int parseNumbers(Words& values, std::array<float, Size>& numbers, size_t needed, int line) {
+template <class Number, size_t Size>
+int parseNumbers(Words& values, std::array<Number, Size>& numbers, size_t needed, int line) {
   size_t count = 0;
   for (; !values.IsAtEnd(); ++count) {
     std::string_view rest = values.Rest();
     const std::optional<double> plain = TryTakePlainNumber(rest);
-    const float number = plain ? static_cast<float>(*plain) : ParseFloat(values.Next(), line);
+    const auto number = static_cast<Number>(plain ? *plain : ParseNumber(values.Next(), line));
     if (plain) values = Words(rest);
     if (count < Size) numbers[count] = number;
   }
@@ -132,7 +132,8 @@ class MeshInTheMaking {
 
 class ObjReader {
  public:
-  ObjReader(QIODevice& device, const std::stop_token& token) : _lines(device, token), _token(token) {}
+  ObjReader(QIODevice& device, std::optional<ModelOrigin> origin, const std::stop_token& token)
+      : _lines(device, token), _token(token), _origin(origin) {}
 
   ObjFile Read() {
     std::string joined;
@@ -165,9 +166,7 @@ class ObjReader {
     Words values(statement);
     const std::string_view keyword = values.Next();
     if (is(keyword, "v")) {
-      std::array<float, 3> at{};
-      parseNumbers(values, at, 3, line());
-      _points.emplace_back(at[0], at[1], at[2]);
+      parseNumbers(values, _points.emplace_back(), 3, line());
     } else if (is(keyword, "vt")) {
       std::array<float, 2> at{};
       parseNumbers(values, at, 2, line());
@@ -279,7 +278,9 @@ class ObjReader {
     if (_smoothing != 0)
       if (const auto known = _mesh.Find(corner, _smoothing)) return *known;
     MeshGeometry3D& mesh = *_mesh.Geometry;
-    mesh.Positions.push_back(_points[corner.Point]);
+    const auto& [x, y, z] = _points[corner.Point];
+    if (!_origin) _origin = ModelOrigin::Near(x, y, z);
+    mesh.Positions.push_back(_origin->To(x, y, z));
     if (_mesh.HasTextures) mesh.TextureCoordinates.push_back(_textures[corner.Texture]);
     if (_mesh.HasNormals) mesh.Normals.push_back(_normals[corner.Normal]);
     if (_smoothing != 0) _mesh.Remember(corner, _smoothing);
@@ -290,6 +291,7 @@ class ObjReader {
     if (_mesh.IsEmpty()) return _mesh.StartSharingAnew();
     if (_token.stop_requested()) throw OperationCanceledException();
     MeshGeometry3D& mesh = *_mesh.Geometry;
+    mesh.Origin = *_origin;
     if (mesh.Normals.empty()) ComputeNormals(mesh);
     ComputeTangents(mesh);
     _file.Parts.push_back({_mesh.Geometry, _material, _knownLibraries});
@@ -299,7 +301,9 @@ class ObjReader {
   Lines _lines;
   const std::stop_token& _token;
   ObjFile _file;
-  std::vector<QVector3D> _points, _normals;
+  std::optional<ModelOrigin> _origin;
+  std::vector<std::array<double, 3>> _points;
+  std::vector<QVector3D> _normals;
   std::vector<QVector2D> _textures;
   QString _material;
   qsizetype _knownLibraries = 0;
@@ -312,7 +316,9 @@ class ObjReader {
 
 }  // namespace
 
-ObjFile ReadObj(QIODevice& device, const std::stop_token& token) { return ObjReader(device, token).Read(); }
+ObjFile ReadObj(QIODevice& device, std::optional<ModelOrigin> origin, const std::stop_token& token) {
+  return ObjReader(device, origin, token).Read();
+}
 
 std::vector<PhongMaterialCore> ReadMtl(QIODevice& device, const std::stop_token& token) {
   std::vector<PhongMaterialCore> materials;
@@ -339,10 +345,11 @@ std::vector<PhongMaterialCore> ReadMtl(QIODevice& device, const std::stop_token&
       parseNumbers(values, parts, 3, lines.Number());
       return QVector3D(parts[0], parts[1], parts[2]);
     };
+    const auto readNumber = [&] { return static_cast<float>(ParseNumber(values.Rest(), lines.Number())); };
     if (is(keyword, "kd")) current->DiffuseColor = readColor();
     if (is(keyword, "ks")) current->SpecularColor = readColor();
-    if (is(keyword, "ns")) current->SpecularShininess = ParseFloat(values.Rest(), lines.Number());
-    if (is(keyword, "d")) current->Opacity = ParseFloat(values.Rest(), lines.Number());
+    if (is(keyword, "ns")) current->SpecularShininess = readNumber();
+    if (is(keyword, "d")) current->Opacity = readNumber();
   }
   return materials;
 }

@@ -20,7 +20,8 @@ struct ObjFile {
   QStringList Libraries;
 };
 
-ObjFile ReadObj(QIODevice& device, const std::stop_token& token = {});
+/// Without an `origin`, the file's first face decides on one.
+ObjFile ReadObj(QIODevice& device, std::optional<ModelOrigin> origin = {}, const std::stop_token& token = {});
 
 /// The materials of a library. The first of a name wins.
 std::vector<PhongMaterialCore> ReadMtl(QIODevice& device, const std::stop_token& token = {});

@@ -57,8 +57,8 @@ struct Mesh {
 
 class StudioReader {
  public:
-  StudioReader(QIODevice& device, const std::stop_token& token)
-      : _device(device), _token(token), _size(device.size()) {}
+  StudioReader(QIODevice& device, std::optional<ModelOrigin> origin, const std::stop_token& token)
+      : _device(device), _token(token), _size(device.size()), _origin(origin) {}
 
   std::vector<Object3D> Read() {
     if (_size < header || read<quint16>(_size) != MAIN3DS) fail("3D.File.Unknown");
@@ -185,7 +185,9 @@ class StudioReader {
         if (_places[corner] == 0) {
           used.push_back(corner);
           _places[corner] = static_cast<quint32>(used.size());
-          geometry->Positions.push_back(mesh.Positions[corner]);
+          const QVector3D at = mesh.Positions[corner];
+          if (!_origin) _origin = ModelOrigin::Near(at.x(), at.y(), at.z());
+          geometry->Positions.push_back(_origin->To(at.x(), at.y(), at.z()));
           const bool hasTexture = corner < mesh.TextureCoordinates.size();
           const QVector2D place = hasTexture ? mesh.TextureCoordinates[corner] : QVector2D(1, 0);
           geometry->TextureCoordinates.emplace_back(place.x(), 1 - place.y());
@@ -194,6 +196,7 @@ class StudioReader {
       }
     }
     for (const quint16 corner : used) _places[corner] = 0;
+    geometry->Origin = _origin.value_or(ModelOrigin());
     ComputeNormals(*geometry);
     ComputeTangents(*geometry);
     _parts.push_back({geometry, std::move(material)});
@@ -259,6 +262,7 @@ class StudioReader {
   QIODevice& _device;
   const std::stop_token& _token;
   const qint64 _size;
+  std::optional<ModelOrigin> _origin;
   std::vector<Object3D> _parts;
   std::map<QString, std::shared_ptr<const PhongMaterialCore>> _materials;
   std::vector<quint32> _places;  // Of a mesh's corners in the part that is made, from 1. All 0 between two parts.
@@ -267,8 +271,8 @@ class StudioReader {
 
 }  // namespace
 
-std::vector<Object3D> ReadStudio(QIODevice& device, const std::stop_token& token) {
-  return StudioReader(device, token).Read();
+std::vector<Object3D> ReadStudio(QIODevice& device, std::optional<ModelOrigin> origin, const std::stop_token& token) {
+  return StudioReader(device, origin, token).Read();
 }
 
 }  // namespace Ivra::HelixPlugin3D

@@ -51,8 +51,8 @@ inline std::optional<double> TryTakePlainNumber(std::string_view& text) {
   return isNegative ? -value : value;
 }
 
-/// A finite number with a decimal point, as single precision holds it.
-inline float ParseFloat(std::string_view word, int line) {
+/// A finite number with a decimal point, no larger than single precision holds.
+inline double ParseNumber(std::string_view word, int line) {
   std::string_view digits = word;
   if (digits.starts_with('+')) digits.remove_prefix(1);
   double value = 0;
@@ -62,7 +62,7 @@ inline float ParseFloat(std::string_view word, int line) {
   const bool isWhole = error != std::errc::invalid_argument && end == digits.data() + digits.size();
   if (!isWhole || !(std::abs(value) <= std::numeric_limits<float>::max()))
     FailAt(line, "3D.File.InvalidNumber", TextOf(word));
-  return static_cast<float>(value);
+  return value;
 }
 
 template <std::integral T>
