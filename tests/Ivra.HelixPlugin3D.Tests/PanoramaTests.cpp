@@ -116,6 +116,15 @@ TEST_F(Walks, BearBrokenScenes) {
   ExpectSeen(Qt::red);  // Its hotspots still lead on.
 }
 
+TEST_F(Walks, LeaveWithTheAddressThatTheProjectKnows) {
+  const IItemInstance& instance = *Show("Tour.panorama").Instance().Instance();
+  instance.Item()->Metadata().SetValue("publicWebUrlDataKey", "tour.address");
+  const PanoramaPlugin plugin;
+  EXPECT_EQ(plugin.GetInstanceExportExtension(instance), "jpg");
+  Board.Project->Data().SetValue("tour.address", "https://example.com/tour");
+  EXPECT_EQ(plugin.GetInstanceExportExtension(instance), "pdf");
+}
+
 TEST_F(Walks, GoWhereTheLastTapLeads) {
   UI::BoardItem& item = Show("Tour.panorama");
   ModelOf(item).ChangeScene("torn");

@@ -12,10 +12,6 @@ namespace {
 
 using Slides::Slide;
 
-std::optional<QUrl> publicAddressOf(const IItemInstance& instance) {
-  return Core::TryGetPublicWebUrlData(*instance.Item(), &instance.Data());
-}
-
 Task<std::shared_ptr<ImageInfo>> pictureOfAsync(std::shared_ptr<Slides::SlideImage> image) {
   co_await image->HurryAsync();
   if (!image->Info()) throw InvalidOperationException(image->Failure());
@@ -51,7 +47,7 @@ double SequencePlugin::GetInstanceAspectRatio(const InstancePage& page) const {
 }
 
 QString SequencePlugin::GetInstanceExportExtension(const IItemInstance& instance) const {
-  return publicAddressOf(instance) ? "pdf" : "jpg";
+  return Core::FindPublicWebUrl(instance) ? "pdf" : "jpg";
 }
 
 Task<> SequencePlugin::ExportInstanceAsync(ExportData data, std::shared_ptr<IItemInstance> instance,
@@ -63,7 +59,7 @@ Task<> SequencePlugin::ExportInstanceAsync(ExportData data, std::shared_ptr<IIte
 
   const InstancePage page = InstancePage::CurrentOf(instance);
   const Slide slide = sequence->SlideAt(sequence->PageShownFor(page.Id));
-  const std::optional<QUrl> address = publicAddressOf(*instance);
+  const std::optional<QUrl> address = Core::FindPublicWebUrl(*instance);
   if (slide.HasVisibleInteractiveComponents()) {
     if (address) co_return co_await Resolve<IPdfExporter>()->ExportWebUriAsync(instance, *address, data, helper, {});
     co_return co_await helper->DefaultExportAsync(instance, data, std::nullopt, false, true);

@@ -2,6 +2,7 @@
 
 #include "Ivra.Core/Metadata/DefaultMetadata.h"
 #include "Ivra.Core/Resources/Resource.h"
+#include "Ivra.Sdk/Project/IProject.h"
 
 namespace Ivra::Core {
 namespace {
@@ -44,6 +45,13 @@ std::optional<QUrl> TryGetPublicWebUrlData(const Item& item, const MetadataConta
   if (!key || !instanceData) return std::nullopt;
   const QUrl url(instanceData->GetValue<QString>(*key));
   return url.isValid() && !url.isRelative() ? std::optional(url) : std::nullopt;
+}
+
+std::optional<QUrl> FindPublicWebUrl(const Sdk::IItemInstance& instance) {
+  std::optional<QUrl> address = TryGetPublicWebUrlData(*instance.Item(), &instance.Data());
+  if (const auto project = instance.Project(); !address && project)
+    address = TryGetPublicWebUrlData(*instance.Item(), &project->Data());
+  return address;
 }
 
 }  // namespace Ivra::Core

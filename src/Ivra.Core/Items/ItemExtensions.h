@@ -1,6 +1,10 @@
 #pragma once
 #include "Ivra.Core/Items/Item.h"
 
+namespace Ivra::Sdk {
+class IItemInstance;
+}
+
 namespace Ivra::Core {
 
 /// The item that all others of its tree lie in: the universe's, or itself.
@@ -23,5 +27,7 @@ std::optional<QString> GetPublicWebUrlDataKey(const Item& item);
 bool HasPublicWebUrlDataKey(const Item& item);
 bool HasPublicWebUrl(const Item& item);
 std::optional<QUrl> TryGetPublicWebUrlData(const Item& item, const MetadataContainer* instanceData);
+/// The address that the instance's data gives its item, or else the project's.
+std::optional<QUrl> FindPublicWebUrl(const Sdk::IItemInstance& instance);
 
 }  // namespace Ivra::Core

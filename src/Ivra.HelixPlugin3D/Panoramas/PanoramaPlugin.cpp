@@ -28,12 +28,12 @@ void PanoramaPlugin::Initialize(Sdk::ItemExtensionInfo& kind) {
 }
 
 QString PanoramaPlugin::GetInstanceExportExtension(const IItemInstance& instance) const {
-  return Core::TryGetPublicWebUrlData(*instance.Item(), &instance.Data()) ? "pdf" : "jpg";
+  return Core::FindPublicWebUrl(instance) ? "pdf" : "jpg";
 }
 
 Task<> PanoramaPlugin::ExportInstanceAsync(ExportData data, std::shared_ptr<IItemInstance> instance,
                                            std::shared_ptr<IExportHelper> helper) {
-  if (const auto address = Core::TryGetPublicWebUrlData(*instance->Item(), &instance->Data()))
+  if (const auto address = Core::FindPublicWebUrl(*instance))
     return Resolve<IPdfExporter>()->ExportWebUriAsync(instance, *address, data, helper, std::nullopt);
   return helper->DefaultExportAsync(instance, data, std::nullopt, false, true);
 }

@@ -121,9 +121,7 @@ void ForEachInstance(std::optional<std::vector<ExportItemInstanceData>>& instanc
 
 std::optional<QString> PublicAddressOf(const IItemInstance& instance) {
   if (instance.CurrentPageId().startsWith("http", Qt::CaseInsensitive)) return instance.CurrentPageId();
-  std::optional<QUrl> address = Core::TryGetPublicWebUrlData(*instance.Item(), &instance.Data());
-  if (const auto project = instance.Project(); !address && project)
-    address = Core::TryGetPublicWebUrlData(*instance.Item(), &project->Data());
+  const std::optional<QUrl> address = Core::FindPublicWebUrl(instance);
   return address ? textOf(address->toString(QUrl::FullyEncoded)) : std::nullopt;
 }
 
