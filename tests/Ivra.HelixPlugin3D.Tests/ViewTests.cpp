@@ -151,8 +151,11 @@ TEST_F(Models, StopBeingTurnedWhenNobodyDoes) {
   const auto isOn = [&] { return box.Instance().Data().GetValue("helix.navigation", 0) == 1; };
   Board.Hands.Tap(Res::Get("3D.Navigation.Start"));
   EXPECT_TRUE(isOn());
+  Board.Project.Save();
+  EXPECT_FALSE(Board.Project->ModifiedSinceLastSave());
   Board.Clock.Advance(11s);
   EXPECT_FALSE(isOn());
+  EXPECT_FALSE(Board.Project->ModifiedSinceLastSave()) << "it ends by itself";
   EXPECT_TRUE(Board.Hands.TryFind(Res::Get("3D.Navigation.Start")));
 
   Board.Hands.Tap(Res::Get("3D.Navigation.Start"));

@@ -1,7 +1,6 @@
 #include "Ivra.HelixPlugin3D/Navigation/SceneNavigation.h"
 
 #include "Ivra.Core/Actions/ActionDetails.h"
-#include "Ivra.Core/Metadata/MetadataContainer.h"
 #include "Ivra.HelixPlugin3D/Navigation/StopNavigationAction.h"
 
 namespace Ivra::HelixPlugin3D {
@@ -67,7 +66,7 @@ void SceneNavigation::followBoard() {
 
 void SceneNavigation::setEnabled(bool isEnabled) {
   _isWanted = isEnabled;
-  if (SetIsEnabled(isEnabled)) _instance->Data().ChangeValue(NavigationKey, isEnabled ? 1 : 0);
+  if (SetIsEnabled(isEnabled)) WriteNavigation(_instance->Data(), isEnabled);
 }
 
 void SceneNavigation::followData() {

@@ -1,8 +1,9 @@
 #include "Ivra.HelixPlugin3D/Navigation/StopNavigationAction.h"
 
+#include <QScopedValueRollback>
+
 #include "Ivra.Core/Actions/ActionDetails.h"
 #include "Ivra.Core/Actions/MenuAction.h"
-#include "Ivra.Core/Metadata/MetadataContainer.h"
 #include "Ivra.Framework/Core/Logger.h"
 
 namespace Ivra::HelixPlugin3D {
@@ -25,6 +26,11 @@ const char PanoramaIcon[] = PANORAMA;
 const char StopPanoramaNavigationIcon[] = PANORAMA " M 27.4 32 L 32 27.4 L 100.6 96 L 96 100.6 Z";
 #undef PANORAMA
 
+void WriteNavigation(MetadataContainer& data, bool isOn) {
+  const QScopedValueRollback isModified(data.Modified);
+  data.ChangeValue(NavigationKey, isOn ? 1 : 0);
+}
+
 void EnsureStopNavigationAction(IWorkspaceItemInstance& instance, const QString& icon) {
   instance.EnsureAction("stopNavigation", [&](MenuAction& action) {
     action.SetIcon(icon);
@@ -37,7 +43,7 @@ void EnsureStopNavigationAction(IWorkspaceItemInstance& instance, const QString&
     follow();
     action.OnAction([&instance] {
       Logger("StopNavigationActionViewModelBase").UIAction("Navigation.Stop", Core::DetailsOf(instance));
-      instance.Data().ChangeValue(NavigationKey, 0);
+      WriteNavigation(instance.Data(), false);
     });
   });
 }
@@ -55,7 +61,7 @@ void EnsureVideo360Action(IWorkspaceItemInstance& instance) {
     follow();
     action.OnAction([&action, &instance] {
       Logger("Video360ActionViewModel").UIAction("Video360", Core::DetailsOf(instance));
-      instance.Data().ChangeValue(NavigationKey, action.IsChecked() ? 0 : 1);
+      WriteNavigation(instance.Data(), !action.IsChecked());
     });
   });
 }

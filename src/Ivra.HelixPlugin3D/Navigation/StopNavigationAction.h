@@ -1,10 +1,13 @@
 #pragma once
+#include "Ivra.Core/Metadata/MetadataContainer.h"
 #include "Ivra.Sdk/Project/IWorkspaceItemInstance.h"
 
 namespace Ivra::HelixPlugin3D {
 
 /// In an instance's data: 1 while one finger steers its camera, else 0 or missing. Writing it starts and stops that.
 inline const QString NavigationKey = "helix.navigation";
+/// Marks no project as changed, as it is never restored.
+void WriteNavigation(MetadataContainer& data, bool isOn);
 
 /// Icons in the path mini-language.
 extern const char Stop3dObjectNavigationIcon[], PanoramaIcon[], StopPanoramaNavigationIcon[];
