@@ -111,7 +111,12 @@ TEST_F(Walks, BearBrokenScenes) {
 
   Follow(item, Res::Get("3D.Panorama.Hotspot"));
   EXPECT_EQ(item.Instance().CurrentPageId(), "bare") << "a scene without a title can be reached";
-  EXPECT_TRUE(Board.Hands.TryFind(Res::Get("3D.Panorama.NoPicture")));
+  const auto place = [&](const QString& name) {
+    const QQuickItem& shown = *Board.Hands.Find(name);
+    return shown.mapRectToScene(shown.boundingRect());
+  };
+  EXPECT_FALSE(place(Res::Get("3D.Panorama.NoPicture")).intersects(place("Red place")));
+  Board.Hands.SavePicture("panorama-bare");
   Follow(item, "Red place");
   ExpectSeen(Qt::red);  // Its hotspots still lead on.
 }

@@ -36,12 +36,22 @@ Item {
             panorama: root.viewModel
             scene: root.viewModel.scene
         }
-        Notice {
-            anchors.centerIn: parent
-            width: parent.width - 2 * Style.gapL
+        Rectangle { // leaves the middle to the hotspots while they show
+            anchors.horizontalCenter: parent.horizontalCenter
+            y: root.isLookingAround ? Style.gapM : (parent.height - height) / 2
+            z: 1
+            width: failure.width + 2 * Style.gapM; height: failure.height + 2 * Style.gapS
+            radius: Style.radiusControl
+            color: Style.panelDeep
             visible: root.hasFailed
-            isError: true
-            text: root.viewModel.failure !== "" ? root.viewModel.failure : Res.Get("3D.Object.NoOpenGL")
+
+            Notice {
+                id: failure
+                anchors.centerIn: parent
+                width: Math.min(480, root.width - 2 * Style.gapL)
+                isError: true
+                text: root.viewModel.failure !== "" ? root.viewModel.failure : Res.Get("3D.Object.NoOpenGL")
+            }
         }
         Item {
             id: hotspots
