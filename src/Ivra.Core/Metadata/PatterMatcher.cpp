@@ -51,9 +51,9 @@ bool IsName(QStringView text, QStringView folded) {
 
 /// How much of the text a literal takes, or -1. What is only a part of a name has to stand there as it is.
 qsizetype LengthOf(QStringView literal, QStringView text, bool beginsName, bool endsName) {
+  if (BeginsWith(text, literal) && (!endsName || text.size() == literal.size())) return literal.size();
   const bool mayBeNumbered = beginsName && !text.isEmpty() && text.front().isDigit();
   if (!mayBeNumbered && !BeginsWith(text, literal.left(1))) return -1;
-  if (BeginsWith(text, literal) && (!endsName || text.size() == literal.size())) return literal.size();
   for (qsizetype start = 0, at = 0;;) {
     const qsizetype slash = literal.indexOf(u'/', start);
     const QStringView name = literal.sliced(start, (slash < 0 ? literal.size() : slash) - start);
@@ -91,8 +91,10 @@ class PatterMatcher::Search {
     if (start == _text.size() || std::exchange(_tried[index * _text.size() + start], true)) return false;
 
     const Step& step = _steps[index];
+    const QStringView first = QStringView(step.Literal).left(1);
     const qsizetype slash = step.CrossesSegments ? -1 : _text.indexOf(u'/', start);
     for (qsizetype end = slash < 0 ? _text.size() : slash; end > start; --end) {
+      if (!BeginsWith(_text.sliced(end), first)) continue;  // Most places end here.
       const qsizetype length = LengthOf(step.Literal, _text.sliced(end), false, index + 1 == _steps.size());
       if (length < 0 || !MatchFrom(index + 1, end + length, match)) continue;
       if (!step.TokenName.isEmpty()) match.Tokens.append({step.TokenName, _text.sliced(start, end - start)});
