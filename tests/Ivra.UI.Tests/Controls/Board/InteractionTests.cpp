@@ -339,7 +339,18 @@ TEST_F(Interaction, DrawingByFingerEndsByItselfUnlessTheProjectAsksForIt) {
   press(0, {}), lift(0);
   _clock.Advance(1min);
   EXPECT_EQ(state(), "TouchDrawingState");
-  EXPECT_FALSE(_manager.Attach([] { FAIL(); }));
+}
+
+TEST_F(Interaction, WhatIsDrawnOnBySeveralFingersIsAttachedBetweenTheirStrokes) {
+  for (const bool isOfTheItem : {true, false}) {
+    _sheet.TouchInk = true, _sheet.TouchTimeout = isOfTheItem;
+    _manager.OnInkChanged();
+    press(0, {});
+    EXPECT_FALSE(_manager.Attach([] { FAIL(); }));
+    lift(0);
+    EXPECT_TRUE(_manager.Attach([] {}));
+    EXPECT_EQ(state(), "TouchDrawingState");
+  }
 }
 
 TEST_F(Interaction, WhereAllFingersDrawTheyAlsoDoOnWhatComesLaterOrWasMoved) {

@@ -126,7 +126,8 @@ void InteractionManager::Animate(const Motion& motion, AnimationStyle style) {
 }
 
 bool InteractionManager::Attach(const std::function<void()>& action) {
-  if (!_state->AllowAttach) return false;
+  if (!_state->AllowAttach || !_strokes.empty()) return false;
+  _touchInkWaits |= Item.HasTouchInk();
   Enter<AttachingState>();
   Safe::Run(action);
   if (isIn<AttachingState>()) Rest();

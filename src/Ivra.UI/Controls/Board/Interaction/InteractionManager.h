@@ -56,7 +56,8 @@ class InteractionManager final : public Sdk::IInteractionManager {
 
   /// Does nothing for a motion that neither moves nor scales.
   void Animate(const Motion& motion, AnimationStyle style);
-  /// Holds the item still for the action. False, and nothing done, where the state forbids attaching.
+  /// Holds the item still for the action. False, and nothing done, where the state forbids it or a
+  /// stroke would end.
   bool Attach(const std::function<void()>& action);
   /// While hands move the item, `action` takes it to another parent, where they go on. False, and nothing done, while
   /// none do.

@@ -29,7 +29,7 @@ class PenDrawingTimeoutState final : public State {
 class TouchDrawingState final : public State {
  public:
   explicit TouchDrawingState(InteractionManager& manager)
-      : State(manager, {.Name = "TouchDrawingState", .IsDrawing = true}, {.Manipulation = false, .Attach = false}) {}
+      : State(manager, {.Name = "TouchDrawingState", .IsDrawing = true}, {.Manipulation = false}) {}
 
   void OnEnter(const State& previous) override;
   PressUse OnPointerPressed(const Pointer& pointer) override;
