@@ -88,7 +88,11 @@ BoardItem* Attachment::topmostAt(const QPolygonF& points, Items all) const {
 }
 
 BoardItem* Attachment::stickHost(Items all) const {
-  BoardItem* host = topmostAt(stickPoints(_item), all);
+  std::vector<BoardItem*> hosts(all.begin(), all.end());
+  // Two new notes are two notes: only a hand puts one on the other.
+  if (_item.IsNote() && !_item.WasCarried())
+    std::erase_if(hosts, [this](const BoardItem* other) { return other->IsNote() && other != _item.Host(); });
+  BoardItem* host = topmostAt(stickPoints(_item), hosts);
   return host && host->Instance().CanHostStickedItems() ? host : nullptr;
 }
 

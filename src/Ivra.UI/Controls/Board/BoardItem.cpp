@@ -70,7 +70,7 @@ void BoardItem::initialize() {
   const bool wasShownBefore = !Instance().InteractionState().Name.empty();
   canvas().Add(*this);
   _content.setParentItem(this);
-  _content.stackBefore(&_stickedItemsCanvas);
+  _stickedItemsCanvas.setZ(1);  // Above its buttons, and below its `Fittings`.
   if (_host) _attachment.Restore();
 
   Instance().SetInteraction(_interaction);
@@ -114,6 +114,7 @@ void BoardItem::enter(bool wasShownBefore) {
                                     .IdealSize = Instance().DesiredSize(),
                                     .Parent = parentSize(),
                                     .Usable = _board.GetBounds(entranceMargin),
+                                    .Taken = IsNote() ? placesOfNotes() : std::vector<QPointF>(),
                                     .IsAttached = _host != nullptr,
                                     .MayTurn = _board.Settings().EnableItemRotation}
                                 .Plan();
@@ -126,7 +127,18 @@ void BoardItem::enter(bool wasShownBefore) {
   }
   BringToFront();
   updatePositionData();
+  _destination = entrance.Start.Center + entrance.Way.Translation;
   _interaction->Animate(entrance.Way, AnimationStyle::Appear);
+}
+
+/// Their middles on the board, where they will be once they have come.
+std::vector<QPointF> BoardItem::placesOfNotes() const {
+  std::vector<QPointF> places;
+  for (const BoardItem* other : _board.AllItems())
+    if (other != this && other->IsNote() && other->isVisible())
+      places.push_back(other->_interaction->IsEntering() ? other->_destination
+                                                         : other->ToBoard().map(other->_geometry.Bounds().center()));
+  return places;
 }
 
 void BoardItem::Discard() {
@@ -161,6 +173,8 @@ void BoardItem::AppendFamily(std::vector<BoardItem*>& all) {
   all.push_back(this);
   for (BoardItem* child : StickedItems()) child->AppendFamily(all);
 }
+
+bool BoardItem::IsNote() const { return Instance().CanStick() && !Instance().Item()->IsSticker(); }
 
 void BoardItem::MoveOnto(BoardItem* host) {
   Placement moved = _geometry;
@@ -419,6 +433,7 @@ void BoardItem::UpdateChrome() {
 // For its interaction states
 
 void BoardItem::CancelInteractiveElements() {
+  _wasCarried = true;  // Only hands ask for this.
   for (auto* element : FindChildrenImplementing<BoardInteractiveElement>(this)) _cancelledElements.append(element);
   for (const auto& element : QList(_cancelledElements))
     if (element) element->Cancel();

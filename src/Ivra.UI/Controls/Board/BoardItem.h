@@ -16,7 +16,8 @@ class Board;
 class ContentHost;
 class ItemChrome;
 
-/// One instance on the board. From the bottom up: its shadow, its content, what is attached to it, and its buttons.
+/// One instance on the board. From the bottom up: its shadow, its content, its buttons, what is attached to it, and its
+/// pin, tape and open menu.
 /// It lies at the origin of its canvas, and one transform takes it to its place: a gesture changes nothing else.
 class BoardItem final : public QQuickItem, private IInteractiveItem {
   Q_OBJECT
@@ -46,6 +47,10 @@ class BoardItem final : public QQuickItem, private IInteractiveItem {
   /// Itself, then all that lies on it, from the bottom up.
   void AppendFamily(std::vector<BoardItem*>& all);
   Attachment& Fastening() { return _attachment; }
+  /// It sticks by its top, unlike a sticker.
+  bool IsNote() const;
+  /// Somebody has moved it, and not only the program.
+  bool WasCarried() const { return _wasCarried; }
   /// Attaches it to that item, or for null releases it to the board. It stays where it is seen.
   void MoveOnto(BoardItem* host);
 
@@ -89,6 +94,7 @@ class BoardItem final : public QQuickItem, private IInteractiveItem {
   void initialize();
   void follow();
   void enter(bool wasShownBefore);
+  std::vector<QPointF> placesOfNotes() const;
   CenteredCanvas& canvas() const;
   QSizeF parentSize() const;
   double aspectRatio() const;
@@ -136,6 +142,8 @@ class BoardItem final : public QQuickItem, private IInteractiveItem {
   bool _keepsStoredShape = false;  // Restored, and not shown yet: the size that preparing names is for new items.
   bool _desiredSizeIsDue = false;
   bool _isDiscarded = false;
+  bool _wasCarried = false;
+  QPointF _destination;  // Of its entrance, on the board.
   Framework::UI::FlatTransform* _transform;
   ContentHost& _content;
   CenteredCanvas _stickedItemsCanvas{this};

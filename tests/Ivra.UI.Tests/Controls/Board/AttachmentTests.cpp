@@ -38,6 +38,59 @@ TEST_F(Attaching, ANoteSticksByItsTopAndAStickerByItsMiddle) {
   EXPECT_EQ(sticker.Host(), &host);
 }
 
+TEST_F(Attaching, TwoNewNotesAreTwoNotesAlsoOnAPicture) {
+  BoardItem& picture = show({{640, 400}, {1000, 500}});
+  const auto bring = [this](const QString& metadata) {
+    const auto item = card(metadata);
+    Testing::WaitFor(item->EnsurePreparedAsync());
+    const auto instance = _board.Project->CreateWorkspaceInstance(
+        item, ItemInstanceShowSource{InitialStateSource::UserInteraction, {0.5, 0.5}});
+    Testing::Settle();
+    return instance;
+  };
+  const QString kind = R"({"canStick": true, "desiredWidth": 200})";
+  const auto yellow = bring(kind), green = bring(kind);  // The second one comes while the first is still on its way.
+  _board.Rest();
+  const auto pink = bring(kind);
+  _board.Rest();
+  BoardItem &first = _board.ItemOf(*yellow), &second = _board.ItemOf(*green);
+  for (const auto& note : {yellow, green, pink}) EXPECT_EQ(_board.ItemOf(*note).Host(), &picture);
+  EXPECT_EQ(second.mapToScene({}) - first.mapToScene({}), QPointF(40, 40));
+  EXPECT_EQ(_board.ItemOf(*pink).mapToScene({}) - first.mapToScene({}), QPointF(80, 80));
+
+  _hands.Tap(first.mapToScene({10, 10}));
+  _board.Rest();
+  EXPECT_EQ(first.Host(), &picture) << "a tap is no drop";
+  drag(first.mapToScene({10, 10}), first.mapToScene({70, 70}));
+  EXPECT_EQ(first.Host(), &second);
+  const auto sticker = bring(R"({"isSticker": true, "desiredWidth": 100})");
+  _board.Rest();
+  EXPECT_EQ(_board.ItemOf(*sticker).Host(), &first);
+}
+
+TEST_F(Attaching, ANoteCoversTheButtonsOfItsHostButNotItsOpenMenu) {
+  int rolls = 0;
+  _board.Services->PluginActions = [&] {
+    const auto roll = MakeShared<MenuAction>("roll");
+    roll->SetLabel("Roll");
+    roll->OnAction([&] { ++rolls; });
+    return MenuAction::List{roll};
+  };
+  BoardItem& host = show({{640, 400}, {700, 350}});
+  BoardItem& note = showNote({{500, 150}, {900, 450}});
+  const QPointF close = partOf(host, "closeButton")->mapToScene({24, 24});
+  drag({500, 100}, {640, 375});
+  ASSERT_EQ(note.Host(), &host);
+  _hands.Tap(close);
+  _board.Rest();
+  ASSERT_EQ(_board->AllItems(), (std::vector{&host, &note}));
+
+  host.ViewModel().Menu()->ShortcutActions()[0]->Invoke();
+  partOf(host, "menuContainer");
+  _hands.Tap("Roll");
+  EXPECT_EQ(rolls, 1);
+}
+
 TEST_F(Attaching, AFamilyComesBackInItsOrderAtAnyDepthAndOnItsPage) {
   const auto host = instanceOf(show({{700, 400}, {1000, 500}}));
   const auto first = instanceOf(showNote({{100, 60}, {200, 100}}));
@@ -172,6 +225,7 @@ TEST_F(Attaching, ARefusedPinLeavesTheItemFree) {
   BoardItem& photo = show({{600, 400}, {300, 150}});
   new FakeInk(photo);
   photo.Instance().SetCurrentInk({.Input = Ink::InkInput::Touch});
+  _hands.Press(0, {600, 400});  // A stroke begins.
   photo.Fastening().TogglePin();
   EXPECT_FALSE(photo.IsHeld());
   EXPECT_TRUE(photo.CanClose());

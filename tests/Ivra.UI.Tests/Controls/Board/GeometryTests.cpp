@@ -101,6 +101,18 @@ TEST(Entrance, DependsOnWhyTheItemIsShown) {
        {.Source = from(Session), .Record = record("1e308x0.5:4x3:1:0")},
        {500, 400},
        {{500, 400}, {200, 100}}},
+      {"by itself, and taller than the bars leave room for",
+       {.IdealSize = QSizeF(4000, 2000), .Usable = {10, 10, 980, 400}},
+       {500, 210},
+       {{500, 210}, {800, 400}}},
+      {"where two of its like lie",
+       {.Source = from(UserInteraction, {0.7, 0.25}), .Taken = {{700, 200}, {662, 238}}},
+       {700, 200},
+       {{620, 280}, {200, 100}}},
+      {"where one lies, with a place of its own",
+       {.Rules = rulesOf(R"({"desiredPosition": "center"})"), .Taken = {{500, 400}}},
+       {500, 400},
+       {{500, 400}, {200, 100}}},
       {"from afar",
        {.Source = from(Remote), .Record = record("0.2x0.5:400x300:0.25:0")},
        {500, 0},
@@ -126,7 +138,7 @@ TEST(Entrance, DependsOnWhyTheItemIsShown) {
     c.Item.AspectRatio = 2;
     if (!c.Item.IdealSize) c.Item.IdealSize = {200, 100};
     c.Item.Parent = {1000, 800};
-    c.Item.Usable = {10, 10, 980, 780};
+    if (c.Item.Usable.isEmpty()) c.Item.Usable = {10, 10, 980, 780};
     const Entrance entrance = c.Item.Plan();
     EXPECT_EQ(entrance.Start.Center, c.Start) << c.Why;
     EXPECT_THAT(entrance.Start.After(entrance.Way), IsAt(c.End)) << c.Why;

@@ -3,7 +3,7 @@ import QtQuick
 import Ivra.Framework.UI
 import Ivra.UI
 
-// All that lies above a board item's content and above what is attached to it.
+// The buttons of a board item. What is attached to it covers them, and has its own.
 Item {
     id: root
 
@@ -11,18 +11,6 @@ Item {
     required property ItemInstanceViewModel viewModel
 
     anchors.fill: parent
-
-    ChromePart {
-        presence: root.chrome.tapeOpacity
-
-        TapeButton { x: (root.width - width) / 2; y: -height / 2; chrome: root.chrome; itemWidth: root.width }
-    }
-
-    ChromePart {
-        presence: root.chrome.pinOpacity
-
-        PinButton { x: (root.width - width) / 2; chrome: root.chrome; color: root.viewModel.theme.baseColor }
-    }
 
     ChromePart {
         presence: root.viewModel.showChromeButtons ? root.chrome.buttonsOpacity : 0
@@ -72,29 +60,6 @@ Item {
             CornerMenu {
                 viewModel: root.viewModel
                 shift: shortcuts.shift
-            }
-        }
-    }
-
-    // The ring, which keeps its names on the screen too.
-    ChromePart {
-        presence: root.viewModel.isNotPinned && root.viewModel.menu.isMenuOpen ? root.chrome.buttonsOpacity : 0
-
-        ConstrainedItem {
-            id: ring
-            readonly property real radius: 116
-            readonly property real maxNameWidth: 150
-
-            objectName: "menuContainer"
-            corner: root.viewModel.menuCorner
-            inset: root.chrome.inset
-            outset: radius + Style.row
-            sideOutset: Style.gapS + maxNameWidth - Style.row
-
-            Repeater { // It goes at once: a ring that fades would show its root level, and still take presses.
-                model: root.viewModel.menu.isMenuOpen ? 1 : 0
-
-                RadialMenu { menu: root.viewModel.menu; menuTheme: root.viewModel.theme; outer: ring.radius; maxNameWidth: ring.maxNameWidth }
             }
         }
     }

@@ -59,9 +59,15 @@ void ItemChrome::Show() {
 }
 
 void ItemChrome::ShowButtons() {
-  if (!_buttons)
-    _buttons =
-        createView("qrc:/Ivra/UI/Controls/Board/Chrome/ItemButtons.qml", {{"chrome", QVariant::fromValue(this)}});
+  if (_buttons) return;
+  const QVariantMap properties{{"chrome", QVariant::fromValue(this)}};
+  _buttons = createView("qrc:/Ivra/UI/Controls/Board/Chrome/ItemButtons.qml", properties);
+  _fittings = createView("qrc:/Ivra/UI/Controls/Board/Chrome/ItemFittings.qml", properties);
+}
+
+void ItemChrome::DropButtons() {
+  _buttons.reset();
+  _fittings.reset();
 }
 
 std::unique_ptr<QQuickItem> ItemChrome::createView(const QString& address, QVariantMap properties) {

@@ -36,10 +36,14 @@ class ItemChrome final : public Ivra::Framework::ObservableObject {
   void Update();
   void Cleanup() { _following.Reset(); }
 
-  /// Its buttons, its pin and its tape; null while nobody could see them.
+  // Both are null while nobody could see them.
+
+  /// In its corners. What is attached to the item covers them.
   QQuickItem* Buttons() const { return _buttons.get(); }
+  /// Its pin, its tape and its open menu, above all that is attached to it.
+  QQuickItem* Fittings() const { return _fittings.get(); }
   void ShowButtons();
-  void DropButtons() { _buttons.reset(); }
+  void DropButtons();
 
   Q_INVOKABLE void Close();
   Q_INVOKABLE void ZoomToFit();
@@ -55,6 +59,7 @@ class ItemChrome final : public Ivra::Framework::ObservableObject {
   int _tapeAngle;
   std::unique_ptr<QQuickItem> _frame;
   std::unique_ptr<QQuickItem> _buttons;
+  std::unique_ptr<QQuickItem> _fittings;
   Subscription _following;
 };
 

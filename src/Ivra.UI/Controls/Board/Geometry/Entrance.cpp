@@ -20,8 +20,31 @@ std::optional<Placement> recorded(const Arrival& item) {
   return isFinite && !place.Size.isEmpty() ? std::optional(place) : std::nullopt;
 }
 
+/// A kind's own wish gives way to the bars, so that nothing opens below them. What the metadata ask for stays.
+std::optional<QSizeF> idealSizeInSight(const Arrival& item) {
+  if (!item.IdealSize || item.IsAttached || item.Usable.isEmpty()) return item.IdealSize;
+  return item.IdealSize->scaled(item.IdealSize->boundedTo(item.Usable.size()), Qt::KeepAspectRatio);
+}
+
+/// The free place in sight that is nearest to the wanted one, on the way to the middle.
+QPointF placeInSight(const Arrival& item, QPointF wanted, QSizeF size) {
+  constexpr double aside = 40;
+  const auto inSight = [&](QPointF point) { return GetTargetPosition(point, size, item.Usable, item.Parent); };
+  const auto isTaken = [&](QPointF point) {
+    return std::ranges::any_of(item.Taken, [&](QPointF other) { return Length(other - point) < aside / 2; });
+  };
+  QPointF place = inSight(wanted);
+  if (item.Rules.DesiredPosition) return place;
+  const QPointF middle = item.Usable.center();
+  const QPointF step(place.x() > middle.x() ? -aside : aside, place.y() > middle.y() ? -aside : aside);
+  for (size_t i = 0; i < item.Taken.size() && isTaken(place); ++i) place = inSight(place + step);
+  return place;
+}
+
 Placement centered(const Arrival& item) {
-  return {PointIn(item.Parent, {0.5, 0.5}), item.Rules.Sizes.ClampedDesiredSize(item.AspectRatio, item.IdealSize)};
+  const QSizeF size = item.Rules.Sizes.ClampedDesiredSize(item.AspectRatio, idealSizeInSight(item));
+  const QPointF middle = PointIn(item.Parent, {0.5, 0.5});
+  return {item.IsAttached ? middle : placeInSight(item, middle, size), size};
 }
 
 Entrance defaultShow(const Arrival& item) {
@@ -40,20 +63,13 @@ Entrance remoteShow(const Arrival& item) {
   return travel({.Center = PointIn(item.Parent, {0.5, 0}), .Angle = target.Angle}, target);
 }
 
-/// A kind's own wish gives way to the bars, so that nothing opens below them. What the metadata ask for stays.
-std::optional<QSizeF> idealSizeInSight(const Arrival& item) {
-  if (!item.IdealSize || item.IsAttached || item.Usable.isEmpty()) return item.IdealSize;
-  return item.IdealSize->scaled(item.IdealSize->boundedTo(item.Usable.size()), Qt::KeepAspectRatio);
-}
-
 /// Grows out of the place where it was asked for, turned towards whoever asked.
 Entrance userShow(const Arrival& item) {
   const QPointF point = PointIn(item.Parent, item.Rules.DesiredPosition.value_or(item.Source->RelativePosition));
   const double angle = item.MayTurn ? qRadiansToDegrees(item.Source->Angle) : 0;
   const QSizeF size =
       ApplyAspectRatio(item.Rules.Sizes.DesiredDisplaySize(item.AspectRatio, idealSizeInSight(item)), item.AspectRatio);
-  return travel({.Center = point, .Angle = angle},
-                {GetTargetPosition(point, size, item.Usable, item.Parent), size, angle});
+  return travel({.Center = point, .Angle = angle}, {placeInSight(item, point, size), size, angle});
 }
 
 }  // namespace

@@ -19,8 +19,9 @@ struct Arrival {
   ItemRules Rules;
   double AspectRatio = 1;
   std::optional<QSizeF> IdealSize;
-  QSizeF Parent;  // The size of the board, or of the item that it is attached to.
-  QRectF Usable;  // The part of the board in which a new item shall lie.
+  QSizeF Parent;               // The size of the board, or of the item that it is attached to.
+  QRectF Usable;               // The part of the board in which a new item shall lie.
+  std::vector<QPointF> Taken;  // Where on the board it would lie exactly on its like.
   bool IsAttached = false;
   bool MayTurn = true;
 

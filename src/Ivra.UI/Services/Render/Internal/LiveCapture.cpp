@@ -152,7 +152,8 @@ Task<QImage> CaptureBoardAsync(QSize pixels, std::stop_token token) {
   Subscriptions hidden;
   for (const BoardItem* item : board->AllItems()) {
     hideControls(*item, hidden);
-    if (!item->IsHeld()) hidden += hide(item->Chrome().Buttons());  // Else they are only its pin or its tape.
+    hidden += hide(item->Chrome().Buttons());
+    if (!item->IsHeld()) hidden += hide(item->Chrome().Fittings());  // Else they are only its pin or its tape.
   }
   co_return co_await grabAsync(board->parentItem(), pixels, token);
 }
