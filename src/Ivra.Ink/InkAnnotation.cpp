@@ -8,8 +8,8 @@
 
 namespace Ivra::Ink {
 
-InkAnnotation::InkAnnotation(QString cachedData)
-    : _cachedData(std::move(cachedData)), _isEmpty(_cachedData.isEmpty()) {}
+InkAnnotation::InkAnnotation(QString cachedData, QString setAside)
+    : _cachedData(std::move(cachedData)), _setAside(std::move(setAside)), _isEmpty(_cachedData.isEmpty()) {}
 
 Task<QString> InkAnnotation::EnsureSerializedAsync() {
   const auto self = shared_from_this();
@@ -67,6 +67,17 @@ void InkAnnotation::Invalidate() {
 Task<> InkAnnotation::AppendAsync(InkStroke stroke) {
   const auto self = shared_from_this();
   (co_await GetStrokeContainerAsync())->AddStroke(stroke);
+  Invalidate();
+}
+
+void InkAnnotation::PutAside(const std::vector<InkStroke>& strokes) {
+  _setAside = WriteInkText(strokes);
+  Invalidate();
+}
+
+void InkAnnotation::BringBack() {
+  for (const InkStroke& stroke : ReadInk(_setAside.toLatin1())) _container->AddStroke(stroke);
+  _setAside.clear();
   Invalidate();
 }
 

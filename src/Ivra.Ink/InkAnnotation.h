@@ -15,7 +15,7 @@ class InkStrokeContainer;
 /// other on the pool, and only when somebody needs it. Made by `MakeShared`.
 class InkAnnotation : public std::enable_shared_from_this<InkAnnotation> {
  public:
-  explicit InkAnnotation(QString cachedData = {});
+  explicit InkAnnotation(QString cachedData = {}, QString setAside = {});
 
   Event<> Invalidated;
 
@@ -26,6 +26,14 @@ class InkAnnotation : public std::enable_shared_from_this<InkAnnotation> {
   const QString& CachedData() const { return _cachedData; }
   /// Brings `CachedData` up to the moment of this call, and gives it.
   Task<QString> EnsureSerializedAsync();
+
+  /// Strokes that became text, in the format of `CachedData`. A project stores them, but until `BringBack` they are no
+  /// ink: nobody sees or exports them.
+  const QString& SetAside() const { return _setAside; }
+  /// To be called in the instant in which they leave the container, so that no backup misses them.
+  void PutAside(const std::vector<InkStroke>& strokes);
+  /// For a page whose strokes are loaded.
+  void BringBack();
 
   /// Always the same one. Fails with a `DamagedInkException`; the next call tries again.
   Task<std::shared_ptr<InkStrokeContainer>> GetStrokeContainerAsync();
@@ -51,6 +59,7 @@ class InkAnnotation : public std::enable_shared_from_this<InkAnnotation> {
   Task<std::shared_ptr<InkStrokeContainer>> loadAsync();
 
   QString _cachedData;
+  QString _setAside;
   bool _isEmpty;
   std::shared_ptr<InkStrokeContainer> _container;
   std::optional<Task<std::shared_ptr<InkStrokeContainer>>> _loading;

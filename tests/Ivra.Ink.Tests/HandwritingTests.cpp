@@ -43,6 +43,14 @@ TEST(TesseractRecognizer, ReadsBlockLettersOfAnySizeAndColour) {
               (QStringList{"THE TIME", "ELEVEN MEN"}));
 }
 
+TEST(TesseractRecognizer, LeavesDrawingsAlone) {
+  const InkLine house{StrokeThrough({{0, 60}, {0, 120}, {90, 120}, {90, 60}, {0, 60}}),
+                      StrokeThrough({{0, 60}, {45, 20}, {90, 60}}),
+                      StrokeThrough({{35, 120}, {35, 85}, {55, 85}, {55, 120}})};
+  const InkLine sun{StrokeThrough({{20, 0}, {34, 6}, {40, 20}, {34, 34}, {20, 40}, {6, 34}, {0, 20}, {6, 6}, {20, 0}})};
+  EXPECT_EQ(WaitFor(TesseractRecognizer().RecognizeAsync({house, sun}, QLocale::English, {})), (QStringList{"", ""}));
+}
+
 class Analysis : public testing::Test {
  protected:
   struct Recognizer final : IInkRecognizer {
@@ -66,7 +74,7 @@ class Analysis : public testing::Test {
   void expectNoChange(const Task<bool>& analysis) {
     EXPECT_FALSE(WaitFor(analysis));
     EXPECT_EQ(_page->ById().size(), 6u);
-    EXPECT_FALSE(_analyzer->HasSavedStrokes());
+    EXPECT_TRUE(_analyzer->TakenStrokes().empty());
     EXPECT_EQ(_analyzer->RecognizedLines(), QStringList());
     EXPECT_EQ(_analyzer->State(), IvraInkAnalyzerState::Ready);
   }
@@ -77,7 +85,7 @@ class Analysis : public testing::Test {
   std::shared_ptr<IvraInkLineAnalyzer> _analyzer = std::make_shared<IvraInkLineAnalyzer>(_recognizer);
 };
 
-TEST_F(Analysis, TakesOnlyTheLinesThatGaveATextAndBringsThemBack) {
+TEST_F(Analysis, TakesOnlyTheLinesThatGaveAText) {
   const Task<bool> analysis = start();
   _page->AddStroke(written("V", {60, 0})[0]);  // Drawn meanwhile.
   _recognizer->Answer.SetResult(QStringList{"T", " ", "H"});
@@ -85,10 +93,8 @@ TEST_F(Analysis, TakesOnlyTheLinesThatGaveATextAndBringsThemBack) {
   EXPECT_EQ(_analyzer->RecognizedLines(), (QStringList{"T", " ", "H"}));
   EXPECT_EQ(_page->ById().size(), 2u);
 
-  EXPECT_TRUE(_analyzer->RestoreAnalyzedInkStrokes(*_page));
-  ASSERT_EQ(_page->ById().size(), 7u);
-  EXPECT_EQ(_page->GetStrokes()[2].DrawingAttributes().Color, QColor(Qt::red));
-  EXPECT_FALSE(_analyzer->RestoreAnalyzedInkStrokes(*_page));
+  ASSERT_EQ(_analyzer->TakenStrokes().size(), 5u);
+  EXPECT_EQ(_analyzer->TakenStrokes()[0].DrawingAttributes().Color, QColor(Qt::red));
 }
 
 TEST_F(Analysis, ATextThatTookStrokesIsNotLostWhenThePageIsLeftAtOnce) {

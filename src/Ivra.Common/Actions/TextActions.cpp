@@ -21,31 +21,35 @@ void showDirection(MenuAction& action, const AnnotationSite* site) {
   action.SetIcon(hasSavedInk(site) ? Glyphs::TextToInk : Glyphs::InkToText);
 }
 
-Task<> convertAsync(std::shared_ptr<IItemInstance> instance, IAnnotationAnalyzer* analyzer,
-                    std::shared_ptr<QString> typed) {
+void store(MetadataContainer& data, const char* key, const QString& text) {
+  if (text.isEmpty())
+    data.Remove(key);
+  else
+    data.SetValue(key, text);
+}
+
+Task<> convertAsync(std::shared_ptr<IItemInstance> instance, IAnnotationAnalyzer* analyzer) {
   if (!analyzer) co_return;
-  QString text;
+  MetadataContainer& data = instance->Data();
   if (analyzer->HasSavedInk()) {
     analyzer->TextToInk();
-    text = *typed;
-  } else {
-    // What is typed while the handwriting is being read must not be lost: the text is taken afterwards.
-    const QString written = co_await analyzer->InkToTextAsync({});
-    text = *typed = instance->Data().GetValue(ItemDataKeys::Text, "");
-    text += (text.isEmpty() || written.isEmpty() ? "" : "\n") + written;
+    store(data, ItemDataKeys::Text, data.GetValue(ItemDataKeys::TypedText, ""));
+    co_return data.Remove(ItemDataKeys::TypedText);
   }
-  if (text.isEmpty())
-    instance->Data().Remove(ItemDataKeys::Text);
-  else
-    instance->Data().SetValue(ItemDataKeys::Text, text);
+  const QString written = co_await analyzer->InkToTextAsync({});
+  if (written.isEmpty()) co_return;
+  // What was typed while the handwriting was being read must not be lost: the text is taken afterwards.
+  const QString typed = data.GetValue(ItemDataKeys::Text, "");
+  store(data, ItemDataKeys::TypedText, typed);
+  store(data, ItemDataKeys::Text, typed.isEmpty() ? written : typed + '\n' + written);
 }
 
 Task<> manipulateInkAsync(std::shared_ptr<MenuAction> action, IWorkspaceItemInstance& instance,
-                          QPointer<AnnotationSite> site, std::shared_ptr<QString> typed) {
+                          QPointer<AnnotationSite> site) {
   logger.UIAction(hasSavedInk(site) ? "ToInkAction" : "ToTextAction", DetailsOf(instance));
   action->SetIsEnabled(false);
   action->GoBackOrCloseMenu();  // The ring would hide the progress.
-  const auto failure = co_await FailureOf(convertAsync(instance.Instance(), site ? site->Analyzer() : nullptr, typed));
+  const auto failure = co_await FailureOf(convertAsync(instance.Instance(), site ? site->Analyzer() : nullptr));
   if (failure) logger.Error("InkManipulation Error", failure);
   action->SetIsEnabled(true);
   showDirection(*action, site);
@@ -60,9 +64,8 @@ void EnsureInkManipulationAction(IWorkspaceItemInstance& instance, QPointer<Anno
   refresh();
   action.Listening.Clear();
   action.Listening += instance.Data().ValueChanged.Subscribe(refresh);
-  action.OnAction([&action, &instance, site, typed = std::make_shared<QString>()] {
-    return manipulateInkAsync(SharedFrom(&action), instance, site, typed);
-  });
+  if (site) QObject::connect(site, &AnnotationSite::strokeContainerChanged, &action, refresh);  // Its page is loaded.
+  action.OnAction([&action, &instance, site] { return manipulateInkAsync(SharedFrom(&action), instance, site); });
 }
 
 void EnsureAddTextAction(IWorkspaceItemInstance& instance, std::weak_ptr<Sdk::ITextInput> target) {

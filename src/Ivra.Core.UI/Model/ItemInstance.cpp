@@ -34,7 +34,8 @@ int ItemInstancePage::Orientation() const {
 ItemInstances ItemInstancePage::Instances() const { return {Attached().begin(), Attached().end()}; }
 
 bool ItemInstancePage::IsEmpty() const {
-  return _data.IsEmpty() && _annotation->IsEmpty() && Attached().empty() && Missing.empty();
+  return _data.IsEmpty() && _annotation->IsEmpty() && _annotation->SetAside().isEmpty() && Attached().empty() &&
+         Missing.empty();
 }
 
 ItemInstance::ItemInstance(std::shared_ptr<Core::Item> item, ItemInstanceSetup setup,

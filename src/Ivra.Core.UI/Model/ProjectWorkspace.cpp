@@ -130,8 +130,8 @@ std::shared_ptr<ItemInstance> Project::duplicateInstance(const IItemInstance& or
   const auto copy = CreateInstance(
       original.Item(), {.Data = original.Data().GetInternalStore(), .CurrentPageId = original.CurrentPageId()}, page);
   for (const auto& each : original.Pages()) {
-    const auto pageCopy = copy->GetOrCreatePage(each->Id(), MakeShared<InkAnnotation>(each->Annotation()->CachedData()),
-                                                each->Data().GetInternalStore());
+    const auto ink = MakeShared<InkAnnotation>(each->Annotation()->CachedData(), each->Annotation()->SetAside());
+    const auto pageCopy = copy->GetOrCreatePage(each->Id(), ink, each->Data().GetInternalStore());
     for (const auto& child : each->Instances()) duplicateInstance(*child, pageCopy);
   }
   return copy;

@@ -5,8 +5,12 @@ namespace Ivra::Core::ItemDataKeys {
 
 /// What is typed on the item.
 inline constexpr char Text[] = "text";
+/// What stood there before handwriting became text, which `Text` goes back to.
+inline constexpr char TypedText[] = "text.typed";
 /// The paper of a note: "#FDD924".
 inline constexpr char NoteColor[] = "noteColor";
+/// What an audience has answered.
+inline constexpr char Answers[] = "activity.data";
 /// By how many degrees the content is turned: 0, 90, 180 or 270. Until it is turned, the item's metadata says so.
 inline constexpr char Orientation[] = "orientation";
 

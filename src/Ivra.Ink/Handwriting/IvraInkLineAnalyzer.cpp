@@ -18,7 +18,6 @@ constexpr Milliseconds timeout = 5s;
 
 void IvraInkLineAnalyzer::Initialize() {
   _latest.Stop();
-  _saved.clear();
   _state = IvraInkAnalyzerState::Ready;
 }
 
@@ -28,6 +27,7 @@ Task<bool> IvraInkLineAnalyzer::AnalyzeInkStrokesAsync(std::shared_ptr<InkStroke
   const std::stop_token run = _latest.Restart();
   _state = IvraInkAnalyzerState::Analyzing;
   _lines.clear();
+  _taken.clear();
   const auto ready = qScopeGuard([&] {
     if (!run.stop_requested()) _state = IvraInkAnalyzerState::Ready;
   });
@@ -49,7 +49,7 @@ Task<bool> IvraInkLineAnalyzer::AnalyzeInkStrokesAsync(std::shared_ptr<InkStroke
 
   std::ranges::sort(read);  // They come back as they lay on one another.
   for (const size_t i : read)
-    if (container->Remove(strokes[i].first)) _saved.push_back(strokes[i].second);
+    if (container->Remove(strokes[i].first)) _taken.push_back(strokes[i].second);
   _lines = texts;
   co_return true;
 }
@@ -69,14 +69,6 @@ Task<QStringList> IvraInkLineAnalyzer::readAsync(std::vector<InkLine> lines, std
     logger.Error("Impossible to initialize IvraInkLineAnalyzer : ", std::current_exception());
     throw;
   }
-}
-
-bool IvraInkLineAnalyzer::RestoreAnalyzedInkStrokes(InkStrokeContainer& container) {
-  if (_saved.empty()) return false;
-  _state = IvraInkAnalyzerState::Restoring;
-  for (const InkStroke& stroke : _saved) container.AddStroke(stroke);
-  Initialize();
-  return true;
 }
 
 }  // namespace Ivra::Ink

@@ -6,9 +6,9 @@ namespace Ivra::Ink {
 
 class InkStrokeContainer;
 
-enum class IvraInkAnalyzerState { None, Ready, Analyzing, Restoring };
+enum class IvraInkAnalyzerState { None, Ready, Analyzing };
 
-/// Turns a page's handwriting into lines of text, and keeps the strokes that it took away so that this can be undone.
+/// Turns a page's handwriting into lines of text.
 /// Made by `MakeShared`.
 class IvraInkLineAnalyzer : public std::enable_shared_from_this<IvraInkLineAnalyzer> {
  public:
@@ -17,16 +17,15 @@ class IvraInkLineAnalyzer : public std::enable_shared_from_this<IvraInkLineAnaly
   IvraInkAnalyzerState State() const { return _state; }
   /// Of the last analysis, from the top; an empty text for a line that could not be read.
   const QStringList& RecognizedLines() const { return _lines; }
-  bool HasSavedStrokes() const { return !_saved.empty(); }
+  /// Those that it took away, as they lay on one another.
+  const std::vector<InkStroke>& TakenStrokes() const { return _taken; }
 
-  /// For a new page: forgets the strokes. An analysis that is under way changes nothing more. The lines stay: whoever
-  /// awaited one that has just ended is still to read them.
+  /// For a new page: an analysis that is under way changes nothing more. The results stay: whoever awaited one that has
+  /// just ended is still to read them.
   void Initialize();
 
   /// Removes the strokes of each line that gave a text; whether there was any. Gives up after five seconds.
   Task<bool> AnalyzeInkStrokesAsync(std::shared_ptr<InkStrokeContainer> container);
-  /// Puts them back; whether there were any.
-  bool RestoreAnalyzedInkStrokes(InkStrokeContainer& container);
 
  private:
   /// Gives no texts at all when time runs out.
@@ -34,7 +33,7 @@ class IvraInkLineAnalyzer : public std::enable_shared_from_this<IvraInkLineAnaly
 
   std::shared_ptr<IInkRecognizer> _recognizer;
   IvraInkAnalyzerState _state = IvraInkAnalyzerState::None;
-  std::vector<InkStroke> _saved;
+  std::vector<InkStroke> _taken;
   QStringList _lines;
   LatestRun _latest;
 };

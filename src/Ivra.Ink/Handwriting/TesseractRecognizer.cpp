@@ -2,6 +2,7 @@
 
 #include <QLibrary>
 #include <QPainter>
+#include <QRegularExpression>
 
 #include "Ivra.Framework/Core/Exceptions.h"
 #include "Ivra.Ink/Drawing/RasterizeInk.h"
@@ -27,6 +28,13 @@ QImage pictureOf(const InkLine& line) {
   return picture.convertToFormat(QImage::Format_Grayscale8);
 }
 
+/// The engine finds letters in any doodle: of a house it reads "SN", or "[o]".
+bool isWriting(const QString& text, int confidence) {
+  constexpr int leastConfidence = 60;  // Of 100.
+  static const QRegularExpression word(R"([\p{L}\p{N}]{2})");
+  return confidence >= leastConfidence && text.contains(word);
+}
+
 /// One instance of the engine, on one thread, through its C interface.
 class Engine {
  public:
@@ -45,12 +53,11 @@ class Engine {
     const auto* bytes = call<const char*>("TessBaseAPIGetUTF8Text", _api.get());
     const QString text = QString::fromUtf8(bytes).simplified();
     call<void>("TessDeleteText", bytes);
-    return call<int>("TessBaseAPIMeanTextConf", _api.get()) >= leastConfidence ? text : QString();
+    return isWriting(text, call<int>("TessBaseAPIMeanTextConf", _api.get())) ? text : QString();
   }
 
  private:
   static constexpr int singleLine = 7;
-  static constexpr int leastConfidence = 20;  // Of 100. It finds letters in any doodle.
 
   bool start(const char* language) {
     const char* const defaultFolder = nullptr;

@@ -43,7 +43,8 @@ ItemInstanceData capture(const IItemInstance& instance, int depth, Sdk::ItemInst
   for (const auto& page : instance.Pages()) {
     if (page->IsEmpty()) continue;
     ItemInstancePageData& stored = record.Pages.emplace_back(page->Id(), page->Data().GetInternalStore());
-    if (page->Annotation()) stored.Annotations = page->Annotation()->CachedData();
+    stored.Annotations = page->Annotation()->CachedData();
+    stored.ConvertedInk = page->Annotation()->SetAside();
     for (const auto& attached : page->Instances()) {
       if (ItemImportSourceBase::LacksFile(*attached->Item())) continue;
       if (depth < ItemInstanceData::MaxDepth)
@@ -122,8 +123,8 @@ class Restorer {
     const auto instance =
         _project.CreateInstance(item, {record.Data, currentPageOf(record, *item), record.Id}, container);
     for (const ItemInstancePageData& stored : record.Pages) {
-      const auto page =
-          instance->GetOrCreatePage(stored.Id, std::make_shared<InkAnnotation>(stored.Annotations), stored.Data);
+      const auto ink = std::make_shared<InkAnnotation>(stored.Annotations, stored.ConvertedInk);
+      const auto page = instance->GetOrCreatePage(stored.Id, ink, stored.Data);
       for (const ItemInstanceData& attached : stored.Instances) co_await RestoreAsync(attached, page);
     }
     co_return instance;

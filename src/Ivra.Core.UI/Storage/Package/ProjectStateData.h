@@ -43,12 +43,15 @@ struct ItemInstancePageData {
   JsonObject Data;
   /// Base64 of the ink format.
   QString Annotations;
+  /// The same for strokes that became text.
+  QString ConvertedInk;
   std::vector<ItemInstanceData> Instances;
 
   static void Fields(auto& field, auto& self) {
     field("Id", self.Id);
     field("Data", self.Data);
     field("Annotations", self.Annotations);
+    field("ConvertedInk", self.ConvertedInk);
     field("Instances", self.Instances);
   }
 };

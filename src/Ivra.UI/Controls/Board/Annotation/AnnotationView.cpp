@@ -163,7 +163,7 @@ Task<QString> AnnotationView::InkToTextAsync(QString currentText) {
   const auto annotation = _annotation;
   const std::unique_ptr<QObject> feedback = showFeedback();
   if (!co_await analyzer->AnalyzeInkStrokesAsync(_container)) co_return currentText;
-  annotation->Invalidate();
+  annotation->PutAside(analyzer->TakenStrokes());
   const QString text = analyzer->RecognizedLines().join("\r\n");
   co_return currentText.isEmpty() ? text : currentText + '\n' + text;
 }
@@ -175,9 +175,9 @@ std::unique_ptr<QObject> AnnotationView::showFeedback() {
 }
 
 void AnnotationView::TextToInk() {
-  if (_analyzer && _container && _analyzer->RestoreAnalyzedInkStrokes(*_container)) _annotation->Invalidate();
+  if (_container && HasSavedInk()) _annotation->BringBack();
 }
 
-bool AnnotationView::HasSavedInk() const { return _analyzer && _analyzer->HasSavedStrokes(); }
+bool AnnotationView::HasSavedInk() const { return _annotation && !_annotation->SetAside().isEmpty(); }
 
 }  // namespace Ivra::UI

@@ -88,6 +88,30 @@ TEST_F(InkMenu, HandwritingBecomesTextAndInkAgain) {
   EXPECT_EQ(text(), "none");
 }
 
+TEST_F(InkMenu, WhatBecameTextIsKeptWithItsPage) {
+  struct Reader final : Ink::IInkRecognizer {
+    Task<QStringList> RecognizeAsync(std::vector<Ink::InkLine>, QLocale::Language, std::stop_token) override {
+      co_return {"Hello"};
+    }
+  };
+  Ioc::Instance().Register<Ink::IInkRecognizer, Reader>();
+  Common::EnsureInkManipulationAction(_instance, &siteOf(_paper));
+  _instance.Data().SetValue("text", QString("Typed"));
+  write({{150, 150}, {150, 200}});
+  actionOf(_paper, "inkManipulation").Invoke();
+  Testing::WaitUntil([&] { return text() == "Typed\nHello"; });
+
+  const auto copy = Testing::WaitFor(_board.Project->DuplicateWorkspaceInstanceAsync(instanceOf(_paper), {}));
+  _board.Rest();
+  BoardItem& paper = _board.ItemOf(*copy);
+  Common::EnsureInkManipulationAction(*copy, &siteOf(paper));
+  EXPECT_TRUE(copy->Annotation()->IsEmpty());
+  EXPECT_EQ(actionOf(paper, "inkManipulation").Label(), Res::Get("Menu.InkManipulation.ToInk"));
+  actionOf(paper, "inkManipulation").Invoke();
+  EXPECT_EQ(Testing::WaitFor(copy->Annotation()->GetStrokesAsync()).size(), 1u);
+  EXPECT_EQ(copy->Data().GetValue("text", ""), "Typed");
+}
+
 TEST_F(InkMenu, WithoutAnEngineInkAndTextStay) {
   struct Missing final : Ink::IInkRecognizer {
     Task<QStringList> RecognizeAsync(std::vector<Ink::InkLine>, QLocale::Language, std::stop_token) override {
