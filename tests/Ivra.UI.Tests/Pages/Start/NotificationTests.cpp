@@ -87,6 +87,11 @@ TEST_F(Notifications, WaitForTheNetworkAndTheStartPageAndSpareAKiosk) {
   EXPECT_FALSE(IsShown());
   Tap("Back");
   App->Find("News");
+
+  Tap("Settings");  // Unanswered, it goes with the page and comes back with it.
+  EXPECT_FALSE(IsShown());
+  Tap("Back");
+  App->Find("News");
 }
 
 TEST_F(Notifications, OneThatFailedWaitsForItsDayOrForEver) {

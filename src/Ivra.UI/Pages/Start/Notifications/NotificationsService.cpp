@@ -11,10 +11,13 @@ namespace {
 
 constexpr Logger logger{"NotificationsService"};
 
+bool isOnStartPage() {
+  return std::dynamic_pointer_cast<StartPageViewModel>(Resolve<IUIService>()->CurrentPage()) != nullptr;
+}
+
 bool mayInterrupt() {
   const auto settings = Resolve<ISettings>();
-  return std::dynamic_pointer_cast<StartPageViewModel>(Resolve<IUIService>()->CurrentPage()) &&
-         !settings->Get(Settings::Kiosk) && !settings->IsSharedMode() &&
+  return isOnStartPage() && !settings->Get(Settings::Kiosk) && !settings->IsSharedMode() &&
          Resolve<IPlatformService>()->IsInternetAvailable();
 }
 
@@ -36,15 +39,26 @@ void NotificationsService::Initialize() {
     if (!definitions.Contains(key)) _store.Remove(key);
 
   const auto tryNext = [this] { Safe::Run([this] { showNext(); }); };
-  _subscriptions += Resolve<IUIService>()->Navigated.Subscribe(tryNext);
+  _subscriptions += Resolve<IUIService>()->Navigated.Subscribe([this] { Safe::Run([this] { onNavigated(); }); });
   _subscriptions += Resolve<IPlatformService>()->NetworkChanged().Subscribe(tryNext);
   tryNext();
+}
+
+void NotificationsService::onNavigated() {
+  if (_awaitingResult && !isOnStartPage()) {
+    _awaitingResult.Reset();
+    Resolve<UIService>()->ClearNotification();
+    const QDateTime now = Clock::Current().Now();
+    _store.Save(_shown->Key, {now, NotificationResultStatus::Failed, /*NextDate=*/now});
+  }
+  showNext();
 }
 
 void NotificationsService::showNext() {
   const Notification* due = !_awaitingResult && mayInterrupt() ? findDue() : nullptr;
   if (!due) return;
   saveResult(NotificationResultStatus::Failed, *due);  // That stands if the program ends meanwhile.
+  _shown = due;
   const auto presenter = MakeShared<NotificationPresenterViewModel>(*due->Steps);
   _awaitingResult = presenter->Ended.Subscribe(
       [this, due](NotificationResultStatus status) { Safe::Run("SetResult", [&] { setResult(status, *due); }); });

@@ -6,7 +6,7 @@
 namespace Ivra::UI {
 
 /// Shows the notifications that are due, one at a time: only on the start page, online, and on a personal computer.
-/// One that was answered never returns; one that failed, after its delay.
+/// One that was answered never returns; one that failed, after its delay. It goes and comes back with the start page.
 class NotificationsService {
  public:
   /// Once the settings are read. Without any notification it does nothing more.
@@ -15,6 +15,7 @@ class NotificationsService {
  private:
   using Notification = Core::UI::NotificationModel;
 
+  void onNavigated();
   void showNext();
   /// Null where none is due.
   const Notification* findDue() const;
@@ -23,8 +24,9 @@ class NotificationsService {
 
   std::vector<Notification> _notifications;
   NotificationsStore _store;
-  /// Lasts while one is shown.
+  /// Lasts while `_shown` is.
   Subscription _awaitingResult;
+  const Notification* _shown = nullptr;
   Subscriptions _subscriptions;
 };
 
