@@ -27,6 +27,8 @@ class Session : public std::enable_shared_from_this<Session> {
   std::optional<PackagePlace> Away;
   /// Somebody has changed the package since this work was left behind: it must not replace that.
   bool IsOutdated = false;
+  /// Its project has nothing unsaved but the history, which only sessions hold.
+  bool IsSaved = false;
   /// Of its owner's imports.
   Subscriptions ImportsHeard;
 

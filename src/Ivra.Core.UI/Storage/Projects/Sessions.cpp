@@ -271,6 +271,10 @@ Task<> AppStorageService::LoadCurrentProjectStateAsync(std::shared_ptr<Project> 
   }
   project->Missing.InterruptedImports = imports.Interrupted;
   project->Imported().UnsavedFilesChanged.Raise();  // From now on the session says what the project does.
+
+  const auto file = project->LastSavedFileInfo();
+  if (session->IsSaved && file && project->MissingUniverse().isEmpty())
+    co_await project->OnSavedAsync(project->TakeRevision(), {project->Name(), file, project->LastModifiedBy()});
 }
 
 Task<> AppStorageService::WriteCurrentProjectStateAsync(std::shared_ptr<Project> project) {
@@ -286,8 +290,10 @@ Task<> AppStorageService::WriteCurrentProjectStateAsync(std::shared_ptr<Project>
 
 Task<> AppStorageService::MarkCurrentProjectAsSafeAsync(std::shared_ptr<Project> project) {
   const Subscription hold = co_await _sessionLock.LockAsync();
-  if (const auto session = sessionOf(*project))
-    co_await session->WriteMetaDataAsync(*project, ProjectMetaData::Of(*project));
+  const auto session = sessionOf(*project);
+  if (!session) co_return;
+  session->IsSaved = project->LastSavedFileInfo() && !project->IsCrashed() && !project->ModifiedSinceLastSave();
+  co_await session->WriteMetaDataAsync(*project, ProjectMetaData::Of(*project));
 }
 
 Task<> AppStorageService::ClearCurrentProjectAsync() {
@@ -317,6 +323,7 @@ Task<std::optional<ProjectInfo>> AppStorageService::RecoverLastProjectAsync(Find
   const auto universe = uid == nowhere->UId() ? nowhere : co_await orNullAsync(InvokeAsync(findUniverse, uid));
   const auto session = std::make_shared<Session>(work->Folder);
   const auto file = co_await orNullAsync(rejoinAsync(*work, universe, session));
+  session->IsSaved = work->IsOurs && kept->IsSaved;
 
   _session = session;
   _session->AwaitsLoading = true;

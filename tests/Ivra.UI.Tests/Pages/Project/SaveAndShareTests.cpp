@@ -73,17 +73,23 @@ TEST_F(SavingAndSharing, AProjectGetsANameAPlaceAndAThumbnailAndIsThenSavedUnask
   EXPECT_FALSE(_app.Project->ModifiedSinceLastSave());
 }
 
-TEST_F(SavingAndSharing, RenamingOpensTheProjectAnewWithItsUnsavedWork) {
+TEST_F(SavingAndSharing, RenamingOpensTheProjectAnewWithItsUnsavedWorkAndItsHistory) {
   _app.Open();
   _app.Project.Save("Old");
   const auto before = _app.Project.Get();
   showNote("#FF0000", 0.5);
+  const auto closed = showNote("#00FF00", 0.7);
+  closed->Data().SetValue("text", QString("Not to be lost"));
+  WaitFor(_app.Project.App().CloseItemInstanceAsync(closed));
 
   rename("New");
 
   WaitUntil([&] { return _app.Project.App().CurrentProject() && _app.Project.App().CurrentProject() != before; });
   EXPECT_EQ(_app.Page().Project()->Name(), "New");
   EXPECT_EQ(_app.Project->Workspace().Count(), 1);
+  ASSERT_EQ(_app.Project->History().Count(), 1);
+  EXPECT_EQ(_app.Project->History()[0]->Data().GetValue("text", ""), "Not to be lost");
+  EXPECT_FALSE(_app.Project->ModifiedSinceLastSave() || _app.Project->IsCrashed());
 }
 
 TEST_F(SavingAndSharing, ARenameThatFailsLeavesTheProjectOpenWithItsWork) {

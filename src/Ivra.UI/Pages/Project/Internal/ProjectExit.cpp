@@ -184,9 +184,7 @@ Task<> ProjectExit::reopenAsync(std::function<Task<>(UIProgress)> store, QString
   const auto storeAndReopen = [&](UIProgress progress) -> Task<> {
     co_await store(progress);
     if (co_await showsWhatIsAwayAsync()) co_return;
-    const ProjectInfo stored = co_await _project->LastSavedFileInfo()->GetProjectAsync();
-    co_await _app->CloseProjectAsync();
-    _app->OpenProject(stored);
+    co_await _app->RefreshUniverseAsync();  // The history is in the session alone.
   };
   const bool isDone = co_await Resolve<ITaskService>()->CheckWithLoadingAsync(storeAndReopen, loadingText);
   const bool hasStayed = _app->CurrentProject() == _project;
