@@ -1,5 +1,6 @@
 #pragma once
 #include "Ivra.Common/UI/ItemViewModelBase.h"
+#include "Ivra.Core/Metadata/ItemDataKeys.h"
 #include "Ivra.Framework/Core/Clock.h"
 #include "Ivra.Sdk/Activities/IActivitiesService.h"
 #include "Ivra.Sdk/Items/IGatheredData.h"
@@ -9,7 +10,7 @@ namespace Ivra::ActivitiesPlugin {
 /// Where an activity's board keeps its results, in its instance's data.
 namespace ActivityDataKeys {
 inline constexpr char Name[] = "activity.name";
-inline constexpr char Data[] = "activity.data";
+inline constexpr auto& Data = ItemDataKeys::Answers;
 inline constexpr char Users[] = "activity.users";
 /// The session in which the results came together.
 inline constexpr char SessionId[] = "activity.sessionId";

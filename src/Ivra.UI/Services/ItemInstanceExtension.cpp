@@ -5,12 +5,13 @@
 
 namespace Ivra::UI {
 
-bool HasAnnotationsOrText(const IItemInstance& instance) {
-  const auto isWrittenOn = [](const IItemInstance& each) {
-    return each.HasAnnotation() || !each.Data().GetValue<QString>(ItemDataKeys::Text).isEmpty();
+bool HoldsWork(const IItemInstance& instance) {
+  const auto holdsWork = [](const IItemInstance& each) {
+    return each.HasAnnotation() || !each.Data().GetValue<QString>(ItemDataKeys::Text).isEmpty() ||
+           each.Data().HasValue(ItemDataKeys::Answers);
   };
-  return isWrittenOn(instance) ||
-         std::ranges::any_of(instance.AllInstances(), [&](const auto& attached) { return isWrittenOn(*attached); });
+  return holdsWork(instance) ||
+         std::ranges::any_of(instance.AllInstances(), [&](const auto& attached) { return holdsWork(*attached); });
 }
 
 }  // namespace Ivra::UI

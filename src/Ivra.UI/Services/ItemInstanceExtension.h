@@ -3,7 +3,7 @@
 
 namespace Ivra::UI {
 
-/// Whether somebody drew or typed on it, or on anything that is attached to it.
-bool HasAnnotationsOrText(const IItemInstance& instance);
+/// Whether somebody drew or typed on it or on anything that is attached to it, or an audience has answered there.
+bool HoldsWork(const IItemInstance& instance);
 
 }  // namespace Ivra::UI

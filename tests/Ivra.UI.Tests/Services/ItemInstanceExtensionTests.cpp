@@ -14,9 +14,9 @@ TEST(ItemInstanceExtension, FindsTextOnWhatIsAttached) {
   kind->CreateExtension = [] { return std::make_unique<Paper>(); };
   const auto paper = OpenProject::MakeItem(kind);
   const auto host = project.Show(paper, {{"text", ""}}), note = project.Show(paper, {{"text", "Call Ada"}});
-  EXPECT_FALSE(UI::HasAnnotationsOrText(*host->Instance()));
+  EXPECT_FALSE(UI::HoldsWork(*host->Instance()));
   note->AttachTo(host);
-  EXPECT_TRUE(UI::HasAnnotationsOrText(*host->Instance()));
+  EXPECT_TRUE(UI::HoldsWork(*host->Instance()));
 }
 
 }  // namespace

@@ -53,7 +53,7 @@ TEST_F(BottomBar, StartsCompactWithoutLinksAndGivesItsRoomToTheBoard) {
   tap("Hide the bar");
   EXPECT_EQ(padding(), 0);
   service().ShowBottomBar(BottomBarPanel::History);
-  _app.Find("Items that you close are kept here.");
+  _app.Find("Items that you close are kept here until the project closes.");
 }
 
 TEST_F(BottomBar, ATileOpensItsItemWhichTheHistoryAndTheSelectionBringBack) {
@@ -93,7 +93,18 @@ TEST_F(BottomBar, AnImportedItemIsRemovedOnlyOnceItIsOffTheBoard) {
   _app.SavePicture("imported");
   EXPECT_EQ(project->ImportedItems().Count(), 1);
 
+  const auto tower = project->Workspace()[0]->Instance();
+  tower->Data().SetValue("text", QString("Written on it"));
+  Core::UI::Project::From(project)->AddToFavorites(tower);
   WaitFor(service().CloseItemInstanceAsync(project->Workspace()[0]));
+  tap("Remove Tower");
+  _app.Find("This item is in the selection. Remove it there first.");
+  service().RemoveItemInstanceFromFavorites(tower);
+  tap("Remove Tower");
+  _app.Find("This item is in the history, with drawings or text on it. Remove it there first.");
+  EXPECT_EQ(project->ImportedItems().Count(), 1);
+
+  tower->Data().Remove("text");
   tap("Remove Tower");
   EXPECT_TRUE(project->ImportedItems().IsEmpty());
 }

@@ -71,6 +71,54 @@ TEST_F(LeavingAProject, HasOneDialogForAllWhoAskAndEndsTheProgramAfterSaving) {
   EXPECT_EQ(_app.Project.Open(stored)->Workspace().Count(), 2);
 }
 
+TEST_F(LeavingAProject, AsksAboutWorkThatOnlyTheHistoryHolds) {
+  openAndChange();
+  const auto tower = service().CurrentProject()->Workspace()[0];
+  tower->Data().SetValue("activity.data", 1);
+  WaitFor(service().CloseItemInstanceAsync(tower));
+  _app.Project.Save();
+  ASSERT_FALSE(service().CurrentProject()->ModifiedSinceLastSave());
+
+  auto closing = requestClose();
+  _app.Find("Leave the project?");
+  _app.SavePicture("leave");
+  tap("Cancel");
+  EXPECT_EQ(WaitFor(closing), RequestCloseResult::Canceled);
+  closing = requestClose();
+  _app.Find("Leave the project?");
+  tap("Leave");
+  EXPECT_EQ(WaitFor(closing), RequestCloseResult::ExitWithoutSaving);
+
+  _app.Project.Open();
+}
+
+TEST_F(LeavingAProject, WhatIsOpenedDuringTheQuestionOpensAfterwards) {
+  const struct {
+    const char* Why;
+    bool IsNamed;
+    const char* Expected;
+  } cases[] = {{"the last one", false, "Third"}, {"the one that the question names", true, "First"}};
+  std::vector<FilePath> packages;
+  for (const char* name : {"First", "Second", "Third"}) {
+    openAndChange();
+    packages.push_back(_app.Project.Save(name).ProjectFile->StorageFile()->Path());
+  }
+  for (const auto& c : cases) {
+    openAndChange();
+    if (c.IsNamed)
+      activate(packages[0]);
+    else
+      service().RequestCloseProject();
+    _app.Find("Save your changes?");
+    for (const size_t i : {1, 2}) {
+      activate(packages[i]);
+      Settle();
+    }
+    tap("Don’t save");
+    WaitUntil([&] { return service().CurrentProject() && service().CurrentProject()->Name() == c.Expected; });
+  }
+}
+
 TEST_F(LeavingAProject, ASaveAsksBeforeItReplacesWhatSomebodyElseHasSaved) {
   openAndChange();
   const FilePath package = _app.Project.Save().ProjectFile->StorageFile()->Path();

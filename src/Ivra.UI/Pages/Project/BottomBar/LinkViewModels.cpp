@@ -6,6 +6,7 @@
 #include "Ivra.Core/Images/ImageInfo.h"
 #include "Ivra.Framework/Core/Async/Safe.h"
 #include "Ivra.Framework/Services/Res.h"
+#include "Ivra.UI/Services/ItemInstanceExtension.h"
 
 namespace Ivra::UI {
 namespace {
@@ -16,10 +17,10 @@ std::optional<Theme> themeOf(const IItemInstance& instance) {
   return instance.ThemeColor().isEmpty() ? std::nullopt : std::optional(Theme(instance.ThemeColor()));
 }
 
-/// Itself, or attached to something that is.
-bool isOnBoard(const Core::UI::Project& project, std::shared_ptr<IItemInstance> instance) {
+/// Itself, or what it is attached to.
+std::shared_ptr<IItemInstance> rootOf(std::shared_ptr<IItemInstance> instance) {
   while (const auto parent = instance->Parent()) instance = parent;
-  return project.IsRootWorkspaceInstance(*instance);
+  return instance;
 }
 
 }  // namespace
@@ -67,11 +68,26 @@ void ImportedItemLinkViewModel::remove(const QQuickItem* button) {
   const auto app = Resolve<AppService>();
   const auto project = app->RequireProject();
   ItemInstances uses = project->AllInstances();
-  std::erase_if(uses, [&](const auto& each) { return each->Item() != LinkedItem || !isOnBoard(*project, each); });
-  if (uses.empty()) return app->RemoveImportedItem(LinkedItem);
-
-  for (const auto& instance : uses) app->ShowItemInstance(instance, ItemViewModelBase::ShowSourceOf(button));
-  Q_EMIT removalRefused(Res::Get("ImportedItemLinkView.Used"));
+  std::erase_if(uses, [&](const auto& each) { return each->Item() != LinkedItem; });
+  bool isOnBoard = false, isInSelection = false, isInHistory = false;
+  for (const auto& instance : uses) {
+    if (project->IsRootWorkspaceInstance(*rootOf(instance))) {
+      isOnBoard = true;
+      app->ShowItemInstance(instance, ItemViewModelBase::ShowSourceOf(button));
+    } else if (project->Favorites().Contains(rootOf(instance))) {
+      isInSelection = true;
+    } else {
+      isInHistory |= HoldsWork(*instance);
+    }
+  }
+  if (isOnBoard)
+    Q_EMIT removalRefused(Res::Get("ImportedItemLinkView.Used"));
+  else if (isInSelection)
+    Q_EMIT removalRefused(Res::Get("ImportedItemLinkView.InSelection"));
+  else if (isInHistory)
+    Q_EMIT removalRefused(Res::Get("ImportedItemLinkView.InHistory"));
+  else
+    app->RemoveImportedItem(LinkedItem);
 }
 
 // An instance

@@ -15,6 +15,7 @@
 #include "Ivra.UI/Pages/ProjectLoading/ProjectLoadingPageViewModel.h"
 #include "Ivra.UI/Pages/Start/StartPageViewModel.h"
 #include "Ivra.UI/Services/ItemInstanceExtension.h"
+#include "Ivra.UI/Services/Shell/UIService.h"
 
 namespace Ivra::UI {
 namespace {
@@ -22,7 +23,7 @@ namespace {
 constexpr Logger logger{"ProjectPageViewModel"};
 
 bool hasWrittenOnHistory(const IProject& project) {
-  return std::ranges::any_of(project.History(), [](const auto& instance) { return HasAnnotationsOrText(*instance); });
+  return std::ranges::any_of(project.History(), [](const auto& instance) { return HoldsWork(*instance); });
 }
 
 RequestCloseResult onCancel() {
@@ -45,32 +46,53 @@ std::optional<Subscription> ProjectExit::enter() {
 
 Task<RequestCloseResult> ProjectExit::RequestCloseAsync(std::shared_ptr<IAppActivation> activation, bool goBack) {
   const auto way = enter();
-  if (!way) co_return RequestCloseResult::Canceled;
+  if (!way) {
+    if (activation && !_isNextPromised) _next = activation;
+    co_return RequestCloseResult::Canceled;
+  }
+  _next = activation;
+  _isNextPromised = activation != nullptr;
 
   const QString reason = activation ? Res::Format("ProjectPage.QuitDialog.OpeningFormat", activation->UIString()) : "";
   const RequestCloseResult result = co_await askAndCloseAsync(reason);
+  const auto next = std::exchange(_next, {});
   if (!HasClosed(result)) co_return result;
 
-  if (activation) activation->Handled = false;
-  if (goBack) goBackToStart();
-  co_return result;
+  if (goBack || next) goBackToStart();
+  if (!next) co_return result;
+  next->Handled = false;
+  Resolve<UIService>()->ActivateShell(next, Framework::Page::Of<StartPageViewModel>());
+  co_return goBack ? result : RequestCloseResult::Canceled;
 }
 
 Task<RequestCloseResult> ProjectExit::askAndCloseAsync(QString reason) {
   const QString closing = Res::Get("ProjectPage.SaveRequest.Closing");
-  if (!_project->ModifiedSinceLastSave())  // Recovered work then waits for its universe.
-    co_return co_await closeWithoutSavingAsync(closing,
-                                               _project->IsCrashed() ? UnsavedWork::Keep : UnsavedWork::Discard);
+  const bool isSaved = !_project->ModifiedSinceLastSave();
+  if (isSaved && _project->IsCrashed())  // Recovered work then waits for its universe.
+    co_return co_await closeWithoutSavingAsync(closing, UnsavedWork::Keep);
   if (Resolve<ISettings>()->Get(Settings::Workspace::DisableSaving))
     co_return co_await closeWithoutSavingAsync(closing);
 
   const bool historyIsWrittenOn = hasWrittenOnHistory(*_project);
+  if (isSaved && historyIsWrittenOn && !co_await askWhetherToLeaveHistoryAsync(reason)) co_return onCancel();
+  if (isSaved) co_return co_await closeWithoutSavingAsync(closing);
+
   const QuitDialogResult choice = co_await MakeShared<QuitDialogViewModel>(reason, historyIsWrittenOn)->ShowAsync();
   if (choice == QuitDialogResult::Cancel) co_return onCancel();
   if (choice == QuitDialogResult::ExitWithoutSaving) co_return co_await closeWithoutSavingAsync(closing);
 
   const std::optional<Destination> destination = co_await chooseDestinationAsync();
   co_return destination ? co_await saveAndCloseAsync(*destination) : onCancel();
+}
+
+/// A save would not keep it.
+Task<bool> ProjectExit::askWhetherToLeaveHistoryAsync(QString reason) {
+  const QString warning = Res::Get("ProjectPage.Dialogs.WarningRecycleBin");
+  co_return co_await Resolve<IDialogService>()->AskAsync(
+      {.Title = Res::Get("ProjectPage.LeaveDialog.Title"),
+       .Text = reason.isEmpty() ? warning : reason + "\n\n" + warning,
+       .Primary = Res::Get("ProjectPage.LeaveDialog.Confirm"),
+       .IsDestructive = true}) == DialogResult::Primary;
 }
 
 Task<std::optional<ProjectExit::Destination>> ProjectExit::chooseDestinationAsync(QString name) {

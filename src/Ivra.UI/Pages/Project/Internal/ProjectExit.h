@@ -13,7 +13,8 @@ class ProjectExit : public std::enable_shared_from_this<ProjectExit> {
  public:
   explicit ProjectExit(std::shared_ptr<Core::UI::Project> project) : _project(std::move(project)) {}
 
-  /// Asks about unsaved work, and closes. `activation` may be null; else the next page gets it.
+  /// Asks about unsaved work, and closes. `activation` may be null; else the start page gets it. Without one, it gets
+  /// the last that has come meanwhile, and a window that was to close stays open for that.
   Task<RequestCloseResult> RequestCloseAsync(std::shared_ptr<IAppActivation> activation, bool goBack);
   /// Drops all work unasked. A kiosk's own project begins again; any other leads to the start page.
   Task<> ResetAsync(bool goBack);
@@ -42,6 +43,7 @@ class ProjectExit : public std::enable_shared_from_this<ProjectExit> {
   };
 
   Task<RequestCloseResult> askAndCloseAsync(QString reason);
+  static Task<bool> askWhetherToLeaveHistoryAsync(QString reason);
   /// Asks where it has to. Nothing where the user cancels. The new project's name is `name`, unless that is empty.
   Task<std::optional<Destination>> chooseDestinationAsync(QString name = {});
   Task<Framework::DialogResult> askWhetherToReplaceAsync() const;
@@ -57,6 +59,8 @@ class ProjectExit : public std::enable_shared_from_this<ProjectExit> {
   const std::shared_ptr<AppService> _app = Resolve<AppService>();
   const std::shared_ptr<Core::UI::Project> _project;
   bool _isUnderWay = false;
+  std::shared_ptr<IAppActivation> _next;  // For the start page.
+  bool _isNextPromised = false;           // The user was told that it will open.
 };
 
 }  // namespace Ivra::UI
