@@ -115,7 +115,7 @@ function(ivra_engine library name)
   cmake_parse_arguments(A "" "" "SOURCES;LINK" ${ARGN})
   string(REPLACE "." "_" target ${library})
   add_library(Ivra${name} MODULE ${A_SOURCES})
-  set_target_properties(Ivra${name} PROPERTIES LIBRARY_OUTPUT_DIRECTORY ${CMAKE_BINARY_DIR}/engines)
+  set_target_properties(Ivra${name} PROPERTIES LIBRARY_OUTPUT_DIRECTORY ${CMAKE_BINARY_DIR}/engines INSTALL_RPATH "")
   target_include_directories(Ivra${name} PRIVATE ${CMAKE_SOURCE_DIR}/src)
   target_link_libraries(Ivra${name} PRIVATE Qt6::Gui ${A_LINK})
   add_dependencies(${target} Ivra${name})
@@ -134,7 +134,12 @@ function(ivra_program name)
   cmake_parse_arguments(A "" "HEADERS" "SOURCES;LINK" ${ARGN})
   add_executable(${name} ${A_SOURCES})
   _ivra_compile(${name} ${A_HEADERS})
-  set_target_properties(${name} PROPERTIES BUILD_RPATH ${CMAKE_BINARY_DIR}/engines INSTALL_RPATH $ORIGIN/../lib/kova)
+  # What is installed needs BUILD_WITH_INSTALL_RPATH too. Else CMake ends the path with a colon, to change it later, and
+  # that lets the program load libraries from whatever folder it is started in.
+  set_target_properties(${name} PROPERTIES
+    BUILD_RPATH ${CMAKE_BINARY_DIR}/engines
+    INSTALL_RPATH "$ORIGIN/../lib/kova;$ORIGIN/engines"
+  )
   target_link_libraries(${name} PRIVATE ${A_LINK})
   _ivra_reachable(libraries ${A_LINK})
   foreach(library IN LISTS libraries)
