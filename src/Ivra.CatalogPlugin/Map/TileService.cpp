@@ -29,9 +29,9 @@ QImage decodeTile(const QByteArray& bytes) {
   QImageReader reader(&buffer);
   reader.setDecideFormatFromContent(true);
   static const QList<QByteArray> formats{"png", "jpeg", "jpg", "webp", "gif"};
+  if (!formats.contains(reader.format())) return {};  // Asked first: an SVG reads other files even for its size.
   const QSize size = reader.size();
-  if (!formats.contains(reader.format()) || size.isEmpty() || size.width() > longestSide || size.height() > longestSide)
-    return {};
+  if (size.isEmpty() || size.width() > longestSide || size.height() > longestSide) return {};
   return reader.read().convertToFormat(QImage::Format_ARGB32_Premultiplied);
 }
 

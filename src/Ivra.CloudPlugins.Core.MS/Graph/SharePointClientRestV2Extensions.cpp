@@ -1,6 +1,7 @@
 #include "Ivra.CloudPlugins.Core.MS/Graph/SharePointClientRestV2Extensions.h"
 
 #include "Ivra.CloudPlugins.Core.MS/Graph/GraphException.h"
+#include "Ivra.Framework/Imaging/Imaging.h"
 
 namespace Ivra::Cloud::Core::MS {
 namespace {
@@ -135,10 +136,9 @@ Task<CloudResult<Content>> GetLargeThumbnailAsync(SharePointClient client, QStri
 Task<CloudResult<QImage>> GetThumbnailPictureAsync(SharePointClient client, QString driveId, QString itemId) {
   const auto content = co_await GetLargeThumbnailAsync(client, driveId, itemId);
   if (!content.IsSuccess()) co_return CloudResult<QImage>::WrapKo(content);
-  const QByteArray bytes = co_await (*content.Result)->ToBytesAsync();
-  const QImage picture = co_await RunInBackground([bytes] { return QImage::fromData(bytes); });
-  co_return picture.isNull() ? CloudResult<QImage>::Ko("The thumbnail is no picture.")
-                             : CloudResult<QImage>::Ok(picture);
+  const Task<QImage> picture = DecodeImageAsync(*content.Result);
+  const std::exception_ptr failure = co_await Framework::FailureOf(picture);
+  co_return failure ? CloudResult<QImage>::Ko(failure) : CloudResult<QImage>::Ok(picture.Result());
 }
 
 Task<CloudResult<Content>> GetDriveItemContentAsync(SharePointClient client, QString driveId, QString itemId,

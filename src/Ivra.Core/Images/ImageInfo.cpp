@@ -46,6 +46,7 @@ Task<std::shared_ptr<ByteStream>> ImageInfo::GetStreamAsync() const {
 
 Task<QImage> ImageInfo::GetSoftwareBitmapAsync(std::optional<int> maxSize, int rotation) const {
   const auto self = shared_from_this();
+  if (_file) co_return co_await DecodeImageAsync(_file, maxSize, rotation);
   co_return co_await DecodeImageAsync(co_await GetStreamAsync(), maxSize, rotation);
 }
 

@@ -63,9 +63,8 @@ Task<std::shared_ptr<ImageInfo>> GetInfoAsync(QImage image, std::optional<QSize>
 Task<QColor> GetAverageColorAsync(std::shared_ptr<IIvraFile> file) {
   try {
     if (!file) throw ArgumentException("There is no file.");
-    co_return co_await ReadInBackground(co_await file->OpenStreamForReadAsync(), [](QIODevice& device) {
-      return AverageColor(Framework::SampleImage(device, SampleWidth));
-    });
+    co_return co_await Framework::ReadPictureAsync(
+        file, [](QIODevice& device) { return AverageColor(Framework::SampleImage(device, SampleWidth)); });
   } catch (const std::exception&) {
     logger.Error("failed to determine average color of " + (file ? file->Path().ToString() : QString()),
                  std::current_exception());

@@ -63,7 +63,7 @@ Task<> addAsync(PdfComposition& pdf, Task<Spread> drawing, QSize pixels, int ind
 
 Task<> GuestbookExporter::ExportGuestbookToPdfAsync(QStringList pages, std::shared_ptr<IIvraFile> background,
                                                     ExportData data, Compose compose) {
-  QImage book = co_await DecodeImageAsync(co_await background->OpenStreamForReadAsync());
+  QImage book = co_await DecodeImageAsync(background);
   book = co_await RunInBackground([book] { return OnGround(book); });  // A JPEG needs no copy of that.
   SpreadQueue spreads(std::move(pages), book, std::move(compose));
   PdfComposition pdf;

@@ -19,10 +19,23 @@ constexpr Logger logger{"Imaging"};
 /// What one decoded picture may take: enough for 130 million pixels.
 constexpr int largestPictureInMb = 512;
 
+bool isTexture(QIODevice& device) { return device.peek(4) == "DDS "; }
+
+bool isPackaged(const QIODevice& device) {
+  const auto* file = qobject_cast<const QFile*>(&device);
+  return file && FilePath(file->fileName()).IsResource();
+}
+
+/// Lets in only what is made of pixels. A drawing (SVG) shows whatever file of this disk it names, and reads it even to
+/// tell its own size: so the format is asked for first, and only the program's own pictures may be drawings.
 void prepare(QImageReader& reader) {
   [[maybe_unused]] static const bool isLimitSet = (QImageReader::setAllocationLimit(largestPictureInMb), true);
+  static const QList<QByteArray> formats{"png", "jpeg", "bmp", "gif", "webp", "tiff", "ico"};
   reader.setDecideFormatFromContent(true);
   reader.setAutoTransform(true);
+  if (formats.contains(reader.format()) || isTexture(*reader.device()) || isPackaged(*reader.device())) return;
+  logger.Info("A picture of the format \"" + reader.format() + "\" is not read.");
+  throw InvalidDataException(Res::Get("Imaging.CannotRead"));
 }
 
 [[noreturn]] void failToRead(const QImageReader& reader) {
@@ -67,7 +80,7 @@ std::optional<QImage> readDeepPngWithClearColor(QIODevice& device) {
 
 QImage read(QImageReader& reader) {
   QIODevice& device = *reader.device();
-  if (device.peek(4) == "DDS ") {  // Qt has no reader for these textures, but the decoders of videos have.
+  if (isTexture(device)) {  // Qt has no reader for these textures, but the decoders of videos have.
     const QScopeGuard rewinding([&device, start = device.pos()] { device.seek(start); });
     if (const std::optional<QImage> texture = ReadMediaStill(device, std::numeric_limits<int>::max())) return *texture;
   }
@@ -161,6 +174,10 @@ QByteArray EncodeWebp(const QImage& image) { return encode(image, {}, "webp", 10
 
 Task<QImage> DecodeImageAsync(std::shared_ptr<ByteStream> stream, std::optional<int> maxSize, int rotation) {
   return ReadInBackground(std::move(stream), [=](QIODevice& device) { return DecodeImage(device, maxSize, rotation); });
+}
+
+Task<QImage> DecodeImageAsync(std::shared_ptr<IIvraFile> file, std::optional<int> maxSize, int rotation) {
+  return ReadPictureAsync(std::move(file), [=](QIODevice& device) { return DecodeImage(device, maxSize, rotation); });
 }
 
 Task<QByteArray> ToPngAsync(QImage image, std::optional<int> maxSize) {

@@ -1,4 +1,5 @@
 #pragma once
+#include <QFile>
 #include <QImage>
 
 #include "Ivra.Framework/Storage/IIvraFile.h"
@@ -14,7 +15,8 @@ BitmapRotation ToBitmapRotation(int degrees);
 QSize WithLongerSide(QSize size, int length);
 QSize FitWithin(QSize size, int maxSize);
 
-// For the pool. What is no picture fails with `InvalidDataException`.
+// For the pool. What is no picture fails with `InvalidDataException`, and so does a drawing (SVG) that doesn't come
+// with the program.
 
 /// Upright by its orientation tag, then turned; made smaller to fit, never larger. In premultiplied ARGB, or in
 /// `Format_RGB32` if the format has no transparency.
@@ -35,6 +37,20 @@ QByteArray EncodeWebp(const QImage& image);
 
 // The same from the home thread.
 
+/// Runs one of these readers over the file, on the pool: `ReadPictureAsync(file, &ReadImageSize)`. Through a stream of
+/// the file, a reader would take the program's own drawings for a stranger's.
+template <class Read>
+auto ReadPictureAsync(std::shared_ptr<IIvraFile> file, Read read) -> Task<std::invoke_result_t<Read&, QIODevice&>> {
+  if (const auto path = file->DiskPath(); path && path->IsResource()) {
+    co_return co_await RunInBackground([path = path->ToString(), read = std::move(read)]() mutable {
+      QFile device(path);
+      device.open(QIODevice::ReadOnly);
+      return read(device);
+    });
+  }
+  co_return co_await ReadInBackground(co_await file->OpenStreamForReadAsync(), std::move(read));
+}
+Task<QImage> DecodeImageAsync(std::shared_ptr<IIvraFile> file, std::optional<int> maxSize = {}, int rotation = 0);
 Task<QImage> DecodeImageAsync(std::shared_ptr<ByteStream> stream, std::optional<int> maxSize = {}, int rotation = 0);
 Task<QByteArray> ToPngAsync(QImage image, std::optional<int> maxSize = {});
 Task<QByteArray> ToJpegAsync(QImage image, std::optional<int> maxSize = {}, double quality = 0.9);

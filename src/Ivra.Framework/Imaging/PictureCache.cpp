@@ -39,10 +39,8 @@ Picture decodePackaged(const QString& address, const PictureSize& size) {
 }
 
 Task<Picture> decodeAsync(PictureSource source, PictureSize size) {
-  if (const auto* file = std::get_if<std::shared_ptr<IIvraFile>>(&source.Content)) {
-    const auto stream = co_await (*file)->OpenStreamForReadAsync();
-    co_return co_await ReadInBackground(stream, [size](QIODevice& device) { return decode(device, size); });
-  }
+  if (const auto* file = std::get_if<std::shared_ptr<IIvraFile>>(&source.Content))
+    co_return co_await ReadPictureAsync(*file, [size](QIODevice& device) { return decode(device, size); });
   co_return co_await RunInBackground([source, size] {
     if (const auto* address = std::get_if<QString>(&source.Content)) return decodePackaged(*address, size);
     QBuffer device;

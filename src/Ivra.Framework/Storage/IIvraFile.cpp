@@ -80,9 +80,8 @@ Task<> IIvraFile::WriteTextAsync(QString contents, UnicodeEncoding encoding) {
 Task<std::optional<QImage>> IIvraFile::GetScaledImageAsThumbnailAsync(int requestedSize) {
   const QString name = Name();
   try {
-    co_return co_await ReadInBackground(co_await OpenStreamForReadAsync(), [name, requestedSize](QIODevice& device) {
-      return thumbnailOf(device, name, requestedSize);
-    });
+    co_return co_await ReadPictureAsync(
+        AsFile(), [name, requestedSize](QIODevice& device) { return thumbnailOf(device, name, requestedSize); });
   } catch (const std::exception&) {
     logger.Debug("No thumbnail for " + name, std::current_exception());
     co_return std::nullopt;
@@ -90,7 +89,7 @@ Task<std::optional<QImage>> IIvraFile::GetScaledImageAsThumbnailAsync(int reques
 }
 
 Task<IvraImageProperties> IIvraFile::GetImagePropertiesAsync() {
-  const QSize size = co_await ReadInBackground(co_await OpenStreamForReadAsync(), &ReadImageSize);
+  const QSize size = co_await ReadPictureAsync(AsFile(), &ReadImageSize);
   co_return {size.width(), size.height()};
 }
 

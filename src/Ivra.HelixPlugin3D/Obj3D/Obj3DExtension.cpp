@@ -29,8 +29,7 @@ std::shared_ptr<IIvraFile> sideFileOf(const Item& item, const QString& name) {
 }
 
 Task<SharedPicture> readPictureAsync(std::shared_ptr<IIvraFile> file) {
-  const auto stream = co_await file->OpenStreamForReadAsync();
-  co_return co_await ReadInBackground(stream, [](QIODevice& device) {
+  return Framework::ReadPictureAsync(std::move(file), [](QIODevice& device) {
     return ToScenePicture(DecodeImage(device, Framework::PictureCache::LongestSide));
   });
 }

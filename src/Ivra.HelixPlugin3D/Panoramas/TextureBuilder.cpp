@@ -29,11 +29,6 @@ MeshKind kindOf(FaceType face) {
   return kinds[static_cast<size_t>(face)];
 }
 
-Task<QImage> decodeAsync(std::shared_ptr<IIvraFile> file, int maxSize) {
-  const auto stream = co_await file->OpenStreamForReadAsync();
-  co_return co_await ReadInBackground(stream, [maxSize](QIODevice& device) { return DecodeImage(device, maxSize); });
-}
-
 /// How the tiles of a face lie: all are squares but those at its right and lower edges.
 struct TileGrid {
   int TileSize = 0;
@@ -178,7 +173,7 @@ Task<QImage> BuildFaceAsync(KvMesh mesh, FaceType face, int side) {
   const auto file = mesh.ResourceFile
                         ? mesh.ResourceFile
                         : co_await UrlHelper::GetFileFromSideAsync(mesh.Model.Url, face, mesh.ResourceFolder);
-  co_return file ? co_await decodeAsync(file, side) : QImage();
+  co_return file ? co_await DecodeImageAsync(file, side) : QImage();
 }
 
 Task<std::shared_ptr<const SceneContent>> BuildAsync(KvScene scene, double focalLength, std::stop_token token) {
@@ -188,7 +183,7 @@ Task<std::shared_ptr<const SceneContent>> BuildAsync(KvScene scene, double focal
   }
   if (!scene.IsSphere() || !scene.Meshes.front().ResourceFile) co_return nullptr;
   const int width = std::clamp(qCeil(2 * M_PI * detail * focalLength), 1, LargestSphere);
-  const QImage picture = co_await decodeAsync(scene.Meshes.front().ResourceFile, width);
+  const QImage picture = co_await DecodeImageAsync(scene.Meshes.front().ResourceFile, width);
   ThrowIfStopped(token);
   co_return SurroundWith(picture);
 }

@@ -55,6 +55,18 @@ TEST(Imaging, TurnsByTheOrientationTagAndByQuarters) {
   EXPECT_EQ(WaitFor(file->OpenReadWithContentTypeAsync())->ContentType(), "image/jpeg");
 }
 
+TEST(Imaging, ReadsNoDrawing) {
+  const TempFolder disk;
+  const FilePath secret = disk.Write("secret.png", EncodePng(picture(40, 20)));
+  const QByteArray drawing = R"(<svg xmlns="http://www.w3.org/2000/svg" xmlns:xlink="http://www.w3.org/1999/xlink"
+      width="40" height="20"><image width="40" height="20" xlink:href=")" +
+                             secret.ToString().toUtf8() + "\"/></svg>";
+  EXPECT_THROW(decode(drawing), InvalidDataException);
+  const auto photo = FileAt(disk.Write("photo.png", drawing));
+  EXPECT_THROW(WaitFor(photo->GetImagePropertiesAsync()), InvalidDataException);
+  EXPECT_FALSE(WaitFor(photo->GetScaledImageAsThumbnailAsync(10)));
+}
+
 TEST(Imaging, ClearsOneColourOfADeepPng) {
   const QImage image = decode(
       QByteArray::fromBase64("iVBORw0KGgoAAAANSUhEUgAAAAIAAAABEAIAAAAr0DSeAAAABnRSTlMSNFZ4mryJ5E7mAAAAFUlEQVR4nGMQMgmr"

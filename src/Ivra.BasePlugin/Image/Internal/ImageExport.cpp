@@ -48,7 +48,7 @@ Task<> RunAsync(ExportData data, std::shared_ptr<IItemInstance> instance, std::s
     co_return co_await helper->DefaultExportAsync(instance, data, turnedSize(*instance), extension == ".png", true);
   if (!hasOverlay(*instance) && instance->Orientation() == 0) co_return co_await ExportSourceCopyAsync(data, instance);
 
-  QImage picture = co_await DecodeImageAsync(co_await file->OpenStreamForReadAsync(), {}, instance->Orientation());
+  QImage picture = co_await DecodeImageAsync(file, {}, instance->Orientation());
   if (hasOverlay(*instance))
     picture = co_await helper->AddAnnotationAndStickedItemsToImageAsync(picture, InstancePage::CurrentOf(instance));
   ThrowIfStopped(data.Progress.CancellationToken);
