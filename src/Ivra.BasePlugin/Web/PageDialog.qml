@@ -9,12 +9,14 @@ Rectangle {
     property bool asksText: false
     property bool asksSignIn: false
     property bool canRefuse: true
+    property string speaker // who says it; empty where the text is the program's own
     property string text
     readonly property bool isOpen: request !== null
     property var waiting: [] // what else it asks: it doesn't wait for each answer
 
-    function ask(about: var, kind: string, message: string, preset: string) {
-        if (isOpen) return waiting.push([about, kind, message, preset])
+    function ask(about: var, kind: string, from: string, message: string, preset: string) {
+        if (isOpen) return waiting.push([about, kind, from, message, preset])
+        speaker = from
         text = message
         asksText = kind === "prompt"
         asksSignIn = kind === "signIn"
@@ -63,6 +65,13 @@ Rectangle {
             width: parent.width - 2 * Style.gapL
             spacing: Style.gapM
 
+            Item {
+                width: parent.width; height: Style.icon
+                visible: root.speaker !== ""
+                Icon { id: globe; name: "language"; size: parent.height; color: Style.ink }
+                // A host's end tells whose it is.
+                Label { x: globe.width + Style.gapS; width: parent.width - x; height: parent.height; verticalAlignment: Text.AlignVCenter; text: root.speaker; elide: Text.ElideLeft; font: Style.label; color: Style.ink }
+            }
             Label { width: parent.width; text: root.text; wrapMode: Text.Wrap; maximumLineCount: 10; elide: Text.ElideRight; color: Style.ink }
             TextField {
                 id: input

@@ -56,16 +56,16 @@ Item {
                     const kinds = ["alert", "confirm", "prompt"]
                     if (root.viewModel.isCopy) request.dialogReject()
                     else if (request.type >= kinds.length) request.dialogAccept() // it may always be left
-                    else dialog.ask(request, kinds[request.type], request.message, request.defaultText)
+                    else dialog.ask(request, kinds[request.type], root.viewModel.NameOf(request.securityOrigin), request.message, request.defaultText)
                 }
                 askSignIn: request => {
                     if (root.viewModel.isCopy) request.dialogReject()
-                    else dialog.ask(request, "signIn", Res.Format("Web.SignIn.Ask", [request.url.toString().split("/")[2] ?? ""]), "")
+                    else dialog.ask(request, "signIn", "", Res.Format("Web.SignIn.Ask", [request.url.toString().split("/")[2] ?? ""]), "")
                 }
                 askPermission: (origin, what, answer) => {
                     if (root.viewModel.isCopy) return answer(false)
                     const request = { dialogAccept: () => answer(true), dialogReject: () => answer(false) }
-                    dialog.ask(request, "confirm", Res.Format("Web.Permission." + what, [root.viewModel.NameOf(origin)]), "")
+                    dialog.ask(request, "confirm", "", Res.Format("Web.Permission." + what, [root.viewModel.NameOf(origin)]), "")
                 }
                 isAsking: dialog.isOpen
                 onStuck: { place.hasPage = false; root.viewModel.Fail(Res.Get("Web.DoesNotAnswer"), Res.Format("Web.TapToLoadAgain", [""])) }

@@ -158,7 +158,8 @@ bool WebViewModelBase::IsPermitted(const QUrl& origin) const {
 }
 
 QString WebViewModelBase::NameOf(const QUrl& origin) const {
-  return Common::LocalSites::IsLocal(origin) ? Instance().Item()->Name() : origin.host();
+  const QString name = Common::LocalSites::IsLocal(origin) ? Instance().Item()->Name().simplified() : origin.host();
+  return name.isEmpty() ? Res::Get("Web.NamelessPage") : name;
 }
 
 // Where the page goes.

@@ -92,7 +92,7 @@ class WebViewModelBase : public Ivra::Common::ItemViewModelBase, public Sdk::ITe
   Q_INVOKABLE void OnNewWindow(const QUrl& address);
   Q_INVOKABLE QString OnMessage(const QUrl& origin, const QString& name, const QString& text);
   Q_INVOKABLE bool IsPermitted(const QUrl& origin) const;
-  /// What users call it.
+  /// What users call it; never empty.
   Q_INVOKABLE QString NameOf(const QUrl& origin) const;
   Q_INVOKABLE bool ToleratesCertificate() const { return Web.UseLegacyEngine && Web.SslDisabled; }
   Q_INVOKABLE void OnKeyboardLost();

@@ -197,9 +197,11 @@ TEST_F(WebItem, APageAsksAndTakesTextInsideItsItem) {
   WaitUntil([&] { return Told(item) == "Ada"; });
 
   TapUntil(item.mapToScene({250, 300}), [&] { return Board.Hands.TryFind("Really?"); });
+  EXPECT_TRUE(Board.Hands.TryFind("page")) << "who asks";
   Board.Hands.SavePicture("dialog");
   Board.Hands.Tap("OK");
   WaitUntil([&] { return Told(item) == "true"; });
+  EXPECT_EQ(Model(item).NameOf(QUrl("data:")), "A page without an address");
 }
 
 TEST_F(WebItem, APageLearnsWhereYouAreOnlyIfYouSaySo) {
