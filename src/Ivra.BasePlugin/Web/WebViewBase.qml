@@ -79,6 +79,11 @@ Item {
         function onFailureChanged() { if (root.viewModel.failure !== "") dialog.close() }
         function onRestartWanted() { place.hasPage = false; place.hasPage = true }
         function onBrowserInfoWanted() { browserInfo.open() }
+        function onServerWanted(page: string, server: string) {
+            const answer = isAllowed => root.viewModel.AnswerServer(server, isAllowed)
+            const request = { dialogAccept: () => answer(true), dialogReject: () => answer(false) }
+            dialog.ask(request, "confirm", page, Res.Format("Web.Permission.Server", [server]), "")
+        }
     }
 
     AnnotationSite { anchors.fill: parent }

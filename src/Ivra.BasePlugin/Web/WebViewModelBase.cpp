@@ -13,6 +13,7 @@
 #include "Ivra.Framework/Core/Json/JsonText.h"
 #include "Ivra.Framework/Core/Web/WebAddress.h"
 #include "Ivra.Framework/Services/Res.h"
+#include "Ivra.Sdk/Project/PagesId.h"
 
 namespace Ivra::BasePlugin {
 namespace {
@@ -55,6 +56,7 @@ void WebViewModelBase::OnInitialize() {
 
   _bridge = std::make_shared<PageBridge>(SharedInstance());
   _bridge->Start();
+  limitRights();
   Listening += _bridge->ScriptWanted.Subscribe([this](const QString& call) {
     // Another site may be there by now, and may have replaced every function: only operators are safe from it.
     QStringList own;
@@ -72,6 +74,41 @@ void WebViewModelBase::OnInitialize() {
   OnInitialized();
   followManipulation();
   followPages();
+}
+
+/// For what the project itself brings: it may have come by mail, and what it says of its own content grants nothing.
+/// Its links have got their rights from the universe, if at all, and that must still say so.
+void WebViewModelBase::limitRights() {
+  using enum Core::ItemRelativeOriginType;
+  const auto origin = Instance().Item()->RelativeOrigin().Type;
+  if (origin != Imported && origin != Captured && origin != Plugin) return;
+
+  const auto project = Instance().Project();
+  if (Web.IsLocal && project)  // Or a page of the same name would read here what it has kept in another project.
+    Web.LocalStreamDomain.insert(Web.LocalStreamDomain.size() - Common::LocalSites::Domain.size(),
+                                 project->FindData<QString>(Sdk::PagesId).value_or(QString()));
+  const bool isGranted = project && project->UniverseMetadata().GetValue("web.allowAllPermissionRequests", false);
+  Web.AllowAllPermissionRequests = Web.AllowAllPermissionRequests && isGranted && !Web.IsLocal;
+  _bridge->Proxy().Ask = [weak = WeakFrom(this)](const QString& server) {
+    const auto self = weak.lock();
+    return self ? self->askForServer(server) : TaskFromResult(false);
+  };
+}
+
+Task<bool> WebViewModelBase::askForServer(const QString& server) {
+  if (IsCopy()) return TaskFromResult(false);
+  const auto [question, isNew] = _servers.try_emplace(server);
+  const Task<bool> answer = question->second.GetTask();
+  if (isNew) Q_EMIT serverWanted(NameOf(QUrl(_ownOrigins.value(0))), server);
+  return answer;
+}
+
+void WebViewModelBase::AnswerServer(const QString& server, bool isAllowed) {
+  const auto question = _servers.find(server);
+  if (question == _servers.end()) return;
+  question->second.SetResult(isAllowed);
+  // A page that is left takes its question with it. Any other refusal holds, or the page could ask for ever.
+  if (!isAllowed && IsLoading()) _servers.erase(question);
 }
 
 void WebViewModelBase::OnCleanup() {

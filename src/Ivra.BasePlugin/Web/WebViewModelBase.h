@@ -5,6 +5,7 @@
 #include "Ivra.BasePlugin/Web/IWebViewCoreContext.h"
 #include "Ivra.Common/UI/ItemViewModelBase.h"
 #include "Ivra.Common/Web/PageFrame.h"
+#include "Ivra.Framework/Core/Async/TaskSource.h"
 #include "Ivra.Sdk/Board/IInteractionManager.h"
 #include "Ivra.Slides/Paging/SlideshowCommands.h"
 
@@ -94,6 +95,8 @@ class WebViewModelBase : public Ivra::Common::ItemViewModelBase, public Sdk::ITe
   Q_INVOKABLE bool IsPermitted(const QUrl& origin) const;
   /// What users call it; never empty.
   Q_INVOKABLE QString NameOf(const QUrl& origin) const;
+  /// The user's answer to `serverWanted`.
+  Q_INVOKABLE void AnswerServer(const QString& server, bool isAllowed);
   Q_INVOKABLE bool ToleratesCertificate() const { return Web.UseLegacyEngine && Web.SslDisabled; }
   Q_INVOKABLE void OnKeyboardLost();
   Q_INVOKABLE void LoadAgain();
@@ -106,6 +109,8 @@ class WebViewModelBase : public Ivra::Common::ItemViewModelBase, public Sdk::ITe
   /// A new page is to take the place of the one that failed.
   void restartWanted();
   void browserInfoWanted();
+  /// The item's own page, by its name, wants to reach that server, and the user must be asked.
+  void serverWanted(const QString& page, const QString& server);
   void keyboardWanted(bool isWanted);
 
  protected:
@@ -153,6 +158,8 @@ class WebViewModelBase : public Ivra::Common::ItemViewModelBase, public Sdk::ITe
   void GetFocus() override { Q_EMIT keyboardWanted(true); }
   void ReleaseFocus() override { Q_EMIT keyboardWanted(false); }
 
+  void limitRights();
+  Task<bool> askForServer(const QString& server);
   void followManipulation();
   void followPages();
   void ensureActions();
@@ -168,6 +175,7 @@ class WebViewModelBase : public Ivra::Common::ItemViewModelBase, public Sdk::ITe
   QMetaObject::Connection _touches;
   QStringList _pages;
   QStringList _ownOrigins;
+  std::map<QString, TaskSource<bool>> _servers;  // What the user says of each, or will say.
   bool _trustsRedirects = false;
   bool _isUsed = false;
   bool _isFirstNavigation = true;

@@ -6,14 +6,18 @@
 #include "Ivra.BasePlugin/Web/HtmlPluginBase.h"
 #include "Ivra.BasePlugin/Web/WebViewModel.h"
 #include "Ivra.Common/Web/LocalSites.h"
+#include "Ivra.Core.UI/Model/Import/ItemImportedSource.h"
 #include "Ivra.Core/Items/Item.h"
 #include "Ivra.Framework/Core/Json/JsonText.h"
 #include "Ivra.Framework/Core/Text/Format.h"
+#include "Ivra.Framework/Services/Res.h"
 #include "Ivra.Framework/Storage/Streams/MemoryStream.h"
 #include "Ivra.Framework/UI/VisualTreeExtensions.h"
 #include "Ivra.Ink/InkAnnotation.h"
+#include "Ivra.Sdk/Project/PagesId.h"
 #include "Support/Board/ServedBoard.h"
 #include "Support/HttpServer.h"
+#include "Support/TempFolder.h"
 
 namespace {
 
@@ -215,6 +219,37 @@ TEST_F(WebItem, APageLearnsWhereYouAreOnlyIfYouSaySo) {
     Board.Hands.SavePicture("permission");
     Board.Hands.Tap(isAllowed ? "OK" : "Cancel");
     WaitUntil([&] { return isAllowed ? Told(item) != denied : Told(item) == denied; });
+  }
+}
+
+TEST_F(WebItem, APageThatAProjectBringsGrantsItselfNothing) {
+  const QUrl server = Site.Route("/answer", HttpResponse{.Body = "yes"});
+  const QByteArray page = R"page(<script>
+    let codes = []
+    function told(answer) { codes.push(answer.StatusCode); document.title = codes.join(' ') }
+    for (const each of [1, 2]) KOVA.sendHTTPRequest('GET', 'URL', '', '', 'told')
+  </script>)page";
+  const TempFolder mail;
+  const auto item = Board.Project->Imported().CreateFileImportItem(
+      FileAt(mail.Write("Form.html", QByteArray(page).replace("URL", server.toEncoded()))));
+  WaitFor(item->EnsureLoadedAsync());
+  item->Metadata().SetValue("web.allowAllPermissionRequests", true);
+  item->Metadata().SetValue("web.http.allowedHosts", QStringList{server.toString()});
+
+  const QString host = server.authority();
+  for (const bool isAllowed : {false, true}) {
+    UI::BoardItem& shown = Board.Show(item, {{500, 400}, {500, 400}});
+    const QString question = Res::Format("Web.Permission.Server", host);
+    WaitUntil([&] { return Board.Hands.TryFind(question); });
+    Board.Hands.SavePicture("server");
+    Board.Hands.Tap(isAllowed ? "OK" : "Cancel");
+    WaitUntil([&] { return Told(shown) == (isAllowed ? "200 200" : "403 403"); });
+    const QUrl address = Page(shown).property("url").toUrl();
+    EXPECT_FALSE(Model(shown).IsPermitted(address));
+    const QString id = Board.Project->FindData<QString>(Sdk::PagesId).value_or("none");
+    EXPECT_EQ(address.host(), "kova_form_imported" + id + ".localhost");
+    shown.Instance().RequestClose();
+    WaitUntil([&] { return Board->AllItems().empty(); });
   }
 }
 

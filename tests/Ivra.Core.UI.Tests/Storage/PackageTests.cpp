@@ -5,6 +5,7 @@
 #include "Ivra.Framework/Storage/Streams/FileStream.h"
 #include "Ivra.Ink/InkAnnotation.h"
 #include "Ivra.Ink/Strokes/InkStrokeContainer.h"
+#include "Ivra.Sdk/Project/PagesId.h"
 #include "StoredProjectTest.h"
 #include "Support/ManualClock.h"
 #include "Support/Project/LentEnvironment.h"
@@ -62,8 +63,9 @@ TEST_F(Packages, AreWrittenToTheLetter) {
           .arg(paper->Id(), document->Id(), document->Item()->Id()));
 
   const JsonObject meta = ParseJsonObject(EntryOf(file, "meta.json"));
-  EXPECT_THAT(meta.Names(), ElementsAre("AppVersion", "FileVersion", "UId", "CreationTime", "LastAccessTime",
-                                        "LastWriteTime", "ThemeColor", "Name", "CreatedBy", "LastModifiedBy"));
+  EXPECT_THAT(meta.Names(),
+              ElementsAre("AppVersion", "FileVersion", "UId", "CreationTime", "LastAccessTime", "LastWriteTime",
+                          "ThemeColor", "Name", "PagesId", "CreatedBy", "LastModifiedBy"));
   EXPECT_EQ(meta["FileVersion"], 4);
   EXPECT_EQ(meta["UId"], "Local//Sales/Q1%2FQ2%20plan");
   EXPECT_EQ(meta["CreationTime"], "2024-05-17T10:30:00.25+00:00");
@@ -308,6 +310,30 @@ TEST_F(Packages, OfALaterVersionOpenAndKeepWhatWeDoNotKnowWhenRenamed) {
   EXPECT_EQ(meta["Novelty"], 1);
   Open(renamed);
   EXPECT_THAT(board(), IsEmpty());
+}
+
+TEST_F(Packages, KeepWhatTellsTheirPagesFromThoseOfOthers) {
+  const auto pagesId = [this] { return Current->FindData<QString>(Sdk::PagesId).value_or(""); };
+  OpenNew();
+  const QString id = pagesId();
+  SaveAs("A");
+  EXPECT_EQ(pagesId(), id);
+  SaveAs("B");
+  BackUp();
+  Crash();
+  const ProjectInfo recovered = Recover().value();
+  Open(recovered);
+  EXPECT_EQ(pagesId(), id);
+  Close();
+  Open(WaitFor(Storage->RenameProjectAsync(recovered, "C")));
+  EXPECT_EQ(pagesId(), id);
+
+  for (const char* given : {R"({"FileVersion": 4})", R"({"FileVersion": 4, "PagesId": "x_imported"})"}) {
+    Open(ReadExternal(writePackage({{"meta.json", given}})));
+    EXPECT_THAT(pagesId().toStdString(), testing::MatchesRegex("[a-z]{8}")) << given;
+    EXPECT_NE(pagesId(), id);
+    EXPECT_FALSE(Current->ModifiedSinceLastSave());
+  }
 }
 
 TEST_F(Packages, OfALaterVersionAreNeverReplacedBySaving) {

@@ -147,8 +147,15 @@ Task<> HTTPProxy::sendAsync(Request request, HTTPResponseCallback answer) {
     answer.Content = why;
     self->ResponseReceived.Raise(answer);
   };
-  const Milliseconds end = Clock::Current().Elapsed() + Patience;
+  const auto refuse = [&] {
+    answer.StatusCode = "403";
+    self->ResponseReceived.Raise(answer);
+  };
+  Milliseconds end = Clock::Current().Elapsed() + Patience;
   for (int redirects = 0;; ++redirects) {
+    const Milliseconds start = Clock::Current().Elapsed();
+    if (self->Ask && !co_await self->Ask(request.Address.authority().section(u'@', -1))) co_return refuse();
+    end += Clock::Current().Elapsed() - start;  // Users may take their time.
     QNetworkRequest sent;
     try {
       sent = request.ToNetwork();
@@ -172,10 +179,7 @@ Task<> HTTPProxy::sendAsync(Request request, HTTPResponseCallback answer) {
       const QUrl next = request.Address.resolved(target);
       const std::optional<QUrl> address = IsWebAddress(next) ? tidy(next) : std::nullopt;
       const bool becomesPlain = address && request.Address.scheme() == u"https" && address->scheme() != u"https";
-      if (!address || becomesPlain || !self->isAllowed(*address)) {
-        answer.StatusCode = "403";
-        co_return self->ResponseReceived.Raise(answer);
-      }
+      if (!address || becomesPlain || !self->isAllowed(*address)) co_return refuse();
       request.GoOnTo(*address, reply.Status());
       continue;
     }

@@ -38,6 +38,9 @@ class HTTPProxy final : public std::enable_shared_from_this<HTTPProxy> {
   /// is left out.
   void AddWhiteList(const QStringList& hosts);
 
+  /// Tells whether the pages may reach a server ("192.168.1.1:8080") that the list allows. Without this, they may.
+  std::function<Task<bool>(QString server)> Ask;
+
   Event<HTTPResponseCallback> ResponseReceived;
 
  private:

@@ -19,6 +19,8 @@ class Session : public std::enable_shared_from_this<Session> {
   bool AwaitsLoading = false;
   /// What preparing has read already, until it is loaded.
   std::optional<ProjectStateData> Unpacked;
+  /// As the package or the recovered session names it.
+  QString PagesId;
   /// The safe record of recovered work that its user has not had the chance to keep or to throw away.
   std::optional<ProjectMetaData> Unclaimed;
   /// Its state cannot be loaded, and would fail again at every start.

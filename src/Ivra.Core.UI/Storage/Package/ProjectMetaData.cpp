@@ -5,6 +5,7 @@
 #include "Ivra.Framework/Core/Clock.h"
 #include "Ivra.Framework/Core/Colors/ColorHelper.h"
 #include "Ivra.Framework/Core/Json/JsonHelper.h"
+#include "Ivra.Sdk/Project/PagesId.h"
 #include "Ivra.Sdk/Universes/IUniverseInfo.h"
 
 namespace Ivra::Core::UI {
@@ -48,6 +49,7 @@ struct StoredMetaData : ProjectMetaData {
     field("LastWriteTime", self.LastWriteTime, TimeForm{});
     field("ThemeColor", self.ThemeColor);
     field("Name", self.Name);
+    field("PagesId", self.PagesId);
     field("Unsafe", self.Unsafe);
     field("EarlyEnds", self.EarlyEnds);
     field("Project", self.Project);
@@ -69,6 +71,7 @@ ProjectMetaData ProjectMetaData::Of(const Project& project, bool keepCreation) {
           .LastWriteTime = now,
           .ThemeColor = ColorHelper::ToHexa(project.Theme().BaseColor, /*withAlpha=*/true),
           .Name = project.Name(),
+          .PagesId = project.FindData<QString>(Sdk::PagesId).value_or(QString()),
           .CreatedBy = keepCreation && !project.CreatedBy().isEmpty() ? project.CreatedBy() : users,
           .LastModifiedBy = users};
 }

@@ -28,6 +28,8 @@ struct ProjectMetaData {
   QDateTime LastWriteTime;
   QString ThemeColor;
   QString Name;
+  /// The project's `Sdk::PagesId`. Empty where an older version has written this.
+  QString PagesId;
   /// Only in a session: the project has not been open long enough to be sure that it is not what kills the program.
   bool Unsafe = false;
   /// Only in a session: how often in a row it has been recovered, and the program has ended before it was safe again.

@@ -104,16 +104,17 @@ PackageInfo ReadProjectPackageInfo(BlockingReader package) {
 
 PackageState ReadState(BlockingReader package) {
   return reading(package, [](const ZipUnpacker& zip) -> PackageState {
-    const int version = readMetadata(zip).FileVersion;
+    const ProjectMetaData meta = readMetadata(zip);
+    const int version = meta.FileVersion;
     if (version < 2) throw NotSupportedException(Format("Project version {0} is not supported", version));
     if (version <= 3) {
       const ProjectStateData state = version == 2 ? V2Importer::Import(zip) : V3Importer::Import(zip);
-      return {state, state.Print()};
+      return {state, state.Print(), meta.PagesId};
     }
     const Entry* entry = zip.Find(StorageNames::StateFile);
-    if (!entry) return {};
-    const QByteArray text = zip.Read(*entry, MaxStateSize);
-    return {ProjectStateData::Parse(text), text};
+    if (!entry) return {.PagesId = meta.PagesId};
+    const QByteArray text = zip.Read(*entry, ProjectStateData::MaxSize);
+    return {ProjectStateData::Parse(text), text, meta.PagesId};
   });
 }
 

@@ -81,6 +81,9 @@ struct ItemInstanceData {
 };
 
 struct ProjectStateData {
+  /// Of all its JSON, unpacked. No more is read.
+  static constexpr qint64 MaxSize = 256 << 20;
+
   JsonObject Data;
   /// The root instances, favourites last. One with neither flag is in the history.
   std::optional<std::vector<ItemInstanceData>> Instances;

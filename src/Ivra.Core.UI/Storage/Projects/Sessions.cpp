@@ -1,4 +1,7 @@
 // The session of the open project: from its unpacking to its recovery after a crash.
+#include <QRandomGenerator>
+#include <QRegularExpression>
+
 #include "Ivra.Core.UI/Model/Import/ItemImportedSource.h"
 #include "Ivra.Core.UI/Model/Project.h"
 #include "Ivra.Core.UI/Storage/AppStorageService.h"
@@ -12,6 +15,7 @@
 #include "Ivra.Framework/Services/Res.h"
 #include "Ivra.Framework/Storage/IvraStoreService.h"
 #include "Ivra.Framework/Storage/StorageExceptions.h"
+#include "Ivra.Sdk/Project/PagesId.h"
 
 namespace Ivra::Core::UI {
 namespace {
@@ -41,11 +45,12 @@ Task<> unpackAsync(std::shared_ptr<Project> project, std::shared_ptr<Session> se
   const auto unpack = [folder = session->Folder, token](const Framework::BlockingReader& package) {
     ProjectPackager::PackageState read = ProjectPackager::ReadState(package);
     ProjectPackager::ExtractFiles(package, folder->Path(), token);
-    if (read.Text.isEmpty()) return std::optional<ProjectStateData>();
-    folder->WriteState(read.Text);
-    return std::optional(std::move(read.State));
+    if (!read.Text.isEmpty()) folder->WriteState(read.Text);
+    return read;
   };
-  session->Unpacked = co_await ReadPackageAsync(file->StorageFile(), unpack);
+  ProjectPackager::PackageState read = co_await ReadPackageAsync(file->StorageFile(), unpack);
+  session->PagesId = read.PagesId;
+  if (!read.Text.isEmpty()) session->Unpacked = std::move(read.State);
   session->AwaitsLoading = session->Unpacked.has_value();
 
   // An older or an exported package may lie in a project folder. Its next save expects the files beside it.
@@ -67,6 +72,24 @@ Task<> rememberImportsAsync(AsyncLock& lock, std::weak_ptr<Project> owner, std::
   if (project && !project->IsClosed()) co_await session->WriteUnsavedImportsAsync(*project);
 }
 
+/// Knows the project's `Sdk::PagesId`: the given one, or a new one where that is none.
+class PagesIdProvider final : public IDataProvider {
+ public:
+  explicit PagesIdProvider(const QString& given) {
+    static const QRegularExpression form("^[a-z]{8}\\z");
+    if (form.match(given).hasMatch())
+      _id = given;
+    else
+      while (_id.size() < 8) _id += QChar(u'a' + QRandomGenerator::system()->bounded(26));
+  }
+
+  QString Key() const override { return QString(Sdk::PagesId).section(u'.', 1, 1); }
+  QVariant FindValue(const QString& name, QMetaType) const override { return name == u"id" ? _id : QVariant(); }
+
+ private:
+  QString _id;
+};
+
 /// `lock` is that under which the session is used, and outlives it.
 Task<> moveInAsync(std::shared_ptr<Project> project, std::shared_ptr<Session> session, AsyncLock& lock) {
   const auto remember = [&lock, folder = session->Folder](const FilePath& file, const FilePath& takenFrom) {
@@ -83,6 +106,7 @@ Task<> moveInAsync(std::shared_ptr<Project> project, std::shared_ptr<Session> se
   co_await project->Imported().SetSessionFolderAsync(folder);
   co_await project->Captures().SetSessionFolderAsync(folder);
 
+  project->AddDataProviders({std::make_shared<PagesIdProvider>(session->PagesId)});
   ProjectMetaData meta = ProjectMetaData::Of(*project);
   meta.Unsafe = true;
   if (session->Unclaimed) meta.EarlyEnds = session->Unclaimed->EarlyEnds + 1;
@@ -328,6 +352,7 @@ Task<std::optional<ProjectInfo>> AppStorageService::RecoverLastProjectAsync(Find
   _session = session;
   _session->AwaitsLoading = true;
   _session->Unclaimed = work->Meta;
+  _session->PagesId = work->Meta.PagesId;
 
   ProjectInfo project = DescribeProject(work->Meta, universe ? universe : nowhere, file);
   project.IsCrashed = true;

@@ -185,7 +185,7 @@ class Converter {
 };
 
 OldState readVersion2(const ZipUnpacker& package) {
-  qint64 room = MaxStateSize;
+  qint64 room = ProjectStateData::MaxSize;
   const auto read = [&](const ZipUnpacker::Entry* entry) {
     if (!entry) return Json();
     const QByteArray text = package.Read(*entry, room);
@@ -207,7 +207,7 @@ OldState readVersion2(const ZipUnpacker& package) {
 OldState readVersion3(const ZipUnpacker& package) {
   const ZipUnpacker::Entry* entry = package.Find(StorageNames::StateFile);
   if (!entry) throw InvalidDataException("The package has no state.");
-  return JsonHelper::Deserialize<OldState>(package.Read(*entry, MaxStateSize));
+  return JsonHelper::Deserialize<OldState>(package.Read(*entry, ProjectStateData::MaxSize));
 }
 
 ProjectStateData importFrom(const char* format, Logger logger, const std::function<OldState()>& read) {

@@ -6,9 +6,6 @@
 // Packages that earlier versions wrote. A list that is missing counts as empty; a key that is there twice is damage.
 namespace Ivra::Core::UI {
 
-/// Of all the JSON that makes a project's state, unpacked.
-constexpr qint64 MaxStateSize = 256 << 20;
-
 /// A "data.json" for the project, and one in a folder for each instance.
 namespace V2Importer {
 ProjectStateData Import(const ZipUnpacker& package);
