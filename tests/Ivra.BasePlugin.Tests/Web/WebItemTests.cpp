@@ -350,6 +350,22 @@ TEST_F(WebItem, ACopyForAnExportOnlyReads) {
   copy->Close();
 }
 
+TEST_F(WebItem, PagesKeepNoMoreThanAProjectCanHold) {
+  Board.Project.Write("page.html");
+  const auto first = Board.Project.Show("page.html"), second = Board.Project.Show("page.html");
+  const auto keep = [](const auto& instance, const QString& key, int megabytes) {
+    const auto bridge = std::make_shared<BasePlugin::PageBridge>(instance);
+    const QString call = PrintJsonText(JsonArray{"SetInstanceData", key, QString(megabytes << 20, 'x')});
+    return bridge->Answer("call", call).left(1);
+  };
+  first->Data().SetValue("a", QString(21 << 20, QChar(1)));  // Six times as much in a file.
+  EXPECT_EQ(keep(second, "a", 1), "-");
+  EXPECT_EQ(keep(second, "b", 2), "!");
+  EXPECT_FALSE(second->Data().HasValue("b"));
+  EXPECT_EQ(keep(first, "a", 3), "-") << "in the place of what is larger";
+  EXPECT_EQ(keep(second, "b", 2), "-");
+}
+
 TEST_F(WebItem, APageMayClearTheBoardItselfIncluded) {
   Board.Project.Write("page.html",
                       "<script>setTimeout(() => { KOVA.clearWorkspace(false); KOVA.getCurrentPage() }, 300)</script>");

@@ -312,6 +312,21 @@ TEST_F(Packages, OfALaterVersionOpenAndKeepWhatWeDoNotKnowWhenRenamed) {
   EXPECT_THAT(board(), IsEmpty());
 }
 
+TEST_F(Packages, ThatCouldNotBeOpenedAgainAreNotMade) {
+  ItemInstanceData large{.Id = "large", .Data = {{"text", QString(5000, 'x')}}};
+  large.Pages = {{.Id = "0", .Instances = {{.Id = "small on it", .Data = {{"text", QString(3000, 'x')}}}}}};
+  ProjectStateData state;
+  state.Instances = std::vector<ItemInstanceData>{{.Id = "first"}, large, {.Id = "last"}};
+  const auto pack = [&](qint64 most) { return Core::UI::ProjectPackager::CreatePackage({}, state, {}, most); };
+  EXPECT_NO_THROW(pack(10'000));
+  try {
+    pack(8000);
+    ADD_FAILURE();
+  } catch (const Core::UI::ProjectPackager::TooLargeException& failure) {
+    EXPECT_EQ(failure.Instance, "large");
+  }
+}
+
 TEST_F(Packages, KeepWhatTellsTheirPagesFromThoseOfOthers) {
   const auto pagesId = [this] { return Current->FindData<QString>(Sdk::PagesId).value_or(""); };
   OpenNew();

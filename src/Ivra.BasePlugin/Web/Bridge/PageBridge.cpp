@@ -3,6 +3,7 @@
 #include <QRegularExpression>
 
 #include "Ivra.BasePlugin/Web/Bridge/ItemData.h"
+#include "Ivra.BasePlugin/Web/Bridge/KeptByPages.h"
 #include "Ivra.Core/Items/Item.h"
 #include "Ivra.Core/Metadata/MetadataContainer.h"
 #include "Ivra.Framework/Core/Ioc.h"
@@ -122,25 +123,6 @@ std::optional<Json> valueOf(const MetadataContainer& data, const QString& key) {
   return key == u"$" ? std::optional<Json>(data.GetInternalStore()) : data.TryGetValue<Json>(key);
 }
 
-/// A text that is no JSON changes nothing. Nor does a value that is there already: a page that writes its state as it
-/// loads would else make a change of each opening.
-void setJson(MetadataContainer& data, const QString& key, const QString& json) {
-  const Json value = ParseJson(QStringView(json));
-  if (key != u"$") {
-    if (valueOf(data, key) != value) data.SetValue(key + ".json", json);
-    return;
-  }
-  const JsonObject* const all = value.AsObject();
-  if (!all) throw ArgumentException("All of the data can only be an object.");
-  for (const QString& name : data.GetInternalStore().Names())
-    if (!all->Contains(name)) data.Remove(name);
-  for (const auto& [name, member] : *all) {
-    if (valueOf(data, name) == member) continue;
-    data.Remove(name);
-    data.SetValue(name, member);
-  }
-}
-
 /// The page's own, in a form that can be nothing else than a call.
 const QString& functionName(const QString& name) {
   static const QRegularExpression path("^[\\p{L}_$][\\p{L}\\p{N}_$]*(\\.[\\p{L}_$][\\p{L}\\p{N}_$]*)*$");
@@ -225,8 +207,45 @@ QString PageBridge::GetInstanceData(const QString& key) { return instanceData().
 QString PageBridge::GetProjectData(const QString& key) { return project()->Data().GetValue<QString>(key); }
 QString PageBridge::GetUniverseData(const QString& key) { return asText(valueOf(project()->UniverseData(), key)); }
 
-void PageBridge::SetInstanceData(const QString& key, const QString& value) { instanceData().ChangeValue(key, value); }
-void PageBridge::SetProjectData(const QString& key, const QString& value) { project()->Data().ChangeValue(key, value); }
+/// For a value that is about to take that key. A project that grows without end could not be opened again.
+void PageBridge::makeRoom(const MetadataContainer& data, const QString& key, const Json& value) {
+  const std::optional<Json> old = valueOf(data, key);
+  const qint64 growth = PrintedSize(key) + PrintedSize(value) - (old ? PrintedSize(*old) : 0);
+  if (growth <= 0 || (_room -= growth) >= 0) return;
+  _room = 0;
+  const qint64 left = MostKeptByPages - KeptByPages(*project()) - growth;
+  if (left < 0) throw Exception("The pages of this project keep as much as it can hold.");
+  _room = left / 64;  // Other pages count for themselves.
+}
+
+/// A text that is no JSON changes nothing. Nor does a value that is there already: a page that writes its state as it
+/// loads would else make a change of each opening.
+void PageBridge::setJson(MetadataContainer& data, const QString& key, const QString& json) {
+  const Json value = ParseJson(QStringView(json));
+  makeRoom(data, key, value);
+  if (key != u"$") {
+    if (valueOf(data, key) != value) data.SetValue(key + ".json", json);
+    return;
+  }
+  const JsonObject* const all = value.AsObject();
+  if (!all) throw ArgumentException("All of the data can only be an object.");
+  for (const QString& name : data.GetInternalStore().Names())
+    if (!all->Contains(name)) data.Remove(name);
+  for (const auto& [name, member] : *all) {
+    if (valueOf(data, name) == member) continue;
+    data.Remove(name);
+    data.SetValue(name, member);
+  }
+}
+
+void PageBridge::SetInstanceData(const QString& key, const QString& value) {
+  makeRoom(instanceData(), key, value);
+  instanceData().ChangeValue(key, value);
+}
+void PageBridge::SetProjectData(const QString& key, const QString& value) {
+  makeRoom(project()->Data(), key, value);
+  project()->Data().ChangeValue(key, value);
+}
 
 QString PageBridge::GetData(const QString& key) {
   const auto found = project()->FindData<Json>(key, _instance->Item().get());
@@ -290,7 +309,10 @@ QString PageBridge::GetSessionSettings() {
 void PageBridge::SetCurrentPage(QString pageId) {
   if (pageId.isEmpty()) throw ArgumentException("A page needs an identifier.");
   QStringList pages = instanceData().GetValue<QStringList>("web.pages");
-  if (!pages.contains(pageId)) instanceData().SetValue("web.pages", pages << pageId);
+  if (!pages.contains(pageId)) {
+    makeRoom(instanceData(), pageId, pageId);  // It is stored twice: in this list, and as a page of the instance.
+    instanceData().SetValue("web.pages", pages << pageId);
+  }
   instanceData().ChangeValue("web.currentPage", pageId);  // The instance follows it.
   if (_instance->CurrentPageId() != pageId) _instance->ChangeCurrentPage(pageId);
 }

@@ -84,11 +84,14 @@ class PageBridge final : public std::enable_shared_from_this<PageBridge> {
 
   Core::MetadataContainer& instanceData() const { return _instance->Data(); }
   std::shared_ptr<IProject> project() const;
+  void makeRoom(const Core::MetadataContainer& data, const QString& key, const Json& value);
+  void setJson(Core::MetadataContainer& data, const QString& key, const QString& json);
   void onDataChanged(const Core::MetadataContainer& data, const QString& key, const Callbacks& callbacks);
   void call(const QString& function, const QString& argument = {});
 
   std::shared_ptr<IWorkspaceItemInstance> _instance;
   std::shared_ptr<HTTPProxy> _proxy = std::make_shared<HTTPProxy>();
+  qint64 _room = 0;  // What the page may store before all that pages keep is counted again.
   Callbacks _projectCallbacks;
   Callbacks _instanceCallbacks;
   std::optional<JsCallback> _selectionCallback;

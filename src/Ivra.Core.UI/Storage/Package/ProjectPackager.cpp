@@ -2,6 +2,7 @@
 
 #include "Ivra.Core.UI/Storage/Package/Internal/OlderFormats.h"
 #include "Ivra.Core.UI/Storage/StorageNames.h"
+#include "Ivra.Framework/Core/Json/JsonText.h"
 #include "Ivra.Framework/Core/Logger.h"
 #include "Ivra.Framework/Services/Res.h"
 #include "Ivra.Framework/Storage/Disk/FreeSpace.h"
@@ -64,12 +65,38 @@ std::optional<FilePath> targetOf(const Entry& entry, const FilePath& folder) {
   return target;
 }
 
+struct InstanceSize {
+  QString Id;
+  qsizetype Size = 0;
+};
+
+/// Of these and of all that is attached to them, each without what is attached to it.
+InstanceSize largestOf(const std::vector<ItemInstanceData>& instances) {
+  InstanceSize largest;
+  const auto consider = [&](const InstanceSize& other) {
+    if (other.Size >= largest.Size) largest = other;
+  };
+  for (const ItemInstanceData& instance : instances) {
+    qsizetype size = PrintJson(instance.Data).size();
+    for (const ItemInstancePageData& page : instance.Pages) {
+      size += PrintJson(page.Data).size() + page.Annotations.size() + page.ConvertedInk.size();
+      if (!page.Instances.empty()) consider(largestOf(page.Instances));
+    }
+    consider({instance.Id, size});
+  }
+  return largest;
+}
+
 }  // namespace
 
-ZipWriter CreatePackage(const ProjectMetaData& meta, const ProjectStateData& state, const QByteArray& thumbnail) {
+ZipWriter CreatePackage(const ProjectMetaData& meta, const ProjectStateData& state, const QByteArray& thumbnail,
+                        qint64 maxStateSize) {
+  const QByteArray text = state.Print();
+  if (text.size() > maxStateSize)
+    throw TooLargeException(largestOf(state.Instances.value_or(std::vector<ItemInstanceData>())).Id);
   ZipWriter package;
   package.CreateEntryFromBytes(meta.Print(), StorageNames::MetadataFile, CompressionLevel::Fastest);
-  package.CreateEntryFromBytes(state.Print(), StorageNames::StateFile, CompressionLevel::Optimal);
+  package.CreateEntryFromBytes(text, StorageNames::StateFile, CompressionLevel::Optimal);
   if (!thumbnail.isEmpty()) package.CreateEntryFromBytes(thumbnail, ThumbnailEntry, CompressionLevel::Fastest);
   return package;
 }

@@ -8,8 +8,18 @@
 /// Plain functions for the pool. A damaged package fails with an `InvalidDataException`.
 namespace Ivra::Core::UI::ProjectPackager {
 
-/// Without files. The thumbnail may be empty.
-ZipWriter CreatePackage(const ProjectMetaData& meta, const ProjectStateData& state, const QByteArray& thumbnail);
+/// The project could not be opened again.
+class TooLargeException final : public InvalidDataException {
+ public:
+  explicit TooLargeException(QString instance)
+      : InvalidDataException("The project's state is too large."), Instance(std::move(instance)) {}
+  /// The identifier of the one that holds most.
+  QString Instance;
+};
+
+/// Without files. The thumbnail may be empty. Fails with a `TooLargeException`.
+ZipWriter CreatePackage(const ProjectMetaData& meta, const ProjectStateData& state, const QByteArray& thumbnail,
+                        qint64 maxStateSize = ProjectStateData::MaxSize);
 
 /// For the home thread. `folder` is the name of that for imported or for captured files.
 /// The package must outlive the task.

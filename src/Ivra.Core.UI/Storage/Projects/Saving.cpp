@@ -76,7 +76,12 @@ class Save {
     });
     _hasSessionFollowed = _session && co_await onTheSideAsync(_session->WriteStateAsync(_project, state));
     if (_hasSessionFollowed) _project.OnBackup(revision);
-    co_return co_await package;
+    try {
+      co_return co_await package;
+    } catch (const ProjectPackager::TooLargeException& failure) {
+      const auto largest = _project.TryGetItemInstance(failure.Instance);
+      throw InvalidDataException(Res::Format("Storage.TooLarge", largest ? largest->Item()->Name() : _name));
+    }
   }
 
   /// The session's disk may be full, and this save the user's way out.
