@@ -8,6 +8,8 @@
 #include "Ivra.Framework/Core/Logger.h"
 #include "Ivra.Framework/Core/Text/Format.h"
 #include "Ivra.Framework/Core/Text/StringExtensions.h"
+#include "Ivra.Framework/Services/IDialogService.h"
+#include "Ivra.Framework/Services/Res.h"
 #include "Ivra.Sdk/Activities/IActivitiesService.h"
 #include "Ivra.Sdk/Services/ISessionService.h"
 
@@ -90,10 +92,20 @@ Task<> UploadFilesActivity::prepareAsync(File file) {
     const Subscription turn = co_await waitForTurnAsync();
     co_await file->Item->EnsureLoadedAsync(progress);
   }
-  if (file->Item->State() == Core::ItemState::Error) _files.Remove(file);
+  if (file->Item->State() == Core::ItemState::Error) {
+    _files.Remove(file);
+    tellOfFailure(*file->Item);
+  }
   deleteRemoteFile(file->FileId);
   co_await file->Item->EnsurePreparedAsync(progress);
   file->Changed.Raise();
+}
+
+/// Only of the first: strangers must not be able to bury the board under messages.
+void UploadFilesActivity::tellOfFailure(const Core::Item& item) {
+  if (std::exchange(_hasToldOfFailure, true)) return;
+  const QString title = Res::Format("UploadFilesActivity.NotReceived", Framework::Truncate(item.Name(), 80));
+  Safe::Forget("fileUploadFailed", Resolve<IDialogService>()->ShowMessageAsync(item.ErrorDescription(), title));
 }
 
 /// The turn lasts as long as the subscription.

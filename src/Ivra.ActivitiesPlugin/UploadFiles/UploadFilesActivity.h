@@ -73,11 +73,13 @@ class UploadFilesActivity final : public Sdk::ActivityBase {
  private:
   void onFileAnnounced(const Sdk::HubMessage<HubFile>& file);
   Task<> prepareAsync(File file);
+  void tellOfFailure(const Core::Item& item);
   Task<Subscription> waitForTurnAsync();
   void deleteRemoteFile(const QString& fileId);
 
   UploadFileActivityArgs _args;
   ObservableCollection<File> _files;
+  bool _hasToldOfFailure = false;
   int _downloads = 0;
   std::deque<TaskSource<>> _waiting;
   Subscription _following;
