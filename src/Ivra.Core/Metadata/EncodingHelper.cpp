@@ -24,7 +24,23 @@ std::string nameForIcu(const std::string& detected) {
   return detected.empty() ? "utf-8" : detected;
 }
 
+/// What the detector does not know: UTF-16 and UTF-32 without a mark. There the letters of ASCII bring a NUL each, or
+/// three, always on the same side. Empty for other texts.
+std::string wideCharacterSet(const QByteArray& bytes) {
+  const qsizetype size = std::min(bytes.size(), SampleSize);
+  std::array<qsizetype, 4> nuls{};
+  for (qsizetype i = 0; i < size; ++i) nuls[size_t(i % 4)] += bytes[i] == 0;
+  const qsizetype most = size / 8, first = nuls[0] + nuls[2], second = nuls[1] + nuls[3];
+  if (nuls[2] > most && nuls[3] > most) return "UTF-32LE";
+  if (nuls[0] > most && nuls[1] > most) return "UTF-32BE";
+  const qsizetype least = 1 + size / 50;  // A text in 8 bits may have lost NULs in it.
+  if (second > least && second > 2 * first) return "UTF-16LE";
+  if (first > least && first > 2 * second) return "UTF-16BE";
+  return {};
+}
+
 std::string DetectCharacterSet(const QByteArray& bytes) {
+  if (const std::string wide = wideCharacterSet(bytes); !wide.empty()) return wide;
   const auto isForeign = [](char each) { return static_cast<unsigned char>(each) >= 0x80; };
   const auto foreign = std::ranges::count_if(bytes, isForeign);
   if (foreign > 0 && foreign < LeastToTell) return "windows-1252";

@@ -1,4 +1,5 @@
 #include <gmock/gmock.h>
+#include <QStringConverter>
 
 #include "Ivra.Core/Metadata/DataContainerExtensions.h"
 #include "Ivra.Core/Metadata/EncodingHelper.h"
@@ -27,6 +28,7 @@ TEST(MetadataFile, ReplacesTheOwnValuesUnlessItIsMalformed) {
 TEST(EncodingHelper, ReadsLinesInTheCharacterSetOfTheirAuthor) {
   const QString french =
       "Le vélo préféré de la fenêtre a été vendu à un élève très âgé, près de la forêt où il a dîné.";
+  const QByteArray utf16 = QStringEncoder(QStringConverter::Utf16LE)(QString("日本語").repeated(5) + "\r\n一\r\n");
   const struct {
     const char* Why;
     QByteArray Bytes;
@@ -36,6 +38,10 @@ TEST(EncodingHelper, ReadsLinesInTheCharacterSetOfTheirAuthor) {
       {"every line end", "a\r\nb\nc\rd\n", {"a", "b", "c", "d"}},
       {"a mark is no text", "\xEF\xBB\xBFvélo", {"vélo"}},
       {"UTF-16", QByteArray("\xFF\xFE\xE9\0\n\0b\0", 8), {"é", "b"}},
+      {"UTF-16 without a mark", QByteArray("\xE9\0;\0\n\0b\0", 8), {"é;", "b"}},
+      {"UTF-16 the other way round", QByteArray("\0\xE9\0;\0\n\0b", 8), {"é;", "b"}},
+      {"UTF-32 without a mark", QByteArray("\xE9\0\0\0\n\0\0\0b\0\0\0", 12), {"é", "b"}},
+      {"UTF-16 with few letters of ASCII", utf16, {QString("日本語").repeated(5), "一"}},
       {"Western European", french.toLatin1(), {french}},
       {"too short to tell", "1;\xE9", {"1;é"}},
       {"Japanese",
