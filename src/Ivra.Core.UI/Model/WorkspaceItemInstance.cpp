@@ -94,6 +94,7 @@ Task<> WorkspaceItemInstance::PrepareAsync(ItemProgressInfo progress, bool allow
   setState(ItemInstanceState::Preparing);
   if (const auto page = _instance->FindPage(CurrentPageId()); page && !page->Annotation()->IsEmpty())
     Safe::Forget(FailureOf(page->Annotation()->GetStrokeContainerAsync()));  // Its view says what is wrong with it.
+  if (const auto extension = Item()->Extension()) extension->Hurry();
   co_await _preparing.RunAsync(std::move(progress), [&](ItemProgressInfo inner) {
     return Item()->EnsurePreparedAsync(std::move(inner), allowStreaming);
   });

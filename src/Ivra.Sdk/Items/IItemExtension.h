@@ -30,6 +30,9 @@ class IItemExtension {
   /// Runs once; again only if it gave up because the token had stopped.
   virtual Task<> PrepareAsync(ItemProgressInfo) { return CompletedTask(); }
 
+  /// Somebody has put the item on a board: what still waits behind the previews of others comes first.
+  virtual void Hurry() {}
+
   /// The kind's icon in the path mini-language; may be empty.
   virtual QString ExtensionIcon() const { return {}; }
 

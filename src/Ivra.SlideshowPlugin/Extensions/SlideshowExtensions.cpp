@@ -3,6 +3,7 @@
 #include "Ivra.Core/Images/ImageService.h"
 #include "Ivra.Core/Items/ItemExtensions.h"
 #include "Ivra.Core/Resources/Resource.h"
+#include "Ivra.Framework/Core/Async/Safe.h"
 #include "Ivra.Framework/Core/Ioc.h"
 #include "Ivra.Framework/Storage/IIvraCloudItem.h"
 #include "Ivra.Sdk/Items/IImageExtension.h"
@@ -72,6 +73,17 @@ Task<> SlideshowExtensionBase::PrepareAsync(ItemProgressInfo) {
   GetItem().InitialAspectRatio = first.GetAspectRatio();
   co_await first.Image->HurryToSketchAsync();
   GetItem().InitialAspectRatio = first.GetAspectRatio();
+}
+
+/// Preparing would hurry too, but it waits for the preview.
+void SlideshowExtensionBase::Hurry() {
+  if (_importing.IsStarted()) Safe::Forget(FailureOf(hurryAsync()));
+}
+
+Task<> SlideshowExtensionBase::hurryAsync() {
+  const auto self = SharedFrom(this);
+  co_await EnsureSlidesAsync();
+  if (!Slides().empty()) co_await Slides().front().Image->HurryAsync();
 }
 
 QString SlideshowExtensionBase::ExtensionIcon() const {

@@ -28,6 +28,7 @@ class SlideshowExtensionBase : public Sdk::IItemExtension,
 
   void Setup(Item& item) override;
   Task<> PrepareAsync(ItemProgressInfo progress) override;
+  void Hurry() override;
   QString ExtensionIcon() const override;
   Task<std::shared_ptr<ImageInfo>> GetPreviewAsync() override;
   /// Ends early, and without a failure, when the token stops.
@@ -37,6 +38,7 @@ class SlideshowExtensionBase : public Sdk::IItemExtension,
 
  private:
   virtual Task<SlideshowService::Imported> InitializeSlidesCoreAsync() = 0;
+  Task<> hurryAsync();
 
   AsyncLazy<SlideshowService::Imported> _importing{[this] { return InitializeSlidesCoreAsync(); }};
   SlideshowService::Imported _imported;
