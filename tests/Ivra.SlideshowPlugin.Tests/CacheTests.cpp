@@ -1,4 +1,5 @@
 #include "Ivra.Core.UI/Model/Import/ItemImportedSource.h"
+#include "Ivra.Core/Resources/Resource.h"
 #include "Ivra.Framework/Core/Async/TaskExtensions.h"
 #include "Ivra.Framework/Storage/Disk/Disk.h"
 #include "Ivra.Framework/Storage/Disk/OpenFile.h"
@@ -38,13 +39,15 @@ struct FakeImporter final : Sdk::ISlideshowFileImporter,
     co_await Note(QString("draw %1").arg(index));
     co_return Jpeg(Qt::red);
   }
-  Task<QImage> SketchSlideAsync(int index, int, Sdk::Urgency) override {
+  Task<QImage> SketchSlideAsync(int index, int, Sdk::Urgency urgency) override {
+    Urgencies.push_back(urgency);
     co_await Note(QString("sketch %1").arg(index));
     co_return Sketch;
   }
   Task<> OnFullyPreparedAsync() override { co_return; }
 
   QImage Sketch;
+  std::vector<Sdk::Urgency> Urgencies;  // Of all sketches.
 };
 
 struct Cache : testing::Test {
@@ -115,28 +118,54 @@ TEST_F(Cache, ADocumentNeedsNoMoreThanTheSketchToBeShown) {
   Settle();
 }
 
+TEST_F(Cache, WhatIsPutOnTheBoardComesBeforeThePreviewsOfOthers) {
+  const TaskSource<> turn;
+  Importer->Before = [turn](const QString& call) { return call == u"sketch 0" ? turn.GetTask() : CompletedTask(); };
+  OpenProject project;
+  RegisterKinds(project);
+  project.Write("a.pdf");
+  project.Write("b.pdf");
+  std::vector<Task<>> all{project.Find("a.pdf")->EnsurePreviewLoadedAsync(),
+                          project.Find("b.pdf")->EnsurePreviewLoadedAsync()};
+  Settle();
+  ASSERT_EQ(Importer->Urgencies.size(), 2u);
+
+  std::vector<std::shared_ptr<IWorkspaceItemInstance>> shown;
+  const auto firstIsNextAfterShowing = [&](const char* name) {
+    shown.push_back(project->CreateWorkspaceInstance(project.Find(name), {}, {}));
+    all.push_back(shown.back()->PrepareAsync());
+    Settle();
+    return *Importer->Urgencies[0] > *Importer->Urgencies[1];
+  };
+  EXPECT_NE(firstIsNextAfterShowing("a.pdf"), firstIsNextAfterShowing("b.pdf"));
+  turn.SetResult();
+  WaitFor(WhenAll(all));
+}
+
 TEST_F(Cache, ThoseWhoAskTogetherShareOneImport) {
   const auto first = ImportAsync(), second = ImportAsync();
   EXPECT_EQ(WaitFor(first), WaitFor(second));
   EXPECT_EQ(Importer->Calls.count("read"), 1);
 }
 
-TEST_F(Cache, WhatIsDamagedIsMadeAnewAndStraysAreSkipped) {
+TEST_F(Cache, WhatIsDamagedOrOutdatedIsMadeAnewAndStraysAreSkipped) {
   Use();
+  const QStringList everything{"sketch 0", "read", "draw 0", "draw 1"};
   const struct {
     const char* File;
     QByteArray Bytes;
     QStringList Calls;
   } cases[] = {
-      {"meta.json", R"({"Slides": [{"Wid)", {"read"}},
-      {"meta.json", R"({"Slides": []})", {"read"}},
+      {"meta.json", R"({"Slides": [{"Wid)", everything},
+      {"meta.json", R"({"Slides": []})", everything},
+      {"meta.json", R"({"Slides": [{}, {}]})", everything},  // Of a version that drew differently.
       {"1.jpg", Jpeg(Qt::red).chopped(100), {"draw 1"}},
       {"copy of 1.jpg", "x", {}},
       {"user.json", "[", {}},
   };
   for (const auto& c : cases) {
     Disk::WriteSafely(Folder() / c.File, c.Bytes);
-    EXPECT_EQ(Use(), c.Calls) << c.File;
+    EXPECT_THAT(Use(), testing::UnorderedElementsAreArray(c.Calls)) << c.File;
   }
 }
 
@@ -150,7 +179,7 @@ TEST_F(Cache, FailuresAreNotKept) {
   EXPECT_ANY_THROW(Use());
   Settle();
   failAt("draw 1");
-  EXPECT_THAT(Use(), ElementsAre("read", "draw 1"));
+  EXPECT_THAT(Use(), UnorderedElementsAre("read", "sketch 0", "draw 0", "draw 1"));
   failAt("nothing");
   EXPECT_THAT(Use(), ElementsAre("draw 1"));
 }
@@ -169,27 +198,50 @@ TEST_F(Cache, AReadingThatTakesTooLongFailsAndLeavesNothing) {
   EXPECT_FALSE(Disk::Exists(Folder() / "meta.json"));
 }
 
-TEST_F(Cache, ADocumentInAProjectIsNotConvertedAtEveryOpening) {
+TEST_F(Cache, PagesThatNobodyOpensForAMonthGoButNotTheUsersTurn) {
+  ManualClock clock(QDateTime::currentDateTime());
+  const auto open = [&](const char* name) {
+    Files.Write(name);
+    return WaitFor(Service.ImportSlideshowFileAsync(Files.File(name)));
+  };
+  const auto alwaysOpen = open("b.pdf");
+  const FilePath itsFolder = WaitFor(SlideshowService::CacheFolderOfAsync(Files.File("b.pdf")));
+  Use();
+  Disk::WriteSafely(Folder() / "user.json", R"({"Orientation": 90})");
+  const auto pass = [&](std::chrono::days time) {
+    clock.Advance(time);
+    open("c.pdf");
+    clock.Advance(5min);
+    Settle();
+  };
+
+  pass(std::chrono::days(20));
+  EXPECT_THAT(Use(), IsEmpty());
+  pass(std::chrono::days(20));
+  EXPECT_THAT(Use(), IsEmpty()) << "It was used in between.";
+  pass(std::chrono::days(31));
+  EXPECT_EQ(Disk::List(Folder()).size(), 1u);
+  EXPECT_EQ(WaitFor(SlideshowService::LoadUserPreferencesAsync(Folder()))->Orientation, 90);
+  EXPECT_TRUE(Disk::Exists(itsFolder / "meta.json"));
+}
+
+TEST_F(Cache, ADocumentThatAProjectBringsAlongIsDrawnOnceWhereverItLies) {
   ServedProject project;
   RegisterKinds(project);
-  const auto open = [&] {
-    Importer->Calls.clear();
-    const auto item = project->Imported().Items()[0];
-    WaitFor(item->EnsurePreparedAsync());
-    EXPECT_EQ(item->State(), ItemState::Prepared);
-    return Importer->Calls;
-  };
   project.Get();
   Resolve<ISessionService>()->ImportStream(std::make_shared<MemoryStream>("deck"), "deck.pptx");
   WaitFor(project->Workspace()[0]->PrepareAsync());
-  const ProjectInfo saved = project.Save();
-  project.Open(saved);
-  open();
-  project.Close();
   Settle();
+  const FilePath before = project->Imported().Items()[0]->Resource()->File()->Path();
+  project.SaveAndReopen();
 
-  project.Open(saved);
-  EXPECT_THAT(open(), IsEmpty());
+  Importer->Calls.clear();
+  const auto item = project->Imported().Items()[0];
+  WaitFor(item->EnsurePreparedAsync());
+  Settle();
+  EXPECT_EQ(item->State(), ItemState::Prepared);
+  EXPECT_NE(item->Resource()->File()->Path(), before);
+  EXPECT_THAT(Importer->Calls, IsEmpty());
 }
 
 }  // namespace

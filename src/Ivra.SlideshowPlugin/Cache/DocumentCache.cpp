@@ -9,6 +9,7 @@
 #include "Ivra.Framework/Storage/Disk/OpenFile.h"
 #include "Ivra.Framework/Storage/IIvraCloudItem.h"
 #include "Ivra.Framework/Storage/IvraStoreService.h"
+#include "Ivra.SlideshowPlugin/Cache/SlideshowUserPreferences.h"
 
 namespace Ivra::SlideshowPlugin {
 namespace {
@@ -16,27 +17,41 @@ namespace {
 constexpr Logger logger{"ImportSlideshowFileAction"};
 constexpr Milliseconds longestReading = 30s;
 constexpr auto dataFileName = "meta.json";
+/// Raise it whenever documents are read or drawn differently: what was stored before is then made anew.
+constexpr int drawingVersion = 1;
 /// In pixels: enough for a document that has just come to a board.
 constexpr int sketchSize = 1024;
 
-/// Without slides where there is nothing to rely on.
-SlideshowData loadData(const FilePath& file, const QString& documentName) {
-  if (!Disk::Exists(file)) return {};
+struct StoredDocument : SlideshowData {
+  int DrawingVersion = 0;
+
+  static void Fields(auto& field, auto& self) {
+    field("DrawingVersion", self.DrawingVersion);
+    SlideshowData::Fields(field, self);
+  }
+};
+
+/// Without slides where there is nothing to rely on: then the folder is emptied too.
+SlideshowData loadData(const FilePath& folder, const QString& documentName, qint64 now) {
+  const FilePath file = folder / dataFileName;
   try {
-    SlideshowData data = FromJson<SlideshowData>(ParseJsonObject(Disk::ReadAll(file)));
-    if (data.Slides.empty())
-      logger.Warn("Found data does not contain any slide: try to import file '" + documentName + "' again.");
-    return data;
+    StoredDocument stored;
+    if (Disk::Exists(file)) stored = FromJson<StoredDocument>(ParseJsonObject(Disk::ReadAll(file)));
+    if (stored.DrawingVersion >= drawingVersion && !stored.Slides.empty()) {
+      Disk::OpenFile(file, Disk::OpenFile::Mode::Update).SetModified(now);  // Reading leaves no trace of its own.
+      return stored;
+    }
   } catch (const Exception&) {
     logger.Warn("The cached pages of '" + documentName + "' are damaged, and are read again.",
                 std::current_exception());
-    return {};
   }
+  DocumentCache::Empty(folder);
+  return {};
 }
 
 void storeData(const FilePath& file, const SlideshowData& data) {
   Disk::CreateFolder(file.Parent());
-  Disk::WriteSafely(file, PrintJson(ToJson(data)));
+  Disk::WriteSafely(file, PrintJson(ToJson(StoredDocument{data, drawingVersion})));
 }
 
 /// By its first and last marks. Pictures are not flushed, so a power cut may have left a part of one.
@@ -59,7 +74,12 @@ DocumentCache::DocumentCache(std::shared_ptr<IIvraFile> document, FilePath folde
     : _document(document),
       _folder(std::move(folder)),
       _dpi(dpi),
-      _import(Resolve<Sdk::ISlideshowFileImporter>()->Open(document, _folder)) {}
+      _import(Resolve<Sdk::ISlideshowFileImporter>()->Open(document, _folder)),
+      _stored([this] {
+        const qint64 now = Clock::Current().Now().toMSecsSinceEpoch();
+        return RunInBackground(
+            [folder = _folder, name = _document->Name(), now] { return loadData(folder, name, now); });
+      }) {}
 
 Task<std::vector<Slides::Slide>> DocumentCache::GetSlidesAsync() {
   const auto self = shared_from_this();
@@ -80,13 +100,13 @@ Task<std::vector<Slides::Slide>> DocumentCache::GetSlidesAsync() {
 }
 
 Task<SlideshowData> DocumentCache::readAsync() {
-  const FilePath file = _folder / dataFileName;
-  SlideshowData data = co_await RunInBackground([file, name = _document->Name()] { return loadData(file, name); });
+  SlideshowData data = co_await _stored.GetAsync();
   if (!data.Slides.empty()) co_return data;
   if (const auto inCloud = std::dynamic_pointer_cast<IIvraCloudFile>(_document))
     co_await inCloud->EnsureLocallyCompleteAsync();  // A slow line is no slow document.
   data = co_await WithTimeout(_import->ReadAsync(), longestReading, Res::Get("Slideshow.TooSlow"));
-  Safe::Check([file, data] { storeData(file, data); }, dataFileName).RunInBackgroundAndForget();
+  Safe::Check([file = _folder / dataFileName, data] { storeData(file, data); }, dataFileName)
+      .RunInBackgroundAndForget();
   co_return data;
 }
 
@@ -100,6 +120,7 @@ std::shared_ptr<Slides::SlideImage> DocumentCache::imageOf(int index) {
 
 Task<QImage> DocumentCache::sketchFirstAsync(Sdk::Urgency urgency) {
   const auto self = shared_from_this();
+  co_await _stored.GetAsync();  // It may empty the folder.
   if (co_await RunInBackground([file = pictureFile(0)] { return isWholeJpeg(file); })) co_return QImage();
   co_return co_await _import->SketchSlideAsync(0, sketchSize, urgency);
 }
@@ -107,17 +128,36 @@ Task<QImage> DocumentCache::sketchFirstAsync(Sdk::Urgency urgency) {
 Task<std::shared_ptr<ImageInfo>> DocumentCache::renderImageAsync(int index, Sdk::Urgency urgency) {
   const auto self = shared_from_this();
   const FilePath file = pictureFile(index);
-  if (!co_await RunInBackground([file] { return isWholeJpeg(file); })) {
-    const QByteArray jpeg = co_await _import->RenderSlideAsJpgAsync(index, _dpi, urgency);
-    co_await RunInBackground([file, jpeg] { storeJpeg(file, jpeg); });
+  const auto isThere = [file] { return isWholeJpeg(file); };
+  if (!co_await RunInBackground(isThere)) {
+    const std::exception_ptr failure = co_await FailureOf(drawAsync(index, urgency));
+    // The same document of a project that is just closing may have been quicker.
+    if (failure && !co_await RunInBackground(isThere)) std::rethrow_exception(failure);
   }
   _drawn.insert(index);
   releaseImportIfDone();
   co_return ImageInfo::Of(FileAt(file));
 }
 
+Task<> DocumentCache::drawAsync(int index, Sdk::Urgency urgency) {
+  const QByteArray jpeg = co_await _import->RenderSlideAsJpgAsync(index, _dpi, urgency);
+  co_await RunInBackground([file = pictureFile(index), jpeg] { storeJpeg(file, jpeg); });
+}
+
 void DocumentCache::releaseImportIfDone() {
   if (_drawn.size() == _pageCount) Safe::Forget(_import->OnFullyPreparedAsync());
+}
+
+qint64 DocumentCache::LastUseOf(const FilePath& folder) {
+  const auto data = Disk::Stat(folder / dataFileName), any = Disk::Stat(folder);
+  return data ? data->ModifiedMs : any ? any->ModifiedMs : 0;
+}
+
+void DocumentCache::Empty(const FilePath& folder) {
+  if (!Disk::Exists(folder)) return;
+  for (const Disk::Entry& entry : Disk::List(folder))
+    if (entry.Path.Name() != SlideshowUserPreferences::FileName) Disk::Delete(entry.Path);
+  QDir().rmdir(folder.ToString());  // Does nothing where the preferences are left.
 }
 
 }  // namespace Ivra::SlideshowPlugin

@@ -1,12 +1,13 @@
 #pragma once
 #include <set>
 
+#include "Ivra.Framework/Core/Async/AsyncLazy.h"
 #include "Ivra.Slides/Model/Slide.h"
 
 namespace Ivra::SlideshowPlugin {
 
 /// What is kept of one document, so that it is read and drawn only once: "meta.json", and "0.jpg", "1.jpg"…
-/// Only what is whole is kept, and whatever is found damaged is made anew.
+/// Only what is whole is kept, and whatever is found damaged, or was drawn by an earlier version, is made anew.
 class DocumentCache : public std::enable_shared_from_this<DocumentCache> {
  public:
   DocumentCache(std::shared_ptr<IIvraFile> document, FilePath folder, std::optional<int> dpi);
@@ -14,18 +15,27 @@ class DocumentCache : public std::enable_shared_from_this<DocumentCache> {
   /// Their pictures keep this object, and are drawn when they are asked for.
   Task<std::vector<Slides::Slide>> GetSlidesAsync();
 
+  // Both are for the pool.
+
+  /// In milliseconds since 1970.
+  static qint64 LastUseOf(const FilePath& folder);
+  /// Deletes all but the user's preferences.
+  static void Empty(const FilePath& folder);
+
  private:
   Task<SlideshowData> readAsync();
   std::shared_ptr<Slides::SlideImage> imageOf(int index);
   Task<QImage> sketchFirstAsync(Sdk::Urgency urgency);
   Task<std::shared_ptr<ImageInfo>> renderImageAsync(int index, Sdk::Urgency urgency);
   FilePath pictureFile(int index) const { return _folder / QString("%1.jpg").arg(index); }
+  Task<> drawAsync(int index, Sdk::Urgency urgency);
   void releaseImportIfDone();
 
   const std::shared_ptr<IIvraFile> _document;
   FilePath _folder;
   std::optional<int> _dpi;
   std::shared_ptr<Sdk::IImportSlideshowContext> _import;
+  AsyncLazy<SlideshowData> _stored;
   std::optional<size_t> _pageCount;
   std::set<int> _drawn;
 };

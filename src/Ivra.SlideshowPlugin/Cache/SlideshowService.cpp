@@ -1,13 +1,19 @@
 #include "Ivra.SlideshowPlugin/Cache/SlideshowService.h"
 
-#include "Ivra.Framework/Core/Async/TaskExtensions.h"
+#include <QCryptographicHash>
+
+#include "Ivra.Framework/Core/Async/Safe.h"
 #include "Ivra.Framework/Core/Text/StringExtensions.h"
 #include "Ivra.Framework/Storage/Disk/Disk.h"
+#include "Ivra.Framework/Storage/IIvraCloudItem.h"
 #include "Ivra.Platform/Storage/ApplicationData.h"
 #include "Ivra.SlideshowPlugin/Cache/DocumentCache.h"
 
 namespace Ivra::SlideshowPlugin {
 namespace {
+
+constexpr Milliseconds quietTime = 5min;
+constexpr int daysToKeep = 30;
 
 FilePath cacheRoot() { return ApplicationData::LocalCacheFolder() / "slideshowCache"; }
 
@@ -21,9 +27,22 @@ Task<SlideshowService::Imported> importAsync(std::shared_ptr<IIvraFile> document
   co_return imported;
 }
 
+Task<QString> fingerprintOfAsync(std::shared_ptr<IIvraFile> document, QString name) {
+  const auto stream = co_await document->OpenStreamForReadAsync();
+  co_return co_await ReadInBackground(stream, [name](QIODevice& content) {
+    QCryptographicHash hash(QCryptographicHash::Sha1);
+    hash.addData(name.toUtf8());
+    hash.addData(&content);
+    return QString::fromLatin1(hash.result().toHex()) + '_' + QString::number(content.size());
+  });
+}
+
 }  // namespace
 
-Task<FilePath> SlideshowService::CacheFolderOfAsync(std::shared_ptr<IIvraStoreItem> source) {
+Task<FilePath> SlideshowService::CacheFolderOfAsync(std::shared_ptr<IIvraStoreItem> source, QString importedAs) {
+  const bool isInCloud = std::dynamic_pointer_cast<IIvraCloudFile>(source) != nullptr;  // Its path lasts.
+  if (!importedAs.isEmpty() && !isInCloud)
+    co_return cacheRoot() / co_await fingerprintOfAsync(source->AsFile(), importedAs);
   const IvraBasicProperties facts = co_await source->GetBasicPropertiesAsync();
   co_return cacheRoot() /
       (Framework::Hash(source->Path().ToString()) + '_' + QString::number(facts.DateModified.toMSecsSinceEpoch()));
@@ -34,17 +53,33 @@ Task<std::shared_ptr<SlideshowUserPreferences>> SlideshowService::LoadUserPrefer
 }
 
 Task<SlideshowService::Imported> SlideshowService::ImportSlideshowFileAsync(std::shared_ptr<IIvraFile> document,
-                                                                            std::optional<int> dpi) {
-  const FilePath folder = co_await CacheFolderOfAsync(document);
-  if (const Imported known = _inUse[folder].lock()) co_return known;
-  if (const auto other = _running.find(folder); other != _running.end()) co_return co_await other->second;
+                                                                            std::optional<int> dpi,
+                                                                            QString importedAs) {
+  const FilePath folder = co_await CacheFolderOfAsync(document, importedAs);
+  const Place place{folder, document->Path()};
+  if (const Imported known = _inUse[place].lock()) co_return known;
+  if (const auto other = _running.find(place); other != _running.end()) co_return co_await other->second;
 
   const Task<Imported> import = importAsync(document, folder, dpi);
-  _running.emplace(folder, import);
+  _running.emplace(place, import);
   const std::exception_ptr failure = co_await FailureOf(import);
-  _running.erase(folder);
-  if (!failure) _inUse[folder] = import.Result();
+  _running.erase(place);
+  if (!failure) _inUse[place] = import.Result();
+  _tidying.Start(quietTime, [this] { removeUnusedPages(); });
   co_return import.Result();
+}
+
+void SlideshowService::removeUnusedPages() {
+  std::erase_if(_inUse, [](const auto& each) { return each.second.expired(); });
+  std::set<FilePath> inUse;
+  for (const auto& [place, slides] : _inUse) inUse.insert(place.first);
+  const auto remove = [inUse, oldest = Clock::Current().Now().addDays(-daysToKeep).toMSecsSinceEpoch()] {
+    if (!Disk::Exists(cacheRoot())) return;
+    for (const Disk::Entry& folder : Disk::List(cacheRoot()))
+      if (!inUse.contains(folder.Path) && DocumentCache::LastUseOf(folder.Path) < oldest)
+        DocumentCache::Empty(folder.Path);
+  };
+  Safe::Check(remove, "removeUnusedPages").RunInBackgroundAndForget();
 }
 
 Task<> SlideshowService::ClearCacheAsync(ItemProgressInfo) {

@@ -1,4 +1,5 @@
 #pragma once
+#include "Ivra.Framework/Core/Clock.h"
 #include "Ivra.Framework/Storage/IIvraFile.h"
 #include "Ivra.Sdk/Plugins/PluginInfo.h"
 #include "Ivra.Slides/Model/Slide.h"
@@ -18,17 +19,25 @@ class SlideshowService final : public Sdk::IPluginCache {
   using Imported = std::shared_ptr<const ImportedSlideshow>;
 
   /// Named after the source's path and date: one that is moved or changed starts afresh. It may not exist.
-  static Task<FilePath> CacheFolderOfAsync(std::shared_ptr<IIvraStoreItem> source);
+  /// What a project brings along lies elsewhere at each opening: there the name that it has in the project counts, and
+  /// its content.
+  static Task<FilePath> CacheFolderOfAsync(std::shared_ptr<IIvraStoreItem> source, QString importedAs = {});
   static Task<std::shared_ptr<SlideshowUserPreferences>> LoadUserPreferencesAsync(FilePath cacheFolder);
 
   /// All who ask for a document share one import, for as long as one of them keeps it. A failure is not remembered.
-  Task<Imported> ImportSlideshowFileAsync(std::shared_ptr<IIvraFile> document, std::optional<int> dpi = {});
+  Task<Imported> ImportSlideshowFileAsync(std::shared_ptr<IIvraFile> document, std::optional<int> dpi = {},
+                                          QString importedAs = {});
   Task<> ClearCacheAsync(ItemProgressInfo progress) override;
 
  private:
-  // Both by cache folder.
-  std::map<FilePath, Task<Imported>> _running;
-  std::map<FilePath, std::weak_ptr<const ImportedSlideshow>> _inUse;
+  /// A cache folder, and the document's path.
+  using Place = std::pair<FilePath, FilePath>;
+
+  void removeUnusedPages();
+
+  std::map<Place, Task<Imported>> _running;
+  std::map<Place, std::weak_ptr<const ImportedSlideshow>> _inUse;
+  Timer _tidying;
 };
 
 }  // namespace Ivra::SlideshowPlugin

@@ -7,7 +7,7 @@
 
 namespace Ivra::SlideshowPlugin {
 
-SlideshowUserPreferences::SlideshowUserPreferences(const FilePath& cacheFolder) : _file(cacheFolder / "user.json") {
+SlideshowUserPreferences::SlideshowUserPreferences(const FilePath& cacheFolder) : _file(cacheFolder / FileName) {
   try {
     if (Disk::Exists(_file))
       Orientation = _stored = FromJson<int>(ParseJsonObject(Disk::ReadAll(_file))["Orientation"]);

@@ -7,6 +7,8 @@ namespace Ivra::SlideshowPlugin {
 /// How the people at this machine last had one document or folder: "user.json" in its cache folder.
 class SlideshowUserPreferences {
  public:
+  static constexpr auto FileName = "user.json";
+
   /// For the pool. What cannot be read gives the defaults.
   explicit SlideshowUserPreferences(const FilePath& cacheFolder);
 

@@ -162,9 +162,11 @@ Task<std::shared_ptr<ImageInfo>> SlideshowFileExtension::GetPreviewAsync() {
 }
 
 Task<SlideshowService::Imported> SlideshowFileExtension::InitializeSlidesCoreAsync() {
-  if (!Source()) throw InvalidOperationException(GetItem().ToString() + " has no file.");
-  return Resolve<SlideshowService>()->ImportSlideshowFileAsync(Source(),
-                                                               GetItem().Metadata().TryGetValue<int>("slideshow.dpi"));
+  const Item& item = GetItem();
+  if (!Source()) throw InvalidOperationException(item.ToString() + " has no file.");
+  const bool isImported = item.RelativeOrigin().Type == ItemRelativeOriginType::Imported;
+  return Resolve<SlideshowService>()->ImportSlideshowFileAsync(
+      Source(), item.Metadata().TryGetValue<int>("slideshow.dpi"), isImported ? item.Id() : QString());
 }
 
 // Folders.
