@@ -74,14 +74,17 @@ TEST(WholeApp, InkStuckItemsAndAReportsValuesLeaveInOnePdfAfterReopening) {
 TEST(WholeApp, ASelectorTakesTheStartPagesPlaceAndLeadsToAUniverse) {
   const SourceFolder documents;
   documents.AddUniverses({"Old cars"});
-  documents.Write("_universeSelector.pdf",
-                  SamplePdf({{.Entries = LinkEntry("/A << /S /URI /URI (universes/Old cars/) >>")}}));
+  documents.Write(
+      "_universeSelector.pdf",
+      SamplePdf({{.Entries = LinkEntry("/A << /S /URI /URI (universes/Old cars/) >>"), .Size = {400, 400}}}));
   RunningApp app(withPlugins());
   app.Find("moreActionsButton");
   EXPECT_FALSE(app.TryFind("Empty project"));
+  app.SavePicture("universe-selector");
+  EXPECT_FALSE(Resembles(app.Picture().pixelColor(790, 20), Qt::white)) << "The page covers the tabs.";
 
   WaitUntil([&] {
-    app.Tap(QPointF(1030, 300));
+    app.Tap(QPointF(900, 550));
     return Resolve<AppService>()->CurrentProject() != nullptr;
   });
   app.WaitForPage<UI::ProjectPageViewModel>();

@@ -8,8 +8,12 @@ Item {
     required property UniverseSelectorViewModel viewModel
     readonly property SlideViewModel slide: viewModel.currentSlide
 
-    ImageEx { id: page; anchors.fill: parent; source: root.slide ? root.slide.picture : "" }
-    PoisView { anchors.fill: parent; slide: root.slide }
+    ImageEx {
+        id: page
+        anchors { fill: parent; topMargin: root.height / 6 } // below the tabs
+        source: root.slide ? root.slide.picture : ""
+    }
+    PoisView { anchors.fill: page; slide: root.slide }
     Progress { objectName: "progressPanel"; anchors.centerIn: parent; visible: page.openingState === ImageEx.Opening }
     Notice {
         objectName: "cachePanel"
