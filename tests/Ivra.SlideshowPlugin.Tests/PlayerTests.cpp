@@ -3,6 +3,7 @@
 #include "Ivra.UI/Controls/Board/ContentHost.h"
 #include "Slideshows.h"
 #include "Support/Board/OpenBoard.h"
+#include "Support/FakeUI.h"
 
 namespace Ivra::Testing {
 namespace {
@@ -75,6 +76,10 @@ TEST_F(Player, KeysTurnOnlyTheOneTouchedLast) {
 
   EXPECT_EQ(PageSeen(left), 2);
   EXPECT_EQ(PageSeen(right), 0);
+
+  std::dynamic_pointer_cast<FakeUI>(Resolve<IUIService>())->PopupIsOpen = true;
+  Board.Hands.Key(Qt::Key_PageDown);
+  EXPECT_EQ(PageSeen(left), 2) << "behind a dialog";
 }
 
 TEST_F(Player, HotspotsBelongToTheirPageWhoeverTurnsIt) {
@@ -119,6 +124,15 @@ TEST_F(Player, ThumbnailsLeadToTheirPageAndTheMenuLeadsBack) {
   EXPECT_EQ(deck.Instance().CurrentPageId(), "2");
   deck.Instance().Data().SetValue("remote.controlledBy", "Ann");
   EXPECT_FALSE(selector->IsVisible());
+}
+
+TEST_F(Player, ThumbnailsOfANarrowItemLieSideBySide) {
+  UI::BoardItem& deck = Board.Show("a.pdf", {{500, 400}, {240, 500}});
+  ActionOf(deck.Instance(), "slides")->Invoke();
+  Board.Hands.SavePicture("slide-selector-narrow");
+  const QPointF first = Board.Hands.CentreOf("Page 1"), second = Board.Hands.CentreOf("Page 2");
+  EXPECT_EQ(first.y(), second.y());
+  EXPECT_TRUE(Board.Hands.TryFind("Page 4"));
 }
 
 TEST_F(Player, OnlyNewInstancesOfThatSourceTakeTheTurnLastUsed) {

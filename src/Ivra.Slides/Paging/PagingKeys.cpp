@@ -2,6 +2,9 @@
 
 #include <QQuickWindow>
 
+#include "Ivra.Framework/Core/Ioc.h"
+#include "Ivra.Framework/Services/IUIService.h"
+
 namespace Ivra::Slides {
 
 bool PagingKeys::eventFilter(QObject* watched, QEvent* event) {
@@ -12,6 +15,9 @@ bool PagingKeys::eventFilter(QObject* watched, QEvent* event) {
   const bool isTyping = focused && focused->flags().testFlag(ItemAcceptsInputMethod);
   if (isTyping && (isArrow || !focused->property("sharesPagingKeys").toBool() || parentItem()->isAncestorOf(focused)))
     return false;
+
+  const auto ui = TryResolve<IUIService>();
+  if (ui && ui->HasOpenPopups()) return false;  // The keys belong to what covers the board.
 
   if (key == Qt::Key_Left || key == Qt::Key_PageUp || key == Qt::Key_F18) Q_EMIT previous();
   if (key == Qt::Key_Right || key == Qt::Key_PageDown || key == Qt::Key_F20) Q_EMIT next();

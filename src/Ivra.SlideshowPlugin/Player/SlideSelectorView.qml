@@ -13,7 +13,8 @@ Rectangle {
     // The item's own buttons lie in its corners. A small item has no room to spare.
     readonly property real strip: height > 6 * Style.control ? Style.control : Style.gapS
     readonly property real room: height - 2 * strip
-    readonly property int columns: Math.max(1, Math.min(Math.ceil(Math.sqrt(player.slideCount)), Math.floor(grid.width / smallestCell)))
+    readonly property int side: Math.max(1, Math.ceil(Math.sqrt(player.slideCount))) // of the square
+    readonly property int columns: Math.min(side, Math.max(2, Math.floor(grid.width / smallestCell)))
 
     objectName: "slideSelector"
     color: Style.alpha(player.theme.darkDarkColor, 1)
@@ -26,7 +27,7 @@ Rectangle {
         width: root.width - Style.gapM
         height: Math.min(root.room, cellHeight * Math.ceil(count / root.columns))
         cellWidth: Math.max(1, Math.floor(width / root.columns))
-        cellHeight: Math.max(1, Math.floor(root.room / root.columns), Math.min(cellWidth * 0.6, 100))
+        cellHeight: Math.max(1, Math.floor(root.room / root.side), Math.min(cellWidth * 0.6, 100))
         model: root.player.slideCount
         Component.onCompleted: positionViewAtIndex(root.player.index, GridView.Center)
 
