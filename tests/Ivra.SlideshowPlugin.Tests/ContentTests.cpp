@@ -74,6 +74,12 @@ TEST_F(Content, ALockedDocumentSaysSo) {
   Settle();
 }
 
+TEST_F(Content, AMistakeInTheHotspotsNamesTheirFile) {
+  Project.Write("tour.slideshow/1.jpg", Jpeg(Qt::red));
+  Project.Write("tour.slideshow/_pois.json", R"({"Slides": [{"Index": 1,, }]})");
+  EXPECT_THAT(Project.Show("tour.slideshow")->ErrorDescription(), Says("“_pois.json”"));
+}
+
 TEST_F(Content, PagesAreRenderedTurnedUnlessSomethingLiesOnThem) {
   Project.Write("a.pdf", SamplePdf({{.Entries = LinkEntry("/Dest [3 0 R /Fit]")}}));
   Project.Write("b.slideshow/1.jpg", Jpeg(Qt::red));
