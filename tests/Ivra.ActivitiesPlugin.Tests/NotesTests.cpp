@@ -125,6 +125,7 @@ TEST_F(Notes, AWallFromAToolboxHasANameOfItsOwn) {
   Hands.Key(Qt::Key_A, Qt::ControlModifier);
   Hands.Type("What <i>next</i>?");
   EXPECT_EQ(data.GetValue("activity.name", ""), "What <i>next</i>?");
+  EXPECT_EQ(Board.Project->Workspace()[0]->Instance()->Name(), "What <i>next</i>?");
   Hands.Key(Qt::Key_A, Qt::ControlModifier);
   Hands.Key(Qt::Key_Delete);
   EXPECT_FALSE(data.HasValue("activity.name"));

@@ -4,6 +4,7 @@
 #include "Ivra.Core/Actions/ActionDetails.h"
 #include "Ivra.Core/Actions/MenuAction.h"
 #include "Ivra.Core/Items/Item.h"
+#include "Ivra.Core/Metadata/ItemDataKeys.h"
 #include "Ivra.Framework/Core/Async/Safe.h"
 #include "Ivra.Framework/Core/Ioc.h"
 #include "Ivra.Framework/Core/Text/Glyphs.h"
@@ -30,10 +31,10 @@ bool ActivityViewModelBase::prepare() {
     SetTheme(project->Theme());
   }
   SetTag(Instance().Item()->ExtensionInfo().ItemTypeName);
-  SetActivityName(Instance().Data().GetValue(ActivityDataKeys::Name, ""));
+  SetActivityName(Instance().Data().GetValue(ItemDataKeys::ActivityName, ""));
   if (ActivityName().isEmpty()) {
     SetActivityName(Res::Get(Tag() + ".Title"));
-    if (!Instance().RenderOnly()) Instance().Data().ChangeValue(ActivityDataKeys::Name, ActivityName());
+    if (!Instance().RenderOnly()) Instance().Data().ChangeValue(ItemDataKeys::ActivityName, ActivityName());
   }
   if (const auto service = TryResolve<Sdk::IActivitiesService>()) _activitySession = service->Session();
   return _activitySession != nullptr;
@@ -86,9 +87,9 @@ bool ActivityViewModelBase::IsCurrentActivity() const {
 void ActivityViewModelBase::Rename(const QString& name) {
   SetActivityName(name);
   if (name.isEmpty())
-    Instance().Data().Remove(ActivityDataKeys::Name);
+    Instance().Data().Remove(ItemDataKeys::ActivityName);
   else
-    Instance().Data().ChangeValue(ActivityDataKeys::Name, name);
+    Instance().Data().ChangeValue(ItemDataKeys::ActivityName, name);
 }
 
 void ActivityViewModelBase::EndRenaming() {

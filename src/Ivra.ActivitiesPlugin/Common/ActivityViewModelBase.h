@@ -9,7 +9,6 @@ namespace Ivra::ActivitiesPlugin {
 
 /// Where an activity's board keeps its results, in its instance's data.
 namespace ActivityDataKeys {
-inline constexpr char Name[] = "activity.name";
 inline constexpr auto& Data = ItemDataKeys::Answers;
 inline constexpr char Users[] = "activity.users";
 /// The session in which the results came together.

@@ -3,6 +3,7 @@
 #include "Ivra.ActivitiesPlugin/Notes/NotesActivityViewModel.h"
 #include "Ivra.Core/Images/PackagedImage.h"
 #include "Ivra.Core/Items/Item.h"
+#include "Ivra.Core/Metadata/ItemDataKeys.h"
 #include "Ivra.Framework/Core/Ioc.h"
 #include "Ivra.Framework/Services/Res.h"
 #include "Ivra.Sdk/Export/INotesExporter.h"
@@ -12,7 +13,7 @@ namespace {
 
 ExportableNotes notesOf(const IItemInstance& instance) {
   const MetadataContainer& data = instance.Data();
-  ExportableNotes notes{.Title = data.GetValue<QString>(ActivityDataKeys::Name)};
+  ExportableNotes notes{.Title = data.GetValue<QString>(ItemDataKeys::ActivityName)};
   if (notes.Title.isEmpty()) notes.Title = instance.Item()->Name();
 
   const auto service = TryResolve<Sdk::IActivitiesService>();

@@ -22,7 +22,7 @@ class NotesActivityPlugin final : public Sdk::IItemExtensionPlugin, public Sdk::
   void Initialize(Sdk::ItemExtensionInfo& kind) override;
 
   QString GetInstanceExportExtension(const IItemInstance&) const override { return ".xlsx"; }
-  double GetInstanceAspectRatio(const InstancePage&) const override { return 1; }
+  double GetInstanceAspectRatio(const InstancePage&) const override { return 1.5; }
   /// Writes the stored notes: the wall may be closed, or from an earlier session.
   Task<> ExportInstanceAsync(ExportData data, std::shared_ptr<IItemInstance> instance,
                              std::shared_ptr<IExportHelper> helper) override;

@@ -70,7 +70,9 @@ std::shared_ptr<ItemInstancePage> ItemInstance::ParentPage() const {
 
 QString ItemInstance::ToString() const { return Format("{0} ({1})", _item->ToString(), _id); }
 
-QString ItemInstance::Name() const { return _data.GetValue("name", _item->Name()); }
+QString ItemInstance::Name() const {
+  return _data.GetValue("name", _data.GetValue(ItemDataKeys::ActivityName, _item->Name()));
+}
 void ItemInstance::SetName(const QString& name) { setOrRemove("name", name); }
 QString ItemInstance::Subname() const { return _data.GetValue("subname", _item->Subname()); }
 void ItemInstance::SetSubname(const QString& subname) { setOrRemove("subname", subname); }

@@ -7,6 +7,8 @@ namespace Ivra::Core::ItemDataKeys {
 inline constexpr char Text[] = "text";
 /// What stood there before handwriting became text, which `Text` goes back to.
 inline constexpr char TypedText[] = "text.typed";
+/// What the presenter calls a wall or a vote.
+inline constexpr char ActivityName[] = "activity.name";
 /// The paper of a note: "#FDD924".
 inline constexpr char NoteColor[] = "noteColor";
 /// What an audience has answered.

@@ -24,6 +24,7 @@ ItemView {
     }
     Viewbox {
         anchors { left: parent.left; right: parent.right; bottom: parent.bottom; margins: root.height * 0.04 }
+        anchors.rightMargin: Math.min(root.width / 4, Style.control + Style.gapS) // the menu's button
         height: root.height * 0.1
         Label {
             width: Math.min(implicitWidth, 280)

@@ -13,6 +13,7 @@ ItemView {
 
     ItemTextBox {
         anchors { left: parent.left; right: parent.right; top: parent.top; margins: root.height * 0.06 }
+        anchors.rightMargin: Math.min(root.width / 3, 2 * Style.control + Style.gapM) // the item's own buttons
         height: root.height * 0.14 // the notes lie below
         writing: root.viewModel.writing
         innerMinWidth: 300
