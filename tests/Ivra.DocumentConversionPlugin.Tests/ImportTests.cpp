@@ -276,8 +276,9 @@ TEST_F(Import, ATextBoxTakesWhatItDoesNotSayFromItsTemplate) {
 }
 
 TEST_F(Import, TheDeckThatSomebodyWaitsForIsConvertedNext) {
-  // Stands in for LibreOffice, which takes seconds.
-  const FilePath program = Files.Write("bin/soffice", "#!/bin/sh\ncp \"$MADE\" \"$7/deck.pdf\"\n");
+  // Stands in for LibreOffice, and takes until all decks wait for it.
+  const FilePath program = Files.Write(
+      "bin/soffice", "#!/bin/sh\nuntil [ -e \"$MADE.go\" ]; do sleep 0.01; done\ncp \"$MADE\" \"$7/deck.pdf\"\n");
   QFile::setPermissions(program.ToString(), QFile::ReadOwner | QFile::ExeOwner);
   const auto restore = qScopeGuard([path = qgetenv("PATH")] { qputenv("PATH", path); });
   qputenv("PATH", program.Parent().ToString().toLocal8Bit() + ':' + qgetenv("PATH"));
@@ -296,9 +297,12 @@ TEST_F(Import, TheDeckThatSomebodyWaitsForIsConvertedNext) {
   };
   const auto urgency = std::make_shared<quint64>(0);
   draw('a', 2, {});  // It fails: there is only one page.
+  Settle();
   draw('b', 1, {});
   draw('c', 1, urgency);
+  Settle();
   *urgency = 1;
+  Files.Write("made.pdf.go");
   WaitFor(WhenAll(all));
   EXPECT_EQ(order, "!cb");
 }

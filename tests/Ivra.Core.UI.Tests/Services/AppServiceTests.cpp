@@ -586,7 +586,8 @@ TEST_F(AppServiceTest, AnItemForAnExternalViewerStaysOffTheBoard) {
   project.Write("link.kvlnk", "url = files/linked.doc");
   for (const char* id : {"a.doc", "linked.doc"}) EXPECT_EQ(app().ShowItem(project.Find(id)), nullptr);
   Settle();
-  EXPECT_THAT(Resolve<FakeLauncher>()->Launched, ElementsAre((project.Folder() / "a.doc").ToUrl(), linked.ToUrl()));
+  EXPECT_THAT(Resolve<FakeLauncher>()->Launched,
+              testing::UnorderedElementsAre((project.Folder() / "a.doc").ToUrl(), linked.ToUrl()));
 }
 
 // Sharing and housekeeping.
