@@ -54,6 +54,14 @@ TEST_F(SharingPresenter, ThePackageTellsTheViewerAllOfTheBoard) {
   EXPECT_THAT(Leftovers(), IsEmpty());
 }
 
+TEST_F(SharingPresenter, ThePictureOfTheBoardIsPublishedOnlyIfItWasChosen) {
+  const auto share = Export({Show("a.txt")});
+  share->Info()->IncludeWorkspaceCapture = false;
+  const Task<> sharing = Start(share, "KeepsakeLinkPage");
+
+  EXPECT_FALSE(Service.Shares().at(0).Entries().contains("_thumb.jpg"));
+}
+
 TEST_F(SharingPresenter, AnItemWhoseAddressIsMissingIsPacked) {
   const auto online = Show("a.txt"), unknown = Show("b.txt");
   for (const auto& instance : {online, unknown})

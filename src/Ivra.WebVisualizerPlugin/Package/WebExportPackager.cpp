@@ -118,6 +118,7 @@ Task<> WebExportPackager::exportBackgroundAsync() {
 }
 
 Task<> WebExportPackager::exportWorkspacePreviewAsync() {
+  if (!_context->Info()->IncludeWorkspaceCapture) co_return;  // It shows also what isn't shared.
   const QImage capture = _context->Info()->WorkspaceCapture;
   if (capture.isNull()) {
     logger.Warn("Failed to get current workspace rendering, ignore thumb.");
