@@ -25,6 +25,7 @@ constexpr size_t MostToSortAtHome = 200;
 /// Ids that stand in older projects, and the kinds that they mean today.
 constexpr std::pair<QStringView, QStringView> LegacyIds[] = {
     {u"Ivra.BasePlugin.Note.NotePlugin", u"Ivra.UI.Items.Note.NotePlugin"},
+    {u"Ivra.BasePlugin.Blanksheet.BlanksheetPlugin", u"Ivra.UI.Items.Blanksheet.BlanksheetPlugin"},
     {u"Ivra.BasePlugin.Blanksheet.HorizontalBlanksheetPlugin", u"Ivra.UI.Items.Blanksheet.BlanksheetPlugin"},
     {u"Ivra.BasePlugin.Blanksheet.VerticalBlanksheetPlugin", u"Ivra.UI.Items.Blanksheet.BlanksheetPlugin"},
     {u"Ivra.UI.Items.Blanksheet.HorizontalBlanksheetPlugin", u"Ivra.UI.Items.Blanksheet.BlanksheetPlugin"},

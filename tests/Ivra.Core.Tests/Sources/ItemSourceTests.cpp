@@ -69,6 +69,7 @@ TEST_F(ItemSources, FindKindsByTheIdsOfOlderProjects) {
   service->RegisterItemExtension(sheet);
   EXPECT_EQ(service->GetExtensionInfoById("Ivra.BasePlugin.Note.NotePlugin"), note);
   EXPECT_EQ(service->GetExtensionInfoById("Ivra.UI.Items.Blanksheet.VerticalBlanksheetPlugin"), sheet);
+  EXPECT_EQ(service->GetExtensionInfoById("Ivra.BasePlugin.Blanksheet.BlanksheetPlugin"), sheet);
   EXPECT_EQ(service->GetExtensionInfoById("ivra.ui.items.note.noteplugin"), nullptr);
 }
 
