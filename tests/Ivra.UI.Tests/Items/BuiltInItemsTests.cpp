@@ -86,11 +86,12 @@ TEST_F(Sheets, ShowTheBeginningOfATextFile) {
     QString Shown;
   } cases[] = {
       {"nothing", "", ""},
-      {"one line", plain.toUtf8(), plain.left(1500)},
-      {"some lines", QByteArray("\r\n").repeated(30) + plain.toUtf8(), QString(30, '\n') + plain.left(1170)},
-      {"many lines", QByteArray(140, '\n') + plain.toUtf8(), QString(140, '\n') + plain.left(60)},
-      {"reading ends in a character", accents.toUtf8(), accents.left(1500)},
-      {"the sheet ends in a character", faces.toUtf8(), faces.left(1499)},
+      {"one line", plain.toUtf8(), plain.left(1500) + "…"},
+      {"some lines", QByteArray("\r\n").repeated(30) + plain.toUtf8(), QString(30, '\n') + plain.left(1170) + "…"},
+      {"all but the end of its last line", plain.left(1500).toUtf8() + "\n", plain.left(1500)},
+      {"many lines", QByteArray(140, '\n') + plain.toUtf8(), QString(140, '\n') + plain.left(60) + "…"},
+      {"reading ends in a character", accents.toUtf8(), accents.left(1500) + "…"},
+      {"the sheet ends in a character", faces.toUtf8(), faces.left(1499) + "…"},
       {"an old character set", "caf\xE9", "café"},
   };
   for (const auto& c : cases) _board.Project.Write(QString(c.Why) + ".txt", c.Bytes);

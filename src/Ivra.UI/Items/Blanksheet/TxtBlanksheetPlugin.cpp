@@ -24,12 +24,14 @@ QByteArray withoutCutCharacter(const QByteArray& bytes) {
   return bytes;
 }
 
+/// With an ellipsis where the file goes on.
 QString beginningOf(const QByteArray& bytes) {
   const QString text = Framework::SplitLines(Core::EncodingHelper::Decode(withoutCutCharacter(bytes))).join('\n');
   const qsizetype lines = text.left(mostCharacters).count('\n');
   QTextBoundaryFinder end(QTextBoundaryFinder::Grapheme, text);
   end.setPosition(std::max(leastCharacters, mostCharacters - lines * charactersPerLine));
-  return text.left(end.isAtBoundary() ? end.position() : end.toPreviousBoundary());
+  const qsizetype length = end.isAtBoundary() ? end.position() : end.toPreviousBoundary();
+  return text.left(length) + (QStringView(text).mid(length).trimmed().isEmpty() ? "" : "…");
 }
 
 }  // namespace

@@ -9,7 +9,8 @@ class TxtBlanksheetExtension final : public BlanksheetExtension {
   Task<> PrepareAsync(ItemProgressInfo progress) override;
   const BlanksheetStyle& Style() const override { return BlanksheetPlugin::Vertical; }
 
-  /// As much of the file as fits a sheet: 1,500 characters, ten fewer for each line, and at least 200.
+  /// As much of the file as fits a sheet: 1,500 characters, ten fewer for each line, and at least 200. It ends
+  /// in "…" where the file goes on.
   const QString& Text() const { return _text; }
 
  private:
