@@ -18,14 +18,19 @@ Item {
         running: root.Window.activeFocusItem === root.Window.contentItem
         onTriggered: (root.viewModel.dialogs.isOpen ? dialogHost : pageScope).forceActiveFocus()
     }
-    Backdrop { anchors.fill: parent; visible: !background.hasPicture || background.opacity < 1 }
-    BackgroundImage {
-        id: background
+    Item { // pictures of the board show it where that has no background
+        objectName: "backdrop"
         anchors.fill: parent
-        source: root.viewModel.background
-        ground: Style.accentDeep
-        opacity: hasPicture ? 1 : 0
-        Behavior on opacity { NumberAnimation { duration: Style.slow } }
+
+        Backdrop { anchors.fill: parent; visible: !background.hasPicture || background.opacity < 1 }
+        BackgroundImage {
+            id: background
+            anchors.fill: parent
+            source: root.viewModel.background
+            ground: Style.accentDeep
+            opacity: hasPicture ? 1 : 0
+            Behavior on opacity { NumberAnimation { duration: Style.slow } }
+        }
     }
     FocusScope {
         id: pageScope

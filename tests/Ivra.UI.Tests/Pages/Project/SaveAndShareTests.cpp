@@ -5,6 +5,7 @@
 #include "Ivra.Core.UI/Services/Sources/UniverseService.h"
 #include "Ivra.Core.UI/Storage/StorageNames.h"
 #include "Ivra.Sdk/Export/IExportContext.h"
+#include "Ivra.Sdk/Services/IRenderService.h"
 #include "Ivra.UI/Items/Note/NotePlugin.h"
 #include "Ivra.UI/Pages/Project/SaveDialog/SaveDialogViewModel.h"
 #include "Ivra.UI/Services/Logging/ApplicationTracesHelper.h"
@@ -71,6 +72,19 @@ TEST_F(SavingAndSharing, AProjectGetsANameAPlaceAndAThumbnailAndIsThenSavedUnask
   showNote("#00FF00", 0.7);
   WaitFor(right().SaveProjectAction()->ExecuteAsync());
   EXPECT_FALSE(_app.Project->ModifiedSinceLastSave());
+}
+
+TEST_F(SavingAndSharing, APictureOfTheBoardHasTheGroundThatTheWindowShows) {
+  _app.Open();
+  const QSizeF size = _app.Board().Size();
+  const QImage board = WaitFor(Resolve<IRenderService>()->RenderCurrentWorkspaceViewAsync({}, {}));
+
+  const QImage window = _app.Picture();
+  ASSERT_EQ(board.size(), window.size());
+  for (const double x : {0.2, 0.7}) {  // It is lit from one side.
+    const QPoint place = QPointF(x * size.width(), size.height() / 2).toPoint();
+    EXPECT_EQ(board.pixelColor(place).name(), window.pixelColor(place).name()) << x;
+  }
 }
 
 TEST_F(SavingAndSharing, RenamingOpensTheProjectAnewWithItsUnsavedWorkAndItsHistory) {

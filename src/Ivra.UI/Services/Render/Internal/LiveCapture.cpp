@@ -16,6 +16,7 @@
 #include "Ivra.UI/Controls/Board/BoardItem.h"
 #include "Ivra.UI/Controls/Board/Chrome/ItemChrome.h"
 #include "Ivra.UI/Controls/Board/ContentHost.h"
+#include "Ivra.UI/Services/Render/Internal/Layers.h"
 
 namespace Ivra::UI::Render {
 namespace {
@@ -45,6 +46,14 @@ Subscription hide(QPointer<QQuickItem> item) {
 void hideControls(const BoardItem& item, Subscriptions& hidden) {
   for (QObject* element : item.Instance().GetElementsWithInteractiveBehavior(VisualBehavior::HideOnRender))
     hidden += hide(qobject_cast<QQuickItem*>(element));
+}
+
+/// What the window shows behind the page, where that is transparent; null where there is nothing.
+QQuickItem* findBackdrop(const Board& board) {
+  for (const QQuickItem* above = board.parentItem(); above; above = above->parentItem())
+    for (QQuickItem* child : above->childItems())
+      if (child->objectName() == "backdrop") return child;
+  return nullptr;
 }
 
 /// Makes it larger in the scene, so that what is in it asks for more pixels. People go on seeing it as it was.
@@ -155,7 +164,15 @@ Task<QImage> CaptureBoardAsync(QSize pixels, std::stop_token token) {
     hidden += hide(item->Chrome().Buttons());
     if (!item->IsHeld()) hidden += hide(item->Chrome().Fittings());  // Else they are only its pin or its tape.
   }
-  co_return co_await grabAsync(board->parentItem(), pixels, token);
+  const Task<QImage> grabbing = grabAsync(findBackdrop(*board), pixels, token);
+  const QImage page = co_await grabAsync(board->parentItem(), pixels, token);
+  const QImage backdrop = co_await grabbing;
+  if (page.isNull() || backdrop.isNull()) co_return page;
+  hidden.Clear();
+  co_return co_await RunInBackground([=] {
+    const Layer above{.Picture = page, .Size = backdrop.size()};
+    return Compose({.Picture = backdrop, .Size = backdrop.size()}, {&above, 1}, {}, Qt::transparent);
+  });
 }
 
 }  // namespace Ivra::UI::Render
