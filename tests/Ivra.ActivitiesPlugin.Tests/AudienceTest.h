@@ -24,7 +24,7 @@ struct Painter final : IRenderService {
     picture.fill(Colors[page->Parent()->Id()]);
     co_return picture;
   }
-  Task<QImage> RenderCurrentWorkspaceViewAsync(WorkspaceItemInstances, std::optional<int>) override {
+  Task<QImage> RenderCurrentWorkspaceViewAsync(WorkspaceItemInstances, std::optional<int>, bool) override {
     co_return QImage();
   }
 

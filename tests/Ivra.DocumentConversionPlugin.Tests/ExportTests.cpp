@@ -110,6 +110,38 @@ TEST_F(Export, TheTurnAddsToEachPagesOwnAndInkStaysInPlaceAloneOrMerged) {
     }
 }
 
+TEST_F(Export, APageGrowsByTheNotesBesideItAndAllElseStaysInPlace) {
+  // A quarter is hidden on either side.
+  const QByteArray page = "/CropBox [100 0 300 200] /TrimBox [110 10 290 190] " + LinkEntry("/Dest [3 0 R /Fit]");
+  Project.Write("cropped.pdf", SamplePdf({{Qt::yellow, page}}));
+  const auto instance = Show("cropped.pdf");
+  Ink(*instance, "0");
+  WaitFor(PdfPlugin().ExportInstanceAsync(Data(), instance, Helper));
+  const QRectF link = Pages().at(0).Links.at(0).Area;
+
+  Helper->StickingOut = {800, 0, 400, 0};  // Of a page with 1600 pixels.
+  for (const bool isMerged : {false, true}) {
+    PdfPlugin plugin;
+    WaitFor(isMerged ? Exporter.ConcatInstancesToPdfAsync({instance, instance}, {}, Data(), Helper)
+                     : plugin.ExportInstanceAsync(Data(), instance, Helper));
+    const PdfPage grown = Pages().at(0);
+    EXPECT_EQ(grown.Size, QSizeF(350, 200));
+    EXPECT_EQ(grown.Links.at(0).Area, link.translated(100, 0));
+    const QImage picture = DrawPdfPage(Project.Files / "out.pdf", 0, 350);
+    const struct {
+      QPoint Place;
+      QColor Expected;
+    } spots[] = {{{50, 50}, FakeExportHelper::InkColor},
+                 {{50, 150}, Qt::white},
+                 {{150, 50}, Qt::black},
+                 {{150, 150}, Qt::yellow},
+                 {{325, 50}, FakeExportHelper::InkColor},
+                 {{325, 150}, Qt::white}};
+    for (const auto& [place, expected] : spots)
+      EXPECT_TRUE(Resembles(picture.pixelColor(place), expected)) << place.x() << ' ' << place.y();
+  }
+}
+
 TEST_F(Export, HiddenLayersStayHiddenAndFieldsStayFilledWhenMerged) {
   Project.Write("layers.pdf", SamplePdf({{.HidesMark = true}}));
   Project.Write("form.pdf", SamplePdf({{.Field = Qt::blue}}));

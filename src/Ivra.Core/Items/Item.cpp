@@ -121,7 +121,7 @@ void Item::SetPublicWebUrl(const QUrl& url) {
 }
 
 bool Item::CanExport() const {
-  return !_metadata->GetValue<bool>("disableExport") && !IsSticker() && (CanExportAsFile || !PublicWebUrl().isEmpty());
+  return !IsExportDisabled(*this) && !IsSticker() && (CanExportAsFile || !PublicWebUrl().isEmpty());
 }
 
 const Sdk::ItemExtensionInfo& Item::ExtensionInfo() const {

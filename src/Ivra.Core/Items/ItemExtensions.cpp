@@ -31,6 +31,8 @@ bool HasBackgroundName(const Item& item) {
          item.Resource()->StoreName.startsWith(DefaultMetadata::Background.StoreName(), Qt::CaseInsensitive);
 }
 
+bool IsExportDisabled(const Item& item) { return item.Metadata().GetValue<bool>("disableExport"); }
+
 std::optional<QString> GetPublicWebUrlDataKey(const Item& item) {
   return item.Metadata().TryGetValue<QString>(PublicWebUrlDataKey);
 }

@@ -21,6 +21,9 @@ bool IsBackground(const Item& item, const QString& name = "_background");
 /// Also true for the backgrounds made for one aspect ratio.
 bool HasBackgroundName(const Item& item);
 
+/// Whether it is marked as "disableExport". `CanExport` is also false for all that has no file of its own.
+bool IsExportDisabled(const Item& item);
+
 // An item names its online copy, or the key of the instance data in which that address is kept.
 
 std::optional<QString> GetPublicWebUrlDataKey(const Item& item);

@@ -1,5 +1,6 @@
 #pragma once
 #include <QImage>
+#include <QMargins>
 #include <QRectF>
 #include <QString>
 #include <map>
@@ -36,11 +37,14 @@ struct PdfPicturePage {
   std::vector<PdfLink> Links;
 };
 
-/// A transparent picture that is stretched over a page. Both planes are rows without padding, packed by zlib.
+/// A transparent picture that is stretched over a page and its margins. Both planes are rows without padding, packed by
+/// zlib.
 struct PdfOverlay {
   QSize Pixels;
   QByteArray Rgb;
   QByteArray Alpha;
+  /// How many of its pixels lie around the page, which grows by them.
+  QMargins Margins;
 };
 
 /// All pages of a file.

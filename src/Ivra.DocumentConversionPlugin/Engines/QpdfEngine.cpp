@@ -261,6 +261,23 @@ Object arrayOf(const QRectF& box) {
   return Object::newArray(Object::Rectangle(box.left(), box.top(), box.right(), box.bottom()));
 }
 
+/// Adds blank paper around the page, and leaves its content and its links where they are. What was hidden beyond the
+/// page's edges stays so. Lengths are in points, on the page as it is shown.
+void grow(QPDF& pdf, Page& page, QMarginsF margins) {
+  const Frame frame(page);
+  const auto toPage = [&](const QRectF& shown) { return frame.ToShown.inverted().mapRect(shown); };
+  const QRectF shown({}, frame.Size), seen = toPage(shown);
+  std::string clip = "q";
+  for (const double each : {seen.left(), seen.top(), seen.width(), seen.height()})
+    clip += ' ' + QUtil::double_to_string(each);
+  page.addPageContents(Object::newStream(&pdf, clip + " re W n\n"), true);
+  page.addPageContents(Object::newStream(&pdf, "\nQ\n"), false);
+
+  Object object = page.getObjectHandle();
+  for (const char* box : {"/MediaBox", "/CropBox"}) object.replaceKey(box, arrayOf(toPage(shown + margins)));
+  for (const char* box : {"/BleedBox", "/TrimBox", "/ArtBox"}) object.removeKey(box);  // They would cut it off again.
+}
+
 void addPicturePage(QPDF& pdf, const PdfPicturePage& picture) {
   Page page(pdf.makeIndirectObject(
       Object::newDictionary({{"/Type", Object::newName("/Page")}, {"/MediaBox", arrayOf({{}, picture.Size})}})));
@@ -334,6 +351,11 @@ void turnAndOverlay(Source& source, const PdfFilePages& how) {
     Object image = addPacked(source.Pdf(), overlay.Pixels, overlay.Rgb, "/DeviceRGB");
     image.getDict().replaceKey("/SMask", addPacked(source.Pdf(), overlay.Pixels, overlay.Alpha, "/DeviceGray"));
     flattenFields(source.Pdf(), form, page);  // Readers draw fields above all else, and so above the ink.
+    if (!overlay.Margins.isNull()) {
+      const double pointsInAPixel =
+          Frame(page).Size.width() / (overlay.Pixels.width() - overlay.Margins.left() - overlay.Margins.right());
+      grow(source.Pdf(), page, QMarginsF(overlay.Margins) * pointsInAPixel);
+    }
     cover(source.Pdf(), page, image);
   }
 }

@@ -28,10 +28,10 @@ void write(const QByteArray& bytes, const FilePath& file) {
 
 }  // namespace
 
-PdfOverlay ToOverlay(const QImage& picture) {
-  const QImage plain = picture.convertToFormat(QImage::Format_ARGB32);
+PdfOverlay ToOverlay(const Sdk::PageOverlay& drawn) {
+  const QImage plain = drawn.Picture.convertToFormat(QImage::Format_ARGB32);
   return {plain.size(), packRows(plain.convertToFormat(QImage::Format_RGB888)),
-          packRows(plain.convertToFormat(QImage::Format_Alpha8))};
+          packRows(plain.convertToFormat(QImage::Format_Alpha8)), drawn.Margins};
 }
 
 PdfComposition::PdfComposition()

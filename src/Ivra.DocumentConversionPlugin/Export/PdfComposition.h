@@ -4,6 +4,7 @@
 #include "Ivra.Framework/Core/Async/Task.h"
 #include "Ivra.Framework/Storage/Streams/ByteStream.h"
 #include "Ivra.Platform/Storage/FilePath.h"
+#include "Ivra.Sdk/Export/IExportHelper.h"
 
 namespace Ivra::DocumentConversionPlugin {
 
@@ -34,6 +35,6 @@ class PdfComposition {
 };
 
 // For the pool.
-PdfOverlay ToOverlay(const QImage& picture);
+PdfOverlay ToOverlay(const Sdk::PageOverlay& drawn);
 
 }  // namespace Ivra::DocumentConversionPlugin

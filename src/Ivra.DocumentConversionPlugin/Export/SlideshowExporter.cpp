@@ -52,9 +52,9 @@ Task<PdfFilePages> annotateAsync(FilePath file, Instance instance, Helper helper
     const auto page = instance->FindPage(QString::number(index));
     if (!page || (page->Annotation()->IsEmpty() && page->Instances().empty())) continue;
     ThrowIfStopped(token);
-    const QImage ink =
+    const PageOverlay ink =
         co_await helper->GetAnnotationAndStickedItemsAsImageAsync(page, overlaySize(pages[index].Size, result.Turn));
-    if (!ink.isNull()) result.Overlays[index] = co_await RunInBackground([ink] { return ToOverlay(ink); });
+    if (!ink.Picture.isNull()) result.Overlays[index] = co_await RunInBackground([ink] { return ToOverlay(ink); });
   }
   co_return result;
 }
@@ -84,7 +84,7 @@ Task<> addInstanceAsync(PdfComposition& pdf, Instance instance, ExportData whole
 // Web pages.
 
 Task<QImage> renderWebPageAsync(InstancePage page, int size, Helper helper) {
-  const QImage picture = co_await helper->RenderPageAsync(page, size, true);
+  const QImage picture = co_await helper->RenderPageAsync(page, size, /*clipToPage=*/false);
   if (picture.isNull()) throw InvalidOperationException("Web page rendering failed");
   co_return picture;
 }

@@ -25,6 +25,13 @@ struct InstancePage {
   std::shared_ptr<IItemInstancePage> Find() const { return Instance->FindPage(Id); }
 };
 
+/// A page's ink and the items that stick to it, on a transparent ground.
+struct PageOverlay {
+  QImage Picture;
+  /// How much of the picture lies around the page: what sticks out needs it.
+  QMargins Margins;
+};
+
 /// Where an export goes, and who hears of it. An export that cannot be made fails; it never leaves the stream empty.
 struct ExportData {
   /// The caller's stream, which is written from its current position on.
@@ -48,10 +55,10 @@ class IExportHelper {
   virtual Task<QImage> RenderPageAsync(InstancePage page, int maxSize, bool clipToPage) = 0;
   /// A picture of the instance's current page, at its natural size.
   virtual Task<QImage> RenderPageAsync(std::shared_ptr<IItemInstance> instance, bool includeAttachedItems) = 0;
-  /// The page's ink and the items that stick to it, on a transparent ground. They are turned as the instance is by its
-  /// orientation.
-  virtual Task<QImage> GetAnnotationAndStickedItemsAsImageAsync(std::shared_ptr<IItemInstancePage> page,
-                                                                QSize size) = 0;
+  /// Turned as the instance is by its orientation. The page alone gets `size`, or less where much sticks out.
+  virtual Task<PageOverlay> GetAnnotationAndStickedItemsAsImageAsync(std::shared_ptr<IItemInstancePage> page,
+                                                                     QSize size) = 0;
+  /// The picture grows by a transparent margin where items stick out.
   virtual Task<QImage> AddAnnotationAndStickedItemsToImageAsync(QImage image, InstancePage page) = 0;
 
   /// Writes a picture of the instance's current page into the stream of `data`.
@@ -68,5 +75,5 @@ class IExportHelper {
 }  // namespace Ivra::Sdk
 
 namespace Ivra {
-using Sdk::ExportData, Sdk::IExportHelper, Sdk::InstancePage;
+using Sdk::ExportData, Sdk::IExportHelper, Sdk::InstancePage, Sdk::PageOverlay;
 }

@@ -70,7 +70,8 @@ struct Renderer final : IRenderService {
     ++Pages;
     return RenderCurrentWorkspaceViewAsync({}, how.MaxSize);
   }
-  Task<QImage> RenderCurrentWorkspaceViewAsync(WorkspaceItemInstances, std::optional<int> maxSize) override {
+  Task<QImage> RenderCurrentWorkspaceViewAsync(WorkspaceItemInstances, std::optional<int> maxSize,
+                                               bool = false) override {
     if (Fails) throw Exception("no picture");
     QImage picture(maxSize.value_or(40), 20, QImage::Format_RGB32);
     picture.fill(Qt::red);

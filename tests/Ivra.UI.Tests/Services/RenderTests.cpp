@@ -126,6 +126,47 @@ TEST_F(Render, GrowsByWhatSticksOutUnlessItIsClipped) {
   EXPECT_EQ(render(host, {.MaxSize = 900, .ClipToPage = true, .IncludeAttachedItems = true}).size(), QSize(900, 450));
 }
 
+TEST_F(Render, AnInkedPictureKeepsItsShapeAndGrowsByWhatSticksOut) {
+  const auto host = offBoard(colored("white"));
+  stick(colored("blue"), *host, {1, 0.5}, 0.5);
+  QImage photo(300, 100, QImage::Format_RGB32);
+  photo.fill(Qt::yellow);
+  const auto draw = [&](const QImage& picture) {
+    return WaitFor(
+        _renderer->RenderAnnotationAndAttachedItemsToImageAsync(picture, InstancePage::CurrentOf(host), {900, 300}));
+  };
+  const auto [whole, margins] = draw(photo);
+
+  EXPECT_EQ(margins, QMargins(0, 0, 225, 0));
+  ASSERT_EQ(whole.size(), QSize(1125, 300));
+  EXPECT_EQ(at(whole, 10, 290), "#ffff00");
+  EXPECT_EQ(at(whole, 1115, 150), "#0000ff");
+  EXPECT_EQ(whole.pixelColor(1115, 290).alpha(), 0);
+  EXPECT_EQ(draw({}).Picture.pixelColor(10, 290).alpha(), 0);
+  EXPECT_EQ(draw({}).Margins, margins);
+}
+
+TEST_F(Render, LeavesOutWhatIsMarkedSoOnlyFromPicturesThatLeave) {
+  const QString marked = R"({"disableExport": true})";
+  const auto host = offBoard(colored("white"));
+  const auto secret = stick(colored("red", {}, marked), *host, {0.5, 0.5}, 0.5);
+  stick(colored("lime"), *secret, {0.5, 0.5}, 0.5);
+  _board.Show(colored("red", {}, marked), {{320, 200}, {400, 200}});
+
+  for (const bool leaves : {false, true}) {
+    const QImage page = render(host, {.MaxSize = 1000, .IncludeAttachedItems = true, .ForExport = leaves});
+    EXPECT_EQ(at(page, 500, 250), leaves ? "#ffffff" : "#00ff00");
+    for (const bool isShown : {false, true}) {
+      _hands.Window().setVisible(isShown);
+      Testing::WaitUntil([&] { return _hands.Window().isExposed() == isShown; });
+      const QImage board =
+          WaitFor(_renderer->RenderCurrentWorkspaceViewAsync(_board.Project->Workspace().Snapshot(), 320, leaves));
+      EXPECT_EQ(at(board, 80, 50) == "#ff0000", !leaves) << isShown;
+    }
+  }
+  EXPECT_EQ(_hands.Picture().pixelColor(320, 200).name(), "#ff0000") << "it is back";
+}
+
 TEST_F(Render, GivesUpOnAViewThatNeverLoadsAndServesTheNext) {
   const auto stuck = offBoard(colored("red", "isInitialized: false"));
   const Task<QImage> never = _renderer->RenderPageAsync(InstancePage::CurrentOf(stuck), {});

@@ -14,6 +14,8 @@ struct FakeExportHelper final : IExportHelper {
   /// Asked for each page that is drawn.
   std::function<bool(const InstancePage&)> Fails = [](const InstancePage&) { return false; };
   QSize LastOverlaySize;
+  /// How far something of the ink's colour sticks out of each page's upper half, in pixels.
+  QMargins StickingOut;
   bool UsedView = false;
   /// What each instance's file holds.
   QByteArray File = "file";
@@ -27,12 +29,18 @@ struct FakeExportHelper final : IExportHelper {
   Task<QImage> RenderPageAsync(std::shared_ptr<IItemInstance> instance, bool) override {
     return RenderPageAsync(InstancePage::CurrentOf(instance), 200, true);
   }
-  Task<QImage> GetAnnotationAndStickedItemsAsImageAsync(std::shared_ptr<IItemInstancePage>, QSize size) override {
+  Task<PageOverlay> GetAnnotationAndStickedItemsAsImageAsync(std::shared_ptr<IItemInstancePage>, QSize size) override {
     LastOverlaySize = size;
-    QImage image(size, QImage::Format_ARGB32_Premultiplied);
+    QImage image(size.grownBy(StickingOut), QImage::Format_ARGB32_Premultiplied);
     image.fill(Qt::transparent);
-    QPainter(&image).fillRect(QRect(QPoint(size.width(), size.height()) * 0.85, size), InkColor);
-    co_return image;
+    QPainter painter(&image);
+    painter.fillRect(0, 0, StickingOut.left(), size.height() / 2, InkColor);
+    painter.translate(StickingOut.left(), StickingOut.top());
+    painter.fillRect(size.width(), 0, StickingOut.right(), size.height() / 2, InkColor);
+    const QPoint corner(size.width(), size.height());
+    painter.fillRect(QRect(corner * 0.85, corner), InkColor);
+    painter.end();
+    co_return PageOverlay{image, StickingOut};
   }
   /// Here the ink covers all.
   Task<QImage> AddAnnotationAndStickedItemsToImageAsync(QImage image, InstancePage) override {

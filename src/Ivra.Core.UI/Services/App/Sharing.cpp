@@ -64,7 +64,7 @@ Task<> Sharing::ShareAsync(QString targetId, ItemInstances instances, ShareOptio
                   .FavoriteItemsSharing = options.FavoriteItemsSharing};
   if (!options.FavoriteItemsSharing) {
     args.WorkspaceCapture = co_await Resolve<IRenderService>()->RenderCurrentWorkspaceViewAsync(
-        project->Workspace().Snapshot(), WorkspaceCaptureSize);
+        project->Workspace().Snapshot(), WorkspaceCaptureSize, /*forExport=*/true);
   }
   co_await Resolve<IExportService>()->ExportContentAsync(targetId, project, std::move(args), token, ui);
 }

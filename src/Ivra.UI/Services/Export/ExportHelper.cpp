@@ -58,32 +58,36 @@ ItemInstances instancesOf(const Item::List& items, const std::shared_ptr<Project
 }  // namespace
 
 Task<QImage> ExportHelper::RenderPageAsync(InstancePage page, int maxSize, bool clipToPage) {
-  return _renderer->RenderPageAsync(page, {.MaxSize = maxSize, .ClipToPage = clipToPage, .IncludeAttachedItems = true});
+  return _renderer->RenderPageAsync(
+      page, {.MaxSize = maxSize, .ClipToPage = clipToPage, .IncludeAttachedItems = true, .ForExport = true});
 }
 
 Task<QImage> ExportHelper::RenderPageAsync(std::shared_ptr<IItemInstance> instance, bool includeAttachedItems) {
-  return _renderer->RenderPageAsync(InstancePage::CurrentOf(instance), {.IncludeAttachedItems = includeAttachedItems});
+  return _renderer->RenderPageAsync(InstancePage::CurrentOf(instance),
+                                    {.IncludeAttachedItems = includeAttachedItems, .ForExport = true});
 }
 
-Task<QImage> ExportHelper::GetAnnotationAndStickedItemsAsImageAsync(std::shared_ptr<IItemInstancePage> page,
-                                                                    QSize size) {
+Task<PageOverlay> ExportHelper::GetAnnotationAndStickedItemsAsImageAsync(std::shared_ptr<IItemInstancePage> page,
+                                                                         QSize size) {
   const auto instance = page ? page->Parent() : nullptr;
-  if (!instance) return TaskFromResult(QImage());
+  if (!instance) return TaskFromResult(PageOverlay());
   return _renderer->RenderAnnotationAndAttachedItemsToImageAsync({}, {instance, page->Id()}, size);
 }
 
 Task<QImage> ExportHelper::AddAnnotationAndStickedItemsToImageAsync(QImage image, InstancePage page) {
-  if (image.isNull()) return TaskFromResult(QImage());
-  const QSize size = RenderService::GetRenderSize(page, DefaultBox).toSize();
-  return _renderer->RenderAnnotationAndAttachedItemsToImageAsync(image, page, size);
+  const auto self = shared_from_this();
+  if (image.isNull()) co_return QImage();
+  const QSize box = DefaultBox.toSize();
+  co_return (co_await _renderer->RenderAnnotationAndAttachedItemsToImageAsync(image, page, box)).Picture;
 }
 
 Task<> ExportHelper::DefaultExportAsync(std::shared_ptr<IItemInstance> instance, ExportData data,
                                         std::optional<QSize> size, bool png, bool includeAttachedItems) {
   const QSize box = size.value_or(DefaultBox.toSize());
-  const QImage picture = co_await _renderer->RenderPageAsync(
-      InstancePage::CurrentOf(instance),
-      {.MaxSize = std::max(box.width(), box.height()), .IncludeAttachedItems = includeAttachedItems});
+  const QImage picture = co_await _renderer->RenderPageAsync(InstancePage::CurrentOf(instance),
+                                                             {.MaxSize = std::max(box.width(), box.height()),
+                                                              .IncludeAttachedItems = includeAttachedItems,
+                                                              .ForExport = true});
   ThrowIfStopped(data.Progress.CancellationToken);
   if (picture.isNull()) throw Exception(Res::Get("Render.Failed"));
   co_await ToStreamAsync(picture, data.Stream, std::nullopt, png);

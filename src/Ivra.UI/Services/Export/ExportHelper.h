@@ -14,7 +14,8 @@ class ExportHelper final : public IExportHelper, public std::enable_shared_from_
 
   Task<QImage> RenderPageAsync(InstancePage page, int maxSize, bool clipToPage) override;
   Task<QImage> RenderPageAsync(std::shared_ptr<IItemInstance> instance, bool includeAttachedItems) override;
-  Task<QImage> GetAnnotationAndStickedItemsAsImageAsync(std::shared_ptr<IItemInstancePage> page, QSize size) override;
+  Task<PageOverlay> GetAnnotationAndStickedItemsAsImageAsync(std::shared_ptr<IItemInstancePage> page,
+                                                             QSize size) override;
   Task<QImage> AddAnnotationAndStickedItemsToImageAsync(QImage image, InstancePage page) override;
   Task<> DefaultExportAsync(std::shared_ptr<IItemInstance> instance, ExportData data, std::optional<QSize> size,
                             bool png, bool includeAttachedItems) override;

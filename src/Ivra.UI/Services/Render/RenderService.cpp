@@ -81,7 +81,7 @@ Task<QImage> RenderService::RenderPageAsync(InstancePage page, Sdk::PageRenderin
   const std::optional<int> onBoard = LengthOnBoard(page);
   const int length = std::clamp(how.MaxSize.value_or(onBoard.value_or(DefaultSize)), 1, LargestSize);
   const int limit = onBoard && !how.MaxSize ? LargestSize : length;
-  const PageLayout layout = LayOut(AspectRatioOf(page), attached(), length, limit, how.ClipToPage);
+  const PageLayout layout = LayOut(AspectRatioOf(page), attached(), length, limit, how);
 
   const Layer own = co_await renderAloneAsync(page, layout.Size);
   if (own.Picture.isNull() || (own.Strokes.empty() && layout.Entries.empty())) co_return own.Picture;
@@ -89,27 +89,32 @@ Task<QImage> RenderService::RenderPageAsync(InstancePage page, Sdk::PageRenderin
   co_return co_await composeAsync(own, co_await renderAttachedItemsAsync(layout.Entries), layout.Margins, ground);
 }
 
-Task<QImage> RenderService::RenderAnnotationAndAttachedItemsToImageAsync(QImage image, InstancePage page, QSize size) {
+Task<PageOverlay> RenderService::RenderAnnotationAndAttachedItemsToImageAsync(QImage image, InstancePage page,
+                                                                              QSize size) {
   const auto self = shared_from_this();
   co_await ensurePreparedAsync(AttachedTo(page));
-  const Layer own = co_await withInkAsync(image, page, size);
-  const Entries entries = GetAllAttachedInstances(AttachedTo(page), size);
-  if (own.Strokes.empty() && entries.empty()) co_return image;
-  co_return co_await composeAsync(own, co_await renderAttachedItemsAsync(entries));
+  const QSizeF shape = image.isNull() ? size : image.size();
+  const PageLayout layout = LayOut(shape.width() / shape.height(), AttachedTo(page),
+                                   std::max(size.width(), size.height()), LargestSize, {.ForExport = true});
+  const Layer own = co_await withInkAsync(image, page, layout.Size);
+  if (own.Strokes.empty() && layout.Entries.empty()) co_return PageOverlay{image, {}};
+  const Layers attached = co_await renderAttachedItemsAsync(layout.Entries);
+  co_return PageOverlay{co_await composeAsync(own, attached, layout.Margins), layout.Margins};
 }
 
 Task<QImage> RenderService::RenderCurrentWorkspaceViewAsync(WorkspaceItemInstances instances,
-                                                            std::optional<int> maxSize) {
+                                                            std::optional<int> maxSize, bool forExport) {
   const auto self = shared_from_this();
   try {
-    co_return co_await renderBoardAsync(std::move(instances), maxSize);
+    co_return co_await renderBoardAsync(std::move(instances), maxSize, forExport);
   } catch (const std::exception&) {
     logger.Error("failed to render workspace view", std::current_exception());
   }
   co_return QImage();
 }
 
-Task<QImage> RenderService::renderBoardAsync(WorkspaceItemInstances instances, std::optional<int> maxSize) {
+Task<QImage> RenderService::renderBoardAsync(WorkspaceItemInstances instances, std::optional<int> maxSize,
+                                             bool forExport) {
   const Board* const board = FindBoard();
   if (!board || board->Size().isEmpty()) co_return QImage();
   logger.Debug("Render workspace view at " + (maxSize ? Format("target max size {0}", *maxSize) : "original size"));
@@ -117,11 +122,12 @@ Task<QImage> RenderService::renderBoardAsync(WorkspaceItemInstances instances, s
   const QSize size = maxSize ? Framework::WithLongerSide(natural, *maxSize) : natural;
   const QColor ground = Resolve<IUIService>()->CurrentTheme().DarkDarkColor;
 
-  const QImage seen = co_await exclusivelyAsync([=](std::stop_token token) { return CaptureBoardAsync(size, token); });
+  const QImage seen =
+      co_await exclusivelyAsync([=](std::stop_token token) { return CaptureBoardAsync(size, forExport, token); });
   ItemInstances unseen;  // A minimised window draws nothing.
   for (const auto& shown : instances)
     if (seen.isNull() && shown->State() == ItemInstanceState::Prepared) unseen.push_back(shown->Instance());
-  const Layers items = co_await renderAttachedItemsAsync(GetAllAttachedInstances(unseen, size));
+  const Layers items = co_await renderAttachedItemsAsync(GetAllAttachedInstances(unseen, size, forExport));
   co_return co_await composeAsync({.Picture = seen, .Size = size}, items, {}, ground);
 }
 

@@ -21,11 +21,13 @@ class RenderService final : public IRenderService, public std::enable_shared_fro
   Task<QImage> RenderPageAsync(std::shared_ptr<IItemInstancePage> page, Sdk::PageRendering how) override;
   Task<QImage> RenderPageAsync(InstancePage page, Sdk::PageRendering how);
   /// Null where no board is open, and after a failure, which is logged.
-  Task<QImage> RenderCurrentWorkspaceViewAsync(WorkspaceItemInstances instances, std::optional<int> maxSize) override;
+  Task<QImage> RenderCurrentWorkspaceViewAsync(WorkspaceItemInstances instances, std::optional<int> maxSize,
+                                               bool forExport = false) override;
 
-  /// The picture stretched to that size, with the page's ink and attached items on it; itself where there are none.
-  /// A null picture gives a transparent ground.
-  Task<QImage> RenderAnnotationAndAttachedItemsToImageAsync(QImage image, InstancePage page, QSize size);
+  /// For an export: the picture with the page's ink and attached items on it, or itself where there are none. Its
+  /// longer side becomes that of `size`, or less where much sticks out. A null picture gives a transparent ground of
+  /// that size.
+  Task<PageOverlay> RenderAnnotationAndAttachedItemsToImageAsync(QImage image, InstancePage page, QSize size);
 
   /// The page's shape in a square of the box's width, or else of its height. One of the two may be no number.
   static QSizeF GetRenderSize(const InstancePage& page, QSizeF box);
@@ -36,7 +38,7 @@ class RenderService final : public IRenderService, public std::enable_shared_fro
 
   Task<Render::Layer> renderAloneAsync(InstancePage page, QSize size);
   Task<Layers> renderAttachedItemsAsync(Entries entries);
-  Task<QImage> renderBoardAsync(WorkspaceItemInstances instances, std::optional<int> maxSize);
+  Task<QImage> renderBoardAsync(WorkspaceItemInstances instances, std::optional<int> maxSize, bool forExport);
   Task<QImage> renderViewOffScreenAsync(InstancePage page, QSize pixels);
   /// One capture at a time, and none for ever.
   Task<QImage> exclusivelyAsync(std::function<Task<QImage>(std::stop_token)> capture);

@@ -20,16 +20,17 @@ ItemInstances boardOf(const IProject& project) {
   return Core::UI::WorkspaceOrderHelper::OrderByNaturalReadingOrder(instances);
 }
 
-/// A favourite keeps the picture that it has; the others may have changed since theirs was drawn.
+/// Shows what would leave. A favourite keeps the picture that it has; the others may have changed since theirs was
+/// drawn.
 Task<PictureSource> thumbnailAsync(std::shared_ptr<IProject> project, std::shared_ptr<IItemInstance> instance,
                                    ShareMode list) {
   const auto renderer = Resolve<RenderService>();
   if (!instance)
     co_return PictureSource(
-        co_await renderer->RenderCurrentWorkspaceViewAsync(project->Workspace().Snapshot(), ThumbnailSize));
+        co_await renderer->RenderCurrentWorkspaceViewAsync(project->Workspace().Snapshot(), ThumbnailSize, true));
   if (list == ShareMode::Selection && !instance->Thumbnail().isEmpty()) co_return PictureSource(instance->Thumbnail());
-  co_return PictureSource(co_await renderer->RenderPageAsync(InstancePage::CurrentOf(instance),
-                                                             {.MaxSize = ThumbnailSize, .IncludeAttachedItems = true}));
+  co_return PictureSource(co_await renderer->RenderPageAsync(
+      InstancePage::CurrentOf(instance), {.MaxSize = ThumbnailSize, .IncludeAttachedItems = true, .ForExport = true}));
 }
 
 Task<> loadThumbnailsAsync(std::shared_ptr<IProject> project, std::shared_ptr<ShareList> list, std::stop_token token) {

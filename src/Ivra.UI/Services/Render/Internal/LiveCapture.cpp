@@ -8,6 +8,7 @@
 #include <QQuickWindow>
 #include <deque>
 
+#include "Ivra.Core/Items/ItemExtensions.h"
 #include "Ivra.Framework/Core/Logger.h"
 #include "Ivra.Framework/Core/Text/Format.h"
 #include "Ivra.Framework/UI/NextSignal.h"
@@ -155,11 +156,12 @@ Task<QImage> CapturePageAsync(InstancePage page, QSize pixels, std::stop_token t
   });
 }
 
-Task<QImage> CaptureBoardAsync(QSize pixels, std::stop_token token) {
+Task<QImage> CaptureBoardAsync(QSize pixels, bool forExport, std::stop_token token) {
   const Board* const board = FindBoard();
   if (!isDrawn(board)) co_return QImage();
   Subscriptions hidden;
-  for (const BoardItem* item : board->AllItems()) {
+  for (BoardItem* item : board->AllItems()) {
+    if (forExport && Core::IsExportDisabled(*item->Instance().Item())) hidden += hide(item);
     hideControls(*item, hidden);
     hidden += hide(item->Chrome().Buttons());
     if (!item->IsHeld()) hidden += hide(item->Chrome().Fittings());  // Else they are only its pin or its tape.

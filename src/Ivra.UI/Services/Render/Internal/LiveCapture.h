@@ -23,7 +23,7 @@ std::optional<int> LengthOnBoard(const InstancePage& page);
 
 /// With its ink, but without what is attached to it.
 Task<QImage> CapturePageAsync(InstancePage page, QSize pixels, std::stop_token token);
-/// With its background. It has at least that many pixels.
-Task<QImage> CaptureBoardAsync(QSize pixels, std::stop_token token);
+/// With its background. It has at least that many pixels. `forExport` as in `PageRendering`.
+Task<QImage> CaptureBoardAsync(QSize pixels, bool forExport, std::stop_token token);
 
 }  // namespace Ivra::UI::Render

@@ -2,7 +2,7 @@
 
 #include <cmath>
 
-#include "Ivra.Core/Items/Item.h"
+#include "Ivra.Core/Items/ItemExtensions.h"
 #include "Ivra.Core/Metadata/ItemDataKeys.h"
 #include "Ivra.Sdk/Board/BoardTransform.h"
 #include "Ivra.Sdk/Export/IExportableItemPlugin.h"
@@ -63,11 +63,12 @@ QSizeF SquareFit(double ratio, double side) {
   return ratio > 1 ? QSizeF(side, side / ratio) : QSizeF(side * ratio, side);
 }
 
-std::vector<TransformedInstancePage> GetAllAttachedInstances(const ItemInstances& attached, QSize host,
+std::vector<TransformedInstancePage> GetAllAttachedInstances(const ItemInstances& attached, QSize host, bool forExport,
                                                              const QTransform& hostTransform) {
   std::multimap<double, std::shared_ptr<IItemInstance>> stack;  // Equals keep their order.
   for (const auto& instance : attached)
-    stack.emplace(std::trunc(instance->Data().GetValue(BoardTransform::ZIndexKey, 0.0)), instance);
+    if (!forExport || !Core::IsExportDisabled(*instance->Item()))
+      stack.emplace(std::trunc(instance->Data().GetValue(BoardTransform::ZIndexKey, 0.0)), instance);
 
   std::vector<TransformedInstancePage> entries;
   for (const auto& [zIndex, instance] : stack) {
@@ -82,17 +83,18 @@ std::vector<TransformedInstancePage> GetAllAttachedInstances(const ItemInstances
         .rotate(place->Angle)
         .translate(-size.width() / 2.0, -size.height() / 2.0);
     entries.push_back({page, size, transform});
-    std::ranges::move(GetAllAttachedInstances(AttachedTo(page), size, transform), std::back_inserter(entries));
+    std::ranges::move(GetAllAttachedInstances(AttachedTo(page), size, forExport, transform),
+                      std::back_inserter(entries));
   }
   return entries;
 }
 
-PageLayout LayOut(double ratio, const ItemInstances& attached, int length, int limit, bool clipToPage) {
+PageLayout LayOut(double ratio, const ItemInstances& attached, int length, int limit, Sdk::PageRendering how) {
   const auto at = [&](double side) {
     const QSizeF fit = SquareFit(ratio, side);
     PageLayout layout{.Size = {toPixels(fit.width()), toPixels(fit.height())}};
-    layout.Entries = GetAllAttachedInstances(attached, layout.Size);
-    if (!clipToPage) layout.Margins = marginsAround(layout.Size, layout.Entries);
+    layout.Entries = GetAllAttachedInstances(attached, layout.Size, how.ForExport);
+    if (!how.ClipToPage) layout.Margins = marginsAround(layout.Size, layout.Entries);
     return layout;
   };
   const auto extentOf = [](const PageLayout& layout) {
@@ -102,8 +104,9 @@ PageLayout LayOut(double ratio, const ItemInstances& attached, int length, int l
 
   PageLayout layout = at(length);
   if (extentOf(layout) > limit) layout = at(std::floor(1.0 * length * limit / extentOf(layout)));
-  if (extentOf(layout) > 2 * limit) return LayOut(ratio, attached, length, limit, true);  // Something lies miles away.
-  return layout;
+  if (extentOf(layout) <= 2 * limit) return layout;
+  how.ClipToPage = true;  // Something lies miles away.
+  return LayOut(ratio, attached, length, limit, how);
 }
 
 }  // namespace Ivra::UI::Render

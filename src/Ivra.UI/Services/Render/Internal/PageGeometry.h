@@ -3,6 +3,7 @@
 #include <QTransform>
 
 #include "Ivra.Sdk/Export/IExportHelper.h"
+#include "Ivra.Sdk/Services/IRenderService.h"
 
 // Where a page and what is attached to it lie in a picture, by what the project has stored. Sizes are in pixels.
 namespace Ivra::UI::Render {
@@ -32,10 +33,10 @@ QSizeF NaturalSizeOf(const InstancePage& page);
 QSizeF SquareFit(double ratio, double side);
 
 /// The lowest first, each followed by what is attached to it. Those without a place are left out.
-std::vector<TransformedInstancePage> GetAllAttachedInstances(const ItemInstances& attached, QSize host,
+std::vector<TransformedInstancePage> GetAllAttachedInstances(const ItemInstances& attached, QSize host, bool forExport,
                                                              const QTransform& hostTransform = {});
 
 /// The page's longer side is `length`, or less where page and margins together would exceed `limit`.
-PageLayout LayOut(double ratio, const ItemInstances& attached, int length, int limit, bool clipToPage);
+PageLayout LayOut(double ratio, const ItemInstances& attached, int length, int limit, Sdk::PageRendering how);
 
 }  // namespace Ivra::UI::Render
