@@ -7,6 +7,7 @@
 #include "Support/Cloud/Mailbox.h"
 #include "Support/FakeUI.h"
 #include "Support/Project/Exports.h"
+#include "Support/Project/OpenProject.h"
 #include "Support/Project/ServedProject.h"
 
 namespace Ivra::OutlookO365Plugin {
@@ -76,6 +77,19 @@ TEST_F(Drafts, TheBoardIsSmallWhereTheTextShowsIt) {
     EXPECT_EQ(draft["body"]["content"].ToText(), c.Body);
     EXPECT_EQ(QImage::fromData(Mailbox::FilesOf(draft).at(0).Bytes).width(), c.Width) << c.Body;
   }
+}
+
+TEST_F(Drafts, TheSenderHearsWhatAFileHasNoPlaceFor) {
+  const auto item = OpenProject::MakeItem(std::make_shared<Sdk::ItemExtensionInfo>());
+  item->CanExportAsFile = true;
+  const auto film = (*Project)->CreateItemInstance(item);
+  film->SetName("Film");
+  const auto share = Exports.Make(ExportArgs{.ItemInstances = {film}}, Project->Get());
+  share->Helper->LeavesOut = true;
+  std::ignore = Start(share);
+
+  EXPECT_EQ(User->Messages().last(), "Less of Film");
+  EXPECT_EQ(Mail.Drafts.size(), 1);
 }
 
 TEST_F(Drafts, ADraftGoesWhenTheExportIsCancelledUnlessItWasSaved) {

@@ -1,5 +1,6 @@
 #include "Ivra.BasePlugin/AudioVideo/AudioVideoPluginBase.h"
 
+#include "Ivra.BasePlugin/Common/Additions.h"
 #include "Ivra.BasePlugin/Common/SourceFile.h"
 #include "Ivra.Core/Items/Item.h"
 #include "Ivra.Core/Resources/Resource.h"
@@ -13,6 +14,7 @@ QString AudioVideoPluginBase::GetInstanceExportExtension(const IItemInstance& in
 
 Task<> AudioVideoPluginBase::ExportInstanceAsync(ExportData data, std::shared_ptr<IItemInstance> instance,
                                                  std::shared_ptr<IExportHelper>) {
+  TellWhatStays(data, *instance, InkLeaves::No);
   return ExportSourceCopyAsync(std::move(data), std::move(instance));
 }
 

@@ -1,5 +1,6 @@
 #include "Ivra.BasePlugin/Guestbook/GuestbookPlugin.h"
 
+#include "Ivra.BasePlugin/Common/Additions.h"
 #include "Ivra.BasePlugin/Guestbook/GuestbookExtension.h"
 #include "Ivra.BasePlugin/Guestbook/GuestbookViewModel.h"
 #include "Ivra.Core/Items/Item.h"
@@ -24,6 +25,7 @@ Task<> GuestbookPlugin::ExportInstanceAsync(ExportData data, std::shared_ptr<IIt
   const auto book = item->Extension<GuestbookExtension>();
   if (!book || !book->Background()) throw InvalidOperationException(item->ErrorDescription());
 
+  TellWhatStays(data, *instance, InkLeaves::Yes);
   const GuestbookPages stored = co_await book->LoadPagesAsync(instance->Project());
   QStringList pages = co_await RunInBackground([stored] { return stored.All(); });
   if (pages.isEmpty()) pages = {{}, {}};  // The open book, as yet without a word.

@@ -1,5 +1,6 @@
 #include "Ivra.BasePlugin/ProductSheet/ProductSheetPlugin.h"
 
+#include "Ivra.BasePlugin/Common/Additions.h"
 #include "Ivra.BasePlugin/ProductSheet/ProductSheetExtension.h"
 #include "Ivra.BasePlugin/ProductSheet/ProductSheetViewModel.h"
 #include "Ivra.Core/Items/Item.h"
@@ -29,6 +30,7 @@ Task<> ProductSheetPlugin::ExportInstanceAsync(ExportData data, std::shared_ptr<
   co_await item->EnsurePreparedAsync({.CancellationToken = data.Progress.CancellationToken});
   const auto extension = item->Extension<ProductSheetExtension>();
   if (!extension) throw InvalidOperationException(item->ErrorDescription());
+  TellWhatStays(data, *instance, InkLeaves::Yes);
   const ProductSheet sheet = extension->SheetOf(*instance);
   co_await Resolve<IProductSheetExporter>()->ExportProductsheetAsync(sheet.TitleFor(*item), sheet.SubtitleFor(*item),
                                                                      sheet.Infos, data);

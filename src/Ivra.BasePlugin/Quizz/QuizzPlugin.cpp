@@ -1,5 +1,6 @@
 #include "Ivra.BasePlugin/Quizz/QuizzPlugin.h"
 
+#include "Ivra.BasePlugin/Common/Additions.h"
 #include "Ivra.BasePlugin/Common/Questions.h"
 #include "Ivra.BasePlugin/Quizz/QuizzExtension.h"
 #include "Ivra.BasePlugin/Quizz/QuizzRunner.h"
@@ -61,6 +62,7 @@ Task<> QuizzPlugin::ExportInstanceAsync(ExportData data, std::shared_ptr<IItemIn
   const auto extension = item->Extension<QuizzExtension>();
   if (!extension || !extension->Quizz()) throw InvalidOperationException(item->ErrorDescription());
 
+  TellWhatStays(data, *instance, InkLeaves::Yes);
   const QuizzRunner runner(extension->Quizz(), instance, /*storesAnswers=*/false);
   std::vector<QuizzQuestionAnswerModel> entries;
   for (const auto& page : runner.PagesHistory()) entries.push_back(entryOf(*page));

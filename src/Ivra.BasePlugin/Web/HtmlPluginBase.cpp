@@ -1,5 +1,6 @@
 #include "Ivra.BasePlugin/Web/HtmlPluginBase.h"
 
+#include "Ivra.BasePlugin/Common/Additions.h"
 #include "Ivra.BasePlugin/Web/CookieService.h"
 #include "Ivra.BasePlugin/Web/EditorWebPropertiesViewModel.h"
 #include "Ivra.BasePlugin/Web/HtmlExtensionBase.h"
@@ -52,9 +53,11 @@ Task<> HtmlPluginBase::ExportInstanceAsync(ExportData data, std::shared_ptr<IIte
   if (!extension) co_return co_await helper->DefaultExportAsync(instance, data, {}, false, true);
   const WebSettings settings = extension->Web();
   if (extension->LocalFile()) {
-    if (settings.AllowStandaloneExport)
+    if (settings.AllowStandaloneExport) {
+      TellWhatStays(data, *instance, InkLeaves::No);
       co_return co_await data.Stream->WriteAsync(
           co_await ToStandalonePageAsync(co_await extension->LocalFile()->ReadTextAsync(), instance));
+    }
     co_return co_await Resolve<IPdfExporter>()->ExportLocalWebAsync(instance, data, helper);
   }
   const QUrl shown(instance->Data().GetValue<QString>("web.currentUri"));

@@ -5,9 +5,11 @@
 
 #include "Ivra.Core/Items/Item.h"
 #include "Ivra.Framework/Core/Async/Safe.h"
+#include "Ivra.Framework/Core/Ioc.h"
 #include "Ivra.Framework/Core/Logger.h"
 #include "Ivra.Framework/Core/Text/Culture.h"
 #include "Ivra.Framework/Imaging/Imaging.h"
+#include "Ivra.Framework/Services/IDialogService.h"
 #include "Ivra.Framework/Services/Res.h"
 #include "Ivra.Framework/Storage/Disk/Disk.h"
 #include "Ivra.Framework/Storage/IvraStoreService.h"
@@ -51,13 +53,17 @@ Task<std::vector<ExportedFile>> exportAsync(std::shared_ptr<IExportContext> cont
         {instance, name, FolderAt(folder)->CreateFileAsync(name, CreationCollisionOption::GenerateUniqueName)});
   }
   std::vector<ExportedFile> files;
+  const auto leftOut = std::make_shared<QStringList>();
   for (const Place& place : places) {
     ThrowIfStopped(token);
     const auto file = co_await place.File;
-    co_await helper->ExportInstanceToFileAsync(place.Instance, file);
+    co_await helper->ExportInstanceToFileAsync(place.Instance, file,
+                                               [leftOut](const QString& why) { *leftOut << why; });
     files.push_back({place.Name, file->Path()});
   }
   ThrowIfStopped(token);
+  if (!leftOut->isEmpty())
+    co_await Resolve<IDialogService>()->ShowMessageAsync(leftOut->join('\n'), Res::Get("Export.LeftOut"));
   co_return files;
 }
 

@@ -68,8 +68,10 @@ class IExportHelper {
   /// The extension of the file as which the instance is exported: in lower case, without a dot.
   virtual QString GetExportExtension(const std::shared_ptr<IItemInstance>& instance) const = 0;
   virtual QString GetExportFilename(const std::shared_ptr<IItemInstance>& instance) const = 0;
+  /// `onSkipped` as in `ExportData`.
   virtual Task<> ExportInstanceToFileAsync(std::shared_ptr<IItemInstance> instance,
-                                           std::shared_ptr<Framework::IIvraFile> file) = 0;
+                                           std::shared_ptr<Framework::IIvraFile> file,
+                                           std::function<void(const QString& message)> onSkipped = {}) = 0;
 };
 
 }  // namespace Ivra::Sdk

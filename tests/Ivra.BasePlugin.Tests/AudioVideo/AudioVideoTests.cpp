@@ -9,6 +9,7 @@
 #include "Ivra.Core/Items/Item.h"
 #include "Ivra.Framework/Services/Res.h"
 #include "Ivra.Framework/Storage/Streams/MemoryStream.h"
+#include "Ivra.Ink/InkAnnotation.h"
 #include "Ivra.UI/Controls/Board/BoardItem.h"
 #include "Support/Board/ServedBoard.h"
 #include "Support/Clips.h"
@@ -272,6 +273,29 @@ TEST_F(Films, DrawnIntoAPictureShowTheirStillAndPlayNothing) {
   EXPECT_FALSE(view->Control());
   EXPECT_EQ(ColorName(QImage::fromData(std::get<QByteArray>(view->Still().Content)).pixelColor(9, 9)), "blue");
   drawn->Close();
+}
+
+TEST_F(Films, SayThatNotesAndInkStayHere) {
+  for (const char* file : {"song.wav", "note.wav"}) Board.Project.Write(file, "x");
+  const auto song = Board.Project.Show("song.wav")->Instance();
+  const auto note = Board.Project.Find("note.wav");
+  note->Metadata().SetValue("disableExport", true);
+  const auto skipped = [&] {
+    QStringList messages;
+    const ExportData data{.Stream = std::make_shared<MemoryStream>(),
+                          .OnSkipped = [&](const QString& message) { messages << message; }};
+    WaitFor(MusicPlugin().ExportInstanceAsync(data, song, nullptr));
+    return messages.size();
+  };
+  EXPECT_EQ(skipped(), 0);
+  Board.Project->CreateItemInstance(note, song->CurrentPage());
+  EXPECT_EQ(skipped(), 0) << "it isn't meant to leave";
+  note->Metadata().SetValue("disableExport", false);
+  EXPECT_EQ(skipped(), 1);
+
+  note->Metadata().SetValue("disableExport", true);
+  WaitFor(song->CurrentPage()->Annotation()->AppendAsync(Ink::InkStroke({{1, 2}, {30, 40}}, {})));
+  EXPECT_EQ(skipped(), 1);
 }
 
 TEST_F(Films, LeaveWholeOrNotAtAll) {

@@ -17,6 +17,8 @@ struct FakeExportHelper final : IExportHelper {
   /// How far something of the ink's colour sticks out of each page's upper half, in pixels.
   QMargins StickingOut;
   bool UsedView = false;
+  /// Something of each instance has no place in its file.
+  bool LeavesOut = false;
   /// What each instance's file holds.
   QByteArray File = "file";
 
@@ -54,8 +56,9 @@ struct FakeExportHelper final : IExportHelper {
   QSize GetDefaultExportSize(const std::shared_ptr<IItemInstance>&) const override { return {}; }
   QString GetExportExtension(const std::shared_ptr<IItemInstance>&) const override { return {}; }
   QString GetExportFilename(const std::shared_ptr<IItemInstance>& instance) const override { return instance->Name(); }
-  Task<> ExportInstanceToFileAsync(std::shared_ptr<IItemInstance>,
-                                   std::shared_ptr<Framework::IIvraFile> file) override {
+  Task<> ExportInstanceToFileAsync(std::shared_ptr<IItemInstance> instance, std::shared_ptr<Framework::IIvraFile> file,
+                                   std::function<void(const QString&)> onSkipped) override {
+    if (LeavesOut && onSkipped) onSkipped("Less of " + instance->Name());
     return file->WriteBytesAsync(File);
   }
 };

@@ -115,12 +115,12 @@ bool ExportHelper::CanBeMerged(const std::shared_ptr<IItemInstance>& instance) c
          QStringList{"jpg", "png", "pdf"}.contains(GetExportExtension(instance));
 }
 
-Task<> ExportHelper::ExportInstanceToFileAsync(std::shared_ptr<IItemInstance> instance,
-                                               std::shared_ptr<IIvraFile> file) {
+Task<> ExportHelper::ExportInstanceToFileAsync(std::shared_ptr<IItemInstance> instance, std::shared_ptr<IIvraFile> file,
+                                               std::function<void(const QString&)> onSkipped) {
   const auto self = shared_from_this();
   co_await instance->Item()->EnsurePreparedAsync();
   const std::shared_ptr<ByteStream> stream = co_await file->OpenStreamForWriteAsync();
-  co_await ExportInstanceAsync(instance, {.Stream = stream});
+  co_await ExportInstanceAsync(instance, {.Stream = stream, .OnSkipped = onSkipped});
   co_await stream->SetSizeAsync(stream->Position());
   co_await stream->FlushAsync();
 }

@@ -22,8 +22,8 @@ class ExportHelper final : public IExportHelper, public std::enable_shared_from_
   QSize GetDefaultExportSize(const std::shared_ptr<IItemInstance>& instance) const override;
   QString GetExportExtension(const std::shared_ptr<IItemInstance>& instance) const override;
   QString GetExportFilename(const std::shared_ptr<IItemInstance>& instance) const override;
-  Task<> ExportInstanceToFileAsync(std::shared_ptr<IItemInstance> instance,
-                                   std::shared_ptr<Framework::IIvraFile> file) override;
+  Task<> ExportInstanceToFileAsync(std::shared_ptr<IItemInstance> instance, std::shared_ptr<Framework::IIvraFile> file,
+                                   std::function<void(const QString&)> onSkipped = {}) override;
 
   /// In the format that `GetExportExtension` names. The item is prepared.
   Task<> ExportInstanceAsync(std::shared_ptr<IItemInstance> instance, ExportData data);
