@@ -1,5 +1,7 @@
 #include "Ivra.UI/Services/Export/ExportHelper.h"
 
+#include <QRegularExpression>
+
 #include "Ivra.Core.UI/Model/Project.h"
 #include "Ivra.Core/Items/Item.h"
 #include "Ivra.Framework/Imaging/Imaging.h"
@@ -107,7 +109,15 @@ QString ExportHelper::GetExportExtension(const std::shared_ptr<IItemInstance>& i
 
 QString ExportHelper::GetExportFilename(const std::shared_ptr<IItemInstance>& instance) const {
   const QString name = instance->Name().isEmpty() ? instance->Item()->TypeName() + instance->Id() : instance->Name();
-  return Tools::GetSafeFilename(name, LongestBaseName) + '.' + GetExportExtension(instance);
+  return GetSafeName(name, LongestBaseName) + '.' + GetExportExtension(instance);
+}
+
+QString ExportHelper::GetSafeName(const QString& name, int maxLength) {
+  // Windows takes these for devices, whatever extension follows.
+  static const QRegularExpression device(R"(^(CON|PRN|AUX|NUL|(COM|LPT)[0-9¹²³]) *(\.|$))",
+                                         QRegularExpression::CaseInsensitiveOption);
+  const QString safe = Tools::GetSafeFilename(name, maxLength);
+  return device.match(safe).hasMatch() ? '_' + safe : safe;
 }
 
 bool ExportHelper::CanBeMerged(const std::shared_ptr<IItemInstance>& instance) const {

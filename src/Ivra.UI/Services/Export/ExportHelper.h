@@ -25,6 +25,8 @@ class ExportHelper final : public IExportHelper, public std::enable_shared_from_
   Task<> ExportInstanceToFileAsync(std::shared_ptr<IItemInstance> instance, std::shared_ptr<Framework::IIvraFile> file,
                                    std::function<void(const QString&)> onSkipped = {}) override;
 
+  /// A name without an extension that every system takes.
+  static QString GetSafeName(const QString& name, int maxLength);
   /// In the format that `GetExportExtension` names. The item is prepared.
   Task<> ExportInstanceAsync(std::shared_ptr<IItemInstance> instance, ExportData data);
   /// Whether it can become pages of a PDF that it shares with others.

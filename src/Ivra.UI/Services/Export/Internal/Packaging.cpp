@@ -8,7 +8,6 @@
 #include "Ivra.Framework/Services/Res.h"
 #include "Ivra.Framework/Storage/Disk/Disk.h"
 #include "Ivra.Framework/Storage/IvraStoreService.h"
-#include "Ivra.Framework/Storage/Tools.h"
 #include "Ivra.Sdk/Export/IPdfExporter.h"
 #include "Ivra.Sdk/Settings/Settings.h"
 #include "Ivra.UI/Services/Export/ExportHelper.h"
@@ -42,7 +41,7 @@ ItemInstances instancesOf(const ExportArgs& args) {
 QString mergedNameOf(const ExportArgs& args) {
   QString name = Resolve<ISettings>()->Get(Settings::Workspace::Share::ConcatAsPdf::FileName);
   if (name.isEmpty()) name = args.Title.isEmpty() ? "documents" : args.Title;
-  return Tools::GetSafeFilename(name, LongestPdfName) + ".pdf";
+  return ExportHelper::GetSafeName(name, LongestPdfName) + ".pdf";
 }
 
 std::vector<Job> plan(const ExportArgs& args, const ItemInstances& instances,
