@@ -8,6 +8,7 @@
 #include "Ivra.Framework/Storage/Disk/Disk.h"
 #include "Ivra.MapiPlugin/MapiExternalService.h"
 #include "Ivra.Platform/MailComposer.h"
+#include "Ivra.Sdk/Export/ExportedFiles.h"
 
 namespace Ivra::MapiPlugin {
 namespace {
@@ -56,6 +57,7 @@ Task<> MapiViewModel::sendAsync() {
   const auto self = SharedFrom(this);
   const Mail mail = compose();
   if (_context->CancellationToken().stop_requested()) co_return;
+  co_await RunInBackground([files = _mailFiles] { ExportedFiles::Keep(files); });
   const bool leftFullscreen = Resolve<IUIService>()->LeaveFullscreen();
   const auto failure = co_await FailureOf(Resolve<MapiExternalService>()->SendMailAsync(mail, leftFullscreen));
   if (failure) {

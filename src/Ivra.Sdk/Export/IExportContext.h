@@ -25,7 +25,7 @@ struct DataPackage {
   QStringList FileTypes;
   /// Writes the files and gives their paths. It owns all that it needs, so it may be called after the export has ended.
   /// It tells the user what it had to leave out, and fails if that is everything. The files last until the program's
-  /// next start.
+  /// next start; for those that another program gets, call `ExportedFiles::Keep`.
   std::function<Task<std::vector<FilePath>>(UIProgress progress)> GetStorageItemsAsync;
 };
 

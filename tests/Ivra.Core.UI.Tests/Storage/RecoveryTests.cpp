@@ -2,6 +2,7 @@
 #include "Ivra.Framework/Storage/Disk/OpenFile.h"
 #include "Ivra.Framework/Storage/StorageExceptions.h"
 #include "Ivra.Ink/InkAnnotation.h"
+#include "Ivra.Sdk/Export/ExportedFiles.h"
 #include "StoredProjectTest.h"
 #include "Support/Project/LentEnvironment.h"
 #include "Support/Sabotage.h"
@@ -487,9 +488,17 @@ TEST_F(Recovery, SurvivesTheClearingOfTemporaryFiles) {
   const auto beingSent = WaitFor(Storage->CreateTempExportProjectFileAsync(SaveAs("Plan")));
   const FilePath litter = ApplicationData::TemporaryFolder() / "litter.jpg";
   Disk::WriteSafely(litter, "x");
+  const FilePath exports = ExportedFiles::Folder(), mailed = exports / "mailed/a.txt", saved = exports / "saved/a.txt";
+  for (const FilePath& file : {mailed, saved}) {
+    Disk::CreateFolder(file.Parent());
+    Disk::WriteSafely(file, "x");
+  }
+  ExportedFiles::Keep({mailed});
   WaitFor(Storage->ClearTemporaryFolderAsync());
 
   EXPECT_FALSE(Disk::Exists(litter));
+  EXPECT_FALSE(Disk::Exists(saved));
+  EXPECT_TRUE(Disk::Exists(mailed));
   EXPECT_TRUE(Disk::Exists(beingSent->StorageFile()->Path()));
   Crash();
   EXPECT_THAT(recoveredBoard(), ElementsAre("precious"));

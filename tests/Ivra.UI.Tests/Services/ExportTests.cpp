@@ -4,9 +4,12 @@
 
 #include "Ivra.Core.UI/Services/PlatformService.h"
 #include "Ivra.Core.UI/Services/Settings/SettingsService.h"
+#include "Ivra.Framework/Storage/Disk/Disk.h"
+#include "Ivra.Framework/Storage/IvraStoreService.h"
 #include "Ivra.Platform/Launcher.h"
 #include "Ivra.Platform/MailComposer.h"
 #include "Ivra.Sdk/Export/DefaultShareTargets.h"
+#include "Ivra.Sdk/Export/ExportedFiles.h"
 #include "Ivra.Sdk/Export/IExportableItemPlugin.h"
 #include "Ivra.Sdk/Export/IPdfExporter.h"
 #include "Ivra.UI/Services/Export/ExportHelper.h"
@@ -186,21 +189,66 @@ TEST_F(Exporting, ReportsARefusedLaunchAndAnUnknownTargetAfterItsEnd) {
   EXPECT_EQ(running, 0);
 }
 
-TEST_F(Exporting, TheFilesOfAMailOutliveLaterExportsButNotTheNextStart) {
-  const Task<> mailing = start(WindowsShareUITarget, {.MessageBody = "Hello", .ItemInstances = {text("A", "txt")}});
+TEST_F(Exporting, WhatAnotherProgramGotOutlivesStartsAndWhatItMadeOfThatStaysForGood) {
+  const Task<> mailing =
+      start(WindowsShareUITarget,
+            {.MessageBody = "Hello", .ItemInstances = {text("A", "txt"), text("B", "txt")}, .ConcatInPdf = false});
   Testing::WaitUntil([&] { return !ui().Views.empty(); });
   std::dynamic_pointer_cast<ShareSheet>(ui().Views.back().second)->Choose(0);
   WaitFor(mailing);
   ASSERT_EQ(_mail->Drafts.size(), 1);
   EXPECT_EQ(_mail->Drafts[0].Body, "Hello");
-  const QString attachment = _mail->Drafts[0].Attachments.at(0).ToString();
+  save({.ItemInstances = {text("C", "txt"), text("D", "txt")}});
 
-  save({.ItemInstances = {text("A", "txt"), text("B", "txt")}});
-  EXPECT_TRUE(QFile::exists(attachment));
+  const FilePath run = _mail->Drafts[0].Attachments.at(0).Parent();
+  const auto startAnew = [&] {
+    MakeShared<ExportService>(MakeShared<ExportHelper>(_renderer));
+    Testing::Settle();
+    QStringList files;
+    for (const Disk::Entry& entry : Disk::ListDeep(run.Parent()))
+      if (entry.Path.IsInside(run) || entry.Path.Name() == "C.txt") files << entry.Path.Name();
+    return files;
+  };
+  EXPECT_THAT(startAnew(), ElementsAre("A.txt", "B.txt")) << "what was saved elsewhere has gone";
 
-  MakeShared<ExportService>(MakeShared<ExportHelper>(_renderer));
-  Testing::Settle();
-  EXPECT_FALSE(QFile::exists(attachment));
+  Disk::WriteSafely(run / "B.txt", "edited there");
+  Disk::WriteSafely(run / "Saved as.txt", "x");
+  QFile record(run.ToString() + ".json");
+  ASSERT_TRUE(record.open(QFile::ReadWrite));
+  record.setFileTime(QDateTime::currentDateTime().addDays(-30), QFile::FileModificationTime);
+  record.close();
+  for (int i = 0; i < 2; ++i) EXPECT_THAT(startAnew(), ElementsAre("B.txt", "Saved as.txt"));
+
+  Disk::Delete(run / "B.txt");
+  Disk::Delete(run / "Saved as.txt");
+  startAnew();
+  EXPECT_FALSE(Disk::Exists(run) || record.exists());
+}
+
+TEST_F(Exporting, AnotherProgramCannotWriteIntoItsCopyButKeepsTheRightsOfOtherFiles) {
+  const FilePath log = _saved.Write("kova.log", "x");
+  EXPECT_THROW(WaitFor(start(WindowsOpenFileTarget, {.ItemInstances = {text("Mine", "txt")}, .Files = {FileAt(log)}})),
+               Exception);
+
+  const auto entries = Disk::ListDeep(ExportedFiles::Folder());
+  const auto copy = std::ranges::find_if(entries, [](const auto& entry) { return entry.Path.Name() == "Mine.txt"; });
+  ASSERT_NE(copy, entries.end());
+  EXPECT_TRUE(copy->IsReadOnly);
+  EXPECT_FALSE(Disk::Stat(log)->IsReadOnly);
+}
+
+TEST_F(Exporting, WhereTheFolderTakesNothingTheReadyFilesGoElsewhere) {
+  _pickers->Answer = {_saved.Write("a file", "no folder")};
+  ui().KeepsQuestionsOpen = true;
+  const Task<> saving = start(WindowsFilePickerTarget, {.ItemInstances = {text("A", "txt"), text("B", "txt")}});
+  Testing::WaitUntil([&] { return !ui().Questions.empty(); });
+  _pickers->Answer = {_saved / "elsewhere"};
+  Disk::CreateFolder(_saved / "elsewhere");
+  ui().AnswerOldest(DialogResult::Primary);
+  WaitFor(saving);
+
+  EXPECT_THAT(_pickers->Asked, ElementsAre("folder", "folder"));
+  EXPECT_THAT(_saved.Tree(), ElementsAre("a file=no folder", "elsewhere/A.txt=x", "elsewhere/B.txt=x"));
 }
 
 }  // namespace

@@ -16,6 +16,7 @@
 #include "Ivra.Framework/Storage/StorageExceptions.h"
 #include "Ivra.Framework/Storage/Tools.h"
 #include "Ivra.Platform/Storage/ApplicationData.h"
+#include "Ivra.Sdk/Export/ExportedFiles.h"
 #include "Ivra.Sdk/Universes/IUniverseSource.h"
 
 namespace Ivra::Core::UI::ProjectFolders {
@@ -150,10 +151,12 @@ FilePath SessionsFolder() { return ApplicationData::TemporaryFolder() / "session
 void ClearTemporaryFolder() {
   std::vector<FilePath> inUse = BackgroundSyncService::FilesBeingUploaded();
   inUse.push_back(SessionsFolder());
+  inUse.push_back(ExportedFiles::Folder());
   if (Disk::Exists(workFolders()))
     for (const Disk::Entry& each : Disk::List(workFolders()))
       if (each.Modified().addSecs(3600) > QDateTime::currentDateTime()) inUse.push_back(each.Path);
   clearFolder(ApplicationData::TemporaryFolder(), inUse);
+  ExportedFiles::RemoveOldRuns();
 }
 
 Task<Folder> CreateWorkFolderAsync() {

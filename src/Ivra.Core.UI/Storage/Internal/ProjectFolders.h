@@ -43,7 +43,8 @@ Task<Folder> FolderOfAsync(std::shared_ptr<IIvraStoreItem> item);
 Task<std::vector<File>> FilesInAsync(Folder parent, QString subfolder);
 
 FilePath SessionsFolder();
-/// For the pool: leaves only the sessions, and the work folders that may still be in use.
+/// For the pool: leaves only the sessions, the work folders that may still be in use, and what other programs were
+/// given.
 void ClearTemporaryFolder();
 /// A new temporary folder for one operation. Those that are older than a day go.
 Task<Folder> CreateWorkFolderAsync();

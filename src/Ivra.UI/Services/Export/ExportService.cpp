@@ -5,8 +5,7 @@
 #include "Ivra.Framework/Core/Async/Safe.h"
 #include "Ivra.Framework/Core/Logger.h"
 #include "Ivra.Framework/Core/Text/Format.h"
-#include "Ivra.Framework/Storage/Disk/Disk.h"
-#include "Ivra.Platform/Storage/ApplicationData.h"
+#include "Ivra.Sdk/Export/ExportedFiles.h"
 #include "Ivra.Sdk/Settings/ISettings.h"
 #include "Ivra.UI/Services/Export/ExportHelper.h"
 #include "Ivra.UI/Services/Export/Internal/BuiltInTargets.h"
@@ -18,10 +17,8 @@ namespace {
 
 constexpr Logger logger{"ExportService"};
 
-FilePath exportFolder() { return ApplicationData::TemporaryFolder() / "instanceExport"; }
-
 Task<> removeOldRunsAsync() {
-  if (const auto failure = co_await FailureOf(RunInBackground([] { Disk::Delete(exportFolder()); })))
+  if (const auto failure = co_await FailureOf(RunInBackground(ExportedFiles::RemoveOldRuns)))
     logger.Warn("Failed to delete temp export data", failure);
 }
 
@@ -54,7 +51,7 @@ class ExportService::Context final : public IExportContext {
                                                   QString targetName, std::stop_token token, UIProgress progress) {
     const Subscription running = service->announce();
     co_await Task(service->_oldRunsRemoved);
-    const FilePath folder = exportFolder().Child(QUuid::createUuid().toString(QUuid::Id128).left(12));
+    const FilePath folder = ExportedFiles::Folder().Child(QUuid::createUuid().toString(QUuid::Id128).left(12));
     const std::vector<FilePath> files =
         co_await Export::ProduceAsync(std::move(info), service->_helper, folder, progress, token);
     logger.Info(Format("Exporting {0} items to {1}", files.size(), targetName));

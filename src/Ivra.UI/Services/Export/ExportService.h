@@ -6,7 +6,8 @@ namespace Ivra::UI {
 
 class ExportHelper;
 
-/// Knows the targets, and runs an export with one of them. Making it removes what earlier runs of the program left.
+/// Knows the targets, and runs an export with one of them. Making it removes what earlier runs of the program left,
+/// except what other programs may still need.
 class ExportService final : public IExportService, public std::enable_shared_from_this<ExportService> {
  public:
   using Dependencies = Needs<ExportHelper>;

@@ -52,7 +52,7 @@ class WindowsShareUITarget final : public IExportTarget {
         co_return co_await MailAsync(
             {.Subject = package->Title, .Body = context->Info()->MessageBody, .Attachments = files});
       case ShareWay::Copy:
-        co_return CopyToClipboard(files);
+        co_return co_await CopyToClipboardAsync(files);
       case ShareWay::Save:
         co_return co_await SaveAsync(files, context);
       case ShareWay::Open:

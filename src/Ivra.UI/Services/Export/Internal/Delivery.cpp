@@ -3,36 +3,65 @@
 #include <QMimeData>
 
 #include "Ivra.Core.UI/Services/App/NativeOpening.h"
+#include "Ivra.Framework/Core/Async/TaskExtensions.h"
 #include "Ivra.Framework/Core/Async/TaskSource.h"
 #include "Ivra.Framework/Core/Ioc.h"
+#include "Ivra.Framework/Services/IDialogService.h"
 #include "Ivra.Framework/Services/Res.h"
 #include "Ivra.Framework/Storage/Disk/Disk.h"
 #include "Ivra.Platform/Clipboard.h"
 #include "Ivra.Platform/Launcher.h"
+#include "Ivra.Sdk/Export/ExportedFiles.h"
 #include "Ivra.Sdk/Services/IPickerService.h"
 
 namespace Ivra::UI::Export {
+namespace {
+
+/// A name for one file, or a folder for several.
+Task<std::optional<FilePath>> pickPlaceAsync(Files files) {
+  const auto pickers = Resolve<IPickerService>();
+  return files.size() == 1 ? pickers->PickSaveFileAsync(files.front().Name()) : pickers->PickSingleFolderAsync();
+}
+
+Task<bool> wantsAnotherPlaceAsync(std::exception_ptr failure) {
+  const Question question{.Title = Res::Get("TaskService.Failure.Title"),
+                          .Text = MessageOf(failure),
+                          .Hint = Res::Get("Export.StillReady"),
+                          .Primary = Res::Get("Export.AnotherPlace"),
+                          .IsFailure = true};
+  co_return co_await Resolve<IDialogService>()->AskAsync(question) == DialogResult::Primary;
+}
+
+}  // namespace
 
 Task<> SaveAsync(Files files, std::shared_ptr<IExportContext> context) {
   if (files.empty()) co_return;
-  const auto pickers = Resolve<IPickerService>();
   const bool isSingle = files.size() == 1;
-  const std::optional<FilePath> place =
-      co_await (isSingle ? pickers->PickSaveFileAsync(files.front().Name()) : pickers->PickSingleFolderAsync());
+  std::optional<FilePath> place = co_await pickPlaceAsync(files);
   if (!place) co_return context->UiContext().UserCancel();  // Back to the choice of what goes where.
 
   const UIProgress progress = context->UiContext().GetDefaultProgressUI(Res::Get("Export.Saving"), false);
-  for (int done = 0, count = static_cast<int>(files.size()); done < count; ++done) {
+  for (int done = 0, count = static_cast<int>(files.size()); done < count;) {
     progress->Report({}, 1.0 * done / count, files[done].Name());
-    co_await RunInBackground([file = files[done], place = *place, isSingle, token = context->CancellationToken()] {
-      const FilePath copy = isSingle ? place : Disk::UniquePath(place.Child(file.Name()), false);
-      Disk::Copy(file, copy, isSingle ? Disk::IfTaken::Replace : Disk::IfTaken::Fail, token);
-      Disk::Flush(copy);  // It may be on a stick that is pulled at once.
-    });
+    const auto copying =
+        RunInBackground([file = files[done], place = *place, isSingle, token = context->CancellationToken()] {
+          const FilePath copy = isSingle ? place : Disk::UniquePath(place.Child(file.Name()), false);
+          Disk::Copy(file, copy, isSingle ? Disk::IfTaken::Replace : Disk::IfTaken::Fail, token);
+          Disk::Flush(copy);  // It may be on a stick that is pulled at once.
+        });
+    const std::exception_ptr failure = co_await FailureOf(copying);
+    if (!failure) {
+      ++done;
+      continue;
+    }
+    if (IsCancellation(failure)) std::rethrow_exception(failure);
+    place = co_await wantsAnotherPlaceAsync(failure) ? co_await pickPlaceAsync(files) : std::nullopt;
+    if (!place) co_return context->UiContext().UserCancel();
   }
 }
 
 Task<> OpenAsync(Files files) {
+  co_await RunInBackground([files] { ExportedFiles::KeepReadOnly(files); });
   QStringList refused;
   for (const FilePath& file : files) {
     const bool isProgram = co_await RunInBackground([file] { return Platform::IsRunnable(file); });
@@ -42,12 +71,14 @@ Task<> OpenAsync(Files files) {
 }
 
 Task<> MailAsync(Platform::MailDraft draft) {
+  co_await RunInBackground([files = draft.Attachments] { ExportedFiles::Keep(files); });
   const TaskSource<bool> taken;
   Resolve<Platform::MailComposer>()->Compose(draft, [taken](bool isTaken) { taken.SetResult(isTaken); });
   if (!co_await taken.GetTask()) throw Exception(Res::Get("Export.CannotMail"));
 }
 
-void CopyToClipboard(const Files& files) {
+Task<> CopyToClipboardAsync(Files files) {
+  co_await RunInBackground([files] { ExportedFiles::Keep(files); });
   QList<QUrl> addresses;
   for (const FilePath& file : files) addresses << file.ToUrl();
   auto content = std::make_unique<QMimeData>();

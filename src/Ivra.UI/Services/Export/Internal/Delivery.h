@@ -7,12 +7,13 @@ namespace Ivra::UI::Export {
 
 using Files = std::vector<FilePath>;
 
-/// One file under a name that the user picks; several into a folder, where they replace nothing.
+/// One file under a name that the user picks; several into a folder, where they replace nothing. Where that has no
+/// room, the user may pick another place for the rest.
 Task<> SaveAsync(Files files, std::shared_ptr<IExportContext> context);
-/// Each with its application; never a program.
+/// Each with its application, which cannot write into it; never a program.
 Task<> OpenAsync(Files files);
 Task<> MailAsync(Platform::MailDraft draft);
-void CopyToClipboard(const Files& files);
+Task<> CopyToClipboardAsync(Files files);
 void CopyToClipboard(const QUrl& link);
 
 }  // namespace Ivra::UI::Export
