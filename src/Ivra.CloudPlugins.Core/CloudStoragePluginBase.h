@@ -45,6 +45,9 @@ class CloudStoragePlugin : public Sdk::ICloudStoragePlugin, public Sdk::IPluginC
   std::shared_ptr<const MetadataContainer> SettingsSection() const { return _section; }
   const Logger& Log() const { return _logger; }
 
+  /// From then on, what the settings list anew comes from a location that was opened, and may be a stranger's.
+  bool IsFollowingLocations() const { return static_cast<bool>(_following); }
+
   void InitializeSettings();
   std::shared_ptr<ICloudUniverseSource> Register(const CloudSettingSourceDataBase& source);
 
@@ -79,6 +82,9 @@ class CloudStoragePluginBase : public CloudStoragePlugin {
     return found == _settings.cend() ? std::nullopt : std::optional(*found);
   }
 
+  /// Nothing is asked of such a source before its user has opened it.
+  bool IsListedByLocation(const IUniverseSource& source) const { return _strangers.contains(source.RelativeId()); }
+
  protected:
   using CloudStoragePlugin::CloudStoragePlugin;
 
@@ -86,14 +92,18 @@ class CloudStoragePluginBase : public CloudStoragePlugin {
   void registerListed(const MetadataContainer& section) final {
     for (const Json& entry : section.GetValue<std::vector<Json>>(u"sources")) {
       const auto source = TryFromJson<SourceSettings>(entry);
-      if (source && source->IsValid())
+      if (source && source->IsValid()) {
+        const QString id = GetRegisteredRelativeId(source->RelativeId);
+        if (IsFollowingLocations() && !_settings.contains(id)) _strangers.insert(id);
         RegisterAppInstanceSource(*source);
-      else
+      } else {
         Log().Warn("A source of the settings cannot be read, and is left out.");  // It may hold a password.
+      }
     }
   }
 
   QHash<QString, SourceSettings> _settings;
+  QSet<QString> _strangers;
 };
 
 }  // namespace Ivra::Cloud::Core

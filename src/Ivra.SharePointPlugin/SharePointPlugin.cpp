@@ -33,6 +33,8 @@ Task<std::shared_ptr<IIvraFolder>> SharePointPlugin::GetRootFolderAsync(
 Task<BackgroundUpdateEndStatus> SharePointPlugin::UpdateSourceCacheAsync(
     std::shared_ptr<ICloudUniverseSource> source, std::shared_ptr<IBackgroundUpdateProgress> progress,
     SourceCacheUpdateMode mode) {
+  const bool isUnasked = mode == SourceCacheUpdateMode::Resume && !_providers.contains(source->RelativeId());
+  if (isUnasked && IsListedByLocation(*source)) co_return BackgroundUpdateEndStatus::Undefined;
   co_return co_await providerOf(*source)->UpdateSourceItemsCacheAsync(progress, mode);
 }
 

@@ -100,6 +100,16 @@ TEST(Settings, ASourceCannotSayWhereUsersSignIn) {
   }
 }
 
+TEST(Settings, ASourceCannotTakeTheUsersOwnDriveAway) {
+  constexpr Sdk::Setting<bool> isDisabled{u"o365.myDrive.disabled"};
+  const auto settings = start();
+  setForSource(*settings, R"({"o365": {"myDrive": {"disabled": true}, "enablePptToPdfConversion": true}})");
+  EXPECT_FALSE(settings->Get(isDisabled));
+  EXPECT_TRUE(settings->Get(Sdk::Setting<bool>{u"o365.enablePptToPdfConversion"})) << "all else counts";
+  setForMachine(R"({"o365": {"myDrive": {"disabled": true}}})");
+  EXPECT_TRUE(start()->Get(isDisabled));
+}
+
 TEST(Settings, ReadsWhatAnAdministratorWrote) {
   using namespace Settings;
   const struct {
