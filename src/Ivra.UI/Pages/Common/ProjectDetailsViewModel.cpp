@@ -23,7 +23,7 @@ QString ProjectDetailsViewModel::Name() const {
 }
 
 QString ProjectDetailsViewModel::Universe() const {
-  const auto universe = File() ? File()->Universe() : nullptr;
+  const auto universe = _project ? _project->UniverseInfo() : File() ? File()->Universe() : nullptr;
   return universe ? universe->FriendlyName() : Res::Get("Common.ProjectDetailsViewModel.UniverseDefaultName");
 }
 
