@@ -1,19 +1,18 @@
 #include "Ivra.CloudPlugins.Core/NetworkFailure.h"
 
-#include "Ivra.Framework/Core/Text/Format.h"
-#include "Ivra.Framework/Core/Web/HttpRetry.h"
+#include "Ivra.Framework/Services/Res.h"
 
 namespace Ivra::Cloud::Core {
 
 int StatusOf(const QNetworkReply& reply) { return reply.attribute(QNetworkRequest::HttpStatusCodeAttribute).toInt(); }
 
+QString TextOfRefusal(int status) { return Res::Format("Cloud.Refused", status); }
+
 std::exception_ptr NetworkFailureOf(QNetworkReply::NetworkError error, int status) {
   const QString name = QVariant::fromValue(error).toString();
   const bool isUnreachable = status == 0 && error < QNetworkReply::ContentAccessDenied;
   if (isUnreachable) return std::make_exception_ptr(OfflineException("The cloud does not answer: " + name));
-  if (status >= 300)
-    return std::make_exception_ptr(
-        CloudException(Format("The cloud answered {0} ({1}).", status, Framework::HttpStatusName(status))));
+  if (status >= 300) return std::make_exception_ptr(CloudException(TextOfRefusal(status)));
   return std::make_exception_ptr(CloudException("The transfer failed: " + name));
 }
 

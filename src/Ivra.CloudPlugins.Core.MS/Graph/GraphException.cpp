@@ -1,8 +1,7 @@
 #include "Ivra.CloudPlugins.Core.MS/Graph/GraphException.h"
 
+#include "Ivra.CloudPlugins.Core/NetworkFailure.h"
 #include "Ivra.Framework/Core/Json/JsonText.h"
-#include "Ivra.Framework/Core/Text/Format.h"
-#include "Ivra.Framework/Core/Web/HttpRetry.h"
 
 namespace Ivra::Cloud::Core::MS {
 namespace {
@@ -22,12 +21,11 @@ std::optional<GraphException> graphFailureOf(const CloudResponse& response) {
 GraphException GraphException::Of(int status, const QByteArray& body) {
   const Json answer = TryParseJson(body).value_or(Json());
   const Json& error = answer["error"];
-  QString message = error["message"].ToText();
-  if (message.isEmpty()) message = Format("The cloud answered {0} ({1}).", status, Framework::HttpStatusName(status));
-  GraphException failure(status, error["code"].ToText(), message);
+  const QString code = error["code"].ToText(), message = error["message"].ToText();
+  GraphException failure(status, code, message.isEmpty() || message == code ? TextOfRefusal(status) : message);
   // The service nests one inner error in the other, and spells their name in two ways.
   for (const Json* inner = &error["innerError"]; !inner->IsNull(); inner = &(*inner)["innerError"])
-    if (const QString code = (*inner)["code"].ToText(); !code.isEmpty()) failure.InnerCodes.append(code);
+    if (const QString reason = (*inner)["code"].ToText(); !reason.isEmpty()) failure.InnerCodes.append(reason);
   if (const JsonObject* members = error.AsObject())
     for (const auto& [name, value] : *members)
       if (name != "code" && name != "message" && name.toLower() != "innererror")

@@ -1,6 +1,7 @@
 #include "Ivra.SharePointPlugin/V1/SharePointClient.h"
 
 #include "Ivra.CloudPlugins.Core.MS/Graph/GraphException.h"
+#include "Ivra.CloudPlugins.Core/NetworkFailure.h"
 #include "Ivra.Framework/Core/Json/JsonText.h"
 #include "Ivra.Framework/Core/Text/Format.h"
 #include "Ivra.Framework/Core/Web/HttpRetry.h"
@@ -26,10 +27,11 @@ QString shortened(const QUrl& address) {
 /// What the site says of its refusal, in any of its ways to say it.
 QString messageOf(const HttpAnswer& answer) {
   const Json body = TryParseJson(answer.Body).value_or(Json());
+  const QString code = body["error"]["code"].ToText();
   for (const Json& text :
        {body["odata.error"]["message"]["value"], body["error"]["message"]["value"], body["error_description"]})
-    if (!text.ToText().isEmpty()) return text.ToText();
-  return Format("The site answered {0} ({1}).", answer.Status, Framework::HttpStatusName(answer.Status));
+    if (!text.ToText().isEmpty() && text.ToText() != code) return text.ToText();
+  return Cloud::Core::TextOfRefusal(answer.Status);
 }
 
 }  // namespace
