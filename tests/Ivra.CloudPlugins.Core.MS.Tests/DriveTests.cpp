@@ -231,11 +231,17 @@ TEST_F(Drive, NotesOnAFileOutliveTheProcess) {
 TEST_F(Drive, CleansOnlyWhatNobodyNeeds) {
   Server.AddFile("a.png", "a");
   const QString b = Server.AddFile("b.png", "b");
-  const auto root = Root();
+  auto root = Root();
   for (const char* name : {"a.png", "b.png"}) WaitFor(File(root, name)->EnsureLocallyCompleteAsync());
+  const Cloud::Core::CloudItem kept = File(root, "a.png")->Record();
   const auto folder = WaitFor(Provider->GetContainerCacheFolderAsync(DriveProvider::DriveId));
   WaitFor(RunInBackground([path = folder->Path() / "x.png.part"] { Disk::WriteSafely(path, "unfinished"); }));
-  WaitFor(Provider->CleanCacheFilesAsync({File(root, "a.png")->Record()}, WaitFor(folder->GetItemsAsync())));
+  const auto clean = [&] { WaitFor(Provider->CleanCacheFilesAsync({kept}, WaitFor(folder->GetItemsAsync()))); };
+  clean();
+  EXPECT_TRUE(WaitFor(File(root, "b.png")->IsLocallyCachedAsync())) << "somebody may show it";
+  root.reset();
+  clean();
+  root = Root();
   EXPECT_TRUE(WaitFor(File(root, "a.png")->IsLocallyCachedAsync()));
   EXPECT_FALSE(WaitFor(File(root, "b.png")->IsLocallyCachedAsync()));
   EXPECT_TRUE(WaitFor(folder->FileExistsAsync("x.png.part")));

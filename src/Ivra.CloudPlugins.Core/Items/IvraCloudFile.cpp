@@ -149,7 +149,10 @@ Task<std::shared_ptr<IIvraFile>> IvraCloudFile::copyInCloudAsync(std::shared_ptr
   if (replaces && holder.get() == this) co_return self;  // An item is never in its own way.
 
   const QString free = Framework::UniqueBaseName(names, StemOf(newName), ExtensionOf(newName)) + ExtensionOf(newName);
-  const auto result = co_await writer.CopyAsync(self, destination, free);
+  auto result = co_await writer.CopyAsync(self, destination, free);
+  if (Provider()->IsNotFoundError(result))  // Somebody has deleted it, and the copy on this computer is all there is.
+    if (const auto copy = co_await findContentFileAsync())
+      result = co_await writer.UploadFileAsync(destination, free, copy, ConflictBehavior::Fail);
   const std::shared_ptr<IvraCloudFile> copy = result.GetResultOrThrow();
   destination->OnChildAdded(*copy);
   if (replaces) co_await TakePlaceAsync(writer, copy, newName, holder, names << free);

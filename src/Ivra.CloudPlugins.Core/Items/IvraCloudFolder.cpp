@@ -3,6 +3,7 @@
 #include "Ivra.CloudPlugins.Core/Items/IvraCloudFile.h"
 #include "Ivra.Framework/Core/Collections/Sequences.h"
 #include "Ivra.Framework/Core/Logger.h"
+#include "Ivra.Framework/Storage/FolderGoneException.h"
 #include "Ivra.Framework/Storage/Items/ItemTree.h"
 
 namespace Ivra::Cloud::Core {
@@ -144,11 +145,16 @@ Task<std::shared_ptr<IIvraFolder>> IvraCloudFolder::GetFolderAsync(QString name)
   throw FileNotFoundException(name);
 }
 
+void IvraCloudFolder::failIfGone(const CloudResponse& written) const {
+  if (Provider()->IsNotFoundError(written)) throw FolderGoneException(MessageOf(written.Exception));
+}
+
 Task<std::shared_ptr<IIvraFolder>> IvraCloudFolder::CreateFolderAsync(QString name, CreationCollisionOption option) {
   const auto self = SharedFrom(this);
   if (option == CreationCollisionOption::OpenIfExists)
     if (const auto known = co_await findOrFailAsync(name, StorageItemTypes::Folder)) co_return known->AsFolder();
   const auto result = co_await GetWriteProvider().AddFolderAsync(self, name, conflictOf(option));
+  failIfGone(result);
   const std::shared_ptr<IvraCloudFolder> folder = result.GetResultOrThrow();
   OnChildAdded(*folder);
   co_return folder;
@@ -159,6 +165,7 @@ Task<std::shared_ptr<IIvraFile>> IvraCloudFolder::CreateFileCopyAsync(QString na
   const auto self = SharedFrom(this);
   const ConflictBehavior conflict = conflictOf(static_cast<CreationCollisionOption>(option));
   const auto result = co_await GetWriteProvider().UploadFileAsync(self, name, source, conflict);
+  failIfGone(result);
   const std::shared_ptr<IvraCloudFile> file = result.GetResultOrThrow();
   OnChildAdded(*file);
   co_return file;

@@ -54,6 +54,7 @@ class IvraCloudFolder final : public CloudStoreItem<IIvraCloudFolder> {
  private:
   Task<std::shared_ptr<IIvraStoreItem>> FindAsync(QString name, StorageItemTypes type) override;
   Task<std::shared_ptr<IIvraStoreItem>> findOrFailAsync(QString name, StorageItemTypes type);
+  void failIfGone(const CloudResponse& written) const;
   Task<> loadAsync();
   void list(std::vector<CloudItem> children);
 

@@ -87,6 +87,7 @@ Task<IvraCloudItemProviderBase::CacheEntry> IvraCloudItemProviderBase::getFileCa
   entry.Name = ItemContentFileCacheName(file->Record(), file->PreferedFormat());
   entry.Folder = co_await GetContainerCacheFolderAsync(GetContainerStoreId(*file));
   entry.File = co_await entry.Folder->TryGetFileAsync(entry.Name);
+  _opened.insert(entry.Name, file);
   co_return entry;
 }
 
@@ -165,6 +166,9 @@ Task<> IvraCloudItemProviderBase::CleanCacheFilesAsync(std::vector<CloudItem> it
   const auto self = shared_from_this();
   QSet<QString> kept;
   for (const CloudItem& item : items) kept.insert(GetContentFileCacheNameWithoutExtension(identityOf(item)));
+  // An open project may show what somebody has deleted in the cloud, and have it from here alone.
+  _opened.removeIf([](const auto& file) { return file.value().expired(); });
+  for (const QString& name : _opened.keys()) kept.insert(StemOf(name));
   std::vector<std::shared_ptr<IIvraStoreItem>> obsolete;
   for (const auto& file : cacheFiles)
     if (co_await isObsoleteAsync(file, kept)) obsolete.push_back(file);

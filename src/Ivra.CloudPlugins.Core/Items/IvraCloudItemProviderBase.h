@@ -95,6 +95,7 @@ class IvraCloudItemProviderBase : public IIvraCloudItemProvider,
   static Task<bool> isUpToDateAsync(std::shared_ptr<IIvraFile> cacheFile, std::shared_ptr<IvraCloudFile> file);
 
   std::shared_ptr<CloudLocalStore> _localStore;
+  QHash<QString, std::weak_ptr<IvraCloudFile>> _opened;  // By the name of their copies.
 };
 
 }  // namespace Ivra::Cloud::Core

@@ -48,8 +48,13 @@ Task<File> putOnDiskAsync(ImportTarget target, std::function<void(const FilePath
 
 Task<File> copyAsync(File file, ImportTarget target) {
   const std::optional<FilePath> from = file->DiskPath();
-  if (!from || !target.Folder->DiskPath())
-    co_return co_await file->CopyAsync(target.Folder, target.FileName, NameCollisionOption::GenerateUniqueName);
+  if (!from || !target.Folder->DiskPath()) {
+    const auto copying = file->CopyAsync(target.Folder, target.FileName, NameCollisionOption::GenerateUniqueName);
+    const std::exception_ptr failure = co_await FailureOf(copying);
+    if (!failure || IsCancellation(failure) || !target.Shelter) co_return copying.Result();
+    Logger("ImportLoader(Copy)").Warn(target.FileName + " stays on this computer until the next save", failure);
+    co_return co_await copyAsync(file, {std::exchange(target.Shelter, {}), target.FileName, target.Progress});
+  }
 
   // The receiver stays here; the pool only names it, and what arrives after the end is dropped.
   const auto progress = std::make_shared<ItemProgressInfo>(target.Progress);
@@ -69,7 +74,7 @@ bool isUsersOwn(const IIvraFile& file) {
 }
 
 Task<File> moveAsync(File file, ImportTarget target) {
-  if (const std::optional<FilePath> from = file->DiskPath(); from && target.Folder->DiskPath()) {
+  if (const std::optional<FilePath> from = file->DiskPath(); from && target.Folder->DiskPath() && !target.Shelter) {
     const std::stop_token token = target.Progress.CancellationToken;
     co_return co_await putOnDiskAsync(
         target, [from, token](const FilePath& to) { Disk::Move(*from, to, Disk::IfTaken::Fail, token); });
@@ -89,7 +94,8 @@ Task<File> writeAndPlaceAsync(File temporary, WriteContent write, ImportTarget t
     co_await output->FlushAsync();
   }
   ThrowIfStopped(target.Progress.CancellationToken);
-  co_return co_await copyAsync(temporary, {target.Folder, target.FileName, {{}, target.Progress.CancellationToken}});
+  target.Progress.Receiver = {};
+  co_return co_await copyAsync(temporary, target);
 }
 
 ImportLoader throughTemporaryFile(Logger log, WriteContent write) {

@@ -18,6 +18,8 @@ struct ImportTarget {
   std::shared_ptr<IIvraFolder> Folder;
   QString FileName;
   ItemProgressInfo Progress;
+  /// On this computer: takes the file where the folder lies in a cloud that does not. Null for none.
+  std::shared_ptr<IIvraFolder> Shelter = {};
 };
 
 /// One way to bring one input into a project's folder.

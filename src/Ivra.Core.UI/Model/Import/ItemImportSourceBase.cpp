@@ -6,6 +6,7 @@
 #include "Ivra.Framework/Core/Async/Safe.h"
 #include "Ivra.Framework/Services/Res.h"
 #include "Ivra.Framework/Storage/Disk/Disk.h"
+#include "Ivra.Framework/Storage/FindByName.h"
 #include "Ivra.Framework/Storage/IvraStoreService.h"
 #include "Ivra.Framework/Storage/StorageItemExtensions.h"
 #include "Ivra.Framework/Storage/Tools.h"
@@ -154,18 +155,20 @@ Task<Folder> ItemImportSourceBase::openAsync(bool create, ItemProgressInfo progr
   }
   const Folder folder = Origin().Folder;
   if (!folder && create) throw InvalidOperationException("The project has no folder for imported files.");
-  if (!folder || _root) co_return folder;
+  if (_root) co_return folder;
+  const std::vector<File> files = co_await listFilesAsync(folder);
+  if (!folder && files.empty()) co_return folder;
 
   const QString name = ToJson(Origin().Type).ToText();
   const auto root = MakeShared<Item>();
   root->Setup({.Id = name,
                .ExtensionInfo = LiveItemKind(),
                .Source = self,
-               .Resource = co_await _resources->CreateResourceAsync(folder)});
+               .Resource = co_await _resources->CreateResourceAsync(folder ? folder : _sessionFolder)});
   if (_theme) root->SetTheme(*_theme);
 
   Item::List found;
-  for (const File& file : co_await folder->GetFilesAsync()) {
+  for (const File& file : files) {
     if (IsProjectPackageFile(*file)) continue;
     progress.OnProgress(name);
     const Task<std::shared_ptr<Item>> reading = itemFromFileAsync(file, root);
@@ -176,7 +179,30 @@ Task<Folder> ItemImportSourceBase::openAsync(bool create, ItemProgressInfo progr
   }
   _root = root;
   _items.AddRange(std::move(found));
+  for (const File& file : files)
+    if (isSheltered(*file)) RestoreUnsaved(file->Path(), {});
   co_return folder;
+}
+
+/// With those that were imported while the project's cloud could not take them.
+Task<std::vector<File>> ItemImportSourceBase::listFilesAsync(Folder folder) const {
+  const auto self = SharedFrom(this);
+  std::vector<File> files;
+  if (folder) files = co_await folder->GetFilesAsync();
+  if (!_sessionFolder || !isInCloud()) co_return files;
+  for (const File& kept : co_await _sessionFolder->GetFilesAsync())
+    if (std::ranges::none_of(files, [&](const File& file) { return isSameName(file->Name(), kept->Name()); }))
+      files.push_back(kept);
+  co_return files;
+}
+
+bool ItemImportSourceBase::isInCloud() const {
+  const auto package = packageOf(*project());
+  return package && !package->StorageFile()->DiskPath();
+}
+
+bool ItemImportSourceBase::isSheltered(const IIvraFile& file) const {
+  return _sessionFolder && isInCloud() && file.Path().Parent() == _sessionFolder->Path();
 }
 
 Task<std::shared_ptr<Item>> ItemImportSourceBase::itemFromFileAsync(File file, std::shared_ptr<Item> root) {
@@ -249,6 +275,18 @@ std::shared_ptr<Item> ItemImportSourceBase::CreateImportItem(const QString& name
   return item;
 }
 
+Task<ImportTarget> ItemImportSourceBase::targetAsync(QString fileName, ItemProgressInfo progress) {
+  const auto self = SharedFrom(this);
+  const Task<Folder> opening = openAsync(true, {});
+  const std::exception_ptr failure = co_await FailureOf(opening);
+  if (!isInCloud()) co_return {opening.Result(), fileName, progress};
+  QStringList names;  // The cloud's own list may be out of reach.
+  for (const auto& item : _items)
+    if (const File file = fileOf(*item)) names.append(file->Name());
+  fileName = Framework::UniqueBaseName(names, StemOf(fileName), ExtensionOf(fileName)) + ExtensionOf(fileName);
+  co_return {failure ? _sessionFolder : opening.Result(), fileName, progress, _sessionFolder};
+}
+
 Task<> ItemImportSourceBase::importAsync(std::shared_ptr<Item> item, ImportLoader loader, ItemProgressInfo progress) {
   _arriving.push_back(item);
   UnsavedFilesChanged.Raise();
@@ -259,8 +297,9 @@ Task<> ItemImportSourceBase::importAsync(std::shared_ptr<Item> item, ImportLoade
 
   File file;
   const std::exception_ptr failure = co_await FailureOf(InvokeAsync([&]() -> Task<> {
-    const Folder folder = co_await openAsync(true, {});
-    file = co_await loader.ImportAsync({folder, item->Id(), progress});
+    file = co_await loader.ImportAsync(co_await targetAsync(item->Id(), progress));
+    if (loader.TakenFrom && isSheltered(*file) && co_await isStillThereAsync(file, *loader.TakenFrom))
+      loader.TakenFrom.reset();  // This is a copy.
     co_await attachFileAsync(item, file, loader.TakenFrom, progress.CancellationToken);
   }));
   if (failure) {
@@ -277,8 +316,10 @@ Task<> ItemImportSourceBase::attachFileAsync(std::shared_ptr<Item> item, File& f
                                              std::stop_token token) {
   // A save may have moved the project while the file was on its way.
   const Subscription hold = co_await _folderLock.LockAsync();
-  const Folder folder = co_await openAsync(true, {});
-  if (file->Path().Parent() != folder->Path()) file = co_await MoveFileAsync(file, folder, file->Name());
+  if (!isSheltered(*file)) {
+    const Folder folder = co_await openAsync(true, {});
+    if (file->Path().Parent() != folder->Path()) file = co_await MoveFileAsync(file, folder, file->Name());
+  }
 
   const auto resource = co_await resourceOfAsync(_resources, file);
   co_await PopulateResourcesRecursivelyAsync(resource, token);
@@ -427,8 +468,10 @@ Task<> ItemImportSourceBase::cancelPendingItemsAsync() {
 /// Only from the present folder: the item's own file may belong to the project from which this one was saved.
 Task<> ItemImportSourceBase::deleteFileAsync(QString name) {
   logger.Info(Format("Delete {0} file {1}", ToJson(Origin().Type).ToText().toLower(), name));
-  const File file = Origin().Folder ? co_await Origin().Folder->TryGetFileAsync(name) : nullptr;
-  if (file && !isInUse(name)) co_await file->DeleteAsync();
+  for (const Folder& folder : {Origin().Folder, isInCloud() ? _sessionFolder : nullptr}) {
+    const File file = folder ? co_await folder->TryGetFileAsync(name) : nullptr;
+    if (file && !isInUse(name)) co_await file->DeleteAsync();
+  }
 }
 
 }  // namespace Ivra::Core::UI

@@ -95,6 +95,10 @@ class ItemImportSourceBase : public ItemSourceBase {
   Pending& pendingFor(const std::shared_ptr<Item>& item);
   Task<std::shared_ptr<IIvraFolder>> subfolderAsync(std::shared_ptr<IIvraFolder> parent, bool create) const;
   Task<std::shared_ptr<IIvraFolder>> openAsync(bool create, ItemProgressInfo progress);
+  Task<std::vector<std::shared_ptr<IIvraFile>>> listFilesAsync(std::shared_ptr<IIvraFolder> folder) const;
+  Task<ImportTarget> targetAsync(QString fileName, ItemProgressInfo progress);
+  bool isInCloud() const;
+  bool isSheltered(const IIvraFile& file) const;
   Task<std::shared_ptr<Item>> itemFromFileAsync(std::shared_ptr<IIvraFile> file, std::shared_ptr<Item> root);
   Task<> importAsync(std::shared_ptr<Item> item, ImportLoader loader, ItemProgressInfo progress);
   Task<> attachFileAsync(std::shared_ptr<Item> item, std::shared_ptr<IIvraFile>& file,

@@ -159,14 +159,17 @@ class Save {
     co_await copyAsync(files, name, projectFolder);
   }
 
-  /// A drive that was away at an earlier save may be back.
+  /// A drive that was away at an earlier save may be back, and a cloud that could not take an import.
   Task<> copyLackingFilesAsync(Folder projectFolder) {
-    if (_project.Missing.Files.isEmpty()) co_return;
     for (const auto& [source, name] : importSources()) {
-      FilesByName files = co_await namedFilesAsync(*source, name);
+      FilesByName files;
+      if (!_project.Missing.Files.isEmpty()) files = co_await namedFilesAsync(*source, name);
       files.removeIf([this](const FilesByName::iterator& file) {
         return !_project.Missing.Files.contains(file.key(), Qt::CaseInsensitive);
       });
+      if (!projectFolder->DiskPath())
+        for (const auto& [file, takenFrom] : source->UnsavedFiles())
+          if (file->DiskPath()) files[file->Name()] = file;
       co_await copyAsync(files, name, projectFolder);
     }
   }
