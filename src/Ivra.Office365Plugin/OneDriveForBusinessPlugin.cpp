@@ -47,12 +47,14 @@ void OneDriveForBusinessPlugin::Initialize(Info& info) {
   updateOneDriveSettings();
   _subscriptions +=
       _accounts->AccountRemoved.Subscribe([this](const MSAccount& account) { onAccountRemoved(account); });
+  _subscriptions += authentication().NeedsSignInChanged.Subscribe([this] { NeedsSignInChanged.Raise(); });
   _subscriptions += _accounts->AccountAdded.Subscribe([this](const MSAccount& account) { onAccountAdded(account); });
 }
 
 void OneDriveForBusinessPlugin::updateOneDriveSettings() {
   const bool isDisabled = SettingsSection()->GetValue(u"myDrive.disabled", false);
-  if (isDisabled && !std::exchange(_isMyDriveDisabled, isDisabled)) {
+  if (isDisabled && !_isMyDriveDisabled) {
+    _roamingAccountId.clear();
     const auto registrar = Resolve<Sdk::IUniverseCloudSourceRegistar>();
     for (const auto& source : registrar->GetCloudSources(*this)) {
       if (MSCloudSourceId::Parse(source->RelativeId()).Type != MSCloudSourceType::Me) continue;
@@ -61,7 +63,8 @@ void OneDriveForBusinessPlugin::updateOneDriveSettings() {
       registrar->UnregisterCloudSource(source);
     }
   }
-  _isMyDriveDisabled = isDisabled;
+  if (std::exchange(_isMyDriveDisabled, isDisabled) && !isDisabled)
+    Safe::Forget("updateOneDriveSettings", _roamingLoader.RunAsync());
   _provider->EnablePptToPdfConversion = SettingsSection()->GetValue(u"enablePptToPdfConversion", false);
 }
 
@@ -94,10 +97,10 @@ Task<> OneDriveForBusinessPlugin::loadRoamingSettingsAsync() {
   const bool isSignedIn = co_await _accounts->CheckOrganizationAccountAsync();
   const auto account = isSignedIn ? _accounts->CurrentOrganizationAccount() : std::nullopt;
   const QString id = account ? account->Id : QString();
-  if (id == _currentAccountId) co_return;
-  if (_isMyDriveDisabled) co_return Log().Info("User drive disabled, do not load cloud roaming settings.");
-
   _currentAccountId = id;
+  if (_isMyDriveDisabled) co_return Log().Info("User drive disabled, do not load cloud roaming settings.");
+  if (std::exchange(_roamingAccountId, id) == id) co_return;
+
   _cloudSettings->Forget();
   Log().Info("Load sources from user drive cloud roaming settings, current account ID = " + id);
   for (SourceData source : co_await _cloudSettings->GetSourcesAsync()) {
@@ -149,12 +152,13 @@ void OneDriveForBusinessPlugin::onAccountAdded(const MSAccount& account) {
 }
 
 void OneDriveForBusinessPlugin::onAccountRemoved(const MSAccount& account) {
+  _client->Authenticator()->Invalidate();
   if (account.Id != _currentAccountId) return;
   _currentAccountId.clear();
+  _roamingAccountId.clear();
   Log().Info("Unregister & forget all sources");
   Resolve<Sdk::IUniverseCloudSourceRegistar>()->UnregisterCloudSources(*this);
   for (const QString& key : _localSources.Values().Names()) _localSources.SetValue(key, {});
-  _client->Authenticator()->Invalidate();
   _cloudSettings->Forget();
 }
 
@@ -171,13 +175,16 @@ Task<bool> OneDriveForBusinessPlugin::signInAsync() {
       {.Service = MSService::Graph,
        .Scope = SharePointMsGraphAuthentication::Scopes,
        .Resource = Resolve<ISettings>()->Get(Settings::Accounts::Microsoft::Graph)});
-  if (token) std::dynamic_pointer_cast<SharePointMsGraphAuthentication>(_client->Authenticator())->CurrentToken = token;
+  if (token) authentication().SetToken(*token);
   co_return token.has_value();
 }
 
+SharePointMsGraphAuthentication& OneDriveForBusinessPlugin::authentication() const {
+  return dynamic_cast<SharePointMsGraphAuthentication&>(*_client->Authenticator());
+}
+
 QString OneDriveForBusinessPlugin::userName() const {
-  const auto& token =
-      std::dynamic_pointer_cast<SharePointMsGraphAuthentication>(_client->Authenticator())->CurrentToken;
+  const auto& token = authentication().CurrentToken();
   return token ? token->Account.UserName : QString();
 }
 
@@ -214,6 +221,7 @@ std::shared_ptr<ICloudUniverseSource> OneDriveForBusinessPlugin::AddTeamsChannel
 Task<> OneDriveForBusinessPlugin::AddSourceAsync(QString relativeId,
                                                  Sdk::UniverseSourceActivationAttributes attributes) {
   const auto self = shared_from_this();
+  co_await FailureOf(signInAsync());  // Without one, the source is added all the same.
   if (!attributes.GroupId.isEmpty()) {
     registerSourceAndSaveToSettings(co_await channelOfLinkAsync(attributes));
     co_return;

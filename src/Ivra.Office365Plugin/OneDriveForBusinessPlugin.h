@@ -5,6 +5,7 @@
 #include "Ivra.Office365Plugin/Drives/OneDriveForBusinessProvider.h"
 #include "Ivra.Office365Plugin/IOneDriveForBusinessService.h"
 #include "Ivra.Office365Plugin/Sources/OneDriveCloudSettingsProvider.h"
+#include "Ivra.Sdk/Accounts/CloudSignIn.h"
 #include "Ivra.Sdk/Universes/IOneDriveTutorialService.h"
 
 namespace Ivra::Office365Plugin {
@@ -14,6 +15,7 @@ namespace Ivra::Office365Plugin {
 class OneDriveForBusinessPlugin final : public CloudStoragePluginBase<OneDriveSettingSourceData>,
                                         public IOneDriveForBusinessService,
                                         public Sdk::IOneDriveTutorialService,
+                                        public ICloudSignIn,
                                         public std::enable_shared_from_this<OneDriveForBusinessPlugin> {
  public:
   static constexpr auto Id = "Ivra.Office365Plugin.OneDriveForBusinessPlugin";
@@ -30,6 +32,8 @@ class OneDriveForBusinessPlugin final : public CloudStoragePluginBase<OneDriveSe
   QString GetRegisteredRelativeId(const QString& relativeId) const override;
   Task<std::shared_ptr<IIvraFolder>> GetRootFolderAsync(std::shared_ptr<ICloudUniverseSource> source,
                                                         std::shared_ptr<IBackgroundUpdateProgress> progress) override;
+
+  bool NeedsSignIn() const override { return authentication().NeedsSignIn(); }
 
   // For the plug-in's views and the first run.
 
@@ -62,6 +66,7 @@ class OneDriveForBusinessPlugin final : public CloudStoragePluginBase<OneDriveSe
   Task<> addSourceUIAsync();
   Task<SourceData> channelOfLinkAsync(Sdk::UniverseSourceActivationAttributes attributes);
   std::shared_ptr<ICloudUniverseSource> registerSourceAndSaveToSettings(const SourceData& source);
+  SharePointMsGraphAuthentication& authentication() const;
   QString userName() const;
 
   Task<std::shared_ptr<IvraCloudFolder>> driveRootAsync(QString driveId, QString category);
@@ -75,6 +80,7 @@ class OneDriveForBusinessPlugin final : public CloudStoragePluginBase<OneDriveSe
   ApplicationDataContainer _localSources{"OneDrive.Sources"};
   SingleTaskRunner<> _roamingLoader{[this] { return loadRoamingSettingsAsync(); }};
   QString _currentAccountId;
+  QString _roamingAccountId;  // Whose list of sources has been loaded.
   bool _isMyDriveDisabled = false;
   Subscriptions _subscriptions;
 };

@@ -109,6 +109,11 @@ TEST_F(SharePointAuthentication, KeepsATokenUntilShortlyBeforeItEnds) {
   EXPECT_THAT(Accounts->Requests.back().toStdString(), testing::EndsWith(" contoso.onmicrosoft.com"));
   Accounts->AccountRemoved.Raise({});
   EXPECT_EQ(Sign(user, Online), "Bearer token-5") << "Somebody else may have signed in.";
+
+  const auto graph = SharePointAuthenticationBase::FromString("OAuthMsGraphAccount");
+  EXPECT_EQ(Sign(graph, Online), "Bearer token-6");
+  Accounts->AccountRemoved.Raise({});
+  EXPECT_EQ(Sign(graph, Online), "Bearer token-7");
   EXPECT_FALSE(Log.Contains("token-"));
 }
 

@@ -236,6 +236,8 @@ TEST_F(Drive, CleansOnlyWhatNobodyNeeds) {
   const Cloud::Core::CloudItem kept = File(root, "a.png")->Record();
   const auto folder = WaitFor(Provider->GetContainerCacheFolderAsync(DriveProvider::DriveId));
   WaitFor(RunInBackground([path = folder->Path() / "x.png.part"] { Disk::WriteSafely(path, "unfinished"); }));
+  for (const auto& copy : WaitFor(folder->GetFilesAsync()))  // As if each had a newer content on its way.
+    if (copy->Name().endsWith(".png")) Disk::WriteSafely(FilePath(copy->Path().ToString() + ".dl"), "half");
   const auto clean = [&] { WaitFor(Provider->CleanCacheFilesAsync({kept}, WaitFor(folder->GetItemsAsync()))); };
   clean();
   EXPECT_TRUE(WaitFor(File(root, "b.png")->IsLocallyCachedAsync())) << "somebody may show it";
@@ -244,6 +246,9 @@ TEST_F(Drive, CleansOnlyWhatNobodyNeeds) {
   root = Root();
   EXPECT_TRUE(WaitFor(File(root, "a.png")->IsLocallyCachedAsync()));
   EXPECT_FALSE(WaitFor(File(root, "b.png")->IsLocallyCachedAsync()));
+  QStringList names;
+  for (const auto& copy : WaitFor(folder->GetFilesAsync())) names << copy->Name();
+  EXPECT_EQ(names.filter(".dl").size(), 1) << "the listed file's goes on";
   EXPECT_TRUE(WaitFor(folder->FileExistsAsync("x.png.part")));
   EXPECT_TRUE(WaitFor(folder->FileExistsAsync("meta.db-wal")));
 }

@@ -4,7 +4,9 @@
 #include "Ivra.Core.UI/Services/App/Saving.h"
 #include "Ivra.Core.UI/Services/Sources/UniverseService.h"
 #include "Ivra.Core.UI/Storage/Package/ProjectPackager.h"
+#include "Ivra.Framework/Core/Async/UserAction.h"
 #include "Ivra.Framework/Storage/Disk/Disk.h"
+#include "Ivra.Framework/Storage/FolderGoneException.h"
 #include "Ivra.Framework/Storage/IvraStoreService.h"
 #include "Ivra.Framework/Storage/Streams/FileStream.h"
 #include "Ivra.Office365Plugin/OneDriveForBusinessPlugin.h"
@@ -204,8 +206,10 @@ TEST_F(CloudProjects, AFileThatIsMovedInLeavesThisComputerOnlyOnceItHasArrived) 
       },
       [&](bool hasFailed) {
         EXPECT_TRUE(Disk::Exists(file)) << "until the project is saved";
-        if (hasFailed) return;
-        const auto* arrived = Org.Cloud.Find("Kovalis/Fair/_projects/Trip/imported/" + name);
+        EXPECT_FALSE(hasFailed) << "what the cloud does not take stays on this computer";
+        const QString place = "Kovalis/Fair/_projects/Trip/imported/" + name;
+        if (!Org.Cloud.Find(place)) WaitFor(SaveAsync());
+        const auto* arrived = Org.Cloud.Find(place);
         ASSERT_TRUE(arrived);
         EXPECT_EQ(Org.Cloud.ContentOf(*arrived), "the only copy");
         EXPECT_EQ(Org.Cloud.Tree().count(QString("offer%1").arg(number) + ' '), 0) << "no second one";
@@ -237,8 +241,9 @@ TEST_F(CloudProjects, ACaptureAndAProjectsSecondPlaceAreWholeOrAbsent) {
                  if (item->State() == Core::ItemState::Error) throw Exception("The capture has failed.");
                },
                [&](bool hasFailed) {
-                 const qsizetype files = Org.Cloud.Tree().count('/' + name);
-                 if (!hasFailed) EXPECT_EQ(files, 1) << Org.Cloud.Tree().toStdString();
+                 EXPECT_FALSE(hasFailed) << "what the cloud does not take stays on this computer";
+                 if (Org.Cloud.Tree().count('/' + name) == 0) WaitFor(SaveAsync());
+                 EXPECT_EQ(Org.Cloud.Tree().count('/' + name), 1) << Org.Cloud.Tree().toStdString();
                });
   WaitFor(SaveAsync());
   WalkWithCuts([&] { name = "Second" + QString::number(++number); }, [&] { return SaveAsync(name); },
@@ -271,6 +276,82 @@ TEST_F(CloudProjects, WithoutANetworkNothingIsLostAndTheWorkStaysWhereItBelongs)
   Org.Network->SetOnline(true);
   WaitFor(SaveAsync());
   EXPECT_THAT(Stored(), ElementsAre("Trip: 2"));
+}
+
+TEST_F(CloudProjects, OneThatAColleagueDeletesIsSavedElsewhereWithAllItsFiles) {
+  OpenNew();
+  const auto item =
+      Served->App().CurrentProject()->Imported().CreateFileImportItem(FileAt(Home.Write("offer.txt", "the only copy")));
+  WaitFor(item->EnsureLoadedAsync());
+  WaitFor(SaveAsync("Trip"));
+  Org.Cloud.Delete(Org.Cloud.Find("Kovalis/Fair/_projects/Trip")->Id);
+  Write("2");
+  EXPECT_THROW(WaitFor(SaveAsync()), FolderGoneException);
+  Org.Network->SetOnline(false);
+  EXPECT_THAT([&] { WaitFor(SaveAsync()); }, testing::Throws<OfflineException>()) << "what is out of reach is not gone";
+  Org.Network->SetOnline(true);
+
+  const auto plugin = Resolve<UniverseService>()->GetSourceProviders().at(0).Provider;
+  Resolve<UniverseService>()->GetCloudSources(*plugin).at(0)->Invalidate();
+  Universe();  // Listing a drive tidies up the copies of its files.
+  Settle();
+  WaitFor(SaveAsync("Again"));
+  EXPECT_THAT(Stored(), ElementsAre("Again: 2"));
+  const auto* arrived = Org.Cloud.Find("Kovalis/Fair/_projects/Again/imported/offer.txt");
+  ASSERT_TRUE(arrived);
+  EXPECT_EQ(Org.Cloud.ContentOf(*arrived), "the only copy");
+}
+
+TEST_F(CloudProjects, WhatIsImportedWithoutANetworkOutlivesACrashAndGoesWithTheNextSave) {
+  OpenNew();
+  WaitFor(SaveAsync("Trip"));
+  Org.Network->SetOnline(false);
+  const auto import = [this](const QString& name) {
+    const auto item = Served->App().CurrentProject()->Imported().CreateFileImportItem(
+        FileAt(Home.Write(name + "/offer.txt", name.toUtf8())));
+    WaitFor(item->EnsureLoadedAsync());
+    EXPECT_EQ(item->State(), Core::ItemState::Loaded);
+  };
+  import("first");
+  import("second");
+  EXPECT_THROW(WaitFor(SaveAsync()), OfflineException);
+  EXPECT_EQ(Served->App().CurrentProject()->Imported().Items().Count(), 2);
+
+  WaitFor(Served->App().KeepWorkAsync());
+  Served->Crash([this] { Install(); });
+  Served->Register<OneDriveForBusinessPlugin>();
+  Served->Register<TextPlugin>();
+  WaitFor(Resolve<UniverseService>()->EnsureSourcesLoadedAsync());
+  const auto recovered = WaitFor(Served->App().RecoverLastProjectAsync());
+  ASSERT_TRUE(recovered);
+  Served->Open(*recovered);
+  EXPECT_EQ(Served->App().CurrentProject()->Imported().Items().Count(), 2);
+
+  Org.Network->SetOnline(true);
+  WaitFor(SaveAsync());
+  QByteArrayList contents;
+  for (const char* name : {"offer.txt", "offer (1).txt"})
+    if (const auto* file = Org.Cloud.Find(QString("Kovalis/Fair/_projects/Trip/imported/") + name))
+      contents << Org.Cloud.ContentOf(*file);
+  EXPECT_THAT(contents, ElementsAre("first", "second")) << Org.Cloud.Tree();
+}
+
+TEST_F(CloudProjects, ASaveLosesPatienceWithABusyCloudAndEndsWhenTheUserCancels) {
+  OpenNew();
+  WaitFor(SaveAsync("Trip"));
+  Write("2");
+  std::stop_source cancel;
+  const Subscription acting = UserAction::Begin(cancel.get_token());
+  Org.Cloud.Fail("PUT", {{.Status = 429, .RetryAfter = "600"}});
+  EXPECT_THAT([&] { WaitFor(SaveAsync()); }, testing::ThrowsMessage<Exception>(HasSubstr("too busy")));
+
+  Org.Cloud.Fail("PUT", {{.IsSilent = true}});
+  Org.Cloud.TakeLog();
+  const Task<> saving = SaveAsync();
+  WaitUntil([&] { return !Org.Cloud.TakeLog().filter("PUT").isEmpty(); });
+  cancel.request_stop();
+  EXPECT_TRUE(IsCancellation(WaitFor(FailureOf(saving))));
+  EXPECT_TRUE(Served->App().CurrentProject()->ModifiedSinceLastSave());
 }
 
 TEST_F(CloudProjects, RefusalsAreToldInTheUsersWords) {

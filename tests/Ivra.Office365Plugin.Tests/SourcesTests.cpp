@@ -2,6 +2,7 @@
 
 #include "Ivra.Core.UI/Services/Settings/SettingsService.h"
 #include "Ivra.Core.UI/Services/Sources/UniverseService.h"
+#include "Ivra.Framework/Core/Async/UserAction.h"
 #include "Ivra.Framework/Core/Json/JsonText.h"
 #include "Ivra.Framework/Storage/Disk/Disk.h"
 #include "Ivra.Office365Plugin/OneDriveForBusinessPlugin.h"
@@ -170,6 +171,48 @@ TEST_F(OneDriveSources, SigningOutForgetsThemAndLeavesTheirCopies) {
   EXPECT_TRUE(ApplicationDataContainer("OneDrive.Sources").Values().IsEmpty());
 }
 
+TEST_F(OneDriveSources, SigningOutEndsAllAccessWhereTheUsersDriveIsForbiddenToo) {
+  Org.WriteSettings({{"o365", JsonObject{{"myDrive", JsonObject{{"disabled", true}}}}}});
+  Restart();
+  const GraphServer::Site& site = Org.Cloud.AddSite("Fair");
+  WaitFor(Resolve<IMicrosoftAccountsService>()->RequestAccessTokenAsync({.Scope = "user.read", .Resource = "x"}));
+  Follow({.Path = LinkTo("*|Drive|" + site.Libraries[0].DriveId), .Category = "Fair", .Name = "Docs"});
+  ASSERT_EQ(Names().size(), 1);
+  User->Answers = {DialogResult::Primary};
+  WaitFor(Plugin()->ManageAsync());
+  EXPECT_THAT(Names(), IsEmpty());
+}
+
+TEST_F(OneDriveSources, AnEndedSignInIsAskedForOnceWhereTheUserActsAndNeverInTheBackground) {
+  Org.Cloud.AddFolder("Fair", Org.Cloud.AddFolder("Kovalis"));
+  WaitFor(Plugin()->TutorialUIAsync());
+  Load();
+  Org.Login.HonoursRefreshTokens = false;
+  Org.Login.Behaviour = Authority::User::Declines;
+  Restart();
+  const size_t visits = Org.Login.Visits.size();
+  const auto source = Universes().GetCloudSources(*Plugin()).at(0);
+  const auto list = [&] {
+    source->Invalidate();
+    WaitFor(FailureOf(source->GetUniversesAsync()));
+  };
+  list();
+  EXPECT_EQ(Org.Login.Visits.size(), visits);
+  EXPECT_TRUE(Plugin()->NeedsSignIn());
+
+  Subscription acting = UserAction::Begin();
+  list();
+  list();
+  EXPECT_EQ(Org.Login.Visits.size(), visits + 1) << "a no holds until the user acts again";
+
+  Org.Login.Behaviour = Authority::User::SignsIn;
+  acting = UserAction::Begin();
+  list();
+  EXPECT_EQ(Org.Login.Visits.size(), visits + 2);
+  EXPECT_FALSE(Plugin()->NeedsSignIn());
+  EXPECT_THAT(UniversesOf(source), ElementsAre("Fair"));
+}
+
 TEST_F(OneDriveSources, FailuresAreTold) {
   Org.Login.Behaviour = Authority::User::Declines;
   WaitFor(Plugin()->TutorialUIAsync());
@@ -184,12 +227,17 @@ TEST_F(OneDriveSources, FailuresAreTold) {
 TEST_F(OneDriveSources, AnAdministratorMayForbidTheUsersDrive) {
   WaitFor(Plugin()->TutorialUIAsync());
   ASSERT_EQ(Names().size(), 1);
-  const MetadataContainer layer(ParseJsonObject(QByteArray(R"({"o365": {"myDrive": {"disabled": true}}})")));
-  Resolve<SettingsService>()->SetCurrentSource(&layer);
+  const auto forbid = [this](bool isForbidden) {
+    Org.WriteSettings({{"o365", JsonObject{{"myDrive", JsonObject{{"disabled", isForbidden}}}}}});
+    WaitFor(Resolve<SettingsService>()->InitializeAsync());
+  };
+  forbid(true);
   EXPECT_THAT(Names(), IsEmpty());
   EXPECT_FALSE(Plugin()->AddSourceCommands()[0].CanExecute);
   WaitFor(Plugin()->TutorialUIAsync());
   EXPECT_THAT(Names(), IsEmpty());
+  forbid(false);
+  WaitUntil([&] { return Names().size() == 1; });
 
   const JsonObject docs{{"RelativeId", "ada@x.org|1|d1"}, {"Name", "Docs"}};
   Org.WriteSettings({{"o365", JsonObject{{"myDrive", JsonObject{{"disabled", true}}}, {"sources", JsonArray{docs}}}}});

@@ -1,10 +1,13 @@
 #include "Ivra.CloudPlugins.Core.MS/Authentication/SharePointBearerAuthentication.h"
 
-#include "Ivra.CloudPlugins.Core/CloudResult.h"
 #include "Ivra.Framework/Core/Async/AsyncLock.h"
+#include "Ivra.Framework/Core/Async/TaskExtensions.h"
+#include "Ivra.Framework/Core/Async/UserAction.h"
 #include "Ivra.Framework/Core/Ioc.h"
 #include "Ivra.Framework/Core/Logger.h"
 #include "Ivra.Framework/Core/Text/Format.h"
+#include "Ivra.Framework/Services/Res.h"
+#include "Ivra.Sdk/Accounts/CloudSignIn.h"
 #include "Ivra.Sdk/Settings/Settings.h"
 
 namespace Ivra::Cloud::Core::MS {
@@ -35,7 +38,16 @@ bool IsHostOf(const QString& host, const QString& domain) {
 }
 
 bool SharePointBearerAuthentication::isFresh() const {
-  return CurrentToken && Clock::Current().Now().secsTo(CurrentToken->ExpiresOn) >= LeastSecondsLeft;
+  return _token && Clock::Current().Now().secsTo(_token->ExpiresOn) >= LeastSecondsLeft;
+}
+
+void SharePointBearerAuthentication::SetToken(MSAccountToken token) {
+  _token = std::move(token);
+  setNeedsSignIn(false);
+}
+
+void SharePointBearerAuthentication::setNeedsSignIn(bool isNeeded) {
+  if (std::exchange(_needsSignIn, isNeeded) != isNeeded) NeedsSignInChanged.Raise();
 }
 
 Task<Sdk::HttpHeaders> SharePointBearerAuthentication::ApplyCoreAsync(QUrl uri, bool forceRefresh) {
@@ -46,44 +58,65 @@ Task<Sdk::HttpHeaders> SharePointBearerAuthentication::ApplyCoreAsync(QUrl uri, 
 Task<QString> SharePointBearerAuthentication::getTokenAsync(QUrl uri, bool forceRefresh) {
   static Framework::AsyncLock renewal;  // One at a time in the whole process: each may have to ask the user.
   const auto self = SharedFrom(this);
-  if (isFresh() && !forceRefresh) co_return CurrentToken->Token;
+  if (isFresh() && !forceRefresh) co_return _token->Token;
   const Subscription hold = co_await renewal.LockAsync();
-  if (isFresh() && !forceRefresh) co_return CurrentToken->Token;  // Somebody else has renewed it meanwhile.
+  if (isFresh() && !forceRefresh) co_return _token->Token;  // Somebody else has renewed it meanwhile.
 
   const QString resource = uri.scheme() + "://" + uri.host();
   const QString key = LogInfo().isEmpty() ? resource : resource + " - " + LogInfo();
-  if (!CurrentToken)
+  if (!_token)
     logger.Info("Get token for " + key);
   else
     logger.Info((forceRefresh ? "Force " : "Token is about to expire, ") + ("refresh token for " + resource));
-  CurrentToken.reset();
-  const std::optional<MSAccountToken> token = co_await GetNewTokenAsync(resource, tenantOf(uri));
-  if (!token) throw CloudException("Nobody has signed in to " + resource + ".");
-  CurrentToken = token;
-  logger.Info(Format("New token for {0}, expire date: {1}", key, token->ExpiresOn.toString("yyyy-MM-dd HH:mm:ss t")));
-  co_return token->Token;
+  _token.reset();
+  const MSAccountToken token = co_await signInAsync(resource, tenantOf(uri));
+  SetToken(token);
+  logger.Info(Format("New token for {0}, expire date: {1}", key, token.ExpiresOn.toString("yyyy-MM-dd HH:mm:ss t")));
+  co_return token.Token;
+}
+
+Task<MSAccountToken> SharePointBearerAuthentication::signInAsync(QString resource, QString tenant) {
+  const auto self = SharedFrom(this);
+  const auto user = UserAction::Current();
+  const bool mayAsk = user && user->MaySignIn;
+  const auto asking = GetNewTokenAsync(resource, tenant, mayAsk ? MSAccountUIMode::Auto : MSAccountUIMode::NoUI);
+  const std::exception_ptr failure = co_await FailureOf(asking);
+  if (!failure && asking.Result()) co_return *asking.Result();
+  if (failure && !Framework::Is<Sdk::SignInNeededException>(failure)) std::rethrow_exception(failure);
+  if (user) user->MaySignIn = false;
+  setNeedsSignIn(true);
+  throw Sdk::SignInNeededException(Res::Get("Cloud.SignInNeeded"));
+}
+
+std::shared_ptr<IMicrosoftAccountsService> SharePointBearerAuthentication::FollowAccounts() {
+  const auto accounts = Resolve<IMicrosoftAccountsService>();
+  _signingOut = accounts->AccountRemoved.Subscribe([this](const MSAccount&) { Invalidate(); });
+  return accounts;
 }
 
 Task<std::optional<MSAccountToken>> SharePointMsAccountAuthentication::GetNewTokenAsync(QString resource,
-                                                                                        QString tenant) {
-  const auto accounts = Resolve<IMicrosoftAccountsService>();  // Its answer may come after the program's end.
-  _signingOut = accounts->AccountRemoved.Subscribe([this](const MSAccount&) { Invalidate(); });
+                                                                                        QString tenant,
+                                                                                        MSAccountUIMode mode) {
+  const auto accounts = FollowAccounts();  // Its answer may come after the program's end.
   co_return co_await accounts->RequestAccessTokenAsync({.Service = MSService::SharePoint,
                                                         .Scope = resource + "/.default",
                                                         .Resource = resource,
+                                                        .Mode = mode,
                                                         .LoginHint = _loginHint,
                                                         .Tenant = tenant,
                                                         .ForceRefresh = true});
 }
 
-Task<std::optional<MSAccountToken>> SharePointMsGraphAuthentication::GetNewTokenAsync(QString resource, QString) {
-  const auto accounts = Resolve<IMicrosoftAccountsService>();
+Task<std::optional<MSAccountToken>> SharePointMsGraphAuthentication::GetNewTokenAsync(QString resource, QString,
+                                                                                      MSAccountUIMode mode) {
+  const auto accounts = FollowAccounts();
   co_return co_await accounts->RequestAccessTokenAsync(
-      {.Service = MSService::Graph, .Scope = Scopes, .Resource = resource, .ForceRefresh = true});
+      {.Service = MSService::Graph, .Scope = Scopes, .Resource = resource, .Mode = mode, .ForceRefresh = true});
 }
 
 Task<std::optional<MSAccountToken>> SharePointOAuthCredentialsAuthentication::GetNewTokenAsync(QString resource,
-                                                                                               QString tenant) {
+                                                                                               QString tenant,
+                                                                                               MSAccountUIMode) {
   const auto accounts = Resolve<IMicrosoftAccountsService>();
   co_return co_await accounts->RequestTokenByPasswordAsync({.UserName = _user.UserName,
                                                             .Password = _user.Password,

@@ -12,21 +12,37 @@ struct UserCredentials {
 /// Signs with an access token, which it keeps until shortly before that ends.
 class SharePointBearerAuthentication : public SharePointAuthenticationBase {
  public:
-  void Invalidate() override { CurrentToken.reset(); }
+  void Invalidate() override { _token.reset(); }
 
+  const std::optional<MSAccountToken>& CurrentToken() const { return _token; }
   /// For a plug-in that has just got one otherwise.
-  std::optional<MSAccountToken> CurrentToken;
+  void SetToken(MSAccountToken token);
+
+  /// Whether the last request went out in vain for want of a sign-in.
+  bool NeedsSignIn() const { return _needsSignIn; }
+  Event<> NeedsSignInChanged;
 
  protected:
   /// Tells sources apart in the log.
   virtual QString LogInfo() const { return {}; }
-  /// `resource` is the server, "https://example.sharepoint.com"; `tenant` is empty for one of its own.
-  virtual Task<std::optional<MSAccountToken>> GetNewTokenAsync(QString resource, QString tenant) = 0;
+  /// `resource` is the server, "https://example.sharepoint.com"; `tenant` is empty for one of its own. Nothing where
+  /// the user declines.
+  virtual Task<std::optional<MSAccountToken>> GetNewTokenAsync(QString resource, QString tenant,
+                                                               MSAccountUIMode mode) = 0;
+  /// For tokens of the user's account, which end when that signs out.
+  std::shared_ptr<IMicrosoftAccountsService> FollowAccounts();
 
  private:
   Task<Sdk::HttpHeaders> ApplyCoreAsync(QUrl uri, bool forceRefresh) final;
   Task<QString> getTokenAsync(QUrl uri, bool forceRefresh);
+  /// Asks the user only where they have begun something themselves, and once.
+  Task<MSAccountToken> signInAsync(QString resource, QString tenant);
+  void setNeedsSignIn(bool isNeeded);
   bool isFresh() const;
+
+  std::optional<MSAccountToken> _token;
+  bool _needsSignIn = false;
+  Subscription _signingOut;
 };
 
 /// By the user's account for SharePoint.
@@ -39,10 +55,9 @@ class SharePointMsAccountAuthentication final : public SharePointBearerAuthentic
 
  private:
   QString LogInfo() const override { return _loginHint; }
-  Task<std::optional<MSAccountToken>> GetNewTokenAsync(QString resource, QString tenant) override;
+  Task<std::optional<MSAccountToken>> GetNewTokenAsync(QString resource, QString tenant, MSAccountUIMode mode) override;
 
   QString _loginHint;
-  Subscription _signingOut;
 };
 
 /// By the user's account for Graph.
@@ -56,7 +71,7 @@ class SharePointMsGraphAuthentication final : public SharePointBearerAuthenticat
 
  private:
   QString LogInfo() const override { return "Office 365 Graph"; }
-  Task<std::optional<MSAccountToken>> GetNewTokenAsync(QString resource, QString tenant) override;
+  Task<std::optional<MSAccountToken>> GetNewTokenAsync(QString resource, QString tenant, MSAccountUIMode mode) override;
 };
 
 /// By a name and a password, without the user.
@@ -68,7 +83,7 @@ class SharePointOAuthCredentialsAuthentication final : public SharePointBearerAu
   }
 
  private:
-  Task<std::optional<MSAccountToken>> GetNewTokenAsync(QString resource, QString tenant) override;
+  Task<std::optional<MSAccountToken>> GetNewTokenAsync(QString resource, QString tenant, MSAccountUIMode mode) override;
 
   UserCredentials _user;
 };

@@ -9,8 +9,6 @@ namespace Ivra::Cloud::Core::MS {
 namespace {
 
 constexpr auto LongestCall = 11min;
-/// Without a byte either way. Whoever saves must hear of a dead line while they still stand there.
-constexpr std::chrono::milliseconds LongestSilence = 2min;
 /// Lists compress so well that Qt takes a long one for an attack.
 constexpr qint64 LargestAnswer = 256 << 20;
 
@@ -28,7 +26,7 @@ Task<HttpAnswer> SendAsync(HttpQuestion question, std::stop_token token) {
   QNetworkRequest request(question.Url);
   request.setAttribute(QNetworkRequest::RedirectPolicyAttribute, QNetworkRequest::ManualRedirectPolicy);
   request.setDecompressedSafetyCheckThreshold(LargestAnswer);
-  request.setTransferTimeout(static_cast<int>(LongestSilence.count()));
+  request.setTransferTimeout(static_cast<int>(question.LongestSilence.count()));
   request.setRawHeader("Cache-Control", "no-cache");
   for (const auto& [name, value] : question.Headers.asKeyValueRange()) request.setRawHeader(name, value);
 

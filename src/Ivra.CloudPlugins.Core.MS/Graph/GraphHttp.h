@@ -15,6 +15,8 @@ struct HttpQuestion {
   /// Qt repeats a request by itself where the connection ends without an answer. What makes something new must not
   /// arrive twice.
   bool SendOnce = false;
+  /// Without a byte either way.
+  Milliseconds LongestSilence = 2min;
 };
 
 /// One request, with an answer that fits into memory. It follows no redirect, and fails only where no answer comes.

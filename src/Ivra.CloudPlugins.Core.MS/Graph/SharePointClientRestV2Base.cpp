@@ -5,6 +5,7 @@
 
 #include "Ivra.CloudPlugins.Core.MS/Graph/GraphException.h"
 #include "Ivra.CloudPlugins.Core/NetworkFailure.h"
+#include "Ivra.Framework/Core/Async/UserAction.h"
 #include "Ivra.Framework/Core/Collections/Sequences.h"
 #include "Ivra.Framework/Core/Ioc.h"
 #include "Ivra.Framework/Core/Text/Format.h"
@@ -39,6 +40,22 @@ QString codeOf(int status) {
     default:
       return "generalException";
   }
+}
+
+/// What tidies up after a cancelled save still has to go out.
+std::stop_token cancellationOf(const UserAction& user) {
+  return user.Canceled.stop_requested() ? std::stop_token() : user.Canceled;
+}
+
+/// A service that falls silent uses up the user's patience as one does that asks for it.
+Task<HttpAnswer> sendForAsync(std::shared_ptr<UserAction> user, HttpQuestion question, std::stop_token token) {
+  constexpr Milliseconds shortest = 5s;
+  question.LongestSilence = std::clamp(user->Patience, shortest, question.LongestSilence);
+  const Milliseconds start = Clock::Current().Elapsed();
+  const Task<HttpAnswer> sending = SendAsync(question, token);
+  if (co_await Framework::FailureOf(sending))
+    user->Patience -= std::min(Clock::Current().Elapsed() - start, question.LongestSilence);
+  co_return sending.Result();
 }
 
 /// The service refuses an option that is given twice.
@@ -132,11 +149,15 @@ bool SharePointClientRestV2Base::OnException(const std::exception_ptr& failure, 
 
 Task<HttpAnswer> SharePointClientRestV2Base::sendPatientlyAsync(HttpQuestion question, std::stop_token token) {
   const auto self = shared_from_this();
+  const auto user = token.stop_possible() ? nullptr : UserAction::Current();
+  if (user) token = cancellationOf(*user);
+  const Framework::RetryPolicy policy{RetryDelay, MaxRetries};
   for (int attempt = 1;; ++attempt) {
-    HttpAnswer answer = co_await MS::SendAsync(question, token);
+    HttpAnswer answer = co_await (user ? sendForAsync(user, question, token) : MS::SendAsync(question, token));
     if (!isTransient(answer.Status) || attempt > MaxRetries) co_return answer;
-    co_await Framework::HandleErrorAsync({answer.Status, answer.RetryAfter}, attempt, {RetryDelay, MaxRetries}, Log(),
-                                         token);
+    const Framework::HttpFailure failure{answer.Status, answer.RetryAfter};
+    if (user && !user->MayWait(Framework::WaitBeforeRetry(failure, policy))) co_return answer;
+    co_await Framework::HandleErrorAsync(failure, attempt, policy, Log(), token);
   }
 }
 
@@ -231,9 +252,7 @@ Task<CloudResult<QUrl>> SharePointClientRestV2Base::GetPublicContentDownloadUriA
             co_await sendPatientlyAsync({.Url = address, .Headers = headers, .HeadersOnly = true}, token);
         if (answer.Status / 100 == 3 && !answer.Location.isEmpty()) co_return answer.Location;
         if (answer.Status / 100 == 2) co_return address;
-        throw GraphException(
-            answer.Status, codeOf(answer.Status),
-            Format("The cloud answered {0} ({1}).", answer.Status, Framework::HttpStatusName(answer.Status)));
+        throw GraphException(answer.Status, codeOf(answer.Status), TextOfRefusal(answer.Status));
       },
       "Container " + driveId + " > Get public content download uri for " + itemId, "GetPublicContentDownloadUriAsync");
 }
@@ -358,7 +377,8 @@ Task<CloudResult<AsyncOperationStatus>> SharePointClientRestV2Base::PollForOpera
   using Result = CloudResult<AsyncOperationStatus>;
   const auto self = shared_from_this();
   try {
-    for (;; co_await Delay(PollingInterval, token)) {
+    const auto user = token.stop_possible() ? nullptr : UserAction::Current();
+    for (;; co_await Delay(PollingInterval, user ? cancellationOf(*user) : token)) {
       const HttpAnswer answer = co_await sendPatientlyAsync({.Url = monitorAddress}, token);
       const auto status = TryFromJson<AsyncOperationStatus>(TryParseJson(answer.Body).value_or(Json()));
       if (!status || status->Status.isEmpty())

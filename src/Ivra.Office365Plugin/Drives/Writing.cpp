@@ -36,6 +36,7 @@ std::exception_ptr explained(const std::exception_ptr& failure, QString name, co
     if (refusal.Status == NotFound) return because("OneDrive.Error.Gone");
     if (refusal.Status == NameTaken) return because("OneDrive.Error.NameTaken");
     if (refusal.Status == Locked) return because("OneDrive.Error.Locked");
+    if (refusal.Status == 429 || refusal.Status == 503 || refusal.Status == 504) return because("OneDrive.Error.Busy");
     const bool isAboutName = refusal.Code == "invalidRequest" || refusal.Code == "invalidName";
     if (refusal.Status == 400 && isAboutName) return because("OneDrive.Error.InvalidName");
   } catch (...) {

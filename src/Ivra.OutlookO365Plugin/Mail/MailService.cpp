@@ -35,7 +35,7 @@ class OutlookAuthentication final : public MS::SharePointBearerAuthentication {
 
  private:
   QString LogInfo() const override { return "Outlook"; }
-  Task<std::optional<MSAccountToken>> GetNewTokenAsync(QString resource, QString) override {
+  Task<std::optional<MSAccountToken>> GetNewTokenAsync(QString resource, QString, MSAccountUIMode) override {
     return _accounts->RequestAccessTokenAsync({.Service = MSService::Outlook,
                                                .Scope = "user.read mail.readwrite calendars.read calendars.read.shared",
                                                .Resource = resource});

@@ -6,6 +6,7 @@
 #include "Ivra.Framework/Core/Logger.h"
 #include "Ivra.Framework/Services/Res.h"
 #include "Ivra.Framework/Storage/ApplicationDataContainer.h"
+#include "Ivra.Sdk/Accounts/CloudSignIn.h"
 
 namespace Ivra::Core::UI {
 namespace {
@@ -54,6 +55,9 @@ Task<std::optional<MSAccountToken>> MicrosoftAccountsService::RequestAccessToken
   } catch (const OperationCanceledException&) {
     logger.Warn("Error UserCancel");
     co_return std::nullopt;
+  } catch (const SignInNeededException& failure) {
+    logger.Warn(failure.what());
+    throw SignInNeededException(Res::Get("Accounts.NoAccess") + "\n\n" + failure.what());
   } catch (const std::exception& failure) {
     logger.Warn(failure.what());
     throw Exception(Res::Get("Accounts.NoAccess") + "\n\n" + failure.what());
@@ -91,7 +95,7 @@ Task<MSAccountToken> MicrosoftAccountsService::acquireTokenAsync(MSTokenRequest 
       status = QString("ProviderError\n") + failure.what();
     }
   }
-  if (wish.Mode == MSAccountUIMode::NoUI || _isUnattended) throw Exception("Error " + status);
+  if (wish.Mode == MSAccountUIMode::NoUI || _isUnattended) throw SignInNeededException("Error " + status);
   co_return co_await signInAsync(request, wish);
 }
 

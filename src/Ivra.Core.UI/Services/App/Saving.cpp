@@ -1,6 +1,7 @@
 #include "Ivra.Core.UI/Services/App/Saving.h"
 
 #include "Ivra.Core.UI/Model/PendingInput.h"
+#include "Ivra.Framework/Core/Async/UserAction.h"
 #include "Ivra.Framework/Imaging/Imaging.h"
 #include "Ivra.Framework/Services/INoticeService.h"
 #include "Ivra.Framework/Services/Res.h"
@@ -49,13 +50,14 @@ Task<> Saving::SaveCurrentProjectAsync(ProjectStore store, std::optional<Project
                                        UIProgress progress) const {
   const auto life = _life.shared_from_this();
   const std::shared_ptr<Project> project = life->RequireProject();
+  const auto user = UserAction::Current();
+  const StoreProgressInfo report{.Sink = progress, .CancellationToken = user ? user->Canceled : std::stop_token()};
   StorePendingInput(*project);
 
   SaveOptions save{.Store = firstOf(options ? options->Store : store)};
   if (options) save.NewName = options->Name;
   if (options && options->Destination && save.Store == ProjectStore::Universe)
-    save.Universe =
-        co_await ensureSaveDestinationAsync(project->UniverseInfo(), options->Destination, {.Sink = progress});
+    save.Universe = co_await ensureSaveDestinationAsync(project->UniverseInfo(), options->Destination, report);
   else if (options && options->Destination && project->UniverseInfo()->IsEmpty())
     save.Universe = options->Destination->EmptyUniverse();  // Where the user will look for it.
 
@@ -63,7 +65,7 @@ Task<> Saving::SaveCurrentProjectAsync(ProjectStore store, std::optional<Project
     logger.Error("Failed to render the project's thumbnail, saving without it", failure);
 
   Logger("ProjectService").Info("Saving project (" + NameOf(save.Store) + ")");
-  co_await Resolve<AppStorageService>()->SaveProjectAsync(project, save, {.Sink = progress});
+  co_await Resolve<AppStorageService>()->SaveProjectAsync(project, save, report);
   life->UpdateLoggingContext();
   const auto notices = TryResolve<INoticeService>();
   if (const QStringList& lacking = project->Missing.Files; notices && !lacking.isEmpty())

@@ -34,7 +34,7 @@ JsonObject readSettings(const FilePath& folder) {
 
 // A source may be a stranger's.
 /// Where users sign in, as their secrets would go there; and whether they have their own drive.
-constexpr std::array neverOfSources{QStringView(u"kova.accounts"), QStringView(u"o365.myDrive")};
+constexpr std::array neverOfSources{u"kova.accounts", u"o365.myDrive"};
 /// Where content goes, and to whom.
 constexpr std::array onlyForOwnProjects{u"kova.webShare", u"webVisualizer", u"activities.serviceUrl",
                                         u"kova.support.address"};

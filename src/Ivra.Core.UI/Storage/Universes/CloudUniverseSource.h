@@ -2,6 +2,7 @@
 
 #include "Ivra.Core.UI/Storage/Universes/UniverseSource.h"
 #include "Ivra.Framework/Core/Async/AsyncLock.h"
+#include "Ivra.Sdk/Accounts/CloudSignIn.h"
 #include "Ivra.Sdk/Universes/ICloudUniverseSource.h"
 
 namespace Ivra::Core::UI {
@@ -17,6 +18,9 @@ class CloudUniverseSource final : public UniverseSourceBase, public ICloudUniver
   bool ReadOnly() const override { return _readOnly; }
   Task<std::shared_ptr<IIvraFolder>> GetFolderAsync() override;
   void Invalidate() override;
+
+  /// Null where nobody signs in by an account.
+  std::shared_ptr<ICloudSignIn> SignIn() const { return std::dynamic_pointer_cast<ICloudSignIn>(_provider.Provider); }
 
   const std::any& ConnectionInfo() const override { return _connectionInfo; }
   bool CanBackgroundUpdate() const override { return _provider.BackgroundCacheUpdater != nullptr; }

@@ -39,6 +39,10 @@ QString HttpStatusName(int status) {
   return names.value(status, QString::number(status));
 }
 
+Milliseconds WaitBeforeRetry(const HttpFailure& failure, const RetryPolicy& policy) {
+  return waitAskedBy(failure.RetryAfter).value_or(policy.DefaultDelay);
+}
+
 Task<bool> HandleErrorAsync(HttpFailure failure, int attempt, RetryPolicy policy, std::optional<Logger> logger,
                             std::stop_token token) {
   const auto tell = [&](const QString& decision) {
@@ -52,7 +56,7 @@ Task<bool> HandleErrorAsync(HttpFailure failure, int attempt, RetryPolicy policy
     tell(Format("too much retry (max:{0}), abort.", policy.MaxRetries));
     co_return false;
   }
-  const Milliseconds wait = waitAskedBy(failure.RetryAfter).value_or(policy.DefaultDelay);
+  const Milliseconds wait = WaitBeforeRetry(failure, policy);
   const double seconds = std::chrono::duration<double>(wait).count();
   tell(
       Format("retry ({0}) after {1} seconds.", attempt, QString::number(seconds, 'f', QLocale::FloatingPointShortest)));

@@ -3,6 +3,7 @@
 #include <chrono>
 
 #include "Ivra.Framework/Core/Async/Task.h"
+#include "Ivra.Framework/Core/Clock.h"
 #include "Ivra.Framework/Core/Logger.h"
 
 namespace Ivra::Framework {
@@ -20,6 +21,9 @@ struct RetryPolicy {
 
 /// "NotFound"; the number where the status has no name.
 QString HttpStatusName(int status);
+
+/// How long the server wants to be left alone, or else the policy's delay.
+Milliseconds WaitBeforeRetry(const HttpFailure& failure, const RetryPolicy& policy);
 
 /// Decides whether a request is worth sending again, and if so waits until then. `attempt` counts failures from 1.
 Task<bool> HandleErrorAsync(HttpFailure failure, int attempt, RetryPolicy policy, std::optional<Logger> logger,

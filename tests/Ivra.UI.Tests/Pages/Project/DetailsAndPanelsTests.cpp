@@ -12,7 +12,7 @@ using RenamingAProject = ProjectPageTest;
 
 TEST_F(ProjectDetails, FollowTheProjectFromNewToSaved) {
   const auto details = MakeShared<ProjectDetailsViewModel>(_app.Project.Get());
-  EXPECT_EQ(details->Description(), "New project\nUniverse : No universe\nStored in Local");
+  EXPECT_EQ(details->Description(), "New project\nUniverse : Universe\nStored in Local");
 
   const ProjectInfo stored = _app.Project.Save("Review");
   const QStringList lines = details->Description().split('\n');

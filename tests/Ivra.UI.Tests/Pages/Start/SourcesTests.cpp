@@ -2,6 +2,8 @@
 
 #include "Ivra.Core.UI/Services/Plugins/PluginService.h"
 #include "Ivra.Core.UI/Storage/Universes/LocalUniverseSourceStore.h"
+#include "Ivra.Framework/Core/Async/UserAction.h"
+#include "Ivra.Sdk/Accounts/CloudSignIn.h"
 #include "StartPageFixture.h"
 #include "Support/FakeDesktop.h"
 #include "Support/FakePickers.h"
@@ -12,7 +14,7 @@ namespace {
 using testing::ElementsAre;
 
 /// One library, added from the menu. The test says when its folder is there and how each update ends.
-struct SlowCloud final : Sdk::ICloudStoragePlugin, Sdk::ICloudSourcesBackgroundCacheUpdater {
+struct SlowCloud final : Sdk::ICloudStoragePlugin, Sdk::ICloudSourcesBackgroundCacheUpdater, ICloudSignIn {
   static constexpr auto Id = "Test.Cloud";
   static SlowCloud& Install() {
     Resolve<PluginService>()->Register<SlowCloud>();
@@ -37,12 +39,17 @@ struct SlowCloud final : Sdk::ICloudStoragePlugin, Sdk::ICloudSourcesBackgroundC
                                                          std::shared_ptr<IBackgroundUpdateProgress>,
                                                          SourceCacheUpdateMode mode) override {
     Modes.push_back(mode);
+    MayAskToSignIn = UserAction::Current() != nullptr;
     return TaskFromResult(End);
   }
   Task<std::optional<QDateTime>> GetLastBackgroundUpdateDateAsync(std::shared_ptr<ICloudUniverseSource>) override {
     co_return QDateTime({2024, 5, 17}, {10, 30});
   }
 
+  bool NeedsSignIn() const override { return IsSignedOut; }
+
+  bool IsSignedOut = false;
+  bool MayAskToSignIn = false;
   TaskSource<std::shared_ptr<IIvraFolder>> Root;
   BackgroundUpdateEndStatus End = BackgroundUpdateEndStatus::Error;
   std::vector<SourceCacheUpdateMode> Modes;
@@ -142,6 +149,22 @@ TEST_F(StartPageSources, ACloudResumesItsUpdateAndRepeatsItWholeAfterASuccess) {
   Settle();
   using enum SourceCacheUpdateMode;
   EXPECT_THAT(cloud.Modes, ElementsAre(Resume, Auto, FullUpdate));
+}
+
+TEST_F(StartPageSources, ACloudSaysThatItsSignInHasEndedAndOffersIt) {
+  Start();
+  SlowCloud& cloud = addCloud();
+  Elsewhere.MakeFolder("Kovalis/Alpha");
+  cloud.Root.SetResult(Elsewhere.Folder());
+  Settle();
+  EXPECT_FALSE(cloud.MayAskToSignIn);
+  cloud.IsSignedOut = true;
+  cloud.NeedsSignInChanged.Raise();
+  App->Find("You aren’t signed in to this location any more.");
+  App->SavePicture("start-signed-out");
+  Tap("Sign in");
+  Settle();
+  EXPECT_TRUE(cloud.MayAskToSignIn);
 }
 
 TEST_F(StartPageSources, AChannelIsSharedByALinkThatKeepsItsNamesApart) {

@@ -1,12 +1,14 @@
 #include "Ivra.UI/Pages/Project/Internal/ProjectExit.h"
 
 #include "Ivra.Core.UI/Model/PendingInput.h"
+#include "Ivra.Framework/Core/Async/UserAction.h"
 #include "Ivra.Framework/Services/Analytics/UIAction.h"
 #include "Ivra.Framework/Services/IDialogService.h"
 #include "Ivra.Framework/Services/ITaskService.h"
 #include "Ivra.Framework/Services/IUIService.h"
 #include "Ivra.Framework/Services/Res.h"
 #include "Ivra.Framework/Storage/Disk/Disk.h"
+#include "Ivra.Framework/Storage/FolderGoneException.h"
 #include "Ivra.Sdk/Settings/Settings.h"
 #include "Ivra.Sdk/Universes/IProjectFileInfo.h"
 #include "Ivra.UI/Pages/Project/Dialogs/QuitDialogViewModel.h"
@@ -123,12 +125,10 @@ Task<RequestCloseResult> ProjectExit::saveAndCloseAsync(Destination destination)
   if (!co_await finishImportsAsync()) co_return onCancel();
   logQuitting("Project.Quit.Save");
   bool isSaved = false;
-  const auto saveAndClose = [&](UIProgress progress) -> Task<> {
-    co_await saveAsync(destination, progress);
+  co_await storeAsync(destination, Res::Get("ProjectPage.SaveRequest.Saving"), [&] {
     isSaved = true;
-    co_await _app->CloseProjectAsync();
-  };
-  co_await Resolve<ITaskService>()->CheckWithLoadingAsync(saveAndClose, Res::Get("ProjectPage.SaveRequest.Saving"));
+    return _app->CloseProjectAsync();
+  });
   co_return isSaved ? RequestCloseResult::Saved : RequestCloseResult::SaveFailed;
 }
 
@@ -143,6 +143,32 @@ Task<bool> ProjectExit::finishImportsAsync() {
   };
   co_return co_await Resolve<ITaskService>()->CheckWithLoadingAsync(
       finish, Res::Get("ProjectPage.SaveRequest.Importing"), {.OnCancel = [&] { stop.request_stop(); }});
+}
+
+Task<bool> ProjectExit::storeAsync(Destination destination, QString loadingText, std::function<Task<>()> more) {
+  for (;;) {
+    std::stop_source stop;
+    std::exception_ptr failure;
+    const auto store = [&](UIProgress progress) -> Task<> {
+      Subscription waiting = UserAction::Begin(stop.get_token());
+      failure = co_await FailureOf(saveAsync(destination, progress));
+      waiting.Reset();
+      if (failure) std::rethrow_exception(failure);
+      co_await more();
+    };
+    Framework::CheckOptions options;
+    if (isInCloud(destination)) options.OnCancel = [&] { stop.request_stop(); };
+    if (co_await Resolve<ITaskService>()->CheckWithLoadingAsync(store, loadingText, options)) co_return true;
+    if (!Framework::Is<FolderGoneException>(failure)) co_return false;
+    destination.NewProject = co_await SaveDialog::ShowDialogAsync(false);
+    if (!destination.NewProject) co_return false;
+  }
+}
+
+bool ProjectExit::isInCloud(const Destination& destination) const {
+  if (!destination.NewProject) return !_project->LastSavedFileInfo()->StorageFile()->DiskPath();
+  const auto& source = destination.NewProject->Destination;
+  return source && source->Origin() == UniverseOrigin::CloudProvider;
 }
 
 Task<> ProjectExit::saveAsync(Destination destination, UIProgress progress) {
@@ -173,9 +199,7 @@ Task<> ProjectExit::SaveAsync() {
   if (!way) co_return;
   const std::optional<Destination> destination = co_await chooseDestinationAsync();
   if (!destination) co_return;
-  const auto save = [&](UIProgress progress) { return saveAsync(*destination, progress); };
-  if (co_await Resolve<ITaskService>()->CheckWithLoadingAsync(save, Res::Get("ProjectPage.SaveRequest.Saving")))
-    Saved.Raise();
+  if (co_await storeAsync(*destination, Res::Get("ProjectPage.SaveRequest.Saving"))) Saved.Raise();
 }
 
 Task<> ProjectExit::SaveAsAsync() {
@@ -185,8 +209,7 @@ Task<> ProjectExit::SaveAsAsync() {
   if (!options) co_return logger.UIAction("SaveAsDialog.Cancel");
   logger.UIAction("SaveAsDialog.Save",
                   {.Properties = {{"Name", options->Name}, {"Destination", options->Destination->UId()}}});
-  co_await reopenAsync([&](UIProgress progress) { return saveAsync({options}, progress); },
-                       Res::Get("ProjectPage.SideBar.SettingsPanel.SavingAs"));
+  co_await reopenAsync({options}, Res::Get("ProjectPage.SideBar.SettingsPanel.SavingAs"));
 }
 
 Task<> ProjectExit::RenameAsync(QString name) {
@@ -194,21 +217,20 @@ Task<> ProjectExit::RenameAsync(QString name) {
   if (!way) co_return;
   const std::optional<Destination> destination = co_await chooseDestinationAsync(name);
   if (!destination) co_return;
-  const auto rename = [&](UIProgress progress) -> Task<> {
-    co_await saveAsync(*destination, progress);
+  const auto rename = [&]() -> Task<> {
     if (!destination->NewProject) co_await _app->RenameProjectAsync(_project, name);
   };
-  co_await reopenAsync(rename, Res::Get("ProjectPage.Sidebar.ProjectDetails.RenameInProgress"));
+  co_await reopenAsync(*destination, Res::Get("ProjectPage.Sidebar.ProjectDetails.RenameInProgress"), rename);
 }
 
-Task<> ProjectExit::reopenAsync(std::function<Task<>(UIProgress)> store, QString loadingText) {
+Task<> ProjectExit::reopenAsync(Destination destination, QString loadingText, std::function<Task<>()> more) {
   if (!co_await finishImportsAsync()) co_return;
-  const auto storeAndReopen = [&](UIProgress progress) -> Task<> {
-    co_await store(progress);
+  const auto reopen = [&]() -> Task<> {
+    co_await more();
     if (co_await showsWhatIsAwayAsync()) co_return;
     co_await _app->RefreshUniverseAsync();  // The history is in the session alone.
   };
-  const bool isDone = co_await Resolve<ITaskService>()->CheckWithLoadingAsync(storeAndReopen, loadingText);
+  const bool isDone = co_await storeAsync(destination, loadingText, reopen);
   const bool hasStayed = _app->CurrentProject() == _project;
   if (isDone && hasStayed)
     Saved.Raise();

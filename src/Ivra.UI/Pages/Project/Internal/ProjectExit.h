@@ -50,10 +50,15 @@ class ProjectExit : public std::enable_shared_from_this<ProjectExit> {
   Task<RequestCloseResult> saveAndCloseAsync(Destination destination);
   /// Closing would cancel them, and the saved project name files that never came. False where the user cancels.
   Task<bool> finishImportsAsync();
+  /// Saves, then runs `more`, both under the loading indicator. Where somebody has deleted the project's place, it asks
+  /// for another one. False where it fails or is cancelled.
+  Task<bool> storeAsync(Destination destination, QString loadingText, std::function<Task<>()> more = CompletedTask);
   Task<> saveAsync(Destination destination, UIProgress progress);
+  bool isInCloud(const Destination& destination) const;
   Task<RequestCloseResult> closeWithoutSavingAsync(QString loadingText, UnsavedWork work = UnsavedWork::Discard);
   Task<bool> showsWhatIsAwayAsync() const;
-  Task<> reopenAsync(std::function<Task<>(UIProgress)> store, QString loadingText);
+  /// Saves, runs `more`, and opens the project anew.
+  Task<> reopenAsync(Destination destination, QString loadingText, std::function<Task<>()> more = CompletedTask);
   void logQuitting(const QString& action) const;
 
   const std::shared_ptr<AppService> _app = Resolve<AppService>();

@@ -1,6 +1,7 @@
 #include "Ivra.UI/Pages/Start/Sources/BackgroundUpdatableSourceViewModel.h"
 
 #include "Ivra.Framework/Core/Async/Safe.h"
+#include "Ivra.Framework/Core/Async/UserAction.h"
 #include "Ivra.Framework/Services/Res.h"
 
 namespace Ivra::UI {
@@ -54,6 +55,7 @@ QString BackgroundUpdatableSourceViewModel::BackgroundUpdateStatusGlyph() const 
 
 RelayCommand* BackgroundUpdatableSourceViewModel::makeRefreshCommand() {
   const auto update = [this]() -> Task<> {
+    const Subscription waiting = Framework::UserAction::Begin();
     const bool isWhole = _progress->Status() == BackgroundUpdateStatus::Done && endStatus() != Error;
     const auto mode = isWhole ? SourceCacheUpdateMode::FullUpdate : SourceCacheUpdateMode::Auto;
     if (co_await _cloud->StartOrAttachBackgroundUpdateAsync(mode) != Error) co_await RefreshCoreAsync();

@@ -4,6 +4,8 @@
 #include <QGuiApplication>
 
 #include "Ivra.Core.UI/Storage/StorageNames.h"
+#include "Ivra.Core.UI/Storage/Universes/CloudUniverseSource.h"
+#include "Ivra.Framework/Core/Async/UserAction.h"
 #include "Ivra.Framework/UI/ViewModels/MenuEntry.h"
 #include "Ivra.UI/Pages/Common/InstallSamples.h"
 #include "Ivra.UI/Pages/Common/UniverseOriginExtension.h"
@@ -14,6 +16,15 @@
 #include "Ivra.UI/Services/Shell/IStartStages.h"
 
 namespace Ivra::UI {
+namespace {
+
+/// Null for a source that needs none.
+std::shared_ptr<ICloudSignIn> SignInOf(const IUniverseSource& source) {
+  const auto* cloud = dynamic_cast<const Core::UI::CloudUniverseSource*>(&source);
+  return cloud ? cloud->SignIn() : nullptr;
+}
+
+}  // namespace
 
 std::shared_ptr<SourceViewModel> SourceViewModel::Create(std::stop_token visit, Source source) {
   const auto cloud = std::dynamic_pointer_cast<ICloudUniverseSource>(source);
@@ -44,8 +55,15 @@ void SourceViewModel::Cleanup() {
 
 void SourceViewModel::AddSource(Source source) {
   const auto place = source->Origin() == UniverseOrigin::Local ? _sources.begin() : _sources.end();
+  if (const auto signIn = SignInOf(*source))
+    _subscriptions += signIn->NeedsSignInChanged.Subscribe([this] { Q_EMIT needsSignInChanged(); });
   _sources.insert(place, std::move(source));
   RaiseAllPropertyChanged();
+}
+
+bool SourceViewModel::NeedsSignIn() const {
+  const auto signIn = MainSource() ? SignInOf(*MainSource()) : nullptr;
+  return signIn && signIn->NeedsSignIn();
 }
 
 bool SourceViewModel::ContainsSource(const QString& uid) const {
@@ -94,8 +112,11 @@ QVariantList SourceViewModel::MenuEntries() {
 RelayCommand* SourceViewModel::RefreshSourceCommand() { return makeRefreshCommand(); }
 
 RelayCommand* SourceViewModel::makeRefreshCommand() {
-  return GetCheckCommand("StartPage.RefreshSource", [this] { return RefreshCoreAsync(); },
-                         {.Details = [this] { return identification(); }});
+  const auto refresh = [this]() -> Task<> {
+    const Subscription waiting = NeedsSignIn() ? Framework::UserAction::Begin() : Subscription();
+    co_await RefreshCoreAsync();
+  };
+  return GetCheckCommand("StartPage.RefreshSource", refresh, {.Details = [this] { return identification(); }});
 }
 
 RelayCommand* SourceViewModel::RemoveSourceCommand() {
@@ -139,9 +160,10 @@ RelayCommand* SourceViewModel::EditNewUniverseCommand() {
 }
 
 QString SourceViewModel::WhereUniversesGo() const {
-  if (!MainSource() || !CanChangeUniverses(*MainSource())) return {};
-  const QString folder =
-      _content.Folder ? _content.Folder->Path().ToString() : Name() + '/' + Core::UI::StorageNames::ProductFolder;
+  const bool isCloud = origin() == UniverseOrigin::CloudProvider;
+  if (!MainSource() || !(isCloud ? !MainSource()->ReadOnly() : CanChangeUniverses(*MainSource()))) return {};
+  const QString folder = _content.Folder && !isCloud ? _content.Folder->Path().ToString()
+                                                     : Name() + '/' + Core::UI::StorageNames::ProductFolder;
   return Res::Format("StartPage.NoUniverses.Advice", folder);
 }
 

@@ -24,6 +24,8 @@ class SourceViewModel : public Ivra::Framework::UI::ViewModelBase, public Sdk::I
   IVRA_READONLY_PROPERTY(QString, LoadingErrorInfo, loadingErrorInfo)
   IVRA_READONLY_PROPERTY(QString, LoadingErrorDetails, loadingErrorDetails)
   IVRA_COMMAND(RefreshSourceCommand, refreshSourceCommand)
+  /// What it shows may be old until the user signs in. A refresh asks for that.
+  IVRA_COMPUTED_PROPERTY(bool, NeedsSignIn, needsSignIn)
   IVRA_COMMAND(CopyErrorDetailsCommand, copyErrorDetailsCommand)
 
   IVRA_COMMAND(NewEmptyProjectCommand, newEmptyProjectCommand)

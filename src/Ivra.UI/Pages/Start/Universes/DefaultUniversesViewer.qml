@@ -75,10 +75,24 @@ Item {
                     command: root.viewModel.installDemoContentCommand
                 }
             }
+            Column {
+                x: (root.width - width) / 2
+                width: Math.min(root.width, 584)
+                visible: root.viewModel.needsSignIn
+                spacing: Style.gapM
+
+                Notice { width: parent.width; icon: "lock"; text: Res.Get("Source.SignInNeeded"); advice: Res.Get("Source.SignInNeeded.Advice") }
+                TextButton {
+                    anchors.horizontalCenter: parent.horizontalCenter
+                    kind: TextButton.Primary
+                    text: Res.Get("Accounts.SignIn")
+                    command: root.viewModel.refreshSourceCommand
+                }
+            }
             Notice {
                 x: (root.width - width) / 2
                 width: Math.min(root.width, 584)
-                visible: root.universes.isEmpty
+                visible: root.universes.isEmpty && !root.viewModel.needsSignIn
                 icon: "layers"
                 text: Res.Get("StartPage.NoUniverses")
                 advice: root.viewModel.whereUniversesGo
