@@ -26,7 +26,7 @@ struct Painter final : IRenderService {
   Task<QImage> RenderPageAsync(std::shared_ptr<IItemInstancePage>, Sdk::PageRendering) override {
     co_return QImage(4, 3, QImage::Format_RGB32);
   }
-  Task<QImage> RenderCurrentWorkspaceViewAsync(WorkspaceItemInstances, std::optional<int>) override {
+  Task<QImage> RenderCurrentWorkspaceViewAsync(WorkspaceItemInstances, std::optional<int>, bool) override {
     co_return QImage();
   }
 };
