@@ -74,7 +74,7 @@ void ExportAndCurl(benchmark::State& state) {
   const QString address = at.Org.Cloud.Address() + "/me/mailFolders/Drafts/messages";
   for (auto _ : state) {
     for (const auto& instance : at.Share->Info()->ItemInstances)
-      Benchmarking::WaitFor(at.Share->Helper->ExportInstanceToFileAsync(instance, FileAt(folder / instance->Id())));
+      Benchmarking::WaitFor(at.Share->Helper->ExportInstanceToFileAsync(instance, FileAt(folder / instance->Id()), {}));
     QProcess curl;
     QEventLoop loop;
     QObject::connect(&curl, &QProcess::finished, &loop, &QEventLoop::quit);

@@ -128,7 +128,7 @@ void ZipAndCurl(benchmark::State& state) {
     for (const auto& instance : share->Info()->ItemInstances) {
       const QImage picture = WaitFor(share->Helper->RenderPageAsync(instance, true));
       Disk::WriteSafely(folder / ("all/" + instance->Id() + ".jpg"), EncodeJpeg(picture));
-      WaitFor(share->Helper->ExportInstanceToFileAsync(instance, folder.File("all/" + instance->Id())));
+      WaitFor(share->Helper->ExportInstanceToFileAsync(instance, folder.File("all/" + instance->Id()), {}));
     }
     const QString zip = (folder / "all.zip").ToString();
     if (QProcess::execute("zip", {"-1", "-q", "-r", zip, (folder / "all").ToString()}) ||
