@@ -80,7 +80,9 @@ Task<> ActivitiesSession::StopActivityAsync(Activity activity) {
   logger.Info("Stopping activity " + activity->ToString());
   _handlers.clear();
   activity->SetState(ActivityState::Stopped);
-  if (!co_await broadcastAllAsync("StopActivity"))
+  const bool isTold = co_await broadcastAllAsync("StopActivity");
+  if (_closing.stop_requested()) co_return;  // The audience hears of the session's end instead.
+  if (!isTold)
     logger.Warn("Failed to stop activity " + activity->ToString());
   else if (_current == activity)
     setCurrentActivity(nullptr);
