@@ -240,7 +240,8 @@ TEST_F(WebItem, APageThatAProjectBringsGrantsItselfNothing) {
   for (const bool isAllowed : {false, true}) {
     UI::BoardItem& shown = Board.Show(item, {{500, 400}, {500, 400}});
     const QString question = Res::Format("Web.Permission.Server", host);
-    WaitUntil([&] { return Board.Hands.TryFind(question); });
+    // While a page loads, a refusal may be that of the page before, and counts for one request only.
+    WaitUntil([&] { return Board.Hands.TryFind(question) && !Model(shown).IsLoading(); });
     Board.Hands.SavePicture("server");
     Board.Hands.Tap(isAllowed ? "OK" : "Cancel");
     WaitUntil([&] { return Told(shown) == (isAllowed ? "200 200" : "403 403"); });

@@ -194,7 +194,13 @@ TEST_F(SavingAndSharing, WithItsDrivePulledOutAProjectIsSavedOnThisComputer) {
   const Task<> saving = right().SaveProjectAction()->ExecuteAsync();
   _app.Find("Plug in the drive that holds this project’s universe.");
   _app.SavePicture("save-dialog-drive-away");
-  _app.Tap("Save on this computer for now");
+  QPointF place;
+  WaitUntil([&] {  // The dialog makes room for the keyboard, which may take its time.
+    for (int frame = 0; frame < 3; ++frame) WaitFor(_app.Shell().NextFrameAsync());
+    const QPointF now = _app.CentreOf("Save on this computer for now");
+    return std::exchange(place, now) == now;
+  });
+  _app.Tap(place);
   WaitFor(saving);
   EXPECT_FALSE(_app.Project->ModifiedSinceLastSave());
   showNote("#00FF00", 0.7);
