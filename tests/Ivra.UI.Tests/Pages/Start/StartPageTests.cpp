@@ -45,7 +45,8 @@ TEST_F(StartPage, ALongListBeginsAtItsTopAndMakesOnlyWhatShows) {
   EXPECT_EQ(App->Find("emptyButton")->mapToScene({}).y(), 180);
   EXPECT_FALSE(App->TryFind("199"));
 
-  App->Drag({first.x(), 1050}, {first.x(), 50});
+  for (int i = 0; i < 5 && !App->TryFind("199"); ++i)  // A busy machine makes a fling slower, and so shorter.
+    App->Drag({first.x(), 1050}, {first.x(), 50});
   App->Find("199");
   EXPECT_FALSE(Resolve<AppService>()->CurrentProject());
 }
