@@ -1,5 +1,6 @@
 #include <QRandomGenerator>
 
+#include "Ivra.UI.Editor.Model/Files/RecycleBin.h"
 #include "Support/Editor/EditedUniverse.h"
 #include "Support/Sabotage.h"
 
@@ -123,6 +124,20 @@ TEST(HalfDoneActions, NameWhatIsStuckAsTheUserKnowsIt) {
   const QScopeGuard unhook([] { Disk::SetChangeHook({}); });
   const std::exception_ptr failure = WaitFor(FailureOf(show.Delete({"A.jpg"})->DoAsync()));
   EXPECT_THAT(MessageOf(failure).toStdString(), testing::EndsWith(": A.jpg"));
+}
+
+TEST(InterruptedRenames, OfAStrangersUniverseReachNothingOutsideIt) {
+  const LogRecorder log;
+  EditedUniverse show;
+  show.Write("A.jpg");
+  show.Drive.Write("mine.txt", "mine");
+  const QString bin = "Show/" + UI::Editor::RecycleBin::Name.toString();
+  show.Drive.Write(bin + "/renames.json",
+                   R"({"Steps": [{"From": "../mine.txt", "To": "theirs.txt", "Replaces": false}]})");
+  show.Drive.Write(bin + "/renames.done", "");
+  show.Open();
+  EXPECT_TRUE(Disk::Exists(show.Drive / "mine.txt"));
+  EXPECT_FALSE(Disk::Exists(show.Drive / "Show/theirs.txt"));
 }
 
 /// Whatever is done in whatever order, undoing it all gives back every name and byte.

@@ -72,9 +72,13 @@ void PendingRenames::Finish(const FilePath& universe) {
   if (!count || !Disk::Exists(RecordOf(universe))) return;
   const Record record = JsonHelper::Deserialize<Record>(Disk::ReadAll(RecordOf(universe)));
   logger.Info(QString("Finish renames that were interrupted after %1 of %2").arg(count->Size).arg(record.Steps.size()));
-  for (const auto& [from, to, replaces] : record.Steps | std::views::drop(count->Size))
-    if (Disk::Exists(universe / from))  // The last one that was done may not have been counted any more.
-      Disk::Move(universe / from, universe / to, replaces ? Disk::IfTaken::Replace : Disk::IfTaken::Fail);
+  for (const auto& [from, to, replaces] : record.Steps | std::views::drop(count->Size)) {
+    // The universe may be a stranger's, and so may its bin.
+    const std::optional<FilePath> source = universe.Below(from), target = universe.Below(to);
+    if (!source || !target) throw InvalidDataException("A rename leads out of the universe.");
+    if (Disk::Exists(*source))  // The last one that was done may not have been counted any more.
+      Disk::Move(*source, *target, replaces ? Disk::IfTaken::Replace : Disk::IfTaken::Fail);
+  }
 }
 
 }  // namespace Ivra::UI::Editor
