@@ -13,7 +13,7 @@ WebPage {
     readonly property int ownWorld: 1 // out of reach of the page's scripts
 
     profile: viewModel.profile as WebEngineProfile
-    backgroundColor: viewModel.backgroundColor
+    backgroundColor: viewModel.pageColor
     audioMuted: viewModel.isCopy
     script: viewModel.startScript
     scriptRunsInFrames: true

@@ -44,6 +44,8 @@ class WebViewModelBase : public Ivra::Common::ItemViewModelBase, public Sdk::ITe
   Q_PROPERTY(bool isBackground READ IsBackground CONSTANT)
   Q_PROPERTY(bool isCopy READ IsCopy CONSTANT)
   Q_PROPERTY(QColor backgroundColor READ BackgroundColor CONSTANT)
+  /// Behind a page that has no background of its own.
+  Q_PROPERTY(QColor pageColor READ PageColor CONSTANT)
   Q_PROPERTY(double viewportWidth READ ViewportWidth CONSTANT)
   Q_PROPERTY(QObject* profile READ Profile CONSTANT)
   Q_PROPERTY(QString startScript READ StartScript CONSTANT)
@@ -65,6 +67,7 @@ class WebViewModelBase : public Ivra::Common::ItemViewModelBase, public Sdk::ITe
   /// It is only drawn for an export: it runs the page again, but that must leave no trace.
   bool IsCopy() const { return Instance().RenderOnly(); }
   QColor BackgroundColor() const { return Web.TransparentBackground ? QColor(Qt::transparent) : Web.BackgroundColor; }
+  QColor PageColor() const { return Web.TransparentBackground ? Qt::transparent : Qt::white; }
   virtual double ViewportWidth() const { return Web.Viewport.width(); }
   QObject* Profile() const;
   QString StartScript() const;

@@ -67,7 +67,7 @@ bool PageFrame::eventFilter(QObject*, QEvent* event) {
   }
 }
 
-/// While a finger is down elsewhere, Qt Quick delivers the first one here twice, and the page would think of two.
+/// Qt Quick delivers a press twice while another finger is down, here or elsewhere, and the page would think of two.
 bool PageFrame::isRepeated(const QPointerEvent& event) {
   bool hasNews = false;
   for (const QEventPoint& point : event.points()) {
@@ -75,7 +75,7 @@ bool PageFrame::isRepeated(const QPointerEvent& event) {
     if (point.state() == QEventPoint::Pressed) {
       hasNews = hasNews || !_fingers.contains(finger);
       _fingers.insert(finger);
-    } else {
+    } else if (point.state() != QEventPoint::Stationary) {
       hasNews = true;
       if (point.state() == QEventPoint::Released) _fingers.remove(finger);
     }

@@ -126,6 +126,19 @@ TEST_F(WebItem, ALocalPageReadsItsFilesAndTheProjectButNothingElse) {
   EXPECT_TRUE(Value(item, "x").IsNull());
 }
 
+TEST_F(WebItem, APageWithoutABackgroundIsWhiteUnlessItIsToBeTransparent) {
+  Board.Project.Write("plain.html", "<h1>Hello</h1>");
+  Board.Project.Write("clear.html", "<h1>Hello</h1>");
+  Board.Project.Write("clear_meta.json", R"({"web": {"background": {"transparent": true}}})");
+  UI::BoardItem& plain = Show("plain.html", {{300, 400}, {300, 300}});
+  UI::BoardItem& clear = Show("clear.html", {{800, 400}, {300, 300}});
+  const auto colorIn = [&](UI::BoardItem& item) {
+    return Board.Hands.Picture().pixelColor(item.mapToScene({150, 200}).toPoint());
+  };
+  WaitUntil([&] { return colorIn(plain) == QColor(Qt::white); });
+  EXPECT_LT(colorIn(clear).lightness(), 60) << "as the board behind it";
+}
+
 TEST_F(WebItem, TwoInstancesOfOneItemLoadAtOnce) {
   Board.Project.Write("planner.htmlapp/_view.html/index.html", "<title>Planner</title>");
   const UI::BoardItem& first = Board.Show("planner.htmlapp", {{250, 400}, {300, 300}});
@@ -172,6 +185,24 @@ TEST_F(WebItem, ASiteGetsNothingUntilTheUserTurnsToIt) {
         [&] { Board.Hands.Drag(centre, centre + QPointF(0, -80)); });
   Until([&] { return Told(item).contains("wheel"); }, [&] { Board.Hands.Wheel(centre, 1); });
   EXPECT_EQ(item.mapToScene({}), before);
+}
+
+TEST_F(WebItem, APageFeelsEachOfTwoFingersOnce) {
+  UI::BoardItem& item = ShowSite(R"(<script>
+    let told = ''
+    addEventListener('pointerdown', event => told += event.isPrimary ? 'first ' : 'second ')
+    addEventListener('pointerup', event => document.title = told += 'up ')
+  </script>)");
+  Board.Hands.Tap("Use the page");
+  Settle();
+  const QPointF first = item.mapToScene({150, 200}), second = first + QPointF(150, 0);
+  TapUntil(first, [&] { return Told(item) == "first up"; });
+  Board.Hands.Press(1, first);
+  Board.Hands.Press(2, second);
+  Board.Hands.Lift(2);
+  Board.Hands.Lift(1);
+  WaitUntil([&] { return Told(item).count("up") == 3; });
+  EXPECT_EQ(Told(item), "first up first second up up");
 }
 
 TEST_F(WebItem, APageStartsOnlyDragsOfItsOwn) {

@@ -28,9 +28,10 @@ class Interceptor final : public QWebEngineUrlRequestInterceptor {
 class Profile final : public IWebEngineProfile {
  public:
   explicit Profile(WebProfileSetup setup) : _interceptor(std::move(setup.OnRequest)) {
-    _profile.setStorageName("kova");  // Any name makes it last.
+    _profile.setStorageName("kova");
     _profile.setPersistentStoragePath(setup.Folder);
     _profile.setCachePath(setup.CacheFolder);
+    _profile.setOffTheRecord(false);  // As it begins, whatever its name.
     _profile.setHttpAcceptLanguage(setup.Language);
     _profile.setUrlRequestInterceptor(&_interceptor);
     QWebEngineCookieStore* const cookies = _profile.cookieStore();
