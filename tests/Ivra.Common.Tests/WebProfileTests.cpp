@@ -28,8 +28,9 @@ TEST(WebProfile, KeepsWhatPagesStoreAndNoOtherFolderHasIt) {
                                                                .OnCookieSet = ignore,
                                                                .OnCookieRemoved = ignore});
     WindowDriver window;
-    const QQuickItem* const page = window.ShowQml("import Ivra.Common; WebPage { width: 400; height: 300 }",
-                                                  {{"profile", QVariant::fromValue(profile->Object())}, {"url", address}});
+    const QQuickItem* const page =
+        window.ShowQml("import Ivra.Common; WebPage { width: 400; height: 300 }",
+                       {{"profile", QVariant::fromValue(profile->Object())}, {"url", address}});
     const auto title = [&] { return page->property("title").toString(); };
     WaitUntil([&] { return title().startsWith("told"); });
     return title();

@@ -352,6 +352,14 @@ TEST_F(Packages, KeepWhatTellsTheirPagesFromThoseOfOthers) {
     EXPECT_NE(pagesId(), id);
     EXPECT_FALSE(Current->ModifiedSinceLastSave());
   }
+
+  QSet<QString> ids{id};
+  for (const char* time : {"10:30:00.25", "10:30:00.25", "10:30:00.26"}) {
+    const QString older = R"({"FileVersion": 4, "CreationTime": "2024-05-17T%1+00:00"})";
+    Open(ReadExternal(writePackage({{"meta.json", older.arg(time).toUtf8()}})));
+    ids.insert(pagesId());
+  }
+  EXPECT_EQ(ids.size(), 3) << "the same whenever it is opened, though it was saved without";
 }
 
 TEST_F(Packages, OfALaterVersionAreNeverReplacedBySaving) {

@@ -1,5 +1,7 @@
 #include "Ivra.Core.UI/Storage/Package/ProjectMetaData.h"
 
+#include <QCryptographicHash>
+
 #include "Ivra.Core.UI/Model/Project.h"
 #include "Ivra.Core/IvraUri.h"
 #include "Ivra.Framework/Core/Clock.h"
@@ -58,6 +60,17 @@ struct StoredMetaData : ProjectMetaData {
   }
 };
 
+/// A project that was saved before there were such letters has the same ones each time, or its pages would forget all
+/// until it is saved anew.
+QString pagesIdOf(const QDateTime& creation) {
+  if (!creation.isValid()) return {};
+  const QByteArray hash =
+      QCryptographicHash::hash(QByteArray::number(creation.toMSecsSinceEpoch()), QCryptographicHash::Sha256);
+  QString letters;
+  for (const char byte : hash.first(8)) letters += QChar(u'a' + static_cast<uchar>(byte) % 26);
+  return letters;
+}
+
 }  // namespace
 
 ProjectMetaData ProjectMetaData::Of(const Project& project, bool keepCreation) {
@@ -84,6 +97,7 @@ QString ProjectMetaData::MakeUId(const Project& project, const Sdk::IUniverseInf
 ProjectMetaData ProjectMetaData::Parse(QByteArrayView text) {
   StoredMetaData stored = JsonHelper::Deserialize<StoredMetaData>(text);
   if (stored.Name.isEmpty()) stored.Name = stored.Project["Name"].ToText();
+  if (stored.PagesId.isEmpty()) stored.PagesId = pagesIdOf(stored.CreationTime);
   return std::move(stored);
 }
 

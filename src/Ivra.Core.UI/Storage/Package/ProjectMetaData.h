@@ -28,7 +28,7 @@ struct ProjectMetaData {
   QDateTime LastWriteTime;
   QString ThemeColor;
   QString Name;
-  /// The project's `Sdk::PagesId`. Empty where an older version has written this.
+  /// The project's `Sdk::PagesId`. Empty where neither it nor the project's creation is known.
   QString PagesId;
   /// Only in a session: the project has not been open long enough to be sure that it is not what kills the program.
   bool Unsafe = false;
