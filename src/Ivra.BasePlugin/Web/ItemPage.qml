@@ -26,11 +26,12 @@ WebPage {
     property var askPermission: (origin, what, answer) => answer(false)
 
     onNavigationRequested: request => {
-        if (request.isMainFrame) isStill = false
         if (!viewModel.OnNavigationStarting(request.url, request.navigationType, request.isMainFrame, loadProgress)) request.reject()
+        else if (request.isMainFrame) isStill = false
     }
-    onLoaded: { isStill = true; viewModel.OnNavigationCompleted(url, title, canGoBack) }
-    onUrlChanged: if (isStill) viewModel.OnNavigationCompleted(url, title, canGoBack) // a move within the page
+    onLoaded: { isStill = true; viewModel.OnNavigationCompleted(url, title, canGoBack, history.backItems) }
+    onUrlChanged: if (isStill) viewModel.OnMovedWithin(url, title, canGoBack, history.backItems)
+    onTitleChanged: if (isStill) viewModel.ShowTitle(title)
     onFailed: reason => viewModel.OnNavigationFailed(reason)
     onStopped: if (!loading) { isStill = true; viewModel.OnNavigationStopped(canGoBack) }
     onNewWindowRequested: request => viewModel.OnNewWindow(request.requestedUrl)

@@ -5,8 +5,7 @@ import Ivra.Common
 import Ivra.Framework.UI
 import Ivra.Slides
 
-// A page in an item, with what surrounds it. The page always has the width of its viewport, whatever the item's size:
-// at rest it is drawn with as many pixels as it covers.
+// A page in an item, with what surrounds it.
 Item {
     id: root
     required property WebViewModelBase viewModel
@@ -28,10 +27,6 @@ Item {
 
     PageFrame {
         id: place
-        readonly property real fit: root.viewModel.isBackground ? 1 : Math.max(0.01, width / root.viewModel.viewportWidth)
-        readonly property size viewport: Qt.size(width / fit, height / fit)
-        // The engine zooms between 0.25 and 5; more than 16 million pixels would slow everybody down.
-        readonly property real sharpness: Math.max(0.25, Math.min(5, fit * enlargement, Math.sqrt(16e6 / Math.max(1, viewport.width * viewport.height))))
         property bool hasPage: true
 
         y: root.bar
@@ -39,6 +34,8 @@ Item {
         enabled: !root.viewModel.isToggleMode || root.viewModel.isManipulating
         keepsTouch: root.viewModel.isManipulating
         takesWheel: root.viewModel.isManipulating && root.viewModel.isToggleMode
+        pageWidth: root.viewModel.isBackground ? 0 : root.viewModel.viewportWidth
+        isPageStill: (page as ItemPage)?.isStill ?? false
 
         Repeater {
             model: place.hasPage ? 1 : 0
@@ -46,10 +43,6 @@ Item {
                 id: page
                 viewModel: root.viewModel
                 frame: place
-                width: Math.round(place.viewport.width * place.sharpness)
-                height: Math.round(place.viewport.height * place.sharpness)
-                zoomFactor: place.sharpness
-                scale: place.fit / place.sharpness
                 transformOrigin: Item.TopLeft
                 visible: root.viewModel.failure === ""
                 showDialog: request => {

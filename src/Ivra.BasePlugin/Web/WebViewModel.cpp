@@ -102,10 +102,13 @@ QUrl WebViewModel::CurrentUri() const {
   return isSite(page) ? page : stored;
 }
 
+QString WebViewModel::pageIdOf(const QUrl& address) const {
+  return address == _extension->UriSource() ? Instance().Item()->DefaultPageId : address.toString(QUrl::FullyEncoded);
+}
+
 void WebViewModel::setCurrentUri(const QUrl& address) {
-  const QString text = address.toString(QUrl::FullyEncoded);
-  Remember(CurrentUriKey, text);
-  const QString page = address == _extension->UriSource() ? Instance().Item()->DefaultPageId : text;
+  Remember(CurrentUriKey, address.toString(QUrl::FullyEncoded));
+  const QString page = pageIdOf(address);
   if (Instance().CurrentPageId() != page) Instance().ChangeCurrentPage(page);
 }
 
@@ -150,23 +153,29 @@ void WebViewModel::NavigateTo(QUrl address) {
 
 void WebViewModel::goHome() {
   const QUrl home = engineAddressOf(_extension->UriSource());
-  if (ShownAddress().adjusted(QUrl::RemoveFragment) == home) return;
+  if (ShownAddress() == home) return;
   Use();
   if (Web.IsLocal || !hasRights()) return NavigateTo(_extension->UriSource());
   _goesHome = true;  // In a new page, in which nobody else can lead to another site.
   LoadAgain();
 }
 
-void WebViewModel::OnPageShown(const QUrl& address) {
+void WebViewModel::OnPageShown(const QUrl& place) {
   if (IsCopy()) return;
   if (!_goesOnTo.isEmpty()) return NavigateTo(std::exchange(_goesOnTo, {}));
   if (Web.IsLocal) {
-    if (!IsOwnFile(address) || localPathOf(address) != _extension->LocalPath()) return;
+    if (!IsOwnFile(place) || localPathOf(place) != _extension->LocalPath()) return;
     Remember(CurrentUriKey, _extension->UriSource().toString(QUrl::FullyEncoded));
-    const QString query = address.query(QUrl::FullyEncoded);
+    const QString query = place.query(QUrl::FullyEncoded);
     if (Instance().Data().GetValue<QString>(UrlParametersKey) != query) Remember(UrlParametersKey, query);
     return;
   }
+  // Older versions have kept ink at the address that a page gives itself while it loads.
+  const auto hasInk = [&](const QUrl& address) {
+    const auto page = Instance().Instance()->FindPage(pageIdOf(address));
+    return page && !page->IsEmpty();
+  };
+  const QUrl address = hasInk(ShownAddress()) && !hasInk(place) ? ShownAddress() : place;
   if (IsUsed() && isSite(address) && address != CurrentUri()) setCurrentUri(address);
   Safe::Forget("onNavigationCompleted", saveCookiesAsync(address.host()));
 }

@@ -26,7 +26,7 @@ class WebViewModel : public Ivra::BasePlugin::WebViewModelBase {
   bool HandleNavigation(const QUrl& address) override;
   bool NewWindowOnNavigation() const override { return Web.NewWindowOnNavigation; }
   void OnNewWindowRequested(const QUrl& address) override;
-  void OnPageShown(const QUrl& address) override;
+  void OnPageShown(const QUrl& place) override;
   bool IsOwnFile(const QUrl& address) const override;
 
   void goHome();
@@ -34,6 +34,7 @@ class WebViewModel : public Ivra::BasePlugin::WebViewModelBase {
   bool hasRights() const { return Web.InjectKOVA || Web.AllowAllPermissionRequests; }
   QUrl engineAddressOf(const QUrl& address) const;
   QString localPathOf(const QUrl& address) const;
+  QString pageIdOf(const QUrl& address) const;
   void setCurrentUri(const QUrl& address);
   Task<> startAsync();
   Task<> saveCookiesAsync(QString host);

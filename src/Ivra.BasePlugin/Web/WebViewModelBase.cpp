@@ -43,6 +43,14 @@ QString explain(const QString& reason) {
 
 QString quoted(const QString& text) { return PrintJsonText(Json(text)); }
 
+QList<QUrl> addressesOf(const QAbstractItemModel& history) {
+  constexpr int UrlRole = Qt::UserRole;
+  QList<QUrl> addresses;
+  for (int row = 0; row < history.rowCount(); ++row)
+    addresses.append(history.data(history.index(row, 0), UrlRole).toUrl());
+  return addresses;
+}
+
 }  // namespace
 
 void WebViewModelBase::OnInitialize() {
@@ -201,10 +209,22 @@ QString WebViewModelBase::NameOf(const QUrl& origin) const {
 
 // Where the page goes.
 
+void WebViewModelBase::Open(const QUrl& address) {
+  // The engine tells nobody when it has moved within a page on our behalf.
+  const bool isWithin =
+      address.hasFragment() && address.adjusted(QUrl::RemoveFragment) == _shown.adjusted(QUrl::RemoveFragment);
+  if (isWithin)
+    Q_EMIT scriptWanted("location.href = " + quoted(address.toString(QUrl::FullyEncoded)));
+  else
+    Q_EMIT navigationWanted(address, {});
+}
+
 void WebViewModelBase::OnPageReady(Common::PageFrame* frame) {
   _frame = frame;
   _isFirstNavigation = true;
   _trustsRedirects = false;
+  _shown.clear();
+  _places = {};
   disconnect(_touches);
   _touches = connect(frame, &Common::PageFrame::touched, this, [this] { _isUsed = true; });
   OnCoreReady();
@@ -251,17 +271,36 @@ void WebViewModelBase::OnNewWindowRequested(const QUrl& address) {
   Safe::Forget("OpenNativeUrl", Session()->OpenNativeUrl(address.toString(QUrl::FullyEncoded)));
 }
 
-void WebViewModelBase::OnNavigationCompleted(const QUrl& address, const QString& title, bool canGoBack) {
-  _shown = address;
+void WebViewModelBase::OnNavigationCompleted(const QUrl& address, const QString& title, bool canGoBack,
+                                             QAbstractItemModel* behind) {
   _trustsRedirects = false;
   SetIsLoading(false);
   SetFailure({});
+  showView(address, title, canGoBack, _places.OnLoaded(_requested, address, addressesOf(*behind)));
+}
+
+void WebViewModelBase::OnMovedWithin(const QUrl& address, const QString& title, bool canGoBack,
+                                     QAbstractItemModel* behind) {
+  showView(address, title, canGoBack, _places.OnMoved(address, addressesOf(*behind)));
+}
+
+void WebViewModelBase::showView(const QUrl& address, const QString& title, bool canGoBack,
+                                const std::optional<QUrl>& place) {
+  _shown = address;
   SetCanGoBack(canGoBack);
-  const bool isAddress = !Web.LocalStreamDomain.isEmpty() && title.contains(Web.LocalStreamDomain);
-  const QString document = isAddress ? QString() : title;  // The engine's word for a page without a title.
-  SetTitle(Instance().Metadata().GetValue("web.title", document));
-  Remember(DocumentTitleKey, document);
-  OnPageShown(address);
+  ShowTitle(title);
+  if (!place) return;
+  Remember(DocumentTitleKey, nameIn(title));
+  OnPageShown(*place);
+}
+
+/// The engine calls a page without a title by its address, and that of a file means nothing to anybody.
+QString WebViewModelBase::nameIn(const QString& title) const {
+  return !Web.LocalStreamDomain.isEmpty() && title.contains(Web.LocalStreamDomain) ? QString() : title;
+}
+
+void WebViewModelBase::ShowTitle(const QString& document) {
+  SetTitle(Instance().Metadata().GetValue("web.title", nameIn(document)));
 }
 
 void WebViewModelBase::OnNavigationFailed(const QString& reason) {

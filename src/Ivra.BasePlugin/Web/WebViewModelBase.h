@@ -1,8 +1,10 @@
 #pragma once
+#include <QAbstractItemModel>
 #include <QPointer>
 
 #include "Ivra.BasePlugin/Web/Bridge/PageBridge.h"
 #include "Ivra.BasePlugin/Web/IWebViewCoreContext.h"
+#include "Ivra.BasePlugin/Web/Internal/PagePlaces.h"
 #include "Ivra.Common/UI/ItemViewModelBase.h"
 #include "Ivra.Common/Web/PageFrame.h"
 #include "Ivra.Framework/Core/Async/TaskSource.h"
@@ -82,7 +84,13 @@ class WebViewModelBase : public Ivra::Common::ItemViewModelBase, public Sdk::ITe
   Q_INVOKABLE void OnPageReady(Ivra::Common::PageFrame* frame);
   /// Whether the page may go there; otherwise something else has happened in its place.
   Q_INVOKABLE bool OnNavigationStarting(const QUrl& address, int type, bool isMainFrame, int loadProgress);
-  Q_INVOKABLE void OnNavigationCompleted(const QUrl& address, const QString& title, bool canGoBack);
+  /// `behind` is the part of the engine's history that it can go back to.
+  Q_INVOKABLE void OnNavigationCompleted(const QUrl& address, const QString& title, bool canGoBack,
+                                         QAbstractItemModel* behind);
+  /// The page has changed its address without being loaded anew.
+  Q_INVOKABLE void OnMovedWithin(const QUrl& address, const QString& title, bool canGoBack, QAbstractItemModel* behind);
+  /// That of the document, unless the item has its own.
+  Q_INVOKABLE void ShowTitle(const QString& document);
   Q_INVOKABLE void OnNavigationFailed(const QString& reason);
   /// Shows that in the page's place. A tap loads it again.
   Q_INVOKABLE void Fail(const QString& what, const QString& advice);
@@ -129,12 +137,12 @@ class WebViewModelBase : public Ivra::Common::ItemViewModelBase, public Sdk::ITe
   virtual bool HandleNavigation(const QUrl& /*address*/) { return false; }
   virtual bool NewWindowOnNavigation() const { return false; }
   virtual void OnNewWindowRequested(const QUrl& address);
-  /// Called for each page that has loaded, and for each move within one.
-  virtual void OnPageShown(const QUrl& /*address*/) {}
+  /// Called for each page that has loaded, and for each new view within one, with the address that led there.
+  virtual void OnPageShown(const QUrl& /*place*/) {}
   /// Whether the address belongs to the item's local content.
   virtual bool IsOwnFile(const QUrl& /*address*/) const { return false; }
 
-  void Open(const QUrl& address) { Q_EMIT navigationWanted(address, {}); }
+  void Open(const QUrl& address);
   void OpenHtml(const QString& html, const QUrl& address) { Q_EMIT navigationWanted(address, html); }
   /// The pages there have the rights of the item's own.
   void Trust(const QUrl& address);
@@ -151,6 +159,7 @@ class WebViewModelBase : public Ivra::Common::ItemViewModelBase, public Sdk::ITe
   ItemInstanceShowSource ShowSource() const;
   Common::WebProfile& SharedProfile() const { return *_profile; }
   const std::shared_ptr<PageBridge>& Bridge() const { return _bridge; }
+  /// The page may have given it to itself.
   const QUrl& ShownAddress() const { return _shown; }
   /// The address that couldn't be loaded before the page was made anew; at the first call only.
   QUrl TakeFailedAddress() { return std::exchange(_failed, {}); }
@@ -161,6 +170,8 @@ class WebViewModelBase : public Ivra::Common::ItemViewModelBase, public Sdk::ITe
   void GetFocus() override { Q_EMIT keyboardWanted(true); }
   void ReleaseFocus() override { Q_EMIT keyboardWanted(false); }
 
+  void showView(const QUrl& address, const QString& title, bool canGoBack, const std::optional<QUrl>& place);
+  QString nameIn(const QString& title) const;
   void limitRights();
   Task<bool> askForServer(const QString& server);
   void followManipulation();
@@ -183,6 +194,7 @@ class WebViewModelBase : public Ivra::Common::ItemViewModelBase, public Sdk::ITe
   bool _isUsed = false;
   bool _isFirstNavigation = true;
   QUrl _shown;
+  PagePlaces _places;
   QUrl _requested;
   QUrl _failed;
 };

@@ -11,6 +11,8 @@ constexpr auto TouchCountsFor = 3s;
 constexpr auto LongestDrawing = 5s;
 constexpr auto SharpFor = 4s;  // Longer than an export takes from here to its picture.
 constexpr double LargestEnlargement = 4;
+constexpr double SmallestZoom = 0.25, LargestZoom = 5;  // The engine's.
+constexpr double MostPixels = 16e6;                     // More would slow everybody down.
 
 double sceneScaleOf(const QQuickItem& item) {
   const QTransform toScene = item.itemTransform(nullptr, nullptr);
@@ -19,7 +21,10 @@ double sceneScaleOf(const QQuickItem& item) {
 
 }  // namespace
 
-PageFrame::PageFrame(QQuickItem* parent) : QQuickItem(parent) {}
+PageFrame::PageFrame(QQuickItem* parent) : QQuickItem(parent) {
+  connect(this, &PageFrame::pageWidthChanged, this, &PageFrame::layPage);
+  connect(this, &PageFrame::isPageStillChanged, this, &PageFrame::layPage);
+}
 
 void PageFrame::SetPage(QQuickItem* page) {
   if (_page == page) return;
@@ -27,7 +32,29 @@ void PageFrame::SetPage(QQuickItem* page) {
   _page = page;
   if (page) connect(page, &QQuickItem::childrenChanged, this, &PageFrame::watchParts);
   watchParts();
+  layPage();
   Q_EMIT pageChanged();
+}
+
+void PageFrame::geometryChange(const QRectF& next, const QRectF& last) {
+  QQuickItem::geometryChange(next, last);
+  if (next.size() != last.size()) polish();  // Width and height come one after the other.
+}
+
+void PageFrame::layPage() {
+  if (!_page || size().isEmpty()) return;
+  const double pageWidth = _pageWidth > 0 ? _pageWidth : width();
+  const double fit = width() / pageWidth;
+  const double pageHeight = height() / fit;
+  const double sharpest = std::min(fit * _enlargement, std::sqrt(MostPixels / (pageWidth * pageHeight)));
+  const double wanted = _isPageStill ? std::clamp(sharpest, SmallestZoom, LargestZoom) : 1;
+  const QSizeF pixels(std::round(pageWidth * wanted), std::round(pageHeight * wanted));
+  const double zoom = std::clamp(pixels.width() / pageWidth, SmallestZoom, LargestZoom);
+  // In this order, and the size at once: the engine passes on a zoom without waiting, and a size only once the page has
+  // taken the last one. The page would see another width between them.
+  _page->setProperty("zoomFactor", zoom);
+  _page->setSize(pixels);
+  _page->setScale(fit / zoom);
 }
 
 /// The engine draws in items of its own, which come and go as the page moves between sites.
@@ -96,7 +123,7 @@ bool PageFrame::TakeTouch() {
 void PageFrame::setEnlargement(double enlargement) {
   if (_enlargement == enlargement) return;
   _enlargement = enlargement;
-  Q_EMIT enlargementChanged();
+  layPage();
 }
 
 Task<> PageFrame::SharpenAsync() {

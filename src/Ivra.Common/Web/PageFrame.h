@@ -10,8 +10,9 @@
 
 namespace Ivra::Common {
 
-/// Holds a `WebPage` in a board item. It says which input the page gets, remembers the last touch on it, and lets
-/// exports wait until the page is drawn in full sharpness.
+/// Holds a `WebPage` in a board item, and gives it as many pixels as it covers, while the page itself always has the
+/// same width. It says which input the page gets, remembers the last touch on it, and lets exports wait until the page
+/// is drawn in full sharpness.
 class PageFrame : public QQuickItem, public IDrawnForSize {
   Q_OBJECT
   QML_ELEMENT
@@ -20,15 +21,17 @@ class PageFrame : public QQuickItem, public IDrawnForSize {
   Q_PROPERTY(bool keepsTouch MEMBER _keepsTouch NOTIFY keepsTouchChanged)
   /// Otherwise the wheel zooms the item.
   Q_PROPERTY(bool takesWheel MEMBER _takesWheel NOTIFY takesWheelChanged)
-  /// How many times as many pixels as usual an export wants the page to have.
-  Q_PROPERTY(double enlargement READ Enlargement NOTIFY enlargementChanged)
+  /// In the page's own pixels; 0 for as wide as this.
+  Q_PROPERTY(double pageWidth MEMBER _pageWidth NOTIFY pageWidthChanged)
+  /// While it loads, the page isn't zoomed: the engine gives a new page its zoom late, and the page would take another
+  /// width for its own.
+  Q_PROPERTY(bool isPageStill MEMBER _isPageStill NOTIFY isPageStillChanged)
 
  public:
   explicit PageFrame(QQuickItem* parent = nullptr);
 
   QQuickItem* Page() const { return _page; }
   void SetPage(QQuickItem* page);
-  double Enlargement() const { return _enlargement; }
 
   Task<> SharpenAsync() override;
   /// The answer to `framesWanted`, once the page has drawn anew.
@@ -45,12 +48,16 @@ class PageFrame : public QQuickItem, public IDrawnForSize {
   void pageChanged();
   void keepsTouchChanged();
   void takesWheelChanged();
-  void enlargementChanged();
+  void pageWidthChanged();
+  void isPageStillChanged();
   /// An export wants the page to draw itself, and to hear when it has.
   void framesWanted();
   void touched();
 
  private:
+  void geometryChange(const QRectF& next, const QRectF& last) override;
+  void updatePolish() override { layPage(); }
+  void layPage();
   bool eventFilter(QObject* part, QEvent* event) override;
   void watchParts();
   bool isRepeated(const QPointerEvent& event);
@@ -59,7 +66,9 @@ class PageFrame : public QQuickItem, public IDrawnForSize {
   QPointer<QQuickItem> _page;
   bool _keepsTouch = false;
   bool _takesWheel = false;
-  double _enlargement = 1;
+  double _pageWidth = 0;
+  bool _isPageStill = false;
+  double _enlargement = 1;  // How many times as many pixels as usual an export wants the page to have.
   Timer _relaxing;
   std::optional<TaskSource<>> _drawing;
   QSet<std::pair<const QPointingDevice*, int>> _fingers;

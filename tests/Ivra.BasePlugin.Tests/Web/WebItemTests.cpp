@@ -139,6 +139,49 @@ TEST_F(WebItem, APageWithoutABackgroundIsWhiteUnlessItIsToBeTransparent) {
   EXPECT_LT(colorIn(clear).lightness(), 60) << "as the board behind it";
 }
 
+TEST_F(WebItem, APageAlwaysHasTheWidthOfItsViewport) {
+  Board.Project.Write("page.html", R"(<body style="height:2000px"><script>
+    const widths = [innerWidth]
+    for (const moment of ['DOMContentLoaded', 'load', 'resize'])
+      addEventListener(moment, () => { widths.push(innerWidth); document.title = widths.join(' ') })
+    setTimeout(() => addEventListener('click', () => document.title = widths.join(' ') + ' clicked'), 0)
+  </script>)");
+  UI::BoardItem& item = Show("page.html", {{400, 400}, {300, 240}});
+  Board.Rest();
+  const QPointF centre = item.mapToScene({150, 120});
+  Board.Hands.Press(1, centre - QPointF(40, 0));
+  Board.Hands.Press(2, centre + QPointF(40, 0));
+  Board.Hands.Slide({{1, centre - QPointF(50, 0)}, {2, centre + QPointF(200, 0)}});
+  Board.Hands.Lift(1);
+  Board.Hands.Lift(2);
+  Board.Rest();
+  EXPECT_GT(item.width(), 500);
+  TapUntil(centre, [&] { return Told(item).endsWith("clicked"); });
+  EXPECT_EQ(Told(item).remove("1000 "), "clicked");
+}
+
+TEST_F(WebItem, InkStaysOnAPageThatGivesItselfAnotherAddress) {
+  UI::BoardItem& item = ShowSite(R"(<style>button { position: fixed; height: 50%; width: 50% }</style>
+    <button style="left:0;top:0" onclick="history.replaceState(0, '', '#moved' + Math.random()); document.title = 'moved'"></button>
+    <button style="right:0;top:0" onclick="location = '#two'; document.title = 'two'"></button>
+    <button style="left:0;bottom:0" onclick="history.back(); document.title = 'back'"></button>)");
+  const QString start = item.Instance().Item()->DefaultPageId, two = Site.Address("/").toString() + "#two";
+  Board.Hands.Tap("Use the page");
+  Settle();
+  const struct {
+    QPointF Button;
+    QString Title;
+    QString Page;
+  } steps[] = {{{100, 100}, "moved", start}, {{400, 100}, "two", two}, {{100, 300}, "back", start}};
+  for (const auto& [button, title, page] : steps) {
+    TapUntil(item.mapToScene(button), [&] { return Model(item).Title() == title; });
+    WaitUntil([&] { return item.Instance().CurrentPageId() == page; });
+  }
+  for (const auto& action : item.Instance().MenuActions())
+    if (action->Key() == "home") action->Invoke();
+  WaitUntil([&] { return Page(item).property("url").toUrl() == Site.Address("/"); });
+}
+
 TEST_F(WebItem, TwoInstancesOfOneItemLoadAtOnce) {
   Board.Project.Write("planner.htmlapp/_view.html/index.html", "<title>Planner</title>");
   const UI::BoardItem& first = Board.Show("planner.htmlapp", {{250, 400}, {300, 300}});
