@@ -1,4 +1,5 @@
 #pragma once
+#include "Ivra.Core.UI/Model/Import/MissingFile.h"
 #include "Ivra.Core.UI/Model/WorkspaceItemInstance.h"
 #include "Ivra.Core/Items/ItemRelativeOrigin.h"
 #include "Ivra.Framework/Core/Collections/ReadOnlyObservableCollection.h"
@@ -80,10 +81,11 @@ struct MissingContent {
   std::vector<JsonObject> References;
   /// The names of items that were still being imported when the project was last closed.
   QStringList InterruptedImports;
-  /// Imported and captured files that the last save could not read: the stored project lacks them.
-  QStringList Files;
+  std::vector<MissingFile> Files;
+  /// Some of these were there again when the project was opened, and only the next save makes them part of it.
+  bool AreFilesBack = false;
 
-  /// The names of the imported or of the captured files among all these.
+  /// Which imported, or which captured, files `Items` and `References` ask for.
   QStringList FilesOf(ItemRelativeOriginType origin) const;
 };
 

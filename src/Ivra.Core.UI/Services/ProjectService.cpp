@@ -111,8 +111,9 @@ Task<> ProjectService::prepareAsync(std::shared_ptr<Opening> opening, ProjectPre
   ThrowIfStopped(token);
 
   enterProjectServices(*project);
-  // While its universe is away, recovered work counts as unsaved only once somebody goes on with it.
-  if (project->IsCrashed() && project->MissingUniverse().isEmpty())
+  // While its universe is away, recovered work counts as unsaved only once somebody goes on with it. Files that are
+  // back from a drive are part of no save.
+  if (project->IsCrashed() ? project->MissingUniverse().isEmpty() : project->Missing.AreFilesBack)
     project->MarkModified();
   else
     project->MarkUnmodified();

@@ -294,21 +294,26 @@ TEST_F(Recovery, ReturnsToAPackageWhoseDriveComesLate) {
 
 TEST_F(Recovery, ItsFirstSaveFetchesTheFilesOfADriveThatComesLate) {
   const QString universe = (Files / "source/Sales").ToString(), away = (Files / "source/_away").ToString();
-  OpenNew();
-  SaveAs("Plan");
-  Import("offer.doc", "the offer");
-  Capture("a picture");
-  BackUp();
-  Crash();
+  for (const bool crashesAgain : {false, true}) {
+    OpenNew();
+    SaveAs("Plan");
+    Import("offer.doc", "the offer");
+    Capture("a picture");
+    BackUp();
+    Crash();
 
-  QDir().rename(universe, away);
-  EXPECT_THAT(recoveredBoard(), IsEmpty());
-  SaveAs("Early", ProjectStore::Local);
-  EXPECT_EQ(Current->Missing.Files.size(), 2);
+    QDir().rename(universe, away);
+    EXPECT_THAT(recoveredBoard(), IsEmpty());
+    SaveAs("Early", ProjectStore::Local);
+    EXPECT_EQ(Current->Missing.Files.size(), 2);
+    BackUp();
+    if (crashesAgain) Crash();
 
-  QDir().rename(away, universe);
-  Open(Save());
-  EXPECT_THAT(board(), UnorderedElementsAre("the offer", "a picture"));
+    QDir().rename(away, universe);
+    if (crashesAgain) EXPECT_THAT(recoveredBoard(), UnorderedElementsAre("the offer", "a picture"));
+    Open(Save());
+    EXPECT_THAT(board(), UnorderedElementsAre("the offer", "a picture"));
+  }
 }
 
 TEST_F(Recovery, OutlivesOneMoreEarlyEndAndThenWaitsForItsUser) {

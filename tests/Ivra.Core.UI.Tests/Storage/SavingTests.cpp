@@ -1,4 +1,5 @@
 #include "Ivra.Core.UI/Storage/Universes/CloudUniverseSource.h"
+#include "Ivra.Core.UI/Storage/Universes/UniverseInfo.h"
 #include "Ivra.Framework/Core/Text/StringExtensions.h"
 #include "Ivra.Framework/Storage/Disk/Disk.h"
 #include "StoredProjectTest.h"
@@ -14,6 +15,12 @@ class Saving : public StoredProjectTest {
   QString find(const QString& id) const {
     const auto file = WaitFor(Universe->GetProjectFileAsync(id));
     return file ? pathOf(file) : "nothing";
+  }
+  /// As the application does while the universe is away.
+  void openAlone(const std::shared_ptr<IProjectFileInfo>& file) {
+    ProjectInfo project = WaitFor(file->GetProjectAsync());
+    project.Universe = UniverseInfo::DefaultEmptyUniverse();
+    Open(project);
   }
   ProjectInfo saved(const QString& name) { return WaitFor(SaveAs(name)->GetProjectAsync()); }
 };
@@ -273,7 +280,7 @@ TEST_F(Saving, ElsewhereLeavesOutWhatCannotBeReadAndFetchesItLater) {
   QDir().rename(universe, away);
 
   const auto file = SaveAs("Copy", ProjectStore::Local);
-  EXPECT_THAT(Current->Missing.Files, ElementsAre("offer.doc"));
+  EXPECT_EQ(Current->Missing.Files.size(), 1);
   EXPECT_EQ(Current->Workspace().Count(), 2);
 
   QDir().rename(away, universe);
@@ -282,6 +289,92 @@ TEST_F(Saving, ElsewhereLeavesOutWhatCannotBeReadAndFetchesItLater) {
   EXPECT_THAT(Current->Missing.Files, IsEmpty());
   Open(again);
   EXPECT_THAT(board(), ElementsAre("the offer", "a note"));
+}
+
+TEST_F(Saving, FindsWhatItHadToLeaveOutAtAnyLaterOpening) {
+  const QString universe = (Files / "source/Sales").ToString(), away = (Files / "source/_away").ToString();
+  const auto closeAndRename = [&](const std::shared_ptr<IProjectFileInfo>& file) {
+    Close();
+    return WaitFor(Storage->RenameProjectAsync(WaitFor(file->GetProjectAsync()), "Renamed")).ProjectFile;
+  };
+  const struct {
+    const char* Why;
+    std::function<std::shared_ptr<IProjectFileInfo>(std::shared_ptr<IProjectFileInfo>)> Then;
+  } cases[] = {
+      {"closed", [&](const auto& file) { return Close(), file; }},
+      {"closed and renamed", closeAndRename},
+      {"crashed", [&](const auto& file) { return BackUp(), Crash(), Open(Recover().value()), Crash(), file; }},
+      {"saved once more without them", [&](const auto& file) { return openAlone(file), Save(), file; }},
+      {"and as another project",
+       [&](const auto& file) { return openAlone(file), SaveAs("Next", ProjectStore::Local); }},
+  };
+  for (const auto& [why, then] : cases) {
+    OpenNew();
+    SaveAs("Plan");
+    Import("offer.doc", "the offer");
+    Capture("a picture");
+    QDir().rename(universe, away);
+    const auto file = then(SaveAs("Copy", ProjectStore::Local));
+    Close();
+
+    QDir().rename(away, universe);
+    Open(file);
+    EXPECT_THAT(board(), testing::IsSupersetOf({QString("the offer"), QString("a picture")})) << why;
+    EXPECT_TRUE(Current->Missing.AreFilesBack) << why;
+    Save();
+    Close();
+    Disk::Delete(Files / "source/Sales/_projects");
+    Open(file);
+    EXPECT_THAT(board(), testing::IsSupersetOf({QString("the offer"), QString("a picture")})) << why;
+    EXPECT_FALSE(Current->Missing.AreFilesBack) << why;
+  }
+}
+
+TEST_F(Saving, TakesNoOtherFileOfThatName) {
+  const QString universe = (Files / "source/Sales").ToString(), away = (Files / "source/_away").ToString();
+  OpenNew();
+  SaveAs("Plan");
+  Import("offer.doc", "the offer");
+  QDir().rename(universe, away);
+  const auto copy = SaveAs("Copy", ProjectStore::Local);
+  openAlone(copy);
+  Import("offer.doc", "another offer");
+  Save();
+  Close();
+
+  QDir().rename(away, universe);
+  const FilePath place = Files / "source/Sales/_projects/Plan/imported/offer.doc";
+  const FilePath elsewhere = Files / "offer.doc";
+  QFile::rename(place.ToString(), elsewhere.ToString());
+  Files.Write("source/Sales/_projects/Plan/imported/offer.doc", "private");
+  Open(copy);
+  EXPECT_THAT(board(), ElementsAre("another offer"));
+  Save();
+
+  Disk::Delete(place);
+  QFile::rename(elsewhere.ToString(), place.ToString());
+  Open(copy);
+  EXPECT_THAT(board(), UnorderedElementsAre("the offer", "another offer"));
+}
+
+TEST_F(Saving, GivesNoFileToAStrangersProjectInItsPlace) {
+  const QString universe = (Files / "source/Sales").ToString(), away = (Files / "source/_away").ToString();
+  OpenNew();
+  Import("offer.doc", "theirs");
+  const auto theirs = SaveAs("Theirs", ProjectStore::Local);
+  OpenNew();
+  SaveAs("Plan");
+  Import("offer.doc", "mine");
+  QDir().rename(universe, away);
+  const auto copy = SaveAs("Copy", ProjectStore::Local);
+  Close();
+  QDir().rename(away, universe);
+  Disk::Copy(theirs->StorageFile()->Path(), copy->StorageFile()->Path(), Disk::IfTaken::Replace);
+
+  Open(copy);
+  EXPECT_THAT(board(), IsEmpty());
+  Save();
+  EXPECT_THAT(Files.Tree().filter("/imported/").filter("mine").size(), 1);
 }
 
 TEST_F(Saving, NeverReplacesAPackageThatHoldsItsFilesByOneThatLacksSome) {

@@ -184,15 +184,24 @@ Task<Folder> ItemImportSourceBase::openAsync(bool create, ItemProgressInfo progr
   co_return folder;
 }
 
-/// With those that were imported while the project's cloud could not take them.
+/// With those that are still where the last save could not read them, and those that were imported while the project's
+/// cloud could not take them.
 Task<std::vector<File>> ItemImportSourceBase::listFilesAsync(Folder folder) const {
   const auto self = SharedFrom(this);
   std::vector<File> files;
   if (folder) files = co_await folder->GetFilesAsync();
+  const auto add = [&](const File& other) {
+    const auto isIt = [&](const File& file) { return isSameName(file->Name(), other->Name()); };
+    if (std::ranges::any_of(files, isIt)) return false;
+    files.push_back(other);
+    return true;
+  };
+  std::vector<MissingFile> missing = project()->Missing.Files;
+  std::erase_if(missing, [this](const MissingFile& file) { return !file.Name.startsWith(_folderName + u'/'); });
+  for (const File& file : co_await FindAgainAsync(std::move(missing)))
+    if (file && add(file)) project()->Missing.AreFilesBack = true;
   if (!_sessionFolder || !isInCloud()) co_return files;
-  for (const File& kept : co_await _sessionFolder->GetFilesAsync())
-    if (std::ranges::none_of(files, [&](const File& file) { return isSameName(file->Name(), kept->Name()); }))
-      files.push_back(kept);
+  for (const File& kept : co_await _sessionFolder->GetFilesAsync()) add(kept);
   co_return files;
 }
 
@@ -279,11 +288,10 @@ Task<ImportTarget> ItemImportSourceBase::targetAsync(QString fileName, ItemProgr
   const auto self = SharedFrom(this);
   const Task<Folder> opening = openAsync(true, {});
   const std::exception_ptr failure = co_await FailureOf(opening);
-  if (!isInCloud()) co_return {opening.Result(), fileName, progress};
-  QStringList names;  // The cloud's own list may be out of reach.
-  for (const auto& item : _items)
-    if (const File file = fileOf(*item)) names.append(file->Name());
+  QStringList names = project()->Missing.FilesOf(Origin().Type);  // The folder need not hold all that has a name.
+  for (const File& file : FilesOfItems()) names.append(file->Name());
   fileName = Framework::UniqueBaseName(names, StemOf(fileName), ExtensionOf(fileName)) + ExtensionOf(fileName);
+  if (!isInCloud()) co_return {opening.Result(), fileName, progress};
   co_return {failure ? _sessionFolder : opening.Result(), fileName, progress, _sessionFolder};
 }
 
@@ -339,6 +347,13 @@ Task<> ItemImportSourceBase::attachFileAsync(std::shared_ptr<Item> item, File& f
 }
 
 // What is not saved yet.
+
+std::vector<File> ItemImportSourceBase::FilesOfItems() const {
+  std::vector<File> files;
+  for (const auto& item : _items)
+    if (const File file = fileOf(*item)) files.push_back(file);
+  return files;
+}
 
 std::vector<ItemImportSourceBase::UnsavedFile> ItemImportSourceBase::UnsavedFiles() const {
   std::vector<UnsavedFile> files;

@@ -41,6 +41,8 @@ class ItemImportSourceBase : public ItemSourceBase {
   Task<std::shared_ptr<IIvraFolder>> SetProjectFolderAsync(std::shared_ptr<IIvraFolder> projectFolder);
   /// What a package with files takes: all in its folder but packages and the files of removed items.
   Task<std::vector<std::shared_ptr<IIvraFile>>> GetFilesToPackAsync();
+  /// What lies in the folder for the items that are there.
+  std::vector<std::shared_ptr<IIvraFile>> FilesOfItems() const;
   /// Restores one item's metadata. The items take the order of these calls. False where it is gone.
   bool AddItemMetadata(const QString& typeId, const QString& relativePath, JsonObject metadata);
 

@@ -67,8 +67,9 @@ Task<> Saving::SaveCurrentProjectAsync(ProjectStore store, std::optional<Project
   Logger("ProjectService").Info("Saving project (" + NameOf(save.Store) + ")");
   co_await Resolve<AppStorageService>()->SaveProjectAsync(project, save, report);
   life->UpdateLoggingContext();
-  const auto notices = TryResolve<INoticeService>();
-  if (const QStringList& lacking = project->Missing.Files; notices && !lacking.isEmpty())
+  QStringList lacking;
+  for (const MissingFile& file : project->Missing.Files) lacking.append(FilePath(file.Name).Name());
+  if (const auto notices = TryResolve<INoticeService>(); notices && !lacking.isEmpty())
     notices->Tell(Res::Format("AppService.SavedWithout", lacking.join(", ")));
 }
 

@@ -25,10 +25,8 @@ class Session : public std::enable_shared_from_this<Session> {
   std::optional<ProjectMetaData> Unclaimed;
   /// Its state cannot be loaded, and would fail again at every start.
   bool IsUnusable = false;
-  /// Where recovered work belongs whose drive or universe is not there. It holds until a save lacks no file from there.
+  /// Where recovered work belongs whose drive or universe is not there. It holds until the first save.
   std::optional<PackagePlace> Away;
-  /// Somebody has changed the package since this work was left behind: it must not replace that.
-  bool IsOutdated = false;
   /// Its project has nothing unsaved but the history, which only sessions hold.
   bool IsSaved = false;
   /// Of its owner's imports.

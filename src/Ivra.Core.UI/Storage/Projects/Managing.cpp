@@ -1,6 +1,7 @@
 // Renaming, deleting and exporting stored projects.
 #include "Ivra.Core.UI/Model/Project.h"
 #include "Ivra.Core.UI/Storage/AppStorageService.h"
+#include "Ivra.Core.UI/Storage/Internal/MissingFiles.h"
 #include "Ivra.Core.UI/Storage/Internal/ProjectFolders.h"
 #include "Ivra.Core.UI/Storage/Internal/Session.h"
 #include "Ivra.Core.UI/Storage/Package/ProjectPackager.h"
@@ -46,6 +47,7 @@ Task<std::shared_ptr<IProjectFileInfo>> renameStoredAsync(std::shared_ptr<IProje
   if (!old->IsExternal()) folder = co_await (co_await FolderOfAsync(folder))->GetFolderAsync(folder->Name());
   const QString oldFileName = old->StorageFile()->Name();
   const File package = co_await folder->GetFileAsync(oldFileName);
+  const FilePath oldFolder = folder->Path();
 
   co_await writeNameAsync(package, folder, name, beforePlacing);
   // In a project folder, a package of that name is an earlier state of this project. Elsewhere it is a stranger.
@@ -60,6 +62,7 @@ Task<std::shared_ptr<IProjectFileInfo>> renameStoredAsync(std::shared_ptr<IProje
           renameAsync(package, oldFileName, NameCollisionOption::FailIfExists));  // For those who hold it.
       std::rethrow_exception(failure);
     }
+    co_await RunInBackground([old = oldFolder, now = folder->Path()] { MissingFiles::Follow(old, now); });
   }
   co_return co_await ProjectFileInfo::CreateAsync(old->Universe(), old->Store(),
                                                   co_await folder->GetFileAsync(package->Name()),
@@ -119,8 +122,11 @@ Task<> AppStorageService::FollowUniverseAsync(std::shared_ptr<IUniverseInfo> bef
     const FilePath old = Disk::Resolve(LocalProjectsRoot(), from), renamed = Disk::Resolve(LocalProjectsRoot(), to);
     if (old == renamed || !Disk::Exists(old)) return;
     Disk::CreateFolder(renamed);  // An earlier universe of that name may have left some there.
-    for (const Disk::Entry& project : Disk::List(old))
-      Disk::Move(project.Path, Disk::UniquePath(renamed / project.Path.Name(), project.IsFolder), Disk::IfTaken::Fail);
+    for (const Disk::Entry& project : Disk::List(old)) {
+      const FilePath place = Disk::UniquePath(renamed / project.Path.Name(), project.IsFolder);
+      Disk::Move(project.Path, place, Disk::IfTaken::Fail);
+      MissingFiles::Follow(project.Path, place);
+    }
     Disk::Delete(old);
   });
 }

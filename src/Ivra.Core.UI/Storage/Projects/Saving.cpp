@@ -2,17 +2,18 @@
 #include "Ivra.Core.UI/Model/Import/ItemImportedSource.h"
 #include "Ivra.Core.UI/Model/Project.h"
 #include "Ivra.Core.UI/Storage/AppStorageService.h"
+#include "Ivra.Core.UI/Storage/Internal/MissingFiles.h"
 #include "Ivra.Core.UI/Storage/Internal/ProjectFolders.h"
 #include "Ivra.Core.UI/Storage/Internal/Session.h"
 #include "Ivra.Core.UI/Storage/Package/ProjectPackager.h"
 #include "Ivra.Core.UI/Storage/Projects/ProjectFileInfo.h"
 #include "Ivra.Core.UI/Storage/StorageNames.h"
 #include "Ivra.Core/IvraUri.h"
-#include "Ivra.Core/Resources/Resource.h"
 #include "Ivra.Framework/Core/Async/TaskExtensions.h"
 #include "Ivra.Framework/Services/Res.h"
 #include "Ivra.Framework/Storage/Disk/Disk.h"
 #include "Ivra.Framework/Storage/Disk/Unfinished.h"
+#include "Ivra.Framework/Storage/FindByName.h"
 #include "Ivra.Framework/Storage/IvraStoreService.h"
 #include "Ivra.Framework/Storage/StorageItemExtensions.h"
 
@@ -56,13 +57,21 @@ class Save {
       co_await onTheSideAsync(_session->WriteUnsavedImportsAsync(_project));
       if (!failure) co_await onTheSideAsync(RunInBackground([folder = _session->Folder] { folder->ForgetMoves(); }));
     }
-    _project.Missing.Files = _lacking;
-    if (_session && _lacking.isEmpty()) _session->Away.reset();
+    if (_session) _session->Away.reset();
+    co_await rememberLackingAsync(*file);
     if (failure) std::rethrow_exception(failure);
     co_return file;
   }
 
  private:
+  Task<> rememberLackingAsync(const IProjectFileInfo& file) {
+    _project.Missing.Files = _lacking;
+    if (file.IsExternal()) co_return;
+    co_await onTheSideAsync(
+        RunInBackground([folder = file.StorageFile()->Path().Parent(), pagesId = ProjectMetaData::Of(_project).PagesId,
+                         files = _lacking] { MissingFiles::Write(folder, pagesId, files); }));
+  }
+
   /// The session gets the same state, and first: what is recovered must never be older than what was saved.
   Task<ZipWriter> takeSnapshotAsync(ProjectRevision revision) {
     ProjectMetaData meta = ProjectMetaData::Of(_project);
@@ -150,7 +159,9 @@ class Save {
 
   Task<> copyFilesAsync(ItemImportSourceBase& source, QString name, Folder projectFolder) {
     co_await source.SetProjectFolderAsync(projectFolder);
-    FilesByName files = co_await namedFilesAsync(source, name);
+    FilesByName files = co_await filesAwayAsync(source, name);
+    for (const File& file : source.FilesOfItems()) files[file->Name()] = file;
+    files.insert(co_await missingFilesAsync(source, name));
     const Task<std::vector<File>> listing = filesOfAsync(source, name);
     if (const auto failure = co_await FailureOf(listing))
       logger.Warn("Could not list the project's files in " + name, failure);
@@ -162,11 +173,9 @@ class Save {
   /// A drive that was away at an earlier save may be back, and a cloud that could not take an import.
   Task<> copyLackingFilesAsync(Folder projectFolder) {
     for (const auto& [source, name] : importSources()) {
-      FilesByName files;
-      if (!_project.Missing.Files.isEmpty()) files = co_await namedFilesAsync(*source, name);
-      files.removeIf([this](const FilesByName::iterator& file) {
-        return !_project.Missing.Files.contains(file.key(), Qt::CaseInsensitive);
-      });
+      FilesByName files = co_await missingFilesAsync(*source, name);
+      if (!files.isEmpty())  // Somebody may have put them back.
+        for (const File& file : co_await FilesInAsync(projectFolder, name)) files.remove(file->Name());
       if (!projectFolder->DiskPath())
         for (const auto& [file, takenFrom] : source->UnsavedFiles())
           if (file->DiskPath()) files[file->Name()] = file;
@@ -184,7 +193,7 @@ class Save {
     for (const auto& [fileName, file] : files.asKeyValueRange()) {
       ThrowIfStopped(_progress.CancellationToken);
       if (!file) {
-        _lacking.append(fileName);
+        _lacking.push_back(lackingFile(name + u'/' + fileName, nullptr));
         continue;
       }
       _progress.OnStoreItemOperation(file);
@@ -193,41 +202,49 @@ class Save {
       if (!failure) continue;
       if (!IsFaultOf(*file, failure)) std::rethrow_exception(failure);
       logger.Warn("Saving without " + file->Path().ToString(), failure);
-      _lacking.append(fileName);
+      _lacking.push_back(lackingFile(name + u'/' + fileName, file));
     }
   }
 
-  /// The files of the source's items, and those that its project has missed since its drive was away: null for one that
-  /// still is.
-  Task<FilesByName> namedFilesAsync(ItemImportSourceBase& source, QString name) const {
-    FilesByName files = filesOfItems(source);
-    if (!_session || !_session->Away) co_return files;
-    QStringList missing = _project.Missing.FilesOf(source.Origin().Type);
-    const Task<std::vector<File>> look = filesAwayAsync(*_session->Away, name);
-    if (!co_await FailureOf(look)) {
-      for (const File& file : look.Result()) {
-        const auto isIt = [&](const QString& each) { return each.compare(file->Name(), Qt::CaseInsensitive) == 0; };
-        if (missing.removeIf(isIt) > 0) files[file->Name()] = file;
-      }
-    }
-    for (const QString& each : missing) files.insert(each, nullptr);
+  /// What is to be remembered of a file that is left out. `file` is null where the last save has left it out too.
+  MissingFile lackingFile(const QString& name, const File& file) const {
+    const auto known = std::ranges::find(_project.Missing.Files, name, &MissingFile::Name);
+    if (known != _project.Missing.Files.end()) return *known;
+    if (file) return {name, file->DiskPath().value_or(FilePath()).ToString(), file->DateCreated().toMSecsSinceEpoch()};
+    const std::optional<FilePath> place = FilePath(_session->Away->DiskPath).Parent().Below(name);
+    return {name, place.value_or(FilePath()).ToString()};
+  }
+
+  /// What the last save could not read. Null where that is still so.
+  Task<FilesByName> missingFilesAsync(const ItemImportSourceBase& source, QString name) const {
+    std::vector<MissingFile> missing = _project.Missing.Files;
+    std::erase_if(missing, [&, removed = source.RemovedFiles()](const MissingFile& each) {
+      return !each.Name.startsWith(name + u'/') || removed.contains(each.Name);
+    });
+    const std::vector<File> found = co_await FindAgainAsync(missing);
+    FilesByName files;
+    for (size_t i = 0; i < missing.size(); ++i) files[missing[i].Name.section(u'/', 1)] = found[i];
+    for (const File& file : source.FilesOfItems())
+      if (!file->DiskPath() && files.contains(file->Name())) files[file->Name()] = file;
     co_return files;
   }
 
-  Task<std::vector<File>> filesAwayAsync(PackagePlace away, QString name) const {
-    const bool isExternal = away.FolderName.isEmpty();  // What lies around it is none of ours.
-    const Folder folder = isExternal ? nullptr : co_await FindFolderAsync(away, _universe);
-    if (!folder) co_return {};
-    co_return co_await FilesInAsync(folder, name);
-  }
-
-  static FilesByName filesOfItems(const ItemImportSourceBase& source) {
+  /// What recovered work has missed since its drive was away. Null where that is still so.
+  Task<FilesByName> filesAwayAsync(const ItemImportSourceBase& source, QString name) const {
     FilesByName files;
-    for (const auto& item : source.Items()) {
-      const Core::Resource& resource = *item->Resource();
-      if (const File file = resource.StandIn ? resource.StandIn : resource.File()) files[file->Name()] = file;
-    }
-    return files;
+    // What lies around an external package is none of ours.
+    if (!_session || !_session->Away || _session->Away->FolderName.isEmpty()) co_return files;
+    const QStringList missing = _project.Missing.FilesOf(source.Origin().Type);
+    for (const QString& each : missing) files[each] = nullptr;
+    // Another universe may have a project of that name.
+    const auto universe = _project.MissingUniverse().isEmpty() ? _project.UniverseInfo() : nullptr;
+    const Task<Folder> look = FindFolderAsync(*_session->Away, universe);
+    if (co_await FailureOf(look) || !look.Result()) co_return files;
+    const Task<std::vector<File>> listing = FilesInAsync(look.Result(), name);
+    if (co_await FailureOf(listing)) co_return files;
+    for (const File& file : listing.Result())
+      if (const auto it = Framework::FindByName(missing, file->Name()); it != missing.end()) files[*it] = file;
+    co_return files;
   }
 
   /// Also where the settings have kept the source from opening its folder: its files are the project's all the same.
@@ -242,9 +259,9 @@ class Save {
   /// Fails where one is gone: what would replace the only copy must not lack it.
   Task<std::vector<File>> allFilesOfAsync(ItemImportSourceBase& source, QString name) const {
     std::vector<File> files = co_await filesOfAsync(source, name);
-    for (const QString& needed : filesOfItems(source).keys())
-      if (std::ranges::find(files, needed, &IIvraFile::Name) == files.end())
-        throw FileNotFoundException(Res::Format("Storage.FileIsGone", needed));
+    for (const File& needed : source.FilesOfItems())
+      if (std::ranges::find(files, needed->Name(), &IIvraFile::Name) == files.end())
+        throw FileNotFoundException(Res::Format("Storage.FileIsGone", needed->Name()));
     co_return files;
   }
 
@@ -260,7 +277,7 @@ class Save {
   std::shared_ptr<IUniverseInfo> _universe;
   ProjectStore _store;
   QString _name;
-  QStringList _lacking;
+  std::vector<MissingFile> _lacking;
   bool _hasSessionFollowed = false;
   int _maxNameLength;
   StoreProgressInfo _progress;

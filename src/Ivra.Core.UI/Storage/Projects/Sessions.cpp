@@ -5,6 +5,7 @@
 #include "Ivra.Core.UI/Model/Import/ItemImportedSource.h"
 #include "Ivra.Core.UI/Model/Project.h"
 #include "Ivra.Core.UI/Storage/AppStorageService.h"
+#include "Ivra.Core.UI/Storage/Internal/MissingFiles.h"
 #include "Ivra.Core.UI/Storage/Internal/ProjectFolders.h"
 #include "Ivra.Core.UI/Storage/Internal/Session.h"
 #include "Ivra.Core.UI/Storage/Package/ProjectPackager.h"
@@ -72,6 +73,19 @@ Task<> rememberImportsAsync(AsyncLock& lock, std::weak_ptr<Project> owner, std::
   if (project && !project->IsClosed()) co_await session->WriteUnsavedImportsAsync(*project);
 }
 
+Task<> findMissingFilesAsync(std::shared_ptr<Project> project, std::shared_ptr<Session> session) {
+  const auto file = project->IsNew() ? nullptr : project->LastSavedFileInfo();
+  if (!file || file->IsExternal()) co_return;
+  const Task<std::vector<MissingFile>> reading =
+      RunInBackground([folder = file->StorageFile()->Path().Parent(), pagesId = session->PagesId] {
+        return MissingFiles::Read(folder, pagesId);
+      });
+  if (const std::exception_ptr failure = co_await FailureOf(reading))
+    logger.Error("Failed to read where the project's missing files are", failure);
+  else
+    project->Missing.Files = reading.Result();
+}
+
 /// Knows the project's `Sdk::PagesId`: the given one, or a new one where that is none.
 class PagesIdProvider final : public IDataProvider {
  public:
@@ -102,6 +116,7 @@ Task<> moveInAsync(std::shared_ptr<Project> project, std::shared_ptr<Session> se
   session->ImportsHeard += project->Imported().UnsavedFilesChanged.Subscribe(rememberAll);
   session->ImportsHeard += project->Captures().UnsavedFilesChanged.Subscribe(rememberAll);
 
+  co_await findMissingFilesAsync(project, session);
   const Folder folder = FolderAt(session->Folder->Path());
   co_await project->Imported().SetSessionFolderAsync(folder);
   co_await project->Captures().SetSessionFolderAsync(folder);
@@ -181,42 +196,48 @@ LeftOver takeBack(const std::shared_ptr<SessionFolder>& setAside) {
   return {setAside, setAside->SalvageMetaData().value_or(ProjectMetaData()), setAside->ReadPlace()};
 }
 
-/// The package that the work belongs to, or null. Work that cannot go back to its project folder is given its files.
-/// Where that folder is not there, `session` remembers it for the next time.
-Task<std::shared_ptr<IProjectFileInfo>> rejoinAsync(LeftOver work, std::shared_ptr<IUniverseInfo> universe,
-                                                    std::shared_ptr<Session> session) {
-  if (!work.Place) co_return nullptr;
+struct Rejoined {
+  /// The package that the work belongs to, or null.
+  std::shared_ptr<IProjectFileInfo> File;
+  /// Somebody has changed that since the work was left behind, which must not replace it.
+  bool IsOutdated = false;
+};
+
+/// Work that cannot go back to its project folder is given its files. Where that folder is not there, `session`
+/// remembers it for the next time.
+Task<Rejoined> rejoinAsync(LeftOver work, std::shared_ptr<IUniverseInfo> universe, std::shared_ptr<Session> session) {
+  if (!work.Place) co_return {};
   const PackagePlace place = *work.Place;
   const Folder folder = co_await FindFolderAsync(place, universe);
   if (!folder || !universe) {
     session->Away = place;
     session->Away->WasAway = true;
   }
-  if (!folder) co_return nullptr;
+  if (!folder) co_return {};
 
   const bool isExternal = place.FolderName.isEmpty();
   File package = co_await folder->TryGetFileAsync(place.FileName);
   if (!package && !isExternal) package = co_await FindPackageAsync(folder);  // The program died while renaming it.
   const std::optional<FilePath> path = package ? package->DiskPath() : std::nullopt;
   const bool hasChanged = path && co_await RunInBackground([place, path] { return place.HasChanged(*path); });
-  session->IsOutdated = hasChanged && !work.IsOurs;
+  const bool isOutdated = hasChanged && !work.IsOurs;
 
-  if (package && universe && !session->IsOutdated) {
+  if (package && universe && !isOutdated) {
     if (place.WasAway && !isExternal) co_await carryFilesAsync(FolderAt(work.Folder->Path()), folder);
     IvraBasicProperties facts = co_await package->GetBasicPropertiesAsync();
     if (hasChanged) facts.DateModified = QDateTime::fromMSecsSinceEpoch(place.Dates.back());  // The next save asks.
-    co_return std::make_shared<ProjectFileInfo>(universe, place.Store, package, place.FolderName, facts);
+    co_return {std::make_shared<ProjectFileInfo>(universe, place.Store, package, place.FolderName, facts)};
   }
   if (!isExternal) co_await carryFilesAsync(folder, FolderAt(work.Folder->Path()));
-  co_return nullptr;
+  co_return {nullptr, isOutdated};
 }
 
-/// Null where the task fails: nothing that goes wrong on the way may cost the work itself.
+/// Nothing where the task fails: whatever goes wrong on the way must not cost the work itself.
 template <class T>
-Task<std::shared_ptr<T>> orNullAsync(Task<std::shared_ptr<T>> task) {
+Task<T> orNothingAsync(Task<T> task) {
   const std::exception_ptr failure = co_await FailureOf(task);
   if (failure) logger.Warn("Failed to find where the restored project belongs", failure);
-  co_return failure ? nullptr : task.Result();
+  co_return failure ? T() : task.Result();
 }
 
 }  // namespace
@@ -344,9 +365,9 @@ Task<std::optional<ProjectInfo>> AppStorageService::RecoverLastProjectAsync(Find
 
   const auto nowhere = UniverseInfo::DefaultEmptyUniverse();
   const QString uid = work->Meta.UniverseUId();
-  const auto universe = uid == nowhere->UId() ? nowhere : co_await orNullAsync(InvokeAsync(findUniverse, uid));
+  const auto universe = uid == nowhere->UId() ? nowhere : co_await orNothingAsync(InvokeAsync(findUniverse, uid));
   const auto session = std::make_shared<Session>(work->Folder);
-  const auto file = co_await orNullAsync(rejoinAsync(*work, universe, session));
+  const auto [file, isOutdated] = co_await orNothingAsync(rejoinAsync(*work, universe, session));
   session->IsSaved = work->IsOurs && kept->IsSaved;
 
   _session = session;
@@ -356,7 +377,7 @@ Task<std::optional<ProjectInfo>> AppStorageService::RecoverLastProjectAsync(Find
 
   ProjectInfo project = DescribeProject(work->Meta, universe ? universe : nowhere, file);
   project.IsCrashed = true;
-  project.IsOutdated = session->IsOutdated;
+  project.IsOutdated = isOutdated;
   // One that was named before its first save needs no other name.
   project.IsNew = !file && (work->Place || !universe || work->Meta.Name.isEmpty());
   co_return project;

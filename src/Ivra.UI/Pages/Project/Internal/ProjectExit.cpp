@@ -244,7 +244,7 @@ Task<> ProjectExit::reopenAsync(Destination destination, QString loadingText, st
 Task<bool> ProjectExit::showsWhatIsAwayAsync() const {
   const auto universe = _project->UniverseInfo()->StorageFolder();
   const auto path = universe ? universe->DiskPath() : std::nullopt;
-  co_return !_project->Missing.Files.isEmpty() ||
+  co_return !_project->Missing.Files.empty() ||
       (path && !co_await RunInBackground([path] { return Disk::Exists(*path); }));
 }
 
