@@ -25,6 +25,9 @@ constexpr Logger logger{"Project"};
 
 using Sources = std::vector<std::shared_ptr<ItemSourceBase>>;
 
+/// How long the first screen waits for what may come later.
+constexpr Milliseconds Patience = 1s;
+
 /// "00:01:02.345"
 QString elapsed(const QElapsedTimer& watch) {
   return QTime(0, 0).addMSecs(int(watch.elapsed())).toString("HH:mm:ss.zzz");
@@ -87,13 +90,12 @@ Task<> downloadResourcesAsync(Sources sources, ItemProgressInfo progress, QStrin
 /// What is late appears when it is ready, and the other tiles load theirs as they come into view.
 Task<> preparePreviewsAsync(std::shared_ptr<Item> root, std::stop_token token) {
   constexpr size_t firstTiles = 12;
-  constexpr Milliseconds patience = 1s;
   std::vector<Task<>> previews;
   Item::List items = root->VisibleContent();
   items.resize(std::min(items.size(), firstTiles));
   logger.Info(Format("Ensure preview loaded for {0} root items", qint64(items.size())));
   for (const auto& item : items) previews.push_back(item->EnsurePreviewLoadedAsync());
-  const Task<> all = WithTimeout(WhenAll(std::move(previews)), patience, "Some previews come later");
+  const Task<> all = WithTimeout(WhenAll(std::move(previews)), Patience, "Some previews come later");
   const std::exception_ptr failure = co_await FailureOf(WaitAsync(all, token));
   if (failure) logger.Info(MessageOf(failure));
 }
@@ -180,7 +182,11 @@ Task<> Project::prepareFirstScreenAsync(ItemProgressInfo progress) {
 
   populateShowOnStartWorkspaceInstance();
   if (!_workspace.IsEmpty()) logger.Info(Format("Prepare {0} root workspace item instance(s)", _workspace.Count()));
-  co_await prepareTreesAsync(_workspace.Snapshot(), progress, !preloadUniverseItems());
+  const bool waitsForAll = preloadUniverseItems();
+  const Task<> preparing = prepareTreesAsync(_workspace.Snapshot(), progress, !waitsForAll);
+  // A deck may take many seconds: it gets ready on the board, where all else can be used meanwhile.
+  if (!waitsForAll) co_await FailureOf(WithTimeout(preparing, Patience, "Some items come later"));
+  if (waitsForAll || preparing.IsDone()) co_await preparing;
 }
 
 void Project::populateShowOnStartWorkspaceInstance() {

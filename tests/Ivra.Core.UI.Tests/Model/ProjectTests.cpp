@@ -1,9 +1,11 @@
 #include "../SampleProject.h"
 #include "Ivra.Core.UI/Model/BackgroundHelper.h"
+#include "Ivra.Core.UI/Storage/Package/ProjectStateData.h"
 #include "Ivra.Core/Actions/MenuAction.h"
 #include "Ivra.Core/Resources/Resource.h"
 #include "Ivra.Framework/Core/Async/Safe.h"
 #include "Ivra.Framework/Imaging/Imaging.h"
+#include "Support/ManualClock.h"
 
 namespace Ivra::Testing {
 namespace {
@@ -90,6 +92,34 @@ TEST_F(Projects, RestoredChildrenArePreparedBeforeTheBoardShows) {
   project->CreateWorkspaceInstance(host);
   WaitFor(project->PrepareWorkspaceAsync());
   EXPECT_EQ(project->AllWorkspaceInstances().at(1)->State(), ItemInstanceState::Prepared);
+}
+
+TEST_F(Projects, WhatTakesLongGetsReadyOnTheBoardWithAllThatIsOnIt) {
+  project.Write("slow.doc");
+  project.Write("slow_meta.json", R"({"waits": true})");
+  for (const bool preloads : {false, true}) {
+    if (preloads) project.Write("_meta.json", R"({"preload": true})");
+    project.Initialize();
+    const auto host = project->CreateInstance(project.Find("slow.doc"), {.CurrentPageId = "2"});
+    const auto note = project->CreateInstance(project.Find("a.doc"), {}, host->GetOrCreatePage("2", {}, {}));
+    const auto slow = project->CreateWorkspaceInstance(host);
+    const auto quick = project->CreateWorkspaceInstance(project.Find("b.doc"));
+    std::optional<ManualClock> clock(std::in_place);
+    const Task<> preparing = project->PrepareWorkspaceAsync();
+    clock->Advance(5s);
+    clock.reset();
+    EXPECT_EQ(preparing.IsDone(), !preloads);
+    if (!preloads) EXPECT_EQ(quick->State(), ItemInstanceState::Prepared);
+
+    const auto stored = Core::UI::ProjectStateData::Of(*project.Get()).Instances.value().at(0);
+    EXPECT_EQ(stored.CurrentPageId, "2");
+    EXPECT_EQ(stored.Pages.at(0).Instances.at(0).Id, note->Id());
+
+    slow->Item()->Extension<Document>()->Gate.SetResult();
+    WaitFor(preparing);
+    WaitUntil([&] { return slow->State() == ItemInstanceState::Prepared; });
+    EXPECT_EQ(slow->Children().at(0)->Instance(), note);
+  }
 }
 
 TEST_F(Projects, PreloadingPreparesAllAndReportsItsShare) {
