@@ -163,9 +163,18 @@ TEST_F(Starting, ALinkCreatesAProjectWithItsDataAndAnotherClosesThatForAUniverse
 
   startAgain({"kova://share"});
   Settle();
-  startAgain({"kova://format"});
-  expectMessage("names nothing");
-  ASSERT_TRUE(_app->Page<UI::ProjectPageViewModel>());
+  _folder.Write("Damaged.kova", "no package");
+  const std::pair<QString, QString> leadNowhere[] = {
+      {"kova://format", "names nothing"},
+      {"kova://openproject?path=Local//Universe/Gone", "“Gone” cannot be found"},
+      {"kova://openuniverse?path=Local//Gone", "“Gone” cannot be found"},
+      {"Damaged.kova", "UnHandledException"},
+  };
+  for (const auto& [argument, words] : leadNowhere) {
+    startAgain({argument});
+    expectMessage(words);
+    ASSERT_EQ(project()->Name(), "Lyon") << argument;
+  }
 
   startAgain({"kova://openuniverse?path=TestCloud/Home/Universe"});
   WaitUntil([&] {

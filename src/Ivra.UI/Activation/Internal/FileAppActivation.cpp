@@ -25,11 +25,14 @@ Task<> FileAppActivation::HandleCoreAsync(AppActivationUIContext context) {
   const std::optional<FilePath> toOpen = _kovaFile ? _kovaFile : _kvuniverseFile;
   if (!toOpen || (isProjectOpen && !_storeItems.empty())) co_return co_await importStoreItemsAsync();
 
-  const auto file = co_await RequireFileAsync(*toOpen);  // No project closes for a file that is not there.
+  // No project closes for a file that is not there, or cannot be opened.
+  const auto file = co_await RequireFileAsync(*toOpen);
+  std::optional<ProjectInfo> project;
+  if (_kovaFile) project = co_await Resolve<AppService>()->TryReadExternalPackageAsync(file);
   if (isProjectOpen)
     Decline();
-  else if (_kovaFile)
-    OpenProject(co_await Resolve<AppService>()->TryReadExternalPackageAsync(file));
+  else if (project)
+    OpenProject(*project);
   else
     OpenUniverse(co_await Resolve<AppService>()->TryImportUniverseFileAsync(file));
 }

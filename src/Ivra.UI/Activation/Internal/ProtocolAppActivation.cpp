@@ -11,6 +11,13 @@ namespace {
 QString universeNameIn(const QString& path) { return Core::IvraUri::GetUnescapedPart(path, 2); }
 QString projectNameIn(const QString& path) { return Core::IvraUri::GetUnescapedPart(path, 3); }
 
+Exception noSuchUniverse(const QString& path) {
+  return Exception(Res::Format("Activation.NoSuchUniverse", universeNameIn(path)));
+}
+Exception noSuchProject(const QString& path) {
+  return Exception(Res::Format("Activation.NoSuchProject", projectNameIn(path)));
+}
+
 }  // namespace
 
 Task<> ProtocolAppActivation::HandleCoreAsync(AppActivationUIContext context) {
@@ -19,6 +26,7 @@ Task<> ProtocolAppActivation::HandleCoreAsync(AppActivationUIContext context) {
   if (!addsSource && _link.ProjectPath.isEmpty() && _link.UniversePath.isEmpty())
     throw Exception(Res::Get("Activation.UnknownLink"));
 
+  if (context == AppActivationUIContext::Project) co_await lookFirstAsync();
   if (context == AppActivationUIContext::Project || (addsSource && context == AppActivationUIContext::SetupLoading))
     Decline();
   else if (addsSource)
@@ -27,6 +35,16 @@ Task<> ProtocolAppActivation::HandleCoreAsync(AppActivationUIContext context) {
     co_await openUniverseAsync();
   else
     co_await openProjectAsync();
+}
+
+/// No board closes for what is not there, unless the link may make it or add its location.
+Task<> ProtocolAppActivation::lookFirstAsync() const {
+  if (describesSource()) co_return;
+  const auto app = Resolve<AppService>();
+  if (_link.Action == UriAction::OpenUniverse && !co_await app->TryFindUniverseInfoAsync(_link.UniversePath))
+    throw noSuchUniverse(_link.UniversePath);
+  if (_link.Action == UriAction::OpenProject && !co_await app->TryFindProjectInfoAsync(_link.ProjectPath))
+    throw noSuchProject(_link.ProjectPath);
 }
 
 Task<> ProtocolAppActivation::openProjectAsync() {
@@ -41,7 +59,7 @@ Task<> ProtocolAppActivation::openProjectAsync() {
     if (const auto universe = co_await app->TryFindUniverseInfoAsync(Core::IvraUri::GetRootParts(path, 3).value_or("")))
       project = DescribeNamedProject(universe, projectNameIn(path));
 
-  if (!project) throw Exception(Res::Format("Activation.NoSuchProject", projectNameIn(path)));
+  if (!project) throw noSuchProject(path);
   OpenProject(*project, _link.ProjectData);
 }
 
@@ -52,7 +70,7 @@ Task<> ProtocolAppActivation::openUniverseAsync() {
     co_await addSourceAsync();
     universe = co_await app->TryFindUniverseInfoAsync(_link.UniversePath);
   }
-  if (!universe) throw Exception(Res::Format("Activation.NoSuchUniverse", universeNameIn(_link.UniversePath)));
+  if (!universe) throw noSuchUniverse(_link.UniversePath);
   OpenUniverse(universe);
 }
 

@@ -15,6 +15,7 @@ class ProtocolAppActivation final : public AppActivationBase {
   Task<> HandleCoreAsync(AppActivationUIContext context) override;
   std::optional<Trace> GetTrace() const override;
 
+  Task<> lookFirstAsync() const;
   Task<> openProjectAsync();
   Task<> openUniverseAsync();
   Task<> addSourceAsync();
