@@ -213,8 +213,8 @@ TEST_F(Starting, AVerbAddsTheWorkingFolderAsASource) {
   });
 }
 
-TEST_F(Starting, CrashedWorkWinsOverAFileAndAKioskOverBoth) {
-  storeProject();
+TEST_F(Starting, CrashedWorkComesBeforeAFileAndAKioskBeforeBoth) {
+  const FilePath package = storeProject();
   const auto crashWithWork = [&] {
     start({"one.png"});
     board(1);
@@ -224,7 +224,17 @@ TEST_F(Starting, CrashedWorkWinsOverAFileAndAKioskOverBoth) {
   };
   crashWithWork();
   start({"addsource two.png"});
+  EXPECT_THAT(board(2), ElementsAre("one", "addsource two"));
+  quit();
+
+  crashWithWork();
+  start({package.ToString()});
   EXPECT_THAT(board(1), ElementsAre("one"));
+  _app->Tap("Don’t save");
+  WaitUntil([&] {
+    const auto page = _app->Page<UI::ProjectPageViewModel>();
+    return page && page->Project()->Name() == u"Trip";
+  });
   quit();
 
   crashWithWork();

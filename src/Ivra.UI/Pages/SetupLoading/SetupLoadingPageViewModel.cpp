@@ -74,8 +74,10 @@ Task<> leadToFirstPageAsync(std::shared_ptr<IAppActivation> activation) {
   }
 
   // The work that a crash has left comes before anything new.
-  if (const auto recovered = co_await recoverAsync())
+  if (const auto recovered = co_await recoverAsync()) {
+    activation->Handled = false;  // Its board gets it, as if it had come later.
     co_return EnterProject([&](AppService& opener) { opener.OpenProject(*recovered); });
+  }
 
   co_await activation->HandleAsync(AppActivationUIContext::SetupLoading);
 }
