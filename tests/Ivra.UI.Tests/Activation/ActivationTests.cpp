@@ -176,12 +176,14 @@ TEST_F(Starting, ALinkCreatesAProjectWithItsDataAndAnotherClosesThatForAUniverse
     ASSERT_EQ(project()->Name(), "Lyon") << argument;
   }
 
+  project()->MarkModified();
   startAgain({"kova://openuniverse?path=TestCloud/Home/Universe"});
   WaitUntil([&] {
-    if (_app->TryFind("Don’t save")) _app->Tap("Don’t save");
+    if (_app->TryFind("Don’t save")) _app->Tap("Save");
     const auto page = _app->Page<UI::ProjectPageViewModel>();
     return page && page->Project()->UniverseInfo()->UId() == "TestCloud/Home/Universe";
   });
+  EXPECT_TRUE(WaitFor(Resolve<AppService>()->TryFindProjectInfoAsync("Local//Universe/Lyon")));
 }
 
 TEST_F(Starting, WhatLeadsNowhereSaysWhyAndEndsOnTheStartPage) {

@@ -166,8 +166,9 @@ Task<bool> ProjectExit::storeAsync(Destination destination, QString loadingText,
 }
 
 bool ProjectExit::isInCloud(const Destination& destination) const {
-  if (!destination.NewProject) return !_project->LastSavedFileInfo()->StorageFile()->DiskPath();
-  const auto& source = destination.NewProject->Destination;
+  const auto package = destination.NewProject ? nullptr : _project->LastSavedFileInfo();
+  if (package) return !package->StorageFile()->DiskPath();
+  const auto source = destination.NewProject ? destination.NewProject->Destination : _project->UniverseInfo()->Source();
   return source && source->Origin() == UniverseOrigin::CloudProvider;
 }
 
