@@ -316,6 +316,24 @@ TEST_F(Recovery, ItsFirstSaveFetchesTheFilesOfADriveThatComesLate) {
   }
 }
 
+TEST_F(Recovery, StaysApartWithTheFilesThatItsPackageLacks) {
+  const QString universe = (Files / "source/Sales").ToString(), away = (Files / "source/_away").ToString();
+  OpenNew();
+  SaveAs("Plan");
+  Import("offer.doc", "the offer");
+  QDir().rename(universe, away);
+  const auto copy = SaveAs("Copy", ProjectStore::Local);
+  BackUp();
+  saveAsSomebodyElse(copy);
+  Crash();
+
+  QDir().rename(away, universe);
+  EXPECT_THAT(recoveredBoard(), ElementsAre("the offer"));
+  EXPECT_TRUE(Current->IsNew() && Current->IsOutdated());
+  Open(SaveAs("Mine"));
+  EXPECT_THAT(board(), ElementsAre("the offer"));
+}
+
 TEST_F(Recovery, OutlivesOneMoreEarlyEndAndThenWaitsForItsUser) {
   for (const char* text : {"first", "second"}) {
     work(text);

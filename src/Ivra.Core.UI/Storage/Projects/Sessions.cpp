@@ -73,13 +73,17 @@ Task<> rememberImportsAsync(AsyncLock& lock, std::weak_ptr<Project> owner, std::
   if (project && !project->IsClosed()) co_await session->WriteUnsavedImportsAsync(*project);
 }
 
+/// Also for recovered work that its package has left: that lacks the same files.
 Task<> findMissingFilesAsync(std::shared_ptr<Project> project, std::shared_ptr<Session> session) {
   const auto file = project->IsNew() ? nullptr : project->LastSavedFileInfo();
-  if (!file || file->IsExternal()) co_return;
-  const Task<std::vector<MissingFile>> reading =
-      RunInBackground([folder = file->StorageFile()->Path().Parent(), pagesId = session->PagesId] {
-        return MissingFiles::Read(folder, pagesId);
-      });
+  if (file && file->IsExternal()) co_return;
+  const FilePath package = file ? file->StorageFile()->Path() : FilePath();
+  const auto reading = RunInBackground([package, folder = session->Folder, pagesId = session->PagesId] {
+    if (!package.IsEmpty()) return MissingFiles::Read(package.Parent(), pagesId);
+    const PackagePlace former = folder->ReadPlace().value_or(PackagePlace());
+    if (former.FolderName.isEmpty()) return std::vector<MissingFile>();
+    return MissingFiles::Read(FilePath(former.DiskPath).Parent(), pagesId);
+  });
   if (const std::exception_ptr failure = co_await FailureOf(reading))
     logger.Error("Failed to read where the project's missing files are", failure);
   else
