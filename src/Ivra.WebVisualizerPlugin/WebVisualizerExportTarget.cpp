@@ -3,6 +3,7 @@
 #include "Ivra.Core/Metadata/MetadataContainer.h"
 #include "Ivra.Framework/Core/Ioc.h"
 #include "Ivra.Framework/Core/Text/Glyphs.h"
+#include "Ivra.Framework/Services/JsonFault.h"
 #include "Ivra.Framework/Services/Res.h"
 #include "Ivra.Sdk/Settings/ISettings.h"
 #include "Ivra.WebVisualizerPlugin/WebVisualizerViewModel.h"
@@ -19,7 +20,7 @@ WebVisualizerConfig readConfig() {
       config.WorkspaceRenderWidth.reset();
     return config;
   } catch (const JsonException& wrong) {
-    throw Exception(Res::Format("ExportTarget.WebShare.SettingsError", QString::fromUtf8(wrong.what())));
+    throw Exception(Res::Format("ExportTarget.WebShare.SettingsError", Framework::Explain(wrong)));
   }
 }
 

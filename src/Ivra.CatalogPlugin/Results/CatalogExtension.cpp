@@ -7,6 +7,7 @@
 #include "Ivra.Framework/Core/Async/TaskExtensions.h"
 #include "Ivra.Framework/Core/Logger.h"
 #include "Ivra.Framework/Core/Text/Glyphs.h"
+#include "Ivra.Framework/Services/JsonFault.h"
 #include "Ivra.Framework/Services/Res.h"
 
 namespace Ivra::CatalogPlugin {
@@ -41,7 +42,7 @@ Task<> CatalogExtension::PrepareAsync(ItemProgressInfo) {
   try {
     _config = FromJson<CatalogConfig>(stored);
   } catch (const JsonException& failure) {
-    throw Exception(Res::Format("Catalog.InvalidConfiguration", item->Name(), failure.what()));
+    throw Exception(Res::Format("Catalog.InvalidConfiguration", item->Name(), Framework::Explain(failure)));
   }
   if (_config.DataSource) _display = _config.DataSource->Display.value_or(Display());
 

@@ -1,9 +1,12 @@
 #include "Ivra.Framework/Services/Res.h"
 
+#include <QCoreApplication>
 #include <QDir>
 #include <QFile>
 #include <QJsonDocument>
 #include <QJsonObject>
+#include <QLibraryInfo>
+#include <QTranslator>
 #include <mutex>
 
 #include "Ivra.Framework/Core/Exceptions.h"
@@ -15,9 +18,10 @@ namespace {
 
 constexpr Logger logger{"Res"};
 
-std::mutex guard;
+std::recursive_mutex guard;  // A table that a language lacks makes Qt ask for the text of that failure.
 std::optional<QLocale> chosenCulture;
-QHash<QString, QString> texts;  // In `loadedLanguage`.
+QHash<QString, QString> texts;  // In `loadedLanguage`, as are the next.
+QTranslator qtTexts;
 QLocale::Language loadedLanguage = QLocale::AnyLanguage;
 
 QLocale currentCulture() { return chosenCulture ? *chosenCulture : CurrentCulture(); }
@@ -43,6 +47,7 @@ void loadTables() {
   if (std::exchange(loadedLanguage, language) == language) return;
   texts = readTables("en");
   if (language != QLocale::English) texts.insert(readTables(QLocale::languageToCode(language)));
+  (void)qtTexts.load(QLocale(language), "qtbase", "_", QLibraryInfo::path(QLibraryInfo::TranslationsPath));
 }
 
 void choose(std::optional<QLocale> culture) {
@@ -55,6 +60,25 @@ QString formatForm(qint64 count, const QVariant& argument, const QString& many, 
   const QString& key = count == 0 ? zero : count == 1 ? one : many;
   return key.isEmpty() ? QString() : Res::FormatList(key, std::span(&argument, count == 0 ? 0 : 1));
 }
+
+/// Answers Qt, whose words many failures quote, and Core, which stands below the tables: `qtTrId(key)`.
+class Translator final : public QTranslator {
+ public:
+  bool isEmpty() const override { return false; }
+
+  QString translate(const char* context, const char* text, const char* meaning, int count) const override {
+    if (!context) return TryGet(text).value_or(QString());
+    const std::scoped_lock lock(guard);
+    loadTables();
+    return qtTexts.translate(context, text, meaning, count);
+  }
+};
+
+void installTranslator() {
+  static Translator translator;
+  QCoreApplication::installTranslator(&translator);
+}
+Q_COREAPP_STARTUP_FUNCTION(installTranslator)
 
 }  // namespace
 

@@ -1,5 +1,10 @@
 #include "Ivra.Framework/Services/Res.h"
 
+#include <QXmlStreamReader>
+
+#include "Ivra.Framework/Core/Json/JsonConvert.h"
+#include "Ivra.Framework/Core/Json/JsonText.h"
+#include "Ivra.Framework/Services/JsonFault.h"
 #include "Support/LogRecorder.h"
 
 namespace Ivra::Testing {
@@ -31,6 +36,37 @@ TEST(Res, SwitchesItsLanguageAndFallsBackOnEnglish) {
   EXPECT_EQ(Res::Get("Cancel"), "Cancel");
   EXPECT_TRUE(Res::SetCurrentCulture("de-DE"));
   EXPECT_EQ(Res::Get("Cancel"), "Cancel");
+}
+
+struct Die {
+  int Face = 0;
+  static void Fields(auto& field, auto& self) { field("Face", self.Face); }
+};
+
+QString faultOf(QByteArrayView json) {
+  try {
+    Framework::FromJson<Die>(ParseJson(json));
+  } catch (const JsonException& fault) {
+    return Framework::Explain(fault);
+  }
+  return {};
+}
+
+TEST(Res, GivesQtAndCoreTheirWordsInTheLanguageOfTheUniverse) {
+  const auto faults = [] {
+    QXmlStreamReader xml("<page>");
+    while (!xml.atEnd()) xml.readNext();
+    return QStringList{xml.errorString(), faultOf("{\n  \"Face\" 1}"), faultOf(R"({"Face": "six"})")};
+  };
+  const QStringList english = faults();
+  EXPECT_EQ(english, QStringList({"Premature end of document.", "There is a mistake in line 2, column 10.",
+                                  "“Face” has no valid value."}));
+  Res::SetCurrentCulture("fr-FR");
+  EXPECT_EQ(faults(), QStringList({"Fin de document inattendue.", "Il y a une erreur à la ligne 2, colonne 10.",
+                                   "« Face » n’a pas de valeur valable."}));
+  Res::SetCurrentCulture("de-DE");
+  EXPECT_EQ(faults().last(), english.last());
+  Res::ResetCurrentCulture();
 }
 
 }  // namespace

@@ -15,7 +15,7 @@ std::optional<std::chrono::days> JsonTimespanConverter::Read(const Json& json) {
   const QString text = json.ToText();
   const bool hasUnit = text.endsWith('d');
   if (const auto days = TryFromJson<int>(hasUnit ? text.chopped(1) : text)) return std::chrono::days(*days);
-  if (hasUnit) throw JsonException(Format("\"{0}\" is no whole number of days.", text));
+  if (hasUnit) throw JsonException(Format(qtTrId("Setting.InvalidValue"), text));
   return std::nullopt;
 }
 
@@ -30,7 +30,7 @@ std::optional<QString> JsonFormatConverter::Read(const Json& json) {
 }
 
 std::optional<QString> JsonGlyphConverter::Read(const Json& json) {
-  if (!json.AsString() && !json.IsNull()) throw JsonException("A glyph code must be a text.");
+  if (!json.AsString() && !json.IsNull()) throw JsonException(Format(qtTrId("Setting.InvalidValue"), json.ToText()));
   return TryGetGlyph(json.ToText());
 }
 

@@ -3,6 +3,8 @@
 #include <QStringConverter>
 #include <nlohmann/json.hpp>
 
+#include "Ivra.Framework/Core/Text/Format.h"
+
 namespace Ivra::Framework {
 namespace {
 
@@ -11,6 +13,8 @@ using LibraryJson = nlohmann::ordered_json;
 /// Builds our tree from the parser's events, whose names the library prescribes.
 class TreeBuilder {
  public:
+  explicit TreeBuilder(QByteArrayView text) : _text(text) {}
+
   Json TakeResult() { return std::move(_result); }
 
   bool null() { return add({}); }
@@ -32,10 +36,11 @@ class TreeBuilder {
     return true;
   }
 
-  bool parse_error(size_t, const std::string&, const std::exception& error) {
-    // Only the place and the reason: what the library quotes of the text may be a secret.
-    const QString reason = QString::fromUtf8(error.what()).section("] ", 1).section("; last read", 0, 0);
-    throw JsonException("The text is not valid JSON: " + reason);
+  /// Tells only the place: what the library quotes of the text may be a secret.
+  bool parse_error(size_t bytesRead, const std::string&, const std::exception&) {
+    const QByteArrayView before = _text.first(std::clamp<qsizetype>(bytesRead - 1, 0, _text.size()));
+    throw JsonException(
+        Format(qtTrId("Json.Mistake"), before.count('\n') + 1, before.size() - before.lastIndexOf('\n')));
   }
 
  private:
@@ -45,7 +50,7 @@ class TreeBuilder {
   };
 
   bool open(Json container) {
-    if (_open.size() == MaxJsonDepth) throw JsonException("The JSON text is nested too deeply.");
+    if (_open.size() == MaxJsonDepth) throw JsonException(qtTrId("Json.NotValid"));
     _open.append({std::move(container), {}});
     return true;
   }
@@ -66,19 +71,20 @@ class TreeBuilder {
     return true;
   }
 
+  QByteArrayView _text;
   QVarLengthArray<Level, 8> _open;
   Json _result;
 };
 
 Json ParseUtf8(QByteArrayView utf8) {
-  TreeBuilder builder;
+  TreeBuilder builder(utf8);
   LibraryJson::sax_parse(utf8.begin(), utf8.end(), &builder, LibraryJson::input_format_t::json, /*strict=*/true,
                          /*ignore_comments=*/true);
   return builder.TakeResult();
 }
 
 JsonObject RequireObject(Json json) {
-  if (!json.AsObject()) throw JsonException("The JSON text holds no object.");
+  if (!json.AsObject()) throw JsonException(qtTrId("Json.NotValid"));
   return std::move(*json.AsObject());
 }
 
