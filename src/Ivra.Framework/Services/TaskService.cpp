@@ -10,7 +10,7 @@ namespace {
 
 constexpr Logger logger{"TaskService"};
 
-/// What the user can do. Trying again helps against next to nothing that a disk has refused.
+/// What the user can do, where the failure's own words don't say it.
 QString adviceAgainst(const std::exception_ptr& failure) {
   if (Is<InvalidDataException>(failure)) return Res::Get("TaskService.Advice.Damaged");
   if (Is<Disk::DiskRefusal>(failure)) {
@@ -18,7 +18,7 @@ QString adviceAgainst(const std::exception_ptr& failure) {
     if (Is<UnauthorizedAccessException>(failure)) return Res::Get("TaskService.Advice.NoAccess");
     if (Is<FileNotFoundException>(failure)) return Res::Get("TaskService.Advice.Missing");
   }
-  return Res::Get("TaskService.Failure.Advice");
+  return Is<Exception>(failure) ? QString() : Res::Get("TaskService.Failure.Advice");
 }
 
 }  // namespace

@@ -40,6 +40,14 @@ TEST_F(TaskServiceTest, LogsAndShowsAFailureAsAsked) {
   }
 }
 
+TEST_F(TaskServiceTest, GivesAdviceOnlyWhereTheFailureHasNone) {
+  WaitFor(Tasks->CheckAsync([] { throw Exception("The universe cannot be found. Connect its drive."); }));
+  WaitFor(Tasks->CheckAsync([] { throw std::runtime_error("bad alloc"); }));
+  ASSERT_EQ(UI->Questions.size(), 2);
+  EXPECT_EQ(UI->Questions[0].Hint, "");
+  EXPECT_EQ(UI->Questions[1].Hint, "Try again. If it happens again, ask your administrator.");
+}
+
 TEST_F(TaskServiceTest, GivesTheResultOfPlainWorkAtOnce) {
   EXPECT_EQ(Tasks->CheckAsync([] { return 7; }).Result(), 7);
   EXPECT_EQ(WaitFor(Tasks->CheckAsync([]() -> int { throw Exception("No."); })), std::nullopt);
