@@ -3,8 +3,8 @@
 #include "Ivra.Core/Metadata/MetadataContainer.h"
 #include "Ivra.Core/Metadata/ProjectDataKeys.h"
 #include "Ivra.Framework/Services/Res.h"
-#include "Ivra.Platform/Storage/ApplicationData.h"
 #include "Ivra.Sdk/Project/IProject.h"
+#include "Ivra.Sdk/Settings/MissingSetting.h"
 #include "Ivra.Sdk/Universes/IUniverseInfo.h"
 
 namespace Ivra::Core::Activities {
@@ -31,10 +31,9 @@ QString ActivitiesService::NegotiateUri() const {
 
 QUrl ActivitiesService::requireService() const {
   const QUrl service(serviceUrl());
-  if (service.scheme() != "https" && service.scheme() != "http")
-    throw NoServiceException(Res::Format("Activities.Session.NoService",
-                                         (ApplicationData::LocalCacheFolder() / "settings.json").ToString()));
-  return service;
+  if (service.scheme() == "https" || service.scheme() == "http") return service;
+  Sdk::LogMissingSetting(u"activities.serviceUrl");
+  throw NoServiceException(Res::Get("Activities.Session.NoService"));
 }
 
 std::shared_ptr<const MetadataContainer> ActivitiesService::Settings() const {

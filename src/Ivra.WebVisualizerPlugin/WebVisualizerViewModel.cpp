@@ -7,6 +7,7 @@
 #include "Ivra.Framework/Storage/Disk/Disk.h"
 #include "Ivra.Sdk/Accounts/IMicrosoftAccountsService.h"
 #include "Ivra.Sdk/Services/IPlatformService.h"
+#include "Ivra.Sdk/Settings/MissingSetting.h"
 #include "Ivra.WebVisualizerPlugin/Link/KeepsakeLinkViewModel.h"
 #include "Ivra.WebVisualizerPlugin/Mail/MailFormViewModel.h"
 #include "Ivra.WebVisualizerPlugin/Service/OpenInBrowser.h"
@@ -59,8 +60,10 @@ Task<> WebVisualizerViewModel::ExportAsync() {
 }
 
 Task<> WebVisualizerViewModel::shareAsync() {
-  if (!IsWebAddress(addressIn(ServiceSettings::ServiceAddress)))
+  if (!IsWebAddress(addressIn(ServiceSettings::ServiceAddress))) {
+    Sdk::LogMissingSetting(ServiceSettings::ServiceAddress.Key);
     throw WebVisualizerException("ExportTarget.WebShare.NoService");
+  }
   if (!_context->UiContext().CanNavigate()) throw WebVisualizerException("ExportTarget.WebShare.NoDialog");
 
   const QUrl address = co_await prepareAsync();

@@ -125,19 +125,21 @@ TEST_F(SharingPresenter, EveryEndLeavesNothingBehindAndTheNextShareWorks) {
 
 TEST_F(SharingPresenter, SettingsThatDoNotServeAreNamedBeforeAnythingIsPacked) {
   const struct {
-    const char* Names;
+    const char* Tells;
+    const char* TellsAdministrators;
     JsonObject Share;
     JsonObject Others;
   } cases[] = {
-      {"kova.webShare.serviceAddress", {}, {}},
-      {"MaxPackageSize", {{"MaxPackageSize", "large"}}, Service.Settings()},
+      {"isn’t set up", "kova.webShare.serviceAddress", {}, {}},
+      {"“MaxPackageSize” has no valid value.", "", {{"MaxPackageSize", "large"}}, Service.Settings()},
   };
   for (const auto& c : cases) {
     Configure(c.Share, c.Others);
     const auto share = Export({Show("a.txt")});
     const Task<> sharing = WebVisualizerExportTarget().ShowExportUIAsync(share);
     WaitUntil([&] { return sharing.IsDone(); });
-    EXPECT_TRUE(MessageOf(sharing.Failure()).contains(c.Names)) << MessageOf(sharing.Failure()).toStdString();
+    EXPECT_TRUE(MessageOf(sharing.Failure()).contains(c.Tells)) << MessageOf(sharing.Failure()).toStdString();
+    EXPECT_TRUE(Log.Contains(c.TellsAdministrators));
     EXPECT_THAT(share->Pages, IsEmpty());
   }
   EXPECT_THAT(Service.Server.Requests(), IsEmpty());

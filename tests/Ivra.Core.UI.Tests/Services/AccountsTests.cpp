@@ -160,9 +160,9 @@ TEST_F(Accounts, SigningOutForgetsEverySecretButNotWhoItWas) {
 
 TEST_F(Accounts, WithoutAClientIdTheUserIsToldSo) {
   Configuration.ClientIds.clear();
-  EXPECT_THAT([&] { Token(); }, ThrowsMessage<Exception>(HasSubstr("client ID")));
+  EXPECT_THAT([&] { Token(); }, ThrowsMessage<Exception>(HasSubstr("set up")));
   WaitFor(Service->ManageAccountsAsync());
-  EXPECT_TRUE(User->Messages().join(' ').contains("client ID"));
+  EXPECT_TRUE(User->Messages().join(' ').contains("set up"));
   EXPECT_THAT(Login.Visits, IsEmpty());
 }
 

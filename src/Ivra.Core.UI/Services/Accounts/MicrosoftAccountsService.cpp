@@ -7,6 +7,7 @@
 #include "Ivra.Framework/Services/Res.h"
 #include "Ivra.Framework/Storage/ApplicationDataContainer.h"
 #include "Ivra.Sdk/Accounts/CloudSignIn.h"
+#include "Ivra.Sdk/Settings/MissingSetting.h"
 
 namespace Ivra::Core::UI {
 namespace {
@@ -218,7 +219,9 @@ void MicrosoftAccountsService::onNewWebAccount(const MSAccount& account) {
 }
 
 QString MicrosoftAccountsService::GetMsServiceClientAppId(MSService service) const {
-  return _configuration().ClientIds.value(service == MSService::SharePoint ? MSService::Graph : service);
+  const QString id = _configuration().ClientIds.value(service == MSService::SharePoint ? MSService::Graph : service);
+  if (id.isEmpty()) Sdk::LogMissingSetting(u"kova.accounts.microsoft.clientIds");
+  return id;
 }
 
 Task<QByteArray> MicrosoftAccountsService::GetCurrentAccountPictureAsync() {

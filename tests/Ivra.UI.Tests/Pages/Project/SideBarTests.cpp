@@ -267,7 +267,7 @@ TEST_F(SideBars, BothDashboardsFollowTheSessionAndBuildOnlyTheRowsInView) {
 
   _app.Tap(in(left(), "Start a session"));
   become(Error);
-  EXPECT_TRUE(mine.ErrorMessage().contains("settings.json")) << "no service is set";
+  EXPECT_TRUE(mine.ErrorMessage().contains("set up")) << "no service is set";
   _app.SavePicture("no-service");
   Resolve<Sdk::ICoreActivitiesService>()->RegisterPlugin(std::make_shared<Testing::AudiencePlugin>(audience.Address()));
   _app.Tap(in(right(), "Start a session"));
