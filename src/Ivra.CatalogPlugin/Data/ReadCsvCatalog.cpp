@@ -2,6 +2,7 @@
 
 #include "Ivra.Framework/Core/Logger.h"
 #include "Ivra.Framework/Core/Text/Format.h"
+#include "Ivra.Framework/Services/Res.h"
 #include "Ivra.Framework/Storage/TextCoding.h"
 
 namespace Ivra::CatalogPlugin {
@@ -71,11 +72,10 @@ std::shared_ptr<const Catalog> ReadCsvCatalog(const QString& text, const QString
                                               std::span<const NamedItem> items) {
   QStringList lines = Framework::SplitLines(text);
   lines.removeIf([](const QString& line) { return line.trimmed().isEmpty(); });
-  if (lines.size() < 2)
-    throw Exception(Format("The catalog {0} does not contain enough lines to build a catalog.", fileName));
+  if (lines.size() < 2) throw Exception(Res::Format("Catalog.TooFewLines", fileName));
   const Cells types = cellsOf(lines[0]);
   const std::vector<Column> columns = readColumns(types, cellsOf(lines[1]));
-  if (columns.empty()) throw Exception("Can't extract filters out of the catalog file.");
+  if (columns.empty()) throw Exception(Res::Get("Catalog.NoFilters"));
 
   const qsizetype identifier = identifierPlace(types);
   qsizetype leastCells = identifier + 1;

@@ -134,13 +134,19 @@ constexpr Logger downloadLog{"ImportLoader(UriFile)"};
 using Http = std::shared_ptr<Framework::HttpClientService>;
 using Guard = std::optional<Sdk::DownloadGuard>;
 
+/// For the user. The log gets the reason.
+QString refusalOf(const QUrl& uri, const QString& reason) {
+  downloadLog.Info(Format("{0} is not downloaded: {1}", withoutSecrets(uri), reason));
+  return Res::Format("ImportLoader.Refused", uri.fileName().isEmpty() ? uri.host() : uri.fileName());
+}
+
 /// Fails for an address by which a stranger would reach what only this computer can, or that is less safe than the one
 /// that led there.
 Task<> ensureAllowedAsync(QUrl uri, Sdk::DownloadGuard guard, QUrl from = {}) {
   if (!IsDownloadable(uri) || (from.scheme() == u"https" && uri.scheme() != u"https"))
-    throw NotSupportedException("Nothing is downloaded from such an address.");
+    throw NotSupportedException(refusalOf(uri, "it is not safe"));
   if (co_await HasPrivateAddressAsync(uri.host()) && !co_await HasPrivateAddressAsync(guard.TrustedHost))
-    throw UnauthorizedAccessException(Format("{0} lies in a network of this computer.", uri.host()));
+    throw UnauthorizedAccessException(refusalOf(uri, "it lies in a network of this computer"));
 }
 
 /// An answer that arrives bit by bit, in bounded memory.
@@ -181,7 +187,7 @@ class Download {
   /// What has come; nothing at the end. Fails for an answer that is no success, or was cut short.
   QByteArray Read() {
     if (*_refusal) std::rethrow_exception(*_refusal);
-    if (Status() >= 400) throw Exception(Res::Format("ImportLoader.Refused", Status()));
+    if (Status() >= 400) throw Exception(refusalOf(_reply->url(), QString("status %1").arg(Status())));
     if (_reply->error() != QNetworkReply::NoError || Status() / 100 != 2) {
       // The reply's own words quote the whole address, which may hold a secret.
       downloadLog.Warn("The download ended with " + QVariant::fromValue(_reply->error()).toString());
@@ -224,7 +230,7 @@ Task<QByteArray> readNextAsync(std::weak_ptr<Download> weak) {
 }
 
 void ensureFits(qint64 size, const Guard& guard) {
-  if (guard && size > guard->MaxSize) throw InvalidDataException("The file is larger than what may be sent.");
+  if (guard && size > guard->MaxSize) throw InvalidDataException(Res::Get("ImportLoader.TooLarge"));
 }
 
 /// What strangers send must leave the presenter the room to save. It lies on the disk twice before it is in its place.
@@ -264,7 +270,7 @@ Task<> receiveAsync(std::weak_ptr<Download> download, std::optional<qint64> expe
 Task<> downloadAsync(Http http, QUrl uri, std::optional<qint64> expectedSize, Guard guard, int maxTries, Stream output,
                      ImportTarget target) {
   const QString address = withoutSecrets(uri);
-  if (!IsDownloadable(uri)) throw NotSupportedException(Format("{0} is no web address.", address));
+  if (!IsDownloadable(uri)) throw NotSupportedException(refusalOf(uri, "it is no web address"));
   if (guard) co_await ensureAllowedAsync(uri, *guard);
 
   for (int attempt = 1;; ++attempt) {

@@ -133,7 +133,7 @@ PackageState ReadState(BlockingReader package) {
   return reading(package, [](const ZipUnpacker& zip) -> PackageState {
     const ProjectMetaData meta = readMetadata(zip);
     const int version = meta.FileVersion;
-    if (version < 2) throw NotSupportedException(Format("Project version {0} is not supported", version));
+    if (version < 2) throw NotSupportedException(Res::Format("Storage.TooOld", version));
     if (version <= 3) {
       const ProjectStateData state = version == 2 ? V2Importer::Import(zip) : V3Importer::Import(zip);
       return {state, state.Print(), meta.PagesId};

@@ -19,7 +19,7 @@ Task<FilePath> GetTracesFileAsync() {
 
 Task<> ShareApplicationTracesAsync(QString actionName) {
   Logger("ApplicationTracesHelper").UIAction(actionName);
-  const ExportArgs traces{.Title = "Kovalis traces", .Files = {FileAt(co_await GetTracesFileAsync())}};
+  const ExportArgs traces{.Title = Res::Get("Traces.Share"), .Files = {FileAt(co_await GetTracesFileAsync())}};
   co_await Resolve<IExportService>()->ExportContentAsync(DefaultShareTargets::WindowsShareUITarget,
                                                          Resolve<ISessionService>()->Project(), traces);
 }

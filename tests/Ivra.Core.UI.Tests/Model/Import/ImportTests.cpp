@@ -240,7 +240,7 @@ TEST_F(Imports, ABadAnswerLeavesNoFileAndNamesNoSecret) {
     HttpResponse Response;
     QString Told;
   } cases[] = {
-      {"not found", {.Status = 404, .Body = "sorry"}, Res::Format("ImportLoader.Refused", 404)},
+      {"not found", {.Status = 404, .Body = "sorry"}, Res::Format("ImportLoader.Refused", "a.doc")},
       {"cut short", {.Body = QByteArray(5000, 'x'), .SendOnly = 100}, failed},
       {"led to a local file",
        {.Status = 302, .Headers = {{"Location", outside.Write("s.doc", "x").ToUrl().toEncoded()}}},

@@ -3,13 +3,21 @@
 #include "Ivra.Framework/Core/Async/TaskSource.h"
 #include "Ivra.Framework/Core/Json/JsonConvert.h"
 #include "Ivra.Framework/Core/Json/JsonText.h"
+#include "Ivra.Framework/Core/Logger.h"
 #include "Ivra.Framework/Core/Text/Format.h"
+#include "Ivra.Framework/Services/Res.h"
 
 namespace Ivra::Core::UI {
 namespace {
 
 /// A token that ends sooner is not handed out again.
 constexpr int LeastSecondsLeft = 300;
+
+/// The user can do nothing about the reason, which the log gets.
+NoAnswerException noAnswer(const QString& reason) {
+  Logger("WebAccountManager").Info("The sign-in service does not answer: " + reason);
+  return NoAnswerException(Res::Get("Accounts.NoAnswer"));
+}
 
 QString secretKeyOf(const QString& accountId) { return "msaccount/" + accountId; }
 
@@ -73,7 +81,7 @@ Task<MSAccountToken> WebAccountManager::RequestTokenAsync(WebTokenRequest reques
   const FormFields grant =
       co_await AuthorizeInBrowserAsync(request.Authority + "/oauth2/v2.0/authorize", question, token);
   if (const auto result = co_await redeemAsync(request, grant, std::nullopt, token)) co_return *result;
-  throw Exception("The sign-in was not accepted.");
+  throw Exception(Res::Get("Accounts.NotSignedIn"));
 }
 
 void WebAccountManager::SignOut(const QString& accountId) {
@@ -85,7 +93,7 @@ Task<MSAccountToken> WebAccountManager::GetTokenByPasswordAsync(WebTokenRequest 
                                                                 QString resource) {
   const auto first = co_await exchangeAsync(
       request, {{"grant_type", "password"}, {"username", request.LoginHint}, {"password", password}}, std::nullopt);
-  if (!first) throw Exception("The user name or the password was not accepted.");
+  if (!first) throw Exception(Res::Get("Accounts.WrongPassword"));
   request.Resource = resource;
   request.Scope = ".default";
   const auto second = co_await exchangeAsync(
@@ -104,7 +112,7 @@ Task<std::optional<WebAccountManager::Redeemed>> WebAccountManager::exchangeAsyn
   post.setAttribute(QNetworkRequest::RedirectPolicyAttribute, QNetworkRequest::SameOriginRedirectPolicy);
   const HttpAnswer answer = co_await AnswerOfAsync(_http->Client().post(post, EncodeForm(grant)), std::move(token));
 
-  if (answer.Status >= 500) throw NoAnswerException(Format("The sign-in service answered {0}.", answer.Status));
+  if (answer.Status >= 500) throw noAnswer(answer.Outcome());
   const Json json = TryParseJson(answer.Body).value_or(Json());
   const QString error = json["error"].ToText();
   if (error == "invalid_grant" || error == "interaction_required" || error == "consent_required")
@@ -135,14 +143,13 @@ Task<std::optional<MSAccountToken>> WebAccountManager::redeemAsync(WebTokenReque
 }
 
 Task<HttpAnswer> AnswerOfAsync(QNetworkReply* sent, std::stop_token token) {
-  const QString noAnswer = "The server does not answer.";
   HttpAnswer answer;
   try {
-    answer = co_await CompleteAsync(sent, {.Limit = 60s, .TooLate = noAnswer}, std::move(token));
+    answer = co_await CompleteAsync(sent, {.Limit = 60s, .TooLate = "too late"}, std::move(token));
   } catch (const TimeoutException& failure) {
-    throw NoAnswerException(failure.what());
+    throw noAnswer(failure.what());
   }
-  if (answer.Status == 0) throw NoAnswerException(noAnswer + " (" + answer.Outcome() + ')');
+  if (answer.Status == 0) throw noAnswer(answer.Outcome());
   if (answer.Status < 400 && answer.Error != QNetworkReply::NoError) throw Exception(answer.Outcome());
   co_return answer;
 }

@@ -65,7 +65,7 @@ RelayCommand* ActivitiesDashboardViewModel::QRCodeCommand() {
 
 RelayCommand* ActivitiesDashboardViewModel::ShareCommand() {
   const auto share = [this] {
-    return ShareSheet::ShareLinkAsync("Kovalis Meeting", "Meeting link for attendees",
+    return ShareSheet::ShareLinkAsync(Res::Get("Activities.Share.Title"), Res::Get("Activities.Share.Text"),
                                       Items::SessionUriOf(_session->PublicUri()));
   };
   return GetCheckCommand("Activities.Dashboard.ShareSessionLink", share, {.CanExecute = [this] { return hasLink(); }});
