@@ -575,10 +575,18 @@ TEST_F(AppServiceTest, OpensDocumentsAndPagesWithTheSystemButNothingThatRuns) {
       {"smb://host/share/x.desktop", ""},
       {"--help", ""},
   };
+  const auto notices = std::make_shared<Notices>();
+  Ioc::Instance().RegisterInstance<INoticeService>(notices);
   for (const auto& [url, expected] : cases) {
     WaitFor(OpenNativeUrl(url, base));
     EXPECT_EQ(std::exchange(Resolve<FakeLauncher>()->Launched, {}).value(0).toString(), expected) << url.toStdString();
+    EXPECT_EQ(std::exchange(notices->Told, {}).isEmpty(), !expected.isEmpty()) << url.toStdString();
   }
+  Resolve<FakeLauncher>()->Refuses = true;
+  WaitFor(OpenNativeUrl("https://a.org/x?key=1", base));
+  WaitFor(OpenNativeStoreItem(base));
+  EXPECT_THAT(notices->Told,
+              ElementsAre("No application could open “a.org”.", "No application could open “page.html”."));
 }
 
 TEST_F(AppServiceTest, AnItemForAnExternalViewerStaysOffTheBoard) {

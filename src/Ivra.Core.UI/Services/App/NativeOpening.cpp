@@ -4,6 +4,8 @@
 #include "Ivra.Framework/Core/Async/TaskSource.h"
 #include "Ivra.Framework/Core/Ioc.h"
 #include "Ivra.Framework/Core/Logger.h"
+#include "Ivra.Framework/Services/INoticeService.h"
+#include "Ivra.Framework/Services/Res.h"
 #include "Ivra.Framework/Storage/IIvraCloudItem.h"
 #include "Ivra.Platform/Launcher.h"
 
@@ -41,6 +43,8 @@ Task<> openItemAsync(std::shared_ptr<IIvraStoreItem> item) {
   }
 }
 
+QUrl addressOf(const QString& url) { return QUrl(url.startsWith(u"www.") ? "https://" + url : url); }
+
 Task<> openUrlAsync(QString url, std::shared_ptr<IIvraStoreItem> relativeTo) {
   if (url.isEmpty()) co_return;
   logger.Info("Lauching native uri " + url);
@@ -48,7 +52,16 @@ Task<> openUrlAsync(QString url, std::shared_ptr<IIvraStoreItem> relativeTo) {
     if (const auto folder = co_await relativeTo->GetParentFolderAsync())
       if (const auto near = co_await folder->GetItemFromRelativePathAsync(url); near && near->AsFile())
         co_return co_await launchAsync((co_await near->AsFile()->AsStorageFileAsync()).Path.ToUrl());
-  co_await launchAsync(QUrl(url.startsWith(u"www.") ? "https://" + url : url));
+  co_await launchAsync(addressOf(url));
+}
+
+/// `name` is what the user knows it by.
+Task<> tryAsync(QString context, QString name, std::function<Task<>()> open) {
+  const auto tell = [name](const Framework::SafeCheckExceptionArgs& failed) {
+    const auto notices = IsCancellation(failed.Exception) ? nullptr : TryResolve<INoticeService>();
+    if (notices) notices->Tell(Res::Format("AppService.NotOpened", name));
+  };
+  return Safe::Check(std::move(open), context).OnException(tell).RunAsync();
 }
 
 }  // namespace
@@ -60,12 +73,14 @@ Task<bool> LaunchAsync(QUrl address) {
 }
 
 Task<> OpenNativeStoreItem(std::shared_ptr<IIvraStoreItem> item) {
-  return Safe::Check([item] { return openItemAsync(item); }, "OpenNativeStoreItem " + item->Path().ToString())
-      .RunAsync();
+  return tryAsync("OpenNativeStoreItem " + item->Path().ToString(), item->Name(),
+                  [item] { return openItemAsync(item); });
 }
 
 Task<> OpenNativeUrl(QString url, std::shared_ptr<IIvraStoreItem> relativeTo) {
-  return Safe::Check([=] { return openUrlAsync(url, relativeTo); }, "OpenNativeUrl").RunAsync();
+  const QUrl address = addressOf(url);
+  return tryAsync("OpenNativeUrl", address.host().isEmpty() ? address.fileName() : address.host(),
+                  [=] { return openUrlAsync(url, relativeTo); });
 }
 
 }  // namespace Ivra::Core::UI

@@ -4,7 +4,7 @@
 #include "Ivra.Framework/Storage/IIvraStoreItem.h"
 
 // "Open with the system". Where addresses and files come out of content, no program, script or desktop entry is
-// started, and nothing fails: what is refused or goes wrong is logged.
+// started, and nothing fails: the user gets a notice of what is refused or goes wrong, and the log says why.
 namespace Ivra::Core::UI {
 
 /// Whether an application has taken it. Only for what does not come out of content.
