@@ -8,6 +8,7 @@ Rectangle {
     property var request: null // the engine's; null while the page asks nothing
     property bool asksText: false
     property bool asksSignIn: false
+    property bool asksPermission: false
     property bool canRefuse: true
     property string speaker // who says it; empty where the text is the program's own
     property string text
@@ -20,6 +21,7 @@ Rectangle {
         text = message
         asksText = kind === "prompt"
         asksSignIn = kind === "signIn"
+        asksPermission = kind === "permission"
         canRefuse = kind !== "alert"
         input.text = preset
         password.text = ""
@@ -94,8 +96,8 @@ Rectangle {
             Row {
                 anchors.right: parent.right
                 spacing: Style.gapS
-                TextButton { visible: root.canRefuse; overPaper: true; acceptsPen: false; text: Res.Get("Cancel"); onClicked: root.refuse() }
-                TextButton { overPaper: true; acceptsPen: false; kind: TextButton.Primary; text: Res.Get("Web.Accept"); onClicked: root.accept() }
+                TextButton { visible: root.canRefuse; overPaper: true; acceptsPen: false; text: Res.Get(root.asksPermission ? "Web.Refuse" : "Cancel"); onClicked: root.refuse() }
+                TextButton { overPaper: true; acceptsPen: false; kind: TextButton.Primary; text: Res.Get(root.asksPermission ? "Web.Allow" : "Web.Accept"); onClicked: root.accept() }
             }
         }
     }

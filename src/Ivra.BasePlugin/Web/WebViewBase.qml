@@ -58,7 +58,7 @@ Item {
                 askPermission: (origin, what, answer) => {
                     if (root.viewModel.isCopy) return answer(false)
                     const request = { dialogAccept: () => answer(true), dialogReject: () => answer(false) }
-                    dialog.ask(request, "confirm", "", Res.Format("Web.Permission." + what, [root.viewModel.NameOf(origin)]), "")
+                    dialog.ask(request, "permission", "", Res.Format("Web.Permission." + what, [root.viewModel.NameOf(origin)]), "")
                 }
                 isAsking: dialog.isOpen
                 onStuck: { place.hasPage = false; root.viewModel.Fail(Res.Get("Web.DoesNotAnswer"), Res.Format("Web.TapToLoadAgain", [""])) }
@@ -75,7 +75,7 @@ Item {
         function onServerWanted(page: string, server: string) {
             const answer = isAllowed => root.viewModel.AnswerServer(server, isAllowed)
             const request = { dialogAccept: () => answer(true), dialogReject: () => answer(false) }
-            dialog.ask(request, "confirm", page, Res.Format("Web.Permission.Server", [server]), "")
+            dialog.ask(request, "permission", page, Res.Format("Web.Permission.Server", [server]), "")
         }
     }
 

@@ -289,9 +289,9 @@ TEST_F(WebItem, APageLearnsWhereYouAreOnlyIfYouSaySo) {
   UI::BoardItem& item = Show("page.html");
   const QString denied = "1";
   for (const bool isAllowed : {false, true}) {
-    TapUntil(item.mapToScene({250, 300}), [&] { return Board.Hands.TryFind("Cancel"); });
+    TapUntil(item.mapToScene({250, 300}), [&] { return Board.Hands.TryFind("Allow"); });
     Board.Hands.SavePicture("permission");
-    Board.Hands.Tap(isAllowed ? "OK" : "Cancel");
+    Board.Hands.Tap(isAllowed ? "Allow" : "Don’t allow");
     WaitUntil([&] { return isAllowed ? Told(item) != denied : Told(item) == denied; });
   }
 }
@@ -317,7 +317,7 @@ TEST_F(WebItem, APageThatAProjectBringsGrantsItselfNothing) {
     // While a page loads, a refusal may be that of the page before, and counts for one request only.
     WaitUntil([&] { return Board.Hands.TryFind(question) && !Model(shown).IsLoading(); });
     Board.Hands.SavePicture("server");
-    Board.Hands.Tap(isAllowed ? "OK" : "Cancel");
+    Board.Hands.Tap(isAllowed ? "Allow" : "Don’t allow");
     WaitUntil([&] { return Told(shown) == (isAllowed ? "200 200" : "403 403"); });
     const QUrl address = Page(shown).property("url").toUrl();
     EXPECT_FALSE(Model(shown).IsPermitted(address));
