@@ -35,7 +35,7 @@ constexpr Milliseconds LongestKeeping = 10s;  // Desktops are less patient than 
 constexpr auto Usage = R"(kova                       starts Kova, or brings it to the front
 kova PROJECT.kova          opens the project
 kova FILE...               puts the files on the board
-kova kova://LINK           opens a project or a universe, or adds a library
+kova kova://LINK           opens a project or a universe, or adds a location
 kova addsource             adds the working folder as a location of universes
 kova autolocalsource PATH  lets the working folder stand for a path in the settings
 kova --share [FILE|URL]... shows them, or the clipboard, and asks whether to put them on the board
