@@ -5,6 +5,7 @@
 #include "Ivra.Core/Items/Item.h"
 #include "Ivra.Framework/Core/Ioc.h"
 #include "Ivra.Framework/Core/Text/StringExtensions.h"
+#include "Ivra.Framework/Services/Res.h"
 
 namespace Ivra::ActivitiesPlugin {
 namespace {
@@ -27,7 +28,7 @@ void UploadFileViewModel::follow() {
   SetIsLoading(item.State() != Core::ItemState::Prepared && item.State() != Core::ItemState::Error);
   const bool isKnown = IsLoading() && _file->Progress;
   SetProgress(isKnown ? *_file->Progress : -1);
-  SetProgressString(isKnown ? QString("%1%").arg(std::lround(*_file->Progress * 100)) : QString());
+  SetProgressString(isKnown ? Framework::FormatValue(*_file->Progress, u"P0", Res::GetCurrentCulture()) : QString());
 }
 
 RelayCommand* UploadFileViewModel::ShowCommand() {

@@ -69,19 +69,18 @@ SimulatorInput LoanSimulatorViewModel::Duration() const {
 }
 
 SimulatorInput LoanSimulatorViewModel::Rate() const {
-  return {_loan->Rate() * RateUnits, 0, _loan->RateMaxValue * RateUnits, /*Step=*/5,
-          TextOf(_loan->Rate() * 100, u"{0:F}%")};
+  return {_loan->Rate() * RateUnits, 0, _loan->RateMaxValue * RateUnits, /*Step=*/5, TextOf(_loan->Rate(), u"{0:P2}")};
 }
 
 SimulatorInput LoanSimulatorViewModel::InsuranceRate() const {
   return {_loan->InsuranceRate() * RateUnits, 0, _loan->InsuranceRateMaxValue * RateUnits, /*Step=*/1,
-          TextOf(_loan->InsuranceRate() * 100, u"{0:F}%")};
+          TextOf(_loan->InsuranceRate(), u"{0:P2}")};
 }
 
 SimulatorInput LoanSimulatorViewModel::AdditionalCostsRate() const {
   const double percent = _loan->AdditionalCostsRate() * 100;
   return {percent, _loan->AdditionalCostsRateMinValue * 100, _loan->AdditionalCostsRateMaxValue * 100,
-          _loan->AdditionalCostsRateTickFrequency, TextOf(percent, u"{0:F}%")};
+          _loan->AdditionalCostsRateTickFrequency, TextOf(_loan->AdditionalCostsRate(), u"{0:P2}")};
 }
 
 SimulatorInput LoanSimulatorViewModel::MonthlyPayment() const {

@@ -60,7 +60,7 @@ void PlaceholderViewModel::report(const IItemInstance& instance, const QString& 
   SetDetails(details);
   if (!fraction || std::isnan(*fraction)) return;
   SetProgress(std::clamp(*fraction, 0.0, 1.0));
-  SetProgressString(QString::number(qRound(Progress() * 100)) + '%');
+  SetProgressString(Framework::FormatValue(Progress(), u"P0", Res::GetCurrentCulture()));
 }
 
 }  // namespace Ivra::UI
