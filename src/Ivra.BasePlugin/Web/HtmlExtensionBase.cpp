@@ -163,6 +163,7 @@ void HtmlExtensionBase::SetLocalPage(std::shared_ptr<IIvraFile> file, const QStr
 
 void HtmlExtensionBase::SetUriSource(const QUrl& address) {
   // What a link file says must not lead to a file, a script or a program.
+  if (address.isEmpty()) throw Exception(Res::Get("Web.EmptyLink"));
   if (!IsWebAddress(address)) throw Exception(Res::Format("Web.NoAddress", address.toDisplayString()));
   _uriSource = address;
   if (address.path().isEmpty()) _uriSource.setPath("/");  // As the engine will call it.

@@ -199,7 +199,7 @@ TEST_F(Guestbooks, RemovesOnePageForEachLongPress) {
   AwaitPage(item);
 
   for (const int rest : {2, 1, 0}) {
-    Board.Hands.Press(1, Board.Hands.CentreOf("Remove this page"));
+    Board.Hands.Press(1, Board.Hands.CentreOf("Delete this page"));
     Board.Clock.Advance(9s);
     AwaitPage(item);
     EXPECT_EQ(book.PageCount(), rest);

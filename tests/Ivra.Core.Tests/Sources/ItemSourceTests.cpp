@@ -311,7 +311,7 @@ TEST_F(ItemSources, ACancelledBuildLeavesNoHalfTreeAndRunsAgain) {
   };
   EXPECT_THROW(WaitFor(source->EnsureInitializedAsync({hearAndStop, stop.get_token()})), OperationCanceledException);
   Settle();
-  EXPECT_THAT(heard, ElementsAre("Discovering the content of Show"));
+  EXPECT_THAT(heard, ElementsAre("Reading the content of Show"));
   EXPECT_EQ(source->RootItem(), nullptr);
 
   WaitFor(source->EnsureInitializedAsync());

@@ -70,7 +70,7 @@ void BackgroundDownloadGroup::report(const BackgroundTransferInfo& transfer) {
 
   qint64 done = 0;
   for (const auto& download : _downloads) done += download->Info().Bytes;
-  _progress->Report(Res::Format("Transfers.Downloading", _downloads.size()),
+  _progress->Report(Res::FormatWithCount(std::ssize(_downloads), "Transfers.Downloading", "Transfers.DownloadingOne"),
                     _total > 0 ? std::optional(static_cast<double>(done) / static_cast<double>(_total)) : std::nullopt,
                     Res::Format("Transfers.Remaining", Framework::GetBytesReadable(_total - done)));
 }
