@@ -3,6 +3,7 @@
 #include <QUuid>
 
 #include "Ivra.Framework/Core/Async/Safe.h"
+#include "Ivra.Framework/Services/Res.h"
 #include "Ivra.Framework/Storage/Disk/OpenFile.h"
 #include "Ivra.Framework/Storage/Internal/AskHome.h"
 #include "Ivra.Framework/Storage/Items/DiskFile.h"
@@ -83,7 +84,7 @@ Task<std::shared_ptr<IIvraStoreItem>> DiskFolder::FindAsync(QString name, Storag
 Task<std::shared_ptr<IIvraStoreItem>> DiskFolder::getAsync(QString name, StorageItemTypes type) {
   const FilePath path = Path();
   if (auto item = co_await DiskFolder::FindAsync(name, type)) co_return item;
-  throw FileNotFoundException(QString("Could not find \"%1\" in \"%2\".").arg(name, path.ToString()));
+  throw FileNotFoundException(Res::Format("Disk.Missing", name, path.ToString()));
 }
 
 Task<std::shared_ptr<IIvraFile>> DiskFolder::GetFileAsync(QString name) {

@@ -1,5 +1,6 @@
 #include "Ivra.Framework/Storage/Items/DiskItem.h"
 
+#include "Ivra.Framework/Services/Res.h"
 #include "Ivra.Framework/Storage/Items/Internal/Placing.h"
 #include "Ivra.Framework/Storage/Items/ItemTree.h"
 
@@ -99,7 +100,7 @@ Task<Disk::Entry> DiskItem<Contract>::readFactsAsync() {
   return RunInBackground([path = _path] {
     std::optional<Disk::Entry> facts = Disk::Stat(path);
     if (!facts || facts->IsFolder != IsFolder)
-      throw FileNotFoundException("Could not find \"" + path.ToString() + "\".");
+      throw FileNotFoundException(Res::Format("Disk.Missing", path.Name(), path.Parent().ToString()));
     return *std::move(facts);
   });
 }

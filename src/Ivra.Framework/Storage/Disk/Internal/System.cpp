@@ -62,7 +62,7 @@ void Fail(const char* verb, const FilePath& failed, int error) {
     case EDQUOT:
       throw Refused<DiskFullException>(say("Disk.Full"), error, path);
     case EEXIST:
-      throw AlreadyExistsException(path.Name() + " already exists in " + path.Parent().ToString());
+      throw AlreadyExistsException(say("Disk.Taken"));
     default:
       throw Refused<IOException>(
           Res::Format("Disk.Failed", path.Name(), path.Parent().ToString(), qt_error_string(error)), error, path);
