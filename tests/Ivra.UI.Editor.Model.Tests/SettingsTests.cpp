@@ -78,6 +78,46 @@ TEST_F(SettingsOfItems, TheRawTextWritesOnlyWhatItChanges) {
   EXPECT_EQ(Shown(), Fresh());
 }
 
+TEST_F(SettingsOfItems, TheRawTextTakesJsonWholeAndNothingThatIsNoSetting) {
+  WriteAll({"F/B.jpg"});
+  Write("F/_meta.txt", "/films/*:video.loop = true\nname = Films");
+  Write("F/_meta.json", R"({"note": "one\ntwo", "rows": [{"label": "Price"}, 2]})");
+  Open();
+  const auto type = [this](const QString& text) { Do(At("F")->CreateSetRawMetadataTextAction(text)); };
+  const QString shown = At("F")->RawMetadataText();
+  const QStringList before = Files();
+  const std::pair<QString, const char*> refused[] = {
+      {R"({"video": {"loop": true})", "line 1, column 25"},
+      {"{\n  \"video\": {\n    \"loop\": yes}}", "line 3, column 13"},
+      {shown + "\nvideo.loop: true", "“video.loop: true”"},
+      {shown + "\n{\"name\": \"a = b\"}", "“{\"name\": \"a = b\"}”"},
+      {QString(shown).replace("Films", R"(Films{"video": {"loop": true}})"), "“name = Films{"},
+      {shown + "\nrows.json = [1", "“rows.json = [1”"},
+  };
+  for (const auto& [text, named] : refused) {
+    EXPECT_THAT([&] { type(text); }, ThrowsMessage<Exception>(HasSubstr(named)));
+    EXPECT_EQ(Files(), before) << named;
+  }
+
+  type(R"({"name": "Films", "note": "uno\ndos", "video": {"loop": true}, "rows": [{"label": "Price"}, 3],
+           "*": {"fit": "fill"}, "/days/*": {"video": {"mute": true}}})");
+  EXPECT_EQ(Shown(), Fresh());
+  const auto settings = [this] { return At("F")->EditedItem()->Metadata().GetInternalStore(); };
+  EXPECT_EQ(settings(), *ParseJson(QStringView(uR"({"name": "Films", "note": "uno\ndos", "video": {"loop": "True"},
+                                        "rows": [{"label": "Price"}, 3]})"))
+                             .AsObject());
+  EXPECT_THAT(Read("F/_meta.txt").toStdString(),
+              testing::AllOf(HasSubstr("/films/*:video.loop = true"), HasSubstr("*.fit = fill"),
+                             HasSubstr("/days/*:video.mute = True")));
+  type(At("F")->RawMetadataText().replace("3]", "4]"));
+  EXPECT_EQ(settings()["rows"].AsArray()->last(), Json(4));
+
+  type("");
+  EXPECT_EQ(At("F")->RawMetadataText(), "");
+  while (Editor->History()->CanUndo()) Undo();
+  EXPECT_EQ(Files(), before);
+}
+
 TEST_F(SettingsOfItems, ALinkAlwaysLeadsSomewhere) {
   Write("Shop.kvurl", "url = https://example.org");
   Write("Plan.jpg");

@@ -120,7 +120,7 @@ JsonObject MetadataContainer::GetInternalStore() const { return _values->Own(); 
 QStringList MetadataContainer::Keys() const {
   const QString directSuffix = '.' + DirectValueName.toString();
   QStringList keys;
-  ForEachLeaf(_values->Own(), [&](const QString& key, const Json&) {
+  ForEachLeaf(_values->Own(), Lists::ByElement, [&](const QString& key, const Json&) {
     keys.append(key.endsWith(directSuffix) ? key.chopped(directSuffix.size()) : key);
   });
   return keys;
@@ -132,11 +132,15 @@ QStringList MetadataContainer::GetKeys(const JsonKey& parent) const {
   return object ? object->Names() : QStringList();
 }
 
+/// A list has one text: JSON under "list.json", from which `write` makes it again.
 std::vector<std::pair<QString, QString>> MetadataContainer::GetDirectValues() const {
   std::vector<std::pair<QString, QString>> values;
   const auto collect = [&](const JsonObject& object, const QString& prefix) {
-    ForEachLeaf(object, [&](const QString& key, const Json& leaf) {
-      if (!leaf.AsObject() && !leaf.AsArray()) values.emplace_back(prefix + key, leaf.ToText());
+    ForEachLeaf(object, Lists::Whole, [&](const QString& key, const Json& leaf) {
+      if (const JsonArray* list = leaf.AsArray(); list && !list->isEmpty())
+        values.emplace_back(prefix + key + JsonSuffix.toString(), PrintJsonText(leaf));
+      else if (!list && !leaf.AsObject() && !leaf.IsNull())
+        values.emplace_back(prefix + key, leaf.ToText());
     });
   };
   collect(_values->Propagated(), PropagationPrefix.toString());

@@ -7,6 +7,7 @@
 #include "Ivra.UI.Editor.Model/Files/StoreNames.h"
 #include "Ivra.UI.Editor.Model/Items/ItemEditor.h"
 #include "Ivra.UI.Editor.Model/Items/ItemTemplate.h"
+#include "Ivra.UI.Editor.Model/Settings/SettingsText.h"
 #include "Ivra.UI.Editor.Model/UniverseEditor.h"
 
 // What an editor says of its item. How it changes the item: Actions/.
@@ -102,11 +103,7 @@ std::optional<QString> ItemContainerEditorBase::MetadataText(const QString& key)
   return _item->Metadata().TryGetValue<QString>(key);
 }
 
-QString ItemContainerEditorBase::RawMetadataText() const {
-  QStringList lines;
-  for (const auto& [key, value] : _item->Metadata().GetDirectValues()) lines.append(key + " = " + value);
-  return lines.join("\r\n");
-}
+QString ItemContainerEditorBase::RawMetadataText() const { return SettingsAsText(_item->Metadata()); }
 
 std::shared_ptr<Resource> ItemContainerEditorBase::GetPreferedMetadataResource(const Core::MetadataInfo& kind) const {
   const auto universe = OwningUniverse();

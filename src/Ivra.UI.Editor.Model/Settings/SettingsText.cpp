@@ -2,8 +2,9 @@
 
 #include <QStringConverter>
 
-#include "Ivra.Core/Metadata/MetadataContainer.h"
 #include "Ivra.Framework/Core/Collections/Sequences.h"
+#include "Ivra.Framework/Core/Json/JsonText.h"
+#include "Ivra.Framework/Core/Text/StringExtensions.h"
 #include "Ivra.Framework/Services/Res.h"
 #include "Ivra.Framework/Storage/StorageItemExtensions.h"
 #include "Ivra.Framework/Storage/TextCoding.h"
@@ -11,7 +12,11 @@
 namespace Ivra::UI::Editor {
 namespace {
 
-using Framework::ParseKeyValueLines;
+using Framework::KeyValuePair, Framework::ParseKeyValueLines;
+using KeyValuePairs = std::vector<KeyValuePair>;
+
+/// Of a key whose value is JSON.
+constexpr QStringView JsonSuffix = u".json";
 
 bool IsSame(const QString& a, const QString& b) { return a.compare(b, Qt::CaseInsensitive) == 0; }
 
@@ -46,7 +51,54 @@ QByteArray AsUtf8(const QByteArray& text) {
   return encoding && *encoding != QStringConverter::Utf8 ? Framework::DecodeText(text).toUtf8() : text;
 }
 
-void RemoveFrom(JsonObject& object, const QString& key) {
+/// A text that no line can hold stands there as JSON.
+KeyValuePair AsLine(const QString& key, const QString& text) {
+  if (text == text.trimmed() && Framework::SplitLines(text).size() == 1) return {key, text};
+  return {key + JsonSuffix.toString(), PrintJsonText(text)};
+}
+
+/// What lines would say in place of that JSON.
+KeyValuePairs LinesFor(const JsonObject& content) {
+  KeyValuePairs lines;
+  JsonObject own;
+  for (const auto& [name, value] : content) {
+    if (!name.startsWith('/'))
+      own.Set(name, value);
+    else if (const JsonObject* assigned = value.AsObject())
+      for (const auto& [key, text] : LinesFor(*assigned)) lines.emplace_back(name + ':' + key, text);
+    else
+      lines.push_back(AsLine(name, value.ToText()));
+  }
+  for (const auto& [key, text] : MetadataContainer(own).GetDirectValues()) lines.push_back(AsLine(key, text));
+  return lines;
+}
+
+/// Whether JSON was typed behind the value: `Films{"video": {"loop": true}}`.
+bool EndsInJson(const QString& value) {
+  const qsizetype start = value.indexOf('{');
+  return start > 0 && TryParseJson(QStringView(value).sliced(start));
+}
+
+/// An empty value is one that was deleted.
+bool IsSetting(const QString& line) {
+  const qsizetype sign = line.indexOf('=');
+  if (sign <= 0) return false;
+  const QString key = line.first(sign).trimmed(), value = line.sliced(sign + 1).trimmed();
+  if (key.endsWith(JsonSuffix) && !value.isEmpty()) return TryParseJson(value).has_value();
+  return !key.startsWith('{') && !EndsInJson(value);
+}
+
+KeyValuePairs ReadTyped(const QString& text, const QString& before) {
+  if (text.trimmed().startsWith('{')) return LinesFor(Framework::ParseJsonObject(text));
+  const QStringList shown = Framework::SplitLines(before);
+  for (const QString& line : Framework::SplitLines(text))
+    if (!line.trimmed().isEmpty() && !IsSetting(line) && !shown.contains(line))
+      throw ArgumentException(Res::Format("Editor.NoSetting", line.trimmed()));
+  return ParseKeyValueLines(text);
+}
+
+void RemoveFrom(JsonObject& object, QString key) {
+  if (key.endsWith(JsonSuffix)) key.chop(JsonSuffix.size());
   MetadataContainer values;
   values.AddInitialValue(u"$", Json(object));
   const Json value = values.GetValue<Json>(key);
@@ -109,8 +161,17 @@ JsonObject WithoutRemoved(const JsonObject& content, const SettingChanges& chang
   return rest;
 }
 
+QString SettingsAsText(const MetadataContainer& settings) {
+  QStringList lines;
+  for (const auto& [key, value] : settings.GetDirectValues()) {
+    const auto [name, text] = AsLine(key, value);
+    lines.append(name + " = " + text);
+  }
+  return lines.join("\r\n");
+}
+
 SettingChanges DifferenceOf(const QString& before, const QString& after) {
-  const auto old = ParseKeyValueLines(before), current = ParseKeyValueLines(after);
+  const KeyValuePairs old = ParseKeyValueLines(before), current = ReadTyped(after, before);
   const auto isNamed = [](const QString& key) {
     return [&key](const std::pair<QString, QString>& pair) { return IsSame(pair.first, key); };
   };

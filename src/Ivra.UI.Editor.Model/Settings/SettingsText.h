@@ -2,7 +2,7 @@
 #include <optional>
 #include <vector>
 
-#include "Ivra.Framework/Core/Json/Json.h"
+#include "Ivra.Core/Metadata/MetadataContainer.h"
 
 /// Changes single settings in a file, and keeps the rest of it byte for byte: its comments, its order, and the values
 /// that it assigns to others by patterns such as "/films/*:video.loop".
@@ -29,7 +29,10 @@ bool IsBlank(const QByteArray& text);
 /// Of a file of JSON: without the keys that are among the changes and have no value.
 JsonObject WithoutRemoved(const JsonObject& content, const SettingChanges& changes);
 
-/// What brings the settings from one text of such lines to another.
+/// The settings of one item, for being read and changed by people.
+QString SettingsAsText(const MetadataContainer& settings);
+/// What brings such a text to what was typed over it: to other lines, or to a JSON object in place of them all. Throws
+/// for what is neither, in the user's words.
 SettingChanges DifferenceOf(const QString& before, const QString& after);
 
 }  // namespace Ivra::UI::Editor

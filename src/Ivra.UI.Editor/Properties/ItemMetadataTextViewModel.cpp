@@ -38,7 +38,10 @@ Task<> ItemMetadataTextViewModel::saveAsync(QString text) {
   SetIsEditable(false);
   const std::exception_ptr failure = co_await FailureOf(model->CreateSetRawMetadataTextAction(text)->DoAsync());
   if (model == _model) SetIsEditable(model->IsEditable());
-  if (!failure) co_return;
+  if (!failure) {  // What was typed as JSON is shown as lines, also where it changed nothing.
+    RaisePropertyChanged(&ItemMetadataTextViewModel::metadataTextChanged);
+    co_return;
+  }
   if (model->IsEditable()) _universe->SetSelectedItem(model);
   Q_EMIT refused(text);
   std::rethrow_exception(failure);

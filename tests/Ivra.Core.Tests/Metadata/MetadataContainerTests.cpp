@@ -130,7 +130,7 @@ TEST(MetadataContainer, ListsItsLeaves) {
   EXPECT_THAT(data->Keys(), ElementsAre("a", "a.b[0]", "a.b[1]", "empty"));
   EXPECT_THAT(data->GetKeys("A"), ElementsAre("value", "b"));
   EXPECT_THAT(data->GetDirectValues(),
-              ElementsAre(Pair("*.x", "1.5"), Pair("a.value", "5"), Pair("a.b[0]", "True"), Pair("a.b[1]", "")));
+              ElementsAre(Pair("*.x", "1.5"), Pair("a.value", "5"), Pair("a.b.json", "[true,null]")));
 }
 
 TEST(MetadataContainer, MergesUnderOrOverItsOwnValues) {

@@ -30,11 +30,12 @@ QString KeyOf(const QString& parent, const QString& name) {
   return parent.isEmpty() ? name : parent + Separator + name;
 }
 
-void VisitLeaves(const QString& key, const Json& value, const std::function<void(const QString&, const Json&)>& visit) {
+void VisitLeaves(const QString& key, const Json& value, Lists lists,
+                 const std::function<void(const QString&, const Json&)>& visit) {
   if (const JsonObject* object = value.AsObject(); object && !object->IsEmpty()) {
-    for (const auto& [name, member] : *object) VisitLeaves(KeyOf(key, name), member, visit);
-  } else if (const JsonArray* array = value.AsArray(); array && !array->isEmpty()) {
-    for (qsizetype i = 0; i < array->size(); ++i) VisitLeaves(Format("{0}[{1}]", key, i), array->at(i), visit);
+    for (const auto& [name, member] : *object) VisitLeaves(KeyOf(key, name), member, lists, visit);
+  } else if (const JsonArray* array = value.AsArray(); array && !array->isEmpty() && lists == Lists::ByElement) {
+    for (qsizetype i = 0; i < array->size(); ++i) VisitLeaves(Format("{0}[{1}]", key, i), array->at(i), lists, visit);
   } else {
     visit(key, value);
   }
@@ -96,8 +97,8 @@ void RemoveAt(JsonObject& root, QStringView key) {
   root.Remove(name);
 }
 
-void ForEachLeaf(const JsonObject& root, const std::function<void(const QString&, const Json&)>& visit) {
-  if (!root.IsEmpty()) VisitLeaves({}, root, visit);
+void ForEachLeaf(const JsonObject& root, Lists lists, const std::function<void(const QString&, const Json&)>& visit) {
+  if (!root.IsEmpty()) VisitLeaves({}, root, lists, visit);
 }
 
 }  // namespace Ivra::Core

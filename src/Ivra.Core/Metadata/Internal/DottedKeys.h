@@ -25,7 +25,10 @@ void WriteAt(JsonObject& root, QStringView key, const Json& value);
 /// Removes a key that exists, and the objects above it that are left empty.
 void RemoveAt(JsonObject& root, QStringView key);
 
+/// Whether a list is a leaf itself, or has one for each element.
+enum class Lists { Whole, ByElement };
 /// Visits the plain values and the empty objects and arrays, with keys such as "a.b", "list[0]" and "a['x.y']".
-void ForEachLeaf(const JsonObject& root, const std::function<void(const QString& key, const Json& leaf)>& visit);
+void ForEachLeaf(const JsonObject& root, Lists lists,
+                 const std::function<void(const QString& key, const Json& leaf)>& visit);
 
 }  // namespace Ivra::Core
