@@ -29,11 +29,7 @@ Task<> backUpUntilStoppedAsync(std::shared_ptr<AppStorageService> storage, std::
     const std::exception_ptr failure = co_await FailureOf(storage->WriteCurrentProjectStateAsync(project));
     if (failure && !isFailing) logger.Error("failed to write current state", failure);
     isFailing = failure != nullptr;
-    const auto notices = TryResolve<INoticeService>();
-    if (!isFailing || !notices || notice) continue;
-    const QString message = Res::Format("ProjectService.BackupFails", MessageOf(failure));
-    notices->Tell(message);
-    notice = Subscription([notices, message] { notices->TakeBack(message); });
+    if (isFailing && !notice) notice = ShowNotice(Res::Format("ProjectService.BackupFails", MessageOf(failure)));
   }
   logger.Debug("stopping updater");
 }

@@ -1,6 +1,8 @@
 #pragma once
 #include <QString>
 
+#include "Ivra.Framework/Core/Subscription.h"
+
 namespace Ivra::Framework {
 
 /// Tells the user what needs no answer. There is none without a window.
@@ -14,8 +16,11 @@ class INoticeService {
   virtual void TakeBack(const QString& message) = 0;
 };
 
+/// Tells it, and takes it back when the subscription ends. Does nothing where there is no window.
+Subscription ShowNotice(const QString& message);
+
 }  // namespace Ivra::Framework
 
 namespace Ivra {
-using Framework::INoticeService;
+using Framework::INoticeService, Framework::ShowNotice;
 }

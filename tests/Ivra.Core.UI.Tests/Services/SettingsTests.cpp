@@ -5,6 +5,7 @@
 #include "Ivra.Core.UI/Services/Notifications/NotificationModel.h"
 #include "Ivra.Core.UI/Services/PlatformService.h"
 #include "Ivra.Core.UI/Services/Settings/SettingsService.h"
+#include "Ivra.Core.UI/Storage/Universes/UniverseSource.h"
 #include "Ivra.Framework/Core/Json/JsonText.h"
 #include "Ivra.Framework/Storage/Disk/Disk.h"
 #include "Support/LogRecorder.h"
@@ -202,6 +203,77 @@ TEST(Settings, ASourceSaysOnlyOfItsOwnProjectsWhereTheirContentGoes) {
                                  : QStringList({"", "", "ours", "ours", ""}))
         << c.Why;
   }
+}
+
+void damageWhatWasReadLast() {
+  for (const Disk::Entry& copy : Disk::List(ApplicationData::Root() / "Settings/Last read"))
+    Disk::WriteSafely(copy.Path, "{");
+}
+
+TEST(Settings, ATypoNeverOpensAKioskToEverybody) {
+  const auto isKiosk = [] { return start()->Get(Settings::Kiosk); };
+  const QByteArray kiosk = "{\n  \"kova\": {\"kiosk\": true, \"sources\": {\"local\": [\"/srv/shows\"]}}}";
+  setForMachine(kiosk);
+  EXPECT_TRUE(isKiosk());
+
+  setForMachine(kiosk.chopped(1) + ",}");
+  const LogRecorder log;
+  const auto settings = start();
+  EXPECT_TRUE(settings->Get(Settings::Kiosk));
+  EXPECT_EQ(settings->Get(Settings::Sources::Local), QStringList("/srv/shows"));
+  EXPECT_TRUE(log.Contains("line 2, column 65"));
+  ASSERT_EQ(settings->DamagedFiles().size(), 1u);
+  EXPECT_TRUE(
+      settings->DamagedFiles()[0].Message().endsWith("settings.json” cannot be read: look at line 2, column 65."));
+
+  damageWhatWasReadLast();
+  EXPECT_TRUE(isKiosk());
+  EXPECT_TRUE(isKiosk()) << "also at the start after that";
+  start()->Set(Settings::Kiosk, false);
+  EXPECT_FALSE(isKiosk()) << "staff can end it";
+  ApplicationDataContainer().SetValue("jsonSettings", {});
+
+  Disk::Delete(ApplicationData::SharedLocalFolder() / "settings.json");
+  EXPECT_FALSE(isKiosk());
+  EXPECT_TRUE(start()->DamagedFiles().empty());
+  const std::pair<const char*, bool> neverRead[] = {
+      {R"({"kova": {"kiosk": ture}})", true},
+      {R"({"kova": {kiosk": true}})", true},
+      {R"({"kova": {"kiosk": false,}})", false},
+      {R"({"kova": {"offline": ture}})", false},
+  };
+  for (const auto& [text, wasMeant] : neverRead) {
+    setForMachine(text);
+    EXPECT_EQ(isKiosk(), wasMeant) << text;
+  }
+}
+
+TEST(Settings, ATypoInALocationsSettingsDoesNotEither) {
+  const TempFolder shows;
+  const auto location = MakeShared<LocalUniverseSource>(
+      nullptr, shows.Folder(), UniverseOrigin::CustomUserLocalLocation, UniverseSourceNames{.Name = "Shows"});
+  const auto settings = start();
+  const auto isKiosk = [&] {
+    settings->SetCurrentSource(WaitFor(location->ReadSettingsAsync()).get());
+    return settings->Get(Settings::Kiosk) && settings->Get(Workspace::DisableSaving);
+  };
+  shows.Write("_settings.json", R"({"kova": {"kiosk": true}})");
+  EXPECT_TRUE(isKiosk());
+  EXPECT_FALSE(location->DamagedSettings());
+  shows.Write("_settings.json", R"({"kova": {)");
+  EXPECT_TRUE(isKiosk());
+  EXPECT_TRUE(location->DamagedSettings());
+  damageWhatWasReadLast();
+  EXPECT_TRUE(isKiosk());
+
+  Disk::Delete(shows / "_settings.json");
+  EXPECT_FALSE(isKiosk());
+
+  shows.Write("_settings.json", R"({"kova": {"kiosk": ture}})");
+  EXPECT_TRUE(isKiosk());
+  settings->Set(Settings::Kiosk, false);
+  EXPECT_FALSE(isKiosk());
+  EXPECT_FALSE(settings->Get(Workspace::DisableSaving)) << "staff can end all of it";
 }
 
 TEST(Settings, APluginsSectionFollowsTheLayers) {

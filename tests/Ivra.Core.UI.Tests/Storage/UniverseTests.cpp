@@ -59,9 +59,10 @@ TEST_F(Universes, ReadTheirSideFiles) {
 
   Files.Write("source/_settings.json", "{torn");
   EXPECT_TRUE(WaitFor(Source->ReadSettingsAsync())->IsEmpty());
+  EXPECT_EQ(log.Troubles().size(), 1);
   Files.Write("source/_settings.json", R"({"kova": {"kiosk": true}})");
   EXPECT_TRUE(WaitFor(Source->ReadSettingsAsync())->GetValue("kova.kiosk", false));
-  EXPECT_THAT(log.Troubles(), IsEmpty());
+  EXPECT_EQ(log.Troubles().size(), 1);
 }
 
 TEST_F(Universes, HandDownWhatTheSettingsSayForAllItems) {

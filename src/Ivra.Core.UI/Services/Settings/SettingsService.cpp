@@ -1,5 +1,6 @@
 #include "Ivra.Core.UI/Services/Settings/SettingsService.h"
 
+#include "Ivra.Core.UI/Storage/SettingsFile.h"
 #include "Ivra.Framework/Core/Json/JsonText.h"
 #include "Ivra.Framework/Core/Logger.h"
 #include "Ivra.Framework/Core/Text/Format.h"
@@ -19,17 +20,13 @@ JsonObject builtInValues(bool forKiosk) {
   return ParseJsonObject(Disk::ReadAll(folder / (forKiosk ? "kiosk.json" : "normal.json")));
 }
 
-JsonObject readSettings(const FilePath& folder) {
-  try {
-    const FilePath file = folder / "settings.json";
-    if (!Disk::Exists(file)) return {};
+SettingsFile readSettings(const FilePath& folder) {
+  const FilePath file = folder / "settings.json";
+  return ReadSettingsFile(file.ToString(), [&]() -> std::optional<QByteArray> {
+    if (!Disk::Exists(file)) return std::nullopt;
     logger.Info(folder.Name() + " settings file found " + file.ToString() + ", apply settings");
-    const Json content = TryParseJson(Disk::ReadAll(file)).value_or(Json());
-    return content.AsObject() ? *content.AsObject() : JsonObject();
-  } catch (const Exception&) {
-    logger.Warn("Failed to read settings file in " + folder.Name(), std::current_exception());
-    return {};
-  }
+    return Disk::ReadAll(file);
+  });
 }
 
 // A source may be a stranger's.
@@ -62,18 +59,23 @@ Task<> SettingsService::InitializeAsync() {
   const std::array folders{Platform::ApplicationPackage::InstalledLocation() / "Assets/Config",
                            ApplicationData::SharedLocalFolder(), ApplicationData::LocalCacheFolder()};
   _local.SetJsonObject(ApplicationDataContainer().Value(LocalValueName).ToText());
-  _files = co_await RunInBackground([folders] {
-    JsonObject values;
-    for (const FilePath& folder : folders) values.Merge(readSettings(folder));
-    return values;
+  const auto files = co_await RunInBackground([folders] {
+    std::vector<SettingsFile> read;
+    for (const FilePath& folder : folders) read.push_back(readSettings(folder));
+    return read;
   });
+  for (const auto& [values, damage] : files) {
+    _files.Merge(values);
+    if (damage) _damagedFiles.push_back(*damage);
+  }
   updateData();
 }
 
 void SettingsService::SetCurrentSource(const MetadataContainer* settings, QStringList sources) {
   _source.Reset(settings);
   _sourceIds = std::move(sources);
-  updateData(_source.GetValue(Settings::Kiosk.Key, false));
+  const bool hasUserEndedKiosk = !_local.GetValue(Settings::Kiosk.Key, true);
+  updateData(_source.GetValue(Settings::Kiosk.Key, false) && !hasUserEndedKiosk);
 }
 
 void SettingsService::SetOpenProject(std::optional<QString> source) {

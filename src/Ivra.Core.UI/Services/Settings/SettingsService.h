@@ -2,6 +2,7 @@
 #include <QHash>
 
 #include "Ivra.Core/Metadata/MetadataContainer.h"
+#include "Ivra.Core/Resources/DamagedFile.h"
 #include "Ivra.Framework/Core/Async/Task.h"
 #include "Ivra.Framework/Core/Ioc.h"
 #include "Ivra.Sdk/Services/IPlatformService.h"
@@ -17,8 +18,10 @@ class SettingsService final : public ISettings, public std::enable_shared_from_t
   using Dependencies = Needs<IPlatformService>;
   explicit SettingsService(std::shared_ptr<IPlatformService> platform) : _platform(std::move(platform)) {}
 
-  /// Until then every key has its default. A file that cannot be read is left out.
+  /// Until then every key has its default.
   Task<> InitializeAsync();
+  /// Those "settings.json" that could not be read.
+  const std::vector<DamagedFile>& DamagedFiles() const { return _damagedFiles; }
   /// Takes a copy; null for a source without settings. A source may force the kiosk's built-in values.
   /// `sources` are the identifiers of those that the settings are for.
   void SetCurrentSource(const MetadataContainer* settings, QStringList sources = {});
@@ -41,6 +44,7 @@ class SettingsService final : public ISettings, public std::enable_shared_from_t
   std::shared_ptr<IPlatformService> _platform;
   JsonObject _builtIn;
   JsonObject _files;
+  std::vector<DamagedFile> _damagedFiles;
   MetadataContainer _source;
   QStringList _sourceIds;
   std::optional<QString> _projectSource;

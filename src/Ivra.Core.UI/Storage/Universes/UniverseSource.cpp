@@ -4,6 +4,7 @@
 #include <QFile>
 
 #include "Ivra.Core.UI/Storage/Internal/ProjectFolders.h"
+#include "Ivra.Core.UI/Storage/SettingsFile.h"
 #include "Ivra.Core.UI/Storage/StorageNames.h"
 #include "Ivra.Core.UI/Storage/UniverseSourceMetadataReader.h"
 #include "Ivra.Core.UI/Storage/Universes/UniverseInfo.h"
@@ -58,6 +59,11 @@ Task<Theme> themeOfAsync(std::shared_ptr<const MetadataContainer> metadata) {
   if (background == files.end() || !background->Resource->File()) co_return Theme::Default();
   const QColor average = co_await ImageService::GetAverageColorAsync(background->Resource->File());
   co_return average.alpha() > 0 ? Theme(average, /*keepLightness=*/false) : Theme::Default();
+}
+
+Task<std::optional<QByteArray>> readAsync(Folder folder, QString name) {
+  const auto file = co_await folder->TryGetFileAsync(name);
+  co_return file ? std::optional(co_await file->ReadBytesAsync()) : std::nullopt;
 }
 
 }  // namespace
@@ -150,12 +156,19 @@ Task<std::shared_ptr<MetadataContainer>> UniverseSourceBase::ReadSettingsAsync()
   const auto settings = std::make_shared<MetadataContainer>();
   const Folder folder = co_await GetFolderAsync();
   if (!folder) co_return settings;
-  try {
-    if (const auto file = co_await folder->TryGetFileAsync("_settings.json"))
-      settings->SetJsonObject(co_await file->ReadTextAsync());
-  } catch (const Exception&) {
-    Log().Error("Failed to parse settings", std::current_exception());
-  }
+  const auto reading = readAsync(folder, "_settings.json");
+  const std::exception_ptr failure = co_await FailureOf(reading);
+  if (IsCancellation(failure)) std::rethrow_exception(failure);
+  const QString path = (folder->Path() / "_settings.json").ToString();
+  auto text = failure ? std::nullopt : reading.Result();
+  const SettingsFile file = co_await RunInBackground([path, failure, text = std::move(text)] {
+    return ReadSettingsFile(path, [&] {
+      if (failure) std::rethrow_exception(failure);
+      return text;
+    });
+  });
+  settings->SetJsonObject(file.Values);
+  _damagedSettings = file.Damage;
   co_return settings;
 }
 

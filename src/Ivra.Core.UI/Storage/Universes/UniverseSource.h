@@ -1,6 +1,7 @@
 #pragma once
 
 #include "Ivra.Core.UI/Storage/StorageSettings.h"
+#include "Ivra.Core/Resources/DamagedFile.h"
 #include "Ivra.Framework/Core/Logger.h"
 #include "Ivra.Framework/Storage/IIvraFolder.h"
 #include "Ivra.Sdk/Universes/IUniverseInfo.h"
@@ -44,6 +45,8 @@ class UniverseSourceBase : public virtual IUniverseSource, public std::enable_sh
   Task<std::shared_ptr<IUniverseInfo>> GetOrCreateEmptyUniverseAsync() override;
   Task<std::shared_ptr<const MetadataContainer>> ReadMetadataAsync() override;
   Task<std::shared_ptr<MetadataContainer>> ReadSettingsAsync() override;
+  /// Its "_settings.json", if that could not be read when the settings were last asked for.
+  const std::optional<DamagedFile>& DamagedSettings() const { return _damagedSettings; }
   void Invalidate() override {}
 
  protected:
@@ -59,6 +62,7 @@ class UniverseSourceBase : public virtual IUniverseSource, public std::enable_sh
   ReadStorageSettings _settings;
   std::string _loggerName;
   Framework::Theme _theme;
+  std::optional<DamagedFile> _damagedSettings;
   SourceAvailability _availability = SourceAvailability::Available;
 };
 

@@ -3,6 +3,7 @@
 #include <QStringConverter>
 #include <nlohmann/json.hpp>
 
+#include "Ivra.Framework/Core/Json/JsonSyntaxException.h"
 #include "Ivra.Framework/Core/Text/Format.h"
 
 namespace Ivra::Framework {
@@ -39,8 +40,9 @@ class TreeBuilder {
   /// Tells only the place: what the library quotes of the text may be a secret.
   bool parse_error(size_t bytesRead, const std::string&, const std::exception&) {
     const QByteArrayView before = _text.first(std::clamp<qsizetype>(bytesRead - 1, 0, _text.size()));
-    throw JsonException(
-        Format(qtTrId("Json.Mistake"), before.count('\n') + 1, before.size() - before.lastIndexOf('\n')));
+    const int line = static_cast<int>(before.count('\n')) + 1;
+    const int column = static_cast<int>(before.size() - before.lastIndexOf('\n'));
+    throw JsonSyntaxException(Format(qtTrId("Json.Mistake"), line, column), line, column);
   }
 
  private:

@@ -1,8 +1,10 @@
 #include "Ivra.UI/Pages/Start/StartPageViewModel.h"
 
 #include "Ivra.Core.UI/Services/App/AppService.h"
+#include "Ivra.Core.UI/Services/Settings/SettingsService.h"
 #include "Ivra.Core/IvraUri.h"
 #include "Ivra.Framework/Core/Async/Safe.h"
+#include "Ivra.Framework/Services/INoticeService.h"
 #include "Ivra.Framework/Services/IUIService.h"
 #include "Ivra.Framework/UI/ViewModels/MenuEntry.h"
 #include "Ivra.Platform/ApplicationPackage.h"
@@ -40,6 +42,9 @@ void StartPageViewModel::OnNavigatedTo() {
   _subscriptions += _settings->ParameterChanged.Subscribe([this](const QString&) { showSelected(); });
   for (const auto order : {&StartPageViewModel::sortByIndexChanged, &StartPageViewModel::authorIndexChanged})
     _subscriptions += RegisterPropertyChanged(order, [this] { showSelected(); });
+
+  for (const Core::DamagedFile& file : Resolve<SettingsService>()->DamagedFiles())
+    _subscriptions += ShowNotice(file.Message());
 
   _wantsOpenAction = !last.ProjectUId.isEmpty();
   Entry first = entryOf(Core::IvraUri::GetRootParts(last.UniverseUId, 2).value_or(QString()));

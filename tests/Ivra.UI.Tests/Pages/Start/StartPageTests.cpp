@@ -5,6 +5,7 @@
 #include "Ivra.UI/Pages/Settings/SettingsPageViewModel.h"
 #include "Ivra.UI/Pages/SetupLoading/SetupLoadingPageViewModel.h"
 #include "Ivra.UI/Pages/Start/StartPageExtensions.h"
+#include "Ivra.UI/Services/Shell/NoticeService.h"
 #include "StartPageFixture.h"
 
 namespace Ivra::Testing {
@@ -112,6 +113,17 @@ TEST_F(StartPage, TheDocumentsBringTheirSettingsLookAndTileSizes) {
   EXPECT_EQ(App->Find("Alpha")->size(), QSizeF(140, 200));
   EXPECT_NE(App->Shell().CurrentTheme(), Theme());
   App->SavePicture("start-yellow");
+}
+
+TEST_F(StartPage, TellsOfSettingsThatCannotBeRead) {
+  Documents.AddUniverses({"Alpha"});
+  Documents.Write("_settings.json", "{\n\"kova\": 1,\n}");
+  Start();
+  WaitUntil([] { return Resolve<UI::NoticeService>()->Message().contains("_settings.json” cannot be read"); });
+  App->SavePicture("start-damaged-settings");
+  Tap("Alpha");
+  App->WaitForPage<UI::ProjectPageViewModel>();
+  EXPECT_EQ(Resolve<UI::NoticeService>()->Message(), "");
 }
 
 TEST_F(StartPage, ASelectorThatCannotBeReadGivesWayToTheTiles) {

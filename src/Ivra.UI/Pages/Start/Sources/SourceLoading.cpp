@@ -4,8 +4,10 @@
 #include "Ivra.Core.UI/Services/Settings/SettingsService.h"
 #include "Ivra.Core.UI/Storage/UniverseSelectorFactory.h"
 #include "Ivra.Core.UI/Storage/Universes/LocalUniverseSourceStore.h"
+#include "Ivra.Core.UI/Storage/Universes/UniverseSource.h"
 #include "Ivra.Framework/Core/Async/Safe.h"
 #include "Ivra.Framework/Core/Collections/Sequences.h"
+#include "Ivra.Framework/Services/INoticeService.h"
 #include "Ivra.Framework/Services/ITaskService.h"
 #include "Ivra.Framework/Services/IUIService.h"
 #include "Ivra.Framework/Services/Res.h"
@@ -80,8 +82,11 @@ Task<bool> SourceViewModel::isGoneForGoodAsync(std::exception_ptr failure) {
   co_return co_await Core::UI::IsGoneForGoodAsync(*path);
 }
 
-void SourceViewModel::applyIfSelected() const {
+void SourceViewModel::applyIfSelected() {
+  _damageNotice.Reset();
   if (!IsSelected() || !_settingsStage.IsDone) return;
+  if (const auto main = std::dynamic_pointer_cast<UniverseSourceBase>(MainSource()); main && main->DamagedSettings())
+    _damageNotice = ShowNotice(main->DamagedSettings()->Message());
   // The page makes its viewer as soon as the settings change, in these colours.
   Resolve<IUIService>()->UpdateShellBackgroundImage(_content.Background, SourceTheme());
   QStringList ids;

@@ -121,7 +121,7 @@ class SourceViewModel : public Ivra::Framework::UI::ViewModelBase, public Sdk::I
   Task<> initializeUniversesAsync(std::stop_token run);
   Task<> initializeProjectsAsync(std::stop_token run);
   Task<bool> isGoneForGoodAsync(std::exception_ptr failure);
-  void applyIfSelected() const;
+  void applyIfSelected();
 
   const std::stop_token _visit;
   std::vector<Source> _sources;
@@ -134,6 +134,7 @@ class SourceViewModel : public Ivra::Framework::UI::ViewModelBase, public Sdk::I
   Content _content;
   const std::shared_ptr<UniverseListViewModel> _universes = MakeShared<UniverseListViewModel>(_visit);
   const std::shared_ptr<ProjectListViewModel> _projects = MakeShared<ProjectListViewModel>(_visit);
+  Subscription _damageNotice;
   Subscriptions _subscriptions;
 };
 

@@ -1,0 +1,14 @@
+#include "Ivra.Framework/Services/INoticeService.h"
+
+#include "Ivra.Framework/Core/Ioc.h"
+
+namespace Ivra::Framework {
+
+Subscription ShowNotice(const QString& message) {
+  const auto notices = TryResolve<INoticeService>();
+  if (!notices) return {};
+  notices->Tell(message);
+  return Subscription([notices, message] { notices->TakeBack(message); });
+}
+
+}  // namespace Ivra::Framework
