@@ -77,6 +77,7 @@ bool Project::IsDemo() const { return UniverseInfo()->IsDemo(); }
 // Its items.
 
 std::shared_ptr<Item> Project::UniverseRootItem() const { return _universe ? _universe->RootItem() : nullptr; }
+const std::vector<DamagedFile>& Project::DamagedFiles() const { return _universe->DamagedFiles(); }
 Project::Items Project::IntegratedToolboxItems() const { return contentOf(_environment.IntegratedToolbox.get()); }
 Project::Items Project::LocalToolboxItems() const {
   return contentOf(_universe ? _universe->ToolboxSource().get() : nullptr);

@@ -6,6 +6,7 @@
 #include "Ivra.Sdk/Project/IProjectService.h"
 
 namespace Ivra::Core {
+struct DamagedFile;
 class ItemStoreSourceBase;
 class ItemUniverseSource;
 class ResourceService;
@@ -153,6 +154,8 @@ class Project final : public IProject, public std::enable_shared_from_this<Proje
   // Its items (Project.cpp).
 
   std::shared_ptr<Item> UniverseRootItem() const override;
+  /// The universe's settings and data files that cannot be read. Until the project is closed.
+  const std::vector<DamagedFile>& DamagedFiles() const;
   Items IntegratedToolboxItems() const override;
   Items LocalToolboxItems() const override;
   const ObservableCollection<std::shared_ptr<Item>>& ImportedItems() const override;

@@ -85,6 +85,7 @@ Task<> ItemSourceBase::PopulateItemsRecursivelyAsync(std::shared_ptr<Item> item,
   const auto self = shared_from_this();
   if (!item->Resource() || token.stop_requested()) co_return;
   Build build{co_await SideFiles::ReadAllBelowAsync(item->Resource(), Log()), token};
+  _damagedFiles = build.SideFiles.DamagedFiles();
   for (Item::List pending{item}; !pending.empty() && !token.stop_requested();) {
     const std::shared_ptr<Item> folder = std::move(pending.back());
     pending.pop_back();

@@ -1,5 +1,6 @@
 #pragma once
 #include "Ivra.Core/Items/Item.h"
+#include "Ivra.Core/Resources/DamagedFile.h"
 #include "Ivra.Core/Resources/Resource.h"
 #include "Ivra.Framework/Core/Logger.h"
 
@@ -24,6 +25,9 @@ class ItemSourceBase : public Sdk::IItemSource, public std::enable_shared_from_t
   /// What a project prepares in the background.
   virtual Item::List GetItemsForPreparation() const = 0;
   virtual Resource::List GetResourcesForPreparation() const;
+
+  /// The settings and data files in its tree that cannot be read.
+  const std::vector<DamagedFile>& DamagedFiles() const { return _damagedFiles; }
 
   // Building, for subclasses and the editor: first the resources, then the items. A file or folder that cannot be read
   // is logged and costs only itself. When the token stops they end early, without failing.
@@ -63,6 +67,7 @@ class ItemSourceBase : public Sdk::IItemSource, public std::enable_shared_from_t
 
   ItemRelativeOrigin _origin;
   std::string _loggerName;
+  std::vector<DamagedFile> _damagedFiles;
   SharedRun _initializing;
 };
 

@@ -304,6 +304,24 @@ TEST_F(AppServiceTest, TellsOnceOfBackupsThatFailAndAtEachOpeningOfWhatIsMissing
   EXPECT_THAT(notices->Told, IsEmpty());
 }
 
+TEST_F(AppServiceTest, LeadsAnAuthorToTheMistakeButNoVisitorOfAKiosk) {
+  const auto notices = std::make_shared<Notices>();
+  Ioc::Instance().RegisterInstance<INoticeService>(notices);
+  project.Write("a_meta.json", "{\n\"name\": \"A\",\n}");
+  project.Open();
+  EXPECT_THAT(notices->Told, ElementsAre(Says("a_meta.json” cannot be read: look at line 3, column 1")));
+
+  project.Write("a_meta.json", R"({"name": "A"})");
+  WaitFor(app().RefreshUniverseAsync());
+  WaitFor(app().PrepareProjectAsync());
+  EXPECT_THAT(notices->Told, IsEmpty());
+
+  project.Write("a_meta.json", "{");
+  Resolve<ISettings>()->Set(Settings::Kiosk, true);
+  project.Open();
+  EXPECT_THAT(notices->Told, IsEmpty());
+}
+
 TEST_F(AppServiceTest, AnEndThatTheSystemDemandsIsNoCrash) {
   project.Show("a.doc");
   WaitFor(app().KeepWorkAsync());  // Long before the project counts as safe.

@@ -6,6 +6,7 @@
 #include "Ivra.Core.UI/Services/Sources/UniverseService.h"
 #include "Ivra.Core.UI/Storage/Projects/ProjectFileInfo.h"
 #include "Ivra.Core.UI/Storage/Universes/UniverseInfo.h"
+#include "Ivra.Core.UI/Storage/Universes/UniverseSource.h"
 #include "Ivra.Core/IvraUri.h"
 #include "Ivra.Core/Resources/ResourceService.h"
 #include "Ivra.Core/Sources/ItemIntegratedSource.h"
@@ -41,6 +42,15 @@ void tellSettingsOf(const Project* project) {
   const auto source = project ? project->UniverseInfo()->Source() : nullptr;
   const QString id = source ? source->UId() : QString();
   Resolve<SettingsService>()->SetOpenProject(project ? std::optional(id) : std::nullopt);
+}
+
+/// For their author, who is at work on this computer.
+QString mistakesIn(const Project& project) {
+  constexpr int atOnce = 3;
+  if (!std::dynamic_pointer_cast<LocalUniverseSource>(project.UniverseInfo()->Source())) return {};
+  QStringList messages;
+  for (const DamagedFile& file : project.DamagedFiles() | std::views::take(atOnce)) messages << file.Message();
+  return messages.join('\n');
 }
 
 }  // namespace
@@ -121,6 +131,8 @@ Task<> ProjectLife::PrepareProjectAsync(ProjectPrepareInfo progress) {
   if (const auto activities = TryResolve<Sdk::ICoreActivitiesService>()) activities->OnProjectEntered(project);
   ProjectOpened.Raise();
   tellOfMissingContent(*project);
+  if (const QString mistakes = mistakesIn(*project); !mistakes.isEmpty() && !_settings->Get(Settings::Kiosk))
+    tell(mistakes);
 }
 
 /// A stored project opens also while its universe is away, and has it again as soon as that is back.
@@ -148,12 +160,7 @@ void ProjectLife::tellOfMissingContent(const Project& project) {
 }
 
 /// Until the project is closed.
-void ProjectLife::tell(const QString& message) {
-  const auto notices = TryResolve<INoticeService>();
-  if (!notices) return;
-  notices->Tell(message);
-  _notices += Subscription([notices, message] { notices->TakeBack(message); });
-}
+void ProjectLife::tell(const QString& message) { _notices += ShowNotice(message); }
 
 void ProjectLife::OnProjectWorkspaceReady(ItemProgressInfo progress) {
   if (!_current) return;

@@ -90,6 +90,15 @@ Task<SideFiles> SideFiles::ReadAllBelowAsync(std::shared_ptr<Resource> root, Log
   co_return co_await ReadAsync(std::move(files), logger);
 }
 
+std::vector<DamagedFile> SideFiles::DamagedFiles() const {
+  std::vector<DamagedFile> files;
+  for (const auto& [resource, content] : _contents)
+    if (!content.Object && !content.Faults.empty())
+      files.push_back({resource->StoreItem->Path().ToString(), content.Faults.front()});
+  std::ranges::sort(files, {}, &DamagedFile::Path);
+  return files;
+}
+
 void SideFiles::Apply(const std::shared_ptr<Resource>& resource, Item& item) const {
   if (resource->Type == ResourceType::Data) return applyFile(resource, item.Data(), true);
   if (resource->StoreType == ResourceStoreType::File) return applyFile(resource, item.Metadata(), true);

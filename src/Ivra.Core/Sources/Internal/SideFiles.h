@@ -2,6 +2,7 @@
 #include <unordered_map>
 
 #include "Ivra.Core/Items/Item.h"
+#include "Ivra.Core/Resources/DamagedFile.h"
 #include "Ivra.Core/Resources/Resource.h"
 #include "Ivra.Framework/Core/Logger.h"
 
@@ -20,6 +21,9 @@ class SideFiles {
   /// Reads those of the resources that hold values. The logger's owner outlives the result.
   static Task<SideFiles> ReadAsync(Resource::List resources, Logger logger);
   static Task<SideFiles> ReadAllBelowAsync(std::shared_ptr<Resource> root, Logger logger);
+
+  /// Those of which nothing could be read.
+  std::vector<DamagedFile> DamagedFiles() const;
 
   /// For a side file, a side folder with all in it, a data file, or the item's own link file.
   void Apply(const std::shared_ptr<Resource>& resource, Item& item) const;
