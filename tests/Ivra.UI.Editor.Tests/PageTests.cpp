@@ -301,7 +301,8 @@ TEST_F(EditorPage, OffersTemplatesFilesAndWhatKindsAdd) {
   Select("Deck");
   EXPECT_EQ(names(Page->Commands()->AddEntries()), QStringList({"Slide"}));
   Select("Ash.jpg");
-  EXPECT_FALSE(Page->Commands()->CanAdd());
+  EXPECT_TRUE(Page->Commands()->CanAdd()) << "beside it, as after it was added itself";
+  EXPECT_EQ(Page->Commands()->AddEntries().size(), 2);
 }
 
 TEST_F(EditorPage, ANameThatCannotBeUsedIsAskedForAgainWithTheReason) {
@@ -316,6 +317,9 @@ TEST_F(EditorPage, ANameThatCannotBeUsedIsAskedForAgainWithTheReason) {
   const auto closed = dialog->ClosedAsync();
   dialog->Edit("a.b");
   EXPECT_FALSE(dialog->OkCommand()->Enabled());
+  EXPECT_THAT(dialog->ErrorMessage().toStdString(), testing::HasSubstr("“a.b” cannot be used as a name"));
+  dialog->Edit(" ");
+  EXPECT_EQ(dialog->ErrorMessage(), "") << "nothing is wrong yet";
   for (const char* name : {"Taken", "Free"}) {
     EXPECT_FALSE(closed.IsDone());
     dialog->Edit(name);

@@ -68,10 +68,14 @@ Task<bool> AskAboutUnknownAsync(std::vector<FilePath> files) {
   co_return answer == Framework::DialogResult::Primary;
 }
 
+Element FolderAround(const Element& item) { return !item || item->IsFolder() ? item : item->ParentEditor(); }
+
 }  // namespace
 
+Element ItemCommands::folderToAddTo() const { return FolderAround(_universe->SelectedItems()->Single()); }
+
 bool ItemCommands::CanAdd() const {
-  const Element folder = _universe->SelectedItems()->Single();
+  const Element folder = folderToAddTo();
   return folder && folder->AreChildrenEditable();
 }
 
@@ -104,7 +108,7 @@ QVariantList ItemCommands::AddEntries() {
     QVariantList Entries;
   };
   std::vector<Group> groups;
-  for (const Addition& each : additionsTo(_universe->SelectedItems()->Single())) {
+  for (const Addition& each : additionsTo(folderToAddTo())) {
     auto group = std::ranges::find(groups, each.Category, &Group::Category);
     if (group == groups.end()) group = groups.insert(group, {each.Category, {}});
     group->Entries << MenuEntry(each.Label, each.Icon, addCommand(), static_cast<int>(_additions.size()));
@@ -129,14 +133,14 @@ RelayCommand* ItemCommands::addCommand() {
 
 Task<> ItemCommands::pickFilesAsync() {
   const auto self = SharedFrom(this);
-  const Element folder = _universe->SelectedItems()->Single();
+  const Element folder = folderToAddTo();
   const auto files = co_await Resolve<IPickerService>()->PickFilesAsync({}, /*allowsMany=*/true);
   if (folder && !files.empty()) co_await AddFilesAsync(folder, files);
 }
 
 Task<> ItemCommands::AddFilesAsync(Element target, std::vector<FilePath> files) {
   Q_EMIT commitRequested();
-  const Element folder = target->IsFolder() ? target : target->ParentEditor();
+  const Element folder = FolderAround(target);
   const auto existing = co_await RunInBackground([files] {
     std::vector<FilePath> found;
     for (const FilePath& file : files)

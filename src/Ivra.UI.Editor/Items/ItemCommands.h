@@ -16,13 +16,13 @@ class ItemCommands final : public Ivra::Framework::UI::ViewModelBase {
   IVRA_COMMAND(MoveDownCommand, moveDownCommand)
   IVRA_COMMAND(DeleteCommand, deleteCommand)
   IVRA_COMMAND(UndoCommand, undoCommand)
-  /// Whether a single folder is selected.
+  /// Whether a single folder is selected, or a file in one: what was just added is.
   IVRA_COMPUTED_PROPERTY(bool, CanAdd, canAdd)
 
  public:
   explicit ItemCommands(std::shared_ptr<UniverseEditor> universe);
 
-  /// What can be added to the selected folder, for a `CommandMenu`.
+  /// What can be added to that folder, for a `CommandMenu`.
   Q_INVOKABLE QVariantList AddEntries();
   Q_INVOKABLE QVariantList MenuEntries();
 
@@ -42,6 +42,7 @@ class ItemCommands final : public Ivra::Framework::UI::ViewModelBase {
   /// `canExecute` and `run` get the selected editor.
   RelayCommand* command(const QString& name, std::function<bool(const ItemsSelection::Element&)> canExecute,
                         std::function<Task<>(ItemsSelection::Element)> run);
+  ItemsSelection::Element folderToAddTo() const;
   std::vector<Addition> additionsTo(const ItemsSelection::Element& folder);
   RelayCommand* addCommand();
   Task<> pickFilesAsync();

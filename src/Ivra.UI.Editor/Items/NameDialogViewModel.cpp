@@ -2,6 +2,7 @@
 
 #include "Ivra.Framework/Core/Ioc.h"
 #include "Ivra.Framework/Services/IDialogService.h"
+#include "Ivra.Framework/Services/Res.h"
 
 namespace Ivra::UI::Editor {
 
@@ -19,7 +20,8 @@ bool NameDialogViewModel::IsValidName() const { return _question.IsValid(Desired
 
 void NameDialogViewModel::Edit(const QString& text) {
   SetDesiredNewName(text);
-  SetErrorMessage({});
+  const bool isWrong = !text.trimmed().isEmpty() && !IsValidName();
+  SetErrorMessage(isWrong ? Res::Format("Editor.InvalidName", text) : QString());
   RaisePropertyChanged(&NameDialogViewModel::isValidNameChanged);
 }
 
