@@ -109,6 +109,37 @@ TEST_F(BottomBar, AnImportedItemIsRemovedOnlyOnceItIsOffTheBoard) {
   EXPECT_TRUE(project->ImportedItems().IsEmpty());
 }
 
+TEST_F(BottomBar, ASecondTapDoesNothingToTheTileThatSlidUnderIt) {
+  const QStringList files{"Fourth", "Third", "Second", "First"};
+  for (const QString& name : files) _app.Project.Write(name + ".png", picture(Qt::gray));
+  const auto project = _app.Open().Project();
+  for (const QString& name : files) {
+    const auto shown = service().ShowItem(_app.Project.Find(name + ".png"));
+    _app.ItemOf(*shown);
+    WaitFor(service().CloseItemInstanceAsync(shown));
+  }
+  const auto names = [&] {
+    QStringList names;
+    for (const auto& instance : project->History()) names << instance->Name();
+    return names;
+  };
+  tap("History");
+  const QPointF cross = atRest("Remove Second");
+  _app.Tap(cross);
+  WaitUntil([&] { return _app.CentreOf("Remove Third") == cross; });
+  _app.Tap(cross);
+  _app.Tap(cross + QPointF(-50, 50));  // Beside the cross, on the tile.
+  EXPECT_EQ(names(), QStringList({"First", "Third", "Fourth"}));
+  EXPECT_TRUE(project->Workspace().IsEmpty());
+
+  _app.Tap(_app.CentreOf("Remove First"));  // It has not moved.
+  EXPECT_EQ(names(), QStringList({"Third", "Fourth"}));
+  WaitUntil([&] {  // Half a second later, Fourth itself is meant.
+    _app.Tap(cross);
+    return project->History().Count() == 1;
+  });
+}
+
 TEST_F(BottomBar, AFavouriteIsCarriedToAnotherPlaceByALongPress) {
   const auto project = _app.Open().Project();
   for (const char* name : {"Tower", "Harbour"}) {

@@ -33,14 +33,17 @@ class ProjectPageTest : public testing::Test {
     _app.Open();
     _app.Show("Harbour.png");
   }
-  /// Once dialogs have come and the bar has moved.
-  void tap(const QString& name) {
+  /// Its centre, once dialogs have come and the bar has moved.
+  QPointF atRest(const QString& name) {
     QPointF place;
     Testing::WaitUntil([&] {
       Testing::WaitFor(_app.Shell().NextFrameAsync());
       return std::exchange(place, _app.CentreOf(name)) == _app.CentreOf(name);
     });
-    _app.Tap(place);
+    return place;
+  }
+  void tap(const QString& name) {
+    _app.Tap(atRest(name));
     Testing::Settle();
   }
   AppService& service() { return _app.Project.App(); }

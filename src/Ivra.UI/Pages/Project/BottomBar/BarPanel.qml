@@ -41,6 +41,17 @@ Item {
                 refusal.x = tile.mapToItem(root, 0, 0).x
                 flyout.open()
             }
+
+            // A removal slides it under the finger: a second tap there was meant for the tile that is gone.
+            readonly property real place: x - tiles.contentX
+            onPlaceChanged: if (closingUp.running) { closingUp.restart(); resting.restart() }
+            Timer { id: resting; interval: closingUp.interval }
+            PressArea { anchors.fill: parent; z: 3; visible: resting.running }
+        }
+        Timer { id: closingUp; interval: 500 }
+        Connections {
+            target: tiles.model
+            function onRowsRemoved() { closingUp.restart() }
         }
 
         property BarTile carried: null
