@@ -15,6 +15,7 @@
 #include "Ivra.UI/Services/Export/ExportHelper.h"
 #include "Ivra.UI/Services/Export/ExportService.h"
 #include "Ivra.UI/Services/Export/ShareSheet.h"
+#include "Ivra.UI/Services/Shell/NoticeService.h"
 #include "Rendering.h"
 #include "Support/FakePickers.h"
 #include "Support/FakeUI.h"
@@ -75,6 +76,7 @@ class Exporting : public Rendering {
  protected:
   Exporting() {
     Ioc::Instance().RegisterInstance<Platform::MailComposer>(_mail);
+    Ioc::Instance().RegisterInstance<INoticeService>(_notices);
     Ioc::Instance().Register<Platform::Launcher, RefusingLauncher>();
     Ioc::Instance().Register<IPdfExporter, ListingPdfExporter>();
     Framework::ServiceList::Add<IPlatformService, PlatformService>();
@@ -108,6 +110,7 @@ class Exporting : public Rendering {
 
   Testing::TempFolder _saved;
   std::shared_ptr<Testing::FakePickers> _pickers = Testing::FakePickers::Install();
+  std::shared_ptr<NoticeService> _notices = MakeShared<NoticeService>();
   std::shared_ptr<Mailbox> _mail = std::make_shared<Mailbox>();
   std::shared_ptr<ExportService> _service = MakeShared<ExportService>(MakeShared<ExportHelper>(_renderer));
 };
@@ -247,6 +250,7 @@ TEST_F(Exporting, WhereTheFolderTakesNothingTheReadyFilesGoElsewhere) {
   ui().AnswerOldest(DialogResult::Primary);
   WaitFor(saving);
 
+  EXPECT_EQ(_notices->Message(), "2 files were saved in " + (_saved / "elsewhere").ToString() + '.');
   EXPECT_THAT(_pickers->Asked, ElementsAre("folder", "folder"));
   EXPECT_THAT(_saved.Tree(), ElementsAre("a file=no folder", "elsewhere/A.txt=x", "elsewhere/B.txt=x"));
 }

@@ -7,6 +7,7 @@
 #include "Ivra.Framework/Core/Async/TaskSource.h"
 #include "Ivra.Framework/Core/Ioc.h"
 #include "Ivra.Framework/Services/IDialogService.h"
+#include "Ivra.Framework/Services/INoticeService.h"
 #include "Ivra.Framework/Services/Res.h"
 #include "Ivra.Framework/Storage/Disk/Disk.h"
 #include "Ivra.Platform/Clipboard.h"
@@ -32,6 +33,14 @@ Task<bool> wantsAnotherPlaceAsync(std::exception_ptr failure) {
   co_return co_await Resolve<IDialogService>()->AskAsync(question) == DialogResult::Primary;
 }
 
+void tellSaved(const std::vector<FilePath>& copies) {
+  const auto notices = TryResolve<INoticeService>();
+  if (copies.empty() || !notices) return;
+  const QString folder = copies.front().Parent().ToString();
+  notices->Tell(copies.size() == 1 ? Res::Format("Export.SavedFile", copies.front().Name(), folder)
+                                   : Res::Format("Export.SavedFiles", copies.size(), folder));
+}
+
 }  // namespace
 
 Task<> SaveAsync(Files files, std::shared_ptr<IExportContext> context) {
@@ -41,6 +50,7 @@ Task<> SaveAsync(Files files, std::shared_ptr<IExportContext> context) {
   if (!place) co_return context->UiContext().UserCancel();  // Back to the choice of what goes where.
 
   const UIProgress progress = context->UiContext().GetDefaultProgressUI(Res::Get("Export.Saving"), false);
+  std::vector<FilePath> saved;  // In that place.
   for (int done = 0, count = static_cast<int>(files.size()); done < count;) {
     progress->Report({}, 1.0 * done / count, files[done].Name());
     const auto copying =
@@ -48,16 +58,20 @@ Task<> SaveAsync(Files files, std::shared_ptr<IExportContext> context) {
           const FilePath copy = isSingle ? place : Disk::UniquePath(place.Child(file.Name()), false);
           Disk::Copy(file, copy, isSingle ? Disk::IfTaken::Replace : Disk::IfTaken::Fail, token);
           Disk::Flush(copy);  // It may be on a stick that is pulled at once.
+          return copy;
         });
     const std::exception_ptr failure = co_await FailureOf(copying);
     if (!failure) {
+      saved.push_back(copying.Result());
       ++done;
       continue;
     }
     if (IsCancellation(failure)) std::rethrow_exception(failure);
+    tellSaved(std::exchange(saved, {}));
     place = co_await wantsAnotherPlaceAsync(failure) ? co_await pickPlaceAsync(files) : std::nullopt;
     if (!place) co_return context->UiContext().UserCancel();
   }
+  tellSaved(saved);
 }
 
 Task<> OpenAsync(Files files) {
