@@ -9,6 +9,7 @@
 #include "Ivra.UI/FrameWatch.h"
 #include "Support/Board/OpenBoard.h"
 #include "Support/Memory.h"
+#include "Support/Project/OneSetting.h"
 #include "Support/Promise.h"
 #include "Support/TileServer.h"
 #include "Support/Waiting.h"
@@ -18,24 +19,12 @@ namespace {
 
 using namespace CatalogPlugin;
 
-/// They name the tile server, and nothing else.
-class MapOnly final : public ISettings {
- public:
-  explicit MapOnly(QString tiles) : _tiles(std::move(tiles)) {}
-  bool IsSharedMode() const override { return false; }
-  std::shared_ptr<const MetadataContainer> RequestPluginSettingsSection(const QString&) override { return {}; }
-
- private:
-  Json value(QStringView key) const override { return key == MapSettings::Tiles.Key ? Json(_tiles) : Json(); }
-  void setValue(const QString&, const Json&) override {}
-
-  const QString _tiles;
-};
-
 struct TileSettings {
   Testing::HttpServer Server;
   Testing::TileServer Tiles{Server};
-  TileSettings() { Ioc::Instance().RegisterInstance<ISettings>(MakeShared<MapOnly>(Tiles.Address())); }
+  TileSettings() {
+    Ioc::Instance().RegisterInstance<ISettings>(MakeShared<Testing::OneSetting>(MapSettings::Tiles, Tiles.Address()));
+  }
 };
 
 /// A catalogue of so many places in one town.

@@ -6,6 +6,7 @@
 #include "Ivra.Core/Metadata/MetadataContainer.h"
 #include "Ivra.Framework/Core/Ioc.h"
 #include "Support/ManualClock.h"
+#include "Support/Project/OneSetting.h"
 #include "Support/TileServer.h"
 #include "Support/Waiting.h"
 
@@ -15,22 +16,10 @@ namespace {
 using namespace Testing;
 using testing::ElementsAre, testing::IsEmpty;
 
-/// They name the tile server, and nothing else.
-class MapOnly final : public ISettings {
- public:
-  explicit MapOnly(QString tiles) : _tiles(std::move(tiles)) {}
-  bool IsSharedMode() const override { return false; }
-  std::shared_ptr<const MetadataContainer> RequestPluginSettingsSection(const QString&) override { return {}; }
-
- private:
-  Json value(QStringView key) const override { return key == MapSettings::Tiles.Key ? Json(_tiles) : Json(); }
-  void setValue(const QString&, const Json&) override {}
-
-  const QString _tiles;
-};
-
 struct StreetMap : testing::Test {
-  StreetMap() { Ioc::Instance().RegisterInstance<ISettings>(std::make_shared<MapOnly>(Server.Address())); }
+  StreetMap() {
+    Ioc::Instance().RegisterInstance<ISettings>(std::make_shared<OneSetting>(MapSettings::Tiles, Server.Address()));
+  }
 
   /// The crossing of four tiles, whatever the level.
   static MapView View(double level) { return {.Camera = {{0.5, 0.5}, level}, .Size = {300, 300}}; }
