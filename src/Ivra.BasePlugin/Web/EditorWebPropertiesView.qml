@@ -12,19 +12,28 @@ EditorSection {
     SettingText { objectName: "urlTextBox"; visible: root.viewModel.isUrlLink; setting: root.viewModel.url; overPaper: root.overPaper }
     SettingSwitch { setting: root.viewModel.showChrome; overPaper: root.overPaper }
     SettingChoice { setting: root.viewModel.manipulationMode; overPaper: root.overPaper }
-    Row {
+    Column {
         width: parent.width
         spacing: Style.gapS
 
-        Item {
-            width: (parent.width - parent.spacing) / 2
-            height: viewportWidth.height
-            SettingText { id: viewportWidth; setting: root.viewModel.viewportWidth; overPaper: root.overPaper }
-        }
-        Item {
-            width: (parent.width - parent.spacing) / 2
-            height: viewportHeight.height
-            SettingText { id: viewportHeight; setting: root.viewModel.viewportHeight; overPaper: root.overPaper }
+        Label { width: parent.width; text: Res.Get("Editor.Web.Viewport.Header"); font: Style.caption; color: root.overPaper ? Style.inkSoft : Style.textSoft }
+        Row {
+            id: viewport
+            readonly property real half: (width - between.width) / 2 - spacing
+            width: parent.width
+            spacing: Style.gapS
+
+            Item {
+                width: viewport.half
+                height: viewportWidth.height
+                SettingText { id: viewportWidth; setting: root.viewModel.viewportWidth; header: ""; accessibleName: setting.header; overPaper: root.overPaper }
+            }
+            Label { id: between; height: parent.height; verticalAlignment: Text.AlignVCenter; text: Res.Get("Editor.DimensionSeparator"); color: root.overPaper ? Style.inkSoft : Style.textSoft }
+            Item {
+                width: viewport.half
+                height: viewportHeight.height
+                SettingText { id: viewportHeight; setting: root.viewModel.viewportHeight; header: ""; accessibleName: setting.header; overPaper: root.overPaper }
+            }
         }
     }
 }

@@ -19,6 +19,9 @@ WebPage {
     scriptRunsInFrames: true
     pageScripts: viewModel.pageScripts
     showsRefusals: address => !viewModel.IsFile(address)
+    chooseFiles: request => viewModel.OnFilesWanted(request)
+    settings.pluginsEnabled: true // shows PDFs
+    settings.unknownUrlSchemePolicy: WebEngineSettings.AllowUnknownUrlSchemesFromUserInteraction // asks us, who refuse
     answer: (origin, name, text) => name === "drawn" ? frame.OnFramesDrawn() : viewModel.OnMessage(origin, name, text)
 
     property bool isStill: false // no other page is on its way
@@ -32,7 +35,7 @@ WebPage {
     onLoaded: { isStill = true; viewModel.OnNavigationCompleted(url, title, canGoBack, history.backItems) }
     onUrlChanged: if (isStill) viewModel.OnMovedWithin(url, title, canGoBack, history.backItems)
     onTitleChanged: if (isStill) viewModel.ShowTitle(title)
-    onFailed: reason => viewModel.OnNavigationFailed(reason)
+    onFailed: reason => viewModel.OnNavigationFailed(reason, canGoBack)
     onStopped: if (!loading) { isStill = true; viewModel.OnNavigationStopped(canGoBack) }
     onNewWindowRequested: request => viewModel.OnNewWindow(request.requestedUrl)
     onFeaturePermissionRequested: (origin, feature) => {
@@ -58,6 +61,10 @@ WebPage {
             if (isWanted) root.forceActiveFocus()
             else if (root.activeFocus) root.focus = false
         }
+    }
+    Connections {
+        target: root.profile
+        function onDownloadRequested(download) { if (download.view === root) root.viewModel.OnDownload(download) }
     }
     Connections {
         target: root.frame

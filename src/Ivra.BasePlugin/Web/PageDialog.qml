@@ -36,18 +36,19 @@ Rectangle {
         else asked.dialogAccept()
         askNext()
     }
-    function refuse() {
+    function refuse() { end(asked => asked.dialogReject()) }
+    function end(answer: var) {
         const asked = request
         request = null
-        if (asked) asked.dialogReject()
+        if (asked) answer(asked)
         askNext()
     }
     function askNext() {
         if (waiting.length > 0) ask(...waiting.shift())
     }
-    // The page is gone.
+    // The page is gone, and nobody has refused.
     function close() {
-        while (isOpen) refuse()
+        while (isOpen) end(asked => { if (asked.dialogLeft) asked.dialogLeft(); else asked.dialogReject() })
     }
 
     visible: isOpen

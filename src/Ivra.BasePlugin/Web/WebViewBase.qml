@@ -68,15 +68,21 @@ Item {
     }
     Connections {
         target: root.viewModel
-        function onIsLoadingChanged() { if (root.viewModel.isLoading) dialog.close() }
+        function onIsLoadingChanged() {
+            if (!root.viewModel.isLoading) return
+            dialog.close()
+            choices.close()
+        }
         function onFailureChanged() { if (root.viewModel.failure !== "") dialog.close() }
         function onRestartWanted() { place.hasPage = false; place.hasPage = true }
         function onBrowserInfoWanted() { browserInfo.open() }
         function onServerWanted(page: string, server: string) {
             const answer = isAllowed => root.viewModel.AnswerServer(server, isAllowed)
-            const request = { dialogAccept: () => answer(true), dialogReject: () => answer(false) }
+            const request = { dialogAccept: () => answer(true), dialogReject: () => answer(false), dialogLeft: () => root.viewModel.ForgetServer(server) }
             dialog.ask(request, "permission", page, Res.Format("Web.Permission.Server", [server]), "")
         }
+        function onTold(text: string) { dialog.ask({ dialogAccept: () => {}, dialogReject: () => {} }, "alert", "", text, "") }
+        function onChoicesWanted(list: string, touch: point) { touchedList.open(JSON.parse(list), touch) }
     }
 
     AnnotationSite { anchors.fill: parent }
@@ -145,7 +151,7 @@ Item {
         anchors.horizontalCenter: parent.horizontalCenter
         y: root.bar + Style.gapM
         width: Math.min(160, root.width / 2)
-        visible: root.viewModel.isLoading
+        visible: root.viewModel.isLoading || root.viewModel.isReceiving
     }
     Repeater {
         model: root.viewModel.failure !== "" ? 1 : 0
@@ -165,6 +171,34 @@ Item {
                 overPaper: true
                 text: root.viewModel.failure
                 advice: root.viewModel.failureAdvice
+            }
+        }
+    }
+    Item { // lies over the list of the page whose choices are open
+        id: touchedList
+        property var list
+
+        function open(wanted: var, touch: point) {
+            if (choices.isOpen && list.id === wanted.id) return choices.close()
+            const fit = place.width / (place.pageWidth || place.width)
+            list = wanted
+            x = touch.x + wanted.x * fit
+            y = place.y + touch.y + wanted.y * fit
+            width = wanted.width * fit
+            height = wanted.height * fit
+            choices.open()
+        }
+        ItemFlyout {
+            id: choices
+            readonly property var options: touchedList.list?.options ?? []
+            contentWidth: Math.max(touchedList.width, 200) - 2 * Style.gapS
+            contentHeight: Math.min(7.5, options.length) * (options.some(option => option.details) ? Style.row : Style.touch)
+            idleMs: 15000
+            DropDownList {
+                model: choices.options
+                chosenIndex: choices.options.findIndex(option => option.isChosen)
+                Component.onCompleted: positionViewAtIndex(chosenIndex, ListView.Center)
+                onChosen: index => { choices.close(); root.viewModel.Choose(touchedList.list.id, choices.options[index].index) }
             }
         }
     }

@@ -33,6 +33,7 @@ QString pathFrom(const Item& item, const QString& path) {
 
 void WebViewModel::OnInitialized() {
   _extension = Instance().Item()->Extension<HtmlExtensionBase>();
+  if (Web.UseLegacyEngine) _cookies = Resolve<ICookieService>();
   if (Web.IsLocal) {
     _site = Common::LocalSites::Instance().Open(
         Web.LocalStreamDomain,
@@ -124,9 +125,8 @@ void WebViewModel::OnCoreReady() {
 Task<> WebViewModel::startAsync() {
   const auto self = SharedFrom(this);
   if (Web.UseLegacyEngine && !Web.IsLocal && !IsCopy()) {
-    const auto service = Resolve<ICookieService>();
     for (const QString& host : Web.StoreCookiesFrom) {
-      const QList<QNetworkCookie> stored = co_await service->GetCookiesAsync(SharedProfile().Folder(), host);
+      const QList<QNetworkCookie> stored = co_await _cookies->GetCookiesAsync(SharedProfile().Folder(), host);
       const QList<QNetworkCookie> live = SharedProfile().CookiesOf(host);
       for (const QNetworkCookie& cookie : stored)
         if (std::ranges::none_of(live, [&](const auto& each) { return each.hasSameIdentifier(cookie); }))
@@ -163,6 +163,8 @@ void WebViewModel::goHome() {
 void WebViewModel::OnPageShown(const QUrl& place) {
   if (IsCopy()) return;
   if (!_goesOnTo.isEmpty()) return NavigateTo(std::exchange(_goesOnTo, {}));
+  if (!Instance().Item()->Resource() && place == _extension->UriSource() && !Title().isEmpty())
+    Instance().Item()->Metadata().SetValue("name", Title());
   if (Web.IsLocal) {
     if (!IsOwnFile(place) || localPathOf(place) != _extension->LocalPath()) return;
     Remember(CurrentUriKey, _extension->UriSource().toString(QUrl::FullyEncoded));
@@ -182,7 +184,7 @@ void WebViewModel::OnPageShown(const QUrl& place) {
 
 Task<> WebViewModel::saveCookiesAsync(QString host) {
   if (!Web.ShouldStoreCookies(host)) return CompletedTask();
-  return Resolve<ICookieService>()->UpdateCookiesAsync(SharedProfile().Folder(), SharedProfile().CookiesOf(host));
+  return _cookies->UpdateCookiesAsync(SharedProfile().Folder(), SharedProfile().CookiesOf(host));
 }
 
 // Links to files, and new windows.
@@ -225,7 +227,8 @@ void WebViewModel::OnNewWindowRequested(const QUrl& address) {
   for (const char* right : {"web.injectKova", "web.nossl", "web.allowAllPermissionRequests"})
     if (isForeign) metadata->SetValue(right, granted && granted->GetValue(right, false));
   metadata->SetValue("web.referer", ShownAddress().toString(QUrl::FullyEncoded | QUrl::RemoveQuery));
-  for (const char* own : {"url", "uri", "name", "web.title", "publicWebUrl"}) metadata->Remove(own);
+  for (const char* own : {"url", "uri", "web.title", "publicWebUrl"}) metadata->Remove(own);
+  metadata->SetValue("name", address.host());  // Until the page has told its title.
   const auto item =
       Instance().GetOrCreatePluginItem<WebExtension>(address.toString(QUrl::FullyEncoded), metadata.get());
   if (!item) return;

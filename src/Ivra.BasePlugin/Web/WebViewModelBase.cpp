@@ -3,6 +3,7 @@
 #include <QQuickWindow>
 
 #include "Ivra.BasePlugin/Common/AboutAction.h"
+#include "Ivra.BasePlugin/Web/PageFiles.h"
 #include "Ivra.Common/Web/LocalSites.h"
 #include "Ivra.Common/Web/WebProfile.h"
 #include "Ivra.Core/Actions/ActionDetails.h"
@@ -10,6 +11,7 @@
 #include "Ivra.Core/Items/Item.h"
 #include "Ivra.Core/Items/ItemExtensions.h"
 #include "Ivra.Framework/Core/Async/Safe.h"
+#include "Ivra.Framework/Core/Ioc.h"
 #include "Ivra.Framework/Core/Json/JsonText.h"
 #include "Ivra.Framework/Core/Web/WebAddress.h"
 #include "Ivra.Framework/Services/Res.h"
@@ -41,6 +43,8 @@ QString explain(const QString& reason) {
   return Res::Get(code <= -100 && code > -200 ? "Web.Failure.Unreachable" : "Web.Failure.Other");
 }
 
+bool leadsToPerson(const QUrl& address) { return address.scheme() == u"mailto" || address.scheme() == u"tel"; }
+
 QString quoted(const QString& text) { return PrintJsonText(Json(text)); }
 
 QList<QUrl> addressesOf(const QAbstractItemModel& history) {
@@ -58,7 +62,7 @@ void WebViewModelBase::OnInitialize() {
   Web = context->Web();
   _profile = &Common::WebProfile::Get(
       {.Script = Web.ExternalScript, .Style = Web.ExternalCSS, .ToleratesCertificates = ToleratesCertificate()});
-  _isUsed = !Instance().Data().HasValue(DocumentTitleKey);  // Never shown before.
+  _isUsed = !hasShownPage();
   // Every opening begins outside of the page. That is no change of the project.
   if (Instance().Data().HasValue(ManipulatingKey)) Instance().Data().AddInitialValue(ManipulatingKey, Json());
 
@@ -115,9 +119,14 @@ void WebViewModelBase::AnswerServer(const QString& server, bool isAllowed) {
   const auto question = _servers.find(server);
   if (question == _servers.end()) return;
   question->second.SetResult(isAllowed);
-  // A page that is left takes its question with it. Any other refusal holds, or the page could ask for ever.
-  if (!isAllowed && IsLoading()) _servers.erase(question);
 }
+
+void WebViewModelBase::ForgetServer(const QString& server) {
+  AnswerServer(server, false);
+  _servers.erase(server);
+}
+
+bool WebViewModelBase::hasShownPage() const { return Instance().Data().HasValue(DocumentTitleKey); }
 
 void WebViewModelBase::OnCleanup() {
   _bridge->Stop();
@@ -143,7 +152,34 @@ QString WebViewModelBase::StartScript() const {
     addEventListener('focusin', event => { if (takesText(event.target)) send('focus', 'in') }, true);
     addEventListener('focusout', event => { if (takesText(event.target)) send('focus', 'out') }, true);
     // The desktop's drag of a link or picture would keep mice, pens and keys from everybody else on the board.
-    addEventListener('dragstart', event => { if (!event.target.closest?.('[draggable=true]')) event.preventDefault() }, true);)";
+    addEventListener('dragstart', event => { if (!event.target.closest?.('[draggable=true]')) event.preventDefault() }, true);
+    // The engine opens the choices of a list in a window of its own, which neither turns nor zooms with the item.
+    let list, listId
+    addEventListener('mousedown', event => {
+      const touched = event.composedPath()[0]
+      const opens = touched instanceof HTMLSelectElement && !touched.multiple && touched.size < 2 && !touched.matches(':disabled')
+      if (!opens || event.button || event.defaultPrevented) return
+      if (list !== touched) listId = String(Math.random())
+      list = touched
+      const box = list.getBoundingClientRect()
+      const isTaken = send('choose', JSON.stringify({
+        id: listId, x: box.x - event.clientX, y: box.y - event.clientY, width: box.width, height: box.height,
+        options: [...list.options].filter(option => !option.hidden).map(option => ({
+          index: option.index, name: option.label, details: option.parentElement.label, isEnabled: !option.matches(':disabled'), isChosen: option.selected
+        }))
+      }))
+      if (!isTaken) return
+      event.preventDefault()
+      list.focus({preventScroll: true})
+    })
+    addEventListener('message', event => {
+      if (!event.data?.kovaChoice) return
+      event.stopImmediatePropagation()
+      const [id, choice] = event.data.kovaChoice
+      if (id !== listId || choice === list.selectedIndex) return
+      list.selectedIndex = choice
+      for (const name of ['input', 'change']) list.dispatchEvent(new Event(name, {bubbles: true}))
+    });)";
   return Web.InjectKOVA ? common + PageBridge::Script() : common;
 }
 
@@ -163,24 +199,44 @@ QStringList WebViewModelBase::PageScripts() const {
 }
 
 QString WebViewModelBase::OnMessage(const QUrl& origin, const QString& name, const QString& text) {
+  const bool isUsers = name == u"focus" || name == u"choose";
+  if (isUsers && (!_frame || !_frame->WasTouched())) return {};
   if (name == u"focus") {
-    const auto interaction = Instance().Interaction();
-    if (!interaction || !_frame || !_frame->WasTouched()) return {};
     Framework::PostHome([weak = WeakFrom(this), isIn = text == u"in"] {
-      const auto self = weak.lock();
-      const auto board = self ? self->Instance().Interaction() : nullptr;
-      if (!board) return;
-      if (isIn)
-        board->StartTextInput(self);
-      else if (self->Instance().InteractionState().IsTextInput)
-        board->StopTextInput();
+      if (const auto self = weak.lock()) self->followTyping(isIn);
     });
+  } else if (name == u"choose") {
+    Q_EMIT choicesWanted(text, _frame->mapFromScene(*_frame->LastTouch()));
+    return "taken";
   } else if (!Web.InjectKOVA || !IsOwn(origin)) {
     return "!KOVA does not serve " + origin.toDisplayString() + '.';
   } else {
     return _bridge->Answer(name, text);
   }
   return {};
+}
+
+void WebViewModelBase::followTyping(bool isTyping) {
+  const auto board = Instance().Interaction();
+  if (!board) return;
+  _isTyping = isTyping;
+  if (isTyping)
+    board->StartTextInput(SharedFrom(this));
+  else if (Instance().InteractionState().IsTextInput)
+    board->StopTextInput();
+}
+
+void WebViewModelBase::ReleaseFocus() {
+  // Where the page itself has left the field, something else in it has the focus now.
+  if (std::exchange(_isTyping, false)) Q_EMIT keyboardWanted(false);
+}
+
+void WebViewModelBase::Choose(const QString& list, int choice) {
+  Q_EMIT scriptWanted(QString(R"((function tell(frame) {
+    frame.postMessage({kovaChoice: [%1, %2]}, '*')
+    for (let i = 0; i < frame.length; ++i) tell(frame[i])
+  })(window))")
+                          .arg(quoted(list), QString::number(choice)));
 }
 
 void WebViewModelBase::OnKeyboardLost() {
@@ -233,6 +289,7 @@ void WebViewModelBase::OnPageReady(Common::PageFrame* frame) {
 bool WebViewModelBase::OnNavigationStarting(const QUrl& address, int type, bool isMainFrame, int loadProgress) {
   const bool isLocal = Common::LocalSites::IsLocal(address);
   if (isLocal && !IsOwnFile(address)) return false;
+  if (leadsToPerson(address)) return openOutside(address), false;
   if (!isMainFrame) return IsWebAddress(address) || QStringList{"data", "about", "blob"}.contains(address.scheme());
   if (address.scheme() == u"data" || address == QUrl("about:blank")) return true;  // The engine lets no page go there.
   if (!IsWebAddress(address)) return false;
@@ -261,6 +318,7 @@ bool WebViewModelBase::OnNavigationStarting(const QUrl& address, int type, bool 
 
 void WebViewModelBase::OnNewWindow(const QUrl& address) {
   // One for each touch, or a page could flood the board.
+  if (leadsToPerson(address)) return openOutside(address);
   if (IsCopy() || !_frame || !_frame->TakeTouch() || !IsWebAddress(address)) return;
   if (Common::LocalSites::IsLocal(address) && !(IsOwnFile(address) && IsOwn(_shown))) return;
   if (ShouldHandleNavigation(address) && HandleNavigation(address)) return;
@@ -303,8 +361,10 @@ void WebViewModelBase::ShowTitle(const QString& document) {
   SetTitle(Instance().Metadata().GetValue("web.title", nameIn(document)));
 }
 
-void WebViewModelBase::OnNavigationFailed(const QString& reason) {
+void WebViewModelBase::OnNavigationFailed(const QString& reason, bool canGoBack) {
   ClassLogger().Warn("navigation failed " + reason);
+  _canReturn = canGoBack && IsFile(_requested) && reason.startsWith(u"404 ");
+  if (_canReturn) return Fail(Res::Format("Web.File.Missing", _requested.fileName()), Res::Get("Web.TapToGoBack"));
   _failed = _requested;
   Fail(Res::Format("Web.CannotBeShown", Instance().Item()->Name()), Res::Format("Web.TapToLoadAgain", explain(reason)));
 }
@@ -318,7 +378,47 @@ void WebViewModelBase::Fail(const QString& what, const QString& advice) {
 void WebViewModelBase::LoadAgain() {
   SetFailure({});
   SetIsLoading(true);
-  Q_EMIT restartWanted();
+  if (std::exchange(_canReturn, false))
+    Q_EMIT backWanted();
+  else
+    Q_EMIT restartWanted();
+}
+
+// What leaves the page, and the user's files.
+
+void WebViewModelBase::openOutside(const QUrl& address) {
+  const bool isAllowed = !IsCopy() && !Resolve<ISettings>()->Get(Settings::Workspace::Ui::DisableOpenExternal);
+  if (isAllowed && _frame && _frame->TakeTouch()) WebViewModelBase::OnNewWindowRequested(address);
+}
+
+void WebViewModelBase::OnFilesWanted(QObject* request) {
+  const auto kept = KeepRequest(request);
+  const bool isVisitors = Resolve<ISettings>()->Get(Settings::Kiosk);  // They would reach the computer's files.
+  if (IsCopy() || isVisitors)
+    QMetaObject::invokeMethod(request, "dialogReject");
+  else
+    Safe::Forget("OnFilesWanted", ChooseFilesAsync(kept));
+}
+
+void WebViewModelBase::OnDownload(QObject* download) {
+  constexpr auto LongestPreparation = 60s;  // Of a report, by its server.
+  const bool wasTouched = _frame && _frame->TakeTouch(LongestPreparation);
+  if (!IsCopy() && (wasTouched || !hasShownPage())) Safe::Forget("OnDownload", receiveAsync(KeepRequest(download)));
+}
+
+Task<> WebViewModelBase::receiveAsync(std::shared_ptr<QObject> download) {
+  const auto self = SharedFrom(this);
+  const bool isAll = !hasShownPage();  // Somebody has opened a link to a file.
+  const auto tell = [&](const QString& text) { isAll ? Fail(text, {}) : told(text); };
+  const std::optional<QString> name = NameOnBoard(*download);
+  if (!name) co_return tell(Res::Format("Web.File.Unknown", download->property("suggestedFileName").toString()));
+  SetIsReceiving(true);
+  const std::exception_ptr failure = co_await FailureOf(ReceiveFileAsync(download, *name, ShowSource()));
+  SetIsReceiving(false);
+  if (failure)
+    tell(Res::Format("Web.File.Failed", *name, MessageOf(failure)));
+  else if (isAll)
+    Instance().RequestClose();
 }
 
 void WebViewModelBase::Remember(const QString& key, const Json& value) {

@@ -25,6 +25,8 @@ class WebViewModelBase : public Ivra::Common::ItemViewModelBase, public Sdk::ITe
   QML_UNCREATABLE("")
   IVRA_READONLY_PROPERTY(QString, Title, title)
   IVRA_READONLY_PROPERTY(bool, IsLoading, isLoading, true)
+  /// A file from the page is on its way onto the board.
+  IVRA_READONLY_PROPERTY(bool, IsReceiving, isReceiving, false)
   /// What went wrong, and what to do about it, in the user's words; empty while all is well.
   IVRA_READONLY_PROPERTY(QString, Failure, failure)
   IVRA_READONLY_PROPERTY(QString, FailureAdvice, failureAdvice)
@@ -91,7 +93,7 @@ class WebViewModelBase : public Ivra::Common::ItemViewModelBase, public Sdk::ITe
   Q_INVOKABLE void OnMovedWithin(const QUrl& address, const QString& title, bool canGoBack, QAbstractItemModel* behind);
   /// That of the document, unless the item has its own.
   Q_INVOKABLE void ShowTitle(const QString& document);
-  Q_INVOKABLE void OnNavigationFailed(const QString& reason);
+  Q_INVOKABLE void OnNavigationFailed(const QString& reason, bool canGoBack);
   /// Shows that in the page's place. A tap loads it again.
   Q_INVOKABLE void Fail(const QString& what, const QString& advice);
   /// It came to nothing, and the page stays where it was.
@@ -106,8 +108,15 @@ class WebViewModelBase : public Ivra::Common::ItemViewModelBase, public Sdk::ITe
   Q_INVOKABLE bool IsPermitted(const QUrl& origin) const;
   /// What users call it; never empty.
   Q_INVOKABLE QString NameOf(const QUrl& origin) const;
-  /// The user's answer to `serverWanted`.
+  /// The user's answer to `serverWanted`, which holds for as long as the item is shown.
   Q_INVOKABLE void AnswerServer(const QString& server, bool isAllowed);
+  /// The page that has asked is gone. The next one may ask again.
+  Q_INVOKABLE void ForgetServer(const QString& server);
+  /// The answer to `choicesWanted`.
+  Q_INVOKABLE void Choose(const QString& list, int choice);
+  /// Both get the engine's request: a page asks for the user's files, or has one to save.
+  Q_INVOKABLE void OnFilesWanted(QObject* request);
+  Q_INVOKABLE void OnDownload(QObject* download);
   Q_INVOKABLE bool ToleratesCertificate() const { return Web.UseLegacyEngine && Web.SslDisabled; }
   Q_INVOKABLE void OnKeyboardLost();
   Q_INVOKABLE void LoadAgain();
@@ -123,6 +132,10 @@ class WebViewModelBase : public Ivra::Common::ItemViewModelBase, public Sdk::ITe
   /// The item's own page, by its name, wants to reach that server, and the user must be asked.
   void serverWanted(const QString& page, const QString& server);
   void keyboardWanted(bool isWanted);
+  /// Somebody has touched a list of the page there. It is a JSON text, as `StartScript` writes it.
+  void choicesWanted(const QString& list, QPointF touch);
+  /// Something is to be said to the user, in the item.
+  void told(const QString& text);
 
  protected:
   void OnInitialize() final;
@@ -168,12 +181,17 @@ class WebViewModelBase : public Ivra::Common::ItemViewModelBase, public Sdk::ITe
 
  private:
   void GetFocus() override { Q_EMIT keyboardWanted(true); }
-  void ReleaseFocus() override { Q_EMIT keyboardWanted(false); }
+  void ReleaseFocus() override;
 
   void showView(const QUrl& address, const QString& title, bool canGoBack, const std::optional<QUrl>& place);
   QString nameIn(const QString& title) const;
   void limitRights();
+  /// Now or before, in this instance.
+  bool hasShownPage() const;
   Task<bool> askForServer(const QString& server);
+  void followTyping(bool isTyping);
+  void openOutside(const QUrl& address);
+  Task<> receiveAsync(std::shared_ptr<QObject> download);
   void followManipulation();
   void followPages();
   void ensureActions();
@@ -192,6 +210,8 @@ class WebViewModelBase : public Ivra::Common::ItemViewModelBase, public Sdk::ITe
   std::map<QString, TaskSource<bool>> _servers;  // What the user says of each, or will say.
   bool _trustsRedirects = false;
   bool _isUsed = false;
+  bool _isTyping = false;   // In a field of the page.
+  bool _canReturn = false;  // From a file that is missing.
   bool _isFirstNavigation = true;
   QUrl _shown;
   PagePlaces _places;

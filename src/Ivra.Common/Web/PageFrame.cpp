@@ -7,7 +7,6 @@
 namespace Ivra::Common {
 namespace {
 
-constexpr auto TouchCountsFor = 3s;
 constexpr auto LongestDrawing = 5s;
 constexpr auto SharpFor = 4s;  // Longer than an export takes from here to its picture.
 constexpr double LargestEnlargement = 4;
@@ -80,14 +79,17 @@ bool PageFrame::eventFilter(QObject*, QEvent* event) {
     case QEvent::TouchEnd:
     case QEvent::MouseButtonPress: {
       const auto& pointer = static_cast<QPointerEvent&>(*event);
-      if (pointer.isBeginEvent()) {
-        _lastTouch = pointer.points().first().scenePosition();
+      if (event->type() != QEvent::MouseButtonPress && isRepeated(pointer)) {
+        event->accept();
+        return true;
+      }
+      for (const QEventPoint& point : pointer.points()) {
+        if (point.state() != QEventPoint::Pressed) continue;
+        _lastTouch = point.scenePosition();
         _unusedTouch = Clock::Current().Elapsed();
         Q_EMIT touched();
       }
-      if (event->type() == QEvent::MouseButtonPress || !isRepeated(pointer)) return false;
-      event->accept();
-      return true;
+      return false;
     }
     default:
       return false;
@@ -114,10 +116,9 @@ bool PageFrame::WasTouched() const {
   return _unusedTouch && Clock::Current().Elapsed() - *_unusedTouch < TouchCountsFor;
 }
 
-bool PageFrame::TakeTouch() {
-  const bool wasTouched = WasTouched();
-  _unusedTouch.reset();
-  return wasTouched;
+bool PageFrame::TakeTouch(Milliseconds countsFor) {
+  const std::optional<Milliseconds> touch = std::exchange(_unusedTouch, std::nullopt);
+  return touch && Clock::Current().Elapsed() - *touch < countsFor;
 }
 
 void PageFrame::setEnlargement(double enlargement) {

@@ -37,8 +37,9 @@ class PageFrame : public QQuickItem, public IDrawnForSize {
   /// The answer to `framesWanted`, once the page has drawn anew.
   Q_INVOKABLE void OnFramesDrawn();
 
+  static constexpr Milliseconds TouchCountsFor = 3s;
   /// Whether somebody has touched the page just now. Each touch counts for one answer.
-  Q_INVOKABLE bool TakeTouch();
+  bool TakeTouch(Milliseconds countsFor = TouchCountsFor);
   /// The same, without taking it.
   bool WasTouched() const;
   /// Where the page was touched last, in the window. Null before.

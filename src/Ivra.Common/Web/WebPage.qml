@@ -17,6 +17,8 @@ WebEngineView {
     property var showDialog: request => request.dialogReject()
     // Likewise, where a server asks for a name and a password.
     property var askSignIn: request => request.dialogReject()
+    // Likewise, where a page wants files of the user's.
+    property var chooseFiles: request => request.dialogReject()
     // Whether what a server sends with a status of 400 or more is a page all the same.
     property var showsRefusals: address => false
     readonly property string messagePrefix: "kova-message:"
@@ -43,7 +45,7 @@ WebEngineView {
             name: "host",
             injectionPoint: WebEngineScript.DocumentCreation,
             worldId: WebEngineScript.MainWorld,
-            runsOnSubFrames: scriptRunsInFrames,
+            runOnSubframes: scriptRunsInFrames, // unlike the property of WebEngineScript
             sourceCode: bridge(script),
         }, ...onReady]
         if (html !== "") loadHtml(html, address)
@@ -68,7 +70,7 @@ WebEngineView {
         if (reply === undefined) request.dialogReject()
         else request.dialogAccept(reply)
     }
-    onFileDialogRequested: request => { request.accepted = true; request.dialogReject() }
+    onFileDialogRequested: request => { request.accepted = true; chooseFiles(request) }
     onAuthenticationDialogRequested: request => { request.accepted = true; askSignIn(request) }
     onColorDialogRequested: request => { request.accepted = true; request.dialogReject() }
     onContextMenuRequested: request => request.accepted = true

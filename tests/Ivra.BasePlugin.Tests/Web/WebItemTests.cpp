@@ -1,4 +1,5 @@
 #include <gmock/gmock.h>
+#include <QBuffer>
 #include <QElapsedTimer>
 
 #include "Ivra.BasePlugin/Image/ImagePlugin.h"
@@ -16,7 +17,9 @@
 #include "Ivra.Ink/InkAnnotation.h"
 #include "Ivra.Sdk/Project/PagesId.h"
 #include "Support/Board/ServedBoard.h"
+#include "Support/FakePickers.h"
 #include "Support/HttpServer.h"
+#include "Support/SampleDocuments.h"
 #include "Support/TempFolder.h"
 
 namespace {
@@ -79,6 +82,7 @@ struct WebItem : testing::Test {
     return Value(item, "result");
   }
 
+  std::shared_ptr<FakePickers> Pickers = FakePickers::Install();
   ServedBoard Board;
   HttpServer Site;
 };
@@ -249,7 +253,7 @@ TEST_F(WebItem, APageFeelsEachOfTwoFingersOnce) {
 }
 
 TEST_F(WebItem, APageStartsOnlyDragsOfItsOwn) {
-  constexpr auto Page = R"(<a href=next style="position:fixed;inset:0 0 50%">on</a>
+  constexpr auto Page = R"(<a href=next onclick="return false" style="position:fixed;inset:0 0 50%">on</a>
     <div draggable=true style="position:fixed;inset:50% 0 0">card</div><script>addEventListener('dragstart', event => {
       document.title = event.defaultPrevented ? 'refused' : 'begun'
       event.preventDefault()
@@ -314,8 +318,7 @@ TEST_F(WebItem, APageThatAProjectBringsGrantsItselfNothing) {
   for (const bool isAllowed : {false, true}) {
     UI::BoardItem& shown = Board.Show(item, {{500, 400}, {500, 400}});
     const QString question = Res::Format("Web.Permission.Server", host);
-    // While a page loads, a refusal may be that of the page before, and counts for one request only.
-    WaitUntil([&] { return Board.Hands.TryFind(question) && !Model(shown).IsLoading(); });
+    WaitUntil([&] { return Board.Hands.TryFind(question); });
     Board.Hands.SavePicture("server");
     Board.Hands.Tap(isAllowed ? "Allow" : "Don’t allow");
     WaitUntil([&] { return Told(shown) == (isAllowed ? "200 200" : "403 403"); });
@@ -474,6 +477,7 @@ TEST_F(WebItem, AWindowThatATapOpensIsAnItemWithFewerRights) {
   EXPECT_EQ(opened.Instance().Item()->Id(), next.toString());
   EXPECT_FALSE(opened.Instance().Metadata().GetValue("web.injectKova", true));
   EXPECT_FALSE(opened.Instance().Metadata().GetValue("web.allowAllPermissionRequests", true));
+  WaitUntil([&] { return opened.Instance().Instance()->Name() == "Next"; });
 }
 
 TEST_F(WebItem, AnItemsOwnScriptFindsNoSignInOfOthers) {
@@ -523,6 +527,108 @@ TEST_F(WebItem, AFileBehindALinkOrAButtonComesOntoTheBoard) {
     for (UI::BoardItem* shown : Board->AllItems()) shown->Instance().RequestClose();
     WaitUntil([&] { return Board->AllItems().empty(); });
   }
+}
+
+TEST_F(WebItem, WhatAServerSendsIsShownOrComesOntoTheBoardOrIsRefusedInWords) {
+  QByteArray photo;
+  QBuffer buffer(&photo);
+  QImage(40, 30, QImage::Format_RGB32).save(&buffer, "PNG");
+  const auto route = [&](const char* path, const char* type, const char* disposition, const QByteArray& body) {
+    Site.Route(path,
+               HttpResponse{.Body = body, .Headers = {{"Content-Type", type}, {"Content-Disposition", disposition}}});
+  };
+  Board.Project.Write("photo.kvurl", "url=" + Site.Address("/photo").toEncoded());
+  route("/photo", "image/png", "attachment; filename=Alps", photo);
+  route("/program", "application/octet-stream", "attachment; filename=setup.exe", "MZ");
+  route("/report", "application/pdf", "inline", SamplePdf({{}}));
+  UI::BoardItem& item = ShowSite(R"(<style>a { position: fixed; left: 0; right: 0; height: 30% }</style>
+    <a href=photo style="top:0"></a><a href=program style="top:33%"></a><a href=report style="top:66%"></a>
+    <script>setTimeout(() => { location = 'photo'; setTimeout(() => document.title = 'tried', 500) }, 100)</script>)");
+  WaitUntil([&] { return Told(item) == "tried"; });
+  EXPECT_EQ(Board->AllItems().size(), 1) << "no page fills the board by itself";
+
+  Board.Hands.Tap("Use the page");
+  Settle();
+  TapUntil(item.mapToScene({250, 100}), [&] { return Board->AllItems().size() == 2; });
+  UI::BoardItem& opened = *Board->AllItems().back();
+  EXPECT_EQ(opened.Instance().Item()->Name(), "Alps");
+  opened.Instance().RequestClose();
+  WaitUntil([&] { return Board->AllItems().size() == 1; });
+
+  TapUntil(item.mapToScene({250, 200}),
+           [&] { return Board.Hands.TryFind("“setup.exe” cannot be shown on the board."); });
+  Board.Hands.SavePicture("refused");
+  Board.Hands.Tap("OK");
+  TapUntil(item.mapToScene({250, 300}), [&] { return Page(item).property("url").toUrl().path() == "/report"; });
+  WaitUntil([&] { return !Model(item).IsLoading(); });
+  EXPECT_EQ(Model(item).Failure(), "");
+  Settle();
+  Board.Hands.SavePicture("pdf");
+
+  Board.Show("photo.kvurl", {{900, 400}, {300, 300}});
+  const auto names = [&] {
+    QStringList all;
+    for (UI::BoardItem* each : Board->AllItems()) all << each->Instance().Item()->Name();
+    return all;
+  };
+  WaitUntil([&] { return names() == QStringList{"site", "Alps"}; });
+}
+
+TEST_F(WebItem, APageGetsTheFilesThatItsUserChooses) {
+  Board.Project.Write("page.html", R"page(<input type=file accept=".txt,image/png" onchange="
+      files[0].text().then(text => document.title = text)" style="position:fixed;inset:0;font-size:200px">)page");
+  UI::BoardItem& item = Show("page.html");
+  const TempFolder documents;
+  Pickers->Answer = {documents.Write("plan.txt", "Alps")};
+  Resolve<ISettings>()->Set(Settings::Kiosk, true);
+  for (int tap = 0; tap < 3; ++tap) {
+    Board.Hands.Tap(item.mapToScene({100, 100}));
+    Settle();
+  }
+  EXPECT_EQ(Pickers->Asked, QStringList());
+  Resolve<ISettings>()->Set(Settings::Kiosk, false);
+  TapUntil(item.mapToScene({100, 100}), [&] { return Told(item) == "Alps"; });
+  EXPECT_EQ(Pickers->Asked.last(), "files .png .txt");
+}
+
+TEST_F(WebItem, ALinkToAPersonTakesTheWayOfTheSystem) {
+  Board.Project.Write("page.html", R"(<a href="mailto:ada@example.org" style="position:fixed;inset:0"></a>
+    <script>location = 'tel:112'</script>)");
+  UI::BoardItem& item = Show("page.html");
+  const auto launcher = Resolve<FakeLauncher>();
+  TapUntil(item.mapToScene({100, 100}), [&] { return !launcher->Launched.isEmpty(); });
+  EXPECT_EQ(launcher->Launched.first(), QUrl("mailto:ada@example.org"));
+  EXPECT_EQ(Model(item).Failure(), "");
+}
+
+TEST_F(WebItem, AMissingFileIsNamedAndATapLeadsBack) {
+  Board.Project.Write("page.html", "<title>Start</title><a href=gone.html style='position:fixed;inset:0'></a>");
+  UI::BoardItem& item = Show("page.html");
+  TapUntil(item.mapToScene({100, 100}), [&] { return !Model(item).Failure().isEmpty(); });
+  EXPECT_EQ(Model(item).Failure(), "The file “gone.html” is missing.");
+  Board.Hands.SavePicture("missing");
+  Board.Hands.Tap(Model(item).Failure());
+  WaitUntil([&] { return !Model(item).IsLoading(); });
+  EXPECT_EQ(Model(item).Failure(), "");
+  EXPECT_EQ(Model(item).Title(), "Start");
+}
+
+TEST_F(WebItem, AListOpensInItsItemAlsoAfterTyping) {
+  Board.Project.Write("frame.html", R"page(<select style="position:fixed;inset:0" onchange="
+      top.postMessage(value, '*')"><option>Alps<option disabled>Andes<option>Atlas</select>)page");
+  Board.Project.Write("page.html", R"page(<input style="position:fixed;inset:0 0 80%">
+      <iframe src=frame.html style="position:fixed;left:0;top:50%;width:100%;height:60px"></iframe>
+      <script>addEventListener('message', event => document.title = event.data + ' ' + document.hasFocus())</script>)page");
+  UI::BoardItem& item = Board.Show("page.html", {{500, 400}, {500, 400}, /*Angle=*/180});
+  WaitUntil([&] { return !Model(item).IsLoading(); });
+  TapUntil(item.mapToScene({250, 30}), [&] { return item.Instance().InteractionState().IsTextInput; });
+  TapUntil(item.mapToScene({250, 220}), [&] { return Board.Hands.TryFind("Atlas"); });
+  Board.Hands.SavePicture("list");
+  const QPointF choice = item.mapFromScene(Board.Hands.CentreOf("Atlas"));
+  EXPECT_TRUE(QRectF(0, 200, 500, 200).contains(choice)) << choice.x() << ' ' << choice.y();
+  WaitUntil([&] { return !item.Instance().InteractionState().IsTextInput; });
+  Board.Hands.Tap("Atlas");
+  WaitUntil([&] { return Told(item) == "Atlas true"; });
 }
 
 TEST_F(WebItem, ALegacyPageThatHangsIsEnded) {
