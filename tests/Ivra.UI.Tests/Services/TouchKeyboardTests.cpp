@@ -35,6 +35,7 @@ TEST(KeyboardPlace, IsNearTheFieldAndNeverOverIt) {
 }
 
 TEST(TouchKeyboard, TypesForFingersOnlyAndGivesWayToARealOne) {
+  qputenv("QT_IM_MODULE", "ibus");  // Which is for real keys.
   Testing::RunningApp app;
   const auto isShown = [&] { return app.TryFind("closeKeyboard") != nullptr; };
   const auto ask = [] { return Resolve<IDialogService>()->AskTextAsync({.Title = "Name"}); };
@@ -57,6 +58,8 @@ TEST(TouchKeyboard, TypesForFingersOnlyAndGivesWayToARealOne) {
   WaitUntil([&] { return !isShown(); });
   app.Tap(Res::Get("Ok"));
   EXPECT_EQ(WaitFor(byHand), "Kov");
+  EXPECT_EQ(qgetenv("QT_IM_MODULE"), "ibus") << "for the programs that this one starts";
+  qunsetenv("QT_IM_MODULE");
 }
 
 TEST(TouchKeyboard, LetsFingersAndAPenTypeInTurn) {

@@ -7,7 +7,7 @@
 #include <QQmlComponent>
 #include <QQuickItem>
 
-#include "Ivra.Framework/Core/Async/Safe.h"
+#include "Ivra.Framework/Core/Logger.h"
 #include "Ivra.Framework/Services/Res.h"
 #include "Ivra.Framework/UI/VisualTreeExtensions.h"
 #include "Ivra.UI/Controls/Board/BoardItem.h"
@@ -19,8 +19,12 @@ namespace {
 
 constexpr Logger logger{"TouchKeyboard"};
 constexpr auto userChoice = "QT_IM_MODULE";
+constexpr Milliseconds patienceWithDesktop = 500ms;
 
+/// The input method that the user has chosen, or the desktop's; on Wayland, that may have a keyboard on the screen too.
 QPlatformInputContext* realKeys() { return QGuiApplicationPrivate::platformIntegration()->inputContext(); }
+
+bool desktopShowsKeyboard() { return realKeys() && realKeys()->isInputPanelVisible(); }
 
 /// While it lives, the virtual keyboard finds its own input context where it looks for the program's. All else is
 /// passed on that other threads may ask for meanwhile.
@@ -33,6 +37,7 @@ class Introduction final : public QPlatformIntegration {
 
   QPlatformInputContext* inputContext() const override { return &_context; }
   bool hasCapability(Capability capability) const override { return _real->hasCapability(capability); }
+  QPlatformAccessibility* accessibility() const override { return _real->accessibility(); }
   QPlatformFontDatabase* fontDatabase() const override { return _real->fontDatabase(); }
   QPlatformNativeInterface* nativeInterface() const override { return _real->nativeInterface(); }
   QPlatformServices* services() const override { return _real->services(); }
@@ -58,9 +63,10 @@ class Introduction final : public QPlatformIntegration {
 QPlatformInputContext* virtualKeyboard() {
   static QPlatformInputContext* const context = [] {
     const char* const name = "qtvirtualkeyboard";
+    const QByteArray chosen = qgetenv(userChoice);
     qputenv(userChoice, name);  // It wants to be chosen. Programs that this one starts must not see that.
     QPlatformInputContext* const made = QPlatformInputContextFactory::create(name);
-    qunsetenv(userChoice);
+    chosen.isNull() ? qunsetenv(userChoice) : qputenv(userChoice, chosen);
     return made;
   }();
   return context;
@@ -128,7 +134,8 @@ bool isTyping(const QKeyEvent& event) {
 }  // namespace
 
 std::unique_ptr<TouchKeyboard> TouchKeyboard::For(QQuickWindow& window, QQmlEngine& engine) {
-  const bool hasOther = !qEnvironmentVariableIsEmpty(userChoice) || QGuiApplication::platformName() != "xcb";
+  const QByteArray chosen = qgetenv(userChoice);  // Most input methods are for real keys.
+  const bool hasOther = chosen == "qtvirtualkeyboard" || chosen == "maliit";
   return hasOther ? nullptr : std::unique_ptr<TouchKeyboard>(new TouchKeyboard(window, engine));
 }
 
@@ -154,7 +161,7 @@ bool TouchKeyboard::eventFilter(QObject*, QEvent* event) {
     case QEvent::KeyPress:  // The panel's own keys do not come from the desktop.
       if (!event->spontaneous() || !isTyping(*static_cast<QKeyEvent*>(event))) return false;
       _isByHand = false;
-      if (isInputPanelVisible()) hideInputPanel();
+      hide();  // The desktop's may have sent this key.
       return false;
     default:
       return false;
@@ -163,12 +170,20 @@ bool TouchKeyboard::eventFilter(QObject*, QEvent* event) {
 
 /// Fields ask before they have the focus.
 void TouchKeyboard::showInputPanel() {
-  if (_isByHand) QMetaObject::invokeMethod(this, &TouchKeyboard::show, Qt::QueuedConnection);
+  if (realKeys()) realKeys()->showInputPanel();
+  const bool mayDesktopHaveOne = QGuiApplication::platformName().startsWith("wayland");
+  if (_isByHand) _showing.Start(mayDesktopHaveOne ? patienceWithDesktop : 0ms, [this] { show(); });
 }
 
 void TouchKeyboard::show() {
-  if (!_typing && !_isMissing) Safe::Run("Load", [this] { load(); });
+  if (desktopShowsKeyboard()) return hide();
+  if (!_typing && !_isMissing) load();
   if (_typing) _typing->showInputPanel();
+}
+
+void TouchKeyboard::hide() {
+  _showing.Stop();
+  if (_typing) _typing->hideInputPanel();
 }
 
 void TouchKeyboard::load() {
@@ -194,8 +209,9 @@ void TouchKeyboard::load() {
 
 /// Before each frame, for the field may grow, and its item may be moved by somebody else.
 void TouchKeyboard::place() {
+  if (desktopShowsKeyboard()) hide();  // It came late.
   const QQuickItem* const field = _window.activeFocusItem();
-  const bool isUsed = field && isInputPanelVisible();
+  const bool isUsed = field && _typing->isInputPanelVisible();
   QRectF now;
   if (isUsed) {
     std::vector<QRectF> fields;
@@ -214,12 +230,15 @@ void TouchKeyboard::place() {
   emitKeyboardRectChanged();
 }
 
-QRectF TouchKeyboard::keyboardRect() const { return _place; }
+QRectF TouchKeyboard::keyboardRect() const { return desktopShowsKeyboard() ? realKeys()->keyboardRect() : _place; }
 
-bool TouchKeyboard::isInputPanelVisible() const { return _typing && _typing->isInputPanelVisible(); }
+bool TouchKeyboard::isInputPanelVisible() const {
+  return desktopShowsKeyboard() || (_typing && _typing->isInputPanelVisible());
+}
 
 void TouchKeyboard::hideInputPanel() {
-  if (_typing) _typing->hideInputPanel();
+  if (realKeys()) realKeys()->hideInputPanel();
+  hide();
 }
 
 bool TouchKeyboard::hasCapability(Capability capability) const {
@@ -242,6 +261,7 @@ void TouchKeyboard::update(Qt::InputMethodQueries queries) {
 }
 
 void TouchKeyboard::invokeAction(QInputMethod::Action action, int cursorPosition) {
+  if (realKeys()) realKeys()->invokeAction(action, cursorPosition);
   if (_typing) _typing->invokeAction(action, cursorPosition);
 }
 
