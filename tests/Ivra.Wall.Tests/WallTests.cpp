@@ -156,5 +156,15 @@ TEST_F(PeopleAtAWall, APenWritesThoughItsHandWasThereFirst) {
   WaitUntil([&] { return IsInked(tip + QPointF(60, 0), Red); });
 }
 
+TEST_F(PeopleAtAWall, ARestoredWindowIsWithinTheScreen) {
+  Display.MousePress({1896, 8});  // The middle button of its title.
+  Display.MouseRelease();
+  const QPoint corners[] = {{1, 1}, {1918, 1}, {1, 1078}, {1918, 1078}};
+  WaitUntil([&] {
+    const QImage screen = Display.Screen();
+    return std::ranges::all_of(corners, [&](QPoint corner) { return screen.pixelColor(corner) == Qt::black; });
+  });
+}
+
 }  // namespace
 }  // namespace Ivra::Testing

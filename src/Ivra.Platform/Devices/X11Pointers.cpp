@@ -14,13 +14,14 @@
 #include <set>
 #include <span>
 
+#include "Ivra.Platform/Internal/X11.h"
+
 namespace Ivra::Platform {
 namespace {
 
-using XEvent = xcb_input_button_press_event_t;  // Motion and touch have the same fields.
+using namespace Internal;
 
-template <class T>
-using Reply = std::unique_ptr<T, decltype([](T* reply) { std::free(reply); })>;
+using XEvent = xcb_input_button_press_event_t;  // Motion and touch have the same fields.
 
 /// One of the values that a pen measures. Events carry only those that have changed.
 struct Axis {
@@ -71,12 +72,7 @@ class PointerFilter final : public QObject, public QAbstractNativeEventFilter {
   PointerFilter(QObject* application, xcb_connection_t* x, uint8_t extension)
       : QObject(application), _x(x), _extension(extension) {
     const char* names[] = {"Abs X", "Abs Y", "Abs Pressure"};
-    for (size_t i = 0; i < std::size(names); ++i) {
-      const auto length = static_cast<uint16_t>(std::strlen(names[i]));
-      const Reply<xcb_intern_atom_reply_t> atom(
-          xcb_intern_atom_reply(_x, xcb_intern_atom(_x, false, length, names[i]), nullptr));
-      if (atom) _axisNames[i] = atom->atom;
-    }
+    for (size_t i = 0; i < std::size(names); ++i) _axisNames[i] = XAtom(_x, names[i]);
     QCoreApplication::instance()->installNativeEventFilter(this);
   }
 
@@ -154,7 +150,7 @@ class PointerFilter final : public QObject, public QAbstractNativeEventFilter {
   }
 
   Device ask(xcb_input_device_id_t id) {
-    const Reply<xcb_input_xi_query_device_reply_t> reply(
+    const XReply<xcb_input_xi_query_device_reply_t> reply(
         xcb_input_xi_query_device_reply(_x, xcb_input_xi_query_device(_x, id), nullptr));
     if (!reply || reply->num_infos == 0) return {};
     const xcb_input_xi_device_info_t* info = xcb_input_xi_query_device_infos_iterator(reply.get()).data;
@@ -238,11 +234,9 @@ class PointerFilter final : public QObject, public QAbstractNativeEventFilter {
 }  // namespace
 
 void SeparateX11Pointers() {
-  auto* const application = qobject_cast<QGuiApplication*>(QCoreApplication::instance());
-  const auto* x11 = application ? application->nativeInterface<QNativeInterface::QX11Application>() : nullptr;
-  if (!x11) return;
-  const xcb_query_extension_reply_t* extension = xcb_get_extension_data(x11->connection(), &xcb_input_id);
-  if (extension && extension->present) new PointerFilter(application, x11->connection(), extension->major_opcode);
+  xcb_connection_t* const x = X11Connection();
+  const xcb_query_extension_reply_t* extension = x ? xcb_get_extension_data(x, &xcb_input_id) : nullptr;
+  if (extension && extension->present) new PointerFilter(qApp, x, extension->major_opcode);
 }
 
 }  // namespace Ivra::Platform

@@ -15,16 +15,16 @@ namespace {
 constexpr QSize smallestSize{800, 600};
 constexpr auto longestWaitForFrame = 5s;
 constexpr auto longestDelayOfFrame = 200ms;
+constexpr Milliseconds timeToRearrange = 500ms;
 
 }  // namespace
 
 ShellWindow::ShellWindow(std::shared_ptr<ShellViewModel> viewModel) : _viewModel(std::move(viewModel)) {
   Framework::UI::ConfigureSceneGraph();
   setTitle(Platform::ApplicationPackage::Current().DisplayName);
-  // With large type, a screen may be smaller than that. A title bar takes some of it too.
-  const auto fitScreen = [this] { setMinimumSize(smallestSize.boundedTo(screen()->availableSize() * 0.9)); };
-  connect(this, &QWindow::screenChanged, this, fitScreen);
-  fitScreen();
+  connect(this, &QWindow::screenChanged, this, &ShellWindow::onScreenChanged);
+  connect(this, &QWindow::windowStateChanged, this, &ShellWindow::fitScreenSoon);
+  onScreenChanged();
   setColor(Qt::black);
   drawWithoutWaiting();
   _engine.addImportPath("qrc:/");
@@ -87,6 +87,30 @@ bool ShellWindow::event(QEvent* event) {
   // A driver that gives up a frame must not stop all others.
   if (!std::exchange(_isFrameDue, true)) QTimer::singleShot(longestDelayOfFrame, this, &ShellWindow::drawDueFrame);
   return true;
+}
+
+void ShellWindow::onScreenChanged() {
+  connect(screen(), &QScreen::availableGeometryChanged, this, &ShellWindow::onScreenChanged, Qt::UniqueConnection);
+  // With large type, a screen may be smaller than that. A title bar takes some of it too.
+  setMinimumSize(smallestSize.boundedTo(screen()->availableSize() * 0.9));
+  fitScreenSoon();
+}
+
+/// Once the desktop has put everything in its place.
+void ShellWindow::fitScreenSoon() {
+  if (isVisible()) _fitting.Start(timeToRearrange, [this] { fitScreen(); });
+}
+
+/// Its monitor may have gone, and left it to a smaller one. A window that somebody has spread over several stays so.
+void ShellWindow::fitScreen() {
+  const QRect free = screen()->availableGeometry(), now = frameGeometry();
+  const auto shows = [now](const QScreen* screen) { return screen->geometry().intersects(now); };
+  if (windowStates() != Qt::WindowNoState || std::ranges::count_if(QGuiApplication::screens(), shows) > 1) return;
+  const QSize fitting = now.size().boundedTo(free.size());
+  if (fitting == now.size()) return;
+  resize(size() - (now.size() - fitting));
+  setFramePosition({std::clamp(now.x(), free.left(), free.right() + 1 - fitting.width()),
+                    std::clamp(now.y(), free.top(), free.bottom() + 1 - fitting.height())});
 }
 
 void ShellWindow::closeEvent(QCloseEvent* event) {

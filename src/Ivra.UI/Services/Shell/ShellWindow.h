@@ -4,6 +4,7 @@
 #include <atomic>
 
 #include "Ivra.Framework/Core/Async/Task.h"
+#include "Ivra.Framework/Core/Clock.h"
 
 namespace Ivra::UI {
 
@@ -34,6 +35,9 @@ class ShellWindow final : public QQuickWindow {
   void mousePressEvent(QMouseEvent* event) override;
 
  private:
+  void onScreenChanged();
+  void fitScreenSoon();
+  void fitScreen();
   void drawWithoutWaiting();
   void drawDueFrame();
 
@@ -41,6 +45,7 @@ class ShellWindow final : public QQuickWindow {
   QQmlEngine _engine;
   std::unique_ptr<QQuickItem> _view;
   std::unique_ptr<TouchKeyboard> _keyboard;
+  Timer _fitting;
   std::atomic_bool _isDrawing = false;  // Set by the thread that draws.
   bool _isFrameDue = false;
   bool _isLogToggleArmed = false;

@@ -10,6 +10,7 @@
 #include "Ivra.Framework/UI/Readiness.h"
 #include "Ivra.Framework/UI/ViewModels/PageViewModelBase.h"
 #include "Ivra.Framework/UI/VisualTreeExtensions.h"
+#include "Ivra.Platform/DesktopWindows.h"
 #include "Ivra.Platform/Storage/ApplicationData.h"
 #include "Ivra.Sdk/Settings/Settings.h"
 #include "Ivra.UI/Controls/Board/Board.h"
@@ -22,6 +23,7 @@ namespace {
 
 constexpr Logger logger{"UIService"};
 constexpr auto fullscreenKey = "fullscreen";
+constexpr double shareOfScreenWhenRestored = 0.8;
 /// Most starts have their first page sooner, and are spared the frames of the waiting screen.
 constexpr Milliseconds longestWaitForFirstPage = 150ms;
 /// What the first page shows comes with the window, if it is there by then. After that it could only follow the first
@@ -91,9 +93,12 @@ void UIService::ActivateShell(std::shared_ptr<IAppActivation> activation, Page f
 void UIService::createWindow() {
   Safe::Forget(RunInBackground([] { QFontDatabase::families(); }));  // While this thread loads OpenGL.
   _window = std::make_unique<ShellWindow>(_shell);
-  _window->setGeometry(_window->screen()->availableGeometry());
+  const QRect free = _window->screen()->availableGeometry();
+  QRect restored({}, free.size() * shareOfScreenWhenRestored);
+  restored.moveCenter(free.center());
+  _window->setGeometry(Platform::DesktopArrangesWindows() ? restored : free);
   // Boards are filled once they have a size, and Qt would give them one only as the window is shown.
-  _window->contentItem()->setSize(_window->size());
+  _window->contentItem()->setSize(free.size());
   const auto onResized = [this] { Safe::Run([this] { FrameSizeChanged.Raise(_window->size()); }); };
   QObject::connect(_window.get(), &QWindow::widthChanged, _window.get(), onResized);
   QObject::connect(_window.get(), &QWindow::heightChanged, _window.get(), onResized);
