@@ -1,8 +1,19 @@
 #pragma once
+#include <QString>
+
 /// What the desktop does for the windows of this program.
 namespace Ivra::Platform {
 
 /// False on a bare X server, where a window keeps the place that the program gives it, and nobody maximises it.
 bool DesktopArrangesWindows();
+
+/// Wayland lets a window come to the front by the tap that has started a program. That start gets a token, which any
+/// process may use once. Takes it from the environment, so that no program started later has it; may be empty.
+QString TakeActivationToken();
+/// For the next window that opens or asks to be activated.
+void UseActivationToken(const QString& token);
+
+/// X11 desktops wait for the window of a started program, and show that. This tells them that none will come.
+void AnnounceNoWindow();
 
 }  // namespace Ivra::Platform

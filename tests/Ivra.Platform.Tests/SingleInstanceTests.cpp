@@ -26,7 +26,7 @@ TEST(SingleInstance, HandsArgumentsOverAsTheyAreAndOnlyWithinOneProfile) {
   SingleInstance first(profile.Path(), [&](const Invocation& invocation) { return heard.push_back(invocation), true; });
   ASSERT_TRUE(first.TryClaim());
 
-  const Invocation odd{{"two words.png", "", "line\nbreak", "100%25 é"}, FilePath("/my shows")};
+  const Invocation odd{{"two words.png", "", "line\nbreak", "100%25 é"}, FilePath("/my shows"), "token_TIME1"};
   EXPECT_EQ(StartAgain(profile, odd), Outcome::HandedOver);
   EXPECT_EQ(StartAgain(other, odd), Outcome::Claimed);
   EXPECT_EQ(heard, std::vector{odd});

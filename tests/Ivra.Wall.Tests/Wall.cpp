@@ -64,6 +64,9 @@ enum Message : quint32 { Version = 0, Motion = 2, Proximity = 3, Button = 4, Tou
 enum TouchPhase : quint32 { Begin = 18, Update = 19, End = 20 };
 constexpr double axisRange = 65535, pressureRange = 1000;
 
+template <class T>
+using Reply = std::unique_ptr<T, decltype([](T* reply) { std::free(reply); })>;
+
 QString penName(int pen) { return QString("pen %1").arg(pen); }
 
 }  // namespace
@@ -91,6 +94,8 @@ Wall::Wall(QSize size) : _size(size) {
   });
   _display = ":" + _server.readLine().trimmed();
   _x = xcb_connect(_display.toUtf8().constData(), nullptr);
+  const uint32_t heard = XCB_EVENT_MASK_PROPERTY_CHANGE;  // Start messages are sent to whoever hears of these.
+  xcb_change_window_attributes(_x, root(), XCB_CW_EVENT_MASK, &heard);
   _windowManager = Start("openbox", {"--sm-disable"});
 }
 
@@ -205,12 +210,25 @@ void Wall::MousePress(QPointF point) {
 
 void Wall::MouseRelease() { send("mouse", Button, {1, 1, 0, 0}, _devices["mouse"].Last); }
 
+QByteArray Wall::NextStartMessage() const {
+  QByteArray message;
+  WaitUntil([&] {
+    while (const Reply<xcb_generic_event_t> event{xcb_poll_for_event(_x)}) {
+      if ((event->response_type & 0x7F) != XCB_CLIENT_MESSAGE) continue;
+      const auto& piece = reinterpret_cast<const xcb_client_message_event_t&>(*event).data.data8;
+      message.append(reinterpret_cast<const char*>(piece), sizeof piece);
+    }
+    return message.contains('\0');
+  });
+  return message.constData();
+}
+
+uint32_t Wall::root() const { return xcb_setup_roots_iterator(xcb_get_setup(_x)).data->root; }
+
 QImage Wall::Screen() const {
-  const xcb_window_t root = xcb_setup_roots_iterator(xcb_get_setup(_x)).data->root;
   const auto w = static_cast<uint16_t>(_size.width()), h = static_cast<uint16_t>(_size.height());
-  const std::unique_ptr<xcb_get_image_reply_t, decltype(&std::free)> image(
-      xcb_get_image_reply(_x, xcb_get_image(_x, XCB_IMAGE_FORMAT_Z_PIXMAP, root, 0, 0, w, h, ~0u), nullptr),
-      &std::free);
+  const Reply<xcb_get_image_reply_t> image(
+      xcb_get_image_reply(_x, xcb_get_image(_x, XCB_IMAGE_FORMAT_Z_PIXMAP, root(), 0, 0, w, h, ~0u), nullptr));
   if (!image) return {};
   return QImage(xcb_get_image_data(image.get()), w, h, QImage::Format_RGB32).copy();
 }

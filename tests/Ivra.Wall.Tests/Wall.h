@@ -34,6 +34,9 @@ class Wall {
   void MousePress(QPointF point);
   void MouseRelease();
 
+  /// What a program tells all desktops of its start: "remove: ID=1" when its window is there, or none will come.
+  QByteArray NextStartMessage() const;
+
   QImage Screen() const;
   /// Around all pixels of exactly that colour. Empty without one.
   QRect Find(QColor color) const;
@@ -45,6 +48,7 @@ class Wall {
     bool IsDown = false;
   };
 
+  uint32_t root() const;
   void addDevice(const QString& name);
   /// The first numbers of the message, then the axes.
   void send(const QString& device, quint32 type, std::initializer_list<quint32> fields, QPointF point,

@@ -20,7 +20,7 @@ class PeopleAtAWall : public testing::Test {
       files << (Files / (color.name().mid(1) + ".png")).ToString();
       picture.save(files.back());
     }
-    Program = Display.Start(QCoreApplication::applicationDirPath() + "/../../kova", files);
+    Program = Display.Start(Kova, files);
   }
   void SetUp() override {
     WaitUntil([this] { return IsStill(Blue) && IsStill(Red); });
@@ -55,6 +55,7 @@ class PeopleAtAWall : public testing::Test {
   }
 
   const QColor Blue{0x12, 0x64, 0xC6}, Red{0xC6, 0x4A, 0x12};
+  const QString Kova = QCoreApplication::applicationDirPath() + "/../../kova";
   TempFolder Files;
   Wall Display;
   std::unique_ptr<QProcess> Program;
@@ -164,6 +165,13 @@ TEST_F(PeopleAtAWall, ARestoredWindowIsWithinTheScreen) {
     const QImage screen = Display.Screen();
     return std::ranges::all_of(corners, [&](QPoint corner) { return screen.pixelColor(corner) == Qt::black; });
   });
+}
+
+TEST_F(PeopleAtAWall, ASecondStartLetsNoDesktopWaitForItsWindow) {
+  qputenv("DESKTOP_STARTUP_ID", "double-click_TIME1");
+  const auto second = Display.Start(Kova);
+  qunsetenv("DESKTOP_STARTUP_ID");
+  EXPECT_EQ(Display.NextStartMessage(), "remove: ID=double-click_TIME1");
 }
 
 }  // namespace

@@ -12,9 +12,10 @@ namespace {
 
 constexpr unsigned long MillisecondsBetweenTries = 20;
 
-/// The folder and the arguments, each escaped, with spaces between them.
+/// The token, the folder and the arguments, each escaped, with spaces between them.
 QByteArray toLine(const Invocation& invocation) {
-  QByteArray line = QUrl::toPercentEncoding(invocation.WorkingFolder.ToString());
+  QByteArray line = QUrl::toPercentEncoding(invocation.ActivationToken);
+  line += ' ' + QUrl::toPercentEncoding(invocation.WorkingFolder.ToString());
   for (const QString& argument : invocation.Arguments) line += ' ' + QUrl::toPercentEncoding(argument);
   return line + '\n';
 }
@@ -22,7 +23,7 @@ QByteArray toLine(const Invocation& invocation) {
 Invocation fromLine(const QByteArray& line) {
   QStringList words;
   for (const QByteArray& word : line.split(' ')) words << QUrl::fromPercentEncoding(word);
-  return {words.mid(1), FilePath(words.first())};
+  return {words.mid(2), FilePath(words.value(1)), words.first()};
 }
 
 }  // namespace

@@ -11,6 +11,8 @@ namespace Ivra::Platform {
 struct Invocation {
   QStringList Arguments;
   FilePath WorkingFolder;
+  /// Lets whoever takes the invocation bring its window to the front; may be empty.
+  QString ActivationToken{};
 
   bool operator==(const Invocation&) const = default;
 };

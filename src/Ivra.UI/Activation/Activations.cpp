@@ -32,7 +32,7 @@ std::optional<ShareOperation> sharedBy(const QStringList& arguments, const FileP
 }  // namespace
 
 std::shared_ptr<IAppActivation> ActivationFromArgs(const Platform::Invocation& invocation) {
-  const auto& [arguments, folder] = invocation;
+  const auto& [arguments, folder, token] = invocation;
   if (arguments.isEmpty()) return std::make_shared<DefaultAppActivation>();
   // What follows a link is ignored: it may have been smuggled in by whoever wrote the link.
   if (hasScheme(arguments.first(), "kova")) return std::make_shared<ProtocolAppActivation>(QUrl(arguments.first()));

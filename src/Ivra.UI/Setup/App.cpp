@@ -12,6 +12,7 @@
 #include "Ivra.Framework/Core/Async/Safe.h"
 #include "Ivra.Framework/Core/Logger.h"
 #include "Ivra.Platform/ApplicationPackage.h"
+#include "Ivra.Platform/DesktopWindows.h"
 #include "Ivra.Platform/Devices/X11Pointers.h"
 #include "Ivra.Platform/Processes/EndRequests.h"
 #include "Ivra.Platform/Storage/ApplicationData.h"
@@ -82,6 +83,7 @@ bool onStartedAgain(const Invocation& invocation) {
   if (!window || !window->isVisible()) return false;  // We are beginning or ending: it asks again.
   window->setWindowStates(window->windowStates() & ~Qt::WindowMinimized);
   window->raise();
+  Platform::UseActivationToken(invocation.ActivationToken);
   window->requestActivate();
   // A plain launch must not replace an activation that still waits for its page.
   if (!invocation.Arguments.isEmpty()) Setup::ActivateShell(ActivationFromArgs(invocation));
@@ -108,14 +110,16 @@ int App::Run(SetupHandler plugins) {
 }
 
 int App::runWithWindow(SetupHandler plugins) {
-  const Invocation invocation{arguments().mid(1), FilePath(QDir::currentPath())};
+  const Invocation invocation{arguments().mid(1), FilePath(QDir::currentPath()), Platform::TakeActivationToken()};
   SingleInstance instance(ApplicationData::Root(), onStartedAgain);
   const auto outcome = instance.ClaimOrHandOver(invocation, QDeadlineTimer(PatienceWithRunningProgram));
+  if (outcome != SingleInstance::Outcome::Claimed) Platform::AnnounceNoWindow();
   if (outcome == SingleInstance::Outcome::HandedOver) return EXIT_SUCCESS;
   if (outcome == SingleInstance::Outcome::NoAnswer) {
     qCritical() << "The application runs already, but does not answer.";
     return EXIT_FAILURE;
   }
+  Platform::UseActivationToken(invocation.ActivationToken);
   Safe::Forget(RunInBackground([] { QDBusConnection::sessionBus(); }));  // The first view would wait for it.
   Platform::SeparateX11Pointers();
   const Platform::EndRequests ends([] { Safe::Forget("EndRequests", keepWorkAndExitAsync()); });
