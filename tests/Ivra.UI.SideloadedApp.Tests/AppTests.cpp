@@ -1,5 +1,7 @@
 #include "Ivra.UI/Setup/App.h"
 
+#include <private/qguiapplication_p.h>
+#include <qpa/qwindowsysteminterface.h>
 #include <QQuickWindow>
 
 #include "Ivra.UI/Services/Shell/UIService.h"
@@ -9,23 +11,34 @@
 namespace Ivra::Testing {
 namespace {
 
-TEST(App, StartsSurvivesAFailingEventAndEndsWithItsWindow) {
-  const TempFolder profile;
-  qputenv("XDG_DATA_HOME", profile.Path().ToString().toUtf8());
-  qputenv("XDG_CACHE_HOME", profile.MakeFolder("cache").ToString().toUtf8());
-  qputenv("XDG_RUNTIME_DIR", profile.Path().ToString().toUtf8());
-  int argc = 1;
-  char name[] = "kova";
-  char* argv[] = {name, nullptr};
-  UI::App app(argc, argv);
-  const auto misbehave = [&](auto&) {
-    QTimer::singleShot(0, &app, [] { throw Exception("Nobody catches this."); });
-    QTimer::singleShot(0, &app, [] { Resolve<UI::UIService>()->Window()->close(); });
+class AppTest : public testing::Test {
+ protected:
+  AppTest() {
+    qputenv("XDG_DATA_HOME", Profile.Path().ToString().toUtf8());
+    qputenv("XDG_CACHE_HOME", Profile.MakeFolder("cache").ToString().toUtf8());
+    qputenv("XDG_RUNTIME_DIR", Profile.Path().ToString().toUtf8());
+  }
+  /// `work` begins with the event loop. Gives the exit code.
+  int RunWith(std::function<void()> work) {
+    const auto begin = [this, work](auto&) { QTimer::singleShot(0, &*App, work); };
+    return App->Run({.OtherPlugins = {{"Unruly plugins", begin}}});
+  }
+
+  const TempFolder Profile;
+  int Count = 1;
+  char Name[5] = "kova";
+  char* Arguments[2] = {Name, nullptr};
+  std::optional<UI::App> App{std::in_place, Count, Arguments};
+};
+
+TEST_F(AppTest, StartsSurvivesAFailingEventAndEndsWithItsWindow) {
+  const auto misbehave = [&] {
+    QTimer::singleShot(0, &*App, [] { Resolve<UI::UIService>()->Window()->close(); });
+    throw Exception("Nobody catches this.");
   };
+  EXPECT_EQ(RunWith(misbehave), 0);
 
-  EXPECT_EQ(app.Run({.OtherPlugins = {{"Unruly plugins", misbehave}}}), 0);
-
-  const QString log = profile.Tree().filter(QRegularExpression(R"(^Kova/LocalCache/logs/kova\d{8}\.log=)")).value(0);
+  const QString log = Profile.Tree().filter(QRegularExpression(R"(^Kova/LocalCache/logs/kova\d{8}\.log=)")).value(0);
   qsizetype place = 0;
   for (const char* line : {"🎵 Start me up! 🎵 Kova 1.", "start me up ended in 00:00:", "Navigate to TutorialPage",
                            "First page is on the screen", "Register other plugins",
@@ -33,6 +46,25 @@ TEST(App, StartsSurvivesAFailingEventAndEndsWithItsWindow) {
     place = log.indexOf(line, place);
     ASSERT_GE(place, 0) << line << " is missing or out of order in\n" << log;
   }
+}
+
+TEST_F(AppTest, AsksNobodyWhenTheDesktopEnds) {
+  struct Unsaved final : QObject {
+    bool IsAsked = false;
+    bool eventFilter(QObject*, QEvent* event) override {
+      if (event->type() != QEvent::Close) return false;
+      event->ignore();
+      return IsAsked = true;
+    }
+  } work;
+  const auto logOut = [&] {
+    Resolve<UI::UIService>()->Window()->installEventFilter(&work);
+    QGuiApplicationPrivate::instance()->commitData();
+    QWindowSystemInterface::handleApplicationTermination<QWindowSystemInterface::SynchronousDelivery>();
+    if (work.IsAsked) QCoreApplication::exit(EXIT_FAILURE);
+  };
+  EXPECT_EQ(RunWith(logOut), 0);
+  EXPECT_FALSE(work.IsAsked);
 }
 
 }  // namespace

@@ -123,8 +123,9 @@ int App::runWithWindow(SetupHandler plugins) {
   Safe::Forget(RunInBackground([] { QDBusConnection::sessionBus(); }));  // The first view would wait for it.
   Platform::SeparateX11Pointers();
   const Platform::EndRequests ends([] { Safe::Forget("EndRequests", keepWorkAndExitAsync()); });
-  connect(this, &QGuiApplication::commitDataRequest, this, [](QSessionManager&) {
+  connect(this, &QGuiApplication::commitDataRequest, this, [this](QSessionManager&) {
     logger.Info("The desktop's session ends");
+    _isDesktopEnding = true;
     Safe::Forget("commitDataRequest", keepWorkAsync());
   });
   return runServices(std::move(plugins), instance, [&] { Setup::ActivateShell(ActivationFromArgs(invocation)); });
@@ -163,7 +164,9 @@ int App::runServices(SetupHandler plugins, SingleInstance& instance, const std::
 
 bool App::notify(QObject* receiver, QEvent* event) {
   try {
-    return QGuiApplication::notify(receiver, event);
+    if (event->type() != QEvent::Quit || !_isDesktopEnding) return QGuiApplication::notify(receiver, event);
+    Safe::Forget("Quit", keepWorkAndExitAsync());  // Qt would close the window, and that asks.
+    return true;
   } catch (...) {
     Setup::OnUnHandledException(std::current_exception());
     return true;

@@ -22,6 +22,8 @@ class App final : public QGuiApplication {
   int runWithWindow(SetupHandler plugins);
   int refreshOnce(SetupHandler plugins);
   int runServices(SetupHandler plugins, Platform::SingleInstance& instance, const std::function<void()>& begin);
+
+  bool _isDesktopEnding = false;  // Or was, if somebody has called the logout off.
 };
 
 }  // namespace Ivra::UI
