@@ -52,8 +52,8 @@ class InkAnnotation : public std::enable_shared_from_this<InkAnnotation> {
   /// Grows with every `Invalidate`.
   quint64 Revision() const { return _revision; }
   bool Modified() const { return _savedRevision != _revision; }
-  /// `CachedData` has been stored. What was drawn since it was made stays modified.
-  void ResetModified() { _savedRevision = _cachedRevision; }
+  /// `CachedData` has been stored. What was drawn since it was made stays modified. False if there was nothing new.
+  bool ResetModified() { return std::exchange(_savedRevision, _cachedRevision) != _cachedRevision; }
 
  private:
   Task<std::shared_ptr<InkStrokeContainer>> loadAsync();

@@ -145,12 +145,14 @@ bool ItemInstance::Modified() const {
   return _modified || _data.Modified || std::ranges::any_of(_pages, isModified);
 }
 
-void ItemInstance::ResetModified() {
-  _modified = _data.Modified = false;
+bool ItemInstance::ResetModified() {
+  bool hadAny = std::exchange(_modified, false);
+  hadAny |= std::exchange(_data.Modified, false);
   for (const auto& page : _pages) {
-    page->Data().Modified = false;
-    page->Annotation()->ResetModified();
+    hadAny |= std::exchange(page->Data().Modified, false);
+    hadAny |= page->Annotation()->ResetModified();
   }
+  return hadAny;
 }
 
 void ItemInstance::SetParentContainer(const std::shared_ptr<ItemInstanceContainer>& container) {

@@ -124,7 +124,8 @@ class ItemInstance final : public IItemInstance, public std::enable_shared_from_
   Task<> EnsureDataIsUpToDateAsync();
   /// Its data, its pages or their ink have changed since the last reset. What is attached speaks for itself.
   bool Modified() const;
-  void ResetModified();
+  /// Whether there was anything to reset.
+  bool ResetModified();
 
   /// Moves it there, and drops its thumbnail.
   void SetParentContainer(const std::shared_ptr<ItemInstanceContainer>& container);

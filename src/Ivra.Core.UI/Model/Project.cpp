@@ -146,10 +146,9 @@ bool Project::isModifiedSince(ProjectRevision revision) const { return _revision
 ProjectRevision Project::MarkModified() { return _revision = ProjectRevision(quint64(_revision) + 1); }
 
 ProjectRevision Project::TakeRevision() {
-  if (hasMarks()) MarkModified();
-  _data.Modified = false;
-  for (const auto& instance : _roots->AllAttached()) instance->ResetModified();
-  return _revision;
+  bool hasTaken = std::exchange(_data.Modified, false);
+  for (const auto& instance : _roots->AllAttached()) hasTaken |= instance->ResetModified();
+  return hasTaken ? MarkModified() : _revision;
 }
 
 bool Project::NeedSaveAs() const {

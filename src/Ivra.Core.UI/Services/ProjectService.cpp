@@ -6,6 +6,7 @@
 #include "Ivra.Framework/Core/Logger.h"
 #include "Ivra.Framework/Services/INoticeService.h"
 #include "Ivra.Framework/Services/Res.h"
+#include "Ivra.Ink/InkAnnotation.h"
 
 namespace Ivra::Core::UI {
 namespace {
@@ -18,14 +19,30 @@ Task<bool> waitAsync(Milliseconds time, std::stop_token token) {
   co_return !token.stop_requested();
 }
 
-/// A backup that fails leaves the project's marks, and so is tried again at the next check.
+/// Another value after each change. Ink counts its own until a backup serialises it.
+std::pair<ProjectRevision, quint64> lastChangeOf(Project& project) {
+  quint64 drawn = 0;
+  for (const auto& instance : project.AllInstances())
+    for (const auto& page : instance->Pages()) drawn += page->Annotation()->Revision();
+  return {project.TakeRevision(), drawn};
+}
+
+/// Backs up in each pause of the work, for a desktop may end without a word, and now and then while it goes on. What
+/// has failed leaves the project's marks, and is tried again after the longer time.
 Task<> backUpUntilStoppedAsync(std::shared_ptr<AppStorageService> storage, std::shared_ptr<Project> project,
                                std::stop_token token) {
   logger.Debug("starting updater with commit frequency 00:00:08");
   bool isFailing = false;
   Subscription notice;
-  while (co_await waitAsync(ProjectService::CommitFrequency, token)) {
-    if (!project->ModifiedSinceLastAutoBackup()) continue;
+  Milliseconds waiting{};
+  std::pair<ProjectRevision, quint64> seen;
+  while (co_await waitAsync(ProjectService::PauseInWork, token)) {
+    waiting = project->ModifiedSinceLastAutoBackup() ? waiting + ProjectService::PauseInWork : 0ms;
+    if (waiting == 0ms) continue;
+    const auto change = lastChangeOf(*project);
+    const bool isPause = change == std::exchange(seen, change) && !isFailing;
+    if (!isPause && waiting < ProjectService::CommitFrequency) continue;
+    waiting = 0ms;
     const std::exception_ptr failure = co_await FailureOf(storage->WriteCurrentProjectStateAsync(project));
     if (failure && !isFailing) logger.Error("failed to write current state", failure);
     isFailing = failure != nullptr;

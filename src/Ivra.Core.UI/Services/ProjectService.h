@@ -15,6 +15,8 @@ enum class UnsavedWork { Discard, Keep };
 class ProjectService final : public std::enable_shared_from_this<ProjectService> {
  public:
   static constexpr Milliseconds CommitFrequency = 8s;
+  /// A change that nothing follows for so long is backed up at once.
+  static constexpr Milliseconds PauseInWork = 1s;
   /// A project that has been on the board for so long is not what kills the program.
   static constexpr Milliseconds TimeUntilSafe = 10s;
 

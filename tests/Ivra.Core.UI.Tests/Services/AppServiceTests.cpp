@@ -9,6 +9,8 @@
 #include "Ivra.Framework/Services/Res.h"
 #include "Ivra.Framework/Storage/Disk/ChangeHook.h"
 #include "Ivra.Framework/Storage/Disk/Disk.h"
+#include "Ivra.Ink/InkAnnotation.h"
+#include "Ivra.Ink/Strokes/InkStroke.h"
 #include "Ivra.Platform/Transfers/TransferJournal.h"
 #include "Ivra.Sdk/Items/IPendingInput.h"
 #include "Ivra.Sdk/Services/IRenderService.h"
@@ -271,6 +273,27 @@ TEST_F(AppServiceTest, AnUnchangedProjectWritesNothingAndKeepsOneTimer) {
   clock.Advance(10min);
   EXPECT_EQ(disk.Changes, 0);
   EXPECT_EQ(clock.PendingTimers(), 1);
+}
+
+TEST_F(AppServiceTest, ABackupComesInAPauseAndDisturbsNoWorkThatGoesOn) {
+  const auto shown = project.Show("a.doc");
+  const auto page = ItemInstance::From(shown->Instance())->GetOrCreatePage("0");
+  const std::function<void()> works[] = {
+      [&] { shown->Data().ChangeValue("count", shown->Data().GetValue("count", 0) + 1); },
+      [&] { WaitFor(page->Annotation()->AppendAsync(Ink::InkStroke({{1, 2}, {30, 40}}, {}))); },
+  };
+  workFor(10s);
+  for (const auto& work : works) {
+    const DiskWatch disk;
+    for (int i = 0; i < 14; ++i) {
+      work();
+      clock.Advance(500ms);
+    }
+    EXPECT_EQ(disk.Changes, 0) << "for seven seconds";
+    clock.Advance(2s);
+    EXPECT_GT(disk.Changes, 0);
+    EXPECT_FALSE(project->ModifiedSinceLastAutoBackup());
+  }
 }
 
 TEST_F(AppServiceTest, ABackupOrMarkThatFailsIsLoggedOnceAndTriedAgain) {
