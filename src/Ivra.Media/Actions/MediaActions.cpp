@@ -35,6 +35,7 @@ void EnsurePlayPauseAction(IWorkspaceItemInstance& instance) {
     action.FollowsMetadata = false;
     follow(action, instance.Data(), [&action, state] {
       action.SetIcon(iconOf(state()));
+      action.SetLabel(Res::Get(state() == PlayerState::Playing ? "Media.Pause" : "Media.Play"));
       action.SetIsVisible(!action.Icon().isEmpty());
     });
     action.OnAction([&instance, state] {

@@ -5,6 +5,7 @@
 
 #include "Ivra.Framework/Core/Async/Task.h"
 #include "Ivra.Framework/Core/Clock.h"
+#include "Ivra.UI/Services/Shell/SpokenTexts.h"
 
 namespace Ivra::UI {
 
@@ -45,6 +46,7 @@ class ShellWindow final : public QQuickWindow {
   QQmlEngine _engine;
   std::unique_ptr<QQuickItem> _view;
   std::unique_ptr<TouchKeyboard> _keyboard;
+  SpokenTexts _spokenTexts{*this};
   Timer _fitting;
   std::atomic_bool _isDrawing = false;  // Set by the thread that draws.
   bool _isFrameDue = false;

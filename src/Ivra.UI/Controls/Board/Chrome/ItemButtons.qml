@@ -11,6 +11,8 @@ Item {
     required property ItemInstanceViewModel viewModel
 
     anchors.fill: parent
+    Accessible.role: Accessible.Grouping
+    Accessible.name: viewModel.name
 
     ChromePart {
         presence: root.viewModel.showChromeButtons ? root.chrome.buttonsOpacity : 0

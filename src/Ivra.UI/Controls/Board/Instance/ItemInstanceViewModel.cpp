@@ -50,6 +50,8 @@ QString ItemInstanceViewModel::InteractionState() const {
   return QString::fromLatin1(name.data(), std::ssize(name));
 }
 
+QString ItemInstanceViewModel::Name() const { return _instance->Item()->Name(); }
+
 std::shared_ptr<InteractionManager> ItemInstanceViewModel::Interaction() const {
   return std::dynamic_pointer_cast<InteractionManager>(_instance->Interaction());
 }

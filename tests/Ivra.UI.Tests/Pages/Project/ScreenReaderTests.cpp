@@ -1,0 +1,42 @@
+#include <gmock/gmock.h>
+#include <QAccessible>
+
+#include "Ivra.Framework/Services/IDialogService.h"
+#include "ProjectPageTest.h"
+
+namespace Ivra::UI {
+namespace {
+
+using testing::Contains;
+
+class ScreenReader : public ProjectPageTest {
+ protected:
+  ScreenReader() { QAccessible::setActive(true); }
+  ~ScreenReader() override { QAccessible::setActive(false); }
+
+  /// Of all that is to be seen, at any depth.
+  static QStringList namesIn(QAccessibleInterface* place) {
+    if (!place || place->state().invisible) return {};
+    QStringList names{place->text(QAccessible::Name)};
+    for (int i = 0; i < place->childCount(); ++i) names << namesIn(place->child(i));
+    return names;
+  }
+  QStringList names() {
+    Testing::WaitFor(_app.Shell().NextFrameAsync());
+    return namesIn(QAccessible::queryAccessibleInterface(&_app.Window()));
+  }
+};
+
+TEST_F(ScreenReader, LearnsWhatLiesOnTheBoardAndWhatADialogSaysOnce) {
+  openAndChange();
+  EXPECT_THAT(names(), Contains("Harbour"));
+
+  const auto asking = Resolve<IDialogService>()->AskAsync({.Title = "Sure?", .Text = "All is lost.", .Primary = "Yes"});
+  Testing::WaitUntil([&] { return names().contains("All is lost."); });
+  for (const char* text : {"Sure?", "All is lost.", "Yes"}) EXPECT_EQ(names().count(text), 1) << text;
+  _app.Tap("Yes");
+  Testing::WaitFor(asking);
+}
+
+}  // namespace
+}  // namespace Ivra::UI
