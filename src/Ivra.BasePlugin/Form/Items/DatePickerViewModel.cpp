@@ -1,12 +1,15 @@
 #include "Ivra.BasePlugin/Form/Items/DatePickerViewModel.h"
 
 #include "Ivra.Framework/Core/Clock.h"
+#include "Ivra.Framework/Core/Text/DateCulture.h"
 #include "Ivra.Framework/Services/Res.h"
 
 namespace Ivra::BasePlugin {
 namespace {
 
 constexpr int ShownDays = 6 * 7;
+
+QLocale dates() { return Framework::DateCulture(Res::GetCurrentCulture()); }
 
 /// The day as it is written, whatever time and zone follow. The first day of all stands for none.
 std::optional<QDate> ReadDay(const QString& text) {
@@ -25,12 +28,12 @@ bool DatePickerViewModel::IsRegular(const QString& text) const { return ReadDay(
 
 void DatePickerViewModel::ReadAnswer() {
   _date = ReadDay(Answer<QString>().value_or(""));
-  SetDateText(_date ? Res::GetCurrentCulture().toString(*_date, QLocale::ShortFormat) : QString());
+  SetDateText(_date ? dates().toString(*_date, QLocale::ShortFormat) : QString());
   if (_month.isValid()) showMonth(_month);
 }
 
 QStringList DatePickerViewModel::Weekdays() const {
-  const QLocale language = Res::GetCurrentCulture();
+  const QLocale language = dates();
   QStringList names;
   for (int i = 0; i < 7; ++i)
     names.append(language.standaloneDayName((language.firstDayOfWeek() - 1 + i) % 7 + 1, QLocale::NarrowFormat));
@@ -49,7 +52,7 @@ void DatePickerViewModel::Turn(int months) {
 }
 
 void DatePickerViewModel::showMonth(QDate first) {
-  const QLocale language = Res::GetCurrentCulture();
+  const QLocale language = dates();
   _month = first;
   _firstShown = first.addDays(-((first.dayOfWeek() - language.firstDayOfWeek() + 7) % 7));
   SetMonthText(language.standaloneMonthName(first.month()) + " " + QString::number(first.year()));
@@ -70,7 +73,7 @@ void DatePickerViewModel::showMonth(QDate first) {
 void DatePickerViewModel::Choose(int index) {
   if (index < 0 || index >= ShownDays || !_month.isValid() || !Touch()) return;
   const QDate day = _firstShown.addDays(index);
-  StoreAnswer(day.toString(Qt::ISODate), Res::GetCurrentCulture().toString(day, QLocale::ShortFormat));
+  StoreAnswer(day.toString(Qt::ISODate), dates().toString(day, QLocale::ShortFormat));
   ReadAnswer();
 }
 

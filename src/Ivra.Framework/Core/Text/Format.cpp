@@ -3,6 +3,7 @@
 #include <QDateTime>
 #include <optional>
 
+#include "Ivra.Framework/Core/Text/DateCulture.h"
 #include "Ivra.Framework/Core/Text/Internal/DateFormat.h"
 #include "Ivra.Framework/Core/Text/Internal/NumberFormat.h"
 
@@ -32,9 +33,9 @@ QString FormatValue(const QVariant& value, QStringView format, const QLocale& lo
   switch (value.typeId()) {
     case QMetaType::QDate:
     case QMetaType::QDateTime:
-      return Internal::FormatDate(value.toDateTime(), format, locale);
+      return Internal::FormatDate(value.toDateTime(), format, DateCulture(locale));
     case QMetaType::QTime:
-      return Internal::FormatDate(QDateTime({2000, 1, 1}, value.toTime()), format, locale);
+      return Internal::FormatDate(QDateTime({2000, 1, 1}, value.toTime()), format, DateCulture(locale));
     case QMetaType::Double:
     case QMetaType::Float:
     case QMetaType::Int:

@@ -4,6 +4,7 @@
 
 #include "Ivra.Core.UI/Services/App/AppService.h"
 #include "Ivra.Core.UI/Services/Plugins/PluginService.h"
+#include "Ivra.Framework/Core/Text/DateCulture.h"
 #include "Ivra.Framework/Services/ITaskService.h"
 #include "Ivra.Framework/Services/IUIService.h"
 #include "Ivra.Framework/Services/Res.h"
@@ -134,7 +135,8 @@ QString SettingsPageViewModel::PackageInfoTitle() const {
 
 QString SettingsPageViewModel::PackageInfo() const {
   const ApplicationPackage& package = ApplicationPackage::Current();
-  const auto dateText = [](const auto& date) { return Res::GetCurrentCulture().toString(date, QLocale::ShortFormat); };
+  const QLocale dates = Framework::DateCulture(Res::GetCurrentCulture());
+  const auto dateText = [&](const auto& date) { return dates.toString(date, QLocale::ShortFormat); };
   const std::pair<const char*, QString> facts[] = {
       {"SettingsPage.AboutVersion", package.Version.AsString()},
       {"SettingsPage.AboutSignature", Res::Get(SignatureKey)},

@@ -4,6 +4,7 @@
 #include "Ivra.Core.UI/Services/App/AppService.h"
 #include "Ivra.Core.UI/Services/Settings/SettingsService.h"
 #include "Ivra.Framework/Core/Async/Safe.h"
+#include "Ivra.Framework/Core/Text/DateCulture.h"
 #include "Ivra.Framework/Services/IDialogService.h"
 #include "Ivra.Framework/Services/ITaskService.h"
 #include "Ivra.Framework/Services/Res.h"
@@ -44,8 +45,9 @@ Task<std::optional<ProjectInfo>> recoverAsync() {
     const QString name = work.Name.isEmpty() ? Res::Get("Project") : work.Name;
     const Question question{
         .Title = Res::Format("SetupLoading.SetAside.Title", name),
-        .Text = Res::Format("SetupLoading.SetAside.Text",
-                            Res::GetCurrentCulture().toString(work.ChangedAt, QLocale::ShortFormat)),
+        .Text = Res::Format(
+            "SetupLoading.SetAside.Text",
+            Framework::DateCulture(Res::GetCurrentCulture()).toString(work.ChangedAt, QLocale::ShortFormat)),
         .Hint = Res::Get("SetupLoading.SetAside.Hint"),
         .Primary = Res::Get("SetupLoading.SetAside.Open"),
         .Secondary = Res::Get("SetupLoading.SetAside.Delete"),

@@ -2,6 +2,7 @@
 #include <QScopeGuard>
 
 #include "Ivra.Framework/Core/Text/Culture.h"
+#include "Ivra.Framework/Core/Text/Format.h"
 #include "Ivra.Framework/Core/Text/Interpolate.h"
 #include "Ivra.Framework/Core/Text/StringExtensions.h"
 
@@ -48,6 +49,23 @@ TEST(Culture, SizesAreReadInTheUsersLanguage) {
   for (const auto& [language, count, expected] : cases) {
     QLocale::setDefault(QLocale(language));
     EXPECT_EQ(GetBytesReadable(count), expected);
+  }
+}
+
+TEST(Culture, DatesAreEnglishWhereTheDesktopIsWrittenFromTheRight) {
+  const auto restore = qScopeGuard([before = QLocale()] { QLocale::setDefault(before); });
+  const struct {
+    const char *Desktop, *Universe, *Month;
+  } cases[] = {
+      {"ar_SA", nullptr, "March"},
+      {"he_IL", nullptr, "March"},
+      {"de_DE", nullptr, "März"},
+      {"en_US", "ar_EG", "مارس"},
+  };
+  for (const auto& c : cases) {
+    QLocale::setDefault(QLocale(c.Desktop));
+    const QLocale culture = c.Universe ? QLocale(c.Universe) : CurrentCulture();
+    EXPECT_EQ(FormatValue(QDate(2026, 3, 9), u"MMMM", culture), c.Month) << c.Desktop;
   }
 }
 

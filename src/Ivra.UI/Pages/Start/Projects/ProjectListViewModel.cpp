@@ -4,6 +4,7 @@
 #include "Ivra.Core.UI/Services/Accounts/AccountService.h"
 #include "Ivra.Framework/Core/Async/Safe.h"
 #include "Ivra.Framework/Core/Ioc.h"
+#include "Ivra.Framework/Core/Text/DateCulture.h"
 #include "Ivra.Framework/Services/Res.h"
 #include "Ivra.Sdk/Accounts/IMicrosoftAccountsService.h"
 #include "Ivra.Sdk/Services/IPlatformService.h"
@@ -131,7 +132,7 @@ Task<> ProjectListViewModel::regroupAsync() {
   _regroupSoon.Stop();
   _query.CurrentUser = currentUser();
   _query.Today = Clock::Current().Now().date();
-  _query.Language = Res::GetCurrentCulture();
+  _query.Language = Framework::DateCulture(Res::GetCurrentCulture());
   const std::vector<Project> projects = _projects;
   std::vector<ProjectFacts> facts;
   facts.reserve(projects.size());
