@@ -39,21 +39,21 @@ std::vector<FilePath> mountedDrives() {
   return drives;
 }
 
-const char* titleOf(FileQuestion::Kind wanted) {
-  switch (wanted) {
-    case FileQuestion::OneFile:
-      return "Picker.File.Title";
-    case FileQuestion::SeveralFiles:
-      return "Picker.Files.Title";
-    case FileQuestion::Folder:
-      return "Picker.Folder.Title";
-    case FileQuestion::NewFile:
-      return "Picker.Save.Title";
-  }
-  return "";
-}
-
 }  // namespace
+
+QString FileQuestion::Title() const {
+  switch (Wanted) {
+    case OneFile:
+      return Res::Get("Picker.File.Title");
+    case SeveralFiles:
+      return Res::Get("Picker.Files.Title");
+    case Folder:
+      return Res::Get("Picker.Folder.Title");
+    case NewFile:
+      return Res::Get("Picker.Save.Title");
+  }
+  return {};
+}
 
 Task<std::vector<FilePath>> FileBrowser::AskAsync(FileQuestion question) {
   const auto browser = MakeShared<FileBrowser>(std::move(question));
@@ -73,7 +73,7 @@ Task<bool> FileBrowser::MayReplaceAsync(FilePath file) {
 }
 
 FileBrowser::FileBrowser(FileQuestion question) : _question(std::move(question)) {
-  SetTitle(Res::Get(titleOf(_question.Wanted)));
+  SetTitle(_question.Title());
   SetName(_question.Name);
   _following = RegisterPropertyChanged(&FileBrowser::nameChanged, [this] { update(); });
 }

@@ -12,6 +12,9 @@ struct FileQuestion {
   FilePath Start;
   QStringList Extensions;  ///< With their dots. Without any, all files are offered.
   QString Name;            ///< Of the new file.
+
+  /// What stands above the choice, in the user's language.
+  QString Title() const;
 };
 
 /// Chooses files with a finger, where the desktop has no dialog for that.

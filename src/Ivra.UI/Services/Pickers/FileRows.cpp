@@ -2,6 +2,7 @@
 
 #include <QLocale>
 
+#include "Ivra.Framework/Core/Text/DateCulture.h"
 #include "Ivra.Framework/Services/Res.h"
 
 namespace Ivra::UI {
@@ -12,7 +13,8 @@ enum Role { Name = Qt::UserRole, Facts, IsFolder, IsChosen };
 QString factsOf(const Disk::Entry& entry) {
   if (entry.IsFolder) return {};
   const QLocale locale = Res::GetCurrentCulture();
-  return locale.toString(entry.Modified(), QLocale::ShortFormat) + " · " + locale.formattedDataSize(entry.Size, 1);
+  return Framework::DateCulture(locale).toString(entry.Modified(), QLocale::ShortFormat) + " · " +
+         locale.formattedDataSize(entry.Size, 1);
 }
 
 }  // namespace

@@ -37,7 +37,9 @@ bool desktopHasPickers() {
 Task<std::vector<FilePath>> askDesktopAsync(FileQuestion question) {
   QQuickWindow* const window = Resolve<UIService>()->Window();
   if (!window) co_return {};
-  QVariantMap properties{{"parentWindow", QVariant::fromValue(window)}, {"currentFolder", question.Start.ToUrl()}};
+  QVariantMap properties{{"parentWindow", QVariant::fromValue(window)},
+                         {"title", question.Title()},
+                         {"currentFolder", question.Start.ToUrl()}};
   const bool isFolder = question.Wanted == FileQuestion::Folder;
   if (!isFolder) {
     properties.insert("allowsMany", question.Wanted == FileQuestion::SeveralFiles);
