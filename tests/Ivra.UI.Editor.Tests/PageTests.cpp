@@ -263,6 +263,23 @@ TEST_F(EditorPage, ARefusedTextStaysAndIsExplained) {
   EXPECT_EQ(Universe.Editor->SelectedItem()->Name(), "Ash");
 }
 
+TEST_F(EditorPage, WhatIsNoSettingCanBeMendedWhereItWasTyped) {
+  Open({"Ash.jpg", "Elm.jpg"});
+  Select("Ash.jpg");
+  Show();
+  Hands->Tap(Res::Get("Editor.RawMetadata"));
+  Hands->Tap("metadataText");
+  Hands->Type("video: loop");
+  auto& dialogs = dynamic_cast<FakeUI&>(*Resolve<IDialogService>());
+  dialogs.KeepsQuestionsOpen = true;
+  Hands->Tap(Hands->Find("tree")->mapToScene({100, 2.5 * 48}));  // The row of the other.
+  WaitUntil([&] { return !dialogs.Questions.empty(); });
+  dialogs.KeepsQuestionsOpen = false;
+  dialogs.AnswerOldest();
+  WaitUntil([&] { return Hands->Find("metadataText")->property("text") == "video: loop"; });
+  EXPECT_EQ(Universe.Editor->SelectedItem()->Name(), "Ash");
+}
+
 TEST_F(EditorPage, SizesAreTypedInTheirUnit) {
   Open({"Ash.jpg"});
   const auto size = MakeShared<DesiredSizeEditorViewModel>(Universe.ItemAt("Ash.jpg"));

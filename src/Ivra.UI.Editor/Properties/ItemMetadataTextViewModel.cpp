@@ -27,8 +27,11 @@ void ItemMetadataTextViewModel::read() {
 
 void ItemMetadataTextViewModel::Write(const QString& text) {
   if (!_model || text == MetadataText()) return;
-  Safe::Check([self = SharedFrom(this), text] { return self->saveAsync(text); }, "MetadataText")
-      .OnException([](const SafeCheckExceptionArgs& failure) { return failure.ShowMessageAsync(); })
+  const auto self = SharedFrom(this);
+  Safe::Check([self, text] { return self->saveAsync(text); }, "MetadataText")
+      .OnException([self, model = _model, text](const SafeCheckExceptionArgs& failure) {
+        return self->giveBackAsync(failure.ShowMessageAsync(), model, text);
+      })
       .RunAndForget();
 }
 
@@ -38,13 +41,18 @@ Task<> ItemMetadataTextViewModel::saveAsync(QString text) {
   SetIsEditable(false);
   const std::exception_ptr failure = co_await FailureOf(model->CreateSetRawMetadataTextAction(text)->DoAsync());
   if (model == _model) SetIsEditable(model->IsEditable());
-  if (!failure) {  // What was typed as JSON is shown as lines, also where it changed nothing.
-    RaisePropertyChanged(&ItemMetadataTextViewModel::metadataTextChanged);
-    co_return;
-  }
-  if (model->IsEditable()) _universe->SetSelectedItem(model);
+  if (failure) std::rethrow_exception(failure);
+  // What was typed as JSON is shown as lines, also where it changed nothing.
+  RaisePropertyChanged(&ItemMetadataTextViewModel::metadataTextChanged);
+}
+
+/// Once the message is read. Before, the tap that ended the typing may still select another item.
+Task<> ItemMetadataTextViewModel::giveBackAsync(Task<> message, ItemsSelection::Element model, QString text) {
+  const auto self = SharedFrom(this);
+  co_await message;
+  if (!model->IsEditable()) co_return;
+  _universe->SetSelectedItem(model);
   Q_EMIT refused(text);
-  std::rethrow_exception(failure);
 }
 
 }  // namespace Ivra::UI::Editor

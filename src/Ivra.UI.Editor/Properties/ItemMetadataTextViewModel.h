@@ -26,6 +26,7 @@ class ItemMetadataTextViewModel final : public Ivra::Framework::UI::ViewModelBas
   void onSelected();
   void read();
   Task<> saveAsync(QString text);
+  Task<> giveBackAsync(Task<> message, ItemsSelection::Element model, QString text);
 
   std::shared_ptr<UniverseEditor> _universe;
   ItemsSelection::Element _model;
