@@ -248,6 +248,21 @@ TEST_F(Starting, CrashedWorkComesBeforeAFileAndAKioskBeforeBoth) {
   EXPECT_THAT(board(0), testing::Not(testing::Contains("one")));
 }
 
+TEST_F(Starting, AProjectThatACrashHasBroughtBackIsNotOpenedOnceMore) {
+  const QString package = storeProject().ToString(), link = "kova://openproject?path=Local//Universe/Trip";
+  for (const QString& argument : {package, link, package}) {
+    start({argument});
+    EXPECT_THAT(board(1), ElementsAre("Harbour"));
+    startAgain({argument});
+    Settle();
+    EXPECT_FALSE(_app->Shell().HasOpenPopups()) << argument;
+    project()->MarkModified();
+    WaitFor(Resolve<AppService>()->KeepWorkAsync());
+  }
+  EXPECT_TRUE(project()->IsCrashed());
+  quit();
+}
+
 TEST_F(Starting, WorkThatMayEndTheProgramOpensOnlyIfItsUserWantsIt) {
   start({"one.png"});
   board(1);

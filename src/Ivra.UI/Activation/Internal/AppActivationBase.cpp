@@ -1,6 +1,8 @@
 #include "Ivra.UI/Activation/Internal/AppActivationBase.h"
 
 #include "Ivra.Framework/Services/Res.h"
+#include "Ivra.Framework/Storage/IIvraFile.h"
+#include "Ivra.Sdk/Universes/IProjectFileInfo.h"
 #include "Ivra.UI/Pages/ProjectLoading/EnterProject.h"
 
 namespace Ivra::UI {
@@ -21,6 +23,12 @@ Task<> AppActivationBase::HandleAsync(AppActivationUIContext context) {
 }
 
 QString AppActivationBase::UIString() const { return Res::Get("Activation.External"); }
+
+bool AppActivationBase::IsOpen(const ProjectInfo& project) {
+  const auto open = Resolve<AppService>()->CurrentProject();
+  const auto file = open ? open->LastSavedFileInfo() : nullptr;
+  return file && project.ProjectFile && file->StorageFile()->Path() == project.ProjectFile->StorageFile()->Path();
+}
 
 void AppActivationBase::OpenProject(const ProjectInfo& project, JsonObject data) {
   EnterProject([&](AppService& app) { app.OpenProject(project, std::move(data)); });

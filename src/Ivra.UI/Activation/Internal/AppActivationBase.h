@@ -24,6 +24,8 @@ class AppActivationBase : public IAppActivation {
   virtual std::optional<Trace> GetTrace() const { return std::nullopt; }
   void Decline() { Handled = false; }
 
+  /// On the board, where a crash may have brought it back.
+  static bool IsOpen(const ProjectInfo& project);
   static void OpenProject(const ProjectInfo& project, JsonObject data = {});
   static void OpenUniverse(std::shared_ptr<IUniverseInfo> universe);
   /// The open project's, or else a new one's.

@@ -29,6 +29,7 @@ Task<> FileAppActivation::HandleCoreAsync(AppActivationUIContext context) {
   const auto file = co_await RequireFileAsync(*toOpen);
   std::optional<ProjectInfo> project;
   if (_kovaFile) project = co_await Resolve<AppService>()->TryReadExternalPackageAsync(file);
+  if (project && IsOpen(*project)) co_return;
   if (isProjectOpen)
     Decline();
   else if (project)

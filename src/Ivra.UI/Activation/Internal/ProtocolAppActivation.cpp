@@ -26,7 +26,7 @@ Task<> ProtocolAppActivation::HandleCoreAsync(AppActivationUIContext context) {
   if (!addsSource && _link.ProjectPath.isEmpty() && _link.UniversePath.isEmpty())
     throw Exception(Res::Get("Activation.UnknownLink"));
 
-  if (context == AppActivationUIContext::Project) co_await lookFirstAsync();
+  if (context == AppActivationUIContext::Project && !addsSource && co_await isOpenAsync()) co_return;
   if (context == AppActivationUIContext::Project || (addsSource && context == AppActivationUIContext::SetupLoading))
     Decline();
   else if (addsSource)
@@ -37,14 +37,17 @@ Task<> ProtocolAppActivation::HandleCoreAsync(AppActivationUIContext context) {
     co_await openProjectAsync();
 }
 
-/// No board closes for what is not there, unless the link may make it or add its location.
-Task<> ProtocolAppActivation::lookFirstAsync() const {
-  if (describesSource()) co_return;
+/// Fails for what is not there, unless the link may make it or add its location: no board closes for that.
+Task<bool> ProtocolAppActivation::isOpenAsync() const {
   const auto app = Resolve<AppService>();
-  if (_link.Action == UriAction::OpenUniverse && !co_await app->TryFindUniverseInfoAsync(_link.UniversePath))
-    throw noSuchUniverse(_link.UniversePath);
-  if (_link.Action == UriAction::OpenProject && !co_await app->TryFindProjectInfoAsync(_link.ProjectPath))
-    throw noSuchProject(_link.ProjectPath);
+  if (_link.Action == UriAction::OpenUniverse) {
+    if (!describesSource() && !co_await app->TryFindUniverseInfoAsync(_link.UniversePath))
+      throw noSuchUniverse(_link.UniversePath);
+    co_return false;
+  }
+  const std::optional<ProjectInfo> project = co_await app->TryFindProjectInfoAsync(_link.ProjectPath);
+  if (!project && _link.Action == UriAction::OpenProject && !describesSource()) throw noSuchProject(_link.ProjectPath);
+  co_return project&& IsOpen(*project) && _link.ProjectData.IsEmpty();
 }
 
 Task<> ProtocolAppActivation::openProjectAsync() {

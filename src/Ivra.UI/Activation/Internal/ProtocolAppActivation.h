@@ -15,7 +15,7 @@ class ProtocolAppActivation final : public AppActivationBase {
   Task<> HandleCoreAsync(AppActivationUIContext context) override;
   std::optional<Trace> GetTrace() const override;
 
-  Task<> lookFirstAsync() const;
+  Task<bool> isOpenAsync() const;
   Task<> openProjectAsync();
   Task<> openUniverseAsync();
   Task<> addSourceAsync();
