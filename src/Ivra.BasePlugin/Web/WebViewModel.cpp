@@ -202,9 +202,9 @@ bool WebViewModel::HandleNavigation(const QUrl& address) {
 }
 
 Task<> WebViewModel::importLocalFileAsync(QString path, ItemInstanceShowSource from) {
-  const auto extension = _extension;
-  const auto file = co_await extension->FindFileAsync(path);
-  if (!file) throw Exception("There is no file " + path);
+  const auto self = SharedFrom(this);
+  const auto file = co_await _extension->FindFileAsync(path);
+  if (!file) co_return told(Res::Format("Web.File.Missing", SplitPath(path).value(SplitPath(path).size() - 1)));
   const auto stream = co_await file->OpenStreamForReadAsync();
   Session()->ImportStream(stream, file->Name(), from);
 }

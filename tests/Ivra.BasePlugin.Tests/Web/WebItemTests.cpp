@@ -560,9 +560,8 @@ TEST_F(WebItem, WhatAServerSendsIsShownOrComesOntoTheBoardOrIsRefusedInWords) {
   Board.Hands.SavePicture("refused");
   Board.Hands.Tap("OK");
   TapUntil(item.mapToScene({250, 300}), [&] { return Page(item).property("url").toUrl().path() == "/report"; });
-  WaitUntil([&] { return !Model(item).IsLoading(); });
+  WaitUntil([&] { return Model(item).Title() == "report"; });  // As the viewer calls it, once it has the document.
   EXPECT_EQ(Model(item).Failure(), "");
-  Settle();
   Board.Hands.SavePicture("pdf");
 
   Board.Show("photo.kvurl", {{900, 400}, {300, 300}});
@@ -602,8 +601,11 @@ TEST_F(WebItem, ALinkToAPersonTakesTheWayOfTheSystem) {
 }
 
 TEST_F(WebItem, AMissingFileIsNamedAndATapLeadsBack) {
-  Board.Project.Write("page.html", "<title>Start</title><a href=gone.html style='position:fixed;inset:0'></a>");
+  Board.Project.Write("page.html", R"(<title>Start</title><a href=gone.html style="position:fixed;inset:0 0 50%"></a>
+    <a href=gone.png style="position:fixed;inset:50% 0 0"></a>)");
   UI::BoardItem& item = Show("page.html");
+  TapUntil(item.mapToScene({100, 300}), [&] { return Board.Hands.TryFind("The file “gone.png” is missing."); });
+  Board.Hands.Tap("OK");
   TapUntil(item.mapToScene({100, 100}), [&] { return !Model(item).Failure().isEmpty(); });
   EXPECT_EQ(Model(item).Failure(), "The file “gone.html” is missing.");
   Board.Hands.SavePicture("missing");
