@@ -168,7 +168,8 @@ Task<std::shared_ptr<MetadataContainer>> UniverseSourceBase::ReadSettingsAsync()
     });
   });
   settings->SetJsonObject(file.Values);
-  _damagedSettings = file.Damage;
+  const bool isOutOfReach = failure && !folder->DiskPath();  // A cloud tells of that itself.
+  _damagedSettings = isOutOfReach ? std::nullopt : file.Damage;
   co_return settings;
 }
 
