@@ -7,6 +7,7 @@
 #include "Ivra.UI.Editor/Properties/DesiredSizeEditorViewModel.h"
 #include "Support/Editor/EditedUniverse.h"
 #include "Support/FakePickers.h"
+#include "Support/ManualClock.h"
 #include "Support/UI/WindowDriver.h"
 
 namespace Ivra::Testing {
@@ -278,6 +279,22 @@ TEST_F(EditorPage, WhatIsNoSettingCanBeMendedWhereItWasTyped) {
   dialogs.AnswerOldest();
   WaitUntil([&] { return Hands->Find("metadataText")->property("text") == "video: loop"; });
   EXPECT_EQ(Universe.Editor->SelectedItem()->Name(), "Ash");
+}
+
+TEST_F(EditorPage, ASecondTapDoesNotDeleteTheFolderAround) {
+  Open({"Ash.jpg", "Wood/Elm.jpg", "Wood/Oak.jpg"});
+  Select("Wood/Oak.jpg");
+  ManualClock clock;
+  const auto tap = [&] {
+    Page->Commands()->DeleteCommand()->Execute();
+    Settle();
+  };
+  tap();
+  tap();
+  EXPECT_EQ(Universe.Names(), QStringList({"Ash.jpg", "Wood/Elm.jpg"}));
+  clock.Advance(500ms);
+  tap();
+  EXPECT_EQ(Universe.Names(), QStringList("Ash.jpg"));
 }
 
 TEST_F(EditorPage, SizesAreTypedInTheirUnit) {

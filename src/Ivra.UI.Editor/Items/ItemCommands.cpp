@@ -1,6 +1,7 @@
 #include "Ivra.UI.Editor/Items/ItemCommands.h"
 
 #include "Ivra.Core/Items/ItemExtensions.h"
+#include "Ivra.Framework/Core/Clock.h"
 #include "Ivra.Framework/UI/ViewModels/MenuEntry.h"
 #include "Ivra.UI.Editor.Model/Items/ItemEditor.h"
 #include "Ivra.UI.Editor/Items/NameDialogViewModel.h"
@@ -86,7 +87,15 @@ RelayCommand* ItemCommands::MoveDownCommand() {
 RelayCommand* ItemCommands::DeleteCommand() {
   return command(
       "Delete", [](const Element& item) { return item->ParentEditor() != nullptr; },
-      [this](const Element&) { return _universe->SelectedItems()->CreateDeleteAction()->DoAsync(); });
+      [this](const Element&) { return deleteAsync(); });
+}
+
+/// Then the folder around is selected, and the second of two taps would delete that.
+Task<> ItemCommands::deleteAsync() {
+  const auto self = SharedFrom(this);
+  if (_deletedAt && Clock::Current().Elapsed() - *_deletedAt < 500ms) co_return;
+  co_await _universe->SelectedItems()->CreateDeleteAction()->DoAsync();
+  _deletedAt = Clock::Current().Elapsed();
 }
 
 RelayCommand* ItemCommands::UndoCommand() {

@@ -46,10 +46,12 @@ class ItemCommands final : public Ivra::Framework::UI::ViewModelBase {
   std::vector<Addition> additionsTo(const ItemsSelection::Element& folder);
   RelayCommand* addCommand();
   Task<> pickFilesAsync();
+  Task<> deleteAsync();
   void watchSiblings();
 
   std::shared_ptr<UniverseEditor> _universe;
   std::vector<std::function<Task<>()>> _additions;  // Of the menu that was opened last.
+  std::optional<std::chrono::milliseconds> _deletedAt;
   Subscriptions _siblings;
   Subscriptions _subscriptions;
 };
