@@ -30,12 +30,13 @@ struct ItemInstanceShowSource {
     return source;
   }
 
-  /// A place for one of `count` instances that are shown at once, so that none hides another. One alone needs no place.
-  static std::optional<ItemInstanceShowSource> InFan(size_t index, size_t count) {
-    if (count < 2) return std::nullopt;
+  /// A place for one of `count` instances that are shown at once, so that none hides another. They lie around the
+  /// middle, a relative position. One alone needs no place, unless a middle was chosen for it.
+  static std::optional<ItemInstanceShowSource> InFan(size_t index, size_t count, std::optional<QPointF> middle = {}) {
+    if (count < 2 && !middle) return std::nullopt;
     const auto steps = static_cast<double>(count - 1);
-    const double offset = (static_cast<double>(index) - steps / 2) * std::min(0.3, 0.6 / steps);
-    return ItemInstanceShowSource{.RelativePosition = {0.5 + offset, 0.5 + offset / 2}};
+    const double offset = (static_cast<double>(index) - steps / 2) * std::min(0.3, 0.6 / std::max(1.0, steps));
+    return ItemInstanceShowSource{.RelativePosition = middle.value_or(QPointF(0.5, 0.5)) + QPointF(offset, offset / 2)};
   }
 
   bool operator==(const ItemInstanceShowSource&) const = default;

@@ -4,7 +4,10 @@
 
 #include "Ivra.Core.UI/Model/Import/ItemImportedSource.h"
 #include "Ivra.Core/Items/EmptyItemExtension.h"
+#include "Ivra.Framework/Core/Web/WebAddress.h"
 #include "Ivra.Framework/Imaging/Imaging.h"
+#include "Ivra.Framework/Services/INoticeService.h"
+#include "Ivra.Framework/Services/Res.h"
 #include "Ivra.Framework/Storage/IvraStoreService.h"
 #include "Ivra.Framework/Storage/Streams/MemoryStream.h"
 #include "Ivra.Platform/Clipboard.h"
@@ -30,10 +33,18 @@ Task<> renderAsync(std::shared_ptr<IItemInstancePage> page, std::shared_ptr<Byte
   co_await ToStreamAsync(picture, target, std::nullopt, /*png=*/false);
 }
 
+bool isOfKnownKind(const Item& item) { return item.TypeId() != UnknownItemKind()->Id; }
+
+void tell(const QString& message) {
+  if (const auto notices = TryResolve<INoticeService>()) notices->Tell(message);
+}
+
+void tellOfNothing() { tell(Res::Get("AppService.NothingForBoard")); }
+
 }  // namespace
 
 std::shared_ptr<Item> Importing::show(std::shared_ptr<Item> item, ShownFrom from, JsonObject data) const {
-  if (item && item->TypeId() != UnknownItemKind()->Id) _board.ShowItem(item, from, std::move(data));
+  if (item && isOfKnownKind(*item)) _board.ShowItem(item, from, std::move(data));
   return item;
 }
 
@@ -42,9 +53,20 @@ void Importing::ImportStoreItem(const std::shared_ptr<IIvraStoreItem>& item, boo
   show(imported().CreateFileImportItem(item->AsFile(), move), from);
 }
 
-void Importing::ImportFiles(const std::vector<std::shared_ptr<IIvraFile>>& files) const {
-  for (size_t i = 0; i < files.size(); ++i)
-    ImportStoreItem(files[i], /*move=*/false, ItemInstanceShowSource::InFan(i, files.size()));
+void Importing::fanOut(const std::vector<std::shared_ptr<IIvraFile>>& files, QStringList leftOut,
+                       std::optional<QPointF> middle) const {
+  const bool isOneAlone = files.size() + leftOut.size() == 1;
+  Item::List items;
+  for (const auto& file : files)
+    if (auto item = imported().CreateFileImportItem(file); isOfKnownKind(*item))
+      items.push_back(std::move(item));
+    else
+      leftOut << file->Name();
+  for (size_t i = 0; i < items.size(); ++i) show(items[i], ItemInstanceShowSource::InFan(i, items.size(), middle));
+
+  if (leftOut.isEmpty()) return;
+  if (isOneAlone) return tellOfNothing();
+  tell(Res::FormatWithEnumeration(leftOut, "AppService.LeftOutSeveral", "AppService.LeftOut"));
 }
 
 void Importing::ImportStream(std::shared_ptr<ByteStream> stream, const QString& name, ShownFrom from) const {
@@ -78,31 +100,32 @@ Task<> Importing::ImportClipboardAsync() const {
   return ImportDataPackageAsync(Resolve<Platform::Clipboard>()->Content());
 }
 
-Task<> Importing::ImportDataPackageAsync(const QMimeData* package) const {
-  if (!package) co_return;
+Task<> Importing::ImportDataPackageAsync(const QMimeData* package, std::optional<QPointF> droppedAt) const {
+  if (!package) co_return tellOfNothing();
   const QList<QUrl> urls = package->urls();
   std::vector<FilePath> paths;
   for (const QUrl& url : urls)
     if (url.isLocalFile()) paths.push_back(FilePath::FromUrl(url));
 
-  if (!paths.empty())
-    co_await importFilesAsync(std::move(paths));
-  else if (const auto picture = pictureOf(*package))
-    co_await importPictureAsync(*picture);
-  else if (!urls.isEmpty())
-    show(imported().CreateUriImportItem(urls.first()));
-  else
-    importTextIfAddress(package->text().trimmed());
+  if (!paths.empty()) co_return co_await importFilesAsync(std::move(paths), droppedAt);
+  if (const auto picture = pictureOf(*package)) co_return co_await importPictureAsync(*picture);
+  const auto link = urls.isEmpty() ? importTextIfAddress(package->text().trimmed())
+                                   : show(imported().CreateUriImportItem(urls.first()));
+  if (!link) tellOfNothing();
 }
 
-Task<> Importing::importFilesAsync(std::vector<FilePath> paths) const {
+Task<> Importing::importFilesAsync(std::vector<FilePath> paths, std::optional<QPointF> middle) const {
   const auto life = _life.shared_from_this();
   const std::shared_ptr<Project> project = life->RequireProject();
   std::vector<std::shared_ptr<IIvraFile>> files;
+  QStringList leftOut;
   for (const FilePath& path : paths)
-    if (const auto item = co_await TryGetItemAtAsync(path); item && item->AsFile()) files.push_back(item->AsFile());
+    if (const auto item = co_await TryGetItemAtAsync(path); item && item->AsFile())
+      files.push_back(item->AsFile());
+    else
+      leftOut << path.Name();
   if (life->CurrentProject() != project) throw OperationCanceledException();
-  ImportFiles(files);
+  fanOut(files, std::move(leftOut), middle);
 }
 
 Task<> Importing::importPictureAsync(Task<QByteArray> encoded) const {
@@ -113,14 +136,14 @@ Task<> Importing::importPictureAsync(Task<QByteArray> encoded) const {
   show(imported().CreateBitmapImportItem(bytes));
 }
 
-void Importing::importTextIfAddress(const QString& text) const {
-  const QUrl address(text, QUrl::StrictMode);
+std::shared_ptr<Item> Importing::importTextIfAddress(const QString& text) const {
+  const QUrl address(CompleteAddress(text), QUrl::StrictMode);
   if (!address.isValid() || address.isRelative() || std::ranges::any_of(text, [](QChar c) { return c.isSpace(); }))
-    return;
+    return nullptr;
   try {
-    show(imported().CreateUriImportItem(address));
+    return show(imported().CreateUriImportItem(address));
   } catch (const Exception&) {
-    // It only looked like an address.
+    return nullptr;  // It only looked like an address.
   }
 }
 

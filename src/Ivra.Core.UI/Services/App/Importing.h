@@ -19,8 +19,8 @@ class Importing {
 
   /// Fails for a folder.
   void ImportStoreItem(const std::shared_ptr<IIvraStoreItem>& item, bool move = false, ShownFrom from = {}) const;
-  /// Copies, fanned out on the board.
-  void ImportFiles(const std::vector<std::shared_ptr<IIvraFile>>& files) const;
+  /// Copies, fanned out on the board. The user is told which cannot go there.
+  void ImportFiles(const std::vector<std::shared_ptr<IIvraFile>>& files) const { fanOut(files, {}, {}); }
   void ImportStream(std::shared_ptr<Framework::ByteStream> stream, const QString& name, ShownFrom from = {}) const;
   void ImportCameraCaptureFile(const std::shared_ptr<IIvraFile>& file) const;
   void ImportGraphicsCaptureItem(const Platform::GraphicsCaptureItem& capture) const;
@@ -34,7 +34,8 @@ class Importing {
   std::shared_ptr<Item> ImportUrl(const QUrl& url, ShownFrom from = {}) const;
 
   /// The first that it has of files, a picture, a link, and a text that is an address. It is read before this returns.
-  Task<> ImportDataPackageAsync(const QMimeData* package) const;
+  /// Where it has none, the user is told. Files lie around the relative position to which they were dropped.
+  Task<> ImportDataPackageAsync(const QMimeData* package, std::optional<QPointF> droppedAt = {}) const;
   Task<> ImportClipboardAsync() const;
 
   // Captures are kept apart from the imported items.
@@ -49,9 +50,12 @@ class Importing {
  private:
   ItemImportedSource& imported() const { return _life.RequireProject()->Imported(); }
   std::shared_ptr<Item> show(std::shared_ptr<Item> item, ShownFrom from = {}, JsonObject data = {}) const;
-  Task<> importFilesAsync(std::vector<FilePath> paths) const;
+  /// `leftOut` names what came with them and is no file.
+  void fanOut(const std::vector<std::shared_ptr<IIvraFile>>& files, QStringList leftOut,
+              std::optional<QPointF> middle) const;
+  Task<> importFilesAsync(std::vector<FilePath> paths, std::optional<QPointF> middle) const;
   Task<> importPictureAsync(Task<QByteArray> encoded) const;
-  void importTextIfAddress(const QString& text) const;
+  std::shared_ptr<Item> importTextIfAddress(const QString& text) const;
 
   const ProjectLife& _life;
   const BoardItems& _board;

@@ -4,6 +4,7 @@
 #include "Ivra.Framework/Core/Async/TaskSource.h"
 #include "Ivra.Framework/Core/Ioc.h"
 #include "Ivra.Framework/Core/Logger.h"
+#include "Ivra.Framework/Core/Web/WebAddress.h"
 #include "Ivra.Framework/Services/INoticeService.h"
 #include "Ivra.Framework/Services/Res.h"
 #include "Ivra.Framework/Storage/IIvraCloudItem.h"
@@ -43,7 +44,7 @@ Task<> openItemAsync(std::shared_ptr<IIvraStoreItem> item) {
   }
 }
 
-QUrl addressOf(const QString& url) { return QUrl(url.startsWith(u"www.") ? "https://" + url : url); }
+QUrl addressOf(const QString& url) { return QUrl(CompleteAddress(url)); }
 
 Task<> openUrlAsync(QString url, std::shared_ptr<IIvraStoreItem> relativeTo) {
   if (url.isEmpty()) co_return;

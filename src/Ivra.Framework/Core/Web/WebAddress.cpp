@@ -11,6 +11,10 @@ bool IsWebAddress(const QUrl& address) {
   return (address.scheme() == u"http" || address.scheme() == u"https") && !address.host().isEmpty();
 }
 
+QString CompleteAddress(const QString& typed) {
+  return typed.startsWith(u"www.", Qt::CaseInsensitive) ? "https://" + typed : typed;
+}
+
 bool HaveSameOrigin(const QUrl& a, const QUrl& b) {
   return a.scheme() == b.scheme() && a.host() == b.host() && portOf(a) == portOf(b);
 }

@@ -19,7 +19,7 @@ ShareOperation clipboardContent() {
       shared.StorageItems.push_back(FilePath::FromUrl(url));
     else
       shared.WebLinks << url;
-  if (const QUrl text(content->text().trimmed(), QUrl::StrictMode);
+  if (const QUrl text(CompleteAddress(content->text().trimmed()), QUrl::StrictMode);
       text.isValid() && IsWebAddress(text) && content->urls().isEmpty())
     shared.WebLinks << text;
   return shared;

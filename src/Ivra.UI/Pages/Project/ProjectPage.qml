@@ -25,7 +25,7 @@ FocusScope {
         onPositionChanged: drag => drag.accept(Qt.CopyAction)
         onDropped: drop => {
             drop.accept(Qt.CopyAction)
-            root.viewModel.DropFiles(drop.urls)
+            root.viewModel.DropFiles(drop.urls, Qt.point(drop.x / width, drop.y / height))
         }
     }
 

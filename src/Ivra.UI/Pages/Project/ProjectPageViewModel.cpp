@@ -201,16 +201,16 @@ Task<> ProjectPageViewModel::PasteClipboardAsync() {
   co_await Resolve<ITaskService>()->CheckAsync([] { return Resolve<AppService>()->ImportClipboardAsync(); });
 }
 
-void ProjectPageViewModel::DropFiles(const QList<QUrl>& dropped) {
+void ProjectPageViewModel::DropFiles(const QList<QUrl>& dropped, QPointF place) {
   if (!_bottomBar->Offers(BottomBarPanel::Imported) || Resolve<IUIService>()->HasOpenPopups()) return;
   QList<QUrl> files;
   std::ranges::copy_if(dropped, std::back_inserter(files), &QUrl::isLocalFile);
   if (files.isEmpty()) return;
   ClassLogger().UIAction("Files.Drop");
-  Safe::Forget("DropFiles", Resolve<ITaskService>()->CheckAsync([files]() -> Task<> {
+  Safe::Forget("DropFiles", Resolve<ITaskService>()->CheckAsync([files, place]() -> Task<> {
     QMimeData package;
     package.setUrls(files);
-    co_await Resolve<AppService>()->ImportDataPackageAsync(&package);
+    co_await Resolve<AppService>()->ImportDataPackageAsync(&package, place);
   }));
 }
 

@@ -79,8 +79,9 @@ class ProjectPageViewModel : public Ivra::Framework::UI::PageViewModelBase, publ
   Q_INVOKABLE void ResetProject();
 
   Task<> PasteClipboardAsync();
-  /// Imports them, as if they had been pasted. Web addresses are left alone: pages let theirs be dragged by accident.
-  Q_INVOKABLE void DropFiles(const QList<QUrl>& dropped);
+  /// Imports them around that place, in fractions of the page, as if they had been pasted. Web addresses are left
+  /// alone: pages let theirs be dragged by accident.
+  Q_INVOKABLE void DropFiles(const QList<QUrl>& dropped, QPointF place);
   Q_INVOKABLE void OnKeyDown(int key, bool withControl) { _shortcuts.OnKeyDown(key, withControl); }
   Q_INVOKABLE void OnKeyUp(int key, bool withControl);
   Q_INVOKABLE void ShareSelection() { OpenShareCommand()->Execute(QVariant::fromValue(ShareMode::Selection)); }

@@ -32,7 +32,7 @@ DialogFrame {
         visible: isError || (root.viewModel.canShare && files.count === 0)
         overPaper: true
         isError: root.viewModel.error !== ""
-        text: root.viewModel.error || Res.Get("ShareTarget.Nothing")
+        text: root.viewModel.error || Res.Get("AppService.NothingForBoard")
     }
 
     buttons: [

@@ -210,22 +210,29 @@ TEST_F(ProjectPage, PastesUnlessADialogIsOpenOrImportsAreForbidden) {
   QGuiApplication::clipboard()->clear();
 }
 
-TEST_F(ProjectPage, TakesFilesThatAreDroppedOnTheBoard) {
+TEST_F(ProjectPage, TakesFilesWhereTheyAreDroppedOnTheBoard) {
   const TempFolder elsewhere;
   const auto project = _app.Open().Project();
-  const auto drop = [&](const QUrl& dropped) {
+  const QPoint point(700, 300);
+  const auto drop = [&](const QList<QUrl>& dropped) {
     QMimeData data;
-    data.setUrls({dropped});
-    const QPoint point(400, 300);
+    data.setUrls(dropped);
     QDragEnterEvent enter(point, Qt::CopyAction, &data, Qt::LeftButton, {});
     QDropEvent release(point, Qt::CopyAction, &data, Qt::LeftButton, {});
     for (QEvent* event : std::initializer_list<QEvent*>{&enter, &release})
       QCoreApplication::sendEvent(&_app.Window(), event);
   };
-  drop(QUrl("https://example.org/a%20link%20of%20a%20page.png"));
-  drop((elsewhere.Write("Guest.png", picture(Qt::red))).ToUrl());
+  const auto place = [&](int index) { return _app.ItemOf(*project->Workspace()[index]).Geometry().Center; };
+  drop({QUrl("https://example.org/a%20link%20of%20a%20page.png")});
+  drop({elsewhere.Write("Guest.png", picture(Qt::red)).ToUrl()});
   WaitUntil([&] { return project->ImportedItems().Count() == 1; });
   EXPECT_EQ(project->ImportedItems().Snapshot().front()->Name(), "Guest");
+  EXPECT_EQ(place(0).toPoint(), point);
+
+  drop({elsewhere.Write("Left.png", picture(Qt::red)).ToUrl(), elsewhere.Write("Right.png", picture(Qt::red)).ToUrl()});
+  WaitUntil([&] { return project->ImportedItems().Count() == 3; });
+  EXPECT_GT(place(2).x(), place(1).x() + 100) << "neither hides the other";
+  EXPECT_LT(QLineF((place(1) + place(2)) / 2, point).length(), 2);
 }
 
 TEST_F(ProjectPage, ADialogLetsAStrokeAndAMoveEndWell) {

@@ -24,19 +24,15 @@ QStringList knownFileExtensions() {
   return extensions;
 }
 
-Task<> importFileAsync(FilePath path, std::optional<ItemInstanceShowSource> from) {
-  logger.UIAction("Import.StoreItem", {.Properties = {{"FileName", path.Name(), Framework::Hash(path.ToString())}}});
-  const auto file = co_await RequireFileAsync(path);
-  Resolve<AppService>()->ImportStoreItem(file, /*move=*/false, from);
-}
-
 /// One that fails is reported, and keeps no other out.
 Task<> importFilesAsync(std::vector<FilePath> paths) {
   Resolve<AppService>()->ShowBottomBar(BottomBarPanel::Imported);
-  for (size_t i = 0; i < paths.size(); ++i) {
-    const auto from = ItemInstanceShowSource::InFan(i, paths.size());
-    co_await Resolve<ITaskService>()->CheckAsync([&] { return importFileAsync(paths[i], from); });
+  std::vector<std::shared_ptr<IIvraFile>> files;
+  for (const FilePath& path : paths) {
+    logger.UIAction("Import.StoreItem", {.Properties = {{"FileName", path.Name(), Framework::Hash(path.ToString())}}});
+    co_await Resolve<ITaskService>()->CheckAsync([&]() -> Task<> { files.push_back(co_await RequireFileAsync(path)); });
   }
+  Resolve<AppService>()->ImportFiles(files);
 }
 
 }  // namespace
