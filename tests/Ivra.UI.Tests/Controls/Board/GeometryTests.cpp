@@ -158,6 +158,13 @@ TEST(MotionLimits, KeepABandOfTheItemOnTheBoardAndItsSizeInRange) {
   EXPECT_EQ(limits.ConstraintPosition({50, 500}, {100, 100}), QPointF(50, 100));
 }
 
+TEST(Targets, WhatWasScaledToTheRoomBetweenTheBarsStaysThere) {
+  const QRectF usable(0, 0, 1366, 602.4);
+  const double tall = usable.height() * (1 + 1e-12);
+  EXPECT_NEAR(GetTargetPosition({683, 700}, {400, tall}, usable, {1366, 768}).y(), 301.2, 0.01);
+  EXPECT_NEAR(GetTargetPosition({683, 700}, {400, 610}, usable, {1366, 768}).y(), 463, 0.01);
+}
+
 TEST(Targets, ZoomingTurnsToTheNearestQuarter) {
   for (const auto [angle, turn] : {std::pair(350., 10.), {100, -10}, {200, -20}, {-60, -30}, {45, -45}, {315, -45}})
     EXPECT_EQ(ZoomToFit({{}, {400, 200}, angle}, {0, 0, 1000, 600}).Rotation, turn) << angle;

@@ -7,7 +7,8 @@ namespace Ivra::UI {
 QPointF GetTargetPosition(QPointF wanted, QSizeF size, QRectF usable, QSizeF board) {
   const auto fit = [](double center, double length, double from, double to, double whole) {
     const double half = std::min(length, whole) / 2;
-    if (to - from < length) from = 0, to = whole;
+    constexpr double rounding = 0.5;  // What was scaled to exactly that room still fits.
+    if (to - from < length - rounding) from = 0, to = whole;
     return std::max(from + half, std::min(center, to - half));
   };
   return {fit(wanted.x(), size.width(), usable.left(), usable.right(), board.width()),
