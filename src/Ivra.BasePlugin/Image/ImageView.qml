@@ -11,6 +11,7 @@ ItemView {
     readonly property bool hasFailed: picture.openingState === ImageEx.Error
 
     isInitialized: viewModel.isInitialized && (picture.hasPicture || hasFailed)
+    castsShadow: !picture.isSeeThrough
 
     Item {
         readonly property bool isSideways: root.viewModel.rotation % 180 !== 0

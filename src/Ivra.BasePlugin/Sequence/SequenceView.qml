@@ -9,6 +9,7 @@ ItemView {
     required property SequenceViewModel viewModel
 
     isInitialized: picture.isCurrent
+    castsShadow: !picture.isSeeThrough
 
     TurningImage {
         id: picture

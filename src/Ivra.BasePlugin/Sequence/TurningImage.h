@@ -16,6 +16,7 @@ class TurningImage : public QQuickItem {
   /// Whether what is shown is a picture that could not be decoded.
   Q_PROPERTY(bool hasFailed READ HasFailed NOTIFY shownChanged)
   Q_PROPERTY(qreal aspectRatio READ AspectRatio NOTIFY shownChanged)
+  Q_PROPERTY(bool isSeeThrough READ IsSeeThrough NOTIFY shownChanged)
 
  public:
   explicit TurningImage(QQuickItem* parent = nullptr);
@@ -24,6 +25,7 @@ class TurningImage : public QQuickItem {
   bool IsCurrent() const { return !_source.IsEmpty() && Shown() == _source; }
   bool HasFailed() const { return _shown->Image->OpeningState() == ImageEx::ImageOpeningState::Error; }
   qreal AspectRatio() const { return _shown->Image->AspectRatio(); }
+  bool IsSeeThrough() const { return _shown->Image->IsSeeThrough(); }
 
  Q_SIGNALS:
   void sourceChanged();

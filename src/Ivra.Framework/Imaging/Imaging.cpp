@@ -154,6 +154,18 @@ QSize ReadImageSize(QIODevice& device) {
   return read(reader).size();
 }
 
+bool HasClearEdge(const QImage& image) {
+  if (!image.hasAlphaChannel()) return false;
+  constexpr int opaque = 250;
+  const QRect inner = image.rect().adjusted(1, 1, -1, -1);  // Scaling may have blended the outermost pixels.
+  const auto isClear = [&](int x, int y) { return qAlpha(image.pixel(x, y)) < opaque; };
+  for (int x = inner.left(); x <= inner.right(); ++x)
+    if (isClear(x, inner.top()) || isClear(x, inner.bottom())) return true;
+  for (int y = inner.top(); y <= inner.bottom(); ++y)
+    if (isClear(inner.left(), y) || isClear(inner.right(), y)) return true;
+  return false;
+}
+
 QImage OnGround(const QImage& image, QColor ground) {
   if (!image.hasAlphaChannel()) return image.convertToFormat(QImage::Format_RGB32);
   QImage opaque(image.size(), QImage::Format_RGB32);

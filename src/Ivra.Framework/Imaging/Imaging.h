@@ -25,6 +25,8 @@ QImage DecodeImage(QIODevice& device, std::optional<int> maxSize = {}, int rotat
 QImage SampleImage(QIODevice& device, int maxWidth);
 /// The upright size, read without decoding.
 QSize ReadImageSize(QIODevice& device);
+/// Whether the ground shows through anywhere along its edges. Quick: the home thread may ask.
+bool HasClearEdge(const QImage& image);
 /// Opaque `Format_RGB32`: the ground shows where the picture is transparent.
 QImage OnGround(const QImage& image, QColor ground = Qt::white);
 /// The longer side becomes exactly `maxSize`: a small picture is enlarged.

@@ -7,6 +7,7 @@
 #include "Ivra.BasePlugin/Image/ImageExtension.h"
 #include "Ivra.BasePlugin/Image/ImagePlugin.h"
 #include "Ivra.Core/Actions/MenuAction.h"
+#include "Ivra.Framework/Imaging/Imaging.h"
 #include "Ivra.Framework/Storage/Streams/MemoryStream.h"
 #include "Ivra.Framework/UI/Controls/Pictures/ImageEx.h"
 #include "Ivra.UI/Controls/Board/BoardItem.h"
@@ -119,6 +120,27 @@ TEST_F(Pictures, AreDecodedAtTheSizeShown) {
   Board.Hands.Picture();
   Board.Rest();
   EXPECT_GE(picture.DecodedSize().width(), 750);
+}
+
+TEST_F(Pictures, CastTheShadowOfARectangleUnlessOneSeesThroughTheirEdges) {
+  const struct {
+    const char* Name;
+    QRect Filled;
+    bool HasShadow;
+  } cases[] = {{"opaque, with an alpha channel", {0, 0, 60, 40}, true},
+               {"blended at one edge by scaling", {0, 0, 59, 40}, true},
+               {"a shape", {10, 10, 40, 20}, false}};
+  for (const auto& c : cases) {
+    QImage image(60, 40, QImage::Format_ARGB32);
+    image.fill(Qt::transparent);
+    QPainter(&image).fillRect(c.Filled, Qt::red);
+    Board.Project.Write(QString(c.Name) + ".png", EncodePng(image));
+  }
+  for (const auto& c : cases) {
+    UI::BoardItem& item = Show(QString(c.Name) + ".png", {300, 200});
+    EXPECT_EQ(Board.Hands.TryFind("shadowHost") != nullptr, c.HasShadow) << c.Name;
+    item.Discard();
+  }
 }
 
 TEST_F(Pictures, SayWhenTheyCannotBeShown) {

@@ -14,6 +14,8 @@ class ItemView : public Ivra::Framework::UI::Plate {
   /// Whether all that an export has to show is there. Exports wait for it, and by themselves only for pictures in an
   /// `ImageEx`. Every view has to say: `isInitialized: true` where nothing is loaded.
   Q_PROPERTY(bool isInitialized MEMBER _isInitialized NOTIFY isInitializedChanged REQUIRED)
+  /// Whether the board draws a rectangle's shadow below it. False for content that one can see through at its edges.
+  Q_PROPERTY(bool castsShadow MEMBER _castsShadow NOTIFY castsShadowChanged)
   /// The part of the window that the board's bars leave free. Empty where there is no board.
   Q_PROPERTY(QRectF room READ Room WRITE SetRoom NOTIFY roomChanged)
 
@@ -28,10 +30,12 @@ class ItemView : public Ivra::Framework::UI::Plate {
 
  Q_SIGNALS:
   void isInitializedChanged();
+  void castsShadowChanged();
   void roomChanged();
 
  private:
   bool _isInitialized = false;
+  bool _castsShadow = true;
   QRectF _room;
 };
 

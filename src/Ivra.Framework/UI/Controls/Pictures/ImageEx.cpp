@@ -4,6 +4,7 @@
 
 #include "Ivra.Framework/Core/Async/Safe.h"
 #include "Ivra.Framework/Core/Logger.h"
+#include "Ivra.Framework/Imaging/Imaging.h"
 #include "Ivra.Framework/Imaging/PackagedFiles.h"
 #include "Ivra.Framework/UI/Controls/Pictures/FrameStream.h"
 #include "Ivra.Framework/UI/Controls/Pictures/Internal/FrameRounds.h"
@@ -109,6 +110,7 @@ Task<> ImageEx::decodeAsync(std::stop_token run) {
 void ImageEx::show(Picture picture) {
   _picture = std::move(picture);
   _decodedSize = _picture.Pixels.size();
+  _isSeeThrough = HasClearEdge(_picture.Pixels);
   const QSize size = _picture.FullSize.expandedTo({0, 0});
   setImplicitSize(size.width(), size.height());
   repaint();

@@ -27,6 +27,8 @@ class ImageEx : public QQuickItem, public IDrawnForSize {
   Q_PROPERTY(ImageOpeningState openingState READ OpeningState NOTIFY openingStateChanged)
   Q_PROPERTY(bool hasPicture READ HasPicture NOTIFY paintedChanged)
   Q_PROPERTY(qreal aspectRatio READ AspectRatio NOTIFY paintedChanged)
+  /// Whether what lies below shows through at the picture's edges. Many an opaque picture has an alpha channel.
+  Q_PROPERTY(bool isSeeThrough READ IsSeeThrough NOTIFY paintedChanged)
   /// The part of this item that the picture covers.
   Q_PROPERTY(QRectF paintedRect READ PaintedRect NOTIFY paintedChanged)
 
@@ -60,6 +62,7 @@ class ImageEx : public QQuickItem, public IDrawnForSize {
   QSize DecodedSize() const { return _decodedSize; }
   /// The picture's width over height; 1 without a picture.
   qreal AspectRatio() const;
+  bool IsSeeThrough() const { return _isSeeThrough; }
   QRectF PaintedRect() const { return wholeRect() & boundingRect(); }
 
  Q_SIGNALS:
@@ -111,6 +114,7 @@ class ImageEx : public QQuickItem, public IDrawnForSize {
   Finish _finish;
   Picture _picture;  // Without its pixels, once they are with the graphics card alone.
   QSize _decodedSize;
+  bool _isSeeThrough = false;
   PictureSize _decodedFor;
   PictureSize _lastWanted;
   Subscription _frames;

@@ -6,6 +6,7 @@
 #include "Ivra.UI/Controls/Board/Board.h"
 #include "Ivra.UI/Controls/Board/BoardItem.h"
 #include "Ivra.UI/Controls/Board/Chrome/ItemSituation.h"
+#include "Ivra.UI/Controls/Board/ContentHost.h"
 #include "Ivra.UI/Controls/Board/Internal/QuickInternals.h"
 
 namespace Ivra::UI {
@@ -55,7 +56,8 @@ void ItemChrome::Show() {
   Update();
   _following = _item.Instance().VisualBehaviorRenderRequested.Subscribe(
       [this](QObject* element, Sdk::VisualBehaviors behavior) { apply(element, behavior, situationOf(_item)); });
-  _frame = createView("qrc:/Ivra/UI/Controls/Board/Chrome/ItemFrame.qml", {});
+  const QVariantMap properties{{"content", QVariant::fromValue<Framework::UI::ViewHost*>(&_item.Content())}};
+  _frame = createView("qrc:/Ivra/UI/Controls/Board/Chrome/ItemFrame.qml", properties);
 }
 
 void ItemChrome::ShowButtons() {

@@ -8,13 +8,14 @@ Item {
     id: root
 
     required property ItemInstanceViewModel viewModel
+    required property ViewHost content
 
     anchors.fill: parent
     z: -1
 
     Shadow {
         objectName: root.viewModel.hasAttachedShadow ? "attachedBorder" : "shadowHost"
-        visible: root.viewModel.hasRegularShadow || root.viewModel.hasAttachedShadow
+        visible: (root.viewModel.hasRegularShadow || root.viewModel.hasAttachedShadow) && (root.content?.view?.castsShadow ?? true)
         elevation: root.viewModel.hasAttachedShadow ? Style.resting : Style.raised
     }
 
