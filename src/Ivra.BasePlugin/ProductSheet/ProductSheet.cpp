@@ -13,15 +13,24 @@ std::optional<QString> textAt(const MetadataContainer& record, const QString& ke
   return key.isEmpty() ? std::nullopt : record.TryGetValue<QString>(key);
 }
 
+/// In the form of files, or else as people write it: "120.5", "120,5".
+std::optional<double> readNumber(const QString& text) {
+  for (const QLocale& culture : {QLocale::c(), Res::GetCurrentCulture()}) {
+    bool isNumber = false;
+    const double number = culture.toDouble(text, &isNumber);
+    if (isNumber) return number;
+  }
+  return std::nullopt;
+}
+
 /// A CSV file knows only texts. Where a pattern asks for a number, one that reads as a number is one.
 QVariant argumentFor(const QString& pattern, const Json& value) {
   if (const qint64* integer = value.AsInteger()) return *integer;
   if (const double* number = value.AsDouble()) return *number;
   if (const bool* flag = value.AsBool()) return *flag;
   const QString text = value.ToText();
-  bool isNumber = false;
-  const double number = text.toDouble(&isNumber);
-  return isNumber && pattern.contains("{0:") ? QVariant(number) : QVariant(text);
+  const std::optional<double> number = pattern.contains("{0:") ? readNumber(text) : std::nullopt;
+  return number ? QVariant(*number) : QVariant(text);
 }
 
 QString valueOf(const ProductSheetInfoDescription& row, const MetadataContainer& record) {

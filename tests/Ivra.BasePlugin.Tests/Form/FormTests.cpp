@@ -193,6 +193,11 @@ TEST_F(Forms, ANumberIsKeptWithinItsBoundsAndOnlyIfSomebodyTypedIt) {
     EXPECT_EQ(Answers().GetValue("guests", 0), c.Stored) << c.Typed;
   }
   EXPECT_EQ(Answer("guests.valueString"), "2,000");
+
+  Tap("Guests");
+  Board.Hands.Type("5");
+  Board.Hands.Key(Qt::Key_Return);
+  EXPECT_EQ(Board.Hands.Property("Guests", "text"), "10") << "what is shown is what is stored";
 }
 
 TEST_F(Forms, AListAndACalendarStayWithinTheForm) {

@@ -19,7 +19,7 @@ LabelledTextField {
     text: viewModel.inputText
     onEdited: text => { error = ""; viewModel.Type(text) }
     onRefused: { error = Res.Get("Form.OnlyDigits"); forgetting.restart() }
-    onAccepted: viewModel.StoreInput()
+    onAccepted: viewModel.Accept()
     selectsAllOnEntry: true
     onEditingChanged: editing ? viewModel.Enter() : viewModel.Leave()
 

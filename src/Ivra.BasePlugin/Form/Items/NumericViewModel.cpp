@@ -34,12 +34,14 @@ void NumericViewModel::ReadAnswer() {
   _number.reset();
   if (answer && std::isfinite(*answer))
     _number = static_cast<qint64>(std::clamp<double>(std::round(*answer), Int32::min(), Int32::max()));
-  SetInputText(_hasFocus && _number ? QString::number(*_number) : formatted());
+  showNumber();
 }
+
+void NumericViewModel::showNumber() { SetInputText(_hasFocus && _number ? QString::number(*_number) : formatted()); }
 
 void NumericViewModel::Enter() {
   _hasFocus = true;
-  if (!_isTyped) SetInputText(_number ? QString::number(*_number) : QString());
+  if (!_isTyped) showNumber();
 }
 
 void NumericViewModel::Type(const QString& text) {
@@ -58,6 +60,11 @@ void NumericViewModel::Leave() {
     StoreInput();
   else
     ReadAnswer();  // Others may have changed it meanwhile.
+}
+
+void NumericViewModel::Accept() {
+  StoreInput();
+  showNumber();
 }
 
 void NumericViewModel::StoreInput() {

@@ -20,12 +20,15 @@ class NumericViewModel : public Ivra::BasePlugin::InputViewModelBase {
   Q_INVOKABLE void Enter();
   Q_INVOKABLE void Type(const QString& text);
   Q_INVOKABLE void Leave();
+  /// Stores what was typed, and shows what that has become.
+  Q_INVOKABLE void Accept();
   void StoreInput() override;
 
  private:
   void ReadAnswer() override;
   bool IsBeingTyped() const override { return _hasFocus || _isTyped; }
   QString formatted() const;
+  void showNumber();
 
   std::optional<qint64> _number;
   bool _isTyped = false;
