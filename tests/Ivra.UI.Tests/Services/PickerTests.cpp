@@ -2,6 +2,7 @@
 
 #include <QStandardPaths>
 
+#include "Ivra.Framework/Imaging/Imaging.h"
 #include "Ivra.Framework/Services/Res.h"
 #include "Ivra.Framework/Storage/Disk/Disk.h"
 #include "Ivra.Sdk/Services/IPickerService.h"
@@ -37,6 +38,7 @@ class Pickers : public testing::Test {
 TEST_F(Pickers, SaveUnderTheSuggestedNameAndAskBeforeTheyReplace) {
   const auto save = [](const QString& name) { return Resolve<IPickerService>()->PickSaveFileAsync(name); };
   const auto saving = save("Sunset #1.jpg");
+  EXPECT_TRUE(_app->Find(text("Picker.NewFolder")));
   tap(text("Picker.Save"));
   EXPECT_EQ(WaitFor(saving), _documents / "Sunset #1.jpg");
 
@@ -68,7 +70,18 @@ TEST_F(Pickers, ChooseTheOpenFolderAndNotOneInIt) {
 }
 
 TEST_F(Pickers, OfferTheWantedFilesAndTakeSeveral) {
+  const FilePath pictures(QStandardPaths::writableLocation(QStandardPaths::PicturesLocation));
+  Disk::CreateFolder(pictures);
+  QImage image(60, 40, QImage::Format_RGB32);
+  image.fill(Qt::red);
+  Disk::WriteSafely(pictures / "Sunset.jpg", EncodeJpeg(image));
   const auto picking = Resolve<IPickerService>()->PickFilesAsync({".jpg"}, /*allowsMany=*/true);
+  tap(text("Picker.Pictures"));
+  WaitUntil([&] { return _app->TryFind("thumbnail") != nullptr; });
+  EXPECT_FALSE(_app->TryFind(text("Picker.NewFolder")));
+  EXPECT_FALSE(_app->TryFind(text("Picker.Downloads"))) << "there is no such folder";
+  _app->SavePicture("picker-thumbnail");
+  tap(text("Picker.Documents"));
   tap("Other.JPG");
   tap("Mine.jpg");
   EXPECT_FALSE(_app->TryFind("Notes.txt"));

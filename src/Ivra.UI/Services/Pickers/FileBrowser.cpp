@@ -1,5 +1,6 @@
 #include "Ivra.UI/Services/Pickers/FileBrowser.h"
 
+#include <QStandardPaths>
 #include <QStorageInfo>
 
 #include "Ivra.Framework/Core/Async/Safe.h"
@@ -29,14 +30,31 @@ std::vector<Entry> contentOf(const FilePath& folder, const FileQuestion& questio
   return sorted;
 }
 
-std::vector<FilePath> mountedDrives() {
-  std::vector<FilePath> drives;
+struct Place {
+  FilePath Folder;
+  QString Name;
+  QString Icon;
+};
+
+/// The user's own folders, and the drives that are mounted.
+std::vector<Place> findPlaces() {
+  std::vector<Place> places;
+  const auto add = [&](QStandardPaths::StandardLocation location, const char* name, const char* icon) {
+    const FilePath folder(QStandardPaths::writableLocation(location));
+    const bool isKnown = std::ranges::find(places, folder, &Place::Folder) != places.end();
+    if (!isKnown && Disk::Exists(folder)) places.push_back({folder, Res::Get(name), icon});
+  };
+  add(QStandardPaths::HomeLocation, "Picker.Home", "home");
+  add(QStandardPaths::DesktopLocation, "Picker.Desktop", "desktop_windows");
+  add(QStandardPaths::DocumentsLocation, "Picker.Documents", "description");
+  add(QStandardPaths::DownloadLocation, "Picker.Downloads", "file_download");
+  add(QStandardPaths::PicturesLocation, "Picker.Pictures", "image");
   for (const QStorageInfo& volume : QStorageInfo::mountedVolumes()) {
     const QString root = volume.rootPath();
     const bool isDrive = root.startsWith("/media/") || root.startsWith("/run/media/") || root.startsWith("/mnt/");
-    if (isDrive && volume.isReady()) drives.emplace_back(root);
+    if (isDrive && volume.isReady()) places.push_back({FilePath(root), FilePath(root).Name(), "usb"});
   }
-  return drives;
+  return places;
 }
 
 }  // namespace
@@ -80,19 +98,12 @@ FileBrowser::FileBrowser(FileQuestion question) : _question(std::move(question))
 
 Task<> FileBrowser::findPlacesAsync() {
   const auto self = SharedFrom(this);
-  const FilePath home(QDir::homePath());
-  const std::vector<FilePath> drives = co_await RunInBackground(mountedDrives);
-  _roots = {home};
-  QStringList names{Res::Get("Picker.Home")}, icons{"home"};
-  if (_question.Start != home) {
-    _roots.push_back(_question.Start);
-    names << Res::Get("Picker.Documents");
-    icons << "description";
-  }
-  for (const FilePath& drive : drives) {
-    _roots.push_back(drive);
-    names << drive.Name();
-    icons << "usb";
+  const std::vector<Place> places = co_await RunInBackground(findPlaces);
+  QStringList names, icons;
+  for (const Place& place : places) {
+    _roots.push_back(place.Folder);
+    names << place.Name;
+    icons << place.Icon;
   }
   SetPlaceIcons(icons);
   SetPlaces(names);

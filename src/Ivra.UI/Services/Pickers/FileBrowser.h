@@ -24,12 +24,13 @@ class FileBrowser final : public Ivra::Framework::UI::DialogViewModelBase {
   QML_UNCREATABLE("Whoever asks makes it.")
   Q_PROPERTY(Ivra::UI::FileRows* rows READ Rows CONSTANT)
   Q_PROPERTY(bool asksForName READ AsksForName CONSTANT)
+  Q_PROPERTY(bool canCreateFolder READ CanCreateFolder CONSTANT)
   IVRA_READONLY_PROPERTY(QString, Title, title)
   IVRA_READONLY_PROPERTY(QString, PrimaryText, primaryText)
   /// The open folder, and whether one lies above it.
   IVRA_READONLY_PROPERTY(QString, Location, location)
   IVRA_READONLY_PROPERTY(bool, CanGoUp, canGoUp, false)
-  /// Home, documents and mounted drives. The icons go with the names.
+  /// The user's own folders and mounted drives. The icons go with the names.
   IVRA_READONLY_PROPERTY(QStringList, Places, places)
   IVRA_READONLY_PROPERTY(QStringList, PlaceIcons, placeIcons)
   IVRA_READONLY_PROPERTY(int, CurrentPlace, currentPlace, -1)
@@ -51,6 +52,8 @@ class FileBrowser final : public Ivra::Framework::UI::DialogViewModelBase {
 
   FileRows* Rows() { return &_rows; }
   bool AsksForName() const { return _question.Wanted == FileQuestion::NewFile; }
+  /// Who looks for a file needs no new place.
+  bool CanCreateFolder() const { return AsksForName() || _question.Wanted == FileQuestion::Folder; }
   const std::vector<FilePath>& Answer() const { return _answer; }
 
   /// Enters a folder, chooses a file, or takes the name of one that may be replaced.

@@ -51,7 +51,7 @@ DialogFrame {
                     onClicked: root.viewModel.GoUp()
                 }
                 Label {
-                    width: parent.width - up.width - create.width - 2 * parent.spacing
+                    width: parent.width - up.width - parent.spacing - (create.visible ? create.width + parent.spacing : 0)
                     anchors.verticalCenter: parent.verticalCenter
                     text: root.viewModel.location
                     font: Style.heading
@@ -59,6 +59,7 @@ DialogFrame {
                 }
                 TextButton {
                     id: create
+                    visible: root.viewModel.canCreateFolder
                     overPaper: true
                     kind: TextButton.Quiet
                     icon: "create_new_folder"
@@ -77,17 +78,31 @@ DialogFrame {
                     required property int index
                     required property string name
                     required property string facts
+                    required property var thumbnail
                     required property bool isFolder
                     required property bool isChosen
                     width: files.width
                     height: Style.row
                     overPaper: true
                     icon: isFolder ? "folder" : "insert_drive_file"
+                    iconRoom: Style.touch
+                    showsIcon: !picture.visible
                     text: name
                     details: facts
                     selected: isChosen
                     trailingIcon: isFolder ? "chevron_right" : isChosen ? "check_circle" : ""
                     onClicked: root.viewModel.Press(index)
+
+                    Picture {
+                        id: picture
+                        objectName: "thumbnail"
+                        x: Style.gapM
+                        anchors.verticalCenter: parent.verticalCenter
+                        width: Style.touch; height: width
+                        radius: Style.gapXS
+                        visible: openingState === ImageEx.Opened // a row that is used again still has its last picture
+                        source: parent.thumbnail
+                    }
                 }
                 Label {
                     anchors.centerIn: parent

@@ -3,18 +3,27 @@
 #include <QLocale>
 
 #include "Ivra.Framework/Core/Text/DateCulture.h"
+#include "Ivra.Framework/Imaging/PictureSource.h"
 #include "Ivra.Framework/Services/Res.h"
+#include "Ivra.Framework/Storage/IvraStoreService.h"
 
 namespace Ivra::UI {
 namespace {
 
-enum Role { Name = Qt::UserRole, Facts, IsFolder, IsChosen };
+enum Role { Name = Qt::UserRole, Facts, Thumbnail, IsFolder, IsChosen };
 
 QString factsOf(const Disk::Entry& entry) {
   if (entry.IsFolder) return {};
   const QLocale locale = Res::GetCurrentCulture();
   return Framework::DateCulture(locale).toString(entry.Modified(), QLocale::ShortFormat) + " · " +
          locale.formattedDataSize(entry.Size, 1);
+}
+
+/// Read once a row is in sight; the empty source for all but pictures.
+PictureSource thumbnailOf(const Disk::Entry& entry) {
+  static const QStringList pictures{".jpg", ".jpeg", ".png", ".webp", ".gif", ".bmp"};
+  const bool isPicture = !entry.IsFolder && pictures.contains(entry.Path.Extension(), Qt::CaseInsensitive);
+  return isPicture ? PictureSource(FileAt(entry.Path)) : PictureSource();
 }
 
 }  // namespace
@@ -61,6 +70,8 @@ QVariant FileRows::data(const QModelIndex& index, int role) const {
       return entry->Path.Name();
     case Facts:
       return factsOf(*entry);
+    case Thumbnail:
+      return QVariant::fromValue(thumbnailOf(*entry));
     case IsFolder:
       return entry->IsFolder;
     case IsChosen:
@@ -71,7 +82,7 @@ QVariant FileRows::data(const QModelIndex& index, int role) const {
 }
 
 QHash<int, QByteArray> FileRows::roleNames() const {
-  return {{Name, "name"}, {Facts, "facts"}, {IsFolder, "isFolder"}, {IsChosen, "isChosen"}};
+  return {{Name, "name"}, {Facts, "facts"}, {Thumbnail, "thumbnail"}, {IsFolder, "isFolder"}, {IsChosen, "isChosen"}};
 }
 
 }  // namespace Ivra::UI

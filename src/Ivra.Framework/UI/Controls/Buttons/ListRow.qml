@@ -9,12 +9,15 @@ Pressable {
     property alias details: second.text
     property alias trailingIcon: trailing.name
     property alias font: name.font
+    property alias lines: name.maximumLineCount
+    property alias showsIcon: glyph.visible
+    property real iconRoom: Style.icon // wider where something else may stand in the icon's place
     property bool selected: false
     readonly property color foreground: overPaper ? Style.ink : Style.text
     readonly property color soft: overPaper ? Style.inkSoft : selected ? Style.text : Style.textSoft
 
     implicitWidth: 280
-    implicitHeight: details === "" ? Style.touch : Style.row
+    implicitHeight: Math.max(details === "" ? Style.touch : Style.row, texts.height + 2 * Style.gapS)
     fill: !selected ? "transparent" : overPaper ? Style.paperChosen : Style.washStrong
     pressedScale: 1
     accessibleName: text
@@ -30,18 +33,19 @@ Pressable {
     }
     Icon {
         id: glyph
-        x: Style.gapM
+        x: Style.gapM + (root.iconRoom - width) / 2
         anchors.verticalCenter: parent.verticalCenter
         color: !root.selected ? root.soft : root.overPaper ? Style.accentDeep : Style.text
     }
     Column {
+        id: texts
         anchors {
-            left: parent.left; leftMargin: glyph.name === "" ? Style.gapM : Style.icon + 2 * Style.gapM
+            left: parent.left; leftMargin: glyph.name === "" ? Style.gapM : root.iconRoom + 2 * Style.gapM
             right: parent.right; rightMargin: trailing.name === "" ? Style.gapS : Style.icon + Style.gapM
             verticalCenter: parent.verticalCenter
         }
         spacing: 2
-        Label { id: name; width: parent.width; font: Style.action; color: root.foreground }
+        Label { id: name; width: parent.width; font: Style.action; color: root.foreground; maximumLineCount: 1; wrapMode: maximumLineCount > 1 ? Text.Wrap : Text.NoWrap }
         Label { id: second; width: parent.width; visible: text !== ""; font: Style.caption; color: root.soft }
     }
     Icon {

@@ -22,8 +22,8 @@ Column {
     Action {
         objectName: "projectInfo"
         visible: root.bar.canSave
-        height: Style.row
         font: Style.heading
+        lines: 2
         text: root.bar.details.name
         details: root.bar.details.universe
         onClicked: info.toggle()
