@@ -549,7 +549,9 @@ TEST_F(AppServiceTest, TellsOfFavouritesAndClearsAllButOne) {
   EXPECT_THAT(heard, ElementsAre("close " + b->Id()));
 }
 
-TEST_F(AppServiceTest, WhatIsPastedIsTheFirstSortOfContentThatThePackageHas) {
+TEST_F(AppServiceTest, WhatIsPastedIsTheFirstSortOfContentThatThePackageHasAndTheRestIsTold) {
+  const auto notices = std::make_shared<Notices>();
+  Ioc::Instance().RegisterInstance<INoticeService>(notices);
   const QUrl document = outside.Write("Notes.doc", "x").ToUrl(), strange = outside.Write("x.xyz").ToUrl();
   const QUrl folder = outside.MakeFolder("Folder").ToUrl();
   const struct {
@@ -558,13 +560,18 @@ TEST_F(AppServiceTest, WhatIsPastedIsTheFirstSortOfContentThatThePackageHas) {
     bool HasPicture;
     QString Text;
     QStringList Extensions;
+    QString Told = {};
   } cases[] = {
-      {"files before all; no folder, no unknown kind", {folder, strange, document}, true, "https://a.org/", {".doc"}},
-      {"only a folder", {folder}, false, "https://a.org/", {}},
+      {"files before all", {folder, strange, document}, true, "https://a.org/", {".doc"}, "Folder and x.xyz cannot go"},
+      {"only a folder", {folder}, false, "https://a.org/", {}, "nothing here"},
+      {"only an unknown kind", {strange}, false, {}, {}, "nothing here"},
+      {"a file that is gone", {document, QUrl("file:///gone.doc")}, false, {}, {".doc"}, "gone.doc cannot go"},
       {"a picture before its address", {QUrl("https://a.org/")}, true, {}, {".jpg"}},
       {"a link", {QUrl("https://a.org/")}, false, {}, {".kvurl"}},
       {"an address as text", {}, false, " https://a.org/\n", {".kvurl"}},
-      {"words", {}, false, "note: buy milk", {}},
+      {"an address as people write it", {}, false, "www.example.com", {".kvurl"}},
+      {"words", {}, false, "note: buy milk", {}, "nothing here"},
+      {"nothing at all", {}, false, {}, {}, "nothing here"},
   };
   for (const auto& c : cases) {
     project.Open();
@@ -577,6 +584,8 @@ TEST_F(AppServiceTest, WhatIsPastedIsTheFirstSortOfContentThatThePackageHas) {
     QStringList extensions;
     for (const auto& shown : project->Workspace()) extensions << ExtensionOf(shown->Item()->Id());
     EXPECT_EQ(extensions, c.Extensions) << c.Why;
+    const QString told = std::exchange(notices->Told, {}).join('\n');
+    EXPECT_TRUE(c.Told.isEmpty() ? told.isEmpty() : told.contains(c.Told)) << c.Why << ": " << told.toStdString();
   }
 }
 
@@ -646,7 +655,7 @@ TEST_F(AppServiceTest, SharesTheBoardWithItsPictureAndTheFavouritesWithout) {
   const auto exports = std::make_shared<Exports>();
   Ioc::Instance().RegisterInstance<IExportService>(exports);
   WaitFor(app().AddItemInstanceToFavoritesAsync(project.Show("a.doc")));
-  const ProjectInfo saved = project.Save("Trip");
+  const ProjectInfo saved = project.Save("Trip: May/June");
 
   WaitFor(app().ShareAsync("target", {}, {.IncludeWorkspaceCapture = true}));
   WaitFor(Resolve<ISessionService>()->ShareFavoritesAsync("target"));
@@ -657,7 +666,8 @@ TEST_F(AppServiceTest, SharesTheBoardWithItsPictureAndTheFavouritesWithout) {
   EXPECT_EQ(exports->Sent[0].ConcatInPdf, true);
   EXPECT_TRUE(exports->Sent[1].WorkspaceCapture.isNull());
   EXPECT_EQ(exports->Sent[1].ItemInstances, project->Favorites().Snapshot());
-  EXPECT_EQ(WaitFor(app().TryReadExternalPackageAsync(exports->Sent[2].Files.at(0)->AsFile())).Name, "Trip");
+  EXPECT_EQ(WaitFor(app().TryReadExternalPackageAsync(exports->Sent[2].Files.at(0)->AsFile())).Name, "Trip: May/June");
+  EXPECT_EQ(exports->Sent[2].Title, "Trip: May/June") << "its file has other signs";
 }
 
 TEST_F(AppServiceTest, ClearingTheCacheSparesTheSessionAndWhatIsBeingSent) {

@@ -34,7 +34,7 @@ Task<> Sharing::ExportProjectFileAsync(ProjectInfo stored, QString targetId) con
   const std::shared_ptr<Project> open = _life.CurrentProject();
   const auto copy = co_await Resolve<AppStorageService>()->CreateTempExportProjectFileAsync(stored.ProjectFile);
   co_await Resolve<IExportService>()->ExportContentAsync(targetId, open,
-                                                         {.Title = copy->Name(), .Files = {copy->StorageFile()}});
+                                                         {.Title = stored.Name, .Files = {copy->StorageFile()}});
 }
 
 Task<> Sharing::ExportItemInstancesAsync(WorkspaceItemInstances instances, QString targetId,

@@ -297,14 +297,16 @@ TEST_F(SharingSlowly, GoingBackStartsANewShareThatTheOldOneLeavesAlone) {
   WaitUntil([&] { return !_app.Shell().HasOpenPopups(); });
 }
 
-TEST_F(SharingSlowly, AFailureStaysOnTheScreenWithNoWayBack) {
+TEST_F(SharingSlowly, AFailureStaysOnTheScreenUntilTheUserChoosesAnew) {
   _target->Ends[0].SetException(std::make_exception_ptr(Exception("The cloud is full.")));
 
   _app.Find("The cloud is full.");
-  EXPECT_FALSE(_app.TryFind("Back"));
   _app.Tap("Show details");
   EXPECT_THAT(_app.Property("details", "text").toString().toStdString(), testing::HasSubstr("Exception"));
   _app.SavePicture("share-error");
+  _app.Tap("Back");
+  _app.Find("Slowly");
+  EXPECT_FALSE(_app.TryFind("Back"));
 }
 
 TEST_F(SharingSlowly, ClosingTheDialogCancels) {

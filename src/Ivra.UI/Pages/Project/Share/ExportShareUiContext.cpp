@@ -32,8 +32,7 @@ UIProgress ExportShareUiContext::GetDefaultProgressUI(const QString& title, bool
 void ExportShareUiContext::OnError(const QString& message, const std::exception_ptr& failure) {
   logger.Error("Share error reported by " + _target->ActionLogUI() + ":  " + message);
   _hasFailed = true;
-  Navigate(Page::Of<ShareErrorViewModel>(message, failure ? Framework::Describe(failure) : QString()),
-           {.ClearHistory = true});
+  Navigate(Page::Of<ShareErrorViewModel>(message, failure ? Framework::Describe(failure) : QString()), {});
 }
 
 Task<bool> ExportShareUiContext::RequestUserOptionsAsync(std::shared_ptr<ExportTargetContextInfo> info) {

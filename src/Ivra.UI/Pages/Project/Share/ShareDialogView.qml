@@ -9,7 +9,7 @@ DialogFrame {
     title: Res.Get("ProjectPage.ShareFlyout.Title") + " · " + viewModel.contextLabel
     cardWidth: 950
 
-    ViewHost { width: parent.width; height: Math.max(340, Math.min(560, root.height - 280)); content: root.viewModel.pages.current }
+    ViewHost { width: parent.width; height: Math.max(340, Math.min(660, root.height - 280)); content: root.viewModel.pages.current }
 
     buttons: [
         TextButton {

@@ -76,7 +76,7 @@ void ShareDialogViewModel::Navigate(Page page, ExportNavigation how) {
 void ShareDialogViewModel::GoBack() {
   if (!_pages.CanGoBack()) return;
   if (const auto context = _context) context->OnGoingBack();
-  if (!_context || _context->IsCancelled()) return showSelection();
+  if (!_context || _context->IsCancelled() || _context->HasFailed()) return showSelection();
   _dropsShownPage = false;
   SetEnableMainAction(true);
   _pages.GoBack();

@@ -30,7 +30,7 @@ Item {
         width: parent.width + Style.gapS
         overPaper: true
         cellWidth: Math.floor(width / Math.max(1, Math.floor(width / 210)))
-        cellHeight: 176
+        cellHeight: height / Math.max(1, Math.round(height / 176)) // cuts no row
         model: root.viewModel.activeList.entries
         delegate: Pressable {
             id: entry
