@@ -587,6 +587,13 @@ TEST_F(AppServiceTest, WhatIsPastedIsTheFirstSortOfContentThatThePackageHasAndTh
     const QString told = std::exchange(notices->Told, {}).join('\n');
     EXPECT_TRUE(c.Told.isEmpty() ? told.isEmpty() : told.contains(c.Told)) << c.Why << ": " << told.toStdString();
   }
+
+  WaitFor(app().ImportDataPackageAsync(nullptr));
+  ASSERT_EQ(notices->Told.size(), 1);
+  QMimeData link;
+  link.setText("https://a.org/");
+  WaitFor(app().ImportDataPackageAsync(&link));
+  EXPECT_THAT(notices->Told, IsEmpty()) << "it would seem to speak of the link";
 }
 
 TEST_F(AppServiceTest, ACaptureAndAnImportAreThereAfterReopening) {

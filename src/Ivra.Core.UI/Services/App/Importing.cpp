@@ -101,6 +101,8 @@ Task<> Importing::ImportClipboardAsync() const {
 }
 
 Task<> Importing::ImportDataPackageAsync(const QMimeData* package, std::optional<QPointF> droppedAt) const {
+  if (const auto notices = TryResolve<INoticeService>())
+    notices->TakeBack(Res::Get("AppService.NothingForBoard"));  // It spoke of the last package.
   if (!package) co_return tellOfNothing();
   const QList<QUrl> urls = package->urls();
   std::vector<FilePath> paths;
