@@ -81,7 +81,7 @@ TEST_F(AfterTheMeeting, TheBoardGoesToThoseWhoWereThereAndToTheMailProgram) {
   WaitUntil([&] { return !App->Shell().HasOpenPopups(); });
   EXPECT_EQ(Mail.Drafts.first()["subject"].ToText(), "Trip to the fjords!");
 
-  Share("Mail program");
+  Share("Email program");
   Choose("ExportTarget.Mapi.Send");
   WaitUntil([&] { return Files.Has("bin/xdg-email.args"); });
   const QString said = QString::fromUtf8(Files.Read("bin/xdg-email.args"));

@@ -82,9 +82,9 @@ TEST(TourXml, SaysWhereItIsWrong) {
     const char* Says;
   } cases[] = {
       {"<krpano>\n<scene></krpano>", "(2, "},
-      {"<krpano>\n<scene heading='1,5'/></krpano>", "“1,5” is no number."},
+      {"<krpano>\n<scene heading='1,5'/></krpano>", "“1,5” isn’t a number."},
       {"<krpano><scene><hotspot fillcolor='0xFF0000'/></scene></krpano>", "0xFF0000"},
-      {"<krpano><scene><hotspot ath=''/></scene></krpano>", "is no number"},
+      {"<krpano><scene><hotspot ath=''/></scene></krpano>", "isn’t a number"},
       {"<krpano><scene><hotspot visible='True'/></scene></krpano>", "True"},
       {"<krpano><scene><hotspot edge='Center'/></scene></krpano>", "'Center' is not a valid value for EdgeType."},
       {"<krpano xmlns='urn:other'/>", "krpano"},
