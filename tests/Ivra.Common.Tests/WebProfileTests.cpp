@@ -38,6 +38,8 @@ TEST(WebProfile, KeepsWhatPagesStoreAndNoOtherFolderHasIt) {
   EXPECT_EQ(visit(folder), "told");
   EXPECT_EQ(visit(folder), "told 7 user=Ada");
   EXPECT_EQ(visit(other), "told");
+  for (const TempFolder* each : {&folder, &other})  // The engine writes it last, and would make the folder anew.
+    WaitUntil([&] { return each->Has("Sites/Network Persistent State"); });
 }
 
 }  // namespace
