@@ -3,6 +3,7 @@
 #include <QGuiApplication>
 #include <QMimeData>
 
+#include "Ivra.BasePlugin/Form/FormPlugin.h"
 #include "Ivra.Core.UI/Storage/StorageNames.h"
 #include "Ivra.Sdk/Settings/Settings.h"
 #include "Ivra.UI/Items/Blanksheet/BlanksheetPlugin.h"
@@ -233,6 +234,30 @@ TEST_F(ProjectPage, TakesFilesWhereTheyAreDroppedOnTheBoard) {
   WaitUntil([&] { return project->ImportedItems().Count() == 3; });
   EXPECT_GT(place(2).x(), place(1).x() + 100) << "neither hides the other";
   EXPECT_LT(QLineF((place(1) + place(2)) / 2, point).length(), 2);
+}
+
+TEST_F(ProjectPage, ATapBetweenTheItemsEndsTypingWhateverOtherFingersDidBefore) {
+  _app.Project.Register<BasePlugin::FormPlugin>();
+  _app.Project.Write("Wishes.form/_questions.xml", R"(<form><input type="singlelinetext" text="Name"/></form>)");
+  _app.Open();
+  _app.ShowAt("Wishes.form", {{300, 300}, {400, 300}});
+  _app.ShowAt("Tower.png", {{960, 240}, {320, 200}});
+  const auto isTyping = [&] { return _app.Window().activeFocusItem()->inherits("QQuickTextInput"); };
+  const QPointF between(650, 100), beside(700, 60);  // Above the keyboard on the screen.
+
+  _app.Tap("Name");
+  ASSERT_TRUE(isTyping());
+  _app.Press(0, {960, 240});
+  _app.Press(1, between);
+  _app.Slide({{0, {980, 260}}});
+  _app.Press(2, beside);
+  _app.Slide({{1, {650, 200}}});
+  _app.Lift(2);
+  _app.Lift(1);
+  _app.Lift(0);
+  EXPECT_TRUE(isTyping()) << "none of them tapped alone";
+  _app.Tap(between);
+  EXPECT_FALSE(isTyping());
 }
 
 TEST_F(ProjectPage, ADialogLetsAStrokeAndAMoveEndWell) {
