@@ -331,6 +331,7 @@ TEST_F(AppServiceTest, LeadsAnAuthorToTheMistakeButNoVisitorOfAKiosk) {
   const auto notices = std::make_shared<Notices>();
   Ioc::Instance().RegisterInstance<INoticeService>(notices);
   project.Write("a_meta.json", "{\n\"name\": \"A\",\n}");
+  project.Write("b_meta.json", "");  // Says nothing, and nothing wrong.
   project.Open();
   EXPECT_THAT(notices->Told, ElementsAre(Says("a_meta.json” cannot be read: look at line 3, column 1")));
 

@@ -32,7 +32,8 @@ SideFiles::Content Parse(Syntax syntax, const std::optional<QByteArray>& bytes) 
     if (syntax == Syntax::Pairs) {
       content.Pairs = Framework::ParseKeyValueLines(Framework::DecodeText(*bytes));
     } else if (syntax == Syntax::Json) {
-      content.Object = ParseJsonObject(*bytes);
+      // An empty "_meta.json" is all that a tool's folder needs.
+      content.Object = bytes->trimmed().isEmpty() ? JsonObject() : ParseJsonObject(*bytes);
       content.Faults = DropMalformedPatterns(*content.Object);
     } else {
       MetadataContainer rows;
