@@ -200,6 +200,15 @@ TEST_F(ServedSideBars, TheImportMenuListsWhatIsOfferedAndHoldsTheBarOpen) {
   clock.Advance(60s);
   EXPECT_EQ(left().State(), SideBarState::Open);
 
+  const QPointF captures = _app.CentreOf("Captures");
+  const auto asking = Resolve<Framework::IDialogService>()->AskTextAsync({.Title = "Name"});
+  _app.Find("Name");
+  _app.SavePicture("import-menu-below-a-dialog");
+  _app.Tap(captures);
+  _app.Key(Qt::Key_Escape);
+  Testing::WaitUntil([&] { return asking.IsDone(); });
+  EXPECT_FALSE(_app.TryFind("Camera")) << "the dialog lies above the menu";
+
   _app.Tap("Captures");
   _app.Tap("Camera");
   Testing::WaitUntil([&] { return camera->Imports == 1; });

@@ -41,6 +41,15 @@ struct Frame {
   }
 };
 
+/// What holds the whole page or dialog around the owner, so that a layer there lies below later dialogs.
+QQuickItem* pageAround(const QQuickItem& owner) {
+  QQuickItem* const window = owner.window()->contentItem();
+  QQuickItem* page = window;
+  for (QQuickItem* around = owner.parentItem(); around && around != window; around = around->parentItem())
+    if (around->isFocusScope()) page = around;
+  return page;
+}
+
 }  // namespace
 
 ItemLayer::ItemLayer(QQuickItem* parent) : QQuickItem(parent), _follower(new FlatTransform(*this)) {
@@ -58,7 +67,7 @@ void ItemLayer::open() {
   _view = FindParent<ItemView>(_owner);
   for (QQuickItem* other : _view ? _view->childItems() : QList<QQuickItem*>())
     if (auto* layer = qobject_cast<ItemLayer*>(other); layer && !layer->isAncestorOf(_owner)) layer->close();
-  if (!_view) _view = _owner->window()->contentItem();
+  if (!_view) _view = pageAround(*_owner);
 
   setParentItem(_view);
   _isOpen = true;
