@@ -307,8 +307,8 @@ Task<> takeScreenshotAsync(Platform::GraphicsCaptureItem item, Stream output, Im
     const TaskSource<QImage> frame;
     item.TakePicture([frame](QImage picture) { frame.SetResult(std::move(picture)); });
     const QImage picture = co_await WithTimeout(WaitAsync(frame.GetTask(), target.Progress.CancellationToken),
-                                                FirstFrameTimeOut, "Screenshot request timed out");
-    if (picture.isNull()) throw Exception(Format("No picture could be taken of \"{0}\".", item.DisplayName));
+                                                FirstFrameTimeOut, Res::Get("ImportLoader.Capture.TooSlow"));
+    if (picture.isNull()) throw Exception(Res::Format("ImportLoader.Capture.Failed", item.DisplayName));
 
     captureLog.Info(Format("Screenshot {0} taken, saving", item.DisplayName));
     target.Progress.OnProgress(Res::Get("ImportLoader.ImportImage"));
