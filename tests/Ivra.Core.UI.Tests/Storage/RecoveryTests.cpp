@@ -334,6 +334,32 @@ TEST_F(Recovery, StaysApartWithTheFilesThatItsPackageLacks) {
   EXPECT_THAT(board(), ElementsAre("the offer"));
 }
 
+TEST_F(Recovery, FindsTheFilesOfADriveThatWasAwayWhereverItsSaveWasKilled) {
+  const QString universe = (Files / "source/Sales").ToString(), away = (Files / "source/_away").ToString();
+  bool hasStruck = true;
+  for (int step = 0; hasStruck && !HasFailure(); ++step) {
+    OpenNew();
+    const auto plan = SaveAs("Plan");
+    Import("offer.doc", "the offer");
+    BackUp();
+    QDir().rename(universe, away);
+    std::optional<Sabotage> sabotage(std::in_place, Mishap::Kill, step);
+    try {
+      SaveAs("Copy", ProjectStore::Local);
+    } catch (const DiskFullException&) {
+    }
+    Settle();
+    hasStruck = sabotage->HasStruck();
+    sabotage.reset();
+    Crash();
+
+    QDir().rename(away, universe);
+    EXPECT_THAT(recoveredBoard(), ElementsAre("the offer")) << "killed at step " << step;
+    Close();
+    Disk::Delete(plan->StorageFile()->Path().Parent());
+  }
+}
+
 TEST_F(Recovery, OutlivesOneMoreEarlyEndAndThenWaitsForItsUser) {
   for (const char* text : {"first", "second"}) {
     work(text);

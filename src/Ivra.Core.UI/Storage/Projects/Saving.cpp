@@ -49,6 +49,7 @@ class Save {
 
     const auto file = co_await (_former ? replaceAsync(package) : createAsync(package));
     if (_session && !_hasSessionFollowed) co_await onTheSideAsync(_session->InvalidateAsync());
+    co_await rememberLackingAsync(*file);  // Before the session belongs to that package: a kill may come between.
 
     const auto failure = co_await FailureOf(_project.OnSavedAsync(revision, {_name, file, _project.CurrentUsers()}));
     if (_session) {
@@ -58,7 +59,6 @@ class Save {
       if (!failure) co_await onTheSideAsync(RunInBackground([folder = _session->Folder] { folder->ForgetMoves(); }));
     }
     if (_session) _session->Away.reset();
-    co_await rememberLackingAsync(*file);
     if (failure) std::rethrow_exception(failure);
     co_return file;
   }
