@@ -263,6 +263,31 @@ TEST_F(Starting, AProjectThatACrashHasBroughtBackIsNotOpenedOnceMore) {
   quit();
 }
 
+TEST_F(Starting, WhatIsStillLookedForAsItsBoardClosesOpensAfterwards) {
+  struct SlowLink final : UI::IAppActivation {
+    Task<> HandleAsync(UI::AppActivationUIContext context) override {
+      Pages.push_back(context);
+      if (context != UI::AppActivationUIContext::Project) co_return;
+      co_await Answer.GetTask();
+      Handled = false;
+    }
+    TaskSource<> Answer;
+    std::vector<UI::AppActivationUIContext> Pages;
+  };
+  start({"one.png"});
+  board(1);
+  const auto link = std::make_shared<SlowLink>();
+  UI::Setup::ActivateShell(link);
+  WaitUntil([&] { return !link->Pages.empty(); });
+  WaitFor(Resolve<AppService>()->CloseProjectAsync());
+  Resolve<IUIService>()->GoBackTo<UI::StartPageViewModel>();
+  _app->WaitForPage<UI::StartPageViewModel>();
+  Settle();
+  link->Answer.SetResult();
+  WaitUntil([&] { return link->Pages.size() == 2; });
+  EXPECT_EQ(link->Pages.back(), UI::AppActivationUIContext::Start);
+}
+
 TEST_F(Starting, WorkThatMayEndTheProgramOpensOnlyIfItsUserWantsIt) {
   start({"one.png"});
   board(1);

@@ -13,6 +13,7 @@
 #include "Ivra.UI/Pages/Project/SideBar/Palette/InkPalette.h"
 #include "Ivra.UI/Pages/ProjectLoading/ProjectLoadingPageViewModel.h"
 #include "Ivra.UI/Pages/Settings/SettingsPageViewModel.h"
+#include "Ivra.UI/Pages/Start/StartPageViewModel.h"
 #include "Ivra.UI/Services/Shell/UIService.h"
 
 namespace Ivra::UI {
@@ -155,6 +156,8 @@ Task<> ProjectPageViewModel::HandleActivationAsync(std::shared_ptr<IAppActivatio
   const auto self = SharedFrom(this);
   co_await activation->HandleAsync(AppActivationUIContext::Project);
   if (activation->Handled) co_return;
+  if (_exit->IsComplete())  // The project was left while the activation looked for what it opens.
+    co_return Resolve<UIService>()->ActivateShell(activation, Framework::Page::Of<StartPageViewModel>());
   activation->Handled = true;  // If the user keeps the project, no later page shall act on it.
   co_await RequestCloseProjectAsync(activation, true);
 }
