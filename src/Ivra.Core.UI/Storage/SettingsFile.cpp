@@ -8,12 +8,15 @@
 #include "Ivra.Framework/Storage/Disk/Disk.h"
 #include "Ivra.Framework/Storage/TextCoding.h"
 #include "Ivra.Platform/Storage/ApplicationData.h"
-#include "Ivra.Sdk/Settings/Settings.h"
 
 namespace Ivra::Core::UI {
 namespace {
 
 constexpr Logger logger{"SettingsFile"};
+
+FilePath copyOf(const QString& path) {
+  return ApplicationData::Root() / "Settings/Last read" / (Framework::Hash(path) + ".json");
+}
 
 void keep(const FilePath& copy, const std::optional<QByteArray>& text) {
   try {
@@ -48,8 +51,10 @@ JsonObject lastOf(const FilePath& copy, const QByteArray& damaged) {
 
 }  // namespace
 
+JsonObject LastReadSettings(const QString& path) { return lastOf(copyOf(path), {}); }
+
 SettingsFile ReadSettingsFile(const QString& path, const std::function<std::optional<QByteArray>()>& read) {
-  const FilePath copy = ApplicationData::Root() / "Settings/Last read" / (Framework::Hash(path) + ".json");
+  const FilePath copy = copyOf(path);
   std::optional<QByteArray> text;
   try {
     text = read();

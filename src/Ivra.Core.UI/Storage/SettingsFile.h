@@ -17,5 +17,7 @@ struct SettingsFile {
 /// For the pool. `read` gives the file's content, or nothing where there is no such file, which then says nothing. It
 /// may throw.
 SettingsFile ReadSettingsFile(const QString& path, const std::function<std::optional<QByteArray>()>& read);
+/// For the pool, while the file's drive is away: nobody has deleted it.
+JsonObject LastReadSettings(const QString& path);
 
 }  // namespace Ivra::Core::UI

@@ -259,6 +259,14 @@ TEST(Settings, ATypoInALocationsSettingsDoesNotEither) {
   };
   shows.Write("_settings.json", R"({"kova": {"kiosk": true}})");
   EXPECT_TRUE(isKiosk());
+  const QString place = shows.Path().ToString(), away = place + "-away";
+  shows.Write("Sales/a.png");
+  QDir().rename(place, away);
+  EXPECT_TRUE(isKiosk()) << "its drive is away";
+  QDir().mkdir(place);
+  EXPECT_TRUE(isKiosk()) << "and has left an empty folder";
+  QDir().rmdir(place);
+  QDir().rename(away, place);
   EXPECT_FALSE(location->DamagedSettings());
   shows.Write("_settings.json", R"({"kova": {)");
   EXPECT_TRUE(isKiosk());

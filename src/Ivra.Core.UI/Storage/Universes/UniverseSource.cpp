@@ -66,6 +66,9 @@ Task<std::optional<QByteArray>> readAsync(Folder folder, QString name) {
   co_return file ? std::optional(co_await file->ReadBytesAsync()) : std::nullopt;
 }
 
+/// For the pool. A drive that is unmounted may leave an empty folder.
+bool mayBeAway(const FilePath& folder) { return !Disk::Exists(folder) || Disk::List(folder).empty(); }
+
 }  // namespace
 
 UniverseSourceBase::UniverseSourceBase(UniverseOrigin origin, UniverseSourceNames names, ReadStorageSettings settings)
@@ -160,8 +163,9 @@ Task<std::shared_ptr<MetadataContainer>> UniverseSourceBase::ReadSettingsAsync()
   const std::exception_ptr failure = co_await FailureOf(reading);
   if (IsCancellation(failure)) std::rethrow_exception(failure);
   const QString path = (folder->Path() / "_settings.json").ToString();
-  auto text = failure ? std::nullopt : reading.Result();
-  const SettingsFile file = co_await RunInBackground([path, failure, text = std::move(text)] {
+  const auto text = failure ? std::nullopt : reading.Result();
+  const SettingsFile file = co_await RunInBackground([path, place = folder->DiskPath(), failure, text] {
+    if (place && !failure && !text && mayBeAway(*place)) return SettingsFile{LastReadSettings(path), {}};
     return ReadSettingsFile(path, [&] {
       if (failure) std::rethrow_exception(failure);
       return text;

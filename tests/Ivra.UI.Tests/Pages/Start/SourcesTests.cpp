@@ -93,6 +93,22 @@ TEST_F(StartPageSources, APickedUniverseBringsItsNeighboursUntilTheyAreRemoved) 
   EXPECT_THAT(SourceNames(), ElementsAre("Documents"));
 }
 
+TEST_F(StartPageSources, AKioskStaysOneWhileItsDriveIsAway) {
+  Start();
+  const SourceFolder shows = AddShows();
+  shows.Write("_settings.json", R"({"kova": {"kiosk": true}})");
+  const auto isKiosk = [] { return Resolve<ISettings>()->Get(Settings::Kiosk); };
+  Tap("Shows");
+  WaitUntil(isKiosk);
+
+  Start();
+  Disk::Delete(shows.Path);
+  Tap("Shows");
+  App->Find("Failed to load settings");
+  Settle();
+  EXPECT_TRUE(isKiosk());
+}
+
 TEST_F(StartPageSources, AMissingFolderIsForgottenOnlyWhereItsNeighboursAreThere) {
   Start();
   const SourceFolder shows = AddShows();

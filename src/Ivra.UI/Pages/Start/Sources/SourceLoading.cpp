@@ -103,9 +103,10 @@ Task<> SourceViewModel::initializeSettingsAndMetadataAsync(std::stop_token run) 
   _content.Folder = folder;
 
   const auto settings = co_await source->ReadSettingsAsync();
+  ThrowIfStopped(run);
+  _content.Settings = settings;  // They hold also where the rest cannot be read.
   const auto metadata = co_await source->ReadMetadataAsync();
   ThrowIfStopped(run);
-  _content.Settings = settings;
   _content.Metadata = metadata;
   if (!metadata) co_return;
 
