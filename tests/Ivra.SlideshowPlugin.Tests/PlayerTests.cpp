@@ -32,8 +32,13 @@ struct Player : testing::Test {
   QImage PictureOf(UI::BoardItem& item) {
     return Board.Hands.Picture().copy(item.mapRectToScene(item.boundingRect()).toRect());
   }
-  /// By the colour on the screen.
+  static Slides::PagedImage& PagesOf(UI::BoardItem& item) {
+    return *item.Content().View()->findChild<Slides::PagedImage*>();
+  }
+  /// By the colour on the screen, once the page is drawn.
   int PageSeen(UI::BoardItem& item) {
+    const SlideshowViewModel& player = PlayerOf(item);
+    WaitUntil([&] { return !player.ShowLoadingProgress() && PagesOf(item).Shown() == player.Picture(); });
     const QColor seen = Board.Hands.Picture().pixelColor(At(item, 0.8, 0.7).toPoint());
     return static_cast<int>(std::ranges::find_if(colors, [&](QColor color) { return Resembles(seen, color); }) -
                             colors);
@@ -60,12 +65,15 @@ TEST_F(Player, IsPagedByItsButtonsAndStopsAtBothEnds) {
 
 TEST_F(Player, APreparedNeighbourIsShownWithoutWaiting) {
   UI::BoardItem& deck = Show("a.pdf");
-  Settle();
-  const auto* const pages = deck.Content().View()->findChild<Slides::PagedImage*>();
+  SlideshowViewModel& player = PlayerOf(deck);
+  const auto isPrepared = [&](int index) {
+    const Slides::SlideViewModel* slide = player.SlideAt(index);
+    return !slide || (!slide->Picture().IsEmpty() && PagesOf(deck).Holds(slide->Picture()));
+  };
   for (const char* page : {"1", "2", "1"}) {
+    WaitUntil([&] { return isPrepared(player.Index() - 1) && isPrepared(player.Index() + 1); });
     deck.Instance().ChangeCurrentPage(page);
-    EXPECT_EQ(pages->Shown(), PlayerOf(deck).CurrentSlide()->Picture()) << page;
-    Settle();
+    EXPECT_EQ(PagesOf(deck).Shown(), player.CurrentSlide()->Picture()) << page;
   }
 }
 
@@ -101,7 +109,7 @@ TEST_F(Player, InkStaysOnItsPage) {
   Board.Rest();
   const QImage inked = PictureOf(deck);
   deck.Instance().ChangeCurrentPage("1");
-  Board.Rest();
+  EXPECT_EQ(PageSeen(deck), 1);
 
   EXPECT_FALSE(deck.Instance().Instance()->FindPage("0")->Annotation()->IsEmpty());
   EXPECT_FALSE(Resembles(inked.pixelColor(420, 90), colors[0]));
