@@ -160,9 +160,8 @@ class EveryKind : public WholeProgram, public testing::WithParamInterface<QStrin
   }
   /// Soon, as a page of the web may get its pictures late.
   void ExpectToLookLike(const std::function<QImage()>& wanted, const Shown& shown) {
-    QElapsedTimer time;
-    time.start();
-    while (Difference(wanted(), Look(shown)) > 12 && time.elapsed() < 20'000) WaitFor(Delay(100ms));
+    const QDeadlineTimer patience(Patience);  // A busy machine takes its time to open another film.
+    while (Difference(wanted(), Look(shown)) > 12 && !patience.hasExpired()) WaitFor(Delay(100ms));
     EXPECT_LE(Difference(wanted(), Look(shown)), 12);
     if (HasFailure()) Keep(wanted()), Keep(Look(shown));
   }

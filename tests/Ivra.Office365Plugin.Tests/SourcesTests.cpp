@@ -227,6 +227,7 @@ TEST_F(OneDriveSources, FailuresAreTold) {
 TEST_F(OneDriveSources, AnAdministratorMayForbidTheUsersDrive) {
   WaitFor(Plugin()->TutorialUIAsync());
   ASSERT_EQ(Names().size(), 1);
+  WaitUntil([&] { return Roaming().contains("*|Me|d1"); });
   const auto forbid = [this](bool isForbidden) {
     Org.WriteSettings({{"o365", JsonObject{{"myDrive", JsonObject{{"disabled", isForbidden}}}}}});
     WaitFor(Resolve<SettingsService>()->InitializeAsync());

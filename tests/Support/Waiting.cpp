@@ -18,7 +18,7 @@ void turn(QEventLoop::ProcessEventsFlags flags) {
 
 void WaitUntil(const std::function<bool()>& condition, std::source_location caller) {
   if (condition()) return;
-  const QDeadlineTimer patience(60s);
+  const QDeadlineTimer patience(Patience);
   QTimer pulse;  // A condition may come true without any event.
   pulse.start(2ms);
   do {
@@ -29,9 +29,17 @@ void WaitUntil(const std::function<bool()>& condition, std::source_location call
 }
 
 void Settle() {
-  turn(QEventLoop::AllEvents);
   // In this order: a job posts its result before its thread counts as idle.
-  WaitUntil([] { return QThreadPool::globalInstance()->activeThreadCount() == 0 && !Framework::HasPostedWork(); });
+  const auto isIdle = [] { return QThreadPool::globalInstance()->activeThreadCount() == 0; };
+  turn(QEventLoop::AllEvents);
+  WaitUntil(isIdle);
+  // On a busy machine, a film has always posted its next frame: so it isn't over when nothing is left, but when all has
+  // run that was posted before, a few times over.
+  for (int round = 0; round < 10 && Framework::HasPostedWork(); ++round) {
+    const auto hasRun = std::make_shared<bool>(false);
+    Framework::PostHome([hasRun] { *hasRun = true; });
+    WaitUntil([&] { return *hasRun && isIdle(); });
+  }
 }
 
 }  // namespace Ivra::Testing

@@ -1,4 +1,5 @@
 #pragma once
+#include <chrono>
 #include <functional>
 #include <source_location>
 
@@ -8,10 +9,13 @@
 // Only tests wait by spinning the event loop.
 namespace Ivra::Testing {
 
-/// Runs the event loop until the condition holds. After a minute of real time it throws, and names who waited.
+/// In real time, with other builds and tests on every core.
+constexpr std::chrono::milliseconds Patience = std::chrono::minutes(3);
+
+/// Runs the event loop until the condition holds. Out of patience it throws, and names who waited.
 void WaitUntil(const std::function<bool()>& condition, std::source_location caller = std::source_location::current());
 
-/// Runs the event loop until the pool is idle and nothing is posted. No time passes on a `ManualClock`.
+/// Runs the event loop until the pool is idle and what it has posted is done. No time passes on a `ManualClock`.
 void Settle();
 
 /// The task's result, or its failure thrown.

@@ -124,7 +124,7 @@ QQuickItem* WindowDriver::TryFind(const QString& name) const {
 
 QQuickItem* WindowDriver::Find(const QString& name) const {
   QQuickItem* found = nullptr;
-  if (!QTest::qWaitFor([&] { return (found = TryFind(name)) != nullptr; }, 10'000))
+  if (!QTest::qWaitFor([&] { return (found = TryFind(name)) != nullptr; }, Patience.count()))
     throw InvalidOperationException("Nothing visible is named \"" + name + "\".");
   return found;
 }

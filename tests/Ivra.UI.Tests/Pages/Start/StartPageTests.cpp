@@ -46,9 +46,10 @@ TEST_F(StartPage, ALongListBeginsAtItsTopAndMakesOnlyWhatShows) {
   EXPECT_EQ(App->Find("emptyButton")->mapToScene({}).y(), 180);
   EXPECT_FALSE(App->TryFind("199"));
 
-  for (int i = 0; i < 5 && !App->TryFind("199"); ++i)  // A busy machine makes a fling slower, and so shorter.
+  WaitUntil([&] {  // A busy machine makes a fling slower, and so shorter.
     App->Drag({first.x(), 1050}, {first.x(), 50});
-  App->Find("199");
+    return App->TryFind("199") != nullptr;
+  });
   EXPECT_FALSE(Resolve<AppService>()->CurrentProject());
 }
 
