@@ -334,6 +334,22 @@ TEST_F(Recovery, StaysApartWithTheFilesThatItsPackageLacks) {
   EXPECT_THAT(board(), ElementsAre("the offer"));
 }
 
+TEST_F(Recovery, LooksForTheFilesOfACloudNowhereOnThisComputer) {
+  OpenNew();
+  const auto plan = SaveAs("Plan");
+  Import("offer.doc", "the offer");
+  BackUp();
+  const FilePath place = sessionFile("package.json");
+  Disk::WriteSafely(place, Disk::ReadAll(place).replace(plan->StorageFile()->Path().ToString().toUtf8(), ""));
+  Crash();
+  QDir().rename((Files / "source/Sales").ToString(), (Files / "source/_away").ToString());
+
+  recoveredBoard();
+  SaveAs("Copy", ProjectStore::Local);
+  ASSERT_EQ(Current->Missing.Files.size(), 1);
+  EXPECT_EQ(Current->Missing.Files[0].Path, "");
+}
+
 TEST_F(Recovery, FindsTheFilesOfADriveThatWasAwayWhereverItsSaveWasKilled) {
   const QString universe = (Files / "source/Sales").ToString(), away = (Files / "source/_away").ToString();
   bool hasStruck = true;

@@ -211,8 +211,8 @@ class Save {
     const auto known = std::ranges::find(_project.Missing.Files, name, &MissingFile::Name);
     if (known != _project.Missing.Files.end()) return *known;
     if (file) return {name, file->DiskPath().value_or(FilePath()).ToString(), file->DateCreated().toMSecsSinceEpoch()};
-    const std::optional<FilePath> place = FilePath(_session->Away->DiskPath).Parent().Below(name);
-    return {name, place.value_or(FilePath()).ToString()};
+    const FilePath folder = FilePath(_session->Away->DiskPath).Parent();
+    return {name, folder.IsEmpty() ? QString() : folder.Below(name).value_or(FilePath()).ToString()};
   }
 
   /// What the last save could not read. Null where that is still so.
