@@ -291,6 +291,29 @@ TEST_F(Saving, ElsewhereLeavesOutWhatCannotBeReadAndFetchesItLater) {
   EXPECT_THAT(board(), ElementsAre("the offer", "a note"));
 }
 
+TEST_F(Saving, NeverMakesAProjectsFolderAnewWhereItsDriveWas) {
+  const QString universe = (Files / "source/Sales").ToString(), away = (Files / "source/_away").ToString();
+  const auto expectRefusal = [&] {
+    EXPECT_THROW(Save(), FileNotFoundException);
+    EXPECT_FALSE(QFile::exists(universe));
+    QDir().rename(away, universe);
+  };
+  OpenNew();
+  SaveAs("Plan");
+  QDir().rename(universe, away);
+  Import("offer.doc", "its first file");
+  expectRefusal();
+
+  OpenNew();
+  const QString other = SaveAs("Other", ProjectStore::Local)->StorageFile()->Path().Parent().ToString();
+  Import("offer.doc", "the offer");
+  QDir().rename(other, other + "-away");
+  SaveAs("Copy");
+  QDir().rename(other + "-away", other);
+  QDir().rename(universe, away);
+  expectRefusal();
+}
+
 TEST_F(Saving, FindsWhatItHadToLeaveOutAtAnyLaterOpening) {
   const QString universe = (Files / "source/Sales").ToString(), away = (Files / "source/_away").ToString();
   const auto closeAndRename = [&](const std::shared_ptr<IProjectFileInfo>& file) {

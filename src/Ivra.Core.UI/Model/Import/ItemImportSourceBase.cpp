@@ -125,8 +125,14 @@ bool ItemImportSourceBase::LacksFile(const Item& item) {
 
 // Its folder.
 
+/// Never makes the parent anew: the place of a drive that was pulled may take files, and hides them once it is back.
 Task<Folder> ItemImportSourceBase::subfolderAsync(Folder parent, bool create) const {
-  return create ? parent->GetOrCreateFolderAsync(_folderName) : parent->TryGetFolderAsync(_folderName);
+  const auto self = SharedFrom(this);
+  if (!create) co_return co_await parent->TryGetFolderAsync(_folderName);
+  const std::optional<FilePath> path = parent->DiskPath();
+  if (path && !co_await RunInBackground([path] { return Disk::Exists(*path); }))
+    throw FileNotFoundException(Res::Format("Storage.PlaceIsGone", parent->Name()));
+  co_return co_await parent->GetOrCreateFolderAsync(_folderName);
 }
 
 Task<Folder> ItemImportSourceBase::SetSessionFolderAsync(Folder session) {

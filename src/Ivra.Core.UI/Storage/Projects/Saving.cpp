@@ -172,6 +172,8 @@ class Save {
 
   /// A drive that was away at an earlier save may be back, and a cloud that could not take an import.
   Task<> copyLackingFilesAsync(Folder projectFolder) {
+    if (co_await IsGoneAsync(projectFolder))  // Or it would be made anew, for these files.
+      throw FileNotFoundException(Res::Format("Storage.PlaceIsGone", projectFolder->Name()));
     for (const auto& [source, name] : importSources()) {
       FilesByName files = co_await missingFilesAsync(*source, name);
       if (!files.isEmpty())  // Somebody may have put them back.
