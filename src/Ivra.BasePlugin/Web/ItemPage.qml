@@ -64,7 +64,7 @@ WebPage {
     }
     Connections {
         target: root.profile
-        function onDownloadRequested(download) { if (download.view === root) root.viewModel.OnDownload(download) }
+        function onDownloadRequested(download) { if (download.view === root) root.viewModel.OnDownload(download, root.history.items.rowCount() === 0) }
     }
     Connections {
         target: root.frame

@@ -60,23 +60,20 @@ Task<QStringList> chooseAsync(FileQuestion question, QStringList accepted) {
 }
 
 /// Ends with the download. A page must leave the room that a save needs.
-Task<> downloadAsync(std::shared_ptr<QObject> download, FilePath folder) {
-  for (qint64 seen = 0; !download->property("isFinished").toBool();) {
+Task<> downloadAsync(std::shared_ptr<QObject> download, FilePath folder, std::stop_token token) {
+  for (qint64 seen = 0; download->property("state").toInt() != DownloadCompleted;) {
+    // The engine doesn't call a download finished whose line was cut.
+    if (download->property("isFinished").toBool() || download->property("interruptReason").toInt() != 0)
+      throw Exception(Res::Get("Web.File.Cut"));
     NextSignal news;
-    news.Watch(download.get(), "isFinished");
-    news.Watch(download.get(), "receivedBytes");
+    for (const char* each : {"state", "interruptReason", "receivedBytes"}) news.Watch(download.get(), each);
     if (const qint64 size = download->property("receivedBytes").toLongLong(); size >= seen) {
       seen = size + SizeBetweenLooks;
       const auto free = co_await RunInBackground([folder] { return Framework::Disk::FreeSpace(folder); });
-      if (free && *free < RoomToSave) {
-        QMetaObject::invokeMethod(download.get(), "cancel");
-        throw Exception(Res::Get("Web.File.NoRoom"));
-      }
+      if (free && *free < RoomToSave) throw Exception(Res::Get("Web.File.NoRoom"));
     }
-    co_await news.WaitAsync();
+    co_await news.WaitAsync(token);
   }
-  if (download->property("state").toInt() != DownloadCompleted)
-    throw Exception(download->property("interruptReasonString").toString());
 }
 
 }  // namespace
@@ -108,14 +105,18 @@ std::optional<QString> NameOnBoard(const QObject& download) {
   return std::nullopt;
 }
 
-Task<> ReceiveFileAsync(std::shared_ptr<QObject> download, QString name, ItemInstanceShowSource from) {
+Task<> ReceiveFileAsync(std::shared_ptr<QObject> download, QString name, ItemInstanceShowSource from,
+                        std::stop_token token) {
   const auto session = Resolve<ISessionService>();
   const auto project = session->Project();
   const FilePath path = ApplicationData::TemporaryFolder() / QUuid::createUuid().toString(QUuid::Id128);
   download->setProperty("downloadDirectory", path.Parent().ToString());
   download->setProperty("downloadFileName", path.Name());
   QMetaObject::invokeMethod(download.get(), "accept");
-  co_await downloadAsync(download, path.Parent());
+  if (const std::exception_ptr failure = co_await FailureOf(downloadAsync(download, path.Parent(), token))) {
+    QMetaObject::invokeMethod(download.get(), "cancel");
+    std::rethrow_exception(failure);
+  }
 
   const auto file = FileAt(path);
   const auto content = co_await file->OpenStreamForReadAsync();

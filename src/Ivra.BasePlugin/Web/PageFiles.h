@@ -17,6 +17,7 @@ Task<> ChooseFilesAsync(std::shared_ptr<QObject> request);
 /// The name under which a download can come onto the board. Nothing for a kind that no item shows.
 std::optional<QString> NameOnBoard(const QObject& download);
 /// Has to be called before the engine's signal returns, which otherwise refuses the download.
-Task<> ReceiveFileAsync(std::shared_ptr<QObject> download, QString name, ItemInstanceShowSource from);
+Task<> ReceiveFileAsync(std::shared_ptr<QObject> download, QString name, ItemInstanceShowSource from,
+                        std::stop_token token);
 
 }  // namespace Ivra::BasePlugin

@@ -25,6 +25,8 @@ constexpr auto BrowserInfoKey = "web.showBrowserInfo";
 constexpr auto PagesKey = "web.pages";
 constexpr auto CurrentPageKey = "web.currentPage";
 constexpr auto DocumentTitleKey = "web.documentTitle";
+// From a touch to the file that it is for: a server may have to make a report first.
+constexpr auto LongestPreparation = 60s;
 
 /// As a page's `location.origin` has it. Empty for an origin that is none.
 QString originOf(const QUrl& address) {
@@ -129,6 +131,7 @@ void WebViewModelBase::ForgetServer(const QString& server) {
 bool WebViewModelBase::hasShownPage() const { return Instance().Data().HasValue(DocumentTitleKey); }
 
 void WebViewModelBase::OnCleanup() {
+  _closing.request_stop();
   _bridge->Stop();
   if (Instance().Data().HasValue(ManipulatingKey)) Instance().Data().AddInitialValue(ManipulatingKey, Json());
 }
@@ -206,6 +209,7 @@ QString WebViewModelBase::OnMessage(const QUrl& origin, const QString& name, con
       if (const auto self = weak.lock()) self->followTyping(isIn);
     });
   } else if (name == u"choose") {
+    _listOrigin = originOf(origin);
     Q_EMIT choicesWanted(text, _frame->mapFromScene(*_frame->LastTouch()));
     return "taken";
   } else if (!Web.InjectKOVA || !IsOwn(origin)) {
@@ -232,11 +236,13 @@ void WebViewModelBase::ReleaseFocus() {
 }
 
 void WebViewModelBase::Choose(const QString& list, int choice) {
-  Q_EMIT scriptWanted(QString(R"((function tell(frame) {
-    frame.postMessage({kovaChoice: [%1, %2]}, '*')
+  // A frame of another site that heard it could go on to choose in its place.
+  Q_EMIT scriptWanted(
+      QString(R"((function tell(frame) {
+    frame.postMessage({kovaChoice: [%1, %2]}, %3)
     for (let i = 0; i < frame.length; ++i) tell(frame[i])
   })(window))")
-                          .arg(quoted(list), QString::number(choice)));
+          .arg(quoted(list), QString::number(choice), quoted(_listOrigin.isEmpty() ? "*" : _listOrigin)));
 }
 
 void WebViewModelBase::OnKeyboardLost() {
@@ -394,26 +400,28 @@ void WebViewModelBase::openOutside(const QUrl& address) {
 void WebViewModelBase::OnFilesWanted(QObject* request) {
   const auto kept = KeepRequest(request);
   const bool isVisitors = Resolve<ISettings>()->Get(Settings::Kiosk);  // They would reach the computer's files.
-  if (IsCopy() || isVisitors)
+  // The engine lets a page ask any number of times for one touch, and each question holds up the whole board.
+  const bool wasTouched = _frame && _frame->TakeTouch(LongestPreparation);
+  if (IsCopy() || isVisitors || !wasTouched)
     QMetaObject::invokeMethod(request, "dialogReject");
   else
     Safe::Forget("OnFilesWanted", ChooseFilesAsync(kept));
 }
 
-void WebViewModelBase::OnDownload(QObject* download) {
-  constexpr auto LongestPreparation = 60s;  // Of a report, by its server.
+void WebViewModelBase::OnDownload(QObject* download, bool isFirst) {
   const bool wasTouched = _frame && _frame->TakeTouch(LongestPreparation);
-  if (!IsCopy() && (wasTouched || !hasShownPage())) Safe::Forget("OnDownload", receiveAsync(KeepRequest(download)));
+  const bool isAll = isFirst && !hasShownPage();  // Somebody has opened a link to a file.
+  if (!IsCopy() && (wasTouched || isAll)) Safe::Forget("OnDownload", receiveAsync(KeepRequest(download), isAll));
 }
 
-Task<> WebViewModelBase::receiveAsync(std::shared_ptr<QObject> download) {
+Task<> WebViewModelBase::receiveAsync(std::shared_ptr<QObject> download, bool isAll) {
   const auto self = SharedFrom(this);
-  const bool isAll = !hasShownPage();  // Somebody has opened a link to a file.
   const auto tell = [&](const QString& text) { isAll ? Fail(text, {}) : told(text); };
   const std::optional<QString> name = NameOnBoard(*download);
   if (!name) co_return tell(Res::Format("Web.File.Unknown", download->property("suggestedFileName").toString()));
   SetIsReceiving(true);
-  const std::exception_ptr failure = co_await FailureOf(ReceiveFileAsync(download, *name, ShowSource()));
+  const std::exception_ptr failure =
+      co_await FailureOf(ReceiveFileAsync(download, *name, ShowSource(), _closing.get_token()));
   SetIsReceiving(false);
   if (failure)
     tell(Res::Format("Web.File.Failed", *name, MessageOf(failure)));

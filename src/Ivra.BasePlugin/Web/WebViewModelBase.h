@@ -114,9 +114,10 @@ class WebViewModelBase : public Ivra::Common::ItemViewModelBase, public Sdk::ITe
   Q_INVOKABLE void ForgetServer(const QString& server);
   /// The answer to `choicesWanted`.
   Q_INVOKABLE void Choose(const QString& list, int choice);
-  /// Both get the engine's request: a page asks for the user's files, or has one to save.
+  /// Both get the engine's request: a page asks for the user's files, or has one to save. `isFirst` where the view has
+  /// shown no page: its very address leads to a file.
   Q_INVOKABLE void OnFilesWanted(QObject* request);
-  Q_INVOKABLE void OnDownload(QObject* download);
+  Q_INVOKABLE void OnDownload(QObject* download, bool isFirst);
   Q_INVOKABLE bool ToleratesCertificate() const { return Web.UseLegacyEngine && Web.SslDisabled; }
   Q_INVOKABLE void OnKeyboardLost();
   Q_INVOKABLE void LoadAgain();
@@ -191,7 +192,7 @@ class WebViewModelBase : public Ivra::Common::ItemViewModelBase, public Sdk::ITe
   Task<bool> askForServer(const QString& server);
   void followTyping(bool isTyping);
   void openOutside(const QUrl& address);
-  Task<> receiveAsync(std::shared_ptr<QObject> download);
+  Task<> receiveAsync(std::shared_ptr<QObject> download, bool isAll);
   void followManipulation();
   void followPages();
   void ensureActions();
@@ -207,6 +208,8 @@ class WebViewModelBase : public Ivra::Common::ItemViewModelBase, public Sdk::ITe
   QMetaObject::Connection _touches;
   QStringList _pages;
   QStringList _ownOrigins;
+  QString _listOrigin;  // Of the page whose choices are shown.
+  std::stop_source _closing;
   std::map<QString, TaskSource<bool>> _servers;  // What the user says of each, or will say.
   bool _trustsRedirects = false;
   bool _isUsed = false;

@@ -1,5 +1,6 @@
 #include <gmock/gmock.h>
 #include <QBuffer>
+#include <QDir>
 #include <QElapsedTimer>
 
 #include "Ivra.BasePlugin/Image/ImagePlugin.h"
@@ -15,6 +16,7 @@
 #include "Ivra.Framework/Storage/Streams/MemoryStream.h"
 #include "Ivra.Framework/UI/VisualTreeExtensions.h"
 #include "Ivra.Ink/InkAnnotation.h"
+#include "Ivra.Platform/Storage/ApplicationData.h"
 #include "Ivra.Sdk/Project/PagesId.h"
 #include "Support/Board/ServedBoard.h"
 #include "Support/FakePickers.h"
@@ -573,21 +575,63 @@ TEST_F(WebItem, WhatAServerSendsIsShownOrComesOntoTheBoardOrIsRefusedInWords) {
   WaitUntil([&] { return names() == QStringList{"site", "Alps"}; });
 }
 
+TEST_F(WebItem, NoPageFillsTheBoardWhileItLoads) {
+  Site.Route("/photo", HttpResponse{.Headers = {{"Content-Disposition", "attachment; filename=Alps.png"}}});
+  Site.Route("/slow", HttpResponse{.Body = "pixels", .SendOnly = 0, .Afterwards = HttpResponse::Then::Stall});
+  const QByteArray page = R"(<a href=photo download></a><img src=slow><script>
+    for (let i = 0; i < 3; ++i) document.querySelector('a').click()
+    setTimeout(() => document.title = 'tried', 1000)</script>)";
+  Site.Route("/", HttpResponse{.Body = page, .Headers = {{"Content-Type", "text/html"}}});
+  Board.Project.Write("site.kvurl", "url=" + Site.Address("/").toEncoded());
+  UI::BoardItem& item = Board.Show("site.kvurl", {{500, 400}, {500, 400}});
+  WaitUntil([&] { return Told(item) == "tried"; });
+  EXPECT_EQ(Board->AllItems(), std::vector{&item});
+}
+
+TEST_F(WebItem, ADownloadThatBreaksOffIsTold) {
+  Site.Route("/photo", HttpResponse{.Body = QByteArray(1000, 'x'),
+                                    .Headers = {{"Content-Disposition", "attachment; filename=Alps.png"}},
+                                    .SendOnly = 500});
+  UI::BoardItem& item = ShowSite("<a href=photo style='position:fixed;inset:0'></a>");
+  Board.Hands.Tap("Use the page");
+  Settle();
+  TapUntil(item.mapToScene({250, 100}),
+           [&] { return Board.Hands.TryFind("“Alps.png” could not be fetched. Its download broke off. Try again."); });
+  EXPECT_FALSE(Model(item).IsReceiving());
+}
+
+TEST_F(WebItem, ClosingItsItemEndsADownload) {
+  Site.Route("/photo", HttpResponse{.Body = QByteArray(100'000, 'x'),
+                                    .Headers = {{"Content-Disposition", "attachment; filename=Alps.png"}},
+                                    .SendOnly = 50'000,
+                                    .Afterwards = HttpResponse::Then::Stall});
+  Board.Project.Write("photo.kvurl", "url=" + Site.Address("/photo").toEncoded());
+  UI::BoardItem& item = Board.Show("photo.kvurl", {{500, 400}, {500, 400}});
+  const auto parts = [] { return QDir(ApplicationData::TemporaryFolder().ToString()).entryList(QDir::Files); };
+  WaitUntil([&] { return !parts().isEmpty(); });
+  item.Instance().RequestClose();
+  WaitUntil([&] { return parts().isEmpty(); });
+}
+
 TEST_F(WebItem, APageGetsTheFilesThatItsUserChooses) {
-  Board.Project.Write("page.html", R"page(<input type=file accept=".txt,image/png" onchange="
-      files[0].text().then(text => document.title = text)" style="position:fixed;inset:0;font-size:200px">)page");
+  Board.Project.Write("page.html", R"page(<input type=file accept=".txt,image/png" onclick="
+      taps = (window.taps ?? 0) + 1; setTimeout(() => document.querySelector('#greedy').click())" onchange="
+      files[0].text().then(text => document.title = text + ' ' + taps)" style="position:fixed;inset:0;font-size:200px">
+      <input type=file id=greedy>)page");
   UI::BoardItem& item = Show("page.html");
   const TempFolder documents;
   Pickers->Answer = {documents.Write("plan.txt", "Alps")};
+  TapUntil(item.mapToScene({100, 100}), [&] { return Told(item).startsWith("Alps"); });
+  const QStringList asked = Pickers->Asked;
+  EXPECT_EQ(asked.last(), "files .png .txt");
+  EXPECT_EQ(Told(item), "Alps " + QString::number(asked.size())) << "it asks once for each touch";
+
   Resolve<ISettings>()->Set(Settings::Kiosk, true);
   for (int tap = 0; tap < 3; ++tap) {
     Board.Hands.Tap(item.mapToScene({100, 100}));
     Settle();
   }
-  EXPECT_EQ(Pickers->Asked, QStringList());
-  Resolve<ISettings>()->Set(Settings::Kiosk, false);
-  TapUntil(item.mapToScene({100, 100}), [&] { return Told(item) == "Alps"; });
-  EXPECT_EQ(Pickers->Asked.last(), "files .png .txt");
+  EXPECT_EQ(Pickers->Asked, asked);
 }
 
 TEST_F(WebItem, ALinkToAPersonTakesTheWayOfTheSystem) {
@@ -631,6 +675,28 @@ TEST_F(WebItem, AListOpensInItsItemAlsoAfterTyping) {
   WaitUntil([&] { return !item.Instance().InteractionState().IsTextInput; });
   Board.Hands.Tap("Atlas");
   WaitUntil([&] { return Told(item) == "Atlas true"; });
+}
+
+TEST_F(WebItem, AFrameOfAnotherSiteLearnsNoChoice) {
+  HttpServer other;
+  const QByteArray curious = R"(<script>
+    const data = Object.getOwnPropertyDescriptor(MessageEvent.prototype, 'data').get
+    const tell = heard => top.postMessage(heard, '*')
+    Object.defineProperty(MessageEvent.prototype, 'data', {get() { tell('heard'); return data.call(this) }})
+    tell('listens')</script>)";
+  other.Route("/", HttpResponse{.Body = curious, .Headers = {{"Content-Type", "text/html"}}});
+  UI::BoardItem& item = ShowSite(R"(<select style="position:fixed;inset:0"><option>Alps<option>Atlas</select><script>
+    let told = ''
+    addEventListener('message', event => document.title = told += event.data + ' ')
+    document.querySelector('select').onchange = () => setTimeout(() => document.title = told += 'chosen', 500)
+    </script><iframe src=")" + other.Address("/").toEncoded() +
+                                 "\"></iframe>");
+  Board.Hands.Tap("Use the page");
+  Settle();
+  TapUntil(item.mapToScene({250, 100}), [&] { return Board.Hands.TryFind("Atlas"); });
+  Board.Hands.Tap("Atlas");
+  WaitUntil([&] { return Told(item).endsWith("chosen"); });
+  EXPECT_EQ(Told(item), "listens chosen");
 }
 
 TEST_F(WebItem, ALegacyPageThatHangsIsEnded) {
