@@ -19,10 +19,11 @@ TEST(WebProfile, KeepsWhatPagesStoreAndNoOtherFolderHasIt) {
   const QUrl address = site.Route("/", HttpResponse{.Body = Page, .Headers = {{"Content-Type", "text/html"}}});
   Common::PrepareWebEngine();
   const TempFolder folder, other;
-  const auto visit = [&](const TempFolder& storage) {
+  const auto visit = [&](const TempFolder& storage, bool isVisitor = false) {
     const auto ignore = [](const auto&) {};
     const auto profile = Common::GetWebEngine().CreateProfile({.Folder = (storage / "Sites").ToString(),
                                                                .CacheFolder = (storage / "Cache").ToString(),
+                                                               .IsForVisitors = isVisitor,
                                                                .Language = "en",
                                                                .OnRequest = ignore,
                                                                .OnCookieSet = ignore,
@@ -35,6 +36,7 @@ TEST(WebProfile, KeepsWhatPagesStoreAndNoOtherFolderHasIt) {
     WaitUntil([&] { return title().startsWith("told"); });
     return title();
   };
+  for (int visitor = 0; visitor < 2; ++visitor) EXPECT_EQ(visit(folder, true), "told");
   EXPECT_EQ(visit(folder), "told");
   EXPECT_EQ(visit(folder), "told 7 user=Ada");
   EXPECT_EQ(visit(other), "told");

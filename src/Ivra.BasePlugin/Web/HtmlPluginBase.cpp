@@ -6,6 +6,7 @@
 #include "Ivra.BasePlugin/Web/HtmlExtensionBase.h"
 #include "Ivra.BasePlugin/Web/Internal/StandalonePage.h"
 #include "Ivra.BasePlugin/Web/WebViewModel.h"
+#include "Ivra.Common/Web/WebProfile.h"
 #include "Ivra.Core/Images/PackagedImage.h"
 #include "Ivra.Core/Items/Item.h"
 #include "Ivra.Framework/Core/Ioc.h"
@@ -20,6 +21,10 @@ namespace {
 
 constexpr int RenderingWidth = 1280;
 constexpr auto View = "qrc:/Ivra/BasePlugin/Web/WebView.qml";
+
+struct PageCache final : Sdk::IPluginCache {
+  Task<> ClearCacheAsync(Sdk::ItemProgressInfo) override { return Common::WebProfile::ClearCacheAsync(); }
+};
 
 std::shared_ptr<HtmlExtensionBase> extensionOf(const IItemInstance& instance) {
   return instance.Item()->Extension<HtmlExtensionBase>();
@@ -73,6 +78,7 @@ void WebPlugin::InitializeCore(Sdk::ItemExtensionInfo& kind) {
   kind.RegisterStoreMetadata("style", ResourceStoreType::File, {"style.css"});
   kind.RegisterStoreMetadata("script", ResourceStoreType::File, {"script.js"});
   kind.IgnoreChildResources = true;
+  kind.Cache = std::make_shared<PageCache>();
   kind.SetExtension<WebExtension, WebViewModel>(View);
   kind.EditorPropertiesView = Sdk::ViewInfo::Of<EditorWebPropertiesViewModel>(EditorWebPropertiesViewModel::View);
   kind.AddIdentifier(ResourceStoreType::File, {"html", "htm"});

@@ -62,8 +62,10 @@ QList<QUrl> addressesOf(const QAbstractItemModel& history) {
 void WebViewModelBase::OnInitialize() {
   const auto context = Instance().Item()->Extension<IWebViewCoreContext>();
   Web = context->Web();
-  _profile = &Common::WebProfile::Get(
-      {.Script = Web.ExternalScript, .Style = Web.ExternalCSS, .ToleratesCertificates = ToleratesCertificate()});
+  _profile = &Common::WebProfile::Get({.Script = Web.ExternalScript,
+                                       .Style = Web.ExternalCSS,
+                                       .ToleratesCertificates = ToleratesCertificate(),
+                                       .IsForVisitors = Resolve<ISettings>()->Get(Settings::Kiosk)});
   _isUsed = !hasShownPage();
   // Every opening begins outside of the page. That is no change of the project.
   if (Instance().Data().HasValue(ManipulatingKey)) Instance().Data().AddInitialValue(ManipulatingKey, Json());

@@ -5,7 +5,9 @@
 
 #include "Ivra.Common/Web/LocalSites.h"
 #include "Ivra.Common/Web/WebEngine.h"
+#include "Ivra.Framework/Core/Async/TaskExtensions.h"
 #include "Ivra.Framework/Services/Res.h"
+#include "Ivra.Framework/Storage/Disk/Disk.h"
 #include "Ivra.Platform/Storage/ApplicationData.h"
 
 namespace Ivra::Common {
@@ -21,24 +23,45 @@ QString nameOf(const WebProfile::Key& key) {
   return name + '-' + QString::fromLatin1(hash.result().toHex());
 }
 
+FilePath caches() { return ApplicationData::LocalCacheFolder() / "Web"; }
+
+/// By their folders, and whether they are for visitors.
+auto& profiles() {
+  // Never deleted: the engine takes its own down before the application object goes, and views may live until then.
+  static auto& all = *new std::map<std::pair<FilePath, bool>, std::unique_ptr<WebProfile>>;
+  return all;
+}
+
 }  // namespace
 
 WebProfile& WebProfile::Get(const Key& key) {
-  // Never deleted: the engine takes its own down before the application object goes, and views may live until then.
-  static auto& profiles = *new std::map<FilePath, std::unique_ptr<WebProfile>>;
   const FilePath folder = ApplicationData::LocalFolder() / "Web" / nameOf(key);
-  std::unique_ptr<WebProfile>& profile = profiles[folder];
-  if (!profile) profile.reset(new WebProfile(folder));
+  std::unique_ptr<WebProfile>& profile = profiles()[{folder, key.IsForVisitors}];
+  if (!profile) profile.reset(new WebProfile(folder, key.IsForVisitors));
   return *profile;
+}
+
+Task<> WebProfile::ClearCacheAsync() {
+  QStringList inUse;
+  for (const auto& [place, profile] : profiles()) {
+    profile->_engine->ClearCache();
+    inUse.append(place.first.Name());
+  }
+  return RunInBackground([inUse] {
+    if (!Disk::Exists(caches())) return;
+    for (const Disk::Entry& each : Disk::List(caches()))
+      if (!inUse.contains(each.Path.Name())) Disk::Delete(each.Path);
+  });
 }
 
 QString WebProfile::EngineVersion() { return GetWebEngine().Version(); }
 
-WebProfile::WebProfile(FilePath folder)
+WebProfile::WebProfile(FilePath folder, bool isForVisitors)
     : _folder(std::move(folder)),
       _engine(GetWebEngine().CreateProfile(
           {.Folder = _folder.ToString(),
-           .CacheFolder = (ApplicationData::LocalCacheFolder() / "Web" / _folder.Name()).ToString(),
+           .CacheFolder = (caches() / _folder.Name()).ToString(),
+           .IsForVisitors = isForVisitors,
            .Language = Res::GetCurrentCulture().bcp47Name(),
            .OnRequest = [this](WebRequest& request) { onRequest(request); },
            .OnCookieSet =

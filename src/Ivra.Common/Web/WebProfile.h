@@ -1,10 +1,12 @@
 #pragma once
 #include "Ivra.Common/Web/WebRequest.h"
+#include "Ivra.Framework/Core/Async/Task.h"
 #include "Ivra.Platform/Storage/FilePath.h"
 
 namespace Ivra::Common {
 
-/// The sign-ins and the storage of sites, kept across restarts. Views that have the same profile share them.
+/// The sign-ins and the storage of sites, kept across restarts unless it is for visitors. Views that have the same
+/// profile share them.
 class WebProfile final {
  public:
   /// What tells profiles apart. A script or a style that somebody runs in any site must not meet the user's sign-ins
@@ -13,10 +15,14 @@ class WebProfile final {
     QString Script;
     QString Style;
     bool ToleratesCertificates = false;
+    /// In a kiosk, strangers sign in.
+    bool IsForVisitors = false;
   };
 
   /// Loads the engine. There is one for each key, until the program ends.
   static WebProfile& Get(const Key& key);
+  /// Sign-ins and storage stay.
+  static Task<> ClearCacheAsync();
   /// The engine's, with its version.
   static QString EngineVersion();
 
@@ -32,7 +38,7 @@ class WebProfile final {
   void SetReferrer(const QUrl& address, const QUrl& referrer);
 
  private:
-  explicit WebProfile(FilePath folder);
+  WebProfile(FilePath folder, bool isForVisitors);
   void onRequest(WebRequest& request);
 
   FilePath _folder;

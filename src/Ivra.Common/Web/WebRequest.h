@@ -24,6 +24,8 @@ struct WebProfileSetup {
   /// Where sign-ins and storage are kept, and what can be fetched again.
   QString Folder;
   QString CacheFolder;
+  /// Nothing outlives the program.
+  bool IsForVisitors = false;
   QString Language;
   std::function<void(WebRequest&)> OnRequest;
   std::function<void(const QNetworkCookie&)> OnCookieSet;
@@ -38,6 +40,8 @@ class IWebEngineProfile {
   /// For a view's `profile`.
   virtual QObject* Object() = 0;
   virtual void SetCookie(const QNetworkCookie& cookie) = 0;
+  /// What can be fetched again. Its folder can't simply be deleted, as the engine works in it.
+  virtual void ClearCache() = 0;
 };
 
 /// What that module exports.

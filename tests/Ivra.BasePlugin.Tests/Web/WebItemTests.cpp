@@ -13,6 +13,7 @@
 #include "Ivra.Framework/Core/Json/JsonText.h"
 #include "Ivra.Framework/Core/Text/Format.h"
 #include "Ivra.Framework/Services/Res.h"
+#include "Ivra.Framework/Storage/Disk/Disk.h"
 #include "Ivra.Framework/Storage/Streams/MemoryStream.h"
 #include "Ivra.Framework/UI/VisualTreeExtensions.h"
 #include "Ivra.Ink/InkAnnotation.h"
@@ -697,6 +698,22 @@ TEST_F(WebItem, AFrameOfAnotherSiteLearnsNoChoice) {
   Board.Hands.Tap("Atlas");
   WaitUntil([&] { return Told(item).endsWith("chosen"); });
   EXPECT_EQ(Told(item), "listens chosen");
+}
+
+TEST_F(WebItem, OnlyAKiosksVisitorsLeaveNothingOnTheDisk) {
+  for (const bool isKiosk : {true, false}) {
+    Resolve<ISettings>()->Set(Settings::Kiosk, isKiosk);
+    const auto* const profile = Page(ShowSite("<h1>Hello</h1>")).property("profile").value<QObject*>();
+    EXPECT_EQ(profile->property("offTheRecord").toBool(), isKiosk);
+  }
+}
+
+TEST_F(WebItem, ClearingTheCacheReachesProfilesThatNobodyUses) {
+  const FilePath unused = ApplicationData::LocalCacheFolder() / "Web/sites-unused";
+  Disk::CreateFolder(unused / "Cache");
+  ShowSite("<h1>Hello</h1>");
+  WaitFor(Sdk::DescribePlugin<BasePlugin::WebPlugin>()->Cache->ClearCacheAsync({}));
+  EXPECT_FALSE(Disk::Exists(unused));
 }
 
 TEST_F(WebItem, ALegacyPageThatHangsIsEnded) {

@@ -31,7 +31,7 @@ class Profile final : public IWebEngineProfile {
     _profile.setStorageName("kova");
     _profile.setPersistentStoragePath(setup.Folder);
     _profile.setCachePath(setup.CacheFolder);
-    _profile.setOffTheRecord(false);  // As it begins, whatever its name.
+    _profile.setOffTheRecord(setup.IsForVisitors);  // It begins so, whatever its name.
     _profile.setHttpAcceptLanguage(setup.Language);
     _profile.setUrlRequestInterceptor(&_interceptor);
     QWebEngineCookieStore* const cookies = _profile.cookieStore();
@@ -42,6 +42,7 @@ class Profile final : public IWebEngineProfile {
 
   QObject* Object() override { return &_profile; }
   void SetCookie(const QNetworkCookie& cookie) override { _profile.cookieStore()->setCookie(cookie); }
+  void ClearCache() override { _profile.clearHttpCache(); }
 
  private:
   Interceptor _interceptor;
