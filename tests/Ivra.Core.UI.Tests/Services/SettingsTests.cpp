@@ -284,6 +284,16 @@ TEST(Settings, ATypoInALocationsSettingsDoesNotEither) {
   EXPECT_FALSE(settings->Get(Workspace::DisableSaving)) << "staff can end all of it";
 }
 
+TEST(Settings, ADeletedFileHoldsNothingAlsoWhereItWasAllThatTheDocumentsHeld) {
+  const TempFolder documents;
+  const auto location = MakeShared<LocalUniverseSource>(nullptr, documents.Folder(), UniverseOrigin::Local,
+                                                        UniverseSourceNames{.Name = "Documents"});
+  documents.Write("_settings.json", R"({"kova": {"kiosk": true}})");
+  EXPECT_FALSE(WaitFor(location->ReadSettingsAsync())->IsEmpty());
+  Disk::Delete(documents / "_settings.json");
+  EXPECT_TRUE(WaitFor(location->ReadSettingsAsync())->IsEmpty());
+}
+
 TEST(Settings, APluginsSectionFollowsTheLayers) {
   const auto settings = start();
   const auto section = settings->RequestPluginSettingsSection("webview");

@@ -66,6 +66,10 @@ Task<std::optional<QByteArray>> readAsync(Folder folder, QString name) {
   co_return file ? std::optional(co_await file->ReadBytesAsync()) : std::nullopt;
 }
 
+bool mayBeOnADrive(UniverseOrigin origin) {
+  return origin != UniverseOrigin::Local && origin != UniverseOrigin::Samples;
+}
+
 /// For the pool. A drive that is unmounted may leave an empty folder.
 bool mayBeAway(const FilePath& folder) { return !Disk::Exists(folder) || Disk::List(folder).empty(); }
 
@@ -96,8 +100,7 @@ Task<Folder> UniverseSourceBase::GetOrCreateFolderAsync() {
   if (!folder && !root) throw InvalidOperationException("The source \"" + Name() + "\" has no folder.");
 
   // The place of a drive that is unmounted is an empty folder: nothing must be written there.
-  const bool mayBeADrive = _origin != UniverseOrigin::Local && _origin != UniverseOrigin::Samples;
-  if (!root || (mayBeADrive && (folder || co_await IsGoneAsync(root))))
+  if (!root || (mayBeOnADrive(_origin) && (folder || co_await IsGoneAsync(root))))
     throw FileNotFoundException(Res::Format("Storage.PlaceIsGone", Name()));
   co_return co_await root->GetOrCreateFolderAsync(StorageNames::ProductFolder);
 }
@@ -164,8 +167,9 @@ Task<std::shared_ptr<MetadataContainer>> UniverseSourceBase::ReadSettingsAsync()
   if (IsCancellation(failure)) std::rethrow_exception(failure);
   const QString path = (folder->Path() / "_settings.json").ToString();
   const auto text = failure ? std::nullopt : reading.Result();
-  const SettingsFile file = co_await RunInBackground([path, place = folder->DiskPath(), failure, text] {
-    if (place && !failure && !text && mayBeAway(*place)) return SettingsFile{LastReadSettings(path), {}};
+  const std::optional<FilePath> drive = mayBeOnADrive(_origin) ? folder->DiskPath() : std::nullopt;
+  const SettingsFile file = co_await RunInBackground([path, drive, failure, text] {
+    if (drive && !failure && !text && mayBeAway(*drive)) return SettingsFile{LastReadSettings(path), {}};
     return ReadSettingsFile(path, [&] {
       if (failure) std::rethrow_exception(failure);
       return text;
