@@ -22,9 +22,19 @@ WebPage {
     chooseFiles: request => viewModel.OnFilesWanted(request)
     settings.pluginsEnabled: true // shows PDFs
     settings.unknownUrlSchemePolicy: WebEngineSettings.AllowUnknownUrlSchemesFromUserInteraction // asks us, who refuse
-    answer: (origin, name, text) => name === "drawn" ? frame.OnFramesDrawn() : viewModel.OnMessage(origin, name, text)
+    answer: (origin, name, text) => {
+        if (name === "drawn") frame.OnFramesDrawn()
+        else if (name === "laid") isLaid = isStill
+        else return viewModel.OnMessage(origin, name, text)
+    }
 
     property bool isStill: false // no other page is on its way
+    // The page has its first size. A busy engine passes that on late, and the page would see the next zoom without it.
+    property bool isLaid: false
+    onIsStillChanged: {
+        isLaid = isStill && viewModel.isCopy // which is laid out anew for its picture
+        if (isStill && !isLaid) runJavaScript(`requestAnimationFrame(() => requestAnimationFrame(() => prompt('${messagePrefix}laid', '')))`, ownWorld)
+    }
     // Asks somebody what the page at that origin wants. The answer may come later.
     property var askPermission: (origin, what, answer) => answer(false)
 

@@ -35,7 +35,7 @@ Item {
         keepsTouch: root.viewModel.isManipulating
         takesWheel: root.viewModel.isManipulating && root.viewModel.isToggleMode
         pageWidth: root.viewModel.isBackground ? 0 : root.viewModel.viewportWidth
-        isPageStill: (page as ItemPage)?.isStill ?? false
+        isPageStill: (page as ItemPage)?.isLaid ?? false
 
         Repeater {
             model: place.hasPage ? 1 : 0
