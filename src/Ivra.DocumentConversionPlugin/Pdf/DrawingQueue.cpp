@@ -1,17 +1,26 @@
 #include "Ivra.DocumentConversionPlugin/Pdf/DrawingQueue.h"
 
 #include <unistd.h>
+#include <future>
 
 namespace Ivra::DocumentConversionPlugin {
 namespace {
 
 /// A higher `niceness` leaves more of the processor to others.
-QThreadPool& newThread(int niceness) {
-  auto& pool = *new QThreadPool;  // Never destroyed: the program's end does not wait for it.
-  pool.setMaxThreadCount(1);
-  pool.setExpiryTimeout(-1);
-  pool.start([niceness] { std::ignore = nice(niceness); });  // Linux counts it for each thread.
+QThreadPool* newThread(int niceness) {
+  auto* pool = new QThreadPool;  // Never destroyed: the program's end does not wait for it.
+  pool->setMaxThreadCount(1);
+  pool->setExpiryTimeout(-1);
+  pool->start([niceness] { std::ignore = nice(niceness); });  // Linux counts it for each thread.
   return pool;
+}
+
+QImage drawOnThread(const DrawingQueue::Drawing& drawing, bool isAwaited) {
+  static QThreadPool *const awaited = newThread(0), *const others = newThread(10);
+  const auto job = std::make_shared<std::packaged_task<QImage()>>(drawing);
+  std::future<QImage> result = job->get_future();
+  (isAwaited ? awaited : others)->start([job] { (*job)(); });
+  return result.get();
 }
 
 }  // namespace
@@ -19,8 +28,8 @@ QThreadPool& newThread(int niceness) {
 Task<QImage> DrawingQueue::DrawAsync(Drawing drawing, Sdk::Urgency urgency) {
   const auto self = shared_from_this();
   const Subscription turn = co_await _turns.WaitAsync(urgency);
-  static QThreadPool &awaited = newThread(0), &others = newThread(10);
-  co_return co_await RunInBackground(std::move(drawing), urgency && *urgency > 0 ? awaited : others);
+  const bool isAwaited = urgency && *urgency > 0;
+  co_return co_await RunInBackground([drawing, isAwaited] { return drawOnThread(drawing, isAwaited); });
 }
 
 }  // namespace Ivra::DocumentConversionPlugin

@@ -128,8 +128,7 @@ Task<T> FailedTask(std::exception_ptr failure) {
 /// Runs a plain function of values on the pool and brings its result or failure home.
 /// It captures no model and no reference: take a snapshot here, and work on that there.
 template <class Work>
-auto RunInBackground(Work work, QThreadPool& pool = *QThreadPool::globalInstance())
-    -> Task<std::invoke_result_t<Work&>> {
+auto RunInBackground(Work work) -> Task<std::invoke_result_t<Work&>> {
   using Result = std::invoke_result_t<Work&>;
   using State = Internal::TaskState<Result>;
   static_assert(!IsTask<Result>, "Coroutines stay at home: give the pool a plain function.");
@@ -158,7 +157,7 @@ auto RunInBackground(Work work, QThreadPool& pool = *QThreadPool::globalInstance
   };
 
   auto state = std::make_shared<State>();
-  pool.start(new Job(std::move(work), state));
+  QThreadPool::globalInstance()->start(new Job(std::move(work), state));
   return Task<Result>(std::move(state));
 }
 
