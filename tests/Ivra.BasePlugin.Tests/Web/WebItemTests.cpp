@@ -544,25 +544,27 @@ TEST_F(WebItem, WhatAServerSendsIsShownOrComesOntoTheBoardOrIsRefusedInWords) {
   route("/photo", "image/png", "attachment; filename=Alps", photo);
   route("/program", "application/octet-stream", "attachment; filename=setup.exe", "MZ");
   route("/report", "application/pdf", "inline", SamplePdf({{}}));
-  UI::BoardItem& item = ShowSite(R"(<style>a { position: fixed; left: 0; right: 0; height: 30% }</style>
-    <a href=photo style="top:0"></a><a href=program style="top:33%"></a><a href=report style="top:66%"></a>
-    <script>setTimeout(() => { location = 'photo'; setTimeout(() => document.title = 'tried', 500) }, 100)</script>)");
+  // One link after the other: for a moment after each, the page is laid out anew, and a tap may land elsewhere on it.
+  UI::BoardItem& item = ShowSite(R"(<a href=photo style="position: fixed; inset: 0"></a>
+    <script>const next = ['program', 'report'], link = document.querySelector('a')
+      link.onclick = () => setTimeout(() => link.href = next.shift() ?? 'report')
+      setTimeout(() => { location = 'photo'; setTimeout(() => document.title = 'tried', 500) }, 100)</script>)");
   WaitUntil([&] { return Told(item) == "tried"; });
   EXPECT_EQ(Board->AllItems().size(), 1) << "no page fills the board by itself";
 
   Board.Hands.Tap("Use the page");
   Settle();
-  TapUntil(item.mapToScene({250, 100}), [&] { return Board->AllItems().size() == 2; });
+  const QPointF middle = item.mapToScene({250, 200});
+  TapUntil(middle, [&] { return Board->AllItems().size() == 2; });
   UI::BoardItem& opened = *Board->AllItems().back();
   EXPECT_EQ(opened.Instance().Item()->Name(), "Alps");
   opened.Instance().RequestClose();
   WaitUntil([&] { return Board->AllItems().size() == 1; });
 
-  TapUntil(item.mapToScene({250, 200}),
-           [&] { return Board.Hands.TryFind("“setup.exe” cannot be shown on the board."); });
+  TapUntil(middle, [&] { return Board.Hands.TryFind("“setup.exe” cannot be shown on the board."); });
   Board.Hands.SavePicture("refused");
   Board.Hands.Tap("OK");
-  TapUntil(item.mapToScene({250, 300}), [&] { return Page(item).property("url").toUrl().path() == "/report"; });
+  TapUntil(middle, [&] { return Page(item).property("url").toUrl().path() == "/report"; });
   WaitUntil([&] { return Model(item).Title() == "report"; });  // As the viewer calls it, once it has the document.
   EXPECT_EQ(Model(item).Failure(), "");
   Board.Hands.SavePicture("pdf");
