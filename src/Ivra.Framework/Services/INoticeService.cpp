@@ -4,6 +4,10 @@
 
 namespace Ivra::Framework {
 
+void TellNotice(const QString& message) {
+  if (const auto notices = TryResolve<INoticeService>()) notices->Tell(message);
+}
+
 Subscription ShowNotice(const QString& message) {
   const auto notices = TryResolve<INoticeService>();
   if (!notices) return {};

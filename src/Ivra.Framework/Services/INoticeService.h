@@ -16,11 +16,14 @@ class INoticeService {
   virtual void TakeBack(const QString& message) = 0;
 };
 
-/// Tells it, and takes it back when the subscription ends. Does nothing where there is no window.
+// Both do nothing where there is no window.
+
+void TellNotice(const QString& message);
+/// Takes it back when the subscription ends.
 Subscription ShowNotice(const QString& message);
 
 }  // namespace Ivra::Framework
 
 namespace Ivra {
-using Framework::INoticeService, Framework::ShowNotice;
+using Framework::INoticeService, Framework::ShowNotice, Framework::TellNotice;
 }

@@ -35,11 +35,7 @@ Task<> renderAsync(std::shared_ptr<IItemInstancePage> page, std::shared_ptr<Byte
 
 bool isOfKnownKind(const Item& item) { return item.TypeId() != UnknownItemKind()->Id; }
 
-void tell(const QString& message) {
-  if (const auto notices = TryResolve<INoticeService>()) notices->Tell(message);
-}
-
-void tellOfNothing() { tell(Res::Get("AppService.NothingForBoard")); }
+void tellOfNothing() { TellNotice(Res::Get("AppService.NothingForBoard")); }
 
 }  // namespace
 
@@ -66,7 +62,7 @@ void Importing::fanOut(const std::vector<std::shared_ptr<IIvraFile>>& files, QSt
 
   if (leftOut.isEmpty()) return;
   if (isOneAlone) return tellOfNothing();
-  tell(Res::FormatWithEnumeration(leftOut, "AppService.LeftOutSeveral", "AppService.LeftOut"));
+  TellNotice(Res::FormatWithEnumeration(leftOut, "AppService.LeftOutSeveral", "AppService.LeftOut"));
 }
 
 void Importing::ImportStream(std::shared_ptr<ByteStream> stream, const QString& name, ShownFrom from) const {

@@ -59,8 +59,7 @@ Task<> openUrlAsync(QString url, std::shared_ptr<IIvraStoreItem> relativeTo) {
 /// `name` is what the user knows it by.
 Task<> tryAsync(QString context, QString name, std::function<Task<>()> open) {
   const auto tell = [name](const Framework::SafeCheckExceptionArgs& failed) {
-    const auto notices = IsCancellation(failed.Exception) ? nullptr : TryResolve<INoticeService>();
-    if (notices) notices->Tell(Res::Format("AppService.NotOpened", name));
+    if (!IsCancellation(failed.Exception)) TellNotice(Res::Format("AppService.NotOpened", name));
   };
   return Safe::Check(std::move(open), context).OnException(tell).RunAsync();
 }

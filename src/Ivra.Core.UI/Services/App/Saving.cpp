@@ -69,8 +69,7 @@ Task<> Saving::SaveCurrentProjectAsync(ProjectStore store, std::optional<Project
   life->UpdateLoggingContext();
   QStringList lacking;
   for (const MissingFile& file : project->Missing.Files) lacking.append(FilePath(file.Name).Name());
-  if (const auto notices = TryResolve<INoticeService>(); notices && !lacking.isEmpty())
-    notices->Tell(Res::Format("AppService.SavedWithout", lacking.join(", ")));
+  if (!lacking.isEmpty()) TellNotice(Res::Format("AppService.SavedWithout", lacking.join(", ")));
 }
 
 Task<ProjectInfo> Saving::RenameProjectAsync(ProjectInfo stored, QString name) const {

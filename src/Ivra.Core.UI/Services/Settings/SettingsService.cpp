@@ -64,6 +64,8 @@ Task<> SettingsService::InitializeAsync() {
     for (const FilePath& folder : folders) read.push_back(readSettings(folder));
     return read;
   });
+  _files = {};
+  _damagedFiles.clear();
   for (const auto& [values, damage] : files) {
     _files.Merge(values);
     if (damage) _damagedFiles.push_back(*damage);

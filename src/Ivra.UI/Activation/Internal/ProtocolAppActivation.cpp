@@ -47,7 +47,7 @@ Task<bool> ProtocolAppActivation::isOpenAsync() const {
   }
   const std::optional<ProjectInfo> project = co_await app->TryFindProjectInfoAsync(_link.ProjectPath);
   if (!project && _link.Action == UriAction::OpenProject && !describesSource()) throw noSuchProject(_link.ProjectPath);
-  co_return project&& IsOpen(*project) && _link.ProjectData.IsEmpty();
+  co_return project.has_value() && IsOpen(*project) && _link.ProjectData.IsEmpty();
 }
 
 Task<> ProtocolAppActivation::openProjectAsync() {

@@ -34,11 +34,10 @@ Task<bool> wantsAnotherPlaceAsync(std::exception_ptr failure) {
 }
 
 void tellSaved(const std::vector<FilePath>& copies) {
-  const auto notices = TryResolve<INoticeService>();
-  if (copies.empty() || !notices) return;
+  if (copies.empty()) return;
   const QString folder = copies.front().Parent().ToString();
-  notices->Tell(copies.size() == 1 ? Res::Format("Export.SavedFile", copies.front().Name(), folder)
-                                   : Res::Format("Export.SavedFiles", copies.size(), folder));
+  TellNotice(copies.size() == 1 ? Res::Format("Export.SavedFile", copies.front().Name(), folder)
+                                : Res::Format("Export.SavedFiles", copies.size(), folder));
 }
 
 }  // namespace
