@@ -254,25 +254,23 @@ TEST_F(Recovery, KeepsAnItemWhoseFileIsAwayWithAllThatIsOnIt) {
 }
 
 TEST_F(Recovery, KnowsTheUniverseThatComesLate) {
-  const QString universe = (Files / "source/Sales").ToString(), away = (Files / "source/_away").ToString();
   OpenNew();
   Show("a.doc");
   BackUp();
   Crash();
 
-  QDir().rename(universe, away);
+  pullDrive();
   EXPECT_THAT(recoveredBoard(), IsEmpty());
   EXPECT_EQ(Current->MissingUniverse(), Universe->UId());
   BackUp();
   Crash();
 
-  QDir().rename(away, universe);
+  plugDriveIn();
   EXPECT_THAT(recoveredBoard(), ElementsAre("a.doc"));
   EXPECT_EQ(Current->UniverseInfo()->UId(), Universe->UId());
 }
 
 TEST_F(Recovery, ReturnsToAPackageWhoseDriveComesLate) {
-  const QString universe = (Files / "source/Sales").ToString(), away = (Files / "source/_away").ToString();
   OpenNew();
   const auto file = SaveAs("Plan");
   ShowPaper({{"text", "unsaved"}});
@@ -280,20 +278,19 @@ TEST_F(Recovery, ReturnsToAPackageWhoseDriveComesLate) {
   BackUp();
   Crash();
 
-  QDir().rename(universe, away);
+  pullDrive();
   EXPECT_THAT(recoveredBoard(), ElementsAre("unsaved"));
   Import("late.doc", "came meanwhile");
   BackUp();
   Crash();
 
-  QDir().rename(away, universe);
+  plugDriveIn();
   EXPECT_THAT(recoveredBoard(), UnorderedElementsAre("the offer", "unsaved", "came meanwhile"));
   EXPECT_FALSE(Current->IsNew());
   EXPECT_EQ(Save()->StorageFile()->Path(), file->StorageFile()->Path());
 }
 
 TEST_F(Recovery, ItsFirstSaveFetchesTheFilesOfADriveThatComesLate) {
-  const QString universe = (Files / "source/Sales").ToString(), away = (Files / "source/_away").ToString();
   for (const bool crashesAgain : {false, true}) {
     OpenNew();
     SaveAs("Plan");
@@ -302,14 +299,14 @@ TEST_F(Recovery, ItsFirstSaveFetchesTheFilesOfADriveThatComesLate) {
     BackUp();
     Crash();
 
-    QDir().rename(universe, away);
+    pullDrive();
     EXPECT_THAT(recoveredBoard(), IsEmpty());
     SaveAs("Early", ProjectStore::Local);
     EXPECT_EQ(Current->Missing.Files.size(), 2);
     BackUp();
     if (crashesAgain) Crash();
 
-    QDir().rename(away, universe);
+    plugDriveIn();
     if (crashesAgain) EXPECT_THAT(recoveredBoard(), UnorderedElementsAre("the offer", "a picture"));
     Open(Save());
     EXPECT_THAT(board(), UnorderedElementsAre("the offer", "a picture"));
@@ -317,17 +314,16 @@ TEST_F(Recovery, ItsFirstSaveFetchesTheFilesOfADriveThatComesLate) {
 }
 
 TEST_F(Recovery, StaysApartWithTheFilesThatItsPackageLacks) {
-  const QString universe = (Files / "source/Sales").ToString(), away = (Files / "source/_away").ToString();
   OpenNew();
   SaveAs("Plan");
   Import("offer.doc", "the offer");
-  QDir().rename(universe, away);
+  pullDrive();
   const auto copy = SaveAs("Copy", ProjectStore::Local);
   BackUp();
   saveAsSomebodyElse(copy);
   Crash();
 
-  QDir().rename(away, universe);
+  plugDriveIn();
   EXPECT_THAT(recoveredBoard(), ElementsAre("the offer"));
   EXPECT_TRUE(Current->IsNew() && Current->IsOutdated());
   Open(SaveAs("Mine"));
@@ -342,7 +338,7 @@ TEST_F(Recovery, LooksForTheFilesOfACloudNowhereOnThisComputer) {
   const FilePath place = sessionFile("package.json");
   Disk::WriteSafely(place, Disk::ReadAll(place).replace(plan->StorageFile()->Path().ToString().toUtf8(), ""));
   Crash();
-  QDir().rename((Files / "source/Sales").ToString(), (Files / "source/_away").ToString());
+  pullDrive();
 
   recoveredBoard();
   SaveAs("Copy", ProjectStore::Local);
@@ -351,14 +347,13 @@ TEST_F(Recovery, LooksForTheFilesOfACloudNowhereOnThisComputer) {
 }
 
 TEST_F(Recovery, FindsTheFilesOfADriveThatWasAwayWhereverItsSaveWasKilled) {
-  const QString universe = (Files / "source/Sales").ToString(), away = (Files / "source/_away").ToString();
   bool hasStruck = true;
   for (int step = 0; hasStruck && !HasFailure(); ++step) {
     OpenNew();
     const auto plan = SaveAs("Plan");
     Import("offer.doc", "the offer");
     BackUp();
-    QDir().rename(universe, away);
+    pullDrive();
     std::optional<Sabotage> sabotage(std::in_place, Mishap::Kill, step);
     try {
       SaveAs("Copy", ProjectStore::Local);
@@ -369,7 +364,7 @@ TEST_F(Recovery, FindsTheFilesOfADriveThatWasAwayWhereverItsSaveWasKilled) {
     sabotage.reset();
     Crash();
 
-    QDir().rename(away, universe);
+    plugDriveIn();
     EXPECT_THAT(recoveredBoard(), ElementsAre("the offer")) << "killed at step " << step;
     Close();
     Disk::Delete(plan->StorageFile()->Path().Parent());

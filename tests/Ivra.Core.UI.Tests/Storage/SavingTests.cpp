@@ -249,21 +249,20 @@ TEST_F(Saving, AnExportHasAllFilesAndAPlaceOfItsOwn) {
 }
 
 TEST_F(Saving, NeverMakesAVanishedUniverseAnewButKeepsTheProjectOnThisComputer) {
-  const QString universe = (Files / "source/Sales").ToString(), away = (Files / "source/_away").ToString();
   const auto source = std::dynamic_pointer_cast<LocalUniverseSource>(Source);
   OpenNew();
   Show("a.doc");
   WaitFor(source->LookAtDiskAsync(Universe));
   EXPECT_FALSE(Source->ReadOnly());
 
-  QDir().rename(universe, away);  // As an unmounted drive, whose empty place stays.
+  pullDrive();  // As an unmounted drive, whose empty place stays.
   EXPECT_THROW(SaveAs("Plan"), FileNotFoundException);
   EXPECT_FALSE(Files.Has("source/Sales"));
   WaitFor(source->LookAtDiskAsync(Universe));
   EXPECT_TRUE(Source->ReadOnly());
   SaveAs("Plan", ProjectStore::Local);
 
-  QDir().rename(away, universe);
+  plugDriveIn();
   WaitFor(source->LookAtDiskAsync(Universe));
   EXPECT_FALSE(Source->ReadOnly());
   ASSERT_EQ(List().size(), 1);
@@ -272,18 +271,17 @@ TEST_F(Saving, NeverMakesAVanishedUniverseAnewButKeepsTheProjectOnThisComputer) 
 }
 
 TEST_F(Saving, ElsewhereLeavesOutWhatCannotBeReadAndFetchesItLater) {
-  const QString universe = (Files / "source/Sales").ToString(), away = (Files / "source/_away").ToString();
   OpenNew();
   SaveAs("Plan");
   Import("offer.doc", "the offer");
   ShowPaper({{"text", "a note"}});
-  QDir().rename(universe, away);
+  pullDrive();
 
   const auto file = SaveAs("Copy", ProjectStore::Local);
   EXPECT_EQ(Current->Missing.Files.size(), 1);
   EXPECT_EQ(Current->Workspace().Count(), 2);
 
-  QDir().rename(away, universe);
+  plugDriveIn();
   const auto again = Save();
   EXPECT_EQ(again->StorageFile()->Path(), file->StorageFile()->Path());
   EXPECT_THAT(Current->Missing.Files, IsEmpty());
@@ -292,15 +290,14 @@ TEST_F(Saving, ElsewhereLeavesOutWhatCannotBeReadAndFetchesItLater) {
 }
 
 TEST_F(Saving, NeverMakesAProjectsFolderAnewWhereItsDriveWas) {
-  const QString universe = (Files / "source/Sales").ToString(), away = (Files / "source/_away").ToString();
   const auto expectRefusal = [&] {
     EXPECT_THROW(Save(), FileNotFoundException);
-    EXPECT_FALSE(QFile::exists(universe));
-    QDir().rename(away, universe);
+    EXPECT_FALSE(Files.Has("source/Sales"));
+    plugDriveIn();
   };
   OpenNew();
   SaveAs("Plan");
-  QDir().rename(universe, away);
+  pullDrive();
   Import("offer.doc", "its first file");
   expectRefusal();
 
@@ -310,12 +307,11 @@ TEST_F(Saving, NeverMakesAProjectsFolderAnewWhereItsDriveWas) {
   QDir().rename(other, other + "-away");
   SaveAs("Copy");
   QDir().rename(other + "-away", other);
-  QDir().rename(universe, away);
+  pullDrive();
   expectRefusal();
 }
 
 TEST_F(Saving, FindsWhatItHadToLeaveOutAtAnyLaterOpening) {
-  const QString universe = (Files / "source/Sales").ToString(), away = (Files / "source/_away").ToString();
   const auto closeAndRename = [&](const std::shared_ptr<IProjectFileInfo>& file) {
     Close();
     return WaitFor(Storage->RenameProjectAsync(WaitFor(file->GetProjectAsync()), "Renamed")).ProjectFile;
@@ -336,11 +332,11 @@ TEST_F(Saving, FindsWhatItHadToLeaveOutAtAnyLaterOpening) {
     SaveAs("Plan");
     Import("offer.doc", "the offer");
     Capture("a picture");
-    QDir().rename(universe, away);
+    pullDrive();
     const auto file = then(SaveAs("Copy", ProjectStore::Local));
     Close();
 
-    QDir().rename(away, universe);
+    plugDriveIn();
     Open(file);
     EXPECT_THAT(board(), testing::IsSupersetOf({QString("the offer"), QString("a picture")})) << why;
     EXPECT_TRUE(Current->Missing.AreFilesBack) << why;
@@ -354,18 +350,17 @@ TEST_F(Saving, FindsWhatItHadToLeaveOutAtAnyLaterOpening) {
 }
 
 TEST_F(Saving, TakesNoOtherFileOfThatName) {
-  const QString universe = (Files / "source/Sales").ToString(), away = (Files / "source/_away").ToString();
   OpenNew();
   SaveAs("Plan");
   Import("offer.doc", "the offer");
-  QDir().rename(universe, away);
+  pullDrive();
   const auto copy = SaveAs("Copy", ProjectStore::Local);
   openAlone(copy);
   Import("offer.doc", "another offer");
   Save();
   Close();
 
-  QDir().rename(away, universe);
+  plugDriveIn();
   const FilePath place = Files / "source/Sales/_projects/Plan/imported/offer.doc";
   const FilePath elsewhere = Files / "offer.doc";
   QFile::rename(place.ToString(), elsewhere.ToString());
@@ -381,17 +376,16 @@ TEST_F(Saving, TakesNoOtherFileOfThatName) {
 }
 
 TEST_F(Saving, GivesNoFileToAStrangersProjectInItsPlace) {
-  const QString universe = (Files / "source/Sales").ToString(), away = (Files / "source/_away").ToString();
   OpenNew();
   Import("offer.doc", "theirs");
   const auto theirs = SaveAs("Theirs", ProjectStore::Local);
   OpenNew();
   SaveAs("Plan");
   Import("offer.doc", "mine");
-  QDir().rename(universe, away);
+  pullDrive();
   const auto copy = SaveAs("Copy", ProjectStore::Local);
   Close();
-  QDir().rename(away, universe);
+  plugDriveIn();
   Disk::Copy(theirs->StorageFile()->Path(), copy->StorageFile()->Path(), Disk::IfTaken::Replace);
 
   Open(copy);

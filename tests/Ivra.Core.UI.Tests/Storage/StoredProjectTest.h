@@ -1,6 +1,6 @@
 #pragma once
-
 #include <gmock/gmock.h>
+#include <QDir>
 
 #include "Ivra.Core/Resources/Resource.h"
 #include "Ivra.Framework/Storage/Zip/ZipUnpacker.h"
@@ -58,6 +58,10 @@ class StoredProjectTest : public testing::Test, public StoredProjects {
     const auto copy = WaitFor(Storage->CreateTempExportProjectFileAsync(SaveAs("Exported", ProjectStore::Local)));
     return Files.Write("Downloads/" + name, WaitFor(copy->StorageFile()->ReadBytesAsync()));
   }
+
+  /// With the universe and its projects.
+  void pullDrive() const { QDir().rename((Files / "source/Sales").ToString(), (Files / "source/_away").ToString()); }
+  void plugDriveIn() const { QDir().rename((Files / "source/_away").ToString(), (Files / "source/Sales").ToString()); }
 
   QStringList board() const { return BoardOf(*Current); }
 
