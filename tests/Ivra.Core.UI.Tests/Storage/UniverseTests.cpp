@@ -19,6 +19,12 @@ class Universes : public StoredProjectTest {
     for (const auto& universe : WaitFor(source.GetUniversesAsync())) names.append(universe->FriendlyName());
     return names;
   }
+  /// As the universe editor does.
+  void rename(const QString& name) {
+    Disk::Move(Files / "source" / Universe->Name(), Files / "source" / name, Disk::IfTaken::Fail);
+    const auto renamed = WaitFor(Source->GetUniverseAsync(name));
+    WaitFor(AppStorageService::FollowUniverseAsync(std::exchange(Universe, renamed), renamed));
+  }
 };
 
 TEST_F(Universes, AreTheFoldersOfASourceAndNothingOutsideIt) {
@@ -76,10 +82,27 @@ TEST_F(Universes, TakeTheirProjectsOnThisComputerAlongWhenRenamed) {
   OpenNew();
   SaveAs("Plan", ProjectStore::Local);
   Close();
-  Disk::Move(Files / "source/Sales", Files / "source/Sales 2026", Disk::IfTaken::Fail);
-  const auto renamed = WaitFor(Source->GetUniverseAsync("Sales 2026"));
-  WaitFor(AppStorageService::FollowUniverseAsync(std::exchange(Universe, renamed), renamed));
+  rename("Sales 2026");
   EXPECT_EQ(List().size(), 1u);
+}
+
+TEST_F(Universes, KnowWhenRenamedWhereTheFilesLieThatASaveHadToLeaveOut) {
+  for (const ProjectStore away : {ProjectStore::Universe, ProjectStore::Local}) {
+    OpenNew();
+    const FilePath plan = SaveAs("Plan", away)->StorageFile()->Path().Parent(), pulled = Files / "pulled";
+    Import("offer.doc", "the offer");
+    Disk::Move(plan, pulled, Disk::IfTaken::Fail);
+    SaveAs("Copy", away == ProjectStore::Local ? ProjectStore::Universe : ProjectStore::Local);
+    ASSERT_EQ(Current->Missing.Files.size(), 1);
+    Close();
+    Disk::Move(pulled, plan, Disk::IfTaken::Fail);
+
+    rename("Sales of " + NameOf(away));
+    Open(WaitFor(Universe->GetProjectFileAsync("Copy")));
+    EXPECT_THAT(board(), ElementsAre("the offer")) << NameOf(away).toStdString();
+    Close();
+    for (const auto& file : List()) WaitFor(file->DeleteAsync());
+  }
 }
 
 TEST_F(Universes, AreCopiedToADriveAndDeleted) {

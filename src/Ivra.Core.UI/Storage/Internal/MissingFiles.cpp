@@ -19,8 +19,15 @@ struct Record {
   }
 };
 
+FilePath records() { return ApplicationData::LocalFolder() / "missing-files"; }
+
 FilePath recordOf(const FilePath& projectFolder) {
-  return ApplicationData::LocalFolder() / "missing-files" / (Framework::Hash(projectFolder.ToString()) + ".json");
+  return records() / (Framework::Hash(projectFolder.ToString()) + ".json");
+}
+
+Record read(const FilePath& path) {
+  const std::optional<Json> json = TryParseJson(Disk::ReadAll(path));
+  return json ? TryFromJson<Record>(*json).value_or(Record()) : Record();
 }
 
 }  // namespace
@@ -34,15 +41,25 @@ void Write(const FilePath& projectFolder, const QString& pagesId, const std::vec
 
 std::vector<MissingFile> Read(const FilePath& projectFolder, const QString& pagesId) {
   const FilePath path = recordOf(projectFolder);
-  const std::optional<Json> json = Disk::Exists(path) ? TryParseJson(Disk::ReadAll(path)) : std::nullopt;
-  Record record = json ? TryFromJson<Record>(*json).value_or(Record()) : Record();
+  Record record = Disk::Exists(path) ? read(path) : Record();
   return record.PagesId == pagesId ? std::move(record.Files) : std::vector<MissingFile>();
 }
 
 void Follow(const FilePath& formerFolder, const FilePath& projectFolder) {
   try {
+    if (!Disk::Exists(records())) return;
     if (const FilePath former = recordOf(formerFolder); Disk::Exists(former))
       Disk::Move(former, recordOf(projectFolder), Disk::IfTaken::Replace);
+    for (const Disk::Entry& each : Disk::List(records())) {
+      Record record = read(each.Path);
+      bool hasMoved = false;
+      for (MissingFile& file : record.Files) {
+        const std::optional<QString> name = FilePath(file.Path).RelativeTo(formerFolder);
+        if (name) file.Path = (projectFolder / *name).ToString();
+        hasMoved |= name.has_value();
+      }
+      if (hasMoved) Disk::WriteSafely(each.Path, JsonHelper::Serialize(record));
+    }
   } catch (const IOException&) {
     ProjectFolders::logger.Error("Failed to remember a renamed project's missing files", std::current_exception());
   }

@@ -9,7 +9,8 @@ namespace Ivra::Core::UI::MissingFiles {
 /// `pagesId` is the project's, and tells it from another that has come to that folder since.
 void Write(const FilePath& projectFolder, const QString& pagesId, const std::vector<MissingFile>& files);
 std::vector<MissingFile> Read(const FilePath& projectFolder, const QString& pagesId);
-/// Its folder has another name now. A failure is only logged.
+/// A project's folder has another name now, and so have the files in it that other projects lack. A failure is only
+/// logged.
 void Follow(const FilePath& formerFolder, const FilePath& projectFolder);
 
 }  // namespace Ivra::Core::UI::MissingFiles

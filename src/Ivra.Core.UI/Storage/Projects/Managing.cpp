@@ -118,7 +118,12 @@ Task<ProjectInfo> AppStorageService::RenameProjectAsync(std::shared_ptr<Project>
 
 Task<> AppStorageService::FollowUniverseAsync(std::shared_ptr<IUniverseInfo> before,
                                               std::shared_ptr<IUniverseInfo> now) {
-  co_await RunInBackground([from = LocalProjectsPath(*before), to = LocalProjectsPath(*now)] {
+  co_await RunInBackground([former = before->StorageFolder()->Path(), own = now->StorageFolder()->Path(),
+                            from = LocalProjectsPath(*before), to = LocalProjectsPath(*now)] {
+    if (const FilePath projects = Disk::Resolve(own, StorageNames::ProjectsFolder); Disk::Exists(projects))
+      for (const Disk::Entry& project : Disk::List(projects))
+        MissingFiles::Follow(former / *project.Path.RelativeTo(own), project.Path);
+
     const FilePath old = Disk::Resolve(LocalProjectsRoot(), from), renamed = Disk::Resolve(LocalProjectsRoot(), to);
     if (old == renamed || !Disk::Exists(old)) return;
     Disk::CreateFolder(renamed);  // An earlier universe of that name may have left some there.
