@@ -38,7 +38,8 @@ TEST(WebProfile, KeepsWhatPagesStoreAndNoOtherFolderHasIt) {
   };
   for (int visitor = 0; visitor < 2; ++visitor) EXPECT_EQ(visit(folder, true), "told");
   EXPECT_EQ(visit(folder), "told");
-  EXPECT_EQ(visit(folder), "told 7 user=Ada");
+  // The engine stores in its own time: a visit right after the first may come too early.
+  WaitUntil([&] { return visit(folder) == "told 7 user=Ada"; });
   EXPECT_EQ(visit(other), "told");
   for (const TempFolder* each : {&folder, &other})  // The engine writes it last, and would make the folder anew.
     WaitUntil([&] { return each->Has("Sites/Network Persistent State"); });
