@@ -15,12 +15,10 @@ std::optional<QString> textAt(const MetadataContainer& record, const QString& ke
 
 /// In the form of files, or else as people write it: "120.5", "120,5".
 std::optional<double> readNumber(const QString& text) {
-  for (const QLocale& culture : {QLocale::c(), Res::GetCurrentCulture()}) {
-    bool isNumber = false;
-    const double number = culture.toDouble(text, &isNumber);
-    if (isNumber) return number;
-  }
-  return std::nullopt;
+  bool isNumber = false;
+  double number = text.toDouble(&isNumber);
+  if (!isNumber) number = Res::GetCurrentCulture().toDouble(text, &isNumber);
+  return isNumber ? std::optional(number) : std::nullopt;
 }
 
 /// A CSV file knows only texts. Where a pattern asks for a number, one that reads as a number is one.

@@ -20,7 +20,7 @@ MetadataContainer recordOf(const QByteArray& json) { return MetadataContainer(*F
 TEST(ProductSheetRows, AreMadeOfTheRecordAndItsDescriptions) {
   Res::SetCurrentCulture("fr-FR");
   const MetadataContainer record = recordOf(R"({
-      "price": {"value": 1234.5, "color": "#FF0000", "label": "Prix"}, "size": " 12 m² ", "csv": "1234.5", "french": "120,5", "code": "007",
+      "price": {"value": 1234.5, "color": "#FF0000", "label": "Prix"}, "size": " 12 m² ", "csv": "1234.5", "french": "120,5", "exact": "2,125", "code": "007",
       "ready": {"valueString": "as it stands"}, "empty": "", "only": {"color": "#00FF00"}, "why": "Because"})");
   const struct {
     const char* Description;
@@ -31,6 +31,7 @@ TEST(ProductSheetRows, AreMadeOfTheRecordAndItsDescriptions) {
                 ProductSheetInfo{.Label = "Size", .Value = "12 m²", .DisableExport = true}},
                {R"({"valuekey": "csv", "format": "{0:N0}"})", ProductSheetInfo{.Value = QStringLiteral("1\u202f235")}},
                {R"({"valuekey": "french", "format": "{0:N2}"})", ProductSheetInfo{.Value = "120,50"}},
+               {R"({"valuekey": "exact", "format": "{0:N3} %"})", ProductSheetInfo{.Value = "2,125 %"}},
                {R"({"valuekey": "french"})", ProductSheetInfo{.Value = "120,5"}},
                {R"({"valuekey": "code"})", ProductSheetInfo{.Value = "007"}},
                {R"({"valuekey": "ready", "format": "{0:N2}"})", ProductSheetInfo{.Value = "as it stands"}},
