@@ -140,6 +140,26 @@ TEST_F(BottomBar, ASecondTapDoesNothingToTheTileThatSlidUnderIt) {
   });
 }
 
+TEST_F(BottomBar, ATapDoesNothingToATileThatSomebodyHasJustPutInItsWay) {
+  const auto project = _app.Open().Project();
+  const auto close = [&](const char* file) {
+    const auto shown = service().ShowItem(_app.Project.Find(file));
+    _app.ItemOf(*shown);
+    WaitFor(service().CloseItemInstanceAsync(shown));
+  };
+  close("Tower.png");
+  tap("History");
+  const QPointF cross = atRest("Remove Tower");
+  close("Harbour.png");
+  WaitUntil([&] { return _app.CentreOf("Remove Harbour") == cross; });
+  _app.Tap(cross);
+  EXPECT_EQ(project->History().Count(), 2);
+  WaitUntil([&] {
+    _app.Tap(cross);
+    return project->History().Count() == 1;
+  });
+}
+
 TEST_F(BottomBar, AFavouriteIsCarriedToAnotherPlaceByALongPress) {
   const auto project = _app.Open().Project();
   for (const char* name : {"Tower", "Harbour"}) {

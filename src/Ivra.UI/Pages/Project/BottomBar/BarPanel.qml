@@ -42,16 +42,18 @@ Item {
                 flyout.open()
             }
 
-            // A removal slides it under the finger: a second tap there was meant for the tile that is gone.
+            // A change of the row slides it under a finger that was meant for another tile.
             readonly property real place: x - tiles.contentX
-            onPlaceChanged: if (closingUp.running) { closingUp.restart(); resting.restart() }
-            Timer { id: resting; interval: closingUp.interval }
+            onPlaceChanged: if (shifting.running) { shifting.restart(); resting.restart() }
+            Component.onCompleted: if (shifting.running) resting.restart()
+            Timer { id: resting; interval: shifting.interval }
             PressArea { anchors.fill: parent; z: 3; visible: resting.running }
         }
-        Timer { id: closingUp; interval: 500 }
+        Timer { id: shifting; interval: 500 }
         Connections {
             target: tiles.model
-            function onRowsRemoved() { closingUp.restart() }
+            function onRowsRemoved() { shifting.restart() }
+            function onRowsInserted(parent, first, last) { if (last < tiles.model.count - 1) shifting.restart() }
         }
 
         property BarTile carried: null
