@@ -101,6 +101,8 @@ TEST_F(Structure, NoItemIsNamedAsASideFile) {
 TEST_F(Structure, AddsAtTheEndAndNumbersItsNeighboursOnlyWhereOrderCounts) {
   WriteAll({"B.jpg", "B_meta.txt", "A.jpg", "Q.report/index.jpg"});
   Drive.Write("desk/New.jpg", "new");
+  for (const char* name : {"New_meta.json", "New_preview.jpg", "Old_preview.jpg"})
+    Drive.Write(QString("desk/") + name, "{}");
   Drive.Write("desk/set/x.jpg", "x");
   Drive.Write("desk/index.pdf", "page");
   Drive.Write("desk/_icon.png", "icon");
@@ -112,6 +114,11 @@ TEST_F(Structure, AddsAtTheEndAndNumbersItsNeighboursOnlyWhereOrderCounts) {
          {"1 - A.jpg", "2 - B.jpg", "2 - B_meta.txt", "3 - Q.report/index.jpg", "4 - New.jpg", "5 - set/x.jpg"});
   expect("a side file keeps its name", root->CreateAddFilesAction({Drive.File("desk/_icon.png")}),
          {"A.jpg", "B.jpg", "B_meta.txt", "Q.report/index.jpg", "_icon.png"});
+  expect("side files go with their item",
+         root->CreateAddFilesAction({Drive.File("desk/New_meta.json"), Drive.File("desk/New.jpg"),
+                                     Drive.File("desk/New_preview.jpg"), Drive.File("desk/Old_preview.jpg")}),
+         {"1 - A.jpg", "2 - B.jpg", "2 - B_meta.txt", "3 - Q.report/index.jpg", "4 - New.jpg", "4 - New_meta.json",
+          "4 - New_preview.jpg", "Old_preview.jpg"});
   expect("a web link has its place", root->CreateAddFilesAction({Drive.File("desk/Shop.kvurl")}),
          {"1 - A.jpg", "2 - B.jpg", "2 - B_meta.txt", "3 - Q.report/index.jpg", "4 - Shop.kvurl"});
   expect("so does what is found by it", report->CreateAddFilesAction({Drive.File("desk/index.pdf")}),

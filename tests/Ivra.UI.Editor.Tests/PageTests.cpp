@@ -235,16 +235,19 @@ TEST_F(EditorPage, WhatCannotBeShownIsCopiedOnlyIfItsAuthorStillWantsIt) {
   Open({"Oak.jpg"});
   const TempFolder elsewhere;
   elsewhere.Write("New.jpg", "new");
+  elsewhere.Write("New_meta.json", "{}");
+  elsewhere.Write("Logo_icon.png", "the icon of nothing");
   elsewhere.Write("Letter.docx", "letter");
   const auto ui = std::dynamic_pointer_cast<FakeUI>(Resolve<IDialogService>());
   ui->Answers = {DialogResult::None, DialogResult::Primary};
   const auto add = [&] {
-    WaitFor(Page->Commands()->AddFilesAsync(Universe.Editor->RootItem(),
-                                            {elsewhere / "New.jpg", elsewhere / "Letter.docx"}));
+    WaitFor(Page->Commands()->AddFilesAsync(
+        Universe.Editor->RootItem(),
+        {elsewhere / "New.jpg", elsewhere / "New_meta.json", elsewhere / "Logo_icon.png", elsewhere / "Letter.docx"}));
   };
   add();
-  EXPECT_TRUE(ui->Messages().value(0).startsWith("Letter.docx cannot be shown"));
-  EXPECT_EQ(Universe.Names(), QStringList({"1 - Oak.jpg", "2 - New.jpg"}));
+  EXPECT_TRUE(ui->Messages().value(0).startsWith("Logo_icon.png and Letter.docx cannot be shown"));
+  EXPECT_EQ(Universe.Names(), QStringList({"1 - Oak.jpg", "2 - New.jpg", "2 - New_meta.json"}));
   add();
   EXPECT_TRUE(Universe.Names().contains("Letter.docx"));
 }

@@ -153,6 +153,18 @@ Task<bool> isPlainContentAsync(CopySource source, QStringList sideFileEndings) {
       Resolve<Core::ResourceService>()->GetFileExtensionInfo(source.Name) != Core::UnknownItemKind();
 }
 
+/// The source that this is a side file of: "Fjord.jpg" for "Fjord_meta.json". Null if it comes alone.
+const CopySource* OwnerOf(const CopySource& sideFile, const std::vector<CopySource>& sources,
+                          const QStringList& endings) {
+  for (const QString& ending : endings) {
+    if (!sideFile.Name.endsWith(ending, Qt::CaseInsensitive)) continue;
+    const QString stem = sideFile.Name.chopped(ending.size());
+    for (const CopySource& each : sources)
+      if (StemOf(each.Name).compare(stem, Qt::CaseInsensitive) == 0 && !OwnerOf(each, sources, endings)) return &each;
+  }
+  return nullptr;
+}
+
 bool IsWithinByAnyLink(const FilePath& path, const FilePath& folder) {
   const auto canonical = [](const FilePath& any) { return FilePath(QFileInfo(any.ToString()).canonicalFilePath()); };
   return canonical(path).IsWithin(canonical(folder));
@@ -172,22 +184,28 @@ Task<EditingPlan> addAsync(Container folder, std::vector<std::shared_ptr<IIvraSt
     isNumbered.push_back(folder->KeepsOrder() && co_await isPlainContentAsync(source, endings));
   const bool changesOrder = Contains(isNumbered, true);
 
-  const auto work = [sources, name, progress, isNumbered, target = folder->DiskPath(),
+  const auto work = [sources, name, progress, endings, isNumbered, target = folder->DiskPath(),
                      numbered = NumberedFolder(changesOrder ? NumberedNow(*folder) : std::vector<Arranged>())](
                         FileChanges& changes) mutable {
     std::vector<Arranged> others;
     for (size_t i = 0; i < sources.size(); ++i) {
       const CopySource& source = sources[i];
+      if (OwnerOf(source, sources, endings)) continue;
       if (source.IsFolder && IsWithinByAnyLink(target, source.Path)) Refuse("Editor.IntoItself", source.Name);
       // A folder takes the given name as it is, a file keeps its extension.
       const bool isRenamed = !name.isEmpty() && source.IsFolder;
       const FilePath copy = MakeCopyOf(source, isRenamed ? QString() : source.Name, progress, changes);
       const QString stem = StemOf(source.Name);
+      FileGroup group{copy.Parent(), copy.Name(), {}};
+      for (const CopySource& each : sources) {
+        if (OwnerOf(each, sources, endings) != &source) continue;
+        const FilePath sideFile = MakeCopyOf(each, each.Name, progress, changes);
+        group.SideFiles << changes.Attach(sideFile, copy, each.Name.sliced(stem.size())).Name();
+      }
       if (isNumbered[i])
-        numbered.Append({copy.Parent(), copy.Name(), {}},
-                        name.isEmpty() ? StoreNames::FriendlyNameOf(stem) : StoreNames::TypedName(name));
+        numbered.Append(group, name.isEmpty() ? StoreNames::FriendlyNameOf(stem) : StoreNames::TypedName(name));
       else
-        others.push_back({{copy.Parent(), copy.Name(), {}}, name.isEmpty() ? stem : name});
+        others.push_back({group, name.isEmpty() ? stem : name});
     }
     std::vector<Arranged> groups = numbered.Groups();
     std::ranges::move(others, std::back_inserter(groups));

@@ -128,6 +128,12 @@ FilePath FileChanges::Adopt(const FilePath& placeInBin) {
   return placeInBin;
 }
 
+FilePath FileChanges::Attach(const FilePath& sideFile, const FilePath& item, const QString& ending) {
+  const FilePath attached = _binned.emplace_back(item.Parent().Child(item.Stem() + ending));
+  Disk::Move(sideFile, attached, Disk::IfTaken::Fail);
+  return attached;
+}
+
 void FileChanges::Remove(const FilePath& path) { Rename(path, newPlace(path.Name())); }
 
 void FileChanges::Remove(const FileGroup& group) {

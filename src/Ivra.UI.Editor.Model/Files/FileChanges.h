@@ -56,6 +56,8 @@ class FileChanges {
   FilePath MakeFolder(const QString& name);
   /// For what somebody else writes there. It is flushed here, and then belongs to this action.
   FilePath Adopt(const FilePath& placeInBin);
+  /// Gives a file that was made the name of a side file, such as "_meta.json", of an item that was made too.
+  FilePath Attach(const FilePath& sideFile, const FilePath& item, const QString& ending);
 
   // These plan.
 

@@ -10,6 +10,7 @@
 #include "Ivra.Framework/UI/ViewModels/MenuEntry.h"
 #include "Ivra.Sdk/Editor/IEditorItemPlugin.h"
 #include "Ivra.Sdk/Services/IPickerService.h"
+#include "Ivra.UI.Editor.Model/Items/ItemEditor.h"
 #include "Ivra.UI.Editor.Model/Items/ItemTemplate.h"
 #include "Ivra.UI.Editor/Items/DoAction.h"
 #include "Ivra.UI.Editor/Items/Icon.h"
@@ -47,19 +48,25 @@ std::function<Task<>()> WayToAdd(const Element& parent, const Sdk::EditorAddItem
   };
 }
 
-/// Neither an item of any kind nor the side file of one.
-bool IsUnknown(const FilePath& file) {
+/// Of the items in the folder and among the files. The folder's own side files have none.
+QStringList StemsWith(const std::vector<FilePath>& files, const Element& folder) {
+  QStringList stems("");
+  for (const FilePath& file : files) stems << file.Stem();
+  for (const auto& child : folder->ChildEditors()) stems << StemOf(child->ResourceName());
+  return stems;
+}
+
+/// Neither an item of any kind nor the side file of one that is there.
+bool IsUnknown(const FilePath& file, const QStringList& stems) {
   const auto resources = Resolve<Core::ResourceService>();
-  const auto isSideFile = [&](const QString& ending) { return file.Name().endsWith(ending, Qt::CaseInsensitive); };
-  return resources->GetFileExtensionInfo(file.Name()) == Core::UnknownItemKind() &&
-         std::ranges::none_of(resources->SideFileEndings(), isSideFile);
+  for (const QString& ending : resources->SideFileEndings())
+    if (file.Name().endsWith(ending, Qt::CaseInsensitive))
+      return !stems.contains(file.Name().chopped(ending.size()), Qt::CaseInsensitive);
+  return resources->GetFileExtensionInfo(file.Name()) == Core::UnknownItemKind();
 }
 
 /// Whether its author wants what will get no row and no tile.
-Task<bool> AskAboutUnknownAsync(std::vector<FilePath> files) {
-  QStringList unknown;
-  for (const FilePath& file : files)
-    if (IsUnknown(file)) unknown << file.Name();
+Task<bool> AskAboutUnknownAsync(QStringList unknown) {
   if (unknown.isEmpty()) co_return true;
   const auto answer = co_await Resolve<IDialogService>()->AskAsync(
       {.Text = Res::FormatWithEnumeration(unknown, "Editor.UnknownFiles", "Editor.UnknownFile"),
@@ -147,10 +154,14 @@ Task<> ItemCommands::AddFilesAsync(Element target, std::vector<FilePath> files) 
       if (!QFileInfo(file.ToString()).isDir()) found.push_back(file);
     return found;
   });
-  std::vector<std::shared_ptr<IIvraStoreItem>> items;
-  const bool takesAll = co_await AskAboutUnknownAsync(existing);
+  const QStringList stems = StemsWith(existing, folder);
+  QStringList unknown;
   for (const FilePath& file : existing)
-    if (takesAll || !IsUnknown(file)) items.push_back(FileAt(file));
+    if (IsUnknown(file, stems)) unknown << file.Name();
+  const bool takesAll = co_await AskAboutUnknownAsync(unknown);
+  std::vector<std::shared_ptr<IIvraStoreItem>> items;
+  for (const FilePath& file : existing)
+    if (takesAll || !unknown.contains(file.Name())) items.push_back(FileAt(file));
   if (!items.empty()) co_await DoWithProgressAsync(folder->CreateAddFilesAction(items));
 }
 
