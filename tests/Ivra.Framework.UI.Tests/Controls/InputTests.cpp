@@ -71,6 +71,17 @@ TEST_F(Input, SeveralPeopleUseControlsAtOnce) {
   EXPECT_EQ(Window.Property("field", "text"), "hi");
 }
 
+TEST_F(Input, AFieldFeelsATapBesideAnotherFingerAlsoAfterOneHasSlidIn) {
+  Window.ShowQml(R"(TextField { objectName: "field"; text: "Harbour"; selectsAllOnEntry: true })");
+  const QPointF beside(700, 500);
+  Window.Press(2, beside);
+  Window.Slide({{2, Window.CentreOf("field")}});
+  Window.Lift(2);
+  Window.Press(0, beside);
+  Window.Tap("field");
+  EXPECT_EQ(Window.Window().activeFocusItem()->property("selectedText").toString(), "Harbour");
+}
+
 TEST_F(Input, AButtonFollowsItsCommand) {
   int allowed = 0;
   QVariantList runs;

@@ -33,12 +33,10 @@ FocusScope {
     Item {
         anchors.fill: parent
 
-        PointHandler { // a tap between the items ends typing; a `TapHandler` loses count of several fingers
-            onActiveChanged: {
-                const from = point.scenePressPosition, to = point.scenePosition
-                if (active || Math.hypot(to.x - from.x, to.y - from.y) > Application.styleHints.startDragDistance) return
+        FingerTapHandler { // between the items, it ends typing; it hears of taps on them too
+            onTapped: point => {
                 const field = root.Window.activeFocusItem
-                if (field && field !== root && board.IsEmptyAt(to)) field.focus = false
+                if (field && field !== root && board.IsEmptyAt(point.scenePosition)) field.focus = false
             }
         }
         ProjectBackground { anchors.fill: parent; viewModel: root.viewModel.background }

@@ -1,8 +1,9 @@
 import QtQuick
+import Ivra.Framework.UI
 
 // Puts the caret where a finger taps. Qt's editors get touch as a mouse, of which a window has only one: without
 // this they would not answer while somebody else touches the screen.
-TapHandler {
+FingerTapHandler {
     required property var editor
     property bool selectsAllOnEntry: false // the tap that brings the focus selects the text instead
     property bool isEntering: false
