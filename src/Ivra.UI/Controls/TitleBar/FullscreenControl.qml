@@ -5,7 +5,7 @@ import Ivra.Framework.UI
 RoundButton {
     readonly property bool isFullscreen: Window.visibility === Window.FullScreen
 
-    x: Qt.locale().textDirection === Qt.RightToLeft ? 0 : parent.width - width
+    x: parent.width - width
     diameter: 36
     fill: Style.alpha(Style.panelDeep, 0.4)
     foreground: Style.textSoft
