@@ -3,6 +3,7 @@
 #include <QElapsedTimer>
 
 #include "Ivra.Core.UI/Services/App/AppService.h"
+#include "Ivra.Core.UI/Services/ProjectService.h"
 #include "Ivra.Framework/Core/Async/Safe.h"
 #include "Ivra.Framework/Services/Analytics/IAnalyticsClient.h"
 #include "Ivra.Framework/Services/Analytics/IvraAnalyticsData.h"
@@ -55,12 +56,13 @@ void finishPendingWork() {
   for (int turn = 0; turn < 100 && Framework::HasPostedWork(); ++turn) QCoreApplication::sendPostedEvents();
 }
 
-/// Ends what still writes into the project's session. That is let go with the services, and another program may open
-/// it.
+/// Ends what still writes into the session of a project that is open, or is just being closed. That is let go with the
+/// services, and another program may open it.
 void endOpenProject() {
-  const auto project = Ioc::Instance().IsBuilt<AppService>() ? Resolve<AppService>()->CurrentProject() : nullptr;
-  if (!project) return;
-  const Task<> closing = project->CloseAsync(UnsavedImports::Keep);
+  if (!Ioc::Instance().IsBuilt<AppService>()) return;
+  const auto project = Resolve<AppService>()->CurrentProject();
+  const Task<> closing = WhenAll({project ? project->CloseAsync(UnsavedImports::Keep) : CompletedTask(),
+                                  Resolve<ProjectService>()->WhenClosedAsync()});
   for (const QDeadlineTimer patience(LongestClosing); !closing.IsDone() && !patience.hasExpired();) {
     QCoreApplication::processEvents();
     QThread::msleep(1);

@@ -4,6 +4,7 @@
 #include "Ivra.UI/Controls/Board/Instance/IBoardServices.h"
 #include "Support/App/RunningApp.h"
 #include "Support/Project/ServedProject.h"
+#include "Support/TempFolder.h"
 
 namespace Ivra::Testing {
 namespace {
@@ -61,6 +62,24 @@ TEST(Services, EndOnlyOnceNothingWritesIntoTheSessionAnyMore) {
   WaitUntil([] { return isWriting.load(); });
   app.reset();
   EXPECT_FALSE(isWriting);
+}
+
+TEST(Services, EndOnlyOnceAProjectThatIsBeingClosedHasGivenBackAllThatItTook) {
+  const TempFolder documents;
+  std::optional<StartedApp> app(std::in_place,
+                                UI::SetupHandler{.OtherPlugins = {UI::PluginAssembly::Of<Registrar>("Test plugins")}});
+  Resolve<AppService>()->OpenNewProject();
+  WaitFor(Resolve<AppService>()->PrepareProjectAsync());
+  for (const char* name : {"a.txt", "b.txt", "c.txt", "d.txt", "e.txt"}) {
+    documents.Write(name);
+    const auto project = Resolve<AppService>()->CurrentProject();
+    WaitFor(project->Imported().CreateFileImportItem(documents.File(name), /*move=*/true)->EnsureLoadedAsync());
+  }
+  const QStringList left = documents.Tree();
+  Safe::Forget(Resolve<AppService>()->CloseProjectAsync());
+  app.reset();
+  EXPECT_EQ(left, QStringList());
+  EXPECT_EQ(documents.Tree().size(), 5);
 }
 
 }  // namespace
