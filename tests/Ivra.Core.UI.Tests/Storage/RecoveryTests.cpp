@@ -1,3 +1,5 @@
+#include <future>
+
 #include "Ivra.Framework/Storage/Disk/Disk.h"
 #include "Ivra.Framework/Storage/Disk/OpenFile.h"
 #include "Ivra.Framework/Storage/StorageExceptions.h"
@@ -106,18 +108,25 @@ TEST_F(Recovery, ARefreshStaysWithItsPackageAndKnowsThatItWasChanged) {
 }
 
 TEST_F(Recovery, BacksUpWhileTheImportedFilesCannotBeFlushed) {
-  OpenNew();
-  SaveAs("Plan");
-  Import("offer.doc", "the offer");
-  ShowPaper({{"text", "drawn on a dying drive"}});
-  Disk::SetChangeHook([](Disk::Change change, const FilePath& path) {
-    if (change == Disk::Change::Flush && path.ToString().contains("/imported/"))
-      throw IOException("Input/output error");
-  });
-  BackUp();
-  Disk::SetChangeHook({});
-  Crash();
-  EXPECT_THAT(recoveredBoard(), ElementsAre("the offer", "drawn on a dying drive"));
+  std::promise<void> disk;
+  const std::pair<const char*, std::function<void()>> drives[] = {
+      {"dying", [] { throw IOException("Input/output error"); }},
+      {"silent", [answer = disk.get_future().share()] { answer.wait(); }},
+  };
+  for (const auto& [why, flush] : drives) {
+    OpenNew();
+    const auto plan = SaveAs("Plan");
+    Import("offer.doc", "the offer");
+    ShowPaper({{"text", why}});
+    Disk::SetChangeHook([&](Disk::Change change, const FilePath& path) {
+      if (change == Disk::Change::Flush && path.ToString().contains("/imported/")) flush();
+    });
+    BackUp();
+    if (why == QString("silent")) disk.set_value();
+    Crash();
+    Disk::SetChangeHook({});
+    EXPECT_THAT(recoveredBoard(), ElementsAre("the offer", why));
+  }
 }
 
 TEST_F(Recovery, GoesBackToItsOwnPackageAndNotToANamesake) {

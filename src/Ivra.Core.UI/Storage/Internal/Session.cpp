@@ -2,8 +2,11 @@
 
 #include "Ivra.Core.UI/Model/Import/ItemImportedSource.h"
 #include "Ivra.Core.UI/Model/Project.h"
+#include "Ivra.Core.UI/Storage/Internal/ProjectFolders.h"
 #include "Ivra.Framework/Core/Async/HomeTurns.h"
 #include "Ivra.Framework/Core/Async/Safe.h"
+#include "Ivra.Framework/Core/Async/TaskExtensions.h"
+#include "Ivra.Framework/Storage/Disk/Disk.h"
 #include "Ivra.Framework/Storage/IIvraFile.h"
 
 namespace Ivra::Core::UI {
@@ -16,6 +19,23 @@ std::vector<FilePath> importFoldersOf(const Project& project) {
   for (const auto& folder : {project.Imported().Origin().Folder, project.Captures().Origin().Folder})
     if (folder && folder->DiskPath()) paths.push_back(*folder->DiskPath());
   return paths;
+}
+
+/// Each file once: `flushed` has their dates.
+void flushFilesIn(const FilePath& folder, QHash<FilePath, qint64>& flushed) {
+  try {
+    if (!Disk::Exists(folder)) return;
+    bool hasNews = false;
+    for (const Disk::Entry& file : Disk::List(folder)) {
+      if (flushed.value(file.Path, -1) == file.ModifiedMs) continue;
+      Disk::Flush(file.Path);
+      flushed.insert(file.Path, file.ModifiedMs);
+      hasNews = true;
+    }
+    if (hasNews) Disk::Flush(folder);
+  } catch (const IOException&) {
+    ProjectFolders::logger.Error("Failed to flush the imported files", std::current_exception());
+  }
 }
 
 }  // namespace
@@ -34,9 +54,9 @@ bool Session::IsInUse() const {
 Task<> Session::WriteMetaDataAsync(const Project& project, ProjectMetaData meta) {
   const auto self = shared_from_this();
   if (_isInvalid) co_return;
-  co_await RunUrgently([folder = Folder, place = placeOf(project), imports = importFoldersOf(project), meta] {
-    if (!meta.Unsafe)
-      for (const FilePath& each : imports) folder->FlushFilesIn(each);
+  const std::optional<PackagePlace> place = placeOf(project);
+  if (!meta.Unsafe) co_await flushImportsAsync(importFoldersOf(project));
+  co_await RunUrgently([folder = Folder, place, meta] {
     folder->WritePlace(place);
     folder->WriteMetaData(meta);
   });
@@ -47,13 +67,23 @@ Task<> Session::WriteStateAsync(const Project& project, std::shared_ptr<const Pr
   const auto self = shared_from_this();
   std::optional<ProjectMetaData> newMeta;  // It may count again.
   if (_isInvalid) newMeta = ProjectMetaData::Of(project);
-  co_await RunUrgently([folder = Folder, place = placeOf(project), imports = importFoldersOf(project), state, newMeta] {
-    for (const FilePath& each : imports) folder->FlushFilesIn(each);
+  const std::optional<PackagePlace> place = placeOf(project);
+  co_await flushImportsAsync(importFoldersOf(project));
+  co_await RunUrgently([folder = Folder, place, state, newMeta] {
     folder->WritePlace(place);
     folder->WriteState(state->Print());
     if (newMeta) folder->WriteMetaData(*newMeta);
   });
   _isInvalid = false;
+}
+
+Task<> Session::flushImportsAsync(std::vector<FilePath> folders) {
+  if (!_flushing.IsDone()) co_return;
+  _flushing = RunUrgently([folders, flushed = _flushed] {
+    for (const FilePath& each : folders) flushFilesIn(each, *flushed);
+  });
+  const std::exception_ptr failure = co_await FailureOf(WithTimeout(_flushing, 2s, "The disk does not answer."));
+  if (failure) ProjectFolders::logger.Warn("Going on before the imported files are flushed", failure);
 }
 
 Task<> Session::InvalidateAsync() {

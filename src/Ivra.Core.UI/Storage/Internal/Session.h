@@ -58,7 +58,12 @@ class Session : public std::enable_shared_from_this<Session> {
 
  private:
   std::optional<PackagePlace> placeOf(const Project& project) const;
+  /// So that the files which the state names survive a power cut. Their disk may fail, or never answer, and the state
+  /// is worth keeping all the same.
+  Task<> flushImportsAsync(std::vector<FilePath> folders);
 
+  Task<> _flushing = CompletedTask();
+  std::shared_ptr<QHash<FilePath, qint64>> _flushed = std::make_shared<QHash<FilePath, qint64>>();
   bool _isSafe = false;
   bool _isInvalid = false;
 };

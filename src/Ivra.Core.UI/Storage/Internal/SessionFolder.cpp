@@ -140,22 +140,6 @@ void SessionFolder::AnnounceDate(qint64 date) {
   }
 }
 
-void SessionFolder::FlushFilesIn(const FilePath& folder) {
-  try {
-    if (!Disk::Exists(folder)) return;
-    bool hasNews = false;
-    for (const Disk::Entry& file : Disk::List(folder)) {
-      if (_flushed.value(file.Path, -1) == file.ModifiedMs) continue;
-      Disk::Flush(file.Path);
-      _flushed.insert(file.Path, file.ModifiedMs);
-      hasNews = true;
-    }
-    if (hasNews) Disk::Flush(folder);
-  } catch (const IOException&) {
-    logger.Error("Failed to flush the imported files", std::current_exception());
-  }
-}
-
 JsonObject SessionFolder::readMoves() const {
   const std::optional<Json> moves = TryParseJson(read(MovesFile).value_or(QByteArray()));
   return moves && moves->AsObject() ? *moves->AsObject() : JsonObject();

@@ -69,9 +69,6 @@ class SessionFolder {
   void WritePlace(const std::optional<PackagePlace>& place);
   /// Of the package that is about to take the present one's place. Never fails: that is logged.
   void AnnounceDate(qint64 date);
-  /// Makes the files in that folder, which the state names, survive a power cut. Each is flushed once. Their drive may
-  /// fail or be gone, and the state is worth keeping all the same: that is only logged.
-  void FlushFilesIn(const FilePath& folder);
 
   /// "moved.json": the user's only copies that lie in here, until a save has put them elsewhere too.
   void RememberMove(const FilePath& file, const FilePath& takenFrom) const;
@@ -100,7 +97,6 @@ class SessionFolder {
   FilePath _path;
   int _lock;
   std::optional<PackagePlace> _place;  // What the file says.
-  QHash<FilePath, qint64> _flushed;    // With their dates.
 };
 
 }  // namespace Ivra::Core::UI
