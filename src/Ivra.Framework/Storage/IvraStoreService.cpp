@@ -1,5 +1,6 @@
 #include "Ivra.Framework/Storage/IvraStoreService.h"
 
+#include "Ivra.Framework/Storage/AskDisk.h"
 #include "Ivra.Framework/Storage/Items/DiskFile.h"
 #include "Ivra.Framework/Storage/Items/DiskFolder.h"
 
@@ -31,8 +32,11 @@ std::shared_ptr<IIvraStoreItem> AsIvra(const StorageItem& item) {
   return item.Type == StorageItemTypes::Folder ? FolderAt(item.Path) : nullptr;
 }
 
+/// On a disk that does not answer, nothing is there.
 Task<std::shared_ptr<IIvraStoreItem>> TryGetItemAtAsync(FilePath path) {
-  const auto entry = co_await RunInBackground([path] { return Disk::Stat(path); });
+  const auto look = AskDisk([path] { return Disk::Stat(path); });
+  if (Is<TimeoutException>(co_await FailureOf(look))) co_return nullptr;
+  const auto entry = look.Result();
   co_return entry ? AsIvra({path, entry->IsFolder ? StorageItemTypes::Folder : StorageItemTypes::File}) : nullptr;
 }
 

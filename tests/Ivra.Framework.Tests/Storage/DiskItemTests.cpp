@@ -1,8 +1,11 @@
 #include <QScopeGuard>
+#include <QSemaphore>
+#include <QThreadPool>
 #include <atomic>
 #include <fstream>
 
 #include "Ivra.Framework/Core/Async/TaskExtensions.h"
+#include "Ivra.Framework/Storage/AskDisk.h"
 #include "Ivra.Framework/Storage/Disk/ChangeHook.h"
 #include "Ivra.Framework/Storage/Disk/Disk.h"
 #include "Ivra.Framework/Storage/Disk/OpenFile.h"
@@ -482,6 +485,18 @@ TEST(ForeignFolder, ReplacesAFolderOnlyWithAWholeCopy) {
   EXPECT_EQ(disk.Tree(), QStringList({"B/y=2", "d/A/old=3", "x=1"}));
   copy("x");
   EXPECT_EQ(disk.Tree(), QStringList({"B/y=2", "d/A/B/y=2", "d/A/x=1", "x=1"}));
+}
+
+TEST(AskDisk, HoldsUpNobodyElseWhereTheDiskNeverAnswers) {
+  QSemaphore answers;
+  const int looks = 2 * QThreadPool::globalInstance()->maxThreadCount();
+  const auto end = qScopeGuard([&] { answers.release(looks), Settle(); });
+  const auto look = [&] {
+    answers.acquire();
+    return true;
+  };
+  for (int i = 0; i < looks; ++i) EXPECT_THROW(WaitFor(AskDisk(look, 0ms)), TimeoutException);
+  EXPECT_TRUE(WaitFor(RunInBackground([] { return true; })));
 }
 
 }  // namespace

@@ -130,7 +130,7 @@ Task<Folder> ItemImportSourceBase::subfolderAsync(Folder parent, bool create) co
   const auto self = SharedFrom(this);
   if (!create) co_return co_await parent->TryGetFolderAsync(_folderName);
   const std::optional<FilePath> path = parent->DiskPath();
-  if (path && !co_await RunInBackground([path] { return Disk::Exists(*path); }))
+  if (path && !co_await TryGetItemAtAsync(*path))
     throw FileNotFoundException(Res::Format("Storage.PlaceIsGone", parent->Name()));
   co_return co_await parent->GetOrCreateFolderAsync(_folderName);
 }
@@ -451,10 +451,13 @@ Task<> ItemImportSourceBase::moveToProjectFolderAsync(Folder projectFolder) {
   SetOriginFolder(folder);
   if (folder && former && folder->Path() == former->Path()) co_return;
 
+  const std::optional<FilePath> place = former ? former->DiskPath() : std::nullopt;
+  const bool isAway = place && !co_await TryGetItemAtAsync(*place);
   for (const Pending& pending : std::vector(_pending)) {
     if (!pending.AddedAt) continue;
     // What came after the caller had copied the others.
     if (!pending.RemovedAt && !co_await folder->FileExistsAsync(pending.File->Name())) {
+      if (isAway && pending.File->Path().Parent() == *place) continue;
       const auto failure = co_await FailureOf(pending.File->CopyAsync(folder));
       if (failure && !IsFaultOf(*pending.File, failure)) std::rethrow_exception(failure);
       if (failure) continue;  // The only copy stays where it is.

@@ -1,6 +1,6 @@
 #include "Ivra.Core.UI/Model/Import/MissingFile.h"
 
-#include "Ivra.Framework/Core/Async/TaskExtensions.h"
+#include "Ivra.Framework/Storage/AskDisk.h"
 #include "Ivra.Framework/Storage/Disk/Disk.h"
 #include "Ivra.Framework/Storage/IvraStoreService.h"
 
@@ -26,13 +26,12 @@ FilePath findAgain(const MissingFile& file) {
 Task<std::vector<std::shared_ptr<IIvraFile>>> FindAgainAsync(std::vector<MissingFile> files) {
   std::vector<std::shared_ptr<IIvraFile>> found(files.size());
   if (files.empty()) co_return found;
-  const Task<std::vector<FilePath>> look = RunInBackground([files] {
+  const Task<std::vector<FilePath>> look = AskDisk([files] {
     std::vector<FilePath> places;
     for (const MissingFile& file : files) places.push_back(findAgain(file));
     return places;
   });
-  // A disk that sleeps needs some seconds.
-  if (co_await FailureOf(WithTimeout(look, 10s, "The disk does not answer."))) co_return found;
+  if (co_await FailureOf(look)) co_return found;
   for (size_t i = 0; i < found.size(); ++i)
     if (const FilePath place = look.Result()[i]; !place.IsEmpty()) found[i] = FileAt(place);
   co_return found;

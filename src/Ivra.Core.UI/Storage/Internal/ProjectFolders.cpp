@@ -66,7 +66,7 @@ Task<> requireAsync(std::shared_ptr<IUniverseInfo> universe) {
 
 Task<bool> IsGoneAsync(Folder folder) {
   const std::optional<FilePath> path = folder->DiskPath();
-  co_return path && !co_await RunInBackground([path] { return Disk::Exists(*path); });
+  co_return path && !co_await TryGetItemAtAsync(*path);
 }
 
 FilePath LocalProjectsRoot() { return ApplicationData::LocalFolder() / "projects"; }

@@ -20,7 +20,7 @@ using Folder = std::shared_ptr<IIvraFolder>;
 
 inline constexpr Logger logger{"AppStorageService"};
 
-/// In a cloud, never.
+/// Also on a disk that does not answer; in a cloud, never.
 Task<bool> IsGoneAsync(Folder folder);
 
 /// Holds a folder for each source that has local projects.

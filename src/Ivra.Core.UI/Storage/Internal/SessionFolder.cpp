@@ -169,7 +169,7 @@ ImportsToUndo SessionFolder::ReadUnsavedImports() const {
   auto imports = json ? TryFromJson<ImportsToUndo>(*json).value_or(ImportsToUndo()) : ImportsToUndo();
   std::optional<PackagePlace> place = readPlace();
   if (place) place->Dates = {imports.PackageDate};
-  if (!place || place->HasChanged()) imports.Files.clear();
+  if (!place || place->WasAway || place->HasChanged()) imports.Files.clear();
   return imports;
 }
 

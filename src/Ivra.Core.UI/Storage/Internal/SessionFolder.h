@@ -76,7 +76,7 @@ class SessionFolder {
 
   /// `Files` that lie in here need no entry, and get none. The package's date is added.
   void WriteUnsavedImports(ImportsToUndo imports) const;
-  /// Without `Files` where the package has changed.
+  /// Without `Files` where the package has changed, or was away.
   ImportsToUndo ReadUnsavedImports() const;
 
   /// After this it is never offered again. Neither fails: that is logged.

@@ -6,8 +6,8 @@
 #include "Ivra.Core.UI/Storage/Projects/ProjectListing.h"
 #include "Ivra.Core.UI/Storage/StorageNames.h"
 #include "Ivra.Core/IvraUri.h"
-#include "Ivra.Framework/Core/Async/TaskExtensions.h"
 #include "Ivra.Framework/Core/Clock.h"
+#include "Ivra.Framework/Storage/AskDisk.h"
 
 namespace Ivra::Core::UI {
 
@@ -32,8 +32,7 @@ ProjectFileInfo::ProjectFileInfo(std::shared_ptr<IUniverseInfo> universe, Projec
 QString ProjectFileInfo::UId() const { return IvraUri::MakeUId(_universe->UId(), _folderName); }
 
 Task<bool> ProjectFileInfo::HasChangedAsync() {
-  const auto look = RunInBackground([place = PackagePlace::Of(*this)] { return place.HasChanged(); });
-  return WithTimeout(look, 10s, "The disk does not answer.");  // A disk that sleeps needs some seconds.
+  return AskDisk([place = PackagePlace::Of(*this)] { return place.HasChanged(); });
 }
 
 Task<ProjectInfo> ProjectFileInfo::GetProjectAsync() {

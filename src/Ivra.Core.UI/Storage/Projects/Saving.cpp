@@ -145,6 +145,7 @@ class Save {
   }
 
   Task<std::shared_ptr<IProjectFileInfo>> fillAsync(Folder folder, ZipWriter package) {
+    _away = co_await findAwayAsync();
     for (const auto& [source, name] : importSources()) co_await copyFilesAsync(*source, name, folder);
     if (const std::optional<FilePath> path = folder->DiskPath()) {
       co_await RunInBackground([path] {
@@ -157,12 +158,19 @@ class Save {
     co_return co_await ProjectFileInfo::CreateAsync(_universe, _store, file, folder->Name());
   }
 
+  Task<std::optional<FilePath>> findAwayAsync() const {
+    const auto package = _project.IsNew() ? nullptr : _project.LastSavedFileInfo();
+    if (!package || package->IsExternal()) co_return std::nullopt;
+    const Folder folder = co_await FolderOfAsync(package->StorageFile());
+    co_return co_await IsGoneAsync(folder) ? folder->DiskPath() : std::nullopt;
+  }
+
   Task<> copyFilesAsync(ItemImportSourceBase& source, QString name, Folder projectFolder) {
     co_await source.SetProjectFolderAsync(projectFolder);
     FilesByName files = co_await filesAwayAsync(source, name);
     for (const File& file : source.FilesOfItems()) files[file->Name()] = file;
     files.insert(co_await missingFilesAsync(source, name));
-    const Task<std::vector<File>> listing = filesOfAsync(source, name);
+    const auto listing = _away ? TaskFromResult(std::vector<File>()) : filesOfAsync(source, name);
     if (const auto failure = co_await FailureOf(listing))
       logger.Warn("Could not list the project's files in " + name, failure);
     else
@@ -194,8 +202,8 @@ class Save {
     if (areCaptures) logger.Info("Copying captures documents to " + target->Path().ToString());
     for (const auto& [fileName, file] : files.asKeyValueRange()) {
       ThrowIfStopped(_progress.CancellationToken);
-      if (!file) {
-        _lacking.push_back(lackingFile(name + u'/' + fileName, nullptr));
+      if (!file || (_away && file->Path().IsInside(*_away))) {
+        _lacking.push_back(lackingFile(name + u'/' + fileName, file));
         continue;
       }
       _progress.OnStoreItemOperation(file);
@@ -280,6 +288,8 @@ class Save {
   ProjectStore _store;
   QString _name;
   std::vector<MissingFile> _lacking;
+  /// The former project folder where its disk is gone. Nothing more is asked of that, which might never answer.
+  std::optional<FilePath> _away;
   bool _hasSessionFollowed = false;
   int _maxNameLength;
   StoreProgressInfo _progress;

@@ -2,6 +2,7 @@
 
 #include "Ivra.Framework/Core/Async/TaskExtensions.h"
 #include "Ivra.Framework/Core/Logger.h"
+#include "Ivra.Framework/Storage/AskDisk.h"
 #include "Ivra.Framework/Storage/Disk/Disk.h"
 #include "Ivra.Framework/Storage/IvraStoreService.h"
 
@@ -15,13 +16,8 @@ constexpr Logger logger{"LocalUniverseSourceStore"};
 }  // namespace
 
 Task<bool> IsGoneForGoodAsync(FilePath folder) {
-  return RunInBackground([folder] {
-    try {
-      return !Disk::Exists(folder) && !Disk::List(folder.Parent()).empty();
-    } catch (const Exception&) {
-      return false;
-    }
-  });
+  const auto look = AskDisk([folder] { return !Disk::Exists(folder) && !Disk::List(folder.Parent()).empty(); });
+  co_return !co_await FailureOf(look) && look.Result();
 }
 
 QStringList LocalUniverseSourceStore::GetAllPaths() const {

@@ -18,6 +18,7 @@
 #include "Ivra.Framework/Core/Colors/ColorHelper.h"
 #include "Ivra.Framework/Core/Ownership.h"
 #include "Ivra.Framework/Services/Res.h"
+#include "Ivra.Framework/Storage/AskDisk.h"
 #include "Ivra.Framework/Storage/Disk/Disk.h"
 #include "Ivra.Framework/Storage/Tools.h"
 
@@ -128,7 +129,7 @@ Task<std::vector<std::shared_ptr<IUniverseInfo>>> UniverseSourceBase::GetUnivers
 Task<std::shared_ptr<IUniverseInfo>> UniverseSourceBase::GetUniverseAsync(QString name) {
   const auto self = shared_from_this();
   const Folder folder = co_await GetFolderAsync();
-  if (!folder || !isOneName(name)) co_return nullptr;
+  if (!folder || !isOneName(name) || co_await IsGoneAsync(folder)) co_return nullptr;
   const Folder found = co_await folder->TryGetFolderAsync(name);
   co_return found ? std::make_shared<UniverseInfo>(self, found, _settings) : nullptr;
 }
@@ -202,11 +203,11 @@ Task<> LocalUniverseSource::LookAtDiskAsync(std::shared_ptr<IUniverseInfo> unive
   if (!path) co_return;
 
   const bool mayBeMade = !own && Origin() == UniverseOrigin::Local;
-  const auto look = RunInBackground([path, mayBeMade] {
+  const auto takesAll = [path, mayBeMade] {
     return takesFiles(*path, mayBeMade) && takesFiles(*path / StorageNames::ProjectsFolder, /*mayBeMade=*/true);
-  });
-  const std::exception_ptr failure = co_await FailureOf(WithTimeout(look, 2s, "The disk does not answer."));
-  _isOutOfReach = failure || !look.Result();
+  };
+  const auto look = AskDisk(takesAll, 2s);
+  _isOutOfReach = co_await FailureOf(look) || !look.Result();
 }
 
 const std::shared_ptr<DefaultEmptyUniverseSource>& DefaultEmptyUniverseSource::Instance() {

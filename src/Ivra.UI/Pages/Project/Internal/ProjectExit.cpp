@@ -7,8 +7,8 @@
 #include "Ivra.Framework/Services/ITaskService.h"
 #include "Ivra.Framework/Services/IUIService.h"
 #include "Ivra.Framework/Services/Res.h"
-#include "Ivra.Framework/Storage/Disk/Disk.h"
 #include "Ivra.Framework/Storage/FolderGoneException.h"
+#include "Ivra.Framework/Storage/IvraStoreService.h"
 #include "Ivra.Sdk/Settings/Settings.h"
 #include "Ivra.Sdk/Universes/IProjectFileInfo.h"
 #include "Ivra.UI/Pages/Project/Dialogs/QuitDialogViewModel.h"
@@ -245,8 +245,7 @@ Task<> ProjectExit::reopenAsync(Destination destination, QString loadingText, st
 Task<bool> ProjectExit::showsWhatIsAwayAsync() const {
   const auto universe = _project->UniverseInfo()->StorageFolder();
   const auto path = universe ? universe->DiskPath() : std::nullopt;
-  co_return !_project->Missing.Files.empty() ||
-      (path && !co_await RunInBackground([path] { return Disk::Exists(*path); }));
+  co_return !_project->Missing.Files.empty() || (path && !co_await TryGetItemAtAsync(*path));
 }
 
 // The other ways
