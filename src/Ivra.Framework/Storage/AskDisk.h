@@ -1,15 +1,23 @@
 #pragma once
-#include "Ivra.Framework/Core/Async/HomeTurns.h"
+#include <memory>
+#include <optional>
+
 #include "Ivra.Framework/Core/Async/TaskExtensions.h"
+#include "Ivra.Platform/Storage/FilePath.h"
 
 namespace Ivra::Framework {
 
-/// `RunInBackground` for a look at a disk that may never answer, as a share whose server is gone. It holds up no other
-/// work, and fails with a `TimeoutException`. A disk that sleeps needs some seconds.
+namespace Internal {
+Task<> AskDisk(FilePath place, std::function<void()> look, Milliseconds limit);
+}
+
+/// `RunInBackground` for a look at a place whose disk may never answer, as a share whose server is gone. It holds up no
+/// other work, and fails with a `TimeoutException`: at once where an earlier look there, or above, still waits. A disk
+/// that sleeps needs some seconds.
 template <class Look>
-Task<std::invoke_result_t<Look&>> AskDisk(Look look, Milliseconds limit = 10s) {
+Task<std::invoke_result_t<Look&>> AskDisk(FilePath place, Look look, Milliseconds limit = 10s) {
   const auto answer = std::make_shared<std::optional<std::invoke_result_t<Look&>>>();
-  co_await WithTimeout(RunUrgently([=] { answer->emplace(look()); }), limit, "The disk does not answer.");
+  co_await Internal::AskDisk(place, [=] { answer->emplace(look()); }, limit);
   co_return std::move(**answer);
 }
 

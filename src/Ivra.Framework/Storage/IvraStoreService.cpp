@@ -34,7 +34,7 @@ std::shared_ptr<IIvraStoreItem> AsIvra(const StorageItem& item) {
 
 /// On a disk that does not answer, nothing is there.
 Task<std::shared_ptr<IIvraStoreItem>> TryGetItemAtAsync(FilePath path) {
-  const auto look = AskDisk([path] { return Disk::Stat(path); });
+  const auto look = AskDisk(path, [path] { return Disk::Stat(path); });
   if (Is<TimeoutException>(co_await FailureOf(look))) co_return nullptr;
   const auto entry = look.Result();
   co_return entry ? AsIvra({path, entry->IsFolder ? StorageItemTypes::Folder : StorageItemTypes::File}) : nullptr;

@@ -495,8 +495,14 @@ TEST(AskDisk, HoldsUpNobodyElseWhereTheDiskNeverAnswers) {
     answers.acquire();
     return true;
   };
-  for (int i = 0; i < looks; ++i) EXPECT_THROW(WaitFor(AskDisk(look, 0ms)), TimeoutException);
+  for (int i = 0; i < looks; ++i)
+    EXPECT_THROW(WaitFor(AskDisk(FilePath(QString("/share %1").arg(i)), look, 0ms)), TimeoutException);
   EXPECT_TRUE(WaitFor(RunInBackground([] { return true; })));
+
+  EXPECT_THROW(WaitFor(AskDisk(FilePath("/share 1/Sales"), look, 24h)), TimeoutException) << "It waits once.";
+  answers.release(looks + 1);
+  Settle();
+  EXPECT_TRUE(WaitFor(AskDisk(FilePath("/share 1/Sales"), look)));
 }
 
 }  // namespace

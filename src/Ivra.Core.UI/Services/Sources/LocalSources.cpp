@@ -10,6 +10,8 @@
 #include "Ivra.Framework/Core/Async/Safe.h"
 #include "Ivra.Framework/Core/Ioc.h"
 #include "Ivra.Framework/Services/Res.h"
+#include "Ivra.Framework/Storage/AskDisk.h"
+#include "Ivra.Framework/Storage/Disk/Disk.h"
 #include "Ivra.Framework/Storage/IvraStoreService.h"
 
 namespace Ivra::Core::UI {
@@ -26,10 +28,13 @@ UniverseSourceNames namesOf(const FilePath& location) {
           .RelativeId = location.ToString()};
 }
 
+/// One that does not answer may do so soon.
 Task<Folder> openFolderAsync(FilePath path) {
-  const auto item = path.IsAbsolute() ? co_await TryGetItemAtAsync(path) : nullptr;
-  if (!item || !item->AsFolder()) throw Exception(Res::Format("UniverseService.NoSuchFolder", path.ToString()));
-  co_return item->AsFolder();
+  const auto look = AskDisk(path, [path] { return Disk::Stat(path).value_or(Disk::Entry()).IsFolder; });
+  const bool isSilent = Framework::Is<TimeoutException>(co_await FailureOf(look));
+  if (!path.IsAbsolute() || (!isSilent && !look.Result()))
+    throw Exception(Res::Format("UniverseService.NoSuchFolder", path.ToString()));
+  co_return FolderAt(path);
 }
 
 }  // namespace

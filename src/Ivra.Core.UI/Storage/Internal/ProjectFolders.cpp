@@ -5,6 +5,7 @@
 #include "Ivra.Core.UI/Storage/StorageNames.h"
 #include "Ivra.Core.UI/Storage/Transfers/BackgroundSyncService.h"
 #include "Ivra.Core/IvraUri.h"
+#include "Ivra.Framework/Core/Async/HomeTurns.h"
 #include "Ivra.Framework/Core/Async/Safe.h"
 #include "Ivra.Framework/Core/Async/TaskExtensions.h"
 #include "Ivra.Framework/Core/Text/Format.h"
@@ -183,7 +184,7 @@ void SweepLater(const std::shared_ptr<IUniverseInfo>& universe) {
       }
     }
   };
-  Safe::Check(sweep, "SweepLater").RunInBackgroundAndForget();
+  Safe::Forget("SweepLater", Framework::RunUrgently(sweep));  // A share may never answer, and keep the thread.
 }
 
 Task<> DiscardAsync(std::shared_ptr<IIvraStoreItem> item) {

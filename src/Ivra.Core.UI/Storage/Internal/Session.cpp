@@ -114,7 +114,7 @@ Task<> Session::EndAsync(bool keep) {
     co_await Safe::Check(makeSafeAgain, "keepRecoveredProject").RunInBackgroundAsync();
   } else if (!keep) {
     co_await RunInBackground([folder] { folder->Invalidate(); });
-    Safe::Check([folder] { folder->Delete(); }, "cleanCurrentProjectAsync").RunInBackgroundAndForget();
+    Safe::Forget("cleanCurrentProjectAsync", RunUrgently([folder] { folder->Delete(); }));
   }
 }
 

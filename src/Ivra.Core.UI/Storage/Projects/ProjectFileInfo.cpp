@@ -32,7 +32,7 @@ ProjectFileInfo::ProjectFileInfo(std::shared_ptr<IUniverseInfo> universe, Projec
 QString ProjectFileInfo::UId() const { return IvraUri::MakeUId(_universe->UId(), _folderName); }
 
 Task<bool> ProjectFileInfo::HasChangedAsync() {
-  return AskDisk([place = PackagePlace::Of(*this)] { return place.HasChanged(); });
+  return AskDisk(_file->Path(), [place = PackagePlace::Of(*this)] { return place.HasChanged(); });
 }
 
 Task<ProjectInfo> ProjectFileInfo::GetProjectAsync() {

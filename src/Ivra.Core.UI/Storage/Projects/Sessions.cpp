@@ -14,6 +14,7 @@
 #include "Ivra.Core.UI/Storage/Universes/UniverseInfo.h"
 #include "Ivra.Framework/Core/Async/Safe.h"
 #include "Ivra.Framework/Services/Res.h"
+#include "Ivra.Framework/Storage/AskDisk.h"
 #include "Ivra.Framework/Storage/IvraStoreService.h"
 #include "Ivra.Framework/Storage/StorageExceptions.h"
 #include "Ivra.Sdk/Project/PagesId.h"
@@ -145,9 +146,13 @@ struct LeftOver {
 /// there is of it, while a project that was just opened is whole in its package.
 constexpr int MostEarlyEnds = 1;
 
-/// Deletes a session that is of no use, and sets aside what must not be opened unasked or is damaged. One that cannot
-/// be read just now stays.
-std::optional<LeftOver> examine(const std::shared_ptr<SessionFolder>& folder) {
+struct Search {
+  std::optional<LeftOver> Chosen;
+  std::vector<std::shared_ptr<SessionFolder>> Useless;
+};
+
+/// Sets aside what must not be opened unasked or is damaged. One that cannot be read just now stays.
+std::optional<LeftOver> examine(const std::shared_ptr<SessionFolder>& folder, Search& search) {
   try {
     const std::optional<ProjectMetaData> meta = folder->ReadMetaData();
     if (meta) logger.Info("Found project to restore");
@@ -163,21 +168,21 @@ std::optional<LeftOver> examine(const std::shared_ptr<SessionFolder>& folder) {
     if (!Framework::Is<IOException>(std::current_exception())) folder->SetAside();
     return std::nullopt;
   }
-  folder->Delete();
+  search.Useless.push_back(folder);
   return std::nullopt;
 }
 
 /// `own` is the session that this program has kept, or null.
-std::optional<LeftOver> findLeftOver(const std::shared_ptr<SessionFolder>& own) {
+Search findLeftOver(const std::shared_ptr<SessionFolder>& own) {
   std::vector<std::shared_ptr<SessionFolder>> folders = SessionFolder::TakeAbandoned();
   if (own) folders.insert(folders.begin(), own);
   if (folders.size() > 1) logger.Warn(Format("Multiple crashed sessions ! ({0})", folders.size()));
 
-  std::optional<LeftOver> chosen;
+  Search search;
   for (const auto& folder : folders)
-    if (std::optional<LeftOver> found = examine(folder); !chosen) chosen = std::move(found);
-  if (chosen) chosen->IsOurs = chosen->Folder == own;
-  return chosen;
+    if (std::optional<LeftOver> found = examine(folder, search); !search.Chosen) search.Chosen = std::move(found);
+  if (search.Chosen) search.Chosen->IsOurs = search.Chosen->Folder == own;
+  return search;
 }
 
 std::vector<SetAsideWork> findSetAside() {
@@ -363,8 +368,11 @@ Task<std::optional<ProjectInfo>> AppStorageService::RecoverLastProjectAsync(Find
 
   const auto kept = std::exchange(_session, {});
   if (kept) co_await kept->EndAsync(/*keep=*/true);
-  const std::optional<LeftOver> work = co_await RunInBackground(
-      [chosen, own = kept ? kept->Folder : nullptr] { return chosen ? takeBack(chosen->Session) : findLeftOver(own); });
+  const auto [work, useless] = co_await RunInBackground([chosen, own = kept ? kept->Folder : nullptr] {
+    return chosen ? Search{takeBack(chosen->Session), {}} : findLeftOver(own);
+  });
+  for (const auto& folder : useless)
+    co_await FailureOf(AskDisk(folder->Path(), [folder] { return folder->Delete(), true; }));
   if (!work) co_return std::nullopt;
 
   const auto nowhere = UniverseInfo::DefaultEmptyUniverse();

@@ -16,7 +16,7 @@ constexpr Logger logger{"LocalUniverseSourceStore"};
 }  // namespace
 
 Task<bool> IsGoneForGoodAsync(FilePath folder) {
-  const auto look = AskDisk([folder] { return !Disk::Exists(folder) && !Disk::List(folder.Parent()).empty(); });
+  const auto look = AskDisk(folder, [folder] { return !Disk::Exists(folder) && !Disk::List(folder.Parent()).empty(); });
   co_return !co_await FailureOf(look) && look.Result();
 }
 

@@ -1,0 +1,32 @@
+#include "Ivra.Framework/Storage/AskDisk.h"
+
+#include "Ivra.Framework/Core/Async/HomeTurns.h"
+
+namespace Ivra::Framework::Internal {
+namespace {
+
+struct Unanswered {
+  FilePath Place;
+  Task<> Look;
+  Milliseconds Since;
+
+  /// Another share may have been mounted there, while this look waits for the old one.
+  bool IsOver() const { return Look.IsDone() || Clock::Current().Elapsed() - Since > 1min; }
+};
+
+}  // namespace
+
+Task<> AskDisk(FilePath place, std::function<void()> look, Milliseconds limit) {
+  static std::vector<Unanswered> unanswered;
+  std::erase_if(unanswered, &Unanswered::IsOver);
+  const auto isAbove = [&](const Unanswered& each) { return place.IsWithin(each.Place); };
+  if (std::ranges::none_of(unanswered, isAbove)) {
+    const Task<> asking = RunUrgently(std::move(look));
+    co_await FailureOf(WithTimeout(asking, limit, {}));
+    if (asking.IsDone()) co_return co_await asking;
+    unanswered.emplace_back(place, asking, Clock::Current().Elapsed());
+  }
+  throw TimeoutException("\"" + place.ToString() + "\" does not answer.");
+}
+
+}  // namespace Ivra::Framework::Internal
