@@ -436,6 +436,22 @@ TEST_F(Recovery, SetsAsideWhatIsDamagedAndOpensWhatIsLeftOfIt) {
   }
 }
 
+TEST_F(Recovery, KnowsWhatItsPackageLacksAlsoWhenItsRecordIsDamaged) {
+  OpenNew();
+  SaveAs("Plan");
+  Import("offer.doc", "the offer");
+  pullDrive();
+  SaveAs("Copy", ProjectStore::Local);
+  BackUp();
+  Crash();
+  const FilePath record = sessionFile("meta.json");
+  Disk::WriteSafely(record, Disk::ReadAll(record).replace("\"FileVersion\"", "\"FileVersion"));
+
+  plugDriveIn();
+  EXPECT_FALSE(Recover());
+  EXPECT_THAT(boardOf(setAside().at(0)), ElementsAre("the offer"));
+}
+
 TEST_F(Recovery, NeverUndoesASaveThatTheSessionCouldNotFollow) {
   for (const bool hasRoomAgain : {false, true}) {
     work("backed up");

@@ -102,8 +102,11 @@ ProjectMetaData ProjectMetaData::Parse(QByteArrayView text) {
 }
 
 ProjectMetaData ProjectMetaData::Salvage(const QByteArray& text) {
-  static const QRegularExpression uid(R"_("UId":\s*"([^"]*)")_");
-  ProjectMetaData meta{.UId = uid.match(QString::fromUtf8(text)).captured(1)};
+  const auto find = [&](const QString& member) {
+    const QRegularExpression value('"' + member + R"_(":\s*"([^"]*)")_");
+    return value.match(QString::fromUtf8(text)).captured(1);
+  };
+  ProjectMetaData meta{.UId = find("UId"), .PagesId = find("PagesId")};
   meta.Name = IvraUri::GetUnescapedPart(meta.UId, 3);
   return meta;
 }
