@@ -30,6 +30,8 @@ class ScreenReader : public ProjectPageTest {
 TEST_F(ScreenReader, LearnsWhatLiesOnTheBoardAndWhatADialogSaysOnce) {
   openAndChange();
   EXPECT_THAT(names(), Contains("Harbour"));
+  _app.Page().Project()->Workspace()[0]->Item()->Metadata().SetValue("name", "Port");
+  EXPECT_THAT(names(), Contains("Port"));
 
   const auto asking = Resolve<IDialogService>()->AskAsync({.Title = "Sure?", .Text = "All is lost.", .Primary = "Yes"});
   Testing::WaitUntil([&] { return names().contains("All is lost."); });

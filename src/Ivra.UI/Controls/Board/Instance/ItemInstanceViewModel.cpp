@@ -64,6 +64,9 @@ std::optional<ItemInstanceShowSource> ItemInstanceViewModel::ShowSource() const 
 
 void ItemInstanceViewModel::follow() {
   using Self = ItemInstanceViewModel;
+  // A web page tells its title only once it has loaded.
+  _following += _instance->Item()->Metadata().ValueChanged.Subscribe(
+      [this](const QString&) { RaisePropertyChanged(&Self::nameChanged); });
   _following +=
       _instance->InteractionStateChanged.Subscribe([this] { RaisePropertyChanged(&Self::interactionStateChanged); });
   _following += _instance->MenuPositionChanged.Subscribe([this] { RaisePropertyChanged(&Self::menuCornerChanged); });

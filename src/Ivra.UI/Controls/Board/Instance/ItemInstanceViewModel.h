@@ -15,9 +15,10 @@ class ItemInstanceViewModel final : public Ivra::Framework::UI::ViewModelBase {
   QML_ELEMENT
   QML_UNCREATABLE("The board makes one for each instance.")
   Q_PROPERTY(Ivra::UI::ItemMenuViewModel* menu READ Menu CONSTANT)
-  Q_PROPERTY(QString name READ Name CONSTANT)
   Q_PROPERTY(
       double currentShortcutWidth READ CurrentShortcutWidth WRITE SetCurrentShortcutWidth NOTIFY menuCornerChanged)
+  /// Its item's.
+  IVRA_COMPUTED_PROPERTY(QString, Name, name)
   IVRA_COMPUTED_PROPERTY(Ivra::Framework::Theme, Theme, theme)
   IVRA_COMPUTED_PROPERTY(bool, HasButtonChrome, hasButtonChrome)
   IVRA_COMPUTED_PROPERTY(bool, LightButtonChrome, lightButtonChrome)
@@ -46,8 +47,6 @@ class ItemInstanceViewModel final : public Ivra::Framework::UI::ViewModelBase {
   /// Null while no board item shows it.
   std::shared_ptr<InteractionManager> Interaction() const;
   ItemMenuViewModel* Menu() const { return _menu.get(); }
-  /// Its item's.
-  QString Name() const;
   /// Null until the item is prepared or has failed.
   const std::shared_ptr<ItemInstancePageViewModel>& CurrentPage() const { return _page; }
   Event<> CurrentPageChanged;
