@@ -62,10 +62,12 @@ QList<QUrl> addressesOf(const QAbstractItemModel& history) {
 void WebViewModelBase::OnInitialize() {
   const auto context = Instance().Item()->Extension<IWebViewCoreContext>();
   Web = context->Web();
+  const bool isForVisitors = Resolve<ISettings>()->Get(Settings::Kiosk);
+  if (isForVisitors) Web.StoreCookiesFrom.clear();
   _profile = &Common::WebProfile::Get({.Script = Web.ExternalScript,
                                        .Style = Web.ExternalCSS,
                                        .ToleratesCertificates = ToleratesCertificate(),
-                                       .IsForVisitors = Resolve<ISettings>()->Get(Settings::Kiosk)});
+                                       .IsForVisitors = isForVisitors});
   _isUsed = !hasShownPage();
   // Every opening begins outside of the page. That is no change of the project.
   if (Instance().Data().HasValue(ManipulatingKey)) Instance().Data().AddInitialValue(ManipulatingKey, Json());

@@ -6,9 +6,11 @@
 #include "Ivra.Common/Web/LocalSites.h"
 #include "Ivra.Common/Web/WebEngine.h"
 #include "Ivra.Framework/Core/Async/TaskExtensions.h"
+#include "Ivra.Framework/Core/Ioc.h"
 #include "Ivra.Framework/Services/Res.h"
 #include "Ivra.Framework/Storage/Disk/Disk.h"
 #include "Ivra.Platform/Storage/ApplicationData.h"
+#include "Ivra.Sdk/Services/ISessionService.h"
 
 namespace Ivra::Common {
 namespace {
@@ -37,7 +39,14 @@ auto& profiles() {
 WebProfile& WebProfile::Get(const Key& key) {
   const FilePath folder = ApplicationData::LocalFolder() / "Web" / nameOf(key);
   std::unique_ptr<WebProfile>& profile = profiles()[{folder, key.IsForVisitors}];
-  if (!profile) profile.reset(new WebProfile(folder, key.IsForVisitors));
+  const auto visit = key.IsForVisitors ? Resolve<Sdk::ISessionService>()->Project() : nullptr;
+  if (!profile || profile->_visit.lock() != visit) {
+    std::unique_ptr<WebProfile> last = std::move(profile);
+    if (last) last->_last.reset();
+    profile.reset(new WebProfile(folder, key.IsForVisitors));
+    profile->_visit = visit;
+    profile->_last = std::move(last);
+  }
   return *profile;
 }
 

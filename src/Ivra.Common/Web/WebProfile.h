@@ -2,6 +2,7 @@
 #include "Ivra.Common/Web/WebRequest.h"
 #include "Ivra.Framework/Core/Async/Task.h"
 #include "Ivra.Platform/Storage/FilePath.h"
+#include "Ivra.Sdk/Project/IProject.h"
 
 namespace Ivra::Common {
 
@@ -15,11 +16,11 @@ class WebProfile final {
     QString Script;
     QString Style;
     bool ToleratesCertificates = false;
-    /// In a kiosk, strangers sign in.
+    /// In a kiosk, strangers sign in. What they leave is gone with the project.
     bool IsForVisitors = false;
   };
 
-  /// Loads the engine. There is one for each key, until the program ends.
+  /// Loads the engine. There is one for each key, until the program ends or the next visitors come.
   static WebProfile& Get(const Key& key);
   /// Sign-ins and storage stay.
   static Task<> ClearCacheAsync();
@@ -45,6 +46,8 @@ class WebProfile final {
   QList<QNetworkCookie> _cookies;
   QHash<QUrl, QByteArray> _referrers;
   std::unique_ptr<IWebEngineProfile> _engine;
+  std::weak_ptr<Sdk::IProject> _visit;  // Empty unless it is for visitors.
+  std::unique_ptr<WebProfile> _last;    // The visitors' before: their views may still be there.
 };
 
 }  // namespace Ivra::Common

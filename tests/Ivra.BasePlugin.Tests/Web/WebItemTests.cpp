@@ -710,6 +710,19 @@ TEST_F(WebItem, OnlyAKiosksVisitorsLeaveNothingOnTheDisk) {
   }
 }
 
+TEST_F(WebItem, AKiosksNextVisitorFindsNothingOfTheLast) {
+  Resolve<ISettings>()->Set(Settings::Kiosk, true);
+  const QByteArray page = R"(<script>document.title = `told ${localStorage.user} ${document.cookie}`
+    localStorage.user = document.cookie = 'user=Ada'</script>)";
+  const QByteArray settings = "web.legacy=true\nweb.storeCookiesFrom=" + Site.Address("/").host().toUtf8();
+  for (int visitor = 0; visitor < 3; ++visitor) {
+    EXPECT_EQ(Told(ShowSite(page, settings)), "told undefined");
+    EXPECT_EQ(Told(ShowSite(page, settings)), "told user=Ada user=Ada");
+    Board.Project.Open();
+    Board.ShowAnew();
+  }
+}
+
 TEST_F(WebItem, ClearingTheCacheReachesProfilesThatNobodyUses) {
   const FilePath unused = ApplicationData::LocalCacheFolder() / "Web/sites-unused";
   Disk::CreateFolder(unused / "Cache");
