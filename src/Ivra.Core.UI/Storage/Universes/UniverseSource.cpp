@@ -206,7 +206,7 @@ Task<> LocalUniverseSource::LookAtDiskAsync(std::shared_ptr<IUniverseInfo> unive
   const auto takesAll = [path, mayBeMade] {
     return takesFiles(*path, mayBeMade) && takesFiles(*path / StorageNames::ProjectsFolder, /*mayBeMade=*/true);
   };
-  const auto look = AskDisk(*path, takesAll, 2s);
+  const auto look = WithTimeout(AskDisk(*path, takesAll), 2s, "The disk may be asleep.");
   _isOutOfReach = co_await FailureOf(look) || !look.Result();
 }
 
