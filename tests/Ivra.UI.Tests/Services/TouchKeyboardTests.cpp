@@ -62,6 +62,23 @@ TEST(TouchKeyboard, TypesForFingersOnlyAndGivesWayToARealOne) {
   qunsetenv("QT_IM_MODULE");
 }
 
+TEST(TouchKeyboard, StaysAwayFromAMouseAlsoAfterAFinger) {
+  Testing::RunningApp app;
+  const auto ask = [] { return Resolve<IDialogService>()->AskTextAsync({.Title = "Name"}); };
+  app.Tap(QPointF(640, 5));
+  const auto byHand = ask();
+  app.Find("closeKeyboard");
+  app.Tap(Res::Get("Cancel"));
+  WaitFor(byHand);
+
+  app.Click(QPointF(640, 5));
+  const auto byMouse = ask();
+  WaitUntil([&] { return app.Window().activeFocusItem()->inherits("QQuickTextInput"); });
+  EXPECT_FALSE(QGuiApplication::inputMethod()->isVisible());
+  app.Key(Qt::Key_Escape);
+  WaitFor(byMouse);
+}
+
 TEST(TouchKeyboard, LetsFingersAndAPenTypeInTurn) {
   Testing::RunningApp app;
   app.Tap(QPointF(640, 5));

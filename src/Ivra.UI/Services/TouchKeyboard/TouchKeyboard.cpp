@@ -157,6 +157,7 @@ bool TouchKeyboard::eventFilter(QObject*, QEvent* event) {
       return false;
     case QEvent::MouseButtonPress:
       _isByHand = static_cast<QMouseEvent*>(event)->deviceType() != QInputDevice::DeviceType::Mouse;
+      if (!_isByHand && !isInputPanelVisible()) hide();  // Or it would come back with the next field.
       return false;
     case QEvent::KeyPress:  // The panel's own keys do not come from the desktop.
       if (!event->spontaneous() || !isTyping(*static_cast<QKeyEvent*>(event))) return false;
