@@ -2,12 +2,18 @@
 
 #include <private/qquickaccessibleattached_p.h>
 #include <private/qquicktext_p.h>
+#include <QTextDocumentFragment>
 
 namespace Ivra::UI {
 namespace {
 
 QQuickAccessibleAttached* factsOf(QQuickItem& item, bool create) {
   return qobject_cast<QQuickAccessibleAttached*>(qmlAttachedPropertiesObject<QQuickAccessibleAttached>(&item, create));
+}
+
+QString wordsOf(const QQuickText& text) {
+  const bool isPlain = text.textFormat() == QQuickText::PlainText;
+  return isPlain ? text.text() : QTextDocumentFragment::fromHtml(text.text()).toPlainText();
 }
 
 /// `said` is what the nearest item around it tells of itself.
@@ -18,8 +24,8 @@ void describe(QQuickItem& item, const QString& said) {
   if (text && (!facts || facts->role() == QAccessible::StaticText)) {
     facts = factsOf(item, /*create=*/true);
     facts->setRole(QAccessible::StaticText);
-    facts->setName(text->text());
-    facts->setIgnored(said.contains(text->text()));
+    facts->setName(wordsOf(*text));
+    facts->setIgnored(said.contains(facts->name()));
   }
   const bool speaks = facts && !facts->ignored() && !facts->name().isEmpty();
   const QString around = speaks ? facts->name() + '\n' + facts->description() : said;

@@ -2,6 +2,8 @@
 #include <QAccessible>
 
 #include "Ivra.Framework/Services/IDialogService.h"
+#include "Ivra.Framework/Services/Res.h"
+#include "Ivra.UI/Items/Blanksheet/BlanksheetPlugin.h"
 #include "ProjectPageTest.h"
 
 namespace Ivra::UI {
@@ -38,6 +40,24 @@ TEST_F(ScreenReader, LearnsWhatLiesOnTheBoardAndWhatADialogSaysOnce) {
   for (const char* text : {"Sure?", "All is lost.", "Yes"}) EXPECT_EQ(names().count(text), 1) << text;
   _app.Tap("Yes");
   Testing::WaitFor(asking);
+}
+
+TEST_F(ScreenReader, LearnsWhatAnItemIsThatIsNoFile) {
+  _app.Project.Register<Items::BlanksheetPlugin>();
+  service().OpenNewProject();
+  const auto project = _app.OpenCurrent().Project();
+  EXPECT_THAT(names(), Contains(Res::Get("ItemName.Blanksheet")));
+  project->Workspace()[0]->Instance()->SetName("Plan");
+  EXPECT_THAT(names(), Contains("Plan"));
+}
+
+TEST_F(ScreenReader, HearsNoMarkup) {
+  _app.Open();
+  _app.Key(Qt::Key_F5);
+  _app.Find("kioskSwitch");
+  const QStringList texts = names().filter(Res::Get("DataPrivacy.ProcessedData.Title"));
+  ASSERT_EQ(texts.size(), 1);
+  EXPECT_FALSE(texts[0].contains('<')) << texts[0];
 }
 
 }  // namespace

@@ -4,10 +4,15 @@
 #include "Ivra.Core/Items/Item.h"
 #include "Ivra.Framework/Core/Async/Safe.h"
 #include "Ivra.Framework/Core/Ioc.h"
+#include "Ivra.Framework/Services/Res.h"
 #include "Ivra.UI/Controls/Board/Instance/IBoardServices.h"
 #include "Ivra.UI/Controls/Board/Interaction/InteractionManager.h"
 
 namespace Ivra::UI {
+
+QString LabelOf(const IItemInstance& instance) {
+  return instance.Item()->Resource() ? instance.Name() : Res::Get("ItemName." + instance.Name(), instance.Name());
+}
 
 std::shared_ptr<ItemInstanceViewModel> ItemInstanceViewModel::Create(
     const std::shared_ptr<IWorkspaceItemInstance>& instance) {
@@ -25,6 +30,7 @@ void ItemInstanceViewModel::Cleanup() {
   _menu->Cleanup();
 }
 
+QString ItemInstanceViewModel::Name() const { return LabelOf(*_instance->Instance()); }
 Framework::Theme ItemInstanceViewModel::Theme() const { return _instance->Theme(); }
 bool ItemInstanceViewModel::HasButtonChrome() const { return _instance->HasButtonChrome(); }
 bool ItemInstanceViewModel::LightButtonChrome() const { return _instance->LightButtonChrome(); }
@@ -50,8 +56,6 @@ QString ItemInstanceViewModel::InteractionState() const {
   return QString::fromLatin1(name.data(), std::ssize(name));
 }
 
-QString ItemInstanceViewModel::Name() const { return _instance->Item()->Name(); }
-
 std::shared_ptr<InteractionManager> ItemInstanceViewModel::Interaction() const {
   return std::dynamic_pointer_cast<InteractionManager>(_instance->Interaction());
 }
@@ -64,9 +68,10 @@ std::optional<ItemInstanceShowSource> ItemInstanceViewModel::ShowSource() const 
 
 void ItemInstanceViewModel::follow() {
   using Self = ItemInstanceViewModel;
-  // A web page tells its title only once it has loaded.
-  _following += _instance->Item()->Metadata().ValueChanged.Subscribe(
-      [this](const QString&) { RaisePropertyChanged(&Self::nameChanged); });
+  // A web page tells its title only once it has loaded, and people name an audience's board themselves.
+  const auto onNamed = [this](const QString&) { RaisePropertyChanged(&Self::nameChanged); };
+  _following += _instance->Item()->Metadata().ValueChanged.Subscribe(onNamed);
+  _following += _instance->Data().ValueChanged.Subscribe(onNamed);
   _following +=
       _instance->InteractionStateChanged.Subscribe([this] { RaisePropertyChanged(&Self::interactionStateChanged); });
   _following += _instance->MenuPositionChanged.Subscribe([this] { RaisePropertyChanged(&Self::menuCornerChanged); });

@@ -9,6 +9,9 @@ namespace Ivra::UI {
 
 class InteractionManager;
 
+/// What users read. An item that is no file is named after its kind, in no language: "CorkBoard".
+QString LabelOf(const IItemInstance& instance);
+
 /// One item on the board: its look, its menu, what it is attached to and what is attached to it, and its closing.
 class ItemInstanceViewModel final : public Ivra::Framework::UI::ViewModelBase {
   Q_OBJECT
@@ -17,7 +20,6 @@ class ItemInstanceViewModel final : public Ivra::Framework::UI::ViewModelBase {
   Q_PROPERTY(Ivra::UI::ItemMenuViewModel* menu READ Menu CONSTANT)
   Q_PROPERTY(
       double currentShortcutWidth READ CurrentShortcutWidth WRITE SetCurrentShortcutWidth NOTIFY menuCornerChanged)
-  /// Its item's.
   IVRA_COMPUTED_PROPERTY(QString, Name, name)
   IVRA_COMPUTED_PROPERTY(Ivra::Framework::Theme, Theme, theme)
   IVRA_COMPUTED_PROPERTY(bool, HasButtonChrome, hasButtonChrome)

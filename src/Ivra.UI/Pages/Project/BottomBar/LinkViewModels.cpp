@@ -6,6 +6,7 @@
 #include "Ivra.Core/Images/ImageInfo.h"
 #include "Ivra.Framework/Core/Async/Safe.h"
 #include "Ivra.Framework/Services/Res.h"
+#include "Ivra.UI/Controls/Board/Instance/ItemInstanceViewModel.h"
 #include "Ivra.UI/Services/ItemInstanceExtension.h"
 
 namespace Ivra::UI {
@@ -24,10 +25,6 @@ std::shared_ptr<IItemInstance> rootOf(std::shared_ptr<IItemInstance> instance) {
 }
 
 }  // namespace
-
-QString LabelOf(const IItemInstance& instance) {
-  return instance.Item()->Resource() ? instance.Name() : Res::Get("ItemName." + instance.Name(), instance.Name());
-}
 
 // An item
 

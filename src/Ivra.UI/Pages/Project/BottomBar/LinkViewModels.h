@@ -10,9 +10,6 @@ class QQuickItem;
 // The tiles of the bottom bar. Their commands take the element that was pressed, out of which an item grows.
 namespace Ivra::UI {
 
-/// What users read. An item that is no file is named after its kind, in no language: "CorkBoard".
-QString LabelOf(const IItemInstance& instance);
-
 /// Puts an item on the board.
 class BarLinkViewModel : public Ivra::Common::ItemLinkViewModel {
   Q_OBJECT

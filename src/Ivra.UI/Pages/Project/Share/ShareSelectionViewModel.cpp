@@ -6,7 +6,7 @@
 #include "Ivra.Core/Items/Item.h"
 #include "Ivra.Framework/Core/Async/Safe.h"
 #include "Ivra.Framework/Services/Res.h"
-#include "Ivra.UI/Pages/Project/BottomBar/LinkViewModels.h"
+#include "Ivra.UI/Controls/Board/Instance/ItemInstanceViewModel.h"
 #include "Ivra.UI/Services/Render/RenderService.h"
 
 namespace Ivra::UI {
