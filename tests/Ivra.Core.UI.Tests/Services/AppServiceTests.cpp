@@ -657,6 +657,19 @@ TEST_F(AppServiceTest, AnItemForAnExternalViewerStaysOffTheBoard) {
               testing::UnorderedElementsAre((project.Folder() / "a.doc").ToUrl(), linked.ToUrl()));
 }
 
+TEST_F(AppServiceTest, KnowsAPackageOfARenamedUniverseByItsPlace) {
+  project.Show("a.doc");
+  const FilePath package = project.Save("Trip").ProjectFile->StorageFile()->Path();
+  project.Close();
+  const FilePath renamed = project.Folder().Parent() / "Renamed";
+  Disk::Move(project.Folder(), renamed, Disk::IfTaken::Fail);
+
+  const auto file = FileAt(renamed / *package.RelativeTo(project.Folder()));
+  const ProjectInfo found = WaitFor(app().TryReadExternalPackageAsync(file));
+  EXPECT_EQ(found.Universe->Name(), "Renamed");
+  EXPECT_FALSE(found.ProjectFile->IsExternal());
+}
+
 // Sharing and housekeeping.
 
 TEST_F(AppServiceTest, SharesTheBoardWithItsPictureAndTheFavouritesWithout) {

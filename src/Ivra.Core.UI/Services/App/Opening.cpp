@@ -44,6 +44,18 @@ void tellSettingsOf(const Project* project) {
   Resolve<SettingsService>()->SetOpenProject(project ? std::optional(id) : std::nullopt);
 }
 
+/// In whose folder the stored project lies, or null. Its package may name another: the universe was renamed since, or
+/// its location has another path on the computer that has saved it.
+Task<std::shared_ptr<IUniverseInfo>> findUniverseAroundAsync(FilePath package) {
+  const FilePath universe = package.Parent().Parent().Parent();
+  for (const auto& source : Resolve<UniverseService>()->Sources().Snapshot()) {
+    if (!std::dynamic_pointer_cast<LocalUniverseSource>(source)) continue;
+    const auto location = co_await source->GetFolderAsync();
+    if (location && location->Path() == universe.Parent()) co_return co_await source->GetUniverseAsync(universe.Name());
+  }
+  co_return nullptr;
+}
+
 /// For their author, who is at work on this computer.
 QString mistakesIn(const Project& project) {
   constexpr int atOnce = 3;
@@ -75,7 +87,8 @@ Task<std::optional<ProjectInfo>> ProjectLife::TryFindProjectInfoAsync(QString pa
 Task<ProjectInfo> ProjectLife::TryReadExternalPackageAsync(std::shared_ptr<IIvraFile> file) const {
   const ProjectInfo external = co_await _storage->ReadExternalPackageAsync(file, findStoredUniverseAsync);
   // One of our own has its imported files beside it, and would open without them.
-  const auto search = external.Universe->GetProjectFileAsync(file->Path().Parent().Name());
+  const auto around = co_await findUniverseAroundAsync(file->Path());
+  const auto search = (around ? around : external.Universe)->GetProjectFileAsync(file->Path().Parent().Name());
   const auto stored = co_await FailureOf(search) ? nullptr : search.Result();
   if (stored && stored->StorageFile()->Path() == file->Path()) co_return co_await stored->GetProjectAsync();
   co_return external;
