@@ -31,12 +31,18 @@ struct ItemInstanceShowSource {
   }
 
   /// A place for one of `count` instances that are shown at once, so that none hides another. They lie around the
-  /// middle, a relative position. One alone needs no place, unless a middle was chosen for it.
+  /// middle, a relative position, or beside it where the edge is too near. One alone needs no place, unless a middle
+  /// was chosen for it.
   static std::optional<ItemInstanceShowSource> InFan(size_t index, size_t count, std::optional<QPointF> middle = {}) {
-    if (count < 2 && !middle) return std::nullopt;
+    if (count < 2) return middle ? std::optional(ItemInstanceShowSource{.RelativePosition = *middle}) : std::nullopt;
     const auto steps = static_cast<double>(count - 1);
-    const double offset = (static_cast<double>(index) - steps / 2) * std::min(0.3, 0.6 / std::max(1.0, steps));
-    return ItemInstanceShowSource{.RelativePosition = middle.value_or(QPointF(0.5, 0.5)) + QPointF(offset, offset / 2)};
+    const double width = std::min(0.3 * steps, 0.6), share = static_cast<double>(index) / steps - 0.5;
+    const auto place = [share](double wanted, double length) {
+      const double nearest = length / 2 + 0.1;
+      return std::clamp(wanted, nearest, 1 - nearest) + share * length;
+    };
+    const QPointF wanted = middle.value_or(QPointF(0.5, 0.5));
+    return ItemInstanceShowSource{.RelativePosition = {place(wanted.x(), width), place(wanted.y(), width / 2)}};
   }
 
   bool operator==(const ItemInstanceShowSource&) const = default;

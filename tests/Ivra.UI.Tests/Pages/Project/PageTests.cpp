@@ -214,7 +214,7 @@ TEST_F(ProjectPage, PastesUnlessADialogIsOpenOrImportsAreForbidden) {
 TEST_F(ProjectPage, TakesFilesWhereTheyAreDroppedOnTheBoard) {
   const TempFolder elsewhere;
   const auto project = _app.Open().Project();
-  const QPoint point(700, 300);
+  QPoint point(700, 300);
   const auto drop = [&](const QList<QUrl>& dropped) {
     QMimeData data;
     data.setUrls(dropped);
@@ -234,6 +234,13 @@ TEST_F(ProjectPage, TakesFilesWhereTheyAreDroppedOnTheBoard) {
   WaitUntil([&] { return project->ImportedItems().Count() == 3; });
   EXPECT_GT(place(2).x(), place(1).x() + 100) << "neither hides the other";
   EXPECT_LT(QLineF((place(1) + place(2)) / 2, point).length(), 2);
+
+  point = {_app.Window().width() - 20, _app.Window().height() / 2};
+  QList<QUrl> files;
+  for (const char* name : {"1.png", "2.png", "3.png"}) files << elsewhere.Write(name, picture(Qt::red)).ToUrl();
+  drop(files);
+  WaitUntil([&] { return project->ImportedItems().Count() == 6; });
+  for (int i : {3, 4}) EXPECT_GT(place(i + 1).x(), place(i).x() + 20) << "nor does the edge push them together";
 }
 
 TEST_F(ProjectPage, ATapBetweenTheItemsEndsTypingWhateverOtherFingersDidBefore) {
