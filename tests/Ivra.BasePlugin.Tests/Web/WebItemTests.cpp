@@ -149,9 +149,8 @@ TEST_F(WebItem, APageWithoutABackgroundIsWhiteUnlessItIsToBeTransparent) {
 TEST_F(WebItem, APageAlwaysHasTheWidthOfItsViewport) {
   Board.Project.Write("page.html", R"(<body style="height:2000px"><script>
     const widths = [innerWidth]
-    for (const moment of ['DOMContentLoaded', 'load', 'resize'])
-      addEventListener(moment, () => { widths.push(innerWidth); document.title = widths.join(' ') })
-    setTimeout(() => addEventListener('click', () => document.title = widths.join(' ') + ' clicked'), 0)
+    for (const moment of ['DOMContentLoaded', 'load']) addEventListener(moment, () => widths.push(innerWidth))
+    addEventListener('click', () => document.title = [...widths, innerWidth].join(' ') + location.search)
   </script>)");
   UI::BoardItem& item = Show("page.html", {{400, 400}, {300, 240}});
   Board.Rest();
@@ -163,8 +162,13 @@ TEST_F(WebItem, APageAlwaysHasTheWidthOfItsViewport) {
   Board.Hands.Lift(2);
   Board.Rest();
   EXPECT_GT(item.width(), 500);
-  TapUntil(centre, [&] { return Told(item).endsWith("clicked"); });
-  EXPECT_EQ(Told(item).remove("1000 "), "clicked");
+  // A busy engine hands over a new zoom and its size one after the other.
+  TapUntil(centre, [&] { return Told(item).endsWith(" 1000"); });
+  EXPECT_EQ(Told(item), "1000 1000 1000 1000");
+
+  Q_EMIT Model(item).scriptWanted("location.search = 'next'");
+  TapUntil(centre, [&] { return Told(item).endsWith(" 1000?next"); });
+  EXPECT_EQ(Told(item), "1000 1000 1000 1000?next");
 }
 
 TEST_F(WebItem, InkStaysOnAPageThatGivesItselfAnotherAddress) {
@@ -546,29 +550,38 @@ TEST_F(WebItem, WhatAServerSendsIsShownOrComesOntoTheBoardOrIsRefusedInWords) {
   route("/report", "application/pdf", "inline", SamplePdf({{}}));
   // One link after the other: for a moment after each, the page is laid out anew, and a tap may land elsewhere on it.
   UI::BoardItem& item = ShowSite(R"(<a href=photo style="position: fixed; inset: 0"></a>
-    <script>const next = ['program', 'report'], link = document.querySelector('a')
-      link.onclick = () => setTimeout(() => link.href = next.shift() ?? 'report')
-      setTimeout(() => { location = 'photo'; setTimeout(() => document.title = 'tried', 500) }, 100)</script>)");
+    <script>setTimeout(() => { location = 'photo'; setTimeout(() => document.title = 'tried', 500) }, 100)</script>)");
   WaitUntil([&] { return Told(item) == "tried"; });
   EXPECT_EQ(Board->AllItems().size(), 1) << "no page fills the board by itself";
 
   Board.Hands.Tap("Use the page");
   Settle();
   const QPointF middle = item.mapToScene({250, 200});
-  TapUntil(middle, [&] { return Board->AllItems().size() == 2; });
-  UI::BoardItem& opened = *Board->AllItems().back();
-  EXPECT_EQ(opened.Instance().Item()->Name(), "Alps");
-  opened.Instance().RequestClose();
-  WaitUntil([&] { return Board->AllItems().size() == 1; });
+  const auto closeFiles = [&] {
+    for (UI::BoardItem* each : Board->AllItems())
+      if (each != &item) each->Instance().RequestClose();
+  };
+  // A busy machine may need two taps. The second photo or message then lies on the page.
+  const auto follow = [&](const QString& link, const std::function<bool()>& condition) {
+    Q_EMIT Model(item).scriptWanted("document.querySelector('a').href = '" + link + "'");
+    Until(condition, [&] {
+      closeFiles();
+      if (Board.Hands.TryFind("OK")) Board.Hands.Tap("OK");
+      Board.Hands.Tap(middle);
+    });
+  };
+  follow("photo", [&] { return Board->AllItems().size() > 1; });
+  EXPECT_EQ(Board->AllItems().back()->Instance().Item()->Name(), "Alps");
 
-  TapUntil(middle, [&] { return Board.Hands.TryFind("“setup.exe” cannot be shown on the board."); });
+  follow("program", [&] { return Board.Hands.TryFind("“setup.exe” cannot be shown on the board."); });
   Board.Hands.SavePicture("refused");
-  Board.Hands.Tap("OK");
-  TapUntil(middle, [&] { return Page(item).property("url").toUrl().path() == "/report"; });
+  follow("report", [&] { return Page(item).property("url").toUrl().path() == "/report"; });
   WaitUntil([&] { return Model(item).Title() == "report"; });  // As the viewer calls it, once it has the document.
   EXPECT_EQ(Model(item).Failure(), "");
   Board.Hands.SavePicture("pdf");
 
+  closeFiles();
+  WaitUntil([&] { return Board->AllItems().size() == 1; });
   Board.Show("photo.kvurl", {{900, 400}, {300, 300}});
   const auto names = [&] {
     QStringList all;
