@@ -289,6 +289,41 @@ TEST_F(Saving, ElsewhereLeavesOutWhatCannotBeReadAndFetchesItLater) {
   EXPECT_THAT(board(), ElementsAre("the offer", "a note"));
 }
 
+TEST_F(Saving, KeepsOrNamesAFileThatSomebodyElseHasDeleted) {
+  const QString place = "source/Sales/_projects/Plan/imported/offer.doc";
+  const auto removeElsewhere = [&] { Disk::Delete(Files / place); };
+  const auto expectKept = [&](const QString& contents) {
+    removeElsewhere();
+    Save();
+    EXPECT_EQ(Files.Read(place), contents);
+    EXPECT_THAT(Current->Missing.Files, IsEmpty());
+  };
+  OpenNew();
+  Import("offer.doc", "the offer");
+  const auto file = SaveAs("Plan");
+  expectKept("the offer");
+  BackUp();
+  Crash();
+  Open(Recover().value());
+  expectKept("the offer");
+
+  Current->Imported().RemoveItem(Current->Imported().Items()[0]);
+  Save();
+  Import("offer.doc", "a better offer");
+  Save();
+  removeElsewhere();
+  Save();
+  ASSERT_EQ(Current->Missing.Files.size(), 1) << "The session must not give the first one.";
+  EXPECT_EQ(Current->Missing.Files[0].Name, "imported/offer.doc");
+
+  Files.Write(place, "a better offer");
+  Open(file);
+  EXPECT_THAT(board(), ElementsAre("a better offer"));
+  removeElsewhere();
+  Save();
+  EXPECT_EQ(Current->Missing.Files.size(), 1);
+}
+
 TEST_F(Saving, NeverMakesAProjectsFolderAnewWhereItsDriveWas) {
   const auto expectRefusal = [&] {
     EXPECT_THROW(Save(), FileNotFoundException);

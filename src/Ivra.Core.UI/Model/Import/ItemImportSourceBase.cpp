@@ -489,10 +489,11 @@ Task<> ItemImportSourceBase::cancelPendingItemsAsync() {
   }
 }
 
-/// Only from the present folder: the item's own file may belong to the project from which this one was saved.
+/// Not the item's own file, which may belong to the project from which this one was saved. A copy in the session would
+/// one day stand in for a later file of that name.
 Task<> ItemImportSourceBase::deleteFileAsync(QString name) {
   logger.Info(Format("Delete {0} file {1}", ToJson(Origin().Type).ToText().toLower(), name));
-  for (const Folder& folder : {Origin().Folder, isInCloud() ? _sessionFolder : nullptr}) {
+  for (const Folder& folder : {Origin().Folder, _sessionFolder}) {
     const File file = folder ? co_await folder->TryGetFileAsync(name) : nullptr;
     if (file && !isInUse(name)) co_await file->DeleteAsync();
   }

@@ -178,14 +178,20 @@ class Save {
     co_await copyAsync(files, name, projectFolder);
   }
 
-  /// A drive that was away at an earlier save may be back, and a cloud that could not take an import.
+  /// A drive that was away at an earlier save may be back, and a cloud that could not take an import. Somebody else may
+  /// have removed what this board still shows, and so deleted its file.
   Task<> copyLackingFilesAsync(Folder projectFolder) {
     if (co_await IsGoneAsync(projectFolder))  // Or it would be made anew, for these files.
       throw FileNotFoundException(Res::Format("Storage.PlaceIsGone", projectFolder->Name()));
     for (const auto& [source, name] : importSources()) {
-      FilesByName files = co_await missingFilesAsync(*source, name);
-      if (!files.isEmpty())  // Somebody may have put them back.
-        for (const File& file : co_await FilesInAsync(projectFolder, name)) files.remove(file->Name());
+      FilesByName files;
+      if (projectFolder->DiskPath())
+        for (const File& file : source->FilesOfItems()) files[file->Name()] = file;
+      files.insert(co_await missingFilesAsync(*source, name));
+      QSet<QString> there;
+      if (!files.isEmpty())
+        for (const File& file : co_await FilesInAsync(projectFolder, name)) there.insert(file->Name().toLower());
+      files.removeIf([&](const auto& each) { return there.contains(each.key().toLower()); });
       if (!projectFolder->DiskPath())
         for (const auto& [file, takenFrom] : source->UnsavedFiles())
           if (file->DiskPath()) files[file->Name()] = file;
@@ -202,18 +208,29 @@ class Save {
     if (areCaptures) logger.Info("Copying captures documents to " + target->Path().ToString());
     for (const auto& [fileName, file] : files.asKeyValueRange()) {
       ThrowIfStopped(_progress.CancellationToken);
-      if (!file || (_away && file->Path().IsInside(*_away))) {
-        _lacking.push_back(lackingFile(name + u'/' + fileName, file));
-        continue;
-      }
-      _progress.OnStoreItemOperation(file);
-      const auto copying = file->CopyAsync(target, fileName, NameCollisionOption::ReplaceExisting);
-      const std::exception_ptr failure = co_await FailureOf(copying);
-      if (!failure) continue;
-      if (!IsFaultOf(*file, failure)) std::rethrow_exception(failure);
-      logger.Warn("Saving without " + file->Path().ToString(), failure);
-      _lacking.push_back(lackingFile(name + u'/' + fileName, file));
+      const QString path = name + u'/' + fileName;
+      if (co_await tryCopyAsync(file, target, fileName)) continue;
+      if (co_await tryCopyAsync(co_await copyInSessionAsync(path), target, fileName)) continue;
+      _lacking.push_back(lackingFile(path, file));
     }
+  }
+
+  /// False where there is no file, or it cannot be read.
+  Task<bool> tryCopyAsync(File file, Folder target, QString fileName) {
+    if (!file || (_away && file->Path().IsInside(*_away))) co_return false;
+    _progress.OnStoreItemOperation(file);
+    const auto copying = file->CopyAsync(target, fileName, NameCollisionOption::ReplaceExisting);
+    const std::exception_ptr failure = co_await FailureOf(copying);
+    if (failure && !IsFaultOf(*file, failure)) std::rethrow_exception(failure);
+    if (failure) logger.Warn("Could not copy " + file->Path().ToString(), failure);
+    co_return !failure;
+  }
+
+  /// The session has the files of a project that was new in it, or whose package has held them. Null where it has not.
+  Task<File> copyInSessionAsync(QString path) const {
+    const auto place = _session ? _session->Folder->Path().Below(path) : std::nullopt;
+    const auto item = place ? co_await TryGetItemAtAsync(*place) : nullptr;
+    co_return item ? item->AsFile() : nullptr;
   }
 
   /// What is to be remembered of a file that is left out. `file` is null where the last save has left it out too.
