@@ -324,6 +324,35 @@ TEST_F(Saving, KeepsOrNamesAFileThatSomebodyElseHasDeleted) {
   EXPECT_EQ(Current->Missing.Files.size(), 1);
 }
 
+TEST_F(Saving, ForgetsNoPlaceThatItCouldNotReadForAMoment) {
+  OpenNew();
+  SaveAs("Plan");
+  Import("offer.doc", "the offer");
+  pullDrive();
+  const auto copy = SaveAs("Copy", ProjectStore::Local);
+  Close();
+  plugDriveIn();
+
+  const FilePath records = ApplicationData::LocalFolder() / "missing-files";
+  const FilePath record = Disk::List(records).at(0).Path, aside = Files / "record.json";
+  const std::pair<const char*, std::function<void()>> faults[] = {
+      {"damaged", [&] { Disk::WriteSafely(record, "{\"PagesId\": \x01"); }},
+      {"cannot be read", [&] { Disk::CreateFolder(record); }},
+  };
+  for (const auto& [why, breakIt] : faults) {
+    Disk::Copy(record, aside, Disk::IfTaken::Replace);
+    Disk::Delete(record);
+    breakIt();
+    Open(copy);
+    EXPECT_THAT(board(), IsEmpty()) << why;
+    Disk::Delete(record);
+    Disk::Copy(aside, record, Disk::IfTaken::Fail);
+    Save();
+    Open(copy);
+    EXPECT_THAT(board(), ElementsAre("the offer")) << why;
+  }
+}
+
 TEST_F(Saving, NeverMakesAProjectsFolderAnewWhereItsDriveWas) {
   const auto expectRefusal = [&] {
     EXPECT_THROW(Save(), FileNotFoundException);

@@ -25,9 +25,10 @@ FilePath recordOf(const FilePath& projectFolder) {
   return records() / (Framework::Hash(projectFolder.ToString()) + ".json");
 }
 
-Record read(const FilePath& path) {
+/// Nothing where it is damaged.
+std::optional<Record> read(const FilePath& path) {
   const std::optional<Json> json = TryParseJson(Disk::ReadAll(path));
-  return json ? TryFromJson<Record>(*json).value_or(Record()) : Record();
+  return json ? TryFromJson<Record>(*json) : std::nullopt;
 }
 
 }  // namespace
@@ -41,8 +42,10 @@ void Write(const FilePath& projectFolder, const QString& pagesId, const std::vec
 
 std::vector<MissingFile> Read(const FilePath& projectFolder, const QString& pagesId) {
   const FilePath path = recordOf(projectFolder);
-  Record record = Disk::Exists(path) ? read(path) : Record();
-  return record.PagesId == pagesId ? std::move(record.Files) : std::vector<MissingFile>();
+  if (!Disk::Exists(path)) return {};
+  const std::optional<Record> record = read(path);
+  if (!record) throw InvalidDataException("\"" + path.ToString() + "\" is damaged.");
+  return record->PagesId == pagesId ? record->Files : std::vector<MissingFile>();
 }
 
 void Follow(const FilePath& formerFolder, const FilePath& projectFolder) {
@@ -51,7 +54,7 @@ void Follow(const FilePath& formerFolder, const FilePath& projectFolder) {
     if (const FilePath former = recordOf(formerFolder); Disk::Exists(former))
       Disk::Move(former, recordOf(projectFolder), Disk::IfTaken::Replace);
     for (const Disk::Entry& each : Disk::List(records())) {
-      Record record = read(each.Path);
+      Record record = read(each.Path).value_or(Record());
       bool hasMoved = false;
       for (MissingFile& file : record.Files) {
         const std::optional<QString> name = FilePath(file.Path).RelativeTo(formerFolder);

@@ -8,6 +8,7 @@ namespace Ivra::Core::UI::MissingFiles {
 
 /// `pagesId` is the project's, and tells it from another that has come to that folder since.
 void Write(const FilePath& projectFolder, const QString& pagesId, const std::vector<MissingFile>& files);
+/// Fails where the record cannot be read, which must not be replaced then.
 std::vector<MissingFile> Read(const FilePath& projectFolder, const QString& pagesId);
 /// A project's folder has another name now, and so have the files in it that other projects lack. A failure is only
 /// logged.

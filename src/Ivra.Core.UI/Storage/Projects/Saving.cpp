@@ -66,7 +66,8 @@ class Save {
  private:
   Task<> rememberLackingAsync(const IProjectFileInfo& file) {
     _project.Missing.Files = _lacking;
-    if (file.IsExternal()) co_return;
+    if (!_former) _project.Missing.AreFilesUnread = false;
+    if (file.IsExternal() || _project.Missing.AreFilesUnread) co_return;
     co_await onTheSideAsync(
         RunInBackground([folder = file.StorageFile()->Path().Parent(), pagesId = ProjectMetaData::Of(_project).PagesId,
                          files = _lacking] { MissingFiles::Write(folder, pagesId, files); }));

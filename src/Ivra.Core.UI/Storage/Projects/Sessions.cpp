@@ -85,10 +85,10 @@ Task<> findMissingFilesAsync(std::shared_ptr<Project> project, std::shared_ptr<S
     if (former.FolderName.isEmpty()) return std::vector<MissingFile>();
     return MissingFiles::Read(FilePath(former.DiskPath).Parent(), pagesId);
   });
-  if (const std::exception_ptr failure = co_await FailureOf(reading))
-    logger.Error("Failed to read where the project's missing files are", failure);
-  else
-    project->Missing.Files = reading.Result();
+  const std::exception_ptr failure = co_await FailureOf(reading);
+  if (failure) logger.Error("Failed to read where the project's missing files are", failure);
+  project->Missing.AreFilesUnread = failure != nullptr;
+  if (!failure) project->Missing.Files = reading.Result();
 }
 
 /// Knows the project's `Sdk::PagesId`: the given one, or a new one where that is none.
