@@ -1,6 +1,7 @@
 // Ten fingers and two pens play at random on a board with an item of every kind, in the whole program:
 //   tools/display build/tests/bin/RandomPlay [SECONDS] [SEED]
 // It prints its seed, and once a minute its memory. A warning of QML ends it, as does whatever the sanitizers find.
+#include <malloc.h>
 #include <QGuiApplication>
 #include <QTemporaryDir>
 #include <filesystem>
@@ -110,6 +111,7 @@ class RandomPlay {
 
 int main(int argc, char** argv) {
   using namespace Ivra::Testing;
+  mallopt(M_ARENA_MAX, 2);  // As in the program, or the memory would be twice as much.
   const QTemporaryDir home;
   qputenv("HOME", home.path().toUtf8());
   for (const char* name : {"XDG_CONFIG_HOME", "XDG_DATA_HOME", "XDG_STATE_HOME", "XDG_CACHE_HOME"}) qunsetenv(name);
