@@ -158,6 +158,8 @@ void ProjectService::MarkProjectAsSafeLater(const std::shared_ptr<Project>& proj
 }
 
 Task<> ProjectService::KeepWorkAsync(std::shared_ptr<Project> project) {
+  const bool isUnpacking = _opening && _opening->Project == project && _opening->Reached == Opening::Created;
+  if (isUnpacking && !project->IsCrashed()) co_return;
   StorePendingInput(*project);
   if (const auto failure = co_await FailureOf(_storage->WriteCurrentProjectStateAsync(project)))
     logger.Error("failed to write current state", failure);
@@ -171,6 +173,13 @@ Task<> ProjectService::CloseProjectAsync(std::shared_ptr<Project> project, Unsav
 }
 
 Task<> ProjectService::WhenClosedAsync() { co_await FailureOf(_closing); }
+
+Task<> ProjectService::StopAsync() {
+  const auto self = shared_from_this();
+  const auto opening = _opening;
+  co_await WhenAll({opening ? opening->Work.StopAsync() : CompletedTask(), WhenClosedAsync()});
+  if (opening) co_await opening->Project->CloseAsync(UnsavedImports::Keep);
+}
 
 Task<> ProjectService::closeAsync(std::shared_ptr<Opening> opening, UnsavedWork work) {
   const auto self = shared_from_this();

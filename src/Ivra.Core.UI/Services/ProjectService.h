@@ -32,13 +32,15 @@ class ProjectService final : public std::enable_shared_from_this<ProjectService>
   void MarkProjectAsSafeLater(const std::shared_ptr<Project>& project, std::stop_token token);
 
   /// Writes a last backup that the next start offers, with what people are typing. The project stays open, and failures
-  /// are only logged.
+  /// are only logged. While its package is still being unpacked, there is nothing to keep.
   Task<> KeepWorkAsync(std::shared_ptr<Project> project);
 
   /// Ends what runs for it, and waits for that. Recovered work that the user has not seen yet is always kept.
   Task<> CloseProjectAsync(std::shared_ptr<Project> project, UnsavedWork work);
   /// Ends when no project is being closed. Never fails.
   Task<> WhenClosedAsync();
+  /// For the end of the program: stops what runs for any project, and waits for that. What is open keeps its session.
+  Task<> StopAsync();
 
  private:
   struct Opening;

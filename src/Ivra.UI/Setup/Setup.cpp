@@ -2,7 +2,6 @@
 
 #include <QElapsedTimer>
 
-#include "Ivra.Core.UI/Services/App/AppService.h"
 #include "Ivra.Core.UI/Services/ProjectService.h"
 #include "Ivra.Framework/Core/Async/Safe.h"
 #include "Ivra.Framework/Services/Analytics/IAnalyticsClient.h"
@@ -56,19 +55,17 @@ void finishPendingWork() {
   for (int turn = 0; turn < 100 && Framework::HasPostedWork(); ++turn) QCoreApplication::sendPostedEvents();
 }
 
-/// Ends what still writes into the session of a project that is open, or is just being closed. That is let go with the
+/// Ends what still writes into the session of a project that is being opened, used or closed. That is let go with the
 /// services, and another program may open it.
-void endOpenProject() {
-  if (!Ioc::Instance().IsBuilt<AppService>()) return;
-  const auto project = Resolve<AppService>()->CurrentProject();
-  const Task<> closing = WhenAll({project ? project->CloseAsync(UnsavedImports::Keep) : CompletedTask(),
-                                  Resolve<ProjectService>()->WhenClosedAsync()});
-  for (const QDeadlineTimer patience(LongestClosing); !closing.IsDone() && !patience.hasExpired();) {
+void stopProjects() {
+  if (!Ioc::Instance().IsBuilt<ProjectService>()) return;
+  const Task<> stopping = Resolve<ProjectService>()->StopAsync();
+  for (const QDeadlineTimer patience(LongestClosing); !stopping.IsDone() && !patience.hasExpired();) {
     QCoreApplication::processEvents();
     QThread::msleep(1);
   }
   // On a disk that does not answer. The session stays locked until this process is gone.
-  if (!closing.IsDone()) static const auto keepsIt = Resolve<AppStorageService>();
+  if (!stopping.IsDone()) static const auto keepsIt = Resolve<AppStorageService>();
 }
 
 }  // namespace
@@ -99,7 +96,7 @@ void OnUnHandledException(std::exception_ptr failure) noexcept {
 
 void ShutDown() {
   if (const auto ui = TryResolve<UIService>()) ui->CloseShell();
-  endOpenProject();
+  stopProjects();
   finishPendingWork();
   Framework::SetUnobservedFailureHandler({});
   Ioc::Instance().Clear();

@@ -1,5 +1,6 @@
 #include <gmock/gmock.h>
 #include <QMimeData>
+#include <semaphore>
 
 #include "Ivra.Core.UI/Model/Import/ItemImportedSource.h"
 #include "Ivra.Core.UI/Services/App/NativeOpening.h"
@@ -9,6 +10,7 @@
 #include "Ivra.Framework/Services/Res.h"
 #include "Ivra.Framework/Storage/Disk/ChangeHook.h"
 #include "Ivra.Framework/Storage/Disk/Disk.h"
+#include "Ivra.Framework/Storage/Zip/ZipWriter.h"
 #include "Ivra.Ink/InkAnnotation.h"
 #include "Ivra.Ink/Strokes/InkStroke.h"
 #include "Ivra.Platform/Transfers/TransferJournal.h"
@@ -351,6 +353,30 @@ TEST_F(AppServiceTest, AnEndThatTheSystemDemandsIsNoCrash) {
   WaitFor(app().KeepWorkAsync());  // Long before the project counts as safe.
   project.Open(crashAndRecover().value());
   EXPECT_THAT(board(), ElementsAre("a"));
+}
+
+TEST_F(AppServiceTest, AnEndThatTheSystemDemandsWaitsForNoPackageToBeUnpacked) {
+  Framework::ZipWriter package;
+  for (const char* name : {"meta.json", "imported/a.doc", "imported/b.doc"})
+    package.CreateEntryFromString("{}", name, Framework::CompressionLevel::NoCompression);
+  package.Save(outside / "Large.kova");
+  app().OpenProject(WaitFor(app().TryReadExternalPackageAsync(outside.File("Large.kova"))));
+
+  std::binary_semaphore disk(0);
+  std::atomic<int> unpacked = 0;
+  Disk::SetChangeHook([&](Disk::Change change, const FilePath& path) {
+    if (change == Disk::Change::CreateFile && path.Parent().Name() == u"imported" && ++unpacked == 1) disk.acquire();
+  });
+  const QScopeGuard unhooking([] { Disk::SetChangeHook({}); });
+  const Task<> preparation = app().PrepareProjectAsync();
+  WaitUntil([&] { return unpacked > 0; });
+
+  EXPECT_TRUE(app().KeepWorkAsync().IsDone());
+  const Task<> stopping = Resolve<ProjectService>()->StopAsync();
+  disk.release();
+  WaitFor(stopping);
+  EXPECT_TRUE(IsCancellation(preparation.Failure()));
+  EXPECT_EQ(unpacked, 1);
 }
 
 TEST_F(AppServiceTest, TheLastBackupHasWhatPeopleAreTypingAndTheRegularOnesNot) {
