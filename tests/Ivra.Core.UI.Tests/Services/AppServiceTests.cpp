@@ -401,7 +401,8 @@ TEST_F(AppServiceTest, TheNextStartNamesTheImportThatWasInterrupted) {
   };
   project.Show("a.doc");
   const auto film = project->Imported().CreateImportItem("Film.doc", {Logger("Test"), never});
-  const Task<> importing = film->EnsureLoadedAsync();
+  std::stop_source user;
+  const Task<> importing = film->EnsureLoadedAsync({.CancellationToken = user.get_token()});
   WaitFor(app().KeepWorkAsync());
   const ProjectInfo recovered = crashAndRecover().value();
 
@@ -413,6 +414,9 @@ TEST_F(AppServiceTest, TheNextStartNamesTheImportThatWasInterrupted) {
   Settle();
   project.Open(crashAndRecover().value());
   EXPECT_THAT(notices->Told, IsEmpty());
+
+  user.request_stop();  // Else the import keeps its project for good.
+  WaitFor(FailureOf(importing));
 }
 
 TEST_F(AppServiceTest, RecoveredWorkSurvivesALoadingThatIsCancelled) {
