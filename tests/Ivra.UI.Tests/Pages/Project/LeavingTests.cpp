@@ -116,6 +116,7 @@ TEST_F(LeavingAProject, WhatIsOpenedDuringTheQuestionOpensAfterwards) {
     }
     tap("Don’t save");
     WaitUntil([&] { return service().CurrentProject() && service().CurrentProject()->Name() == c.Expected; });
+    _app.Page();  // The next row must not open its project while this one still loads.
   }
 }
 
