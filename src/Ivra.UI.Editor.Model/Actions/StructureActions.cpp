@@ -187,20 +187,22 @@ Task<EditingPlan> addAsync(Container folder, std::vector<std::shared_ptr<IIvraSt
   const auto work = [sources, name, progress, endings, isNumbered, target = folder->DiskPath(),
                      numbered = NumberedFolder(changesOrder ? NumberedNow(*folder) : std::vector<Arranged>())](
                         FileChanges& changes) mutable {
+    std::vector<const CopySource*> owners;
+    for (const CopySource& each : sources) owners.push_back(OwnerOf(each, sources, endings));
     std::vector<Arranged> others;
     for (size_t i = 0; i < sources.size(); ++i) {
       const CopySource& source = sources[i];
-      if (OwnerOf(source, sources, endings)) continue;
+      if (owners[i]) continue;
       if (source.IsFolder && IsWithinByAnyLink(target, source.Path)) Refuse("Editor.IntoItself", source.Name);
       // A folder takes the given name as it is, a file keeps its extension.
       const bool isRenamed = !name.isEmpty() && source.IsFolder;
       const FilePath copy = MakeCopyOf(source, isRenamed ? QString() : source.Name, progress, changes);
       const QString stem = StemOf(source.Name);
       FileGroup group{copy.Parent(), copy.Name(), {}};
-      for (const CopySource& each : sources) {
-        if (OwnerOf(each, sources, endings) != &source) continue;
-        const FilePath sideFile = MakeCopyOf(each, each.Name, progress, changes);
-        group.SideFiles << changes.Attach(sideFile, copy, each.Name.sliced(stem.size())).Name();
+      for (size_t k = 0; k < sources.size(); ++k) {
+        if (owners[k] != &source) continue;
+        const FilePath sideFile = MakeCopyOf(sources[k], sources[k].Name, progress, changes);
+        group.SideFiles << changes.Attach(sideFile, copy, sources[k].Name.sliced(stem.size())).Name();
       }
       if (isNumbered[i])
         numbered.Append(group, name.isEmpty() ? StoreNames::FriendlyNameOf(stem) : StoreNames::TypedName(name));
