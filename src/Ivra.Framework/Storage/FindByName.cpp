@@ -6,6 +6,18 @@
 
 namespace Ivra::Framework {
 
+bool Internal::IsPlain(QStringView name) {
+  return std::ranges::all_of(name, [](QChar character) { return character.unicode() < 0x80; });
+}
+
+bool IsSameName(QStringView a, QStringView b) {
+  if (a.compare(b, Qt::CaseInsensitive) == 0) return true;
+  if (Internal::IsPlain(a) || Internal::IsPlain(b)) return false;
+  return FoldedName(a.toString()) == FoldedName(b.toString());
+}
+
+QString FoldedName(const QString& name) { return name.normalized(QString::NormalizationForm_C).toCaseFolded(); }
+
 QString UniqueBaseName(const QStringList& names, const QString& baseName, const QString& extension,
                        const QString& pattern) {
   QSet<QString> taken;

@@ -6,8 +6,18 @@
 #include "Ivra.Framework/Storage/Tools.h"
 
 namespace Ivra::Framework {
+namespace Internal {
+/// Whether the name has only ASCII characters, which all systems store alike.
+bool IsPlain(QStringView name);
+}  // namespace Internal
 
-/// The one rule for names: the first that is spelled so, else the first in any letter case, else the range's end.
+/// Whether both are one name: in any letter case, and with accents composed or apart, as systems store them either way.
+bool IsSameName(QStringView a, QStringView b);
+/// Equal for all that `IsSameName` takes for one name: the key of an index.
+QString FoldedName(const QString& name);
+
+/// The one rule for names: the first that is spelled so, else the first in any letter case, else the first whose
+/// accents are stored otherwise, else the range's end.
 template <class Range, class NameOf = std::identity>
 auto FindByName(const Range& range, const QString& name, NameOf nameOf = {}) {
   auto similar = std::ranges::end(range);
@@ -18,7 +28,8 @@ auto FindByName(const Range& range, const QString& name, NameOf nameOf = {}) {
     if (similar == std::ranges::end(range) && candidateName.compare(name, Qt::CaseInsensitive) == 0)
       similar = candidate;
   }
-  return similar;
+  if (similar != std::ranges::end(range) || Internal::IsPlain(name)) return similar;
+  return std::ranges::find_if(range, [&](const QString& other) { return IsSameName(other, name); }, nameOf);
 }
 
 /// For a name that somebody wrote into a document, a link or a project: `FindByName`, else the only one that numbering

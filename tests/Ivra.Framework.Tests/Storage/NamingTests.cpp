@@ -1,3 +1,4 @@
+#include "Ivra.Framework/Storage/FindByName.h"
 #include "Ivra.Framework/Storage/StorageItemExtensions.h"
 #include "Ivra.Framework/Storage/TextCoding.h"
 #include "Ivra.Framework/Storage/Tools.h"
@@ -37,6 +38,22 @@ TEST(Names, CarryASortNumberAndAFriendlyName) {
     EXPECT_EQ(Tools::GetFriendlyName(c.Name, FilePath("/x") / c.Name), c.Friendly);
   }
   EXPECT_EQ(Tools::GetFriendlyName("1 v1.2.tar.gz", {}, "tar.gz"), "v1.2");
+}
+
+TEST(Names, AreFoundInAnyLetterCaseAndWithTheirAccentsStoredEitherWay) {
+  const QString composed = "\u00C9t\u00E9.jpg", apart = "E\u0301te\u0301.jpg";
+  const struct {
+    QStringList Names;
+    QString Wanted;
+    int Found;
+  } cases[] = {
+      {{"a.jpg", "A.jpg"}, "A.jpg", 1},  {{"b.jpg", "a.JPG", "A.jpg"}, "a.jpg", 1},
+      {{apart, composed}, composed, 1},  {{apart, composed.toUpper()}, composed, 1},
+      {{"Ete.jpg", apart}, composed, 1}, {{"Ete.jpg", composed.toLower()}, apart.toUpper(), 1},
+      {{"Ete.jpg"}, composed, 1},  // none
+  };
+  for (const auto& c : cases)
+    EXPECT_EQ(Framework::FindByName(c.Names, c.Wanted) - c.Names.begin(), c.Found) << c.Wanted;
 }
 
 TEST(Names, NameTheirGroups) {
