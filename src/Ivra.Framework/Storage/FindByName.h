@@ -32,18 +32,31 @@ auto FindByName(const Range& range, const QString& name, NameOf nameOf = {}) {
   return std::ranges::find_if(range, [&](const QString& other) { return IsSameName(other, name); }, nameOf);
 }
 
-/// For a name that somebody wrote into a document, a link or a project: `FindByName`, else the only one that numbering
-/// can have made of it. The range's end where there are several.
+namespace Internal {
+/// The only one for which that holds. The range's end for none, and for several.
+template <class Range, class Predicate, class NameOf>
+auto FindOnly(const Range& range, const Predicate& holds, NameOf nameOf) {
+  const auto end = std::ranges::end(range);
+  const auto found = std::ranges::find_if(range, holds, nameOf);
+  return found == end || std::ranges::find_if(std::next(found), end, holds, nameOf) == end ? found : end;
+}
+}  // namespace Internal
+
+/// What numbering has made of the name: the only one that has all of it behind a number, else the only one that can
+/// stand for it. The range's end where there are several.
+template <class Range, class NameOf = std::identity>
+auto FindNumbered(const Range& range, const QString& name, NameOf nameOf = {}) {
+  const auto isWhole = [&](const QString& other) { return Tools::HasNumberBefore(other, name); };
+  const auto isFrom = [&](const QString& other) { return Tools::IsNumberedFrom(other, name); };
+  const auto found = Internal::FindOnly(range, isWhole, nameOf);
+  return found != std::ranges::end(range) ? found : Internal::FindOnly(range, isFrom, nameOf);
+}
+
+/// For a name that somebody wrote into a document, a link or a project: `FindByName`, else `FindNumbered`.
 template <class Range, class NameOf = std::identity>
 auto FindWritten(const Range& range, const QString& name, NameOf nameOf = {}) {
-  auto found = FindByName(range, name, nameOf);
-  if (found != std::ranges::end(range)) return found;
-  for (auto candidate = std::ranges::begin(range); candidate != std::ranges::end(range); ++candidate) {
-    if (!Tools::IsNumberedFrom(std::invoke(nameOf, *candidate), name)) continue;
-    if (found != std::ranges::end(range)) return std::ranges::end(range);
-    found = candidate;
-  }
-  return found;
+  const auto found = FindByName(range, name, nameOf);
+  return found != std::ranges::end(range) ? found : FindNumbered(range, name, nameOf);
 }
 
 /// The order of listings: letter case counts only between names that are otherwise equal.

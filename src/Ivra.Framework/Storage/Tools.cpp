@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "Ivra.Framework/Core/Text/StringExtensions.h"
+#include "Ivra.Framework/Storage/FindByName.h"
 
 namespace Ivra::Framework::Tools {
 namespace {
@@ -61,17 +62,23 @@ QString GetFriendlyName(const QString& name, const FilePath& path, const std::op
   return rest.isEmpty() ? path.Stem() : rest.mid(countLeading(rest, isSeparator));
 }
 
-bool IsNumberedFrom(QStringView name, QStringView written) {
+QStringView WithoutNumber(QStringView name) {
+  const qsizetype dot = name.lastIndexOf(u'.');
+  const QStringView stem = dot > 0 && dot + 1 < name.size() ? name.first(dot) : name;
+  qsizetype start = countLeading(stem, isSortDigit);
+  start += countLeading(stem.sliced(start), isSeparator);
+  return name.sliced(start < stem.size() ? start : 0);
+}
+
+bool HasNumberBefore(QStringView name, QStringView written) {
   constexpr QStringView dash = u" - ";
   const qsizetype digits = countLeading(name, isSortDigit);
   if (digits == 0 || !name.sliced(digits).startsWith(dash)) return false;
+  return IsSameName(name.sliced(digits + dash.size()), written);
+}
 
-  const qsizetype dot = written.lastIndexOf(u'.');
-  const QStringView stem = dot > 0 && dot + 1 < written.size() ? written.first(dot) : written;
-  qsizetype start = countLeading(stem, isSortDigit);
-  start += countLeading(stem.sliced(start), isSeparator);
-  if (start == stem.size()) start = 0;  // A name of digits only keeps them.
-  return name.sliced(digits + dash.size()).compare(written.sliced(start), Qt::CaseInsensitive) == 0;
+bool IsNumberedFrom(QStringView name, QStringView written) {
+  return HasNumberBefore(name, written) || HasNumberBefore(name, WithoutNumber(written));
 }
 
 QString GetRelativePath(const QString& rootPath, const QString& path) {

@@ -24,8 +24,14 @@ QString NormalizeSortNumber(const QString& text, int width);
 /// An `extension`, given without its dot, says how much to cut off the end.
 QString GetFriendlyName(const QString& name, const FilePath& path, const std::optional<QString>& extension = {});
 
-/// Whether `name` is what `written` became when the universe editor numbered its folder: "4 - Sales.pdf" for
-/// "Sales.pdf" or "2 - Sales.pdf". In any letter case.
+/// "Prices.pdf" for "2025 Prices.pdf" and "2 - Prices.pdf". A name of digits only keeps them.
+QStringView WithoutNumber(QStringView name);
+
+/// Whether `name` is the whole of `written` behind a number: "2 - 2025 Prices.pdf" for "2025 Prices.pdf".
+bool HasNumberBefore(QStringView name, QStringView written);
+
+/// Whether `name` is what `written` became when the universe editor numbered its folder: that, or "4 - Sales.pdf" for
+/// "2 - Sales.pdf".
 bool IsNumberedFrom(QStringView name, QStringView written);
 
 /// The path from the folder that holds `rootPath`: "Show/img/a.png" for "/x/Show" and "/x/Show/img/a.png".

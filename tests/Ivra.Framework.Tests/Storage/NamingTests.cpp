@@ -56,6 +56,28 @@ TEST(Names, AreFoundInAnyLetterCaseAndWithTheirAccentsStoredEitherWay) {
     EXPECT_EQ(Framework::FindByName(c.Names, c.Wanted) - c.Names.begin(), c.Found) << c.Wanted;
 }
 
+TEST(Names, AreFoundBehindTheNumbersThatTheirFolderHasNow) {
+  const struct {
+    const char* Why;
+    QStringList Names;
+    QString Wanted;
+    int Found;
+  } cases[] = {
+      {"numbered", {"1 - Cards.pdf", "2 - Sales.pdf"}, "sales.pdf", 1},
+      {"numbered anew", {"1 - Cards.pdf", "2 - Sales.pdf"}, "7 - Sales.pdf", 1},
+      {"with accents stored otherwise", {"1 - E\u0301te\u0301.pdf"}, "\u00C9t\u00E9.pdf", 0},
+      {"its own number counts", {"1 - 2024 Prices.pdf", "2 - 2025 Prices.pdf"}, "2025 Prices.pdf", 1},
+      {"the whole name goes first", {"1 - Prices.pdf", "2 - 2025 Prices.pdf"}, "2025 Prices.pdf", 1},
+      {"namesakes that changed places", {"1 - 2 - Card.png", "2 - 1 - Card.png"}, "1 - Card.png", 1},
+      {"a name of digits only", {"1 - 2024.pdf", "2 - 2025.pdf"}, "2025.pdf", 1},
+      {"exactly that name", {"1 - 2 - Card.png", "2 - Card.png"}, "2 - Card.png", 1},
+      {"either of two", {"1 - Prices.pdf", "2 - Prices.pdf"}, "2025 Prices.pdf", 2},
+      {"either of two whole ones", {"1 - Card.png", "2 - Card.png", "3 - 2 - Card.png"}, "Card.png", 3},
+      {"only a part", {"1 - My Sales.pdf", "2Sales.pdf"}, "Sales.pdf", 2},
+  };
+  for (const auto& c : cases) EXPECT_EQ(Framework::FindWritten(c.Names, c.Wanted) - c.Names.begin(), c.Found) << c.Why;
+}
+
 TEST(Names, NameTheirGroups) {
   const struct {
     QString Name;
