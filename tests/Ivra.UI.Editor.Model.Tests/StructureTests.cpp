@@ -32,12 +32,12 @@ TEST_F(Structure, OrdersByNumbersAndTakesSideFilesAlong) {
   Write("1 - Photo_meta.txt", "name = First");
   Open();
   const auto first = ItemAt("1 - Photo.jpg");
-  expect("a swap goes through free names", first->CreateMoveDownAction(),
-         {"1 - Photo.jpg", "1 - Photo_icon.png", "2 - Photo.jpg", "2 - Photo_meta.txt", "3 - Deck.pdf", "3 - Deck.pptx",
-          "3 - Deck_meta.txt", "7 - Gone.hidden/x.jpg", "_meta.txt"});
+  expect("neither gets the other's name", first->CreateMoveDownAction(),
+         {"1 - 2 - Photo.jpg", "1 - 2 - Photo_icon.png", "2 - 1 - Photo.jpg", "2 - 1 - Photo_meta.txt", "3 - Deck.pdf",
+          "3 - Deck.pptx", "3 - Deck_meta.txt", "7 - Gone.hidden/x.jpg", "_meta.txt"});
 
   Do(first->CreateMoveDownAction());
-  EXPECT_EQ(first->Path(), "2 - photo.jpg");
+  EXPECT_EQ(first->Path(), "2 - 1 - photo.jpg");
   EXPECT_EQ(first->Name(), "First");
   Do(first->CreateMoveDownAction());  // Over the hidden folder, which lies between them in the tree.
   EXPECT_FALSE(first->CanMoveBy(1));
@@ -160,8 +160,24 @@ TEST_F(Structure, NoNewcomerGetsTheNameOfAnother) {
          {"1 - Card.jpg", "2 - Card.jpg", "3 - Plan.jpg", "4 - F/", "5 - G/1 - Old.jpg", "6 - Card (1).jpg"});
   expect("what is renamed", At("3 - Plan.jpg")->CreateRenameAction("Card"),
          {"1 - Card.jpg", "2 - Card.jpg", "3 - Card (1).jpg", "4 - F/1 - Card.jpg", "5 - G/1 - Old.jpg"});
-  expect("two that were there keep theirs", ItemAt("1 - Card.jpg")->CreateMoveDownAction(),
-         {"1 - Card.jpg", "2 - Card.jpg", "3 - Plan.jpg", "4 - F/1 - Card.jpg", "5 - G/1 - Old.jpg"});
+  expect("those that were there already", ItemAt("1 - Card.jpg")->CreateMoveDownAction(),
+         {"1 - 2 - Card.jpg", "2 - 1 - Card.jpg", "3 - Plan.jpg", "4 - F/1 - Card.jpg", "5 - G/1 - Old.jpg"});
+  expect("one whose number stays", ItemAt("2 - Card.jpg")->CreateMoveDownAction(),
+         {"1 - Card.jpg", "2 - Plan.jpg", "3 - 2 - Card.jpg", "4 - F/1 - Card.jpg", "5 - G/1 - Old.jpg"});
+}
+
+TEST_F(Structure, SideFilesGoAlongHoweverTheirAccentsAreStored) {
+  const QString composed = "\u00C9t\u00E9", apart = "E\u0301te\u0301";
+  WriteAll({"A.jpg", composed + ".jpg", apart + "_meta.txt"});
+  for (const QString& name : {apart + ".png", composed + "_preview.jpg"}) Drive.Write("desk/" + name, "new");
+  Open();
+  expect("in the folder", ItemAt(composed + ".jpg")->CreateMoveUpAction(),
+         {"1 - " + composed + ".jpg", "1 - " + composed + "_meta.txt", "2 - A.jpg"});
+  expect("into it",
+         Editor->RootItem()->CreateAddFilesAction(
+             {Drive.File("desk/" + apart + ".png"), Drive.File("desk/" + composed + "_preview.jpg")}),
+         {"1 - A.jpg", "2 - " + composed + ".jpg", "2 - " + composed + "_meta.txt", "3 - " + apart + ".png",
+          "3 - " + apart + "_preview.jpg"});
 }
 
 TEST_F(Structure, RenamingChangesTheNameThatIsShown) {

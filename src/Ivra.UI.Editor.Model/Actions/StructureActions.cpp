@@ -11,6 +11,7 @@
 #include "Ivra.Framework/Storage/StorageItemExtensions.h"
 #include "Ivra.UI.Editor.Model/Actions/EditingAction.h"
 #include "Ivra.UI.Editor.Model/Actions/Internal/FolderFiles.h"
+#include "Ivra.UI.Editor.Model/Actions/Internal/NumberedFolder.h"
 #include "Ivra.UI.Editor.Model/Actions/Internal/SideFiles.h"
 #include "Ivra.UI.Editor.Model/Actions/Internal/Sources.h"
 #include "Ivra.UI.Editor.Model/Actions/UniverseRenaming.h"
@@ -48,59 +49,26 @@ void CheckFolder(const ItemContainerEditorBase& folder) {
   if (!folder.AreChildrenEditable()) Refuse("Editor.NotAFolder", folder.Name());
 }
 
-/// The children that the folder numbers, under their new numbers.
-std::vector<Arranged> Numbered(const ItemContainerEditorBase& folder, const Items& children) {
+NumberedFolder Numbered(const ItemContainerEditorBase& folder, const Items& children) {
   const FolderFiles files(folder);
-  std::vector<Arranged> numbered;
-  for (const auto& child : children) {
-    FileGroup group = files.GroupOf(*child);
-    const QString stem =
-        StoreNames::WithNumber(StoreNames::FriendlyNameOf(group.Stem()), static_cast<int>(numbered.size()) + 1);
-    numbered.push_back({std::move(group), stem});
-  }
-  return numbered;
+  std::vector<FileGroup> groups;
+  for (const auto& child : children) groups.push_back(files.GroupOf(*child));
+  return NumberedFolder(std::move(groups));
 }
 
-std::vector<Arranged> NumberedNow(const ItemContainerEditorBase& folder) {
-  return folder.KeepsOrder() ? Numbered(folder, OrderedChildren(folder)) : std::vector<Arranged>();
+/// Empty where the folder numbers nothing.
+NumberedFolder NumberedNow(const ItemContainerEditorBase& folder) {
+  return folder.KeepsOrder() ? Numbered(folder, OrderedChildren(folder)) : NumberedFolder();
 }
 
-/// "Card.png" for "2 - Card.png". Projects, links and pages find an item by this once its folder is numbered anew.
-QString NameWithoutNumber(const QString& stem, const QString& storeName) {
-  return StoreNames::FriendlyNameOf(stem) + ExtensionOf(storeName);
-}
-
-/// Takes what comes into a folder that is numbered, at its end. No newcomer gets a name that another has but for the
-/// number.
-class NumberedFolder {
- public:
-  explicit NumberedFolder(std::vector<Arranged> present) : _groups(std::move(present)) {
-    for (const Arranged& each : _groups) _names.insert(NameWithoutNumber(each.Stem, each.Group.Name).toCaseFolded());
-  }
-
-  void Append(FileGroup group, const QString& friendlyName) {
-    const QString extension = ExtensionOf(group.Name);
-    QString name = friendlyName;
-    for (int copy = 1; _names.contains((name + extension).toCaseFolded()); ++copy)
-      name = QString("%1 (%2)").arg(friendlyName).arg(copy);
-    _names.insert((name + extension).toCaseFolded());
-    const int number = static_cast<int>(_groups.size()) + 1;
-    _groups.push_back({std::move(group), StoreNames::WithNumber(name, number)});
-  }
-
-  const std::vector<Arranged>& Groups() const { return _groups; }
-
- private:
-  std::vector<Arranged> _groups;
-  QSet<QString> _names;
-};
-
-/// `stem`, unless another item of the folder has that name but for its number.
+/// `stem`, unless another item of the folder has or had that name but for its number.
 QString FreeStem(const ItemContainerEditorBase& folder, const ItemEditor& item, const QString& stem) {
   QStringList names;
   if (folder.KeepsOrder())
     for (const auto& other : OrderedChildren(folder))
-      if (other.get() != &item) names.append(NameWithoutNumber(StemOf(other->ResourceName()), other->ResourceName()));
+      if (other.get() != &item)
+        for (const QString& name : StoreNames::FormerNamesOf(StemOf(other->ResourceName())))
+          names.append(name + ExtensionOf(other->ResourceName()));
   const QString name = StoreNames::FriendlyNameOf(stem);
   return stem.chopped(name.size()) + Framework::UniqueBaseName(names, name, ExtensionOf(item.ResourceName()));
 }
@@ -160,7 +128,7 @@ const CopySource* OwnerOf(const CopySource& sideFile, const std::vector<CopySour
     if (!sideFile.Name.endsWith(ending, Qt::CaseInsensitive)) continue;
     const QString stem = sideFile.Name.chopped(ending.size());
     for (const CopySource& each : sources)
-      if (StemOf(each.Name).compare(stem, Qt::CaseInsensitive) == 0 && !OwnerOf(each, sources, endings)) return &each;
+      if (Framework::IsSameName(StemOf(each.Name), stem) && !OwnerOf(each, sources, endings)) return &each;
   }
   return nullptr;
 }
@@ -185,8 +153,7 @@ Task<EditingPlan> addAsync(Container folder, std::vector<std::shared_ptr<IIvraSt
   const bool changesOrder = Contains(isNumbered, true);
 
   const auto work = [sources, name, progress, endings, isNumbered, target = folder->DiskPath(),
-                     numbered = NumberedFolder(changesOrder ? NumberedNow(*folder) : std::vector<Arranged>())](
-                        FileChanges& changes) mutable {
+                     numbered = changesOrder ? NumberedNow(*folder) : NumberedFolder()](FileChanges& changes) mutable {
     std::vector<const CopySource*> owners;
     for (const CopySource& each : sources) owners.push_back(OwnerOf(each, sources, endings));
     std::vector<Arranged> others;
@@ -202,10 +169,10 @@ Task<EditingPlan> addAsync(Container folder, std::vector<std::shared_ptr<IIvraSt
       for (size_t k = 0; k < sources.size(); ++k) {
         if (owners[k] != &source) continue;
         const FilePath sideFile = MakeCopyOf(sources[k], sources[k].Name, progress, changes);
-        group.SideFiles << changes.Attach(sideFile, copy, sources[k].Name.sliced(stem.size())).Name();
+        group.SideFiles << changes.Attach(sideFile, copy, StoreNames::EndingOf(sources[k].Name, stem)).Name();
       }
       if (isNumbered[i])
-        numbered.Append(group, name.isEmpty() ? StoreNames::FriendlyNameOf(stem) : StoreNames::TypedName(name));
+        numbered.Append(group, name.isEmpty() ? stem : StoreNames::WithNumber(StoreNames::TypedName(name), 1));
       else
         others.push_back({group, name.isEmpty() ? stem : name});
     }
@@ -221,11 +188,11 @@ Task<EditingPlan> addFolderAsync(Container folder, QString name, QString extensi
   CheckName(name);
   CheckStaysItem(name + extension, name);
   const auto work = [name, extension, isNumbered = folder->KeepsOrder(), target = folder->DiskPath(),
-                     numbered = NumberedFolder(NumberedNow(*folder))](FileChanges& changes) mutable {
+                     numbered = NumberedNow(*folder)](FileChanges& changes) mutable {
     const FilePath made = changes.MakeFolder(name + extension);
     const FileGroup group{made.Parent(), made.Name(), {}};
     if (!isNumbered) return void(changes.Arrange(target, {{group, name}}));
-    numbered.Append(group, StoreNames::TypedName(name));
+    numbered.Append(group, StoreNames::WithNumber(StoreNames::TypedName(name), 1));
     changes.Arrange(target, numbered.Groups());
   };
   co_return EditingPlan{work, folder};
@@ -247,7 +214,7 @@ Task<EditingPlan> renameAsync(Container editor, QString name) {
   if (settings && settings->Main.Parent() == group.Folder && !group.AllNames().contains(settings->Main.Name()))
     group.SideFiles.append(settings->Main.Name());
   const auto work = [group, stem, name, settings, own = item->DiskPath(),
-                     content = NumberedNow(*item)](FileChanges& changes) {
+                     content = NumberedNow(*item).Groups()](FileChanges& changes) {
     if (settings) WriteSettings(*settings, {{Core::DefaultMetadata::Name.Name, name}}, changes);
     if (!content.empty()) changes.Arrange(own, content);
     changes.Arrange(group.Folder, {{group, stem}});
@@ -263,7 +230,7 @@ Task<EditingPlan> orderAsync(std::shared_ptr<ItemEditor> item, int offset) {
   Items siblings = OrderedChildren(*parent);
   const auto place = std::ranges::find(siblings, item);
   std::iter_swap(place, place + offset);
-  const auto work = [folder = parent->DiskPath(), groups = Numbered(*parent, siblings)](FileChanges& changes) {
+  const auto work = [folder = parent->DiskPath(), groups = Numbered(*parent, siblings).Groups()](FileChanges& changes) {
     changes.Arrange(folder, groups);
   };
   co_return EditingPlan{work, parent};
@@ -278,11 +245,11 @@ Task<EditingPlan> moveAsync(std::vector<Container> editors, Container target) {
     if (!item->CanMoveTo(*target)) Refuse("Editor.CannotMove", item->Name());
     changed = CommonAncestor(changed, item->ParentEditor());
   }
-  NumberedFolder numbered(NumberedNow(*target));
+  NumberedFolder numbered = NumberedNow(*target);
   std::vector<Arranged> unnumbered;
   for (const FileGroup& group : GroupsOf(items))
     if (target->KeepsOrder())
-      numbered.Append(group, StoreNames::FriendlyNameOf(group.Stem()));
+      numbered.Append(group, group.Stem());
     else
       unnumbered.push_back({group, group.Stem()});
   const auto work = [folder = target->DiskPath(), groups = target->KeepsOrder() ? numbered.Groups() : unnumbered](

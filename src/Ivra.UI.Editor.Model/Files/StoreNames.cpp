@@ -32,6 +32,17 @@ QString TypedName(const QString& name) {
   return QString(name).remove(number);
 }
 
+QStringList FormerNamesOf(const QString& stem) {
+  QStringList names{stem};
+  for (QString name = TypedName(stem); name != names.last(); name = TypedName(name)) names.append(name);
+  return names;
+}
+
+QString EndingOf(const QString& sideFile, const QString& stem) {
+  const auto length = [](const QString& name) { return name.normalized(QString::NormalizationForm_C).size(); };
+  return sideFile.last(length(sideFile) - length(stem));
+}
+
 QString WithNumber(const QString& friendlyName, int number) { return QString("%1 - %2").arg(number).arg(friendlyName); }
 
 QString WithTypedName(const QString& stem, const QString& name) {

@@ -1,5 +1,5 @@
 #pragma once
-#include <QString>
+#include <QStringList>
 
 /// The rules for the names that the editor gives to files and folders. "03 - Sales.pdf" is shown as "Sales"; its stem
 /// is "03 - Sales", and so its side files are "03 - Sales_meta.txt" and the like.
@@ -12,6 +12,10 @@ bool IsValid(const QString& name);
 QString FriendlyNameOf(const QString& stem);
 /// What somebody typed, without a number of our own: "3 - Sales" is "Sales", and "3D" and "2024 plan" stay.
 QString TypedName(const QString& name);
+/// All that it can have been called so far, the present name first: "2 - 1 - Card", "1 - Card" and "Card".
+QStringList FormerNamesOf(const QString& stem);
+/// The "_meta.txt" of a side file, whose item has that stem. Its accents may be stored otherwise, in more characters.
+QString EndingOf(const QString& sideFile, const QString& stem);
 /// "4 - Sales"
 QString WithNumber(const QString& friendlyName, int number);
 /// Keeps the number. Without one, digits in front of the new name would be taken for it, and are dropped.

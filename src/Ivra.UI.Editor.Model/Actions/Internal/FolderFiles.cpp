@@ -1,11 +1,13 @@
 #include "Ivra.UI.Editor.Model/Actions/Internal/FolderFiles.h"
 
+#include "Ivra.Framework/Storage/FindByName.h"
 #include "Ivra.UI.Editor.Model/UniverseEditor.h"
 
 namespace Ivra::UI::Editor {
 namespace {
 
 using Core::MetadataType;
+using Framework::FoldedName;
 
 bool IsNear(const Resource& resource) {
   return resource.MetadataType == MetadataType::NearFile || resource.MetadataType == MetadataType::NearDirectory;
@@ -13,7 +15,7 @@ bool IsNear(const Resource& resource) {
 
 /// The "Sales" of "Sales_meta.txt".
 QString ItemStemOf(const Resource& sideFile) {
-  return sideFile.StoreItem->Name().chopped(sideFile.Identifier->MetadataExtension().size()).toCaseFolded();
+  return FoldedName(sideFile.StoreItem->Name().chopped(sideFile.Identifier->MetadataExtension().size()));
 }
 
 }  // namespace
@@ -21,14 +23,14 @@ QString ItemStemOf(const Resource& sideFile) {
 FolderFiles::FolderFiles(const ItemContainerEditorBase& folder)
     : _folder(folder.DiskPath()), _universe(folder.OwningUniverse()) {
   for (const auto& child : folder.ChildEditors())
-    if (!child->IsLink()) _stems[StemOf(child->ResourceName()).toCaseFolded()].Items.push_back(child);
+    if (!child->IsLink()) _stems[FoldedName(StemOf(child->ResourceName()))].Items.push_back(child);
   for (const auto& resource : folder.EditedItem()->Resource()->Children)
     if (IsNear(*resource)) _stems[ItemStemOf(*resource)].SideFiles.push_back(resource);
 }
 
 const FolderFiles::Stem& FolderFiles::stemOf(const ItemEditor& item) const {
   static const Stem none;
-  const auto found = _stems.constFind(StemOf(item.ResourceName()).toCaseFolded());
+  const auto found = _stems.constFind(FoldedName(StemOf(item.ResourceName())));
   return found == _stems.cend() ? none : *found;
 }
 

@@ -3,15 +3,17 @@
 #include <unordered_map>
 
 #include "Ivra.Core/Metadata/DefaultMetadata.h"
+#include "Ivra.Framework/Storage/FindByName.h"
+#include "Ivra.UI.Editor.Model/Files/StoreNames.h"
 
 namespace Ivra::UI::Editor {
 namespace {
 
-QString Fold(const QString& name) { return name.toCaseFolded(); }
+QString Fold(const QString& name) { return Framework::FoldedName(name); }
 
 /// Side files begin with their item's stem.
 QString WithStem(const FileGroup& group, const QString& name, const QString& stem) {
-  return stem + name.sliced(group.Stem().size());
+  return stem + StoreNames::EndingOf(name, group.Stem());
 }
 
 }  // namespace

@@ -5,7 +5,8 @@
 
 namespace Ivra::UI::Editor {
 
-/// Finds free names in one folder, and the order in which many files can change theirs. Letter case never counts.
+/// Finds free names in one folder, and the order in which many files can change theirs. Letter case never counts, nor
+/// how accents are stored.
 class Rearrangement {
  public:
   /// The groups that lie in the folder give up their names first.
