@@ -63,6 +63,7 @@ WebPage {
     onActiveFocusChanged: if (!activeFocus) viewModel.OnKeyboardLost()
 
     Connections {
+        id: wishes
         target: root.viewModel
         function onNavigationWanted(address: url, html: string) { root.isStill = false; root.open(address, html) }
         function onScriptWanted(script: string) { root.runJavaScript(script) }
@@ -117,4 +118,6 @@ WebPage {
         }
     }
     Component.onCompleted: viewModel.OnPageReady(frame)
+    // Its deletion comes later. What the view-model wants meanwhile is for the page in its place, and would crash the engine here.
+    Component.onDestruction: wishes.target = null
 }

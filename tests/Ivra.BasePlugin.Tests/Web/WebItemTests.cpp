@@ -2,6 +2,7 @@
 #include <QBuffer>
 #include <QDir>
 #include <QElapsedTimer>
+#include <csignal>
 
 #include "Ivra.BasePlugin/Image/ImagePlugin.h"
 #include "Ivra.BasePlugin/Web/CookieService.h"
@@ -369,6 +370,20 @@ TEST_F(WebItem, AFailureSaysSoAndATapLoadsAgain) {
   EXPECT_TRUE(Model(broken).IsLoading());
   WaitUntil([&] { return !Model(broken).IsLoading(); });
   EXPECT_NE(Model(broken).Failure(), "");
+}
+
+TEST_F(WebItem, APageWhoseProcessHasEndedLoadsAgain) {
+  UI::BoardItem& item = ShowSite("<title>Map</title>");
+  for (int round = 0; round < 2; ++round) {
+    const int process = Page(item).property("renderProcessPid").toInt();
+    ASSERT_GT(process, 0);
+    kill(process, SIGKILL);
+    WaitUntil([&] { return !Model(item).Failure().isEmpty(); });
+    Board.Hands.Tap(Model(item).Failure());
+    WaitUntil([&] { return !Model(item).IsLoading(); });
+    EXPECT_EQ(Model(item).Failure(), "");
+    EXPECT_EQ(Told(item), "Map");
+  }
 }
 
 /// Tries what only an item's own pages may do.
