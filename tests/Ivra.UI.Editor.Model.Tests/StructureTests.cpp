@@ -143,8 +143,13 @@ TEST_F(Structure, AddsAtTheEndAndNumbersItsNeighboursOnlyWhereOrderCounts) {
   EXPECT_EQ(Files(), before);
   EXPECT_FALSE(HasBin());
 
-  Do(root->CreateAddFilesAction({Drive.File("desk/New.jpg")}));
-  EXPECT_EQ(Editor->SelectedItem(), At("4 - New.jpg"));
+  int selections = 0;  // Each makes the page show another item.
+  const auto counting = Editor->SelectedItems()->PropertyChanged.Subscribe(
+      [&](std::string_view name) { selections += name == "Single"; });
+  Do(root->CreateAddFilesAction(
+      {Drive.File("desk/New.jpg"), Drive.File("desk/index.pdf"), Drive.File("desk/New_preview.jpg")}));
+  EXPECT_EQ(Editor->SelectedItem(), At("5 - index.pdf"));
+  EXPECT_EQ(selections, 1);
 }
 
 /// Projects, links and pages know an item by its name without the number.

@@ -62,8 +62,8 @@ Task<> EditingAction::DoAsync(ItemProgressInfo progress) {
   universe->History()->PushUndoRedoAction(self);
   co_await readAgainAsync(universe, _changed);
   EditorIndex editors(universe->RootItem());
-  for (const FilePath& path : added)
-    if (const auto editor = editors.Find(path)) universe->SetSelectedItem(editor);
+  for (const FilePath& path : added | std::views::reverse)
+    if (const auto editor = editors.Find(path)) co_return universe->SetSelectedItem(editor);  // Side files have none.
 }
 
 std::vector<FilePath> EditingAction::followFiles(UniverseEditor& universe) {
