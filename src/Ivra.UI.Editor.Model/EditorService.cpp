@@ -68,7 +68,7 @@ Task<> EditorService::CloseUniverseAsync() {
 }
 
 void EditorService::EditUniverse(std::shared_ptr<IUniverseInfo> universe) {
-  // The same folder may be edited again at once, and closing clears its recycle bin.
+  // The same folder may be edited again at once, while its last change is still under way.
   _current = MakeShared<UniverseEditor>(std::move(universe), CloseUniverseAsync());
   notifySubscribers("CurrentUniverse");
 }

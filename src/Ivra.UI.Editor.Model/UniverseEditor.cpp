@@ -3,14 +3,15 @@
 #include "Ivra.Core.UI/Storage/AppStorageService.h"
 #include "Ivra.Core/Images/ImageService.h"
 #include "Ivra.Core/Metadata/DefaultMetadata.h"
+#include "Ivra.Core/Resources/ResourceService.h"
 #include "Ivra.Framework/Core/Async/Safe.h"
 #include "Ivra.Framework/Core/Async/TaskExtensions.h"
+#include "Ivra.Framework/Core/Ioc.h"
 #include "Ivra.Framework/Core/Logger.h"
 #include "Ivra.Framework/Services/Res.h"
 #include "Ivra.Framework/Storage/IvraStoreService.h"
 #include "Ivra.Sdk/Universes/IUniverseSource.h"
 #include "Ivra.UI.Editor.Model/Files/FileChanges.h"
-#include "Ivra.UI.Editor.Model/Files/RecycleBin.h"
 #include "Ivra.UI.Editor.Model/Items/EditorItemStoreSource.h"
 #include "Ivra.UI.Editor.Model/Items/ItemEditor.h"
 #include "Ivra.UI.Editor.Model/Items/ItemTemplate.h"
@@ -31,6 +32,14 @@ std::shared_ptr<IIvraFile> BackgroundOf(const EditorItemStoreSource& source) {
     for (const auto& sideFile : source.AttachedResources(*source.RootItem()))
       if (sideFile->MetadataInfo == &kind) return sideFile->File();
   return nullptr;
+}
+
+/// Gives the bins of editors that have ended, and in which nothing waits to be put in its place any more.
+std::vector<std::shared_ptr<BinOwner>> FinishAbandoned(const FilePath& universe, const QStringList& sideFileEndings) {
+  auto bins = BinOwner::TakeAbandoned(universe);
+  std::erase_if(
+      bins, [&](const auto& bin) { return !FileChanges::FinishInterrupted(bin->BinIn(universe), sideFileEndings); });
+  return bins;
 }
 
 /// Few changes are told one by one, so that a list that is shown need not start afresh.
@@ -73,8 +82,17 @@ Task<> UniverseEditor::initializeAsync() {
   const auto self = SharedFrom(this);
   const auto hold = co_await EnterAsync();
   co_await FailureOf(_folderIsFree);
-  co_await Safe::Check([root = _rootPath] { FileChanges::FinishInterrupted(root); }).RunInBackgroundAsync();
-  const auto tidying = Safe::Check([root = _rootPath] { RecycleBin::Delete(root); }).RunInBackgroundAsync();
+  _bin = co_await RunInBackground(BinOwner::Create);
+  _hourly.callOnTimeout(
+      [this] { Safe::Check([root = _rootPath, bin = _bin] { bin->Touch(root); }).RunInBackgroundAndForget(); });
+  _hourly.start(1h);
+  const QStringList endings = Resolve<Core::ResourceService>()->SideFileEndings();
+  const auto bins = co_await Safe::Check([root = _rootPath, endings] {
+                      return FinishAbandoned(root, endings);
+                    }).RunInBackgroundAsync();
+  const auto tidying = Safe::Check([root = _rootPath, bins] {
+                         for (const auto& bin : bins) bin->DeleteBin(root);
+                       }).RunInBackgroundAsync();
   _root = MakeShared<RootItemEditor>(WeakFrom(this), _rootPath.Name());
   co_await readAllAsync();
   co_await tidying;
@@ -97,7 +115,9 @@ Task<> UniverseEditor::CleanupAsync() {
   _history->Clear();
   _root.reset();
   _source.reset();
-  co_await Safe::Check([root = _rootPath] { RecycleBin::Delete(root); }, "Cleanup").RunInBackgroundAsync();
+  _hourly.stop();
+  if (const auto bin = std::exchange(_bin, nullptr))
+    co_await Safe::Check([root = _rootPath, bin] { bin->DeleteBin(root); }, "Cleanup").RunInBackgroundAsync();
 }
 
 // Selection.
@@ -159,11 +179,11 @@ Task<> UniverseEditor::ReadAgainAsync(Container changed) {
 Task<QString> UniverseEditor::RenameAsync(QString name) {
   const auto self = SharedFrom(this);
   const FilePath before = _rootPath, after = before.Parent().Child(name);
-  co_await RunInBackground([before, after] {
+  co_await RunInBackground([before, after, bin = BinPath()] {
     // Many drives take names that differ only in letter case for one.
     if (const auto taken = Disk::Find(after.Parent(), after.Name()); taken && taken->Path != before)
       throw AlreadyExistsException(Res::Format("Editor.NameTaken", taken->Path.Name()));
-    FileChanges changes(before.Parent());
+    FileChanges changes(bin);
     changes.Rename(before, after);
     changes.Commit();
   });

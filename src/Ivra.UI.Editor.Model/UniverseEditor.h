@@ -1,6 +1,9 @@
 #pragma once
+#include <QTimer>
+
 #include "Ivra.Framework/Core/Async/AsyncLazy.h"
 #include "Ivra.Sdk/Universes/IUniverseInfo.h"
+#include "Ivra.UI.Editor.Model/Files/BinOwner.h"
 #include "Ivra.UI.Editor.Model/History/UndoRedoHistory.h"
 #include "Ivra.UI.Editor.Model/Items/ItemsSelection.h"
 #include "Ivra.UI.Editor.Model/Items/RootItemEditor.h"
@@ -45,6 +48,8 @@ class UniverseEditor final : public Framework::ObservableObject, public ICoreUni
   /// Keeps all others out. Fails if the universe has been closed meanwhile.
   Task<Subscription> EnterAsync();
   const FilePath& RootPath() const { return _rootPath; }
+  /// Where this editor's recycle bin is, or would be.
+  FilePath BinPath() const { return _bin->BinIn(_rootPath); }
   const Resource::List& AttachedResources(const ItemContainerEditorBase& editor) const;
   /// Says where the editor's file or folder is now. Without a parent the editor leaves the universe.
   void Place(const std::shared_ptr<ItemEditor>& editor, const Container& parent, const QString& name);
@@ -65,6 +70,8 @@ class UniverseEditor final : public Framework::ObservableObject, public ICoreUni
   std::shared_ptr<IUniverseInfo> _universe;
   Task<> _folderIsFree;
   FilePath _rootPath;
+  std::shared_ptr<BinOwner> _bin;  // Null until it is loaded, and once it is closed.
+  QTimer _hourly;
   std::shared_ptr<UndoRedoHistory> _history;
   std::shared_ptr<ItemsSelection> _selected;
   std::shared_ptr<ItemsSelection> _dragged;

@@ -131,7 +131,7 @@ TEST(InterruptedRenames, OfAStrangersUniverseReachNothingOutsideIt) {
   EditedUniverse show;
   show.Write("A.jpg");
   show.Drive.Write("mine.txt", "mine");
-  const QString bin = "Show/" + UI::Editor::RecycleBin::Name.toString();
+  const QString bin = "Show/" + UI::Editor::RecycleBin::Prefix.toString();
   show.Drive.Write(bin + "/renames.json",
                    R"({"Steps": [{"From": "../mine.txt", "To": "theirs.txt", "Replaces": false}]})");
   show.Drive.Write(bin + "/renames.done", "");

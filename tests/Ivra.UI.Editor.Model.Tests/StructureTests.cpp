@@ -362,7 +362,6 @@ TEST_F(Structure, RefusesInPlainWordsAndForgetsAtTheEnd) {
   Drive.Write("outside/kept.jpg", "kept");
   QFile::link((Drive / "outside").ToString(), (Drive / "Show/._RecycleBin").ToString());
   Open();
-  EXPECT_FALSE(HasBin());
   const QStringList before = Files();
   const auto root = Editor->RootItem();
   EXPECT_THROW(Do(root->CreateAddFilesAction({Drive.File("desk/gone.jpg")})), FileNotFoundException);

@@ -50,9 +50,9 @@ Task<> EditingAction::DoAsync(ItemProgressInfo progress) {
   if (const auto target = _target.lock()) _targetBefore = target->DiskPath();
   const EditingPlan plan = co_await InvokeAsync(_prepare, std::move(progress));
   if (!plan.Work) co_return;
-  _journal = co_await workOnFilesAsync(universe, [work = plan.Work, root = universe->RootPath(),
+  _journal = co_await workOnFilesAsync(universe, [work = plan.Work, bin = universe->BinPath(),
                                                   endings = Resolve<Core::ResourceService>()->SideFileEndings()] {
-    FileChanges changes(root, endings);
+    FileChanges changes(bin, endings);
     work(changes);
     return changes.Commit();
   });
@@ -98,7 +98,7 @@ Task<> EditingAction::UndoAsync() {
   if (!universe) co_return;
   logger.Info("[Undo action] " + _logMessage);
   co_await workOnFilesAsync(universe,
-                            [root = universe->RootPath(), journal = _journal] { FileChanges::Undo(root, journal); });
+                            [bin = universe->BinPath(), journal = _journal] { FileChanges::Undo(bin, journal); });
   _journal = {};
   for (const auto& [editor, parent, name] : std::exchange(_placesBefore, {})) universe->Place(editor, parent, name);
   co_await readAgainAsync(universe, _changed);

@@ -77,7 +77,7 @@ Task<EditingPlan> setPicturesAsync(Container editor, std::vector<PictureChange> 
     const ResourceIdentifier* const identifier = GetFileIdentifier(*kind, *file);
     if (!identifier) throw ArgumentException(Res::Format("Editor.NoPicture", file->Name()));
     const FilePath target = NewSideFile(*editor, *identifier);
-    const auto sources = co_await GetSourcesAsync(editor->OwningUniverse()->RootPath(), {file}, progress);
+    const auto sources = co_await GetSourcesAsync(editor->OwningUniverse()->BinPath(), {file}, progress);
     added.push_back({sources.front(), target});
   }
   const auto work = [removed, added, progress](FileChanges& changes) {

@@ -142,7 +142,7 @@ Task<EditingPlan> addAsync(Container folder, std::vector<std::shared_ptr<IIvraSt
                            ItemProgressInfo progress) {
   CheckFolder(*folder);
   if (!name.isEmpty()) CheckName(name);
-  const auto sources = co_await GetSourcesAsync(folder->OwningUniverse()->RootPath(), items, progress);
+  const auto sources = co_await GetSourcesAsync(folder->OwningUniverse()->BinPath(), items, progress);
   if (!name.isEmpty())
     for (const CopySource& source : sources)
       CheckStaysItem(source.IsFolder ? name : name + ExtensionOf(source.Name), name);

@@ -86,11 +86,11 @@ void TakeBack(const FileStep& step) {
 FileChanges::~FileChanges() {
   if (_keepsBinned) return;
   RecycleBin::Clear(_binned);
-  RecycleBin::DeleteIfEmpty(_universe);
+  RecycleBin::DeleteIfEmpty(_bin);
 }
 
 FilePath FileChanges::newPlace(const QString& name) {
-  return _binned.emplace_back(Plainly(_universe.Name(), [&] { return RecycleBin::NewPlace(_universe, name); }));
+  return _binned.emplace_back(Plainly(_bin.Parent().Name(), [&] { return RecycleBin::NewPlace(_bin, name); }));
 }
 
 FilePath FileChanges::MakeCopy(const FilePath& source, const QString& name, const std::stop_token& token,
@@ -172,8 +172,8 @@ FileJournal FileChanges::Commit() {
   return {std::move(_steps), std::move(_binned)};
 }
 
-void FileChanges::Undo(const FilePath& universe, const FileJournal& journal) {
-  FileChanges changes(universe);
+void FileChanges::Undo(const FilePath& bin, const FileJournal& journal) {
+  FileChanges changes(bin);
   changes.newPlace({});  // Whatever was new goes back into the bin, which may be gone.
   std::vector<FileStep> steps;
   /// What will have that path after the steps so far.
@@ -197,14 +197,21 @@ void FileChanges::Undo(const FilePath& universe, const FileJournal& journal) {
   RecycleBin::Clear(journal.Binned);
 }
 
-void FileChanges::FinishInterrupted(const FilePath& universe) { PendingRenames::Finish(universe); }
+bool FileChanges::FinishInterrupted(const FilePath& bin, const QStringList& sideFileEndings) {
+  try {
+    return PendingRenames::Finish(bin, sideFileEndings);
+  } catch (const std::exception&) {
+    logger.Error("could not finish the renames of " + bin.ToString(), std::current_exception());
+    return false;
+  }
+}
 
 void FileChanges::run(const std::vector<FileStep>& steps, bool isUndo) {
   std::vector<FileStep> done;
   QStringList stuck;
   TakenNames names;
   std::exception_ptr failure;
-  PendingRenames pending(_universe, steps);
+  PendingRenames pending(_bin, steps);
   try {
     for (const FileStep& step : steps) {
       logger.Debug("Rename '" + step.From.ToString() + "' to '" + step.To.ToString() + "'");

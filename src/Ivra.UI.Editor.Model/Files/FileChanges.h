@@ -36,13 +36,13 @@ class HalfDoneException final : public IOException {
   using IOException::IOException;
 };
 
-/// One action's work on the disk. First all that is new is made in the universe's bin, whole and flushed; then `Commit`
+/// One action's work on the disk. First all that is new is made in the editor's bin, whole and flushed; then `Commit`
 /// carries out the planned renames, or none of them. It waits for the disk: use it on the pool.
 class FileChanges {
  public:
   /// The endings are those of `ResourceService::SideFileEndings`.
-  explicit FileChanges(FilePath universe, QStringList sideFileEndings = {})
-      : _universe(std::move(universe)), _sideFileEndings(std::move(sideFileEndings)) {}
+  explicit FileChanges(FilePath bin, QStringList sideFileEndings = {})
+      : _bin(std::move(bin)), _sideFileEndings(std::move(sideFileEndings)) {}
   FileChanges(const FileChanges&) = delete;
   /// Whatever was not committed leaves no trace.
   ~FileChanges();
@@ -83,16 +83,17 @@ class FileChanges {
 
   /// Gives back every name and byte, or throws and has changed nothing: then it may be tried again.
   /// It neither overwrites nor deletes what came from elsewhere.
-  static void Undo(const FilePath& universe, const FileJournal& journal);
+  static void Undo(const FilePath& bin, const FileJournal& journal);
 
-  /// The renames that a program was carrying out when it died. Before the bin is emptied.
-  static void FinishInterrupted(const FilePath& universe);
+  /// Carries out the renames that a program was at when it died. Where somebody else has taken a name since, the item
+  /// gets another. False if the bin still holds what could not be put in its place.
+  static bool FinishInterrupted(const FilePath& bin, const QStringList& sideFileEndings);
 
  private:
   FilePath newPlace(const QString& name);
   void run(const std::vector<FileStep>& steps, bool isUndo);
 
-  FilePath _universe;
+  FilePath _bin;
   QStringList _sideFileEndings;
   std::vector<FileStep> _steps;
   std::vector<FilePath> _binned;

@@ -110,7 +110,11 @@ class EditedUniverse {
     for (const QString& file : Files()) names.append(file.section('=', 0, 0));
     return names;
   }
-  bool HasBin() const { return Drive.Has("Show/._RecycleBin"); }
+  bool HasBin() const {
+    return !QDir((Drive / "Show").ToString())
+                .entryList({"._RecycleBin*"}, QDir::Dirs | QDir::Hidden | QDir::NoSymLinks)
+                .isEmpty();
+  }
 
   /// What the editors say of the universe, and what a new reader finds. They should always be the same.
   QStringList Shown() const { return describe(*Editor->RootItem()); }

@@ -7,14 +7,15 @@
 namespace Ivra::UI::Editor {
 namespace {
 
-Task<FilePath> fetchAsync(FilePath universe, std::shared_ptr<IIvraStoreItem> item, std::stop_token token) {
+Task<FilePath> fetchAsync(FilePath bin, std::shared_ptr<IIvraStoreItem> item, std::stop_token token) {
   const FilePath place =
-      co_await RunInBackground([universe, name = item->Name()] { return RecycleBin::NewPlace(universe, name); });
-  const auto bin = FolderAt(place.Parent());
+      co_await RunInBackground([bin, name = item->Name()] { return RecycleBin::NewPlace(bin, name); });
+  const auto folder = FolderAt(bin);
   if (const auto file = item->AsFile()) {
-    co_await file->CopyAsync(bin, place.Name(), NameCollisionOption::FailIfExists);
+    co_await file->CopyAsync(folder, place.Name(), NameCollisionOption::FailIfExists);
   } else {
-    const auto copy = co_await item->AsFolder()->CopyAsync(bin, CreationCollisionOption::GenerateUniqueName, {}, token);
+    const auto copy =
+        co_await item->AsFolder()->CopyAsync(folder, CreationCollisionOption::GenerateUniqueName, {}, token);
     co_await copy->RenameAsync(place.Name());
   }
   ThrowIfStopped(token);
@@ -23,7 +24,7 @@ Task<FilePath> fetchAsync(FilePath universe, std::shared_ptr<IIvraStoreItem> ite
 
 }  // namespace
 
-Task<std::vector<CopySource>> GetSourcesAsync(FilePath universe, std::vector<std::shared_ptr<IIvraStoreItem>> items,
+Task<std::vector<CopySource>> GetSourcesAsync(FilePath bin, std::vector<std::shared_ptr<IIvraStoreItem>> items,
                                               ItemProgressInfo progress) {
   std::vector<CopySource> sources;
   for (const auto& item : items) {
@@ -32,7 +33,7 @@ Task<std::vector<CopySource>> GetSourcesAsync(FilePath universe, std::vector<std
       source.Path = *path;
     } else {
       progress.OnProgress(Res::Format("Editor.Copying", source.Name));
-      source.Path = co_await fetchAsync(universe, item, progress.CancellationToken);
+      source.Path = co_await fetchAsync(bin, item, progress.CancellationToken);
       source.IsFetched = true;
     }
     sources.push_back(std::move(source));

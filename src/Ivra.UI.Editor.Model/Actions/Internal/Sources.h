@@ -14,8 +14,8 @@ struct CopySource {
   bool IsFetched = false;
 };
 
-/// Fetches what lies on no disk.
-Task<std::vector<CopySource>> GetSourcesAsync(FilePath universe, std::vector<std::shared_ptr<IIvraStoreItem>> items,
+/// Fetches what lies on no disk into the bin.
+Task<std::vector<CopySource>> GetSourcesAsync(FilePath bin, std::vector<std::shared_ptr<IIvraStoreItem>> items,
                                               ItemProgressInfo progress);
 
 /// On the pool. Gives the place in the bin; of the name only the extension counts.

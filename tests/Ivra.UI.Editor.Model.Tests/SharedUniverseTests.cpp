@@ -1,0 +1,115 @@
+#include <filesystem>
+
+#include "Ivra.Framework/Core/Async/Safe.h"
+#include "Support/Editor/EditedUniverse.h"
+#include "Support/Sabotage.h"
+
+namespace Ivra::Testing {
+namespace {
+
+/// Several editors on one folder, and what those have left behind that ended in the middle.
+class SharedUniverse : public testing::Test, public EditedUniverse {
+ protected:
+  /// A second author comes and goes.
+  void visit() const {
+    const auto visitor = MakeShared<UniverseEditor>(Info());
+    WaitFor(visitor->EnsureRootLoadedAsync());
+    WaitFor(visitor->CleanupAsync());
+  }
+
+  void letRest(const QString& path) const {
+    const std::filesystem::path place((Drive / path).ToString().toStdString());
+    const auto old = std::filesystem::file_time_type::clock::now() - std::chrono::hours(25);
+    for (const auto& entry : std::filesystem::directory_iterator(place)) std::filesystem::last_write_time(entry, old);
+    std::filesystem::last_write_time(place, old);
+  }
+
+  LogRecorder log;
+};
+
+TEST_F(SharedUniverse, ADeletionCanBeUndoneAfterAnotherAuthorWasThere) {
+  WriteAll({"Beach.jpg", "Beach_icon.png", "F/X.jpg"});
+  Open();
+  const QStringList before = Files();
+  Do(Delete({"Beach.jpg", "F"}));
+  visit();
+  Undo();
+  EXPECT_EQ(Files(), before);
+}
+
+TEST_F(SharedUniverse, NobodyGoesOnWithRenamesThatAreUnderWay) {
+  WriteAll({"A.jpg", "B.jpg", "C.jpg"});
+  Open();
+  const auto visitor = MakeShared<UniverseEditor>(Info());
+  int renames = 0;
+  Disk::SetChangeHook([&](Disk::Change change, const FilePath&) {
+    if (change != Disk::Change::Rename || ++renames != 2) return;
+    Framework::PostHome([&] { Safe::Forget(visitor->EnsureRootLoadedAsync()); });
+    for (int wait = 0; wait < 200 && !visitor->RootItem(); ++wait) QThread::msleep(5);
+  });
+  const QScopeGuard unhook([] { Disk::SetChangeHook({}); });
+  Do(ItemAt("C.jpg")->CreateMoveUpAction());
+  EXPECT_TRUE(visitor->RootItem());
+  EXPECT_EQ(Names(), QStringList({"1 - A.jpg", "2 - C.jpg", "3 - B.jpg"}));
+  Undo();
+  EXPECT_EQ(Names(), QStringList({"A.jpg", "B.jpg", "C.jpg"}));
+  WaitFor(visitor->CleanupAsync());
+}
+
+TEST_F(SharedUniverse, ABinFromAnotherComputerIsEmptiedAfterADayWithoutAChange) {
+  for (const char* bin : {"Show/._RecycleBin", "Show/._RecycleBin-3f2a"}) {
+    SCOPED_TRACE(bin);
+    Write("1 - A.jpg", "picture");
+    Drive.Write(QString(bin) + "/5.txt", "settings");
+    Drive.Write(QString(bin) + "/renames.done", ".");
+    Drive.Write(
+        QString(bin) + "/renames.json",
+        QString(R"({"Steps": [{"From": "A.jpg", "To": "1 - A.jpg"}, {"From": "%1/5.txt", "To": "1 - A_meta.txt"}]})")
+            .arg(QString(bin).sliced(5))
+            .toUtf8());
+    visit();
+    EXPECT_TRUE(Drive.Has(QString(bin) + "/5.txt"));
+    letRest(bin);
+    visit();
+    EXPECT_FALSE(HasBin());
+    EXPECT_EQ(Files(), QStringList({"1 - A.jpg=picture", "1 - A_meta.txt=settings"}));
+    Disk::Delete(Drive / "Show/1 - A_meta.txt");
+  }
+}
+
+/// Whenever the program dies, and though others have taken the names by then.
+TEST_F(SharedUniverse, AnInterruptedUndoBringsAllBackUnderFreeNames) {
+  bool hasStruck = true, hasBroughtBack = false;
+  for (int step = 0; hasStruck && !HasFailure(); ++step) {
+    SCOPED_TRACE(testing::Message() << "killed at step " << step);
+    EditedUniverse show;
+    show.WriteAll({"A.jpg", "A_icon.png", "A_meta.txt", "F/X.jpg"});
+    show.Open();
+    EditedUniverse::Do(show.Delete({"A.jpg", "F"}));
+    {
+      const Sabotage sabotage(Mishap::Kill, step);
+      WaitFor(FailureOf(show.Editor->History()->UndoAsync()));
+      hasStruck = sabotage.HasStruck();
+    }
+    Settle();
+    show.Editor.reset();
+
+    const bool hasPicture = show.Names().contains("A.jpg"), hasFolder = show.Names().contains("F/X.jpg");
+    if (!hasPicture) show.Write("A.jpg", "another");
+    if (!hasFolder) show.Write("F/Y.jpg", "another");
+    show.Open();
+    EXPECT_FALSE(show.HasBin());
+    const QString picture = hasPicture ? "A" : "A (1)", folder = hasFolder ? "F" : "F (1)";
+    QStringList whole{picture + ".jpg=A.jpg", picture + "_icon.png=A_icon.png", picture + "_meta.txt=A_meta.txt",
+                      folder + "/X.jpg=F/X.jpg"};
+    QStringList others;
+    if (!hasPicture) others << "A.jpg=another";
+    if (!hasFolder) others << "F/Y.jpg=another";
+    hasBroughtBack |= show.Files() != others;
+    if (hasBroughtBack) EXPECT_THAT(show.Files(), testing::UnorderedElementsAreArray(whole + others));
+  }
+  EXPECT_TRUE(hasBroughtBack);
+}
+
+}  // namespace
+}  // namespace Ivra::Testing
