@@ -8,8 +8,11 @@
 
 namespace Ivra::Ink {
 
-InkAnnotation::InkAnnotation(QString cachedData, QString setAside)
-    : _cachedData(std::move(cachedData)), _setAside(std::move(setAside)), _isEmpty(_cachedData.isEmpty()) {}
+InkAnnotation::InkAnnotation(QString cachedData, QString setAside, bool hasNewInk)
+    : _cachedData(std::move(cachedData)),
+      _setAside(std::move(setAside)),
+      _hasNewInk(hasNewInk),
+      _isEmpty(_cachedData.isEmpty()) {}
 
 Task<QString> InkAnnotation::EnsureSerializedAsync() {
   const auto self = shared_from_this();
@@ -67,16 +70,30 @@ void InkAnnotation::Invalidate() {
 Task<> InkAnnotation::AppendAsync(InkStroke stroke) {
   const auto self = shared_from_this();
   (co_await GetStrokeContainerAsync())->AddStroke(stroke);
+  _hasNewInk = true;
   Invalidate();
 }
 
+std::vector<InkStroke> InkAnnotation::strokesAside() const {
+  return _setAside.isEmpty() ? std::vector<InkStroke>() : ReadInk(_setAside.toLatin1());
+}
+
+void InkAnnotation::BeginConversion() {
+  strokesAside();  // Fails where they are damaged.
+  const bool hadNewInk = HasNewInk();
+  _hasNewInk = false;
+  if (hadNewInk) Invalidate();
+}
+
 void InkAnnotation::PutAside(const std::vector<InkStroke>& strokes) {
-  _setAside = WriteInkText(strokes);
+  std::vector<InkStroke> all = strokesAside();
+  std::ranges::copy(strokes, std::back_inserter(all));
+  _setAside = WriteInkText(all);
   Invalidate();
 }
 
 void InkAnnotation::BringBack() {
-  for (const InkStroke& stroke : ReadInk(_setAside.toLatin1())) _container->AddStroke(stroke);
+  for (const InkStroke& stroke : strokesAside()) _container->AddStroke(stroke);
   _setAside.clear();
   Invalidate();
 }
@@ -86,7 +103,9 @@ Task<std::vector<StrokeId>> InkAnnotation::AddStrokesAsync(std::vector<InkStroke
   const auto container = co_await GetStrokeContainerAsync();
   std::vector<StrokeId> ids;
   for (const InkStroke& stroke : strokes) ids.push_back(container->AddStroke(stroke));
-  if (!ids.empty()) Invalidate();
+  if (ids.empty()) co_return ids;
+  _hasNewInk = true;
+  Invalidate();
   co_return ids;
 }
 

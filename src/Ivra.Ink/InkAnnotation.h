@@ -15,7 +15,7 @@ class InkStrokeContainer;
 /// other on the pool, and only when somebody needs it. Made by `MakeShared`.
 class InkAnnotation : public std::enable_shared_from_this<InkAnnotation> {
  public:
-  explicit InkAnnotation(QString cachedData = {}, QString setAside = {});
+  explicit InkAnnotation(QString cachedData = {}, QString setAside = {}, bool hasNewInk = false);
 
   Event<> Invalidated;
 
@@ -30,7 +30,11 @@ class InkAnnotation : public std::enable_shared_from_this<InkAnnotation> {
   /// Strokes that became text, in the format of `CachedData`. A project stores them, but until `BringBack` they are no
   /// ink: nobody sees or exports them.
   const QString& SetAside() const { return _setAside; }
-  /// To be called in the instant in which they leave the container, so that no backup misses them.
+  /// Whether something was written since the last conversion to text, be it that this found no words.
+  bool HasNewInk() const { return _hasNewInk && !_isEmpty && !_setAside.isEmpty(); }
+  /// To be called before the ink is read for words. Throws a `DamagedInkException` where `SetAside` can take no more.
+  void BeginConversion();
+  /// Adds to `SetAside`, in the instant in which the strokes leave the container, so that no backup misses them.
   void PutAside(const std::vector<InkStroke>& strokes);
   /// For a page whose strokes are loaded.
   void BringBack();
@@ -57,9 +61,11 @@ class InkAnnotation : public std::enable_shared_from_this<InkAnnotation> {
 
  private:
   Task<std::shared_ptr<InkStrokeContainer>> loadAsync();
+  std::vector<InkStroke> strokesAside() const;
 
   QString _cachedData;
   QString _setAside;
+  bool _hasNewInk;
   bool _isEmpty;
   std::shared_ptr<InkStrokeContainer> _container;
   std::optional<Task<std::shared_ptr<InkStrokeContainer>>> _loading;

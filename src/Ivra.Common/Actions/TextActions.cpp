@@ -14,11 +14,14 @@ namespace {
 
 constexpr Logger logger{"InkManipulationAction"};
 
-bool hasSavedInk(const AnnotationSite* site) { return site && site->Analyzer() && site->Analyzer()->HasSavedInk(); }
+bool leadsToInk(const AnnotationSite* site) {
+  const IAnnotationAnalyzer* analyzer = site ? site->Analyzer() : nullptr;
+  return analyzer && analyzer->HasSavedInk() && !analyzer->HasNewInk();
+}
 
 void showDirection(MenuAction& action, const AnnotationSite* site) {
-  action.SetLabel(Res::Get(hasSavedInk(site) ? "Menu.InkManipulation.ToInk" : "Menu.InkManipulation.ToText"));
-  action.SetIcon(hasSavedInk(site) ? Glyphs::TextToInk : Glyphs::InkToText);
+  action.SetLabel(Res::Get(leadsToInk(site) ? "Menu.InkManipulation.ToInk" : "Menu.InkManipulation.ToText"));
+  action.SetIcon(leadsToInk(site) ? Glyphs::TextToInk : Glyphs::InkToText);
 }
 
 void store(MetadataContainer& data, const char* key, const QString& text) {
@@ -28,28 +31,45 @@ void store(MetadataContainer& data, const char* key, const QString& text) {
     data.SetValue(key, text);
 }
 
-Task<> convertAsync(std::shared_ptr<IItemInstance> instance, IAnnotationAnalyzer* analyzer) {
-  if (!analyzer) co_return;
+QStringList linesOf(QString text) { return text.remove('\r').split('\n'); }
+
+/// The item's text without the lines that were handwriting. All of it where somebody has edited those.
+QString typedText(const MetadataContainer& data) {
+  const QString text = data.GetValue(ItemDataKeys::Text, "");
+  QStringList lines = linesOf(text);
+  for (const QString& converted : data.GetValue<QStringList>(ItemDataKeys::ConvertedText)) {
+    const qsizetype place = lines.lastIndexOf(converted);
+    if (place < 0) return text;
+    lines.removeAt(place);
+  }
+  return lines.join('\n');
+}
+
+Task<> convertAsync(std::shared_ptr<IItemInstance> instance, AnnotationSite* site) {
+  if (!site || !site->Analyzer()) co_return;
   MetadataContainer& data = instance->Data();
-  if (analyzer->HasSavedInk()) {
-    analyzer->TextToInk();
-    store(data, ItemDataKeys::Text, data.GetValue(ItemDataKeys::TypedText, ""));
+  if (leadsToInk(site)) {
+    site->Analyzer()->TextToInk();
+    store(data, ItemDataKeys::Text, typedText(data));
+    data.Remove(ItemDataKeys::ConvertedText);
     co_return data.Remove(ItemDataKeys::TypedText);
   }
-  const QString written = co_await analyzer->InkToTextAsync({});
+  const QString written = co_await site->Analyzer()->InkToTextAsync({});
   if (written.isEmpty()) co_return;
   // What was typed while the handwriting was being read must not be lost: the text is taken afterwards.
-  const QString typed = data.GetValue(ItemDataKeys::Text, "");
-  store(data, ItemDataKeys::TypedText, typed);
-  store(data, ItemDataKeys::Text, typed.isEmpty() ? written : typed + '\n' + written);
+  const QString text = data.GetValue(ItemDataKeys::Text, "");
+  store(data, ItemDataKeys::TypedText, typedText(data));
+  data.SetValue(ItemDataKeys::ConvertedText,
+                data.GetValue<QStringList>(ItemDataKeys::ConvertedText) + linesOf(written));
+  store(data, ItemDataKeys::Text, text.isEmpty() ? written : text + '\n' + written);
 }
 
 Task<> manipulateInkAsync(std::shared_ptr<MenuAction> action, IWorkspaceItemInstance& instance,
                           QPointer<AnnotationSite> site) {
-  logger.UIAction(hasSavedInk(site) ? "ToInkAction" : "ToTextAction", DetailsOf(instance));
+  logger.UIAction(leadsToInk(site) ? "ToInkAction" : "ToTextAction", DetailsOf(instance));
   action->SetIsEnabled(false);
   action->GoBackOrCloseMenu();  // The ring would hide the progress.
-  const auto failure = co_await FailureOf(convertAsync(instance.Instance(), site ? site->Analyzer() : nullptr));
+  const auto failure = co_await FailureOf(convertAsync(instance.Instance(), site));
   if (failure) logger.Error("InkManipulation Error", failure);
   action->SetIsEnabled(true);
   showDirection(*action, site);
@@ -64,7 +84,8 @@ void EnsureInkManipulationAction(IWorkspaceItemInstance& instance, QPointer<Anno
   refresh();
   action.Listening.Clear();
   action.Listening += instance.Data().ValueChanged.Subscribe(refresh);
-  if (site) QObject::connect(site, &AnnotationSite::strokeContainerChanged, &action, refresh);  // Its page is loaded.
+  for (const auto changed : {&AnnotationSite::strokeContainerChanged, &AnnotationSite::inkChanged})
+    if (site) QObject::connect(site, changed, &action, refresh);
   action.OnAction([&action, &instance, site] { return manipulateInkAsync(SharedFrom(&action), instance, site); });
 }
 

@@ -130,7 +130,8 @@ std::shared_ptr<ItemInstance> Project::duplicateInstance(const IItemInstance& or
   const auto copy = CreateInstance(
       original.Item(), {.Data = original.Data().GetInternalStore(), .CurrentPageId = original.CurrentPageId()}, page);
   for (const auto& each : original.Pages()) {
-    const auto ink = MakeShared<InkAnnotation>(each->Annotation()->CachedData(), each->Annotation()->SetAside());
+    const InkAnnotation& written = *each->Annotation();
+    const auto ink = MakeShared<InkAnnotation>(written.CachedData(), written.SetAside(), written.HasNewInk());
     const auto pageCopy = copy->GetOrCreatePage(each->Id(), ink, each->Data().GetInternalStore());
     for (const auto& child : each->Instances()) duplicateInstance(*child, pageCopy);
   }

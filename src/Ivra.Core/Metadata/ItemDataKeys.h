@@ -5,7 +5,9 @@ namespace Ivra::Core::ItemDataKeys {
 
 /// What is typed on the item.
 inline constexpr char Text[] = "text";
-/// What stood there before handwriting became text, which `Text` goes back to.
+/// The lines of `Text` that were handwriting.
+inline constexpr char ConvertedText[] = "text.converted";
+/// `Text` without those, as of the last conversion. Only earlier versions of the program read it, to go back to it.
 inline constexpr char TypedText[] = "text.typed";
 /// What the presenter calls a wall or a vote.
 inline constexpr char ActivityName[] = "activity.name";

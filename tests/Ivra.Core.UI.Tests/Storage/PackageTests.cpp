@@ -87,6 +87,7 @@ TEST_F(Packages, BringAProjectBackAsItWasAndItsHistoryOnlyAfterACrash) {
   Current->AddToFavorites(first->Instance());
   for (const auto& each : {page, note->GetOrCreatePage("0"), first->CurrentPage(), closed->CurrentPage()}) draw(each);
   host->GetOrCreatePage("3")->Annotation()->PutAside(WaitFor(page->Annotation()->GetStrokesAsync()));
+  draw(host->FindPage("3"));
   WaitFor(closed->PrepareAsync());
   Current->RemoveFromWorkspace(first);
   Current->RemoveFromWorkspace(closed);
@@ -110,8 +111,10 @@ TEST_F(Packages, BringAProjectBackAsItWasAndItsHistoryOnlyAfterACrash) {
   EXPECT_TRUE(hasInk(Current->Favorites()[1]->FindPage("0")));
   EXPECT_TRUE(hasInk(Current->TryGetItemInstance(noteId)->FindPage("0")));
   EXPECT_EQ(Current->TryGetItemInstance(noteId)->ParentPage()->Id(), "2");
-  const auto converted = Current->TryGetItemInstance(noteId)->Parent()->FindPage("3");
-  EXPECT_FALSE(hasInk(converted) || converted->Annotation()->SetAside().isEmpty());
+  const auto converted = Current->TryGetItemInstance(noteId)->Parent()->FindPage("3")->Annotation();
+  EXPECT_EQ(WaitFor(converted->GetStrokesAsync()).size(), 1u);
+  EXPECT_FALSE(converted->SetAside().isEmpty());
+  EXPECT_TRUE(converted->HasNewInk());
   EXPECT_EQ(Current->ImportedItems()[0]->Name(), "Why");
   EXPECT_EQ(EntryOf(Save(), "state.json"), written);
 }

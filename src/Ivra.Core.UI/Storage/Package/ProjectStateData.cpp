@@ -45,6 +45,7 @@ ItemInstanceData capture(const IItemInstance& instance, int depth, Sdk::ItemInst
     ItemInstancePageData& stored = record.Pages.emplace_back(page->Id(), page->Data().GetInternalStore());
     stored.Annotations = page->Annotation()->CachedData();
     stored.ConvertedInk = page->Annotation()->SetAside();
+    stored.HasNewInk = page->Annotation()->HasNewInk();
     for (const auto& attached : page->Instances()) {
       if (ItemImportSourceBase::LacksFile(*attached->Item())) continue;
       if (depth < ItemInstanceData::MaxDepth)
@@ -123,7 +124,7 @@ class Restorer {
     const auto instance =
         _project.CreateInstance(item, {record.Data, currentPageOf(record, *item), record.Id}, container);
     for (const ItemInstancePageData& stored : record.Pages) {
-      const auto ink = std::make_shared<InkAnnotation>(stored.Annotations, stored.ConvertedInk);
+      const auto ink = std::make_shared<InkAnnotation>(stored.Annotations, stored.ConvertedInk, stored.HasNewInk);
       const auto page = instance->GetOrCreatePage(stored.Id, ink, stored.Data);
       for (const ItemInstanceData& attached : stored.Instances) co_await RestoreAsync(attached, page);
     }

@@ -45,6 +45,8 @@ struct ItemInstancePageData {
   QString Annotations;
   /// The same for strokes that became text.
   QString ConvertedInk;
+  /// Something was written since.
+  bool HasNewInk = false;
   std::vector<ItemInstanceData> Instances;
 
   static void Fields(auto& field, auto& self) {
@@ -52,6 +54,7 @@ struct ItemInstancePageData {
     field("Data", self.Data);
     field("Annotations", self.Annotations);
     field("ConvertedInk", self.ConvertedInk);
+    field("HasNewInk", self.HasNewInk);
     field("Instances", self.Instances);
   }
 };

@@ -21,6 +21,8 @@ class IAnnotationAnalyzer {
   virtual void TextToInk() = 0;
   /// Whether `TextToInk` has something to bring back.
   virtual bool HasSavedInk() const = 0;
+  /// Whether something was written since the last `InkToTextAsync`.
+  virtual bool HasNewInk() const = 0;
 };
 
 /// The place in an item's view that people can write on. The board finds it there and fills it with an ink view, which
@@ -63,6 +65,8 @@ class AnnotationSite : public QQuickItem {
   void maskChanged();
   void contentChanged();
   void strokeContainerChanged();
+  /// Somebody has written or erased here, or converted ink to text or back.
+  void inkChanged();
 
  private:
   void geometryChange(const QRectF& geometry, const QRectF& previous) override;

@@ -72,7 +72,9 @@ Task<> AnnotationView::setAnnotationAsync() {
   _isUnreadable = false;
   SetStrokes(nullptr, false);
   _site.SetStrokeContainer(nullptr);
+  _followingInk.Reset();
   if (!_annotation) co_return;
+  _followingInk = _annotation->Invalidated.Subscribe([this] { Q_EMIT _site.inkChanged(); });
 
   try {
     const auto container = co_await _annotation->GetStrokeContainerAsync();
@@ -155,12 +157,14 @@ Task<> AnnotationView::storeAsync(std::shared_ptr<LiveStroke> stroke) {
 // Handwriting
 
 Task<QString> AnnotationView::InkToTextAsync(QString currentText) {
+  if (!_container) co_return currentText;
   if (!_analyzer) {
     _analyzer = MakeShared<Ink::IvraInkLineAnalyzer>(Resolve<Ink::IInkRecognizer>());
     _analyzer->Initialize();
   }
   const auto analyzer = _analyzer;
   const auto annotation = _annotation;
+  annotation->BeginConversion();
   const std::unique_ptr<QObject> feedback = showFeedback();
   if (!co_await analyzer->AnalyzeInkStrokesAsync(_container)) co_return currentText;
   annotation->PutAside(analyzer->TakenStrokes());
@@ -179,5 +183,6 @@ void AnnotationView::TextToInk() {
 }
 
 bool AnnotationView::HasSavedInk() const { return _annotation && !_annotation->SetAside().isEmpty(); }
+bool AnnotationView::HasNewInk() const { return _annotation && _annotation->HasNewInk(); }
 
 }  // namespace Ivra::UI

@@ -35,6 +35,7 @@ class AnnotationView final : public InkCanvas, public IInkSurface, public IAnnot
   Task<QString> InkToTextAsync(QString currentText) override;
   void TextToInk() override;
   bool HasSavedInk() const override;
+  bool HasNewInk() const override;
 
  private:
   struct Eraser {
@@ -61,6 +62,7 @@ class AnnotationView final : public InkCanvas, public IInkSurface, public IAnnot
   std::shared_ptr<InkAnnotation> _annotation;           // Null while the page does not exist.
   std::shared_ptr<Ink::InkStrokeContainer> _container;  // Null until it is loaded.
   bool _isUnreadable = false;
+  Subscription _followingInk;
   Task<> _loading = Framework::CompletedTask();
   LatestRun _latestPage;
 

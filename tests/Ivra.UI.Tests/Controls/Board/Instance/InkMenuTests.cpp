@@ -11,12 +11,21 @@ namespace {
 
 using Ink::InkColor, Ink::InkInput, Ink::Pen;
 
+/// Reads what it is told to.
+struct Reader final : Ink::IInkRecognizer {
+  Task<QStringList> RecognizeAsync(std::vector<Ink::InkLine>, QLocale::Language, std::stop_token) override {
+    co_return Lines;
+  }
+  QStringList Lines;
+};
+
 class InkMenu : public Paper {
  protected:
   static MenuAction& actionOf(BoardItem& item, const QString& key) {
     return *item.Instance().EnsureAction(key, [](MenuAction&) { ADD_FAILURE(); });
   }
   QString text() { return _instance.Data().GetValue("text", "none"); }
+  void type(const QString& text) { _instance.Data().SetValue("text", text); }
 };
 
 TEST_F(InkMenu, IsOfferedOnlyWhereTheItemOrItsUniverseTurnsItOn) {
@@ -89,14 +98,10 @@ TEST_F(InkMenu, HandwritingBecomesTextAndInkAgain) {
 }
 
 TEST_F(InkMenu, WhatBecameTextIsKeptWithItsPage) {
-  struct Reader final : Ink::IInkRecognizer {
-    Task<QStringList> RecognizeAsync(std::vector<Ink::InkLine>, QLocale::Language, std::stop_token) override {
-      co_return {"Hello"};
-    }
-  };
   Ioc::Instance().Register<Ink::IInkRecognizer, Reader>();
+  std::static_pointer_cast<Reader>(Resolve<Ink::IInkRecognizer>())->Lines = {"Hello"};
   Common::EnsureInkManipulationAction(_instance, &siteOf(_paper));
-  _instance.Data().SetValue("text", QString("Typed"));
+  type("Typed");
   write({{150, 150}, {150, 200}});
   actionOf(_paper, "inkManipulation").Invoke();
   Testing::WaitUntil([&] { return text() == "Typed\nHello"; });
@@ -110,6 +115,40 @@ TEST_F(InkMenu, WhatBecameTextIsKeptWithItsPage) {
   actionOf(paper, "inkManipulation").Invoke();
   EXPECT_EQ(Testing::WaitFor(copy->Annotation()->GetStrokesAsync()).size(), 1u);
   EXPECT_EQ(copy->Data().GetValue("text", ""), "Typed");
+}
+
+TEST_F(InkMenu, OnlyTheWordsThatWereHandwritingGoBackToInk) {
+  Ioc::Instance().Register<Ink::IInkRecognizer, Reader>();
+  const auto reader = std::static_pointer_cast<Reader>(Resolve<Ink::IInkRecognizer>());
+  Common::EnsureInkManipulationAction(_instance, &siteOf(_paper));
+  MenuAction& action = actionOf(_paper, "inkManipulation");
+  const auto leadsToInk = [&] { return action.Label() == Res::Get("Menu.InkManipulation.ToInk"); };
+  const auto convert = [&](const QStringList& lines) {
+    double top = 120;
+    for (int line = 0; line < lines.size(); ++line, top += 80) write({{150, top}, {150, top + 40}});
+    EXPECT_FALSE(leadsToInk()) << "something new was written";
+    reader->Lines = lines;
+    action.Invoke();
+    Testing::WaitUntil([&] { return action.IsEnabled(); });
+    EXPECT_TRUE(leadsToInk());
+  };
+
+  type("Monday");
+  convert({"milk", "eggs"});
+  type("Monday\nmilk\neggs\nbread\nmilk");  // As text boxes give it back.
+  convert({"salt"});
+  EXPECT_EQ(text(), "Monday\nmilk\neggs\nbread\nmilk\nsalt");
+  convert({""});  // A sketch.
+  EXPECT_EQ(strokes().size(), 1u);
+  action.Invoke();
+  EXPECT_EQ(text(), "Monday\nmilk\nbread");
+  EXPECT_EQ(strokes().size(), 4u);
+  EXPECT_FALSE(leadsToInk());
+
+  convert({"salt"});
+  type("Monday\nmilk\nbread\nsalt and pepper");
+  action.Invoke();
+  EXPECT_EQ(text(), "Monday\nmilk\nbread\nsalt and pepper") << "somebody has edited the word";
 }
 
 TEST_F(InkMenu, WithoutAnEngineInkAndTextStay) {
