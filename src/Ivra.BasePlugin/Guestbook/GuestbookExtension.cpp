@@ -1,5 +1,6 @@
 #include "Ivra.BasePlugin/Guestbook/GuestbookExtension.h"
 
+#include "Ivra.BasePlugin/Common/KeysOfItem.h"
 #include "Ivra.BasePlugin/Common/Questions.h"
 #include "Ivra.BasePlugin/Image/ImageExtension.h"
 #include "Ivra.Core/Images/PackagedImage.h"
@@ -40,12 +41,16 @@ double GuestbookExtension::AspectRatio() const {
 
 // Pages.
 
-QString GuestbookExtension::storedIn(const Project& project) const {
-  return project ? project->Data().GetValue(GetItem().Id(), "") : QString();
+std::pair<QString, QStringList> GuestbookExtension::storedIn(const Project& project) const {
+  if (!project) return {};
+  QStringList keys = KeysOf(GetItem(), project->Data().GetInternalStore()), sets;
+  keys.removeIf([&](const QString& key) { return project->Data().GetValue(key, "").isEmpty(); });
+  for (const QString& key : keys) sets.append(project->Data().GetValue(key, ""));
+  return {sets.size() == 1 ? sets.first() : sets.join(';'), keys};
 }
 
 Task<GuestbookPages> GuestbookExtension::LoadPagesAsync(Project project) {
-  return RunInBackground([stored = storedIn(project)] { return GuestbookPages(stored); });
+  return RunInBackground([stored = storedIn(project).first] { return GuestbookPages(stored); });
 }
 
 Task<> GuestbookExtension::SavePageAsync(Project project, std::vector<Ink::InkStroke> strokes) {
@@ -66,12 +71,14 @@ Task<> GuestbookExtension::changeAsync(Project project, Change change) {
   const auto item = shared_from_this();
   if (!project) throw InvalidOperationException("A guestbook needs a project.");
   for (;;) {
-    const QString before = storedIn(project);
+    const QString before = storedIn(project).first;
     const std::optional<QString> after =
         co_await RunInBackground([before, change] { return change(GuestbookPages(before)); });
     if (!after) co_return;
-    const QString now = storedIn(project);
+    const auto [now, keys] = storedIn(project);
     if (!now.isSharedWith(before) && now != before) continue;  // Somebody else was quicker.
+    for (const QString& key : keys)
+      if (key != item->Id()) project->Data().Remove(key);
     co_return project->Data().SetValue(item->Id(), after->isEmpty() ? Json() : Json(*after));
   }
 }

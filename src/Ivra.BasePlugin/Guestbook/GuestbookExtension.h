@@ -10,7 +10,8 @@ class IProject;
 namespace Ivra::BasePlugin {
 
 /// A book's background, and its pages. These lie in the project's data alone, under the item's id: so all instances
-/// share them, and whoever shows them follows `ValueChanged`.
+/// share them, and whoever shows them follows `ValueChanged`. What lies under an id that the item had before its folder
+/// was numbered anew belongs to the book too, and joins the rest at the next change.
 class GuestbookExtension final : public Sdk::IItemExtension {
  public:
   using Project = std::shared_ptr<Sdk::IProject>;
@@ -36,7 +37,8 @@ class GuestbookExtension final : public Sdk::IItemExtension {
   /// Gives the new text, or nothing where all stays as it is. Runs on the pool.
   using Change = std::function<std::optional<QString>(const GuestbookPages& pages)>;
 
-  QString storedIn(const Project& project) const;
+  /// All of it, with the keys under which it lies.
+  std::pair<QString, QStringList> storedIn(const Project& project) const;
   Task<> changeAsync(Project project, Change change);
 
   std::shared_ptr<ImageInfo> _background;

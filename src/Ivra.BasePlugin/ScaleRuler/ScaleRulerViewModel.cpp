@@ -1,5 +1,6 @@
 #include "Ivra.BasePlugin/ScaleRuler/ScaleRulerViewModel.h"
 
+#include "Ivra.BasePlugin/Common/KeysOfItem.h"
 #include "Ivra.Core/Items/Item.h"
 #include "Ivra.Framework/UI/ViewModels/ValueText.h"
 #include "Ivra.Sdk/Board/BoardTransform.h"
@@ -14,11 +15,12 @@ constexpr double MostAdjustment = 100;
 
 // Keys of the project's data, and one of the metadata of a plan.
 constexpr auto GlobalKey = "scaleruler.global";
+constexpr auto ItemsKey = "scaleruler.items";
 constexpr auto PlanKey = "scaleruler";
 
 QString InstanceKeyOf(const IItemInstance& plan) { return "scaleruler.instances." + plan.Id(); }
 QString ItemKeyOf(const IItemInstance& plan) {
-  return "scaleruler.items." + QString(plan.Item()->Id()).replace('/', '_');
+  return QString(ItemsKey) + '.' + QString(plan.Item()->Id()).replace('/', '_');
 }
 
 /// What else lies at that key or below it, such as a universe's settings for all rulers, is no record.
@@ -27,6 +29,14 @@ std::optional<ScaleRulerInfo> InfoAt(const MetadataContainer& data, const QStrin
   const auto has = [&](const char* name) { return !stored[name].IsNull(); };
   return has("Format") || has("Scale") || has("Adjustment") ? Framework::TryFromJson<ScaleRulerInfo>(stored)
                                                             : std::nullopt;
+}
+
+/// What all instances of the plan begin with, also if its folder has been numbered anew since.
+std::optional<ScaleRulerInfo> InfoOfItem(const MetadataContainer& data, const IItemInstance& plan) {
+  if (auto info = InfoAt(data, ItemKeyOf(plan))) return info;
+  for (const QString& key : KeysOf(*plan.Item(), data.GetValue<JsonObject>(QString(ItemsKey)), '_'))
+    if (auto info = InfoAt(data, QString(ItemsKey) + '.' + key)) return info;
+  return std::nullopt;
 }
 
 std::optional<BoardTransform> PlaceOf(const MetadataContainer& data) {
@@ -87,7 +97,7 @@ std::optional<ScaleRulerInfo> ScaleRulerViewModel::rememberedInfo() const {
   const auto ask = [&](const QString& key) { return project ? InfoAt(project->Data(), key) : std::nullopt; };
   if (const auto plan = findPlan()) {
     if (auto info = ask(InstanceKeyOf(*plan))) return info;
-    if (auto info = ask(ItemKeyOf(*plan))) return info;
+    if (auto info = project ? InfoOfItem(project->Data(), *plan) : std::nullopt) return info;
     if (auto info = InfoAt(plan->Item()->Metadata(), PlanKey)) return info;
   }
   return ask(GlobalKey);
@@ -111,7 +121,7 @@ void ScaleRulerViewModel::saveInfos() {
   const auto plan = findPlan();
   if (plan) {
     data.ChangeValue(InstanceKeyOf(*plan), info);
-    if (!InfoAt(data, ItemKeyOf(*plan))) data.SetValue(ItemKeyOf(*plan), info);
+    if (!InfoOfItem(data, *plan)) data.SetValue(ItemKeyOf(*plan), info);
   }
   if (!plan || !InfoAt(data, GlobalKey)) data.ChangeValue(GlobalKey, info);
 }

@@ -52,6 +52,15 @@ auto FindNumbered(const Range& range, const QString& name, NameOf nameOf = {}) {
   return found != std::ranges::end(range) ? found : Internal::FindOnly(range, isFrom, nameOf);
 }
 
+/// The other way round: that from which numbering has made the name.
+template <class Range, class NameOf = std::identity>
+auto FindUnnumbered(const Range& range, const QString& name, NameOf nameOf = {}) {
+  const auto isWhole = [&](const QString& other) { return Tools::HasNumberBefore(name, other); };
+  const auto isFrom = [&](const QString& other) { return Tools::IsNumberedFrom(name, other); };
+  const auto found = Internal::FindOnly(range, isWhole, nameOf);
+  return found != std::ranges::end(range) ? found : Internal::FindOnly(range, isFrom, nameOf);
+}
+
 /// For a name that somebody wrote into a document, a link or a project: `FindByName`, else `FindNumbered`.
 template <class Range, class NameOf = std::identity>
 auto FindWritten(const Range& range, const QString& name, NameOf nameOf = {}) {

@@ -187,6 +187,30 @@ TEST_F(Guestbooks, IsOneBookInAllItsViewsAndEndsWithItsProject) {
   EXPECT_EQ(Model(Open()).PageCount(), 0);
 }
 
+TEST_F(Guestbooks, KeepsItsPagesWhateverNumberItHas) {
+  Board.Project->Data().SetValue(Name, QString("A"));
+  QString now = "Guests.guestbook";
+  const auto load = [&] {
+    return WaitFor(Board.Project.Find(now)->Extension<GuestbookExtension>()->LoadPagesAsync(Board.Project.Get())).All();
+  };
+  QStringList pages{"A"};
+  for (const QString& next : {"1 - Guests.guestbook", "3 - Guests.guestbook", "Guests.guestbook"}) {
+    const ProjectInfo stored = Board.Project.Save();
+    ASSERT_TRUE(QFile::rename((Board.Project.Folder() / now).ToString(), (Board.Project.Folder() / next).ToString()));
+    now = next;
+    Board.Project.Open(stored);
+    EXPECT_EQ(load(), pages) << next;
+    EXPECT_FALSE(Board.Project->Data().Modified) << next;
+
+    WaitFor(Board.Project.Find(now)->Extension<GuestbookExtension>()->SavePageAsync(Board.Project.Get(), {}));
+    pages.append("");
+    EXPECT_EQ(GuestbookPages(Board.Project->Data().GetValue(now.toLower(), "")).All(), pages);
+    EXPECT_EQ(Board.Project->Data().Keys().filter("guestbook"), QStringList(now.toLower()));
+  }
+  Board.Project->Data().SetValue("2 - guests.guestbook", QString("B;C"));  // As an earlier version would.
+  EXPECT_EQ(load(), pages + QStringList({"B", "C"}));
+}
+
 TEST_F(Guestbooks, RemovesOnePageForEachLongPress) {
   Board.Project->Data().SetValue(Name, dotAt(100, 100) + ";;" + dotAt(300, 300));
   UI::BoardItem& item = Open();

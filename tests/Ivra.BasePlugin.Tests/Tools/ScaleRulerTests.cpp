@@ -156,6 +156,21 @@ TEST_F(Rulers, RemembersHowAPlanWasDrawnAndWritesNothingWhileItIsShown) {
   EXPECT_FALSE(data.Modified);
 }
 
+TEST_F(Rulers, RemembersAPlanWhoseFoldersWereNumberedSince) {
+  const auto folders = std::make_shared<Sdk::ItemExtensionInfo>();
+  folders->Id = Sdk::CoreItemExtensionInfos::Folder;
+  folders->SetExtension<Sdk::IItemExtension>();
+  Board.Project.Register(folders);
+  Board.Project.Write("3 - My_plans/2 - Site_plan.png", Board.Project.Files.Read("source/universe/Plan.png"));
+  const JsonObject info = *Framework::ParseJson(R"({"Format": "A4", "Scale": 500.0, "Adjustment": 0})").AsObject();
+  Board.Project->Data().SetValue("scaleruler.items.my_plans_site_plan.png", info);
+  Board.Show("3 - My_plans/2 - Site_plan.png", {{640, 360}, {900, 600}});
+  UI::BoardItem& item = ShowRuler({640, 760});
+  Board.Hands.Drag({500, 745}, {500, 400});
+  Board.Rest();
+  EXPECT_EQ(Model(item).SelectedScale(), "1:500");
+}
+
 TEST_F(Rulers, TakesNoSettingsForAllRulersForARecordOfThePlan) {
   Board.Project.Write("_meta.json", R"({"*": {"scaleruler": {"scales": "50!,100"}}})");
   ShowPlan({640, 360});
