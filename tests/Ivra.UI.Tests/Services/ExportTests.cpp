@@ -10,6 +10,7 @@
 #include "Ivra.Platform/MailComposer.h"
 #include "Ivra.Sdk/Export/DefaultShareTargets.h"
 #include "Ivra.Sdk/Export/ExportedFiles.h"
+#include "Ivra.Sdk/Export/IExportableInstanceContainer.h"
 #include "Ivra.Sdk/Export/IExportableItemPlugin.h"
 #include "Ivra.Sdk/Export/IPdfExporter.h"
 #include "Ivra.UI/Services/Export/ExportHelper.h"
@@ -56,6 +57,14 @@ struct TextPlugin final : Sdk::IItemExtensionPlugin, Sdk::IExportableItemPlugin 
     return data.Stream->WriteAsync(instance->Data().GetValue("text", "").toUtf8());
   }
   double GetInstanceAspectRatio(const InstancePage&) const override { return 1; }
+};
+
+struct SheetPlugin final : Sdk::IItemExtensionPlugin, Sdk::IExportableInstanceContainer {
+  explicit SheetPlugin(std::shared_ptr<Core::Item> content) : Content{std::move(content)} {}
+  void Initialize(Sdk::ItemExtensionInfo&) override {}
+  Core::Item::List GetExportableItems(const IItemInstance&) const override { return Content; }
+
+  Core::Item::List Content;
 };
 
 struct RefusingLauncher final : Platform::Launcher {
@@ -122,6 +131,21 @@ TEST_F(Exporting, MergesPicturesAndTheBoardIntoOnePdfAndLeavesOtherFormatsApart)
         .IncludeWorkspaceCapture = true});
 
   EXPECT_THAT(_saved.Tree(), ElementsAre("Film.mp4=x", QString(29, 'T') + "….pdf=cover,A,B,C"));
+}
+
+TEST_F(Exporting, AddsWhatASheetLeadsToAndNoNamesakeFromElsewhere) {
+  const auto kind = std::make_shared<Sdk::ItemExtensionInfo>(colored("red")->ExtensionInfo());
+  const auto own = Testing::OpenProject::MakeItem(kind), imported = Testing::OpenProject::MakeItem(kind);
+  ASSERT_EQ(own->Id(), imported->Id());
+  own->SetName("Own");
+  imported->SetName("Imported");
+  _board.Project.Show(imported);
+  const auto sheet = std::make_shared<Sdk::ItemExtensionInfo>(*kind);
+  sheet->Plugin = std::make_shared<SheetPlugin>(own);
+
+  _pickers->Answer = {_saved / "Sheet.pdf"};
+  save({.ItemInstances = {named(Testing::OpenProject::MakeItem(sheet), "Sheet")}});
+  EXPECT_THAT(_saved.Tree(), ElementsAre("Sheet.pdf=Sheet,Own"));
 }
 
 TEST_F(Exporting, GivesEachItemAFileWhoseNameIsSafeAndReplacesNothing) {

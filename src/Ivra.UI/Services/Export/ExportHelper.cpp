@@ -48,9 +48,8 @@ ItemInstances instancesOf(const Item::List& items, const std::shared_ptr<Project
   ItemInstances instances;
   for (const auto& item : items) {
     const size_t before = instances.size();
-    std::ranges::copy_if(candidates, std::back_inserter(instances), [&](const auto& candidate) {
-      return candidate->Item()->Id().compare(item->Id(), Qt::CaseInsensitive) == 0;
-    });
+    std::ranges::copy_if(candidates, std::back_inserter(instances),
+                         [&](const auto& candidate) { return candidate->Item() == item; });
     if (instances.size() == before)
       instances.push_back(std::make_shared<ItemInstance>(item, ItemInstanceSetup(), project));
   }
