@@ -100,6 +100,37 @@ TEST(ReadCsvCatalog, FindsColumnsAndTheItemsOfRows) {
   EXPECT_EQ(rows, (QStringList{"B.pdf number 10", "B.jpg number 40"}));
 }
 
+TEST(FindItems, GoesByFileNamesThenByThoseThatAreShownThenByNumberedOnes) {
+  const struct {
+    const char* Why;
+    QStringList Files;  // With the name that is shown, behind "=".
+    QStringList Written, Found;
+  } cases[] = {
+      {"exactly", {"12 rue Hugo.pdf=rue Hugo", "rue Hugo.pdf=Other"}, {"rue Hugo", "12 rue Hugo"}, {"1", "0"}},
+      {"as shown", {"12 rue Hugo.pdf=rue Hugo"}, {"Rue Hugo"}, {"0"}},
+      {"with accents stored otherwise", {"E\u0301t\u00E9.pdf=x"}, {"\u00C9te\u0301"}, {"0"}},
+      {"numbered since",
+       {"1 - 14 rue Hugo.pdf=14 rue Hugo", "2 - 12 rue Hugo.pdf=12 rue Hugo"},
+       {"12 rue Hugo"},
+       {"1"}},
+      {"numbered without its own", {"3 - rue Hugo.pdf=rue Hugo"}, {"12 rue Hugo"}, {"0"}},
+      {"one file for two houses", {"3 - rue Hugo.pdf=rue Hugo"}, {"12 rue Hugo", "14 rue Hugo"}, {"", ""}},
+      {"two rows for one file", {"2 - Sea.pdf=Sea"}, {"Sea.pdf", "Sea.pdf"}, {"0", "0"}},
+      {"nothing", {"Sea.pdf=Sea"}, {"Se", ""}, {"", ""}},
+  };
+  for (const auto& c : cases) {
+    std::vector<NamedItem> items = Files(c.Files);
+    for (NamedItem& item : items) {
+      item.Item.Name = item.StoreExtension.section('=', 1);
+      item.StoreExtension = item.StoreExtension.section('=', 0, 0);
+    }
+    const auto found = FindItems(items, c.Written);
+    QStringList places;
+    for (const QString& name : c.Written) places.append(found.contains(name) ? QString::number(found[name]) : "");
+    EXPECT_EQ(places, c.Found) << c.Why;
+  }
+}
+
 TEST(ReadCsvCatalog, SaysWhatIsMissing) {
   const auto failureOf = [](const QString& text) -> QString {
     try {
@@ -131,7 +162,8 @@ CatalogContent Homes(const char* more = "{}") {
       "1": {"title": "One", "price": 100000, "note": "sunny"}, "2": {"price": "300000"}, "3": {"door": 7}}},
     "Mill": {"city": "Hill", "flats": {"1": {"price": 200000}}},
     "Gone": {"city": "Nowhere"}}})"));
-  content.Items = {{{0, "Quay", "Quay"}, {{1, "Quay/1", "1"}}}, {{2, "Mill", "Mill"}, {}}};
+  content.Items = {{{{0, "Quay", "Quay"}, "Quay", ""}, {{{1, "Quay/1", "1"}, "1", ""}}},
+                   {{{2, "Mill", "Mill"}, "Mill", ""}, {}}};
   return content;
 }
 

@@ -5,6 +5,7 @@
 #include "Ivra.Framework/Core/Text/Interpolate.h"
 #include "Ivra.Framework/Core/Text/StringExtensions.h"
 #include "Ivra.Framework/Services/Res.h"
+#include "Ivra.Framework/Storage/FindByName.h"
 
 namespace Ivra::BasePlugin {
 namespace {
@@ -47,6 +48,22 @@ QString titleOf(const QString& format, const QString& key, const MetadataContain
   return textAt(record, key + ".valueString").value_or(textAt(record, key).value_or(QString()));
 }
 
+/// Of the universe's data: what stands where the path has the item's name for "{name}", or what that was before the
+/// universe editor has numbered it.
+std::shared_ptr<MetadataContainer> recordOf(const Item& item, const MetadataContainer& data, const QString& path) {
+  const auto at = [&](const QString& name) { return data.GetData(QString(path).replace("{name}", name)); };
+  const QStringList names = Core::NamesOf(item);
+  for (const QString& name : names)
+    if (auto record = at(name)) return record;
+
+  const QString place = path.section("{name}", 0, 0);
+  const QStringList keys = data.GetKeys(place.endsWith('.') ? place.chopped(1) : place);
+  for (const QString& name : names)
+    if (const auto key = Framework::FindByName(keys, name); key != keys.cend()) return at(*key);
+  const auto key = Framework::FindUnnumbered(keys, names.first());
+  return key == keys.cend() ? nullptr : at(*key);
+}
+
 }  // namespace
 
 std::optional<ProductSheetDetailsInfo> ProductSheetInfoDetailsDescription::GetInfo(
@@ -75,7 +92,7 @@ QString ProductSheet::SubtitleFor(const Item& item) const { return Subname.isEmp
 std::optional<ProductSheet> ProductSheet::Read(Item& item, const ProductSheetConfig& config) {
   if (config.DataSource.isEmpty() || config.DescriptionSource.isEmpty()) return std::nullopt;
   const auto root = Core::RootOf(item.shared_from_this());
-  const auto record = root->Data().GetData(QString(config.DataSource).replace("{name}", item.Name()));
+  const auto record = recordOf(item, root->Data(), config.DataSource);
   if (!record) return ProductSheet();
 
   ProductSheet sheet{titleOf(config.TitleFormat, config.TitleKey, *record),

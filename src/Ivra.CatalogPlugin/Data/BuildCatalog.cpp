@@ -10,6 +10,7 @@
 #include "Ivra.Framework/Core/Logger.h"
 #include "Ivra.Framework/Core/Text/Format.h"
 #include "Ivra.Framework/Services/Res.h"
+#include "Ivra.Framework/Storage/Tools.h"
 
 namespace Ivra::CatalogPlugin {
 namespace {
@@ -104,21 +105,23 @@ class Builder {
   }
 
   std::vector<ItemProduct> Build() const {
-    QHash<QString, const ProductItem*> items;
-    for (const ProductItem& item : _content.Items)
-      if (!items.contains(item.Item.Name)) items[item.Item.Name] = &item;
+    std::vector<NamedItem> items;
+    for (const ProductItem& item : _content.Items) items.push_back(item.Item);
+    const auto records = _data.GetValue<JsonObject>(_source.ValueKey);
+    const QHash<QString, size_t> found = FindItems(items, records.Names());
 
     std::vector<ItemProduct> products;
-    for (const auto& [key, value] : _data.GetValue<JsonObject>(_source.ValueKey))
-      if (const ProductItem* item = items.value(key))
-        if (const auto data = valuesOf(value)) products.push_back(makeProduct(*item, key, *data));
+    for (const auto& [key, value] : records)
+      if (const auto item = found.constFind(key); item != found.cend())
+        if (const auto data = valuesOf(value)) products.push_back(makeProduct(_content.Items[*item], key, *data));
     return _source.FolderTreeKey.isEmpty() ? products
                                            : insertLocalTree(products, _content.Folder, _content.Folder.Item.Name);
   }
 
  private:
   ItemProduct makeProduct(const ProductItem& item, const QString& key, const MetadataContainer& data) const {
-    ItemProduct product{.Item = item.Item,
+    ItemProduct product{.Item = item.Item.Item,
+                        .Key = key,
                         .ValuePath = _source.ValueKey + '.' + key,
                         .Config = _config,
                         .GivenName = textAt(data, _source.TitleKey, _source.TitleFormat),
@@ -139,15 +142,16 @@ class Builder {
   void addChildren(ItemProduct& product, const ProductItem& item, const MetadataContainer& data) const {
     const Children& children = *_source.Children;
     const QString level = '[' + children.RelativeKey + ']';
-    QHash<QString, ItemReference> items;
-    for (const ItemReference& each : item.ChildItems)
-      if (!items.contains(each.Name.toLower())) items[each.Name.toLower()] = each;
+    const auto records = data.GetValue<JsonObject>(children.RelativeKey);
+    const QHash<QString, size_t> found = FindItems(item.ChildItems, records.Names());
 
-    for (const auto& [key, value] : data.GetValue<JsonObject>(children.RelativeKey)) {
+    for (const auto& [key, value] : records) {
       const auto childData = valuesOf(value);
       if (!childData) continue;
+      const auto childItem = found.constFind(key);
       ItemProduct child{
-          .Item = items.value(key.toLower()),
+          .Item = childItem == found.cend() ? ItemReference() : item.ChildItems[*childItem].Item,
+          .Key = key,
           .ValuePath = product.ValuePath + '.' + children.RelativeKey + '.' + key,
           .Config = _childConfig,
           .GivenName = textAt(*childData, children.TitleKey, children.TitleFormat),
@@ -173,17 +177,22 @@ class Builder {
       std::vector<ItemProduct> content = insertLocalTree(products, inner, path + " > " + inner.Item.Name);
       if (content.empty()) continue;
       for (const ItemProduct& product : content) deeper.insert(product.ValuePath);
-      ItemProduct& group =
-          folders.emplace_back(ItemProduct{.Item = inner.Item, .Config = _config, .Subtitle = path, .HideItem = true});
+      ItemProduct& group = folders.emplace_back(ItemProduct{
+          .Item = inner.Item, .Key = inner.Item.Name, .Config = _config, .Subtitle = path, .HideItem = true});
       group.Children = std::move(content);
       group.PutPropertyValue(_source.FolderTreeKey, {QString(""), QString("")});
     }
+    const auto isNamedBy = [&](const QString& name) {
+      return [&](const ItemProduct& product) {
+        const auto* names = product.GetValue<QString>(_source.FolderTreeKey);
+        return names && names->normalized(QString::NormalizationForm_C).contains(name, Qt::CaseInsensitive);
+      };
+    };
+    QString name = folder.Item.Name.normalized(QString::NormalizationForm_C);
+    if (std::ranges::none_of(products, isNamedBy(name))) name = Tools::WithoutNumber(name).toString();
     std::vector<ItemProduct> members;
-    for (const ItemProduct& product : products) {
-      const auto* names = product.GetValue<QString>(_source.FolderTreeKey);
-      if (names && names->contains(folder.Item.Name, Qt::CaseInsensitive) && !deeper.contains(product.ValuePath))
-        members.push_back(product);
-    }
+    std::ranges::copy_if(products, std::back_inserter(members), isNamedBy(name));
+    std::erase_if(members, [&](const ItemProduct& product) { return deeper.contains(product.ValuePath); });
     std::ranges::move(folders, std::back_inserter(members));
     return members;
   }

@@ -1,13 +1,14 @@
 #pragma once
 #include "Ivra.CatalogPlugin/Data/Catalog.h"
+#include "Ivra.CatalogPlugin/Data/FindItems.h"
 
 // Catalogues that need no file of their own. All of this runs on the pool, from snapshots.
 namespace Ivra::CatalogPlugin {
 
 /// An item that products are looked for in, with those in which the products below it are looked for.
 struct ProductItem {
-  ItemReference Item;
-  std::vector<ItemReference> ChildItems;
+  NamedItem Item;
+  std::vector<NamedItem> ChildItems;
 };
 
 /// One folder of the catalogue and those in it, for `DataSource::FolderTreeKey`.

@@ -31,6 +31,8 @@ struct ItemProductConfig {
 struct ItemProduct {
   /// Without one there is nothing to open.
   ItemReference Item;
+  /// What the universe's data calls it: "12". Its item may have another name.
+  QString Key;
   /// Where the universe's data has it: "homes.A.flats.12".
   QString ValuePath;
   std::shared_ptr<const ItemProductConfig> Config;

@@ -56,16 +56,6 @@ PropertyValue readCell(const FilterDescription& column, QStringView cell) {
   return ReadCell(column, text);
 }
 
-/// The first item of each name counts.
-QHash<QString, const NamedItem*> indexByName(std::span<const NamedItem> items) {
-  QHash<QString, const NamedItem*> index;
-  for (const NamedItem& item : items)
-    if (const QString name = item.StoreName + item.StoreExtension; !index.contains(name)) index[name] = &item;
-  for (const NamedItem& item : items)
-    if (!index.contains(item.StoreName)) index[item.StoreName] = &item;
-  return index;
-}
-
 }  // namespace
 
 std::shared_ptr<const Catalog> ReadCsvCatalog(const QString& text, const QString& fileName,
@@ -80,7 +70,9 @@ std::shared_ptr<const Catalog> ReadCsvCatalog(const QString& text, const QString
   const qsizetype identifier = identifierPlace(types);
   qsizetype leastCells = identifier + 1;
   for (const Column& column : columns) leastCells = std::max(leastCells, column.Place + 1);
-  const auto index = indexByName(items);
+  QStringList names;
+  for (const QString& line : lines | std::views::drop(2)) names.append(line.section(';', identifier, identifier));
+  const QHash<QString, size_t> found = FindItems(items, names);
 
   std::vector<ItemProduct> products;
   qsizetype tooShort = 0;
@@ -90,10 +82,10 @@ std::shared_ptr<const Catalog> ReadCsvCatalog(const QString& text, const QString
       ++tooShort;
       continue;
     }
-    const NamedItem* item = index.value(cells[identifier].toString());
-    if (!item) continue;
+    const auto item = found.constFind(cells[identifier].toString());
+    if (item == found.cend()) continue;
     ItemProduct& product = products.emplace_back();
-    product.Item = item->Item;
+    product.Item = items[*item].Item;
     for (const auto& [place, description] : columns)
       product.PutPropertyValue(description.RelativeKey, readCell(description, cells[place]));
   }

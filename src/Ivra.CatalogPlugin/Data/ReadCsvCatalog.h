@@ -1,16 +1,8 @@
 #pragma once
-#include <span>
-
 #include "Ivra.CatalogPlugin/Data/Catalog.h"
+#include "Ivra.CatalogPlugin/Data/FindItems.h"
 
 namespace Ivra::CatalogPlugin {
-
-/// An item that a row may name: by its file name, or by that without its extension.
-struct NamedItem {
-  ItemReference Item;
-  QString StoreName;       // "12 - Sea view"
-  QString StoreExtension;  // ".pdf"; empty for most folders.
-};
 
 /// The catalogue that a CSV file describes. Its first line has the columns' types, the second their labels, and each
 /// further one an item and its values. ";" separates, and there are no quotation marks: 27" is a value.

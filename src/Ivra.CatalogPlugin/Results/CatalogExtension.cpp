@@ -67,6 +67,15 @@ ItemReference CatalogExtension::refer(const std::shared_ptr<Item>& item) {
   return {static_cast<int>(_items.size()) - 1, item->Id(), item->Name()};
 }
 
+NamedItem CatalogExtension::name(const std::shared_ptr<Item>& item) {
+  NamedItem named{.Item = refer(item)};
+  if (const auto& resource = item->Resource()) {
+    named.StoreName = resource->StoreName;
+    named.StoreExtension = resource->StoreExtension;
+  }
+  return named;
+}
+
 std::shared_ptr<Item> CatalogExtension::ItemOf(const ItemProduct& product) const {
   return product.Item ? _items.at(product.Item.Index).lock() : nullptr;
 }
@@ -77,7 +86,7 @@ Task<std::vector<NamedItem>> CatalogExtension::nameContentAsync() {
   TimeSlice slice;
   for (const auto& each : item->Content().Snapshot()) {
     co_await slice.GiveWayAsync();
-    if (each->Resource()) named.push_back({refer(each), each->Resource()->StoreName, each->Resource()->StoreExtension});
+    if (each->Resource()) named.push_back(name(each));
   }
   co_return named;
 }
@@ -100,11 +109,13 @@ Task<CatalogContent> CatalogExtension::readContentAsync() {
   TimeSlice slice;
   for (const auto& each : (named ? named : item)->Content().Snapshot()) {
     co_await slice.GiveWayAsync();
-    ProductItem& product = content.Items.emplace_back(ProductItem{.Item = refer(each)});
+    ProductItem& product = content.Items.emplace_back(ProductItem{.Item = name(each)});
     if (childrenPath.isEmpty()) continue;
-    const auto folder = each->TryFindRelativeItem(QString(childrenPath).replace("[parent]", each->Name()));
+    std::shared_ptr<Item> folder;
+    for (const QString& parent : Core::NamesOf(*each))
+      if (!folder) folder = each->TryFindRelativeItem(QString(childrenPath).replace("[parent]", parent));
     if (!folder) continue;
-    for (const auto& child : folder->Content().Snapshot()) product.ChildItems.push_back(refer(child));
+    for (const auto& child : folder->Content().Snapshot()) product.ChildItems.push_back(name(child));
   }
   if (!source.FolderTreeKey.isEmpty()) content.Folder = folderOf(item);
   co_return content;

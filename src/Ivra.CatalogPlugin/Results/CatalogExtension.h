@@ -34,6 +34,7 @@ class CatalogExtension final : public Sdk::IItemExtension {
   Task<CatalogContent> readContentAsync();
   Task<std::vector<ItemReference>> findDocumentsAsync();
   ItemReference refer(const std::shared_ptr<Core::Item>& item);
+  NamedItem name(const std::shared_ptr<Core::Item>& item);
   ProductFolder folderOf(const std::shared_ptr<Core::Item>& folder);
   void chooseLook();
 

@@ -12,11 +12,10 @@ namespace {
 /// A second place to look for a value of the product: "flats-A.state". Empty where the catalogue names none.
 QString makeOtherPath(const ItemProduct& product, const QString& key) {
   if (product.Config->AltValueKey.isEmpty()) return {};
-  const QString parent = product.Parent ? product.Parent->Item.Name : QString();
+  const QString parent = product.Parent ? product.Parent->Key : QString();
   const QString other = Framework::Interpolate(QString(product.Config->AltValueKey).replace("[parent]", parent),
                                                [&](const QString& name) -> std::optional<QString> {
-                                                 if (name.compare(u"id", Qt::CaseInsensitive) == 0)
-                                                   return product.Item.Name;
+                                                 if (name.compare(u"id", Qt::CaseInsensitive) == 0) return product.Key;
                                                  if (name.compare(u"parent.id", Qt::CaseInsensitive) == 0)
                                                    return parent;
                                                  return std::nullopt;

@@ -157,10 +157,10 @@ void CatalogResultsViewModel::ShowItem(const ItemProduct& product, const ItemIns
   if (!shown || !product.Config || product.Config->InstanceData.IsEmpty()) return;
   const auto resolve = [&](const QString& placeholder) -> std::optional<QString> {
     const QString name = placeholder.toLower();
-    if (name == "id" || name == "name") return product.Item.Name;
+    if (name == "id" || name == "name") return product.Key;
     if (name == "valuekey" || name == "valuepath") return product.ValuePath;
     if (!product.Parent) return std::nullopt;
-    if (name == "parent.id" || name == "parent.name") return product.Parent->Item.Name;
+    if (name == "parent.id" || name == "parent.name") return product.Parent->Key;
     if (name == "parent.valuekey" || name == "parent.valuepath") return product.Parent->ValuePath;
     return std::nullopt;
   };

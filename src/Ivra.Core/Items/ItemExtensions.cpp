@@ -24,6 +24,13 @@ Item::List AllItems(const Item& item, const std::function<Item::List(const Item&
   return all;
 }
 
+QStringList NamesOf(const Item& item) {
+  QStringList names{item.Name(), Tools::WithoutNumber(item.Name()).toString()};
+  if (item.Resource()) names.prepend(item.Resource()->StoreName);
+  names.removeDuplicates();
+  return names;
+}
+
 bool IsBackground(const Item& item, const QString& name) { return item.Resource() && item.Resource()->IsNamed(name); }
 
 bool HasBackgroundName(const Item& item) {

@@ -16,6 +16,10 @@ inline std::shared_ptr<Item> RootOf(std::shared_ptr<Item> item) {
 /// All that `contentOf` leads to from the item, each after its own descendants.
 Item::List AllItems(const Item& item, const std::function<Item::List(const Item&)>& contentOf);
 
+/// What data and settings may call it, in the order in which that counts: its file's name without the extension, the
+/// name that is shown, and the one that was shown before the universe editor has numbered "2025 Prices".
+QStringList NamesOf(const Item& item);
+
 /// Whether its file or folder has that name, in any letter case.
 bool IsBackground(const Item& item, const QString& name = "_background");
 /// Also true for the backgrounds made for one aspect ratio.

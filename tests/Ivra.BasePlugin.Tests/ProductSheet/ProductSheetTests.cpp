@@ -99,6 +99,24 @@ TEST_F(ProductSheets, ShowTheirRecordAndOpenEachOther) {
   WaitUntil([&] { return Board.Project->Workspace().Count() == 2; });
 }
 
+TEST_F(ProductSheets, FindTheirRecordByTheNameOfTheirFileWhateverItsNumber) {
+  Board.Project.Write("_data.csv", "Id;Country\n12 rue Hugo;a\n14 rue Hugo;b\nÉtoile;c\n3 quai;d");
+  const std::pair<const char*, const char*> cases[] = {{"14 rue Hugo", "b"},
+                                                       {"2 - 12 rue Hugo", "a"},
+                                                       {"3 - rue Hugo", ""},
+                                                       {"4 - E\u0301toile", "c"},
+                                                       {"5 - quai", "d"}};
+  for (const auto& [name, country] : cases)
+    Board.Project.Write(QString(name) + ".productsheet/_meta.json",
+                        R"({"productsheet": {"DataSource": "data.{name}", "DescriptionSource": "rows"}})");
+  Board.Project.Open();
+  for (const auto& [name, country] : cases) {
+    const auto item = Board.Project.Find(QString(name) + ".productsheet");
+    const auto sheet = ProductSheet::Read(*item, {.DescriptionSource = "rows", .DataSource = "data.{name}"});
+    EXPECT_EQ(sheet->Infos.empty() ? QString() : sheet->Infos.front().Value, country) << name;
+  }
+}
+
 TEST_F(ProductSheets, KeepAConfigurationOfOneInstanceToIt) {
   JsonObject own;
   own.Set("productsheet", Framework::ParseJson(R"({"DataSource": "data.Zagora", "DescriptionSource": "rows",
