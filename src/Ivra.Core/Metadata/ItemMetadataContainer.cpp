@@ -1,5 +1,7 @@
 #include "Ivra.Core/Metadata/ItemMetadataContainer.h"
 
+#include "Ivra.Framework/Storage/FindByName.h"
+
 namespace Ivra::Core {
 
 const ItemMetadataContainer* ItemMetadataContainer::Parent() const {
@@ -18,9 +20,16 @@ bool ItemMetadataContainer::walkInherited(QStringView key, Visitor& visitor) con
 
 std::shared_ptr<Resource> ItemMetadataContainer::inheritedFileResource(const QString& metadataName) const {
   const QString name = _item.Name();
-  for (const ItemMetadataContainer* level = Parent(); level; level = level->Parent())
-    for (const FileResource& file : level->GetFileResources())
-      if (isSameName(file.ChildName, name) && isSameName(file.MetadataName, metadataName)) return file.Resource;
+  for (const ItemMetadataContainer* level = Parent(); level; level = level->Parent()) {
+    std::shared_ptr<Resource> numbered;
+    for (const FileResource& file : level->GetFileResources()) {
+      if (file.ChildName.isEmpty() || !isSameName(file.MetadataName, metadataName)) continue;
+      if (isSameName(file.ChildName, name)) return file.Resource;
+      if (!numbered && Framework::IsSameName(Tools::WithoutNumber(file.ChildName), Tools::WithoutNumber(name)))
+        numbered = file.Resource;
+    }
+    if (numbered) return numbered;
+  }
   return nullptr;
 }
 

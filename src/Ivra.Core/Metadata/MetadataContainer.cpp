@@ -7,6 +7,7 @@
 #include "Ivra.Core/Metadata/MetadataInfo.h"
 #include "Ivra.Framework/Core/Json/JsonText.h"
 #include "Ivra.Framework/Core/Text/Interpolate.h"
+#include "Ivra.Framework/Storage/FindByName.h"
 
 namespace Ivra::Core {
 namespace {
@@ -80,7 +81,7 @@ bool MetadataContainer::walkInherited(QStringView key, Visitor& visitor) const {
   return value && visitor.Take(*value);
 }
 
-bool MetadataContainer::walkPathAssigned(QStringView key, QStringView itemId, Visitor& visitor) const {
+bool MetadataContainer::walkPathAssigned(QStringView key, const QString& itemId, Visitor& visitor) const {
   return std::ranges::any_of(_pathAssigned, [&](const ItemValuePathMatcher& matcher) {
     const std::optional<Json> value = matcher.ValueFor(itemId, key);
     return value && visitor.Take(*value);
@@ -272,7 +273,7 @@ std::shared_ptr<Resource> MetadataContainer::GetFileResource(const MetadataInfo&
 }
 
 bool MetadataContainer::isSameName(const QString& a, const QString& b) {
-  return !a.isEmpty() && a.compare(b, Qt::CaseInsensitive) == 0;
+  return !a.isEmpty() && Framework::IsSameName(a, b);
 }
 
 // A new store, so that the views on the old values keep them.

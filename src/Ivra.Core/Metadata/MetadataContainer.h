@@ -18,7 +18,7 @@ struct FileResource {
   std::shared_ptr<Core::Resource> Resource;
   QString MetadataName;  // What kind of side file it is: "preview".
   QString StoreName;
-  QString ChildName;  // For a file in a folder's "_meta": the name of the item that it describes.
+  QString ChildName;  // For a file in a folder's "_meta": the item that it describes, "Intro" or "1 - Intro".
 };
 
 /// The one key/value store: item metadata, the data of instances, pages and projects, settings, data rows.
@@ -132,7 +132,7 @@ class MetadataContainer {
   /// Exchanges all values for those of `source`, or for none. The side files stay.
   void Reset(const MetadataContainer* source = nullptr);
 
-  // Side files. Names match in any letter case.
+  // Side files. Names match as `IsSameName` has it.
 
   void AddFileResource(FileResource file) { _fileResources.push_back(std::move(file)); }
   bool HasFileResources() const { return !_fileResources.empty(); }
@@ -162,7 +162,7 @@ class MetadataContainer {
   virtual void setValue(const QString& key, const Json& value);
 
   /// Offers the values that this container's patterns assign to the item of that identifier.
-  bool walkPathAssigned(QStringView key, QStringView itemId, Visitor& visitor) const;
+  bool walkPathAssigned(QStringView key, const QString& itemId, Visitor& visitor) const;
   static bool isSameName(const QString& a, const QString& b);
 
  private:

@@ -123,6 +123,8 @@ PatterMatcher::PatterMatcher(QStringView pattern) {
     }
     rest = rest.sliced(length);
   }
+  _prefix = _prefix.normalized(QString::NormalizationForm_C);
+  for (Step& step : _steps) step.Literal = step.Literal.normalized(QString::NormalizationForm_C);
 }
 
 /// Spares most searches.

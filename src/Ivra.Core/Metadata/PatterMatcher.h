@@ -28,8 +28,9 @@ class PatterMatcher {
   /// Throws an `ArgumentException` for a token whose name is neither a word nor a number.
   explicit PatterMatcher(QStringView pattern);
 
-  /// What the tokens stand for if the pattern fits the whole identifier, else nothing. The time taken is at most the
-  /// pattern's length times the square of the identifier's, whatever the pattern.
+  /// What the tokens stand for if the pattern fits the whole identifier, whose accents have to be composed; else
+  /// nothing. The time taken is at most the pattern's length times the square of the identifier's, whatever the
+  /// pattern.
   std::optional<ItemPathMatch> Match(QStringView identifier) const;
 
  private:
@@ -43,7 +44,7 @@ class PatterMatcher {
 
   bool endsLike(QStringView text) const;
 
-  QString _prefix;  // Literal texts are case-folded.
+  QString _prefix;  // Literal texts are case-folded, with their accents composed.
   QList<Step> _steps;
 };
 

@@ -74,11 +74,14 @@ Task<QStringList> Resource::ReadLinesAsync() const {
 }
 
 void AddFileResource(MetadataContainer& container, const std::shared_ptr<Resource>& sideFile) {
+  const bool describesChild = sideFile->MetadataType == MetadataType::InsideFile && sideFile->Identifier;
+  QString childName = describesChild ? sideFile->StoreItem->Name() : QString();
+  if (describesChild) childName.chop(sideFile->Identifier->MetadataExtension().size());
   container.AddFileResource({
       .Resource = sideFile,
       .MetadataName = sideFile->MetadataInfo ? sideFile->MetadataInfo->Name : QString(),
       .StoreName = sideFile->StoreName,
-      .ChildName = sideFile->MetadataType == MetadataType::InsideFile ? sideFile->FriendlyName : QString(),
+      .ChildName = childName,
   });
 }
 

@@ -3,6 +3,7 @@
 #include <optional>
 #include <vector>
 
+#include "Ivra.Framework/Storage/FindByName.h"
 #include "Ivra.Framework/Storage/IIvraFile.h"
 #include "Ivra.Framework/Storage/IIvraFolder.h"
 #include "Ivra.Sdk/Items/ResourceIdentifier.h"
@@ -70,8 +71,8 @@ class Resource {
   std::shared_ptr<IIvraFile> File() const { return StoreItem->AsFile(); }
   std::shared_ptr<IIvraFolder> Folder() const { return StoreItem->AsFolder(); }
 
-  /// Whether that is its store name, in any letter case.
-  bool IsNamed(QStringView storeName) const { return storeName.compare(StoreName, Qt::CaseInsensitive) == 0; }
+  /// Whether that is its store name, by `IsSameName`.
+  bool IsNamed(QStringView storeName) const { return Framework::IsSameName(storeName, StoreName); }
   FilePath StoreDirectoryName() const { return StoreItem->Path().Parent(); }
   /// It lies in a zip that is read in place.
   bool IsArchived() const;

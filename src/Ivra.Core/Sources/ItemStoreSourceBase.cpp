@@ -33,9 +33,10 @@ struct LinkPath {
   /// Nothing for an absolute path that does not lead through the root folder. ".." stops at the root.
   std::optional<QString> FromRoot(const QString& rootId, const QString& baseId) const {
     if (IsAbsolute) {
-      const QString root = u'/' + rootId + u'/';
-      const qsizetype start = Text.indexOf(root);
-      return start < 0 ? std::nullopt : std::optional(Text.sliced(start + root.size()));
+      const QStringList names = SplitPath(Text);
+      const auto root = Framework::FindByName(names, rootId);
+      if (root == names.end() || std::next(root) == names.end()) return std::nullopt;
+      return QStringList(std::next(root), names.end()).join(u'/');
     }
     QStringList names;
     for (const QString& name : SplitPath(baseId + u'/' + Text)) {

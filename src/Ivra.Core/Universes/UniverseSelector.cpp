@@ -2,6 +2,7 @@
 
 #include "Ivra.Core/Resources/Resource.h"
 #include "Ivra.Framework/Core/Logger.h"
+#include "Ivra.Framework/Storage/FindByName.h"
 
 namespace Ivra::Core {
 namespace {
@@ -52,10 +53,11 @@ std::shared_ptr<Sdk::ISourceUniverseActionViewModel> UniverseSelector::GetSource
     const QString& link) const {
   QString name = link.trimmed();
   while (name.startsWith(u'.') || name.startsWith(u'/')) name.remove(0, 1);
-  if (const auto source = _source.lock())
-    for (const auto& entry : source->UniverseEntries())
-      if (entry->UniverseName().compare(name, Qt::CaseInsensitive) == 0) return entry;
-  return nullptr;
+  const auto source = _source.lock();
+  if (!source) return nullptr;
+  const auto entries = source->UniverseEntries();
+  const auto found = Framework::FindByName(entries, name, [](const auto& entry) { return entry->UniverseName(); });
+  return found == entries.end() ? nullptr : *found;
 }
 
 }  // namespace Ivra::Core

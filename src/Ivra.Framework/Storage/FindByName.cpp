@@ -11,8 +11,12 @@ bool Internal::IsPlain(QStringView name) {
 }
 
 bool IsSameName(QStringView a, QStringView b) {
-  if (a.compare(b, Qt::CaseInsensitive) == 0) return true;
-  if (Internal::IsPlain(a) || Internal::IsPlain(b)) return false;
+  const auto folded = [](QChar character) { return character.toCaseFolded(); };
+  const auto [inA, inB] = std::ranges::mismatch(a, b, {}, folded, folded);
+  const QStringView restOfA(inA, a.end()), restOfB(inB, b.end());
+  if (restOfA.isEmpty() && restOfB.isEmpty()) return true;
+  // Two ways to store one name part at a character beyond ASCII. Most names part at another one.
+  if (Internal::IsPlain(restOfA.left(1)) && Internal::IsPlain(restOfB.left(1))) return false;
   return FoldedName(a.toString()) == FoldedName(b.toString());
 }
 
@@ -21,9 +25,9 @@ QString FoldedName(const QString& name) { return name.normalized(QString::Normal
 QString UniqueBaseName(const QStringList& names, const QString& baseName, const QString& extension,
                        const QString& pattern) {
   QSet<QString> taken;
-  for (const QString& name : names) taken.insert(name.toCaseFolded());
+  for (const QString& name : names) taken.insert(FoldedName(name));
   QString candidate = baseName;
-  for (int counter = 1; taken.contains((candidate + extension).toCaseFolded()); ++counter)
+  for (int counter = 1; taken.contains(FoldedName(candidate + extension)); ++counter)
     candidate = FormatInvariant(pattern, baseName, counter);
   return candidate;
 }

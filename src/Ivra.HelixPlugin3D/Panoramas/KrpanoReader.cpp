@@ -10,6 +10,7 @@
 #include "Ivra.Framework/Core/Async/TaskExtensions.h"
 #include "Ivra.Framework/Core/Logger.h"
 #include "Ivra.Framework/Core/Text/Interpolate.h"
+#include "Ivra.Framework/Storage/FindByName.h"
 #include "Ivra.HelixPlugin3D/Panoramas/Internal/Conditions.h"
 #include "Ivra.HelixPlugin3D/Panoramas/Internal/Pictures.h"
 #include "Ivra.HelixPlugin3D/Panoramas/Internal/UrlHelper.h"
@@ -171,7 +172,7 @@ Item* preparedFolderOf(const KvScene& scene, const Item& panorama) {
   for (const auto& child : panorama.Content()) {
     const auto& resource = child->Resource();
     if (resource && resource->Folder() && !scene.Name.isEmpty() &&
-        resource->StoreItem->Name().compare(scene.Name + ".panorama", Qt::CaseInsensitive) == 0)
+        Framework::IsSameName(resource->StoreItem->Name(), scene.Name + ".panorama"))
       return child.get();
   }
   return nullptr;

@@ -367,6 +367,17 @@ TEST_F(ItemSources, LinksFindWhatWasNumberedSince) {
   EXPECT_EQ(root->Content().Count(), 7);
 }
 
+TEST_F(ItemSources, FindNamesWhoseAccentsAreStoredOtherwise) {
+  WriteEmpty({"Plage\u0301s/a.pdf", "E\u0301te\u0301.pdf"});
+  Write("\u00C9t\u00E9_meta.json", R"({"name": "Summer"})");
+  Write("link.kvlnk", "url = Plag\u00E9s/a.pdf");
+  Write("_meta.json", R"({"/Plag\u00E9s/*": {"tone": "warm"}})");
+  Open();
+  EXPECT_EQ(At("\u00E9t\u00E9.pdf")->Name(), "Summer");
+  EXPECT_EQ(Value("plag\u00E9s/a.pdf", "tone"), "warm");
+  EXPECT_EQ(At("a.pdf")->Resource()->StoreItem->Path(), disk / "Show/Plage\u0301s/a.pdf");
+}
+
 TEST_F(ItemSources, TheIntegratedToolboxIsSilentAndCanBeTurnedOff) {
   Write("note.png");
   bool isDisabled = false;

@@ -78,7 +78,7 @@ TEST_P(DiskItems, ListSortedAndFindInAnyLetterCaseButNeverOutside) {
 }
 
 TEST_P(DiskItems, ChangeTheDiskAsAskedOrNotAtAll) {
-  const QStringList before{"A/B/y=2", "A/x=1", "d/A/old=3", "d/A/x=4", "d/F.TXT=5", "f.txt=6"};
+  const QStringList before{"A/B/y=2", "A/x=1", "d/A/old=3", "d/A/x=4", "d/F.TXT=5", "d/e\u0301=7", "f.txt=6"};
   const auto replace = Naming::ReplaceExisting;
   const auto drop = [](auto task) { return InvokeAsync([task]() -> Task<> { co_await task; }); };
   const struct {
@@ -112,6 +112,10 @@ TEST_P(DiskItems, ChangeTheDiskAsAskedOrNotAtAll) {
        [&] { return file("f.txt")->MoveAsync(folder("d"), "f.txt", replace); },
        {{"f.txt=6", "d/F.TXT=5"}},
        {{"d/f.txt=6"}}},
+      {"a replacing copy beside a name whose accents are stored otherwise",
+       [&] { return drop(file("f.txt")->CopyAsync(folder("d"), "\u00E9", replace)); },
+       QStringList(),
+       {{"d/\u00E9=6"}}},
       {"a numbered copy",
        [&] { return drop(file("f.txt")->CopyAsync(folder("d"), "f.txt", Naming::GenerateUniqueName)); },
        QStringList(),

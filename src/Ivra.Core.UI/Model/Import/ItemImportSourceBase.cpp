@@ -21,18 +21,11 @@ using Folder = std::shared_ptr<IIvraFolder>;
 
 constexpr Logger logger{"ItemImportSource"};
 
-bool isSameName(const QString& a, const QString& b) { return a.compare(b, Qt::CaseInsensitive) == 0; }
-
 /// What lies in the folder for the item: a packed folder and a relative link show something else. Null for an item
 /// whose file has not arrived.
 File fileOf(const Item& item) {
   const auto& resource = item.Resource();
   return !resource ? nullptr : resource->StandIn ? resource->StandIn : resource->File();
-}
-
-bool isFileOf(const QString& name, const Item& item) {
-  const File file = fileOf(item);
-  return file && isSameName(file->Name(), name);
 }
 
 /// An item, also if it is named like a side file.
@@ -115,7 +108,7 @@ std::shared_ptr<Project> ItemImportSourceBase::project() const {
 }
 
 bool ItemImportSourceBase::IsProjectPackageFile(const IIvraStoreItem& item) {
-  return isSameName(item.Path().Extension(), ".kova");
+  return item.Path().Extension().compare(".kova", Qt::CaseInsensitive) == 0;
 }
 
 bool ItemImportSourceBase::LacksFile(const Item& item) {
@@ -197,7 +190,7 @@ Task<std::vector<File>> ItemImportSourceBase::listFilesAsync(Folder folder) cons
   std::vector<File> files;
   if (folder) files = co_await folder->GetFilesAsync();
   const auto add = [&](const File& other) {
-    const auto isIt = [&](const File& file) { return isSameName(file->Name(), other->Name()); };
+    const auto isIt = [&](const File& file) { return file->Name().compare(other->Name(), Qt::CaseInsensitive) == 0; };
     if (std::ranges::any_of(files, isIt)) return false;
     files.push_back(other);
     return true;
@@ -231,10 +224,10 @@ Task<std::vector<File>> ItemImportSourceBase::GetFilesToPackAsync() {
   const auto self = SharedFrom(this);
   if (!Origin().Folder) co_return {};
   std::vector<File> files = co_await Origin().Folder->GetFilesAsync();
-  std::erase_if(files, [this](const File& file) {
-    const auto wasIts = [&](const Pending& each) { return each.RemovedAt && isFileOf(file->Name(), *each.Item); };
-    return IsProjectPackageFile(*file) || (std::ranges::any_of(_pending, wasIts) && !isInUse(file->Name()));
-  });
+  std::erase_if(files, [](const File& file) { return IsProjectPackageFile(*file); });
+  for (const QString& path : RemovedFiles())
+    if (const File removed = co_await findUnusedAsync(Origin().Folder, path.section(u'/', 1)))
+      std::erase_if(files, [&](const File& file) { return file->Path() == removed->Path(); });
   co_return files;
 }
 
@@ -246,13 +239,11 @@ QString ItemImportSourceBase::GenerateItemId(const Resource& resource, const Ite
 }
 
 std::shared_ptr<Item> ItemImportSourceBase::TryFindItem(const QString& /*typeId*/, const QString& relativePath) const {
-  for (const auto& item : _items) {
-    if (isSameName(item->Id(), relativePath)) return item;
-    if (!relativePath.startsWith(item->Id() + u'/', Qt::CaseInsensitive)) continue;
-    for (const auto& inner : item->AllContentItems())  // An imported file may be a packed folder.
-      if (isSameName(inner->Id(), relativePath)) return inner;
-  }
-  return nullptr;
+  const auto item = Framework::FindByName(_items, relativePath.section(u'/', 0, 0), &Item::Id);
+  if (item == _items.end() || !relativePath.contains(u'/')) return item == _items.end() ? nullptr : *item;
+  const Item::List content = (*item)->AllContentItems();  // An imported file may be a packed folder.
+  const auto inner = Framework::FindByName(content, relativePath, &Item::Id);
+  return inner == content.end() ? nullptr : *inner;
 }
 
 void ItemImportSourceBase::SetTheme(const Theme& theme) {
@@ -383,8 +374,10 @@ QStringList ItemImportSourceBase::ArrivingFiles() const {
 }
 
 void ItemImportSourceBase::RestoreRemoved(const QString& path) {
-  for (const auto& item : _items)
-    if (isFileOf(path.section(u'/', 1), *item) && path.startsWith(_folderName + u'/')) return RemoveItem(item);
+  if (!path.startsWith(_folderName + u'/')) return;
+  const auto nameOf = [](const auto& item) { return fileOf(*item) ? fileOf(*item)->Name() : QString(); };
+  const auto item = Framework::FindByName(_items, path.section(u'/', 1), nameOf);
+  if (item != _items.end()) RemoveItem(*item);
 }
 
 void ItemImportSourceBase::RestoreUnsaved(const FilePath& file, std::optional<FilePath> takenFrom) {
@@ -415,8 +408,17 @@ void ItemImportSourceBase::RemoveItem(const std::shared_ptr<Item>& removed) {
   UnsavedFilesChanged.Raise();
 }
 
-bool ItemImportSourceBase::isInUse(const QString& fileName) const {
-  return std::ranges::any_of(_items, [&](const auto& item) { return isFileOf(fileName, *item); });
+/// What lies in the folder under that name, unless it is an item's: two files may have names that differ in nothing but
+/// their letter case or how their accents are stored.
+Task<File> ItemImportSourceBase::findUnusedAsync(Folder folder, QString name) const {
+  const auto self = SharedFrom(this);
+  const File file = co_await folder->TryGetFileAsync(name);
+  for (const File& its : file ? FilesOfItems() : std::vector<File>()) {
+    if (!Framework::IsSameName(its->Name(), name)) continue;
+    const File used = co_await folder->TryGetFileAsync(its->Name());
+    if (used && used->Path() == file->Path()) co_return nullptr;
+  }
+  co_return file;
 }
 
 Task<> ItemImportSourceBase::ApplyPendingItemsAsync(ProjectRevision saved) {
@@ -493,10 +495,8 @@ Task<> ItemImportSourceBase::cancelPendingItemsAsync() {
 /// one day stand in for a later file of that name.
 Task<> ItemImportSourceBase::deleteFileAsync(QString name) {
   logger.Info(Format("Delete {0} file {1}", ToJson(Origin().Type).ToText().toLower(), name));
-  for (const Folder& folder : {Origin().Folder, _sessionFolder}) {
-    const File file = folder ? co_await folder->TryGetFileAsync(name) : nullptr;
-    if (file && !isInUse(name)) co_await file->DeleteAsync();
-  }
+  for (const Folder& folder : {Origin().Folder, _sessionFolder})
+    if (const File file = folder ? co_await findUnusedAsync(folder, name) : nullptr) co_await file->DeleteAsync();
 }
 
 }  // namespace Ivra::Core::UI

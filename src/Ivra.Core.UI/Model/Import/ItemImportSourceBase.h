@@ -27,7 +27,7 @@ class ItemImportSourceBase : public ItemSourceBase {
   /// Closes all its instances. Fails for one that was removed already.
   void RemoveItem(const std::shared_ptr<Item>& item);
 
-  /// By its file's name, in any letter case.
+  /// By its file's name, as `FindByName` has it.
   std::shared_ptr<Item> TryFindItem(const QString& typeId, const QString& relativePath) const override;
   Item::List GetItemsForPreparation() const override { return _items.Snapshot(); }
   void SetTheme(const Theme& theme) override;
@@ -108,7 +108,7 @@ class ItemImportSourceBase : public ItemSourceBase {
   Task<> moveToProjectFolderAsync(std::shared_ptr<IIvraFolder> projectFolder);
   Task<> cancelPendingItemsAsync();
   Task<> deleteFileAsync(QString name);
-  bool isInUse(const QString& fileName) const;
+  Task<std::shared_ptr<IIvraFile>> findUnusedAsync(std::shared_ptr<IIvraFolder> folder, QString name) const;
 
   std::shared_ptr<const ResourceService> _resources;
   std::weak_ptr<Project> _project;

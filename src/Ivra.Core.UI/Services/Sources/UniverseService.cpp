@@ -3,6 +3,7 @@
 #include "Ivra.Core.UI/Storage/StorageNames.h"
 #include "Ivra.Core.UI/Storage/Universes/LocalUniverseSourceStore.h"
 #include "Ivra.Core/IvraUri.h"
+#include "Ivra.Framework/Storage/FindByName.h"
 
 namespace Ivra::Core::UI {
 namespace {
@@ -70,14 +71,14 @@ UniverseService::Source UniverseService::GetSourceByPath(const QString& path) co
   if (const StorageProviderInfo* provider = findProvider(providerId, Qt::CaseInsensitive))
     relativeId = provider->Provider->GetRegisteredRelativeId(relativeId);
 
-  // Two folders here may differ in nothing but their letter case.
-  const auto find = [&](Qt::CaseSensitivity letterCase) {
+  // Two folders here may differ in nothing but their letter case or how their accents are stored.
+  const auto find = [&](const auto& isIt) {
     return first([&](const IUniverseSource& source) {
-      return isSame(source.ProviderId(), providerId) && source.RelativeId().compare(relativeId, letterCase) == 0;
+      return isSame(source.ProviderId(), providerId) && isIt(source.RelativeId(), relativeId);
     });
   };
-  const Source exact = find(Qt::CaseSensitive);
-  return exact ? exact : find(Qt::CaseInsensitive);
+  const Source exact = find(std::equal_to<QString>());
+  return exact ? exact : find(Framework::IsSameName);
 }
 
 Task<std::shared_ptr<IUniverseInfo>> UniverseService::TryFindUniverseByPathAsync(QString path) {

@@ -19,10 +19,11 @@ Json WithTokens(const Json& value, const ItemPathMatch& match) {
 
 }  // namespace
 
-std::optional<Json> ItemValuePathMatcher::ValueFor(QStringView itemId, QStringView key) const {
+std::optional<Json> ItemValuePathMatcher::ValueFor(const QString& itemId, QStringView key) const {
   const Json* value = FindAt(Value, key);
   if (!value) return std::nullopt;
-  const std::optional<ItemPathMatch> match = Matcher.Match(itemId);
+  const QString composed = itemId.normalized(QString::NormalizationForm_C);
+  const std::optional<ItemPathMatch> match = Matcher.Match(composed);
   if (!match) return std::nullopt;
   return WithTokens(*value, *match);
 }

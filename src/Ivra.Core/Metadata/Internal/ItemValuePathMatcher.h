@@ -11,7 +11,7 @@ struct ItemValuePathMatcher {
 
   /// What the pattern assigns to that item under that key, with each "{token}" in its texts replaced by what "<token>"
   /// matched. Allocates nothing where the pattern assigns nothing.
-  std::optional<Json> ValueFor(QStringView itemId, QStringView key) const;
+  std::optional<Json> ValueFor(const QString& itemId, QStringView key) const;
 
   QString Pattern;  // As the metadata has it.
   PatterMatcher Matcher;

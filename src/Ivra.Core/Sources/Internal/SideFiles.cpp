@@ -144,12 +144,11 @@ std::shared_ptr<Item> ItemDescribedBy(const Resource& sideFile, const std::share
   const QString& suffix = isFile ? sideFile.Identifier->MetadataExtension() : DefaultMetadata::MetadataFolderName;
   QString name = sideFile.StoreName + sideFile.StoreExtension;
   name.chop(suffix.size());
-  for (const auto& item : children) {
-    const Resource& resource = *item->Resource();
-    if (resource.StoreName.size() == name.size() && resource.IsNamed(name) && (!isFile || item->IsVisible()))
-      return item;
-  }
-  return nullptr;
+  Item::List named;
+  for (const auto& item : children)
+    if (item->Resource()->IsNamed(name) && (!isFile || item->IsVisible())) named.push_back(item);
+  const auto found = Framework::FindByName(named, name, [](const auto& item) { return item->Resource()->StoreName; });
+  return found == named.end() ? nullptr : *found;
 }
 
 }  // namespace Ivra::Core

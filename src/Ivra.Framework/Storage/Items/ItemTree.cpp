@@ -1,5 +1,7 @@
 #include "Ivra.Framework/Storage/Items/ItemTree.h"
 
+#include "Ivra.Framework/Storage/FindByName.h"
+
 namespace Ivra::Framework {
 namespace {
 
@@ -25,9 +27,9 @@ std::vector<std::shared_ptr<IIvraStoreItem>> ChildList::All() const {
 std::vector<std::shared_ptr<IIvraStoreItem>> ChildList::Named(const QString& name, const ItemTree& tree) {
   if (std::exchange(_indexedRenames, tree.Renames()) != tree.Renames()) _index.clear();
   for (size_t next = _index.size(); next < _children.size(); ++next)
-    _index.insert(_children[next]->Name().toCaseFolded(), next);
+    _index.insert(FoldedName(_children[next]->Name()), next);
 
-  QList<size_t> positions = _index.values(name.toCaseFolded());
+  QList<size_t> positions = _index.values(FoldedName(name));
   std::ranges::sort(positions);
   std::vector<std::shared_ptr<IIvraStoreItem>> handles;
   for (const size_t position : positions) handles.push_back(_children[position]->shared_from_this());

@@ -42,7 +42,7 @@ class ChildList {
   void Add(IIvraStoreItem& child) { _children.push_back(&child); }
 
   std::vector<std::shared_ptr<IIvraStoreItem>> All() const;
-  /// Those of that name in any letter case, in their order.
+  /// Those of that name, as `IsSameName` has it, in their order.
   std::vector<std::shared_ptr<IIvraStoreItem>> Named(const QString& name, const ItemTree& tree);
 
  private:

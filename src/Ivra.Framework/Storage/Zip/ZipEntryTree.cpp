@@ -54,7 +54,7 @@ class TreeBuilder {
     if (names.size() > deepest || !std::ranges::all_of(names, isSafeName)) return nullptr;
     Folder* folder = &_folders.front();
     for (const QString& name : names) {
-      Folder*& child = folder->Folders[name.toCaseFolded()];
+      Folder*& child = folder->Folders[FoldedName(name)];
       if (!child) child = &_folders.emplace_back(Folder{.Data = {.Name = name, .IsFolder = true}});
       folder = child;
     }

@@ -1,6 +1,7 @@
 #include "Ivra.HelixPlugin3D/Obj3D/Readers/ModelFormats.h"
 
 #include "Ivra.Framework/Services/Res.h"
+#include "Ivra.Framework/Storage/FindByName.h"
 #include "Ivra.HelixPlugin3D/Obj3D/Readers/ReadObj.h"
 #include "Ivra.HelixPlugin3D/Obj3D/Readers/ReadStudio.h"
 
@@ -12,9 +13,9 @@ using Materials = std::map<QString, std::shared_ptr<const PhongMaterialCore>>;
 /// Null where the folder itself has no file of that name.
 Task<std::shared_ptr<IIvraFile>> findLibraryAsync(QString name, std::shared_ptr<IIvraFolder> folder) {
   if (name.startsWith("./") || name.startsWith(".\\")) name = name.mid(2);
-  for (const auto& file : co_await folder->GetFilesAsync())
-    if (file->Name().compare(name, Qt::CaseInsensitive) == 0) co_return file;
-  co_return nullptr;
+  const auto files = co_await folder->GetFilesAsync();
+  const auto found = Framework::FindByName(files, name, &IIvraFile::Name);
+  co_return found == files.end() ? nullptr : *found;
 }
 
 /// A library that is damaged fails with its own name, as the model's tells nobody where to look.

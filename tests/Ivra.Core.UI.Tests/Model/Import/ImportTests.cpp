@@ -188,6 +188,24 @@ TEST_F(Imports, AFileThatAnotherItemUsesIsSpared) {
   EXPECT_THAT(filesIn("saved"), ElementsAre("b.doc", "keeps-the-folder.doc"));
 }
 
+TEST_F(Imports, NamesThatDifferOnlyInHowTheirAccentsAreStoredStayTwo) {
+  const QString composed = "\u00E9.doc", apart = "e\u0301.doc";
+  for (const QString& name : {composed, apart}) project.Files.Write("session/imported/" + name);
+  project.Save("first");
+  project.Open();
+  for (const QString& name : {composed, apart})
+    EXPECT_EQ(project->TryFindItem({.Origin = Core::ItemRelativeOriginType::Imported, .RelativePath = name})->Id(),
+              name);
+
+  project.Save("second");
+  EXPECT_EQ(filesIn("second").size(), 2);
+  imported().RemoveItem(imported().TryFindItem({}, composed));
+  EXPECT_EQ(WaitFor(imported().GetFilesToPackAsync()).size(), 1u);
+  project.Save("second");
+  EXPECT_EQ(filesIn("second"), QStringList(apart));
+  EXPECT_EQ(imported().TryFindItem({}, composed)->Id(), apart);
+}
+
 TEST_F(Imports, ARemovedPackedFolderIsNeitherPackedNorKept) {
   ZipWriter zip;
   zip.CreateEntryFromBytes("text", "1.doc", CompressionLevel::NoCompression);

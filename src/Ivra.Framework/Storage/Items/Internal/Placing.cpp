@@ -38,10 +38,14 @@ FilePath Place(const Request& request, const Put& put) {
     case CreationCollisionOption::OpenIfExists:
       put(found, IfTaken::Merge);
       return found;
-    case CreationCollisionOption::ReplaceExisting:
-      put(found, IfTaken::Replace);
-      if (found != wanted) Disk::Move(found, wanted, IfTaken::Fail);
+    case CreationCollisionOption::ReplaceExisting: {
+      // Where only the accents are stored otherwise, the disk keeps two files, and both may be the user's.
+      const bool isIt = found.Name().compare(wanted.Name(), Qt::CaseInsensitive) == 0;
+      const FilePath& old = isIt ? found : wanted;
+      put(old, IfTaken::Replace);
+      if (old != wanted) Disk::Move(old, wanted, IfTaken::Fail);
       return wanted;
+    }
   }
   Q_UNREACHABLE();
 }
