@@ -4,6 +4,7 @@
 #include <QDeadlineTimer>
 #include <QTimer>
 
+#include "Ivra.Framework/Core/Async/Task.h"
 #include "Ivra.Framework/Core/Clock.h"
 
 namespace Ivra::Testing {
@@ -30,7 +31,7 @@ void WaitUntil(const std::function<bool()>& condition, std::source_location call
 
 void Settle() {
   // In this order: a job posts its result before its thread counts as idle.
-  const auto isIdle = [] { return QThreadPool::globalInstance()->activeThreadCount() == 0; };
+  const auto isIdle = [] { return !Framework::HasJobs() && QThreadPool::globalInstance()->activeThreadCount() == 0; };
   turn(QEventLoop::AllEvents);
   WaitUntil(isIdle);
   // On a busy machine, a film has always posted its next frame: so it isn't over when nothing is left, but when all has

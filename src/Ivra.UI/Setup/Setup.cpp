@@ -51,7 +51,7 @@ Task<> reportAsync(std::exception_ptr failure) {
 }
 
 void finishPendingWork() {
-  QThreadPool::globalInstance()->waitForDone(2000);
+  for (const QDeadlineTimer patience(2000); Framework::HasJobs() && !patience.hasExpired();) QThread::msleep(1);
   for (int turn = 0; turn < 100 && Framework::HasPostedWork(); ++turn) QCoreApplication::sendPostedEvents();
 }
 

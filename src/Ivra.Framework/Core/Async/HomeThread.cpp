@@ -101,9 +101,14 @@ class HomeQueue final : public QObject {
   QElapsedTimer _keptWaiting;  // Runs while work is left over from the last turn.
 };
 
-void changeThreads(int by) {
-  QThreadPool& pool = *QThreadPool::globalInstance();
-  pool.setMaxThreadCount(pool.maxThreadCount() + by);
+/// As many as there are jobs.
+QThreadPool& urgentThreads() {
+  static QThreadPool* const threads = [] {
+    auto* const pool = new QThreadPool;  // Never destroyed: the program's end does not wait for a silent disk.
+    pool->setMaxThreadCount(std::numeric_limits<int>::max());
+    return pool;
+  }();
+  return *threads;
 }
 
 }  // namespace
@@ -124,23 +129,13 @@ UrgentScope::UrgentScope(bool isUrgent) : _wasUrgent(std::exchange(isUrgentNow, 
 UrgentScope::~UrgentScope() { isUrgentNow = _wasUrgent; }
 
 Task<> RunUrgently(std::function<void()> work) {
-  auto state = std::make_shared<Internal::TaskState<void>>();
-  Task<> task(state);
-  const auto job = [state = std::move(state), work = std::move(work)]() mutable {
-    std::exception_ptr failure;
-    try {
-      std::exchange(work, {})();  // What it captured is let go before anyone goes on.
-    } catch (...) {
-      failure = std::current_exception();
-    }
-    PostHome(UrgentAction{[state = std::move(state), failure] {
-      changeThreads(-1);
-      state->Finish(failure);
-    }});
-  };
-  QThreadPool::globalInstance()->start(QRunnable::create(job), std::numeric_limits<int>::max());
-  changeThreads(+1);  // It is first in the queue, and so gets the new one.
-  return task;
+  return RunInBackground(std::move(work), [](QRunnable* job) {
+    urgentThreads().start([job] {
+      const UrgentScope beforeAllElse;  // For its result.
+      job->run();
+      delete job;
+    });
+  });
 }
 
 namespace Internal {

@@ -1,6 +1,7 @@
 #pragma once
 #include <QRunnable>
 #include <QThreadPool>
+#include <atomic>
 #include <coroutine>
 #include <memory>
 
@@ -125,15 +126,33 @@ Task<T> FailedTask(std::exception_ptr failure) {
   return Task<T>(std::move(state));
 }
 
+namespace Internal {
+
+inline std::atomic_int JobCount = 0;
+
+struct CountedJob : QRunnable {
+  CountedJob() { ++JobCount; }
+  ~CountedJob() override { --JobCount; }
+};
+
+}  // namespace Internal
+
+/// Whether something runs in the background, or waits for its thread.
+inline bool HasJobs() { return Internal::JobCount > 0; }
+
+/// Gives a job to a thread, which runs it once and deletes it.
+using JobStarter = std::function<void(QRunnable*)>;
+
 /// Runs a plain function of values on the pool and brings its result or failure home.
 /// It captures no model and no reference: take a snapshot here, and work on that there.
+/// The pool has few threads: what may wait for ever needs one from elsewhere, which `start` finds.
 template <class Work>
-auto RunInBackground(Work work) -> Task<std::invoke_result_t<Work&>> {
+auto RunInBackground(Work work, const JobStarter& start = {}) -> Task<std::invoke_result_t<Work&>> {
   using Result = std::invoke_result_t<Work&>;
   using State = Internal::TaskState<Result>;
   static_assert(!IsTask<Result>, "Coroutines stay at home: give the pool a plain function.");
 
-  class Job final : public QRunnable {
+  class Job final : public Internal::CountedJob {
    public:
     Job(Work function, std::shared_ptr<State> shared) : _work(std::move(function)), _state(std::move(shared)) {}
 
@@ -157,7 +176,8 @@ auto RunInBackground(Work work) -> Task<std::invoke_result_t<Work&>> {
   };
 
   auto state = std::make_shared<State>();
-  QThreadPool::globalInstance()->start(new Job(std::move(work), state));
+  auto* const job = new Job(std::move(work), state);
+  start ? start(job) : QThreadPool::globalInstance()->start(job);
   return Task<Result>(std::move(state));
 }
 

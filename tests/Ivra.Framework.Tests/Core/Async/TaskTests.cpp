@@ -82,6 +82,19 @@ TEST(Task, UrgentWorkWaitsNeitherForAFullPoolNorForAFullQueue) {
   WaitFor(WhenAll(others));
 }
 
+TEST(Task, UrgentWorkGoesOnWhileEverMoreJobsHang) {
+  QSemaphore share;
+  std::vector<Task<>> hanging;
+  const auto hang = [&](int jobs) {
+    for (int i = 0; i < jobs; ++i) hanging.push_back(RunInBackground([&] { share.acquire(); }));
+  };
+  const auto answer = qScopeGuard([&] { share.release(int(hanging.size())), Settle(); });
+  hang(QThreadPool::globalInstance()->maxThreadCount());
+  WaitFor(Framework::RunUrgently([] {}));
+  hang(1);
+  WaitFor(Framework::RunUrgently([] {}));
+}
+
 TEST(Task, OnlyAFailureThatNobodyLookedAtIsLogged) {
   const LogRecorder log;
   EXPECT_THROW(WaitFor(failAsync()), Exception);
