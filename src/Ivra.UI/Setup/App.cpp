@@ -7,6 +7,7 @@
 #include <QQuickWindow>
 #include <QSessionManager>
 #include <cstdio>
+#include <cstdlib>
 
 #include "Ivra.Core.UI/Services/App/AppService.h"
 #include "Ivra.Framework/Core/Async/Safe.h"
@@ -33,6 +34,7 @@ constexpr auto RefreshSwitch = "--refresh";
 constexpr auto HelpSwitch = "--help";
 constexpr auto PatienceWithRunningProgram = 30s;
 constexpr Milliseconds LongestKeeping = 10s;  // Desktops are less patient than that with a program that they end.
+constexpr auto LongestWriting = 30s;
 constexpr auto Usage = R"(kova                       starts Kova, or brings it to the front
 kova PROJECT.kova          opens the project
 kova FILE...               puts the files on the board
@@ -44,6 +46,7 @@ kova --refresh             brings cloud universes up to date, without a window
 )";
 
 QtMessageHandler printMessage = nullptr;
+bool isSystemEnding = false;
 
 /// Nobody watches a wall display's terminal.
 void logQtMessage(QtMsgType type, const QMessageLogContext& context, const QString& message) {
@@ -73,6 +76,7 @@ Task<> keepWorkAsync() {
 
 Task<> keepWorkAndExitAsync() {
   logger.Info("The system ends the program");
+  isSystemEnding = true;
   if (const auto failure = co_await FailureOf(keepWorkAsync()))
     logger.Error("Failed to keep the open project", failure);
   QCoreApplication::exit(EXIT_SUCCESS);
@@ -159,6 +163,10 @@ int App::runServices(SetupHandler plugins, SingleInstance& instance, const std::
   instance.StopListening();
   qInstallMessageHandler(printMessage);
   Setup::ShutDown();
+  // Qt waits for whatever is still being written. On a share that has fallen silent, that would keep this process, and
+  // with it the work from the user's next session.
+  const auto limit = duration_cast<Milliseconds>(LongestWriting);
+  if (isSystemEnding && !QThreadPool::globalInstance()->waitForDone(limit.count())) std::_Exit(exitCode);
   return exitCode;
 }
 

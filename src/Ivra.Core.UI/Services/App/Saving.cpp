@@ -13,6 +13,7 @@ namespace {
 constexpr Logger logger{"AppService"};
 constexpr int ThumbnailSize = 250;
 constexpr double ThumbnailQuality = 0.75;
+constexpr Milliseconds ThumbnailPatience = 10s;  // A picture on the board may lie on a share that has fallen silent.
 
 ProjectStore firstOf(ProjectStore stores) {
   using enum ProjectStore;
@@ -61,7 +62,8 @@ Task<> Saving::SaveCurrentProjectAsync(ProjectStore store, std::optional<Project
   else if (options && options->Destination && project->UniverseInfo()->IsEmpty())
     save.Universe = options->Destination->EmptyUniverse();  // Where the user will look for it.
 
-  if (const auto failure = co_await FailureOf(updateThumbnailAsync(project)))
+  const auto thumbnail = WithTimeout(updateThumbnailAsync(project), ThumbnailPatience, "A picture does not come.");
+  if (const auto failure = co_await FailureOf(thumbnail))
     logger.Error("Failed to render the project's thumbnail, saving without it", failure);
 
   Logger("ProjectService").Info("Saving project (" + NameOf(save.Store) + ")");
