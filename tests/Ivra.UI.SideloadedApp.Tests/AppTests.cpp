@@ -3,7 +3,10 @@
 #include <private/qguiapplication_p.h>
 #include <qpa/qwindowsysteminterface.h>
 #include <QQuickWindow>
+#include <QSemaphore>
 
+#include "Ivra.Framework/Core/Async/Safe.h"
+#include "Ivra.Framework/Storage/ReadDisk.h"
 #include "Ivra.UI/Services/Shell/UIService.h"
 #include "Support/Main/ForeignLeaks.h"
 #include "Support/TempFolder.h"
@@ -65,6 +68,19 @@ TEST_F(AppTest, AsksNobodyWhenTheDesktopEnds) {
   };
   EXPECT_EQ(RunWith(logOut), 0);
   EXPECT_FALSE(work.IsAsked);
+}
+
+TEST_F(AppTest, EndsWhileAShareIsSilent) {
+  QSemaphore share;
+  const auto read = [&] {
+    Safe::Forget(ReadDisk(FilePath("/dev/shm"), [&] { share.acquire(); }));
+    Resolve<UI::UIService>()->Window()->close();
+  };
+  EXPECT_EQ(RunWith(read), 0);
+  App.reset();
+  EXPECT_TRUE(Framework::HasJobs());
+  share.release();
+  while (Framework::HasJobs()) QThread::msleep(1);
 }
 
 }  // namespace

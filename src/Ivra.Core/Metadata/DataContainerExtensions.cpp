@@ -3,12 +3,13 @@
 #include "Ivra.Core/Metadata/PatterMatcher.h"
 #include "Ivra.Framework/Core/Json/JsonText.h"
 #include "Ivra.Framework/Storage/Disk/Disk.h"
+#include "Ivra.Framework/Storage/ReadDisk.h"
 
 namespace Ivra::Core {
 
 Task<JsonObject> ReadJsonObjectAsync(std::shared_ptr<IIvraFile> file) {
-  if (const std::optional<FilePath> path = file->DiskPath())  // One trip to the pool instead of two.
-    co_return co_await RunInBackground([path] { return ParseJsonObject(Disk::ReadAll(*path)); });
+  if (const std::optional<FilePath> path = file->DiskPath())  // One trip instead of two.
+    co_return co_await ReadDisk(*path, [path] { return ParseJsonObject(Disk::ReadAll(*path)); });
   const QByteArray bytes = co_await file->ReadBytesAsync();
   co_return co_await RunInBackground([bytes] { return ParseJsonObject(bytes); });
 }

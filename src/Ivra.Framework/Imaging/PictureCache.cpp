@@ -7,6 +7,7 @@
 #include "Ivra.Framework/Core/Async/Safe.h"
 #include "Ivra.Framework/Imaging/Imaging.h"
 #include "Ivra.Framework/Imaging/PackagedFiles.h"
+#include "Ivra.Framework/Storage/Disk/Drives.h"
 
 namespace Ivra::Framework {
 namespace {
@@ -48,6 +49,14 @@ Task<Picture> decodeAsync(PictureSource source, PictureSize size) {
     device.open(QIODevice::ReadOnly);
     return decode(device, size);
   });
+}
+
+/// What can't be told by its drive, as a cloud's file, might never come either.
+quint64 driveOf(const PictureSource& source) {
+  const auto* const file = std::get_if<std::shared_ptr<IIvraFile>>(&source.Content);
+  if (!file) return Disk::OwnDrive();
+  const std::optional<FilePath> path = (*file)->DiskPath();
+  return path ? Disk::DriveOf(*path) : std::numeric_limits<quint64>::max();
 }
 
 /// The same text for the same content.
@@ -93,16 +102,17 @@ Task<Picture> PictureCache::GetAsync(PictureSource source, PictureSize size, std
   request->second.Keep |= keep;
   request->second.Askers.push_back(token);
   const Task<Picture> answer = request->second.Answer.GetTask();
-  if (isNew) _waiting.push_back(key);
-  if (_workers < mostWorkers) Safe::Forget(workAsync());
+  Queue& queue = _queues[driveOf(source)];
+  if (isNew) queue.Waiting.push_back(key);
+  if (queue.Workers < mostWorkers) Safe::Forget(workAsync(queue));
   co_return co_await answer;
 }
 
-Task<> PictureCache::workAsync() {
-  ++_workers;
-  while (!_waiting.empty()) {
-    const QString key = _waiting.front();
-    _waiting.pop_front();
+Task<> PictureCache::workAsync(Queue& queue) {
+  ++queue.Workers;
+  while (!queue.Waiting.empty()) {
+    const QString key = queue.Waiting.front();
+    queue.Waiting.pop_front();
     const Request& request = _requests.at(key);
     if (!std::ranges::all_of(request.Askers, &std::stop_token::stop_requested)) {
       const Task<Picture> decoding = decodeAsync(request.Source, request.Size);
@@ -112,7 +122,7 @@ Task<> PictureCache::workAsync() {
     }
     _requests.erase(key);  // Cancels what is unanswered.
   }
-  --_workers;
+  --queue.Workers;
 }
 
 /// Whoever pinches a large picture asks for it anew at each step of the way. Of these, one stays.

@@ -30,8 +30,9 @@ struct Picture {
   bool CanGrow = false;
 };
 
-/// Decodes pictures on the pool, a few at a time, and keeps those used last. All who want the same picture at the
-/// same size share one decoding. A file that has changed is read anew, and a failure is not remembered.
+/// Decodes pictures in the background, a few at a time from each drive, and keeps those used last. All who want the
+/// same picture at the same size share one decoding. A file that has changed is read anew, and a failure is not
+/// remembered.
 class PictureCache {
  public:
   /// No side of a decoded picture is longer: every graphics card takes that.
@@ -58,14 +59,19 @@ class PictureCache {
     TaskSource<Picture> Answer;
   };
 
-  Task<> workAsync();
+  /// The requests for pictures from one drive, as another may never answer.
+  struct Queue {
+    std::deque<QString> Waiting;
+    int Workers = 0;
+  };
+
+  Task<> workAsync(Queue& queue);
   void keep(const QString& key, const Picture& picture);
 
   QCache<QString, Picture> _pictures;
   QHash<QString, QString> _large;        // The key of each content's large one.
   std::map<QString, Request> _requests;  // Waiting, or being decoded.
-  std::deque<QString> _waiting;
-  int _workers = 0;
+  std::map<quint64, Queue> _queues;      // By drive.
 };
 
 }  // namespace Ivra::Framework

@@ -1,6 +1,7 @@
 #include "Ivra.Framework/Storage/AskDisk.h"
 
 #include "Ivra.Framework/Core/Async/HomeTurns.h"
+#include "Ivra.Framework/Storage/Disk/Drives.h"
 
 namespace Ivra::Framework::Internal {
 namespace {
@@ -8,10 +9,10 @@ namespace {
 struct Unanswered {
   FilePath Place;
   Task<> Look;
-  Milliseconds Since;
+  quint64 Drive;
 
   /// Another share may have been mounted there, while this look waits for the old one.
-  bool IsOver() const { return Look.IsDone() || Clock::Current().Elapsed() - Since > 1min; }
+  bool IsOver() const { return Look.IsDone() || Disk::DriveOf(Place) != Drive; }
 };
 
 }  // namespace
@@ -24,7 +25,7 @@ Task<> AskDisk(FilePath place, std::function<void()> look, Milliseconds limit) {
     const Task<> asking = RunUrgently(std::move(look));
     co_await FailureOf(WithTimeout(asking, limit, {}));
     if (asking.IsDone()) co_return co_await asking;
-    unanswered.emplace_back(place, asking, Clock::Current().Elapsed());
+    unanswered.emplace_back(place, asking, Disk::DriveOf(place));
   }
   throw TimeoutException("\"" + place.ToString() + "\" does not answer.");
 }

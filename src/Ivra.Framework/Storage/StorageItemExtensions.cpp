@@ -74,7 +74,9 @@ Task<std::vector<std::optional<QByteArray>>> ReadManyAsync(std::vector<std::shar
     paths.push_back(file ? file->DiskPath() : std::nullopt);
     if (file && !paths.back()) others.emplace_back(paths.size() - 1, file->ReadBytesAsync());
   }
-  auto contents = co_await RunInBackground([paths = std::move(paths)] {
+  const auto first = std::ranges::find_if(paths, &std::optional<FilePath>::has_value);
+  const FilePath place = first == paths.end() ? FilePath() : **first;  // They come from one folder, or nearly.
+  auto contents = co_await ReadDisk(place, [paths = std::move(paths)] {
     std::vector<std::optional<QByteArray>> read(paths.size());
     for (size_t i = 0; i < paths.size(); ++i) try {
         if (paths[i]) read[i] = Disk::ReadAll(*paths[i]);

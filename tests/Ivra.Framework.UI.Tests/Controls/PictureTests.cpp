@@ -87,6 +87,18 @@ struct SlowFile final : IIvraFile {
   void Arrive(QColor color) const { Opening.SetResult(std::make_shared<MemoryStream>(EncodePng(filled(color)))); }
 };
 
+TEST(PictureCache, ShowsThisComputersWhileACloudKeepsOthersWaiting) {
+  const TempFolder disk;
+  disk.Write("a.png", EncodePng(filled(Qt::red)));
+  const auto late = std::make_shared<SlowFile>();
+  PictureCache cache(1 << 20);
+  std::vector<Task<Picture>> others;
+  for (int side = 1; side <= 8; ++side) others.push_back(cache.GetAsync(PictureSource(late), {{side, side}}));
+  EXPECT_EQ(WaitFor(cache.GetAsync(PictureSource(disk.File("a.png")), {{100, 100}})).FullSize, QSize(400, 200));
+  late->Arrive(Qt::blue);
+  for (const Task<Picture>& other : others) WaitFor(other);
+}
+
 class Pictures : public testing::Test {
  protected:
   ImageEx& Show(const QString& qml) {

@@ -63,7 +63,7 @@ template <class Read>
 auto ReadPackageAsync(File file, Read read) -> Task<std::invoke_result_t<Read&, Framework::BlockingReader>> {
   try {
     if (const std::optional<FilePath> path = file->DiskPath())
-      co_return co_await RunInBackground([path, read] { return read(Framework::OpenBlocking(*path)); });
+      co_return co_await ReadDisk(*path, [path, read] { return read(Framework::OpenBlocking(*path)); });
     const std::shared_ptr<ByteStream> stream = co_await file->OpenStreamForReadAsync();
     co_return co_await RunInBackground([package = stream->Blocking(), read] { return read(package); });
   } catch (const InvalidDataException&) {

@@ -78,14 +78,14 @@ std::vector<Disk::Entry> packagesIn(const std::vector<Disk::Entry>& folders, con
   return packages;
 }
 
-/// One trip to the pool for a hundred projects, instead of two for each.
+/// One trip for a hundred projects, instead of two for each.
 Task<std::vector<ProjectFile>> projectsOnDiskAsync(Shelf shelf, FilePath path, std::stop_token token) {
   constexpr qsizetype batchSize = 100;
-  const std::vector<Disk::Entry> folders = co_await RunInBackground([path] { return Disk::List(path); });
+  const std::vector<Disk::Entry> folders = co_await ReadDisk(path, [path] { return Disk::List(path); });
   std::vector<Task<std::vector<Disk::Entry>>> batches;
   for (auto next = folders.begin(); next != folders.end();) {
     const auto first = std::exchange(next, std::ranges::next(next, batchSize, folders.end()));
-    batches.push_back(RunInBackground([batch = std::vector(first, next), token] { return packagesIn(batch, token); }));
+    batches.push_back(ReadDisk(path, [batch = std::vector(first, next), token] { return packagesIn(batch, token); }));
   }
 
   const auto rules = CanBeUnbrokered(path) ? IvraItemImplementation::Unbrokered : IvraItemImplementation::Brokered;

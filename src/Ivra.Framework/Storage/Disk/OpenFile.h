@@ -19,6 +19,7 @@ class OpenFile {
   OpenFile(const OpenFile&) = delete;
   ~OpenFile();
 
+  const FilePath& Path() const { return _path; }
   qint64 Size() const;
   /// In milliseconds since 1970.
   qint64 Modified() const;

@@ -23,7 +23,7 @@ Task<std::shared_ptr<ByteStream>> DiskFile::OpenStreamForReadAsync() {
 }
 
 Task<QByteArray> DiskFile::ReadBytesAsync() {
-  return RunInBackground([path = Path()] { return Disk::ReadAll(path); });
+  return ReadDisk(Path(), [path = Path()] { return Disk::ReadAll(path); });
 }
 
 Task<> DiskFile::WriteBytesAsync(QByteArray contents) {

@@ -8,6 +8,7 @@
 #include "Ivra.Framework/Storage/Internal/AskHome.h"
 #include "Ivra.Framework/Storage/Items/DiskFile.h"
 #include "Ivra.Framework/Storage/Items/Internal/Placing.h"
+#include "Ivra.Framework/Storage/ReadDisk.h"
 
 namespace Ivra::Framework {
 namespace {
@@ -63,7 +64,7 @@ std::shared_ptr<IIvraStoreItem> DiskFolder::child(Disk::Entry entry) {
 
 Task<std::vector<std::shared_ptr<IIvraStoreItem>>> DiskFolder::GetItemsAsync() {
   const auto self = SharedFrom(this);
-  std::vector<Disk::Entry> entries = co_await RunInBackground([path = Path()] { return Disk::List(path); });
+  std::vector<Disk::Entry> entries = co_await ReadDisk(Path(), [path = Path()] { return Disk::List(path); });
   std::vector<std::shared_ptr<IIvraStoreItem>> items;
   items.reserve(entries.size());
   TimeSlice slice;
@@ -76,7 +77,7 @@ Task<std::vector<std::shared_ptr<IIvraStoreItem>>> DiskFolder::GetItemsAsync() {
 
 Task<std::shared_ptr<IIvraStoreItem>> DiskFolder::FindAsync(QString name, StorageItemTypes type) {
   const auto self = SharedFrom(this);
-  const auto entry = co_await RunInBackground([path = Path(), name] { return Disk::Find(path, name); });
+  const auto entry = co_await ReadDisk(Path(), [path = Path(), name] { return Disk::Find(path, name); });
   const auto item = entry ? child(*entry) : nullptr;
   co_return item && (type == StorageItemTypes::None || item->IsOfType(type)) ? item : nullptr;
 }

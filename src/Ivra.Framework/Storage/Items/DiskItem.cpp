@@ -3,6 +3,7 @@
 #include "Ivra.Framework/Services/Res.h"
 #include "Ivra.Framework/Storage/Items/Internal/Placing.h"
 #include "Ivra.Framework/Storage/Items/ItemTree.h"
+#include "Ivra.Framework/Storage/ReadDisk.h"
 
 namespace Ivra::Framework {
 
@@ -97,7 +98,7 @@ Task<> DiskItem<Contract>::moveToAsync(FilePath folder, QString newName, NameCol
 
 template <class Contract>
 Task<Disk::Entry> DiskItem<Contract>::readFactsAsync() {
-  return RunInBackground([path = _path] {
+  return ReadDisk(_path, [path = _path] {
     std::optional<Disk::Entry> facts = Disk::Stat(path);
     if (!facts || facts->IsFolder != IsFolder)
       throw FileNotFoundException(Res::Format("Disk.Missing", path.Name(), path.Parent().ToString()));

@@ -2,12 +2,13 @@
 
 #include "Ivra.Framework/Core/Async/TaskExtensions.h"
 #include "Ivra.Framework/Storage/Items/DiskFile.h"
+#include "Ivra.Framework/Storage/ReadDisk.h"
 
 namespace Ivra::Framework {
 
 Task<std::shared_ptr<IvraCacheFolder>> IvraCacheFolder::CacheAllChildrenAsync(StorageFolder folder,
                                                                               std::stop_token token) {
-  std::vector<Disk::Entry> entries = co_await RunInBackground([path = folder.Path, token] {
+  std::vector<Disk::Entry> entries = co_await ReadDisk(folder.Path, [path = folder.Path, token] {
     const std::vector<Disk::Entry> all = Disk::ListDeep(path, token);
     std::vector<Disk::Entry> foldersFirst;
     std::ranges::copy_if(all, std::back_inserter(foldersFirst), &Disk::Entry::IsFolder);

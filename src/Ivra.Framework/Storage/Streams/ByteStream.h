@@ -3,7 +3,7 @@
 #include <QIODevice>
 #include <functional>
 
-#include "Ivra.Framework/Core/Async/Task.h"
+#include "Ivra.Framework/Storage/ReadDisk.h"
 
 namespace Ivra::Framework {
 
@@ -14,6 +14,8 @@ struct BlockingReader {
   qint64 Size = 0;
   /// Gives `count` bytes, which lie within the size; fewer only if the source has shrunk.
   std::function<QByteArray(qint64 offset, qint64 count)> ReadAt;
+  /// The file from which they are read. Empty where that is none on a disk.
+  FilePath Place = {};
 
   /// Lends the bytes to one of Qt's readers, and throws the failure that the device had to swallow meanwhile.
   void WithDevice(const std::function<void(QIODevice&)>& use) const;
@@ -62,13 +64,14 @@ class ByteStream : public std::enable_shared_from_this<ByteStream> {
   QString _contentType;
 };
 
-/// Runs one of Qt's readers over the stream, on the pool, and brings its result home:
+/// Runs one of Qt's readers over the stream, in the background, and brings its result home:
 /// `co_await ReadInBackground(stream, [](QIODevice& device) { return QImageReader(&device).size(); })`.
 template <class Read>
 auto ReadInBackground(std::shared_ptr<ByteStream> stream, Read read) -> Task<std::invoke_result_t<Read&, QIODevice&>> {
-  co_return co_await RunInBackground([reader = stream->Blocking(), read = std::move(read)]() mutable {
+  const BlockingReader bytes = stream->Blocking();
+  co_return co_await ReadDisk(bytes.Place, [bytes, read = std::move(read)]() mutable {
     std::optional<std::invoke_result_t<Read&, QIODevice&>> result;
-    reader.WithDevice([&](QIODevice& device) { result.emplace(read(device)); });
+    bytes.WithDevice([&](QIODevice& device) { result.emplace(read(device)); });
     return std::move(*result);
   });
 }

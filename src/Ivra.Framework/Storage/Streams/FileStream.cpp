@@ -6,13 +6,14 @@ namespace Ivra::Framework {
 namespace {
 
 BlockingReader readerOf(std::shared_ptr<Disk::OpenFile> file, qint64 size) {
-  return {size, [file = std::move(file)](qint64 offset, qint64 count) { return file->ReadAt(offset, count); }};
+  const FilePath place = file->Path();
+  return {size, [file = std::move(file)](qint64 offset, qint64 count) { return file->ReadAt(offset, count); }, place};
 }
 
 }  // namespace
 
 Task<std::shared_ptr<ByteStream>> FileStream::OpenAsync(FilePath path, Disk::OpenFile::Mode mode) {
-  const auto [file, size] = co_await RunInBackground([path, mode] {
+  const auto [file, size] = co_await ReadDisk(path, [path, mode] {
     const auto opened = std::make_shared<Disk::OpenFile>(path, mode);
     return std::pair(opened, opened->Size());
   });
@@ -33,7 +34,7 @@ Task<> FileStream::FlushAsync() {
 BlockingReader FileStream::Blocking() { return readerOf(_file, _size); }
 
 Task<QByteArray> FileStream::ReadRangeAsync(qint64 offset, qint64 count, std::stop_token) {
-  return RunInBackground([file = _file, offset, count] { return file->ReadAt(offset, count); });
+  return ReadDisk(_file->Path(), [file = _file, offset, count] { return file->ReadAt(offset, count); });
 }
 
 Task<> FileStream::WriteRangeAsync(qint64 offset, QByteArray bytes) {

@@ -11,9 +11,11 @@ SeekableSubReadStream::SeekableSubReadStream(std::shared_ptr<ByteStream> superSt
 }
 
 BlockingReader SeekableSubReadStream::Blocking() {
-  return {_length, [read = _superStream->Blocking().ReadAt, start = _start](qint64 offset, qint64 count) {
-            return read(start + offset, count);
-          }};
+  BlockingReader whole = _superStream->Blocking();
+  const auto read = [read = std::move(whole.ReadAt), start = _start](qint64 offset, qint64 count) {
+    return read(start + offset, count);
+  };
+  return {_length, read, whole.Place};
 }
 
 Task<QByteArray> SeekableSubReadStream::ReadRangeAsync(qint64 offset, qint64 count, std::stop_token token) {

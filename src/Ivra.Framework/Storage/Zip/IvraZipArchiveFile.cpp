@@ -22,7 +22,8 @@ Task<Tree> recallTreeAsync(std::shared_ptr<IIvraCloudItem> cloud) {
 
 Task<Tree> readTreeAsync(std::shared_ptr<IIvraFile> zip, std::shared_ptr<IIvraCloudItem> cloud) {
   const auto stream = co_await zip->OpenStreamForReadAsync();
-  auto [tree, packed] = co_await RunInBackground([reader = stream->Blocking(), packs = cloud != nullptr] {
+  const BlockingReader reader = stream->Blocking();
+  auto [tree, packed] = co_await ReadDisk(reader.Place, [reader, packs = cloud != nullptr] {
     Tree built = BuildEntryTree(ReadZipArchive(reader));
     QByteArray bytes = packs && built ? PackEntryTree(*built) : QByteArray();
     return std::pair(std::move(built), std::move(bytes));

@@ -5,6 +5,7 @@
 #include "Ivra.Framework/Core/Ioc.h"
 #include "Ivra.Framework/Services/Analytics/UIAction.h"
 #include "Ivra.Framework/Storage/Disk/Disk.h"
+#include "Ivra.Framework/Storage/ReadDisk.h"
 #include "Ivra.Sdk/Services/IPickerService.h"
 
 namespace Ivra::UI {
@@ -21,7 +22,7 @@ FilePath folderOfUniverses(const FilePath& picked) {
 Task<std::shared_ptr<IUniverseSource>> AddLocalSourceAsync(QString actionName) {
   const std::optional<FilePath> picked = co_await Resolve<IPickerService>()->PickSingleFolderAsync();
   if (!picked) co_return nullptr;
-  const FilePath folder = co_await RunInBackground([path = *picked] { return folderOfUniverses(path); });
+  const FilePath folder = co_await ReadDisk(*picked, [path = *picked] { return folderOfUniverses(path); });
   const auto source = co_await Resolve<UniverseService>()->AddCustomLocalSourceAsync(folder);
   Logger("AddLocalSource").UIAction(actionName, {.Properties = {{"FolderName", folder.Name(), "anonym"}}});
   co_return source;

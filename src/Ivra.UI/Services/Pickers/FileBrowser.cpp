@@ -1,12 +1,13 @@
 #include "Ivra.UI/Services/Pickers/FileBrowser.h"
 
 #include <QStandardPaths>
-#include <QStorageInfo>
 
 #include "Ivra.Framework/Core/Async/Safe.h"
 #include "Ivra.Framework/Core/Ioc.h"
 #include "Ivra.Framework/Services/IDialogService.h"
 #include "Ivra.Framework/Services/Res.h"
+#include "Ivra.Framework/Storage/Disk/Drives.h"
+#include "Ivra.Framework/Storage/ReadDisk.h"
 #include "Ivra.Framework/Storage/Tools.h"
 
 namespace Ivra::UI {
@@ -36,24 +37,23 @@ struct Place {
   QString Icon;
 };
 
-/// The user's own folders, and the drives that are mounted.
+/// The user's own folders, and the drives that are mounted. Those are not asked, as one may never answer.
 std::vector<Place> findPlaces() {
   std::vector<Place> places;
   const auto add = [&](QStandardPaths::StandardLocation location, const char* name, const char* icon) {
     const FilePath folder(QStandardPaths::writableLocation(location));
     const bool isKnown = std::ranges::find(places, folder, &Place::Folder) != places.end();
-    if (!isKnown && Disk::Exists(folder)) places.push_back({folder, Res::Get(name), icon});
+    const bool isElsewhere = Disk::DriveOf(folder) != Disk::OwnDrive();
+    if (!isKnown && (isElsewhere || Disk::Exists(folder))) places.push_back({folder, Res::Get(name), icon});
   };
   add(QStandardPaths::HomeLocation, "Picker.Home", "home");
   add(QStandardPaths::DesktopLocation, "Picker.Desktop", "desktop_windows");
   add(QStandardPaths::DocumentsLocation, "Picker.Documents", "description");
   add(QStandardPaths::DownloadLocation, "Picker.Downloads", "file_download");
   add(QStandardPaths::PicturesLocation, "Picker.Pictures", "image");
-  for (const QStorageInfo& volume : QStorageInfo::mountedVolumes()) {
-    const QString root = volume.rootPath();
-    const bool isDrive = root.startsWith("/media/") || root.startsWith("/run/media/") || root.startsWith("/mnt/");
-    if (isDrive && volume.isReady()) places.push_back({FilePath(root), FilePath(root).Name(), "usb"});
-  }
+  for (const FilePath& drive : Disk::MountPoints())
+    for (const char* const folder : {"/media", "/run/media", "/mnt"})
+      if (drive.IsInside(FilePath(folder))) places.push_back({drive, drive.Name(), "usb"});
   return places;
 }
 
@@ -114,7 +114,7 @@ Task<> FileBrowser::openAsync(FilePath folder) {
   const auto self = SharedFrom(this);
   const std::stop_token run = _listing.Restart();
   const Task<std::vector<Entry>> listing =
-      RunInBackground([folder, question = _question] { return contentOf(folder, question); });
+      ReadDisk(folder, [folder, question = _question] { return contentOf(folder, question); });
   const auto failure = co_await FailureOf(listing);
   if (run.stop_requested()) co_return;
 
@@ -195,7 +195,7 @@ Task<> FileBrowser::saveAsync() {
   const auto self = SharedFrom(this);
   const QString extension = ExtensionOf(_question.Name), typed = Tools::GetSafeFilename(Name().trimmed());
   const FilePath file = _folder.Child(typed.endsWith(extension, Qt::CaseInsensitive) ? typed : typed + extension);
-  const bool isTaken = co_await RunInBackground([file] { return Disk::Exists(file); });
+  const bool isTaken = co_await ReadDisk(file, [file] { return Disk::Exists(file); });
   if (!isTaken || co_await MayReplaceAsync(file)) answer({file});
 }
 

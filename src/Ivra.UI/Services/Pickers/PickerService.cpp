@@ -10,6 +10,7 @@
 
 #include "Ivra.Framework/Services/Res.h"
 #include "Ivra.Framework/Storage/Disk/Disk.h"
+#include "Ivra.Framework/Storage/ReadDisk.h"
 #include "Ivra.Framework/UI/NextSignal.h"
 #include "Ivra.UI/Services/Pickers/FileBrowser.h"
 #include "Ivra.UI/Services/Shell/UIService.h"
@@ -99,7 +100,7 @@ Task<std::optional<FilePath>> PickerService::PickSaveFileAsync(QString suggested
 
   // The desktop has asked about the name as it was typed.
   const FilePath file(picked->ToString() + extension);
-  const bool isTaken = co_await RunInBackground([file] { return Disk::Exists(file); });
+  const bool isTaken = co_await ReadDisk(file, [file] { return Disk::Exists(file); });
   co_return !isTaken || co_await FileBrowser::MayReplaceAsync(file) ? std::optional(file) : std::nullopt;
 }
 
