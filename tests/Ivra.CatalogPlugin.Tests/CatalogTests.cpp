@@ -189,6 +189,17 @@ TEST(BuildCatalog, TakesProductsAndThoseBelowThemFromTheData) {
   EXPECT_EQ(catalog->TryFindItemProduct("Mill"), &catalog->Products()[1]);
 }
 
+TEST(BuildCatalog, TellsTheHousesOfAStreetApart) {
+  CatalogContent content = Homes();
+  content.Data = ParseJsonObject(QStringView(uR"({"homes": {"12 rue Hugo": {}, "14 rue Hugo": {}}})"));
+  content.Items = {{{{0, "12 rue hugo.pdf", "rue Hugo"}, "12 rue Hugo", ".pdf"}, {}},
+                   {{{1, "3 - 14 rue hugo.pdf", "14 rue Hugo"}, "3 - 14 rue Hugo", ".pdf"}, {}}};
+  QStringList products;
+  for (const ItemProduct& product : BuildCatalog(content)->Products())
+    products.append(product.Name() + '=' + product.Item.Id);
+  EXPECT_EQ(products, (QStringList{"12 rue Hugo=12 rue hugo.pdf", "14 rue Hugo=3 - 14 rue hugo.pdf"}));
+}
+
 TEST(BuildCatalog, GroupsProductsByTheFoldersThatTheyName) {
   CatalogContent content = Homes(R"({"dataSource": {"valueKey": "homes", "folderTreeKey": "city",
                                      "folderItemDisplay": "Round"}})");

@@ -130,6 +130,7 @@ class Builder {
                         .Description = textAt(data, _source.DescriptionKey, _source.DescriptionFormat),
                         .BannerText = data.TryGetValue<QString>(_source.BannerKey),
                         .BannerColor = ColorHelper::Parse(_source.BannerColor).value_or(QColor())};
+    if (product.GivenName.isEmpty()) product.GivenName = key;  // "12 rue Hugo", whose file is shown as "rue Hugo".
     for (const FilterDescription& column : _content.Config.Filters)
       if (!column.Filters.empty() || column.IsText() || column.RelativeKey == column.ValueKey())
         putValues(product, data, column, /*isChild=*/false);
