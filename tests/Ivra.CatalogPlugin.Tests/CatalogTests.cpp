@@ -4,6 +4,7 @@
 #include "Ivra.CatalogPlugin/Data/ReadCsvCatalog.h"
 #include "Ivra.CatalogPlugin/Data/ReadDate.h"
 #include "Ivra.Framework/Core/Json/JsonText.h"
+#include "Ivra.Framework/Services/Res.h"
 #include "Support/Printing.h"
 
 namespace Ivra::CatalogPlugin {
@@ -37,6 +38,13 @@ TEST(ReadDate, TakesIsoDatesAndThoseInTheOrderOfTheCulture) {
     const auto date = ReadDate(c.Text, c.Culture);
     EXPECT_EQ(date ? date->toString("yyyy-MM-dd HH:mm") : QString(), c.Expected) << c.Text;
   }
+}
+
+TEST(PropertyValue, IsReadAndShownAsTheUniverseWritesIt) {
+  Res::SetCurrentCulture("fr-FR");
+  EXPECT_EQ(ReadDate("05/03/2024")->date(), QDate(2024, 3, 5));
+  EXPECT_EQ((PropertyValue{ReadDate("2024-03-05").value(), {}}.ToText({})), "05/03/2024");
+  EXPECT_EQ((PropertyValue{99000.0, {}}.ToText("{0:C0}")), QStringLiteral("99\u202f000\u00a0€"));
 }
 
 std::vector<NamedItem> Files(const QStringList& names) {

@@ -5,7 +5,7 @@
 #include <span>
 
 #include "Ivra.Common/Data/ProjectValue.h"
-#include "Ivra.Framework/Core/Text/Culture.h"
+#include "Ivra.Framework/Services/Res.h"
 
 namespace Ivra::BasePlugin {
 namespace {
@@ -153,8 +153,7 @@ bool Comparison::IsTrue(const Core::MetadataContainer& answers) const {
     std::optional<double> number = answer->Number;
     bool isNumber = false;
     if (isText)
-      if (const double typed = Framework::CurrentCulture().toDouble(answer->Texts->front().trimmed(), &isNumber);
-          isNumber)
+      if (const double typed = Res::GetCurrentCulture().toDouble(answer->Texts->front().trimmed(), &isNumber); isNumber)
         number = typed;
     if (number) return IsInOrder(*this, *number < *NumericValue ? -1 : *number > *NumericValue ? 1 : 0);
   }

@@ -8,7 +8,6 @@
 #include "Ivra.Framework/Core/Collections/Sequences.h"
 #include "Ivra.Framework/Core/Colors/ColorHelper.h"
 #include "Ivra.Framework/Core/Logger.h"
-#include "Ivra.Framework/Core/Text/Format.h"
 #include "Ivra.Framework/Services/Res.h"
 #include "Ivra.Framework/Storage/Tools.h"
 
@@ -23,9 +22,9 @@ QString formatted(const MetadataContainer& data, const QString& key, const QStri
   const auto value = data.TryGetValue<QString>(key);
   if (!value || format.isEmpty()) return value.value_or(QString());
   const Json plain = data.TryGetValue<Json>(key).value_or(Json());
-  if (const qint64* integer = plain.AsInteger()) return Format(format, *integer);
-  if (const double* number = plain.AsDouble()) return Format(format, *number);
-  return Format(format, *value);
+  if (const qint64* integer = plain.AsInteger()) return TextOf(*integer, format);
+  if (const double* number = plain.AsDouble()) return TextOf(*number, format);
+  return TextOf(*value, format);
 }
 
 /// A key that begins with "{parent}" is looked for in the data of the product above.

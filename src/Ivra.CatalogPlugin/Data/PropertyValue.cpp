@@ -4,15 +4,18 @@
 
 #include "Ivra.CatalogPlugin/Data/FilterDescription.h"
 #include "Ivra.CatalogPlugin/Data/ReadDate.h"
-#include "Ivra.Framework/Core/Text/Format.h"
 
 namespace Ivra::CatalogPlugin {
 
+QString TextOf(const QVariant& value, const QString& format) {
+  return Framework::FormatList(format, std::span(&value, 1), Res::GetCurrentCulture());
+}
+
 QString PropertyValue::ToText(const QString& format) const {
   if (!ValueString.isNull()) return ValueString;
-  if (const auto* text = std::get_if<QString>(&Value)) return format.isEmpty() ? *text : Format(format, *text);
-  if (const auto* number = std::get_if<double>(&Value)) return Format(format.isEmpty() ? "{0:G}" : format, *number);
-  return Format(format.isEmpty() ? "{0:d}" : format, std::get<QDateTime>(Value));
+  if (const auto* text = std::get_if<QString>(&Value)) return format.isEmpty() ? *text : TextOf(*text, format);
+  if (const auto* number = std::get_if<double>(&Value)) return TextOf(*number, format.isEmpty() ? "{0:G}" : format);
+  return TextOf(std::get<QDateTime>(Value), format.isEmpty() ? "{0:d}" : format);
 }
 
 int Compare(const TypedValue& a, const TypedValue& b) {

@@ -6,6 +6,9 @@ namespace Ivra::CatalogPlugin {
 
 struct FilterDescription;
 
+/// A value in the universe's culture. `format` has one place: "{0:C0}".
+QString TextOf(const QVariant& value, const QString& format);
+
 /// What a column holds for one product. A text in a column of numbers or dates is one that could not be read as such.
 using TypedValue = std::variant<QString, double, QDateTime>;
 
@@ -14,7 +17,7 @@ struct PropertyValue {
   /// How the content itself writes the value. Null where the column's format decides.
   QString ValueString;
 
-  /// For people to read. `format` has one place: "{0:C0}".
+  /// For people to read, as `TextOf`.
   QString ToText(const QString& format) const;
 };
 

@@ -2,8 +2,8 @@
 
 #include <cmath>
 
-#include "Ivra.Framework/Core/Text/Culture.h"
 #include "Ivra.Framework/Core/Text/Interpolate.h"
+#include "Ivra.Framework/Services/Res.h"
 
 namespace Ivra::CatalogPlugin {
 namespace {
@@ -80,14 +80,14 @@ QString RangeFilterViewModel::EditorText(bool isMax) const {
 }
 
 int RangeFilterViewModel::CaretPosition(const QString& text) const {
-  const QString skipped = "0,." + Framework::CurrentCulture().currencySymbol() + _formatSymbols;
+  const QString skipped = "0,." + Res::GetCurrentCulture().currencySymbol() + _formatSymbols;
   qsizetype end = text.size();
   while (end > 0 && (text[end - 1].isSpace() || skipped.contains(text[end - 1]))) --end;
   return static_cast<int>(end);
 }
 
 std::optional<qint64> RangeFilterViewModel::readNumber(QString text) const {
-  const QLocale culture = Framework::CurrentCulture();
+  const QLocale culture = Res::GetCurrentCulture();
   if (!_formatSymbols.isEmpty()) text.remove(_formatSymbols);
   text.remove(culture.currencySymbol());
   text.remove(culture.groupSeparator());  // Whoever deletes a digit leaves it in an odd place.

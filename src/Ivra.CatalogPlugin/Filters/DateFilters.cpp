@@ -2,7 +2,6 @@
 
 #include "Ivra.CatalogPlugin/Data/ReadDate.h"
 #include "Ivra.Framework/Core/Clock.h"
-#include "Ivra.Framework/Core/Text/Format.h"
 
 namespace Ivra::CatalogPlugin {
 namespace {
@@ -47,7 +46,7 @@ bool DateFilter::AcceptsValue(const TypedValue& value) const {
 
 RelativeDateFilter::RelativeDateFilter(FilterDescription description)
     : SetFilter(std::move(description), Mode::Multiple), _today(today()) {
-  const QString shown = Framework::FormatValue(_today, u"d");
+  const QString shown = Framework::FormatValue(_today, u"d", Res::GetCurrentCulture());
   _labels = QStringList{"< " + shown, shown, "> " + shown};
   const QStringList given = Description().Format.split(';');
   for (qsizetype i = 0; i < std::min(given.size(), _labels.size()); ++i)

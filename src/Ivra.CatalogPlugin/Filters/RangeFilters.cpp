@@ -2,8 +2,6 @@
 
 #include <cmath>
 
-#include "Ivra.Framework/Core/Text/Format.h"
-
 namespace Ivra::CatalogPlugin {
 namespace {
 
@@ -54,7 +52,7 @@ void RangeFilterBase::Save(MetadataContainer& data) const {
   data.ChangeValue(ValueKey() + "_max", _max == _rangeMax ? Json() : Json(_max));
 }
 
-QString NumberFilter::FormatValue(qint64 place) const { return Format(Description().Format, place); }
+QString NumberFilter::FormatValue(qint64 place) const { return TextOf(place, Description().Format); }
 
 std::optional<RangeFilterBase::Places> NumberFilter::PlacesOf(const TypedValue& value) const {
   const auto* number = std::get_if<double>(&value);
@@ -66,7 +64,7 @@ std::optional<RangeFilterBase::Places> NumberFilter::PlacesOf(const TypedValue& 
 QString QuarterFilter::FormatValue(qint64 place) const {
   const qint64 quarter = place % 4 + 1;
   const QDateTime date(QDate(static_cast<int>(place / 4), static_cast<int>(quarter) * 3, 1), QTime(0, 0), Qt::UTC);
-  return Format(Description().Format, date).replace('q', QString::number(quarter));
+  return TextOf(date, Description().Format).replace('q', QString::number(quarter));
 }
 
 std::optional<RangeFilterBase::Places> QuarterFilter::PlacesOf(const TypedValue& value) const {

@@ -19,8 +19,10 @@ constexpr char LastDisplayTypeKey[] = "catalog.lastSelectedDisplayType";
 constexpr char ManipulationKey[] = "catalog.customManipulationEnabled";
 
 QString formatCount(const QString& one, const QString& many, int count, const auto&... more) {
-  if (count < 2) return Format(one, count, more...);
-  return many.isEmpty() ? Format(one, count, more...) + 's' : Format(many, count, more...);
+  const bool isOne = count < 2;
+  const QString text = Framework::FormatList(isOne || many.isEmpty() ? one : many,
+                                             Framework::FormatArguments(count, more...), Res::GetCurrentCulture());
+  return isOne || !many.isEmpty() ? text : text + 's';
 }
 
 ProductList childrenOf(const ItemProduct& product) {

@@ -5,6 +5,7 @@
 #include "Ivra.Core/Items/Item.h"
 #include "Ivra.Framework/Core/Clock.h"
 #include "Ivra.Framework/Core/Logger.h"
+#include "Ivra.Framework/Services/Res.h"
 #include "Ivra.Sdk/Universes/IProjectFileInfo.h"
 #include "Ivra.Sdk/Universes/IUniverseInfo.h"
 #include "Ivra.Sdk/Universes/IUniverseSource.h"
@@ -65,7 +66,9 @@ QVariant Project::FindValue(const QString& name, QMetaType wanted) const {
   if (key == u"lastmodified" && file) return ifValid(file->DateModified());
   if (key == u"now") {
     const QDateTime now = Clock::Current().Now();
-    return wanted == QMetaType::fromType<QString>() ? QVariant(Format("{0:G}", now)) : QVariant(now);
+    return wanted == QMetaType::fromType<QString>()
+               ? QVariant(Framework::FormatValue(now, u"G", Res::GetCurrentCulture()))
+               : QVariant(now);
   }
   return {};
 }

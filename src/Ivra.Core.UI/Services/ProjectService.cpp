@@ -1,5 +1,7 @@
 #include "Ivra.Core.UI/Services/ProjectService.h"
 
+#include <QScopeGuard>
+
 #include "Ivra.Core.UI/Model/PendingInput.h"
 #include "Ivra.Framework/Core/Async/HomeTurns.h"
 #include "Ivra.Framework/Core/Async/Safe.h"
@@ -114,6 +116,8 @@ Task<> ProjectService::prepareAsync(std::shared_ptr<Opening> opening, ProjectPre
 
   co_await project->InitializeAsync(progress.ForItems());
   ThrowIfStopped(token);
+  if (!Res::SetCurrentCulture(project->UniverseMetadata().GetValue<QString>("culture"))) Res::ResetCurrentCulture();
+  auto unlessOpened = qScopeGuard(Res::ResetCurrentCulture);
   co_await _storage->LoadCurrentProjectStateAsync(project, progress.ForItems());
   project->Data().Merge(MetadataContainer(data), /*override=*/false);
   opening->Reached = Opening::Restored;
@@ -131,6 +135,7 @@ Task<> ProjectService::prepareAsync(std::shared_ptr<Opening> opening, ProjectPre
   else
     project->MarkUnmodified();
   opening->Reached = Opening::Prepared;
+  unlessOpened.dismiss();
   logger.Info("Project prepared.");
   {
     const Framework::UrgentScope keepingItsTime;

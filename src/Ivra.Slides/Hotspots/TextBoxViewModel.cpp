@@ -3,7 +3,7 @@
 #include "Ivra.Common/Data/ProjectValue.h"
 #include "Ivra.Framework/Core/Clock.h"
 #include "Ivra.Framework/Core/Colors/ColorHelper.h"
-#include "Ivra.Framework/Core/Text/Format.h"
+#include "Ivra.Framework/Services/Res.h"
 
 namespace Ivra::Slides {
 namespace {
@@ -31,7 +31,7 @@ QString valueKeyOf(const QString& mark) {
 
 QString textOf(const Json& value) {
   if (value.AsObject()) return value["Value"].ToText();
-  return value.AsDouble() ? value.ToText().replace('.', Framework::CurrentCulture().decimalPoint()) : value.ToText();
+  return value.AsDouble() ? value.ToText().replace('.', Res::GetCurrentCulture().decimalPoint()) : value.ToText();
 }
 
 }  // namespace
@@ -68,7 +68,7 @@ ReportTextblockViewModel::ReportTextblockViewModel(const InteractiveTextBox& mod
       _valueKey(valueKeyOf(model.OriginalText)),
       _listsInLines(model.OriginalText.contains('\r')) {
   if (model.OriginalText.startsWith(u"@@@creationdate") && Text().isEmpty())
-    SetText(Format("{0:dd/MM/yyyy}", Clock::Current().Now()));
+    SetText(Framework::FormatValue(Clock::Current().Now(), u"dd/MM/yyyy", Res::GetCurrentCulture()));
 
   const auto project = values->Project();
   if (!project || _valueKey.isEmpty()) return;

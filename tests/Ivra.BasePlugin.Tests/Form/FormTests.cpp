@@ -4,6 +4,7 @@
 #include "Ivra.BasePlugin/Form/FormViewModel.h"
 #include "Ivra.Core/Items/Item.h"
 #include "Ivra.Framework/Core/Text/Glyphs.h"
+#include "Ivra.Framework/Services/Res.h"
 #include "Ivra.UI/Controls/Board/ContentHost.h"
 #include "Support/Board/OpenBoard.h"
 
@@ -103,8 +104,7 @@ TEST_F(Forms, AnAnswerWithoutAKeyOutlivesItsForm) {
 }
 
 TEST_F(Forms, ASliderBeginsOnAStepAndSpeaksTheLanguageOfItsReaders) {
-  QLocale::setDefault(QLocale("fr_FR"));
-  const Subscription end([] { QLocale::setDefault(QLocale::c()); });
+  Res::SetCurrentCulture("fr-FR");
   Show(Define(R"(<input type="slider" text="Seats" valuekey="seats" MaxValue="5"/>
       <input type="slider" text="Share" valuekey="share" MaxValue="1" Frequency="0.4"/>)"));
   for (const char* slider : {"Seats", "Share"}) {

@@ -144,10 +144,11 @@ class AppServiceTest : public testing::Test {
 
   /// Makes every preparation of the workspace wait, and begins one.
   Task<> prepareForEver() {
-    project.Write("_meta.json", R"({"preload": true})");
+    project.Write("_meta.json", R"({"preload": true, "culture": "de-DE"})");
     project.Write("b_meta.json", R"({"waits": true})");
     const Task<> preparation = app().PrepareProjectAsync();
     WaitUntil([] { return Sheet::Waiting > 0; });
+    EXPECT_EQ(Res::GetCurrentCulture().language(), QLocale::German) << "Items are prepared in the universe's.";
     return preparation;
   }
 
@@ -191,6 +192,7 @@ TEST_F(AppServiceTest, ClosingEndsARunningPreparationFirst) {
   WaitFor(app().CloseProjectAsync());
   Settle();
   EXPECT_TRUE(IsCancellation(preparation.Failure()));
+  EXPECT_EQ(Res::GetCurrentCulture().language(), QLocale::English);
   EXPECT_EQ(clock.PendingTimers(), 0);
 }
 

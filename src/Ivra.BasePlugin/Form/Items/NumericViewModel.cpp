@@ -3,7 +3,7 @@
 #include <cmath>
 #include <limits>
 
-#include "Ivra.Framework/Core/Text/Format.h"
+#include "Ivra.Framework/Services/Res.h"
 
 namespace Ivra::BasePlugin {
 namespace {
@@ -25,7 +25,8 @@ std::optional<qint64> ReadInteger(const QString& text) {
 QString NumericViewModel::formatted() const {
   if (!_number) return {};
   const QString format = Model().Attribute("format");
-  return Framework::FormatValue(QVariant(*_number), format.isEmpty() ? QString("N0") : format);
+  return Framework::FormatValue(QVariant(*_number), format.isEmpty() ? QString("N0") : format,
+                                Res::GetCurrentCulture());
 }
 
 void NumericViewModel::ReadAnswer() {

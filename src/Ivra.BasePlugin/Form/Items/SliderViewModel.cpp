@@ -2,7 +2,7 @@
 
 #include <cmath>
 
-#include "Ivra.Framework/Core/Text/Format.h"
+#include "Ivra.Framework/Services/Res.h"
 
 namespace Ivra::BasePlugin {
 namespace {
@@ -35,7 +35,9 @@ SliderViewModel::SliderViewModel(const FormElement& element, FormViewModel& form
   if (_maxText.isEmpty()) _maxText = formatted(_max);
 }
 
-QString SliderViewModel::formatted(double value) const { return Framework::FormatValue(value, _format); }
+QString SliderViewModel::formatted(double value) const {
+  return Framework::FormatValue(value, _format, Res::GetCurrentCulture());
+}
 
 QString SliderViewModel::textOf(double value) const {
   if (value == _min) return _minText;

@@ -67,7 +67,7 @@ int QuizzNumericSliderPageViewModel::Default() const {
 }
 
 QString QuizzNumericSliderPageViewModel::formatted(int value) const {
-  return Framework::FormatValue(value, Model().Format);
+  return Framework::FormatValue(value, Model().Format, Res::GetCurrentCulture());
 }
 
 QString QuizzNumericSliderPageViewModel::MinLabel() const {

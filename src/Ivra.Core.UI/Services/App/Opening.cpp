@@ -31,10 +31,9 @@ ProjectSettings projectSettingsOf(const ISettings& settings) {
           .IsSharedMode = settings.IsSharedMode()};
 }
 
-void adoptLooksAndLanguageOf(const Project& project) {
+void adoptLooksOf(const Project& project) {
   const auto background = project.SourceBackground();
   Resolve<IUIService>()->UpdateShellBackgroundImage(background ? background->File() : nullptr, project.Theme());
-  if (!Res::SetCurrentCulture(project.UniverseMetadata().GetValue<QString>("culture"))) Res::ResetCurrentCulture();
 }
 
 /// Null while none is open.
@@ -140,7 +139,7 @@ Task<> ProjectLife::PrepareProjectAsync(ProjectPrepareInfo progress) {
   co_await _projects->PrepareProjectAsync(project, progress, _givenData);
   if (_current != project) throw OperationCanceledException();
 
-  adoptLooksAndLanguageOf(*project);
+  adoptLooksOf(*project);
   if (const auto activities = TryResolve<Sdk::ICoreActivitiesService>()) activities->OnProjectEntered(project);
   ProjectOpened.Raise();
   tellOfMissingContent(*project);
