@@ -5,6 +5,7 @@
 
 #include "Ivra.BasePlugin/Quizz/Pages/QuizzPages.h"
 #include "Ivra.BasePlugin/Quizz/Pages/QuizzVideoPageViewModel.h"
+#include "Ivra.Framework/Core/Json/JsonHelper.h"
 #include "Ivra.Framework/Core/Json/JsonText.h"
 #include "Ivra.Framework/Core/Logger.h"
 
@@ -15,10 +16,12 @@ constexpr Logger logger{"QuizzViewModel"};
 
 struct PageData {
   int PageIndex = -1;
+  QString PageName;
   Json Data;
 
   static void Fields(auto& field, auto& self) {
     field("PageIndex", self.PageIndex);
+    field("PageName", self.PageName);
     field("Data", self.Data);
   }
 };
@@ -29,8 +32,15 @@ struct QuizzPagesData {
   static void Fields(auto& field, auto& self) { field("PagesData", self.PagesData); }
 };
 
+/// By which a stored answer finds its page again, wherever the author has moved that.
+const QString& nameOf(const AnyQuizzPage& page) {
+  const QuizzPageBase& common = BaseOf(page);
+  return common.Id.isEmpty() ? common.Label : common.Id;
+}
+
 QString recordOf(const QuizzPageViewModelBase& page) {
-  return Framework::PrintJsonText(ToJson(PageData{page.Index(), page.GetStateData()}));
+  const PageData record{page.Index(), page.IsGuessed ? QString() : nameOf(page.GenericModel()), page.GetStateData()};
+  return Framework::PrintJsonText(ToJson(record, JsonHelper::SerializerSettings));
 }
 
 }  // namespace
@@ -116,6 +126,7 @@ void QuizzRunner::turnTo(Page page) {
 }
 
 void QuizzRunner::OnAnswered() {
+  _currentPage->IsGuessed = false;
   save();
   WaysChanged.Raise();
 }
@@ -139,15 +150,20 @@ bool QuizzRunner::resume() {
   const QString text = _instance->Data().GetValue<QString>(HistoryKey);
   const auto record = Framework::TryFromJson<QuizzPagesData>(TryParseJson(text).value_or(Json()));
   if (!record || record->PagesData.empty()) return false;
-  for (const PageData& entry : record->PagesData)
-    if (!_quizz->PageAt(entry.PageIndex)) return false;
 
   std::vector<Page> pages;
   for (const PageData& entry : record->PagesData) {
-    pages.push_back(makePage(_quizz->Pages[entry.PageIndex]));
+    const auto named = std::ranges::find(_quizz->Pages, entry.PageName, nameOf);
+    const bool isGuessed = entry.PageName.isEmpty() || std::ranges::count(_quizz->Pages, entry.PageName, nameOf) > 1;
+    if (!isGuessed && named == _quizz->Pages.end()) continue;
+    const AnyQuizzPage* page = isGuessed ? _quizz->PageAt(entry.PageIndex) : &*named;
+    if (!page) return false;
+    pages.push_back(makePage(*page));
+    pages.back()->IsGuessed = isGuessed;
     pages.back()->Begin();
     if (const JsonArray* data = entry.Data.AsArray()) pages.back()->ResetState(*data);
   }
+  if (pages.empty()) return false;
   std::vector<Page> run(pages.begin() + 1, pages.end());
   run.push_back(pages.front());
   if (!isOneRun(run)) {
@@ -157,7 +173,8 @@ bool QuizzRunner::resume() {
   }
 
   _missingKeys.emplace();
-  for (const Page& page : run) page->StoreAnswer();
+  for (const Page& page : run)
+    if (!page->IsGuessed) page->StoreAnswer();
   _missingKeys.reset();
   _currentPage = run.back();
   run.pop_back();

@@ -14,8 +14,8 @@ class QuizzRunner {
  public:
   using Page = std::shared_ptr<QuizzPageViewModelBase>;
 
-  /// Instance data: the pages of the run as `{"PagesData":[{"PageIndex":2,"Data":[…]},…]}`, the current one first and
-  /// then the others in the order of the run.
+  /// Instance data: the pages of the run as `{"PagesData":[{"PageIndex":2,"PageName":"where","Data":[…]},…]}`, the
+  /// current one first and then the others in the order of the run.
   static constexpr auto HistoryKey = "PagesHistory";
 
   /// Resumes the run that the instance has stored, or begins on the first page. The quiz has pages.

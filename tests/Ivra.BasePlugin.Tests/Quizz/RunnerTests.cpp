@@ -95,7 +95,7 @@ TEST_F(Quizzes, AnAnswerIsStoredAndDecidesTheWay) {
 }
 
 TEST_F(Quizzes, ResumesTheRouteThatWasTaken) {
-  Define(R"(<page/><questionPage><answer nextPageId="d">x</answer></questionPage>
+  Define(R"(<page/><questionPage label="Where?"><answer nextPageId="d">x</answer></questionPage>
             <page id="c" nextPageId="@end"/><page id="d" nextPageId="c"/>)");
   QuizzRunner& runner = Run();
   runner.GoNext();
@@ -104,8 +104,8 @@ TEST_F(Quizzes, ResumesTheRouteThatWasTaken) {
   runner.GoNext();
   EXPECT_EQ(Route(), (std::vector{0, 1, 3, 2}));
   EXPECT_EQ(Instance->Data().GetValue<QString>("PagesHistory"),
-            R"({"PagesData":[{"PageIndex":2,"Data":[]},{"PageIndex":0,"Data":[]},{"PageIndex":1,"Data":[true]},)"
-            R"({"PageIndex":3,"Data":[]}]})");
+            R"({"PagesData":[{"PageIndex":2,"PageName":"c","Data":[]},{"PageIndex":0,"Data":[]},)"
+            R"({"PageIndex":1,"PageName":"Where?","Data":[true]},{"PageIndex":3,"PageName":"d","Data":[]}]})");
   Run();
   EXPECT_EQ(Route(), (std::vector{0, 1, 3, 2}));
 }
@@ -134,9 +134,9 @@ TEST_F(Quizzes, ReadsOlderRecordsAndSurvivesDamagedOnes) {
 }
 
 TEST_F(Quizzes, ResumingChangesOnlyWhatTheProjectLacks) {
-  Define(R"(<infoPage><info valueKey="name"/><info valueKey="town"/></infoPage>
-            <questionPage valueKey="what" allowMultiple="1"><answer>A</answer><answer>B</answer></questionPage>
-            <labelSliderPage valueKey="label"><answer>x</answer><answer>y</answer><answer>z</answer></labelSliderPage>)");
+  Define(R"(<infoPage id="who"><info valueKey="name"/><info valueKey="town"/></infoPage>
+            <questionPage id="what" valueKey="what" allowMultiple="1"><answer>A</answer><answer>B</answer></questionPage>
+            <labelSliderPage id="last" valueKey="label"><answer>x</answer><answer>y</answer><answer>z</answer></labelSliderPage>)");
   QuizzRunner& runner = Run();
   const auto type = [&](int field, const char* text) {
     auto* infos = runner.CurrentPage()->property("infos").value<Framework::UI::ViewModelListModel*>();
@@ -184,8 +184,8 @@ TEST_F(Quizzes, OpeningAProjectTakesNothingFromWhatOthersHaveAnswered) {
        R"({"PagesData":[{"PageIndex":9}]})", "kept", "kept"},
       {"a damaged record", "<numericSliderPage valueKey='k' default='3'/>", "{", 7, 7},
       {"a slider without its value",
-       "<numericSliderPage valueKey='k' default='3'/>",
-       R"({"PagesData":[{"PageIndex":0,"Data":null}]})",
+       "<numericSliderPage id='n' valueKey='k' default='3'/>",
+       R"({"PagesData":[{"PageIndex":0,"PageName":"n","Data":null}]})",
        {},
        JsonObject{{"value", 3}, {"valueString", "3"}}},
   };
@@ -207,6 +207,44 @@ TEST_F(Quizzes, OpeningAProjectTakesNothingFromWhatOthersHaveAnswered) {
   Instance =
       Project.Show("Trip.quiz", {{"PagesHistory", R"({"PagesData":[{"PageIndex":0,"Data":["Bob"]}]})"}})->Instance();
   EXPECT_THAT(Run().CurrentPage()->GetExportValues(), ElementsAre("Ann", "")) << "the author has added a field";
+}
+
+TEST_F(Quizzes, AnAnswerStaysWithItsQuestionWhereverTheAuthorMovesThat) {
+  const QByteArray consent =
+      "<questionPage label='May we store it?' "
+      "valueKey='consent'><answer>Yes</answer><answer>No</answer></questionPage>";
+  const QByteArray like =
+      "<questionPage label='Like it?' valueKey='like'><answer>Yes</answer><answer>No</answer>"
+      "</questionPage>";
+  Define(like + "<questionPage label='Gone?' valueKey='gone'><answer>Yes</answer></questionPage>");
+  Run();
+  Check(0);
+  Runner->GoNext();
+  Check(0);
+  const QString record = Instance->Data().GetValue<QString>(QuizzRunner::HistoryKey);
+  const auto reopenWith = [&](const QByteArray& pages, const QString& history) {
+    Instance = nullptr;
+    Project.Close();
+    Define(pages);
+    Instance = Project.Show("Trip.quiz", {{QuizzRunner::HistoryKey, history}})->Instance();
+    Run();
+  };
+
+  reopenWith(consent + like, record);
+  EXPECT_EQ(Route(), std::vector{1});
+  EXPECT_EQ(Answer("like"), Json("Yes"));
+  EXPECT_TRUE(Answer("consent").IsNull());
+
+  reopenWith(consent + like, R"({"PagesData":[{"PageIndex":0,"Data":[true,false]}]})");
+  for (const char* start : {"of an older record", "of what that start has stored"}) {
+    EXPECT_EQ(Runner->CurrentPage()->GetExportValues(), QStringList("Yes")) << start;
+    EXPECT_TRUE(Answer("consent").IsNull()) << start;
+    Run();
+  }
+  Check(1);
+  Project->Data().Remove("consent");
+  Run();
+  EXPECT_EQ(Answer("consent"), Json("No")) << "somebody has answered now";
 }
 
 TEST_F(Quizzes, AnOrderClosesItsGapsAndIsKept) {

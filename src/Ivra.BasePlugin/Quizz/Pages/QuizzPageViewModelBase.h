@@ -60,6 +60,10 @@ class QuizzPageViewModelBase : public Ivra::Framework::UI::ViewModelBase {
   virtual void Enter();
   void SetCurrent(bool isCurrent) { SetIsCurrent(isCurrent); }
 
+  /// Only the page's number says that its answers are for this page, and the author may have moved another there. They
+  /// are shown, but not written into the project. Ends once somebody answers the page.
+  bool IsGuessed = false;
+
   /// Begins the page's film. With `isStill` it is only a picture.
   void StartFilm(bool isStill);
   /// The last frame stays until `DropFilm`.
