@@ -5,6 +5,7 @@
 
 #include "Ivra.BasePlugin/Form/FormPlugin.h"
 #include "Ivra.Core.UI/Storage/StorageNames.h"
+#include "Ivra.Ink/InkAnnotation.h"
 #include "Ivra.Sdk/Settings/Settings.h"
 #include "Ivra.UI/Items/Blanksheet/BlanksheetPlugin.h"
 #include "Ivra.UI/Pages/ProjectLoading/ProjectLoadingPageViewModel.h"
@@ -151,6 +152,21 @@ TEST_F(ProjectPage, GivesASheetOnlyToANewProjectWithoutAUniverse) {
   WaitFor(service().CloseItemInstanceAsync(project->Workspace()[0]));
   WaitFor(service().RefreshUniverseAsync());
   EXPECT_TRUE(_app.OpenCurrent().Project()->Workspace().IsEmpty()) << "It comes back as it was left.";
+}
+
+TEST_F(ProjectPage, ARefreshKeepsWhatAPenIsJustWriting) {
+  _app.Project.Register<Items::BlanksheetPlugin>();
+  service().OpenNewProject();
+  _app.OpenCurrent();
+  const auto before = service().CurrentProject();
+  WaitUntil([&] { return !before->Workspace()[0]->InteractionState().IsManipulationOrAnimation; });
+  for (const QPointF place : {QPointF(600, 400), QPointF(640, 420), QPointF(680, 400)}) _app.PenTo(place);
+  _app.Page().RefreshUniverseCommand()->Execute();
+  WaitUntil([&] { return service().CurrentProject() != before && _app.RunningApp::Page<ProjectPageViewModel>(); });
+  _app.LiftPen();
+
+  const auto sheet = _app.Page().Project()->Workspace()[0];
+  EXPECT_EQ(WaitFor(sheet->Annotation()->GetStrokesAsync()).size(), 1u);
 }
 
 TEST_F(ProjectPage, IsCoveredWhileAnExportRuns) {

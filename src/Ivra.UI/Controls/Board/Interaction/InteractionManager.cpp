@@ -191,6 +191,12 @@ void InteractionManager::StopTextInput() {
 
 void InteractionManager::KeepAlive() { _state->KeepAlive(); }
 
+void InteractionManager::EndStrokes() {
+  if (_strokes.empty()) return;
+  endStrokes(_strokes);
+  onStrokesEnded();
+}
+
 void InteractionManager::ReturnTo(ReturnState state) {
   if (state == ReturnState::TextInput)
     Enter<TextInputState>(_textInput);

@@ -63,6 +63,8 @@ class InteractionManager final : public Sdk::IInteractionManager {
   /// none do.
   bool CarryOver(const std::function<void()>& action);
   void OnInkChanged();
+  /// Keeps what there is of the strokes that are just being written.
+  void EndStrokes();
   void Close();
   /// Back to being idle, but still active. Where fingers are to draw, they do so from then on.
   void Rest();

@@ -11,6 +11,7 @@
 #include "Ivra.Framework/Storage/IvraStoreService.h"
 #include "Ivra.Sdk/Settings/Settings.h"
 #include "Ivra.Sdk/Universes/IProjectFileInfo.h"
+#include "Ivra.UI/Controls/Board/Interaction/InteractionManager.h"
 #include "Ivra.UI/Pages/Project/Dialogs/QuitDialogViewModel.h"
 #include "Ivra.UI/Pages/Project/SaveDialog/SaveDialog.h"
 #include "Ivra.UI/Pages/ProjectLoading/EnterProject.h"
@@ -31,6 +32,13 @@ bool hasWrittenOnHistory(const IProject& project) {
 RequestCloseResult onCancel() {
   logger.UIAction("Project.Quit.Canceled");
   return RequestCloseResult::Canceled;
+}
+
+/// Keeps what there is of the strokes that people are just writing: the board is about to close under their pens.
+void endStrokes(const IProject& project) {
+  for (const auto& shown : project.AllWorkspaceInstances())
+    if (const auto interaction = std::dynamic_pointer_cast<InteractionManager>(shown->Interaction()))
+      interaction->EndStrokes();
 }
 
 void goBackToStart() { Resolve<IUIService>()->GoBackTo<StartPageViewModel>(); }
@@ -124,6 +132,7 @@ Task<DialogResult> ProjectExit::askWhetherToReplaceAsync() const {
 Task<RequestCloseResult> ProjectExit::saveAndCloseAsync(Destination destination) {
   if (!co_await finishImportsAsync()) co_return onCancel();
   logQuitting("Project.Quit.Save");
+  endStrokes(*_project);
   bool isSaved = false;
   co_await storeAsync(destination, Res::Get("ProjectPage.SaveRequest.Saving"), [&] {
     isSaved = true;
@@ -231,6 +240,7 @@ Task<> ProjectExit::reopenAsync(Destination destination, QString loadingText, st
     if (co_await showsWhatIsAwayAsync()) co_return;
     co_await _app->RefreshUniverseAsync();  // The history is in the session alone.
   };
+  endStrokes(*_project);
   const bool isDone = co_await storeAsync(destination, loadingText, reopen);
   const bool hasStayed = _app->CurrentProject() == _project;
   if (isDone && hasStayed)
@@ -262,6 +272,7 @@ Task<> ProjectExit::ResetAsync(bool goBack) {
 Task<> ProjectExit::RefreshUniverseAsync(QString loadingText, Framework::Page next) {
   const auto way = enter();
   if (!way) co_return;
+  endStrokes(*_project);
   const Task<bool> refresh = Resolve<ITaskService>()->CheckWithLoadingAsync(
       [this] { return _app->RefreshUniverseAsync(); }, loadingText, {.Rethrow = true});
   const std::exception_ptr failure = co_await FailureOf(refresh);
