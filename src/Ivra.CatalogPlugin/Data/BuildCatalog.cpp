@@ -77,11 +77,6 @@ void putPosition(ItemProduct& product, const MetadataContainer& data, const Disp
   product.PutPropertyValue(display.LongitudeKey, {*longitude, QString()});
 }
 
-/// The values of a product, or null for what is none. A path would lose its way in a name with dots: "St. Mary".
-std::shared_ptr<MetadataContainer> valuesOf(const Json& product) {
-  return MetadataContainer(JsonObject{{"product", product}}).GetData("product");
-}
-
 class Builder {
  public:
   explicit Builder(const CatalogContent& content)
@@ -106,13 +101,14 @@ class Builder {
   std::vector<ItemProduct> Build() const {
     std::vector<NamedItem> items;
     for (const ProductItem& item : _content.Items) items.push_back(item.Item);
-    const auto records = _data.GetValue<JsonObject>(_source.ValueKey);
-    const QHash<QString, size_t> found = FindItems(items, records.Names());
+    const QStringList keys = _data.GetKeys(_source.ValueKey);
+    const QHash<QString, size_t> found = FindItems(items, keys);
 
     std::vector<ItemProduct> products;
-    for (const auto& [key, value] : records)
+    for (const QString& key : keys)
       if (const auto item = found.constFind(key); item != found.cend())
-        if (const auto data = valuesOf(value)) products.push_back(makeProduct(_content.Items[*item], key, *data));
+        if (const auto data = _data.GetData(_source.ValueKey + '.' + key))
+          products.push_back(makeProduct(_content.Items[*item], key, *data));
     return _source.FolderTreeKey.isEmpty() ? products
                                            : insertLocalTree(products, _content.Folder, _content.Folder.Item.Name);
   }
@@ -127,7 +123,6 @@ class Builder {
                         .Subtitle = textAt(data, _source.SubtitleKey, _source.SubtitleFormat),
                         .DisplayMessage = textAt(data, _source.DisplayMessageKey, _source.DisplayMessageFormat),
                         .Description = textAt(data, _source.DescriptionKey, _source.DescriptionFormat),
-                        .BannerText = data.TryGetValue<QString>(_source.BannerKey),
                         .BannerColor = ColorHelper::Parse(_source.BannerColor).value_or(QColor())};
     if (product.GivenName.isEmpty()) product.GivenName = key;  // "12 rue Hugo", whose file is shown as "rue Hugo".
     for (const FilterDescription& column : _content.Config.Filters)
@@ -142,11 +137,11 @@ class Builder {
   void addChildren(ItemProduct& product, const ProductItem& item, const MetadataContainer& data) const {
     const Children& children = *_source.Children;
     const QString level = '[' + children.RelativeKey + ']';
-    const auto records = data.GetValue<JsonObject>(children.RelativeKey);
-    const QHash<QString, size_t> found = FindItems(item.ChildItems, records.Names());
+    const QStringList keys = data.GetKeys(children.RelativeKey);
+    const QHash<QString, size_t> found = FindItems(item.ChildItems, keys);
 
-    for (const auto& [key, value] : records) {
-      const auto childData = valuesOf(value);
+    for (const QString& key : keys) {
+      const auto childData = data.GetData(children.RelativeKey + '.' + key);
       if (!childData) continue;
       const auto childItem = found.constFind(key);
       ItemProduct child{
@@ -157,7 +152,6 @@ class Builder {
           .GivenName = textAt(*childData, children.TitleKey, children.TitleFormat),
           .Subtitle = textAt(*childData, children.SubtitleKey, children.SubtitleFormat),
           .Subtitle2 = textAt(*childData, children.Subtitle2Key, children.Subtitle2Format, &data),
-          .BannerText = childData->TryGetValue<QString>(children.BannerKey),
           .BannerColor = ColorHelper::Parse(children.BannerColor).value_or(QColor()),
       };
       for (const FilterDescription& column : _content.Config.Filters)

@@ -41,8 +41,6 @@ struct ItemProduct {
   QString Subtitle2;
   QString DisplayMessage;
   QString Description;
-  /// As the universe has it. The project may know better.
-  std::optional<QString> BannerText;
   QColor BannerColor;  // Not valid where the theme decides.
   /// Its item isn't offered above its children.
   bool HideItem = false;

@@ -9,9 +9,12 @@
 namespace Ivra::CatalogPlugin {
 namespace {
 
-/// A second place to look for a value of the product: "flats-A.state". Empty where the catalogue names none.
-QString makeOtherPath(const ItemProduct& product, const QString& key) {
-  if (product.Config->AltValueKey.isEmpty()) return {};
+/// Where the project or the universe has a value of the product: "homes.A.state", or with a second place to look in,
+/// "homes.A.state?flats-A.state".
+QString makeValuePath(const ItemProduct& product, const QString& key) {
+  if (product.ValuePath.isEmpty()) return {};
+  const QString path = product.ValuePath + '.' + key;
+  if (product.Config->AltValueKey.isEmpty()) return path;
   const QString parent = product.Parent ? product.Parent->Key : QString();
   const QString other = Framework::Interpolate(QString(product.Config->AltValueKey).replace("[parent]", parent),
                                                [&](const QString& name) -> std::optional<QString> {
@@ -20,16 +23,7 @@ QString makeOtherPath(const ItemProduct& product, const QString& key) {
                                                    return parent;
                                                  return std::nullopt;
                                                });
-  return other + '.' + key;
-}
-
-QString findBanner(const CatalogResultsViewModel& owner, const ItemProduct& product) {
-  const QString key = product.Config ? product.Config->BannerKey : QString();
-  if (key.isEmpty() || product.ValuePath.isEmpty()) return {};
-  std::optional<QString> text = owner.FindText(product.ValuePath + '.' + key);
-  if (!text) text = product.BannerText;  // No path leads to a name with dots.
-  if (!text) text = owner.FindText(makeOtherPath(product, key));
-  return text.value_or(QString());
+  return path + '?' + other + '.' + key;
 }
 
 }  // namespace
@@ -41,7 +35,8 @@ CatalogItemLinkViewModel::CatalogItemLinkViewModel(CatalogResultsViewModel& owne
   SetSubname(Product().Subtitle);
   SetSubtitle2(Product().Subtitle2);
   SetHasChildren(!Product().Children.empty());
-  SetBannerText(findBanner(owner, Product()));
+  if (Product().Config && !Product().Config->BannerKey.isEmpty())
+    SetBannerText(owner.FindText(makeValuePath(Product(), Product().Config->BannerKey)));
   if (const auto item = owner.ItemOf(Product())) Present(*item);
   Update();
 }

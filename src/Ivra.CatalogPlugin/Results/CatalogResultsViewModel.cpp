@@ -205,9 +205,9 @@ std::shared_ptr<CatalogItemLinkViewModel> CatalogResultsViewModel::makeRow(const
   return MakeShared<CatalogItemLinkViewModel>(*this, std::shared_ptr<const ItemProduct>(_catalog, &product));
 }
 
-std::optional<QString> CatalogResultsViewModel::FindText(const QString& path) const {
+QString CatalogResultsViewModel::FindText(const QString& path) const {
   const auto project = _instance->Project();
-  return project ? project->FindData<QString>(path) : std::nullopt;
+  return project ? project->FindData<QString>(path).value_or(QString()) : QString();
 }
 
 QString CatalogResultsViewModel::CountChildren(const ItemProduct& product) const {

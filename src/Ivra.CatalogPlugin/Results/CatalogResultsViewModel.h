@@ -59,8 +59,8 @@ class CatalogResultsViewModel final : public Ivra::Framework::UI::ViewModelBase 
   // For the rows.
   const CatalogConfig& Config() const { return _extension->Config(); }
   std::shared_ptr<Core::Item> ItemOf(const ItemProduct& product) const { return _extension->ItemOf(product); }
-  /// What the project or the universe has at that path.
-  std::optional<QString> FindText(const QString& path) const;
+  /// What the project or the universe has at that path; empty where there is nothing.
+  QString FindText(const QString& path) const;
   QString CountChildren(const ItemProduct& product) const;
   void ShowItem(const ItemProduct& product, const ItemInstanceShowSource& from);
 

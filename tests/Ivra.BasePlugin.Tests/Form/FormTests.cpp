@@ -115,6 +115,15 @@ TEST_F(Forms, ASliderBeginsOnAStepAndSpeaksTheLanguageOfItsReaders) {
   EXPECT_EQ(Answer("share.valueString"), "0,4");
 }
 
+TEST_F(Forms, ADropDownOffersTheColumnOfATableWhateverItsNames) {
+  Board.Project.Write("_data.csv", "Id;Prix T.T.C.\nSt. Mary;90\nMill;70");
+  Show(Define(R"(<input type="dropdown" text="Price" valuekey="price" dataSource="data" dataKey="Prix T.T.C."/>)"));
+  Tap("Price");
+  EXPECT_TRUE(Board.Hands.TryFind("70"));
+  Tap("90");
+  EXPECT_EQ(Answer("price"), "90");
+}
+
 TEST_F(Forms, AQuestionAppearsWithItsAnswerAndTakesItAlong) {
   UI::BoardItem& form = Show(Define(QByteArray(City) + R"(
       <section visiblewhen="city=ly"><input type="singlelinetext" text="Hotel" valuekey="hotel"/>

@@ -117,6 +117,16 @@ TEST_F(ProductSheets, FindTheirRecordByTheNameOfTheirFileWhateverItsNumber) {
   }
 }
 
+TEST_F(ProductSheets, FindRowsAndColumnsWhoseNamesHaveDots) {
+  Board.Project.Write("_data.csv", "Id;Prix T.T.C.\nSt. Moritz;900");
+  Board.Project.Write("_meta.json", R"({"rows": [{"valuekey": "Prix T.T.C.", "format": "{0} €"}]})");
+  Board.Project.Write("St. Moritz.productsheet/_meta.json", R"({"productsheet": {
+      "DataSource": "data.{name}", "DescriptionSource": "rows", "TitleKey": "Id"}})");
+  const ProductSheetViewModel& sheet = Open("St. Moritz.productsheet");
+  EXPECT_EQ(sheet.Name(), "St. Moritz");
+  EXPECT_THAT(Values(sheet), ElementsAre("900 €"));
+}
+
 TEST_F(ProductSheets, KeepAConfigurationOfOneInstanceToIt) {
   JsonObject own;
   own.Set("productsheet", Framework::ParseJson(R"({"DataSource": "data.Zagora", "DescriptionSource": "rows",

@@ -117,6 +117,25 @@ TEST(MetadataContainer, ChangesOnlyWhatDiffers) {
   }
 }
 
+TEST(MetadataContainer, FindsNamesWithDotsWhereNoShorterOnesLead) {
+  const auto data = Loaded(R"({"homes": {"St. Mary": {"Prix T.T.C.": 1, "rooms": {"n": 2}}, "Mill": {"price": 3},
+                               "No. 5": {"price": 4}, "No": {" 5": {"price": 5}}}})");
+  const struct {
+    const char* Key;
+    std::optional<int> Value;
+  } cases[] = {{"homes.St. Mary.Prix T.T.C.", 1}, {"homes.st. mary.rooms.n", 2}, {"homes.Mill.price", 3},
+               {"homes.No. 5.price", 5},          {"homes.St. Mary.price", {}},  {"homes.St", {}}};
+  for (const auto& c : cases) EXPECT_EQ(data->TryGetValue<int>(c.Key), c.Value) << c.Key;
+
+  const auto mary = data->GetData("homes.St. Mary");
+  ASSERT_TRUE(mary);
+  EXPECT_EQ(mary->GetValue<int>("Prix T.T.C."), 1);
+  mary->SetValue("sold", true);
+  data->Remove("homes.St. Mary.rooms.n");
+  EXPECT_EQ(data->GetValue<JsonObject>("homes.St. Mary"), Parse(R"({"Prix T.T.C.": 1, "sold": true})"));
+  EXPECT_THAT(data->GetKeys("homes"), ElementsAre("St. Mary", "Mill", "No. 5", "No"));
+}
+
 TEST(MetadataContainer, StaysAsItWasWhenALoadFails) {
   const auto data = Loaded(R"({"a":1})");
   data->SetJsonObject(QString("{\"b\":"));

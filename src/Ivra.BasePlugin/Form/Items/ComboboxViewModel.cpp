@@ -10,10 +10,10 @@ namespace {
 
 /// The texts of that column, each once, in the order of a dictionary.
 QStringList ColumnOf(const JsonObject& rows, const QString& column) {
-  const MetadataContainer table(rows);
+  const MetadataContainer table(JsonObject{{"rows", rows}});
   QStringList texts;
-  for (const QString& row : table.GetKeys())
-    if (const QString text = table.GetValue(row + "." + column, ""); !text.isEmpty()) texts.append(text);
+  for (const QString& row : rows.Names())
+    if (const QString text = table.GetValue("rows." + row + '.' + column, ""); !text.isEmpty()) texts.append(text);
   texts.removeDuplicates();
   std::ranges::sort(texts, [](const QString& a, const QString& b) { return Framework::CompareForUser(a, b) < 0; });
   return texts;

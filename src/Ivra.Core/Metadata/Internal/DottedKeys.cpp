@@ -41,18 +41,22 @@ void VisitLeaves(const QString& key, const Json& value, Lists lists,
   }
 }
 
+/// Where the first name of the key ends: at the first dot behind which the key leads somewhere. -1 for the whole key.
+qsizetype EndOfName(const JsonObject& root, QStringView key) {
+  for (qsizetype dot = key.indexOf(Separator); dot >= 0; dot = key.indexOf(Separator, dot + 1))
+    if (const JsonObject* object = root[key.first(dot)].AsObject())
+      if (FindAt(*object, key.sliced(dot + 1))) return dot;
+  return -1;
+}
+
 }  // namespace
 
 const Json* FindAt(const JsonObject& root, QStringView key) {
-  const QChar* start = key.begin();
-  for (const JsonObject* object = &root; object && !object->IsEmpty();) {
-    const QChar* const end = std::find(start, key.end(), Separator);
-    const Json* value = object->Find(QStringView(start, end));
-    if (!value || end == key.end()) return value;
-    object = value->AsObject();
-    start = end + 1;
-  }
-  return nullptr;
+  if (root.IsEmpty()) return nullptr;
+  for (qsizetype dot = key.indexOf(Separator); dot >= 0; dot = key.indexOf(Separator, dot + 1))
+    if (const JsonObject* object = root[key.first(dot)].AsObject())
+      if (const Json* value = FindAt(*object, key.sliced(dot + 1))) return value;
+  return root.Find(key);
 }
 
 const JsonObject* FindObjectAt(const JsonObject& root, QStringView key) {
@@ -62,9 +66,10 @@ const JsonObject* FindObjectAt(const JsonObject& root, QStringView key) {
 }
 
 JsonObject& EditObjectAt(JsonObject& root, QStringView key) {
-  JsonObject* object = &root;
-  for (const QStringView name : key.tokenize(Separator)) object = &MakeObject(object->Edit(name));
-  return *object;
+  qsizetype dot = EndOfName(root, key);
+  if (dot < 0 && !root.Find(key)) dot = key.indexOf(Separator);
+  JsonObject& object = MakeObject(root.Edit(dot < 0 ? key : key.first(dot)));
+  return dot < 0 ? object : EditObjectAt(object, key.sliced(dot + 1));
 }
 
 void WriteAt(JsonObject& root, QStringView key, const Json& value) {
@@ -87,7 +92,7 @@ void WriteAt(JsonObject& root, QStringView key, const Json& value) {
 }
 
 void RemoveAt(JsonObject& root, QStringView key) {
-  const qsizetype dot = key.indexOf(Separator);
+  const qsizetype dot = EndOfName(root, key);
   const QStringView name = dot < 0 ? key : key.first(dot);
   if (dot >= 0) {
     JsonObject& child = *root.Edit(name).AsObject();

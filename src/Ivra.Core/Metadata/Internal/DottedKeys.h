@@ -3,7 +3,8 @@
 
 #include "Ivra.Framework/Core/Json/Json.h"
 
-// Reaching into a JSON object by keys such as "video.loop".
+// Reaching into a JSON object by keys such as "video.loop". Rows and columns of tables may have dots in their names:
+// "homes.St. Mary.price" leads there wherever shorter names don't lead to a value.
 namespace Ivra::Core {
 
 /// The member in which an object keeps a plain value of its own.
