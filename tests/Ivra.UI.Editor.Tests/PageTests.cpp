@@ -256,15 +256,11 @@ TEST_F(EditorPage, ARefusedTextStaysAndIsExplained) {
   Universe.Write("Ash_meta.txt", "b = 2");
   Open({"Ash.jpg", "Elm.jpg"});
   Select("Ash.jpg");
-  QString kept;
-  QObject::connect(Page->MetadataText(), &ItemMetadataTextViewModel::refused,
-                   [&](const QString& text) { kept = text; });
   QFile::setPermissions((Universe.Drive / "Show/Ash_meta.txt").ToString(), QFile::ReadOwner);
   Page->MetadataText()->Write("a = 1");
   Select("Elm.jpg");
-  WaitUntil([&] { return !kept.isEmpty(); });
-  EXPECT_EQ(kept, "a = 1");
-  EXPECT_EQ(Universe.Editor->SelectedItem()->Name(), "Ash");
+  WaitUntil([&] { return Universe.Editor->SelectedItem()->Name() == "Ash"; });
+  EXPECT_EQ(Page->MetadataText()->MetadataText(), "a = 1");
 }
 
 TEST_F(EditorPage, WhatIsNoSettingCanBeMendedWhereItWasTyped) {
@@ -280,8 +276,22 @@ TEST_F(EditorPage, WhatIsNoSettingCanBeMendedWhereItWasTyped) {
   WaitUntil([&] { return !dialogs.Questions.empty(); });
   dialogs.KeepsQuestionsOpen = false;
   dialogs.AnswerOldest();
-  WaitUntil([&] { return Hands->Find("metadataText")->property("text") == "video: loop"; });
+  const auto shown = [&] { return Hands->Find("metadataText")->property("text").toString(); };
+  WaitUntil([&] { return shown() == "video: loop"; });
   EXPECT_EQ(Universe.Editor->SelectedItem()->Name(), "Ash");
+
+  Hands->Tap(Hands->Find("tree")->mapToScene({100, 2.5 * 48}));
+  EXPECT_EQ(shown(), "");
+  Universe.Do(Universe.At("Ash.jpg")->CreateSetMetadataAction("zoom", "2"));
+  Select("Ash.jpg");
+  EXPECT_EQ(shown(), "video: loop");
+  Hands->Tap("metadataText");
+  Hands->Key(Qt::Key_A, Qt::ControlModifier);
+  Hands->Type("video.loop = 1");
+  Select("Elm.jpg");
+  WaitUntil([&] { return Setting("Ash.jpg", "video.loop") == "1"; });
+  EXPECT_EQ(Setting("Ash.jpg", "zoom"), "2");
+  EXPECT_EQ(shown(), "");
 }
 
 TEST_F(EditorPage, ASecondTapDoesNotDeleteTheFolderAround) {

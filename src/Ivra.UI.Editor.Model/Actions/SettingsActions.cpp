@@ -114,11 +114,12 @@ Action ItemContainerEditorBase::CreateSetMetadataAction(QString key, std::option
       [=](const ItemProgressInfo&) { return setAsync(self, {{key, value}}); });
 }
 
-Action ItemContainerEditorBase::CreateSetRawMetadataTextAction(QString text) {
+Action ItemContainerEditorBase::CreateSetRawMetadataTextAction(QString text, std::optional<QString> before) {
   const Container self = SharedFrom(this);
-  return EditingAction::On(
-      self, "Set raw metadata '" + UniverseRelativePath() + "' text",
-      [=](const ItemProgressInfo&) { return setAsync(self, DifferenceOf(self->RawMetadataText(), text)); });
+  return EditingAction::On(self, "Set raw metadata '" + UniverseRelativePath() + "' text",
+                           [=](const ItemProgressInfo&) {
+                             return setAsync(self, DifferenceOf(before ? *before : self->RawMetadataText(), text));
+                           });
 }
 
 Action ItemContainerEditorBase::CreateSetCustomPreviewAction(std::shared_ptr<IIvraFile> file, bool asPreview) {

@@ -114,8 +114,8 @@ class ItemContainerEditorBase : public Framework::ObservableObject, public virtu
   /// By default it is called as the template is.
   Action CreateAddNewItemFromTemplateAction(std::shared_ptr<IIvraStoreItem> source, QString name = {});
   Action CreateSetMetadataAction(QString key, std::optional<QString> value) final;
-  /// What the text does not say, but `RawMetadataText` does, is removed.
-  Action CreateSetRawMetadataTextAction(QString text);
+  /// What the text does not say, but `before` does, is removed. By default that is the `RawMetadataText` of then.
+  Action CreateSetRawMetadataTextAction(QString text, std::optional<QString> before = {});
   /// Without a file, its icon and its preview go. A file called "icon" always becomes an icon.
   Action CreateSetCustomPreviewAction(std::shared_ptr<IIvraFile> file, bool asPreview);
   /// Makes its icon a preview, or its preview an icon. Without either it does nothing.

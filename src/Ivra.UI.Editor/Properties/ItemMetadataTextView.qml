@@ -25,6 +25,5 @@ TextBoxEx {
     Connections {
         target: root.viewModel
         function onMetadataTextChanged() { root.show() }
-        function onRefused(text) { root.text = text }
     }
 }

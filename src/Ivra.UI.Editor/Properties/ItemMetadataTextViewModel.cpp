@@ -3,6 +3,13 @@
 #include "Ivra.Framework/Core/Async/Safe.h"
 
 namespace Ivra::UI::Editor {
+namespace {
+
+QString TextOf(const ItemsSelection::Element& editor) {
+  return editor ? editor->RawMetadataText().replace("\r\n", "\n") : QString();
+}
+
+}  // namespace
 
 ItemMetadataTextViewModel::ItemMetadataTextViewModel(std::shared_ptr<UniverseEditor> universe)
     : _universe(std::move(universe)) {
@@ -21,38 +28,40 @@ void ItemMetadataTextViewModel::onSelected() {
 }
 
 void ItemMetadataTextViewModel::read() {
-  SetMetadataText(_model ? _model->RawMetadataText().replace("\r\n", "\n") : QString());
+  const auto refused = _refused.find(_model);
+  SetMetadataText(refused != _refused.end() ? refused->second.Text : TextOf(_model));
   SetIsEditable(_model && _model->IsEditable() && !_model->IsLink());
 }
 
 void ItemMetadataTextViewModel::Write(const QString& text) {
-  if (!_model || text == MetadataText()) return;
+  const auto refused = _refused.extract(_model);
+  const QString before = refused ? refused.mapped().Before : TextOf(_model);
+  if (!_model || text == before) return read();
   const auto self = SharedFrom(this);
-  Safe::Check([self, text] { return self->saveAsync(text); }, "MetadataText")
-      .OnException([self, model = _model, text](const SafeCheckExceptionArgs& failure) {
-        return self->giveBackAsync(failure.ShowMessageAsync(), model, text);
+  Safe::Check([self, text, before] { return self->saveAsync(text, before); }, "MetadataText")
+      .OnException([self, model = _model](const SafeCheckExceptionArgs& failure) {
+        return self->giveBackAsync(failure.ShowMessageAsync(), model);
       })
       .RunAndForget();
 }
 
-Task<> ItemMetadataTextViewModel::saveAsync(QString text) {
+Task<> ItemMetadataTextViewModel::saveAsync(QString text, QString before) {
   const auto self = SharedFrom(this);
   const auto model = _model;
   SetIsEditable(false);
-  const std::exception_ptr failure = co_await FailureOf(model->CreateSetRawMetadataTextAction(text)->DoAsync());
-  if (model == _model) SetIsEditable(model->IsEditable());
+  const std::exception_ptr failure = co_await FailureOf(model->CreateSetRawMetadataTextAction(text, before)->DoAsync());
+  if (failure) _refused[model] = {text, before};
+  read();
   if (failure) std::rethrow_exception(failure);
   // What was typed as JSON is shown as lines, also where it changed nothing.
   RaisePropertyChanged(&ItemMetadataTextViewModel::metadataTextChanged);
 }
 
 /// Once the message is read. Before, the tap that ended the typing may still select another item.
-Task<> ItemMetadataTextViewModel::giveBackAsync(Task<> message, ItemsSelection::Element model, QString text) {
+Task<> ItemMetadataTextViewModel::giveBackAsync(Task<> message, ItemsSelection::Element model) {
   const auto self = SharedFrom(this);
   co_await message;
-  if (!model->IsEditable()) co_return;
-  _universe->SetSelectedItem(model);
-  Q_EMIT refused(text);
+  if (model->IsEditable()) _universe->SetSelectedItem(model);
 }
 
 }  // namespace Ivra::UI::Editor

@@ -1,4 +1,6 @@
 #pragma once
+#include <map>
+
 #include "Ivra.Framework/UI/ViewModels/ViewModelBase.h"
 #include "Ivra.UI.Editor.Model/UniverseEditor.h"
 
@@ -16,20 +18,24 @@ class ItemMetadataTextViewModel final : public Ivra::Framework::UI::ViewModelBas
  public:
   explicit ItemMetadataTextViewModel(std::shared_ptr<UniverseEditor> universe);
 
-  /// If the text is refused, the user is told why, and can go on with it: its item is selected again.
+  /// If the text is refused, the user is told why, and can go on with it: its item is selected again, and shows the
+  /// text until it was changed and accepted.
   Q_INVOKABLE void Write(const QString& text);
 
- Q_SIGNALS:
-  void refused(const QString& text);
-
  private:
+  struct Refused {
+    QString Text;
+    QString Before;  // What it was typed over: what others have set since stays.
+  };
+
   void onSelected();
   void read();
-  Task<> saveAsync(QString text);
-  Task<> giveBackAsync(Task<> message, ItemsSelection::Element model, QString text);
+  Task<> saveAsync(QString text, QString before);
+  Task<> giveBackAsync(Task<> message, ItemsSelection::Element model);
 
   std::shared_ptr<UniverseEditor> _universe;
   ItemsSelection::Element _model;
+  std::map<ItemsSelection::Element, Refused> _refused;
   Subscription _selection;
   Subscription _changes;
 };
