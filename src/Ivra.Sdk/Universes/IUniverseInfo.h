@@ -55,7 +55,7 @@ class IUniverseInfo : public IDataProvider {
   virtual Task<std::shared_ptr<Core::MetadataContainer>> GetMetaDataAsync() = 0;
   virtual Task<std::shared_ptr<Core::MetadataContainer>> GetDataAsync() = 0;
 
-  /// Copies the universe into a local source, where it replaces one of the same name. Gives the copy.
+  /// Copies the universe into a local source. Gives the copy, or the universe of that name which is there already.
   virtual Task<std::shared_ptr<IUniverseInfo>> CopyToAsync(std::shared_ptr<IUniverseSource> destination,
                                                            std::shared_ptr<Framework::IIOProgressInfo> progress = {},
                                                            std::stop_token token = {}) = 0;

@@ -110,7 +110,9 @@ TEST_F(Universes, AreCopiedToADriveAndDeleted) {
   EXPECT_THAT(namesIn(*stick), IsEmpty());
   const auto copy = WaitFor(Universe->CopyToAsync(stick));
   EXPECT_TRUE(Files.Has("drive/Kovalis/Sales/a.doc"));
-  EXPECT_ANY_THROW(WaitFor(Universe->CopyToAsync(Source)));
+  Files.Write("drive/Kovalis/Sales/_projects/Theirs/Theirs.kova");
+  EXPECT_EQ(WaitFor(Universe->CopyToAsync(stick))->UId(), copy->UId());
+  EXPECT_TRUE(Files.Has("drive/Kovalis/Sales/_projects/Theirs/Theirs.kova")) << "Somebody has saved there meanwhile.";
 
   WaitFor(copy->DeleteAsync());
   EXPECT_THAT(namesIn(*stick), IsEmpty());

@@ -9,6 +9,7 @@
 #include "Ivra.Core/Metadata/DataContainerExtensions.h"
 #include "Ivra.Core/Metadata/DefaultMetadata.h"
 #include "Ivra.Core/Metadata/MetadataContainer.h"
+#include "Ivra.Framework/Core/Async/TaskExtensions.h"
 #include "Ivra.Framework/Services/Res.h"
 #include "Ivra.Framework/Storage/StorageItemExtensions.h"
 
@@ -108,7 +109,9 @@ Task<std::shared_ptr<IUniverseInfo>> UniverseInfo::CopyToAsync(std::shared_ptr<I
   logger.Info(Format("Copying {0} to {1}", IvraUri::UIString(UId()), IvraUri::UIString(destination->UId())));
 
   const auto root = co_await destination->GetOrCreateFolderAsync();
-  co_await folder->CopyAsync(root, CreationCollisionOption::ReplaceExisting, progress, token);
+  const auto copying = folder->CopyAsync(root, CreationCollisionOption::FailIfExists, progress, token);
+  const std::exception_ptr failure = co_await FailureOf(copying);  // Somebody else may have been quicker.
+  if (failure && !Framework::Is<AlreadyExistsException>(failure)) std::rethrow_exception(failure);
   co_return co_await destination->GetUniverseAsync(_name);
 }
 
