@@ -269,10 +269,13 @@ TEST_F(Recovery, KnowsTheUniverseThatComesLate) {
   Crash();
 
   pullDrive();
-  EXPECT_THAT(recoveredBoard(), IsEmpty());
-  EXPECT_EQ(Current->MissingUniverse(), Universe->UId());
-  BackUp();
-  Crash();
+  for (const bool hasWaited : {false, true}) {
+    EXPECT_THAT(recoveredBoard(), IsEmpty());
+    EXPECT_EQ(Current->MissingUniverse(), Universe->UId());
+    EXPECT_EQ(Storage->HasWaitedForUniverse(*Current), hasWaited);
+    BackUp();
+    Crash();
+  }
 
   plugDriveIn();
   EXPECT_THAT(recoveredBoard(), ElementsAre("a.doc"));

@@ -1,7 +1,11 @@
 // Closing the project, and the two ways back into its session: after a crash, and to see a universe's new content.
 #include "Ivra.Core.UI/Services/App/ProjectLife.h"
 #include "Ivra.Core.UI/Services/Settings/SettingsService.h"
+#include "Ivra.Core.UI/Services/Sources/UniverseService.h"
 #include "Ivra.Core.UI/Storage/Projects/ProjectFileInfo.h"
+#include "Ivra.Core.UI/Storage/Universes/LocalUniverseSourceStore.h"
+#include "Ivra.Core/IvraUri.h"
+#include "Ivra.Framework/Core/Async/TaskExtensions.h"
 #include "Ivra.Framework/Services/IUIService.h"
 #include "Ivra.Framework/Services/Res.h"
 #include "Ivra.Framework/Storage/IIvraCloudItem.h"
@@ -21,6 +25,17 @@ Task<std::shared_ptr<IUniverseInfo>> lookAgainAsync(std::shared_ptr<IUniverseInf
     cloud->SetCacheStrategy(CloudFolderCacheStrategy::PreferCloud);
   }
   co_return found;
+}
+
+/// Whether its location answers, and does not have it.
+Task<bool> isUniverseGoneAsync(QString uid) {
+  const auto source = Resolve<UniverseService>()->GetSourceByPath(uid);
+  const auto location = source ? co_await source->GetFolderAsync() : nullptr;
+  if (!location) co_return false;
+  const QString name = IvraUri::GetUnescapedPart(uid, 2);
+  if (const auto path = location->DiskPath()) co_return co_await IsGoneForGoodAsync(*path / name);
+  const auto universes = co_await WithTimeout(location->GetFoldersAsync(), 10s, "The location does not answer.");
+  co_return std::ranges::none_of(universes, [&](const auto& universe) { return universe->Name() == name; });
 }
 
 }  // namespace
@@ -81,6 +96,13 @@ Task<> ProjectLife::RefreshUniverseAsync() {
   ProjectDescription description = kept ? ToDescription(*kept) : ProjectDescription{.Universe = universe};
   description.IsKioskDefault = project->IsKioskDefault();
   open(std::move(description));
+}
+
+Task<bool> ProjectLife::MayHaveLostUniverseAsync() const {
+  const std::shared_ptr<Project> project = RequireProject();
+  if (_storage->HasWaitedForUniverse(*project)) co_return true;
+  const Task<bool> look = isUniverseGoneAsync(project->MissingUniverse());
+  co_return !co_await FailureOf(look) && look.Result();
 }
 
 }  // namespace Ivra::Core::UI

@@ -29,6 +29,8 @@ class Session : public std::enable_shared_from_this<Session> {
   std::optional<PackagePlace> Away;
   /// Its project has nothing unsaved but the history, which only sessions hold.
   bool IsSaved = false;
+  /// Its universe was missing already when the program ended with it before.
+  bool HasWaited = false;
   /// Of its owner's imports.
   Subscriptions ImportsHeard;
 

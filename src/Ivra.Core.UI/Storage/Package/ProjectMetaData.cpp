@@ -54,6 +54,7 @@ struct StoredMetaData : ProjectMetaData {
     field("PagesId", self.PagesId);
     field("Unsafe", self.Unsafe);
     field("EarlyEnds", self.EarlyEnds);
+    field("AwaitsUniverse", self.AwaitsUniverse);
     field("Project", self.Project);
     field("CreatedBy", self.CreatedBy);
     field("LastModifiedBy", self.LastModifiedBy);

@@ -347,7 +347,14 @@ Task<> AppStorageService::MarkCurrentProjectAsSafeAsync(std::shared_ptr<Project>
   const auto session = sessionOf(*project);
   if (!session) co_return;
   session->IsSaved = project->LastSavedFileInfo() && !project->IsCrashed() && !project->ModifiedSinceLastSave();
-  co_await session->WriteMetaDataAsync(*project, ProjectMetaData::Of(*project));
+  ProjectMetaData meta = ProjectMetaData::Of(*project);
+  meta.AwaitsUniverse = project->IsCrashed() && !project->MissingUniverse().isEmpty();
+  co_await session->WriteMetaDataAsync(*project, meta);
+}
+
+bool AppStorageService::HasWaitedForUniverse(const Project& project) const {
+  const auto session = sessionOf(project);
+  return session && session->HasWaited;
 }
 
 Task<> AppStorageService::ClearCurrentProjectAsync() {
@@ -381,6 +388,7 @@ Task<std::optional<ProjectInfo>> AppStorageService::RecoverLastProjectAsync(Find
   const auto session = std::make_shared<Session>(work->Folder);
   const auto [file, isOutdated] = co_await orNothingAsync(rejoinAsync(*work, universe, session));
   session->IsSaved = work->IsOurs && kept->IsSaved;
+  session->HasWaited = work->IsOurs ? kept->HasWaited : work->Meta.AwaitsUniverse;
 
   _session = session;
   _session->AwaitsLoading = true;

@@ -178,8 +178,8 @@ TEST_F(LeavingAProject, WithItsDriveAwayItIsSavedOnThisComputerAndTheBoardStays)
 TEST_F(LeavingAProject, RecoveredWorkWaitsForItsUniverseUnlessSomebodyGoesOnWithIt) {
   openAndChange();
   WaitFor(service().CloseProjectAsync(UnsavedWork::Keep));
-  const QString universe = _app.Project.Folder().ToString();
-  QDir().rename(universe, universe + "-away");
+  const QString location = _app.Project.Folder().Parent().ToString();
+  QDir().rename(location, location + "-away");
 
   service().OpenProject(WaitFor(service().RecoverLastProjectAsync()).value());
   _app.OpenCurrent();
@@ -187,13 +187,37 @@ TEST_F(LeavingAProject, RecoveredWorkWaitsForItsUniverseUnlessSomebodyGoesOnWith
   _app.SavePicture("universe-away");
   EXPECT_EQ(WaitFor(requestClose()), RequestCloseResult::ExitWithoutSaving);
 
-  QDir().rename(universe + "-away", universe);
+  QDir().rename(location + "-away", location);
   service().OpenProject(WaitFor(service().RecoverLastProjectAsync()).value());
   EXPECT_EQ(_app.OpenCurrent().Project()->Workspace().Count(), 1);
   const auto closing = requestClose();
   tap("Don’t save");
   EXPECT_EQ(WaitFor(closing), RequestCloseResult::ExitWithoutSaving);
   EXPECT_FALSE(WaitFor(service().RecoverLastProjectAsync()));
+}
+
+TEST_F(LeavingAProject, RecoveredWorkWhoseUniverseSomebodyHasRenamedIsKeptOrDeletedByItsUser) {
+  openAndChange();
+  WaitFor(service().CloseProjectAsync(UnsavedWork::Keep));
+  const QString universe = _app.Project.Folder().ToString();
+  QDir().rename(universe, universe + " 2026");
+
+  const auto recover = [&] { return WaitFor(service().RecoverLastProjectAsync()); };
+  const std::pair<const char*, RequestCloseResult> answers[] = {{"Cancel", RequestCloseResult::Canceled},
+                                                                {"Keep", RequestCloseResult::ExitWithoutSaving},
+                                                                {"Delete", RequestCloseResult::ExitWithoutSaving}};
+  for (const auto& [answer, expected] : answers) {
+    if (!service().CurrentProject()) {
+      service().OpenProject(recover().value());
+      _app.OpenCurrent();
+    }
+    const auto closing = requestClose();
+    _app.Find("Keep this work for later?");
+    _app.SavePicture("universe-lost");
+    tap(answer);
+    EXPECT_EQ(WaitFor(closing), expected) << answer;
+  }
+  EXPECT_FALSE(recover());
 }
 
 TEST_F(LeavingAProject, StaysOpenWithItsWorkWhenSavingFails) {

@@ -1,6 +1,7 @@
 #include "Ivra.UI/Pages/Project/Internal/ProjectExit.h"
 
 #include "Ivra.Core.UI/Model/PendingInput.h"
+#include "Ivra.Core/IvraUri.h"
 #include "Ivra.Framework/Core/Async/UserAction.h"
 #include "Ivra.Framework/Services/Analytics/UIAction.h"
 #include "Ivra.Framework/Services/IDialogService.h"
@@ -78,8 +79,10 @@ Task<RequestCloseResult> ProjectExit::RequestCloseAsync(std::shared_ptr<IAppActi
 Task<RequestCloseResult> ProjectExit::askAndCloseAsync(QString reason) {
   const QString closing = Res::Get("ProjectPage.SaveRequest.Closing");
   const bool isSaved = !_project->ModifiedSinceLastSave();
-  if (isSaved && _project->IsCrashed())  // Recovered work then waits for its universe.
-    co_return co_await closeWithoutSavingAsync(closing, UnsavedWork::Keep);
+  if (isSaved && _project->IsCrashed()) {  // Its universe is missing.
+    const std::optional<UnsavedWork> choice = co_await chooseWhetherToWaitAsync(reason);
+    co_return choice ? co_await closeWithoutSavingAsync(closing, *choice) : onCancel();
+  }
   if (Resolve<ISettings>()->Get(Settings::Workspace::DisableSaving))
     co_return co_await closeWithoutSavingAsync(closing);
 
@@ -93,6 +96,20 @@ Task<RequestCloseResult> ProjectExit::askAndCloseAsync(QString reason) {
 
   const std::optional<Destination> destination = co_await chooseDestinationAsync();
   co_return destination ? co_await saveAndCloseAsync(*destination) : onCancel();
+}
+
+/// Recovered work waits for its universe, but not for ever.
+Task<std::optional<UnsavedWork>> ProjectExit::chooseWhetherToWaitAsync(QString reason) const {
+  if (!co_await _app->MayHaveLostUniverseAsync()) co_return UnsavedWork::Keep;
+  const QString universe = Core::IvraUri::GetUnescapedPart(_project->MissingUniverse(), 2);
+  const QString text = Res::Format("ProjectPage.LostUniverse.Text", universe);
+  const DialogResult choice =
+      co_await Resolve<IDialogService>()->AskAsync({.Title = Res::Get("ProjectPage.LostUniverse.Title"),
+                                                    .Text = reason.isEmpty() ? text : reason + "\n\n" + text,
+                                                    .Primary = Res::Get("ProjectPage.LostUniverse.Keep"),
+                                                    .Secondary = Res::Get("ProjectPage.LostUniverse.Delete")});
+  if (choice == DialogResult::None) co_return std::nullopt;
+  co_return choice == DialogResult::Primary ? UnsavedWork::Keep : UnsavedWork::Discard;
 }
 
 /// A save would not keep it.

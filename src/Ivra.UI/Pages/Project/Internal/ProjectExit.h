@@ -43,6 +43,8 @@ class ProjectExit : public std::enable_shared_from_this<ProjectExit> {
   };
 
   Task<RequestCloseResult> askAndCloseAsync(QString reason);
+  /// Nothing where the user cancels.
+  Task<std::optional<UnsavedWork>> chooseWhetherToWaitAsync(QString reason) const;
   static Task<bool> askWhetherToLeaveHistoryAsync(QString reason);
   /// Asks where it has to. Nothing where the user cancels. The new project's name is `name`, unless that is empty.
   Task<std::optional<Destination>> chooseDestinationAsync(QString name = {});
