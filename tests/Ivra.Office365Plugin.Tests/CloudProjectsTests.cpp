@@ -187,6 +187,23 @@ TEST_F(CloudProjects, RenamingAndDeletingLeaveTheProjectWholeOrGone) {
       });
 }
 
+TEST_F(CloudProjects, ASaveReplacesWhatAColleagueHasRenamed) {
+  OpenNew();
+  WaitFor(SaveAsync("Trip"));
+  const auto* package = Org.Cloud.Find("Kovalis/Fair/_projects/Trip/Trip.kova");
+  const FilePath theirs = Home.Write("Quarter.kova", Org.Cloud.ContentOf(*package));
+  const QByteArray renamed = Core::UI::ProjectPackager::RenameProject(theirs, "Quarter").ToBytes();
+  const QString folder = Org.Cloud.Find("Kovalis/Fair/_projects/Trip")->Id;
+  Org.Cloud.Delete(package->Id);
+  Org.Cloud.AddFile("Quarter.kova", renamed, folder);
+
+  Write("2");
+  WaitFor(SaveAsync());
+  EXPECT_THAT(Stored(), ElementsAre("Trip: 2")) << Org.Cloud.Tree().toStdString();
+  EXPECT_TRUE(Org.Cloud.Find("Kovalis/Fair/_projects/Trip/Quarter.kova"));
+  EXPECT_EQ(Served->App().CurrentProject()->Name(), "Quarter");
+}
+
 TEST_F(CloudProjects, AFileThatIsMovedInLeavesThisComputerOnlyOnceItHasArrived) {
   OpenNew();
   WaitFor(SaveAsync("Trip"));

@@ -38,6 +38,14 @@ struct SaveOptions {
   std::optional<QString> NewName;
   /// The one that it belongs to afterwards, as a rule a copy of its own in another source. Null keeps its own.
   std::shared_ptr<IUniverseInfo> Universe;
+  /// As `FindChangedPackageAsync` gave it, and its user has agreed to replace it. Null where nobody was asked.
+  std::shared_ptr<IProjectFileInfo> Replaced = {};
+};
+
+/// Somebody else has changed the package that a save was to replace. Nothing is written: its user has to be asked.
+class PackageChangedException final : public IOException {
+ public:
+  PackageChangedException();
 };
 
 /// The one that knows where projects lie:
@@ -70,8 +78,12 @@ class AppStorageService {
 
   // Saving (Projects/Saving.cpp).
 
+  /// What the next save would replace, where somebody else has changed it since this program last read or wrote it. It
+  /// may have another name by now. Null where nobody has, and in a cloud.
+  Task<std::shared_ptr<IProjectFileInfo>> FindChangedPackageAsync(std::shared_ptr<Project> project);
   /// All of it: serialises the ink, writes, and tells the project that it is saved. After a failure nothing has
-  /// changed. A universe without a folder gets that of its source's empty universe.
+  /// changed: a `PackageChangedException` where somebody else was quicker, a `FolderGoneException` where the project
+  /// was deleted. A universe without a folder gets that of its source's empty universe.
   Task<std::shared_ptr<IProjectFileInfo>> SaveProjectAsync(std::shared_ptr<Project> project, SaveOptions options = {},
                                                            StoreProgressInfo progress = {});
 
@@ -140,5 +152,6 @@ class AppStorageService {
 }  // namespace Ivra::Core::UI
 
 namespace Ivra {
-using Core::UI::AppStorageService, Core::UI::FindUniverse, Core::UI::SaveOptions, Core::UI::SetAsideWork;
+using Core::UI::AppStorageService, Core::UI::FindUniverse, Core::UI::PackageChangedException, Core::UI::SaveOptions,
+    Core::UI::SetAsideWork;
 }

@@ -102,8 +102,9 @@ TEST_F(Recovery, ARefreshStaysWithItsPackageAndKnowsThatItWasChanged) {
 
   EXPECT_THAT(recoveredBoard(), ElementsAre("mine"));
   EXPECT_FALSE(Current->IsNew());
-  EXPECT_TRUE(WaitFor(Current->LastSavedFileInfo()->HasChangedAsync()));
-  Save();
+  const auto changed = WaitFor(Storage->FindChangedPackageAsync(Current));
+  ASSERT_TRUE(changed);
+  WaitFor(Storage->SaveProjectAsync(Current, {.Replaced = changed}));
   EXPECT_FALSE(WaitFor(Current->LastSavedFileInfo()->HasChangedAsync()));
 }
 

@@ -47,15 +47,19 @@ Task<> updateThumbnailAsync(std::shared_ptr<Project> project) {
 
 }  // namespace
 
+Task<std::shared_ptr<IProjectFileInfo>> Saving::FindChangedPackageAsync() const {
+  return Resolve<AppStorageService>()->FindChangedPackageAsync(_life.RequireProject());
+}
+
 Task<> Saving::SaveCurrentProjectAsync(ProjectStore store, std::optional<ProjectSaveOptions> options,
-                                       UIProgress progress) const {
+                                       UIProgress progress, std::shared_ptr<IProjectFileInfo> replaced) const {
   const auto life = _life.shared_from_this();
   const std::shared_ptr<Project> project = life->RequireProject();
   const auto user = UserAction::Current();
   const StoreProgressInfo report{.Sink = progress, .CancellationToken = user ? user->Canceled : std::stop_token()};
   StorePendingInput(*project);
 
-  SaveOptions save{.Store = firstOf(options ? options->Store : store)};
+  SaveOptions save{.Store = firstOf(options ? options->Store : store), .Replaced = replaced};
   if (options) save.NewName = options->Name;
   if (options && options->Destination && save.Store == ProjectStore::Universe)
     save.Universe = co_await ensureSaveDestinationAsync(project->UniverseInfo(), options->Destination, report);

@@ -16,9 +16,12 @@ class Saving {
  public:
   explicit Saving(const ProjectLife& life) : _life(life) {}
 
+  /// See `AppStorageService`.
+  Task<std::shared_ptr<IProjectFileInfo>> FindChangedPackageAsync() const;
   /// Over its package; with options as a new project, in their store. Of several stores the lowest counts.
+  /// `replaced` is the changed package that the user has agreed to replace, or null.
   Task<> SaveCurrentProjectAsync(ProjectStore store, std::optional<ProjectSaveOptions> options = {},
-                                 UIProgress progress = {}) const;
+                                 UIProgress progress = {}, std::shared_ptr<IProjectFileInfo> replaced = {}) const;
 
   /// An open project follows with its name and its file, whichever of the two is called.
   Task<ProjectInfo> RenameProjectAsync(ProjectInfo stored, QString name) const;

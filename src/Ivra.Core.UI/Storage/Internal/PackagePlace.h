@@ -2,6 +2,7 @@
 
 #include <vector>
 
+#include "Ivra.Framework/Storage/Disk/Disk.h"
 #include "Ivra.Framework/Storage/IIvraFolder.h"
 #include "Ivra.Platform/Storage/FilePath.h"
 #include "Ivra.Sdk/Universes/IProjectFileInfo.h"
@@ -14,6 +15,8 @@ struct PackagePlace {
   ProjectStore Store = ProjectStore::Disabled;
   /// Empty for an external package.
   QString FolderName;
+  /// As the package names it. Empty where that is not known.
+  QString FolderId = {};
   QString FileName;
   /// Empty in a cloud.
   QString DiskPath;
@@ -22,6 +25,8 @@ struct PackagePlace {
   std::vector<qint64> Dates = {};
   /// Nobody could reach it when the work was recovered: what was imported since lies in the session.
   bool WasAway = false;
+  /// Its folder was found under another name. That may be a copy whose original is gone: its first save asks.
+  bool IsFoundAgain = false;
 
   bool operator==(const PackagePlace&) const = default;
 
@@ -32,18 +37,24 @@ struct PackagePlace {
   bool HasChanged() const { return HasChanged(FilePath(DiskPath)); }
   /// The same, where it lies under another path by now.
   bool HasChanged(const FilePath& package) const;
+  /// The package as somebody else has left it: changed, or under another name of its own or its folder's. Only with its
+  /// former path where it is gone from its folder. Nothing where nobody has touched it, or all of it is away. For the
+  /// pool.
+  std::optional<Disk::Entry> FindChanged() const;
 
   static void Fields(auto& field, auto& self) {
     field("Store", self.Store);
     field("FolderName", self.FolderName);
+    field("FolderId", self.FolderId);
     field("FileName", self.FileName);
     field("DiskPath", self.DiskPath);
     field("Dates", self.Dates);
     field("WasAway", self.WasAway);
+    field("IsFoundAgain", self.IsFoundAgain);
   }
 };
 
-/// Null where the package's folder is gone. `universe` may be null.
+/// Also under another name. Null where the package's folder is gone. `universe` may be null.
 Task<std::shared_ptr<IIvraFolder>> FindFolderAsync(PackagePlace place, std::shared_ptr<IUniverseInfo> universe);
 
 }  // namespace Ivra::Core::UI

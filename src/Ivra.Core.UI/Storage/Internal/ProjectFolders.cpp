@@ -70,6 +70,12 @@ Task<bool> IsGoneAsync(Folder folder) {
   co_return path && !co_await TryGetItemAtAsync(*path);
 }
 
+bool IsDeleted(const FilePath& projectFolder) {
+  if (Disk::Exists(projectFolder)) return false;
+  const FilePath projects = projectFolder.Parent(), universe = projects.Parent(), location = universe.Parent();
+  return Disk::Exists(projects) || (!Disk::Exists(universe) && Disk::Exists(location) && !Disk::List(location).empty());
+}
+
 FilePath LocalProjectsRoot() { return ApplicationData::LocalFolder() / "projects"; }
 
 QString LocalProjectsPath(const IUniverseInfo& universe) {

@@ -22,6 +22,9 @@ inline constexpr Logger logger{"AppStorageService"};
 
 /// Also on a disk that does not answer; in a cloud, never.
 Task<bool> IsGoneAsync(Folder folder);
+/// Whether somebody has deleted that project folder, or its universe: what lies above it is there. With a drive that is
+/// away, that is gone too. For the pool.
+bool IsDeleted(const FilePath& projectFolder);
 
 /// Holds a folder for each source that has local projects.
 FilePath LocalProjectsRoot();

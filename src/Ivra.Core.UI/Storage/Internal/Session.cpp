@@ -40,10 +40,13 @@ void flushFilesIn(const FilePath& folder, QHash<FilePath, qint64>& flushed) {
 
 }  // namespace
 
-std::optional<PackagePlace> Session::placeOf(const Project& project) const {
+std::optional<PackagePlace> Session::PlaceOf(const Project& project) const {
   const auto& file = project.LastSavedFileInfo();
   if (!file || project.IsNew()) return Away;
-  return PackagePlace::Of(*file);
+  PackagePlace place = PackagePlace::Of(*file);
+  place.FolderId = FolderId;
+  place.IsFoundAgain = IsFoundAgain;
+  return place;
 }
 
 bool Session::IsInUse() const {
@@ -54,7 +57,7 @@ bool Session::IsInUse() const {
 Task<> Session::WriteMetaDataAsync(const Project& project, ProjectMetaData meta) {
   const auto self = shared_from_this();
   if (_isInvalid) co_return;
-  const std::optional<PackagePlace> place = placeOf(project);
+  const std::optional<PackagePlace> place = PlaceOf(project);
   if (!meta.Unsafe) co_await flushImportsAsync(importFoldersOf(project));
   co_await RunUrgently([folder = Folder, place, meta] {
     folder->WritePlace(place);
@@ -67,7 +70,7 @@ Task<> Session::WriteStateAsync(const Project& project, std::shared_ptr<const Pr
   const auto self = shared_from_this();
   std::optional<ProjectMetaData> newMeta;  // It may count again.
   if (_isInvalid) newMeta = ProjectMetaData::Of(project);
-  const std::optional<PackagePlace> place = placeOf(project);
+  const std::optional<PackagePlace> place = PlaceOf(project);
   co_await flushImportsAsync(importFoldersOf(project));
   co_await RunUrgently([folder = Folder, place, state, newMeta] {
     folder->WritePlace(place);

@@ -52,6 +52,7 @@ struct StoredMetaData : ProjectMetaData {
     field("ThemeColor", self.ThemeColor);
     field("Name", self.Name);
     field("PagesId", self.PagesId);
+    field("FolderId", self.FolderId);
     field("Unsafe", self.Unsafe);
     field("EarlyEnds", self.EarlyEnds);
     field("AwaitsUniverse", self.AwaitsUniverse);

@@ -30,6 +30,9 @@ struct ProjectMetaData {
   QString Name;
   /// The project's `Sdk::PagesId`. Empty where neither it nor the project's creation is known.
   QString PagesId;
+  /// Only in the package of a project folder: that folder's own identifier, by which it is found under another name.
+  /// Empty in older ones.
+  QString FolderId;
   /// Only in a session: the project has not been open long enough to be sure that it is not what kills the program.
   bool Unsafe = false;
   /// Only in a session: how often in a row it has been recovered, and the program has ended before it was safe again.

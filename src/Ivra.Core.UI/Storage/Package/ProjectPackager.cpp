@@ -136,12 +136,12 @@ PackageState ReadState(BlockingReader package) {
     if (version < 2) throw NotSupportedException(Res::Format("Storage.TooOld", version));
     if (version <= 3) {
       const ProjectStateData state = version == 2 ? V2Importer::Import(zip) : V3Importer::Import(zip);
-      return {state, state.Print(), meta.PagesId};
+      return {state, state.Print(), meta.PagesId, {}};
     }
     const Entry* entry = zip.Find(StorageNames::StateFile);
-    if (!entry) return {.PagesId = meta.PagesId};
+    if (!entry) return {.PagesId = meta.PagesId, .FolderId = meta.FolderId};
     const QByteArray text = zip.Read(*entry, ProjectStateData::MaxSize);
-    return {ProjectStateData::Parse(text), text, meta.PagesId};
+    return {ProjectStateData::Parse(text), text, meta.PagesId, meta.FolderId};
   });
 }
 

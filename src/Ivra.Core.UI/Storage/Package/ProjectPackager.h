@@ -39,8 +39,9 @@ struct PackageState {
   ProjectStateData State;
   /// As "state.json" of the current version; empty where the package has no state.
   QByteArray Text;
-  /// See `ProjectMetaData`.
+  /// For both, see `ProjectMetaData`.
   QString PagesId;
+  QString FolderId;
 };
 /// Converts what older versions wrote. `NotSupportedException` for a version that is too old.
 PackageState ReadState(Framework::BlockingReader package);

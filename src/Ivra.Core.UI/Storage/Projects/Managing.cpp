@@ -50,10 +50,8 @@ Task<std::shared_ptr<IProjectFileInfo>> renameStoredAsync(std::shared_ptr<IProje
   const FilePath oldFolder = folder->Path();
 
   co_await writeNameAsync(package, folder, name, beforePlacing);
-  // In a project folder, a package of that name is an earlier state of this project. Elsewhere it is a stranger.
-  co_await renameAsync(
-      package, PackageName(name, maxLength),
-      old->IsExternal() ? NameCollisionOption::GenerateUniqueName : NameCollisionOption::ReplaceExisting);
+  // A package of that name is a stranger's, or what a colleague has saved there with an earlier version.
+  co_await renameAsync(package, PackageName(name, maxLength), NameCollisionOption::GenerateUniqueName);
   if (withFolder && !old->IsExternal()) {
     const auto failure = co_await FailureOf(
         renameAsync(folder, ProjectFolderName(name, maxLength), NameCollisionOption::GenerateUniqueName));

@@ -1,4 +1,6 @@
 // Saving the open project. The package comes last, and in one step: until it is there, the old one is.
+#include <QUuid>
+
 #include "Ivra.Core.UI/Model/Import/ItemImportedSource.h"
 #include "Ivra.Core.UI/Model/Project.h"
 #include "Ivra.Core.UI/Storage/AppStorageService.h"
@@ -11,9 +13,12 @@
 #include "Ivra.Core/IvraUri.h"
 #include "Ivra.Framework/Core/Async/TaskExtensions.h"
 #include "Ivra.Framework/Services/Res.h"
+#include "Ivra.Framework/Storage/AskDisk.h"
 #include "Ivra.Framework/Storage/Disk/Disk.h"
 #include "Ivra.Framework/Storage/Disk/Unfinished.h"
 #include "Ivra.Framework/Storage/FindByName.h"
+#include "Ivra.Framework/Storage/FolderGoneException.h"
+#include "Ivra.Framework/Storage/IIvraCloudItem.h"
 #include "Ivra.Framework/Storage/IvraStoreService.h"
 #include "Ivra.Framework/Storage/StorageItemExtensions.h"
 
@@ -32,16 +37,24 @@ class Save {
        StoreProgressInfo progress)
       : _project(project),
         _session(std::move(session)),
-        _former(options.NewName || project.IsNew() ? nullptr : project.LastSavedFileInfo()),
+        _agreed(options.Replaced),
+        _former(options.NewName || project.IsNew() ? nullptr
+                : _agreed                          ? _agreed
+                                                   : project.LastSavedFileInfo()),
         _universe(!_former && options.Universe ? options.Universe : project.UniverseInfo()),
         _store(_former ? _former->Store() : options.Store),
         _name(options.NewName.value_or(project.Name())),
+        _fileName(_former ? _former->StorageFile()->Name() : PackageName(_name, maxNameLength)),
+        _folderId(_former && _session ? _session->FolderId : QString()),
         _maxNameLength(maxNameLength),
         _progress(std::move(progress)) {}
 
   Task<std::shared_ptr<IProjectFileInfo>> RunAsync() {
     if (_store == ProjectStore::Universe && !_universe->StorageFolder())
       _universe = co_await _universe->Source()->GetOrCreateEmptyUniverseAsync();
+    if (_former && !_agreed && _session && _session->IsFoundAgain) throw PackageChangedException();
+    if (_former) co_await followRenameAsync();
+    if (_folderId.isEmpty()) _folderId = QUuid::createUuid().toString(QUuid::Id128);
 
     co_await _project.OnSavingAsync();
     const ProjectRevision revision = _project.TakeRevision();
@@ -53,6 +66,8 @@ class Save {
 
     const auto failure = co_await FailureOf(_project.OnSavedAsync(revision, {_name, file, _project.CurrentUsers()}));
     if (_session) {
+      _session->FolderId = _folderId;
+      _session->IsFoundAgain = false;
       const ProjectMetaData meta = ProjectMetaData::Of(_project, /*keepCreation=*/!_former);
       co_await onTheSideAsync(_session->WriteMetaDataAsync(_project, meta));
       co_await onTheSideAsync(_session->WriteUnsavedImportsAsync(_project));
@@ -64,6 +79,30 @@ class Save {
   }
 
  private:
+  /// Where somebody else has renamed the project, it keeps that name.
+  Task<> followRenameAsync() {
+    const File package = _agreed ? _agreed->StorageFile() : co_await findRenamedInCloudAsync();
+    if (!package) co_return;
+    _fileName = package->Name();
+    const auto reading = ReadPackageAsync(package, ProjectPackager::ReadProjectPackageInfo);
+    if (co_await FailureOf(reading)) co_return;  // They have deleted or damaged it.
+    const ProjectMetaData& meta = reading.Result().Meta;
+    _name = meta.Name;
+    if (!meta.FolderId.isEmpty()) _folderId = meta.FolderId;
+  }
+
+  /// There nobody is asked, and the later save wins. Null where the package has its name still.
+  Task<File> findRenamedInCloudAsync() const {
+    const auto folder = std::dynamic_pointer_cast<IIvraCloudFolder>(co_await FolderOfAsync(_former->StorageFile()));
+    if (!folder) co_return nullptr;
+    folder->InvalidateChildren();
+    folder->SetCacheStrategy(CloudFolderCacheStrategy::PreferCloud);
+    std::vector<File> packages = co_await folder->GetFilesAsync();
+    std::erase_if(packages, [](const File& file) { return !IsPackage(file->Name()); });
+    const bool isRenamed = packages.size() == 1 && packages[0]->Name() != _fileName;
+    co_return isRenamed ? packages[0] : nullptr;
+  }
+
   Task<> rememberLackingAsync(const IProjectFileInfo& file) {
     _project.Missing.Files = _lacking;
     if (!_former) _project.Missing.AreFilesUnread = false;
@@ -79,6 +118,7 @@ class Save {
     meta.FileVersion = ProjectMetaData::Version;
     meta.Name = _name;
     meta.UId = ProjectMetaData::MakeUId(_project, *_universe, _name);
+    meta.FolderId = _folderId;
     const auto state = std::make_shared<const ProjectStateData>(ProjectStateData::Of(_project));
 
     const Task<ZipWriter> package = RunInBackground([meta, state, thumbnail = _project.Thumbnail()] {
@@ -102,18 +142,37 @@ class Save {
   }
 
   Task<std::shared_ptr<IProjectFileInfo>> replaceAsync(ZipWriter package) {
-    const File old = _former->StorageFile();
+    const Folder folder = co_await FolderOfAsync(_former->StorageFile());
     if (_former->IsExternal()) {
       for (const auto& [source, name] : importSources())
         co_await ProjectPackager::AddFilesAsync(package, name, co_await allFilesOfAsync(*source, name));
     } else {
-      co_await copyLackingFilesAsync(co_await FolderOfAsync(old));
+      // Or it would be made anew, for the files that it lacks.
+      if (co_await IsGoneAsync(folder)) co_await failWithoutAsync(folder);
+      // The user may have agreed to another folder.
+      if (_agreed)
+        for (const auto& [source, name] : importSources()) co_await source->SetProjectFolderAsync(folder);
+      co_await copyLackingFilesAsync(folder);
     }
     // Over the old one whatever that is called: beside it, the next opening might find the old state first.
-    const File file =
-        co_await WritePackageAsync(package, co_await FolderOfAsync(old), old->Name(), _progress.CancellationToken,
-                                   _session ? _session->AnnouncingDate() : nullptr);
+    const auto check = [place = PackagePlace::Of(*_former),
+                        announce = _session ? _session->AnnouncingDate() : nullptr](qint64 date) {
+      if (place.HasChanged()) throw PackageChangedException();
+      if (announce) announce(date);
+    };
+    const File file = co_await WritePackageAsync(package, folder, _fileName, _progress.CancellationToken, check);
     co_return co_await ProjectFileInfo::CreateAsync(_universe, _store, file, _former->RelativeId());
+  }
+
+  /// Somebody has renamed or deleted it, or its drive is away.
+  Task<> failWithoutAsync(Folder projectFolder) const {
+    const PackagePlace place = (_session ? _session->PlaceOf(_project) : std::nullopt).value_or(PackagePlace());
+    const FilePath path = *projectFolder->DiskPath();
+    const auto look = AskDisk(path, [=] { return std::pair(place.FindChanged().has_value(), IsDeleted(path)); });
+    const auto [isRenamed, isDeleted] = co_await FailureOf(look) ? std::pair(false, false) : look.Result();
+    if (isRenamed) throw PackageChangedException();
+    if (isDeleted) throw FolderGoneException(Res::Format("Storage.ProjectIsDeleted", _name));
+    throw FileNotFoundException(Res::Format("Storage.PlaceIsGone", projectFolder->Name()));
   }
 
   Task<std::shared_ptr<IProjectFileInfo>> createAsync(ZipWriter package) {
@@ -146,7 +205,7 @@ class Save {
   }
 
   Task<std::shared_ptr<IProjectFileInfo>> fillAsync(Folder folder, ZipWriter package) {
-    _away = co_await findAwayAsync();
+    co_await findAwayAsync();
     for (const auto& [source, name] : importSources()) co_await copyFilesAsync(*source, name, folder);
     if (const std::optional<FilePath> path = folder->DiskPath()) {
       co_await RunInBackground([path] {
@@ -154,16 +213,19 @@ class Save {
         Disk::Flush(path->Parent());
       });
     }
-    const File file =
-        co_await WritePackageAsync(package, folder, PackageName(_name, _maxNameLength), _progress.CancellationToken);
+    const File file = co_await WritePackageAsync(package, folder, _fileName, _progress.CancellationToken);
     co_return co_await ProjectFileInfo::CreateAsync(_universe, _store, file, folder->Name());
   }
 
-  Task<std::optional<FilePath>> findAwayAsync() const {
+  Task<> findAwayAsync() {
     const auto package = _project.IsNew() ? nullptr : _project.LastSavedFileInfo();
-    if (!package || package->IsExternal()) co_return std::nullopt;
+    if (!package || package->IsExternal()) co_return;
     const Folder folder = co_await FolderOfAsync(package->StorageFile());
-    co_return co_await IsGoneAsync(folder) ? folder->DiskPath() : std::nullopt;
+    if (!co_await IsGoneAsync(folder)) co_return;
+    _away = folder->DiskPath();
+    const auto place = _session ? _session->PlaceOf(_project) : std::nullopt;
+    const Task<Folder> look = place ? FindFolderAsync(*place, _project.UniverseInfo()) : TaskFromResult(Folder());
+    if (!co_await FailureOf(look)) _renamed = look.Result();
   }
 
   Task<> copyFilesAsync(ItemImportSourceBase& source, QString name, Folder projectFolder) {
@@ -171,19 +233,21 @@ class Save {
     FilesByName files = co_await filesAwayAsync(source, name);
     for (const File& file : source.FilesOfItems()) files[file->Name()] = file;
     files.insert(co_await missingFilesAsync(source, name));
-    const auto listing = _away ? TaskFromResult(std::vector<File>()) : filesOfAsync(source, name);
+    const auto listing = _renamed ? FilesInAsync(_renamed, name)
+                         : _away  ? TaskFromResult(std::vector<File>())
+                                  : filesOfAsync(source, name);
     if (const auto failure = co_await FailureOf(listing))
       logger.Warn("Could not list the project's files in " + name, failure);
     else
-      for (const File& file : listing.Result()) files[file->Name()] = file;
+      for (const File& file : listing.Result())
+        if (files.contains(file->Name()) || !source.RemovedFiles().contains(name + u'/' + file->Name()))
+          files[file->Name()] = file;
     co_await copyAsync(files, name, projectFolder);
   }
 
   /// A drive that was away at an earlier save may be back, and a cloud that could not take an import. Somebody else may
   /// have removed what this board still shows, and so deleted its file.
   Task<> copyLackingFilesAsync(Folder projectFolder) {
-    if (co_await IsGoneAsync(projectFolder))  // Or it would be made anew, for these files.
-      throw FileNotFoundException(Res::Format("Storage.PlaceIsGone", projectFolder->Name()));
     for (const auto& [source, name] : importSources()) {
       FilesByName files;
       if (projectFolder->DiskPath())
@@ -300,20 +364,41 @@ class Save {
 
   Project& _project;
   std::shared_ptr<Session> _session;
+  /// What the user has agreed to replace, or null.
+  std::shared_ptr<IProjectFileInfo> _agreed;
   /// The package to replace; null for a new project folder.
   std::shared_ptr<IProjectFileInfo> _former;
   std::shared_ptr<IUniverseInfo> _universe;
   ProjectStore _store;
   QString _name;
+  QString _fileName;
+  QString _folderId;
   std::vector<MissingFile> _lacking;
   /// The former project folder where its disk is gone. Nothing more is asked of that, which might never answer.
   std::optional<FilePath> _away;
+  /// That same folder, where somebody has only given it another name; else null.
+  Folder _renamed;
   bool _hasSessionFollowed = false;
   int _maxNameLength;
   StoreProgressInfo _progress;
 };
 
 }  // namespace
+
+PackageChangedException::PackageChangedException() : IOException(Res::Get("Storage.PackageChanged")) {}
+
+Task<std::shared_ptr<IProjectFileInfo>> AppStorageService::FindChangedPackageAsync(std::shared_ptr<Project> project) {
+  const auto known = project->IsNew() ? nullptr : project->LastSavedFileInfo();
+  if (!known || !known->StorageFile()->DiskPath()) co_return nullptr;
+  const auto session = sessionOf(*project);
+  const PackagePlace place = session ? *session->PlaceOf(*project) : PackagePlace::Of(*known);
+  const auto found = co_await AskDisk(FilePath(place.DiskPath), [place] { return place.FindChanged(); });
+  if (!found) co_return nullptr;
+  const QDateTime date = found->ModifiedMs ? found->Modified() : QDateTime();
+  co_return std::make_shared<ProjectFileInfo>(known->Universe(), known->Store(), FileAt(found->Path),
+                                              known->IsExternal() ? QString() : found->Path.Parent().Name(),
+                                              IvraBasicProperties{date, date, found->Size});
+}
 
 Task<std::shared_ptr<IProjectFileInfo>> AppStorageService::SaveProjectAsync(std::shared_ptr<Project> project,
                                                                             SaveOptions options,

@@ -52,6 +52,7 @@ Task<> unpackAsync(std::shared_ptr<Project> project, std::shared_ptr<Session> se
   };
   ProjectPackager::PackageState read = co_await ReadPackageAsync(file->StorageFile(), unpack);
   session->PagesId = read.PagesId;
+  session->FolderId = read.FolderId;
   if (!read.Text.isEmpty()) session->Unpacked = std::move(read.State);
   session->AwaitsLoading = session->Unpacked.has_value();
 
@@ -225,17 +226,24 @@ Task<Rejoined> rejoinAsync(LeftOver work, std::shared_ptr<IUniverseInfo> univers
   if (!folder) co_return {};
 
   const bool isExternal = place.FolderName.isEmpty();
+  const bool isRenamed = !isExternal && folder->Name().compare(place.FolderName, Qt::CaseInsensitive) != 0;
   File package = co_await folder->TryGetFileAsync(place.FileName);
   if (!package && !isExternal) package = co_await FindPackageAsync(folder);  // The program died while renaming it.
   const std::optional<FilePath> path = package ? package->DiskPath() : std::nullopt;
-  const bool hasChanged = path && co_await RunInBackground([place, path] { return place.HasChanged(*path); });
+  const bool hasChanged =
+      path && !isRenamed && co_await RunInBackground([place, path] { return place.HasChanged(*path); });
   const bool isOutdated = hasChanged && !work.IsOurs;
 
   if (package && universe && !isOutdated) {
     if (place.WasAway && !isExternal) co_await carryFilesAsync(FolderAt(work.Folder->Path()), folder);
     IvraBasicProperties facts = co_await package->GetBasicPropertiesAsync();
     if (hasChanged) facts.DateModified = QDateTime::fromMSecsSinceEpoch(place.Dates.back());  // The next save asks.
-    co_return {std::make_shared<ProjectFileInfo>(universe, place.Store, package, place.FolderName, facts)};
+    session->IsFoundAgain = isRenamed || place.IsFoundAgain;
+    if (isRenamed)
+      co_await RunInBackground(
+          [former = FilePath(place.DiskPath).Parent(), now = folder->Path()] { MissingFiles::Follow(former, now); });
+    const QString folderName = isExternal ? QString() : folder->Name();
+    co_return {std::make_shared<ProjectFileInfo>(universe, place.Store, package, folderName, facts)};
   }
   if (!isExternal) co_await carryFilesAsync(folder, FolderAt(work.Folder->Path()));
   co_return {nullptr, isOutdated};
@@ -394,6 +402,7 @@ Task<std::optional<ProjectInfo>> AppStorageService::RecoverLastProjectAsync(Find
   _session->AwaitsLoading = true;
   _session->Unclaimed = work->Meta;
   _session->PagesId = work->Meta.PagesId;
+  if (work->Place) _session->FolderId = work->Place->FolderId;
 
   ProjectInfo project = DescribeProject(work->Meta, universe ? universe : nowhere, file);
   project.IsCrashed = true;

@@ -21,6 +21,11 @@ class LeavingAProject : public ProjectPageTest {
   void waitForExit() {
     WaitUntil([&] { return !_app.Window().isVisible(); });
   }
+  /// With the same content, as that is not what counts.
+  static void saveAsSomebodyElse(const FilePath& package) {
+    const qint64 ours = Disk::Stat(package)->ModifiedMs;
+    while (Disk::Stat(package)->ModifiedMs == ours) Disk::WriteSafely(package, Disk::ReadAll(package));
+  }
   void activate(const FilePath& file) { Setup::ActivateShell(ActivationFromArgs({.Arguments = {file.ToString()}})); }
 };
 
@@ -124,8 +129,7 @@ TEST_F(LeavingAProject, ASaveAsksBeforeItReplacesWhatSomebodyElseHasSaved) {
   openAndChange();
   const FilePath package = _app.Project.Save().ProjectFile->StorageFile()->Path();
   _app.Show("Tower.png");
-  const qint64 ours = Disk::Stat(package)->ModifiedMs;
-  while (Disk::Stat(package)->ModifiedMs == ours) Disk::WriteSafely(package, Disk::ReadAll(package));
+  saveAsSomebodyElse(package);
   const QByteArray theirs = Disk::ReadAll(package);
   const auto leave = [&](const QString& answer) {
     const auto closing = requestClose();
@@ -142,6 +146,40 @@ TEST_F(LeavingAProject, ASaveAsksBeforeItReplacesWhatSomebodyElseHasSaved) {
   EXPECT_EQ(WaitFor(elsewhere), RequestCloseResult::Saved);
   EXPECT_EQ(Disk::ReadAll(package), theirs);
   EXPECT_EQ(WaitFor(_app.Project.Universe()->GetProjectFilesAsync()).size(), 2);
+}
+
+TEST_F(LeavingAProject, ASaveGoesOnInAFolderThatSomebodyElseHasRenamed) {
+  openAndChange();
+  const TempFolder outside;
+  outside.Write("Pier.png", picture(Qt::red));
+  service().ImportFiles({outside.File("Pier.png")});
+  const auto before = _app.Page().Project();
+  WaitUntil([&] { return before->ImportedItems().Count() == 1; });
+  const FilePath projects = _app.Project.Save().ProjectFile->StorageFile()->Path().Parent().Parent();
+  Disk::Move(projects / "Project", projects / "Renamed", Disk::IfTaken::Fail);
+
+  _app.Page().LeftBar()->SaveProjectAction()->Execute();
+  _app.Find("Replace “Project”?");
+  tap("Replace");
+  WaitUntil([&] { return service().CurrentProject() && service().CurrentProject() != before; });
+  const auto pier = _app.Page().Project()->ImportedItems()[0];
+  EXPECT_EQ(pier->Resource()->File()->Path(), projects / "Renamed/imported/Pier.png");
+  EXPECT_FALSE(_app.Page().Project()->ModifiedSinceLastSave());
+}
+
+TEST_F(LeavingAProject, OneThatSomebodyElseHasDeletedIsSavedAnew) {
+  openAndChange();
+  const FilePath package = _app.Project.Save().ProjectFile->StorageFile()->Path();
+  _app.Show("Tower.png");
+  Disk::Delete(package.Parent());
+
+  const auto closing = requestClose();
+  tap("Save");
+  _app.Find("Somebody has deleted “Project”. Save it to another place.");
+  tap("Close");
+  tap("saveButton");
+  EXPECT_EQ(WaitFor(closing), RequestCloseResult::Saved);
+  EXPECT_TRUE(Disk::Exists(package));
 }
 
 TEST_F(LeavingAProject, WithItsDriveAwayItIsSavedOnThisComputerAndTheBoardStays) {
@@ -239,7 +277,7 @@ TEST_F(LeavingAProject, StaysOpenWithItsWorkWhenSavingFails) {
 
 TEST_F(LeavingAProject, ASaveWaitsForFilesOnTheirWayUntilTheUserCancels) {
   openAndChange();
-  _app.Project.Save();
+  const FilePath package = _app.Project.Save().ProjectFile->StorageFile()->Path();
   const TaskSource<> arrival;
   const auto film =
       Core::UI::Project::From(_app.Page().Project())
@@ -258,10 +296,13 @@ TEST_F(LeavingAProject, ASaveWaitsForFilesOnTheirWayUntilTheUserCancels) {
     const auto closing = requestClose();
     tap("Save");
     _app.Find("Waiting for files that are still on their way…");
-    if (expected == RequestCloseResult::Canceled)
+    if (expected == RequestCloseResult::Canceled) {
       tap("Cancel");
-    else
+    } else {
+      saveAsSomebodyElse(package);
       arrival.SetResult();
+      tap("Replace");  // A question, and no error.
+    }
     EXPECT_EQ(WaitFor(closing), expected);
   }
 }

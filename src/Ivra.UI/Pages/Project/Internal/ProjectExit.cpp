@@ -124,8 +124,10 @@ Task<bool> ProjectExit::askWhetherToLeaveHistoryAsync(QString reason) {
 
 Task<std::optional<ProjectExit::Destination>> ProjectExit::chooseDestinationAsync(QString name) {
   if (!_project->NeedSaveAs()) {
-    const DialogResult choice = co_await askWhetherToReplaceAsync();
-    if (choice == DialogResult::Primary) co_return Destination();
+    const auto look = _app->FindChangedPackageAsync();
+    const auto changed = co_await FailureOf(look) ? nullptr : look.Result();  // The save tells what fails.
+    const DialogResult choice = changed ? co_await askWhetherToReplaceAsync() : DialogResult::Primary;
+    if (choice == DialogResult::Primary) co_return Destination{{}, changed};
     if (choice != DialogResult::Secondary) co_return std::nullopt;
   }
   auto options = co_await SaveDialog::ShowDialogAsync(hasWrittenOnHistory(*_project), name);
@@ -133,17 +135,12 @@ Task<std::optional<ProjectExit::Destination>> ProjectExit::chooseDestinationAsyn
   co_return Destination{std::move(options)};
 }
 
-/// Only where somebody else has changed the package.
 Task<DialogResult> ProjectExit::askWhetherToReplaceAsync() const {
-  const auto package = _project->LastSavedFileInfo();
-  const Task<bool> look = package ? package->HasChangedAsync() : TaskFromResult(false);
-  if (co_await FailureOf(look) || !look.Result()) co_return DialogResult::Primary;  // The save tells what fails.
-  co_return co_await Resolve<IDialogService>()->AskAsync(
-      {.Title = Res::Format("ProjectPage.Replace.Title", _project->Name()),
-       .Text = Res::Get("ProjectPage.Replace.Text"),
-       .Primary = Res::Get("ProjectPage.Replace.Confirm"),
-       .Secondary = Res::Get("ProjectPage.SideBar.SettingsPanel.SaveAs"),
-       .IsDestructive = true});
+  return Resolve<IDialogService>()->AskAsync({.Title = Res::Format("ProjectPage.Replace.Title", _project->Name()),
+                                              .Text = Res::Get("ProjectPage.Replace.Text"),
+                                              .Primary = Res::Get("ProjectPage.Replace.Confirm"),
+                                              .Secondary = Res::Get("ProjectPage.SideBar.SettingsPanel.SaveAs"),
+                                              .IsDestructive = true});
 }
 
 Task<RequestCloseResult> ProjectExit::saveAndCloseAsync(Destination destination) {
@@ -179,15 +176,24 @@ Task<bool> ProjectExit::storeAsync(Destination destination, QString loadingText,
       Subscription waiting = UserAction::Begin(stop.get_token());
       failure = co_await FailureOf(saveAsync(destination, progress));
       waiting.Reset();
+      if (Framework::Is<PackageChangedException>(failure)) co_return;  // The question comes in place of an error.
       if (failure) std::rethrow_exception(failure);
       co_await more();
     };
     Framework::CheckOptions options;
     if (isInCloud(destination)) options.OnCancel = [&] { stop.request_stop(); };
-    if (co_await Resolve<ITaskService>()->CheckWithLoadingAsync(store, loadingText, options)) co_return true;
-    if (!Framework::Is<FolderGoneException>(failure)) co_return false;
-    destination.NewProject = co_await SaveDialog::ShowDialogAsync(false);
-    if (!destination.NewProject) co_return false;
+    const bool isDone = co_await Resolve<ITaskService>()->CheckWithLoadingAsync(store, loadingText, options);
+    if (isDone && !failure) co_return true;
+    if (Framework::Is<PackageChangedException>(failure)) {
+      const std::optional<Destination> next = co_await chooseDestinationAsync();
+      if (!next) co_return false;
+      destination = *next;
+    } else if (Framework::Is<FolderGoneException>(failure)) {
+      destination = {co_await SaveDialog::ShowDialogAsync(false), {}};
+      if (!destination.NewProject) co_return false;
+    } else {
+      co_return false;
+    }
   }
 }
 
@@ -199,7 +205,8 @@ bool ProjectExit::isInCloud(const Destination& destination) const {
 }
 
 Task<> ProjectExit::saveAsync(Destination destination, UIProgress progress) {
-  co_await _app->SaveCurrentProjectAsync(SaveDialog::StoreOfSettings(), destination.NewProject, progress);
+  co_await _app->SaveCurrentProjectAsync(SaveDialog::StoreOfSettings(), destination.NewProject, progress,
+                                         destination.Replaced);
   // No new touch reaches the board by now, but a stroke or a move may have ended while the package was written.
   if (_project->ModifiedSinceLastSave() && !_project->NeedSaveAs())
     co_await _app->SaveCurrentProjectAsync(SaveDialog::StoreOfSettings(), {}, progress);
@@ -226,7 +233,9 @@ Task<> ProjectExit::SaveAsync() {
   if (!way) co_return;
   const std::optional<Destination> destination = co_await chooseDestinationAsync();
   if (!destination) co_return;
-  if (co_await storeAsync(*destination, Res::Get("ProjectPage.SaveRequest.Saving"))) Saved.Raise();
+  const QString saving = Res::Get("ProjectPage.SaveRequest.Saving");
+  if (co_await hasLostItsFolderAsync()) co_return co_await reopenAsync(*destination, saving);
+  if (co_await storeAsync(*destination, saving)) Saved.Raise();
 }
 
 Task<> ProjectExit::SaveAsAsync() {
@@ -273,6 +282,12 @@ Task<bool> ProjectExit::showsWhatIsAwayAsync() const {
   const auto universe = _project->UniverseInfo()->StorageFolder();
   const auto path = universe ? universe->DiskPath() : std::nullopt;
   co_return !_project->Missing.Files.empty() || (path && !co_await TryGetItemAtAsync(*path));
+}
+
+Task<bool> ProjectExit::hasLostItsFolderAsync() const {
+  const auto package = _project->LastSavedFileInfo();
+  const auto path = package && !package->IsExternal() ? package->StorageFile()->DiskPath() : std::nullopt;
+  co_return path && !co_await TryGetItemAtAsync(path->Parent());
 }
 
 // The other ways

@@ -40,6 +40,8 @@ class ProjectExit : public std::enable_shared_from_this<ProjectExit> {
   /// Where a save goes: over the project's own package, or into a new project.
   struct Destination {
     std::optional<ProjectSaveOptions> NewProject;
+    /// Its own package, where somebody else has changed it and the user wants to replace it all the same.
+    std::shared_ptr<IProjectFileInfo> Replaced = {};
   };
 
   Task<RequestCloseResult> askAndCloseAsync(QString reason);
@@ -52,13 +54,15 @@ class ProjectExit : public std::enable_shared_from_this<ProjectExit> {
   Task<RequestCloseResult> saveAndCloseAsync(Destination destination);
   /// Closing would cancel them, and the saved project name files that never came. False where the user cancels.
   Task<bool> finishImportsAsync();
-  /// Saves, then runs `more`, both under the loading indicator. Where somebody has deleted the project's place, it asks
-  /// for another one. False where it fails or is cancelled.
+  /// Saves, then runs `more`, both under the loading indicator. Where somebody has changed the project meanwhile, or
+  /// deleted its place, it asks again. False where it fails or is cancelled.
   Task<bool> storeAsync(Destination destination, QString loadingText, std::function<Task<>()> more = CompletedTask);
   Task<> saveAsync(Destination destination, UIProgress progress);
   bool isInCloud(const Destination& destination) const;
   Task<RequestCloseResult> closeWithoutSavingAsync(QString loadingText, UnsavedWork work = UnsavedWork::Discard);
   Task<bool> showsWhatIsAwayAsync() const;
+  /// Its imported files lay in a folder that somebody has renamed or deleted.
+  Task<bool> hasLostItsFolderAsync() const;
   /// Saves, runs `more`, and opens the project anew.
   Task<> reopenAsync(Destination destination, QString loadingText, std::function<Task<>()> more = CompletedTask);
   void logQuitting(const QString& action) const;

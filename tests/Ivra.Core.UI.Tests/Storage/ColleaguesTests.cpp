@@ -1,0 +1,167 @@
+#include "Ivra.Framework/Storage/Disk/Disk.h"
+#include "Ivra.Framework/Storage/FolderGoneException.h"
+#include "StoredProjectTest.h"
+
+namespace Ivra::Testing {
+namespace {
+
+/// Two people work on one share, each with a program of their own.
+class Colleagues : public StoredProjectTest {
+ protected:
+  ~Colleagues() override {
+    if (!_other.first) return;
+    takeTurns();
+    Close();
+  }
+
+  /// From here on, all that is done is done by the other one.
+  void takeTurns() {
+    const auto mine = std::pair(Storage, Current);
+    if (_other.first)
+      std::tie(Storage, Current) = _other;
+    else
+      Crash();  // Which starts another program.
+    _other = mine;
+  }
+  /// Both have a project open that has an imported picture.
+  std::shared_ptr<IProjectFileInfo> openBoth() {
+    OpenNew();
+    Import("offer.doc", "the offer");
+    const auto plan = SaveAs("Plan");
+    takeTurns();
+    Open(plan);
+    return plan;
+  }
+  std::shared_ptr<IProjectFileInfo> findChanged() { return WaitFor(Storage->FindChangedPackageAsync(Current)); }
+  /// The user has been asked, and agrees.
+  std::shared_ptr<IProjectFileInfo> replace(std::shared_ptr<IProjectFileInfo> changed) {
+    return WaitFor(Storage->SaveProjectAsync(Current, {.Replaced = changed}));
+  }
+  void renameClosed(const std::shared_ptr<IProjectFileInfo>& file, const QString& name) {
+    WaitFor(Storage->RenameProjectAsync(WaitFor(file->GetProjectAsync()), name));
+  }
+  QStringList packages() const {
+    QStringList found;
+    for (const QString& file : Files.Tree().filter(".kova")) found << file.section(u'=', 0, 0).section(u'/', 3);
+    return found;
+  }
+
+ private:
+  std::pair<std::shared_ptr<AppStorageService>, std::shared_ptr<Project>> _other;
+};
+
+TEST_F(Colleagues, ReplaceWhatTheOtherHasRenamedUnderItsNewName) {
+  openBoth();
+  ShowPaper({{"text", "mine"}});
+  takeTurns();
+  WaitFor(Storage->RenameProjectAsync(Current, "Quarter"));
+  takeTurns();
+
+  EXPECT_THROW(Save(), PackageChangedException);
+  Open(replace(findChanged()));
+  EXPECT_EQ(Current->Name(), "Quarter");
+  EXPECT_THAT(board(), ElementsAre("the offer", "mine"));
+  EXPECT_THAT(packages(), ElementsAre("Plan/Quarter.kova"));
+}
+
+TEST_F(Colleagues, NeverReplaceByARenameWhatAnEarlierVersionHasLeftBeside) {
+  OpenNew();
+  const auto plan = SaveAs("Plan");
+  Close();
+  Files.Write("source/Sales/_projects/Plan/Quarter.kova", "the other's");
+  renameClosed(plan, "Quarter");
+  EXPECT_EQ(Files.Read("source/Sales/_projects/Quarter/Quarter.kova"), "the other's");
+  EXPECT_THAT(packages(), ElementsAre("Quarter/Quarter (1).kova", "Quarter/Quarter.kova"));
+}
+
+TEST_F(Colleagues, OverwriteNothingThatWasSavedAfterTheQuestion) {
+  const auto plan = openBoth();
+  const auto saveTheirs = [&](const char* text) {
+    takeTurns();
+    ShowPaper({{"text", text}});
+    replace(findChanged());
+    takeTurns();
+    return Disk::ReadAll(plan->StorageFile()->Path());
+  };
+  ShowPaper({{"text", "mine"}});
+  EXPECT_FALSE(findChanged()) << "Nobody is asked yet.";
+  for (const char* text : {"theirs", "theirs again"}) {
+    const auto agreed = findChanged();
+    const QByteArray theirs = saveTheirs(text);
+    EXPECT_THROW(replace(agreed), PackageChangedException);
+    EXPECT_EQ(Disk::ReadAll(plan->StorageFile()->Path()), theirs);
+    EXPECT_TRUE(Current->ModifiedSinceLastSave());
+  }
+  Open(replace(findChanged()));
+  EXPECT_THAT(board(), ElementsAre("the offer", "mine"));
+}
+
+TEST_F(Colleagues, GoOnInAFolderThatTheOtherHasRenamed) {
+  const auto refresh = [&] {
+    BackUp();
+    WaitFor(std::exchange(Current, {})->CloseAsync(UnsavedImports::Keep));
+    Open(Recover().value());
+  };
+  const auto recover = [&] {
+    BackUp();
+    Crash();
+    Open(Recover().value());
+  };
+  const struct {
+    const char* Why;
+    std::function<void()> Then;
+  } cases[] = {{"saved", [] {}}, {"refreshed", refresh}, {"recovered", recover}, {"recovered twice", [&] {
+                                                                                    recover(), recover();
+                                                                                  }}};
+  for (const auto& [why, then] : cases) {
+    SCOPED_TRACE(why);
+    const auto plan = openBoth();
+    ShowPaper({{"text", "mine"}});
+    takeTurns();
+    Close();
+    renameClosed(plan, "Quarter");
+    takeTurns();
+
+    then();
+    EXPECT_THROW(Save(), PackageChangedException) << "It may be a copy.";
+    Open(replace(findChanged()));
+    EXPECT_EQ(Current->Name(), "Quarter");
+    EXPECT_THAT(board(), ElementsAre("the offer", "mine"));
+    EXPECT_THAT(packages(), ElementsAre("Quarter/Quarter.kova"));
+    Close();
+    Disk::Delete(Files / "source/Sales/_projects");
+  }
+}
+
+TEST_F(Colleagues, TakeTheFilesAlongFromAFolderThatTheOtherHasRenamed) {
+  const auto plan = openBoth();
+  takeTurns();
+  Close();
+  renameClosed(plan, "Quarter");
+  takeTurns();
+  Open(SaveAs("Copy"));
+  EXPECT_THAT(board(), ElementsAre("the offer"));
+}
+
+TEST_F(Colleagues, KnowADeletedProjectFromADriveThatIsAway) {
+  const auto expectGone = [&] { EXPECT_THROW(Save(), FolderGoneException); };
+  const auto plan = openBoth();
+  const FilePath folder = plan->StorageFile()->Path().Parent(), kept = Files / "kept";
+  Disk::Copy(folder, kept, Disk::IfTaken::Fail);
+  WaitFor(plan->DeleteAsync());
+  expectGone();
+
+  for (const char* copy : {"Plan - Copy", "Plan - Copy (2)"})
+    Disk::Copy(kept, folder.Parent() / copy, Disk::IfTaken::Fail);
+  expectGone();  // Nobody knows which of the two was meant.
+
+  pullDrive();  // The universe alone, while its location is there.
+  expectGone();
+  plugDriveIn();
+  Disk::Move(Files / "source", Files / "away", Disk::IfTaken::Fail);
+  const std::exception_ptr failure = WaitFor(FailureOf(Storage->SaveProjectAsync(Current)));
+  EXPECT_TRUE(Framework::Is<FileNotFoundException>(failure) && !Framework::Is<FolderGoneException>(failure));
+}
+
+}  // namespace
+}  // namespace Ivra::Testing
