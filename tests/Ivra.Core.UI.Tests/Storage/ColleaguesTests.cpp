@@ -143,6 +143,42 @@ TEST_F(Colleagues, TakeTheFilesAlongFromAFolderThatTheOtherHasRenamed) {
   EXPECT_THAT(board(), ElementsAre("the offer"));
 }
 
+TEST_F(Colleagues, KeepThePicturesOfTheirBoardsThatTheOtherDeletes) {
+  const QTemporaryDir share("/dev/shm/share-XXXXXX");  // Another drive than that of the program's data.
+  Source = MakeShared<LocalUniverseSource>(nullptr, FolderAt(FilePath(share.path())), UniverseOrigin::Local,
+                                           UniverseSourceNames{.Name = "Share"}, [this] { return Settings; });
+  Universe = WaitFor(Source->CreateUniverseAsync("Sales"));
+  const std::pair<const char*, std::function<void()>> meanwhile[] = {
+      {"nothing", [] {}},
+      {"a recovery",
+       [&] {
+         BackUp();
+         Crash();
+         Open(Recover().value());
+       }},
+  };
+  for (const bool isProjectDeleted : {false, true}) {
+    for (const auto& [why, happen] : meanwhile) {
+      SCOPED_TRACE(testing::Message() << why << ", the whole project: " << isProjectDeleted);
+      const auto plan = openBoth();
+      BackUp();
+      Settle();
+      takeTurns();
+      Current->Imported().RemoveItem(Current->Imported().Items()[0]);
+      Save();
+      Close();
+      if (isProjectDeleted) WaitFor(plan->DeleteAsync());
+      takeTurns();
+
+      happen();
+      Open(isProjectDeleted ? SaveAs("Mine") : replace(findChanged()));
+      EXPECT_THAT(board(), ElementsAre("the offer"));
+      Close();
+      Disk::Delete(FilePath(share.path()) / "Sales/_projects");
+    }
+  }
+}
+
 TEST_F(Colleagues, KnowADeletedProjectFromADriveThatIsAway) {
   const auto expectGone = [&] { EXPECT_THROW(Save(), FolderGoneException); };
   const auto plan = openBoth();

@@ -315,6 +315,7 @@ TEST_F(Saving, KeepsOrNamesAFileThatSomebodyElseHasDeleted) {
   Save();
   ASSERT_EQ(Current->Missing.Files.size(), 1) << "The session must not give the first one.";
   EXPECT_EQ(Current->Missing.Files[0].Name, "imported/offer.doc");
+  EXPECT_TRUE(Current->Missing.Files[0].IsDeleted);
 
   Files.Write(place, "a better offer");
   Open(file);

@@ -352,6 +352,16 @@ std::vector<File> ItemImportSourceBase::FilesOfItems() const {
   return files;
 }
 
+std::vector<File> ItemImportSourceBase::FilesInUse() const {
+  QSet<const Item*> used;
+  for (const auto& instance : project()->AllInstances())  // It may show a page of a packed folder.
+    for (auto item = instance->Item(); item; item = item->Parent()) used.insert(item.get());
+  std::vector<File> files;
+  for (const auto& item : _items)
+    if (const File file = used.contains(item.get()) ? fileOf(*item) : nullptr) files.push_back(file);
+  return files;
+}
+
 std::vector<ItemImportSourceBase::UnsavedFile> ItemImportSourceBase::UnsavedFiles() const {
   std::vector<UnsavedFile> files;
   for (const Pending& pending : _pending)

@@ -43,6 +43,8 @@ class ItemImportSourceBase : public ItemSourceBase {
   Task<std::vector<std::shared_ptr<IIvraFile>>> GetFilesToPackAsync();
   /// What lies in the folder for the items that are there.
   std::vector<std::shared_ptr<IIvraFile>> FilesOfItems() const;
+  /// The same, only for items that have instances.
+  std::vector<std::shared_ptr<IIvraFile>> FilesInUse() const;
   /// Restores one item's metadata. The items take the order of these calls. False where it is gone.
   bool AddItemMetadata(const QString& typeId, const QString& relativePath, JsonObject metadata);
 

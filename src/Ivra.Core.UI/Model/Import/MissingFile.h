@@ -12,6 +12,8 @@ struct MissingFile {
   QString Path;
   /// In milliseconds since 1970: it tells the file from another of that name. 0 where that is not known.
   qint64 Created = 0;
+  /// Somebody has deleted it, while the place where it lay answers. Only known to the save that misses it.
+  bool IsDeleted = false;
 
   static void Fields(auto& field, auto& self) {
     field("Name", self.Name);

@@ -73,9 +73,11 @@ Task<> Saving::SaveCurrentProjectAsync(ProjectStore store, std::optional<Project
   Logger("ProjectService").Info("Saving project (" + NameOf(save.Store) + ")");
   co_await Resolve<AppStorageService>()->SaveProjectAsync(project, save, report);
   life->UpdateLoggingContext();
-  QStringList lacking;
-  for (const MissingFile& file : project->Missing.Files) lacking.append(FilePath(file.Name).Name());
-  if (!lacking.isEmpty()) TellNotice(Res::Format("AppService.SavedWithout", lacking.join(", ")));
+  QStringList deleted, outOfReach;
+  for (const MissingFile& file : project->Missing.Files)
+    (file.IsDeleted ? deleted : outOfReach).append(FilePath(file.Name).Name());
+  if (!deleted.isEmpty()) TellNotice(Res::Format("AppService.SavedWithoutDeleted", deleted.join(", ")));
+  if (!outOfReach.isEmpty()) TellNotice(Res::Format("AppService.SavedWithout", outOfReach.join(", ")));
 }
 
 Task<ProjectInfo> Saving::RenameProjectAsync(ProjectInfo stored, QString name) const {

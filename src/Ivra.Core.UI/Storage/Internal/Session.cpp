@@ -3,6 +3,7 @@
 #include "Ivra.Core.UI/Model/Import/ItemImportedSource.h"
 #include "Ivra.Core.UI/Model/Project.h"
 #include "Ivra.Core.UI/Storage/Internal/ProjectFolders.h"
+#include "Ivra.Core.UI/Storage/StorageNames.h"
 #include "Ivra.Framework/Core/Async/HomeTurns.h"
 #include "Ivra.Framework/Core/Async/Safe.h"
 #include "Ivra.Framework/Core/Async/TaskExtensions.h"
@@ -13,6 +14,7 @@ namespace Ivra::Core::UI {
 namespace {
 
 using Framework::RunUrgently;
+using ProjectFolders::File;
 
 std::vector<FilePath> importFoldersOf(const Project& project) {
   std::vector<FilePath> paths;
@@ -106,6 +108,15 @@ Task<> Session::WriteUnsavedImportsAsync(const Project& project) {
     imports.Interrupted += source->ArrivingFiles();
   }
   return RunUrgently([folder = Folder, imports] { folder->WriteUnsavedImports(imports); });
+}
+
+void Session::KeepSharedFiles(const Project& project) const {
+  SharedFileCopies::Files files;
+  for (const File& file : project.Imported().FilesInUse())
+    files[StorageNames::ImportedFolder + ('/' + file->Name())] = file;
+  for (const File& file : project.Captures().FilesInUse())
+    files[StorageNames::CapturesFolder + ('/' + file->Name())] = file;
+  Safe::Forget("KeepSharedFiles", Copies->KeepAsync(files));
 }
 
 Task<> Session::EndAsync(bool keep) {

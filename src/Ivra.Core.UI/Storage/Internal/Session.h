@@ -1,6 +1,7 @@
 #pragma once
 
 #include "Ivra.Core.UI/Storage/Internal/SessionFolder.h"
+#include "Ivra.Core.UI/Storage/Internal/SharedFileCopies.h"
 #include "Ivra.Core.UI/Storage/Package/ProjectStateData.h"
 #include "Ivra.Framework/Core/Subscription.h"
 #include "Ivra.Framework/Storage/Zip/ZipWriter.h"
@@ -10,9 +11,11 @@ namespace Ivra::Core::UI {
 /// The home thread's side of a session. Its owner runs one of its tasks at a time.
 class Session : public std::enable_shared_from_this<Session> {
  public:
-  explicit Session(std::shared_ptr<SessionFolder> folder) : Folder(std::move(folder)) {}
+  explicit Session(std::shared_ptr<SessionFolder> folder)
+      : Folder(std::move(folder)), Copies(std::make_shared<SharedFileCopies>(Folder->Path() / "copies")) {}
 
   const std::shared_ptr<SessionFolder> Folder;
+  const std::shared_ptr<SharedFileCopies> Copies;
   /// Empty for one that has only been offered.
   std::weak_ptr<Project> Owner;
   /// The project does not hold the stored state yet, or only part of it: a backup now would destroy the rest.
@@ -60,6 +63,9 @@ class Session : public std::enable_shared_from_this<Session> {
   Task<> InvalidateAsync();
   /// Which of the project's imports are in no save of it.
   Task<> WriteUnsavedImportsAsync(const Project& project);
+
+  /// Begins to copy the project's files that somebody else could delete.
+  void KeepSharedFiles(const Project& project) const;
 
   /// Deletes it, unless it is unclaimed or to be kept: then it waits for the next start, or is set aside. Never fails.
   Task<> EndAsync(bool keep);

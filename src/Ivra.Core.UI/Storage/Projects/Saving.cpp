@@ -104,12 +104,27 @@ class Save {
   }
 
   Task<> rememberLackingAsync(const IProjectFileInfo& file) {
+    co_await findDeletedAsync();
     _project.Missing.Files = _lacking;
     if (!_former) _project.Missing.AreFilesUnread = false;
     if (file.IsExternal() || _project.Missing.AreFilesUnread) co_return;
     co_await onTheSideAsync(
         RunInBackground([folder = file.StorageFile()->Path().Parent(), pagesId = ProjectMetaData::Of(_project).PagesId,
                          files = _lacking] { MissingFiles::Write(folder, pagesId, files); }));
+  }
+
+  /// Among what is lacking: the others are only out of reach.
+  Task<> findDeletedAsync() {
+    if (_lacking.empty()) co_return;
+    const auto look = AskDisk(FilePath(_lacking.front().Path), [lacking = _lacking] {
+      std::vector<MissingFile> files = lacking;
+      for (MissingFile& file : files) {
+        const FilePath path(file.Path), folder = path.Parent().Parent();
+        file.IsDeleted = !path.IsEmpty() && !Disk::Exists(path) && (Disk::Exists(folder) || IsDeleted(folder));
+      }
+      return files;
+    });
+    if (!co_await FailureOf(look)) _lacking = look.Result();
   }
 
   /// The session gets the same state, and first: what is recovered must never be older than what was saved.
@@ -230,7 +245,8 @@ class Save {
 
   Task<> copyFilesAsync(ItemImportSourceBase& source, QString name, Folder projectFolder) {
     co_await source.SetProjectFolderAsync(projectFolder);
-    FilesByName files = co_await filesAwayAsync(source, name);
+    FilesByName files = co_await filesInSessionAsync(source, name);
+    files.insert(co_await filesAwayAsync(source, name));
     for (const File& file : source.FilesOfItems()) files[file->Name()] = file;
     files.insert(co_await missingFilesAsync(source, name));
     const auto listing = _renamed ? FilesInAsync(_renamed, name)
@@ -249,7 +265,7 @@ class Save {
   /// have removed what this board still shows, and so deleted its file.
   Task<> copyLackingFilesAsync(Folder projectFolder) {
     for (const auto& [source, name] : importSources()) {
-      FilesByName files;
+      FilesByName files = co_await filesInSessionAsync(*source, name);
       if (projectFolder->DiskPath())
         for (const File& file : source->FilesOfItems()) files[file->Name()] = file;
       files.insert(co_await missingFilesAsync(*source, name));
@@ -275,7 +291,7 @@ class Save {
       ThrowIfStopped(_progress.CancellationToken);
       const QString path = name + u'/' + fileName;
       if (co_await tryCopyAsync(file, target, fileName)) continue;
-      if (co_await tryCopyAsync(co_await copyInSessionAsync(path), target, fileName)) continue;
+      if (co_await tryCopyAsync(co_await copyInSessionAsync(path, file), target, fileName)) continue;
       _lacking.push_back(lackingFile(path, file));
     }
   }
@@ -291,11 +307,13 @@ class Save {
     co_return !failure;
   }
 
-  /// The session has the files of a project that was new in it, or whose package has held them. Null where it has not.
-  Task<File> copyInSessionAsync(QString path) const {
+  /// The session has the files of a project that was new in it, or whose package has held them, and copies of those
+  /// that somebody else can delete. Null where it has none.
+  Task<File> copyInSessionAsync(QString path, File file) const {
     const auto place = _session ? _session->Folder->Path().Below(path) : std::nullopt;
-    const auto item = place ? co_await TryGetItemAtAsync(*place) : nullptr;
-    co_return item ? item->AsFile() : nullptr;
+    if (!place) co_return nullptr;
+    if (const auto item = co_await TryGetItemAtAsync(*place)) co_return item->AsFile();
+    co_return co_await _session->Copies->FindAsync(path, file);
   }
 
   /// What is to be remembered of a file that is left out. `file` is null where the last save has left it out too.
@@ -303,7 +321,7 @@ class Save {
     const auto known = std::ranges::find(_project.Missing.Files, name, &MissingFile::Name);
     if (known != _project.Missing.Files.end()) return *known;
     if (file) return {name, file->DiskPath().value_or(FilePath()).ToString(), file->DateCreated().toMSecsSinceEpoch()};
-    const FilePath folder = FilePath(_session->Away->DiskPath).Parent();
+    const FilePath folder = _session->Away ? FilePath(_session->Away->DiskPath).Parent() : FilePath();
     return {name, folder.IsEmpty() ? QString() : folder.Below(name).value_or(FilePath()).ToString()};
   }
 
@@ -318,6 +336,14 @@ class Save {
     for (size_t i = 0; i < missing.size(); ++i) files[missing[i].Name.section(u'/', 1)] = found[i];
     for (const File& file : source.FilesOfItems())
       if (!file->DiskPath() && files.contains(file->Name())) files[file->Name()] = file;
+    co_return files;
+  }
+
+  /// What the board has missed since a recovery, as somebody has deleted it. All are null.
+  Task<FilesByName> filesInSessionAsync(const ItemImportSourceBase& source, QString name) const {
+    FilesByName files;
+    for (const QString& missing : _project.Missing.FilesOf(source.Origin().Type))
+      if (co_await copyInSessionAsync(name + u'/' + missing, nullptr)) files[missing] = nullptr;
     co_return files;
   }
 

@@ -348,6 +348,7 @@ Task<> AppStorageService::WriteCurrentProjectStateAsync(std::shared_ptr<Project>
   const ProjectRevision revision = project->TakeRevision();
   co_await session->WriteStateAsync(*project, std::make_shared<ProjectStateData>(ProjectStateData::Of(*project)));
   project->OnBackup(revision);
+  session->KeepSharedFiles(*project);
 }
 
 Task<> AppStorageService::MarkCurrentProjectAsSafeAsync(std::shared_ptr<Project> project) {
@@ -358,6 +359,7 @@ Task<> AppStorageService::MarkCurrentProjectAsSafeAsync(std::shared_ptr<Project>
   ProjectMetaData meta = ProjectMetaData::Of(*project);
   meta.AwaitsUniverse = project->IsCrashed() && !project->MissingUniverse().isEmpty();
   co_await session->WriteMetaDataAsync(*project, meta);
+  session->KeepSharedFiles(*project);
 }
 
 bool AppStorageService::HasWaitedForUniverse(const Project& project) const {

@@ -1,0 +1,51 @@
+#include "Ivra.Core.UI/Storage/Internal/SharedFileCopies.h"
+
+#include "Ivra.Core.UI/Storage/Internal/ProjectFolders.h"
+#include "Ivra.Framework/Core/Async/TaskExtensions.h"
+#include "Ivra.Framework/Core/Subscription.h"
+#include "Ivra.Framework/Storage/Disk/Disk.h"
+#include "Ivra.Framework/Storage/Disk/Drives.h"
+#include "Ivra.Framework/Storage/Disk/FreeSpace.h"
+#include "Ivra.Framework/Storage/IvraStoreService.h"
+#include "Ivra.Framework/Storage/ReadDisk.h"
+
+namespace Ivra::Core::UI {
+namespace {
+
+constexpr qint64 LargestCopy = 64 << 20;
+constexpr qint64 RoomForBackups = 1 << 30;
+
+void copyIfShared(const FilePath& from, const FilePath& to) {
+  if (Disk::DriveOf(from) == Disk::OwnDrive()) return;
+  const std::optional<Disk::Entry> file = Disk::Stat(from), copy = Disk::Stat(to);
+  if (!file || file->Size > LargestCopy) return;
+  if (copy && copy->Size == file->Size && copy->ModifiedMs == file->ModifiedMs) return;  // From before a recovery.
+  Disk::CreateFolder(to.Parent());
+  if (Disk::FreeSpace(to.Parent()).value_or(0) < RoomForBackups + file->Size) return;
+  Disk::Copy(from, to, Disk::IfTaken::Replace);
+}
+
+}  // namespace
+
+Task<> SharedFileCopies::KeepAsync(Files files) {
+  const auto self = shared_from_this();
+  if (std::exchange(_isAtWork, true)) co_return;
+  for (const auto& [name, file] : files.asKeyValueRange()) {
+    const std::optional<FilePath> path = file->DiskPath();
+    if (!path || _known.value(name).lock() == file) continue;
+    const auto copying = ReadDisk(*path, [from = *path, to = _folder / name] { copyIfShared(from, to); });
+    if (const auto failure = co_await FailureOf(copying))
+      ProjectFolders::logger.Warn("Could not keep a copy of " + path->ToString(), failure);
+    _known.insert(name, file);
+  }
+  _isAtWork = false;
+}
+
+Task<std::shared_ptr<IIvraFile>> SharedFileCopies::FindAsync(QString name, std::shared_ptr<IIvraFile> file) const {
+  const std::optional<FilePath> place = _folder.Below(name);
+  const bool isOfIt = !file || _known.value(name).lock() == file;
+  const auto item = place && isOfIt ? co_await TryGetItemAtAsync(*place) : nullptr;
+  co_return item ? item->AsFile() : nullptr;
+}
+
+}  // namespace Ivra::Core::UI
