@@ -195,7 +195,7 @@ bool WebViewModel::ShouldHandleNavigation(const QUrl& address) const {
 }
 
 bool WebViewModel::HandleNavigation(const QUrl& address) {
-  if (!IsOwnFile(address)) return Session()->TryImportFile(address, ShowSource());
+  if (!IsOwnFile(address)) return Session()->TryImportFile(address, ShowSource(), SharedProfile().Cookies());
   // The downloader cannot reach the item's files.
   Safe::Forget("HandleNavigation", importLocalFileAsync(localPathOf(address), ShowSource()));
   return true;

@@ -75,17 +75,17 @@ WebProfile::WebProfile(FilePath folder, bool isForVisitors)
            .OnRequest = [this](WebRequest& request) { onRequest(request); },
            .OnCookieSet =
                [this](const QNetworkCookie& cookie) {
-                 erase_if(_cookies, [&](const QNetworkCookie& known) { return known.hasSameIdentifier(cookie); });
-                 _cookies.append(cookie);
+                 erase_if(*_cookies, [&](const QNetworkCookie& known) { return known.hasSameIdentifier(cookie); });
+                 _cookies->append(cookie);
                },
            .OnCookieRemoved =
                [this](const QNetworkCookie& cookie) {
-                 erase_if(_cookies, [&](const QNetworkCookie& known) { return known.hasSameIdentifier(cookie); });
+                 erase_if(*_cookies, [&](const QNetworkCookie& known) { return known.hasSameIdentifier(cookie); });
                }})) {}
 
 QList<QNetworkCookie> WebProfile::CookiesOf(const QString& host) const {
   QList<QNetworkCookie> found;
-  std::ranges::copy_if(_cookies, std::back_inserter(found),
+  std::ranges::copy_if(*_cookies, std::back_inserter(found),
                        [&](const auto& cookie) { return cookie.domain() == host; });
   return found;
 }

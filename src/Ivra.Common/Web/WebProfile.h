@@ -2,6 +2,7 @@
 #include "Ivra.Common/Web/WebRequest.h"
 #include "Ivra.Framework/Core/Async/Task.h"
 #include "Ivra.Platform/Storage/FilePath.h"
+#include "Ivra.Sdk/Import/SiteCookies.h"
 #include "Ivra.Sdk/Project/IProject.h"
 
 namespace Ivra::Common {
@@ -16,7 +17,7 @@ class WebProfile final {
     QString Script;
     QString Style;
     bool ToleratesCertificates = false;
-    /// In a kiosk, strangers sign in. What they leave is gone with the project.
+    /// Others follow, in a kiosk or on a shared computer. What they leave is gone with the project.
     bool IsForVisitors = false;
   };
 
@@ -31,6 +32,7 @@ class WebProfile final {
   QObject* Object() const { return _engine->Object(); }
   const FilePath& Folder() const { return _folder; }
 
+  Sdk::SiteCookies Cookies() const { return _cookies; }
   /// Those that go to that host and no other.
   QList<QNetworkCookie> CookiesOf(const QString& host) const;
   void SetCookie(const QNetworkCookie& cookie) { _engine->SetCookie(cookie); }
@@ -43,7 +45,7 @@ class WebProfile final {
   void onRequest(WebRequest& request);
 
   FilePath _folder;
-  QList<QNetworkCookie> _cookies;
+  const std::shared_ptr<QList<QNetworkCookie>> _cookies = std::make_shared<QList<QNetworkCookie>>();
   QHash<QUrl, QByteArray> _referrers;
   std::unique_ptr<IWebEngineProfile> _engine;
   std::weak_ptr<Sdk::IProject> _visit;  // Empty unless it is for visitors.

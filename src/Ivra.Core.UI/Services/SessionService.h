@@ -60,7 +60,9 @@ class SessionService final : public ISessionService {
                                       std::optional<Sdk::DownloadGuard> guard) override {
     return _app->ImportFileUrl(url, name, size, guard);
   }
-  bool TryImportFile(const QUrl& url, ShownFrom from) override { return _app->TryImportFile(url, from); }
+  bool TryImportFile(const QUrl& url, ShownFrom from, Sdk::SiteCookies cookies) override {
+    return _app->TryImportFile(url, from, std::move(cookies));
+  }
   std::shared_ptr<Item> ImportUrl(const QUrl& url, ShownFrom from) override { return _app->ImportUrl(url, from); }
   bool IsFileTypeHandled(const QString& extension) const override;
 

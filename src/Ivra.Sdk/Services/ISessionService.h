@@ -3,6 +3,7 @@
 
 #include "Ivra.Sdk/Export/IExportService.h"
 #include "Ivra.Sdk/Import/DownloadGuard.h"
+#include "Ivra.Sdk/Import/SiteCookies.h"
 #include "Ivra.Sdk/Project/IWorkspaceItemInstance.h"
 #include "Ivra.Sdk/Settings/Settings.h"
 
@@ -68,7 +69,8 @@ class ISessionService {
   virtual std::shared_ptr<Core::Item> ImportFileUrl(const QUrl& url, const QString& name = {},
                                                     std::optional<qint64> size = {},
                                                     std::optional<DownloadGuard> guard = {}) = 0;
-  virtual bool TryImportFile(const QUrl& url, ShownFrom from = {}) = 0;
+  /// With cookies, it gets what the browser would get. Each site is sent its own, and no project keeps them.
+  virtual bool TryImportFile(const QUrl& url, ShownFrom from = {}, SiteCookies cookies = {}) = 0;
   /// Imports what lies at the address: a document is downloaded, and anything else becomes a link.
   virtual std::shared_ptr<Core::Item> ImportUrl(const QUrl& url, ShownFrom from = {}) = 0;
   /// Whether files with that extension can be imported from an address.

@@ -606,6 +606,35 @@ TEST_F(WebItem, WhatAServerSendsIsShownOrComesOntoTheBoardOrIsRefusedInWords) {
   WaitUntil([&] { return names() == QStringList{"site", "Alps"}; });
 }
 
+TEST_F(WebItem, AFileBehindASignInIsWhatThePageWouldGet) {
+  HttpServer store;
+  QUrl stored = store.Route("/alps", HttpResponse{.Body = "pixels"});
+  stored.setHost("localhost");  // Another site than 127.0.0.1.
+  Site.Route("/alps.png", [&](const HttpRequest& request) {
+    if (request.Headers.value("cookie").contains("user=Ada"))
+      return HttpResponse{.Status = 302, .Headers = {{"Location", stored.toEncoded()}}};
+    return HttpResponse{.Status = 302, .Headers = {{"Location", "/login"}}};
+  });
+  Site.Route("/login", HttpResponse{.Body = "Sign in", .Headers = {{"Content-Type", "text/html"}}});
+  UI::BoardItem& item = ShowSite("<a href=alps.png style='position:fixed;inset:0'></a>");
+  Board.Hands.Tap("Use the page");
+  Settle();
+  const QPointF link = item.mapToScene({20, 100});
+  TapUntil(link, [&] { return Board->AllItems().size() > 1; });
+  WaitUntil([&] { return Board.Hands.TryFind("“alps.png” couldn’t be downloaded. Check the link, and try again."); });
+
+  Q_EMIT Model(item).scriptWanted("document.cookie = 'user=Ada'; document.title = 'in'");
+  WaitUntil([&] { return Told(item) == "in"; });
+  Board->AllItems().back()->Instance().RequestClose();
+  WaitUntil([&] { return Board->AllItems().size() == 1; });
+  TapUntil(link, [&] { return Board->AllItems().size() > 1; });
+  const std::shared_ptr<Core::Item> file = Board->AllItems().back()->Instance().Item();
+  WaitUntil([&] { return file->Resource() != nullptr; });
+  EXPECT_EQ(WaitFor(file->Resource()->File()->ReadBytesAsync()), "pixels");
+  ASSERT_EQ(store.Requests().size(), 1);
+  EXPECT_EQ(store.Requests().front().Headers.value("cookie"), "");
+}
+
 TEST_F(WebItem, NoPageFillsTheBoardWhileItLoads) {
   Site.Route("/photo", HttpResponse{.Headers = {{"Content-Disposition", "attachment; filename=Alps.png"}}});
   Site.Route("/slow", HttpResponse{.Body = "pixels", .SendOnly = 0, .Afterwards = HttpResponse::Then::Stall});

@@ -1,5 +1,6 @@
 #include "Ivra.Core.UI/Model/Import/ImportLoaders.h"
 
+#include <QNetworkCookieJar>
 #include <QNetworkReply>
 #include <QStandardPaths>
 
@@ -23,6 +24,7 @@ constexpr qint64 RoomToSave = 1'000'000'000;
 constexpr qint64 SizeBetweenLooks = 16 << 20;  // At the disk's free space.
 constexpr Milliseconds ReadTimeOut = 60s;
 constexpr Milliseconds FirstFrameTimeOut = 2s;
+constexpr int MostRedirects = 20;
 
 /// For the log. What follows the "?" of an address may be its key.
 QString withoutSecrets(const QUrl& uri) {
@@ -140,20 +142,33 @@ QString refusalOf(const QUrl& uri, const QString& reason) {
   return Res::Format("ImportLoader.Refused", uri.fileName().isEmpty() ? uri.host() : uri.fileName());
 }
 
-/// Fails for an address by which a stranger would reach what only this computer can, or that is less safe than the one
-/// that led there.
-Task<> ensureAllowedAsync(QUrl uri, Sdk::DownloadGuard guard, QUrl from = {}) {
+/// Fails for an address that is less safe than the one that led there.
+void ensureSafe(const QUrl& uri, const QUrl& from) {
   if (!IsDownloadable(uri) || (from.scheme() == u"https" && uri.scheme() != u"https"))
     throw NotSupportedException(refusalOf(uri, "it is not safe"));
+}
+
+/// The same, and for one by which a stranger would reach what only this computer can.
+Task<> ensureAllowedAsync(QUrl uri, Sdk::DownloadGuard guard, QUrl from = {}) {
+  ensureSafe(uri, from);
   if (co_await HasPrivateAddressAsync(uri.host()) && !co_await HasPrivateAddressAsync(guard.TrustedHost))
     throw UnauthorizedAccessException(refusalOf(uri, "it lies in a network of this computer"));
+}
+
+/// The process's one client would send these cookies along with all other downloads.
+Http clientWith(const QList<QNetworkCookie>& cookies) {
+  auto client = std::make_shared<Framework::HttpClientService>();
+  for (const QNetworkCookie& cookie : cookies) client->Client().cookieJar()->insertCookie(cookie);
+  return client;
 }
 
 /// An answer that arrives bit by bit, in bounded memory.
 class Download {
  public:
-  Download(Http client, const QUrl& uri, const Guard& guard)
-      : _client(std::move(client)), _reply(_client->Client().get(requestFor(uri, guard))) {
+  Download(Http client, const QUrl& uri, const Guard& guard, bool hasCookies)
+      : _client(std::move(client)),
+        _hasCookies(hasCookies),
+        _reply(_client->Client().get(requestFor(uri, guard, hasCookies))) {
     _reply->setReadBufferSize(16 * BufferSize);
     if (guard) followRedirects(uri, *guard);
   }
@@ -184,6 +199,17 @@ class Download {
     return length.isValid() ? std::optional(length.toLongLong()) : std::nullopt;
   }
 
+  /// Where the answer leads instead. Only with cookies: Qt would take one site's along to the next.
+  std::optional<QUrl> Redirection() const {
+    const QUrl target = _reply->attribute(QNetworkRequest::RedirectionTargetAttribute).toUrl();
+    return _hasCookies && !target.isEmpty() ? std::optional(_reply->url().resolved(target)) : std::nullopt;
+  }
+
+  /// A site where the sign-in has run out sends its page for that, and calls it a success.
+  bool IsSignIn() const {
+    return _hasCookies && _reply->header(QNetworkRequest::ContentTypeHeader).toString().startsWith("text/html");
+  }
+
   /// What has come; nothing at the end. Fails for an answer that is no success, or was cut short.
   QByteArray Read() {
     if (*_refusal) std::rethrow_exception(*_refusal);
@@ -197,8 +223,10 @@ class Download {
   }
 
  private:
-  static QNetworkRequest requestFor(const QUrl& uri, const Guard& guard) {
+  static QNetworkRequest requestFor(const QUrl& uri, const Guard& guard, bool hasCookies) {
     QNetworkRequest request(uri);
+    if (hasCookies)
+      request.setAttribute(QNetworkRequest::RedirectPolicyAttribute, QNetworkRequest::ManualRedirectPolicy);
     if (guard)
       request.setAttribute(QNetworkRequest::RedirectPolicyAttribute, QNetworkRequest::UserVerifiedRedirectPolicy);
     return request;
@@ -216,6 +244,7 @@ class Download {
   }
 
   Http _client;
+  bool _hasCookies;
   QNetworkReply* _reply;
   const std::shared_ptr<std::exception_ptr> _refusal = std::make_shared<std::exception_ptr>();  // Of a redirect.
   std::unique_ptr<QObject> _waiting;
@@ -245,6 +274,7 @@ Task<> receiveAsync(std::weak_ptr<Download> download, std::optional<qint64> expe
                     std::shared_ptr<IIvraFolder> folder, ItemProgressInfo progress) {
   const Task<> headers = download.lock()->ArrivalAsync();
   co_await WithTimeout(WaitAsync(headers, progress.CancellationToken), ReadTimeOut, Res::Get("ImportLoader.Silent"));
+  if (download.lock()->Redirection() || download.lock()->IsSignIn()) co_return;
   if (const auto length = download.lock()->Length()) {
     expectedSize = length;
     ensureFits(*length, guard);
@@ -267,19 +297,32 @@ Task<> receiveAsync(std::weak_ptr<Download> download, std::optional<qint64> expe
   co_await copyStreamAsync(downloadLog, read, output, expectedSize, progress);
 }
 
-Task<> downloadAsync(Http http, QUrl uri, std::optional<qint64> expectedSize, Guard guard, int maxTries, Stream output,
-                     ImportTarget target) {
+Task<> downloadAsync(Http http, QUrl uri, std::optional<qint64> expectedSize, Guard guard, Sdk::SiteCookies cookies,
+                     int maxTries, Stream output, ImportTarget target) {
   const QString address = withoutSecrets(uri);
   if (!IsDownloadable(uri)) throw NotSupportedException(refusalOf(uri, "it is no web address"));
   if (guard) co_await ensureAllowedAsync(uri, *guard);
+  if (cookies) http = clientWith(*cookies);
 
+  QUrl place = uri;
+  int redirects = 0;
   for (int attempt = 1;; ++attempt) {
     target.Progress.OnProgress(Res::Get(attempt > 1 ? "ImportLoader.RetryDownloading" : "ImportLoader.Downloading"));
     downloadLog.Info(Format("Dowloading document at {0}, [{1}/{2}]", address, attempt, maxTries));
-    const auto download = std::make_shared<Download>(http, uri, guard);  // Aborted on every way out of this round.
+    // Aborted on every way out of this round.
+    const auto download = std::make_shared<Download>(http, place, guard, /*hasCookies=*/cookies != nullptr);
     const std::exception_ptr failure =
         co_await FailureOf(receiveAsync(download, expectedSize, guard, output, target.Folder, target.Progress));
-    if (!failure) break;
+    if (!failure) {
+      const std::optional<QUrl> next = download->Redirection();
+      if (!next && download->IsSignIn()) throw Exception(refusalOf(uri, "its site wants a sign-in"));
+      if (!next) break;
+      if (++redirects > MostRedirects) throw Exception(refusalOf(uri, "it is redirected without end"));
+      ensureSafe(*next, place);
+      place = *next;
+      --attempt;
+      continue;
+    }
     if (IsCancellation(failure)) std::rethrow_exception(failure);
 
     downloadLog.Info(Format("{0} || {1}", MessageOf(failure), Framework::Describe(failure)));
@@ -394,8 +437,10 @@ ImportLoader UriLinkImportLoader(QUrl uri) {
 }
 
 ImportLoader UriFileImportLoader(std::shared_ptr<Framework::HttpClientService> http, QUrl uri,
-                                 std::optional<qint64> expectedSize, Guard guard, int maxTries) {
-  return throughTemporaryFile(downloadLog, std::bind_front(downloadAsync, http, uri, expectedSize, guard, maxTries));
+                                 std::optional<qint64> expectedSize, Guard guard, Sdk::SiteCookies cookies,
+                                 int maxTries) {
+  return throughTemporaryFile(downloadLog,
+                              std::bind_front(downloadAsync, http, uri, expectedSize, guard, cookies, maxTries));
 }
 
 bool IsDownloadable(const QUrl& uri) { return uri.scheme() == u"http" || uri.scheme() == u"https"; }

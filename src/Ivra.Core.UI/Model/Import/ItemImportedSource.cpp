@@ -63,7 +63,8 @@ std::shared_ptr<Item> ItemImportedSource::CreateUriImportItem(const QUrl& uri) {
 
 std::shared_ptr<Item> ItemImportedSource::CreateUriFileImportItem(const QUrl& uri, QString fileName,
                                                                   std::optional<qint64> expectedSize,
-                                                                  std::optional<Sdk::DownloadGuard> guard) {
+                                                                  std::optional<Sdk::DownloadGuard> guard,
+                                                                  Sdk::SiteCookies cookies) {
   if (fileName.isEmpty()) fileName = uri.fileName();
   if (!IsDownloadable(uri) || ExtensionOf(fileName).isEmpty()) return nullptr;
   const ProjectEnvironment environment = project()->Environment();
@@ -71,7 +72,8 @@ std::shared_ptr<Item> ItemImportedSource::CreateUriFileImportItem(const QUrl& ur
   if (!kind || !kind->CanImportFromUri) return nullptr;
   const auto origin = describeOrigin(uri);
   if (guard) hideKeys(*origin, uri);
-  return CreateImportItem(fileName, UriFileImportLoader(environment.Http, uri, expectedSize, guard), origin.get());
+  return CreateImportItem(fileName, UriFileImportLoader(environment.Http, uri, expectedSize, guard, cookies),
+                          origin.get());
 }
 
 std::shared_ptr<Item> ItemImportedSource::GetOrCreateUriImportItem(const QUrl& uri) {
@@ -81,9 +83,10 @@ std::shared_ptr<Item> ItemImportedSource::GetOrCreateUriImportItem(const QUrl& u
 
 std::shared_ptr<Item> ItemImportedSource::GetOrCreateUriFileImportItem(const QUrl& uri, const QString& fileName,
                                                                        std::optional<qint64> expectedSize,
-                                                                       std::optional<Sdk::DownloadGuard> guard) {
+                                                                       std::optional<Sdk::DownloadGuard> guard,
+                                                                       Sdk::SiteCookies cookies) {
   const auto known = findByOrigin(uri);
-  return known ? known : CreateUriFileImportItem(uri, fileName, expectedSize, guard);
+  return known ? known : CreateUriFileImportItem(uri, fileName, expectedSize, guard, cookies);
 }
 
 /// On top of the universe's settings, but not under its name.

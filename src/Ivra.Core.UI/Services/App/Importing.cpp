@@ -82,8 +82,8 @@ std::shared_ptr<Item> Importing::ImportFileUrl(const QUrl& url, const QString& n
   return imported().GetOrCreateUriFileImportItem(url, name, size, guard);
 }
 
-bool Importing::TryImportFile(const QUrl& url, ShownFrom from) const {
-  return show(ImportFileUrl(url), from) != nullptr;
+bool Importing::TryImportFile(const QUrl& url, ShownFrom from, Sdk::SiteCookies cookies) const {
+  return show(imported().GetOrCreateUriFileImportItem(url, {}, {}, {}, std::move(cookies)), from) != nullptr;
 }
 
 std::shared_ptr<Item> Importing::ImportUrl(const QUrl& url, ShownFrom from) const {

@@ -29,7 +29,7 @@ class Importing {
   std::shared_ptr<Item> ImportFileUrl(const QUrl& url, const QString& name = {}, std::optional<qint64> size = {},
                                       std::optional<Sdk::DownloadGuard> guard = {}) const;
   /// The same, shown.
-  bool TryImportFile(const QUrl& url, ShownFrom from = {}) const;
+  bool TryImportFile(const QUrl& url, ShownFrom from = {}, Sdk::SiteCookies cookies = {}) const;
   /// A download or a link. May give null.
   std::shared_ptr<Item> ImportUrl(const QUrl& url, ShownFrom from = {}) const;
 
