@@ -62,7 +62,8 @@ QList<QUrl> addressesOf(const QAbstractItemModel& history) {
 void WebViewModelBase::OnInitialize() {
   const auto context = Instance().Item()->Extension<IWebViewCoreContext>();
   Web = context->Web();
-  const bool isForVisitors = Resolve<ISettings>()->Get(Settings::Kiosk);
+  const auto settings = Resolve<ISettings>();
+  const bool isForVisitors = settings->Get(Settings::Kiosk) || settings->IsSharedMode();
   if (isForVisitors) Web.StoreCookiesFrom.clear();
   _profile = &Common::WebProfile::Get({.Script = Web.ExternalScript,
                                        .Style = Web.ExternalCSS,

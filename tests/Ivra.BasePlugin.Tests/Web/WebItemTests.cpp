@@ -759,12 +759,21 @@ TEST_F(WebItem, AFrameOfAnotherSiteLearnsNoChoice) {
   EXPECT_EQ(Told(item), "listens chosen");
 }
 
-TEST_F(WebItem, OnlyAKiosksVisitorsLeaveNothingOnTheDisk) {
-  for (const bool isKiosk : {true, false}) {
-    Resolve<ISettings>()->Set(Settings::Kiosk, isKiosk);
+TEST_F(WebItem, OnlyVisitorsLeaveNothingOnTheDisk) {
+  const auto leavesNothing = [&] {
     const auto* const profile = Page(ShowSite("<h1>Hello</h1>")).property("profile").value<QObject*>();
-    EXPECT_EQ(profile->property("offTheRecord").toBool(), isKiosk);
-  }
+    return profile->property("offTheRecord").toBool();
+  };
+  EXPECT_FALSE(leavesNothing());
+  Resolve<ISettings>()->Set(Settings::Kiosk, true);
+  EXPECT_TRUE(leavesNothing());
+  Resolve<ISettings>()->Set(Settings::Kiosk, false);
+
+  const FilePath shared = ApplicationData::SharedLocalFolder() / "shared-pc";
+  Disk::CreateFolder(shared.Parent());
+  Disk::WriteSafely(shared, QByteArrayView());
+  EXPECT_TRUE(leavesNothing());
+  Disk::Delete(shared);
 }
 
 TEST_F(WebItem, AKiosksNextVisitorFindsNothingOfTheLast) {
