@@ -21,6 +21,7 @@ WebPage {
     showsRefusals: address => !viewModel.IsFile(address)
     chooseFiles: request => viewModel.OnFilesWanted(request)
     settings.pluginsEnabled: true // shows PDFs
+    settings.fullScreenSupportEnabled: true
     settings.unknownUrlSchemePolicy: WebEngineSettings.AllowUnknownUrlSchemesFromUserInteraction // asks us, who refuse
     answer: (origin, name, text) => {
         if (name === "drawn") frame.OnFramesDrawn()
@@ -59,6 +60,7 @@ WebPage {
         if (viewModel.IsPermitted(origin) || !what) answer(viewModel.IsPermitted(origin))
         else askPermission(origin, what, answer)
     }
+    onFullScreenRequested: request => request.accept() // it fills the item
     onCertificateError: error => viewModel.ToleratesCertificate() ? error.acceptCertificate() : error.rejectCertificate()
     onActiveFocusChanged: if (!activeFocus) viewModel.OnKeyboardLost()
 

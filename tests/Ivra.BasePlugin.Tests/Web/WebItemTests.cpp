@@ -294,6 +294,15 @@ TEST_F(WebItem, APageAsksAndTakesTextInsideItsItem) {
   EXPECT_EQ(Model(item).NameOf(QUrl("data:")), "A page without an address");
 }
 
+TEST_F(WebItem, AFilmFillsItsItemAndComesBack) {
+  Board.Project.Write(
+      "page.html", R"page(<div style="width:100px;height:100px"><button id=full style="width:100%;height:100%" onclick="
+      (document.fullscreenElement ? document.exitFullscreen() : parentElement.requestFullscreen()).then(() => setTimeout(() =>
+        document.title = full.clientWidth > 900 ? 'large' : 'small', 500))"></button></div>)page");
+  UI::BoardItem& item = Show("page.html");
+  for (const char* size : {"large", "small"}) TapUntil(item.mapToScene({25, 25}), [&] { return Told(item) == size; });
+}
+
 TEST_F(WebItem, APageLearnsWhereYouAreOnlyIfYouSaySo) {
   Board.Project.Write("page.html", R"page(<button style="position:fixed;inset:0" onclick="
       navigator.geolocation.getCurrentPosition(() => document.title = 'found', error => document.title = error.code,
