@@ -15,7 +15,12 @@ extern "C" int LLVMFuzzerTestOneInput(const uint8_t* data, size_t size) {
   static Authority& authority = *new Authority;
   authority.Behaviour = Authority::User::WalksAway;
   std::stop_source user;
-  const auto signIn = Core::UI::AuthorizeInBrowserAsync(authority.Server.Address("/"), {}, user.get_token());
+  const auto begin = [&] {
+    return Core::UI::AuthorizeInBrowserAsync(authority.Server.Address("/"), {}, user.get_token());
+  };
+  auto signIn = begin();
+  // The system keeps the port of each closed connection for a minute, and many runs use up all of them.
+  for (; authority.Visits.empty(); signIn = begin()) Testing::WaitFor(Delay(1s));
   const QUrlQuery visit = std::exchange(authority.Visits, {}).back();
 
   const QByteArray sent = Fuzz::BytesOf(data, size);
