@@ -25,7 +25,8 @@ WebPage {
     settings.unknownUrlSchemePolicy: WebEngineSettings.AllowUnknownUrlSchemesFromUserInteraction // asks us, who refuse
     answer: (origin, name, text) => {
         if (name === "drawn") frame.OnFramesDrawn()
-        else if (name === "laid") isLaid = isStill
+        else if (name === "laid") { hold(); isLaid = isStill; tellOnceDrawn("shown", isLaid) }
+        else if (name === "shown") { if (text === String(isLaid)) isHeld = false }
         else return viewModel.OnMessage(origin, name, text)
     }
 
@@ -33,9 +34,35 @@ WebPage {
     // The page has its first size. A busy engine passes that on late, and the page would see the next zoom without it.
     property bool isLaid: false
     onIsStillChanged: {
+        if (isLaid) { hold(); runJavaScript("isLeft = true", ownWorld) }
         isLaid = isStill && viewModel.isCopy // which is laid out anew for its picture
         if (isStill && !isLaid) runJavaScript(`requestAnimationFrame(() => requestAnimationFrame(() => prompt('${messagePrefix}laid', '')))`, ownWorld)
     }
+    // Its picture of before stands in its place, as it would shrink and grow while the engine lays it out anew.
+    property bool isHeld: false
+    property rect heldPart
+    clip: !isHeld // it has its next size when the picture is taken
+    function hold() {
+        if (isHeld || viewModel.isCopy || GraphicsInfo.api === GraphicsInfo.Software) return
+        heldPart = Qt.rect(0, 0, width, height)
+        isHeld = true
+    }
+    // A new page may show long before all of it has come.
+    onLoadProgressChanged: if (isHeld && !isLaid) tellOnceDrawn("shown", false)
+
+    function tellOnceDrawn(message: string, isLaidNow: bool) {
+        // A new size and a new zoom arrive one after the other: the page has its old width again once both are there.
+        // Its pictures may be loaded and still not decoded, and it is drawn without them until then.
+        runJavaScript(`(async () => {
+            if (!${isLaidNow} && window.isLeft) return
+            const nextFrame = () => new Promise(requestAnimationFrame)
+            for (let tries = 60; Math.abs(innerWidth - ${width / zoomFactor}) > 2 && tries > 0; --tries) await nextFrame()
+            await Promise.allSettled([...document.images].filter(each => each.complete).map(each => each.decode()))
+            for (let frame = 0; frame < 5; ++frame) await nextFrame() // the engine hands them over later
+            prompt('${messagePrefix}${message}', '${isLaidNow}')
+        })()`, ownWorld)
+    }
+
     // Asks somebody what the page at that origin wants. The answer may come later.
     property var askPermission: (origin, what, answer) => answer(false)
 
@@ -46,7 +73,7 @@ WebPage {
     onLoaded: { isStill = true; viewModel.OnNavigationCompleted(url, title, canGoBack, history.backItems) }
     onUrlChanged: if (isStill) viewModel.OnMovedWithin(url, title, canGoBack, history.backItems)
     onTitleChanged: if (isStill) viewModel.ShowTitle(title)
-    onFailed: reason => viewModel.OnNavigationFailed(reason, canGoBack)
+    onFailed: reason => { isHeld = false; viewModel.OnNavigationFailed(reason, canGoBack) }
     onStopped: if (!loading) { isStill = true; viewModel.OnNavigationStopped(canGoBack) }
     onNewWindowRequested: request => viewModel.OnNewWindow(request.requestedUrl)
     onFeaturePermissionRequested: (origin, feature) => {
@@ -81,17 +108,7 @@ WebPage {
     }
     Connections {
         target: root.frame
-        function onFramesWanted() {
-            // A new size and a new zoom arrive one after the other: the page has its old width again once both are there.
-            // Its pictures may be loaded and still not decoded, and it is drawn without them until then.
-            root.runJavaScript(`(async () => {
-                const nextFrame = () => new Promise(requestAnimationFrame)
-                for (let tries = 60; Math.abs(innerWidth - ${root.width / root.zoomFactor}) > 2 && tries > 0; --tries) await nextFrame()
-                await Promise.allSettled([...document.images].filter(each => each.complete).map(each => each.decode()))
-                for (let frame = 0; frame < 5; ++frame) await nextFrame() // the engine hands them over later
-                prompt('${root.messagePrefix}drawn', '')
-            })()`, root.ownWorld)
-        }
+        function onFramesWanted() { root.tellOnceDrawn("drawn", true) }
     }
     // A page that does not answer is ended: the engine cannot stop its script alone.
     Timer {

@@ -65,6 +65,16 @@ Item {
                 Component.onCompleted: place.page = page
             }
         }
+        ShaderEffectSource {
+            readonly property ItemPage page: place.page as ItemPage
+            anchors.fill: parent
+            visible: sourceItem !== null
+            sourceItem: page?.isHeld ? page : null
+            sourceRect: page?.heldPart ?? Qt.rect(0, 0, 0, 0)
+            live: false
+            hideSource: true
+            onSourceItemChanged: scheduleUpdate()
+        }
     }
     Connections {
         target: root.viewModel

@@ -172,6 +172,22 @@ TEST_F(WebItem, APageAlwaysHasTheWidthOfItsViewport) {
   EXPECT_EQ(Told(item), "1000 1000 1000 1000?next");
 }
 
+TEST_F(WebItem, APageStandsStillUntilTheNextOneShows) {
+  UI::BoardItem& item = ShowSite("<title>Start</title>");
+  const auto isWhite = [&] {
+    return Board.Hands.Picture().pixelColor(item.mapToScene({480, 300}).toPoint()) == QColor(Qt::white);
+  };
+  const auto isDrawn = [&] {
+    return Page(item).property("isLaid").toBool() && !Page(item).property("isHeld").toBool();
+  };
+  WaitUntil([&] { return isDrawn() && isWhite(); });
+  Q_EMIT Model(item).scriptWanted("location.search = 'next'");
+  WaitUntil([&] {
+    EXPECT_TRUE(isWhite());
+    return Page(item).property("url").toUrl().hasQuery() && isDrawn();
+  });
+}
+
 TEST_F(WebItem, InkStaysOnAPageThatGivesItselfAnotherAddress) {
   UI::BoardItem& item = ShowSite(R"(<style>button { position: fixed; height: 50%; width: 50% }</style>
     <button style="left:0;top:0" onclick="history.replaceState(0, '', '#moved' + Math.random()); document.title = 'moved'"></button>
