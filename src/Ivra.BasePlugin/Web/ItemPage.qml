@@ -47,6 +47,11 @@ WebPage {
         heldPart = Qt.rect(0, 0, width, height)
         isHeld = true
     }
+    Timer { // some pages may not tell when they are drawn, and others take long over their pictures
+        running: root.isHeld && root.isStill
+        interval: 2000
+        onTriggered: root.isHeld = false
+    }
     // A new page may show long before all of it has come.
     onLoadProgressChanged: if (isHeld && !isLaid) tellOnceDrawn("shown", false)
 

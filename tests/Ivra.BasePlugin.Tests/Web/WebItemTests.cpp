@@ -186,6 +186,11 @@ TEST_F(WebItem, APageStandsStillUntilTheNextOneShows) {
     EXPECT_TRUE(isWhite());
     return Page(item).property("url").toUrl().hasQuery() && isDrawn();
   });
+
+  Site.Route("/raw", HttpResponse{.Body = "<body style='background: black'>",
+                                  .Headers = {{"Content-Type", "text/html"}, {"Content-Security-Policy", "sandbox"}}});
+  Q_EMIT Model(item).scriptWanted("location = '/raw'");
+  WaitUntil([&] { return !isWhite(); });  // It can't tell when it is drawn.
 }
 
 TEST_F(WebItem, InkStaysOnAPageThatGivesItselfAnotherAddress) {
