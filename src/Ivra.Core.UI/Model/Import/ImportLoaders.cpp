@@ -207,7 +207,8 @@ class Download {
 
   /// A site where the sign-in has run out sends its page for that, and calls it a success.
   bool IsSignIn() const {
-    return _hasCookies && _reply->header(QNetworkRequest::ContentTypeHeader).toString().startsWith("text/html");
+    const QString type = _reply->header(QNetworkRequest::ContentTypeHeader).toString();
+    return _hasCookies && Status() / 100 == 2 && type.startsWith("text/html");
   }
 
   /// What has come; nothing at the end. Fails for an answer that is no success, or was cut short.
