@@ -15,14 +15,18 @@ namespace {
 constexpr qint64 LargestCopy = 64 << 20;
 constexpr qint64 RoomForBackups = 1 << 30;
 
-void copyIfShared(const FilePath& from, const FilePath& to) {
-  if (Disk::DriveOf(from) == Disk::OwnDrive()) return;
+/// False where it is too late: what lies at `to` may be of an earlier file of that name.
+bool copyIfShared(const FilePath& from, const FilePath& to) {
+  if (Disk::DriveOf(from) == Disk::OwnDrive()) return true;
   const std::optional<Disk::Entry> file = Disk::Stat(from), copy = Disk::Stat(to);
-  if (!file || file->Size > LargestCopy) return;
-  if (copy && copy->Size == file->Size && copy->ModifiedMs == file->ModifiedMs) return;  // From before a recovery.
+  if (!file) return false;
+  if (copy && copy->Size == file->Size && copy->ModifiedMs == file->ModifiedMs) return true;  // From before a recovery.
+  Disk::Delete(to);
+  if (file->Size > LargestCopy) return true;
   Disk::CreateFolder(to.Parent());
-  if (Disk::FreeSpace(to.Parent()).value_or(0) < RoomForBackups + file->Size) return;
-  Disk::Copy(from, to, Disk::IfTaken::Replace);
+  if (Disk::FreeSpace(to.Parent()).value_or(0) < RoomForBackups + file->Size) return true;
+  Disk::Copy(from, to, Disk::IfTaken::Fail);
+  return true;
 }
 
 }  // namespace
@@ -33,10 +37,11 @@ Task<> SharedFileCopies::KeepAsync(Files files) {
   for (const auto& [name, file] : files.asKeyValueRange()) {
     const std::optional<FilePath> path = file->DiskPath();
     if (!path || _known.value(name).lock() == file) continue;
-    const auto copying = ReadDisk(*path, [from = *path, to = _folder / name] { copyIfShared(from, to); });
+    const auto copying = ReadDisk(*path, [from = *path, to = _folder / name] { return copyIfShared(from, to); });
     if (const auto failure = co_await FailureOf(copying))
       ProjectFolders::logger.Warn("Could not keep a copy of " + path->ToString(), failure);
-    _known.insert(name, file);
+    else if (copying.Result())
+      _known.insert(name, file);
   }
   _isAtWork = false;
 }
