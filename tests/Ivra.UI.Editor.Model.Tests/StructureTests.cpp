@@ -185,6 +185,12 @@ TEST_F(Structure, SideFilesGoAlongHoweverTheirAccentsAreStored) {
           "3 - " + apart + "_preview.jpg"});
 }
 
+TEST_F(Structure, NothingBehindADotIsLostWhereAccentsAreStoredApart) {
+  WriteAll({"A.jpg", "M. E\u0301ric/a.jpg"});
+  Open();
+  expect("a folder", ItemAt("M. E\u0301ric")->CreateMoveUpAction(), {"1 - M. E\u0301ric/a.jpg", "2 - A.jpg"});
+}
+
 TEST_F(Structure, RenamingChangesTheNameThatIsShown) {
   WriteAll({"1 - A.jpg", "2 - F/1 - X.jpg", "3 - B.jpg"});
   Write("1 - A_meta.txt", "name = Alpha\r\nzoom = 2");

@@ -38,9 +38,10 @@ QStringList FormerNamesOf(const QString& stem) {
   return names;
 }
 
-QString EndingOf(const QString& sideFile, const QString& stem) {
-  const auto length = [](const QString& name) { return name.normalized(QString::NormalizationForm_C).size(); };
-  return sideFile.last(length(sideFile) - length(stem));
+QString EndingOf(const QString& name, const QString& stem) {
+  if (name.startsWith(stem)) return name.sliced(stem.size());
+  const auto composed = [](const QString& text) { return text.normalized(QString::NormalizationForm_C); };
+  return composed(name).sliced(composed(stem).size());
 }
 
 QString WithNumber(const QString& friendlyName, int number) { return QString("%1 - %2").arg(number).arg(friendlyName); }

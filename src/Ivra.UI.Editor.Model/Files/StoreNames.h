@@ -14,8 +14,9 @@ QString FriendlyNameOf(const QString& stem);
 QString TypedName(const QString& name);
 /// All that it can have been called so far, the present name first: "2 - 1 - Card", "1 - Card" and "Card".
 QStringList FormerNamesOf(const QString& stem);
-/// The "_meta.txt" of a side file, whose item has that stem. Its accents may be stored otherwise, in more characters.
-QString EndingOf(const QString& sideFile, const QString& stem);
+/// What follows the stem in the name of an item or of its side file: "_meta.txt". A side file's accents may be stored
+/// otherwise, in more characters.
+QString EndingOf(const QString& name, const QString& stem);
 /// "4 - Sales"
 QString WithNumber(const QString& friendlyName, int number);
 /// Keeps the number. Without one, digits in front of the new name would be taken for it, and are dropped.
