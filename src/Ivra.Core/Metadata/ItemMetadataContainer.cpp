@@ -19,13 +19,14 @@ bool ItemMetadataContainer::walkInherited(QStringView key, Visitor& visitor) con
 }
 
 std::shared_ptr<Resource> ItemMetadataContainer::inheritedFileResource(const QString& metadataName) const {
-  const QString name = _item.Name();
+  const auto shown = [](const QString& name) { return Tools::GetFriendlyName(name, FilePath(name), ""); };
+  const QString name = _item.Name(), formerName = shown(name);
   for (const ItemMetadataContainer* level = Parent(); level; level = level->Parent()) {
     std::shared_ptr<Resource> numbered;
     for (const FileResource& file : level->GetFileResources()) {
       if (file.ChildName.isEmpty() || !isSameName(file.MetadataName, metadataName)) continue;
       if (isSameName(file.ChildName, name)) return file.Resource;
-      if (!numbered && Framework::IsSameName(Tools::WithoutNumber(file.ChildName), Tools::WithoutNumber(name)))
+      if (!numbered && (isSameName(shown(file.ChildName), name) || isSameName(file.ChildName, formerName)))
         numbered = file.Resource;
     }
     if (numbered) return numbered;

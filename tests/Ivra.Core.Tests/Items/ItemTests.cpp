@@ -338,8 +338,8 @@ TEST_F(ItemsOfAUniverse, FindTheirPictures) {
   WriteEmpty({"both.pdf", "both_icon.png", "both_preview.png", "folder/1 bare.pdf", "folder/2.pdf",
               "folder/2_preview.JPG", "named/01 Intro.pdf", "named/_meta/Intro_preview.png", "icons/a.pdf",
               "icons/a_icon.webp", "years/1 - 2024 Plan.pdf", "years/2 - 2025 Plan.pdf", "years/3 - 2026 Plan.pdf",
-              "years/_meta/2024 Plan_preview.png", "years/_meta/2025 Plan_preview.png", "secret/_a.pdf",
-              "secret/b.pdf"});
+              "years/_meta/2024 Plan_preview.png", "years/_meta/2025 Plan_preview.png", "parts/2.1 Intro.pdf",
+              "parts/_meta/2.1 Intro_preview.png", "secret/_a.pdf", "secret/b.pdf"});
   Open();
   const struct {
     const char *Why, *Id, *Icon, *Preview;
@@ -349,6 +349,8 @@ TEST_F(ItemsOfAUniverse, FindTheirPictures) {
       {"a child's icon", "icons", "a_icon.webp", ""},
       {"under its name in the folder's _meta", "named/01 intro.pdf", "", "Intro_preview.png"},
       {"under its whole name, numbered since", "years/2 - 2025 plan.pdf", "", "2025 Plan_preview.png"},
+      {"not that of another year", "years/3 - 2026 plan.pdf", "", ""},
+      {"behind a number with a dot", "parts/2.1 intro.pdf", "", "2.1 Intro_preview.png"},
       {"none anywhere", "secret", "", ""},
   };
   const auto nameOf = [](const std::shared_ptr<ImageInfo>& image) { return image ? image->StorageFile()->Name() : ""; };
