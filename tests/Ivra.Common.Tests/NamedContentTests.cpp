@@ -30,6 +30,7 @@ TEST(NamedContent, IsFoundWithItsExtensionOrWithoutAndBehindItsNumber) {
       {"in two that were", {"Big/1 - Sea.png", "Small/2 - Sea.png"}, "Sea.png", "1 - Sea.png", "", ""},
       {"numbered", {"1 - Sea.png", "2 - Sky.png"}, "Sea.png", "1 - Sea.png", "1 - Sea.png", "1 - Sea.png"},
       {"numbered, in another case", {"1 - Sea.png"}, "sea", "1 - Sea.png", "1 - Sea.png", ""},
+      {"in another case, which its extension has", {"G.png"}, "g", "G.png", "G.png", ""},
       {"not hidden by a folder", {"1 - Sea/a.txt", "Sea.png"}, "Sea.png", "Sea.png", "Sea.png", "Sea.png"},
       {"with accents stored otherwise",
        {"E\u0301te\u0301.png"},

@@ -69,7 +69,7 @@ std::shared_ptr<Core::Item> FindNamedItem(const Core::Item& item, const QString&
   if (sensitivity == Qt::CaseSensitive) {
     const auto composed = [](const QString& text) { return text.normalized(QString::NormalizationForm_C); };
     const QString letters = composed(Tools::WithoutNumber(WithoutExtension(name)).toString());
-    std::erase_if(items, [&](const auto& each) { return !composed(FileNameOf(each)).contains(letters); });
+    std::erase_if(items, [&](const auto& each) { return !composed(StoreNameOf(each)).contains(letters); });
   }
   const auto found = FindIn({items}, name, exactly);
   return found ? found : FindIn({items}, name, numbered);
