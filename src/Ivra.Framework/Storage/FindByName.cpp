@@ -11,8 +11,8 @@ bool Internal::IsPlain(QStringView name) {
 }
 
 bool IsSameName(QStringView a, QStringView b) {
-  const auto folded = [](QChar character) { return character.toCaseFolded(); };
-  const auto [inA, inB] = std::ranges::mismatch(a, b, {}, folded, folded);
+  const auto isSame = [](QChar x, QChar y) { return x == y || x.toCaseFolded() == y.toCaseFolded(); };
+  const auto [inA, inB] = std::ranges::mismatch(a, b, isSame);
   const QStringView restOfA(inA, a.end()), restOfB(inB, b.end());
   if (restOfA.isEmpty() && restOfB.isEmpty()) return true;
   // Two ways to store one name part at a character beyond ASCII. Most names part at another one.
