@@ -14,6 +14,7 @@
 #include "Support/LogRecorder.h"
 #include "Support/Matchers.h"
 #include "Support/SampleDocuments.h"
+#include "Support/SilentDrive.h"
 #include "Support/TempFolder.h"
 #include "Support/Waiting.h"
 
@@ -55,6 +56,17 @@ struct Import : testing::Test {
   TempFolder Files;
   SlideshowImporter Importer;
 };
+
+TEST_F(Import, ADocumentOnASilentShareKeepsNoOtherWaiting) {
+  const SilentDrive share;
+  const QByteArray pdf = SamplePdf({{}});
+  QFile file((share.Path() / "a.pdf").ToString());
+  ASSERT_TRUE(file.open(QIODevice::WriteOnly) && file.write(pdf) == pdf.size() && file.flush());
+  const auto late = Importer.Open(FileAt(share.Path() / "a.pdf"), Files / "late");
+  const Task<QByteArray> waiting = late->RenderSlideAsJpgAsync(0, {}, {});
+  EXPECT_FALSE(Draw(*Open("b.pdf", pdf), 0).isNull());
+  EXPECT_FALSE(waiting.IsDone());
+}
 
 TEST_F(Import, LinksOfAPdfBecomeHotspots) {
   const struct {

@@ -31,6 +31,7 @@ struct FakeImporter final : Sdk::ISlideshowFileImporter,
   std::shared_ptr<IImportSlideshowContext> Open(std::shared_ptr<IIvraFile>, FilePath) override {
     return shared_from_this();
   }
+  Task<> FetchAsync() override { return CompletedTask(); }
   Task<SlideshowData> ReadAsync() override {
     co_await Note("read");
     co_return SlideshowData{{{}, {}}};

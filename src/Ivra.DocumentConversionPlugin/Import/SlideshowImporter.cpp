@@ -48,6 +48,11 @@ class DocumentImport : public Sdk::IImportSlideshowContext, public std::enable_s
   DocumentImport(std::shared_ptr<IIvraFile> file, FilePath workFolder, std::shared_ptr<DrawingQueue> queue)
       : _scratch(workFolder / "source"), _queue(std::move(queue)), _file(std::move(file)) {}
 
+  Task<> FetchAsync() override {
+    const auto self = shared_from_this();
+    co_await _path.GetAsync();
+  }
+
   Task<QImage> SketchSlideAsync(int index, int longerSide, Sdk::Urgency urgency) override {
     const auto self = shared_from_this();
     co_return co_await drawAsync(co_await pdfAsync(urgency), index, longerSide, urgency);

@@ -3,6 +3,7 @@
 #include "Ivra.Framework/Core/Logger.h"
 #include "Ivra.Framework/Services/Res.h"
 #include "Ivra.Framework/Storage/Disk/Disk.h"
+#include "Ivra.Framework/Storage/Disk/Drives.h"
 #include "Ivra.Framework/Storage/IIvraFile.h"
 #include "Ivra.Framework/Storage/IIvraFolder.h"
 #include "Ivra.Framework/Storage/IvraStoreService.h"
@@ -30,7 +31,9 @@ const IPdfFileEngine& fileEngine() {
 }  // namespace
 
 Task<FilePath> PathOnDiskAsync(std::shared_ptr<IIvraFile> file, FilePath copy) {
-  if (const std::optional<FilePath> path = file->DiskPath()) co_return *path;
+  const std::optional<FilePath> path = file->DiskPath();
+  const auto isOnOwnDrive = [path] { return Disk::DriveOf(*path) == Disk::OwnDrive(); };
+  if (path && co_await RunInBackground(isOnOwnDrive)) co_return *path;
   co_await RunInBackground([copy] { Disk::CreateFolder(copy.Parent()); });
   co_await FolderAt(copy.Parent())->CreateFileCopyAsync(copy.Name(), NameCollisionOption::ReplaceExisting, file);
   co_return copy;

@@ -10,7 +10,8 @@ class IIvraFile;
 // Failures say in the user's words what is wrong. Each engine is loaded at its first use.
 namespace Ivra::DocumentConversionPlugin {
 
-/// Engines read from a disk: what lies in a zip or a cloud is copied to `copy` first.
+/// Engines serve one document at a time, and so read only from the program's own drive, which surely answers. What lies
+/// elsewhere, in a zip or in a cloud is copied to `copy` first.
 Task<FilePath> PathOnDiskAsync(std::shared_ptr<Framework::IIvraFile> file, FilePath copy);
 
 // For the pool.

@@ -23,6 +23,8 @@ class IImportSlideshowContext {
  public:
   virtual ~IImportSlideshowContext() = default;
 
+  /// Ends when the document lies on this computer's disk, for as long as its share or its line takes for that.
+  virtual Task<> FetchAsync() = 0;
   /// What lies on each of the document's pages. Fails if not all of them can be read.
   virtual Task<SlideshowData> ReadAsync() = 0;
   virtual Task<QByteArray> RenderSlideAsJpgAsync(int index, std::optional<int> dpi, Urgency urgency) = 0;

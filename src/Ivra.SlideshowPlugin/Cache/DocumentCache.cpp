@@ -7,7 +7,6 @@
 #include "Ivra.Framework/Services/Res.h"
 #include "Ivra.Framework/Storage/Disk/Disk.h"
 #include "Ivra.Framework/Storage/Disk/OpenFile.h"
-#include "Ivra.Framework/Storage/IIvraCloudItem.h"
 #include "Ivra.Framework/Storage/IvraStoreService.h"
 #include "Ivra.SlideshowPlugin/Cache/SlideshowUserPreferences.h"
 
@@ -102,8 +101,7 @@ Task<std::vector<Slides::Slide>> DocumentCache::GetSlidesAsync() {
 Task<SlideshowData> DocumentCache::readAsync() {
   SlideshowData data = co_await _stored.GetAsync();
   if (!data.Slides.empty()) co_return data;
-  if (const auto inCloud = std::dynamic_pointer_cast<IIvraCloudFile>(_document))
-    co_await inCloud->EnsureLocallyCompleteAsync();  // A slow line is no slow document.
+  co_await _import->FetchAsync();  // A slow line is no slow document.
   data = co_await WithTimeout(_import->ReadAsync(), longestReading, Res::Get("Slideshow.TooSlow"));
   Safe::Check([file = _folder / dataFileName, data] { storeData(file, data); }, dataFileName)
       .RunInBackgroundAndForget();

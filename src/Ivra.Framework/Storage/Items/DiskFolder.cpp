@@ -112,15 +112,19 @@ Task<std::shared_ptr<IIvraFile>> DiskFolder::CreateFileCopyAsync(QString name, N
                                                                  std::shared_ptr<IIvraFile> source) {
   const auto self = SharedFrom(this);
   std::shared_ptr<ByteStream> stream;
+  FilePath from;
   Placing::Put put;
   if (const std::optional<FilePath> path = source->DiskPath()) {
-    put = [path](const FilePath& target, IfTaken ifTaken) { Disk::Copy(*path, target, ifTaken); };
+    from = *path;
+    put = [from](const FilePath& target, IfTaken ifTaken) { Disk::Copy(from, target, ifTaken); };
   } else {
     stream = co_await source->OpenStreamForReadAsync();
-    put = std::bind_front(writeCopy, stream->Blocking());
+    const BlockingReader bytes = stream->Blocking();
+    from = bytes.Place;
+    put = std::bind_front(writeCopy, bytes);
   }
   const Placing::Request request{Path(), name, false, Placing::ToCreationOption(option)};
-  co_return fileChild(co_await RunInBackground([request, put] { return Placing::Place(request, put); }));
+  co_return fileChild(co_await ReadDisk(from, [request, put] { return Placing::Place(request, put); }));
 }
 
 Task<std::shared_ptr<IIvraFolder>> DiskFolder::CopyAsync(std::shared_ptr<IIvraFolder> destination,
@@ -136,7 +140,7 @@ Task<std::shared_ptr<IIvraFolder>> DiskFolder::CopyAsync(std::shared_ptr<IIvraFo
     if (ifTaken == IfTaken::Fail && Disk::Exists(to)) throw AlreadyExistsException("Already exist");
     Disk::Copy(source, to, ifTaken, token, hooks);
   };
-  co_return target->folderChild(co_await RunInBackground([request, put] { return Placing::Place(request, put); }));
+  co_return target->folderChild(co_await ReadDisk(Path(), [request, put] { return Placing::Place(request, put); }));
 }
 
 Task<> DiskFolder::MoveAsync(std::shared_ptr<IIvraFolder> destination, QString newName, NameCollisionOption option) {
