@@ -1,3 +1,5 @@
+#include "../../tests/Support/Waiting.h"  // Benchmarks have another of that name, which hides it.
+
 #include "Ivra.Framework/Imaging/Imaging.h"
 #include "Ivra.Framework/Imaging/PictureCache.h"
 #include "Support/Promise.h"
