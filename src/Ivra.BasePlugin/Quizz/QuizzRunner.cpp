@@ -1,8 +1,5 @@
 #include "Ivra.BasePlugin/Quizz/QuizzRunner.h"
 
-#include <map>
-#include <ranges>
-
 #include "Ivra.BasePlugin/Quizz/Pages/QuizzPages.h"
 #include "Ivra.BasePlugin/Quizz/Pages/QuizzVideoPageViewModel.h"
 #include "Ivra.Framework/Core/Json/JsonHelper.h"
@@ -148,29 +145,24 @@ void QuizzRunner::RemoveValue(const QString& key) {
 /// The answers come back into the pages. Of the project's data, only what it lacks is written.
 bool QuizzRunner::resume() {
   const QString text = _instance->Data().GetValue<QString>(HistoryKey);
-  const auto record = Framework::TryFromJson<QuizzPagesData>(TryParseJson(text).value_or(Json()));
+  auto record = Framework::TryFromJson<QuizzPagesData>(TryParseJson(text).value_or(Json()));
   if (!record || record->PagesData.empty()) return false;
+  std::ranges::rotate(record->PagesData, record->PagesData.begin() + 1);  // Now the current page is the last one.
 
-  std::vector<Page> pages;
+  std::vector<Page> run;
   for (const PageData& entry : record->PagesData) {
     const auto named = std::ranges::find(_quizz->Pages, entry.PageName, nameOf);
     const bool isGuessed = entry.PageName.isEmpty() || std::ranges::count(_quizz->Pages, entry.PageName, nameOf) > 1;
     if (!isGuessed && named == _quizz->Pages.end()) continue;
     const AnyQuizzPage* page = isGuessed ? _quizz->PageAt(entry.PageIndex) : &*named;
-    if (!page) return false;
-    pages.push_back(makePage(*page));
-    pages.back()->IsGuessed = isGuessed;
-    pages.back()->Begin();
-    if (const JsonArray* data = entry.Data.AsArray()) pages.back()->ResetState(*data);
+    if (!page) continue;
+    run.push_back(makePage(*page));
+    run.back()->IsGuessed = isGuessed;
+    run.back()->Begin();
+    if (const JsonArray* data = entry.Data.AsArray()) run.back()->ResetState(*data);
   }
-  if (pages.empty()) return false;
-  std::vector<Page> run(pages.begin() + 1, pages.end());
-  run.push_back(pages.front());
-  if (!isOneRun(run)) {
-    std::multimap<int, Page> byIndex;
-    for (const Page& page : pages) byIndex.emplace(page->Index(), page);
-    std::ranges::copy(byIndex | std::views::values, run.begin());
-  }
+  if (run.empty()) return false;
+  if (!isOneRun(run)) std::ranges::sort(run, {}, [](const Page& page) { return page->Index(); });
 
   _missingKeys.emplace();
   for (const Page& page : run)

@@ -121,7 +121,7 @@ TEST_F(Quizzes, ReadsOlderRecordsAndSurvivesDamagedOnes) {
       {"in no order", R"({"PagesData":[{"PageIndex":2},{"PageIndex":0},{"PageIndex":1}]})", {0, 1, 2}},
       {"backwards", R"({"PagesData":[{"PageIndex":0},{"PageIndex":2},{"PageIndex":1,"Data":null}]})", {0, 1, 2}},
       {"a page too many", R"({"PagesData":[{"PageIndex":3}]})", {0}},
-      {"a negative one", R"({"PagesData":[{"PageIndex":1},{"PageIndex":-1}]})", {0}},
+      {"a negative one", R"({"PagesData":[{"PageIndex":1},{"PageIndex":-1}]})", {1}},
       {"no pages", R"({"PagesData":[]})", {0}},
       {"other kinds", R"({"PagesData":[{"PageIndex":"x","Data":3}]})", {0}},
       {"no JSON", "{", {0}},
@@ -234,6 +234,10 @@ TEST_F(Quizzes, AnAnswerStaysWithItsQuestionWhereverTheAuthorMovesThat) {
   EXPECT_EQ(Route(), std::vector{1});
   EXPECT_EQ(Answer("like"), Json("Yes"));
   EXPECT_TRUE(Answer("consent").IsNull());
+
+  reopenWith(like, R"({"PagesData":[{"PageIndex":5},{"PageIndex":0,"PageName":"Like it?","Data":[true,false]}]})");
+  EXPECT_EQ(Runner->CurrentPage()->GetExportValues(), QStringList("Yes"))
+      << "the author has removed a page without text";
 
   reopenWith(consent + like, R"({"PagesData":[{"PageIndex":0,"Data":[true,false]}]})");
   for (const char* start : {"of an older record", "of what that start has stored"}) {
