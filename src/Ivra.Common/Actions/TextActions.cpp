@@ -54,6 +54,8 @@ Task<> convertAsync(std::shared_ptr<IItemInstance> instance, AnnotationSite* sit
     data.Remove(ItemDataKeys::ConvertedText);
     co_return data.Remove(ItemDataKeys::TypedText);
   }
+  // Where no ink is set aside, an earlier version of the program has left these lines behind.
+  if (!site->Analyzer()->HasSavedInk()) data.Remove(ItemDataKeys::ConvertedText);
   const QString written = co_await site->Analyzer()->InkToTextAsync({});
   if (written.isEmpty()) co_return;
   // What was typed while the handwriting was being read must not be lost: the text is taken afterwards.

@@ -149,6 +149,12 @@ TEST_F(InkMenu, OnlyTheWordsThatWereHandwritingGoBackToInk) {
   type("Monday\nmilk\nbread\nsalt and pepper");
   action.Invoke();
   EXPECT_EQ(text(), "Monday\nmilk\nbread\nsalt and pepper") << "somebody has edited the word";
+
+  _instance.Data().SetValue("text.converted", QStringList("bread"));  // As earlier versions leave it.
+  type("bread");
+  convert({"eggs"});
+  action.Invoke();
+  EXPECT_EQ(text(), "bread");
 }
 
 TEST_F(InkMenu, WithoutAnEngineInkAndTextStay) {
