@@ -78,6 +78,26 @@ TEST_F(SettingsOfItems, TheRawTextWritesOnlyWhatItChanges) {
   EXPECT_EQ(Shown(), Fresh());
 }
 
+TEST_F(SettingsOfItems, TheRawTextShowsWhatPatternsAssignToOthersAndRemovesIt) {
+  WriteAll({"F/B.jpg"});
+  Write("F/_meta.txt", "/films/*:video.loop = true");
+  Write("F/_meta.json", R"({"/films/*.mp4": {"video": {"mute": true, "speed": 2}}, "/days/*": {"fit": "fill"}})");
+  Open();
+  const QString text = At("F")->RawMetadataText();
+  EXPECT_THAT(text.split("\r\n"),
+              testing::UnorderedElementsAre("/films/*:video.loop = true", "/films/*.mp4:video.mute = True",
+                                            "/films/*.mp4:video.speed = 2", "/days/*:fit = fill"));
+
+  Do(At("F")->CreateSetRawMetadataTextAction(
+      QString(text).remove("/films/*.mp4:video.mute = True").remove("/days/*:fit = fill")));
+  EXPECT_EQ(Read("F/_meta.txt"), "/films/*:video.loop = true");
+  EXPECT_EQ(ParseJson(QByteArrayView(Read("F/_meta.json"))),
+            ParseJson(QStringView(uR"({"/films/*.mp4": {"video": {"speed": 2}}})")));
+  Do(At("F")->CreateSetRawMetadataTextAction(""));
+  EXPECT_FALSE(Names().contains("F/_meta.txt") || Names().contains("F/_meta.json"));
+  EXPECT_EQ(Shown(), Fresh());
+}
+
 TEST_F(SettingsOfItems, TheRawTextTakesJsonWholeAndNothingThatIsNoSetting) {
   WriteAll({"F/B.jpg"});
   Write("F/_meta.txt", "/films/*:video.loop = true\nname = Films");
@@ -106,9 +126,8 @@ TEST_F(SettingsOfItems, TheRawTextTakesJsonWholeAndNothingThatIsNoSetting) {
   EXPECT_EQ(settings(), *ParseJson(QStringView(uR"({"name": "Films", "note": "uno\ndos", "video": {"loop": "True"},
                                         "rows": [{"label": "Price"}, 3]})"))
                              .AsObject());
-  EXPECT_THAT(Read("F/_meta.txt").toStdString(),
-              testing::AllOf(HasSubstr("/films/*:video.loop = true"), HasSubstr("*.fit = fill"),
-                             HasSubstr("/days/*:video.mute = True")));
+  EXPECT_THAT(Read("F/_meta.txt").toStdString(), testing::AllOf(Not(HasSubstr("/films/*")), HasSubstr("*.fit = fill"),
+                                                                HasSubstr("/days/*:video.mute = True")));
   type(At("F")->RawMetadataText().replace("3]", "4]"));
   EXPECT_EQ(settings()["rows"].AsArray()->last(), Json(4));
 

@@ -133,7 +133,8 @@ QStringList MetadataContainer::GetKeys(const JsonKey& parent) const {
   return object ? object->Names() : QStringList();
 }
 
-/// A list has one text: JSON under "list.json", from which `write` makes it again.
+/// A list has one text: JSON under "list.json", from which `write` makes it again. What patterns assign to other items
+/// comes first: "/films/*:video.loop".
 std::vector<std::pair<QString, QString>> MetadataContainer::GetDirectValues() const {
   std::vector<std::pair<QString, QString>> values;
   const auto collect = [&](const JsonObject& object, const QString& prefix) {
@@ -144,6 +145,7 @@ std::vector<std::pair<QString, QString>> MetadataContainer::GetDirectValues() co
         values.emplace_back(prefix + key, leaf.ToText());
     });
   };
+  for (const ItemValuePathMatcher& rule : _pathAssigned) collect(rule.Value, PathPrefix + rule.Pattern + PathSuffix);
   collect(_values->Propagated(), PropagationPrefix.toString());
   collect(_values->Own(), {});
   return values;

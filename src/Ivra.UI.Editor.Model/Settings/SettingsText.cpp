@@ -106,6 +106,18 @@ void RemoveFrom(JsonObject& object, QString key) {
   object = values.GetInternalStore();
 }
 
+/// From what the member `name` hands down to other items.
+void RemoveFromMember(JsonObject& content, const QString& name, const QString& key) {
+  const JsonObject* found = content[name].AsObject();
+  if (!found) return;
+  JsonObject handedDown = *found;
+  RemoveFrom(handedDown, key);
+  if (handedDown.IsEmpty())
+    content.Remove(name);
+  else
+    content.Set(name, handedDown);
+}
+
 }  // namespace
 
 bool HoldsAddress(const QString& key) { return IsSame(key, "url") || IsSame(key, "uri"); }
@@ -147,16 +159,12 @@ JsonObject WithoutRemoved(const JsonObject& content, const SettingChanges& chang
   JsonObject rest = content;
   for (const auto& [key, value] : changes) {
     if (value) continue;
-    if (!key.startsWith(u"*.")) {
+    if (key.startsWith(u"*."))
+      RemoveFromMember(rest, "*", key.sliced(2));
+    else if (key.startsWith('/'))
+      RemoveFromMember(rest, key.section(':', 0, 0), key.section(':', 1));
+    else
       RemoveFrom(rest, key);
-    } else if (const JsonObject* found = rest["*"].AsObject()) {
-      JsonObject handedDown = *found;
-      RemoveFrom(handedDown, key.sliced(2));
-      if (handedDown.IsEmpty())
-        rest.Remove("*");
-      else
-        rest.Set("*", handedDown);
-    }
   }
   return rest;
 }

@@ -148,8 +148,8 @@ TEST(MetadataContainer, ListsItsLeaves) {
   const auto data = Loaded(R"({"a":{"value":5, "b":[true, null]}, "empty":{}, "*":{"x":1.5}, "/y":{"z":1}})");
   EXPECT_THAT(data->Keys(), ElementsAre("a", "a.b[0]", "a.b[1]", "empty"));
   EXPECT_THAT(data->GetKeys("A"), ElementsAre("value", "b"));
-  EXPECT_THAT(data->GetDirectValues(),
-              ElementsAre(Pair("*.x", "1.5"), Pair("a.value", "5"), Pair("a.b.json", "[true,null]")));
+  EXPECT_THAT(data->GetDirectValues(), ElementsAre(Pair("/y:z", "1"), Pair("*.x", "1.5"), Pair("a.value", "5"),
+                                                   Pair("a.b.json", "[true,null]")));
 }
 
 TEST(MetadataContainer, MergesUnderOrOverItsOwnValues) {
