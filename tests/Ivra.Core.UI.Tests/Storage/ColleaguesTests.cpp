@@ -133,6 +133,20 @@ TEST_F(Colleagues, GoOnInAFolderThatTheOtherHasRenamed) {
   }
 }
 
+TEST_F(Colleagues, AreToldOfAFolderThatTheOtherHasRenamedAndThenDeleted) {
+  const auto plan = openBoth();
+  takeTurns();
+  Close();
+  renameClosed(plan, "Quarter");
+  takeTurns();
+  BackUp();
+  Crash();
+  Open(Recover().value());
+  Disk::Delete(Files / "source/Sales/_projects/Quarter");
+  EXPECT_FALSE(findChanged());
+  EXPECT_THROW(Save(), FolderGoneException) << "There is nothing to replace, so the question would come for ever.";
+}
+
 TEST_F(Colleagues, TakeTheFilesAlongFromAFolderThatTheOtherHasRenamed) {
   const auto plan = openBoth();
   takeTurns();

@@ -52,7 +52,6 @@ class Save {
   Task<std::shared_ptr<IProjectFileInfo>> RunAsync() {
     if (_store == ProjectStore::Universe && !_universe->StorageFolder())
       _universe = co_await _universe->Source()->GetOrCreateEmptyUniverseAsync();
-    if (_former && !_agreed && _session && _session->IsFoundAgain) throw PackageChangedException();
     if (_former) co_await followRenameAsync();
     if (_folderId.isEmpty()) _folderId = QUuid::createUuid().toString(QUuid::Id128);
 
@@ -164,6 +163,7 @@ class Save {
     } else {
       // Or it would be made anew, for the files that it lacks.
       if (co_await IsGoneAsync(folder)) co_await failWithoutAsync(folder);
+      if (!_agreed && _session && _session->IsFoundAgain) throw PackageChangedException();
       // The user may have agreed to another folder.
       if (_agreed)
         for (const auto& [source, name] : importSources()) co_await source->SetProjectFolderAsync(folder);
