@@ -40,6 +40,14 @@ class Colleagues : public StoredProjectTest {
   void renameClosed(const std::shared_ptr<IProjectFileInfo>& file, const QString& name) {
     WaitFor(Storage->RenameProjectAsync(WaitFor(file->GetProjectAsync()), name));
   }
+  /// On another drive than the program's data.
+  QTemporaryDir moveToShare() {
+    QTemporaryDir share("/dev/shm/share-XXXXXX");
+    Source = MakeShared<LocalUniverseSource>(nullptr, FolderAt(FilePath(share.path())), UniverseOrigin::Local,
+                                             UniverseSourceNames{.Name = "Share"}, [this] { return Settings; });
+    Universe = WaitFor(Source->CreateUniverseAsync("Sales"));
+    return share;
+  }
   QStringList packages() const {
     QStringList found;
     for (const QString& file : Files.Tree().filter(".kova")) found << file.section(u'=', 0, 0).section(u'/', 3);
@@ -158,10 +166,7 @@ TEST_F(Colleagues, TakeTheFilesAlongFromAFolderThatTheOtherHasRenamed) {
 }
 
 TEST_F(Colleagues, KeepThePicturesOfTheirBoardsThatTheOtherDeletes) {
-  const QTemporaryDir share("/dev/shm/share-XXXXXX");  // Another drive than that of the program's data.
-  Source = MakeShared<LocalUniverseSource>(nullptr, FolderAt(FilePath(share.path())), UniverseOrigin::Local,
-                                           UniverseSourceNames{.Name = "Share"}, [this] { return Settings; });
-  Universe = WaitFor(Source->CreateUniverseAsync("Sales"));
+  const QTemporaryDir share = moveToShare();
   const std::pair<const char*, std::function<void()>> meanwhile[] = {
       {"nothing", [] {}},
       {"a recovery",
@@ -191,6 +196,16 @@ TEST_F(Colleagues, KeepThePicturesOfTheirBoardsThatTheOtherDeletes) {
       Disk::Delete(FilePath(share.path()) / "Sales/_projects");
     }
   }
+}
+
+TEST_F(Colleagues, CopyNothingMoreIntoASessionThatHasEnded) {
+  const QTemporaryDir share = moveToShare();
+  OpenNew();
+  for (int i = 0; i < 30; ++i) Import(QString("%1.doc").arg(i), "an offer");
+  Open(SaveAs("Plan"));
+  BackUp();
+  Close();
+  EXPECT_THAT(Sessions(), IsEmpty());
 }
 
 TEST_F(Colleagues, KnowADeletedProjectFromADriveThatIsAway) {

@@ -121,6 +121,7 @@ void Session::KeepSharedFiles(const Project& project) const {
 
 Task<> Session::EndAsync(bool keep) {
   const auto folder = Folder;
+  Copies->Stop();
   if (Unclaimed && IsUnusable) {
     co_await RunInBackground([folder] { folder->SetAside(); });
   } else if (Unclaimed) {

@@ -16,7 +16,8 @@ constexpr qint64 LargestCopy = 64 << 20;
 constexpr qint64 RoomForBackups = 1 << 30;
 
 /// False where it is too late: what lies at `to` may be of an earlier file of that name.
-bool copyIfShared(const FilePath& from, const FilePath& to) {
+bool copyIfShared(const FilePath& from, const FilePath& to, const std::stop_token& token) {
+  ThrowIfStopped(token);
   if (Disk::DriveOf(from) == Disk::OwnDrive()) return true;
   const std::optional<Disk::Entry> file = Disk::Stat(from), copy = Disk::Stat(to);
   if (!file) return false;
@@ -25,7 +26,7 @@ bool copyIfShared(const FilePath& from, const FilePath& to) {
   if (file->Size > LargestCopy) return true;
   Disk::CreateFolder(to.Parent());
   if (Disk::FreeSpace(to.Parent()).value_or(0) < RoomForBackups + file->Size) return true;
-  Disk::Copy(from, to, Disk::IfTaken::Fail);
+  Disk::Copy(from, to, Disk::IfTaken::Fail, token);
   return true;
 }
 
@@ -33,12 +34,16 @@ bool copyIfShared(const FilePath& from, const FilePath& to) {
 
 Task<> SharedFileCopies::KeepAsync(Files files) {
   const auto self = shared_from_this();
+  const std::stop_token token = _end.get_token();
   if (std::exchange(_isAtWork, true)) co_return;
   for (const auto& [name, file] : files.asKeyValueRange()) {
     const std::optional<FilePath> path = file->DiskPath();
     if (!path || _known.value(name).lock() == file) continue;
-    const auto copying = ReadDisk(*path, [from = *path, to = _folder / name] { return copyIfShared(from, to); });
-    if (const auto failure = co_await FailureOf(copying))
+    const auto copying =
+        ReadDisk(*path, [token, from = *path, to = _folder / name] { return copyIfShared(from, to, token); });
+    const std::exception_ptr failure = co_await FailureOf(copying);
+    if (token.stop_requested()) co_return;
+    if (failure)
       ProjectFolders::logger.Warn("Could not keep a copy of " + path->ToString(), failure);
     else if (copying.Result())
       _known.insert(name, file);

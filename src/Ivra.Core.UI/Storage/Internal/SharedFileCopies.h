@@ -2,6 +2,7 @@
 
 #include <QHash>
 #include <QMap>
+#include <stop_token>
 
 #include "Ivra.Framework/Core/Async/Task.h"
 #include "Ivra.Framework/Storage/IIvraFile.h"
@@ -20,6 +21,8 @@ class SharedFileCopies : public std::enable_shared_from_this<SharedFileCopies> {
   /// Copies those that it lacks, one after the other, but for large films. Does nothing while it is at work. Never
   /// fails.
   Task<> KeepAsync(Files files);
+  /// For good: the session ends, and its folder may be deleted.
+  void Stop() { _end.request_stop(); }
   /// The copy of that very file, or null. Where `file` is null, the name decides.
   Task<std::shared_ptr<IIvraFile>> FindAsync(QString name, std::shared_ptr<IIvraFile> file) const;
 
@@ -28,6 +31,7 @@ class SharedFileCopies : public std::enable_shared_from_this<SharedFileCopies> {
   /// What was copied, or need not be.
   QHash<QString, std::weak_ptr<IIvraFile>> _known;
   bool _isAtWork = false;
+  std::stop_source _end;
 };
 
 }  // namespace Ivra::Core::UI
