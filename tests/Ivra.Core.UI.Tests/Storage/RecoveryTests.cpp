@@ -146,6 +146,29 @@ TEST_F(Recovery, GoesBackToItsOwnPackageAndNotToANamesake) {
   EXPECT_THAT(board(), ElementsAre("first"));
 }
 
+TEST_F(Recovery, TakesNoCopyForThePackageOfADriveThatIsAway) {
+  OpenNew();
+  const FilePath given = exportTo("stick/Given.kova"), stick = given.Parent();
+  Open(ReadExternal(given));
+  BackUp();
+  Crash();
+  Disk::Copy(stick, stick.Parent() / "another stick", Disk::IfTaken::Fail);
+  Disk::Delete(stick);
+  EXPECT_FALSE(Recover().value().ProjectFile);
+}
+
+TEST_F(Recovery, AsksNothingWhereOnlyTheAccentsOfItsFolderAreStoredOtherwise) {
+  const QString name = QString("Été").normalized(QString::NormalizationForm_C);
+  OpenNew();
+  const FilePath folder = SaveAs(name)->StorageFile()->Path().Parent();
+  ShowPaper({{"text", "mine"}});
+  BackUp();
+  Crash();
+  Disk::Move(folder, folder.Parent() / name.normalized(QString::NormalizationForm_D), Disk::IfTaken::Fail);
+  EXPECT_THAT(recoveredBoard(), ElementsAre("mine"));
+  Save();
+}
+
 TEST_F(Recovery, IsNeverOlderThanTheLastSave) {
   work("backed up");
   ShowPaper({{"text", "only saved"}});

@@ -46,7 +46,7 @@ std::optional<PackagePlace> Session::PlaceOf(const Project& project) const {
   const auto& file = project.LastSavedFileInfo();
   if (!file || project.IsNew()) return Away;
   PackagePlace place = PackagePlace::Of(*file);
-  place.FolderId = FolderId;
+  if (!file->IsExternal()) place.FolderId = FolderId;
   place.IsFoundAgain = IsFoundAgain;
   return place;
 }

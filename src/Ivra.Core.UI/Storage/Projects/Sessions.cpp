@@ -15,6 +15,7 @@
 #include "Ivra.Framework/Core/Async/Safe.h"
 #include "Ivra.Framework/Services/Res.h"
 #include "Ivra.Framework/Storage/AskDisk.h"
+#include "Ivra.Framework/Storage/FindByName.h"
 #include "Ivra.Framework/Storage/IvraStoreService.h"
 #include "Ivra.Framework/Storage/StorageExceptions.h"
 #include "Ivra.Sdk/Project/PagesId.h"
@@ -226,7 +227,7 @@ Task<Rejoined> rejoinAsync(LeftOver work, std::shared_ptr<IUniverseInfo> univers
   if (!folder) co_return {};
 
   const bool isExternal = place.FolderName.isEmpty();
-  const bool isRenamed = !isExternal && folder->Name().compare(place.FolderName, Qt::CaseInsensitive) != 0;
+  const bool isRenamed = !isExternal && !Framework::IsSameName(folder->Name(), place.FolderName);
   File package = co_await folder->TryGetFileAsync(place.FileName);
   if (!package && !isExternal) package = co_await FindPackageAsync(folder);  // The program died while renaming it.
   const std::optional<FilePath> path = package ? package->DiskPath() : std::nullopt;
