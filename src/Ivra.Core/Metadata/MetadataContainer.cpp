@@ -82,8 +82,10 @@ bool MetadataContainer::walkInherited(QStringView key, Visitor& visitor) const {
 }
 
 bool MetadataContainer::walkPathAssigned(QStringView key, const QString& itemId, Visitor& visitor) const {
+  if (_pathAssigned.empty()) return false;
+  const QString composed = itemId.normalized(QString::NormalizationForm_C);  // Once, and not for each pattern.
   return std::ranges::any_of(_pathAssigned, [&](const ItemValuePathMatcher& matcher) {
-    const std::optional<Json> value = matcher.ValueFor(itemId, key);
+    const std::optional<Json> value = matcher.ValueFor(composed, key);
     return value && visitor.Take(*value);
   });
 }

@@ -53,9 +53,12 @@ qsizetype EndOfName(const JsonObject& root, QStringView key) {
 
 const Json* FindAt(const JsonObject& root, QStringView key) {
   if (root.IsEmpty()) return nullptr;
-  for (qsizetype dot = key.indexOf(Separator); dot >= 0; dot = key.indexOf(Separator, dot + 1))
-    if (const JsonObject* object = root[key.first(dot)].AsObject())
-      if (const Json* value = FindAt(*object, key.sliced(dot + 1))) return value;
+  for (auto dot = std::find(key.begin(), key.end(), Separator); dot != key.end();
+       dot = std::find(dot + 1, key.end(), Separator)) {
+    const Json* const member = root.Find(QStringView(key.begin(), dot));
+    if (const JsonObject* object = member ? member->AsObject() : nullptr)
+      if (const Json* value = FindAt(*object, QStringView(dot + 1, key.end()))) return value;
+  }
   return root.Find(key);
 }
 

@@ -22,8 +22,7 @@ Json WithTokens(const Json& value, const ItemPathMatch& match) {
 std::optional<Json> ItemValuePathMatcher::ValueFor(const QString& itemId, QStringView key) const {
   const Json* value = FindAt(Value, key);
   if (!value) return std::nullopt;
-  const QString composed = itemId.normalized(QString::NormalizationForm_C);
-  const std::optional<ItemPathMatch> match = Matcher.Match(composed);
+  const std::optional<ItemPathMatch> match = Matcher.Match(itemId);
   if (!match) return std::nullopt;
   return WithTokens(*value, *match);
 }
