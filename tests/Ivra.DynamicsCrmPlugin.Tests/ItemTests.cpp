@@ -63,6 +63,7 @@ struct CrmItems : testing::Test {
     Board->Hands.Type(text);
     Board->Clock.Advance(CrmSearchViewModel::SearchDelay);
     WaitUntil([&] { return !search.LoadingLead(); });
+    Board->Rest();  // The results have their places only then, and a tap would miss them.
   }
   /// After a new start, nobody remembers what isn't stored.
   CrmSearchViewModel& Reopen() {
