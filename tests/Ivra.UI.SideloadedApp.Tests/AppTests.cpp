@@ -2,10 +2,12 @@
 
 #include <private/qguiapplication_p.h>
 #include <qpa/qwindowsysteminterface.h>
+#include <sys/stat.h>
 #include <QQuickWindow>
 #include <QSemaphore>
 
 #include "Ivra.Framework/Core/Async/Safe.h"
+#include "Ivra.Framework/Storage/Disk/FreeSpace.h"
 #include "Ivra.Framework/Storage/ReadDisk.h"
 #include "Ivra.UI/Services/Shell/UIService.h"
 #include "Support/Main/ForeignLeaks.h"
@@ -26,6 +28,8 @@ class AppTest : public testing::Test {
     const auto begin = [this, work](auto&) { QTimer::singleShot(0, &*App, work); };
     return App->Run({.OtherPlugins = {{"Unruly plugins", begin}}});
   }
+
+  QByteArray DriversCache() const { return (Profile.Path() / "cache/mesa_shader_cache/index").ToString().toUtf8(); }
 
   const TempFolder Profile;
   int Count = 1;
@@ -81,6 +85,19 @@ TEST_F(AppTest, EndsWhileAShareIsSilent) {
   EXPECT_TRUE(Framework::HasJobs());
   share.release();
   while (Framework::HasJobs()) QThread::msleep(1);
+}
+
+TEST_F(AppTest, HasItsRoomOnTheDiskForWhatTheDriverMaps) {
+  EXPECT_EQ(RunWith([] { Resolve<UI::UIService>()->Window()->close(); }), 0);
+  struct stat index{};
+  ASSERT_EQ(stat(DriversCache().constData(), &index), 0);
+  EXPECT_GE(index.st_blocks * 512, index.st_size);
+}
+
+TEST_F(AppTest, LetsTheDriverMapNothingOnAFullDisk) {
+  Framework::Disk::PretendFreeSpace(0);
+  EXPECT_EQ(RunWith([] { Resolve<UI::UIService>()->Window()->close(); }), 0);
+  EXPECT_FALSE(QFile::exists(DriversCache()));
 }
 
 }  // namespace

@@ -21,6 +21,7 @@
 #include "Ivra.UI/Activation/Activations.h"
 #include "Ivra.UI/Services/Shell/UIService.h"
 #include "Ivra.UI/Setup/Internal/CloudBackgroundTask.h"
+#include "Ivra.UI/Setup/Internal/ShaderCache.h"
 #include "Ivra.UI/Setup/Setup.h"
 
 namespace Ivra::UI {
@@ -126,6 +127,7 @@ int App::runWithWindow(SetupHandler plugins) {
   Platform::UseActivationToken(invocation.ActivationToken);
   Safe::Forget(RunInBackground([] { QDBusConnection::sessionBus(); }));  // The first view would wait for it.
   Platform::SeparateX11Pointers();
+  Setup::SecureShaderCache();
   const Platform::EndRequests ends([] { Safe::Forget("EndRequests", keepWorkAndExitAsync()); });
   connect(this, &QGuiApplication::commitDataRequest, this, [this](QSessionManager&) {
     logger.Info("The desktop's session ends");
