@@ -3,7 +3,7 @@ get_filename_component(prefix "${CMAKE_INSTALL_PREFIX}" ABSOLUTE)
 set(program "${prefix}/bin/kova")
 set(share "$ENV{DESTDIR}${prefix}/share")
 
-foreach(place applications/kova.desktop systemd/user/kova-refresh.service)
+foreach(place applications/kova.desktop systemd/user/kova-refresh.service systemd/user/kova-kiosk.service)
   get_filename_component(name ${place} NAME)
   message(STATUS "Installing: ${share}/${place}")
   configure_file("${CMAKE_CURRENT_LIST_DIR}/${name}.in" "${share}/${place}" @ONLY)
