@@ -8,6 +8,7 @@
 #include <QtEndian>
 
 #include "Ivra.Framework/Core/Logger.h"
+#include "Ivra.Framework/Imaging/Internal/Orientation.h"
 #include "Ivra.Framework/Imaging/MediaProbe.h"
 #include "Ivra.Framework/Services/Res.h"
 
@@ -32,7 +33,7 @@ void prepare(QImageReader& reader) {
   [[maybe_unused]] static const bool isLimitSet = (QImageReader::setAllocationLimit(largestPictureInMb), true);
   static const QList<QByteArray> formats{"png", "jpeg", "bmp", "gif", "webp", "tiff", "ico"};
   reader.setDecideFormatFromContent(true);
-  reader.setAutoTransform(true);
+  reader.setAutoTransform(false);
   if (formats.contains(reader.format()) || isTexture(*reader.device()) || isPackaged(*reader.device())) return;
   logger.Info("A picture of the format \"" + reader.format() + "\" is not read.");
   throw InvalidDataException(Res::Get("Imaging.CannotRead"));
@@ -67,9 +68,7 @@ std::optional<QImage> readDeepPngWithClearColor(QIODevice& device) {
     png.remove(at, chunkFrame + length);
 
     QBuffer buffer(&png);
-    QImageReader reader(&buffer, "png");
-    reader.setAutoTransform(true);
-    QImage image = reader.read().convertToFormat(QImage::Format_RGBA64);
+    QImage image = QImageReader(&buffer, "png").read().convertToFormat(QImage::Format_RGBA64);
     for (int y = 0; y < image.height(); ++y)
       for (QRgba64& pixel : std::span(reinterpret_cast<QRgba64*>(image.scanLine(y)), size_t(image.width())))
         if (std::array{pixel.red(), pixel.green(), pixel.blue()} == clear) pixel = {};
@@ -120,13 +119,15 @@ QImage DecodeImage(QIODevice& device, std::optional<int> maxSize, int rotation) 
   const std::optional<QImage> deepPng = readDeepPngWithClearColor(device);
   QImageReader reader(&device);
   prepare(reader);
+  const auto turn = ReadOrientation(reader);
   if (const QSize size = reader.size(); maxSize && FitWithin(size, *maxSize) != size)
     reader.setScaledSize(FitWithin(size, *maxSize));
   QImage image = deepPng ? *deepPng : read(reader);
   if (maxSize)  // Some formats tell their size only once they are read.
     image = image.scaled(FitWithin(image.size(), *maxSize), Qt::IgnoreAspectRatio, Qt::SmoothTransformation);
   image.convertTo(image.hasAlphaChannel() ? QImage::Format_ARGB32_Premultiplied : QImage::Format_RGB32);
-  return image.transformed(QTransform().rotate(90 * static_cast<int>(ToBitmapRotation(rotation))));
+  return Turned(std::move(image), turn)
+      .transformed(QTransform().rotate(90 * static_cast<int>(ToBitmapRotation(rotation))));
 }
 
 QImage SampleImage(QIODevice& device, int maxWidth) {
@@ -137,7 +138,6 @@ QImage SampleImage(QIODevice& device, int maxWidth) {
   const std::optional<QImage> deepPng = readDeepPngWithClearColor(device);
   QImageReader reader(&device);
   prepare(reader);
-  reader.setAutoTransform(false);
   if (reader.format() == "jpeg") {  // Other formats are decoded whole anyway, and would then be blended.
     reader.setQuality(0);
     reader.setScaledSize(sampled(reader.size()));
@@ -149,9 +149,9 @@ QImage SampleImage(QIODevice& device, int maxWidth) {
 QSize ReadImageSize(QIODevice& device) {
   QImageReader reader(&device);
   prepare(reader);
-  if (const QSize size = reader.size(); !size.isEmpty())
-    return reader.transformation() & QImageIOHandler::TransformationRotate90 ? size.transposed() : size;
-  return read(reader).size();
+  const auto turn = ReadOrientation(reader);
+  const QSize size = reader.size().isEmpty() ? read(reader).size() : reader.size();
+  return turn & QImageIOHandler::TransformationRotate90 ? size.transposed() : size;
 }
 
 bool HasClearEdge(const QImage& image) {

@@ -55,6 +55,32 @@ TEST(Imaging, TurnsByTheOrientationTagAndByQuarters) {
   EXPECT_EQ(WaitFor(file->OpenReadWithContentTypeAsync())->ContentType(), "image/jpeg");
 }
 
+TEST(Imaging, TurnsAPngAndAWebpByTheirExifOrientation) {
+  // Written by another program: 3 x 2 pixels, of which the first is red, to be turned by a quarter.
+  const QByteArray png = QByteArray::fromBase64(
+      "iVBORw0KGgoAAAANSUhEUgAAAAMAAAACCAIAAAASFvFNAAAAGmVYSWZNTQAqAAAACAABARIAAwAAAAEABgAAAAAAANZnS2kAAAAXSURBVHjaBc"
+      "EBAQAAAIIg+j/aQBCNgAMy6wP+9+06awAAAABJRU5ErkJggg==");
+  QByteArray webp = QByteArray::fromBase64(
+      "UklGRlIAAABXRUJQVlA4WAoAAAAIAAAAAgAAAQAAVlA4TBIAAAAvAkAAAA8Q87//8x8OJiCi/xFFWElGGgAAAE1NACoAAAAIAAEBEgADAAAAAQ"
+      "AGAAAAAAAA");
+  EXPECT_EQ(decode(png), decode(webp));
+
+  const QPoint topLeft(0, 0), topRight(1, 0), bottomLeft(0, 1), bottomRight(1, 1);
+  const std::array redCorners{topLeft, topRight, bottomRight, bottomLeft, topLeft, topRight, bottomRight, bottomLeft};
+  for (int orientation = 1; orientation <= 8; ++orientation) {
+    webp[webp.size() - 7] = static_cast<char>(orientation);
+    const QSize size = orientation < 5 ? QSize(3, 2) : QSize(2, 3);
+    QBuffer buffer(&webp);
+    buffer.open(QIODevice::ReadOnly);
+    EXPECT_EQ(Framework::ReadImageSize(buffer), size) << orientation;
+    const QImage image = decode(webp);
+    ASSERT_EQ(image.size(), size) << orientation;
+    const QPoint corner = redCorners.at(orientation - 1);
+    EXPECT_EQ(image.pixelColor(corner.x() * (size.width() - 1), corner.y() * (size.height() - 1)), QColor(Qt::red))
+        << orientation;
+  }
+}
+
 TEST(Imaging, ReadsNoDrawing) {
   const TempFolder disk;
   const FilePath secret = disk.Write("secret.png", EncodePng(picture(40, 20)));
