@@ -4,6 +4,7 @@
 #include "Ivra.Framework/Services/Res.h"
 #include "Ivra.OutlookO365Plugin/OutlookO365ExportTarget.h"
 #include "Ivra.OutlookO365Plugin/OutlookViewModel.h"
+#include "Ivra.Sdk/Export/InstanceExportException.h"
 #include "Support/Cloud/Mailbox.h"
 #include "Support/FakeUI.h"
 #include "Support/Project/Exports.h"
@@ -79,7 +80,7 @@ TEST_F(Drafts, TheBoardIsSmallWhereTheTextShowsIt) {
   }
 }
 
-TEST_F(Drafts, TheSenderHearsWhatAFileHasNoPlaceFor) {
+TEST_F(Drafts, TheSenderHearsWhatCannotLeave) {
   const auto item = OpenProject::MakeItem(std::make_shared<Sdk::ItemExtensionInfo>());
   item->CanExportAsFile = true;
   const auto film = (*Project)->CreateItemInstance(item);
@@ -89,6 +90,11 @@ TEST_F(Drafts, TheSenderHearsWhatAFileHasNoPlaceFor) {
   std::ignore = Start(share);
 
   EXPECT_EQ(User->Messages().last(), "Less of Film");
+  EXPECT_EQ(Mail.Drafts.size(), 1);
+
+  share->Helper->Broken = film;
+  EXPECT_FALSE(WaitFor(Start(share)));
+  EXPECT_TRUE(Framework::Is<Sdk::InstanceExportException>(share->LastFailure));
   EXPECT_EQ(Mail.Drafts.size(), 1);
 }
 

@@ -3,6 +3,7 @@
 #include "Ivra.Framework/Storage/Zip/ZipWriter.h"
 #include "Ivra.Ink/InkAnnotation.h"
 #include "Ivra.Ink/Strokes/InkStroke.h"
+#include "Ivra.Sdk/Export/InstanceExportException.h"
 #include "SharingPresenter.h"
 #include "Support/ManualClock.h"
 
@@ -121,6 +122,19 @@ TEST_F(SharingPresenter, EveryEndLeavesNothingBehindAndTheNextShareWorks) {
   const Task<> sharing = Start(Export({a}), "KeepsakeLinkPage");
   EXPECT_FALSE(sharing.IsDone());
   EXPECT_FALSE(Log.Contains("signature=")) << "whoever reads the log could write to the address";
+}
+
+TEST_F(SharingPresenter, AnItemThatCannotLeaveIsNamed) {
+  const auto share = Export({Show("a.txt"), Show("b.txt")});
+  share->Helper->Broken = share->Info()->ItemInstances[1];
+  try {
+    WaitFor(Start(share, "KeepsakeLinkPage"));
+    ADD_FAILURE();
+  } catch (const Sdk::InstanceExportException& failure) {
+    EXPECT_EQ(failure.Instance.lock(), share->Helper->Broken);
+    EXPECT_STREQ(failure.what(), "It has a password.");
+  }
+  EXPECT_THAT(Leftovers(), IsEmpty());
 }
 
 TEST_F(SharingPresenter, SettingsThatDoNotServeAreNamedBeforeAnythingIsPacked) {

@@ -13,6 +13,7 @@
 #include "Ivra.Framework/Services/Res.h"
 #include "Ivra.Framework/Storage/Disk/Disk.h"
 #include "Ivra.Framework/Storage/IvraStoreService.h"
+#include "Ivra.Sdk/Export/InstanceExportException.h"
 
 namespace Ivra::OutlookO365Plugin {
 namespace {
@@ -57,8 +58,9 @@ Task<std::vector<ExportedFile>> exportAsync(std::shared_ptr<IExportContext> cont
   for (const Place& place : places) {
     ThrowIfStopped(token);
     const auto file = co_await place.File;
-    co_await helper->ExportInstanceToFileAsync(place.Instance, file,
-                                               [leftOut](const QString& why) { *leftOut << why; });
+    const auto exporting =
+        helper->ExportInstanceToFileAsync(place.Instance, file, [leftOut](const QString& why) { *leftOut << why; });
+    co_await Sdk::BlameAsync(place.Instance, exporting);
     files.push_back({place.Name, file->Path()});
   }
   ThrowIfStopped(token);

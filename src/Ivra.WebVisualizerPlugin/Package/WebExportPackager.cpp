@@ -19,6 +19,7 @@
 #include "Ivra.Framework/Storage/Zip/ZipWriter.h"
 #include "Ivra.Platform/Storage/ApplicationData.h"
 #include "Ivra.Platform/Transfers/TransferJournal.h"
+#include "Ivra.Sdk/Export/InstanceExportException.h"
 #include "Ivra.Sdk/Project/IWorkspaceItemInstance.h"
 #include "Ivra.WebVisualizerPlugin/Service/WebVisualizerExceptions.h"
 
@@ -85,6 +86,7 @@ Task<> WebExportPackager::PrepareAsync(UIProgress progress) {
   if (!failure) co_return;
   if (IsCancellation(failure)) std::rethrow_exception(failure);
   logger.Error("Error during web export package preparation", failure);
+  if (Framework::Is<Sdk::InstanceExportException>(failure)) std::rethrow_exception(failure);
   throw PackagePreparationErrorException(failure);
 }
 
@@ -98,7 +100,7 @@ Task<> WebExportPackager::prepareAsync(UIProgress progress) {
   });
   co_await exportBackgroundAsync();
   co_await exportWorkspacePreviewAsync();
-  for (const auto& instance : instances) co_await generateThumbnailsAsync(instance);
+  for (const auto& instance : instances) co_await Sdk::BlameAsync(instance, generateThumbnailsAsync(instance));
   co_await exportInstancesAsync(std::move(instances), std::move(progress));
 }
 
@@ -183,7 +185,7 @@ Task<> WebExportPackager::exportInstancesAsync(ItemInstances instances, UIProgre
     throwIfCancelled();
     const QString name = Framework::Tools::GetSafeFilename(helper->GetExportFilename(instance));
     const auto file = co_await folder->CreateFileAsync(name, CreationCollisionOption::GenerateUniqueName);
-    co_await helper->ExportInstanceToFileAsync(instance, file);
+    co_await Sdk::BlameAsync(instance, helper->ExportInstanceToFileAsync(instance, file));
     _instanceFiles.push_back({instance->Id(), file->Name()});
     _measuredFiles.push_back(file);
     ++done;

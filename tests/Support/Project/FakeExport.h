@@ -11,6 +11,7 @@ struct FakeExport final : IExportContext, Sdk::IExportUIContext {
             ExportTargetContextInfo{std::move(args), std::move(project), nullptr})) {}
 
   QStringList Errors;
+  std::exception_ptr LastFailure;
   std::vector<Framework::Page> Pages;
   bool HasDialog = true;
   /// What `ExportToDataPackage` gives.
@@ -24,7 +25,10 @@ struct FakeExport final : IExportContext, Sdk::IExportUIContext {
   std::stop_token CancellationToken() const override { return _stop.get_token(); }
 
   UIProgress GetDefaultProgressUI(const QString&, bool) override { return std::make_shared<UIProgressInfo>(); }
-  void OnError(const QString& message, const std::exception_ptr&) override { Errors << message; }
+  void OnError(const QString& message, const std::exception_ptr& failure) override {
+    Errors << message;
+    LastFailure = failure;
+  }
   Task<bool> RequestUserOptionsAsync(std::shared_ptr<ExportTargetContextInfo>) override { return TaskFromResult(true); }
   void Back() override {}
   void UserCancel() override { _stop.request_stop(); }

@@ -19,6 +19,8 @@ struct FakeExportHelper final : IExportHelper {
   bool UsedView = false;
   /// Something of each instance has no place in its file.
   bool LeavesOut = false;
+  /// Ends halfway.
+  std::shared_ptr<IItemInstance> Broken;
   /// What each instance's file holds.
   QByteArray File = "file";
 
@@ -59,7 +61,8 @@ struct FakeExportHelper final : IExportHelper {
   Task<> ExportInstanceToFileAsync(std::shared_ptr<IItemInstance> instance, std::shared_ptr<Framework::IIvraFile> file,
                                    std::function<void(const QString&)> onSkipped) override {
     if (LeavesOut && onSkipped) onSkipped("Less of " + instance->Name());
-    return file->WriteBytesAsync(File);
+    co_await file->WriteBytesAsync(File);
+    if (instance == Broken) throw Exception("It has a password.");
   }
 };
 

@@ -5,6 +5,7 @@
 #include "Ivra.Core.UI/Services/Sources/UniverseService.h"
 #include "Ivra.Core.UI/Storage/StorageNames.h"
 #include "Ivra.Sdk/Export/IExportContext.h"
+#include "Ivra.Sdk/Export/InstanceExportException.h"
 #include "Ivra.Sdk/Services/IRenderService.h"
 #include "Ivra.UI/Items/Note/NotePlugin.h"
 #include "Ivra.UI/Pages/Project/SaveDialog/SaveDialogViewModel.h"
@@ -256,6 +257,31 @@ struct SlowTarget final : IExportTarget {
     ThrowIfStopped(context->CancellationToken());
   }
 };
+
+TEST_F(SavingAndSharing, WhatCannotLeaveIsNamedAndNoLongerTicked) {
+  const auto target = std::make_shared<SlowTarget>();
+  Resolve<IExportService>()->AddExportTarget(target);
+  _app.Open();
+  configure(R"({"share": {"concatAsPdf": {"mode": 1}}})");
+  const auto kept = showNote("#FDD924", 0.4)->Instance(), locked = showNote("#59D0D1", 0.7)->Instance();
+  locked->SetName("Locked");
+  share();
+  _app.Tap("Slowly");
+  WaitUntil([&] { return target->Ends.size() == 1; });
+  const auto why = std::make_exception_ptr(Exception("It has a password."));
+  target->Ends[0].SetException(std::make_exception_ptr(Sdk::InstanceExportException(locked, why)));
+
+  _app.Find("“Locked” could not be exported. It has a password.\n\nThe rest can be shared without it.");
+  _app.SavePicture("share-error-item");
+  _app.Tap("Back");
+  _app.Tap("Slowly");
+  WaitUntil([&] { return target->Ends.size() == 2; });
+  EXPECT_THAT(target->Working[1]->Info()->ItemInstances, ElementsAre(kept));
+  EXPECT_TRUE(target->Working[1]->Info()->IncludeWorkspaceCapture);
+  target->Ends[1].SetResult();
+  WaitUntil([&] { return !_app.Shell().HasOpenPopups(); });
+  target->Working.clear();  // They hold the target in turn.
+}
 
 class SharingSlowly : public SavingAndSharing {
  protected:

@@ -2,6 +2,8 @@
 
 #include "Ivra.Framework/Core/Async/Safe.h"
 #include "Ivra.Framework/Services/Res.h"
+#include "Ivra.Sdk/Export/InstanceExportException.h"
+#include "Ivra.UI/Controls/Board/Instance/ItemInstanceViewModel.h"
 #include "Ivra.UI/Pages/Project/Share/ShareDialogViewModel.h"
 #include "Ivra.UI/Pages/Project/Share/SharePages.h"
 
@@ -9,6 +11,17 @@ namespace Ivra::UI {
 namespace {
 
 constexpr Logger logger{"ExportShareUiContext"};
+
+/// The instance that ended the share, if it was one.
+std::shared_ptr<IItemInstance> culpritOf(const std::exception_ptr& failure) {
+  try {
+    if (failure) std::rethrow_exception(failure);
+  } catch (const Sdk::InstanceExportException& ofInstance) {
+    return ofInstance.Instance.lock();
+  } catch (...) {
+  }
+  return nullptr;
+}
 
 }  // namespace
 
@@ -32,7 +45,13 @@ UIProgress ExportShareUiContext::GetDefaultProgressUI(const QString& title, bool
 void ExportShareUiContext::OnError(const QString& message, const std::exception_ptr& failure) {
   logger.Error("Share error reported by " + _target->ActionLogUI() + ":  " + message);
   _hasFailed = true;
-  Navigate(Page::Of<ShareErrorViewModel>(message, failure ? Framework::Describe(failure) : QString()), {});
+  QString shown = message;
+  const auto dialog = owner();
+  if (const auto culprit = culpritOf(failure); culprit && dialog) {
+    shown = Res::Format("Export.CannotExport", LabelOf(*culprit), MessageOf(failure));
+    if (dialog->LeaveOut(culprit)) shown += "\n\n" + Res::Get("ProjectPage.ShareFlyout.Error.ShareTheRest");
+  }
+  Navigate(Page::Of<ShareErrorViewModel>(shown, failure ? Framework::Describe(failure) : QString()), {});
 }
 
 Task<bool> ExportShareUiContext::RequestUserOptionsAsync(std::shared_ptr<ExportTargetContextInfo> info) {

@@ -63,6 +63,11 @@ Task<> ShareDialogViewModel::ShareWithTargetAsync(std::shared_ptr<IExportTarget>
   }
 }
 
+bool ShareDialogViewModel::LeaveOut(const std::shared_ptr<IItemInstance>& instance) {
+  _selection->Deselect(instance);
+  return !_selection->SelectedInstances().empty();
+}
+
 void ShareDialogViewModel::Navigate(Page page, ExportNavigation how) {
   SetEnableMainAction(!how.DisableMainAction);
   const bool dropsShown = std::exchange(_dropsShownPage, how.RemoveFromHistoryWhenLeft);

@@ -29,6 +29,8 @@ class ShareDialogViewModel final : public Ivra::Framework::UI::DialogViewModelBa
 
   /// With what is selected. It takes over from a share that runs.
   Task<> ShareWithTargetAsync(std::shared_ptr<IExportTarget> target);
+  /// Takes the instance out of the selection. Tells whether any other is left in it.
+  bool LeaveOut(const std::shared_ptr<IItemInstance>& instance);
   void Navigate(Page page, ExportNavigation how);
   Q_INVOKABLE void GoBack();
   void Dismiss() override;

@@ -115,6 +115,11 @@ bool ShareSelectionViewModel::IsProjectThumbnailSelected() const {
                              [](const auto& entry) { return entry->IsSelected() && !entry->Model; });
 }
 
+void ShareSelectionViewModel::Deselect(const std::shared_ptr<IItemInstance>& instance) {
+  for (const auto& entry : ActiveList()->Entries())
+    if (entry->Model == instance) entry->SetIsSelected(false);
+}
+
 void ShareSelectionViewModel::ChooseTarget(int index) {
   const auto target = _targets.at(index);
   ClassLogger().UIAction(target->ActionLogUI());

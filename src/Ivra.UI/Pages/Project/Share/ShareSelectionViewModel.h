@@ -67,6 +67,7 @@ class ShareSelectionViewModel final : public Ivra::Framework::UI::PageViewModelB
   ShareMode SelectedShareMode() const { return ActiveList()->Mode; }
   ItemInstances SelectedInstances() const;
   bool IsProjectThumbnailSelected() const;
+  void Deselect(const std::shared_ptr<IItemInstance>& instance);
 
   Q_INVOKABLE void ChooseTarget(int index);
   Event<std::shared_ptr<IExportTarget>> TargetChosen;
