@@ -136,6 +136,8 @@ class Project final : public IProject, public std::enable_shared_from_this<Proje
   const std::shared_ptr<Sdk::IProjectFileInfo>& LastSavedFileInfo() const override { return _description.ProjectFile; }
   bool IsNew() const override { return _description.IsNew; }
   bool IsCrashed() const override { return _description.IsCrashed; }
+  /// For one that was only closed to be opened again, with nothing to save.
+  void ForgetCrash() { _description.IsCrashed = false; }
   /// These two are explained at `ProjectInfo`.
   bool IsOutdated() const { return _description.IsOutdated; }
   bool IsFutureVersion() const { return _description.IsFutureVersion; }

@@ -454,6 +454,32 @@ TEST_F(AppServiceTest, ARefreshShowsNewContentAndKeepsWorkFileAndKioskMark) {
   EXPECT_EQ(project.Save().ProjectFile->UId(), file);
 }
 
+TEST_F(AppServiceTest, OnlyWhatNoPackageHoldsIsUnsavedAfterARefresh) {
+  const struct {
+    const char* Why;
+    bool IsSaved, IsPackageGone, HasChanged, IsUnsaved;
+  } cases[] = {
+      {"never touched", false, false, false, false},
+      {"never saved", false, false, true, true},
+      {"saved", true, false, true, false},
+      {"saved, and deleted since", true, true, true, true},
+  };
+  for (const auto& c : cases) {
+    project.Open();
+    if (c.HasChanged) project.Show("a.doc");
+    if (c.IsSaved) {
+      const FilePath package = project.Save().ProjectFile->StorageFile()->Path();
+      if (c.IsPackageGone) Disk::Delete(package);
+    }
+    for (int times = 0; times < 2; ++times) {
+      WaitFor(app().RefreshUniverseAsync());
+      WaitFor(app().PrepareProjectAsync());
+      EXPECT_EQ(project->ModifiedSinceLastSave(), c.IsUnsaved) << c.Why;
+      EXPECT_EQ(project->IsCrashed(), c.IsUnsaved) << c.Why;
+    }
+  }
+}
+
 TEST_F(AppServiceTest, ARefreshThatCannotSucceedLeavesTheBoardOpen) {
   project.Show("a.doc");
   const auto open = project.Get();

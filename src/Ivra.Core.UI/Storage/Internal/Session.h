@@ -35,7 +35,7 @@ class Session : public std::enable_shared_from_this<Session> {
   /// Where recovered work belongs whose drive or universe is not there. It holds until the first save.
   std::optional<PackagePlace> Away;
   /// Its project has nothing unsaved but the history, which only sessions hold.
-  bool IsSaved = false;
+  bool IsUnchanged = false;
   /// Its universe was missing already when the program ended with it before.
   bool HasWaited = false;
   /// Of its owner's imports.

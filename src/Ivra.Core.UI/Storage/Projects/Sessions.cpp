@@ -335,9 +335,11 @@ Task<> AppStorageService::LoadCurrentProjectStateAsync(std::shared_ptr<Project> 
   project->Missing.InterruptedImports = imports.Interrupted;
   project->Imported().UnsavedFilesChanged.Raise();  // From now on the session says what the project does.
 
-  const auto file = project->LastSavedFileInfo();
-  if (session->IsSaved && file && project->MissingUniverse().isEmpty())
+  if (!session->IsUnchanged || !project->MissingUniverse().isEmpty()) co_return;
+  if (const auto file = project->LastSavedFileInfo())
     co_await project->OnSavedAsync(project->TakeRevision(), {project->Name(), file, project->LastModifiedBy()});
+  else
+    project->ForgetCrash();
 }
 
 Task<> AppStorageService::WriteCurrentProjectStateAsync(std::shared_ptr<Project> project) {
@@ -356,7 +358,7 @@ Task<> AppStorageService::MarkCurrentProjectAsSafeAsync(std::shared_ptr<Project>
   const Subscription hold = co_await _sessionLock.LockAsync();
   const auto session = sessionOf(*project);
   if (!session) co_return;
-  session->IsSaved = project->LastSavedFileInfo() && !project->IsCrashed() && !project->ModifiedSinceLastSave();
+  session->IsUnchanged = !project->IsCrashed() && !project->ModifiedSinceLastSave();
   ProjectMetaData meta = ProjectMetaData::Of(*project);
   meta.AwaitsUniverse = project->IsCrashed() && !project->MissingUniverse().isEmpty();
   co_await session->WriteMetaDataAsync(*project, meta);
@@ -398,7 +400,7 @@ Task<std::optional<ProjectInfo>> AppStorageService::RecoverLastProjectAsync(Find
   const auto universe = uid == nowhere->UId() ? nowhere : co_await orNothingAsync(InvokeAsync(findUniverse, uid));
   const auto session = std::make_shared<Session>(work->Folder);
   const auto [file, isOutdated] = co_await orNothingAsync(rejoinAsync(*work, universe, session));
-  session->IsSaved = work->IsOurs && kept->IsSaved;
+  session->IsUnchanged = work->IsOurs && kept->IsUnchanged && (file || !work->Place);
   session->HasWaited = work->IsOurs ? kept->HasWaited : work->Meta.AwaitsUniverse;
 
   _session = session;
