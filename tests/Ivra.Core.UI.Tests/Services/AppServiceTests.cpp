@@ -630,6 +630,10 @@ TEST_F(AppServiceTest, WhatIsPastedIsTheFirstSortOfContentThatThePackageHasAndTh
       {"an address as text", {}, false, " https://a.org/\n", {".kvurl"}},
       {"an address as people write it", {}, false, "www.example.com", {".kvurl"}},
       {"words", {}, false, "note: buy milk", {}, "nothing here"},
+      {"a word that could be a scheme", {}, false, "todo:milk", {}, "nothing here"},
+      {"an address among words", {}, false, "https://a.org/ is down", {}, "nothing here"},
+      {"two addresses", {}, false, "https://a.org/\nhttps://b.org/", {}, "nothing here"},
+      {"a person's address", {QUrl("mailto:ada@a.org")}, false, {}, {}, "nothing here"},
       {"nothing at all", {}, false, {}, {}, "nothing here"},
   };
   for (const auto& c : cases) {

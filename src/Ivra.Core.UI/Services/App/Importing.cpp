@@ -107,9 +107,8 @@ Task<> Importing::ImportDataPackageAsync(const QMimeData* package, std::optional
 
   if (!paths.empty()) co_return co_await importFilesAsync(std::move(paths), droppedAt);
   if (const auto picture = pictureOf(*package)) co_return co_await importPictureAsync(*picture);
-  const auto link = urls.isEmpty() ? importTextIfAddress(package->text().trimmed())
-                                   : show(imported().CreateUriImportItem(urls.first()));
-  if (!link) tellOfNothing();
+  const QUrl typed(CompleteAddress(package->text().trimmed()), QUrl::StrictMode);
+  if (!importIfWebAddress(urls.isEmpty() ? typed : urls.first())) tellOfNothing();
 }
 
 Task<> Importing::importFilesAsync(std::vector<FilePath> paths, std::optional<QPointF> middle) const {
@@ -134,15 +133,8 @@ Task<> Importing::importPictureAsync(Task<QByteArray> encoded) const {
   show(imported().CreateBitmapImportItem(bytes));
 }
 
-std::shared_ptr<Item> Importing::importTextIfAddress(const QString& text) const {
-  const QUrl address(CompleteAddress(text), QUrl::StrictMode);
-  if (!address.isValid() || address.isRelative() || std::ranges::any_of(text, [](QChar c) { return c.isSpace(); }))
-    return nullptr;
-  try {
-    return show(imported().CreateUriImportItem(address));
-  } catch (const Exception&) {
-    return nullptr;  // It only looked like an address.
-  }
+std::shared_ptr<Item> Importing::importIfWebAddress(const QUrl& address) const {
+  return address.isValid() && IsWebAddress(address) ? show(imported().CreateUriImportItem(address)) : nullptr;
 }
 
 // Captures.

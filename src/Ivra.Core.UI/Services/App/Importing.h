@@ -55,7 +55,7 @@ class Importing {
               std::optional<QPointF> middle) const;
   Task<> importFilesAsync(std::vector<FilePath> paths, std::optional<QPointF> middle) const;
   Task<> importPictureAsync(Task<QByteArray> encoded) const;
-  std::shared_ptr<Item> importTextIfAddress(const QString& text) const;
+  std::shared_ptr<Item> importIfWebAddress(const QUrl& address) const;
 
   const ProjectLife& _life;
   const BoardItems& _board;
