@@ -23,14 +23,14 @@ QStringList plainAddresses(const QString& text) {
 
 bool MailComposer::IsAvailable() const { return !QStandardPaths::findExecutable(Program).isEmpty(); }
 
-void MailComposer::Compose(const MailDraft& draft, std::function<void(bool)> answer) {
+void MailComposer::Compose(const MailDraft& draft, std::function<void(bool)> answer, std::function<void()> failedLate) {
   QStringList arguments{"--utf8"};
   if (!draft.Subject.isEmpty()) arguments << "--subject" << draft.Subject;
   if (!draft.Body.isEmpty()) arguments << "--body" << draft.Body;
   for (const FilePath& file : draft.Attachments) arguments << "--attach" << file.ToString();
   arguments << plainAddresses(draft.Recipient);
 
-  HandOver(Program, arguments, std::move(answer));
+  HandOver(Program, arguments, std::move(answer), std::move(failedLate));
 }
 
 }  // namespace Ivra::Platform

@@ -20,8 +20,8 @@ class MailComposer {
   virtual ~MailComposer() = default;
 
   virtual bool IsAvailable() const;
-  /// Answers once, from the event loop: whether a program has taken the draft.
-  virtual void Compose(const MailDraft& draft, std::function<void(bool)> answer);
+  /// Answers once, from the event loop: whether a program has taken the draft. `failedLate` may follow a success.
+  virtual void Compose(const MailDraft& draft, std::function<void(bool)> answer, std::function<void()> failedLate = {});
 };
 
 }  // namespace Ivra::Platform

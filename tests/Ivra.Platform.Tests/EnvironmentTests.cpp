@@ -2,6 +2,7 @@
 
 #include <gtest/gtest.h>
 #include <QCoreApplication>
+#include <QTemporaryDir>
 #include <csignal>
 
 #include "Ivra.Platform/ApplicationPackage.h"
@@ -38,6 +39,21 @@ TEST(HandOver, WhatNoProgramTakesIsNoSuccess) {
     while (!answer) QCoreApplication::processEvents(QEventLoop::WaitForMoreEvents);
     EXPECT_EQ(*answer, QByteArray(helper) == "true") << helper;
   }
+}
+
+TEST(HandOver, AHelperThatLastsHasProbablyFoundAProgramAndTellsIfItHasNot) {
+  const QTemporaryDir folder;
+  const QString file = folder.filePath("go on");
+  QStringList told;
+  const auto answer = [&](bool isTaken) {
+    told << (isTaken ? "taken" : "refused");
+    EXPECT_TRUE(QFile(file).open(QFile::WriteOnly));
+  };
+  const QString script = "until [ -e \"$0\" ]; do sleep 0.01; done; kill -9 $$";
+  HandOver("sh", {"-c", script, file}, answer, [&] { told << "failed late"; }, std::chrono::milliseconds(0));
+  while (told.size() < 2) QCoreApplication::processEvents(QEventLoop::WaitForMoreEvents);
+  QCoreApplication::processEvents();
+  EXPECT_EQ(told, QStringList({"taken", "failed late"}));
 }
 
 TEST(EndRequests, AreHeardAndDoNotEndTheProgramAtOnce) {

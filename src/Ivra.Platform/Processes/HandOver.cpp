@@ -2,29 +2,29 @@
 
 #include <QProcess>
 #include <QTimer>
-#include <chrono>
 #include <memory>
 
 namespace Ivra::Platform {
-namespace {
 
-// It may last as long as the program does, but it fails at once.
-constexpr std::chrono::seconds TimeToFail{3};
-
-}  // namespace
-
-void HandOver(const QString& helper, const QStringList& arguments, std::function<void(bool)> answer) {
+void HandOver(const QString& helper, const QStringList& arguments, std::function<void(bool)> answer,
+              std::function<void()> failedLate, std::chrono::milliseconds timeToFail) {
   auto* const process = new QProcess;  // Nobody's child: our end must not close the user's program.
-  const auto once = [pending = std::make_shared<decltype(answer)>(std::move(answer))](bool isTaken) {
-    if (const auto tell = std::exchange(*pending, {})) tell(isTaken);
+  const auto tell = [=, pending = std::make_shared<decltype(answer)>(std::move(answer))](bool isTaken) {
+    if (const auto first = std::exchange(*pending, {}))
+      first(isTaken);
+    else if (!isTaken && failedLate)
+      failedLate();
   };
-  const auto end = [process, once](bool isTaken) {
-    once(isTaken);
+  const auto end = [process, tell](bool isTaken) {
+    tell(isTaken);
     process->deleteLater();
   };
   QObject::connect(process, &QProcess::finished, process, [end](int code) { end(code == 0); });
-  QObject::connect(process, &QProcess::errorOccurred, process, [end] { end(false); }, Qt::QueuedConnection);
-  QTimer::singleShot(TimeToFail, process, [once] { once(true); });
+  const auto onError = [end](QProcess::ProcessError error) {
+    if (error == QProcess::FailedToStart) end(false);  // Whatever has started finishes, too.
+  };
+  QObject::connect(process, &QProcess::errorOccurred, process, onError, Qt::QueuedConnection);
+  QTimer::singleShot(timeToFail, process, [tell] { tell(true); });
   process->setProcessChannelMode(QProcess::ForwardedChannels);
   process->start(helper, arguments);
 }

@@ -4,6 +4,7 @@
 
 #include "Ivra.Core.UI/Services/PlatformService.h"
 #include "Ivra.Core.UI/Services/Settings/SettingsService.h"
+#include "Ivra.Framework/Services/Res.h"
 #include "Ivra.Framework/Storage/Disk/Disk.h"
 #include "Ivra.Framework/Storage/IvraStoreService.h"
 #include "Ivra.Platform/Launcher.h"
@@ -75,8 +76,11 @@ struct Mailbox final : Platform::MailComposer {
   std::vector<Platform::MailDraft> Drafts;
 
   bool IsAvailable() const override { return true; }
-  void Compose(const Platform::MailDraft& draft, std::function<void(bool)> answer) override {
+  std::function<void()> FailLate;
+  void Compose(const Platform::MailDraft& draft, std::function<void(bool)> answer,
+               std::function<void()> failedLate) override {
     Drafts.push_back(draft);
+    FailLate = std::move(failedLate);
     answer(true);
   }
 };
@@ -225,6 +229,9 @@ TEST_F(Exporting, WhatAnotherProgramGotOutlivesStartsAndWhatItMadeOfThatStaysFor
   WaitFor(mailing);
   ASSERT_EQ(_mail->Drafts.size(), 1);
   EXPECT_EQ(_mail->Drafts[0].Body, "Hello");
+  EXPECT_EQ(_notices->Message(), "");
+  _mail->FailLate();
+  EXPECT_EQ(_notices->Message(), Res::Get("Export.CannotMail"));
   save({.ItemInstances = {text("C", "txt"), text("D", "txt")}});
 
   const FilePath run = _mail->Drafts[0].Attachments.at(0).Parent();

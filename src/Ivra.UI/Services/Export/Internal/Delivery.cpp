@@ -86,7 +86,8 @@ Task<> OpenAsync(Files files) {
 Task<> MailAsync(Platform::MailDraft draft) {
   co_await RunInBackground([files = draft.Attachments] { ExportedFiles::Keep(files); });
   const TaskSource<bool> taken;
-  Resolve<Platform::MailComposer>()->Compose(draft, [taken](bool isTaken) { taken.SetResult(isTaken); });
+  Resolve<Platform::MailComposer>()->Compose(
+      draft, [taken](bool isTaken) { taken.SetResult(isTaken); }, [] { TellNotice(Res::Get("Export.CannotMail")); });
   if (!co_await taken.GetTask()) throw Exception(Res::Get("Export.CannotMail"));
 }
 
