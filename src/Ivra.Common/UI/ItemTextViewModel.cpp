@@ -46,7 +46,7 @@ void ItemTextViewModel::OnFocusChanged(bool isFocused) {
 bool ItemTextViewModel::eventFilter(QObject* receiver, QEvent* event) {
   if (event->type() != QEvent::KeyPress || !receiver->isWindowType()) return false;
   const bool isShortcut = static_cast<QKeyEvent*>(event)->keyCombination() == (Qt::CTRL | Qt::Key_T);
-  if (!isShortcut || _isFocused || !Instance().IsLastManipulated() || !Instance().Interaction()) return false;
+  if (!isShortcut || _isFocused || !Instance().IsLastTouched() || !Instance().Interaction()) return false;
   Instance().Interaction()->StartTextInput(SharedFrom(this));
   return true;
 }

@@ -280,6 +280,8 @@ class Project final : public IProject, public std::enable_shared_from_this<Proje
 
   /// The top-level instance that was touched last, itself or in a child; null once it is closed.
   std::shared_ptr<IWorkspaceItemInstance> LastManipulated() const;
+  /// The same, or its child that was touched; that counts until it is closed.
+  std::shared_ptr<IWorkspaceItemInstance> LastTouched() const;
   void SetLastManipulated(const std::shared_ptr<IWorkspaceItemInstance>& shown);
   const Ink::Ink& DefaultInk() const override { return _defaultInk; }
   void SetDefaultInk(const Ink::Ink& ink) override;
@@ -355,6 +357,7 @@ class Project final : public IProject, public std::enable_shared_from_this<Proje
   ObservableCollection<std::shared_ptr<IItemInstance>> _favorites;
   Framework::ReadOnlyObservableCollection<std::shared_ptr<IItemInstance>> _reorderableFavorites{_favorites};
   std::weak_ptr<WorkspaceItemInstance> _lastManipulated;
+  std::weak_ptr<WorkspaceItemInstance> _lastTouched;
   // So that no operation on one instance has to look at all others.
   QHash<QString, std::weak_ptr<ItemInstance>> _byId;  // In lower case.
   QHash<const Item*, int> _instanceCounts;

@@ -250,7 +250,13 @@ std::shared_ptr<IWorkspaceItemInstance> Project::LastManipulated() const {
   return shown && !shown->IsClosed() ? shown : nullptr;
 }
 
+std::shared_ptr<IWorkspaceItemInstance> Project::LastTouched() const {
+  const auto shown = _lastTouched.lock();
+  return shown && !shown->IsClosed() ? shown : LastManipulated();
+}
+
 void Project::SetLastManipulated(const std::shared_ptr<IWorkspaceItemInstance>& shown) {
+  _lastTouched = WorkspaceItemInstance::From(shown);
   _lastManipulated = shown ? WorkspaceItemInstance::From(shown->Root()) : nullptr;
 }
 

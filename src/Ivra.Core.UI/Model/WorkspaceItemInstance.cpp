@@ -353,6 +353,11 @@ bool WorkspaceItemInstance::IsLastManipulated() const {
   return project && project->LastManipulated().get() == this;
 }
 
+bool WorkspaceItemInstance::IsLastTouched() const {
+  const auto project = _instance->OwningProject();
+  return project && project->LastTouched().get() == this;
+}
+
 void WorkspaceItemInstance::SetLastManipulated() {
   if (const auto project = _instance->OwningProject()) project->SetLastManipulated(shared_from_this());
 }

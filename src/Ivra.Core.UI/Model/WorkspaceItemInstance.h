@@ -111,6 +111,7 @@ class WorkspaceItemInstance final : public IWorkspaceItemInstance,
   /// Raises `InteractionStateChanged`.
   void SetInteractionState(const Sdk::InteractionState& state);
   bool IsLastManipulated() const override;
+  bool IsLastTouched() const override;
   void SetLastManipulated();
 
   Ink::Ink CurrentInk() const override;

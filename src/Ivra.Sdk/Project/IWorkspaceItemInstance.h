@@ -149,6 +149,8 @@ class IWorkspaceItemInstance {
   virtual const Sdk::InteractionState& InteractionState() const = 0;
   /// Whether this is the top-level instance that was touched last. Touching a child counts.
   virtual bool IsLastManipulated() const = 0;
+  /// Whether this very instance was touched last, on whatever it may stick.
+  virtual bool IsLastTouched() const = 0;
   /// The ink for drawing here: the instance's own, else its parent's, else the project's.
   virtual Ink::Ink CurrentInk() const = 0;
   virtual void SetCurrentInk(const Ink::Ink& ink) = 0;

@@ -37,6 +37,22 @@ TEST_F(Notes, TextThatArrivesWhileOneTypesIsNotTypedOver) {
   EXPECT_FALSE(note.Instance().InteractionState().IsTextInput) << "or the page would never paste again";
 }
 
+TEST_F(Notes, CtrlTTypesOnWhatWasTouchedLastThoughOneSticksToTheOther) {
+  BoardItem& sheet = showSheet();
+  BoardItem& note = showNote("{}", {1000, 300});
+  _hands.Drag({1000, 300}, {500, 300});
+  _board.Rest();
+  const std::pair<BoardItem*, QPointF> touched[] = {{&note, {500, 300}}, {&sheet, {300, 400}}, {&note, {500, 300}}};
+  for (const auto& [item, place] : touched) {
+    const QString before = item->Instance().Data().GetValue("text", "");
+    _hands.Tap(place);
+    _hands.Key(Qt::Key_T, Qt::ControlModifier);
+    _hands.Type("x");
+    EXPECT_EQ(item->Instance().Data().GetValue("text", ""), before + "x");
+    _hands.Key(Qt::Key_Escape);
+  }
+}
+
 TEST_F(Notes, ThePlusGivesAnEmptyOneOfThatColourAndDuplicateACopy) {
   BoardItem& note = showNote(R"({"noteColor": "#FD90A4", "text": "Idea"})");
   _hands.Tap("New note");
