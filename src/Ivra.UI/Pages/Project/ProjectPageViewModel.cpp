@@ -154,8 +154,11 @@ Task<> ProjectPageViewModel::closeWindowAsync() {
 
 Task<> ProjectPageViewModel::HandleActivationAsync(std::shared_ptr<IAppActivation> activation) {
   const auto self = SharedFrom(this);
-  co_await activation->HandleAsync(AppActivationUIContext::Project);
+  co_await _exit->WhenSettledAsync();
+  activation->Handled = !_exit->IsComplete();
+  if (activation->Handled) co_await activation->HandleAsync(AppActivationUIContext::Project);
   if (activation->Handled) co_return;
+  co_await _exit->WhenSettledAsync();
   if (_exit->IsComplete())  // The project was left while the activation looked for what it opens.
     co_return Resolve<UIService>()->ActivateShell(activation, Framework::Page::Of<StartPageViewModel>());
   activation->Handled = true;  // If the user keeps the project, no later page shall act on it.

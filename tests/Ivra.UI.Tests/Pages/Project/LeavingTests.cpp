@@ -26,6 +26,13 @@ class LeavingAProject : public ProjectPageTest {
     const qint64 ours = Disk::Stat(package)->ModifiedMs;
     while (Disk::Stat(package)->ModifiedMs == ours) Disk::WriteSafely(package, Disk::ReadAll(package));
   }
+  void saveAs(const QString& name) {
+    SideBarViewModel& bar = *_app.Page().LeftBar();
+    bar.ShowPanel(SideBarViewModel::Panel::Settings);
+    dynamic_cast<SettingsPanelViewModel&>(*bar.Toolbox()->Current().ViewModel).SaveAsCommand()->Execute();
+    _app.Find("saveButton");
+    _app.Type(name);
+  }
   void activate(const FilePath& file) { Setup::ActivateShell(ActivationFromArgs({.Arguments = {file.ToString()}})); }
 };
 
@@ -125,6 +132,48 @@ TEST_F(LeavingAProject, WhatIsOpenedDuringTheQuestionOpensAfterwards) {
   }
 }
 
+TEST_F(LeavingAProject, WhatIsOpenedWhileTheProjectIsOpenedAnewOpensAfterwards) {
+  openAndChange();
+  const FilePath other = _app.Project.Save("Other").ProjectFile->StorageFile()->Path();
+  const FilePath tower = _app.Project.Folder() / "Tower.png";
+  const auto refresh = [&] { _app.Page().RefreshUniverseCommand()->Execute(); };
+  const struct {
+    const char* Why;
+    std::function<void()> Begin;
+    std::function<void()> GoOn = [] {};
+  } ways[] = {
+      {"a refresh", refresh},
+      {"Save as…", [&] { saveAs("Copy"); }, [&] { tap("saveButton"); }},
+      {"a rename",
+       [&] {
+         _app.Page().LeftBar()->RenameProjectCommand()->Execute();
+         WaitUntil([&] { return _app.Shell().HasOpenPopups(); });
+         Settle();
+         _app.Type("Renamed");
+         _app.Key(Qt::Key_Return);
+       }},
+  };
+  for (const auto& way : ways) {
+    SCOPED_TRACE(way.Why);
+    openAndChange();
+    _app.Project.Save("Trip");
+    way.Begin();
+    activate(other);
+    Settle();
+    way.GoOn();
+    WaitUntil([&] { return service().CurrentProject() && service().CurrentProject()->Name() == "Other"; });
+    _app.Page();
+  }
+
+  const auto before = service().CurrentProject();
+  refresh();
+  activate(tower);
+  WaitUntil([&] {
+    const auto project = service().CurrentProject();
+    return project && project != before && project->Workspace().Count() == 2;
+  });
+}
+
 TEST_F(LeavingAProject, ASaveAsksBeforeItReplacesWhatSomebodyElseHasSaved) {
   openAndChange();
   const FilePath package = _app.Project.Save().ProjectFile->StorageFile()->Path();
@@ -195,11 +244,7 @@ TEST_F(LeavingAProject, WithItsDriveAwayItIsSavedOnThisComputerAndTheBoardStays)
   QDir().rename(universe, universe + "-away");
 
   _app.Tap("leftMenu");
-  SideBarViewModel& bar = *_app.Page().LeftBar();
-  bar.ShowPanel(SideBarViewModel::Panel::Settings);
-  dynamic_cast<SettingsPanelViewModel&>(*bar.Toolbox()->Current().ViewModel).SaveAsCommand()->Execute();
-  _app.Find("saveButton");
-  _app.Type("Here");
+  saveAs("Here");
   tap("saveButton");
   WaitUntil([&] { return project->Name() == "Here" && !Resolve<DialogService>()->IsOpen(); });
   EXPECT_TRUE(Resolve<NoticeService>()->Message().contains("Pier.png"));

@@ -49,8 +49,12 @@ void goBackToStart() { Resolve<IUIService>()->GoBackTo<StartPageViewModel>(); }
 std::optional<Subscription> ProjectExit::enter() {
   if (_isUnderWay || IsComplete()) return std::nullopt;
   _isUnderWay = true;
+  _end = {};
   Core::UI::StorePendingInput(*_project);  // It counts when we ask whether there is something to save.
-  return Subscription([self = shared_from_this()] { self->_isUnderWay = false; });
+  return Subscription([self = shared_from_this()] {
+    self->_isUnderWay = false;
+    self->_end.SetResult();
+  });
 }
 
 // Closing
@@ -61,6 +65,7 @@ Task<RequestCloseResult> ProjectExit::RequestCloseAsync(std::shared_ptr<IAppActi
     if (activation && !_isNextPromised) _next = activation;
     co_return RequestCloseResult::Canceled;
   }
+  _end.SetResult();  // What is opened meanwhile comes here.
   _next = activation;
   _isNextPromised = activation != nullptr;
 

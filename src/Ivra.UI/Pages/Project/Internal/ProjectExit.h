@@ -30,6 +30,9 @@ class ProjectExit : public std::enable_shared_from_this<ProjectExit> {
   Task<> SaveAsAsync();
   Task<> RenameAsync(QString name);
 
+  /// Ends once no way is taken that leads back to the project. What is opened from the desktop has to wait for that:
+  /// the project may be another by then.
+  Task<> WhenSettledAsync() const { return _isUnderWay ? _end.GetTask() : CompletedTask(); }
   /// Nothing is left to do before the window closes.
   bool IsComplete() const { return !_isUnderWay && _app->CurrentProject() != _project; }
 
@@ -70,6 +73,7 @@ class ProjectExit : public std::enable_shared_from_this<ProjectExit> {
   const std::shared_ptr<AppService> _app = Resolve<AppService>();
   const std::shared_ptr<Core::UI::Project> _project;
   bool _isUnderWay = false;
+  TaskSource<> _end;                      // Of the way that is taken.
   std::shared_ptr<IAppActivation> _next;  // For the start page.
   bool _isNextPromised = false;           // The user was told that it will open.
 };
