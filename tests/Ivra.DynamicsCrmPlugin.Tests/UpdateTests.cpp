@@ -112,11 +112,12 @@ TEST_F(Update, AnAttributeThatTheCrmDoesNotKnowStopsNoMeeting) {
   EXPECT_EQ(Contoso.RecordsOf("contact").at(0)["company"], "Engines");
   EXPECT_EQ(Contoso.RecordsOf("opportunity").size(), 1);
   EXPECT_EQ(Contoso.RecordsOf("annotation").size(), 1);
-  EXPECT_TRUE(Log.Contains("colour"));
+  EXPECT_THAT(result.Details, Says(Res::Format("CrmHelper.NotSent", QString("colour, emailaddress1"))));
 
   MutableData().SetValue(Keys::FirstName, "Anne");
   EXPECT_EQ(Export().Result, OperationSucceeded);
-  EXPECT_EQ(Contoso.RecordsOf("contact").size(), 2);
+  ASSERT_EQ(Contoso.RecordsOf("contact").size(), 2);
+  EXPECT_EQ(Contoso.RecordsOf("contact")[1]["emailaddress1"], "ada@example.org") << "it alone is no trouble";
 }
 
 TEST_F(Update, AnOpportunityThatDoesNotFitGivesANewOne) {

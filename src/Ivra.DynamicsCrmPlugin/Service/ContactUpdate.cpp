@@ -78,10 +78,12 @@ Task<ContactUpdateResult> ContactUpdate::RunAsync(std::vector<FilePath> files) {
   co_await writeContactAsync();
   co_await writeOpportunityAsync();
   const QStringList missing = co_await writeNotesAsync(std::move(files));
-  if (!missing.isEmpty())
-    co_return {OperationFailed, Res::Format("CrmHelper.NotSent", missing.join(", ")) + "\n" + _lastReason};
-  co_return {OperationSucceeded,
-             {},
+  QStringList notSent = _refused + missing;
+  notSent.removeDuplicates();  // A contact and an opportunity may both have refused it.
+  const QString details =
+      notSent.isEmpty() ? QString() : Res::Format("CrmHelper.NotSent", notSent.join(", ")) + "\n" + _lastReason;
+  if (!missing.isEmpty()) co_return {OperationFailed, details};
+  co_return {OperationSucceeded, details,
              QUrl(Format("{0}/main.aspx?etn=opportunity&id={1}&pagetype=entityrecord", _crm.Server,
                          _opportunity.toString(QUuid::WithoutBraces)))};
 }
@@ -179,7 +181,8 @@ Task<std::optional<Entity>> ContactUpdate::findAsync(QueryExpression query) {
 }
 
 /// Adds the project's values to a new record, or to the changes of a known one. Nobody knows whether the CRM has the
-/// attributes that it didn't show: where it refuses the record, that goes once more without them.
+/// attributes that it didn't show: where it refuses the record, that goes once more without them, and they follow one
+/// by one.
 Task<QUuid> ContactUpdate::writeAsync(Entity record, std::optional<Entity> known,
                                       std::vector<ValueKeyMapping> mappings) {
   Entity mapped;
@@ -203,7 +206,18 @@ Task<QUuid> ContactUpdate::writeAsync(Entity record, std::optional<Entity> known
     if (doubtful.isEmpty()) throw;
   }
   logger.Warn(Format("The {0} is sent again without {1}.", record.LogicalName, doubtful.join(", ")));
-  co_return co_await send(record);
+  record.Id = co_await send(record);
+  for (const QString& name : doubtful) {
+    Entity change(record.LogicalName, record.Id);
+    change.SetAttributeValue(name, *whole.Attributes.Find(name));
+    try {
+      co_await updateAsync(change);
+    } catch (const Exception&) {
+      _refused << name;
+      _lastReason = Explain(std::current_exception()).what();
+    }
+  }
+  co_return record.Id;
 }
 
 Task<QUuid> ContactUpdate::createAsync(Entity record) {

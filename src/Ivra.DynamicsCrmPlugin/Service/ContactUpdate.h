@@ -37,7 +37,8 @@ class ContactUpdate {
   QUuid _contact;
   QString _fullName;
   QUuid _opportunity;
-  QString _lastReason;  // Why a note did not arrive.
+  QStringList _refused;  // Values that did not arrive.
+  QString _lastReason;   // Why a value or a note did not arrive.
 };
 
 }  // namespace Ivra::DynamicsCrmPlugin
