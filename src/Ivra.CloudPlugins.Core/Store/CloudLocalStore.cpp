@@ -4,8 +4,10 @@
 #include "Ivra.Framework/Core/Logger.h"
 #include "Ivra.Framework/Core/Text/Format.h"
 #include "Ivra.Framework/Core/Text/StringExtensions.h"
+#include "Ivra.Framework/Storage/AskDisk.h"
 #include "Ivra.Framework/Storage/Disk/Disk.h"
 #include "Ivra.Framework/Storage/IvraStoreService.h"
+#include "Ivra.Framework/Storage/WriteDisk.h"
 
 namespace Ivra::Cloud::Core {
 namespace {
@@ -48,7 +50,7 @@ Task<FilePath> CloudLocalStore::findRootCacheFolderAsync() {
   try {
     co_await WithTimeout(_areDrivesKnown.GetTask(), 5s, "The drives are not known.");
     for (const auto& [id, drive] : std::vector(_drives)) {
-      const auto cache = co_await RunInBackground([root = drive] { return Disk::Find(root, DriveCacheFolderName); });
+      const auto cache = co_await AskDisk(drive, [root = drive] { return Disk::Find(root, DriveCacheFolderName); });
       if (cache && cache->IsFolder) co_return cache->Path / CacheFolderName;
     }
   } catch (const Exception&) {
@@ -77,8 +79,9 @@ CloudLocalStore::Load CloudLocalStore::loadAsync(QString containerId) {
   const auto create = [meta, cache] {
     Disk::CreateFolder(meta);
     Disk::CreateFolder(cache);
+    return true;
   };
-  if (const auto failure = co_await FailureOf(RunInBackground(create))) {
+  if (const auto failure = co_await FailureOf(AskDisk(cache, create))) {
     _rootCacheFolder.Reset();  // The drive may be gone.
     std::rethrow_exception(failure);
   }
@@ -113,7 +116,7 @@ Task<> CloudLocalStore::ClearCacheAsync(QString containerId, QString itemId) {
   co_await closeStoresAsync(containerId);
   const FilePath contents = co_await _rootCacheFolder.GetAsync();
   const QString name = Framework::Hash(containerId);
-  co_await RunInBackground([all = containerId.isEmpty(), name, contents] {
+  co_await WriteDisk({contents}, [all = containerId.isEmpty(), name, contents] {
     for (const FilePath& root : {metaRoot(), contents}) Disk::Delete(all ? root : root / name);
   });
   if (containerId.isEmpty()) _rootCacheFolder.Reset();
