@@ -10,6 +10,7 @@
 #include "Ivra.Framework/Core/Logger.h"
 #include "Ivra.Framework/Services/Res.h"
 #include "Ivra.Framework/Storage/IvraStoreService.h"
+#include "Ivra.Framework/Storage/WriteDisk.h"
 #include "Ivra.Sdk/Universes/IUniverseSource.h"
 #include "Ivra.UI.Editor.Model/Files/FileChanges.h"
 #include "Ivra.UI.Editor.Model/Items/EditorItemStoreSource.h"
@@ -84,15 +85,17 @@ Task<> UniverseEditor::initializeAsync() {
   co_await FailureOf(_folderIsFree);
   _bin = co_await RunInBackground(BinOwner::Create);
   _hourly.callOnTimeout(
-      [this] { Safe::Check([root = _rootPath, bin = _bin] { bin->Touch(root); }).RunInBackgroundAndForget(); });
+      [this] { Safe::Forget(WriteDisk({_rootPath}, [root = _rootPath, bin = _bin] { bin->Touch(root); })); });
   _hourly.start(1h);
   const QStringList endings = Resolve<Core::ResourceService>()->SideFileEndings();
   const auto bins = co_await Safe::Check([root = _rootPath, endings] {
-                      return FinishAbandoned(root, endings);
-                    }).RunInBackgroundAsync();
+                      return WriteDisk({root}, [=] { return FinishAbandoned(root, endings); });
+                    }).RunAsync();
   const auto tidying = Safe::Check([root = _rootPath, bins] {
-                         for (const auto& bin : bins) bin->DeleteBin(root);
-                       }).RunInBackgroundAsync();
+                         return WriteDisk({root}, [=] {
+                           for (const auto& bin : bins) bin->DeleteBin(root);
+                         });
+                       }).RunAsync();
   _root = MakeShared<RootItemEditor>(WeakFrom(this), _rootPath.Name());
   co_await readAllAsync();
   co_await tidying;
@@ -117,7 +120,9 @@ Task<> UniverseEditor::CleanupAsync() {
   _source.reset();
   _hourly.stop();
   if (const auto bin = std::exchange(_bin, nullptr))
-    co_await Safe::Check([root = _rootPath, bin] { bin->DeleteBin(root); }, "Cleanup").RunInBackgroundAsync();
+    co_await Safe::Check([root = _rootPath, bin] { return WriteDisk({root}, [=] { bin->DeleteBin(root); }); },
+                         "Cleanup")
+        .RunAsync();
 }
 
 // Selection.
@@ -179,7 +184,7 @@ Task<> UniverseEditor::ReadAgainAsync(Container changed) {
 Task<QString> UniverseEditor::RenameAsync(QString name) {
   const auto self = SharedFrom(this);
   const FilePath before = _rootPath, after = before.Parent().Child(name);
-  co_await RunInBackground([before, after, bin = BinPath()] {
+  co_await WriteDisk({before}, [before, after, bin = BinPath()] {
     // Many drives take names that differ only in letter case for one.
     if (const auto taken = Disk::Find(after.Parent(), after.Name()); taken && taken->Path != before)
       throw AlreadyExistsException(Res::Format("Editor.NameTaken", taken->Path.Name()));

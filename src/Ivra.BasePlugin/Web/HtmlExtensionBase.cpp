@@ -17,6 +17,7 @@
 #include "Ivra.Framework/Core/Text/StringExtensions.h"
 #include "Ivra.Framework/Core/Web/WebAddress.h"
 #include "Ivra.Framework/Services/Res.h"
+#include "Ivra.Framework/Storage/ReadDisk.h"
 
 namespace Ivra::BasePlugin {
 namespace {
@@ -63,7 +64,7 @@ Task<bool> isWithinAsync(std::shared_ptr<IIvraFile> file, std::shared_ptr<IIvraF
   const std::optional<FilePath> path = file->DiskPath();
   const std::optional<FilePath> root = folder->DiskPath();
   if (!path || !root) co_return true;
-  co_return co_await RunInBackground([path, root] {
+  co_return co_await ReadDisk(*path, [path, root] {
     const auto canonical = [](const FilePath& any) { return FilePath(QFileInfo(any.ToString()).canonicalFilePath()); };
     return canonical(*path).IsInside(canonical(*root));
   });

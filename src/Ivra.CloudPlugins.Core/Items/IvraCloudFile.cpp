@@ -5,6 +5,7 @@
 #include "Ivra.Framework/Services/Res.h"
 #include "Ivra.Framework/Storage/Disk/Disk.h"
 #include "Ivra.Framework/Storage/FindByName.h"
+#include "Ivra.Framework/Storage/ReadDisk.h"
 
 namespace Ivra::Cloud::Core {
 namespace {
@@ -16,7 +17,7 @@ QString withoutDots(QString format) {
 
 Task<bool> isStillThereAsync(std::shared_ptr<IIvraFile> file) {
   const std::optional<FilePath> path = file->DiskPath();
-  return path ? RunInBackground([path] { return Disk::Exists(*path); }) : TaskFromResult(true);
+  return path ? ReadDisk(*path, [path] { return Disk::Exists(*path); }) : TaskFromResult(true);
 }
 
 }  // namespace

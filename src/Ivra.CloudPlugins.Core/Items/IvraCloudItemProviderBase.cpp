@@ -9,6 +9,7 @@
 #include "Ivra.Framework/Core/Text/StringExtensions.h"
 #include "Ivra.Framework/Core/Web/HttpClientService.h"
 #include "Ivra.Framework/Storage/Disk/Disk.h"
+#include "Ivra.Framework/Storage/WriteDisk.h"
 
 namespace Ivra::Cloud::Core {
 namespace {
@@ -113,7 +114,7 @@ Task<std::shared_ptr<IIvraFile>> IvraCloudItemProviderBase::DownloadAsync(
   const QString unique = QUuid::createUuid().toString(QUuid::Id128).first(8);
   const FilePath unfinished = cacheFolder->Path() / (cacheFileName + '.' + unique + UnfinishedExtension);
   if (const auto failure = co_await Framework::FailureOf(transferAsync(std::move(address), unfinished, token))) {
-    co_await Framework::FailureOf(RunInBackground([unfinished] { Disk::Delete(unfinished); }));
+    co_await Framework::FailureOf(WriteDisk({unfinished}, [unfinished] { Disk::Delete(unfinished); }));
     std::rethrow_exception(failure);
   }
   co_return co_await cacheFolder->TakeInAsync(unfinished, cacheFileName);

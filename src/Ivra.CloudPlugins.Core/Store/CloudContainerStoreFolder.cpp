@@ -5,6 +5,7 @@
 #include "Ivra.Framework/Core/Collections/Sequences.h"
 #include "Ivra.Framework/Storage/Disk/Disk.h"
 #include "Ivra.Framework/Storage/FindByName.h"
+#include "Ivra.Framework/Storage/WriteDisk.h"
 
 namespace Ivra::Cloud::Core {
 namespace {
@@ -96,7 +97,7 @@ Task<std::shared_ptr<IIvraFile>> CloudContainerStoreFolder::TakeInAsync(FilePath
     co_return fileOf(co_await _store->run(take));
   }
   const FilePath target = Path() / name;
-  co_await RunInBackground([finished, target] {
+  co_await WriteDisk({target}, [finished, target] {
     Disk::Flush(finished);
     Disk::Move(finished, target, Disk::IfTaken::Replace);
   });

@@ -4,6 +4,7 @@
 #include "Ivra.Framework/Core/Async/Safe.h"
 #include "Ivra.Framework/Core/Ioc.h"
 #include "Ivra.Framework/Core/Logger.h"
+#include "Ivra.Framework/Storage/WriteDisk.h"
 #include "Ivra.UI.Editor.Model/Files/RecycleBin.h"
 #include "Ivra.UI.Editor.Model/Items/EditorIndex.h"
 #include "Ivra.UI.Editor.Model/UniverseEditor.h"
@@ -25,7 +26,7 @@ Task<> readAgainAsync(std::shared_ptr<UniverseEditor> universe, std::shared_ptr<
 /// If that leaves the files half changed, the editors show how they are before the failure goes on.
 template <class Work>
 auto workOnFilesAsync(std::shared_ptr<UniverseEditor> universe, Work work) -> Task<std::invoke_result_t<Work&>> {
-  const auto running = RunInBackground(std::move(work));
+  const auto running = WriteDisk({universe->BinPath()}, std::move(work));
   if (Framework::Is<HalfDoneException>(co_await FailureOf(running)))
     co_await readAgainAsync(universe, universe->RootItem());
   co_return co_await running;
@@ -107,7 +108,8 @@ Task<> EditingAction::UndoAsync() {
 
 void EditingAction::OnRemovedFromHistory() {
   if (_journal.Binned.empty()) return;
-  Safe::Forget(RunInBackground([binned = std::exchange(_journal.Binned, {})] { RecycleBin::Clear(binned); }));
+  const std::vector<FilePath> binned = std::exchange(_journal.Binned, {});
+  Safe::Forget(WriteDisk({binned.front()}, [binned] { RecycleBin::Clear(binned); }));
 }
 
 }  // namespace Ivra::UI::Editor

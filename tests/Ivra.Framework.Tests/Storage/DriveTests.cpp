@@ -1,5 +1,6 @@
 #include "Ivra.Framework/Storage/Disk/Disk.h"
 #include "Ivra.Framework/Storage/Disk/Drives.h"
+#include "Ivra.Framework/Storage/Zip/ZipWriter.h"
 #include "Support/SilentDrive.h"
 #include "Support/TempFolder.h"
 
@@ -39,6 +40,32 @@ TEST(Drives, OneThatFallsSilentHoldsUpNobodyElse) {
   EXPECT_EQ(WaitFor(disk.Folder()->GetItemsAsync()).size(), 1);
   EXPECT_FALSE(WaitFor(FolderAt(FilePath("/proc/self"))->GetItemsAsync()).empty()) << "a third drive";
   EXPECT_FALSE(late.IsDone());
+}
+
+TEST(Drives, WhatIsChangedOnASilentOneHoldsUpNobodyElse) {
+  const TempFolder disk;
+  std::vector<Task<>> late;
+  std::optional<SilentDrive> share(std::in_place);
+  const auto folder = FolderAt(share->Path());
+  const auto onceDone = [](auto task) -> Task<> { co_await std::move(task); };
+  const std::pair<const char*, std::function<Task<>(QString)>> changes[] = {
+      {"written", [&](const QString& name) { return FileAt(folder->Path() / name)->WriteBytesAsync("there"); }},
+      {"created", [&](const QString& name) { return onceDone(folder->CreateFileAsync(name)); }},
+      {"a folder", [&](const QString& name) { return onceDone(folder->CreateFolderAsync(name, {})); }},
+      {"copied", [&](const QString& name) { return onceDone(disk.File("a.txt")->CopyAsync(folder, name, {})); }},
+      {"moved", [&](const QString& name) { return FileAt(disk.Write(name))->MoveAsync(folder, name, {}); }},
+      {"packed", [&](const QString& name) { return ZipWriter().SaveAsync(FileAt(folder->Path() / name)); }},
+  };
+  disk.Write("a.txt", "here");
+  for (const auto& [how, change] : changes) {
+    for (int i = 0; i < QThread::idealThreadCount(); ++i) late.push_back(change(QString("%1 %2").arg(how).arg(i)));
+    WaitFor(disk.File("a.txt")->WriteBytesAsync(how));
+    EXPECT_EQ(disk.Read("a.txt"), how);
+  }
+  EXPECT_TRUE(std::ranges::none_of(late, &Task<>::IsDone));
+
+  share.reset();
+  for (const Task<>& each : late) EXPECT_TRUE(each.IsDone() && !each.Failure());
 }
 
 }  // namespace

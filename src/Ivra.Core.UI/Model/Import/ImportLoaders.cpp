@@ -12,6 +12,8 @@
 #include "Ivra.Framework/Storage/Disk/Disk.h"
 #include "Ivra.Framework/Storage/Disk/FreeSpace.h"
 #include "Ivra.Framework/Storage/IvraStoreService.h"
+#include "Ivra.Framework/Storage/ReadDisk.h"
+#include "Ivra.Framework/Storage/WriteDisk.h"
 
 namespace Ivra::Core::UI {
 namespace {
@@ -33,9 +35,10 @@ QString withoutSecrets(const QUrl& uri) {
 
 // Files.
 
-/// Lets `put` make the file under a free name, on the pool. Another import may take that name meanwhile.
-Task<File> putOnDiskAsync(ImportTarget target, std::function<void(const FilePath&)> put) {
-  const FilePath path = co_await RunInBackground([wanted = target.Folder->DiskPath()->Child(target.FileName), put] {
+/// Lets `put` make the file of what lies at `from`, under a free name. Another import may take that name meanwhile.
+Task<File> putOnDiskAsync(FilePath from, ImportTarget target, std::function<void(const FilePath&)> put) {
+  const FilePath wanted = target.Folder->DiskPath()->Child(target.FileName);
+  const FilePath path = co_await WriteDisk({wanted, from}, [wanted, put] {
     for (;;) {
       const FilePath free = Disk::UniquePath(wanted, false);
       try {
@@ -65,9 +68,10 @@ Task<File> copyAsync(File file, ImportTarget target) {
       if (const auto receiver = weak.lock()) receiver->Report(Res::Get("ImportLoader.Copying"), fraction);
     });
   };
-  co_return co_await putOnDiskAsync(target, [from, onBytes, token = progress->CancellationToken](const FilePath& to) {
-    Disk::Copy(*from, to, Disk::IfTaken::Fail, token, {.OnBytes = onBytes});
-  });
+  co_return co_await putOnDiskAsync(*from, target,
+                                    [from, onBytes, token = progress->CancellationToken](const FilePath& to) {
+                                      Disk::Copy(*from, to, Disk::IfTaken::Fail, token, {.OnBytes = onBytes});
+                                    });
 }
 
 bool isUsersOwn(const IIvraFile& file) {
@@ -79,7 +83,7 @@ Task<File> moveAsync(File file, ImportTarget target) {
   if (const std::optional<FilePath> from = file->DiskPath(); from && target.Folder->DiskPath() && !target.Shelter) {
     const std::stop_token token = target.Progress.CancellationToken;
     co_return co_await putOnDiskAsync(
-        target, [from, token](const FilePath& to) { Disk::Move(*from, to, Disk::IfTaken::Fail, token); });
+        *from, target, [from, token](const FilePath& to) { Disk::Move(*from, to, Disk::IfTaken::Fail, token); });
   }
   if (isUsersOwn(*file)) co_return co_await copyAsync(file, target);
   co_return co_await MoveFileAsync(file, target.Folder, target.FileName);
@@ -291,7 +295,7 @@ Task<> receiveAsync(std::weak_ptr<Download> download, std::optional<qint64> expe
     ensureFits(received->Size += bytes.size(), guard);
     if (guard && received->Size > received->HasRoom) {
       const qint64 next = received->HasRoom = received->Size + SizeBetweenLooks;
-      co_await RunInBackground([folders, next] { ensureRoom(folders, next); });
+      co_await ReadDisk(folders.last(), [folders, next] { ensureRoom(folders, next); });
     }
     co_return bytes;
   };

@@ -8,8 +8,10 @@
 #include "Ivra.Framework/Storage/Disk/Disk.h"
 #include "Ivra.Framework/Storage/FindByName.h"
 #include "Ivra.Framework/Storage/IvraStoreService.h"
+#include "Ivra.Framework/Storage/ReadDisk.h"
 #include "Ivra.Framework/Storage/StorageItemExtensions.h"
 #include "Ivra.Framework/Storage/Tools.h"
+#include "Ivra.Framework/Storage/WriteDisk.h"
 #include "Ivra.Sdk/Universes/IProjectFileInfo.h"
 #include "Ivra.Sdk/Universes/IUniverseInfo.h"
 
@@ -55,14 +57,15 @@ Task<> tidyAsync(Task<> step) {
 /// Whether the original of a file in a cloud waits for the project to be saved.
 Task<bool> isStillThereAsync(File file, FilePath original) {
   const qint64 size = (co_await file->GetBasicPropertiesAsync()).Size;
-  co_return co_await RunInBackground([original, size] {
+  co_return co_await ReadDisk(original, [original, size] {
     const std::optional<Disk::Entry> entry = Disk::Stat(original);
     return entry && !entry->IsFolder && entry->Size == size;
   });
 }
 
 Task<> deleteOriginalAsync(File file, FilePath original) {
-  if (co_await isStillThereAsync(file, original)) co_await RunInBackground([original] { Disk::Delete(original); });
+  if (co_await isStillThereAsync(file, original))
+    co_await WriteDisk({original}, [original] { Disk::Delete(original); });
 }
 
 Task<> undoImportAsync(File file, std::optional<FilePath> takenFrom) {
@@ -71,7 +74,8 @@ Task<> undoImportAsync(File file, std::optional<FilePath> takenFrom) {
   const File here = file->DiskPath() ? file
                                      : co_await file->CopyAsync(FolderAt(ApplicationData::TemporaryFolder()),
                                                                 file->Name(), NameCollisionOption::GenerateUniqueName);
-  co_await RunInBackground([path = *here->DiskPath(), takenFrom] { GiveBack(path, *takenFrom); });
+  const FilePath path = *here->DiskPath();
+  co_await WriteDisk({path, *takenFrom}, [path, takenFrom] { GiveBack(path, *takenFrom); });
   if (here != file) co_await file->DeleteAsync();
 }
 

@@ -8,6 +8,7 @@
 #include "Ivra.Framework/Services/INoticeService.h"
 #include "Ivra.Framework/Services/Res.h"
 #include "Ivra.Framework/Storage/IIvraCloudItem.h"
+#include "Ivra.Framework/Storage/ReadDisk.h"
 #include "Ivra.Platform/Launcher.h"
 
 namespace Ivra::Core::UI {
@@ -25,7 +26,7 @@ Task<> launchAsync(QUrl address) {
   if (!address.isValid() || address.isRelative()) throw ArgumentException("That is no absolute address.");
   if (address.isLocalFile()) {
     const FilePath file = FilePath::FromUrl(address);
-    if (!file.IsAbsolute() || co_await RunInBackground([file] { return Platform::IsRunnable(file); }))
+    if (!file.IsAbsolute() || co_await ReadDisk(file, [file] { return Platform::IsRunnable(file); }))
       throw NotSupportedException("Programs are not started: " + file.ToString());
     address = file.ToUrl();  // Exactly what was checked.
   } else if (!leadsToPageOrPerson(address)) {

@@ -11,6 +11,8 @@
 #include "Ivra.Framework/Core/Async/TaskExtensions.h"
 #include "Ivra.Framework/Core/Text/Format.h"
 #include "Ivra.Framework/Storage/Disk/Disk.h"
+#include "Ivra.Framework/Storage/ReadDisk.h"
+#include "Ivra.Framework/Storage/WriteDisk.h"
 
 namespace Ivra::Core::UI {
 namespace {
@@ -27,7 +29,7 @@ Task<> writeNameAsync(File package, Folder folder, QString name, ZipWriter::Befo
   const Folder work = package->DiskPath() ? nullptr : co_await CreateWorkFolderAsync();
   const std::exception_ptr failure = co_await FailureOf(InvokeAsync([&]() -> Task<> {
     const FilePath path = co_await onDiskAsync(package, work);
-    const ZipWriter renamed = co_await RunInBackground([=] { return ProjectPackager::RenameProject(path, name); });
+    const ZipWriter renamed = co_await ReadDisk(path, [=] { return ProjectPackager::RenameProject(path, name); });
     co_await WritePackageAsync(renamed, folder, package->Name(), {}, beforePlacing);
   }));
   co_await DiscardAsync(work);
@@ -116,8 +118,9 @@ Task<ProjectInfo> AppStorageService::RenameProjectAsync(std::shared_ptr<Project>
 
 Task<> AppStorageService::FollowUniverseAsync(std::shared_ptr<IUniverseInfo> before,
                                               std::shared_ptr<IUniverseInfo> now) {
-  co_await RunInBackground([former = before->StorageFolder()->Path(), own = now->StorageFolder()->Path(),
-                            from = LocalProjectsPath(*before), to = LocalProjectsPath(*now)] {
+  const FilePath own = now->StorageFolder()->Path();
+  co_await WriteDisk({own}, [former = before->StorageFolder()->Path(), own, from = LocalProjectsPath(*before),
+                             to = LocalProjectsPath(*now)] {
     if (const FilePath projects = Disk::Resolve(own, StorageNames::ProjectsFolder); Disk::Exists(projects))
       for (const Disk::Entry& project : Disk::List(projects))
         MissingFiles::Follow(former / *project.Path.RelativeTo(own), project.Path);

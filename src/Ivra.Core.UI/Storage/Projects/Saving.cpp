@@ -21,6 +21,7 @@
 #include "Ivra.Framework/Storage/IIvraCloudItem.h"
 #include "Ivra.Framework/Storage/IvraStoreService.h"
 #include "Ivra.Framework/Storage/StorageItemExtensions.h"
+#include "Ivra.Framework/Storage/WriteDisk.h"
 
 namespace Ivra::Core::UI {
 namespace {
@@ -203,14 +204,14 @@ class Save {
   /// Nobody sees the folder before it is whole, and what a kill leaves of it is known to be ours.
   Task<std::shared_ptr<IProjectFileInfo>> createOnDiskAsync(FilePath projects, ZipWriter package) {
     auto unfinished =
-        co_await RunInBackground([projects] { return std::make_shared<Disk::UnfinishedFolder>(projects); });
+        co_await WriteDisk({projects}, [projects] { return std::make_shared<Disk::UnfinishedFolder>(projects); });
     const auto filling = fillAsync(FolderAt(unfinished->Path()), package);
     if (const std::exception_ptr failure = co_await FailureOf(filling)) {
-      co_await RunInBackground([folder = std::move(unfinished)]() mutable { folder.reset(); });
+      co_await WriteDisk({projects}, [folder = std::move(unfinished)]() mutable { folder.reset(); });
       std::rethrow_exception(failure);
     }
     const FilePath place =
-        co_await RunInBackground([unfinished, wanted = projects.Child(ProjectFolderName(_name, _maxNameLength))] {
+        co_await WriteDisk({projects}, [unfinished, wanted = projects.Child(ProjectFolderName(_name, _maxNameLength))] {
           return unfinished->Finish(wanted);
         });
     const Folder folder = FolderAt(place);
@@ -223,7 +224,7 @@ class Save {
     co_await findAwayAsync();
     for (const auto& [source, name] : importSources()) co_await copyFilesAsync(*source, name, folder);
     if (const std::optional<FilePath> path = folder->DiskPath()) {
-      co_await RunInBackground([path] {
+      co_await WriteDisk({*path}, [path] {
         for (const Disk::Entry& copy : Disk::ListDeep(*path)) Disk::Flush(copy.Path);
         Disk::Flush(path->Parent());
       });

@@ -17,6 +17,7 @@
 #include "Ivra.Framework/Storage/AskDisk.h"
 #include "Ivra.Framework/Storage/FindByName.h"
 #include "Ivra.Framework/Storage/IvraStoreService.h"
+#include "Ivra.Framework/Storage/ReadDisk.h"
 #include "Ivra.Framework/Storage/StorageExceptions.h"
 #include "Ivra.Sdk/Project/PagesId.h"
 
@@ -232,7 +233,7 @@ Task<Rejoined> rejoinAsync(LeftOver work, std::shared_ptr<IUniverseInfo> univers
   if (!package && !isExternal) package = co_await FindPackageAsync(folder);  // The program died while renaming it.
   const std::optional<FilePath> path = package ? package->DiskPath() : std::nullopt;
   const bool hasChanged =
-      path && !isRenamed && co_await RunInBackground([place, path] { return place.HasChanged(*path); });
+      path && !isRenamed && co_await ReadDisk(*path, [place, path] { return place.HasChanged(*path); });
   const bool isOutdated = hasChanged && !work.IsOurs;
 
   if (package && universe && !isOutdated) {

@@ -20,6 +20,7 @@
 #include "Ivra.Framework/Services/Res.h"
 #include "Ivra.Framework/Storage/AskDisk.h"
 #include "Ivra.Framework/Storage/Disk/Disk.h"
+#include "Ivra.Framework/Storage/ReadDisk.h"
 #include "Ivra.Framework/Storage/Tools.h"
 
 namespace Ivra::Core::UI {
@@ -169,7 +170,7 @@ Task<std::shared_ptr<MetadataContainer>> UniverseSourceBase::ReadSettingsAsync()
   const QString path = (folder->Path() / "_settings.json").ToString();
   const auto text = failure ? std::nullopt : reading.Result();
   const std::optional<FilePath> drive = mayBeOnADrive(_origin) ? folder->DiskPath() : std::nullopt;
-  const SettingsFile file = co_await RunInBackground([path, drive, failure, text] {
+  const SettingsFile file = co_await ReadDisk(drive.value_or(FilePath()), [path, drive, failure, text] {
     if (drive && !failure && !text && mayBeAway(*drive)) return SettingsFile{LastReadSettings(path), {}};
     return ReadSettingsFile(path, [&] {
       if (failure) std::rethrow_exception(failure);

@@ -4,6 +4,7 @@
 
 #include "Ivra.Framework/Core/Async/TaskSource.h"
 #include "Ivra.Framework/Storage/Streams/FileStream.h"
+#include "Ivra.Framework/Storage/WriteDisk.h"
 
 namespace Ivra::Framework {
 namespace {
@@ -48,7 +49,7 @@ Task<> DiskFile::ChangeAsync(std::function<void(const FilePath&)> change) {
     ForgetFacts();
   });
   if (earlier) co_await *earlier;
-  co_await RunInBackground([path, change] { change(path); });
+  co_await WriteDisk({path}, [path, change] { change(path); });
 }
 
 FileAttributes IvraBrokeredFile::Attributes() const {

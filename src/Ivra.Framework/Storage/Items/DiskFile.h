@@ -19,7 +19,7 @@ class DiskFile : public DiskItem<IIvraFile> {
   Task<> MoveAsync(std::shared_ptr<IIvraFolder> destination, QString newName, NameCollisionOption option) final;
 
  protected:
-  /// Runs `change` on the pool once the earlier changes to this path have ended.
+  /// Runs `change` in the background once the earlier changes to this path have ended.
   Task<> ChangeAsync(std::function<void(const FilePath&)> change);
 };
 

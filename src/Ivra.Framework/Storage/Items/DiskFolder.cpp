@@ -9,6 +9,7 @@
 #include "Ivra.Framework/Storage/Items/DiskFile.h"
 #include "Ivra.Framework/Storage/Items/Internal/Placing.h"
 #include "Ivra.Framework/Storage/ReadDisk.h"
+#include "Ivra.Framework/Storage/WriteDisk.h"
 
 namespace Ivra::Framework {
 namespace {
@@ -99,13 +100,13 @@ Task<std::shared_ptr<IIvraFolder>> DiskFolder::GetFolderAsync(QString name) {
 Task<std::shared_ptr<IIvraFile>> DiskFolder::CreateFileAsync(QString name, CreationCollisionOption option) {
   const auto self = SharedFrom(this);
   const Placing::Request request{Path(), name, false, option, uniquePattern()};
-  co_return fileChild(co_await RunInBackground([request] { return Placing::CreateFile(request); }));
+  co_return fileChild(co_await WriteDisk({Path()}, [request] { return Placing::CreateFile(request); }));
 }
 
 Task<std::shared_ptr<IIvraFolder>> DiskFolder::CreateFolderAsync(QString name, CreationCollisionOption option) {
   const auto self = SharedFrom(this);
   const Placing::Request request{Path(), name, true, option, uniquePattern()};
-  co_return folderChild(co_await RunInBackground([request] { return Placing::CreateFolder(request); }));
+  co_return folderChild(co_await WriteDisk({Path()}, [request] { return Placing::CreateFolder(request); }));
 }
 
 Task<std::shared_ptr<IIvraFile>> DiskFolder::CreateFileCopyAsync(QString name, NameCollisionOption option,
@@ -124,7 +125,7 @@ Task<std::shared_ptr<IIvraFile>> DiskFolder::CreateFileCopyAsync(QString name, N
     put = std::bind_front(writeCopy, bytes);
   }
   const Placing::Request request{Path(), name, false, Placing::ToCreationOption(option)};
-  co_return fileChild(co_await ReadDisk(from, [request, put] { return Placing::Place(request, put); }));
+  co_return fileChild(co_await WriteDisk({Path(), from}, [request, put] { return Placing::Place(request, put); }));
 }
 
 Task<std::shared_ptr<IIvraFolder>> DiskFolder::CopyAsync(std::shared_ptr<IIvraFolder> destination,
@@ -140,7 +141,8 @@ Task<std::shared_ptr<IIvraFolder>> DiskFolder::CopyAsync(std::shared_ptr<IIvraFo
     if (ifTaken == IfTaken::Fail && Disk::Exists(to)) throw AlreadyExistsException("Already exist");
     Disk::Copy(source, to, ifTaken, token, hooks);
   };
-  co_return target->folderChild(co_await ReadDisk(Path(), [request, put] { return Placing::Place(request, put); }));
+  co_return target->folderChild(
+      co_await WriteDisk({target->Path(), Path()}, [request, put] { return Placing::Place(request, put); }));
 }
 
 Task<> DiskFolder::MoveAsync(std::shared_ptr<IIvraFolder> destination, QString newName, NameCollisionOption option) {
@@ -150,7 +152,7 @@ Task<> DiskFolder::MoveAsync(std::shared_ptr<IIvraFolder> destination, QString n
 
 Task<> DiskFolder::DeleteContentsAsync(StorageDeleteOption option) {
   const bool recycles = IsBrokered() && option == StorageDeleteOption::Default;
-  return RunInBackground([path = Path(), recycles] {
+  return WriteDisk({Path()}, [path = Path(), recycles] {
     for (const Disk::Entry& entry : Disk::List(path)) recycles ? Disk::Recycle(entry.Path) : Disk::Delete(entry.Path);
   });
 }
@@ -160,8 +162,9 @@ FileAttributes IvraBrokeredFolder::Attributes() const {
 }
 
 Task<> IvraBrokeredFolder::DeleteAsync(StorageDeleteOption option, bool) {
-  return RunInBackground(
-      [path = Path(), option] { option == StorageDeleteOption::Default ? Disk::Recycle(path) : Disk::Delete(path); });
+  return WriteDisk({Path()}, [path = Path(), option] {
+    option == StorageDeleteOption::Default ? Disk::Recycle(path) : Disk::Delete(path);
+  });
 }
 
 Task<> IvraBrokeredFolder::FastDeleteAsync() {
@@ -178,8 +181,8 @@ Task<std::shared_ptr<IIvraFolder>> IvraUnbrokeredFolder::CreateFolderAsync(QStri
 
 Task<> IvraUnbrokeredFolder::DeleteAsync(StorageDeleteOption, bool recursive) {
   ForgetFacts();
-  return RunInBackground(
-      [path = Path(), recursive] { recursive ? Disk::Delete(path) : Disk::DeleteEmptyFolder(path); });
+  return WriteDisk({Path()},
+                   [path = Path(), recursive] { recursive ? Disk::Delete(path) : Disk::DeleteEmptyFolder(path); });
 }
 
 }  // namespace Ivra::Framework

@@ -1,9 +1,11 @@
 #include "Ivra.Framework/Storage/Items/DiskItem.h"
 
 #include "Ivra.Framework/Services/Res.h"
+#include "Ivra.Framework/Storage/Disk/Drives.h"
 #include "Ivra.Framework/Storage/Items/Internal/Placing.h"
 #include "Ivra.Framework/Storage/Items/ItemTree.h"
 #include "Ivra.Framework/Storage/ReadDisk.h"
+#include "Ivra.Framework/Storage/WriteDisk.h"
 
 namespace Ivra::Framework {
 
@@ -73,7 +75,7 @@ template <class Contract>
 const Disk::Entry& DiskItem<Contract>::Facts() const {
   static const Disk::Entry unknown;
   try {
-    if (!_facts) _facts = Disk::Stat(_path);
+    if (!_facts && Disk::DriveOf(_path) == Disk::OwnDrive()) _facts = Disk::Stat(_path);
   } catch (const IOException&) {  // Whatever is done with the item next will tell of it.
   }
   return _facts ? *_facts : unknown;
@@ -91,7 +93,7 @@ template <class Contract>
 Task<> DiskItem<Contract>::moveToAsync(FilePath folder, QString newName, NameCollisionOption option) {
   const auto self = SharedFrom(this);
   const Placing::Request request{folder, newName, IsFolder, Placing::ToCreationOption(option)};
-  _path = co_await RunInBackground([source = _path, request] { return Placing::Move(source, request); });
+  _path = co_await WriteDisk({folder, _path}, [source = _path, request] { return Placing::Move(source, request); });
   _facts.reset();
   if (const auto tree = ItemTree::Of(*this)) tree->NoteRename();
 }

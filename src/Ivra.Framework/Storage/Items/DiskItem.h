@@ -35,7 +35,8 @@ class DiskItem : public Contract, public IRefreshableIvraStoreItem {
   virtual IvraItemImplementation Implementation() const = 0;
   bool IsBrokered() const { return Implementation() == IvraItemImplementation::Brokered; }
 
-  /// As last read. An item that was made from a bare path looks at the disk when first asked.
+  /// As last read. An item that was made from a bare path looks at the program's own drive when first asked, and knows
+  /// nothing of another, which might never answer.
   const Disk::Entry& Facts() const;
   void ForgetFacts() { _facts.reset(); }
 

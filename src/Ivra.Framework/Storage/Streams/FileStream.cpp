@@ -1,6 +1,7 @@
 #include "Ivra.Framework/Storage/Streams/FileStream.h"
 
 #include "Ivra.Framework/Core/Ownership.h"
+#include "Ivra.Framework/Storage/WriteDisk.h"
 
 namespace Ivra::Framework {
 namespace {
@@ -23,12 +24,12 @@ Task<std::shared_ptr<ByteStream>> FileStream::OpenAsync(FilePath path, Disk::Ope
 Task<> FileStream::SetSizeAsync(qint64 size) {
   const auto self = SharedFrom(this);
   if (!_isWritable) co_return co_await ByteStream::SetSizeAsync(size);
-  co_await RunInBackground([file = _file, size] { file->Resize(size); });
+  co_await WriteDisk({_file->Path()}, [file = _file, size] { file->Resize(size); });
   _size = size;
 }
 
 Task<> FileStream::FlushAsync() {
-  return _isWritable ? RunInBackground([file = _file] { file->Flush(); }) : CompletedTask();
+  return _isWritable ? WriteDisk({_file->Path()}, [file = _file] { file->Flush(); }) : CompletedTask();
 }
 
 BlockingReader FileStream::Blocking() { return readerOf(_file, _size); }
@@ -40,7 +41,7 @@ Task<QByteArray> FileStream::ReadRangeAsync(qint64 offset, qint64 count, std::st
 Task<> FileStream::WriteRangeAsync(qint64 offset, QByteArray bytes) {
   const auto self = SharedFrom(this);
   if (!_isWritable) co_return co_await ByteStream::WriteRangeAsync(offset, bytes);
-  co_await RunInBackground([file = _file, offset, bytes] { file->WriteAt(offset, bytes); });
+  co_await WriteDisk({_file->Path()}, [file = _file, offset, bytes] { file->WriteAt(offset, bytes); });
   if (!bytes.isEmpty()) _size = std::max(_size, offset + bytes.size());
 }
 

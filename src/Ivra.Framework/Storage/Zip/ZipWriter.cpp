@@ -4,6 +4,7 @@
 #include "Ivra.Framework/Storage/Streams/FileStream.h"
 #include "Ivra.Framework/Storage/Streams/MemoryStream.h"
 #include "Ivra.Framework/Storage/Streams/SeekableSubReadStream.h"
+#include "Ivra.Framework/Storage/WriteDisk.h"
 #include "Ivra.Framework/Storage/Zip/Internal/LibZip.h"
 
 namespace Ivra::Framework {
@@ -101,12 +102,22 @@ Task<> ZipWriter::SaveAsync(std::shared_ptr<IIvraFile> file, std::stop_token tok
   ZipWriter traveller;
   traveller._plan = _plan;
   if (const std::optional<FilePath> path = file->DiskPath()) {
-    co_await RunInBackground([=] { traveller.Save(*path, token, {}, beforePlacing); });
+    co_await WriteDisk(sources() << *path, [=] { traveller.Save(*path, token, {}, beforePlacing); });
     if (const auto refreshable = std::dynamic_pointer_cast<IRefreshableIvraStoreItem>(file))
       co_await refreshable->RefreshAsync();
   } else {
-    co_await file->WriteBytesAsync(co_await RunInBackground([traveller, token] { return traveller.ToBytes(token); }));
+    co_await file->WriteBytesAsync(
+        co_await WriteDisk(sources(), [traveller, token] { return traveller.ToBytes(token); }));
   }
+}
+
+QList<FilePath> ZipWriter::sources() const {
+  QList<FilePath> places{_plan.Original.value_or(FilePath())};
+  for (const Entry& entry : _plan.Entries) {
+    const auto* const reader = std::get_if<BlockingReader>(&entry.Content);
+    places.append(reader ? reader->Place : std::get<FilePath>(entry.Content));
+  }
+  return places;
 }
 
 void ZipWriter::write(const LibZip::WriteAt& writeAt, const std::stop_token& token, const Progress& progress) const {

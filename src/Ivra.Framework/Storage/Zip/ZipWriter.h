@@ -48,6 +48,8 @@ class ZipWriter {
   Task<> SaveAsync(std::shared_ptr<IIvraFile> file, std::stop_token token = {}, BeforePlacing beforePlacing = {}) const;
 
  private:
+  QList<FilePath> sources() const;
+
   struct Entry {
     QString Name;
     CompressionLevel Level;

@@ -2,6 +2,7 @@
 
 #include "Ivra.Framework/Services/Res.h"
 #include "Ivra.Framework/Storage/IvraStoreService.h"
+#include "Ivra.Framework/Storage/WriteDisk.h"
 #include "Ivra.UI.Editor.Model/Files/RecycleBin.h"
 
 namespace Ivra::UI::Editor {
@@ -9,7 +10,7 @@ namespace {
 
 Task<FilePath> fetchAsync(FilePath bin, std::shared_ptr<IIvraStoreItem> item, std::stop_token token) {
   const FilePath place =
-      co_await RunInBackground([bin, name = item->Name()] { return RecycleBin::NewPlace(bin, name); });
+      co_await WriteDisk({bin}, [bin, name = item->Name()] { return RecycleBin::NewPlace(bin, name); });
   const auto folder = FolderAt(bin);
   if (const auto file = item->AsFile()) {
     co_await file->CopyAsync(folder, place.Name(), NameCollisionOption::FailIfExists);

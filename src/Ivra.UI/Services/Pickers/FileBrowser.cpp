@@ -9,6 +9,7 @@
 #include "Ivra.Framework/Storage/Disk/Drives.h"
 #include "Ivra.Framework/Storage/ReadDisk.h"
 #include "Ivra.Framework/Storage/Tools.h"
+#include "Ivra.Framework/Storage/WriteDisk.h"
 
 namespace Ivra::UI {
 namespace {
@@ -176,7 +177,7 @@ Task<> FileBrowser::createFolderAsync() {
   const QString safe = Tools::GetSafeFolderName(name.value_or("").trimmed());
   if (safe.isEmpty()) co_return;
   const FilePath folder = _folder.Child(safe);
-  co_await RunInBackground([folder] { Disk::CreateFolder(folder); });
+  co_await WriteDisk({folder}, [folder] { Disk::CreateFolder(folder); });
   co_await openAsync(folder);
 }
 

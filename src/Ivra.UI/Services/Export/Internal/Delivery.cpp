@@ -10,6 +10,7 @@
 #include "Ivra.Framework/Services/INoticeService.h"
 #include "Ivra.Framework/Services/Res.h"
 #include "Ivra.Framework/Storage/Disk/Disk.h"
+#include "Ivra.Framework/Storage/WriteDisk.h"
 #include "Ivra.Platform/Clipboard.h"
 #include "Ivra.Platform/Launcher.h"
 #include "Ivra.Sdk/Export/ExportedFiles.h"
@@ -53,7 +54,7 @@ Task<> SaveAsync(Files files, std::shared_ptr<IExportContext> context) {
   for (int done = 0, count = static_cast<int>(files.size()); done < count;) {
     progress->Report({}, 1.0 * done / count, files[done].Name());
     const auto copying =
-        RunInBackground([file = files[done], place = *place, isSingle, token = context->CancellationToken()] {
+        WriteDisk({*place}, [file = files[done], place = *place, isSingle, token = context->CancellationToken()] {
           const FilePath copy = isSingle ? place : Disk::UniquePath(place.Child(file.Name()), false);
           Disk::Copy(file, copy, isSingle ? Disk::IfTaken::Replace : Disk::IfTaken::Fail, token);
           Disk::Flush(copy);  // It may be on a stick that is pulled at once.

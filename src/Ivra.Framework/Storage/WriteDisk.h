@@ -1,0 +1,23 @@
+#pragma once
+#include "Ivra.Framework/Core/Async/Task.h"
+#include "Ivra.Platform/Storage/FilePath.h"
+
+namespace Ivra::Framework {
+
+namespace Internal {
+JobStarter WritersFor(QList<FilePath> places);
+}
+
+/// `RunInBackground` for what changes something at these places, or copies between them, and so may wait for a drive
+/// that has fallen silent. Whoever uses other drives waits for none of it. For each drive a few jobs run at a time, and
+/// begin in their order. Other than for `ReadDisk`, the end of the program waits for all.
+template <class Write>
+auto WriteDisk(QList<FilePath> places, Write write) {
+  return RunInBackground(std::move(write), Internal::WritersFor(std::move(places)));
+}
+
+}  // namespace Ivra::Framework
+
+namespace Ivra {
+using Framework::WriteDisk;
+}
