@@ -79,6 +79,14 @@ Task<> undoImportAsync(File file, std::optional<FilePath> takenFrom) {
   if (here != file) co_await file->DeleteAsync();
 }
 
+/// A stopped import has a moment to clear up. Where a disk has fallen silent, it does so later, and by itself.
+Task<> endSoonAsync(Task<> import, std::stop_token token) {
+  co_await FailureOf(WaitAsync(import, token));
+  co_await FailureOf(WithTimeout(import, 2s, {}));
+  if (!import.IsDone()) throw OperationCanceledException();
+  co_await import;
+}
+
 }  // namespace
 
 class ItemImportSourceBase::Loader final : public Sdk::IItemLoader {
@@ -89,8 +97,9 @@ class ItemImportSourceBase::Loader final : public Sdk::IItemLoader {
   Task<> LoadAsync(std::shared_ptr<Item> item, ItemProgressInfo progress) override {
     const auto source = _source.lock();
     if (!source) throw OperationCanceledException();
-    co_await source->project()->RunAsync(progress,
-                                         std::bind_front(&ItemImportSourceBase::importAsync, source, item, _loader));
+    co_await source->project()->RunAsync(progress, [&](ItemProgressInfo run) {
+      return endSoonAsync(source->importAsync(item, _loader, run), run.CancellationToken);
+    });
   }
 
  private:
@@ -150,24 +159,26 @@ Task<> ItemImportSourceBase::InitializeAsync(ItemProgressInfo progress) {
 /// Gives the folder, if there is one. The first time, it makes the root and the items of the files that are there.
 Task<Folder> ItemImportSourceBase::openAsync(bool create, ItemProgressInfo progress) {
   const auto self = SharedFrom(this);
-  const Subscription hold = co_await _folderLock.LockAsync();
+  const std::stop_token& token = progress.CancellationToken;
+  const Subscription hold = co_await _folderLock.LockAsync(token);
   if (!Origin().Folder) {
     const auto file = packageOf(*project());
     const Folder beside = file && !file->IsExternal() ? co_await file->StorageFile()->GetParentFolderAsync() : nullptr;
-    SetOriginFolder(beside ? co_await subfolderAsync(beside, create) : _sessionFolder);
+    SetOriginFolder(beside ? co_await WaitAsync(subfolderAsync(beside, create), token) : _sessionFolder);
   }
   const Folder folder = Origin().Folder;
   if (!folder && create) throw InvalidOperationException("The project has no folder for imported files.");
   if (_root) co_return folder;
-  const std::vector<File> files = co_await listFilesAsync(folder);
+  const std::vector<File> files = co_await WaitAsync(listFilesAsync(folder), token);
   if (!folder && files.empty()) co_return folder;
 
   const QString name = ToJson(Origin().Type).ToText();
   const auto root = MakeShared<Item>();
-  root->Setup({.Id = name,
-               .ExtensionInfo = LiveItemKind(),
-               .Source = self,
-               .Resource = co_await _resources->CreateResourceAsync(folder ? folder : _sessionFolder)});
+  root->Setup(
+      {.Id = name,
+       .ExtensionInfo = LiveItemKind(),
+       .Source = self,
+       .Resource = co_await WaitAsync(_resources->CreateResourceAsync(folder ? folder : _sessionFolder), token)});
   if (_theme) root->SetTheme(*_theme);
 
   Item::List found;
@@ -175,7 +186,9 @@ Task<Folder> ItemImportSourceBase::openAsync(bool create, ItemProgressInfo progr
     if (IsProjectPackageFile(*file)) continue;
     progress.OnProgress(name);
     const Task<std::shared_ptr<Item>> reading = itemFromFileAsync(file, root);
-    if (const auto failure = co_await FailureOf(reading))
+    const std::exception_ptr failure = co_await FailureOf(WaitAsync(reading, token));
+    ThrowIfStopped(token);
+    if (failure)
       Log().Error("Failed to read " + file->Name(), failure);
     else
       found.push_back(reading.Result());
@@ -218,6 +231,7 @@ bool ItemImportSourceBase::isSheltered(const IIvraFile& file) const {
 }
 
 Task<std::shared_ptr<Item>> ItemImportSourceBase::itemFromFileAsync(File file, std::shared_ptr<Item> root) {
+  const auto self = SharedFrom(this);
   const auto item = co_await CreateAndSetupItemAsync(co_await resourceOfAsync(_resources, file), root);
   co_await PopulateResourcesRecursivelyAsync(item->Resource());
   co_await PopulateItemsRecursivelyAsync(item);
@@ -287,7 +301,7 @@ std::shared_ptr<Item> ItemImportSourceBase::CreateImportItem(const QString& name
 
 Task<ImportTarget> ItemImportSourceBase::targetAsync(QString fileName, ItemProgressInfo progress) {
   const auto self = SharedFrom(this);
-  const Task<Folder> opening = openAsync(true, {});
+  const Task<Folder> opening = openAsync(true, {.CancellationToken = progress.CancellationToken});
   const std::exception_ptr failure = co_await FailureOf(opening);
   QStringList names = project()->Missing.FilesOf(Origin().Type);  // The folder need not hold all that has a name.
   for (const File& file : FilesOfItems()) names.append(file->Name());
@@ -297,6 +311,7 @@ Task<ImportTarget> ItemImportSourceBase::targetAsync(QString fileName, ItemProgr
 }
 
 Task<> ItemImportSourceBase::importAsync(std::shared_ptr<Item> item, ImportLoader loader, ItemProgressInfo progress) {
+  const auto self = SharedFrom(this);
   _arriving.push_back(item);
   UnsavedFilesChanged.Raise();
   const Subscription leaving([&] {
@@ -307,6 +322,7 @@ Task<> ItemImportSourceBase::importAsync(std::shared_ptr<Item> item, ImportLoade
   File file;
   const std::exception_ptr failure = co_await FailureOf(InvokeAsync([&]() -> Task<> {
     file = co_await loader.ImportAsync(co_await targetAsync(item->Id(), progress));
+    ThrowIfStopped(progress.CancellationToken);
     if (loader.TakenFrom && isSheltered(*file) && co_await isStillThereAsync(file, *loader.TakenFrom))
       loader.TakenFrom.reset();  // This is a copy.
     co_await attachFileAsync(item, file, loader.TakenFrom, progress.CancellationToken);
@@ -324,14 +340,14 @@ Task<> ItemImportSourceBase::importAsync(std::shared_ptr<Item> item, ImportLoade
 Task<> ItemImportSourceBase::attachFileAsync(std::shared_ptr<Item> item, File& file, std::optional<FilePath> takenFrom,
                                              std::stop_token token) {
   // A save may have moved the project while the file was on its way.
-  const Subscription hold = co_await _folderLock.LockAsync();
+  const Subscription hold = co_await _folderLock.LockAsync(token);
   if (!isSheltered(*file)) {
-    const Folder folder = co_await openAsync(true, {});
+    const Folder folder = co_await openAsync(true, {.CancellationToken = token});
     if (file->Path().Parent() != folder->Path()) file = co_await MoveFileAsync(file, folder, file->Name());
   }
 
-  const auto resource = co_await resourceOfAsync(_resources, file);
-  co_await PopulateResourcesRecursivelyAsync(resource, token);
+  const auto resource = co_await WaitAsync(resourceOfAsync(_resources, file), token);
+  co_await WaitAsync(PopulateResourcesRecursivelyAsync(resource, token), token);
   ThrowIfStopped(token);
 
   // A save that begins from here on names the file, and so has to make it final. Its metadata may wait for the next.

@@ -45,14 +45,17 @@ Task<> unpackAsync(std::shared_ptr<Project> project, std::shared_ptr<Session> se
   const auto listed = project->LastSavedFileInfo();
   const auto file = co_await ProjectFileInfo::CreateAsync(listed->Universe(), listed->Store(), listed->StorageFile(),
                                                           listed->RelativeId());
+  ThrowIfStopped(token);
   project->SetFile(file);
   const auto unpack = [folder = session->Folder, token](const Framework::BlockingReader& package) {
     ProjectPackager::PackageState read = ProjectPackager::ReadState(package);
     ProjectPackager::ExtractFiles(package, folder->Path(), token);
+    ThrowIfStopped(token);
     if (!read.Text.isEmpty()) folder->WriteState(read.Text);
     return read;
   };
   ProjectPackager::PackageState read = co_await ReadPackageAsync(file->StorageFile(), unpack);
+  ThrowIfStopped(token);
   session->PagesId = read.PagesId;
   session->FolderId = read.FolderId;
   if (!read.Text.isEmpty()) session->Unpacked = std::move(read.State);
@@ -278,7 +281,7 @@ Task<> AppStorageService::PrepareCurrentProjectAsync(std::shared_ptr<Project> pr
   const auto session = std::make_shared<Session>(
       co_await RunInBackground([now = Clock::Current().Now()] { return SessionFolder::Create(now); }));
   const std::exception_ptr failure = co_await FailureOf(InvokeAsync([&]() -> Task<> {
-    if (file) co_await unpackAsync(project, session, token);
+    if (file) co_await WaitAsync(unpackAsync(project, session, token), token);  // A silent disk may keep it for days.
     co_await moveInAsync(project, session, _sessionLock);
   }));
   if (failure) {

@@ -1,14 +1,17 @@
 #include <QDir>
 #include <QNetworkReply>
 #include <QScopeGuard>
+#include <future>
 
 #include "../../SampleProject.h"
 #include "Ivra.Core.UI/Model/Import/PrivateNetworks.h"
+#include "Ivra.Framework/Core/Async/Safe.h"
 #include "Ivra.Framework/Core/Ioc.h"
 #include "Ivra.Framework/Core/Json/JsonText.h"
 #include "Ivra.Framework/Core/Web/HttpClientService.h"
 #include "Ivra.Framework/Imaging/Imaging.h"
 #include "Ivra.Framework/Services/Res.h"
+#include "Ivra.Framework/Storage/Disk/ChangeHook.h"
 #include "Ivra.Framework/Storage/Disk/FreeSpace.h"
 #include "Ivra.Framework/Storage/Streams/MemoryStream.h"
 #include "Ivra.Framework/Storage/Zip/ZipWriter.h"
@@ -387,6 +390,26 @@ TEST_F(Imports, PicturesBecomeJpegs) {
   clock.Advance(2s);
   WaitFor(loading);
   EXPECT_TRUE(late->ErrorDescription().contains("Screenshot request timed out"));
+}
+
+TEST_F(Imports, OneThatWaitsForASilentDiskKeepsNoProjectOpen) {
+  std::promise<void> silence;
+  std::atomic_bool isWaiting = false;
+  const auto wait = [&, answer = silence.get_future().share()](Framework::Disk::Change, const FilePath& path) {
+    if (!path.ToString().contains("/imported/")) return;
+    isWaiting = true;
+    answer.wait();
+  };
+  Framework::Disk::SetChangeHook(wait);
+  const QScopeGuard unhooking([] { Framework::Disk::SetChangeHook({}); });
+  const auto film = FileAt(outside.Write("film.doc", "the only copy"));
+  Safe::Forget(imported().CreateFileImportItem(film, /*move=*/true)->EnsureLoadedAsync());
+  WaitUntil([&] { return isWaiting.load(); });
+  WaitFor(project->CloseAsync(UnsavedImports::Discard));
+
+  silence.set_value();
+  Settle();
+  EXPECT_THAT(outside.Tree(), ElementsAre("film.doc=the only copy"));
 }
 
 }  // namespace
