@@ -95,6 +95,16 @@ TEST_F(Import, LinksOfAPdfBecomeHotspots) {
   }
 }
 
+TEST_F(Import, AllLinksOfAThickManualAreRead) {
+  std::vector<SamplePage> pages(2000);
+  for (size_t i = 0; i < pages.size(); ++i)
+    pages[i].Entries = LinkEntry("/Dest [" + QByteArray::number(3 * (pages.size() - i)) + " 0 R /Fit]");
+  const auto slides = Read("a.pdf", SamplePdf(pages)).Slides;
+  ASSERT_EQ(slides.size(), pages.size());
+  for (size_t i = 0; i < slides.size(); ++i)
+    EXPECT_EQ(slides[i].Pois.at(0).Args, QString::number(pages.size() - 1 - i));
+}
+
 TEST_F(Import, HotspotsAndPicturesFollowAPagesOwnTurnAndCrop) {
   const struct {
     const char* Entries;

@@ -13,6 +13,7 @@
 #include <qpdf/QUtil.hh>
 #include <set>
 
+#include "Ivra.DocumentConversionPlugin/Engines/BlockSource.h"
 #include "Ivra.DocumentConversionPlugin/Engines/PdfEngines.h"
 
 namespace Ivra::DocumentConversionPlugin {
@@ -121,7 +122,7 @@ void refuseEndlessPages(QPDF& pdf, size_t objectCount) {
 void open(QPDF& pdf, const QString& path) {
   pdf.setSuppressWarnings(true);
   try {
-    pdf.processFile(QFile::encodeName(path).constData());
+    pdf.processInputSource(std::make_shared<BlockSource>(path));
   } catch (const QPDFExc& failure) {
     if (failure.getErrorCode() == qpdf_e_password) throw PdfPasswordError(failure.what());
     throw;
