@@ -42,6 +42,14 @@ QByteArray SwollenPdf() {
          start + "\n%%EOF\n";
 }
 
+/// In 8 KB, two million references to one object.
+QByteArray EndlessReferencesPdf() {
+  const QByteArray packed = qCompress(QByteArray("\1\x9\0", 3).repeated(2'000'000), 9).mid(4);
+  return "%PDF-1.5\n1 0 obj\n<< /Type /Catalog /Pages << /Type /Pages /Count 0 /Kids [] >> >>\nendobj\n"
+         "2 0 obj\n<< /Type /XRef /Size 2000000 /W [1 1 1] /Root 1 0 R /Filter /FlateDecode /Length " +
+         QByteArray::number(packed.size()) + " >>\nstream\n" + packed + "\nendstream\nendobj\nstartxref\n89\n%%EOF\n";
+}
+
 struct Import : testing::Test {
   std::shared_ptr<Sdk::IImportSlideshowContext> Open(const QString& name, const QByteArray& bytes) {
     Files.Write(name, bytes);
@@ -145,6 +153,7 @@ TEST_F(Import, SaysWhatIsWrongWithADocument) {
       {"locked.pptx", "\xD0\xCF\x11\xE0 and so on", "password"},
       {"endless.pdf", endless, "fill the memory"},
       {"swollen.pdf", SwollenPdf(), "fill the memory"},
+      {"references.pdf", EndlessReferencesPdf(), "fill the memory"},
       {"cut.pptx", deck.left(deck.size() / 2), "damaged"},
       {"malformed.pptx", SampleDeck({{"<p:sp>"}}), "damaged"},
       {"bottomless.pptx", SampleDeck({{QString("<p:grpSp>").repeated(9000) + QString("</p:grpSp>").repeated(9000)}}),

@@ -13,7 +13,7 @@
 #include <qpdf/QUtil.hh>
 #include <set>
 
-#include "Ivra.DocumentConversionPlugin/Engines/BlockSource.h"
+#include "Ivra.DocumentConversionPlugin/Engines/OpenPdf.h"
 #include "Ivra.DocumentConversionPlugin/Engines/PdfEngines.h"
 
 namespace Ivra::DocumentConversionPlugin {
@@ -23,14 +23,6 @@ using Object = QPDFObjectHandle;
 using Page = QPDFPageObjectHelper;
 
 constexpr size_t mostLinksOnAPage = 1000;
-constexpr size_t largestPack = 16 << 20;
-/// How much larger than its file all that a document packs may be, beyond one such pack.
-constexpr size_t mostSwelling = 20;
-constexpr size_t mostPages = 100'000;
-constexpr int deepestPageTree = 500;
-
-/// Null for whatever has no such member, so that look-ups chain.
-Object member(Object object, const char* key) { return object.isDictionary() ? object.getKey(key) : Object::newNull(); }
 
 QString textOf(Object object) { return object.isString() ? QString::fromStdString(object.getUTF8Value()) : QString(); }
 
@@ -60,82 +52,10 @@ struct Frame {
   QTransform ToShown;
 };
 
-/// Counts what comes out of a packed stream, and keeps nothing.
-class Gauge final : public Pipeline {
- public:
-  explicit Gauge(size_t most) : Pipeline("gauge", nullptr), _most(most) {}
-  void write(const unsigned char*, size_t length) override {
-    Size += length;
-    if (IsOver()) throw std::length_error("too large");  // qpdf ends the stream, and tells nobody.
-  }
-  void finish() override {}
-
-  bool IsOver() const { return Size > _most; }
-  size_t Size = 0;
-
- private:
-  size_t _most;
-};
-
-/// qpdf unpacks such a stream whole for the first object that it needs from it.
-void refuseSwollenPacks(QPDF& pdf, const std::map<QPDFObjGen, QPDFXRefEntry>& objects, size_t fileSize) {
-  std::set<int> packs;
-  for (const auto& [id, entry] : objects)
-    if (entry.getType() == 2) packs.insert(entry.getObjStreamNumber());
-  size_t room = largestPack + mostSwelling * fileSize;
-  for (const int pack : packs) {
-    Object stream = pdf.getObjectByID(pack, 0);
-    Gauge gauge(std::min(largestPack, room));
-    if (stream.isStream()) stream.pipeStreamData(&gauge, 0, qpdf_dl_generalized, true);
-    if (gauge.IsOver()) throw PdfExcessError("The document packs too many objects.");
-    room -= gauge.Size;
-  }
-}
-
-/// qpdf copies a page each time that the tree names it, and follows the tree by recursion.
-void refuseEndlessPages(QPDF& pdf, size_t objectCount) {
-  const size_t most = std::min(mostPages, 1000 + 2 * objectCount);
-  std::set<QPDFObjGen> seen;
-  Object top = member(pdf.getRoot(), "/Pages");
-  while (member(top, "/Parent").isDictionary() && seen.insert(top.getObjGen()).second) top = member(top, "/Parent");
-
-  seen.clear();
-  size_t count = 0;
-  std::vector<Object> level{top};
-  for (int depth = 0; !level.empty(); ++depth) {
-    std::vector<Object> next;
-    for (const Object& node : level) {
-      Object kids = member(node, "/Kids");
-      const int length = kids.isArray() ? kids.getArrayNItems() : 0;
-      count += static_cast<size_t>(length);
-      if (count > most || depth > deepestPageTree) throw PdfExcessError("The page tree has no end.");
-      for (int i = 0; i < length; ++i) {
-        Object kid = kids.getArrayItem(i);
-        if (!member(kid, "/Kids").isArray()) continue;
-        if (!kid.isIndirect() || seen.insert(kid.getObjGen()).second) next.push_back(kid);
-      }
-    }
-    level = std::move(next);
-  }
-}
-
-void open(QPDF& pdf, const QString& path) {
-  pdf.setSuppressWarnings(true);
-  try {
-    pdf.processInputSource(std::make_shared<BlockSource>(path));
-  } catch (const QPDFExc& failure) {
-    if (failure.getErrorCode() == qpdf_e_password) throw PdfPasswordError(failure.what());
-    throw;
-  }
-  const std::map<QPDFObjGen, QPDFXRefEntry> objects = pdf.getXRefTable();
-  refuseSwollenPacks(pdf, objects, static_cast<size_t>(QFileInfo(path).size()));
-  refuseEndlessPages(pdf, objects.size());
-}
-
 class Source {
  public:
   explicit Source(const QString& path) {
-    open(_pdf, path);
+    OpenPdf(_pdf, path);
     Pages = QPDFPageDocumentHelper(_pdf).getAllPages();
     for (Page& page : Pages) _indexes.emplace(page.getObjectHandle().getObjGen(), _indexes.size());
   }
@@ -144,8 +64,8 @@ class Source {
 
   /// Where a link jumps inside the file: an array that begins with the page. Names are looked up.
   Object DestinationOf(Object link) {
-    Object action = member(link, "/A");
-    Object target = member(action, "/S").isNameAndEquals("/GoTo") ? member(action, "/D") : member(link, "/Dest");
+    Object action = Member(link, "/A");
+    Object target = Member(action, "/S").isNameAndEquals("/GoTo") ? Member(action, "/D") : Member(link, "/Dest");
     try {
       if (target.isName() || target.isString()) {
         if (!_names) _names.emplace(_pdf);
@@ -154,7 +74,7 @@ class Source {
     } catch (const std::exception&) {  // One broken link does not break its document.
       return Object::newNull();
     }
-    if (target.isDictionary()) target = member(target, "/D");
+    if (target.isDictionary()) target = Member(target, "/D");
     return target.isArray() && target.getArrayNItems() > 0 ? target : Object::newNull();
   }
 
@@ -178,12 +98,12 @@ class Source {
 PdfLink readLink(Source& source, Object link) {
   if (Object destination = source.DestinationOf(link); destination.isArray())
     return {{}, PdfLink::Kind::Page, QString::number(source.PageIndexOf(destination))};
-  Object action = member(link, "/A");
-  Object kind = member(action, "/S");
-  if (kind.isNameAndEquals("/URI")) return {{}, PdfLink::Kind::Address, textOf(member(action, "/URI"))};
+  Object action = Member(link, "/A");
+  Object kind = Member(action, "/S");
+  if (kind.isNameAndEquals("/URI")) return {{}, PdfLink::Kind::Address, textOf(Member(action, "/URI"))};
   if (!kind.isNameAndEquals("/Launch") && !kind.isNameAndEquals("/GoToR")) return {};
-  Object file = member(action, "/F");
-  if (file.isDictionary()) file = member(file, file.hasKey("/UF") ? "/UF" : "/F");
+  Object file = Member(action, "/F");
+  if (file.isDictionary()) file = Member(file, file.hasKey("/UF") ? "/UF" : "/F");
   return {{}, PdfLink::Kind::File, textOf(file)};
 }
 
@@ -224,7 +144,7 @@ class PageDrawing {
       return shared.isDictionary() ? shared.shallowCopy() : Object::newDictionary();
     };
     _resources = ownCopy(page.getAttribute("/Resources", false));
-    _drawings = ownCopy(member(_resources, "/XObject"));
+    _drawings = ownCopy(Member(_resources, "/XObject"));
     _resources.replaceKey("/XObject", _drawings);
     page.getObjectHandle().replaceKey("/Resources", _resources);
   }
@@ -308,7 +228,7 @@ Object appearanceOf(QPDFAcroFormDocumentHelper& form, QPDFAnnotationObjectHelper
   resources = resources.isDictionary() ? resources.shallowCopy() : Object::newDictionary();
   resources.mergeResources(field.getDefaultResources());
   appearance.getDict().replaceKey("/Resources", resources);
-  if (Object layer = member(widget.getObjectHandle(), "/OC"); !layer.isNull())
+  if (Object layer = Member(widget.getObjectHandle(), "/OC"); !layer.isNull())
     appearance.getDict().replaceKey("/OC", layer);
   return appearance;
 }
@@ -376,19 +296,19 @@ bool contains(Object array, Object wanted) {
 
 /// Pages only name their layers. Which of them are hidden stands in the document: without it, all would show.
 void carryLayers(QPDF& merged, QPDF& source) {
-  Object original = member(source.getRoot(), "/OCProperties");
+  Object original = Member(source.getRoot(), "/OCProperties");
   if (!original.isDictionary()) return;
   Object copy = merged.copyForeignObject(source.makeIndirectObject(original.shallowCopy()));
-  Object layers = member(copy, "/OCGs"), from = member(copy, "/D");
+  Object layers = Member(copy, "/OCGs"), from = Member(copy, "/D");
 
   if (!merged.getRoot().hasKey("/OCProperties"))
     merged.getRoot().replaceKey("/OCProperties", Object::parse("<< /OCGs [] /D << /OFF [] >> >>"));
   Object all = merged.getRoot().getKey("/OCProperties"), to = all.getKey("/D");
   appendAll(all, "/OCGs", layers);
-  for (const char* list : {"/OFF", "/AS", "/Order", "/RBGroups", "/Locked"}) appendAll(to, list, member(from, list));
-  if (!member(from, "/BaseState").isNameAndEquals("/OFF") || !layers.isArray()) return;
+  for (const char* list : {"/OFF", "/AS", "/Order", "/RBGroups", "/Locked"}) appendAll(to, list, Member(from, list));
+  if (!Member(from, "/BaseState").isNameAndEquals("/OFF") || !layers.isArray()) return;
   for (const Object& layer : layers.getArrayAsVector())
-    if (!contains(member(from, "/ON"), layer)) to.getKey("/OFF").appendItem(layer);
+    if (!contains(Member(from, "/ON"), layer)) to.getKey("/OFF").appendItem(layer);
 }
 
 void appendPages(QPDF& merged, Source& source) {
@@ -438,7 +358,7 @@ class QpdfEngine final : public IPdfFileEngine {
       std::vector<PdfLink> links;
       for (auto& annotation : page.getAnnotations("/Link")) {
         PdfLink link = readLink(source, annotation.getObjectHandle());
-        link.Area = frame.ToShown.mapRect(boxOf(member(annotation.getObjectHandle(), "/Rect")));
+        link.Area = frame.ToShown.mapRect(boxOf(Member(annotation.getObjectHandle(), "/Rect")));
         if (!link.Target.isEmpty() && links.size() < mostLinksOnAPage) links.push_back(link);
       }
       pages.push_back({frame.Size, std::move(links)});
@@ -448,8 +368,8 @@ class QpdfEngine final : public IPdfFileEngine {
 
   bool FlattenFields(const QString& path, const QString& copy) const override {
     QPDF pdf;
-    open(pdf, path);
-    Object fields = member(member(pdf.getRoot(), "/AcroForm"), "/Fields");
+    OpenPdf(pdf, path);
+    Object fields = Member(Member(pdf.getRoot(), "/AcroForm"), "/Fields");
     if (!fields.isArray() || fields.getArrayNItems() == 0) return false;
     QPDFAcroFormDocumentHelper form(pdf);
     form.generateAppearancesIfNeeded();
