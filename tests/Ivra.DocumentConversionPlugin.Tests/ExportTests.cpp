@@ -111,8 +111,11 @@ TEST_F(Export, TheTurnAddsToEachPagesOwnAndInkStaysInPlaceAloneOrMerged) {
 }
 
 TEST_F(Export, APageGrowsByTheNotesBesideItAndAllElseStaysInPlace) {
-  // A quarter is hidden on either side.
-  const QByteArray page = "/CropBox [100 0 300 200] /TrimBox [110 10 290 190] " + LinkEntry("/Dest [3 0 R /Fit]");
+  // A quarter is hidden on either side, each with a blue square: the left one reaches into the page.
+  const QByteArray square = "<< /Type /Annot /Subtype /Square /F 4 /IC [0 0 1] /C [0 0 1] /Rect ";
+  const QByteArray page =
+      "/CropBox [100 0 300 200] /TrimBox [110 10 290 190] " +
+      LinkEntry("/Dest [3 0 R /Fit] >> " + square + "[40 20 110 80] >> " + square + "[300 20 400 80]");
   Project.Write("cropped.pdf", SamplePdf({{Qt::yellow, page}}));
   const auto instance = Show("cropped.pdf");
   Ink(*instance, "0");
@@ -132,7 +135,8 @@ TEST_F(Export, APageGrowsByTheNotesBesideItAndAllElseStaysInPlace) {
       QPoint Place;
       QColor Expected;
     } spots[] = {{{50, 50}, FakeExportHelper::InkColor},
-                 {{50, 150}, Qt::white},
+                 {{50, 190}, Qt::white},
+                 {{50, 150}, Qt::blue},
                  {{150, 50}, Qt::black},
                  {{150, 150}, Qt::yellow},
                  {{325, 50}, FakeExportHelper::InkColor},

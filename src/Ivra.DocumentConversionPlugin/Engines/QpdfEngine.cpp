@@ -182,6 +182,18 @@ Object arrayOf(const QRectF& box) {
   return Object::newArray(Object::Rectangle(box.left(), box.top(), box.right(), box.bottom()));
 }
 
+/// Without what lies wholly beyond the area's edges. Whatever else reaches over them stays whole.
+std::vector<Object> annotationsIn(const QRectF& area, Page& page) {
+  std::vector<Object> found;
+  for (QPDFAnnotationObjectHelper& annotation : page.getAnnotations()) {
+    const QRectF box = boxOf(Member(annotation.getObjectHandle(), "/Rect"));  // A line's may have no height.
+    if (box.left() < area.right() && box.right() > area.left() && box.top() < area.bottom() &&
+        box.bottom() > area.top())
+      found.push_back(annotation.getObjectHandle());
+  }
+  return found;
+}
+
 /// Adds blank paper around the page, and leaves its content and its links where they are. What was hidden beyond the
 /// page's edges stays so. Lengths are in points, on the page as it is shown.
 void grow(QPDF& pdf, Page& page, QMarginsF margins) {
@@ -195,6 +207,7 @@ void grow(QPDF& pdf, Page& page, QMarginsF margins) {
   page.addPageContents(Object::newStream(&pdf, "\nQ\n"), false);
 
   Object object = page.getObjectHandle();
+  if (object.hasKey("/Annots")) object.replaceKey("/Annots", Object::newArray(annotationsIn(seen, page)));
   for (const char* box : {"/MediaBox", "/CropBox"}) object.replaceKey(box, arrayOf(toPage(shown + margins)));
   for (const char* box : {"/BleedBox", "/TrimBox", "/ArtBox"}) object.removeKey(box);  // They would cut it off again.
 }
