@@ -638,7 +638,9 @@ TEST_F(WebItem, WhatAServerSendsIsShownOrComesOntoTheBoardOrIsRefusedInWords) {
 
 TEST_F(WebItem, AFileBehindASignInIsWhatThePageWouldGet) {
   HttpServer store;
-  QUrl stored = store.Route("/alps", HttpResponse{.Body = "pixels"});
+  const QByteArray photo = "\x89PNG\r\n\x1a\n pixels";
+  // Some servers call everything a page.
+  QUrl stored = store.Route("/alps", HttpResponse{.Body = photo, .Headers = {{"Content-Type", "text/html"}}});
   stored.setHost("localhost");  // Another site than 127.0.0.1.
   Site.Route("/alps.png", [&](const HttpRequest& request) {
     if (request.Headers.value("cookie").contains("user=Ada"))
@@ -660,7 +662,7 @@ TEST_F(WebItem, AFileBehindASignInIsWhatThePageWouldGet) {
   TapUntil(link, [&] { return Board->AllItems().size() > 1; });
   const std::shared_ptr<Core::Item> file = Board->AllItems().back()->Instance().Item();
   WaitUntil([&] { return file->Resource() != nullptr; });
-  EXPECT_EQ(WaitFor(file->Resource()->File()->ReadBytesAsync()), "pixels");
+  EXPECT_EQ(WaitFor(file->Resource()->File()->ReadBytesAsync()), photo);
   ASSERT_EQ(store.Requests().size(), 1);
   EXPECT_EQ(store.Requests().front().Headers.value("cookie"), "");
 }

@@ -1,5 +1,6 @@
 #include "Ivra.Core.UI/Model/Import/ImportLoaders.h"
 
+#include <QMimeDatabase>
 #include <QNetworkCookieJar>
 #include <QNetworkReply>
 #include <QStandardPaths>
@@ -209,10 +210,12 @@ class Download {
     return _hasCookies && !target.isEmpty() ? std::optional(_reply->url().resolved(target)) : std::nullopt;
   }
 
-  /// A site where the sign-in has run out sends its page for that, and calls it a success.
+  /// A site where the sign-in has run out sends its page for that, and calls it a success. Some call every file a page,
+  /// so the first bytes have a say too: ask before any is read.
   bool IsSignIn() const {
     const QString type = _reply->header(QNetworkRequest::ContentTypeHeader).toString();
-    return _hasCookies && Status() / 100 == 2 && type.startsWith("text/html");
+    return _hasCookies && Status() / 100 == 2 && type.startsWith("text/html") &&
+           QMimeDatabase().mimeTypeForData(_reply->peek(BufferSize)).inherits("text/plain");
   }
 
   /// What has come; nothing at the end. Fails for an answer that is no success, or was cut short.
@@ -274,12 +277,12 @@ void ensureRoom(const QList<FilePath>& folders, qint64 size) {
       throw DiskFullException(Res::Get("ImportLoader.NoRoom"));
 }
 
-/// `folder` is where the file will be in the end.
-Task<> receiveAsync(std::weak_ptr<Download> download, std::optional<qint64> expectedSize, Guard guard, Stream output,
-                    std::shared_ptr<IIvraFolder> folder, ItemProgressInfo progress) {
+/// `folder` is where the file will be in the end. Gives false for an answer that leads elsewhere, or to a sign-in.
+Task<bool> receiveAsync(std::weak_ptr<Download> download, std::optional<qint64> expectedSize, Guard guard,
+                        Stream output, std::shared_ptr<IIvraFolder> folder, ItemProgressInfo progress) {
   const Task<> headers = download.lock()->ArrivalAsync();
   co_await WithTimeout(WaitAsync(headers, progress.CancellationToken), ReadTimeOut, Res::Get("ImportLoader.Silent"));
-  if (download.lock()->Redirection() || download.lock()->IsSignIn()) co_return;
+  if (download.lock()->Redirection() || download.lock()->IsSignIn()) co_return false;
   if (const auto length = download.lock()->Length()) {
     expectedSize = length;
     ensureFits(*length, guard);
@@ -300,6 +303,7 @@ Task<> receiveAsync(std::weak_ptr<Download> download, std::optional<qint64> expe
     co_return bytes;
   };
   co_await copyStreamAsync(downloadLog, read, output, expectedSize, progress);
+  co_return true;
 }
 
 Task<> downloadAsync(Http http, QUrl uri, std::optional<qint64> expectedSize, Guard guard, Sdk::SiteCookies cookies,
@@ -316,12 +320,12 @@ Task<> downloadAsync(Http http, QUrl uri, std::optional<qint64> expectedSize, Gu
     downloadLog.Info(Format("Dowloading document at {0}, [{1}/{2}]", address, attempt, maxTries));
     // Aborted on every way out of this round.
     const auto download = std::make_shared<Download>(http, place, guard, /*hasCookies=*/cookies != nullptr);
-    const std::exception_ptr failure =
-        co_await FailureOf(receiveAsync(download, expectedSize, guard, output, target.Folder, target.Progress));
+    const Task<bool> receiving = receiveAsync(download, expectedSize, guard, output, target.Folder, target.Progress);
+    const std::exception_ptr failure = co_await FailureOf(receiving);
     if (!failure) {
+      if (receiving.Result()) break;
       const std::optional<QUrl> next = download->Redirection();
-      if (!next && download->IsSignIn()) throw Exception(refusalOf(uri, "its site wants a sign-in"));
-      if (!next) break;
+      if (!next) throw Exception(refusalOf(uri, "its site wants a sign-in"));
       if (++redirects > MostRedirects) throw Exception(refusalOf(uri, "it is redirected without end"));
       ensureSafe(*next, place);
       place = *next;
