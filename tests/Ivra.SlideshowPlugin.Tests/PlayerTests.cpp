@@ -203,6 +203,36 @@ TEST_F(Player, WhatCannotBeShownSaysSoAndWaitsForNothing) {
   EXPECT_FALSE(Board.Hands.TryFind("Page 1 cannot be shown."));
 }
 
+TEST_F(Player, ADeckThatFailedIsConvertedOnceMoreWheneverItIsShownAnew) {
+  // Stands in for LibreOffice, which fails until there is something to copy.
+  const TempFolder files;
+  const FilePath program =
+      files.Write("bin/soffice", "#!/bin/sh\necho >> \"$MADE.starts\"\ncp \"$MADE\" \"$7/deck.pdf\"\n");
+  QFile::setPermissions(program.ToString(), QFile::ReadOwner | QFile::ExeOwner);
+  const auto restore = qScopeGuard([path = qgetenv("PATH")] { qputenv("PATH", path); });
+  qputenv("PATH", program.Parent().ToString().toLocal8Bit() + ':' + qgetenv("PATH"));
+  qputenv("MADE", (files / "made.pdf").ToString().toLocal8Bit());
+  Board.Project.Write("deck.pptx", SampleDeck({{}, {}, {}}));
+  const auto show = [&]() -> UI::BoardItem& {
+    UI::BoardItem& deck = Show("deck.pptx");
+    WaitFor(deck.Instance().Item()->EnsureExtensionFullyPreparedAsync());
+    WaitUntil([&] { return !PlayerOf(deck).ShowLoadingProgress(); });
+    return deck;
+  };
+
+  WaitFor(Board.Project.Find("deck.pptx")->EnsurePreparedAsync());  // As for its tile.
+  for (const int starts : {2, 3}) {
+    EXPECT_TRUE(PlayerOf(show()).CacheError());
+    EXPECT_EQ(files.Read("made.pdf.starts").size(), starts);
+  }
+  files.Write("made.pdf", SamplePdf({{colors[0]}, {colors[1]}, {colors[2]}}));
+  UI::BoardItem& deck = show();
+  EXPECT_EQ(PageSeen(deck), 0);
+  for (const Slides::Slide& slide : deck.Instance().Item()->Extension<SlideshowExtensionBase>()->Slides())
+    EXPECT_EQ(slide.Image->State(), Slides::SlideImageState::Ready);
+  EXPECT_EQ(files.Read("made.pdf.starts").size(), 4);
+}
+
 TEST_F(Player, TextsAreTypedIntoBoxesAndPolygonsAnswerOnlyInside) {
   Board.Project.Write("form.slideshow/1.jpg", Jpeg(Qt::white));
   Board.Project.Write("form.slideshow/2.jpg", Jpeg(Qt::white));

@@ -29,6 +29,14 @@ Task<> SlideImage::HurryToSketchAsync() {
   if (_state < SlideImageState::Sketched) co_await whole;
 }
 
+void SlideImage::ForgetFailure() {
+  if (_state != SlideImageState::Error) return;
+  _state = SlideImageState::None;
+  _failure.clear();
+  _initializing.reset();
+  if (_onRetry) _onRetry();
+}
+
 Task<> SlideImage::sketchAsync() {
   const auto self = shared_from_this();
   try {

@@ -15,9 +15,10 @@ class SlideImage : public std::enable_shared_from_this<SlideImage> {
   /// Gives pixels that are there sooner than the picture; null where they would not be.
   using Sketcher = std::function<Task<QImage>(Sdk::Urgency)>;
 
-  /// `index` is the slide's place in its document, for the log.
-  SlideImage(int index, Provider provider, Sketcher sketcher = {})
-      : _index(index), _provider(std::move(provider)), _sketcher(std::move(sketcher)) {}
+  /// `index` is the slide's place in its document, for the log. `onRetry` runs before a failed picture may be tried
+  /// anew.
+  SlideImage(int index, Provider provider, Sketcher sketcher = {}, std::function<void()> onRetry = {})
+      : _index(index), _provider(std::move(provider)), _sketcher(std::move(sketcher)), _onRetry(std::move(onRetry)) {}
   static std::shared_ptr<SlideImage> OfFile(int index, std::shared_ptr<IIvraFile> file);
 
   /// Finds or draws the picture, in its turn. Neither this nor `HurryAsync` fails: look at `State` afterwards.
@@ -26,6 +27,8 @@ class SlideImage : public std::enable_shared_from_this<SlideImage> {
   Task<> HurryAsync();
   /// The same, but ends as soon as there is a sketch.
   Task<> HurryToSketchAsync();
+  /// Whoever asks next tries anew, where that has failed before.
+  void ForgetFailure();
 
   SlideImageState State() const { return _state; }
   /// The picture; null unless the state is `Ready`.
@@ -46,6 +49,7 @@ class SlideImage : public std::enable_shared_from_this<SlideImage> {
   int _index;
   Provider _provider;
   Sketcher _sketcher;
+  std::function<void()> _onRetry;
   std::shared_ptr<quint64> _urgency = std::make_shared<quint64>(0);
   std::optional<Task<>> _initializing;
   Task<> _sketching = CompletedTask();

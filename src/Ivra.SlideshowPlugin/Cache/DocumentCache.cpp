@@ -70,15 +70,15 @@ void storeJpeg(const FilePath& path, const QByteArray& jpeg) {
 }  // namespace
 
 DocumentCache::DocumentCache(std::shared_ptr<IIvraFile> document, FilePath folder, std::optional<int> dpi)
-    : _document(document),
-      _folder(std::move(folder)),
-      _dpi(dpi),
-      _import(Resolve<Sdk::ISlideshowFileImporter>()->Open(document, _folder)),
-      _stored([this] {
+    : _document(document), _folder(std::move(folder)), _dpi(dpi), _stored([this] {
         const qint64 now = Clock::Current().Now().toMSecsSinceEpoch();
         return RunInBackground(
             [folder = _folder, name = _document->Name(), now] { return loadData(folder, name, now); });
-      }) {}
+      }) {
+  openImport();
+}
+
+void DocumentCache::openImport() { _import = Resolve<Sdk::ISlideshowFileImporter>()->Open(_document, _folder); }
 
 Task<std::vector<Slides::Slide>> DocumentCache::GetSlidesAsync() {
   const auto self = shared_from_this();
@@ -113,7 +113,7 @@ std::shared_ptr<Slides::SlideImage> DocumentCache::imageOf(int index) {
   Slides::SlideImage::Sketcher sketcher;
   if (index == 0) sketcher = std::bind_front(&DocumentCache::sketchFirstAsync, self);
   return std::make_shared<Slides::SlideImage>(index, std::bind_front(&DocumentCache::renderImageAsync, self, index),
-                                              sketcher);
+                                              sketcher, [self] { self->openImport(); });
 }
 
 Task<QImage> DocumentCache::sketchFirstAsync(Sdk::Urgency urgency) {

@@ -23,6 +23,8 @@ class DocumentCache : public std::enable_shared_from_this<DocumentCache> {
   static void Empty(const FilePath& folder);
 
  private:
+  /// Also anew: an import keeps what has failed for all pages, such as the conversion of a deck.
+  void openImport();
   Task<SlideshowData> readAsync();
   std::shared_ptr<Slides::SlideImage> imageOf(int index);
   Task<QImage> sketchFirstAsync(Sdk::Urgency urgency);

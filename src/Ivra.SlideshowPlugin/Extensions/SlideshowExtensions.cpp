@@ -77,6 +77,8 @@ Task<> SlideshowExtensionBase::PrepareAsync(ItemProgressInfo) {
 
 /// Preparing would hurry too, but it waits for the preview.
 void SlideshowExtensionBase::Hurry() {
+  // What has failed is tried once more. All slides forget it first: they may share one conversion.
+  for (const Slide& slide : Slides()) slide.Image->ForgetFailure();
   if (_importing.IsStarted()) Safe::Forget(FailureOf(hurryAsync()));
 }
 
