@@ -7,6 +7,7 @@
 #include "Ivra.Framework/Services/IDialogService.h"
 #include "Ivra.Framework/Services/Res.h"
 #include "Ivra.Framework/Storage/IvraStoreService.h"
+#include "Ivra.Framework/Storage/ReadDisk.h"
 #include "Ivra.Framework/UI/ViewModels/MenuEntry.h"
 #include "Ivra.Sdk/Editor/IEditorItemPlugin.h"
 #include "Ivra.Sdk/Services/IPickerService.h"
@@ -148,7 +149,7 @@ Task<> ItemCommands::pickFilesAsync() {
 Task<> ItemCommands::AddFilesAsync(Element target, std::vector<FilePath> files) {
   Q_EMIT commitRequested();
   const Element folder = FolderAround(target);
-  const auto existing = co_await RunInBackground([files] {
+  const auto existing = co_await ReadDisk(files.empty() ? FilePath() : files.front(), [files] {
     std::vector<FilePath> found;
     for (const FilePath& file : files)
       if (!QFileInfo(file.ToString()).isDir()) found.push_back(file);

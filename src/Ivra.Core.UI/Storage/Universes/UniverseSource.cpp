@@ -207,8 +207,9 @@ Task<> LocalUniverseSource::LookAtDiskAsync(std::shared_ptr<IUniverseInfo> unive
   const auto takesAll = [path, mayBeMade] {
     return takesFiles(*path, mayBeMade) && takesFiles(*path / StorageNames::ProjectsFolder, /*mayBeMade=*/true);
   };
-  const auto look = WithTimeout(AskDisk(*path, takesAll), 2s, "The disk may be asleep.");
-  _isOutOfReach = co_await FailureOf(look) || !look.Result();
+  const Task<bool> look = AskDisk(*path, takesAll);  // Which may fail long after nobody waits for it any more.
+  const auto ending = WithTimeout(FailureOf(look), 2s, "The disk may be asleep.");
+  _isOutOfReach = co_await FailureOf(ending) || ending.Result() || !look.Result();
 }
 
 const std::shared_ptr<DefaultEmptyUniverseSource>& DefaultEmptyUniverseSource::Instance() {
