@@ -1,6 +1,9 @@
+#include <future>
+
 #include "Ivra.Core.UI/Storage/Universes/CloudUniverseSource.h"
 #include "Ivra.Core.UI/Storage/Universes/UniverseInfo.h"
 #include "Ivra.Framework/Core/Text/StringExtensions.h"
+#include "Ivra.Framework/Storage/Disk/ChangeHook.h"
 #include "Ivra.Framework/Storage/Disk/Disk.h"
 #include "StoredProjectTest.h"
 
@@ -268,6 +271,35 @@ TEST_F(Saving, NeverMakesAVanishedUniverseAnewButKeepsTheProjectOnThisComputer) 
   ASSERT_EQ(List().size(), 1);
   Open(List()[0]);
   EXPECT_THAT(board(), ElementsAre("a.doc"));
+}
+
+TEST_F(Saving, CanBeLeftWhereTheDiskFallsSilentMeanwhile) {
+  for (const bool isNew : {true, false}) {
+    OpenNew();
+    if (!isNew) SaveAs("Plan");
+    Import("offer.doc", "the offer");
+    std::promise<void> silence;
+    std::atomic_bool isWaiting = false;
+    Disk::SetChangeHook([&, answer = silence.get_future().share()](Disk::Change change, const FilePath& path) {
+      if (change != Disk::Change::Write || !path.IsInside(Files / "source")) return;
+      isWaiting = true;
+      answer.wait();
+    });
+    std::stop_source stop;
+    const auto saving = Storage->SaveProjectAsync(
+        Current, {ProjectStore::Universe, isNew ? std::optional<QString>("Plan") : std::nullopt, nullptr},
+        {.CancellationToken = stop.get_token()});
+    WaitUntil([&] { return isWaiting.load(); });
+    stop.request_stop();
+    EXPECT_TRUE(IsCancellation(WaitFor(FailureOf(saving))));
+    EXPECT_TRUE(SaveAs("Here", ProjectStore::Local)) << "nothing waits for that disk";
+
+    silence.set_value();
+    Settle();
+    Disk::SetChangeHook({});
+    EXPECT_EQ(Files.Tree().filter("source/Sales/_projects/Plan/Plan.kova").size(), isNew ? 0 : 1);
+    Close();
+  }
 }
 
 TEST_F(Saving, ElsewhereLeavesOutWhatCannotBeReadAndFetchesItLater) {

@@ -203,7 +203,7 @@ Task<File> WritePackageAsync(ZipWriter package, Folder folder, QString name, std
                              ZipWriter::BeforePlacing beforePlacing) {
   if (const std::optional<FilePath> path = folder->DiskPath()) {
     const File file = FileAt(path->Child(name));
-    co_await package.SaveAsync(file, token, beforePlacing);
+    co_await WaitAsync(package.SaveAsync(file, token, beforePlacing), token);
     co_return file;
   }
 

@@ -207,7 +207,8 @@ class Save {
         co_await WriteDisk({projects}, [projects] { return std::make_shared<Disk::UnfinishedFolder>(projects); });
     const auto filling = fillAsync(FolderAt(unfinished->Path()), package);
     if (const std::exception_ptr failure = co_await FailureOf(filling)) {
-      co_await WriteDisk({projects}, [folder = std::move(unfinished)]() mutable { folder.reset(); });
+      const Task<> deleting = WriteDisk({projects}, [folder = std::move(unfinished)]() mutable { folder.reset(); });
+      co_await FailureOf(WaitAsync(deleting, _progress.CancellationToken));
       std::rethrow_exception(failure);
     }
     const FilePath place =
@@ -224,10 +225,11 @@ class Save {
     co_await findAwayAsync();
     for (const auto& [source, name] : importSources()) co_await copyFilesAsync(*source, name, folder);
     if (const std::optional<FilePath> path = folder->DiskPath()) {
-      co_await WriteDisk({*path}, [path] {
+      const Task<> flushing = WriteDisk({*path}, [path] {
         for (const Disk::Entry& copy : Disk::ListDeep(*path)) Disk::Flush(copy.Path);
         Disk::Flush(path->Parent());
       });
+      co_await WaitAsync(flushing, _progress.CancellationToken);
     }
     const File file = co_await WritePackageAsync(package, folder, _fileName, _progress.CancellationToken);
     co_return co_await ProjectFileInfo::CreateAsync(_universe, _store, file, folder->Name());
@@ -301,7 +303,9 @@ class Save {
   Task<bool> tryCopyAsync(File file, Folder target, QString fileName) {
     if (!file || (_away && file->Path().IsInside(*_away))) co_return false;
     _progress.OnStoreItemOperation(file);
-    const auto copying = file->CopyAsync(target, fileName, NameCollisionOption::ReplaceExisting);
+    // A disk may fall silent meanwhile. A cloud ends its requests by itself.
+    const std::stop_token token = target->DiskPath() ? _progress.CancellationToken : std::stop_token();
+    const auto copying = WaitAsync(file->CopyAsync(target, fileName, NameCollisionOption::ReplaceExisting), token);
     const std::exception_ptr failure = co_await FailureOf(copying);
     if (failure && !IsFaultOf(*file, failure)) std::rethrow_exception(failure);
     if (failure) logger.Warn("Could not copy " + file->Path().ToString(), failure);
@@ -419,7 +423,8 @@ Task<std::shared_ptr<IProjectFileInfo>> AppStorageService::FindChangedPackageAsy
   if (!known || !known->StorageFile()->DiskPath()) co_return nullptr;
   const auto session = sessionOf(*project);
   const PackagePlace place = session ? *session->PlaceOf(*project) : PackagePlace::Of(*known);
-  const auto found = co_await AskDisk(FilePath(place.DiskPath), [place] { return place.FindChanged(); });
+  const FilePath folder = FilePath(place.DiskPath).Parent();  // Where that is silent, the save need not ask again.
+  const auto found = co_await AskDisk(folder, [place] { return place.FindChanged(); });
   if (!found) co_return nullptr;
   const QDateTime date = found->ModifiedMs ? found->Modified() : QDateTime();
   co_return std::make_shared<ProjectFileInfo>(known->Universe(), known->Store(), FileAt(found->Path),

@@ -185,9 +185,8 @@ Task<bool> ProjectExit::storeAsync(Destination destination, QString loadingText,
       if (failure) std::rethrow_exception(failure);
       co_await more();
     };
-    Framework::CheckOptions options;
-    if (isInCloud(destination)) options.OnCancel = [&] { stop.request_stop(); };
-    const bool isDone = co_await Resolve<ITaskService>()->CheckWithLoadingAsync(store, loadingText, options);
+    const bool isDone = co_await Resolve<ITaskService>()->CheckWithLoadingAsync(
+        store, loadingText, {.OnCancel = [&] { stop.request_stop(); }});
     if (isDone && !failure) co_return true;
     if (Framework::Is<PackageChangedException>(failure)) {
       const std::optional<Destination> next = co_await chooseDestinationAsync();
@@ -200,13 +199,6 @@ Task<bool> ProjectExit::storeAsync(Destination destination, QString loadingText,
       co_return false;
     }
   }
-}
-
-bool ProjectExit::isInCloud(const Destination& destination) const {
-  const auto package = destination.NewProject ? nullptr : _project->LastSavedFileInfo();
-  if (package) return !package->StorageFile()->DiskPath();
-  const auto source = destination.NewProject ? destination.NewProject->Destination : _project->UniverseInfo()->Source();
-  return source && source->Origin() == UniverseOrigin::CloudProvider;
 }
 
 Task<> ProjectExit::saveAsync(Destination destination, UIProgress progress) {

@@ -61,7 +61,6 @@ class ProjectExit : public std::enable_shared_from_this<ProjectExit> {
   /// deleted its place, it asks again. False where it fails or is cancelled.
   Task<bool> storeAsync(Destination destination, QString loadingText, std::function<Task<>()> more = CompletedTask);
   Task<> saveAsync(Destination destination, UIProgress progress);
-  bool isInCloud(const Destination& destination) const;
   Task<RequestCloseResult> closeWithoutSavingAsync(QString loadingText, UnsavedWork work = UnsavedWork::Discard);
   Task<bool> showsWhatIsAwayAsync() const;
   /// Its imported files lay in a folder that somebody has renamed or deleted.
