@@ -4,8 +4,7 @@
 #include <QProcess>
 
 #include "Ivra.Platform/Live/ILiveMedia.h"
-#include "Support/TempFolder.h"
-#include "Support/Waiting.h"
+#include "Support/SoundServer.h"
 
 namespace Ivra::Platform {
 namespace {
@@ -35,33 +34,15 @@ class LiveMedia : public testing::Test {
     qputenv("GST_PLUGIN_PATH", (QCoreApplication::applicationDirPath() + "/camera").toUtf8());
     qputenv("GST_REGISTRY_FORK", "no");
 
-    const QString door = (*machine / "sound").ToString();
-    qputenv("PULSE_SERVER", "unix:" + door.toUtf8());
-    server = new QProcess;
-    QProcessEnvironment environment = QProcessEnvironment::systemEnvironment();
-    for (const char* home : {"HOME", "XDG_RUNTIME_DIR"}) environment.insert(home, machine->Path().ToString());
-    server->setProcessEnvironment(environment);
-    server->start("pulseaudio", {"-n", "--daemonize=no", "--exit-idle-time=-1",
-                                 "--load=module-native-protocol-unix auth-anonymous=1 socket=" + door,
-                                 "--load=module-null-sink sink_name=speakers"});
-    WaitUntil([&] { return QFile::exists(door) && run("pactl", {"info"}).contains("speakers"); });
+    server = new SoundServer;
   }
   static void TearDownTestSuite() {
-    server->kill();
-    server->waitForFinished();
     delete std::exchange(server, nullptr);
     delete std::exchange(machine, nullptr);
   }
 
-  static QByteArray run(const QString& program, const QStringList& arguments) {
-    QProcess process;
-    process.start(program, arguments);
-    process.waitForFinished();
-    return process.readAll();
-  }
-
   static inline TempFolder* machine = nullptr;
-  static inline QProcess* server = nullptr;
+  static inline SoundServer* server = nullptr;
   const std::shared_ptr<ILiveMedia> media = CreateLiveMedia();
 };
 
@@ -98,9 +79,10 @@ TEST_F(LiveMedia, NoticesAMicrophoneThatIsPluggedInLater) {
     names.clear();
     for (const DeviceInformation& microphone : devices.Audio) names << microphone.Name;
   });
-  const QString module = run("pactl", {"load-module", "module-null-source", "source_name=m", "description=Headset"});
+  const QString module =
+      SoundServer::Run("pactl", {"load-module", "module-null-source", "source_name=m", "description=Headset"});
   WaitUntil([&] { return names.contains("Headset"); });
-  run("pactl", {"unload-module", module.trimmed()});
+  SoundServer::Run("pactl", {"unload-module", module.trimmed()});
   WaitUntil([&] { return !names.contains("Headset"); });
 }
 

@@ -15,7 +15,7 @@
 #include "Support/Clips.h"
 #include "Support/Memory.h"
 #include "Support/Printing.h"
-#include "Support/Waiting.h"
+#include "Support/SoundServer.h"
 
 namespace Ivra::Testing {
 namespace {
@@ -96,6 +96,22 @@ TEST_F(Films, KeepNoFrameThatHasPassed) {
   const double before = MegabytesInUse();
   WaitUntil([&] { return frames > 100; });
   EXPECT_LE(MegabytesInUse() - before, 30);  // They would be 330.
+}
+
+TEST_F(Films, GoOnWithoutTheirSoundServerAndAreHeardAgainOnceItIsBack) {
+  SoundServer speakers;
+  Board.Project.Write("film.mp4", MakeClip("mp4", "-filter_complex testsrc2=r=30:d=0.4;sine=d=0.4"));
+  Board.Project.Write("film_meta.json", R"({"video": {"loop": true}})");
+  Show("film.mp4");
+  int frames = 0;
+  const Subscription counting = ViewOf(Film->Root())->Control()->Frames()->NewestChanged.Subscribe([&] { ++frames; });
+  for (int end = 0; end < 4; ++end) {
+    WaitUntil([] { return !SoundServer::Run("pactl", {"list", "short", "sink-inputs"}).isEmpty(); });
+    speakers.Kill();  // Often just before the film begins anew, which used to stop it.
+    frames = 0;
+    WaitUntil([&] { return frames > 30; });
+    speakers.Start();
+  }
 }
 
 TEST_F(Films, PlayAndPauseWithoutAChangeOfTheProject) {

@@ -1,6 +1,7 @@
 #include "Ivra.Media/Playback/Internal/MpvEngine.h"
 
 #include <QCoreApplication>
+#include <QLocalSocket>
 #include <QOffscreenSurface>
 #include <QScopeGuard>
 #include <clocale>
@@ -70,6 +71,16 @@ Milliseconds timeOf(const mpv_event_property& property) {
   constexpr double longestInSeconds = 1e9;
   const double seconds = *static_cast<double*>(property.data);
   return Milliseconds(seconds > 0 ? qRound64(std::min(seconds, longestInSeconds) * 1000) : 0);
+}
+
+/// Whether a sound server takes connections. One on another computer is not asked.
+bool hasSoundServer() {
+  const QString door = "unix:" + qEnvironmentVariable("XDG_RUNTIME_DIR") + "/pulse/native";
+  const QString server = qEnvironmentVariable("PULSE_SERVER", door);
+  if (!server.startsWith("unix:")) return true;
+  QLocalSocket connection;
+  connection.connectToServer(server.sliced(5));
+  return connection.state() == QLocalSocket::ConnectedState;
 }
 
 void read(const mpv_event_property& property, MpvEngine::Status& status) {
@@ -170,6 +181,7 @@ void MpvEngine::run(QSurface& surface) {
       if (event->event_id == MPV_EVENT_NONE) break;
       handle(*player, *event);
     }
+    if (_soundOutput == "null") findSoundOutput(*player);
     if (const QImage frame = frames.DrawIfChanged(frameSize); !frame.isNull())
       report([&](Status& status) { status.Frame = frame; });
   }
@@ -190,6 +202,7 @@ void MpvEngine::configure(mpv_handle& player) {
   mpv.mpv_observe_property(&player, 0, "time-pos", MPV_FORMAT_DOUBLE);
   mpv.mpv_observe_property(&player, 0, "duration", MPV_FORMAT_DOUBLE);
   mpv.mpv_observe_property(&player, 0, "eof-reached", MPV_FORMAT_FLAG);
+  mpv.mpv_observe_property(&player, 0, "current-ao", MPV_FORMAT_STRING);
   mpv.mpv_set_wakeup_callback(&player, [](void* self) { static_cast<MpvEngine*>(self)->wake(); }, this);
 }
 
@@ -209,6 +222,8 @@ void MpvEngine::handle(mpv_handle& player, const mpv_event& event) {
   if (event.event_id == MPV_EVENT_COMMAND_REPLY) _accepted = std::max<quint64>(_accepted, event.reply_userdata);
   if (event.event_id == MPV_EVENT_START_FILE)
     _isCurrent = static_cast<mpv_event_start_file*>(event.data)->playlist_entry_id == _loads;
+  if (event.event_id == MPV_EVENT_PROPERTY_CHANGE)
+    followSoundOutput(player, *static_cast<mpv_event_property*>(event.data));
   if (!_isCurrent) return;
 
   switch (event.event_id) {
@@ -241,6 +256,25 @@ void MpvEngine::handle(mpv_handle& player, const mpv_event& event) {
     default:
       break;
   }
+}
+
+/// Where the output goes while a film starts, or is about to end, mpv stands still until the next seek.
+void MpvEngine::followSoundOutput(mpv_handle& player, const mpv_event_property& property) {
+  if (property.name != std::string_view("current-ao")) return;
+  const QByteArray output = property.format == MPV_FORMAT_NONE ? nullptr : *static_cast<char**>(property.data);
+  const bool isLost = output.isEmpty() && !_soundOutput.isEmpty();
+  _soundOutput = output;
+  if (isLost && _isCurrent) execute(player, {{"seek", "0", "relative+exact"}});
+  if (!output.isEmpty() && output != "null") _nextSoundSearch = {};
+}
+
+/// When the sound server ends, mpv goes over to its null output, and never looks for another by itself. A look holds up
+/// the film for a third of a second: there is none on a computer without a server, and few where that refuses.
+void MpvEngine::findSoundOutput(mpv_handle& player) {
+  if (!_nextSoundSearch.hasExpired()) return;
+  const bool mayBeBack = hasSoundServer();
+  _nextSoundSearch.setRemainingTime(mayBeBack ? 1min : 1s);
+  if (mayBeBack) execute(player, {{"ao-reload"}});
 }
 
 void MpvEngine::report(const std::function<void(Status&)>& change) {

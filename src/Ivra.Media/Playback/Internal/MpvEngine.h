@@ -1,5 +1,6 @@
 #pragma once
 #include <QByteArrayList>
+#include <QDeadlineTimer>
 #include <QImage>
 #include <condition_variable>
 #include <mutex>
@@ -9,6 +10,7 @@
 
 class QSurface;
 struct mpv_event;
+struct mpv_event_property;
 struct mpv_handle;
 
 namespace Ivra::Media {
@@ -55,14 +57,18 @@ class MpvEngine {
   void configure(mpv_handle& player);
   void execute(mpv_handle& player, const Command& command);
   void handle(mpv_handle& player, const mpv_event& event);
+  void followSoundOutput(mpv_handle& player, const mpv_event_property& property);
+  void findSoundOutput(mpv_handle& player);
   void report(const std::function<void(Status&)>& change);
 
   std::function<void()> _onNews;
   std::stop_source _stop;
-  quint64 _lastNumber = 0;  // Home's.
-  quint64 _accepted = 0;    // The thread's: the latest load or seek that mpv has begun.
-  qint64 _loads = 0;        // The thread's. mpv numbers its files in the same way.
-  bool _isCurrent = false;  // The thread's: mpv's events concern the latest file.
+  quint64 _lastNumber = 0;          // Home's.
+  quint64 _accepted = 0;            // The thread's: the latest load or seek that mpv has begun.
+  qint64 _loads = 0;                // The thread's. mpv numbers its files in the same way.
+  bool _isCurrent = false;          // The thread's: mpv's events concern the latest file.
+  QByteArray _soundOutput;          // The thread's: mpv's name for it; empty for none.
+  QDeadlineTimer _nextSoundSearch;  // The thread's.
 
   std::mutex _mutex;  // Guards all below.
   std::condition_variable_any _woken;
