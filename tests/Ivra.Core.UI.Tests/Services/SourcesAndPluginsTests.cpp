@@ -148,10 +148,38 @@ TEST_F(Sources, ComeAndGoWithTheirDrives) {
   EXPECT_TRUE(WaitFor(registry().TryFindUniverseByPathAsync(universe->UId())));
 }
 
-TEST_F(Sources, ADefaultThatIsGoneIsForgotten) {
-  Resolve<ISettings>()->Set(Settings::Start::Sources::Default, "RemovableDevice/gone");
-  loadedNames();
-  EXPECT_EQ(Resolve<ISettings>()->Get(Settings::Start::Sources::Default), "");
+TEST_F(Sources, OnlyADefaultThatIsGoneForGoodIsForgotten) {
+  const QString away = "CustomUserLocalLocation/" + QUrl::toPercentEncoding((disk / "Share").ToString());
+  const struct {
+    const char* Why;
+    QString Default;
+    bool IsForgotten;
+  } cases[] = {
+      {"a drive may be plugged in again", "RemovableDevice/stick", false},
+      {"a share of the settings may be mounted", away, false},
+      {"a cloud may be within reach again", "Test.Offline/Ax", false},
+      {"its cloud has it no longer", "Test.Cloud/Old", true},
+      {"neither the user nor the settings name it any more", "CustomUserLocalLocation/%2Fgone", true},
+  };
+  for (const auto& c : cases) {
+    services.Crash();
+    services.Register<OfflineCloudPlugin>();
+    services.Register<CloudPlugin>();
+    nameInSettings(disk / "Share");
+    Resolve<ISettings>()->Set(Settings::Start::Sources::Default, c.Default);
+    loadedNames();
+    EXPECT_EQ(Resolve<ISettings>()->Get(Settings::Start::Sources::Default).isEmpty(), c.IsForgotten) << c.Why;
+  }
+}
+
+TEST_F(Sources, AFolderOfTheSettingsIsListedOnceItIsThere) {
+  nameInSettings(disk / "Share");
+  EXPECT_THAT(loadedNames(), ElementsAre("Samples", "Documents"));
+  disk.MakeFolder("Share");
+  const auto first = registry().AddReturnedSourcesAsync(), second = registry().AddReturnedSourcesAsync();
+  WaitFor(first);
+  WaitFor(second);
+  EXPECT_THAT(names(), ElementsAre("Samples", "Documents", "Share"));
 }
 
 TEST_F(Sources, CloudsStandSortedAndOnlyAProviderThatFailedIsAskedAgain) {

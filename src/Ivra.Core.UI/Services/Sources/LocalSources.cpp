@@ -111,9 +111,12 @@ Task<> UniverseService::registerAppSettingsSourcesAsync() {
   }
   _awaitingSettingsSources.Reset();
 
-  for (const QString& path : *paths)
-    if (const auto failure = co_await FailureOf(addSettingsSourceAsync(path)))
+  for (const QString& path : *paths) {
+    if (const auto failure = co_await FailureOf(addSettingsSourceAsync(path))) {
       logger.Error("Could not add app settings section sources", failure);
+      _awayPaths << path;
+    }
+  }
 
   const auto remembered = LocalUniverseSourceStore::SettingsCache();
   for (const QString& path : remembered.GetAllPaths())
@@ -125,6 +128,18 @@ Task<> UniverseService::addSettingsSourceAsync(QString path) {
   const Folder known = co_await remembered.TryGetAsync(path);
   if (known) logger.Debug("Known settings source with access token: " + path);
   co_await addCustomSourceAsync(known ? known : co_await openFolderAsync(FilePath(path)));
+}
+
+Task<> UniverseService::AddReturnedSourcesAsync() {
+  if (_lookForAwaySources.IsDone()) _lookForAwaySources = lookForAwaySourcesAsync();
+  return _lookForAwaySources;
+}
+
+Task<> UniverseService::lookForAwaySourcesAsync() {
+  const auto self = shared_from_this();
+  co_await EnsureSourcesLoadedAsync();
+  for (const QString& path : QStringList(_awayPaths))
+    if (!co_await FailureOf(addSettingsSourceAsync(path))) _awayPaths.removeAll(path);
 }
 
 // Drives.

@@ -35,10 +35,18 @@ Task<> UniverseService::loadAllSourcesAsync() {
 
 void UniverseService::checkDefaultSource() {
   const QString wanted = _settings->Get(Settings::Start::Sources::Default);
-  if (wanted.isEmpty() || first(&IUniverseSource::IsStartingSource)) return;
+  if (wanted.isEmpty() || first(&IUniverseSource::IsStartingSource) || mayComeBack(wanted)) return;
   logger.Warn("No sources are matching the defined default source " + wanted +
               ", resetting kova.start.sources.default setting");
   _settings->Set(Settings::Start::Sources::Default, {});
+}
+
+/// A drive may be plugged in again, a share be mounted, and a cloud be within reach.
+bool UniverseService::mayComeBack(const QString& sourceUId) const {
+  const QString provider = IvraUri::GetUnescapedPart(sourceUId, 0), id = IvraUri::GetUnescapedPart(sourceUId, 1);
+  if (provider == NameOf(UniverseOrigin::RemovableDevice)) return true;
+  if (provider != NameOf(UniverseOrigin::CustomUserLocalLocation)) return !_providerLoads.contains(provider);
+  return std::ranges::any_of(_awayPaths, [&](const QString& path) { return FilePath(path) == FilePath(id); });
 }
 
 void UniverseService::RemoveSource(Source source) {

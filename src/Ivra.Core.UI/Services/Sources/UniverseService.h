@@ -45,6 +45,8 @@ class UniverseService final : public Sdk::IUniverseCloudSourceRegistar,
   Task<Source> AddCustomLocalSourceAsync(FilePath folder);
   /// Lets that folder stand for a path that the settings name.
   Task<Source> AutoLocalSourceAsync(FilePath folder, QString requestedPath);
+  /// Lists the folders that the settings name and that were away until now.
+  Task<> AddReturnedSourcesAsync();
 
   Task<bool> CheckSampleUniversesPresenceAsync();
   /// Into the documents.
@@ -70,6 +72,7 @@ class UniverseService final : public Sdk::IUniverseCloudSourceRegistar,
 
   Task<> loadAllSourcesAsync();
   void checkDefaultSource();
+  bool mayComeBack(const QString& sourceUId) const;
   void takeOut(Source source);
   /// Null where none matches.
   Source first(const std::function<bool(const IUniverseSource&)>& matches) const;
@@ -82,6 +85,7 @@ class UniverseService final : public Sdk::IUniverseCloudSourceRegistar,
   Task<Source> addCustomSourceAsync(std::shared_ptr<IIvraFolder> location);
   Task<> registerAppSettingsSourcesAsync();
   Task<> addSettingsSourceAsync(QString path);
+  Task<> lookForAwaySourcesAsync();
   void onDriveAdded(const QString& id, const std::shared_ptr<IIvraFolder>& root);
   void onDriveRemoved(const QString& id);
 
@@ -100,6 +104,8 @@ class UniverseService final : public Sdk::IUniverseCloudSourceRegistar,
   std::map<QString, Task<>> _providerLoads;
   AsyncInitializer _loading{[this] { return loadAllSourcesAsync(); }};
   Subscription _awaitingSettingsSources;
+  QStringList _awayPaths;  // Of those that the settings name.
+  Task<> _lookForAwaySources = CompletedTask();
   Subscriptions _subscriptions;
 };
 

@@ -164,14 +164,16 @@ Task<std::shared_ptr<MetadataContainer>> UniverseSourceBase::ReadSettingsAsync()
   const auto settings = std::make_shared<MetadataContainer>();
   const Folder folder = co_await GetFolderAsync();
   if (!folder) co_return settings;
-  const auto reading = readAsync(folder, "_settings.json");
+  const std::optional<FilePath> drive = mayBeOnADrive(_origin) ? folder->DiskPath() : std::nullopt;
+  const bool isSilent = drive && co_await FailureOf(AskDisk(*drive, [drive] { return Disk::Exists(*drive); }));
+  const auto reading = isSilent ? TaskFromResult(std::optional<QByteArray>()) : readAsync(folder, "_settings.json");
   const std::exception_ptr failure = co_await FailureOf(reading);
   if (IsCancellation(failure)) std::rethrow_exception(failure);
   const QString path = (folder->Path() / "_settings.json").ToString();
   const auto text = failure ? std::nullopt : reading.Result();
-  const std::optional<FilePath> drive = mayBeOnADrive(_origin) ? folder->DiskPath() : std::nullopt;
-  const SettingsFile file = co_await ReadDisk(drive.value_or(FilePath()), [path, drive, failure, text] {
-    if (drive && !failure && !text && mayBeAway(*drive)) return SettingsFile{LastReadSettings(path), {}};
+  const FilePath place = drive && !isSilent ? *drive : FilePath();
+  const SettingsFile file = co_await ReadDisk(place, [path, drive, isSilent, failure, text] {
+    if (isSilent || (drive && !failure && !text && mayBeAway(*drive))) return SettingsFile{LastReadSettings(path), {}};
     return ReadSettingsFile(path, [&] {
       if (failure) std::rethrow_exception(failure);
       return text;

@@ -31,7 +31,10 @@ Task<> ProjectLoadingPageViewModel::initializeAsync() {
   const auto self = SharedFrom(this);
   const auto tasks = Resolve<ITaskService>();
   const auto ui = Resolve<UIService>();
-  const auto failure = co_await FailureOf(tasks->CheckAsync([this] { return prepareAsync(); }, {.Rethrow = true}));
+  const auto project = Resolve<AppService>()->CurrentProject();
+  const bool isKiosks = project && project->IsKioskDefault();  // Nobody would close a dialog. The start page goes on.
+  const auto failure =
+      co_await FailureOf(tasks->CheckAsync([this] { return prepareAsync(); }, {.Silent = isKiosks, .Rethrow = true}));
   if (!failure) {
     ui->NavigateTo<ProjectPageViewModel>();
   } else {

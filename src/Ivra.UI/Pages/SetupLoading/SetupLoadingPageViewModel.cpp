@@ -2,13 +2,13 @@
 #include "Ivra.UI/Pages/SetupLoading/SetupLoadingPageViewModel.h"
 
 #include "Ivra.Core.UI/Services/App/AppService.h"
-#include "Ivra.Core.UI/Services/Settings/SettingsService.h"
 #include "Ivra.Framework/Core/Async/Safe.h"
 #include "Ivra.Framework/Core/Text/DateCulture.h"
 #include "Ivra.Framework/Services/IDialogService.h"
 #include "Ivra.Framework/Services/ITaskService.h"
 #include "Ivra.Framework/Services/Res.h"
 #include "Ivra.UI/Pages/ProjectLoading/EnterProject.h"
+#include "Ivra.UI/Pages/ProjectLoading/KioskUniverse.h"
 #include "Ivra.UI/Pages/Start/Notifications/NotificationsService.h"
 #include "Ivra.UI/Pages/Start/StartPageViewModel.h"
 #include "Ivra.UI/Pages/Tutorial/TutorialPageViewModel.h"
@@ -17,23 +17,6 @@
 
 namespace Ivra::UI {
 namespace {
-
-/// The only universe of the source to begin with. Null where the visitor has to choose.
-Task<std::shared_ptr<IUniverseInfo>> findKioskUniverseAsync() {
-  const auto universes = Resolve<UniverseService>();
-  co_await universes->EnsureSourcesLoadedAsync();
-  const auto sources = universes->Sources().Snapshot();
-  auto source = std::ranges::find_if(sources, &IUniverseSource::IsStartingSource);
-  if (source == sources.end()) source = std::ranges::find(sources, UniverseOrigin::Local, &IUniverseSource::Origin);
-  if (source == sources.end()) co_return nullptr;
-
-  // The start page may never show. Only this brings the kiosk's built-in settings, and those of the source.
-  const auto settings = co_await (*source)->ReadSettingsAsync();
-  Resolve<SettingsService>()->SetCurrentSource(settings.get(), {(*source)->UId()});
-  auto found = co_await (*source)->GetUniversesAsync();
-  std::erase_if(found, &IUniverseInfo::IsEmpty);  // Projects without a universe may have been saved there.
-  co_return found.size() == 1 ? found.front() : nullptr;
-}
 
 /// What a crash has left, but for work that may have caused it: that opens only if its user wants it.
 Task<std::optional<ProjectInfo>> recoverAsync() {
@@ -65,9 +48,10 @@ Task<> leadToFirstPageAsync(std::shared_ptr<IAppActivation> activation) {
 
   // A kiosk shows its universe, whatever it was asked for.
   if (Resolve<ISettings>()->Get(Settings::Kiosk)) {
-    const auto universe = co_await findKioskUniverseAsync();
-    if (!universe) co_return;
-    co_return EnterProject([&](AppService& opener) { opener.OpenDefaultProject(universe); });
+    const auto universes = co_await FindKioskUniversesAsync();
+    co_await ApplyKioskSettingsAsync();
+    if (universes.size() != 1) co_return;
+    co_return EnterProject([&](AppService& opener) { opener.OpenDefaultProject(universes.front()); });
   }
 
   if (app->DisplayTutorial()) {

@@ -9,6 +9,8 @@
 #include "Ivra.Framework/UI/ViewModels/MenuEntry.h"
 #include "Ivra.Platform/ApplicationPackage.h"
 #include "Ivra.UI/Pages/Common/AddLocalSource.h"
+#include "Ivra.UI/Pages/ProjectLoading/EnterProject.h"
+#include "Ivra.UI/Pages/ProjectLoading/KioskUniverse.h"
 #include "Ivra.UI/Pages/Settings/SettingsPageViewModel.h"
 #include "Ivra.UI/Pages/Start/RatingPrompt.h"
 #include "Ivra.UI/Pages/Start/Sources/BackgroundUpdatableSourceViewModel.h"
@@ -48,9 +50,11 @@ void StartPageViewModel::OnNavigatedTo() {
 
   _wantsOpenAction = !last.ProjectUId.isEmpty();
   Entry first = entryOf(Core::IvraUri::GetRootParts(last.UniverseUId, 2).value_or(QString()));
-  if (!first) first = entryOf(_settings->Get(Start::Sources::Default));
+  const Entry starting = entryOf(_settings->Get(Start::Sources::Default));
+  if (!first || (starting && _settings->Get(Settings::Kiosk))) first = starting;
   Select(first ? first.get() : _defaultSource.get());
   Safe::Forget(loadSourcesAsync(!last.UniverseUId.isEmpty()));
+  Safe::Forget(awaitKioskUniverseAsync(_awaiting.Restart()));
 }
 
 Task<> StartPageViewModel::loadSourcesAsync(bool isBackFromProject) {
@@ -63,8 +67,30 @@ Task<> StartPageViewModel::loadSourcesAsync(bool isBackFromProject) {
   if (isBackFromProject && !_visit.stop_requested()) co_await RequestRateAndReviewAppAsync();
 }
 
+/// A kiosk comes here when its universe is away, and leaves by itself.
+Task<> StartPageViewModel::awaitKioskUniverseAsync(std::stop_token run) {
+  const auto self = SharedFrom(this);
+  for (;;) {
+    co_await Delay(30s, run);
+    if (!_settings->Get(Settings::Kiosk) || Resolve<IUIService>()->HasOpenPopups()) continue;
+    const auto universes = co_await FindKioskUniversesAsync();
+    ThrowIfStopped(run);
+    _isKioskEmpty = universes.empty();
+    const bool showsThem = !universes.empty() && _selected->ContainsSource(universes.front()->Source()->UId());
+    const bool showsNone = _selected->Universes()->IsEmpty();
+    if (universes.size() == 1 && (showsThem || showsNone)) {  // Else staff have selected another location.
+      co_await ApplyKioskSettingsAsync();
+      ThrowIfStopped(run);
+      co_return EnterProject([&](AppService& app) { app.OpenDefaultProject(universes.front()); });
+    }
+    if (showsThem && showsNone) Safe::Forget(_selected->RefreshCoreAsync());
+    if (_isKioskEmpty) update();
+  }
+}
+
 void StartPageViewModel::OnNavigatedFrom() {
   _visit.request_stop();
+  _awaiting.Stop();
   _subscriptions.Clear();
   _followingSelected.Clear();
   _account->Cleanup();
@@ -115,6 +141,7 @@ QString StartPageViewModel::DefaultEmptyUniverseName() const {
 }
 
 void StartPageViewModel::ForceShowSources() {
+  Safe::Forget(awaitKioskUniverseAsync(_awaiting.Restart()));  // Staff have time to reach the settings.
   _forceShowSources = true;
   RaisePropertyChanged(&StartPageViewModel::showSourcesPanelChanged);
 }
@@ -316,12 +343,16 @@ void StartPageViewModel::update() {
     show(makeViewer(SourceStartPageMode()));
 
   HostedView panel, status;
+  const bool isKiosk = _settings->Get(Settings::Kiosk);
+  const QString awaited = viewAt("Sources/AwaitedContentView.qml");
   if (_selected->LoadingError())
-    status = {viewAt("Sources/SourceErrorView.qml"), _selected};
+    status = {isKiosk ? awaited : viewAt("Sources/SourceErrorView.qml"), _selected};
   else if (!(IsOpenAction() ? _selected->HasProjects() : _selected->HasUniverses()))
-    status = {viewAt("Sources/SourceLoadingView.qml"), _selected};
+    status = {isKiosk && _isKioskEmpty ? awaited : viewAt("Sources/SourceLoadingView.qml"), _selected};
   else if (IsOpenAction())
     panel = {viewAt("Projects/StartOpenControl.qml"), _selected->Projects()};
+  else if (isKiosk && EmptyUniverseDisabled() && _selected->Universes()->IsEmpty())
+    status = {awaited, _selected};
   else if (UserModeOrSourceMode() == StartPageMode::Default)
     panel = {viewAt("Universes/DefaultUniversesViewer.qml"), _selected};
   SetPanel(panel);

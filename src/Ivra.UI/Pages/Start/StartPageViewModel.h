@@ -90,6 +90,7 @@ class StartPageViewModel : public Ivra::Framework::UI::PageViewModelBase,
   using Entry = std::shared_ptr<SourceViewModel>;
 
   Task<> loadSourcesAsync(bool isBackFromProject);
+  Task<> awaitKioskUniverseAsync(std::stop_token run);
   void followSources();
   Entry addSource(const SourceViewModel::Source& source, int place);
   void removeSource(const Entry& entry);
@@ -112,6 +113,8 @@ class StartPageViewModel : public Ivra::Framework::UI::PageViewModelBase,
   const std::shared_ptr<StandbyViewModel> _standby =
       MakeShared<StandbyViewModel>([this] { return _selected->StandbyInstances(); });
   TaskSource<> _sourcesLoaded;
+  LatestRun _awaiting;
+  bool _isKioskEmpty = false;  // When its universe was last looked for.
   bool _selectNextAddedSource = false;
   bool _forceShowSources = false;
   bool _wantsOpenAction = false;

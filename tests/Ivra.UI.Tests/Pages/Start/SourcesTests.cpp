@@ -104,7 +104,7 @@ TEST_F(StartPageSources, AKioskStaysOneWhileItsDriveIsAway) {
   Start();
   Disk::Delete(shows.Path);
   Tap("Shows");
-  App->Find("Failed to load settings");
+  App->Find("There is nothing to see here at the moment.");
   Settle();
   EXPECT_TRUE(isKiosk());
 }

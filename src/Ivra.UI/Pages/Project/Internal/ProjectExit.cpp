@@ -16,6 +16,7 @@
 #include "Ivra.UI/Pages/Project/Dialogs/QuitDialogViewModel.h"
 #include "Ivra.UI/Pages/Project/SaveDialog/SaveDialog.h"
 #include "Ivra.UI/Pages/ProjectLoading/EnterProject.h"
+#include "Ivra.UI/Pages/ProjectLoading/KioskUniverse.h"
 #include "Ivra.UI/Pages/ProjectLoading/ProjectLoadingPageViewModel.h"
 #include "Ivra.UI/Pages/Start/StartPageViewModel.h"
 #include "Ivra.UI/Services/ItemInstanceExtension.h"
@@ -292,10 +293,23 @@ Task<bool> ProjectExit::hasLostItsFolderAsync() const {
 Task<> ProjectExit::ResetAsync(bool goBack) {
   const auto way = enter();
   if (!way) co_return;
-  co_await closeWithoutSavingAsync(Res::Get(goBack ? "ProjectPage.SaveRequest.Closing" : "ProjectPage.Reset"));
-  if (goBack) co_return goBackToStart();
+  const auto next = goBack ? nullptr : co_await chooseKioskUniverseAsync();
+  co_await closeWithoutSavingAsync(Res::Get(next ? "ProjectPage.Reset" : "ProjectPage.SaveRequest.Closing"));
+  if (!next) co_return goBackToStart();
 
-  EnterProject([this](AppService& app) { app.OpenDefaultProject(_project->UniverseInfo()); });
+  EnterProject([next](AppService& app) { app.OpenDefaultProject(next); });
+}
+
+Task<std::shared_ptr<IUniverseInfo>> ProjectExit::chooseKioskUniverseAsync() const {
+  std::vector<std::shared_ptr<IUniverseInfo>> universes;
+  const auto find = [&]() -> Task<> {
+    universes = co_await FindKioskUniversesAsync();
+    co_await ApplyKioskSettingsAsync();
+  };
+  co_await Resolve<ITaskService>()->CheckWithLoadingAsync(find, Res::Get("ProjectPage.Reset"), {.Silent = true});
+  if (universes.size() == 1) co_return universes.front();
+  const auto own = std::ranges::find(universes, _project->UniverseInfo()->UId(), &IUniverseInfo::UId);
+  co_return own == universes.end() ? nullptr : *own;
 }
 
 Task<> ProjectExit::RefreshUniverseAsync(QString loadingText, Framework::Page next) {

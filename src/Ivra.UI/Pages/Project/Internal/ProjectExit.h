@@ -67,6 +67,8 @@ class ProjectExit : public std::enable_shared_from_this<ProjectExit> {
   Task<bool> hasLostItsFolderAsync() const;
   /// Saves, runs `more`, and opens the project anew.
   Task<> reopenAsync(Destination destination, QString loadingText, std::function<Task<>()> more = CompletedTask);
+  /// As at a start: its location may be back, or away. Null where the start page has to follow.
+  Task<std::shared_ptr<IUniverseInfo>> chooseKioskUniverseAsync() const;
   void logQuitting(const QString& action) const;
 
   const std::shared_ptr<AppService> _app = Resolve<AppService>();

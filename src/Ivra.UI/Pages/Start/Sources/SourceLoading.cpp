@@ -2,6 +2,7 @@
 #include "Ivra.Core.UI/Model/BackgroundHelper.h"
 #include "Ivra.Core.UI/Model/Standby.h"
 #include "Ivra.Core.UI/Services/Settings/SettingsService.h"
+#include "Ivra.Core.UI/Services/Sources/UniverseService.h"
 #include "Ivra.Core.UI/Storage/UniverseSelectorFactory.h"
 #include "Ivra.Core.UI/Storage/Universes/LocalUniverseSourceStore.h"
 #include "Ivra.Core.UI/Storage/Universes/UniverseSource.h"
@@ -21,7 +22,9 @@ namespace {
 /// A failure is shown in a dialog, and leaves the list empty.
 template <class T>
 Task<std::vector<T>> listOrExplainAsync(Task<std::vector<T>> listing, std::stop_token run) {
-  auto found = co_await Resolve<ITaskService>()->CheckAsync([&] { return WaitAsync(listing, run); });
+  const bool isKiosk = Resolve<ISettings>()->Get(Settings::Kiosk);  // Nobody would close the dialog.
+  auto found =
+      co_await Resolve<ITaskService>()->CheckAsync([&] { return WaitAsync(listing, run); }, {.Silent = isKiosk});
   ThrowIfStopped(run);
   co_return std::move(found).value_or(std::vector<T>());
 }
@@ -77,8 +80,8 @@ Task<> SourceViewModel::runStageAsync(Stage& stage, Step step, const char* error
 
 Task<bool> SourceViewModel::isGoneForGoodAsync(std::exception_ptr failure) {
   const std::optional<FilePath> path = _content.Folder ? _content.Folder->DiskPath() : std::nullopt;
-  if (!Framework::Is<FileNotFoundException>(failure) || origin() != UniverseOrigin::CustomUserLocalLocation || !path)
-    co_return false;
+  const bool isUsers = MainSource() && LocalUniverseSourceStore::Discovery().Contains(MainSource()->RelativeId());
+  if (!Framework::Is<FileNotFoundException>(failure) || !isUsers || !path) co_return false;
   co_return co_await Core::UI::IsGoneForGoodAsync(*path);
 }
 
@@ -182,6 +185,7 @@ Task<> SourceViewModel::RefreshCoreAsync() {
   _universes->Clear();
   _projects->Clear();
   for (const Source& source : _sources) source->Invalidate();
+  Safe::Forget(Resolve<UniverseService>()->AddReturnedSourcesAsync());
 
   co_await EnsureProjectsLoadedAsync();
   if (!run.stop_requested()) Refreshed.Raise();

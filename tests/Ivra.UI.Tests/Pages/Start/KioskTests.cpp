@@ -1,0 +1,115 @@
+#include "Ivra.Framework/Storage/Disk/Disk.h"
+#include "Ivra.UI/Pages/Project/ProjectPageViewModel.h"
+#include "Ivra.UI/Pages/Settings/SettingsPageViewModel.h"
+#include "StartPageFixture.h"
+#include "Support/ManualClock.h"
+
+namespace Ivra::Testing {
+namespace {
+
+using UI::ProjectPageViewModel, UI::StartPageViewModel;
+
+/// Its content lies on a share that the settings name, and that staff have chosen by "Start here".
+class Kiosk : public StartPage {
+ protected:
+  ~Kiosk() override { Time.reset(); }
+
+  void Begin() {
+    App.reset();
+    SourceFolder{ApplicationData::LocalCacheFolder()}.Write(
+        "settings.json",
+        R"({"kova": {"kiosk": true, "sources": {"local": [")" + Share.Path.ToString().toUtf8() + "\"]}}}");
+    App.emplace();
+    Settle();
+  }
+  void StartHere() {
+    const QString source = "CustomUserLocalLocation/" + QUrl::toPercentEncoding(Share.Path.ToString());
+    Resolve<ISettings>()->Set(Settings::Start::Sources::Default, source);
+  }
+  void Unmount() { Disk::Move(Share.Path, Elsewhere / "away", Disk::IfTaken::Fail); }
+  void Mount() { Disk::Move(Elsewhere / "away", Share.Path, Disk::IfTaken::Fail); }
+
+  /// Of the board, once it is shown.
+  QString Universe() { return App->WaitForPage<ProjectPageViewModel>()->Project()->UniverseInfo()->Name(); }
+  void Reset() {
+    const auto page = App->WaitForPage<ProjectPageViewModel>();
+    page->ResetProject();
+    WaitUntil([&] { return App->Shell().CurrentPage() != page; });
+    Settle();
+  }
+  void PassHalfAMinute() {
+    Time.emplace();  // The page's next wait is on this clock.
+    Page().ForceShowSources();
+    Time->Advance(30s);
+    Settle();
+    Time.reset();
+  }
+
+  const SourceFolder Share{Elsewhere.MakeFolder("mnt/Share")};
+  const FilePath Neighbour = Elsewhere.MakeFolder("mnt/Other");
+  std::optional<ManualClock> Time;
+};
+
+TEST_F(Kiosk, ComesBackByItselfWithItsShare) {
+  Share.AddUniverses({"Fair"});
+  Begin();
+  StartHere();
+  Begin();
+  EXPECT_EQ(Universe(), "Fair");
+
+  Unmount();
+  Reset();
+  App->Find("There is nothing to see here at the moment.");
+  App->SavePicture("kiosk-awaits");
+  EXPECT_FALSE(App->Shell().HasOpenPopups());
+  PassHalfAMinute();
+  EXPECT_TRUE(App->Page<StartPageViewModel>());
+  Mount();
+  PassHalfAMinute();
+  EXPECT_EQ(Universe(), "Fair");
+
+  Unmount();
+  Begin();  // The computer is up before its share.
+  App->Find("There is nothing to see here at the moment.");
+  Mount();
+  PassHalfAMinute();
+  EXPECT_EQ(Universe(), "Fair");
+}
+
+TEST_F(Kiosk, ShowsTheDocumentsWhileItsShareIsAwayAndChangesOverWithTheNextReset) {
+  Share.AddUniverses({"Fair"});
+  Documents.AddUniverses({"Own"});
+  Begin();
+  StartHere();
+  Unmount();
+  Begin();
+  EXPECT_EQ(Universe(), "Own");
+  Reset();
+  EXPECT_EQ(Universe(), "Own");
+  Mount();
+  Reset();
+  EXPECT_EQ(Universe(), "Fair");
+}
+
+TEST_F(Kiosk, LetsVisitorsChooseAndLeavesStaffInTheSettings) {
+  Share.AddUniverses({"Fair", "Museum"});
+  Begin();
+  StartHere();
+  Unmount();
+  Begin();
+  Mount();
+  PassHalfAMinute();
+  EXPECT_EQ(Listed(), "Universes: Fair Museum");
+  PassHalfAMinute();
+  EXPECT_TRUE(App->Page<StartPageViewModel>());
+
+  Disk::Delete(Share.Path / "Museum");
+  Time.emplace();
+  Page().ForceShowSources();
+  App->Key(Qt::Key_F5);
+  Time->Advance(5min);
+  EXPECT_TRUE(App->Page<UI::SettingsPageViewModel>());
+}
+
+}  // namespace
+}  // namespace Ivra::Testing
