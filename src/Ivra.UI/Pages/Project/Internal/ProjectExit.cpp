@@ -131,6 +131,9 @@ Task<bool> ProjectExit::askWhetherToLeaveHistoryAsync(QString reason) {
 Task<std::optional<ProjectExit::Destination>> ProjectExit::chooseDestinationAsync(QString name) {
   if (!_project->NeedSaveAs()) {
     const auto look = _app->FindChangedPackageAsync();
+    if (co_await FailureOf(WithTimeout(look, 500ms, {})) && !look.IsDone())  // Its disk sleeps, or has fallen silent.
+      co_await Resolve<ITaskService>()->CheckWithLoadingAsync([&] { return FailureOf(look); },
+                                                              Res::Get("ProjectPage.SaveRequest.Saving"));
     const auto changed = co_await FailureOf(look) ? nullptr : look.Result();  // The save tells what fails.
     const DialogResult choice = changed ? co_await askWhetherToReplaceAsync() : DialogResult::Primary;
     if (choice == DialogResult::Primary) co_return Destination{{}, changed};
