@@ -1,5 +1,6 @@
 #include <QBuffer>
 #include <QImageWriter>
+#include <QRandomGenerator>
 
 #include "Ivra.Framework/Imaging/Imaging.h"
 #include "Ivra.Framework/Storage/Streams/MemoryStream.h"
@@ -79,6 +80,26 @@ TEST(Imaging, TurnsAPngAndAWebpByTheirExifOrientation) {
     EXPECT_EQ(image.pixelColor(corner.x() * (size.width() - 1), corner.y() * (size.height() - 1)), QColor(Qt::red))
         << orientation;
   }
+}
+
+TEST(Imaging, ReadsTheSizeOfALargePngInAFewSteps) {
+  struct Counted final : QBuffer {
+    qint64 readData(char* data, qint64 count) override {
+      ++Reads;
+      return QBuffer::readData(data, count);
+    }
+    int Reads = 0;
+  } device;
+  QImage noise(800, 600, QImage::Format_RGB32);
+  QRandomGenerator(1).fillRange(reinterpret_cast<quint32*>(noise.bits()), noise.sizeInBytes() / 4);
+  QByteArray png = EncodePng(noise);  // Its pixels fill some 180 blocks.
+  // Some programs write the EXIF block behind them.
+  png.insert(png.size() - 12, QByteArray::fromHex("0000001A 65584966 4D4D002A 00000008 0001 0112 0003 00000001 00060000"
+                                                  "00000000 D6674B69"));
+  device.setData(png);
+  device.open(QIODevice::ReadOnly);
+  EXPECT_EQ(Framework::ReadImageSize(device), QSize(600, 800));
+  EXPECT_LT(device.Reads, 50);
 }
 
 TEST(Imaging, ReadsNoDrawing) {

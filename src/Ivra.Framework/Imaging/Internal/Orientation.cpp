@@ -6,16 +6,26 @@
 namespace Ivra::Framework {
 namespace {
 
+constexpr qint64 largestExif = 1 << 16;  // As in a JPEG.
+
+/// For a PNG whose pixels have begun. They may fill thousands of blocks, and a look at each would read the whole file.
+QByteArray readExifBehindPixels(QIODevice& device) {
+  device.seek(std::max(device.pos(), device.size() - largestExif));
+  const QByteArray end = device.readAll();
+  const qsizetype mark = end.lastIndexOf("eXIf");
+  return mark < 0 ? QByteArray() : end.mid(mark + 4);
+}
+
 /// The EXIF block of a PNG or WebP, or nothing. Skips all other blocks unread.
 QByteArray readExif(QIODevice& device, bool isPng) {
-  constexpr qint64 enough = 1 << 16;  // What a JPEG's block can hold.
   const QScopeGuard rewinding([&device, start = device.pos()] { device.seek(start); });
   device.skip(isPng ? 8 : 12);
   for (;;) {
     const QByteArray head = device.read(8);
     if (head.size() < 8) return {};
     const qint64 length = isPng ? qFromBigEndian<quint32>(head.data()) : qFromLittleEndian<quint32>(head.data() + 4);
-    if (isPng ? head.endsWith("eXIf") : head.startsWith("EXIF")) return device.read(std::min(length, enough));
+    if (isPng ? head.endsWith("eXIf") : head.startsWith("EXIF")) return device.read(std::min(length, largestExif));
+    if (isPng && head.endsWith("IDAT")) return readExifBehindPixels(device);
     device.skip(length + (isPng ? 4 : length % 2));  // A PNG's block ends with a checksum, a WebP's at an even place.
   }
 }
