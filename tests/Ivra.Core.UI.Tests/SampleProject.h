@@ -14,7 +14,9 @@ struct Document : Sdk::IItemExtension {
     if (GetItem().Metadata().GetValue("waits", false)) co_await WaitAsync(Gate.GetTask(), progress.CancellationToken);
     if (GetItem().Metadata().GetValue("fails", false)) throw Exception("torn");
   }
+  void Hurry() override { ++Hurries; }
   TaskSource<> Gate;
+  int Hurries = 0;
 };
 
 struct Video final : Sdk::IItemExtension, Sdk::IMediaExtension {};

@@ -80,6 +80,9 @@ std::shared_ptr<WorkspaceItemInstance> Project::CreateWorkspaceInstance(const st
   if (const auto attached = instance->Parent() ? FindWorkspaceInstance(*instance) : nullptr) attached->Close();
 
   const auto shown = WorkspaceItemInstance::Create(ItemInstance::From(instance), source);
+  // `PrepareAsync` does this for an item that is not prepared yet.
+  const auto extension = shown->Item()->Extension();
+  if (extension && shown->State() == ItemInstanceState::Prepared) extension->Hurry();
   OnEnteredBoard(shown);
   logger.Debug(Format("add {0} to workspace", shown->ToString()));
   _history.Remove(shown->Instance());

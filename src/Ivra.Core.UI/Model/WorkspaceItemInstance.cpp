@@ -25,9 +25,6 @@ std::shared_ptr<WorkspaceItemInstance> WorkspaceItemInstance::Create(std::shared
   auto created = MakeShared<WorkspaceItemInstance>(std::move(instance), source, renderOnly);
   created->Data().ValueChanged.Raise({});
   created->followItemState();
-  // `PrepareAsync` does this for an item that is not prepared yet.
-  const auto extension = created->Item()->Extension();
-  if (extension && !renderOnly && created->State() == ItemInstanceState::Prepared) extension->Hurry();
   return created;
 }
 

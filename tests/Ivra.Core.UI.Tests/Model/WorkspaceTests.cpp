@@ -54,6 +54,21 @@ TEST_F(Workspace, ChildrenFollowThePageOnceTheParentIsPrepared) {
   EXPECT_EQ(project->Workspace().Count(), 1);
 }
 
+TEST_F(Workspace, AnItemHurriesOnceEachTimeItIsPutOnTheBoard) {
+  project.Write("_background.doc");
+  const auto host = project.Show("a.doc");
+  const auto item = project.Find("b.doc");
+  for (const int times : {1, 2}) {
+    project.Show(item);
+    EXPECT_EQ(item->Extension<Document>()->Hurries, times);
+  }
+  project->CreateItemInstance(item, host->Instance()->GetOrCreatePage("3"));
+  host->ChangeCurrentPage("3");
+  ASSERT_EQ(host->Children().size(), 1u);
+  EXPECT_EQ(item->Extension<Document>()->Hurries, 2) << "by a page that was turned";
+  EXPECT_EQ(project->BackgroundItemInstance()->Item()->Extension<Document>()->Hurries, 0);
+}
+
 TEST_F(Workspace, AttachingMovesTheInstanceAndRefusesLoops) {
   const auto host = project.Show("a.doc"), note = project.Show(paper());
   project->AddToFavorites(note->Instance());
