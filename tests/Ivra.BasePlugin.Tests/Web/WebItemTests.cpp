@@ -647,18 +647,20 @@ TEST_F(WebItem, AFileBehindASignInIsWhatThePageWouldGet) {
       return HttpResponse{.Status = 302, .Headers = {{"Location", stored.toEncoded()}}};
     return HttpResponse{.Status = 302, .Headers = {{"Location", "/login"}}};
   });
-  Site.Route("/login", HttpResponse{.Body = "Sign in", .Headers = {{"Content-Type", "text/html"}}});
   UI::BoardItem& item = ShowSite("<a href=alps.png style='position:fixed;inset:0'></a>");
   Board.Hands.Tap("Use the page");
   Settle();
   const QPointF link = item.mapToScene({20, 100});
-  TapUntil(link, [&] { return Board->AllItems().size() > 1; });
-  WaitUntil([&] { return Board.Hands.TryFind("“alps.png” couldn’t be downloaded. Check the link, and try again."); });
+  for (const char* page : {"Sign in", ""}) {
+    Site.Route("/login", HttpResponse{.Body = page, .Headers = {{"Content-Type", "text/html"}}});
+    TapUntil(link, [&] { return Board->AllItems().size() > 1; });
+    WaitUntil([&] { return Board.Hands.TryFind("“alps.png” couldn’t be downloaded. Check the link, and try again."); });
+    Board->AllItems().back()->Instance().RequestClose();
+    WaitUntil([&] { return Board->AllItems().size() == 1; });
+  }
 
   Q_EMIT Model(item).scriptWanted("document.cookie = 'user=Ada'; document.title = 'in'");
   WaitUntil([&] { return Told(item) == "in"; });
-  Board->AllItems().back()->Instance().RequestClose();
-  WaitUntil([&] { return Board->AllItems().size() == 1; });
   TapUntil(link, [&] { return Board->AllItems().size() > 1; });
   const std::shared_ptr<Core::Item> file = Board->AllItems().back()->Instance().Item();
   WaitUntil([&] { return file->Resource() != nullptr; });

@@ -214,8 +214,9 @@ class Download {
   /// so the first bytes have a say too: ask before any is read.
   bool IsSignIn() const {
     const QString type = _reply->header(QNetworkRequest::ContentTypeHeader).toString();
-    return _hasCookies && Status() / 100 == 2 && type.startsWith("text/html") &&
-           QMimeDatabase().mimeTypeForData(_reply->peek(BufferSize)).inherits("text/plain");
+    if (!_hasCookies || Status() / 100 != 2 || !type.startsWith("text/html")) return false;
+    const QByteArray start = _reply->peek(BufferSize);
+    return start.isEmpty() || QMimeDatabase().mimeTypeForData(start).inherits("text/plain");
   }
 
   /// What has come; nothing at the end. Fails for an answer that is no success, or was cut short.
