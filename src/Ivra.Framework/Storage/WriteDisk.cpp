@@ -5,9 +5,11 @@
 #include <mutex>
 #include <set>
 
+#include "Ivra.Framework/Core/Async/TaskExtensions.h"
 #include "Ivra.Framework/Storage/Disk/Drives.h"
 
-namespace Ivra::Framework::Internal {
+namespace Ivra::Framework {
+namespace Internal {
 namespace {
 
 using Drives = std::set<quint64>;
@@ -59,4 +61,13 @@ JobStarter WritersFor(QList<FilePath> places) {
   };
 }
 
-}  // namespace Ivra::Framework::Internal
+}  // namespace Internal
+
+Task<> EndSoonAsync(Task<> change, std::stop_token token) {
+  co_await FailureOf(WaitAsync(change, token));
+  co_await FailureOf(WithTimeout(change, 2s, {}));
+  if (!change.IsDone()) throw OperationCanceledException();
+  co_await change;
+}
+
+}  // namespace Ivra::Framework

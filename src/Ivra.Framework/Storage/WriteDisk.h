@@ -1,4 +1,6 @@
 #pragma once
+#include <stop_token>
+
 #include "Ivra.Framework/Core/Async/Task.h"
 #include "Ivra.Platform/Storage/FilePath.h"
 
@@ -16,8 +18,12 @@ auto WriteDisk(QList<FilePath> places, Write write) {
   return RunInBackground(std::move(write), Internal::WritersFor(std::move(places)));
 }
 
+/// Ends as `change` ends, which has the same token: once that stops, it has a moment to clear up, or to tell that it
+/// was done already. Where its disk has fallen silent, this ends as cancelled, and the change later, by itself.
+Task<> EndSoonAsync(Task<> change, std::stop_token token);
+
 }  // namespace Ivra::Framework
 
 namespace Ivra {
-using Framework::WriteDisk;
+using Framework::EndSoonAsync, Framework::WriteDisk;
 }

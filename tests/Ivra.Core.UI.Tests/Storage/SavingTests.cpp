@@ -302,6 +302,34 @@ TEST_F(Saving, CanBeLeftWhereTheDiskFallsSilentMeanwhile) {
   }
 }
 
+TEST_F(Saving, ThatWasCancelledReplacesNothingOnceItsDiskAnswers) {
+  OpenNew();
+  SaveAs("Plan");
+  const auto package = [&] { return Files.Read("source/Sales/_projects/Plan/Plan.kova"); };
+  const QByteArray before = package();
+  ShowPaper();
+  std::promise<void> silence;
+  std::atomic_bool isWaiting = false;
+  Disk::SetChangeHook([&, answer = silence.get_future().share()](Disk::Change change, const FilePath& path) {
+    if (change != Disk::Change::Flush || !path.IsInside(Files / "source")) return;
+    isWaiting = true;
+    answer.wait();
+  });
+  std::stop_source stop;
+  const auto saving = Storage->SaveProjectAsync(Current, {}, {.CancellationToken = stop.get_token()});
+  WaitUntil([&] { return isWaiting.load(); });
+  stop.request_stop();
+  EXPECT_TRUE(IsCancellation(WaitFor(FailureOf(saving))));
+
+  silence.set_value();
+  Settle();
+  Disk::SetChangeHook({});
+  EXPECT_TRUE(package() == before);
+  EXPECT_TRUE(Current->ModifiedSinceLastSave());
+  Save();
+  EXPECT_FALSE(package() == before);
+}
+
 TEST_F(Saving, ElsewhereLeavesOutWhatCannotBeReadAndFetchesItLater) {
   OpenNew();
   SaveAs("Plan");

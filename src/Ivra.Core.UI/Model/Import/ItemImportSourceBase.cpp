@@ -79,14 +79,6 @@ Task<> undoImportAsync(File file, std::optional<FilePath> takenFrom) {
   if (here != file) co_await file->DeleteAsync();
 }
 
-/// A stopped import has a moment to clear up. Where a disk has fallen silent, it does so later, and by itself.
-Task<> endSoonAsync(Task<> import, std::stop_token token) {
-  co_await FailureOf(WaitAsync(import, token));
-  co_await FailureOf(WithTimeout(import, 2s, {}));
-  if (!import.IsDone()) throw OperationCanceledException();
-  co_await import;
-}
-
 }  // namespace
 
 class ItemImportSourceBase::Loader final : public Sdk::IItemLoader {
@@ -98,7 +90,7 @@ class ItemImportSourceBase::Loader final : public Sdk::IItemLoader {
     const auto source = _source.lock();
     if (!source) throw OperationCanceledException();
     co_await source->project()->RunAsync(progress, [&](ItemProgressInfo run) {
-      return endSoonAsync(source->importAsync(item, _loader, run), run.CancellationToken);
+      return EndSoonAsync(source->importAsync(item, _loader, run), run.CancellationToken);
     });
   }
 

@@ -16,6 +16,7 @@
 #include "Ivra.Framework/Storage/IvraStoreService.h"
 #include "Ivra.Framework/Storage/StorageExceptions.h"
 #include "Ivra.Framework/Storage/Tools.h"
+#include "Ivra.Framework/Storage/WriteDisk.h"
 #include "Ivra.Platform/Storage/ApplicationData.h"
 #include "Ivra.Sdk/Export/ExportedFiles.h"
 #include "Ivra.Sdk/Universes/IUniverseSource.h"
@@ -203,7 +204,7 @@ Task<File> WritePackageAsync(ZipWriter package, Folder folder, QString name, std
                              ZipWriter::BeforePlacing beforePlacing) {
   if (const std::optional<FilePath> path = folder->DiskPath()) {
     const File file = FileAt(path->Child(name));
-    co_await WaitAsync(package.SaveAsync(file, token, beforePlacing), token);
+    co_await EndSoonAsync(package.SaveAsync(file, token, beforePlacing), token);
     co_return file;
   }
 

@@ -83,6 +83,7 @@ void ZipWriter::Save(const FilePath& file, const std::stop_token& token, const P
     const qint64 date = target.Modified();
     target.SetModified(date);  // Else a server may give it another when it is closed.
     if (beforePlacing) beforePlacing(date);
+    ThrowIfStopped(token);  // The disk may have been silent for long.
   });
 }
 
