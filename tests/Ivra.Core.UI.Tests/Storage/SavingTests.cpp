@@ -298,6 +298,7 @@ TEST_F(Saving, CanBeLeftWhereTheDiskFallsSilentMeanwhile) {
     Settle();
     Disk::SetChangeHook({});
     EXPECT_EQ(Files.Tree().filter("source/Sales/_projects/Plan/Plan.kova").size(), isNew ? 0 : 1);
+    EXPECT_THAT(log.Troubles(), IsEmpty());
     Close();
   }
 }

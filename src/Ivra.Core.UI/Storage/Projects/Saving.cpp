@@ -303,13 +303,24 @@ class Save {
   Task<bool> tryCopyAsync(File file, Folder target, QString fileName) {
     if (!file || (_away && file->Path().IsInside(*_away))) co_return false;
     _progress.OnStoreItemOperation(file);
-    // A disk may fall silent meanwhile. A cloud ends its requests by itself.
-    const std::stop_token token = target->DiskPath() ? _progress.CancellationToken : std::stop_token();
-    const auto copying = WaitAsync(file->CopyAsync(target, fileName, NameCollisionOption::ReplaceExisting), token);
-    const std::exception_ptr failure = co_await FailureOf(copying);
+    const std::exception_ptr failure = co_await FailureOf(copyFileAsync(file, target, fileName));
     if (failure && !IsFaultOf(*file, failure)) std::rethrow_exception(failure);
     if (failure) logger.Warn("Could not copy " + file->Path().ToString(), failure);
     co_return !failure;
+  }
+
+  /// A film may take minutes, and a disk may fall silent meanwhile. A cloud ends its requests by itself.
+  Task<> copyFileAsync(File file, Folder target, QString name) const {
+    const std::stop_token token = _progress.CancellationToken;
+    const std::optional<FilePath> from = file->DiskPath(), folder = target->DiskPath();
+    const std::optional<FilePath> to = folder ? folder->Below(name) : std::nullopt;
+    if (from && to) {
+      const auto copy = [=] { Disk::Copy(*from, *to, Disk::IfTaken::Replace, token); };
+      co_await EndSoonAsync(WriteDisk({*to, *from}, copy), token);
+    } else {
+      const auto copying = file->CopyAsync(target, name, NameCollisionOption::ReplaceExisting);
+      co_await WaitAsync(copying, to ? token : std::stop_token());
+    }
   }
 
   /// The session has the files of a project that was new in it, or whose package has held them, and copies of those
