@@ -10,7 +10,8 @@
 namespace Ivra::Benchmarking {
 namespace {
 
-constexpr int Checks = 2;
+constexpr Milliseconds Watched = 2 * ProjectService::CommitFrequency;
+constexpr int Ticks = Watched / ProjectService::PauseInWork;
 
 struct TextPlugin final : Sdk::IItemExtensionPlugin {
   static constexpr auto Id = "Benchmark.TextPlugin";
@@ -39,8 +40,8 @@ void Idle(benchmark::State& state) {
   std::atomic<int> writes = 0;
   Disk::SetChangeHook([&](Disk::Change, const FilePath&) { ++writes; });
   const long before = timesAsleep();
-  for (auto _ : state) WaitFor(Delay(Checks * ProjectService::CommitFrequency));
-  state.counters["otherWakeUps"] = static_cast<double>(timesAsleep() - before - Checks - 1);  // One ends this wait.
+  for (auto _ : state) WaitFor(Delay(Watched));
+  state.counters["otherWakeUps"] = static_cast<double>(timesAsleep() - before - Ticks - 1);  // One ends this wait.
   state.counters["writes"] = writes.load();
   Disk::SetChangeHook({});
 }
