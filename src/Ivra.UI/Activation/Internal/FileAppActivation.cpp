@@ -63,6 +63,12 @@ QString FileAppActivation::UIString() const {
   return AppActivationBase::UIString();
 }
 
+void FileAppActivation::TakeAlong(IAppActivation& earlier) {
+  auto* const files = dynamic_cast<FileAppActivation*>(&earlier);
+  if (!files || _kovaFile || _kvuniverseFile) return;  // Beside a package, an open board would take the files alone.
+  std::ranges::move(std::exchange(_storeItems, std::move(files->_storeItems)), std::back_inserter(_storeItems));
+}
+
 std::optional<AppActivationBase::Trace> FileAppActivation::GetTrace() const {
   QStringList paths;
   for (const FilePath& file : _storeItems) paths << file.ToString();

@@ -10,6 +10,7 @@ class FileAppActivation final : public AppActivationBase {
   explicit FileAppActivation(const std::vector<FilePath>& files);
 
   QString UIString() const override;
+  void TakeAlong(IAppActivation& earlier) override;
 
  private:
   Task<> HandleCoreAsync(AppActivationUIContext context) override;

@@ -14,6 +14,8 @@ class IAppActivation {
   virtual Task<> HandleAsync(AppActivationUIContext context) = 0;
   /// What it would open, for the user who is asked to close a project first.
   virtual QString UIString() const { return {}; }
+  /// Takes over the files that `earlier` has for the board. Of those that wait for a page, only the latest stays.
+  virtual void TakeAlong(IAppActivation& /*earlier*/) {}
 
   /// The shell sets it as it hands the activation to a page. Whoever clears it has it offered to the next page.
   bool Handled = false;

@@ -30,6 +30,8 @@ void ShellViewModel::SetAppBackground(std::shared_ptr<Framework::IIvraFile> file
 
 void ShellViewModel::OnActivation(std::shared_ptr<IAppActivation> activation) {
   if (activation->Handled) return;
+  if (_pendingActivation && _pendingActivation != activation && !_pendingActivation->Handled)
+    activation->TakeAlong(*_pendingActivation);
   _pendingActivation = std::move(activation);
   Safe::Forget(dispatchActivationOnCurrentPageAsync());
 }

@@ -166,11 +166,15 @@ TEST_F(LeavingAProject, WhatIsOpenedWhileTheProjectIsOpenedAnewOpensAfterwards) 
   }
 
   const auto before = service().CurrentProject();
-  refresh();
-  activate(tower);
+  saveAs("Pictures");
+  for (int times = 0; times < 2; ++times) {
+    activate(tower);
+    Settle();
+  }
+  tap("saveButton");
   WaitUntil([&] {
     const auto project = service().CurrentProject();
-    return project && project != before && project->Workspace().Count() == 2;
+    return project && project != before && project->Workspace().Count() == 3;
   });
 }
 
