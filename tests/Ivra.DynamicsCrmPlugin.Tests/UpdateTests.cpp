@@ -118,6 +118,13 @@ TEST_F(Update, AnAttributeThatTheCrmDoesNotKnowStopsNoMeeting) {
   EXPECT_EQ(Export().Result, OperationSucceeded);
   ASSERT_EQ(Contoso.RecordsOf("contact").size(), 2);
   EXPECT_EQ(Contoso.RecordsOf("contact")[1]["emailaddress1"], "ada@example.org") << "it alone is no trouble";
+
+  MutableData().SetValue(Keys::FirstName, "Lord");
+  Contoso.Calls.clear();
+  Contoso.Spoil("Update contact", {.Status = 0});
+  const ContactUpdateResult cut = Export();
+  EXPECT_EQ(cut.Details, Res::Get("Crm.NoAnswer"));
+  EXPECT_EQ(Contoso.Calls.count("Update contact"), 1) << "a silent CRM would keep its user waiting for each value";
 }
 
 TEST_F(Update, AnOpportunityThatDoesNotFitGivesANewOne) {

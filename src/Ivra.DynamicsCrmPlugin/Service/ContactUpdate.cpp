@@ -213,6 +213,7 @@ Task<QUuid> ContactUpdate::writeAsync(Entity record, std::optional<Entity> known
     try {
       co_await updateAsync(change);
     } catch (const Exception&) {
+      if (!IsRefusal(std::current_exception())) throw;  // A silent CRM would be waited for at each value.
       _refused << name;
       _lastReason = Explain(std::current_exception()).what();
     }
