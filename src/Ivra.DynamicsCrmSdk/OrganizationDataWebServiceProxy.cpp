@@ -81,8 +81,11 @@ Task<QByteArray> postAsync(OrganizationDataWebServiceProxy proxy, QByteArray ope
   request.setRawHeader("SOAPAction", Action + operation);
   logger.Info("Send " + operation + " to " + request.url().toString(QUrl::RemoveUserInfo));
 
-  QNetworkReply* const sent = Framework::SendOnce(Resolve<Framework::HttpClientService>()->Client(), request, "POST",
-                                                  std::exchange(envelope, {}));
+  // Qt may take a line for it that is just closing, as after a request that was cancelled. Questions can be repeated.
+  QNetworkAccessManager& client = Resolve<Framework::HttpClientService>()->Client();
+  QNetworkReply* const sent = operation.startsWith("Retrieve")
+                                  ? client.post(request, std::exchange(envelope, {}))
+                                  : Framework::SendOnce(client, request, "POST", std::exchange(envelope, {}));
   sent->setReadBufferSize(LargestAnswer);
   HttpAnswer answer;
   try {

@@ -118,11 +118,11 @@ TEST_F(CrmItems, AfterANewStartTheLeadComesBackAlsoOfflineAndItsValuesCanStillGo
   EXPECT_EQ(Reopen().Lead()->Title, "Grace Hopper");
   EXPECT_FALSE(Board->Project->ModifiedSinceLastSave());
 
-  Contoso.Spoil("Retrieve lead", {.Status = 0});
+  Contoso.Spoil("Retrieve lead", {.Status = 503});
   CrmSearchViewModel& offline = Reopen();
   ASSERT_TRUE(offline.Lead());
   EXPECT_EQ(offline.Lead()->Title, "Grace Hopper");
-  EXPECT_EQ(offline.InformationText(), Res::Get("Crm.NoAnswer"));
+  EXPECT_EQ(offline.InformationText(), Res::Get("Crm.Busy"));
   EXPECT_EQ(Value(Keys::Email), "grace@example.org");
   Board->Hands.SavePicture("crm-offline");
   Board->Hands.Tap(Res::Get("CrmSearch.ChangeLead"));

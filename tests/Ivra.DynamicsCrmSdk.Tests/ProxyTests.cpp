@@ -80,7 +80,6 @@ TEST_F(Proxy, WhateverIsNoAnswerFails) {
   } cases[] = {
       {"a sign-in page", {.Body = "<!doctype html><html><body><p>Sign in<br></body>"}, 200},
       {"half an answer", {.Body = "<s:Envelope xmlns:s='x'>", .SendOnly = 10}, 0},
-      {"a cut line", {.Status = 0}, 0},
       {"entities", {.Body = "<!DOCTYPE x [<!ENTITY a 'aaaa'>]><x>&a;</x>"}, 200},
       {"nesting without end", {.Body = deep}, 200},
       {"too many requests", {.Status = 429}, 429},
@@ -100,7 +99,11 @@ TEST_F(Proxy, WhateverIsNoAnswerFails) {
   EXPECT_FALSE(WaitFor(Way.RetrieveMultipleAsync(QueryExpression("contact"))));
 }
 
-TEST_F(Proxy, ARecordIsNeverSentTwice) {
+TEST_F(Proxy, OnACutLineAQuestionIsRepeatedButARecordIsNeverSentTwice) {
+  Crm.Spoil("RetrieveMultiple contact", {.Status = 0});
+  EXPECT_TRUE(WaitFor(Way.RetrieveMultipleAsync(QueryExpression("contact"))));
+  Crm.Calls.clear();
+
   Crm.Spoil("Create contact", {.Status = 0}, /*isDone=*/true);
   EXPECT_THROW(WaitFor(Way.CreateAsync(Entity("contact"))), ServiceCallException);
   Settle();
