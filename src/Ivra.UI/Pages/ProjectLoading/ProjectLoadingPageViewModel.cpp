@@ -31,10 +31,9 @@ Task<> ProjectLoadingPageViewModel::initializeAsync() {
   const auto self = SharedFrom(this);
   const auto tasks = Resolve<ITaskService>();
   const auto ui = Resolve<UIService>();
-  const auto project = Resolve<AppService>()->CurrentProject();
-  const bool isKiosks = project && project->IsKioskDefault();  // Nobody would close a dialog. The start page goes on.
+  const bool isKiosk = Resolve<ISettings>()->Get(Settings::Kiosk);  // Nobody would close a dialog.
   const auto failure =
-      co_await FailureOf(tasks->CheckAsync([this] { return prepareAsync(); }, {.Silent = isKiosks, .Rethrow = true}));
+      co_await FailureOf(tasks->CheckAsync([this] { return prepareAsync(); }, {.Silent = isKiosk, .Rethrow = true}));
   if (!failure) {
     ui->NavigateTo<ProjectPageViewModel>();
   } else {

@@ -111,5 +111,19 @@ TEST_F(Kiosk, LetsVisitorsChooseAndLeavesStaffInTheSettings) {
   EXPECT_TRUE(App->Page<UI::SettingsPageViewModel>());
 }
 
+TEST_F(Kiosk, LeavesNoDialogBehindWhereAVisitorsChoiceIsAway) {
+  Share.AddUniverses({"Fair", "Museum"});
+  Begin();
+  StartHere();
+  Begin();
+  Unmount();
+  Tap("Museum");
+  App->Find("There is nothing to see here at the moment.");
+  EXPECT_FALSE(App->Shell().HasOpenPopups());
+  Mount();
+  PassHalfAMinute();
+  EXPECT_EQ(Listed(), "Universes: Fair Museum");
+}
+
 }  // namespace
 }  // namespace Ivra::Testing
