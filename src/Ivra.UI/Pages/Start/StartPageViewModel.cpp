@@ -72,13 +72,15 @@ Task<> StartPageViewModel::awaitKioskUniverseAsync(std::stop_token run) {
   const auto self = SharedFrom(this);
   for (;;) {
     co_await Delay(30s, run);
-    if (!_settings->Get(Settings::Kiosk) || Resolve<IUIService>()->HasOpenPopups()) continue;
+    if (!_settings->Get(Settings::Kiosk)) continue;
     const auto universes = co_await FindKioskUniversesAsync();
     ThrowIfStopped(run);
+    if (Resolve<IUIService>()->HasOpenPopups()) continue;  // Staff may have come meanwhile.
     _isKioskEmpty = universes.empty();
     const bool showsThem = !universes.empty() && _selected->ContainsSource(universes.front()->Source()->UId());
     const bool showsNone = _selected->Universes()->IsEmpty();
-    if (universes.size() == 1 && (showsThem || showsNone)) {  // Else staff have selected another location.
+    // Else staff have selected another location, or the selected one makes the kiosk, which would end.
+    if (universes.size() == 1 && (showsThem || (showsNone && !_selected->MakesKiosk()))) {
       co_await ApplyKioskSettingsAsync();
       ThrowIfStopped(run);
       co_return EnterProject([&](AppService& app) { app.OpenDefaultProject(universes.front()); });

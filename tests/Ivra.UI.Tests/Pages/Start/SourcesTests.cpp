@@ -7,6 +7,7 @@
 #include "StartPageFixture.h"
 #include "Support/FakeDesktop.h"
 #include "Support/FakePickers.h"
+#include "Support/ManualClock.h"
 
 namespace Ivra::Testing {
 namespace {
@@ -94,6 +95,7 @@ TEST_F(StartPageSources, APickedUniverseBringsItsNeighboursUntilTheyAreRemoved) 
 }
 
 TEST_F(StartPageSources, AKioskStaysOneWhileItsDriveIsAway) {
+  Documents.AddUniverses({"Own"});
   Start();
   const SourceFolder shows = AddShows();
   shows.Write("_settings.json", R"({"kova": {"kiosk": true}})");
@@ -106,6 +108,12 @@ TEST_F(StartPageSources, AKioskStaysOneWhileItsDriveIsAway) {
   Tap("Shows");
   App->Find("There is nothing to see here at the moment.");
   Settle();
+  EXPECT_TRUE(isKiosk());
+
+  ManualClock time;
+  Page().ForceShowSources();
+  time.Advance(30s);  // The universe in the documents would open without a kiosk.
+  EXPECT_TRUE(App->Page<UI::StartPageViewModel>());
   EXPECT_TRUE(isKiosk());
 }
 

@@ -54,6 +54,10 @@ bool SourceViewModel::Loading() const {
 
 bool SourceViewModel::LoadingError() const { return !LoadingErrorInfo().isEmpty(); }
 
+bool SourceViewModel::MakesKiosk() const {
+  return _content.Settings && _content.Settings->GetValue(Settings::Kiosk.Key, false);
+}
+
 Task<> SourceViewModel::runStageAsync(Stage& stage, Step step, const char* errorKey) {
   const auto self = SharedFrom(this);
   const std::stop_token run = _run;

@@ -78,6 +78,8 @@ class SourceViewModel : public Ivra::Framework::UI::ViewModelBase, public Sdk::I
 
   const std::shared_ptr<UniverseListViewModel>& Universes() const { return _universes; }
   const std::shared_ptr<ProjectListViewModel>& Projects() const { return _projects; }
+  /// Its settings do, also while the rest of it is away.
+  bool MakesKiosk() const;
   /// Each may be null.
   const std::shared_ptr<const Core::MetadataContainer>& Metadata() const { return _content.Metadata; }
   const std::shared_ptr<Core::UniverseSelector>& UniverseSelector() const { return _content.Selector; }
