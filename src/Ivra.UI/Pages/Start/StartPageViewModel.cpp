@@ -345,15 +345,15 @@ void StartPageViewModel::update() {
     show(makeViewer(SourceStartPageMode()));
 
   HostedView panel, status;
-  const bool isKiosk = _settings->Get(Settings::Kiosk);
+  const bool goesOnByItself = _settings->Get(Settings::Kiosk) && !_selected->NeedsSignIn();
   const QString awaited = viewAt("Sources/AwaitedContentView.qml");
   if (_selected->LoadingError())
-    status = {isKiosk ? awaited : viewAt("Sources/SourceErrorView.qml"), _selected};
+    status = {goesOnByItself ? awaited : viewAt("Sources/SourceErrorView.qml"), _selected};
   else if (!(IsOpenAction() ? _selected->HasProjects() : _selected->HasUniverses()))
-    status = {isKiosk && _isKioskEmpty ? awaited : viewAt("Sources/SourceLoadingView.qml"), _selected};
+    status = {goesOnByItself && _isKioskEmpty ? awaited : viewAt("Sources/SourceLoadingView.qml"), _selected};
   else if (IsOpenAction())
     panel = {viewAt("Projects/StartOpenControl.qml"), _selected->Projects()};
-  else if (isKiosk && EmptyUniverseDisabled() && _selected->Universes()->IsEmpty())
+  else if (goesOnByItself && EmptyUniverseDisabled() && _selected->Universes()->IsEmpty())
     status = {awaited, _selected};
   else if (UserModeOrSourceMode() == StartPageMode::Default)
     panel = {viewAt("Universes/DefaultUniversesViewer.qml"), _selected};

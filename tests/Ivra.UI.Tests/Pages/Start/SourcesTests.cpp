@@ -191,6 +191,16 @@ TEST_F(StartPageSources, ACloudSaysThatItsSignInHasEndedAndOffersIt) {
   EXPECT_TRUE(cloud.MayAskToSignIn);
 }
 
+TEST_F(StartPageSources, AKioskOffersTheSignInThatItsContentWaitsFor) {
+  Start();
+  SlowCloud& cloud = addCloud();
+  cloud.IsSignedOut = true;
+  Resolve<ISettings>()->Set(Settings::Kiosk, true);
+  Elsewhere.MakeFolder("Kovalis");
+  cloud.Root.SetResult(Elsewhere.Folder());
+  App->Find("You aren’t signed in to this location any more.");
+}
+
 TEST_F(StartPageSources, AChannelIsSharedByALinkThatKeepsItsNamesApart) {
   Start(R"("start": {"sources": {"shareHost": "example.org"}})");
   addCloud().Root.SetResult(nullptr);
