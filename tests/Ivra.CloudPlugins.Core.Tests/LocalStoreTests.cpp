@@ -1,7 +1,9 @@
 #include <gmock/gmock.h>
+#include <future>
 
 #include "Ivra.CloudPlugins.Core/Store/CloudContainerStoreFolder.h"
 #include "Ivra.CloudPlugins.Core/Store/CloudLocalStore.h"
+#include "Ivra.Framework/Storage/AskDisk.h"
 #include "Ivra.Platform/Storage/ApplicationData.h"
 #include "Support/FakeDesktop.h"
 #include "Support/LogRecorder.h"
@@ -55,6 +57,16 @@ TEST_F(LocalStore, PutsContentsOnAPreparedStickUntilItIsGone) {
   EXPECT_THROW(Load("b"), Exception);
   EXPECT_TRUE(Load("b")->CacheFolder()->Path().IsInside(ApplicationData::LocalCacheFolder()))
       << "a failure is not remembered";
+}
+
+TEST_F(LocalStore, FindsAPreparedStickBesideOneThatHasFallenSilent) {
+  std::promise<void> silence;
+  const auto look = [answer = silence.get_future().share()] { return answer.wait(), true; };
+  const FilePath silent = Stick.MakeFolder("silent"), prepared = Stick.MakeFolder("prepared/_kvCache");
+  EXPECT_THROW(WaitFor(AskDisk(silent, look, 0ms)), TimeoutException);
+  Drives->Present = {{"1", silent.ToString()}, {"2", prepared.Parent().ToString()}};
+  EXPECT_TRUE(Load("a")->CacheFolder()->Path().IsInside(prepared));
+  silence.set_value();
 }
 
 }  // namespace

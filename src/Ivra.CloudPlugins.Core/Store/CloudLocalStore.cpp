@@ -47,14 +47,14 @@ void CloudLocalStore::watchDrives() {
 Task<FilePath> CloudLocalStore::findRootCacheFolderAsync() {
   const auto self = SharedFrom(this);
   if (!std::exchange(_isWatching, true)) watchDrives();
-  try {
-    co_await WithTimeout(_areDrivesKnown.GetTask(), 5s, "The drives are not known.");
-    for (const auto& [id, drive] : std::vector(_drives)) {
-      const auto cache = co_await AskDisk(drive, [root = drive] { return Disk::Find(root, DriveCacheFolderName); });
-      if (cache && cache->IsFolder) co_return cache->Path / CacheFolderName;
-    }
-  } catch (const Exception&) {
-    logger.Warn("Failed to init provider cache external source", std::current_exception());
+  if (const auto failure = co_await FailureOf(WithTimeout(_areDrivesKnown.GetTask(), 5s, "The drives are not known.")))
+    logger.Warn("Not all drives are known", failure);
+  for (const auto& [id, drive] : std::vector(_drives)) {
+    const auto look = AskDisk(drive, [root = drive] { return Disk::Find(root, DriveCacheFolderName); });
+    if (const auto failure = co_await FailureOf(look))
+      logger.Warn("Could not see whether a drive is prepared", failure);
+    else if (const auto cache = look.Result(); cache && cache->IsFolder)
+      co_return cache->Path / CacheFolderName;
   }
   co_return metaRoot();
 }
