@@ -2,6 +2,7 @@
 #include "Ivra.UI/Pages/Project/ProjectPageViewModel.h"
 #include "Ivra.UI/Pages/Settings/SettingsPageViewModel.h"
 #include "StartPageFixture.h"
+#include "Support/FakeDesktop.h"
 #include "Support/ManualClock.h"
 
 namespace Ivra::Testing {
@@ -74,6 +75,21 @@ TEST_F(Kiosk, ComesBackByItselfWithItsShare) {
   Mount();
   PassHalfAMinute();
   EXPECT_EQ(Universe(), "Fair");
+}
+
+TEST_F(Kiosk, ComesBackByItselfWithItsDrive) {
+  Elsewhere.MakeFolder("Stick/Kovalis/Fair");
+  Begin();
+  Resolve<ISettings>()->Set(Settings::Start::Sources::Default, "RemovableDevice/stick");
+  Begin();
+  for (int times = 0; times < 2; ++times) {
+    App->Find("There is nothing to see here at the moment.");
+    Resolve<FakeDriveWatcher>()->Report.Added("stick", (Elsewhere / "Stick").ToString());
+    PassHalfAMinute();
+    EXPECT_EQ(Universe(), "Fair");
+    Resolve<FakeDriveWatcher>()->Report.Removed("stick");
+    Reset();
+  }
 }
 
 TEST_F(Kiosk, ShowsTheDocumentsWhileItsShareIsAwayAndChangesOverWithTheNextReset) {
