@@ -63,12 +63,14 @@ class ProfileHold {
 };
 
 Task<std::shared_ptr<ProfileHold>> holdProfileAsync(Workshop shop) {
-  constexpr Milliseconds pause = 100ms, longestWait = 20s;
+  constexpr Milliseconds pause = 100ms;
   const auto hold = co_await RunInBackground([shop] {
     Disk::CreateFolder(shop.InUse.Parent());
     return std::make_shared<ProfileHold>(shop.InUse);
   });
-  for (Milliseconds waited{}; !hold->TryTake() && waited < longestWait; waited += pause) co_await Delay(pause);
+  // As long as a conversion may take: beside another, both would fail.
+  for (Milliseconds waited{}; !hold->TryTake() && waited < OfficeConverter::TimeLimit; waited += pause)
+    co_await Delay(pause);
   co_return hold;
 }
 
