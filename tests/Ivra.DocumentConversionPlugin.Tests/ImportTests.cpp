@@ -50,6 +50,16 @@ QByteArray EndlessReferencesPdf() {
          QByteArray::number(packed.size()) + " >>\nstream\n" + packed + "\nendstream\nendobj\nstartxref\n89\n%%EOF\n";
 }
 
+/// The same behind a table, which leads to them by that entry. Object 3 holds their place.
+QByteArray HiddenReferencesPdf(const QByteArray& wayOn) {
+  QByteArray file = EndlessReferencesPdf();
+  const QByteArray place = QByteArray::number(file.size()).rightJustified(10, '0');
+  file += "3 0 obj\n89\nendobj\n";
+  return file + "xref\n0 2\n0000000000 65535 f obj <<>>\n0000000009 00000 n \n3 1\n" + place +
+         " 00000 n \ntrailer\n<< /Root 1 0 R /Size 4 " + wayOn + " >>\nstartxref\n" + QByteArray::number(file.size()) +
+         "\n%%EOF\n";
+}
+
 struct Import : testing::Test {
   std::shared_ptr<Sdk::IImportSlideshowContext> Open(const QString& name, const QByteArray& bytes) {
     Files.Write(name, bytes);
@@ -154,6 +164,8 @@ TEST_F(Import, SaysWhatIsWrongWithADocument) {
       {"endless.pdf", endless, "fill the memory"},
       {"swollen.pdf", SwollenPdf(), "fill the memory"},
       {"references.pdf", EndlessReferencesPdf(), "fill the memory"},
+      {"behind a table.pdf", HiddenReferencesPdf("/Prev 89"), "fill the memory"},
+      {"by a reference.pdf", HiddenReferencesPdf("/XRefStm 3 0 R"), "fill the memory"},
       {"cut.pptx", deck.left(deck.size() / 2), "damaged"},
       {"malformed.pptx", SampleDeck({{"<p:sp>"}}), "damaged"},
       {"bottomless.pptx", SampleDeck({{QString("<p:grpSp>").repeated(9000) + QString("</p:grpSp>").repeated(9000)}}),

@@ -76,13 +76,14 @@ class CrossReferences {
       _file->seek(header, SEEK_SET);
       _file->seek(place.getIntValue(), SEEK_CUR);
       Object section = readSection();
-      for (const char* key : {"/Prev", "/XRefStm"}) places.push_back(Member(section, key));
+      for (const char* key : {"/Prev", "/XRefStm"}) places.push_back(direct(section, key));
       if (next().isWord("stream")) room -= countEntries(section, room);
     }
   }
 
  private:
-  QPDFTokenizer::Token next() { return _tokenizer.readToken(_file, {}, true); }
+  /// Cut if it is long: in damaged files, one may reach to the end.
+  QPDFTokenizer::Token next() { return _tokenizer.readToken(_file, {}, true, 100); }
 
   /// All places in the file count from there.
   qpdf_offset_t findHeader() {
@@ -107,13 +108,33 @@ class CrossReferences {
     return place;
   }
 
-  /// The dictionary of a stream, or the one behind a table.
+  /// The dictionary of a stream, or the one behind a table. Null for damage: qpdf then looks for the objects
+  /// themselves.
   Object readSection() {
-    QPDFTokenizer::Token token;
-    do token = next();
-    while (!token.isWord("obj") && !token.isWord("trailer") && token.getType() != QPDFTokenizer::tt_eof);
     bool isEmpty = false;
-    return Object::parse(_file, {}, _tokenizer, isEmpty, nullptr, &_scratch);
+    try {
+      if (findDictionary()) return Object::parse(_file, {}, _tokenizer, isEmpty, nullptr, &_scratch);
+    } catch (const std::range_error&) {  // A number is too large.
+    }
+    return Object::newNull();
+  }
+
+  /// Reads a stream's "7 0 obj", or a whole table and its "trailer".
+  bool findDictionary() {
+    QPDFTokenizer::Token token = next();
+    if (token.isInteger()) return next().isInteger() && next().isWord("obj");
+    if (!token.isWord("xref")) return false;
+    // Each part of a table begins with its first object's number and how many there are.
+    while ((token = next()).isInteger()) skipEntries(QUtil::string_to_ll(next().getValue().c_str()));
+    return token.isWord("trailer");
+  }
+
+  /// Only the beginning of a line counts, as for qpdf.
+  void skipEntries(long long count) {
+    for (; count > 0 && _file->tell() < _fileSize; --count) {
+      next();
+      _file->findAndSkipNextEOL();
+    }
   }
 
   /// Of the stream whose data comes next. Fails if there are more than `most`.
