@@ -113,9 +113,12 @@ TEST_F(Export, TheTurnAddsToEachPagesOwnAndInkStaysInPlaceAloneOrMerged) {
 TEST_F(Export, APageGrowsByTheNotesBesideItAndAllElseStaysInPlace) {
   // A quarter is hidden on either side, each with a blue square: the left one reaches into the page.
   const QByteArray square = "<< /Type /Annot /Subtype /Square /F 4 /IC [0 0 1] /C [0 0 1] /Rect ";
+  const QByteArray comments =  // Their windows open where the other one lies.
+      "<< /Subtype /Popup /Contents (seen) /Rect [300 20 400 80] /Parent << /Rect [150 20 170 40] >> >> "
+      "<< /Subtype /Popup /Contents (hidden) /Rect [150 20 170 40] /Parent << /Rect [300 20 400 80] >> >> ";
   const QByteArray page =
       "/CropBox [100 0 300 200] /TrimBox [110 10 290 190] " +
-      LinkEntry("/Dest [3 0 R /Fit] >> " + square + "[40 20 110 80] >> " + square + "[300 20 400 80]");
+      LinkEntry("/Dest [3 0 R /Fit] >> " + comments + square + "[40 20 110 80] >> " + square + "[300 20 400 80]");
   Project.Write("cropped.pdf", SamplePdf({{Qt::yellow, page}}));
   const auto instance = Show("cropped.pdf");
   Ink(*instance, "0");
@@ -130,6 +133,7 @@ TEST_F(Export, APageGrowsByTheNotesBesideItAndAllElseStaysInPlace) {
     const PdfPage grown = Pages().at(0);
     EXPECT_EQ(grown.Size, QSizeF(350, 200));
     EXPECT_EQ(grown.Links.at(0).Area, link.translated(100, 0));
+    EXPECT_TRUE(Output->Bytes().contains("(seen)") && !Output->Bytes().contains("(hidden)"));
     const QImage picture = DrawPdfPage(Project.Files / "out.pdf", 0, 350);
     const struct {
       QPoint Place;

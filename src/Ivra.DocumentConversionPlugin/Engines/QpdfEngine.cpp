@@ -182,14 +182,17 @@ Object arrayOf(const QRectF& box) {
   return Object::newArray(Object::Rectangle(box.left(), box.top(), box.right(), box.bottom()));
 }
 
-/// Without what lies wholly beyond the area's edges. Whatever else reaches over them stays whole.
+/// Without what lies wholly beyond the area's edges. Whatever else reaches over them stays whole. A comment's window,
+/// which mostly opens beside the page, goes with its comment: some readers show its text nowhere else.
 std::vector<Object> annotationsIn(const QRectF& area, Page& page) {
   std::vector<Object> found;
   for (QPDFAnnotationObjectHelper& annotation : page.getAnnotations()) {
-    const QRectF box = boxOf(Member(annotation.getObjectHandle(), "/Rect"));  // A line's may have no height.
+    Object object = annotation.getObjectHandle();
+    Object drawn = annotation.getSubtype() == "/Popup" ? Member(object, "/Parent") : object;
+    const QRectF box = boxOf(Member(drawn, "/Rect"));  // A line's may have no height.
     if (box.left() < area.right() && box.right() > area.left() && box.top() < area.bottom() &&
         box.bottom() > area.top())
-      found.push_back(annotation.getObjectHandle());
+      found.push_back(object);
   }
   return found;
 }
