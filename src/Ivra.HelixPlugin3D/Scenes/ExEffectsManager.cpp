@@ -9,6 +9,7 @@
 
 #include "Ivra.Framework/Core/Async/TaskSource.h"
 #include "Ivra.HelixPlugin3D/Scenes/Internal/SceneDrawer.h"
+#include "Ivra.Platform/OpenGLTurn.h"
 
 namespace Ivra::HelixPlugin3D {
 namespace {
@@ -53,10 +54,15 @@ struct ExEffectsManager::Line {
 
   /// On the thread, until it is stopped.
   void Serve(QSurface& surface, const HelixLogger& logger) {
+    std::optional<Platform::OpenGLTurn> lastTurn;  // In which the drawer ends.
     std::optional<SceneDrawer> drawer;
     for (const std::stop_token stop = Stop.get_token();;) {
       std::unique_lock lock(Mutex);
-      if (!Woken.wait(lock, stop, [this] { return !Waiting.empty(); })) return;
+      if (!Woken.wait(lock, stop, [this] { return !Waiting.empty(); })) {
+        lock.unlock();
+        lastTurn.emplace();
+        return;
+      }
       Request request = std::move(Waiting.front());
       Waiting.pop_front();
       lock.unlock();
@@ -64,6 +70,7 @@ struct ExEffectsManager::Line {
       QImage picture;
       std::exception_ptr failure;
       try {
+        const Platform::OpenGLTurn turn;
         if (!drawer) drawer.emplace(surface, logger);
         picture = drawer->Draw(request.Frame);
       } catch (...) {

@@ -13,6 +13,7 @@ extern "C" void glFramebufferTexture2D(GLenum target, GLenum attachment, GLenum 
 namespace Ivra::Media {
 
 MpvFrames::MpvFrames(mpv_handle& player, QSurface& surface, std::function<void()> wake) : _wake(std::move(wake)) {
+  const Platform::OpenGLTurn turn;
   _context.setFormat(surface.format());
   if (!_context.create() || !_context.makeCurrent(&surface)) throw NotSupportedException("There is no OpenGL.");
 
@@ -32,11 +33,15 @@ MpvFrames::MpvFrames(mpv_handle& player, QSurface& surface, std::function<void()
   glGenFramebuffers(1, &_frameBuffer);
 }
 
-MpvFrames::~MpvFrames() { _mpv.mpv_render_context_free(_renderer); }
+MpvFrames::~MpvFrames() {
+  _lastTurn.emplace();
+  _mpv.mpv_render_context_free(_renderer);
+}
 
 QImage MpvFrames::DrawIfChanged(QSize size) {
   const bool isNew = _mpv.mpv_render_context_update(_renderer) & MPV_RENDER_UPDATE_FRAME;
   if (!isNew && (size == _size || !_size.isValid())) return {};
+  const Platform::OpenGLTurn turn;
   if (size != _size) resize(size);
 
   mpv_opengl_fbo target{static_cast<int>(_frameBuffer), size.width(), size.height(), 0};

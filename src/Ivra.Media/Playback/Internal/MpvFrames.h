@@ -2,8 +2,10 @@
 #include <QImage>
 #include <QOpenGLContext>
 #include <functional>
+#include <optional>
 
 #include "Ivra.Media/Playback/Internal/MpvLibrary.h"
+#include "Ivra.Platform/OpenGLTurn.h"
 
 namespace Ivra::Media {
 
@@ -24,7 +26,8 @@ class MpvFrames {
 
   const MpvLibrary& _mpv = MpvLibrary::Get();
   std::function<void()> _wake;
-  QOpenGLContext _context;  // Takes the texture and the frame buffer with it.
+  std::optional<Platform::OpenGLTurn> _lastTurn;  // In which the context ends, too.
+  QOpenGLContext _context;                        // Takes the texture and the frame buffer with it.
   mpv_render_context* _renderer = nullptr;
   GLuint _texture = 0;
   GLuint _frameBuffer = 0;

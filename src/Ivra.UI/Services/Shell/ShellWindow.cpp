@@ -27,6 +27,7 @@ ShellWindow::ShellWindow(std::shared_ptr<ShellViewModel> viewModel) : _viewModel
   onScreenChanged();
   setColor(Qt::black);
   drawWithoutWaiting();
+  drawInTurn();
   _engine.addImportPath("qrc:/");
   _engine.setIncubationController(incubationController());
 
@@ -75,6 +76,13 @@ void ShellWindow::drawWithoutWaiting() {
   connect(this, &QQuickWindow::beforeFrameBegin, this, [this] { _isDrawing = true; }, Qt::DirectConnection);
   connect(this, &QQuickWindow::afterFrameEnd, this, [this] { _isDrawing = false; }, Qt::DirectConnection);
   connect(this, &QQuickWindow::afterFrameEnd, this, &ShellWindow::drawDueFrame, Qt::QueuedConnection);
+}
+
+/// Not from the frame's beginning, as home would wait for a film's frame too.
+void ShellWindow::drawInTurn() {
+  connect(this, &QQuickWindow::sceneGraphInitialized, this, Platform::OpenGLTurn::LookAtDriver, Qt::DirectConnection);
+  connect(this, &QQuickWindow::beforeRendering, this, [this] { _turn.emplace(); }, Qt::DirectConnection);
+  connect(this, &QQuickWindow::afterFrameEnd, this, [this] { _turn.reset(); }, Qt::DirectConnection);
 }
 
 void ShellWindow::drawDueFrame() {

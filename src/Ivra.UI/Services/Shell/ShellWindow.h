@@ -5,6 +5,7 @@
 
 #include "Ivra.Framework/Core/Async/Task.h"
 #include "Ivra.Framework/Core/Clock.h"
+#include "Ivra.Platform/OpenGLTurn.h"
 #include "Ivra.UI/Services/Shell/SpokenTexts.h"
 
 namespace Ivra::UI {
@@ -40,6 +41,7 @@ class ShellWindow final : public QQuickWindow {
   void fitScreenSoon();
   void fitScreen();
   void drawWithoutWaiting();
+  void drawInTurn();
   void drawDueFrame();
 
   const std::shared_ptr<ShellViewModel> _viewModel;
@@ -51,6 +53,7 @@ class ShellWindow final : public QQuickWindow {
   std::atomic_bool _isDrawing = false;  // Set by the thread that draws.
   bool _isFrameDue = false;
   bool _isLogToggleArmed = false;
+  std::optional<Platform::OpenGLTurn> _turn;  // Of the thread that draws.
 };
 
 }  // namespace Ivra::UI

@@ -1,0 +1,26 @@
+#include "Ivra.Platform/OpenGLTurn.h"
+
+#include <QOpenGLContext>
+#include <QOpenGLFunctions>
+#include <atomic>
+
+namespace Ivra::Platform {
+namespace {
+
+constexpr std::chrono::seconds longestWait{5};  // A window that gives up a frame keeps its turn until the next.
+std::atomic_bool isSoftware = false;
+constinit std::timed_mutex turns;
+
+}  // namespace
+
+void OpenGLTurn::LookAtDriver() {
+  const auto* context = QOpenGLContext::currentContext();
+  const auto* name = context ? context->functions()->glGetString(GL_RENDERER) : nullptr;
+  isSoftware = QByteArray(reinterpret_cast<const char*>(name)).startsWith("llvmpipe");
+}
+
+OpenGLTurn::OpenGLTurn() : _turn(turns, std::defer_lock) {
+  if (isSoftware) static_cast<void>(_turn.try_lock_for(longestWait));
+}
+
+}  // namespace Ivra::Platform
