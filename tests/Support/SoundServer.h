@@ -1,6 +1,7 @@
 #pragma once
 #include <QFile>
 #include <QProcess>
+#include <csignal>
 
 #include "Support/TempFolder.h"
 #include "Support/Waiting.h"
@@ -32,6 +33,9 @@ class SoundServer {
     _process.kill();
     _process.waitForFinished();
   }
+
+  /// Takes orders, and answers none.
+  void FallSilent() { ::kill(static_cast<pid_t>(_process.processId()), SIGSTOP); }
 
   static QByteArray Run(const QString& program, const QStringList& arguments) {
     QProcess process;

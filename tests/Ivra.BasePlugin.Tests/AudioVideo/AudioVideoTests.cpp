@@ -1,5 +1,8 @@
 #include <gtest/gtest.h>
 
+#include <QOffscreenSurface>
+#include <QOpenGLContext>
+
 #include "Ivra.BasePlugin/AudioVideo/AudioVideoViewModel.h"
 #include "Ivra.BasePlugin/Music/MusicPlugin.h"
 #include "Ivra.BasePlugin/Video/VideoFolderPlugin.h"
@@ -10,6 +13,7 @@
 #include "Ivra.Framework/Services/Res.h"
 #include "Ivra.Framework/Storage/Streams/MemoryStream.h"
 #include "Ivra.Ink/InkAnnotation.h"
+#include "Ivra.Platform/OpenGLTurn.h"
 #include "Ivra.UI/Controls/Board/BoardItem.h"
 #include "Support/Board/ServedBoard.h"
 #include "Support/Clips.h"
@@ -112,6 +116,33 @@ TEST_F(Films, GoOnWithoutTheirSoundServerAndAreHeardAgainOnceItIsBack) {
     WaitUntil([&] { return frames > 30; });
     speakers.Start();
   }
+}
+
+TEST_F(Films, GoOnWhileAnotherWaitsToCloseForASoundServerThatIsSilent) {
+  QOffscreenSurface surface;
+  surface.create();
+  QOpenGLContext context;
+  ASSERT_TRUE(context.create() && context.makeCurrent(&surface));
+  Platform::OpenGLTurn::LookAtDriver();
+
+  SoundServer speakers;
+  Board.Project.Write("loud.mp4", MakeClip("mp4", "-filter_complex testsrc2=r=30:d=1;sine=d=1"));
+  Board.Project.Write("quiet.mp4", MakeClip("mp4", "-filter_complex testsrc2=r=30:d=1"));
+  for (const char* settings : {"loud_meta.json", "quiet_meta.json"})
+    Board.Project.Write(settings, R"({"video": {"loop": true}})");
+  const auto watch = [this] {
+    int frames = 0;
+    const Subscription counting = ViewOf(Film->Root())->Control()->Frames()->NewestChanged.Subscribe([&] { ++frames; });
+    WaitUntil([&] { return frames > 60; });
+  };
+  Show("loud.mp4");
+  const auto loud = WorkspaceItemInstance::From(Film->Root());
+  Show("quiet.mp4");
+  watch();
+  speakers.FallSilent();
+  watch();  // Until the loud film begins anew, and waits for its sound.
+  Board.Project->RemoveFromWorkspace(loud);
+  watch();
 }
 
 TEST_F(Films, PlayAndPauseWithoutAChangeOfTheProject) {

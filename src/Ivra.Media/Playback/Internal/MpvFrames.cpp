@@ -34,8 +34,8 @@ MpvFrames::MpvFrames(mpv_handle& player, QSurface& surface, std::function<void()
 }
 
 MpvFrames::~MpvFrames() {
+  _mpv.mpv_render_context_free(_renderer);  // Draws nothing, and waits for a sound server that has fallen silent.
   _lastTurn.emplace();
-  _mpv.mpv_render_context_free(_renderer);
 }
 
 QImage MpvFrames::DrawIfChanged(QSize size) {
