@@ -1,3 +1,5 @@
+#define GL_GLEXT_PROTOTYPES
+
 #include "Ivra.Platform/OpenGLTurn.h"
 
 #include <QOpenGLContext>
@@ -21,6 +23,16 @@ void OpenGLTurn::LookAtDriver() {
 
 OpenGLTurn::OpenGLTurn() : _turn(turns, std::defer_lock) {
   if (isSoftware) static_cast<void>(_turn.try_lock_for(longestWait));
+}
+
+void OpenGLTurn::AwaitDrawing() {
+  if (!_turn) return;
+  const GLsync end = glFenceSync(GL_SYNC_GPU_COMMANDS_COMPLETE, 0);
+  glFlush();
+  _turn.unlock();
+  glClientWaitSync(end, 0, GL_TIMEOUT_IGNORED);
+  static_cast<void>(_turn.try_lock_for(longestWait));
+  glDeleteSync(end);
 }
 
 }  // namespace Ivra::Platform

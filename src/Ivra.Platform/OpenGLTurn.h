@@ -12,6 +12,9 @@ class OpenGLTurn {
 
   OpenGLTurn();
 
+  /// Waits for what this thread has drawn. Others have their turns meanwhile, so that a large picture holds up nobody.
+  void AwaitDrawing();
+
  private:
   std::unique_lock<std::timed_mutex> _turn;
 };

@@ -70,9 +70,9 @@ struct ExEffectsManager::Line {
       QImage picture;
       std::exception_ptr failure;
       try {
-        const Platform::OpenGLTurn turn;
+        Platform::OpenGLTurn turn;
         if (!drawer) drawer.emplace(surface, logger);
-        picture = drawer->Draw(request.Frame);
+        picture = drawer->Draw(request.Frame, turn);
       } catch (...) {
         failure = std::current_exception();
       }

@@ -142,7 +142,8 @@ SceneDrawer::SceneDrawer(QSurface& surface, const HelixLogger& logger) : _logger
   glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MIN_FILTER, GL_NEAREST);
 }
 
-QImage SceneDrawer::Draw(const SceneFrame& frame) {
+QImage SceneDrawer::Draw(const SceneFrame& frame, Platform::OpenGLTurn& turn) {
+  _turn = &turn;
   _meshes.Sweep();
   _pictures.Sweep();
   GLint longestSide = 0;
@@ -155,6 +156,7 @@ QImage SceneDrawer::Draw(const SceneFrame& frame) {
   } else {
     draw(frame.Scene, *_canvas);
   }
+  turn.AwaitDrawing();
 
   QImage picture(size, QImage::Format_RGBX8888);
   if (picture.isNull()) throw NotSupportedException("There is no memory for the picture.");
@@ -173,6 +175,7 @@ void SceneDrawer::drawSmoothly(const Scene& scene) {
   for (int end = height;; end = std::min(end + height, size.height())) {
     const int top = end - height;  // The last one may overlap with the one before.
     draw(scene, *_largeCanvas, {0, 1.0 * top / size.height(), 1, 1.0 * height / size.height()});
+    _turn->AwaitDrawing();  // The next command reads from the canvas, and would wait within the turn.
     glBindFramebuffer(GL_READ_FRAMEBUFFER, _largeCanvas->FrameBuffer());
     glBindFramebuffer(GL_DRAW_FRAMEBUFFER, _canvas->FrameBuffer());
     glColorMaski(0, GL_TRUE, GL_TRUE, GL_TRUE, GL_TRUE);
@@ -235,6 +238,7 @@ void SceneDrawer::draw(const Scene& scene, Canvas& canvas, const QRectF& band) {
   glClearBufferfv(GL_COLOR, 0, none.data());
   glClearBufferfv(GL_COLOR, 1, all.data());
   const bool isAny = drawAll("MeshOITPass", needsSums);
+  if (isAny) _turn->AwaitDrawing();
   canvas.Bind();
   if (isAny) drawScreenQuad(canvas.Sum(), canvas.Through(), {0, 0, 1, 1}, false);
 }

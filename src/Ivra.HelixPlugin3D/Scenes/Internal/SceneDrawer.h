@@ -5,6 +5,7 @@
 #include "Ivra.HelixPlugin3D/Scenes/Internal/Canvas.h"
 #include "Ivra.HelixPlugin3D/Scenes/Internal/GraphicsStore.h"
 #include "Ivra.HelixPlugin3D/Scenes/Internal/ShaderProgram.h"
+#include "Ivra.Platform/OpenGLTurn.h"
 
 namespace Ivra::HelixPlugin3D {
 
@@ -16,7 +17,8 @@ class SceneDrawer {
   /// Fails without OpenGL.
   SceneDrawer(QSurface& surface, const HelixLogger& logger);
 
-  QImage Draw(const SceneFrame& frame);
+  /// Others have their turns while the driver draws.
+  QImage Draw(const SceneFrame& frame, Platform::OpenGLTurn& turn);
 
  private:
   /// The picture of a scene's floor with the shadow on it. Drawn anew only when what casts the shadow changes.
@@ -60,6 +62,7 @@ class SceneDrawer {
 
   // Of the scene that is being drawn.
   const Scene* _scene = nullptr;
+  Platform::OpenGLTurn* _turn = nullptr;
   QRectF _band;
   QMatrix4x4 _viewProjection;
   float _reach = 0;  // How far away the last of it is.

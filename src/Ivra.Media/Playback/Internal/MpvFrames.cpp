@@ -41,7 +41,7 @@ MpvFrames::~MpvFrames() {
 QImage MpvFrames::DrawIfChanged(QSize size) {
   const bool isNew = _mpv.mpv_render_context_update(_renderer) & MPV_RENDER_UPDATE_FRAME;
   if (!isNew && (size == _size || !_size.isValid())) return {};
-  const Platform::OpenGLTurn turn;
+  Platform::OpenGLTurn turn;
   if (size != _size) resize(size);
 
   mpv_opengl_fbo target{static_cast<int>(_frameBuffer), size.width(), size.height(), 0};
@@ -49,6 +49,7 @@ QImage MpvFrames::DrawIfChanged(QSize size) {
   mpv_render_param parameters[] = {
       {MPV_RENDER_PARAM_OPENGL_FBO, &target}, {MPV_RENDER_PARAM_BLOCK_FOR_TARGET_TIME, &waitsForItsTime}, {}};
   _mpv.mpv_render_context_render(_renderer, parameters);
+  turn.AwaitDrawing();
 
   QImage frame(size, QImage::Format_RGBX8888);
   if (frame.isNull()) return {};
