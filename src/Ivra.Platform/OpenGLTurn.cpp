@@ -9,7 +9,7 @@
 namespace Ivra::Platform {
 namespace {
 
-constexpr std::chrono::seconds longestWait{5};  // A window that gives up a frame keeps its turn until the next.
+constexpr std::chrono::seconds longestWait{5};  // A driver that hangs with one must not stop all others.
 std::atomic_bool isSoftware = false;
 constinit std::timed_mutex turns;
 

@@ -81,7 +81,10 @@ void ShellWindow::drawWithoutWaiting() {
 /// Not from the frame's beginning, as home would wait for a film's frame too.
 void ShellWindow::drawInTurn() {
   connect(this, &QQuickWindow::sceneGraphInitialized, this, Platform::OpenGLTurn::LookAtDriver, Qt::DirectConnection);
-  connect(this, &QQuickWindow::beforeRendering, this, [this] { _turn.emplace(); }, Qt::DirectConnection);
+  const auto begin = [this] {
+    if (_isDrawing) _turn.emplace();  // Nobody tells the end of `grabWindow`.
+  };
+  connect(this, &QQuickWindow::beforeRendering, this, begin, Qt::DirectConnection);
   connect(this, &QQuickWindow::afterFrameEnd, this, [this] { _turn.reset(); }, Qt::DirectConnection);
 }
 
