@@ -13,6 +13,7 @@
 #include "Ivra.Framework/Services/Res.h"
 #include "Ivra.Framework/UI/Readiness.h"
 #include "Ivra.Framework/UI/VisualTreeExtensions.h"
+#include "Ivra.Platform/OpenGLTurn.h"
 #include "Ivra.Sdk/Export/ICustomRenderExtensionView.h"
 #include "Ivra.UI/Controls/Board/ContentHost.h"
 #include "Ivra.UI/Services/Render/Internal/PageGeometry.h"
@@ -102,6 +103,7 @@ QImage OffscreenStage::drawFrame(QSize pixels) {
 }
 
 QImage OffscreenStage::draw(QSize pixels) {
+  const Platform::OpenGLTurn turn;
   QQuickRenderControlPrivate& control = *QQuickRenderControlPrivate::get(&_control);
   QRhi& rhi = *control.rhi;
   const std::unique_ptr<QRhiTexture> texture(
