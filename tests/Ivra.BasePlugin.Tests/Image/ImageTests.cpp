@@ -8,6 +8,7 @@
 #include "Ivra.BasePlugin/Image/ImagePlugin.h"
 #include "Ivra.Core/Actions/MenuAction.h"
 #include "Ivra.Framework/Imaging/Imaging.h"
+#include "Ivra.Framework/Storage/IvraStoreService.h"
 #include "Ivra.Framework/Storage/Streams/MemoryStream.h"
 #include "Ivra.Framework/UI/Controls/Pictures/ImageEx.h"
 #include "Ivra.UI/Controls/Board/BoardItem.h"
@@ -42,6 +43,13 @@ std::string redSide(const QImage& image, QRect flag) {
   if (isRedAt(-across - down)) return isRedAt(across - down) ? "top" : "left";
   if (isRedAt(across + down)) return isRedAt(across - down) ? "right" : "bottom";
   return "nowhere";
+}
+
+Task<std::shared_ptr<IIvraFile>> copyOnceAnsweredAsync(Task<> answer,
+                                                       decltype(Core::UI::ImportLoader::ImportAsync) copy,
+                                                       Core::UI::ImportTarget target) {
+  co_await answer;
+  co_return co_await copy(target);
 }
 
 struct Pictures : testing::Test {
@@ -81,6 +89,23 @@ TEST_F(Pictures, StandUprightWhateverTheirNameSays) {
 
   EXPECT_EQ(photo.Instance().AspectRatio(), 0.5);
   EXPECT_EQ(RedSideOf(photo), "top");
+}
+
+TEST_F(Pictures, AreShownFromWhereTheyComeWhileASlowDiskTakesTheirCopy) {
+  const TempFolder outside;
+  const TaskSource<> answer;
+  Core::UI::ImportLoader loader = Core::UI::CopyFileImportLoader(FileAt(outside.Write("flag.png", flag())));
+  loader.ImportAsync = std::bind_front(copyOnceAnsweredAsync, answer.GetTask(), loader.ImportAsync);
+  Board.Get();
+  const auto photo =
+      Board.Project->CreateWorkspaceInstance(Board.Project->Imported().CreateImportItem("a.png", loader));
+  Board.Rest();
+  EXPECT_EQ(RedSideOf(Board.ItemOf(*photo)), "left");
+  EXPECT_EQ(photo->State(), ItemInstanceState::Preparing);
+
+  answer.SetResult();
+  WaitFor(photo->PrepareAsync());
+  EXPECT_EQ(RedSideOf(Board.ItemOf(*photo)), "left");
 }
 
 TEST_F(Pictures, GoRoundInQuarterTurnsAndKeepTheirArea) {

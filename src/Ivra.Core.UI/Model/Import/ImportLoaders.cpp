@@ -378,10 +378,13 @@ Task<> takeScreenshotAsync(Platform::GraphicsCaptureItem item, Stream output, Im
 }  // namespace
 
 ImportLoader CopyFileImportLoader(std::shared_ptr<IIvraFile> file) {
-  return {Logger("ImportLoader(Copy)"), [file](ImportTarget target) {
-            target.Progress.OnProgress(Res::Get("ImportLoader.Copying"));
-            return copyAsync(file, target);
-          }};
+  return {.Log = Logger("ImportLoader(Copy)"),
+          .ImportAsync =
+              [file](ImportTarget target) {
+                target.Progress.OnProgress(Res::Get("ImportLoader.Copying"));
+                return copyAsync(file, target);
+              },
+          .Original = file};
 }
 
 ImportLoader MoveFileImportLoader(std::shared_ptr<IIvraFile> file) {

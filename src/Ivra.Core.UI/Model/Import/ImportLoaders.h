@@ -31,6 +31,8 @@ struct ImportLoader {
   /// Where the file was, if the import takes the user's only copy away. Where the project lies in a cloud, that goes
   /// only when the project is saved.
   std::optional<FilePath> TakenFrom = {};
+  /// What a copy is made of, to be shown until it is there.
+  std::shared_ptr<IIvraFile> Original = {};
 };
 
 ImportLoader CopyFileImportLoader(std::shared_ptr<IIvraFile> file);

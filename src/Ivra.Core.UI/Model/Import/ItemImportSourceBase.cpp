@@ -304,10 +304,10 @@ Task<ImportTarget> ItemImportSourceBase::targetAsync(QString fileName, ItemProgr
 
 Task<> ItemImportSourceBase::importAsync(std::shared_ptr<Item> item, ImportLoader loader, ItemProgressInfo progress) {
   const auto self = SharedFrom(this);
-  _arriving.push_back(item);
+  _arriving.emplace_back(item, loader.Original);
   UnsavedFilesChanged.Raise();
   const Subscription leaving([&] {
-    std::erase(_arriving, item);
+    std::erase_if(_arriving, [&](const Arrival& each) { return each.Item == item; });
     UnsavedFilesChanged.Raise();
   });
 
@@ -391,8 +391,13 @@ QStringList ItemImportSourceBase::RemovedFiles() const {
 
 QStringList ItemImportSourceBase::ArrivingFiles() const {
   QStringList names;
-  for (const auto& item : _arriving) names.append(item->Name());
+  for (const Arrival& each : _arriving) names.append(each.Item->Name());
   return names;
+}
+
+File ItemImportSourceBase::OriginalOf(const Item& item) const {
+  const auto arrival = std::ranges::find(_arriving, &item, [](const Arrival& each) { return each.Item.get(); });
+  return arrival == _arriving.end() ? nullptr : arrival->Original;
 }
 
 void ItemImportSourceBase::RestoreRemoved(const QString& path) {

@@ -59,6 +59,8 @@ class ItemImportSourceBase : public ItemSourceBase {
   std::vector<UnsavedFile> UnsavedFiles() const;
   /// What the next save deletes, by its path from the project's folder. Closing without saving leaves it there.
   QStringList RemovedFiles() const;
+  /// What the file of an item is being copied from, which a slow disk may take long to take. Null for other items.
+  std::shared_ptr<IIvraFile> OriginalOf(const Item& item) const;
   /// The names of items whose files are on their way.
   QStringList ArrivingFiles() const;
   /// For all three lists.
@@ -96,6 +98,12 @@ class ItemImportSourceBase : public ItemSourceBase {
     std::optional<FilePath> TakenFrom;
   };
 
+  /// An item whose file is on its way.
+  struct Arrival {
+    std::shared_ptr<Core::Item> Item;
+    std::shared_ptr<IIvraFile> Original;
+  };
+
   Pending& pendingFor(const std::shared_ptr<Item>& item);
   Task<std::shared_ptr<IIvraFolder>> subfolderAsync(std::shared_ptr<IIvraFolder> parent, bool create) const;
   Task<std::shared_ptr<IIvraFolder>> openAsync(bool create, ItemProgressInfo progress);
@@ -126,7 +134,7 @@ class ItemImportSourceBase : public ItemSourceBase {
   Subscription _reordering;
   qsizetype _restoredCount = 0;
   std::vector<Pending> _pending;
-  Item::List _arriving;
+  std::vector<Arrival> _arriving;
   /// Files imported into the folder that the project had before it was saved elsewhere, with the package there. Items
   /// read them until the end.
   std::vector<std::pair<std::shared_ptr<IIvraFile>, std::shared_ptr<Sdk::IProjectFileInfo>>> _leftBehind;

@@ -8,9 +8,17 @@ ItemView {
 
     objectName: viewModel.hasFailed ? "errorView" : "preparingView"
     isInitialized: true
-    color: Style.paperWash
+    color: picture.hasPicture ? "transparent" : Style.paperWash
 
+    ImageEx {
+        id: picture
+
+        anchors.fill: parent
+        radius: root.cornerRadius
+        source: root.viewModel.picture
+    }
     Column {
+        visible: !picture.hasPicture
         anchors.centerIn: parent
         width: Math.max(200, root.width - 2 * Style.gapL)
         scale: Math.min(1, (root.width - Style.gapM) / width, (root.height - Style.gapM) / height)

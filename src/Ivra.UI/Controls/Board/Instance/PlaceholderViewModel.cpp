@@ -1,10 +1,13 @@
 #include "Ivra.UI/Controls/Board/Instance/PlaceholderViewModel.h"
 
+#include "Ivra.Core.UI/Model/Import/ItemImportedSource.h"
+#include "Ivra.Core/Images/ImageInfo.h"
 #include "Ivra.Core/Items/Item.h"
 #include "Ivra.Framework/Core/Async/Safe.h"
 #include "Ivra.Framework/Core/Async/TaskExtensions.h"
 #include "Ivra.Framework/Core/Ownership.h"
 #include "Ivra.Framework/Services/Res.h"
+#include "Ivra.Sdk/Items/IImageExtension.h"
 
 namespace Ivra::UI {
 namespace {
@@ -47,11 +50,25 @@ Task<> PlaceholderViewModel::followAsync(std::weak_ptr<PlaceholderViewModel> sel
     if (const auto shown = self.lock(); shown && !weak.expired()) shown->report(*weak.lock(), details, fraction);
   };
   try {
-    co_await instance->PrepareAsync({.Receiver = report});
+    const Task<> preparing = instance->PrepareAsync({.Receiver = report});
+    Safe::Forget("ShowOriginal", showOriginalAsync(self, instance));
+    co_await preparing;
     if (instance->State() == ItemInstanceState::Prepared) report({}, 1);
   } catch (const OperationCanceledException&) {
     instance->RequestClose();
   }
+}
+
+Task<> PlaceholderViewModel::showOriginalAsync(std::weak_ptr<PlaceholderViewModel> self,
+                                               std::shared_ptr<IWorkspaceItemInstance> instance) {
+  const std::shared_ptr<Item> item = instance->Instance()->Item();
+  if (!item->Extension<Sdk::IImageExtension>()) co_return;
+  const auto original = ImageInfo::Of(Core::UI::Project::From(instance->Project())->Imported().OriginalOf(*item));
+  if (!original || !co_await original->EnsureSizeLoadedAsync()) co_return;
+  const auto shown = self.lock();
+  if (!shown || instance->State() != ItemInstanceState::Preparing) co_return;
+  instance->SetAspectRatio(double(original->Size()->width()) / original->Size()->height());
+  shown->SetPicture(GetImageSource(original));
 }
 
 void PlaceholderViewModel::report(const IItemInstance& instance, const QString& details,

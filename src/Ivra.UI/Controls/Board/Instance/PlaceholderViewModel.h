@@ -2,6 +2,7 @@
 #include <QtQml/qqmlregistration.h>
 
 #include "Ivra.Framework/Core/ObservableObject.h"
+#include "Ivra.Framework/Imaging/PictureSource.h"
 #include "Ivra.Framework/UI/HostedView.h"
 #include "Ivra.Sdk/Project/IWorkspaceItemInstance.h"
 
@@ -21,6 +22,8 @@ class PlaceholderViewModel : public Ivra::Framework::ObservableObject {
   IVRA_READONLY_PROPERTY(double, Progress, progress, -1)
   IVRA_READONLY_PROPERTY(QString, ProgressString, progressString)
   IVRA_READONLY_PROPERTY(QColor, AccentColor, accentColor)
+  /// The user's own, while a slow disk takes its copy.
+  IVRA_READONLY_PROPERTY(Ivra::Framework::PictureSource, Picture, picture)
 
  public:
   /// Its wait ends when the instance is closed, and not when the view goes. A preparation that is called off from
@@ -30,6 +33,8 @@ class PlaceholderViewModel : public Ivra::Framework::ObservableObject {
 
  private:
   static Task<> followAsync(std::weak_ptr<PlaceholderViewModel> self, std::shared_ptr<IWorkspaceItemInstance> instance);
+  static Task<> showOriginalAsync(std::weak_ptr<PlaceholderViewModel> self,
+                                  std::shared_ptr<IWorkspaceItemInstance> instance);
   void report(const IItemInstance& instance, const QString& details, std::optional<double> fraction);
 };
 
