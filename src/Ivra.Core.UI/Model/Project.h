@@ -83,6 +83,8 @@ struct MissingContent {
   /// The names of items that were still being imported when the project was last closed.
   QStringList InterruptedImports;
   std::vector<MissingFile> Files;
+  /// What the session keeps of recovered work, as the project's disk was away when it was imported.
+  QList<FilePath> Sheltered;
   /// Their record could not be read when the project was opened, and a save into the same place must not replace it.
   bool AreFilesUnread = false;
   /// Some of these were there again when the project was opened, and only the next save makes them part of it.

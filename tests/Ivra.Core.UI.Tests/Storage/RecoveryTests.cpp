@@ -326,6 +326,29 @@ TEST_F(Recovery, ReturnsToAPackageWhoseDriveComesLate) {
   EXPECT_EQ(Save()->StorageFile()->Path(), file->StorageFile()->Path());
 }
 
+TEST_F(Recovery, KeepsWhatIsImportedWhileTheDriveOfItsPackageIsAway) {
+  OpenNew();
+  const auto file = SaveAs("Plan");
+  pullDrive();
+  Import("late.doc", "came meanwhile");
+  const auto onlyCopy = FileAt(Files.Write("desk/offer.doc", "the offer"));
+  WaitFor(Current->Imported().CreateFileImportItem(onlyCopy, /*move=*/true)->EnsureLoadedAsync());
+  BackUp();
+  Crash();
+
+  plugDriveIn();
+  for (int start = 0; start < 2; ++start) {
+    EXPECT_THAT(recoveredBoard(), ElementsAre("came meanwhile"));
+    BackUp();
+    Crash();
+  }
+  recoveredBoard();
+  EXPECT_EQ(Save()->StorageFile()->Path(), file->StorageFile()->Path());
+  Open(file);
+  EXPECT_THAT(board(), ElementsAre("came meanwhile"));
+  EXPECT_EQ(Current->ImportedItems().Snapshot().size(), 2u);
+}
+
 TEST_F(Recovery, ItsFirstSaveFetchesTheFilesOfADriveThatComesLate) {
   for (const bool crashesAgain : {false, true}) {
     OpenNew();

@@ -193,7 +193,7 @@ Task<Folder> ItemImportSourceBase::openAsync(bool create, ItemProgressInfo progr
 }
 
 /// With those that are still where the last save could not read them, and those that were imported while the project's
-/// cloud could not take them.
+/// disk or cloud could not take them.
 Task<std::vector<File>> ItemImportSourceBase::listFilesAsync(Folder folder) const {
   const auto self = SharedFrom(this);
   std::vector<File> files;
@@ -208,8 +208,9 @@ Task<std::vector<File>> ItemImportSourceBase::listFilesAsync(Folder folder) cons
   std::erase_if(missing, [this](const MissingFile& file) { return !file.Name.startsWith(_folderName + u'/'); });
   for (const File& file : co_await FindAgainAsync(std::move(missing)))
     if (file && add(file)) project()->Missing.AreFilesBack = true;
-  if (!_sessionFolder || !isInCloud()) co_return files;
-  for (const File& kept : co_await _sessionFolder->GetFilesAsync()) add(kept);
+  if (!_sessionFolder || !packageOf(*project())) co_return files;
+  for (const File& kept : co_await _sessionFolder->GetFilesAsync())
+    if (isInCloud() || project()->Missing.Sheltered.contains(kept->Path())) add(kept);
   co_return files;
 }
 
@@ -218,9 +219,11 @@ bool ItemImportSourceBase::isInCloud() const {
   return package && !package->StorageFile()->DiskPath();
 }
 
-bool ItemImportSourceBase::isSheltered(const IIvraFile& file) const {
-  return _sessionFolder && isInCloud() && file.Path().Parent() == _sessionFolder->Path();
+bool ItemImportSourceBase::isInSession(const IIvraFile& file) const {
+  return _sessionFolder && file.Path().Parent() == _sessionFolder->Path();
 }
+
+bool ItemImportSourceBase::isSheltered(const IIvraFile& file) const { return isInCloud() && isInSession(file); }
 
 Task<std::shared_ptr<Item>> ItemImportSourceBase::itemFromFileAsync(File file, std::shared_ptr<Item> root) {
   const auto self = SharedFrom(this);
@@ -298,8 +301,9 @@ Task<ImportTarget> ItemImportSourceBase::targetAsync(QString fileName, ItemProgr
   QStringList names = project()->Missing.FilesOf(Origin().Type);  // The folder need not hold all that has a name.
   for (const File& file : FilesOfItems()) names.append(file->Name());
   fileName = Framework::UniqueBaseName(names, StemOf(fileName), ExtensionOf(fileName)) + ExtensionOf(fileName);
-  if (!isInCloud()) co_return {opening.Result(), fileName, progress};
-  co_return {failure ? _sessionFolder : opening.Result(), fileName, progress, _sessionFolder};
+  const bool isAway = failure && packageOf(*project());  // The next save takes there what the session keeps.
+  if (!isAway && !isInCloud()) co_return {opening.Result(), fileName, progress};
+  co_return {isAway ? _sessionFolder : opening.Result(), fileName, progress, _sessionFolder};
 }
 
 Task<> ItemImportSourceBase::importAsync(std::shared_ptr<Item> item, ImportLoader loader, ItemProgressInfo progress) {
@@ -315,7 +319,7 @@ Task<> ItemImportSourceBase::importAsync(std::shared_ptr<Item> item, ImportLoade
   const std::exception_ptr failure = co_await FailureOf(InvokeAsync([&]() -> Task<> {
     file = co_await loader.ImportAsync(co_await targetAsync(item->Id(), progress));
     ThrowIfStopped(progress.CancellationToken);
-    if (loader.TakenFrom && isSheltered(*file) && co_await isStillThereAsync(file, *loader.TakenFrom))
+    if (loader.TakenFrom && isInSession(*file) && co_await isStillThereAsync(file, *loader.TakenFrom))
       loader.TakenFrom.reset();  // This is a copy.
     co_await attachFileAsync(item, file, loader.TakenFrom, progress.CancellationToken);
   }));
@@ -334,8 +338,11 @@ Task<> ItemImportSourceBase::attachFileAsync(std::shared_ptr<Item> item, File& f
   // A save may have moved the project while the file was on its way.
   const Subscription hold = co_await _folderLock.LockAsync(token);
   if (!isSheltered(*file)) {
-    const Folder folder = co_await openAsync(true, {.CancellationToken = token});
-    if (file->Path().Parent() != folder->Path()) file = co_await MoveFileAsync(file, folder, file->Name());
+    const Task<Folder> opening = openAsync(true, {.CancellationToken = token});
+    const std::exception_ptr failure = co_await FailureOf(opening);
+    const bool isKept = failure && isInSession(*file);
+    if (!isKept && file->Path().Parent() != opening.Result()->Path())
+      file = co_await MoveFileAsync(file, opening.Result(), file->Name());
   }
 
   const auto resource = co_await WaitAsync(resourceOfAsync(_resources, file), token);

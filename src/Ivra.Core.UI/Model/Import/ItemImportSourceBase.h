@@ -110,6 +110,7 @@ class ItemImportSourceBase : public ItemSourceBase {
   Task<std::vector<std::shared_ptr<IIvraFile>>> listFilesAsync(std::shared_ptr<IIvraFolder> folder) const;
   Task<ImportTarget> targetAsync(QString fileName, ItemProgressInfo progress);
   bool isInCloud() const;
+  bool isInSession(const IIvraFile& file) const;
   bool isSheltered(const IIvraFile& file) const;
   Task<std::shared_ptr<Item>> itemFromFileAsync(std::shared_ptr<IIvraFile> file, std::shared_ptr<Item> root);
   Task<> importAsync(std::shared_ptr<Item> item, ImportLoader loader, ItemProgressInfo progress);

@@ -156,8 +156,12 @@ void SessionFolder::RememberMove(const FilePath& file, const FilePath& takenFrom
 void SessionFolder::ForgetMoves() const { Disk::Delete(_path / MovesFile); }
 
 void SessionFolder::WriteUnsavedImports(ImportsToUndo imports) const {
-  std::erase_if(imports.Files, [this](const auto& file) { return FilePath(file.Path).IsInside(_path); });
-  if (imports.Files.empty() && imports.Removed.isEmpty() && imports.Interrupted.isEmpty())
+  std::erase_if(imports.Files, [&](const auto& file) {
+    const bool isHere = FilePath(file.Path).IsInside(_path);
+    if (isHere && _place) imports.Sheltered.push_back(file);
+    return isHere;
+  });
+  if (imports.Files.empty() && imports.Sheltered.empty() && imports.Removed.isEmpty() && imports.Interrupted.isEmpty())
     return Disk::Delete(_path / ImportsFile);
   imports.PackageDate = _place && !_place->Dates.empty() ? _place->Dates.front() : 0;
   Disk::WriteSafely(_path / ImportsFile, JsonHelper::Serialize(imports));

@@ -24,6 +24,8 @@ struct ImportsToUndo {
   /// Those beside a package that are in no save of it yet: they end with the session. Once the package has changed,
   /// by whomever, that is no longer so, as they may be part of it.
   std::vector<File> Files;
+  /// Those that the session keeps, as the package's disk was away.
+  std::vector<File> Sheltered;
   /// Of removed items, from the project's folder: "imported/Photo.jpg". They stay there until a save.
   QStringList Removed;
   /// The names of items whose files were on their way. Their user has to import them again.
@@ -33,6 +35,7 @@ struct ImportsToUndo {
 
   static void Fields(auto& field, auto& self) {
     field("Files", self.Files);
+    field("Sheltered", self.Sheltered);
     field("Removed", self.Removed);
     field("Interrupted", self.Interrupted);
     field("PackageDate", self.PackageDate);
@@ -74,7 +77,7 @@ class SessionFolder {
   void RememberMove(const FilePath& file, const FilePath& takenFrom) const;
   void ForgetMoves() const;
 
-  /// `Files` that lie in here need no entry, and get none. The package's date is added.
+  /// `Files` that lie in here become `Sheltered`, and need no entry where there is no package. Its date is added.
   void WriteUnsavedImports(ImportsToUndo imports) const;
   /// Without `Files` where the package has changed, or was away.
   ImportsToUndo ReadUnsavedImports() const;

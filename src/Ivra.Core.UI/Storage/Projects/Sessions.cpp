@@ -97,6 +97,11 @@ Task<> findMissingFilesAsync(std::shared_ptr<Project> project, std::shared_ptr<S
   if (!failure) project->Missing.Files = reading.Result();
 }
 
+Task<ImportsToUndo> readUnsavedImportsAsync(std::shared_ptr<Session> session) {
+  const auto read = [folder = session->Folder] { return folder->ReadUnsavedImports(); };
+  co_return co_await Safe::Check(read, "readUnsavedImports").RunInBackgroundAsync();
+}
+
 /// Knows the project's `Sdk::PagesId`: the given one, or a new one where that is none.
 class PagesIdProvider final : public IDataProvider {
  public:
@@ -128,6 +133,9 @@ Task<> moveInAsync(std::shared_ptr<Project> project, std::shared_ptr<Session> se
   session->ImportsHeard += project->Captures().UnsavedFilesChanged.Subscribe(rememberAll);
 
   co_await findMissingFilesAsync(project, session);
+  if (project->IsCrashed())
+    for (const auto& [path, takenFrom] : (co_await readUnsavedImportsAsync(session)).Sheltered)
+      project->Missing.Sheltered.append(FilePath(path));
   const Folder folder = FolderAt(session->Folder->Path());
   co_await project->Imported().SetSessionFolderAsync(folder);
   co_await project->Captures().SetSessionFolderAsync(folder);
@@ -325,8 +333,8 @@ Task<> AppStorageService::LoadCurrentProjectStateAsync(std::shared_ptr<Project> 
   session->AwaitsLoading = false;
 
   if (!project->IsCrashed()) co_return;
-  const auto readImports = [folder = session->Folder] { return folder->ReadUnsavedImports(); };
-  const ImportsToUndo imports = co_await Safe::Check(readImports, "readUnsavedImports").RunInBackgroundAsync();
+  ImportsToUndo imports = co_await readUnsavedImportsAsync(session);
+  std::ranges::move(imports.Sheltered, std::back_inserter(imports.Files));
   for (const auto& [path, takenFrom] : imports.Files) {
     const auto origin = takenFrom.isEmpty() ? std::nullopt : std::optional<FilePath>(takenFrom);
     project->Imported().RestoreUnsaved(FilePath(path), origin);
