@@ -1,7 +1,6 @@
 #include "Ivra.UI/Controls/Board/Instance/PlaceholderViewModel.h"
 
 #include "Ivra.Core.UI/Model/Import/ItemImportedSource.h"
-#include "Ivra.Core/Images/ImageInfo.h"
 #include "Ivra.Core/Items/Item.h"
 #include "Ivra.Framework/Core/Async/Safe.h"
 #include "Ivra.Framework/Core/Async/TaskExtensions.h"
@@ -14,10 +13,18 @@ namespace {
 
 constexpr auto view = "qrc:/Ivra/UI/Controls/Board/Instance/PlaceholderView.qml";
 constexpr QSizeF cardSize{400, 400};
+constexpr Milliseconds usualWait = 500ms;  // Most copies are there by then, and need no second decoding.
 
 QString nameOf(ItemState state) {
   constexpr std::array names{"None", "Setup", "Loading", "Loaded", "Preparing", "Prepared", "Error"};
   return Res::Get(QString("ItemState.") + names.at(static_cast<size_t>(state)));
+}
+
+/// What the instance's picture is being copied from, or null.
+std::shared_ptr<ImageInfo> originalOf(const IWorkspaceItemInstance& instance) {
+  const Item& item = *instance.Instance()->Item();
+  if (!item.Extension<Sdk::IImageExtension>()) return nullptr;
+  return ImageInfo::Of(Core::UI::Project::From(instance.Project())->Imported().OriginalOf(item));
 }
 
 }  // namespace
@@ -51,7 +58,7 @@ Task<> PlaceholderViewModel::followAsync(std::weak_ptr<PlaceholderViewModel> sel
   };
   try {
     const Task<> preparing = instance->PrepareAsync({.Receiver = report});
-    Safe::Forget("ShowOriginal", showOriginalAsync(self, instance));
+    Safe::Forget("ShowOriginal", showOriginalAsync(self, instance, originalOf(*instance)));
     co_await preparing;
     if (instance->State() == ItemInstanceState::Prepared) report({}, 1);
   } catch (const OperationCanceledException&) {
@@ -60,13 +67,14 @@ Task<> PlaceholderViewModel::followAsync(std::weak_ptr<PlaceholderViewModel> sel
 }
 
 Task<> PlaceholderViewModel::showOriginalAsync(std::weak_ptr<PlaceholderViewModel> self,
-                                               std::shared_ptr<IWorkspaceItemInstance> instance) {
-  const std::shared_ptr<Item> item = instance->Instance()->Item();
-  if (!item->Extension<Sdk::IImageExtension>()) co_return;
-  const auto original = ImageInfo::Of(Core::UI::Project::From(instance->Project())->Imported().OriginalOf(*item));
-  if (!original || !co_await original->EnsureSizeLoadedAsync()) co_return;
+                                               std::weak_ptr<IWorkspaceItemInstance> preparing,
+                                               std::shared_ptr<ImageInfo> original) {
+  if (!original) co_return;
+  co_await Delay(usualWait);
+  if (self.expired() || !co_await original->EnsureSizeLoadedAsync()) co_return;
   const auto shown = self.lock();
-  if (!shown || instance->State() != ItemInstanceState::Preparing) co_return;
+  const auto instance = preparing.lock();
+  if (!shown || !instance || instance->State() != ItemInstanceState::Preparing) co_return;
   instance->SetAspectRatio(double(original->Size()->width()) / original->Size()->height());
   shown->SetPicture(GetImageSource(original));
 }

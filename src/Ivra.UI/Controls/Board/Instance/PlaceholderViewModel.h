@@ -1,6 +1,7 @@
 #pragma once
 #include <QtQml/qqmlregistration.h>
 
+#include "Ivra.Core/Images/ImageInfo.h"
 #include "Ivra.Framework/Core/ObservableObject.h"
 #include "Ivra.Framework/Imaging/PictureSource.h"
 #include "Ivra.Framework/UI/HostedView.h"
@@ -34,7 +35,7 @@ class PlaceholderViewModel : public Ivra::Framework::ObservableObject {
  private:
   static Task<> followAsync(std::weak_ptr<PlaceholderViewModel> self, std::shared_ptr<IWorkspaceItemInstance> instance);
   static Task<> showOriginalAsync(std::weak_ptr<PlaceholderViewModel> self,
-                                  std::shared_ptr<IWorkspaceItemInstance> instance);
+                                  std::weak_ptr<IWorkspaceItemInstance> preparing, std::shared_ptr<ImageInfo> original);
   void report(const IItemInstance& instance, const QString& details, std::optional<double> fraction);
 };
 
