@@ -72,6 +72,20 @@ TEST_F(Colleagues, ReplaceWhatTheOtherHasRenamedUnderItsNewName) {
   EXPECT_THAT(packages(), ElementsAre("Plan/Quarter.kova"));
 }
 
+TEST_F(Colleagues, ReplaceTheOthersNamesakeOfWhatWasImportedWhileTheShareWasAway) {
+  const auto plan = openBoth();
+  pullDrive();
+  Import("photo.doc", "mine");
+  plugDriveIn();
+  takeTurns();
+  Import("photo.doc", "theirs");
+  Save();
+  takeTurns();
+  replace(findChanged());
+  Open(plan);
+  EXPECT_THAT(board(), ElementsAre("the offer", "mine"));
+}
+
 TEST_F(Colleagues, NeverReplaceByARenameWhatAnEarlierVersionHasLeftBeside) {
   OpenNew();
   const auto plan = SaveAs("Plan");

@@ -349,6 +349,29 @@ TEST_F(Recovery, KeepsWhatIsImportedWhileTheDriveOfItsPackageIsAway) {
   EXPECT_EQ(Current->ImportedItems().Snapshot().size(), 2u);
 }
 
+TEST_F(Recovery, GivesWhatIsImportedWhileTheDriveIsAwayANameAndAPlaceOfItsOwn) {
+  for (const bool crashes : {false, true}) {
+    OpenNew();
+    Import("offer.doc", "the offer");
+    const auto file = SaveAs("Plan");
+    pullDrive();
+    Current->Imported().RemoveItem(Current->Imported().Items()[0]);
+    Import("offer.doc", "a better offer");
+    BackUp();
+    if (crashes) Crash();
+
+    plugDriveIn();
+    if (crashes) recoveredBoard();
+    Save();
+    Import("late.doc", "came later");
+    EXPECT_EQ(Current->ImportedItems().Snapshot().size(), 2u);
+    Save();
+    Open(file);
+    EXPECT_THAT(board(), ElementsAre("a better offer", "came later"));
+    EXPECT_EQ(Current->ImportedItems().Snapshot().size(), 2u);
+  }
+}
+
 TEST_F(Recovery, ItsFirstSaveFetchesTheFilesOfADriveThatComesLate) {
   for (const bool crashesAgain : {false, true}) {
     OpenNew();

@@ -294,14 +294,27 @@ std::shared_ptr<Item> ItemImportSourceBase::CreateImportItem(const QString& name
   return item;
 }
 
+/// Fails where the disk of its folder is away.
+Task<Folder> ItemImportSourceBase::openForNewFileAsync(std::stop_token token) {
+  const auto self = SharedFrom(this);
+  const Folder folder = co_await openAsync(true, {.CancellationToken = token});
+  const std::optional<FilePath> path = folder->DiskPath();
+  if (path && !co_await WaitAsync(TryGetItemAtAsync(*path), token))
+    throw FileNotFoundException(Res::Format("Storage.PlaceIsGone", folder->Name()));
+  co_return folder;
+}
+
 Task<ImportTarget> ItemImportSourceBase::targetAsync(QString fileName, ItemProgressInfo progress) {
   const auto self = SharedFrom(this);
-  const Task<Folder> opening = openAsync(true, {.CancellationToken = progress.CancellationToken});
+  const Task<Folder> opening = openForNewFileAsync(progress.CancellationToken);
   const std::exception_ptr failure = co_await FailureOf(opening);
+  ThrowIfStopped(progress.CancellationToken);
   QStringList names = project()->Missing.FilesOf(Origin().Type);  // The folder need not hold all that has a name.
   for (const File& file : FilesOfItems()) names.append(file->Name());
-  fileName = Framework::UniqueBaseName(names, StemOf(fileName), ExtensionOf(fileName)) + ExtensionOf(fileName);
   const bool isAway = failure && packageOf(*project());  // The next save takes there what the session keeps.
+  if (isAway)
+    for (const QString& removed : RemovedFiles()) names.append(removed.section(u'/', 1));  // They are still there.
+  fileName = Framework::UniqueBaseName(names, StemOf(fileName), ExtensionOf(fileName)) + ExtensionOf(fileName);
   if (!isAway && !isInCloud()) co_return {opening.Result(), fileName, progress};
   co_return {isAway ? _sessionFolder : opening.Result(), fileName, progress, _sessionFolder};
 }
@@ -337,12 +350,11 @@ Task<> ItemImportSourceBase::attachFileAsync(std::shared_ptr<Item> item, File& f
                                              std::stop_token token) {
   // A save may have moved the project while the file was on its way.
   const Subscription hold = co_await _folderLock.LockAsync(token);
-  if (!isSheltered(*file)) {
-    const Task<Folder> opening = openAsync(true, {.CancellationToken = token});
-    const std::exception_ptr failure = co_await FailureOf(opening);
-    const bool isKept = failure && isInSession(*file);
-    if (!isKept && file->Path().Parent() != opening.Result()->Path())
-      file = co_await MoveFileAsync(file, opening.Result(), file->Name());
+  const bool isInPlace = Origin().Folder && file->Path().Parent() == Origin().Folder->Path();
+  if (!isInPlace && !isSheltered(*file)) {
+    const Task<Folder> opening = openForNewFileAsync(token);
+    const bool isAway = co_await FailureOf(opening) != nullptr;
+    if (!isAway || !isInSession(*file)) file = co_await MoveFileAsync(file, opening.Result(), file->Name());
   }
 
   const auto resource = co_await WaitAsync(resourceOfAsync(_resources, file), token);

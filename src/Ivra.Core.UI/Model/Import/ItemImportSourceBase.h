@@ -108,6 +108,7 @@ class ItemImportSourceBase : public ItemSourceBase {
   Task<std::shared_ptr<IIvraFolder>> subfolderAsync(std::shared_ptr<IIvraFolder> parent, bool create) const;
   Task<std::shared_ptr<IIvraFolder>> openAsync(bool create, ItemProgressInfo progress);
   Task<std::vector<std::shared_ptr<IIvraFile>>> listFilesAsync(std::shared_ptr<IIvraFolder> folder) const;
+  Task<std::shared_ptr<IIvraFolder>> openForNewFileAsync(std::stop_token token);
   Task<ImportTarget> targetAsync(QString fileName, ItemProgressInfo progress);
   bool isInCloud() const;
   bool isInSession(const IIvraFile& file) const;

@@ -276,9 +276,8 @@ class Save {
       if (!files.isEmpty())
         for (const File& file : co_await FilesInAsync(projectFolder, name)) there.insert(file->Name().toLower());
       files.removeIf([&](const auto& each) { return there.contains(each.key().toLower()); });
-      if (!projectFolder->DiskPath())
-        for (const auto& [file, takenFrom] : source->UnsavedFiles())
-          if (file->DiskPath()) files[file->Name()] = file;
+      for (const auto& [file, takenFrom] : source->UnsavedFiles())  // Somebody else may have taken its name meanwhile.
+        if (_session && file->Path().IsInside(_session->Folder->Path())) files[file->Name()] = file;
       co_await copyAsync(files, name, projectFolder);
     }
   }
