@@ -1,5 +1,6 @@
 #include <future>
 
+#include "Ivra.Framework/Storage/AskDisk.h"
 #include "Ivra.Framework/Storage/Disk/Disk.h"
 #include "Ivra.Framework/Storage/Disk/OpenFile.h"
 #include "Ivra.Framework/Storage/StorageExceptions.h"
@@ -307,23 +308,29 @@ TEST_F(Recovery, KnowsTheUniverseThatComesLate) {
 }
 
 TEST_F(Recovery, ReturnsToAPackageWhoseDriveComesLate) {
-  OpenNew();
-  const auto file = SaveAs("Plan");
-  ShowPaper({{"text", "unsaved"}});
-  Import("offer.doc", "the offer");  // Beside the package.
-  BackUp();
-  Crash();
+  for (const bool isSilent : {false, true}) {
+    OpenNew();
+    const auto file = SaveAs("Plan");
+    ShowPaper({{"text", "unsaved"}});
+    Import("offer.doc", "the offer");  // Beside the package.
+    BackUp();
+    Crash();
 
-  pullDrive();
-  EXPECT_THAT(recoveredBoard(), ElementsAre("unsaved"));
-  Import("late.doc", "came meanwhile");
-  BackUp();
-  Crash();
+    pullDrive();
+    std::promise<void> silence;
+    const auto wait = [answer = silence.get_future().share()] { return answer.wait(), true; };
+    if (isSilent) EXPECT_THROW(WaitFor(AskDisk(Files / "source", wait, 0ms)), TimeoutException);
+    EXPECT_THAT(recoveredBoard(), ElementsAre("unsaved"));
+    silence.set_value();
+    Import("late.doc", "came meanwhile");
+    BackUp();
+    Crash();
 
-  plugDriveIn();
-  EXPECT_THAT(recoveredBoard(), UnorderedElementsAre("the offer", "unsaved", "came meanwhile"));
-  EXPECT_FALSE(Current->IsNew());
-  EXPECT_EQ(Save()->StorageFile()->Path(), file->StorageFile()->Path());
+    plugDriveIn();
+    EXPECT_THAT(recoveredBoard(), UnorderedElementsAre("the offer", "unsaved", "came meanwhile"));
+    EXPECT_FALSE(Current->IsNew());
+    EXPECT_EQ(Save()->StorageFile()->Path(), file->StorageFile()->Path());
+  }
 }
 
 TEST_F(Recovery, KeepsWhatIsImportedWhileTheDriveOfItsPackageIsAway) {

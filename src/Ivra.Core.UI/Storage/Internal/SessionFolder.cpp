@@ -167,10 +167,20 @@ void SessionFolder::WriteUnsavedImports(ImportsToUndo imports) const {
   Disk::WriteSafely(_path / ImportsFile, JsonHelper::Serialize(imports));
 }
 
-ImportsToUndo SessionFolder::ReadUnsavedImports() const {
+ImportsToUndo SessionFolder::readImports() const {
   const std::optional<QByteArray> text = read(ImportsFile);
   const std::optional<Json> json = text ? TryParseJson(*text) : std::nullopt;
-  auto imports = json ? TryFromJson<ImportsToUndo>(*json).value_or(ImportsToUndo()) : ImportsToUndo();
+  return json ? TryFromJson<ImportsToUndo>(*json).value_or(ImportsToUndo()) : ImportsToUndo();
+}
+
+QList<FilePath> SessionFolder::ReadShelteredImports() const {
+  QList<FilePath> paths;
+  for (const auto& file : readImports().Sheltered) paths.append(FilePath(file.Path));
+  return paths;
+}
+
+ImportsToUndo SessionFolder::ReadUnsavedImports() const {
+  ImportsToUndo imports = readImports();
   std::optional<PackagePlace> place = readPlace();
   if (place) place->Dates = {imports.PackageDate};
   if (!place || place->WasAway || place->HasChanged()) imports.Files.clear();

@@ -81,6 +81,8 @@ class SessionFolder {
   void WriteUnsavedImports(ImportsToUndo imports) const;
   /// Without `Files` where the package has changed, or was away.
   ImportsToUndo ReadUnsavedImports() const;
+  /// The paths of `Sheltered`. It asks nothing of the package's disk, which may not answer.
+  QList<FilePath> ReadShelteredImports() const;
 
   /// After this it is never offered again. Neither fails: that is logged.
   void Invalidate() const;
@@ -94,6 +96,7 @@ class SessionFolder {
   void moveInto(const FilePath& folder);
   std::optional<QByteArray> read(const char* name) const;
   std::optional<PackagePlace> readPlace() const;
+  ImportsToUndo readImports() const;
   /// Where each came from, by its path in here.
   JsonObject readMoves() const;
 

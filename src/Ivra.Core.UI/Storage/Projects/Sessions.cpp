@@ -97,11 +97,6 @@ Task<> findMissingFilesAsync(std::shared_ptr<Project> project, std::shared_ptr<S
   if (!failure) project->Missing.Files = reading.Result();
 }
 
-Task<ImportsToUndo> readUnsavedImportsAsync(std::shared_ptr<Session> session) {
-  const auto read = [folder = session->Folder] { return folder->ReadUnsavedImports(); };
-  co_return co_await Safe::Check(read, "readUnsavedImports").RunInBackgroundAsync();
-}
-
 /// Knows the project's `Sdk::PagesId`: the given one, or a new one where that is none.
 class PagesIdProvider final : public IDataProvider {
  public:
@@ -133,9 +128,10 @@ Task<> moveInAsync(std::shared_ptr<Project> project, std::shared_ptr<Session> se
   session->ImportsHeard += project->Captures().UnsavedFilesChanged.Subscribe(rememberAll);
 
   co_await findMissingFilesAsync(project, session);
-  if (project->IsCrashed())
-    for (const auto& [path, takenFrom] : (co_await readUnsavedImportsAsync(session)).Sheltered)
-      project->Missing.Sheltered.append(FilePath(path));
+  if (project->IsCrashed()) {
+    const auto readSheltered = [folder = session->Folder] { return folder->ReadShelteredImports(); };
+    project->Missing.Sheltered = co_await Safe::Check(readSheltered, "readSheltered").RunInBackgroundAsync();
+  }
   const Folder folder = FolderAt(session->Folder->Path());
   co_await project->Imported().SetSessionFolderAsync(folder);
   co_await project->Captures().SetSessionFolderAsync(folder);
@@ -231,7 +227,8 @@ struct Rejoined {
 Task<Rejoined> rejoinAsync(LeftOver work, std::shared_ptr<IUniverseInfo> universe, std::shared_ptr<Session> session) {
   if (!work.Place) co_return {};
   const PackagePlace place = *work.Place;
-  const Folder folder = co_await FindFolderAsync(place, universe);
+  const Task<Folder> look = FindFolderAsync(place, universe);
+  const Folder folder = co_await FailureOf(look) ? nullptr : look.Result();  // Its disk may not answer.
   if (!folder || !universe) {
     session->Away = place;
     session->Away->WasAway = true;
@@ -333,7 +330,8 @@ Task<> AppStorageService::LoadCurrentProjectStateAsync(std::shared_ptr<Project> 
   session->AwaitsLoading = false;
 
   if (!project->IsCrashed()) co_return;
-  ImportsToUndo imports = co_await readUnsavedImportsAsync(session);
+  const auto readImports = [folder = session->Folder] { return folder->ReadUnsavedImports(); };
+  ImportsToUndo imports = co_await Safe::Check(readImports, "readUnsavedImports").RunInBackgroundAsync();
   std::ranges::move(imports.Sheltered, std::back_inserter(imports.Files));
   for (const auto& [path, takenFrom] : imports.Files) {
     const auto origin = takenFrom.isEmpty() ? std::nullopt : std::optional<FilePath>(takenFrom);
