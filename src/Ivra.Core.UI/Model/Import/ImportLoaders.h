@@ -29,7 +29,7 @@ struct ImportLoader {
   /// Gives the new file. A failure or a cancellation leaves nothing behind.
   std::function<Task<std::shared_ptr<IIvraFile>>(ImportTarget)> ImportAsync;
   /// Where the file was, if the import takes the user's only copy away. Where the project lies in a cloud, that goes
-  /// only when the project is saved.
+  /// only when the project is saved; where its disk is away, it stays.
   std::optional<FilePath> TakenFrom = {};
   /// What a copy is made of, to be shown until it is there.
   std::shared_ptr<IIvraFile> Original = {};

@@ -54,7 +54,7 @@ Task<> tidyAsync(Task<> step) {
   if (const auto failure = co_await FailureOf(std::move(step))) logger.Error("Failed to tidy up an import", failure);
 }
 
-/// Whether the original of a file in a cloud waits for the project to be saved.
+/// Whether the original of a file in a cloud, or in the session, waits for the project to be saved.
 Task<bool> isStillThereAsync(File file, FilePath original) {
   const qint64 size = (co_await file->GetBasicPropertiesAsync()).Size;
   co_return co_await ReadDisk(original, [original, size] {
