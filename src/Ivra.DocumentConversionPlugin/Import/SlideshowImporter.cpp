@@ -45,8 +45,8 @@ SlideshowData slidesOf(const std::vector<PdfPage>& pages) {
 /// What both sorts of document share: a file that engines can read, and a place in the queue.
 class DocumentImport : public Sdk::IImportSlideshowContext, public std::enable_shared_from_this<DocumentImport> {
  public:
-  DocumentImport(std::shared_ptr<IIvraFile> file, FilePath workFolder, std::shared_ptr<DrawingQueue> queue)
-      : _scratch(workFolder / "source"), _queue(std::move(queue)), _file(std::move(file)) {}
+  DocumentImport(std::shared_ptr<IIvraFile> file, Task<FilePath> workFolder, std::shared_ptr<DrawingQueue> queue)
+      : _queue(std::move(queue)), _file(std::move(file)), _workFolder(std::move(workFolder)) {}
 
   Task<> FetchAsync() override {
     const auto self = shared_from_this();
@@ -60,7 +60,8 @@ class DocumentImport : public Sdk::IImportSlideshowContext, public std::enable_s
 
   Task<> OnFullyPreparedAsync() override {
     _path.Reset();
-    return RunInBackground([scratch = _scratch] {
+    const FilePath scratch = co_await scratchAsync();
+    co_await RunInBackground([scratch] {
       Disk::Delete(scratch);
       malloc_trim(0);  // The allocator keeps the memory of some pages for the next ones.
     });
@@ -75,10 +76,11 @@ class DocumentImport : public Sdk::IImportSlideshowContext, public std::enable_s
     co_return co_await ToJpegAsync(co_await drawAsync(pdf, index, SlideshowImporter::PageSize, urgency));
   }
 
-  /// Holds what is needed only until all pages are drawn.
-  const FilePath _scratch;
+  /// The folder for what is needed only until all pages are drawn, or a file in it.
+  Task<FilePath> scratchAsync(const char* name = "") const { co_return co_await _workFolder / "source" / name; }
+
   const std::shared_ptr<DrawingQueue> _queue;
-  AsyncLazy<FilePath> _path{[this] { return PathOnDiskAsync(_file, _scratch / "document"); }};
+  AsyncLazy<FilePath> _path{[this] { return PathOnDiskAsync(_file, scratchAsync("document")); }};
 
  private:
   Task<QImage> drawAsync(FilePath pdf, int index, int longerSide, Sdk::Urgency urgency) const {
@@ -86,6 +88,7 @@ class DocumentImport : public Sdk::IImportSlideshowContext, public std::enable_s
   }
 
   std::shared_ptr<IIvraFile> _file;
+  Task<FilePath> _workFolder;
 };
 
 class PdfImport final : public DocumentImport {
@@ -133,8 +136,8 @@ class PdfImport final : public DocumentImport {
   }
 
   Task<FilePath> makeDrawableAsync() {
-    const FilePath pdf = co_await _path.GetAsync();
-    co_return co_await RunInBackground([pdf, copy = _scratch / "flat.pdf"] { return DrawablePdf(pdf, copy); });
+    const FilePath pdf = co_await _path.GetAsync(), copy = co_await scratchAsync("flat.pdf");
+    co_return co_await RunInBackground([pdf, copy] { return DrawablePdf(pdf, copy); });
   }
 
   AsyncLazy<FilePath> _drawable{[this] { return makeDrawableAsync(); }};
@@ -143,7 +146,7 @@ class PdfImport final : public DocumentImport {
 /// The structure is our own reading; the pictures are the pages of a PDF that LibreOffice makes, once.
 class PowerPointImport final : public DocumentImport {
  public:
-  PowerPointImport(std::shared_ptr<IIvraFile> file, FilePath workFolder, std::shared_ptr<DrawingQueue> queue,
+  PowerPointImport(std::shared_ptr<IIvraFile> file, Task<FilePath> workFolder, std::shared_ptr<DrawingQueue> queue,
                    std::shared_ptr<OfficeConverter> office)
       : DocumentImport(std::move(file), std::move(workFolder), std::move(queue)), _office(std::move(office)) {}
 
@@ -175,7 +178,7 @@ class PowerPointImport final : public DocumentImport {
   }
 
   Task<FilePath> convertAsync() {
-    const FilePath pdf = _scratch / "slides.pdf";  // An earlier run may have left it.
+    const FilePath pdf = co_await scratchAsync("slides.pdf");  // An earlier run may have left it.
     if (co_await RunInBackground([pdf] { return Disk::Exists(pdf); })) co_return pdf;
     const PowerPointDeck deck = co_await _deck.GetAsync();
     co_await _office->ToPdfAsync(co_await _path.GetAsync(), deck, pdf, _urgency);
@@ -205,7 +208,7 @@ void SlideshowImporter::Initialize(Sdk::SlideshowIOPluginInfo& info) {
 }
 
 std::shared_ptr<Sdk::IImportSlideshowContext> SlideshowImporter::Open(std::shared_ptr<IIvraFile> document,
-                                                                      FilePath workFolder) {
+                                                                      Task<FilePath> workFolder) {
   if (isPdf(*document)) return std::make_shared<PdfImport>(document, workFolder, _queue);
   return std::make_shared<PowerPointImport>(document, workFolder, _queue, _office);
 }

@@ -30,13 +30,14 @@ const IPdfFileEngine& fileEngine() {
 
 }  // namespace
 
-Task<FilePath> PathOnDiskAsync(std::shared_ptr<IIvraFile> file, FilePath copy) {
+Task<FilePath> PathOnDiskAsync(std::shared_ptr<IIvraFile> file, Task<FilePath> copy) {
   const std::optional<FilePath> path = file->DiskPath();
   const auto isOnOwnDrive = [path] { return Disk::DriveOf(*path) == Disk::OwnDrive(); };
   if (path && co_await RunInBackground(isOnOwnDrive)) co_return *path;
-  co_await RunInBackground([copy] { Disk::CreateFolder(copy.Parent()); });
-  co_await FolderAt(copy.Parent())->CreateFileCopyAsync(copy.Name(), NameCollisionOption::ReplaceExisting, file);
-  co_return copy;
+  const FilePath target = co_await copy;
+  co_await RunInBackground([target] { Disk::CreateFolder(target.Parent()); });
+  co_await FolderAt(target.Parent())->CreateFileCopyAsync(target.Name(), NameCollisionOption::ReplaceExisting, file);
+  co_return target;
 }
 
 std::vector<PdfPage> ReadPdf(const FilePath& file) {

@@ -17,50 +17,57 @@ constexpr int daysToKeep = 30;
 
 FilePath cacheRoot() { return ApplicationData::LocalCacheFolder() / "slideshowCache"; }
 
-Task<SlideshowService::Imported> importAsync(std::shared_ptr<IIvraFile> document, FilePath folder,
-                                             std::optional<int> dpi) {
-  const auto preferences = SlideshowService::LoadUserPreferencesAsync(folder);
-  const auto slides = std::make_shared<DocumentCache>(document, folder, dpi)->GetSlidesAsync();
-  const auto imported = std::make_shared<ImportedSlideshow>();
-  imported->Slides = co_await slides;
-  imported->UserPreferences = co_await preferences;
-  co_return imported;
-}
-
-Task<QString> fingerprintOfAsync(std::shared_ptr<IIvraFile> document, QString name) {
+Task<FilePath> folderByContentAsync(std::shared_ptr<IIvraFile> document, QString name) {
   const auto stream = co_await document->OpenStreamForReadAsync();
   co_return co_await ReadInBackground(stream, [name](QIODevice& content) {
     QCryptographicHash hash(QCryptographicHash::Sha1);
     hash.addData(name.toUtf8());
     hash.addData(&content);
-    return QString::fromLatin1(hash.result().toHex()) + '_' + QString::number(content.size());
+    return cacheRoot() / (QString::fromLatin1(hash.result().toHex()) + '_' + QString::number(content.size()));
   });
+}
+
+Task<SlideshowService::Imported> importAsync(std::shared_ptr<IIvraFile> document, Task<FilePath> folder, bool isNew,
+                                             std::optional<int> dpi) {
+  const auto preferences = std::make_shared<SlideshowUserPreferences>(folder);
+  const Task<> loading = isNew ? CompletedTask() : preferences->LoadAsync();
+  const auto slides = std::make_shared<DocumentCache>(document, folder, isNew, dpi)->GetSlidesAsync();
+  const auto imported = std::make_shared<ImportedSlideshow>();
+  imported->Slides = co_await slides;
+  co_await loading;
+  imported->UserPreferences = preferences;
+  co_return imported;
+}
+
+/// To look through a large document takes a while. It need not be waited for where the cache has none of that size.
+Task<SlideshowService::Imported> importByContentAsync(std::shared_ptr<IIvraFile> document, QString name,
+                                                      std::optional<int> dpi) {
+  const QString anyOfItsSize = "*_" + QString::number((co_await document->GetBasicPropertiesAsync()).Size);
+  const bool isNew = co_await RunInBackground(
+      [anyOfItsSize] { return QDir(cacheRoot().ToString()).entryList({anyOfItsSize}).isEmpty(); });
+  co_return co_await importAsync(document, folderByContentAsync(document, name), isNew, dpi);
 }
 
 }  // namespace
 
-Task<FilePath> SlideshowService::CacheFolderOfAsync(std::shared_ptr<IIvraStoreItem> source, QString importedAs) {
-  const bool isInCloud = std::dynamic_pointer_cast<IIvraCloudFile>(source) != nullptr;  // Its path lasts.
-  if (!importedAs.isEmpty() && !isInCloud)
-    co_return cacheRoot() / co_await fingerprintOfAsync(source->AsFile(), importedAs);
+Task<FilePath> SlideshowService::CacheFolderOfAsync(std::shared_ptr<IIvraStoreItem> source) {
   const IvraBasicProperties facts = co_await source->GetBasicPropertiesAsync();
   co_return cacheRoot() /
       (Framework::Hash(source->Path().ToString()) + '_' + QString::number(facts.DateModified.toMSecsSinceEpoch()));
 }
 
-Task<std::shared_ptr<SlideshowUserPreferences>> SlideshowService::LoadUserPreferencesAsync(FilePath cacheFolder) {
-  return RunInBackground([cacheFolder] { return std::make_shared<SlideshowUserPreferences>(cacheFolder); });
-}
-
 Task<SlideshowService::Imported> SlideshowService::ImportSlideshowFileAsync(std::shared_ptr<IIvraFile> document,
                                                                             std::optional<int> dpi,
                                                                             QString importedAs) {
-  const FilePath folder = co_await CacheFolderOfAsync(document, importedAs);
-  const Place place{folder, document->Path()};
+  const FilePath folder = co_await CacheFolderOfAsync(document);
+  const Place place{folder, importedAs};
   if (const Imported known = _inUse[place].lock()) co_return known;
   if (const auto other = _running.find(place); other != _running.end()) co_return co_await other->second;
 
-  const Task<Imported> import = importAsync(document, folder, dpi);
+  const bool isInCloud = std::dynamic_pointer_cast<IIvraCloudFile>(document) != nullptr;  // Its path lasts.
+  const Task<Imported> import = importedAs.isEmpty() || isInCloud
+                                    ? importAsync(document, TaskFromResult(folder), false, dpi)
+                                    : importByContentAsync(document, importedAs, dpi);
   _running.emplace(place, import);
   const std::exception_ptr failure = co_await FailureOf(import);
   _running.erase(place);
@@ -72,7 +79,9 @@ Task<SlideshowService::Imported> SlideshowService::ImportSlideshowFileAsync(std:
 void SlideshowService::removeUnusedPages() {
   std::erase_if(_inUse, [](const auto& each) { return each.second.expired(); });
   std::set<FilePath> inUse;
-  for (const auto& [place, slides] : _inUse) inUse.insert(place.first);
+  for (const auto& [place, imported] : _inUse)
+    if (const auto folder = imported.lock()->UserPreferences->CacheFolder(); folder.IsDone() && !folder.Failure())
+      inUse.insert(folder.Result());
   const auto remove = [inUse, oldest = Clock::Current().Now().addDays(-daysToKeep).toMSecsSinceEpoch()] {
     if (!Disk::Exists(cacheRoot())) return;
     for (const Disk::Entry& folder : Disk::List(cacheRoot()))

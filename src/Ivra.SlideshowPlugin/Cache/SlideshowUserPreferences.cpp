@@ -6,19 +6,29 @@
 #include "Ivra.Framework/Storage/Disk/Disk.h"
 
 namespace Ivra::SlideshowPlugin {
+namespace {
 
-SlideshowUserPreferences::SlideshowUserPreferences(const FilePath& cacheFolder) : _file(cacheFolder / FileName) {
-  try {
-    if (Disk::Exists(_file))
-      Orientation = _stored = FromJson<int>(ParseJsonObject(Disk::ReadAll(_file))["Orientation"]);
-  } catch (const Exception&) {
-    Logger("ImportSlideshowFileAction").Warn("Failed to read user.json at " + cacheFolder.Name());
-  }
+int loadOrientation(const FilePath& file) try {
+  return Disk::Exists(file) ? FromJson<int>(ParseJsonObject(Disk::ReadAll(file))["Orientation"]) : 0;
+} catch (const Exception&) {
+  Logger("ImportSlideshowFileAction").Warn("Failed to read user.json at " + file.Parent().Name());
+  return 0;
+}
+
+}  // namespace
+
+Task<> SlideshowUserPreferences::LoadAsync() {
+  const auto self = shared_from_this();
+  const FilePath file = co_await _folder / FileName;
+  Orientation = _stored = co_await RunInBackground([file] { return loadOrientation(file); });
 }
 
 Task<> SlideshowUserPreferences::SaveAsync() {
-  if (std::exchange(_stored, Orientation) == Orientation) return CompletedTask();
-  return RunInBackground([file = _file, orientation = Orientation] {
+  const auto self = shared_from_this();
+  if (_stored == Orientation) co_return;
+  const FilePath file = co_await _folder / FileName;
+  _stored = Orientation;
+  co_await RunInBackground([file, orientation = Orientation] {
     if (orientation == 0) {
       Disk::Delete(file);
       QDir().rmdir(file.Parent().ToString());  // That of a folder of pictures holds nothing else.

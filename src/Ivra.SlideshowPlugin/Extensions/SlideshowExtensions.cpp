@@ -200,8 +200,9 @@ Task<SlideshowService::Imported> SlideshowFolderExtension::InitializeSlidesCoreA
       imported->Slides.push_back(Slides::CreateImageSlide(folderData, offset, pictures++, *child));
     }
   }
-  const FilePath cacheFolder = co_await SlideshowService::CacheFolderOfAsync(GetItem().Resource()->StoreItem);
-  imported->UserPreferences = co_await SlideshowService::LoadUserPreferencesAsync(cacheFolder);
+  imported->UserPreferences =
+      std::make_shared<SlideshowUserPreferences>(SlideshowService::CacheFolderOfAsync(GetItem().Resource()->StoreItem));
+  co_await imported->UserPreferences->LoadAsync();
   co_return imported;
 }
 
