@@ -214,6 +214,16 @@ TEST_F(Import, WhatWasFilledIntoAFormIsDrawnByBothRenderers) {
   EXPECT_EQ(DrawablePdf(noForm, Files / "flat.pdf"), noForm);
 }
 
+TEST_F(Import, AFormThatGoesWhileItIsDrawnIsNotDrawnWithoutItsEntries) {
+  const FilePath form = Files.Write("form.pdf", SamplePdf({{.Field = Qt::blue}}));
+  const TaskSource<FilePath> workFolder;
+  const auto drawing = Importer.Open(FileAt(form), workFolder.GetTask())->RenderSlideAsJpgAsync(0, {}, {});
+  Settle();
+  Disk::Delete(form);
+  workFolder.SetResult(Files / "work");
+  EXPECT_TRUE(WaitFor(FailureOf(drawing)));
+}
+
 TEST(DrawingQueue, ThePageThatSomebodyWaitsForGoesFirst) {
   const auto queue = std::make_shared<DrawingQueue>();
   QByteArray order;

@@ -266,6 +266,14 @@ TEST_F(Cache, ANewDocumentIsReadAndDrawnWhileItsContentIsLookedThrough) {
   }
 }
 
+TEST_F(Cache, ADocumentThatCannotBeReadToItsEndIsStillDrawn) {
+  const auto file = std::make_shared<LargeFile>("manual");
+  const auto imported = WaitFor(Service.ImportSlideshowFileAsync(file, {}, "a.pdf"));
+  file->Opening.SetException(std::make_exception_ptr(IOException("A bad sector.")));
+  WaitFor(imported->Slides[1].Image->EnsureInitializedAsync());
+  EXPECT_EQ(imported->Slides[1].Image->State(), SlideImageState::Ready);
+}
+
 TEST_F(Cache, ADocumentThatAProjectBringsAlongIsDrawnOnceWhereverItLies) {
   ServedProject project;
   RegisterKinds(project);

@@ -42,11 +42,13 @@ SlideshowData slidesOf(const std::vector<PdfPage>& pages) {
   return data;
 }
 
+Task<FilePath> childOf(Task<FilePath> folder, QString name) { co_return co_await folder / name; }
+
 /// What both sorts of document share: a file that engines can read, and a place in the queue.
 class DocumentImport : public Sdk::IImportSlideshowContext, public std::enable_shared_from_this<DocumentImport> {
  public:
   DocumentImport(std::shared_ptr<IIvraFile> file, Task<FilePath> workFolder, std::shared_ptr<DrawingQueue> queue)
-      : _queue(std::move(queue)), _file(std::move(file)), _workFolder(std::move(workFolder)) {}
+      : _scratch(childOf(std::move(workFolder), "source")), _queue(std::move(queue)), _file(std::move(file)) {}
 
   Task<> FetchAsync() override {
     const auto self = shared_from_this();
@@ -60,7 +62,7 @@ class DocumentImport : public Sdk::IImportSlideshowContext, public std::enable_s
 
   Task<> OnFullyPreparedAsync() override {
     _path.Reset();
-    const FilePath scratch = co_await scratchAsync();
+    const FilePath scratch = co_await _scratch;
     co_await RunInBackground([scratch] {
       Disk::Delete(scratch);
       malloc_trim(0);  // The allocator keeps the memory of some pages for the next ones.
@@ -76,11 +78,10 @@ class DocumentImport : public Sdk::IImportSlideshowContext, public std::enable_s
     co_return co_await ToJpegAsync(co_await drawAsync(pdf, index, SlideshowImporter::PageSize, urgency));
   }
 
-  /// The folder for what is needed only until all pages are drawn, or a file in it.
-  Task<FilePath> scratchAsync(const char* name = "") const { co_return co_await _workFolder / "source" / name; }
-
+  /// Holds what is needed only until all pages are drawn.
+  const Task<FilePath> _scratch;
   const std::shared_ptr<DrawingQueue> _queue;
-  AsyncLazy<FilePath> _path{[this] { return PathOnDiskAsync(_file, scratchAsync("document")); }};
+  AsyncLazy<FilePath> _path{[this] { return PathOnDiskAsync(_file, childOf(_scratch, "document")); }};
 
  private:
   Task<QImage> drawAsync(FilePath pdf, int index, int longerSide, Sdk::Urgency urgency) const {
@@ -88,7 +89,6 @@ class DocumentImport : public Sdk::IImportSlideshowContext, public std::enable_s
   }
 
   std::shared_ptr<IIvraFile> _file;
-  Task<FilePath> _workFolder;
 };
 
 class PdfImport final : public DocumentImport {
@@ -136,7 +136,7 @@ class PdfImport final : public DocumentImport {
   }
 
   Task<FilePath> makeDrawableAsync() {
-    const FilePath pdf = co_await _path.GetAsync(), copy = co_await scratchAsync("flat.pdf");
+    const FilePath pdf = co_await _path.GetAsync(), copy = co_await _scratch / "flat.pdf";
     co_return co_await RunInBackground([pdf, copy] { return DrawablePdf(pdf, copy); });
   }
 
@@ -178,7 +178,7 @@ class PowerPointImport final : public DocumentImport {
   }
 
   Task<FilePath> convertAsync() {
-    const FilePath pdf = co_await scratchAsync("slides.pdf");  // An earlier run may have left it.
+    const FilePath pdf = co_await _scratch / "slides.pdf";  // An earlier run may have left it.
     if (co_await RunInBackground([pdf] { return Disk::Exists(pdf); })) co_return pdf;
     const PowerPointDeck deck = co_await _deck.GetAsync();
     co_await _office->ToPdfAsync(co_await _path.GetAsync(), deck, pdf, _urgency);

@@ -57,7 +57,9 @@ std::vector<PdfPage> ReadPdf(const FilePath& file) {
 
 FilePath DrawablePdf(const FilePath& file, const FilePath& copy) try {
   return fileEngine().FlattenFields(file.ToString(), copy.ToString()) ? copy : file;
-} catch (const std::exception&) {  // The renderers may make more of it.
+} catch (const std::exception&) {
+  if (!Disk::Exists(file)) throw;  // Its project has closed.
+  // The renderers may make more of it.
   logger.Warn("Failed to read the form fields of " + file.Name(), std::current_exception());
   return file;
 }

@@ -63,7 +63,7 @@ bool isWholeJpeg(const FilePath& path) {
 
 void storeJpeg(const FilePath& path, const QByteArray& jpeg) {
   Disk::CreateFolder(path.Parent());
-  Disk::Delete(path);
+  if (Disk::Exists(path) && !isWholeJpeg(path)) Disk::Delete(path);
   Disk::WriteNew(path, [&](Disk::OpenFile& file) { file.Append(jpeg); });
 }
 

@@ -17,14 +17,19 @@ constexpr int daysToKeep = 30;
 
 FilePath cacheRoot() { return ApplicationData::LocalCacheFolder() / "slideshowCache"; }
 
-Task<FilePath> folderByContentAsync(std::shared_ptr<IIvraFile> document, QString name) {
-  const auto stream = co_await document->OpenStreamForReadAsync();
-  co_return co_await ReadInBackground(stream, [name](QIODevice& content) {
-    QCryptographicHash hash(QCryptographicHash::Sha1);
-    hash.addData(name.toUtf8());
-    hash.addData(&content);
-    return cacheRoot() / (QString::fromLatin1(hash.result().toHex()) + '_' + QString::number(content.size()));
-  });
+/// `otherwise` for one that cannot be read to its end: its pages may still be drawn.
+Task<FilePath> folderByContentAsync(std::shared_ptr<IIvraFile> document, QString name, FilePath otherwise) {
+  try {
+    const auto stream = co_await document->OpenStreamForReadAsync();
+    co_return co_await ReadInBackground(stream, [name](QIODevice& content) {
+      QCryptographicHash hash(QCryptographicHash::Sha1);
+      hash.addData(name.toUtf8());
+      hash.addData(&content);
+      return cacheRoot() / (QString::fromLatin1(hash.result().toHex()) + '_' + QString::number(content.size()));
+    });
+  } catch (const std::exception&) {
+    co_return otherwise;
+  }
 }
 
 Task<SlideshowService::Imported> importAsync(std::shared_ptr<IIvraFile> document, Task<FilePath> folder, bool isNew,
@@ -39,13 +44,12 @@ Task<SlideshowService::Imported> importAsync(std::shared_ptr<IIvraFile> document
   co_return imported;
 }
 
-/// To look through a large document takes a while. It need not be waited for where the cache has none of that size.
-Task<SlideshowService::Imported> importByContentAsync(std::shared_ptr<IIvraFile> document, QString name,
-                                                      std::optional<int> dpi) {
-  const QString anyOfItsSize = "*_" + QString::number((co_await document->GetBasicPropertiesAsync()).Size);
+/// To look through a large document takes a while. Where the cache has none of that size, nobody waits for it.
+Task<SlideshowService::Imported> importByContentAsync(std::shared_ptr<IIvraFile> document, qint64 size,
+                                                      Task<FilePath> folder, std::optional<int> dpi) {
   const bool isNew = co_await RunInBackground(
-      [anyOfItsSize] { return QDir(cacheRoot().ToString()).entryList({anyOfItsSize}).isEmpty(); });
-  co_return co_await importAsync(document, folderByContentAsync(document, name), isNew, dpi);
+      [size] { return QDir(cacheRoot().ToString()).entryList({"*_" + QString::number(size)}).isEmpty(); });
+  co_return co_await importAsync(document, folder, isNew, dpi);
 }
 
 }  // namespace
@@ -60,14 +64,16 @@ Task<SlideshowService::Imported> SlideshowService::ImportSlideshowFileAsync(std:
                                                                             std::optional<int> dpi,
                                                                             QString importedAs) {
   const FilePath folder = co_await CacheFolderOfAsync(document);
-  const Place place{folder, importedAs};
+  const qint64 size = (co_await document->GetBasicPropertiesAsync()).Size;
+  const Place place{folder, importedAs, size};
   if (const Imported known = _inUse[place].lock()) co_return known;
   if (const auto other = _running.find(place); other != _running.end()) co_return co_await other->second;
 
   const bool isInCloud = std::dynamic_pointer_cast<IIvraCloudFile>(document) != nullptr;  // Its path lasts.
-  const Task<Imported> import = importedAs.isEmpty() || isInCloud
-                                    ? importAsync(document, TaskFromResult(folder), false, dpi)
-                                    : importByContentAsync(document, importedAs, dpi);
+  const Task<Imported> import =
+      importedAs.isEmpty() || isInCloud
+          ? importAsync(document, TaskFromResult(folder), false, dpi)
+          : importByContentAsync(document, size, folderByContentAsync(document, importedAs, folder), dpi);
   _running.emplace(place, import);
   const std::exception_ptr failure = co_await FailureOf(import);
   _running.erase(place);
@@ -80,7 +86,7 @@ void SlideshowService::removeUnusedPages() {
   std::erase_if(_inUse, [](const auto& each) { return each.second.expired(); });
   std::set<FilePath> inUse;
   for (const auto& [place, imported] : _inUse)
-    if (const auto folder = imported.lock()->UserPreferences->CacheFolder(); folder.IsDone() && !folder.Failure())
+    if (const Task<FilePath> folder = imported.lock()->UserPreferences->CacheFolder(); folder.IsDone())
       inUse.insert(folder.Result());
   const auto remove = [inUse, oldest = Clock::Current().Now().addDays(-daysToKeep).toMSecsSinceEpoch()] {
     if (!Disk::Exists(cacheRoot())) return;

@@ -29,8 +29,8 @@ class SlideshowService final : public Sdk::IPluginCache {
   Task<> ClearCacheAsync(ItemProgressInfo progress) override;
 
  private:
-  /// What `CacheFolderOfAsync` gives for the document, and the name that it has in its project.
-  using Place = std::pair<FilePath, QString>;
+  /// What `CacheFolderOfAsync` gives for the document, the name that it has in its project, and its size.
+  using Place = std::tuple<FilePath, QString, qint64>;
 
   void removeUnusedPages();
 

@@ -25,9 +25,8 @@ Task<> SlideshowUserPreferences::LoadAsync() {
 
 Task<> SlideshowUserPreferences::SaveAsync() {
   const auto self = shared_from_this();
-  if (_stored == Orientation) co_return;
   const FilePath file = co_await _folder / FileName;
-  _stored = Orientation;
+  if (std::exchange(_stored, Orientation) == Orientation) co_return;
   co_await RunInBackground([file, orientation = Orientation] {
     if (orientation == 0) {
       Disk::Delete(file);
