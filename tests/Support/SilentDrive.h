@@ -1,5 +1,6 @@
 #pragma once
 #include <QTemporaryDir>
+#include <atomic>
 #include <future>
 
 #include "Ivra.Framework/Core/Async/Safe.h"
@@ -33,6 +34,35 @@ class SilentDrive {
   const QTemporaryDir _folder{"/dev/shm/silent-XXXXXX"};
   std::promise<void> _silence;
   const std::shared_future<void> _answer = _silence.get_future().share();
+};
+
+/// Holds up the changes to a disk for which `isHeld` is true, as a share does that falls silent just then.
+class SilentMoment {
+ public:
+  explicit SilentMoment(std::function<bool(Disk::Change, const FilePath&)> isHeld) {
+    Disk::SetChangeHook([this, isHeld](Disk::Change change, const FilePath& path) {
+      if (!isHeld(change, path)) return;
+      _isReached = true;
+      _isSilent.wait(true);
+    });
+  }
+  SilentMoment(const SilentMoment&) = delete;
+  ~SilentMoment() { End(); }
+
+  void WaitUntilReached() const {
+    WaitUntil([this] { return _isReached.load(); });
+  }
+  /// Returns once all that has waited is done.
+  void End() {
+    _isSilent = false;
+    _isSilent.notify_all();
+    Settle();
+    Disk::SetChangeHook({});
+  }
+
+ private:
+  std::atomic_bool _isReached = false;
+  std::atomic_bool _isSilent = true;
 };
 
 }  // namespace Ivra::Testing

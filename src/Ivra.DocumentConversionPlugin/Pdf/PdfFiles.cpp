@@ -28,6 +28,10 @@ const IPdfFileEngine& fileEngine() {
   return engine;
 }
 
+void ensureIsThere(const FilePath& file) {
+  if (!Disk::Exists(file)) throw FileNotFoundException(Res::Format("Documents.Gone", file.Name()));
+}
+
 }  // namespace
 
 Task<FilePath> PathOnDiskAsync(std::shared_ptr<IIvraFile> file, Task<FilePath> copy) {
@@ -42,7 +46,7 @@ Task<FilePath> PathOnDiskAsync(std::shared_ptr<IIvraFile> file, Task<FilePath> c
 
 std::vector<PdfPage> ReadPdf(const FilePath& file) {
   const IPdfFileEngine& engine = fileEngine();
-  if (!Disk::Exists(file)) throw FileNotFoundException(Res::Format("Documents.Gone", file.Name()));
+  ensureIsThere(file);
   try {
     return engine.Read(file.ToString());
   } catch (const PdfPasswordError&) {
@@ -58,8 +62,7 @@ std::vector<PdfPage> ReadPdf(const FilePath& file) {
 FilePath DrawablePdf(const FilePath& file, const FilePath& copy) try {
   return fileEngine().FlattenFields(file.ToString(), copy.ToString()) ? copy : file;
 } catch (const std::exception&) {
-  if (!Disk::Exists(file)) throw;  // Its project has closed.
-  // The renderers may make more of it.
+  ensureIsThere(file);  // It goes when its project closes. Of any other, the renderers may make more.
   logger.Warn("Failed to read the form fields of " + file.Name(), std::current_exception());
   return file;
 }

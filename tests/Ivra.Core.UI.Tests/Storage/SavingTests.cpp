@@ -1,11 +1,9 @@
-#include <future>
-
 #include "Ivra.Core.UI/Storage/Universes/CloudUniverseSource.h"
 #include "Ivra.Core.UI/Storage/Universes/UniverseInfo.h"
 #include "Ivra.Framework/Core/Text/StringExtensions.h"
-#include "Ivra.Framework/Storage/Disk/ChangeHook.h"
 #include "Ivra.Framework/Storage/Disk/Disk.h"
 #include "StoredProjectTest.h"
+#include "Support/SilentDrive.h"
 
 namespace Ivra::Testing {
 namespace {
@@ -278,25 +276,19 @@ TEST_F(Saving, CanBeLeftWhereTheDiskFallsSilentMeanwhile) {
     OpenNew();
     if (!isNew) SaveAs("Plan");
     Import("offer.doc", "the offer");
-    std::promise<void> silence;
-    std::atomic_bool isWaiting = false;
-    Disk::SetChangeHook([&, answer = silence.get_future().share()](Disk::Change change, const FilePath& path) {
-      if (change != Disk::Change::Write || !path.IsInside(Files / "source")) return;
-      isWaiting = true;
-      answer.wait();
+    SilentMoment silence([&](Disk::Change change, const FilePath& path) {
+      return change == Disk::Change::Write && path.IsInside(Files / "source");
     });
     std::stop_source stop;
     const auto saving = Storage->SaveProjectAsync(
         Current, {ProjectStore::Universe, isNew ? std::optional<QString>("Plan") : std::nullopt, nullptr},
         {.CancellationToken = stop.get_token()});
-    WaitUntil([&] { return isWaiting.load(); });
+    silence.WaitUntilReached();
     stop.request_stop();
     EXPECT_TRUE(IsCancellation(WaitFor(FailureOf(saving))));
     EXPECT_TRUE(SaveAs("Here", ProjectStore::Local)) << "nothing waits for that disk";
 
-    silence.set_value();
-    Settle();
-    Disk::SetChangeHook({});
+    silence.End();
     EXPECT_EQ(Files.Tree().filter("source/Sales/_projects/Plan/Plan.kova").size(), isNew ? 0 : 1);
     EXPECT_THAT(log.Troubles(), IsEmpty());
     Close();
@@ -309,22 +301,16 @@ TEST_F(Saving, ThatWasCancelledReplacesNothingOnceItsDiskAnswers) {
   const auto package = [&] { return Files.Read("source/Sales/_projects/Plan/Plan.kova"); };
   const QByteArray before = package();
   ShowPaper();
-  std::promise<void> silence;
-  std::atomic_bool isWaiting = false;
-  Disk::SetChangeHook([&, answer = silence.get_future().share()](Disk::Change change, const FilePath& path) {
-    if (change != Disk::Change::Flush || !path.IsInside(Files / "source")) return;
-    isWaiting = true;
-    answer.wait();
+  SilentMoment silence([&](Disk::Change change, const FilePath& path) {
+    return change == Disk::Change::Flush && path.IsInside(Files / "source");
   });
   std::stop_source stop;
   const auto saving = Storage->SaveProjectAsync(Current, {}, {.CancellationToken = stop.get_token()});
-  WaitUntil([&] { return isWaiting.load(); });
+  silence.WaitUntilReached();
   stop.request_stop();
   EXPECT_TRUE(IsCancellation(WaitFor(FailureOf(saving))));
 
-  silence.set_value();
-  Settle();
-  Disk::SetChangeHook({});
+  silence.End();
   EXPECT_TRUE(package() == before);
   EXPECT_TRUE(Current->ModifiedSinceLastSave());
   Save();

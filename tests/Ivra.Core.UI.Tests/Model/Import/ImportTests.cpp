@@ -1,7 +1,6 @@
 #include <QDir>
 #include <QNetworkReply>
 #include <QScopeGuard>
-#include <future>
 
 #include "../../SampleProject.h"
 #include "Ivra.Core.UI/Model/Import/PrivateNetworks.h"
@@ -11,12 +10,12 @@
 #include "Ivra.Framework/Core/Web/HttpClientService.h"
 #include "Ivra.Framework/Imaging/Imaging.h"
 #include "Ivra.Framework/Services/Res.h"
-#include "Ivra.Framework/Storage/Disk/ChangeHook.h"
 #include "Ivra.Framework/Storage/Disk/FreeSpace.h"
 #include "Ivra.Framework/Storage/Streams/MemoryStream.h"
 #include "Ivra.Framework/Storage/Zip/ZipWriter.h"
 #include "Support/HttpServer.h"
 #include "Support/ManualClock.h"
+#include "Support/SilentDrive.h"
 
 namespace Ivra::Testing {
 namespace {
@@ -393,22 +392,14 @@ TEST_F(Imports, PicturesBecomeJpegs) {
 }
 
 TEST_F(Imports, OneThatWaitsForASilentDiskKeepsNoProjectOpen) {
-  std::promise<void> silence;
-  std::atomic_bool isWaiting = false;
-  const auto wait = [&, answer = silence.get_future().share()](Framework::Disk::Change, const FilePath& path) {
-    if (!path.ToString().contains("/imported/")) return;
-    isWaiting = true;
-    answer.wait();
-  };
-  Framework::Disk::SetChangeHook(wait);
-  const QScopeGuard unhooking([] { Framework::Disk::SetChangeHook({}); });
+  SilentMoment silence(
+      [](Framework::Disk::Change, const FilePath& path) { return path.ToString().contains("/imported/"); });
   const auto film = FileAt(outside.Write("film.doc", "the only copy"));
   Safe::Forget(imported().CreateFileImportItem(film, /*move=*/true)->EnsureLoadedAsync());
-  WaitUntil([&] { return isWaiting.load(); });
+  silence.WaitUntilReached();
   WaitFor(project->CloseAsync(UnsavedImports::Discard));
 
-  silence.set_value();
-  Settle();
+  silence.End();
   EXPECT_THAT(outside.Tree(), ElementsAre("film.doc=the only copy"));
 }
 
