@@ -258,14 +258,15 @@ void MpvEngine::handle(mpv_handle& player, const mpv_event& event) {
   }
 }
 
-/// Where the output goes while a film starts, or is about to end, mpv stands still until the next seek.
+/// Where the output goes while a film starts, or is about to end, mpv stands still until the next seek. It only tells
+/// the latest output: one that has come and gone at once may never be heard of, so each word that there is none counts.
 void MpvEngine::followSoundOutput(mpv_handle& player, const mpv_event_property& property) {
   if (property.name != std::string_view("current-ao")) return;
-  const QByteArray output = property.format == MPV_FORMAT_NONE ? nullptr : *static_cast<char**>(property.data);
-  const bool isLost = output.isEmpty() && !_soundOutput.isEmpty();
-  _soundOutput = output;
-  if (isLost && _isCurrent) execute(player, {{"seek", "0", "relative+exact"}});
-  if (!output.isEmpty() && output != "null") _nextSoundSearch = {};
+  _soundOutput = property.format == MPV_FORMAT_NONE ? nullptr : *static_cast<char**>(property.data);
+  if (!_soundOutput.isEmpty() && _soundOutput != "null")
+    _nextSoundSearch = {};
+  else if (_isCurrent)
+    execute(player, {{"seek", "0", "relative+exact"}});
 }
 
 /// When the sound server ends, mpv goes over to its null output, and never looks for another by itself. A look holds up
