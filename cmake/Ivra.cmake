@@ -45,6 +45,7 @@ function(_ivra_qml_module target name dir code assets imports links)
   set_target_properties(${target} PROPERTIES QT_QMLCACHEGEN_ARGUMENTS --only-bytecode)
   qt_add_qml_module(${target} URI ${name} VERSION 1.0 RESOURCE_PREFIX / SOURCES ${code}
     QML_FILES ${qml} RESOURCES ${assets} IMPORTS ${imports} DEPENDENCIES QtQuick ${modules})
+  add_dependencies(all_qmltyperegistrations ${target}_tooling)  # else the linter may look before the files are there
   _ivra_compile(${target}plugin Quick)
   foreach(file IN LISTS code)  # the generated type registration includes headers by their bare names
     cmake_path(GET file PARENT_PATH folder)
