@@ -1,7 +1,5 @@
 #include "Ivra.DocumentConversionPlugin/PowerPoint/OfficeConverter.h"
 
-#include <fcntl.h>
-#include <sys/file.h>
 #include <sys/prctl.h>
 #include <unistd.h>
 
@@ -14,6 +12,7 @@
 #include "Ivra.Framework/Core/Async/TaskExtensions.h"
 #include "Ivra.Framework/Services/Res.h"
 #include "Ivra.Framework/Storage/Disk/Disk.h"
+#include "Ivra.Framework/Storage/Disk/ProcessLock.h"
 #include "Ivra.Framework/Storage/StorageExceptions.h"
 #include "Ivra.Framework/Storage/Zip/ZipWriter.h"
 #include "Ivra.Platform/Storage/ApplicationData.h"
@@ -45,33 +44,15 @@ struct Workshop {
 
 /// Keeps the profile for one conversion. LibreOffice's processes hold it too: where they outlive a program that was
 /// ended, they would take the next program's conversion for their own, and do neither.
-class ProfileHold {
- public:
-  explicit ProfileHold(const FilePath& file)
-      : _descriptor(open(QFile::encodeName(file.ToString()).constData(), O_RDWR | O_CREAT | O_CLOEXEC, 0600)) {}
-  ProfileHold(const ProfileHold&) = delete;
-  ~ProfileHold() {
-    if (_descriptor >= 0) close(_descriptor);
-  }
-
-  bool TryTake() const { return flock(_descriptor, LOCK_EX | LOCK_NB) == 0 || errno != EWOULDBLOCK; }
-  /// In the new process, before it becomes LibreOffice.
-  void Inherit() const { fcntl(_descriptor, F_SETFD, 0); }
-
- private:
-  int _descriptor;
-};
-
-Task<std::shared_ptr<ProfileHold>> holdProfileAsync(Workshop shop) {
+/// Nothing if another has it for longer than a conversion may take.
+Task<std::optional<Disk::ProcessLock>> holdProfileAsync(FilePath file) {
   constexpr Milliseconds pause = 100ms;
-  const auto hold = co_await RunInBackground([shop] {
-    Disk::CreateFolder(shop.InUse.Parent());
-    return std::make_shared<ProfileHold>(shop.InUse);
-  });
-  // As long as a conversion may take: beside another, both would fail.
-  for (Milliseconds waited{}; !hold->TryTake() && waited < OfficeConverter::TimeLimit; waited += pause)
+  co_await RunInBackground([file] { Disk::CreateFolder(file.Parent()); });
+  for (Milliseconds waited{};; waited += pause) {
+    const auto hold = co_await RunInBackground([file] { return Disk::ProcessLock::TryTake(file); });
+    if (hold || waited >= OfficeConverter::TimeLimit) co_return hold;
     co_await Delay(pause);
-  co_return hold;
+  }
 }
 
 void setUp(const Workshop& shop, const FilePath& presentation, const PowerPointDeck& deck) {
@@ -85,7 +66,7 @@ void setUp(const Workshop& shop, const FilePath& presentation, const PowerPointD
   copy.Save(shop.Copy);
 }
 
-Task<> runOfficeAsync(QString program, Workshop shop, std::shared_ptr<ProfileHold> profile) {
+Task<> runOfficeAsync(QString program, Workshop shop, std::optional<Disk::ProcessLock> profile) {
   const TaskSource<> ended;
   QProcess office;
   QObject::connect(&office, &QProcess::finished, [ended] { ended.SetResult(); });
@@ -94,7 +75,7 @@ Task<> runOfficeAsync(QString program, Workshop shop, std::shared_ptr<ProfileHol
   office.setStandardErrorFile(QProcess::nullDevice());
   office.setChildProcessModifier([profile] {
     close_range(3, ~0U, CLOSE_RANGE_CLOEXEC);  // Whoever reads what we write would wait for LibreOffice's end too.
-    profile->Inherit();
+    if (profile) profile->Inherit();
     setsid();                          // It starts further processes, which must be stopped with it.
     prctl(PR_SET_PDEATHSIG, SIGKILL);  // Its starter can hang for ever in its answer to SIGTERM.
   });
@@ -128,7 +109,7 @@ Task<> OfficeConverter::ToPdfAsync(FilePath presentation, PowerPointDeck deck, F
 
   const Subscription turn = co_await _profile.WaitAsync(std::move(urgency));
   const Workshop shop;
-  const auto profile = co_await holdProfileAsync(shop);
+  const auto profile = co_await holdProfileAsync(shop.InUse);
   co_await RunInBackground([=] { setUp(shop, presentation, deck); });
   co_await runOfficeAsync(program, shop, profile);
   co_await RunInBackground([shop, count = deck.Data.Slides.size(), pdf] { collect(shop, count, pdf); });

@@ -1,9 +1,7 @@
 #include "Ivra.UI.Editor.Model/Files/BinOwner.h"
 
 #include <fcntl.h>
-#include <sys/file.h>
 #include <sys/stat.h>
-#include <unistd.h>
 
 #include <QDir>
 #include <QUuid>
@@ -17,10 +15,6 @@ namespace {
 
 FilePath LockOf(const QString& bin) { return ApplicationData::LocalFolder() / "recycle-bins" / bin; }
 
-int OpenLock(const QString& bin, int flags) {
-  return open(QFile::encodeName(LockOf(bin).ToString()).constData(), O_RDWR | O_CLOEXEC | flags, 0600);
-}
-
 bool HasRested(const FilePath& bin) {
   std::vector<Disk::Entry> entries = Disk::List(bin);
   if (const auto folder = Disk::Stat(bin)) entries.push_back(*folder);
@@ -33,9 +27,7 @@ bool HasRested(const FilePath& bin) {
 std::shared_ptr<BinOwner> BinOwner::Create() {
   const QString name = QString("%1-%2").arg(RecycleBin::Prefix, QUuid::createUuid().toString(QUuid::Id128).left(8));
   QDir().mkpath(LockOf(name).Parent().ToString());
-  auto owner = std::make_shared<BinOwner>(name, OpenLock(name, O_CREAT));
-  flock(owner->_lock, LOCK_EX);
-  return owner;
+  return std::make_shared<BinOwner>(name, Disk::ProcessLock::TryTake(LockOf(name)));
 }
 
 std::vector<std::shared_ptr<BinOwner>> BinOwner::TakeAbandoned(const FilePath& universe) {
@@ -43,15 +35,12 @@ std::vector<std::shared_ptr<BinOwner>> BinOwner::TakeAbandoned(const FilePath& u
   const QDir folder(universe.ToString());
   for (const QString& name :
        folder.entryList({RecycleBin::Prefix.toString() + '*'}, QDir::Dirs | QDir::Hidden | QDir::NoSymLinks)) {
-    auto owner = std::make_shared<BinOwner>(name, OpenLock(name, 0));
-    if (owner->_lock < 0 ? HasRested(universe.Child(name)) : flock(owner->_lock, LOCK_EX | LOCK_NB) == 0)
-      abandoned.push_back(std::move(owner));
+    const bool isFromHere = Disk::Exists(LockOf(name));
+    const auto lock = isFromHere ? Disk::ProcessLock::TryTake(LockOf(name)) : std::nullopt;
+    if (isFromHere ? lock.has_value() : HasRested(universe.Child(name)))
+      abandoned.push_back(std::make_shared<BinOwner>(name, lock));
   }
   return abandoned;
-}
-
-BinOwner::~BinOwner() {
-  if (_lock >= 0) close(_lock);
 }
 
 void BinOwner::Touch(const FilePath& universe) const {

@@ -1,13 +1,12 @@
 #pragma once
-#include <memory>
 #include <vector>
 
-#include "Ivra.Platform/Storage/FilePath.h"
+#include "Ivra.Framework/Storage/Disk/ProcessLock.h"
 
 namespace Ivra::UI::Editor {
 
 /// Holds one recycle bin, so that no other editor empties it or finishes its renames. Programs on this computer see a
-/// lock, which ends with the program; others take a bin only after a day without a change in it. For the pool.
+/// lock; others take a bin only after a day without a change in it. For the pool.
 class BinOwner {
  public:
   /// Of a new bin, whose folder is made with the first thing in it.
@@ -15,9 +14,8 @@ class BinOwner {
   /// Of all bins in the universe whose editors have ended.
   static std::vector<std::shared_ptr<BinOwner>> TakeAbandoned(const FilePath& universe);
 
-  BinOwner(QString name, int lock) : _name(std::move(name)), _lock(lock) {}
-  BinOwner(const BinOwner&) = delete;
-  ~BinOwner();
+  BinOwner(QString name, std::optional<Framework::Disk::ProcessLock> lock)
+      : _name(std::move(name)), _lock(std::move(lock)) {}
 
   /// The universe's folder may get another name meanwhile.
   FilePath BinIn(const FilePath& universe) const { return universe.Child(_name); }
@@ -28,7 +26,7 @@ class BinOwner {
 
  private:
   QString _name;
-  int _lock;
+  std::optional<Framework::Disk::ProcessLock> _lock;  // None for another computer's bin.
 };
 
 }  // namespace Ivra::UI::Editor

@@ -1,9 +1,5 @@
 #include "Ivra.Core.UI/Storage/Internal/SessionFolder.h"
 
-#include <fcntl.h>
-#include <sys/file.h>
-#include <unistd.h>
-
 #include "Ivra.Core.UI/Model/Import/ImportLoaders.h"
 #include "Ivra.Core.UI/Storage/Internal/ProjectFolders.h"
 #include "Ivra.Core.UI/Storage/StorageNames.h"
@@ -30,13 +26,10 @@ QString sessionName(const QDateTime& time) {
   return QString::number(ticksUntil1970 + time.toMSecsSinceEpoch() * 10'000);
 }
 
-/// The system ends the lock with its holder, however that dies, so none is ever stale. Null where it is held.
+/// Null where it is held.
 std::shared_ptr<SessionFolder> tryLock(const FilePath& folder) {
-  const int lock =
-      open(QFile::encodeName((folder / LockFile).ToString()).constData(), O_RDWR | O_CREAT | O_CLOEXEC, 0600);
-  if (lock < 0) return nullptr;
-  const auto session = std::make_shared<SessionFolder>(folder, lock);
-  return flock(lock, LOCK_EX | LOCK_NB) == 0 || errno != EWOULDBLOCK ? session : nullptr;
+  const auto lock = Disk::ProcessLock::TryTake(folder / LockFile);
+  return lock ? std::make_shared<SessionFolder>(folder, *lock) : nullptr;
 }
 
 std::vector<std::shared_ptr<SessionFolder>> takeAllIn(const FilePath& folder) {
@@ -74,10 +67,6 @@ std::vector<std::shared_ptr<SessionFolder>> SessionFolder::TakeAbandoned() {
   return takeAllIn(ProjectFolders::SessionsFolder());
 }
 std::vector<std::shared_ptr<SessionFolder>> SessionFolder::TakeSetAside() { return takeAllIn(shelf()); }
-
-SessionFolder::~SessionFolder() {
-  if (_lock >= 0) close(_lock);
-}
 
 std::optional<QByteArray> SessionFolder::read(const char* name) const {
   const std::optional<Disk::Entry> file = Disk::Stat(_path / name);

@@ -5,6 +5,7 @@
 #include "Ivra.Core.UI/Storage/Internal/PackagePlace.h"
 #include "Ivra.Core.UI/Storage/Internal/ProjectFolders.h"
 #include "Ivra.Core.UI/Storage/Package/ProjectMetaData.h"
+#include "Ivra.Framework/Storage/Disk/ProcessLock.h"
 
 namespace Ivra::Core::UI {
 
@@ -52,9 +53,7 @@ class SessionFolder {
   /// In the same way, those that only their user may open again.
   static std::vector<std::shared_ptr<SessionFolder>> TakeSetAside();
 
-  SessionFolder(FilePath path, int lock) : _path(std::move(path)), _lock(lock) {}
-  SessionFolder(const SessionFolder&) = delete;
-  ~SessionFolder();
+  SessionFolder(FilePath path, Disk::ProcessLock lock) : _path(std::move(path)), _lock(std::move(lock)) {}
 
   const FilePath& Path() const { return _path; }
 
@@ -101,7 +100,7 @@ class SessionFolder {
   JsonObject readMoves() const;
 
   FilePath _path;
-  int _lock;
+  Disk::ProcessLock _lock;
   std::optional<PackagePlace> _place;  // What the file says.
 };
 
