@@ -27,10 +27,15 @@ bool isOnItsWay(const std::shared_ptr<IItemInstance>& instance) {
 
 }  // namespace
 
-QStringList MissingContent::FilesOf(ItemRelativeOriginType origin) const {
+QStringList MissingContent::FilesOnBoard(ItemRelativeOriginType origin) const {
   QStringList names;
   for (const QString& item : Items)
     if (item.startsWith(NameOf(origin) + u'/')) names.append(item.section(u'/', 2, 2));
+  return names;
+}
+
+QStringList MissingContent::FilesOf(ItemRelativeOriginType origin) const {
+  QStringList names = FilesOnBoard(origin);
   if (origin == ItemRelativeOriginType::Imported)
     for (const JsonObject& reference : References) names.append(reference["RelativePath"].ToText().section(u'/', 0, 0));
   names.removeDuplicates();
@@ -44,6 +49,8 @@ std::shared_ptr<Project> Project::Create(ProjectDescription description, Project
   project->_captures = MakeShared<ItemCapturesSource>(project);
   return project;
 }
+
+std::array<ItemImportSourceBase*, 2> Project::ItemImportSources() const { return {_imported.get(), _captures.get()}; }
 
 Project::Project(ProjectDescription description, ProjectEnvironment environment, ProjectSettings settings)
     : Settings(std::move(settings)),
@@ -171,13 +178,8 @@ Task<> Project::EnsureWorkspaceDataIsUpToDateAsync() {
   StoreGatheredData(*this);
 }
 
-Task<> Project::OnSavingAsync() {
-  _imported->OnSaving();
-  _captures->OnSaving();
-  return EnsureWorkspaceDataIsUpToDateAsync();
-}
-
 Task<> Project::OnSavedAsync(ProjectRevision written, SavedAs saved) {
+  const auto former = IsNew() ? nullptr : LastSavedFileInfo();
   _saved = std::max(_saved, written);
   _description.IsNew = _description.IsCrashed = _description.IsOutdated = _description.IsFutureVersion = false;
   _description.Name = saved.Name;
@@ -185,7 +187,8 @@ Task<> Project::OnSavedAsync(ProjectRevision written, SavedAs saved) {
   _description.Universe = saved.File->Universe();
   if (!_description.Universe->IsEmpty()) _description.MissingUniverse.clear();
   _description.LastModifiedBy = saved.By;
-  return WhenAll({_imported->ApplyPendingItemsAsync(written), _captures->ApplyPendingItemsAsync(written)});
+  return WhenAll(
+      {_imported->ApplyPendingItemsAsync(written, former), _captures->ApplyPendingItemsAsync(written, former)});
 }
 
 // Its end.

@@ -19,6 +19,7 @@ class HttpClientService;
 namespace Ivra::Core::UI {
 
 class ItemCapturesSource;
+class ItemImportSourceBase;
 class ItemImportedSource;
 class ItemPluginSource;
 
@@ -83,14 +84,14 @@ struct MissingContent {
   /// The names of items that were still being imported when the project was last closed.
   QStringList InterruptedImports;
   std::vector<MissingFile> Files;
-  /// What the session keeps of recovered work, as the project's disk was away when it was imported.
-  QList<FilePath> Sheltered;
   /// Their record could not be read when the project was opened, and a save into the same place must not replace it.
   bool AreFilesUnread = false;
   /// Some of these were there again when the project was opened, and only the next save makes them part of it.
   bool AreFilesBack = false;
 
-  /// Which imported, or which captured, files `Items` and `References` ask for.
+  /// Which imported, or which captured, files the board asks for.
+  QStringList FilesOnBoard(ItemRelativeOriginType origin) const;
+  /// With those that are only in the list of imported files.
   QStringList FilesOf(ItemRelativeOriginType origin) const;
 };
 
@@ -105,7 +106,7 @@ enum class UnsavedImports { Discard, Keep };
 /// Whoever writes it takes a revision in the same turn of the event loop as the snapshot, and hands that back on
 /// success. What changed meanwhile stays unsaved, and after a failure there is nothing to undo:
 ///
-///     co_await project->OnSavingAsync();
+///     co_await project->EnsureWorkspaceDataIsUpToDateAsync();
 ///     const ProjectRevision revision = project->TakeRevision();
 ///     co_await write(snapshotOf(*project));
 ///     co_await project->OnSavedAsync(revision, {name, file, users});
@@ -167,6 +168,8 @@ class Project final : public IProject, public std::enable_shared_from_this<Proje
   const ObservableCollection<std::shared_ptr<Item>>& ImportedItems() const override;
   ItemImportedSource& Imported() const { return *_imported; }
   ItemCapturesSource& Captures() const { return *_captures; }
+  /// Both.
+  std::array<ItemImportSourceBase*, 2> ItemImportSources() const;
   /// Null where it is gone. Fails for an origin that no project can reach.
   std::shared_ptr<Item> TryFindItem(const ItemAddress& address);
 
@@ -191,8 +194,6 @@ class Project final : public IProject, public std::enable_shared_from_this<Proje
     std::shared_ptr<Sdk::IProjectFileInfo> File;
     UserInfos By;
   };
-  /// Makes it ready for its snapshot.
-  Task<> OnSavingAsync();
   /// It is no longer new or crashed, and belongs to the file's universe. Its imports are its own, and the files of
   /// removed items are deleted.
   Task<> OnSavedAsync(ProjectRevision written, SavedAs saved);

@@ -1,5 +1,11 @@
+#include <future>
+
+#include "Ivra.Framework/Core/Async/Safe.h"
+#include "Ivra.Framework/Core/Async/TaskExtensions.h"
+#include "Ivra.Framework/Storage/AskDisk.h"
 #include "Ivra.Framework/Storage/Disk/Disk.h"
 #include "Ivra.Framework/Storage/FolderGoneException.h"
+#include "Ivra.Framework/Storage/ReadDisk.h"
 #include "StoredProjectTest.h"
 
 namespace Ivra::Testing {
@@ -26,7 +32,7 @@ class Colleagues : public StoredProjectTest {
   /// Both have a project open that has an imported picture.
   std::shared_ptr<IProjectFileInfo> openBoth() {
     OpenNew();
-    Import("offer.doc", "the offer");
+    Import("Offer.doc", "the offer");
     const auto plan = SaveAs("Plan");
     takeTurns();
     Open(plan);
@@ -84,6 +90,25 @@ TEST_F(Colleagues, ReplaceTheOthersNamesakeOfWhatWasImportedWhileTheShareWasAway
   replace(findChanged());
   Open(plan);
   EXPECT_THAT(board(), ElementsAre("the offer", "mine"));
+  EXPECT_EQ(Files.Tree().filter("source/").filter("=theirs").size(), 1) << "Their board may still show it.";
+}
+
+TEST_F(Colleagues, LeaveEachOtherTheNamesOfWhatRecoveredWorkImportsWhileTheShareIsAway) {
+  openBoth();
+  BackUp();
+  Crash();
+  pullDrive();
+  Open(Recover().value());
+  Import("photo.doc", "mine");
+  BackUp();
+  Crash();
+  plugDriveIn();
+  takeTurns();
+  Import("photo.doc", "theirs");
+  takeTurns();
+  Open(Recover().value());
+  Open(Save());
+  EXPECT_THAT(board(), UnorderedElementsAre("the offer", "mine"));
 }
 
 TEST_F(Colleagues, NeverReplaceByARenameWhatAnEarlierVersionHasLeftBeside) {
@@ -155,6 +180,48 @@ TEST_F(Colleagues, GoOnInAFolderThatTheOtherHasRenamed) {
   }
 }
 
+TEST_F(Colleagues, LeaveAloneANewProjectThatHasTheFormerName) {
+  for (const bool isRecovered : {false, true}) {
+    SCOPED_TRACE(isRecovered);
+    const auto plan = openBoth();
+    ShowPaper({{"text", "mine"}});
+    takeTurns();
+    Close();
+    renameClosed(plan, "Quarter");
+    OpenNew();
+    ShowPaper({{"text", "new"}});
+    const auto newcomer = SaveAs("Plan");
+    Close();
+    takeTurns();
+
+    if (isRecovered) {
+      BackUp();
+      Crash();
+      Open(Recover().value());
+    }
+    Open(replace(findChanged()));
+    EXPECT_EQ(Current->Name(), "Quarter");
+    EXPECT_THAT(board(), ElementsAre("the offer", "mine"));
+    Open(newcomer);
+    EXPECT_THAT(board(), ElementsAre("new"));
+    Close();
+    Disk::Delete(Files / "source/Sales/_projects");
+  }
+}
+
+TEST_F(Colleagues, OpenTheLatestSaveOfAFolderThatASyncProgramKeeps) {
+  OpenNew();
+  const FilePath package = SaveAs("Plan")->StorageFile()->Path();
+  const auto copyTo = [&](const char* name) { Disk::WriteSafely(package.Parent() / name, Disk::ReadAll(package)); };
+  copyTo("Plan (conflicted copy).kova");
+  ShowPaper({{"text", "saved since"}});
+  Save();
+  copyTo("Plan (backup).kova");
+
+  for (const auto& file : {List().at(0), WaitFor(Storage->FindProjectFileInfoAsync(Universe, "Plan"))})
+    EXPECT_EQ(file->StorageFile()->Path(), package);
+}
+
 TEST_F(Colleagues, AreToldOfAFolderThatTheOtherHasRenamedAndThenDeleted) {
   const auto plan = openBoth();
   takeTurns();
@@ -200,7 +267,13 @@ TEST_F(Colleagues, KeepThePicturesOfTheirBoardsThatTheOtherDeletes) {
       Current->Imported().RemoveItem(Current->Imported().Items()[0]);
       Save();
       Close();
-      if (isProjectDeleted) WaitFor(plan->DeleteAsync());
+      if (isProjectDeleted) {
+        WaitFor(plan->DeleteAsync());
+        OpenNew();
+        Import("Offer.doc", "of another project");
+        SaveAs("Plan");
+        Close();
+      }
       takeTurns();
 
       happen();
@@ -220,6 +293,22 @@ TEST_F(Colleagues, CopyNothingMoreIntoASessionThatHasEnded) {
   BackUp();
   Close();
   EXPECT_THAT(Sessions(), IsEmpty());
+}
+
+TEST_F(Colleagues, SaveOnTheirComputerWhatLiesOnAShareThatHasFallenSilent) {
+  const QTemporaryDir folder = moveToShare();
+  const FilePath share(folder.path());
+  OpenNew();
+  ShowPaper({{"text", "mine"}});
+  SaveAs("Plan");
+
+  std::promise<void> silence;
+  const auto wait = [answer = silence.get_future().share()] { return answer.wait(), true; };
+  EXPECT_THROW(WaitFor(AskDisk(share, wait, 0ms)), TimeoutException);
+  for (int i = 0; i < 2 * QThread::idealThreadCount(); ++i) Safe::Forget(ReadDisk(share, wait));
+  const auto saving = Storage->SaveProjectAsync(Current, {.Store = ProjectStore::Local, .NewName = "Copy"});
+  EXPECT_NO_THROW(WaitFor(WithTimeout(saving, 1min, "It waits for the share.")));
+  silence.set_value();
 }
 
 TEST_F(Colleagues, KnowADeletedProjectFromADriveThatIsAway) {

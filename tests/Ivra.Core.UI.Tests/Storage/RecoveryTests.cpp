@@ -1,5 +1,6 @@
 #include <future>
 
+#include "Ivra.Framework/Core/Json/JsonText.h"
 #include "Ivra.Framework/Storage/AskDisk.h"
 #include "Ivra.Framework/Storage/Disk/Disk.h"
 #include "Ivra.Framework/Storage/Disk/OpenFile.h"
@@ -402,6 +403,21 @@ TEST_F(Recovery, ItsFirstSaveFetchesTheFilesOfADriveThatComesLate) {
   }
 }
 
+TEST_F(Recovery, TakesTheFilesAlongOnceTheirDriveIsBack) {
+  OpenNew();
+  SaveAs("Plan");
+  Import("Offer.doc", "the offer");
+  BackUp();
+  Crash();
+  pullDrive();
+  EXPECT_THAT(recoveredBoard(), IsEmpty());
+  plugDriveIn();
+  const auto copy = SaveAs("Copy", ProjectStore::Local);
+  EXPECT_TRUE(Current->Missing.Files.empty());
+  Open(copy);
+  EXPECT_THAT(board(), ElementsAre("the offer"));
+}
+
 TEST_F(Recovery, StaysApartWithTheFilesThatItsPackageLacks) {
   OpenNew();
   SaveAs("Plan");
@@ -578,6 +594,21 @@ TEST_F(Recovery, RemembersWhichImportsWereInNoSave) {
   }
 }
 
+TEST_F(Recovery, LeavesDeletedWhatSomebodyHasDeletedFromItsFolder) {
+  OpenNew();
+  const auto picture = FileAt(Files.Write("desk/offer.doc", "the offer"));
+  WaitFor(Current->Imported().CreateFileImportItem(picture)->EnsureLoadedAsync());
+  const FilePath folder = SaveAs("Plan")->StorageFile()->Path().Parent();
+  BackUp();
+  Crash();
+  Disk::Delete(folder / "imported/offer.doc");
+
+  recoveredBoard();
+  EXPECT_EQ(Current->ImportedItems().Count(), 0);
+  Open(Save());
+  EXPECT_EQ(Current->ImportedItems().Count(), 0);
+}
+
 TEST_F(Recovery, LeavesARemovedFileInItsProjectButNotOnTheBoard) {
   const struct {
     const char* Why;
@@ -624,27 +655,39 @@ TEST_F(Recovery, SweepsOnlyWhatDeadProgramsHaveLeftHalfWritten) {
 }
 
 TEST_F(Recovery, GivesAMovedFileBackUnlessItWasSaved) {
+  bool isOfEarlierVersion = false;
+  const auto crash = [&] {
+    Crash();
+    if (!isOfEarlierVersion) return;
+    const QString desk = (Files / "desk/offer.doc").ToString();
+    Disk::WriteSafely(sessionFile("moved.json"), PrintJson(JsonObject{{"imported/offer.doc", desk}}));
+    Disk::Delete(sessionFile("imports.json"));
+  };
   const struct {
     const char* Why;
     std::function<void()> Then;
     bool ComesBack;
   } cases[] = {
-      {"the session was unsafe", [&] { Crash(), Recover(); }, true},
-      {"recovered and thrown away", [&] { BackUp(), Crash(), recoveredBoard(); }, true},
-      {"recovered and saved", [&] { BackUp(), Crash(), recoveredBoard(), SaveAs("Plan"); }, false},
+      {"the session was unsafe", [&] { crash(), Recover(); }, true},
+      {"recovered and thrown away", [&] { BackUp(), crash(), recoveredBoard(); }, true},
+      {"recovered and saved", [&] { BackUp(), crash(), recoveredBoard(), SaveAs("Plan"); }, false},
   };
-  for (const auto& c : cases) {
-    OpenNew();
-    const auto onlyCopy = FileAt(Files.Write("desk/offer.doc", "the offer"));
-    WaitFor(Current->Imported().CreateFileImportItem(onlyCopy, /*move=*/true)->EnsureLoadedAsync());
-    ASSERT_FALSE(Files.Has("desk/offer.doc"));
-    c.Then();
-    Close();
-    EXPECT_EQ(Files.Tree().filter("offer"),
-              QStringList{c.ComesBack ? "desk/offer.doc=the offer"
-                                      : "source/Sales/_projects/Plan/imported/offer.doc=the offer"})
-        << c.Why;
-    EXPECT_THAT(Sessions(), IsEmpty()) << c.Why;
+  for (const bool isEarlier : {false, true}) {
+    for (const auto& c : cases) {
+      SCOPED_TRACE(testing::Message() << c.Why << ", of an earlier version: " << isEarlier);
+      isOfEarlierVersion = isEarlier;
+      OpenNew();
+      const auto onlyCopy = FileAt(Files.Write("desk/offer.doc", "the offer"));
+      WaitFor(Current->Imported().CreateFileImportItem(onlyCopy, /*move=*/true)->EnsureLoadedAsync());
+      ASSERT_FALSE(Files.Has("desk/offer.doc"));
+      c.Then();
+      Close();
+      EXPECT_THAT(Files.Tree().filter("offer"),
+                  ElementsAre(c.ComesBack ? "desk/offer.doc=the offer"
+                                          : "source/Sales/_projects/Plan/imported/offer.doc=the offer"));
+      EXPECT_THAT(Sessions(), IsEmpty());
+      Disk::Delete(Files / "source/Sales/_projects");
+    }
   }
 }
 

@@ -78,11 +78,11 @@ std::shared_ptr<WorkspaceItemInstance> OpenProject::Show(const std::shared_ptr<C
 }
 
 void OpenProject::Save(const QString& folder, const std::function<void()>& meanwhile) {
-  WaitFor(Get()->OnSavingAsync());
+  WaitFor(Get()->EnsureWorkspaceDataIsUpToDateAsync());
   const ProjectRevision revision = _project->TakeRevision();
   if (!Files.Has(folder)) {
     for (auto* source : importSourcesOf(*_project)) {
-      const auto target = WaitFor(source->SetProjectFolderAsync(FolderAt(Files.MakeFolder(folder))));
+      const auto target = FolderAt(Files.MakeFolder(folder + '/' + source->Origin().Folder->Name()));
       for (const auto& item : source->Items()) WaitFor(item->Resource()->File()->CopyAsync(target));
     }
   }

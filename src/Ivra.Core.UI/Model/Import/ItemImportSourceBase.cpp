@@ -1,5 +1,7 @@
 #include "Ivra.Core.UI/Model/Import/ItemImportSourceBase.h"
 
+#include <QUuid>
+
 #include "Ivra.Core/Items/EmptyItemExtension.h"
 #include "Ivra.Core/Resources/ItemLinks.h"
 #include "Ivra.Core/Resources/ResourceService.h"
@@ -133,15 +135,19 @@ Task<Folder> ItemImportSourceBase::subfolderAsync(Folder parent, bool create) co
   co_return co_await parent->GetOrCreateFolderAsync(_folderName);
 }
 
-Task<Folder> ItemImportSourceBase::SetSessionFolderAsync(Folder session) {
+Task<> ItemImportSourceBase::SetSessionFolderAsync(Folder session, QList<FilePath> unsaved) {
   const auto self = SharedFrom(this);
-  co_return _sessionFolder = co_await subfolderAsync(session, true);
+  _unsavedInSession = std::move(unsaved);
+  _sessionFolder = co_await subfolderAsync(session, true);
 }
 
-Task<Folder> ItemImportSourceBase::SetProjectFolderAsync(Folder projectFolder) {
-  _nextProjectFolder = projectFolder;
-  _formerPackage = packageOf(*project());
-  return subfolderAsync(projectFolder, !_items.IsEmpty());
+/// Beside the package, or else in the session.
+Task<Folder> ItemImportSourceBase::findFolderAsync(bool create) const {
+  const auto self = SharedFrom(this);
+  const auto package = packageOf(*project());
+  const Folder beside =
+      package && !package->IsExternal() ? co_await package->StorageFile()->GetParentFolderAsync() : nullptr;
+  co_return beside ? co_await subfolderAsync(beside, create) : _sessionFolder;
 }
 
 Task<> ItemImportSourceBase::InitializeAsync(ItemProgressInfo progress) {
@@ -153,11 +159,7 @@ Task<Folder> ItemImportSourceBase::openAsync(bool create, ItemProgressInfo progr
   const auto self = SharedFrom(this);
   const std::stop_token& token = progress.CancellationToken;
   const Subscription hold = co_await _folderLock.LockAsync(token);
-  if (!Origin().Folder) {
-    const auto file = packageOf(*project());
-    const Folder beside = file && !file->IsExternal() ? co_await file->StorageFile()->GetParentFolderAsync() : nullptr;
-    SetOriginFolder(beside ? co_await WaitAsync(subfolderAsync(beside, create), token) : _sessionFolder);
-  }
+  if (!Origin().Folder) SetOriginFolder(co_await WaitAsync(findFolderAsync(create), token));
   const Folder folder = Origin().Folder;
   if (!folder && create) throw InvalidOperationException("The project has no folder for imported files.");
   if (_root) co_return folder;
@@ -187,8 +189,6 @@ Task<Folder> ItemImportSourceBase::openAsync(bool create, ItemProgressInfo progr
   }
   _root = root;
   _items.AddRange(std::move(found));
-  for (const File& file : files)
-    if (isSheltered(*file)) RestoreUnsaved(file->Path(), {});
   co_return folder;
 }
 
@@ -199,7 +199,7 @@ Task<std::vector<File>> ItemImportSourceBase::listFilesAsync(Folder folder) cons
   std::vector<File> files;
   if (folder) files = co_await folder->GetFilesAsync();
   const auto add = [&](const File& other) {
-    const auto isIt = [&](const File& file) { return file->Name().compare(other->Name(), Qt::CaseInsensitive) == 0; };
+    const auto isIt = [&](const File& file) { return Framework::IsSameName(file->Name(), other->Name()); };
     if (std::ranges::any_of(files, isIt)) return false;
     files.push_back(other);
     return true;
@@ -210,7 +210,7 @@ Task<std::vector<File>> ItemImportSourceBase::listFilesAsync(Folder folder) cons
     if (file && add(file)) project()->Missing.AreFilesBack = true;
   if (!_sessionFolder || !packageOf(*project())) co_return files;
   for (const File& kept : co_await _sessionFolder->GetFilesAsync())
-    if (isInCloud() || project()->Missing.Sheltered.contains(kept->Path())) add(kept);
+    if (_unsavedInSession.contains(kept->Path())) add(kept);
   co_return files;
 }
 
@@ -222,8 +222,6 @@ bool ItemImportSourceBase::isInCloud() const {
 bool ItemImportSourceBase::isInSession(const IIvraFile& file) const {
   return _sessionFolder && file.Path().Parent() == _sessionFolder->Path();
 }
-
-bool ItemImportSourceBase::isSheltered(const IIvraFile& file) const { return isInCloud() && isInSession(file); }
 
 Task<std::shared_ptr<Item>> ItemImportSourceBase::itemFromFileAsync(File file, std::shared_ptr<Item> root) {
   const auto self = SharedFrom(this);
@@ -311,9 +309,13 @@ Task<ImportTarget> ItemImportSourceBase::targetAsync(QString fileName, ItemProgr
   ThrowIfStopped(progress.CancellationToken);
   QStringList names = project()->Missing.FilesOf(Origin().Type);  // The folder need not hold all that has a name.
   for (const File& file : FilesOfItems()) names.append(file->Name());
-  const bool isAway = failure && packageOf(*project());  // The next save takes there what the session keeps.
+  const auto package = packageOf(*project());
+  const bool isAway = failure && package;  // The next save takes there what the session keeps.
   if (isAway)
     for (const QString& removed : RemovedFiles()) names.append(removed.section(u'/', 1));  // They are still there.
+  // Somebody else may take any other name there till then. Recovered work may have a package, too, that is away.
+  if (package ? isAway && !isInCloud() : project()->IsCrashed())
+    fileName = StemOf(fileName) + u'-' + QUuid::createUuid().toString(QUuid::Id128).first(6) + ExtensionOf(fileName);
   fileName = Framework::UniqueBaseName(names, StemOf(fileName), ExtensionOf(fileName)) + ExtensionOf(fileName);
   if (!isAway && !isInCloud()) co_return {opening.Result(), fileName, progress};
   co_return {isAway ? _sessionFolder : opening.Result(), fileName, progress, _sessionFolder};
@@ -341,8 +343,6 @@ Task<> ItemImportSourceBase::importAsync(std::shared_ptr<Item> item, ImportLoade
     if (file) co_await tidyAsync(undoImportAsync(file, loader.TakenFrom));
     std::rethrow_exception(failure);
   }
-
-  if (loader.TakenFrom && file->DiskPath()) FileMovedIn.Raise(file->Path(), *loader.TakenFrom);
 }
 
 /// Its caller keeps `file`, which may become another one.
@@ -351,7 +351,7 @@ Task<> ItemImportSourceBase::attachFileAsync(std::shared_ptr<Item> item, File& f
   // A save may have moved the project while the file was on its way.
   const Subscription hold = co_await _folderLock.LockAsync(token);
   const bool isInPlace = Origin().Folder && file->Path().Parent() == Origin().Folder->Path();
-  if (!isInPlace && !isSheltered(*file)) {
+  if (!isInPlace && !(isInCloud() && isInSession(*file))) {
     const Task<Folder> opening = openForNewFileAsync(token);
     const bool isAway = co_await FailureOf(opening) != nullptr;
     if (!isAway || !isInSession(*file)) file = co_await MoveFileAsync(file, opening.Result(), file->Name());
@@ -467,12 +467,11 @@ Task<File> ItemImportSourceBase::findUnusedAsync(Folder folder, QString name) co
   co_return file;
 }
 
-Task<> ItemImportSourceBase::ApplyPendingItemsAsync(ProjectRevision saved) {
+Task<> ItemImportSourceBase::ApplyPendingItemsAsync(ProjectRevision saved, std::shared_ptr<IProjectFileInfo> former) {
   const auto self = SharedFrom(this);
   const Subscription hold = co_await _folderLock.LockAsync();
   // Whatever fails here, the package is written: its imports must not be undone any more.
-  const Folder next = std::exchange(_nextProjectFolder, {});
-  const std::exception_ptr failure = next ? co_await FailureOf(moveToProjectFolderAsync(next)) : nullptr;
+  const std::exception_ptr failure = co_await FailureOf(followPackageAsync(former));
 
   for (const Pending& pending : std::vector(_pending)) {
     const bool isSaved = pending.AddedAt && *pending.AddedAt <= saved && !pending.RemovedAt;
@@ -492,14 +491,17 @@ Task<> ItemImportSourceBase::ApplyPendingItemsAsync(ProjectRevision saved) {
   for (const QString& name : removed) co_await tidyAsync(deleteFileAsync(name));
 }
 
-Task<> ItemImportSourceBase::moveToProjectFolderAsync(Folder projectFolder) {
-  const Folder former = Origin().Folder;
+Task<> ItemImportSourceBase::followPackageAsync(std::shared_ptr<IProjectFileInfo> former) {
+  const auto folderOf = [](const IProjectFileInfo& package) {  // Two clouds may have the same path.
+    return std::pair(package.Universe()->UId(), package.StorageFile()->Path().Parent());
+  };
+  if (former && folderOf(*former) == folderOf(*packageOf(*project()))) co_return;
+  const Folder left = Origin().Folder;
   SetOriginFolder(nullptr);  // Not even a failure may leave us in another project's folder.
-  const Folder folder = co_await subfolderAsync(projectFolder, !_items.IsEmpty());
+  const Folder folder = co_await findFolderAsync(!_items.IsEmpty());
   SetOriginFolder(folder);
-  if (folder && former && folder->Path() == former->Path()) co_return;
 
-  const std::optional<FilePath> place = former ? former->DiskPath() : std::nullopt;
+  const std::optional<FilePath> place = left ? left->DiskPath() : std::nullopt;
   const bool isAway = place && !co_await TryGetItemAtAsync(*place);
   for (const Pending& pending : std::vector(_pending)) {
     if (!pending.AddedAt) continue;
@@ -510,7 +512,7 @@ Task<> ItemImportSourceBase::moveToProjectFolderAsync(Folder projectFolder) {
       if (failure && !IsFaultOf(*pending.File, failure)) std::rethrow_exception(failure);
       if (failure) continue;  // The only copy stays where it is.
     }
-    _leftBehind.emplace_back(pending.File, _formerPackage);
+    _leftBehind.emplace_back(pending.File, former);
   }
 }
 

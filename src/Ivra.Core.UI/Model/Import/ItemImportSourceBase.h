@@ -7,7 +7,8 @@
 namespace Ivra::Core::UI {
 
 /// The items that were brought into a project, and the folder that holds their files: beside the package of a saved
-/// project, else in the session.
+/// project, else in the session. What the disk or cloud of a saved project cannot take waits in the session for the
+/// next save.
 ///
 /// An import begins when its item is first loaded, and is not final until the project has been saved: closing without
 /// saving undoes it. In the same way the file of a removed item stays until a save has succeeded.
@@ -34,11 +35,11 @@ class ItemImportSourceBase : public ItemSourceBase {
 
   // For the project's storage.
 
-  /// Gives this source's folder in the session, which it makes.
-  Task<std::shared_ptr<IIvraFolder>> SetSessionFolderAsync(std::shared_ptr<IIvraFolder> session);
-  /// For a save into a new folder. Gives this source's folder there, into which the caller copies the items' files;
-  /// null where there are no items. The source moves there once the save has succeeded.
-  Task<std::shared_ptr<IIvraFolder>> SetProjectFolderAsync(std::shared_ptr<IIvraFolder> projectFolder);
+  /// "imported" or "captures": its folder beside a package, in a session and in a package with files.
+  const QString& FolderName() const { return _folderName; }
+  /// Makes this source's folder in the session. Of what lies there already, a saved project shows only the `unsaved`:
+  /// the rest is beside its package, unless somebody has deleted it.
+  Task<> SetSessionFolderAsync(std::shared_ptr<IIvraFolder> session, QList<FilePath> unsaved = {});
   /// What a package with files takes: all in its folder but packages and the files of removed items.
   Task<std::vector<std::shared_ptr<IIvraFile>>> GetFilesToPackAsync();
   /// What lies in the folder for the items that are there.
@@ -47,9 +48,6 @@ class ItemImportSourceBase : public ItemSourceBase {
   std::vector<std::shared_ptr<IIvraFile>> FilesInUse() const;
   /// Restores one item's metadata. The items take the order of these calls. False where it is gone.
   bool AddItemMetadata(const QString& typeId, const QString& relativePath, JsonObject metadata);
-
-  /// An import has taken the user's only copy: where the file is now, and where it was.
-  Event<FilePath, FilePath> FileMovedIn;
 
   struct UnsavedFile {
     std::shared_ptr<IIvraFile> File;
@@ -72,9 +70,9 @@ class ItemImportSourceBase : public ItemSourceBase {
 
   // For the project.
 
-  void OnSaving() { _nextProjectFolder.reset(); }
-  /// Makes final what was imported or removed up to that revision. A file that cannot be deleted is only logged.
-  Task<> ApplyPendingItemsAsync(ProjectRevision saved);
+  /// Makes final what was imported or removed up to that revision, and moves to the project's folder if that is another
+  /// one now. A file that cannot be deleted is only logged. `former` is the package that the project had, or null.
+  Task<> ApplyPendingItemsAsync(ProjectRevision saved, std::shared_ptr<Sdk::IProjectFileInfo> former);
   /// Lets go of all items. Imports that are discarded lose their files, or give them back to where they came from.
   Task<> CloseAsync(UnsavedImports imports);
 
@@ -112,12 +110,12 @@ class ItemImportSourceBase : public ItemSourceBase {
   Task<ImportTarget> targetAsync(QString fileName, ItemProgressInfo progress);
   bool isInCloud() const;
   bool isInSession(const IIvraFile& file) const;
-  bool isSheltered(const IIvraFile& file) const;
   Task<std::shared_ptr<Item>> itemFromFileAsync(std::shared_ptr<IIvraFile> file, std::shared_ptr<Item> root);
   Task<> importAsync(std::shared_ptr<Item> item, ImportLoader loader, ItemProgressInfo progress);
   Task<> attachFileAsync(std::shared_ptr<Item> item, std::shared_ptr<IIvraFile>& file,
                          std::optional<FilePath> takenFrom, std::stop_token token);
-  Task<> moveToProjectFolderAsync(std::shared_ptr<IIvraFolder> projectFolder);
+  Task<std::shared_ptr<IIvraFolder>> findFolderAsync(bool create) const;
+  Task<> followPackageAsync(std::shared_ptr<Sdk::IProjectFileInfo> former);
   Task<> cancelPendingItemsAsync();
   Task<> deleteFileAsync(QString name);
   Task<std::shared_ptr<IIvraFile>> findUnusedAsync(std::shared_ptr<IIvraFolder> folder, QString name) const;
@@ -126,9 +124,7 @@ class ItemImportSourceBase : public ItemSourceBase {
   std::weak_ptr<Project> _project;
   QString _folderName;
   std::shared_ptr<IIvraFolder> _sessionFolder;
-  std::shared_ptr<IIvraFolder> _nextProjectFolder;
-  /// Beside which the folder lay before that.
-  std::shared_ptr<Sdk::IProjectFileInfo> _formerPackage;
+  QList<FilePath> _unsavedInSession;
   std::shared_ptr<Item> _root;
   std::optional<Theme> _theme;
   ObservableCollection<std::shared_ptr<Item>> _items;

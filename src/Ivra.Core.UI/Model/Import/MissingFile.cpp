@@ -26,7 +26,7 @@ FilePath findAgain(const MissingFile& file) {
 Task<std::vector<std::shared_ptr<IIvraFile>>> FindAgainAsync(std::vector<MissingFile> files) {
   std::vector<std::shared_ptr<IIvraFile>> found(files.size());
   if (files.empty()) co_return found;
-  const Task<std::vector<FilePath>> look = AskDisk(FilePath(files.front().Path), [files] {
+  const Task<std::vector<FilePath>> look = AskDisk(FilePath(files.front().Path).Parent(), [files] {
     std::vector<FilePath> places;
     for (const MissingFile& file : files) places.push_back(findAgain(file));
     return places;

@@ -10,12 +10,7 @@
 namespace Ivra::Core::UI {
 namespace {
 
-std::vector<Disk::Entry> packagesIn(const FilePath& projectFolder) {
-  std::vector<Disk::Entry> packages = Disk::List(projectFolder);
-  std::erase_if(packages,
-                [](const auto& each) { return each.IsFolder || !ProjectFolders::IsPackage(each.Path.Name()); });
-  return packages;
-}
+using ProjectFolders::PackagesIn;
 
 QString folderIdIn(const FilePath& package) {
   try {
@@ -31,25 +26,27 @@ std::optional<Disk::Entry> findRenamed(const FilePath& projects, const QString& 
   if (folderId.isEmpty() || !Disk::Exists(projects)) return found;
   for (const Disk::Entry& folder : Disk::List(projects)) {
     if (!folder.IsFolder) continue;
-    for (const Disk::Entry& package : packagesIn(folder.Path)) {
-      if (folderIdIn(package.Path) != folderId) continue;
-      if (found) return std::nullopt;
-      found = package;
-    }
+    const std::vector<Disk::Entry> packages = PackagesIn(folder.Path);
+    const auto its = std::ranges::find(packages, folderId, [](const auto& each) { return folderIdIn(each.Path); });
+    if (its == packages.end()) continue;
+    if (found) return std::nullopt;
+    found = *its;
   }
   return found;
 }
 
 }  // namespace
 
-PackagePlace PackagePlace::Of(const IProjectFileInfo& package) {
+PackagePlace PackagePlace::Of(const IProjectFileInfo& package, const QString& folderId, bool isFoundAgain) {
   const std::optional<FilePath> path = package.StorageFile()->DiskPath();
   const QDateTime date = package.DateModified();
   return {.Store = package.Store(),
           .FolderName = package.RelativeId(),
+          .FolderId = package.IsExternal() ? QString() : folderId,
           .FileName = package.StorageFile()->Name(),
           .DiskPath = path.value_or(FilePath()).ToString(),
-          .Dates = path && date.isValid() ? std::vector{date.toMSecsSinceEpoch()} : std::vector<qint64>()};
+          .Dates = path && date.isValid() ? std::vector{date.toMSecsSinceEpoch()} : std::vector<qint64>(),
+          .IsFoundAgain = isFoundAgain};
 }
 
 bool PackagePlace::HasChanged(const FilePath& package) const {
@@ -59,30 +56,40 @@ bool PackagePlace::HasChanged(const FilePath& package) const {
   return folder && folder->IsFolder;
 }
 
+bool PackagePlace::IsIn(const FilePath& projectFolder) const {
+  if (!Disk::Exists(projectFolder)) return false;
+  if (FolderId.isEmpty() || !HasChanged(projectFolder / FileName)) return true;
+  const std::vector<Disk::Entry> packages = PackagesIn(projectFolder);
+  return packages.empty() || std::ranges::any_of(packages, [this](const Disk::Entry& each) {
+           const QString id = folderIdIn(each.Path);
+           return id.isEmpty() || id == FolderId;
+         });
+}
+
 std::optional<Disk::Entry> PackagePlace::FindChanged() const {
   const FilePath path(DiskPath), folder = path.Parent();
-  if (!FolderName.isEmpty() && !Disk::Exists(folder)) return findRenamed(folder.Parent(), FolderId);
+  if (!FolderName.isEmpty() && !IsIn(folder)) return findRenamed(folder.Parent(), FolderId);
   if (!HasChanged() && !IsFoundAgain) return std::nullopt;
   if (const auto file = Disk::Stat(path)) return file;
-  const std::vector<Disk::Entry> packages = FolderName.isEmpty() ? std::vector<Disk::Entry>() : packagesIn(folder);
+  const std::vector<Disk::Entry> packages = FolderName.isEmpty() ? std::vector<Disk::Entry>() : PackagesIn(folder);
   return packages.size() == 1 ? packages.front() : Disk::Entry{.Path = path};
 }
 
 Task<std::shared_ptr<IIvraFolder>> FindFolderAsync(PackagePlace place, std::shared_ptr<IUniverseInfo> universe) {
-  const FilePath former = FilePath(place.DiskPath).Parent();
-  FilePath projects = former.Parent();
-  if (universe && universe->StorageFolder() && place.Store == ProjectStore::Universe) {
-    // By way of the universe: its drive may have come back under another path.
-    const QString path = StorageNames::ProjectsFolder + ('/' + place.FolderName);
-    if (const auto folder = co_await universe->StorageFolder()->TryGetFolderAsync(path)) co_return folder;
-    if (const auto own = universe->StorageFolder()->DiskPath()) projects = *own / StorageNames::ProjectsFolder;
-  }
-  if (place.DiskPath.isEmpty()) co_return nullptr;
-  if (const auto item = co_await TryGetItemAtAsync(former)) co_return item->AsFolder();
-  if (place.FolderId.isEmpty()) co_return nullptr;
-  const auto renamed =
-      co_await AskDisk(projects, [projects, id = place.FolderId] { return findRenamed(projects, id); });
-  co_return renamed ? FolderAt(renamed->Path.Parent()) : nullptr;
+  const auto its = universe && place.Store == ProjectStore::Universe ? universe->StorageFolder() : nullptr;
+  const QString way = StorageNames::ProjectsFolder + ('/' + place.FolderName);
+  if (place.DiskPath.isEmpty()) co_return its ? co_await its->TryGetFolderAsync(way) : nullptr;
+
+  // By way of the universe: its drive may have come back under another path.
+  const auto own = its ? its->DiskPath() : std::nullopt;
+  const FilePath former = own ? *own / way : FilePath(place.DiskPath).Parent();
+  const FilePath found = co_await AskDisk(former, [place, former] {
+    const FilePath folder = Disk::Resolve(former.Parent(), former.Name());
+    if (place.IsIn(folder)) return folder;
+    const auto renamed = findRenamed(folder.Parent(), place.FolderId);
+    return renamed ? renamed->Path.Parent() : FilePath();
+  });
+  co_return found.IsEmpty() ? nullptr : FolderAt(found);
 }
 
 }  // namespace Ivra::Core::UI

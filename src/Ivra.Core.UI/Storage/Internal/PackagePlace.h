@@ -30,13 +30,16 @@ struct PackagePlace {
 
   bool operator==(const PackagePlace&) const = default;
 
-  static PackagePlace Of(const IProjectFileInfo& package);
+  static PackagePlace Of(const IProjectFileInfo& package, const QString& folderId = {}, bool isFoundAgain = false);
 
   /// Whether somebody else has changed the package since. So has whoever has renamed it; with its whole folder it is
   /// merely away. For the pool.
   bool HasChanged() const { return HasChanged(FilePath(DiskPath)); }
   /// The same, where it lies under another path by now.
   bool HasChanged(const FilePath& package) const;
+  /// Whether that is the project's folder. Somebody may have renamed that, and given its name to another project. For
+  /// the pool.
+  bool IsIn(const FilePath& projectFolder) const;
   /// The package as somebody else has left it: changed, or under another name of its own or its folder's. Only with its
   /// former path where it is gone from its folder. Nothing where nobody has touched it, or all of it is away. For the
   /// pool.

@@ -2,6 +2,7 @@
 
 #include <QUuid>
 
+#include "Ivra.Core.UI/Storage/Package/ProjectPackager.h"
 #include "Ivra.Core.UI/Storage/StorageNames.h"
 #include "Ivra.Core.UI/Storage/Transfers/BackgroundSyncService.h"
 #include "Ivra.Core/IvraUri.h"
@@ -58,6 +59,14 @@ void clearFolder(const FilePath& folder, const std::vector<FilePath>& spared) {
   }
 }
 
+/// Which of several packages is the project's own: the latest save, and of that the file that was there first.
+using Claim = std::pair<qint64, qint64>;
+
+/// In milliseconds since 1970.
+qint64 lastSaveIn(const Framework::BlockingReader& package) {
+  return ProjectPackager::ReadProjectPackageInfo(package).Meta.LastWriteTime.toMSecsSinceEpoch();
+}
+
 /// A drive may have been unmounted: its folder must not be made anew in the place where it was.
 Task<> requireAsync(std::shared_ptr<IUniverseInfo> universe) {
   if (co_await IsGoneAsync(universe->StorageFolder()))
@@ -71,8 +80,7 @@ Task<bool> IsGoneAsync(Folder folder) {
   co_return path && !co_await TryGetItemAtAsync(*path);
 }
 
-bool IsDeleted(const FilePath& projectFolder) {
-  if (Disk::Exists(projectFolder)) return false;
+bool IsWithinReach(const FilePath& projectFolder) {
   const FilePath projects = projectFolder.Parent(), universe = projects.Parent(), location = universe.Parent();
   return Disk::Exists(projects) || (!Disk::Exists(universe) && Disk::Exists(location) && !Disk::List(location).empty());
 }
@@ -138,9 +146,33 @@ bool IsPackage(const QString& fileName) {
 }
 
 Task<File> FindPackageAsync(Folder projectFolder) {
-  for (const File& file : co_await projectFolder->GetFilesAsync())
-    if (IsPackage(file->Name())) co_return file;
-  co_return nullptr;
+  std::vector<File> packages = co_await projectFolder->GetFilesAsync();
+  std::erase_if(packages, [](const File& file) { return !IsPackage(file->Name()); });
+  if (packages.size() < 2) co_return packages.empty() ? nullptr : packages.front();
+  std::vector<Claim> claims;
+  for (const File& each : packages) {
+    const auto reading = ReadPackageAsync(each, lastSaveIn);
+    const qint64 save = co_await FailureOf(reading) ? 0 : reading.Result();
+    claims.emplace_back(save, -(co_await each->GetBasicPropertiesAsync()).DateModified.toMSecsSinceEpoch());
+  }
+  co_return packages[std::ranges::max_element(claims) - claims.begin()];
+}
+
+std::vector<Disk::Entry> PackagesIn(const FilePath& projectFolder) {
+  std::vector<Disk::Entry> packages = Disk::List(projectFolder);
+  std::erase_if(packages, [](const Disk::Entry& each) { return each.IsFolder || !IsPackage(each.Path.Name()); });
+  if (packages.size() < 2) return packages;
+  QHash<FilePath, Claim> claims;
+  for (const Disk::Entry& each : packages) {
+    qint64 save = 0;
+    try {
+      save = lastSaveIn(Framework::OpenBlocking(each.Path));
+    } catch (const Exception&) {  // It is damaged, or just being replaced.
+    }
+    claims[each.Path] = {save, -each.ModifiedMs};
+  }
+  std::ranges::sort(packages, std::greater(), [&](const Disk::Entry& each) { return claims[each.Path]; });
+  return packages;
 }
 
 Task<Folder> FolderOfAsync(std::shared_ptr<IIvraStoreItem> item) {

@@ -2,6 +2,7 @@
 
 #include "Ivra.Framework/Core/Logger.h"
 #include "Ivra.Framework/Services/Res.h"
+#include "Ivra.Framework/Storage/Disk/Disk.h"
 #include "Ivra.Framework/Storage/IIvraFile.h"
 #include "Ivra.Framework/Storage/IIvraFolder.h"
 #include "Ivra.Framework/Storage/StorageExceptions.h"
@@ -22,9 +23,9 @@ inline constexpr Logger logger{"AppStorageService"};
 
 /// Also on a disk that does not answer; in a cloud, never.
 Task<bool> IsGoneAsync(Folder folder);
-/// Whether somebody has deleted that project folder, or its universe: what lies above it is there. With a drive that is
-/// away, that is gone too. For the pool.
-bool IsDeleted(const FilePath& projectFolder);
+/// Whether what lies above that project folder is there, so that it was deleted if it is gone itself, maybe with its
+/// universe. With a drive that is away, all of it is gone. For the pool.
+bool IsWithinReach(const FilePath& projectFolder);
 
 /// Holds a folder for each source that has local projects.
 FilePath LocalProjectsRoot();
@@ -38,8 +39,11 @@ Task<Folder> GetOrCreateProjectsFolderAsync(std::shared_ptr<IUniverseInfo> unive
 QString ProjectFolderName(const QString& projectName, int maxLength);
 QString PackageName(const QString& projectName, int maxLength);
 bool IsPackage(const QString& fileName);
-/// The first in the folder, or null.
+/// Null where there is none. Of several, as a sync program leaves them after a conflict, the latest save counts. A copy
+/// that somebody has made by hand never counts before its original.
 Task<File> FindPackageAsync(Folder projectFolder);
+/// The same one, and then the others. For the pool.
+std::vector<Disk::Entry> PackagesIn(const FilePath& projectFolder);
 /// Fails where it has none.
 Task<Folder> FolderOfAsync(std::shared_ptr<IIvraStoreItem> item);
 /// None where there is no such subfolder.

@@ -18,8 +18,9 @@ using ProjectFolders::File;
 
 std::vector<FilePath> importFoldersOf(const Project& project) {
   std::vector<FilePath> paths;
-  for (const auto& folder : {project.Imported().Origin().Folder, project.Captures().Origin().Folder})
-    if (folder && folder->DiskPath()) paths.push_back(*folder->DiskPath());
+  for (const ItemImportSourceBase* source : project.ItemImportSources())
+    if (const auto& folder = source->Origin().Folder; folder && folder->DiskPath())
+      paths.push_back(*folder->DiskPath());
   return paths;
 }
 
@@ -42,15 +43,6 @@ void flushFilesIn(const FilePath& folder, QHash<FilePath, qint64>& flushed) {
 
 }  // namespace
 
-std::optional<PackagePlace> Session::PlaceOf(const Project& project) const {
-  const auto& file = project.LastSavedFileInfo();
-  if (!file || project.IsNew()) return Away;
-  PackagePlace place = PackagePlace::Of(*file);
-  if (!file->IsExternal()) place.FolderId = FolderId;
-  place.IsFoundAgain = IsFoundAgain;
-  return place;
-}
-
 bool Session::IsInUse() const {
   const auto owner = Owner.lock();
   return owner && !owner->IsClosed();
@@ -59,9 +51,8 @@ bool Session::IsInUse() const {
 Task<> Session::WriteMetaDataAsync(const Project& project, ProjectMetaData meta) {
   const auto self = shared_from_this();
   if (_isInvalid) co_return;
-  const std::optional<PackagePlace> place = PlaceOf(project);
   if (!meta.Unsafe) co_await flushImportsAsync(importFoldersOf(project));
-  co_await RunUrgently([folder = Folder, place, meta] {
+  co_await RunUrgently([folder = Folder, place = Place, meta] {
     folder->WritePlace(place);
     folder->WriteMetaData(meta);
   });
@@ -72,9 +63,8 @@ Task<> Session::WriteStateAsync(const Project& project, std::shared_ptr<const Pr
   const auto self = shared_from_this();
   std::optional<ProjectMetaData> newMeta;  // It may count again.
   if (_isInvalid) newMeta = ProjectMetaData::Of(project);
-  const std::optional<PackagePlace> place = PlaceOf(project);
   co_await flushImportsAsync(importFoldersOf(project));
-  co_await RunUrgently([folder = Folder, place, state, newMeta] {
+  co_await RunUrgently([folder = Folder, place = Place, state, newMeta] {
     folder->WritePlace(place);
     folder->WriteState(state->Print());
     if (newMeta) folder->WriteMetaData(*newMeta);
@@ -99,8 +89,7 @@ Task<> Session::InvalidateAsync() {
 
 Task<> Session::WriteUnsavedImportsAsync(const Project& project) {
   ImportsToUndo imports;
-  for (const ItemImportSourceBase* source : {static_cast<ItemImportSourceBase*>(&project.Imported()),
-                                             static_cast<ItemImportSourceBase*>(&project.Captures())}) {
+  for (const ItemImportSourceBase* source : project.ItemImportSources()) {
     for (const auto& [file, takenFrom] : source->UnsavedFiles())
       if (const auto path = file->DiskPath())
         imports.Files.push_back({path->ToString(), takenFrom.value_or(FilePath()).ToString()});
@@ -112,10 +101,8 @@ Task<> Session::WriteUnsavedImportsAsync(const Project& project) {
 
 void Session::KeepSharedFiles(const Project& project) const {
   SharedFileCopies::Files files;
-  for (const File& file : project.Imported().FilesInUse())
-    files[StorageNames::ImportedFolder + ('/' + file->Name())] = file;
-  for (const File& file : project.Captures().FilesInUse())
-    files[StorageNames::CapturesFolder + ('/' + file->Name())] = file;
+  for (const ItemImportSourceBase* source : project.ItemImportSources())
+    for (const File& file : source->FilesInUse()) files[source->FolderName() + u'/' + file->Name()] = file;
   Safe::Forget("KeepSharedFiles", Copies->KeepAsync(files));
 }
 

@@ -24,16 +24,13 @@ class Session : public std::enable_shared_from_this<Session> {
   std::optional<ProjectStateData> Unpacked;
   /// As the package or the recovered session names it.
   QString PagesId;
-  /// The same of its project folder. Empty where that has none.
-  QString FolderId;
+  /// Of the package that its work belongs to, also while nobody can reach that. Nothing for a project that was never
+  /// saved.
+  std::optional<PackagePlace> Place;
   /// The safe record of recovered work that its user has not had the chance to keep or to throw away.
   std::optional<ProjectMetaData> Unclaimed;
   /// Its state cannot be loaded, and would fail again at every start.
   bool IsUnusable = false;
-  /// See `PackagePlace`.
-  bool IsFoundAgain = false;
-  /// Where recovered work belongs whose drive or universe is not there. It holds until the first save.
-  std::optional<PackagePlace> Away;
   /// Its project has nothing unsaved but the history, which only sessions hold.
   bool IsUnchanged = false;
   /// Its universe was missing already when the program ended with it before.
@@ -46,8 +43,6 @@ class Session : public std::enable_shared_from_this<Session> {
 
   bool IsSafe() const { return _isSafe; }
   bool IsInUse() const;
-  /// Nothing for a project that was never saved.
-  std::optional<PackagePlace> PlaceOf(const Project& project) const;
 
   /// For whoever writes the project's package anew: a kill right after must not make it look like somebody else's.
   ZipWriter::BeforePlacing AnnouncingDate() const {

@@ -14,8 +14,9 @@ namespace {
 using ProjectFolders::logger;
 
 constexpr auto PlaceFile = "package.json";
-constexpr auto MovesFile = "moved.json";
 constexpr auto ImportsFile = "imports.json";
+/// Of earlier versions: where the user's only copies in here came from, by their paths in here.
+constexpr auto MovesFile = "moved.json";
 constexpr auto LockFile = "session.lock";
 
 FilePath shelf() { return ApplicationData::LocalFolder() / "set-aside"; }
@@ -129,50 +130,31 @@ void SessionFolder::AnnounceDate(qint64 date) {
   }
 }
 
-JsonObject SessionFolder::readMoves() const {
-  const std::optional<Json> moves = TryParseJson(read(MovesFile).value_or(QByteArray()));
-  return moves && moves->AsObject() ? *moves->AsObject() : JsonObject();
-}
-
-void SessionFolder::RememberMove(const FilePath& file, const FilePath& takenFrom) const {
-  const std::optional<QString> relative = file.RelativeTo(_path);
-  if (!relative) return;  // Beside a package it outlives the session.
-  JsonObject moves = readMoves();
-  moves.Set(*relative, takenFrom.ToString());
-  Disk::WriteSafely(_path / MovesFile, PrintJson(moves, JsonFormat::Indented));
-}
-
-void SessionFolder::ForgetMoves() const { Disk::Delete(_path / MovesFile); }
-
 void SessionFolder::WriteUnsavedImports(ImportsToUndo imports) const {
-  std::erase_if(imports.Files, [&](const auto& file) {
-    const bool isHere = FilePath(file.Path).IsInside(_path);
-    if (isHere && _place) imports.Sheltered.push_back(file);
-    return isHere;
-  });
-  if (imports.Files.empty() && imports.Sheltered.empty() && imports.Removed.isEmpty() && imports.Interrupted.isEmpty())
-    return Disk::Delete(_path / ImportsFile);
+  for (auto& file : imports.Files) file.Path = FilePath(file.Path).RelativeTo(_path).value_or(file.Path);
   imports.PackageDate = _place && !_place->Dates.empty() ? _place->Dates.front() : 0;
-  Disk::WriteSafely(_path / ImportsFile, JsonHelper::Serialize(imports));
-}
-
-ImportsToUndo SessionFolder::readImports() const {
-  const std::optional<QByteArray> text = read(ImportsFile);
-  const std::optional<Json> json = text ? TryParseJson(*text) : std::nullopt;
-  return json ? TryFromJson<ImportsToUndo>(*json).value_or(ImportsToUndo()) : ImportsToUndo();
-}
-
-QList<FilePath> SessionFolder::ReadShelteredImports() const {
-  QList<FilePath> paths;
-  for (const auto& file : readImports().Sheltered) paths.append(FilePath(file.Path));
-  return paths;
+  if (imports.Files.empty() && imports.Removed.isEmpty() && imports.Interrupted.isEmpty())
+    Disk::Delete(_path / ImportsFile);
+  else
+    Disk::WriteSafely(_path / ImportsFile, JsonHelper::Serialize(imports));
+  Disk::Delete(_path / MovesFile);
 }
 
 ImportsToUndo SessionFolder::ReadUnsavedImports() const {
-  ImportsToUndo imports = readImports();
+  const auto readJson = [this](const char* name) {
+    return TryParseJson(read(name).value_or(QByteArray())).value_or(Json());
+  };
+  ImportsToUndo imports = TryFromJson<ImportsToUndo>(readJson(ImportsFile)).value_or(ImportsToUndo());
+  std::ranges::move(std::exchange(imports.Sheltered, {}), std::back_inserter(imports.Files));
+  for (const auto& [path, takenFrom] : TryFromJson<JsonObject>(readJson(MovesFile)).value_or(JsonObject()))
+    imports.Files.push_back({path, takenFrom.ToText()});
+
   std::optional<PackagePlace> place = readPlace();
   if (place) place->Dates = {imports.PackageDate};
-  if (!place || place->WasAway || place->HasChanged()) imports.Files.clear();
+  const bool mayBeSaved = !place || place->WasAway || place->HasChanged();
+  for (auto& file : imports.Files)
+    if (!FilePath(file.Path).IsAbsolute()) file.Path = (_path / file.Path).ToString();
+  std::erase_if(imports.Files, [&](const auto& file) { return mayBeSaved && !FilePath(file.Path).IsInside(_path); });
   return imports;
 }
 
@@ -188,8 +170,6 @@ void SessionFolder::Delete() const {
       else if (Disk::Exists(file))
         GiveBack(file, FilePath(takenFrom));
     }
-    for (const auto& [relative, takenFrom] : readMoves())
-      if (const auto file = Disk::Find(_path, relative)) GiveBack(file->Path, FilePath(takenFrom.ToText()));
     tidy(_path);
   } catch (const Exception&) {
     logger.Warn("Failed to give imported files back", std::current_exception());

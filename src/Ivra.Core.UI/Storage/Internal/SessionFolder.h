@@ -12,6 +12,7 @@ namespace Ivra::Core::UI {
 /// "imports.json": which imported files have come and gone since the last save.
 struct ImportsToUndo {
   struct File {
+    /// From the session's folder, for one that lies in there.
     QString Path;
     /// Where the user's only copy came from; empty for a copy.
     QString TakenFrom;
@@ -22,10 +23,10 @@ struct ImportsToUndo {
       field("TakenFrom", self.TakenFrom);
     }
   };
-  /// Those beside a package that are in no save of it yet: they end with the session. Once the package has changed,
-  /// by whomever, that is no longer so, as they may be part of it.
+  /// Those that are in no save yet: they end with the session. Once the package has changed, by whomever, that is no
+  /// longer so for those beside it, as they may be part of it.
   std::vector<File> Files;
-  /// Those that the session keeps, as the package's disk was away.
+  /// More of them, in what earlier versions have written.
   std::vector<File> Sheltered;
   /// Of removed items, from the project's folder: "imported/Photo.jpg". They stay there until a save.
   QStringList Removed;
@@ -72,16 +73,10 @@ class SessionFolder {
   /// Of the package that is about to take the present one's place. Never fails: that is logged.
   void AnnounceDate(qint64 date);
 
-  /// "moved.json": the user's only copies that lie in here, until a save has put them elsewhere too.
-  void RememberMove(const FilePath& file, const FilePath& takenFrom) const;
-  void ForgetMoves() const;
-
-  /// `Files` that lie in here become `Sheltered`, and need no entry where there is no package. Its date is added.
+  /// Adds the package's date.
   void WriteUnsavedImports(ImportsToUndo imports) const;
-  /// Without `Files` where the package has changed, or was away.
+  /// All paths are whole. Without the files beside a package that has changed, or was away.
   ImportsToUndo ReadUnsavedImports() const;
-  /// The paths of `Sheltered`. It asks nothing of the package's disk, which may not answer.
-  QList<FilePath> ReadShelteredImports() const;
 
   /// After this it is never offered again. Neither fails: that is logged.
   void Invalidate() const;
@@ -95,9 +90,6 @@ class SessionFolder {
   void moveInto(const FilePath& folder);
   std::optional<QByteArray> read(const char* name) const;
   std::optional<PackagePlace> readPlace() const;
-  ImportsToUndo readImports() const;
-  /// Where each came from, by its path in here.
-  JsonObject readMoves() const;
 
   FilePath _path;
   Disk::ProcessLock _lock;

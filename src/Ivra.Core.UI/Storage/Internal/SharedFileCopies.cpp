@@ -52,10 +52,8 @@ Task<> SharedFileCopies::KeepAsync(Files files) {
 }
 
 Task<std::shared_ptr<IIvraFile>> SharedFileCopies::FindAsync(QString name, std::shared_ptr<IIvraFile> file) const {
-  const std::optional<FilePath> place = _folder.Below(name);
   const bool isOfIt = !file || _known.value(name).lock() == file;
-  const auto item = place && isOfIt ? co_await TryGetItemAtAsync(*place) : nullptr;
-  co_return item ? item->AsFile() : nullptr;
+  co_return isOfIt ? co_await FolderAt(_folder)->TryGetFileAsync(name) : nullptr;
 }
 
 }  // namespace Ivra::Core::UI

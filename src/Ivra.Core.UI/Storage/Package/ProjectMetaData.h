@@ -23,8 +23,9 @@ struct ProjectMetaData {
   int FileVersion = Version;
   QString UId;
   QDateTime CreationTime;
-  /// These two are written for older readers. We go by the dates of the file.
+  /// For older readers.
   QDateTime LastAccessTime;
+  /// Of the project's last save. Its file's date may be that of a copy, or a drive's own.
   QDateTime LastWriteTime;
   QString ThemeColor;
   QString Name;

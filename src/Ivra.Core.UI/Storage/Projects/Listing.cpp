@@ -61,16 +61,13 @@ Task<ProjectFile> projectInAsync(Shelf shelf, Folder folder) {
   co_return nullptr;
 }
 
-/// For the pool: the first package of each of these that is a folder.
-std::vector<Disk::Entry> packagesIn(const std::vector<Disk::Entry>& folders, const std::stop_token& token) {
-  const auto isPackage = [](const Disk::Entry& each) { return !each.IsFolder && IsPackage(each.Path.Name()); };
+/// For the pool: the package of each of these that is a folder.
+std::vector<Disk::Entry> packagesOf(const std::vector<Disk::Entry>& folders, const std::stop_token& token) {
   std::vector<Disk::Entry> packages;
   for (const Disk::Entry& folder : folders) {
     if (!folder.IsFolder || token.stop_requested()) continue;
     try {
-      const std::vector<Disk::Entry> entries = Disk::List(folder.Path);
-      if (const auto first = std::ranges::find_if(entries, isPackage); first != entries.end())
-        packages.push_back(*first);
+      if (const auto found = PackagesIn(folder.Path); !found.empty()) packages.push_back(found.front());
     } catch (const Exception&) {
       logger.Warn("Could not read project folder " + folder.Path.ToString(), std::current_exception());
     }
@@ -85,7 +82,7 @@ Task<std::vector<ProjectFile>> projectsOnDiskAsync(Shelf shelf, FilePath path, s
   std::vector<Task<std::vector<Disk::Entry>>> batches;
   for (auto next = folders.begin(); next != folders.end();) {
     const auto first = std::exchange(next, std::ranges::next(next, batchSize, folders.end()));
-    batches.push_back(ReadDisk(path, [batch = std::vector(first, next), token] { return packagesIn(batch, token); }));
+    batches.push_back(ReadDisk(path, [batch = std::vector(first, next), token] { return packagesOf(batch, token); }));
   }
 
   const auto rules = CanBeUnbrokered(path) ? IvraItemImplementation::Unbrokered : IvraItemImplementation::Brokered;

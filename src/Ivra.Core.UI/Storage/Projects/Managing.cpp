@@ -109,6 +109,7 @@ Task<ProjectInfo> AppStorageService::RenameProjectAsync(std::shared_ptr<Project>
   project->SetName(newName);
   project->SetFile(file);
   if (session) {
+    session->Place = PackagePlace::Of(*file, session->Place->FolderId, session->Place->IsFoundAgain);
     ProjectMetaData meta = ProjectMetaData::Of(*project);
     meta.Unsafe = !session->IsSafe();
     co_await session->WriteMetaDataAsync(*project, meta);

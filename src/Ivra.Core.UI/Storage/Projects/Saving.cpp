@@ -28,7 +28,11 @@ namespace {
 
 using namespace ProjectFolders;
 
-using FilesByName = QMap<QString, File>;
+struct InAnyLetterCase {
+  bool operator()(const QString& a, const QString& b) const { return a.compare(b, Qt::CaseInsensitive) < 0; }
+};
+/// Null for what is out of reach. Where there is a file, that has the name's spelling.
+using FilesByName = std::map<QString, File, InAnyLetterCase>;
 
 /// One save. It lives on the frame of the coroutine that awaits it.
 class Save {
@@ -46,7 +50,7 @@ class Save {
         _store(_former ? _former->Store() : options.Store),
         _name(options.NewName.value_or(project.Name())),
         _fileName(_former ? _former->StorageFile()->Name() : PackageName(_name, maxNameLength)),
-        _folderId(_former && _session ? _session->FolderId : QString()),
+        _folderId(_former ? place().FolderId : QString()),
         _maxNameLength(maxNameLength),
         _progress(std::move(progress)) {}
 
@@ -56,7 +60,7 @@ class Save {
     if (_former) co_await followRenameAsync();
     if (_folderId.isEmpty()) _folderId = QUuid::createUuid().toString(QUuid::Id128);
 
-    co_await _project.OnSavingAsync();
+    co_await _project.EnsureWorkspaceDataIsUpToDateAsync();
     const ProjectRevision revision = _project.TakeRevision();
     const ZipWriter package = co_await takeSnapshotAsync(revision);
 
@@ -66,14 +70,11 @@ class Save {
 
     const auto failure = co_await FailureOf(_project.OnSavedAsync(revision, {_name, file, _project.CurrentUsers()}));
     if (_session) {
-      _session->FolderId = _folderId;
-      _session->IsFoundAgain = false;
+      _session->Place = PackagePlace::Of(*file, _folderId);
       const ProjectMetaData meta = ProjectMetaData::Of(_project, /*keepCreation=*/!_former);
       co_await onTheSideAsync(_session->WriteMetaDataAsync(_project, meta));
-      co_await onTheSideAsync(_session->WriteUnsavedImportsAsync(_project));
-      if (!failure) co_await onTheSideAsync(RunInBackground([folder = _session->Folder] { folder->ForgetMoves(); }));
+      if (!failure) co_await onTheSideAsync(_session->WriteUnsavedImportsAsync(_project));
     }
-    if (_session) _session->Away.reset();
     if (failure) std::rethrow_exception(failure);
     co_return file;
   }
@@ -120,7 +121,7 @@ class Save {
       std::vector<MissingFile> files = lacking;
       for (MissingFile& file : files) {
         const FilePath path(file.Path), folder = path.Parent().Parent();
-        file.IsDeleted = !path.IsEmpty() && !Disk::Exists(path) && (Disk::Exists(folder) || IsDeleted(folder));
+        file.IsDeleted = !path.IsEmpty() && !Disk::Exists(path) && IsWithinReach(folder);
       }
       return files;
     });
@@ -157,18 +158,13 @@ class Save {
   }
 
   Task<std::shared_ptr<IProjectFileInfo>> replaceAsync(ZipWriter package) {
-    const Folder folder = co_await FolderOfAsync(_former->StorageFile());
+    const Folder folder = _home = co_await FolderOfAsync(_former->StorageFile());
     if (_former->IsExternal()) {
-      for (const auto& [source, name] : importSources())
-        co_await ProjectPackager::AddFilesAsync(package, name, co_await allFilesOfAsync(*source, name));
+      for (ItemImportSourceBase* source : _project.ItemImportSources())
+        co_await ProjectPackager::AddFilesAsync(package, source->FolderName(), co_await allFilesOfAsync(*source));
     } else {
-      // Or it would be made anew, for the files that it lacks.
-      if (co_await IsGoneAsync(folder)) co_await failWithoutAsync(folder);
-      if (!_agreed && _session && _session->IsFoundAgain) throw PackageChangedException();
-      // The user may have agreed to another folder.
-      if (_agreed)
-        for (const auto& [source, name] : importSources()) co_await source->SetProjectFolderAsync(folder);
-      co_await copyLackingFilesAsync(folder);
+      co_await requireAsync(folder);
+      for (ItemImportSourceBase* source : _project.ItemImportSources()) co_await copyFilesAsync(*source, folder);
     }
     // Over the old one whatever that is called: beside it, the next opening might find the old state first.
     const auto check = [place = PackagePlace::Of(*_former),
@@ -180,15 +176,26 @@ class Save {
     co_return co_await ProjectFileInfo::CreateAsync(_universe, _store, file, _former->RelativeId());
   }
 
-  /// Somebody has renamed or deleted it, or its drive is away.
-  Task<> failWithoutAsync(Folder projectFolder) const {
-    const PackagePlace place = (_session ? _session->PlaceOf(_project) : std::nullopt).value_or(PackagePlace());
-    const FilePath path = *projectFolder->DiskPath();
-    const auto look = AskDisk(path, [=] { return std::pair(place.FindChanged().has_value(), IsDeleted(path)); });
-    const auto [isRenamed, isDeleted] = co_await FailureOf(look) ? std::pair(false, false) : look.Result();
-    if (isRenamed) throw PackageChangedException();
-    if (isDeleted) throw FolderGoneException(Res::Format("Storage.ProjectIsDeleted", _name));
-    throw FileNotFoundException(Res::Format("Storage.PlaceIsGone", projectFolder->Name()));
+  /// Of the package as this program knows it. Empty for a project that was never saved.
+  PackagePlace place() const {
+    if (_session && _session->Place) return *_session->Place;
+    return _former ? PackagePlace::Of(*_former) : PackagePlace();
+  }
+
+  /// Fails where somebody has renamed or deleted the project's folder, or its drive is away: the files that it lacks
+  /// would make it anew, or go to another project that has its name by now.
+  Task<> requireAsync(Folder projectFolder) const {
+    const std::optional<FilePath> path = projectFolder->DiskPath();
+    if (!path) co_return;
+    enum class State { There, Renamed, Deleted, Away };
+    const auto look = AskDisk(*path, [path, place = place(), hasAgreed = _agreed != nullptr] {
+      if (place.IsIn(*path)) return place.IsFoundAgain && !hasAgreed ? State::Renamed : State::There;
+      return place.FindChanged() ? State::Renamed : IsWithinReach(*path) ? State::Deleted : State::Away;
+    });
+    const State state = co_await FailureOf(look) ? State::Away : look.Result();
+    if (state == State::Renamed) throw PackageChangedException();
+    if (state == State::Deleted) throw FolderGoneException(Res::Format("Storage.ProjectIsDeleted", _name));
+    if (state == State::Away) throw FileNotFoundException(Res::Format("Storage.PlaceIsGone", projectFolder->Name()));
   }
 
   Task<std::shared_ptr<IProjectFileInfo>> createAsync(ZipWriter package) {
@@ -216,14 +223,13 @@ class Save {
           return unfinished->Finish(wanted);
         });
     const Folder folder = FolderAt(place);
-    for (const auto& [source, name] : importSources()) co_await source->SetProjectFolderAsync(folder);
     const File file = co_await folder->GetFileAsync(filling.Result()->StorageFile()->Name());
     co_return co_await ProjectFileInfo::CreateAsync(_universe, _store, file, folder->Name());
   }
 
   Task<std::shared_ptr<IProjectFileInfo>> fillAsync(Folder folder, ZipWriter package) {
-    co_await findAwayAsync();
-    for (const auto& [source, name] : importSources()) co_await copyFilesAsync(*source, name, folder);
+    _home = co_await findHomeAsync();
+    for (ItemImportSourceBase* source : _project.ItemImportSources()) co_await copyFilesAsync(*source, folder);
     if (const std::optional<FilePath> path = folder->DiskPath()) {
       const Task<> flushing = WriteDisk({*path}, [path] {
         for (const Disk::Entry& copy : Disk::ListDeep(*path)) Disk::Flush(copy.Path);
@@ -235,89 +241,87 @@ class Save {
     co_return co_await ProjectFileInfo::CreateAsync(_universe, _store, file, folder->Name());
   }
 
-  Task<> findAwayAsync() {
-    const auto package = _project.IsNew() ? nullptr : _project.LastSavedFileInfo();
-    if (!package || package->IsExternal()) co_return;
-    const Folder folder = co_await FolderOfAsync(package->StorageFile());
-    if (!co_await IsGoneAsync(folder)) co_return;
-    _away = folder->DiskPath();
-    const auto place = _session ? _session->PlaceOf(_project) : std::nullopt;
-    const Task<Folder> look = place ? FindFolderAsync(*place, _project.UniverseInfo()) : TaskFromResult(Folder());
-    if (!co_await FailureOf(look)) _renamed = look.Result();
+  /// The project's folder, under whatever name, or else the session. Null where that folder is out of reach.
+  Task<Folder> findHomeAsync() const {
+    if (!_session) co_return nullptr;
+    if (place().FolderName.isEmpty()) co_return FolderAt(_session->Folder->Path());
+    // Another universe may have a project of that name.
+    const auto universe = _project.MissingUniverse().isEmpty() ? _project.UniverseInfo() : nullptr;
+    const Task<Folder> look = FindFolderAsync(place(), universe);
+    co_return co_await FailureOf(look) ? nullptr : look.Result();
   }
 
-  Task<> copyFilesAsync(ItemImportSourceBase& source, QString name, Folder projectFolder) {
-    co_await source.SetProjectFolderAsync(projectFolder);
-    FilesByName files = co_await filesInSessionAsync(source, name);
-    files.insert(co_await filesAwayAsync(source, name));
-    for (const File& file : source.FilesOfItems()) files[file->Name()] = file;
-    files.insert(co_await missingFilesAsync(source, name));
-    const auto listing = _renamed ? FilesInAsync(_renamed, name)
-                         : _away  ? TaskFromResult(std::vector<File>())
-                                  : filesOfAsync(source, name);
-    if (const auto failure = co_await FailureOf(listing))
-      logger.Warn("Could not list the project's files in " + name, failure);
-    else
-      for (const File& file : listing.Result())
-        if (files.contains(file->Name()) || !source.RemovedFiles().contains(name + u'/' + file->Name()))
-          files[file->Name()] = file;
-    co_await copyAsync(files, name, projectFolder);
-  }
-
-  /// A drive that was away at an earlier save may be back, and a cloud that could not take an import. Somebody else may
-  /// have removed what this board still shows, and so deleted its file.
-  Task<> copyLackingFilesAsync(Folder projectFolder) {
-    for (const auto& [source, name] : importSources()) {
-      FilesByName files = co_await filesInSessionAsync(*source, name);
-      if (projectFolder->DiskPath())
-        for (const File& file : source->FilesOfItems()) files[file->Name()] = file;
-      files.insert(co_await missingFilesAsync(*source, name));
-      QSet<QString> there;
-      if (!files.isEmpty())
-        for (const File& file : co_await FilesInAsync(projectFolder, name)) there.insert(file->Name().toLower());
-      files.removeIf([&](const auto& each) { return there.contains(each.key().toLower()); });
-      for (const auto& [file, takenFrom] : source->UnsavedFiles())  // Somebody else may have taken its name meanwhile.
-        if (_session && file->Path().IsInside(_session->Folder->Path())) files[file->Name()] = file;
-      co_await copyAsync(files, name, projectFolder);
+  /// All that the project needs of that kind, and what else lies beside it. Where its package is replaced, only what
+  /// its folder lacks: a drive that was away at an earlier save may be back, and a cloud that could not take an import,
+  /// and somebody else may have deleted what this board still shows.
+  Task<> copyFilesAsync(ItemImportSourceBase& source, Folder projectFolder) {
+    const QString& name = source.FolderName();
+    FilesByName files = co_await missingFilesAsync(source, name);
+    for (const File& file : source.FilesOfItems())
+      if (!_former || file->DiskPath()) files.emplace(file->Name(), file);
+    // One that is only in the list of imported files may have been deleted on purpose.
+    const auto type = source.Origin().Type;
+    for (const QString& missing : isAway() ? _project.Missing.FilesOf(type) : _project.Missing.FilesOnBoard(type)) {
+      const File copy = co_await copyInSessionAsync(name + u'/' + missing, nullptr);
+      if (copy || isAway()) files.emplace(missing, copy);
     }
+
+    const bool mustLook = _home && (!_former || !files.empty());
+    const auto listing = mustLook ? FilesInAsync(_home, name) : TaskFromResult(std::vector<File>());
+    const std::exception_ptr failure = co_await FailureOf(WaitAsync(listing, _progress.CancellationToken));
+    if (failure && _former) std::rethrow_exception(failure);
+    if (failure) logger.Warn("Could not list the project's files in " + name, failure);
+    const QStringList removed = source.RemovedFiles();
+    for (const File& own : failure ? std::vector<File>() : listing.Result())
+      if (_former)
+        files.erase(own->Name());
+      else if (!removed.contains(name + u'/' + own->Name()))
+        files[own->Name()] = own;
+    co_await copyAsync(files, name, projectFolder);
   }
 
   /// What cannot be read is left out, and remembered.
   Task<> copyAsync(FilesByName files, QString name, Folder projectFolder) {
-    if (files.isEmpty()) co_return;
+    if (files.empty()) co_return;
     const Folder target = co_await projectFolder->GetOrCreateFolderAsync(name);
     const bool areCaptures = name == StorageNames::CapturesFolder;
     _progress.Report(Res::Get(areCaptures ? "Storage.CopyingCaptures" : "Storage.CopyingImported"));
     if (areCaptures) logger.Info("Copying captures documents to " + target->Path().ToString());
-    for (const auto& [fileName, file] : files.asKeyValueRange()) {
+    for (const auto& [known, file] : files) {
       ThrowIfStopped(_progress.CancellationToken);
-      const QString path = name + u'/' + fileName;
-      if (co_await tryCopyAsync(file, target, fileName)) continue;
-      if (co_await tryCopyAsync(co_await copyInSessionAsync(path, file), target, fileName)) continue;
+      const QString path = name + u'/' + known;
+      if (co_await tryCopyAsync(file, target)) continue;
+      if (co_await tryCopyAsync(co_await copyInSessionAsync(path, file), target)) continue;
       _lacking.push_back(lackingFile(path, file));
     }
   }
 
   /// False where there is no file, or it cannot be read.
-  Task<bool> tryCopyAsync(File file, Folder target, QString fileName) {
-    if (!file || (_away && file->Path().IsInside(*_away))) co_return false;
+  Task<bool> tryCopyAsync(File file, Folder target) {
+    if (!file || isStrange(*file)) co_return false;
     _progress.OnStoreItemOperation(file);
-    const std::exception_ptr failure = co_await FailureOf(copyFileAsync(file, target, fileName));
+    const std::exception_ptr failure = co_await FailureOf(copyFileAsync(file, target));
     if (failure && !IsFaultOf(*file, failure)) std::rethrow_exception(failure);
     if (failure) logger.Warn("Could not copy " + file->Path().ToString(), failure);
     co_return !failure;
   }
 
+  /// Whether it lies in the project's former folder: that may never answer, or be another project's by now.
+  bool isStrange(const IIvraFile& file) const {
+    const FilePath former = FilePath(place().DiskPath).Parent();
+    return !former.IsEmpty() && file.Path().IsInside(former) && !(_home && _home->Path() == former);
+  }
+
   /// A film may take minutes, and a disk may fall silent meanwhile. A cloud ends its requests by itself.
-  Task<> copyFileAsync(File file, Folder target, QString name) const {
+  Task<> copyFileAsync(File file, Folder target) const {
     const std::stop_token token = _progress.CancellationToken;
     const std::optional<FilePath> from = file->DiskPath(), folder = target->DiskPath();
-    const std::optional<FilePath> to = folder ? folder->Below(name) : std::nullopt;
+    const std::optional<FilePath> to = folder ? folder->Below(file->Name()) : std::nullopt;
     if (from && to) {
       const auto copy = [=] { Disk::Copy(*from, *to, Disk::IfTaken::Replace, token); };
       co_await EndSoonAsync(WriteDisk({*to, *from}, copy), token);
     } else {
-      const auto copying = file->CopyAsync(target, name, NameCollisionOption::ReplaceExisting);
+      const auto copying = file->CopyAsync(target, file->Name(), NameCollisionOption::ReplaceExisting);
       co_await WaitAsync(copying, to ? token : std::stop_token());
     }
   }
@@ -325,9 +329,8 @@ class Save {
   /// The session has the files of a project that was new in it, or whose package has held them, and copies of those
   /// that somebody else can delete. Null where it has none.
   Task<File> copyInSessionAsync(QString path, File file) const {
-    const auto place = _session ? _session->Folder->Path().Below(path) : std::nullopt;
-    if (!place) co_return nullptr;
-    if (const auto item = co_await TryGetItemAtAsync(*place)) co_return item->AsFile();
+    if (!_session) co_return nullptr;
+    if (const File own = co_await FolderAt(_session->Folder->Path())->TryGetFileAsync(path)) co_return own;
     co_return co_await _session->Copies->FindAsync(path, file);
   }
 
@@ -336,7 +339,7 @@ class Save {
     const auto known = std::ranges::find(_project.Missing.Files, name, &MissingFile::Name);
     if (known != _project.Missing.Files.end()) return *known;
     if (file) return {name, file->DiskPath().value_or(FilePath()).ToString(), file->DateCreated().toMSecsSinceEpoch()};
-    const FilePath folder = _session->Away ? FilePath(_session->Away->DiskPath).Parent() : FilePath();
+    const FilePath folder = isAway() ? FilePath(_session->Place->DiskPath).Parent() : FilePath();
     return {name, folder.IsEmpty() ? QString() : folder.Below(name).value_or(FilePath()).ToString()};
   }
 
@@ -354,53 +357,22 @@ class Save {
     co_return files;
   }
 
-  /// What the board has missed since a recovery, as somebody has deleted it. All are null.
-  Task<FilesByName> filesInSessionAsync(const ItemImportSourceBase& source, QString name) const {
-    FilesByName files;
-    for (const QString& missing : _project.Missing.FilesOf(source.Origin().Type))
-      if (co_await copyInSessionAsync(name + u'/' + missing, nullptr)) files[missing] = nullptr;
-    co_return files;
-  }
-
-  /// What recovered work has missed since its drive was away. Null where that is still so.
-  Task<FilesByName> filesAwayAsync(const ItemImportSourceBase& source, QString name) const {
-    FilesByName files;
-    // What lies around an external package is none of ours.
-    if (!_session || !_session->Away || _session->Away->FolderName.isEmpty()) co_return files;
-    const QStringList missing = _project.Missing.FilesOf(source.Origin().Type);
-    for (const QString& each : missing) files[each] = nullptr;
-    // Another universe may have a project of that name.
-    const auto universe = _project.MissingUniverse().isEmpty() ? _project.UniverseInfo() : nullptr;
-    const Task<Folder> look = FindFolderAsync(*_session->Away, universe);
-    if (co_await FailureOf(look) || !look.Result()) co_return files;
-    const Task<std::vector<File>> listing = FilesInAsync(look.Result(), name);
-    if (co_await FailureOf(listing)) co_return files;
-    for (const File& file : listing.Result())
-      if (const auto it = Framework::FindByName(missing, file->Name()); it != missing.end()) files[*it] = file;
-    co_return files;
-  }
-
-  /// Also where the settings have kept the source from opening its folder: its files are the project's all the same.
-  Task<std::vector<File>> filesOfAsync(ItemImportSourceBase& source, QString name) const {
-    if (source.Origin().Folder) co_return co_await source.GetFilesToPackAsync();
-    const auto file = _project.IsNew() ? nullptr : _project.LastSavedFileInfo();
-    if (file && !file->IsExternal()) co_return co_await FilesInAsync(co_await FolderOfAsync(file->StorageFile()), name);
-    if (_session) co_return co_await FilesInAsync(FolderAt(_session->Folder->Path()), name);
-    co_return {};
-  }
-
-  /// Fails where one is gone: what would replace the only copy must not lack it.
-  Task<std::vector<File>> allFilesOfAsync(ItemImportSourceBase& source, QString name) const {
-    std::vector<File> files = co_await filesOfAsync(source, name);
+  /// Of an external package. Fails where one is gone: what would replace the only copy must not lack it.
+  Task<std::vector<File>> allFilesOfAsync(ItemImportSourceBase& source) const {
+    std::vector<File> files;
+    if (source.Origin().Folder)
+      files = co_await source.GetFilesToPackAsync();
+    else if (_session)  // The settings have kept the source from opening its folder.
+      files = co_await FilesInAsync(FolderAt(_session->Folder->Path()), source.FolderName());
     for (const File& needed : source.FilesOfItems())
       if (std::ranges::find(files, needed->Name(), &IIvraFile::Name) == files.end())
         throw FileNotFoundException(Res::Format("Storage.FileIsGone", needed->Name()));
     co_return files;
   }
 
-  std::array<std::pair<ItemImportSourceBase*, const char*>, 2> importSources() const {
-    return {
-        {{&_project.Imported(), StorageNames::ImportedFolder}, {&_project.Captures(), StorageNames::CapturesFolder}}};
+  /// Whether this is recovered work whose package was away. What its folder holds by now need not be the project's.
+  bool isAway() const {
+    return _session && _session->Place && _session->Place->WasAway && !_session->Place->FolderName.isEmpty();
   }
 
   Project& _project;
@@ -409,16 +381,14 @@ class Save {
   std::shared_ptr<IProjectFileInfo> _agreed;
   /// The package to replace; null for a new project folder.
   std::shared_ptr<IProjectFileInfo> _former;
+  /// Where the project's own files are now; null where that is out of reach.
+  Folder _home;
   std::shared_ptr<IUniverseInfo> _universe;
   ProjectStore _store;
   QString _name;
   QString _fileName;
   QString _folderId;
   std::vector<MissingFile> _lacking;
-  /// The former project folder where its disk is gone. Nothing more is asked of that, which might never answer.
-  std::optional<FilePath> _away;
-  /// That same folder, where somebody has only given it another name; else null.
-  Folder _renamed;
   bool _hasSessionFollowed = false;
   int _maxNameLength;
   StoreProgressInfo _progress;
@@ -432,7 +402,7 @@ Task<std::shared_ptr<IProjectFileInfo>> AppStorageService::FindChangedPackageAsy
   const auto known = project->IsNew() ? nullptr : project->LastSavedFileInfo();
   if (!known || !known->StorageFile()->DiskPath()) co_return nullptr;
   const auto session = sessionOf(*project);
-  const PackagePlace place = session ? *session->PlaceOf(*project) : PackagePlace::Of(*known);
+  const PackagePlace place = session ? *session->Place : PackagePlace::Of(*known);
   const FilePath folder = FilePath(place.DiskPath).Parent();  // Where that is silent, the save need not ask again.
   const auto found = co_await AskDisk(folder, [place] { return place.FindChanged(); });
   if (!found) co_return nullptr;

@@ -57,18 +57,13 @@ Task<> unpackAsync(std::shared_ptr<Project> project, std::shared_ptr<Session> se
   ProjectPackager::PackageState read = co_await ReadPackageAsync(file->StorageFile(), unpack);
   ThrowIfStopped(token);
   session->PagesId = read.PagesId;
-  session->FolderId = read.FolderId;
+  if (!project->IsNew()) session->Place = PackagePlace::Of(*file, read.FolderId);
   if (!read.Text.isEmpty()) session->Unpacked = std::move(read.State);
   session->AwaitsLoading = session->Unpacked.has_value();
 
   // An older or an exported package may lie in a project folder. Its next save expects the files beside it.
   if (!project->IsNew() && !file->IsExternal())
     co_await carryFilesAsync(FolderAt(session->Folder->Path()), co_await FolderOfAsync(file->StorageFile()));
-}
-
-Task<> rememberMoveAsync(AsyncLock& lock, std::shared_ptr<SessionFolder> folder, FilePath file, FilePath takenFrom) {
-  const Subscription hold = co_await lock.LockAsync();
-  co_await RunInBackground([=] { folder->RememberMove(file, takenFrom); });
 }
 
 /// One at a time: what comes while it waits for the lock is in its list.
@@ -97,6 +92,11 @@ Task<> findMissingFilesAsync(std::shared_ptr<Project> project, std::shared_ptr<S
   if (!failure) project->Missing.Files = reading.Result();
 }
 
+Task<ImportsToUndo> readUnsavedImportsAsync(std::shared_ptr<SessionFolder> folder) {
+  const auto read = [folder] { return folder->ReadUnsavedImports(); };
+  co_return co_await Safe::Check(read, "readUnsavedImports").RunInBackgroundAsync();
+}
+
 /// Knows the project's `Sdk::PagesId`: the given one, or a new one where that is none.
 class PagesIdProvider final : public IDataProvider {
  public:
@@ -117,24 +117,19 @@ class PagesIdProvider final : public IDataProvider {
 
 /// `lock` is that under which the session is used, and outlives it.
 Task<> moveInAsync(std::shared_ptr<Project> project, std::shared_ptr<Session> session, AsyncLock& lock) {
-  const auto remember = [&lock, folder = session->Folder](const FilePath& file, const FilePath& takenFrom) {
-    Safe::Forget(rememberMoveAsync(lock, folder, file, takenFrom));
-  };
-  session->ImportsHeard += project->Imported().FileMovedIn.Subscribe(remember);
-  const auto rememberAll = [&lock, owner = std::weak_ptr(project), weak = std::weak_ptr(session)] {
+  const auto remember = [&lock, owner = std::weak_ptr(project), weak = std::weak_ptr(session)] {
     if (const auto its = weak.lock()) Safe::Forget("rememberImportsAsync", rememberImportsAsync(lock, owner, its));
   };
-  session->ImportsHeard += project->Imported().UnsavedFilesChanged.Subscribe(rememberAll);
-  session->ImportsHeard += project->Captures().UnsavedFilesChanged.Subscribe(rememberAll);
+  for (ItemImportSourceBase* source : project->ItemImportSources())
+    session->ImportsHeard += source->UnsavedFilesChanged.Subscribe(remember);
 
   co_await findMissingFilesAsync(project, session);
-  if (project->IsCrashed()) {
-    const auto readSheltered = [folder = session->Folder] { return folder->ReadShelteredImports(); };
-    project->Missing.Sheltered = co_await Safe::Check(readSheltered, "readSheltered").RunInBackgroundAsync();
-  }
   const Folder folder = FolderAt(session->Folder->Path());
-  co_await project->Imported().SetSessionFolderAsync(folder);
-  co_await project->Captures().SetSessionFolderAsync(folder);
+  QList<FilePath> unsaved;
+  if (project->IsCrashed())
+    for (const auto& file : (co_await readUnsavedImportsAsync(session->Folder)).Files) unsaved << FilePath(file.Path);
+  for (ItemImportSourceBase* source : project->ItemImportSources())
+    co_await source->SetSessionFolderAsync(folder, unsaved);
 
   project->AddDataProviders({std::make_shared<PagesIdProvider>(session->PagesId)});
   ProjectMetaData meta = ProjectMetaData::Of(*project);
@@ -230,8 +225,8 @@ Task<Rejoined> rejoinAsync(LeftOver work, std::shared_ptr<IUniverseInfo> univers
   const Task<Folder> look = FindFolderAsync(place, universe);
   const Folder folder = co_await FailureOf(look) ? nullptr : look.Result();  // Its disk may not answer.
   if (!folder || !universe) {
-    session->Away = place;
-    session->Away->WasAway = true;
+    session->Place = place;
+    session->Place->WasAway = true;
   }
   if (!folder) co_return {};
 
@@ -245,15 +240,15 @@ Task<Rejoined> rejoinAsync(LeftOver work, std::shared_ptr<IUniverseInfo> univers
   const bool isOutdated = hasChanged && !work.IsOurs;
 
   if (package && universe && !isOutdated) {
-    if (place.WasAway && !isExternal) co_await carryFilesAsync(FolderAt(work.Folder->Path()), folder);
     IvraBasicProperties facts = co_await package->GetBasicPropertiesAsync();
     if (hasChanged) facts.DateModified = QDateTime::fromMSecsSinceEpoch(place.Dates.back());  // The next save asks.
-    session->IsFoundAgain = isRenamed || place.IsFoundAgain;
     if (isRenamed)
       co_await RunInBackground(
           [former = FilePath(place.DiskPath).Parent(), now = folder->Path()] { MissingFiles::Follow(former, now); });
     const QString folderName = isExternal ? QString() : folder->Name();
-    co_return {std::make_shared<ProjectFileInfo>(universe, place.Store, package, folderName, facts)};
+    const auto file = std::make_shared<ProjectFileInfo>(universe, place.Store, package, folderName, facts);
+    session->Place = PackagePlace::Of(*file, place.FolderId, isRenamed || place.IsFoundAgain);
+    co_return {file};
   }
   if (!isExternal) co_await carryFilesAsync(folder, FolderAt(work.Folder->Path()));
   co_return {nullptr, isOutdated};
@@ -330,17 +325,11 @@ Task<> AppStorageService::LoadCurrentProjectStateAsync(std::shared_ptr<Project> 
   session->AwaitsLoading = false;
 
   if (!project->IsCrashed()) co_return;
-  const auto readImports = [folder = session->Folder] { return folder->ReadUnsavedImports(); };
-  ImportsToUndo imports = co_await Safe::Check(readImports, "readUnsavedImports").RunInBackgroundAsync();
-  std::ranges::move(imports.Sheltered, std::back_inserter(imports.Files));
-  for (const auto& [path, takenFrom] : imports.Files) {
-    const auto origin = takenFrom.isEmpty() ? std::nullopt : std::optional<FilePath>(takenFrom);
-    project->Imported().RestoreUnsaved(FilePath(path), origin);
-    project->Captures().RestoreUnsaved(FilePath(path), origin);
-  }
-  for (const QString& removed : imports.Removed) {
-    project->Imported().RestoreRemoved(removed);
-    project->Captures().RestoreRemoved(removed);
+  const ImportsToUndo imports = co_await readUnsavedImportsAsync(session->Folder);
+  for (ItemImportSourceBase* source : project->ItemImportSources()) {
+    for (const auto& [path, takenFrom] : imports.Files)
+      source->RestoreUnsaved(FilePath(path), takenFrom.isEmpty() ? std::nullopt : std::optional<FilePath>(takenFrom));
+    for (const QString& removed : imports.Removed) source->RestoreRemoved(removed);
   }
   project->Missing.InterruptedImports = imports.Interrupted;
   project->Imported().UnsavedFilesChanged.Raise();  // From now on the session says what the project does.
@@ -417,7 +406,6 @@ Task<std::optional<ProjectInfo>> AppStorageService::RecoverLastProjectAsync(Find
   _session->AwaitsLoading = true;
   _session->Unclaimed = work->Meta;
   _session->PagesId = work->Meta.PagesId;
-  if (work->Place) _session->FolderId = work->Place->FolderId;
 
   ProjectInfo project = DescribeProject(work->Meta, universe ? universe : nowhere, file);
   project.IsCrashed = true;

@@ -2,6 +2,7 @@
 
 #include "Ivra.Core.UI/Model/Import/ItemImportedSource.h"
 #include "Ivra.Framework/Storage/Disk/Disk.h"
+#include "Ivra.Framework/Storage/Zip/ZipWriter.h"
 #include "Ivra.Sdk/Settings/Settings.h"
 #include "Ivra.UI/Activation/Activations.h"
 #include "Ivra.UI/Pages/Project/SideBar/Settings/SettingsPanelViewModel.h"
@@ -210,6 +211,10 @@ TEST_F(LeavingAProject, ASaveGoesOnInAFolderThatSomebodyElseHasRenamed) {
   WaitUntil([&] { return before->ImportedItems().Count() == 1; });
   const FilePath projects = _app.Project.Save().ProjectFile->StorageFile()->Path().Parent().Parent();
   Disk::Move(projects / "Project", projects / "Renamed", Disk::IfTaken::Fail);
+  ZipWriter namesake;
+  namesake.CreateEntryFromBytes(R"({"FolderId": "another"})", "meta.json", CompressionLevel::NoCompression);
+  Disk::CreateFolder(projects / "Project");
+  Disk::WriteSafely(projects / "Project/Project.kova", namesake.ToBytes());
 
   _app.Page().LeftBar()->SaveProjectAction()->Execute();
   _app.Find("Replace “Project”?");

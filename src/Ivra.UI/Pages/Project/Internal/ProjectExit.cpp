@@ -235,7 +235,7 @@ Task<> ProjectExit::SaveAsync() {
   const std::optional<Destination> destination = co_await chooseDestinationAsync();
   if (!destination) co_return;
   const QString saving = Res::Get("ProjectPage.SaveRequest.Saving");
-  if (co_await hasLostItsFolderAsync()) co_return co_await reopenAsync(*destination, saving);
+  if (co_await hasLostItsFolderAsync(destination->Replaced)) co_return co_await reopenAsync(*destination, saving);
   if (co_await storeAsync(*destination, saving)) Saved.Raise();
 }
 
@@ -285,10 +285,11 @@ Task<bool> ProjectExit::showsWhatIsAwayAsync() const {
   co_return !_project->Missing.Files.empty() || (path && !co_await TryGetItemAtAsync(*path));
 }
 
-Task<bool> ProjectExit::hasLostItsFolderAsync() const {
+Task<bool> ProjectExit::hasLostItsFolderAsync(std::shared_ptr<IProjectFileInfo> replaced) const {
   const auto package = _project->LastSavedFileInfo();
   const auto path = package && !package->IsExternal() ? package->StorageFile()->DiskPath() : std::nullopt;
-  co_return path && !co_await TryGetItemAtAsync(path->Parent());
+  if (!path || replaced) co_return path && replaced->RelativeId() != package->RelativeId();
+  co_return !co_await TryGetItemAtAsync(path->Parent()) || co_await package->HasChangedAsync();
 }
 
 // The other ways

@@ -63,8 +63,9 @@ class ProjectExit : public std::enable_shared_from_this<ProjectExit> {
   Task<> saveAsync(Destination destination, UIProgress progress);
   Task<RequestCloseResult> closeWithoutSavingAsync(QString loadingText, UnsavedWork work = UnsavedWork::Discard);
   Task<bool> showsWhatIsAwayAsync() const;
-  /// Its imported files lay in a folder that somebody has renamed or deleted.
-  Task<bool> hasLostItsFolderAsync() const;
+  /// Its imported files lay in a folder that somebody has renamed or deleted. Another project may have its name by now:
+  /// then the package has changed, and there is none to replace.
+  Task<bool> hasLostItsFolderAsync(std::shared_ptr<IProjectFileInfo> replaced) const;
   /// Saves, runs `more`, and opens the project anew.
   Task<> reopenAsync(Destination destination, QString loadingText, std::function<Task<>()> more = CompletedTask);
   /// As at a start: its location may be back, or away. Null where the start page has to follow.
