@@ -208,6 +208,14 @@ TEST_F(CloudProjects, AFileThatIsMovedInLeavesThisComputerOnlyOnceItHasArrived) 
   OpenNew();
   WaitFor(SaveAsync("Trip"));
   const auto project = Served->App().CurrentProject();
+  /// Each has a name of its own there, which begins with that of the file.
+  const auto imported = [&](const QString& name) {
+    QByteArrayList contents;
+    for (const QString& path : Org.Cloud.Tree().split(' '))
+      if (path.startsWith("Kovalis/Fair/_projects/Trip/imported/" + StemOf(name) + u'-'))
+        contents << Org.Cloud.ContentOf(*Org.Cloud.Find(path));
+    return contents;
+  };
   int number = 0;
   QString name;
   FilePath file;
@@ -224,12 +232,8 @@ TEST_F(CloudProjects, AFileThatIsMovedInLeavesThisComputerOnlyOnceItHasArrived) 
       [&](bool hasFailed) {
         EXPECT_TRUE(Disk::Exists(file)) << "until the project is saved";
         EXPECT_FALSE(hasFailed) << "what the cloud does not take stays on this computer";
-        const QString place = "Kovalis/Fair/_projects/Trip/imported/" + name;
-        if (!Org.Cloud.Find(place)) WaitFor(SaveAsync());
-        const auto* arrived = Org.Cloud.Find(place);
-        ASSERT_TRUE(arrived);
-        EXPECT_EQ(Org.Cloud.ContentOf(*arrived), "the only copy");
-        EXPECT_EQ(Org.Cloud.Tree().count(QString("offer%1").arg(number) + ' '), 0) << "no second one";
+        if (imported(name).isEmpty()) WaitFor(SaveAsync());
+        EXPECT_THAT(imported(name), ElementsAre("the only copy")) << "and no second one";
       });
   WaitFor(SaveAsync());
   EXPECT_FALSE(Disk::Exists(file));
@@ -238,10 +242,10 @@ TEST_F(CloudProjects, AFileThatIsMovedInLeavesThisComputerOnlyOnceItHasArrived) 
   const auto item =
       project->Imported().CreateImportItem("unsaved.txt", Core::UI::MoveFileImportLoader(FileAt(unsaved)));
   WaitFor(item->EnsureLoadedAsync());
-  EXPECT_TRUE(Org.Cloud.Find("Kovalis/Fair/_projects/Trip/imported/unsaved.txt"));
+  EXPECT_THAT(imported("unsaved.txt"), ElementsAre("another"));
   Served->Close();
   EXPECT_TRUE(Disk::Exists(unsaved)) << "closing without saving undoes it";
-  EXPECT_FALSE(Org.Cloud.Find("Kovalis/Fair/_projects/Trip/imported/unsaved.txt"));
+  EXPECT_THAT(imported("unsaved.txt"), testing::IsEmpty());
 }
 
 TEST_F(CloudProjects, ACaptureAndAProjectsSecondPlaceAreWholeOrAbsent) {
@@ -333,6 +337,8 @@ TEST_F(CloudProjects, WhatIsImportedWithoutANetworkOutlivesACrashAndGoesWithTheN
   import("second");
   EXPECT_THROW(WaitFor(SaveAsync()), OfflineException);
   EXPECT_EQ(Served->App().CurrentProject()->Imported().Items().Count(), 2);
+  const QString folder = "Kovalis/Fair/_projects/Trip";  // A colleague, who has a network, imports a namesake.
+  Org.Cloud.AddFile("offer.txt", "theirs", Org.Cloud.AddFolder("imported", Org.Cloud.Find(folder)->Id));
 
   WaitFor(Served->App().KeepWorkAsync());
   Served->Crash([this] { Install(); });
@@ -347,10 +353,9 @@ TEST_F(CloudProjects, WhatIsImportedWithoutANetworkOutlivesACrashAndGoesWithTheN
   Org.Network->SetOnline(true);
   WaitFor(SaveAsync());
   QByteArrayList contents;
-  for (const char* name : {"offer.txt", "offer (1).txt"})
-    if (const auto* file = Org.Cloud.Find(QString("Kovalis/Fair/_projects/Trip/imported/") + name))
-      contents << Org.Cloud.ContentOf(*file);
-  EXPECT_THAT(contents, ElementsAre("first", "second")) << Org.Cloud.Tree();
+  for (const QString& path : Org.Cloud.Tree().split(' '))
+    if (path.startsWith(folder + "/imported/offer")) contents << Org.Cloud.ContentOf(*Org.Cloud.Find(path));
+  EXPECT_THAT(contents, testing::UnorderedElementsAre("first", "second", "theirs")) << Org.Cloud.Tree();
 }
 
 TEST_F(CloudProjects, ASaveLosesPatienceWithABusyCloudAndEndsWhenTheUserCancels) {

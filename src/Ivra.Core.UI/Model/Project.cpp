@@ -27,15 +27,10 @@ bool isOnItsWay(const std::shared_ptr<IItemInstance>& instance) {
 
 }  // namespace
 
-QStringList MissingContent::FilesOnBoard(ItemRelativeOriginType origin) const {
+QStringList MissingContent::FilesOf(ItemRelativeOriginType origin) const {
   QStringList names;
   for (const QString& item : Items)
     if (item.startsWith(NameOf(origin) + u'/')) names.append(item.section(u'/', 2, 2));
-  return names;
-}
-
-QStringList MissingContent::FilesOf(ItemRelativeOriginType origin) const {
-  QStringList names = FilesOnBoard(origin);
   if (origin == ItemRelativeOriginType::Imported)
     for (const JsonObject& reference : References) names.append(reference["RelativePath"].ToText().section(u'/', 0, 0));
   names.removeDuplicates();

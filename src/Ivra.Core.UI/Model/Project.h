@@ -89,9 +89,7 @@ struct MissingContent {
   /// Some of these were there again when the project was opened, and only the next save makes them part of it.
   bool AreFilesBack = false;
 
-  /// Which imported, or which captured, files the board asks for.
-  QStringList FilesOnBoard(ItemRelativeOriginType origin) const;
-  /// With those that are only in the list of imported files.
+  /// Which imported, or which captured, files `Items` and `References` ask for.
   QStringList FilesOf(ItemRelativeOriginType origin) const;
 };
 

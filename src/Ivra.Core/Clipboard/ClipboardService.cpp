@@ -50,7 +50,7 @@ Task<std::shared_ptr<IIvraFile>> firstPictureFileAsync(const QMimeData* content)
   for (const QUrl& url : content ? content->urls() : QList<QUrl>()) {
     const FilePath path = FilePath::FromUrl(url);
     if (!url.isLocalFile() || !isSupported(path.Extension())) continue;
-    if (const auto item = co_await TryGetItemAtAsync(path); item && item->AsFile()) co_return item->AsFile();
+    if (const auto item = co_await AskForItemAsync(path); item && item->AsFile()) co_return item->AsFile();
   }
   co_return nullptr;
 }

@@ -1,9 +1,11 @@
 #include "Ivra.Framework/Storage/AskDisk.h"
 
 #include "Ivra.Framework/Core/Async/HomeTurns.h"
+#include "Ivra.Framework/Storage/Disk/Disk.h"
 #include "Ivra.Framework/Storage/Disk/Drives.h"
 
-namespace Ivra::Framework::Internal {
+namespace Ivra::Framework {
+namespace Internal {
 namespace {
 
 struct Unanswered {
@@ -30,4 +32,14 @@ Task<> AskDisk(FilePath place, std::function<void()> look, Milliseconds limit) {
   throw TimeoutException("\"" + place.ToString() + "\" does not answer.");
 }
 
-}  // namespace Ivra::Framework::Internal
+}  // namespace Internal
+
+Task<Presence> LookForAsync(FilePath place, FilePath top) {
+  const auto look = AskDisk(top.IsEmpty() ? place : top, [place, above = top.IsEmpty() ? place.Parent() : top] {
+    if (Disk::Exists(place)) return Presence::There;
+    return Disk::Exists(above) && !Disk::List(above).empty() ? Presence::Deleted : Presence::OutOfReach;
+  });
+  co_return co_await FailureOf(look) ? Presence::OutOfReach : look.Result();
+}
+
+}  // namespace Ivra::Framework

@@ -21,8 +21,14 @@ Task<std::invoke_result_t<Look&>> AskDisk(FilePath place, Look look, Millisecond
   co_return std::move(**answer);
 }
 
+enum class Presence { There, Deleted, OutOfReach };
+
+/// Whether something is at that place, by `AskDisk`. `top` is a folder above, by default the next one, on which a drive
+/// may be mounted: while that is away, or empty as the place of a drive that was pulled, nothing counts as deleted.
+Task<Presence> LookForAsync(FilePath place, FilePath top = {});
+
 }  // namespace Ivra::Framework
 
 namespace Ivra {
-using Framework::AskDisk;
+using Framework::AskDisk, Framework::LookForAsync, Framework::Presence;
 }

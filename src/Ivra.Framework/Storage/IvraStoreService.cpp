@@ -32,8 +32,7 @@ std::shared_ptr<IIvraStoreItem> AsIvra(const StorageItem& item) {
   return item.Type == StorageItemTypes::Folder ? FolderAt(item.Path) : nullptr;
 }
 
-/// On a disk that does not answer, nothing is there.
-Task<std::shared_ptr<IIvraStoreItem>> TryGetItemAtAsync(FilePath path) {
+Task<std::shared_ptr<IIvraStoreItem>> AskForItemAsync(FilePath path) {
   const auto look = AskDisk(path, [path] { return Disk::Stat(path); });
   if (Is<TimeoutException>(co_await FailureOf(look))) co_return nullptr;
   const auto entry = look.Result();

@@ -19,12 +19,13 @@ std::shared_ptr<IIvraFolder> FolderAt(FilePath path,
 /// Null for an item of no type.
 std::shared_ptr<IIvraStoreItem> AsIvra(const StorageItem& item);
 
-/// The file or folder that is there, else null.
-Task<std::shared_ptr<IIvraStoreItem>> TryGetItemAtAsync(FilePath path);
+/// The file or folder that is there, by `AskDisk`: null also where the disk is silent, for which `TryGetItemAsync` of a
+/// folder waits.
+Task<std::shared_ptr<IIvraStoreItem>> AskForItemAsync(FilePath path);
 
 }  // namespace Ivra::Framework
 
 namespace Ivra {
-using Framework::AsIvra, Framework::CanBeUnbrokered, Framework::FileAt, Framework::FolderAt,
-    Framework::IvraItemImplementation, Framework::TryGetItemAtAsync;
+using Framework::AsIvra, Framework::AskForItemAsync, Framework::CanBeUnbrokered, Framework::FileAt, Framework::FolderAt,
+    Framework::IvraItemImplementation;
 }

@@ -121,6 +121,25 @@ TEST_F(Colleagues, NeverReplaceByARenameWhatAnEarlierVersionHasLeftBeside) {
   EXPECT_THAT(packages(), ElementsAre("Quarter/Quarter (1).kova", "Quarter/Quarter.kova"));
 }
 
+TEST_F(Colleagues, AreNotSuspectedWhereTheDriveGivesFilesADateOfItsOwn) {
+  OpenNew();
+  ShowPaper({{"text", "mine"}});
+  const QString package = SaveAs("Plan")->StorageFile()->Path().ToString();
+  BackUp();
+  for (int day = 1; day < 3; ++day) {
+    QFile file(package);
+    ASSERT_TRUE(file.open(QFile::ReadWrite));
+    ASSERT_TRUE(file.setFileTime(QDateTime({2024, 5, day}, {10, 30}), QFile::FileModificationTime));
+    file.close();
+    EXPECT_FALSE(findChanged());
+    if (day == 1) Save();
+  }
+  Crash();
+  Open(Recover().value());
+  EXPECT_FALSE(Current->IsNew());
+  Save();
+}
+
 TEST_F(Colleagues, OverwriteNothingThatWasSavedAfterTheQuestion) {
   const auto plan = openBoth();
   const auto saveTheirs = [&](const char* text) {
@@ -247,19 +266,27 @@ TEST_F(Colleagues, TakeTheFilesAlongFromAFolderThatTheOtherHasRenamed) {
 }
 
 TEST_F(Colleagues, KeepThePicturesOfTheirBoardsThatTheOtherDeletes) {
-  const QTemporaryDir share = moveToShare();
-  const std::pair<const char*, std::function<void()>> meanwhile[] = {
-      {"nothing", [] {}},
-      {"a recovery",
-       [&] {
-         BackUp();
-         Crash();
-         Open(Recover().value());
-       }},
+  const auto recover = [&] {
+    BackUp();
+    Crash();
+    Open(Recover().value());
+    EXPECT_THAT(board(), ElementsAre("the offer"));
   };
-  for (const bool isProjectDeleted : {false, true}) {
-    for (const auto& [why, happen] : meanwhile) {
-      SCOPED_TRACE(testing::Message() << why << ", the whole project: " << isProjectDeleted);
+  const struct {
+    const char* Why;
+    bool IsProjectDeleted;
+    std::function<void()> Happen;
+  } cases[] = {
+      {"a picture", false, [] {}},
+      {"a picture, and we recover", false, recover},
+      {"the project", true, [] {}},
+      {"the project, and we recover", true, recover},
+  };
+  std::optional<QTemporaryDir> share;
+  for (const char* place : {"on the program's drive", "on a share"}) {
+    if (place == QString("on a share")) share = moveToShare();
+    for (const auto& [why, isProjectDeleted, happen] : cases) {
+      SCOPED_TRACE(testing::Message() << why << ' ' << place);
       const auto plan = openBoth();
       BackUp();
       Settle();
@@ -280,7 +307,7 @@ TEST_F(Colleagues, KeepThePicturesOfTheirBoardsThatTheOtherDeletes) {
       Open(isProjectDeleted ? SaveAs("Mine") : replace(findChanged()));
       EXPECT_THAT(board(), ElementsAre("the offer"));
       Close();
-      Disk::Delete(FilePath(share.path()) / "Sales/_projects");
+      Disk::Delete(Universe->StorageFolder()->Path() / "_projects");
     }
   }
 }

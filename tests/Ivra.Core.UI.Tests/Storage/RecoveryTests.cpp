@@ -9,6 +9,7 @@
 #include "Ivra.Sdk/Export/ExportedFiles.h"
 #include "StoredProjectTest.h"
 #include "Support/Project/LentEnvironment.h"
+#include "Support/Project/SaveAsSomebodyElse.h"
 #include "Support/Sabotage.h"
 
 namespace Ivra::Testing {
@@ -35,11 +36,10 @@ class Recovery : public StoredProjectTest {
   static FilePath sessionFile(const char* name) {
     return ApplicationData::TemporaryFolder() / "sessions" / Sessions().at(0) / name;
   }
-  /// The package's content stays, but it is no longer the file that this program knows.
-  static void saveAsSomebodyElse(const std::shared_ptr<IProjectFileInfo>& file) {
-    const FilePath path = file->StorageFile()->Path();
-    const qint64 before = Disk::Stat(path)->ModifiedMs;
-    while (Disk::Stat(path)->ModifiedMs == before) Disk::WriteSafely(path, Disk::ReadAll(path));
+  /// As for what is too large to be copied.
+  void crashWithoutCopies() {
+    Crash();
+    Disk::Delete(sessionFile("copies"));
   }
 };
 
@@ -85,7 +85,7 @@ TEST_F(Recovery, LeavesImportsThatSomebodyElseMayHaveSaved) {
     OpenNew();
     const auto file = SaveAs("Plan");
     Import("offer.doc", "the offer");
-    saveAsSomebodyElse(file);
+    SaveAsSomebodyElse(file->StorageFile()->Path());
     Import("late.doc", "a late import");  // Its list must not hide the change.
     end();
     Close();
@@ -99,7 +99,7 @@ TEST_F(Recovery, ARefreshStaysWithItsPackageAndKnowsThatItWasChanged) {
   const auto file = SaveAs("Plan");
   EXPECT_FALSE(WaitFor(Current->LastSavedFileInfo()->HasChangedAsync()));
   BackUp();
-  saveAsSomebodyElse(file);
+  SaveAsSomebodyElse(file->StorageFile()->Path());
   WaitFor(std::exchange(Current, {})->CloseAsync(UnsavedImports::Keep));
 
   EXPECT_THAT(recoveredBoard(), ElementsAre("mine"));
@@ -321,7 +321,7 @@ TEST_F(Recovery, ReturnsToAPackageWhoseDriveComesLate) {
     std::promise<void> silence;
     const auto wait = [answer = silence.get_future().share()] { return answer.wait(), true; };
     if (isSilent) EXPECT_THROW(WaitFor(AskDisk(Files / "source", wait, 0ms)), TimeoutException);
-    EXPECT_THAT(recoveredBoard(), ElementsAre("unsaved"));
+    EXPECT_THAT(recoveredBoard(), UnorderedElementsAre("the offer", "unsaved"));
     silence.set_value();
     Import("late.doc", "came meanwhile");
     BackUp();
@@ -387,7 +387,7 @@ TEST_F(Recovery, ItsFirstSaveFetchesTheFilesOfADriveThatComesLate) {
     Import("offer.doc", "the offer");
     Capture("a picture");
     BackUp();
-    Crash();
+    crashWithoutCopies();
 
     pullDrive();
     EXPECT_THAT(recoveredBoard(), IsEmpty());
@@ -408,7 +408,7 @@ TEST_F(Recovery, TakesTheFilesAlongOnceTheirDriveIsBack) {
   SaveAs("Plan");
   Import("Offer.doc", "the offer");
   BackUp();
-  Crash();
+  crashWithoutCopies();
   pullDrive();
   EXPECT_THAT(recoveredBoard(), IsEmpty());
   plugDriveIn();
@@ -425,7 +425,7 @@ TEST_F(Recovery, StaysApartWithTheFilesThatItsPackageLacks) {
   pullDrive();
   const auto copy = SaveAs("Copy", ProjectStore::Local);
   BackUp();
-  saveAsSomebodyElse(copy);
+  SaveAsSomebodyElse(copy->StorageFile()->Path());
   Crash();
 
   plugDriveIn();
@@ -442,7 +442,7 @@ TEST_F(Recovery, LooksForTheFilesOfACloudNowhereOnThisComputer) {
   BackUp();
   const FilePath place = sessionFile("package.json");
   Disk::WriteSafely(place, Disk::ReadAll(place).replace(plan->StorageFile()->Path().ToString().toUtf8(), ""));
-  Crash();
+  crashWithoutCopies();
   pullDrive();
 
   recoveredBoard();

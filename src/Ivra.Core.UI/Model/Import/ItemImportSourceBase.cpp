@@ -7,6 +7,7 @@
 #include "Ivra.Core/Resources/ResourceService.h"
 #include "Ivra.Framework/Core/Async/Safe.h"
 #include "Ivra.Framework/Services/Res.h"
+#include "Ivra.Framework/Storage/AskDisk.h"
 #include "Ivra.Framework/Storage/Disk/Disk.h"
 #include "Ivra.Framework/Storage/FindByName.h"
 #include "Ivra.Framework/Storage/IvraStoreService.h"
@@ -130,14 +131,14 @@ Task<Folder> ItemImportSourceBase::subfolderAsync(Folder parent, bool create) co
   const auto self = SharedFrom(this);
   if (!create) co_return co_await parent->TryGetFolderAsync(_folderName);
   const std::optional<FilePath> path = parent->DiskPath();
-  if (path && !co_await TryGetItemAtAsync(*path))
+  if (path && co_await LookForAsync(*path) != Presence::There)
     throw FileNotFoundException(Res::Format("Storage.PlaceIsGone", parent->Name()));
   co_return co_await parent->GetOrCreateFolderAsync(_folderName);
 }
 
-Task<> ItemImportSourceBase::SetSessionFolderAsync(Folder session, QList<FilePath> unsaved) {
+Task<> ItemImportSourceBase::SetSessionFolderAsync(Folder session, QList<FilePath> kept) {
   const auto self = SharedFrom(this);
-  _unsavedInSession = std::move(unsaved);
+  _keptFiles = std::move(kept);
   _sessionFolder = co_await subfolderAsync(session, true);
 }
 
@@ -208,9 +209,8 @@ Task<std::vector<File>> ItemImportSourceBase::listFilesAsync(Folder folder) cons
   std::erase_if(missing, [this](const MissingFile& file) { return !file.Name.startsWith(_folderName + u'/'); });
   for (const File& file : co_await FindAgainAsync(std::move(missing)))
     if (file && add(file)) project()->Missing.AreFilesBack = true;
-  if (!_sessionFolder || !packageOf(*project())) co_return files;
-  for (const File& kept : co_await _sessionFolder->GetFilesAsync())
-    if (_unsavedInSession.contains(kept->Path())) add(kept);
+  for (const FilePath& kept : _keptFiles)
+    if (kept.Parent().Name() == _folderName) add(FileAt(kept));
   co_return files;
 }
 
@@ -288,7 +288,7 @@ std::shared_ptr<Item> ItemImportSourceBase::CreateImportItem(const QString& name
                .Loader = std::make_shared<Loader>(WeakFrom(this), std::move(loader))});
   item->SetTheme(project()->Theme());
   if (metadata) item->Metadata().Merge(*metadata, false);
-  if (fileName != stem && item->Metadata().GetValue<QString>("name").isEmpty()) item->Metadata().SetValue("name", stem);
+  if (item->Metadata().GetValue<QString>("name").isEmpty()) item->Metadata().SetValue("name", stem);
   return item;
 }
 
@@ -297,7 +297,7 @@ Task<Folder> ItemImportSourceBase::openForNewFileAsync(std::stop_token token) {
   const auto self = SharedFrom(this);
   const Folder folder = co_await openAsync(true, {.CancellationToken = token});
   const std::optional<FilePath> path = folder->DiskPath();
-  if (path && !co_await WaitAsync(TryGetItemAtAsync(*path), token))
+  if (path && co_await WaitAsync(LookForAsync(*path), token) != Presence::There)
     throw FileNotFoundException(Res::Format("Storage.PlaceIsGone", folder->Name()));
   co_return folder;
 }
@@ -311,10 +311,8 @@ Task<ImportTarget> ItemImportSourceBase::targetAsync(QString fileName, ItemProgr
   for (const File& file : FilesOfItems()) names.append(file->Name());
   const auto package = packageOf(*project());
   const bool isAway = failure && package;  // The next save takes there what the session keeps.
-  if (isAway)
-    for (const QString& removed : RemovedFiles()) names.append(removed.section(u'/', 1));  // They are still there.
-  // Somebody else may take any other name there till then. Recovered work may have a package, too, that is away.
-  if (package ? isAway && !isInCloud() : project()->IsCrashed())
+  // Till then, somebody else may take any other name there. Recovered work may have a package, too, that is away.
+  if (isAway || isInCloud() || (!package && project()->IsCrashed()))
     fileName = StemOf(fileName) + u'-' + QUuid::createUuid().toString(QUuid::Id128).first(6) + ExtensionOf(fileName);
   fileName = Framework::UniqueBaseName(names, StemOf(fileName), ExtensionOf(fileName)) + ExtensionOf(fileName);
   if (!isAway && !isInCloud()) co_return {opening.Result(), fileName, progress};
@@ -502,7 +500,7 @@ Task<> ItemImportSourceBase::followPackageAsync(std::shared_ptr<IProjectFileInfo
   SetOriginFolder(folder);
 
   const std::optional<FilePath> place = left ? left->DiskPath() : std::nullopt;
-  const bool isAway = place && !co_await TryGetItemAtAsync(*place);
+  const bool isAway = place && co_await LookForAsync(*place) != Presence::There;
   for (const Pending& pending : std::vector(_pending)) {
     if (!pending.AddedAt) continue;
     // What came after the caller had copied the others.

@@ -37,9 +37,9 @@ class ItemImportSourceBase : public ItemSourceBase {
 
   /// "imported" or "captures": its folder beside a package, in a session and in a package with files.
   const QString& FolderName() const { return _folderName; }
-  /// Makes this source's folder in the session. Of what lies there already, a saved project shows only the `unsaved`:
-  /// the rest is beside its package, unless somebody has deleted it.
-  Task<> SetSessionFolderAsync(std::shared_ptr<IIvraFolder> session, QList<FilePath> unsaved = {});
+  /// Makes this source's folder in the session. `kept` are what the session has for recovered work, where the project's
+  /// own folder lacks them.
+  Task<> SetSessionFolderAsync(std::shared_ptr<IIvraFolder> session, QList<FilePath> kept = {});
   /// What a package with files takes: all in its folder but packages and the files of removed items.
   Task<std::vector<std::shared_ptr<IIvraFile>>> GetFilesToPackAsync();
   /// What lies in the folder for the items that are there.
@@ -124,7 +124,7 @@ class ItemImportSourceBase : public ItemSourceBase {
   std::weak_ptr<Project> _project;
   QString _folderName;
   std::shared_ptr<IIvraFolder> _sessionFolder;
-  QList<FilePath> _unsavedInSession;
+  QList<FilePath> _keptFiles;
   std::shared_ptr<Item> _root;
   std::optional<Theme> _theme;
   ObservableCollection<std::shared_ptr<Item>> _items;

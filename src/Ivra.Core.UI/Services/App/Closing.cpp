@@ -8,6 +8,7 @@
 #include "Ivra.Framework/Core/Async/TaskExtensions.h"
 #include "Ivra.Framework/Services/IUIService.h"
 #include "Ivra.Framework/Services/Res.h"
+#include "Ivra.Framework/Storage/AskDisk.h"
 #include "Ivra.Framework/Storage/IIvraCloudItem.h"
 #include "Ivra.Sdk/Activities/ICoreActivitiesService.h"
 
@@ -33,7 +34,7 @@ Task<bool> isUniverseGoneAsync(QString uid) {
   const auto location = source ? co_await source->GetFolderAsync() : nullptr;
   if (!location) co_return false;
   const QString name = IvraUri::GetUnescapedPart(uid, 2);
-  if (const auto path = location->DiskPath()) co_return co_await IsGoneForGoodAsync(*path / name);
+  if (const auto path = location->DiskPath()) co_return co_await LookForAsync(*path / name) == Presence::Deleted;
   const auto universes = co_await WithTimeout(location->GetFoldersAsync(), 10s, "The location does not answer.");
   co_return std::ranges::none_of(universes, [&](const auto& universe) { return universe->Name() == name; });
 }

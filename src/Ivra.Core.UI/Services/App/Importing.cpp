@@ -117,7 +117,7 @@ Task<> Importing::importFilesAsync(std::vector<FilePath> paths, std::optional<QP
   std::vector<std::shared_ptr<IIvraFile>> files;
   QStringList leftOut;
   for (const FilePath& path : paths)
-    if (const auto item = co_await TryGetItemAtAsync(path); item && item->AsFile())
+    if (const auto item = co_await AskForItemAsync(path); item && item->AsFile())
       files.push_back(item->AsFile());
     else
       leftOut << path.Name();

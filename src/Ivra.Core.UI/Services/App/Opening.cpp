@@ -15,6 +15,7 @@
 #include "Ivra.Framework/Services/INoticeService.h"
 #include "Ivra.Framework/Services/IUIService.h"
 #include "Ivra.Framework/Services/Res.h"
+#include "Ivra.Framework/Storage/AskDisk.h"
 #include "Ivra.Framework/Storage/IvraStoreService.h"
 #include "Ivra.Sdk/Accounts/IMicrosoftAccountsService.h"
 #include "Ivra.Sdk/Activities/ICoreActivitiesService.h"
@@ -152,7 +153,7 @@ Task<> ProjectLife::settleUniverseAsync(std::shared_ptr<Project> project) {
   const auto universe = project->UniverseInfo();
   const auto folder = universe->StorageFolder() ? universe->StorageFolder()->DiskPath() : std::nullopt;
   const bool isStored = project->LastSavedFileInfo() || project->IsCrashed();
-  if (isStored && folder && !co_await TryGetItemAtAsync(*folder))
+  if (isStored && folder && co_await LookForAsync(*folder) != Presence::There)
     project->AdoptUniverse(UniverseInfo::DefaultEmptyUniverse(), universe->UId());
   if (project->MissingUniverse().isEmpty()) co_return;
   if (const auto found = co_await findStoredUniverseAsync(project->MissingUniverse())) project->AdoptUniverse(found);

@@ -10,7 +10,7 @@
 namespace Ivra::Core::UI {
 namespace {
 
-using ProjectFolders::PackagesIn;
+using ProjectFolders::LastSaveIn, ProjectFolders::PackagesIn;
 
 QString folderIdIn(const FilePath& package) {
   try {
@@ -39,19 +39,22 @@ std::optional<Disk::Entry> findRenamed(const FilePath& projects, const QString& 
 
 PackagePlace PackagePlace::Of(const IProjectFileInfo& package, const QString& folderId, bool isFoundAgain) {
   const std::optional<FilePath> path = package.StorageFile()->DiskPath();
-  const QDateTime date = package.DateModified();
+  std::vector<qint64> dates;
+  if (path && package.DateModified().isValid())
+    dates = {package.ItemDate().toMSecsSinceEpoch(), package.DateModified().toMSecsSinceEpoch()};
   return {.Store = package.Store(),
           .FolderName = package.RelativeId(),
           .FolderId = package.IsExternal() ? QString() : folderId,
           .FileName = package.StorageFile()->Name(),
           .DiskPath = path.value_or(FilePath()).ToString(),
-          .Dates = path && date.isValid() ? std::vector{date.toMSecsSinceEpoch()} : std::vector<qint64>(),
+          .Dates = dates,
           .IsFoundAgain = isFoundAgain};
 }
 
 bool PackagePlace::HasChanged(const FilePath& package) const {
   if (Dates.empty()) return false;
-  if (const auto file = Disk::Stat(package)) return std::ranges::count(Dates, file->ModifiedMs) == 0;
+  const auto isKnown = [this](qint64 date) { return std::ranges::count(Dates, date) > 0; };
+  if (const auto file = Disk::Stat(package)) return !isKnown(file->ModifiedMs) && !isKnown(LastSaveIn(package));
   const auto folder = Disk::Stat(package.Parent());
   return folder && folder->IsFolder;
 }

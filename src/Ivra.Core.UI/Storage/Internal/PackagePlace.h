@@ -20,8 +20,9 @@ struct PackagePlace {
   QString FileName;
   /// Empty in a cloud.
   QString DiskPath;
-  /// When the package was written that this program has last read or written itself, in milliseconds since 1970. While
-  /// it writes the next, that one's date stands here too: whichever a kill leaves is its own. Empty in a cloud.
+  /// Of the package that this program has last read or written itself: when the project was saved, and its file's date,
+  /// which some drives change by themselves. In milliseconds since 1970. While it writes the next, the same of that one
+  /// stand here too: whichever a kill leaves is its own. Empty in a cloud.
   std::vector<qint64> Dates = {};
   /// Nobody could reach it when the work was recovered: what was imported since lies in the session.
   bool WasAway = false;

@@ -12,6 +12,7 @@
 #include "Ivra.Framework/Core/Text/Format.h"
 #include "Ivra.Framework/Core/Text/StringExtensions.h"
 #include "Ivra.Framework/Services/Res.h"
+#include "Ivra.Framework/Storage/AskDisk.h"
 #include "Ivra.Framework/Storage/Disk/Disk.h"
 #include "Ivra.Framework/Storage/Disk/Unfinished.h"
 #include "Ivra.Framework/Storage/IvraStoreService.h"
@@ -62,28 +63,24 @@ void clearFolder(const FilePath& folder, const std::vector<FilePath>& spared) {
 /// Which of several packages is the project's own: the latest save, and of that the file that was there first.
 using Claim = std::pair<qint64, qint64>;
 
-/// In milliseconds since 1970.
 qint64 lastSaveIn(const Framework::BlockingReader& package) {
   return ProjectPackager::ReadProjectPackageInfo(package).Meta.LastWriteTime.toMSecsSinceEpoch();
 }
 
 /// A drive may have been unmounted: its folder must not be made anew in the place where it was.
 Task<> requireAsync(std::shared_ptr<IUniverseInfo> universe) {
-  if (co_await IsGoneAsync(universe->StorageFolder()))
+  if (!co_await IsThereAsync(universe->StorageFolder()))
     throw FileNotFoundException(Res::Format("AppService.UniverseIsGone", universe->FriendlyName()));
 }
 
 }  // namespace
 
-Task<bool> IsGoneAsync(Folder folder) {
+Task<bool> IsThereAsync(Folder folder) {
   const std::optional<FilePath> path = folder->DiskPath();
-  co_return path && !co_await TryGetItemAtAsync(*path);
+  co_return !path || co_await LookForAsync(*path) == Presence::There;
 }
 
-bool IsWithinReach(const FilePath& projectFolder) {
-  const FilePath projects = projectFolder.Parent(), universe = projects.Parent(), location = universe.Parent();
-  return Disk::Exists(projects) || (!Disk::Exists(universe) && Disk::Exists(location) && !Disk::List(location).empty());
-}
+FilePath LocationOf(const FilePath& projectFolder) { return projectFolder.Parent().Parent().Parent(); }
 
 FilePath LocalProjectsRoot() { return ApplicationData::LocalFolder() / "projects"; }
 
@@ -107,7 +104,7 @@ Task<QStringList> LostProjectsPathsAsync(std::shared_ptr<IUniverseSource> source
   QStringList paths;
   const QStringList names = co_await RunInBackground(listLocal);
   const Folder universes = names.isEmpty() ? nullptr : co_await source->GetFolderAsync();
-  if (!universes || co_await IsGoneAsync(universes)) co_return paths;
+  if (!universes || !co_await IsThereAsync(universes)) co_return paths;
   for (const QString& name : names)
     if (!co_await universes->TryGetFolderAsync(name))
       paths.append(own + u'/' + name + u'/' + StorageNames::ProjectsFolder);
@@ -163,16 +160,17 @@ std::vector<Disk::Entry> PackagesIn(const FilePath& projectFolder) {
   std::erase_if(packages, [](const Disk::Entry& each) { return each.IsFolder || !IsPackage(each.Path.Name()); });
   if (packages.size() < 2) return packages;
   QHash<FilePath, Claim> claims;
-  for (const Disk::Entry& each : packages) {
-    qint64 save = 0;
-    try {
-      save = lastSaveIn(Framework::OpenBlocking(each.Path));
-    } catch (const Exception&) {  // It is damaged, or just being replaced.
-    }
-    claims[each.Path] = {save, -each.ModifiedMs};
-  }
+  for (const Disk::Entry& each : packages) claims[each.Path] = {LastSaveIn(each.Path), -each.ModifiedMs};
   std::ranges::sort(packages, std::greater(), [&](const Disk::Entry& each) { return claims[each.Path]; });
   return packages;
+}
+
+qint64 LastSaveIn(const FilePath& package) {
+  try {
+    return lastSaveIn(Framework::OpenBlocking(package));
+  } catch (const Exception&) {  // It is damaged, or just being replaced.
+    return 0;
+  }
 }
 
 Task<Folder> FolderOfAsync(std::shared_ptr<IIvraStoreItem> item) {

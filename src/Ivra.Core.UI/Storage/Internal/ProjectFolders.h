@@ -21,11 +21,10 @@ using Folder = std::shared_ptr<IIvraFolder>;
 
 inline constexpr Logger logger{"AppStorageService"};
 
-/// Also on a disk that does not answer; in a cloud, never.
-Task<bool> IsGoneAsync(Folder folder);
-/// Whether what lies above that project folder is there, so that it was deleted if it is gone itself, maybe with its
-/// universe. With a drive that is away, all of it is gone. For the pool.
-bool IsWithinReach(const FilePath& projectFolder);
+/// See `LookForAsync`. In a cloud, always.
+Task<bool> IsThereAsync(Folder folder);
+/// What holds that project's universe. It goes with its drive, where universes and projects are deleted by themselves.
+FilePath LocationOf(const FilePath& projectFolder);
 
 /// Holds a folder for each source that has local projects.
 FilePath LocalProjectsRoot();
@@ -44,6 +43,9 @@ bool IsPackage(const QString& fileName);
 Task<File> FindPackageAsync(Folder projectFolder);
 /// The same one, and then the others. For the pool.
 std::vector<Disk::Entry> PackagesIn(const FilePath& projectFolder);
+/// When the project was saved that the package holds, in milliseconds since 1970. 0 where it cannot be read. For the
+/// pool.
+qint64 LastSaveIn(const FilePath& package);
 /// Fails where it has none.
 Task<Folder> FolderOfAsync(std::shared_ptr<IIvraStoreItem> item);
 /// None where there is no such subfolder.

@@ -158,6 +158,16 @@ ImportsToUndo SessionFolder::ReadUnsavedImports() const {
   return imports;
 }
 
+QList<FilePath> SessionFolder::FilesToRecover() const {
+  QList<FilePath> files;
+  for (const auto& unsaved : ReadUnsavedImports().Files)
+    if (const FilePath path(unsaved.Path); path.IsInside(_path) && Disk::Exists(path)) files.append(path);
+  if (Disk::Exists(_path / "copies"))
+    for (const Disk::Entry& copy : Disk::ListDeep(_path / "copies"))
+      if (!copy.IsFolder) files.append(copy.Path);
+  return files;
+}
+
 void SessionFolder::Invalidate() const { tidy(_path / StorageNames::MetadataFile); }
 
 void SessionFolder::Delete() const {

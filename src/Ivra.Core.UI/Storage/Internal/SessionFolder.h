@@ -77,6 +77,8 @@ class SessionFolder {
   void WriteUnsavedImports(ImportsToUndo imports) const;
   /// All paths are whole. Without the files beside a package that has changed, or was away.
   ImportsToUndo ReadUnsavedImports() const;
+  /// What recovered work needs of the files in here: those that are in no save, and the `SharedFileCopies`.
+  QList<FilePath> FilesToRecover() const;
 
   /// After this it is never offered again. Neither fails: that is logged.
   void Invalidate() const;

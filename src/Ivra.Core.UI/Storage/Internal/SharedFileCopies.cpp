@@ -1,5 +1,7 @@
 #include "Ivra.Core.UI/Storage/Internal/SharedFileCopies.h"
 
+#include <filesystem>
+
 #include "Ivra.Core.UI/Storage/Internal/ProjectFolders.h"
 #include "Ivra.Framework/Core/Async/TaskExtensions.h"
 #include "Ivra.Framework/Core/Subscription.h"
@@ -18,13 +20,17 @@ constexpr qint64 RoomForBackups = 1 << 30;
 /// False where it is too late: what lies at `to` may be of an earlier file of that name.
 bool copyIfShared(const FilePath& from, const FilePath& to, const std::stop_token& token) {
   ThrowIfStopped(token);
-  if (Disk::DriveOf(from) == Disk::OwnDrive()) return true;
   const std::optional<Disk::Entry> file = Disk::Stat(from), copy = Disk::Stat(to);
   if (!file) return false;
   if (copy && copy->Size == file->Size && copy->ModifiedMs == file->ModifiedMs) return true;  // From before a recovery.
   Disk::Delete(to);
-  if (file->Size > LargestCopy) return true;
   Disk::CreateFolder(to.Parent());
+  if (Disk::DriveOf(from) == Disk::OwnDrive()) {  // A second name takes no room. Some file systems have none.
+    std::error_code refusal;
+    std::filesystem::create_hard_link(from.ToString().toStdString(), to.ToString().toStdString(), refusal);
+    return true;
+  }
+  if (file->Size > LargestCopy) return true;
   if (Disk::FreeSpace(to.Parent()).value_or(0) < RoomForBackups + file->Size) return true;
   Disk::Copy(from, to, Disk::IfTaken::Fail, token);
   return true;
@@ -49,6 +55,13 @@ Task<> SharedFileCopies::KeepAsync(Files files) {
       _known.insert(name, file);
   }
   _isAtWork = false;
+}
+
+Task<> SharedFileCopies::DeleteAsync(QStringList names) {
+  for (const QString& name : names) _known.remove(name);
+  return RunInBackground([names, folder = _folder] {
+    for (const QString& name : names) Disk::Delete(folder / name);
+  });
 }
 
 Task<std::shared_ptr<IIvraFile>> SharedFileCopies::FindAsync(QString name, std::shared_ptr<IIvraFile> file) const {

@@ -9,8 +9,8 @@
 
 namespace Ivra::Core::UI {
 
-/// "copies" in a session: of the project's files that its board needs and that lie on another drive, where somebody
-/// else may delete them. Only a save takes them, and no recovery: they may have been deleted on purpose.
+/// "copies" in a session: of the project's files that its board shows and that somebody else may delete, on another
+/// drive or by a sync program. So the board keeps them, also when it is recovered, and saves them anew.
 class SharedFileCopies : public std::enable_shared_from_this<SharedFileCopies> {
  public:
   /// By their paths from the project's folder: "imported/Photo.jpg".
@@ -21,6 +21,8 @@ class SharedFileCopies : public std::enable_shared_from_this<SharedFileCopies> {
   /// Copies those that it lacks, one after the other, but for large films. Does nothing while it is at work. Never
   /// fails.
   Task<> KeepAsync(Files files);
+  /// For those that this project's own user has removed.
+  Task<> DeleteAsync(QStringList names);
   /// For good: the session ends, and its folder may be deleted.
   void Stop() { _end.request_stop(); }
   /// The copy of that very file, or null. Where `file` is null, the name decides.

@@ -32,7 +32,7 @@ Task<std::vector<Shelf>> shelvesOfAsync(std::shared_ptr<IUniverseInfo> universe,
     if (projects) shelves.push_back({universe, store, std::move(projects)});
   };
 
-  if (const auto item = co_await TryGetItemAtAsync(LocalProjectsRoot()); item && item->AsFolder()) {
+  if (const auto item = co_await AskForItemAsync(LocalProjectsRoot()); item && item->AsFolder()) {
     const Folder root = item->AsFolder();
     const QString path = LocalProjectsPath(*universe);
     if (anySource) {

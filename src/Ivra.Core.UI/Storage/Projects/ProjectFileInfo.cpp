@@ -2,12 +2,14 @@
 
 #include "Ivra.Core.UI/Model/Project.h"
 #include "Ivra.Core.UI/Storage/Internal/PackagePlace.h"
+#include "Ivra.Core.UI/Storage/Internal/ProjectFolders.h"
 #include "Ivra.Core.UI/Storage/Package/ProjectMetaData.h"
 #include "Ivra.Core.UI/Storage/Projects/ProjectListing.h"
 #include "Ivra.Core.UI/Storage/StorageNames.h"
 #include "Ivra.Core/IvraUri.h"
 #include "Ivra.Framework/Core/Clock.h"
 #include "Ivra.Framework/Storage/AskDisk.h"
+#include "Ivra.Framework/Storage/ReadDisk.h"
 
 namespace Ivra::Core::UI {
 
@@ -17,7 +19,11 @@ Task<std::shared_ptr<IProjectFileInfo>> ProjectFileInfo::CreateAsync(std::shared
                                                                      QString folderName) {
   const auto refreshable = std::dynamic_pointer_cast<Framework::IRefreshableIvraStoreItem>(file);
   if (refreshable && file->DiskPath()) co_await refreshable->RefreshAsync();
-  const IvraBasicProperties properties = co_await file->GetBasicPropertiesAsync();
+  IvraBasicProperties properties = co_await file->GetBasicPropertiesAsync();
+  if (const auto path = file->DiskPath()) {
+    const qint64 save = co_await ReadDisk(*path, [path] { return ProjectFolders::LastSaveIn(*path); });
+    if (save) properties.ItemDate = QDateTime::fromMSecsSinceEpoch(save);
+  }
   co_return std::make_shared<ProjectFileInfo>(universe, store, file, folderName, properties);
 }
 

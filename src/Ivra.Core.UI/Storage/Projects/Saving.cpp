@@ -68,11 +68,14 @@ class Save {
     if (_session && !_hasSessionFollowed) co_await onTheSideAsync(_session->InvalidateAsync());
     co_await rememberLackingAsync(*file);  // Before the session belongs to that package: a kill may come between.
 
+    QStringList removed;
+    for (const ItemImportSourceBase* source : _project.ItemImportSources()) removed += source->RemovedFiles();
     const auto failure = co_await FailureOf(_project.OnSavedAsync(revision, {_name, file, _project.CurrentUsers()}));
     if (_session) {
       _session->Place = PackagePlace::Of(*file, _folderId);
       const ProjectMetaData meta = ProjectMetaData::Of(_project, /*keepCreation=*/!_former);
       co_await onTheSideAsync(_session->WriteMetaDataAsync(_project, meta));
+      co_await onTheSideAsync(_session->Copies->DeleteAsync(removed));
       if (!failure) co_await onTheSideAsync(_session->WriteUnsavedImportsAsync(_project));
     }
     if (failure) std::rethrow_exception(failure);
@@ -105,27 +108,15 @@ class Save {
   }
 
   Task<> rememberLackingAsync(const IProjectFileInfo& file) {
-    co_await findDeletedAsync();
+    for (MissingFile& each : _lacking)
+      if (const FilePath place(each.Path); !place.IsEmpty())
+        each.IsDeleted = co_await LookForAsync(place, LocationOf(place.Parent().Parent())) == Presence::Deleted;
     _project.Missing.Files = _lacking;
     if (!_former) _project.Missing.AreFilesUnread = false;
     if (file.IsExternal() || _project.Missing.AreFilesUnread) co_return;
     co_await onTheSideAsync(
         RunInBackground([folder = file.StorageFile()->Path().Parent(), pagesId = ProjectMetaData::Of(_project).PagesId,
                          files = _lacking] { MissingFiles::Write(folder, pagesId, files); }));
-  }
-
-  /// Among what is lacking: the others are only out of reach.
-  Task<> findDeletedAsync() {
-    if (_lacking.empty()) co_return;
-    const auto look = AskDisk(FilePath(_lacking.front().Path), [lacking = _lacking] {
-      std::vector<MissingFile> files = lacking;
-      for (MissingFile& file : files) {
-        const FilePath path(file.Path), folder = path.Parent().Parent();
-        file.IsDeleted = !path.IsEmpty() && !Disk::Exists(path) && IsWithinReach(folder);
-      }
-      return files;
-    });
-    if (!co_await FailureOf(look)) _lacking = look.Result();
   }
 
   /// The session gets the same state, and first: what is recovered must never be older than what was saved.
@@ -135,6 +126,7 @@ class Save {
     meta.Name = _name;
     meta.UId = ProjectMetaData::MakeUId(_project, *_universe, _name);
     meta.FolderId = _folderId;
+    if (_session && _session->Place) _session->Place->Dates.push_back(meta.LastWriteTime.toMSecsSinceEpoch());
     const auto state = std::make_shared<const ProjectStateData>(ProjectStateData::Of(_project));
 
     const Task<ZipWriter> package = RunInBackground([meta, state, thumbnail = _project.Thumbnail()] {
@@ -187,15 +179,17 @@ class Save {
   Task<> requireAsync(Folder projectFolder) const {
     const std::optional<FilePath> path = projectFolder->DiskPath();
     if (!path) co_return;
-    enum class State { There, Renamed, Deleted, Away };
     const auto look = AskDisk(*path, [path, place = place(), hasAgreed = _agreed != nullptr] {
-      if (place.IsIn(*path)) return place.IsFoundAgain && !hasAgreed ? State::Renamed : State::There;
-      return place.FindChanged() ? State::Renamed : IsWithinReach(*path) ? State::Deleted : State::Away;
+      const bool isThere = place.IsIn(*path);
+      return std::pair(isThere, isThere ? place.IsFoundAgain && !hasAgreed : place.FindChanged().has_value());
     });
-    const State state = co_await FailureOf(look) ? State::Away : look.Result();
-    if (state == State::Renamed) throw PackageChangedException();
-    if (state == State::Deleted) throw FolderGoneException(Res::Format("Storage.ProjectIsDeleted", _name));
-    if (state == State::Away) throw FileNotFoundException(Res::Format("Storage.PlaceIsGone", projectFolder->Name()));
+    const bool isSilent = co_await FailureOf(look) != nullptr;
+    const auto [isThere, mustAsk] = isSilent ? std::pair(false, false) : look.Result();
+    if (mustAsk) throw PackageChangedException();
+    if (isThere) co_return;
+    if (isSilent || co_await LookForAsync(*path, LocationOf(*path)) == Presence::OutOfReach)
+      throw FileNotFoundException(Res::Format("Storage.PlaceIsGone", projectFolder->Name()));
+    throw FolderGoneException(Res::Format("Storage.ProjectIsDeleted", _name));
   }
 
   Task<std::shared_ptr<IProjectFileInfo>> createAsync(ZipWriter package) {
@@ -259,12 +253,8 @@ class Save {
     FilesByName files = co_await missingFilesAsync(source, name);
     for (const File& file : source.FilesOfItems())
       if (!_former || file->DiskPath()) files.emplace(file->Name(), file);
-    // One that is only in the list of imported files may have been deleted on purpose.
-    const auto type = source.Origin().Type;
-    for (const QString& missing : isAway() ? _project.Missing.FilesOf(type) : _project.Missing.FilesOnBoard(type)) {
-      const File copy = co_await copyInSessionAsync(name + u'/' + missing, nullptr);
-      if (copy || isAway()) files.emplace(missing, copy);
-    }
+    if (isAway())
+      for (const QString& missing : _project.Missing.FilesOf(source.Origin().Type)) files.emplace(missing, nullptr);
 
     const bool mustLook = _home && (!_former || !files.empty());
     const auto listing = mustLook ? FilesInAsync(_home, name) : TaskFromResult(std::vector<File>());

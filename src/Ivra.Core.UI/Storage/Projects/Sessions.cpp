@@ -92,11 +92,6 @@ Task<> findMissingFilesAsync(std::shared_ptr<Project> project, std::shared_ptr<S
   if (!failure) project->Missing.Files = reading.Result();
 }
 
-Task<ImportsToUndo> readUnsavedImportsAsync(std::shared_ptr<SessionFolder> folder) {
-  const auto read = [folder] { return folder->ReadUnsavedImports(); };
-  co_return co_await Safe::Check(read, "readUnsavedImports").RunInBackgroundAsync();
-}
-
 /// Knows the project's `Sdk::PagesId`: the given one, or a new one where that is none.
 class PagesIdProvider final : public IDataProvider {
  public:
@@ -125,11 +120,13 @@ Task<> moveInAsync(std::shared_ptr<Project> project, std::shared_ptr<Session> se
 
   co_await findMissingFilesAsync(project, session);
   const Folder folder = FolderAt(session->Folder->Path());
-  QList<FilePath> unsaved;
-  if (project->IsCrashed())
-    for (const auto& file : (co_await readUnsavedImportsAsync(session->Folder)).Files) unsaved << FilePath(file.Path);
+  QList<FilePath> kept;
+  if (project->IsCrashed()) {
+    const auto find = [folder = session->Folder] { return folder->FilesToRecover(); };
+    kept = co_await Safe::Check(find, "filesToRecover").RunInBackgroundAsync();
+  }
   for (ItemImportSourceBase* source : project->ItemImportSources())
-    co_await source->SetSessionFolderAsync(folder, unsaved);
+    co_await source->SetSessionFolderAsync(folder, kept);
 
   project->AddDataProviders({std::make_shared<PagesIdProvider>(session->PagesId)});
   ProjectMetaData meta = ProjectMetaData::Of(*project);
@@ -240,13 +237,16 @@ Task<Rejoined> rejoinAsync(LeftOver work, std::shared_ptr<IUniverseInfo> univers
   const bool isOutdated = hasChanged && !work.IsOurs;
 
   if (package && universe && !isOutdated) {
-    IvraBasicProperties facts = co_await package->GetBasicPropertiesAsync();
-    if (hasChanged) facts.DateModified = QDateTime::fromMSecsSinceEpoch(place.Dates.back());  // The next save asks.
     if (isRenamed)
       co_await RunInBackground(
           [former = FilePath(place.DiskPath).Parent(), now = folder->Path()] { MissingFiles::Follow(former, now); });
     const QString folderName = isExternal ? QString() : folder->Name();
-    const auto file = std::make_shared<ProjectFileInfo>(universe, place.Store, package, folderName, facts);
+    auto file = co_await ProjectFileInfo::CreateAsync(universe, place.Store, package, folderName);
+    if (hasChanged) {  // The next save asks.
+      const QDateTime known = QDateTime::fromMSecsSinceEpoch(place.Dates.back());
+      file = std::make_shared<ProjectFileInfo>(universe, place.Store, package, folderName,
+                                               IvraBasicProperties{known, known});
+    }
     session->Place = PackagePlace::Of(*file, place.FolderId, isRenamed || place.IsFoundAgain);
     co_return {file};
   }
@@ -325,7 +325,8 @@ Task<> AppStorageService::LoadCurrentProjectStateAsync(std::shared_ptr<Project> 
   session->AwaitsLoading = false;
 
   if (!project->IsCrashed()) co_return;
-  const ImportsToUndo imports = co_await readUnsavedImportsAsync(session->Folder);
+  const auto readImports = [folder = session->Folder] { return folder->ReadUnsavedImports(); };
+  const ImportsToUndo imports = co_await Safe::Check(readImports, "readUnsavedImports").RunInBackgroundAsync();
   for (ItemImportSourceBase* source : project->ItemImportSources()) {
     for (const auto& [path, takenFrom] : imports.Files)
       source->RestoreUnsaved(FilePath(path), takenFrom.isEmpty() ? std::nullopt : std::optional<FilePath>(takenFrom));

@@ -15,11 +15,6 @@ constexpr Logger logger{"LocalUniverseSourceStore"};
 
 }  // namespace
 
-Task<bool> IsGoneForGoodAsync(FilePath folder) {
-  const auto look = AskDisk(folder, [folder] { return !Disk::Exists(folder) && !Disk::List(folder.Parent()).empty(); });
-  co_return !co_await FailureOf(look) && look.Result();
-}
-
 QStringList LocalUniverseSourceStore::GetAllPaths() const {
   QStringList paths;
   for (const QString& name : _list.Values().Names())
@@ -46,7 +41,7 @@ Task<std::shared_ptr<IIvraFolder>> LocalUniverseSourceStore::TryGetAsync(QString
   const QString own = _list.Values()[QString(_prefix + path)].ToText();
   if (own.isEmpty()) co_return nullptr;
 
-  if (!co_await IsGoneForGoodAsync(FilePath(own))) co_return FolderAt(FilePath(own));
+  if (co_await LookForAsync(FilePath(own)) != Presence::Deleted) co_return FolderAt(FilePath(own));
   store.Remove(path);
   co_return nullptr;
 }

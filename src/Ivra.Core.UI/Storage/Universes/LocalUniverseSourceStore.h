@@ -5,10 +5,6 @@
 
 namespace Ivra::Core::UI {
 
-/// Whether the folder is missing from among others. Where its parent is empty or cannot be read, a share or a drive
-/// may only be away.
-Task<bool> IsGoneForGoodAsync(FilePath folder);
-
 /// Remembers, across starts, folders that serve as sources. Each goes by a path, in any letter case.
 /// One that is gone for good when it is asked for is forgotten.
 class LocalUniverseSourceStore {

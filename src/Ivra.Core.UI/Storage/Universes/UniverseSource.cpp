@@ -26,7 +26,7 @@
 namespace Ivra::Core::UI {
 namespace {
 
-using ProjectFolders::Folder, ProjectFolders::IsGoneAsync, ProjectFolders::LocalProjectsPath;
+using ProjectFolders::Folder, ProjectFolders::IsThereAsync, ProjectFolders::LocalProjectsPath;
 
 bool isValidUniverseFolder(const QString& name) {
   // The source may be a whole drive, or the folder in which all programs keep their settings.
@@ -98,11 +98,11 @@ bool UniverseSourceBase::ReadOnly() const {
 Task<Folder> UniverseSourceBase::GetOrCreateFolderAsync() {
   const auto self = shared_from_this();
   const Folder folder = co_await GetFolderAsync(), root = co_await GetRootFolderAsync();
-  if (folder && !co_await IsGoneAsync(folder)) co_return folder;
+  if (folder && co_await IsThereAsync(folder)) co_return folder;
   if (!folder && !root) throw InvalidOperationException("The source \"" + Name() + "\" has no folder.");
 
   // The place of a drive that is unmounted is an empty folder: nothing must be written there.
-  if (!root || (mayBeOnADrive(_origin) && (folder || co_await IsGoneAsync(root))))
+  if (!root || (mayBeOnADrive(_origin) && (folder || !co_await IsThereAsync(root))))
     throw FileNotFoundException(Res::Format("Storage.PlaceIsGone", Name()));
   co_return co_await root->GetOrCreateFolderAsync(StorageNames::ProductFolder);
 }
@@ -130,7 +130,7 @@ Task<std::vector<std::shared_ptr<IUniverseInfo>>> UniverseSourceBase::GetUnivers
 Task<std::shared_ptr<IUniverseInfo>> UniverseSourceBase::GetUniverseAsync(QString name) {
   const auto self = shared_from_this();
   const Folder folder = co_await GetFolderAsync();
-  if (!folder || !isOneName(name) || co_await IsGoneAsync(folder)) co_return nullptr;
+  if (!folder || !isOneName(name) || !co_await IsThereAsync(folder)) co_return nullptr;
   const Folder found = co_await folder->TryGetFolderAsync(name);
   co_return found ? std::make_shared<UniverseInfo>(self, found, _settings) : nullptr;
 }

@@ -50,7 +50,7 @@ Task<> ShareTargetViewModel::writeFilesAsync(ShareOperation shared) {
   if (!shared.Bitmap.isEmpty()) co_await writeAsync("sharedImage.jpg", shared.Bitmap);
   for (const QUrl& link : shared.WebLinks) co_await writeAsync("sharedWeb.kvurl", "url=" + link.toEncoded());
   for (const FilePath& path : shared.StorageItems) {
-    if (const auto item = co_await TryGetItemAtAsync(path); item && item->AsFolder()) continue;
+    if (const auto item = co_await AskForItemAsync(path); item && item->AsFolder()) continue;
     const auto file = co_await RequireFileAsync(path);
     const auto folder = co_await getShareFolderAsync();
     add(co_await file->CopyAsync(folder, file->Name(), NameCollisionOption::GenerateUniqueName));

@@ -6,7 +6,7 @@
 namespace Ivra::UI {
 
 Task<std::shared_ptr<IIvraFile>> RequireFileAsync(FilePath path) {
-  const auto item = co_await TryGetItemAtAsync(path);
+  const auto item = co_await AskForItemAsync(path);
   if (item && item->AsFile()) co_return item->AsFile();
   throw Exception(Res::Format(item ? "Activation.NotAFile" : "Activation.NoSuchFile", path.ToString()));
 }

@@ -9,6 +9,7 @@
 #include "Ivra.UI/Services/Dialogs/DialogService.h"
 #include "Ivra.UI/Services/Shell/NoticeService.h"
 #include "ProjectPageTest.h"
+#include "Support/Project/SaveAsSomebodyElse.h"
 #include "Support/TempFolder.h"
 
 namespace Ivra::UI {
@@ -21,11 +22,6 @@ class LeavingAProject : public ProjectPageTest {
   Task<RequestCloseResult> requestClose() { return _app.Page().RequestCloseProjectAsync({}, true); }
   void waitForExit() {
     WaitUntil([&] { return !_app.Window().isVisible(); });
-  }
-  /// With the same content, as that is not what counts.
-  static void saveAsSomebodyElse(const FilePath& package) {
-    const qint64 ours = Disk::Stat(package)->ModifiedMs;
-    while (Disk::Stat(package)->ModifiedMs == ours) Disk::WriteSafely(package, Disk::ReadAll(package));
   }
   void saveAs(const QString& name) {
     SideBarViewModel& bar = *_app.Page().LeftBar();
@@ -183,7 +179,7 @@ TEST_F(LeavingAProject, ASaveAsksBeforeItReplacesWhatSomebodyElseHasSaved) {
   openAndChange();
   const FilePath package = _app.Project.Save().ProjectFile->StorageFile()->Path();
   _app.Show("Tower.png");
-  saveAsSomebodyElse(package);
+  SaveAsSomebodyElse(package);
   const QByteArray theirs = Disk::ReadAll(package);
   const auto leave = [&](const QString& answer) {
     const auto closing = requestClose();
@@ -353,7 +349,7 @@ TEST_F(LeavingAProject, ASaveWaitsForFilesOnTheirWayUntilTheUserCancels) {
     if (expected == RequestCloseResult::Canceled) {
       tap("Cancel");
     } else {
-      saveAsSomebodyElse(package);
+      SaveAsSomebodyElse(package);
       arrival.SetResult();
       tap("Replace");  // A question, and no error.
     }

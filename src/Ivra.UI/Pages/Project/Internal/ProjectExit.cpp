@@ -8,8 +8,8 @@
 #include "Ivra.Framework/Services/ITaskService.h"
 #include "Ivra.Framework/Services/IUIService.h"
 #include "Ivra.Framework/Services/Res.h"
+#include "Ivra.Framework/Storage/AskDisk.h"
 #include "Ivra.Framework/Storage/FolderGoneException.h"
-#include "Ivra.Framework/Storage/IvraStoreService.h"
 #include "Ivra.Sdk/Settings/Settings.h"
 #include "Ivra.Sdk/Universes/IProjectFileInfo.h"
 #include "Ivra.UI/Controls/Board/Interaction/InteractionManager.h"
@@ -282,14 +282,14 @@ Task<> ProjectExit::reopenAsync(Destination destination, QString loadingText, st
 Task<bool> ProjectExit::showsWhatIsAwayAsync() const {
   const auto universe = _project->UniverseInfo()->StorageFolder();
   const auto path = universe ? universe->DiskPath() : std::nullopt;
-  co_return !_project->Missing.Files.empty() || (path && !co_await TryGetItemAtAsync(*path));
+  co_return !_project->Missing.Files.empty() || (path && co_await LookForAsync(*path) != Presence::There);
 }
 
 Task<bool> ProjectExit::hasLostItsFolderAsync(std::shared_ptr<IProjectFileInfo> replaced) const {
   const auto package = _project->LastSavedFileInfo();
   const auto path = package && !package->IsExternal() ? package->StorageFile()->DiskPath() : std::nullopt;
   if (!path || replaced) co_return path && replaced->RelativeId() != package->RelativeId();
-  co_return !co_await TryGetItemAtAsync(path->Parent()) || co_await package->HasChangedAsync();
+  co_return co_await LookForAsync(path->Parent()) != Presence::There || co_await package->HasChangedAsync();
 }
 
 // The other ways

@@ -12,6 +12,7 @@
 #include "Ivra.Framework/Services/ITaskService.h"
 #include "Ivra.Framework/Services/IUIService.h"
 #include "Ivra.Framework/Services/Res.h"
+#include "Ivra.Framework/Storage/AskDisk.h"
 #include "Ivra.Framework/Storage/StorageExceptions.h"
 #include "Ivra.UI/Pages/Start/Sources/SourceViewModel.h"
 #include "Ivra.UI/Services/Shell/IStartStages.h"
@@ -86,7 +87,7 @@ Task<bool> SourceViewModel::isGoneForGoodAsync(std::exception_ptr failure) {
   const std::optional<FilePath> path = _content.Folder ? _content.Folder->DiskPath() : std::nullopt;
   const bool isUsers = MainSource() && LocalUniverseSourceStore::Discovery().Contains(MainSource()->RelativeId());
   if (!Framework::Is<FileNotFoundException>(failure) || !isUsers || !path) co_return false;
-  co_return co_await Core::UI::IsGoneForGoodAsync(*path);
+  co_return co_await LookForAsync(*path) == Presence::Deleted;
 }
 
 void SourceViewModel::applyIfSelected() {
