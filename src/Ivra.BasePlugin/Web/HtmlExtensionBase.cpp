@@ -1,5 +1,6 @@
 #include "Ivra.BasePlugin/Web/HtmlExtensionBase.h"
 
+#include <QCryptographicHash>
 #include <QFileInfo>
 #include <QRegularExpression>
 #include <QUrlQuery>
@@ -32,12 +33,28 @@ QString safeIdentifierOf(const QString& name) {
   return Framework::RemoveDiacritics(name).toLower().remove(QRegularExpression("[^a-z]"));
 }
 
-/// One label of a host's name, so that an item can claim no other host. Items of different sources never share one:
-/// an import must not read the universe.
-QString asHostLabel(const QString& id, Core::ItemRelativeOriginType source) {
+/// It may come from a stranger, and beside it lie the files of others.
+bool isImport(const Item& item) {
+  using enum Core::ItemRelativeOriginType;
+  const auto source = item.RelativeOrigin().Type;
+  return source == Imported || source == Captured;
+}
+
+/// One label of a host's name, so that an item can claim no other host. Items that share it read each other's files:
+/// none does with an import, or with another source.
+QString asHostLabel(const QString& id, const Item& item) {
   static const QRegularExpression foreign("[^a-z0-9-]");
   const QString name = id.toLower().remove(foreign).left(LongestName);
-  return source == Core::ItemRelativeOriginType::Universe ? name : name + '_' + NameOf(source).toLower();
+  const auto source = item.RelativeOrigin().Type;
+  if (source == Core::ItemRelativeOriginType::Universe) return name;
+  const QString sourceName = NameOf(source).toLower();
+  if (!isImport(item)) return name + '_' + sourceName;
+
+  QString place = sourceName + '/' + item.Id();
+  for (std::shared_ptr<const Item> around = item.shared_from_this(); around; around = around->Parent())
+    if (const auto& resource = around->Resource(); resource && resource->StandIn)  // What it holds may have any name.
+      place += '/' + resource->StandIn->Name();
+  return QCryptographicHash::hash(place.toUtf8(), QCryptographicHash::Sha1).toHex();
 }
 
 double boundedLength(double length, double standard) {
@@ -101,7 +118,7 @@ void HtmlExtensionBase::ReadMetadata() {
   WebSettings settings;
   settings.IsLocal = item.Resource() && !Core::ItemLinks::IsLink(item.Resource()->StoreExtension);
   const QString id = metadata.GetValue("web.fixedId", safeIdentifierOf(item.Name()));
-  settings.LocalStreamDomain = Common::LocalSites::HostOf(asHostLabel(id, item.RelativeOrigin().Type));
+  settings.LocalStreamDomain = Common::LocalSites::HostOf(asHostLabel(id, item));
   const bool isPlain = settings.IsLocal || Core::IsBackground(item);
   settings.Mode =
       metadata.GetValue("web.manipulationMode", isPlain ? ManipulationMode::Integrated : ManipulationMode::Toggle);
@@ -199,16 +216,19 @@ Task<std::shared_ptr<IIvraFile>> HtmlExtensionBase::FindFileAsync(QString path) 
   if (!names || names->isEmpty() || !item->Resource()) co_return nullptr;
 
   // Its own files are looked for in its folder, and those of a packed folder in that: to their source it is a file.
+  const bool isAlone = isImport(*item);
   std::shared_ptr<IIvraFolder> folder;
   QString within = names->join(u'/');
   for (std::shared_ptr<Item> around = item; around && !folder; around = around->Parent()) {
     const auto& resource = around->Resource();
-    const bool mayBePacked = resource && resource->Folder() && (around == item || resource->StandIn);
+    const bool mayBePacked =
+        resource && resource->Folder() && (isAlone ? resource->IsArchived() : around == item || resource->StandIn);
     const QString own = around->Id() + '/';
     if (!mayBePacked || !within.startsWith(own, Qt::CaseInsensitive)) continue;
     folder = resource->Folder();
     within.remove(0, own.size());
   }
+  if (!folder && isAlone) co_return within.compare(_localPath, Qt::CaseInsensitive) == 0 ? _localFile : nullptr;
   if (!folder) folder = sourceFolder();
   if (!folder) co_return nullptr;
   const auto found = co_await folder->TryGetWrittenItemAsync(within);

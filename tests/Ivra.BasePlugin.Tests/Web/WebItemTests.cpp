@@ -16,6 +16,7 @@
 #include "Ivra.Framework/Services/Res.h"
 #include "Ivra.Framework/Storage/Disk/Disk.h"
 #include "Ivra.Framework/Storage/Streams/MemoryStream.h"
+#include "Ivra.Framework/Storage/Zip/ZipWriter.h"
 #include "Ivra.Framework/UI/VisualTreeExtensions.h"
 #include "Ivra.Ink/InkAnnotation.h"
 #include "Ivra.Platform/Storage/ApplicationData.h"
@@ -363,10 +364,34 @@ TEST_F(WebItem, APageThatAProjectBringsGrantsItselfNothing) {
     const QUrl address = Page(shown).property("url").toUrl();
     EXPECT_FALSE(Model(shown).IsPermitted(address));
     const QString id = Board.Project->FindData<QString>(Sdk::PagesId).value_or("none");
-    EXPECT_EQ(address.host(), "kova_form_imported" + id + ".localhost");
+    EXPECT_TRUE(address.host().endsWith(id + ".localhost")) << address.host();
     shown.Instance().RequestClose();
     WaitUntil([&] { return Board->AllItems().empty(); });
   }
+}
+
+TEST_F(WebItem, APageThatAProjectBringsReadsOnlyWhatCameWithIt) {
+  const QByteArray page = R"(<script type=module>
+    const tried = ['alps.png', 'alps.png?_preview', 'form.html', 'form.html/part.txt'].map(path => fetch('/' + path))
+    document.title = (await Promise.all(tried)).map(answer => answer.status).join(' ')</script>)";
+  const TempFolder mail;
+  QImage(40, 30, QImage::Format_RGB32).save((mail / "Alps.png").ToString());
+  mail.Write("Form.html", page);
+  ZipWriter site;
+  site.CreateEntryFromFile(mail.Write("site/index.html", page), "Form.html/index.html",
+                           CompressionLevel::NoCompression);
+  site.CreateEntryFromFile(mail.Write("site/part.txt", "part"), "Form.html/part.txt", CompressionLevel::NoCompression);
+  site.Save(mail / "Form.kvhtml");
+  const auto import = [&](const char* name) {
+    const auto item = Board.Project->Imported().CreateFileImportItem(mail.File(name));
+    WaitFor(item->EnsureLoadedAsync());
+    return item;
+  };
+  import("Alps.png");
+  UI::BoardItem& folder = Board.Show(import("Form.kvhtml"), {{300, 400}, {300, 300}});
+  WaitUntil([&] { return Told(folder) == "404 404 404 200"; });
+  UI::BoardItem& file = Board.Show(import("Form.html"), {{700, 400}, {300, 300}});
+  WaitUntil([&] { return Told(file) == "404 404 200 404"; });
 }
 
 TEST_F(WebItem, ASiteReopensWhereItWasAndThatIsNoChange) {
