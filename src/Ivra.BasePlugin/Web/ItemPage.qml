@@ -100,11 +100,20 @@ WebPage {
         id: wishes
         target: root.viewModel
         function onNavigationWanted(address: url, html: string) { root.isStill = false; root.open(address, html) }
+        function onFileWanted(link: url) { linkedFile.createObject(root, { link }) }
         function onScriptWanted(script: string) { root.runJavaScript(script) }
         function onBackWanted() { root.goBack() }
         function onKeyboardWanted(isWanted: bool) {
             if (isWanted) root.forceActiveFocus()
             else if (root.activeFocus) root.focus = false
+        }
+    }
+    Component {
+        id: linkedFile
+        LinkedFile {
+            profile: root.profile
+            onFound: download => root.viewModel.OnFile(link, download)
+            onFailed: root.viewModel.OnFile(link, null)
         }
     }
     Connections {

@@ -24,6 +24,7 @@ constexpr qint64 SizeBetweenLooks = 64'000'000;
 // The engine's numbers.
 enum class FileQuestion { OneFile, SeveralFiles, Folder, NewFile };
 constexpr int DownloadCompleted = 2;
+constexpr int ServerFailed = 30;  // The first of the reasons for which a server has sent something else.
 
 /// With their dot. None where a page takes what nobody here knows: then all files are offered.
 QStringList extensionsOf(const QStringList& accepted) {
@@ -60,7 +61,7 @@ Task<QStringList> chooseAsync(FileQuestion question, QStringList accepted) {
 }
 
 /// Ends with the download. A page must leave the room that a save needs.
-Task<> downloadAsync(std::shared_ptr<QObject> download, FilePath folder, std::stop_token token) {
+Task<> finishAsync(std::shared_ptr<QObject> download, FilePath folder, std::stop_token token) {
   for (qint64 seen = 0; download->property("state").toInt() != DownloadCompleted;) {
     // The engine doesn't call a download finished whose line was cut.
     if (download->property("isFinished").toBool() || download->property("interruptReason").toInt() != 0)
@@ -105,15 +106,12 @@ std::optional<QString> NameOnBoard(const QObject& download) {
   return std::nullopt;
 }
 
-Task<> ReceiveFileAsync(std::shared_ptr<QObject> download, QString name, ItemInstanceShowSource from,
-                        std::stop_token token) {
-  const auto session = Resolve<ISessionService>();
-  const auto project = session->Project();
+Task<std::shared_ptr<ByteStream>> DownloadAsync(std::shared_ptr<QObject> download, std::stop_token token) {
   const FilePath path = ApplicationData::TemporaryFolder() / QUuid::createUuid().toString(QUuid::Id128);
   download->setProperty("downloadDirectory", path.Parent().ToString());
   download->setProperty("downloadFileName", path.Name());
   QMetaObject::invokeMethod(download.get(), "accept");
-  if (const std::exception_ptr failure = co_await FailureOf(downloadAsync(download, path.Parent(), token))) {
+  if (const std::exception_ptr failure = co_await FailureOf(finishAsync(download, path.Parent(), token))) {
     QMetaObject::invokeMethod(download.get(), "cancel");
     std::rethrow_exception(failure);
   }
@@ -121,7 +119,15 @@ Task<> ReceiveFileAsync(std::shared_ptr<QObject> download, QString name, ItemIns
   const auto file = FileAt(path);
   const auto content = co_await file->OpenStreamForReadAsync();
   co_await file->DeleteAsync();  // It stays until the stream has gone.
-  if (session->Project() == project) session->ImportStream(content, name, from);
+  ThrowIfStopped(token);
+  co_return content;
+}
+
+Task<bool> IsPageAsync(std::shared_ptr<QObject> download, std::shared_ptr<ByteStream> content) {
+  if (!content) co_return download->property("interruptReason").toInt() >= ServerFailed;
+  if (download->property("mimeType").toString() != u"text/html") co_return false;
+  const QByteArray start = co_await content->ReadAtAsync(0, 4096);  // Some servers call every file a page.
+  co_return start.isEmpty() || QMimeDatabase().mimeTypeForData(start).inherits("text/plain");
 }
 
 }  // namespace Ivra::BasePlugin

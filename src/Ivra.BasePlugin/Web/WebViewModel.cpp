@@ -194,21 +194,6 @@ bool WebViewModel::ShouldHandleNavigation(const QUrl& address) const {
   return !IsCopy() && !extension.isEmpty() && Session()->IsFileTypeHandled(extension);
 }
 
-bool WebViewModel::HandleNavigation(const QUrl& address) {
-  if (!IsOwnFile(address)) return Session()->TryImportFile(address, ShowSource(), SharedProfile().Cookies());
-  // The downloader cannot reach the item's files.
-  Safe::Forget("HandleNavigation", importLocalFileAsync(localPathOf(address), ShowSource()));
-  return true;
-}
-
-Task<> WebViewModel::importLocalFileAsync(QString path, ItemInstanceShowSource from) {
-  const auto self = SharedFrom(this);
-  const auto file = co_await _extension->FindFileAsync(path);
-  if (!file) co_return told(Res::Format("Web.File.Missing", SplitPath(path).value(SplitPath(path).size() - 1)));
-  const auto stream = co_await file->OpenStreamForReadAsync();
-  Session()->ImportStream(stream, file->Name(), from);
-}
-
 void WebViewModel::OnNewWindowRequested(const QUrl& address) {
   if (IsOwnFile(address)) {
     const auto item =

@@ -24,7 +24,6 @@ class WebViewModel : public Ivra::BasePlugin::WebViewModelBase {
   void OnCleanup() override;
   void OnCoreReady() override;
   bool ShouldHandleNavigation(const QUrl& address) const override;
-  bool HandleNavigation(const QUrl& address) override;
   bool NewWindowOnNavigation() const override { return Web.NewWindowOnNavigation; }
   void OnNewWindowRequested(const QUrl& address) override;
   void OnPageShown(const QUrl& place) override;
@@ -39,7 +38,6 @@ class WebViewModel : public Ivra::BasePlugin::WebViewModelBase {
   void setCurrentUri(const QUrl& address);
   Task<> startAsync();
   Task<> saveCookiesAsync(QString host);
-  Task<> importLocalFileAsync(QString path, ItemInstanceShowSource from);
 
   void openItem(const QString& link);
   void openInstance(const QString& id);

@@ -62,13 +62,9 @@ QList<QUrl> addressesOf(const QAbstractItemModel& history) {
 void WebViewModelBase::OnInitialize() {
   const auto context = Instance().Item()->Extension<IWebViewCoreContext>();
   Web = context->Web();
-  const auto settings = Resolve<ISettings>();
-  const bool isForVisitors = settings->Get(Settings::Kiosk) || settings->IsSharedMode();
-  if (isForVisitors) Web.StoreCookiesFrom.clear();
-  _profile = &Common::WebProfile::Get({.Script = Web.ExternalScript,
-                                       .Style = Web.ExternalCSS,
-                                       .ToleratesCertificates = ToleratesCertificate(),
-                                       .IsForVisitors = isForVisitors});
+  if (Common::WebProfile::IsForVisitors()) Web.StoreCookiesFrom.clear();
+  _profile = &Common::WebProfile::Get(
+      {.Script = Web.ExternalScript, .Style = Web.ExternalCSS, .ToleratesCertificates = ToleratesCertificate()});
   _isUsed = !hasShownPage();
   // Every opening begins outside of the page. That is no change of the project.
   if (Instance().Data().HasValue(ManipulatingKey)) Instance().Data().AddInitialValue(ManipulatingKey, Json());
@@ -317,8 +313,8 @@ bool WebViewModelBase::OnNavigationStarting(const QUrl& address, int type, bool 
   const bool isFile = isLater && ShouldHandleNavigation(address);
   const bool opensWindow = isLater && how != FormSubmitted && NewWindowOnNavigation();  // That would lose the form.
   if ((isFile || opensWindow) && _frame && _frame->TakeTouch()) {
-    if (isFile && HandleNavigation(address)) return false;
-    if (opensWindow) return OnNewWindowRequested(address), false;
+    isFile ? showFile(address) : OnNewWindowRequested(address);
+    return false;
   }
   _requested = address;
   SetFailure({});
@@ -332,8 +328,7 @@ void WebViewModelBase::OnNewWindow(const QUrl& address) {
   if (leadsToPerson(address)) return openOutside(address);
   if (IsCopy() || !_frame || !_frame->TakeTouch() || !IsWebAddress(address)) return;
   if (Common::LocalSites::IsLocal(address) && !(IsOwnFile(address) && IsOwn(_shown))) return;
-  if (ShouldHandleNavigation(address) && HandleNavigation(address)) return;
-  OnNewWindowRequested(address);
+  ShouldHandleNavigation(address) ? showFile(address) : OnNewWindowRequested(address);
 }
 
 void WebViewModelBase::OnNewWindowRequested(const QUrl& address) {
@@ -416,22 +411,38 @@ void WebViewModelBase::OnFilesWanted(QObject* request) {
 void WebViewModelBase::OnDownload(QObject* download, bool isFirst) {
   const bool wasTouched = _frame && _frame->TakeTouch(LongestPreparation);
   const bool isAll = isFirst && !hasShownPage();  // Somebody has opened a link to a file.
-  if (!IsCopy() && (wasTouched || isAll)) Safe::Forget("OnDownload", receiveAsync(KeepRequest(download), isAll));
+  if (!IsCopy() && (wasTouched || isAll)) Safe::Forget("OnDownload", receiveAsync(KeepRequest(download), {}, isAll));
 }
 
-Task<> WebViewModelBase::receiveAsync(std::shared_ptr<QObject> download, bool isAll) {
+void WebViewModelBase::showFile(const QUrl& link) {
+  const auto known = Session()->ImportFileUrl(link);
+  if (known && known->Resource()) return void(Session()->ShowItem(known, ShowSource()));
+  SetIsReceiving(true);
+  Q_EMIT fileWanted(link);
+}
+
+void WebViewModelBase::OnFile(const QUrl& link, QObject* download) {
+  if (download) return Safe::Forget("OnFile", receiveAsync(KeepRequest(download), link, false));
+  SetIsReceiving(false);
+  Open(link);
+}
+
+/// Where a link has promised a file and its server sends a page, the user is led there.
+Task<> WebViewModelBase::receiveAsync(std::shared_ptr<QObject> download, QUrl link, bool isAll) {
   const auto self = SharedFrom(this);
   const auto tell = [&](const QString& text) { isAll ? Fail(text, {}) : told(text); };
-  const std::optional<QString> name = NameOnBoard(*download);
+  const std::optional<QString> name = link.isEmpty() ? NameOnBoard(*download) : link.fileName();
   if (!name) co_return tell(Res::Format("Web.File.Unknown", download->property("suggestedFileName").toString()));
   SetIsReceiving(true);
-  const std::exception_ptr failure =
-      co_await FailureOf(ReceiveFileAsync(download, *name, ShowSource(), _closing.get_token()));
+  const Task<std::shared_ptr<ByteStream>> receiving = DownloadAsync(download, _closing.get_token());
+  const std::exception_ptr failure = co_await FailureOf(receiving);
   SetIsReceiving(false);
-  if (failure)
-    tell(Res::Format("Web.File.Failed", *name, MessageOf(failure)));
-  else if (isAll)
-    Instance().RequestClose();
+  ThrowIfStopped(_closing.get_token());
+  const auto content = failure ? nullptr : receiving.Result();
+  if (!link.isEmpty() && co_await IsPageAsync(download, content)) co_return Open(link);
+  if (failure) co_return tell(Res::Format("Web.File.Failed", *name, MessageOf(failure)));
+  Session()->ImportStream(content, *name, ShowSource(), link);
+  if (isAll) Instance().RequestClose();
 }
 
 void WebViewModelBase::Remember(const QString& key, const Json& value) {

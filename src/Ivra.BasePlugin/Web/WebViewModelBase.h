@@ -118,6 +118,8 @@ class WebViewModelBase : public Ivra::Common::ItemViewModelBase, public Sdk::ITe
   /// shown no page: its very address leads to a file.
   Q_INVOKABLE void OnFilesWanted(QObject* request);
   Q_INVOKABLE void OnDownload(QObject* download, bool isFirst);
+  /// The answer to `fileWanted`. Null where the link leads nowhere.
+  Q_INVOKABLE void OnFile(const QUrl& link, QObject* download);
   Q_INVOKABLE bool ToleratesCertificate() const { return Web.UseLegacyEngine && Web.SslDisabled; }
   Q_INVOKABLE void OnKeyboardLost();
   Q_INVOKABLE void LoadAgain();
@@ -125,6 +127,8 @@ class WebViewModelBase : public Ivra::Common::ItemViewModelBase, public Sdk::ITe
 
  Q_SIGNALS:
   void navigationWanted(const QUrl& address, const QString& html);
+  /// The engine is to download what the link leads to, while the page stays where it is.
+  void fileWanted(const QUrl& link);
   void scriptWanted(const QString& script);
   void backWanted();
   /// A new page is to take the place of the one that failed.
@@ -147,8 +151,6 @@ class WebViewModelBase : public Ivra::Common::ItemViewModelBase, public Sdk::ITe
   virtual void OnInitialized() {}
   /// Whether the link leads to a file that may be imported.
   virtual bool ShouldHandleNavigation(const QUrl& /*address*/) const { return false; }
-  /// Whether that was done: else the page follows the link.
-  virtual bool HandleNavigation(const QUrl& /*address*/) { return false; }
   virtual bool NewWindowOnNavigation() const { return false; }
   virtual void OnNewWindowRequested(const QUrl& address);
   /// Called for each page that has loaded, and for each new view within one, with the address that led there.
@@ -192,7 +194,8 @@ class WebViewModelBase : public Ivra::Common::ItemViewModelBase, public Sdk::ITe
   Task<bool> askForServer(const QString& server);
   void followTyping(bool isTyping);
   void openOutside(const QUrl& address);
-  Task<> receiveAsync(std::shared_ptr<QObject> download, bool isAll);
+  void showFile(const QUrl& link);
+  Task<> receiveAsync(std::shared_ptr<QObject> download, QUrl link, bool isAll);
   void followManipulation();
   void followPages();
   void ensureActions();

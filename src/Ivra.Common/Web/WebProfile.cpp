@@ -11,6 +11,7 @@
 #include "Ivra.Framework/Storage/Disk/Disk.h"
 #include "Ivra.Platform/Storage/ApplicationData.h"
 #include "Ivra.Sdk/Services/ISessionService.h"
+#include "Ivra.Sdk/Settings/Settings.h"
 
 namespace Ivra::Common {
 namespace {
@@ -36,14 +37,20 @@ auto& profiles() {
 
 }  // namespace
 
+bool WebProfile::IsForVisitors() {
+  const auto settings = Resolve<ISettings>();
+  return settings->Get(Settings::Kiosk) || settings->IsSharedMode();
+}
+
 WebProfile& WebProfile::Get(const Key& key) {
+  const bool isForVisitors = IsForVisitors();
   const FilePath folder = ApplicationData::LocalFolder() / "Web" / nameOf(key);
-  std::unique_ptr<WebProfile>& profile = profiles()[{folder, key.IsForVisitors}];
-  const auto visit = key.IsForVisitors ? Resolve<Sdk::ISessionService>()->Project() : nullptr;
+  std::unique_ptr<WebProfile>& profile = profiles()[{folder, isForVisitors}];
+  const auto visit = isForVisitors ? Resolve<Sdk::ISessionService>()->Project() : nullptr;
   if (!profile || profile->_visit.lock() != visit) {
     std::unique_ptr<WebProfile> last = std::move(profile);
     if (last) last->_last.reset();
-    profile.reset(new WebProfile(folder, key.IsForVisitors));
+    profile.reset(new WebProfile(folder, isForVisitors));
     profile->_visit = visit;
     profile->_last = std::move(last);
   }
@@ -75,17 +82,17 @@ WebProfile::WebProfile(FilePath folder, bool isForVisitors)
            .OnRequest = [this](WebRequest& request) { onRequest(request); },
            .OnCookieSet =
                [this](const QNetworkCookie& cookie) {
-                 erase_if(*_cookies, [&](const QNetworkCookie& known) { return known.hasSameIdentifier(cookie); });
-                 _cookies->append(cookie);
+                 erase_if(_cookies, [&](const QNetworkCookie& known) { return known.hasSameIdentifier(cookie); });
+                 _cookies.append(cookie);
                },
            .OnCookieRemoved =
                [this](const QNetworkCookie& cookie) {
-                 erase_if(*_cookies, [&](const QNetworkCookie& known) { return known.hasSameIdentifier(cookie); });
+                 erase_if(_cookies, [&](const QNetworkCookie& known) { return known.hasSameIdentifier(cookie); });
                }})) {}
 
 QList<QNetworkCookie> WebProfile::CookiesOf(const QString& host) const {
   QList<QNetworkCookie> found;
-  std::ranges::copy_if(*_cookies, std::back_inserter(found),
+  std::ranges::copy_if(_cookies, std::back_inserter(found),
                        [&](const auto& cookie) { return cookie.domain() == host; });
   return found;
 }

@@ -2,12 +2,11 @@
 #include "Ivra.Common/Web/WebRequest.h"
 #include "Ivra.Framework/Core/Async/Task.h"
 #include "Ivra.Platform/Storage/FilePath.h"
-#include "Ivra.Sdk/Import/SiteCookies.h"
 #include "Ivra.Sdk/Project/IProject.h"
 
 namespace Ivra::Common {
 
-/// The sign-ins and the storage of sites, kept across restarts unless it is for visitors. Views that have the same
+/// The sign-ins and the storage of sites, kept across restarts unless visitors use them. Views that have the same
 /// profile share them.
 class WebProfile final {
  public:
@@ -17,10 +16,10 @@ class WebProfile final {
     QString Script;
     QString Style;
     bool ToleratesCertificates = false;
-    /// Others follow, in a kiosk or on a shared computer. What they leave is gone with the project.
-    bool IsForVisitors = false;
   };
 
+  /// Whether others follow the user, in a kiosk or on a shared computer. What each leaves is gone with the project.
+  static bool IsForVisitors();
   /// Loads the engine. There is one for each key, until the program ends or the next visitors come.
   static WebProfile& Get(const Key& key);
   /// Sign-ins and storage stay.
@@ -32,8 +31,7 @@ class WebProfile final {
   QObject* Object() const { return _engine->Object(); }
   const FilePath& Folder() const { return _folder; }
 
-  Sdk::SiteCookies Cookies() const { return _cookies; }
-  /// Those that go to that host and no other.
+  /// Those set since the start that go to that host and no other.
   QList<QNetworkCookie> CookiesOf(const QString& host) const;
   void SetCookie(const QNetworkCookie& cookie) { _engine->SetCookie(cookie); }
 
@@ -45,7 +43,7 @@ class WebProfile final {
   void onRequest(WebRequest& request);
 
   FilePath _folder;
-  const std::shared_ptr<QList<QNetworkCookie>> _cookies = std::make_shared<QList<QNetworkCookie>>();
+  QList<QNetworkCookie> _cookies;
   QHash<QUrl, QByteArray> _referrers;
   std::unique_ptr<IWebEngineProfile> _engine;
   std::weak_ptr<Sdk::IProject> _visit;  // Empty unless it is for visitors.

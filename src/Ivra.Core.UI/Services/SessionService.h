@@ -53,15 +53,13 @@ class SessionService final : public ISessionService {
                      JsonObject data) override {
     _app->ImportCapture(file, baseName, from, std::move(data));
   }
-  void ImportStream(std::shared_ptr<Framework::ByteStream> stream, const QString& name, ShownFrom from) override {
-    _app->ImportStream(std::move(stream), name, from);
+  void ImportStream(std::shared_ptr<Framework::ByteStream> stream, const QString& name, ShownFrom from,
+                    const QUrl& origin) override {
+    _app->ImportStream(std::move(stream), name, from, origin);
   }
   std::shared_ptr<Item> ImportFileUrl(const QUrl& url, const QString& name, std::optional<qint64> size,
                                       std::optional<Sdk::DownloadGuard> guard) override {
     return _app->ImportFileUrl(url, name, size, guard);
-  }
-  bool TryImportFile(const QUrl& url, ShownFrom from, Sdk::SiteCookies cookies) override {
-    return _app->TryImportFile(url, from, std::move(cookies));
   }
   std::shared_ptr<Item> ImportUrl(const QUrl& url, ShownFrom from) override { return _app->ImportUrl(url, from); }
   bool IsFileTypeHandled(const QString& extension) const override;

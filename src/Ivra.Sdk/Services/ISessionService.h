@@ -3,7 +3,6 @@
 
 #include "Ivra.Sdk/Export/IExportService.h"
 #include "Ivra.Sdk/Import/DownloadGuard.h"
-#include "Ivra.Sdk/Import/SiteCookies.h"
 #include "Ivra.Sdk/Project/IWorkspaceItemInstance.h"
 #include "Ivra.Sdk/Settings/Settings.h"
 
@@ -62,15 +61,14 @@ class ISessionService {
   // Imports. All but `ImportFileUrl` show the new item, if it is of a known kind.
   virtual void ImportCapture(const std::shared_ptr<Framework::IIvraFile>& file, const QString& baseName,
                              ShownFrom from = {}, JsonObject data = {}) = 0;
-  virtual void ImportStream(std::shared_ptr<Framework::ByteStream> stream, const QString& name,
-                            ShownFrom from = {}) = 0;
+  /// With the address that it comes from, `ImportFileUrl` finds it there.
+  virtual void ImportStream(std::shared_ptr<Framework::ByteStream> stream, const QString& name, ShownFrom from = {},
+                            const QUrl& origin = {}) = 0;
   /// Imports a document from the web without showing it. Gives null where the address leads to no document that can be
   /// downloaded. The download begins when the item is loaded. One that a stranger has named takes a guard.
   virtual std::shared_ptr<Core::Item> ImportFileUrl(const QUrl& url, const QString& name = {},
                                                     std::optional<qint64> size = {},
                                                     std::optional<DownloadGuard> guard = {}) = 0;
-  /// With cookies, it gets what the browser would get. Each site is sent its own, and no project keeps them.
-  virtual bool TryImportFile(const QUrl& url, ShownFrom from = {}, SiteCookies cookies = {}) = 0;
   /// Imports what lies at the address: a document is downloaded, and anything else becomes a link.
   virtual std::shared_ptr<Core::Item> ImportUrl(const QUrl& url, ShownFrom from = {}) = 0;
   /// Whether files with that extension can be imported from an address.

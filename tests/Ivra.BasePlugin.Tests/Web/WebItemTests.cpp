@@ -672,26 +672,51 @@ TEST_F(WebItem, AFileBehindASignInIsWhatThePageWouldGet) {
       return HttpResponse{.Status = 302, .Headers = {{"Location", stored.toEncoded()}}};
     return HttpResponse{.Status = 302, .Headers = {{"Location", "/login"}}};
   });
-  UI::BoardItem& item = ShowSite("<a href=alps.png style='position:fixed;inset:0'></a>");
+  constexpr auto Link = "<a href=alps.png style='position:fixed;inset:0'></a>";
+  Site.Route("/login", HttpResponse{.Body = "<title>Sign in</title><script>onclick = () => document.cookie = 'user=Ada'"
+                                            "</script>" +
+                                            QByteArray(Link),
+                                    .Headers = {{"Content-Type", "text/html"}}});
+  UI::BoardItem& item = ShowSite(Link);
   Board.Hands.Tap("Use the page");
   Settle();
   const QPointF link = item.mapToScene({20, 100});
-  for (const char* page : {"Sign in", ""}) {
-    Site.Route("/login", HttpResponse{.Body = page, .Headers = {{"Content-Type", "text/html"}}});
-    TapUntil(link, [&] { return Board->AllItems().size() > 1; });
-    WaitUntil([&] { return Board.Hands.TryFind("“alps.png” couldn’t be downloaded. Check the link, and try again."); });
-    Board->AllItems().back()->Instance().RequestClose();
-    WaitUntil([&] { return Board->AllItems().size() == 1; });
-  }
-
-  Q_EMIT Model(item).scriptWanted("document.cookie = 'user=Ada'; document.title = 'in'");
-  WaitUntil([&] { return Told(item) == "in"; });
+  TapUntil(link, [&] { return Told(item) == "Sign in"; });
   TapUntil(link, [&] { return Board->AllItems().size() > 1; });
   const std::shared_ptr<Core::Item> file = Board->AllItems().back()->Instance().Item();
   WaitUntil([&] { return file->Resource() != nullptr; });
   EXPECT_EQ(WaitFor(file->Resource()->File()->ReadBytesAsync()), photo);
-  ASSERT_EQ(store.Requests().size(), 1);
-  EXPECT_EQ(store.Requests().front().Headers.value("cookie"), "");
+  EXPECT_EQ(store.Requests().back().Headers.value("cookie"), "");
+
+  Board->AllItems().back()->Instance().RequestClose();
+  WaitUntil([&] { return Board->AllItems().size() == 1; });
+  const size_t requests = store.Requests().size();
+  TapUntil(link, [&] { return Board->AllItems().size() > 1; });
+  EXPECT_EQ(Board->AllItems().back()->Instance().Item(), file);
+  EXPECT_EQ(store.Requests().size(), requests);
+}
+
+TEST_F(WebItem, AFileComesByTheNameAndPasswordThatItsPageWasGiven) {
+  const auto protect = [&](const char* path, const char* type, const QByteArray& body) {
+    Site.Route(path, [=](const HttpRequest& request) {
+      if (request.Headers.value("authorization") == "Basic " + QByteArray("Ada:key").toBase64())
+        return HttpResponse{.Body = body, .Headers = {{"Content-Type", type}}};
+      return HttpResponse{.Status = 401, .Headers = {{"WWW-Authenticate", "Basic realm=Shows"}}};
+    });
+  };
+  protect("/", "text/html", "<title>Shows</title><a href=alps.png style='position:fixed;inset:0'></a>");
+  protect("/alps.png", "image/png", "pixels");
+  Board.Project.Write("site.kvurl", "url=" + Site.Address("/").toEncoded() + "\nweb.manipulationMode=integrated");
+  UI::BoardItem& item = Board.Show("site.kvurl", {{500, 400}, {500, 400}});
+  WaitUntil([&] { return Board.Hands.TryFind("User name"); });
+  Board.Hands.Tap("User name");
+  Board.Hands.Type("Ada");
+  Board.Hands.Tap("Password");
+  Board.Hands.Type("key");
+  Board.Hands.Tap("OK");
+  WaitUntil([&] { return Told(item) == "Shows"; });
+  TapUntil(item.mapToScene({20, 100}), [&] { return Board->AllItems().size() > 1; });
+  EXPECT_EQ(Board->AllItems().back()->Instance().Item()->Name(), "alps");
 }
 
 TEST_F(WebItem, NoPageFillsTheBoardWhileItLoads) {
@@ -767,15 +792,15 @@ TEST_F(WebItem, AMissingFileIsNamedAndATapLeadsBack) {
   Board.Project.Write("page.html", R"(<title>Start</title><a href=gone.html style="position:fixed;inset:0 0 50%"></a>
     <a href=gone.png style="position:fixed;inset:50% 0 0"></a>)");
   UI::BoardItem& item = Show("page.html");
-  TapUntil(item.mapToScene({100, 300}), [&] { return Board.Hands.TryFind("The file “gone.png” is missing."); });
-  Board.Hands.Tap("OK");
-  TapUntil(item.mapToScene({100, 100}), [&] { return !Model(item).Failure().isEmpty(); });
-  EXPECT_EQ(Model(item).Failure(), "The file “gone.html” is missing.");
-  Board.Hands.SavePicture("missing");
-  Board.Hands.Tap(Model(item).Failure());
-  WaitUntil([&] { return !Model(item).IsLoading(); });
-  EXPECT_EQ(Model(item).Failure(), "");
-  EXPECT_EQ(Model(item).Title(), "Start");
+  for (const auto& [y, name] : {std::pair(300, "gone.png"), std::pair(100, "gone.html")}) {
+    TapUntil(item.mapToScene({100, 1.0 * y}), [&] { return !Model(item).Failure().isEmpty(); });
+    EXPECT_EQ(Model(item).Failure(), Res::Format("Web.File.Missing", QString(name)));
+    Board.Hands.SavePicture("missing");
+    Board.Hands.Tap(Model(item).Failure());
+    WaitUntil([&] { return !Model(item).IsLoading(); });
+    EXPECT_EQ(Model(item).Failure(), "");
+    EXPECT_EQ(Model(item).Title(), "Start");
+  }
 }
 
 TEST_F(WebItem, AListOpensInItsItemAlsoAfterTyping) {

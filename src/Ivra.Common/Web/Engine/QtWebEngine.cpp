@@ -37,7 +37,6 @@ class Profile final : public IWebEngineProfile {
     QWebEngineCookieStore* const cookies = _profile.cookieStore();
     QObject::connect(cookies, &QWebEngineCookieStore::cookieAdded, &_profile, std::move(setup.OnCookieSet));
     QObject::connect(cookies, &QWebEngineCookieStore::cookieRemoved, &_profile, std::move(setup.OnCookieRemoved));
-    cookies->loadAllCookies();
   }
 
   QObject* Object() override { return &_profile; }

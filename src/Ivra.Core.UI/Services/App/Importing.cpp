@@ -65,8 +65,12 @@ void Importing::fanOut(const std::vector<std::shared_ptr<IIvraFile>>& files, QSt
   TellNotice(Res::FormatWithEnumeration(leftOut, "AppService.LeftOutSeveral", "AppService.LeftOut"));
 }
 
-void Importing::ImportStream(std::shared_ptr<ByteStream> stream, const QString& name, ShownFrom from) const {
-  show(imported().CreateImportItem(name, StreamItemLoader(std::move(stream))), from);
+void Importing::ImportStream(std::shared_ptr<ByteStream> stream, const QString& name, ShownFrom from,
+                             const QUrl& origin) const {
+  const auto download = origin.isEmpty() ? nullptr : ImportFileUrl(origin, name);  // Its metadata names the address.
+  show(imported().CreateImportItem(name, StreamItemLoader(std::move(stream)),
+                                   download ? &download->Metadata() : nullptr),
+       from);
 }
 
 void Importing::ImportCameraCaptureFile(const std::shared_ptr<IIvraFile>& file) const {
@@ -80,10 +84,6 @@ void Importing::ImportGraphicsCaptureItem(const Platform::GraphicsCaptureItem& c
 std::shared_ptr<Item> Importing::ImportFileUrl(const QUrl& url, const QString& name, std::optional<qint64> size,
                                                std::optional<Sdk::DownloadGuard> guard) const {
   return imported().GetOrCreateUriFileImportItem(url, name, size, guard);
-}
-
-bool Importing::TryImportFile(const QUrl& url, ShownFrom from, Sdk::SiteCookies cookies) const {
-  return show(imported().GetOrCreateUriFileImportItem(url, {}, {}, {}, std::move(cookies)), from) != nullptr;
 }
 
 std::shared_ptr<Item> Importing::ImportUrl(const QUrl& url, ShownFrom from) const {

@@ -21,15 +21,15 @@ class Importing {
   void ImportStoreItem(const std::shared_ptr<IIvraStoreItem>& item, bool move = false, ShownFrom from = {}) const;
   /// Copies, fanned out on the board. The user is told which cannot go there.
   void ImportFiles(const std::vector<std::shared_ptr<IIvraFile>>& files) const { fanOut(files, {}, {}); }
-  void ImportStream(std::shared_ptr<Framework::ByteStream> stream, const QString& name, ShownFrom from = {}) const;
+  /// With the address that it comes from, `ImportFileUrl` finds it there.
+  void ImportStream(std::shared_ptr<Framework::ByteStream> stream, const QString& name, ShownFrom from = {},
+                    const QUrl& origin = {}) const;
   void ImportCameraCaptureFile(const std::shared_ptr<IIvraFile>& file) const;
   void ImportGraphicsCaptureItem(const Platform::GraphicsCaptureItem& capture) const;
 
   /// A download, which is not shown. Null where that is no document that can be downloaded.
   std::shared_ptr<Item> ImportFileUrl(const QUrl& url, const QString& name = {}, std::optional<qint64> size = {},
                                       std::optional<Sdk::DownloadGuard> guard = {}) const;
-  /// The same, shown.
-  bool TryImportFile(const QUrl& url, ShownFrom from = {}, Sdk::SiteCookies cookies = {}) const;
   /// A download or a link. May give null.
   std::shared_ptr<Item> ImportUrl(const QUrl& url, ShownFrom from = {}) const;
 
