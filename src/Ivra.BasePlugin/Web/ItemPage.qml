@@ -18,7 +18,7 @@ WebPage {
     script: viewModel.startScript
     scriptRunsInFrames: true
     pageScripts: viewModel.pageScripts
-    showsRefusals: address => !viewModel.IsFile(address)
+    showsRefusals: (address, status) => !viewModel.IsFile(address) && ![502, 503, 504].includes(status) // its server is away
     chooseFiles: request => viewModel.OnFilesWanted(request)
     settings.pluginsEnabled: true // shows PDFs
     settings.fullScreenSupportEnabled: true

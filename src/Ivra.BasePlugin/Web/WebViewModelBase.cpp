@@ -27,6 +27,7 @@ constexpr auto CurrentPageKey = "web.currentPage";
 constexpr auto DocumentTitleKey = "web.documentTitle";
 // From a touch to the file that it is for: a server may have to make a report first.
 constexpr auto LongestPreparation = 60s;
+constexpr Milliseconds ShortestRest = 30s, LongestRest = 10min;
 
 /// As a page's `location.origin` has it. Empty for an origin that is none.
 QString originOf(const QUrl& address) {
@@ -373,6 +374,23 @@ void WebViewModelBase::OnNavigationFailed(const QString& reason, bool canGoBack)
   if (_canReturn) return Fail(Res::Format("Web.File.Missing", _requested.fileName()), Res::Get("Web.TapToGoBack"));
   _failed = _requested;
   Fail(Res::Format("Web.CannotBeShown", Instance().Item()->Name()), Res::Format("Web.TapToLoadAgain", explain(reason)));
+  const bool isServers = reason.section(u' ', 0, 0).toInt() != 0;  // Otherwise the page's process has ended.
+  tryAgainLater(isServers);
+}
+
+/// Nobody may be there to tap. One that has only been opened, and never came, waits for whoever did so.
+void WebViewModelBase::tryAgainLater(bool isServers) {
+  const auto& from = Instance().ShowSource();
+  const bool isRestored = from && from->Source == Sdk::InitialStateSource::Session;
+  if (IsCopy() || !(hasShownPage() || isRestored || IsBackground())) return;
+  // A page that ends again and again, as for lack of memory, gets longer and longer rests.
+  const Milliseconds now = Clock::Current().Elapsed();
+  const bool endsAgain = !isServers && now - _lastFailure < 3 * _rest;
+  _rest = endsAgain ? std::min(2 * _rest, LongestRest) : ShortestRest;
+  _lastFailure = now;
+  _retry.Start(_rest, [this] {
+    if (!Failure().isEmpty()) LoadAgain();
+  });
 }
 
 void WebViewModelBase::Fail(const QString& what, const QString& advice) {

@@ -8,6 +8,7 @@
 #include "Ivra.Common/UI/ItemViewModelBase.h"
 #include "Ivra.Common/Web/PageFrame.h"
 #include "Ivra.Framework/Core/Async/TaskSource.h"
+#include "Ivra.Framework/Core/Clock.h"
 #include "Ivra.Sdk/Board/IInteractionManager.h"
 #include "Ivra.Slides/Paging/SlideshowCommands.h"
 
@@ -191,6 +192,7 @@ class WebViewModelBase : public Ivra::Common::ItemViewModelBase, public Sdk::ITe
   void limitRights();
   /// Now or before, in this instance.
   bool hasShownPage() const;
+  void tryAgainLater(bool isServers);
   Task<bool> askForServer(const QString& server);
   void followTyping(bool isTyping);
   void openOutside(const QUrl& address);
@@ -223,6 +225,9 @@ class WebViewModelBase : public Ivra::Common::ItemViewModelBase, public Sdk::ITe
   PagePlaces _places;
   QUrl _requested;
   QUrl _failed;
+  Timer _retry;
+  Milliseconds _rest{0};
+  Milliseconds _lastFailure{0};
 };
 
 }  // namespace Ivra::BasePlugin

@@ -20,7 +20,7 @@ WebEngineView {
     // Likewise, where a page wants files of the user's.
     property var chooseFiles: request => request.dialogReject()
     // Whether what a server sends with a status of 400 or more is a page all the same.
-    property var showsRefusals: address => false
+    property var showsRefusals: (address, status) => false
     readonly property string messagePrefix: "kova-message:"
     readonly property int statusDomain: 7 // of an error that is only the answer's status
     readonly property int abortedError: -3 // another navigation took its place, or it was refused here
@@ -57,7 +57,7 @@ WebEngineView {
 
     onLoadingChanged: info => {
         if (info.status === WebEngineView.LoadSucceededStatus) loaded()
-        else if (info.errorDomain === statusDomain && showsRefusals(info.url)) loaded()
+        else if (info.errorDomain === statusDomain && showsRefusals(info.url, info.errorCode)) loaded()
         else if (info.status === WebEngineView.LoadFailedStatus && info.errorCode !== abortedError) failed(`${info.errorCode} ${info.errorString}`)
         else if (info.status !== WebEngineView.LoadStartedStatus) stopped()
     }

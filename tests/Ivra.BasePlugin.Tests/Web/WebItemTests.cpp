@@ -441,6 +441,45 @@ TEST_F(WebItem, APageWhoseProcessHasEndedLoadsAgain) {
   }
 }
 
+TEST_F(WebItem, APageComesBackOnceItsServerDoes) {
+  UI::BoardItem& item = ShowSite("<title>Sales</title>");
+  Site.GoAway();
+  Q_EMIT Model(item).scriptWanted("location.reload()");
+  WaitUntil([&] { return !Model(item).Failure().isEmpty(); });
+  for (const bool isBack : {false, true}) {
+    if (isBack) Site.ComeBack();
+    Board.Clock.Advance(30s);
+    WaitUntil([&] { return !Model(item).IsLoading(); });
+    EXPECT_EQ(Model(item).Failure().isEmpty(), isBack);
+  }
+  EXPECT_EQ(Told(item), "Sales");
+}
+
+TEST_F(WebItem, APageThatEndsAgainAndAgainGetsLongerRests) {
+  UI::BoardItem& item = ShowSite("<title>Sales</title>");
+  for (const Milliseconds rest : {30s, 60s, 120s}) {
+    kill(Page(item).property("renderProcessPid").toInt(), SIGKILL);
+    WaitUntil([&] { return !Model(item).Failure().isEmpty(); });
+    Board.Clock.Advance(rest - 1s);
+    EXPECT_NE(Model(item).Failure(), "") << rest.count();
+    Board.Clock.Advance(1s);
+    WaitUntil([&] { return !Model(item).IsLoading(); });
+    EXPECT_EQ(Told(item), "Sales");
+  }
+}
+
+TEST_F(WebItem, APageThatNeverCameWaitsForItsUser) {
+  Site.GoAway();
+  Board.Project.Write("site.kvurl", "url=" + Site.Address("/").toEncoded());
+  Board.Get();
+  const auto shown = Resolve<ISessionService>()->ShowItem(Board.Project.Find("site.kvurl"));
+  const auto model = [&] { return std::dynamic_pointer_cast<WebViewModel>(shown->ExtensionView()); };
+  WaitUntil([&] { return model() && !model()->Failure().isEmpty(); });
+  Site.ComeBack();
+  Board.Clock.Advance(10min);
+  EXPECT_NE(model()->Failure(), "");
+}
+
 /// Tries what only an item's own pages may do.
 constexpr auto Hostile = R"page(<title>-</title><body><script>
   let stolen = 'nothing'
