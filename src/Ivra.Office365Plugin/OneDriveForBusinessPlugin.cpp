@@ -72,9 +72,13 @@ void OneDriveForBusinessPlugin::updateOneDriveSettings() {
 
 Task<> OneDriveForBusinessPlugin::LoadSourcesAsync() {
   const auto self = shared_from_this();
-  registerLocalSettingsSources();
+  Resolve<ISettings>()->IsSharedMode() ? forgetLocalSources() : registerLocalSettingsSources();
   co_await CloudStoragePluginBase::LoadSourcesAsync();
   Safe::Forget("LoadSourcesAsync", _roamingLoader.RunAsync());
+}
+
+void OneDriveForBusinessPlugin::forgetLocalSources() {
+  for (const QString& key : _localSources.Values().Names()) _localSources.SetValue(key, {});
 }
 
 void OneDriveForBusinessPlugin::registerLocalSettingsSources() {
@@ -158,7 +162,7 @@ void OneDriveForBusinessPlugin::onAccountRemoved(const MSAccount& account) {
   _roamingAccountId.clear();
   Log().Info("Unregister & forget all sources");
   Resolve<Sdk::IUniverseCloudSourceRegistar>()->UnregisterCloudSources(*this);
-  for (const QString& key : _localSources.Values().Names()) _localSources.SetValue(key, {});
+  forgetLocalSources();
   _cloudSettings->Forget();
 }
 

@@ -56,6 +56,7 @@ class OneDriveForBusinessPlugin final : public CloudStoragePluginBase<OneDriveSe
 
   void updateOneDriveSettings();
   void registerLocalSettingsSources();
+  void forgetLocalSources();
   Task<> loadRoamingSettingsAsync();
   void onAccountAdded(const MSAccount& account);
   void onAccountRemoved(const MSAccount& account);

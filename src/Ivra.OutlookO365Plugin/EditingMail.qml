@@ -1,4 +1,5 @@
 import QtQuick
+import QtWebEngine
 import Ivra.Common
 import Ivra.Framework.UI
 import Ivra.OutlookO365Plugin
@@ -12,6 +13,7 @@ Item {
         objectName: "composePage"
         anchors.fill: parent
         opacity: loading && loadProgress < 50 ? 0 : 1
+        profile: root.viewModel.profile as WebEngineProfile ?? WebEngine.defaultProfile
         script: root.viewModel.script
         Component.onCompleted: open(root.viewModel.webLink, "")
         onNavigationRequested: request => {

@@ -3,6 +3,7 @@
 #include "Ivra.CloudPlugins.Core.MS/Graph/GraphException.h"
 #include "Ivra.CloudPlugins.Core.MS/Graph/GraphHttp.h"
 #include "Ivra.Common/Web/WebEngine.h"
+#include "Ivra.Common/Web/WebProfile.h"
 #include "Ivra.Framework/Core/Async/Safe.h"
 #include "Ivra.Framework/Core/Web/WebAddress.h"
 #include "Ivra.Framework/Services/Res.h"
@@ -76,6 +77,10 @@ Task<Message> OutlookViewModel::prepareDraftAsync() {
     throw OperationCanceledException();
   }
   co_return draft;
+}
+
+QObject* OutlookViewModel::Profile() const {
+  return Common::WebProfile::IsForVisitors() ? Common::WebProfile::Get({}).Object() : nullptr;
 }
 
 QString OutlookViewModel::Script() const {

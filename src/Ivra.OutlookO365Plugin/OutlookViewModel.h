@@ -17,6 +17,8 @@ class OutlookViewModel final : public ViewModelBase {
   IVRA_READONLY_PROPERTY(QUrl, WebLink, webLink)
   /// For each page that is shown: tells when it has changed a mail.
   IVRA_COMPUTED_PROPERTY(QString, Script, script)
+  /// The page's. Null for the engine's standard one.
+  Q_PROPERTY(QObject* profile READ Profile CONSTANT)
 
  public:
   OutlookViewModel(std::shared_ptr<IExportContext> context, std::shared_ptr<MailService> mail)
@@ -25,6 +27,7 @@ class OutlookViewModel final : public ViewModelBase {
   /// Whether the user has saved the draft. A draft stays in the mailbox unless the export is cancelled before that.
   /// Failures are shown.
   Task<bool> ShowAsync();
+  QObject* Profile() const;
 
   /// Whether the page, on its way to that address, wants to edit some other mail.
   Q_INVOKABLE bool IsOtherDraft(const QUrl& address);

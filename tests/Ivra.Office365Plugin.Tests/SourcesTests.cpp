@@ -104,6 +104,18 @@ TEST_F(OneDriveSources, TheUsersDriveFollowsThemToTheirOtherComputers) {
   EXPECT_THAT(Names(), IsEmpty());
 }
 
+TEST_F(OneDriveSources, ASharedComputerForgetsThemWithTheirUser) {
+  const FilePath shared = ApplicationData::SharedLocalFolder() / "shared-pc";
+  Disk::CreateFolder(shared.Parent());
+  Disk::WriteSafely(shared, QByteArrayView());
+  const Subscription afterwards([shared] { Disk::Delete(shared); });
+  Restart();
+  WaitFor(Plugin()->TutorialUIAsync());
+  EXPECT_THAT(Names(), ElementsAre("OneDrive > Contoso"));
+  Restart();
+  EXPECT_THAT(Names(), IsEmpty());
+}
+
 TEST_F(OneDriveSources, ALinkAddsAChannelThatOpens) {
   GraphServer::Site& team = Org.Cloud.AddSite("Sales", "g1");
   const QString channel = Org.Cloud.AddFolder("General", team.Libraries[0].RootId);

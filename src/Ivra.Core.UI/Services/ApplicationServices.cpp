@@ -40,7 +40,8 @@ MicrosoftAccountsConfiguration accountsConfigurationOf(const ISettings& settings
           .ClientIds = {{MSService::Graph, settings.Get(ClientIds::Graph)},
                         {MSService::Dynamics, settings.Get(ClientIds::Dynamics)},
                         {MSService::PowerBI, settings.Get(ClientIds::PowerBI)},
-                        {MSService::Outlook, settings.Get(ClientIds::Outlook)}}};
+                        {MSService::Outlook, settings.Get(ClientIds::Outlook)}},
+          .IsShared = settings.IsSharedMode()};
 }
 
 StorageSettings storageSettingsOf(const ISettings& settings) {

@@ -67,6 +67,8 @@ class IMicrosoftAccountsService : public IDataProvider {
   virtual Task<bool> CheckOrganizationAccountAsync() = 0;
   /// Asks whether to sign in, or, where accounts are known, whether to sign one out.
   virtual Task<> ManageAccountsAsync() = 0;
+  /// Signs everybody out, and forgets who it was. For the next user of a shared computer.
+  virtual Task<> ForgetAccountsAsync() = 0;
 
   /// This installation's client ID for the service. Where it has none, the text is empty, and nobody can sign in there.
   virtual QString GetMsServiceClientAppId(MSService service) const = 0;

@@ -158,6 +158,20 @@ TEST_F(Accounts, SigningOutForgetsEverySecretButNotWhoItWas) {
   EXPECT_EQ(Service->CurrentUser()->Fullname, "Ada Byron");
 }
 
+TEST_F(Accounts, ASharedComputerKeepsNobody) {
+  Configuration.IsShared = true;
+  Restart();
+  Token();
+  EXPECT_EQ(Login.Visits.at(0).queryItemValue("prompt"), "login") << "the browser may know somebody else";
+  EXPECT_THAT(Keyring->Secrets, IsEmpty());
+  WaitFor(Service->ForgetAccountsAsync());
+  EXPECT_FALSE(WaitFor(Service->CheckOrganizationAccountAsync()));
+  EXPECT_FALSE(Service->CurrentUser());
+  Token();
+  Restart();
+  EXPECT_FALSE(WaitFor(Service->CheckOrganizationAccountAsync()));
+}
+
 TEST_F(Accounts, WithoutAClientIdTheUserIsToldSo) {
   Configuration.ClientIds.clear();
   EXPECT_THAT([&] { Token(); }, ThrowsMessage<Exception>(HasSubstr("set up")));

@@ -39,7 +39,7 @@ MicrosoftAccountsService::MicrosoftAccountsService(std::function<MicrosoftAccoun
     : _configuration(std::move(configuration)),
       _http(std::move(http)),
       _dialogs(std::move(dialogs)),
-      _manager(std::make_unique<WebAccountManager>(_http, std::move(secrets))) {}
+      _manager(std::make_unique<WebAccountManager>(_http, _configuration().IsShared ? nullptr : std::move(secrets))) {}
 
 MicrosoftAccountsService::~MicrosoftAccountsService() = default;
 
@@ -102,6 +102,7 @@ Task<MSAccountToken> MicrosoftAccountsService::acquireTokenAsync(MSTokenRequest 
 
 // For SharePoint the user signs in to Graph; the token for the site then comes silently.
 Task<MSAccountToken> MicrosoftAccountsService::signInAsync(WebTokenRequest request, MSTokenRequest wish) {
+  if (_configuration().IsShared) request.ForceAuthentication = true;  // The browser may know the user before.
   const std::stop_source cancel;
   const Subscription waiting =
       _dialogs->OnLoading(Res::Get("Accounts.WaitingForBrowser"), [stop = cancel]() mutable { stop.request_stop(); });
@@ -162,6 +163,13 @@ Task<> MicrosoftAccountsService::manageAccountsAsync() {
     const auto hold = co_await _tokenLock.LockAsync();  // Or a request under way would bring the account back.
     co_return removeAccount(accounts[shown]);
   }
+}
+
+Task<> MicrosoftAccountsService::ForgetAccountsAsync() {
+  co_await _initializer.EnsureInitializedAsync();
+  const auto hold = co_await _tokenLock.LockAsync();
+  while (!_accounts.empty()) removeAccount(MSAccount(_accounts.front()));
+  _known.reset();
 }
 
 // The organization's account takes all others with it.

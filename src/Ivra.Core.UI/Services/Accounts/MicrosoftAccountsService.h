@@ -16,6 +16,8 @@ struct MicrosoftAccountsConfiguration {
   QString AuthorityBase;  ///< Ends in "/".
   QString GraphResource;
   QMap<MSService, QString> ClientIds;  ///< SharePoint goes by Graph's.
+  /// Others use the computer next: an account lasts until the program ends, and asks for its password.
+  bool IsShared = false;
 };
 
 class MicrosoftAccountsService final : public IMicrosoftAccountsService {
@@ -31,6 +33,7 @@ class MicrosoftAccountsService final : public IMicrosoftAccountsService {
   void SetUnattended() override { _isUnattended = true; }
   Task<bool> CheckOrganizationAccountAsync() override;
   Task<> ManageAccountsAsync() override;
+  Task<> ForgetAccountsAsync() override;
   QString GetMsServiceClientAppId(MSService service) const override;
   Task<QByteArray> GetCurrentAccountPictureAsync() override;
   QString GetCurrentAccountProperty(const QString& key, const QString& fallback = {}) const override;

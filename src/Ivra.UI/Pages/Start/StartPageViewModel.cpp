@@ -23,6 +23,8 @@ namespace {
 using Framework::UI::HostedView;
 namespace Start = Settings::Start;
 
+constexpr double MinutesUntilSignOut = 10;
+
 QString viewAt(const QString& file) { return "qrc:/Ivra/UI/Pages/Start/" + file; }
 
 }  // namespace
@@ -44,6 +46,10 @@ void StartPageViewModel::OnNavigatedTo() {
   _subscriptions += _settings->ParameterChanged.Subscribe([this](const QString&) { showSelected(); });
   for (const auto order : {&StartPageViewModel::sortByIndexChanged, &StartPageViewModel::authorIndexChanged})
     _subscriptions += RegisterPropertyChanged(order, [this] { showSelected(); });
+
+  _departure->SetStandbyAfterDuration(_settings->IsSharedMode() ? MinutesUntilSignOut : 0);
+  _subscriptions += _departure->ResetRequested.Subscribe(
+      [] { Safe::Forget(Resolve<IMicrosoftAccountsService>()->ForgetAccountsAsync()); });
 
   for (const Core::DamagedFile& file : Resolve<SettingsService>()->DamagedFiles())
     _subscriptions += ShowNotice(file.Message());
@@ -97,6 +103,7 @@ void StartPageViewModel::OnNavigatedFrom() {
   _followingSelected.Clear();
   _account->Cleanup();
   _standby->Cleanup();
+  _departure->Cleanup();
   _defaultSource->Cleanup();
   for (const Entry& entry : _sources.Snapshot()) entry->Cleanup();
 }

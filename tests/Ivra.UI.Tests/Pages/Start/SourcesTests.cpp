@@ -56,6 +56,30 @@ struct SlowCloud final : Sdk::ICloudStoragePlugin, Sdk::ICloudSourcesBackgroundC
   std::vector<SourceCacheUpdateMode> Modes;
 };
 
+struct Accounts final : IMicrosoftAccountsService {
+  QString Key() const override { return "msaccount"; }
+  QVariant FindValue(const QString&, QMetaType) const override { return {}; }
+  std::optional<MSAccount> CurrentOrganizationAccount() const override { return Current; }
+  Task<std::optional<MSAccountToken>> RequestAccessTokenAsync(MSTokenRequest) override { co_return std::nullopt; }
+  Task<MSAccountToken> RequestTokenByPasswordAsync(MSPasswordRequest) override { co_return {}; }
+  void SetUnattended() override {}
+  Task<bool> CheckOrganizationAccountAsync() override {
+    Current = {.DisplayName = "Ann"};  // It was remembered.
+    AccountAdded.Raise(*Current);
+    co_return true;
+  }
+  Task<> ManageAccountsAsync() override { co_return; }
+  Task<> ForgetAccountsAsync() override {
+    AccountRemoved.Raise(*std::exchange(Current, {}));
+    co_return;
+  }
+  QString GetMsServiceClientAppId(MSService) const override { return {}; }
+  Task<QByteArray> GetCurrentAccountPictureAsync() override { co_return Picture; }
+  QString GetCurrentAccountProperty(const QString&, const QString&) const override { return {}; }
+  std::optional<MSAccount> Current;
+  QByteArray Picture = "a picture";
+};
+
 class StartPageSources : public StartPage {
  protected:
   SlowCloud& addCloud() {
@@ -221,25 +245,6 @@ TEST_F(StartPageSources, InstalledSamplesAppearAmongTheDocuments) {
 }
 
 TEST_F(StartPageSources, AnotherAccountNeverShowsThePictureOfTheOneBefore) {
-  struct Accounts final : IMicrosoftAccountsService {
-    QString Key() const override { return "msaccount"; }
-    QVariant FindValue(const QString&, QMetaType) const override { return {}; }
-    std::optional<MSAccount> CurrentOrganizationAccount() const override { return Current; }
-    Task<std::optional<MSAccountToken>> RequestAccessTokenAsync(MSTokenRequest) override { co_return std::nullopt; }
-    Task<MSAccountToken> RequestTokenByPasswordAsync(MSPasswordRequest) override { co_return {}; }
-    void SetUnattended() override {}
-    Task<bool> CheckOrganizationAccountAsync() override {
-      Current = {.DisplayName = "Ann"};  // It was remembered.
-      AccountAdded.Raise(*Current);
-      co_return true;
-    }
-    Task<> ManageAccountsAsync() override { co_return; }
-    QString GetMsServiceClientAppId(MSService) const override { return {}; }
-    Task<QByteArray> GetCurrentAccountPictureAsync() override { co_return Picture; }
-    QString GetCurrentAccountProperty(const QString&, const QString&) const override { return {}; }
-    std::optional<MSAccount> Current;
-    QByteArray Picture = "a picture";
-  };
   const auto accounts = std::make_shared<Accounts>();
   Ioc::Instance().RegisterInstance<IMicrosoftAccountsService>(accounts);
   Start();
@@ -251,6 +256,23 @@ TEST_F(StartPageSources, AnotherAccountNeverShowsThePictureOfTheOneBefore) {
   accounts->AccountAdded.Raise(*accounts->Current);
   App->Find("bob@example.org");
   EXPECT_TRUE(Page().Account()->Picture().IsEmpty());
+}
+
+TEST_F(StartPageSources, ASharedComputerForgetsWhoHasLeftIt) {
+  const FilePath shared = ApplicationData::SharedLocalFolder() / "shared-pc";
+  Disk::CreateFolder(shared.Parent());
+  Disk::WriteSafely(shared, QByteArrayView());
+  const Subscription afterwards([shared] { Disk::Delete(shared); });
+  Ioc::Instance().RegisterInstance<IMicrosoftAccountsService>(std::make_shared<Accounts>());
+  ManualClock time;
+  Start();
+  for (const QPointF place : {QPointF(600, 300), QPointF(610, 300)}) {
+    time.Advance(9min);
+    App->Find("Ann");
+    App->MouseMove(place);
+  }
+  time.Advance(10min);
+  EXPECT_FALSE(App->TryFind("Ann"));
 }
 
 }  // namespace

@@ -51,6 +51,7 @@ std::optional<MSAccount> accountOfIdToken(const QString& idToken) {
 }  // namespace
 
 Task<std::optional<MSAccount>> WebAccountManager::FindAccountAsync(QString id) {
+  if (!_secrets) co_return std::nullopt;
   const TaskSource<QString> secret;
   _secrets->Read(secretKeyOf(id), [secret](const QString& text) { secret.SetResult(text); });
   const std::optional<Json> stored = TryParseJson(co_await secret.GetTask());
@@ -86,7 +87,7 @@ Task<MSAccountToken> WebAccountManager::RequestTokenAsync(WebTokenRequest reques
 
 void WebAccountManager::SignOut(const QString& accountId) {
   _sessions.remove(accountId);
-  _secrets->Remove(secretKeyOf(accountId));
+  if (_secrets) _secrets->Remove(secretKeyOf(accountId));
 }
 
 Task<MSAccountToken> WebAccountManager::GetTokenByPasswordAsync(WebTokenRequest request, QString password,
@@ -138,7 +139,7 @@ Task<std::optional<MSAccountToken>> WebAccountManager::redeemAsync(WebTokenReque
   session.Account = result.Account;
   session.AccessTokens[purposeOf(request)] = result;
   if (!redeemed->RefreshToken.isEmpty()) session.RefreshTokens[request.ClientId] = redeemed->RefreshToken;
-  _secrets->Write(secretKeyOf(result.Account.Id), PrintJsonText(ToJson(session)));
+  if (_secrets) _secrets->Write(secretKeyOf(result.Account.Id), PrintJsonText(ToJson(session)));
   co_return result;
 }
 

@@ -25,7 +25,7 @@ class NoAnswerException : public Exception {
 };
 
 /// Speaks OAuth 2 with the authority. Access tokens stay in memory; an account with its refresh tokens is one secret
-/// in the keyring. Its owner makes one request at a time, and outlives it.
+/// in the keyring. Without one, it stays in memory too. Its owner makes one request at a time, and outlives it.
 class WebAccountManager {
  public:
   WebAccountManager(std::shared_ptr<Framework::HttpClientService> http, std::shared_ptr<Platform::ISecretStore> secrets)
