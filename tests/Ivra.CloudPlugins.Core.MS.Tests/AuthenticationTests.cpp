@@ -41,6 +41,7 @@ struct FakeAccounts final : IMicrosoftAccountsService {
   void SetUnattended() override {}
   Task<bool> CheckOrganizationAccountAsync() override { return TaskFromResult(true); }
   Task<> ManageAccountsAsync() override { return CompletedTask(); }
+  Task<> ForgetAccountsAsync() override { return CompletedTask(); }
   QString GetMsServiceClientAppId(MSService) const override { return "id"; }
   Task<QByteArray> GetCurrentAccountPictureAsync() override { return TaskFromResult(QByteArray()); }
   QString GetCurrentAccountProperty(const QString&, const QString& fallback) const override { return fallback; }

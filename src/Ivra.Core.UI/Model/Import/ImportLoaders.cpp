@@ -1,7 +1,5 @@
 #include "Ivra.Core.UI/Model/Import/ImportLoaders.h"
 
-#include <QMimeDatabase>
-#include <QNetworkCookieJar>
 #include <QNetworkReply>
 #include <QStandardPaths>
 
@@ -27,7 +25,6 @@ constexpr qint64 RoomToSave = 1'000'000'000;
 constexpr qint64 SizeBetweenLooks = 16 << 20;  // At the disk's free space.
 constexpr Milliseconds ReadTimeOut = 60s;
 constexpr Milliseconds FirstFrameTimeOut = 2s;
-constexpr int MostRedirects = 20;
 
 /// For the log. What follows the "?" of an address may be its key.
 QString withoutSecrets(const QUrl& uri) {
@@ -160,20 +157,11 @@ Task<> ensureAllowedAsync(QUrl uri, Sdk::DownloadGuard guard, QUrl from = {}) {
     throw UnauthorizedAccessException(refusalOf(uri, "it lies in a network of this computer"));
 }
 
-/// The process's one client would send these cookies along with all other downloads.
-Http clientWith(const QList<QNetworkCookie>& cookies) {
-  auto client = std::make_shared<Framework::HttpClientService>();
-  for (const QNetworkCookie& cookie : cookies) client->Client().cookieJar()->insertCookie(cookie);
-  return client;
-}
-
 /// An answer that arrives bit by bit, in bounded memory.
 class Download {
  public:
-  Download(Http client, const QUrl& uri, const Guard& guard, bool hasCookies)
-      : _client(std::move(client)),
-        _hasCookies(hasCookies),
-        _reply(_client->Client().get(requestFor(uri, guard, hasCookies))) {
+  Download(Http client, const QUrl& uri, const Guard& guard)
+      : _client(std::move(client)), _reply(_client->Client().get(requestFor(uri, guard))) {
     _reply->setReadBufferSize(16 * BufferSize);
     if (guard) followRedirects(uri, *guard);
   }
@@ -204,21 +192,6 @@ class Download {
     return length.isValid() ? std::optional(length.toLongLong()) : std::nullopt;
   }
 
-  /// Where the answer leads instead. Only with cookies: Qt would take one site's along to the next.
-  std::optional<QUrl> Redirection() const {
-    const QUrl target = _reply->attribute(QNetworkRequest::RedirectionTargetAttribute).toUrl();
-    return _hasCookies && !target.isEmpty() ? std::optional(_reply->url().resolved(target)) : std::nullopt;
-  }
-
-  /// A site where the sign-in has run out sends its page for that, and calls it a success. Some call every file a page,
-  /// so the first bytes have a say too: ask before any is read.
-  bool IsSignIn() const {
-    const QString type = _reply->header(QNetworkRequest::ContentTypeHeader).toString();
-    if (!_hasCookies || Status() / 100 != 2 || !type.startsWith("text/html")) return false;
-    const QByteArray start = _reply->peek(BufferSize);
-    return start.isEmpty() || QMimeDatabase().mimeTypeForData(start).inherits("text/plain");
-  }
-
   /// What has come; nothing at the end. Fails for an answer that is no success, or was cut short.
   QByteArray Read() {
     if (*_refusal) std::rethrow_exception(*_refusal);
@@ -232,10 +205,8 @@ class Download {
   }
 
  private:
-  static QNetworkRequest requestFor(const QUrl& uri, const Guard& guard, bool hasCookies) {
+  static QNetworkRequest requestFor(const QUrl& uri, const Guard& guard) {
     QNetworkRequest request(uri);
-    if (hasCookies)
-      request.setAttribute(QNetworkRequest::RedirectPolicyAttribute, QNetworkRequest::ManualRedirectPolicy);
     if (guard)
       request.setAttribute(QNetworkRequest::RedirectPolicyAttribute, QNetworkRequest::UserVerifiedRedirectPolicy);
     return request;
@@ -253,7 +224,6 @@ class Download {
   }
 
   Http _client;
-  bool _hasCookies;
   QNetworkReply* _reply;
   const std::shared_ptr<std::exception_ptr> _refusal = std::make_shared<std::exception_ptr>();  // Of a redirect.
   std::unique_ptr<QObject> _waiting;
@@ -278,12 +248,11 @@ void ensureRoom(const QList<FilePath>& folders, qint64 size) {
       throw DiskFullException(Res::Get("ImportLoader.NoRoom"));
 }
 
-/// `folder` is where the file will be in the end. Gives false for an answer that leads elsewhere, or to a sign-in.
-Task<bool> receiveAsync(std::weak_ptr<Download> download, std::optional<qint64> expectedSize, Guard guard,
-                        Stream output, std::shared_ptr<IIvraFolder> folder, ItemProgressInfo progress) {
+/// `folder` is where the file will be in the end.
+Task<> receiveAsync(std::weak_ptr<Download> download, std::optional<qint64> expectedSize, Guard guard, Stream output,
+                    std::shared_ptr<IIvraFolder> folder, ItemProgressInfo progress) {
   const Task<> headers = download.lock()->ArrivalAsync();
   co_await WithTimeout(WaitAsync(headers, progress.CancellationToken), ReadTimeOut, Res::Get("ImportLoader.Silent"));
-  if (download.lock()->Redirection() || download.lock()->IsSignIn()) co_return false;
   if (const auto length = download.lock()->Length()) {
     expectedSize = length;
     ensureFits(*length, guard);
@@ -304,35 +273,21 @@ Task<bool> receiveAsync(std::weak_ptr<Download> download, std::optional<qint64> 
     co_return bytes;
   };
   co_await copyStreamAsync(downloadLog, read, output, expectedSize, progress);
-  co_return true;
 }
 
-Task<> downloadAsync(Http http, QUrl uri, std::optional<qint64> expectedSize, Guard guard, Sdk::SiteCookies cookies,
-                     int maxTries, Stream output, ImportTarget target) {
+Task<> downloadAsync(Http http, QUrl uri, std::optional<qint64> expectedSize, Guard guard, int maxTries, Stream output,
+                     ImportTarget target) {
   const QString address = withoutSecrets(uri);
   if (!IsDownloadable(uri)) throw NotSupportedException(refusalOf(uri, "it is no web address"));
   if (guard) co_await ensureAllowedAsync(uri, *guard);
-  if (cookies) http = clientWith(*cookies);
 
-  QUrl place = uri;
-  int redirects = 0;
   for (int attempt = 1;; ++attempt) {
     target.Progress.OnProgress(Res::Get(attempt > 1 ? "ImportLoader.RetryDownloading" : "ImportLoader.Downloading"));
     downloadLog.Info(Format("Dowloading document at {0}, [{1}/{2}]", address, attempt, maxTries));
-    // Aborted on every way out of this round.
-    const auto download = std::make_shared<Download>(http, place, guard, /*hasCookies=*/cookies != nullptr);
-    const Task<bool> receiving = receiveAsync(download, expectedSize, guard, output, target.Folder, target.Progress);
-    const std::exception_ptr failure = co_await FailureOf(receiving);
-    if (!failure) {
-      if (receiving.Result()) break;
-      const std::optional<QUrl> next = download->Redirection();
-      if (!next) throw Exception(refusalOf(uri, "its site wants a sign-in"));
-      if (++redirects > MostRedirects) throw Exception(refusalOf(uri, "it is redirected without end"));
-      ensureSafe(*next, place);
-      place = *next;
-      --attempt;
-      continue;
-    }
+    const auto download = std::make_shared<Download>(http, uri, guard);  // Aborted on every way out of this round.
+    const std::exception_ptr failure =
+        co_await FailureOf(receiveAsync(download, expectedSize, guard, output, target.Folder, target.Progress));
+    if (!failure) break;
     if (IsCancellation(failure)) std::rethrow_exception(failure);
 
     downloadLog.Info(Format("{0} || {1}", MessageOf(failure), Framework::Describe(failure)));
@@ -450,10 +405,8 @@ ImportLoader UriLinkImportLoader(QUrl uri) {
 }
 
 ImportLoader UriFileImportLoader(std::shared_ptr<Framework::HttpClientService> http, QUrl uri,
-                                 std::optional<qint64> expectedSize, Guard guard, Sdk::SiteCookies cookies,
-                                 int maxTries) {
-  return throughTemporaryFile(downloadLog,
-                              std::bind_front(downloadAsync, http, uri, expectedSize, guard, cookies, maxTries));
+                                 std::optional<qint64> expectedSize, Guard guard, int maxTries) {
+  return throughTemporaryFile(downloadLog, std::bind_front(downloadAsync, http, uri, expectedSize, guard, maxTries));
 }
 
 bool IsDownloadable(const QUrl& uri) { return uri.scheme() == u"http" || uri.scheme() == u"https"; }

@@ -5,7 +5,6 @@
 #include "Ivra.Framework/Storage/IIvraFile.h"
 #include "Ivra.Platform/ScreenCapture/IScreenCapture.h"
 #include "Ivra.Sdk/Import/DownloadGuard.h"
-#include "Ivra.Sdk/Import/SiteCookies.h"
 #include "Ivra.Sdk/Items/ItemProgressInfo.h"
 
 namespace Ivra::Framework {
@@ -52,7 +51,7 @@ ImportLoader UriLinkImportLoader(QUrl uri);
 /// Downloads. `expectedSize` serves the progress where the server names none. Only a conflict (409) is tried again.
 ImportLoader UriFileImportLoader(std::shared_ptr<Framework::HttpClientService> http, QUrl uri,
                                  std::optional<qint64> expectedSize = {}, std::optional<Sdk::DownloadGuard> guard = {},
-                                 Sdk::SiteCookies cookies = {}, int maxTries = 1);
+                                 int maxTries = 1);
 /// Only http and https are: any other address could read this computer's files.
 bool IsDownloadable(const QUrl& uri);
 

@@ -63,8 +63,7 @@ std::shared_ptr<Item> ItemImportedSource::CreateUriImportItem(const QUrl& uri) {
 
 std::shared_ptr<Item> ItemImportedSource::CreateUriFileImportItem(const QUrl& uri, QString fileName,
                                                                   std::optional<qint64> expectedSize,
-                                                                  std::optional<Sdk::DownloadGuard> guard,
-                                                                  Sdk::SiteCookies cookies) {
+                                                                  std::optional<Sdk::DownloadGuard> guard) {
   if (fileName.isEmpty()) fileName = uri.fileName();
   if (!IsDownloadable(uri) || ExtensionOf(fileName).isEmpty()) return nullptr;
   const ProjectEnvironment environment = project()->Environment();
@@ -72,8 +71,7 @@ std::shared_ptr<Item> ItemImportedSource::CreateUriFileImportItem(const QUrl& ur
   if (!kind || !kind->CanImportFromUri) return nullptr;
   const auto origin = describeOrigin(uri);
   if (guard) hideKeys(*origin, uri);
-  return CreateImportItem(fileName, UriFileImportLoader(environment.Http, uri, expectedSize, guard, cookies),
-                          origin.get());
+  return CreateImportItem(fileName, UriFileImportLoader(environment.Http, uri, expectedSize, guard), origin.get());
 }
 
 std::shared_ptr<Item> ItemImportedSource::GetOrCreateUriImportItem(const QUrl& uri) {
@@ -83,10 +81,9 @@ std::shared_ptr<Item> ItemImportedSource::GetOrCreateUriImportItem(const QUrl& u
 
 std::shared_ptr<Item> ItemImportedSource::GetOrCreateUriFileImportItem(const QUrl& uri, const QString& fileName,
                                                                        std::optional<qint64> expectedSize,
-                                                                       std::optional<Sdk::DownloadGuard> guard,
-                                                                       Sdk::SiteCookies cookies) {
+                                                                       std::optional<Sdk::DownloadGuard> guard) {
   const auto known = findByOrigin(uri);
-  return known ? known : CreateUriFileImportItem(uri, fileName, expectedSize, guard, cookies);
+  return known ? known : CreateUriFileImportItem(uri, fileName, expectedSize, guard);
 }
 
 /// On top of the universe's settings, but not under its name.

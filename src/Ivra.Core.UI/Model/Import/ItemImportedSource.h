@@ -23,14 +23,12 @@ class ItemImportedSource final : public ItemImportSourceBase {
   /// A download under that name, or else the address's own. Null where that is no document that can be imported so.
   std::shared_ptr<Item> CreateUriFileImportItem(const QUrl& uri, QString fileName = {},
                                                 std::optional<qint64> expectedSize = {},
-                                                std::optional<Sdk::DownloadGuard> guard = {},
-                                                Sdk::SiteCookies cookies = {});
+                                                std::optional<Sdk::DownloadGuard> guard = {});
   /// Both give the item that came from exactly that address, if there is one.
   std::shared_ptr<Item> GetOrCreateUriImportItem(const QUrl& uri);
   std::shared_ptr<Item> GetOrCreateUriFileImportItem(const QUrl& uri, const QString& fileName = {},
                                                      std::optional<qint64> expectedSize = {},
-                                                     std::optional<Sdk::DownloadGuard> guard = {},
-                                                     Sdk::SiteCookies cookies = {});
+                                                     std::optional<Sdk::DownloadGuard> guard = {});
 
  private:
   Task<> InitializeAsync(ItemProgressInfo progress) override;
