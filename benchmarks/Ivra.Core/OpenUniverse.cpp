@@ -77,6 +77,20 @@ void Open(benchmark::State& state) {
   state.counters["hold"] = std::ranges::max(holds);
 }
 
+/// One folder of pictures with a side file each, all named alike.
+void OpenNamed(benchmark::State& state, const char* word) {
+  registerKinds();
+  const QTemporaryDir scratch;
+  const FilePath root = FilePath(scratch.path()) / "Show";
+  Disk::CreateFolder(root);
+  for (int i = 0; i < 2'000; ++i)
+    for (const char* ending : {".k1", "_meta.json"}) {
+      QFile file((root / QString("%1 %2%3").arg(word).arg(i).arg(ending)).ToString());
+      if (!file.open(QFile::WriteOnly) || file.write("{}") < 0) throw IOException(file.errorString());
+    }
+  for (auto _ : state) benchmark::DoNotOptimize(open(root));
+}
+
 void ListAndParse(benchmark::State& state) {
   const FilePath root = universeOf(state.range());
   for (auto _ : state)
@@ -98,11 +112,15 @@ void Memory(benchmark::State& state) {
 }
 
 BENCHMARK(Open)->Arg(10'000)->Arg(20'000)->UseRealTime()->Unit(benchmark::kMillisecond)->Repetitions(3);
+BENCHMARK_CAPTURE(OpenNamed, Latin, "Quay")->Unit(benchmark::kMillisecond)->Repetitions(3);
+BENCHMARK_CAPTURE(OpenNamed, Cyrillic, "Причал")->Unit(benchmark::kMillisecond)->Repetitions(3);
 BENCHMARK(ListAndParse)->Arg(10'000)->UseRealTime()->Unit(benchmark::kMillisecond)->Repetitions(3);
 BENCHMARK(Memory)->Iterations(1);
 
 const Promise speed("opening a universe of 10,000 files", Ratio("Open/10000", "ListAndParse/10000"), AtMost(3));
 const Promise growth("opening a universe of twice the files", Ratio("Open/20000", "Open/10000"), AtMost(2.2));
+const Promise letters("opening pictures with Cyrillic names", Ratio("OpenNamed/Cyrillic", "OpenNamed/Latin"),
+                      AtMost(1.5));
 const Promise hold("the longest hold while a universe opens", Counter("Open/10000", "hold", "ms"), AtMost(8));
 const Promise memory("an item of an open universe", Counter("Memory", "bytes", "bytes"), AtMost(2048));
 

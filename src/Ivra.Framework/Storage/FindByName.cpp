@@ -5,6 +5,15 @@
 #include "Ivra.Framework/Core/Text/Format.h"
 
 namespace Ivra::Framework {
+namespace {
+
+/// Two ways to store one name part where either has an accent, composed or apart. Most names part elsewhere.
+bool hasOneForm(QStringView rest) {
+  if (Internal::IsPlain(rest.left(1))) return true;
+  return !rest[0].isMark() && !rest[0].isSurrogate() && rest[0].decomposition().isEmpty();
+}
+
+}  // namespace
 
 bool Internal::IsPlain(QStringView name) {
   return std::ranges::all_of(name, [](QChar character) { return character.unicode() < 0x80; });
@@ -15,8 +24,7 @@ bool IsSameName(QStringView a, QStringView b) {
   const auto [inA, inB] = std::ranges::mismatch(a, b, isSame);
   const QStringView restOfA(inA, a.end()), restOfB(inB, b.end());
   if (restOfA.isEmpty() && restOfB.isEmpty()) return true;
-  // Two ways to store one name part at a character beyond ASCII. Most names part at another one.
-  if (Internal::IsPlain(restOfA.left(1)) && Internal::IsPlain(restOfB.left(1))) return false;
+  if (hasOneForm(restOfA) && hasOneForm(restOfB)) return false;
   return FoldedName(a.toString()) == FoldedName(b.toString());
 }
 
