@@ -9,12 +9,9 @@ QString NameOf(const std::shared_ptr<const Item>& item) { return item->Id().sect
 
 /// Whether that name is the item's today, whatever number either has.
 bool IsNameOf(const Item& item, const QString& name) {
-  const QString own = NameOf(item.shared_from_this());
-  if (!Framework::IsSameName(own, name) && !Tools::IsNumberedFrom(own, name) && !Tools::IsNumberedFrom(name, own))
-    return false;  // As most are.
+  if (Framework::LikenessOf(name, NameOf(item.shared_from_this())) == Framework::Likeness::None) return false;  // Most.
   const auto& siblings = item.Parent()->Content();
-  auto found = Framework::FindWritten(siblings, name, NameOf);
-  if (found == siblings.end()) found = Framework::FindUnnumbered(siblings, name, NameOf);
+  const auto found = Framework::FindWritten(siblings, name, NameOf);
   return found != siblings.end() && found->get() == &item;
 }
 

@@ -60,7 +60,8 @@ std::shared_ptr<MetadataContainer> recordOf(const Item& item, const MetadataCont
   const QStringList keys = data.GetKeys(place.endsWith('.') ? place.chopped(1) : place);
   for (const QString& name : names)
     if (const auto key = Framework::FindByName(keys, name); key != keys.cend()) return at(*key);
-  const auto key = Framework::FindUnnumbered(keys, names.first());
+  const auto key =
+      Framework::FindSurest(keys, [&](const QString& key) { return Framework::LikenessOf(key, names.first()); });
   return key == keys.cend() ? nullptr : at(*key);
 }
 

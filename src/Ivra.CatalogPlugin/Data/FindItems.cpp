@@ -19,8 +19,7 @@ class Index {
       QSet<QString> keys;
       for (const QString& name : _names.back()) {
         keys.insert(FoldedName(name));
-        const QStringView rest = Tools::WithoutNumber(name);
-        if (Tools::HasNumberBefore(name, rest)) keys.insert(FoldedName(rest.toString()));
+        keys.insert(FoldedName(Tools::WithoutNumber(name).toString()));
       }
       for (const QString& key : std::as_const(keys)) _places.insert(key, place);
     }
@@ -41,8 +40,8 @@ class Index {
     places.erase(std::unique(places.begin(), places.end()), places.end());
     for (size_t kind = 0; kind < Names().size(); ++kind) {
       const auto nameOf = [&](size_t place) -> const QString& { return _names[place][kind]; };
-      const auto found = isNumbered ? Framework::FindNumbered(places, written, nameOf)
-                                    : Framework::FindByName(places, written, nameOf);
+      const auto found =
+          isNumbered ? Framework::FindWritten(places, written, nameOf) : Framework::FindByName(places, written, nameOf);
       if (found != places.cend()) return *found;
     }
     return std::nullopt;
@@ -70,7 +69,9 @@ QHash<QString, size_t> FindItems(std::span<const NamedItem> items, const QString
   // A street has many houses, and perhaps a file for only one: "3 - rue Victor Hugo.pdf".
   for (const auto& [place, names] : numbered.asKeyValueRange())
     for (const QString& own : index.NamesOf(place))
-      if (const auto only = Framework::FindUnnumbered(names, own); only != names.cend() && !taken.contains(place)) {
+      if (const auto only =
+              Framework::FindSurest(names, [&](const QString& name) { return Framework::LikenessOf(name, own); });
+          only != names.cend() && !taken.contains(place)) {
         found.insert(*only, place);
         taken.insert(place);
       }

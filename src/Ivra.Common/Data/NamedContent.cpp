@@ -21,7 +21,7 @@ constexpr auto exactly = [](const Items& items, const QString& name, NameOf name
   return Framework::FindByName(items, name, nameOf);
 };
 constexpr auto numbered = [](const Items& items, const QString& name, NameOf nameOf) {
-  return Framework::FindNumbered(items, name, nameOf);
+  return Framework::FindWritten(items, name, nameOf);
 };
 
 QString WithoutExtension(const QString& name) {

@@ -4,7 +4,7 @@
 
 #include "Ivra.Framework/Core/Exceptions.h"
 #include "Ivra.Framework/Core/Text/Format.h"
-#include "Ivra.Framework/Storage/Tools.h"
+#include "Ivra.Framework/Storage/FindByName.h"
 
 namespace Ivra::Core {
 namespace {
@@ -46,13 +46,14 @@ bool BeginsWith(QStringView text, QStringView folded) {
 
 bool IsName(QStringView text, QStringView folded) {
   if (!BeginsWith(text.right(1), folded.right(1))) return false;  // Numbering leaves the end as it is.
-  return (text.size() == folded.size() && BeginsWith(text, folded)) || Framework::Tools::IsNumberedFrom(text, folded);
+  return Framework::LikenessOf(folded, text) != Framework::Likeness::None;
 }
 
 /// How much of the text a literal takes, or -1. What is only a part of a name has to stand there as it is.
 qsizetype LengthOf(QStringView literal, QStringView text, bool beginsName, bool endsName) {
   if (BeginsWith(text, literal) && (!endsName || text.size() == literal.size())) return literal.size();
-  const bool mayBeNumbered = beginsName && !text.isEmpty() && text.front().isDigit();
+  const auto hasNumber = [](QStringView path) { return !path.isEmpty() && path.front().isDigit(); };
+  const bool mayBeNumbered = beginsName && (hasNumber(text) || hasNumber(literal));
   if (!mayBeNumbered && !BeginsWith(text, literal.left(1))) return -1;
   for (qsizetype start = 0, at = 0;;) {
     const qsizetype slash = literal.indexOf(u'/', start);

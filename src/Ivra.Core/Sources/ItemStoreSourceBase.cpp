@@ -58,11 +58,13 @@ std::shared_ptr<Item> FindBelow(const Item& folder, const QString& id) {
 
 /// By the names on the path, one after the other. Null for a path without any.
 std::shared_ptr<Item> FindWrittenBelow(std::shared_ptr<Item> item, const QString& path) {
-  const auto nameOf = [](const std::shared_ptr<Item>& child) { return child->Id().section(u'/', -1); };
+  // A link beside its target has an id of both names, "^today.kvlnk|prices.png", and the target's changes.
+  const auto ownName = [](const QString& name) { return name.section(u'|', 0, 0); };
+  const auto nameOf = [&](const std::shared_ptr<Item>& child) { return ownName(child->Id().section(u'/', -1)); };
   const QStringList names = SplitPath(path);
   if (names.isEmpty()) return nullptr;
   for (const QString& name : names) {
-    const auto found = Framework::FindWritten(item->Content(), name, nameOf);
+    const auto found = Framework::FindWritten(item->Content(), ownName(name), nameOf);
     if (found == item->Content().end()) return nullptr;
     item = *found;
   }

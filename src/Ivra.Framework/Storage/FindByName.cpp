@@ -30,6 +30,19 @@ bool IsSameName(QStringView a, QStringView b) {
 
 QString FoldedName(const QString& name) { return name.normalized(QString::NormalizationForm_C).toCaseFolded(); }
 
+Likeness LikenessOf(QStringView written, QStringView today) {
+  using Tools::Number, Tools::WithoutNumber;
+  const QStringView numbered = WithoutNumber(today, Number::Position),
+                    unnumbered = WithoutNumber(written, Number::Position);
+  const bool isNumbered = numbered != today, wasNumbered = unnumbered != written;
+  if (IsSameName(written, today)) return Likeness::Same;
+  if (isNumbered && IsSameName(written, numbered)) return Likeness::Whole;
+  if (wasNumbered && IsSameName(unnumbered, today)) return Likeness::Whole;
+  if (isNumbered && IsSameName(WithoutNumber(written), numbered)) return Likeness::ButForNumber;
+  if (wasNumbered && IsSameName(unnumbered, WithoutNumber(today, Number::Order))) return Likeness::ButForNumber;
+  return Likeness::None;
+}
+
 QString UniqueBaseName(const QStringList& names, const QString& baseName, const QString& extension,
                        const QString& pattern) {
   QSet<QString> taken;

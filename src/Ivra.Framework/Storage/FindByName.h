@@ -5,6 +5,14 @@
 
 #include "Ivra.Framework/Storage/Tools.h"
 
+// Which names are one, and where a name leads:
+//
+//   IsSameName, FoldedName   "Photo.JPG" and "photo.jpg"
+//   FindByName               "photo.jpg" leads to "Photo.JPG"
+//   FindWritten              a board's "Sales.pdf" leads to today's "2 - Sales.pdf"
+//   FindSurest               of a board's "Sales.pdf" and "2024 Sales.pdf", the first leads to today's "2 - Sales.pdf"
+//   LikenessOf               the order in which these two look
+//   Tools::WithoutNumber     "Sales.pdf" of "2 - Sales.pdf"
 namespace Ivra::Framework {
 namespace Internal {
 /// Whether the name has only ASCII characters, which all systems store alike.
@@ -32,40 +40,37 @@ auto FindByName(const Range& range, const QString& name, NameOf nameOf = {}) {
   return std::ranges::find_if(range, [&](const QString& other) { return IsSameName(other, name); }, nameOf);
 }
 
-namespace Internal {
-/// The only one for which that holds. The range's end for none, and for several.
-template <class Range, class Predicate, class NameOf>
-auto FindOnly(const Range& range, const Predicate& holds, NameOf nameOf) {
+/// How a name that somebody wrote into a document, a link or a project may stand for one of today's. The universe
+/// editor numbers folders, and takes the numbers away again, at any time. The surest comes first:
+///
+///                  written            today
+///     Same         "sales.pdf"        "Sales.pdf"
+///     Whole        "2024 Sales.pdf"   "3 - 2024 Sales.pdf", and the other way round
+///     ButForNumber "2 - Sales.pdf"    "4 - Sales.pdf", "04 Sales.pdf"
+///                  "2024 Sales.pdf"   "3 - Sales.pdf", as earlier versions cut off years too
+enum class Likeness { Same, Whole, ButForNumber, None };
+Likeness LikenessOf(QStringView written, QStringView today);
+
+/// The only one of the surest likeness. The range's end where there is none, or several could be meant.
+template <class Range, class ToLikeness>
+auto FindSurest(const Range& range, const ToLikeness& likenessOf) {
   const auto end = std::ranges::end(range);
-  const auto found = std::ranges::find_if(range, holds, nameOf);
-  return found == end || std::ranges::find_if(std::next(found), end, holds, nameOf) == end ? found : end;
-}
-}  // namespace Internal
-
-/// What numbering has made of the name: the only one that has all of it behind a number, else the only one that can
-/// stand for it. The range's end where there are several.
-template <class Range, class NameOf = std::identity>
-auto FindNumbered(const Range& range, const QString& name, NameOf nameOf = {}) {
-  const auto isWhole = [&](const QString& other) { return Tools::HasNumberBefore(other, name); };
-  const auto isFrom = [&](const QString& other) { return Tools::IsNumberedFrom(other, name); };
-  const auto found = Internal::FindOnly(range, isWhole, nameOf);
-  return found != std::ranges::end(range) ? found : Internal::FindOnly(range, isFrom, nameOf);
+  auto found = end;
+  auto surest = Likeness::None;
+  for (auto candidate = std::ranges::begin(range); candidate != end; ++candidate) {
+    const Likeness likeness = likenessOf(*candidate);
+    if (likeness <= surest) found = likeness < surest ? candidate : end;
+    surest = std::min(surest, likeness);
+  }
+  return found;
 }
 
-/// The other way round: that from which numbering has made the name.
+/// What a written name stands for today: `FindByName`, else `FindSurest`.
 template <class Range, class NameOf = std::identity>
-auto FindUnnumbered(const Range& range, const QString& name, NameOf nameOf = {}) {
-  const auto isWhole = [&](const QString& other) { return Tools::HasNumberBefore(name, other); };
-  const auto isFrom = [&](const QString& other) { return Tools::IsNumberedFrom(name, other); };
-  const auto found = Internal::FindOnly(range, isWhole, nameOf);
-  return found != std::ranges::end(range) ? found : Internal::FindOnly(range, isFrom, nameOf);
-}
-
-/// For a name that somebody wrote into a document, a link or a project: `FindByName`, else `FindNumbered`.
-template <class Range, class NameOf = std::identity>
-auto FindWritten(const Range& range, const QString& name, NameOf nameOf = {}) {
-  const auto found = FindByName(range, name, nameOf);
-  return found != std::ranges::end(range) ? found : FindNumbered(range, name, nameOf);
+auto FindWritten(const Range& range, const QString& written, NameOf nameOf = {}) {
+  const auto found = FindByName(range, written, nameOf);
+  if (found != std::ranges::end(range)) return found;
+  return FindSurest(range, [&](const auto& each) { return LikenessOf(written, std::invoke(nameOf, each)); });
 }
 
 /// The order of listings: letter case counts only between names that are otherwise equal.

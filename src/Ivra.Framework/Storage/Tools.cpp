@@ -3,7 +3,6 @@
 #include <algorithm>
 
 #include "Ivra.Framework/Core/Text/StringExtensions.h"
-#include "Ivra.Framework/Storage/FindByName.h"
 
 namespace Ivra::Framework::Tools {
 namespace {
@@ -62,23 +61,21 @@ QString GetFriendlyName(const QString& name, const FilePath& path, const std::op
   return rest.isEmpty() ? path.Stem() : rest.mid(countLeading(rest, isSeparator));
 }
 
-QStringView WithoutNumber(QStringView name) {
+QStringView WithoutNumber(QStringView name, Number number) {
+  constexpr QStringView dash = u" - ";
   const qsizetype dot = name.lastIndexOf(u'.');
   const QStringView stem = dot > 0 && dot + 1 < name.size() ? name.first(dot) : name;
-  qsizetype start = countLeading(stem, isSortDigit);
-  start += countLeading(stem.sliced(start), isSeparator);
+  const qsizetype digits = countLeading(stem, isSortDigit);
+  const QStringView rest = stem.sliced(digits);
+  const bool isYear = digits == 4 && (stem.startsWith(u"19") || stem.startsWith(u"20"));
+  const bool isPosition = digits > 0 && !isYear && rest.startsWith(dash);
+
+  qsizetype start = 0;
+  if (number == Number::Position)
+    start = isPosition ? digits + dash.size() : 0;
+  else if (number == Number::Any || isPosition || digits <= 2)
+    start = digits + countLeading(rest, isSeparator);
   return name.sliced(start < stem.size() ? start : 0);
-}
-
-bool HasNumberBefore(QStringView name, QStringView written) {
-  constexpr QStringView dash = u" - ";
-  const qsizetype digits = countLeading(name, isSortDigit);
-  if (digits == 0 || !name.sliced(digits).startsWith(dash)) return false;
-  return IsSameName(name.sliced(digits + dash.size()), written);
-}
-
-bool IsNumberedFrom(QStringView name, QStringView written) {
-  return HasNumberBefore(name, written) || HasNumberBefore(name, WithoutNumber(written));
 }
 
 QString GetRelativePath(const QString& rootPath, const QString& path) {

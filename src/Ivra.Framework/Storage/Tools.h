@@ -24,15 +24,12 @@ QString NormalizeSortNumber(const QString& text, int width);
 /// An `extension`, given without its dot, says how much to cut off the end.
 QString GetFriendlyName(const QString& name, const FilePath& path, const std::optional<QString>& extension = {});
 
-/// "Prices.pdf" for "2025 Prices.pdf" and "2 - Prices.pdf". A name of digits only keeps them.
-QStringView WithoutNumber(QStringView name);
+/// What can stand before a name: only "12 - ", which the universe editor puts there; or also "01_" and "7. ", as people
+/// order their files; or any number, such as the year in "2025 Prices.pdf".
+enum class Number { Position, Order, Any };
 
-/// Whether `name` is the whole of `written` behind a number: "2 - 2025 Prices.pdf" for "2025 Prices.pdf".
-bool HasNumberBefore(QStringView name, QStringView written);
-
-/// Whether `name` is what `written` became when the universe editor numbered its folder: that, or "4 - Sales.pdf" for
-/// "2 - Sales.pdf".
-bool IsNumberedFrom(QStringView name, QStringView written);
+/// "Prices.pdf" for "2 - Prices.pdf". A name of digits only keeps them.
+QStringView WithoutNumber(QStringView name, Number number = Number::Any);
 
 /// The path from the folder that holds `rootPath`: "Show/img/a.png" for "/x/Show" and "/x/Show/img/a.png".
 QString GetRelativePath(const QString& rootPath, const QString& path);

@@ -61,16 +61,20 @@ NumberedFolder NumberedNow(const ItemContainerEditorBase& folder) {
   return folder.KeepsOrder() ? Numbered(folder, OrderedChildren(folder)) : NumberedFolder();
 }
 
+/// "1 - 12 rue Hugo": numbering leaves all that stands behind a number of its own.
+QString AsTyped(const QString& name) {
+  return StoreNames::WithNumber(Tools::WithoutNumber(name, Tools::Number::Position), 1);
+}
+
 /// `stem`, unless another item of the folder has or had that name but for its number.
 QString FreeStem(const ItemContainerEditorBase& folder, const ItemEditor& item, const QString& stem) {
   QStringList names;
   if (folder.KeepsOrder())
     for (const auto& other : OrderedChildren(folder))
-      if (other.get() != &item)
-        for (const QString& name : StoreNames::FormerNamesOf(StemOf(other->ResourceName())))
-          names.append(name + ExtensionOf(other->ResourceName()));
-  const QString name = StoreNames::FriendlyNameOf(stem);
-  return stem.chopped(name.size()) + Framework::UniqueBaseName(names, name, ExtensionOf(item.ResourceName()));
+      if (other.get() != &item) names += StoreNames::FormerNamesOf(other->ResourceName());
+  const QString extension = ExtensionOf(item.ResourceName());
+  const QString name = StemOf(Tools::WithoutNumber(stem + extension));
+  return stem.chopped(name.size()) + Framework::UniqueBaseName(names, name, extension);
 }
 
 Container CommonAncestor(const Container& a, const Container& b) {
@@ -172,7 +176,7 @@ Task<EditingPlan> addAsync(Container folder, std::vector<std::shared_ptr<IIvraSt
         group.SideFiles << changes.Attach(sideFile, copy, StoreNames::EndingOf(sources[k].Name, stem)).Name();
       }
       if (isNumbered[i])
-        numbered.Append(group, name.isEmpty() ? stem : StoreNames::WithNumber(StoreNames::TypedName(name), 1));
+        numbered.Append(group, name.isEmpty() ? stem : AsTyped(name));
       else
         others.push_back({group, name.isEmpty() ? stem : name});
     }
@@ -192,7 +196,7 @@ Task<EditingPlan> addFolderAsync(Container folder, QString name, QString extensi
     const FilePath made = changes.MakeFolder(name + extension);
     const FileGroup group{made.Parent(), made.Name(), {}};
     if (!isNumbered) return void(changes.Arrange(target, {{group, name}}));
-    numbered.Append(group, StoreNames::WithNumber(StoreNames::TypedName(name), 1));
+    numbered.Append(group, AsTyped(name));
     changes.Arrange(target, numbered.Groups());
   };
   co_return EditingPlan{work, folder};
@@ -205,7 +209,7 @@ Task<EditingPlan> renameAsync(Container editor, QString name) {
   if (item->IsLink()) Refuse("Editor.IsLink", item->Name());
   const Container parent = item->ParentEditor();
   FileGroup group = FolderFiles(*parent).GroupOf(*item);
-  const QString stem = FreeStem(*parent, *item, StoreNames::WithTypedName(group.Stem(), name));
+  const QString stem = FreeStem(*parent, *item, StoreNames::WithTypedName(group.Name, name));
   CheckStaysItem(stem + ExtensionOf(group.Name), name);
 
   // Its own settings may name it: then the file's name shows nowhere.

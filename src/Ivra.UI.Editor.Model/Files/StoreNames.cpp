@@ -1,23 +1,11 @@
 #include "Ivra.UI.Editor.Model/Files/StoreNames.h"
 
-#include <QRegularExpression>
 #include <algorithm>
 
 #include "Ivra.Core/Metadata/DefaultMetadata.h"
+#include "Ivra.Framework/Storage/Tools.h"
 
 namespace Ivra::UI::Editor::StoreNames {
-namespace {
-
-/// How much of the stem stands before the name that is shown: the number, and what parts it from the name.
-qsizetype PrefixLength(QStringView stem) {
-  const auto isDigit = [](QChar c) { return c >= '0' && c <= '9'; };
-  const auto isSeparator = [](QChar c) { return QStringView(u" -._").contains(c); };
-  const auto name = std::find_if_not(stem.begin(), stem.end(), isDigit);
-  const auto start = std::find_if_not(name, stem.end(), isSeparator);
-  return name == stem.end() || start == stem.end() ? 0 : start - stem.begin();
-}
-
-}  // namespace
 
 bool IsValid(const QString& name) {
   const auto isForbidden = [](QChar c) { return c.unicode() < 0x20 || QStringView(u"\"<>|:*?\\/.").contains(c); };
@@ -25,16 +13,11 @@ bool IsValid(const QString& name) {
          !name.startsWith(Core::DefaultMetadata::MetadataPrefixChar);
 }
 
-QString FriendlyNameOf(const QString& stem) { return stem.sliced(PrefixLength(stem)); }
-
-QString TypedName(const QString& name) {
-  static const QRegularExpression number(R"(^\s*[0-9]+ - (?=.*\S))");
-  return QString(name).remove(number);
-}
-
-QStringList FormerNamesOf(const QString& stem) {
-  QStringList names{stem};
-  for (QString name = TypedName(stem); name != names.last(); name = TypedName(name)) names.append(name);
+QStringList FormerNamesOf(const QString& storeName) {
+  QStringList names;
+  for (QString name = storeName; !names.contains(name);
+       name = Tools::WithoutNumber(name, Tools::Number::Position).toString())
+    names.append(name);
   return names;
 }
 
@@ -44,11 +27,12 @@ QString EndingOf(const QString& name, const QString& stem) {
   return composed(name).sliced(composed(stem).size());
 }
 
-QString WithNumber(const QString& friendlyName, int number) { return QString("%1 - %2").arg(number).arg(friendlyName); }
+QString WithNumber(QStringView name, int number) { return QString("%1 - %2").arg(number).arg(name); }
 
-QString WithTypedName(const QString& stem, const QString& name) {
-  const qsizetype prefix = PrefixLength(stem);
-  return prefix > 0 ? stem.first(prefix) + TypedName(name) : FriendlyNameOf(name);
+QString WithTypedName(const QString& storeName, const QString& name) {
+  const qsizetype number = storeName.size() - Tools::WithoutNumber(storeName).size();
+  if (number == 0) return Tools::WithoutNumber(name).toString();
+  return storeName.first(number) + Tools::WithoutNumber(name, Tools::Number::Position).toString();
 }
 
 }  // namespace Ivra::UI::Editor::StoreNames

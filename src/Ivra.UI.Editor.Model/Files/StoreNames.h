@@ -9,17 +9,15 @@ namespace Ivra::UI::Editor::StoreNames {
 /// begin like a side file.
 bool IsValid(const QString& name);
 
-QString FriendlyNameOf(const QString& stem);
-/// What somebody typed, without a number of our own: "3 - Sales" is "Sales", and "3D" and "2024 plan" stay.
-QString TypedName(const QString& name);
 /// All that it can have been called so far, the present name first: "2 - 1 - Card", "1 - Card" and "Card".
-QStringList FormerNamesOf(const QString& stem);
+QStringList FormerNamesOf(const QString& storeName);
 /// What follows the stem in the name of an item or of its side file: "_meta.txt". A side file's accents may be stored
 /// otherwise, in more characters.
 QString EndingOf(const QString& name, const QString& stem);
 /// "4 - Sales"
-QString WithNumber(const QString& friendlyName, int number);
-/// Keeps the number. Without one, digits in front of the new name would be taken for it, and are dropped.
-QString WithTypedName(const QString& stem, const QString& name);
+QString WithNumber(QStringView name, int number);
+/// The stem that a file or folder gets with a new name. It keeps its number. Without one, digits in front of the name
+/// would be taken for it, and are dropped.
+QString WithTypedName(const QString& storeName, const QString& name);
 
 }  // namespace Ivra::UI::Editor::StoreNames

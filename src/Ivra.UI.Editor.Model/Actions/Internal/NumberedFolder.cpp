@@ -7,59 +7,58 @@ namespace Ivra::UI::Editor {
 namespace {
 
 using Arranged = FileChanges::Arranged;
-using StoreNames::FriendlyNameOf, StoreNames::TypedName, StoreNames::WithNumber;
+using StoreNames::WithNumber, Framework::FoldedName;  // What folds to one is one name on many drives.
+using Tools::Number;
 
-/// Equal for what is one name on many drives.
-QString FullName(const QString& stem, const FileGroup& group) {
-  return Framework::FoldedName(stem + ExtensionOf(group.Name));
-}
+QString Without(Number number, const QString& name) { return Tools::WithoutNumber(name, number).toString(); }
 
 }  // namespace
 
 NumberedFolder::NumberedFolder(std::vector<FileGroup> present) {
-  for (FileGroup& group : present) {
-    const QString stem = group.Stem();
-    add(std::move(group), stem);
-  }
+  for (const FileGroup& group : present) add(group, group.Name);
 }
 
-void NumberedFolder::add(FileGroup group, const QString& stem) {
-  for (const QString& name : StoreNames::FormerNamesOf(stem)) _formerNames.insert(FullName(name, group));
-  _items.push_back({std::move(group), stem});
+void NumberedFolder::add(FileGroup group, const QString& name) {
+  for (const QString& former : StoreNames::FormerNamesOf(name)) _formerNames.insert(FoldedName(former));
+  _items.push_back({std::move(group), name});
 }
 
 void NumberedFolder::Append(FileGroup group, const QString& stem) {
-  const QString name = TypedName(stem);
-  QString free = name;
-  for (int copy = 1; _formerNames.contains(FullName(free, group)); ++copy)
-    free = QString("%1 (%2)").arg(name).arg(copy);
-  add(std::move(group), free == name ? stem : WithNumber(free, 1));
+  const QString extension = ExtensionOf(group.Name), whole = Without(Number::Position, stem + extension);
+  QString free = whole;
+  for (int copy = 1; _formerNames.contains(FoldedName(free)); ++copy)
+    free = QString("%1 (%2)%3").arg(StemOf(whole)).arg(copy).arg(extension);
+  add(std::move(group), free == whole ? stem + extension : WithNumber(free, 1));
 }
 
 std::vector<Arranged> NumberedFolder::Groups() const {
   QSet<QString> present;
-  QHash<QString, int> typed, shown;  // How many items would have that name behind their numbers.
-  for (const auto& [group, stem] : _items) {
-    present.insert(FullName(stem, group));
-    ++typed[FullName(TypedName(stem), group)];
-    for (const QString& name : QSet<QString>{TypedName(stem), FriendlyNameOf(stem)}) ++shown[FullName(name, group)];
+  QHash<QString, int> whole, shown;  // How many items would have that name behind their numbers.
+  for (const auto& [group, name] : _items) {
+    const QString own = FoldedName(Without(Number::Position, name));
+    present.insert(FoldedName(name));
+    ++whole[own];
+    for (const QString& each : QSet{own, FoldedName(Without(Number::Order, name))}) ++shown[each];
   }
 
   std::vector<Arranged> numbered;
-  for (const auto& [group, stem] : _items) {
+  for (const auto& [group, former] : _items) {
     const int number = static_cast<int>(numbered.size()) + 1;
-    const auto isShared = [&](const auto& names, const QString& name) { return names[FullName(name, group)] > 1; };
-    QString name = FriendlyNameOf(stem);
-    // "2024 Prices" and "2025 Prices" keep their years: nothing else tells them apart.
-    if (isShared(shown, name) || isShared(shown, TypedName(stem))) name = TypedName(stem);
+    const auto isShared = [](const auto& names, const QString& name) { return names[FoldedName(name)] > 1; };
+    const QString own = Without(Number::Position, former);
+    QString name = Without(Number::Order, former);
+    // "1 Hall" and "2 Hall" keep their numbers: nothing else tells them apart.
+    if (isShared(shown, name) || isShared(shown, own)) name = own;
     // "1 - Card" and "2 - Card" that change places become "2 - 1 - Card" and "1 - 2 - Card".
-    const bool stays = stem == WithNumber(name, number) && !present.contains(FullName(name, group));
-    if (isShared(typed, name) && !stays) name = stem;
+    const bool stays = former == WithNumber(name, number) && !present.contains(FoldedName(name));
+    if (isShared(whole, name) && !stays) name = former;
 
     // Nobody gets a name that another has had: boards look for that one by it. "02 - Card" is found as well.
-    QString newStem = WithNumber(name, number);
-    while (newStem != stem && _formerNames.contains(FullName(newStem, group))) newStem.prepend('0');
-    numbered.push_back({group, newStem});
+    // "02024 - Card" is no year.
+    QString today = WithNumber(name, number);
+    while (today != former && (_formerNames.contains(FoldedName(today)) || Without(Number::Position, today) == today))
+      today.prepend('0');
+    numbered.push_back({group, StemOf(today)});
   }
   return numbered;
 }

@@ -18,10 +18,10 @@ class NumberedFolder {
   std::vector<FileChanges::Arranged> Groups() const;
 
  private:
-  void add(FileGroup group, const QString& stem);
+  void add(FileGroup group, const QString& name);
 
-  std::vector<FileChanges::Arranged> _items;  // As they are called so far.
-  QSet<QString> _formerNames;                 // Folded, and with the present ones.
+  std::vector<std::pair<FileGroup, QString>> _items;  // With what they are called so far.
+  QSet<QString> _formerNames;                         // Folded, and with the present ones.
 };
 
 }  // namespace Ivra::UI::Editor
