@@ -44,8 +44,10 @@ double GuestbookExtension::AspectRatio() const {
 std::pair<QString, QStringList> GuestbookExtension::storedIn(const Project& project) const {
   if (!project) return {};
   QStringList keys = KeysOf(GetItem(), project->Data().GetInternalStore()), sets;
-  keys.removeIf([&](const QString& key) { return project->Data().GetValue(key, "").isEmpty(); });
+  if (const QString own = GetItem().Id(); keys.contains(own)) keys = {own};
+  keys.removeIf([&](const QString& key) { return _idsOfOthers.contains(key); });
   for (const QString& key : keys) sets.append(project->Data().GetValue(key, ""));
+  sets.removeAll("");
   return {sets.size() == 1 ? sets.first() : sets.join(';'), keys};
 }
 
@@ -79,7 +81,7 @@ Task<> GuestbookExtension::changeAsync(Project project, Change change) {
     if (!now.isSharedWith(before) && now != before) continue;  // Somebody else was quicker.
     for (const QString& key : keys)
       if (key != item->Id()) project->Data().Remove(key);
-    co_return project->Data().SetValue(item->Id(), after->isEmpty() ? Json() : Json(*after));
+    co_return project->Data().SetValue(item->Id(), Json(*after));
   }
 }
 

@@ -1,6 +1,7 @@
 #pragma once
 #include "Ivra.BasePlugin/Guestbook/GuestbookService.h"
 #include "Ivra.Core/Images/ImageInfo.h"
+#include "Ivra.Sdk/Items/IFormerIds.h"
 #include "Ivra.Sdk/Items/IItemExtension.h"
 
 namespace Ivra::Sdk {
@@ -11,14 +12,16 @@ namespace Ivra::BasePlugin {
 
 /// A book's background, and its pages. These lie in the project's data alone, under the item's id: so all instances
 /// share them, and whoever shows them follows `ValueChanged`. What lies under an id that the item had before its folder
-/// was numbered anew belongs to the book too, and joins the rest at the next change.
-class GuestbookExtension final : public Sdk::IItemExtension {
+/// was numbered anew belongs to the book too, and moves at the next change. But a book that has pages under today's id
+/// has no others: those are of a namesake that is gone.
+class GuestbookExtension final : public Sdk::IItemExtension, public Sdk::IFormerIds {
  public:
   using Project = std::shared_ptr<Sdk::IProject>;
 
   void Setup(Core::Item& item) override;
   Task<> PrepareAsync(ItemProgressInfo progress) override;
   QString ExtensionIcon() const override;
+  void ExcludeFormerId(const QString& id) override { _idsOfOthers.insert(id); }
   Task<std::shared_ptr<ImageInfo>> GetPreviewAsync() override;
 
   /// Null until it is prepared.
@@ -42,6 +45,7 @@ class GuestbookExtension final : public Sdk::IItemExtension {
   Task<> changeAsync(Project project, Change change);
 
   std::shared_ptr<ImageInfo> _background;
+  QSet<QString> _idsOfOthers;
 };
 
 }  // namespace Ivra::BasePlugin

@@ -1,5 +1,7 @@
 #include <gmock/gmock.h>
 
+#include <QDir>
+
 #include "Ivra.BasePlugin/Guestbook/GuestbookPlugin.h"
 #include "Ivra.BasePlugin/Guestbook/GuestbookViewModel.h"
 #include "Ivra.Core/Items/Item.h"
@@ -194,6 +196,7 @@ TEST_F(Guestbooks, KeepsItsPagesWhateverNumberItHas) {
     return WaitFor(Board.Project.Find(now)->Extension<GuestbookExtension>()->LoadPagesAsync(Board.Project.Get())).All();
   };
   QStringList pages{"A"};
+  Board.Project->Data().SetValue("3 - guests.guestbook", QString());  // It had none when it was called so.
   for (const QString& next : {"1 - Guests.guestbook", "3 - Guests.guestbook", "Guests.guestbook"}) {
     const ProjectInfo stored = Board.Project.Save();
     ASSERT_TRUE(QFile::rename((Board.Project.Folder() / now).ToString(), (Board.Project.Folder() / next).ToString()));
@@ -207,8 +210,30 @@ TEST_F(Guestbooks, KeepsItsPagesWhateverNumberItHas) {
     EXPECT_EQ(GuestbookPages(Board.Project->Data().GetValue(now.toLower(), "")).All(), pages);
     EXPECT_EQ(Board.Project->Data().Keys().filter("guestbook"), QStringList(now.toLower()));
   }
-  Board.Project->Data().SetValue("2 - guests.guestbook", QString("B;C"));  // As an earlier version would.
-  EXPECT_EQ(load(), pages + QStringList({"B", "C"}));
+}
+
+TEST_F(Guestbooks, LeavesThePagesOfANamesakeThatIsGone) {
+  const auto book = [&] { return Board.Project.Find("2 - Wall.guestbook")->Extension<GuestbookExtension>(); };
+  const auto load = [&] { return WaitFor(book()->LoadPagesAsync(Board.Project.Get())).All(); };
+  for (const bool areOnBoard : {true, false}) {
+    for (const char* path : {"1 - Wall.guestbook", "2 - Wall.guestbook"}) {
+      Board.Project.Write(QString(path) + "/_meta.json", "{}");
+      Board.Project.Open();
+    }
+    Board.Project->Data().SetValue("1 - wall.guestbook", QString("A"));
+    if (areOnBoard)
+      for (const char* path : {"1 - Wall.guestbook", "2 - Wall.guestbook"}) Board.Project.Show(path);
+    else
+      Board.Project->Data().SetValue("2 - wall.guestbook", QString("B"));
+    const ProjectInfo stored = Board.Project.Save(areOnBoard ? "On the board" : "Closed");
+    QDir((Board.Project.Folder() / "1 - Wall.guestbook").ToString()).removeRecursively();
+    Board.Project.Open(stored);
+    EXPECT_EQ(load(), areOnBoard ? QStringList() : QStringList("B"));
+
+    WaitFor(book()->DeletePageAsync(Board.Project.Get(), 0, "B"));
+    EXPECT_EQ(load(), QStringList());
+    EXPECT_EQ(Board.Project->Data().GetValue("1 - wall.guestbook", ""), "A");
+  }
 }
 
 TEST_F(Guestbooks, RemovesOnePageForEachLongPress) {

@@ -225,9 +225,10 @@ TEST_F(Projects, PluginItemsAreMadeOnceAndInheritFromTheUniverse) {
 
 TEST_F(Projects, StoredPathsSurviveTheNumberingOfTheirFolders) {
   declare<Sdk::IItemExtension>(Sdk::CoreItemExtensionInfos::Folder, "folder");
-  for (const char* path :
-       {"3 - Plan.doc", "2 - Films/1 - Spring.doc", "4 - twin.doc", "5 - twin.doc", "6 - 1.doc", "new - own.doc"})
+  for (const char* path : {"3 - Plan.doc", "2 - Films/1 - Spring.doc", "4 - twin.doc", "5 - twin.doc", "6 - 1.doc",
+                           "new - own.doc", "Back.doc"})
     project.Write(path);
+  project.Write("Today.kvlnk", "URL=3 - Plan.doc");
   const struct {
     const char* Stored;
     const char* Found;
@@ -237,6 +238,8 @@ TEST_F(Projects, StoredPathsSurviveTheNumberingOfTheirFolders) {
       {"Films/07 Spring.doc", "2 - films/1 - spring.doc"},
       {"2 - Films/1 - Spring.doc", "2 - films/1 - spring.doc"},
       {"1.doc", "6 - 1.doc"},
+      {"4 - Back.doc", "back.doc"},
+      {"^today.kvlnk|plan.doc", "^today.kvlnk|3 - plan.doc"},
       {"twin.doc", nullptr},
       {"own.doc", nullptr},
       {"Spring.doc", nullptr},
@@ -245,6 +248,40 @@ TEST_F(Projects, StoredPathsSurviveTheNumberingOfTheirFolders) {
   for (const auto& [stored, found] : cases) {
     const auto item = project->TryFindItem({.Origin = ItemRelativeOriginType::Universe, .RelativePath = stored});
     EXPECT_EQ(item ? item->Id() : QString(), found) << stored;
+  }
+}
+
+TEST_F(Projects, PutNoNamesakeInThePlaceOfAnItemThatIsGone) {
+  declare<Sdk::IItemExtension>(Sdk::CoreItemExtensionInfos::Folder, "folder");
+  const struct {
+    const char* Why;
+    QStringList Saved, Today, Shown;
+  } cases[] = {
+      {"moved", {"1 - Card.doc"}, {"2 - Card.doc"}, {"2 - card.doc"}},
+      {"named by another record", {"1 - Card.doc", "2 - Card.doc"}, {"2 - Card.doc"}, {"2 - card.doc"}},
+      {"either of two", {"1 - Card.doc", "2 - Card.doc"}, {"3 - Card.doc"}, {}},
+      {"surer for another", {"Prices.doc", "2024 Prices.doc"}, {"1 - Prices.doc"}, {"1 - prices.doc"}},
+      {"in a folder's namesake", {"1 - Trip/a.doc", "2 - Trip/a.doc"}, {"2 - Trip/a.doc"}, {"2 - trip/a.doc"}},
+      {"another year's", {"1 - 2024 Prices.doc"}, {"2025 Prices.doc", "2 - 2026 Prices.doc"}, {}},
+      {"another year's, where the year was cut off", {"1 - Prices.doc"}, {"2025 Prices.doc"}, {}},
+  };
+  const FilePath universe = project.Write("a.doc").Parent();
+  const auto open = [&](const QStringList& names) {
+    project.Close();
+    QDir(universe.ToString()).removeRecursively();
+    for (const QString& name : names) project.Write(name);
+    project.Initialize();
+  };
+  for (const auto& c : cases) {
+    open(c.Saved);
+    for (const QString& name : c.Saved) project->CreateItemInstance(project.Find(name));
+    const auto stored = Core::UI::ProjectStateData::Of(*project.Get());
+    open(c.Today);
+    WaitFor(ToProjectAsync(stored, project.Get()));
+    QStringList shown;
+    for (const auto& instance : project->AllInstances()) shown.append(instance->Item()->Id());
+    EXPECT_EQ(shown, c.Shown) << c.Why;
+    EXPECT_EQ(Core::UI::ProjectStateData::Of(*project.Get()).Instances->size(), stored.Instances->size()) << c.Why;
   }
 }
 

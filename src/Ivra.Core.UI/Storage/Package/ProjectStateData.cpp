@@ -7,8 +7,10 @@
 #include "Ivra.Framework/Core/Json/JsonHelper.h"
 #include "Ivra.Framework/Core/Logger.h"
 #include "Ivra.Framework/Core/Text/Format.h"
+#include "Ivra.Framework/Storage/FindByName.h"
 #include "Ivra.Framework/Storage/IIvraCloudItem.h"
 #include "Ivra.Ink/InkAnnotation.h"
+#include "Ivra.Sdk/Items/IFormerIds.h"
 #include "Ivra.Sdk/Items/IFormerPageIds.h"
 
 namespace Ivra::Core::UI {
@@ -99,22 +101,43 @@ QString currentPageOf(const ItemInstanceData& record, const Item& item) {
   return former->RestoredPageId(record.CurrentPageId, pages);
 }
 
-/// One run of bringing instances back.
+/// By the least sure of its names.
+Framework::Likeness likenessOf(const QString& storedPath, const QString& id) {
+  const QStringList stored = SplitPath(storedPath), today = SplitPath(id);
+  auto least = Framework::Likeness::Same;
+  for (qsizetype i = 0; i < std::min(stored.size(), today.size()); ++i)
+    least = std::max(least, Framework::LikenessOf(stored[i], today[i]));
+  return least;
+}
+
+/// One run of bringing instances back. The records must outlive its tasks.
 class Restorer {
  public:
   Restorer(Project& project, std::stop_token token) : _project(project), _token(std::move(token)) {}
 
-  /// Null where its item is gone: then the record is kept with the container. It must outlive the task.
+  /// Comes first, and for all of them.
+  Task<> FindItemsAsync(const std::vector<ItemInstanceData>& records) {
+    for (const ItemInstanceData& record : records) {
+      co_await _slice.GiveWayAsync();
+      throwIfStopped();
+      const ItemReferenceData& to = record.Item;
+      if (auto item = _project.TryFindItem(
+              {to.RelativeOrigin, to.TypeId, to.RelativePath, to.ParentRelativePath, to.Metadata})) {
+        _paths[item.get()].insert(to.RelativePath);
+        _items.insert(&record, std::move(item));
+      }
+      for (const ItemInstancePageData& page : record.Pages) co_await FindItemsAsync(page.Instances);
+    }
+  }
+
+  /// Null where its item is gone: then the record is kept with the container.
   Task<std::shared_ptr<ItemInstance>> RestoreAsync(const ItemInstanceData& record,
                                                    std::shared_ptr<ItemInstancePage> container = {}) {
     co_await _slice.GiveWayAsync();
-    ThrowIfStopped(_token);
-    if (_project.IsClosed()) throw OperationCanceledException();
-
-    const ItemReferenceData& to = record.Item;
-    const auto item =
-        _project.TryFindItem({to.RelativeOrigin, to.TypeId, to.RelativePath, to.ParentRelativePath, to.Metadata});
+    throwIfStopped();
+    const auto item = itemOf(record);
     if (!item) {
+      const ItemReferenceData& to = record.Item;
       logger.Warn(Format("Instance {0} is kept aside: no item [{1}]'{2}'", record.Id, to.TypeId, to.RelativePath));
       _project.Missing.Items.insert(NameOf(to.RelativeOrigin) + u'/' + to.TypeId + u'/' + to.RelativePath);
       (container ? *container : _project.Root()).Missing.push_back(recordOf(record));
@@ -132,9 +155,29 @@ class Restorer {
   }
 
  private:
+  void throwIfStopped() const {
+    ThrowIfStopped(_token);
+    if (_project.IsClosed()) throw OperationCanceledException();
+  }
+
+  /// What is found by its number alone may be the namesake of an item that is gone. So it goes to the surest of the
+  /// paths that lead to it, and of several equals to none.
+  std::shared_ptr<Item> itemOf(const ItemInstanceData& record) const {
+    auto item = _items.value(&record);
+    const QSet<QString> paths = _paths.value(item.get());
+    const auto likeness = [&](const QString& path) { return likenessOf(path, item->Id()); };
+    if (paths.size() < 2 || likeness(record.Item.RelativePath) == Framework::Likeness::Same) return item;
+    const auto surest = Framework::FindSurest(paths, likeness);
+    if (surest != paths.end() && *surest == record.Item.RelativePath) return item;
+    if (const auto namesake = item->Extension<Sdk::IFormerIds>()) namesake->ExcludeFormerId(record.Item.RelativePath);
+    return nullptr;
+  }
+
   Project& _project;
   std::stop_token _token;
   TimeSlice _slice;
+  QHash<const ItemInstanceData*, std::shared_ptr<Item>> _items;
+  QHash<const Item*, QSet<QString>> _paths;  // Under which the records name each item.
 };
 
 }  // namespace
@@ -170,6 +213,7 @@ Task<> ToProjectAsync(ProjectStateData state, std::shared_ptr<Project> project, 
   if (!state.Instances) state.Instances.emplace();
 
   Restorer restorer(*project, progress.CancellationToken);
+  co_await restorer.FindItemsAsync(*state.Instances);
   std::vector<std::pair<QString, std::shared_ptr<ItemInstance>>> favorites;  // By their stored ids.
   for (const ItemInstanceData& record : *state.Instances) {
     const auto instance = co_await restorer.RestoreAsync(record);
