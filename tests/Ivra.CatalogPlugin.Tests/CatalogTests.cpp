@@ -108,6 +108,17 @@ TEST(ReadCsvCatalog, FindsColumnsAndTheItemsOfRows) {
   EXPECT_EQ(rows, (QStringList{"B.pdf number 10", "B.jpg number 40"}));
 }
 
+TEST(ReadCsvCatalog, TellsTheHousesOfAStreetApart) {
+  const std::vector<NamedItem> items{{{0, "a", "rue Hugo"}, "12 rue Hugo", ".pdf"},
+                                     {{1, "b", "rue Hugo"}, "14 rue Hugo", ".pdf"},
+                                     {{2, "c", "The Mill"}, "2 - 7 quai", ".pdf"}};
+  QStringList names;
+  for (const ItemProduct& product :
+       ReadCsvCatalog("id;price\n;Price\n12 rue Hugo;1\n2 - 14 rue Hugo.pdf;2\n7 quai;3", "x.csv", items)->Products())
+    names.append(product.Name());
+  EXPECT_EQ(names, (QStringList{"12 rue Hugo", "14 rue Hugo", "The Mill"}));
+}
+
 TEST(FindItems, GoesByFileNamesThenByThoseThatAreShownThenByNumberedOnes) {
   const struct {
     const char* Why;

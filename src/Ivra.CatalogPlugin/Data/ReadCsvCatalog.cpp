@@ -4,6 +4,7 @@
 #include "Ivra.Framework/Core/Text/Format.h"
 #include "Ivra.Framework/Services/Res.h"
 #include "Ivra.Framework/Storage/TextCoding.h"
+#include "Ivra.Framework/Storage/Tools.h"
 
 namespace Ivra::CatalogPlugin {
 namespace {
@@ -86,6 +87,12 @@ std::shared_ptr<const Catalog> ReadCsvCatalog(const QString& text, const QString
     if (item == found.cend()) continue;
     ItemProduct& product = products.emplace_back();
     product.Item = items[*item].Item;
+    // "12 rue Hugo", whose file is shown as "rue Hugo".
+    QString written = cells[identifier].toString();
+    if (written.endsWith(items[*item].StoreExtension, Qt::CaseInsensitive))
+      written.chop(items[*item].StoreExtension.size());
+    const QStringView name = Tools::WithoutNumber(written, Tools::Number::Position);
+    if (Tools::WithoutNumber(name) == product.Item.Name) product.GivenName = name.toString();
     for (const auto& [place, description] : columns)
       product.PutPropertyValue(description.RelativeKey, readCell(description, cells[place]));
   }
