@@ -120,7 +120,7 @@ TEST_F(SettingsOfItems, TheRawTextTakesJsonWholeAndNothingThatIsNoSetting) {
   }
 
   type(R"({"name": "Films", "note": "uno\ndos", "video": {"loop": true}, "rows": [{"label": "Price"}, 3],
-           "*": {"fit": "fill"}, "/days/*": {"video": {"mute": true}}})");
+           "*": {"fit": "fill", "video.loop": true}, "/days/*": {"video": {"mute": true}}})");
   EXPECT_EQ(Shown(), Fresh());
   const auto settings = [this] { return At("F")->EditedItem()->Metadata().GetInternalStore(); };
   EXPECT_EQ(settings(), *ParseJson(QStringView(uR"({"name": "Films", "note": "uno\ndos", "video": {"loop": "True"},
@@ -130,6 +130,8 @@ TEST_F(SettingsOfItems, TheRawTextTakesJsonWholeAndNothingThatIsNoSetting) {
                                                                 HasSubstr("/days/*:video.mute = True")));
   type(At("F")->RawMetadataText().replace("3]", "4]"));
   EXPECT_EQ(settings()["rows"].AsArray()->last(), Json(4));
+
+  EXPECT_EQ(At("F/B.jpg")->EditedItem()->Metadata().GetValue<bool>("video.loop"), true);
 
   type("");
   EXPECT_EQ(At("F")->RawMetadataText(), "");

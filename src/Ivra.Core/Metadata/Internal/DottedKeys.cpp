@@ -25,15 +25,15 @@ void Insert(Json& slot, const Json& value) {
     slot = value;
 }
 
-QString KeyOf(const QString& parent, const QString& name) {
-  if (name.contains(Separator) || name.contains('[')) return parent + "['" + name + "']";
+QString KeyOf(const QString& parent, const QString& name, Lists lists) {
+  if (lists == Lists::ByElement && (name.contains(Separator) || name.contains('['))) return parent + "['" + name + "']";
   return parent.isEmpty() ? name : parent + Separator + name;
 }
 
 void VisitLeaves(const QString& key, const Json& value, Lists lists,
                  const std::function<void(const QString&, const Json&)>& visit) {
   if (const JsonObject* object = value.AsObject(); object && !object->IsEmpty()) {
-    for (const auto& [name, member] : *object) VisitLeaves(KeyOf(key, name), member, lists, visit);
+    for (const auto& [name, member] : *object) VisitLeaves(KeyOf(key, name, lists), member, lists, visit);
   } else if (const JsonArray* array = value.AsArray(); array && !array->isEmpty() && lists == Lists::ByElement) {
     for (qsizetype i = 0; i < array->size(); ++i) VisitLeaves(Format("{0}[{1}]", key, i), array->at(i), lists, visit);
   } else {

@@ -26,9 +26,10 @@ void WriteAt(JsonObject& root, QStringView key, const Json& value);
 /// Removes a key that exists, and the objects above it that are left empty.
 void RemoveAt(JsonObject& root, QStringView key);
 
-/// Whether a list is a leaf itself, or has one for each element.
+/// Whether a list is a leaf itself, and all keys are such as `WriteAt` takes: "a.b", "a.x.y". Or else it has a leaf for
+/// each element, and each name can be told: "a.b", "a['x.y']", "list[0]".
 enum class Lists { Whole, ByElement };
-/// Visits the plain values and the empty objects and arrays, with keys such as "a.b", "list[0]" and "a['x.y']".
+/// Visits the plain values and the empty objects and arrays.
 void ForEachLeaf(const JsonObject& root, Lists lists,
                  const std::function<void(const QString& key, const Json& leaf)>& visit);
 
