@@ -33,6 +33,11 @@ TEST_F(Notes, TextThatArrivesWhileOneTypesIsNotTypedOver) {
   _hands.Type("!");
   EXPECT_EQ(note.Instance().Data().GetValue("text", ""), "Handwriting!");
 
+  for (int i = 0; i < 2; ++i) _hands.Key(Qt::Key_Left);
+  note.Instance().Data().SetValue("text", QString("Handwriting!\nMore"));
+  _hands.Type("?");
+  EXPECT_EQ(note.Instance().Data().GetValue("text", ""), "Handwritin?g!\nMore") << "the caret stays where one types";
+
   _hands.Key(Qt::Key_Escape);
   EXPECT_FALSE(note.Instance().InteractionState().IsTextInput) << "or the page would never paste again";
 }

@@ -61,7 +61,14 @@ PressArea {
             readonly property bool sharesPagingKeys: true // with the document that was touched last
             readonly property string wanted: root.text
             function placeCaret() { cursorPosition = root.caretPosition < 0 ? length : Math.min(root.caretPosition, length) }
-            onWantedChanged: if (text !== wanted) { text = wanted; placeCaret() } // only what differs: the cursor stays
+            function follow() { // somebody else has changed the text: the caret stays behind the same words
+                const before = text.slice(0, cursorPosition)
+                const stays = text !== "" && wanted.startsWith(before)
+                text = wanted
+                if (stays) cursorPosition = before.length
+                else placeCaret()
+            }
+            onWantedChanged: if (text !== wanted) follow()
             width: root.width
             height: root.height
             containmentMask: root.inputMask
