@@ -10,6 +10,7 @@ AutoScaleTextBox {
     text: writing.text
     onEdited: text => writing.Edit(text)
     onIsFocusedChanged: writing.OnFocusChanged(isFocused)
+    Component.onCompleted: writing.OnMade()
 
     readonly property Connections focusing: Connections {
         target: root.writing

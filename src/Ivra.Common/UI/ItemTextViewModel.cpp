@@ -3,6 +3,7 @@
 #include <QCoreApplication>
 #include <QKeyEvent>
 
+#include "Ivra.Core/Items/Item.h"
 #include "Ivra.Core/Metadata/ItemDataKeys.h"
 #include "Ivra.Core/Metadata/MetadataContainer.h"
 
@@ -41,6 +42,20 @@ void ItemTextViewModel::OnFocusChanged(bool isFocused) {
     interaction->StopTextInput();
   else if (!Instance().InteractionState().IsTextInput)
     interaction->StartTextInput(SharedFrom(this));
+}
+
+void ItemTextViewModel::OnMade() {  // The box is on the board a turn later.
+  QMetaObject::invokeMethod(this, &ItemTextViewModel::takeOverTyping, Qt::QueuedConnection);
+}
+
+void ItemTextViewModel::takeOverTyping() {
+  const auto& source = Instance().ShowSource();
+  const bool isTakenByHand = source && source->Source == InitialStateSource::UserInteraction;
+  const bool isNote = Instance().CanStick() && !Instance().Item()->IsSticker();
+  if (!isTakenByHand || !isNote || !Instance().Interaction()) return;
+  const auto isTypedOn = [](const auto& shown) { return shown->InteractionState().IsTextInput; };
+  if (std::ranges::any_of(Instance().Project()->AllWorkspaceInstances(), isTypedOn))
+    Instance().Interaction()->StartTextInput(SharedFrom(this));
 }
 
 bool ItemTextViewModel::eventFilter(QObject* receiver, QEvent* event) {

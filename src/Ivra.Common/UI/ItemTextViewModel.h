@@ -5,6 +5,7 @@
 namespace Ivra::Common {
 
 /// The text that is typed on an item, kept in its instance's "text". Ctrl+T begins it on the item touched last.
+/// Whoever types goes on there with the next note that somebody takes from a pad or a side bar.
 class ItemTextViewModel : public Ivra::Common::ItemViewModelBase, public Sdk::ITextInput {
   Q_OBJECT
   QML_ELEMENT
@@ -20,6 +21,7 @@ class ItemTextViewModel : public Ivra::Common::ItemViewModelBase, public Sdk::IT
   // Called by the text box in the view.
   Q_INVOKABLE void Edit(const QString& text);
   Q_INVOKABLE void OnFocusChanged(bool isFocused);
+  Q_INVOKABLE void OnMade();
 
   void GetFocus() override { Q_EMIT focusRequested(true); }
   void ReleaseFocus() override { Q_EMIT focusRequested(false); }
@@ -29,6 +31,7 @@ class ItemTextViewModel : public Ivra::Common::ItemViewModelBase, public Sdk::IT
   void OnInitialize() override;
   void OnCleanup() override;
   bool eventFilter(QObject* receiver, QEvent* event) override;
+  void takeOverTyping();
 
   QString _preset;
   bool _isFocused = false;

@@ -42,6 +42,29 @@ TEST_F(Notes, TextThatArrivesWhileOneTypesIsNotTypedOver) {
   EXPECT_FALSE(note.Instance().InteractionState().IsTextInput) << "or the page would never paste again";
 }
 
+TEST_F(Notes, TakeTypingOverAsTheyAreAddedAndEndItAsTheyAreTouched) {
+  const auto textOf = [](const IWorkspaceItemInstance& note) { return note.Data().GetValue("text", ""); };
+  const auto place = [](QPointF centre) { return Placement{centre, {240, 160}}; };
+  show<BlanksheetExtension>(BlanksheetPlugin::Horizontal.ExtensionId, place({150, 600}));
+  const IWorkspaceItemInstance& first = showNote().Instance();
+  _hands.Tap(QPointF(400, 300));
+  _hands.Key(Qt::Key_T, Qt::ControlModifier);
+  _hands.Type("One");
+  _hands.Tap("New note");
+  const auto second = newest();
+  Testing::WaitUntil([&] { return second->InteractionState().IsTextInput; });
+  _hands.Type("Two");
+  EXPECT_EQ(textOf(first) + ' ' + textOf(*second), "One Two");
+
+  _hands.Drag({150, 600}, {200, 600});
+  _hands.Type("!");
+  EXPECT_EQ(textOf(*second), "Two!") << "somebody else moves a sheet";
+  _hands.Tap(QPointF(480, 350));
+  _hands.Type("?");
+  EXPECT_EQ(textOf(first) + ' ' + textOf(*second), "One Two!") << "a touch on the first note ends it";
+  EXPECT_FALSE(second->InteractionState().IsTextInput);
+}
+
 TEST_F(Notes, CtrlTTypesOnWhatWasTouchedLastThoughOneSticksToTheOther) {
   BoardItem& sheet = showSheet();
   BoardItem& note = showNote("{}", {1000, 300});

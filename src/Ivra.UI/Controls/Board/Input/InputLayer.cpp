@@ -97,6 +97,13 @@ bool liesAboveInk(const QQuickItem& control, BoardItem& item, QPointF scenePoint
          TopmostAt(item, scenePoint, [&](const QQuickItem& part) { return &part == ink || &part == &control; }) != ink;
 }
 
+/// The hand that touches a note may be the one that types on another item, and would go on there. What its controls do
+/// with the keyboard is up to them.
+void endTypingBeside(const BoardItem& note) {
+  for (const BoardItem* item : note.HostBoard().AllItems())
+    if (item != &note) item->Interaction().StopTextInput();
+}
+
 /// The one policy on who moves. A finger joins the gesture of a host that somebody holds: moved alone, the item would
 /// slip from it. A pinned or taped item hands the drag to its host.
 BoardItem& moverOf(BoardItem& touched) {
@@ -260,6 +267,7 @@ void InputLayer::press(const QPointerEvent& event, const QEventPoint& point, QQu
   pointer.IsKept = staysWithContent || follower != touched;
 
   touched->BringToFront();
+  if (touched->IsNote() && !pointer.IsOnControl) endTypingBeside(*touched);
   PressUse use = touched->Interaction().OnPointerPressed(pointer);
   if (use == PressUse::Draws) {
     follower = touched;

@@ -49,9 +49,9 @@ void AnimatingState::show(Milliseconds time) {
   _manager.ShowLive(motion, fadesIn ? Mix(0.5, 1.0, ExponentialOut(Progress(time, quick))) : 1);
 }
 
-void AnimatingState::onLeave(const State&) {
+void AnimatingState::onLeave(const State& next) {
   _manager.ShowLive({});
-  if (_isCompleted) _item.SetRelativeTransform(_left);
+  if (_isCompleted || next.Flags.IsTextInput) _item.SetRelativeTransform(_left);
 }
 
 }  // namespace Ivra::UI

@@ -4,7 +4,7 @@
 namespace Ivra::UI {
 
 /// The item moves, grows or turns by itself, from wherever it is seen. Its move, and in some styles its size, count
-/// from the start; the rest only if nothing interrupts.
+/// from the start; the rest only if nothing interrupts. Typing doesn't wait for its end: that comes at once.
 class AnimatingState final : public State {
  public:
   AnimatingState(InteractionManager& manager, Motion motion, AnimationStyle style);
