@@ -268,19 +268,22 @@ TEST_F(ProjectPage, ATapBetweenTheItemsEndsTypingWhateverOtherFingersDidBefore) 
   const auto isTyping = [&] { return _app.Window().activeFocusItem()->inherits("QQuickTextInput"); };
   const QPointF between(650, 100), beside(700, 60);  // Above the keyboard on the screen.
 
-  _app.Tap("Name");
-  ASSERT_TRUE(isTyping());
-  _app.Press(0, {960, 240});
-  _app.Press(1, between);
-  _app.Slide({{0, {980, 260}}});
-  _app.Press(2, beside);
-  _app.Slide({{1, {650, 200}}});
-  _app.Lift(2);
-  _app.Lift(1);
-  _app.Lift(0);
-  EXPECT_TRUE(isTyping()) << "none of them tapped alone";
-  _app.Tap(between);
-  EXPECT_FALSE(isTyping());
+  for (const QPointF strayed : {QPointF(650, 200), QPointF(652, 101)}) {  // One finger slides, or trembles.
+    _app.Tap("Name");
+    ASSERT_TRUE(isTyping());
+    _app.Press(0, {960, 240});
+    _app.Press(1, between);
+    _app.Slide({{0, {980, 260}}});
+    _app.Press(2, beside);
+    _app.Slide({{1, strayed}});
+    _app.Lift(2);
+    _app.Slide({{0, {960, 240}}, {1, between}});
+    _app.Lift(1);
+    _app.Lift(0);
+    EXPECT_TRUE(isTyping()) << "none of them tapped alone";
+    _app.Tap(between);
+    EXPECT_FALSE(isTyping());
+  }
 }
 
 TEST_F(ProjectPage, ADialogLetsAStrokeAndAMoveEndWell) {

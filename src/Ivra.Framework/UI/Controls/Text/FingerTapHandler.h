@@ -4,8 +4,8 @@
 
 namespace Ivra::Framework::UI {
 
-/// Feels taps, whatever other fingers do. Qt's own handler takes up a finger that has slid in and lifts over it. It may
-/// then wait for that one, and miss all others.
+/// Feels taps, whatever other fingers do. While those move, Qt's own handler takes up one that rests, slides in or
+/// lifts over it. It may then wait for that one for ever, and miss all others.
 class FingerTapHandler : public QQuickTapHandler {
   Q_OBJECT
   QML_ELEMENT
@@ -16,7 +16,7 @@ class FingerTapHandler : public QQuickTapHandler {
  protected:
   bool wantsEventPoint(const QPointerEvent* event, const QEventPoint& finger) override {
     const bool isNew = finger.id() != point().id();
-    return !(isNew && finger.state() == QEventPoint::Released) && QQuickTapHandler::wantsEventPoint(event, finger);
+    return !(isNew && finger.state() != QEventPoint::Pressed) && QQuickTapHandler::wantsEventPoint(event, finger);
   }
 };
 
