@@ -87,6 +87,7 @@ void StandbyViewModel::onStandbyTimerTicked() {
   } else if (Resolve<IUIService>()->HasOpenPopups()) {
     logger.Info("StandbyControl.StandbyTimerTicked.Popup");
     setupStandbyTimer();
+    HeldUp.Raise();
   } else if (_standbyInstances().empty()) {
     logger.Info("StandbyControl.StandbyTimerTicked, no items to show, resetting session");
     ResetRequested.Raise();

@@ -29,6 +29,8 @@ class StandbyViewModel final : public Ivra::Framework::ObservableObject {
 
   /// The last visitor has left: a new one has ended the standby, or there was nothing to play.
   Event<> ResetRequested;
+  /// It was due, but an open dialog holds it up. The count has begun anew.
+  Event<> HeldUp;
 
  protected:
   /// Sees all input of the application.

@@ -48,7 +48,7 @@ class DialogService : public Ivra::Framework::ObservableObject, public Ivra::Fra
 
   /// As the Escape key does.
   void DismissTop();
-  /// The window is going: whoever waits for an answer gets none.
+  /// The window is going, or a visitor has gone: whoever waits for an answer gets none.
   void AbandonAll();
 
  private:

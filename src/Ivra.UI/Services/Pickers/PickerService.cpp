@@ -56,6 +56,9 @@ Task<std::vector<FilePath>> askDesktopAsync(FileQuestion question) {
   if (!picker) throw Exception(Res::Format("Picker.CannotOpen", component.errorString()));
   picker->setParent(shell);
 
+  const Subscription leaving = Resolve<UIService>()->Navigated.Subscribe([picker] {
+    if (picker) QMetaObject::invokeMethod(picker, "reject");  // It would lie over the next page.
+  });
   NextSignal answer;
   answer.Watch(picker, "isAnswered");
   QMetaObject::invokeMethod(picker, "open");

@@ -73,10 +73,13 @@ Task<> showFirstPageAsync(QPointer<ShellWindow> window, std::shared_ptr<ILoading
 }  // namespace
 
 UIService::UIService(std::shared_ptr<DialogService> dialogs, std::shared_ptr<NoticeService> notices)
-    : _shell(MakeShared<ShellViewModel>(std::move(dialogs), std::move(notices))) {
+    : _shell(MakeShared<ShellViewModel>(std::move(dialogs), std::move(notices))),
+      _visit(MakeShared<StandbyViewModel>([] { return WorkspaceItemInstances(); })) {
   const PageStack& pages = *_shell->NavigationFrame();
   _subscriptions += pages.Navigating.Subscribe([](const Page& page) { logger.Info("Navigate to " + page.Name()); });
   _subscriptions += pages.Navigated.Subscribe([this] { onNavigated(); });
+  for (const Event<>* isDeserted : {&_visit->ResetRequested, &_visit->HeldUp})
+    _subscriptions += isDeserted->Subscribe([this] { onDeserted(); });
 }
 
 UIService::~UIService() = default;
@@ -129,6 +132,7 @@ void UIService::CloseShell() {
   _opening.Stop();
   _firstPage = {};  // Whoever still waits is cancelled, and lets go of this service.
   _subscriptions.Clear();
+  _visit->Cleanup();
   _shell->NavigationFrame()->Clear();
   _shell->Dialogs()->AbandonAll();
   ClearNotification();
@@ -143,12 +147,25 @@ void UIService::onNavigated() {
 
 void UIService::onFirstPage() {
   _opening.Stop();  // The window comes with what this page shows.
-  const auto followKiosk = [this] { _shell->SetIsKiosk(Resolve<ISettings>()->Get(Settings::Kiosk)); };
+  const auto followKiosk = [this] {
+    const auto settings = Resolve<ISettings>();
+    _shell->SetIsKiosk(settings->Get(Settings::Kiosk));
+    _visit->SetStandbyAfterDuration(_shell->IsKiosk() ? settings->Get(Settings::Workspace::AutoResetInterval) : 0);
+  };
   _subscriptions += Resolve<ISettings>()->ParameterChanged.Subscribe([followKiosk](const QString&) { followKiosk(); });
   followKiosk();
   const auto page = std::dynamic_pointer_cast<ILoadingPage>(CurrentPage());
   const Framework::UrgentScope beforeAllElse;
   Safe::Forget(showFirstPageAsync(_window.get(), page, [this] { openWindow(); }, _firstPage));
+}
+
+/// What a visitor has left open gives way to the board, as it does to what is opened from outside. The board and the
+/// start page have a standby of their own.
+void UIService::onDeserted() {
+  const auto page = std::dynamic_pointer_cast<PageViewModelBase>(CurrentPage());
+  if (!page || std::dynamic_pointer_cast<IActivationHandlerPage>(page)) return;
+  _shell->Dialogs()->AbandonAll();
+  page->OnPageWanted();
 }
 
 Task<> UIService::FirstPageAsync() const { return _window ? _firstPage.GetTask() : CompletedTask(); }

@@ -4,6 +4,7 @@
 #include "Ivra.Framework/Core/Ioc.h"
 #include "Ivra.Framework/Services/IUIService.h"
 #include "Ivra.Framework/UI/HostedView.h"
+#include "Ivra.UI/Controls/Standby/StandbyViewModel.h"
 
 class QQuickWindow;
 
@@ -65,9 +66,11 @@ class UIService final : public IUIService {
   void showWindow(bool isFullscreen);
   void onNavigated();
   void onFirstPage();
+  void onDeserted();
 
   const std::shared_ptr<ShellViewModel> _shell;
   std::unique_ptr<ShellWindow> _window;
+  const std::shared_ptr<StandbyViewModel> _visit;  // Of a kiosk; it has nothing to play.
   Framework::ApplicationTheme _systemTheme = Framework::ApplicationTheme::Light;
   bool _hasReachedFirstPage = false;
   TaskSource<> _firstPage;

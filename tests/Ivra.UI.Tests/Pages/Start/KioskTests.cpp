@@ -1,3 +1,4 @@
+#include "Ivra.Framework/Services/IDialogService.h"
 #include "Ivra.Framework/Storage/Disk/Disk.h"
 #include "Ivra.UI/Pages/Project/ProjectPageViewModel.h"
 #include "Ivra.UI/Pages/Settings/SettingsPageViewModel.h"
@@ -125,6 +126,26 @@ TEST_F(Kiosk, LetsVisitorsChooseAndLeavesStaffInTheSettings) {
   App->Key(Qt::Key_F5);
   Time->Advance(5min);
   EXPECT_TRUE(App->Page<UI::SettingsPageViewModel>());
+}
+
+TEST_F(Kiosk, ReturnsToItsBoardFromTheSettingsThatAVisitorHasLeftOpen) {
+  Share.AddUniverses({"Fair"});
+  Begin();
+  StartHere();
+  Begin();
+  for (const int minutes : {5, 6}) {
+    EXPECT_EQ(Universe(), "Fair");
+    App->Tap("settingsShortcut");
+    App->WaitForPage<UI::SettingsPageViewModel>();
+    if (minutes == 6) Safe::Forget(FailureOf(Resolve<IDialogService>()->AskAsync({.Title = "Sure?"})));
+    Time.emplace();
+    Resolve<ISettings>()->Set(Settings::Workspace::AutoResetInterval, minutes);
+    Time->Advance(4min);
+    EXPECT_TRUE(App->Page<UI::SettingsPageViewModel>());
+    Time->Advance(2min);
+    Time.reset();
+  }
+  EXPECT_EQ(Universe(), "Fair");
 }
 
 TEST_F(Kiosk, LeavesNoDialogBehindWhereAVisitorsChoiceIsAway) {
