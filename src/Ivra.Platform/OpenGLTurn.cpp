@@ -11,7 +11,15 @@ namespace {
 
 constexpr std::chrono::seconds longestWait{5};  // A driver that hangs with one must not stop all others.
 std::atomic_bool isSoftware = false;
+std::atomic_int begunTurns = 0;
 constinit std::timed_mutex turns;
+
+/// Goes on without a turn only where nobody else has got one for so long, either: on a busy computer, many wait.
+void await(std::unique_lock<std::timed_mutex>& turn) {
+  for (int before = begunTurns; !turn.try_lock_for(longestWait); before = begunTurns)
+    if (before == begunTurns) return;
+  ++begunTurns;
+}
 
 }  // namespace
 
@@ -22,7 +30,7 @@ void OpenGLTurn::LookAtDriver() {
 }
 
 OpenGLTurn::OpenGLTurn() : _turn(turns, std::defer_lock) {
-  if (isSoftware) static_cast<void>(_turn.try_lock_for(longestWait));
+  if (isSoftware) await(_turn);
 }
 
 void OpenGLTurn::AwaitDrawing() {
@@ -31,7 +39,7 @@ void OpenGLTurn::AwaitDrawing() {
   glFlush();
   _turn.unlock();
   glClientWaitSync(end, 0, GL_TIMEOUT_IGNORED);
-  static_cast<void>(_turn.try_lock_for(longestWait));
+  await(_turn);
   glDeleteSync(end);
 }
 

@@ -82,21 +82,27 @@ void ShellWindow::drawWithoutWaiting() {
 void ShellWindow::drawInTurn() {
   connect(this, &QQuickWindow::sceneGraphInitialized, this, Platform::OpenGLTurn::LookAtDriver, Qt::DirectConnection);
   const auto begin = [this] {
-    if (_isDrawing) _turn.emplace();  // Nobody tells the end of `grabWindow`.
+    if (!_isDrawing) return;  // Nobody tells the end of `grabWindow`.
+    _isAwaitingTurn = true;
+    _turn.emplace();
+    _isAwaitingTurn = false;
   };
   connect(this, &QQuickWindow::beforeRendering, this, begin, Qt::DirectConnection);
   connect(this, &QQuickWindow::afterFrameEnd, this, [this] { _turn.reset(); }, Qt::DirectConnection);
 }
 
 void ShellWindow::drawDueFrame() {
+  if (_isAwaitingTurn) return drawDueFrameLater();  // Home would wait for that, too, and take no touch.
   QEvent request(QEvent::UpdateRequest);
   if (std::exchange(_isFrameDue, false)) QQuickWindow::event(&request);
 }
 
+/// A driver that gives up a frame must not stop all others.
+void ShellWindow::drawDueFrameLater() { QTimer::singleShot(longestDelayOfFrame, this, &ShellWindow::drawDueFrame); }
+
 bool ShellWindow::event(QEvent* event) {
   if (event->type() != QEvent::UpdateRequest || !_isDrawing) return QQuickWindow::event(event);
-  // A driver that gives up a frame must not stop all others.
-  if (!std::exchange(_isFrameDue, true)) QTimer::singleShot(longestDelayOfFrame, this, &ShellWindow::drawDueFrame);
+  if (!std::exchange(_isFrameDue, true)) drawDueFrameLater();
   return true;
 }
 

@@ -43,6 +43,7 @@ class ShellWindow final : public QQuickWindow {
   void drawWithoutWaiting();
   void drawInTurn();
   void drawDueFrame();
+  void drawDueFrameLater();
 
   const std::shared_ptr<ShellViewModel> _viewModel;
   QQmlEngine _engine;
@@ -50,7 +51,9 @@ class ShellWindow final : public QQuickWindow {
   std::unique_ptr<TouchKeyboard> _keyboard;
   SpokenTexts _spokenTexts{*this};
   Timer _fitting;
-  std::atomic_bool _isDrawing = false;  // Set by the thread that draws.
+  // Set by the thread that draws.
+  std::atomic_bool _isDrawing = false;
+  std::atomic_bool _isAwaitingTurn = false;
   bool _isFrameDue = false;
   bool _isLogToggleArmed = false;
   std::optional<Platform::OpenGLTurn> _turn;  // Of the thread that draws.
