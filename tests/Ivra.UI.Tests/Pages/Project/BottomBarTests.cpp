@@ -56,6 +56,14 @@ TEST_F(BottomBar, StartsCompactWithoutLinksAndGivesItsRoomToTheBoard) {
   _app.Find("Items that you close are kept here until the project closes.");
 }
 
+TEST_F(BottomBar, RestsInAWindowThatIsNarrowWhileAllScreensAreOff) {
+  _app.Open();
+  _app.Window().setMinimumSize({});
+  _app.Window().resize(64, 720);
+  WaitUntil([&] { return _app.Window().width() == 64; });
+  for (int frame = 0; frame < 3; ++frame) WaitFor(_app.Shell().NextFrameAsync());  // A scrolling row would complain.
+}
+
 TEST_F(BottomBar, ATileOpensItsItemWhichTheHistoryAndTheSelectionBringBack) {
   const auto project = _app.Open().Project();
   tap("Tower");

@@ -62,11 +62,11 @@ Item {
             if (place >= 0 && place !== carried.index) root.selector.links.Move(carried.index, place)
         }
         Timer { // scrolls while a tile is held at an edge
-            readonly property real place: tiles.carried ? tiles.carried.hand - tiles.contentX : tiles.width / 2
+            readonly property real place: tiles.carried ? tiles.carried.hand - tiles.contentX : 0
             readonly property int direction: place < 60 ? -1 : place > tiles.width - 60 ? 1 : 0
             interval: 16
             repeat: true
-            running: direction !== 0
+            running: tiles.carried !== null && direction !== 0
             onTriggered: {
                 const first = tiles.originX - tiles.leftMargin
                 const last = Math.max(first, tiles.originX + tiles.contentWidth + tiles.rightMargin - tiles.width)
