@@ -194,6 +194,8 @@ TEST(BuildCatalog, TakesProductsAndThoseBelowThemFromTheData) {
   EXPECT_EQ(quay.Subtitle, "4 rooms");
   EXPECT_EQ(Cell(quay, "City"), "Port");
   EXPECT_EQ(catalog->Products()[1].Name(), "Mill");
+  const CatalogContent brief = Homes(R"({"dataSource": {"subtitleFormat": "N0"}})");
+  EXPECT_EQ(BuildCatalog(brief)->Products()[0].Subtitle, "4") << "a format may be short, too";
 
   ASSERT_EQ(quay.Children.size(), 3u) << "a text column marks every child";
   const ItemProduct& flat = quay.Children[0];

@@ -158,9 +158,9 @@ struct DataSource {
     field("folderItemDisplay", self.FolderItemDisplay);
     field("itemDisplay", self.ItemDisplay);
     field("titleKey", self.TitleKey);
-    field("titleFormat", self.TitleFormat);
+    field("titleFormat", self.TitleFormat, Framework::JsonFormatConverter{});
     field("subtitleKey", self.SubtitleKey);
-    field("subtitleFormat", self.SubtitleFormat);
+    field("subtitleFormat", self.SubtitleFormat, Framework::JsonFormatConverter{});
     field("displayMessageKey", self.DisplayMessageKey);
     field("displayMessageFormat", self.DisplayMessageFormat);
     field("descriptionKey", self.DescriptionKey);
