@@ -63,7 +63,7 @@ QByteArray HiddenReferencesPdf(const QByteArray& wayOn) {
 struct Import : testing::Test {
   std::shared_ptr<Sdk::IImportSlideshowContext> Open(const QString& name, const QByteArray& bytes) {
     Files.Write(name, bytes);
-    return Importer.Open(Files.File(name), TaskFromResult(Files / "work"));
+    return Importer.Open(Files.File(name), Files / "work");
   }
   SlideshowData Read(const QString& name, const QByteArray& bytes) { return WaitFor(Open(name, bytes)->ReadAsync()); }
   static QImage Draw(Sdk::IImportSlideshowContext& document, int index) {
@@ -80,7 +80,7 @@ TEST_F(Import, ADocumentOnASilentShareKeepsNoOtherWaiting) {
   const QByteArray pdf = SamplePdf({{}});
   QFile file((share.Path() / "a.pdf").ToString());
   ASSERT_TRUE(file.open(QIODevice::WriteOnly) && file.write(pdf) == pdf.size() && file.flush());
-  const auto late = Importer.Open(FileAt(share.Path() / "a.pdf"), TaskFromResult(Files / "late"));
+  const auto late = Importer.Open(FileAt(share.Path() / "a.pdf"), Files / "late");
   const Task<QByteArray> waiting = late->RenderSlideAsJpgAsync(0, {}, {});
   EXPECT_FALSE(Draw(*Open("b.pdf", pdf), 0).isNull());
   EXPECT_FALSE(waiting.IsDone());
@@ -212,16 +212,7 @@ TEST_F(Import, WhatWasFilledIntoAFormIsDrawnByBothRenderers) {
   }
   const FilePath noForm = Files.Write("plain.pdf", SamplePdf({{}}));
   EXPECT_EQ(DrawablePdf(noForm, Files / "flat.pdf"), noForm);
-}
-
-TEST_F(Import, AFormThatGoesWhileItIsDrawnIsNotDrawnWithoutItsEntries) {
-  const FilePath form = Files.Write("form.pdf", SamplePdf({{.Field = Qt::blue}}));
-  const TaskSource<FilePath> workFolder;
-  const auto drawing = Importer.Open(FileAt(form), workFolder.GetTask())->RenderSlideAsJpgAsync(0, {}, {});
-  Settle();
-  Disk::Delete(form);
-  workFolder.SetResult(Files / "work");
-  EXPECT_TRUE(WaitFor(FailureOf(drawing)));
+  EXPECT_ANY_THROW(DrawablePdf(Files / "gone.pdf", Files / "flat.pdf")) << "It would lose its entries.";
 }
 
 TEST(DrawingQueue, ThePageThatSomebodyWaitsForGoesFirst) {
@@ -342,7 +333,7 @@ TEST_F(Import, TheDeckThatSomebodyWaitsForIsConvertedNext) {
   const auto draw = [&](char name, int slides, Sdk::Urgency urgency) {
     const QString file = QString(QLatin1Char(name)) + ".pptx";
     Files.Write(file, SampleDeck(std::vector<SampleSlide>(size_t(slides))));
-    const auto deck = Importer.Open(Files.File(file), TaskFromResult(Files / QString(QLatin1Char(name))));
+    const auto deck = Importer.Open(Files.File(file), Files / QString(QLatin1Char(name)));
     all.push_back(InvokeAsync([&order, name, deck, urgency]() -> Task<> {
       const std::exception_ptr failure = co_await FailureOf(deck->RenderSlideAsJpgAsync(0, {}, urgency));
       order += failure ? '!' : name;
@@ -391,7 +382,7 @@ TEST_F(Import, ADeckIsDrawnWhileThatOfAProgramThatHasEndedIsStillOnItsWay) {
   SlideshowImporter next;
   const auto former = Open("a.pptx", SampleDeck({{}}));
   Files.Write("b.pptx", SampleDeck({{}, {}}));
-  const auto deck = next.Open(Files.File("b.pptx"), TaskFromResult(Files / "next"));
+  const auto deck = next.Open(Files.File("b.pptx"), Files / "next");
   const auto drawing = former->RenderSlideAsJpgAsync(0, {}, {});
   EXPECT_FALSE(Draw(*deck, 1).isNull());
   EXPECT_FALSE(WaitFor(drawing).isEmpty());

@@ -28,7 +28,7 @@ struct FakeImporter final : Sdk::ISlideshowFileImporter,
     Calls << call;
     return Before(call);
   }
-  std::shared_ptr<IImportSlideshowContext> Open(std::shared_ptr<IIvraFile>, Task<FilePath>) override {
+  std::shared_ptr<IImportSlideshowContext> Open(std::shared_ptr<IIvraFile>, FilePath) override {
     return shared_from_this();
   }
   Task<> FetchAsync() override { return CompletedTask(); }
@@ -222,56 +222,30 @@ TEST_F(Cache, PagesThatNobodyOpensForAMonthGoButNotTheUsersTurn) {
   EXPECT_THAT(Use(), IsEmpty()) << "It was used in between.";
   pass(std::chrono::days(31));
   EXPECT_EQ(Disk::List(Folder()).size(), 1u);
-  EXPECT_EQ(WaitFor(ImportAsync())->UserPreferences->Orientation, 90);
+  EXPECT_EQ(WaitFor(SlideshowService::LoadUserPreferencesAsync(Folder()))->Orientation, 90);
   EXPECT_TRUE(Disk::Exists(itsFolder / "meta.json"));
 }
 
-/// Can be looked through when the test says so.
-struct LargeFile final : IIvraFile {
-  explicit LargeFile(QByteArray content) : Content(std::move(content)) {}
-
-  FilePath Path() const override { return FilePath("/" + Content + ".pdf"); }
-  Framework::FileAttributes Attributes() const override { return {}; }
-  QDateTime DateCreated() const override { return {}; }
-  Task<IvraBasicProperties> GetBasicPropertiesAsync() override { co_return {.Size = Content.size()}; }
-  Task<std::shared_ptr<ByteStream>> OpenStreamForReadAsync() override { return Opening.GetTask(); }
-  void Arrive() const { Opening.SetResult(std::make_shared<MemoryStream>(Content)); }
-
-  const QByteArray Content;
-  const TaskSource<std::shared_ptr<ByteStream>> Opening;
-};
-
-TEST_F(Cache, ANewDocumentIsReadAndDrawnWhileItsContentIsLookedThrough) {
-  const std::vector<QString> everything{"read", "sketch 0", "draw 0"};
+TEST_F(Cache, ADocumentThatAProjectBringsAlongIsKnownByItsContent) {
+  const QByteArray manual(5 << 20, 'm');
   const struct {
-    const char* Content;
-    std::vector<QString> CallsBefore, CallsAfter;
+    const char* Why;
+    QByteArray Content;
+    bool IsNew;
   } cases[] = {
-      {"manual", everything, {}},
-      {"menu", everything, {}},
-      {"letter", {}, everything},  // As long as the first one, and could be that.
-      {"manual", {}, {}},
+      {"the first", manual, true},
+      {"the same at another place", manual, false},
+      {"longer", manual + 'm', true},
+      {"with another end", manual.chopped(1) + 'n', true},
+      {"with another middle", QByteArray(manual).replace(2 << 20, 1 << 20, QByteArray(1 << 20, 'n')), true},
   };
   for (const auto& c : cases) {
-    SCOPED_TRACE(c.Content);
-    const auto file = std::make_shared<LargeFile>(c.Content);
     Importer->Calls.clear();
-    const auto import = Service.ImportSlideshowFileAsync(file, {}, "a.pdf");
+    Files.Write(c.Why, c.Content);
+    WaitFor(Service.ImportSlideshowFileAsync(Files.File(c.Why), {}, "a.pdf"));
     Settle();
-    EXPECT_THAT(std::exchange(Importer->Calls, {}), testing::UnorderedElementsAreArray(c.CallsBefore));
-    file->Arrive();
-    WaitFor(import);
-    Settle();
-    EXPECT_THAT(Importer->Calls, testing::UnorderedElementsAreArray(c.CallsAfter));
+    EXPECT_EQ(!Importer->Calls.isEmpty(), c.IsNew) << c.Why;
   }
-}
-
-TEST_F(Cache, ADocumentThatCannotBeReadToItsEndIsStillDrawn) {
-  const auto file = std::make_shared<LargeFile>("manual");
-  const auto imported = WaitFor(Service.ImportSlideshowFileAsync(file, {}, "a.pdf"));
-  file->Opening.SetException(std::make_exception_ptr(IOException("A bad sector.")));
-  WaitFor(imported->Slides[1].Image->EnsureInitializedAsync());
-  EXPECT_EQ(imported->Slides[1].Image->State(), SlideImageState::Ready);
 }
 
 TEST_F(Cache, ADocumentThatAProjectBringsAlongIsDrawnOnceWhereverItLies) {

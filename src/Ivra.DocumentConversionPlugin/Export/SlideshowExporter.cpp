@@ -134,7 +134,7 @@ Task<> SlideshowExporter::AddAnnotationToPdfAsync(std::shared_ptr<IIvraFile> fil
     co_return co_await unchanged->CopyToAsync(data.Stream, token);
   }
   PdfComposition pdf;
-  const FilePath source = co_await PathOnDiskAsync(file, TaskFromResult(co_await pdf.NewScratchFileAsync()));
+  const FilePath source = co_await PathOnDiskAsync(file, co_await pdf.NewScratchFileAsync());
   pdf.Add(co_await annotateAsync(source, instance, helper, token));
   co_await pdf.SaveAsync(data.Stream, token);
 }

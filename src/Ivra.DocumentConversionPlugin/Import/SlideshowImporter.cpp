@@ -42,13 +42,11 @@ SlideshowData slidesOf(const std::vector<PdfPage>& pages) {
   return data;
 }
 
-Task<FilePath> childOf(Task<FilePath> folder, QString name) { co_return co_await folder / name; }
-
 /// What both sorts of document share: a file that engines can read, and a place in the queue.
 class DocumentImport : public Sdk::IImportSlideshowContext, public std::enable_shared_from_this<DocumentImport> {
  public:
-  DocumentImport(std::shared_ptr<IIvraFile> file, Task<FilePath> workFolder, std::shared_ptr<DrawingQueue> queue)
-      : _scratch(childOf(std::move(workFolder), "source")), _queue(std::move(queue)), _file(std::move(file)) {}
+  DocumentImport(std::shared_ptr<IIvraFile> file, FilePath workFolder, std::shared_ptr<DrawingQueue> queue)
+      : _scratch(workFolder / "source"), _queue(std::move(queue)), _file(std::move(file)) {}
 
   Task<> FetchAsync() override {
     const auto self = shared_from_this();
@@ -62,8 +60,7 @@ class DocumentImport : public Sdk::IImportSlideshowContext, public std::enable_s
 
   Task<> OnFullyPreparedAsync() override {
     _path.Reset();
-    const FilePath scratch = co_await _scratch;
-    co_await RunInBackground([scratch] {
+    return RunInBackground([scratch = _scratch] {
       Disk::Delete(scratch);
       malloc_trim(0);  // The allocator keeps the memory of some pages for the next ones.
     });
@@ -79,9 +76,9 @@ class DocumentImport : public Sdk::IImportSlideshowContext, public std::enable_s
   }
 
   /// Holds what is needed only until all pages are drawn.
-  const Task<FilePath> _scratch;
+  const FilePath _scratch;
   const std::shared_ptr<DrawingQueue> _queue;
-  AsyncLazy<FilePath> _path{[this] { return PathOnDiskAsync(_file, childOf(_scratch, "document")); }};
+  AsyncLazy<FilePath> _path{[this] { return PathOnDiskAsync(_file, _scratch / "document"); }};
 
  private:
   Task<QImage> drawAsync(FilePath pdf, int index, int longerSide, Sdk::Urgency urgency) const {
@@ -136,8 +133,8 @@ class PdfImport final : public DocumentImport {
   }
 
   Task<FilePath> makeDrawableAsync() {
-    const FilePath pdf = co_await _path.GetAsync(), copy = co_await _scratch / "flat.pdf";
-    co_return co_await RunInBackground([pdf, copy] { return DrawablePdf(pdf, copy); });
+    const FilePath pdf = co_await _path.GetAsync();
+    co_return co_await RunInBackground([pdf, copy = _scratch / "flat.pdf"] { return DrawablePdf(pdf, copy); });
   }
 
   AsyncLazy<FilePath> _drawable{[this] { return makeDrawableAsync(); }};
@@ -146,7 +143,7 @@ class PdfImport final : public DocumentImport {
 /// The structure is our own reading; the pictures are the pages of a PDF that LibreOffice makes, once.
 class PowerPointImport final : public DocumentImport {
  public:
-  PowerPointImport(std::shared_ptr<IIvraFile> file, Task<FilePath> workFolder, std::shared_ptr<DrawingQueue> queue,
+  PowerPointImport(std::shared_ptr<IIvraFile> file, FilePath workFolder, std::shared_ptr<DrawingQueue> queue,
                    std::shared_ptr<OfficeConverter> office)
       : DocumentImport(std::move(file), std::move(workFolder), std::move(queue)), _office(std::move(office)) {}
 
@@ -178,7 +175,7 @@ class PowerPointImport final : public DocumentImport {
   }
 
   Task<FilePath> convertAsync() {
-    const FilePath pdf = co_await _scratch / "slides.pdf";  // An earlier run may have left it.
+    const FilePath pdf = _scratch / "slides.pdf";  // An earlier run may have left it.
     if (co_await RunInBackground([pdf] { return Disk::Exists(pdf); })) co_return pdf;
     const PowerPointDeck deck = co_await _deck.GetAsync();
     co_await _office->ToPdfAsync(co_await _path.GetAsync(), deck, pdf, _urgency);
@@ -208,7 +205,7 @@ void SlideshowImporter::Initialize(Sdk::SlideshowIOPluginInfo& info) {
 }
 
 std::shared_ptr<Sdk::IImportSlideshowContext> SlideshowImporter::Open(std::shared_ptr<IIvraFile> document,
-                                                                      Task<FilePath> workFolder) {
+                                                                      FilePath workFolder) {
   if (isPdf(*document)) return std::make_shared<PdfImport>(document, workFolder, _queue);
   return std::make_shared<PowerPointImport>(document, workFolder, _queue, _office);
 }

@@ -34,14 +34,13 @@ void ensureIsThere(const FilePath& file) {
 
 }  // namespace
 
-Task<FilePath> PathOnDiskAsync(std::shared_ptr<IIvraFile> file, Task<FilePath> copy) {
+Task<FilePath> PathOnDiskAsync(std::shared_ptr<IIvraFile> file, FilePath copy) {
   const std::optional<FilePath> path = file->DiskPath();
   const auto isOnOwnDrive = [path] { return Disk::DriveOf(*path) == Disk::OwnDrive(); };
   if (path && co_await RunInBackground(isOnOwnDrive)) co_return *path;
-  const FilePath target = co_await copy;
-  co_await RunInBackground([target] { Disk::CreateFolder(target.Parent()); });
-  co_await FolderAt(target.Parent())->CreateFileCopyAsync(target.Name(), NameCollisionOption::ReplaceExisting, file);
-  co_return target;
+  co_await RunInBackground([copy] { Disk::CreateFolder(copy.Parent()); });
+  co_await FolderAt(copy.Parent())->CreateFileCopyAsync(copy.Name(), NameCollisionOption::ReplaceExisting, file);
+  co_return copy;
 }
 
 std::vector<PdfPage> ReadPdf(const FilePath& file) {

@@ -12,7 +12,7 @@ namespace Ivra::DocumentConversionPlugin {
 
 /// Engines serve one document at a time, and so read only from the program's own drive, which surely answers. What lies
 /// elsewhere, in a zip or in a cloud is copied to `copy` first.
-Task<FilePath> PathOnDiskAsync(std::shared_ptr<Framework::IIvraFile> file, Task<FilePath> copy);
+Task<FilePath> PathOnDiskAsync(std::shared_ptr<Framework::IIvraFile> file, FilePath copy);
 
 // For the pool.
 

@@ -41,10 +41,10 @@ class ISlideshowFileImporter {
 
   /// Called once, when the importer is registered.
   virtual void Initialize(SlideshowIOPluginInfo&) {}
-  /// Begins with a document, without reading it yet. `workFolder` is kept for this document until its content changes.
-  /// It may not exist yet, and may be known only after a while: what needs no file there need not wait for it.
+  /// Begins with a document, without reading it yet. `workFolder` is kept for this document until its content changes,
+  /// and may not exist yet.
   virtual std::shared_ptr<IImportSlideshowContext> Open(std::shared_ptr<Framework::IIvraFile> document,
-                                                        Framework::Task<FilePath> workFolder) = 0;
+                                                        FilePath workFolder) = 0;
 };
 
 }  // namespace Ivra::Sdk

@@ -69,10 +69,11 @@ void storeJpeg(const FilePath& path, const QByteArray& jpeg) {
 
 }  // namespace
 
-DocumentCache::DocumentCache(std::shared_ptr<IIvraFile> document, Task<FilePath> folder, bool isNew,
-                             std::optional<int> dpi)
-    : _document(document), _folder(std::move(folder)), _isNew(isNew), _dpi(dpi), _stored([this] {
-        return loadAsync();
+DocumentCache::DocumentCache(std::shared_ptr<IIvraFile> document, FilePath folder, std::optional<int> dpi)
+    : _document(document), _folder(std::move(folder)), _dpi(dpi), _stored([this] {
+        const qint64 now = Clock::Current().Now().toMSecsSinceEpoch();
+        return RunInBackground(
+            [folder = _folder, name = _document->Name(), now] { return loadData(folder, name, now); });
       }) {
   openImport();
 }
@@ -97,26 +98,14 @@ Task<std::vector<Slides::Slide>> DocumentCache::GetSlidesAsync() {
   co_return slides;
 }
 
-Task<SlideshowData> DocumentCache::loadAsync() {
-  if (_isNew) co_return {};
-  const QString name = _document->Name();
-  const qint64 now = Clock::Current().Now().toMSecsSinceEpoch();
-  const FilePath folder = co_await _folder;
-  co_return co_await RunInBackground([=] { return loadData(folder, name, now); });
-}
-
 Task<SlideshowData> DocumentCache::readAsync() {
   SlideshowData data = co_await _stored.GetAsync();
   if (!data.Slides.empty()) co_return data;
   co_await _import->FetchAsync();  // A slow line is no slow document.
   data = co_await WithTimeout(_import->ReadAsync(), longestReading, Res::Get("Slideshow.TooSlow"));
-  Safe::Forget(dataFileName, storeAsync(data));
+  Safe::Check([file = _folder / dataFileName, data] { storeData(file, data); }, dataFileName)
+      .RunInBackgroundAndForget();
   co_return data;
-}
-
-Task<> DocumentCache::storeAsync(SlideshowData data) {
-  const FilePath file = co_await _folder / dataFileName;
-  co_await RunInBackground([=] { storeData(file, data); });
 }
 
 std::shared_ptr<Slides::SlideImage> DocumentCache::imageOf(int index) {
@@ -130,31 +119,27 @@ std::shared_ptr<Slides::SlideImage> DocumentCache::imageOf(int index) {
 Task<QImage> DocumentCache::sketchFirstAsync(Sdk::Urgency urgency) {
   const auto self = shared_from_this();
   co_await _stored.GetAsync();  // It may empty the folder.
-  if (!_isNew && co_await hasPictureAsync(0)) co_return QImage();
+  if (co_await RunInBackground([file = pictureFile(0)] { return isWholeJpeg(file); })) co_return QImage();
   co_return co_await _import->SketchSlideAsync(0, sketchSize, urgency);
 }
 
 Task<std::shared_ptr<ImageInfo>> DocumentCache::renderImageAsync(int index, Sdk::Urgency urgency) {
   const auto self = shared_from_this();
-  if (_isNew || !co_await hasPictureAsync(index)) {
+  const FilePath file = pictureFile(index);
+  const auto isThere = [file] { return isWholeJpeg(file); };
+  if (!co_await RunInBackground(isThere)) {
     const std::exception_ptr failure = co_await FailureOf(drawAsync(index, urgency));
     // The same document of a project that is just closing may have been quicker.
-    if (failure && !co_await hasPictureAsync(index)) std::rethrow_exception(failure);
+    if (failure && !co_await RunInBackground(isThere)) std::rethrow_exception(failure);
   }
   _drawn.insert(index);
   releaseImportIfDone();
-  co_return ImageInfo::Of(FileAt(co_await pictureFileAsync(index)));
-}
-
-Task<bool> DocumentCache::hasPictureAsync(int index) const {
-  const FilePath file = co_await pictureFileAsync(index);
-  co_return co_await RunInBackground([file] { return isWholeJpeg(file); });
+  co_return ImageInfo::Of(FileAt(file));
 }
 
 Task<> DocumentCache::drawAsync(int index, Sdk::Urgency urgency) {
   const QByteArray jpeg = co_await _import->RenderSlideAsJpgAsync(index, _dpi, urgency);
-  const FilePath file = co_await pictureFileAsync(index);
-  co_await RunInBackground([file, jpeg] { storeJpeg(file, jpeg); });
+  co_await RunInBackground([file = pictureFile(index), jpeg] { storeJpeg(file, jpeg); });
 }
 
 void DocumentCache::releaseImportIfDone() {

@@ -10,8 +10,7 @@ namespace Ivra::SlideshowPlugin {
 /// Only what is whole is kept, and whatever is found damaged, or was drawn by an earlier version, is made anew.
 class DocumentCache : public std::enable_shared_from_this<DocumentCache> {
  public:
-  /// Where the folder `isNew`, the document is read and drawn without waiting to know which one it is.
-  DocumentCache(std::shared_ptr<IIvraFile> document, Task<FilePath> folder, bool isNew, std::optional<int> dpi);
+  DocumentCache(std::shared_ptr<IIvraFile> document, FilePath folder, std::optional<int> dpi);
 
   /// Their pictures keep this object, and are drawn when they are asked for.
   Task<std::vector<Slides::Slide>> GetSlidesAsync();
@@ -26,20 +25,16 @@ class DocumentCache : public std::enable_shared_from_this<DocumentCache> {
  private:
   /// Also anew: an import keeps what has failed for all pages, such as the conversion of a deck.
   void openImport();
-  Task<SlideshowData> loadAsync();
   Task<SlideshowData> readAsync();
-  Task<> storeAsync(SlideshowData data);
   std::shared_ptr<Slides::SlideImage> imageOf(int index);
   Task<QImage> sketchFirstAsync(Sdk::Urgency urgency);
   Task<std::shared_ptr<ImageInfo>> renderImageAsync(int index, Sdk::Urgency urgency);
-  Task<FilePath> pictureFileAsync(int index) const { co_return co_await _folder / QString("%1.jpg").arg(index); }
-  Task<bool> hasPictureAsync(int index) const;
+  FilePath pictureFile(int index) const { return _folder / QString("%1.jpg").arg(index); }
   Task<> drawAsync(int index, Sdk::Urgency urgency);
   void releaseImportIfDone();
 
   const std::shared_ptr<IIvraFile> _document;
-  const Task<FilePath> _folder;
-  const bool _isNew;
+  FilePath _folder;
   std::optional<int> _dpi;
   std::shared_ptr<Sdk::IImportSlideshowContext> _import;
   AsyncLazy<SlideshowData> _stored;

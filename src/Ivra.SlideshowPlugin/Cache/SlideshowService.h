@@ -19,18 +19,19 @@ class SlideshowService final : public Sdk::IPluginCache {
   using Imported = std::shared_ptr<const ImportedSlideshow>;
 
   /// Named after the source's path and date: one that is moved or changed starts afresh. It may not exist.
-  static Task<FilePath> CacheFolderOfAsync(std::shared_ptr<IIvraStoreItem> source);
+  /// What a project brings along lies elsewhere at each opening: there the name that it has in the project counts, and
+  /// its content.
+  static Task<FilePath> CacheFolderOfAsync(std::shared_ptr<IIvraStoreItem> source, QString importedAs = {});
+  static Task<std::shared_ptr<SlideshowUserPreferences>> LoadUserPreferencesAsync(FilePath cacheFolder);
 
   /// All who ask for a document share one import, for as long as one of them keeps it. A failure is not remembered.
-  /// What a project brings along lies elsewhere at each opening: its cache folder is named after `importedAs`, the name
-  /// that it has in the project, and its content.
   Task<Imported> ImportSlideshowFileAsync(std::shared_ptr<IIvraFile> document, std::optional<int> dpi = {},
                                           QString importedAs = {});
   Task<> ClearCacheAsync(ItemProgressInfo progress) override;
 
  private:
-  /// What `CacheFolderOfAsync` gives for the document, the name that it has in its project, and its size.
-  using Place = std::tuple<FilePath, QString, qint64>;
+  /// A cache folder, and the document's path.
+  using Place = std::pair<FilePath, FilePath>;
 
   void removeUnusedPages();
 

@@ -5,25 +5,21 @@
 namespace Ivra::SlideshowPlugin {
 
 /// How the people at this machine last had one document or folder: "user.json" in its cache folder.
-class SlideshowUserPreferences : public std::enable_shared_from_this<SlideshowUserPreferences> {
+class SlideshowUserPreferences {
  public:
   static constexpr auto FileName = "user.json";
 
-  /// With the defaults. Only loading and saving wait for the folder.
-  explicit SlideshowUserPreferences(Task<FilePath> cacheFolder) : _folder(std::move(cacheFolder)) {}
-
-  const Task<FilePath>& CacheFolder() const { return _folder; }
+  /// For the pool. What cannot be read gives the defaults.
+  explicit SlideshowUserPreferences(const FilePath& cacheFolder);
 
   /// In degrees.
   int Orientation = 0;
 
-  /// What cannot be read gives the defaults.
-  Task<> LoadAsync();
   /// Writes only what has changed; defaults leave no file.
   Task<> SaveAsync();
 
  private:
-  const Task<FilePath> _folder;
+  FilePath _file;
   int _stored = 0;
 };
 

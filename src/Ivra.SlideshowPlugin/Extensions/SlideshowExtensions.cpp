@@ -200,9 +200,8 @@ Task<SlideshowService::Imported> SlideshowFolderExtension::InitializeSlidesCoreA
       imported->Slides.push_back(Slides::CreateImageSlide(folderData, offset, pictures++, *child));
     }
   }
-  imported->UserPreferences =
-      std::make_shared<SlideshowUserPreferences>(SlideshowService::CacheFolderOfAsync(GetItem().Resource()->StoreItem));
-  co_await imported->UserPreferences->LoadAsync();
+  const FilePath cacheFolder = co_await SlideshowService::CacheFolderOfAsync(GetItem().Resource()->StoreItem);
+  imported->UserPreferences = co_await SlideshowService::LoadUserPreferencesAsync(cacheFolder);
   co_return imported;
 }
 
