@@ -148,6 +148,15 @@ TEST_F(Import, HotspotsAndPicturesFollowAPagesOwnTurnAndCrop) {
   }
 }
 
+TEST_F(Import, APdfThatOnceHadMorePagesKeepsTheOthers) {
+  QByteArray cut = SamplePdf({{Qt::red}, {.Entries = "/Kids []"}, {Qt::blue}});
+  cut.replace("/Count 3", "/Count 2").replace("6 0 R ", "6 0 R 6 0 R ");
+  const auto document = Open("cut.pdf", cut);
+  EXPECT_EQ(WaitFor(document->ReadAsync()).Slides.size(), 2u);
+  const QImage last = Draw(*document, 1);
+  EXPECT_TRUE(Resembles(last.pixelColor(last.width() - 9, last.height() - 9), Qt::blue));
+}
+
 TEST_F(Import, SaysWhatIsWrongWithADocument) {
   const QByteArray deck = SampleDeck({{}});
   QByteArray endless = SamplePdf({{}});

@@ -229,10 +229,13 @@ void refuseEndlessPages(QPDF& pdf, size_t objectCount) {
       const int length = kids.isArray() ? kids.getArrayNItems() : 0;
       count += static_cast<size_t>(length);
       if (count > most || depth > deepestPageTree) throw PdfExcessError("The page tree has no end.");
-      for (int i = 0; i < length; ++i) {
-        Object kid = kids.getArrayItem(i);
-        if (!Member(kid, "/Kids").isArray()) continue;
-        if (!kid.isIndirect() || seen.insert(kid.getObjGen()).second) next.push_back(kid);
+      for (int i = length - 1; i >= 0; --i) {
+        Object kid = kids.getArrayItem(i), grandchildren = Member(kid, "/Kids");
+        if (!grandchildren.isArray()) continue;
+        if (grandchildren.getArrayNItems() == 0)
+          kids.eraseItem(i);  // Left by tools that take pages out. One that is named twice would be a loop for qpdf.
+        else if (!kid.isIndirect() || seen.insert(kid.getObjGen()).second)
+          next.push_back(kid);
       }
     }
     level = std::move(next);
