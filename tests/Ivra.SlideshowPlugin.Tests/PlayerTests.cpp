@@ -203,7 +203,7 @@ TEST_F(Player, WhatCannotBeShownSaysSoAndWaitsForNothing) {
   EXPECT_FALSE(Board.Hands.TryFind("Page 1 cannot be shown."));
 }
 
-TEST_F(Player, ADeckThatFailedIsConvertedOnceMoreWheneverItIsShownAnew) {
+TEST_F(Player, ADeckThatFailedIsConvertedOnceMoreWheneverSomebodyAsksForIt) {
   // Stands in for LibreOffice, which fails until there is something to copy.
   const TempFolder files;
   const FilePath program =
@@ -221,12 +221,15 @@ TEST_F(Player, ADeckThatFailedIsConvertedOnceMoreWheneverItIsShownAnew) {
   };
 
   WaitFor(Board.Project.Find("deck.pptx")->EnsurePreparedAsync());  // As for its tile.
-  for (const int starts : {2, 3}) {
-    EXPECT_TRUE(PlayerOf(show()).CacheError());
-    EXPECT_EQ(files.Read("made.pdf.starts").size(), starts);
-  }
-  files.Write("made.pdf", SamplePdf({{colors[0]}, {colors[1]}, {colors[2]}}));
+  EXPECT_TRUE(PlayerOf(show()).CacheError());
+  EXPECT_EQ(files.Read("made.pdf.starts").size(), 2);
   UI::BoardItem& deck = show();
+  EXPECT_TRUE(PlayerOf(deck).CacheError());
+  EXPECT_EQ(files.Read("made.pdf.starts").size(), 3);
+  files.Write("made.pdf", SamplePdf({{colors[0]}, {colors[1]}, {colors[2]}}));
+  deck.Instance().Show({});
+  WaitUntil([&] { return PlayerOf(deck).Picture() != PictureSource(); });
+  WaitFor(deck.Instance().Item()->EnsureExtensionFullyPreparedAsync());
   EXPECT_EQ(PageSeen(deck), 0);
   for (const Slides::Slide& slide : deck.Instance().Item()->Extension<SlideshowExtensionBase>()->Slides())
     EXPECT_EQ(slide.Image->State(), Slides::SlideImageState::Ready);

@@ -35,6 +35,11 @@ void SlideshowViewModel::OnInitialize() {
   SetRotation(Common::OwnTurnOf(Instance()));
 
   Listening += Instance().CurrentPageChanged.Subscribe([this] { onCurrentPageChanged(); });
+  Listening += Instance().ShowRequested.Subscribe([this] {
+    if (!CacheError()) return;
+    _extension->Hurry();
+    onCurrentPageChanged();
+  });
   OnDataChanged(ItemDataKeys::Orientation, [this] { onOrientationChanged(); });
   onCurrentPageChanged();
   if (Instance().RenderOnly()) return;
