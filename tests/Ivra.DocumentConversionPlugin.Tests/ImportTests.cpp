@@ -10,6 +10,7 @@
 #include "Ivra.Framework/Core/Text/StringExtensions.h"
 #include "Ivra.Framework/Imaging/Imaging.h"
 #include "Ivra.Framework/Storage/IIvraFile.h"
+#include "Ivra.Platform/Storage/ApplicationData.h"
 #include "Ivra.Sdk/Documents/SlideshowData.h"
 #include "Support/LogRecorder.h"
 #include "Support/Matchers.h"
@@ -63,7 +64,7 @@ QByteArray HiddenReferencesPdf(const QByteArray& wayOn) {
 struct Import : testing::Test {
   std::shared_ptr<Sdk::IImportSlideshowContext> Open(const QString& name, const QByteArray& bytes) {
     Files.Write(name, bytes);
-    return Importer.Open(Files.File(name), Files / "work");
+    return Importer.Open(Files.File(name), Files / "work", {});
   }
   SlideshowData Read(const QString& name, const QByteArray& bytes) { return WaitFor(Open(name, bytes)->ReadAsync()); }
   static QImage Draw(Sdk::IImportSlideshowContext& document, int index) {
@@ -80,10 +81,24 @@ TEST_F(Import, ADocumentOnASilentShareKeepsNoOtherWaiting) {
   const QByteArray pdf = SamplePdf({{}});
   QFile file((share.Path() / "a.pdf").ToString());
   ASSERT_TRUE(file.open(QIODevice::WriteOnly) && file.write(pdf) == pdf.size() && file.flush());
-  const auto late = Importer.Open(FileAt(share.Path() / "a.pdf"), Files / "late");
+  const auto late = Importer.Open(FileAt(share.Path() / "a.pdf"), Files / "late", {});
   const Task<QByteArray> waiting = late->RenderSlideAsJpgAsync(0, {}, {});
   EXPECT_FALSE(Draw(*Open("b.pdf", pdf), 0).isNull());
   EXPECT_FALSE(waiting.IsDone());
+}
+
+TEST_F(Import, OfADocumentOnAnotherDriveNothingStays) {
+  const QTemporaryDir stick("/dev/shm/stick-XXXXXX");
+  const FilePath file = FilePath(stick.path()) / "a.pdf";
+  Disk::WriteSafely(file, SamplePdf({{}}));
+  const auto copies = [] { return Disk::List(ApplicationData::TemporaryFolder()).size(); };
+  auto document = Importer.Open(FileAt(file), Files / "work", {});
+  EXPECT_FALSE(Draw(*document, 0).isNull());
+  EXPECT_EQ(copies(), 1u);
+  document.reset();
+  Settle();
+  EXPECT_EQ(copies(), 0u);
+  EXPECT_FALSE(Files.Has("work"));
 }
 
 TEST_F(Import, LinksOfAPdfBecomeHotspots) {
@@ -342,7 +357,7 @@ TEST_F(Import, TheDeckThatSomebodyWaitsForIsConvertedNext) {
   const auto draw = [&](char name, int slides, Sdk::Urgency urgency) {
     const QString file = QString(QLatin1Char(name)) + ".pptx";
     Files.Write(file, SampleDeck(std::vector<SampleSlide>(size_t(slides))));
-    const auto deck = Importer.Open(Files.File(file), Files / QString(QLatin1Char(name)));
+    const auto deck = Importer.Open(Files.File(file), Files / QString(QLatin1Char(name)), urgency);
     all.push_back(InvokeAsync([&order, name, deck, urgency]() -> Task<> {
       const std::exception_ptr failure = co_await FailureOf(deck->RenderSlideAsJpgAsync(0, {}, urgency));
       order += failure ? '!' : name;
@@ -391,7 +406,7 @@ TEST_F(Import, ADeckIsDrawnWhileThatOfAProgramThatHasEndedIsStillOnItsWay) {
   SlideshowImporter next;
   const auto former = Open("a.pptx", SampleDeck({{}}));
   Files.Write("b.pptx", SampleDeck({{}, {}}));
-  const auto deck = next.Open(Files.File("b.pptx"), Files / "next");
+  const auto deck = next.Open(Files.File("b.pptx"), Files / "next", {});
   const auto drawing = former->RenderSlideAsJpgAsync(0, {}, {});
   EXPECT_FALSE(Draw(*deck, 1).isNull());
   EXPECT_FALSE(WaitFor(drawing).isEmpty());

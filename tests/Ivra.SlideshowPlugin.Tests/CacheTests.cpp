@@ -28,8 +28,10 @@ struct FakeImporter final : Sdk::ISlideshowFileImporter,
     Calls << call;
     return Before(call);
   }
-  std::shared_ptr<IImportSlideshowContext> Open(std::shared_ptr<IIvraFile>, FilePath) override {
-    return shared_from_this();
+  std::shared_ptr<IImportSlideshowContext> Open(std::shared_ptr<IIvraFile>, FilePath, Sdk::Urgency) override {
+    const std::shared_ptr<IImportSlideshowContext> import(this, [self = shared_from_this()](auto*) {});
+    Imports.push_back(import);
+    return import;
   }
   Task<> FetchAsync() override { return CompletedTask(); }
   Task<SlideshowData> ReadAsync() override {
@@ -49,6 +51,7 @@ struct FakeImporter final : Sdk::ISlideshowFileImporter,
 
   QImage Sketch;
   std::vector<Sdk::Urgency> Urgencies;  // Of all sketches.
+  std::vector<std::weak_ptr<IImportSlideshowContext>> Imports;
 };
 
 struct Cache : testing::Test {
@@ -141,6 +144,14 @@ TEST_F(Cache, WhatIsPutOnTheBoardComesBeforeThePreviewsOfOthers) {
   EXPECT_NE(firstIsNextAfterShowing("a.pdf"), firstIsNextAfterShowing("b.pdf"));
   turn.SetResult();
   WaitFor(WhenAll(all));
+}
+
+TEST_F(Cache, WhatADocumentsFirstPageNeededGoesAsSoonAsThatIsDrawn) {
+  const auto imported = WaitFor(ImportAsync());
+  WaitFor(imported->Slides[0].Image->EnsureInitializedAsync());
+  Settle();
+  ASSERT_EQ(Importer->Imports.size(), 1u);
+  EXPECT_TRUE(Importer->Imports[0].expired());
 }
 
 TEST_F(Cache, ThoseWhoAskTogetherShareOneImport) {

@@ -1,15 +1,11 @@
 #include "Ivra.DocumentConversionPlugin/Export/PdfComposition.h"
 
-#include <QUuid>
-
 #include "Ivra.DocumentConversionPlugin/Pdf/PdfFiles.h"
-#include "Ivra.Framework/Core/Async/Safe.h"
 #include "Ivra.Framework/Imaging/Imaging.h"
 #include "Ivra.Framework/Services/Res.h"
 #include "Ivra.Framework/Storage/Disk/Disk.h"
 #include "Ivra.Framework/Storage/Disk/OpenFile.h"
 #include "Ivra.Framework/Storage/Streams/FileStream.h"
-#include "Ivra.Platform/Storage/ApplicationData.h"
 
 namespace Ivra::DocumentConversionPlugin {
 namespace {
@@ -34,16 +30,9 @@ PdfOverlay ToOverlay(const Sdk::PageOverlay& drawn) {
           packRows(plain.convertToFormat(QImage::Format_Alpha8)), drawn.Margins};
 }
 
-PdfComposition::PdfComposition()
-    : _scratch(ApplicationData::TemporaryFolder() / ("pdf-" + QUuid::createUuid().toString(QUuid::Id128))) {}
-
-PdfComposition::~PdfComposition() {
-  Safe::Check([folder = _scratch] { Disk::Delete(folder); }).RunInBackgroundAndForget();
-}
-
 Task<FilePath> PdfComposition::NewScratchFileAsync() {
-  co_await RunInBackground([folder = _scratch] { Disk::CreateFolder(folder); });
-  co_return _scratch / QString("%1.pdf").arg(++_scratchFiles);
+  co_await RunInBackground([folder = _scratch.Path()] { Disk::CreateFolder(folder); });
+  co_return _scratch.Path() / QString("%1.pdf").arg(++_scratchFiles);
 }
 
 Task<> PdfComposition::AddPictureAsync(QImage picture, double pointsInAPixel, std::vector<PdfLink> links) {

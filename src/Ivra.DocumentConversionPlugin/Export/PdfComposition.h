@@ -1,9 +1,9 @@
 #pragma once
 #include "Ivra.DocumentConversionPlugin/Engines/PdfEngines.h"
 #include "Ivra.DocumentConversionPlugin/Export/TextPages.h"
+#include "Ivra.DocumentConversionPlugin/Pdf/ScratchFolder.h"
 #include "Ivra.Framework/Core/Async/Task.h"
 #include "Ivra.Framework/Storage/Streams/ByteStream.h"
-#include "Ivra.Platform/Storage/FilePath.h"
 #include "Ivra.Sdk/Export/IExportHelper.h"
 
 namespace Ivra::DocumentConversionPlugin {
@@ -11,10 +11,6 @@ namespace Ivra::DocumentConversionPlugin {
 /// A PDF in the making, out of pictures, texts and other PDFs. It must outlive its tasks.
 class PdfComposition {
  public:
-  PdfComposition();
-  PdfComposition(const PdfComposition&) = delete;
-  ~PdfComposition();
-
   /// A free name for a file that lasts as long as this object.
   Task<FilePath> NewScratchFileAsync();
 
@@ -29,7 +25,7 @@ class PdfComposition {
   Task<> SaveAsync(std::shared_ptr<ByteStream> target, std::stop_token token);
 
  private:
-  FilePath _scratch;
+  ScratchFolder _scratch;
   int _scratchFiles = 0;
   std::vector<PdfPart> _parts;
 };

@@ -5,6 +5,7 @@
 #include "Ivra.DocumentConversionPlugin/Pdf/DrawingQueue.h"
 #include "Ivra.DocumentConversionPlugin/Pdf/PdfFiles.h"
 #include "Ivra.DocumentConversionPlugin/Pdf/PdfiumRenderer.h"
+#include "Ivra.DocumentConversionPlugin/Pdf/ScratchFolder.h"
 #include "Ivra.DocumentConversionPlugin/PowerPoint/OfficeConverter.h"
 #include "Ivra.DocumentConversionPlugin/Settings/SettingsControlViewModel.h"
 #include "Ivra.Framework/Core/Async/AsyncLazy.h"
@@ -42,55 +43,54 @@ SlideshowData slidesOf(const std::vector<PdfPage>& pages) {
   return data;
 }
 
-/// What both sorts of document share: a file that engines can read, and a place in the queue.
+/// What both sorts of document share: their pages' place in the queue.
 class DocumentImport : public Sdk::IImportSlideshowContext, public std::enable_shared_from_this<DocumentImport> {
  public:
-  DocumentImport(std::shared_ptr<IIvraFile> file, FilePath workFolder, std::shared_ptr<DrawingQueue> queue)
-      : _scratch(workFolder / "source"), _queue(std::move(queue)), _file(std::move(file)) {}
-
-  Task<> FetchAsync() override {
-    const auto self = shared_from_this();
-    co_await _path.GetAsync();
-  }
+  DocumentImport(std::shared_ptr<IIvraFile> file, FilePath workFolder, Sdk::Urgency urgency,
+                 std::shared_ptr<DrawingQueue> queue)
+      : _file(std::move(file)), _kept(workFolder / "source"), _urgency(std::move(urgency)), _queue(std::move(queue)) {}
 
   Task<QImage> SketchSlideAsync(int index, int longerSide, Sdk::Urgency urgency) override {
     const auto self = shared_from_this();
-    co_return co_await drawAsync(co_await pdfAsync(urgency), index, longerSide, urgency);
+    co_return co_await drawAsync(co_await pdfAsync(), index, longerSide, urgency);
   }
 
   Task<> OnFullyPreparedAsync() override {
-    _path.Reset();
-    return RunInBackground([scratch = _scratch] {
-      Disk::Delete(scratch);
+    return RunInBackground([kept = _kept] {
+      Disk::Delete(kept);
       malloc_trim(0);  // The allocator keeps the memory of some pages for the next ones.
     });
   }
 
  protected:
   /// A file with the document's pages, as soon as there is one.
-  virtual Task<FilePath> pdfAsync(Sdk::Urgency urgency) = 0;
+  virtual Task<FilePath> pdfAsync() = 0;
 
   /// It is encoded while the next page is drawn.
   Task<QByteArray> drawJpegAsync(FilePath pdf, int index, Sdk::Urgency urgency) const {
     co_return co_await ToJpegAsync(co_await drawAsync(pdf, index, SlideshowImporter::PageSize, urgency));
   }
 
-  /// Holds what is needed only until all pages are drawn.
-  const FilePath _scratch;
+  const std::shared_ptr<IIvraFile> _file;
+  /// Holds what is needed until all pages are drawn, be it by another import.
+  const FilePath _kept;
+  const Sdk::Urgency _urgency;
   const std::shared_ptr<DrawingQueue> _queue;
-  AsyncLazy<FilePath> _path{[this] { return PathOnDiskAsync(_file, _scratch / "document"); }};
 
  private:
   Task<QImage> drawAsync(FilePath pdf, int index, int longerSide, Sdk::Urgency urgency) const {
     return _queue->DrawAsync([=] { return DrawPdfPage(pdf, index, longerSide); }, std::move(urgency));
   }
-
-  std::shared_ptr<IIvraFile> _file;
 };
 
 class PdfImport final : public DocumentImport {
  public:
   using DocumentImport::DocumentImport;
+
+  Task<> FetchAsync() override {
+    const auto self = SharedFrom(this);
+    co_await _path.GetAsync();
+  }
 
   Task<SlideshowData> ReadAsync() override {
     const auto self = SharedFrom(this);
@@ -111,14 +111,9 @@ class PdfImport final : public DocumentImport {
     co_return co_await draw(co_await drawable);
   }
 
-  Task<> OnFullyPreparedAsync() override {
-    _drawable.Reset();
-    return DocumentImport::OnFullyPreparedAsync();
-  }
-
  private:
   /// Without what was filled into a form: that takes a copy of the whole file.
-  Task<FilePath> pdfAsync(Sdk::Urgency) override { return _path.GetAsync(); }
+  Task<FilePath> pdfAsync() override { return _path.GetAsync(); }
 
   Task<QByteArray> drawAsConfiguredAsync(FilePath pdf, int index, std::optional<int> dpi, Sdk::Urgency urgency) {
     const auto self = SharedFrom(this);
@@ -134,18 +129,26 @@ class PdfImport final : public DocumentImport {
 
   Task<FilePath> makeDrawableAsync() {
     const FilePath pdf = co_await _path.GetAsync();
-    co_return co_await RunInBackground([pdf, copy = _scratch / "flat.pdf"] { return DrawablePdf(pdf, copy); });
+    co_return co_await RunInBackground([pdf, copy = _scratch.Path() / "flat.pdf"] { return DrawablePdf(pdf, copy); });
   }
 
+  const ScratchFolder _scratch;
+  AsyncLazy<FilePath> _path{[this] { return PathOnDiskAsync(_file, _scratch.Path() / "document", _urgency); }};
   AsyncLazy<FilePath> _drawable{[this] { return makeDrawableAsync(); }};
 };
 
 /// The structure is our own reading; the pictures are the pages of a PDF that LibreOffice makes, once.
 class PowerPointImport final : public DocumentImport {
  public:
-  PowerPointImport(std::shared_ptr<IIvraFile> file, FilePath workFolder, std::shared_ptr<DrawingQueue> queue,
-                   std::shared_ptr<OfficeConverter> office)
-      : DocumentImport(std::move(file), std::move(workFolder), std::move(queue)), _office(std::move(office)) {}
+  PowerPointImport(std::shared_ptr<IIvraFile> file, FilePath workFolder, Sdk::Urgency urgency,
+                   std::shared_ptr<DrawingQueue> queue, std::shared_ptr<OfficeConverter> office)
+      : DocumentImport(std::move(file), std::move(workFolder), std::move(urgency), std::move(queue)),
+        _office(std::move(office)) {}
+
+  Task<> FetchAsync() override {
+    const auto self = SharedFrom(this);
+    co_await _file->OpenStreamForReadAsync();
+  }
 
   Task<SlideshowData> ReadAsync() override {
     const auto self = SharedFrom(this);
@@ -154,36 +157,29 @@ class PowerPointImport final : public DocumentImport {
 
   Task<QByteArray> RenderSlideAsJpgAsync(int index, std::optional<int>, Sdk::Urgency urgency) override {
     const auto self = SharedFrom(this);
-    co_return co_await drawJpegAsync(co_await pdfAsync(urgency), index, urgency);
-  }
-
-  Task<> OnFullyPreparedAsync() override {
-    _deck.Reset();
-    _pdf.Reset();
-    return DocumentImport::OnFullyPreparedAsync();
+    co_return co_await drawJpegAsync(co_await pdfAsync(), index, urgency);
   }
 
  private:
-  Task<FilePath> pdfAsync(Sdk::Urgency urgency) override {
-    if (!_pdf.IsStarted()) _urgency = std::move(urgency);
-    return _pdf.GetAsync();
-  }
+  Task<FilePath> pdfAsync() override { return _pdf.GetAsync(); }
 
   Task<PowerPointDeck> readDeckAsync() {
-    const FilePath path = co_await _path.GetAsync();
-    co_return co_await RunInBackground([path] { return ReadPowerPoint(Framework::OpenBlocking(path)); });
+    const auto stream = co_await _file->OpenStreamForReadAsync();
+    const Framework::BlockingReader deck = stream->Blocking();
+    co_return co_await ReadDisk(deck.Place, [deck] { return ReadPowerPoint(deck); });
   }
 
   Task<FilePath> convertAsync() {
-    const FilePath pdf = _scratch / "slides.pdf";  // An earlier run may have left it.
+    const FilePath pdf = _kept / "slides.pdf";  // An earlier run may have left it.
     if (co_await RunInBackground([pdf] { return Disk::Exists(pdf); })) co_return pdf;
     const PowerPointDeck deck = co_await _deck.GetAsync();
-    co_await _office->ToPdfAsync(co_await _path.GetAsync(), deck, pdf, _urgency);
+    const ScratchFolder scratch;
+    const FilePath path = co_await PathOnDiskAsync(_file, scratch.Path() / "document", _urgency);
+    co_await _office->ToPdfAsync(path, deck, pdf, _urgency);
     co_return pdf;
   }
 
   std::shared_ptr<OfficeConverter> _office;
-  Sdk::Urgency _urgency;  // Of the first page that was asked for.
   AsyncLazy<PowerPointDeck> _deck{[this] { return readDeckAsync(); }};
   AsyncLazy<FilePath> _pdf{[this] { return convertAsync(); }};
 };
@@ -205,9 +201,9 @@ void SlideshowImporter::Initialize(Sdk::SlideshowIOPluginInfo& info) {
 }
 
 std::shared_ptr<Sdk::IImportSlideshowContext> SlideshowImporter::Open(std::shared_ptr<IIvraFile> document,
-                                                                      FilePath workFolder) {
-  if (isPdf(*document)) return std::make_shared<PdfImport>(document, workFolder, _queue);
-  return std::make_shared<PowerPointImport>(document, workFolder, _queue, _office);
+                                                                      FilePath workFolder, Sdk::Urgency urgency) {
+  if (isPdf(*document)) return std::make_shared<PdfImport>(document, workFolder, urgency, _queue);
+  return std::make_shared<PowerPointImport>(document, workFolder, urgency, _queue, _office);
 }
 
 }  // namespace Ivra::DocumentConversionPlugin

@@ -16,7 +16,7 @@ class SlideshowImporter final : public Sdk::ISlideshowFileImporter {
   void Initialize(Sdk::SlideshowIOPluginInfo& info) override;
   /// What is no PDF, and does not come as one from its cloud, is taken for PowerPoint.
   std::shared_ptr<Sdk::IImportSlideshowContext> Open(std::shared_ptr<Framework::IIvraFile> document,
-                                                     FilePath workFolder) override;
+                                                     FilePath workFolder, Sdk::Urgency urgency) override;
 
  private:
   std::shared_ptr<DrawingQueue> _queue;

@@ -1,5 +1,6 @@
 #include "Ivra.DocumentConversionPlugin/Pdf/PdfFiles.h"
 
+#include "Ivra.DocumentConversionPlugin/Import/TurnQueue.h"
 #include "Ivra.Framework/Core/Logger.h"
 #include "Ivra.Framework/Services/Res.h"
 #include "Ivra.Framework/Storage/Disk/Disk.h"
@@ -34,10 +35,14 @@ void ensureIsThere(const FilePath& file) {
 
 }  // namespace
 
-Task<FilePath> PathOnDiskAsync(std::shared_ptr<IIvraFile> file, FilePath copy) {
-  const std::optional<FilePath> path = file->DiskPath();
-  const auto isOnOwnDrive = [path] { return Disk::DriveOf(*path) == Disk::OwnDrive(); };
-  if (path && co_await RunInBackground(isOnOwnDrive)) co_return *path;
+Task<FilePath> PathOnDiskAsync(std::shared_ptr<IIvraFile> file, FilePath copy, Sdk::Urgency urgency) {
+  static std::map<quint64, TurnQueue> drives;
+  Subscription turn;
+  if (const std::optional<FilePath> path = file->DiskPath()) {
+    const quint64 drive = co_await RunInBackground([path] { return Disk::DriveOf(*path); });
+    if (drive == Disk::OwnDrive()) co_return *path;
+    turn = co_await drives[drive].WaitAsync(std::move(urgency));
+  }
   co_await RunInBackground([copy] { Disk::CreateFolder(copy.Parent()); });
   co_await FolderAt(copy.Parent())->CreateFileCopyAsync(copy.Name(), NameCollisionOption::ReplaceExisting, file);
   co_return copy;

@@ -2,17 +2,14 @@
 #include "Ivra.DocumentConversionPlugin/Engines/PdfEngines.h"
 #include "Ivra.Framework/Core/Async/Task.h"
 #include "Ivra.Platform/Storage/FilePath.h"
-
-namespace Ivra::Framework {
-class IIvraFile;
-}
+#include "Ivra.Sdk/Documents/ISlideshowFileImporter.h"
 
 // Failures say in the user's words what is wrong. Each engine is loaded at its first use.
 namespace Ivra::DocumentConversionPlugin {
 
 /// Engines serve one document at a time, and so read only from the program's own drive, which surely answers. What lies
-/// elsewhere, in a zip or in a cloud is copied to `copy` first.
-Task<FilePath> PathOnDiskAsync(std::shared_ptr<Framework::IIvraFile> file, FilePath copy);
+/// elsewhere, in a zip or in a cloud is copied to `copy` first; from another drive one after the other.
+Task<FilePath> PathOnDiskAsync(std::shared_ptr<Framework::IIvraFile> file, FilePath copy, Sdk::Urgency urgency = {});
 
 // For the pool.
 

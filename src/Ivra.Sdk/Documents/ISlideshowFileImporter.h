@@ -17,13 +17,14 @@ struct SlideshowIOPluginInfo;
 /// that has waited longest. The number may rise while its page waits.
 using Urgency = std::shared_ptr<const quint64>;
 
-/// One document on its way to becoming slides. Calls may overlap, and come in any order.
+/// One document on its way to becoming slides. Calls may overlap, and come in any order. What it has copied to read
+/// the document goes with it, and so does a failure that all pages share.
 /// A failure's message is for the user: it says what is wrong with the document, or what is missing here.
 class IImportSlideshowContext {
  public:
   virtual ~IImportSlideshowContext() = default;
 
-  /// Ends when the document lies on this computer's disk, for as long as its share or its line takes for that.
+  /// Ends when the document can be read without a long wait for its share or its line.
   virtual Task<> FetchAsync() = 0;
   /// What lies on each of the document's pages. Fails if not all of them can be read.
   virtual Task<SlideshowData> ReadAsync() = 0;
@@ -42,9 +43,9 @@ class ISlideshowFileImporter {
   /// Called once, when the importer is registered.
   virtual void Initialize(SlideshowIOPluginInfo&) {}
   /// Begins with a document, without reading it yet. `workFolder` is kept for this document until its content changes,
-  /// and may not exist yet.
+  /// and may not exist yet. `urgency` is that of the page which needs it first.
   virtual std::shared_ptr<IImportSlideshowContext> Open(std::shared_ptr<Framework::IIvraFile> document,
-                                                        FilePath workFolder) = 0;
+                                                        FilePath workFolder, Urgency urgency) = 0;
 };
 
 }  // namespace Ivra::Sdk

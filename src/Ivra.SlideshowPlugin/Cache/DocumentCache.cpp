@@ -74,11 +74,13 @@ DocumentCache::DocumentCache(std::shared_ptr<IIvraFile> document, FilePath folde
         const qint64 now = Clock::Current().Now().toMSecsSinceEpoch();
         return RunInBackground(
             [folder = _folder, name = _document->Name(), now] { return loadData(folder, name, now); });
-      }) {
-  openImport();
-}
+      }) {}
 
-void DocumentCache::openImport() { _import = Resolve<Sdk::ISlideshowFileImporter>()->Open(_document, _folder); }
+std::shared_ptr<Sdk::IImportSlideshowContext> DocumentCache::openImport(Sdk::Urgency urgency) {
+  auto import = _import.lock();
+  if (!import) _import = import = Resolve<Sdk::ISlideshowFileImporter>()->Open(_document, _folder, std::move(urgency));
+  return import;
+}
 
 Task<std::vector<Slides::Slide>> DocumentCache::GetSlidesAsync() {
   const auto self = shared_from_this();
@@ -101,8 +103,9 @@ Task<std::vector<Slides::Slide>> DocumentCache::GetSlidesAsync() {
 Task<SlideshowData> DocumentCache::readAsync() {
   SlideshowData data = co_await _stored.GetAsync();
   if (!data.Slides.empty()) co_return data;
-  co_await _import->FetchAsync();  // A slow line is no slow document.
-  data = co_await WithTimeout(_import->ReadAsync(), longestReading, Res::Get("Slideshow.TooSlow"));
+  const auto import = openImport({});  // That of the first page.
+  co_await import->FetchAsync();       // A slow line is no slow document.
+  data = co_await WithTimeout(import->ReadAsync(), longestReading, Res::Get("Slideshow.TooSlow"));
   Safe::Check([file = _folder / dataFileName, data] { storeData(file, data); }, dataFileName)
       .RunInBackgroundAndForget();
   co_return data;
@@ -113,14 +116,15 @@ std::shared_ptr<Slides::SlideImage> DocumentCache::imageOf(int index) {
   Slides::SlideImage::Sketcher sketcher;
   if (index == 0) sketcher = std::bind_front(&DocumentCache::sketchFirstAsync, self);
   return std::make_shared<Slides::SlideImage>(index, std::bind_front(&DocumentCache::renderImageAsync, self, index),
-                                              sketcher, [self] { self->openImport(); });
+                                              sketcher, [self] { self->_import.reset(); });
 }
 
 Task<QImage> DocumentCache::sketchFirstAsync(Sdk::Urgency urgency) {
   const auto self = shared_from_this();
+  const auto import = _kept = openImport(urgency);
   co_await _stored.GetAsync();  // It may empty the folder.
   if (co_await RunInBackground([file = pictureFile(0)] { return isWholeJpeg(file); })) co_return QImage();
-  co_return co_await _import->SketchSlideAsync(0, sketchSize, urgency);
+  co_return co_await import->SketchSlideAsync(0, sketchSize, urgency);
 }
 
 Task<std::shared_ptr<ImageInfo>> DocumentCache::renderImageAsync(int index, Sdk::Urgency urgency) {
@@ -132,18 +136,20 @@ Task<std::shared_ptr<ImageInfo>> DocumentCache::renderImageAsync(int index, Sdk:
     // The same document of a project that is just closing may have been quicker.
     if (failure && !co_await RunInBackground(isThere)) std::rethrow_exception(failure);
   }
+  _kept.reset();
   _drawn.insert(index);
   releaseImportIfDone();
   co_return ImageInfo::Of(FileAt(file));
 }
 
 Task<> DocumentCache::drawAsync(int index, Sdk::Urgency urgency) {
-  const QByteArray jpeg = co_await _import->RenderSlideAsJpgAsync(index, _dpi, urgency);
+  const auto import = _kept = openImport(urgency);
+  const QByteArray jpeg = co_await import->RenderSlideAsJpgAsync(index, _dpi, urgency);
   co_await RunInBackground([file = pictureFile(index), jpeg] { storeJpeg(file, jpeg); });
 }
 
 void DocumentCache::releaseImportIfDone() {
-  if (_drawn.size() == _pageCount) Safe::Forget(_import->OnFullyPreparedAsync());
+  if (_drawn.size() == _pageCount) Safe::Forget(openImport({})->OnFullyPreparedAsync());
 }
 
 qint64 DocumentCache::LastUseOf(const FilePath& folder) {

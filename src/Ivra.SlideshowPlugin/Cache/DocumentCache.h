@@ -23,8 +23,8 @@ class DocumentCache : public std::enable_shared_from_this<DocumentCache> {
   static void Empty(const FilePath& folder);
 
  private:
-  /// Also anew: an import keeps what has failed for all pages, such as the conversion of a deck.
-  void openImport();
+  /// The one that is in use, or a new one. `urgency` is that of the page which needs it.
+  std::shared_ptr<Sdk::IImportSlideshowContext> openImport(Sdk::Urgency urgency);
   Task<SlideshowData> readAsync();
   std::shared_ptr<Slides::SlideImage> imageOf(int index);
   Task<QImage> sketchFirstAsync(Sdk::Urgency urgency);
@@ -36,7 +36,10 @@ class DocumentCache : public std::enable_shared_from_this<DocumentCache> {
   const std::shared_ptr<IIvraFile> _document;
   FilePath _folder;
   std::optional<int> _dpi;
-  std::shared_ptr<Sdk::IImportSlideshowContext> _import;
+  /// Goes, with all that it has copied, once nobody reads or draws.
+  std::weak_ptr<Sdk::IImportSlideshowContext> _import;
+  /// Between the sketch of the first page and its picture, and after a failure, which all pages may share.
+  std::shared_ptr<Sdk::IImportSlideshowContext> _kept;
   AsyncLazy<SlideshowData> _stored;
   std::optional<size_t> _pageCount;
   std::set<int> _drawn;

@@ -83,9 +83,11 @@ void SlideshowService::removeUnusedPages() {
   for (const auto& [place, slides] : _inUse) inUse.insert(place.first);
   const auto remove = [inUse, oldest = Clock::Current().Now().addDays(-daysToKeep).toMSecsSinceEpoch()] {
     if (!Disk::Exists(cacheRoot())) return;
-    for (const Disk::Entry& folder : Disk::List(cacheRoot()))
+    for (const Disk::Entry& folder : Disk::List(cacheRoot())) {
+      Disk::Delete(folder.Path / "source/document");  // Earlier versions left whole documents there.
       if (!inUse.contains(folder.Path) && DocumentCache::LastUseOf(folder.Path) < oldest)
         DocumentCache::Empty(folder.Path);
+    }
   };
   Safe::Check(remove, "removeUnusedPages").RunInBackgroundAndForget();
 }
