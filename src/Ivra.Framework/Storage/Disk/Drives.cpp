@@ -4,6 +4,7 @@
 #include <sys/sysmacros.h>
 #include <unistd.h>
 
+#include <QDeadlineTimer>
 #include <QFile>
 #include <QFileInfo>
 #include <climits>
@@ -54,15 +55,14 @@ QString targetOf(const FilePath& path) {
   return QString::fromUtf8(target, std::max<ssize_t>(size, 0));
 }
 
-}  // namespace
+/// A place without links, and its drive.
+using Place = std::pair<FilePath, quint64>;
 
-quint64 DriveOf(const FilePath& path) {
-  const Mounts mounts = currentMounts();
+/// Where `ahead` leads from there.
+Place follow(Place from, QStringList ahead, const Mounts& mounts) {
   const FilePath root("/");
   const quint64 systemDrive = mounts.value(root);
-  FilePath reached = root;
-  quint64 drive = systemDrive;
-  QStringList ahead = namesOf(path);
+  auto [reached, drive] = std::move(from);
   for (int links = 0; !ahead.isEmpty();) {
     const FilePath next = reached.Child(ahead.takeFirst());
     const auto mounted = mounts.constFind(next);
@@ -78,7 +78,24 @@ quint64 DriveOf(const FilePath& path) {
     reached = root;
     drive = systemDrive;
   }
-  return drive;
+  return {reached, drive};
+}
+
+}  // namespace
+
+quint64 DriveOf(const FilePath& path) {
+  // What lies in one folder is mostly asked for together. Links may change, so the answer is soon forgotten.
+  thread_local struct {
+    FilePath Folder;
+    Disk::Mounts Mounts;
+    Disk::Place Place;
+    QDeadlineTimer End;
+  } latest;
+  const Mounts mounts = currentMounts();
+  const FilePath folder = path.Parent(), root("/");
+  if (latest.Folder != folder || latest.Mounts != mounts || latest.End.hasExpired())
+    latest = {folder, mounts, follow({root, mounts.value(root)}, namesOf(folder), mounts), QDeadlineTimer(1000)};
+  return follow(latest.Place, namesOf(FilePath(path.Name())), mounts).second;
 }
 
 quint64 OwnDrive() {
