@@ -25,8 +25,12 @@ struct PageData {
 
 struct QuizzPagesData {
   std::vector<PageData> PagesData;
+  std::vector<PageData> PagesLeft;
 
-  static void Fields(auto& field, auto& self) { field("PagesData", self.PagesData); }
+  static void Fields(auto& field, auto& self) {
+    field("PagesData", self.PagesData);
+    field("PagesLeft", self.PagesLeft);
+  }
 };
 
 /// By which a stored answer finds its page again, wherever the author has moved that.
@@ -35,9 +39,32 @@ const QString& nameOf(const AnyQuizzPage& page) {
   return common.Id.isEmpty() ? common.Label : common.Id;
 }
 
-QString recordOf(const QuizzPageViewModelBase& page) {
-  const PageData record{page.Index(), page.IsGuessed ? QString() : nameOf(page.GenericModel()), page.GetStateData()};
+QString textOf(const PageData& record) {
   return Framework::PrintJsonText(ToJson(record, JsonHelper::SerializerSettings));
+}
+
+QString recordOf(const QuizzPageViewModelBase& page) {
+  return textOf({page.Index(), page.IsGuessed ? QString() : nameOf(page.GenericModel()), page.GetStateData()});
+}
+
+/// Whether only the page's number tells which it is: it has no name, or shares it.
+bool isGuessed(const Quizz& quizz, const PageData& record) {
+  return record.PageName.isEmpty() || std::ranges::count(quizz.Pages, record.PageName, nameOf) > 1;
+}
+
+/// Null where the author has removed the page.
+const AnyQuizzPage* pageOf(const Quizz& quizz, const PageData& record) {
+  if (isGuessed(quizz, record)) return quizz.PageAt(record.PageIndex);
+  const auto named = std::ranges::find(quizz.Pages, record.PageName, nameOf);
+  return named == quizz.Pages.end() ? nullptr : &*named;
+}
+
+/// Shows the answers that were given there.
+void restore(QuizzPageViewModelBase& page, const Quizz& quizz, const PageData& record) {
+  page.IsGuessed = isGuessed(quizz, record);
+  page.Begin();
+  if (const JsonArray* data = record.Data.AsArray()) page.ResetState(*data);
+  Q_EMIT page.contentChanged();
 }
 
 }  // namespace
@@ -101,12 +128,25 @@ void QuizzRunner::goNext() {
   _preparedPage = nullptr;
   _history.push_back(_currentPage);
   _historyRecords.append(recordOf(*_currentPage));
-  next->Enter();
+  if (!takeUp(*next)) next->Enter();
   turnTo(next);
+}
+
+/// Whether "previous" had left that page: then it has its answers again. Another way ends those beyond.
+bool QuizzRunner::takeUp(QuizzPageViewModelBase& next) {
+  if (_leftRecords.isEmpty()) return false;
+  const auto record = Framework::TryFromJson<PageData>(TryParseJson(_leftRecords.takeLast()).value_or(Json()));
+  const bool isSame = record && pageOf(*_quizz, *record) == &next.GenericModel();
+  if (isSame)
+    restore(next, *_quizz, *record);
+  else
+    _leftRecords.clear();
+  return isSame;
 }
 
 void QuizzRunner::GoPrevious() {
   if (!CanGoPrevious()) return;
+  _leftRecords.append(recordOf(*_currentPage));
   const Page previous = _history.back();
   _history.pop_back();
   _historyRecords.removeLast();
@@ -151,15 +191,10 @@ bool QuizzRunner::resume() {
 
   std::vector<Page> run;
   for (const PageData& entry : record->PagesData) {
-    const auto named = std::ranges::find(_quizz->Pages, entry.PageName, nameOf);
-    const bool isGuessed = entry.PageName.isEmpty() || std::ranges::count(_quizz->Pages, entry.PageName, nameOf) > 1;
-    if (!isGuessed && named == _quizz->Pages.end()) continue;
-    const AnyQuizzPage* page = isGuessed ? _quizz->PageAt(entry.PageIndex) : &*named;
+    const AnyQuizzPage* page = pageOf(*_quizz, entry);
     if (!page) continue;
     run.push_back(makePage(*page));
-    run.back()->IsGuessed = isGuessed;
-    run.back()->Begin();
-    if (const JsonArray* data = entry.Data.AsArray()) run.back()->ResetState(*data);
+    restore(*run.back(), *_quizz, entry);
   }
   if (run.empty()) return false;
   if (!isOneRun(run)) std::ranges::sort(run, {}, [](const Page& page) { return page->Index(); });
@@ -172,6 +207,7 @@ bool QuizzRunner::resume() {
   run.pop_back();
   _history = std::move(run);
   for (const Page& page : _history) _historyRecords.append(recordOf(*page));
+  for (const PageData& entry : record->PagesLeft) _leftRecords.append(textOf(entry));
   return true;
 }
 
@@ -188,7 +224,8 @@ void QuizzRunner::save() {
   if (!_storesAnswers) return;
   try {
     const QStringList records = QStringList(recordOf(*_currentPage)) + _historyRecords;
-    _instance->Data().ChangeValue(HistoryKey, QString(R"({"PagesData":[)" + records.join(',') + "]}"));
+    const QString left = _leftRecords.isEmpty() ? "" : R"(,"PagesLeft":[)" + _leftRecords.join(',') + ']';
+    _instance->Data().ChangeValue(HistoryKey, QString(R"({"PagesData":[)" + records.join(',') + ']' + left + '}'));
   } catch (const std::exception&) {
     logger.Error("failed to save quizz instance data in memory", std::current_exception());
   }

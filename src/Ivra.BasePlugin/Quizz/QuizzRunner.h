@@ -15,7 +15,8 @@ class QuizzRunner {
   using Page = std::shared_ptr<QuizzPageViewModelBase>;
 
   /// Instance data: the pages of the run as `{"PagesData":[{"PageIndex":2,"PageName":"where","Data":[…]},…]}`, the
-  /// current one first and then the others in the order of the run.
+  /// current one first and then the others in the order of the run. `PagesLeft` has those that "previous" has left, the
+  /// next one last.
   static constexpr auto HistoryKey = "PagesHistory";
 
   /// Resumes the run that the instance has stored, or begins on the first page. The quiz has pages.
@@ -66,6 +67,7 @@ class QuizzRunner {
   Page makePage(const AnyQuizzPage& page);
   const AnyQuizzPage* nextOf(const QuizzPageViewModelBase& page) const;
   void goNext();
+  bool takeUp(QuizzPageViewModelBase& next);
   void turnTo(Page page);
   bool resume();
   bool isOneRun(const std::vector<Page>& pages) const;
@@ -79,6 +81,7 @@ class QuizzRunner {
   std::vector<Page> _history;
   /// What is stored for each of them. Nobody answers there, so a tap need not write them all anew.
   QStringList _historyRecords;
+  QStringList _leftRecords;
   bool _isFilmOver = false;
   /// The pages whose films have failed in a row, by index.
   QSet<int> _failedFilms;

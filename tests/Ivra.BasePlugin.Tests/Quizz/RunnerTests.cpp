@@ -90,8 +90,39 @@ TEST_F(Quizzes, AnAnswerIsStoredAndDecidesTheWay) {
   runner.GoPrevious();
   EXPECT_EQ(Answer("what")["valueString"], Json("A, B, C"));
   EXPECT_TRUE(runner.CanGoNext()) << "the page comes back with its answers";
-  runner.GoNext();
-  EXPECT_TRUE(Answer("what").IsNull()) << "and one that is entered anew begins without";
+}
+
+TEST_F(Quizzes, LookingBackKeepsTheAnswersUnlessAnotherLeadsElsewhere) {
+  Define(R"(<questionPage valueKey="a"><answer>x</answer><answer nextPageId="c">y</answer></questionPage>
+            <infoPage><info valueKey="b"/></infoPage>
+            <questionPage id="c" valueKey="c"><answer>x</answer></questionPage><page/>)");
+  Run();
+  const auto type = [&](const char* text) {
+    auto* infos = Runner->CurrentPage()->property("infos").value<Framework::UI::ViewModelListModel*>();
+    dynamic_cast<QuizzInfoViewModel&>(*infos->Get(0)).Type(text);
+  };
+  Check(0);
+  Runner->GoNext();
+  type("Ann");
+  Runner->GoNext();
+  Check(0);
+  Runner->GoNext();
+  for (const bool isReopened : {false, true}) {
+    for (int page = 0; page < 3; ++page) Runner->GoPrevious();
+    if (isReopened) Run();
+    for (const char* answer : {"x", "Ann", "x"}) {
+      EXPECT_THAT(Runner->CurrentPage()->GetExportValues(), ElementsAre(answer)) << isReopened;
+      Runner->GoNext();
+    }
+    EXPECT_EQ(Answer("b"), Json("Ann"));
+    EXPECT_EQ(Answer("c"), Json("x"));
+  }
+
+  for (int page = 0; page < 3; ++page) Runner->GoPrevious();
+  Check(1);
+  Runner->GoNext();
+  EXPECT_EQ(Route(), (std::vector{0, 2}));
+  EXPECT_FALSE(Runner->CanGoNext()) << "what lay beyond begins anew";
 }
 
 TEST_F(Quizzes, ResumesTheRouteThatWasTaken) {

@@ -56,7 +56,7 @@ class QuizzPageViewModelBase : public Ivra::Framework::UI::ViewModelBase {
 
   /// Shows what the page begins with before anybody answers: perhaps what the project's data has already.
   virtual void Begin() {}
-  /// Called when somebody comes to the page with "next", before it is current. Its answers begin anew.
+  /// Called when somebody first comes to the page with "next", before it is current. Its answers begin anew.
   virtual void Enter();
   void SetCurrent(bool isCurrent) { SetIsCurrent(isCurrent); }
 
