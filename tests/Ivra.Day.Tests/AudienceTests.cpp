@@ -1,6 +1,8 @@
 #include "Ivra.Framework/Storage/Disk/Disk.h"
 #include "Ivra.Ink/InkAnnotation.h"
 #include "Ivra.Platform/Storage/ApplicationData.h"
+#include "Ivra.Sdk/Activities/IActivitiesService.h"
+#include "Ivra.Sdk/Items/IMediaView.h"
 #include "Presenter.h"
 #include "Support/Audience/Phone.h"
 #include "Support/Audience/QrCode.h"
@@ -111,6 +113,44 @@ TEST_F(BeforeAnAudience, ThePresenterInvitesThreePeopleAndKeepsThemThroughACut) 
   AwaitText(Res::Format("Activities.Dashboard.Participants", 3));
   Choose("Activities.Dashboard.ShowLink");
   WaitUntil([&] { return ReadQrCode(App->Picture()) == link; });
+}
+
+TEST_F(BeforeAnAudience, ARefreshKeepsThePeopleTheirVoteAndAFilmThatHasEnded) {
+  Invite();
+  const auto ada = Join("Ada");
+  UI::BoardItem& vote = OpenBoardFor("VotesActivity.Title");
+  for (const char* picture : {"Alps", "Hills"}) PressOn(ItemNamed(picture), Res::Get("Menu.Vote.Add"));
+  const auto choices = [&] { return ada->LastHeard("updateVoteChoices")["choices"]; };
+  WaitUntil([&] { return choices().AsArray() && choices().AsArray()->size() == 2; });
+  const Json first = (*choices().AsArray())[0]["id"], second = (*choices().AsArray())[1]["id"];
+  WaitFor(ada->SendAsync("addVote", JsonObject{{"choiceId", first}}));
+  AwaitText("1");
+  const auto film = [&] {
+    for (const auto& instance : Project()->AllWorkspaceInstances())
+      if (const auto found = std::dynamic_pointer_cast<Sdk::IMediaView>(instance->ExtensionView())) return found;
+    throw ArgumentException("There is no film.");
+  };
+  WaitUntil([&] { return !film()->IsPlaying(); });
+  const QString link = Service.Link(), id = vote.Instance().Id();
+  const size_t starts = ada->CountHeard("StartActivity");
+
+  const auto before = Project();
+  for (int press = 0; press < 2; ++press) App->Key(Qt::Key_R, Qt::ControlModifier);
+  WaitUntil([&] { return Project() && Project() != before && App->TryFind("board"); });
+  AwaitItems(7);
+  WaitUntil([&] { return ada->CountHeard("StartActivity") > starts; });
+  EXPECT_EQ(Resolve<Sdk::IActivitiesService>()->Session()->Users().Count(), 1);
+  EXPECT_EQ(Service.Link(), link);
+  EXPECT_FALSE(film()->IsPlaying());
+  const auto winner = [&] {
+    WaitFor(Project()->EnsureWorkspaceDataIsUpToDateAsync());
+    const Json votes = Project()->TryGetItemInstance(id)->Data().GetValue<Json>("activity.data")["Votes"];
+    return votes.AsArray() ? (*votes.AsArray())[0]["ChoiceId"] : Json();
+  };
+  EXPECT_EQ(winner(), first);
+  WaitFor(ada->SendAsync("addVote", JsonObject{{"choiceId", second}}));
+  WaitUntil([&] { return winner() == second; });
+  Look("audience-refreshed");
 }
 
 TEST_F(BeforeAnAudience, TheRoomVotesWritesSendsAndPresents) {

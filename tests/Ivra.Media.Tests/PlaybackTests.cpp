@@ -110,6 +110,16 @@ TEST(Playback, PlaysOnFromAnEndAndKeepsTheUsersSound) {
   EXPECT_FALSE(show.Player.IsMuted);
 }
 
+TEST(Playback, WaitsAtItsEndAndThenPlaysAnew) {
+  Show show(1, playing);
+  show->StartPaused(10s);
+  show.Clock.Advance(1s);
+  EXPECT_FALSE(show.Player.IsPlaying);
+  show->Play();
+  show.Clock.Advance(1s);
+  EXPECT_EQ(show->Position(), 1s);
+}
+
 TEST(Playback, SeeksOverTheWholeList) {
   const struct {
     Milliseconds Target;

@@ -55,11 +55,15 @@ void ActivityViewModelBase::attachTo(std::shared_ptr<Sdk::ActivityBase> activity
 }
 
 void ActivityViewModelBase::Follow() {
+  // Closing the board would have said otherwise: its project was closed, and opened anew.
+  const bool hasRun = Instance().Data().GetValue(ActivityDataKeys::Running, false) && _activity->StartTime().isValid();
   Listening += _activitySession->StateChanged.Subscribe([this] { followSession(); });
   Listening += _activity->StateChanged.Subscribe([this] { followActivity(); });
   followSession();
   followActivity();
-  if (_activity->State() != ActivityState::Disabled && !Instance().RenderOnly()) ensureStateAction();
+  if (_activity->State() == ActivityState::Disabled || Instance().RenderOnly()) return;
+  ensureStateAction();
+  if (hasRun && IsSessionAlive()) Safe::Forget("Go on", startAsync());
 }
 
 void ActivityViewModelBase::followSession() {
@@ -148,6 +152,7 @@ void ActivityViewModelBase::ensureStateAction() {
 void ActivityViewModelBase::OnCleanup() {
   if (!_activity || Instance().RenderOnly()) return;
   StoreGatheredData();
+  Instance().Data().ChangeValue(ActivityDataKeys::Running, false);
   _activity->IsAbandoned = true;
   if (_activity->State() != ActivityState::Started) return;
   Safe::Check([activity = _activity] { return activity->StopAsync(); }, "Failed to stop running activity")

@@ -34,11 +34,20 @@ UploadFilesActivity::UploadFilesActivity(const std::shared_ptr<Sdk::IActivitySes
     if (!extensions.isEmpty()) _args.AllowedExtensions = extensions;
     _args.MaxFileSize = settings->GetValue("uploadFiles.maxFileSize", _args.MaxFileSize);
   }
-  const auto project = Resolve<ISessionService>()->Project();
-  if (!project) return;
-  _following = project->ImportedItems().CollectionChanged.Subscribe([this](const auto& change) {
+}
+
+void UploadFilesActivity::Join(const std::shared_ptr<IProject>& project) {
+  if (!project || project == _project.lock()) return;
+  _project = project;
+  const auto& items = project->ImportedItems();
+  _following = items.CollectionChanged.Subscribe([this](const auto& change) {
     for (const auto& item : change.OldItems) _files.RemoveAll([&](const File& file) { return file->Item == item; });
   });
+  for (const File& file : _files.Snapshot())
+    if (const auto found = std::ranges::find(items, file->Item->Id(), &Core::Item::Id); found != items.end())
+      file->Item = *found;
+    else
+      _files.Remove(file);
 }
 
 Json UploadFilesActivity::Data() const {

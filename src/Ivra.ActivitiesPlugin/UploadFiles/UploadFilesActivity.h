@@ -4,6 +4,7 @@
 #include "Ivra.Framework/Core/Async/TaskSource.h"
 #include "Ivra.Sdk/Activities/IActivitySession.h"
 #include "Ivra.Sdk/Items/ItemProgressInfo.h"
+#include "Ivra.Sdk/Project/IProject.h"
 
 namespace Ivra::Core {
 class Item;
@@ -62,6 +63,9 @@ class UploadFilesActivity final : public Sdk::ActivityBase {
   QString Name() const override { return "UploadFile"; }
   bool IsSingleton() const override { return true; }
 
+  /// The files become items of this project. If it was opened anew, these are others than before.
+  void Join(const std::shared_ptr<IProject>& project);
+
   /// In the order of their coming. A file that fails leaves the list, and so does one that is removed from the project.
   const ObservableCollection<File>& Files() const { return _files; }
 
@@ -82,6 +86,7 @@ class UploadFilesActivity final : public Sdk::ActivityBase {
   bool _hasToldOfFailure = false;
   int _downloads = 0;
   std::deque<TaskSource<>> _waiting;
+  std::weak_ptr<IProject> _project;
   Subscription _following;
 };
 

@@ -5,6 +5,7 @@ namespace Ivra::ActivitiesPlugin {
 void UploadFilesActivityViewModel::OnInitialize() {
   _activity = Attach<UploadFilesActivity>();
   if (!_activity) return;
+  _activity->Join(Instance().Project());
   for (const auto& file : _activity->Files()) add(file);
   Listening += _activity->Files().CollectionChanged.Subscribe([this](const auto& change) {
     for (const auto& file : change.OldItems) remove(file);

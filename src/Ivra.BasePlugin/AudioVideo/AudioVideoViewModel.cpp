@@ -38,7 +38,7 @@ void AudioVideoViewModel::OnInitialize() {
   if (Instance().Instance()->HasAnnotation())
     playback.StartPaused(Media::StoredPosition(Instance()).value_or(0ms));  // Playing on would erase the frame's ink.
   else
-    playback.Start();
+    _media->Start();
   SetControl(_media.get());
   SetIsInitialized(true);
 }

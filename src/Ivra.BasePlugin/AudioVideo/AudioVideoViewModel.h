@@ -1,12 +1,13 @@
 #pragma once
 #include "Ivra.Media/Controls/MediaControlViewModel.h"
 #include "Ivra.Sdk/Items/IMediaView.h"
+#include "Ivra.Sdk/Items/IOngoing.h"
 
 namespace Ivra::BasePlugin {
 
 /// A film, a song or a folder of them on the board. Adds to the media control: ink on a still frame, the hint at a
 /// pause that nobody asked for, and the item's shape.
-class AudioVideoViewModel : public Ivra::Common::ItemViewModelBase, public Sdk::IMediaView {
+class AudioVideoViewModel : public Ivra::Common::ItemViewModelBase, public Sdk::IMediaView, public Sdk::IOngoing {
   Q_OBJECT
   QML_ELEMENT
   QML_UNCREATABLE("")
@@ -25,6 +26,9 @@ class AudioVideoViewModel : public Ivra::Common::ItemViewModelBase, public Sdk::
   bool IsPlaying() const override { return _state == Media::PlayerState::Playing; }
   bool HasFailed() const override { return _state == Media::PlayerState::Error; }
   void DisableAnnotation() override;
+  void StoreRun() override {
+    if (_media) _media->StoreRun();
+  }
 
  private:
   void OnInitialize() override;

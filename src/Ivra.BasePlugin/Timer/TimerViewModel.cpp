@@ -1,5 +1,7 @@
 #include "Ivra.BasePlugin/Timer/TimerViewModel.h"
 
+#include <QScopedValueRollback>
+
 #include "Ivra.BasePlugin/Timer/DurationText.h"
 #include "Ivra.Core/Actions/MenuAction.h"
 #include "Ivra.Core/Items/Item.h"
@@ -14,6 +16,19 @@ constexpr Logger logger{"TimerViewModel"};
 // Instance data.
 constexpr auto TypeKey = "timer.type";
 constexpr auto DurationKey = "timer.duration";
+constexpr auto RunKey = "timer.run";
+
+/// Where a timer was when its project closed.
+struct TimerRun {
+  qint64 Ran = 0;
+  /// When that was, by the clock on the wall. Empty for a timer that stood.
+  std::optional<QDateTime> At;
+
+  static void Fields(auto& field, auto& self) {
+    field("Ran", self.Ran);
+    field("At", self.At);
+  }
+};
 
 }  // namespace
 
@@ -23,6 +38,7 @@ void TimerViewModel::OnInitialize() {
   SetDuration(DurationText(_length));
   OnDataChanged(TypeKey, [this] { readType(); });
   readType();
+  if (!Instance().RenderOnly()) goOn();
   if (_extension->Type() != TimerType::Timer) return;
   offerType(TimerType::Countdown, "Timer.TypeCountdown", TimerExtension::CountdownIcon);
   offerType(TimerType::Stopwatch, "Timer.TypeStopwatch", Glyphs::Stopwatch);
@@ -57,6 +73,24 @@ void TimerViewModel::readType() {
   }
   SetIsCountdown(type == TimerType::Countdown);
   reset();
+}
+
+void TimerViewModel::StoreRun() {
+  if (State() == TimerState::Ticked || elapsed() == 0ms) return;
+  const QScopedValueRollback isModified(Instance().Data().Modified);
+  const auto now = _startedAt ? std::optional(Clock::Current().Now()) : std::nullopt;
+  Instance().Data().SetValue(RunKey, TimerRun{elapsed().count(), now});
+}
+
+void TimerViewModel::goOn() {
+  const auto run = Instance().Data().TryGetValue<TimerRun>(RunKey);
+  if (!run) return;
+  const QScopedValueRollback isModified(Instance().Data().Modified);
+  Instance().Data().Remove(RunKey);
+  _ran = Framework::Milliseconds(run->Ran);
+  if (!run->At) return ShowTime();
+  _ran += Framework::Milliseconds(std::max<qint64>(0, run->At->msecsTo(Clock::Current().Now())));
+  play();
 }
 
 // Its time

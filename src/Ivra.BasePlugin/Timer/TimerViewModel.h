@@ -2,12 +2,13 @@
 #include "Ivra.BasePlugin/Timer/Alarm.h"
 #include "Ivra.BasePlugin/Timer/TimerPlugin.h"
 #include "Ivra.Common/UI/ItemViewModelBase.h"
+#include "Ivra.Sdk/Items/IOngoing.h"
 
 namespace Ivra::BasePlugin {
 
 /// A countdown or a stopwatch. What it shows is only brought up to date by the view's frames; the end of a countdown
 /// comes by itself.
-class TimerViewModel : public Ivra::Common::ItemViewModelBase {
+class TimerViewModel : public Ivra::Common::ItemViewModelBase, public Sdk::IOngoing {
   Q_OBJECT
   QML_ELEMENT
   QML_UNCREATABLE("The board makes it.")
@@ -43,12 +44,14 @@ class TimerViewModel : public Ivra::Common::ItemViewModelBase {
  public:
   /// Called for each frame while it runs.
   Q_INVOKABLE void ShowTime();
+  void StoreRun() override;
 
  private:
   void OnInitialize() override;
   void OnCleanup() override;
   void offerType(TimerType type, const char* label, const QString& icon);
   void readType();
+  void goOn();
   void play();
   void pause();
   void reset();

@@ -12,4 +12,7 @@ void StoreGatheredData(const IProject& project);
 /// The same for one item, and all that is attached to it.
 void StoreGatheredData(const Sdk::IWorkspaceItemInstance& shown);
 
+/// Lets what runs on the board write where it is. Only for a project that closes to be opened anew.
+void StoreRuns(const IProject& project);
+
 }  // namespace Ivra::Core::UI

@@ -9,6 +9,7 @@
 #include "Ivra.HelixPlugin3D/Panoramas/HotspotViewModel.h"
 #include "Ivra.HelixPlugin3D/Scenes/Scene.h"
 #include "Ivra.Sdk/Items/IMediaView.h"
+#include "Ivra.Sdk/Items/IOngoing.h"
 
 namespace Ivra::HelixPlugin3D {
 
@@ -16,7 +17,7 @@ class PanoramaExtension;
 
 /// Shows one scene of a panorama at a time, and leads from one to the next. The instance keeps which one, as its page,
 /// and where the camera looks. A panorama that is a film has no scenes.
-class PanoramaViewModel : public Ivra::Common::ItemViewModelBase, public Sdk::IMediaView {
+class PanoramaViewModel : public Ivra::Common::ItemViewModelBase, public Sdk::IMediaView, public Sdk::IOngoing {
   Q_OBJECT
   QML_ELEMENT
   QML_UNCREATABLE("")
@@ -57,6 +58,9 @@ class PanoramaViewModel : public Ivra::Common::ItemViewModelBase, public Sdk::IM
   bool IsPlaying() const override { return Film() && Film()->IsPlaying(); }
   bool HasFailed() const override { return Film() && Film()->HasFailed(); }
   void DisableAnnotation() override {}
+  void StoreRun() override {
+    if (Film()) Film()->Control()->StoreRun();
+  }
 
  private:
   /// A scene with all that it names. Without content, it has no picture, or `Failure` says why that cannot be read.

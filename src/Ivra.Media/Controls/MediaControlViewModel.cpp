@@ -11,6 +11,11 @@
 #include "Ivra.Media/Items/MediaFile.h"
 
 namespace Ivra::Media {
+namespace {
+
+constexpr char hasPlayedKey[] = "video.hasPlayed";
+
+}  // namespace
 
 MediaControlViewModel::MediaControlViewModel(MediaSources sources, PlayableControls controls,
                                              std::shared_ptr<IFilmProjection> projection)
@@ -38,6 +43,20 @@ void MediaControlViewModel::OnCleanup() {
   Instance().Data().Remove(PlayerStateKey);
 }
 
+void MediaControlViewModel::Start() {
+  if (!_hasPlayed) return Playback().Start();
+  Playback().StartPaused(StoredPosition(Instance()).value_or(0ms));
+  if (*_hasPlayed) Playback().Play();
+}
+
+void MediaControlViewModel::StoreRun() {
+  if (Playback().State() == PlayerState::None) return;
+  const bool isOver = Playback().State() == PlayerState::Ended;
+  StorePosition(Instance(), isOver ? Playback().Duration() : Playback().Position());
+  const QScopedValueRollback isModified(Instance().Data().Modified);
+  Instance().Data().SetValue(hasPlayedKey, Playback().State() == PlayerState::Playing);
+}
+
 void MediaControlViewModel::joinInstance() {
   MetadataContainer& data = Instance().Data();
   const PlayableControls& controls = Playback().Controls();
@@ -45,6 +64,8 @@ void MediaControlViewModel::joinInstance() {
     const QScopedValueRollback isModified(data.Modified);            // Opening a film changes nothing.
     if (data.HasValue(PlayerStateKey)) data.Remove(PlayerStateKey);  // That of the day on which it was saved.
     if (controls.IsLoopingEnabled) data.ChangeValue(LoopKey, true);
+    _hasPlayed = data.TryGetValue<bool>(hasPlayedKey);
+    if (_hasPlayed) data.Remove(hasPlayedKey);
   }
   if (controls.AddActions && !(controls.AlwaysHideControls && controls.AutoPlay)) {
     EnsureLoopAction(Instance());

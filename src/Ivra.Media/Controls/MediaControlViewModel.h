@@ -11,7 +11,7 @@
 namespace Ivra::Media {
 
 /// Plays inside a board item: joins a `Playback` to the instance's data and menu, to the control bar, and to the
-/// picture. Its owner calls `Initialize`, listens to the playback and starts it, and calls `Cleanup` in the end.
+/// picture. Its owner calls `Initialize`, listens to the playback, calls `Start`, and `Cleanup` in the end.
 class MediaControlViewModel : public Ivra::Common::ItemViewModelBase {
   Q_OBJECT
   QML_ELEMENT
@@ -38,6 +38,11 @@ class MediaControlViewModel : public Ivra::Common::ItemViewModelBase {
                         std::shared_ptr<IFilmProjection> projection = {});
 
   FrameStream* Frames() { return &_frames; }
+
+  /// At the beginning; or where it was, and only if it played, when its project has just been opened anew.
+  void Start();
+  /// See `Sdk::IOngoing`.
+  void StoreRun();
 
   /// What plays here. Only until `Cleanup`.
   Media::Playback& Playback() const { return _running->Playback; }
@@ -73,6 +78,7 @@ class MediaControlViewModel : public Ivra::Common::ItemViewModelBase {
   std::shared_ptr<Running> _running;
   const std::shared_ptr<IFilmProjection> _projection;
   std::shared_ptr<ControlBarViewModel> _ownBar;
+  std::optional<bool> _hasPlayed;  // Until its project was opened anew.
   QPointer<QQuickItem> _screen;
 };
 

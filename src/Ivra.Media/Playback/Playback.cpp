@@ -34,6 +34,7 @@ void Playback::Start(Milliseconds position) {
 void Playback::StartPaused(Milliseconds position) {
   Start(position);
   _startsByItself = false;
+  _isAtEnd = Duration() > 0ms && position >= Duration();
 }
 
 void Playback::Play() {

@@ -28,8 +28,9 @@ class ICoreActivitiesService {
   virtual ~ICoreActivitiesService() = default;
 
   virtual void RegisterPlugin(std::shared_ptr<IActivityPlugin> plugin) = 0;
+  /// A session that is there goes on: the project was only opened anew.
   virtual void OnProjectEntered(const std::shared_ptr<IProject>& project) = 0;
-  /// Also called, with null, where no project was open.
+  /// Ends the session. Also called, with null, where no project was open.
   virtual void OnProjectClosing(const std::shared_ptr<IProject>& project) = 0;
 };
 

@@ -112,6 +112,28 @@ TEST_F(Timers, ACountdownEndsAtZeroThoughNothingIsDrawn) {
   EXPECT_EQ(Time(item), "00:05:00,00");
 }
 
+TEST_F(Timers, GoOnWhenTheirProjectIsOpenedAnew) {
+  for (const bool runs : {true, false}) {
+    UI::BoardItem& item = Show("Break 5min.countdown");
+    Board.Hands.Tap("Start");
+    Board.Clock.Advance(2min);
+    if (!runs) Board.Hands.Tap("Pause");
+    Model(item).StoreRun();
+    const JsonObject data = item.Instance().Data().GetInternalStore();
+    Board.Hands.Tap("Close");
+    const Milliseconds closed = Board.Clock.Elapsed();
+    Board.Clock.Advance(30s);
+
+    TimerViewModel& again = Model(Board.Show("Break 5min.countdown", {{400, 300}, {639, 360}}, data));
+    const Milliseconds left = 3min - (runs ? Board.Clock.Elapsed() - closed : 0s);
+    EXPECT_EQ(again.EllapsedTime(), left / 1s) << runs;
+    Board.Clock.Advance(left);
+    EXPECT_EQ(again.State() == TimerViewModel::TimerState::Ticked, runs);
+    Board.Hands.Tap("Close");
+    Board.Rest();
+  }
+}
+
 TEST_F(Timers, ANumberThatOrdersThemIsNoDuration) {
   Board.Project.Write("02 Race 3.stopwatch/_meta.json", "{}");
   UI::BoardItem& item = Show("01 Break.countdown");

@@ -1,4 +1,5 @@
 // Closing the project, and the two ways back into its session: after a crash, and to see a universe's new content.
+#include "Ivra.Core.UI/Model/PendingInput.h"
 #include "Ivra.Core.UI/Services/App/ProjectLife.h"
 #include "Ivra.Core.UI/Services/Settings/SettingsService.h"
 #include "Ivra.Core.UI/Services/Sources/UniverseService.h"
@@ -42,9 +43,18 @@ Task<bool> isUniverseGoneAsync(QString uid) {
 }  // namespace
 
 Task<> ProjectLife::CloseProjectAsync(UnsavedWork work) {
+  endSession();
+  return closeAsync(work);
+}
+
+/// With the audience.
+void ProjectLife::endSession() const {
+  if (const auto activities = TryResolve<Sdk::ICoreActivitiesService>()) activities->OnProjectClosing(_current);
+}
+
+Task<> ProjectLife::closeAsync(UnsavedWork work) {
   const auto self = shared_from_this();
   const std::shared_ptr<Project> project = _current;
-  if (const auto activities = TryResolve<Sdk::ICoreActivitiesService>()) activities->OnProjectClosing(project);
   setCurrentProject(nullptr);
   _notices.Clear();
   UpdateLoggingContext();
@@ -92,11 +102,14 @@ Task<> ProjectLife::RefreshUniverseAsync() {
   co_await _storage->MarkCurrentProjectAsSafeAsync(project);
   if (_current != project) throw OperationCanceledException();
 
-  co_await CloseProjectAsync(UnsavedWork::Keep);
+  auto unlessReopened = qScopeGuard([this] { endSession(); });
+  StoreRuns(*project);
+  co_await closeAsync(UnsavedWork::Keep);
   const std::optional<ProjectInfo> kept = co_await recoverAsync([universe](auto) { return TaskFromResult(universe); });
   ProjectDescription description = kept ? ToDescription(*kept) : ProjectDescription{.Universe = universe};
   description.IsKioskDefault = project->IsKioskDefault();
   open(std::move(description));
+  unlessReopened.dismiss();
 }
 
 Task<bool> ProjectLife::MayHaveLostUniverseAsync() const {

@@ -62,8 +62,8 @@ class ProjectLife : public std::enable_shared_from_this<ProjectLife> {
   Task<> KeepWorkAsync();
   /// The work that a crash has left behind, ready for `OpenProject`; or `chosen`. Never fails.
   Task<std::optional<ProjectInfo>> RecoverLastProjectAsync(std::optional<SetAsideWork> chosen = {});
-  /// Closes the project and opens it again with its unsaved work, to be prepared. Where its universe is gone or the
-  /// work cannot be written, it fails and the project stays open.
+  /// Closes the project and opens it again with its unsaved work, to be prepared. The audience stays, and what runs
+  /// goes on. Where its universe is gone or the work cannot be written, it fails and the project stays open.
   Task<> RefreshUniverseAsync();
   /// Whether recovered work may wait for its universe in vain: its location is there without it, or it has waited
   /// before. Never fails.
@@ -86,6 +86,8 @@ class ProjectLife : public std::enable_shared_from_this<ProjectLife> {
 
   void open(ProjectDescription description, JsonObject data = {});
   void setCurrentProject(std::shared_ptr<Project> project);
+  Task<> closeAsync(UnsavedWork work);
+  void endSession() const;
   /// For what a package or a session names: a source's empty universe counts also while it has no folder.
   static Task<std::shared_ptr<IUniverseInfo>> findStoredUniverseAsync(QString uid);
   static Task<> settleUniverseAsync(std::shared_ptr<Project> project);

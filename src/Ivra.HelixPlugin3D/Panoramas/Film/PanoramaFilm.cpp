@@ -20,7 +20,7 @@ void PanoramaFilm::OnInitialize() {
       SharedInstance(), [this](QPointF step, bool isInertial) { Control()->Rotate(step, isInertial); })));
   EnsureVideo360Action(Instance());
   follow(control->Playback());
-  control->Playback().Start();
+  control->Start();
 }
 
 void PanoramaFilm::follow(Media::Playback& playback) {
