@@ -86,6 +86,17 @@ TEST_F(SideBars, TheEraserIsNeverKeptAndGivesTheSizeBack) {
   EXPECT_EQ(_app.Project->DefaultInk().Pen, Ink::Pen::Thick());
 }
 
+TEST_F(SideBars, TheEraserHoldsThePaletteOpenAndEndsWithIt) {
+  _app.Open();
+  InkPalette& palette = *panel<PalettePanelViewModel>(left(), Panel::Palette).Palette();
+  palette.ChangeSize(2);
+  palette.ChangeTool(false);
+  EXPECT_TRUE(left().IsPinned()) << "somebody may be at it for long";
+
+  left().ToggleOpen();
+  EXPECT_EQ(_app.Project->DefaultInk().Pen, Ink::Pen::Marker());
+}
+
 TEST_F(SideBars, FingerInkingHoldsPalettesOpenAndEndsWithTheLast) {
   _app.Open();
   panel<PalettePanelViewModel>(right(), Panel::Palette);

@@ -75,7 +75,11 @@ Subscription InkPalette::Attend() {
   ++_attending;
   selectInk();
   return Subscription([self = SharedFrom(this)] {
-    if (--self->_attending == 0) self->update([](Ink::Ink& ink) { ink.Input = InkInput::Pen; });
+    if (--self->_attending > 0) return;
+    self->update([&](Ink::Ink& ink) {
+      ink.Input = InkInput::Pen;
+      if (!self->IsPen()) ink.Pen = pens().at(self->SelectedSize());
+    });
   });
 }
 

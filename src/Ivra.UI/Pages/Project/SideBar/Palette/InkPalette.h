@@ -33,7 +33,8 @@ class InkPalette final : public Ivra::Framework::ObservableObject {
   Q_INVOKABLE void ChangeTool(bool isPen);
   Q_INVOKABLE void ChangeFingerInking(bool isOn);
 
-  /// For as long as a panel is seen. Fingers stop inking with the last, as nobody would see why they move nothing.
+  /// For as long as a panel is seen. With the last, fingers stop inking, and pens stop erasing: nobody would see why a
+  /// finger moves nothing, and a pen rubs out.
   Subscription Attend();
 
  private:

@@ -5,7 +5,7 @@
 
 namespace Ivra::UI {
 
-/// The palette in one side bar, which it holds open while fingers draw.
+/// The palette in one side bar, which it holds open while fingers draw or pens erase.
 class PalettePanelViewModel final : public Ivra::Framework::UI::PageViewModelBase {
   Q_OBJECT
   QML_ELEMENT
@@ -23,7 +23,8 @@ class PalettePanelViewModel final : public Ivra::Framework::UI::PageViewModelBas
 
   void OnNavigatedTo() override {
     _following += _bar.SideBarStateChanged.Subscribe([this](SideBarState, SideBarState) { update(); });
-    _following += _palette->RegisterPropertyChanged(&InkPalette::isFingerInkingChanged, [this] { updatePinSideBar(); });
+    for (const auto changed : {&InkPalette::isFingerInkingChanged, &InkPalette::isPenChanged})
+      _following += _palette->RegisterPropertyChanged(changed, [this] { updatePinSideBar(); });
     update();
   }
 
@@ -42,7 +43,9 @@ class PalettePanelViewModel final : public Ivra::Framework::UI::PageViewModelBas
     updatePinSideBar();
   }
 
-  void updatePinSideBar() { _attending && _palette->IsFingerInking() ? _bar.RequestPin() : _bar.ResetPin(); }
+  void updatePinSideBar() {
+    _attending && (_palette->IsFingerInking() || !_palette->IsPen()) ? _bar.RequestPin() : _bar.ResetPin();
+  }
 
   const std::shared_ptr<InkPalette> _palette;
   IPinSideBar& _bar;
