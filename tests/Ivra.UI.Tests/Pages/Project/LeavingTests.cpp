@@ -405,6 +405,13 @@ TEST_F(LeavingAProject, RefreshingShowsNewContentAndKeepsUnsavedWork) {
   _app.Find("Marina");
 }
 
+TEST_F(LeavingAProject, AKioskWithSeveralUniversesHasAButtonBackToThem) {
+  Resolve<ISettings>()->Set(Settings::Kiosk, true);
+  _app.Open();
+  _app.Tap("Start page");
+  _app.WaitForPage<StartPageViewModel>();
+}
+
 TEST_F(LeavingAProject, AResetAsksNothingAndBeginsAKiosksProjectAgain) {
   openAndChange();
   _app.Page().ResetProject();

@@ -3,7 +3,8 @@ import QtQuick
 import Ivra.Framework.UI
 import Ivra.UI
 
-// Lies at one edge of the page. Closed, only its menu button is there, and its content is not made.
+// Lies at one edge of the page. Closed, only its menu button is there, and its content is not made. In a kiosk, that button
+// leads to the start page.
 Item {
     id: root
     required property ProjectPageViewModel page
@@ -68,10 +69,10 @@ Item {
         objectName: root.bar.isRight ? "rightMenu" : "leftMenu"
         x: root.bar.isRight ? root.width - width - root.margin : root.margin
         y: root.height - height - root.margin - (1 - root.shown) * root.floor
-        icon: isCustom ? "" : !root.bar.isOpen ? "menu" : root.bar.isRight ? "chevron_right" : "chevron_left"
+        icon: isCustom ? "" : root.page.kiosk ? "home" : !root.bar.isOpen ? "menu" : root.bar.isRight ? "chevron_right" : "chevron_left"
         fill: root.bar.isOpen ? Style.wash : isCustom || root.page.hasChromakey ? "transparent" : Style.panel
         foreground: root.page.hasChromakey && !root.bar.isOpen ? root.page.hilightColor : Style.text
-        accessibleName: Res.Get(root.bar.isOpen ? "ProjectPage.SideBar.Close" : "ProjectPage.SideBar.Open")
+        accessibleName: Res.Get("ProjectPage.SideBar." + (root.page.kiosk ? "Action.Home" : root.bar.isOpen ? "Close" : "Open"))
         onClicked: root.bar.ToggleOpen()
 
         Plate { anchors.fill: parent; visible: menuButton.fill.a === 1; radius: width / 2; rimColor: Style.track }
