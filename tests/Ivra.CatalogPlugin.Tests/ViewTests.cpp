@@ -295,6 +295,27 @@ TEST_F(CatalogWithMap, TakesFingersWhileItsToggleIsOn) {
   EXPECT_EQ(map.Camera(), left);
 }
 
+TEST_F(CatalogWithMap, EachTapOnAPinOpensItsList) {
+  MapViewModel& map = Map();
+  int opened = 0;
+  const auto listening = map.Opened.Subscribe([&](const auto&) { ++opened; });
+  const auto whereIsTidewater = [&] {
+    auto* pins = map.property("pins").value<Framework::UI::ViewModelListModel*>();
+    for (int row = 0; row < pins->Count(); ++row)
+      if (const auto& pin = dynamic_cast<MapPinViewModel&>(*pins->Get(row)); pin.Title().startsWith("Tidewater")) {
+        const QQuickItem& streets = *Board.Hands.Find("map");
+        const QPointF away = (pin.Place() - map.Camera().Center) * WorldSize(map.Camera().ZoomLevel);
+        return streets.mapToScene(streets.boundingRect().center() + away - QPointF(0, 15));
+      }
+    throw ArgumentException("Tidewater has no pin.");
+  };
+  for (int taps = 1; taps <= 3; ++taps) {
+    Board.Hands.Tap(whereIsTidewater());
+    Land();
+    EXPECT_EQ(opened, taps);
+  }
+}
+
 TEST_F(CatalogWithMap, KeepsTilesAsLongAsItsServerAllows) {
   const TileId tile{12, 2074, 1409};
   const auto get = [&](TileService& service, TileId id) { return WaitFor(service.GetTileAsync(id, false, {})); };

@@ -95,8 +95,8 @@ Item {
                         }
                     }
                 }
-                MapPin {
-                    isHitTestVisible: false
+                MapPin { // It only carries the list, and covers the pin that has opened it.
+                    enabled: false
                     width: 30; height: 30
                     place: root.map.focusPlace
 
