@@ -1,6 +1,7 @@
 #include <gmock/gmock.h>
 
 #include "Ivra.Core/Items/Item.h"
+#include "Ivra.Core/Resources/Resource.h"
 #include "Ivra.Framework/Core/Json/JsonText.h"
 #include "Ivra.Framework/Imaging/Imaging.h"
 #include "Ivra.Framework/Services/Res.h"
@@ -212,6 +213,15 @@ TEST_F(Models, TakeTheirLooksFromTheirFilesAndNoneFromOutsideTheUniverse) {
               testing::ElementsAre(std::pair(false, grey), std::pair(false, QVector3D(1, 0, 0)), std::pair(true, white),
                                    std::pair(true, white), std::pair(true, white), std::pair(false, QVector3D(0, 1, 0)),
                                    std::pair(false, QVector3D(0, 0, 1)), std::pair(false, grey)));
+}
+
+TEST_F(Models, OwnTheMaterialsBesideThemAlsoUnderANewName) {
+  Board.Project.Write("Hull.mtl", "newmtl red\nKd 1 0 0\n");
+  Board.Project.Write("Hull.obj", "mtllib Ship.mtl\nv 0 0 0\nv 1 0 0\nv 0 1 0\nusemtl red\nf 1 2 3\n");
+  UI::BoardItem& ship = Show("Hull.obj");
+  EXPECT_EQ(ModelOf(ship).Scene().Content->Meshes.at(0).Material.DiffuseColor.toVector3D(), QVector3D(1, 0, 0));
+  for (const auto& file : Board.Project->UniverseRootItem()->Resource()->Children)
+    EXPECT_EQ(file->IsShadow, file->StoreExtension == u".mtl") << "visitors get no tile for it";
 }
 
 TEST_F(Models, ChooseTheirBackdrop) {

@@ -41,6 +41,15 @@ void Obj3DExtension::Setup(Item& item) {
   item.CanAnnotate = false;
   item.CanExportAsFile = false;
   item.CanCapture = true;
+
+  // The materials beside an OBJ file are no text for visitors.
+  const auto isOne = [](const Resource& file, QStringView extension) {
+    return file.File() && file.StoreExtension.compare(extension, Qt::CaseInsensitive) == 0;
+  };
+  const auto folder = item.Parent() ? item.Parent()->Resource() : nullptr;
+  if (!folder || !item.Resource() || !isOne(*item.Resource(), u".obj")) return;
+  for (const auto& other : folder->Children)
+    if (isOne(*other, u".mtl")) other->IsShadow = true;
 }
 
 Task<> Obj3DExtension::PrepareAsync(ItemProgressInfo) {

@@ -10,12 +10,16 @@ namespace {
 
 using Materials = std::map<QString, std::shared_ptr<const PhongMaterialCore>>;
 
-/// Null where the folder itself has no file of that name.
-Task<std::shared_ptr<IIvraFile>> findLibraryAsync(QString name, std::shared_ptr<IIvraFolder> folder) {
+/// Null where the folder itself has no file of that name. The library that has the model's own name stands in for it:
+/// the universe editor has renamed both.
+Task<std::shared_ptr<IIvraFile>> findLibraryAsync(QString name, QString modelName,
+                                                  std::shared_ptr<IIvraFolder> folder) {
   if (name.startsWith("./") || name.startsWith(".\\")) name = name.mid(2);
   const auto files = co_await folder->GetFilesAsync();
-  const auto found = Framework::FindByName(files, name, &IIvraFile::Name);
-  co_return found == files.end() ? nullptr : *found;
+  for (const QString& wanted : {name, StemOf(modelName) + ".mtl"})
+    if (const auto found = Framework::FindByName(files, wanted, &IIvraFile::Name); found != files.end())
+      co_return *found;
+  co_return nullptr;
 }
 
 /// A library that is damaged fails with its own name, as the model's tells nobody where to look.
@@ -37,7 +41,7 @@ Task<std::vector<Object3D>> readObjAsync(std::shared_ptr<IIvraFile> file, ModelF
   std::vector<Materials> known(1);  // After as many libraries.
   for (const QString& name : content.Libraries) {
     Materials materials = known.back();
-    if (const auto library = folder.Folder ? co_await findLibraryAsync(name, folder.Folder) : nullptr)
+    if (const auto library = folder.Folder ? co_await findLibraryAsync(name, file->Name(), folder.Folder) : nullptr)
       for (const PhongMaterialCore& material : co_await readLibraryAsync(library, token))
         materials.try_emplace(material.Name, std::make_shared<PhongMaterialCore>(material));
     known.push_back(std::move(materials));
