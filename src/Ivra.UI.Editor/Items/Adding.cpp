@@ -1,5 +1,6 @@
 #include <QFileInfo>
 
+#include "Ivra.Core/Images/PictureFormats.h"
 #include "Ivra.Core/Items/EmptyItemExtension.h"
 #include "Ivra.Core/Resources/ResourceService.h"
 #include "Ivra.Framework/Core/Ioc.h"
@@ -69,9 +70,10 @@ bool IsUnknown(const FilePath& file, const QStringList& stems) {
 /// Whether its author wants what will get no row and no tile.
 Task<bool> AskAboutUnknownAsync(QStringList unknown) {
   if (unknown.isEmpty()) co_return true;
+  const QString formats = Core::ExplainPictureFormats(unknown);
   const auto answer = co_await Resolve<IDialogService>()->AskAsync(
       {.Text = Res::FormatWithEnumeration(unknown, "Editor.UnknownFiles", "Editor.UnknownFile"),
-       .Hint = Res::Get("Editor.UnknownFile.Hint"),
+       .Hint = formats.isEmpty() ? Res::Get("Editor.UnknownFile.Hint") : formats,
        .Primary = Res::Get("Editor.UnknownFile.Copy")});
   co_return answer == Framework::DialogResult::Primary;
 }

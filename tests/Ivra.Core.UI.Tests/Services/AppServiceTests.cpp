@@ -350,6 +350,18 @@ TEST_F(AppServiceTest, LeadsAnAuthorToTheMistakeButNoVisitorOfAKiosk) {
   EXPECT_THAT(notices->Told, IsEmpty());
 }
 
+TEST_F(AppServiceTest, NamesTheFormatOfAPhotoThatCannotBeShown) {
+  const auto notices = std::make_shared<Notices>();
+  Ioc::Instance().RegisterInstance<INoticeService>(notices);
+  const FilePath photo = project.Write("IMG_0412.HEIC");
+  project.Open();
+  EXPECT_THAT(notices->Told, ElementsAre(Says("format HEIC")));
+
+  notices->Told.clear();
+  app().ImportFiles({FileAt(photo)});
+  EXPECT_THAT(notices->Told, ElementsAre(Says("format HEIC")));
+}
+
 TEST_F(AppServiceTest, AnEndThatTheSystemDemandsIsNoCrash) {
   project.Show("a.doc");
   WaitFor(app().KeepWorkAsync());  // Long before the project counts as safe.

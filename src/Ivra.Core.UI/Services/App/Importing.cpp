@@ -3,6 +3,7 @@
 #include <QMimeData>
 
 #include "Ivra.Core.UI/Model/Import/ItemImportedSource.h"
+#include "Ivra.Core/Images/PictureFormats.h"
 #include "Ivra.Core/Items/EmptyItemExtension.h"
 #include "Ivra.Framework/Core/Web/WebAddress.h"
 #include "Ivra.Framework/Imaging/Imaging.h"
@@ -61,8 +62,10 @@ void Importing::fanOut(const std::vector<std::shared_ptr<IIvraFile>>& files, QSt
   for (size_t i = 0; i < items.size(); ++i) show(items[i], ItemInstanceShowSource::InFan(i, items.size(), middle));
 
   if (leftOut.isEmpty()) return;
-  if (isOneAlone) return tellOfNothing();
-  TellNotice(Res::FormatWithEnumeration(leftOut, "AppService.LeftOutSeveral", "AppService.LeftOut"));
+  const QString formats = ExplainPictureFormats(leftOut);
+  if (isOneAlone) return formats.isEmpty() ? tellOfNothing() : TellNotice(formats);
+  const QString names = Res::FormatWithEnumeration(leftOut, "AppService.LeftOutSeveral", "AppService.LeftOut");
+  TellNotice(QString(names + ' ' + formats).trimmed());
 }
 
 void Importing::ImportStream(std::shared_ptr<ByteStream> stream, const QString& name, ShownFrom from,

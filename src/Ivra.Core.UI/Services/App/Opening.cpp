@@ -7,6 +7,7 @@
 #include "Ivra.Core.UI/Storage/Projects/ProjectFileInfo.h"
 #include "Ivra.Core.UI/Storage/Universes/UniverseInfo.h"
 #include "Ivra.Core.UI/Storage/Universes/UniverseSource.h"
+#include "Ivra.Core/Images/PictureFormats.h"
 #include "Ivra.Core/IvraUri.h"
 #include "Ivra.Core/Resources/ResourceService.h"
 #include "Ivra.Core/Sources/ItemIntegratedSource.h"
@@ -56,12 +57,23 @@ Task<std::shared_ptr<IUniverseInfo>> findUniverseAroundAsync(FilePath package) {
   co_return nullptr;
 }
 
+/// Photos straight from a phone, which get no tile. All else may be there for its author alone.
+QStringList unknownPhotosIn(const Project& project) {
+  QStringList names;
+  if (const auto root = project.UniverseRootItem())
+    for (const auto& resource : root->Resource()->AllChildren())
+      if (resource->Type == ResourceType::Unknown && resource->StoreExtension.toLower() == u".heic")
+        names << resource->StoreItem->Name();
+  return names;
+}
+
 /// For their author, who is at work on this computer.
 QString mistakesIn(const Project& project) {
   constexpr int atOnce = 3;
   if (!std::dynamic_pointer_cast<LocalUniverseSource>(project.UniverseInfo()->Source())) return {};
   QStringList messages;
   for (const DamagedFile& file : project.DamagedFiles() | std::views::take(atOnce)) messages << file.Message();
+  if (const QString formats = ExplainPictureFormats(unknownPhotosIn(project)); !formats.isEmpty()) messages << formats;
   return messages.join('\n');
 }
 
