@@ -182,8 +182,8 @@ ItemView {
             buttonTheme: root.viewModel.theme
             highlight: true
             innerWidth: 48
-            icon: "save"
-            accessibleName: Res.Get("Guestbook.Save")
+            icon: root.viewModel.keepsPages ? "save" : "check"
+            accessibleName: Res.Get(root.viewModel.keepsPages ? "Guestbook.Save" : "Guestbook.Done")
             command: root.viewModel.saveAnnotationCommand
         }
     }

@@ -4,8 +4,11 @@
 #include "Ivra.Core/Actions/ActionDetails.h"
 #include "Ivra.Core/Items/Item.h"
 #include "Ivra.Framework/Core/Async/Safe.h"
+#include "Ivra.Framework/Core/Ioc.h"
 #include "Ivra.Ink/InkAnnotation.h"
 #include "Ivra.Ink/Strokes/InkStrokeContainer.h"
+#include "Ivra.Sdk/Settings/ISettings.h"
+#include "Ivra.Sdk/Settings/Settings.h"
 
 namespace Ivra::BasePlugin {
 
@@ -21,6 +24,11 @@ void GuestbookViewModel::OnInitialize() {
       show(Index(), /*isChanged=*/true);
     });
   show(0);
+}
+
+bool GuestbookViewModel::KeepsPages() {
+  const auto settings = TryResolve<ISettings>();
+  return !settings || !settings->Get(Settings::Kiosk);
 }
 
 // The left page.

@@ -15,6 +15,8 @@ class GuestbookViewModel : public Ivra::Common::ItemViewModelBase {
   // Where the two pages lie, in fractions of the book.
   Q_PROPERTY(QRectF leftPage READ LeftPage CONSTANT)
   Q_PROPERTY(QRectF rightPage READ RightPage CONSTANT)
+  /// False in a kiosk, whose projects are never saved.
+  Q_PROPERTY(bool keepsPages READ KeepsPages CONSTANT)
   IVRA_READONLY_PROPERTY(int, PageCount, pageCount, 0)
   /// Of the saved page that is shown; -1 without one.
   IVRA_READONLY_PROPERTY(int, Index, index, -1)
@@ -33,6 +35,7 @@ class GuestbookViewModel : public Ivra::Common::ItemViewModelBase {
  public:
   static QRectF LeftPage() { return GuestbookService::LeftPage; }
   static QRectF RightPage() { return GuestbookService::RightPage; }
+  static bool KeepsPages();
   bool HasPrevious() const { return Index() > 0; }
   bool HasNext() const { return Index() < PageCount() - 1; }
 
