@@ -21,7 +21,7 @@ struct FakePickers final : IPickerService {
     Asked << "files " + extensions.join(' ');
     return TaskFromResult(Answer);
   }
-  Task<std::optional<FilePath>> PickSingleFolderAsync() override { return pickOne("folder"); }
+  Task<std::optional<FilePath>> PickSingleFolderAsync(QString) override { return pickOne("folder"); }
   Task<std::optional<FilePath>> PickSaveFileAsync(QString name) override { return pickOne("save " + name); }
 
  private:

@@ -11,7 +11,8 @@ class IPickerService {
 
   /// Asks for files with one of these extensions, which have their dot. Without any, all files are offered.
   virtual Task<std::vector<FilePath>> PickFilesAsync(QStringList extensions, bool allowsMany) = 0;
-  virtual Task<std::optional<FilePath>> PickSingleFolderAsync() = 0;
+  /// The title says what folder is wanted, where any will not do.
+  virtual Task<std::optional<FilePath>> PickSingleFolderAsync(QString title = {}) = 0;
   /// Asks where to save, and offers only the extension of the suggested name. If the chosen file exists, the user has
   /// agreed to replace it.
   virtual Task<std::optional<FilePath>> PickSaveFileAsync(QString suggestedName) = 0;

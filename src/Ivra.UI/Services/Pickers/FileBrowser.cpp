@@ -61,6 +61,7 @@ std::vector<Place> findPlaces() {
 }  // namespace
 
 QString FileQuestion::Title() const {
+  if (!OwnTitle.isEmpty()) return OwnTitle;
   switch (Wanted) {
     case OneFile:
       return Res::Get("Picker.File.Title");

@@ -12,6 +12,7 @@ struct FileQuestion {
   FilePath Start;
   QStringList Extensions;  ///< With their dots. Without any, all files are offered.
   QString Name;            ///< Of the new file.
+  QString OwnTitle;        ///< Where the usual one says too little.
 
   /// What stands above the choice, in the user's language.
   QString Title() const;

@@ -89,8 +89,8 @@ Task<std::vector<FilePath>> PickerService::PickFilesAsync(QStringList extensions
       {.Wanted = allowsMany ? FileQuestion::SeveralFiles : FileQuestion::OneFile, .Extensions = std::move(extensions)});
 }
 
-Task<std::optional<FilePath>> PickerService::PickSingleFolderAsync() {
-  co_return firstOf(co_await askAsync({.Wanted = FileQuestion::Folder}));
+Task<std::optional<FilePath>> PickerService::PickSingleFolderAsync(QString title) {
+  co_return firstOf(co_await askAsync({.Wanted = FileQuestion::Folder, .OwnTitle = std::move(title)}));
 }
 
 Task<std::optional<FilePath>> PickerService::PickSaveFileAsync(QString suggestedName) {

@@ -7,7 +7,7 @@ namespace Ivra::UI {
 class PickerService final : public IPickerService {
  public:
   Task<std::vector<FilePath>> PickFilesAsync(QStringList extensions, bool allowsMany) override;
-  Task<std::optional<FilePath>> PickSingleFolderAsync() override;
+  Task<std::optional<FilePath>> PickSingleFolderAsync(QString title) override;
   Task<std::optional<FilePath>> PickSaveFileAsync(QString suggestedName) override;
 };
 
