@@ -21,8 +21,8 @@ class SessionFolder;
 /// The universe of that identifier ("Local//Sales"), or null. For "…/_emptyUniverse" the source's empty one will do.
 using FindUniverse = std::function<Task<std::shared_ptr<IUniverseInfo>>(QString uid)>;
 
-/// Work that a crash has left, and that is not recovered by itself: the program has ended twice with it, or it is
-/// damaged. It stays until its user opens or discards it.
+/// Work that a crash has left, and that is not recovered by itself: the program has ended twice with it, it is damaged,
+/// or others use the computer too. It stays until its user opens or discards it.
 struct SetAsideWork {
   /// Empty where it has none, or that cannot be read.
   QString Name;

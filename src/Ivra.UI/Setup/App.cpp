@@ -15,6 +15,7 @@
 #include "Ivra.Platform/ApplicationPackage.h"
 #include "Ivra.Platform/DesktopWindows.h"
 #include "Ivra.Platform/Devices/X11Pointers.h"
+#include "Ivra.Platform/Environment.h"
 #include "Ivra.Platform/Processes/EndRequests.h"
 #include "Ivra.Platform/Storage/ApplicationData.h"
 #include "Ivra.Sdk/Accounts/IMicrosoftAccountsService.h"
@@ -69,17 +70,21 @@ int& withDisplayOnlyIfNeeded(int& argc, char** argv) {
   return argc;
 }
 
-/// Nobody can be asked any more: what is open is offered by the next start.
-Task<> keepWorkAsync() {
-  if (const auto app = TryResolve<AppService>())
-    co_await WithTimeout(app->KeepWorkAsync(), LongestKeeping, "The last backup takes too long.");
+/// Nobody can be asked any more: what is open is offered by the next start, or goes.
+Task<> leaveWorkAsync(UnsavedWork work) {
+  const auto app = TryResolve<AppService>();
+  if (!app) co_return;
+  const Task<> leaving = work == UnsavedWork::Keep ? app->KeepWorkAsync() : app->CloseProjectAsync();
+  co_await WithTimeout(leaving, LongestKeeping, "The last backup takes too long.");
 }
 
-Task<> keepWorkAndExitAsync() {
+Task<> leaveWorkAndExitAsync() {
   logger.Info("The system ends the program");
   isSystemEnding = true;
-  if (const auto failure = co_await FailureOf(keepWorkAsync()))
-    logger.Error("Failed to keep the open project", failure);
+  // The next start on a shared computer is somebody else's.
+  const UnsavedWork work = Platform::Environment::IsSharedComputer() ? UnsavedWork::Discard : UnsavedWork::Keep;
+  if (const auto failure = co_await FailureOf(leaveWorkAsync(work)))
+    logger.Error("Failed to leave the open project", failure);
   QCoreApplication::exit(EXIT_SUCCESS);
 }
 
@@ -128,11 +133,11 @@ int App::runWithWindow(SetupHandler plugins) {
   Safe::Forget(RunInBackground([] { QDBusConnection::sessionBus(); }));  // The first view would wait for it.
   Platform::SeparateX11Pointers();
   Setup::SecureShaderCache();
-  const Platform::EndRequests ends([] { Safe::Forget("EndRequests", keepWorkAndExitAsync()); });
+  const Platform::EndRequests ends([] { Safe::Forget("EndRequests", leaveWorkAndExitAsync()); });
   connect(this, &QGuiApplication::commitDataRequest, this, [this](QSessionManager&) {
     logger.Info("The desktop's session ends");
     _isDesktopEnding = true;
-    Safe::Forget("commitDataRequest", keepWorkAsync());
+    Safe::Forget("commitDataRequest", leaveWorkAsync(UnsavedWork::Keep));  // It may go on yet.
   });
   return runServices(std::move(plugins), instance, [&] { Setup::ActivateShell(ActivationFromArgs(invocation)); });
 }
@@ -175,7 +180,7 @@ int App::runServices(SetupHandler plugins, SingleInstance& instance, const std::
 bool App::notify(QObject* receiver, QEvent* event) {
   try {
     if (event->type() != QEvent::Quit || !_isDesktopEnding) return QGuiApplication::notify(receiver, event);
-    Safe::Forget("Quit", keepWorkAndExitAsync());  // Qt would close the window, and that asks.
+    Safe::Forget("Quit", leaveWorkAndExitAsync());  // Qt would close the window, and that asks.
     return true;
   } catch (...) {
     Setup::OnUnHandledException(std::current_exception());

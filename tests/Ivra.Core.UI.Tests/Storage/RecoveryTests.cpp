@@ -214,6 +214,21 @@ TEST_F(Recovery, LeavesALiveSessionAloneAndOffersEachDeadOneInTurn) {
   EXPECT_EQ(Sessions().size(), 1);
 }
 
+TEST_F(Recovery, OpensNobodysWorkToStrangers) {
+  Settings.IsSharedMode = true;
+  for (const char* text : {"theirs", "ours"}) {
+    work(text);
+    Crash();
+  }
+  EXPECT_FALSE(Recover());
+  ASSERT_EQ(setAside().size(), 2);
+  EXPECT_THAT(boardOf(setAside()[0]), ElementsAre("ours"));
+
+  BackUp();  // As a refresh does.
+  WaitFor(std::exchange(Current, {})->CloseAsync(UnsavedImports::Keep));
+  EXPECT_THAT(recoveredBoard(), ElementsAre("ours"));
+}
+
 TEST_F(Recovery, KeepsWorkThatItsUserHasNotSeenYet) {
   work("precious");
   Crash();

@@ -189,7 +189,7 @@ void SessionFolder::Delete() const {
 void SessionFolder::SetAside() {
   try {
     moveInto(shelf());
-    logger.Warn("A project that cannot be restored is set aside in " + _path.ToString());
+    logger.Warn("A project is set aside until its user asks for it, in " + _path.ToString());
   } catch (const Exception&) {
     logger.Error("Failed to set the project aside that lies in " + _path.ToString(), std::current_exception());
   }

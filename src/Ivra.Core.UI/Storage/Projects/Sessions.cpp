@@ -174,15 +174,21 @@ std::optional<LeftOver> examine(const std::shared_ptr<SessionFolder>& folder, Se
   return std::nullopt;
 }
 
-/// `own` is the session that this program has kept, or null.
-Search findLeftOver(const std::shared_ptr<SessionFolder>& own) {
+/// `own` is the session that this program has kept, or null. On a shared computer, any other may be a stranger's work,
+/// and is set aside.
+Search findLeftOver(const std::shared_ptr<SessionFolder>& own, bool isShared) {
   std::vector<std::shared_ptr<SessionFolder>> folders = SessionFolder::TakeAbandoned();
   if (own) folders.insert(folders.begin(), own);
   if (folders.size() > 1) logger.Warn(Format("Multiple crashed sessions ! ({0})", folders.size()));
 
   Search search;
-  for (const auto& folder : folders)
-    if (std::optional<LeftOver> found = examine(folder, search); !search.Chosen) search.Chosen = std::move(found);
+  for (const auto& folder : folders) {
+    std::optional<LeftOver> found = examine(folder, search);
+    if (found && isShared && folder != own)
+      folder->SetAside();
+    else if (!search.Chosen)
+      search.Chosen = std::move(found);
+  }
   if (search.Chosen) search.Chosen->IsOurs = search.Chosen->Folder == own;
   return search;
 }
@@ -388,9 +394,10 @@ Task<std::optional<ProjectInfo>> AppStorageService::RecoverLastProjectAsync(Find
 
   const auto kept = std::exchange(_session, {});
   if (kept) co_await kept->EndAsync(/*keep=*/true);
-  const auto [work, useless] = co_await RunInBackground([chosen, own = kept ? kept->Folder : nullptr] {
-    return chosen ? Search{takeBack(chosen->Session), {}} : findLeftOver(own);
-  });
+  const auto [work, useless] =
+      co_await RunInBackground([chosen, own = kept ? kept->Folder : nullptr, isShared = _settings().IsSharedMode] {
+        return chosen ? Search{takeBack(chosen->Session), {}} : findLeftOver(own, isShared);
+      });
   for (const auto& folder : useless)
     co_await FailureOf(AskDisk(folder->Path(), [folder] { return folder->Delete(), true; }));
   if (!work) co_return std::nullopt;

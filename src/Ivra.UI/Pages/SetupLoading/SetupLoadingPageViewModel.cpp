@@ -18,7 +18,7 @@
 namespace Ivra::UI {
 namespace {
 
-/// What a crash has left, but for work that may have caused it: that opens only if its user wants it.
+/// What a crash has left. Work that may have caused it, or be a stranger's, opens only if its user wants it.
 Task<std::optional<ProjectInfo>> recoverAsync() {
   const auto app = Resolve<AppService>();
   if (auto recovered = co_await app->RecoverLastProjectAsync()) co_return recovered;
