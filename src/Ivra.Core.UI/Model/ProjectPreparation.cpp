@@ -158,8 +158,9 @@ Task<> Project::discoverItemsAsync(ItemProgressInfo progress) {
   _universe->SetSourceMetadata(_sourceMetadata);
 
   logger.Info("Discover items from universe, imported & captured");
-  co_await WhenAll({_universe->EnsureInitializedAsync(progress), _imported->EnsureInitializedAsync(progress),
-                    _captures->EnsureInitializedAsync(progress)});
+  std::vector<Task<>> sources{_universe->EnsureInitializedAsync(progress), _captures->EnsureInitializedAsync(progress)};
+  if (!Settings.DisableImported) sources.push_back(_imported->EnsureInitializedAsync(progress));
+  co_await WhenAll(std::move(sources));
 }
 
 Task<> Project::PrepareWorkspaceAsync(ItemProgressInfo progress) {

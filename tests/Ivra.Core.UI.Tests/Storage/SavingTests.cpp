@@ -73,18 +73,25 @@ TEST_F(Saving, KeepsWhateverWasImportedOrCapturedWheneverAndIntoWhatever) {
   }
 }
 
-TEST_F(Saving, KeepsTheFilesThatTheSettingsHide) {
-  OpenNew();
-  Import("offer.doc", "the offer");
-  const FilePath outside = exportTo("Given.kova");
-  const auto stored = Current->LastSavedFileInfo();
-  OpenWith.DisableImported = true;
+TEST_F(Saving, KeepsTheFilesThatTheSettingsHideAndShowsThoseOfTheBoard) {
+  for (const bool isOnBoard : {false, true}) {
+    const QString copy = isOnBoard ? "With" : "Without";
+    OpenWith.DisableImported = false;
+    OpenNew();
+    Import("offer.doc", "the offer");
+    if (!isOnBoard) Current->RemoveFromWorkspace(Current->Workspace()[0]);
+    const FilePath outside = exportTo(copy + ".kova");
+    const auto stored = Current->LastSavedFileInfo();
+    OpenWith.DisableImported = true;
 
-  Open(ReadExternal(outside));
-  EXPECT_EQ(EntryOf(Save(), "imported/offer.doc"), "the offer");
-  Open(stored);
-  SaveAs("Copy");
-  EXPECT_EQ(Files.Read("source/Sales/_projects/Copy/imported/offer.doc"), "the offer");
+    Open(ReadExternal(outside));
+    EXPECT_EQ(board(), isOnBoard ? QStringList("the offer") : QStringList());
+    EXPECT_EQ(EntryOf(Save(), "imported/offer.doc"), "the offer");
+    Open(stored);
+    EXPECT_EQ(board(), isOnBoard ? QStringList("the offer") : QStringList());
+    SaveAs(copy);
+    EXPECT_EQ(Files.Read("source/Sales/_projects/" + copy + "/imported/offer.doc"), "the offer");
+  }
 }
 
 TEST_F(Saving, NamesFolderAndPackageSafelyAndFindsThemAgain) {

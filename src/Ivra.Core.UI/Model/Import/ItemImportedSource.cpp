@@ -31,10 +31,6 @@ QString getCaptureFileName(const QString& baseName, const QString& extension) {
 
 }  // namespace
 
-Task<> ItemImportedSource::InitializeAsync(ItemProgressInfo progress) {
-  return project()->Settings.DisableImported ? CompletedTask() : ItemImportSourceBase::InitializeAsync(progress);
-}
-
 std::shared_ptr<Item> ItemImportedSource::CreateFileImportItem(const std::shared_ptr<IIvraFile>& file, bool move) {
   return CreateImportItem(file->Name(), move ? MoveFileImportLoader(file) : CopyFileImportLoader(file));
 }

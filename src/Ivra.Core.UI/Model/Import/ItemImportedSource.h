@@ -31,7 +31,6 @@ class ItemImportedSource final : public ItemImportSourceBase {
                                                      std::optional<Sdk::DownloadGuard> guard = {});
 
  private:
-  Task<> InitializeAsync(ItemProgressInfo progress) override;
   std::shared_ptr<MetadataContainer> describeOrigin(const QUrl& uri) const;
   std::shared_ptr<Item> findByOrigin(const QUrl& uri) const;
 };

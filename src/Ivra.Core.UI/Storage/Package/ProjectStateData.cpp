@@ -121,6 +121,8 @@ class Restorer {
       co_await _slice.GiveWayAsync();
       throwIfStopped();
       const ItemReferenceData& to = record.Item;
+      if (to.RelativeOrigin == ItemRelativeOriginType::Imported)  // Settings that hide them leave them unread till now.
+        co_await _project.Imported().EnsureInitializedAsync({.CancellationToken = _token});
       if (auto item = _project.TryFindItem(
               {to.RelativeOrigin, to.TypeId, to.RelativePath, to.ParentRelativePath, to.Metadata})) {
         _paths[item.get()].insert(to.RelativePath);
