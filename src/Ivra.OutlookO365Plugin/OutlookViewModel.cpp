@@ -4,6 +4,8 @@
 #include "Ivra.CloudPlugins.Core.MS/Graph/GraphHttp.h"
 #include "Ivra.Common/Web/WebEngine.h"
 #include "Ivra.Common/Web/WebProfile.h"
+#include "Ivra.Core/Metadata/MetadataContainer.h"
+#include "Ivra.Core/Metadata/ProjectDataKeys.h"
 #include "Ivra.Framework/Core/Async/Safe.h"
 #include "Ivra.Framework/Core/Web/WebAddress.h"
 #include "Ivra.Framework/Services/Res.h"
@@ -30,6 +32,15 @@ QUrl linkTo(const Message& draft) {
 QString reasonOf(const std::exception_ptr& failure) {
   const bool isOfConnection = Framework::Is<CloudException>(failure) && !Framework::Is<GraphException>(failure);
   return isOfConnection ? Res::Get("ExportTarget.Outlook.Offline") : MessageOf(failure);
+}
+
+/// False where the project names a customer who is not invited: their documents are nothing for those who are.
+bool mayConcern(const std::shared_ptr<Sdk::IProject>& project, const Event& event) {
+  const auto customer = project ? project->FindData<QString>(Core::ProjectDataKeys::Email) : std::nullopt;
+  if (!customer || customer->trimmed().isEmpty()) return true;
+  return std::ranges::any_of(event.Invited, [&](const Event::Attendee& invited) {
+    return invited.EmailAddress.Address.compare(customer->trimmed(), Qt::CaseInsensitive) == 0;
+  });
 }
 
 }  // namespace
@@ -64,7 +75,8 @@ Task<Message> OutlookViewModel::prepareDraftAsync() {
   if (!co_await _mail->EnsureConnectedAsync()) throw Exception(Res::Get("ExportTarget.Outlook.NoAccount"));
   const std::vector<Event> events = co_await _mail->TryRetrieveCurrentEventAsync(token);
   Message message = co_await BuildMailAsync(_context);
-  if (events.size() == 1) {  // Of several, nobody knows which this is.
+  // Of several, nobody knows which this is.
+  if (events.size() == 1 && mayConcern(_context->Info()->Project, events.front())) {
     message.Subject = events.front().Subject;
     message.ToRecipients = events.front().Attendees(_mail->Sender());
   }

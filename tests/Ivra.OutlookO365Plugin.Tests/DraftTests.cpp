@@ -60,6 +60,17 @@ TEST_F(Drafts, OnlyAMeetingThatIsAloneGivesRecipientsAndSubject) {
   EXPECT_FALSE(Mail.Drafts.last()["toRecipients"].AsArray());
 }
 
+TEST_F(Drafts, NobodyGetsWhatIsForAnotherCustomer) {
+  Mail.AddMeeting("Review", {"ada@example.org", "bo@example.org"});
+  for (const auto& [customer, isInvited] : {std::pair("BO@example.org", true), {"chloe@example.org", false}}) {
+    Project->Get()->Data().SetValue("email", customer);
+    std::ignore = Start(Export());
+    const Json draft = Mail.Drafts.take(Mail.Drafts.firstKey());
+    EXPECT_EQ(draft["subject"].ToText(), isInvited ? "Review" : "") << customer;
+    EXPECT_EQ(draft["toRecipients"].AsArray() != nullptr, isInvited) << customer;
+  }
+}
+
 TEST_F(Drafts, TheBoardIsSmallWhereTheTextShowsIt) {
   const struct {
     const char* Body;
