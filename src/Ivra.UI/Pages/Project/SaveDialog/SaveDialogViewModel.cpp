@@ -117,7 +117,7 @@ void SaveDialogViewModel::update() {
   SetCanChooseDestination(_store != ProjectStore::Local && !needOrigin() && mayGoElsewhere());
   SetFixedDestination(Destination() && !CanChooseDestination());
   SetCanSave(Destination() && !Name().trimmed().isEmpty());
-  SetCanSaveHere(needOrigin() && !isSharedMode() && !Name().trimmed().isEmpty());
+  SetCanSaveHere((needOrigin() || goesToCloud()) && !isSharedMode() && !Name().trimmed().isEmpty());
   if (needAny())
     SetRequest(Res::Get("ProjectPage.SaveDialog.RequestAddSource"));
   else if (needOrigin())
@@ -147,6 +147,10 @@ bool SaveDialogViewModel::needAny() const {
 
 bool SaveDialogViewModel::needOrigin() const {
   return !Loading() && _universe->Source()->Origin() == RemovableDevice && !origin();
+}
+
+bool SaveDialogViewModel::goesToCloud() const {
+  return FixedDestination() && !Destination()->Local && Destination()->Model->Origin() == CloudProvider;
 }
 
 }  // namespace Ivra::UI

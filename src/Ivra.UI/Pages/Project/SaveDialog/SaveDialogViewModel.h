@@ -42,7 +42,7 @@ class SaveDialogViewModel final : public Ivra::Framework::UI::DialogViewModelBas
   IVRA_READONLY_PROPERTY(bool, CanChooseDestination, canChooseDestination, false)
   /// It is shown, and not offered for choice.
   IVRA_READONLY_PROPERTY(bool, FixedDestination, fixedDestination, false)
-  /// For a project whose universe's drive is not there.
+  /// For a project whose universe's drive is not there, or whose cloud may be out of reach.
   IVRA_READONLY_PROPERTY(bool, CanSaveHere, canSaveHere, false)
   /// What the user has to add or plug in first; else empty.
   IVRA_READONLY_PROPERTY(QString, Request, request)
@@ -78,6 +78,7 @@ class SaveDialogViewModel final : public Ivra::Framework::UI::DialogViewModelBas
   bool mayGoElsewhere() const;
   bool needAny() const;
   bool needOrigin() const;
+  bool goesToCloud() const;
 
   const std::shared_ptr<Sdk::IUniverseInfo> _universe;
   const ProjectStore _store;
