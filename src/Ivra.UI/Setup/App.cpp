@@ -4,7 +4,8 @@
 #include <QDir>
 #include <QIcon>
 #include <QPalette>
-#include <QQuickWindow>
+#include <QQmlEngine>
+#include <QQuickView>
 #include <QSessionManager>
 #include <cstdio>
 #include <cstdlib>
@@ -12,6 +13,7 @@
 #include "Ivra.Core.UI/Services/App/AppService.h"
 #include "Ivra.Framework/Core/Async/Safe.h"
 #include "Ivra.Framework/Core/Logger.h"
+#include "Ivra.Framework/Services/Res.h"
 #include "Ivra.Platform/ApplicationPackage.h"
 #include "Ivra.Platform/DesktopWindows.h"
 #include "Ivra.Platform/Devices/X11Pointers.h"
@@ -20,6 +22,7 @@
 #include "Ivra.Platform/Storage/ApplicationData.h"
 #include "Ivra.Sdk/Accounts/IMicrosoftAccountsService.h"
 #include "Ivra.UI/Activation/Activations.h"
+#include "Ivra.UI/Services/Dialogs/DialogViewModels.h"
 #include "Ivra.UI/Services/Shell/UIService.h"
 #include "Ivra.UI/Setup/Internal/CloudBackgroundTask.h"
 #include "Ivra.UI/Setup/Internal/ShaderCache.h"
@@ -88,6 +91,21 @@ Task<> leaveWorkAndExitAsync() {
   QCoreApplication::exit(EXIT_SUCCESS);
 }
 
+/// Nobody sees the terminal of a program that was started by its icon, and there are no services yet.
+void tellThatItRunsElsewhere() {
+  const auto message = MakeShared<QuestionDialogViewModel>(
+      Question{.Title = Res::Get("Setup.RunsElsewhere.Title"), .Text = Res::Get("Setup.RunsElsewhere.Text")});
+  QQuickView window;
+  window.engine()->addImportPath("qrc:/");
+  window.setInitialProperties({{"viewModel", QVariant::fromValue(message.get())}});
+  window.setSource(QUrl(QuestionDialogViewModel::View));
+  window.setResizeMode(QQuickView::SizeRootObjectToView);
+  window.resize(800, 400);
+  window.show();
+  message->ClosedAsync().WhenDone(QCoreApplication::quit);
+  QCoreApplication::exec();
+}
+
 bool onStartedAgain(const Invocation& invocation) {
   QWindow* window = Resolve<UIService>()->Window();
   if (!window || !window->isVisible()) return false;  // We are beginning or ending: it asks again.
@@ -123,13 +141,16 @@ int App::runWithWindow(SetupHandler plugins) {
   const Invocation invocation{arguments().mid(1), FilePath(QDir::currentPath()), Platform::TakeActivationToken()};
   SingleInstance instance(ApplicationData::Root(), onStartedAgain);
   const auto outcome = instance.ClaimOrHandOver(invocation, QDeadlineTimer(PatienceWithRunningProgram));
-  if (outcome != SingleInstance::Outcome::Claimed) Platform::AnnounceNoWindow();
-  if (outcome == SingleInstance::Outcome::HandedOver) return EXIT_SUCCESS;
-  if (outcome == SingleInstance::Outcome::NoAnswer) {
-    qCritical() << "The application runs already, but does not answer.";
-    return EXIT_FAILURE;
+  if (outcome == SingleInstance::Outcome::HandedOver) {
+    Platform::AnnounceNoWindow();
+    return EXIT_SUCCESS;
   }
   Platform::UseActivationToken(invocation.ActivationToken);
+  if (outcome == SingleInstance::Outcome::NoAnswer) {
+    qCritical() << "The application runs already, but does not answer.";
+    tellThatItRunsElsewhere();
+    return EXIT_FAILURE;
+  }
   Safe::Forget(RunInBackground([] { QDBusConnection::sessionBus(); }));  // The first view would wait for it.
   Platform::SeparateX11Pointers();
   Setup::SecureShaderCache();
