@@ -68,9 +68,9 @@ struct CloudProjects : testing::Test {
   }
   /// Something that tells one state from the next.
   void Write(const QString& text) const { Served->App().CurrentProject()->Data().SetValue("text", text); }
-  Task<> SaveAsync(const QString& name = {}) const {
+  Task<> SaveAsync(const QString& name = {}, ProjectStore store = ProjectStore::Universe) const {
     std::optional<Core::UI::ProjectSaveOptions> options;
-    if (!name.isEmpty()) options = {name, Universe()->Source(), ProjectStore::Universe};
+    if (!name.isEmpty()) options = {name, Universe()->Source(), store};
     return Served->App().SaveCurrentProjectAsync(ProjectStore::Universe, options, {});
   }
 
@@ -297,6 +297,21 @@ TEST_F(CloudProjects, WithoutANetworkNothingIsLostAndTheWorkStaysWhereItBelongs)
   Org.Network->SetOnline(true);
   WaitFor(SaveAsync());
   EXPECT_THAT(Stored(), ElementsAre("Trip: 2"));
+}
+
+TEST_F(CloudProjects, OneThatWaitsOnThisComputerIsOpenedThereAndGoesToItsCloudLater) {
+  OpenNew();
+  Org.Network->SetOnline(false);
+  Write("1");
+  WaitFor(SaveAsync("Trip", ProjectStore::Local));
+  Served->Close();
+
+  const auto kept = WaitFor(Universe()->GetProjectFilesAsync());
+  ASSERT_EQ(kept.size(), 1u);
+  Served->Open(WaitFor(kept[0]->GetProjectAsync()));
+  Org.Network->SetOnline(true);
+  WaitFor(SaveAsync("Trip"));
+  EXPECT_THAT(Stored(), ElementsAre("Trip: 1"));
 }
 
 TEST_F(CloudProjects, OneThatAColleagueDeletesIsSavedElsewhereWithAllItsFiles) {
