@@ -430,6 +430,17 @@ TEST_F(Saving, NeverMakesAProjectsFolderAnewWhereItsDriveWas) {
   expectRefusal();
 }
 
+TEST_F(Saving, ListsOnceWhatWasImportedWhileTheDriveWasAway) {
+  OpenNew();
+  Open(SaveAs("Plan"));
+  pullDrive();
+  Import("offer.doc", "its first file");
+  plugDriveIn();
+  Save();
+  Import("photo.doc", "the next");
+  EXPECT_EQ(Current->ImportedItems().Count(), 2);
+}
+
 TEST_F(Saving, FindsWhatItHadToLeaveOutAtAnyLaterOpening) {
   const auto closeAndRename = [&](const std::shared_ptr<IProjectFileInfo>& file) {
     Close();

@@ -165,7 +165,6 @@ Task<Folder> ItemImportSourceBase::openAsync(bool create, ItemProgressInfo progr
   if (!folder && create) throw InvalidOperationException("The project has no folder for imported files.");
   if (_root) co_return folder;
   const std::vector<File> files = co_await WaitAsync(listFilesAsync(folder), token);
-  if (!folder && files.empty()) co_return folder;
 
   const QString name = ToJson(Origin().Type).ToText();
   const auto root = MakeShared<Item>();
