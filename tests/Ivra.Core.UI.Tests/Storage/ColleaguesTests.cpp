@@ -208,7 +208,7 @@ TEST_F(Colleagues, LeaveAloneANewProjectThatHasTheFormerName) {
     Close();
     renameClosed(plan, "Quarter");
     OpenNew();
-    ShowPaper({{"text", "new"}});
+    Import("new.doc", "new");
     const auto newcomer = SaveAs("Plan");
     Close();
     takeTurns();
@@ -218,9 +218,11 @@ TEST_F(Colleagues, LeaveAloneANewProjectThatHasTheFormerName) {
       Crash();
       Open(Recover().value());
     }
+    Import("photo.doc", "imported since");
     Open(replace(findChanged()));
     EXPECT_EQ(Current->Name(), "Quarter");
-    EXPECT_THAT(board(), ElementsAre("the offer", "mine"));
+    EXPECT_THAT(board(), ElementsAre("the offer", "mine", "imported since"));
+    EXPECT_THAT(Files.Tree().filter("/Plan/imported/"), ElementsAre(testing::_));
     Open(newcomer);
     EXPECT_THAT(board(), ElementsAre("new"));
     Close();

@@ -89,7 +89,7 @@ TEST_F(Recovery, LeavesImportsThatSomebodyElseMayHaveSaved) {
     Import("late.doc", "a late import");  // Its list must not hide the change.
     end();
     Close();
-    EXPECT_EQ(Files.Tree().filter("/Plan/imported/").size(), 2) << why;
+    EXPECT_TRUE(Files.Has("source/Sales/_projects/Plan/imported/offer.doc")) << why;
     Disk::Delete(Files / "source/Sales/_projects");
   }
 }

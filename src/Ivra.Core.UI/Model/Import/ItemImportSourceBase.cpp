@@ -291,14 +291,15 @@ std::shared_ptr<Item> ItemImportSourceBase::CreateImportItem(const QString& name
   return item;
 }
 
-/// Fails where the disk of its folder is away.
+/// Fails where its disk is away, or somebody else has saved there: another project may have that place by now.
 Task<Folder> ItemImportSourceBase::openForNewFileAsync(std::stop_token token) {
   const auto self = SharedFrom(this);
-  const Folder folder = co_await openAsync(true, {.CancellationToken = token});
-  const std::optional<FilePath> path = folder->DiskPath();
-  if (path && co_await WaitAsync(LookForAsync(*path), token) != Presence::There)
-    throw FileNotFoundException(Res::Format("Storage.PlaceIsGone", folder->Name()));
-  co_return folder;
+  if (!co_await WaitAsync(mayBeSavedByOthersAsync(packageOf(*project())), token)) {
+    const Folder folder = co_await openAsync(true, {.CancellationToken = token});
+    const std::optional<FilePath> path = folder->DiskPath();
+    if (!path || co_await WaitAsync(LookForAsync(*path), token) == Presence::There) co_return folder;
+  }
+  throw FileNotFoundException(Res::Format("Storage.PlaceIsGone", project()->Name()));
 }
 
 Task<ImportTarget> ItemImportSourceBase::targetAsync(QString fileName, ItemProgressInfo progress) {
