@@ -21,8 +21,8 @@ struct PackagePlace {
   /// Empty in a cloud.
   QString DiskPath;
   /// Of the package that this program has last read or written itself: when the project was saved, and its file's date,
-  /// which some drives change by themselves. In milliseconds since 1970. While it writes the next, the same of that one
-  /// stand here too: whichever a kill leaves is its own. Empty in a cloud.
+  /// which some drives change by themselves. In milliseconds since 1970. While it writes the next, that one's save
+  /// stands here too: whichever a kill leaves is its own. Empty in a cloud.
   std::vector<qint64> Dates = {};
   /// Nobody could reach it when the work was recovered: what was imported since lies in the session.
   bool WasAway = false;

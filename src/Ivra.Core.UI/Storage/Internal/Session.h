@@ -4,7 +4,6 @@
 #include "Ivra.Core.UI/Storage/Internal/SharedFileCopies.h"
 #include "Ivra.Core.UI/Storage/Package/ProjectStateData.h"
 #include "Ivra.Framework/Core/Subscription.h"
-#include "Ivra.Framework/Storage/Zip/ZipWriter.h"
 
 namespace Ivra::Core::UI {
 
@@ -43,11 +42,6 @@ class Session : public std::enable_shared_from_this<Session> {
 
   bool IsSafe() const { return _isSafe; }
   bool IsInUse() const;
-
-  /// For whoever writes the project's package anew: a kill right after must not make it look like somebody else's.
-  ZipWriter::BeforePlacing AnnouncingDate() const {
-    return [folder = Folder](qint64 date) { folder->AnnounceDate(date); };
-  }
 
   /// Both also record where the project's package is.
   Task<> WriteMetaDataAsync(const Project& project, ProjectMetaData meta);

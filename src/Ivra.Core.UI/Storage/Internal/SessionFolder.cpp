@@ -119,17 +119,6 @@ void SessionFolder::WritePlace(const std::optional<PackagePlace>& place) {
   _place = place;
 }
 
-void SessionFolder::AnnounceDate(qint64 date) {
-  if (!_place) return;
-  PackagePlace place = *_place;
-  place.Dates.push_back(date);
-  try {
-    WritePlace(place);
-  } catch (const Exception&) {
-    logger.Warn("Failed to note the date of the next package", std::current_exception());
-  }
-}
-
 void SessionFolder::WriteUnsavedImports(ImportsToUndo imports) const {
   for (auto& file : imports.Files) file.Path = FilePath(file.Path).RelativeTo(_path).value_or(file.Path);
   imports.PackageDate = _place && !_place->Dates.empty() ? _place->Dates.front() : 0;

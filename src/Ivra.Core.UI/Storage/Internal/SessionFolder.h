@@ -70,8 +70,6 @@ class SessionFolder {
   void WriteState(const QByteArray& text) const;
   /// Touches the disk only if it has changed.
   void WritePlace(const std::optional<PackagePlace>& place);
-  /// Of the package that is about to take the present one's place. Never fails: that is logged.
-  void AnnounceDate(qint64 date);
 
   /// Adds the package's date.
   void WriteUnsavedImports(ImportsToUndo imports) const;

@@ -25,12 +25,12 @@ Task<FilePath> onDiskAsync(File file, Folder work) {
   co_return (co_await file->CopyAsync(work, file->Name(), NameCollisionOption::ReplaceExisting))->Path();
 }
 
-Task<> writeNameAsync(File package, Folder folder, QString name, ZipWriter::BeforePlacing beforePlacing) {
+Task<> writeNameAsync(File package, Folder folder, QString name) {
   const Folder work = package->DiskPath() ? nullptr : co_await CreateWorkFolderAsync();
   const std::exception_ptr failure = co_await FailureOf(InvokeAsync([&]() -> Task<> {
     const FilePath path = co_await onDiskAsync(package, work);
     const ZipWriter renamed = co_await ReadDisk(path, [=] { return ProjectPackager::RenameProject(path, name); });
-    co_await WritePackageAsync(renamed, folder, package->Name(), {}, beforePlacing);
+    co_await WritePackageAsync(renamed, folder, package->Name());
   }));
   co_await DiscardAsync(work);
   if (failure) std::rethrow_exception(failure);
@@ -42,8 +42,7 @@ Task<> renameAsync(std::shared_ptr<IIvraStoreItem> item, QString name, NameColli
 
 /// Nothing is copied, so nothing is left behind. After each of the three steps the project is whole, and there once.
 Task<std::shared_ptr<IProjectFileInfo>> renameStoredAsync(std::shared_ptr<IProjectFileInfo> old, QString name,
-                                                          int maxLength, bool withFolder,
-                                                          ZipWriter::BeforePlacing beforePlacing = {}) {
+                                                          int maxLength, bool withFolder) {
   // Handles of our own, since renaming changes them.
   Folder folder = co_await FolderOfAsync(old->StorageFile());
   if (!old->IsExternal()) folder = co_await (co_await FolderOfAsync(folder))->GetFolderAsync(folder->Name());
@@ -51,7 +50,7 @@ Task<std::shared_ptr<IProjectFileInfo>> renameStoredAsync(std::shared_ptr<IProje
   const File package = co_await folder->GetFileAsync(oldFileName);
   const FilePath oldFolder = folder->Path();
 
-  co_await writeNameAsync(package, folder, name, beforePlacing);
+  co_await writeNameAsync(package, folder, name);
   // A package of that name is a stranger's, or what a colleague has saved there with an earlier version.
   co_await renameAsync(package, PackageName(name, maxLength), NameCollisionOption::GenerateUniqueName);
   if (withFolder && !old->IsExternal()) {
@@ -104,8 +103,7 @@ Task<ProjectInfo> AppStorageService::RenameProjectAsync(std::shared_ptr<Project>
   if (!old) throw InvalidOperationException("A project that was never saved cannot be renamed.");
 
   const auto session = sessionOf(*project);
-  const auto file = co_await renameStoredAsync(old, newName, _settings().MaxProjectNameLength, /*withFolder=*/false,
-                                               session ? session->AnnouncingDate() : nullptr);
+  const auto file = co_await renameStoredAsync(old, newName, _settings().MaxProjectNameLength, /*withFolder=*/false);
   project->SetName(newName);
   project->SetFile(file);
   if (session) {

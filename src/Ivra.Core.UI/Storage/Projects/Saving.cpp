@@ -159,10 +159,8 @@ class Save {
       for (ItemImportSourceBase* source : _project.ItemImportSources()) co_await copyFilesAsync(*source, folder);
     }
     // Over the old one whatever that is called: beside it, the next opening might find the old state first.
-    const auto check = [place = PackagePlace::Of(*_former),
-                        announce = _session ? _session->AnnouncingDate() : nullptr](qint64 date) {
+    const auto check = [place = PackagePlace::Of(*_former)] {
       if (place.HasChanged()) throw PackageChangedException();
-      if (announce) announce(date);
     };
     const File file = co_await WritePackageAsync(package, folder, _fileName, _progress.CancellationToken, check);
     co_return co_await ProjectFileInfo::CreateAsync(_universe, _store, file, _former->RelativeId());

@@ -62,12 +62,6 @@ qint64 OpenFile::Size() const {
   return facts.st_size;
 }
 
-qint64 OpenFile::Modified() const {
-  struct stat facts{};
-  if (fstat(_descriptor, &facts) != 0) Fail("read", _path);
-  return facts.st_mtim.tv_sec * 1000 + facts.st_mtim.tv_nsec / 1'000'000;
-}
-
 QByteArray OpenFile::ReadAt(qint64 offset, qint64 count) const {
   if (_descriptor < 0) return _resource.mid(offset, count);
   QByteArray bytes(count, Qt::Uninitialized);

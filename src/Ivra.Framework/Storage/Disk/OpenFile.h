@@ -21,8 +21,6 @@ class OpenFile {
 
   const FilePath& Path() const { return _path; }
   qint64 Size() const;
-  /// In milliseconds since 1970.
-  qint64 Modified() const;
   /// Fewer than `count` bytes only at the end.
   QByteArray ReadAt(qint64 offset, qint64 count) const;
 

@@ -80,9 +80,7 @@ void ZipWriter::Save(const FilePath& file, const std::stop_token& token, const P
   Disk::WriteSafely(file, [&](Disk::OpenFile& target) {
     write([&](qint64 offset, QByteArrayView bytes) { target.WriteAt(offset, bytes); }, token, progress);
     target.Flush();
-    const qint64 date = target.Modified();
-    target.SetModified(date);  // Else a server may give it another when it is closed.
-    if (beforePlacing) beforePlacing(date);
+    if (beforePlacing) beforePlacing();
     ThrowIfStopped(token);  // The disk may have been silent for long.
   });
 }

@@ -15,9 +15,8 @@ class ZipWriter {
  public:
   /// From 0 to 1, on the thread that writes. What it throws ends the writing.
   using Progress = std::function<void(double done)>;
-  /// Called on that thread when the new file is whole and only has to take its place: with the file's date, in
-  /// milliseconds since 1970.
-  using BeforePlacing = std::function<void(qint64 modified)>;
+  /// Called on that thread when the new file is whole and only has to take its place. What it throws ends that.
+  using BeforePlacing = std::function<void()>;
 
   ZipWriter() = default;
   /// Starts with the entries of that zip, which are taken over without being unpacked. It may also be the target.
