@@ -1,3 +1,7 @@
+#include <sys/stat.h>
+#include <sys/syscall.h>
+#include <unistd.h>
+
 #include <future>
 
 #include "Ivra.Framework/Core/Json/JsonText.h"
@@ -11,6 +15,16 @@
 #include "Support/Project/LentEnvironment.h"
 #include "Support/Project/SaveAsSomebodyElse.h"
 #include "Support/Sabotage.h"
+
+namespace {
+std::atomic<int> looksAtPlan = 0;
+}
+
+/// Stands before the system's own, for all of this program.
+extern "C" int statx(int folder, const char* path, int flags, unsigned wanted, struct statx* facts) noexcept {
+  looksAtPlan += QByteArrayView(path).endsWith("/Plan.kova");
+  return static_cast<int>(syscall(SYS_statx, folder, path, flags, wanted, facts));
+}
 
 namespace Ivra::Testing {
 namespace {
@@ -336,7 +350,9 @@ TEST_F(Recovery, ReturnsToAPackageWhoseDriveComesLate) {
     std::promise<void> silence;
     const auto wait = [answer = silence.get_future().share()] { return answer.wait(), true; };
     if (isSilent) EXPECT_THROW(WaitFor(AskDisk(Files / "source", wait, 0ms)), TimeoutException);
+    looksAtPlan = 0;
     EXPECT_THAT(recoveredBoard(), UnorderedElementsAre("the offer", "unsaved"));
+    if (isSilent) EXPECT_EQ(looksAtPlan, 0) << "They would wait for ever.";
     silence.set_value();
     Import("late.doc", "came meanwhile");
     BackUp();

@@ -119,20 +119,20 @@ Task<> moveInAsync(std::shared_ptr<Project> project, std::shared_ptr<Session> se
     session->ImportsHeard += source->UnsavedFilesChanged.Subscribe(remember);
 
   co_await findMissingFilesAsync(project, session);
-  const Folder folder = FolderAt(session->Folder->Path());
-  QList<FilePath> kept;
-  if (project->IsCrashed()) {
-    const auto find = [folder = session->Folder] { return folder->FilesToRecover(); };
-    kept = co_await Safe::Check(find, "filesToRecover").RunInBackgroundAsync();
-  }
-  for (ItemImportSourceBase* source : project->ItemImportSources())
-    co_await source->SetSessionFolderAsync(folder, kept);
-
   project->AddDataProviders({std::make_shared<PagesIdProvider>(session->PagesId)});
   ProjectMetaData meta = ProjectMetaData::Of(*project);
   meta.Unsafe = true;
   if (session->Unclaimed) meta.EarlyEnds = session->Unclaimed->EarlyEnds + 1;
   co_await session->WriteMetaDataAsync(*project, meta);
+
+  const Folder folder = FolderAt(session->Folder->Path());
+  QList<FilePath> kept;
+  if (project->IsCrashed()) {  // By now the session says whether its package is away, which may never answer.
+    const auto find = [folder = session->Folder] { return folder->FilesToRecover(); };
+    kept = co_await Safe::Check(find, "filesToRecover").RunInBackgroundAsync();
+  }
+  for (ItemImportSourceBase* source : project->ItemImportSources())
+    co_await source->SetSessionFolderAsync(folder, kept);
   session->Owner = project;
 }
 
