@@ -49,7 +49,7 @@ StorageSettings storageSettingsOf(const ISettings& settings) {
           .AnySource = settings.Get(Settings::Start::Projects::Open::AnySource),
           .DisableIntegratedToolbox = settings.Get(Settings::Workspace::Ui::DisableIntegratedToolbox),
           .IsSharedMode = settings.IsSharedMode(),
-          .StartingSource = settings.Get(Settings::Start::Sources::Default)};
+          .StartingSource = settings.Get(Settings::Start::Sources::DefaultUId)};
 }
 
 /// For a service that follows some settings without knowing their keys.

@@ -41,8 +41,10 @@ class ISettings {
 
   template <class T>
   T Get(const Setting<T>& setting) const {
-    if (const Json stored = value(setting.Key); !stored.IsNull())
+    if (const Json stored = value(setting.Key); !stored.IsNull()) {
       if (std::optional<T> converted = TryFromJson<T>(stored)) return *std::move(converted);
+      onWrongKind(setting.Key);
+    }
     if constexpr (std::is_scalar_v<T> || std::same_as<T, QString>)
       return setting.Default;
     else
@@ -74,6 +76,8 @@ class ISettings {
  private:
   virtual Json value(QStringView key) const = 0;
   virtual void setValue(const QString& key, const Json& value) = 0;
+  /// The default was taken, as the setting's value is no `T`.
+  virtual void onWrongKind(QStringView /*key*/) const {}
 };
 
 }  // namespace Ivra::Sdk

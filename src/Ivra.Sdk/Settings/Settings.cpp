@@ -1,5 +1,10 @@
 #include "Ivra.Sdk/Settings/Settings.h"
 
+#include <QUrl>
+
+#include "Ivra.Platform/Storage/FilePath.h"
+#include "Ivra.Sdk/Universes/IUniverseSource.h"
+
 namespace Ivra::Sdk::Settings {
 namespace {
 
@@ -12,6 +17,13 @@ constexpr DerivedSetting<bool> DisableDemosContent{
 
 constexpr DerivedSetting<bool> Start::DisableReviews{
     [](const ISettings& settings) { return isOn(settings, u"kova.start.disableReviews") || settings.Get(Offline); }};
+
+constexpr DerivedSetting<QString> Start::Sources::DefaultUId{[](const ISettings& settings) {
+  const QString source = settings.Get(Default);
+  if (!source.startsWith(u'/')) return source;
+  return NameOf(UniverseOrigin::CustomUserLocalLocation) + u'/' +
+         QString::fromLatin1(QUrl::toPercentEncoding(FilePath(source).ToString()));
+}};
 
 constexpr DerivedSetting<bool> Start::Projects::New::Hide{[](const ISettings& settings) {
   return isOn(settings, u"kova.start.projects.new.hide") && !settings.Get(Open::Hide);

@@ -46,8 +46,9 @@ constexpr Setting<bool> HideLogo{u"kova.start.ui.hideLogo"};
 }  // namespace Ui
 namespace Sources {
 constexpr Setting<bool> Hide{u"kova.start.sources.hide"};
-/// The `UId` of the source that the start page shows first.
+/// The source that the start page shows first: its `UId`, or a folder's path.
 constexpr UserSetting<QString> Default{{u"kova.start.sources.default"}};
+extern const DerivedSetting<QString> DefaultUId;
 /// The host of the web page to which shared links to a source lead: "www.example.com".
 constexpr Setting<QString> ShareHost{u"kova.start.sources.shareHost"};
 }  // namespace Sources

@@ -248,6 +248,16 @@ TEST(Settings, ATypoNeverOpensAKioskToEverybody) {
   }
 }
 
+TEST(Settings, AValueOfTheWrongKindIsNamed) {
+  setForMachine(R"({"kova": {"sources": {"local": "/srv/shows"}, "workspace": {"disablePen": "yes"}}})");
+  const LogRecorder log;
+  const auto settings = start();
+  for (int time = 0; time < 2; ++time) EXPECT_FALSE(settings->Get(Settings::Sources::Local));
+  EXPECT_TRUE(settings->Get(Workspace::DisablePen));
+  EXPECT_THAT(settings->WrongKinds(), ElementsAre("kova.sources.local"));
+  EXPECT_TRUE(log.Contains("kova.sources.local"));
+}
+
 TEST(Settings, ATypoInALocationsSettingsDoesNotEither) {
   const TempFolder shows;
   const auto location = MakeShared<LocalUniverseSource>(

@@ -157,6 +157,7 @@ TEST_F(Sources, OnlyADefaultThatIsGoneForGoodIsForgotten) {
   } cases[] = {
       {"a drive may be plugged in again", "RemovableDevice/stick", false},
       {"a share of the settings may be mounted", away, false},
+      {"the same by its path", (disk / "Share").ToString(), false},
       {"a cloud may be within reach again", "Test.Offline/Ax", false},
       {"its cloud has it no longer", "Test.Cloud/Old", true},
       {"neither the user nor the settings name it any more", "CustomUserLocalLocation/%2Fgone", true},

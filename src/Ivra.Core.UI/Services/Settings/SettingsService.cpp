@@ -127,6 +127,12 @@ void SettingsService::setValue(const QString& key, const Json& value) {
   if (isKioskSwitch) updateData();
 }
 
+void SettingsService::onWrongKind(QStringView key) const {
+  if (_wrongKinds.contains(key)) return;
+  logger.Error(Format("The value of {0} is of the wrong kind, and does not count", key.toString()));
+  _wrongKinds << key.toString();
+}
+
 // The built-in layer goes by the outcome of the merge before: a file or a source that turns the kiosk on or off
 // exchanges it one merge later, unless the source forces it.
 void SettingsService::updateData(bool sourceIsKiosk) {

@@ -22,6 +22,8 @@ class SettingsService final : public ISettings, public std::enable_shared_from_t
   Task<> InitializeAsync();
   /// Those "settings.json" that could not be read.
   const std::vector<DamagedFile>& DamagedFiles() const { return _damagedFiles; }
+  /// The keys whose values were of the wrong kind, as far as somebody has asked for them.
+  const QStringList& WrongKinds() const { return _wrongKinds; }
   /// Takes a copy; null for a source without settings. A source may force the kiosk's built-in values.
   /// `sources` are the identifiers of those that the settings are for.
   void SetCurrentSource(const MetadataContainer* settings, QStringList sources = {});
@@ -35,6 +37,7 @@ class SettingsService final : public ISettings, public std::enable_shared_from_t
  private:
   Json value(QStringView key) const override;
   void setValue(const QString& key, const Json& value) override;
+  void onWrongKind(QStringView key) const override;
   void updateData(bool sourceIsKiosk = false);
   void mergeLayers();
   bool isProjectForeign() const { return _projectSource && !_sourceIds.contains(*_projectSource); }
@@ -45,6 +48,7 @@ class SettingsService final : public ISettings, public std::enable_shared_from_t
   JsonObject _builtIn;
   JsonObject _files;
   std::vector<DamagedFile> _damagedFiles;
+  mutable QStringList _wrongKinds;
   MetadataContainer _source;
   QStringList _sourceIds;
   std::optional<QString> _projectSource;

@@ -34,7 +34,7 @@ Task<> UniverseService::loadAllSourcesAsync() {
 }
 
 void UniverseService::checkDefaultSource() {
-  const QString wanted = _settings->Get(Settings::Start::Sources::Default);
+  const QString wanted = _settings->Get(Settings::Start::Sources::DefaultUId);
   if (wanted.isEmpty() || first(&IUniverseSource::IsStartingSource) || mayComeBack(wanted)) return;
   logger.Warn("No sources are matching the defined default source " + wanted +
               ", resetting kova.start.sources.default setting");

@@ -56,7 +56,7 @@ void StartPageViewModel::OnNavigatedTo() {
 
   _wantsOpenAction = !last.ProjectUId.isEmpty();
   Entry first = entryOf(Core::IvraUri::GetRootParts(last.UniverseUId, 2).value_or(QString()));
-  const Entry starting = entryOf(_settings->Get(Start::Sources::Default));
+  const Entry starting = entryOf(_settings->Get(Start::Sources::DefaultUId));
   if (!first || (starting && _settings->Get(Settings::Kiosk))) first = starting;
   Select(first ? first.get() : _defaultSource.get());
   Safe::Forget(loadSourcesAsync(!last.UniverseUId.isEmpty()));
@@ -69,6 +69,9 @@ Task<> StartPageViewModel::loadSourcesAsync(bool isBackFromProject) {
   _defaultSource->SetReady();
   SetSourcesLoading(false);
   _sourcesLoaded.SetResult();
+  if (!_visit.stop_requested())
+    for (const QString& key : Resolve<SettingsService>()->WrongKinds())
+      _subscriptions += ShowNotice(Res::Format("StartPage.SettingOfWrongKind", key));
   if (failure) std::rethrow_exception(failure);
   if (isBackFromProject && !_visit.stop_requested()) co_await RequestRateAndReviewAppAsync();
 }
@@ -194,7 +197,7 @@ void StartPageViewModel::removeSource(const Entry& entry) {
   entry->Cleanup();
   _sources.Remove(entry.get());
   if (entry != _selected) return;
-  const Entry starting = entryOf(_settings->Get(Start::Sources::Default));
+  const Entry starting = entryOf(_settings->Get(Start::Sources::DefaultUId));
   present(starting ? starting : _defaultSource);
 }
 
