@@ -77,6 +77,14 @@ std::optional<QImage> readDeepPngWithClearColor(QIODevice& device) {
   return {};
 }
 
+/// By how much a JPEG's reader is to shrink it: 1, 2, 4 or 8. That spares most of the decoding, and leaves twice the
+/// pixels that are wanted.
+int shrinkingOf(QSize size, std::optional<int> maxSize) {
+  int shrinking = 1;
+  while (maxSize && shrinking < 8 && std::max(size.width(), size.height()) >= 4 * *maxSize * shrinking) shrinking *= 2;
+  return shrinking;
+}
+
 QImage read(QImageReader& reader) {
   QIODevice& device = *reader.device();
   if (isTexture(device)) {  // Qt has no reader for these textures, but the decoders of videos have.
@@ -120,12 +128,14 @@ QImage DecodeImage(QIODevice& device, std::optional<int> maxSize, int rotation) 
   QImageReader reader(&device);
   prepare(reader);
   const auto turn = ReadOrientation(reader);
-  if (const QSize size = reader.size(); maxSize && FitWithin(size, *maxSize) != size)
-    reader.setScaledSize(FitWithin(size, *maxSize));
+  // All else that a reader scales is coarse.
+  if (const int shrinking = reader.format() == "jpeg" ? shrinkingOf(reader.size(), maxSize) : 1; shrinking > 1)
+    reader.setScaledSize(
+        QSize(reader.size().width() / shrinking, reader.size().height() / shrinking).expandedTo({1, 1}));
   QImage image = deepPng ? *deepPng : read(reader);
-  if (maxSize)  // Some formats tell their size only once they are read.
-    image = image.scaled(FitWithin(image.size(), *maxSize), Qt::IgnoreAspectRatio, Qt::SmoothTransformation);
+  // Before it is scaled: that would blend a palette's numbers, and the colours of clear pixels.
   image.convertTo(image.hasAlphaChannel() ? QImage::Format_ARGB32_Premultiplied : QImage::Format_RGB32);
+  if (maxSize) image = image.scaled(FitWithin(image.size(), *maxSize), Qt::IgnoreAspectRatio, Qt::SmoothTransformation);
   return Turned(std::move(image), turn)
       .transformed(QTransform().rotate(90 * static_cast<int>(ToBitmapRotation(rotation))));
 }

@@ -10,7 +10,7 @@ namespace Ivra::Framework {
 
 /// How many pixels a picture is wanted with. Only a drawing is ever enlarged.
 struct PictureSize {
-  QSize Box;
+  QSizeF Box;
   /// It covers the box, rather than fitting inside.
   bool Covers = false;
   /// 0 for no limit.

@@ -1,5 +1,6 @@
 #include <QBuffer>
 #include <QImageWriter>
+#include <QPainter>
 #include <QRandomGenerator>
 
 #include "Ivra.Framework/Imaging/Imaging.h"
@@ -121,6 +122,38 @@ TEST(Imaging, ClearsOneColourOfADeepPng) {
   ASSERT_EQ(image.size(), QSize(2, 1));
   EXPECT_EQ(image.pixelColor(0, 0).alpha(), 0);
   EXPECT_EQ(image.pixelColor(1, 0).name(), "#ff8000");
+}
+
+TEST(Imaging, ShrinksWhatIsSeenAndNotWhatIsStored) {
+  QImage disc(600, 600, QImage::Format_ARGB32);
+  disc.fill(Qt::transparent);  // That is black, too.
+  QPainter painter(&disc);
+  painter.setRenderHint(QPainter::Antialiasing);
+  painter.setPen(Qt::NoPen);
+  painter.setBrush(Qt::white);
+  painter.drawEllipse(disc.rect());
+  painter.end();
+
+  QImage sheet(600, 600, QImage::Format_Indexed8);
+  QList<QRgb> palette{qRgb(250, 250, 250)};
+  for (int shade = 1; shade < 256; ++shade) palette += qRgb(255 - shade, shade, 0);
+  sheet.setColorTable(palette);
+  sheet.fill(0);
+  for (int y = 0; y < 280; ++y)
+    for (int x = 0; x < 600; ++x) sheet.setPixel(x, y, x * y % 256);  // More colours than a palette has, once blended.
+
+  const struct {
+    const char* Why;
+    QImage Picture;
+    int Darkest;
+  } cases[] = {{"clear pixels have no colour", disc, 254}, {"a palette is too small", sheet, 250}};
+  for (const auto& c : cases) {
+    const QImage shrunk = Framework::OnGround(decode(EncodePng(c.Picture), 250));
+    int darkest = 255;
+    for (int y = shrunk.height() / 2; y < shrunk.height(); ++y)
+      for (int x = 0; x < shrunk.width(); ++x) darkest = std::min(darkest, qGreen(shrunk.pixel(x, y)));
+    EXPECT_GE(darkest, c.Darkest) << c.Why;
+  }
 }
 
 TEST(Imaging, LeavesNoTailOfALongerFile) {

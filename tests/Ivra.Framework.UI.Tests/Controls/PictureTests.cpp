@@ -7,6 +7,7 @@
 #include "Ivra.Framework/UI/Controls/Pictures/ImageEx.h"
 #include "Support/CountedFrames.h"
 #include "Support/LogRecorder.h"
+#include "Support/ManualClock.h"
 #include "Support/TempFolder.h"
 #include "Support/UI/WindowDriver.h"
 
@@ -71,7 +72,7 @@ TEST(PictureCache, StaysWithinItsCapacityAndSkipsWhatNobodyWantsAnyMore) {
 TEST(PictureCache, KeepsOneLargeSizeOfEachPicture) {
   PictureCache cache(100 << 20);
   const PictureSource picture(EncodePng(filled(Qt::red, {2000, 2000})));
-  for (const int side : {100, 1200, 1500, 1800}) WaitFor(cache.GetAsync(picture, {{side, side}}));
+  for (const double side : {100, 1200, 1500, 1800}) WaitFor(cache.GetAsync(picture, {{side, side}}));
   EXPECT_EQ(cache.UsedBytes(), (100 * 100 + 1800 * 1800) * 4);
 }
 
@@ -93,7 +94,7 @@ TEST(PictureCache, ShowsThisComputersWhileACloudKeepsOthersWaiting) {
   const auto late = std::make_shared<SlowFile>();
   PictureCache cache(1 << 20);
   std::vector<Task<Picture>> others;
-  for (int side = 1; side <= 8; ++side) others.push_back(cache.GetAsync(PictureSource(late), {{side, side}}));
+  for (double side = 1; side <= 8; ++side) others.push_back(cache.GetAsync(PictureSource(late), {{side, side}}));
   EXPECT_EQ(WaitFor(cache.GetAsync(PictureSource(disk.File("a.png")), {{100, 100}})).FullSize, QSize(400, 200));
   late->Arrive(Qt::blue);
   for (const Task<Picture>& other : others) WaitFor(other);
@@ -168,11 +169,11 @@ TEST_F(Pictures, OneThatOnlyTheGraphicsCardHeldComesBackWithItsItem) {
 TEST_F(Pictures, PixelsFollowTheSizeOnTheScreen) {
   ImageEx& image = Show("ImageEx { width: 60; height: 60 }");
   WaitFor(image.SetSourceAsync(png(Qt::red, {1000, 1000})));
-  EXPECT_EQ(image.DecodedSize().width(), 64);
-  image.parentItem()->setScale(8);
-  WaitUntil([&] { return image.DecodedSize().width() == 512; });
-  image.parentItem()->setScale(1);
-  WaitUntil([&] { return image.DecodedSize().width() == 64; });
+  EXPECT_EQ(image.DecodedSize().width(), 60);
+  for (const double scale : {8.0, 7.9, 1.0}) {
+    image.parentItem()->setScale(scale);
+    WaitUntil([&] { return image.DecodedSize().width() == qRound(60 * scale); });
+  }
 
   ImageEx& unsized = Show("ImageEx {}");
   WaitFor(unsized.SetSourceAsync(png(Qt::red)));
@@ -181,6 +182,22 @@ TEST_F(Pictures, PixelsFollowTheSizeOnTheScreen) {
                 .DecodedSize()
                 .width(),
             2000);
+}
+
+TEST_F(Pictures, KeepTheirPixelsUntilAPinchHasComeToRest) {
+  ManualClock clock;
+  ImageEx& image = Show("ImageEx { width: 60; height: 60 }");
+  WaitFor(image.SetSourceAsync(png(Qt::red, {1000, 1000})));
+  const QSignalSpy frames(&Window.Window(), &QQuickWindow::afterAnimating);
+  for (int step = 1; step <= 50; ++step) {
+    const qsizetype before = frames.size();
+    image.parentItem()->setScale(1 + step / 10.0);
+    WaitUntil([&] { return frames.size() > before; });
+    clock.Advance(16ms);
+    ASSERT_EQ(image.DecodedSize().width(), 60) << step;
+  }
+  clock.Advance(150ms);
+  WaitUntil([&] { return image.DecodedSize().width() == 360; });
 }
 
 TEST_F(Pictures, FramesShowAtOnceWithRoundCorners) {

@@ -15,11 +15,7 @@ namespace {
 
 constexpr Milliseconds restBeforeSharpening = 150ms;
 
-/// Lengths go up in steps of 9 %, so that views of about the same size share their pixels.
-int stepAbove(double length) {
-  const double bounded = std::clamp<double>(std::isnan(length) ? 0 : length, 32, PictureCache::LongestSide);
-  return qRound(std::exp2(std::ceil(8 * std::log2(bounded)) / 8));
-}
+int longerSide(QSize size) { return std::max(size.width(), size.height()); }
 
 /// Lets the layouts above an item give it its size now, rather than before the next frame.
 void layOut(QQuickItem* item) {
@@ -140,17 +136,16 @@ PictureSize ImageEx::wantedSize() const {
   const double density =
       QLineF(mapToScene({0, 0}), mapToScene({1, 0})).length() * (window() ? window()->effectiveDevicePixelRatio() : 1);
   const QSizeF shown = (_stretch == Stretch::None ? QSizeF(_picture.FullSize) : size()) * density;
-  return {.Box = {stepAbove(shown.width()), stepAbove(shown.height())},
+  // Without a size yet, a view's scale may be no number. In this order, that counts as 1.
+  return {.Box = QSizeF(1, 1).expandedTo(shown),
           .Covers = _stretch == Stretch::UniformToFill || _stretch == Stretch::Fill,
           .MaxHeight = _maxDecodeSize};
 }
 
 bool ImageEx::needsOtherPixels(const PictureSize& wanted) const {
   if (wanted == _decodedFor || std::holds_alternative<QImage>(_loaded.Content)) return false;
-  const int has = std::max(_decodedSize.width(), _decodedSize.height());
-  const QSize scaled = wanted.Of(_picture.FullSize);
-  const int needs = std::max(scaled.width(), scaled.height());
-  return (needs > has && _picture.CanGrow) || 2 * needs <= has;
+  const int has = longerSide(_decodedSize), needs = longerSide(wanted.Of(_picture.FullSize));
+  return needs < has || (needs > has && _picture.CanGrow);
 }
 
 // Nobody tells an item that an ancestor was scaled, so it looks as frames are drawn.
