@@ -8,6 +8,7 @@
 #include <QtEndian>
 
 #include "Ivra.Framework/Core/Logger.h"
+#include "Ivra.Framework/Imaging/Internal/Jpeg.h"
 #include "Ivra.Framework/Imaging/Internal/Orientation.h"
 #include "Ivra.Framework/Imaging/MediaProbe.h"
 #include "Ivra.Framework/Services/Res.h"
@@ -77,12 +78,10 @@ std::optional<QImage> readDeepPngWithClearColor(QIODevice& device) {
   return {};
 }
 
-/// By how much a JPEG's reader is to shrink it: 1, 2, 4 or 8. That spares most of the decoding, and leaves twice the
-/// pixels that are wanted.
-int shrinkingOf(QSize size, std::optional<int> maxSize) {
-  int shrinking = 1;
-  while (maxSize && shrinking < 8 && std::max(size.width(), size.height()) >= 4 * *maxSize * shrinking) shrinking *= 2;
-  return shrinking;
+/// What Qt would show in wrong colours; nothing for all others. For a reader that has read nothing yet.
+std::optional<QImage> readWithoutQt(QImageReader& reader, std::optional<int> maxSize) {
+  if (reader.format() == "jpeg") return ReadInkedJpeg(*reader.device(), maxSize);
+  return readDeepPngWithClearColor(*reader.device());
 }
 
 QImage read(QImageReader& reader) {
@@ -124,15 +123,15 @@ QSize FitWithin(QSize size, int maxSize) {
 }
 
 QImage DecodeImage(QIODevice& device, std::optional<int> maxSize, int rotation) {
-  const std::optional<QImage> deepPng = readDeepPngWithClearColor(device);
   QImageReader reader(&device);
   prepare(reader);
+  const std::optional<QImage> apart = readWithoutQt(reader, maxSize);
   const auto turn = ReadOrientation(reader);
   // All else that a reader scales is coarse.
-  if (const int shrinking = reader.format() == "jpeg" ? shrinkingOf(reader.size(), maxSize) : 1; shrinking > 1)
+  if (const int shrinking = reader.format() == "jpeg" ? ShrinkingOf(reader.size(), maxSize) : 1; shrinking > 1)
     reader.setScaledSize(
         QSize(reader.size().width() / shrinking, reader.size().height() / shrinking).expandedTo({1, 1}));
-  QImage image = deepPng ? *deepPng : read(reader);
+  QImage image = apart ? *apart : read(reader);
   // Before it is scaled: that would blend a palette's numbers, and the colours of clear pixels.
   image.convertTo(image.hasAlphaChannel() ? QImage::Format_ARGB32_Premultiplied : QImage::Format_RGB32);
   if (maxSize) image = image.scaled(FitWithin(image.size(), *maxSize), Qt::IgnoreAspectRatio, Qt::SmoothTransformation);
@@ -145,14 +144,14 @@ QImage SampleImage(QIODevice& device, int maxWidth) {
     return size.width() > maxWidth ? size.scaled(maxWidth, size.height(), Qt::KeepAspectRatio).expandedTo({1, 1})
                                    : size;
   };
-  const std::optional<QImage> deepPng = readDeepPngWithClearColor(device);
   QImageReader reader(&device);
   prepare(reader);
+  const std::optional<QImage> apart = readWithoutQt(reader, maxWidth);
   if (reader.format() == "jpeg") {  // Other formats are decoded whole anyway, and would then be blended.
     reader.setQuality(0);
     reader.setScaledSize(sampled(reader.size()));
   }
-  const QImage image = deepPng ? *deepPng : read(reader);
+  const QImage image = apart ? *apart : read(reader);
   return image.scaled(sampled(image.size())).convertToFormat(QImage::Format_ARGB32);
 }
 

@@ -156,6 +156,36 @@ TEST(Imaging, ShrinksWhatIsSeenAndNotWhatIsStored) {
   }
 }
 
+TEST(Imaging, ShowsPrintingInksAsTheyLookOnPaper) {
+  const struct {
+    const char* Why;
+    QByteArray Jpeg;
+    QColor Seen;
+  } cases[] = {{"a sky without a profile",
+                "/9j/7gAOQWRvYmUAZAAAAAAA/9sAQwADAgIDAgIDAwMDBAMDBAUIBQUEBAUKBwcGCAwKDAwLCgsLDQ4SEA0OEQ4LCxAWEBETFBUV"
+                "FQwPFxgWFBgSFBUU/8AAFAgACAAIBEMRAE0RAFkRAEsRAP/EABUAAQEAAAAAAAAAAAAAAAAAAAgJ/8QAFBABAAAAAAAAAAAAAAAA"
+                "AAAAAP/aAA4EQwBNAFkASwAAPwCXQaHgqm//2Q==",
+                QColor(27, 79, 146)},
+               {"its profile says that the first ink is green",
+                "/9j/7gAOQWRvYmUAZAAAAAAA/+IBcElDQ19QUk9GSUxFAAEBAAABYAAAAAACQAAAcHJ0ckNNWUtMYWIgAAAAAAAAAAAAAAAAYWNz"
+                "cAAAAAAAAAAAAAAAAAAAAAAAAAAAAAAAAAAAAAAAAPbWAAEAAAAA0y0AAAAAAAAAAAAAAAAAAAAAAAAAAAAAAAAAAAAAAAAAAAAA"
+                "AAAAAAAAAAAAAAAAAAAAAAACQTJCMAAAAJwAAACwd3RwdAAAAUwAAAAUbWZ0MgAAAAAEAwIAAAEAAAAAAAAAAAAAAAAAAAABAAAA"
+                "AAAAAAAAAAAAAAAAAQAAAAIAAgAA//8AAP//AAD//wAA////AIABf/oAAIAAgAD45nBA3WAAAIAAgACZb92OQ3oAAIAAgACKctDR"
+                "xeEAAIAAgACMAUnat04AAIAAgACMAUnat04AAIAAgAAAAIAAgAAAAIAAgAAAAIAAgAAAAIAAgAAAAP//AAD//wAA//9YWVogAAAA"
+                "AAAA9tYAAQAAAADTLf/bAEMAAwICAwICAwMDAwQDAwQFCAUFBAQFCgcHBggMCgwMCwoLCw0OEhANDhEOCwsQFhARExQVFRUMDxcY"
+                "FhQYEhQVFP/AABQIAAgACARDEQBNEQBZEQBLEQD/xAAUAAEAAAAAAAAAAAAAAAAAAAAJ/8QAFBABAAAAAAAAAAAAAAAAAAAAAP/a"
+                "AA4EQwBNAFkASwAAPwAqiplTKm//2Q==",
+                QColor(0, 153, 0)}};
+  for (const auto& c : cases) {
+    const QImage photo = decode(QByteArray::fromBase64(c.Jpeg));
+    ASSERT_EQ(photo.size(), QSize(8, 8)) << c.Why;
+    const QColor seen = photo.pixelColor(4, 4);
+    EXPECT_TRUE(std::abs(seen.red() - c.Seen.red()) < 4 && std::abs(seen.green() - c.Seen.green()) < 4 &&
+                std::abs(seen.blue() - c.Seen.blue()) < 4)
+        << c.Why << ": " << seen.name().toStdString();
+  }
+}
+
 TEST(Imaging, LeavesNoTailOfALongerFile) {
   const TempFolder disk;
   WaitFor(ToJpegAsync(picture(8, 8), FileAt(disk.Write("a.jpg", QByteArray(100'000, 'x'))), 0.8));
