@@ -52,6 +52,19 @@ WebEngineView {
         else url = address
     }
 
+    // The engine's pixels are jagged where they don't lie straight, unless a layer smooths them.
+    property bool isStraight: true
+    // The clear pixels around it make its own edges smooth.
+    layer { enabled: !isStraight; smooth: true; sourceRect: Qt.rect(-1, -1, width + 2, height + 2) }
+    Connections {
+        target: root.Window.window
+        function onAfterAnimating() { // no binding hears of an ancestor's turn
+            const corner = root.mapToItem(null, 0, 0), next = root.mapToItem(null, 1, 0)
+            const across = Math.abs(next.x - corner.x), down = Math.abs(next.y - corner.y)
+            root.isStraight = Math.min(across, down) < 1e-4 * (across + down)
+        }
+    }
+
     settings { localContentCanAccessFileUrls: false; errorPageEnabled: false; unknownUrlSchemePolicy: WebEngineSettings.DisallowUnknownUrlSchemes }
     touchHandleDelegate: Item {} // without one, a finger that rests on text crashes the engine
 
