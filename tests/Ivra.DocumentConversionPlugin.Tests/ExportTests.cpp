@@ -189,6 +189,21 @@ TEST_F(Export, AMergerHasTheCoverThenEachItemKeepsJumpsAndTellsWhatItLeftOut) {
   EXPECT_THAT(Skipped, ElementsAre(AllOf(Says("broken"), Says("damaged"))));
 }
 
+TEST_F(Export, ThinColouredLinesStayAsTheyAreAndPhotosStaySmall) {
+  QImage drawing(400, 200, QImage::Format_RGB32);
+  drawing.fill(Qt::white);
+  for (int x = 0; x < drawing.width(); ++x) drawing.setPixelColor(x, 100, Qt::red);
+  WaitFor(Exporter.ConcatInstancesToPdfAsync({}, drawing, Data(), Helper));
+  const QImage page = DrawPdfPage(Project.Files.Write("out.pdf", Output->Bytes()), 0, drawing.width());
+  EXPECT_EQ(page.pixelColor(200, 100), QColor(Qt::red));
+
+  QImage photo(800, 600, QImage::Format_RGB32);
+  for (int y = 0; y < photo.height(); ++y)
+    for (int x = 0; x < photo.width(); ++x) photo.setPixel(x, y, qRgb(x * y % 40 + x / 4, x * 7 % 31 + y / 3, 90));
+  WaitFor(Exporter.ConcatInstancesToPdfAsync({}, photo, Data(), Helper));
+  EXPECT_LT(Output->Size(), photo.sizeInBytes() / 5);
+}
+
 TEST_F(Export, ASlideThatCannotBeDrawnIsToldAndWithoutAnyItFails) {
   const auto deck = ShowOther();
   Helper->Fails = [](const InstancePage& page) { return page.Id == u"1"; };

@@ -31,8 +31,9 @@ struct PdfPage {
 struct PdfPicturePage {
   QSizeF Size;
   QSize Pixels;
-  /// A JPEG in colour.
+  /// A JPEG in colour, or the rows of a `PdfOverlay`.
   QString Path;
+  bool IsJpeg = true;
   /// Addresses only.
   std::vector<PdfLink> Links;
 };

@@ -122,10 +122,10 @@ Object addImage(QPDF& pdf, QSize pixels, const char* colors) {
 }
 
 /// The file is read as the PDF is written, so that a hundred photos never lie in memory together.
-Object addJpeg(QPDF& pdf, QSize pixels, const QString& path) {
-  Object image = addImage(pdf, pixels, "/DeviceRGB");
-  image.replaceStreamData(QUtil::file_provider(QFile::encodeName(path).toStdString()), Object::newName("/DCTDecode"),
-                          Object::newNull());
+Object addFile(QPDF& pdf, const PdfPicturePage& picture) {
+  Object image = addImage(pdf, picture.Pixels, "/DeviceRGB");
+  image.replaceStreamData(QUtil::file_provider(QFile::encodeName(picture.Path).toStdString()),
+                          Object::newName(picture.IsJpeg ? "/DCTDecode" : "/FlateDecode"), Object::newNull());
   return image;
 }
 
@@ -218,7 +218,7 @@ void grow(QPDF& pdf, Page& page, QMarginsF margins) {
 void addPicturePage(QPDF& pdf, const PdfPicturePage& picture) {
   Page page(pdf.makeIndirectObject(
       Object::newDictionary({{"/Type", Object::newName("/Page")}, {"/MediaBox", arrayOf({{}, picture.Size})}})));
-  cover(pdf, page, addJpeg(pdf, picture.Pixels, picture.Path));
+  cover(pdf, page, addFile(pdf, picture));
 
   Object links = Object::newArray();
   for (const PdfLink& link : picture.Links) {

@@ -15,7 +15,7 @@ namespace {
 constexpr qsizetype mostBytesAtOnce = 96 << 20;
 
 struct Spread {
-  QByteArray Jpeg;
+  PackedPicture Picture;
   bool IsDamaged = false;
 };
 
@@ -35,7 +35,7 @@ class SpreadQueue {
       const QString left = _pages[2 * _started], right = _pages.value(2 * _started + 1);
       _drawing.push_back(RunInBackground([background = _background, compose = _compose, left, right] {
         const GuestbookSpread spread = compose(background, left, right);
-        return Spread{EncodeJpeg(spread.Picture), spread.IsDamaged};
+        return Spread{Pack(spread.Picture), spread.IsDamaged};
       }));
       ++_started;
     }
@@ -53,9 +53,9 @@ class SpreadQueue {
   int _started = 0;
 };
 
-Task<> addAsync(PdfComposition& pdf, Task<Spread> drawing, QSize pixels, int index, ExportData data) {
+Task<> addAsync(PdfComposition& pdf, Task<Spread> drawing, int index, ExportData data) {
   const Spread spread = co_await drawing;
-  co_await pdf.AddJpegAsync(spread.Jpeg, pixels);
+  co_await pdf.AddPackedAsync(spread.Picture);
   if (spread.IsDamaged) data.Skip(Res::Format("Documents.Export.DamagedSpread", index + 1));
 }
 
@@ -68,7 +68,7 @@ Task<> GuestbookExporter::ExportGuestbookToPdfAsync(QStringList pages, std::shar
   SpreadQueue spreads(std::move(pages), book, std::move(compose));
   PdfComposition pdf;
   co_await AddEachAsync(spreads.Count(), data, [&](int index) {
-    return OrSkipAsync(addAsync(pdf, spreads.Next(), book.size(), index, data), data,
+    return OrSkipAsync(addAsync(pdf, spreads.Next(), index, data), data,
                        Res::Format("Documents.Export.Spread", index + 1),
                        QString("Failed to add image to pdf page %1").arg(2 * index));
   });

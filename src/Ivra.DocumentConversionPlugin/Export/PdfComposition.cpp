@@ -18,11 +18,31 @@ QByteArray packRows(const QImage& plane) {
   return qCompress(rows).mid(4);  // Without the length that Qt puts first.
 }
 
+/// A photo shows so many in its first rows.
+bool hasFewColors(const QImage& picture) {
+  constexpr qsizetype most = 4096;
+  QSet<QRgb> colors;
+  QRgb last = 0;
+  for (int y = 0; y < picture.height(); ++y)
+    for (const QRgb color : std::span(reinterpret_cast<const QRgb*>(picture.constScanLine(y)), picture.width())) {
+      if (std::exchange(last, color) == color) continue;
+      colors.insert(color);
+      if (colors.size() > most) return false;
+    }
+  return true;
+}
+
 void write(const QByteArray& bytes, const FilePath& file) {
   Disk::WriteNew(file, [&](Disk::OpenFile& output) { output.WriteAt(0, bytes); });
 }
 
 }  // namespace
+
+PackedPicture Pack(const QImage& picture, bool wasLossless) {
+  const QImage opaque = OnGround(picture);
+  if (!wasLossless && !hasFewColors(opaque)) return {opaque.size(), EncodeJpeg(opaque), /*IsJpeg=*/true};
+  return {opaque.size(), packRows(opaque.convertToFormat(QImage::Format_RGB888)), /*IsJpeg=*/false};
+}
 
 PdfOverlay ToOverlay(const Sdk::PageOverlay& drawn) {
   const QImage plain = drawn.Picture.convertToFormat(QImage::Format_ARGB32);
@@ -36,14 +56,15 @@ Task<FilePath> PdfComposition::NewScratchFileAsync() {
 }
 
 Task<> PdfComposition::AddPictureAsync(QImage picture, double pointsInAPixel, std::vector<PdfLink> links) {
-  const QSize pixels = picture.size();
-  co_await AddJpegAsync(co_await ToJpegAsync(std::move(picture)), pixels, pointsInAPixel, std::move(links));
+  co_await AddPackedAsync(co_await RunInBackground([picture] { return Pack(picture); }), pointsInAPixel,
+                          std::move(links));
 }
 
-Task<> PdfComposition::AddJpegAsync(QByteArray jpeg, QSize pixels, double pointsInAPixel, std::vector<PdfLink> links) {
+Task<> PdfComposition::AddPackedAsync(PackedPicture picture, double pointsInAPixel, std::vector<PdfLink> links) {
   const FilePath file = co_await NewScratchFileAsync();
-  co_await RunInBackground([=] { write(jpeg, file); });
-  Add(PdfPicturePage{QSizeF(pixels) * pointsInAPixel, pixels, file.ToString(), std::move(links)});
+  co_await RunInBackground([=] { write(picture.Bytes, file); });
+  Add(PdfPicturePage{QSizeF(picture.Pixels) * pointsInAPixel, picture.Pixels, file.ToString(), picture.IsJpeg,
+                     std::move(links)});
 }
 
 Task<> PdfComposition::AddTextAsync(std::vector<TextParagraph> paragraphs, QString fontFamily) {

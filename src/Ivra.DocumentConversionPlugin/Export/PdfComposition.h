@@ -8,6 +8,13 @@
 
 namespace Ivra::DocumentConversionPlugin {
 
+/// A picture as a page stores it.
+struct PackedPicture {
+  QSize Pixels;
+  QByteArray Bytes;
+  bool IsJpeg = true;
+};
+
 /// A PDF in the making, out of pictures, texts and other PDFs. It must outlive its tasks.
 class PdfComposition {
  public:
@@ -16,8 +23,7 @@ class PdfComposition {
 
   /// A page that the picture fills. Links are in points.
   Task<> AddPictureAsync(QImage picture, double pointsInAPixel = 1, std::vector<PdfLink> links = {});
-  /// The same for what `EncodeJpeg` made.
-  Task<> AddJpegAsync(QByteArray jpeg, QSize pixels, double pointsInAPixel = 1, std::vector<PdfLink> links = {});
+  Task<> AddPackedAsync(PackedPicture picture, double pointsInAPixel = 1, std::vector<PdfLink> links = {});
   /// As many pages as the text needs, at least one. See `PrintTextPages`.
   Task<> AddTextAsync(std::vector<TextParagraph> paragraphs, QString fontFamily);
   void Add(PdfPart pages) { _parts.push_back(std::move(pages)); }
@@ -31,6 +37,8 @@ class PdfComposition {
 };
 
 // For the pool.
+/// A photo becomes a JPEG, which blurs colours. A picture with few colours keeps them, as does one that was lossless.
+PackedPicture Pack(const QImage& picture, bool wasLossless = false);
 PdfOverlay ToOverlay(const Sdk::PageOverlay& drawn);
 
 }  // namespace Ivra::DocumentConversionPlugin

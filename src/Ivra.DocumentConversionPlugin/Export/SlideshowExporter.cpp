@@ -27,10 +27,22 @@ constexpr double largestOverlay = 4096;
 
 constexpr double pointsInAWebPixel = 72.0 / 96;
 
+/// Null where the instance has no file format of its own.
+Sdk::IExportableItemPlugin* pluginOf(const IItemInstance& instance) {
+  return dynamic_cast<Sdk::IExportableItemPlugin*>(instance.Item()->ExtensionInfo().Plugin.get());
+}
+
+/// In lower case, without its dot.
+QString extensionOf(const IItemInstance& instance) {
+  const auto* const plugin = pluginOf(instance);
+  return plugin ? plugin->GetInstanceExportExtension(instance).remove('.').toLower() : QString();
+}
+
 Task<> addPagePictureAsync(PdfComposition& pdf, InstancePage page, Helper helper) {
   const QImage picture = co_await helper->RenderPageAsync(page, slidePictureSize, false);
   if (picture.isNull()) throw InvalidOperationException(Res::Get("Documents.Export.NoPicture"));
-  co_await pdf.AddPictureAsync(picture);
+  const bool isLossless = extensionOf(*page.Instance) == u"png";
+  co_await pdf.AddPackedAsync(co_await RunInBackground([=] { return Pack(picture, isLossless); }));
 }
 
 // A PDF with what was done to it on the board.
@@ -61,20 +73,13 @@ Task<PdfFilePages> annotateAsync(FilePath file, Instance instance, Helper helper
 
 // Merging.
 
-/// Null unless it exports that instance as a PDF.
-Sdk::IExportableItemPlugin* pdfPluginOf(const IItemInstance& instance) {
-  auto* const plugin = dynamic_cast<Sdk::IExportableItemPlugin*>(instance.Item()->ExtensionInfo().Plugin.get());
-  const bool givesPdf = plugin && plugin->GetInstanceExportExtension(instance).remove('.').toLower() == u"pdf";
-  return givesPdf ? plugin : nullptr;
-}
-
 /// By the very road on which it would leave alone.
 Task<> addInstanceAsync(PdfComposition& pdf, Instance instance, ExportData whole, Helper helper) {
-  if (auto* const plugin = pdfPluginOf(*instance)) {
+  if (extensionOf(*instance) == u"pdf") {
     const FilePath file = co_await pdf.NewScratchFileAsync();
     const auto stream = co_await Framework::FileStream::OpenAsync(file, Framework::Disk::OpenFile::Mode::CreateNew);
     const ExportData own{stream, {.CancellationToken = whole.Progress.CancellationToken}, whole.OnSkipped};
-    co_await plugin->ExportInstanceAsync(own, instance, helper);
+    co_await pluginOf(*instance)->ExportInstanceAsync(own, instance, helper);
     if (stream->Size() > 0 && co_await RunInBackground([file] { return !ReadPdf(file).empty(); }))
       co_return pdf.Add(PdfFilePages{.Path = file.ToString()});
   }
