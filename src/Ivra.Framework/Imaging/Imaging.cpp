@@ -114,7 +114,9 @@ BitmapRotation ToBitmapRotation(int degrees) {
 
 QSize WithLongerSide(QSize size, int length) {
   const qint64 longer = std::max({size.width(), size.height(), 1});
-  const auto scaled = [&](qint64 side) { return static_cast<int>(std::max<qint64>(1, side * length / longer)); };
+  const auto scaled = [&](qint64 side) {
+    return static_cast<int>(std::max<qint64>(1, (side * length + longer / 2) / longer));
+  };
   return {scaled(size.width()), scaled(size.height())};
 }
 

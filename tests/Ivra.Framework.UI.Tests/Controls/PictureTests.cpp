@@ -184,6 +184,27 @@ TEST_F(Pictures, PixelsFollowTheSizeOnTheScreen) {
             2000);
 }
 
+TEST_F(Pictures, GiveEachOfTheirPixelsOneOfTheScreens) {
+  QImage print(100, 60, QImage::Format_RGB32);
+  for (int y = 0; y < print.height(); ++y)
+    for (int x = 0; x < print.width(); ++x) print.setPixelColor(x, y, (x + y) % 2 ? Qt::white : Qt::black);
+  ImageEx& image = Show("ImageEx { width: 100; height: 60 }");
+  WaitFor(image.SetSourceAsync(PictureSource(EncodePng(print))));
+  for (const int angle : {0, 90, 180}) {
+    image.parentItem()->setRotation(angle);
+    for (const QPointF place : {QPointF(150.4, 120.3), QPointF(151.5, 119.8)}) {
+      const QSignalSpy frames(&Window.Window(), &QQuickWindow::frameSwapped);
+      image.setPosition(place);
+      WaitUntil([&] { return !frames.empty(); });
+      const QPoint middle = image.mapToScene({50, 30}).toPoint();
+      for (const QPoint near : {QPoint(0, 0), QPoint(7, 0), QPoint(0, 12), QPoint(-21, -17)}) {
+        const int seen = At(middle.x() + near.x(), middle.y() + near.y()).green();
+        EXPECT_TRUE(seen == 0 || seen == 255) << angle << ' ' << place.x() << ": " << seen;
+      }
+    }
+  }
+}
+
 TEST_F(Pictures, KeepTheirPixelsUntilAPinchHasComeToRest) {
   ManualClock clock;
   ImageEx& image = Show("ImageEx { width: 60; height: 60 }");

@@ -132,6 +132,23 @@ QRectF ImageEx::wholeRect() const {
   return whole;
 }
 
+/// Where the whole picture is drawn. If it lies straight and has as many pixels as the screen gives it, each of them
+/// gets one of the screen's, and none is blended with its neighbours.
+QRectF ImageEx::alignedRect() const {
+  const QRectF whole = wholeRect();
+  const double density = window() ? window()->effectiveDevicePixelRatio() : 1;
+  const QPointF along = mapToScene({1, 0}) - mapToScene({0, 0});
+  const bool isSideways = std::abs(along.y()) > std::abs(along.x());
+  const QSizeF pixels = isSideways ? _decodedSize.transposed() : _decodedSize;
+  const QRectF seen = mapRectToScene(whole);
+  const QSizeF excess = seen.size() * density - pixels;
+  const bool isStraight = std::min(std::abs(along.x()), std::abs(along.y())) < 1e-4 * along.manhattanLength();
+  const auto isAsMany = [](double excess) { return excess > -2 && excess < 1; };  // Its proportions may be rounded.
+  if (!isStraight || !isAsMany(excess.width()) || !isAsMany(excess.height())) return whole;
+  const QPointF corner = (seen.topLeft() * density).toPoint();
+  return mapRectFromScene({corner / density, pixels / density});
+}
+
 PictureSize ImageEx::wantedSize() const {
   const double density =
       QLineF(mapToScene({0, 0}), mapToScene({1, 0})).length() * (window() ? window()->effectiveDevicePixelRatio() : 1);
@@ -151,6 +168,7 @@ bool ImageEx::needsOtherPixels(const PictureSize& wanted) const {
 // Nobody tells an item that an ancestor was scaled, so it looks as frames are drawn.
 void ImageEx::watchSharpness() {
   if (_state != ImageOpeningState::Opened || !isVisible()) return;
+  if (_drawn != alignedRect()) update();
   const PictureSize wanted = wantedSize();
   const bool isAtRest = std::exchange(_lastWanted, wanted) == wanted;
   if (!needsOtherPixels(wanted)) return _rest.Stop();
@@ -184,7 +202,9 @@ QSGNode* ImageEx::updatePaintNode(QSGNode* old, UpdatePaintNodeData*) {
     return nullptr;
   }
   auto* node = old ? static_cast<PictureNode*>(old) : new PictureNode(IsOpaque);
-  node->Show(*window(), _picture.Pixels, wholeRect(), PaintedRect(), _radius);
+  _drawn = alignedRect();
+  const QRectF shown = boundingRect().translated(_drawn.center() - boundingRect().center()) & _drawn;
+  node->Show(*window(), _picture.Pixels, _drawn, shown, _radius);
   if (!IsCached && window()->isVisible()) _picture.Pixels = {};  // What is drawn off the screen cannot wait for them.
   return node;
 }

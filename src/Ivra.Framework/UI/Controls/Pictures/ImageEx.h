@@ -92,6 +92,7 @@ class ImageEx : public QQuickItem, public IDrawnForSize {
   void show(Picture picture);
   void setState(ImageOpeningState state);
   QRectF wholeRect() const;
+  QRectF alignedRect() const;
   PictureSize wantedSize() const;
   bool needsOtherPixels(const PictureSize& wanted) const;
   void watchSharpness();
@@ -115,6 +116,7 @@ class ImageEx : public QQuickItem, public IDrawnForSize {
   Picture _picture;  // Without its pixels, once they are with the graphics card alone.
   QSize _decodedSize;
   bool _isSeeThrough = false;
+  QRectF _drawn;
   PictureSize _decodedFor;
   PictureSize _lastWanted;
   Subscription _frames;
