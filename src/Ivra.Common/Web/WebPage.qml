@@ -52,16 +52,15 @@ WebEngineView {
         else url = address
     }
 
-    // The engine's pixels are jagged where they don't lie straight, unless a layer smooths them.
+    // The engine's pixels are jagged where they don't lie straight, unless a layer smooths them. The clear pixels around
+    // it make its own edges smooth.
     property bool isStraight: true
-    // The clear pixels around it make its own edges smooth.
     layer { enabled: !isStraight; smooth: true; sourceRect: Qt.rect(-1, -1, width + 2, height + 2) }
     Connections {
         target: root.Window.window
         function onAfterAnimating() { // no binding hears of an ancestor's turn
-            const corner = root.mapToItem(null, 0, 0), next = root.mapToItem(null, 1, 0)
-            const across = Math.abs(next.x - corner.x), down = Math.abs(next.y - corner.y)
-            root.isStraight = Math.min(across, down) < 1e-4 * (across + down)
+            const edge = root.mapToItem(null, 0, 0, root.width, 0)
+            root.isStraight = Math.min(edge.width, edge.height) < 0.5
         }
     }
 
