@@ -132,21 +132,20 @@ QRectF ImageEx::wholeRect() const {
   return whole;
 }
 
-/// Where the whole picture is drawn. If it lies straight and has as many pixels as the screen gives it, each of them
+/// Where the whole picture is drawn. If it lies straight, and has as many pixels as the screen gives it, each of them
 /// gets one of the screen's, and none is blended with its neighbours.
 QRectF ImageEx::alignedRect() const {
   const QRectF whole = wholeRect();
   const double density = window() ? window()->effectiveDevicePixelRatio() : 1;
-  const QPointF along = mapToScene({1, 0}) - mapToScene({0, 0});
-  const bool isSideways = std::abs(along.y()) > std::abs(along.x());
-  const QSizeF pixels = isSideways ? _decodedSize.transposed() : _decodedSize;
-  const QRectF seen = mapRectToScene(whole);
-  const QSizeF excess = seen.size() * density - pixels;
-  const bool isStraight = std::min(std::abs(along.x()), std::abs(along.y())) < 1e-4 * along.manhattanLength();
-  const auto isAsMany = [](double excess) { return excess > -2 && excess < 1; };  // Its proportions may be rounded.
-  if (!isStraight || !isAsMany(excess.width()) || !isAsMany(excess.height())) return whole;
-  const QPointF corner = (seen.topLeft() * density).toPoint();
-  return mapRectFromScene({corner / density, pixels / density});
+  const QTransform toScreen = itemTransform(nullptr, nullptr) * QTransform::fromScale(density, density);
+  const QLineF unit = toScreen.map(QLineF(0, 0, 1, 0));
+  const bool isStraight = std::min(std::abs(unit.dx()), std::abs(unit.dy())) < 1e-4 * unit.length();
+  QRectF aligned({}, QSizeF(_decodedSize) / unit.length());
+  aligned.moveCenter(whole.center());
+  const QPointF excess = (whole.topLeft() - aligned.topLeft()) * unit.length();  // Its proportions may be rounded.
+  if (!isStraight || !(std::abs(excess.x()) < 1 && std::abs(excess.y()) < 1)) return whole;
+  aligned.moveTopLeft(toScreen.inverted().map(QPointF(toScreen.map(aligned.topLeft()).toPoint())));
+  return aligned;
 }
 
 PictureSize ImageEx::wantedSize() const {
@@ -160,15 +159,17 @@ PictureSize ImageEx::wantedSize() const {
 }
 
 bool ImageEx::needsOtherPixels(const PictureSize& wanted) const {
-  if (wanted == _decodedFor || std::holds_alternative<QImage>(_loaded.Content)) return false;
-  const int has = longerSide(_decodedSize), needs = longerSide(wanted.Of(_picture.FullSize));
+  if (std::holds_alternative<QImage>(_loaded.Content)) return false;
+  const QSize pixels = wanted.Of(_picture.FullSize);
+  if (pixels == _decodedFor.Of(_picture.FullSize)) return false;  // They may be on their way.
+  const int has = longerSide(_decodedSize), needs = longerSide(pixels);
   return needs < has || (needs > has && _picture.CanGrow);
 }
 
 // Nobody tells an item that an ancestor was scaled, so it looks as frames are drawn.
 void ImageEx::watchSharpness() {
   if (_state != ImageOpeningState::Opened || !isVisible()) return;
-  if (_drawn != alignedRect()) update();
+  if (const QRectF place = alignedRect(); std::exchange(_place, place) != place) update();
   const PictureSize wanted = wantedSize();
   const bool isAtRest = std::exchange(_lastWanted, wanted) == wanted;
   if (!needsOtherPixels(wanted)) return _rest.Stop();
@@ -202,9 +203,10 @@ QSGNode* ImageEx::updatePaintNode(QSGNode* old, UpdatePaintNodeData*) {
     return nullptr;
   }
   auto* node = old ? static_cast<PictureNode*>(old) : new PictureNode(IsOpaque);
-  _drawn = alignedRect();
-  const QRectF shown = boundingRect().translated(_drawn.center() - boundingRect().center()) & _drawn;
-  node->Show(*window(), _picture.Pixels, _drawn, shown, _radius);
+  const QRectF whole = alignedRect();
+  QRectF shown = boundingRect();
+  shown.moveCenter(whole.center());
+  node->Show(*window(), _picture.Pixels, whole, shown & whole, _radius);
   if (!IsCached && window()->isVisible()) _picture.Pixels = {};  // What is drawn off the screen cannot wait for them.
   return node;
 }

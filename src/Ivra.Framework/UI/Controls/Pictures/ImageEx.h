@@ -116,7 +116,7 @@ class ImageEx : public QQuickItem, public IDrawnForSize {
   Picture _picture;  // Without its pixels, once they are with the graphics card alone.
   QSize _decodedSize;
   bool _isSeeThrough = false;
-  QRectF _drawn;
+  QRectF _place;  // On the pixels of the screen, when it last looked.
   PictureSize _decodedFor;
   PictureSize _lastWanted;
   Subscription _frames;
