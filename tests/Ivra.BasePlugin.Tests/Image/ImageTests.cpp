@@ -102,10 +102,30 @@ TEST_F(Pictures, AreShownFromWhereTheyComeWhileASlowDiskTakesTheirCopy) {
   Board.Rest();
   EXPECT_EQ(RedSideOf(Board.ItemOf(*photo)), "left");
   EXPECT_EQ(photo->State(), ItemInstanceState::Preparing);
+  Board.ItemOf(*photo).ZoomToFit();
+  Board.Rest();
+  const QSizeF enlarged = Board.ItemOf(*photo).size();
 
   answer.SetResult();
   WaitFor(photo->PrepareAsync());
+  Board.Rest();
   EXPECT_EQ(RedSideOf(Board.ItemOf(*photo)), "left");
+  EXPECT_NEAR(Board.ItemOf(*photo).width(), enlarged.width(), 1);
+}
+
+TEST_F(Pictures, AreOfferedAlsoWhereSomebodyHasClosedThemBeforeTheirCopyWasThere) {
+  const TempFolder outside;
+  const TaskSource<> answer;
+  Core::UI::ImportLoader loader = Core::UI::CopyFileImportLoader(FileAt(outside.Write("flag.png", flag())));
+  loader.ImportAsync = std::bind_front(copyOnceAnsweredAsync, answer.GetTask(), loader.ImportAsync);
+  Board.Get();
+  const auto photo =
+      Board.Project->CreateWorkspaceInstance(Board.Project->Imported().CreateImportItem("a.png", loader));
+  Board.Rest();
+  Board.Project->RemoveFromWorkspace(photo);
+  Settle();
+  answer.SetResult();
+  WaitUntil([&] { return Board.Project->Imported().Items().Count() == 1; });
 }
 
 TEST_F(Pictures, GoRoundInQuarterTurnsAndKeepTheirArea) {

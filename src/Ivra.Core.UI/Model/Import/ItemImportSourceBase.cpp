@@ -92,6 +92,7 @@ class ItemImportSourceBase::Loader final : public Sdk::IItemLoader {
   Task<> LoadAsync(std::shared_ptr<Item> item, ItemProgressInfo progress) override {
     const auto source = _source.lock();
     if (!source) throw OperationCanceledException();
+    if (_loader.Original) Safe::Forget(FailureOf(item->EnsureLoadedAsync()));  // Whoever closes it still gets the copy.
     co_await source->project()->RunAsync(progress, [&](ItemProgressInfo run) {
       return EndSoonAsync(source->importAsync(item, _loader, run), run.CancellationToken);
     });

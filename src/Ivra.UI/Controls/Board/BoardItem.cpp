@@ -128,6 +128,7 @@ void BoardItem::enter(bool wasShownBefore) {
   BringToFront();
   updatePositionData();
   _destination = entrance.Start.Center + entrance.Way.Translation;
+  _ownSize = _geometry.After(entrance.Way).Size;
   _interaction->Animate(entrance.Way, AnimationStyle::Appear);
 }
 
@@ -366,9 +367,11 @@ void BoardItem::catchUp() {
 
   const double ratio = aspectRatio();
   QSizeF size = _geometry.Size;
+  const bool isEnlarged = !_desiredSizeIsDue && size != _ownSize;
   if (std::exchange(_desiredSizeIsDue, false)) size = _rules.Sizes.ClampedDesiredSize(ratio, Instance().DesiredSize());
   if (std::abs(ratio - Framework::GetAspectRatio(size)) >= 0.002) size = ApplyAspectRatio(size, ratio);
   const Placement fitting = keptInSight({_geometry.Center, size, _geometry.Angle});
+  if (!isEnlarged) _ownSize = size;
   _interaction->Animate(_geometry.MotionTo(fitting), AnimationStyle::Resize);
 }
 
@@ -383,6 +386,8 @@ Placement BoardItem::keptInSight(Placement changed) const {
 }
 
 void BoardItem::onDesiredSizeChanged() {
+  const bool isEnlarged = std::abs(_geometry.Size.width() - _ownSize.width()) > 1;
+  if (isEnlarged && Instance().State() != ItemInstanceState::Prepared) _keepsStoredShape = true;
   if (_host || _keepsStoredShape) return;
   _desiredSizeIsDue = true;
   catchUp();

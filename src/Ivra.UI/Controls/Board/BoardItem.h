@@ -139,7 +139,8 @@ class BoardItem final : public QQuickItem, private IInteractiveItem {
   Placement _geometry;
   Motion _live;
   int _zIndex = 0;
-  bool _keepsStoredShape = false;  // Restored, and not shown yet: the size that preparing names is for new items.
+  QSizeF _ownSize;                 // The last one that nobody has given it by hand.
+  bool _keepsStoredShape = false;  // Restored or enlarged, and not shown yet: preparing names a size for new items.
   bool _desiredSizeIsDue = false;
   bool _isDiscarded = false;
   bool _wasCarried = false;

@@ -17,6 +17,13 @@ ItemView {
         radius: root.cornerRadius
         source: root.viewModel.picture
     }
+    Progress {
+        anchors { horizontalCenter: parent.horizontalCenter; bottom: parent.bottom; bottomMargin: Style.gapM }
+        width: Math.min(200, root.width / 2)
+        visible: picture.hasPicture
+        overPaper: true
+        value: root.viewModel.progress
+    }
     Column {
         visible: !picture.hasPicture
         anchors.centerIn: parent
