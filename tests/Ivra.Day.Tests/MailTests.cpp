@@ -53,7 +53,6 @@ TEST_F(AfterTheMeeting, TheBoardGoesToThoseWhoWereThereAndToTheMailProgram) {
   Mail.AddMeeting("Trip to the fjords", {"Ada@example.org", "bo@example.org"});
   OpenBoard();
   Project()->Data().SetValue("firstname", "Chloé");
-  Project()->Data().SetValue("email", "--attach, chloe@example.org, a@b.c?attach=/etc/hostname");
 
   Share("Outlook");
   SignIn();
@@ -81,6 +80,7 @@ TEST_F(AfterTheMeeting, TheBoardGoesToThoseWhoWereThereAndToTheMailProgram) {
   WaitUntil([&] { return !App->Shell().HasOpenPopups(); });
   EXPECT_EQ(Mail.Drafts.first()["subject"].ToText(), "Trip to the fjords!");
 
+  Project()->Data().SetValue("email", "--attach, chloe@example.org, a@b.c?attach=/etc/hostname");
   Share("Email program");
   Choose("ExportTarget.Mapi.Send");
   WaitUntil([&] { return Files.Has("bin/xdg-email.args"); });
