@@ -210,7 +210,7 @@ std::shared_ptr<IIvraFolder> HtmlExtensionBase::sourceFolder() const {
   return folder ? folder : GetItem().RelativeOrigin().Folder;
 }
 
-Task<std::shared_ptr<IIvraFile>> HtmlExtensionBase::FindFileAsync(QString path) const {
+Task<std::shared_ptr<IIvraFile>> HtmlExtensionBase::findFileAsync(QString path) const {
   const auto item = shared_from_this();
   const std::optional<QStringList> names = namesOf(std::move(path));
   if (!names || names->isEmpty() || !item->Resource()) co_return nullptr;
@@ -250,7 +250,7 @@ Task<std::shared_ptr<ByteStream>> HtmlExtensionBase::GetFileStreamAsync(QString 
       const auto preview = shown->Preview() ? shown->Preview() : shown->Icon();
       co_return preview ? co_await preview->GetStreamAsync() : nullptr;
     }
-    const auto file = co_await FindFileAsync(std::move(path));
+    const auto file = co_await findFileAsync(std::move(path));
     co_return file ? co_await file->OpenReadWithContentTypeAsync() : nullptr;
   } catch (const std::exception&) {
     logger.Debug("A page's file could not be opened", std::current_exception());

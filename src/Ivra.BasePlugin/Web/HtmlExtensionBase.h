@@ -25,10 +25,9 @@ class HtmlExtensionBase : public Sdk::IItemExtension, public Sdk::IPluginItemExt
   /// Of the start page, from the top of the item's source.
   const QString& LocalPath() const { return _localPath; }
 
-  /// A file of the item's source, by the address of a page: "::" in it stands for "..", which the engine would resolve
-  /// itself. Null where there is none, and for whatever leads out of the source. Never fails.
-  Task<std::shared_ptr<IIvraFile>> FindFileAsync(QString path) const;
-  /// The same, open. With the query "_preview" it is the picture of the item at that path.
+  /// A file of the item's source, open, by the address of a page: "::" in it stands for "..", which the engine would
+  /// resolve itself. Null where there is none, and for whatever leads out of the source. An import gets only itself, or
+  /// the packed folder that it lies in. With the query "_preview" it is the picture of the item at that path.
   Task<std::shared_ptr<ByteStream>> GetFileStreamAsync(QString path, QString query) const;
 
  protected:
@@ -46,6 +45,8 @@ class HtmlExtensionBase : public Sdk::IItemExtension, public Sdk::IPluginItemExt
 
  private:
   std::shared_ptr<IIvraFolder> sourceFolder() const;
+  /// Never fails.
+  Task<std::shared_ptr<IIvraFile>> findFileAsync(QString path) const;
 
   std::shared_ptr<IIvraFile> _localFile;
   QString _localPath;

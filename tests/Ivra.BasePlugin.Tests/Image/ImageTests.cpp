@@ -61,6 +61,17 @@ struct Pictures : testing::Test {
     return item;
   }
 
+  /// Its disk takes the copy only after the answer.
+  std::shared_ptr<WorkspaceItemInstance> ImportOnceAnswered(const FilePath& original, Task<> answer) {
+    Core::UI::ImportLoader loader = Core::UI::CopyFileImportLoader(FileAt(original));
+    loader.ImportAsync = std::bind_front(copyOnceAnsweredAsync, answer, loader.ImportAsync);
+    Board.Get();
+    const auto shown =
+        Board.Project->CreateWorkspaceInstance(Board.Project->Imported().CreateImportItem("a.png", loader));
+    Board.Rest();
+    return shown;
+  }
+
   std::string RedSideOf(UI::BoardItem& item) {
     Board.Rest();
     return redSide(Board.Hands.Picture(), item.mapRectToScene(item.boundingRect()).toRect());
@@ -94,12 +105,7 @@ TEST_F(Pictures, StandUprightWhateverTheirNameSays) {
 TEST_F(Pictures, AreShownFromWhereTheyComeWhileASlowDiskTakesTheirCopy) {
   const TempFolder outside;
   const TaskSource<> answer;
-  Core::UI::ImportLoader loader = Core::UI::CopyFileImportLoader(FileAt(outside.Write("flag.png", flag())));
-  loader.ImportAsync = std::bind_front(copyOnceAnsweredAsync, answer.GetTask(), loader.ImportAsync);
-  Board.Get();
-  const auto photo =
-      Board.Project->CreateWorkspaceInstance(Board.Project->Imported().CreateImportItem("a.png", loader));
-  Board.Rest();
+  const auto photo = ImportOnceAnswered(outside.Write("flag.png", flag()), answer.GetTask());
   EXPECT_EQ(RedSideOf(Board.ItemOf(*photo)), "left");
   EXPECT_EQ(photo->State(), ItemInstanceState::Preparing);
   Board.ItemOf(*photo).ZoomToFit();
@@ -116,12 +122,7 @@ TEST_F(Pictures, AreShownFromWhereTheyComeWhileASlowDiskTakesTheirCopy) {
 TEST_F(Pictures, AreOfferedAlsoWhereSomebodyHasClosedThemBeforeTheirCopyWasThere) {
   const TempFolder outside;
   const TaskSource<> answer;
-  Core::UI::ImportLoader loader = Core::UI::CopyFileImportLoader(FileAt(outside.Write("flag.png", flag())));
-  loader.ImportAsync = std::bind_front(copyOnceAnsweredAsync, answer.GetTask(), loader.ImportAsync);
-  Board.Get();
-  const auto photo =
-      Board.Project->CreateWorkspaceInstance(Board.Project->Imported().CreateImportItem("a.png", loader));
-  Board.Rest();
+  const auto photo = ImportOnceAnswered(outside.Write("flag.png", flag()), answer.GetTask());
   Board.Project->RemoveFromWorkspace(photo);
   Settle();
   answer.SetResult();
