@@ -174,18 +174,14 @@ class Download {
 
   /// Ends when there are bytes to read, or the end has come.
   Task<> ArrivalAsync() {
-    if (_reply->bytesAvailable() == 0 && !_reply->isFinished()) {
-      const TaskSource<> news;
-      const auto tell = [news] { news.SetResult(); };
-      _waiting = std::make_unique<QObject>();
-      QObject::connect(_reply, &QNetworkReply::readyRead, _waiting.get(), tell);
-      QObject::connect(_reply, &QNetworkReply::finished, _waiting.get(), tell);
-      return news.GetTask();
-    }
-    return CompletedTask();
+    if (_reply->bytesAvailable() > 0 || _reply->isFinished()) return CompletedTask();
+    const TaskSource<> news;
+    const auto tell = [news] { news.SetResult(); };
+    _waiting = std::make_unique<QObject>();
+    QObject::connect(_reply, &QNetworkReply::readyRead, _waiting.get(), tell);
+    QObject::connect(_reply, &QNetworkReply::finished, _waiting.get(), tell);
+    return news.GetTask();
   }
-
-  int Status() const { return _reply->attribute(QNetworkRequest::HttpStatusCodeAttribute).toInt(); }
 
   std::optional<qint64> Length() const {
     const QVariant length = _reply->header(QNetworkRequest::ContentLengthHeader);
@@ -195,8 +191,9 @@ class Download {
   /// What has come; nothing at the end. Fails for an answer that is no success, or was cut short.
   QByteArray Read() {
     if (*_refusal) std::rethrow_exception(*_refusal);
-    if (Status() >= 400) throw Exception(refusalOf(_reply->url(), QString("status %1").arg(Status())));
-    if (_reply->error() != QNetworkReply::NoError || Status() / 100 != 2) {
+    const int status = _reply->attribute(QNetworkRequest::HttpStatusCodeAttribute).toInt();
+    if (status >= 400) throw Exception(refusalOf(_reply->url(), QString("status %1").arg(status)));
+    if (_reply->error() != QNetworkReply::NoError || status / 100 != 2) {
       // The reply's own words quote the whole address, which may hold a secret.
       downloadLog.Warn("The download ended with " + QVariant::fromValue(_reply->error()).toString());
       throw Exception(Res::Get("ImportLoader.Failed"));
@@ -275,28 +272,23 @@ Task<> receiveAsync(std::weak_ptr<Download> download, std::optional<qint64> expe
   co_await copyStreamAsync(downloadLog, read, output, expectedSize, progress);
 }
 
-Task<> downloadAsync(Http http, QUrl uri, std::optional<qint64> expectedSize, Guard guard, int maxTries, Stream output,
+Task<> downloadAsync(Http http, QUrl uri, std::optional<qint64> expectedSize, Guard guard, Stream output,
                      ImportTarget target) {
   const QString address = withoutSecrets(uri);
   if (!IsDownloadable(uri)) throw NotSupportedException(refusalOf(uri, "it is no web address"));
   if (guard) co_await ensureAllowedAsync(uri, *guard);
 
-  for (int attempt = 1;; ++attempt) {
-    target.Progress.OnProgress(Res::Get(attempt > 1 ? "ImportLoader.RetryDownloading" : "ImportLoader.Downloading"));
-    downloadLog.Info(Format("Dowloading document at {0}, [{1}/{2}]", address, attempt, maxTries));
-    const auto download = std::make_shared<Download>(http, uri, guard);  // Aborted on every way out of this round.
-    const std::exception_ptr failure =
-        co_await FailureOf(receiveAsync(download, expectedSize, guard, output, target.Folder, target.Progress));
-    if (!failure) break;
-    if (IsCancellation(failure)) std::rethrow_exception(failure);
-
+  target.Progress.OnProgress(Res::Get("ImportLoader.Downloading"));
+  downloadLog.Info("Dowloading document at " + address);
+  const auto download = std::make_shared<Download>(http, uri, guard);  // Aborted on every way out.
+  const std::exception_ptr failure =
+      co_await FailureOf(receiveAsync(download, expectedSize, guard, output, target.Folder, target.Progress));
+  if (failure && !IsCancellation(failure)) {
     downloadLog.Info(Format("{0} || {1}", MessageOf(failure), Framework::Describe(failure)));
-    const bool isConflict = download->Status() == 409;
-    if (!isConflict) downloadLog.Error(Format("The resource at {0} is not available.", address));
-    if (!isConflict || attempt >= maxTries) std::rethrow_exception(failure);
-    downloadLog.Info(Format("Retrying to download {0}", address));
+    downloadLog.Error(Format("The resource at {0} is not available.", address));
   }
-  downloadLog.Info(Format("Dowload successful {0}", address));
+  if (failure) std::rethrow_exception(failure);
+  downloadLog.Info("Dowload successful " + address);
 }
 
 // Pictures.
@@ -405,8 +397,8 @@ ImportLoader UriLinkImportLoader(QUrl uri) {
 }
 
 ImportLoader UriFileImportLoader(std::shared_ptr<Framework::HttpClientService> http, QUrl uri,
-                                 std::optional<qint64> expectedSize, Guard guard, int maxTries) {
-  return throughTemporaryFile(downloadLog, std::bind_front(downloadAsync, http, uri, expectedSize, guard, maxTries));
+                                 std::optional<qint64> expectedSize, Guard guard) {
+  return throughTemporaryFile(downloadLog, std::bind_front(downloadAsync, http, uri, expectedSize, guard));
 }
 
 bool IsDownloadable(const QUrl& uri) { return uri.scheme() == u"http" || uri.scheme() == u"https"; }

@@ -48,10 +48,9 @@ ImportLoader StreamItemLoader(std::shared_ptr<ByteStream> stream);
 ImportLoader BitmapImportLoader(std::shared_ptr<ByteStream> bitmap);
 /// Writes a link file.
 ImportLoader UriLinkImportLoader(QUrl uri);
-/// Downloads. `expectedSize` serves the progress where the server names none. Only a conflict (409) is tried again.
+/// Downloads. `expectedSize` serves the progress where the server names none.
 ImportLoader UriFileImportLoader(std::shared_ptr<Framework::HttpClientService> http, QUrl uri,
-                                 std::optional<qint64> expectedSize = {}, std::optional<Sdk::DownloadGuard> guard = {},
-                                 int maxTries = 1);
+                                 std::optional<qint64> expectedSize = {}, std::optional<Sdk::DownloadGuard> guard = {});
 /// Only http and https are: any other address could read this computer's files.
 bool IsDownloadable(const QUrl& uri);
 
