@@ -58,21 +58,13 @@ class PackageChangedException final : public IOException {
 /// one call after the other, in the order of the calls.
 class AppStorageService {
  public:
-  using ProjectFiles = std::vector<std::shared_ptr<IProjectFileInfo>>;
-
   /// `builtIn` holds "DefaultTemplates", `installed` "DemoContents".
   explicit AppStorageService(ReadStorageSettings settings = DefaultStorageSettings,
                              FilePath builtIn = FilePath(":/Ivra/UI"),
                              FilePath installed = Platform::ApplicationPackage::InstalledLocation());
 
-  // Finding projects (Projects/Listing.cpp). A search that is stopped finds nothing.
+  // Projects are found through their universes. This is for a package from elsewhere (Projects/Listing.cpp).
 
-  /// The local ones, then those in the universe's folder. It opens no package.
-  Task<ProjectFiles> GetProjectFilesInfoAsync(std::shared_ptr<IUniverseInfo> universe, std::stop_token token = {});
-  /// By its folder's name, or else by the project's. Null where there is none.
-  Task<std::shared_ptr<IProjectFileInfo>> FindProjectFileInfoAsync(std::shared_ptr<IUniverseInfo> universe,
-                                                                   QString relativeId, std::stop_token token = {});
-  Task<ProjectInfo> ReadProjectInfoAsync(std::shared_ptr<IProjectFileInfo> file);
   /// It belongs to the universe that it names if that is found, else to the empty one.
   Task<ProjectInfo> ReadExternalPackageAsync(std::shared_ptr<IIvraFile> file, FindUniverse findUniverse = {});
 
@@ -95,8 +87,6 @@ class AppStorageService {
   Task<ProjectInfo> RenameProjectAsync(std::shared_ptr<Project> project, QString newName);
   /// Projects on this computer lie under their universe's name, and follow it when it gets another one.
   static Task<> FollowUniverseAsync(std::shared_ptr<IUniverseInfo> before, std::shared_ptr<IUniverseInfo> now);
-  Task<> DeleteProjectAsync(std::shared_ptr<IProjectFileInfo> file);
-  Task<> DeleteUniverseAsync(std::shared_ptr<IUniverseInfo> universe);
   /// A package that carries the imported and captured files. It stays for a day at least.
   Task<std::shared_ptr<IProjectFileInfo>> CreateTempExportProjectFileAsync(std::shared_ptr<IProjectFileInfo> file);
   /// Empties the application's temporary folder, but for sessions, uploads, and the packages of the last hour.

@@ -239,7 +239,7 @@ TEST_F(Colleagues, OpenTheLatestSaveOfAFolderThatASyncProgramKeeps) {
   Save();
   copyTo("Plan (backup).kova");
 
-  for (const auto& file : {List().at(0), WaitFor(Storage->FindProjectFileInfoAsync(Universe, "Plan"))})
+  for (const auto& file : {List().at(0), WaitFor(Universe->GetProjectFileAsync("Plan"))})
     EXPECT_EQ(file->StorageFile()->Path(), package);
 }
 

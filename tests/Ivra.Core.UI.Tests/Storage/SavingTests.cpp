@@ -1,3 +1,4 @@
+#include "Ivra.Core.UI/Storage/Projects/ProjectListing.h"
 #include "Ivra.Core.UI/Storage/Universes/CloudUniverseSource.h"
 #include "Ivra.Core.UI/Storage/Universes/UniverseInfo.h"
 #include "Ivra.Framework/Core/Text/StringExtensions.h"
@@ -177,7 +178,7 @@ TEST_F(Saving, ListsLocalProjectsFirstAndThoseOfOtherSourcesOnRequest) {
   EXPECT_THAT(names(Universe), ElementsAre("B", "A"));
 
   std::stop_source stop;
-  const auto listing = Storage->GetProjectFilesInfoAsync(Universe, stop.get_token());
+  const auto listing = Core::UI::GetProjectFilesInfoAsync(Universe, /*anySource=*/false, stop.get_token());
   stop.request_stop();
   EXPECT_THAT(WaitFor(listing), IsEmpty());
 

@@ -107,8 +107,8 @@ std::shared_ptr<IProjectFileInfo> StoredProjects::Save() { return WaitFor(Storag
 
 std::optional<ProjectInfo> StoredProjects::Recover() { return WaitFor(Storage->RecoverLastProjectAsync(Finder())); }
 
-AppStorageService::ProjectFiles StoredProjects::List() const {
-  return WaitFor(Storage->GetProjectFilesInfoAsync(Universe));
+std::vector<std::shared_ptr<IProjectFileInfo>> StoredProjects::List() const {
+  return WaitFor(Universe->GetProjectFilesAsync());
 }
 
 FindUniverse StoredProjects::Finder() const {

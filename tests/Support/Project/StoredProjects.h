@@ -51,7 +51,7 @@ class StoredProjects {
 
   FindUniverse Finder() const;
   ProjectInfo ReadExternal(const FilePath& package) const;
-  AppStorageService::ProjectFiles List() const;
+  std::vector<std::shared_ptr<IProjectFileInfo>> List() const;
 
  private:
   std::shared_ptr<AppStorageService> newStorage();

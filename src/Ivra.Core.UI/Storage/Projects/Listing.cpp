@@ -138,8 +138,8 @@ ProjectInfo describe(const ProjectPackager::PackageInfo& package, const ProjectF
 
 }  // namespace
 
-Task<std::vector<ProjectFile>> ListProjectsAsync(std::shared_ptr<IUniverseInfo> universe, bool anySource,
-                                                 std::stop_token token) {
+Task<std::vector<ProjectFile>> GetProjectFilesInfoAsync(std::shared_ptr<IUniverseInfo> universe, bool anySource,
+                                                        std::stop_token token) {
   std::vector<ProjectFile> files;
   for (const Shelf& shelf : co_await shelvesOfAsync(universe, anySource))
     std::ranges::move(co_await projectsOnAsync(shelf, token), std::back_inserter(files));
@@ -147,8 +147,8 @@ Task<std::vector<ProjectFile>> ListProjectsAsync(std::shared_ptr<IUniverseInfo> 
   co_return files;
 }
 
-Task<ProjectFile> FindProjectAsync(std::shared_ptr<IUniverseInfo> universe, QString relativeId, int maxNameLength,
-                                   std::stop_token token) {
+Task<ProjectFile> FindProjectFileInfoAsync(std::shared_ptr<IUniverseInfo> universe, QString relativeId,
+                                           int maxNameLength, std::stop_token token) {
   if (!universe->StorageFolder()) co_return nullptr;
   for (const Shelf& shelf : co_await shelvesOfAsync(universe, /*anySource=*/false)) {
     const ProjectFile found = co_await searchAsync(shelf, relativeId, maxNameLength, token);
@@ -158,23 +158,8 @@ Task<ProjectFile> FindProjectAsync(std::shared_ptr<IUniverseInfo> universe, QStr
   co_return nullptr;
 }
 
-Task<ProjectInfo> ReadProjectAsync(ProjectFile file) {
+Task<ProjectInfo> ReadProjectInfoAsync(ProjectFile file) {
   co_return describe(co_await ReadPackageAsync(file->StorageFile(), ProjectPackager::ReadProjectPackageInfo), file);
-}
-
-Task<std::vector<ProjectFile>> AppStorageService::GetProjectFilesInfoAsync(std::shared_ptr<IUniverseInfo> universe,
-                                                                           std::stop_token token) {
-  return ListProjectsAsync(std::move(universe), _settings().AnySource, std::move(token));
-}
-
-Task<ProjectFile> AppStorageService::FindProjectFileInfoAsync(std::shared_ptr<IUniverseInfo> universe,
-                                                              QString relativeId, std::stop_token token) {
-  return FindProjectAsync(std::move(universe), std::move(relativeId), _settings().MaxProjectNameLength,
-                          std::move(token));
-}
-
-Task<ProjectInfo> AppStorageService::ReadProjectInfoAsync(ProjectFile file) {
-  return ReadProjectAsync(std::move(file));
 }
 
 Task<ProjectInfo> AppStorageService::ReadExternalPackageAsync(File file, FindUniverse findUniverse) {

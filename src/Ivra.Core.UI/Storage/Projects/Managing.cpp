@@ -136,7 +136,7 @@ Task<> AppStorageService::FollowUniverseAsync(std::shared_ptr<IUniverseInfo> bef
   });
 }
 
-Task<> DeleteProjectFilesAsync(std::shared_ptr<IProjectFileInfo> file) {
+Task<> DeleteProjectAsync(std::shared_ptr<IProjectFileInfo> file) {
   if (file->IsExternal()) {
     logger.Info(Format("Delete project file {0}", file->StorageFile()->Path().ToString()));
     co_return co_await file->StorageFile()->DeleteAsync();
@@ -144,14 +144,6 @@ Task<> DeleteProjectFilesAsync(std::shared_ptr<IProjectFileInfo> file) {
   const Folder folder = co_await FolderOfAsync(file->StorageFile());
   logger.Info(Format("Delete project folder {0}", folder->Path().ToString()));
   co_await folder->DeleteAsync();
-}
-
-Task<> AppStorageService::DeleteProjectAsync(std::shared_ptr<IProjectFileInfo> file) {
-  return DeleteProjectFilesAsync(std::move(file));
-}
-
-Task<> AppStorageService::DeleteUniverseAsync(std::shared_ptr<IUniverseInfo> universe) {
-  return universe->DeleteAsync();
 }
 
 Task<std::shared_ptr<IProjectFileInfo>> AppStorageService::CreateTempExportProjectFileAsync(

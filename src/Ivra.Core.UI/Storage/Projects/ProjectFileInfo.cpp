@@ -44,7 +44,7 @@ Task<bool> ProjectFileInfo::HasChangedAsync() {
 Task<ProjectInfo> ProjectFileInfo::GetProjectAsync() {
   const auto self = shared_from_this();
   if (!_project) {
-    _project = co_await ReadProjectAsync(self);
+    _project = co_await ReadProjectInfoAsync(self);
     _project->ProjectFile.reset();
   }
   ProjectInfo project = *_project;
@@ -55,7 +55,7 @@ Task<ProjectInfo> ProjectFileInfo::GetProjectAsync() {
 Task<> ProjectFileInfo::DeleteAsync() {
   const auto self = shared_from_this();
   if (_isDeleted) co_return;
-  co_await DeleteProjectFilesAsync(self);
+  co_await DeleteProjectAsync(self);
   _project.reset();
   _isDeleted = true;
 }

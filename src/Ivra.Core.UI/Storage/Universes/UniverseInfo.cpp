@@ -64,11 +64,11 @@ std::shared_ptr<IIvraFolder> UniverseInfo::requireFolder() const {
 }
 
 Task<std::vector<std::shared_ptr<IProjectFileInfo>>> UniverseInfo::GetProjectFilesAsync() {
-  return ListProjectsAsync(shared_from_this(), _settings().AnySource);
+  return GetProjectFilesInfoAsync(shared_from_this(), _settings().AnySource);
 }
 
 Task<std::shared_ptr<IProjectFileInfo>> UniverseInfo::GetProjectFileAsync(QString relativeId) {
-  return FindProjectAsync(shared_from_this(), std::move(relativeId), _settings().MaxProjectNameLength);
+  return FindProjectFileInfoAsync(shared_from_this(), std::move(relativeId), _settings().MaxProjectNameLength);
 }
 
 Task<Thumbnails> UniverseInfo::GetThumbnailsAsync() {
