@@ -1,6 +1,7 @@
 #include "Ivra.Framework/Storage/AskDisk.h"
 
 #include "Ivra.Framework/Core/Async/HomeTurns.h"
+#include "Ivra.Framework/Core/Async/ResultOr.h"
 #include "Ivra.Framework/Storage/Disk/Disk.h"
 #include "Ivra.Framework/Storage/Disk/Drives.h"
 
@@ -35,11 +36,11 @@ Task<> AskDisk(FilePath place, std::function<void()> look, Milliseconds limit) {
 }  // namespace Internal
 
 Task<Presence> LookForAsync(FilePath place, FilePath top) {
-  const auto look = AskDisk(top.IsEmpty() ? place : top, [place, above = top.IsEmpty() ? place.Parent() : top] {
+  const auto look = [place, above = top.IsEmpty() ? place.Parent() : top] {
     if (Disk::Exists(place)) return Presence::There;
     return Disk::Exists(above) && !Disk::List(above).empty() ? Presence::Deleted : Presence::OutOfReach;
-  });
-  co_return co_await FailureOf(look) ? Presence::OutOfReach : look.Result();
+  };
+  return ResultOr(AskDisk(top.IsEmpty() ? place : top, look), Presence::OutOfReach);
 }
 
 }  // namespace Ivra::Framework

@@ -5,6 +5,7 @@
 #include "Ivra.Core/Items/EmptyItemExtension.h"
 #include "Ivra.Core/Resources/ItemLinks.h"
 #include "Ivra.Core/Resources/ResourceService.h"
+#include "Ivra.Framework/Core/Async/ResultOr.h"
 #include "Ivra.Framework/Core/Async/Safe.h"
 #include "Ivra.Framework/Services/Res.h"
 #include "Ivra.Framework/Storage/AskDisk.h"
@@ -48,8 +49,7 @@ std::shared_ptr<IProjectFileInfo> packageOf(const Project& project) {
 /// Whether the files beside that package may be part of what somebody else has saved there.
 Task<bool> mayBeSavedByOthersAsync(std::shared_ptr<IProjectFileInfo> package) {
   if (!package) co_return false;
-  const Task<bool> look = package->HasChangedAsync();
-  co_return co_await FailureOf(look) || look.Result();
+  co_return co_await ResultOr(package->HasChangedAsync(), true);
 }
 
 /// Keeps a failure to the log: the next file still gets its turn.

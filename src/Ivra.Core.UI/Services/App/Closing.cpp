@@ -6,6 +6,7 @@
 #include "Ivra.Core.UI/Storage/Projects/ProjectFileInfo.h"
 #include "Ivra.Core.UI/Storage/Universes/LocalUniverseSourceStore.h"
 #include "Ivra.Core/IvraUri.h"
+#include "Ivra.Framework/Core/Async/ResultOr.h"
 #include "Ivra.Framework/Core/Async/TaskExtensions.h"
 #include "Ivra.Framework/Services/IUIService.h"
 #include "Ivra.Framework/Services/Res.h"
@@ -115,8 +116,7 @@ Task<> ProjectLife::RefreshUniverseAsync() {
 Task<bool> ProjectLife::MayHaveLostUniverseAsync() const {
   const std::shared_ptr<Project> project = RequireProject();
   if (_storage->HasWaitedForUniverse(*project)) co_return true;
-  const Task<bool> look = isUniverseGoneAsync(project->MissingUniverse());
-  co_return !co_await FailureOf(look) && look.Result();
+  co_return co_await ResultOr(isUniverseGoneAsync(project->MissingUniverse()), false);
 }
 
 }  // namespace Ivra::Core::UI

@@ -11,6 +11,7 @@
 #include "Ivra.Core/IvraUri.h"
 #include "Ivra.Core/Resources/ResourceService.h"
 #include "Ivra.Core/Sources/ItemIntegratedSource.h"
+#include "Ivra.Framework/Core/Async/ResultOr.h"
 #include "Ivra.Framework/Core/Web/HttpClientService.h"
 #include "Ivra.Framework/Services/Analytics/IvraAnalyticsData.h"
 #include "Ivra.Framework/Services/INoticeService.h"
@@ -101,7 +102,7 @@ Task<ProjectInfo> ProjectLife::TryReadExternalPackageAsync(std::shared_ptr<IIvra
   // One of our own has its imported files beside it, and would open without them.
   const auto around = co_await findUniverseAroundAsync(file->Path());
   const auto search = (around ? around : external.Universe)->GetProjectFileAsync(file->Path().Parent().Name());
-  const auto stored = co_await FailureOf(search) ? nullptr : search.Result();
+  const auto stored = co_await ResultOr(search, nullptr);
   if (stored && stored->StorageFile()->Path() == file->Path()) co_return co_await stored->GetProjectAsync();
   co_return external;
 }

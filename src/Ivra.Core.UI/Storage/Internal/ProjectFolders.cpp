@@ -7,6 +7,7 @@
 #include "Ivra.Core.UI/Storage/Transfers/BackgroundSyncService.h"
 #include "Ivra.Core/IvraUri.h"
 #include "Ivra.Framework/Core/Async/HomeTurns.h"
+#include "Ivra.Framework/Core/Async/ResultOr.h"
 #include "Ivra.Framework/Core/Async/Safe.h"
 #include "Ivra.Framework/Core/Async/TaskExtensions.h"
 #include "Ivra.Framework/Core/Text/Format.h"
@@ -148,8 +149,7 @@ Task<File> FindPackageAsync(Folder projectFolder) {
   if (packages.size() < 2) co_return packages.empty() ? nullptr : packages.front();
   std::vector<Claim> claims;
   for (const File& each : packages) {
-    const auto reading = ReadPackageAsync(each, lastSaveIn);
-    const qint64 save = co_await FailureOf(reading) ? 0 : reading.Result();
+    const qint64 save = co_await ResultOr(ReadPackageAsync(each, lastSaveIn), 0);
     claims.emplace_back(save, -(co_await each->GetBasicPropertiesAsync()).DateModified.toMSecsSinceEpoch());
   }
   co_return packages[std::ranges::max_element(claims) - claims.begin()];

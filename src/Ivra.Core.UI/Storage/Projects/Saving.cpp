@@ -11,6 +11,7 @@
 #include "Ivra.Core.UI/Storage/Projects/ProjectFileInfo.h"
 #include "Ivra.Core.UI/Storage/StorageNames.h"
 #include "Ivra.Core/IvraUri.h"
+#include "Ivra.Framework/Core/Async/ResultOr.h"
 #include "Ivra.Framework/Core/Async/TaskExtensions.h"
 #include "Ivra.Framework/Services/Res.h"
 #include "Ivra.Framework/Storage/AskDisk.h"
@@ -239,8 +240,7 @@ class Save {
     if (place().FolderName.isEmpty()) co_return FolderAt(_session->Folder->Path());
     // Another universe may have a project of that name.
     const auto universe = _project.MissingUniverse().isEmpty() ? _project.UniverseInfo() : nullptr;
-    const Task<Folder> look = FindFolderAsync(place(), universe);
-    co_return co_await FailureOf(look) ? nullptr : look.Result();
+    co_return co_await ResultOr(FindFolderAsync(place(), universe), nullptr);
   }
 
   /// All that the project needs of that kind, and what else lies beside it. Where its package is replaced, only what

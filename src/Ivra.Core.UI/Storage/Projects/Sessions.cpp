@@ -12,6 +12,7 @@
 #include "Ivra.Core.UI/Storage/Projects/ProjectFileInfo.h"
 #include "Ivra.Core.UI/Storage/StorageNames.h"
 #include "Ivra.Core.UI/Storage/Universes/UniverseInfo.h"
+#include "Ivra.Framework/Core/Async/ResultOr.h"
 #include "Ivra.Framework/Core/Async/Safe.h"
 #include "Ivra.Framework/Services/Res.h"
 #include "Ivra.Framework/Storage/AskDisk.h"
@@ -225,8 +226,7 @@ struct Rejoined {
 Task<Rejoined> rejoinAsync(LeftOver work, std::shared_ptr<IUniverseInfo> universe, std::shared_ptr<Session> session) {
   if (!work.Place) co_return {};
   const PackagePlace place = *work.Place;
-  const Task<Folder> look = FindFolderAsync(place, universe);
-  const Folder folder = co_await FailureOf(look) ? nullptr : look.Result();  // Its disk may not answer.
+  const Folder folder = co_await ResultOr(FindFolderAsync(place, universe), nullptr);  // Its disk may not answer.
   if (!folder || !universe) {
     session->Place = place;
     session->Place->WasAway = true;
