@@ -94,12 +94,10 @@ std::optional<QDateTime> SessionFolder::ReadDateOfState() const {
   return state ? std::optional(state->Modified()) : std::nullopt;
 }
 
-std::optional<PackagePlace> SessionFolder::ReadPlace() { return _place = readPlace(); }
-
-std::optional<PackagePlace> SessionFolder::readPlace() const {
+std::optional<PackagePlace> SessionFolder::ReadPlace() const {
   const std::optional<QByteArray> text = read(PlaceFile);
   const std::optional<Json> json = text ? TryParseJson(*text) : std::nullopt;
-  return json ? TryFromJson<PackagePlace>(*json) : std::nullopt;
+  return _place = json ? TryFromJson<PackagePlace>(*json) : std::nullopt;
 }
 
 void SessionFolder::WriteMetaData(const ProjectMetaData& meta) const {
@@ -138,7 +136,7 @@ ImportsToUndo SessionFolder::ReadUnsavedImports() const {
   for (const auto& [path, takenFrom] : TryFromJson<JsonObject>(readJson(MovesFile)).value_or(JsonObject()))
     imports.Files.push_back({path, takenFrom.ToText()});
 
-  std::optional<PackagePlace> place = readPlace();
+  std::optional<PackagePlace> place = ReadPlace();
   if (place) place->Dates = {imports.PackageDate};
   const bool mayBeSaved = !place || place->WasAway || place->HasChanged();
   for (auto& file : imports.Files)

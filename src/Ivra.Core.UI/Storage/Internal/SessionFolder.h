@@ -64,7 +64,7 @@ class SessionFolder {
   std::optional<ProjectMetaData> SalvageMetaData() const;
   std::optional<QByteArray> ReadState() const;
   std::optional<QDateTime> ReadDateOfState() const;
-  std::optional<PackagePlace> ReadPlace();
+  std::optional<PackagePlace> ReadPlace() const;
 
   void WriteMetaData(const ProjectMetaData& meta) const;
   void WriteState(const QByteArray& text) const;
@@ -89,11 +89,10 @@ class SessionFolder {
  private:
   void moveInto(const FilePath& folder);
   std::optional<QByteArray> read(const char* name) const;
-  std::optional<PackagePlace> readPlace() const;
 
   FilePath _path;
   Disk::ProcessLock _lock;
-  std::optional<PackagePlace> _place;  // What the file says.
+  mutable std::optional<PackagePlace> _place;  // What the file says.
 };
 
 }  // namespace Ivra::Core::UI

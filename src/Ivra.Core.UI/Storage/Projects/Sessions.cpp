@@ -141,8 +141,6 @@ struct LeftOver {
   std::shared_ptr<SessionFolder> Folder;
   ProjectMetaData Meta;
   std::optional<PackagePlace> Place;
-  /// This program has kept it a moment ago, to open it again.
-  bool IsOurs = false;
 };
 
 /// How often work is offered again after the program has ended before it was safe. What was recovered may be all that
@@ -190,7 +188,6 @@ Search findLeftOver(const std::shared_ptr<SessionFolder>& own, bool isShared) {
     else if (!search.Chosen)
       search.Chosen = std::move(found);
   }
-  if (search.Chosen) search.Chosen->IsOurs = search.Chosen->Folder == own;
   return search;
 }
 
@@ -222,8 +219,9 @@ struct Rejoined {
 };
 
 /// Work that cannot go back to its project folder is given its files. Where that folder is not there, `session`
-/// remembers it for the next time.
-Task<Rejoined> rejoinAsync(LeftOver work, std::shared_ptr<IUniverseInfo> universe, std::shared_ptr<Session> session) {
+/// remembers it for the next time. `isOurs` is for what this program has kept a moment ago, to open it again.
+Task<Rejoined> rejoinAsync(LeftOver work, bool isOurs, std::shared_ptr<IUniverseInfo> universe,
+                           std::shared_ptr<Session> session) {
   if (!work.Place) co_return {};
   const PackagePlace place = *work.Place;
   const Folder folder = co_await ResultOr(FindFolderAsync(place, universe), nullptr);  // Its disk may not answer.
@@ -240,7 +238,7 @@ Task<Rejoined> rejoinAsync(LeftOver work, std::shared_ptr<IUniverseInfo> univers
   const std::optional<FilePath> path = package ? package->DiskPath() : std::nullopt;
   const bool hasChanged =
       path && !isRenamed && co_await ReadDisk(*path, [place, path] { return place.HasChanged(*path); });
-  const bool isOutdated = hasChanged && !work.IsOurs;
+  const bool isOutdated = hasChanged && !isOurs;
 
   if (package && universe && !isOutdated) {
     if (isRenamed)
@@ -405,15 +403,15 @@ Task<std::optional<ProjectInfo>> AppStorageService::RecoverLastProjectAsync(Find
   const auto nowhere = UniverseInfo::DefaultEmptyUniverse();
   const QString uid = work->Meta.UniverseUId();
   const auto universe = uid == nowhere->UId() ? nowhere : co_await orNothingAsync(InvokeAsync(findUniverse, uid));
+  const bool isOurs = kept && kept->Folder == work->Folder;
   const auto session = std::make_shared<Session>(work->Folder);
-  const auto [file, isOutdated] = co_await orNothingAsync(rejoinAsync(*work, universe, session));
-  session->IsUnchanged = work->IsOurs && kept->IsUnchanged && (file || !work->Place);
-  session->HasWaited = work->IsOurs ? kept->HasWaited : work->Meta.AwaitsUniverse;
-
+  const auto [file, isOutdated] = co_await orNothingAsync(rejoinAsync(*work, isOurs, universe, session));
+  session->AwaitsLoading = true;
+  session->PagesId = work->Meta.PagesId;
+  session->Unclaimed = work->Meta;
+  session->IsUnchanged = isOurs && kept->IsUnchanged && (file || !work->Place);
+  session->HasWaited = isOurs ? kept->HasWaited : work->Meta.AwaitsUniverse;
   _session = session;
-  _session->AwaitsLoading = true;
-  _session->Unclaimed = work->Meta;
-  _session->PagesId = work->Meta.PagesId;
 
   ProjectInfo project = DescribeProject(work->Meta, universe ? universe : nowhere, file);
   project.IsCrashed = true;
