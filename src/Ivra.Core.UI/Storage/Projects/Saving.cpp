@@ -43,9 +43,9 @@ class Save {
        StoreProgressInfo progress)
       : _project(project),
         _session(std::move(session)),
-        _agreed(options.Replaced),
+        _hasAgreed(options.Replaced != nullptr),
         _former(options.NewName || project.IsNew() ? nullptr
-                : _agreed                          ? _agreed
+                : _hasAgreed                       ? options.Replaced
                                                    : project.LastSavedFileInfo()),
         _universe(!_former && options.Universe ? options.Universe : project.UniverseInfo()),
         _store(_former ? _former->Store() : options.Store),
@@ -86,7 +86,7 @@ class Save {
  private:
   /// Where somebody else has renamed the project, it keeps that name.
   Task<> followRenameAsync() {
-    const File package = _agreed ? _agreed->StorageFile() : co_await findRenamedInCloudAsync();
+    const File package = _hasAgreed ? _former->StorageFile() : co_await findRenamedInCloudAsync();
     if (!package) co_return;
     _fileName = package->Name();
     const auto reading = ReadPackageAsync(package, ProjectPackager::ReadProjectPackageInfo);
@@ -178,15 +178,17 @@ class Save {
   Task<> requireAsync(Folder projectFolder) const {
     const std::optional<FilePath> path = projectFolder->DiskPath();
     if (!path) co_return;
-    const auto look = AskDisk(*path, [path, place = place(), hasAgreed = _agreed != nullptr] {
+    struct Found {
+      bool IsThere = false, MustAsk = false, IsSilent = false;
+    };
+    const auto look = [path, place = place(), hasAgreed = _hasAgreed] {
       const bool isThere = place.IsIn(*path);
-      return std::pair(isThere, isThere ? place.IsFoundAgain && !hasAgreed : place.FindChanged().has_value());
-    });
-    const bool isSilent = co_await FailureOf(look) != nullptr;
-    const auto [isThere, mustAsk] = isSilent ? std::pair(false, false) : look.Result();
-    if (mustAsk) throw PackageChangedException();
-    if (isThere) co_return;
-    if (isSilent || co_await LookForAsync(*path, LocationOf(*path)) == Presence::OutOfReach)
+      return Found{isThere, isThere ? place.IsFoundAgain && !hasAgreed : place.FindChanged().has_value()};
+    };
+    const Found found = co_await ResultOr(AskDisk(*path, look), {.IsSilent = true});
+    if (found.MustAsk) throw PackageChangedException();
+    if (found.IsThere) co_return;
+    if (found.IsSilent || co_await LookForAsync(*path, LocationOf(*path)) == Presence::OutOfReach)
       throw FileNotFoundException(Res::Format("Storage.PlaceIsGone", projectFolder->Name()));
     throw FolderGoneException(Res::Format("Storage.ProjectIsDeleted", _name));
   }
@@ -327,7 +329,7 @@ class Save {
     const auto known = std::ranges::find(_project.Missing.Files, name, &MissingFile::Name);
     if (known != _project.Missing.Files.end()) return *known;
     if (file) return {name, file->DiskPath().value_or(FilePath()).ToString(), file->DateCreated().toMSecsSinceEpoch()};
-    const FilePath folder = isAway() ? FilePath(_session->Place->DiskPath).Parent() : FilePath();
+    const FilePath folder = isAway() ? FilePath(place().DiskPath).Parent() : FilePath();
     return {name, folder.IsEmpty() ? QString() : folder.Below(name).value_or(FilePath()).ToString()};
   }
 
@@ -359,14 +361,12 @@ class Save {
   }
 
   /// Whether this is recovered work whose package was away. What its folder holds by now need not be the project's.
-  bool isAway() const {
-    return _session && _session->Place && _session->Place->WasAway && !_session->Place->FolderName.isEmpty();
-  }
+  bool isAway() const { return place().WasAway && !place().FolderName.isEmpty(); }
 
   Project& _project;
   std::shared_ptr<Session> _session;
-  /// What the user has agreed to replace, or null.
-  std::shared_ptr<IProjectFileInfo> _agreed;
+  /// Its user knows that somebody else has changed the package, and wants it replaced.
+  bool _hasAgreed;
   /// The package to replace; null for a new project folder.
   std::shared_ptr<IProjectFileInfo> _former;
   /// Where the project's own files are now; null where that is out of reach.
