@@ -13,23 +13,16 @@ using namespace DefaultMetadata;
 
 constexpr Logger logger{"UniverseSourceMetadataReader"};
 
-/// One listing answers all questions: in a cloud each would be a request.
-class Listing {
- public:
-  explicit Listing(std::vector<std::shared_ptr<IIvraStoreItem>> items) : _items(std::move(items)) {}
+using Items = std::vector<std::shared_ptr<IIvraStoreItem>>;
 
-  std::shared_ptr<IIvraStoreItem> Find(const ResourceIdentifier& identifier) const {
-    const auto type =
-        identifier.ResourceType() == ResourceStoreType::File ? StorageItemTypes::File : StorageItemTypes::Folder;
-    for (const auto& item : _items)
-      if (item->IsOfType(type) && item->Name().compare(identifier.MetadataExtension(), Qt::CaseInsensitive) == 0)
-        return item;
-    return nullptr;
-  }
-
- private:
-  std::vector<std::shared_ptr<IIvraStoreItem>> _items;
-};
+std::shared_ptr<IIvraStoreItem> findIn(const Items& items, const ResourceIdentifier& identifier) {
+  const auto type =
+      identifier.ResourceType() == ResourceStoreType::File ? StorageItemTypes::File : StorageItemTypes::Folder;
+  for (const auto& item : items)
+    if (item->IsOfType(type) && item->Name().compare(identifier.MetadataExtension(), Qt::CaseInsensitive) == 0)
+      return item;
+  return nullptr;
+}
 
 void warnOf(const IIvraStoreItem& file, const std::exception_ptr& fault) {
   logger.Warn("error in side file " + file.Path().ToString(), fault);
@@ -38,10 +31,10 @@ void warnOf(const IIvraStoreItem& file, const std::exception_ptr& fault) {
 }  // namespace
 
 Task<std::shared_ptr<MetadataContainer>> ReadSourceMetadataAsync(std::shared_ptr<IIvraFolder> root) {
-  const Listing listing(co_await root->GetItemsAsync());
+  const Items items = co_await root->GetItemsAsync();  // Once: in a cloud each question would be a request.
   const auto result = std::make_shared<MetadataContainer>();
 
-  if (const auto text = listing.Find(MetadataText.ResourceIdentifiers.front())) {
+  if (const auto text = findIn(items, MetadataText.ResourceIdentifiers.front())) {
     try {
       for (const auto& [key, value] : co_await ReadAsKeyValuePairsAsync(text->AsFile()))
         result->AddInitialValue(key.startsWith(u'*') ? key : QString("*." + key), value);
@@ -49,7 +42,7 @@ Task<std::shared_ptr<MetadataContainer>> ReadSourceMetadataAsync(std::shared_ptr
       warnOf(*text, std::current_exception());
     }
   }
-  if (const auto json = listing.Find(MetadataJson.ResourceIdentifiers.front())) {
+  if (const auto json = findIn(items, MetadataJson.ResourceIdentifiers.front())) {
     logger.Info("Read json metadata from file " + json->Path().ToString());
     try {
       JsonObject content = co_await ReadJsonObjectAsync(json->AsFile());
@@ -67,7 +60,7 @@ Task<std::shared_ptr<MetadataContainer>> ReadSourceMetadataAsync(std::shared_ptr
   kinds.insert(kinds.end(), {&DefaultMetadata::UniverseSelector, &Standby, &StandbyFolder, &MetadataFolder});
   for (const MetadataInfo* kind : kinds) {
     for (const ResourceIdentifier& identifier : kind->ResourceIdentifiers) {
-      const auto found = listing.Find(identifier);
+      const auto found = findIn(items, identifier);
       if (!found) continue;
       const auto add = [&](const auto& file) {
         AddFileResource(*result, Resource::CreateMetadataResource(file, identifier, kind, MetadataType::InsideFile));

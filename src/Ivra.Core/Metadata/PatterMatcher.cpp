@@ -15,17 +15,6 @@ QStringView WithoutOuterSlashes(QStringView path) {
   return path;
 }
 
-QStringView SkipWhile(QStringView text, const auto& predicate) {
-  return {std::ranges::find_if_not(text, predicate), text.end()};
-}
-
-QString ItemNameOf(QStringView text) {
-  if (const qsizetype dot = text.lastIndexOf(u'.'); dot >= 0) text.truncate(dot);
-  const QStringView unnumbered = SkipWhile(text, [](QChar c) { return c >= u'0' && c <= u'9'; });
-  const auto isFiller = [](QChar c) { return QStringView(u" -._").contains(c); };
-  return SkipWhile(unnumbered.isEmpty() ? text : unnumbered, isFiller).toString();
-}
-
 /// The name of the token with which the text begins. Between brackets, a name with blanks or signs is plain text.
 QString TokenAtStartOf(QStringView text) {
   static const QRegularExpression token(R"(^<([^/>\\*+?|{\[()^$.#\s]+)>)");
@@ -77,7 +66,9 @@ qsizetype LengthOf(QStringView literal, QStringView text, bool beginsName, bool 
 
 std::optional<QString> ItemPathMatch::TokenReplace(QStringView name) const {
   const auto token = std::ranges::find(Tokens, name, &Token::Name);
-  return token == Tokens.end() ? std::nullopt : std::optional(ItemNameOf(token->Text));
+  if (token == Tokens.end()) return std::nullopt;
+  const QString text = token->Text.toString();
+  return Tools::GetFriendlyName(text, FilePath(text));
 }
 
 /// Gives each wildcard the longest text that lets the rest match, and never tries the same place twice.

@@ -2,25 +2,39 @@
 
 #include "Ivra.Framework/Storage/Disk/Disk.h"
 #include "Ivra.Framework/Storage/Disk/DiskRefusal.h"
-#include "Ivra.Framework/Storage/Internal/RelativeWalk.h"
 #include "Ivra.Framework/Storage/TextCoding.h"
 #include "Ivra.Framework/Storage/Tools.h"
 
 namespace Ivra::Framework {
+namespace {
+
+/// The folder that these names lead to, following "." and "..". Null where one of them is missing.
+Task<std::shared_ptr<IIvraFolder>> walkAsync(std::shared_ptr<IIvraFolder> folder, QStringList names) {
+  for (const QString& name : names) {
+    if (!folder) break;
+    if (name == "..")
+      folder = co_await folder->GetParentFolderAsync();
+    else if (name != ".")
+      folder = co_await folder->TryGetFolderAsync(name);
+  }
+  co_return folder;
+}
+
+}  // namespace
 
 Task<std::shared_ptr<IIvraFile>> TryGetFileFromRelativePathAsync(std::shared_ptr<IIvraFolder> folder,
                                                                  QString relativePath) {
   QStringList names = SplitPath(relativePath);
   if (names.isEmpty()) throw InvalidOperationException("The path of the file to be found is empty.");
   const QString name = names.takeLast();
-  folder = co_await WalkAsync(folder, names);
+  folder = co_await walkAsync(folder, names);
   co_return folder ? co_await folder->TryGetFileAsync(name) : nullptr;
 }
 
 Task<std::shared_ptr<IIvraFolder>> TryGetFolderFromRelativePathAsync(std::shared_ptr<IIvraFolder> folder,
                                                                      QString relativePath) {
   try {
-    co_return co_await WalkAsync(folder, SplitPath(relativePath));
+    co_return co_await walkAsync(folder, SplitPath(relativePath));
   } catch (const Exception&) {
     co_return nullptr;
   }
