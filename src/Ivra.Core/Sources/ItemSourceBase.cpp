@@ -13,14 +13,6 @@ bool HoldsContent(const Resource& resource) {
          (resource.Type == ResourceType::Item || resource.Type == ResourceType::Metadata);
 }
 
-/// The resources themselves, and what lies in the side folders among them.
-Resource::List WithSideFolderContent(const Resource::List& resources) {
-  Resource::List all = resources;
-  for (const auto& resource : resources)
-    if (resource->Type == ResourceType::Metadata) std::ranges::copy(resource->Children, std::back_inserter(all));
-  return all;
-}
-
 /// The exact name under which the resource lies in its folder.
 QString EntryNameOf(const Resource& resource) {
   return resource.StandIn ? resource.StandIn->Name() : resource.StoreItem->Name();
@@ -39,7 +31,6 @@ QString DistinctId(const QString& id, const Resource& resource) {
 struct ItemSourceBase::Build {
   Core::SideFiles SideFiles;
   std::stop_token Token;
-  bool MetadataOnly = false;
   TimeSlice Slice{};
 };
 
@@ -95,19 +86,10 @@ Task<> ItemSourceBase::PopulateItemsRecursivelyAsync(std::shared_ptr<Item> item,
   }
 }
 
-Task<> ItemSourceBase::PopulateItemChildrenAsync(std::shared_ptr<Item> item, std::stop_token token, bool metadataOnly) {
-  const auto self = shared_from_this();
-  if (!item->Resource()) co_return;
-  Build build{co_await SideFiles::ReadAsync(WithSideFolderContent(item->Resource()->Children), Log()), token,
-              metadataOnly};
-  co_await populateLevelAsync(item, build);
-}
-
 Task<> ItemSourceBase::populateLevelAsync(std::shared_ptr<Item> item, Build& build) {
   const Resource::List resources = item->Resource()->Children;
   const auto ofType = [&](ResourceType type) {
-    const bool isWanted = !build.MetadataOnly || type == ResourceType::Metadata;
-    return resources | std::views::filter([=](const auto& resource) { return isWanted && resource->Type == type; });
+    return resources | std::views::filter([type](const auto& resource) { return resource->Type == type; });
   };
   try {
     Item::List children;
@@ -176,7 +158,9 @@ std::shared_ptr<Item> ItemSourceBase::createItem(const std::shared_ptr<Resource>
 Task<> ItemSourceBase::AttachMetadataAsync(std::shared_ptr<Item> folder, std::shared_ptr<Resource> sideFile,
                                            Item::List children) {
   const auto self = shared_from_this();
-  const SideFiles sideFiles = co_await SideFiles::ReadAsync(WithSideFolderContent({sideFile}), Log());
+  Resource::List files = sideFile->Children;  // Of a side folder.
+  files.push_back(sideFile);
+  const SideFiles sideFiles = co_await SideFiles::ReadAsync(std::move(files), Log());
   attach(ItemDescribedBy(*sideFile, folder, children), sideFile, sideFiles);
 }
 

@@ -35,8 +35,6 @@ class ItemSourceBase : public Sdk::IItemSource, public std::enable_shared_from_t
   /// Fails only if the resource itself cannot be listed.
   Task<> PopulateResourcesRecursivelyAsync(std::shared_ptr<Resource> resource, std::stop_token token = {});
   Task<> PopulateItemsRecursivelyAsync(std::shared_ptr<Item> item, std::stop_token token = {});
-  /// One level: creates the item's children, and attaches the side files and data files of its folder.
-  Task<> PopulateItemChildrenAsync(std::shared_ptr<Item> item, std::stop_token token = {}, bool metadataOnly = false);
   /// The item is not added to its parent's content. That of a link file gets the file's pairs as metadata.
   Task<std::shared_ptr<Item>> CreateAndSetupItemAsync(std::shared_ptr<Resource> resource, std::shared_ptr<Item> parent);
 
