@@ -24,15 +24,9 @@ constexpr auto numbered = [](const Items& items, const QString& name, NameOf nam
   return Framework::FindWritten(items, name, nameOf);
 };
 
-QString WithoutExtension(const QString& name) {
-  const qsizetype dot = name.lastIndexOf('.');
-  return dot < 0 ? name : name.first(dot);
-}
-
 /// By the whole name in any of the folders, before its shorter forms.
 std::shared_ptr<Core::Item> FindIn(const std::vector<Items>& folders, const QString& name, const auto& find) {
-  const std::pair<NameOf, QString> ways[] = {
-      {FileNameOf, name}, {StoreNameOf, name}, {StoreNameOf, WithoutExtension(name)}};
+  const std::pair<NameOf, QString> ways[] = {{FileNameOf, name}, {StoreNameOf, name}, {StoreNameOf, StemOf(name)}};
   for (const auto& [nameOf, wanted] : ways)
     for (const Items& items : folders)
       if (const auto found = find(items, wanted, nameOf); !wanted.isEmpty() && found != items.end()) return *found;
@@ -56,7 +50,7 @@ std::shared_ptr<Framework::IIvraFile> FindNamedFile(const Core::Item& item, cons
     std::ranges::copy(inner, std::back_inserter(isFolder ? folders.emplace_back() : folders.front()));
   }
   if (auto file = FileOf(FindIn({all}, name, exactly))) return file;
-  for (const QString& sideName : {name, WithoutExtension(name)})
+  for (const QString& sideName : {name, StemOf(name)})
     if (const auto sideFile = item.Metadata().GetFileResource(sideName); sideFile && sideFile->File())
       return sideFile->File();
   return FileOf(FindIn(folders, name, numbered));
@@ -68,7 +62,7 @@ std::shared_ptr<Core::Item> FindNamedItem(const Core::Item& item, const QString&
   Items items = item.Content().Snapshot();
   if (sensitivity == Qt::CaseSensitive) {
     const auto composed = [](const QString& text) { return text.normalized(QString::NormalizationForm_C); };
-    const QString letters = composed(Tools::WithoutNumber(WithoutExtension(name)).toString());
+    const QString letters = composed(Tools::WithoutNumber(StemOf(name)).toString());
     std::erase_if(items, [&](const auto& each) { return !composed(StoreNameOf(each)).contains(letters); });
   }
   const auto found = FindIn({items}, name, exactly);

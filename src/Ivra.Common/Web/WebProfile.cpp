@@ -35,6 +35,10 @@ auto& profiles() {
   return all;
 }
 
+void remove(QList<QNetworkCookie>& cookies, const QNetworkCookie& removed) {
+  cookies.removeIf([&](const QNetworkCookie& cookie) { return cookie.hasSameIdentifier(removed); });
+}
+
 }  // namespace
 
 bool WebProfile::IsForVisitors() {
@@ -82,13 +86,10 @@ WebProfile::WebProfile(FilePath folder, bool isForVisitors)
            .OnRequest = [this](WebRequest& request) { onRequest(request); },
            .OnCookieSet =
                [this](const QNetworkCookie& cookie) {
-                 erase_if(_cookies, [&](const QNetworkCookie& known) { return known.hasSameIdentifier(cookie); });
+                 remove(_cookies, cookie);
                  _cookies.append(cookie);
                },
-           .OnCookieRemoved =
-               [this](const QNetworkCookie& cookie) {
-                 erase_if(_cookies, [&](const QNetworkCookie& known) { return known.hasSameIdentifier(cookie); });
-               }})) {}
+           .OnCookieRemoved = [this](const QNetworkCookie& cookie) { remove(_cookies, cookie); }})) {}
 
 QList<QNetworkCookie> WebProfile::CookiesOf(const QString& host) const {
   QList<QNetworkCookie> found;
