@@ -4,6 +4,7 @@
 #include "Ivra.Framework/Core/Async/ResultOr.h"
 #include "Ivra.Framework/Storage/Disk/Disk.h"
 #include "Ivra.Framework/Storage/Disk/Drives.h"
+#include "Ivra.Framework/Storage/IIvraFolder.h"
 
 namespace Ivra::Framework {
 namespace Internal {
@@ -41,6 +42,11 @@ Task<Presence> LookForAsync(FilePath place, FilePath top) {
     return Disk::Exists(above) && !Disk::List(above).empty() ? Presence::Deleted : Presence::OutOfReach;
   };
   return ResultOr(AskDisk(top.IsEmpty() ? place : top, look), Presence::OutOfReach);
+}
+
+Task<bool> IsThereAsync(std::shared_ptr<IIvraFolder> folder) {
+  const std::optional<FilePath> path = folder->DiskPath();
+  co_return !path || co_await LookForAsync(*path) == Presence::There;
 }
 
 }  // namespace Ivra::Framework

@@ -7,6 +7,8 @@
 
 namespace Ivra::Framework {
 
+class IIvraFolder;
+
 namespace Internal {
 Task<> AskDisk(FilePath place, std::function<void()> look, Milliseconds limit);
 }
@@ -26,9 +28,11 @@ enum class Presence { There, Deleted, OutOfReach };
 /// Whether something is at that place, by `AskDisk`. `top` is a folder above, by default the next one, on which a drive
 /// may be mounted: while that is away, or empty as the place of a drive that was pulled, nothing counts as deleted.
 Task<Presence> LookForAsync(FilePath place, FilePath top = {});
+/// Whether the folder answers, and is still there. In a cloud, always.
+Task<bool> IsThereAsync(std::shared_ptr<IIvraFolder> folder);
 
 }  // namespace Ivra::Framework
 
 namespace Ivra {
-using Framework::AskDisk, Framework::LookForAsync, Framework::Presence;
+using Framework::AskDisk, Framework::IsThereAsync, Framework::LookForAsync, Framework::Presence;
 }

@@ -131,9 +131,7 @@ bool ItemImportSourceBase::LacksFile(const Item& item) {
 Task<Folder> ItemImportSourceBase::subfolderAsync(Folder parent, bool create) const {
   const auto self = SharedFrom(this);
   if (!create) co_return co_await parent->TryGetFolderAsync(_folderName);
-  const std::optional<FilePath> path = parent->DiskPath();
-  if (path && co_await LookForAsync(*path) != Presence::There)
-    throw FileNotFoundException(Res::Format("Storage.PlaceIsGone", parent->Name()));
+  if (!co_await IsThereAsync(parent)) throw FileNotFoundException(Res::Format("Storage.PlaceIsGone", parent->Name()));
   co_return co_await parent->GetOrCreateFolderAsync(_folderName);
 }
 
@@ -297,8 +295,7 @@ Task<Folder> ItemImportSourceBase::openForNewFileAsync(std::stop_token token) {
   const auto self = SharedFrom(this);
   if (!co_await WaitAsync(mayBeSavedByOthersAsync(packageOf(*project())), token)) {
     const Folder folder = co_await openAsync(true, {.CancellationToken = token});
-    const std::optional<FilePath> path = folder->DiskPath();
-    if (!path || co_await WaitAsync(LookForAsync(*path), token) == Presence::There) co_return folder;
+    if (co_await WaitAsync(IsThereAsync(folder), token)) co_return folder;
   }
   throw FileNotFoundException(Res::Format("Storage.PlaceIsGone", project()->Name()));
 }
@@ -500,13 +497,12 @@ Task<> ItemImportSourceBase::followPackageAsync(std::shared_ptr<IProjectFileInfo
   const Folder folder = co_await findFolderAsync(!_items.IsEmpty());
   SetOriginFolder(folder);
 
-  const std::optional<FilePath> place = left ? left->DiskPath() : std::nullopt;
-  const bool isAway = place && co_await LookForAsync(*place) != Presence::There;
+  const bool isAway = left && !co_await IsThereAsync(left);
   for (const Pending& pending : std::vector(_pending)) {
     if (!pending.AddedAt) continue;
     // What came after the caller had copied the others.
     if (!pending.RemovedAt && !co_await folder->FileExistsAsync(pending.File->Name())) {
-      if (isAway && pending.File->Path().Parent() == *place) continue;
+      if (isAway && pending.File->Path().Parent() == left->Path()) continue;
       const auto failure = co_await FailureOf(pending.File->CopyAsync(folder));
       if (failure && !IsFaultOf(*pending.File, failure)) std::rethrow_exception(failure);
       if (failure) continue;  // The only copy stays where it is.

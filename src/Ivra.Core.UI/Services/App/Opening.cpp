@@ -164,9 +164,9 @@ Task<> ProjectLife::PrepareProjectAsync(ProjectPrepareInfo progress) {
 /// A stored project opens also while its universe is away, and has it again as soon as that is back.
 Task<> ProjectLife::settleUniverseAsync(std::shared_ptr<Project> project) {
   const auto universe = project->UniverseInfo();
-  const auto folder = universe->StorageFolder() ? universe->StorageFolder()->DiskPath() : std::nullopt;
+  const auto folder = universe->StorageFolder();
   const bool isStored = project->LastSavedFileInfo() || project->IsCrashed();
-  if (isStored && folder && co_await LookForAsync(*folder) != Presence::There)
+  if (isStored && folder && !co_await IsThereAsync(folder))
     project->AdoptUniverse(UniverseInfo::DefaultEmptyUniverse(), universe->UId());
   if (project->MissingUniverse().isEmpty()) co_return;
   if (const auto found = co_await findStoredUniverseAsync(project->MissingUniverse())) project->AdoptUniverse(found);

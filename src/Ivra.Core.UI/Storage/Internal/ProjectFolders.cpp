@@ -68,18 +68,7 @@ qint64 lastSaveIn(const Framework::BlockingReader& package) {
   return ProjectPackager::ReadProjectPackageInfo(package).Meta.LastWriteTime.toMSecsSinceEpoch();
 }
 
-/// A drive may have been unmounted: its folder must not be made anew in the place where it was.
-Task<> requireAsync(std::shared_ptr<IUniverseInfo> universe) {
-  if (!co_await IsThereAsync(universe->StorageFolder()))
-    throw FileNotFoundException(Res::Format("AppService.UniverseIsGone", universe->FriendlyName()));
-}
-
 }  // namespace
-
-Task<bool> IsThereAsync(Folder folder) {
-  const std::optional<FilePath> path = folder->DiskPath();
-  co_return !path || co_await LookForAsync(*path) == Presence::There;
-}
 
 FilePath LocationOf(const FilePath& projectFolder) { return projectFolder.Parent().Parent().Parent(); }
 
@@ -115,7 +104,9 @@ Task<QStringList> LostProjectsPathsAsync(std::shared_ptr<IUniverseSource> source
 Task<Folder> GetOrCreateProjectsFolderAsync(std::shared_ptr<IUniverseInfo> universe, ProjectStore store) {
   switch (store) {
     case ProjectStore::Universe:
-      co_await requireAsync(universe);
+      // A drive may have been unmounted: its folder must not be made anew in the place where it was.
+      if (!co_await IsThereAsync(universe->StorageFolder()))
+        throw FileNotFoundException(Res::Format("AppService.UniverseIsGone", universe->FriendlyName()));
       co_return co_await universe->StorageFolder()->GetOrCreateFolderAsync(StorageNames::ProjectsFolder);
     case ProjectStore::Local:
       co_return FolderAt(co_await RunInBackground([relative = LocalProjectsPath(*universe)] {

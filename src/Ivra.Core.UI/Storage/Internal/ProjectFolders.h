@@ -21,8 +21,6 @@ using Folder = std::shared_ptr<IIvraFolder>;
 
 inline constexpr Logger logger{"AppStorageService"};
 
-/// See `LookForAsync`. In a cloud, always.
-Task<bool> IsThereAsync(Folder folder);
 /// What holds that project's universe. It goes with its drive, where universes and projects are deleted by themselves.
 FilePath LocationOf(const FilePath& projectFolder);
 

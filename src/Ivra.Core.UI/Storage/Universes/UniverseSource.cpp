@@ -26,7 +26,7 @@
 namespace Ivra::Core::UI {
 namespace {
 
-using ProjectFolders::Folder, ProjectFolders::IsThereAsync, ProjectFolders::LocalProjectsPath;
+using ProjectFolders::Folder, ProjectFolders::LocalProjectsPath;
 
 bool isValidUniverseFolder(const QString& name) {
   // The source may be a whole drive, or the folder in which all programs keep their settings.
