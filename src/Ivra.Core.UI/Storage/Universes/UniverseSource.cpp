@@ -13,6 +13,7 @@
 #include "Ivra.Core/Metadata/DataContainerExtensions.h"
 #include "Ivra.Core/Metadata/MetadataContainer.h"
 #include "Ivra.Core/Resources/Resource.h"
+#include "Ivra.Framework/Core/Async/ResultOr.h"
 #include "Ivra.Framework/Core/Async/TaskExtensions.h"
 #include "Ivra.Framework/Core/Clock.h"
 #include "Ivra.Framework/Core/Colors/ColorHelper.h"
@@ -209,9 +210,8 @@ Task<> LocalUniverseSource::LookAtDiskAsync(std::shared_ptr<IUniverseInfo> unive
   const auto takesAll = [path, mayBeMade] {
     return takesFiles(*path, mayBeMade) && takesFiles(*path / StorageNames::ProjectsFolder, /*mayBeMade=*/true);
   };
-  const Task<bool> look = AskDisk(*path, takesAll);  // Which may fail long after nobody waits for it any more.
-  const auto ending = WithTimeout(FailureOf(look), 2s, "The disk may be asleep.");
-  _isOutOfReach = co_await FailureOf(ending) || ending.Result() || !look.Result();
+  const Task<bool> look = ResultOr(AskDisk(*path, takesAll), false);  // The disk may be asleep.
+  _isOutOfReach = !co_await ResultOr(WithTimeout(look, 2s, {}), false);
 }
 
 const std::shared_ptr<DefaultEmptyUniverseSource>& DefaultEmptyUniverseSource::Instance() {
