@@ -1,11 +1,11 @@
 #include "Ivra.Core.UI/Model/Import/ImportLoaders.h"
 
-#include <QNetworkReply>
 #include <QStandardPaths>
 
 #include "Ivra.Core.UI/Model/Import/PrivateNetworks.h"
 #include "Ivra.Framework/Core/Async/Safe.h"
 #include "Ivra.Framework/Core/Web/HttpClientService.h"
+#include "Ivra.Framework/Core/Web/HttpReply.h"
 #include "Ivra.Framework/Imaging/Imaging.h"
 #include "Ivra.Framework/Services/Res.h"
 #include "Ivra.Framework/Storage/Disk/Disk.h"
@@ -165,23 +165,9 @@ class Download {
     _reply->setReadBufferSize(16 * BufferSize);
     if (guard) followRedirects(uri, *guard);
   }
-  Download(const Download&) = delete;
-  ~Download() {
-    _waiting.reset();
-    _reply->abort();
-    _reply->deleteLater();
-  }
 
   /// Ends when there are bytes to read, or the end has come.
-  Task<> ArrivalAsync() {
-    if (_reply->bytesAvailable() > 0 || _reply->isFinished()) return CompletedTask();
-    const TaskSource<> news;
-    const auto tell = [news] { news.SetResult(); };
-    _waiting = std::make_unique<QObject>();
-    QObject::connect(_reply, &QNetworkReply::readyRead, _waiting.get(), tell);
-    QObject::connect(_reply, &QNetworkReply::finished, _waiting.get(), tell);
-    return news.GetTask();
-  }
+  Task<> ArrivalAsync() { return _reply.ArrivalAsync(); }
 
   std::optional<qint64> Length() const {
     const QVariant length = _reply->header(QNetworkRequest::ContentLengthHeader);
@@ -191,7 +177,7 @@ class Download {
   /// What has come; nothing at the end. Fails for an answer that is no success, or was cut short.
   QByteArray Read() {
     if (*_refusal) std::rethrow_exception(*_refusal);
-    const int status = _reply->attribute(QNetworkRequest::HttpStatusCodeAttribute).toInt();
+    const int status = _reply.Status();
     if (status >= 400) throw Exception(refusalOf(_reply->url(), QString("status %1").arg(status)));
     if (_reply->error() != QNetworkReply::NoError || status / 100 != 2) {
       // The reply's own words quote the whole address, which may hold a secret.
@@ -210,8 +196,9 @@ class Download {
   }
 
   void followRedirects(const QUrl& uri, const Sdk::DownloadGuard& guard) {
-    QObject::connect(_reply, &QNetworkReply::redirected, _reply,
-                     [reply = QPointer(_reply), refusal = _refusal, guard, uri](const QUrl& target) {
+    QNetworkReply* const reply = _reply.operator->();
+    QObject::connect(reply, &QNetworkReply::redirected, reply,
+                     [reply = QPointer(reply), refusal = _refusal, guard, uri](const QUrl& target) {
                        const Task<> asking = ensureAllowedAsync(target, guard, uri);
                        asking.WhenDone([=] {
                          *refusal = asking.Failure();
@@ -221,9 +208,8 @@ class Download {
   }
 
   Http _client;
-  QNetworkReply* _reply;
+  Framework::HttpReply _reply;
   const std::shared_ptr<std::exception_ptr> _refusal = std::make_shared<std::exception_ptr>();  // Of a redirect.
-  std::unique_ptr<QObject> _waiting;
 };
 
 Task<QByteArray> readNextAsync(std::weak_ptr<Download> weak) {

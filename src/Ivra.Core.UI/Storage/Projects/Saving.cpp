@@ -13,6 +13,7 @@
 #include "Ivra.Core/IvraUri.h"
 #include "Ivra.Framework/Core/Async/ResultOr.h"
 #include "Ivra.Framework/Core/Async/TaskExtensions.h"
+#include "Ivra.Framework/Core/Text/StringExtensions.h"
 #include "Ivra.Framework/Services/Res.h"
 #include "Ivra.Framework/Storage/AskDisk.h"
 #include "Ivra.Framework/Storage/Disk/Disk.h"
@@ -29,11 +30,8 @@ namespace {
 
 using namespace ProjectFolders;
 
-struct InAnyLetterCase {
-  bool operator()(const QString& a, const QString& b) const { return a.compare(b, Qt::CaseInsensitive) < 0; }
-};
 /// Null for what is out of reach. Where there is a file, that has the name's spelling.
-using FilesByName = std::map<QString, File, InAnyLetterCase>;
+using FilesByName = std::map<QString, File, Framework::IgnoringCase>;
 
 /// One save. It lives on the frame of the coroutine that awaits it.
 class Save {

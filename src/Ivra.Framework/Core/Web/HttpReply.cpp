@@ -22,6 +22,16 @@ Task<> HttpReply::WholeAsync() const {
   return here.GetTask();
 }
 
+Task<> HttpReply::ArrivalAsync() {
+  if ((*this)->bytesAvailable() > 0 || _reply->isFinished()) return CompletedTask();
+  _listener = std::make_unique<QObject>();
+  const TaskSource<> here;
+  const auto tell = [here] { here.SetResult(); };
+  QObject::connect(_reply, &QNetworkReply::readyRead, _listener.get(), tell);
+  QObject::connect(_reply, &QNetworkReply::finished, _listener.get(), tell);
+  return here.GetTask();
+}
+
 int HttpReply::Status() const { return (*this)->attribute(QNetworkRequest::HttpStatusCodeAttribute).toInt(); }
 
 QNetworkReply* HttpReply::operator->() const {

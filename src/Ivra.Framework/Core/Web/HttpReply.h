@@ -16,6 +16,8 @@ class HttpReply final {
   /// Both also end where no answer comes: its status and its error tell.
   Task<> HeadersAsync() const;
   Task<> WholeAsync() const;
+  /// Ends when there are bytes to read, or the end has come. Only the last such wait counts.
+  Task<> ArrivalAsync();
 
   /// 0 without an answer.
   int Status() const;
