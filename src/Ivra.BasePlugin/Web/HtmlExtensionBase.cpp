@@ -1,7 +1,6 @@
 #include "Ivra.BasePlugin/Web/HtmlExtensionBase.h"
 
 #include <QCryptographicHash>
-#include <QFileInfo>
 #include <QRegularExpression>
 #include <QUrlQuery>
 
@@ -18,6 +17,7 @@
 #include "Ivra.Framework/Core/Text/StringExtensions.h"
 #include "Ivra.Framework/Core/Web/WebAddress.h"
 #include "Ivra.Framework/Services/Res.h"
+#include "Ivra.Framework/Storage/Disk/Disk.h"
 #include "Ivra.Framework/Storage/ReadDisk.h"
 
 namespace Ivra::BasePlugin {
@@ -81,10 +81,7 @@ Task<bool> isWithinAsync(std::shared_ptr<IIvraFile> file, std::shared_ptr<IIvraF
   const std::optional<FilePath> path = file->DiskPath();
   const std::optional<FilePath> root = folder->DiskPath();
   if (!path || !root) co_return true;
-  co_return co_await ReadDisk(*path, [path, root] {
-    const auto canonical = [](const FilePath& any) { return FilePath(QFileInfo(any.ToString()).canonicalFilePath()); };
-    return canonical(*path).IsInside(canonical(*root));
-  });
+  co_return co_await ReadDisk(*path, [path, root] { return Disk::Canonical(*path).IsInside(Disk::Canonical(*root)); });
 }
 
 }  // namespace

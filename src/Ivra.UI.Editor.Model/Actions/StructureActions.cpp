@@ -1,11 +1,10 @@
-#include <QFileInfo>
-
 #include "Ivra.Core/Items/EmptyItemExtension.h"
 #include "Ivra.Core/Metadata/DefaultMetadata.h"
 #include "Ivra.Core/Resources/ItemLinks.h"
 #include "Ivra.Core/Resources/ResourceService.h"
 #include "Ivra.Framework/Core/Ioc.h"
 #include "Ivra.Framework/Services/Res.h"
+#include "Ivra.Framework/Storage/Disk/Disk.h"
 #include "Ivra.Framework/Storage/FindByName.h"
 #include "Ivra.Framework/Storage/IvraStoreService.h"
 #include "Ivra.Framework/Storage/StorageItemExtensions.h"
@@ -138,8 +137,7 @@ const CopySource* OwnerOf(const CopySource& sideFile, const std::vector<CopySour
 }
 
 bool IsWithinByAnyLink(const FilePath& path, const FilePath& folder) {
-  const auto canonical = [](const FilePath& any) { return FilePath(QFileInfo(any.ToString()).canonicalFilePath()); };
-  return canonical(path).IsWithin(canonical(folder));
+  return Disk::Canonical(path).IsWithin(Disk::Canonical(folder));
 }
 
 Task<EditingPlan> addAsync(Container folder, std::vector<std::shared_ptr<IIvraStoreItem>> items, QString name,

@@ -1,6 +1,5 @@
 #include "Ivra.UI.Editor.Model/Files/FileChanges.h"
 
-#include <QFileInfo>
 #include <set>
 
 #include "Ivra.Framework/Core/Logger.h"
@@ -14,8 +13,6 @@ namespace Ivra::UI::Editor {
 namespace {
 
 constexpr Logger logger{"FileChanges"};
-
-FilePath Canonical(const FilePath& path) { return FilePath(QFileInfo(path.ToString()).canonicalFilePath()); }
 
 void FlushAll(const FilePath& path) {
   const std::optional<Disk::Entry> entry = Disk::Stat(path);
@@ -141,7 +138,7 @@ void FileChanges::Remove(const FileGroup& group) {
 }
 
 void FileChanges::Replace(const FilePath& file, QByteArrayView contents) {
-  const FilePath target = Canonical(file);  // A link stays one.
+  const FilePath target = Disk::Canonical(file);  // A link stays one.
   if (const auto entry = Disk::Stat(target); entry && entry->IsReadOnly)
     throw UnauthorizedAccessException(Res::Format("Editor.ReadOnly", file.Name()));
   const FilePath made = MakeFile(file.Name(), contents);

@@ -120,7 +120,7 @@ void flushFolder(const FilePath& folder) {
 /// Whether `path`, which need not exist, is the item or lies inside it, by whatever links.
 bool isWithin(FilePath path, const Entry& item) {
   while (!path.IsEmpty() && !Exists(path)) path = path.Parent();
-  for (path = FilePath(QFileInfo(path.ToString()).canonicalFilePath()); !path.IsEmpty(); path = path.Parent())
+  for (path = Canonical(path); !path.IsEmpty(); path = path.Parent())
     if (const auto step = Stat(path); step && step->Identity == item.Identity) return true;
   return false;
 }
@@ -261,7 +261,7 @@ void WriteSafely(const FilePath& file, const std::function<void(OpenFile&)>& wri
   if (old && old->IsFolder) Fail("write", file, EISDIR);
   if (old && old->IsReadOnly) Fail("write", file, EACCES);
   if (!old && !file.Parent().IsEmpty() && !Exists(file.Parent())) Fail("write", file, ENOENT);
-  const FilePath target = old ? FilePath(QFileInfo(file.ToString()).canonicalFilePath()) : file;  // A link stays one.
+  const FilePath target = old ? Canonical(file) : file;  // A link stays one.
 
   const Scratch scratch(target);
   OpenFile opened(scratch.Path(), OpenFile::Mode::CreateNew);

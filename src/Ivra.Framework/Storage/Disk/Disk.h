@@ -49,6 +49,8 @@ FilePath Resolve(const FilePath& folder, const QString& relative);
 /// The path itself if nothing has its name in any letter case, else the first free one of "a (1).txt", "a (2).txt"…
 FilePath UniquePath(const FilePath& wanted, bool isFolder, const QString& pattern = "{0} ({1})");
 
+/// The path without any links on the way. Empty where there is nothing.
+FilePath Canonical(const FilePath& path);
 /// Whether both lead to one name in one folder, by whatever links and letter case.
 bool IsSamePlace(const FilePath& a, const FilePath& b);
 

@@ -6,7 +6,6 @@
 
 #include <QDeadlineTimer>
 #include <QFile>
-#include <QFileInfo>
 #include <climits>
 #include <mutex>
 
@@ -101,7 +100,7 @@ quint64 DriveOf(const FilePath& path) {
 quint64 OwnDrive() {
   static const quint64 own = [] {
     const Mounts mounts = currentMounts();
-    FilePath place(QFileInfo(ApplicationData::LocalFolder().ToString()).canonicalFilePath());
+    FilePath place = Canonical(ApplicationData::LocalFolder());
     while (!place.IsEmpty() && !mounts.contains(place)) place = place.Parent();
     return mounts.value(place);
   }();

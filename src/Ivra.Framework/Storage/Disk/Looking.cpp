@@ -137,6 +137,8 @@ FilePath UniquePath(const FilePath& wanted, bool isFolder, const QString& patter
   return folder.Child(UniqueBaseName(namesIn(folder), baseName, extension, pattern) + extension);
 }
 
+FilePath Canonical(const FilePath& path) { return FilePath(QFileInfo(path.ToString()).canonicalFilePath()); }
+
 QByteArray ReadAll(const FilePath& file) {
   const OpenFile opened(file, OpenFile::Mode::Read);
   return opened.ReadAt(0, opened.Size());
