@@ -6,6 +6,7 @@
 #include "Ivra.Framework/Core/Async/Safe.h"
 #include "Ivra.Framework/Core/Web/HttpClientService.h"
 #include "Ivra.Framework/Core/Web/HttpReply.h"
+#include "Ivra.Framework/Core/Web/WebAddress.h"
 #include "Ivra.Framework/Imaging/Imaging.h"
 #include "Ivra.Framework/Services/Res.h"
 #include "Ivra.Framework/Storage/Disk/Disk.h"
@@ -146,7 +147,7 @@ QString refusalOf(const QUrl& uri, const QString& reason) {
 
 /// Fails for an address that is less safe than the one that led there.
 void ensureSafe(const QUrl& uri, const QUrl& from) {
-  if (!IsDownloadable(uri) || (from.scheme() == u"https" && uri.scheme() != u"https"))
+  if (!IsWebAddress(uri) || (from.scheme() == u"https" && uri.scheme() != u"https"))
     throw NotSupportedException(refusalOf(uri, "it is not safe"));
 }
 
@@ -261,7 +262,8 @@ Task<> receiveAsync(std::weak_ptr<Download> download, std::optional<qint64> expe
 Task<> downloadAsync(Http http, QUrl uri, std::optional<qint64> expectedSize, Guard guard, Stream output,
                      ImportTarget target) {
   const QString address = withoutSecrets(uri);
-  if (!IsDownloadable(uri)) throw NotSupportedException(refusalOf(uri, "it is no web address"));
+  // Any other could read this computer's files.
+  if (!IsWebAddress(uri)) throw NotSupportedException(refusalOf(uri, "it is no web address"));
   if (guard) co_await ensureAllowedAsync(uri, *guard);
 
   target.Progress.OnProgress(Res::Get("ImportLoader.Downloading"));
@@ -386,8 +388,6 @@ ImportLoader UriFileImportLoader(std::shared_ptr<Framework::HttpClientService> h
                                  std::optional<qint64> expectedSize, Guard guard) {
   return throughTemporaryFile(downloadLog, std::bind_front(downloadAsync, http, uri, expectedSize, guard));
 }
-
-bool IsDownloadable(const QUrl& uri) { return uri.scheme() == u"http" || uri.scheme() == u"https"; }
 
 ImportLoader CaptureItemViewLoader(RenderItemView render) {
   return throughTemporaryFile(Logger("ImportLoader(ItemCapture)"), [render](Stream output, ImportTarget target) {

@@ -51,8 +51,6 @@ ImportLoader UriLinkImportLoader(QUrl uri);
 /// Downloads. `expectedSize` serves the progress where the server names none.
 ImportLoader UriFileImportLoader(std::shared_ptr<Framework::HttpClientService> http, QUrl uri,
                                  std::optional<qint64> expectedSize = {}, std::optional<Sdk::DownloadGuard> guard = {});
-/// Only http and https are: any other address could read this computer's files.
-bool IsDownloadable(const QUrl& uri);
 
 /// Writes a JPEG of an item's view into the stream.
 using RenderItemView = std::function<Task<>(std::shared_ptr<ByteStream>)>;

@@ -5,6 +5,7 @@
 #include "Ivra.Core/Resources/ResourceService.h"
 #include "Ivra.Framework/Core/Clock.h"
 #include "Ivra.Framework/Core/Text/Format.h"
+#include "Ivra.Framework/Core/Web/WebAddress.h"
 
 namespace Ivra::Core::UI {
 namespace {
@@ -61,7 +62,7 @@ std::shared_ptr<Item> ItemImportedSource::CreateUriFileImportItem(const QUrl& ur
                                                                   std::optional<qint64> expectedSize,
                                                                   std::optional<Sdk::DownloadGuard> guard) {
   if (fileName.isEmpty()) fileName = uri.fileName();
-  if (!IsDownloadable(uri) || ExtensionOf(fileName).isEmpty()) return nullptr;
+  if (!IsWebAddress(uri) || ExtensionOf(fileName).isEmpty()) return nullptr;
   const ProjectEnvironment environment = project()->Environment();
   const auto kind = environment.Resources->GetFileExtensionInfo(fileName);
   if (!kind || !kind->CanImportFromUri) return nullptr;
