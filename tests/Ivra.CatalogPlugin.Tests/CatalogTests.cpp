@@ -112,10 +112,10 @@ TEST(ReadCsvCatalog, TellsTheHousesOfAStreetApart) {
   const std::vector<NamedItem> items{{{0, "a", "rue Hugo"}, "12 rue Hugo", ".pdf"},
                                      {{1, "b", "rue Hugo"}, "14 rue Hugo", ".pdf"},
                                      {{2, "c", "The Mill"}, "2 - 7 quai", ".pdf"}};
+  const auto catalog =
+      ReadCsvCatalog("id;price\n;Price\n12 rue Hugo;1\n2 - 14 rue Hugo.pdf;2\n7 quai;3", "x.csv", items);
   QStringList names;
-  for (const ItemProduct& product :
-       ReadCsvCatalog("id;price\n;Price\n12 rue Hugo;1\n2 - 14 rue Hugo.pdf;2\n7 quai;3", "x.csv", items)->Products())
-    names.append(product.Name());
+  for (const ItemProduct& product : catalog->Products()) names.append(product.Name());
   EXPECT_EQ(names, (QStringList{"12 rue Hugo", "14 rue Hugo", "The Mill"}));
 }
 
@@ -215,9 +215,9 @@ TEST(BuildCatalog, TellsTheHousesOfAStreetApart) {
   content.Data = ParseJsonObject(QStringView(uR"({"homes": {"12 rue Hugo": {}, "14 rue Hugo": {}}})"));
   content.Items = {{{{0, "12 rue hugo.pdf", "rue Hugo"}, "12 rue Hugo", ".pdf"}, {}},
                    {{{1, "3 - 14 rue hugo.pdf", "14 rue Hugo"}, "3 - 14 rue Hugo", ".pdf"}, {}}};
+  const auto catalog = BuildCatalog(content);
   QStringList products;
-  for (const ItemProduct& product : BuildCatalog(content)->Products())
-    products.append(product.Name() + '=' + product.Item.Id);
+  for (const ItemProduct& product : catalog->Products()) products.append(product.Name() + '=' + product.Item.Id);
   EXPECT_EQ(products, (QStringList{"12 rue Hugo=12 rue hugo.pdf", "14 rue Hugo=3 - 14 rue hugo.pdf"}));
 }
 
