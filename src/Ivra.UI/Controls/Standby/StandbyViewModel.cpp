@@ -2,36 +2,19 @@
 
 #include <QCoreApplication>
 
-#include "Ivra.Core.UI/Services/App/AppService.h"
 #include "Ivra.Core/Items/Item.h"
 #include "Ivra.Framework/Core/Async/Safe.h"
-#include "Ivra.Framework/Services/IUIService.h"
+#include "Ivra.Framework/Core/Logger.h"
 #include "Ivra.Sdk/Items/IMediaView.h"
 
 namespace Ivra::UI {
 namespace {
 
 constexpr Logger logger{"StandbyControl"};
-constexpr double LongestIntervalInMinutes = 1e6;
-
-bool isMediaPlaying() {
-  const auto project = Resolve<AppService>()->CurrentProject();
-  if (!project) return false;
-  const auto plays = [](const std::shared_ptr<IWorkspaceItemInstance>& instance) {
-    const auto media = instance ? std::dynamic_pointer_cast<Sdk::IMediaView>(instance->ExtensionView()) : nullptr;
-    return media && media->IsPlaying();
-  };
-  return plays(project->BackgroundItemInstance()) || std::ranges::any_of(project->AllWorkspaceInstances(), plays);
-}
 
 bool isPress(QEvent::Type type) {
   return type == QEvent::TouchBegin || type == QEvent::MouseButtonPress || type == QEvent::TabletPress ||
          type == QEvent::KeyPress;
-}
-
-bool isMove(QEvent::Type type) {
-  return type == QEvent::TouchUpdate || type == QEvent::MouseMove || type == QEvent::TabletMove ||
-         type == QEvent::Wheel;
 }
 
 }  // namespace
@@ -40,16 +23,7 @@ StandbyViewModel::StandbyViewModel(std::function<WorkspaceItemInstances()> stand
     : _standbyInstances(std::move(standbyInstances)) {}
 
 void StandbyViewModel::SetStandbyAfterDuration(double minutes) {
-  const Milliseconds interval(minutes > 0 ? qRound64(std::min(minutes, LongestIntervalInMinutes) * 60'000) : 0);
-  if (!_standbyInstances || std::exchange(_interval, interval) == interval) return;
-  hideStandby();
-  if (interval > 0ms) {
-    QCoreApplication::instance()->installEventFilter(this);
-    setupStandbyTimer();
-  } else {
-    QCoreApplication::instance()->removeEventFilter(this);
-    _timer.Stop();
-  }
+  if (_standbyInstances && _idleTimer.SetMinutes(minutes)) hideStandby();
 }
 
 void StandbyViewModel::Cleanup() {
@@ -57,49 +31,27 @@ void StandbyViewModel::Cleanup() {
   _standbyInstances = {};
 }
 
-// Waiting
-
-bool StandbyViewModel::eventFilter(QObject* receiver, QEvent* event) {
-  if (!receiver->isWindowType() || !(isPress(event->type()) || isMove(event->type()))) return false;
-  _lastInput = Clock::Current().Elapsed();
-  if (IsActive() && !isPress(event->type())) return false;
-  if (!_timer.IsRunning()) setupStandbyTimer();
-  if (!IsActive()) return false;
-
-  hideStandby();
-  Safe::Run("onStandbyReset", [this] { ResetRequested.Raise(); });
-  return event->type() == QEvent::KeyPress;  // A pointer lands on the layer, which is still fading.
-}
-
-void StandbyViewModel::setupStandbyTimer() {
-  _lastInput = Clock::Current().Elapsed();
-  _timer.Start(_interval, [this] { onStandbyTimerTicked(); });
-}
-
-void StandbyViewModel::onStandbyTimerTicked() {
-  // Input only notes its time: ten fingers would restart a timer a thousand times a second.
-  if (const Milliseconds rest = _lastInput + _interval - Clock::Current().Elapsed(); rest > 0ms)
-    return _timer.Start(rest, [this] { onStandbyTimerTicked(); });
-
-  if (isMediaPlaying()) {
-    logger.Info("StandbyControl.AutoResetSessionTicked.MediaPlaying");
-    setupStandbyTimer();
-  } else if (Resolve<IUIService>()->HasOpenPopups()) {
-    logger.Info("StandbyControl.StandbyTimerTicked.Popup");
-    setupStandbyTimer();
-    HeldUp.Raise();
-  } else if (_standbyInstances().empty()) {
+void StandbyViewModel::onIdle() {
+  if (IsActive()) return;
+  if (_standbyInstances().empty()) {
     logger.Info("StandbyControl.StandbyTimerTicked, no items to show, resetting session");
     ResetRequested.Raise();
   } else {
     logger.Info("StandbyControl.StandbyTimerTicked, starting standby");
     _failuresInARow = 0;
     SetIsActive(true);
+    QCoreApplication::instance()->installEventFilter(this);
     loadStandbyItem();
   }
 }
 
-// Playing
+bool StandbyViewModel::eventFilter(QObject* receiver, QEvent* event) {
+  if (!receiver->isWindowType() || !isPress(event->type())) return false;
+  _idleTimer.Restart();
+  hideStandby();
+  Safe::Run("onStandbyReset", [this] { ResetRequested.Raise(); });
+  return event->type() == QEvent::KeyPress;  // A pointer lands on the layer, which is still fading.
+}
 
 void StandbyViewModel::loadStandbyItem() {
   clearStandbyItemHost();
@@ -150,6 +102,7 @@ void StandbyViewModel::clearStandbyItemHost() {
 }
 
 void StandbyViewModel::hideStandby() {
+  QCoreApplication::instance()->removeEventFilter(this);
   clearStandbyItemHost();
   SetIsActive(false);
 }

@@ -2,9 +2,9 @@
 #include <QtQml/qqmlregistration.h>
 
 #include "Ivra.Core.UI/Model/WorkspaceItemInstance.h"
-#include "Ivra.Framework/Core/Clock.h"
 #include "Ivra.Framework/Core/ObservableObject.h"
 #include "Ivra.Framework/UI/HostedView.h"
+#include "Ivra.UI/Controls/Standby/IdleTimer.h"
 
 namespace Ivra::UI {
 
@@ -22,23 +22,20 @@ class StandbyViewModel final : public Ivra::Framework::ObservableObject {
   /// The instances are asked for when they are needed.
   explicit StandbyViewModel(std::function<WorkspaceItemInstances()> standbyInstances);
 
-  /// The minutes without input; 0 or less for never. Another value begins the count anew.
+  /// As an `IdleTimer` counts them. Another value ends what is playing.
   void SetStandbyAfterDuration(double minutes);
   /// For good.
   void Cleanup();
 
   /// The last visitor has left: a new one has ended the standby, or there was nothing to play.
   Event<> ResetRequested;
-  /// It was due, but an open dialog holds it up. The count has begun anew.
-  Event<> HeldUp;
 
  protected:
-  /// Sees all input of the application.
+  /// Sees all input of the application while it plays.
   bool eventFilter(QObject* receiver, QEvent* event) override;
 
  private:
-  void setupStandbyTimer();
-  void onStandbyTimerTicked();
+  void onIdle();
   void loadStandbyItem();
   Task<> showAsync(std::shared_ptr<WorkspaceItemInstance> instance);
   void onItemEnded(bool hasFailed);
@@ -46,9 +43,8 @@ class StandbyViewModel final : public Ivra::Framework::ObservableObject {
   void hideStandby();
 
   std::function<WorkspaceItemInstances()> _standbyInstances;
-  Milliseconds _interval{0};
-  Milliseconds _lastInput{0};
-  Timer _timer;
+  IdleTimer _idleTimer;
+  const Subscription _waiting = _idleTimer.Idle.Subscribe([this] { onIdle(); });
   std::shared_ptr<WorkspaceItemInstance> _current;
   Subscriptions _followingCurrent;
   size_t _nextIndex = 0;

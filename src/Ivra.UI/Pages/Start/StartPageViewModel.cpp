@@ -47,8 +47,8 @@ void StartPageViewModel::OnNavigatedTo() {
   for (const auto order : {&StartPageViewModel::sortByIndexChanged, &StartPageViewModel::authorIndexChanged})
     _subscriptions += RegisterPropertyChanged(order, [this] { showSelected(); });
 
-  _departure->SetStandbyAfterDuration(_settings->IsSharedMode() ? MinutesUntilSignOut : 0);
-  _subscriptions += _departure->ResetRequested.Subscribe(
+  _departure.SetMinutes(_settings->IsSharedMode() ? MinutesUntilSignOut : 0);
+  _subscriptions += _departure.Idle.Subscribe(
       [] { Safe::Forget(Resolve<IMicrosoftAccountsService>()->ForgetAccountsAsync()); });
 
   for (const Core::DamagedFile& file : Resolve<SettingsService>()->DamagedFiles())
@@ -106,7 +106,7 @@ void StartPageViewModel::OnNavigatedFrom() {
   _followingSelected.Clear();
   _account->Cleanup();
   _standby->Cleanup();
-  _departure->Cleanup();
+  _departure.SetMinutes(0);
   _defaultSource->Cleanup();
   for (const Entry& entry : _sources.Snapshot()) entry->Cleanup();
 }

@@ -113,8 +113,7 @@ class StartPageViewModel : public Ivra::Framework::UI::PageViewModelBase,
   const std::shared_ptr<StandbyViewModel> _standby =
       MakeShared<StandbyViewModel>([this] { return _selected->StandbyInstances(); });
   /// Knows when whoever uses a shared computer has left it.
-  const std::shared_ptr<StandbyViewModel> _departure =
-      MakeShared<StandbyViewModel>([] { return WorkspaceItemInstances(); });
+  IdleTimer _departure;
   TaskSource<> _sourcesLoaded;
   LatestRun _awaiting;
   bool _isKioskEmpty = false;  // When its universe was last looked for.

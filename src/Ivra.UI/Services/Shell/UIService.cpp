@@ -73,12 +73,11 @@ Task<> showFirstPageAsync(QPointer<ShellWindow> window, std::shared_ptr<ILoading
 }  // namespace
 
 UIService::UIService(std::shared_ptr<DialogService> dialogs, std::shared_ptr<NoticeService> notices)
-    : _shell(MakeShared<ShellViewModel>(std::move(dialogs), std::move(notices))),
-      _visit(MakeShared<StandbyViewModel>([] { return WorkspaceItemInstances(); })) {
+    : _shell(MakeShared<ShellViewModel>(std::move(dialogs), std::move(notices))) {
   const PageStack& pages = *_shell->NavigationFrame();
   _subscriptions += pages.Navigating.Subscribe([](const Page& page) { logger.Info("Navigate to " + page.Name()); });
   _subscriptions += pages.Navigated.Subscribe([this] { onNavigated(); });
-  for (const Event<>* isDeserted : {&_visit->ResetRequested, &_visit->HeldUp})
+  for (const Event<>* isDeserted : {&_visit.Idle, &_visit.HeldUpByDialog})
     _subscriptions += isDeserted->Subscribe([this] { onDeserted(); });
 }
 
@@ -132,7 +131,7 @@ void UIService::CloseShell() {
   _opening.Stop();
   _firstPage = {};  // Whoever still waits is cancelled, and lets go of this service.
   _subscriptions.Clear();
-  _visit->Cleanup();
+  _visit.SetMinutes(0);
   _shell->NavigationFrame()->Clear();
   _shell->Dialogs()->AbandonAll();
   ClearNotification();
@@ -150,7 +149,7 @@ void UIService::onFirstPage() {
   const auto followKiosk = [this] {
     const auto settings = Resolve<ISettings>();
     _shell->SetIsKiosk(settings->Get(Settings::Kiosk));
-    _visit->SetStandbyAfterDuration(_shell->IsKiosk() ? settings->Get(Settings::Workspace::AutoResetInterval) : 0);
+    _visit.SetMinutes(_shell->IsKiosk() ? settings->Get(Settings::Workspace::AutoResetInterval) : 0);
   };
   _subscriptions += Resolve<ISettings>()->ParameterChanged.Subscribe([followKiosk](const QString&) { followKiosk(); });
   followKiosk();

@@ -4,7 +4,7 @@
 #include "Ivra.Framework/Core/Ioc.h"
 #include "Ivra.Framework/Services/IUIService.h"
 #include "Ivra.Framework/UI/HostedView.h"
-#include "Ivra.UI/Controls/Standby/StandbyViewModel.h"
+#include "Ivra.UI/Controls/Standby/IdleTimer.h"
 
 class QQuickWindow;
 
@@ -70,7 +70,7 @@ class UIService final : public IUIService {
 
   const std::shared_ptr<ShellViewModel> _shell;
   std::unique_ptr<ShellWindow> _window;
-  const std::shared_ptr<StandbyViewModel> _visit;  // Of a kiosk; it has nothing to play.
+  IdleTimer _visit;  // Of a kiosk.
   Framework::ApplicationTheme _systemTheme = Framework::ApplicationTheme::Light;
   bool _hasReachedFirstPage = false;
   TaskSource<> _firstPage;

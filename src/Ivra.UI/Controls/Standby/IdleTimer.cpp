@@ -1,0 +1,70 @@
+#include "Ivra.UI/Controls/Standby/IdleTimer.h"
+
+#include <QCoreApplication>
+
+#include "Ivra.Core.UI/Services/App/AppService.h"
+#include "Ivra.Framework/Core/Logger.h"
+#include "Ivra.Framework/Services/IUIService.h"
+#include "Ivra.Sdk/Items/IMediaView.h"
+
+namespace Ivra::UI {
+namespace {
+
+constexpr Logger logger{"StandbyControl"};
+constexpr double LongestIntervalInMinutes = 1e6;
+
+bool isMediaPlaying() {
+  const auto project = Resolve<AppService>()->CurrentProject();
+  if (!project) return false;
+  const auto plays = [](const std::shared_ptr<IWorkspaceItemInstance>& instance) {
+    const auto media = instance ? std::dynamic_pointer_cast<Sdk::IMediaView>(instance->ExtensionView()) : nullptr;
+    return media && media->IsPlaying();
+  };
+  return plays(project->BackgroundItemInstance()) || std::ranges::any_of(project->AllWorkspaceInstances(), plays);
+}
+
+}  // namespace
+
+bool IdleTimer::SetMinutes(double minutes) {
+  const Milliseconds interval(minutes > 0 ? qRound64(std::min(minutes, LongestIntervalInMinutes) * 60'000) : 0);
+  if (std::exchange(_interval, interval) == interval) return false;
+  if (interval > 0ms) {
+    QCoreApplication::instance()->installEventFilter(this);
+    Restart();
+  } else {
+    QCoreApplication::instance()->removeEventFilter(this);
+    _timer.Stop();
+  }
+  return true;
+}
+
+void IdleTimer::Restart() {
+  _lastInput = Clock::Current().Elapsed();
+  _timer.Start(_interval, [this] { onTicked(); });
+}
+
+bool IdleTimer::eventFilter(QObject* receiver, QEvent* event) {
+  if (!receiver->isWindowType() || !event->isInputEvent()) return false;
+  _lastInput = Clock::Current().Elapsed();
+  if (!_timer.IsRunning()) Restart();
+  return false;
+}
+
+void IdleTimer::onTicked() {
+  // Input only notes its time: ten fingers would restart a timer a thousand times a second.
+  if (const Milliseconds rest = _lastInput + _interval - Clock::Current().Elapsed(); rest > 0ms)
+    return _timer.Start(rest, [this] { onTicked(); });
+
+  if (isMediaPlaying()) {
+    logger.Info("StandbyControl.AutoResetSessionTicked.MediaPlaying");
+    Restart();
+  } else if (Resolve<IUIService>()->HasOpenPopups()) {
+    logger.Info("StandbyControl.StandbyTimerTicked.Popup");
+    Restart();
+    HeldUpByDialog.Raise();
+  } else {
+    Idle.Raise();
+  }
+}
+
+}  // namespace Ivra::UI
