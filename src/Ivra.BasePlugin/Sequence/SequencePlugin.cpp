@@ -62,7 +62,7 @@ Task<> SequencePlugin::ExportInstanceAsync(ExportData data, std::shared_ptr<IIte
   const std::optional<QUrl> address = Core::FindPublicWebUrl(*instance);
   if (slide.HasVisibleInteractiveComponents()) {
     if (address) co_return co_await Resolve<IPdfExporter>()->ExportWebUriAsync(instance, *address, data, helper, {});
-    co_return co_await helper->DefaultExportAsync(instance, data, std::nullopt, false, true);
+    co_return co_await helper->DefaultExportAsync(instance, data);
   }
   const auto image = co_await pictureOfAsync(slide.Image);
   const QImage picture =

@@ -55,7 +55,7 @@ QString HtmlPluginBase::GetInstanceExportExtension(const IItemInstance& instance
 Task<> HtmlPluginBase::ExportInstanceAsync(ExportData data, std::shared_ptr<IItemInstance> instance,
                                            std::shared_ptr<IExportHelper> helper) {
   const auto extension = extensionOf(*instance);
-  if (!extension) co_return co_await helper->DefaultExportAsync(instance, data, {}, false, true);
+  if (!extension) co_return co_await helper->DefaultExportAsync(instance, data);
   const WebSettings settings = extension->Web();
   if (extension->LocalFile()) {
     if (settings.AllowStandaloneExport) {

@@ -39,7 +39,7 @@ QString extensionOf(const IItemInstance& instance) {
 }
 
 Task<> addPagePictureAsync(PdfComposition& pdf, InstancePage page, Helper helper) {
-  const QImage picture = co_await helper->RenderPageAsync(page, slidePictureSize, false);
+  const QImage picture = co_await helper->RenderPageAsync(page, slidePictureSize);
   if (picture.isNull()) throw InvalidOperationException(Res::Get("Documents.Export.NoPicture"));
   const bool isLossless = extensionOf(*page.Instance) == u"png";
   co_await pdf.AddPackedAsync(co_await RunInBackground([=] { return Pack(picture, isLossless); }));
@@ -89,7 +89,7 @@ Task<> addInstanceAsync(PdfComposition& pdf, Instance instance, ExportData whole
 // Web pages.
 
 Task<QImage> renderWebPageAsync(InstancePage page, int size, Helper helper) {
-  const QImage picture = co_await helper->RenderPageAsync(page, size, /*clipToPage=*/false);
+  const QImage picture = co_await helper->RenderPageAsync(page, size);
   if (picture.isNull()) throw InvalidOperationException("Web page rendering failed");
   co_return picture;
 }

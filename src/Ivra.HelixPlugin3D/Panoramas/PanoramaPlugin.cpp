@@ -35,7 +35,7 @@ Task<> PanoramaPlugin::ExportInstanceAsync(ExportData data, std::shared_ptr<IIte
                                            std::shared_ptr<IExportHelper> helper) {
   if (const auto address = Core::FindPublicWebUrl(*instance))
     return Resolve<IPdfExporter>()->ExportWebUriAsync(instance, *address, data, helper, std::nullopt);
-  return helper->DefaultExportAsync(instance, data, std::nullopt, false, true);
+  return helper->DefaultExportAsync(instance, data);
 }
 
 double PanoramaPlugin::GetInstanceAspectRatio(const InstancePage& page) const {

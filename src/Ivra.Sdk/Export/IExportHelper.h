@@ -50,20 +50,20 @@ class IExportHelper {
  public:
   virtual ~IExportHelper() = default;
 
-  /// A picture of the page with its ink and the items that stick to it. `maxSize` is its longer side. Without
-  /// `clipToPage` the picture shows also what sticks out.
-  virtual Task<QImage> RenderPageAsync(InstancePage page, int maxSize, bool clipToPage) = 0;
-  /// A picture of the instance's current page, at its natural size.
-  virtual Task<QImage> RenderPageAsync(std::shared_ptr<IItemInstance> instance, bool includeAttachedItems) = 0;
+  /// A picture of the page with its ink and the items that stick to it, also where they stick out. `maxSize` is its
+  /// longer side.
+  virtual Task<QImage> RenderPageAsync(InstancePage page, int maxSize) = 0;
+  /// The same of the instance's current page, at its natural size.
+  virtual Task<QImage> RenderPageAsync(std::shared_ptr<IItemInstance> instance) = 0;
   /// Turned as the instance is by its orientation. The page alone gets `size`, or less where much sticks out.
   virtual Task<PageOverlay> GetAnnotationAndStickedItemsAsImageAsync(std::shared_ptr<IItemInstancePage> page,
                                                                      QSize size) = 0;
   /// The picture grows by a transparent margin where items stick out.
   virtual Task<QImage> AddAnnotationAndStickedItemsToImageAsync(QImage image, InstancePage page) = 0;
 
-  /// Writes a picture of the instance's current page into the stream of `data`.
-  virtual Task<> DefaultExportAsync(std::shared_ptr<IItemInstance> instance, ExportData data, std::optional<QSize> size,
-                                    bool png, bool includeAttachedItems) = 0;
+  /// Writes such a picture of the instance's current page into the stream of `data`.
+  virtual Task<> DefaultExportAsync(std::shared_ptr<IItemInstance> instance, ExportData data,
+                                    std::optional<QSize> size = {}, bool png = false) = 0;
   virtual QSize GetDefaultExportSize(const std::shared_ptr<IItemInstance>& instance) const = 0;
   /// The extension of the file as which the instance is exported: in lower case, without a dot.
   virtual QString GetExportExtension(const std::shared_ptr<IItemInstance>& instance) const = 0;

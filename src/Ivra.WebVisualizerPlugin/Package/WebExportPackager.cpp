@@ -139,8 +139,7 @@ Task<> WebExportPackager::generateThumbnailsAsync(std::shared_ptr<IItemInstance>
   if (_drawn.contains(instance->Id())) co_return;
   _drawn.insert(instance->Id());
   const auto helper = _context->ExportHelper();
-  if (const QImage picture = co_await helper->RenderPageAsync(instance, /*includeAttachedItems=*/true);
-      !picture.isNull()) {
+  if (const QImage picture = co_await helper->RenderPageAsync(instance); !picture.isNull()) {
     const bool png = helper->GetExportExtension(instance).compare("png", Qt::CaseInsensitive) == 0;
     // The id comes from a project's file, which may be a stranger's.
     const QString wanted = Framework::Tools::GetSafeFilename(instance->Id()) + (png ? ".png" : ".jpg");

@@ -24,14 +24,14 @@ struct FakeExportHelper final : IExportHelper {
   /// What each instance's file holds.
   QByteArray File = "file";
 
-  Task<QImage> RenderPageAsync(InstancePage page, int maxSize, bool) override {
+  Task<QImage> RenderPageAsync(InstancePage page, int maxSize) override {
     if (Fails(page)) co_return {};
     QImage image(maxSize, maxSize / 2, QImage::Format_RGB32);
     image.fill(PageColor);
     co_return image;
   }
-  Task<QImage> RenderPageAsync(std::shared_ptr<IItemInstance> instance, bool) override {
-    return RenderPageAsync(InstancePage::CurrentOf(instance), 200, true);
+  Task<QImage> RenderPageAsync(std::shared_ptr<IItemInstance> instance) override {
+    return RenderPageAsync(InstancePage::CurrentOf(instance), 200);
   }
   Task<PageOverlay> GetAnnotationAndStickedItemsAsImageAsync(std::shared_ptr<IItemInstancePage>, QSize size) override {
     LastOverlaySize = size;
@@ -51,7 +51,7 @@ struct FakeExportHelper final : IExportHelper {
     image.fill(InkColor);
     co_return image;
   }
-  Task<> DefaultExportAsync(std::shared_ptr<IItemInstance>, ExportData, std::optional<QSize>, bool, bool) override {
+  Task<> DefaultExportAsync(std::shared_ptr<IItemInstance>, ExportData, std::optional<QSize>, bool) override {
     UsedView = true;
     co_return;
   }

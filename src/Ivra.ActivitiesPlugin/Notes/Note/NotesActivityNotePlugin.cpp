@@ -14,7 +14,7 @@ void NotesActivityNotePlugin::Initialize(Sdk::ItemExtensionInfo& kind) {
 
 Task<> NotesActivityNotePlugin::ExportInstanceAsync(ExportData data, std::shared_ptr<IItemInstance> instance,
                                                     std::shared_ptr<IExportHelper> helper) {
-  co_await helper->DefaultExportAsync(instance, data, QSize(600, 600), /*png=*/false, /*includeAttachedItems=*/true);
+  co_await helper->DefaultExportAsync(instance, data, QSize(600, 600));
 }
 
 void NotesActivityNoteExtension::Setup(Item& item) {

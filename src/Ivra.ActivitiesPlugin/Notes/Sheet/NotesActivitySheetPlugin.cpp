@@ -13,7 +13,7 @@ void NotesActivitySheetPlugin::Initialize(Sdk::ItemExtensionInfo& kind) {
 
 Task<> NotesActivitySheetPlugin::ExportInstanceAsync(ExportData data, std::shared_ptr<IItemInstance> instance,
                                                      std::shared_ptr<IExportHelper> helper) {
-  co_await helper->DefaultExportAsync(instance, data, std::nullopt, /*png=*/false, /*includeAttachedItems=*/true);
+  co_await helper->DefaultExportAsync(instance, data);
 }
 
 void NotesActivitySheetExtension::Setup(Item& item) {

@@ -45,7 +45,7 @@ Task<> RunAsync(ExportData data, std::shared_ptr<IItemInstance> instance, std::s
   const auto file = SourceFileToExport(*instance->Item());
   const QString extension = ExtensionOf(*instance);
   if (NeedsView(*instance))
-    co_return co_await helper->DefaultExportAsync(instance, data, turnedSize(*instance), extension == ".png", true);
+    co_return co_await helper->DefaultExportAsync(instance, data, turnedSize(*instance), extension == ".png");
   if (!hasOverlay(*instance) && instance->Orientation() == 0) co_return co_await ExportSourceCopyAsync(data, instance);
 
   QImage picture = co_await DecodeImageAsync(file, {}, instance->Orientation());

@@ -35,7 +35,7 @@ double BlanksheetPlugin::GetInstanceAspectRatio(const InstancePage& page) const 
 
 Task<> BlanksheetPlugin::ExportInstanceAsync(ExportData data, std::shared_ptr<IItemInstance> instance,
                                              std::shared_ptr<IExportHelper> helper) {
-  co_await helper->DefaultExportAsync(instance, data, std::nullopt, /*png=*/false, /*includeAttachedItems=*/true);
+  co_await helper->DefaultExportAsync(instance, data);
 }
 
 }  // namespace Ivra::UI::Items

@@ -34,7 +34,7 @@ void NotePlugin::Initialize(Sdk::ItemExtensionInfo& kind) {
 
 Task<> NotePlugin::ExportInstanceAsync(ExportData data, std::shared_ptr<IItemInstance> instance,
                                        std::shared_ptr<IExportHelper> helper) {
-  co_await helper->DefaultExportAsync(instance, data, QSize(600, 600), /*png=*/true, /*includeAttachedItems=*/true);
+  co_await helper->DefaultExportAsync(instance, data, QSize(600, 600), /*png=*/true);
 }
 
 }  // namespace Ivra::UI::Items

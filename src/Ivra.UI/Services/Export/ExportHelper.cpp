@@ -58,14 +58,13 @@ ItemInstances instancesOf(const Item::List& items, const std::shared_ptr<Project
 
 }  // namespace
 
-Task<QImage> ExportHelper::RenderPageAsync(InstancePage page, int maxSize, bool clipToPage) {
-  return _renderer->RenderPageAsync(
-      page, {.MaxSize = maxSize, .ClipToPage = clipToPage, .IncludeAttachedItems = true, .ForExport = true});
+Task<QImage> ExportHelper::RenderPageAsync(InstancePage page, int maxSize) {
+  return _renderer->RenderPageAsync(page, {.MaxSize = maxSize, .IncludeAttachedItems = true, .ForExport = true});
 }
 
-Task<QImage> ExportHelper::RenderPageAsync(std::shared_ptr<IItemInstance> instance, bool includeAttachedItems) {
+Task<QImage> ExportHelper::RenderPageAsync(std::shared_ptr<IItemInstance> instance) {
   return _renderer->RenderPageAsync(InstancePage::CurrentOf(instance),
-                                    {.IncludeAttachedItems = includeAttachedItems, .ForExport = true});
+                                    {.IncludeAttachedItems = true, .ForExport = true});
 }
 
 Task<PageOverlay> ExportHelper::GetAnnotationAndStickedItemsAsImageAsync(std::shared_ptr<IItemInstancePage> page,
@@ -83,12 +82,10 @@ Task<QImage> ExportHelper::AddAnnotationAndStickedItemsToImageAsync(QImage image
 }
 
 Task<> ExportHelper::DefaultExportAsync(std::shared_ptr<IItemInstance> instance, ExportData data,
-                                        std::optional<QSize> size, bool png, bool includeAttachedItems) {
+                                        std::optional<QSize> size, bool png) {
   const QSize box = size.value_or(DefaultBox.toSize());
-  const QImage picture = co_await _renderer->RenderPageAsync(InstancePage::CurrentOf(instance),
-                                                             {.MaxSize = std::max(box.width(), box.height()),
-                                                              .IncludeAttachedItems = includeAttachedItems,
-                                                              .ForExport = true});
+  const QImage picture =
+      co_await RenderPageAsync(InstancePage::CurrentOf(instance), std::max(box.width(), box.height()));
   ThrowIfStopped(data.Progress.CancellationToken);
   if (picture.isNull()) throw Exception(Res::Get("Render.Failed"));
   co_await ToStreamAsync(picture, data.Stream, std::nullopt, png);
@@ -142,7 +139,7 @@ Task<> ExportHelper::ExportInstanceAsync(std::shared_ptr<IItemInstance> instance
   }
   if (auto* const exporter = exporterOf(*instance))
     return exporter->ExportInstanceAsync(data, instance, shared_from_this());
-  return DefaultExportAsync(instance, data, std::nullopt, false, true);
+  return DefaultExportAsync(instance, data, std::nullopt, /*png=*/false);
 }
 
 }  // namespace Ivra::UI

@@ -12,13 +12,13 @@ class ExportHelper final : public IExportHelper, public std::enable_shared_from_
   using Dependencies = Needs<RenderService>;
   explicit ExportHelper(std::shared_ptr<RenderService> renderer) : _renderer(std::move(renderer)) {}
 
-  Task<QImage> RenderPageAsync(InstancePage page, int maxSize, bool clipToPage) override;
-  Task<QImage> RenderPageAsync(std::shared_ptr<IItemInstance> instance, bool includeAttachedItems) override;
+  Task<QImage> RenderPageAsync(InstancePage page, int maxSize) override;
+  Task<QImage> RenderPageAsync(std::shared_ptr<IItemInstance> instance) override;
   Task<PageOverlay> GetAnnotationAndStickedItemsAsImageAsync(std::shared_ptr<IItemInstancePage> page,
                                                              QSize size) override;
   Task<QImage> AddAnnotationAndStickedItemsToImageAsync(QImage image, InstancePage page) override;
   Task<> DefaultExportAsync(std::shared_ptr<IItemInstance> instance, ExportData data, std::optional<QSize> size,
-                            bool png, bool includeAttachedItems) override;
+                            bool png) override;
   QSize GetDefaultExportSize(const std::shared_ptr<IItemInstance>& instance) const override;
   QString GetExportExtension(const std::shared_ptr<IItemInstance>& instance) const override;
   QString GetExportFilename(const std::shared_ptr<IItemInstance>& instance) const override;
