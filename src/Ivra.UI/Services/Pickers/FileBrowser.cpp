@@ -60,21 +60,6 @@ std::vector<Place> findPlaces() {
 
 }  // namespace
 
-QString FileQuestion::Title() const {
-  if (!OwnTitle.isEmpty()) return OwnTitle;
-  switch (Wanted) {
-    case OneFile:
-      return Res::Get("Picker.File.Title");
-    case SeveralFiles:
-      return Res::Get("Picker.Files.Title");
-    case Folder:
-      return Res::Get("Picker.Folder.Title");
-    case NewFile:
-      return Res::Get("Picker.Save.Title");
-  }
-  return {};
-}
-
 Task<std::vector<FilePath>> FileBrowser::AskAsync(FileQuestion question) {
   const auto browser = MakeShared<FileBrowser>(std::move(question));
   Safe::Forget("Places", browser->findPlacesAsync());
@@ -93,7 +78,6 @@ Task<bool> FileBrowser::MayReplaceAsync(FilePath file) {
 }
 
 FileBrowser::FileBrowser(FileQuestion question) : _question(std::move(question)) {
-  SetTitle(_question.Title());
   SetName(_question.Name);
   _following = RegisterPropertyChanged(&FileBrowser::nameChanged, [this] { update(); });
 }

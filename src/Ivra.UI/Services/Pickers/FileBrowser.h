@@ -9,13 +9,10 @@ namespace Ivra::UI {
 struct FileQuestion {
   enum Kind { OneFile, SeveralFiles, Folder, NewFile };
   Kind Wanted = OneFile;
+  QString Title;  ///< Stands above the choice, in the user's language.
   FilePath Start;
   QStringList Extensions;  ///< With their dots. Without any, all files are offered.
   QString Name;            ///< Of the new file.
-  QString OwnTitle;        ///< Where the usual one says too little.
-
-  /// What stands above the choice, in the user's language.
-  QString Title() const;
 };
 
 /// Chooses files with a finger, where the desktop has no dialog for that.
@@ -26,7 +23,7 @@ class FileBrowser final : public Ivra::Framework::UI::DialogViewModelBase {
   Q_PROPERTY(Ivra::UI::FileRows* rows READ Rows CONSTANT)
   Q_PROPERTY(bool asksForName READ AsksForName CONSTANT)
   Q_PROPERTY(bool canCreateFolder READ CanCreateFolder CONSTANT)
-  IVRA_READONLY_PROPERTY(QString, Title, title)
+  Q_PROPERTY(QString title READ Title CONSTANT)
   IVRA_READONLY_PROPERTY(QString, PrimaryText, primaryText)
   /// The open folder, and whether one lies above it.
   IVRA_READONLY_PROPERTY(QString, Location, location)
@@ -55,6 +52,7 @@ class FileBrowser final : public Ivra::Framework::UI::DialogViewModelBase {
   bool AsksForName() const { return _question.Wanted == FileQuestion::NewFile; }
   /// Who looks for a file needs no new place.
   bool CanCreateFolder() const { return AsksForName() || _question.Wanted == FileQuestion::Folder; }
+  const QString& Title() const { return _question.Title; }
   const std::vector<FilePath>& Answer() const { return _answer; }
 
   /// Enters a folder, chooses a file, or takes the name of one that may be replaced.

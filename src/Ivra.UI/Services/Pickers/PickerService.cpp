@@ -39,7 +39,7 @@ Task<std::vector<FilePath>> askDesktopAsync(FileQuestion question) {
   QQuickWindow* const window = Resolve<UIService>()->Window();
   if (!window) co_return {};
   QVariantMap properties{{"parentWindow", QVariant::fromValue(window)},
-                         {"title", question.Title()},
+                         {"title", question.Title},
                          {"currentFolder", question.Start.ToUrl()}};
   const bool isFolder = question.Wanted == FileQuestion::Folder;
   if (!isFolder) {
@@ -85,18 +85,21 @@ std::optional<FilePath> firstOf(const std::vector<FilePath>& paths) {
 }  // namespace
 
 Task<std::vector<FilePath>> PickerService::PickFilesAsync(QStringList extensions, bool allowsMany) {
-  return askAsync(
-      {.Wanted = allowsMany ? FileQuestion::SeveralFiles : FileQuestion::OneFile, .Extensions = std::move(extensions)});
+  return askAsync({.Wanted = allowsMany ? FileQuestion::SeveralFiles : FileQuestion::OneFile,
+                   .Title = Res::Get(allowsMany ? "Picker.Files.Title" : "Picker.File.Title"),
+                   .Extensions = std::move(extensions)});
 }
 
 Task<std::optional<FilePath>> PickerService::PickSingleFolderAsync(QString title) {
-  co_return firstOf(co_await askAsync({.Wanted = FileQuestion::Folder, .OwnTitle = std::move(title)}));
+  if (title.isEmpty()) title = Res::Get("Picker.Folder.Title");
+  co_return firstOf(co_await askAsync({.Wanted = FileQuestion::Folder, .Title = title}));
 }
 
 Task<std::optional<FilePath>> PickerService::PickSaveFileAsync(QString suggestedName) {
   const QString extension = ExtensionOf(suggestedName);
   const std::optional<FilePath> picked =
       firstOf(co_await askAsync({.Wanted = FileQuestion::NewFile,
+                                 .Title = Res::Get("Picker.Save.Title"),
                                  .Extensions = extension.split('/', Qt::SkipEmptyParts),
                                  .Name = suggestedName}));
   if (!picked || !picked->Extension().isEmpty()) co_return picked;
