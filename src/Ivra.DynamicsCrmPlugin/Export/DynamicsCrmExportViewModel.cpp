@@ -90,7 +90,6 @@ void DynamicsCrmExportViewModel::showResult(const ContactUpdateResult& result) {
   SetFontIcon(ending.Icon);
   SetDetails(result.Details);
   SetOpportunityUri(result.OpportunityUri);
-  SetContainsHyperLink(!result.OpportunityUri.isEmpty());
   SetIsLoading(false);
 }
 

@@ -21,9 +21,7 @@ class DynamicsCrmExportViewModel final : public ViewModelBase {
   /// A glyph that says how the export has ended.
   IVRA_READONLY_PROPERTY(QString, FontIcon, fontIcon)
   Q_PROPERTY(QString hyperlinkName READ HyperlinkName CONSTANT)
-  /// Whether there is an opportunity to show: only once the export has succeeded.
-  IVRA_READONLY_PROPERTY(bool, ContainsHyperLink, containsHyperLink, false)
-  /// The opportunity's page in the CRM.
+  /// The opportunity's page in the CRM. Empty until the export has succeeded.
   IVRA_READONLY_PROPERTY(QUrl, OpportunityUri, opportunityUri)
   IVRA_COMMAND(OpenOpportunityCommand, openOpportunityCommand)
 

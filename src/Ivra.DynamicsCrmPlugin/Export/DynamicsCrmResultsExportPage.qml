@@ -38,7 +38,7 @@ ScrollArea {
         }
         TextButton {
             anchors.horizontalCenter: parent.horizontalCenter
-            visible: root.viewModel.containsHyperLink
+            visible: String(root.viewModel.opportunityUri) !== ""
             overPaper: true
             icon: "open_in_new"
             text: root.viewModel.hyperlinkName

@@ -77,7 +77,6 @@ std::stop_token SettingsDrivesViewModel::begin(const std::shared_ptr<SiteViewMod
 void SettingsDrivesViewModel::present(const std::shared_ptr<SiteViewModel>& site) {
   SetPlace(nullptr);
   _places.Clear();
-  SetCurrentSite(site.get());
   ReleaseLater(std::exchange(_site, site));
 }
 

@@ -49,8 +49,6 @@ class SettingsDrivesViewModel : public Ivra::Framework::UI::DialogViewModelBase 
   IVRA_READONLY_PROPERTY(QString, Query, query)
   /// What the search has found. Empty once a site is chosen.
   IVRA_LIST(sites)
-  /// Null until one is chosen.
-  IVRA_READONLY_PROPERTY(Ivra::Office365Plugin::SiteViewModel*, CurrentSite, currentSite, nullptr)
   IVRA_LIST(places)
   IVRA_READONLY_PROPERTY(bool, ShowTeamsChannelFolders, showTeamsChannelFolders, false)
   IVRA_PROPERTY(Ivra::Office365Plugin::SitePlaceViewModel*, Place, place, nullptr)

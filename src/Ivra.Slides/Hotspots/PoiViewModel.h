@@ -18,9 +18,8 @@ class PoiViewModel : public Ivra::Framework::UI::ViewModelBase {
   IVRA_READONLY_PROPERTY(QString, Title, title)
   IVRA_READONLY_PROPERTY(QColor, TitleColor, titleColor)
   IVRA_READONLY_PROPERTY(Ivra::Framework::PictureSource, Image, image)
-  /// What a press on the hotspot does, in words. `LinkIcon` says it with a glyph.
+  /// What a press on the hotspot does, in words.
   IVRA_COMPUTED_PROPERTY(QString, Link, link)
-  IVRA_COMPUTED_PROPERTY(QString, LinkIcon, linkIcon)
   // Only polygons have these. Their corners and centre are measured from the slide's top left corner.
   IVRA_READONLY_PROPERTY(QVariant, Points, points)  // A `QPolygonF`, which QML cannot name.
   IVRA_READONLY_PROPERTY(QPointF, Centroid, centroid)
@@ -35,6 +34,8 @@ class PoiViewModel : public Ivra::Framework::UI::ViewModelBase {
   PoiViewModel(const PolygonalPoi& poi, const Owner& owner);
 
   const PoiBase& Model() const { return _model; }
+  /// The glyph for `Link`.
+  QString LinkIcon() const;
 
  private:
   PoiViewModel(const PoiBase& poi, Owner owner);

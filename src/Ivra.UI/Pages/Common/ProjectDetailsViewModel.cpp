@@ -9,6 +9,7 @@
 namespace Ivra::UI {
 namespace {
 
+/// "Created on 12/24/2026 by Ada". Empty where the date is not known.
 QString byWhomAndWhen(const QString& key, const QDateTime& time, const QString& author) {
   return time.isValid() ? Res::Format(key, Format("{0:d}", time), author) : QString();
 }
@@ -48,20 +49,13 @@ QDateTime ProjectDetailsViewModel::LastWriteTime() const {
   return (File() ? File()->DateModified() : _info ? _info->LastWriteTime : QDateTime()).toLocalTime();
 }
 
-QString ProjectDetailsViewModel::CreationDateString() const {
-  return byWhomAndWhen("Common.ProjectDetailsViewModel.CreationDate", CreationTime(), CreatedBy());
-}
-
-QString ProjectDetailsViewModel::LastWriteDateString() const {
-  return byWhomAndWhen("Common.ProjectDetailsViewModel.LastWriteDate", LastWriteTime(), LastModifiedBy());
-}
-
 QString ProjectDetailsViewModel::Description() const { return Name() + '\n' + DescriptionWithoutName(); }
 
 QString ProjectDetailsViewModel::DescriptionWithoutName() const {
   QStringList lines{Res::Get("Common.ProjectDetailsViewModel.Universe") + " : " + Universe(),
-                    Res::Get("Common.ProjectDetailsViewModel.StoredIn") + ' ' + SourceName(), CreationDateString(),
-                    LastWriteDateString()};
+                    Res::Get("Common.ProjectDetailsViewModel.StoredIn") + ' ' + SourceName(),
+                    byWhomAndWhen("Common.ProjectDetailsViewModel.CreationDate", CreationTime(), CreatedBy()),
+                    byWhomAndWhen("Common.ProjectDetailsViewModel.LastWriteDate", LastWriteTime(), LastModifiedBy())};
   lines.removeAll(QString());
   return lines.join('\n');
 }

@@ -13,11 +13,6 @@ class ProjectDetailsViewModel : public Ivra::Framework::UI::ViewModelBase {
   IVRA_COMPUTED_PROPERTY(QString, Name, name)
   IVRA_COMPUTED_PROPERTY(QString, Universe, universe)
   IVRA_COMPUTED_PROPERTY(QString, SourceName, sourceName)
-  IVRA_COMPUTED_PROPERTY(QString, CreatedBy, createdBy)
-  IVRA_COMPUTED_PROPERTY(QString, LastModifiedBy, lastModifiedBy)
-  /// "Created on 12/24/2026 by Ada". Each is empty where its date is not known.
-  IVRA_COMPUTED_PROPERTY(QString, CreationDateString, creationDateString)
-  IVRA_COMPUTED_PROPERTY(QString, LastWriteDateString, lastWriteDateString)
   /// Plain text, one fact a line. A view that wants the name in bold sets `name` above `descriptionWithoutName`.
   IVRA_COMPUTED_PROPERTY(QString, Description, description)
   IVRA_COMPUTED_PROPERTY(QString, DescriptionWithoutName, descriptionWithoutName)
@@ -29,6 +24,8 @@ class ProjectDetailsViewModel : public Ivra::Framework::UI::ViewModelBase {
   explicit ProjectDetailsViewModel(std::shared_ptr<IProjectFileInfo> file, std::optional<ProjectInfo> info = {})
       : _file(std::move(file)), _info(std::move(info)) {}
 
+  QString CreatedBy() const;
+  QString LastModifiedBy() const;
   /// In the user's time, whatever a cloud tells. Each is invalid where it is not known.
   QDateTime CreationTime() const;
   QDateTime LastWriteTime() const;

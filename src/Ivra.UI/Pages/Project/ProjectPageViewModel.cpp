@@ -10,6 +10,7 @@
 #include "Ivra.UI/Pages/Project/Internal/DefaultInk.h"
 #include "Ivra.UI/Pages/Project/Internal/DriveWatch.h"
 #include "Ivra.UI/Pages/Project/Internal/ProjectExit.h"
+#include "Ivra.UI/Pages/Project/Share/ShareDialog.h"
 #include "Ivra.UI/Pages/Project/SideBar/Palette/InkPalette.h"
 #include "Ivra.UI/Pages/ProjectLoading/ProjectLoadingPageViewModel.h"
 #include "Ivra.UI/Pages/Settings/SettingsPageViewModel.h"
@@ -60,7 +61,6 @@ ProjectPageViewModel::ProjectPageViewModel()
   const auto settings = Resolve<ISettings>();
   SetKiosk(settings->Get(Settings::Kiosk));
   SetCanGoBackToStartPage(!Kiosk() || !_project->IsKioskDefault());
-  SetSessionAutoReset(settings->Get(Settings::Workspace::AutoResetInterval));
 
   const auto& chromakey = _project->Chromakey();
   SetHasChromakey(chromakey.has_value());
@@ -105,7 +105,7 @@ void ProjectPageViewModel::followApplication() {
   _subscriptions += exports->ExportEnded.Subscribe([this] { SetExportInProgress(false); });
   _driveWatch = std::make_unique<DriveWatch>(_project);
   _subscriptions += _standby->ResetRequested.Subscribe([this] { ResetProject(); });
-  _standby->SetStandbyAfterDuration(SessionAutoReset());
+  _standby->SetStandbyAfterDuration(Resolve<ISettings>()->Get(Settings::Workspace::AutoResetInterval));
 }
 
 void ProjectPageViewModel::onItemPreparation(const QString& message, std::optional<double> fraction) {
@@ -194,9 +194,8 @@ Task<> ProjectPageViewModel::openSettingsAsync() {
 
 // Commands and keys
 
-RelayCommand* ProjectPageViewModel::OpenShareCommand() {
-  return GetCheckCommand<ShareMode>("Project.Favorites.OpenShare",
-                                    [](ShareMode mode) { return ShareDialog::ShowAsync(mode); });
+RelayCommand* ProjectPageViewModel::ShareFavoritesCommand() {
+  return GetCheckCommand("Project.Favorites.OpenShare", [] { return ShareDialog::ShowAsync(ShareMode::Selection); });
 }
 
 Task<> ProjectPageViewModel::PasteClipboardAsync() {

@@ -6,7 +6,6 @@
 #include "Ivra.UI/Pages/Project/Internal/Shortcuts.h"
 #include "Ivra.UI/Pages/Project/ProjectBackgroundViewModel.h"
 #include "Ivra.UI/Pages/Project/RequestCloseResult.h"
-#include "Ivra.UI/Pages/Project/Share/ShareDialog.h"
 #include "Ivra.UI/Pages/Project/SideBar/SideBarViewModel.h"
 #include "Ivra.UI/Services/Shell/AppActivation.h"
 
@@ -36,8 +35,6 @@ class ProjectPageViewModel : public Ivra::Framework::UI::PageViewModelBase, publ
   IVRA_READONLY_PROPERTY(bool, Kiosk, kiosk)
   /// False for a kiosk's own project, which has no side bars and no way out.
   IVRA_READONLY_PROPERTY(bool, CanGoBackToStartPage, canGoBackToStartPage)
-  /// The minutes after which a board that nobody uses is reset; 0 for never.
-  IVRA_READONLY_PROPERTY(double, SessionAutoReset, sessionAutoReset)
 
   /// How far the items have been prepared in the background, from 0 to 1, while `ItemPreparation` holds.
   IVRA_READONLY_PROPERTY(bool, ItemPreparation, itemPreparation, false)
@@ -48,8 +45,7 @@ class ProjectPageViewModel : public Ivra::Framework::UI::PageViewModelBase, publ
 
   IVRA_COMMAND(RefreshUniverseCommand, refreshUniverseCommand)
   IVRA_COMMAND(SettingsCommand, settingsCommand)
-  /// Takes a `ShareMode`.
-  IVRA_COMMAND(OpenShareCommand, openShareCommand)
+  IVRA_COMMAND(ShareFavoritesCommand, shareFavoritesCommand)
 
  public:
   static constexpr auto View = "qrc:/Ivra/UI/Pages/Project/ProjectPage.qml";
@@ -76,7 +72,7 @@ class ProjectPageViewModel : public Ivra::Framework::UI::PageViewModelBase, publ
   /// Asks about unsaved work. `activation` may be null. While the page is being left already, it gives `Canceled`.
   Task<RequestCloseResult> RequestCloseProjectAsync(std::shared_ptr<IAppActivation> activation, bool goBack);
   /// Drops all work unasked.
-  Q_INVOKABLE void ResetProject();
+  void ResetProject();
 
   Task<> PasteClipboardAsync();
   /// Imports them around that place, in fractions of the page, as if they had been pasted. Web addresses are left
@@ -84,7 +80,6 @@ class ProjectPageViewModel : public Ivra::Framework::UI::PageViewModelBase, publ
   Q_INVOKABLE void DropFiles(const QList<QUrl>& dropped, QPointF place);
   Q_INVOKABLE void OnKeyDown(int key, bool withControl) { _shortcuts.OnKeyDown(key, withControl); }
   Q_INVOKABLE void OnKeyUp(int key, bool withControl);
-  Q_INVOKABLE void ShareSelection() { OpenShareCommand()->Execute(QVariant::fromValue(ShareMode::Selection)); }
 
  private:
   void initialize();

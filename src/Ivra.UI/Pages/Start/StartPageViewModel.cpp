@@ -48,8 +48,8 @@ void StartPageViewModel::OnNavigatedTo() {
     _subscriptions += RegisterPropertyChanged(order, [this] { showSelected(); });
 
   _departure.SetMinutes(_settings->IsSharedMode() ? MinutesUntilSignOut : 0);
-  _subscriptions += _departure.Idle.Subscribe(
-      [] { Safe::Forget(Resolve<IMicrosoftAccountsService>()->ForgetAccountsAsync()); });
+  _subscriptions +=
+      _departure.Idle.Subscribe([] { Safe::Forget(Resolve<IMicrosoftAccountsService>()->ForgetAccountsAsync()); });
 
   for (const Core::DamagedFile& file : Resolve<SettingsService>()->DamagedFiles())
     _subscriptions += ShowNotice(file.Message());
@@ -369,7 +369,7 @@ void StartPageViewModel::update() {
     panel = {viewAt("Universes/DefaultUniversesViewer.qml"), _selected};
   SetPanel(panel);
   SetStatus(status);
-  _standby->SetStandbyAfterDuration(_selected->SessionAutoReset());
+  _standby->SetStandbyAfterDuration(_settings->Get(Settings::Workspace::AutoResetInterval));
   RaiseAllPropertyChanged();
 }
 

@@ -54,7 +54,7 @@ Item {
                 kind: TextButton.Quiet
                 icon: "share"
                 text: Res.Get("ProjectPage.BottomBar.ShareSelection")
-                onClicked: root.page.ShareSelection()
+                command: root.page.shareFavoritesCommand
             }
             RoundButton {
                 visible: root.bar.canRefreshUniverses

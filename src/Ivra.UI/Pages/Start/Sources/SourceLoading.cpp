@@ -53,8 +53,6 @@ bool SourceViewModel::Loading() const {
   return _settingsStage.IsRunning || _universesStage.IsRunning || _projectsStage.IsRunning;
 }
 
-bool SourceViewModel::LoadingError() const { return !LoadingErrorInfo().isEmpty(); }
-
 bool SourceViewModel::MakesKiosk() const {
   return _content.Settings && _content.Settings->GetValue(Settings::Kiosk.Key, false);
 }

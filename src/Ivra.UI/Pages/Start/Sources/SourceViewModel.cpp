@@ -42,9 +42,8 @@ SourceViewModel::SourceViewModel(std::stop_token visit) : _visit(std::move(visit
     _projects->OnUniverseRemoved(uid);
     OnLoadingChanged();
   });
-  _subscriptions += Resolve<ISettings>()->ParameterChanged.Subscribe([this](const QString&) {
-    RaisePropertiesChanged(&SourceViewModel::sessionAutoResetChanged, &SourceViewModel::showDemoContentMessageChanged);
-  });
+  _subscriptions += Resolve<ISettings>()->ParameterChanged.Subscribe(
+      [this](const QString&) { RaisePropertyChanged(&SourceViewModel::showDemoContentMessageChanged); });
 }
 
 void SourceViewModel::Cleanup() {
@@ -93,10 +92,6 @@ QString SourceViewModel::ToString() const {
 
 UIActionDetails SourceViewModel::identification() const {
   return {.Properties = {{"Source", Name(), NameOf(origin())}}};  // A folder's id is its path.
-}
-
-double SourceViewModel::SessionAutoReset() const {
-  return Resolve<ISettings>()->Get(Settings::Workspace::AutoResetInterval);
 }
 
 // Its menu.

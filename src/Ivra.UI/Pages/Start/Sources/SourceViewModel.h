@@ -19,8 +19,7 @@ class SourceViewModel : public Ivra::Framework::UI::ViewModelBase, public Sdk::I
   IVRA_READONLY_PROPERTY(bool, IsSelected, isSelected, false)
 
   IVRA_COMPUTED_PROPERTY(bool, Loading, loading)
-  /// It ends all loading, until the next refresh.
-  IVRA_COMPUTED_PROPERTY(bool, LoadingError, loadingError)
+  /// Empty while all is well. An error ends all loading, until the next refresh.
   IVRA_READONLY_PROPERTY(QString, LoadingErrorInfo, loadingErrorInfo)
   IVRA_READONLY_PROPERTY(QString, LoadingErrorDetails, loadingErrorDetails)
   IVRA_COMMAND(RefreshSourceCommand, refreshSourceCommand)
@@ -35,9 +34,6 @@ class SourceViewModel : public Ivra::Framework::UI::ViewModelBase, public Sdk::I
   IVRA_COMPUTED_PROPERTY(QString, WhereUniversesGo, whereUniversesGo)
   IVRA_COMPUTED_PROPERTY(bool, ShowDemoContentMessage, showDemoContentMessage)
   IVRA_COMMAND(InstallDemoContentCommand, installDemoContentCommand)
-
-  /// In minutes.
-  IVRA_COMPUTED_PROPERTY(double, SessionAutoReset, sessionAutoReset)
 
  public:
   using Source = std::shared_ptr<IUniverseSource>;
@@ -70,6 +66,7 @@ class SourceViewModel : public Ivra::Framework::UI::ViewModelBase, public Sdk::I
   Task<> EnsureSettingsAndMetadataAsync() { return _settingsStage.Run.GetAsync(); }
   Task<> EnsureUniversesLoadedAsync() { return _universesStage.Run.GetAsync(); }
   Task<> EnsureProjectsLoadedAsync() { return _projectsStage.Run.GetAsync(); }
+  bool LoadingError() const { return !LoadingErrorInfo().isEmpty(); }
   bool HasUniverses() const { return _universesStage.IsDone && !LoadingError(); }
   bool HasProjects() const { return _projectsStage.IsDone && !LoadingError(); }
   /// Forgets all, also the loads under way, and loads it again.
