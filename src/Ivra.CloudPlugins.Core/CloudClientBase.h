@@ -19,11 +19,11 @@ class CloudClientBase {
   /// `call` gives a task. It is not begun without a network, and begun once more where `OnException` asks for that.
   /// A failure is logged with `callerName`, which ends in "Async", and `description`.
   template <class Call>
-  auto WrapGenericCallAsync(Call call, QString description, QString callerName, bool canRetry = true)
+  auto WrapGenericCallAsync(Call call, QString description, QString callerName)
       -> Task<CloudResult<typename std::invoke_result_t<Call&>::ResultType>> {
     using Result = CloudResult<typename std::invoke_result_t<Call&>::ResultType>;
     if (IsOffline || !_network->IsInternet()) co_return Result::Ko(std::make_exception_ptr(OfflineException()));
-    for (;; canRetry = false) {
+    for (bool canRetry = true;; canRetry = false) {
       std::exception_ptr failure;
       try {  // Not with `FailureOf`, which would copy what may be the list of a whole drive.
         co_return Result::Ok(co_await InvokeAsync(std::ref(call)));

@@ -60,16 +60,16 @@ struct CloudResult : CloudResponse {
     return Ko(response.Exception, std::move(cache));
   }
 
-  /// The same outcome with its values converted. A `cache` that is given replaces the source's own. `convert` owns what
-  /// it uses: where the service is still being asked, it is called again later.
+  /// The same outcome with its values converted. `convert` owns what it uses: where the service is still being asked,
+  /// it is called again later.
   template <class From, class Convert>
-  static CloudResult Wrap(CloudResult<From> source, Convert convert, std::optional<T> cache = {}) {
+  static CloudResult Wrap(CloudResult<From> source, Convert convert) {
     const auto converted = [&convert](std::optional<From> value) {
       return value ? std::optional<T>(convert(*std::move(value))) : std::nullopt;
     };
     CloudResult result;
     result.Exception = source.Exception;
-    result.Cache = cache ? std::move(cache) : converted(std::move(source.Cache));
+    result.Cache = converted(std::move(source.Cache));
     result.Result = converted(std::move(source.Result));
     if (source.BackgroundTask)
       result.BackgroundTask = std::make_shared<Task<CloudResult>>(wrapAsync(*source.BackgroundTask, convert));

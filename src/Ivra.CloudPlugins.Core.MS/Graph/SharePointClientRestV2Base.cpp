@@ -241,15 +241,13 @@ QUrl SharePointClientRestV2Base::GetContentRequestUri(const QString& driveId, co
 }
 
 Task<CloudResult<QUrl>> SharePointClientRestV2Base::GetPublicContentDownloadUriAsync(QString driveId, QString itemId,
-                                                                                     QString format,
-                                                                                     std::stop_token token) {
+                                                                                     QString format) {
   const auto self = shared_from_this();
   const QUrl address = GetContentRequestUri(driveId, itemId, format);
   co_return co_await WrapGenericCallAsync(
       [=, this]() -> Task<QUrl> {
-        const auto headers = co_await WaitAsync(_authenticator->ApplyAsync(address, /*forceRefresh=*/false), token);
-        HttpAnswer answer =
-            co_await sendPatientlyAsync({.Url = address, .Headers = headers, .HeadersOnly = true}, token);
+        const auto headers = co_await _authenticator->ApplyAsync(address, /*forceRefresh=*/false);
+        HttpAnswer answer = co_await sendPatientlyAsync({.Url = address, .Headers = headers, .HeadersOnly = true});
         if (answer.Status / 100 == 3 && !answer.Location.isEmpty()) co_return answer.Location;
         if (answer.Status / 100 == 2) co_return address;
         throw GraphException(answer.Status, codeOf(answer.Status), TextOfRefusal(answer.Status));
@@ -295,34 +293,32 @@ Task<std::shared_ptr<ByteStream>> SharePointClientRestV2Base::downloadAsync(Grap
 }
 
 Task<CloudResult<DriveItem>> SharePointClientRestV2Base::UploadLargeFileAsync(UploadSession session,
-                                                                              std::shared_ptr<ByteStream> content,
-                                                                              std::stop_token token) {
-  const Task<DriveItem> upload = uploadAsync(std::move(session), std::move(content), std::move(token));
+                                                                              std::shared_ptr<ByteStream> content) {
+  const Task<DriveItem> upload = uploadAsync(std::move(session), std::move(content));
   if (const auto failure = co_await Framework::FailureOf(upload)) co_return CloudResult<DriveItem>::Ko(failure);
   co_return CloudResult<DriveItem>::Ok(upload.Result());
 }
 
 // The session's address is signed by itself, and other credentials would be refused there.
-Task<DriveItem> SharePointClientRestV2Base::uploadAsync(UploadSession session, std::shared_ptr<ByteStream> content,
-                                                        std::stop_token token) {
+Task<DriveItem> SharePointClientRestV2Base::uploadAsync(UploadSession session, std::shared_ptr<ByteStream> content) {
   const auto self = shared_from_this();
   const QUrl address(session.UploadUrl);
   const qint64 size = content->Size();
   if (size == 0) throw ArgumentException("An empty file cannot be uploaded in slices.");
   int failures = 0;
   qint64 readingAt = 0;
-  Task<QByteArray> reading = content->ReadAtAsync(readingAt, SliceSize, token);
+  Task<QByteArray> reading = content->ReadAtAsync(readingAt, SliceSize);
   for (qint64 position = 0;;) {
     QByteArray slice = co_await reading;
-    if (readingAt != position) slice = co_await content->ReadAtAsync(position, SliceSize, token);
+    if (readingAt != position) slice = co_await content->ReadAtAsync(position, SliceSize);
     if (slice.isEmpty()) throw CloudException("The file has become shorter while it was uploaded.");
     HttpQuestion question{.Method = "PUT", .Url = address, .Body = slice};
     question.Headers["Content-Type"] = "application/octet-stream";
     question.Headers["Content-Range"] =
         FormatInvariant("bytes {0}-{1}/{2}", position, position + slice.size() - 1, size).toUtf8();
-    const Task<HttpAnswer> sending = sendPatientlyAsync(question, token);
+    const Task<HttpAnswer> sending = sendPatientlyAsync(question);
     readingAt = position + slice.size();
-    reading = content->ReadAtAsync(readingAt, SliceSize, token);  // While this one is on its way.
+    reading = content->ReadAtAsync(readingAt, SliceSize);  // While this one is on its way.
     std::exception_ptr failure = co_await Framework::FailureOf(sending);
     if (IsCancellation(failure)) std::rethrow_exception(failure);
     if (!failure) {
@@ -345,8 +341,8 @@ Task<DriveItem> SharePointClientRestV2Base::uploadAsync(UploadSession session, s
     }
 
     if (++failures == TriesForEachSlice) std::rethrow_exception(failure);
-    co_await Delay(failures * 1s, token);
-    const Task<std::optional<qint64>> asking = nextByteAsync(address, token);
+    co_await Delay(failures * 1s);
+    const Task<std::optional<qint64>> asking = nextByteAsync(address);
     if (co_await Framework::FailureOf(asking)) continue;
     if (const std::optional<qint64> next = asking.Result()) {
       if (*next > position) failures = 0;
@@ -355,7 +351,7 @@ Task<DriveItem> SharePointClientRestV2Base::uploadAsync(UploadSession session, s
     }
     // The session has ended. If the file is there, only its last answer was lost.
     if (session.ItemPath.isEmpty()) std::rethrow_exception(failure);
-    const auto item = co_await parseAsync<DriveItem>((co_await SendAsync({.Path = session.ItemPath}, token)).Body);
+    const auto item = co_await parseAsync<DriveItem>((co_await SendAsync({.Path = session.ItemPath})).Body);
     const bool isOld = !session.ReplacedETag.isEmpty() && item.ETag == session.ReplacedETag;
     if (isOld || item.Size != size) std::rethrow_exception(failure);
     co_return item;
@@ -363,8 +359,8 @@ Task<DriveItem> SharePointClientRestV2Base::uploadAsync(UploadSession session, s
 }
 
 /// Nothing where the session misses none, or is no more.
-Task<std::optional<qint64>> SharePointClientRestV2Base::nextByteAsync(QUrl session, std::stop_token token) {
-  const HttpAnswer answer = co_await sendPatientlyAsync({.Url = session}, token);
+Task<std::optional<qint64>> SharePointClientRestV2Base::nextByteAsync(QUrl session) {
+  const HttpAnswer answer = co_await sendPatientlyAsync({.Url = session});
   if (answer.Status == NotFound) co_return std::nullopt;
   if (answer.Status / 100 != 2) throw GraphException::Of(answer.Status, answer.Body);
   const auto ranges = TryFromJson<QStringList>(TryParseJson(answer.Body).value_or(Json())["nextExpectedRanges"]);
@@ -373,13 +369,13 @@ Task<std::optional<qint64>> SharePointClientRestV2Base::nextByteAsync(QUrl sessi
 }
 
 Task<CloudResult<AsyncOperationStatus>> SharePointClientRestV2Base::PollForOperationCompletionAsync(
-    QUrl monitorAddress, std::function<void(const AsyncOperationStatus&)> progress, std::stop_token token) {
+    QUrl monitorAddress) {
   using Result = CloudResult<AsyncOperationStatus>;
   const auto self = shared_from_this();
   try {
-    const auto user = token.stop_possible() ? nullptr : UserAction::Current();
-    for (;; co_await Delay(PollingInterval, user ? cancellationOf(*user) : token)) {
-      const HttpAnswer answer = co_await sendPatientlyAsync({.Url = monitorAddress}, token);
+    const auto user = UserAction::Current();
+    for (;; co_await Delay(PollingInterval, user ? cancellationOf(*user) : std::stop_token())) {
+      const HttpAnswer answer = co_await sendPatientlyAsync({.Url = monitorAddress});
       const auto status = TryFromJson<AsyncOperationStatus>(TryParseJson(answer.Body).value_or(Json()));
       if (!status || status->Status.isEmpty())
         throw GraphException(answer.Status, "generalException", "Error retrieving monitor status.");
@@ -388,7 +384,6 @@ Task<CloudResult<AsyncOperationStatus>> SharePointClientRestV2Base::PollForOpera
         const QString* message = status->Message.AsString();
         throw GraphException(0, "generalException", message ? *message : "The cloud could not copy: " + status->Status);
       }
-      if (progress) progress(*status);
       if (word == "completed") co_return Result::Ok(*status);
     }
   } catch (const std::exception&) {

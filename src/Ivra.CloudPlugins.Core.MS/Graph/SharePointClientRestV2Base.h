@@ -26,7 +26,8 @@ QString ItemPath(const QString& driveId, const QString& itemId);
 QString ChildPath(const QString& driveId, const QString& folderId, const QString& name);
 
 /// A client of drives and sites, by Microsoft Graph or by a SharePoint site's own "/_api/v2.0". SharePointClientRestV2-
-/// Extensions.h has its operations. All waits end when their token stops; the result is then a cancellation.
+/// Extensions.h has its operations. All waits end when their token stops, or without one with the user's action; the
+/// result is then a cancellation.
 class SharePointClientRestV2Base : public CloudClientBase,
                                    public std::enable_shared_from_this<SharePointClientRestV2Base> {
  public:
@@ -64,21 +65,18 @@ class SharePointClientRestV2Base : public CloudClientBase,
   /// Where the content is asked for with the user's credentials. Converted where a format is given.
   QUrl GetContentRequestUri(const QString& driveId, const QString& itemId, const QString& format = {}) const;
   /// An address that needs no sign-in, for a while.
-  Task<CloudResult<QUrl>> GetPublicContentDownloadUriAsync(QString driveId, QString itemId, QString format = {},
-                                                           std::stop_token token = {});
+  Task<CloudResult<QUrl>> GetPublicContentDownloadUriAsync(QString driveId, QString itemId, QString format = {});
   /// In slices, of which a failed one is sent again. An empty file cannot be sent so.
-  Task<CloudResult<DriveItem>> UploadLargeFileAsync(UploadSession session, std::shared_ptr<ByteStream> content,
-                                                    std::stop_token token = {});
-  /// Asks every 5 seconds how a copy is getting on, until it has ended. `progress` may be empty.
-  Task<CloudResult<AsyncOperationStatus>> PollForOperationCompletionAsync(
-      QUrl monitorAddress, std::function<void(const AsyncOperationStatus&)> progress = {}, std::stop_token token = {});
+  Task<CloudResult<DriveItem>> UploadLargeFileAsync(UploadSession session, std::shared_ptr<ByteStream> content);
+  /// Asks every 5 seconds how a copy is getting on, until it has ended.
+  Task<CloudResult<AsyncOperationStatus>> PollForOperationCompletionAsync(QUrl monitorAddress);
 
   /// Whether files of that type can be had in that format. Both with or without a dot.
   static bool SupportFormat(const QString& fileType, const QString& format);
 
   /// Signs the request for the service's own origin alone, follows redirects and waits where the service asks for
   /// patience. Throws a `GraphException` for a refusal.
-  Task<HttpAnswer> SendAsync(GraphRequest request, std::stop_token token);
+  Task<HttpAnswer> SendAsync(GraphRequest request, std::stop_token token = {});
   void LogRemoteCall(QString callerName, const QString& description, const GraphRequest& request) const;
 
  protected:
@@ -93,11 +91,11 @@ class SharePointClientRestV2Base : public CloudClientBase,
   }
 
   QUrl addressOf(const QString& path) const;
-  Task<HttpAnswer> sendPatientlyAsync(HttpQuestion question, std::stop_token token);
+  Task<HttpAnswer> sendPatientlyAsync(HttpQuestion question, std::stop_token token = {});
   Task<DriveItem> withAllChildrenAsync(DriveItem item, std::stop_token token);
   Task<DriveItemDeltaPage> gatherDeltaAsync(GraphRequest request, QString description, std::stop_token token);
-  Task<DriveItem> uploadAsync(UploadSession session, std::shared_ptr<ByteStream> content, std::stop_token token);
-  Task<std::optional<qint64>> nextByteAsync(QUrl session, std::stop_token token);
+  Task<DriveItem> uploadAsync(UploadSession session, std::shared_ptr<ByteStream> content);
+  Task<std::optional<qint64>> nextByteAsync(QUrl session);
   Task<std::shared_ptr<ByteStream>> downloadAsync(GraphRequest request, std::stop_token token);
 
   QString _baseAddress;

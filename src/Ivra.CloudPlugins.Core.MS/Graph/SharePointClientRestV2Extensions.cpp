@@ -21,18 +21,18 @@ QString appDataPath(const QString& fileName) { return "/me/drive/special/approot
 
 /// The whole content at hand, so that a request that is sent again is whole again.
 Task<CloudResult<DriveItem>> putAsync(SharePointClient client, QString path, Content content, QString description,
-                                      QString callerName, std::stop_token token) {
+                                      QString callerName) {
   const Task<QByteArray> reading = content->ToBytesAsync();
   if (const auto failure = co_await Framework::FailureOf(reading)) co_return CloudResult<DriveItem>::Ko(failure);
   co_return co_await client->CallAsync<DriveItem>(
       {.Method = "PUT", .Path = path, .Body = reading.Result(), .ContentType = "application/octet-stream"}, description,
-      callerName, token);
+      callerName);
 }
 
 /// Empty where there is no such item.
-Task<QString> eTagAtAsync(SharePointClient client, QString path, std::stop_token token) {
+Task<QString> eTagAtAsync(SharePointClient client, QString path) {
   try {
-    co_return FromJson<DriveItem>(ParseJson((co_await client->SendAsync({.Path = path}, token)).Body)).ETag;
+    co_return FromJson<DriveItem>(ParseJson((co_await client->SendAsync({.Path = path})).Body)).ETag;
   } catch (const GraphException& failure) {
     if (failure.Status != 404) throw;
   }
@@ -119,18 +119,16 @@ Task<CloudResult<std::optional<Organization>>> GetFirstOrganizationAsync(SharePo
       });
 }
 
-Task<CloudResult<DriveItem>> GetDriveItemWithChildrenAsync(SharePointClient client, QString driveId, QString itemId,
-                                                           std::stop_token token) {
+Task<CloudResult<DriveItem>> GetDriveItemWithChildrenAsync(SharePointClient client, QString driveId, QString itemId) {
   return client->CallAsync<DriveItem>({.Path = ItemPath(driveId, itemId) + "?$expand=children"},
                                       "$Drive " + driveId + " > Get DriveItem " + itemId,
-                                      "GetDriveItemWithChildrenAsync", token);
+                                      "GetDriveItemWithChildrenAsync");
 }
 
-Task<CloudResult<Content>> GetLargeThumbnailAsync(SharePointClient client, QString driveId, QString itemId,
-                                                  std::stop_token token) {
+Task<CloudResult<Content>> GetLargeThumbnailAsync(SharePointClient client, QString driveId, QString itemId) {
   return client->DownloadAsync({.Path = ItemPath(driveId, itemId) + "/thumbnails/0/large/content"},
                                "Drive " + driveId + " > Get large thumbnail for item " + itemId,
-                               "GetLargeThumbnailAsync", token);
+                               "GetLargeThumbnailAsync");
 }
 
 Task<CloudResult<QImage>> GetThumbnailPictureAsync(SharePointClient client, QString driveId, QString itemId) {
@@ -142,30 +140,28 @@ Task<CloudResult<QImage>> GetThumbnailPictureAsync(SharePointClient client, QStr
 }
 
 Task<CloudResult<Content>> GetDriveItemContentAsync(SharePointClient client, QString driveId, QString itemId,
-                                                    QString format, std::stop_token token) {
+                                                    QString format) {
   const QString option = format.isEmpty() ? QString() : "?format=" + Escaped(format);
   return client->DownloadAsync({.Path = ItemPath(driveId, itemId) + "/content" + option},
-                               "Drive " + driveId + " > Get content for item " + itemId, "GetDriveItemContentAsync",
-                               token);
+                               "Drive " + driveId + " > Get content for item " + itemId, "GetDriveItemContentAsync");
 }
 
 Task<CloudResult<DriveItem>> PutFileContentAsync(SharePointClient client, QString driveId, QString folderId,
-                                                 QString fileName, Content content, ConflictBehavior conflict,
-                                                 std::stop_token token) {
+                                                 QString fileName, Content content, ConflictBehavior conflict) {
   const QString option =  // To replace is what the service does by itself.
       conflict == ConflictBehavior::Replace ? QString() : QString("?") + ConflictKey + '=' + NameOf(conflict);
   return putAsync(client, ChildPath(driveId, folderId, fileName) + ":/content" + option, content,
                   "Drive " + driveId + " > Put file " + fileName + " content in folder " + folderId,
-                  "PutFileContentAsync", token);
+                  "PutFileContentAsync");
 }
 
 Task<CloudResult<UploadSession>> CreateUploadFileSessionAsync(SharePointClient client, QString driveId,
                                                               QString folderId, QString fileName,
-                                                              ConflictBehavior conflict, std::stop_token token) {
+                                                              ConflictBehavior conflict) {
   const QString path = ChildPath(driveId, folderId, fileName);
   CloudResult<QString> replaced;
   if (conflict == ConflictBehavior::Replace) {
-    replaced = co_await client->WrapGenericCallAsync([=] { return eTagAtAsync(client, path, token); }, fileName,
+    replaced = co_await client->WrapGenericCallAsync([=] { return eTagAtAsync(client, path); }, fileName,
                                                      "CreateUploadFileSessionAsync");
     if (!replaced.IsSuccess()) co_return CloudResult<UploadSession>::WrapKo(replaced);
   }
@@ -173,7 +169,7 @@ Task<CloudResult<UploadSession>> CreateUploadFileSessionAsync(SharePointClient c
   auto result = co_await client->CallAsync<UploadSession>(
       {.Method = "POST", .Path = path + ":/createUploadSession", .Body = PrintJson(body)},
       "Drive " + driveId + " > Create upload session for file " + fileName + " in folder " + folderId,
-      "CreateUploadFileSessionAsync", token);
+      "CreateUploadFileSessionAsync");
   // A file that the service renames is not found by this name.
   if (result.Result && conflict != ConflictBehavior::Rename) {
     result.Result->ItemPath = path;
@@ -183,31 +179,30 @@ Task<CloudResult<UploadSession>> CreateUploadFileSessionAsync(SharePointClient c
 }
 
 Task<CloudResult<DriveItem>> AddFolderAsync(SharePointClient client, QString driveId, QString parentId, QString name,
-                                            ConflictBehavior conflict, std::stop_token token) {
+                                            ConflictBehavior conflict) {
   const JsonObject body{
       {"@odata.type", DriveItemType}, {"name", name}, {"folder", JsonObject()}, {ConflictKey, NameOf(conflict)}};
   return client->CallAsync<DriveItem>(
       {.Method = "POST", .Path = ItemPath(driveId, parentId) + "/children", .Body = PrintJson(body)},
-      "Drive " + driveId + " > Add folder " + name + " to item " + parentId, "AddFolderAsync", token);
+      "Drive " + driveId + " > Add folder " + name + " to item " + parentId, "AddFolderAsync");
 }
 
 Task<CloudResult<DriveItem>> RenameDriveItemAsync(SharePointClient client, QString driveId, QString itemId,
-                                                  QString newName, std::stop_token token) {
+                                                  QString newName) {
   const JsonObject body{{"@odata.type", DriveItemType}, {"name", newName}};
   return client->CallAsync<DriveItem>({.Method = "PATCH", .Path = ItemPath(driveId, itemId), .Body = PrintJson(body)},
                                       "Drive " + driveId + " > Rename item " + itemId + " to " + newName,
-                                      "RenameDriveItemAsync", token);
+                                      "RenameDriveItemAsync");
 }
 
-Task<CloudResponse> DeleteDriveItemAsync(SharePointClient client, QString driveId, QString itemId,
-                                         std::stop_token token) {
+Task<CloudResponse> DeleteDriveItemAsync(SharePointClient client, QString driveId, QString itemId) {
   const GraphRequest request{.Method = "DELETE", .Path = ItemPath(driveId, itemId)};
   const QString description = "Drive " + driveId + " > Delete item " + itemId;
   const auto result = co_await client->WrapGenericCallAsync(
       [=]() -> Task<bool> {
         client->LogRemoteCall("DeleteDriveItem", description, request);
         try {
-          co_await client->SendAsync(request, token);
+          co_await client->SendAsync(request);
         } catch (const GraphException& failure) {
           if (failure.Status != 404) throw;
         }
@@ -218,8 +213,7 @@ Task<CloudResponse> DeleteDriveItemAsync(SharePointClient client, QString driveI
 }
 
 Task<CloudResult<QUrl>> StartCopyDriveItemAsync(SharePointClient client, QString driveId, QString itemId,
-                                                QString targetDriveId, QString targetParentId, QString newName,
-                                                std::stop_token token) {
+                                                QString targetDriveId, QString targetParentId, QString newName) {
   const JsonObject body{{"name", newName},
                         {"parentReference", JsonObject{{"driveId", targetDriveId}, {"id", targetParentId}}}};
   const GraphRequest request{.Method = "POST", .Path = ItemPath(driveId, itemId) + "/copy", .Body = PrintJson(body)};
@@ -228,23 +222,20 @@ Task<CloudResult<QUrl>> StartCopyDriveItemAsync(SharePointClient client, QString
   co_return co_await client->WrapGenericCallAsync(
       [=]() -> Task<QUrl> {
         client->LogRemoteCall("StartCopyDriveItem", description, request);
-        const HttpAnswer answer = co_await client->SendAsync(request, token);
+        const HttpAnswer answer = co_await client->SendAsync(request);
         if (answer.Location.isEmpty()) throw CloudException("The cloud does not tell where its copy can be followed.");
         co_return answer.Location;
       },
       description, "StartCopyDriveItemAsync");
 }
 
-Task<CloudResult<Content>> GetAppDataFileContentAsync(SharePointClient client, QString fileName,
-                                                      std::stop_token token) {
+Task<CloudResult<Content>> GetAppDataFileContentAsync(SharePointClient client, QString fileName) {
   return client->DownloadAsync({.Path = appDataPath(fileName)}, "Get AppData file " + fileName,
-                               "GetAppDataFileContentAsync", token);
+                               "GetAppDataFileContentAsync");
 }
 
-Task<CloudResult<DriveItem>> SetAppDataFileContentAsync(SharePointClient client, QString fileName, Content content,
-                                                        std::stop_token token) {
-  return putAsync(client, appDataPath(fileName), content, "Set AppData file " + fileName, "SetAppDataFileContentAsync",
-                  token);
+Task<CloudResult<DriveItem>> SetAppDataFileContentAsync(SharePointClient client, QString fileName, Content content) {
+  return putAsync(client, appDataPath(fileName), content, "Set AppData file " + fileName, "SetAppDataFileContentAsync");
 }
 
 }  // namespace Ivra::Cloud::Core::MS

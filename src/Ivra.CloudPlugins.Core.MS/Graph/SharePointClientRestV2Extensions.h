@@ -36,40 +36,33 @@ Task<CloudResult<std::optional<Organization>>> GetFirstOrganizationAsync(SharePo
 
 // Files and folders
 
-Task<CloudResult<DriveItem>> GetDriveItemWithChildrenAsync(SharePointClient client, QString driveId, QString itemId,
-                                                           std::stop_token token = {});
-Task<CloudResult<Content>> GetLargeThumbnailAsync(SharePointClient client, QString driveId, QString itemId,
-                                                  std::stop_token token = {});
+Task<CloudResult<DriveItem>> GetDriveItemWithChildrenAsync(SharePointClient client, QString driveId, QString itemId);
+Task<CloudResult<Content>> GetLargeThumbnailAsync(SharePointClient client, QString driveId, QString itemId);
 /// The same as a picture.
 Task<CloudResult<QImage>> GetThumbnailPictureAsync(SharePointClient client, QString driveId, QString itemId);
 /// Converted where a format is given.
 Task<CloudResult<Content>> GetDriveItemContentAsync(SharePointClient client, QString driveId, QString itemId,
-                                                    QString format = {}, std::stop_token token = {});
+                                                    QString format = {});
 /// For small files, in one request.
 Task<CloudResult<DriveItem>> PutFileContentAsync(SharePointClient client, QString driveId, QString folderId,
                                                  QString fileName, Content content,
-                                                 ConflictBehavior conflict = ConflictBehavior::Replace,
-                                                 std::stop_token token = {});
+                                                 ConflictBehavior conflict = ConflictBehavior::Replace);
 Task<CloudResult<UploadSession>> CreateUploadFileSessionAsync(SharePointClient client, QString driveId,
                                                               QString folderId, QString fileName,
-                                                              ConflictBehavior conflict, std::stop_token token = {});
+                                                              ConflictBehavior conflict);
 Task<CloudResult<DriveItem>> AddFolderAsync(SharePointClient client, QString driveId, QString parentId, QString name,
-                                            ConflictBehavior conflict, std::stop_token token = {});
+                                            ConflictBehavior conflict);
 Task<CloudResult<DriveItem>> RenameDriveItemAsync(SharePointClient client, QString driveId, QString itemId,
-                                                  QString newName, std::stop_token token = {});
+                                                  QString newName);
 /// Already gone is no failure.
-Task<CloudResponse> DeleteDriveItemAsync(SharePointClient client, QString driveId, QString itemId,
-                                         std::stop_token token = {});
+Task<CloudResponse> DeleteDriveItemAsync(SharePointClient client, QString driveId, QString itemId);
 /// Gives the address that tells how the copy is getting on: see `PollForOperationCompletionAsync`.
 Task<CloudResult<QUrl>> StartCopyDriveItemAsync(SharePointClient client, QString driveId, QString itemId,
-                                                QString targetDriveId, QString targetParentId, QString newName,
-                                                std::stop_token token = {});
+                                                QString targetDriveId, QString targetParentId, QString newName);
 
 // The application's own files in the signed-in user's drive
 
-Task<CloudResult<Content>> GetAppDataFileContentAsync(SharePointClient client, QString fileName,
-                                                      std::stop_token token = {});
-Task<CloudResult<DriveItem>> SetAppDataFileContentAsync(SharePointClient client, QString fileName, Content content,
-                                                        std::stop_token token = {});
+Task<CloudResult<Content>> GetAppDataFileContentAsync(SharePointClient client, QString fileName);
+Task<CloudResult<DriveItem>> SetAppDataFileContentAsync(SharePointClient client, QString fileName, Content content);
 
 }  // namespace Ivra::Cloud::Core::MS
