@@ -5,50 +5,38 @@ import Ivra.Framework.UI
 // What a page says or asks, inside its item: it holds up nobody else. The page waits for the answer.
 Rectangle {
     id: root
-    property var request: null // the engine's; null while the page asks nothing
-    property bool asksText: false
-    property bool asksSignIn: false
-    property bool asksPermission: false
-    property bool canRefuse: true
-    property string speaker // who says it; empty where the text is the program's own
-    property string text
-    readonly property bool isOpen: request !== null
-    property var waiting: [] // what else it asks: it doesn't wait for each answer
+    // What it asks: the `kind`, a `text`, who is the `speaker` unless that is the program itself, and perhaps a `preset` answer.
+    // The `request` is the engine's, or has its functions; `dialogLeft` stands for a page that has gone unanswered.
+    property var question: null
+    property var waiting: [] // the page doesn't wait for each answer
+    readonly property string kind: question?.kind ?? "" // "alert", "confirm", "prompt", "signIn" or "permission"
+    readonly property bool isOpen: question !== null
 
-    function ask(about: var, kind: string, from: string, message: string, preset: string) {
-        if (isOpen) return waiting.push([about, kind, from, message, preset])
-        speaker = from
-        text = message
-        asksText = kind === "prompt"
-        asksSignIn = kind === "signIn"
-        asksPermission = kind === "permission"
-        canRefuse = kind !== "alert"
-        input.text = preset
-        password.text = ""
-        request = about
-    }
-    function accept() {
-        const asked = request
-        request = null
-        if (!asked) return
-        if (asksSignIn) asked.dialogAccept(input.text, password.text)
-        else if (asksText) asked.dialogAccept(input.text)
-        else asked.dialogAccept()
-        askNext()
-    }
-    function refuse() { end(asked => asked.dialogReject()) }
-    function end(answer: var) {
-        const asked = request
-        request = null
-        if (asked) answer(asked)
-        askNext()
+    function ask(next: var) {
+        waiting.push(next)
+        if (!isOpen) askNext()
     }
     function askNext() {
-        if (waiting.length > 0) ask(...waiting.shift())
+        question = waiting.shift() ?? null
+        input.text = question?.preset ?? ""
+        password.text = ""
     }
-    // The page is gone, and nobody has refused.
+    function accept() {
+        end(asked => {
+            if (asked.kind === "signIn") asked.request.dialogAccept(input.text, password.text)
+            else if (asked.kind === "prompt") asked.request.dialogAccept(input.text)
+            else asked.request.dialogAccept()
+        })
+    }
+    function refuse() { end(asked => asked.request.dialogReject()) }
     function close() {
-        while (isOpen) end(asked => { if (asked.dialogLeft) asked.dialogLeft(); else asked.dialogReject() })
+        while (isOpen) end(asked => { if (asked.request.dialogLeft) asked.request.dialogLeft(); else asked.request.dialogReject() })
+    }
+    function end(answer: var) {
+        const asked = question
+        question = null
+        if (asked) answer(asked)
+        if (!isOpen) askNext()
     }
 
     visible: isOpen
@@ -70,25 +58,25 @@ Rectangle {
 
             Item {
                 width: parent.width; height: Style.icon
-                visible: root.speaker !== ""
+                visible: Boolean(root.question?.speaker)
                 Icon { id: globe; name: "language"; size: parent.height; color: Style.ink }
                 // A host's end tells whose it is.
-                Label { x: globe.width + Style.gapS; width: parent.width - x; height: parent.height; verticalAlignment: Text.AlignVCenter; text: root.speaker; elide: Text.ElideLeft; font: Style.label; color: Style.ink }
+                Label { x: globe.width + Style.gapS; width: parent.width - x; height: parent.height; verticalAlignment: Text.AlignVCenter; text: root.question?.speaker ?? ""; elide: Text.ElideLeft; font: Style.label; color: Style.ink }
             }
-            Label { width: parent.width; text: root.text; wrapMode: Text.Wrap; maximumLineCount: 10; elide: Text.ElideRight; color: Style.ink }
+            Label { width: parent.width; text: root.question?.text ?? ""; wrapMode: Text.Wrap; maximumLineCount: 10; elide: Text.ElideRight; color: Style.ink }
             TextField {
                 id: input
                 width: parent.width
-                visible: root.asksText || root.asksSignIn
+                visible: root.kind === "prompt" || root.kind === "signIn"
                 overPaper: true
-                accessibleName: root.asksSignIn ? Res.Get("Web.SignIn.Name") : root.text
-                placeholder: root.asksSignIn ? Res.Get("Web.SignIn.Name") : ""
+                accessibleName: root.kind === "signIn" ? Res.Get("Web.SignIn.Name") : root.question?.text ?? ""
+                placeholder: root.kind === "signIn" ? Res.Get("Web.SignIn.Name") : ""
                 onAccepted: root.accept()
             }
             TextField {
                 id: password
                 width: parent.width
-                visible: root.asksSignIn
+                visible: root.kind === "signIn"
                 overPaper: true
                 input.echoMode: TextInput.Password
                 placeholder: Res.Get("Web.SignIn.Password")
@@ -97,8 +85,8 @@ Rectangle {
             Row {
                 anchors.right: parent.right
                 spacing: Style.gapS
-                TextButton { visible: root.canRefuse; overPaper: true; acceptsPen: false; text: Res.Get(root.asksPermission ? "Web.Refuse" : "Cancel"); onClicked: root.refuse() }
-                TextButton { overPaper: true; acceptsPen: false; kind: TextButton.Primary; text: Res.Get(root.asksPermission ? "Web.Allow" : "Web.Accept"); onClicked: root.accept() }
+                TextButton { visible: root.kind !== "alert"; overPaper: true; acceptsPen: false; text: Res.Get(root.kind === "permission" ? "Web.Refuse" : "Cancel"); onClicked: root.refuse() }
+                TextButton { overPaper: true; acceptsPen: false; kind: TextButton.Primary; text: Res.Get(root.kind === "permission" ? "Web.Allow" : "Web.Accept"); onClicked: root.accept() }
             }
         }
     }

@@ -49,16 +49,16 @@ Item {
                     const kinds = ["alert", "confirm", "prompt"]
                     if (root.viewModel.isCopy) request.dialogReject()
                     else if (request.type >= kinds.length) request.dialogAccept() // it may always be left
-                    else dialog.ask(request, kinds[request.type], root.viewModel.NameOf(request.securityOrigin), request.message, request.defaultText)
+                    else dialog.ask({ request, kind: kinds[request.type], speaker: root.viewModel.NameOf(request.securityOrigin), text: request.message, preset: request.defaultText })
                 }
                 askSignIn: request => {
                     if (root.viewModel.isCopy) request.dialogReject()
-                    else dialog.ask(request, "signIn", "", Res.Format("Web.SignIn.Ask", [request.url.toString().split("/")[2] ?? ""]), "")
+                    else dialog.ask({ request, kind: "signIn", text: Res.Format("Web.SignIn.Ask", [request.url.toString().split("/")[2] ?? ""]) })
                 }
                 askPermission: (origin, what, answer) => {
                     if (root.viewModel.isCopy) return answer(false)
                     const request = { dialogAccept: () => answer(true), dialogReject: () => answer(false) }
-                    dialog.ask(request, "permission", "", Res.Format("Web.Permission." + what, [root.viewModel.NameOf(origin)]), "")
+                    dialog.ask({ request, kind: "permission", text: Res.Format("Web.Permission." + what, [root.viewModel.NameOf(origin)]) })
                 }
                 isAsking: dialog.isOpen
                 onStuck: { place.hasPage = false; root.viewModel.Fail(Res.Get("Web.DoesNotAnswer"), Res.Format("Web.TapToLoadAgain", [""])) }
@@ -89,9 +89,9 @@ Item {
         function onServerWanted(page: string, server: string) {
             const answer = isAllowed => root.viewModel.AnswerServer(server, isAllowed)
             const request = { dialogAccept: () => answer(true), dialogReject: () => answer(false), dialogLeft: () => root.viewModel.ForgetServer(server) }
-            dialog.ask(request, "permission", page, Res.Format("Web.Permission.Server", [server]), "")
+            dialog.ask({ request, kind: "permission", speaker: page, text: Res.Format("Web.Permission.Server", [server]) })
         }
-        function onTold(text: string) { dialog.ask({ dialogAccept: () => {}, dialogReject: () => {} }, "alert", "", text, "") }
+        function onTold(text: string) { dialog.ask({ request: { dialogAccept: () => {}, dialogReject: () => {} }, kind: "alert", text }) }
         function onChoicesWanted(list: string, touch: point) { touchedList.open(JSON.parse(list), touch) }
     }
 
