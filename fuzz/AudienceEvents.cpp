@@ -39,7 +39,7 @@ class Meeting {
     Ioc::Instance().RegisterInstance<Sdk::IActivitiesService>(activities);
     Ioc::Instance().RegisterInstance<Sdk::ICoreActivitiesService>(activities);
     Ioc::Instance().RegisterInstance<IRenderService>(std::make_shared<Painter>());
-    Ioc::RegisterDefault<BasePlugin::ICookieService, BasePlugin::CookieService>();
+    Ioc::RegisterDefault<BasePlugin::CookieService>();
     _project.Register<BasePlugin::WebPlugin>();
     _project.Write("page.html");
   }

@@ -13,7 +13,7 @@ namespace {
 /// An open project with two pages.
 struct Site {
   Site() {
-    Ioc::RegisterDefault<BasePlugin::ICookieService, BasePlugin::CookieService>();
+    Ioc::RegisterDefault<BasePlugin::CookieService>();
     Project.Register<BasePlugin::WebPlugin>();
     Project.Write("page.html");
     Project.Write("folder.web/index.html");

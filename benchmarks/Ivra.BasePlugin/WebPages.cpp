@@ -44,7 +44,7 @@ constexpr auto seekingPage = R"(<title>-</title><script type=module>
 struct WebBoard {
   WebBoard() {
     Board.Project.Register<BasePlugin::ImagePlugin>();
-    Ioc::RegisterDefault<BasePlugin::ICookieService, BasePlugin::CookieService>();
+    Ioc::RegisterDefault<BasePlugin::CookieService>();
     Board.Project.Register<BasePlugin::WebPlugin>();
     for (int i = 0; i < 6; ++i) {
       Board.Project.Write(QString("page%1.html").arg(QChar('a' + i)), "<h1>A page</h1><p>with some text</p>");

@@ -28,7 +28,7 @@
 namespace Ivra::BasePlugin {
 
 void PluginRegistar::Register(Sdk::IPluginRegisterizer& plugins) {
-  Ioc::RegisterDefault<ICookieService, CookieService>();
+  Ioc::RegisterDefault<CookieService>();
   Ioc::RegisterDefault<MediaCaptureDeviceMonitor>();
   Ioc::RegisterDefault<MiracastService>();
   Ioc::RegisterDefault<PowerBIService>();

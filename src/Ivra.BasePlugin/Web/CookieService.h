@@ -10,20 +10,12 @@ namespace Ivra::BasePlugin {
 
 /// Keeps the session cookies of sites, which the engine forgets with the program. Each profile has its own, in the file
 /// "cookies.json" in its folder. Neither function fails.
-class ICookieService {
+class CookieService {
  public:
-  virtual ~ICookieService() = default;
-
   /// Those stored for exactly that host.
-  virtual Task<QList<QNetworkCookie>> GetCookiesAsync(FilePath profile, QString host) = 0;
+  Task<QList<QNetworkCookie>> GetCookiesAsync(FilePath profile, QString host);
   /// Adds those without an expiry date. A cookie of the same domain and name is replaced.
-  virtual Task<> UpdateCookiesAsync(FilePath profile, QList<QNetworkCookie> cookies) = 0;
-};
-
-class CookieService final : public ICookieService, public std::enable_shared_from_this<CookieService> {
- public:
-  Task<QList<QNetworkCookie>> GetCookiesAsync(FilePath profile, QString host) override;
-  Task<> UpdateCookiesAsync(FilePath profile, QList<QNetworkCookie> cookies) override;
+  Task<> UpdateCookiesAsync(FilePath profile, QList<QNetworkCookie> cookies);
 
  private:
   struct Cookie {

@@ -33,7 +33,7 @@ QString pathFrom(const Item& item, const QString& path) {
 
 void WebViewModel::OnInitialized() {
   _extension = Instance().Item()->Extension<HtmlExtensionBase>();
-  if (Web.UseLegacyEngine) _cookies = Resolve<ICookieService>();
+  if (Web.UseLegacyEngine) _cookies = Resolve<CookieService>();
   if (Web.IsLocal) {
     _site = Common::LocalSites::Instance().Open(
         Web.LocalStreamDomain,

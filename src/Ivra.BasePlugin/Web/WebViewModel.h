@@ -4,7 +4,7 @@
 namespace Ivra::BasePlugin {
 
 class HtmlExtensionBase;
-class ICookieService;
+class CookieService;
 
 /// Shows a web page or an HTML application, and reopens it where it was.
 class WebViewModel : public Ivra::BasePlugin::WebViewModelBase {
@@ -44,7 +44,7 @@ class WebViewModel : public Ivra::BasePlugin::WebViewModelBase {
   Task<> importItemAsync(QString base64, QString filename);
 
   std::shared_ptr<HtmlExtensionBase> _extension;
-  std::shared_ptr<ICookieService> _cookies;  // Held: as the program ends, the item may go after all services.
+  std::shared_ptr<CookieService> _cookies;  // Held: as the program ends, the item may go after all services.
   Subscription _site;
   bool _goesHome = false;
   QUrl _goesOnTo;  // Once the start page has come.

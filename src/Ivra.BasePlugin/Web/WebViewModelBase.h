@@ -66,14 +66,14 @@ class WebViewModelBase : public Ivra::Common::ItemViewModelBase, public Sdk::ITe
   /// The engine's names for how a navigation came about.
   enum class NavigationType { LinkClicked, Typed, FormSubmitted, BackForward, Reload, Other, Redirect };
 
-  virtual bool IsToggleMode() const { return Web.Mode == ManipulationMode::Toggle; }
-  virtual bool ShowChrome() const { return Web.ShowChrome; }
+  bool IsToggleMode() const { return Web.Mode == ManipulationMode::Toggle; }
+  bool ShowChrome() const { return Web.ShowChrome; }
   bool IsBackground() const;
   /// It is only drawn for an export: it runs the page again, but that must leave no trace.
   bool IsCopy() const { return Instance().RenderOnly(); }
   QColor BackgroundColor() const { return Web.TransparentBackground ? QColor(Qt::transparent) : Web.BackgroundColor; }
   QColor PageColor() const { return Web.TransparentBackground ? Qt::transparent : Qt::white; }
-  virtual double ViewportWidth() const { return Web.Viewport.width(); }
+  double ViewportWidth() const { return Web.Viewport.width(); }
   QObject* Profile() const;
   QString StartScript() const;
   QStringList PageScripts() const;

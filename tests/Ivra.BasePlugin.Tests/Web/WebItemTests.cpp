@@ -37,7 +37,7 @@ using BasePlugin::WebViewModel;
 struct WebItem : testing::Test {
   WebItem() {
     Board.Project.Register<BasePlugin::ImagePlugin>();
-    Ioc::RegisterDefault<BasePlugin::ICookieService, BasePlugin::CookieService>();
+    Ioc::RegisterDefault<BasePlugin::CookieService>();
     Board.Project.Register<BasePlugin::WebPlugin>();
     Board.Project.Register<BasePlugin::HtmlAppPlugin>();
   }
