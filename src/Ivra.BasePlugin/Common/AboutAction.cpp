@@ -2,20 +2,20 @@
 
 #include "Ivra.Core/Actions/ActionDetails.h"
 #include "Ivra.Core/Actions/MenuAction.h"
-#include "Ivra.Core/Metadata/MetadataContainer.h"
 #include "Ivra.Framework/Core/Logger.h"
+#include "Ivra.Framework/Core/Text/Glyphs.h"
 
 namespace Ivra::BasePlugin {
 
-std::shared_ptr<Core::MenuAction> EnsureAboutAction(IWorkspaceItemInstance& instance, const QString& dataKey,
-                                                    const QString& label, const QString& icon) {
-  return instance.EnsureAction(dataKey, [&](MenuAction& action) {
+std::shared_ptr<Core::MenuAction> EnsureAboutAction(IWorkspaceItemInstance& instance, const QString& key,
+                                                    const QString& label, std::function<void()> show) {
+  return instance.EnsureAction(key, [&](MenuAction& action) {
     action.SetLabel(label);
-    action.SetIcon(icon);
+    action.SetIcon(Glyphs::About);
     action.FollowsMetadata = false;
-    action.OnAction([&instance, &action, dataKey] {
+    action.OnAction([&instance, &action, show] {
       Logger("AboutActionViewModelBase").UIAction("ShowInfo", DetailsOf(instance));
-      instance.Data().SetValue(dataKey, true);
+      show();
       action.GoBackOrCloseMenu();
     });
   });

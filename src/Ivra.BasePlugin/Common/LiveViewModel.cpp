@@ -31,12 +31,6 @@ void LiveViewModel::ShowFrame(const QImage& frame) {
     Instance().SetAspectRatio(static_cast<double>(frame.width()) / frame.height());
 }
 
-void LiveViewModel::OnAsked(const QString& key, std::function<void()> react) {
-  Listening += Instance().Data().ValueChanged.Subscribe([key, react](const QString& changed) {
-    if (changed.compare(key, Qt::CaseInsensitive) == 0) react();
-  });
-}
-
 void LiveViewModel::ShowPanel(std::vector<Row> rows) {
   _rows = std::move(rows);
   QVariantList shown;

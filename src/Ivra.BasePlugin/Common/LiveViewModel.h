@@ -42,8 +42,6 @@ class LiveViewModel : public Ivra::Common::ItemViewModelBase {
   void ShowFrame(const QImage& frame);
   /// It closes by a choice, by a tap beside it, or when it is left alone.
   void ShowPanel(std::vector<Row> rows);
-  /// Runs `react` at each write of that key by a menu action.
-  void OnAsked(const QString& key, std::function<void()> react);
 
  private:
   void OnInitialize() final;

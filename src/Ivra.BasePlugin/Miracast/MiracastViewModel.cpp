@@ -10,7 +10,6 @@ namespace Ivra::BasePlugin {
 namespace {
 
 constexpr auto nameKey = "miracast.transmitter.name", macAddressKey = "miracast.transmitter.macAddress";
-constexpr auto showInfoKey = "miracast.showInfo";
 
 }  // namespace
 
@@ -19,8 +18,7 @@ void MiracastViewModel::Start() {
   _place = _service->GetSession(remembered().MacAddress);
   _place->ItemInstanceId = Instance().Id();
 
-  _infoAction = EnsureAboutAction(Instance(), showInfoKey, Res::Get("Miracast.Menu.SessionInfo"));
-  OnAsked(showInfoKey, [this] {
+  _infoAction = EnsureAboutAction(Instance(), "miracast.showInfo", Res::Get("Miracast.Menu.SessionInfo"), [this] {
     ShowPanel({{.Icon = MiracastExtension::Icon, .Text = remembered().Name},
                {.Icon = "wifi", .Text = remembered().MacAddress}});
   });

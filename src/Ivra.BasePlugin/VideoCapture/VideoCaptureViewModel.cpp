@@ -4,6 +4,7 @@
 
 #include "Ivra.BasePlugin/Common/AboutAction.h"
 #include "Ivra.BasePlugin/VideoCapture/VideoCapturePlugin.h"
+#include "Ivra.Core/Actions/MenuAction.h"
 #include "Ivra.Core/Items/Item.h"
 #include "Ivra.Framework/Core/Async/Safe.h"
 #include "Ivra.Framework/Core/Text/Glyphs.h"
@@ -15,7 +16,6 @@ namespace {
 
 using Media::PlayerState;
 
-constexpr auto showInfosKey = "videoCapture.showInfos", showAudioSourceKey = "videoCapture.showAudioSource";
 constexpr auto microphoneIcon = Glyphs::Microphone;
 /// A camera that shows nothing for so long counts as unplugged.
 constexpr Milliseconds longestStart = 10s;
@@ -28,11 +28,12 @@ void VideoCaptureViewModel::Start() {
   setPlayerState(PlayerState::Error);  // There is nothing to pause yet.
 
   Media::EnsurePlayPauseAction(Instance());
-  EnsureAboutAction(Instance(), showInfosKey, Res::Get("VideoCapture.Menu.DeviceInfo"));
-  EnsureAboutAction(Instance(), showAudioSourceKey, Res::Get("VideoCapture.Menu.AudioSource"), microphoneIcon);
+  EnsureAboutAction(Instance(), "videoCapture.showInfos", Res::Get("VideoCapture.Menu.DeviceInfo"),
+                    [this] { showDevices(); });
+  const auto sound = EnsureAboutAction(Instance(), "videoCapture.showAudioSource",
+                                       Res::Get("VideoCapture.Menu.AudioSource"), [this] { showAudioSources(); });
+  sound->SetIcon(microphoneIcon);
   OnDataChanged(Media::PlayerStateKey, [this] { followPlayerState(); });
-  OnAsked(showInfosKey, [this] { showDevices(); });
-  OnAsked(showAudioSourceKey, [this] { showAudioSources(); });
 
   Listening += Bar()->RegisterPropertyChanged(&Media::ControlBarViewModel::isMutedChanged, [this] { updateSound(); });
   Listening += _devices->VideoDevices().CollectionChanged.Subscribe([this](const auto&) { followCameras(); });

@@ -13,6 +13,7 @@
 #include "Ivra.Framework/Core/Async/Safe.h"
 #include "Ivra.Framework/Core/Ioc.h"
 #include "Ivra.Framework/Core/Json/JsonText.h"
+#include "Ivra.Framework/Core/Text/Glyphs.h"
 #include "Ivra.Framework/Core/Web/WebAddress.h"
 #include "Ivra.Framework/Services/Res.h"
 #include "Ivra.Sdk/Project/PagesId.h"
@@ -21,7 +22,6 @@ namespace Ivra::BasePlugin {
 namespace {
 
 constexpr auto ManipulatingKey = "web.isManipulating";
-constexpr auto BrowserInfoKey = "web.showBrowserInfo";
 constexpr auto PagesKey = "web.pages";
 constexpr auto CurrentPageKey = "web.currentPage";
 constexpr auto DocumentTitleKey = "web.documentTitle";
@@ -83,9 +83,6 @@ void WebViewModelBase::OnInitialize() {
   OnDataChanged(ManipulatingKey, [this] { followManipulation(); });
   OnDataChanged(PagesKey, [this] { followPages(); });
   OnDataChanged(CurrentPageKey, [this] { followPages(); });
-  Listening += Instance().Data().ValueChanged.Subscribe([this](const QString& key) {
-    if (key.compare(QLatin1String(BrowserInfoKey), Qt::CaseInsensitive) == 0) Q_EMIT browserInfoWanted();
-  });
   if (!IsBackground() && !IsCopy()) ensureActions();
   OnInitialized();
   followManipulation();
@@ -499,7 +496,8 @@ void WebViewModelBase::ensureActions() {
       starts ? Instance().Data().SetValue(ManipulatingKey, true) : Instance().Data().Remove(ManipulatingKey);
     });
   });
-  EnsureAboutAction(Instance(), BrowserInfoKey, Res::Get("WebView.Menu.BrowserInfo"));
+  EnsureAboutAction(Instance(), "web.showBrowserInfo", Res::Get("WebView.Menu.BrowserInfo"),
+                    [this] { Q_EMIT browserInfoWanted(); });
 }
 
 void WebViewModelBase::followManipulation() {
