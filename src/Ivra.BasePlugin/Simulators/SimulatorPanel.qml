@@ -7,12 +7,10 @@ import Ivra.Framework.UI
 // scaled to the item's: so a pinch lays nothing out.
 TabFence {
     id: root
+    required property SimulatorViewModel viewModel
     required property FormLook colors
     property real cornerRadius
-    property string title
     property string icon
-    property var chart
-    property bool isStill
     readonly property alias hasAppeared: columns.hasAppeared
     default property alias sliders: left.data
     property alias results: right.data
@@ -33,7 +31,7 @@ TabFence {
     Label {
         anchors { left: picture.right; leftMargin: Style.gapM; verticalCenter: picture.verticalCenter }
         width: 540 - Style.gapL - x
-        text: root.title
+        text: root.viewModel.name
         font: Style.heading
         color: root.colors.title
     }
@@ -44,8 +42,8 @@ TabFence {
         id: columns
         anchors { left: right.left; right: right.right; top: right.bottom; bottom: disclaimer.top; topMargin: Style.gapS; bottomMargin: Style.gapS }
         colors: root.colors
-        chart: root.chart
-        isStill: root.isStill
+        chart: root.viewModel.series
+        isStill: root.viewModel.isStill
     }
     Label {
         id: disclaimer

@@ -8,7 +8,8 @@ namespace Ivra::BasePlugin {
 /// What the views of both simulators show: a name, figures under people's hands, and their chart.
 class SimulatorViewModel : public Ivra::Common::ItemViewModelBase {
   Q_OBJECT
-  QML_ANONYMOUS
+  QML_ELEMENT
+  QML_UNCREATABLE("A simulator is one of its kinds.")
   IVRA_READONLY_PROPERTY(QString, Name, name)
   /// Only drawn for an export: nothing moves.
   IVRA_READONLY_PROPERTY(bool, IsStill, isStill)

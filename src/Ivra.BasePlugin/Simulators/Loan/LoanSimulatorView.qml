@@ -12,12 +12,10 @@ ItemView {
     FormLook { id: look; theme: root.viewModel.theme }
     SimulatorPanel {
         id: panel
+        viewModel: root.viewModel
         colors: look
         cornerRadius: root.cornerRadius
-        title: root.viewModel.name
         icon: "payments"
-        chart: root.viewModel.series
-        isStill: root.viewModel.isStill
 
         SimulatorSlider {
             colors: look
