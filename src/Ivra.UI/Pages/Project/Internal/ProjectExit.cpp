@@ -43,6 +43,11 @@ void endStrokes(const IProject& project) {
       interaction->EndStrokes();
 }
 
+/// The question, headed by why the project is to be closed, unless that is empty.
+QString below(const QString& reason, const QString& question) {
+  return reason.isEmpty() ? question : reason + "\n\n" + question;
+}
+
 void goBackToStart() { Resolve<IUIService>()->GoBackTo<StartPageViewModel>(); }
 
 }  // namespace
@@ -108,22 +113,20 @@ Task<RequestCloseResult> ProjectExit::askAndCloseAsync(QString reason) {
 Task<std::optional<UnsavedWork>> ProjectExit::chooseWhetherToWaitAsync(QString reason) const {
   if (!co_await _app->MayHaveLostUniverseAsync()) co_return UnsavedWork::Keep;
   const QString universe = Core::IvraUri::GetUnescapedPart(_project->MissingUniverse(), 2);
-  const QString text = Res::Format("ProjectPage.LostUniverse.Text", universe);
-  const DialogResult choice =
-      co_await Resolve<IDialogService>()->AskAsync({.Title = Res::Get("ProjectPage.LostUniverse.Title"),
-                                                    .Text = reason.isEmpty() ? text : reason + "\n\n" + text,
-                                                    .Primary = Res::Get("ProjectPage.LostUniverse.Keep"),
-                                                    .Secondary = Res::Get("ProjectPage.LostUniverse.Delete")});
+  const DialogResult choice = co_await Resolve<IDialogService>()->AskAsync(
+      {.Title = Res::Get("ProjectPage.LostUniverse.Title"),
+       .Text = below(reason, Res::Format("ProjectPage.LostUniverse.Text", universe)),
+       .Primary = Res::Get("ProjectPage.LostUniverse.Keep"),
+       .Secondary = Res::Get("ProjectPage.LostUniverse.Delete")});
   if (choice == DialogResult::None) co_return std::nullopt;
   co_return choice == DialogResult::Primary ? UnsavedWork::Keep : UnsavedWork::Discard;
 }
 
 /// A save would not keep it.
 Task<bool> ProjectExit::askWhetherToLeaveHistoryAsync(QString reason) {
-  const QString warning = Res::Get("ProjectPage.Dialogs.WarningRecycleBin");
   co_return co_await Resolve<IDialogService>()->AskAsync(
       {.Title = Res::Get("ProjectPage.LeaveDialog.Title"),
-       .Text = reason.isEmpty() ? warning : reason + "\n\n" + warning,
+       .Text = below(reason, Res::Get("ProjectPage.Dialogs.WarningRecycleBin")),
        .Primary = Res::Get("ProjectPage.LeaveDialog.Confirm"),
        .IsDestructive = true}) == DialogResult::Primary;
 }
@@ -288,7 +291,8 @@ Task<bool> ProjectExit::showsWhatIsAwayAsync() const {
 Task<bool> ProjectExit::hasLostItsFolderAsync(std::shared_ptr<IProjectFileInfo> replaced) const {
   const auto package = _project->LastSavedFileInfo();
   const auto path = package && !package->IsExternal() ? package->StorageFile()->DiskPath() : std::nullopt;
-  if (!path || replaced) co_return path && replaced->RelativeId() != package->RelativeId();
+  if (!path) co_return false;
+  if (replaced) co_return replaced->RelativeId() != package->RelativeId();
   co_return co_await LookForAsync(path->Parent()) != Presence::There || co_await package->HasChangedAsync();
 }
 
