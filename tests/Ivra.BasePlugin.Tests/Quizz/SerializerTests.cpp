@@ -21,7 +21,7 @@ TEST(QuizzSerializer, ReadsWhatEachElementHas) {
         <questionPage id="q" label="first" text="last" allowMultiple=" 1 ">
           <answer score=" 3 " label="A">Paris</answer><unknown><answer/></unknown>
           <imageAnswer visual="b.jpg" visualChecked="ignored"/><visualAnswer visualChecked="c.jpg"/>
-          <answer xmlns:xsi="http://www.w3.org/2001/XMLSchema-instance" xsi:type="imageAnswer" visual="d.jpg"/>
+          <answer xsi:type="imageAnswer" visual="d.jpg"/>
         </questionPage>
         <questionPage text="last" label="first"><unknown/></questionPage>
         <videoPage endAction="FadeToNextPage"/><videoPage endAction="fadetonextpage"/><videoPage endAction=" 1 "/>

@@ -132,7 +132,9 @@ std::optional<AnswerTypeChoices> answerTypeOf(QStringView name) {
 
 class Reader {
  public:
-  explicit Reader(const QByteArray& bytes) : _xml(bytes) {}
+  explicit Reader(const QByteArray& bytes) : _xml(bytes) {
+    _xml.addExtraNamespaceDeclaration({"xsi", schemaInstances});  // Authors write `xsi:type` without declaring it.
+  }
 
   Quizz Read() {
     Quizz quizz;
