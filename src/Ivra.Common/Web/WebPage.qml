@@ -64,7 +64,7 @@ WebEngineView {
         }
     }
 
-    settings { localContentCanAccessFileUrls: false; errorPageEnabled: false; unknownUrlSchemePolicy: WebEngineSettings.DisallowUnknownUrlSchemes }
+    settings { defaultTextEncoding: "utf-8"; localContentCanAccessFileUrls: false; errorPageEnabled: false; unknownUrlSchemePolicy: WebEngineSettings.DisallowUnknownUrlSchemes }
     touchHandleDelegate: Item {} // without one, a finger that rests on text crashes the engine
 
     onLoadingChanged: info => {

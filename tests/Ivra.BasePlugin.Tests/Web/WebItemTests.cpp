@@ -99,7 +99,7 @@ constexpr auto Touches = R"(<body style="height:3000px"><script>
 </script>)";
 
 TEST_F(WebItem, ALocalPageReadsItsFilesAndTheProjectButNothingElse) {
-  Board.Project.Write("planner.htmlapp/_view.html/index.html", R"(<title>Planner</title><script type=module>
+  Board.Project.Write("planner.htmlapp/_view.html/index.html", R"(<title>Küste</title><script type=module>
     const result = {};
     try {
       result.text = await (await fetch('Data/trip.txt')).text();
@@ -131,7 +131,7 @@ TEST_F(WebItem, ALocalPageReadsItsFilesAndTheProjectButNothingElse) {
                                       {"item", "planner.htmlapp"},
                                       {"reply", "0"},
                                       {"throws", true}}));
-  EXPECT_EQ(Model(item).Title(), "Planner");
+  EXPECT_EQ(Model(item).Title(), "Küste") << "though it names no encoding";
   EXPECT_TRUE(Value(item, "x").IsNull());
 }
 
