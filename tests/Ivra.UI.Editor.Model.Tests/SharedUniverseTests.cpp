@@ -37,6 +37,14 @@ TEST_F(SharedUniverse, ADeletionCanBeUndoneAfterAnotherAuthorWasThere) {
   EXPECT_EQ(Files(), before);
 }
 
+TEST_F(SharedUniverse, TellsWhichFileAnotherAuthorHasRenamed) {
+  WriteAll({"Alps.jpg"});
+  Open();
+  Disk::Move(Drive / "Show/Alps.jpg", Drive / "Show/1 - Alps.jpg", Disk::IfTaken::Fail);
+  const std::exception_ptr failure = WaitFor(FailureOf(At("Alps.jpg")->CreateRenameAction("Peaks")->DoAsync()));
+  EXPECT_THAT(MessageOf(failure).toStdString(), testing::StartsWith("“Alps.jpg” is no longer there."));
+}
+
 TEST_F(SharedUniverse, NobodyGoesOnWithRenamesThatAreUnderWay) {
   WriteAll({"A.jpg", "B.jpg", "C.jpg"});
   Open();

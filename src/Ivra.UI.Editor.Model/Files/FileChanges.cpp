@@ -43,8 +43,9 @@ class TakenNames {
   std::map<FilePath, std::set<QString>> _names;
 };
 
-/// Says what went wrong in the user's words and with the name that the user knows, which may not be the file's yet.
-auto Plainly(const QString& name, const auto& work) {
+/// Says what went wrong in the user's words and with the names that the user knows, which may not be the file's yet.
+/// `newName` is what it shall be called afterwards.
+auto Plainly(const QString& name, const QString& newName, const auto& work) {
   const auto say = [&](const char* key) { return Res::Format(key, name); };
   try {
     return work();
@@ -55,17 +56,20 @@ auto Plainly(const QString& name, const auto& work) {
   } catch (const DiskFullException&) {
     throw DiskFullException(say("Editor.DiskFull"));
   } catch (const AlreadyExistsException&) {
-    throw AlreadyExistsException(say("Editor.NameTaken"));
+    throw AlreadyExistsException(Res::Format("Editor.NameTaken", newName));
   } catch (const IOException&) {
     throw IOException(Res::Format("Editor.CannotChange", name, MessageOf(std::current_exception())));
   }
 }
 
+auto Plainly(const QString& name, const auto& work) { return Plainly(name, name, work); }
+
 /// In the bin, files have other names than the user knows.
-QString KnownNameOf(const FileStep& step) { return (RecycleBin::Holds(step.To) ? step.From : step.To).Name(); }
+QString OldNameOf(const FileStep& step) { return (RecycleBin::Holds(step.From) ? step.To : step.From).Name(); }
+QString NewNameOf(const FileStep& step) { return (RecycleBin::Holds(step.To) ? step.From : step.To).Name(); }
 
 void Perform(const FileStep& step) {
-  Plainly(KnownNameOf(step), [&] {
+  Plainly(OldNameOf(step), NewNameOf(step), [&] {
     Disk::Move(step.From, step.To, step.Replaced.IsEmpty() ? Disk::IfTaken::Fail : Disk::IfTaken::Replace);
   });
 }
@@ -228,7 +232,7 @@ void FileChanges::run(const std::vector<FileStep>& steps, bool isUndo) {
         TakeBack(step);
       } catch (const std::exception&) {
         logger.Error("could not take back " + step.To.ToString(), std::current_exception());
-        stuck.prepend(KnownNameOf(step));
+        stuck.prepend(NewNameOf(step));
       }
     }
     if (stuck.isEmpty()) std::rethrow_exception(failure);
