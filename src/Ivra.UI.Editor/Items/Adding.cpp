@@ -74,7 +74,8 @@ Task<bool> AskAboutUnknownAsync(QStringList unknown) {
   const auto answer = co_await Resolve<IDialogService>()->AskAsync(
       {.Text = Res::FormatWithEnumeration(unknown, "Editor.UnknownFiles", "Editor.UnknownFile"),
        .Hint = formats.isEmpty() ? Res::Get("Editor.UnknownFile.Hint") : formats,
-       .Primary = Res::Get("Editor.UnknownFile.Copy")});
+       .Primary = Res::Get("Editor.UnknownFile.Copy"),
+       .Close = Res::Get("Editor.UnknownFile.LeaveOut")});
   co_return answer == Framework::DialogResult::Primary;
 }
 
