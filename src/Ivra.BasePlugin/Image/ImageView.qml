@@ -65,6 +65,7 @@ ItemView {
                 overPaper: true
                 isError: true
                 text: Res.Get("Image.CannotBeShown")
+                advice: Res.Get("Image.CannotBeShown.Advice")
             }
         }
     }
