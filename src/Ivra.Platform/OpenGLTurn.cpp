@@ -29,6 +29,8 @@ void OpenGLTurn::LookAtDriver() {
   isSoftware = QByteArray(reinterpret_cast<const char*>(name)).startsWith("llvmpipe");
 }
 
+bool OpenGLTurn::IsSoftware() { return isSoftware; }
+
 OpenGLTurn::OpenGLTurn() : _turn(turns, std::defer_lock) {
   if (isSoftware) await(_turn);
 }

@@ -9,6 +9,7 @@ class OpenGLTurn {
  public:
   /// Where OpenGL is current, and before anybody's first turn.
   static void LookAtDriver();
+  static bool IsSoftware();
 
   OpenGLTurn();
 

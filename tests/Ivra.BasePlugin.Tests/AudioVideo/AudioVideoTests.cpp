@@ -90,6 +90,18 @@ TEST_F(Films, PlayToTheirEndAndAgain) {
   EXPECT_FALSE(stored->Data().HasValue(Media::PlayerStateKey));
 }
 
+TEST_F(Films, BlendAllTheirPixelsWhereTheyAreShownSmaller) {
+  const char* everyThirdColumnIsBlack =
+      "-f lavfi -i color=s=1920x1080:r=5:d=0.2,geq=lum='if(mod(X,3),255,0)':cb=128:cr=128";
+  Board.Project.Write("film.mp4", MakeClip("mp4", everyThirdColumnIsBlack));
+  Board.Project.Write("film_meta.json", Waiting);
+  Show("film.mp4");
+  WaitUntil([this] {
+    const QImage frame = ViewOf(Film->Root())->Control()->Frames()->Newest();
+    return frame.width() == 640 && std::abs(frame.pixelColor(320, 180).lightness() - 170) < 20;
+  });
+}
+
 TEST_F(Films, KeepNoFrameThatHasPassed) {
   Board.Project.Write("film.mp4", MakeClip("mp4", "-f lavfi -i testsrc2=s=1280x720:r=30:d=1 -preset ultrafast"));
   Board.Project.Write("film_meta.json", R"({"video": {"loop": true}})");

@@ -20,6 +20,10 @@ constexpr std::pair<const char*, const char*> options[] = {
     {"keep-open", "yes"},
     {"keep-open-pause", "no"},
     {"video-timing-offset", "0"},
+    // Or it blends four pixels however much it shrinks a film, and letters break. A narrower filter may blend six,
+    // which draws black lines: mpv leaves a part of their weights unset.
+    {"dscale", "spline36"},
+    {"correct-downscaling", "yes"},
     {"gpu-hwdec-interop", "no"},  // Or each film begins by trying the drivers of all graphics cards.
     {"vd-lavc-dr", "no"},
     {"vd-lavc-threads", "4"},

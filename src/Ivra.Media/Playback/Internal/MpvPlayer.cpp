@@ -5,6 +5,7 @@
 #include "Ivra.Media/Items/MediaFile.h"
 #include "Ivra.Media/Playback/IMediaPlayer.h"
 #include "Ivra.Media/Playback/Internal/MpvEngine.h"
+#include "Ivra.Platform/OpenGLTurn.h"
 
 namespace Ivra::Media {
 namespace {
@@ -25,6 +26,8 @@ class MpvPlayer final : public QObject, public IMediaPlayer {
   void SetPlaying(bool isPlaying) override {
     _isPlaying = isPlaying;
     _engine->Set("pause", isPlaying ? "no" : "yes");
+    // There, blending all pixels of a film that shrinks would cost most of its frames.
+    if (Platform::OpenGLTurn::IsSoftware()) _engine->Set("gpu-dumb-mode", isPlaying ? "yes" : "no");
     if (isPlaying) PostHome(newsReader());  // If it stands at the end, there will be no news.
   }
 
