@@ -828,11 +828,12 @@ TEST_F(WebItem, ALinkToAPersonTakesTheWayOfTheSystem) {
 }
 
 TEST_F(WebItem, AMissingFileIsNamedAndATapLeadsBack) {
-  Board.Project.Write("page.html", R"(<title>Start</title><a href=gone.html style="position:fixed;inset:0 0 50%"></a>
-    <a href=gone.png style="position:fixed;inset:50% 0 0"></a>)");
-  UI::BoardItem& item = Show("page.html");
-  for (const auto& [y, name] : {std::pair(300, "gone.png"), std::pair(100, "gone.html")}) {
-    TapUntil(item.mapToScene({100, 1.0 * y}), [&] { return !Model(item).Failure().isEmpty(); });
+  const QString page = "<title>Start</title><a href=%1 style='position:fixed;inset:0'></a>";
+  const std::pair<const char*, const char*> links[] = {{"picture.html", "gone.png"}, {"page.html", "gone.html"}};
+  for (const auto& [path, name] : links) Board.Project.Write(path, page.arg(name).toUtf8());
+  for (const auto& [path, name] : links) {
+    UI::BoardItem& item = Show(path);
+    TapUntil(item.mapToScene({100, 100}), [&] { return !Model(item).Failure().isEmpty(); });
     EXPECT_EQ(Model(item).Failure(), Res::Format("Web.File.Missing", QString(name)));
     Board.Hands.SavePicture("missing");
     Board.Hands.Tap(Model(item).Failure());
