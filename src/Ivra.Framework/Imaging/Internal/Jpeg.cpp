@@ -40,7 +40,7 @@ const IInksEngine* inksEngine() try {
 
 int ShrinkingOf(QSize size, std::optional<int> maxSize) {
   int shrinking = 1;
-  while (maxSize && shrinking < 8 && std::max(size.width(), size.height()) >= 4 * *maxSize * shrinking) shrinking *= 2;
+  while (maxSize && shrinking < 8 && std::max(size.width(), size.height()) >= 3 * *maxSize * shrinking) shrinking *= 2;
   return shrinking;
 }
 
