@@ -33,7 +33,7 @@ void Playback::Start(Milliseconds position) {
 
 void Playback::StartPaused(Milliseconds position) {
   Start(position);
-  _startsByItself = false;
+  Pause();
   _isAtEnd = Duration() > 0ms && position >= Duration();
 }
 

@@ -240,6 +240,21 @@ TEST_F(Films, OpenAgainOnTheFrameThatWasDrawnOnAndChangeNothing) {
   EXPECT_FALSE(Board.Project->ModifiedSinceLastSave());
 }
 
+TEST_F(Films, StayStoppedHoweverOftenTheirProjectIsOpenedAnew) {
+  Board.Project.Write("light.mp4", TrafficLight());
+  Show("light.mp4");
+  WaitForState(PlayerState::Playing);
+  Invoke("playPause");
+  for (int returns = 0; returns < 2; ++returns) {
+    WaitForState(PlayerState::Paused);
+    ViewOf(Film->Root())->StoreRun();
+    Board.Project.SaveAndReopen();
+    Board.ShowAnew();
+    Film = &Board->AllItems().front()->Instance();
+  }
+  WaitForState(PlayerState::Paused);
+}
+
 TEST_F(Films, InAFolderFollowOneAnotherInTheirOwnShapes) {
   Board.Project.Write("tour.video/1 - Phone.mp4", PhoneClip());
   Board.Project.Write("tour.video/2 - Notes.txt", "not played");
