@@ -192,7 +192,7 @@ Task<> SlideshowViewModel::showSlideAsync(int index, ItemInstanceShowSource from
   co_await image->HurryAsync();
   if (!image->Info()) throw InvalidOperationException(image->Failure());
   if (!Instance().Project()) co_return;  // It was closed meanwhile.
-  const QString name = QString("%1_%2").arg(FilePath(Instance().Item()->Id()).Stem()).arg(index);
+  const QString name = Instance().Item()->Name() + u'_' + QString::number(index);
   Session()->ImportCapture(image->Info()->StorageFile(), name, from,
                            {{ItemDataKeys::Orientation, Instance().Instance()->Orientation()}});
 }

@@ -678,6 +678,9 @@ TEST_F(AppServiceTest, ACaptureAndAnImportAreThereAfterReopening) {
   project.SaveAndReopen();
   EXPECT_THAT(board(), ElementsAre("a", Says("a_"), "Notes"));
   EXPECT_THAT(log.Troubles(), IsEmpty());
+
+  app().Capture(project->Workspace()[2]);
+  EXPECT_THAT(board().back(), Says("Notes_")) << "the import's file is called notes.doc by now";
 }
 
 TEST_F(AppServiceTest, OpensDocumentsAndPagesWithTheSystemButNothingThatRuns) {

@@ -150,8 +150,7 @@ void Importing::ImportCapture(const std::shared_ptr<IIvraFile>& file, const QStr
 void Importing::Capture(const BoardItems::Shown& shown, ShownFrom from) const {
   logger.Info("Capturing item instance " + WorkspaceItemInstance::From(shown)->ToString());
   const auto render = std::bind_front(renderAsync, shown->CurrentPage());
-  show(_life.RequireProject()->Captures().CreateItemViewCaptureItem(render, FilePath(shown->Item()->Id()).Stem()),
-       from);
+  show(_life.RequireProject()->Captures().CreateItemViewCaptureItem(render, shown->Item()->Name()), from);
 }
 
 void Importing::RemoveImportedItem(const std::shared_ptr<Item>& item) const { imported().RemoveItem(item); }
