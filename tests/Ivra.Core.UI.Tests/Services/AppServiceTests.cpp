@@ -637,6 +637,7 @@ TEST_F(AppServiceTest, WhatIsPastedIsTheFirstSortOfContentThatThePackageHasAndTh
       {"only a folder", {folder}, false, "https://a.org/", {}, "nothing here"},
       {"only an unknown kind", {strange}, false, {}, {}, "nothing here"},
       {"a file that is gone", {document, QUrl("file:///gone.doc")}, false, {}, {".doc"}, "gone.doc cannot go"},
+      {"only a picture that is gone", {QUrl("file:///gone.png")}, false, {}, {}, "nothing here"},
       {"a picture before its address", {QUrl("https://a.org/")}, true, {}, {".jpg"}},
       {"a link", {QUrl("https://a.org/")}, false, {}, {".kvurl"}},
       {"an address as text", {}, false, " https://a.org/\n", {".kvurl"}},

@@ -54,15 +54,17 @@ void Importing::fanOut(const std::vector<std::shared_ptr<IIvraFile>>& files, QSt
                        std::optional<QPointF> middle) const {
   const bool isOneAlone = files.size() + leftOut.size() == 1;
   Item::List items;
+  QStringList unknown;
   for (const auto& file : files)
     if (auto item = imported().CreateFileImportItem(file); isOfKnownKind(*item))
       items.push_back(std::move(item));
     else
-      leftOut << file->Name();
+      unknown << file->Name();
   for (size_t i = 0; i < items.size(); ++i) show(items[i], ItemInstanceShowSource::InFan(i, items.size(), middle));
 
+  leftOut += unknown;
   if (leftOut.isEmpty()) return;
-  const QString formats = ExplainPictureFormats(leftOut);
+  const QString formats = ExplainPictureFormats(unknown);
   if (isOneAlone) return formats.isEmpty() ? tellOfNothing() : TellNotice(formats);
   const QString names = Res::FormatWithEnumeration(leftOut, "AppService.LeftOutSeveral", "AppService.LeftOut");
   TellNotice(QString(names + ' ' + formats).trimmed());
