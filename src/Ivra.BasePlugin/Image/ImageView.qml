@@ -73,13 +73,17 @@ ItemView {
         model: root.viewModel.writing ? 1 : 0
         ItemTextBox {
             readonly property bool isInShape: root.viewModel.mask !== ""
-            x: root.width * (isInShape ? 0.16 : 0.08); y: x
-            width: root.width - 2 * x; height: root.height - 2 * y
+            readonly property real margin: root.width * (isInShape ? 0.16 : 0.08)
+            // Clear of a note's buttons, and of what is printed at its head and along its left.
+            readonly property bool isOnForm: root.viewModel.isNote && !isInShape
+            x: isOnForm ? root.width * 0.18 : margin
+            y: isOnForm ? root.height * 0.22 : margin
+            width: root.width - x - margin; height: root.height - 2 * y
             innerVerticalAlignment: isInShape ? Qt.AlignVCenter : Qt.AlignTop
             textAlignment: isInShape ? Text.AlignHCenter : Text.AlignLeft
             innerMinWidth: root.viewModel.isNote ? 190 : 480
-            innerMaxWidth: root.viewModel.isNote ? 350 : 800
-            innerMaxHeight: root.viewModel.isNote ? 500 : 1100
+            innerMaxWidth: root.viewModel.isNote ? noteWidth : 800
+            innerMaxHeight: root.viewModel.isNote ? 4 * innerMaxWidth : 1100
             writing: root.viewModel.writing
         }
     }

@@ -6,6 +6,7 @@ import Ivra.Framework.UI
 AutoScaleTextBox {
     id: root
     required property ItemTextViewModel writing
+    readonly property real noteWidth: Math.max(innerMinWidth, 26 * Math.sqrt(text.length)) // gives a block of a note's shape
 
     text: writing.text
     onEdited: text => writing.Edit(text)

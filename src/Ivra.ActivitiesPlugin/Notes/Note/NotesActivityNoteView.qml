@@ -19,7 +19,7 @@ ItemView {
         font: Style.heading
         readonly property int longestWord: Math.max(0, ...text.split(/\s+/).map(word => word.length))
         innerMinWidth: Math.max(60, Math.min(190, 16 * longestWord)) // a short note is read from afar, and no word is cut
-        innerMaxWidth: Math.max(innerMinWidth, 26 * Math.sqrt(text.length)) // a block of about the note's shape
+        innerMaxWidth: noteWidth
         innerMaxHeight: 4 * innerMaxWidth
     }
     Viewbox {

@@ -17,7 +17,7 @@ ItemView {
         anchors { fill: parent; margins: root.height * 0.17; leftMargin: root.width * 0.09; rightMargin: root.width * 0.09 }
         writing: root.viewModel.writing
         font: Style.heading
-        innerMaxWidth: Math.max(innerMinWidth, 26 * Math.sqrt(text.length)) // a block of about the note's shape
+        innerMaxWidth: noteWidth
         innerMaxHeight: 4 * innerMaxWidth
     }
     AnnotationSite { id: ink; anchors.fill: parent }
