@@ -21,6 +21,7 @@ Column {
 
     Action {
         objectName: "projectInfo"
+        width: parent.width - (root.bar.isRight ? Style.touch : 24) // beside the window's full-screen button
         visible: root.bar.canSave
         font: Style.heading
         lines: 2
