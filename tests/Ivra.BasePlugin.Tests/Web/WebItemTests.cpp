@@ -828,18 +828,20 @@ TEST_F(WebItem, ALinkToAPersonTakesTheWayOfTheSystem) {
 }
 
 TEST_F(WebItem, AMissingFileIsNamedAndATapLeadsBack) {
-  const QString page = "<title>Start</title><a href=%1 style='position:fixed;inset:0'></a>";
-  const std::pair<const char*, const char*> links[] = {{"picture.html", "gone.png"}, {"page.html", "gone.html"}};
-  for (const auto& [path, name] : links) Board.Project.Write(path, page.arg(name).toUtf8());
-  for (const auto& [path, name] : links) {
-    UI::BoardItem& item = Show(path);
-    TapUntil(item.mapToScene({100, 100}), [&] { return !Model(item).Failure().isEmpty(); });
-    EXPECT_EQ(Model(item).Failure(), Res::Format("Web.File.Missing", QString(name)));
+  Board.Project.Write("page.html", R"(<title>Start</title><a id=png href=gone.png></a><a id=html href=gone.html></a>
+    <div onclick="document.title = 'Start, touched'" style="position:fixed;inset:0"></div>)");
+  UI::BoardItem& item = Show("page.html");
+  for (const QString kind : {"png", "html"}) {
+    // The engine leads back only to pages that were touched. A second tap on a link might already meet what it opens.
+    TapUntil(item.mapToScene({100, 100}), [&] { return Told(item).endsWith("touched"); });
+    Q_EMIT Model(item).scriptWanted(kind + ".click()");
+    WaitUntil([&] { return !Model(item).Failure().isEmpty(); });
+    EXPECT_EQ(Model(item).Failure(), Res::Format("Web.File.Missing", "gone." + kind));
     Board.Hands.SavePicture("missing");
     Board.Hands.Tap(Model(item).Failure());
     WaitUntil([&] { return !Model(item).IsLoading(); });
     EXPECT_EQ(Model(item).Failure(), "");
-    EXPECT_EQ(Model(item).Title(), "Start");
+    EXPECT_TRUE(Model(item).Title().startsWith("Start"));
   }
 }
 
