@@ -151,6 +151,8 @@ WebPage {
         }
     }
     Component.onCompleted: viewModel.OnPageReady(frame)
-    // Its deletion comes later. What the view-model wants meanwhile is for the page in its place, and would crash the engine here.
-    Component.onDestruction: wishes.target = null
+    function leave() {
+        wishes.target = null // it goes a little later, and what the view-model wants meanwhile is for the page in its place
+        destroy()
+    }
 }

@@ -27,8 +27,6 @@ Item {
 
     PageFrame {
         id: place
-        property bool hasPage: true
-
         y: root.bar
         width: root.width; height: Math.max(1, root.height - 2 * root.bar)
         enabled: !root.viewModel.isToggleMode || root.viewModel.isManipulating
@@ -37,8 +35,9 @@ Item {
         pageWidth: root.viewModel.isBackground ? 0 : root.viewModel.viewportWidth
         isPageStill: (page as ItemPage)?.isLaid ?? false
 
-        Repeater {
-            model: place.hasPage ? 1 : 0
+        // Neither a Repeater nor a Loader: they take a page's engine away before it goes, and what it asks then is a crash.
+        Component {
+            id: newPage
             ItemPage {
                 id: page
                 viewModel: root.viewModel
@@ -61,10 +60,11 @@ Item {
                     dialog.ask({ request, kind: "permission", text: Res.Format("Web.Permission." + what, [root.viewModel.NameOf(origin)]) })
                 }
                 isAsking: dialog.isOpen
-                onStuck: { place.hasPage = false; root.viewModel.Fail(Res.Get("Web.DoesNotAnswer"), Res.Format("Web.TapToLoadAgain", [""])) }
+                onStuck: { leave(); root.viewModel.Fail(Res.Get("Web.DoesNotAnswer"), Res.Format("Web.TapToLoadAgain", [""])) }
                 Component.onCompleted: place.page = page
             }
         }
+        Component.onCompleted: newPage.createObject(place)
         ShaderEffectSource {
             readonly property ItemPage page: place.page as ItemPage
             anchors.fill: parent
@@ -84,7 +84,7 @@ Item {
             choices.close()
         }
         function onFailureChanged() { if (root.viewModel.failure !== "") dialog.close() }
-        function onRestartWanted() { place.hasPage = false; place.hasPage = true }
+        function onRestartWanted() { (place.page as ItemPage)?.leave(); newPage.createObject(place) }
         function onBrowserInfoWanted() { browserInfo.open() }
         function onServerWanted(page: string, server: string) {
             const answer = isAllowed => root.viewModel.AnswerServer(server, isAllowed)
