@@ -33,8 +33,9 @@ void Playback::Start(Milliseconds position) {
 
 void Playback::StartPaused(Milliseconds position) {
   Start(position);
-  Pause();
+  _startsByItself = false;
   _isAtEnd = Duration() > 0ms && position >= Duration();
+  stopIn(_isAtEnd ? Ended : Paused);
 }
 
 void Playback::Play() {

@@ -255,6 +255,23 @@ TEST_F(Films, StayStoppedHoweverOftenTheirProjectIsOpenedAnew) {
   WaitForState(PlayerState::Paused);
 }
 
+TEST_F(Films, ThatHaveEndedPlayAnewHoweverOftenTheirProjectIsOpenedAnew) {
+  const char* silent = "-filter_complex color=red:s=160x90:d=2[r];color=blue:s=160x90:d=0.5[b];[r][b]concat=n=2,fps=25";
+  Board.Project.Write("silent.mp4", MakeClip("mp4", silent));
+  Show("silent.mp4");
+  for (int returns = 0; returns < 2; ++returns) {
+    WaitForState(PlayerState::Ended);
+    ViewOf(Film->Root())->StoreRun();
+    Board.Project.SaveAndReopen();
+    Board.ShowAnew();
+    Film = &Board->AllItems().front()->Instance();
+    WaitForColor("blue");
+    WaitUntil([this] { return !ViewOf(Film->Root())->Control()->Playback().IsOpening(); });
+  }
+  Invoke("playPause");
+  WaitForColor("red");
+}
+
 TEST_F(Films, InAFolderFollowOneAnotherInTheirOwnShapes) {
   Board.Project.Write("tour.video/1 - Phone.mp4", PhoneClip());
   Board.Project.Write("tour.video/2 - Notes.txt", "not played");
