@@ -81,6 +81,7 @@ ItemView {
             width: root.width - x - margin; height: root.height - 2 * y
             innerVerticalAlignment: isInShape ? Qt.AlignVCenter : Qt.AlignTop
             textAlignment: isInShape ? Text.AlignHCenter : Text.AlignLeft
+            font: root.viewModel.isNote ? Style.heading : Style.body
             innerMinWidth: root.viewModel.isNote ? 190 : 480
             innerMaxWidth: root.viewModel.isNote ? noteWidth : 800
             innerMaxHeight: root.viewModel.isNote ? 4 * innerMaxWidth : 1100

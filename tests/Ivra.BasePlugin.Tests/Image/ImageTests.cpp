@@ -226,6 +226,15 @@ TEST_F(Pictures, AsNotesAreMaskedTintedAndWrittenOn) {
   EXPECT_NE(instance->Item()->Theme(), Theme::Default());
 }
 
+TEST_F(Pictures, AsNotesLetLongTextFillWhatIsFree) {
+  const QString text = QString("Ask the harbour master. ").repeated(12).trimmed();
+  Board.Project.Write("note.png", flag());
+  Board.Project.Write("note_meta.json", R"({"canStick": true})");
+  Show("note.png", {240, 240}, {{"text", text}});
+  const QQuickItem& typed = *Board.Hands.Find(text);
+  EXPECT_GT(typed.mapRectToScene(typed.boundingRect()).height(), 90);
+}
+
 TEST_F(Pictures, LeaveInTheFormatThatTheirNameSays) {
   const struct {
     const char* Why;
