@@ -44,7 +44,8 @@ void IdleTimer::Restart() {
 }
 
 bool IdleTimer::eventFilter(QObject* receiver, QEvent* event) {
-  if (!receiver->isWindowType() || !event->isInputEvent()) return false;
+  // The mouse also enters where nobody moves it: when a desktop's notice closes above it.
+  if (!receiver->isWindowType() || !event->isInputEvent() || event->type() == QEvent::Enter) return false;
   _lastInput = Clock::Current().Elapsed();
   if (!_timer.IsRunning()) Restart();
   return false;

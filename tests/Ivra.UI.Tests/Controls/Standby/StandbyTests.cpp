@@ -40,6 +40,8 @@ TEST_F(Standby, WithNothingToPlayResetsTheProjectOnceNobodyHasTouchedItForLongEn
     App.MouseMove(point);  // Qt drops a move to where the mouse was.
   Time->Advance(9min);
   EXPECT_TRUE(IsProjectOpen());
+  QEnterEvent enter({610, 300}, {610, 300}, {610, 300});  // Another program's notice has closed above the mouse.
+  QCoreApplication::sendEvent(&App.Window(), &enter);
   Time->Advance(1min);
   Time.reset();
   App.WaitForPage<UI::StartPageViewModel>();
