@@ -97,7 +97,7 @@ std::optional<QDateTime> SessionFolder::ReadDateOfState() const {
 std::optional<PackagePlace> SessionFolder::ReadPlace() const {
   const std::optional<QByteArray> text = read(PlaceFile);
   const std::optional<Json> json = text ? TryParseJson(*text) : std::nullopt;
-  return _place = json ? TryFromJson<PackagePlace>(*json) : std::nullopt;
+  return json ? TryFromJson<PackagePlace>(*json) : std::nullopt;
 }
 
 void SessionFolder::WriteMetaData(const ProjectMetaData& meta) const {
@@ -108,18 +108,18 @@ void SessionFolder::WriteState(const QByteArray& text) const {
   Disk::WriteSafely(_path / StorageNames::StateFile, text);
 }
 
-void SessionFolder::WritePlace(const std::optional<PackagePlace>& place) {
-  if (place == _place) return;
+void SessionFolder::WritePlace(const std::optional<PackagePlace>& place) const {
+  if (place == ReadPlace()) return;
   if (place)
     Disk::WriteSafely(_path / PlaceFile, JsonHelper::Serialize(*place));
   else
     Disk::Delete(_path / PlaceFile);
-  _place = place;
 }
 
 void SessionFolder::WriteUnsavedImports(ImportsToUndo imports) const {
   for (auto& file : imports.Files) file.Path = FilePath(file.Path).RelativeTo(_path).value_or(file.Path);
-  imports.PackageDate = _place && !_place->Dates.empty() ? _place->Dates.front() : 0;
+  const std::optional<PackagePlace> place = ReadPlace();
+  imports.PackageDate = place && !place->Dates.empty() ? place->Dates.front() : 0;
   if (imports.Files.empty() && imports.Removed.isEmpty() && imports.Interrupted.isEmpty())
     Disk::Delete(_path / ImportsFile);
   else

@@ -68,8 +68,8 @@ class SessionFolder {
 
   void WriteMetaData(const ProjectMetaData& meta) const;
   void WriteState(const QByteArray& text) const;
-  /// Touches the disk only if it has changed.
-  void WritePlace(const std::optional<PackagePlace>& place);
+  /// Writes only if it has changed.
+  void WritePlace(const std::optional<PackagePlace>& place) const;
 
   /// Adds the package's date.
   void WriteUnsavedImports(ImportsToUndo imports) const;
@@ -92,7 +92,6 @@ class SessionFolder {
 
   FilePath _path;
   Disk::ProcessLock _lock;
-  mutable std::optional<PackagePlace> _place;  // What the file says.
 };
 
 }  // namespace Ivra::Core::UI
