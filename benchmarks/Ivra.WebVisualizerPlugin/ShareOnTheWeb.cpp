@@ -126,7 +126,7 @@ void ZipAndCurl(benchmark::State& state) {
     const TempFolder folder;
     folder.MakeFolder("all");
     for (const auto& instance : share->Info()->ItemInstances) {
-      const QImage picture = WaitFor(share->Helper->RenderPageAsync(instance, true));
+      const QImage picture = WaitFor(share->Helper->RenderPageAsync(instance));
       Disk::WriteSafely(folder / ("all/" + instance->Id() + ".jpg"), EncodeJpeg(picture));
       WaitFor(share->Helper->ExportInstanceToFileAsync(instance, folder.File("all/" + instance->Id()), {}));
     }
