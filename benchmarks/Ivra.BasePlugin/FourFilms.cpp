@@ -4,7 +4,6 @@
 #include <QOpenGLFramebufferObject>
 #include <QQuickFramebufferObject>
 #include <QQuickOpenGLUtils>
-#include <clocale>
 
 #include "Ivra.BasePlugin/AudioVideo/AudioVideoViewModel.h"
 #include "Ivra.BasePlugin/Video/VideoPlugin.h"
@@ -109,7 +108,6 @@ class BareFilm final : public QQuickFramebufferObject {
 };
 
 void Bare(benchmark::State& state) {
-  std::setlocale(LC_NUMERIC, "C");
   const Testing::TempFolder files;
   const FilePath file = files.Write("film.mp4", fullHd());
   std::atomic<int> shown = 0;

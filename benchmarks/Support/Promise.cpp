@@ -4,6 +4,7 @@
 #include <QGuiApplication>
 #include <QTemporaryDir>
 #include <algorithm>
+#include <clocale>
 #include <cmath>
 #include <map>
 
@@ -117,6 +118,7 @@ int main(int argc, char** argv) {
   for (const char* name : {"XDG_CONFIG_HOME", "XDG_DATA_HOME", "XDG_STATE_HOME", "XDG_CACHE_HOME"}) qunsetenv(name);
   benchmark::Initialize(&argc, argv);
   const QGuiApplication application(argc, argv);
+  std::setlocale(LC_NUMERIC, "C");  // As in the program: mpv refuses any other.
   Collector collector;
   benchmark::RunSpecifiedBenchmarks(&collector);
   reportVerdicts();

@@ -4,6 +4,7 @@
 #include <malloc.h>
 #include <QGuiApplication>
 #include <QTemporaryDir>
+#include <clocale>
 #include <filesystem>
 #include <random>
 
@@ -117,6 +118,7 @@ int main(int argc, char** argv) {
   for (const char* name : {"XDG_CONFIG_HOME", "XDG_DATA_HOME", "XDG_STATE_HOME", "XDG_CACHE_HOME"}) qunsetenv(name);
   printMessage = qInstallMessageHandler(endOnQmlWarning);
   const QGuiApplication application(argc, argv);
+  std::setlocale(LC_NUMERIC, "C");  // As there, too: mpv refuses any other.
   const int seconds = application.arguments().value(1, "60").toInt();
   const unsigned seed = application.arguments().value(2, QString::number(std::random_device()())).toUInt();
   std::printf("Seed %u\n", seed);

@@ -3,15 +3,19 @@
 #include <private/qguiapplication_p.h>
 #include <qpa/qwindowsysteminterface.h>
 #include <sys/stat.h>
+#include <QProcess>
 #include <QQuickWindow>
 #include <QSemaphore>
 
+#include "Ivra.DocumentConversionPlugin/Export/NotesExporter.h"
 #include "Ivra.Framework/Core/Async/Safe.h"
 #include "Ivra.Framework/Storage/Disk/FreeSpace.h"
 #include "Ivra.Framework/Storage/ReadDisk.h"
+#include "Ivra.Framework/Storage/Streams/MemoryStream.h"
 #include "Ivra.UI/Services/Shell/UIService.h"
 #include "Support/Main/ForeignLeaks.h"
 #include "Support/TempFolder.h"
+#include "Support/Waiting.h"
 
 namespace Ivra::Testing {
 namespace {
@@ -98,6 +102,26 @@ TEST_F(AppTest, LetsTheDriverMapNothingOnAFullDisk) {
   Framework::Disk::PretendFreeSpace(0);
   EXPECT_EQ(RunWith([] { Resolve<UI::UIService>()->Window()->close(); }), 0);
   EXPECT_FALSE(QFile::exists(DriversCache()));
+}
+
+TEST(App, ExportsWorkbooksThatOthersReadWhereNumbersHaveAComma) {
+  const TempFolder files;
+  // Few machines have another locale than their user's.
+  ASSERT_EQ(QProcess::execute("localedef", {"-i", "de_DE", "-f", "UTF-8", (files / "de_DE.UTF-8").ToString()}), 0);
+  qputenv("LOCPATH", files.Path().ToString().toUtf8());
+  qputenv("LC_ALL", "de_DE.UTF-8");
+  int count = 1;
+  char name[] = "kova";
+  char* arguments[] = {name, nullptr};
+  const UI::App app(count, arguments);
+
+  const auto output = std::make_shared<MemoryStream>();
+  WaitFor(DocumentConversionPlugin::NotesExporter().ExportNotesAsXlsAsync({"Ideas", {{"Ada", Qt::red, {"One"}}}},
+                                                                          {.Stream = output}));
+  const QString workbook = files.Write("notes.xlsx", output->Bytes()).ToString();
+  EXPECT_EQ(QProcess::execute("/usr/bin/python3",
+                              {"-c", "import openpyxl, sys; openpyxl.load_workbook(sys.argv[1])", workbook}),
+            0);
 }
 
 }  // namespace

@@ -7,6 +7,7 @@
 #include <QQmlEngine>
 #include <QQuickView>
 #include <QSessionManager>
+#include <clocale>
 #include <cstdio>
 #include <cstdlib>
 
@@ -121,6 +122,9 @@ bool onStartedAgain(const Invocation& invocation) {
 }  // namespace
 
 App::App(int& argc, char** argv) : QGuiApplication(withDisplayOnlyIfNeeded(argc, argv), argv) {
+  // Qt has just taken the user's locale over. With its decimal commas, libraries would write damaged workbooks, and mpv
+  // would refuse to play. Qt's own texts don't ask the process.
+  std::setlocale(LC_NUMERIC, "C");
   const auto& package = Platform::ApplicationPackage::Current();
   setApplicationName(package.Name);
   setApplicationVersion(package.Version.AsString());

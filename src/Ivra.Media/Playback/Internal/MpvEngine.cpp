@@ -4,7 +4,6 @@
 #include <QLocalSocket>
 #include <QOffscreenSurface>
 #include <QScopeGuard>
-#include <clocale>
 
 #include "Ivra.Media/Playback/Internal/MpvFrames.h"
 #include "Ivra.Media/Playback/Internal/MpvStream.h"
@@ -59,7 +58,6 @@ struct Threads {
   }
 
   Threads() {
-    std::setlocale(LC_NUMERIC, "C");  // mpv refuses any other.
     Pool.setMaxThreadCount(std::numeric_limits<int>::max());
     Pool.setExpiryTimeout(0);
     qAddPostRoutine([] {
