@@ -236,6 +236,16 @@ TEST_F(Saving, TouchesNothingAroundAnOutsidePackage) {
                                    "Downloads/Exported.kova=mine", "Downloads/Taken.kova=mine"));
 }
 
+TEST_F(Saving, TakesTheFilesAlongFromAPackageThatLiesAboveTheSession) {
+  OpenNew();
+  Import("offer.doc", "the offer");
+  const FilePath given = ApplicationData::Root() / "Given.kova";
+  Disk::Copy(exportTo("Given.kova"), given, Disk::IfTaken::Fail);
+  Open(ReadExternal(given));
+  Open(SaveAs("Plan"));
+  EXPECT_THAT(board(), ElementsAre("the offer"));
+}
+
 TEST_F(Saving, AnExportHasAllFilesAndAPlaceOfItsOwn) {
   OpenNew();
   Import("offer.doc", "the offer");

@@ -296,6 +296,7 @@ class Save {
 
   /// Whether it lies in the project's former folder: that may never answer, or be another project's by now.
   bool isStrange(const IIvraFile& file) const {
+    if (place().FolderName.isEmpty()) return false;  // Around an external package lies anything, even the session.
     const FilePath former = FilePath(place().DiskPath).Parent();
     return !former.IsEmpty() && file.Path().IsInside(former) && !(_home && _home->Path() == former);
   }
