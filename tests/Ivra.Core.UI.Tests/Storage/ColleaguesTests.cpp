@@ -243,6 +243,27 @@ TEST_F(Colleagues, OpenTheLatestSaveOfAFolderThatASyncProgramKeeps) {
     EXPECT_EQ(file->StorageFile()->Path(), package);
 }
 
+TEST_F(Colleagues, GoOnInOnePackageWhereASyncProgramHasLeftTwo) {
+  const FilePath package = openBoth()->StorageFile()->Path();
+  ShowPaper({{"text", "mine"}});
+  takeTurns();
+  const QByteArray before = Disk::ReadAll(package);
+  ShowPaper({{"text", "theirs"}});
+  Save();
+  Disk::Move(package, package.Parent() / "Plan (conflicted copy).kova", Disk::IfTaken::Fail);
+  Disk::WriteSafely(package, before);
+  takeTurns();
+
+  ShowPaper({{"text", "mine again"}});
+  EXPECT_THROW(Save(), PackageChangedException) << "The next opening would show theirs, and hide this.";
+  const auto saved = replace(findChanged());
+  EXPECT_FALSE(findChanged());
+  Save();
+  EXPECT_EQ(List().at(0)->StorageFile()->Path(), saved->StorageFile()->Path());
+  takeTurns();
+  EXPECT_TRUE(findChanged());
+}
+
 TEST_F(Colleagues, AreToldOfAFolderThatTheOtherHasRenamedAndThenDeleted) {
   const auto plan = openBoth();
   takeTurns();

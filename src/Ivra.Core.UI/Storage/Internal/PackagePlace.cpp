@@ -72,10 +72,11 @@ bool PackagePlace::IsIn(const FilePath& projectFolder) const {
 std::optional<Disk::Entry> PackagePlace::FindChanged() const {
   const FilePath path(DiskPath), folder = path.Parent();
   if (!FolderName.isEmpty() && !IsIn(folder)) return findRenamed(folder.Parent(), FolderId);
-  if (!HasChanged() && !IsFoundAgain) return std::nullopt;
-  if (const auto file = Disk::Stat(path)) return file;
   const std::vector<Disk::Entry> packages = FolderName.isEmpty() ? std::vector<Disk::Entry>() : PackagesIn(folder);
-  return packages.size() == 1 ? packages.front() : Disk::Entry{.Path = path};
+  if (!packages.empty() && packages[0].Path != path && LastSaveIn(packages[0].Path) > LastSaveIn(path))
+    return packages[0];  // The next opening shows that one, and would hide what is saved here.
+  if (!HasChanged() && !IsFoundAgain) return std::nullopt;
+  return Disk::Stat(path).value_or(Disk::Entry{.Path = path});
 }
 
 Task<std::shared_ptr<IIvraFolder>> FindFolderAsync(PackagePlace place, std::shared_ptr<IUniverseInfo> universe) {

@@ -41,9 +41,9 @@ struct PackagePlace {
   /// Whether that is the project's folder. Somebody may have renamed that, and given its name to another project. For
   /// the pool.
   bool IsIn(const FilePath& projectFolder) const;
-  /// The package as somebody else has left it: changed, or under another name of its own or its folder's. Only with its
-  /// former path where it is gone from its folder. Nothing where nobody has touched it, or all of it is away. For the
-  /// pool.
+  /// The package as somebody else has left it: changed, or under another name of its own or its folder's, or beside it
+  /// with a later save, as a sync program does after a conflict. Only with its former path where it is gone from its
+  /// folder. Nothing where nobody has touched it, or all of it is away. For the pool.
   std::optional<Disk::Entry> FindChanged() const;
 
   static void Fields(auto& field, auto& self) {

@@ -159,7 +159,7 @@ class Save {
     }
     // Over the old one whatever that is called: beside it, the next opening might find the old state first.
     const auto check = [place = PackagePlace::Of(*_former)] {
-      if (place.HasChanged()) throw PackageChangedException();
+      if (place.FindChanged()) throw PackageChangedException();
     };
     const File file = co_await WritePackageAsync(package, folder, _fileName, _progress.CancellationToken, check);
     co_return co_await ProjectFileInfo::CreateAsync(_universe, _store, file, _former->RelativeId());
