@@ -238,6 +238,15 @@ TEST_F(Colleagues, OpenTheLatestSaveOfAFolderThatASyncProgramKeeps) {
   ShowPaper({{"text", "saved since"}});
   Save();
   copyTo("Plan (backup).kova");
+  const qint64 date = Disk::Stat(package)->ModifiedMs;
+  for (const qint64 rounding : {1, 1000, 2000}) {  // A file manager gives a copy the original's date.
+    const QString name = QString("A copy of Plan (%1).kova").arg(rounding);
+    copyTo(qPrintable(name));
+    QFile copy((package.Parent() / name).ToString());
+    ASSERT_TRUE(copy.open(QFile::ReadWrite));
+    ASSERT_TRUE(
+        copy.setFileTime(QDateTime::fromMSecsSinceEpoch(date / rounding * rounding), QFile::FileModificationTime));
+  }
 
   for (const auto& file : {List().at(0), WaitFor(Universe->GetProjectFileAsync("Plan"))})
     EXPECT_EQ(file->StorageFile()->Path(), package);

@@ -61,8 +61,13 @@ void clearFolder(const FilePath& folder, const std::vector<FilePath>& spared) {
   }
 }
 
-/// Which of several packages is the project's own: the latest save, and of that the file that was there first.
-using Claim = std::pair<qint64, qint64>;
+/// Which of several packages is the project's own: the latest save, and of that the file that was there first. A copy
+/// made by hand may have the original's date, rounded to two seconds at worst, but then it has a longer name.
+using Claim = std::tuple<qint64, qint64, qsizetype>;
+
+Claim claimOf(qint64 save, const QDateTime& modified, const QString& name) {
+  return {save, -modified.toSecsSinceEpoch() / 2, -name.size()};
+}
 
 qint64 lastSaveIn(const Framework::BlockingReader& package) {
   return ProjectPackager::ReadProjectPackageInfo(package).Meta.LastWriteTime.toMSecsSinceEpoch();
@@ -141,7 +146,7 @@ Task<File> FindPackageAsync(Folder projectFolder) {
   std::vector<Claim> claims;
   for (const File& each : packages) {
     const qint64 save = co_await ResultOr(ReadPackageAsync(each, lastSaveIn), 0);
-    claims.emplace_back(save, -(co_await each->GetBasicPropertiesAsync()).DateModified.toMSecsSinceEpoch());
+    claims.push_back(claimOf(save, (co_await each->GetBasicPropertiesAsync()).DateModified, each->Name()));
   }
   co_return packages[std::ranges::max_element(claims) - claims.begin()];
 }
@@ -151,7 +156,8 @@ std::vector<Disk::Entry> PackagesIn(const FilePath& projectFolder) {
   std::erase_if(packages, [](const Disk::Entry& each) { return each.IsFolder || !IsPackage(each.Path.Name()); });
   if (packages.size() < 2) return packages;
   QHash<FilePath, Claim> claims;
-  for (const Disk::Entry& each : packages) claims[each.Path] = {LastSaveIn(each.Path), -each.ModifiedMs};
+  for (const Disk::Entry& each : packages)
+    claims[each.Path] = claimOf(LastSaveIn(each.Path), each.Modified(), each.Path.Name());
   std::ranges::sort(packages, std::greater(), [&](const Disk::Entry& each) { return claims[each.Path]; });
   return packages;
 }
