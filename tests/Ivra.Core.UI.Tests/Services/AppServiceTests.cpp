@@ -748,6 +748,19 @@ TEST_F(AppServiceTest, KnowsAPackageOfARenamedUniverseByItsPlace) {
   EXPECT_FALSE(found.ProjectFile->IsExternal());
 }
 
+TEST_F(AppServiceTest, OpensTheOtherVersionOfAConflictWithItsFiles) {
+  project.Show("a.doc");
+  const FilePath package = project.Save("Trip").ProjectFile->StorageFile()->Path();
+  project.Close();
+  const FilePath other = package.Parent() / "Trip (conflicted copy).kova";
+  Disk::Copy(package, other, Disk::IfTaken::Fail);
+  for (const FilePath& each : {package, other}) {
+    const auto found = WaitFor(app().TryReadExternalPackageAsync(FileAt(each))).ProjectFile;
+    EXPECT_EQ(found->StorageFile()->Path(), each);
+    EXPECT_FALSE(found->IsExternal()) << "It would open without what lies beside it.";
+  }
+}
+
 // Sharing and housekeeping.
 
 TEST_F(AppServiceTest, SharesTheBoardWithItsPictureAndTheFavouritesWithout) {
