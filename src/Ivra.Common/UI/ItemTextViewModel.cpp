@@ -35,7 +35,10 @@ void ItemTextViewModel::Edit(const QString& text) {
 }
 
 void ItemTextViewModel::OnFocusChanged(bool isFocused) {
-  _isFocused = isFocused;
+  if (isFocused)
+    _typedOn = this;
+  else if (_typedOn == this)
+    _typedOn.clear();
   const auto interaction = Instance().Interaction();
   if (!interaction) return;
   if (!isFocused)
@@ -48,20 +51,21 @@ void ItemTextViewModel::OnMade() {  // The box is on the board a turn later.
   QMetaObject::invokeMethod(this, &ItemTextViewModel::takeOverTyping, Qt::QueuedConnection);
 }
 
+void ItemTextViewModel::GoOnWith(const std::shared_ptr<IWorkspaceItemInstance>& next,
+                                 const IWorkspaceItemInstance* pad) {
+  if (_typedOn && (!pad || pad == &_typedOn->Instance())) _next = next;
+}
+
 void ItemTextViewModel::takeOverTyping() {
-  const auto& source = Instance().ShowSource();
-  const bool isTakenByHand = source && source->Source == InitialStateSource::UserInteraction;
   const bool isNote = Instance().CanStick() && !Instance().Item()->IsSticker();
-  if (!isTakenByHand || !isNote || !Instance().Interaction()) return;
-  const auto isTypedOn = [](const auto& shown) { return shown->InteractionState().IsTextInput; };
-  if (std::ranges::any_of(Instance().Project()->AllWorkspaceInstances(), isTypedOn))
+  if (_next.lock() == SharedInstance() && isNote && _typedOn && Instance().Interaction())
     Instance().Interaction()->StartTextInput(SharedFrom(this));
 }
 
 bool ItemTextViewModel::eventFilter(QObject* receiver, QEvent* event) {
   if (event->type() != QEvent::KeyPress || !receiver->isWindowType()) return false;
   const bool isShortcut = static_cast<QKeyEvent*>(event)->keyCombination() == (Qt::CTRL | Qt::Key_T);
-  if (!isShortcut || _isFocused || !Instance().IsLastTouched() || !Instance().Interaction()) return false;
+  if (!isShortcut || _typedOn == this || !Instance().IsLastTouched() || !Instance().Interaction()) return false;
   Instance().Interaction()->StartTextInput(SharedFrom(this));
   return true;
 }

@@ -1,11 +1,12 @@
 #pragma once
+#include <QPointer>
+
 #include "Ivra.Common/UI/ItemViewModelBase.h"
 #include "Ivra.Sdk/Board/IInteractionManager.h"
 
 namespace Ivra::Common {
 
 /// The text that is typed on an item, kept in its instance's "text". Ctrl+T begins it on the item touched last.
-/// Whoever types goes on there with the next note that somebody takes from a pad or a side bar.
 class ItemTextViewModel : public Ivra::Common::ItemViewModelBase, public Sdk::ITextInput {
   Q_OBJECT
   QML_ELEMENT
@@ -17,6 +18,9 @@ class ItemTextViewModel : public Ivra::Common::ItemViewModelBase, public Sdk::IT
   /// types.
   static std::shared_ptr<ItemTextViewModel> Create(const std::shared_ptr<IWorkspaceItemInstance>& instance,
                                                    QString preset = {});
+
+  /// Whoever types on an item goes on there once it is on the board, if it is a note. With `pad`, only who types on that.
+  static void GoOnWith(const std::shared_ptr<IWorkspaceItemInstance>& next, const IWorkspaceItemInstance* pad = {});
 
   // Called by the text box in the view.
   Q_INVOKABLE void Edit(const QString& text);
@@ -34,7 +38,10 @@ class ItemTextViewModel : public Ivra::Common::ItemViewModelBase, public Sdk::IT
   void takeOverTyping();
 
   QString _preset;
-  bool _isFocused = false;
+
+  // All people share one keyboard.
+  static inline QPointer<ItemTextViewModel> _typedOn;
+  static inline std::weak_ptr<IWorkspaceItemInstance> _next;
 };
 
 }  // namespace Ivra::Common

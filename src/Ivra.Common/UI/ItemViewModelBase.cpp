@@ -2,6 +2,7 @@
 
 #include <QQuickWindow>
 
+#include "Ivra.Common/UI/ItemTextViewModel.h"
 #include "Ivra.Core/Items/ItemCapabilities.h"
 #include "Ivra.Core/Metadata/MetadataContainer.h"
 #include "Ivra.Framework/Core/Ioc.h"
@@ -26,7 +27,8 @@ void ItemViewModelBase::Cleanup() {
 
 RelayCommand* ItemViewModelBase::AddCommand() {
   return GetCheckCommand<QQuickItem*>(WhatToAdd().ActionName, [this](QQuickItem* button) {
-    Session()->ShowNewItemInstance(Instance().Item(), ShowSourceOf(button), WhatToAdd().Data);
+    const auto next = Session()->ShowNewItemInstance(Instance().Item(), ShowSourceOf(button), WhatToAdd().Data);
+    ItemTextViewModel::GoOnWith(next, &Instance());
   });
 }
 

@@ -1,4 +1,5 @@
 #include "BuiltIns.h"
+#include "Ivra.Common/UI/ItemTextViewModel.h"
 #include "Ivra.UI/Items/Blanksheet/TxtBlanksheetPlugin.h"
 
 namespace Ivra::UI::Items {
@@ -63,6 +64,51 @@ TEST_F(Notes, TakeTypingOverAsTheyAreAddedAndEndItAsTheyAreTouched) {
   _hands.Type("?");
   EXPECT_EQ(textOf(first) + ' ' + textOf(*second), "One Two!") << "a touch on the first note ends it";
   EXPECT_FALSE(second->InteractionState().IsTextInput);
+}
+
+TEST_F(Notes, LeaveTheKeyboardToWhoeverTypesOnAnother) {
+  const BoardItem& typed = showNote();
+  _hands.Tap(QPointF(400, 300));
+  _hands.Key(Qt::Key_T, Qt::ControlModifier);
+  const BoardItem& other = showNote("{}", {900, 300});
+  const std::pair<const char*, std::function<void()>> deeds[] = {
+      {"a drag", [&] { _hands.Drag({900, 300}, {940, 300}); }},
+      {"a nudge", [&] { _hands.Drag({940, 300}, {946, 300}); }},
+      {"a pen",
+       [&] {
+         _hands.Press(0, {960, 380});  // The hand that holds it.
+         for (const double x : {900, 950}) _hands.PenTo({x, 300});
+         _hands.LiftPen();
+         _hands.Lift(0);
+       }},
+      {"the next of another pad", [&] { _hands.Tap("New note"); }},
+      {"a copy", [&] { choose(other, {"Duplicate"}); }},
+  };
+  QString text;
+  for (const auto& [what, deed] : deeds) {
+    deed();
+    Testing::Settle();
+    _hands.Type("x");
+    EXPECT_EQ(typed.Instance().Data().GetValue("text", ""), text += 'x') << what;
+  }
+}
+
+TEST_F(Notes, NeverGetWhatIsTypedOnAPage) {
+  struct Page : Sdk::ITextInput {
+    void GetFocus() override {}
+    void ReleaseFocus() override {}
+  };
+  const auto page = std::make_shared<Page>();
+  const BoardItem& item = showCork();
+  const BoardItem& note = showNote("{}", {1100, 200});
+  item.Interaction().StartTextInput(page);
+  _hands.Tap("New note");
+  Common::ItemTextViewModel::GoOnWith(Resolve<ISessionService>()->ShowNewItemInstance(note.Instance().Item()));
+  Testing::Settle();
+  EXPECT_EQ(_board->AllItems().size(), 4);
+  EXPECT_TRUE(item.Instance().InteractionState().IsTextInput);
+  for (const BoardItem* each : _board->AllItems())
+    EXPECT_EQ(each->Instance().InteractionState().IsTextInput, each == &item);
 }
 
 TEST_F(Notes, CtrlTTypesOnWhatWasTouchedLastThoughOneSticksToTheOther) {

@@ -97,8 +97,8 @@ bool liesAboveInk(const QQuickItem& control, BoardItem& item, QPointF scenePoint
          TopmostAt(item, scenePoint, [&](const QQuickItem& part) { return &part == ink || &part == &control; }) != ink;
 }
 
-/// The hand that touches a note may be the one that types on another item, and would go on there. What its controls do
-/// with the keyboard is up to them.
+/// The hand that taps a note may be the one that types on another item, and would go on there. Who moves a note or
+/// writes on it is somebody else. What its controls do with the keyboard is up to them.
 void endTypingBeside(const BoardItem& note) {
   for (const BoardItem* item : note.HostBoard().AllItems())
     if (item != &note) item->Interaction().StopTextInput();
@@ -267,7 +267,6 @@ void InputLayer::press(const QPointerEvent& event, const QEventPoint& point, QQu
   pointer.IsKept = staysWithContent || follower != touched;
 
   touched->BringToFront();
-  if (touched->IsNote() && !pointer.IsOnControl) endTypingBeside(*touched);
   PressUse use = touched->Interaction().OnPointerPressed(pointer);
   if (use == PressUse::Draws) {
     follower = touched;
@@ -280,7 +279,12 @@ void InputLayer::press(const QPointerEvent& event, const QEventPoint& point, QQu
 
 void InputLayer::release(PointerId pointer) {
   const auto ended = _tracks.extract(pointer);
-  if (ended && ended.mapped().Item) ended.mapped().Item->Interaction().OnPointerReleased(ended.mapped().Last);
+  if (!ended || !ended.mapped().Item) return;
+  const BoardItem& item = *ended.mapped().Item;
+  const Pointer& last = ended.mapped().Last;
+  const bool isTap = item.Interaction().IsTouched() && !item.Interaction().Claims(pointer) && !last.IsOnControl;
+  if (isTap && item.IsNote()) endTypingBeside(item);
+  item.Interaction().OnPointerReleased(last);
 }
 
 void InputLayer::takeClaimed(QPointerEvent& event) {

@@ -1,6 +1,6 @@
 #include "Ivra.UI/Pages/Project/SideBar/Templates/ToolboxEntries.h"
 
-#include "Ivra.Common/UI/ItemViewModelBase.h"
+#include "Ivra.Common/UI/ItemTextViewModel.h"
 #include "Ivra.Core/Actions/ActionDetails.h"
 #include "Ivra.Core/Images/FileMaskInfo.h"
 #include "Ivra.Core/Images/ImageInfo.h"
@@ -44,8 +44,8 @@ Task<> CreateTemplateActionViewModel::initPreviewAsync() {
 
 RelayCommand* CreateTemplateActionViewModel::ActionCommand() {
   const auto show = [this](QQuickItem* tile) {
-    Resolve<ISessionService>()->ShowNewItemInstance(_entry.TemplateItem, Common::ItemViewModelBase::ShowSourceOf(tile),
-                                                    _entry.InitialData);
+    Common::ItemTextViewModel::GoOnWith(Resolve<ISessionService>()->ShowNewItemInstance(
+        _entry.TemplateItem, Common::ItemViewModelBase::ShowSourceOf(tile), _entry.InitialData));
   };
   return GetCheckCommand<QQuickItem*>("NewFromTemplates", show,
                                       {.Details = [this](QQuickItem*) { return DetailsOf(*_entry.TemplateItem); }});
