@@ -104,7 +104,7 @@ TEST_F(Update, AnAttributeThatTheCrmDoesNotKnowStopsNoMeeting) {
   Contoso.Add("contact", {{"firstname", "Ada"},
                           {"lastname", "Byron"},
                           {"fullname", "Ada Byron"},
-                          {"emailaddress1", "old@example.org"},
+                          {"emailaddress1", "Ada@Example.org"},
                           {"company", "Looms"}});
   const ContactUpdateResult result = Export({plan});
   EXPECT_EQ(result.Result, OperationSucceeded) << result.Details.toStdString();
@@ -125,6 +125,35 @@ TEST_F(Update, AnAttributeThatTheCrmDoesNotKnowStopsNoMeeting) {
   const ContactUpdateResult cut = Export();
   EXPECT_EQ(cut.Details, Res::Get("Crm.NoAnswer"));
   EXPECT_EQ(Contoso.Calls.count("Update contact"), 1) << "a silent CRM would keep its user waiting for each value";
+}
+
+TEST_F(Update, NamesakesKeepWhatIsKnownOfThem) {
+  const auto add = [this](const char* email) {
+    return Contoso.Add("contact", {{"firstname", "Ada"}, {"lastname", "Byron"}, {"emailaddress1", email}});
+  };
+  const auto ownerOfLatest = [this] { return Contoso.RecordsOf("opportunity").back()["parentcontactid"]; };
+  const QString other = add("byron@example.org");
+  EXPECT_EQ(Export().Result, OperationSucceeded);
+  EXPECT_EQ(Contoso.RecordsOf("contact").size(), 2);
+  EXPECT_EQ(Contoso.RecordsOf("contact")[0]["emailaddress1"], "byron@example.org");
+
+  const QString unknown = add("");
+  const struct {
+    const char* Why;
+    const char* Email;
+    QString Owner;
+  } cases[] = {
+      {"known by the email, in any letter case", "Byron@Example.org", other},
+      {"a newcomer may be whoever has no email", "new@example.org", unknown},
+      {"without an email, the name decides", "", other},
+  };
+  for (const auto& c : cases) {
+    MutableData().Remove(Keys::DynamicsCrmOpportunity);
+    MutableData().SetValue(Keys::Email, c.Email);
+    EXPECT_EQ(Export().Result, OperationSucceeded);
+    EXPECT_EQ(ownerOfLatest(), c.Owner) << c.Why;
+  }
+  EXPECT_EQ(Contoso.RecordsOf("contact").size(), 3);
 }
 
 TEST_F(Update, AnOpportunityThatDoesNotFitGivesANewOne) {

@@ -44,6 +44,19 @@ QString SubjectOf(QString fileName) {
   return fileName.count('.') == 1 ? fileName.section('.', 0, 0) : QString("");
 }
 
+/// Whom the project means, of all who have that name: the owner of its opportunity, or else who has its email. Somebody
+/// without an email may be the same person. Somebody with another one is not, and must not lose it.
+std::optional<Entity> ChooseContact(const std::vector<Entity>& namesakes, const QUuid& owner, const QString& email) {
+  const auto emailOf = [](const Entity& each) { return each.GetAttributeValue<QString>("emailaddress1").trimmed(); };
+  const std::function<bool(const Entity&)> signs[] = {
+      [&](const Entity& each) { return each.Id == owner; },
+      [&](const Entity& each) { return !email.isEmpty() && emailOf(each).compare(email, Qt::CaseInsensitive) == 0; },
+      [&](const Entity& each) { return email.isEmpty() || emailOf(each).isEmpty(); }};
+  for (const auto& sign : signs)
+    if (const auto found = std::ranges::find_if(namesakes, sign); found != namesakes.end()) return *found;
+  return std::nullopt;
+}
+
 /// Runs on the pool. The file is read when the note is sent.
 Entity MakeNote(const FilePath& file, const QUuid& opportunity) {
   if (Disk::Stat(file).value_or(Disk::Entry()).Size > LargestNote)
@@ -75,8 +88,10 @@ ContactUpdate::ContactUpdate(std::shared_ptr<DynamicsCrmHelper> helper, CrmAddre
 
 Task<ContactUpdateResult> ContactUpdate::RunAsync(std::vector<FilePath> files) {
   if (!_crm.AreKnown()) throw CrmException(MissingCrmData, Res::Get("Crm.NoAddress"));
-  co_await writeContactAsync();
-  co_await writeOpportunityAsync();
+  const std::optional<Entity> earlier = co_await findOpportunityAsync();
+  const QUuid owner = earlier ? earlier->GetAttributeValue<EntityReference>("parentcontactid").Id : QUuid();
+  co_await writeContactAsync(owner);
+  co_await (earlier && owner == _contact ? updateOpportunityAsync(*earlier) : createOpportunityAsync());
   const QStringList missing = co_await writeNotesAsync(std::move(files));
   QStringList notSent = _refused + missing;
   notSent.removeDuplicates();  // A contact and an opportunity may both have refused it.
@@ -88,7 +103,18 @@ Task<ContactUpdateResult> ContactUpdate::RunAsync(std::vector<FilePath> files) {
                          _opportunity.toString(QUuid::WithoutBraces)))};
 }
 
-Task<> ContactUpdate::writeContactAsync() {
+/// The one that an earlier export of this project has made.
+Task<std::optional<Entity>> ContactUpdate::findOpportunityAsync() {
+  const QUuid stored = QUuid::fromString(_project->Data().GetValue(Keys::DynamicsCrmOpportunity, ""));
+  if (stored.isNull()) co_return std::nullopt;
+  report(Res::Get("CrmHelper.RetrieveOpportunity"));
+  QueryExpression byId("opportunity", {.AllColumns = true});
+  byId.Criteria.Conditions = {{"opportunityid", ConditionOperator::Equal, AttributeValue(stored)}};
+  const std::vector<Entity> found = co_await findAsync(byId);
+  co_return found.empty() ? std::nullopt : std::optional(found.front());
+}
+
+Task<> ContactUpdate::writeContactAsync(QUuid owner) {
   const QString lastName = _project->Data().GetValue(Keys::LastName, "").trimmed();
   const QString firstName = _project->Data().GetValue(Keys::FirstName, "").trimmed();
   if (lastName.isEmpty() || firstName.isEmpty()) throw CrmException(MissingCrmData, Res::Get("CrmHelper.NoName"));
@@ -97,7 +123,8 @@ Task<> ContactUpdate::writeContactAsync() {
   QueryExpression byName("contact", {.AllColumns = true});
   byName.Criteria.Conditions = {{"lastname", ConditionOperator::Equal, AttributeValue(lastName)},
                                 {"firstname", ConditionOperator::Equal, AttributeValue(firstName)}};
-  const std::optional<Entity> known = co_await findAsync(byName);
+  const QString email = _project->Data().GetValue(Keys::Email, "").trimmed();
+  const std::optional<Entity> known = ChooseContact(co_await findAsync(byName), owner, email);
   _fullName = known ? known->GetAttributeValue<QString>("fullname") : QString();
   report(Res::Format("CrmHelper.UpdateContact", _fullName));
   if (_fullName.isEmpty()) _fullName = firstName + ' ' + lastName;
@@ -110,24 +137,10 @@ Task<> ContactUpdate::writeContactAsync() {
   _contact = co_await writeAsync(contact, known, _config.ContactMapping);
 }
 
-Task<> ContactUpdate::writeOpportunityAsync() {
-  const std::optional<Entity> known = co_await findOpportunityAsync();
-  if (!known) co_return co_await createOpportunityAsync();
-  _opportunity = known->Id;
-  report(Res::Format("CrmHelper.UpdateOpportunity", known->GetAttributeValue<QString>("name")));
+Task<> ContactUpdate::updateOpportunityAsync(Entity known) {
+  _opportunity = known.Id;
+  report(Res::Format("CrmHelper.UpdateOpportunity", known.GetAttributeValue<QString>("name")));
   co_await writeAsync(Entity("opportunity", _opportunity), known, _config.OpportunityMapping);
-}
-
-/// The one that an earlier export of this project has made, if it still is the contact's.
-Task<std::optional<Entity>> ContactUpdate::findOpportunityAsync() {
-  const QUuid stored = QUuid::fromString(_project->Data().GetValue(Keys::DynamicsCrmOpportunity, ""));
-  if (stored.isNull()) co_return std::nullopt;
-  report(Res::Get("CrmHelper.RetrieveOpportunity"));
-  QueryExpression byId("opportunity", {.AllColumns = true});
-  byId.Criteria.Conditions = {{"opportunityid", ConditionOperator::Equal, AttributeValue(stored)}};
-  std::optional<Entity> found = co_await findAsync(byId);
-  if (found && found->GetAttributeValue<EntityReference>("parentcontactid").Id != _contact) found.reset();
-  co_return found;
 }
 
 Task<> ContactUpdate::createOpportunityAsync() {
@@ -172,12 +185,11 @@ Task<QStringList> ContactUpdate::writeNotesAsync(std::vector<FilePath> files) {
   co_return missing;
 }
 
-Task<std::optional<Entity>> ContactUpdate::findAsync(QueryExpression query) {
+Task<std::vector<Entity>> ContactUpdate::findAsync(QueryExpression query) {
   const auto found =
       co_await _helper->AskAsync(_crm, [&](const auto& way) { return way.RetrieveMultipleAsync(query, _token); });
   if (!found) throw ServiceCallException(200, "The CRM gave no list.");
-  if (found->Entities.empty()) co_return std::nullopt;
-  co_return found->Entities.front();
+  co_return found->Entities;
 }
 
 /// Adds the project's values to a new record, or to the changes of a known one. Nobody knows whether the CRM has the

@@ -14,13 +14,14 @@ class ContactUpdate {
   Task<ContactUpdateResult> RunAsync(std::vector<FilePath> files);
 
  private:
-  Task<> writeContactAsync();
-  Task<> writeOpportunityAsync();
   Task<std::optional<DynamicsCrmSdk::Entity>> findOpportunityAsync();
+  /// `owner` is whose opportunity an earlier export has made, if any.
+  Task<> writeContactAsync(QUuid owner);
+  Task<> updateOpportunityAsync(DynamicsCrmSdk::Entity known);
   Task<> createOpportunityAsync();
   Task<QStringList> writeNotesAsync(std::vector<FilePath> files);
 
-  Task<std::optional<DynamicsCrmSdk::Entity>> findAsync(DynamicsCrmSdk::QueryExpression query);
+  Task<std::vector<DynamicsCrmSdk::Entity>> findAsync(DynamicsCrmSdk::QueryExpression query);
   Task<QUuid> writeAsync(DynamicsCrmSdk::Entity record, std::optional<DynamicsCrmSdk::Entity> known,
                          std::vector<ValueKeyMapping> mappings);
   Task<QUuid> createAsync(DynamicsCrmSdk::Entity record);
