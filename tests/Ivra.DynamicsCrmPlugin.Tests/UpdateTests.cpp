@@ -156,6 +156,23 @@ TEST_F(Update, NamesakesKeepWhatIsKnownOfThem) {
   EXPECT_EQ(Contoso.RecordsOf("contact").size(), 3);
 }
 
+TEST_F(Update, ACompanyThatANewContactCannotHaveIsNamedUnlessItGoesElsewhere) {
+  MutableData().SetValue(Keys::Organization, "Engines");
+  EXPECT_EQ(Export().Details, Res::Format("CrmHelper.NotSent", QString("company")));
+
+  Project->Write("_meta.json",
+                 PrintJson(JsonObject{{"dynamicsCrm", JsonObject{{"serverAddress", Contoso.Address()},
+                                                                 {"organizationUri", Contoso.ApiAddress()}}},
+                                      {"crmExportConfig", Framework::ParseJson(R"({"OpportunityMapping": [
+                                       {"CrmAttributeKey": "description", "ValueKey": "organization"}]})")}}));
+  Project->Open();
+  MutableData().SetValue(Keys::FirstName, "Bo");
+  MutableData().SetValue(Keys::LastName, "Peep");
+  MutableData().SetValue(Keys::Organization, "Sheep");
+  EXPECT_EQ(Export().Details, "");
+  EXPECT_EQ(Contoso.RecordsOf("opportunity").back()["description"], "Sheep");
+}
+
 TEST_F(Update, AnOpportunityThatDoesNotFitGivesANewOne) {
   const QString bo = Contoso.Add("contact", {{"firstname", "Bo"}, {"lastname", "Peep"}, {"fullname", "Bo Peep"}});
   const struct {

@@ -95,10 +95,11 @@ Task<ContactUpdateResult> ContactUpdate::RunAsync(std::vector<FilePath> files) {
   const QStringList missing = co_await writeNotesAsync(std::move(files));
   QStringList notSent = _refused + missing;
   notSent.removeDuplicates();  // A contact and an opportunity may both have refused it.
-  const QString details =
-      notSent.isEmpty() ? QString() : Res::Format("CrmHelper.NotSent", notSent.join(", ")) + "\n" + _lastReason;
-  if (!missing.isEmpty()) co_return {OperationFailed, details};
-  co_return {OperationSucceeded, details,
+  QStringList details;
+  if (!notSent.isEmpty()) details << Res::Format("CrmHelper.NotSent", notSent.join(", "));
+  if (!_lastReason.isEmpty()) details << _lastReason;
+  if (!missing.isEmpty()) co_return {OperationFailed, details.join('\n')};
+  co_return {OperationSucceeded, details.join('\n'),
              QUrl(Format("{0}/main.aspx?etn=opportunity&id={1}&pagetype=entityrecord", _crm.Server,
                          _opportunity.toString(QUuid::WithoutBraces)))};
 }
@@ -204,7 +205,10 @@ Task<QUuid> ContactUpdate::writeAsync(Entity record, std::optional<Entity> known
   for (const auto& [name, value] : mapped.Attributes) {
     if (record.Contains(name)) continue;
     const bool isKnown = known && known->Contains(name);
-    if (!isKnown && name == Company) continue;
+    if (!isKnown && name == Company) {
+      if (isCompanyLost()) _refused << name;
+      continue;
+    }
     whole.SetAttributeValue(name, value);
     if (isKnown)
       record.SetAttributeValue(name, value);
@@ -231,6 +235,15 @@ Task<QUuid> ContactUpdate::writeAsync(Entity record, std::optional<Entity> known
     }
   }
   co_return record.Id;
+}
+
+/// Whether there is one, and the universe sends it in no other way.
+bool ContactUpdate::isCompanyLost() const {
+  const auto sendsIt = [](const ValueKeyMapping& mapping) {
+    return mapping.ValueKey.compare(QLatin1String(Keys::Organization), Qt::CaseInsensitive) == 0;
+  };
+  return !_project->Data().GetValue(Keys::Organization, "").isEmpty() &&
+         std::ranges::none_of(_config.OpportunityMapping, sendsIt);
 }
 
 Task<QUuid> ContactUpdate::createAsync(Entity record) {

@@ -24,6 +24,7 @@ class ContactUpdate {
   Task<std::vector<DynamicsCrmSdk::Entity>> findAsync(DynamicsCrmSdk::QueryExpression query);
   Task<QUuid> writeAsync(DynamicsCrmSdk::Entity record, std::optional<DynamicsCrmSdk::Entity> known,
                          std::vector<ValueKeyMapping> mappings);
+  bool isCompanyLost() const;
   Task<QUuid> createAsync(DynamicsCrmSdk::Entity record);
   Task<QUuid> updateAsync(DynamicsCrmSdk::Entity changes);
   void report(const QString& message) const;
