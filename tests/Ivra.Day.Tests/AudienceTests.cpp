@@ -49,7 +49,7 @@ class BeforeAnAudience : public Presenter {
 
   UI::BoardItem& ItemNamed(const QString& name) const {
     for (UI::BoardItem* item : Board().AllItems())
-      if (item->Instance().Item()->Name() == name) return *item;
+      if (const auto found = item->Instance().Item(); found->Name() == name || found->TypeName() == name) return *item;
     throw ArgumentException("There is no item " + name);
   }
   /// One of the item's own buttons, once it stands still.
@@ -77,13 +77,18 @@ class BeforeAnAudience : public Presenter {
     return board;
   }
 
+  void SendPicture(Phone& phone, const QString& name) {
+    const QByteArray picture = Disk::ReadAll(Samples() / "Showroom/Alps.jpg");
+    JsonObject file = Service.Keep(picture, "image/jpeg");
+    file.Set("name", name);
+    WaitFor(phone.SendAsync("addFile", file));
+  }
+
   void ExportTheWall() {
     const FilePath sheet = Files / "Ideas.xlsx";
     Pickers->Answer = {sheet};
-    const std::vector<UI::BoardItem*> items = Board().AllItems();
-    UI::BoardItem& wall = **std::ranges::find_if(
-        items, [](const auto* each) { return each->Instance().Item()->TypeName() == "NotesActivity"; });
-    for (const char* key : {"Menu.Label", "Menu.More.Label", "Menu.SaveAs.Label"}) PressOn(wall, Res::Get(key));
+    for (const char* key : {"Menu.Label", "Menu.More.Label", "Menu.SaveAs.Label"})
+      PressOn(ItemNamed("NotesActivity"), Res::Get(key));
     WaitUntil([&] { return QFile(sheet.ToString()).size() > 4000; });
   }
 
@@ -115,9 +120,13 @@ TEST_F(BeforeAnAudience, ThePresenterInvitesThreePeopleAndKeepsThemThroughACut) 
   WaitUntil([&] { return ReadQrCode(App->Picture()) == link; });
 }
 
-TEST_F(BeforeAnAudience, ARefreshKeepsThePeopleTheirVoteAndAFilmThatHasEnded) {
+TEST_F(BeforeAnAudience, ARefreshKeepsThePeopleTheirVoteTheirFilesAndAFilmThatHasEnded) {
   Invite();
   const auto ada = Join("Ada");
+  UI::BoardItem& inbox = OpenBoardFor("UploadFilesActivity.Title");
+  WaitUntil([&] { return ada->LastHeard("StartActivity")["activity"] == Json("UploadFile"); });
+  SendPicture(*ada, "From Ada.jpg");
+  PressOn(inbox, "Ada");
   UI::BoardItem& vote = OpenBoardFor("VotesActivity.Title");
   for (const char* picture : {"Alps", "Hills"}) PressOn(ItemNamed(picture), Res::Get("Menu.Vote.Add"));
   const auto choices = [&] { return ada->LastHeard("updateVoteChoices")["choices"]; };
@@ -137,7 +146,7 @@ TEST_F(BeforeAnAudience, ARefreshKeepsThePeopleTheirVoteAndAFilmThatHasEnded) {
   const auto before = Project();
   for (int press = 0; press < 2; ++press) App->Key(Qt::Key_R, Qt::ControlModifier);
   WaitUntil([&] { return Project() && Project() != before && App->TryFind("board"); });
-  AwaitItems(7);
+  AwaitItems(8);
   WaitUntil([&] { return ada->CountHeard("StartActivity") > starts; });
   EXPECT_EQ(Resolve<Sdk::IActivitiesService>()->Session()->Users().Count(), 1);
   EXPECT_EQ(Service.Link(), link);
@@ -150,6 +159,7 @@ TEST_F(BeforeAnAudience, ARefreshKeepsThePeopleTheirVoteAndAFilmThatHasEnded) {
   EXPECT_EQ(winner(), first);
   WaitFor(ada->SendAsync("addVote", JsonObject{{"choiceId", second}}));
   WaitUntil([&] { return winner() == second; });
+  PressOn(ItemNamed("UploadFilesActivity"), "Ada");
   Look("audience-refreshed");
 }
 
@@ -220,11 +230,7 @@ TEST_F(BeforeAnAudience, TheRoomVotesWritesSendsAndPresents) {
   // A picture from a phone.
   UI::BoardItem& inbox = OpenBoardFor("UploadFilesActivity.Title");
   WaitUntil([&] { return bo->LastHeard("StartActivity")["activity"] == Json("UploadFile"); });
-  QFile picture((Samples() / "Showroom/Alps.jpg").ToString());
-  ASSERT_TRUE(picture.open(QFile::ReadOnly));
-  JsonObject file = Service.Keep(picture.readAll(), "image/jpeg");
-  file.Set("name", "From Bo.jpg");
-  send(*bo, "addFile", file);
+  SendPicture(*bo, "From Bo.jpg");
   PressOn(inbox, "Bo");
   Look("audience-files");
   PressOn(inbox, "From Bo");

@@ -41,6 +41,7 @@ void UploadFilesActivity::Join(const std::shared_ptr<IProject>& project) {
   _project = project;
   const auto& items = project->ImportedItems();
   _following = items.CollectionChanged.Subscribe([this](const auto& change) {
+    if (change.Action == Framework::CollectionAction::Reset) return;  // The project closes. It may be opened anew.
     for (const auto& item : change.OldItems) _files.RemoveAll([&](const File& file) { return file->Item == item; });
   });
   for (const File& file : _files.Snapshot())
