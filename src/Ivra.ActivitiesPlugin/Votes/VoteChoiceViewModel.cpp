@@ -1,6 +1,7 @@
 #include "Ivra.ActivitiesPlugin/Votes/VoteChoiceViewModel.h"
 
 #include "Ivra.ActivitiesPlugin/Common/ShownName.h"
+#include "Ivra.Common/Data/ItemLabel.h"
 #include "Ivra.Common/UI/ItemViewModelBase.h"
 #include "Ivra.Framework/Core/Ioc.h"
 
@@ -35,6 +36,8 @@ void VoteChoiceViewModel::Cleanup() {
 }
 
 void VoteChoiceViewModel::followChoice() {
+  if (const auto instance = Resolve<ISessionService>()->TryGetItemInstance(_choice->InstanceId()))
+    SetName(Common::LabelOf(*instance));
   SetThumbnail(PictureSource(QByteArray::fromBase64(_choice->Thumbnail().toLatin1())));
   SetErrorMessage(_choice->ErrorMessage());
   SetIsUpdatingResource(_choice->State() == VoteChoiceState::Updating);

@@ -11,6 +11,8 @@ class VoteChoiceViewModel final : public Ivra::Framework::UI::ViewModelBase {
   Q_OBJECT
   QML_ELEMENT
   QML_UNCREATABLE("The vote's board makes it.")
+  /// The item's.
+  IVRA_READONLY_PROPERTY(QString, Name, name)
   IVRA_READONLY_PROPERTY(Ivra::Framework::PictureSource, Thumbnail, thumbnail)
   IVRA_READONLY_PROPERTY(bool, IsUpdatingResource, isUpdatingResource, false)
   IVRA_READONLY_PROPERTY(QString, ErrorMessage, errorMessage)

@@ -11,11 +11,11 @@ BoardButton {
     property bool wasHeld: false
     signal detailsWanted // who has voted, or what went wrong
 
-    width: 112
-    height: 112
+    width: 140
+    height: 130
     radius: Style.radiusItem
     fill: Style.wash
-    accessibleName: Res.Get("VotesActivity.ShowItem")
+    accessibleName: choice.name || Res.Get("VotesActivity.ShowItem")
     isLongPressEnabled: true
     longPressDurationMs: 800
     onLongPress: { // again and again, until the finger lifts
@@ -25,12 +25,27 @@ BoardButton {
     onPressedChanged: if (pressed) wasHeld = false
     onClicked: if (!wasHeld && !choice.isUpdatingResource && !hasFailed) choice.showInstanceCommand.Execute(root)
 
-    Picture { id: picture; anchors.fill: parent; radius: root.radius; source: root.choice.thumbnail; opacity: root.hasFailed || root.choice.isUpdatingResource ? 0.4 : 1 }
     Plate { anchors.fill: parent; radius: root.radius; rimColor: Style.line }
-    Progress { anchors.centerIn: parent; width: 72; visible: root.choice.isUpdatingResource }
+    Picture {
+        id: picture
+        anchors { fill: parent; margins: Style.gapXS; rightMargin: 52; bottomMargin: 30 } // beside it, the buttons
+        stretch: ImageEx.Uniform
+        radius: Style.gapXS
+        source: root.choice.thumbnail
+        opacity: root.hasFailed || root.choice.isUpdatingResource ? 0.4 : 1
+    }
+    Label {
+        id: title
+        anchors { left: parent.left; right: parent.right; bottom: parent.bottom; margins: Style.gapS; bottomMargin: Style.gapXS }
+        horizontalAlignment: Text.AlignHCenter
+        maximumLineCount: 1
+        text: root.choice.name
+        font: Style.caption
+    }
+    Progress { anchors.centerIn: picture; width: 72; visible: root.choice.isUpdatingResource }
 
     Row {
-        anchors.centerIn: parent
+        anchors.centerIn: picture
         visible: root.hasFailed && !root.choice.isUpdatingResource
         ChromeButton {
             icon: "error_outline"
@@ -55,7 +70,7 @@ BoardButton {
     }
     BoardButton {
         objectName: "votes"
-        anchors { left: parent.left; bottom: parent.bottom; margins: 4 }
+        anchors { horizontalCenter: parent.right; horizontalCenterOffset: -26; bottom: picture.bottom }
         width: Math.max(height, count.implicitWidth + 2 * Style.gapS)
         height: 44
         radius: height / 2

@@ -14,7 +14,7 @@ ActivityBoard {
         id: tiles
         objectName: "choices"
         magnification: root.magnification
-        tile: 120
+        tile: 150
         model: root.viewModel.choices
 
         delegate: Item {

@@ -4,15 +4,10 @@
 #include "Ivra.Core/Items/Item.h"
 #include "Ivra.Framework/Core/Async/Safe.h"
 #include "Ivra.Framework/Core/Ioc.h"
-#include "Ivra.Framework/Services/Res.h"
 #include "Ivra.UI/Controls/Board/Instance/IBoardServices.h"
 #include "Ivra.UI/Controls/Board/Interaction/InteractionManager.h"
 
 namespace Ivra::UI {
-
-QString LabelOf(const IItemInstance& instance) {
-  return instance.Item()->Resource() ? instance.Name() : Res::Get("ItemName." + instance.Name(), instance.Name());
-}
 
 std::shared_ptr<ItemInstanceViewModel> ItemInstanceViewModel::Create(
     const std::shared_ptr<IWorkspaceItemInstance>& instance) {

@@ -1,5 +1,6 @@
 #pragma once
 #include <QtQml/qqmlregistration.h>
+#include "Ivra.Common/Data/ItemLabel.h"
 #include "Ivra.Core.UI/Model/WorkspaceItemInstance.h"
 #include "Ivra.Core/DebugCounter.h"
 #include "Ivra.UI/Controls/Board/Instance/ItemInstancePageViewModel.h"
@@ -9,8 +10,7 @@ namespace Ivra::UI {
 
 class InteractionManager;
 
-/// What users read. An item that is no file is named after its kind, in no language: "CorkBoard".
-QString LabelOf(const IItemInstance& instance);
+using Common::LabelOf;
 
 /// One item on the board: its look, its menu, what it is attached to and what is attached to it, and its closing.
 class ItemInstanceViewModel final : public Ivra::Framework::UI::ViewModelBase {

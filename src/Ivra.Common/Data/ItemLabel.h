@@ -1,0 +1,9 @@
+#pragma once
+#include "Ivra.Sdk/Project/IItemInstance.h"
+
+namespace Ivra::Common {
+
+/// What users read. An item that is no file is named after its kind, in no language: "CorkBoard".
+QString LabelOf(const Sdk::IItemInstance& instance);
+
+}  // namespace Ivra::Common
