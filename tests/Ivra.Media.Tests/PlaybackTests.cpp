@@ -120,6 +120,19 @@ TEST(Playback, WaitsAtItsEndAndThenPlaysAnew) {
   EXPECT_EQ(show->Position(), 1s);
 }
 
+TEST(Playback, ThatComesBackBetweenTwoEntriesPlaysTheNext) {
+  Show show(2, playing);
+  show.Clock.Advance(12s);
+  show.Player.At -= 40ms;  // Where the last frame begins.
+  show->StartPaused(show->Position());
+  show.Clock.Advance(1s);
+  EXPECT_EQ(show->State(), PlaylistBreak);
+  show->Play();
+  show.Clock.Advance(1s);
+  EXPECT_EQ(show->SourceIndex(), 1);
+  EXPECT_EQ(show->State(), Playing);
+}
+
 TEST(Playback, SeeksOverTheWholeList) {
   const struct {
     Milliseconds Target;
@@ -132,6 +145,7 @@ TEST(Playback, SeeksOverTheWholeList) {
     show.Clock.Advance(100ms);
     EXPECT_EQ(show->SourceIndex(), step.Index) << step.Target.count();
     EXPECT_EQ(show.Player.At, step.Within) << step.Target.count();
+    EXPECT_EQ(show->State(), Paused) << "it stands there, and doesn't wait for its beginning";
   }
   show->JumpNext();
   EXPECT_EQ(show->SourceIndex(), 0);

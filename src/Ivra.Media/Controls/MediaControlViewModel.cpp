@@ -13,6 +13,9 @@
 namespace Ivra::Media {
 namespace {
 
+// How the film was left, in its instance's data. Muting and pausing are no changes of the project.
+constexpr char mutedKey[] = "video.isMuted";
+/// False for one that stands still. One that plays has none, and so begins anew: but after `StoreRun`, it goes on.
 constexpr char hasPlayedKey[] = "video.hasPlayed";
 
 }  // namespace
@@ -44,28 +47,31 @@ void MediaControlViewModel::OnCleanup() {
 }
 
 void MediaControlViewModel::Start() {
-  if (!_hasPlayed) return Playback().Start();
+  const auto hasPlayed = Instance().Data().TryGetValue<bool>(hasPlayedKey);
+  if (!hasPlayed) return Playback().Start();
   Playback().StartPaused(StoredPosition(Instance()).value_or(0ms));
-  if (*_hasPlayed) Playback().Play();
+  if (*hasPlayed) Playback().Play();
 }
 
 void MediaControlViewModel::StoreRun() {
-  if (Playback().State() == PlayerState::None) return;
-  const bool isOver = Playback().State() == PlayerState::Ended;
-  StorePosition(Instance(), isOver ? Playback().Duration() : Playback().Position());
+  const PlayerState state = Playback().State();
+  if (state == PlayerState::None || state == PlayerState::Error) return;
+  StorePosition(Instance(), Playback().Position());
   const QScopedValueRollback isModified(Instance().Data().Modified);
-  Instance().Data().SetValue(hasPlayedKey, Playback().State() == PlayerState::Playing);
+  Instance().Data().SetValue(hasPlayedKey, state == PlayerState::Playing);
 }
 
 void MediaControlViewModel::joinInstance() {
   MetadataContainer& data = Instance().Data();
   const PlayableControls& controls = Playback().Controls();
   {
-    const QScopedValueRollback isModified(data.Modified);            // Opening a film changes nothing.
-    if (data.HasValue(PlayerStateKey)) data.Remove(PlayerStateKey);  // That of the day on which it was saved.
+    const QScopedValueRollback isModified(data.Modified);  // Opening a film changes nothing.
+    // Closed, and now chosen by its tile, it begins anew. The history gives it back as it was left.
+    const auto& from = Instance().ShowSource();
+    if (!data.HasValue(PlayerStateKey) && from && from->Source == InitialStateSource::UserInteraction)
+      for (const char* key : {mutedKey, hasPlayedKey}) data.Remove(key);
+    data.Remove(PlayerStateKey);  // That of the day on which it was saved.
     if (controls.IsLoopingEnabled) data.ChangeValue(LoopKey, true);
-    _hasPlayed = data.TryGetValue<bool>(hasPlayedKey);
-    if (_hasPlayed) data.Remove(hasPlayedKey);
   }
   if (controls.AddActions && !(controls.AlwaysHideControls && controls.AutoPlay)) {
     EnsureLoopAction(Instance());
@@ -93,24 +99,25 @@ void MediaControlViewModel::joinBar() {
   _ownBar = MakeShared<ControlBarViewModel>(Playback().Controls().AlwaysShowControls);
   ControlBarViewModel& bar = *_ownBar;
   bar.SetHasAudio(true);
-  bar.SetIsMuted(Playback().Controls().Mute);
+  bar.SetIsMuted(Instance().Data().GetValue(mutedKey, Playback().Controls().Mute));
+  _running->Player->SetMuted(bar.IsMuted());
   if (Playback().Sources().IsPlaylist) {
     QStringList names;
     for (const auto& entry : Playback().Sources().Entries) names += NameOf(*entry);
     bar.SetSources(names);
   }
 
-  Listening += bar.RegisterPropertyChanged(&ControlBarViewModel::isMutedChanged,
-                                           [this] { _running->Player->SetMuted(Bar()->IsMuted()); });
+  Listening += bar.RegisterPropertyChanged(&ControlBarViewModel::isMutedChanged, [this] {
+    _running->Player->SetMuted(Bar()->IsMuted());
+    const QScopedValueRollback isModified(Instance().Data().Modified);
+    Instance().Data().SetValue(mutedKey, Bar()->IsMuted());
+  });
   Listening += bar.SeekRequested.Subscribe([this](Milliseconds position) { Playback().Seek(position); });
   Listening += bar.SourceChosen.Subscribe([this](int index) { Playback().JumpTo(index); });
   Listening += bar.NextRequested.Subscribe([this] { Playback().JumpNext(); });
   Listening += bar.PreviousRequested.Subscribe([this] { Playback().JumpPrevious(); });
 
-  const auto showTime = [this] {
-    const bool isOver = Playback().State() == PlayerState::Ended;
-    Bar()->ShowTime(isOver ? Playback().Duration() : Playback().Position(), Playback().Duration());
-  };
+  const auto showTime = [this] { Bar()->ShowTime(Playback().Position(), Playback().Duration()); };
   for (const Event<>* event : {&Playback().SourceChanged, &Playback().MediaOpened, &Playback().MediaPositionChanged,
                                &Playback().MediaProgressTicked})
     Listening += event->Subscribe(showTime);
@@ -159,8 +166,13 @@ void MediaControlViewModel::showState() {
   if (hasFailed) SetIsDownloading(false);
   SetFailure(hasFailed ? Res::Get(hasSource ? "Media.CannotBePlayed" : "Media.NothingToPlay") : QString());
   SetFailureAdvice(hasFailed && hasSource ? Res::Get("Media.CannotBePlayed.Advice") : QString());
-  const QScopedValueRollback isModified(Instance().Data().Modified);  // It is never restored.
-  Instance().Data().SetValue(PlayerStateKey, Playback().State());
+  MetadataContainer& data = Instance().Data();
+  const QScopedValueRollback isModified(data.Modified);
+  data.SetValue(PlayerStateKey, Playback().State());
+  if (Playback().State() == PlayerState::Playing)
+    data.Remove(hasPlayedKey);
+  else if (!Instance().InteractionState().IsClosing)  // That has paused it, and nobody else.
+    StoreRun();
 }
 
 void MediaControlViewModel::FitFramesTo(QQuickItem* screen) {

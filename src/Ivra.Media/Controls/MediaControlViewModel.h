@@ -39,7 +39,8 @@ class MediaControlViewModel : public Ivra::Common::ItemViewModelBase {
 
   FrameStream* Frames() { return &_frames; }
 
-  /// At the beginning; or where it was, and only if it played, when its project has just been opened anew.
+  /// At the beginning, as the settings say. Or, where the instance was shown before, as it was left: what stood still
+  /// does so at its frame.
   void Start();
   /// See `Sdk::IOngoing`.
   void StoreRun();
@@ -78,7 +79,6 @@ class MediaControlViewModel : public Ivra::Common::ItemViewModelBase {
   std::shared_ptr<Running> _running;
   const std::shared_ptr<IFilmProjection> _projection;
   std::shared_ptr<ControlBarViewModel> _ownBar;
-  std::optional<bool> _hasPlayed;  // Until its project was opened anew.
   QPointer<QQuickItem> _screen;
 };
 

@@ -34,8 +34,8 @@ void Playback::Start(Milliseconds position) {
 void Playback::StartPaused(Milliseconds position) {
   Start(position);
   _startsByItself = false;
-  _isAtEnd = Duration() > 0ms && position >= Duration();
-  stopIn(_isAtEnd ? Ended : Paused);
+  _isAtEnd = Source() && lengthOf(_index) > 0ms && position >= startOf(_index + 1);
+  stopIn(!_isAtEnd ? Paused : NextSource() ? PlaylistBreak : Ended);
 }
 
 void Playback::Play() {
@@ -54,7 +54,7 @@ void Playback::Pause() {
 
 void Playback::Seek(Milliseconds position) {
   if (!Source() || position < 0ms || position > Duration()) return;
-  if (_state == Ended || _state == PlaylistBreak) setState(Paused);
+  if (_state == None || _state == Ended || _state == PlaylistBreak) setState(Paused);
   if (_state == Error || position < startOf(_index) || position > startOf(_index + 1)) {
     Start(position);
     return MediaPositionChanged.Raise();

@@ -38,7 +38,8 @@ class Playback {
   std::shared_ptr<IPlayableMedia> Source() const { return entryAt(_index); }
   std::shared_ptr<IPlayableMedia> NextSource() const { return entryAt(_index + 1); }
   bool IsOpening() const { return _isOpening; }
-  Milliseconds Position() const { return startOf(_index) + _player.Position(); }
+  /// A player may stop short of an entry's end. This doesn't.
+  Milliseconds Position() const { return _isAtEnd ? startOf(_index + 1) : startOf(_index) + _player.Position(); }
   Milliseconds Duration() const { return startOf(_sources.Entries.size()); }
 
   Event<PlayerState> PlayerStateChanged;

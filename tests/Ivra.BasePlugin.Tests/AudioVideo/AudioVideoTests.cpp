@@ -240,19 +240,56 @@ TEST_F(Films, OpenAgainOnTheFrameThatWasDrawnOnAndChangeNothing) {
   EXPECT_FALSE(Board.Project->ModifiedSinceLastSave());
 }
 
-TEST_F(Films, StayStoppedHoweverOftenTheirProjectIsOpenedAnew) {
+TEST_F(Films, StandStillAndMutedAtTheirFrameUntilTheirTileIsTapped) {
   Board.Project.Write("light.mp4", TrafficLight());
+  Board.Project.Write("light_meta.json", R"({"video": {"loop": true}})");  // So that it plays whenever somebody looks.
   Show("light.mp4");
   WaitForState(PlayerState::Playing);
   Invoke("playPause");
-  for (int returns = 0; returns < 2; ++returns) {
-    WaitForState(PlayerState::Paused);
-    ViewOf(Film->Root())->StoreRun();
+  SeekTo(0.5);
+  ViewOf(Film->Root())->Control()->Bar()->ToggleMute();
+
+  const AppService& app = Board.Project.App();
+  const auto reopen = [&] {
     Board.Project.SaveAndReopen();
     Board.ShowAnew();
-    Film = &Board->AllItems().front()->Instance();
+  };
+  const auto close = [&] {
+    const auto instance = Film->Instance();
+    Film->RequestClose();
+    WaitUntil([&] {
+      Board.Rest();
+      return !Board.Project->IsRootWorkspaceInstance(*instance);
+    });
+    return instance;
+  };
+  const struct {
+    const char* Why;
+    std::function<void()> Return;
+    bool Plays = false;
+  } cases[] = {
+      {"saved", reopen},
+      {"saved again", reopen},
+      {"duplicated",
+       [&] {
+         WaitFor(app.DuplicateInstanceAndShowAsync(Film->Root()));
+         close();
+       }},
+      {"from the history", [&] { app.ShowItemInstance(close(), ItemInstanceShowSource{InitialStateSource::History}); }},
+      {"by its tile", [&] { app.ShowItem(close()->Item(), ItemInstanceShowSource()); }, true},
+      {"played when it was closed",
+       [&] { app.ShowItemInstance(close(), ItemInstanceShowSource{InitialStateSource::History}); }, true},
+  };
+  for (const auto& c : cases) {
+    SCOPED_TRACE(c.Why);
+    c.Return();
+    Settle();
+    Film = &Board->AllItems().back()->Instance();
+    WaitForState(c.Plays ? PlayerState::Playing : PlayerState::Paused);
+    EXPECT_EQ(ViewOf(Film->Root())->Control()->Bar()->IsMuted(), !c.Plays);
+    const auto frames = ViewOf(Film->Root())->Control()->Frames();
+    if (!c.Plays) WaitUntil([&] { return ColorName(frames->Newest().pixelColor(9, 9)) == "green"; });
   }
-  WaitForState(PlayerState::Paused);
 }
 
 TEST_F(Films, ThatHaveEndedPlayAnewHoweverOftenTheirProjectIsOpenedAnew) {
