@@ -309,6 +309,18 @@ TEST_F(Films, ThatHaveEndedPlayAnewHoweverOftenTheirProjectIsOpenedAnew) {
   WaitForColor("red");
 }
 
+TEST_F(Films, OfMpegStandAtTheirLastFrame) {
+  // Without the noise, the last key frame would lie close to the end.
+  const char* noisy =
+      "-filter_complex color=red:s=160x90:d=6[r];color=blue:s=160x90:d=2[b];[r][b]concat=n=2,fps=25,"
+      "noise=alls=20:allf=t;sine=d=8 -b:v 4M";
+  Board.Project.Write("film.mpg", MakeClip("mpg", noisy));
+  Board.Project.Write("film_meta.json", Waiting);
+  Show("film.mpg");
+  ViewOf(Film->Root())->Control()->Playback().StartPaused(8s);
+  WaitForColor("blue");
+}
+
 TEST_F(Films, InAFolderFollowOneAnotherInTheirOwnShapes) {
   Board.Project.Write("tour.video/1 - Phone.mp4", PhoneClip());
   Board.Project.Write("tour.video/2 - Notes.txt", "not played");

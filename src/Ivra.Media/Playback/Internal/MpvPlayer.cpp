@@ -53,6 +53,9 @@ class MpvPlayer final : public QObject, public IMediaPlayer {
       const auto stream = co_await OpenForStreamingAsync(file);
       if (run.stop_requested()) co_return;
       _stream = stream;
+      // These have no index: a seek may land behind the key frame that it needs, and then no frame comes.
+      const bool hasIndex = !QStringList{".mpg", ".mpeg", ".ts"}.contains(file->FileType());
+      _engine->Set("hr-seek-demuxer-offset", hasIndex ? "0" : "2");  // Seconds.
       _load = _awaited = _engine->Load(stream->Blocking(), _position);
       _phase = Phase::Loading;
       readNews();  // An engine that could not start has said so once.
