@@ -162,6 +162,7 @@ TEST_F(Films, PlayAndPauseWithoutAChangeOfTheProject) {
   Board.Project.Write("light_meta.json", Waiting);
   Show("light.mp4");
   WaitForColor("red");
+  WaitUntil([this] { return !ViewOf(Film->Root())->Control()->Playback().IsOpening(); });
   Board.Project->MarkUnmodified();
   for (const PlayerState state : {PlayerState::Playing, PlayerState::Paused}) {
     Invoke("playPause");
