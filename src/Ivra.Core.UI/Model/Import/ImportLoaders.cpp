@@ -103,7 +103,7 @@ Task<File> writeAndPlaceAsync(File temporary, WriteContent write, ImportTarget t
   co_return co_await copyAsync(temporary, target);
 }
 
-ImportLoader throughTemporaryFile(Logger log, WriteContent write) {
+ImportLoader throughTemporaryFile(Logger log, WriteContent write, bool isNamedHere = true) {
   const auto importAsync = [](WriteContent write, ImportTarget target) -> Task<File> {
     const File temporary = co_await FolderAt(ApplicationData::TemporaryFolder())
                                ->CreateFileAsync("tempImportFile" + ExtensionOf(target.FileName),
@@ -113,7 +113,7 @@ ImportLoader throughTemporaryFile(Logger log, WriteContent write) {
     co_await Safe::Check([temporary] { return temporary->DeleteAsync(); }, "ImportLoader").RunAsync();
     co_return co_await placing;
   };
-  return {log, std::bind_front(importAsync, std::move(write))};
+  return {.Log = log, .ImportAsync = std::bind_front(importAsync, std::move(write)), .IsNamedHere = isNamedHere};
 }
 
 /// `read` gives the next bytes, and none at the end.
@@ -361,14 +361,15 @@ void GiveBack(const FilePath& file, const FilePath& takenFrom) {
 
 ImportLoader StreamItemLoader(std::shared_ptr<ByteStream> stream) {
   static constexpr Logger log{"ImportLoader(Stream)"};
-  return throughTemporaryFile(log, [stream, start = stream->Position()](Stream output, ImportTarget target) {
+  const auto write = [stream, start = stream->Position()](Stream output, ImportTarget target) {
     log.Info("Writing stream to temp file");
     stream->Seek(start);  // A run that was cancelled may have read some.
     const auto read = [stream, token = target.Progress.CancellationToken] {
       return stream->ReadAsync(BufferSize, token);
     };
     return copyStreamAsync(log, read, output, {}, target.Progress);
-  });
+  };
+  return throughTemporaryFile(log, write, /*isNamedHere=*/false);
 }
 
 ImportLoader BitmapImportLoader(std::shared_ptr<ByteStream> bitmap) {
@@ -386,7 +387,8 @@ ImportLoader UriLinkImportLoader(QUrl uri) {
 
 ImportLoader UriFileImportLoader(std::shared_ptr<Framework::HttpClientService> http, QUrl uri,
                                  std::optional<qint64> expectedSize, Guard guard) {
-  return throughTemporaryFile(downloadLog, std::bind_front(downloadAsync, http, uri, expectedSize, guard));
+  return throughTemporaryFile(downloadLog, std::bind_front(downloadAsync, http, uri, expectedSize, guard),
+                              /*isNamedHere=*/false);
 }
 
 ImportLoader CaptureItemViewLoader(RenderItemView render) {

@@ -32,6 +32,8 @@ struct ImportLoader {
   std::optional<FilePath> TakenFrom = {};
   /// What a copy is made of, to be shown until it is there.
   std::shared_ptr<IIvraFile> Original = {};
+  /// No user has chosen its name: a colleague's next one would be called the same.
+  bool IsNamedHere = false;
 };
 
 ImportLoader CopyFileImportLoader(std::shared_ptr<IIvraFile> file);

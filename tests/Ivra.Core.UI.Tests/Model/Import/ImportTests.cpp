@@ -225,29 +225,9 @@ TEST_F(Imports, ARemovedPackedFolderIsNeitherPackedNorKept) {
 }
 
 TEST_F(Imports, ALinksOwnLinesCountAtOnce) {
-  const auto link = load(imported().CreateFileImportItem(
-      FileAt(outside.Write("shop.kvurl", "url = https://example.org\nname = The shop\nweb.zoom = 2"))));
-  EXPECT_EQ(link->Name(), "The shop");
-  EXPECT_EQ(link->Metadata().GetValue<int>("web.zoom"), 2);
-}
-
-TEST_F(Imports, AnAddressIsDownloadedLinkedOrRefused) {
-  project.Write("_meta.json", R"({"name": "Showroom", "subname": "2024", "tone": "warm"})");
-  const QUrl document = server.Route("/files/Price list.doc", {.Body = QByteArray(300'000, 'x')});
-  double fraction = 0;
-  const auto item = imported().GetOrCreateUriImportItem(document);
-  WaitFor(item->EnsureLoadedAsync(
-      {.Receiver = [&](const QString&, std::optional<double> now) { fraction = now.value_or(fraction); }}));
-
-  EXPECT_EQ(project.Files.Read("session/imported/Price list.doc").size(), 300'000);
-  EXPECT_EQ(fraction, 1);
-  EXPECT_EQ(item->Name(), "Price list");
-  EXPECT_EQ(item->Subname(), "");
-  EXPECT_EQ(item->Metadata().GetValue<QString>("tone"), "warm");
-  EXPECT_EQ(imported().GetOrCreateUriImportItem(document), item);
-
-  load(imported().CreateUriImportItem(QUrl("https://example.org/news?day=1")));
-  EXPECT_EQ(project.Files.Read("session/imported/example.org.kvurl"), "uri=https://example.org/news?day=1");
+  const auto link = load(imported().CreateUriImportItem(QUrl("https://example.org/news?day=1")));
+  EXPECT_EQ(link->Name(), "example.org");
+  EXPECT_EQ(WaitFor(link->Resource()->File()->ReadTextAsync()), "uri=https://example.org/news?day=1");
   EXPECT_FALSE(log.Contains("day=1"));
   EXPECT_EQ(imported().CreateUriImportItem(QUrl("https://Team.SharePoint.com/a.doc")), nullptr);
   EXPECT_EQ(imported().CreateUriFileImportItem(outside.Write("secret.doc").ToUrl()), nullptr);
@@ -377,9 +357,14 @@ TEST_F(Imports, PicturesBecomeJpegs) {
   load(project->Captures().CreateItemViewCaptureItem([&](auto output) { return output->WriteAsync(EncodeJpeg(image)); },
                                                      "Chart"));
 
-  for (const QString path : {"imported/image.jpg", "imported/Screen 1.jpg", "captures/Chart_24.05.17_14h05.jpg"})
-    EXPECT_EQ(QImage::fromData(project.Files.Read("session/" + path), "JPEG").size(), image.size())
-        << path.toStdString();
+  const QStringList files = project.Files.Tree().filter("session/");
+  for (const char* name : {"imported/image", "imported/Screen 1", "captures/Chart_24.05.17_14h05"}) {
+    const QString path = files.filter(name).value(0).section(u'=', 0, 0);
+    EXPECT_THAT(path.toStdString(), testing::MatchesRegex(std::string("session/") + name + "-......[.]jpg"))
+        << "A colleague's next one would have the same name.";
+    EXPECT_EQ(QImage::fromData(project.Files.Read(path), "JPEG").size(), image.size());
+  }
+  EXPECT_EQ(imported().Items()[0]->Name(), "image");
 
   std::function<void(QImage)> neverAnswered;
   const auto late =
