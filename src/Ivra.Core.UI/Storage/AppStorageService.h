@@ -103,8 +103,6 @@ class AppStorageService {
   /// This and the mark do nothing for a project that is closed, or whose session is not the current one.
   Task<> WriteCurrentProjectStateAsync(std::shared_ptr<Project> project);
   Task<> MarkCurrentProjectAsSafeAsync(std::shared_ptr<Project> project);
-  /// Whether the universe of that recovered work was missing at its last recovery too.
-  bool HasWaitedForUniverse(const Project& project) const;
   /// Deletes the session of a project that was closed; never fails. To keep a session, mark it safe, close the
   /// project, and don't call this. Work that was recovered but never opened is kept for the next start.
   Task<> ClearCurrentProjectAsync();

@@ -324,10 +324,9 @@ TEST_F(Recovery, KnowsTheUniverseThatComesLate) {
   Crash();
 
   pullDrive();
-  for (const bool hasWaited : {false, true}) {
+  for (int start = 0; start < 2; ++start) {
     EXPECT_THAT(recoveredBoard(), IsEmpty());
     EXPECT_EQ(Current->MissingUniverse(), Universe->UId());
-    EXPECT_EQ(Storage->HasWaitedForUniverse(*Current), hasWaited);
     BackUp();
     Crash();
   }

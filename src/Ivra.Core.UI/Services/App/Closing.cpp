@@ -2,15 +2,10 @@
 #include "Ivra.Core.UI/Model/PendingInput.h"
 #include "Ivra.Core.UI/Services/App/ProjectLife.h"
 #include "Ivra.Core.UI/Services/Settings/SettingsService.h"
-#include "Ivra.Core.UI/Services/Sources/UniverseService.h"
 #include "Ivra.Core.UI/Storage/Projects/ProjectFileInfo.h"
-#include "Ivra.Core.UI/Storage/Universes/LocalUniverseSourceStore.h"
-#include "Ivra.Core/IvraUri.h"
-#include "Ivra.Framework/Core/Async/ResultOr.h"
 #include "Ivra.Framework/Core/Async/TaskExtensions.h"
 #include "Ivra.Framework/Services/IUIService.h"
 #include "Ivra.Framework/Services/Res.h"
-#include "Ivra.Framework/Storage/AskDisk.h"
 #include "Ivra.Framework/Storage/IIvraCloudItem.h"
 #include "Ivra.Sdk/Activities/ICoreActivitiesService.h"
 
@@ -28,17 +23,6 @@ Task<std::shared_ptr<IUniverseInfo>> lookAgainAsync(std::shared_ptr<IUniverseInf
     cloud->SetCacheStrategy(CloudFolderCacheStrategy::PreferCloud);
   }
   co_return found;
-}
-
-/// Whether its location answers, and does not have it.
-Task<bool> isUniverseGoneAsync(QString uid) {
-  const auto source = Resolve<UniverseService>()->GetSourceByPath(uid);
-  const auto location = source ? co_await source->GetFolderAsync() : nullptr;
-  if (!location) co_return false;
-  const QString name = IvraUri::GetUnescapedPart(uid, 2);
-  if (const auto path = location->DiskPath()) co_return co_await LookForAsync(*path / name) == Presence::Deleted;
-  const auto universes = co_await WithTimeout(location->GetFoldersAsync(), 10s, "The location does not answer.");
-  co_return std::ranges::none_of(universes, [&](const auto& universe) { return universe->Name() == name; });
 }
 
 }  // namespace
@@ -111,12 +95,6 @@ Task<> ProjectLife::RefreshUniverseAsync() {
   description.IsKioskDefault = project->IsKioskDefault();
   open(std::move(description));
   unlessReopened.dismiss();
-}
-
-Task<bool> ProjectLife::MayHaveLostUniverseAsync() const {
-  const std::shared_ptr<Project> project = RequireProject();
-  if (_storage->HasWaitedForUniverse(*project)) co_return true;
-  co_return co_await ResultOr(isUniverseGoneAsync(project->MissingUniverse()), false);
 }
 
 }  // namespace Ivra::Core::UI

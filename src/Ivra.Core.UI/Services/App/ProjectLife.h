@@ -65,9 +65,6 @@ class ProjectLife : public std::enable_shared_from_this<ProjectLife> {
   /// Closes the project and opens it again with its unsaved work, to be prepared. The audience stays, and what runs
   /// goes on. Where its universe is gone or the work cannot be written, it fails and the project stays open.
   Task<> RefreshUniverseAsync();
-  /// Whether recovered work may wait for its universe in vain: its location is there without it, or it has waited
-  /// before. Never fails.
-  Task<bool> MayHaveLostUniverseAsync() const;
 
   // For the project page.
   void RequestCloseProject() const {

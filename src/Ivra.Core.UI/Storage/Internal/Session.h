@@ -32,8 +32,6 @@ class Session : public std::enable_shared_from_this<Session> {
   bool IsUnusable = false;
   /// Its project has nothing unsaved but the history, which only sessions hold.
   bool IsUnchanged = false;
-  /// Its universe was missing already when the program ended with it before.
-  bool HasWaited = false;
   /// Of its owner's imports.
   Subscriptions ImportsHeard;
 

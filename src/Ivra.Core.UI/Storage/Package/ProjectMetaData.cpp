@@ -55,7 +55,6 @@ struct StoredMetaData : ProjectMetaData {
     field("FolderId", self.FolderId);
     field("Unsafe", self.Unsafe);
     field("EarlyEnds", self.EarlyEnds);
-    field("AwaitsUniverse", self.AwaitsUniverse);
     field("Project", self.Project);
     field("CreatedBy", self.CreatedBy);
     field("LastModifiedBy", self.LastModifiedBy);

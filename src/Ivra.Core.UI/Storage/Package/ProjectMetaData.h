@@ -38,8 +38,6 @@ struct ProjectMetaData {
   bool Unsafe = false;
   /// Only in a session: how often in a row it has been recovered, and the program has ended before it was safe again.
   int EarlyEnds = 0;
-  /// Only in a session: it holds recovered work whose universe was missing.
-  bool AwaitsUniverse = false;
   UserInfos CreatedBy;
   UserInfos LastModifiedBy;
 

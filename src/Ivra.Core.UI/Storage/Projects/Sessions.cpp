@@ -363,15 +363,8 @@ Task<> AppStorageService::MarkCurrentProjectAsSafeAsync(std::shared_ptr<Project>
   const auto session = sessionOf(*project);
   if (!session) co_return;
   session->IsUnchanged = !project->IsCrashed() && !project->ModifiedSinceLastSave();
-  ProjectMetaData meta = ProjectMetaData::Of(*project);
-  meta.AwaitsUniverse = project->IsCrashed() && !project->MissingUniverse().isEmpty();
-  co_await session->WriteMetaDataAsync(*project, meta);
+  co_await session->WriteMetaDataAsync(*project, ProjectMetaData::Of(*project));
   session->KeepSharedFiles(*project);
-}
-
-bool AppStorageService::HasWaitedForUniverse(const Project& project) const {
-  const auto session = sessionOf(project);
-  return session && session->HasWaited;
 }
 
 Task<> AppStorageService::ClearCurrentProjectAsync() {
@@ -410,7 +403,6 @@ Task<std::optional<ProjectInfo>> AppStorageService::RecoverLastProjectAsync(Find
   session->PagesId = work->Meta.PagesId;
   session->Unclaimed = work->Meta;
   session->IsUnchanged = isOurs && kept->IsUnchanged && (file || !work->Place);
-  session->HasWaited = isOurs ? kept->HasWaited : work->Meta.AwaitsUniverse;
   _session = session;
 
   ProjectInfo project = DescribeProject(work->Meta, universe ? universe : nowhere, file);

@@ -5,6 +5,7 @@
 #include "Ivra.Framework/Storage/Zip/ZipWriter.h"
 #include "Ivra.Sdk/Settings/Settings.h"
 #include "Ivra.UI/Activation/Activations.h"
+#include "Ivra.UI/Items/Blanksheet/BlanksheetPlugin.h"
 #include "Ivra.UI/Pages/Project/SideBar/Settings/SettingsPanelViewModel.h"
 #include "Ivra.UI/Services/Dialogs/DialogService.h"
 #include "Ivra.UI/Services/Shell/NoticeService.h"
@@ -263,7 +264,8 @@ TEST_F(LeavingAProject, WithItsDriveAwayItIsSavedOnThisComputerAndTheBoardStays)
   EXPECT_TRUE(Disk::Exists(package.Parent() / "imported/Pier.png"));
 }
 
-TEST_F(LeavingAProject, RecoveredWorkWaitsForItsUniverseUnlessSomebodyGoesOnWithIt) {
+TEST_F(LeavingAProject, RecoveredWorkWaitsForItsUniverseWithWhatIsAddedMeanwhile) {
+  _app.Project.Register<Items::BlanksheetPlugin>();
   openAndChange();
   WaitFor(service().CloseProjectAsync(UnsavedWork::Keep));
   const QString location = _app.Project.Folder().Parent().ToString();
@@ -273,12 +275,15 @@ TEST_F(LeavingAProject, RecoveredWorkWaitsForItsUniverseUnlessSomebodyGoesOnWith
   _app.OpenCurrent();
   EXPECT_TRUE(Resolve<NoticeService>()->Message().contains("start Kova again"));
   _app.SavePicture("universe-away");
-  EXPECT_EQ(WaitFor(requestClose()), RequestCloseResult::ExitWithoutSaving);
+  service().ShowItem(_app.Project->GetOrCreatePluginItem<Items::BlanksheetExtension>(Items::BlanksheetPlugin::Id));
+  auto closing = requestClose();
+  tap("Keep");
+  EXPECT_EQ(WaitFor(closing), RequestCloseResult::ExitWithoutSaving);
 
   QDir().rename(location + "-away", location);
   service().OpenProject(WaitFor(service().RecoverLastProjectAsync()).value());
-  EXPECT_EQ(_app.OpenCurrent().Project()->Workspace().Count(), 1);
-  const auto closing = requestClose();
+  EXPECT_EQ(_app.OpenCurrent().Project()->Workspace().Count(), 2);
+  closing = requestClose();
   tap("Don’t save");
   EXPECT_EQ(WaitFor(closing), RequestCloseResult::ExitWithoutSaving);
   EXPECT_FALSE(WaitFor(service().RecoverLastProjectAsync()));

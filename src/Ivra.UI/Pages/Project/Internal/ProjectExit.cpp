@@ -89,14 +89,14 @@ Task<RequestCloseResult> ProjectExit::RequestCloseAsync(std::shared_ptr<IAppActi
 
 Task<RequestCloseResult> ProjectExit::askAndCloseAsync(QString reason) {
   const QString closing = Res::Get("ProjectPage.SaveRequest.Closing");
-  const bool isSaved = !_project->ModifiedSinceLastSave();
-  if (isSaved && _project->IsCrashed()) {  // Its universe is missing.
+  if (_project->IsCrashed() && !_project->MissingUniverse().isEmpty()) {
     const std::optional<UnsavedWork> choice = co_await chooseWhetherToWaitAsync(reason);
     co_return choice ? co_await closeWithoutSavingAsync(closing, *choice) : onCancel();
   }
   if (Resolve<ISettings>()->Get(Settings::Workspace::DisableSaving))
     co_return co_await closeWithoutSavingAsync(closing);
 
+  const bool isSaved = !_project->ModifiedSinceLastSave();
   const bool historyIsWrittenOn = hasWrittenOnHistory(*_project);
   if (isSaved && historyIsWrittenOn && !co_await askWhetherToLeaveHistoryAsync(reason)) co_return onCancel();
   if (isSaved) co_return co_await closeWithoutSavingAsync(closing);
@@ -111,7 +111,6 @@ Task<RequestCloseResult> ProjectExit::askAndCloseAsync(QString reason) {
 
 /// Recovered work waits for its universe, but not for ever.
 Task<std::optional<UnsavedWork>> ProjectExit::chooseWhetherToWaitAsync(QString reason) const {
-  if (!co_await _app->MayHaveLostUniverseAsync()) co_return UnsavedWork::Keep;
   const QString universe = Core::IvraUri::GetUnescapedPart(_project->MissingUniverse(), 2);
   const DialogResult choice = co_await Resolve<IDialogService>()->AskAsync(
       {.Title = Res::Get("ProjectPage.LostUniverse.Title"),
@@ -218,6 +217,7 @@ Task<> ProjectExit::saveAsync(Destination destination, UIProgress progress) {
 
 Task<RequestCloseResult> ProjectExit::closeWithoutSavingAsync(QString loadingText, UnsavedWork work) {
   logQuitting("Project.Quit.NoSave");
+  if (work == UnsavedWork::Keep) endStrokes(*_project);
   co_await Resolve<ITaskService>()->CheckWithLoadingAsync([&] { return _app->CloseProjectAsync(work); }, loadingText);
   co_return RequestCloseResult::ExitWithoutSaving;
 }
