@@ -5,6 +5,7 @@
 #include "Ivra.Core/Actions/MenuAction.h"
 #include "Ivra.Core/Resources/ResourceService.h"
 #include "Ivra.Framework/Core/Json/JsonText.h"
+#include "Ivra.Framework/Storage/Disk/Disk.h"
 #include "Ivra.Sdk/Plugins/ISlideshowIOPlugin.h"
 #include "Ivra.Sdk/Services/IExternalAppService.h"
 #include "Support/LogRecorder.h"
@@ -78,8 +79,8 @@ class Sources : public testing::Test {
   }
 
   static void nameInSettings(const FilePath& folder) {
-    const MetadataContainer layer(
-        JsonObject{{"kova", JsonObject{{"sources", JsonObject{{"local", JsonArray{"/nowhere", folder.ToString()}}}}}}});
+    const MetadataContainer layer(JsonObject{
+        {"kova", JsonObject{{"sources", JsonObject{{"local", JsonArray{"no whole path", folder.ToString()}}}}}}});
     Resolve<SettingsService>()->SetCurrentSource(&layer);
   }
 
@@ -97,9 +98,10 @@ TEST_F(Sources, LoadInTheirOrderAndFoldersComeBackUntilTheyAreRemoved) {
     WaitFor(registry().AddCustomLocalSourceAsync(disk.MakeFolder(folder)));
   EXPECT_THROW(WaitFor(registry().AddCustomLocalSourceAsync(disk / "Missing")), Exception);
 
+  Framework::Disk::Delete(disk / "Shows");  // As a stick that is not plugged in yet, while others are.
   services.Crash();
   services.Register<CloudPlugin>();
-  nameInSettings(disk.MakeFolder("Company"));
+  nameInSettings(disk / "Company");
   Resolve<FakeDriveWatcher>()->Present["usb"] = disk.MakeFolder("Stick").ToString();
   EXPECT_THAT(loadedNames(),
               ElementsAre("Samples", "Documents", "Work", "Shows", "Company", "Stick", "Ax", "Ay", "By"));
@@ -171,16 +173,6 @@ TEST_F(Sources, OnlyADefaultThatIsGoneForGoodIsForgotten) {
     loadedNames();
     EXPECT_EQ(Resolve<ISettings>()->Get(Settings::Start::Sources::Default).isEmpty(), c.IsForgotten) << c.Why;
   }
-}
-
-TEST_F(Sources, AFolderOfTheSettingsIsListedOnceItIsThere) {
-  nameInSettings(disk / "Share");
-  EXPECT_THAT(loadedNames(), ElementsAre("Samples", "Documents"));
-  disk.MakeFolder("Share");
-  const auto first = registry().AddReturnedSourcesAsync(), second = registry().AddReturnedSourcesAsync();
-  WaitFor(first);
-  WaitFor(second);
-  EXPECT_THAT(names(), ElementsAre("Samples", "Documents", "Share"));
 }
 
 TEST_F(Sources, CloudsStandSortedAndOnlyAProviderThatFailedIsAskedAgain) {

@@ -142,7 +142,7 @@ TEST_F(Universes, SamplesAreInstalledAgainAroundTheUsersProjects) {
   EXPECT_FALSE(WaitFor(Source->GetUniverseAsync("Demo Mine"))->IsDemo());
 }
 
-TEST_F(Universes, PickedFoldersAreRememberedUntilTheyAreGone) {
+TEST_F(Universes, PickedFoldersAreRememberedUntilTheirUserRemovesThem) {
   const auto picked = LocalUniverseSourceStore::Discovery(), named = LocalUniverseSourceStore::SettingsCache();
   const auto folder = FolderAt(Files.MakeFolder("Library"));
   const QString path = folder->Path().ToString();
@@ -150,11 +150,12 @@ TEST_F(Universes, PickedFoldersAreRememberedUntilTheyAreGone) {
   picked.Add(*folder, path.toUpper());
   named.Add(*Files.Folder("source"), "Shared");
   EXPECT_THAT(picked.GetAllPaths(), ElementsAre(path));
-  EXPECT_FALSE(WaitFor(named.TryGetAsync(path)));
-  EXPECT_EQ(WaitFor(named.TryGetAsync("SHARED"))->Path(), Files / "source");
+  EXPECT_FALSE(named.TryGet(path));
+  EXPECT_EQ(named.TryGet("SHARED")->Path(), Files / "source");
 
   WaitFor(folder->DeleteAsync());
-  EXPECT_THAT(WaitFor(picked.GetAllAsync()), IsEmpty());
+  EXPECT_EQ(picked.TryGet(path)->Path(), folder->Path());
+  picked.Remove(path.toUpper());
   EXPECT_FALSE(picked.Contains(path));
   named.Remove("shared");
   EXPECT_THAT(named.GetAllPaths(), IsEmpty());

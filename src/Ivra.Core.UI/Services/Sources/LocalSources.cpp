@@ -111,35 +111,18 @@ Task<> UniverseService::registerAppSettingsSourcesAsync() {
   }
   _awaitingSettingsSources.Reset();
 
+  const auto remembered = LocalUniverseSourceStore::SettingsCache();
   for (const QString& path : *paths) {
-    if (const auto failure = co_await FailureOf(addSettingsSourceAsync(path))) {
-      logger.Error("Could not add app settings section sources", failure);
-      _awayPaths << path;
-    }
+    const Folder known = remembered.TryGet(path);
+    if (known) logger.Debug("Known settings source with access token: " + path);
+    if (known || FilePath(path).IsAbsolute())
+      co_await addCustomSourceAsync(known ? known : FolderAt(FilePath(path)));
+    else
+      logger.Error("The settings name a source that is no whole path: " + path);
   }
 
-  const auto remembered = LocalUniverseSourceStore::SettingsCache();
   for (const QString& path : remembered.GetAllPaths())
     if (!paths->contains(path, Qt::CaseInsensitive)) remembered.Remove(path);
-}
-
-Task<> UniverseService::addSettingsSourceAsync(QString path) {
-  const auto remembered = LocalUniverseSourceStore::SettingsCache();
-  const Folder known = co_await remembered.TryGetAsync(path);
-  if (known) logger.Debug("Known settings source with access token: " + path);
-  co_await addCustomSourceAsync(known ? known : co_await openFolderAsync(FilePath(path)));
-}
-
-Task<> UniverseService::AddReturnedSourcesAsync() {
-  if (_lookForAwaySources.IsDone()) _lookForAwaySources = lookForAwaySourcesAsync();
-  return _lookForAwaySources;
-}
-
-Task<> UniverseService::lookForAwaySourcesAsync() {
-  const auto self = shared_from_this();
-  co_await EnsureSourcesLoadedAsync();
-  for (const QString& path : QStringList(_awayPaths))
-    if (!co_await FailureOf(addSettingsSourceAsync(path))) _awayPaths.removeAll(path);
 }
 
 // Drives.

@@ -26,7 +26,7 @@ Task<> UniverseService::loadAllSourcesAsync() {
   logger.Debug("Load all sources");
   addSamplesAndDocuments();
   const auto picked = LocalUniverseSourceStore::Discovery();
-  for (const auto& folder : co_await picked.GetAllAsync()) co_await addCustomSourceAsync(folder);
+  for (const QString& path : picked.GetAllPaths()) co_await addCustomSourceAsync(picked.TryGet(path));
   co_await registerAppSettingsSourcesAsync();
   co_await _drives->StartMonitoringAsync();
   co_await loadCloudUniverseSourcesAsync();
@@ -41,12 +41,11 @@ void UniverseService::checkDefaultSource() {
   _settings->Set(Settings::Start::Sources::Default, {});
 }
 
-/// A drive may be plugged in again, a share be mounted, and a cloud be within reach.
+/// A drive may be plugged in again, and a cloud be within reach.
 bool UniverseService::mayComeBack(const QString& sourceUId) const {
-  const QString provider = IvraUri::GetUnescapedPart(sourceUId, 0), id = IvraUri::GetUnescapedPart(sourceUId, 1);
-  if (provider == NameOf(UniverseOrigin::RemovableDevice)) return true;
-  if (provider != NameOf(UniverseOrigin::CustomUserLocalLocation)) return !_providerLoads.contains(provider);
-  return std::ranges::any_of(_awayPaths, [&](const QString& path) { return FilePath(path) == FilePath(id); });
+  const QString provider = IvraUri::GetUnescapedPart(sourceUId, 0);
+  return provider == NameOf(UniverseOrigin::RemovableDevice) ||
+         (provider != NameOf(UniverseOrigin::CustomUserLocalLocation) && !_providerLoads.contains(provider));
 }
 
 void UniverseService::RemoveSource(Source source) {

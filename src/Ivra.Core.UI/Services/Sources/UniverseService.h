@@ -45,8 +45,6 @@ class UniverseService final : public Sdk::IUniverseCloudSourceRegistar,
   Task<Source> AddCustomLocalSourceAsync(FilePath folder);
   /// Lets that folder stand for a path that the settings name.
   Task<Source> AutoLocalSourceAsync(FilePath folder, QString requestedPath);
-  /// Lists the folders that the settings name and that were away until now.
-  Task<> AddReturnedSourcesAsync();
 
   Task<bool> CheckSampleUniversesPresenceAsync();
   /// Into the documents.
@@ -84,8 +82,6 @@ class UniverseService final : public Sdk::IUniverseCloudSourceRegistar,
   /// Gives the one that is there, where a source lists that folder already.
   Task<Source> addCustomSourceAsync(std::shared_ptr<IIvraFolder> location);
   Task<> registerAppSettingsSourcesAsync();
-  Task<> addSettingsSourceAsync(QString path);
-  Task<> lookForAwaySourcesAsync();
   void onDriveAdded(const QString& id, const std::shared_ptr<IIvraFolder>& root);
   void onDriveRemoved(const QString& id);
 
@@ -104,8 +100,6 @@ class UniverseService final : public Sdk::IUniverseCloudSourceRegistar,
   std::map<QString, Task<>> _providerLoads;
   AsyncInitializer _loading{[this] { return loadAllSourcesAsync(); }};
   Subscription _awaitingSettingsSources;
-  QStringList _awayPaths;  // Of those that the settings name.
-  Task<> _lookForAwaySources = CompletedTask();
   Subscriptions _subscriptions;
 };
 

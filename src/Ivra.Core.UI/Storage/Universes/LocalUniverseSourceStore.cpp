@@ -1,13 +1,9 @@
 #include "Ivra.Core.UI/Storage/Universes/LocalUniverseSourceStore.h"
 
-#include "Ivra.Framework/Core/Async/TaskExtensions.h"
 #include "Ivra.Framework/Core/Logger.h"
-#include "Ivra.Framework/Storage/AskDisk.h"
-#include "Ivra.Framework/Storage/Disk/Disk.h"
 #include "Ivra.Framework/Storage/IvraStoreService.h"
 
 // Each entry is named by the prefix and the path that it goes by, and holds the folder's own path.
-// The coroutines work on a copy, since a store is a value that may be gone before they end.
 namespace Ivra::Core::UI {
 namespace {
 
@@ -36,22 +32,9 @@ void LocalUniverseSourceStore::Remove(const QString& path) const {
   }
 }
 
-Task<std::shared_ptr<IIvraFolder>> LocalUniverseSourceStore::TryGetAsync(QString path) const {
-  const LocalUniverseSourceStore store = *this;
+std::shared_ptr<IIvraFolder> LocalUniverseSourceStore::TryGet(const QString& path) const {
   const QString own = _list.Values()[QString(_prefix + path)].ToText();
-  if (own.isEmpty()) co_return nullptr;
-
-  if (co_await LookForAsync(FilePath(own)) != Presence::Deleted) co_return FolderAt(FilePath(own));
-  store.Remove(path);
-  co_return nullptr;
-}
-
-Task<std::vector<std::shared_ptr<IIvraFolder>>> LocalUniverseSourceStore::GetAllAsync() const {
-  const LocalUniverseSourceStore store = *this;
-  std::vector<std::shared_ptr<IIvraFolder>> folders;
-  for (const QString& path : store.GetAllPaths())
-    if (auto folder = co_await store.TryGetAsync(path)) folders.push_back(std::move(folder));
-  co_return folders;
+  return own.isEmpty() ? nullptr : FolderAt(FilePath(own));
 }
 
 }  // namespace Ivra::Core::UI

@@ -5,8 +5,8 @@
 
 namespace Ivra::Core::UI {
 
-/// Remembers, across starts, folders that serve as sources. Each goes by a path, in any letter case.
-/// One that is gone for good when it is asked for is forgotten.
+/// Remembers, across starts, folders that serve as sources, also while they are away. Each goes by a path, in any
+/// letter case.
 class LocalUniverseSourceStore {
  public:
   /// The folders that the user added.
@@ -24,9 +24,8 @@ class LocalUniverseSourceStore {
   /// Never fails.
   void Remove(const QString& path) const;
 
-  /// Null where there is none.
-  Task<std::shared_ptr<IIvraFolder>> TryGetAsync(QString path) const;
-  Task<std::vector<std::shared_ptr<IIvraFolder>>> GetAllAsync() const;
+  /// Null for a path that is not remembered.
+  std::shared_ptr<IIvraFolder> TryGet(const QString& path) const;
 
  private:
   explicit LocalUniverseSourceStore(QString prefix) : _prefix(std::move(prefix)) {}

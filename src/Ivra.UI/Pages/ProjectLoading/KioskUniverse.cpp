@@ -35,7 +35,7 @@ Task<Universes> listAsync(UniverseService::Source source) {
 }  // namespace
 
 Task<Universes> FindKioskUniversesAsync() {
-  co_await FailureOf(Resolve<UniverseService>()->AddReturnedSourcesAsync());
+  co_await FailureOf(Resolve<UniverseService>()->EnsureSourcesLoadedAsync());
   for (const auto& source : sourcesInTheirOrder()) {
     const auto listing = WithTimeout(listAsync(source), LongestListing, "The location does not answer.");
     if (!co_await FailureOf(listing) && !listing.Result().empty()) co_return listing.Result();

@@ -73,7 +73,14 @@ Task<> StartPageViewModel::loadSourcesAsync(bool isBackFromProject) {
     for (const QString& key : Resolve<SettingsService>()->WrongKinds())
       _subscriptions += ShowNotice(Res::Format("StartPage.SettingOfWrongKind", key));
   if (failure) std::rethrow_exception(failure);
+  Safe::Forget(watchFoldersAsync());
   if (isBackFromProject && !_visit.stop_requested()) co_await RequestRateAndReviewAppAsync();
+}
+
+Task<> StartPageViewModel::watchFoldersAsync() {
+  const auto self = SharedFrom(this);
+  for (;; co_await Delay(30s, _visit.get_token()))
+    for (const Entry& entry : _sources.Snapshot()) Safe::Forget(entry->LookForFolderAsync());
 }
 
 /// A kiosk comes here when its universe is away, and leaves by itself.

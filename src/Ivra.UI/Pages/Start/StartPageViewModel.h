@@ -90,6 +90,7 @@ class StartPageViewModel : public Ivra::Framework::UI::PageViewModelBase,
   using Entry = std::shared_ptr<SourceViewModel>;
 
   Task<> loadSourcesAsync(bool isBackFromProject);
+  Task<> watchFoldersAsync();
   Task<> awaitKioskUniverseAsync(std::stop_token run);
   void followSources();
   Entry addSource(const SourceViewModel::Source& source, int place);

@@ -141,27 +141,29 @@ TEST_F(StartPageSources, AKioskStaysOneWhileItsDriveIsAway) {
   EXPECT_TRUE(isKiosk());
 }
 
-TEST_F(StartPageSources, AMissingFolderIsForgottenOnlyWhereItsNeighboursAreThere) {
+TEST_F(StartPageSources, AFolderThatIsAwayStaysListedAndComesBackByItself) {
   Start();
   const SourceFolder shows = AddShows();
-  const auto isRemembered = [&] { return !WaitFor(LocalUniverseSourceStore::Discovery().GetAllAsync()).empty(); };
-  Disk::Delete(shows.Path);
+  Disk::Move(shows.Path, shows.Path.Parent() / "Renamed", Disk::IfTaken::Fail);  // Its neighbours are there.
+  ManualClock time;
+  Start();
   Tap("Shows");
   App->Find("Failed to load settings");
+  App->Find("Not connected");
   App->SavePicture("start-error");
   Settle();
   EXPECT_FALSE(Source().Loading());
-  EXPECT_TRUE(isRemembered());
 
+  const auto passHalfAMinute = [&] {
+    time.Advance(30s);
+    Settle();
+  };
+  Disk::CreateFolder(shows.Path);  // A share is mounted there later.
+  passHalfAMinute();
+  EXPECT_FALSE(App->TryFind("Not connected"));
   shows.AddUniverses({"Alpha"});
-  Tap("Refresh");
+  passHalfAMinute();
   EXPECT_EQ(Listed(), "Universes: Alpha");
-
-  Disk::Move(shows.Path, shows.Path.Parent() / "Renamed", Disk::IfTaken::Fail);
-  Tap("refreshButton");
-  Settle();
-  EXPECT_THAT(SourceNames(), ElementsAre("Documents"));
-  EXPECT_FALSE(isRemembered());
 }
 
 TEST_F(StartPageSources, ASlowSourceAppliesItsSettingsOnlyWhileSelectedAndARefreshSupersedesItsLoad) {

@@ -4,8 +4,8 @@
 #include "Ivra.Core.UI/Services/Settings/SettingsService.h"
 #include "Ivra.Core.UI/Services/Sources/UniverseService.h"
 #include "Ivra.Core.UI/Storage/UniverseSelectorFactory.h"
-#include "Ivra.Core.UI/Storage/Universes/LocalUniverseSourceStore.h"
 #include "Ivra.Core.UI/Storage/Universes/UniverseSource.h"
+#include "Ivra.Framework/Core/Async/ResultOr.h"
 #include "Ivra.Framework/Core/Async/Safe.h"
 #include "Ivra.Framework/Core/Collections/Sequences.h"
 #include "Ivra.Framework/Services/INoticeService.h"
@@ -13,7 +13,7 @@
 #include "Ivra.Framework/Services/IUIService.h"
 #include "Ivra.Framework/Services/Res.h"
 #include "Ivra.Framework/Storage/AskDisk.h"
-#include "Ivra.Framework/Storage/StorageExceptions.h"
+#include "Ivra.Framework/Storage/Disk/Disk.h"
 #include "Ivra.UI/Pages/Start/Sources/SourceViewModel.h"
 #include "Ivra.UI/Services/Shell/IStartStages.h"
 
@@ -65,12 +65,7 @@ Task<> SourceViewModel::runStageAsync(Stage& stage, Step step, const char* error
   OnLoadingChanged();
 
   const std::exception_ptr failure = co_await FailureOf((this->*step)(run));
-  const bool isGone = co_await isGoneForGoodAsync(failure);
   if (run.stop_requested()) co_return;
-  if (isGone) {
-    ClassLogger().Warn("Source " + Name() + " can't be found. Removing it", failure);
-    co_return RemoveSourceCommand()->Execute();
-  }
   if (failure) {
     SetLoadingErrorDetails(MessageOf(failure));
     SetLoadingErrorInfo(Res::Get(errorKey));
@@ -79,13 +74,6 @@ Task<> SourceViewModel::runStageAsync(Stage& stage, Step step, const char* error
   stage.IsDone = true;
   if (&stage == &_settingsStage) applyIfSelected();
   OnLoadingChanged();
-}
-
-Task<bool> SourceViewModel::isGoneForGoodAsync(std::exception_ptr failure) {
-  const std::optional<FilePath> path = _content.Folder ? _content.Folder->DiskPath() : std::nullopt;
-  const bool isUsers = MainSource() && LocalUniverseSourceStore::Discovery().Contains(MainSource()->RelativeId());
-  if (!Framework::Is<FileNotFoundException>(failure) || !isUsers || !path) co_return false;
-  co_return co_await LookForAsync(*path) == Presence::Deleted;
 }
 
 void SourceViewModel::applyIfSelected() {
@@ -188,10 +176,23 @@ Task<> SourceViewModel::RefreshCoreAsync() {
   _universes->Clear();
   _projects->Clear();
   for (const Source& source : _sources) source->Invalidate();
-  Safe::Forget(Resolve<UniverseService>()->AddReturnedSourcesAsync());
 
   co_await EnsureProjectsLoadedAsync();
   if (!run.stop_requested()) Refreshed.Raise();
+}
+
+Task<> SourceViewModel::LookForFolderAsync() {
+  const auto self = SharedFrom(this);
+  if (origin() != UniverseOrigin::CustomUserLocalLocation) co_return;
+  const FilePath path = (co_await MainSource()->GetFolderAsync())->Path();
+  const auto look = [path] {
+    if (!Disk::Exists(path)) return Place::Away;
+    return Disk::List(path).empty() ? Place::Empty : Place::Filled;  // A share may be mounted there later.
+  };
+  const Place place = co_await ResultOr(AskDisk(path, look), Place::Away);
+  if (_run.stop_requested() || place == std::exchange(_place, place)) co_return;
+  OnLoadingChanged();
+  if (place == Place::Filled && _settingsStage.IsDone && _universes->IsEmpty()) co_await RefreshCoreAsync();
 }
 
 std::vector<std::shared_ptr<Sdk::ISourceUniverseActionViewModel>> SourceViewModel::UniverseEntries() const {

@@ -71,6 +71,8 @@ class SourceViewModel : public Ivra::Framework::UI::ViewModelBase, public Sdk::I
   bool HasProjects() const { return _projectsStage.IsDone && !LoadingError(); }
   /// Forgets all, also the loads under way, and loads it again.
   Task<> RefreshCoreAsync();
+  /// Whether its folder is away may change at any time. What has come back is loaded.
+  Task<> LookForFolderAsync();
   Event<> Refreshed;
 
   const std::shared_ptr<UniverseListViewModel>& Universes() const { return _universes; }
@@ -119,11 +121,11 @@ class SourceViewModel : public Ivra::Framework::UI::ViewModelBase, public Sdk::I
   Task<> initializeStandbyAsync(std::stop_token run);
   Task<> initializeUniversesAsync(std::stop_token run);
   Task<> initializeProjectsAsync(std::stop_token run);
-  Task<bool> isGoneForGoodAsync(std::exception_ptr failure);
   void applyIfSelected();
 
   const std::stop_token _visit;
   std::vector<Source> _sources;
+  enum class Place { Away, Empty, Filled } _place = Place::Filled;
   TaskSource<> _ready;
   LatestRun _loads;
   std::stop_token _run = _loads.Restart();
