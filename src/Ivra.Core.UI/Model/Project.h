@@ -81,7 +81,7 @@ struct MissingContent {
   QSet<QString> Items;
   /// Of imported files.
   std::vector<JsonObject> References;
-  /// The names of items that were still being imported when the project was last closed.
+  /// The names of items that were still being imported when the project was last closed, until their user knows.
   QStringList InterruptedImports;
   std::vector<MissingFile> Files;
   /// Their record could not be read when the project was opened, and a save into the same place must not replace it.
@@ -141,6 +141,8 @@ class Project final : public IProject, public std::enable_shared_from_this<Proje
   void ForgetCrash() { _description.IsCrashed = false; }
   /// These two are explained at `ProjectInfo`.
   bool IsOutdated() const { return _description.IsOutdated; }
+  /// Its user knows.
+  void ForgetOutdated() { _description.IsOutdated = false; }
   bool IsFutureVersion() const { return _description.IsFutureVersion; }
   bool IsKioskDefault() const override { return _description.IsKioskDefault; }
   bool IsDemo() const override;

@@ -1,5 +1,6 @@
 #pragma once
 #include <QString>
+#include <functional>
 
 #include "Ivra.Framework/Core/Subscription.h"
 
@@ -10,8 +11,8 @@ class INoticeService {
  public:
   virtual ~INoticeService() = default;
 
-  /// Shows it for a while, after those that came before.
-  virtual void Tell(QString message) = 0;
+  /// Shows it for a while, after those that came before. With `onClosed`, it comes back until its user has closed it.
+  virtual void Tell(QString message, std::function<void()> onClosed = {}) = 0;
   /// What it speaks of is over: it is shown no longer, or never.
   virtual void TakeBack(const QString& message) = 0;
 };
@@ -20,7 +21,7 @@ class INoticeService {
 
 void TellNotice(const QString& message);
 /// Takes it back when the subscription ends.
-Subscription ShowNotice(const QString& message);
+Subscription ShowNotice(const QString& message, std::function<void()> onClosed = {});
 
 }  // namespace Ivra::Framework
 

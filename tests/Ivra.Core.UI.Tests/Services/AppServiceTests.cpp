@@ -110,7 +110,11 @@ class DiskWatch {
 
 struct Notices final : INoticeService {
   QStringList Told;
-  void Tell(QString message) override { Told << message; }
+  std::function<void()> Close;
+  void Tell(QString message, std::function<void()> onClosed) override {
+    Told << message;
+    Close = onClosed;
+  }
   void TakeBack(const QString& message) override { Told.removeAll(message); }
 };
 
@@ -424,9 +428,17 @@ TEST_F(AppServiceTest, TheNextStartNamesTheImportThatWasInterrupted) {
   Ioc::Instance().RegisterInstance<INoticeService>(notices);
   project.Open(recovered);
   EXPECT_THAT(notices->Told, ElementsAre(Says("import of Film was interrupted")));
-  notices->Told.clear();
-  Settle();
-  project.Open(crashAndRecover().value());
+  const auto startAgain = [&] {
+    workFor(10s);
+    notices->Told.clear();
+    const ProjectInfo again = crashAndRecover().value();
+    Ioc::Instance().RegisterInstance<INoticeService>(notices);
+    project.Open(again);
+  };
+  startAgain();
+  EXPECT_THAT(notices->Told, ElementsAre(Says("import of Film was interrupted"))) << "Nobody has closed that.";
+  notices->Close();
+  startAgain();
   EXPECT_THAT(notices->Told, IsEmpty());
 
   user.request_stop();  // Else the import keeps its project for good.

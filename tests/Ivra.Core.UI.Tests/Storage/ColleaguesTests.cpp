@@ -299,6 +299,7 @@ TEST_F(Colleagues, TakeTheFilesAlongFromAFolderThatTheOtherHasRenamed) {
 
 TEST_F(Colleagues, KeepThePicturesOfTheirBoardsThatTheOtherDeletes) {
   const auto recover = [&] {
+    Current->MarkModified();  // Or it would give way to what the other has saved.
     BackUp();
     Crash();
     Open(Recover().value());

@@ -88,6 +88,54 @@ TEST_F(Recovery, StaysApartFromAPackageThatWasSavedSince) {
   EXPECT_THAT(board(), ElementsAre("old", "the offer", "newer"));
 }
 
+TEST_F(Recovery, OpensWhatSomebodyElseHasSavedWhereItHasNoWorkOfItsOwn) {
+  const auto isWaiting = [&] {  // Its first start comes before the share's.
+    pullDrive();
+    Open(Recover().value());
+    Current->MarkUnmodified();
+    BackUp();
+    Crash();
+    plugDriveIn();
+  };
+  const struct {
+    const char* Why;
+    std::function<void()> Happen;
+    bool IsWork;
+  } cases[] = {
+      {"only looked at", [&] { BackUp(), Crash(); }, false},
+      {"saved", [&] { ShowPaper({{"text", "mine"}}), BackUp(), Save(), Crash(); }, false},
+      {"it ends early again", [&] { BackUp(), Crash(), Open(Recover().value()), Crash(); }, false},
+      {"its universe comes late", [&] { BackUp(), Crash(), isWaiting(); }, false},
+      {"written on", [&] { BackUp(), ShowPaper({{"text", "mine"}}), BackUp(), Crash(); }, true},
+      {"written on since the save", [&] { Save(), ShowPaper({{"text", "mine"}}), BackUp(), Crash(); }, true},
+      {"written on before a second end",
+       [&] { BackUp(), Crash(), Open(Recover().value()), ShowPaper({{"text", "mine"}}), BackUp(), Crash(); }, true},
+      {"only in the history",
+       [&] {
+         Current->AddToHistory(ShowPaper({{"text", "mine"}})->Instance());
+         Save(), Crash();
+       },
+       true},
+  };
+  for (const auto& [why, happen, isWork] : cases) {
+    SCOPED_TRACE(why);
+    OpenNew();
+    const auto file = SaveAs("Plan");
+    Open(file);
+    happen();
+    SaveAsSomebodyElse(file->StorageFile()->Path());
+
+    const ProjectInfo found = Recover().value();
+    EXPECT_EQ(found.IsOutdated, isWork);
+    EXPECT_EQ(found.IsCrashed, isWork);
+    EXPECT_EQ(found.ProjectFile != nullptr, !isWork);
+    Open(found);
+    Close();
+    EXPECT_THAT(Sessions(), IsEmpty());
+    Disk::Delete(Files / "source/Sales/_projects");
+  }
+}
+
 TEST_F(Recovery, LeavesImportsThatSomebodyElseMayHaveSaved) {
   const std::pair<const char*, std::function<void()>> ends[] = {
       {"not saved", [] {}},

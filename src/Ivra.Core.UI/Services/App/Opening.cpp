@@ -1,5 +1,6 @@
 // From a path or a file to a project on the board.
 #include "Ivra.Core.UI/Model/BackgroundHelper.h"
+#include "Ivra.Core.UI/Model/Import/ItemImportedSource.h"
 #include "Ivra.Core.UI/Services/Accounts/AccountService.h"
 #include "Ivra.Core.UI/Services/App/ProjectLife.h"
 #include "Ivra.Core.UI/Services/Settings/SettingsService.h"
@@ -175,21 +176,36 @@ Task<> ProjectLife::settleUniverseAsync(std::shared_ptr<Project> project) {
   if (const auto found = co_await findStoredUniverseAsync(project->MissingUniverse())) project->AdoptUniverse(found);
 }
 
-void ProjectLife::tellOfMissingContent(const Project& project) {
-  if (project.IsOutdated()) tell(Res::Format("ProjectLoading.Outdated", project.Name()));
-  if (const QStringList& names = project.Missing.InterruptedImports; !names.isEmpty())
-    tell(Res::FormatWithEnumeration(names, "ProjectLoading.InterruptedImports", "ProjectLoading.InterruptedImport"));
+void ProjectLife::tellOfMissingContent(Project& project) {
+  if (project.IsOutdated())
+    tellOfRecovered(project, Res::Format("ProjectLoading.Outdated", project.Name()), [&] { project.ForgetOutdated(); });
+  if (QStringList& names = project.Missing.InterruptedImports; !names.isEmpty())
+    tellOfRecovered(
+        project,
+        Res::FormatWithEnumeration(names, "ProjectLoading.InterruptedImports", "ProjectLoading.InterruptedImport"),
+        [&] { names.clear(); });
   const qint64 count = project.Missing.Items.size();
   if (count == 0) return;
   const QString items = Res::FormatWithCount(count, "ProjectLoading.MissingItems", "ProjectLoading.MissingItem");
   const QString universe = IvraUri::GetUnescapedPart(project.MissingUniverse(), 2);
   const char* advice =
       project.IsCrashed() ? "ProjectLoading.MissingUniverseOfRecovered" : "ProjectLoading.MissingUniverse";
-  tell(items + ' ' + (universe.isEmpty() ? Res::Get("ProjectLoading.MissingAdvice") : Res::Format(advice, universe)));
+  const QString message =
+      items + ' ' + (universe.isEmpty() ? Res::Get("ProjectLoading.MissingAdvice") : Res::Format(advice, universe));
+  project.IsCrashed() ? tellOfRecovered(project, message) : tell(message);
 }
 
 /// Until the project is closed.
 void ProjectLife::tell(const QString& message) { _notices += ShowNotice(message); }
+
+/// Until somebody has closed the notice, who may come hours later. The next start tells what the session remembers.
+void ProjectLife::tellOfRecovered(Project& project, const QString& message, std::function<void()> forget) {
+  _notices += ShowNotice(message, [this, &project, forget] {
+    forget();
+    project.Imported().UnsavedFilesChanged.Raise();
+    _projects->MarkProjectAsSafeLater(_current, {});
+  });
+}
 
 void ProjectLife::OnProjectWorkspaceReady(ItemProgressInfo progress) {
   if (!_current) return;

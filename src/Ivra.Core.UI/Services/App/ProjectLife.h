@@ -88,8 +88,9 @@ class ProjectLife : public std::enable_shared_from_this<ProjectLife> {
   /// For what a package or a session names: a source's empty universe counts also while it has no folder.
   static Task<std::shared_ptr<IUniverseInfo>> findStoredUniverseAsync(QString uid);
   static Task<> settleUniverseAsync(std::shared_ptr<Project> project);
-  void tellOfMissingContent(const Project& project);
+  void tellOfMissingContent(Project& project);
   void tell(const QString& message);
+  void tellOfRecovered(Project& project, const QString& message, std::function<void()> forget = [] {});
   Task<std::optional<ProjectInfo>> recoverAsync(FindUniverse findUniverse, std::optional<SetAsideWork> chosen = {});
 
   std::shared_ptr<ISettings> _settings = Resolve<ISettings>();

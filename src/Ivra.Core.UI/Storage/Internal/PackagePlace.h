@@ -28,6 +28,8 @@ struct PackagePlace {
   bool WasAway = false;
   /// Its folder was found under another name. That may be a copy whose original is gone: its first save asks.
   bool IsFoundAgain = false;
+  /// The package lacks nothing that is in the session.
+  bool HasAllWork = false;
 
   bool operator==(const PackagePlace&) const = default;
 
@@ -55,6 +57,7 @@ struct PackagePlace {
     field("Dates", self.Dates);
     field("WasAway", self.WasAway);
     field("IsFoundAgain", self.IsFoundAgain);
+    field("HasAllWork", self.HasAllWork);
   }
 };
 

@@ -1,5 +1,6 @@
 #include "Ivra.Core.UI/Storage/Internal/Session.h"
 
+#include "Ivra.Core.UI/Model/HoldsWork.h"
 #include "Ivra.Core.UI/Model/Import/ItemImportedSource.h"
 #include "Ivra.Core.UI/Model/Project.h"
 #include "Ivra.Core.UI/Storage/Internal/ProjectFolders.h"
@@ -48,11 +49,23 @@ bool Session::IsInUse() const {
   return owner && !owner->IsClosed();
 }
 
+const std::optional<PackagePlace>& Session::placeOf(const Project& project) {
+  if (AwaitsLoading) return Place;
+  // While its universe is away, recovered work counts as unmodified.
+  IsUnchanged = !project.ModifiedSinceLastSave() && (IsUnchanged || !project.IsCrashed());
+  const auto holdsWork = [](const auto& instance) { return HoldsWork(*instance); };
+  if (Place)
+    Place->HasAllWork =
+        IsUnchanged && project.Missing.Files.empty() && std::ranges::none_of(project.History(), holdsWork);
+  return Place;
+}
+
 Task<> Session::WriteMetaDataAsync(const Project& project, ProjectMetaData meta) {
   const auto self = shared_from_this();
   if (_isInvalid) co_return;
+  meta.IsOutdated = project.IsOutdated();
   if (!meta.Unsafe) co_await flushImportsAsync(importFoldersOf(project));
-  co_await RunUrgently([folder = Folder, place = Place, meta] {
+  co_await RunUrgently([folder = Folder, place = placeOf(project), meta] {
     folder->WritePlace(place);
     folder->WriteMetaData(meta);
   });
@@ -63,8 +76,9 @@ Task<> Session::WriteStateAsync(const Project& project, std::shared_ptr<const Pr
   const auto self = shared_from_this();
   std::optional<ProjectMetaData> newMeta;  // It may count again.
   if (_isInvalid) newMeta = ProjectMetaData::Of(project);
+  const std::optional<PackagePlace> place = placeOf(project);  // As of now, like the state.
   co_await flushImportsAsync(importFoldersOf(project));
-  co_await RunUrgently([folder = Folder, place = Place, state, newMeta] {
+  co_await RunUrgently([folder = Folder, place, state, newMeta] {
     folder->WritePlace(place);
     folder->WriteState(state->Print());
     if (newMeta) folder->WriteMetaData(*newMeta);
@@ -88,7 +102,7 @@ Task<> Session::InvalidateAsync() {
 }
 
 Task<> Session::WriteUnsavedImportsAsync(const Project& project) {
-  ImportsToUndo imports;
+  ImportsToUndo imports{.Interrupted = project.Missing.InterruptedImports};
   for (const ItemImportSourceBase* source : project.ItemImportSources()) {
     for (const auto& [file, takenFrom] : source->UnsavedFiles())
       if (const auto path = file->DiskPath())
@@ -96,6 +110,7 @@ Task<> Session::WriteUnsavedImportsAsync(const Project& project) {
     imports.Removed += source->RemovedFiles();
     imports.Interrupted += source->ArrivingFiles();
   }
+  imports.Interrupted.removeDuplicates();
   return RunUrgently([folder = Folder, imports] { folder->WriteUnsavedImports(imports); });
 }
 

@@ -30,7 +30,7 @@ class Session : public std::enable_shared_from_this<Session> {
   std::optional<ProjectMetaData> Unclaimed;
   /// Its state cannot be loaded, and would fail again at every start.
   bool IsUnusable = false;
-  /// Its project has nothing unsaved but the history, which only sessions hold.
+  /// Its state has nothing unsaved but the history, which only sessions hold.
   bool IsUnchanged = false;
   /// Of its owner's imports.
   Subscriptions ImportsHeard;
@@ -58,6 +58,8 @@ class Session : public std::enable_shared_from_this<Session> {
   Task<> EndAsync(bool keep);
 
  private:
+  /// `Place`, to be written before the state: a crash in between must not take work for saved.
+  const std::optional<PackagePlace>& placeOf(const Project& project);
   /// So that the files which the state names survive a power cut. Their disk may fail, or never answer, and the state
   /// is worth keeping all the same.
   Task<> flushImportsAsync(std::vector<FilePath> folders);

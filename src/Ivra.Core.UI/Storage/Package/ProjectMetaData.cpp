@@ -55,6 +55,7 @@ struct StoredMetaData : ProjectMetaData {
     field("FolderId", self.FolderId);
     field("Unsafe", self.Unsafe);
     field("EarlyEnds", self.EarlyEnds);
+    field("IsOutdated", self.IsOutdated);
     field("Project", self.Project);
     field("CreatedBy", self.CreatedBy);
     field("LastModifiedBy", self.LastModifiedBy);

@@ -38,6 +38,8 @@ struct ProjectMetaData {
   bool Unsafe = false;
   /// Only in a session: how often in a row it has been recovered, and the program has ended before it was safe again.
   int EarlyEnds = 0;
+  /// Only in a session: somebody had changed its package when it was recovered, and its user does not know yet.
+  bool IsOutdated = false;
   UserInfos CreatedBy;
   UserInfos LastModifiedBy;
 

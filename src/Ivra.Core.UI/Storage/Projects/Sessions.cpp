@@ -216,6 +216,8 @@ struct Rejoined {
   std::shared_ptr<IProjectFileInfo> File;
   /// Somebody has changed that since the work was left behind, which must not replace it.
   bool IsOutdated = false;
+  /// What they have saved, where the work has nothing that is not in there.
+  std::optional<ProjectInfo> Latest = {};
 };
 
 /// Work that cannot go back to its project folder is given its files. Where that folder is not there, `session`
@@ -239,12 +241,12 @@ Task<Rejoined> rejoinAsync(LeftOver work, bool isOurs, std::shared_ptr<IUniverse
   const bool hasChanged =
       path && !isRenamed && co_await ReadDisk(*path, [place, path] { return place.HasChanged(*path); });
   const bool isOutdated = hasChanged && !isOurs;
+  const QString folderName = isExternal ? QString() : folder->Name();
 
   if (package && universe && !isOutdated) {
     if (isRenamed)
       co_await RunInBackground(
           [former = FilePath(place.DiskPath).Parent(), now = folder->Path()] { MissingFiles::Follow(former, now); });
-    const QString folderName = isExternal ? QString() : folder->Name();
     auto file = co_await ProjectFileInfo::CreateAsync(universe, place.Store, package, folderName);
     if (hasChanged) {  // The next save asks.
       const QDateTime known = QDateTime::fromMSecsSinceEpoch(place.Dates.back());
@@ -252,7 +254,13 @@ Task<Rejoined> rejoinAsync(LeftOver work, bool isOurs, std::shared_ptr<IUniverse
                                                IvraBasicProperties{known, known});
     }
     session->Place = PackagePlace::Of(*file, place.FolderId, isRenamed || place.IsFoundAgain);
+    session->Place->HasAllWork = place.HasAllWork;
     co_return {file};
+  }
+  if (package && universe && place.HasAllWork) {
+    const auto file = co_await ProjectFileInfo::CreateAsync(universe, place.Store, package, folderName);
+    const auto reading = file->GetProjectAsync();
+    if (!co_await FailureOf(reading)) co_return {.Latest = reading.Result()};
   }
   if (!isExternal) co_await carryFilesAsync(folder, FolderAt(work.Folder->Path()));
   co_return {nullptr, isOutdated};
@@ -339,11 +347,8 @@ Task<> AppStorageService::LoadCurrentProjectStateAsync(std::shared_ptr<Project> 
   project->Missing.InterruptedImports = imports.Interrupted;
   project->Imported().UnsavedFilesChanged.Raise();  // From now on the session says what the project does.
 
-  if (!session->IsUnchanged || !project->MissingUniverse().isEmpty()) co_return;
-  if (const auto file = project->LastSavedFileInfo())
-    co_await project->OnSavedAsync(project->TakeRevision(), {project->Name(), file, project->LastModifiedBy()});
-  else
-    project->ForgetCrash();
+  const bool isAway = !project->MissingUniverse().isEmpty() || (session->Place && !project->LastSavedFileInfo());
+  if (session->IsUnchanged && imports.Files.empty() && !isAway) project->ForgetCrash();
 }
 
 Task<> AppStorageService::WriteCurrentProjectStateAsync(std::shared_ptr<Project> project) {
@@ -362,7 +367,6 @@ Task<> AppStorageService::MarkCurrentProjectAsSafeAsync(std::shared_ptr<Project>
   const Subscription hold = co_await _sessionLock.LockAsync();
   const auto session = sessionOf(*project);
   if (!session) co_return;
-  session->IsUnchanged = !project->IsCrashed() && !project->ModifiedSinceLastSave();
   co_await session->WriteMetaDataAsync(*project, ProjectMetaData::Of(*project));
   session->KeepSharedFiles(*project);
 }
@@ -398,16 +402,22 @@ Task<std::optional<ProjectInfo>> AppStorageService::RecoverLastProjectAsync(Find
   const auto universe = uid == nowhere->UId() ? nowhere : co_await orNothingAsync(InvokeAsync(findUniverse, uid));
   const bool isOurs = kept && kept->Folder == work->Folder;
   const auto session = std::make_shared<Session>(work->Folder);
-  const auto [file, isOutdated] = co_await orNothingAsync(rejoinAsync(*work, isOurs, universe, session));
+  const auto [file, isOutdated, latest] = co_await orNothingAsync(rejoinAsync(*work, isOurs, universe, session));
+  if (latest) {
+    co_await session->EndAsync(/*keep=*/false);
+    co_return latest;
+  }
   session->AwaitsLoading = true;
   session->PagesId = work->Meta.PagesId;
   session->Unclaimed = work->Meta;
-  session->IsUnchanged = isOurs && kept->IsUnchanged && (file || !work->Place);
+  session->Unclaimed->IsOutdated |= isOutdated;
+  session->IsUnchanged = isOurs ? kept->IsUnchanged : work->Place && work->Place->HasAllWork;
+  if (work->Place && !session->Place) session->IsUnchanged = false;  // It is the only one that has all that by now.
   _session = session;
 
   ProjectInfo project = DescribeProject(work->Meta, universe ? universe : nowhere, file);
   project.IsCrashed = true;
-  project.IsOutdated = isOutdated;
+  project.IsOutdated = session->Unclaimed->IsOutdated;
   // One that was named before its first save needs no other name.
   project.IsNew = !file && (work->Place || !universe || work->Meta.Name.isEmpty());
   co_return project;

@@ -1,5 +1,6 @@
 #pragma once
 #include <QtQml/qqmlregistration.h>
+#include <QHash>
 #include <QStringList>
 
 #include "Ivra.Framework/Core/Clock.h"
@@ -17,13 +18,16 @@ class NoticeService : public Ivra::Framework::ObservableObject, public INoticeSe
   IVRA_READONLY_PROPERTY(QString, Message, message)
 
  public:
-  void Tell(QString message) override;
+  void Tell(QString message, std::function<void()> onClosed = {}) override;
   void TakeBack(const QString& message) override;
-  /// Goes on to the next.
+  /// For its user: goes on to the next.
   Q_INVOKABLE void Dismiss();
 
  private:
+  void showNext();
+
   QStringList _waiting;
+  QHash<QString, std::function<void()>> _untilClosed;
   Timer _reading;
 };
 

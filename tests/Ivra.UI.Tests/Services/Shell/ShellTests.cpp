@@ -1,9 +1,13 @@
+#include <gmock/gmock.h>
+
 #include "Ivra.Framework/Services/IDialogService.h"
 #include "Ivra.Framework/Services/INoticeService.h"
 #include "Ivra.Framework/Services/Res.h"
 #include "Ivra.UI/Activation/DefaultAppActivation.h"
 #include "Ivra.UI/Pages/Start/StartPageViewModel.h"
+#include "Ivra.UI/Services/Shell/NoticeService.h"
 #include "Support/App/RunningApp.h"
+#include "Support/ManualClock.h"
 #include "Support/TempFolder.h"
 
 namespace Ivra::Testing {
@@ -155,6 +159,21 @@ TEST_F(Shell, ShowsANoticeUntilItIsClosed) {
   App.Tap(Res::Get("Close"));
   Settle();
   EXPECT_FALSE(App.TryFind("The film is on the board."));
+}
+
+TEST(Notices, ComeBackUntilTheyAreClosedWhereTheirUserHasToKnow) {
+  ManualClock clock;
+  const auto notices = MakeShared<UI::NoticeService>();
+  int closed = 0;
+  notices->Tell("The work is a project of its own.", [&] { ++closed; });
+  notices->Tell("The film is on the board.");
+  QStringList shown;
+  for (int i = 0; i < 4; ++i, clock.Advance(15s)) shown << notices->Message().section(u' ', 1, 1);
+  EXPECT_THAT(shown, testing::ElementsAre("work", "film", "work", "work"));
+  EXPECT_EQ(closed, 0);
+  notices->Dismiss();
+  EXPECT_EQ(closed, 1);
+  EXPECT_EQ(notices->Message(), "");
 }
 
 TEST(Fullscreen, IsRememberedForTheNextStart) {

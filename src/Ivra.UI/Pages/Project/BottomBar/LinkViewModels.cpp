@@ -1,13 +1,13 @@
 #include "Ivra.UI/Pages/Project/BottomBar/LinkViewModels.h"
 
 #include "Ivra.Common/UI/ItemViewModelBase.h"
+#include "Ivra.Core.UI/Model/HoldsWork.h"
 #include "Ivra.Core.UI/Services/App/AppService.h"
 #include "Ivra.Core/Actions/ActionDetails.h"
 #include "Ivra.Core/Images/ImageInfo.h"
 #include "Ivra.Framework/Core/Async/Safe.h"
 #include "Ivra.Framework/Services/Res.h"
 #include "Ivra.UI/Controls/Board/Instance/ItemInstanceViewModel.h"
-#include "Ivra.UI/Services/ItemInstanceExtension.h"
 
 namespace Ivra::UI {
 namespace {

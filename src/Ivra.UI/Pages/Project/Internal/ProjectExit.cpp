@@ -1,5 +1,6 @@
 #include "Ivra.UI/Pages/Project/Internal/ProjectExit.h"
 
+#include "Ivra.Core.UI/Model/HoldsWork.h"
 #include "Ivra.Core.UI/Model/PendingInput.h"
 #include "Ivra.Core/IvraUri.h"
 #include "Ivra.Framework/Core/Async/UserAction.h"
@@ -19,7 +20,6 @@
 #include "Ivra.UI/Pages/ProjectLoading/KioskUniverse.h"
 #include "Ivra.UI/Pages/ProjectLoading/ProjectLoadingPageViewModel.h"
 #include "Ivra.UI/Pages/Start/StartPageViewModel.h"
-#include "Ivra.UI/Services/ItemInstanceExtension.h"
 #include "Ivra.UI/Services/Shell/UIService.h"
 
 namespace Ivra::UI {

@@ -1,9 +1,9 @@
-#include "Ivra.UI/Services/ItemInstanceExtension.h"
+#include "Ivra.Core.UI/Model/HoldsWork.h"
 
 #include "Ivra.Core/Metadata/ItemDataKeys.h"
 #include "Ivra.Core/Metadata/MetadataContainer.h"
 
-namespace Ivra::UI {
+namespace Ivra::Core::UI {
 
 bool HoldsWork(const IItemInstance& instance) {
   const auto holdsWork = [](const IItemInstance& each) {
@@ -14,4 +14,4 @@ bool HoldsWork(const IItemInstance& instance) {
          std::ranges::any_of(instance.AllInstances(), [&](const auto& attached) { return holdsWork(*attached); });
 }
 
-}  // namespace Ivra::UI
+}  // namespace Ivra::Core::UI

@@ -1,4 +1,4 @@
-#include "Ivra.UI/Services/ItemInstanceExtension.h"
+#include "Ivra.Core.UI/Model/HoldsWork.h"
 
 #include "Support/Project/OpenProject.h"
 
@@ -7,16 +7,16 @@ namespace {
 
 struct Paper final : Sdk::IItemExtension {};
 
-TEST(ItemInstanceExtension, FindsTextOnWhatIsAttached) {
+TEST(HoldsWork, FindsTextOnWhatIsAttached) {
   OpenProject project;
   const auto kind = std::make_shared<Sdk::ItemExtensionInfo>();
   kind->Id = "Paper";
   kind->CreateExtension = [] { return std::make_unique<Paper>(); };
   const auto paper = OpenProject::MakeItem(kind);
   const auto host = project.Show(paper, {{"text", ""}}), note = project.Show(paper, {{"text", "Call Ada"}});
-  EXPECT_FALSE(UI::HoldsWork(*host->Instance()));
+  EXPECT_FALSE(HoldsWork(*host->Instance()));
   note->AttachTo(host);
-  EXPECT_TRUE(UI::HoldsWork(*host->Instance()));
+  EXPECT_TRUE(HoldsWork(*host->Instance()));
 }
 
 }  // namespace
