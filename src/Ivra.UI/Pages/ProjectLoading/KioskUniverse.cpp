@@ -4,6 +4,7 @@
 #include "Ivra.Core.UI/Services/Sources/UniverseService.h"
 #include "Ivra.Framework/Storage/AskDisk.h"
 #include "Ivra.Framework/Storage/Disk/Disk.h"
+#include "Ivra.UI/Pages/ProjectLoading/EnterProject.h"
 
 namespace Ivra::UI {
 namespace {
@@ -48,6 +49,14 @@ Task<> ApplyKioskSettingsAsync() {
   if (sources.empty()) co_return;
   const auto settings = co_await sources.front()->ReadSettingsAsync();
   Resolve<SettingsService>()->SetCurrentSource(settings.get(), {sources.front()->UId()});
+}
+
+Task<bool> TryEnterKioskAsync() {
+  const auto universes = co_await FindKioskUniversesAsync();
+  co_await ApplyKioskSettingsAsync();
+  if (universes.size() != 1) co_return false;
+  EnterProject([&](AppService& app) { app.OpenDefaultProject(universes.front()); });
+  co_return true;
 }
 
 }  // namespace Ivra::UI

@@ -10,4 +10,7 @@ Task<std::vector<std::shared_ptr<IUniverseInfo>>> FindKioskUniversesAsync();
 /// Applies the kiosk's built-in settings and those of that location. The start page, which does so too, may never show.
 Task<> ApplyKioskSettingsAsync();
 
+/// Goes to a new board of the kiosk's universe. False where there is none, or the visitor has to choose.
+Task<bool> TryEnterKioskAsync();
+
 }  // namespace Ivra::UI

@@ -10,7 +10,9 @@
 #include "Ivra.Framework/Services/Res.h"
 #include "Ivra.Platform/ApplicationPackage.h"
 #include "Ivra.UI/Pages/Common/AddLocalSource.h"
+#include "Ivra.UI/Pages/ProjectLoading/KioskUniverse.h"
 #include "Ivra.UI/Pages/ProjectLoading/ProjectLoadingPageViewModel.h"
+#include "Ivra.UI/Pages/Start/StartPageViewModel.h"
 #include "Ivra.UI/Services/Logging/ApplicationTracesHelper.h"
 #include "Ivra.UI/Services/Shell/IStartStages.h"
 
@@ -68,13 +70,25 @@ void SettingsPageViewModel::OnNavigatedTo() {
 }
 
 void SettingsPageViewModel::OnBackRequested() {
-  if (_args.ReturnToProject) {
+  if (_args.ReturnToProject && IsKiosk() && !_wasKiosk) {
+    ClassLogger().UIAction("Settings.GoToKiosk");
+    Safe::Forget(enterKioskAsync());
+  } else if (_args.ReturnToProject) {
     ClassLogger().UIAction("Settings.GoBackTo.ProjectLoadingPage");
     Resolve<IUIService>()->NavigateTo<ProjectLoadingPageViewModel>();
   } else {
     ClassLogger().UIAction("Settings.GoBackTo.StartPage");
     Resolve<IUIService>()->GoBack();
   }
+}
+
+/// A kiosk drops what is on its board like a visitor's work. The presenter's waits until the kiosk has ended.
+Task<> SettingsPageViewModel::enterKioskAsync() {
+  const auto enter = []() -> Task<> {
+    co_await Resolve<AppService>()->CloseProjectAsync(UnsavedWork::Keep);
+    if (!co_await TryEnterKioskAsync()) Resolve<IUIService>()->GoBackTo<StartPageViewModel>();
+  };
+  co_await Resolve<ITaskService>()->CheckWithLoadingAsync(enter, Res::Get("ProjectPage.SaveRequest.Closing"));
 }
 
 // Locations

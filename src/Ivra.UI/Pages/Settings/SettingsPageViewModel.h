@@ -54,7 +54,10 @@ class SettingsPageViewModel : public Ivra::Framework::UI::PageViewModelBase {
   Q_INVOKABLE QString EnterAutoResetInterval(QString typed);
 
  private:
+  static Task<> enterKioskAsync();
+
   const SettingsPageArgs _args;
+  const bool _wasKiosk = IsKiosk();
   ObservableCollectionMapper<std::shared_ptr<IUniverseSource>, SettingsUniverseSourceViewModel> _universesSources;
   ObservableCollectionMapper<std::shared_ptr<const Sdk::PluginInfo>, PluginSettingsViewModel> _pluginsSettings;
 };

@@ -48,10 +48,8 @@ Task<> leadToFirstPageAsync(std::shared_ptr<IAppActivation> activation) {
 
   // A kiosk shows its universe, whatever it was asked for.
   if (Resolve<ISettings>()->Get(Settings::Kiosk)) {
-    const auto universes = co_await FindKioskUniversesAsync();
-    co_await ApplyKioskSettingsAsync();
-    if (universes.size() != 1) co_return;
-    co_return EnterProject([&](AppService& opener) { opener.OpenDefaultProject(universes.front()); });
+    co_await TryEnterKioskAsync();
+    co_return;
   }
 
   if (app->DisplayTutorial()) {

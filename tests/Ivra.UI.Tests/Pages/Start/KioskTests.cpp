@@ -1,6 +1,7 @@
 #include "Ivra.Framework/Services/IDialogService.h"
 #include "Ivra.Framework/Storage/Disk/Disk.h"
 #include "Ivra.UI/Pages/Project/ProjectPageViewModel.h"
+#include "Ivra.UI/Pages/ProjectLoading/EnterProject.h"
 #include "Ivra.UI/Pages/Settings/SettingsPageViewModel.h"
 #include "StartPageFixture.h"
 #include "Support/FakeDesktop.h"
@@ -146,6 +147,28 @@ TEST_F(Kiosk, ReturnsToItsBoardFromTheSettingsThatAVisitorHasLeftOpen) {
     Time.reset();
   }
   EXPECT_EQ(Universe(), "Fair");
+}
+
+TEST_F(Kiosk, BeginsWithItsOwnBoardAndKeepsThePresentersUntilItEnds) {
+  Share.AddUniverses({"Fair"});
+  Start("\"sources\": {\"local\": [\"" + Share.Path.ToString().toUtf8() + "\"]}");
+  StartHere();
+  const auto universe = WaitFor(Resolve<UniverseService>()->Sources().Snapshot().back()->GetUniverseAsync("Fair"));
+  UI::EnterProject([&](AppService& app) { app.OpenNewProject(universe); });
+  const auto board = [&] { return App->WaitForPage<ProjectPageViewModel>()->Project(); };
+  board()->Data().SetValue("note", "unsaved");
+
+  App->Key(Qt::Key_F5);
+  Tap("kioskSwitch");
+  App->Key(Qt::Key_Back);
+  EXPECT_EQ(board()->Data().GetValue("note", ""), "");
+  EXPECT_TRUE(board()->IsKioskDefault());
+  Reset();
+
+  Resolve<ISettings>()->Set(Settings::Kiosk, false);
+  App.reset();
+  App.emplace();
+  EXPECT_EQ(board()->Data().GetValue("note", ""), "unsaved");
 }
 
 TEST_F(Kiosk, LeavesNoDialogBehindWhereAVisitorsChoiceIsAway) {
