@@ -1,4 +1,6 @@
 #include <gmock/gmock.h>
+#include <QGuiApplication>
+#include <QInputMethod>
 
 #include "Ivra.BasePlugin/PluginRegistar.h"
 #include "Ivra.Framework/Services/IDialogService.h"
@@ -68,9 +70,11 @@ TEST_F(Standby, PlaysItsFilmsAgainAndAgainPastABrokenOneUntilSomebodyTouchesIt) 
   int showings = 0;
   const Subscription counting = standby.RegisterPropertyChanged(
       &UI::StandbyViewModel::itemChanged, [&] { showings += standby.Item().ViewModel != nullptr; });
+  QGuiApplication::inputMethod()->show();
   Time->Advance(10min);
   Time.reset();
   WaitUntil([&] { return ColorName(App.Picture().pixelColor(640, 400)) == "red"; });
+  EXPECT_FALSE(QGuiApplication::inputMethod()->isVisible()) << "the keyboard would lie above the film";
   WaitUntil([&] { return showings > 4; });
   EXPECT_TRUE(standby.IsActive());
 
