@@ -195,6 +195,37 @@ TEST_F(BoardHands, PensDrawOverButtonsAndNeverMoveAnItem) {
   EXPECT_THAT(plain.Geometry(), LiesAt({900, 300}, {400, 200}));
 }
 
+TEST_F(BoardHands, TheHandThatWritesPressesNothingAndAnotherFarAwayDoes) {
+  BoardItem& paper = show({{300, 300}, {400, 200}});
+  new FakeInk(paper);
+  BoardItem& below = show({{300, 520}, {400, 200}}, "{}", button);
+  BoardItem& away = show({{1000, 520}, {400, 200}}, "{}", button);
+  QQmlComponent bar(&_hands.Engine());
+  bar.setData("import Ivra.Framework.UI; BoardButton { property int clicks; x: 20; y: 300; onClicked: clicks++ }", {});
+  const std::unique_ptr<QObject> pageButton(
+      bar.createWithInitialProperties({{"parent", QVariant::fromValue(_hands.Window().contentItem())}}));
+  const QPointF hand(150, 470), other(850, 470), onPage(40, 320);
+  const auto write = [&] {
+    _hands.PenTo({150, 350});
+    _hands.PenTo({160, 350});
+    _hands.LiftPen();
+  };
+  _hands.Press(0, hand);
+  _hands.Press(1, other);
+  _hands.Press(2, onPage);
+  write();
+  _hands.Move(2, onPage + QPointF(1, 0));
+  _hands.Lift(2);
+  _hands.Lift(0);
+  _hands.Lift(1);
+  EXPECT_EQ(clicksOn(below), 0);
+  EXPECT_EQ(clicksOn(away), 1);
+  _hands.Tap(hand);
+  _hands.Tap(onPage);
+  EXPECT_EQ(clicksOn(below), 1) << "once the pen is gone";
+  EXPECT_EQ(pageButton->property("clicks"), 1);
+}
+
 TEST_F(BoardHands, WithTouchInkFingersDrawOverTheContentButStillPressTheChrome) {
   BoardItem& paper = show({{300, 300}, {400, 200}}, "{}", button);
   const auto* ink = new FakeInk(paper);

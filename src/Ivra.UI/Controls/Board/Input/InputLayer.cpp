@@ -229,6 +229,7 @@ bool InputLayer::follow(QPointerEvent& event) {
     if (!track.Item || !track.Item->window()) continue;  // Somebody has closed it under this finger.
     const QPointF before = track.Last.ScenePosition;
     track.Last = movedTo(track.Last, event, point, *track.Item);
+    if (track.Draws && track.Last.Kind == PointerKind::Pen) _drawn[found->first] = track.Last;
     if (isLifted(event, point) && before == track.Last.ScenePosition) continue;
     auto group = std::ranges::find(moves, track.Item, [](const auto& each) { return each.first; });
     if (group == moves.end()) group = moves.emplace(moves.end(), track.Item, std::vector<Pointer>());
@@ -290,18 +291,28 @@ void InputLayer::release(PointerId pointer) {
 void InputLayer::takeClaimed(QPointerEvent& event) {
   for (const QEventPoint& point : event.points()) {
     const auto found = _tracks.find(idOf(event, point));
-    if (found == _tracks.end()) continue;
-    Track& track = found->second;
-    if (track.IsTaken || !track.Item || !(track.Draws || track.Item->Interaction().Claims(found->first))) continue;
+    Track nobodys;  // On one of the page's own controls.
+    Track& track = found == _tracks.end() ? nobodys : found->second;
+    const bool isClaimed = track.Item && (track.Draws || track.Item->Interaction().Claims(found->first));
+    if (track.IsTaken || !(isClaimed || isWritingHand(event, point))) continue;
 
     track.IsTaken = true;
     const QPointer<QQuickItem> loser = itemOf(event.exclusiveGrabber(point));
-    event.setExclusiveGrabber(point, track.Item);
-    event.clearPassiveGrabbers(point);  // Or a TapHandler still taps.
+    event.setExclusiveGrabber(point, track.Item ? track.Item : _window.contentItem());  // Of nobody, it tells no loser.
+    event.clearPassiveGrabbers(point);                                                  // Or a TapHandler still taps.
     if (event.isSinglePointEvent()) continue;
     for (QQuickItem* part = loser; part && !qobject_cast<BoardItem*>(part); part = part->parentItem())
       TellOfLostTouch(*part, event, point);
   }
+}
+
+bool InputLayer::isWritingHand(const QPointerEvent& event, const QEventPoint& point) const {
+  if (event.isSinglePointEvent()) return false;
+  const double handWidth = 4 * _window.screen()->physicalDotsPerInch();
+  const QPointF place = scenePositionOf(point, _window);
+  return std::ranges::any_of(_drawn | std::views::values, [&](const Pointer& pen) {
+    return Milliseconds(point.pressTimestamp()) <= pen.Time && Length(place - pen.ScenePosition) < handWidth;
+  });
 }
 
 /// Of all touch screens: Qt mutes the others too, until their next first finger.

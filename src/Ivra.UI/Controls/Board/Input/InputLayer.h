@@ -45,10 +45,13 @@ class InputLayer final : public QObject {
   void press(const QPointerEvent& event, const QEventPoint& point, QQuickItem* target);
   void release(PointerId pointer);
   void takeClaimed(QPointerEvent& event);
+  /// Whether it is the hand that writes, which rests on the glass below its pen.
+  bool isWritingHand(const QPointerEvent& event, const QEventPoint& point) const;
   void cancelTouches();
 
   QQuickWindow& _window;
   std::map<PointerId, Track> _tracks;
+  std::map<PointerId, Pointer> _drawn;  // Each pen as it drew last.
   const QEvent* _delivering = nullptr;  // No flag: a press handler may run an event loop, in which others move on.
 };
 
