@@ -217,7 +217,7 @@ void ProjectLife::OnProjectWorkspaceReady(ItemProgressInfo progress) {
 // The current project.
 
 std::shared_ptr<Project> ProjectLife::RequireProject() const {
-  if (!_current) throw InvalidOperationException("No project is open.");
+  if (!_current) throw OperationCanceledException();
   return _current;
 }
 
