@@ -226,6 +226,22 @@ TEST_F(Forms, AListAndACalendarStayWithinTheForm) {
   EXPECT_EQ(Answer("day.valueString"), "6/15/25");
 }
 
+TEST_F(Forms, AYearOfBirthIsReachedByHoldingAStepAndTypedNowhereElse) {
+  Show(Define(R"(<input type="singlelinetext" text="Name" valuekey="name"/>
+      <input type="datepicker" text="Day" valuekey="day"/>)"));
+  Tap("Name");
+  Board.Hands.Type("Ada");
+  Tap("Day");
+  Board.Hands.Type("1957");
+  EXPECT_EQ(Board.Hands.Property("Name", "text"), "Ada");
+
+  const int now = Board.Hands.Property("month", "text").toString().right(4).toInt();
+  Board.Hands.Press(0, Board.Hands.CentreOf("Previous year"));
+  Board.Clock.Advance(5s);
+  Board.Hands.Lift(0);
+  EXPECT_LT(Board.Hands.Property("month", "text").toString().right(4).toInt(), now - 60);
+}
+
 /// The program's own folders have an icon too.
 struct FolderPlugin final : Sdk::IItemExtensionPlugin {
   struct Folder final : Sdk::IItemExtension {

@@ -12,8 +12,13 @@ Column {
     component Step: BoardButton {
         property alias icon: glyph.name
         property int months
+        property int repeats: 0
         acceptsPen: true
         radius: height / 2
+        isLongPressEnabled: true
+        longPressDurationMs: 250
+        onPressedChanged: repeats = 0
+        onLongPress: root.viewModel.Turn(++repeats > 8 ? 5 * months : months) // a year of birth is many steps away
         onClicked: root.viewModel.Turn(months)
         Icon { id: glyph; anchors.centerIn: parent }
     }

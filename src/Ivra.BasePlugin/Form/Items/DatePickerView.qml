@@ -36,6 +36,7 @@ BoardButton {
         contentHeight: 7 * Style.touch + 28
         leastHeight: contentHeight
         idleMs: 30000
+        endsTyping: true
         CalendarViewEx {
             viewModel: root.viewModel
             onChosen: index => { calendar.close(); root.viewModel.Choose(index) }

@@ -18,6 +18,7 @@ DropDownField {
         contentWidth: Math.max(root.width, 200) - 2 * Style.gapS
         contentHeight: Math.min(7.5, root.model.length) * (root.model[0]?.details ? Style.row : Style.touch)
         idleMs: 15000
+        endsTyping: true
 
         DropDownList {
             model: root.model

@@ -67,6 +67,7 @@ void ItemLayer::open() {
   _view = FindParent<ItemView>(_owner);
   for (QQuickItem* other : _view ? _view->childItems() : QList<QQuickItem*>())
     if (auto* layer = qobject_cast<ItemLayer*>(other); layer && !layer->isAncestorOf(_owner)) layer->close();
+  if (_endsTyping && _view && _view->isAncestorOf(_owner->window()->activeFocusItem())) _owner->forceActiveFocus();
   if (!_view) _view = pageAround(*_owner);
 
   setParentItem(_view);

@@ -17,6 +17,8 @@ class ItemLayer : public QQuickItem {
   Q_PROPERTY(bool isOpen READ IsOpen NOTIFY isOpenChanged)
   /// The owner has the keyboard as the panel opens. The panel then has it until it closes.
   Q_PROPERTY(bool hasKeyboard READ HasKeyboard NOTIFY isOpenChanged)
+  /// Takes the keyboard from what is typed on in the same view as the panel opens. Other items keep it.
+  Q_PROPERTY(bool endsTyping MEMBER _endsTyping NOTIFY wishesChanged)
   /// Keeps the panel within the view as well.
   Q_PROPERTY(bool staysInItem MEMBER _staysInItem NOTIFY wishesChanged)
   Q_PROPERTY(QSizeF wantedSize MEMBER _wantedSize NOTIFY wishesChanged)
@@ -69,6 +71,7 @@ class ItemLayer : public QQuickItem {
   QRectF _panel;
   bool _isOpen = false;
   bool _hasKeyboard = false;
+  bool _endsTyping = false;
   bool _staysInItem = false;
   bool _isBeside = false;
 };
