@@ -4,7 +4,10 @@
 #include "Ivra.Core/Items/Item.h"
 #include "Ivra.Framework/Core/Colors/ColorExtensions.h"
 #include "Ivra.Framework/Core/Colors/ColorHelper.h"
+#include "Ivra.Framework/Core/Ioc.h"
 #include "Ivra.Framework/Core/Text/Format.h"
+#include "Ivra.Sdk/Settings/ISettings.h"
+#include "Ivra.Sdk/Settings/Settings.h"
 
 namespace Ivra::BasePlugin {
 namespace {
@@ -70,7 +73,14 @@ void FormViewModel::addContent(const FormElement& container, const Rules& around
 
 void FormViewModel::OnCleanup() {
   StorePendingInput();
+  const auto settings = TryResolve<ISettings>();
+  if (StoresAnswers() && settings && settings->Get(Settings::Kiosk)) forgetAnswers();
   for (const Place& place : _items) place.Item->Cleanup();
+}
+
+void FormViewModel::forgetAnswers() {
+  for (const Place& place : _items) place.Item->SetVisible(false);
+  for (const Place& place : _items) place.Item->OnHidden();
 }
 
 void FormViewModel::StorePendingInput() {

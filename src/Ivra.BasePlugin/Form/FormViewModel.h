@@ -61,6 +61,8 @@ class FormViewModel : public Ivra::Common::ItemViewModelBase, public Sdk::IPendi
   void OnCleanup() override;
 
   void addContent(const FormElement& container, const Rules& around);
+  /// A kiosk's next visitor must not read them.
+  void forgetAnswers();
   void followRules(const QString& changedKey);
   void updateItems(const QString& changedKey);
   bool allow(const Rules& rules) const;

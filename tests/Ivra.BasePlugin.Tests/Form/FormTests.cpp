@@ -3,10 +3,13 @@
 #include "Ivra.BasePlugin/Form/FormPlugin.h"
 #include "Ivra.BasePlugin/Form/FormViewModel.h"
 #include "Ivra.Core/Items/Item.h"
+#include "Ivra.Framework/Core/Ioc.h"
 #include "Ivra.Framework/Core/Text/Glyphs.h"
 #include "Ivra.Framework/Services/Res.h"
+#include "Ivra.Sdk/Settings/Settings.h"
 #include "Ivra.UI/Controls/Board/ContentHost.h"
 #include "Support/Board/OpenBoard.h"
+#include "Support/Project/OneSetting.h"
 
 namespace Ivra::Testing {
 namespace {
@@ -101,6 +104,26 @@ TEST_F(Forms, AnAnswerWithoutAKeyOutlivesItsForm) {
   EXPECT_EQ(Board.Hands.Property("Hobby", "text"), "");
   EXPECT_TRUE(Board.Hands.Property("Paris", "isSelected").toBool());
   EXPECT_TRUE(Answers().IsEmpty());
+}
+
+TEST_F(Forms, AKiosksNextVisitorReadsNothingOfTheLast) {
+  Ioc::Instance().RegisterInstance<ISettings>(std::make_shared<OneSetting>(Settings::Kiosk, true));
+  UI::BoardItem& form = Show(Define(QByteArray(City) + R"(<input type="singlelinetext" text="Hobby"/>
+      <input type="singlelinetext" text="Name" valuekey="name"/>
+      <input type="singlelinetext" text="Name again" valuekey="name"/>)"));
+  Tap("Lyon");
+  Tap("Hobby");
+  Board.Hands.Type("Chess");
+  Tap("Name");
+  Board.Hands.Type("Ada");
+  const auto instance = form.Instance().Instance();
+  Board.Project->RemoveFromWorkspace(form.Instance().shared_from_this());
+  Board.Rest();
+  EXPECT_TRUE(Answers().IsEmpty());
+  WaitFor(Board.Project->GetOrCreateWorkspaceInstance(instance, {})->PrepareAsync());
+  Board.Rest();
+  EXPECT_EQ(Board.Hands.Property("Name", "text"), "");
+  EXPECT_EQ(Board.Hands.Property("Hobby", "text"), "");
 }
 
 TEST_F(Forms, ASliderBeginsOnAStepAndSpeaksTheLanguageOfItsReaders) {
