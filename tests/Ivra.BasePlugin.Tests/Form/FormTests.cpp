@@ -126,6 +126,21 @@ TEST_F(Forms, AKiosksNextVisitorReadsNothingOfTheLast) {
   EXPECT_EQ(Board.Hands.Property("Hobby", "text"), "");
 }
 
+TEST_F(Forms, WhatIsBeingTypedIsStoredNowAndThen) {
+  Show(Define(R"(<input type="multilinetext" text="Wishes" valuekey="wishes"/>
+      <input type="numeric" text="Guests" valuekey="guests"/>)"));
+  for (const auto& [field, text] : {std::pair("Wishes", "12"), std::pair("Guests", "34")}) {
+    Tap(field);
+    for (const QChar letter : QString(text)) {
+      Board.Hands.Type(letter);
+      Board.Clock.Advance(3s);
+    }
+    EXPECT_TRUE(Answers().HasValue(field)) << "though nobody pauses";
+    Board.Hands.Type("5");
+    EXPECT_EQ(Board.Hands.Property(field, "text"), QString(text) + '5') << "the caret stays";
+  }
+}
+
 TEST_F(Forms, ASliderBeginsOnAStepAndSpeaksTheLanguageOfItsReaders) {
   Res::SetCurrentCulture("fr-FR");
   Show(Define(R"(<input type="slider" text="Seats" valuekey="seats" MaxValue="5"/>

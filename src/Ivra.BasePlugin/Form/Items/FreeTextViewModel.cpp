@@ -1,5 +1,7 @@
 #include "Ivra.BasePlugin/Form/Items/FreeTextViewModel.h"
 
+#include "Ivra.BasePlugin/Form/FormViewModel.h"
+
 namespace Ivra::BasePlugin {
 
 double FreeTextViewModel::MinHeight() const {
@@ -15,6 +17,7 @@ void FreeTextViewModel::ReadAnswer() {
 
 void FreeTextViewModel::Type(const QString& text) {
   _isTyped = true;
+  Form().StorePendingInputSoon();
   SetValue(text);
 }
 

@@ -3,7 +3,7 @@
 
 namespace Ivra::BasePlugin {
 
-/// A text, in one line or several. It is stored when its field is left, not at every key.
+/// A text, in one line or several. It is stored now and then, and when its field is left, not at every key.
 class FreeTextViewModel : public Ivra::BasePlugin::InputViewModelBase {
   Q_OBJECT
   QML_ELEMENT

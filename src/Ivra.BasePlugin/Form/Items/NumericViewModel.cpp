@@ -3,6 +3,7 @@
 #include <cmath>
 #include <limits>
 
+#include "Ivra.BasePlugin/Form/FormViewModel.h"
 #include "Ivra.Framework/Services/Res.h"
 
 namespace Ivra::BasePlugin {
@@ -47,6 +48,7 @@ void NumericViewModel::Enter() {
 
 void NumericViewModel::Type(const QString& text) {
   _isTyped = true;
+  Form().StorePendingInputSoon();
   SetInputText(text);
   const std::optional<qint64> typed = ReadInteger(text);
   if (!typed) return;  // The last number comes back when the field is left.
