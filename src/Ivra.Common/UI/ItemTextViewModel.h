@@ -19,7 +19,7 @@ class ItemTextViewModel : public Ivra::Common::ItemViewModelBase, public Sdk::IT
   static std::shared_ptr<ItemTextViewModel> Create(const std::shared_ptr<IWorkspaceItemInstance>& instance,
                                                    QString preset = {});
 
-  /// Whoever types on an item goes on there once it is on the board, if it is a note. With `pad`, only who types on that.
+  /// Whoever types on an item goes on there once it is on the board, if it is a note; with `pad`, only from that item.
   static void GoOnWith(const std::shared_ptr<IWorkspaceItemInstance>& next, const IWorkspaceItemInstance* pad = {});
 
   // Called by the text box in the view.
