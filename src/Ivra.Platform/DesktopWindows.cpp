@@ -13,9 +13,7 @@ using namespace Internal;
 
 /// In pieces of 20 bytes, the last of which ends with a zero.
 void tellStartObservers(xcb_connection_t* x, const QByteArray& message) {
-  const xcb_window_t root = RootWindow(x), sender = xcb_generate_id(x);
-  xcb_create_window(x, XCB_COPY_FROM_PARENT, sender, root, -1, -1, 1, 1, 0, XCB_WINDOW_CLASS_INPUT_ONLY,
-                    XCB_COPY_FROM_PARENT, 0, nullptr);
+  const xcb_window_t root = RootWindow(x), sender = CreateUnseenWindow(x);
   xcb_client_message_event_t piece{.response_type = XCB_CLIENT_MESSAGE, .format = 8, .window = sender};
   piece.type = XAtom(x, "_NET_STARTUP_INFO_BEGIN");
   for (qsizetype sent = 0; sent <= message.size(); sent += sizeof piece.data.data8) {

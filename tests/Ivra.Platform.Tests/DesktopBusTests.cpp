@@ -6,6 +6,7 @@
 
 #include "Ivra.Platform/Drives/UDisksWatcher.h"
 #include "Ivra.Platform/ScreenCapture/IScreenCapture.h"
+#include "Ivra.Platform/ScreenSaver.h"
 #include "Support/TempFolder.h"
 #include "Support/Waiting.h"
 
@@ -85,20 +86,28 @@ TEST(UDisksWatcher, ReportsRemovableDrivesWhileTheyAreMounted) {
   EXPECT_THAT(heard, testing::UnorderedElementsAre("-stick", "+card/media/card"));
 }
 
-TEST(ScreenCapture, TakesThePictureThatThePortalsUserChose) {
+/// Qt connects a process to one session bus for good.
+struct Portal : testing::Test {
+  static void SetUpTestSuite() {
+    Bus = std::make_unique<PrivateBus>("org.freedesktop.portal.Desktop");
+    qputenv("DBUS_SESSION_BUS_ADDRESS", Bus->Address.toUtf8());
+  }
+  static void TearDownTestSuite() { Bus.reset(); }
+  static inline std::unique_ptr<PrivateBus> Bus;
+};
+
+TEST_F(Portal, TakesThePictureThatItsUserChose) {
   const TempFolder pictures;
   QImage chosen(4, 3, QImage::Format_RGB32);
   chosen.fill(Qt::red);
   chosen.save((pictures / "Shot.png").ToString());
 
-  PrivateBus bus("org.freedesktop.portal.Desktop");
-  qputenv("DBUS_SESSION_BUS_ADDRESS", bus.Address.toUtf8());
-  bus.OnCall = [&](const QDBusMessage& call) {
+  Bus->OnCall = [&](const QDBusMessage& call) {
     const QString token = qdbus_cast<QVariantMap>(call.arguments().value(1))["handle_token"].toString();
     const QString request = call.path() + "/request/" + call.service().mid(1).replace('.', '_') + '/' + token;
-    bus.Service.send(call.createReply(QVariant::fromValue(QDBusObjectPath(request))));
-    bus.Service.send(QDBusMessage::createSignal(request, "org.freedesktop.portal.Request", "Response")
-                     << 0u << QVariantMap{{"uri", (pictures / "Shot.png").ToUrl().toString()}});
+    Bus->Service.send(call.createReply(QVariant::fromValue(QDBusObjectPath(request))));
+    Bus->Service.send(QDBusMessage::createSignal(request, "org.freedesktop.portal.Request", "Response")
+                      << 0u << QVariantMap{{"uri", (pictures / "Shot.png").ToUrl().toString()}});
   };
 
   std::optional<std::vector<Platform::GraphicsCaptureItem>> items;
@@ -107,6 +116,44 @@ TEST(ScreenCapture, TakesThePictureThatThePortalsUserChose) {
   QImage taken;
   items->at(0).TakePicture([&](QImage picture) { taken = picture; });
   EXPECT_EQ(taken, chosen);
+}
+
+TEST_F(Portal, AndTheHelperKeepTheScreenOnUntilTheLastHolderLetsGo) {
+  const TempFolder helpers;
+  const FilePath helper = helpers.Write("xdg-screensaver", "#!/bin/sh\necho \"$1 $2\" >> \"$0.calls\"\n");
+  QFile::setPermissions(helper.ToString(), QFile::ReadOwner | QFile::ExeOwner);
+  const auto restore = qScopeGuard([path = qgetenv("PATH")] { qputenv("PATH", path); });
+  qputenv("PATH", helpers.Path().ToString().toLocal8Bit() + ':' + qgetenv("PATH"));
+  const auto helperCalls = [&] {
+    QFile file(helper.ToString() + ".calls");
+    return file.open(QFile::ReadOnly) ? QString::fromUtf8(file.readAll()).split('\n', Qt::SkipEmptyParts)
+                                      : QStringList();
+  };
+  const auto isThere = [](const QString& window) {
+    QProcess look;
+    look.start("xprop", {"-id", window});
+    look.waitForFinished();
+    return look.exitCode() == 0;
+  };
+  std::vector<QDBusMessage> calls;
+  Bus->OnCall = [&](const QDBusMessage& call) { calls.push_back(call); };
+
+  Platform::ScreenSaver saver(std::chrono::milliseconds(0));
+  auto film = saver.Suspend(), talk = saver.Suspend();
+  WaitUntil([&] { return calls.size() == 1 && helperCalls().size() == 1; });
+  EXPECT_EQ(calls[0].member(), "Inhibit");
+  EXPECT_EQ(calls[0].arguments().value(1), 8u) << "while nobody touches anything";
+  const QString window = helperCalls()[0].section(' ', 1);
+  film.reset();
+  Settle();
+  EXPECT_TRUE(isThere(window));
+
+  talk.reset();
+  WaitUntil([&] { return calls.size() == 2 && !isThere(window); });
+  EXPECT_EQ(calls[1].member(), "Close");
+  EXPECT_TRUE(
+      calls[1].path().endsWith(qdbus_cast<QVariantMap>(calls[0].arguments().value(2))["handle_token"].toString()));
+  EXPECT_EQ(helperCalls(), QStringList("suspend " + window));
 }
 
 }  // namespace

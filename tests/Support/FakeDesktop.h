@@ -5,6 +5,7 @@
 #include "Ivra.Platform/Drives/IDriveWatcher.h"
 #include "Ivra.Platform/Launcher.h"
 #include "Ivra.Platform/ScreenCapture/IScreenCapture.h"
+#include "Ivra.Platform/ScreenSaver.h"
 
 namespace Ivra::Testing {
 
@@ -45,6 +46,14 @@ struct FakeLauncher final : Platform::Launcher {
   }
 };
 
+struct FakeScreenSaver final : Platform::ScreenSaver {
+  std::shared_ptr<const void> Suspend() override { return _holder; }
+  bool IsSuspended() const { return _holder.use_count() > 1; }
+
+ private:
+  const std::shared_ptr<const void> _holder = std::make_shared<int>();
+};
+
 /// Keeps a test off this machine's drives and applications. Each fake is a service under its own class too.
 inline void InstallFakeDesktop() {
   using namespace Framework::ServiceList;
@@ -52,6 +61,8 @@ inline void InstallFakeDesktop() {
   Alias<Platform::IDriveWatcher, FakeDriveWatcher>();
   Add<FakeLauncher>();
   Alias<Platform::Launcher, FakeLauncher>();
+  Add<FakeScreenSaver>();
+  Alias<Platform::ScreenSaver, FakeScreenSaver>();
 }
 
 }  // namespace Ivra::Testing

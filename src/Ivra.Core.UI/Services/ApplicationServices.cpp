@@ -16,6 +16,7 @@
 #include "Ivra.Platform/Launcher.h"
 #include "Ivra.Platform/Live/ILiveMedia.h"
 #include "Ivra.Platform/Live/IScreenCastReceiver.h"
+#include "Ivra.Platform/ScreenSaver.h"
 
 namespace Ivra::Core::UI {
 namespace {
@@ -86,6 +87,7 @@ void RegisterApplicationServices() {
   Add<Platform::IDriveWatcher>(Platform::CreateDriveWatcher);
   Add<Platform::Clipboard>();
   Add<Platform::Launcher>();
+  Add<Platform::ScreenSaver>();
   Add<Platform::ILiveMedia>(Platform::CreateLiveMedia);
   Add<Platform::IScreenCastReceiver, Platform::NoScreenCastReceiver>();
   Add<PlatformService>();

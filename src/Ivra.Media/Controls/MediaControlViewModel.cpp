@@ -4,11 +4,13 @@
 
 #include "Ivra.Core/Images/ImageInfo.h"
 #include "Ivra.Core/Items/Item.h"
+#include "Ivra.Framework/Core/Ioc.h"
 #include "Ivra.Framework/Services/Res.h"
 #include "Ivra.Framework/Storage/IIvraCloudItem.h"
 #include "Ivra.Media/Actions/MediaActions.h"
 #include "Ivra.Media/Controls/FrameSize.h"
 #include "Ivra.Media/Items/MediaFile.h"
+#include "Ivra.Platform/ScreenSaver.h"
 
 namespace Ivra::Media {
 namespace {
@@ -161,6 +163,8 @@ void MediaControlViewModel::Rotate(QPointF step, bool isInertial) {
 }
 
 void MediaControlViewModel::showState() {
+  const bool isPlaying = Playback().State() == PlayerState::Playing;
+  _screenSaver = isPlaying ? Resolve<Platform::ScreenSaver>()->Suspend() : nullptr;
   const bool hasFailed = Playback().State() == PlayerState::Error;
   const bool hasSource = Playback().Source() != nullptr;
   if (hasFailed) SetIsDownloading(false);

@@ -80,6 +80,7 @@ class MediaControlViewModel : public Ivra::Common::ItemViewModelBase {
   const std::shared_ptr<IFilmProjection> _projection;
   std::shared_ptr<ControlBarViewModel> _ownBar;
   QPointer<QQuickItem> _screen;
+  std::shared_ptr<const void> _screenSaver;  // Held while it is suspended.
 };
 
 }  // namespace Ivra::Media

@@ -13,6 +13,13 @@ xcb_connection_t* X11Connection() {
 
 xcb_window_t RootWindow(xcb_connection_t* x) { return xcb_setup_roots_iterator(xcb_get_setup(x)).data->root; }
 
+xcb_window_t CreateUnseenWindow(xcb_connection_t* x) {
+  const xcb_window_t window = xcb_generate_id(x);
+  xcb_create_window(x, XCB_COPY_FROM_PARENT, window, RootWindow(x), -1, -1, 1, 1, 0, XCB_WINDOW_CLASS_INPUT_ONLY,
+                    XCB_COPY_FROM_PARENT, 0, nullptr);
+  return window;
+}
+
 xcb_atom_t XAtom(xcb_connection_t* x, const char* name) {
   const auto length = static_cast<uint16_t>(std::strlen(name));
   const XReply<xcb_intern_atom_reply_t> atom(

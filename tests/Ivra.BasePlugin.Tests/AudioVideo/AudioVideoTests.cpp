@@ -17,6 +17,7 @@
 #include "Ivra.UI/Controls/Board/BoardItem.h"
 #include "Support/Board/ServedBoard.h"
 #include "Support/Clips.h"
+#include "Support/FakeDesktop.h"
 #include "Support/Memory.h"
 #include "Support/Printing.h"
 #include "Support/SoundServer.h"
@@ -75,8 +76,12 @@ TEST_F(Films, PlayToTheirEndAndAgain) {
   WaitForColor("red");
   EXPECT_FALSE(ViewOf(Film->Root())->IsPlaying()) << "started by what was stored";
 
+  const auto screenSaver = Resolve<FakeScreenSaver>();
+  EXPECT_FALSE(screenSaver->IsSuspended());
   Invoke("playPause");
+  EXPECT_TRUE(screenSaver->IsSuspended());
   WaitForState(PlayerState::Ended);
+  EXPECT_FALSE(screenSaver->IsSuspended());
   WaitForColor("blue");
   EXPECT_EQ(RenderedColor(), "blue");
 

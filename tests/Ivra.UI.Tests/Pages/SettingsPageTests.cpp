@@ -2,6 +2,7 @@
 #include "Ivra.Sdk/Plugins/IItemActionPlugin.h"
 #include "Ivra.UI/Pages/Settings/SettingsPageViewModel.h"
 #include "Start/StartPageFixture.h"
+#include "Support/FakeDesktop.h"
 #include "Support/FakePickers.h"
 
 namespace Ivra::Testing {
@@ -57,6 +58,7 @@ TEST_F(SettingsPage, SwitchesTheKioskAndTakesTwoDigitsForItsInterval) {
   EXPECT_FALSE(App->TryFind("kioskOptions"));
   Tap("kioskSwitch");
   EXPECT_TRUE(Resolve<ISettings>()->Get(Settings::Kiosk));
+  EXPECT_TRUE(Resolve<FakeScreenSaver>()->IsSuspended());
   EXPECT_EQ(App->Property("autoResetInterval", "text"), "10");
   App->SavePicture("settings-kiosk");
 
@@ -107,10 +109,13 @@ TEST_F(SettingsPage, ShowsTheSectionOfAPluginThatComesLateAndClearsItsCache) {
 }
 
 TEST_F(SettingsPage, FullScreenIsEnteredAndLeftByTouch) {
+  EXPECT_FALSE(Resolve<FakeScreenSaver>()->IsSuspended());
   Tap("Full screen");
   EXPECT_TRUE(App->Shell().IsFullscreen());
+  EXPECT_TRUE(Resolve<FakeScreenSaver>()->IsSuspended()) << "an audience looks at it";
   Tap("Leave full screen");
   EXPECT_FALSE(App->Shell().IsFullscreen());
+  EXPECT_FALSE(Resolve<FakeScreenSaver>()->IsSuspended());
 }
 
 }  // namespace

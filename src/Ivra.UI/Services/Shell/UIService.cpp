@@ -11,6 +11,7 @@
 #include "Ivra.Framework/UI/ViewModels/PageViewModelBase.h"
 #include "Ivra.Framework/UI/VisualTreeExtensions.h"
 #include "Ivra.Platform/DesktopWindows.h"
+#include "Ivra.Platform/ScreenSaver.h"
 #include "Ivra.Platform/Storage/ApplicationData.h"
 #include "Ivra.Sdk/Settings/Settings.h"
 #include "Ivra.UI/Controls/Board/Board.h"
@@ -104,6 +105,13 @@ void UIService::createWindow() {
   const auto onResized = [this] { Safe::Run([this] { FrameSizeChanged.Raise(_window->size()); }); };
   QObject::connect(_window.get(), &QWindow::widthChanged, _window.get(), onResized);
   QObject::connect(_window.get(), &QWindow::heightChanged, _window.get(), onResized);
+  QObject::connect(_window.get(), &QWindow::visibilityChanged, _window.get(), [this] { updateScreenSaver(); });
+}
+
+/// An audience looks at the screen, and nobody touches it.
+void UIService::updateScreenSaver() {
+  const bool hasAudience = _window && (_shell->IsKiosk() || _window->visibility() == QWindow::FullScreen);
+  _screenSaver = hasAudience ? Resolve<Platform::ScreenSaver>()->Suspend() : nullptr;
 }
 
 void UIService::openWindow() {
@@ -136,6 +144,7 @@ void UIService::CloseShell() {
   _shell->Dialogs()->AbandonAll();
   ClearNotification();
   _window.reset();
+  updateScreenSaver();
 }
 
 void UIService::onNavigated() {
@@ -150,6 +159,7 @@ void UIService::onFirstPage() {
     const auto settings = Resolve<ISettings>();
     _shell->SetIsKiosk(settings->Get(Settings::Kiosk));
     _visit.SetMinutes(_shell->IsKiosk() ? settings->Get(Settings::Workspace::AutoResetInterval) : 0);
+    updateScreenSaver();
   };
   _subscriptions += Resolve<ISettings>()->ParameterChanged.Subscribe([followKiosk](const QString&) { followKiosk(); });
   followKiosk();

@@ -64,13 +64,15 @@ class UIService final : public IUIService {
   void createWindow();
   void openWindow();
   void showWindow(bool isFullscreen);
+  void updateScreenSaver();
   void onNavigated();
   void onFirstPage();
   void onDeserted();
 
   const std::shared_ptr<ShellViewModel> _shell;
   std::unique_ptr<ShellWindow> _window;
-  IdleTimer _visit;  // Of a kiosk.
+  IdleTimer _visit;                          // Of a kiosk.
+  std::shared_ptr<const void> _screenSaver;  // Held while it is suspended.
   Framework::ApplicationTheme _systemTheme = Framework::ApplicationTheme::Light;
   bool _hasReachedFirstPage = false;
   TaskSource<> _firstPage;
