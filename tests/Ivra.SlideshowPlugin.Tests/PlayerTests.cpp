@@ -90,6 +90,33 @@ TEST_F(Player, KeysTurnOnlyTheOneTouchedLast) {
   EXPECT_EQ(PageSeen(left), 2) << "behind a dialog";
 }
 
+TEST_F(Player, KeysStayWithTheLatestDocumentWhileWhatHasNoPagesIsTouched) {
+  Board.Project.Write("photo.jpg", Jpeg(Qt::white));
+  Board.Project.Write("sheet.pdf", SamplePdf({{Qt::white}}));
+  UI::BoardItem &talk = Show("a.pdf", {}, {320, 200}), &annex = Show("a.pdf", {}, {960, 200});
+  UI::BoardItem &photo = Board.Show("photo.jpg", {{320, 600}, {400, 200}}), &sheet = Show("sheet.pdf", {}, {960, 600});
+  const auto touch = [&](UI::BoardItem& item) { Board.Hands.Tap(At(item, 0.2, 0.7)); };
+  const auto turn = [&] { Board.Hands.Key(Qt::Key_PageDown); };
+  turn();
+  EXPECT_EQ(PlayerOf(annex).Index(), 1) << "the foremost one of a project that was just opened";
+
+  touch(talk);
+  for (UI::BoardItem* other : {&photo, &sheet}) {
+    touch(*other);
+    turn();
+  }
+  EXPECT_EQ(PlayerOf(talk).Index(), 2);
+  EXPECT_EQ(PlayerOf(annex).Index(), 1);
+
+  touch(annex);
+  turn();
+  EXPECT_EQ(PlayerOf(annex).Index(), 2);
+  Board.Project->RemoveFromWorkspace(WorkspaceItemInstance::From(annex.Instance().shared_from_this()));
+  Settle();
+  turn();
+  EXPECT_EQ(PlayerOf(talk).Index(), 3) << "the other is closed";
+}
+
 TEST_F(Player, HotspotsBelongToTheirPageWhoeverTurnsIt) {
   UI::BoardItem& deck = Show("a.pdf");
   deck.Instance().ChangeCurrentPage("1");

@@ -63,5 +63,8 @@ ItemView {
         model: root.viewModel.isSlideSelector ? 1 : 0
         SlideSelectorView { width: root.width; height: root.height; radius: root.cornerRadius; player: root.viewModel }
     }
-    PagingKeys { onPrevious: root.viewModel.TurnByKey(false); onNext: root.viewModel.TurnByKey(true) }
+    PagingKeys {
+        onPrevious: root.viewModel.TurnByKey(false, Window.activeFocusItem)
+        onNext: root.viewModel.TurnByKey(true, Window.activeFocusItem)
+    }
 }

@@ -7,6 +7,7 @@
 #include "Ivra.Framework/Core/Async/Safe.h"
 #include "Ivra.Framework/Core/Ioc.h"
 #include "Ivra.Framework/Services/ITaskService.h"
+#include "Ivra.Sdk/Board/BoardTransform.h"
 #include "Ivra.Slides/Hotspots/OpenLink.h"
 #include "Ivra.SlideshowPlugin/Player/SlideSelector.h"
 
@@ -20,6 +21,27 @@ const QString pageCountKey = "pageCount";
 
 /// Then the user's turn is neither remembered nor applied.
 bool fixesOrientation(const Item& item) { return item.Metadata().GetValue(ItemDataKeys::Orientation, 0) != 0; }
+
+/// Of all documents on the board, the one that was touched last, whatever was touched since: every touch brings an item
+/// to the front. A single page is no document.
+std::shared_ptr<IWorkspaceItemInstance> latestDocument(const WorkspaceItemInstances& all) {
+  const auto rankOf = [](const auto& shown) {
+    const auto slideshow = shown->Item()->template Extension<SlideshowExtensionBase>();
+    if (!slideshow || slideshow->Slides().size() == 1) return -1;
+    const bool isTouchedLast = shown->IsLastManipulated() || shown->IsLastTouched();
+    return isTouchedLast ? INT_MAX : shown->Data().GetValue(Sdk::BoardTransform::ZIndexKey, 0);
+  };
+  const auto latest = std::ranges::max_element(all, {}, rankOf);
+  return latest == all.end() ? nullptr : *latest;
+}
+
+/// Whether the view of that instance has the keyboard: a note that is typed on, or a web page that scrolls.
+bool isWithin(const IWorkspaceItemInstance& shown, const QQuickItem* focused) {
+  const auto view = shown.ExtensionView();
+  for (; view && focused; focused = focused->parentItem())
+    if (focused->property("viewModel").value<QObject*>() == view.get()) return true;
+  return false;
+}
 
 }  // namespace
 
@@ -172,8 +194,13 @@ RelayCommand* SlideshowViewModel::NextCommand() {
       {.CanExecute = [this] { return Index() < SlideCount() - 1; }, .Details = [this] { return details(); }});
 }
 
-void SlideshowViewModel::TurnByKey(bool forward) {
-  if (!Instance().IsLastManipulated() || IsSlideSelector() || _extension->IsBackground()) return;
+void SlideshowViewModel::TurnByKey(bool forward, QQuickItem* focused) {
+  if (!Instance().Project() || IsSlideSelector() || _extension->IsBackground()) return;
+  const WorkspaceItemInstances all = Instance().Project()->AllWorkspaceInstances();
+  const auto keepsKeys = [&](const auto& shown) {
+    return shown.get() != &Instance() && shown->IsLastTouched() && isWithin(*shown, focused);
+  };
+  if (latestDocument(all).get() != &Instance() || std::ranges::any_of(all, keepsKeys)) return;
   if (RelayCommand* const command = forward ? NextCommand() : PreviousCommand(); command->CanExecute())
     command->Execute();
 }

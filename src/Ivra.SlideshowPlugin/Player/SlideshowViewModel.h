@@ -35,8 +35,8 @@ class SlideshowViewModel : public Ivra::Common::ItemViewModelBase, public Slides
   Q_INVOKABLE Ivra::Slides::SlideViewModel* SlideAt(int index);
   /// A thumbnail was chosen. `from` is an `ItemInstanceShowSource`.
   Q_INVOKABLE void ChooseSlide(int index, const QVariant& from);
-  /// Every slideshow hears the keys; only the one that was touched last obeys.
-  Q_INVOKABLE void TurnByKey(bool forward);
+  /// Every slideshow hears the keys; only the one that was touched last obeys. `focused` has the keyboard, or is null.
+  Q_INVOKABLE void TurnByKey(bool forward, QQuickItem* focused);
 
   void PoiAction(const Slides::PoiBase& poi, ItemInstanceShowSource from) override;
   std::shared_ptr<Core::Resource> GetFileResource(const QString& name) const override;
