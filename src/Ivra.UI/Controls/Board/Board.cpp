@@ -2,6 +2,8 @@
 
 #include <malloc.h>
 #include <QScopedValueRollback>
+#include <algorithm>
+#include <set>
 
 #include "Ivra.Framework/Core/Async/Safe.h"
 #include "Ivra.Framework/Core/Ioc.h"
@@ -110,12 +112,18 @@ void Board::tidyUp() {
 void Board::geometryChange(const QRectF& now, const QRectF& before) {
   QQuickItem::geometryChange(now, before);
   if (now.isEmpty() || now.size() == _size) return;
+  std::set<BoardItem*> filling;
+  std::ranges::copy_if(_canvas.Items(), std::inserter(filling, filling.end()), &BoardItem::FillsBoard);
   const QSizeF previous = std::exchange(_size, now.size());
   if (previous.isEmpty()) return useSource();
 
   const auto follow = [](double position, double from, double to) { return std::clamp(position * to / from, 0.0, to); };
   for (BoardItem* item : std::vector(_canvas.Items())) {
     const QScopedValueRollback isModified(item->Instance().Data().Modified);  // It is the display that has changed.
+    if (filling.contains(item)) {
+      item->FillBoard();
+      continue;
+    }
     const QPointF center = item->Geometry().Center;
     item->SetPosition(
         {follow(center.x(), previous.width(), _size.width()), follow(center.y(), previous.height(), _size.height())});

@@ -292,6 +292,13 @@ void BoardItem::SetPosition(QPointF center) { SetRelativeTransform({.Translation
 
 void BoardItem::CancelRotation() { SetRelativeTransform({.Rotation = -_geometry.Angle}); }
 
+bool BoardItem::FillsBoard() const {
+  const Motion rest = UI::ZoomToFit(_geometry, _board.GetBounds());
+  return !_host && std::abs(rest.Scale.width() - 1) < 0.01 && std::abs(rest.Rotation) < 1;
+}
+
+void BoardItem::FillBoard() { SetRelativeTransform(UI::ZoomToFit(_geometry, _board.GetBounds())); }
+
 void BoardItem::ZoomToFit() {
   logger.UIAction("ZoomToFitScreen", DetailsOf(Instance()));
   const QRectF usable = Limits().ParentToBoard.inverted().mapRect(_board.GetBounds());
@@ -369,19 +376,38 @@ void BoardItem::catchUp() {
   QSizeF size = _geometry.Size;
   const bool isEnlarged = !_desiredSizeIsDue && size != _ownSize;
   if (std::exchange(_desiredSizeIsDue, false)) size = _rules.Sizes.ClampedDesiredSize(ratio, Instance().DesiredSize());
-  if (std::abs(ratio - Framework::GetAspectRatio(size)) >= 0.002) size = ApplyAspectRatio(size, ratio);
+  if (std::abs(ratio - Framework::GetAspectRatio(size)) >= 0.002) size = reshaped(size, ratio);
   const Placement fitting = keptInSight({_geometry.Center, size, _geometry.Angle});
   if (!isEnlarged) _ownSize = size;
   _interaction->Animate(_geometry.MotionTo(fitting), AnimationStyle::Resize);
 }
 
+/// What fills the board goes on filling it, and what is whole stays whole, as wide pages and 4:3 share documents. One
+/// that has to shrink for that leaves the next its size.
+QSizeF BoardItem::reshaped(QSizeF size, double ratio) {
+  const bool wasShrunk = size == _shrunkTo;
+  const QSizeF wanted = ApplyAspectRatio(wasShrunk ? _shrunkFrom : size, ratio);
+  if (_host) return wanted;
+
+  const auto fits = [this](QSizeF item, QSizeF room) {
+    const QSizeF around = Placement{{}, item, _geometry.Angle}.Around().size();
+    return around.width() <= room.width() && around.height() <= room.height();
+  };
+  const QRectF usable = _board.GetBounds();
+  const QRectF room = fits(size, usable.size()) ? usable : QRectF({}, _board.Size());  // An open bar covers some of it.
+  const QSizeF largest = wanted * UI::ZoomToFit({{}, wanted, _geometry.Angle}, room).Scale.width();
+  if (FillsBoard() && !wasShrunk) return largest;
+  if (fits(wanted, room.size()) || !fits(size, room.size())) return wanted;
+  _shrunkFrom = wanted;
+  return _shrunkTo = largest;
+}
+
 /// An item that changes its own shape doesn't grow below a bar, unless it reached there before.
 Placement BoardItem::keptInSight(Placement changed) const {
   if (_host || changed.Size == _geometry.Size) return changed;
-  const auto around = [](const Placement& place) { return place.ToParent().mapRect(place.Bounds()); };
   const QRectF usable = _board.GetBounds(entranceMargin);
-  if (usable.adjusted(-1, -1, 1, 1).contains(around(_geometry)))
-    changed.Center = GetTargetPosition(changed.Center, around(changed).size(), usable, _board.Size());
+  if (usable.adjusted(-1, -1, 1, 1).contains(_geometry.Around()))
+    changed.Center = GetTargetPosition(changed.Center, changed.Around().size(), usable, _board.Size());
   return changed;
 }
 

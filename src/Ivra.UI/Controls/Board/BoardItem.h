@@ -64,6 +64,10 @@ class BoardItem final : public QQuickItem, private IInteractiveItem {
   void SetPosition(QPointF center);
   void CancelRotation();
   void ZoomToFit();
+  /// It is as large as `ZoomToFit` makes it.
+  bool FillsBoard() const;
+  /// The same as `ZoomToFit`, at once and without a user.
+  void FillBoard();
 
   int ZIndex() const { return _zIndex; }
   /// Stores the number, and moves nothing.
@@ -112,6 +116,7 @@ class BoardItem final : public QQuickItem, private IInteractiveItem {
   bool updateContent();
   void tellRoom();
   void catchUp();
+  QSizeF reshaped(QSizeF size, double ratio);
   Placement keptInSight(Placement changed) const;
   void updateAttached();
   void leaveToHands();
@@ -140,6 +145,7 @@ class BoardItem final : public QQuickItem, private IInteractiveItem {
   Motion _live;
   int _zIndex = 0;
   QSizeF _ownSize;                 // The last one that nobody has given it by hand.
+  QSizeF _shrunkFrom, _shrunkTo;   // Of the last page that had no room for its size.
   bool _keepsStoredShape = false;  // Restored or enlarged, and not shown yet: preparing names a size for new items.
   bool _desiredSizeIsDue = false;
   bool _isDiscarded = false;

@@ -259,6 +259,39 @@ TEST_F(BoardLife, TheZoomButtonFillsTheBoardAndThenGoes) {
   EXPECT_FALSE(partOf(item, "zoomButton"));
 }
 
+TEST_F(BoardLife, WhatFillsTheBoardDoesSoOnAnotherScreenAndOnPagesOfAnotherShape) {
+  BoardItem& item = show({{400, 400}, {400, 200}});
+  item.ZoomToFit();
+  _board.Rest();
+  _board.Project->MarkUnmodified();
+  const auto showsPage = [&](double ratio, Placement place) {
+    item.Instance().SetAspectRatio(ratio);
+    _board.Rest();
+    EXPECT_THAT(item.Geometry(), LiesAt(place.Center, place.Size)) << ratio;
+  };
+  _board->setSize({1000, 800});
+  EXPECT_THAT(recordOf(item), LiesAt({500, 400}, {960, 480}));
+  EXPECT_FALSE(_board.Project->ModifiedSinceLastSave());
+  showsPage(1, {{500, 400}, {768, 768}});
+  showsPage(2, {{500, 400}, {960, 480}});
+}
+
+TEST_F(BoardLife, APageThatIsTooHighShrinksAndLeavesTheNextItsSize) {
+  BoardItem& item = show({{600, 400}, {1100, 550}});
+  for (const auto& [ratio, size] : {std::pair(1.0, QSizeF(768, 768)), {0.5, {384, 768}}, {2.0, {1100, 550}}}) {
+    item.Instance().SetAspectRatio(ratio);
+    _board.Rest();
+    EXPECT_THAT(item.Geometry(), LiesAt({600, 400}, size)) << ratio;
+  }
+}
+
+TEST_F(BoardLife, WhatIsCutOffCanBeFitted) {
+  BoardItem& item = show({{640, 400}, {1100, 550}});
+  EXPECT_FALSE(partOf(item, "zoomButton"));
+  drag({640, 400}, {840, 400});
+  EXPECT_TRUE(partOf(item, "zoomButton"));
+}
+
 TEST_F(BoardLife, AClosedItemLeavesNoRecordAndNothingBehind) {
   BoardItem& item = show({{600, 400}, {400, 200}});
   const auto instance = item.Instance().Instance();

@@ -213,6 +213,7 @@ TEST(ItemSituation, TheFirstRuleThatMatchesDecides) {
       {"narrow", {.Size = {130, 300}}, ShowWhenSmallHeight, 0},
       {"narrow, and says so", {.Size = {130, 300}}, ShowWhenSmallWidth, 1},
       {"nearly fills the height", {.Size = {300, 700}, .IsActive = true}, HideWhenFullscreen, 0},
+      {"higher than the board", {.Size = {300, 900}, .IsActive = true}, HideWhenFullscreen, 1},
   };
   for (auto c : cases) {
     if (!c.Item.Size.isValid()) c.Item.Size = {300, 300};

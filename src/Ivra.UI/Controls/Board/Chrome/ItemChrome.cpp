@@ -22,8 +22,10 @@ constexpr Sdk::VisualBehaviors stuckTape = ShowWhenSmall;
 constexpr Sdk::VisualBehaviors offeredTape = ShowWhenSmall | HideWhenInactive | buttons;
 
 ItemSituation situationOf(const BoardItem& item) {
+  const QRectF usable = item.HostBoard().GetBounds();
   return {.Size = item.Geometry().Size,
-          .UsableBoard = item.HostBoard().GetBounds().size(),
+          .UsableBoard = usable.size(),
+          .IsOverEdge = !usable.adjusted(-1, -1, 1, 1).contains(item.ToBoard().mapRect(item.Geometry().Bounds())),
           .IsHeld = item.IsHeld(),
           .IsRemotelyControlled = item.Instance().IsRemotelyControlled(),
           .IsMoving = item.IsManipulatedOrAnimated(),

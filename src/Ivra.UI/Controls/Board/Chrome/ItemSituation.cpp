@@ -6,8 +6,9 @@ double ItemSituation::OpacityOf(Sdk::VisualBehaviors behavior) const {
   using enum VisualBehavior;
   constexpr double shown = 1, faded = 0.4, hidden = 0;
   constexpr double tiny = 140, nearlyFull = 0.85;
-  const bool isFullscreen =
-      Size.width() > nearlyFull * UsableBoard.width() || Size.height() > nearlyFull * UsableBoard.height();
+  const bool isCutOff = IsOverEdge || Size.width() > UsableBoard.width() || Size.height() > UsableBoard.height();
+  const bool isFullscreen = !isCutOff && (Size.width() > nearlyFull * UsableBoard.width() ||
+                                          Size.height() > nearlyFull * UsableBoard.height());
 
   if (IsHeld && behavior & HideOnPinned) return hidden;
   if (IsRemotelyControlled && behavior & HideWhenRemotelyControlled) return hidden;

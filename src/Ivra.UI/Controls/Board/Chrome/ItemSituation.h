@@ -9,7 +9,8 @@ namespace Ivra::UI {
 struct ItemSituation {
   QSizeF Size;
   QSizeF UsableBoard;
-  bool IsHeld = false;  // Pinned or taped.
+  bool IsOverEdge = false;  // Of the usable board.
+  bool IsHeld = false;      // Pinned or taped.
   bool IsRemotelyControlled = false;
   bool IsMoving = false;  // By itself, or with what it is attached to.
   bool IsDrawing = false;

@@ -34,6 +34,9 @@ struct Placement {
         .translate(-Size.width() / 2, -Size.height() / 2);
   }
 
+  /// What it covers of its parent, in an upright rectangle.
+  QRectF Around() const { return ToParent().mapRect(Bounds()); }
+
   Sdk::BoardTransform ToRecord(QSizeF parent) const {
     return {Center.x() / parent.width(),  Center.y() / parent.height(), Size.width(), Size.height(), Angle,
             Size.width() / parent.width()};
