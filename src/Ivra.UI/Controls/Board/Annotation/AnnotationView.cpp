@@ -137,6 +137,12 @@ void AnnotationView::UpdateStrokeInput(const Pointer& pointer) {
   if (stillErases && _container && _container->EraseAlong(way)) _annotation->Invalidate();
 }
 
+void AnnotationView::KeepDot(PointerId pointer) {
+  const auto input = _inputs.find(pointer);
+  const auto* stroke = input == _inputs.end() ? nullptr : std::get_if<std::shared_ptr<LiveStroke>>(&input->second);
+  if (stroke && (*stroke)->Points.size() == 1) Extend(*stroke, (*stroke)->Points.front());
+}
+
 void AnnotationView::EndStrokeInput(PointerId pointer) {
   const auto ended = _inputs.extract(pointer);
   if (!ended || std::holds_alternative<Eraser>(ended.mapped())) return;

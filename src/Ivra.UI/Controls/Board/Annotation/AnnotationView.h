@@ -30,6 +30,7 @@ class AnnotationView final : public InkCanvas, public IInkSurface, public IAnnot
   bool IsInputEnabled() const override;
   void StartStrokeInput(const Pointer& pointer) override;
   void UpdateStrokeInput(const Pointer& pointer) override;
+  void KeepDot(PointerId pointer) override;
   void EndStrokeInput(PointerId pointer) override;
 
   Task<QString> InkToTextAsync(QString currentText) override;

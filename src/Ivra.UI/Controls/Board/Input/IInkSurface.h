@@ -13,6 +13,8 @@ class IInkSurface {
   virtual void StartStrokeInput(const Pointer& pointer) = 0;
   virtual void UpdateStrokeInput(const Pointer& pointer) = 0;
   virtual void EndStrokeInput(PointerId pointer) = 0;
+  /// Comes before the end where the pointer was lifted after a press that did nothing else: a single point counts.
+  virtual void KeepDot(PointerId) {}
 };
 
 }  // namespace Ivra::UI

@@ -97,6 +97,15 @@ bool liesAboveInk(const QQuickItem& control, BoardItem& item, QPointF scenePoint
          TopmostAt(item, scenePoint, [&](const QQuickItem& part) { return &part == ink || &part == &control; }) != ink;
 }
 
+/// Whether others lie over a part of it.
+bool isCovered(const BoardItem& item) {
+  if (item.Host()) return isCovered(*item.Host());
+  const std::vector<BoardItem*>& all = item.HostBoard().Canvas().Items();  // From the bottom up.
+  return std::any_of(std::ranges::find(all, &item), all.end(), [&](const BoardItem* other) {
+    return other != &item && other->isVisible() && other->Geometry().Around().intersects(item.Geometry().Around());
+  });
+}
+
 /// The hand that taps a note may be the one that types on another item, and would go on there. Who moves a note or
 /// writes on it is somebody else. What its controls do with the keyboard is up to them.
 void endTypingBeside(const BoardItem& note) {
@@ -267,7 +276,9 @@ void InputLayer::press(const QPointerEvent& event, const QEventPoint& point, QQu
   BoardItem* follower = staysWithContent ? touched : &mover;
   pointer.IsKept = staysWithContent || follower != touched;
 
+  const bool wasCovered = isCovered(*touched);
   touched->BringToFront();
+  pointer.HasUncovered = wasCovered && !isCovered(*touched);
   PressUse use = touched->Interaction().OnPointerPressed(pointer);
   if (use == PressUse::Draws) {
     follower = touched;

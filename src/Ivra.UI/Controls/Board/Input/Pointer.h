@@ -24,10 +24,11 @@ struct Pointer {
   QPointF ScenePosition;  // In the window.
   Milliseconds Time{};    // As the device stamped it.
   double Pressure = 0.5;
-  bool IsEraser = false;     // The pen's other end, its barrel button, or the right mouse button.
-  bool IsOnControl = false;  // It went down on a button or the like, which a trembling finger must not lose.
-  bool IsOverInk = true;     // No control lies between it and the item's ink.
-  bool IsKept = false;       // Its drags are not the item's: they are a slider's, say, or the host's.
+  bool IsEraser = false;      // The pen's other end, its barrel button, or the right mouse button.
+  bool IsOnControl = false;   // It went down on a button or the like, which a trembling finger must not lose.
+  bool IsOverInk = true;      // No control lies between it and the item's ink.
+  bool HasUncovered = false;  // Its press has brought the item out from under others.
+  bool IsKept = false;        // Its drags are not the item's: they are a slider's, say, or the host's.
 
   bool IsPen() const { return Kind == PointerKind::Pen || Kind == PointerKind::VirtualPen; }
 };

@@ -65,6 +65,12 @@ void InteractionManager::OnPointersMoved(std::span<const Pointer> pointers) {
 }
 
 void InteractionManager::OnPointerReleased(const Pointer& pointer) {
+  if (!pointer.HasUncovered && _strokes.contains(pointer.Id) && Item.InkSurface())
+    Item.InkSurface()->KeepDot(pointer.Id);
+  lift(pointer);
+}
+
+void InteractionManager::lift(const Pointer& pointer) {
   if (_strokes.contains(pointer.Id)) {
     endStrokes({pointer.Id});
     if (_strokes.empty()) onStrokesEnded();
@@ -73,7 +79,7 @@ void InteractionManager::OnPointerReleased(const Pointer& pointer) {
 }
 
 void InteractionManager::OnPointerCanceled(const Pointer& pointer) {
-  OnPointerReleased(pointer);
+  lift(pointer);
   if (_recognizer.IsGliding()) dispatch(_recognizer.Cancel());
 }
 

@@ -40,7 +40,7 @@ class InteractionManager final : public Sdk::IInteractionManager {
   PressUse OnPointerPressed(const Pointer& pointer);
   void OnPointersMoved(std::span<const Pointer> pointers);
   void OnPointerReleased(const Pointer& pointer);
-  /// Like a release, but nothing is flung.
+  /// Like a release, but nothing is flung, and no dot is left.
   void OnPointerCanceled(const Pointer& pointer);
   /// `pivot` is in the coordinates of the item's parent.
   void ScrollZoom(QPointF pivot, double factor);
@@ -101,6 +101,7 @@ class InteractionManager final : public Sdk::IInteractionManager {
   void switchTo(std::shared_ptr<State> next);
   void dispatch(const GestureRecognizer::Gestures& gestures);
   bool tryStartTouchDrawing();
+  void lift(const Pointer& pointer);
   void endStrokes(std::set<PointerId> strokes);
   void onStrokesEnded();
 

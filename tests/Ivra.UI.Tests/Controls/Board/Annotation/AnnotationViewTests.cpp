@@ -25,9 +25,6 @@ class Drawing : public Paper {
 };
 
 TEST_F(Drawing, AStrokeShowsAtOnceAndIsStoredInTheItemsOwnUnits) {
-  _hands.PenTap({120, 120});
-  EXPECT_FALSE(_instance.Instance()->FindPage(_instance.CurrentPageId())) << "one point is no stroke";
-
   _instance.SetCurrentInk({Pen::Thick(), Ink::InkColor::Red});
   _hands.PenTo({150, 150}, 1.0 / 3);
   _hands.PenTo({400, 150}, 1);
@@ -82,6 +79,25 @@ TEST_F(Drawing, FingersDrawAndEraseWhereTheInkSaysSo) {
   _hands.Drag({300, 150}, {300, 250});
   EXPECT_TRUE(_instance.Annotation()->IsEmpty());
   EXPECT_FALSE(isInked({300, 200}));
+}
+
+TEST_F(Drawing, ATapLeavesADotThatCanBeErasedUnlessItDoesSomethingElse) {
+  BoardItem& cover = show({{600, 300}, {300, 150}});
+  _instance.SetCurrentInk({.Pen = Pen::Thick(), .Input = Ink::InkInput::Touch});
+  _hands.Tap(QPointF(200, 150));
+  EXPECT_FALSE(isInked({200, 150})) << "it has brought the paper to the front";
+  cover.Discard();
+  _hands.Press(0, {250, 150});
+  _hands.CancelTouches();
+  EXPECT_FALSE(isInked({250, 150})) << "the desktop has taken the finger";
+
+  _hands.Tap(QPointF(300, 200));
+  EXPECT_TRUE(isInked({300, 200}));
+  EXPECT_EQ(strokes().size(), 1u);
+
+  _instance.SetCurrentInk({.Pen = Pen::Eraser(), .Input = Ink::InkInput::Touch});
+  _hands.Drag({300, 150}, {300, 250});
+  EXPECT_TRUE(strokes().empty());
 }
 
 TEST_F(Drawing, InkTurnsAndGrowsWithItsItemAndStaysSharp) {
