@@ -55,12 +55,6 @@ Task<std::shared_ptr<IIvraFile>> firstPictureFileAsync(const QMimeData* content)
   co_return nullptr;
 }
 
-/// Where the first picture of a copied part of a web page came from.
-QUrl webAddressOf(const QMimeData& content) {
-  static const QRegularExpression tag(R"(<img\b[^>]*?\ssrc=(["'])(.*?)\1)");
-  return QUrl(tag.match(content.html()).captured(2).replace("&amp;", "&"));
-}
-
 Task<Picture> downloadAsync(QUrl address, Picture picture) {
   if (address.scheme() != "http" && address.scheme() != "https")
     throw NotSupportedException("Only web addresses are downloaded.");
@@ -116,6 +110,11 @@ Task<std::shared_ptr<IIvraFile>> saveAsync(Picture picture) {
 
 }  // namespace
 
+QUrl AddressOfPictureIn(const QString& html) {
+  static const QRegularExpression tag(R"(<img\b[^>]*?\ssrc=(["'])(.*?)\1)");
+  return QUrl(tag.match(html).captured(2).replace("&amp;", "&"));
+}
+
 ClipboardService::ClipboardService(std::shared_ptr<Platform::Clipboard> clipboard) : _clipboard(std::move(clipboard)) {
   QObject::connect(_clipboard.get(), &Platform::Clipboard::changed, &_listener, [this] { updateClipboardState(); });
   updateClipboardState();
@@ -136,7 +135,7 @@ Task<std::shared_ptr<IIvraFile>> ClipboardService::GetContentAsTempImageFileAsyn
 
   if (const QMimeData* content = _clipboard->Content(); hasBitmap(content)) {
     try {
-      if (const QUrl address = webAddressOf(*content); !address.isRelative())
+      if (const QUrl address = AddressOfPictureIn(content->html()); !address.isRelative())
         co_return co_await saveAsync(co_await originalAsync(content, address));
     } catch (const Exception&) {
       logger.Warn("The original of the copied picture is not to be had.", std::current_exception());

@@ -1,10 +1,15 @@
 #pragma once
+#include <QUrl>
+
 #include "Ivra.Framework/Core/Async/LatestRun.h"
 #include "Ivra.Framework/Core/Event.h"
 #include "Ivra.Framework/Storage/IIvraFile.h"
 #include "Ivra.Platform/Clipboard.h"
 
 namespace Ivra::Core {
+
+/// Where the first picture in a part of a web page comes from; else empty.
+QUrl AddressOfPictureIn(const QString& html);
 
 /// Tells whether the clipboard holds a picture, and turns that into a file.
 class ClipboardService {

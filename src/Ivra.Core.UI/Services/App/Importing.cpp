@@ -111,9 +111,10 @@ Task<> Importing::ImportDataPackageAsync(const QMimeData* package, std::optional
     if (url.isLocalFile()) paths.push_back(FilePath::FromUrl(url));
 
   if (!paths.empty()) co_return co_await importFilesAsync(std::move(paths), droppedAt);
-  if (const auto picture = pictureOf(*package)) co_return co_await importPictureAsync(*picture);
+  const ShownFrom from = ItemInstanceShowSource::InFan(0, 1, droppedAt);
+  if (const auto picture = pictureOf(*package)) co_return co_await importPictureAsync(*picture, from);
   const QUrl typed(CompleteAddress(package->text().trimmed()), QUrl::StrictMode);
-  if (!importIfWebAddress(urls.isEmpty() ? typed : urls.first())) tellOfNothing();
+  if (!importIfWebAddress(urls.isEmpty() ? typed : urls.first(), from)) tellOfNothing();
 }
 
 Task<> Importing::importFilesAsync(std::vector<FilePath> paths, std::optional<QPointF> middle) const {
@@ -130,16 +131,16 @@ Task<> Importing::importFilesAsync(std::vector<FilePath> paths, std::optional<QP
   fanOut(files, std::move(leftOut), middle);
 }
 
-Task<> Importing::importPictureAsync(Task<QByteArray> encoded) const {
+Task<> Importing::importPictureAsync(Task<QByteArray> encoded, ShownFrom from) const {
   const auto life = _life.shared_from_this();
   const std::shared_ptr<Project> project = life->RequireProject();
   const auto bytes = std::make_shared<MemoryStream>(co_await encoded);
   if (life->CurrentProject() != project) throw OperationCanceledException();
-  show(imported().CreateBitmapImportItem(bytes));
+  show(imported().CreateBitmapImportItem(bytes), from);
 }
 
-std::shared_ptr<Item> Importing::importIfWebAddress(const QUrl& address) const {
-  return address.isValid() && IsWebAddress(address) ? show(imported().CreateUriImportItem(address)) : nullptr;
+std::shared_ptr<Item> Importing::importIfWebAddress(const QUrl& address, ShownFrom from) const {
+  return address.isValid() && IsWebAddress(address) ? show(imported().CreateUriImportItem(address), from) : nullptr;
 }
 
 // Captures.

@@ -34,7 +34,7 @@ class Importing {
   std::shared_ptr<Item> ImportUrl(const QUrl& url, ShownFrom from = {}) const;
 
   /// The first that it has of files, a picture, a link, and a text that is an address. It is read before this returns.
-  /// Where it has none, the user is told. Files lie around the relative position to which they were dropped.
+  /// Where it has none, the user is told. All lies around the relative position to which it was dropped.
   Task<> ImportDataPackageAsync(const QMimeData* package, std::optional<QPointF> droppedAt = {}) const;
   Task<> ImportClipboardAsync() const;
 
@@ -54,8 +54,8 @@ class Importing {
   void fanOut(const std::vector<std::shared_ptr<IIvraFile>>& files, QStringList leftOut,
               std::optional<QPointF> middle) const;
   Task<> importFilesAsync(std::vector<FilePath> paths, std::optional<QPointF> middle) const;
-  Task<> importPictureAsync(Task<QByteArray> encoded) const;
-  std::shared_ptr<Item> importIfWebAddress(const QUrl& address) const;
+  Task<> importPictureAsync(Task<QByteArray> encoded, ShownFrom from) const;
+  std::shared_ptr<Item> importIfWebAddress(const QUrl& address, ShownFrom from) const;
 
   const ProjectLife& _life;
   const BoardItems& _board;

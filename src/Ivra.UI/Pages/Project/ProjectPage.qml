@@ -25,7 +25,7 @@ FocusScope {
         onPositionChanged: drag => drag.accept(Qt.CopyAction)
         onDropped: drop => {
             drop.accept(Qt.CopyAction)
-            root.viewModel.DropFiles(drop.urls, Qt.point(drop.x / width, drop.y / height))
+            root.viewModel.Drop(drop.urls, drop.getDataAsArrayBuffer("image/png"), drop.html, Qt.point(drop.x / width, drop.y / height))
         }
     }
 

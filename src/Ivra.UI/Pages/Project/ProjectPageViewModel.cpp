@@ -2,6 +2,7 @@
 
 #include <QMimeData>
 
+#include "Ivra.Core/Clipboard/ClipboardService.h"
 #include "Ivra.Core/DebugCounter.h"
 #include "Ivra.Core/Resources/ResourceService.h"
 #include "Ivra.Framework/Services/ITaskService.h"
@@ -206,15 +207,17 @@ Task<> ProjectPageViewModel::PasteClipboardAsync() {
   co_await Resolve<ITaskService>()->CheckAsync([] { return Resolve<AppService>()->ImportClipboardAsync(); });
 }
 
-void ProjectPageViewModel::DropFiles(const QList<QUrl>& dropped, QPointF place) {
+void ProjectPageViewModel::Drop(const QList<QUrl>& dropped, const QByteArray& png, const QString& html, QPointF place) {
   if (!_bottomBar->Offers(BottomBarPanel::Imported) || Resolve<IUIService>()->HasOpenPopups()) return;
-  QList<QUrl> files;
-  std::ranges::copy_if(dropped, std::back_inserter(files), &QUrl::isLocalFile);
-  if (files.isEmpty()) return;
+  QList<QUrl> urls;
+  std::ranges::copy_if(dropped, std::back_inserter(urls), &QUrl::isLocalFile);
+  if (const QUrl picture = Core::AddressOfPictureIn(html); urls.isEmpty() && !picture.isEmpty()) urls << picture;
+  if (urls.isEmpty() && png.isEmpty()) return;
   ClassLogger().UIAction("Files.Drop");
-  Safe::Forget("DropFiles", Resolve<ITaskService>()->CheckAsync([files, place]() -> Task<> {
+  Safe::Forget("Drop", Resolve<ITaskService>()->CheckAsync([urls, png, place]() -> Task<> {
     QMimeData package;
-    package.setUrls(files);
+    package.setUrls(urls);
+    package.setData("image/png", png);
     co_await Resolve<AppService>()->ImportDataPackageAsync(&package, place);
   }));
 }

@@ -75,9 +75,10 @@ class ProjectPageViewModel : public Ivra::Framework::UI::PageViewModelBase, publ
   void ResetProject();
 
   Task<> PasteClipboardAsync();
-  /// Imports them around that place, in fractions of the page, as if they had been pasted. Web addresses are left
-  /// alone: pages let theirs be dragged by accident.
-  Q_INVOKABLE void DropFiles(const QList<QUrl>& dropped, QPointF place);
+  /// Imports files, or a picture of a web page, around that place, in fractions of the page, as if they had been
+  /// pasted. `png` and `html` are that picture, as far as the browser offers it. Links are left alone: pages let theirs
+  /// be dragged by accident.
+  Q_INVOKABLE void Drop(const QList<QUrl>& dropped, const QByteArray& png, const QString& html, QPointF place);
   Q_INVOKABLE void OnKeyDown(int key, bool withControl) { _shortcuts.OnKeyDown(key, withControl); }
   Q_INVOKABLE void OnKeyUp(int key, bool withControl);
 

@@ -259,6 +259,23 @@ TEST_F(ProjectPage, TakesFilesWhereTheyAreDroppedOnTheBoard) {
   for (int i : {3, 4}) EXPECT_GT(place(i + 1).x(), place(i).x() + 20) << "nor does the edge push them together";
 }
 
+TEST_F(ProjectPage, TakesAPictureThatIsDroppedFromABrowserAndNotTheLinkAroundIt) {
+  const auto project = _app.Open().Project();
+  QMimeData data;
+  data.setUrls({QUrl("https://example.org/page")});
+  data.setHtml(R"(<a href="https://example.org/page"><img src="https://example.org/sea.png"></a>)");
+  data.setData("image/png", picture(Qt::red));
+  const QPoint point(700, 300);
+  QDragEnterEvent enter(point, Qt::CopyAction, &data, Qt::LeftButton, {});
+  QDropEvent release(point, Qt::CopyAction, &data, Qt::LeftButton, {});
+  for (QEvent* event : std::initializer_list<QEvent*>{&enter, &release})
+    QCoreApplication::sendEvent(&_app.Window(), event);
+  WaitUntil([&] { return project->Workspace().Count() == 1; });
+  UI::BoardItem& item = _app.ItemOf(*project->Workspace()[0]);
+  EXPECT_EQ(item.Geometry().Center.toPoint(), point);
+  EXPECT_NE(item.Instance().Item()->Name(), "example.org");
+}
+
 TEST_F(ProjectPage, ATapBetweenTheItemsEndsTypingWhateverOtherFingersDidBefore) {
   _app.Project.Register<BasePlugin::FormPlugin>();
   _app.Project.Write("Wishes.form/_questions.xml", R"(<form><input type="singlelinetext" text="Name"/></form>)");
