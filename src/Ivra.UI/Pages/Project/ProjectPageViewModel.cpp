@@ -176,6 +176,7 @@ RelayCommand* ProjectPageViewModel::RefreshUniverseCommand() {
 
 Task<> ProjectPageViewModel::refreshUniverseAsync() {
   ClassLogger().UIAction("Shortcut.RefreshUniverse");
+  _bottomBar->KeepCompactMode();
   const Task<> refresh = _exit->RefreshUniverseAsync(Res::Get("ProjectPage.RefreshUniverse"),
                                                      Framework::Page::Of<ProjectLoadingPageViewModel>());
   if (const auto failure = co_await FailureOf(refresh)) ClassLogger().Error("Refresh failed", failure);
@@ -187,6 +188,7 @@ RelayCommand* ProjectPageViewModel::SettingsCommand() {
 
 Task<> ProjectPageViewModel::openSettingsAsync() {
   ClassLogger().Info("Opening settings from projectPage");
+  _bottomBar->KeepCompactMode();
   const Task<> refresh = _exit->RefreshUniverseAsync(
       Res::Get("ProjectPage.OpenSettings"),
       Framework::Page::Of<SettingsPageViewModel>(SettingsPageArgs{.ReturnToProject = true}));

@@ -10,6 +10,9 @@ Backdrop {
     readonly property real band: height / 6
     readonly property int margin: Math.max(width >= 1080 ? Style.gapPage : Style.gapL, (width - 1776) / 2)
 
+    focus: true
+    Keys.onEscapePressed: viewModel.OnBackRequested() // after F5, a presenter's remote control sends nothing else
+
     Row {
         x: root.margin; y: (root.band - height) / 2
         spacing: Style.gapL

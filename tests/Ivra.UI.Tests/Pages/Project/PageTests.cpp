@@ -350,14 +350,19 @@ TEST_F(ProjectPage, AsksForItsDriveUntilThatIsBack) {
   EXPECT_EQ(source->Availability(), SourceAvailability::Available);
 }
 
-TEST_F(ProjectPage, F5LeadsToTheSettingsWithTheWorkKept) {
+TEST_F(ProjectPage, F5LeadsToTheSettingsAndTheBackKeysToTheWorkAsItWas) {
   openAndChange();
+  for (const Qt::Key back : {Qt::Key_Back, Qt::Key_Escape}) {
+    BottomBarViewModel* bar = _app.Page().BottomBar();
+    bar->ToggleBottomBarCommand()->Execute();
+    const bool isCompact = bar->BottomBarCompactMode();
 
-  _app.Key(Qt::Key_F5);
-
-  _app.Find("kioskSwitch");
-  _app.Key(Qt::Key_Back);
-  EXPECT_EQ(_app.Page().Project()->Workspace().Count(), 1);
+    _app.Key(Qt::Key_F5);
+    _app.Find("kioskSwitch");
+    _app.Key(back);
+    EXPECT_EQ(_app.Page().Project()->Workspace().Count(), 1);
+    EXPECT_EQ(_app.Page().BottomBar()->BottomBarCompactMode(), isCompact);
+  }
 }
 
 TEST_F(ProjectPage, HearsItsKeysAgainAfterAMenu) {

@@ -1,5 +1,7 @@
 #include "Ivra.UI/Pages/Project/BottomBar/BottomBarViewModel.h"
 
+#include <QScopedValueRollback>
+
 #include "Ivra.Core.UI/Model/Import/ItemImportedSource.h"
 #include "Ivra.Core/Metadata/DefaultMetadata.h"
 #include "Ivra.Core/Resources/Resource.h"
@@ -12,6 +14,8 @@ namespace Ivra::UI {
 namespace {
 
 namespace Ui = Settings::Workspace::Ui;
+
+constexpr auto compactKey = "bottomBar.compact";
 
 struct PanelTexts {
   const char* Name;
@@ -52,7 +56,7 @@ BottomBarViewModel::BottomBarViewModel(std::shared_ptr<IProject> project) : _pro
 
   fillLists();
   addBottomActions();
-  SetBottomBarCompactMode(_itemLinks.IsEmpty());
+  restoreCompactMode();
 
   _subscriptions += RegisterPropertyChanged(&BottomBarViewModel::bottomBarCompactModeChanged, [this] {
     RaisePropertyChanged(&BottomBarViewModel::bottomBarStateChanged);
@@ -138,6 +142,17 @@ bool BottomBarViewModel::CanExportFavorites() const {
 BottomBarViewModel::State BottomBarViewModel::BottomBarState() const {
   if (!BottomBarCompactMode()) return State::Open;
   return _project->UniverseMetadata().GetValue("hideBottomBar", false) ? State::Hidden : State::Closed;
+}
+
+void BottomBarViewModel::restoreCompactMode() {
+  Core::MetadataContainer& data = _project->Data();
+  SetBottomBarCompactMode(data.GetValue(compactKey, _itemLinks.IsEmpty()));
+  const QScopedValueRollback isModified(data.Modified);
+  if (data.HasValue(compactKey)) data.Remove(compactKey);
+}
+
+void BottomBarViewModel::KeepCompactMode() {
+  _project->Data().AddInitialValue(compactKey, Json(BottomBarCompactMode()));
 }
 
 RelayCommand* BottomBarViewModel::ToggleBottomBarCommand() {

@@ -62,10 +62,13 @@ class BottomBarViewModel final : public Ivra::Framework::UI::ViewModelBase {
   BottomBarPanel CurrentPanel() const { return Current() ? Current()->Panel : BottomBarPanel::None; }
   /// Opens the bar on that panel. `None` closes it; one that is not offered changes nothing.
   void OnBottomBarPanelChanged(BottomBarPanel panel);
+  /// The project is opened anew, and its next page has the bar as it is now.
+  void KeepCompactMode();
   bool Offers(BottomBarPanel panel) const { return selectorOf(panel) != nullptr; }
 
  private:
   void fillLists();
+  void restoreCompactMode();
   void addBottomActions();
   void add(BottomBarPanel panel, Framework::UI::ViewModelListModel& links);
   BottomBarPanelSelector* selectorOf(BottomBarPanel panel) const;
