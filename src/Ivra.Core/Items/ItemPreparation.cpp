@@ -34,7 +34,9 @@ Task<> Item::EnsurePreparedAsync(ItemProgressInfo progress, bool allowStreaming)
   if (allowStreaming && _download) _download->SetResult();
   co_await EnsureLoadedAsync(progress);
   if (_state == ItemState::Error) co_return;
-  if (IsVisible()) co_await WaitAsync(EnsurePreviewLoadedAsync(), progress.CancellationToken);
+  // A folder shows that of its first item: a deck, perhaps, which LibreOffice has yet to draw.
+  const bool needsPreview = IsVisible() && TypeId() != QLatin1String(Sdk::CoreItemExtensionInfos::Folder);
+  if (needsPreview) co_await WaitAsync(EnsurePreviewLoadedAsync(), progress.CancellationToken);
   co_await _preparing.JoinAsync(progress, std::bind_front(&Item::prepareAsync, self));
 }
 

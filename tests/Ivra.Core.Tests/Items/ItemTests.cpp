@@ -361,6 +361,27 @@ TEST_F(ItemsOfAUniverse, FindTheirPictures) {
   }
 }
 
+struct Deck final : Sdk::IItemExtension {
+  Task<std::shared_ptr<ImageInfo>> GetPreviewAsync() override { return FirstSlide.GetTask(); }
+  TaskSource<std::shared_ptr<ImageInfo>> FirstSlide;
+};
+
+TEST_F(ItemsOfAUniverse, OpenTheirFolderBeforeItsFirstDeckIsDrawn) {
+  const auto kind = MakeKind("Deck", ResourceStoreType::File, {"pptx"});
+  kind->SetExtension<Deck>();
+  service->RegisterItemExtension(kind);
+  Write("talks/a.pptx");
+  Open();
+  const Task<> tile = At("talks")->EnsurePreviewLoadedAsync();
+  WaitFor(At("talks")->EnsurePreparedAsync());
+  EXPECT_EQ(At("talks")->State(), ItemState::Prepared);
+
+  const auto slide = ImageInfo::Of(disk.File("Show/talks/a.pptx"));
+  At("talks/a.pptx")->Extension<Deck>()->FirstSlide.SetResult(slide);
+  WaitFor(tile);
+  EXPECT_EQ(At("talks")->Preview(), slide);
+}
+
 TEST_F(ItemsOfAUniverse, WearTheirOwnMaskOrTheirFolders) {
   WriteEmpty({"a.png", "b.png", "deep/c.png"});
   Write("_mask.kvxaml", "<Ellipse/>");
