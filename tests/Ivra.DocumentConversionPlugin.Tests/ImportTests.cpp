@@ -402,6 +402,19 @@ TEST_F(Import, ADeckIsDrawnWithItsHiddenSlidesButWithoutMarksAndLinkedPictures) 
   EXPECT_FALSE(Files.Has("work/source"));
 }
 
+TEST_F(Import, TheFormulasOfADeckAreDrawn) {
+  const QString formula =
+      R"(<mc:AlternateContent><mc:Choice xmlns:a14="http://schemas.microsoft.com/office/drawing/2010/main" Requires="a14">)"
+      R"(<p:sp><p:nvSpPr><p:cNvPr id="2" name="F"/><p:cNvSpPr txBox="1"/><p:nvPr/></p:nvSpPr><p:spPr><a:xfrm>)" +
+      PlaceXml({0, 0, 400, 200}) +
+      R"(</a:xfrm><a:prstGeom prst="rect"/></p:spPr><p:txBody><a:bodyPr/><a:p><a14:m>)"
+      R"(<m:oMath xmlns:m="http://schemas.openxmlformats.org/officeDocument/2006/math"><m:r><m:t>a=2</m:t></m:r></m:oMath>)"
+      "</a14:m></a:p></p:txBody></p:sp></mc:Choice></mc:AlternateContent>";
+  const QImage page = Draw(*Open("a.pptx", SampleDeck({{formula}})), 0).convertToFormat(QImage::Format_Grayscale8);
+  const uchar* const pixels = page.constBits();
+  EXPECT_TRUE(std::any_of(pixels, pixels + page.sizeInBytes(), [](uchar grey) { return grey < 60; }));
+}
+
 TEST_F(Import, ADeckIsDrawnWhileThatOfAProgramThatHasEndedIsStillOnItsWay) {
   SlideshowImporter next;
   const auto former = Open("a.pptx", SampleDeck({{}}));
