@@ -1,7 +1,9 @@
 #include <gtest/gtest.h>
 #include <QBuffer>
+#include <QProcess>
 #include <QScopeGuard>
 
+#include "Ivra.DocumentConversionPlugin/Import/OwnProgram.h"
 #include "Ivra.DocumentConversionPlugin/Import/SlideshowImporter.h"
 #include "Ivra.DocumentConversionPlugin/Pdf/DrawingQueue.h"
 #include "Ivra.DocumentConversionPlugin/Pdf/PdfFiles.h"
@@ -264,6 +266,28 @@ TEST_F(Import, ASketchHasOnlyAsManyPixelsAsAreAskedFor) {
   const QImage sketch = WaitFor(document->SketchSlideAsync(0, 100, {}));
   EXPECT_EQ(sketch.size(), QSize(100, 50));
   EXPECT_TRUE(Resembles(sketch.pixelColor(50, 25), Qt::blue));
+}
+
+/// Run by the next test, in a process of its own.
+TEST(OwnProgram, DISABLED_Runs) {
+  const FilePath folder(qEnvironmentVariable("OWN_PROGRAM_FOLDER"));
+  const auto lock = Disk::ProcessLock::TryTake(folder / "lock");
+  const QString starter = "sh -c 'touch \"$0\"; sleep 60' \"$0\" & wait";
+  WaitFor(RunOwnProgramAsync("sh", {"-c", starter, (folder / "started").ToString()}, 1min, {}, lock));
+}
+
+TEST(OwnProgram, EndsWithAllThatItHasStartedWhenThisOneIsKilled) {
+  const TempFolder folder;
+  QProcess program;
+  QProcessEnvironment environment = QProcessEnvironment::systemEnvironment();
+  environment.insert("OWN_PROGRAM_FOLDER", folder.Path().ToString());
+  program.setProcessEnvironment(environment);
+  program.start(QCoreApplication::applicationFilePath(),
+                {"--gtest_filter=OwnProgram.DISABLED_Runs", "--gtest_also_run_disabled_tests"});
+  WaitUntil([&] { return folder.Has("started"); });
+  program.kill();
+  program.waitForFinished();
+  WaitUntil([&] { return Disk::ProcessLock::TryTake(folder / "lock").has_value(); });
 }
 
 TEST_F(Import, LinkedShapesOfADeckBecomeHotspots) {

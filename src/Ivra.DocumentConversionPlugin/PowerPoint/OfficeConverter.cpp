@@ -1,13 +1,9 @@
 #include "Ivra.DocumentConversionPlugin/PowerPoint/OfficeConverter.h"
 
-#include <sys/prctl.h>
-#include <unistd.h>
-
-#include <QProcess>
 #include <QScopeGuard>
 #include <QStandardPaths>
-#include <csignal>
 
+#include "Ivra.DocumentConversionPlugin/Import/OwnProgram.h"
 #include "Ivra.DocumentConversionPlugin/Pdf/PdfFiles.h"
 #include "Ivra.Framework/Core/Async/TaskExtensions.h"
 #include "Ivra.Framework/Services/Res.h"
@@ -42,8 +38,8 @@ struct Workshop {
   FilePath Result = Folder / "deck.pdf";
 };
 
-/// Keeps the profile for one conversion. LibreOffice's processes hold it too: where they outlive a program that was
-/// ended, they would take the next program's conversion for their own, and do neither.
+/// Keeps the profile for one conversion. LibreOffice's processes hold it too: in the moment by which they outlive a
+/// program that was ended, they would take the next program's conversion for their own, and do neither.
 /// Nothing if another has it for longer than a conversion may take.
 Task<std::optional<Disk::ProcessLock>> holdProfileAsync(FilePath file) {
   constexpr Milliseconds pause = 100ms;
@@ -66,32 +62,17 @@ void setUp(const Workshop& shop, const FilePath& presentation, const PowerPointD
   copy.Save(shop.Copy);
 }
 
-Task<> runOfficeAsync(QString program, Workshop shop, std::optional<Disk::ProcessLock> profile) {
-  const TaskSource<> ended;
-  QProcess office;
-  QObject::connect(&office, &QProcess::finished, [ended] { ended.SetResult(); });
-  QObject::connect(&office, &QProcess::errorOccurred, [ended] { ended.SetResult(); });
-  office.setStandardOutputFile(QProcess::nullDevice());
-  office.setStandardErrorFile(QProcess::nullDevice());
-  office.setChildProcessModifier([profile] {
-    close_range(3, ~0U, CLOSE_RANGE_CLOEXEC);  // Whoever reads what we write would wait for LibreOffice's end too.
-    if (profile) profile->Inherit();
-    setsid();                          // It starts further processes, which must be stopped with it.
-    prctl(PR_SET_PDEATHSIG, SIGKILL);  // Its starter can hang for ever in its answer to SIGTERM.
-  });
-  office.start(program, {"--headless", "--norestore",
-                         "-env:UserInstallation=" + shop.Profile.ToUrl().toString(QUrl::FullyEncoded), "--convert-to",
-                         pdfFilter, "--outdir", shop.Folder.ToString(), shop.Copy.ToString()});
-
-  const std::exception_ptr failure = co_await FailureOf(
-      WithTimeout(ended.GetTask(), OfficeConverter::TimeLimit, Res::Get("Documents.Office.TooSlow")));
-  if (!failure) co_return;
-  if (office.processId() > 0) kill(static_cast<pid_t>(-office.processId()), SIGKILL);
-  co_await ended.GetTask();
-  std::rethrow_exception(failure);
+QStringList argumentsFor(const Workshop& shop) {
+  return {"--headless",
+          "--norestore",
+          "-env:UserInstallation=" + shop.Profile.ToUrl().toString(QUrl::FullyEncoded),
+          "--convert-to",
+          pdfFilter,
+          "--outdir",
+          shop.Folder.ToString(),
+          shop.Copy.ToString()};
 }
 
-/// Its exit code says nothing: that is 0 for a broken file too.
 void collect(const Workshop& shop, size_t slideCount, const FilePath& pdf) {
   const auto tidyUp = qScopeGuard([&] { QDir(shop.Folder.ToString()).removeRecursively(); });
   if (!Disk::Exists(shop.Result) || ReadPdf(shop.Result).size() != slideCount)
@@ -111,7 +92,7 @@ Task<> OfficeConverter::ToPdfAsync(FilePath presentation, PowerPointDeck deck, F
   const Workshop shop;
   const auto profile = co_await holdProfileAsync(shop.InUse);
   co_await RunInBackground([=] { setUp(shop, presentation, deck); });
-  co_await runOfficeAsync(program, shop, profile);
+  co_await RunOwnProgramAsync(program, argumentsFor(shop), TimeLimit, Res::Get("Documents.Office.TooSlow"), profile);
   co_await RunInBackground([shop, count = deck.Data.Slides.size(), pdf] { collect(shop, count, pdf); });
 }
 
