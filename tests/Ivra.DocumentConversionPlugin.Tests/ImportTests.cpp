@@ -165,6 +165,19 @@ TEST_F(Import, HotspotsAndPicturesFollowAPagesOwnTurnAndCrop) {
   }
 }
 
+TEST_F(Import, LargePaperHasMorePixelsSoThatOneCanZoomIn) {
+  const struct {
+    const char* Paper;
+    QSize Points;
+    int LongerSide;
+  } cases[] = {
+      {"a slide", {720, 540}, 2560}, {"A3", {842, 1191}, 2560}, {"A2", {1684, 1191}, 3508}, {"A0", {2384, 3370}, 4096}};
+  for (const auto& c : cases) {
+    const QSize pixels = Draw(*Open("a.pdf", SamplePdf({{.Size = c.Points}})), 0).size();
+    EXPECT_EQ(std::max(pixels.width(), pixels.height()), c.LongerSide) << c.Paper;
+  }
+}
+
 TEST_F(Import, APdfThatOnceHadMorePagesKeepsTheOthers) {
   QByteArray cut = SamplePdf({{Qt::red}, {.Entries = "/Kids []"}, {Qt::blue}});
   cut.replace("/Count 3", "/Count 2").replace("6 0 R ", "6 0 R 6 0 R ");

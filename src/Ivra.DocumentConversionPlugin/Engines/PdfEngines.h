@@ -84,8 +84,9 @@ class IPdfFileEngine {
 
 class IPdfDrawingEngine {
  public:
-  /// On white paper, with that many pixels on the longer side. Null where the page cannot be drawn.
-  virtual QImage Draw(const QString& path, int index, int longerSide) const = 0;
+  /// On white paper, with that many pixels on the longer side. Paper that is too large for them gets 150 to the inch,
+  /// up to `most` of them. Null where the page cannot be drawn.
+  virtual QImage Draw(const QString& path, int index, int longerSide, int most) const = 0;
 
  protected:
   ~IPdfDrawingEngine() = default;

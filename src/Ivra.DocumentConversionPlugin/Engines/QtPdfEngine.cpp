@@ -1,5 +1,6 @@
 #include <QPainter>
 #include <QPdfDocument>
+#include <algorithm>
 
 #include "Ivra.DocumentConversionPlugin/Engines/PdfEngines.h"
 
@@ -21,14 +22,16 @@ QImage onWhitePaper(QImage page) {
 class QtPdfEngine final : public IPdfDrawingEngine {
  public:
   // Opening anew is cheap, and lets go of the pictures that an open document would keep decoded.
-  QImage Draw(const QString& path, int index, int longerSide) const override {
+  QImage Draw(const QString& path, int index, int longerSide, int most) const override {
     QPdfDocument document;
     if (document.load(path) != QPdfDocument::Error::None) return {};
     const QSizeF points = document.pagePointSize(index);
     if (points.isEmpty()) return {};
     QPdfDocumentRenderOptions options;
     options.setRenderFlags(QPdfDocumentRenderOptions::RenderFlag::Annotations);
-    const QSize pixels = points.scaled(longerSide, longerSide, Qt::KeepAspectRatio).toSize().expandedTo({1, 1});
+    const int sharp = static_cast<int>(std::min<double>(most, std::max(points.width(), points.height()) * 150 / 72));
+    const int side = std::max(longerSide, sharp);
+    const QSize pixels = points.scaled(side, side, Qt::KeepAspectRatio).toSize().expandedTo({1, 1});
     return onWhitePaper(document.render(index, pixels, options));
   }
 };

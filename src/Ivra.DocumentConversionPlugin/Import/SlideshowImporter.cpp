@@ -52,7 +52,7 @@ class DocumentImport : public Sdk::IImportSlideshowContext, public std::enable_s
 
   Task<QImage> SketchSlideAsync(int index, int longerSide, Sdk::Urgency urgency) override {
     const auto self = shared_from_this();
-    co_return co_await drawAsync(co_await pdfAsync(), index, longerSide, urgency);
+    co_return co_await drawAsync(co_await pdfAsync(), index, longerSide, longerSide, urgency);
   }
 
   Task<> OnFullyPreparedAsync() override {
@@ -68,7 +68,8 @@ class DocumentImport : public Sdk::IImportSlideshowContext, public std::enable_s
 
   /// It is encoded while the next page is drawn.
   Task<QByteArray> drawJpegAsync(FilePath pdf, int index, Sdk::Urgency urgency) const {
-    co_return co_await ToJpegAsync(co_await drawAsync(pdf, index, SlideshowImporter::PageSize, urgency));
+    co_return co_await ToJpegAsync(
+        co_await drawAsync(pdf, index, SlideshowImporter::PageSize, SlideshowImporter::LargestPageSize, urgency));
   }
 
   const std::shared_ptr<IIvraFile> _file;
@@ -78,8 +79,8 @@ class DocumentImport : public Sdk::IImportSlideshowContext, public std::enable_s
   const std::shared_ptr<DrawingQueue> _queue;
 
  private:
-  Task<QImage> drawAsync(FilePath pdf, int index, int longerSide, Sdk::Urgency urgency) const {
-    return _queue->DrawAsync([=] { return DrawPdfPage(pdf, index, longerSide); }, std::move(urgency));
+  Task<QImage> drawAsync(FilePath pdf, int index, int longerSide, int most, Sdk::Urgency urgency) const {
+    return _queue->DrawAsync([=] { return DrawPdfPage(pdf, index, longerSide, most); }, std::move(urgency));
   }
 };
 

@@ -1,4 +1,5 @@
 #pragma once
+#include "Ivra.Framework/Imaging/PictureCache.h"
 #include "Ivra.Sdk/Documents/ISlideshowFileImporter.h"
 
 namespace Ivra::DocumentConversionPlugin {
@@ -10,6 +11,8 @@ class SlideshowImporter final : public Sdk::ISlideshowFileImporter {
  public:
   /// In pixels, the longer side of a page unless PDFium draws it: sharp on a large display, and quick to decode.
   static constexpr int PageSize = 2560;
+  /// The same for plans, into which people zoom: no view shows more.
+  static constexpr int LargestPageSize = Framework::PictureCache::LongestSide;
 
   SlideshowImporter();
 

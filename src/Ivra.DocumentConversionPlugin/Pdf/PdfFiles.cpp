@@ -80,9 +80,9 @@ void WritePdf(const std::vector<PdfPart>& parts, const FilePath& file) {
   }
 }
 
-QImage DrawPdfPage(const FilePath& file, int index, int longerSide) {
+QImage DrawPdfPage(const FilePath& file, int index, int longerSide, int most) {
   static const auto& engine = load<IPdfDrawingEngine>("QtPdfEngine");
-  QImage page = engine.Draw(file.ToString(), index, longerSide);
+  QImage page = engine.Draw(file.ToString(), index, longerSide, most);
   if (page.isNull()) throw InvalidDataException(Res::Get("Documents.PageDamaged"));
   return page;
 }

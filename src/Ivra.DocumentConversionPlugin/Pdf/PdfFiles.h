@@ -18,7 +18,7 @@ std::vector<PdfPage> ReadPdf(const FilePath& file);
 /// The file to draw pages from: `copy`, which it then writes, if there are form fields to be seen, else `file`.
 FilePath DrawablePdf(const FilePath& file, const FilePath& copy);
 void WritePdf(const std::vector<PdfPart>& parts, const FilePath& file);
-/// By Qt's renderer, on transparent paper.
-QImage DrawPdfPage(const FilePath& file, int index, int longerSide);
+/// By Qt's renderer. `longerSide` and `most` as in `IPdfDrawingEngine`.
+QImage DrawPdfPage(const FilePath& file, int index, int longerSide, int most = 0);
 
 }  // namespace Ivra::DocumentConversionPlugin
