@@ -2,6 +2,7 @@
 #include <QBuffer>
 #include <QProcess>
 #include <QScopeGuard>
+#include <future>
 
 #include "Ivra.DocumentConversionPlugin/Import/OwnProgram.h"
 #include "Ivra.DocumentConversionPlugin/Import/SlideshowImporter.h"
@@ -272,6 +273,29 @@ TEST(DrawingQueue, ThePageThatSomebodyWaitsForGoesFirst) {
 
   WaitFor(last);
   EXPECT_EQ(order, "acb");
+}
+
+TEST(DrawingQueue, ALongPageLetsOthersPass) {
+  const auto queue = std::make_shared<DrawingQueue>();
+  std::promise<void> passed;
+  const auto plan = [&] {
+    passed.get_future().wait();
+    return QImage(1, 1, QImage::Format_RGB32);
+  };
+  const auto elsewhere = [&] {
+    passed.set_value();
+    return TaskFromResult(QImage(2, 2, QImage::Format_RGB32));
+  };
+  const Task<QImage> first = queue->DrawAsync(plan, {}, elsewhere), second = queue->DrawAsync(plan, {}, elsewhere);
+  EXPECT_EQ(WaitFor(first).width(), 1);
+  EXPECT_EQ(WaitFor(second).width(), 2);
+}
+
+TEST_F(Import, APageIsTheSameFromAProcessOfItsOwn) {
+  const FilePath file = Files.Write("a.pdf", SamplePdf({{}, {.Color = Qt::blue, .Size = {1684, 1191}}}));
+  const QImage page = WaitFor(DrawPdfPageElsewhereAsync(file, 1, 500, 600));
+  EXPECT_EQ(page, DrawPdfPage(file, 1, 500, 600));
+  EXPECT_ANY_THROW(WaitFor(DrawPdfPageElsewhereAsync(file, 2, 500, 600)));
 }
 
 TEST_F(Import, ASketchHasOnlyAsManyPixelsAsAreAskedFor) {

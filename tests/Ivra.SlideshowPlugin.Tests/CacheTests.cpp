@@ -38,19 +38,19 @@ struct FakeImporter final : Sdk::ISlideshowFileImporter,
     co_await Note("read");
     co_return SlideshowData{{{}, {}}};
   }
-  Task<QByteArray> RenderSlideAsJpgAsync(int index, std::optional<int>, Sdk::Urgency) override {
+  Task<QByteArray> RenderSlideAsJpgAsync(int index, std::optional<int>, Sdk::Urgency urgency) override {
+    Urgencies.push_back(urgency);
     co_await Note(QString("draw %1").arg(index));
     co_return Jpeg(Qt::red);
   }
-  Task<QImage> SketchSlideAsync(int index, int, Sdk::Urgency urgency) override {
-    Urgencies.push_back(urgency);
+  Task<QImage> SketchSlideAsync(int index, int, Sdk::Urgency) override {
     co_await Note(QString("sketch %1").arg(index));
     co_return Sketch;
   }
   Task<> OnFullyPreparedAsync() override { co_return; }
 
   QImage Sketch;
-  std::vector<Sdk::Urgency> Urgencies;  // Of all sketches.
+  std::vector<Sdk::Urgency> Urgencies;  // Of all pages, as they are asked for.
   std::vector<std::weak_ptr<IImportSlideshowContext>> Imports;
 };
 
@@ -114,7 +114,7 @@ TEST_F(Cache, ADocumentNeedsNoMoreThanTheSketchToBeShown) {
   project.Write("a.pdf");
 
   const auto item = project.Find("a.pdf");
-  WaitFor(item->EnsurePreparedAsync());
+  WaitFor(project->CreateWorkspaceInstance(item, {}, {})->PrepareAsync());
   EXPECT_EQ(item->State(), ItemState::Prepared);
   ASSERT_TRUE(item->Preview());
   EXPECT_EQ(item->Preview()->Size(), Importer->Sketch.size());
@@ -122,9 +122,18 @@ TEST_F(Cache, ADocumentNeedsNoMoreThanTheSketchToBeShown) {
   Settle();
 }
 
+TEST_F(Cache, ATileIsMadeFromTheFirstPage) {
+  OpenProject project;
+  RegisterKinds(project);
+  project.Write("a.pdf");
+  WaitFor(project.Find("a.pdf")->EnsurePreviewLoadedAsync());
+  EXPECT_TRUE(project.Find("a.pdf")->Preview());
+  EXPECT_THAT(Importer->Calls, UnorderedElementsAre("read", "draw 0"));
+}
+
 TEST_F(Cache, WhatIsPutOnTheBoardComesBeforeThePreviewsOfOthers) {
   const TaskSource<> turn;
-  Importer->Before = [turn](const QString& call) { return call == u"sketch 0" ? turn.GetTask() : CompletedTask(); };
+  Importer->Before = [turn](const QString& call) { return call == u"draw 0" ? turn.GetTask() : CompletedTask(); };
   OpenProject project;
   RegisterKinds(project);
   project.Write("a.pdf");
@@ -133,6 +142,7 @@ TEST_F(Cache, WhatIsPutOnTheBoardComesBeforeThePreviewsOfOthers) {
                           project.Find("b.pdf")->EnsurePreviewLoadedAsync()};
   Settle();
   ASSERT_EQ(Importer->Urgencies.size(), 2u);
+  EXPECT_EQ(*Importer->Urgencies[0] + *Importer->Urgencies[1], 0) << "a later tile would pass what is on the board";
 
   std::vector<std::shared_ptr<IWorkspaceItemInstance>> shown;
   const auto firstIsNextAfterShowing = [&](const char* name) {

@@ -168,6 +168,8 @@ Task<> Project::PrepareWorkspaceAsync(ItemProgressInfo progress) {
 }
 
 Task<> Project::prepareFirstScreenAsync(ItemProgressInfo progress) {
+  for (const auto& shown : _workspace)  // Ahead of the tiles' pictures.
+    if (const auto extension = shown->Item()->Extension()) extension->Hurry();
   if (preloadUniverseItems()) {
     logger.Debug("Preload universe activated.");
     co_await prepareAllItemsAsync(progress, false);

@@ -80,7 +80,8 @@ class DocumentImport : public Sdk::IImportSlideshowContext, public std::enable_s
 
  private:
   Task<QImage> drawAsync(FilePath pdf, int index, int longerSide, int most, Sdk::Urgency urgency) const {
-    return _queue->DrawAsync([=] { return DrawPdfPage(pdf, index, longerSide, most); }, std::move(urgency));
+    return _queue->DrawAsync([=] { return DrawPdfPage(pdf, index, longerSide, most); }, std::move(urgency),
+                             [=] { return DrawPdfPageElsewhereAsync(pdf, index, longerSide, most); });
   }
 };
 

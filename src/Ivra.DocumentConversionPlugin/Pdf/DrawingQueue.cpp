@@ -3,8 +3,13 @@
 #include <unistd.h>
 #include <future>
 
+#include "Ivra.Framework/Core/Async/TaskExtensions.h"
+
 namespace Ivra::DocumentConversionPlugin {
 namespace {
+
+constexpr Milliseconds longPage = 1s;
+constexpr int mostPages = 3;  // Each may need all of a processor, and hundreds of megabytes.
 
 /// A higher `niceness` leaves more of the processor to others.
 QThreadPool* newThread(int niceness) {
@@ -25,11 +30,20 @@ QImage drawOnThread(const DrawingQueue::Drawing& drawing, bool isAwaited) {
 
 }  // namespace
 
-Task<QImage> DrawingQueue::DrawAsync(Drawing drawing, Sdk::Urgency urgency) {
+Task<QImage> DrawingQueue::DrawAsync(Drawing drawing, Sdk::Urgency urgency, OwnProcess elsewhere) {
   const auto self = shared_from_this();
-  const Subscription turn = co_await _turns.WaitAsync(urgency);
+  Subscription turn = co_await _turns.WaitAsync(urgency);
   const bool isAwaited = urgency && *urgency > 0;
-  co_return co_await RunInBackground([drawing, isAwaited] { return drawOnThread(drawing, isAwaited); });
+  const Task<QImage> page = elsewhere && _pages > 0
+                                ? elsewhere()
+                                : RunInBackground([drawing, isAwaited] { return drawOnThread(drawing, isAwaited); });
+  ++_pages;
+  page.WhenDone([self] { --self->_pages; });
+  if (elsewhere) {
+    co_await FailureOf(WithTimeout(page, longPage, {}));
+    if (_pages < mostPages) turn = {};
+  }
+  co_return co_await page;
 }
 
 }  // namespace Ivra::DocumentConversionPlugin

@@ -1,6 +1,10 @@
 #include "Ivra.DocumentConversionPlugin/Pdf/PdfFiles.h"
 
+#include <dlfcn.h>
+
+#include "Ivra.DocumentConversionPlugin/Import/OwnProgram.h"
 #include "Ivra.DocumentConversionPlugin/Import/TurnQueue.h"
+#include "Ivra.DocumentConversionPlugin/Pdf/ScratchFolder.h"
 #include "Ivra.Framework/Core/Logger.h"
 #include "Ivra.Framework/Services/Res.h"
 #include "Ivra.Framework/Storage/Disk/Disk.h"
@@ -15,6 +19,7 @@ namespace Ivra::DocumentConversionPlugin {
 namespace {
 
 constexpr Logger logger{"SlideshowImporter"};
+constexpr Milliseconds longestDrawing = 10min;
 
 template <class Engine>
 const Engine& load(const char* name) try {
@@ -27,6 +32,23 @@ const Engine& load(const char* name) try {
 const IPdfFileEngine& fileEngine() {
   static const auto& engine = load<IPdfFileEngine>("QpdfEngine");
   return engine;
+}
+
+const IPdfDrawingEngine& drawingEngine() {
+  static const auto& engine = load<IPdfDrawingEngine>("QtPdfEngine");
+  return engine;
+}
+
+/// It lies beside that engine's module.
+QString pageProgram() {
+  Dl_info module{};
+  dladdr(&drawingEngine(), &module);
+  return QFileInfo(QFile::decodeName(module.dli_fname)).dir().filePath("kova-page");
+}
+
+QImage drawn(const QImage& page) {
+  if (page.isNull()) throw InvalidDataException(Res::Get("Documents.PageDamaged"));
+  return page;
 }
 
 void ensureIsThere(const FilePath& file) {
@@ -46,6 +68,16 @@ Task<FilePath> PathOnDiskAsync(std::shared_ptr<IIvraFile> file, FilePath copy, S
   co_await RunInBackground([copy] { Disk::CreateFolder(copy.Parent()); });
   co_await FolderAt(copy.Parent())->CreateFileCopyAsync(copy.Name(), NameCollisionOption::ReplaceExisting, file);
   co_return copy;
+}
+
+Task<QImage> DrawPdfPageElsewhereAsync(FilePath file, int index, int longerSide, int most) {
+  const ScratchFolder scratch;
+  const FilePath picture = scratch.Path() / "page.ppm";
+  co_await RunInBackground([folder = scratch.Path()] { Disk::CreateFolder(folder); });
+  const QStringList arguments{file.ToString(), QString::number(index), QString::number(longerSide),
+                              QString::number(most), picture.ToString()};
+  co_await RunOwnProgramAsync(pageProgram(), arguments, longestDrawing, Res::Get("Documents.PageDamaged"));
+  co_return co_await RunInBackground([picture] { return drawn(QImage(picture.ToString())); });
 }
 
 std::vector<PdfPage> ReadPdf(const FilePath& file) {
@@ -81,10 +113,7 @@ void WritePdf(const std::vector<PdfPart>& parts, const FilePath& file) {
 }
 
 QImage DrawPdfPage(const FilePath& file, int index, int longerSide, int most) {
-  static const auto& engine = load<IPdfDrawingEngine>("QtPdfEngine");
-  QImage page = engine.Draw(file.ToString(), index, longerSide, most);
-  if (page.isNull()) throw InvalidDataException(Res::Get("Documents.PageDamaged"));
-  return page;
+  return drawn(drawingEngine().Draw(file.ToString(), index, longerSide, most));
 }
 
 }  // namespace Ivra::DocumentConversionPlugin

@@ -11,6 +11,9 @@ namespace Ivra::DocumentConversionPlugin {
 /// elsewhere, in a zip or in a cloud is copied to `copy` first; from another drive one after the other.
 Task<FilePath> PathOnDiskAsync(std::shared_ptr<Framework::IIvraFile> file, FilePath copy, Sdk::Urgency urgency = {});
 
+/// As `DrawPdfPage`, in a process of its own: that takes longer to start, but waits for no other page.
+Task<QImage> DrawPdfPageElsewhereAsync(FilePath file, int index, int longerSide, int most);
+
 // For the pool.
 
 /// Looks at no page's content, and so is quick for any number of pages.

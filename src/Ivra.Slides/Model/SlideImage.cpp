@@ -19,14 +19,18 @@ Task<> SlideImage::EnsureInitializedAsync() {
 Task<> SlideImage::HurryAsync() {
   static quint64 latest = 0;
   *_urgency = ++latest;
+  if (_sketcher && !_sketching && _state < SlideImageState::Sketched) _sketching = sketchAsync();
   return EnsureInitializedAsync();
 }
 
+Task<> SlideImage::EnsureVisibleAsync() {
+  std::ignore = EnsureInitializedAsync();
+  return _visible.GetTask();
+}
+
 Task<> SlideImage::HurryToSketchAsync() {
-  const auto self = shared_from_this();
-  const Task<> whole = HurryAsync();
-  co_await Task(_sketching);
-  if (_state < SlideImageState::Sketched) co_await whole;
+  std::ignore = HurryAsync();
+  return _visible.GetTask();
 }
 
 void SlideImage::ForgetFailure() {
@@ -34,14 +38,19 @@ void SlideImage::ForgetFailure() {
   _state = SlideImageState::None;
   _failure.clear();
   _initializing.reset();
+  _sketching.reset();
+  _visible = {};
   if (_onRetry) _onRetry();
 }
 
 Task<> SlideImage::sketchAsync() {
   const auto self = shared_from_this();
   try {
-    _sketch = co_await _sketcher(_urgency);
-    if (!_sketch.isNull()) _state = SlideImageState::Sketched;
+    const QImage sketch = co_await _sketcher(_urgency);
+    if (sketch.isNull() || _state != SlideImageState::InProgress) co_return;
+    _sketch = sketch;
+    _state = SlideImageState::Sketched;
+    _visible.SetResult();
   } catch (const std::exception&) {
     // The picture itself will fail too, and say why.
   }
@@ -50,7 +59,7 @@ Task<> SlideImage::sketchAsync() {
 Task<> SlideImage::initializeAsync() {
   const auto self = shared_from_this();
   _state = SlideImageState::InProgress;
-  if (_sketcher) co_await (_sketching = sketchAsync());
+  if (_sketching) co_await Task(*_sketching);  // Ahead of the picture, unless that was begun for a tile.
   try {
     const std::shared_ptr<ImageInfo> info = co_await _provider(_urgency);
     if (!info || !co_await info->EnsureSizeLoadedAsync()) throw InvalidDataException(Res::Get("Slideshow.BadPicture"));
@@ -62,6 +71,7 @@ Task<> SlideImage::initializeAsync() {
     _state = SlideImageState::Error;
   }
   _sketch = {};
+  _visible.SetResult();
 }
 
 }  // namespace Ivra::Slides

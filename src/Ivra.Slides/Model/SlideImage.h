@@ -1,5 +1,6 @@
 #pragma once
 #include "Ivra.Core/Images/ImageInfo.h"
+#include "Ivra.Framework/Core/Async/TaskSource.h"
 #include "Ivra.Sdk/Documents/ISlideshowFileImporter.h"
 
 namespace Ivra::Slides {
@@ -25,11 +26,14 @@ class SlideImage : public std::enable_shared_from_this<SlideImage> {
   Task<> EnsureInitializedAsync();
   /// Finds or draws the picture ahead of all that were asked for so far, because somebody is waiting to see it.
   Task<> HurryAsync();
-  /// The same, but ends as soon as there is a sketch.
+  /// Both end as soon as there is a sketch, which is only made where somebody hurries.
+  Task<> EnsureVisibleAsync();
   Task<> HurryToSketchAsync();
   /// Whoever asks next tries anew, where that has failed before.
   void ForgetFailure();
 
+  /// Rises as people hurry.
+  Sdk::Urgency Urgency() const { return _urgency; }
   SlideImageState State() const { return _state; }
   /// The picture; null unless the state is `Ready`.
   const std::shared_ptr<ImageInfo>& Info() const { return _info; }
@@ -52,7 +56,8 @@ class SlideImage : public std::enable_shared_from_this<SlideImage> {
   std::function<void()> _onRetry;
   std::shared_ptr<quint64> _urgency = std::make_shared<quint64>(0);
   std::optional<Task<>> _initializing;
-  Task<> _sketching = CompletedTask();
+  std::optional<Task<>> _sketching;
+  TaskSource<> _visible;  // Or failed.
   QImage _sketch;
   SlideImageState _state = SlideImageState::None;
   std::shared_ptr<ImageInfo> _info;

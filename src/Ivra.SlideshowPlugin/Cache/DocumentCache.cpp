@@ -82,13 +82,13 @@ std::shared_ptr<Sdk::IImportSlideshowContext> DocumentCache::openImport(Sdk::Urg
   return import;
 }
 
-Task<std::vector<Slides::Slide>> DocumentCache::GetSlidesAsync() {
+Task<std::vector<Slides::Slide>> DocumentCache::GetSlidesAsync(bool isAwaited) {
   const auto self = shared_from_this();
   // Whoever wants slides wants the first picture, which need not wait for the reading of a thousand other pages.
   const auto first = imageOf(0);
-  Safe::Forget(first->HurryAsync());
+  Safe::Forget(isAwaited ? first->HurryAsync() : first->EnsureInitializedAsync());
 
-  const SlideshowData data = co_await readAsync();
+  const SlideshowData data = co_await readAsync(first->Urgency());
   std::vector<Slides::Slide> slides;
   for (const Sdk::SlideshowSlideData& record : data.Slides) {
     const int index = static_cast<int>(slides.size());
@@ -100,11 +100,11 @@ Task<std::vector<Slides::Slide>> DocumentCache::GetSlidesAsync() {
   co_return slides;
 }
 
-Task<SlideshowData> DocumentCache::readAsync() {
+Task<SlideshowData> DocumentCache::readAsync(Sdk::Urgency urgency) {
   SlideshowData data = co_await _stored.GetAsync();
   if (!data.Slides.empty()) co_return data;
-  const auto import = openImport({});  // That of the first page.
-  co_await import->FetchAsync();       // A slow line is no slow document.
+  const auto import = openImport(std::move(urgency));
+  co_await import->FetchAsync();  // A slow line is no slow document.
   data = co_await WithTimeout(import->ReadAsync(), longestReading, Res::Get("Slideshow.TooSlow"));
   Safe::Check([file = _folder / dataFileName, data] { storeData(file, data); }, dataFileName)
       .RunInBackgroundAndForget();
@@ -131,6 +131,7 @@ Task<std::shared_ptr<ImageInfo>> DocumentCache::renderImageAsync(int index, Sdk:
   const auto self = shared_from_this();
   const FilePath file = pictureFile(index);
   const auto isThere = [file] { return isWholeJpeg(file); };
+  co_await _stored.GetAsync();  // It may empty the folder.
   if (!co_await RunInBackground(isThere)) {
     const std::exception_ptr failure = co_await FailureOf(drawAsync(index, urgency));
     // The same document of a project that is just closing may have been quicker.

@@ -12,8 +12,9 @@ class DocumentCache : public std::enable_shared_from_this<DocumentCache> {
  public:
   DocumentCache(std::shared_ptr<IIvraFile> document, FilePath folder, std::optional<int> dpi);
 
-  /// Their pictures keep this object, and are drawn when they are asked for.
-  Task<std::vector<Slides::Slide>> GetSlidesAsync();
+  /// Their pictures keep this object, and are drawn when they are asked for. The first is drawn at once: ahead of
+  /// others if it `isAwaited`.
+  Task<std::vector<Slides::Slide>> GetSlidesAsync(bool isAwaited);
 
   // Both are for the pool.
 
@@ -25,7 +26,7 @@ class DocumentCache : public std::enable_shared_from_this<DocumentCache> {
  private:
   /// The one that is in use, or a new one. `urgency` is that of the page which needs it.
   std::shared_ptr<Sdk::IImportSlideshowContext> openImport(Sdk::Urgency urgency);
-  Task<SlideshowData> readAsync();
+  Task<SlideshowData> readAsync(Sdk::Urgency urgency);
   std::shared_ptr<Slides::SlideImage> imageOf(int index);
   Task<QImage> sketchFirstAsync(Sdk::Urgency urgency);
   Task<std::shared_ptr<ImageInfo>> renderImageAsync(int index, Sdk::Urgency urgency);

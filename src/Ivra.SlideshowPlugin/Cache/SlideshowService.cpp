@@ -18,9 +18,9 @@ constexpr int daysToKeep = 30;
 FilePath cacheRoot() { return ApplicationData::LocalCacheFolder() / "slideshowCache"; }
 
 Task<SlideshowService::Imported> importAsync(std::shared_ptr<IIvraFile> document, FilePath folder,
-                                             std::optional<int> dpi) {
+                                             std::optional<int> dpi, bool isAwaited) {
   const auto preferences = SlideshowService::LoadUserPreferencesAsync(folder);
-  const auto slides = std::make_shared<DocumentCache>(document, folder, dpi)->GetSlidesAsync();
+  const auto slides = std::make_shared<DocumentCache>(document, folder, dpi)->GetSlidesAsync(isAwaited);
   const auto imported = std::make_shared<ImportedSlideshow>();
   imported->Slides = co_await slides;
   imported->UserPreferences = co_await preferences;
@@ -61,14 +61,14 @@ Task<std::shared_ptr<SlideshowUserPreferences>> SlideshowService::LoadUserPrefer
 }
 
 Task<SlideshowService::Imported> SlideshowService::ImportSlideshowFileAsync(std::shared_ptr<IIvraFile> document,
-                                                                            std::optional<int> dpi,
-                                                                            QString importedAs) {
+                                                                            std::optional<int> dpi, QString importedAs,
+                                                                            bool isAwaited) {
   const FilePath folder = co_await CacheFolderOfAsync(document, importedAs);
   const Place place{folder, document->Path()};
   if (const Imported known = _inUse[place].lock()) co_return known;
   if (const auto other = _running.find(place); other != _running.end()) co_return co_await other->second;
 
-  const Task<Imported> import = importAsync(document, folder, dpi);
+  const Task<Imported> import = importAsync(document, folder, dpi, isAwaited);
   _running.emplace(place, import);
   const std::exception_ptr failure = co_await FailureOf(import);
   _running.erase(place);

@@ -25,8 +25,9 @@ class SlideshowService final : public Sdk::IPluginCache {
   static Task<std::shared_ptr<SlideshowUserPreferences>> LoadUserPreferencesAsync(FilePath cacheFolder);
 
   /// All who ask for a document share one import, for as long as one of them keeps it. A failure is not remembered.
+  /// Where nobody waits to see the document, as for its tile, those of others come first.
   Task<Imported> ImportSlideshowFileAsync(std::shared_ptr<IIvraFile> document, std::optional<int> dpi = {},
-                                          QString importedAs = {});
+                                          QString importedAs = {}, bool isAwaited = true);
   Task<> ClearCacheAsync(ItemProgressInfo progress) override;
 
  private:

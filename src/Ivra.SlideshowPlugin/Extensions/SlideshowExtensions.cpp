@@ -71,12 +71,13 @@ Task<> SlideshowExtensionBase::PrepareAsync(ItemProgressInfo) {
   if (Slides().empty()) co_return;
   const Slide& first = Slides().front();
   GetItem().InitialAspectRatio = first.GetAspectRatio();
-  co_await first.Image->HurryToSketchAsync();
+  co_await (_isAwaited ? first.Image->HurryToSketchAsync() : first.Image->EnsureVisibleAsync());
   GetItem().InitialAspectRatio = first.GetAspectRatio();
 }
 
 /// Preparing would hurry too, but it waits for the preview.
 void SlideshowExtensionBase::Hurry() {
+  _isAwaited = true;
   // What has failed is tried once more. All slides forget it first: they may share one conversion.
   for (const Slide& slide : Slides()) slide.Image->ForgetFailure();
   if (_importing.IsStarted()) Safe::Forget(FailureOf(hurryAsync()));
@@ -103,7 +104,7 @@ Task<std::shared_ptr<ImageInfo>> SlideshowExtensionBase::GetPreviewAsync() {
   const auto image = Slides().front().Image;
   if (image->State() == Slides::SlideImageState::Sketched)
     co_return co_await ImageService::GetInfoAsync(image->Sketch());
-  co_await image->HurryAsync();
+  co_await image->EnsureInitializedAsync();
   co_return image->Info();
 }
 
@@ -168,7 +169,7 @@ Task<SlideshowService::Imported> SlideshowFileExtension::InitializeSlidesCoreAsy
   if (!Source()) throw InvalidOperationException(item.ToString() + " has no file.");
   const bool isImported = item.RelativeOrigin().Type == ItemRelativeOriginType::Imported;
   return Resolve<SlideshowService>()->ImportSlideshowFileAsync(
-      Source(), item.Metadata().TryGetValue<int>("slideshow.dpi"), isImported ? item.Id() : QString());
+      Source(), item.Metadata().TryGetValue<int>("slideshow.dpi"), isImported ? item.Id() : QString(), IsAwaited());
 }
 
 // Folders.
@@ -194,6 +195,7 @@ Task<SlideshowService::Imported> SlideshowFolderExtension::InitializeSlidesCoreA
   for (const auto& child : GetSlideItemsContent()) {
     const int offset = static_cast<int>(imported->Slides.size());
     if (const auto nested = child->Extension<SlideshowExtensionBase>()) {
+      if (IsAwaited()) nested->Hurry();
       co_await nested->EnsureSlidesAsync();
       for (const Slide& slide : nested->Slides()) imported->Slides.push_back(Slides::Shifted(slide, offset));
     } else if (child->Extension<Sdk::IImageExtension>() && child->Resource()) {

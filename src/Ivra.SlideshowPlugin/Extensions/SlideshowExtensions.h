@@ -36,10 +36,15 @@ class SlideshowExtensionBase : public Sdk::IItemExtension,
   Task<std::optional<QColor>> GetBackgroundColorAsync() override;
   Task<std::shared_ptr<IIvraFile>> GetBackgroundImageSourceAsync() override;
 
+ protected:
+  /// Somebody has put it on a board, so that it is more than a tile.
+  bool IsAwaited() const { return _isAwaited; }
+
  private:
   virtual Task<SlideshowService::Imported> InitializeSlidesCoreAsync() = 0;
   Task<> hurryAsync();
 
+  bool _isAwaited = false;
   AsyncLazy<SlideshowService::Imported> _importing{[this] { return InitializeSlidesCoreAsync(); }};
   SlideshowService::Imported _imported;
 };
