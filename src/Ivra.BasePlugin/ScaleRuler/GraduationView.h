@@ -25,8 +25,11 @@ class GraduationView : public QQuickPaintedItem, public IDrawnForSize {
   void paint(QPainter* painter) override;
   void geometryChange(const QRectF& geometry, const QRectF& previous) override;
   void redraw();
+  void endEnlargement();
 
   double _rulerSize = 0;
+  /// How many times larger than on the board it is drawn for an export, with the marks of a ruler of that size.
+  double _enlargement = 1;
   QColor _color = Qt::black;
   QString _fontFamily;
 };

@@ -1,7 +1,9 @@
 #include <gtest/gtest.h>
+#include <QPainter>
 
 #include "Ivra.BasePlugin/Image/ImagePlugin.h"
 #include "Ivra.BasePlugin/ScaleRuler/Graduation.h"
+#include "Ivra.BasePlugin/ScaleRuler/GraduationView.h"
 #include "Ivra.BasePlugin/ScaleRuler/PlanScales.h"
 #include "Ivra.BasePlugin/ScaleRuler/ScaleRulerPlugin.h"
 #include "Ivra.BasePlugin/ScaleRuler/ScaleRulerViewModel.h"
@@ -65,6 +67,25 @@ TEST(Graduation, MarksRoundLengthsAndNamesTheirUnit) {
     EXPECT_EQ(labels, c.Labels) << c.Length;
     EXPECT_EQ(graduation.Ticks.size(), c.Ticks) << c.Length;
   }
+}
+
+TEST(GraduationView, HasTheMarksOfItsSizeInThePicture) {
+  QQuickItem plan;
+  GraduationView ruler(&plan);
+  ruler.setSize({40, 2.5});
+  ruler.setProperty("rulerSize", 1'000);
+  const auto isMarked = [&] {
+    QImage picture(400, 25, QImage::Format_RGB32);
+    picture.fill(Qt::white);
+    QPainter painter(&picture);
+    painter.scale(10, 10);
+    static_cast<QQuickPaintedItem&>(ruler).paint(&painter);
+    return picture.pixelColor(0, 5) == Qt::black;
+  };
+  EXPECT_FALSE(isMarked());
+  plan.setScale(10);
+  WaitFor(ruler.SharpenAsync());
+  EXPECT_TRUE(isMarked());
 }
 
 struct Rulers : testing::Test {
