@@ -91,6 +91,17 @@ TEST_F(Attaching, ANoteCoversTheButtonsOfItsHostButNotItsOpenMenu) {
   EXPECT_EQ(rolls, 1);
 }
 
+TEST_F(Attaching, WhatHasLeftTheBoardWithItsHostLeavesNoButtonsThere) {
+  show({{640, 400}, {600, 600}});
+  BoardItem& note = showNote({{160, 100}, {300, 150}});
+  drag({150, 100}, {640, 620});
+  EXPECT_TRUE(partOf(note, "closeButton"));
+  drag({500, 200}, {500, 500});
+  EXPECT_FALSE(partOf(note, "closeButton"));
+  drag({500, 500}, {500, 200});
+  EXPECT_TRUE(partOf(note, "closeButton"));
+}
+
 TEST_F(Attaching, AFamilyComesBackInItsOrderAtAnyDepthAndOnItsPage) {
   const auto host = instanceOf(show({{700, 400}, {1000, 500}}));
   const auto first = instanceOf(showNote({{100, 60}, {200, 100}}));

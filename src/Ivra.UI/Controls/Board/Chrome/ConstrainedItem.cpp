@@ -18,10 +18,12 @@ void ConstrainedItem::componentComplete() {
 }
 
 void ConstrainedItem::constrain(const BoardItem& item) {
+  const QRectF board = item.HostBoard().GetBounds();
+  setVisible(board.isEmpty() || board.intersects(item.ToBoard().mapRect(item.Geometry().Bounds())));
   const BoardConstraint constraint{_corner, _inset, _outset};
   const QPointF side = MapVector(item.ToBoard(), {_sideOutset, 0});
   const double across = std::abs(side.x()), along = std::abs(side.y());
-  const QRectF visible = item.HostBoard().GetBounds().adjusted(across, along, -across, -along);
+  const QRectF visible = board.adjusted(across, along, -across, -along);
   setPosition(constraint.Place(item.Geometry().Size, item.ToBoard(), visible));
 
   const bool isLeft = _corner == Qt::TopLeftCorner || _corner == Qt::BottomLeftCorner;

@@ -6,7 +6,8 @@ namespace Ivra::UI {
 
 class BoardItem;
 
-/// A point at a corner of the board item around it, which slides along that item to stay on the visible board.
+/// A point at a corner of the board item around it, which slides along that item to stay on the visible board. It is
+/// gone while nothing of the item lies there.
 /// Its parent lies at the board item's origin; its children lie around its origin.
 class ConstrainedItem : public QQuickItem {
   Q_OBJECT
