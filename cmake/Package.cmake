@@ -18,5 +18,5 @@ list(FILTER packages EXCLUDE REGEX "-dev$")
 list(JOIN packages ", " CPACK_DEBIAN_PACKAGE_DEPENDS)
 
 include(CPack)
-add_custom_target(deb COMMAND ${CMAKE_CPACK_COMMAND} VERBATIM)
+add_custom_target(deb COMMAND sh -c "cpack -R $(./kova --version)" VERBATIM)
 add_dependencies(deb kova)

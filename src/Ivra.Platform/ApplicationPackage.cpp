@@ -4,6 +4,8 @@
 #include <QFileInfo>
 #include <array>
 
+#include "BuildFacts.h"  // cmake/build-facts writes it.
+
 namespace Ivra::Platform {
 
 QString PackageVersion::AsString(bool withRevision) const {

@@ -10,6 +10,7 @@
 #include <clocale>
 #include <cstdio>
 #include <cstdlib>
+#include <string_view>
 
 #include "Ivra.Core.UI/Services/App/AppService.h"
 #include "Ivra.Framework/Core/Async/Safe.h"
@@ -38,6 +39,7 @@ constexpr Logger logger{"Setup"};
 
 constexpr auto RefreshSwitch = "--refresh";
 constexpr auto HelpSwitch = "--help";
+constexpr auto VersionSwitch = "--version";
 constexpr auto PatienceWithRunningProgram = 30s;
 constexpr Milliseconds LongestKeeping = 10s;  // Desktops are less patient than that with a program that they end.
 constexpr auto LongestWriting = 30s;
@@ -49,7 +51,7 @@ kova addsource             adds the working folder as a location of universes
 kova autolocalsource PATH  lets the working folder stand for a path in the settings
 kova --share [FILE|URL]... shows them, or the clipboard, and asks whether to put them on the board
 kova --refresh             brings cloud universes up to date, without a window
-)";
+kova --version             prints its version)";
 
 QtMessageHandler printMessage = nullptr;
 bool isSystemEnding = false;
@@ -67,7 +69,8 @@ Framework::ApplicationTheme systemTheme() {
 
 /// Has to run before Qt looks for a display.
 int& withDisplayOnlyIfNeeded(int& argc, char** argv) {
-  if (argc == 2 && (qstrcmp(argv[1], RefreshSwitch) == 0 || qstrcmp(argv[1], HelpSwitch) == 0)) {
+  const std::string_view only = argc == 2 ? argv[1] : "";
+  if (only == RefreshSwitch || only == HelpSwitch || only == VersionSwitch) {
     qputenv("QT_QPA_PLATFORM", "offscreen");
     qputenv("QT_QPA_PLATFORMTHEME", "generic");
   }
@@ -137,7 +140,9 @@ App::App(int& argc, char** argv) : QGuiApplication(withDisplayOnlyIfNeeded(argc,
 
 int App::Run(SetupHandler plugins) {
   const QStringList given = arguments().mid(1);
-  if (given == QStringList(HelpSwitch)) return std::fputs(Usage, stdout) < 0 ? EXIT_FAILURE : EXIT_SUCCESS;
+  const auto print = [](const char* text) { return std::puts(text) < 0 ? EXIT_FAILURE : EXIT_SUCCESS; };
+  if (given == QStringList(HelpSwitch)) return print(Usage);
+  if (given == QStringList(VersionSwitch)) return print(qPrintable(applicationVersion()));
   return given == QStringList(RefreshSwitch) ? refreshOnce(std::move(plugins)) : runWithWindow(std::move(plugins));
 }
 
