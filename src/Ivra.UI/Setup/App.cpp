@@ -67,8 +67,16 @@ Framework::ApplicationTheme systemTheme() {
   return isDark ? Framework::ApplicationTheme::Dark : Framework::ApplicationTheme::Light;
 }
 
+/// Where Qt can't open a display, it advises to install the program again, and aborts.
+void endWithoutDisplay(QtMsgType type, const QMessageLogContext& context, const QString& message) {
+  if (type != QtFatalMsg) return printMessage(type, context, message);
+  std::fputs("Kova needs a display. Start it from a desktop.\n", stderr);
+  std::_Exit(EXIT_FAILURE);
+}
+
 /// Has to run before Qt looks for a display.
 int& withDisplayOnlyIfNeeded(int& argc, char** argv) {
+  printMessage = qInstallMessageHandler(endWithoutDisplay);
   const std::string_view only = argc == 2 ? argv[1] : "";
   if (only == RefreshSwitch || only == HelpSwitch || only == VersionSwitch) {
     qputenv("QT_QPA_PLATFORM", "offscreen");
@@ -125,6 +133,7 @@ bool onStartedAgain(const Invocation& invocation) {
 }  // namespace
 
 App::App(int& argc, char** argv) : QGuiApplication(withDisplayOnlyIfNeeded(argc, argv), argv) {
+  qInstallMessageHandler(printMessage);
   // Qt has just taken the user's locale over. With its decimal commas, libraries would write damaged workbooks, and mpv
   // would refuse to play. Qt's own texts don't ask the process.
   std::setlocale(LC_NUMERIC, "C");
