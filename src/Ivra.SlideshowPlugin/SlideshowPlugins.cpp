@@ -15,6 +15,11 @@ template <class Extension>
 void describe(Sdk::ItemExtensionInfo& kind, const QString& typeName) {
   kind.Cache = Resolve<SlideshowService>();
   kind.ItemTypeName = typeName;
+  kind.Icon =
+      "M 34 41 L 34 43 L 34 87 L 94 87 L 94 41 L 34 41 z M 38 45 L 90 45 L 90 83 L 38 83 L 38 45 z "
+      "M 51.001953 55.083984 L 42.087891 63.998047 L 51.001953 72.914062 L 53.832031 70.085938 L 47.746094 64 "
+      "L 53.832031 57.914062 L 51.001953 55.083984 z M 76.996094 55.083984 L 74.167969 57.914062 L 80.255859 64 "
+      "L 74.169922 70.087891 L 76.998047 72.914062 L 85.912109 63.998047 L 76.996094 55.083984 z ";
   kind.CanBeATemplate = true;
   kind.SetExtension<Extension, SlideshowViewModel>("qrc:/Ivra/SlideshowPlugin/Player/SlideshowView.qml");
 }

@@ -2,11 +2,14 @@
 #include <QRegularExpression>
 #include <filesystem>
 
+#include "Ivra.Core/Images/PackagedImage.h"
 #include "Ivra.Core/Items/Item.h"
+#include "Ivra.Framework/Services/Res.h"
 #include "Ivra.Framework/Storage/IvraStoreService.h"
 #include "Ivra.Sdk/Board/BoardTransform.h"
 #include "Ivra.Sdk/Export/IExportHelper.h"
 #include "Ivra.Sdk/Services/IRenderService.h"
+#include "Ivra.UI.Editor/Items/Icon.h"
 #include "Ivra.UI/Controls/Board/ContentHost.h"
 #include "Ivra.UI/Items/Note/NotePlugin.h"
 #include "Samples.h"
@@ -350,6 +353,16 @@ TEST_P(EveryKind, ComesFromAPackageAndFromACloud) {
   const Shown remote = Show(Item());
   EXPECT_EQ(remote->State(), ItemInstanceState::Prepared) << remote->ErrorDescription().toStdString();
   if (!Skips(Step::Rest)) ExpectToLookLike(look, remote);
+}
+
+TEST_F(WholeProgram, KnowsHowEachKindIsCalledAndLooks) {
+  Start();
+  for (const auto& kind : Resolve<ResourceService>()->TypeExtensionsInfos()) {
+    SCOPED_TRACE(kind->Name.toStdString());
+    EXPECT_TRUE(Res::TryGet("Kind." + kind->ItemTypeName));
+    if (!kind->Icon.isEmpty()) EXPECT_EQ(UI::Editor::ValidIcon(kind->Icon), kind->Icon);
+    if (!kind->Preview.isEmpty()) EXPECT_TRUE(WaitFor(Core::PackagedImage(kind->Preview)->EnsureSizeLoadedAsync()));
+  }
 }
 
 INSTANTIATE_TEST_SUITE_P(, EveryKind, testing::ValuesIn(KindPlugins()),

@@ -1,7 +1,6 @@
 #include "Ivra.ActivitiesPlugin/Notes/NotesActivityPlugin.h"
 
 #include "Ivra.ActivitiesPlugin/Notes/NotesActivityViewModel.h"
-#include "Ivra.Core/Images/PackagedImage.h"
 #include "Ivra.Core/Items/Item.h"
 #include "Ivra.Core/Metadata/ItemDataKeys.h"
 #include "Ivra.Framework/Core/Ioc.h"
@@ -34,6 +33,9 @@ ExportableNotes notesOf(const IItemInstance& instance) {
 
 void NotesActivityPlugin::Initialize(Sdk::ItemExtensionInfo& kind) {
   kind.ItemTypeName = "NotesActivity";
+  kind.Icon =  // A page with a curved corner.
+      "M4 3H20V14C17 14 14 17 14 21H4Z M6 5V19H12.2C12.8 15.4 15.2 12.8 18 12.2V5Z M8 8H16V10H8Z M8 12H13V14H8Z";
+  kind.Preview = "qrc:/Ivra/ActivitiesPlugin/Assets/img/NotesActivityPreview.svg";
   kind.CanBeATemplate = true;
   kind.AddIdentifier(ResourceStoreType::Directory, {"notesactivity"});
   kind.SetExtension<NotesActivityExtension, NotesActivityViewModel>(
@@ -56,15 +58,6 @@ void NotesActivityExtension::Setup(Item& item) {
   item.CanHostPinnedItems = false;
   item.CanHostStickedItems = false;
   item.CanHostTapedItems = false;
-}
-
-/// A page with a curved corner.
-QString NotesActivityExtension::ExtensionIcon() const {
-  return "M4 3H20V14C17 14 14 17 14 21H4Z M6 5V19H12.2C12.8 15.4 15.2 12.8 18 12.2V5Z M8 8H16V10H8Z M8 12H13V14H8Z";
-}
-
-Task<std::shared_ptr<ImageInfo>> NotesActivityExtension::GetPreviewAsync() {
-  co_return Core::PackagedImage("ms-appx:///Ivra.ActivitiesPlugin/Assets/img/NotesActivityPreview.png");
 }
 
 }  // namespace Ivra::ActivitiesPlugin

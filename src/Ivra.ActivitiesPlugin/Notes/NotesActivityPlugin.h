@@ -10,8 +10,6 @@ class NotesActivityExtension final : public Sdk::IItemExtension,
                                      public IActivityExtension {
  public:
   void Setup(Core::Item& item) override;
-  QString ExtensionIcon() const override;
-  Task<std::shared_ptr<Core::ImageInfo>> GetPreviewAsync() override;
 };
 
 /// A wall that gathers the audience's notes. It leaves as a spreadsheet.

@@ -22,8 +22,7 @@ UploadFileViewModel::UploadFileViewModel(UploadFilesActivity::File file) : _file
 void UploadFileViewModel::follow() {
   const Item& item = *_file->Item;
   SetName(Framework::Truncate(item.Name(), LongestName));
-  const auto extension = item.Extension();
-  SetExtensionIcon(extension ? extension->ExtensionIcon() : QString());
+  SetExtensionIcon(item.ExtensionIcon());
   SetPreview(GetImageSource(item.Preview()));
   SetIsLoading(item.State() != Core::ItemState::Prepared && item.State() != Core::ItemState::Error);
   const bool isKnown = IsLoading() && _file->Progress;

@@ -1,13 +1,14 @@
 #include "Ivra.ActivitiesPlugin/UploadFiles/UploadFilesActivityPlugin.h"
 
 #include "Ivra.ActivitiesPlugin/UploadFiles/UploadFilesActivityViewModel.h"
-#include "Ivra.Core/Images/PackagedImage.h"
 #include "Ivra.Core/Items/Item.h"
 
 namespace Ivra::ActivitiesPlugin {
 
 void UploadFilesActivityPlugin::Initialize(Sdk::ItemExtensionInfo& kind) {
   kind.ItemTypeName = "UploadFilesActivity";
+  kind.Icon = "M11 3H13V11H17L12 16L7 11H11Z M4 14H6V19H18V14H20V21H4Z";  // An arrow into a tray.
+  kind.Preview = "qrc:/Ivra/ActivitiesPlugin/Assets/img/FilesActivityPreview.svg";
   kind.CanBeATemplate = true;
   kind.AddIdentifier(ResourceStoreType::Directory, {"filesactivity"});
   kind.SetExtension<UploadFilesActivityExtension, UploadFilesActivityViewModel>(
@@ -23,15 +24,6 @@ void UploadFilesActivityExtension::Setup(Item& item) {
   item.CanHostPinnedItems = false;
   item.CanHostStickedItems = false;
   item.CanHostTapedItems = false;
-}
-
-/// An arrow into a tray.
-QString UploadFilesActivityExtension::ExtensionIcon() const {
-  return "M11 3H13V11H17L12 16L7 11H11Z M4 14H6V19H18V14H20V21H4Z";
-}
-
-Task<std::shared_ptr<ImageInfo>> UploadFilesActivityExtension::GetPreviewAsync() {
-  co_return Core::PackagedImage("ms-appx:///Ivra.ActivitiesPlugin/Assets/img/FilesActivityPreview.png");
 }
 
 }  // namespace Ivra::ActivitiesPlugin

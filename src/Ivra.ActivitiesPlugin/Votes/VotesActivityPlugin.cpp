@@ -1,13 +1,14 @@
 #include "Ivra.ActivitiesPlugin/Votes/VotesActivityPlugin.h"
 
 #include "Ivra.ActivitiesPlugin/Votes/VotesActivityViewModel.h"
-#include "Ivra.Core/Images/PackagedImage.h"
 #include "Ivra.Core/Items/Item.h"
 
 namespace Ivra::ActivitiesPlugin {
 
 void VotesActivityPlugin::Initialize(Sdk::ItemExtensionInfo& kind) {
   kind.ItemTypeName = "VotesActivity";
+  kind.Icon = "M4 20 V11 H8 V20 Z M10 20 V4 H14 V20 Z M16 20 V8 H20 V20 Z";  // A bar chart.
+  kind.Preview = "qrc:/Ivra/ActivitiesPlugin/Assets/img/VotesActivityPreview.svg";
   kind.SetExtension<VotesActivityExtension, VotesActivityViewModel>(
       "qrc:/Ivra/ActivitiesPlugin/Votes/VotesActivityView.qml");
 }
@@ -18,15 +19,6 @@ void VotesActivityExtension::Setup(Item& item) {
   item.InitialAspectRatio = 1.5;
   item.CanDuplicate = true;
   item.CanHostPinnedItems = false;
-}
-
-/// A bar chart.
-QString VotesActivityExtension::ExtensionIcon() const {
-  return "M4 20 V11 H8 V20 Z M10 20 V4 H14 V20 Z M16 20 V8 H20 V20 Z";
-}
-
-Task<std::shared_ptr<ImageInfo>> VotesActivityExtension::GetPreviewAsync() {
-  co_return Core::PackagedImage("ms-appx:///Ivra.ActivitiesPlugin/Assets/img/VotesActivityPreview.png");
 }
 
 }  // namespace Ivra::ActivitiesPlugin

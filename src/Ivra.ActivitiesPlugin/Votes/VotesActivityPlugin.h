@@ -9,8 +9,6 @@ class VotesActivityExtension final : public Sdk::IItemExtension,
                                      public IActivityExtension {
  public:
   void Setup(Core::Item& item) override;
-  QString ExtensionIcon() const override;
-  Task<std::shared_ptr<Core::ImageInfo>> GetPreviewAsync() override;
 };
 
 /// A board on which the audience votes on other items.

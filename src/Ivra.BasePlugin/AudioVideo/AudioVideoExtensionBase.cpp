@@ -16,12 +16,6 @@ void AudioVideoExtensionBase::Setup(Item& item) {
   item.PreferCloudStreaming = true;
 }
 
-QString AudioVideoExtensionBase::ExtensionIcon() const {
-  return "m 33 41 0 2 0 44 63 0 0 -46 -63 0 z m 4 4 55 0 0 38 -55 0 0 -38 z m 18.125 5.306641 0 13.71289 L 55.123 "
-         "77.732422 58.123 76 66.998 70.876953 78.873 64.019531 67 57.164062 55.125 50.306641 Z m 4 6.929687 5.873047 "
-         "3.392578 5.875 3.390625 -5.875 3.392578 -5.875 3.390625 0.002 -6.783203 0 -6.783203 z";
-}
-
 std::shared_ptr<IIvraFile> AudioVideoExtensionBase::File() const { return SourceFileOf(GetItem()); }
 
 std::shared_ptr<IIvraFile> AudioVideoExtensionBase::RequireFile() const {

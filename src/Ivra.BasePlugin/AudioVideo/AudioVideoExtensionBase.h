@@ -9,7 +9,6 @@ namespace Ivra::BasePlugin {
 class AudioVideoExtensionBase : public Sdk::IItemExtension, public Media::IPlayableMedia {
  public:
   void Setup(Core::Item& item) override;
-  QString ExtensionIcon() const override;
   Task<std::shared_ptr<Core::ImageInfo>> GetPreviewAsync() override { return GetStillAsync(300); }
 
   QSize MediaSize() const override { return _size; }

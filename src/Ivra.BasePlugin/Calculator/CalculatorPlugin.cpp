@@ -1,7 +1,6 @@
 #include "Ivra.BasePlugin/Calculator/CalculatorPlugin.h"
 
 #include "Ivra.BasePlugin/Calculator/CalculatorViewModel.h"
-#include "Ivra.Core/Images/PackagedImage.h"
 #include "Ivra.Core/Items/Item.h"
 #include "Ivra.Framework/Core/Text/Glyphs.h"
 
@@ -9,6 +8,8 @@ namespace Ivra::BasePlugin {
 
 void CalculatorPlugin::Initialize(Sdk::ItemExtensionInfo& kind) {
   kind.ItemTypeName = "Calculator";
+  kind.Icon = Glyphs::Calculator;
+  kind.Preview = "qrc:/Ivra/BasePlugin/Assets/img/CalculatorPreview.svg";
   kind.CanBeATemplate = true;
   kind.SetExtension<CalculatorExtension, CalculatorViewModel>("qrc:/Ivra/BasePlugin/Calculator/CalculatorView.qml");
   kind.AddIdentifier(ResourceStoreType::Directory, {"calculator"});
@@ -24,12 +25,6 @@ void CalculatorExtension::Setup(Item& item) {
   item.CanBelongToSelection = false;
   item.NoButtonChrome = true;
   item.LightButtonChrome = true;
-}
-
-QString CalculatorExtension::ExtensionIcon() const { return Glyphs::Calculator; }
-
-Task<std::shared_ptr<ImageInfo>> CalculatorExtension::GetPreviewAsync() {
-  co_return Core::PackagedImage("ms-appx:///Ivra.BasePlugin/Assets/img/CalculatorPreview.png");
 }
 
 }  // namespace Ivra::BasePlugin

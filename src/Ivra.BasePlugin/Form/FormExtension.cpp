@@ -6,7 +6,6 @@
 #include "Ivra.Core/Images/ImageInfo.h"
 #include "Ivra.Core/Items/Item.h"
 #include "Ivra.Core/Metadata/DefaultMetadata.h"
-#include "Ivra.Framework/Core/Text/Glyphs.h"
 #include "Ivra.Framework/Services/Res.h"
 
 namespace Ivra::BasePlugin {
@@ -61,7 +60,5 @@ std::shared_ptr<MetadataContainer> FormExtension::LocalAnswer(const FormElement&
   if (!answer) answer = std::make_shared<MetadataContainer>();
   return answer;
 }
-
-QString FormExtension::ExtensionIcon() const { return Glyphs::Form; }
 
 }  // namespace Ivra::BasePlugin

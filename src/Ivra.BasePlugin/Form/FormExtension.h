@@ -15,7 +15,6 @@ class FormExtension final : public Sdk::IItemExtension {
 
   void Setup(Core::Item& item) override;
   Task<> PrepareAsync(ItemProgressInfo progress) override;
-  QString ExtensionIcon() const override;
 
   /// Null for a folder without a definition.
   const std::shared_ptr<const FormElement>& ImportedForm() const { return _form; }

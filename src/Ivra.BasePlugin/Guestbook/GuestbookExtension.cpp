@@ -2,7 +2,6 @@
 
 #include "Ivra.BasePlugin/Common/KeysOfItem.h"
 #include "Ivra.BasePlugin/Common/Questions.h"
-#include "Ivra.BasePlugin/Image/ImageExtension.h"
 #include "Ivra.Core/Images/PackagedImage.h"
 #include "Ivra.Core/Items/Item.h"
 #include "Ivra.Core/Metadata/DefaultMetadata.h"
@@ -22,16 +21,10 @@ Task<> GuestbookExtension::PrepareAsync(ItemProgressInfo) {
   const auto item = shared_from_this();
   const auto own = SideFileOf(*item, Core::DefaultMetadata::Background.Name);
   const auto background =
-      own ? ImageInfo::Of(own) : Core::PackagedImage("ms-appx:///Ivra.BasePlugin/Assets/img/GuestbookBackground.png");
+      own ? ImageInfo::Of(own) : Core::PackagedImage("qrc:/Ivra/BasePlugin/Assets/img/GuestbookBackground.svg");
   if (!co_await background->EnsureSizeLoadedAsync()) throw Exception(Res::Get("Guestbook.BadBackground"));
   _background = background;
   item->InitialAspectRatio = AspectRatio();
-}
-
-QString GuestbookExtension::ExtensionIcon() const { return ImageExtension::Icon; }
-
-Task<std::shared_ptr<ImageInfo>> GuestbookExtension::GetPreviewAsync() {
-  co_return Core::PackagedImage("ms-appx:///Ivra.BasePlugin/Assets/img/GuestbookPreview.jpg");
 }
 
 double GuestbookExtension::AspectRatio() const {

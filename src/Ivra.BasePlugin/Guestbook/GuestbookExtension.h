@@ -20,9 +20,7 @@ class GuestbookExtension final : public Sdk::IItemExtension, public Sdk::IFormer
 
   void Setup(Core::Item& item) override;
   Task<> PrepareAsync(ItemProgressInfo progress) override;
-  QString ExtensionIcon() const override;
   void ExcludeFormerId(const QString& id) override { _idsOfOthers.insert(id); }
-  Task<std::shared_ptr<ImageInfo>> GetPreviewAsync() override;
 
   /// Null until it is prepared.
   const std::shared_ptr<ImageInfo>& Background() const { return _background; }

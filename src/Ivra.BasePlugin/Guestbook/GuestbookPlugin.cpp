@@ -3,6 +3,7 @@
 #include "Ivra.BasePlugin/Common/Additions.h"
 #include "Ivra.BasePlugin/Guestbook/GuestbookExtension.h"
 #include "Ivra.BasePlugin/Guestbook/GuestbookViewModel.h"
+#include "Ivra.BasePlugin/Image/ImageExtension.h"
 #include "Ivra.Core/Items/Item.h"
 #include "Ivra.Framework/Core/Ioc.h"
 
@@ -10,6 +11,8 @@ namespace Ivra::BasePlugin {
 
 void GuestbookPlugin::Initialize(Sdk::ItemExtensionInfo& kind) {
   kind.ItemTypeName = "Guestbook";
+  kind.Icon = ImageExtension::Icon;
+  kind.Preview = "qrc:/Ivra/BasePlugin/Assets/img/GuestbookPreview.svg";
   kind.SetExtension<GuestbookExtension, GuestbookViewModel>("qrc:/Ivra/BasePlugin/Guestbook/GuestbookView.qml");
   kind.AddIdentifier(ResourceStoreType::Directory, {"guestbook"});
 }

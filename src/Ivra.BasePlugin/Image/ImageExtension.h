@@ -16,7 +16,6 @@ class ImageExtension final : public Sdk::IItemExtension, public Sdk::IImageExten
 
   void Setup(Core::Item& item) override;
   Task<> PrepareAsync(ItemProgressInfo progress) override;
-  QString ExtensionIcon() const override { return Icon; }
   Task<std::shared_ptr<Core::ImageInfo>> GetPreviewAsync() override;
 
   /// Null until it is prepared.

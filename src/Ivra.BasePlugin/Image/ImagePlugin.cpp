@@ -10,6 +10,7 @@ namespace Ivra::BasePlugin {
 
 void ImagePlugin::Initialize(Sdk::ItemExtensionInfo& kind) {
   kind.ItemTypeName = "Image";
+  kind.Icon = ImageExtension::Icon;
   kind.CanBeATemplate = true;
   kind.CanImportFromUri = true;
   kind.SetExtension<ImageExtension, ImageViewModel>("qrc:/Ivra/BasePlugin/Image/ImageView.qml");

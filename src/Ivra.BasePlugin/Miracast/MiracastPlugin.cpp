@@ -1,7 +1,6 @@
 #include "Ivra.BasePlugin/Miracast/MiracastPlugin.h"
 
 #include "Ivra.BasePlugin/Miracast/MiracastViewModel.h"
-#include "Ivra.Core/Images/PackagedImage.h"
 #include "Ivra.Core/Items/Item.h"
 #include "Ivra.Framework/Core/Text/Glyphs.h"
 #include "Ivra.Framework/Services/Res.h"
@@ -25,6 +24,8 @@ class MiracastSource final : public Sdk::IImportSource {
 
 void MiracastPlugin::Initialize(Sdk::ItemExtensionInfo& kind) {
   kind.ItemTypeName = MiracastExtension::Name;
+  kind.Icon = MiracastExtension::Icon;
+  kind.Preview = "qrc:/Ivra/BasePlugin/Assets/img/VideoCapturePreview.svg";
   kind.SetExtension<MiracastExtension, MiracastViewModel>("qrc:/Ivra/BasePlugin/Miracast/MiracastView.qml");
 }
 
@@ -35,10 +36,6 @@ void MiracastExtension::Setup(Core::Item& item) {
   item.CanBelongToSelection = false;
   item.NoHistory = true;
   item.InitialAspectRatio = 16.0 / 9;
-}
-
-Task<std::shared_ptr<Core::ImageInfo>> MiracastExtension::GetPreviewAsync() {
-  co_return Core::PackagedImage("ms-appx:///Ivra.BasePlugin/Assets/img/VideoCapturePreview.png");
 }
 
 void MiracastSourceCollectionPlugin::Initialize(Info&) {

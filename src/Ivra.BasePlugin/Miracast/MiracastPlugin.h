@@ -19,8 +19,6 @@ class MiracastExtension final : public Sdk::IItemExtension, public Sdk::IPluginI
   static constexpr auto Name = "Miracast", Icon = Glyphs::ScreenCast;
 
   void Setup(Core::Item& item) override;
-  QString ExtensionIcon() const override { return Icon; }
-  Task<std::shared_ptr<Core::ImageInfo>> GetPreviewAsync() override;
 };
 
 /// Starts the receiver, and where there is one offers an item that waits for the next transmitter.

@@ -8,6 +8,7 @@ namespace Ivra::BasePlugin {
 
 void MusicPlugin::Initialize(Sdk::ItemExtensionInfo& kind) {
   kind.ItemTypeName = "Music";
+  kind.Icon = AudioVideoIcon;
   kind.CanImportFromUri = true;
   kind.SetExtension<MusicExtension, AudioVideoViewModel>(AudioVideoView);
   kind.EditorPropertiesView =

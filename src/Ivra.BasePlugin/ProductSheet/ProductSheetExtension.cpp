@@ -25,12 +25,10 @@ Task<> ProductSheetExtension::PrepareAsync(ItemProgressInfo) {
   co_return;
 }
 
-QString ProductSheetExtension::ExtensionIcon() const { return Glyphs::ProductSheet; }
-
 /// Only a sheet that leads nowhere needs a picture that stands for it.
 Task<std::shared_ptr<ImageInfo>> ProductSheetExtension::GetPreviewAsync() {
   co_return GetItem().VisibleContent().empty()
-      ? Core::PackagedImage("ms-appx:///Ivra.BasePlugin/Assets/img/ProductsheetPreview.png")
+      ? Core::PackagedImage("qrc:/Ivra/BasePlugin/Assets/img/ProductsheetPreview.svg")
       : nullptr;
 }
 

@@ -9,7 +9,6 @@ class ProductSheetExtension final : public Sdk::IItemExtension {
  public:
   void Setup(Core::Item& item) override;
   Task<> PrepareAsync(ItemProgressInfo progress) override;
-  QString ExtensionIcon() const override;
   Task<std::shared_ptr<Core::ImageInfo>> GetPreviewAsync() override;
 
   const ProductSheetConfig& Config();

@@ -5,11 +5,13 @@
 #include "Ivra.BasePlugin/ProductSheet/ProductSheetViewModel.h"
 #include "Ivra.Core/Items/Item.h"
 #include "Ivra.Framework/Core/Ioc.h"
+#include "Ivra.Framework/Core/Text/Glyphs.h"
 
 namespace Ivra::BasePlugin {
 
 void ProductSheetPlugin::Initialize(Sdk::ItemExtensionInfo& kind) {
   kind.ItemTypeName = "ProductSheet";
+  kind.Icon = Glyphs::ProductSheet;
   kind.SetExtension<ProductSheetExtension, ProductSheetViewModel>(
       "qrc:/Ivra/BasePlugin/ProductSheet/ProductSheetView.qml");
   kind.AddIdentifier(ResourceStoreType::Directory, {"productsheet"});

@@ -47,6 +47,4 @@ Task<> QuizzExtension::PrepareAsync(ItemProgressInfo) {
   _quizz = co_await RunInBackground([xml] { return import(xml); });
 }
 
-QString QuizzExtension::ExtensionIcon() const { return "quiz"; }
-
 }  // namespace Ivra::BasePlugin

@@ -13,7 +13,6 @@ class QuizzExtension final : public Sdk::IItemExtension {
  public:
   void Setup(Core::Item& item) override;
   Task<> PrepareAsync(ItemProgressInfo progress) override;
-  QString ExtensionIcon() const override;
 
   /// Null until it has been read. It has pages.
   const std::shared_ptr<const BasePlugin::Quizz>& Quizz() const { return _quizz; }

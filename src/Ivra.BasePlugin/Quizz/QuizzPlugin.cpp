@@ -50,6 +50,7 @@ QuizzQuestionAnswerModel entryOf(const QuizzPageViewModelBase& page) {
 
 void QuizzPlugin::Initialize(Sdk::ItemExtensionInfo& kind) {
   kind.ItemTypeName = "Quiz";
+  kind.Icon = "quiz";
   kind.SetExtension<QuizzExtension, QuizzViewModel>("qrc:/Ivra/BasePlugin/Quizz/QuizzView.qml");
   RegisterQuestions(kind);
   kind.AddIdentifier(ResourceStoreType::Directory, {"quizz", "quiz"});

@@ -1,7 +1,6 @@
 #include "Ivra.BasePlugin/ScaleRuler/ScaleRulerPlugin.h"
 
 #include "Ivra.BasePlugin/ScaleRuler/ScaleRulerViewModel.h"
-#include "Ivra.Core/Images/PackagedImage.h"
 #include "Ivra.Core/Items/Item.h"
 #include "Ivra.Framework/Core/Text/Glyphs.h"
 
@@ -9,6 +8,8 @@ namespace Ivra::BasePlugin {
 
 void ScaleRulerPlugin::Initialize(Sdk::ItemExtensionInfo& kind) {
   kind.ItemTypeName = "ScaleRuler";
+  kind.Icon = Glyphs::ScaleRuler;
+  kind.Preview = "qrc:/Ivra/BasePlugin/Assets/img/ScaleRulerPreview.svg";
   kind.CanBeATemplate = true;
   kind.SetExtension<ScaleRulerExtension, ScaleRulerViewModel>("qrc:/Ivra/BasePlugin/ScaleRuler/ScaleRulerView.qml");
   kind.AddIdentifier(ResourceStoreType::Directory, {"scaleruler", "kutsch"});
@@ -29,12 +30,6 @@ void ScaleRulerExtension::Setup(Item& item) {
   item.LightButtonChrome = true;
   item.SetCanStick(true);
   item.AlwaysOnTop = true;
-}
-
-QString ScaleRulerExtension::ExtensionIcon() const { return Glyphs::ScaleRuler; }
-
-Task<std::shared_ptr<ImageInfo>> ScaleRulerExtension::GetPreviewAsync() {
-  co_return Core::PackagedImage("ms-appx:///Ivra.BasePlugin/Assets/img/ScaleRulerPreview.png");
 }
 
 }  // namespace Ivra::BasePlugin

@@ -112,8 +112,6 @@ Task<> SequenceExtension::PrepareAsync(ItemProgressInfo) {
   item->ClearContent();
 }
 
-QString SequenceExtension::ExtensionIcon() const { return "360"; }
-
 Task<std::shared_ptr<ImageInfo>> SequenceExtension::GetPreviewAsync() {
   const auto item = shared_from_this();
   co_await ensureSequencesAsync();

@@ -38,7 +38,6 @@ class SequenceExtension final : public Sdk::IItemExtension, public Sdk::IFormerP
 
   void Setup(Core::Item& item) override;
   Task<> PrepareAsync(ItemProgressInfo progress) override;
-  QString ExtensionIcon() const override;
   Task<std::shared_ptr<ImageInfo>> GetPreviewAsync() override;
 
   /// The first picture's page was once "0". Where something was left on that and not on "0_0", it still is.

@@ -22,6 +22,7 @@ Task<std::shared_ptr<ImageInfo>> pictureOfAsync(std::shared_ptr<Slides::SlideIma
 
 void SequencePlugin::Initialize(Sdk::ItemExtensionInfo& kind) {
   kind.ItemTypeName = "Sequence";
+  kind.Icon = "360";
   kind.SetExtension<SequenceExtension, SequenceViewModel>("qrc:/Ivra/BasePlugin/Sequence/SequenceView.qml");
   kind.RegisterStoreMetadata("poisFile", ResourceStoreType::File, {"pois.json"});
   kind.AddIdentifier(ResourceStoreType::Directory, {"sequence"});

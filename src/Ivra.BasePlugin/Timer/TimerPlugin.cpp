@@ -4,11 +4,11 @@
 
 #include "Ivra.BasePlugin/Timer/DurationText.h"
 #include "Ivra.BasePlugin/Timer/TimerViewModel.h"
-#include "Ivra.Core/Images/PackagedImage.h"
 #include "Ivra.Core/Items/Item.h"
 #include "Ivra.Core/Metadata/DefaultMetadata.h"
 #include "Ivra.Core/Resources/Resource.h"
 #include "Ivra.Framework/Core/Text/Glyphs.h"
+#include "Ivra.Framework/Storage/IvraStoreService.h"
 
 namespace Ivra::BasePlugin {
 namespace {
@@ -33,6 +33,7 @@ bool isDuration(const QString& name) {
 
 void TimerPlugin::Initialize(Sdk::ItemExtensionInfo& kind) {
   kind.ItemTypeName = "Timer";
+  kind.Preview = "qrc:/Ivra/BasePlugin/Assets/img/TimerPreview.svg";
   kind.CanBeATemplate = true;
   kind.AddIdentifier(ResourceStoreType::Directory,
                      {"countdown", "minuteur", "stopwatch", "chrono", "timer", "horloge"});
@@ -77,11 +78,7 @@ Task<> TimerExtension::PrepareAsync(ItemProgressInfo) {
   const auto& metadata = item.Metadata();
   if (!metadata.GetValue("timer.silent", false)) {
     const auto own = metadata.GetFileResource(TimerPlugin::AlarmName);
-    const auto packaged = Framework::ResolvePackagedFile("ms-appx:///Ivra.BasePlugin/Assets/wav/TimerAlarm.wav");
-    if (own)
-      _alarm = own->File();
-    else if (packaged)
-      _alarm = FileAt(FilePath(*packaged));
+    _alarm = own ? own->File() : FileAt(FilePath(":/Ivra/BasePlugin/Assets/wav/TimerAlarm.wav"));
   }
 
   QString text = metadata.GetValue("timer.duration", "");
@@ -111,10 +108,6 @@ QString TimerExtension::ExtensionIcon() const {
   return type == TimerType::Countdown   ? CountdownIcon
          : type == TimerType::Stopwatch ? Glyphs::Stopwatch
                                         : Glyphs::Timer;
-}
-
-Task<std::shared_ptr<ImageInfo>> TimerExtension::GetPreviewAsync() {
-  co_return Core::PackagedImage("ms-appx:///Ivra.BasePlugin/Assets/img/TimerPreview.png");
 }
 
 }  // namespace Ivra::BasePlugin

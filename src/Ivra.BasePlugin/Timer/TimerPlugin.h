@@ -21,7 +21,6 @@ class TimerExtension final : public Sdk::IItemExtension {
   void Setup(Core::Item& item) override;
   Task<> PrepareAsync(ItemProgressInfo progress) override;
   QString ExtensionIcon() const override;
-  Task<std::shared_ptr<Core::ImageInfo>> GetPreviewAsync() override;
 
   /// Path data of an hourglass.
   static const QString CountdownIcon;

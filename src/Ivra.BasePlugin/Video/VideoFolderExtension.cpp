@@ -29,7 +29,7 @@ Task<> VideoFolderExtension::PrepareAsync(ItemProgressInfo progress) {
 Task<std::shared_ptr<Core::ImageInfo>> VideoFolderExtension::GetPreviewAsync() {
   const Item::List items = playableItems();
   if (items.empty()) co_return nullptr;
-  co_return co_await items.front()->Extension()->GetPreviewAsync();
+  co_return co_await items.front()->GetExtensionPreviewAsync();
 }
 
 Media::MediaSources VideoFolderExtension::Sources() {

@@ -1,6 +1,5 @@
 #pragma once
 #include "Ivra.BasePlugin/AudioVideo/AudioVideoExtensionBase.h"
-#include "Ivra.Framework/Core/Text/Glyphs.h"
 
 namespace Ivra::BasePlugin {
 
@@ -10,7 +9,6 @@ class VideoFolderExtension final : public AudioVideoExtensionBase {
   void Setup(Core::Item& item) override;
   /// One entry that cannot be prepared fails the folder.
   Task<> PrepareAsync(ItemProgressInfo progress) override;
-  QString ExtensionIcon() const override { return Glyphs::VideoFolder; }
   Task<std::shared_ptr<Core::ImageInfo>> GetPreviewAsync() override;
   Media::MediaSources Sources() override;
 

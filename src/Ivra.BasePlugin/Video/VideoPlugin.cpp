@@ -10,6 +10,7 @@ namespace Ivra::BasePlugin {
 
 void VideoPlugin::Initialize(Sdk::ItemExtensionInfo& kind) {
   kind.ItemTypeName = "Video";
+  kind.Icon = AudioVideoIcon;
   kind.CanImportFromUri = true;
   kind.SetExtension<VideoExtension, AudioVideoViewModel>(AudioVideoView);
   kind.EditorPropertiesView =

@@ -1,7 +1,6 @@
 #include "Ivra.BasePlugin/VideoCapture/VideoCapturePlugin.h"
 
 #include "Ivra.BasePlugin/VideoCapture/VideoCaptureViewModel.h"
-#include "Ivra.Core/Images/PackagedImage.h"
 #include "Ivra.Core/Items/Item.h"
 #include "Ivra.Core/Resources/Resource.h"
 #include "Ivra.Framework/Storage/IIvraFile.h"
@@ -11,6 +10,8 @@ namespace Ivra::BasePlugin {
 
 void VideoCapturePlugin::Initialize(Sdk::ItemExtensionInfo& kind) {
   kind.ItemTypeName = "VideoCapture";
+  kind.Icon = VideoCaptureExtension::Icon;
+  kind.Preview = "qrc:/Ivra/BasePlugin/Assets/img/VideoCapturePreview.svg";
   kind.SetExtension<VideoCaptureExtension, VideoCaptureViewModel>(
       "qrc:/Ivra/BasePlugin/VideoCapture/VideoCaptureView.qml");
   kind.AddIdentifier(ResourceStoreType::File, {"videocapture"});
@@ -33,10 +34,6 @@ Task<> VideoCaptureExtension::PrepareAsync(ItemProgressInfo) {
   }
   if (VideoDeviceId.isEmpty()) VideoDeviceId = item->Resource() ? item->Name() : item->Id();
   if (AudioDeviceId.isEmpty()) AudioDeviceId = VideoDeviceId;
-}
-
-Task<std::shared_ptr<Core::ImageInfo>> VideoCaptureExtension::GetPreviewAsync() {
-  co_return Core::PackagedImage("ms-appx:///Ivra.BasePlugin/Assets/img/VideoCapturePreview.png");
 }
 
 }  // namespace Ivra::BasePlugin

@@ -19,8 +19,6 @@ class VideoCaptureExtension final : public Sdk::IItemExtension, public Sdk::IPlu
 
   void Setup(Core::Item& item) override;
   Task<> PrepareAsync(ItemProgressInfo progress) override;
-  QString ExtensionIcon() const override { return Icon; }
-  Task<std::shared_ptr<Core::ImageInfo>> GetPreviewAsync() override;
 
   /// Keys for `FindDevice`.
   QString VideoDeviceId;

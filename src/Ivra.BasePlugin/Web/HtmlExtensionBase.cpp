@@ -13,7 +13,6 @@
 #include "Ivra.Core/Resources/Resource.h"
 #include "Ivra.Framework/Core/Colors/ColorHelper.h"
 #include "Ivra.Framework/Core/Logger.h"
-#include "Ivra.Framework/Core/Text/Glyphs.h"
 #include "Ivra.Framework/Core/Text/StringExtensions.h"
 #include "Ivra.Framework/Core/Web/WebAddress.h"
 #include "Ivra.Framework/Services/Res.h"
@@ -95,8 +94,6 @@ void HtmlExtensionBase::Setup(Item& item) {
   item.AllowAspectRatioModification = true;
   item.CanExportAsFile = true;
 }
-
-Task<std::shared_ptr<ImageInfo>> HtmlExtensionBase::GetPreviewAsync() { return pluginOf(GetItem()).GetPreviewAsync(); }
 
 WebSettings HtmlExtensionBase::Web() const {
   WebSettings settings = Settings;
@@ -256,9 +253,6 @@ Task<std::shared_ptr<ByteStream>> HtmlExtensionBase::GetFileStreamAsync(QString 
 }
 
 // The two kinds.
-
-QString WebExtension::ExtensionIcon() const { return Glyphs::Web; }
-QString HtmlAppExtension::ExtensionIcon() const { return Glyphs::WebApplication; }
 
 Task<> WebExtension::PrepareFromResourceAsync() {
   const auto item = shared_from_this();

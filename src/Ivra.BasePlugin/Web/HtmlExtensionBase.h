@@ -10,7 +10,6 @@ class HtmlExtensionBase : public Sdk::IItemExtension, public Sdk::IPluginItemExt
  public:
   void Setup(Core::Item& item) override;
   Task<> PrepareAsync(ItemProgressInfo progress) override;
-  Task<std::shared_ptr<Core::ImageInfo>> GetPreviewAsync() override;
 
   WebSettings Web() const override;
   /// Follows the item's metadata, which an editor may have changed.
@@ -55,18 +54,12 @@ class HtmlExtensionBase : public Sdk::IItemExtension, public Sdk::IPluginItemExt
 
 /// A page of the web, an HTML file, a folder with one, or a link.
 class WebExtension final : public HtmlExtensionBase {
- public:
-  QString ExtensionIcon() const override;
-
  private:
   Task<> PrepareFromResourceAsync() override;
 };
 
 /// A folder "….htmlapp" with a "_view.html".
 class HtmlAppExtension final : public HtmlExtensionBase {
- public:
-  QString ExtensionIcon() const override;
-
  private:
   Task<> PrepareFromResourceAsync() override;
 };

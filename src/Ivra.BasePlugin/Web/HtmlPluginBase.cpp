@@ -7,7 +7,6 @@
 #include "Ivra.BasePlugin/Web/Internal/StandalonePage.h"
 #include "Ivra.BasePlugin/Web/WebViewModel.h"
 #include "Ivra.Common/Web/WebProfile.h"
-#include "Ivra.Core/Images/PackagedImage.h"
 #include "Ivra.Core/Items/Item.h"
 #include "Ivra.Framework/Core/Ioc.h"
 #include "Ivra.Framework/Core/Text/Glyphs.h"
@@ -35,16 +34,13 @@ std::shared_ptr<HtmlExtensionBase> extensionOf(const IItemInstance& instance) {
 void HtmlPluginBase::Initialize(Sdk::ItemExtensionInfo& kind) {
   _settings = Resolve<ISettings>()->RequestPluginSettingsSection("webview");
   kind.ItemTypeName = "Web";
+  kind.Preview = "qrc:/Ivra/BasePlugin/Assets/img/WebPreview.svg";
   InitializeCore(kind);
 }
 
 bool HtmlPluginBase::UsesLegacyEngine(ManipulationMode mode) const {
   const char* const key = mode == ManipulationMode::Toggle ? "toggle.engine" : "integrated.engine";
   return _settings->GetValue<QString>(key).compare(u"EdgeHtml", Qt::CaseInsensitive) == 0;
-}
-
-Task<std::shared_ptr<ImageInfo>> HtmlPluginBase::GetPreviewAsync() const {
-  co_return Core::PackagedImage("ms-appx:///Ivra.BasePlugin/Assets/img/WebPreview.png");
 }
 
 QString HtmlPluginBase::GetInstanceExportExtension(const IItemInstance& instance) const {
@@ -75,6 +71,7 @@ double HtmlPluginBase::GetInstanceAspectRatio(const InstancePage& page) const {
 }
 
 void WebPlugin::InitializeCore(Sdk::ItemExtensionInfo& kind) {
+  kind.Icon = Glyphs::Web;
   kind.RegisterStoreMetadata("style", ResourceStoreType::File, {"style.css"});
   kind.RegisterStoreMetadata("script", ResourceStoreType::File, {"script.js"});
   kind.IgnoreChildResources = true;
@@ -93,6 +90,7 @@ std::vector<Sdk::EditorAddItemCommand> WebPlugin::BuildAddItemEntries() const {
 }
 
 void HtmlAppPlugin::InitializeCore(Sdk::ItemExtensionInfo& kind) {
+  kind.Icon = Glyphs::WebApplication;
   kind.SetExtension<HtmlAppExtension, WebViewModel>(View);
   kind.AddIdentifier(ResourceStoreType::Directory, {"htmlapp"});
   kind.RegisterStoreMetadata("view", ResourceStoreType::Directory, {"view.html"});

@@ -14,7 +14,6 @@ class HtmlPluginBase : public Sdk::IItemExtensionPlugin, public Sdk::IExportable
 
   /// Whether the settings ask for the legacy engine's rules for items of that mode.
   bool UsesLegacyEngine(ManipulationMode mode) const;
-  Task<std::shared_ptr<Core::ImageInfo>> GetPreviewAsync() const;
 
   /// A page of the item's own leaves as one HTML file, or as a PDF of all its pages; a site as a PDF with a link.
   QString GetInstanceExportExtension(const IItemInstance& instance) const override;

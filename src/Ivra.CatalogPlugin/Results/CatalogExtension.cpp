@@ -1,12 +1,10 @@
 #include "Ivra.CatalogPlugin/Results/CatalogExtension.h"
 
-#include "Ivra.Core/Images/PackagedImage.h"
 #include "Ivra.Core/Items/ItemExtensions.h"
 #include "Ivra.Core/Metadata/EncodingHelper.h"
 #include "Ivra.Core/Resources/Resource.h"
 #include "Ivra.Framework/Core/Async/TaskExtensions.h"
 #include "Ivra.Framework/Core/Logger.h"
-#include "Ivra.Framework/Core/Text/Glyphs.h"
 #include "Ivra.Framework/Services/JsonFault.h"
 #include "Ivra.Framework/Services/Res.h"
 
@@ -153,12 +151,6 @@ void CatalogExtension::chooseLook() {
   if (!_config.HideFilters) return;
   item.NoButtonChrome = true;
   item.LightButtonChrome = item.Metadata().GetValue("catalog.resultTheme", ElementTheme::Dark) == ElementTheme::Dark;
-}
-
-QString CatalogExtension::ExtensionIcon() const { return Glyphs::Search; }
-
-Task<std::shared_ptr<Core::ImageInfo>> CatalogExtension::GetPreviewAsync() {
-  co_return Core::PackagedImage("ms-appx:///Ivra.CatalogPlugin/Assets/CatalogPreview.png");
 }
 
 }  // namespace Ivra::CatalogPlugin

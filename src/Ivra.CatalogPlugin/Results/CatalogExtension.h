@@ -18,8 +18,6 @@ class CatalogExtension final : public Sdk::IItemExtension {
  public:
   void Setup(Core::Item& item) override;
   Task<> PrepareAsync(ItemProgressInfo progress) override;
-  QString ExtensionIcon() const override;
-  Task<std::shared_ptr<Core::ImageInfo>> GetPreviewAsync() override;
 
   /// Null until it is prepared.
   const std::shared_ptr<const CatalogPlugin::Catalog>& Catalog() const { return _catalog; }

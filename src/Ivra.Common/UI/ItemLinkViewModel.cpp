@@ -17,7 +17,7 @@ Task<> ItemLinkViewModel::ShowAsync(std::shared_ptr<Item> item) {
 void ItemLinkViewModel::Present(const Item& item) {
   SetName(item.Name());
   SetSubname(item.Subname());
-  SetExtensionIcon(item.Extension() ? item.Extension()->ExtensionIcon() : QString());
+  SetExtensionIcon(item.ExtensionIcon());
   const bool isFolder = item.TypeId() == QLatin1String(Sdk::CoreItemExtensionInfos::Folder);
   SetHasExtensionIcon(isFolder || !item.Metadata().GetValue("hideLinkTypeIcon", false));
   SetTheme(item.Theme());

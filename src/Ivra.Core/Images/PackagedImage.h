@@ -1,14 +1,12 @@
 #pragma once
 #include "Ivra.Core/Images/ImageInfo.h"
-#include "Ivra.Framework/Imaging/PackagedFiles.h"
 #include "Ivra.Framework/Storage/IvraStoreService.h"
 
 namespace Ivra::Core {
 
-/// A picture that comes with the program, such as a kind's preview: "ms-appx:///…". Null where there is none.
+/// A picture that comes with the program: "qrc:/Ivra/BasePlugin/Assets/img/WebPreview.svg".
 inline std::shared_ptr<ImageInfo> PackagedImage(const QString& address) {
-  const std::optional<QString> resource = Framework::ResolvePackagedFile(address);
-  return resource ? ImageInfo::Of(FileAt(FilePath(*resource))) : nullptr;
+  return ImageInfo::Of(FileAt(FilePath(address.mid(3))));
 }
 
 }  // namespace Ivra::Core

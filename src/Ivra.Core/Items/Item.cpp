@@ -173,6 +173,11 @@ QString Item::themeText() const {
   return parent ? parent->themeText() : QString();
 }
 
+QString Item::ExtensionIcon() const {
+  const QString own = _extension ? _extension->ExtensionIcon() : QString();
+  return own.isEmpty() ? ExtensionInfo().Icon : own;
+}
+
 std::shared_ptr<ImageInfo> Item::Preview() const {
   if (_preview) return _preview;
   const auto child = std::ranges::find_if(_content, &Item::IsVisible);

@@ -114,6 +114,10 @@ class Item final : public ItemCapabilities, public IMetadataOwner, public std::e
   std::shared_ptr<ImageInfo> Preview() const;
   const std::shared_ptr<ImageInfo>& Icon() const { return _icon; }
   const std::shared_ptr<const FileMaskInfo>& UIMask() const { return _mask; }
+  /// The icon that its extension, or else its kind, gives it. May be empty.
+  QString ExtensionIcon() const;
+  /// The picture that its extension, or else its kind, gives it, whatever its side files are. May be null.
+  Task<std::shared_ptr<ImageInfo>> GetExtensionPreviewAsync() const;
 
   // Its life. Each step runs once, however many wait, and none fails: look at the state afterwards.
   // A waiter whose token stops gets "cancelled"; the step goes on for the others.

@@ -1,5 +1,5 @@
 #include "Ivra.Core/Images/FileMaskInfo.h"
-#include "Ivra.Core/Images/ImageInfo.h"
+#include "Ivra.Core/Images/PackagedImage.h"
 #include "Ivra.Core/Items/Item.h"
 #include "Ivra.Core/Metadata/DefaultMetadata.h"
 #include "Ivra.Core/Resources/Resource.h"
@@ -118,12 +118,20 @@ Task<> Item::setMaskAsync() {
   }
 }
 
+Task<std::shared_ptr<ImageInfo>> Item::GetExtensionPreviewAsync() const {
+  const auto self = shared_from_this();
+  if (_extension)
+    if (const auto own = co_await _extension->GetPreviewAsync()) co_return own;
+  const QString& ofKind = ExtensionInfo().Preview;
+  co_return ofKind.isEmpty() ? nullptr : PackagedImage(ofKind);
+}
+
 Task<> Item::initPreviewAsync() {
   try {
     _icon = pictureOf(_metadata->GetFileResource(DefaultMetadata::Icon));
     if (_icon) co_return;
     _preview = pictureOf(_metadata->GetFileResource(DefaultMetadata::Preview));
-    if (!_preview && _extension) _preview = co_await _extension->GetPreviewAsync();
+    if (!_preview) _preview = co_await GetExtensionPreviewAsync();
 
     TimeSlice slice;
     for (const auto& child : _content.Snapshot()) {

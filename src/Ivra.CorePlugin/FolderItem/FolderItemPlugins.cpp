@@ -16,7 +16,7 @@ void showInEditorAsOnTheBoard(Sdk::ItemExtensionInfo& kind) {
       Sdk::ViewInfo::Of<FolderItemDesignerViewModel>("qrc:/Ivra/CorePlugin/FolderItem/FolderItemDesignerView.qml"));
 }
 
-class FolderItemExtension : public Sdk::IItemExtension {
+class FolderItemExtension final : public Sdk::IItemExtension {
  public:
   void Setup(Item& item) override {
     item.DesiredSize = QSizeF(400, 350);
@@ -29,21 +29,13 @@ class FolderItemExtension : public Sdk::IItemExtension {
     item.CanBeTaped = false;
     item.CanHostStickedItems = false;
   }
-  QString ExtensionIcon() const override { return Glyphs::Folder; }
-};
-
-class HiddenFolderItemExtension final : public FolderItemExtension {
-  QString ExtensionIcon() const override { return Glyphs::HiddenFolder; }
-};
-
-class IgnoreFolderItemExtension final : public FolderItemExtension {
-  QString ExtensionIcon() const override { return Glyphs::IgnoredFolder; }
 };
 
 }  // namespace
 
 void FolderItemPlugin::Initialize(Sdk::ItemExtensionInfo& kind) {
   kind.Id = kind.ItemTypeName = Sdk::CoreItemExtensionInfos::Folder;
+  kind.Icon = Glyphs::Folder;
   kind.NumbersChildren = true;
   kind.SetExtension<FolderItemExtension, FolderItemViewModel>(view);
   showInEditorAsOnTheBoard(kind);
@@ -55,8 +47,9 @@ std::vector<Sdk::EditorAddItemCommand> FolderItemPlugin::BuildAddItemEntries() c
 
 void HiddenFolderItemPlugin::Initialize(Sdk::ItemExtensionInfo& kind) {
   kind.Id = kind.ItemTypeName = Sdk::CoreItemExtensionInfos::Hidden;
+  kind.Icon = Glyphs::HiddenFolder;
   kind.NumbersChildren = true;
-  kind.SetExtension<HiddenFolderItemExtension, FolderItemViewModel>(view);
+  kind.SetExtension<FolderItemExtension, FolderItemViewModel>(view);
   showInEditorAsOnTheBoard(kind);
   kind.AddIdentifier(ResourceStoreType::Directory, {"hidden", "content"});
 }
@@ -69,8 +62,9 @@ std::vector<Sdk::EditorAddItemCommand> HiddenFolderItemPlugin::BuildAddItemEntri
 void IgnoreFolderItemPlugin::Initialize(Sdk::ItemExtensionInfo& kind) {
   kind.Id = Sdk::CoreItemExtensionInfos::Hidden;
   kind.ItemTypeName = "Ignore";
+  kind.Icon = Glyphs::IgnoredFolder;
   kind.IgnoreChildResources = true;
-  kind.SetExtension<IgnoreFolderItemExtension, FolderItemViewModel>(view);
+  kind.SetExtension<FolderItemExtension, FolderItemViewModel>(view);
   showInEditorAsOnTheBoard(kind);
   kind.AddIdentifier(ResourceStoreType::Directory, {"ignore"});
 }

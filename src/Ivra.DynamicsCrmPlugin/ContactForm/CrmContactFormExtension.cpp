@@ -1,6 +1,6 @@
 #include "Ivra.DynamicsCrmPlugin/ContactForm/CrmContactFormExtension.h"
 
-#include "Ivra.Core/Images/PackagedImage.h"
+#include "Ivra.Core/Images/ImageInfo.h"
 #include "Ivra.Core/Items/Item.h"
 #include "Ivra.Core/Metadata/DefaultMetadata.h"
 #include "Ivra.Core/Resources/Resource.h"
@@ -34,10 +34,6 @@ Task<> CrmContactFormExtension::PrepareAsync(ItemProgressInfo) {
   if (!hasSize) _background = nullptr;
   const QSizeF size = hasSize ? _background->Size()->toSizeF() : QSizeF(Portrait, 1);
   item->InitialAspectRatio = size.width() / size.height();
-}
-
-Task<std::shared_ptr<ImageInfo>> CrmContactFormExtension::GetPreviewAsync() {
-  co_return Core::PackagedImage("ms-appx:///Ivra.DynamicsCrmPlugin/Assets/img/CrmContactPreview.png");
 }
 
 CrmAddresses CrmContactFormExtension::Addresses() const {

@@ -11,8 +11,6 @@ class CrmContactFormExtension final : public Sdk::IItemExtension {
 
   void Setup(Core::Item& item) override;
   Task<> PrepareAsync(ItemProgressInfo progress) override;
-  QString ExtensionIcon() const override { return Icon; }
-  Task<std::shared_ptr<Core::ImageInfo>> GetPreviewAsync() override;
 
   /// The CRM that the form names, or else the settings. Either address may be empty.
   CrmAddresses Addresses() const;

@@ -7,6 +7,8 @@ namespace Ivra::DynamicsCrmPlugin {
 
 void CrmContactFormPlugin::Initialize(Sdk::ItemExtensionInfo& kind) {
   kind.ItemTypeName = "MSDynamics";
+  kind.Icon = CrmContactFormExtension::Icon;
+  kind.Preview = "qrc:/Ivra/DynamicsCrmPlugin/Assets/img/CrmContactPreview.svg";
   kind.AddIdentifier(ResourceStoreType::Directory, {"dynamicscrm"});
   kind.SetExtension<CrmContactFormExtension, CrmContactFormViewModel>(
       "qrc:/Ivra/DynamicsCrmPlugin/ContactForm/CrmContactFormView.qml");

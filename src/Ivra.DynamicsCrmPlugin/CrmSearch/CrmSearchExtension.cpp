@@ -1,6 +1,5 @@
 #include "Ivra.DynamicsCrmPlugin/CrmSearch/CrmSearchExtension.h"
 
-#include "Ivra.Core/Images/PackagedImage.h"
 #include "Ivra.Core/Items/Item.h"
 #include "Ivra.Core/Metadata/DefaultMetadata.h"
 #include "Ivra.Core/Resources/Resource.h"
@@ -64,10 +63,6 @@ Task<> CrmSearchExtension::PrepareAsync(ItemProgressInfo) {
   const auto sideFile = metadata.GetFileResource(Core::DefaultMetadata::Background.Name);
   if (sideFile) _background = sideFile->File();
   return CompletedTask();
-}
-
-Task<std::shared_ptr<ImageInfo>> CrmSearchExtension::GetPreviewAsync() {
-  co_return Core::PackagedImage("ms-appx:///Ivra.DynamicsCrmPlugin/Assets/img/CrmSearchPreview.jpg");
 }
 
 void CrmSearchExtension::ImportData(const DynamicsCrmSdk::Entity& entity, Core::MetadataContainer& data) const {

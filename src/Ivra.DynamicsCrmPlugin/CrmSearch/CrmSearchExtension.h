@@ -14,7 +14,6 @@ class CrmSearchExtension final : public Sdk::IItemExtension {
  public:
   void Setup(Core::Item& item) override;
   Task<> PrepareAsync(ItemProgressInfo progress) override;
-  Task<std::shared_ptr<Core::ImageInfo>> GetPreviewAsync() override;
 
   // Once the item is prepared.
   const CrmSearchConfig& SearchConfig() const { return _searchConfig; }

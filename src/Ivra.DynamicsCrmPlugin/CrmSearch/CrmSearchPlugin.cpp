@@ -7,6 +7,7 @@ namespace Ivra::DynamicsCrmPlugin {
 
 void CrmSearchPlugin::Initialize(Sdk::ItemExtensionInfo& kind) {
   kind.ItemTypeName = "CrmSearch";
+  kind.Preview = "qrc:/Ivra/DynamicsCrmPlugin/Assets/img/CrmSearchPreview.svg";
   kind.SetExtension<CrmSearchExtension, CrmSearchViewModel>("qrc:/Ivra/DynamicsCrmPlugin/CrmSearch/CrmSearchView.qml");
   kind.AddIdentifier(ResourceStoreType::Directory, {"crmsearch"});
 }

@@ -1,12 +1,12 @@
 #include "Ivra.HelixPlugin3D/Obj3D/Obj3DExtension.h"
 
-#include "Ivra.Core/Images/PackagedImage.h"
 #include "Ivra.Core/Items/Item.h"
 #include "Ivra.Core/Resources/Resource.h"
 #include "Ivra.Framework/Core/Colors/ColorHelper.h"
 #include "Ivra.Framework/Core/Logger.h"
 #include "Ivra.Framework/Imaging/Imaging.h"
 #include "Ivra.Framework/Imaging/PictureCache.h"
+#include "Ivra.Framework/Storage/IvraStoreService.h"
 #include "Ivra.HelixPlugin3D/Obj3D/Project/Obj3DModelsPool.h"
 #include "Ivra.HelixPlugin3D/Obj3D/SkyBox.h"
 
@@ -14,6 +14,10 @@ namespace Ivra::HelixPlugin3D {
 namespace {
 
 constexpr QColor fallbackColor{0xDC, 0xE1, 0xE1};
+
+std::shared_ptr<IIvraFile> defaultBackground() {
+  return FileAt(FilePath(":/Ivra/HelixPlugin3D/Assets/DefaultObjBackground.svg"));
+}
 
 bool isPartOfAModel(const Item& item) {
   const auto parent = item.Parent();
@@ -69,8 +73,8 @@ void Obj3DExtension::chooseBackdrop() {
   if (!color.isEmpty())
     BackgroundColor =
         ColorHelper::ParseFriendlyString(color).value_or(ColorHelper::ParseHexa(color).value_or(fallbackColor));
-  else if (const auto picture = Core::PackagedImage(DefaultBackground))
-    Background = picture->StorageFile();
+  else
+    Background = defaultBackground();
 }
 
 Task<SceneBackdrop> Obj3DExtension::readBackdropAsync() {
@@ -83,22 +87,8 @@ Task<SceneBackdrop> Obj3DExtension::readBackdropAsync() {
   } catch (const Exception&) {
     Logger("Obj3DExtension").Warn("The backdrop of a 3D model cannot be read.", std::current_exception());
   }
-  if (const auto picture = Core::PackagedImage(DefaultBackground))
-    backdrop.Picture = co_await readPictureAsync(picture->StorageFile());
+  backdrop.Picture = co_await readPictureAsync(defaultBackground());
   co_return backdrop;
-}
-
-QString Obj3DExtension::ExtensionIcon() const {
-  return "M 92.94 42.38 63.99 25.71 35.11 42.4 l -2.04 1.17 0 40.86 28.93 16.7 2.01 1.16 2 -1.15 28.94 -16.71 0 -40.89 "
-         "-2.01 -1.16 z m -30.93 54.14 -0.01 0 -24.93 -14.4 0 -33.97 24.94 14.4 0 33.97 z M 64 59.08 63.99 59.08 39.06 "
-         "44.73 39.1 44.7 63.99 30.33 88.92 44.68 64 59.08 Z M 90.95 82.12 66.01 96.51 66 96.52 l 0.01 -33.97 24.94 "
-         "-14.4 0 33.97 z M 39.1 44.7 39.06 44.73 63.99 59.08 39.1 44.7 Z M 66 96.52 66.01 96.51 66.01 62.55 66 96.52 "
-         "Z "
-         "m -4 0 0.01 0 0 -33.96 L 62 96.52 Z m -24.93 -48.37 0 0.06 24.94 14.35 0 -0.01 -24.94 -14.4 z";
-}
-
-Task<std::shared_ptr<Core::ImageInfo>> Obj3DExtension::GetPreviewAsync() {
-  co_return Core::PackagedImage(DefaultPreview);
 }
 
 }  // namespace Ivra::HelixPlugin3D

@@ -9,13 +9,8 @@ namespace Ivra::HelixPlugin3D {
 /// file: a universe may hold many large models, and show none.
 class Obj3DExtension final : public Sdk::IItemExtension {
  public:
-  static constexpr auto DefaultPreview = "ms-appx:///Ivra.HelixPlugin3D/Assets/DefaultObjPreview.png";
-  static constexpr auto DefaultBackground = "ms-appx:///Ivra.HelixPlugin3D/Assets/DefaultObjBackground.png";
-
   void Setup(Core::Item& item) override;
   Task<> PrepareAsync(ItemProgressInfo progress) override;
-  QString ExtensionIcon() const override;
-  Task<std::shared_ptr<Core::ImageInfo>> GetPreviewAsync() override;
 
   // Chosen by `PrepareAsync`: a sky box, else a background, else a colour.
   std::shared_ptr<Framework::IIvraFile> Skybox;

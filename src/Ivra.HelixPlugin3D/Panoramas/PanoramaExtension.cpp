@@ -8,7 +8,6 @@
 #include "Ivra.Core/Resources/Resource.h"
 #include "Ivra.Framework/Services/Res.h"
 #include "Ivra.Framework/Storage/StorageExceptions.h"
-#include "Ivra.HelixPlugin3D/Navigation/StopNavigationAction.h"
 #include "Ivra.HelixPlugin3D/Panoramas/Internal/Pictures.h"
 #include "Ivra.HelixPlugin3D/Panoramas/KrpanoReader.h"
 #include "Ivra.HelixPlugin3D/Panoramas/TextureBuilder.h"
@@ -59,7 +58,7 @@ Task<> PanoramaExtension::PrepareAsync(ItemProgressInfo progress) {
   if (VideoItem()) co_return co_await prepareFilmAsync(progress);
   const auto own = item->Metadata().GetFileResource("hotspot");
   HotspotImage = own && own->File() ? ImageInfo::Of(own->File())
-                                    : Core::PackagedImage("ms-appx:///Ivra.HelixPlugin3D/Assets/DefaultHotspot.png");
+                                    : Core::PackagedImage("qrc:/Ivra/HelixPlugin3D/Assets/DefaultHotspot.svg");
   Pano = co_await getScenesAsync();
 }
 
@@ -101,7 +100,7 @@ Task<KvPano> PanoramaExtension::getScenesAsync() {
 Task<std::shared_ptr<ImageInfo>> PanoramaExtension::GetPreviewAsync() {
   const auto item = shared_from_this();
   if (belongsToPanorama()) co_return nullptr;
-  if (const auto film = VideoItem()) co_return co_await film->Extension()->GetPreviewAsync();
+  if (const auto film = VideoItem()) co_return co_await film->GetExtensionPreviewAsync();
   const KvPano pano = co_await getScenesAsync();
   if (pano.Scenes.empty()) co_return nullptr;
   const KvScene scene = co_await KrpanoReader::ResolveAsync(*pano.GetStartingScene(StartingScene()), item);
@@ -138,7 +137,5 @@ double PanoramaExtension::VerticalFieldOfView() const {
   const double upright = metadata.GetValue("panorama.VfieldOfView", usual);
   return isAngle(upright) ? upright : usual;
 }
-
-QString PanoramaExtension::ExtensionIcon() const { return PanoramaIcon; }
 
 }  // namespace Ivra::HelixPlugin3D

@@ -13,7 +13,6 @@ class PanoramaExtension final : public Sdk::IItemExtension, public Media::IPlaya
   void Setup(Core::Item& item) override;
   /// Reads the tour, but no picture. Fails with line and column where the tour is damaged.
   Task<> PrepareAsync(ItemProgressInfo progress) override;
-  QString ExtensionIcon() const override;
   Task<std::shared_ptr<Core::ImageInfo>> GetPreviewAsync() override;
 
   /// The item of the film that it is; null for a panorama of scenes.

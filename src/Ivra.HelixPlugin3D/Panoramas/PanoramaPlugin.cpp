@@ -3,6 +3,7 @@
 #include "Ivra.Core/Images/ImageInfo.h"
 #include "Ivra.Core/Items/ItemExtensions.h"
 #include "Ivra.Framework/Core/Ioc.h"
+#include "Ivra.HelixPlugin3D/Navigation/StopNavigationAction.h"
 #include "Ivra.HelixPlugin3D/Panoramas/PanoramaExtension.h"
 #include "Ivra.HelixPlugin3D/Panoramas/PanoramaViewModel.h"
 #include "Ivra.Media/Items/MediaData.h"
@@ -21,6 +22,7 @@ std::shared_ptr<Media::IPlayableVideo> filmOf(const InstancePage& page) {
 
 void PanoramaPlugin::Initialize(Sdk::ItemExtensionInfo& kind) {
   kind.ItemTypeName = "Panorama";
+  kind.Icon = PanoramaIcon;
   kind.SetExtension<PanoramaExtension, PanoramaViewModel>("qrc:/Ivra/HelixPlugin3D/Panoramas/PanoramaView.qml");
   kind.AddIdentifier(ResourceStoreType::Directory, {"panorama"});
   kind.RegisterStoreMetadata("tour", ResourceStoreType::File, {"tour.xml"});

@@ -1,6 +1,5 @@
 #include "Ivra.NdiPlugin/Finder/NDIFinderPlugin.h"
 
-#include "Ivra.Core/Images/PackagedImage.h"
 #include "Ivra.Core/Items/Item.h"
 #include "Ivra.Framework/Core/Text/Glyphs.h"
 #include "Ivra.NdiPlugin/Finder/NDIFinderViewModel.h"
@@ -14,16 +13,14 @@ class NDIFinderExtension final : public Sdk::IItemExtension {
     item.CanDuplicate = false;
     item.CanBelongToSelection = false;
   }
-  QString ExtensionIcon() const override { return Glyphs::Web; }
-  Task<std::shared_ptr<ImageInfo>> GetPreviewAsync() override {
-    co_return Core::PackagedImage("ms-appx:///Ivra.NdiPlugin/Assets/img/NdiPreview.png");
-  }
 };
 
 }  // namespace
 
 void NDIFinderPlugin::Initialize(Sdk::ItemExtensionInfo& kind) {
   kind.ItemTypeName = "NDIFinder";
+  kind.Icon = Glyphs::Web;
+  kind.Preview = "qrc:/Ivra/NdiPlugin/Assets/img/NdiPreview.svg";
   kind.SetExtension<NDIFinderExtension, NDIFinderViewModel>("qrc:/Ivra/NdiPlugin/Finder/NDIFinderView.qml");
   kind.AddIdentifier(ResourceStoreType::Directory, {"ndi"});
 }

@@ -31,7 +31,7 @@ ItemView {
             Tile {
                 anchors.centerIn: parent
                 theme: root.viewModel.theme
-                picture: "ms-appx:///Ivra.NdiPlugin/Assets/img/NDI.png"
+                picture: "qrc:/Ivra/NdiPlugin/Assets/img/NDI.svg"
                 name: cell.modelData.name
                 subname: cell.modelData.subname
                 command: root.viewModel.showCommand

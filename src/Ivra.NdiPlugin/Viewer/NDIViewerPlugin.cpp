@@ -1,6 +1,5 @@
 #include "Ivra.NdiPlugin/Viewer/NDIViewerPlugin.h"
 
-#include "Ivra.Core/Images/PackagedImage.h"
 #include "Ivra.Core/Items/Item.h"
 #include "Ivra.Core/Resources/Resource.h"
 #include "Ivra.Framework/Storage/IIvraFile.h"
@@ -11,6 +10,8 @@ namespace Ivra::NdiPlugin {
 
 void NDIViewerPlugin::Initialize(Sdk::ItemExtensionInfo& kind) {
   kind.ItemTypeName = "NDIViewer";
+  kind.Icon = NDIViewerExtension::Icon;
+  kind.Preview = "qrc:/Ivra/NdiPlugin/Assets/img/NDI.svg";
   kind.SetExtension<NDIViewerExtension, NDIViewerViewModel>("qrc:/Ivra/NdiPlugin/Viewer/NDIViewerView.qml");
   kind.AddIdentifier(ResourceStoreType::File, {"ndi"});
 }
@@ -34,7 +35,5 @@ Task<> NDIViewerExtension::PrepareAsync(ItemProgressInfo) {
     if (key.toLower() == "hidename") HideName = TryParseBool(value).value_or(HideName);
   }
 }
-
-Task<std::shared_ptr<Core::ImageInfo>> NDIViewerExtension::GetPreviewAsync() { co_return Core::PackagedImage(Picture); }
 
 }  // namespace Ivra::NdiPlugin

@@ -16,12 +16,9 @@ class NDIViewerPlugin final : public Sdk::IItemExtensionPlugin {
 class NDIViewerExtension final : public Sdk::IItemExtension, public Sdk::IPluginItemExtension {
  public:
   static constexpr auto Icon = Glyphs::NetworkVideo;
-  static constexpr auto Picture = "ms-appx:///Ivra.NdiPlugin/Assets/img/NDI.png";
 
   void Setup(Core::Item& item) override;
   Task<> PrepareAsync(ItemProgressInfo progress) override;
-  QString ExtensionIcon() const override { return Icon; }
-  Task<std::shared_ptr<Core::ImageInfo>> GetPreviewAsync() override;
 
   NdiPlugin::Source Source;
   bool HideName = false;

@@ -33,10 +33,11 @@ class IItemExtension {
   /// Somebody has put the item on a board: what still waits behind the previews of others comes first.
   virtual void Hurry() {}
 
-  /// The kind's icon in the path mini-language; may be empty.
+  /// An icon that depends on the item, as `ItemExtensionInfo::Icon`; empty for that of the kind.
   virtual QString ExtensionIcon() const { return {}; }
 
-  /// Asked where no side file gives an icon or a preview, also before the item is loaded. May give null.
+  /// A picture that depends on the item; null for `ItemExtensionInfo::Preview`. Asked where no side file gives an icon
+  /// or a preview, also before the item is loaded.
   virtual Task<std::shared_ptr<Core::ImageInfo>> GetPreviewAsync() { co_return nullptr; }
 
   /// A handle on the item, which keeps this extension too: `SharedFrom(this)` rests on it. Not before `Setup`.

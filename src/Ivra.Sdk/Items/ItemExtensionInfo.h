@@ -20,6 +20,7 @@ struct ItemExtensionInfo;
 ///
 ///       void Initialize(ItemExtensionInfo& kind) override {
 ///         kind.ItemTypeName = "Dice";
+///         kind.Icon = "casino";
 ///         kind.SetExtension<Dice, DiceViewModel>("qrc:/Ivra/BasePlugin/Dice/DiceView.qml");
 ///         kind.AddIdentifier(ResourceStoreType::Directory, {"dice"});
 ///         kind.RegisterStoreMetadata("faces", ResourceStoreType::File, {"faces.png"});
@@ -56,8 +57,12 @@ struct ItemExtensionInfo : PluginInfo {
 
   /// Who declares the kind; null for the kinds of the core.
   std::shared_ptr<IItemExtensionPlugin> Plugin;
-  /// What users and logs call the kind; the id where it is empty.
+  /// What logs call the kind; the id where it is empty. Users read the text "Kind." and this name.
   QString ItemTypeName;
+  /// The name of a Material icon, one of `Glyphs`, or path data. Items without one look like folders.
+  QString Icon;
+  /// "qrc:/Ivra/BasePlugin/Dice/Dice.svg". Empty where an item should show a picture of its content, or none.
+  QString Preview;
 
   std::vector<ResourceIdentifier> ResourceIdentifiers;
   std::vector<SideFile> SideFiles;

@@ -29,7 +29,6 @@ class SlideshowExtensionBase : public Sdk::IItemExtension,
   void Setup(Item& item) override;
   Task<> PrepareAsync(ItemProgressInfo progress) override;
   void Hurry() override;
-  QString ExtensionIcon() const override;
   Task<std::shared_ptr<ImageInfo>> GetPreviewAsync() override;
   /// Ends early, and without a failure, when the token stops.
   Task<> EnsureFullyPreparedAsync(ItemProgressInfo progress) override;

@@ -43,11 +43,8 @@ Task<std::shared_ptr<ImageInfo>> ItemEditor::renderAsync() {
     Core::Item::List items = Item()->AllContentItems();
     items.insert(items.begin(), Item());
     std::shared_ptr<ImageInfo> image;
-    for (const auto& item : items) {
-      const auto extension = item->Extension();
-      if (extension && !image) image = co_await extension->GetPreviewAsync();
-      if (image) break;
-    }
+    for (const auto& item : items)
+      if (!image) image = co_await item->GetExtensionPreviewAsync();
     if (image && !Item()->DesiredSize && co_await image->EnsureSizeLoadedAsync()) {
       _measuredSize = FitDesigner(*image->Size());
       notifySubscribers("DesignerSize");

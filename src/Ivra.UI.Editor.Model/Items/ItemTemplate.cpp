@@ -25,8 +25,7 @@ QString ItemTemplate::GlyphOrPath() const { return GlyphOrPathOf(*_item); }
 
 QString GlyphOrPathOf(const Item& item) {
   if (const auto glyph = item.Metadata().TryGetValue<QString>("designer.glyph")) return *glyph;
-  const auto extension = item.Extension();
-  const QString icon = extension ? extension->ExtensionIcon() : QString();
+  const QString icon = item.ExtensionIcon();
   return icon.isEmpty() ? Glyphs::Folder : icon;
 }
 

@@ -14,7 +14,7 @@ ItemEditorPropertiesViewModel::ItemEditorPropertiesViewModel(const std::shared_p
     if (!item) return;
     SetName(item->Name());
     SetTypeIcon(ValidIcon(item->TypeIcon()));
-    SetExtensionTypeName(Res::Get("Editor.Kind." + item->ExtensionTypeName(), item->ExtensionTypeName()));
+    SetExtensionTypeName(Res::Get("Kind." + item->ExtensionTypeName(), item->ExtensionTypeName()));
     SetIsEditable(item->IsEditable() && !item->IsLink());
   };
   read();

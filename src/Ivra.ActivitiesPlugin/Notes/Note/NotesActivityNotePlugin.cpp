@@ -8,6 +8,7 @@ namespace Ivra::ActivitiesPlugin {
 
 void NotesActivityNotePlugin::Initialize(Sdk::ItemExtensionInfo& kind) {
   kind.ItemTypeName = "NotesActivityNote";
+  kind.Icon = "M4 4H20V14L14 20H4Z M6 6V18H12V12H18V6Z";
   kind.SetExtension<NotesActivityNoteExtension, NotesActivityNoteViewModel>(
       "qrc:/Ivra/ActivitiesPlugin/Notes/Note/NotesActivityNoteView.qml");
 }
@@ -28,7 +29,5 @@ void NotesActivityNoteExtension::Setup(Item& item) {
   item.CanBeTaped = false;
   item.IgnorableDataKeys = {ItemDataKeys::NoteColor};
 }
-
-QString NotesActivityNoteExtension::ExtensionIcon() const { return "M4 4H20V14L14 20H4Z M6 6V18H12V12H18V6Z"; }
 
 }  // namespace Ivra::ActivitiesPlugin

@@ -10,7 +10,6 @@ class NotesActivityNoteExtension final : public Sdk::IItemExtension, public Sdk:
   static constexpr auto UserKey = "user";
 
   void Setup(Core::Item& item) override;
-  QString ExtensionIcon() const override;
 };
 
 /// One note of somebody in the audience, on paper of their colour.

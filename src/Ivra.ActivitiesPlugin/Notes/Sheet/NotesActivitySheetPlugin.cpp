@@ -7,6 +7,7 @@ namespace Ivra::ActivitiesPlugin {
 
 void NotesActivitySheetPlugin::Initialize(Sdk::ItemExtensionInfo& kind) {
   kind.ItemTypeName = "NotesActivitySheet";
+  kind.Icon = "M2 5H22V19H2Z M4 7V17H20V7Z M6 9H10V13H6Z M12 9H16V13H12Z";
   kind.SetExtension<NotesActivitySheetExtension, NotesActivitySheetViewModel>(
       "qrc:/Ivra/ActivitiesPlugin/Notes/Sheet/NotesActivitySheetView.qml");
 }
@@ -23,10 +24,6 @@ void NotesActivitySheetExtension::Setup(Item& item) {
   item.NoButtonChrome = true;
   item.CanExportAsFile = true;
   item.CanHostTapedItems = true;
-}
-
-QString NotesActivitySheetExtension::ExtensionIcon() const {
-  return "M2 5H22V19H2Z M4 7V17H20V7Z M6 9H10V13H6Z M12 9H16V13H12Z";
 }
 
 }  // namespace Ivra::ActivitiesPlugin

@@ -10,7 +10,6 @@ class NotesActivitySheetExtension final : public Sdk::IItemExtension,
                                           public IActivityExtension {
  public:
   void Setup(Core::Item& item) override;
-  QString ExtensionIcon() const override;
 };
 
 /// The page on which one person's notes lie.

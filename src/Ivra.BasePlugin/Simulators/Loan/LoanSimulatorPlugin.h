@@ -6,8 +6,6 @@ namespace Ivra::BasePlugin {
 class LoanSimulatorExtension final : public Sdk::IItemExtension {
  public:
   void Setup(Core::Item& item) override;
-  QString ExtensionIcon() const override;
-  Task<std::shared_ptr<Core::ImageInfo>> GetPreviewAsync() override;
 };
 
 /// A folder "House.simupret": what a loan costs.

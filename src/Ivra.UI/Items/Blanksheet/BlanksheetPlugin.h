@@ -34,10 +34,10 @@ class BlanksheetPlugin : public Sdk::IItemExtensionPlugin, public Sdk::IExportab
   static constexpr auto Id = "Ivra.UI.Items.Blanksheet.BlanksheetPlugin";
 
   static constexpr BlanksheetStyle Horizontal{"H_3_2", "Ivra.UI.Items.Blanksheet.HorizontalBlanksheetPlugin",
-                                              "ms-appx:///Ivra.UI/Assets/img/blanksheet3_2_icon.png", 3.0 / 2,
+                                              "qrc:/Ivra/UI/Assets/img/blanksheet3_2_icon.svg", 3.0 / 2,
                                               "M2 5H22V19H2Z M4 7V17H20V7Z"};
   static constexpr BlanksheetStyle Vertical{"V_2_3", "Ivra.UI.Items.Blanksheet.VerticalBlanksheetPlugin",
-                                            "ms-appx:///Ivra.UI/Assets/img/blanksheet2_3_icon.png", 2.0 / 3,
+                                            "qrc:/Ivra/UI/Assets/img/blanksheet2_3_icon.svg", 2.0 / 3,
                                             "M5 2H19V22H5Z M7 4V20H17V4Z"};
   static constexpr std::array Styles{Horizontal, Vertical};
 

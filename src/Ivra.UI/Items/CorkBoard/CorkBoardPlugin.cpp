@@ -18,8 +18,6 @@ void CorkBoardExtension::Setup(Item& item) {
   item.CanHostPinnedItems = true;
 }
 
-QString CorkBoardExtension::ExtensionIcon() const { return NoteExtension::Icon; }
-
 const CorkBoardStyle& CorkBoardPlugin::GetStyle(const IWorkspaceItemInstance& instance) {
   const bool wasModern = instance.Data().GetValue("Corkboard.IsModernStyle", "") == "1";  // In older projects.
   return wasModern || instance.Data().GetValue(CorkBoardStyle::Key, "") == Modern.Id ? Modern : Old;
@@ -27,6 +25,7 @@ const CorkBoardStyle& CorkBoardPlugin::GetStyle(const IWorkspaceItemInstance& in
 
 void CorkBoardPlugin::Initialize(Sdk::ItemExtensionInfo& kind) {
   kind.ItemTypeName = "CorkBoard";
+  kind.Icon = NoteExtension::Icon;
   kind.SetExtension<CorkBoardExtension, CorkBoardViewModel>("qrc:/Ivra/UI/Items/CorkBoard/CorkBoardView.qml");
 }
 

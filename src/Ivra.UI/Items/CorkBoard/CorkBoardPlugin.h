@@ -19,7 +19,6 @@ struct CorkBoardStyle {
 class CorkBoardExtension final : public Sdk::IItemExtension, public Sdk::IPluginItemExtension {
  public:
   void Setup(Core::Item& item) override;
-  QString ExtensionIcon() const override;
 };
 
 /// A board to which other items are pinned.
@@ -27,10 +26,10 @@ class CorkBoardPlugin final : public Sdk::IItemExtensionPlugin {
  public:
   static constexpr auto Id = "Ivra.UI.Items.CorkBoard.CorkBoardPlugin";
 
-  static constexpr CorkBoardStyle Old{"Old", "ms-appx:///Ivra.UI/Assets/img/Corkboard.png",
-                                      "ms-appx:///Ivra.UI/Assets/img/Corkboard_icon.png", false};
-  static constexpr CorkBoardStyle Modern{"Modern", "ms-appx:///Ivra.UI/Assets/img/Modernboard.png",
-                                         "ms-appx:///Ivra.UI/Assets/img/Modernboard_icon.png", true};
+  static constexpr CorkBoardStyle Old{"Old", "qrc:/Ivra/UI/Assets/img/Corkboard.svg",
+                                      "qrc:/Ivra/UI/Assets/img/Corkboard_icon.svg", false};
+  static constexpr CorkBoardStyle Modern{"Modern", "qrc:/Ivra/UI/Assets/img/Modernboard.svg",
+                                         "qrc:/Ivra/UI/Assets/img/Modernboard_icon.svg", true};
   static constexpr std::array Styles{Old, Modern};
 
   static const CorkBoardStyle& GetStyle(const IWorkspaceItemInstance& instance);

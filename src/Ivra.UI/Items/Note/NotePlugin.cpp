@@ -28,6 +28,7 @@ void NoteExtension::Setup(Item& item) {
 
 void NotePlugin::Initialize(Sdk::ItemExtensionInfo& kind) {
   kind.ItemTypeName = "Note";
+  kind.Icon = NoteExtension::Icon;
   kind.CanBeATemplate = true;
   kind.SetExtension<NoteExtension, NoteViewModel>("qrc:/Ivra/UI/Items/Note/NoteView.qml");
 }

@@ -21,7 +21,6 @@ class NoteExtension final : public Sdk::IItemExtension, public Sdk::IPluginItemE
   static std::vector<NamedColor> Colors();
 
   void Setup(Core::Item& item) override;
-  QString ExtensionIcon() const override { return Icon; }
 };
 
 /// A coloured square to write and type on, which sticks to other items.
