@@ -25,7 +25,7 @@ void describe(Sdk::ItemExtensionInfo& kind, const QString& typeName) {
 }
 
 void showInEditor(Sdk::ItemExtensionInfo& kind) {
-  kind.SetEditorDesignerCustomView(Sdk::ViewInfo::Of<SlideshowDesignerViewModel>(SlideshowDesignerViewModel::View));
+  kind.EditorDesignerView = Sdk::ViewInfo::Of<SlideshowDesignerViewModel>(SlideshowDesignerViewModel::View);
 }
 
 void describeFolder(Sdk::ItemExtensionInfo& kind, const QString& identifier) {

@@ -12,8 +12,8 @@ namespace {
 constexpr auto view = "qrc:/Ivra/CorePlugin/FolderItem/FolderItemView.qml";
 
 void showInEditorAsOnTheBoard(Sdk::ItemExtensionInfo& kind) {
-  kind.SetEditorDesignerCustomView(
-      Sdk::ViewInfo::Of<FolderItemDesignerViewModel>("qrc:/Ivra/CorePlugin/FolderItem/FolderItemDesignerView.qml"));
+  kind.EditorDesignerView =
+      Sdk::ViewInfo::Of<FolderItemDesignerViewModel>("qrc:/Ivra/CorePlugin/FolderItem/FolderItemDesignerView.qml");
 }
 
 class FolderItemExtension final : public Sdk::IItemExtension {

@@ -2,11 +2,6 @@
 
 namespace Ivra::Sdk {
 
-void ItemExtensionInfo::SetEditorDesignerCustomView(ViewInfo view) {
-  EditorDesignerView = std::move(view);
-  EditorDesignerMode = EditorDesignerMode::CustomXamlView;
-}
-
 void ItemExtensionInfo::AddIdentifier(ResourceStoreType type, const QStringList& patterns) {
   for (const QString& pattern : patterns) ResourceIdentifiers.emplace_back(pattern, type);
   if (type != ResourceStoreType::Directory) return;

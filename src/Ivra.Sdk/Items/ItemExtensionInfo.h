@@ -44,9 +44,6 @@ constexpr auto Folder = "Folder";
 constexpr auto Hidden = "Hidden";
 }  // namespace CoreItemExtensionInfos
 
-/// How the universe editor draws an item on its designer surface.
-enum class EditorDesignerMode { DefaultRenderView, CustomXamlView, HtmlView };
-
 /// A kind of item: which files and folders belong to it, what extends its items, and what shows them.
 struct ItemExtensionInfo : PluginInfo {
   /// Side files that the kind adds to the vocabulary; an item finds them by `GetFileResource(Name)`.
@@ -73,8 +70,8 @@ struct ItemExtensionInfo : PluginInfo {
 
   ViewInfo View;
   ViewInfo EditorPropertiesView;
+  /// Draws an item on the universe editor's designer surface; without it, the item's preview stands there.
   ViewInfo EditorDesignerView;
-  Sdk::EditorDesignerMode EditorDesignerMode = EditorDesignerMode::DefaultRenderView;
 
   /// Whether such items may lie in toolboxes, which hold nothing else but folders.
   bool CanBeATemplate = false;
@@ -97,8 +94,6 @@ struct ItemExtensionInfo : PluginInfo {
     SetExtension<Extension>();
     View = ViewInfo::Of<ViewModel>(viewAddress);
   }
-
-  void SetEditorDesignerCustomView(ViewInfo view);
 
   /// A folder identifier "dice" also recognises the packed form of such a folder, a file "….kvdice".
   void AddIdentifier(ResourceStoreType type, const QStringList& patterns);

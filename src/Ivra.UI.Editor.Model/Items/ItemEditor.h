@@ -16,7 +16,6 @@ class ItemEditor final : public ItemContainerEditorBase, public ICoreItemEditor 
   std::shared_ptr<Core::Item> Item() const override { return EditedItem(); }
   std::shared_ptr<ItemEditor> DesignerHost() const override;
 
-  Sdk::EditorDesignerMode DesignerMode() const { return Item()->ExtensionInfo().EditorDesignerMode; }
   const Sdk::ViewInfo& PropertiesExtensionView() const { return Item()->ExtensionInfo().EditorPropertiesView; }
   const Sdk::ViewInfo& DesignerExtensionView() const { return Item()->ExtensionInfo().EditorDesignerView; }
 

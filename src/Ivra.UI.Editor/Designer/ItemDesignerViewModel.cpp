@@ -22,17 +22,12 @@ void ItemDesignerViewModel::Show(const std::shared_ptr<ItemEditor>& model, const
   _subscriptions += model->PropertyChanged.Subscribe([this](std::string_view name) {
     if (name != "RenderedImage") read();
   });
-  switch (model->DesignerMode()) {
-    case Sdk::EditorDesignerMode::CustomXamlView:
-      SetExtensionView(CreateCustomView<IItemEditorDesignerCustomView>(
-          model->DesignerExtensionView(), [&](auto& view) { view.Initialize(model, host); }, ClassLogger()));
-      break;
-    case Sdk::EditorDesignerMode::DefaultRenderView:
-      _subscriptions += model->PreviewReset.Subscribe([this] { Safe::Forget(renderAsync()); });
-      Safe::Forget(renderAsync());
-      break;
-    case Sdk::EditorDesignerMode::HtmlView:
-      return;
+  if (const Sdk::ViewInfo& own = model->DesignerExtensionView()) {
+    SetExtensionView(CreateCustomView<IItemEditorDesignerCustomView>(
+        own, [&](auto& view) { view.Initialize(model, host); }, ClassLogger()));
+  } else {
+    _subscriptions += model->PreviewReset.Subscribe([this] { Safe::Forget(renderAsync()); });
+    Safe::Forget(renderAsync());
   }
   read();
 }
