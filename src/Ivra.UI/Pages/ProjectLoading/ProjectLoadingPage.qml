@@ -11,7 +11,7 @@ Rectangle {
     color: Style.scrim
     opacity: 0
     focus: true
-    Keys.onEscapePressed: cancel.click()
+    Keys.onEscapePressed: if (opacity === 1) cancel.click() // until it is seen, a second press was meant for the page before
     Timer { id: patience; interval: Style.normal; running: true; onTriggered: entrance.start() }
     NumberAnimation { id: entrance; target: root; property: "opacity"; to: 1; duration: Style.slow }
 
