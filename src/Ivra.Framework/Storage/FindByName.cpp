@@ -39,7 +39,12 @@ Likeness LikenessOf(QStringView written, QStringView today) {
   if (isNumbered && IsSameName(written, numbered)) return Likeness::Whole;
   if (wasNumbered && IsSameName(unnumbered, today)) return Likeness::Whole;
   if (isNumbered && IsSameName(WithoutNumber(written), numbered)) return Likeness::ButForNumber;
-  if (wasNumbered && IsSameName(unnumbered, WithoutNumber(today, Number::Order))) return Likeness::ButForNumber;
+  const QStringView name = WithoutNumber(today, Number::Order);
+  if (wasNumbered && IsSameName(unnumbered, name)) return Likeness::ButForNumber;
+  // "05 Sales.pdf" becomes "06 Sales.pdf" where people number by hand. "12 Main Street" is another house than 14.
+  const bool isByHand = written.startsWith(u'0') || today.startsWith(u'0');
+  if (isByHand && IsSameName(WithoutNumber(written, Number::Order), name))
+    return name.front().isDigit() ? Likeness::None : Likeness::ButForNumber;  // "03.05. Minutes" has a date.
   return Likeness::None;
 }
 

@@ -63,19 +63,18 @@ QString GetFriendlyName(const QString& name, const FilePath& path, const std::op
 
 QStringView WithoutNumber(QStringView name, Number number) {
   constexpr QStringView dash = u" - ";
-  const qsizetype dot = name.lastIndexOf(u'.');
-  const QStringView stem = dot > 0 && dot + 1 < name.size() ? name.first(dot) : name;
-  const qsizetype digits = countLeading(stem, isSortDigit);
-  const QStringView rest = stem.sliced(digits);
-  const bool isYear = digits == 4 && (stem.startsWith(u"19") || stem.startsWith(u"20"));
+  const qsizetype digits = countLeading(name, isSortDigit);
+  const QStringView rest = name.sliced(digits);
+  const bool isYear = digits == 4 && (name.startsWith(u"19") || name.startsWith(u"20"));
   const bool isPosition = digits > 0 && !isYear && rest.startsWith(dash);
 
   qsizetype start = 0;
   if (number == Number::Position)
     start = isPosition ? digits + dash.size() : 0;
-  else if (number == Number::Any || isPosition || digits <= 2)
+  else if (number == Number::Any || isPosition || digits <= 2 || name.startsWith(u'0'))
     start = digits + countLeading(rest, isSeparator);
-  return name.sliced(start < stem.size() ? start : 0);
+  const bool isAllOfIt = start == name.size() || name.lastIndexOf(u'.') == start - 1;  // "2024", "2024.pdf"
+  return name.sliced(isAllOfIt ? 0 : start);
 }
 
 QString GetRelativePath(const QString& rootPath, const QString& path) {

@@ -73,6 +73,13 @@ TEST(Names, AreFoundBehindTheNumbersThatTheirFolderHasNow) {
       {"exactly that name", {"1 - 2 - Card.png", "2 - Card.png"}, "2 - Card.png", 1},
       {"either of two", {"1 - Prices.pdf", "2 - Prices.pdf"}, "2025 Prices.pdf", 2},
       {"either of two whole ones", {"1 - Card.png", "2 - Card.png", "3 - 2 - Card.png"}, "Card.png", 3},
+      {"numbered by hand", {"04 Cards.pdf", "06 Sales.pdf"}, "05 Sales.pdf", 1},
+      {"among many by hand", {"099 Cards.pdf", "100 Sales.pdf"}, "099 Sales.pdf", 2},
+      {"its first number by hand", {"04 Cards.pdf", "05 Sales.pdf"}, "Sales.pdf", 1},
+      {"another page by hand", {"02.jpg"}, "01.jpg", 1},
+      {"another day", {"04.05. Minutes.pdf"}, "03.05. Minutes.pdf", 1},
+      {"another house", {"14 Main Street.pdf"}, "12 Main Street.pdf", 1},
+      {"a folder that its author had numbered", {"1 - Valves", "2 - Pumps"}, "1. Pumps", 1},
       {"only a part", {"1 - My Sales.pdf", "2Sales.pdf"}, "Sales.pdf", 2},
   };
   for (const auto& c : cases) EXPECT_EQ(Framework::FindWritten(c.Names, c.Wanted) - c.Names.begin(), c.Found) << c.Why;
