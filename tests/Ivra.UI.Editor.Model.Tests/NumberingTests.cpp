@@ -21,7 +21,7 @@ struct File {
 
 void number(std::vector<File>& files) {
   std::vector<FileGroup> groups;
-  for (const File& file : files) groups.push_back({{}, file.Name, {}});
+  for (const File& file : files) groups.push_back({{}, StemOf(file.Name), ExtensionOf(file.Name), {}});
   const auto numbered = NumberedFolder(groups).Groups();
   for (size_t i = 0; i < files.size(); ++i) files[i].Name = numbered[i].Stem + ExtensionOf(files[i].Name);
 }

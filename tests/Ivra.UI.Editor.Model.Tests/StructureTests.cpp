@@ -77,6 +77,32 @@ TEST_F(Structure, RenamesWhatIsShownAndNothingElse) {
   }
 }
 
+/// Only folders of a kind have an extension.
+TEST_F(Structure, AFolderKeepsTheDotsInItsName) {
+  WriteAll({"1. Pumps/a.jpg", "2. Valves/a.jpg", "3. Q.report/a.jpg", "Pumps v1.0/a.jpg", "Pumps v1.0_meta/_icon.png"});
+  Drive.Write("desk/4. Spare parts v2.0/a.jpg", "new");
+  Open();
+  const auto names = [this] {
+    QStringList folders;
+    for (const auto& child : Editor->RootItem()->ChildEditors()) folders << child->ResourceName();
+    return folders;
+  };
+  const auto does = [&](const char* why, const std::shared_ptr<IDoAction>& action, const QStringList& expected) {
+    Do(action);
+    EXPECT_EQ(names(), expected) << why;
+    EXPECT_EQ(Shown(), Fresh()) << why;
+    Undo();
+  };
+  does("renamed", At("1. Pumps")->CreateRenameAction("Pump rooms"),
+       {"1. Pump rooms", "2. Valves", "3. Q.report", "Pumps v1.0"});
+  does("a version", At("Pumps v1.0")->CreateRenameAction("Old"), {"1. Pumps", "2. Valves", "3. Q.report", "Old"});
+  does("of a kind", At("3. Q.report")->CreateRenameAction("R"), {"1. Pumps", "2. Valves", "3. R.report", "Pumps v1.0"});
+  does("ordered", ItemAt("1. Pumps")->CreateMoveDownAction(),
+       {"1 - Valves", "2 - Pumps", "3 - Q.report", "4 - Pumps v1.0"});
+  does("added", Editor->RootItem()->CreateAddFilesAction({Drive.Folder("desk/4. Spare parts v2.0")}),
+       {"1 - Pumps", "2 - Valves", "3 - Q.report", "4 - Pumps v1.0", "5 - Spare parts v2.0"});
+}
+
 /// By such a name it would become another item's icon or text, and vanish.
 TEST_F(Structure, NoItemIsNamedAsASideFile) {
   WriteAll({"Logo.jpg", "2_Photo.jpg", "Films/A.mp4"});

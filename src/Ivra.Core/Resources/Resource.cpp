@@ -28,10 +28,13 @@ Resource::Resource(ResourceType type, std::shared_ptr<IIvraStoreItem> storeItem,
   StoreName = path.Stem();
   StoreExtension = path.Extension();
   std::optional<QString> extension;
-  if (Identifier)
+  if (Identifier) {
     extension = Identifier->NameExtension();
-  else if (StoreType == ResourceStoreType::Directory)
-    extension = "";  // What follows the dot of "St. Moritz" belongs to its name.
+  } else if (StoreType == ResourceStoreType::Directory) {
+    // What follows the dot of "St. Moritz" belongs to its name.
+    extension = "";
+    StoreName += std::exchange(StoreExtension, {});
+  }
   FriendlyName = Tools::GetFriendlyName(StoreItem->Name(), path, extension);
   if (StoreType == ResourceStoreType::File) return;
   if (IsNamed(ToolboxFolderName)) Type = ResourceType::ToolboxContainer;

@@ -124,6 +124,11 @@ ResourceService::Kind ResourceService::GetFileExtensionInfo(const QString& nameO
   return recognize(nameOrPath, ResourceStoreType::File, /*inToolbox=*/false).Kind;
 }
 
+QString ResourceService::ExtensionOf(const QString& name, ResourceStoreType type) const {
+  const bool saysItsKind = type == ResourceStoreType::File || recognize(name, type, /*inToolbox=*/false).Identifier;
+  return saysItsKind ? Platform::ExtensionOf(name) : QString();
+}
+
 ResourceService::SelectorKind ResourceService::GetUniverseSelectorInfo(const QString& nameOrPath) const {
   for (const SelectorKind& kind : _selectorKinds)
     for (const ResourceIdentifier& identifier : kind->ResourceIdentifiers)

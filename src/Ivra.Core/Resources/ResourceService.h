@@ -50,6 +50,8 @@ class ResourceService {
   }
   /// The unknown kind where none recognises the name.
   Kind GetFileExtensionInfo(const QString& nameOrPath) const;
+  /// What says the kind at the end of a name: ".pdf", ".search". A plain folder has none: "1. Pumps" is all name.
+  QString ExtensionOf(const QString& name, ResourceStoreType type) const;
   /// Null where none recognises the name.
   SelectorKind GetUniverseSelectorInfo(const QString& nameOrPath) const;
   /// How the names of side files and side folders end: "_meta.txt", "_icon.png"…

@@ -41,9 +41,6 @@ void CheckStaysItem(const QString& storeName, const QString& name) {
       throw ArgumentException(Res::Format("Editor.SideFileName", name));
 }
 
-/// With its dot.
-QString ExtensionOf(const QString& storeName) { return storeName.sliced(StemOf(storeName).size()); }
-
 void CheckFolder(const ItemContainerEditorBase& folder) {
   if (!folder.AreChildrenEditable()) Refuse("Editor.NotAFolder", folder.Name());
 }
@@ -71,8 +68,8 @@ QString FreeStem(const ItemContainerEditorBase& folder, const ItemEditor& item, 
   if (folder.KeepsOrder())
     for (const auto& other : OrderedChildren(folder))
       if (other.get() != &item) names += StoreNames::FormerNamesOf(other->ResourceName());
-  const QString extension = ExtensionOf(item.ResourceName());
-  const QString name = StemOf(Tools::WithoutNumber(stem + extension));
+  const QString extension = item.ResourceExtension();
+  const QString name = Tools::WithoutNumber(stem + extension).chopped(extension.size()).toString();
   return stem.chopped(name.size()) + Framework::UniqueBaseName(names, name, extension);
 }
 
@@ -103,7 +100,7 @@ std::vector<FileGroup> GroupsOf(const Items& items) {
     groups.push_back(folder->second.GroupOf(*item));
     for (const QString& name : groups.back().SideFiles) taken.insert(groups.back().Folder.Child(name));
   }
-  std::erase_if(groups, [&](const FileGroup& group) { return taken.contains(group.Folder.Child(group.Name)); });
+  std::erase_if(groups, [&](const FileGroup& group) { return taken.contains(group.Folder.Child(group.Name())); });
   return groups;
 }
 
@@ -131,7 +128,7 @@ const CopySource* OwnerOf(const CopySource& sideFile, const std::vector<CopySour
     if (!sideFile.Name.endsWith(ending, Qt::CaseInsensitive)) continue;
     const QString stem = sideFile.Name.chopped(ending.size());
     for (const CopySource& each : sources)
-      if (Framework::IsSameName(StemOf(each.Name), stem) && !OwnerOf(each, sources, endings)) return &each;
+      if (Framework::IsSameName(each.Stem(), stem) && !OwnerOf(each, sources, endings)) return &each;
   }
   return nullptr;
 }
@@ -146,8 +143,7 @@ Task<EditingPlan> addAsync(Container folder, std::vector<std::shared_ptr<IIvraSt
   if (!name.isEmpty()) CheckName(name);
   const auto sources = co_await GetSourcesAsync(folder->OwningUniverse()->BinPath(), items, progress);
   if (!name.isEmpty())
-    for (const CopySource& source : sources)
-      CheckStaysItem(source.IsFolder ? name : name + ExtensionOf(source.Name), name);
+    for (const CopySource& source : sources) CheckStaysItem(source.IsFolder ? name : name + source.Extension, name);
   const QStringList endings = Resolve<Core::ResourceService>()->SideFileEndings();
   std::vector<bool> isNumbered;
   for (const CopySource& source : sources)
@@ -166,12 +162,12 @@ Task<EditingPlan> addAsync(Container folder, std::vector<std::shared_ptr<IIvraSt
       // A folder takes the given name as it is, a file keeps its extension.
       const bool isRenamed = !name.isEmpty() && source.IsFolder;
       const FilePath copy = MakeCopyOf(source, isRenamed ? QString() : source.Name, progress, changes);
-      const QString stem = StemOf(source.Name);
-      FileGroup group{copy.Parent(), copy.Name(), {}};
+      const QString stem = source.Stem(), extension = isRenamed ? QString() : source.Extension;
+      FileGroup group{copy.Parent(), copy.Name().chopped(extension.size()), extension, {}};
       for (size_t k = 0; k < sources.size(); ++k) {
         if (owners[k] != &source) continue;
-        const FilePath sideFile = MakeCopyOf(sources[k], sources[k].Name, progress, changes);
-        group.SideFiles << changes.Attach(sideFile, copy, StoreNames::EndingOf(sources[k].Name, stem)).Name();
+        group.SideFiles << group.Stem + StoreNames::EndingOf(sources[k].Name, stem);
+        changes.RenameMade(MakeCopyOf(sources[k], sources[k].Name, progress, changes), group.SideFiles.last());
       }
       if (isNumbered[i])
         numbered.Append(group, name.isEmpty() ? stem : AsTyped(name));
@@ -192,7 +188,7 @@ Task<EditingPlan> addFolderAsync(Container folder, QString name, QString extensi
   const auto work = [name, extension, isNumbered = folder->KeepsOrder(), target = folder->DiskPath(),
                      numbered = NumberedNow(*folder)](FileChanges& changes) mutable {
     const FilePath made = changes.MakeFolder(name + extension);
-    const FileGroup group{made.Parent(), made.Name(), {}};
+    const FileGroup group{made.Parent(), made.Name().chopped(extension.size()), extension, {}};
     if (!isNumbered) return void(changes.Arrange(target, {{group, name}}));
     numbered.Append(group, AsTyped(name));
     changes.Arrange(target, numbered.Groups());
@@ -207,8 +203,8 @@ Task<EditingPlan> renameAsync(Container editor, QString name) {
   if (item->IsLink()) Refuse("Editor.IsLink", item->Name());
   const Container parent = item->ParentEditor();
   FileGroup group = FolderFiles(*parent).GroupOf(*item);
-  const QString stem = FreeStem(*parent, *item, StoreNames::WithTypedName(group.Name, name));
-  CheckStaysItem(stem + ExtensionOf(group.Name), name);
+  const QString stem = FreeStem(*parent, *item, StoreNames::WithTypedName(group.Stem, name));
+  CheckStaysItem(stem + group.Extension, name);
 
   // Its own settings may name it: then the file's name shows nowhere.
   std::optional<SettingsFiles> settings;
@@ -251,9 +247,9 @@ Task<EditingPlan> moveAsync(std::vector<Container> editors, Container target) {
   std::vector<Arranged> unnumbered;
   for (const FileGroup& group : GroupsOf(items))
     if (target->KeepsOrder())
-      numbered.Append(group, group.Stem());
+      numbered.Append(group, group.Stem);
     else
-      unnumbered.push_back({group, group.Stem()});
+      unnumbered.push_back({group, group.Stem});
   const auto work = [folder = target->DiskPath(), groups = target->KeepsOrder() ? numbered.Groups() : unnumbered](
                         FileChanges& changes) { changes.Arrange(folder, groups); };
   co_return EditingPlan{work, changed};

@@ -129,10 +129,8 @@ FilePath FileChanges::Adopt(const FilePath& placeInBin) {
   return placeInBin;
 }
 
-FilePath FileChanges::Attach(const FilePath& sideFile, const FilePath& item, const QString& ending) {
-  const FilePath attached = _binned.emplace_back(item.Parent().Child(item.Stem() + ending));
-  Disk::Move(sideFile, attached, Disk::IfTaken::Fail);
-  return attached;
+void FileChanges::RenameMade(const FilePath& made, const QString& name) {
+  Disk::Move(made, _binned.emplace_back(made.Parent().Child(name)), Disk::IfTaken::Fail);
 }
 
 void FileChanges::Remove(const FilePath& path) { Rename(path, newPlace(path.Name())); }
@@ -152,9 +150,7 @@ void FileChanges::Replace(const FilePath& file, QByteArrayView contents) {
 
 std::vector<FileGroup> FileChanges::Arrange(const FilePath& folder, const std::vector<Arranged>& groups) {
   Rearrangement names(folder, groups, _sideFileEndings);
-  const auto stays = [&](const Arranged& each) {
-    return each.Group.Folder == folder && each.Group.Stem() == each.Stem;
-  };
+  const auto stays = [&](const Arranged& each) { return each.Group.Folder == folder && each.Group.Stem == each.Stem; };
   std::vector<FileGroup> arranged;
   for (const Arranged& each : groups)
     if (stays(each)) names.Keep(each.Group);

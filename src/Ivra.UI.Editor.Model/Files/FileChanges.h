@@ -6,11 +6,13 @@ namespace Ivra::UI::Editor {
 /// An item's file or folder, with the side files that go where it goes. Their names begin with its stem.
 struct FileGroup {
   FilePath Folder;
-  QString Name;
+  /// Of "1 - Sales.pdf": "1 - Sales" and ".pdf". `ResourceService::ExtensionOf` tells where one ends.
+  QString Stem;
+  QString Extension;
   QStringList SideFiles;
 
-  QString Stem() const { return StemOf(Name); }
-  QStringList AllNames() const { return QStringList(Name) + SideFiles; }
+  QString Name() const { return Stem + Extension; }
+  QStringList AllNames() const { return QStringList(Name()) + SideFiles; }
 };
 
 /// One rename, which is all that ever happens to the user's files.
@@ -56,8 +58,8 @@ class FileChanges {
   FilePath MakeFolder(const QString& name);
   /// For what somebody else writes there. It is flushed here, and then belongs to this action.
   FilePath Adopt(const FilePath& placeInBin);
-  /// Gives a file that was made the name of a side file, such as "_meta.json", of an item that was made too.
-  FilePath Attach(const FilePath& sideFile, const FilePath& item, const QString& ending);
+  /// Gives what was made another name in the bin: a side file's begins with its item's stem.
+  void RenameMade(const FilePath& made, const QString& name);
 
   // These plan.
 

@@ -68,6 +68,11 @@ Task<> ItemContainerEditorBase::EnsureChildrenLoadedAsync() const {
   return universe ? universe->EnsureRootLoadedAsync() : CompletedTask();
 }
 
+QString ItemContainerEditorBase::ResourceExtension() const {
+  const Resource& resource = *_item->Resource();
+  return resource.StandIn ? ExtensionOf(_resourceName) : resource.StoreExtension;
+}
+
 FilePath ItemContainerEditorBase::DiskPath() const {
   const Container parent = ParentEditor();
   if (!parent)

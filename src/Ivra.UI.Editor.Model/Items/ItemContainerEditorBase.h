@@ -62,6 +62,9 @@ class ItemContainerEditorBase : public Framework::ObservableObject, public virtu
   QString Path() const final { return _item->Id(); }
   /// Of the file or folder that stands in its parent's folder: for a packed item its zip, for a link the link.
   const QString& ResourceName() const { return _resourceName; }
+  /// Of that name: see `ResourceService::ExtensionOf`.
+  QString ResourceExtension() const;
+  QString ResourceStem() const { return _resourceName.chopped(ResourceExtension().size()); }
   /// Where that is. Empty for what lies in a zip or behind a link.
   FilePath DiskPath() const;
   QString ExtensionTypeId() const { return _item->TypeId(); }

@@ -54,7 +54,7 @@ std::function<Task<>()> WayToAdd(const Element& parent, const Sdk::EditorAddItem
 QStringList StemsWith(const std::vector<FilePath>& files, const Element& folder) {
   QStringList stems("");
   for (const FilePath& file : files) stems << file.Stem();
-  for (const auto& child : folder->ChildEditors()) stems << StemOf(child->ResourceName());
+  for (const auto& child : folder->ChildEditors()) stems << child->ResourceStem();
   return stems;
 }
 

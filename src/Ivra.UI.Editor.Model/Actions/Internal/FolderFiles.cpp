@@ -23,19 +23,19 @@ QString ItemStemOf(const Resource& sideFile) {
 FolderFiles::FolderFiles(const ItemContainerEditorBase& folder)
     : _folder(folder.DiskPath()), _universe(folder.OwningUniverse()) {
   for (const auto& child : folder.ChildEditors())
-    if (!child->IsLink()) _stems[FoldedName(StemOf(child->ResourceName()))].Items.push_back(child);
+    if (!child->IsLink()) _stems[FoldedName(child->ResourceStem())].Items.push_back(child);
   for (const auto& resource : folder.EditedItem()->Resource()->Children)
     if (IsNear(*resource)) _stems[ItemStemOf(*resource)].SideFiles.push_back(resource);
 }
 
 const FolderFiles::Stem& FolderFiles::stemOf(const ItemEditor& item) const {
   static const Stem none;
-  const auto found = _stems.constFind(FoldedName(StemOf(item.ResourceName())));
+  const auto found = _stems.constFind(FoldedName(item.ResourceStem()));
   return found == _stems.cend() ? none : *found;
 }
 
 FileGroup FolderFiles::GroupOf(const ItemEditor& item) const {
-  FileGroup group{_folder, item.ResourceName(), {}};
+  FileGroup group{_folder, item.ResourceStem(), item.ResourceExtension(), {}};
   if (item.IsLink()) return group;
   const Stem& stem = stemOf(item);
   const auto ownerOf = [&](const std::shared_ptr<Resource>& sideFile) {

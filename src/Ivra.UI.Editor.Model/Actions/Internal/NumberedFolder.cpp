@@ -15,7 +15,7 @@ QString Without(Number number, const QString& name) { return Tools::WithoutNumbe
 }  // namespace
 
 NumberedFolder::NumberedFolder(std::vector<FileGroup> present) {
-  for (const FileGroup& group : present) add(group, group.Name);
+  for (const FileGroup& group : present) add(group, group.Name());
 }
 
 void NumberedFolder::add(FileGroup group, const QString& name) {
@@ -24,10 +24,10 @@ void NumberedFolder::add(FileGroup group, const QString& name) {
 }
 
 void NumberedFolder::Append(FileGroup group, const QString& stem) {
-  const QString extension = ExtensionOf(group.Name), whole = Without(Number::Position, stem + extension);
+  const QString extension = group.Extension, whole = Without(Number::Position, stem + extension);
   QString free = whole;
   for (int copy = 1; _formerNames.contains(FoldedName(free)); ++copy)
-    free = QString("%1 (%2)%3").arg(StemOf(whole)).arg(copy).arg(extension);
+    free = QString("%1 (%2)%3").arg(whole.chopped(extension.size())).arg(copy).arg(extension);
   add(std::move(group), free == whole ? stem + extension : WithNumber(free, 1));
 }
 
@@ -58,7 +58,7 @@ std::vector<Arranged> NumberedFolder::Groups() const {
     QString today = WithNumber(name, number);
     while (today != former && (_formerNames.contains(FoldedName(today)) || Without(Number::Position, today) == today))
       today.prepend('0');
-    numbered.push_back({group, StemOf(today)});
+    numbered.push_back({group, today.chopped(group.Extension.size())});
   }
   return numbered;
 }

@@ -35,7 +35,7 @@ FilePath NewSideFile(const ItemContainerEditorBase& editor, const ResourceIdenti
   if (const auto rival = FolderFiles(*editor.ParentEditor()).RivalOf(*item))
     throw InvalidOperationException(
         Res::Format("Editor.SharedSideFiles", editor.ResourceName(), rival->ResourceName()));
-  return editor.DiskPath().Parent().Child(StemOf(editor.ResourceName()) + identifier.MetadataExtension());
+  return editor.DiskPath().Parent().Child(editor.ResourceStem() + identifier.MetadataExtension());
 }
 
 SettingsFiles SettingsFilesOf(const ItemContainerEditorBase& editor) {

@@ -1,5 +1,7 @@
 #include "Ivra.UI.Editor.Model/Actions/Internal/Sources.h"
 
+#include "Ivra.Core/Resources/ResourceService.h"
+#include "Ivra.Framework/Core/Ioc.h"
 #include "Ivra.Framework/Services/Res.h"
 #include "Ivra.Framework/Storage/IvraStoreService.h"
 #include "Ivra.Framework/Storage/WriteDisk.h"
@@ -30,6 +32,8 @@ Task<std::vector<CopySource>> GetSourcesAsync(FilePath bin, std::vector<std::sha
   std::vector<CopySource> sources;
   for (const auto& item : items) {
     CopySource source{.Name = item->Name(), .IsFolder = item->AsFolder() != nullptr};
+    source.Extension = Resolve<Core::ResourceService>()->ExtensionOf(
+        source.Name, source.IsFolder ? ResourceStoreType::Directory : ResourceStoreType::File);
     if (const auto path = item->DiskPath()) {
       source.Path = *path;
     } else {

@@ -8,10 +8,14 @@ namespace Ivra::UI::Editor {
 /// Something that is to be copied into the universe.
 struct CopySource {
   QString Name;
+  /// By the `ResourceService`.
+  QString Extension;
   FilePath Path;
   bool IsFolder = false;
   /// It came from a zip or a cloud, and lies in the bin already.
   bool IsFetched = false;
+
+  QString Stem() const { return Name.chopped(Extension.size()); }
 };
 
 /// Fetches what lies on no disk into the bin.

@@ -11,9 +11,10 @@ namespace {
 
 QString Fold(const QString& name) { return Framework::FoldedName(name); }
 
-/// Side files begin with their item's stem.
-QString WithStem(const FileGroup& group, const QString& name, const QString& stem) {
-  return stem + StoreNames::EndingOf(name, group.Stem());
+FileGroup WithStem(const FileGroup& group, const QString& stem) {
+  FileGroup renamed{group.Folder, stem, group.Extension, {}};
+  for (const QString& name : group.SideFiles) renamed.SideFiles.append(stem + StoreNames::EndingOf(name, group.Stem));
+  return renamed;
 }
 
 }  // namespace
@@ -30,8 +31,8 @@ Rearrangement::Rearrangement(const FilePath& folder, const std::vector<FileChang
 }
 
 bool Rearrangement::isTaken(const FileGroup& group, const QString& stem) const {
-  for (const QString& name : group.AllNames())
-    if (_names.contains(Fold(WithStem(group, name, stem)))) return true;
+  for (const QString& name : WithStem(group, stem).AllNames())
+    if (_names.contains(Fold(name))) return true;
   // Whoever has the stem gets the side files that begin with it.
   const QString folded = Fold(stem), sideFile = folded + Core::DefaultMetadata::MetadataPrefixChar;
   if (!group.SideFiles.isEmpty() && _stems.contains(folded)) return true;
@@ -40,26 +41,21 @@ bool Rearrangement::isTaken(const FileGroup& group, const QString& stem) const {
   return false;
 }
 
-void Rearrangement::take(const QString& name) {
-  _names.insert(Fold(name));
-  _stems.insert(StemOf(Fold(name)));
+void Rearrangement::Keep(const FileGroup& group) {
+  _stems.insert(Fold(group.Stem));
+  for (const QString& name : group.AllNames()) _names.insert(Fold(name));
 }
 
 FileGroup Rearrangement::Assign(const FileGroup& group, const QString& stem) {
   QString free = stem;
   for (int number = 1; isTaken(group, free); ++number) free = QString("%1 (%2)").arg(stem).arg(number);
-  FileGroup assigned{_folder, WithStem(group, group.Name, free), {}};
-  for (const QString& name : group.SideFiles) assigned.SideFiles.append(WithStem(group, name, free));
+  FileGroup assigned = WithStem(group, free);
+  assigned.Folder = _folder;
   const QStringList from = group.AllNames(), to = assigned.AllNames();
-  for (qsizetype i = 0; i < from.size(); ++i) {
-    take(to[i]);
+  for (qsizetype i = 0; i < from.size(); ++i)
     if (group.Folder != _folder || from[i] != to[i]) _renames.emplace_back(group.Folder.Child(from[i]), to[i]);
-  }
+  Keep(assigned);
   return assigned;
-}
-
-void Rearrangement::Keep(const FileGroup& group) {
-  for (const QString& name : group.AllNames()) take(name);
 }
 
 std::vector<FileStep> Rearrangement::Steps() const {

@@ -20,7 +20,6 @@ class Rearrangement {
 
  private:
   bool isTaken(const FileGroup& group, const QString& stem) const;
-  void take(const QString& name);
 
   FilePath _folder;
   QStringList _sideFileEndings;
