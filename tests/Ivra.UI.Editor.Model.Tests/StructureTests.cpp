@@ -103,6 +103,24 @@ TEST_F(Structure, AFolderKeepsTheDotsInItsName) {
        {"1 - Pumps", "2 - Valves", "3 - Q.report", "4 - Pumps v1.0", "5 - Spare parts v2.0"});
 }
 
+TEST_F(Structure, WhatWasTypedStaysTheName) {
+  for (const char* name : {"2024 - Fair", "Fair", "03 Fair"}) {
+    for (const char* typed : {"Fair 2024", "2025 - Fair", "12 Main Street", "Sales"}) {
+      SCOPED_TRACE(QString("%1 becomes %2").arg(name, typed).toStdString());
+      WriteAll({"Art.jpg", QString(name) + "/a.jpg", "Zoo.jpg"});
+      Open();
+      const auto fair = ItemAt(name), zoo = ItemAt("Zoo.jpg");
+      Do(fair->CreateRenameAction(typed));
+      EXPECT_EQ(fair->Name(), typed);
+      Do(fair->CanMoveBy(1) ? fair->CreateMoveDownAction() : fair->CreateMoveUpAction());
+      EXPECT_EQ(fair->Name(), typed);
+      Close();
+      Disk::Delete(Drive / "Show");
+      Drive.MakeFolder("Show");
+    }
+  }
+}
+
 /// By such a name it would become another item's icon or text, and vanish.
 TEST_F(Structure, NoItemIsNamedAsASideFile) {
   WriteAll({"Logo.jpg", "2_Photo.jpg", "Films/A.mp4"});

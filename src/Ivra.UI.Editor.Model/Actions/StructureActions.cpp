@@ -62,6 +62,8 @@ QString AsTyped(const QString& name) {
   return StoreNames::WithNumber(Tools::WithoutNumber(name, Tools::Number::Position), 1);
 }
 
+bool HasNumber(const QString& stem) { return Tools::WithoutNumber(stem, Tools::Number::Order) != stem; }
+
 /// `stem`, unless another item of the folder has or had that name but for its number.
 QString FreeStem(const ItemContainerEditorBase& folder, const ItemEditor& item, const QString& stem) {
   QStringList names;
@@ -211,11 +213,18 @@ Task<EditingPlan> renameAsync(Container editor, QString name) {
   if (item->Item()->Metadata().Keys().contains(Core::DefaultMetadata::Name.Name)) settings = SettingsFilesOf(*item);
   if (settings && settings->Main.Parent() == group.Folder && !group.AllNames().contains(settings->Main.Name()))
     group.SideFiles.append(settings->Main.Name());
-  const auto work = [group, stem, name, settings, own = item->DiskPath(),
+  std::vector<Arranged> renamed{{group, stem}};
+  // It got a number only for what was typed: then its neighbours get theirs, and it stays among them.
+  if (parent->KeepsOrder() && !HasNumber(group.Stem) && HasNumber(stem)) {
+    NumberedFolder numbered = NumberedNow(*parent);
+    numbered.Rename(group, stem);
+    renamed = numbered.Groups();
+  }
+  const auto work = [folder = group.Folder, renamed, name, settings, own = item->DiskPath(),
                      content = NumberedNow(*item).Groups()](FileChanges& changes) {
     if (settings) WriteSettings(*settings, {{Core::DefaultMetadata::Name.Name, name}}, changes);
     if (!content.empty()) changes.Arrange(own, content);
-    changes.Arrange(group.Folder, {{group, stem}});
+    changes.Arrange(folder, renamed);
   };
   co_return EditingPlan{work, parent};
 }

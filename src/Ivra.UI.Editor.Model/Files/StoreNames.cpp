@@ -29,10 +29,11 @@ QString EndingOf(const QString& name, const QString& stem) {
 
 QString WithNumber(QStringView name, int number) { return QString("%1 - %2").arg(number).arg(name); }
 
-QString WithTypedName(const QString& storeName, const QString& name) {
-  const qsizetype number = storeName.size() - Tools::WithoutNumber(storeName).size();
-  if (number == 0) return Tools::WithoutNumber(name).toString();
-  return storeName.first(number) + Tools::WithoutNumber(name, Tools::Number::Position).toString();
+QString WithTypedName(const QString& stem, const QString& name) {
+  const qsizetype number = stem.size() - Tools::WithoutNumber(stem, Tools::Number::Order).size();
+  const QStringView typed = Tools::WithoutNumber(name, Tools::Number::Position);
+  if (number == 0 && typed != Tools::WithoutNumber(typed)) return WithNumber(typed, 1);
+  return stem.first(number) + typed.toString();
 }
 
 }  // namespace Ivra::UI::Editor::StoreNames

@@ -16,8 +16,8 @@ QStringList FormerNamesOf(const QString& storeName);
 QString EndingOf(const QString& name, const QString& stem);
 /// "4 - Sales"
 QString WithNumber(QStringView name, int number);
-/// The stem that a file or folder gets with a new name. It keeps its number. Without one, digits in front of the name
-/// would be taken for it, and are dropped.
-QString WithTypedName(const QString& storeName, const QString& name);
+/// The stem that a file or folder gets with a new name. It keeps its number, but not a year, which was a part of the
+/// old name. "2025 prices" needs a number, as nobody would see the year without one.
+QString WithTypedName(const QString& stem, const QString& name);
 
 }  // namespace Ivra::UI::Editor::StoreNames

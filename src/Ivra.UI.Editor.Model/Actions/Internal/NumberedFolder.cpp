@@ -31,6 +31,11 @@ void NumberedFolder::Append(FileGroup group, const QString& stem) {
   add(std::move(group), free == whole ? stem + extension : WithNumber(free, 1));
 }
 
+void NumberedFolder::Rename(const FileGroup& group, const QString& stem) {
+  for (auto& [each, name] : _items)
+    if (each.Name() == group.Name()) std::tie(each, name) = std::pair(group, stem + group.Extension);
+}
+
 std::vector<Arranged> NumberedFolder::Groups() const {
   QSet<QString> present;
   QHash<QString, int> whole, shown;  // How many items would have that name behind their numbers.

@@ -15,6 +15,9 @@ class NumberedFolder {
   /// Takes what comes into the folder, at its end. "1 - 2024 plans" keeps all that stands behind its number.
   void Append(FileGroup group, const QString& stem);
 
+  /// Gives one of them another stem, likewise.
+  void Rename(const FileGroup& group, const QString& stem);
+
   std::vector<FileChanges::Arranged> Groups() const;
 
  private:
