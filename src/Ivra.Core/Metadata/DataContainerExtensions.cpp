@@ -14,10 +14,6 @@ Task<JsonObject> ReadJsonObjectAsync(std::shared_ptr<IIvraFile> file) {
   co_return co_await RunInBackground([bytes] { return ParseJsonObject(bytes); });
 }
 
-Task<> SetJsonObjectAsync(std::shared_ptr<MetadataContainer> container, std::shared_ptr<IIvraFile> file) {
-  container->SetJsonObject(co_await ReadJsonObjectAsync(std::move(file)));
-}
-
 std::vector<std::exception_ptr> DropMalformedPatterns(JsonObject& content) {
   std::vector<std::exception_ptr> faults;
   for (const auto& [name, value] : JsonObject(content)) {

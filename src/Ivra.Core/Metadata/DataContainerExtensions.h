@@ -7,10 +7,6 @@ namespace Ivra::Core {
 /// The JSON object in the file, parsed on the pool. Fails where the file cannot be read or holds no object.
 Task<JsonObject> ReadJsonObjectAsync(std::shared_ptr<IIvraFile> file);
 
-/// Fills the container with the file's content, as `MetadataContainer::SetJsonObject` does. If that fails, the
-/// container is as it was.
-Task<> SetJsonObjectAsync(std::shared_ptr<MetadataContainer> container, std::shared_ptr<IIvraFile> file);
-
 /// Takes the members out whose path pattern is malformed: a container would take nothing of a file that holds one.
 /// Gives what is wrong with each.
 std::vector<std::exception_ptr> DropMalformedPatterns(JsonObject& content);

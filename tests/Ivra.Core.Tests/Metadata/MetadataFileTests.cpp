@@ -1,7 +1,6 @@
 #include <gmock/gmock.h>
 #include <QStringConverter>
 
-#include "Ivra.Core/Metadata/DataContainerExtensions.h"
 #include "Ivra.Core/Metadata/EncodingHelper.h"
 #include "Support/LogRecorder.h"
 #include "Support/TempFolder.h"
@@ -12,18 +11,6 @@ namespace {
 
 using namespace Testing;
 using testing::ElementsAre, testing::IsEmpty;
-
-TEST(MetadataFile, ReplacesTheOwnValuesUnlessItIsMalformed) {
-  const TempFolder folder;
-  folder.Write("good.json", R"({"name":"Bikes", "*":{"loop":true}})");
-  folder.Write("bad.json", R"({"name":)");
-  const auto data = std::make_shared<MetadataContainer>(JsonObject{{"old", 1}});
-
-  WaitFor(SetJsonObjectAsync(data, folder.File("good.json")));
-  EXPECT_THROW(WaitFor(SetJsonObjectAsync(data, folder.File("bad.json"))), JsonException);
-  EXPECT_THAT(data->Keys(), ElementsAre("name"));
-  EXPECT_TRUE(data->GetValue<bool>("loop"));
-}
 
 TEST(EncodingHelper, ReadsLinesInTheCharacterSetOfTheirAuthor) {
   const QString french =

@@ -56,10 +56,12 @@ TEST_F(Universes, SourcesFollowTheirOriginAndTheSettings) {
 TEST_F(Universes, ReadTheirSideFiles) {
   Files.Write("source/Sales/_meta.txt", "title = A");
   Files.Write("source/Sales/_meta.json", R"({"title": "B", "color": "red"})");
-  Files.Write("source/Sales/_data.csv", "id;price\n7;12");
+  Files.Write("source/Sales/_data.csv",
+              "id;price;town\n7;12;Besan\xE7on, \xE0 c\xF4t\xE9 de la gare");  // By a spreadsheet.
   const auto metadata = WaitFor(Universe->GetMetaDataAsync());
   EXPECT_EQ(metadata->GetValue("title", "") + metadata->GetValue("color", ""), "Ared");
   EXPECT_EQ(WaitFor(Universe->GetDataAsync())->GetValue<int>("data.7.price"), 12);
+  EXPECT_TRUE(WaitFor(Universe->GetDataAsync())->GetValue<QString>("data.7.town").startsWith(u"Besançon"));
   Files.Write("source/Sales/_data.json", R"({"price": 3})");
   EXPECT_THAT(WaitFor(Universe->GetDataAsync())->Keys(), ElementsAre("price"));
 

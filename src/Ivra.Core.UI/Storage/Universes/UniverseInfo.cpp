@@ -6,9 +6,9 @@
 #include "Ivra.Core.UI/Storage/Universes/UniverseSource.h"
 #include "Ivra.Core/Images/Thumbnails.h"
 #include "Ivra.Core/IvraUri.h"
-#include "Ivra.Core/Metadata/DataContainerExtensions.h"
 #include "Ivra.Core/Metadata/DefaultMetadata.h"
 #include "Ivra.Core/Metadata/MetadataContainer.h"
+#include "Ivra.Core/Sources/ReadSideFiles.h"
 #include "Ivra.Framework/Core/Async/TaskExtensions.h"
 #include "Ivra.Framework/Services/Res.h"
 #include "Ivra.Framework/Storage/StorageItemExtensions.h"
@@ -77,26 +77,16 @@ Task<Thumbnails> UniverseInfo::GetThumbnailsAsync() {
 
 Task<std::shared_ptr<MetadataContainer>> UniverseInfo::GetMetaDataAsync() {
   const auto folder = requireFolder();
-  const auto metadata = std::make_shared<MetadataContainer>();
+  const auto json = co_await sideFileAsync(folder, DefaultMetadata::MetadataJsonFileName);
   const auto text = co_await sideFileAsync(folder, DefaultMetadata::MetadataTextFileName);
-  for (const auto& [key, value] : co_await ReadAsKeyValuePairsAsync(text)) metadata->AddInitialValue(key, value);
-
-  if (const auto file = co_await sideFileAsync(folder, DefaultMetadata::MetadataJsonFileName)) {
-    const auto json = std::make_shared<MetadataContainer>();
-    co_await SetJsonObjectAsync(json, file);
-    metadata->Merge(*json, /*override=*/false);
-  }
-  co_return metadata;
+  co_return co_await ReadSideFilesAsync({json, text});
 }
 
 Task<std::shared_ptr<MetadataContainer>> UniverseInfo::GetDataAsync() {
   const auto folder = requireFolder();
-  const auto data = std::make_shared<MetadataContainer>();
-  if (const auto json = co_await sideFileAsync(folder, DefaultMetadata::DataJsonFileName))
-    co_await SetJsonObjectAsync(data, json);
-  else if (const auto csv = co_await sideFileAsync(folder, DefaultMetadata::DataCsvFileName))
-    data->SetCsvData(co_await csv->ReadLinesAsync(), ";");
-  co_return data;
+  auto data = co_await sideFileAsync(folder, DefaultMetadata::DataJsonFileName);
+  if (!data) data = co_await sideFileAsync(folder, DefaultMetadata::DataCsvFileName);
+  co_return co_await ReadSideFilesAsync({data});
 }
 
 Task<std::shared_ptr<IUniverseInfo>> UniverseInfo::CopyToAsync(std::shared_ptr<IUniverseSource> destination,

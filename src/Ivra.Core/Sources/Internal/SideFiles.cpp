@@ -4,6 +4,9 @@
 #include "Ivra.Core/Metadata/DefaultMetadata.h"
 #include "Ivra.Core/Metadata/EncodingHelper.h"
 #include "Ivra.Core/Resources/ItemLinks.h"
+#include "Ivra.Core/Resources/ResourceService.h"
+#include "Ivra.Core/Sources/ReadSideFiles.h"
+#include "Ivra.Framework/Core/Ioc.h"
 #include "Ivra.Framework/Core/Json/JsonText.h"
 #include "Ivra.Framework/Storage/StorageItemExtensions.h"
 #include "Ivra.Framework/Storage/TextCoding.h"
@@ -101,16 +104,16 @@ std::vector<DamagedFile> SideFiles::DamagedFiles() const {
 }
 
 void SideFiles::Apply(const std::shared_ptr<Resource>& resource, Item& item) const {
-  if (resource->Type == ResourceType::Data) return applyFile(resource, item.Data(), true);
-  if (resource->StoreType == ResourceStoreType::File) return applyFile(resource, item.Metadata(), true);
+  if (resource->Type == ResourceType::Data) return ApplyFile(resource, item.Data(), true);
+  if (resource->StoreType == ResourceStoreType::File) return ApplyFile(resource, item.Metadata(), true);
   for (const auto& child : resource->Children)
     if (child->Type == ResourceType::Metadata)
-      applyFile(child, item.Metadata(), /*replacesValues=*/false);
+      ApplyFile(child, item.Metadata(), /*replacesValues=*/false);
     else
       AddFileResource(item.Metadata(), child);
 }
 
-void SideFiles::applyFile(const std::shared_ptr<Resource>& file, MetadataContainer& target, bool replacesValues) const {
+void SideFiles::ApplyFile(const std::shared_ptr<Resource>& file, MetadataContainer& target, bool replacesValues) const {
   const auto found = _contents.find(file.get());
   if (found == _contents.end()) return AddFileResource(target, file);
 
@@ -134,6 +137,17 @@ void SideFiles::applyFile(const std::shared_ptr<Resource>& file, MetadataContain
       attempt([&] { target.AddInitialValue(pair.first, pair.second); });
   for (const std::exception_ptr& fault : faults)
     _logger.Warn("error in side file " + file->StoreItem->Path().ToString(), fault);
+}
+
+Task<std::shared_ptr<MetadataContainer>> ReadSideFilesAsync(std::vector<std::shared_ptr<IIvraFile>> files) {
+  static constexpr Logger logger{"SideFiles"};
+  Resource::List resources;
+  for (const auto& file : files)
+    if (file) resources.push_back(co_await Resolve<ResourceService>()->CreateResourceAsync(file));
+  const SideFiles sideFiles = co_await SideFiles::ReadAsync(resources, logger);
+  const auto values = std::make_shared<MetadataContainer>();
+  for (const auto& resource : resources) sideFiles.ApplyFile(resource, *values, /*replacesValues=*/true);
+  co_return values;
 }
 
 std::shared_ptr<Item> ItemDescribedBy(const Resource& sideFile, const std::shared_ptr<Item>& folder,

@@ -27,11 +27,11 @@ class SideFiles {
 
   /// For a side file, a side folder with all in it, a data file, or the item's own link file.
   void Apply(const std::shared_ptr<Resource>& resource, Item& item) const;
+  /// Without `replacesValues`, the pairs of a text file only add what is missing.
+  void ApplyFile(const std::shared_ptr<Resource>& file, MetadataContainer& target, bool replacesValues) const;
 
  private:
   explicit SideFiles(Logger logger) : _logger(logger) {}
-
-  void applyFile(const std::shared_ptr<Resource>& file, MetadataContainer& target, bool replacesValues) const;
 
   Logger _logger;
   std::unordered_map<const Resource*, Content> _contents;
