@@ -162,7 +162,7 @@ TEST(ReadCsvCatalog, SaysWhatIsMissing) {
   EXPECT_EQ(failureOf("id;price\n\n"), "The catalog homes.csv does not contain enough lines to build a catalog.");
   EXPECT_EQ(failureOf("id;;v2\n;;"), "Can't extract filters out of the catalog file.");
   EXPECT_EQ(failureOf("id,price\nHome,Price\nQuay,\"1,200\""),
-            "Commas separate the cells of homes.csv. Save it again with semicolons.");
+            "Commas separate the cells of “homes.csv”. Save it again with semicolons.");
   EXPECT_EQ(failureOf("id;price\n;Price"), "none");
 }
 

@@ -4,8 +4,10 @@
 #include "Ivra.BasePlugin/Form/FormReader.h"
 #include "Ivra.Common/Data/NamedContent.h"
 #include "Ivra.Core/Images/ImageInfo.h"
-#include "Ivra.Core/Items/Item.h"
+#include "Ivra.Core/Items/ItemExtensions.h"
 #include "Ivra.Core/Metadata/DefaultMetadata.h"
+#include "Ivra.Core/Resources/CommasException.h"
+#include "Ivra.Core/Resources/Resource.h"
 #include "Ivra.Framework/Services/Res.h"
 
 namespace Ivra::BasePlugin {
@@ -23,6 +25,18 @@ void FindContent(const Item& item, FormElement& element) {
   }
 }
 
+bool AsksData(const FormElement& element) {
+  return !element.Attribute("dataKey").isEmpty() || std::ranges::any_of(element.Content, AsksData);
+}
+
+/// The drop-downs would be empty, and nobody would know why.
+Task<> CheckDataAsync(std::shared_ptr<Item> item) {
+  for (const auto& file : Core::RootOf(item)->Resource()->Children)
+    if (file->Type == ResourceType::Data && file->StoreExtension.toLower() == u".csv" &&
+        Core::CommasException::IsMeantBy(co_await file->ReadLinesAsync()))
+      throw FormException(Res::Format("DamagedFile.Commas", file->StoreItem->Name()));
+}
+
 Task<std::shared_ptr<const FormElement>> ImportAsync(std::shared_ptr<Item> item, std::shared_ptr<IIvraFile> file) {
   QByteArray xml;
   try {
@@ -32,6 +46,7 @@ Task<std::shared_ptr<const FormElement>> ImportAsync(std::shared_ptr<Item> item,
   }
   std::optional<FormElement> form = co_await RunInBackground([xml] { return ReadForm(xml); });
   if (!form) throw FormException(Res::Get("Form.MissingForm"));
+  if (AsksData(*form)) co_await CheckDataAsync(item);
   FindContent(*item, *form);
   Inherit(*form);
   co_return std::make_shared<const FormElement>(*std::move(form));

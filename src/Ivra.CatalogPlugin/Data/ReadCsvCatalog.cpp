@@ -65,7 +65,7 @@ std::shared_ptr<const Catalog> ReadCsvCatalog(const QString& text, const QString
   lines.removeIf([](const QString& line) { return line.trimmed().isEmpty(); });
   if (lines.size() < 2) throw Exception(Res::Format("Catalog.TooFewLines", fileName));
   const Cells types = cellsOf(lines[0]);
-  if (types.size() == 1 && types[0].contains(',')) throw Exception(Res::Format("Catalog.Commas", fileName));
+  if (types.size() == 1 && types[0].contains(',')) throw Exception(Res::Format("DamagedFile.Commas", fileName));
   const std::vector<Column> columns = readColumns(types, cellsOf(lines[1]));
   if (columns.empty()) throw Exception(Res::Get("Catalog.NoFilters"));
 

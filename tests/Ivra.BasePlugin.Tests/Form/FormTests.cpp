@@ -162,6 +162,14 @@ TEST_F(Forms, ADropDownOffersTheColumnOfATableWhateverItsNames) {
   EXPECT_EQ(Answer("price"), "90");
 }
 
+TEST_F(Forms, SayWhyTheirDropDownsWouldBeEmpty) {
+  Board.Project.Write("_data.csv", "Id,Place\n1,Bergen");
+  const auto item = Board.Project.Find(
+      Define(R"(<section><input type="dropdown" text="Place" dataSource="data" dataKey="Place"/></section>)"));
+  WaitFor(item->EnsurePreparedAsync());
+  EXPECT_TRUE(item->ErrorDescription().startsWith("Commas separate")) << item->ErrorDescription();
+}
+
 TEST_F(Forms, AQuestionAppearsWithItsAnswerAndTakesItAlong) {
   UI::BoardItem& form = Show(Define(QByteArray(City) + R"(
       <section visiblewhen="city=ly"><input type="singlelinetext" text="Hotel" valuekey="hotel"/>

@@ -3,6 +3,7 @@
 #include "Ivra.Core/Metadata/DataContainerExtensions.h"
 #include "Ivra.Core/Metadata/DefaultMetadata.h"
 #include "Ivra.Core/Metadata/EncodingHelper.h"
+#include "Ivra.Core/Resources/CommasException.h"
 #include "Ivra.Core/Resources/ItemLinks.h"
 #include "Ivra.Core/Resources/ResourceService.h"
 #include "Ivra.Core/Sources/ReadSideFiles.h"
@@ -39,8 +40,10 @@ SideFiles::Content Parse(Syntax syntax, const std::optional<QByteArray>& bytes) 
       content.Object = bytes->trimmed().isEmpty() ? JsonObject() : ParseJsonObject(*bytes);
       content.Faults = DropMalformedPatterns(*content.Object);
     } else {
+      const QStringList lines = Framework::SplitLines(EncodingHelper::Decode(*bytes));
+      if (CommasException::IsMeantBy(lines)) throw CommasException();
       MetadataContainer rows;
-      rows.SetCsvData(Framework::SplitLines(EncodingHelper::Decode(*bytes)), ";");
+      rows.SetCsvData(lines, ";");
       content.Object = rows.GetInternalStore();
     }
   } catch (const Exception&) {
