@@ -157,14 +157,15 @@ TEST(TextFilter, LooksForAnyOfItsTerms) {
   } cases[] = {
       {"lyon", "null", {"LYON 3e"}},
       {"paris, ", "null", {"Paris"}},
-      {" ,, ", "null", {"LYON 3e", "Paris", "Nice"}},
+      {" ,, ", "null", {"LYON 3e", "Paris", "Nice", "NI\u0302MES"}},
       {"", R"(["nice"])", {"Nice"}},
       {"paris", R"(["nice"])", {"Paris", "Nice"}},
+      {"nîmes", "null", {"NI\u0302MES"}},  // As a Mac stores it.
   };
   for (const auto& c : cases) {
     const auto column =
         Column(qPrintable(QString(R"({"type": "text", "relativeKey": "x", "defaultValue": %1})").arg(c.Fixed)));
-    const auto products = Products(column, {"LYON 3e", "Paris", "Nice"});
+    const auto products = Products(column, {"LYON 3e", "Paris", "Nice", "NI\u0302MES"});
     const auto filter = Make<TextFilter>(column, products);
     filter->SetValue(c.Typed);
     EXPECT_EQ(Found(*filter, products), c.Expected) << c.Typed;

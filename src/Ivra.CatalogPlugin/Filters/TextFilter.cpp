@@ -1,12 +1,14 @@
 #include "Ivra.CatalogPlugin/Filters/TextFilter.h"
 
+#include "Ivra.Framework/Storage/FindByName.h"
+
 namespace Ivra::CatalogPlugin {
 namespace {
 
 QStringList termsOf(const QStringList& texts) {
   QStringList terms;
   for (const QString& text : texts)
-    if (!text.trimmed().isEmpty()) terms.append(text.trimmed());
+    if (!text.trimmed().isEmpty()) terms.append(Framework::FoldedName(text.trimmed()));
   return terms;
 }
 
@@ -28,9 +30,10 @@ void TextFilter::SetValue(const QString& value) {
 
 bool TextFilter::hasTerm(const ItemProduct& product) const {
   for (const QString& key : _valueKeys) {
-    const auto* text = product.GetValue<QString>(key);
-    const auto isIn = [text](const QString& term) { return text->contains(term, Qt::CaseInsensitive); };
-    if (text && (std::ranges::any_of(_typedTerms, isIn) || std::ranges::any_of(_fixedTerms, isIn))) return true;
+    const auto* value = product.GetValue<QString>(key);
+    const QString text = value ? Framework::FoldedName(*value) : QString();
+    const auto isIn = [&](const QString& term) { return text.contains(term); };
+    if (std::ranges::any_of(_typedTerms, isIn) || std::ranges::any_of(_fixedTerms, isIn)) return true;
   }
   return false;
 }

@@ -5,6 +5,7 @@
 #include "Ivra.Framework/Core/Text/Culture.h"
 #include "Ivra.Framework/Core/Text/StringExtensions.h"
 #include "Ivra.Framework/Services/Res.h"
+#include "Ivra.Framework/Storage/FindByName.h"
 
 namespace Ivra::UI {
 namespace {
@@ -85,7 +86,7 @@ bool MatchesAuthor(const ProjectFacts& project, FilterAuthorEnum filter, const S
 }
 
 bool MatchesSearch(const ProjectFacts& project, const QString& text) {
-  return !text.isEmpty() && project.Name.contains(text, Qt::CaseInsensitive);
+  return !text.isEmpty() && Framework::FoldedName(project.Name).contains(Framework::FoldedName(text));
 }
 
 QString DateHeading(QDate day, QDate today, const QLocale& language) {
