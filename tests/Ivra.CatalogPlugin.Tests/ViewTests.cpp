@@ -220,6 +220,9 @@ TEST_F(CatalogOnBoard, OffersInACombinedFilterWhatTheChoicesBeforeLeave) {
 }
 
 TEST_F(CatalogOnBoard, ReadsACsvFileOrElseListsAllDocuments) {
+  Board.Project.Register<CorePlugin::HiddenFolderItemPlugin>();
+  Board.Project.Register<CorePlugin::IgnoreFolderItemPlugin>();
+  for (const char* hidden : {"Drafts.hidden/Offer.jpg", "Old.ignore/Boat.jpg"}) Board.Project.Write(hidden, "");
   const CatalogViewModel& boats = Show("Boats for hire.search");
   EXPECT_EQ(Shown(boats), (QStringList{"Gull", "Petrel", "Otter", "Heron", "Skiff"}));
   Tap("Kind");

@@ -19,10 +19,11 @@ std::shared_ptr<IIvraFile> csvFileOf(const Item& item) {
   return nullptr;
 }
 
-bool isFolder(const Item& item) {
-  const QString kind = item.TypeId();
-  return kind == QLatin1String(Sdk::CoreItemExtensionInfos::Folder) ||
-         (kind == QLatin1String(Sdk::CoreItemExtensionInfos::Hidden) && !item.Content().IsEmpty());
+/// "Prices.content" only has no tile. "Drafts.hidden" hides what it holds from whoever searches, too.
+bool isSearched(const Item& folder) {
+  if (!folder.Parent() || folder.TypeId() == QLatin1String(Sdk::CoreItemExtensionInfos::Folder)) return true;
+  const auto& resource = folder.Resource();
+  return resource && resource->Identifier && resource->Identifier->NameExtension() == u"content";
 }
 
 JsonObject objectAt(const Item& item, const char* key) {
@@ -135,9 +136,9 @@ Task<std::vector<ItemReference>> CatalogExtension::findDocumentsAsync() {
     co_await slice.GiveWayAsync();
     const auto item = waiting.back();
     waiting.pop_back();
-    if (isFolder(*item) || !item->Parent())
+    if (isSearched(*item))
       std::ranges::copy(item->Content() | std::views::reverse, std::back_inserter(waiting));
-    else
+    else if (item->TypeId() != QLatin1String(Sdk::CoreItemExtensionInfos::Hidden))
       documents.push_back(refer(item));
   }
   co_return documents;
