@@ -5,6 +5,7 @@
 #include "Ivra.Framework/Core/Json/JsonText.h"
 #include "Ivra.Framework/Imaging/Imaging.h"
 #include "Ivra.Framework/Services/Res.h"
+#include "Ivra.Framework/Storage/Disk/Disk.h"
 #include "Ivra.HelixPlugin3D/Obj3D/Obj3DExtension.h"
 #include "Ivra.HelixPlugin3D/Obj3D/Obj3DPlugin.h"
 #include "Ivra.HelixPlugin3D/Obj3D/Obj3DViewModel.h"
@@ -170,12 +171,16 @@ TEST_F(Models, SayWhichFileIsDamagedAndKeepTheirData) {
   Board.Project.Write("Bad.obj/Torn.obj", "v 0 0 0\nf 1 2 3");
   Board.Project.Write("Empty.obj/readme.txt", "Nothing");
   Board.Project.Write("Points.obj", "v 0 0 0");
+  const FilePath moved = Board.Project.Write("Moved.obj", Box({}, {1, 1, 1}));
+  Board.Project.Find("Moved.obj");  // The universe is open.
   const struct {
     const char* Path;
     QString Says;
   } cases[] = {{"Bad.obj", "Torn.obj: Invalid vertex index (2) on line 2."},
                {"Empty.obj", Res::Get("3D.Object.NoModels")},
-               {"Points.obj", Res::Get("3D.File.NoFaces")}};
+               {"Points.obj", Res::Get("3D.File.NoFaces")},
+               {"Moved.obj", Res::Get("Item.FileIsGone")}};
+  Disk::Delete(moved);
   for (const auto& c : cases) {
     UI::BoardItem& item = Board.Show(c.Path, {{640, 400}, {750, 500}}, {{"camera.LookDirection", R"({"X":1})"}});
     WaitUntil([&] { return IsShown(item); });

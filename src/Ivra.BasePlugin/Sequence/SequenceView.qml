@@ -29,6 +29,7 @@ ItemView {
         overPaper: true
         isError: true
         text: Res.Get("Image.CannotBeShown")
+        advice: Res.Get("Image.CannotBeShown.Advice")
     }
     PoisView {
         id: hotspots

@@ -367,10 +367,12 @@ void WebViewModelBase::ShowTitle(const QString& document) {
 
 void WebViewModelBase::OnNavigationFailed(const QString& reason, bool canGoBack) {
   ClassLogger().Warn("navigation failed " + reason);
-  _canReturn = canGoBack && IsFile(_requested) && reason.startsWith(u"404 ");
+  const bool isGone = IsFile(_requested) && reason.startsWith(u"404 ");
+  _canReturn = canGoBack && isGone;
   if (_canReturn) return Fail(Res::Format("Web.File.Missing", _requested.fileName()), Res::Get("Web.TapToGoBack"));
   _failed = _requested;
-  Fail(Res::Format("Web.CannotBeShown", Instance().Item()->Name()), Res::Format("Web.TapToLoadAgain", explain(reason)));
+  Fail(Res::Format("Web.CannotBeShown", Instance().Item()->Name()),
+       Res::Format("Web.TapToLoadAgain", isGone ? Res::Get("Item.FileIsGone") : explain(reason)));
   const bool isServers = reason.section(u' ', 0, 0).toInt() != 0;  // Otherwise the page's process has ended.
   tryAgainLater(isServers);
 }

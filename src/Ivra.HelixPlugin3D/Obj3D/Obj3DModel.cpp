@@ -129,6 +129,8 @@ Task<> Obj3DModel::readAsync(std::shared_ptr<Item> item, std::stop_token token) 
   } catch (const Exception& failure) {
     _hasFailed = true;
     logger.Error("The model " + item->ToString() + " cannot be read.", std::current_exception());
+    if (Framework::Is<FileNotFoundException>(std::current_exception()))
+      throw FileNotFoundException(Res::Get("Item.FileIsGone"));
     throw InvalidDataException(Res::Format("3D.File.Named", name, failure.what()));
   }
   const Measured measured = co_await RunInBackground([groups] { return measure(groups); });

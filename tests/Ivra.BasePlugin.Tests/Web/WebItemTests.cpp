@@ -427,6 +427,15 @@ TEST_F(WebItem, AFailureSaysSoAndATapLoadsAgain) {
   EXPECT_NE(Model(broken).Failure(), "");
 }
 
+TEST_F(WebItem, APageWhoseFileWasMovedAsksToRefreshTheUniverse) {
+  const FilePath page = Board.Project.Write("Moved.html", "<title>Map</title>");
+  Board.Project.Find("Moved.html");  // The universe is open.
+  Disk::Delete(page);
+  UI::BoardItem& item = Show("Moved.html", {{700, 500}, {400, 300}});
+  WaitUntil([&] { return !Model(item).Failure().isEmpty(); });
+  EXPECT_TRUE(Model(item).FailureAdvice().startsWith(Res::Get("Item.FileIsGone")));
+}
+
 TEST_F(WebItem, APageWhoseProcessHasEndedLoadsAgain) {
   UI::BoardItem& item = ShowSite("<title>Map</title>");
   for (int round = 0; round < 2; ++round) {
