@@ -4,6 +4,7 @@
 #include "Ivra.Core/Images/ImageService.h"
 #include "Ivra.Core/Metadata/DefaultMetadata.h"
 #include "Ivra.Core/Resources/ResourceService.h"
+#include "Ivra.Core/Sources/Mistakes.h"
 #include "Ivra.Framework/Core/Async/Safe.h"
 #include "Ivra.Framework/Core/Async/TaskExtensions.h"
 #include "Ivra.Framework/Core/Ioc.h"
@@ -211,6 +212,7 @@ Task<> UniverseEditor::readAllAsync() {
   const Framework::Theme theme = co_await themeOfAsync(source);
   source->SetTheme(theme);  // Before anybody draws its items.
   const auto previous = std::exchange(_source, source);
+  _mistakes = Core::MistakesIn(*source->RootItem(), source->DamagedFiles());
   co_await showAsync(_root, source->RootItem());
   if (std::exchange(_theme, theme) != theme) notifySubscribers("Theme");
 }

@@ -27,6 +27,8 @@ class UniverseEditor final : public Framework::ObservableObject, public ICoreUni
   Task<> EnsureRootLoadedAsync() { return _loading.EnsureInitializedAsync(); }
   /// Null until it is loaded, and once it is closed.
   const std::shared_ptr<RootItemEditor>& RootItem() const { return _root; }
+  /// As it was last read whole: see `Core::MistakesIn`.
+  const QString& Mistakes() const { return _mistakes; }
   /// The universe's own, or else made from its background. It tells when that changes.
   const Framework::Theme& Theme() const { return _theme; }
 
@@ -77,6 +79,7 @@ class UniverseEditor final : public Framework::ObservableObject, public ICoreUni
   std::shared_ptr<ItemsSelection> _dragged;
   std::shared_ptr<EditorItemStoreSource> _source;
   std::shared_ptr<RootItemEditor> _root;
+  QString _mistakes;
   Framework::Theme _theme;
   QString _themedBy;  // The background from which the theme was made.
   bool _isClosed = false;

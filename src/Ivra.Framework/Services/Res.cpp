@@ -106,9 +106,11 @@ QString FormatWithCount(qint64 count, const QString& manyKey, const QString& one
 
 QString FormatWithEnumeration(const QStringList& items, const QString& manyKey, const QString& oneKey,
                               const QString& zeroKey) {
-  const QString listed = items.size() < 2
-                             ? items.value(0)
-                             : items.first(items.size() - 1).join(", ") + ' ' + Res::Get("And") + ' ' + items.last();
+  constexpr qsizetype most = 4;  // Else "a, b, c and 5 more".
+  QStringList named = items;
+  if (items.size() > most) named = items.first(most - 1) << Res::Format("AndMore", items.size() - (most - 1));
+  const QString last = named.isEmpty() ? QString() : named.takeLast();
+  const QString listed = named.isEmpty() ? last : named.join(", ") + ' ' + Res::Get("And") + ' ' + last;
   return formatForm(items.size(), listed, manyKey, oneKey, zeroKey);
 }
 

@@ -5,6 +5,7 @@
 
 #include "Ivra.Framework/Core/Async/Safe.h"
 #include "Ivra.Framework/Core/Ioc.h"
+#include "Ivra.Framework/Services/INoticeService.h"
 #include "Ivra.Framework/Services/ITaskService.h"
 #include "Ivra.Framework/Services/IUIService.h"
 #include "Ivra.Framework/Services/Res.h"
@@ -48,6 +49,7 @@ Task<> MainViewModel::loadAsync() {
   _renaming =
       _universe->RootItem()->PropertyChanged.Subscribe([this](auto) { SetName(_universe->Info()->FriendlyName()); });
   SetIsLoaded(true);
+  if (!_universe->Mistakes().isEmpty()) _mistakes = ShowNotice(_universe->Mistakes());
 }
 
 void MainViewModel::OnNavigatedFrom() { Q_EMIT _commands->commitRequested(); }

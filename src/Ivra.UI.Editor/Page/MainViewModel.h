@@ -61,6 +61,7 @@ class MainViewModel : public Ivra::Framework::UI::PageViewModelBase {
   Subscription _changing;
   Subscription _selecting;  // Before the panes': text that was typed still belongs to the item selected before.
   Subscription _renaming;
+  Subscription _mistakes;  // Their notice, while the page is there.
   std::shared_ptr<ItemsTreeViewModel> _tree;
   std::shared_ptr<ItemSelectionViewModel> _selection;
   std::shared_ptr<UniverseDesignerViewModel> _designer;

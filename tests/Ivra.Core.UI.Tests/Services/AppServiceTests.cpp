@@ -4,6 +4,7 @@
 
 #include "Ivra.Core.UI/Model/Import/ItemImportedSource.h"
 #include "Ivra.Core.UI/Services/App/NativeOpening.h"
+#include "Ivra.Core.UI/Services/App/TellMistakes.h"
 #include "Ivra.Core/Images/ImageInfo.h"
 #include "Ivra.Core/Items/Item.h"
 #include "Ivra.Framework/Services/INoticeService.h"
@@ -335,34 +336,25 @@ TEST_F(AppServiceTest, TellsOnceOfBackupsThatFailAndAtEachOpeningOfWhatIsMissing
   EXPECT_THAT(notices->Told, IsEmpty());
 }
 
-TEST_F(AppServiceTest, LeadsAnAuthorToTheMistakeButNoVisitorOfAKiosk) {
+TEST_F(AppServiceTest, LeadsAnAuthorToTheMistakeAndNobodyElse) {
   const auto notices = std::make_shared<Notices>();
   Ioc::Instance().RegisterInstance<INoticeService>(notices);
   project.Write("a_meta.json", "{\n\"name\": \"A\",\n}");
   project.Write("b_meta.json", "");  // Says nothing, and nothing wrong.
-  project.Open();
-  EXPECT_THAT(notices->Told, ElementsAre(Says("a_meta.json” cannot be read: look at line 3, column 1")));
-
-  project.Write("a_meta.json", R"({"name": "A"})");
-  WaitFor(app().RefreshUniverseAsync());
-  WaitFor(app().PrepareProjectAsync());
-  EXPECT_THAT(notices->Told, IsEmpty());
-
-  project.Write("a_meta.json", "{");
-  Resolve<ISettings>()->Set(Settings::Kiosk, true);
+  project.Write("IMG_0412.HEIC");
   project.Open();
   EXPECT_THAT(notices->Told, IsEmpty());
+
+  WaitFor(Core::UI::TellMistakesAsync(app().RequireProject()));
+  ASSERT_THAT(notices->Told, ElementsAre(Says("a_meta.json” cannot be read: look at line 3, column 1")));
+  EXPECT_TRUE(notices->Told[0].endsWith("\nIMG_0412.HEIC can’t be shown. Save it as JPEG."));
 }
 
 TEST_F(AppServiceTest, NamesTheFormatOfAPhotoThatCannotBeShown) {
   const auto notices = std::make_shared<Notices>();
   Ioc::Instance().RegisterInstance<INoticeService>(notices);
-  const FilePath photo = project.Write("IMG_0412.HEIC");
   project.Open();
-  EXPECT_THAT(notices->Told, ElementsAre(Says("format HEIC")));
-
-  notices->Told.clear();
-  app().ImportFiles({FileAt(photo)});
+  app().ImportFiles({FileAt(project.Write("IMG_0412.HEIC"))});
   EXPECT_THAT(notices->Told, ElementsAre(Says("format HEIC")));
 }
 

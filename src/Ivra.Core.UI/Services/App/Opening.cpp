@@ -8,7 +8,6 @@
 #include "Ivra.Core.UI/Storage/Projects/ProjectFileInfo.h"
 #include "Ivra.Core.UI/Storage/Universes/UniverseInfo.h"
 #include "Ivra.Core.UI/Storage/Universes/UniverseSource.h"
-#include "Ivra.Core/Images/PictureFormats.h"
 #include "Ivra.Core/IvraUri.h"
 #include "Ivra.Core/Resources/ResourceService.h"
 #include "Ivra.Core/Sources/ItemIntegratedSource.h"
@@ -57,26 +56,6 @@ Task<std::shared_ptr<IUniverseInfo>> findUniverseAroundAsync(FilePath package) {
     if (location && location->Path() == universe.Parent()) co_return co_await source->GetUniverseAsync(universe.Name());
   }
   co_return nullptr;
-}
-
-/// Photos straight from a phone, which get no tile. All else may be there for its author alone.
-QStringList unknownPhotosIn(const Project& project) {
-  QStringList names;
-  if (const auto root = project.UniverseRootItem())
-    for (const auto& resource : root->Resource()->AllChildren())
-      if (resource->Type == ResourceType::Unknown && resource->StoreExtension.toLower() == u".heic")
-        names << resource->StoreItem->Name();
-  return names;
-}
-
-/// For their author, who is at work on this computer.
-QString mistakesIn(const Project& project) {
-  constexpr int atOnce = 3;
-  if (!std::dynamic_pointer_cast<LocalUniverseSource>(project.UniverseInfo()->Source())) return {};
-  QStringList messages;
-  for (const DamagedFile& file : project.DamagedFiles() | std::views::take(atOnce)) messages << file.Message();
-  if (const QString formats = ExplainPictureFormats(unknownPhotosIn(project)); !formats.isEmpty()) messages << formats;
-  return messages.join('\n');
 }
 
 }  // namespace
@@ -161,8 +140,6 @@ Task<> ProjectLife::PrepareProjectAsync(ProjectPrepareInfo progress) {
   if (const auto activities = TryResolve<Sdk::ICoreActivitiesService>()) activities->OnProjectEntered(project);
   ProjectOpened.Raise();
   tellOfMissingContent(*project);
-  if (const QString mistakes = mistakesIn(*project); !mistakes.isEmpty() && !_settings->Get(Settings::Kiosk))
-    tell(mistakes);
 }
 
 /// A stored project opens also while its universe is away, and has it again as soon as that is back.

@@ -177,8 +177,9 @@ RelayCommand* ProjectPageViewModel::RefreshUniverseCommand() {
 Task<> ProjectPageViewModel::refreshUniverseAsync() {
   ClassLogger().UIAction("Shortcut.RefreshUniverse");
   _bottomBar->KeepCompactMode();
-  const Task<> refresh = _exit->RefreshUniverseAsync(Res::Get("ProjectPage.RefreshUniverse"),
-                                                     Framework::Page::Of<ProjectLoadingPageViewModel>());
+  const Task<> refresh = _exit->RefreshUniverseAsync(
+      Res::Get("ProjectPage.RefreshUniverse"),
+      Framework::Page::Of<ProjectLoadingPageViewModel>(ProjectLoadingArgs{.IsForAuthor = true}));
   if (const auto failure = co_await FailureOf(refresh)) ClassLogger().Error("Refresh failed", failure);
 }
 

@@ -7,7 +7,7 @@ namespace Ivra::UI {
 
 void EnterProject(const std::function<void(AppService&)>& open, std::vector<std::shared_ptr<IIvraFile>> files) {
   open(*Resolve<AppService>());
-  Resolve<IUIService>()->NavigateTo<ProjectLoadingPageViewModel>(std::move(files));
+  Resolve<IUIService>()->NavigateTo<ProjectLoadingPageViewModel>(ProjectLoadingArgs{.FilesToImport = std::move(files)});
 }
 
 void EnterProject(const std::stop_token& visit, const std::function<void(AppService&)>& open) {

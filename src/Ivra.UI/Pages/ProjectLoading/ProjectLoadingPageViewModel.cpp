@@ -1,6 +1,7 @@
 #include "Ivra.UI/Pages/ProjectLoading/ProjectLoadingPageViewModel.h"
 
 #include "Ivra.Core.UI/Services/App/AppService.h"
+#include "Ivra.Core.UI/Services/App/TellMistakes.h"
 #include "Ivra.Framework/Core/Async/Safe.h"
 #include "Ivra.Framework/Core/Async/TaskExtensions.h"
 #include "Ivra.Framework/Services/ITaskService.h"
@@ -36,6 +37,8 @@ Task<> ProjectLoadingPageViewModel::initializeAsync() {
       co_await FailureOf(tasks->CheckAsync([this] { return prepareAsync(); }, {.Silent = isKiosk, .Rethrow = true}));
   if (!failure) {
     ui->NavigateTo<ProjectPageViewModel>();
+    if (_args.IsForAuthor && !isKiosk)
+      Safe::Forget("TellMistakes", Core::UI::TellMistakesAsync(Resolve<AppService>()->RequireProject()));
   } else {
     if (!IsCancellation(failure)) ClassLogger().Warn("Failed to prepare project", failure);
     co_await tasks->CheckAsync([] { return Resolve<AppService>()->CloseProjectAsync(); }, {.Silent = true});
@@ -57,7 +60,7 @@ Task<> ProjectLoadingPageViewModel::prepareAsync() {
   const Subscription following = progress->Changed.Subscribe([&] { onProgress(*progress); });
   co_await Resolve<AppService>()->PrepareProjectAsync({progress, token});
   ThrowIfStopped(token);
-  if (!_filesToImport.empty()) co_await importAsync(_filesToImport);
+  if (!_args.FilesToImport.empty()) co_await importAsync(_args.FilesToImport);
   ThrowIfStopped(token);
 }
 

@@ -7,6 +7,13 @@
 
 namespace Ivra::UI {
 
+struct ProjectLoadingArgs {
+  /// Are on the board when it shows.
+  std::vector<std::shared_ptr<IIvraFile>> FilesToImport = {};
+  /// Whoever may have changed the universe reads what is wrong there.
+  bool IsForAuthor = false;
+};
+
 /// Every opening passes here: it prepares the current project and goes on to its page. After a failure, or when the
 /// user cancels, it closes the project and goes back to the start page.
 class ProjectLoadingPageViewModel : public Ivra::Framework::UI::PageViewModelBase {
@@ -23,9 +30,7 @@ class ProjectLoadingPageViewModel : public Ivra::Framework::UI::PageViewModelBas
  public:
   static constexpr auto View = "qrc:/Ivra/UI/Pages/ProjectLoading/ProjectLoadingPage.qml";
 
-  /// The files are on the board when it shows.
-  explicit ProjectLoadingPageViewModel(std::vector<std::shared_ptr<IIvraFile>> filesToImport = {})
-      : _filesToImport(std::move(filesToImport)) {}
+  explicit ProjectLoadingPageViewModel(ProjectLoadingArgs args = {}) : _args(std::move(args)) {}
 
   bool IsTransient() const override { return true; }
   void OnNavigatedTo() override;
@@ -39,7 +44,7 @@ class ProjectLoadingPageViewModel : public Ivra::Framework::UI::PageViewModelBas
   void onProgress(const UIProgressInfo& report);
   void cancel();
 
-  std::vector<std::shared_ptr<IIvraFile>> _filesToImport;
+  ProjectLoadingArgs _args;
   std::stop_source _cancellation;
   bool _closesWindow = false;
 };
