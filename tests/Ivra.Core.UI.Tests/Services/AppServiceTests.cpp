@@ -331,9 +331,33 @@ TEST_F(AppServiceTest, TellsOnceOfBackupsThatFailAndAtEachOpeningOfWhatIsMissing
   const ProjectInfo stored = project.Save();
   Disk::Delete(project.Folder() / "b.doc");
   project.Open(stored);
-  EXPECT_THAT(notices->Told, ElementsAre(Says("One item")));
+  EXPECT_THAT(notices->Told, ElementsAre(Says("b.doc cannot be found")));
   project.Close();
   EXPECT_THAT(notices->Told, IsEmpty());
+}
+
+TEST_F(AppServiceTest, TellsNoMoreOfWhatWasMissingWhenTheBoardWasSaved) {
+  const auto notices = std::make_shared<Notices>();
+  Ioc::Instance().RegisterInstance<INoticeService>(notices);
+  const QStringList files{"a.doc", "b.doc", "c.png", "d.png", "e.png"};
+  for (const QString& file : files) project.Write(file);
+  project.Open();
+  for (const QString& file : files) project.Show(file);
+  ProjectInfo stored = project.Save();
+  for (const QString& file : files) Disk::Delete(project.Folder() / file);
+  project.Open(stored);
+  EXPECT_THAT(notices->Told, ElementsAre(Says("a.doc, b.doc, c.png and 2 more cannot be found")));
+  stored = project.Save();
+  project.Open(stored);
+  EXPECT_THAT(notices->Told, IsEmpty());
+
+  project.Write("a.doc");
+  project.Open(stored);
+  EXPECT_THAT(board(), ElementsAre("a"));
+  stored = project.Save();
+  Disk::Delete(project.Folder() / "a.doc");
+  project.Open(stored);
+  EXPECT_THAT(notices->Told, ElementsAre(Says("a.doc cannot be found")));
 }
 
 TEST_F(AppServiceTest, LeadsAnAuthorToTheMistakeAndNobodyElse) {

@@ -5,6 +5,7 @@
 #include "Ivra.Core.UI/Services/App/ProjectLife.h"
 #include "Ivra.Core.UI/Services/Settings/SettingsService.h"
 #include "Ivra.Core.UI/Services/Sources/UniverseService.h"
+#include "Ivra.Core.UI/Storage/Package/ProjectStateData.h"
 #include "Ivra.Core.UI/Storage/Projects/ProjectFileInfo.h"
 #include "Ivra.Core.UI/Storage/Universes/UniverseInfo.h"
 #include "Ivra.Core.UI/Storage/Universes/UniverseSource.h"
@@ -161,10 +162,10 @@ void ProjectLife::tellOfMissingContent(Project& project) {
         project,
         Res::FormatWithEnumeration(names, "ProjectLoading.InterruptedImports", "ProjectLoading.InterruptedImport"),
         [&] { names.clear(); });
-  const qint64 count = project.Missing.Items.size();
-  if (count == 0) return;
-  const QString items = Res::FormatWithCount(count, "ProjectLoading.MissingItems", "ProjectLoading.MissingItem");
   const QString universe = IvraUri::GetUnescapedPart(project.MissingUniverse(), 2);
+  const QStringList names = MissingNames(project, /*alsoKnown=*/!universe.isEmpty());
+  if (names.isEmpty()) return;
+  const QString items = Res::FormatWithEnumeration(names, "ProjectLoading.MissingItems", "ProjectLoading.MissingItem");
   const char* advice =
       project.IsCrashed() ? "ProjectLoading.MissingUniverseOfRecovered" : "ProjectLoading.MissingUniverse";
   const QString message =

@@ -36,6 +36,12 @@ const std::vector<JsonObject>& missingOn(const IItemInstancePage& page) {
   return static_cast<const ItemInstancePage&>(page).Missing;
 }
 
+ItemInstanceData missingRecord(const JsonObject& stored) {
+  auto record = FromJson<ItemInstanceData>(stored);
+  record.IsMissing = true;
+  return record;
+}
+
 /// Adds to `tooDeep` what has to be stored apart.
 ItemInstanceData capture(const IItemInstance& instance, int depth, Sdk::ItemInstances& tooDeep) {
   ItemInstanceData record{
@@ -55,7 +61,7 @@ ItemInstanceData capture(const IItemInstance& instance, int depth, Sdk::ItemInst
       else
         tooDeep.push_back(attached);
     }
-    for (const JsonObject& missing : missingOn(*page)) stored.Instances.push_back(FromJson<ItemInstanceData>(missing));
+    for (const JsonObject& missing : missingOn(*page)) stored.Instances.push_back(missingRecord(missing));
   }
   return record;
 }
@@ -87,7 +93,7 @@ std::vector<ItemInstanceData> captureInstances(const Project& project) {
   for (const auto& root : project.RootInstances())
     if (!isFavorite.contains(root.get())) add(*root);
   for (const auto& favorite : favorites) add(*favorite);
-  for (const JsonObject& missing : project.Root().Missing) records.push_back(FromJson<ItemInstanceData>(missing));
+  for (const JsonObject& missing : project.Root().Missing) records.push_back(missingRecord(missing));
   return records;
 }
 
@@ -183,6 +189,21 @@ class Restorer {
 };
 
 }  // namespace
+
+QStringList MissingNames(const Project& project, bool alsoKnown) {
+  QStringList names;
+  const auto add = [&](const std::vector<JsonObject>& records) {
+    for (const JsonObject& stored : records)
+      if (const auto record = FromJson<ItemInstanceData>(stored); alsoKnown || !record.IsMissing)
+        names << record.Item.RelativePath.section(u'/', -1);
+  };
+  add(project.Root().Missing);
+  for (const auto& instance : project.AllInstances())
+    for (const auto& page : instance->Pages()) add(missingOn(*page));
+  names.removeDuplicates();
+  names.sort();
+  return names;
+}
 
 ProjectStateData ProjectStateData::Of(const Project& project) {
   ProjectStateData state{.Data = project.Data().GetInternalStore(), .Favorites = QStringList()};

@@ -70,6 +70,8 @@ struct ItemInstanceData {
   JsonObject Data;
   /// Empty for the item's default page.
   QString CurrentPageId;
+  /// Its item was missing when this was written, so that the user has been told.
+  bool IsMissing = false;
   std::vector<ItemInstancePageData> Pages;
 
   static void Fields(auto& field, auto& self) {
@@ -79,6 +81,7 @@ struct ItemInstanceData {
     field("Item", self.Item);
     field("Data", self.Data);
     field("CurrentPageId", self.CurrentPageId);
+    field("IsMissing", self.IsMissing);
     field("Pages", self.Pages);
   }
 };
@@ -113,6 +116,9 @@ struct ProjectStateData {
 };
 
 /// Fills a project that is initialised and has no instances yet. Only a recovered one gets its history back.
+/// The files of what the project misses. Without `alsoKnown` only those that were there when it was last written.
+QStringList MissingNames(const Project& project, bool alsoKnown);
+
 /// An instance whose item is gone becomes part of the project's `Missing`, with all that is attached to it.
 Task<> ToProjectAsync(ProjectStateData state, std::shared_ptr<Project> project, ItemProgressInfo progress = {});
 
