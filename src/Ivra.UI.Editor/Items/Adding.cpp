@@ -1,8 +1,8 @@
 #include <QFileInfo>
 
-#include "Ivra.Core/Images/PictureFormats.h"
 #include "Ivra.Core/Items/EmptyItemExtension.h"
 #include "Ivra.Core/Resources/ResourceService.h"
+#include "Ivra.Core/Resources/UnknownFormats.h"
 #include "Ivra.Framework/Core/Ioc.h"
 #include "Ivra.Framework/Core/Text/Glyphs.h"
 #include "Ivra.Framework/Services/IDialogService.h"
@@ -70,7 +70,7 @@ bool IsUnknown(const FilePath& file, const QStringList& stems) {
 /// Whether its author wants what will get no row and no tile.
 Task<bool> AskAboutUnknownAsync(QStringList unknown) {
   if (unknown.isEmpty()) co_return true;
-  const QString formats = Core::ExplainPictureFormats(unknown);
+  const QString formats = Core::ExplainUnknownFormats(unknown);
   const auto answer = co_await Resolve<IDialogService>()->AskAsync(
       {.Text = Res::FormatWithEnumeration(unknown, "Editor.UnknownFiles", "Editor.UnknownFile"),
        .Hint = formats.isEmpty() ? Res::Get("Editor.UnknownFile.Hint") : formats,

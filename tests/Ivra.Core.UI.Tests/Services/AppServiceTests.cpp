@@ -374,12 +374,15 @@ TEST_F(AppServiceTest, LeadsAnAuthorToTheMistakeAndNobodyElse) {
   EXPECT_TRUE(notices->Told[0].endsWith("\nIMG_0412.HEIC can’t be shown. Save it as JPEG."));
 }
 
-TEST_F(AppServiceTest, NamesTheFormatOfAPhotoThatCannotBeShown) {
+TEST_F(AppServiceTest, NamesTheFormatOfAFileThatCannotBeShown) {
   const auto notices = std::make_shared<Notices>();
   Ioc::Instance().RegisterInstance<INoticeService>(notices);
   project.Open();
-  app().ImportFiles({FileAt(project.Write("IMG_0412.HEIC"))});
-  EXPECT_THAT(notices->Told, ElementsAre(Says("format HEIC")));
+  for (const char* file : {"IMG_0412.HEIC", "Prices.xlsx"}) {
+    notices->Told.clear();
+    app().ImportFiles({FileAt(project.Write(file))});
+    EXPECT_THAT(notices->Told, ElementsAre(Says("in the format")));
+  }
 }
 
 TEST_F(AppServiceTest, AnEndThatTheSystemDemandsIsNoCrash) {

@@ -3,8 +3,8 @@
 #include <QMimeData>
 
 #include "Ivra.Core.UI/Model/Import/ItemImportedSource.h"
-#include "Ivra.Core/Images/PictureFormats.h"
 #include "Ivra.Core/Items/EmptyItemExtension.h"
+#include "Ivra.Core/Resources/UnknownFormats.h"
 #include "Ivra.Framework/Core/Web/WebAddress.h"
 #include "Ivra.Framework/Imaging/Imaging.h"
 #include "Ivra.Framework/Services/INoticeService.h"
@@ -64,7 +64,7 @@ void Importing::fanOut(const std::vector<std::shared_ptr<IIvraFile>>& files, QSt
 
   leftOut += unknown;
   if (leftOut.isEmpty()) return;
-  const QString formats = ExplainPictureFormats(unknown);
+  const QString formats = ExplainUnknownFormats(unknown);
   if (isOneAlone) return formats.isEmpty() ? tellOfNothing() : TellNotice(formats);
   const QString names = Res::FormatWithEnumeration(leftOut, "AppService.LeftOutSeveral", "AppService.LeftOut");
   TellNotice(QString(names + ' ' + formats).trimmed());
