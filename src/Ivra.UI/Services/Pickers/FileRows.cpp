@@ -16,7 +16,7 @@ QString factsOf(const Disk::Entry& entry) {
   if (entry.IsFolder) return {};
   const QLocale locale = Res::GetCurrentCulture();
   return Framework::DateCulture(locale).toString(entry.Modified(), QLocale::ShortFormat) + " · " +
-         locale.formattedDataSize(entry.Size, 1);
+         locale.formattedDataSize(entry.Size, 1, QLocale::DataSizeTraditionalFormat);
 }
 
 /// Read once a row is in sight; the empty source for all but pictures.

@@ -51,7 +51,8 @@ void ExportShareUiContext::OnError(const QString& message, const std::exception_
     shown = Res::Format("Export.CannotExport", LabelOf(*culprit), MessageOf(failure));
     if (dialog->LeaveOut(culprit)) shown += "\n\n" + Res::Get("ProjectPage.ShareFlyout.Error.ShareTheRest");
   }
-  Navigate(Page::Of<ShareErrorViewModel>(shown, failure ? Framework::Describe(failure) : QString()), {});
+  const QString reason = failure ? MessageOf(failure) : QString();
+  Navigate(Page::Of<ShareErrorViewModel>(shown, shown.contains(reason) ? QString() : reason), {});
 }
 
 Task<bool> ExportShareUiContext::RequestUserOptionsAsync(std::shared_ptr<ExportTargetContextInfo> info) {

@@ -36,7 +36,8 @@ Task<bool> wantsAnotherPlaceAsync(std::exception_ptr failure) {
 
 void tellSaved(const std::vector<FilePath>& copies) {
   if (copies.empty()) return;
-  const QString folder = copies.front().Parent().ToString();
+  QString folder = copies.front().Parent().ToString();
+  folder.insert(1, QChar(0x2060));  // No line ends behind its first "/".
   TellNotice(copies.size() == 1 ? Res::Format("Export.SavedFile", copies.front().Name(), folder)
                                 : Res::Format("Export.SavedFiles", copies.size(), folder));
 }
