@@ -197,7 +197,8 @@ TEST_F(Guestbooks, KeepsItsPagesWhateverNumberItHas) {
   };
   QStringList pages{"A"};
   Board.Project->Data().SetValue("3 - guests.guestbook", QString());  // It had none when it was called so.
-  for (const QString& next : {"1 - Guests.guestbook", "3 - Guests.guestbook", "Guests.guestbook"}) {
+  for (const QString& next : {"1 - Guests.guestbook", "3 - Guests.guestbook", "Guests.guestbook", "05 Guests.guestbook",
+                              "06 Guests.guestbook"}) {
     const ProjectInfo stored = Board.Project.Save();
     ASSERT_TRUE(QFile::rename((Board.Project.Folder() / now).ToString(), (Board.Project.Folder() / next).ToString()));
     now = next;
