@@ -327,8 +327,7 @@ TEST_F(SharingSlowly, AFailureStaysOnTheScreenUntilTheUserChoosesAnew) {
   _target->Ends[0].SetException(std::make_exception_ptr(Exception("The cloud is full.")));
 
   _app.Find("The cloud is full.");
-  _app.Tap("Show details");
-  EXPECT_THAT(_app.Property("details", "text").toString().toStdString(), testing::HasSubstr("Exception"));
+  EXPECT_FALSE(_app.TryFind("Show details")) << "they would only repeat it";
   _app.SavePicture("share-error");
   _app.Tap("Back");
   _app.Find("Slowly");
