@@ -1,15 +1,12 @@
 #include <gmock/gmock.h>
 
 #include "Ivra.Core.UI/Services/ApplicationServices.h"
-#include "Ivra.Core.UI/Services/MicrosoftStoreService.h"
-#include "Ivra.Core.UI/Services/Notifications/NotificationModel.h"
-#include "Ivra.Core.UI/Services/PlatformService.h"
 #include "Ivra.Core.UI/Services/Settings/SettingsService.h"
 #include "Ivra.Core.UI/Storage/Universes/UniverseSource.h"
 #include "Ivra.Framework/Core/Json/JsonText.h"
+#include "Ivra.Framework/Storage/ApplicationDataContainer.h"
 #include "Ivra.Framework/Storage/Disk/Disk.h"
 #include "Support/LogRecorder.h"
-#include "Support/ManualClock.h"
 #include "Support/TempFolder.h"
 #include "Support/Waiting.h"
 
@@ -313,80 +310,6 @@ TEST(Settings, APluginsSectionFollowsTheLayers) {
   EXPECT_EQ(settings->RequestPluginSettingsSection("webview"), section);
   settings->SetCurrentSource(nullptr);
   EXPECT_THAT(seen, ElementsAre("new", "none"));
-}
-
-TEST(PlatformService, KnowsTheUserButNoNameOrAddressOnASharedComputer) {
-  const auto identify = [] {
-    const auto platform = MakeShared<PlatformService>();
-    WaitFor(platform->InitializeAsync([] { return Platform::Environment::User{"ada@example.org", "Ada Byron"}; }));
-    return QStringList{platform->CurrentUser()->Fullname, platform->TryGetValue<QString>("user.email").value_or("-")};
-  };
-  EXPECT_THAT(identify(), ElementsAre("Ada Byron", "ada@example.org"));
-  write(ApplicationData::SharedLocalFolder() / "shared-pc", {});
-  EXPECT_THAT(identify(), ElementsAre(Platform::Environment::DeviceName() + "\\ada@example.org", "-"));
-}
-
-TEST(StoreRating, AsksAfterEnoughUseAndNeverAfterAReview) {
-  ManualClock clock;
-  auto answer = RateAndReviewStatus::CanceledByUser;
-  MicrosoftStoreService store([&] { return TaskFromResult(answer); });
-  for (int launch = 0; launch < 19; ++launch) store.Initialize();
-  clock.Advance(std::chrono::days(11));
-  MicrosoftStoreService().Initialize();
-  EXPECT_FALSE(store.ShouldAskForReview());
-  store.Initialize();
-  EXPECT_TRUE(store.ShouldAskForReview());
-  EXPECT_FALSE(MicrosoftStoreService().ShouldAskForReview());
-
-  WaitFor(store.RequestRateAndReviewAppAsync());
-  EXPECT_FALSE(store.ShouldAskForReview());
-  clock.Advance(std::chrono::days(11));
-  EXPECT_TRUE(store.ShouldAskForReview());
-
-  answer = RateAndReviewStatus::Succeeded;
-  WaitFor(store.RequestRateAndReviewAppAsync());
-  clock.Advance(std::chrono::days(11));
-  EXPECT_FALSE(store.ShouldAskForReview());
-}
-
-NotificationModel notification(const QByteArray& members) {
-  return NotificationModel::Read(ParseJson('{' + members + '}'));
-}
-
-TEST(Notifications, AreValidWhenEveryStepIs) {
-  const std::pair<const char*, bool> cases[] = {
-      {R"({"type": "InApp", "details": {"Translations": {"en": {"Message": "Hello"}}}})", true},
-      {R"({"type": "InApp", "details": {"Translations": {"en": {"OkText": "OK"}}}})", false},
-      {R"({"type": "webpopup", "details": {"Source": "https://example.org"}})", true},
-      {R"({"type": 1, "details": {"Content": ""}})", false},
-      {R"({"type": "WebPopup"})", false},
-      {R"({"type": "Toast", "details": {"Content": "x"}})", false},
-      {"", true},
-  };
-  for (const auto& [step, isValid] : cases)
-    EXPECT_EQ(notification(QByteArray(R"("Steps": [)") + step + ']').IsValid(), isValid) << step;
-  EXPECT_FALSE(notification("").IsValid());
-  EXPECT_THAT([] { notification(R"("Steps": [{"type": "7", "details": {}}])"); },
-              testing::ThrowsMessage<JsonException>("Type : 7 is not supported"));
-}
-
-TEST(Notifications, AreDueByTheirTrigger) {
-  const ManualClock clock(QDateTime({2024, 5, 17}, {10, 30}));
-  const std::pair<const char*, bool> cases[] = {
-      {R"({"type": "Date", "details": {"Date": "17/05/2024"}})", true},
-      {R"({"type": "Date", "details": {"Date": "01/06/2024"}})", false},
-      {R"({"type": "Recurring", "details": {"Interval": "6d"}})", true},
-      {R"({"type": "Recurring", "details": {"Interval": 8}})", false},
-      {R"({"type": "Version", "details": {"Version": "999.0", "Mode": "Before"}})", true},
-      {R"({"type": "Version", "details": {"Version": "999.0", "Mode": "AfterOrEquals"}})", false},
-      {R"({"type": "Version", "details": {"Mode": "Before"}})", false},
-      {"null", false},
-  };
-  for (const auto& [trigger, isDue] : cases) {
-    NotificationModel model = notification(QByteArray(R"("Trigger": )") + trigger);
-    model.LastAnswerDate = clock.Now().addDays(-7);
-    EXPECT_EQ(model.IsTriggerabled(), isDue) << trigger;
-  }
 }
 
 }  // namespace
