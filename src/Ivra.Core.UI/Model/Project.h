@@ -125,6 +125,8 @@ class Project final : public IProject, public std::enable_shared_from_this<Proje
 
   /// Its owner keeps them current.
   ProjectSettings Settings;
+  /// It is opened in kiosk mode, where visitors work on it. Nobody may recover that.
+  bool IsKiosk = false;
   const ProjectEnvironment& Environment() const { return _environment; }
 
   // What it is (Project.cpp).

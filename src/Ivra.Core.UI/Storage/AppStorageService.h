@@ -111,6 +111,8 @@ class AppStorageService {
   /// counts as never saved.
   Task<std::optional<ProjectInfo>> RecoverLastProjectAsync(FindUniverse findUniverse,
                                                            std::optional<SetAsideWork> chosen = {});
+  /// Deletes what a kiosk's visitors have left where the program has died. Never fails.
+  Task<> ForgetVisitorsAsync();
   /// The latest first.
   Task<std::vector<SetAsideWork>> GetSetAsideWorkAsync();
   Task<> DiscardSetAsideAsync(SetAsideWork work);

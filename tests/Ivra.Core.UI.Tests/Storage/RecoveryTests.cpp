@@ -291,6 +291,18 @@ TEST_F(Recovery, OpensNobodysWorkToStrangers) {
   EXPECT_THAT(recoveredBoard(), ElementsAre("ours"));
 }
 
+TEST_F(Recovery, ForgetsWhatAKiosksVisitorsHaveDone) {
+  work("presenter's");
+  Crash();
+  OpenNew();
+  Current->IsKiosk = true;
+  BackUp();
+  Crash();
+  WaitFor(Storage->ForgetVisitorsAsync());
+  EXPECT_EQ(Sessions().size(), 1);
+  EXPECT_THAT(recoveredBoard(), ElementsAre("presenter's"));
+}
+
 TEST_F(Recovery, KeepsWorkThatItsUserHasNotSeenYet) {
   work("precious");
   Crash();

@@ -132,6 +132,7 @@ Task<> ProjectLife::PrepareProjectAsync(ProjectPrepareInfo progress) {
   const auto self = shared_from_this();
   const std::shared_ptr<Project> project = RequireProject();
   UpdateLoggingContext();
+  project->IsKiosk = _settings->Get(Settings::Kiosk);
   co_await settleUniverseAsync(project);
   tellSettingsOf(project.get());
   co_await _projects->PrepareProjectAsync(project, progress, _givenData);

@@ -56,6 +56,7 @@ struct StoredMetaData : ProjectMetaData {
     field("Unsafe", self.Unsafe);
     field("EarlyEnds", self.EarlyEnds);
     field("IsOutdated", self.IsOutdated);
+    field("IsKiosk", self.IsKiosk);
     field("Project", self.Project);
     field("CreatedBy", self.CreatedBy);
     field("LastModifiedBy", self.LastModifiedBy);
@@ -87,6 +88,7 @@ ProjectMetaData ProjectMetaData::Of(const Project& project, bool keepCreation) {
           .ThemeColor = ColorHelper::ToHexa(project.Theme().BaseColor, /*withAlpha=*/true),
           .Name = project.Name(),
           .PagesId = project.FindData<QString>(Sdk::PagesId).value_or(QString()),
+          .IsKiosk = project.IsKiosk,
           .CreatedBy = keepCreation && !project.CreatedBy().isEmpty() ? project.CreatedBy() : users,
           .LastModifiedBy = users};
 }

@@ -40,6 +40,8 @@ struct ProjectMetaData {
   int EarlyEnds = 0;
   /// Only in a session: somebody had changed its package when it was recovered, and its user does not know yet.
   bool IsOutdated = false;
+  /// Only in a session: a kiosk's visitors have worked on it.
+  bool IsKiosk = false;
   UserInfos CreatedBy;
   UserInfos LastModifiedBy;
 

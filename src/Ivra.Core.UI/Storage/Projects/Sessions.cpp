@@ -376,6 +376,14 @@ Task<> AppStorageService::ClearCurrentProjectAsync() {
   if (const auto session = std::exchange(_session, {})) co_await session->EndAsync(/*keep=*/false);
 }
 
+Task<> AppStorageService::ForgetVisitorsAsync() {
+  const auto forget = [] {
+    for (const auto& folder : SessionFolder::TakeAbandoned())
+      if (const auto meta = folder->SalvageMetaData(); meta && meta->IsKiosk) folder->Delete();
+  };
+  return Safe::Check(forget, "forgetVisitors").RunInBackgroundAsync();
+}
+
 Task<std::vector<SetAsideWork>> AppStorageService::GetSetAsideWorkAsync() { return RunInBackground(findSetAside); }
 
 Task<> AppStorageService::DiscardSetAsideAsync(SetAsideWork work) {

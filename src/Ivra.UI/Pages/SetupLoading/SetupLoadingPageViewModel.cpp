@@ -45,6 +45,7 @@ Task<std::optional<ProjectInfo>> recoverAsync() {
 /// The first step that applies wins. Where none leads anywhere, the start page follows.
 Task<> leadToFirstPageAsync(std::shared_ptr<IAppActivation> activation) {
   const auto app = Resolve<AppService>();
+  co_await Resolve<AppStorageService>()->ForgetVisitorsAsync();
 
   // A kiosk shows its universe, whatever it was asked for.
   if (Resolve<ISettings>()->Get(Settings::Kiosk)) {
