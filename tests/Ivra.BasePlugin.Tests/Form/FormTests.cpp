@@ -281,11 +281,16 @@ TEST_F(Forms, AYearOfBirthIsReachedByHoldingAStepAndTypedNowhereElse) {
   Board.Hands.Type("1957");
   EXPECT_EQ(Board.Hands.Property("Name", "text"), "Ada");
 
-  const int now = Board.Hands.Property("month", "text").toString().right(4).toInt();
+  const auto year = [&] { return Board.Hands.Property("month", "text").toString().right(4).toInt(); };
+  const int now = year();
   Board.Hands.Press(0, Board.Hands.CentreOf("Previous year"));
   Board.Clock.Advance(5s);
+  const int reached = year();
+  EXPECT_LT(reached, now - 60);
   Board.Hands.Lift(0);
-  EXPECT_LT(Board.Hands.Property("month", "text").toString().right(4).toInt(), now - 60);
+  EXPECT_EQ(year(), reached);
+  Tap("Next year");
+  EXPECT_EQ(year(), reached + 1);
 }
 
 /// The program's own folders have an icon too.
