@@ -213,6 +213,7 @@ TEST_F(BoardHands, TheHandThatWritesPressesNothingAndAnotherFarAwayDoes) {
   _hands.Press(0, hand);
   _hands.Press(1, other);
   _hands.Press(2, onPage);
+  _hands.Pause(300ms);
   write();
   _hands.Move(2, onPage + QPointF(1, 0));
   _hands.Lift(2);
@@ -224,6 +225,27 @@ TEST_F(BoardHands, TheHandThatWritesPressesNothingAndAnotherFarAwayDoes) {
   _hands.Tap(onPage);
   EXPECT_EQ(clicksOn(below), 1) << "once the pen is gone";
   EXPECT_EQ(pageButton->property("clicks"), 1);
+}
+
+TEST_F(BoardHands, AColleagueTapsAndDragsRightBesideAPenThatDraws) {
+  BoardItem& paper = show({{300, 300}, {400, 200}});
+  new FakeInk(paper);
+  BoardItem& tapped = show({{300, 520}, {400, 200}}, "{}", button);
+  BoardItem& slid = show({{720, 300}, {400, 200}}, "{}", R"(
+      SliderEx { y: 20; width: 400; minimum: 0; maximum: 10; onMoved: v => card.clicks = v })");
+  _hands.PenTo({450, 350});
+  _hands.Press(0, {570, 245});
+  _hands.Press(1, {150, 470});
+  for (int step = 0; step < 20; ++step) {
+    _hands.PenTo({450.0 - step, 350});
+    _hands.Move(0, {570.0 + 20 * step, 245});
+    if (step == 3) _hands.Lift(1);
+    _hands.Pause(20ms);
+  }
+  _hands.Lift(0);
+  _hands.LiftPen();
+  EXPECT_EQ(clicksOn(tapped), 1);
+  EXPECT_EQ(clicksOn(slid), 10);
 }
 
 TEST_F(BoardHands, WithTouchInkFingersDrawOverTheContentButStillPressTheChrome) {

@@ -320,9 +320,11 @@ void InputLayer::takeClaimed(QPointerEvent& event) {
 bool InputLayer::isWritingHand(const QPointerEvent& event, const QEventPoint& point) const {
   if (event.isSinglePointEvent()) return false;
   const double handWidth = 4 * _window.screen()->physicalDotsPerInch();
+  if (Length(point.globalPosition() - point.globalPressPosition()) > handWidth / 8) return false;
   const QPointF place = scenePositionOf(point, _window);
+  const Milliseconds tapIsOver = Milliseconds(point.pressTimestamp()) + 300ms;
   return std::ranges::any_of(_drawn | std::views::values, [&](const Pointer& pen) {
-    return Milliseconds(point.pressTimestamp()) <= pen.Time && Length(place - pen.ScenePosition) < handWidth;
+    return tapIsOver <= pen.Time && Length(place - pen.ScenePosition) < handWidth;
   });
 }
 

@@ -45,7 +45,8 @@ class InputLayer final : public QObject {
   void press(const QPointerEvent& event, const QEventPoint& point, QQuickItem* target);
   void release(PointerId pointer);
   void takeClaimed(QPointerEvent& event);
-  /// Whether it is the hand that writes, which rests on the glass below its pen.
+  /// Whether it is the hand that writes, which rests on the glass below its pen. Who taps or drags beside it is
+  /// another.
   bool isWritingHand(const QPointerEvent& event, const QEventPoint& point) const;
   void cancelTouches();
 
