@@ -20,6 +20,11 @@ constexpr char mutedKey[] = "video.isMuted";
 /// False for one that stands still. One that plays has none, and so begins anew: but after `StoreRun`, it goes on.
 constexpr char hasPlayedKey[] = "video.hasPlayed";
 
+/// Whether the item's menu plays and pauses it.
+bool hasActions(const PlayableControls& controls) {
+  return controls.AddActions && !(controls.AlwaysHideControls && controls.AutoPlay);
+}
+
 }  // namespace
 
 MediaControlViewModel::MediaControlViewModel(MediaSources sources, PlayableControls controls,
@@ -50,7 +55,8 @@ void MediaControlViewModel::OnCleanup() {
 
 void MediaControlViewModel::Start() {
   const auto hasPlayed = Instance().Data().TryGetValue<bool>(hasPlayedKey);
-  if (!hasPlayed) return Playback().Start();
+  const bool wouldStandForEver = hasPlayed == false && !hasActions(Playback().Controls());
+  if (!hasPlayed || wouldStandForEver) return Playback().Start();
   Playback().StartPaused(StoredPosition(Instance()).value_or(0ms));
   if (*hasPlayed) Playback().Play();
 }
@@ -75,7 +81,7 @@ void MediaControlViewModel::joinInstance() {
     data.Remove(PlayerStateKey);  // That of the day on which it was saved.
     if (controls.IsLoopingEnabled) data.ChangeValue(LoopKey, true);
   }
-  if (controls.AddActions && !(controls.AlwaysHideControls && controls.AutoPlay)) {
+  if (hasActions(controls)) {
     EnsureLoopAction(Instance());
     EnsurePlayPauseAction(Instance());
   }
@@ -94,7 +100,10 @@ void MediaControlViewModel::joinInstance() {
   Listening += Instance().InteractionStateChanged.Subscribe([this] {
     if (Instance().InteractionState().IsClosing) Playback().Pause();
   });
-  Listening += Playback().RequestClose.Subscribe([this] { Instance().RequestClose(); });
+  Listening += Playback().RequestClose.Subscribe([this] {
+    Instance().Data().Remove(hasPlayedKey);  // Nobody has stopped it.
+    Instance().RequestClose();
+  });
 }
 
 void MediaControlViewModel::joinBar() {

@@ -298,6 +298,30 @@ TEST_F(Films, StandStillAndMutedAtTheirFrameUntilTheirTileIsTapped) {
   }
 }
 
+TEST_F(Films, ThatNobodyHasStoppedPlayWheneverTheyComeBack) {
+  Board.Project.Write("hidden.mp4", TrafficLight());
+  Board.Project.Write("hidden_meta.json", R"({"video": {"controls": {"hide": true}}})");
+  Board.Project.Write("closing.mp4", TrafficLight());
+  Board.Project.Write("closing_meta.json", R"({"video": {"autoclose": true}})");
+  Show("hidden.mp4");
+  WaitForState(PlayerState::Ended);
+  Board.Project.SaveAndReopen();
+  Board.ShowAnew();
+  Film = &Board->AllItems().front()->Instance();
+  WaitForState(PlayerState::Playing);
+
+  Show("closing.mp4");
+  const auto closed = Film->Instance();
+  WaitUntil([&] {
+    Board.Rest();
+    return !Board.Project->IsRootWorkspaceInstance(*closed);
+  });
+  Board.Project.App().ShowItemInstance(closed, ItemInstanceShowSource{InitialStateSource::History});
+  Settle();
+  Film = &Board->AllItems().back()->Instance();
+  WaitForState(PlayerState::Playing);
+}
+
 TEST_F(Films, ThatHaveEndedPlayAnewHoweverOftenTheirProjectIsOpenedAnew) {
   const char* silent = "-filter_complex color=red:s=160x90:d=2[r];color=blue:s=160x90:d=0.5[b];[r][b]concat=n=2,fps=25";
   Board.Project.Write("silent.mp4", MakeClip("mp4", silent));
