@@ -294,7 +294,8 @@ void BoardItem::CancelRotation() { SetRelativeTransform({.Rotation = -_geometry.
 
 bool BoardItem::FillsBoard() const {
   const Motion rest = UI::ZoomToFit(_geometry, _board.GetBounds());
-  return !_host && std::abs(rest.Scale.width() - 1) < 0.01 && std::abs(rest.Rotation) < 1;
+  const bool isAside = rest.Translation.manhattanLength() > 50;  // Two high pages may stand side by side.
+  return !_host && !isAside && std::abs(rest.Scale.width() - 1) < 0.01 && std::abs(rest.Rotation) < 1;
 }
 
 void BoardItem::FillBoard() { SetRelativeTransform(UI::ZoomToFit(_geometry, _board.GetBounds())); }

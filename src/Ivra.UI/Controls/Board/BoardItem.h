@@ -64,7 +64,7 @@ class BoardItem final : public QQuickItem, private IInteractiveItem {
   void SetPosition(QPointF center);
   void CancelRotation();
   void ZoomToFit();
-  /// It is as large as `ZoomToFit` makes it.
+  /// It lies, but for a nudge, as `ZoomToFit` lays it.
   bool FillsBoard() const;
   /// The same as `ZoomToFit`, at once and without a user.
   void FillBoard();

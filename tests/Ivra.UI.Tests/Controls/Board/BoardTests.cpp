@@ -276,6 +276,17 @@ TEST_F(BoardLife, WhatFillsTheBoardDoesSoOnAnotherScreenAndOnPagesOfAnotherShape
   showsPage(2, {{500, 400}, {960, 480}});
 }
 
+TEST_F(BoardLife, AHighPageThatWasMovedAsideStaysThereOnAnotherScreen) {
+  BoardItem& item = show({{400, 400}, {400, 200}});
+  item.Instance().SetAspectRatio(0.5);
+  _board.Rest();
+  item.ZoomToFit();
+  _board.Rest();
+  item.SetPosition({320, 400});
+  _board->setSize({1000, 800});
+  EXPECT_THAT(item.Geometry(), LiesAt({250, 400}, {384, 768}));
+}
+
 TEST_F(BoardLife, APageThatIsTooHighShrinksAndLeavesTheNextItsSize) {
   BoardItem& item = show({{600, 400}, {1100, 550}});
   for (const auto& [ratio, size] : {std::pair(1.0, QSizeF(768, 768)), {0.5, {384, 768}}, {2.0, {1100, 550}}}) {
