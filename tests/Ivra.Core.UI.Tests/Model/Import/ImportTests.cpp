@@ -225,6 +225,27 @@ TEST_F(Imports, ARemovedPackedFolderIsNeitherPackedNorKept) {
 }
 
 TEST_F(Imports, ALinksOwnLinesCountAtOnce) {
+  const auto link = load(imported().CreateFileImportItem(
+      FileAt(outside.Write("shop.kvurl", "url = https://example.org\nname = The shop\nweb.zoom = 2"))));
+  EXPECT_EQ(link->Name(), "The shop");
+  EXPECT_EQ(link->Metadata().GetValue<int>("web.zoom"), 2);
+}
+
+TEST_F(Imports, AnAddressIsDownloadedLinkedOrRefused) {
+  project.Write("_meta.json", R"({"name": "Showroom", "subname": "2024", "tone": "warm"})");
+  const QUrl document = server.Route("/files/Price list.doc", {.Body = QByteArray(300'000, 'x')});
+  double fraction = 0;
+  const auto item = imported().GetOrCreateUriImportItem(document);
+  WaitFor(item->EnsureLoadedAsync(
+      {.Receiver = [&](const QString&, std::optional<double> now) { fraction = now.value_or(fraction); }}));
+
+  EXPECT_EQ(project.Files.Read("session/imported/Price list.doc").size(), 300'000);
+  EXPECT_EQ(fraction, 1);
+  EXPECT_EQ(item->Name(), "Price list");
+  EXPECT_EQ(item->Subname(), "");
+  EXPECT_EQ(item->Metadata().GetValue<QString>("tone"), "warm");
+  EXPECT_EQ(imported().GetOrCreateUriImportItem(document), item);
+
   const auto link = load(imported().CreateUriImportItem(QUrl("https://example.org/news?day=1")));
   EXPECT_EQ(link->Name(), "example.org");
   EXPECT_EQ(WaitFor(link->Resource()->File()->ReadTextAsync()), "uri=https://example.org/news?day=1");
