@@ -81,8 +81,13 @@ TEST_F(Recovery, StaysApartFromAPackageThatWasSavedSince) {
   Save();
   Close();
 
-  EXPECT_THAT(recoveredBoard(), ElementsAre("old", "the offer", "unsaved", "a late import"));
-  EXPECT_TRUE(Current->IsNew() && Current->IsOutdated());
+  for (const char* why : {"the first start", "after a second crash"}) {
+    EXPECT_THAT(recoveredBoard(), ElementsAre("old", "the offer", "unsaved", "a late import")) << why;
+    EXPECT_TRUE(Current->IsNew() && Current->IsOutdated()) << why << ": a save has to ask for another name.";
+    BackUp();
+    Crash();
+  }
+  recoveredBoard();
   SaveAs("Mine");
   Open(file);
   EXPECT_THAT(board(), ElementsAre("old", "the offer", "newer"));
