@@ -26,7 +26,8 @@ Task<> UniverseService::loadAllSourcesAsync() {
   logger.Debug("Load all sources");
   addSamplesAndDocuments();
   const auto picked = LocalUniverseSourceStore::Discovery();
-  for (const QString& path : picked.GetAllPaths()) co_await addCustomSourceAsync(picked.TryGet(path));
+  for (const QString& path : picked.GetAllPaths())
+    if (const auto folder = picked.TryGet(path)) co_await addCustomSourceAsync(folder);
   co_await registerAppSettingsSourcesAsync();
   co_await _drives->StartMonitoringAsync();
   co_await loadCloudUniverseSourcesAsync();
