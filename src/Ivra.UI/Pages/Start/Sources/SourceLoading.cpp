@@ -1,4 +1,6 @@
 // How a source's settings, universes and projects are read, and read again.
+#include <QDir>
+
 #include "Ivra.Core.UI/Model/BackgroundHelper.h"
 #include "Ivra.Core.UI/Model/Standby.h"
 #include "Ivra.Core.UI/Services/Settings/SettingsService.h"
@@ -187,7 +189,8 @@ Task<> SourceViewModel::LookForFolderAsync() {
   const FilePath path = (co_await MainSource()->GetFolderAsync())->Path();
   const auto look = [path] {
     if (!Disk::Exists(path)) return Place::Away;
-    return Disk::List(path).empty() ? Place::Empty : Place::Filled;  // A share may be mounted there later.
+    // A share may be mounted there later. Where it is slow, to look at all that it has would take too long.
+    return QDir(path.ToString()).isEmpty() ? Place::Empty : Place::Filled;
   };
   const Place place = co_await ResultOr(AskDisk(path, look), Place::Away);
   if (_run.stop_requested() || place == std::exchange(_place, place)) co_return;
