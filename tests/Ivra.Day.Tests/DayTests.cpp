@@ -195,8 +195,10 @@ TEST_F(Presenter, AClickerTurnsTheTouchedDocumentWhileANoteIsTypedOnByTouch) {
   EXPECT_FALSE(keyboard.isEmpty());
   EXPECT_FALSE(keyboard.intersects(item.mapRectToScene(item.boundingRect())));
 
-  App->Key(Qt::Key_PageDown);
-  EXPECT_EQ(pdf.Instance().CurrentPageId(), "0") << "the note was touched last";
+  for (const auto& [key, page] : {std::pair(Qt::Key_PageDown, "1"), {Qt::Key_PageUp, "0"}}) {
+    App->Key(key);
+    WaitUntil([&] { return pdf.Instance().CurrentPageId() == page; });
+  }
   App->Tap(place.topLeft() + UI::PointIn(place.size(), {0.85, 0.6}));
   App->Key(Qt::Key_Right);
   EXPECT_EQ(pdf.Instance().CurrentPageId(), "0") << "it moves the cursor";

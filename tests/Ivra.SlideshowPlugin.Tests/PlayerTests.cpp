@@ -117,6 +117,19 @@ TEST_F(Player, KeysStayWithTheLatestDocumentWhileWhatHasNoPagesIsTouched) {
   EXPECT_EQ(PlayerOf(talk).Index(), 3) << "the other is closed";
 }
 
+TEST_F(Player, KeysStayWithTheLatestDocumentThatSticksOnSomethingElse) {
+  Board.Project.Write("photo.jpg", Jpeg(Qt::white));
+  UI::BoardItem& wall = Board.Show("photo.jpg", {{320, 400}, {600, 700}});
+  const auto talk = WorkspaceItemInstance::From(Show("a.pdf").Instance().shared_from_this());
+  talk->AttachTo(WorkspaceItemInstance::From(wall.Instance().shared_from_this()));
+  UI::BoardItem& photo = Board.Show("photo.jpg", {{960, 600}, {400, 200}});
+  for (const char* other : {"photo.jpg", "a.pdf"}) Board.Show(other, {{960, 200}, {400, 200}});
+
+  for (UI::BoardItem* item : {&Board.ItemOf(*talk), &photo}) Board.Hands.Tap(At(*item, 0.2, 0.7));
+  Board.Hands.Key(Qt::Key_PageDown);
+  EXPECT_EQ(talk->CurrentPageId(), "1");
+}
+
 TEST_F(Player, HotspotsBelongToTheirPageWhoeverTurnsIt) {
   UI::BoardItem& deck = Show("a.pdf");
   deck.Instance().ChangeCurrentPage("1");

@@ -23,20 +23,22 @@ const QString pageCountKey = "pageCount";
 bool fixesOrientation(const Item& item) { return item.Metadata().GetValue(ItemDataKeys::Orientation, 0) != 0; }
 
 /// Of all documents on the board, the one that was touched last, whatever was touched since: every touch brings an item
-/// to the front. A single page is no document.
+/// to the front, with what it sticks on. A single page is no document.
 std::shared_ptr<IWorkspaceItemInstance> latestDocument(const WorkspaceItemInstances& all) {
   const auto rankOf = [](const auto& shown) {
     const auto slideshow = shown->Item()->template Extension<SlideshowExtensionBase>();
-    if (!slideshow || slideshow->Slides().size() == 1) return -1;
-    const bool isTouchedLast = shown->IsLastManipulated() || shown->IsLastTouched();
-    return isTouchedLast ? INT_MAX : shown->Data().GetValue(Sdk::BoardTransform::ZIndexKey, 0);
+    const bool hasPages = slideshow && slideshow->Slides().size() != 1;
+    return std::tuple(hasPages, shown->IsLastTouched(), shown->IsLastManipulated(),
+                      shown->Root()->Data().GetValue(Sdk::BoardTransform::ZIndexKey, 0));
   };
   const auto latest = std::ranges::max_element(all, {}, rankOf);
   return latest == all.end() ? nullptr : *latest;
 }
 
-/// Whether the view of that instance has the keyboard: a note that is typed on, or a web page that scrolls.
-bool isWithin(const IWorkspaceItemInstance& shown, const QQuickItem* focused) {
+/// Whether that instance has the keyboard and needs it for itself, as a web page that scrolls. A note that is typed on
+/// shares these keys.
+bool keepsPagingKeys(const IWorkspaceItemInstance& shown, const QQuickItem* focused) {
+  if (focused && focused->property("sharesPagingKeys").toBool()) return false;
   const auto view = shown.ExtensionView();
   for (; view && focused; focused = focused->parentItem())
     if (focused->property("viewModel").value<QObject*>() == view.get()) return true;
@@ -197,10 +199,10 @@ RelayCommand* SlideshowViewModel::NextCommand() {
 void SlideshowViewModel::TurnByKey(bool forward, QQuickItem* focused) {
   if (!Instance().Project() || IsSlideSelector() || _extension->IsBackground()) return;
   const WorkspaceItemInstances all = Instance().Project()->AllWorkspaceInstances();
-  const auto keepsKeys = [&](const auto& shown) {
-    return shown.get() != &Instance() && shown->IsLastTouched() && isWithin(*shown, focused);
+  const auto isTaken = [&](const auto& shown) {
+    return shown.get() != &Instance() && shown->IsLastTouched() && keepsPagingKeys(*shown, focused);
   };
-  if (latestDocument(all).get() != &Instance() || std::ranges::any_of(all, keepsKeys)) return;
+  if (latestDocument(all).get() != &Instance() || std::ranges::any_of(all, isTaken)) return;
   if (RelayCommand* const command = forward ? NextCommand() : PreviousCommand(); command->CanExecute())
     command->Execute();
 }
