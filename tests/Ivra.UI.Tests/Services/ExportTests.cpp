@@ -281,8 +281,8 @@ TEST_F(Exporting, WhereTheFolderTakesNothingTheReadyFilesGoElsewhere) {
   ui().AnswerOldest(DialogResult::Primary);
   WaitFor(saving);
 
-  const QString told =
-      QString(_notices->Message()).remove(QChar(0x2060));  // Keeps the path from breaking after its first "/".
+  // What keeps the path from breaking after its first "/".
+  const QString told = QString(_notices->Message()).remove(QChar(0x2060));
   EXPECT_EQ(told, "2 files were saved in " + (_saved / "elsewhere").ToString() + '.');
   EXPECT_THAT(_pickers->Asked, ElementsAre("folder", "folder"));
   EXPECT_THAT(_saved.Tree(), ElementsAre("a file=no folder", "elsewhere/A.txt=x", "elsewhere/B.txt=x"));

@@ -17,7 +17,7 @@ Column {
         radius: height / 2
         isLongPressEnabled: true
         longPressDurationMs: 250
-        onPressedChanged: if (!pressed) Qt.callLater(() => { repeats = 0 }) // after the click, which is no further step
+        onPressedChanged: () => { if (!pressed) Qt.callLater(() => { repeats = 0 }) } // after the click, which is no further step
         onLongPress: root.viewModel.Turn(++repeats > 8 ? 5 * months : months) // a year of birth is many steps away
         onClicked: if (repeats === 0) root.viewModel.Turn(months)
         Icon { id: glyph; anchors.centerIn: parent }
