@@ -275,20 +275,23 @@ TEST(DrawingQueue, ThePageThatSomebodyWaitsForGoesFirst) {
   EXPECT_EQ(order, "acb");
 }
 
-TEST(DrawingQueue, ALongPageLetsOthersPass) {
+TEST(DrawingQueue, LongPagesLetOthersPassAndTilesLeaveRoomForWhatPeopleOpen) {
   const auto queue = std::make_shared<DrawingQueue>();
-  std::promise<void> passed;
-  const auto plan = [&] {
-    passed.get_future().wait();
-    return QImage(1, 1, QImage::Format_RGB32);
-  };
-  const auto elsewhere = [&] {
-    passed.set_value();
-    return TaskFromResult(QImage(2, 2, QImage::Format_RGB32));
-  };
-  const Task<QImage> first = queue->DrawAsync(plan, {}, elsewhere), second = queue->DrawAsync(plan, {}, elsewhere);
-  EXPECT_EQ(WaitFor(first).width(), 1);
-  EXPECT_EQ(WaitFor(second).width(), 2);
+  std::promise<void> end;
+  const std::shared_future<void> ended = end.get_future();
+  const TaskSource<QImage> plan;
+  int passed = 0;
+  const auto here = [&] { return ended.wait(), QImage(); };
+  const auto elsewhere = [&] { return ++passed, plan.GetTask(); };
+  std::vector<Task<QImage>> tiles;
+  for (int i = 0; i < 6; ++i) tiles.push_back(queue->DrawAsync(here, {}, elsewhere));
+  WaitUntil([&] { return passed == 1; });
+  for (int i = 0; i < 4; ++i)
+    WaitFor(queue->DrawAsync(here, std::make_shared<quint64>(1), [] { return TaskFromResult(QImage()); }));
+
+  end.set_value();
+  plan.SetResult(QImage());
+  WaitFor(WhenAll(tiles));
 }
 
 TEST_F(Import, APageIsTheSameFromAProcessOfItsOwn) {

@@ -7,9 +7,12 @@ Task<Subscription> TurnQueue::WaitAsync(Sdk::Urgency urgency) {
   co_return Subscription([this] { passOn(); });
 }
 
+bool TurnQueue::IsAwaited() const {
+  return std::ranges::any_of(_waiting, [](const Waiter& waiter) { return waiter.Rank() > 0; });
+}
+
 void TurnQueue::passOn() {
-  const auto urgencyOf = [](const Waiter& waiter) { return waiter.Urgency ? *waiter.Urgency : 0; };
-  const auto next = std::ranges::max_element(_waiting, {}, urgencyOf);
+  const auto next = std::ranges::max_element(_waiting, {}, &Waiter::Rank);
   _isTaken = next != _waiting.end();
   if (!_isTaken) return;
   const TaskSource<> turn = next->Turn;

@@ -13,11 +13,15 @@ class TurnQueue {
  public:
   /// The turn lasts as long as the subscription.
   Task<Subscription> WaitAsync(Sdk::Urgency urgency);
+  /// Whether somebody wants to see what comes next.
+  bool IsAwaited() const;
 
  private:
   struct Waiter {
     Sdk::Urgency Urgency;
     TaskSource<> Turn;
+
+    quint64 Rank() const { return Urgency ? *Urgency : 0; }
   };
 
   void passOn();

@@ -3,13 +3,15 @@
 #include <unistd.h>
 #include <future>
 
+#include "Ivra.Framework/Core/Async/Safe.h"
 #include "Ivra.Framework/Core/Async/TaskExtensions.h"
 
 namespace Ivra::DocumentConversionPlugin {
 namespace {
 
 constexpr Milliseconds longPage = 1s;
-constexpr int mostPages = 3;  // Each may need all of a processor, and hundreds of megabytes.
+// Each may need all of a processor, and hundreds of megabytes. Tiles leave some for what people have opened.
+constexpr int mostPages = 4, mostTiles = 2;
 
 /// A higher `niceness` leaves more of the processor to others.
 QThreadPool* newThread(int niceness) {
@@ -39,11 +41,15 @@ Task<QImage> DrawingQueue::DrawAsync(Drawing drawing, Sdk::Urgency urgency, OwnP
                                 : RunInBackground([drawing, isAwaited] { return drawOnThread(drawing, isAwaited); });
   ++_pages;
   page.WhenDone([self] { --self->_pages; });
-  if (elsewhere) {
-    co_await FailureOf(WithTimeout(page, longPage, {}));
-    if (_pages < mostPages) turn = {};
-  }
+  Safe::Forget(passOnAsync(std::move(turn), elsewhere ? WithTimeout(page, longPage, {}) : page));
   co_return co_await page;
+}
+
+Task<> DrawingQueue::passOnAsync(Subscription turn, Task<QImage> page) {
+  const auto self = shared_from_this();
+  co_await FailureOf(page);
+  while (_pages >= (_turns.IsAwaited() ? mostPages : mostTiles)) co_await Delay(100ms);
+  turn = {};
 }
 
 }  // namespace Ivra::DocumentConversionPlugin

@@ -16,6 +16,9 @@ class DrawingQueue : public std::enable_shared_from_this<DrawingQueue> {
   Task<QImage> DrawAsync(Drawing drawing, Sdk::Urgency urgency, OwnProcess elsewhere = {});
 
  private:
+  /// Once the `page` has ended or takes long, and there is room for the next.
+  Task<> passOnAsync(Subscription turn, Task<QImage> page);
+
   TurnQueue _turns;
   int _pages = 0;  // Being drawn.
 };
