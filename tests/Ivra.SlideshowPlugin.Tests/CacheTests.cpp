@@ -133,7 +133,7 @@ TEST_F(Cache, ATileIsMadeFromTheFirstPage) {
 
 TEST_F(Cache, WhatIsPutOnTheBoardComesBeforeThePreviewsOfOthers) {
   const TaskSource<> turn;
-  Importer->Before = [turn](const QString& call) { return call == u"draw 0" ? turn.GetTask() : CompletedTask(); };
+  Importer->Before = [turn](const QString&) { return turn.GetTask(); };
   OpenProject project;
   RegisterKinds(project);
   project.Write("a.pdf");

@@ -11,14 +11,18 @@ std::shared_ptr<SlideImage> SlideImage::OfFile(int index, std::shared_ptr<IIvraF
                                       [file](const Sdk::Urgency&) { return TaskFromResult(ImageInfo::Of(file)); });
 }
 
+quint64 SlideImage::NextUrgency() {
+  static quint64 latest = 0;
+  return ++latest;
+}
+
 Task<> SlideImage::EnsureInitializedAsync() {
   if (!_initializing) _initializing = initializeAsync();
   return *_initializing;
 }
 
 Task<> SlideImage::HurryAsync() {
-  static quint64 latest = 0;
-  *_urgency = ++latest;
+  *_urgency = NextUrgency();
   if (_sketcher && !_sketching && _state < SlideImageState::Sketched) _sketching = sketchAsync();
   return EnsureInitializedAsync();
 }

@@ -17,10 +17,17 @@ class SlideImage : public std::enable_shared_from_this<SlideImage> {
   using Sketcher = std::function<Task<QImage>(Sdk::Urgency)>;
 
   /// `index` is the slide's place in its document, for the log. `onRetry` runs before a failed picture may be tried
-  /// anew.
-  SlideImage(int index, Provider provider, Sketcher sketcher = {}, std::function<void()> onRetry = {})
-      : _index(index), _provider(std::move(provider)), _sketcher(std::move(sketcher)), _onRetry(std::move(onRetry)) {}
+  /// anew. `urgency` rises as people hurry.
+  SlideImage(int index, Provider provider, Sketcher sketcher = {}, std::function<void()> onRetry = {},
+             std::shared_ptr<quint64> urgency = std::make_shared<quint64>(0))
+      : _index(index),
+        _provider(std::move(provider)),
+        _sketcher(std::move(sketcher)),
+        _onRetry(std::move(onRetry)),
+        _urgency(std::move(urgency)) {}
   static std::shared_ptr<SlideImage> OfFile(int index, std::shared_ptr<IIvraFile> file);
+  /// More urgent than all that were asked for so far.
+  static quint64 NextUrgency();
 
   /// Finds or draws the picture, in its turn. Neither this nor `HurryAsync` fails: look at `State` afterwards.
   Task<> EnsureInitializedAsync();
@@ -32,8 +39,6 @@ class SlideImage : public std::enable_shared_from_this<SlideImage> {
   /// Whoever asks next tries anew, where that has failed before.
   void ForgetFailure();
 
-  /// Rises as people hurry.
-  Sdk::Urgency Urgency() const { return _urgency; }
   SlideImageState State() const { return _state; }
   /// The picture; null unless the state is `Ready`.
   const std::shared_ptr<ImageInfo>& Info() const { return _info; }
@@ -54,7 +59,7 @@ class SlideImage : public std::enable_shared_from_this<SlideImage> {
   Provider _provider;
   Sketcher _sketcher;
   std::function<void()> _onRetry;
-  std::shared_ptr<quint64> _urgency = std::make_shared<quint64>(0);
+  std::shared_ptr<quint64> _urgency;
   std::optional<Task<>> _initializing;
   std::optional<Task<>> _sketching;
   TaskSource<> _visible;  // Or failed.

@@ -82,13 +82,13 @@ std::shared_ptr<Sdk::IImportSlideshowContext> DocumentCache::openImport(Sdk::Urg
   return import;
 }
 
-Task<std::vector<Slides::Slide>> DocumentCache::GetSlidesAsync(bool isAwaited) {
+Task<std::vector<Slides::Slide>> DocumentCache::GetSlidesAsync(std::shared_ptr<quint64> urgency) {
   const auto self = shared_from_this();
   // Whoever wants slides wants the first picture, which need not wait for the reading of a thousand other pages.
-  const auto first = imageOf(0);
-  Safe::Forget(isAwaited ? first->HurryAsync() : first->EnsureInitializedAsync());
+  const auto first = imageOf(0, urgency);
+  Safe::Forget(*urgency > 0 ? first->HurryAsync() : first->EnsureInitializedAsync());
 
-  const SlideshowData data = co_await readAsync(first->Urgency());
+  const SlideshowData data = co_await readAsync(urgency);
   std::vector<Slides::Slide> slides;
   for (const Sdk::SlideshowSlideData& record : data.Slides) {
     const int index = static_cast<int>(slides.size());
@@ -111,12 +111,13 @@ Task<SlideshowData> DocumentCache::readAsync(Sdk::Urgency urgency) {
   co_return data;
 }
 
-std::shared_ptr<Slides::SlideImage> DocumentCache::imageOf(int index) {
+std::shared_ptr<Slides::SlideImage> DocumentCache::imageOf(int index, std::shared_ptr<quint64> urgency) {
   const auto self = shared_from_this();
   Slides::SlideImage::Sketcher sketcher;
   if (index == 0) sketcher = std::bind_front(&DocumentCache::sketchFirstAsync, self);
-  return std::make_shared<Slides::SlideImage>(index, std::bind_front(&DocumentCache::renderImageAsync, self, index),
-                                              sketcher, [self] { self->_import.reset(); });
+  return std::make_shared<Slides::SlideImage>(
+      index, std::bind_front(&DocumentCache::renderImageAsync, self, index), sketcher,
+      [self] { self->_import.reset(); }, std::move(urgency));
 }
 
 Task<QImage> DocumentCache::sketchFirstAsync(Sdk::Urgency urgency) {

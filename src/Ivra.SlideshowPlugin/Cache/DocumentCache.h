@@ -13,8 +13,8 @@ class DocumentCache : public std::enable_shared_from_this<DocumentCache> {
   DocumentCache(std::shared_ptr<IIvraFile> document, FilePath folder, std::optional<int> dpi);
 
   /// Their pictures keep this object, and are drawn when they are asked for. The first is drawn at once: ahead of
-  /// others if it `isAwaited`.
-  Task<std::vector<Slides::Slide>> GetSlidesAsync(bool isAwaited);
+  /// others if somebody waits to see it, which may come true meanwhile.
+  Task<std::vector<Slides::Slide>> GetSlidesAsync(std::shared_ptr<quint64> urgency);
 
   // Both are for the pool.
 
@@ -27,7 +27,8 @@ class DocumentCache : public std::enable_shared_from_this<DocumentCache> {
   /// The one that is in use, or a new one. `urgency` is that of the page which needs it.
   std::shared_ptr<Sdk::IImportSlideshowContext> openImport(Sdk::Urgency urgency);
   Task<SlideshowData> readAsync(Sdk::Urgency urgency);
-  std::shared_ptr<Slides::SlideImage> imageOf(int index);
+  std::shared_ptr<Slides::SlideImage> imageOf(int index,
+                                              std::shared_ptr<quint64> urgency = std::make_shared<quint64>(0));
   Task<QImage> sketchFirstAsync(Sdk::Urgency urgency);
   Task<std::shared_ptr<ImageInfo>> renderImageAsync(int index, Sdk::Urgency urgency);
   FilePath pictureFile(int index) const { return _folder / QString("%1.jpg").arg(index); }

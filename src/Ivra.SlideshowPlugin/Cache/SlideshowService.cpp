@@ -18,9 +18,9 @@ constexpr int daysToKeep = 30;
 FilePath cacheRoot() { return ApplicationData::LocalCacheFolder() / "slideshowCache"; }
 
 Task<SlideshowService::Imported> importAsync(std::shared_ptr<IIvraFile> document, FilePath folder,
-                                             std::optional<int> dpi, bool isAwaited) {
+                                             std::optional<int> dpi, std::shared_ptr<quint64> urgency) {
   const auto preferences = SlideshowService::LoadUserPreferencesAsync(folder);
-  const auto slides = std::make_shared<DocumentCache>(document, folder, dpi)->GetSlidesAsync(isAwaited);
+  const auto slides = std::make_shared<DocumentCache>(document, folder, dpi)->GetSlidesAsync(urgency);
   const auto imported = std::make_shared<ImportedSlideshow>();
   imported->Slides = co_await slides;
   imported->UserPreferences = co_await preferences;
@@ -62,13 +62,13 @@ Task<std::shared_ptr<SlideshowUserPreferences>> SlideshowService::LoadUserPrefer
 
 Task<SlideshowService::Imported> SlideshowService::ImportSlideshowFileAsync(std::shared_ptr<IIvraFile> document,
                                                                             std::optional<int> dpi, QString importedAs,
-                                                                            bool isAwaited) {
+                                                                            std::shared_ptr<quint64> urgency) {
   const FilePath folder = co_await CacheFolderOfAsync(document, importedAs);
   const Place place{folder, document->Path()};
   if (const Imported known = _inUse[place].lock()) co_return known;
   if (const auto other = _running.find(place); other != _running.end()) co_return co_await other->second;
 
-  const Task<Imported> import = importAsync(document, folder, dpi, isAwaited);
+  const Task<Imported> import = importAsync(document, folder, dpi, urgency);
   _running.emplace(place, import);
   const std::exception_ptr failure = co_await FailureOf(import);
   _running.erase(place);

@@ -25,9 +25,10 @@ class SlideshowService final : public Sdk::IPluginCache {
   static Task<std::shared_ptr<SlideshowUserPreferences>> LoadUserPreferencesAsync(FilePath cacheFolder);
 
   /// All who ask for a document share one import, for as long as one of them keeps it. A failure is not remembered.
-  /// Where nobody waits to see the document, as for its tile, those of others come first.
+  /// An `urgency` of 0, as for a tile, lets those of others come first; it may rise meanwhile.
   Task<Imported> ImportSlideshowFileAsync(std::shared_ptr<IIvraFile> document, std::optional<int> dpi = {},
-                                          QString importedAs = {}, bool isAwaited = true);
+                                          QString importedAs = {},
+                                          std::shared_ptr<quint64> urgency = std::make_shared<quint64>(1));
   Task<> ClearCacheAsync(ItemProgressInfo progress) override;
 
  private:

@@ -71,13 +71,13 @@ Task<> SlideshowExtensionBase::PrepareAsync(ItemProgressInfo) {
   if (Slides().empty()) co_return;
   const Slide& first = Slides().front();
   GetItem().InitialAspectRatio = first.GetAspectRatio();
-  co_await (_isAwaited ? first.Image->HurryToSketchAsync() : first.Image->EnsureVisibleAsync());
+  co_await (IsAwaited() ? first.Image->HurryToSketchAsync() : first.Image->EnsureVisibleAsync());
   GetItem().InitialAspectRatio = first.GetAspectRatio();
 }
 
 /// Preparing would hurry too, but it waits for the preview.
 void SlideshowExtensionBase::Hurry() {
-  _isAwaited = true;
+  *_urgency = Slides::SlideImage::NextUrgency();  // Also of a document that is still being read for its tile.
   // What has failed is tried once more. All slides forget it first: they may share one conversion.
   for (const Slide& slide : Slides()) slide.Image->ForgetFailure();
   if (_importing.IsStarted()) Safe::Forget(FailureOf(hurryAsync()));
@@ -162,7 +162,7 @@ Task<SlideshowService::Imported> SlideshowFileExtension::InitializeSlidesCoreAsy
   if (!Source()) throw InvalidOperationException(item.ToString() + " has no file.");
   const bool isImported = item.RelativeOrigin().Type == ItemRelativeOriginType::Imported;
   return Resolve<SlideshowService>()->ImportSlideshowFileAsync(
-      Source(), item.Metadata().TryGetValue<int>("slideshow.dpi"), isImported ? item.Id() : QString(), IsAwaited());
+      Source(), item.Metadata().TryGetValue<int>("slideshow.dpi"), isImported ? item.Id() : QString(), Urgency());
 }
 
 // Folders.

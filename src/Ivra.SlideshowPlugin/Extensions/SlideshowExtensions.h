@@ -37,13 +37,14 @@ class SlideshowExtensionBase : public Sdk::IItemExtension,
 
  protected:
   /// Somebody has put it on a board, so that it is more than a tile.
-  bool IsAwaited() const { return _isAwaited; }
+  bool IsAwaited() const { return *_urgency > 0; }
+  std::shared_ptr<quint64> Urgency() const { return _urgency; }
 
  private:
   virtual Task<SlideshowService::Imported> InitializeSlidesCoreAsync() = 0;
   Task<> hurryAsync();
 
-  bool _isAwaited = false;
+  const std::shared_ptr<quint64> _urgency = std::make_shared<quint64>(0);
   AsyncLazy<SlideshowService::Imported> _importing{[this] { return InitializeSlidesCoreAsync(); }};
   SlideshowService::Imported _imported;
 };
