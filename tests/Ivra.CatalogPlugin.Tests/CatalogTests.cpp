@@ -134,6 +134,7 @@ TEST(FindItems, GoesByFileNamesThenByThoseThatAreShownThenByNumberedOnes) {
        {"1"}},
       {"numbered without its own", {"3 - rue Hugo.pdf=rue Hugo"}, {"12 rue Hugo"}, {"0"}},
       {"one file for two houses", {"3 - rue Hugo.pdf=rue Hugo"}, {"12 rue Hugo", "14 rue Hugo"}, {"", ""}},
+      {"the neighbour's file", {"02 Flat.pdf=Flat"}, {"01 Flat"}, {""}},
       {"two rows for one file", {"2 - Sea.pdf=Sea"}, {"Sea.pdf", "Sea.pdf"}, {"0", "0"}},
       {"nothing", {"Sea.pdf=Sea"}, {"Se", ""}, {"", ""}},
   };

@@ -37,9 +37,9 @@ TEST(Numbering, KeepsWhatTellsNamesakesApart) {
       {"the year stays", {"2 - 2025 Prices.pdf", "1 - 2024 Prices.pdf"}, {"1 - 2025 Prices", "2 - 2024 Prices"}},
       {"a year, a date and a house are no order",
        {"2024 Prices.pdf", "2023 - Plan.pdf", "2024-06-17 Minutes.pdf", "20240517_101010.png", "112 rue Hugo.pdf",
-        "100 % Bio.pdf"},
+        "100 % Bio.pdf", "0815 Bolt.pdf", "3D Models"},
        {"1 - 2024 Prices", "2 - 2023 - Plan", "3 - 2024-06-17 Minutes", "4 - 20240517_101010", "5 - 112 rue Hugo",
-        "6 - 100 % Bio"}},
+        "6 - 100 % Bio", "7 - 0815 Bolt", "8 - 3D Models"}},
       {"an order", {"01_Intro.pdf", "7. Sea.pdf", "3 - Sky.pdf"}, {"1 - Intro", "2 - Sea", "3 - Sky"}},
       {"numbers of ours",
        {"2 - Card.png", "1 - Card.png", "3 - Card.png"},
@@ -62,7 +62,7 @@ TEST(Numbering, KeepsWhatTellsNamesakesApart) {
 TEST(Numbering, LeavesEachFileToBeFoundByAllNamesItHasHad) {
   const QStringList names{"Card.png",        "1 - Card.png",        "2 - Card.png",   "3 - Card.png", "4 - Card.png",
                           "2024 Prices.png", "2025 Prices.png",     "1 - Prices.png", "Prices.png",   "5 - Plan.png",
-                          "01_Card.png",     "2 - 2024 Prices.png", "7.png"};
+                          "01_Card.png",     "2 - 2024 Prices.png", "7.png",          "3D Card.png"};
   for (quint32 seed = 1; seed <= 500; ++seed) {
     QRandomGenerator random(seed);
     QStringList left = names;

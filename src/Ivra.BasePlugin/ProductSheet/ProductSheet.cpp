@@ -5,7 +5,7 @@
 #include "Ivra.Framework/Core/Text/Interpolate.h"
 #include "Ivra.Framework/Core/Text/StringExtensions.h"
 #include "Ivra.Framework/Services/Res.h"
-#include "Ivra.Framework/Storage/FindByName.h"
+#include "Ivra.Framework/Storage/LikenessInData.h"
 
 namespace Ivra::BasePlugin {
 namespace {
@@ -61,7 +61,7 @@ std::shared_ptr<MetadataContainer> recordOf(const Item& item, const MetadataCont
   for (const QString& name : names)
     if (const auto key = Framework::FindByName(keys, name); key != keys.cend()) return at(*key);
   const auto key =
-      Framework::FindSurest(keys, [&](const QString& key) { return Framework::LikenessOf(key, names.first()); });
+      Framework::FindSurest(keys, [&](const QString& key) { return Framework::LikenessInData(key, names.first()); });
   return key == keys.cend() ? nullptr : at(*key);
 }
 

@@ -2,7 +2,7 @@
 
 #include <QSet>
 
-#include "Ivra.Framework/Storage/FindByName.h"
+#include "Ivra.Framework/Storage/LikenessInData.h"
 
 namespace Ivra::CatalogPlugin {
 namespace {
@@ -70,7 +70,7 @@ QHash<QString, size_t> FindItems(std::span<const NamedItem> items, const QString
   for (const auto& [place, names] : numbered.asKeyValueRange())
     for (const QString& own : index.NamesOf(place))
       if (const auto only =
-              Framework::FindSurest(names, [&](const QString& name) { return Framework::LikenessOf(name, own); });
+              Framework::FindSurest(names, [&](const QString& name) { return Framework::LikenessInData(name, own); });
           only != names.cend() && !taken.contains(place)) {
         found.insert(*only, place);
         taken.insert(place);

@@ -4,7 +4,7 @@
 
 #include "Ivra.Framework/Core/Exceptions.h"
 #include "Ivra.Framework/Core/Text/Format.h"
-#include "Ivra.Framework/Storage/FindByName.h"
+#include "Ivra.Framework/Storage/LikenessInData.h"
 
 namespace Ivra::Core {
 namespace {
@@ -35,7 +35,7 @@ bool BeginsWith(QStringView text, QStringView folded) {
 
 bool IsName(QStringView text, QStringView folded) {
   if (!BeginsWith(text.right(1), folded.right(1))) return false;  // Numbering leaves the end as it is.
-  return Framework::LikenessOf(folded, text) != Framework::Likeness::None;
+  return Framework::LikenessInData(folded, text) != Framework::Likeness::None;
 }
 
 /// How much of the text a literal takes, or -1. What is only a part of a name has to stand there as it is.

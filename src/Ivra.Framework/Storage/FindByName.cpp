@@ -3,6 +3,7 @@
 #include <QSet>
 
 #include "Ivra.Framework/Core/Text/Format.h"
+#include "Ivra.Framework/Storage/LikenessInData.h"
 
 namespace Ivra::Framework {
 namespace {
@@ -30,7 +31,7 @@ bool IsSameName(QStringView a, QStringView b) {
 
 QString FoldedName(const QString& name) { return name.normalized(QString::NormalizationForm_C).toCaseFolded(); }
 
-Likeness LikenessOf(QStringView written, QStringView today) {
+Likeness LikenessInData(QStringView written, QStringView today) {
   using Tools::Number, Tools::WithoutNumber;
   const QStringView numbered = WithoutNumber(today, Number::Position),
                     unnumbered = WithoutNumber(written, Number::Position);
@@ -39,13 +40,18 @@ Likeness LikenessOf(QStringView written, QStringView today) {
   if (isNumbered && IsSameName(written, numbered)) return Likeness::Whole;
   if (wasNumbered && IsSameName(unnumbered, today)) return Likeness::Whole;
   if (isNumbered && IsSameName(WithoutNumber(written), numbered)) return Likeness::ButForNumber;
-  const QStringView name = WithoutNumber(today, Number::Order);
-  if (wasNumbered && IsSameName(unnumbered, name)) return Likeness::ButForNumber;
+  if (wasNumbered && IsSameName(unnumbered, WithoutNumber(today, Number::Order))) return Likeness::ButForNumber;
+  return Likeness::None;
+}
+
+Likeness LikenessOf(QStringView written, QStringView today) {
+  const Likeness likeness = LikenessInData(written, today);
   // "05 Sales.pdf" becomes "06 Sales.pdf" where people number by hand. "12 Main Street" is another house than 14.
   const bool isByHand = written.startsWith(u'0') || today.startsWith(u'0');
-  if (isByHand && IsSameName(WithoutNumber(written, Number::Order), name))
-    return name.front().isDigit() ? Likeness::None : Likeness::ButForNumber;  // "03.05. Minutes" has a date.
-  return Likeness::None;
+  if (likeness != Likeness::None || !isByHand) return likeness;
+  const QStringView name = Tools::WithoutNumber(today, Tools::Number::Order);
+  if (!IsSameName(Tools::WithoutNumber(written, Tools::Number::Order), name)) return Likeness::None;
+  return name.front().isDigit() ? Likeness::None : Likeness::ButForNumber;  // "03.05. Minutes" has a date.
 }
 
 QString UniqueBaseName(const QStringList& names, const QString& baseName, const QString& extension,

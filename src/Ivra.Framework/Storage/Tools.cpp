@@ -67,11 +67,13 @@ QStringView WithoutNumber(QStringView name, Number number) {
   const QStringView rest = name.sliced(digits);
   const bool isYear = digits == 4 && (name.startsWith(u"19") || name.startsWith(u"20"));
   const bool isPosition = digits > 0 && !isYear && rest.startsWith(dash);
+  // "0815 Bolt" is an article, and "3D models" aren't third.
+  const bool isOrder = name.startsWith(u'0') ? digits <= 3 : digits <= 2 && countLeading(rest, isSeparator) > 0;
 
   qsizetype start = 0;
   if (number == Number::Position)
     start = isPosition ? digits + dash.size() : 0;
-  else if (number == Number::Any || isPosition || digits <= 2 || name.startsWith(u'0'))
+  else if (number == Number::Any || isPosition || isOrder)
     start = digits + countLeading(rest, isSeparator);
   const bool isAllOfIt = start == name.size() || name.lastIndexOf(u'.') == start - 1;  // "2024", "2024.pdf"
   return name.sliced(isAllOfIt ? 0 : start);

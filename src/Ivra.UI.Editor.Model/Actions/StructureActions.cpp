@@ -62,8 +62,6 @@ QString AsTyped(const QString& name) {
   return StoreNames::WithNumber(Tools::WithoutNumber(name, Tools::Number::Position), 1);
 }
 
-bool HasNumber(const QString& stem) { return Tools::WithoutNumber(stem, Tools::Number::Order) != stem; }
-
 /// `stem`, unless another item of the folder has or had that name but for its number.
 QString FreeStem(const ItemContainerEditorBase& folder, const ItemEditor& item, const QString& stem) {
   QStringList names;
@@ -215,7 +213,7 @@ Task<EditingPlan> renameAsync(Container editor, QString name) {
     group.SideFiles.append(settings->Main.Name());
   std::vector<Arranged> renamed{{group, stem}};
   // It got a number only for what was typed: then its neighbours get theirs, and it stays among them.
-  if (parent->KeepsOrder() && !HasNumber(group.Stem) && HasNumber(stem)) {
+  if (parent->KeepsOrder() && StoreNames::NumberOf(group.Stem).isEmpty() && !StoreNames::NumberOf(stem).isEmpty()) {
     NumberedFolder numbered = NumberedNow(*parent);
     numbered.Rename(group, stem);
     renamed = numbered.Groups();

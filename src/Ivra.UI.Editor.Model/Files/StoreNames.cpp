@@ -29,11 +29,18 @@ QString EndingOf(const QString& name, const QString& stem) {
 
 QString WithNumber(QStringView name, int number) { return QString("%1 - %2").arg(number).arg(name); }
 
+QString NumberOf(const QString& stem) {
+  const QString name = stem + u'.';  // No dot of the stem itself begins an extension.
+  return stem.first(name.size() - Tools::WithoutNumber(name, Tools::Number::Order).size());
+}
+
 QString WithTypedName(const QString& stem, const QString& name) {
-  const qsizetype number = stem.size() - Tools::WithoutNumber(stem, Tools::Number::Order).size();
+  QString number = NumberOf(stem);
   const QStringView typed = Tools::WithoutNumber(name, Tools::Number::Position);
-  if (number == 0 && typed != Tools::WithoutNumber(typed)) return WithNumber(typed, 1);
-  return stem.first(number) + typed.toString();
+  const bool hidesDigits = typed != Tools::WithoutNumber(typed);
+  if (hidesDigits && number.isEmpty()) return WithNumber(typed, 1);
+  if (hidesDigits && number.back().isDigit()) number += " - ";  // "01Welcome"
+  return number + typed.toString();
 }
 
 }  // namespace Ivra::UI::Editor::StoreNames

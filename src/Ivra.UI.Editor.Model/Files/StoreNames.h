@@ -16,8 +16,10 @@ QStringList FormerNamesOf(const QString& storeName);
 QString EndingOf(const QString& name, const QString& stem);
 /// "4 - Sales"
 QString WithNumber(QStringView name, int number);
-/// The stem that a file or folder gets with a new name. It keeps its number, but not a year, which was a part of the
-/// old name. "2025 prices" needs a number, as nobody would see the year without one.
+/// What orders it: the "03 - " of "03 - Sales". Empty for "2025 prices", whose year is a part of the name.
+QString NumberOf(const QString& stem);
+/// The stem that a file or folder gets with a new name. It keeps its number. "2025 prices" needs one, as nobody would
+/// see the year without it.
 QString WithTypedName(const QString& stem, const QString& name);
 
 }  // namespace Ivra::UI::Editor::StoreNames

@@ -100,6 +100,7 @@ TEST(PatterMatcher, MatchesWholeIdentifiers) {
       {u"products/city/*", u"products/1 - city/a.mp4", true},
       {u"2024 plan.pdf", u"1 - plan.pdf", true},
       {u"2 - products/3 - plan.pdf", u"products/plan.pdf", true},
+      {u"products/02 city.mp4", u"products/03 city.mp4", false},
       {u"products/city*", u"products/1 - city.mp4", false},
       {u"products/*city.mp4", u"products/1 - my city.mp4", true},
       {u"products", u"new - products", false},

@@ -78,6 +78,7 @@ TEST(Names, AreFoundBehindTheNumbersThatTheirFolderHasNow) {
       {"its first number by hand", {"04 Cards.pdf", "05 Sales.pdf"}, "Sales.pdf", 1},
       {"another page by hand", {"02.jpg"}, "01.jpg", 1},
       {"another day", {"04.05. Minutes.pdf"}, "03.05. Minutes.pdf", 1},
+      {"another article", {"0816 Bolt.pdf"}, "0815 Bolt.pdf", 1},
       {"another house", {"14 Main Street.pdf"}, "12 Main Street.pdf", 1},
       {"a folder that its author had numbered", {"1 - Valves", "2 - Pumps"}, "1. Pumps", 1},
       {"only a part", {"1 - My Sales.pdf", "2Sales.pdf"}, "Sales.pdf", 2},
