@@ -360,6 +360,22 @@ TEST_F(AppServiceTest, TellsNoMoreOfWhatWasMissingWhenTheBoardWasSaved) {
   EXPECT_THAT(notices->Told, ElementsAre(Says("a.doc cannot be found")));
 }
 
+TEST_F(AppServiceTest, TellsAfterEachCrashOfWhatIsMissing) {
+  project.Show("a.doc");
+  project.Show("b.doc");
+  workFor(20s);
+  Disk::Delete(project.Folder() / "b.doc");
+  for (int crash = 0; crash < 2; ++crash) {
+    const ProjectInfo recovered = crashAndRecover().value();
+    const auto notices = std::make_shared<Notices>();
+    Ioc::Instance().RegisterInstance<INoticeService>(notices);
+    project.Open(recovered);
+    EXPECT_THAT(notices->Told, ElementsAre(Says("b.doc cannot be found")));
+    project->Data().SetValue("crash", crash);
+    workFor(20s);
+  }
+}
+
 TEST_F(AppServiceTest, LeadsAnAuthorToTheMistakeAndNobodyElse) {
   const auto notices = std::make_shared<Notices>();
   Ioc::Instance().RegisterInstance<INoticeService>(notices);

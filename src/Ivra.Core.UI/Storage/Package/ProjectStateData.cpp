@@ -36,10 +36,12 @@ const std::vector<JsonObject>& missingOn(const IItemInstancePage& page) {
   return static_cast<const ItemInstancePage&>(page).Missing;
 }
 
-ItemInstanceData missingRecord(const JsonObject& stored) {
-  auto record = FromJson<ItemInstanceData>(stored);
-  record.IsMissing = true;
-  return record;
+/// All that may have records of missing items.
+std::vector<ItemInstanceContainer*> containersOf(const Project& project) {
+  std::vector<ItemInstanceContainer*> containers{&project.Root()};
+  for (const auto& instance : project.AllInstances())
+    for (const auto& page : instance->Pages()) containers.push_back(static_cast<ItemInstancePage*>(page.get()));
+  return containers;
 }
 
 /// Adds to `tooDeep` what has to be stored apart.
@@ -61,7 +63,7 @@ ItemInstanceData capture(const IItemInstance& instance, int depth, Sdk::ItemInst
       else
         tooDeep.push_back(attached);
     }
-    for (const JsonObject& missing : missingOn(*page)) stored.Instances.push_back(missingRecord(missing));
+    for (const JsonObject& missing : missingOn(*page)) stored.Instances.push_back(FromJson<ItemInstanceData>(missing));
   }
   return record;
 }
@@ -93,7 +95,7 @@ std::vector<ItemInstanceData> captureInstances(const Project& project) {
   for (const auto& root : project.RootInstances())
     if (!isFavorite.contains(root.get())) add(*root);
   for (const auto& favorite : favorites) add(*favorite);
-  for (const JsonObject& missing : project.Root().Missing) records.push_back(missingRecord(missing));
+  for (const JsonObject& missing : project.Root().Missing) records.push_back(FromJson<ItemInstanceData>(missing));
   return records;
 }
 
@@ -192,17 +194,18 @@ class Restorer {
 
 QStringList MissingNames(const Project& project, bool alsoKnown) {
   QStringList names;
-  const auto add = [&](const std::vector<JsonObject>& records) {
-    for (const JsonObject& stored : records)
-      if (const auto record = FromJson<ItemInstanceData>(stored); alsoKnown || !record.IsMissing)
+  for (const ItemInstanceContainer* container : containersOf(project))
+    for (const JsonObject& stored : container->Missing)
+      if (const auto record = FromJson<ItemInstanceData>(stored); alsoKnown || !record.IsKnownMissing)
         names << record.Item.RelativePath.section(u'/', -1);
-  };
-  add(project.Root().Missing);
-  for (const auto& instance : project.AllInstances())
-    for (const auto& page : instance->Pages()) add(missingOn(*page));
   names.removeDuplicates();
   names.sort();
   return names;
+}
+
+void AcceptMissing(Project& project) {
+  for (ItemInstanceContainer* container : containersOf(project))
+    for (JsonObject& stored : container->Missing) stored.Set("IsKnownMissing", true);
 }
 
 ProjectStateData ProjectStateData::Of(const Project& project) {

@@ -70,8 +70,8 @@ struct ItemInstanceData {
   JsonObject Data;
   /// Empty for the item's default page.
   QString CurrentPageId;
-  /// Its item was missing when this was written, so that the user has been told.
-  bool IsMissing = false;
+  /// See `AcceptMissing`.
+  bool IsKnownMissing = false;
   std::vector<ItemInstancePageData> Pages;
 
   static void Fields(auto& field, auto& self) {
@@ -81,7 +81,7 @@ struct ItemInstanceData {
     field("Item", self.Item);
     field("Data", self.Data);
     field("CurrentPageId", self.CurrentPageId);
-    field("IsMissing", self.IsMissing);
+    field("IsKnownMissing", self.IsKnownMissing);
     field("Pages", self.Pages);
   }
 };
@@ -115,10 +115,13 @@ struct ProjectStateData {
   QByteArray Print() const;
 };
 
-/// Fills a project that is initialised and has no instances yet. Only a recovered one gets its history back.
-/// The files of what the project misses. Without `alsoKnown` only those that were there when it was last written.
+/// The files of what the project misses. Without `alsoKnown`, only of what nobody has accepted yet.
 QStringList MissingNames(const Project& project, bool alsoKnown);
+/// Its user saves it without what is missing now, and so knows of that. A backup that nobody has asked for says
+/// nothing.
+void AcceptMissing(Project& project);
 
+/// Fills a project that is initialised and has no instances yet. Only a recovered one gets its history back.
 /// An instance whose item is gone becomes part of the project's `Missing`, with all that is attached to it.
 Task<> ToProjectAsync(ProjectStateData state, std::shared_ptr<Project> project, ItemProgressInfo progress = {});
 

@@ -126,6 +126,7 @@ class Save {
     meta.UId = ProjectMetaData::MakeUId(_project, *_universe, _name);
     meta.FolderId = _folderId;
     if (_session && _session->Place) _session->Place->Dates.push_back(meta.LastWriteTime.toMSecsSinceEpoch());
+    AcceptMissing(_project);
     const auto state = std::make_shared<const ProjectStateData>(ProjectStateData::Of(_project));
 
     const Task<ZipWriter> package = RunInBackground([meta, state, thumbnail = _project.Thumbnail()] {
