@@ -31,7 +31,8 @@ bool AsksData(const FormElement& element) {
 
 /// The drop-downs would be empty, and nobody would know why.
 Task<> CheckDataAsync(std::shared_ptr<Item> item) {
-  for (const auto& file : Core::RootOf(item)->Resource()->Children)
+  const Resource::List files = Core::RootOf(item)->Resource()->Children;  // The project may be closed meanwhile.
+  for (const auto& file : files)
     if (file->Type == ResourceType::Data && file->StoreExtension.toLower() == u".csv" &&
         Core::CommasException::IsMeantBy(co_await file->ReadLinesAsync()))
       throw FormException(Res::Format("DamagedFile.Commas", file->StoreItem->Name()));
