@@ -123,7 +123,7 @@ TEST_F(Player, KeysStayWithTheLatestDocumentThatSticksOnSomethingElse) {
   const auto talk = WorkspaceItemInstance::From(Show("a.pdf").Instance().shared_from_this());
   talk->AttachTo(WorkspaceItemInstance::From(wall.Instance().shared_from_this()));
   UI::BoardItem& photo = Board.Show("photo.jpg", {{960, 600}, {400, 200}});
-  for (const char* other : {"photo.jpg", "a.pdf"}) Board.Show(other, {{960, 200}, {400, 200}});
+  for (const char* other : {"photo.jpg", "photo.jpg", "a.pdf"}) Board.Show(other, {{960, 200}, {400, 200}});
 
   for (UI::BoardItem* item : {&Board.ItemOf(*talk), &photo}) Board.Hands.Tap(At(*item, 0.2, 0.7));
   Board.Hands.Key(Qt::Key_PageDown);
