@@ -19,12 +19,16 @@ const std::vector<FilePath>& Files() {
   return files;
 }
 
+Task<> load(FilePath file) {
+  const auto metadata = std::make_shared<MetadataContainer>();
+  metadata->SetJsonObject(co_await Core::ReadJsonObjectAsync(FileAt(file)));
+}
+
 void Ours(benchmark::State& state) {
   const auto& files = Files();
   for (auto _ : state) {
     std::vector<Task<>> loads;
-    for (const FilePath& file : files)
-      loads.push_back(Core::SetJsonObjectAsync(std::make_shared<MetadataContainer>(), FileAt(file)));
+    for (const FilePath& file : files) loads.push_back(load(file));
     WaitFor(WhenAll(std::move(loads)));
   }
 }
