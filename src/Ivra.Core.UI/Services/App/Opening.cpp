@@ -157,12 +157,13 @@ Task<> ProjectLife::settleUniverseAsync(std::shared_ptr<Project> project) {
 
 void ProjectLife::tellOfMissingContent(Project& project) {
   if (project.IsOutdated())
-    tellOfRecovered(project, Res::Format("ProjectLoading.Outdated", project.Name()), [&] { project.ForgetOutdated(); });
-  if (QStringList& names = project.Missing.InterruptedImports; !names.isEmpty())
+    tellOfRecovered(project, Res::Format("ProjectLoading.Outdated", project.Name()),
+                    [&project] { project.ForgetOutdated(); });
+  if (const QStringList& names = project.Missing.InterruptedImports; !names.isEmpty())
     tellOfRecovered(
         project,
         Res::FormatWithEnumeration(names, "ProjectLoading.InterruptedImports", "ProjectLoading.InterruptedImport"),
-        [&] { names.clear(); });
+        [&project] { project.Missing.InterruptedImports.clear(); });
   const QString universe = IvraUri::GetUnescapedPart(project.MissingUniverse(), 2);
   const QStringList names = MissingNames(project, /*alsoKnown=*/!universe.isEmpty());
   if (names.isEmpty()) return;
