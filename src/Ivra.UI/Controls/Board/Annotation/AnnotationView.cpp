@@ -11,6 +11,9 @@
 #include "Ivra.Framework/UI/VisualTreeExtensions.h"
 #include "Ivra.Ink/Format/InkFormat.h"
 #include "Ivra.Ink/Handwriting/IvraInkLineAnalyzer.h"
+#include "Ivra.Platform/OpenGLTurn.h"
+#include "Ivra.UI/Controls/Board/Annotation/EarlyInk.h"
+#include "Ivra.UI/Controls/Board/Internal/QuickInternals.h"
 
 namespace Ivra::UI {
 namespace {
@@ -130,11 +133,30 @@ void AnnotationView::UpdateStrokeInput(const Pointer& pointer) {
   if (input == _inputs.end() || size().isEmpty()) return;
   const QPointF place = unitsOf(pointer);
   auto* eraser = std::get_if<Eraser>(&input->second);
-  if (!eraser) return Extend(std::get<0>(input->second), pointAt(place, eased(pointer.Pressure)));
+  if (!eraser) {
+    const auto& stroke = std::get<std::shared_ptr<LiveStroke>>(input->second);
+    Extend(stroke, pointAt(place, eased(pointer.Pressure)));
+    if (Platform::OpenGLTurn::IsSoftware()) showEarly(*stroke);
+    return;
+  }
 
   const QLineF way(std::exchange(eraser->Last, place), place);
   const bool stillErases = pointer.IsEraser || _instance->CurrentInk().Pen == Ink::Pen::Eraser();
   if (stillErases && _container && _container->EraseAlong(way)) _annotation->Invalidate();
+}
+
+/// The newest piece, unless it belongs below other ink, or something that would take a press lies over it.
+void AnnotationView::showEarly(const LiveStroke& stroke) const {
+  const auto& [pen, points] = stroke;
+  if (points.size() < 2 || pen.DrawAsHighlighter || !_site.Mask.isEmpty()) return;
+  const double unit = Ink::PixelsPerUnit(size()), density = window()->effectiveDevicePixelRatio();
+  const QPointF from = mapToScene(points.end()[-2].Position() * unit), to = mapToScene(points.back().Position() * unit);
+  const auto mayCover = [this](const QQuickItem& item) { return &item == this || item.acceptedMouseButtons(); };
+  const auto isSeenAt = [&](QPointF place) { return TopmostAt(*window()->contentItem(), place, mayCover) == this; };
+  if (!isSeenAt(from) || !isSeenAt(to)) return;
+  const double scale = QLineF(mapToScene({0, 0}), mapToScene({unit, 0})).length() * density;
+  const double width = pen.Size.width() * pen.TipScale(points.back().Pressure) * scale;
+  EarlyInk::Of(*window()).Draw({{from * density, to * density}, width, pen.Color});
 }
 
 void AnnotationView::KeepDot(PointerId pointer) {

@@ -52,6 +52,7 @@ class AnnotationView final : public InkCanvas, public IInkSurface, public IAnnot
 
   QPointF unitsOf(const Pointer& pointer) const;
   Ink::InkDrawingAttributes currentAttributes() const;
+  void showEarly(const LiveStroke& stroke) const;
   Task<> storeAsync(std::shared_ptr<LiveStroke> stroke);
   std::unique_ptr<QObject> showFeedback();
 

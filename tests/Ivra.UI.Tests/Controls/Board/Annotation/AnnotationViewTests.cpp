@@ -1,4 +1,7 @@
+#include <semaphore>
+
 #include "Ivra.Ink/Format/InkFormat.h"
+#include "Ivra.Platform/OpenGLTurn.h"
 #include "Ivra.UI/Controls/Board/Input/PenDisplay.h"
 #include "Paper.h"
 #include "Support/LogRecorder.h"
@@ -79,6 +82,49 @@ TEST_F(Drawing, FingersDrawAndEraseWhereTheInkSaysSo) {
   _hands.Drag({300, 150}, {300, 250});
   EXPECT_TRUE(_instance.Annotation()->IsEmpty());
   EXPECT_FALSE(isInked({300, 200}));
+}
+
+TEST_F(Drawing, WithoutAGraphicsCardInkShowsBeforeItsFrameAndStays) {
+  show({{500, 150}, {100, 50}});  // Lies above the paper.
+  QQuickWindow& window = _hands.Window();
+  std::binary_semaphore isDrawing{0}, mayShow{0}, isShown{0};
+  const auto once = static_cast<Qt::ConnectionType>(Qt::DirectConnection | Qt::SingleShotConnection);
+  const auto holdNextFrame = [&] {
+    const auto hold = [&] {
+      Platform::OpenGLTurn::LookAtDriver();
+      isDrawing.release();
+      std::ignore = mayShow.try_acquire_for(Testing::Patience);
+      QObject::connect(&window, &QQuickWindow::frameSwapped, &window, [&] { isShown.release(); }, once);
+    };
+    QObject::connect(&window, &QQuickWindow::beforeRendering, &window, hold, once);
+    window.update();
+    Testing::WaitUntil([&] { return isDrawing.try_acquire(); });
+  };
+  const auto showFrame = [&] {
+    mayShow.release();
+    return isShown.try_acquire_for(Testing::Patience);
+  };
+  const auto isOnScreen = [&](int x) {
+    return qGray(window.screen()->grabWindow(window.winId(), x, 150, 1, 1).toImage().pixel(0, 0)) < 128;
+  };
+
+  holdNextFrame();
+  ASSERT_TRUE(showFrame());
+  auto& ink = *_paper.InkSurface();
+  ink.StartStrokeInput({.ScenePosition = {150, 150}});
+  ink.UpdateStrokeInput({.ScenePosition = {200, 150}});
+
+  holdNextFrame();
+  ink.UpdateStrokeInput({.ScenePosition = {300, 150}});
+  EXPECT_FALSE(isOnScreen(250)) << "the frame that comes would take it away again";
+  ASSERT_TRUE(showFrame());
+  EXPECT_TRUE(isOnScreen(175) && isOnScreen(250));
+
+  ink.UpdateStrokeInput({.ScenePosition = {400, 150}});
+  ink.UpdateStrokeInput({.ScenePosition = {500, 150}});
+  EXPECT_TRUE(isOnScreen(350));
+  EXPECT_FALSE(isOnScreen(475)) << "it passes below the other card";
+  ink.EndStrokeInput({});
 }
 
 TEST_F(Drawing, ATapLeavesADotThatCanBeErasedUnlessItDoesSomethingElse) {
