@@ -162,6 +162,21 @@ TEST_F(Colleagues, OverwriteNothingThatWasSavedAfterTheQuestion) {
   EXPECT_THAT(board(), ElementsAre("the offer", "mine"));
 }
 
+TEST_F(Colleagues, AreNotAskedAboutASaveThatHasChangedNothing) {
+  const auto plan = openBoth();
+  takeTurns();
+  Save();
+  takeTurns();
+  ShowPaper({{"text", "theirs"}});
+  EXPECT_FALSE(findChanged());
+  Save();
+
+  Disk::Delete(plan->StorageFile()->Path());
+  replace(findChanged());
+  Open(plan);
+  EXPECT_THAT(board(), ElementsAre("the offer", "theirs")) << "Whoever saves a deleted project wants it back.";
+}
+
 TEST_F(Colleagues, GoOnInAFolderThatTheOtherHasRenamed) {
   const auto refresh = [&] {
     BackUp();

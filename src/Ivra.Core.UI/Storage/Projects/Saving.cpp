@@ -127,7 +127,7 @@ class Save {
     meta.FolderId = _folderId;
     if (_session && _session->Place) _session->Place->Dates.push_back(meta.LastWriteTime.toMSecsSinceEpoch());
     AcceptMissing(_project);
-    const auto state = std::make_shared<const ProjectStateData>(ProjectStateData::Of(_project));
+    const auto state = _state = std::make_shared<const ProjectStateData>(ProjectStateData::Of(_project));
 
     const Task<ZipWriter> package = RunInBackground([meta, state, thumbnail = _project.Thumbnail()] {
       return ProjectPackager::CreatePackage(meta, ProjectStateData(*state).WithoutHistory(), thumbnail);
@@ -157,6 +157,9 @@ class Save {
     } else {
       co_await requireAsync(folder);
       for (ItemImportSourceBase* source : _project.ItemImportSources()) co_await copyFilesAsync(*source, folder);
+      if (co_await isInPackageAsync())
+        co_return std::make_shared<ProjectFileInfo>(_universe, _store, _former->StorageFile(), _former->RelativeId(),
+                                                    IvraBasicProperties{_former->DateModified(), _former->ItemDate()});
     }
     // Over the old one whatever that is called: beside it, the next opening might find the old state first.
     const auto check = [place = PackagePlace::Of(*_former)] {
@@ -164,6 +167,17 @@ class Save {
     };
     const File file = co_await WritePackageAsync(package, folder, _fileName, _progress.CancellationToken, check);
     co_return co_await ProjectFileInfo::CreateAsync(_universe, _store, file, _former->RelativeId());
+  }
+
+  /// Whether the package says already what a new one would, which those who share it would take for a change.
+  Task<bool> isInPackageAsync() const {
+    const std::optional<FilePath> path = _former->StorageFile()->DiskPath();
+    if (!path || _hasAgreed || _project.ModifiedSinceLastSave()) co_return false;
+    const auto look = [path, state = _state, folderId = _folderId] {
+      const auto package = ProjectPackager::ReadState(Framework::OpenBlocking(*path));
+      return package.FolderId == folderId && package.Text == ProjectStateData(*state).WithoutHistory().Print();
+    };
+    co_return co_await ResultOr(AskDisk(*path, look), false);
   }
 
   /// Of the package as this program knows it. Empty for a project that was never saved.
@@ -376,6 +390,7 @@ class Save {
   QString _name;
   QString _fileName;
   QString _folderId;
+  std::shared_ptr<const ProjectStateData> _state;
   std::vector<MissingFile> _lacking;
   bool _hasSessionFollowed = false;
   int _maxNameLength;
