@@ -339,16 +339,21 @@ TEST_F(Films, ThatHaveEndedPlayAnewHoweverOftenTheirProjectIsOpenedAnew) {
   WaitForColor("red");
 }
 
-TEST_F(Films, OfMpegStandAtTheirLastFrame) {
+TEST_F(Films, WithoutAnIndexStandWhereTheyShould) {
+  const QString film =
+      "-filter_complex color=red:s=160x90:d=4[r];color=lime:s=160x90:d=2[g];color=blue:s=160x90:d=2[b];"
+      "[r][g][b]concat=n=3,fps=25";
   // Without the noise, the last key frame would lie close to the end.
-  const char* noisy =
-      "-filter_complex color=red:s=160x90:d=6[r];color=blue:s=160x90:d=2[b];[r][b]concat=n=2,fps=25,"
-      "noise=alls=20:allf=t;sine=d=8 -b:v 4M";
-  Board.Project.Write("film.mpg", MakeClip("mpg", noisy));
-  Board.Project.Write("film_meta.json", Waiting);
-  Show("film.mpg");
-  ViewOf(Film->Root())->Control()->Playback().StartPaused(8s);
-  WaitForColor("blue");
+  Board.Project.Write("noisy.mpg", MakeClip("mpg", film + ",noise=alls=20:allf=t;sine=d=8 -b:v 4M"));
+  Board.Project.Write("one-key.ts", MakeClip("ts", film + " -g 250 -sc_threshold 0"));
+  for (const QString name : {"noisy", "one-key"}) {
+    Board.Project.Write(name + "_meta.json", Waiting);
+    Show(name + (name == "noisy" ? ".mpg" : ".ts"));
+    ViewOf(Film->Root())->Control()->Playback().StartPaused(8s);
+    WaitForColor("blue");
+    ViewOf(Film->Root())->Control()->Playback().Seek(5s);
+    WaitForColor("green");
+  }
 }
 
 TEST_F(Films, InAFolderFollowOneAnotherInTheirOwnShapes) {

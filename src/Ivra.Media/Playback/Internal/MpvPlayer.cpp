@@ -10,6 +10,10 @@
 namespace Ivra::Media {
 namespace {
 
+/// How far before its target a seek begins to read in a film without an index, to find the key frame that it needs.
+/// Most films have one in each second, and some only in each 250th frame.
+constexpr Milliseconds usualLead = 2s, longestLead = 12s;
+
 /// The engine as home sees it: turns its status into events, and leaves out what later orders have overtaken.
 class MpvPlayer final : public QObject, public IMediaPlayer {
  public:
@@ -34,6 +38,7 @@ class MpvPlayer final : public QObject, public IMediaPlayer {
   void Seek(Milliseconds position) override {
     _position = position;
     _awaited = _engine->Seek(position);
+    _isSeeking = true;
   }
 
   void SetLooping(bool isLooping) override { _engine->Set("loop-file", isLooping ? "inf" : "no"); }
@@ -53,10 +58,10 @@ class MpvPlayer final : public QObject, public IMediaPlayer {
       const auto stream = co_await OpenForStreamingAsync(file);
       if (run.stop_requested()) co_return;
       _stream = stream;
-      // These have no index: a seek may land behind the key frame that it needs, and then no frame comes.
       const bool hasIndex = !QStringList{".mpg", ".mpeg", ".ts"}.contains(file->FileType());
-      _engine->Set("hr-seek-demuxer-offset", hasIndex ? "0" : "2");  // Seconds.
+      setLead(hasIndex ? 0s : usualLead);
       _load = _awaited = _engine->Load(stream->Blocking(), _position);
+      _isSeeking = true;
       _phase = Phase::Loading;
       readNews();  // An engine that could not start has said so once.
     } catch (const std::exception& failure) {
@@ -76,6 +81,12 @@ class MpvPlayer final : public QObject, public IMediaPlayer {
     if (!status.Frame.isNull()) FrameReady.Raise(status.Frame);
     if (status.Arrival < (status.Failure.isEmpty() ? _awaited : _load)) return;
     if (!status.Failure.isEmpty()) return fail(status.Failure);
+    // Of a seek that has landed behind its key frame, a much later frame comes, or none.
+    const bool hasMissed = status.IsAtEnd || status.Position > _position + 1s;
+    if (std::exchange(_isSeeking, false) && hasMissed && _lead == usualLead) {
+      setLead(longestLead);
+      return Seek(_position);
+    }
 
     _position = status.Position;
     _duration = status.Duration;
@@ -83,6 +94,11 @@ class MpvPlayer final : public QObject, public IMediaPlayer {
     if (!status.IsAtEnd || !_isPlaying) return;
     SetPlaying(false);
     Ended.Raise();
+  }
+
+  void setLead(Milliseconds lead) {
+    _lead = lead;
+    _engine->Set("hr-seek-demuxer-offset", QByteArray::number(lead / 1s));
   }
 
   void fail(const QString& cause) {
@@ -96,7 +112,8 @@ class MpvPlayer final : public QObject, public IMediaPlayer {
   Phase _phase = Phase::Closed;
   quint64 _load = 0;     // The engine's numbers: of the latest load,
   quint64 _awaited = 0;  // and of the latest load or seek.
-  bool _isPlaying = false;
+  bool _isPlaying = false, _isSeeking = false;
+  Milliseconds _lead{0};
   Milliseconds _position{0};
   Milliseconds _duration{0};
   LatestRun _loading;
