@@ -28,19 +28,15 @@ ItemView {
         TimerDigits { id: digits; x: 44 - width / 2; text: parent.text }
         Label { x: 92 - width / 2; visible: !parent.isLast; text: ":"; font: Style.display }
     }
-    component StepButton: BoardButton {
+    component StepButton: RepeatButton {
         id: step
         property int seconds
         property string part
 
         width: 88
         fill: Style.wash
-        isLongPressEnabled: true
-        longPressDurationMs: 250
         accessibleName: Res.Format(seconds > 0 ? "Timer.More" : "Timer.Less", [part])
-        command: root.viewModel.editDurationCommand
-        commandParameter: seconds
-        onLongPress: command.Execute(seconds)
+        onStepped: root.viewModel.editDurationCommand.Execute(seconds)
         Icon { anchors.centerIn: parent; name: step.seconds > 0 ? "add" : "remove" }
     }
     component StepRow: Row {

@@ -174,6 +174,17 @@ TEST_F(Timers, AnEditedCountdownStartsWithWhatItShows) {
   EXPECT_EQ(Time(item), "23:00:00,00");
 }
 
+TEST_F(Timers, AHeldStepEndsWithTheFinger) {
+  UI::BoardItem& item = Show("Break 10s.countdown");
+  Board.Hands.Tap("Set the duration");
+  Board.Hands.Press(0, Board.Hands.CentreOf("More seconds"));
+  Board.Clock.Advance(1s);
+  const QString reached = Time(item);
+  EXPECT_GT(reached, "00:00:12,00");
+  Board.Hands.Lift(0);
+  EXPECT_EQ(Time(item), reached);
+}
+
 TEST_F(Timers, APlainTimerIsSwitchedFromItsMenuAndWhatRingsFallsSilent) {
   UI::BoardItem& item = Show("Clock 3s.timer", "{}");
   EXPECT_TRUE(Action(item, "Countdown")->IsChecked());

@@ -9,17 +9,12 @@ Column {
     required property DatePickerViewModel viewModel
     signal chosen(int index)
 
-    component Step: BoardButton {
+    component Step: RepeatButton {
         property alias icon: glyph.name
         property int months
-        property int repeats: 0
         acceptsPen: true
         radius: height / 2
-        isLongPressEnabled: true
-        longPressDurationMs: 250
-        onPressedChanged: () => { if (!pressed) Qt.callLater(() => { repeats = 0 }) } // after the click, which is no further step
-        onLongPress: root.viewModel.Turn(++repeats > 8 ? 5 * months : months) // a year of birth is many steps away
-        onClicked: if (repeats === 0) root.viewModel.Turn(months)
+        onStepped: root.viewModel.Turn(repeats > 8 ? 5 * months : months) // a year of birth is many steps away
         Icon { id: glyph; anchors.centerIn: parent }
     }
 
