@@ -54,7 +54,6 @@ void ViewHost::load() {
     _view = qobject_cast<QQuickItem*>(made);
     if (_view) {
       connect(_view, &QObject::destroyed, [kept = _content.ViewModel] { releaseAfterItsViews(kept); });
-      _view->setParent(this);
       _view->setParentItem(this);
       _view->setSize(size());
     } else {

@@ -22,6 +22,7 @@ class ViewHost : public QQuickItem {
 
  public:
   using QQuickItem::QQuickItem;
+  ~ViewHost() override { delete _view; }
 
   QString Address() const { return _content.Address; }
   void SetAddress(const QString& address) { SetContent({.Address = address}); }
@@ -45,7 +46,7 @@ class ViewHost : public QQuickItem {
   HostedView _content;
   QString _failure;
   QVariantMap _initialProperties;
-  QPointer<QQuickItem> _view;
+  QPointer<QQuickItem> _view;  // Not among the children: of those, QML ends only the objects, and their bindings go on.
 };
 
 }  // namespace Ivra::Framework::UI
