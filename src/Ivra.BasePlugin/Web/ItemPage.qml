@@ -81,6 +81,7 @@ WebPage {
     onFailed: reason => { isHeld = false; viewModel.OnNavigationFailed(reason, canGoBack) }
     onStopped: if (!loading) { isStill = true; viewModel.OnNavigationStopped(canGoBack) }
     onNewWindowRequested: request => viewModel.OnNewWindow(request.requestedUrl)
+    onDownloadRequested: download => viewModel.OnDownload(download, history.items.rowCount() === 0)
     onFeaturePermissionRequested: (origin, feature) => {
         const answer = isAllowed => grantFeaturePermission(origin, feature, isAllowed)
         const what = new Map([
@@ -115,10 +116,6 @@ WebPage {
             onFound: download => root.viewModel.OnFile(link, download)
             onFailed: root.viewModel.OnFile(link, null)
         }
-    }
-    Connections {
-        target: root.profile
-        function onDownloadRequested(download) { if (download.view === root) root.viewModel.OnDownload(download, root.history.items.rowCount() === 0) }
     }
     Connections {
         target: root.frame

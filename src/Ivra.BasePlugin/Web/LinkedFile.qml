@@ -18,14 +18,7 @@ WebPage {
         if (++redirects > 20) failed("")
         else download(request.url)
     }
-    Connections {
-        target: root.profile
-        function onDownloadRequested(download) {
-            if (download.view !== root) return
-            root.found(download)
-            root.destroy()
-        }
-    }
+    onDownloadRequested: download => { found(download); destroy() }
     onFailed: destroy()
     Component.onCompleted: download(link)
 }

@@ -27,6 +27,7 @@ WebEngineView {
     signal message(url origin, string name, string text) // for pages that need no answer
     signal loaded
     signal failed(string reason)
+    signal downloadRequested(var download) // raised by the engine's module, which knows whose file it is
     signal stopped // a load came to nothing, and the page stays as it was
 
     // A prompt is the one way out of a page for which the engine itself names the origin.

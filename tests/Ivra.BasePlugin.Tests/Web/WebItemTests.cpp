@@ -654,6 +654,22 @@ TEST_F(WebItem, AFileBehindALinkOrAButtonComesOntoTheBoard) {
   }
 }
 
+TEST_F(WebItem, AFileThatComesOnceItsItemIsClosedHarmsNoOtherPage) {
+  std::unique_ptr<QTcpSocket> line;
+  const QUrl photo =
+      Site.RouteSocket("/photo.png", [&](const HttpRequest&, QTcpSocket* socket) { line.reset(socket); });
+  Board.Project.Write("page.html", "<a href='" + photo.toEncoded() + "' style='position:fixed;inset:0'></a>");
+  const UI::BoardItem& other = ShowSite("<title>Other</title>");
+  UI::BoardItem& item = Show("page.html");
+  const QPointer page = &Page(item);
+  TapUntil(item.mapToScene({250, 200}), [&] { return line != nullptr; });
+  item.Instance().RequestClose();
+  WaitUntil([&] { return !page; });
+  line->write("HTTP/1.1 200 OK\r\nContent-Type: image/png\r\nContent-Length: 9\r\n\r\npart");
+  WaitUntil([&] { return line->state() == QTcpSocket::UnconnectedState; });  // Nobody wants the rest.
+  EXPECT_THAT(Board->AllItems(), testing::ElementsAre(&other));
+}
+
 TEST_F(WebItem, WhatAServerSendsIsShownOrComesOntoTheBoardOrIsRefusedInWords) {
   QByteArray photo;
   QBuffer buffer(&photo);

@@ -1,10 +1,14 @@
-#include <QtWebEngineCore/qtwebenginecoreglobal.h>
-#include <QPointer>
+#include <QtWebEngineCore/private/qtwebenginecoreglobal_p.h>
+#include <QtWebEngineCore/private/qwebenginedownloadrequest_p.h>
+#include <QVariant>
 #include <QWebEngineCookieStore>
 #include <QWebEngineUrlRequestInterceptor>
 #include <QtWebEngineQuick/QQuickWebEngineProfile>
 
 #include "Ivra.Common/Web/WebRequest.h"
+
+// Its class is in a private header of Qt 6.4, and in a public one of Qt 6.8.
+Q_DECLARE_OPAQUE_POINTER(QQuickWebEngineDownloadRequest*)
 
 namespace Ivra::Common {
 namespace {
@@ -25,6 +29,13 @@ class Interceptor final : public QWebEngineUrlRequestInterceptor {
   std::function<void(WebRequest&)> _onRequest;
 };
 
+struct Download : QWebEngineDownloadRequest {
+  /// Null where the page has gone since it began the download. Qt's own `view` crashes there.
+  static QObject* PageOf(const QWebEngineDownloadRequest& download) {
+    return (download.*&Download::d_ptr)->adapterClient ? download.property("view").value<QObject*>() : nullptr;
+  }
+};
+
 class Profile final : public IWebEngineProfile {
  public:
   explicit Profile(WebProfileSetup setup) : _interceptor(std::move(setup.OnRequest)) {
@@ -34,6 +45,11 @@ class Profile final : public IWebEngineProfile {
     _profile.setOffTheRecord(setup.IsForVisitors);  // It begins so, whatever its name.
     _profile.setHttpAcceptLanguage(setup.Language);
     _profile.setUrlRequestInterceptor(&_interceptor);
+    QObject::connect(&_profile, &QQuickWebEngineProfile::downloadRequested, [](auto* request) {
+      auto* const download = reinterpret_cast<QWebEngineDownloadRequest*>(request);
+      if (QObject* const page = Download::PageOf(*download))
+        QMetaObject::invokeMethod(page, "downloadRequested", Q_ARG(QVariant, QVariant::fromValue<QObject*>(download)));
+    });
     QWebEngineCookieStore* const cookies = _profile.cookieStore();
     QObject::connect(cookies, &QWebEngineCookieStore::cookieAdded, &_profile, std::move(setup.OnCookieSet));
     QObject::connect(cookies, &QWebEngineCookieStore::cookieRemoved, &_profile, std::move(setup.OnCookieRemoved));
