@@ -61,6 +61,8 @@ QList<QUrl> addressesOf(const QAbstractItemModel& history) {
 }  // namespace
 
 void WebViewModelBase::OnInitialize() {
+  _bridge =
+      std::make_shared<PageBridge>(SharedInstance());  // First: `OnCleanup` needs it, and the engine may not load.
   const auto context = Instance().Item()->Extension<IWebViewCoreContext>();
   Web = context->Web();
   if (Common::WebProfile::IsForVisitors()) Web.StoreCookiesFrom.clear();
@@ -70,7 +72,6 @@ void WebViewModelBase::OnInitialize() {
   // Every opening begins outside of the page. That is no change of the project.
   if (Instance().Data().HasValue(ManipulatingKey)) Instance().Data().AddInitialValue(ManipulatingKey, Json());
 
-  _bridge = std::make_shared<PageBridge>(SharedInstance());
   _bridge->Start();
   limitRights();
   Listening += _bridge->ScriptWanted.Subscribe([this](const QString& call) {

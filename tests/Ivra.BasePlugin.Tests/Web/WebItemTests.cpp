@@ -24,6 +24,7 @@
 #include "Support/Board/ServedBoard.h"
 #include "Support/FakePickers.h"
 #include "Support/HttpServer.h"
+#include "Support/Project/OpenProject.h"
 #include "Support/SampleDocuments.h"
 #include "Support/TempFolder.h"
 
@@ -979,6 +980,19 @@ TEST_F(WebItem, ItsMetadataIsBounded) {
     EXPECT_EQ(settings.Viewport, c.Viewport) << c.Name;
     EXPECT_EQ(settings.LocalStreamDomain, c.Host) << c.Name;
   }
+}
+
+struct PageWithoutEngine final : Sdk::IItemExtension, BasePlugin::IWebViewCoreContext {
+  BasePlugin::WebSettings Web() const override { throw Exception("There is no engine."); }
+};
+
+TEST(WebViewModel, IsCleanedUpWhereItCouldNotBegin) {
+  OpenProject project;
+  const auto kind = std::make_shared<Sdk::ItemExtensionInfo>();
+  kind->SetExtension<PageWithoutEngine, WebViewModel>("qrc:/Page.qml");
+  const auto shown = project.Show(OpenProject::MakeItem(kind));
+  shown->GetOrCreateExtensionView();
+  EXPECT_EQ(shown->State(), ItemInstanceState::Error);
 }
 
 }  // namespace
