@@ -36,7 +36,8 @@ WebPage {
     onIsStillChanged: {
         if (isLaid) { hold(); runJavaScript("isLeft = true", ownWorld) }
         isLaid = isStill && viewModel.isCopy // which is laid out anew for its picture
-        if (isStill && !isLaid) runJavaScript(`requestAnimationFrame(() => requestAnimationFrame(() => prompt('${messagePrefix}laid', '')))`, ownWorld)
+        hasAnswered = false
+        if (isStill && !isLaid) runJavaScript(`requestAnimationFrame(() => requestAnimationFrame(() => prompt('${messagePrefix}laid', '')))`, ownWorld, () => { hasAnswered = true })
     }
     // Its picture of before stands in its place, as it would shrink and grow while the engine lays it out anew.
     property bool isHeld: false
@@ -47,9 +48,10 @@ WebPage {
         heldPart = Qt.rect(0, 0, width, height)
         isHeld = true
     }
-    Timer { // some pages may not tell when they are drawn, and others take long over their pictures
+    property bool hasAnswered: false // it has run a script since: it tells soon that it is laid, or can't tell anything
+    Timer { // for pages that can't tell, and for those that hang
         running: root.isHeld && root.isStill
-        interval: 2000
+        interval: root.hasAnswered && !root.isLaid ? 2000 : 20000
         onTriggered: root.isHeld = false
     }
     // A new page may show long before all of it has come.

@@ -175,24 +175,31 @@ TEST_F(WebItem, APageAlwaysHasTheWidthOfItsViewport) {
 }
 
 TEST_F(WebItem, APageStandsStillUntilTheNextOneShows) {
-  UI::BoardItem& item = ShowSite("<title>Start</title>");
-  const auto isWhite = [&] {
-    return Board.Hands.Picture().pixelColor(item.mapToScene({480, 300}).toPoint()) == QColor(Qt::white);
+  // It is drawn twice as large as it is laid out, and the next one takes its time for that.
+  UI::BoardItem& item = ShowSite(R"(<div style="position:fixed;inset:50% 0 0 50%;background:lime"></div><script>
+      if (location.search) onresize = () => {
+        onresize = null
+        for (const start = Date.now(); Date.now() < start + 3000;);
+        document.title = 'Next'
+      }</script>)",
+                                 "web.viewport.width=250\nweb.viewport.height=200");
+  const auto isLime = [&] {
+    return Board.Hands.Picture().pixelColor(item.mapToScene({480, 300}).toPoint()) == QColor("lime");
   };
   const auto isDrawn = [&] {
     return Page(item).property("isLaid").toBool() && !Page(item).property("isHeld").toBool();
   };
-  WaitUntil([&] { return isDrawn() && isWhite(); });
+  WaitUntil([&] { return isDrawn() && isLime(); });
   Q_EMIT Model(item).scriptWanted("location.search = 'next'");
   WaitUntil([&] {
-    EXPECT_TRUE(isWhite());
-    return Page(item).property("url").toUrl().hasQuery() && isDrawn();
+    EXPECT_TRUE(isLime());
+    return Told(item) == "Next" && isDrawn();
   });
 
   Site.Route("/raw", HttpResponse{.Body = "<body style='background: black'>",
                                   .Headers = {{"Content-Type", "text/html"}, {"Content-Security-Policy", "sandbox"}}});
   Q_EMIT Model(item).scriptWanted("location = '/raw'");
-  WaitUntil([&] { return !isWhite(); });  // It can't tell when it is drawn.
+  WaitUntil([&] { return !isLime(); });  // It can't tell when it is drawn.
 }
 
 TEST_F(WebItem, InkStaysOnAPageThatGivesItselfAnotherAddress) {
