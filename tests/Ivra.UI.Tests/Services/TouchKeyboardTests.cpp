@@ -105,6 +105,10 @@ TEST(TouchKeyboard, SpeaksTheProgramsLanguageAndGivesDigitsToAFieldForThem) {
     app.Find("closeKeyboard");
     EXPECT_LT(app.CentreOf("A").y(), app.CentreOf("Q").y());
     app.SavePicture("azerty");
+    app.Press(0, app.CentreOf("E"));
+    app.Find("Ê");
+    app.SavePicture("accents");
+    app.Lift(0);
 
     app.Window().activeFocusItem()->setProperty("inputMethodHints", int(Qt::ImhDigitsOnly));
     WaitUntil([&] { return !app.TryFind("A"); });
@@ -113,7 +117,7 @@ TEST(TouchKeyboard, SpeaksTheProgramsLanguageAndGivesDigitsToAFieldForThem) {
     app.Tap("closeKeyboard");
     WaitUntil([&] { return !app.TryFind("closeKeyboard"); });
     app.Tap(Res::Get("Ok"));
-    EXPECT_EQ(WaitFor(asking), "7");
+    EXPECT_EQ(WaitFor(asking), "É7");
   }
   QLocale::setDefault(QLocale::system());
 }

@@ -34,6 +34,11 @@ KeyboardStyle {
 
     keyPanel: Face {
         label: key.uppercased ? key.displayText.toUpperCase() : key.displayText
+        // Whoever holds a letter gets the first that it offers, as "é". Qt begins where the letter itself stands: at "ê".
+        onKeyChanged: {
+            if (/^[a-z]$/.test(key?.text) && key.alternativeKeys.length > 1)
+                key.alternativeKeys = key.text + key.alternativeKeys.replace(key.text, "")
+        }
         Label {
             anchors { right: parent.right; top: parent.top; margins: Style.gapS }
             visible: parent.key.smallTextVisible
