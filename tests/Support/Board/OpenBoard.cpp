@@ -14,8 +14,10 @@ OpenBoard::OpenBoard(QSize size) : BoardInWindow(size) {
 }
 
 OpenBoard::~OpenBoard() {
-  Project.Close();
-  Settle();
+  CleanUp([this] {
+    Project.Close();
+    Settle();
+  });
 }
 
 }  // namespace Ivra::Testing

@@ -12,8 +12,10 @@ class ServedBoard final : public BoardInWindow {
     Ioc::Instance().Register<UI::IBoardServices, UI::BoardServices>();
   }
   ~ServedBoard() {
-    Project.Close();
-    Settle();
+    CleanUp([this] {
+      Project.Close();
+      Settle();
+    });
   }
 
   ServedProject Project;

@@ -37,10 +37,10 @@ class FreshStart final : public testing::EmptyTestEventListener {
 
  private:
   void OnTestEnd(const testing::TestInfo&) override {
-    Ivra::Testing::Settle();
+    Ivra::Testing::CleanUp(Ivra::Testing::Settle);
     Ivra::Ioc::Instance().Clear();
     Ivra::Res::ResetCurrentCulture();
-    Ivra::Testing::Settle();
+    Ivra::Testing::CleanUp(Ivra::Testing::Settle);
     QDir(_home.path()).removeRecursively();
     QDir().mkpath(_home.path());
   }

@@ -24,7 +24,9 @@ OpenProject::OpenProject() {
   Description.Universe = MakeShared<UniverseInfo>(Source, FolderAt(Files.MakeFolder("source/universe")));
 }
 
-OpenProject::~OpenProject() { Close(); }
+OpenProject::~OpenProject() {
+  CleanUp([this] { Close(); });
+}
 
 void OpenProject::Register(std::shared_ptr<const Sdk::ItemExtensionInfo> kind) {
   Resolve<ResourceService>()->RegisterItemExtension(std::move(kind));

@@ -29,7 +29,9 @@ ServedProject::ServedProject() {
   if (!Ioc::Instance().IsRegistered<AppService>()) startServices();
 }
 
-ServedProject::~ServedProject() { Close(); }
+ServedProject::~ServedProject() {
+  CleanUp([this] { Close(); });
+}
 
 FilePath ServedProject::Folder() const {
   return FilePath(QStandardPaths::writableLocation(QStandardPaths::DocumentsLocation)) / StorageNames::ProductFolder /

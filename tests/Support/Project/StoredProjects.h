@@ -6,6 +6,7 @@
 #include "Ivra.Core.UI/Storage/Projects/ProjectFileInfo.h"
 #include "Ivra.Core.UI/Storage/Universes/UniverseSource.h"
 #include "Support/TempFolder.h"
+#include "Support/Waiting.h"
 
 namespace Ivra::Testing {
 
@@ -17,7 +18,9 @@ class StoredProjects {
   static constexpr auto PaperKind = "Test.Paper";
 
   StoredProjects();
-  ~StoredProjects() { Close(); }
+  ~StoredProjects() {
+    CleanUp([this] { Close(); });
+  }
 
   /// Holds "source/Sales" and "installed".
   TempFolder Files;
