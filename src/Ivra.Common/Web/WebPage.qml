@@ -53,6 +53,14 @@ WebEngineView {
         else url = address
     }
 
+    // The engine draws in an item of its own, which it takes out of the page when the page's process ends. It crashes if a
+    // hidden page's item becomes visible by that: so that is hidden, too.
+    onVisibleChanged: hideWithPage()
+    onChildrenChanged: hideWithPage()
+    function hideWithPage() {
+        for (const part of Array.from(children)) if (String(part).startsWith("QtWebEngineCore::")) part.visible = visible
+    }
+
     // The engine's pixels are jagged where they don't lie straight, unless a layer smooths them. The clear pixels around
     // it make its own edges smooth.
     property bool isStraight: true

@@ -458,6 +458,17 @@ TEST_F(WebItem, APageWhoseProcessHasEndedLoadsAgain) {
   }
 }
 
+TEST_F(WebItem, AHiddenPageWhoseProcessHasEndedLoadsAgain) {
+  UI::BoardItem& item = ShowSite("<title>Map</title>");
+  item.setVisible(false);
+  kill(Page(item).property("renderProcessPid").toInt(), SIGKILL);
+  WaitUntil([&] { return !Model(item).Failure().isEmpty(); });
+  item.setVisible(true);
+  Model(item).LoadAgain();
+  WaitUntil([&] { return !Model(item).IsLoading(); });
+  EXPECT_EQ(Told(item), "Map");
+}
+
 TEST_F(WebItem, APageComesBackOnceItsServerDoes) {
   UI::BoardItem& item = ShowSite("<title>Sales</title>");
   Site.GoAway();
