@@ -8,7 +8,7 @@
 namespace Ivra::MapiPlugin {
 
 /// One export: the files are made, the user sees how many and how large they are, and sends them on.
-class MapiViewModel final : public ViewModelBase {
+class MapiViewModel final : public Ivra::Framework::UI::ViewModelBase {
   Q_OBJECT
   QML_ELEMENT
   QML_UNCREATABLE("The export makes it.")

@@ -9,7 +9,7 @@
 namespace Ivra::OutlookO365Plugin {
 
 /// One export: the draft is made and stored, and then shown on Outlook's own page until that has saved it.
-class OutlookViewModel final : public ViewModelBase {
+class OutlookViewModel final : public Ivra::Framework::UI::ViewModelBase {
   Q_OBJECT
   QML_ELEMENT
   QML_UNCREATABLE("The export makes it.")

@@ -8,7 +8,7 @@
 namespace Ivra::WebVisualizerPlugin {
 
 /// One web share, from the choice of the target until the presenter is done with it.
-class WebVisualizerViewModel final : public ViewModelBase {
+class WebVisualizerViewModel final : public Ivra::Framework::UI::ViewModelBase {
   Q_OBJECT
   QML_ELEMENT
   QML_UNCREATABLE("The export makes it.")

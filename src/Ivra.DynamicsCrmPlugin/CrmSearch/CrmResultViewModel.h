@@ -6,7 +6,7 @@
 namespace Ivra::DynamicsCrmPlugin {
 
 /// A record that was found.
-class CrmResultViewModel : public ViewModelBase {
+class CrmResultViewModel : public Ivra::Framework::UI::ViewModelBase {
   Q_OBJECT
   QML_ELEMENT
   QML_UNCREATABLE("The search makes it.")

@@ -6,7 +6,7 @@
 namespace Ivra::DynamicsCrmPlugin {
 
 /// Sends the project's favourites into the CRM, without the share dialog. It cannot be left before that has ended.
-class DynamicsCrmExportDialog : public DialogViewModelBase, public IExportUIContext {
+class DynamicsCrmExportDialog : public Ivra::Framework::UI::DialogViewModelBase, public Sdk::IExportUIContext {
   Q_OBJECT
   QML_ELEMENT
   QML_UNCREATABLE("ShowAsync makes it.")

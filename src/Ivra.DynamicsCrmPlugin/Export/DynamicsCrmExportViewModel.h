@@ -7,7 +7,7 @@
 namespace Ivra::DynamicsCrmPlugin {
 
 /// One export: how far it has come, and then how it has ended.
-class DynamicsCrmExportViewModel final : public ViewModelBase {
+class DynamicsCrmExportViewModel final : public Ivra::Framework::UI::ViewModelBase {
   Q_OBJECT
   QML_ELEMENT
   QML_UNCREATABLE("The export makes it.")
