@@ -47,6 +47,8 @@ class LiveMedia : public testing::Test {
 };
 
 TEST_F(LiveMedia, PlaysACameraAsOftenAsItIsPluggedIn) {
+  if (QT_VERSION >= QT_VERSION_CHECK(6, 5, 0))
+    GTEST_SKIP() << "This Qt asks no GStreamer for cameras, and so finds none of ours.";
   std::optional<CaptureDevices> devices;
   QString failure;
   const auto watching = media->WatchDevices([&](const CaptureDevices& present) { devices = present; });

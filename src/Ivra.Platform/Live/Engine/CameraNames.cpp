@@ -1,6 +1,8 @@
 #include "Ivra.Platform/Live/Engine/CameraNames.h"
 
 #include <gst/gst.h>
+#include <QCameraDevice>
+#include <QMediaDevices>
 
 namespace Ivra::Platform {
 
@@ -19,6 +21,9 @@ CameraNames::CameraNames() {
 
 QStringList CameraNames::Present() const {
   QStringList names;
+#if QT_VERSION >= QT_VERSION_CHECK(6, 5, 0)
+  for (const QCameraDevice& camera : QMediaDevices::videoInputs()) names << camera.description();
+#else
   GList* const devices = gst_device_monitor_get_devices(_monitor.get());
   for (const GList* each = devices; each; each = each->next) {
     gchar* const name = gst_device_get_display_name(static_cast<GstDevice*>(each->data));
@@ -26,6 +31,7 @@ QStringList CameraNames::Present() const {
     g_free(name);
   }
   g_list_free_full(devices, gst_object_unref);
+#endif
   names.removeDuplicates();
   return names;
 }

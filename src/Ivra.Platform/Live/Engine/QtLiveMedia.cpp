@@ -133,7 +133,6 @@ void RunMicrophone(QObject* owner, const QString& id, const OnFailure& fail) {
 class QtLiveMedia final : public ILiveMedia, public std::enable_shared_from_this<QtLiveMedia> {
  public:
   QtLiveMedia() {
-    if (!qEnvironmentVariableIsSet("QT_MEDIA_BACKEND")) qputenv("QT_MEDIA_BACKEND", "gstreamer");
     _thread.setObjectName("Live media");
     _door.moveToThread(&_thread);
   }
