@@ -12,5 +12,7 @@ QtObject {
         VirtualKeyboardSettings.activeLocales = [locale]
         VirtualKeyboardSettings.locale = locale
         VirtualKeyboardSettings.defaultInputMethodDisabled = true // it would look for dictionaries
+        if ("visibleFunctionKeys" in VirtualKeyboardSettings) // since Qt 6.6: a second key that hides it, and a dead one
+            VirtualKeyboardSettings["visibleFunctionKeys"] = 0
     }
 }
