@@ -14,6 +14,9 @@ add_compile_definitions(QT_NO_CAST_FROM_BYTEARRAY QT_NO_FOREACH QT_NO_KEYWORDS Q
 add_compile_options(-Werror -Wall -Wextra -Wnon-virtual-dtor -Woverloaded-virtual -Wimplicit-fallthrough -Wshadow
   -Wconversion -Wno-sign-conversion -Wold-style-cast -Wextra-semi -Wsuggest-override
   -Wno-missing-designated-field-initializers "SHELL:-Xclang -fno-pch-timestamp")
+if(Qt6_VERSION VERSION_GREATER_EQUAL 6.5)  # else it recommends names that our oldest, Qt 6.4, doesn't have
+  add_compile_definitions(QT_DEPRECATED_WARNINGS_SINCE=0x060400)
+endif()
 add_link_options(-fuse-ld=mold)
 if(IVRA_SANITIZE)
   # No "vptr": items of the web engine have no type information that it could check.
@@ -22,6 +25,7 @@ if(IVRA_SANITIZE)
   add_link_options(-fsanitize=${IVRA_SANITIZE})
 endif()
 
+set(QT_NO_SHOW_OLD_POLICY_WARNINGS ON)  # later versions of Qt would ask about each QML module
 qt_standard_project_setup()
 set(CMAKE_CXX_COMPILER_LAUNCHER ${CMAKE_SOURCE_DIR}/cmake/compile)
 set(CMAKE_AUTOMOC OFF)  # on for our own targets only, not for Qt's dozens of helper targets

@@ -113,7 +113,10 @@ class CrossReferences {
   Object readSection() {
     bool isEmpty = false;
     try {
+#pragma clang diagnostic push
+#pragma clang diagnostic ignored "-Wdeprecated-declarations"  // qpdf's later versions have nothing newer either.
       if (findDictionary()) return Object::parse(_file, {}, _tokenizer, isEmpty, nullptr, &_scratch);
+#pragma clang diagnostic pop
     } catch (const std::range_error&) {  // A number is too large.
     }
     return Object::newNull();

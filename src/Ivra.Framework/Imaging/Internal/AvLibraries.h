@@ -26,9 +26,13 @@ struct AvLibraries {
   /// Loads them once. Null where they are not installed.
   static const AvLibraries* Get();
 
+  // FFmpeg 5, on Debian 12, has nothing newer than av_stream_get_side_data.
+#pragma clang diagnostic push
+#pragma clang diagnostic ignored "-Wdeprecated-declarations"
 #define IVRA_AV_MEMBER(name) decltype(&::name) name = nullptr;
   IVRA_AV_FUNCTIONS(IVRA_AV_MEMBER)
 #undef IVRA_AV_MEMBER
+#pragma clang diagnostic pop
 };
 
 }  // namespace Ivra::Framework

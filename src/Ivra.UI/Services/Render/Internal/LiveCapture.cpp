@@ -80,8 +80,8 @@ Subscription keepWhileDrawn(QSharedPointer<QQuickItemGrabResult> grab, QPointer<
   return Subscription([grab, window]() mutable {
     if (!window) return;
     QObject::disconnect(window, &QQuickWindow::beforeSynchronizing, grab.get(), nullptr);
-    const auto afterTheFrame = [grab = std::move(grab)]() mutable { PostHome([grab = std::move(grab)] {}); };
-    window->scheduleRenderJob(QRunnable::create(afterTheFrame), QQuickWindow::NoStage);
+    auto afterTheFrame = [grab = std::move(grab)]() mutable { PostHome([grab = std::move(grab)] {}); };
+    window->scheduleRenderJob(QRunnable::create(std::move(afterTheFrame)), QQuickWindow::NoStage);
   });
 }
 
