@@ -1,4 +1,3 @@
-import QtQuick
 import Ivra.CatalogPlugin
 
 // A card for a flat: its plan, and one or two lines about it.

@@ -1,4 +1,3 @@
-import QtQuick
 import Ivra.CatalogPlugin
 import Ivra.Framework.UI
 

@@ -1,4 +1,3 @@
-import QtQuick
 import Ivra.Framework.UI
 import Ivra.UI
 

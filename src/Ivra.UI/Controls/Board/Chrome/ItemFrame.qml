@@ -15,7 +15,7 @@ Item {
 
     Shadow {
         objectName: root.viewModel.hasAttachedShadow ? "attachedBorder" : "shadowHost"
-        visible: (root.viewModel.hasRegularShadow || root.viewModel.hasAttachedShadow) && (root.content?.view?.castsShadow ?? true)
+        visible: (root.viewModel.hasRegularShadow || root.viewModel.hasAttachedShadow) && ((root.content?.view as ItemView)?.castsShadow ?? true)
         elevation: root.viewModel.hasAttachedShadow ? Style.resting : Style.raised
     }
 
