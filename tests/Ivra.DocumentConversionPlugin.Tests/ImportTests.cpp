@@ -180,8 +180,8 @@ TEST_F(Import, LargePaperHasMorePixelsSoThatOneCanZoomIn) {
 }
 
 TEST_F(Import, APdfThatOnceHadMorePagesKeepsTheOthers) {
-  QByteArray cut = SamplePdf({{Qt::red}, {.Entries = "/Kids []"}, {Qt::blue}});
-  cut.replace("/Count 3", "/Count 2").replace("6 0 R ", "6 0 R 6 0 R ");
+  QByteArray cut = SamplePdf({{Qt::red}, {.Entries = "/Type /Pages /Count 0 /Kids []", .Times = 2}, {Qt::blue}});
+  cut.replace("/Count 3", "/Count 2");
   const auto document = Open("cut.pdf", cut);
   EXPECT_EQ(WaitFor(document->ReadAsync()).Slides.size(), 2u);
   const QImage last = Draw(*document, 1);
@@ -190,8 +190,6 @@ TEST_F(Import, APdfThatOnceHadMorePagesKeepsTheOthers) {
 
 TEST_F(Import, SaysWhatIsWrongWithADocument) {
   const QByteArray deck = SampleDeck({{}});
-  QByteArray endless = SamplePdf({{}});
-  endless.replace("/Kids [3 0 R ", "/Kids [" + QByteArray("3 0 R ").repeated(99'000));
   const struct {
     const char* Name;
     QByteArray Bytes;
@@ -201,7 +199,7 @@ TEST_F(Import, SaysWhatIsWrongWithADocument) {
       {"rubbish.pdf", "no document at all", "damaged"},
       {"empty.pdf", {}, "damaged"},
       {"locked.pptx", "\xD0\xCF\x11\xE0 and so on", "password"},
-      {"endless.pdf", endless, "fill the memory"},
+      {"endless.pdf", SamplePdf({{.Times = 99'000}}), "fill the memory"},
       {"swollen.pdf", SwollenPdf(), "fill the memory"},
       {"references.pdf", EndlessReferencesPdf(), "fill the memory"},
       {"behind a table.pdf", HiddenReferencesPdf("/Prev 89"), "fill the memory"},
@@ -468,12 +466,12 @@ TEST_F(Import, ADeckIsDrawnWithItsHiddenSlidesButWithoutMarksAndLinkedPictures) 
 
 TEST_F(Import, TheFormulasOfADeckAreDrawn) {
   const QString formula =
-      R"(<mc:AlternateContent><mc:Choice xmlns:a14="http://schemas.microsoft.com/office/drawing/2010/main" Requires="a14">)"
       R"(<p:sp><p:nvSpPr><p:cNvPr id="2" name="F"/><p:cNvSpPr txBox="1"/><p:nvPr/></p:nvSpPr><p:spPr><a:xfrm>)" +
       PlaceXml({0, 0, 400, 200}) +
-      R"(</a:xfrm><a:prstGeom prst="rect"/></p:spPr><p:txBody><a:bodyPr/><a:p><a14:m>)"
+      R"(</a:xfrm><a:prstGeom prst="rect"/></p:spPr><p:txBody><a:bodyPr/><a:p>)"
+      R"(<a14:m xmlns:a14="http://schemas.microsoft.com/office/drawing/2010/main">)"
       R"(<m:oMath xmlns:m="http://schemas.openxmlformats.org/officeDocument/2006/math"><m:r><m:t>a=2</m:t></m:r></m:oMath>)"
-      "</a14:m></a:p></p:txBody></p:sp></mc:Choice></mc:AlternateContent>";
+      "</a14:m></a:p></p:txBody></p:sp>";
   const QImage page = Draw(*Open("a.pptx", SampleDeck({{formula}})), 0).convertToFormat(QImage::Format_Grayscale8);
   const uchar* const pixels = page.constBits();
   EXPECT_TRUE(std::any_of(pixels, pixels + page.sizeInBytes(), [](uchar grey) { return grey < 60; }));

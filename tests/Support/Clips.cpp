@@ -28,10 +28,10 @@ QByteArray TrafficLight(const QString& extension, const QString& options) {
 }
 
 QByteArray PhoneClip() {
-  const TempFolder folder;
-  const FilePath plain =
-      folder.Write("plain.mp4", MakeClip("mp4", "-filter_complex color=red:s=80x90:d=1,pad=160:90:0:0:blue"));
-  return MakeClip("mp4", "-i " + plain.ToString() + " -c copy -metadata:s:v rotate=270");
+  QByteArray clip = MakeClip("mp4", "-filter_complex color=red:s=80x90:d=1,pad=160:90:0:0:blue");
+  // The matrix in a track's header turns it. Each ffmpeg has to be asked for that in another way.
+  return clip.replace(clip.indexOf("tkhd") + 44, 20,
+                      QByteArray::fromHex("00000000 00010000 00000000 ffff0000 00000000"));
 }
 
 QByteArray Song(const QString& extension, bool withCover) {

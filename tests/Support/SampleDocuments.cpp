@@ -58,7 +58,7 @@ QByteArray SamplePdf(const std::vector<SamplePage>& pages, const QByteArray& cat
   QByteArray kids, fields;
   for (const SamplePage& page : pages) {
     const qsizetype number = objects.size() + 1;
-    kids += reference(number);
+    kids += reference(number).repeated(page.Times);
     const QString entries =
         "/Parent 2 0 R /MediaBox [0 0 %1 %2] /Contents %3 0 R /Resources << /XObject << /Photo %4 0 R >> ";
     QByteArray own = ">> " + page.Entries;

@@ -19,6 +19,8 @@ struct SamplePage {
   std::optional<QColor> Field = {};
   /// The field is a box that is ticked.
   bool IsTicked = false;
+  /// How often the page tree names it.
+  int Times = 1;
 };
 
 /// The page with the index i is the object 3 + 3 i.
