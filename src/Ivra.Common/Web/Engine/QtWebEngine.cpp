@@ -44,6 +44,8 @@ class Profile final : public IWebEngineProfile {
     _profile.setCachePath(setup.CacheFolder);
     _profile.setOffTheRecord(setup.IsForVisitors);  // It begins so, whatever its name.
     _profile.setHttpAcceptLanguage(setup.Language);
+    // Else a page could ask only once, since Qt 6.8.
+    _profile.setProperty("persistentPermissionsPolicy", "AskEveryTime");
     _profile.setUrlRequestInterceptor(&_interceptor);
     QObject::connect(&_profile, &QQuickWebEngineProfile::downloadRequested, [](auto* request) {
       auto* const download = reinterpret_cast<QWebEngineDownloadRequest*>(request);
