@@ -17,6 +17,7 @@ extern "C" int LLVMFuzzerInitialize(int*, char***) {
   static int count = 1;
   static char name[] = "fuzzer";
   static char* arguments[] = {name, nullptr};
-  static const QGuiApplication application(count, arguments);
+  // Never destroyed: Qt 6.8 ends its network library first, which the application then looks for.
+  [[maybe_unused]] static const auto& application = *new QGuiApplication(count, arguments);
   return 0;
 }
