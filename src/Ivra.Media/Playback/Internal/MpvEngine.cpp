@@ -19,10 +19,16 @@ constexpr std::pair<const char*, const char*> options[] = {
     {"keep-open", "yes"},
     {"keep-open-pause", "no"},
     {"video-timing-offset", "0"},
-    // Or it blends four pixels however much it shrinks a film, and letters break. A narrower filter may blend six,
-    // which draws black lines: mpv leaves a part of their weights unset.
-    {"dscale", "spline36"},
+    // Or it blends four pixels however much it shrinks a film, and letters break.
+    {"dscale", "spline64"},
     {"correct-downscaling", "yes"},
+    // No filter may blend six pixels, as spline36 does, and as newer versions of mpv do by themselves. It leaves a part
+    // of their weights unset, which draws black lines or nothing but black.
+    {"scale", "bilinear"},
+    {"cscale", "bilinear"},
+    // Newer versions would shrink films to brighter pictures.
+    {"linear-downscaling", "no"},
+    {"sigmoid-upscaling", "no"},
     {"gpu-hwdec-interop", "no"},  // Or each film begins by trying the drivers of all graphics cards.
     {"vd-lavc-dr", "no"},
     {"vd-lavc-threads", "4"},
