@@ -6,6 +6,7 @@
 #include <QJsonDocument>
 #include <QJsonObject>
 #include <QLibraryInfo>
+#include <QLoggingCategory>
 #include <QTranslator>
 #include <mutex>
 
@@ -75,6 +76,7 @@ class Translator final : public QTranslator {
 };
 
 void installTranslator() {
+  (void)QLoggingCategory::defaultCategory();  // Qt 6.8 asks for words while it makes this, and they need it themselves.
   static Translator translator;
   QCoreApplication::installTranslator(&translator);
 }
