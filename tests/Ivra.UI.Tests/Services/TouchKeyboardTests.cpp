@@ -79,6 +79,21 @@ TEST(TouchKeyboard, StaysAwayFromAMouseAlsoAfterAFinger) {
   WaitFor(byMouse);
 }
 
+TEST(TouchKeyboard, StaysClosedWhenADialogGivesTheFieldBack) {
+  Testing::RunningApp app;
+  app.Tap(Res::Get("StartPage.Open"));
+  app.Tap(Res::Get("StartPage.SearchProjects.Open"));
+  app.Tap("closeKeyboard");
+  WaitUntil([&] { return !app.TryFind("closeKeyboard"); });
+  const auto saved = Resolve<IDialogService>()->AskAsync({.Text = "Saved", .Close = "Fine"});
+  app.Tap("Fine");
+  WaitFor(saved);
+  Testing::Settle();
+  EXPECT_FALSE(QGuiApplication::inputMethod()->isVisible());
+  app.Tap(Res::Get("StartPage.SearchProjects.Placeholder"));
+  app.Find("closeKeyboard");
+}
+
 TEST(TouchKeyboard, LetsFingersAndAPenTypeInTurn) {
   Testing::RunningApp app;
   app.Tap(QPointF(640, 5));

@@ -205,7 +205,15 @@ void TouchKeyboard::load() {
 
   connect(qGuiApp, &QGuiApplication::focusObjectChanged, this, [this](QObject* now) { _typing->setFocusObject(now); });
   _typing->setFocusObject(QGuiApplication::focusObject());
+  connect(QGuiApplication::inputMethod(), &QInputMethod::visibleChanged, this, &TouchKeyboard::endTyping);
   connect(&_window, &QQuickWindow::afterAnimating, this, &TouchKeyboard::place);
+}
+
+/// Whoever closes it has typed enough. With the focus, the field would call it again after each dialog.
+void TouchKeyboard::endTyping() {
+  auto* field = qobject_cast<QQuickItem*>(QGuiApplication::focusObject());
+  const bool isClosed = _isByHand && !isInputPanelVisible();
+  if (isClosed && field && field->inputMethodQuery(Qt::ImEnabled).toBool()) field->setFocus(false);
 }
 
 /// Before each frame, for the field may grow, and its item may be moved by somebody else.

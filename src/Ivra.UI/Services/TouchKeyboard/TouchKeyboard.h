@@ -42,6 +42,7 @@ class TouchKeyboard final : public QPlatformInputContext {
   void show();
   void hide();
   void load();
+  void endTyping();
   void place();
 
   QQuickWindow& _window;
