@@ -17,6 +17,15 @@ using Core::UI::ItemInstanceData, Core::UI::ProjectStateData;
 
 QByteArray compact(const QByteArray& json) { return PrintJson(ParseJson(json)); }
 
+struct Account final : IDataProvider {
+  explicit Account(QString name) : Name(std::move(name)) {}
+  QString Key() const override { return "account"; }
+  QVariant FindValue(const QString&, QMetaType) const override { return {}; }
+  std::optional<UserInfo> CurrentUser() const override { return UserInfo{Name.toLower() + "@example.org", Name}; }
+
+  const QString Name;
+};
+
 class Packages : public StoredProjectTest {
  protected:
   static void draw(const std::shared_ptr<IItemInstancePage>& page) {
@@ -33,16 +42,11 @@ class Packages : public StoredProjectTest {
 };
 
 TEST_F(Packages, AreWrittenToTheLetter) {
-  struct Account final : IDataProvider {
-    QString Key() const override { return "account"; }
-    QVariant FindValue(const QString&, QMetaType) const override { return {}; }
-    std::optional<UserInfo> CurrentUser() const override { return UserInfo{"ann@example.org", "Ann"}; }
-  };
   const ManualClock clock(QDateTime({2024, 5, 17}, {10, 30, 0, 250}, Qt::UTC));
   OpenNew();
   EXPECT_EQ(compact(EntryOf(SaveAs("Nothing"), "state.json")), R"({"Favorites":[]})");
 
-  Current->AddDataProviders({std::make_shared<Account>()});
+  Current->AddDataProviders({std::make_shared<Account>("Ann")});
   Current->SetThumbnail("picture");
   Current->Data().SetValue("customer", "Acme");
   const auto document = Show("a.doc", {{"zoom", 2}})->Instance(), paper = ShowPaper()->Instance();
@@ -75,6 +79,23 @@ TEST_F(Packages, AreWrittenToTheLetter) {
   EXPECT_EQ(info.CreationTime, clock.Now());
   EXPECT_EQ(info.CreatedBy["account"].Fullname, "Ann");
   EXPECT_EQ(info.Thumbnail->Bytes(), "picture");
+}
+
+TEST_F(Packages, NameWhoHasBegunThemAlsoOnceAColleagueHasSavedThem) {
+  ManualClock clock;
+  const QDateTime begun = clock.Now();
+  OpenNew();
+  Current->AddDataProviders({std::make_shared<Account>("Ann")});
+  const auto file = SaveAs("Plan");
+  Close();
+  clock.Advance(24h);
+  Open(file);
+  Current->AddDataProviders({std::make_shared<Account>("Ben")});
+  ShowPaper();
+  const ProjectInfo info = WaitFor(Save()->GetProjectAsync());
+  EXPECT_EQ(info.CreatedBy["account"].Fullname, "Ann");
+  EXPECT_EQ(info.LastModifiedBy["account"].Fullname, "Ben");
+  EXPECT_EQ(info.CreationTime, begun);
 }
 
 TEST_F(Packages, BringAProjectBackAsItWasAndItsHistoryOnlyAfterACrash) {

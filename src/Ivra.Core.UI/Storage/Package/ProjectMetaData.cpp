@@ -76,20 +76,20 @@ QString pagesIdOf(const QDateTime& creation) {
 
 }  // namespace
 
-ProjectMetaData ProjectMetaData::Of(const Project& project, bool keepCreation) {
+ProjectMetaData ProjectMetaData::Of(const Project& project) {
   const QDateTime now = Clock::Current().Now();
   const UserInfos users = project.CurrentUsers();
   return {.AppVersion = Platform::ApplicationPackage::Current().Version,
           .FileVersion = Version + (project.IsFutureVersion() ? 1 : 0),  // Recovered, it still is one.
           .UId = MakeUId(project, *project.UniverseInfo(), project.Name()),
-          .CreationTime = keepCreation ? project.CreationTime() : now,
+          .CreationTime = project.CreationTime(),
           .LastAccessTime = now,
           .LastWriteTime = now,
           .ThemeColor = ColorHelper::ToHexa(project.Theme().BaseColor, /*withAlpha=*/true),
           .Name = project.Name(),
           .PagesId = project.FindData<QString>(Sdk::PagesId).value_or(QString()),
           .IsKiosk = project.IsKiosk,
-          .CreatedBy = keepCreation && !project.CreatedBy().isEmpty() ? project.CreatedBy() : users,
+          .CreatedBy = project.CreatedBy().isEmpty() ? users : project.CreatedBy(),
           .LastModifiedBy = users};
 }
 

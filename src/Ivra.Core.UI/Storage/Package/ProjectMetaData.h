@@ -45,8 +45,8 @@ struct ProjectMetaData {
   UserInfos CreatedBy;
   UserInfos LastModifiedBy;
 
-  /// Unless its creation is kept, it counts as made now, by the current user.
-  static ProjectMetaData Of(const Project& project, bool keepCreation = false);
+  /// As if it were written now, by the current user.
+  static ProjectMetaData Of(const Project& project);
 
   /// In that universe; in its own, where that is missing and an empty one stands in.
   static QString MakeUId(const Project& project, const Sdk::IUniverseInfo& universe, const QString& name);

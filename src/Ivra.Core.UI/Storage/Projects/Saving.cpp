@@ -72,8 +72,7 @@ class Save {
     const auto failure = co_await FailureOf(_project.OnSavedAsync(revision, {_name, file, _project.CurrentUsers()}));
     if (_session) {
       _session->Place = PackagePlace::Of(*file, _folderId);
-      const ProjectMetaData meta = ProjectMetaData::Of(_project, /*keepCreation=*/!_former);
-      co_await onTheSideAsync(_session->WriteMetaDataAsync(_project, meta));
+      co_await onTheSideAsync(_session->WriteMetaDataAsync(_project, ProjectMetaData::Of(_project)));
       co_await onTheSideAsync(_session->Copies->DeleteAsync(removed));
       if (!failure) co_await onTheSideAsync(_session->WriteUnsavedImportsAsync(_project));
     }
