@@ -169,13 +169,14 @@ TEST_F(AuthorOfDamagedItems, HasPanesAndNewItemsOfTheKinds) {
   Select("Kinds");
   Choose("Editor.Add");
   Choose("Editor.WebLink");
-  AwaitSelected("Web Link");
+  AwaitSelected(Res::Get("Editor.WebLink"));
   Tap("urlTextBox");
   App->Type("https://example.org/stand");
   Choose("Editor.MoveUp");
   const FilePath folder = shows.Path / "Kinds";
-  WaitUntil([&] { return !QDir(folder.ToString()).entryList({"* - Web Link.kvurl"}).isEmpty(); });
-  const QString link = QDir(folder.ToString()).entryList({"* - Web Link.kvurl"}).front();
+  const QStringList links("* - " + Res::Get("Editor.WebLink") + ".kvurl");
+  WaitUntil([&] { return !QDir(folder.ToString()).entryList(links).isEmpty(); });
+  const QString link = QDir(folder.ToString()).entryList(links).front();
   EXPECT_THAT(Disk::ReadAll(folder / link).toStdString(), testing::HasSubstr("https://example.org/stand"));
   Look("editor-web");
 }

@@ -45,8 +45,8 @@ Task<> AddFolderAsync(Element parent, QString extension) {
 std::function<Task<>()> WayToAdd(const Element& parent, const Sdk::EditorAddItemCommand& entry) {
   if (entry.TemplateAddress.isEmpty())
     return [parent, extension = entry.FolderExtension] { return AddFolderAsync(parent, extension); };
-  return [parent, path = FilePath::FromUrl(QUrl(entry.TemplateAddress))] {
-    return DoWithProgressAsync(parent->CreateAddNewItemFromTemplateAction(FileAt(path)));
+  return [parent, path = FilePath::FromUrl(QUrl(entry.TemplateAddress)), name = entry.Label] {
+    return DoWithProgressAsync(parent->CreateAddNewItemFromTemplateAction(FileAt(path), name));
   };
 }
 
