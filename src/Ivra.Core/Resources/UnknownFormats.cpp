@@ -19,7 +19,7 @@ QString ExplainUnknownFormats(const QStringList& files) {
   QStringList sentences;
   const auto explain = [&](QStringList formats, const char* key) {
     formats.removeDuplicates();
-    if (!formats.isEmpty()) sentences << Res::Format(key, formats.join(", "));
+    if (!formats.isEmpty()) sentences << Res::FormatWithEnumeration(formats, key, key);
   };
   explain(pictures, "UnknownFormats.Pictures");
   explain(documents, "UnknownFormats.Documents");

@@ -394,10 +394,16 @@ TEST_F(AppServiceTest, NamesTheFormatOfAFileThatCannotBeShown) {
   const auto notices = std::make_shared<Notices>();
   Ioc::Instance().RegisterInstance<INoticeService>(notices);
   project.Open();
-  for (const char* file : {"IMG_0412.HEIC", "Prices.xlsx"}) {
+  const std::pair<std::vector<const char*>, const char*> cases[] = {
+      {{"IMG_0412.HEIC"}, "HEIC pictures can’t be shown"},
+      {{"Prices.xlsx", "Minutes.odt"}, "XLSX and ODT documents can’t be shown"},
+  };
+  for (const auto& [names, text] : cases) {
     notices->Told.clear();
-    app().ImportFiles({FileAt(project.Write(file))});
-    EXPECT_THAT(notices->Told, ElementsAre(Says("in the format")));
+    std::vector<std::shared_ptr<IIvraFile>> files;
+    for (const char* name : names) files.push_back(FileAt(project.Write(name)));
+    app().ImportFiles(files);
+    EXPECT_THAT(notices->Told, ElementsAre(Says(text)));
   }
 }
 
