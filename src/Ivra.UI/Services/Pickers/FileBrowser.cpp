@@ -3,7 +3,9 @@
 #include <QStandardPaths>
 
 #include "Ivra.Framework/Core/Async/Safe.h"
+#include "Ivra.Framework/Core/Collections/Sequences.h"
 #include "Ivra.Framework/Core/Ioc.h"
+#include "Ivra.Framework/Core/Text/Culture.h"
 #include "Ivra.Framework/Services/IDialogService.h"
 #include "Ivra.Framework/Services/Res.h"
 #include "Ivra.Framework/Storage/Disk/Drives.h"
@@ -25,11 +27,11 @@ std::vector<Entry> contentOf(const FilePath& folder, const FileQuestion& questio
     if (question.Wanted == FileQuestion::Folder) return true;
     return !question.Extensions.isEmpty() && !question.Extensions.contains(entry.Path.Extension(), Qt::CaseInsensitive);
   });
-  std::vector<Entry> sorted;
-  for (const bool isFolder : {true, false})
-    std::ranges::copy_if(entries, std::back_inserter(sorted),
-                         [&](const Entry& each) { return each.IsFolder == isFolder; });
-  return sorted;
+  Framework::SafeSort(entries, [](const Entry& a, const Entry& b) {
+    return a.IsFolder == b.IsFolder ? Framework::CompareForUser(a.Path.Name(), b.Path.Name(), Qt::CaseInsensitive)
+                                    : b.IsFolder - a.IsFolder;
+  });
+  return entries;
 }
 
 struct Place {
