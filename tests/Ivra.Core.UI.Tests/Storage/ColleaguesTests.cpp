@@ -269,7 +269,6 @@ TEST_F(Colleagues, OpenTheLatestSaveOfAFolderThatASyncProgramKeeps) {
 
 TEST_F(Colleagues, GoOnInOnePackageWhereASyncProgramHasLeftTwo) {
   const FilePath package = openBoth()->StorageFile()->Path();
-  ShowPaper({{"text", "mine"}});
   takeTurns();
   const QByteArray before = Disk::ReadAll(package);
   ShowPaper({{"text", "theirs"}});
@@ -278,8 +277,9 @@ TEST_F(Colleagues, GoOnInOnePackageWhereASyncProgramHasLeftTwo) {
   Disk::WriteSafely(package, before);
   takeTurns();
 
-  ShowPaper({{"text", "mine again"}});
-  EXPECT_THROW(Save(), PackageChangedException) << "The next opening would show theirs, and hide this.";
+  EXPECT_THROW(Save(), PackageChangedException) << "The next opening would show theirs.";
+  ShowPaper({{"text", "mine"}});
+  EXPECT_THROW(Save(), PackageChangedException) << "It would hide this.";
   const auto saved = replace(findChanged());
   EXPECT_FALSE(findChanged());
   Save();

@@ -172,7 +172,8 @@ class Save {
   Task<bool> isInPackageAsync() const {
     const std::optional<FilePath> path = _former->StorageFile()->DiskPath();
     if (!path || _hasAgreed || _project.ModifiedSinceLastSave()) co_return false;
-    const auto look = [path, state = _state, folderId = _folderId] {
+    const auto look = [path, place = PackagePlace::Of(*_former), state = _state, folderId = _folderId] {
+      if (place.FindChanged()) return false;  // The next opening may show another one, and its user must know.
       const auto package = ProjectPackager::ReadState(Framework::OpenBlocking(*path));
       return package.FolderId == folderId && package.Text == ProjectStateData(*state).WithoutHistory().Print();
     };
