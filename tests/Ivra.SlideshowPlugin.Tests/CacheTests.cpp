@@ -248,7 +248,7 @@ TEST_F(Cache, PagesThatNobodyOpensForAMonthGoButNotTheUsersTurn) {
 }
 
 TEST_F(Cache, ADocumentThatAProjectBringsAlongIsKnownByItsContent) {
-  const QByteArray manual(5 << 20, 'm');
+  const QByteArray manual(5 << 20, 'm'), leaflet(1 << 20, 'l');
   const struct {
     const char* Why;
     QByteArray Content;
@@ -259,6 +259,8 @@ TEST_F(Cache, ADocumentThatAProjectBringsAlongIsKnownByItsContent) {
       {"longer", manual + 'm', true},
       {"with another end", manual.chopped(1) + 'n', true},
       {"with another middle", QByteArray(manual).replace(2 << 20, 1 << 20, QByteArray(1 << 20, 'n')), true},
+      {"a small one", leaflet, true},
+      {"with another letter in its middle", QByteArray(leaflet).replace(1 << 19, 1, "m"), true},
   };
   for (const auto& c : cases) {
     Importer->Calls.clear();

@@ -27,11 +27,12 @@ Task<SlideshowService::Imported> importAsync(std::shared_ptr<IIvraFile> document
   co_return imported;
 }
 
-/// Looks at 640 KB at most, as the first page waits for it. Whoever changes a PDF or a deck changes its end.
+/// Looks at all of a small one, and at 640 KB of others, as the first page waits for it. Whoever changes a PDF or a
+/// deck changes its end.
 Task<QString> fingerprintOfAsync(std::shared_ptr<IIvraFile> document, QString name) {
   const auto stream = co_await document->OpenStreamForReadAsync();
   co_return co_await ReadInBackground(stream, [name](QIODevice& content) {
-    const qint64 size = content.size(), samples = 32, sample = 4 << 10, edge = 256 << 10;
+    const qint64 size = content.size(), samples = 32, sample = 4 << 10, edge = size > 2 << 20 ? 256 << 10 : 1 << 20;
     QCryptographicHash hash(QCryptographicHash::Sha1);
     const auto add = [&](qint64 from, qint64 count) {
       content.seek(from);
