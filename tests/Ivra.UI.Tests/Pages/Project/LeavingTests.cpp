@@ -81,6 +81,22 @@ TEST_F(LeavingAProject, HasOneDialogForAllWhoAskAndEndsTheProgramAfterSaving) {
   EXPECT_EQ(_app.Project.Open(stored)->Workspace().Count(), 2);
 }
 
+TEST_F(LeavingAProject, AsksAlsoWhereTheOnlyChangeIsStillBeingWritten) {
+  _app.Project.Register<Items::BlanksheetPlugin>();
+  service().OpenNewProject();
+  _app.OpenCurrent();
+  const auto project = Core::UI::Project::From(service().CurrentProject());
+  WaitUntil([&] { return !project->Workspace()[0]->InteractionState().IsManipulationOrAnimation; });
+  project->MarkUnmodified();
+  for (const QPointF place : {QPointF(600, 400), QPointF(640, 420), QPointF(680, 400)}) _app.PenTo(place);
+  ASSERT_FALSE(project->ModifiedSinceLastSave());
+
+  const auto closing = requestClose();
+  tap("Cancel");
+  EXPECT_EQ(WaitFor(closing), RequestCloseResult::Canceled);
+  _app.LiftPen();
+}
+
 TEST_F(LeavingAProject, AsksAboutWorkThatOnlyTheHistoryHolds) {
   openAndChange();
   const auto tower = service().CurrentProject()->Workspace()[0];

@@ -96,6 +96,7 @@ Task<RequestCloseResult> ProjectExit::askAndCloseAsync(QString reason) {
   if (Resolve<ISettings>()->Get(Settings::Workspace::DisableSaving))
     co_return co_await closeWithoutSavingAsync(closing);
 
+  if (!_project->ModifiedSinceLastSave()) endStrokes(*_project);  // Or nobody would be asked about the first one.
   const bool isSaved = !_project->ModifiedSinceLastSave();
   const bool historyIsWrittenOn = hasWrittenOnHistory(*_project);
   if (isSaved && historyIsWrittenOn && !co_await askWhetherToLeaveHistoryAsync(reason)) co_return onCancel();
