@@ -119,8 +119,10 @@ Item {
                 Component.onCompleted: root.viewModel.HideOnRender(back, true)
             }
             Label {
-                x: Style.touch + Style.gapS
-                width: parent.width - 2 * x; height: parent.height
+                // Beside the item's own buttons, and in the middle as long as it fits there.
+                readonly property int buttons: 2 * Style.touch + Style.gapS
+                x: Math.max(Style.touch + Style.gapS, Math.min(buttons, parent.width - buttons - implicitWidth))
+                width: parent.width - x - buttons; height: parent.height
                 horizontalAlignment: Text.AlignHCenter
                 verticalAlignment: Text.AlignVCenter
                 elide: Text.ElideRight
