@@ -15,7 +15,8 @@ Item {
 
     Shadow {
         objectName: root.viewModel.hasAttachedShadow ? "attachedBorder" : "shadowHost"
-        visible: (root.viewModel.hasRegularShadow || root.viewModel.hasAttachedShadow) && ((root.content?.view as ItemView)?.castsShadow ?? true)
+        // Without a cast: "as ItemView" would mean the one of QtQuick here.
+        visible: (root.viewModel.hasRegularShadow || root.viewModel.hasAttachedShadow) && (root.content?.view?.castsShadow ?? true) // qmllint disable
         elevation: root.viewModel.hasAttachedShadow ? Style.resting : Style.raised
     }
 
