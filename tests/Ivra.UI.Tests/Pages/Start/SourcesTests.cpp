@@ -112,7 +112,7 @@ TEST_F(StartPageSources, APickedUniverseBringsItsNeighboursUntilTheyAreRemoved) 
   Elsewhere.MakeFolder("Shows/.config");
   Start();
   Tap("Add a location");
-  Tap("Local folder");
+  Tap("Folder");
   EXPECT_EQ(Listed(), "Universes: Alpha Beta");
   Choose("Shows", "Remove from the list");
   EXPECT_THAT(SourceNames(), ElementsAre("Documents"));
