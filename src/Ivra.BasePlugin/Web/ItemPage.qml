@@ -25,7 +25,7 @@ WebPage {
     settings.unknownUrlSchemePolicy: WebEngineSettings.AllowUnknownUrlSchemesFromUserInteraction // asks us, who refuse
     answer: (origin, name, text) => {
         if (name === "drawn") frame.OnFramesDrawn()
-        else if (name === "laid") { hold(); isLaid = isStill; tellOnceDrawn("shown", isLaid) }
+        else if (name === "laid") { hold(); isDrawn = true }
         else if (name === "shown") { if (text === String(isLaid)) isHeld = false }
         else return viewModel.OnMessage(origin, name, text)
     }
@@ -36,16 +36,21 @@ WebPage {
     onIsStillChanged: {
         if (isLaid) { hold(); runJavaScript("isLeft = true", ownWorld) }
         isLaid = isStill && viewModel.isCopy // which is laid out anew for its picture
-        hasAnswered = false
+        isDrawn = hasAnswered = false
         if (isStill && !isLaid) runJavaScript(`requestAnimationFrame(() => requestAnimationFrame(() => prompt('${messagePrefix}laid', '')))`, ownWorld, () => { hasAnswered = true })
     }
     // Its picture of before stands in its place, as it would shrink and grow while the engine lays it out anew.
     property bool isHeld: false
+    property bool isPictured: false // a busy computer takes that picture later, and the page has to wait for it
+    property bool isDrawn: false
+    readonly property bool canBeLaid: isDrawn && (isPictured || !isHeld)
+    onCanBeLaidChanged: if (canBeLaid) { isLaid = isStill; tellOnceDrawn("shown", isLaid) }
     property rect heldPart
     clip: !isHeld // it has its next size when the picture is taken
     function hold() {
         if (isHeld || viewModel.isCopy || GraphicsInfo.api === GraphicsInfo.Software) return
         heldPart = Qt.rect(0, 0, width, height)
+        isPictured = false
         isHeld = true
     }
     property bool hasAnswered: false // it has run a script since: it tells soon that it is laid, or can't tell anything

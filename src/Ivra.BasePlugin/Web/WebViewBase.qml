@@ -74,6 +74,7 @@ Item {
             live: false
             hideSource: true
             onSourceItemChanged: scheduleUpdate()
+            onScheduledUpdateCompleted: if (page) page.isPictured = true
         }
     }
     Connections {

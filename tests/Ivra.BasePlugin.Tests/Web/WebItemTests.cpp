@@ -202,6 +202,23 @@ TEST_F(WebItem, APageStandsStillUntilTheNextOneShows) {
   WaitUntil([&] { return !isLime(); });  // It can't tell when it is drawn.
 }
 
+TEST_F(WebItem, APageKeepsItsSizeUntilItsPictureIsTaken) {
+  struct BusyWindow : QObject {
+    bool eventFilter(QObject*, QEvent* event) override { return event->type() == QEvent::UpdateRequest && IsBusy(); }
+    std::function<bool()> IsBusy;
+  } busy;
+  Site.Route("/", HttpResponse{.Body = "Sales", .Headers = {{"Content-Type", "text/html"}}});
+  Board.Project.Write("site.kvurl", "url=" + Site.Address("/").toEncoded());
+  UI::BoardItem& item = Board.Show("site.kvurl", {{500, 400}, {500, 400}});
+  const auto is = [&](const char* state) { return Page(item).property(state).toBool(); };
+  busy.IsBusy = [&] { return is("isHeld"); };
+  Board.Hands.Window().installEventFilter(&busy);
+  WaitUntil([&] { return is("isHeld"); });
+  EXPECT_FALSE(is("isLaid"));
+  Board.Hands.Window().removeEventFilter(&busy);
+  WaitUntil([&] { return Board.Hands.Picture(), is("isLaid") && !is("isHeld"); });
+}
+
 TEST_F(WebItem, InkStaysOnAPageThatGivesItselfAnotherAddress) {
   UI::BoardItem& item = ShowSite(R"(<style>button { position: fixed; height: 50%; width: 50% }</style>
     <button style="left:0;top:0" onclick="history.replaceState(0, '', '#moved' + Math.random()); document.title = 'moved'"></button>
