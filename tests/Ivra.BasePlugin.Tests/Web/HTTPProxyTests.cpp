@@ -59,12 +59,12 @@ TEST_F(PageRequests, CarryTheirBodyAndBringTheAnswer) {
   Server.Route("/api", [](const HttpRequest& request) {
     return HttpResponse{.Body = request.Method + ' ' + request.Headers["content-type"] + ' ' + request.Headers["x-a"] +
                                 ' ' + request.Body,
-                        .Headers = {{"X-Kind", "a"}}};
+                        .Headers = {{"x-kind", "a"}}};
   });
   Proxy->AddWhiteList({At("/")});
   const auto answer = Send("put", At("/api"), R"({"content-type": "application/json", "X-A": "1"})", "é");
   EXPECT_EQ(answer.Content, QString("PUT application/json; charset=utf-8 1 é"));
-  EXPECT_EQ((*answer.Headers)["X-Kind"], "a");
+  EXPECT_EQ((*answer.Headers)["x-kind"], "a");
   EXPECT_EQ(answer.FunctionName, "f");
   Server.Route("/form", HttpResponse{.Status = 302, .Headers = {{"Location", "/api"}}});
   EXPECT_EQ(Send("post", At("/form"), {}, "é").Content, "GET   ") << "the answer to a form";

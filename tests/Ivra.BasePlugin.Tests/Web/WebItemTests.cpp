@@ -365,10 +365,10 @@ TEST_F(WebItem, APageLearnsWhereYouAreOnlyIfYouSaySo) {
 }
 
 TEST_F(WebItem, APageThatAProjectBringsGrantsItselfNothing) {
-  const QUrl server = Site.Route("/answer", HttpResponse{.Body = "yes"});
+  const QUrl server = Site.Route("/answer", HttpResponse{.Headers = {{"X-Kind", "yes"}}});
   const QByteArray page = R"page(<script>
     let codes = []
-    function told(answer) { codes.push(answer.StatusCode); document.title = codes.join(' ') }
+    function told(answer) { codes.push(answer.Headers?.['x-KIND'] ?? answer.StatusCode); document.title = codes.join(' ') }
     for (const each of [1, 2]) KOVA.sendHTTPRequest('GET', 'URL', '', '', 'told')
   </script>)page";
   const TempFolder mail;
@@ -385,7 +385,7 @@ TEST_F(WebItem, APageThatAProjectBringsGrantsItselfNothing) {
     WaitUntil([&] { return Board.Hands.TryFind(question); });
     Board.Hands.SavePicture("server");
     Board.Hands.Tap(isAllowed ? "Allow" : "Don’t allow");
-    WaitUntil([&] { return Told(shown) == (isAllowed ? "200 200" : "403 403"); });
+    WaitUntil([&] { return Told(shown) == (isAllowed ? "yes yes" : "403 403"); });
     const QUrl address = Page(shown).property("url").toUrl();
     EXPECT_FALSE(Model(shown).IsPermitted(address));
     const QString id = Board.Project->FindData<QString>(Sdk::PagesId).value_or("none");

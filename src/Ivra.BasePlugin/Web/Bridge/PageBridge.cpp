@@ -130,6 +130,13 @@ const QString& functionName(const QString& name) {
   return name;
 }
 
+/// Makes the page's answer to a request. Header names have no letter case, and servers and Qt write them as they like.
+constexpr auto asAnswer = R"((answer => {
+  const find = (all, name) => all[Object.keys(all).find(key => key.toLowerCase() === String(name).toLowerCase()) ?? name];
+  if (answer.Headers) answer.Headers = new Proxy(answer.Headers, {get: find});
+  return answer;
+}))";
+
 JsonObject describe(const IItemInstance& instance) {
   return {{"Id", instance.Id()}, {"ItemPath", instance.Item()->Id()}};
 }
@@ -348,8 +355,9 @@ void PageBridge::RegisterSelectionChangedCallback(const QString& function) {
 void PageBridge::Start() {
   _listening += instanceData().ValueChanged.Subscribe(
       [this](const QString& key) { onDataChanged(instanceData(), key, _instanceCallbacks); });
-  _listening += _proxy->ResponseReceived.Subscribe(
-      [this](const HTTPResponseCallback& answer) { call(answer.FunctionName, PrintJsonText(ToJson(answer))); });
+  _listening += _proxy->ResponseReceived.Subscribe([this](const HTTPResponseCallback& answer) {
+    call(answer.FunctionName, asAnswer + ('(' + PrintJsonText(ToJson(answer)) + ')'));
+  });
   const auto session = Resolve<ISessionService>();
   _listening += session->Settings().ParameterChanged.Subscribe([this](const QString&) {
     if (_settingsCallback) call(_settingsCallback->FunctionName, GetSessionSettings());
