@@ -32,6 +32,8 @@ class FreshStart final : public testing::EmptyTestEventListener {
     for (const char* name : {"XDG_CONFIG_HOME", "XDG_DATA_HOME", "XDG_STATE_HOME", "XDG_CACHE_HOME"}) qunsetenv(name);
     qputenv("XDG_RUNTIME_DIR", _runtime.path().toUtf8());
     qputenv("LC_ALL", "C.UTF-8");
+    // Or Qt 6.8 connects to the desktop's bus before a test can offer one of its own.
+    qputenv("QT_NO_XDG_DESKTOP_PORTAL", "1");
     qunsetenv("LANGUAGE");
   }
 
