@@ -1,6 +1,5 @@
 #include "Support/Waiting.h"
 
-#include <gtest/gtest.h>
 #include <QCoreApplication>
 #include <QDeadlineTimer>
 #include <QTimer>
@@ -41,14 +40,6 @@ void Settle() {
     const auto hasRun = std::make_shared<bool>(false);
     Framework::PostHome([hasRun] { *hasRun = true; });
     WaitUntil([&] { return *hasRun && isIdle(); });
-  }
-}
-
-void CleanUp(const std::function<void()>& work) {
-  try {
-    work();
-  } catch (const std::exception& failure) {
-    ADD_FAILURE() << "It leaves something behind: " << failure.what();
   }
 }
 

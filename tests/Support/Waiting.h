@@ -18,9 +18,6 @@ void WaitUntil(const std::function<bool()>& condition, std::source_location call
 /// Runs the event loop until the pool is idle and what it has posted is done. No time passes on a `ManualClock`.
 void Settle();
 
-/// Does what a destructor has to. A wait in vain fails the test there, and would else end all others with the program.
-void CleanUp(const std::function<void()>& work);
-
 /// The task's result, or its failure thrown.
 template <class T>
 T WaitFor(Task<T> task, std::source_location caller = std::source_location::current()) {

@@ -1,6 +1,7 @@
 #include "Support/Board/OpenBoard.h"
 
 #include "Ivra.Framework/Core/Ioc.h"
+#include "Support/CleanUp.h"
 
 namespace Ivra::Testing {
 

@@ -1,6 +1,7 @@
 #pragma once
 #include "Ivra.UI/Pages/Project/Actions/BoardServices.h"
 #include "Support/Board/BoardInWindow.h"
+#include "Support/CleanUp.h"
 #include "Support/Project/ServedProject.h"
 
 namespace Ivra::Testing {

@@ -4,6 +4,7 @@
 
 #include "Ivra.Framework/Core/Ioc.h"
 #include "Ivra.Framework/Services/Res.h"
+#include "Support/CleanUp.h"
 #include "Support/Main/ForeignLeaks.h"
 #include "Support/Waiting.h"
 

@@ -4,6 +4,7 @@
 #include "Ivra.Core.UI/Storage/Universes/UniverseInfo.h"
 #include "Ivra.Core/Resources/ResourceService.h"
 #include "Ivra.Framework/Core/Ioc.h"
+#include "Support/CleanUp.h"
 #include "Support/FakeUI.h"
 #include "Support/Project/LentEnvironment.h"
 

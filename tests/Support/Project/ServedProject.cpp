@@ -7,6 +7,7 @@
 #include "Ivra.Core.UI/Services/Settings/SettingsService.h"
 #include "Ivra.Core.UI/Storage/StorageNames.h"
 #include "Ivra.Framework/Storage/Disk/Disk.h"
+#include "Support/CleanUp.h"
 #include "Support/FakeUI.h"
 
 namespace Ivra::Testing {

@@ -5,8 +5,8 @@
 #include "Ivra.Core.UI/Storage/AppStorageService.h"
 #include "Ivra.Core.UI/Storage/Projects/ProjectFileInfo.h"
 #include "Ivra.Core.UI/Storage/Universes/UniverseSource.h"
+#include "Support/CleanUp.h"
 #include "Support/TempFolder.h"
-#include "Support/Waiting.h"
 
 namespace Ivra::Testing {
 
