@@ -182,6 +182,7 @@ Task<> Project::OnSavedAsync(ProjectRevision written, SavedAs saved) {
   _description.Universe = saved.File->Universe();
   if (!_description.Universe->IsEmpty()) _description.MissingUniverse.clear();
   _description.LastModifiedBy = saved.By;
+  if (saved.IsNewPackage) _description.CreatedBy = saved.By;
   return WhenAll(
       {_imported->ApplyPendingItemsAsync(written, former), _captures->ApplyPendingItemsAsync(written, former)});
 }

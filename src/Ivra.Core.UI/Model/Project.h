@@ -195,6 +195,7 @@ class Project final : public IProject, public std::enable_shared_from_this<Proje
     QString Name;
     std::shared_ptr<Sdk::IProjectFileInfo> File;
     UserInfos By;
+    bool IsNewPackage = false;
   };
   /// It is no longer new or crashed, and belongs to the file's universe. Its imports are its own, and the files of
   /// removed items are deleted.

@@ -96,6 +96,10 @@ TEST_F(Packages, NameWhoHasBegunThemAlsoOnceAColleagueHasSavedThem) {
   EXPECT_EQ(info.CreatedBy["account"].Fullname, "Ann");
   EXPECT_EQ(info.LastModifiedBy["account"].Fullname, "Ben");
   EXPECT_EQ(info.CreationTime, begun);
+
+  SaveAs("Ben's plan");
+  ShowPaper();
+  EXPECT_EQ(WaitFor(Save()->GetProjectAsync()).CreatedBy["account"].Fullname, "Ben");
 }
 
 TEST_F(Packages, BringAProjectBackAsItWasAndItsHistoryOnlyAfterACrash) {

@@ -69,7 +69,8 @@ class Save {
 
     QStringList removed;
     for (const ItemImportSourceBase* source : _project.ItemImportSources()) removed += source->RemovedFiles();
-    const auto failure = co_await FailureOf(_project.OnSavedAsync(revision, {_name, file, _project.CurrentUsers()}));
+    const auto failure =
+        co_await FailureOf(_project.OnSavedAsync(revision, {_name, file, _project.CurrentUsers(), !_former}));
     if (_session) {
       _session->Place = PackagePlace::Of(*file, _folderId);
       co_await onTheSideAsync(_session->WriteMetaDataAsync(_project, ProjectMetaData::Of(_project)));
@@ -124,6 +125,7 @@ class Save {
     meta.Name = _name;
     meta.UId = ProjectMetaData::MakeUId(_project, *_universe, _name);
     meta.FolderId = _folderId;
+    if (!_former) meta.CreatedBy = meta.LastModifiedBy;  // Whoever saves it under another name has begun that one.
     if (_session && _session->Place) _session->Place->Dates.push_back(meta.LastWriteTime.toMSecsSinceEpoch());
     AcceptMissing(_project);
     const auto state = _state = std::make_shared<const ProjectStateData>(ProjectStateData::Of(_project));
