@@ -148,7 +148,7 @@ void AnnotationView::UpdateStrokeInput(const Pointer& pointer) {
 /// The newest piece, unless it belongs below other ink, or something that would take a press lies over it.
 void AnnotationView::showEarly(const LiveStroke& stroke) const {
   const auto& [pen, points] = stroke;
-  if (points.size() < 2 || pen.DrawAsHighlighter || !_site.Mask.isEmpty()) return;
+  if (!window() || points.size() < 2 || pen.DrawAsHighlighter || !_site.Mask.isEmpty()) return;
   const double unit = Ink::PixelsPerUnit(size()), density = window()->effectiveDevicePixelRatio();
   const QPointF from = mapToScene(points.end()[-2].Position() * unit), to = mapToScene(points.back().Position() * unit);
   const auto mayCover = [this](const QQuickItem& item) { return &item == this || item.acceptedMouseButtons(); };
