@@ -61,8 +61,8 @@ QList<QUrl> addressesOf(const QAbstractItemModel& history) {
 }  // namespace
 
 void WebViewModelBase::OnInitialize() {
-  _bridge =
-      std::make_shared<PageBridge>(SharedInstance());  // First: `OnCleanup` needs it, and the engine may not load.
+  // First: `OnCleanup` needs it, and the engine may not load.
+  _bridge = std::make_shared<PageBridge>(SharedInstance());
   const auto context = Instance().Item()->Extension<IWebViewCoreContext>();
   Web = context->Web();
   if (Common::WebProfile::IsForVisitors()) Web.StoreCookiesFrom.clear();
