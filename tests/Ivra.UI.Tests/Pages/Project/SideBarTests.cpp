@@ -263,6 +263,9 @@ TEST_F(SideBars, WhatAFingerHasTouchedIsNotHovered) {
   _app.Open();
   open(left());
   const QPointF ink = in(left(), "Ink");
+  _app.MouseMove(ink);
+  QEvent leave(QEvent::Leave);
+  QCoreApplication::sendEvent(&_app.Window(), &leave);
   _app.Press(0, ink);
   for (const QPointF place : {ink, ink + QPointF(2, 0)}) {
     _app.Move(0, place);

@@ -57,7 +57,10 @@ void ForgetPlaceInFrame(QQuickItem& item) {
 }
 
 void SetHoverFollowsFrames(QQuickWindow& window, bool follows) {
-  QQuickWindowPrivate::get(&window)->deliveryAgentPrivate()->frameSynchronousHoverEnabled = follows;
+  QQuickDeliveryAgentPrivate& agent = *QQuickWindowPrivate::get(&window)->deliveryAgentPrivate();
+  agent.frameSynchronousHoverEnabled = follows;
+  // Qt 6.8 hovers again what the mouse has left, as soon as a finger moves across it.
+  agent.hoverItems.remove_if([](const auto&, uint hoverId) { return !hoverId; });
 }
 
 bool CanScroll(const QQuickItem& item) {
