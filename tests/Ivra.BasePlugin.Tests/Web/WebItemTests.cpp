@@ -222,8 +222,9 @@ TEST_F(WebItem, APageKeepsItsSizeUntilItsPictureIsTaken) {
 TEST_F(WebItem, InkStaysOnAPageThatGivesItselfAnotherAddress) {
   UI::BoardItem& item = ShowSite(R"(<style>button { position: fixed; height: 50%; width: 50% }</style>
     <button style="left:0;top:0" onclick="history.replaceState(0, '', '#moved' + Math.random()); document.title = 'moved'"></button>
-    <button style="right:0;top:0" onclick="location = '#two'; document.title = 'two'"></button>
-    <button style="left:0;bottom:0" onclick="history.back(); document.title = 'back'"></button>)");
+    <button style="right:0;top:0" onclick="location = '#two'"></button>
+    <button style="left:0;bottom:0" onclick="history.back();"></button>
+    <script>onhashchange = () => document.title = location.hash === '#two' ? 'two' : 'back'</script>)");
   const QString start = item.Instance().Item()->DefaultPageId, two = Site.Address("/").toString() + "#two";
   Board.Hands.Tap("Use the page");
   Settle();
