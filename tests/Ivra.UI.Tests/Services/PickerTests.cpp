@@ -17,7 +17,8 @@ using Testing::WaitFor, Testing::WaitUntil;
 class Pickers : public testing::Test {
  protected:
   Pickers() {
-    for (const char* name : {"Été.jpg", "Mine.jpg", "Notes.txt", "Other.JPG", ".hidden.jpg"}) {
+    for (const char* name :
+         {"Été.jpg", "Mine.jpg", "Notes.txt", "Other.JPG", ".hidden.jpg", "9 – Quay.jpg", "10 – Pier.jpg"}) {
       Disk::CreateFolder(_documents / "Sub");
       Disk::WriteSafely(_documents / name, "mine");
     }
@@ -85,6 +86,7 @@ TEST_F(Pickers, OfferTheWantedFilesAndTakeSeveral) {
   tap("Other.JPG");
   tap("Mine.jpg");
   EXPECT_LT(_app->CentreOf("Été.jpg").y(), _app->CentreOf("Mine.jpg").y());
+  EXPECT_LT(_app->CentreOf("9 – Quay.jpg").y(), _app->CentreOf("10 – Pier.jpg").y());
   EXPECT_FALSE(_app->TryFind("Notes.txt"));
   EXPECT_FALSE(_app->TryFind(".hidden.jpg"));
   _app->SavePicture("picker");

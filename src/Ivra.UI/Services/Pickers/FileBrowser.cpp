@@ -1,5 +1,6 @@
 #include "Ivra.UI/Services/Pickers/FileBrowser.h"
 
+#include <QCollator>
 #include <QStandardPaths>
 
 #include "Ivra.Framework/Core/Async/Safe.h"
@@ -27,9 +28,11 @@ std::vector<Entry> contentOf(const FilePath& folder, const FileQuestion& questio
     if (question.Wanted == FileQuestion::Folder) return true;
     return !question.Extensions.isEmpty() && !question.Extensions.contains(entry.Path.Extension(), Qt::CaseInsensitive);
   });
-  Framework::SafeSort(entries, [](const Entry& a, const Entry& b) {
-    return a.IsFolder == b.IsFolder ? Framework::CompareForUser(a.Path.Name(), b.Path.Name(), Qt::CaseInsensitive)
-                                    : b.IsFolder - a.IsFolder;
+  QCollator names(Framework::CurrentCulture());
+  names.setCaseSensitivity(Qt::CaseInsensitive);
+  names.setNumericMode(true);
+  Framework::SafeSort(entries, [&](const Entry& a, const Entry& b) {
+    return a.IsFolder == b.IsFolder ? names.compare(a.Path.Name(), b.Path.Name()) : b.IsFolder - a.IsFolder;
   });
   return entries;
 }
@@ -54,6 +57,7 @@ std::vector<Place> findPlaces() {
   add(QStandardPaths::DocumentsLocation, "Picker.Documents", "description");
   add(QStandardPaths::DownloadLocation, "Picker.Downloads", "file_download");
   add(QStandardPaths::PicturesLocation, "Picker.Pictures", "image");
+  add(QStandardPaths::MoviesLocation, "Picker.Videos", "videocam");
   for (const FilePath& drive : Disk::MountPoints())
     for (const char* const folder : {"/media", "/run/media", "/mnt"})
       if (drive.IsInside(FilePath(folder))) places.push_back({drive, drive.Name(), "usb"});
