@@ -687,10 +687,10 @@ TEST_F(AppServiceTest, WhatIsPastedIsTheFirstSortOfContentThatThePackageHasAndTh
     QString Told = {};
   } cases[] = {
       {"files before all", {folder, strange, document}, true, "https://a.org/", {".doc"}, "Folder and x.xyz cannot go"},
-      {"only a folder", {folder}, false, "https://a.org/", {}, "nothing here"},
-      {"only an unknown kind", {strange}, false, {}, {}, "nothing here"},
+      {"only a folder", {folder}, false, "https://a.org/", {}, "Folder cannot go"},
+      {"only an unknown kind", {strange}, false, {}, {}, "x.xyz cannot go"},
       {"a file that is gone", {document, QUrl("file:///gone.doc")}, false, {}, {".doc"}, "gone.doc cannot go"},
-      {"only a picture that is gone", {QUrl("file:///gone.png")}, false, {}, {}, "nothing here"},
+      {"only a picture that is gone", {QUrl("file:///gone.png")}, false, {}, {}, "gone.png cannot go"},
       {"a picture before its address", {QUrl("https://a.org/")}, true, {}, {".jpg"}},
       {"a link", {QUrl("https://a.org/")}, false, {}, {".kvurl"}},
       {"an address as text", {}, false, " https://a.org/\n", {".kvurl"}},

@@ -65,7 +65,7 @@ void Importing::fanOut(const std::vector<std::shared_ptr<IIvraFile>>& files, QSt
   leftOut += unknown;
   if (leftOut.isEmpty()) return;
   const QString formats = ExplainUnknownFormats(unknown);
-  if (isOneAlone) return formats.isEmpty() ? tellOfNothing() : TellNotice(formats);
+  if (isOneAlone && !formats.isEmpty()) return TellNotice(formats);
   const QString names = Res::FormatWithEnumeration(leftOut, "AppService.LeftOutSeveral", "AppService.LeftOut");
   TellNotice(QString(names + ' ' + formats).trimmed());
 }
