@@ -3,6 +3,7 @@
 #include <QString>
 #include <functional>
 #include <memory>
+#include <optional>
 #include <vector>
 
 namespace Ivra::Platform {
@@ -16,12 +17,12 @@ struct GraphicsCaptureItem {
 
 class IScreenCapture {
  public:
-  using Answer = std::function<void(std::vector<GraphicsCaptureItem>)>;
+  using Answer = std::function<void(std::optional<std::vector<GraphicsCaptureItem>>)>;
 
   virtual ~IScreenCapture() = default;
 
   /// What the user may choose from. A desktop with a picker of its own shows that, and answers with the one item
-  /// chosen there. Empty where the user declined or the desktop allows no pictures.
+  /// chosen there. Nothing where the user declined, and an empty list where the desktop allows no pictures.
   virtual void FindItems(Answer answer) = 0;
 };
 

@@ -8,6 +8,7 @@
 #include "Support/FakeDesktop.h"
 #include "Support/FakeLiveMedia.h"
 #include "Support/FakePickers.h"
+#include "Support/Matchers.h"
 
 namespace Ivra::UI {
 namespace {
@@ -107,6 +108,8 @@ TEST_F(ImportingFrom, TheClipboardOrAChosenWindowBecomesAPicture) {
   WaitFor(run("Clipboard"));
   QGuiApplication::clipboard()->clear();
 
+  const Task<> impossible = run("ApplicationCapture");
+  EXPECT_THAT(MessageOf(WaitFor(FailureOf(impossible))), Says("allows no pictures"));
   Screens->Pictures = {{"Budget", pixels}, {"Display 1", pixels}};
   const Task<> left = run("ApplicationCapture");
   tap("Cancel");

@@ -36,12 +36,13 @@ void PortalScreenshot::onResponse(uint response, const QVariantMap& results) {
   const QString path = QUrl(results["uri"].toString()).toLocalFile();
   if (response != Succeeded || path.isEmpty()) {
     deleteLater();
-    return _answer({});
+    return _answer(std::nullopt);
   }
   QThreadPool::globalInstance()->start([this, path] {
     QMetaObject::invokeMethod(this, [this, name = QFileInfo(path).completeBaseName(), picture = QImage(path)] {
       deleteLater();
-      _answer({{name, [picture](const std::function<void(QImage)>& answer) { answer(picture); }}});
+      const auto give = [picture](const std::function<void(QImage)>& answer) { answer(picture); };
+      _answer(std::vector{GraphicsCaptureItem{name, give}});
     });
   });
 }

@@ -1,6 +1,7 @@
 #include "Ivra.UI/Services/Import/ScreenPicker.h"
 
 #include "Ivra.Framework/Services/IDialogService.h"
+#include "Ivra.Framework/Services/Res.h"
 #include "Ivra.UI/Services/Shell/UIService.h"
 
 namespace Ivra::UI {
@@ -8,8 +9,8 @@ namespace {
 
 using Platform::GraphicsCaptureItem;
 
-Task<std::vector<GraphicsCaptureItem>> findItemsAsync() {
-  const TaskSource<std::vector<GraphicsCaptureItem>> found;
+Task<std::optional<std::vector<GraphicsCaptureItem>>> findItemsAsync() {
+  const TaskSource<std::optional<std::vector<GraphicsCaptureItem>>> found;
   Resolve<Platform::IScreenCapture>()->FindItems([found](auto items) { found.SetResult(std::move(items)); });
   return found.GetTask();
 }
@@ -17,15 +18,16 @@ Task<std::vector<GraphicsCaptureItem>> findItemsAsync() {
 }  // namespace
 
 Task<std::optional<GraphicsCaptureItem>> ScreenPicker::PickSingleItemAsync() {
-  const std::vector<GraphicsCaptureItem> items = co_await findItemsAsync();
-  if (items.empty()) co_return std::nullopt;
+  const auto items = co_await findItemsAsync();
+  if (!items) co_return std::nullopt;
+  if (items->empty()) throw Exception(Res::Get("ImportSources.ApplicationCapture.None"));
 
-  const auto picker = MakeShared<ScreenPicker>(items);
+  const auto picker = MakeShared<ScreenPicker>(*items);
   constexpr auto view = "qrc:/Ivra/UI/Services/Import/ScreenPickerDialog.qml";
-  if (items.size() > 1)
+  if (items->size() > 1)
     if (co_await Resolve<IDialogService>()->ShowAsync(view, picker) != DialogResult::Primary) co_return std::nullopt;
   co_await Resolve<UIService>()->NextFrameAsync();
-  co_return items.at(picker->_chosen);
+  co_return items->at(picker->_chosen);
 }
 
 ScreenPicker::ScreenPicker(const std::vector<GraphicsCaptureItem>& items) {
