@@ -25,8 +25,8 @@ WebPage {
     settings.unknownUrlSchemePolicy: WebEngineSettings.AllowUnknownUrlSchemesFromUserInteraction // asks us, who refuse
     answer: (origin, name, text) => {
         if (name === "drawn") frame.OnFramesDrawn()
-        else if (name === "laid") { hold(); isDrawn = true }
-        else if (name === "shown") { if (text === String(isLaid)) isHeld = false }
+        else if (name === "laid") { if (isStill) { hold(); isDrawn = true } }
+        else if (name === "shown") { if (text === String(isDrawn)) isHeld = false }
         else return viewModel.OnMessage(origin, name, text)
     }
 
@@ -35,16 +35,18 @@ WebPage {
     property bool isLaid: false
     onIsStillChanged: {
         if (isLaid) { hold(); runJavaScript("isLeft = true", ownWorld) }
-        isLaid = isStill && viewModel.isCopy // which is laid out anew for its picture
+        if (isStill || canChangeSize) isLaid = isStill && viewModel.isCopy // which is laid out anew for its picture
         isDrawn = hasAnswered = false
         if (isStill && !isLaid) runJavaScript(`requestAnimationFrame(() => requestAnimationFrame(() => prompt('${messagePrefix}laid', '')))`, ownWorld, () => { hasAnswered = true })
     }
     // Its picture of before stands in its place, as it would shrink and grow while the engine lays it out anew.
     property bool isHeld: false
     property bool isPictured: false // a busy computer takes that picture later, and the page has to wait for it
+    readonly property bool canChangeSize: isPictured || !isHeld
+    onCanChangeSizeChanged: if (canChangeSize && !isStill) isLaid = false
     property bool isDrawn: false
-    readonly property bool canBeLaid: isDrawn && (isPictured || !isHeld)
-    onCanBeLaidChanged: if (canBeLaid) { isLaid = isStill; tellOnceDrawn("shown", isLaid) }
+    readonly property bool canBeLaid: isDrawn && canChangeSize
+    onCanBeLaidChanged: if (canBeLaid) { isLaid = true; tellOnceDrawn("shown", true) }
     property rect heldPart
     clip: !isHeld // it has its next size when the picture is taken
     function hold() {

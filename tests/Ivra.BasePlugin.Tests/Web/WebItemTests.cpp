@@ -217,6 +217,13 @@ TEST_F(WebItem, APageKeepsItsSizeUntilItsPictureIsTaken) {
   EXPECT_FALSE(is("isLaid"));
   Board.Hands.Window().removeEventFilter(&busy);
   WaitUntil([&] { return Board.Hands.Picture(), is("isLaid") && !is("isHeld"); });
+
+  Board.Hands.Window().installEventFilter(&busy);
+  Q_EMIT Model(item).scriptWanted("location.reload()");
+  WaitUntil([&] { return is("isHeld"); });
+  EXPECT_TRUE(is("isLaid")) << "nor is it when it leaves";
+  Board.Hands.Window().removeEventFilter(&busy);
+  WaitUntil([&] { return Board.Hands.Picture(), is("isStill") && is("isLaid") && !is("isHeld"); });
 }
 
 TEST_F(WebItem, InkStaysOnAPageThatGivesItselfAnotherAddress) {
