@@ -9,7 +9,7 @@ namespace {
 
 bool isSortDigit(QChar c) { return c >= '0' && c <= '9'; }
 bool isAnyDigit(QChar c) { return c.isDigit(); }
-bool isSeparator(QChar c) { return QStringView(u" -._").contains(c); }
+bool isSeparator(QChar c) { return QStringView(u" -–—._").contains(c); }
 
 qsizetype countLeading(QStringView text, bool (*is)(QChar)) {
   return std::find_if_not(text.begin(), text.end(), is) - text.begin();

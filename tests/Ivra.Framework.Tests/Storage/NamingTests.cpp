@@ -24,6 +24,7 @@ TEST(Names, CarryASortNumberAndAFriendlyName) {
     QString Padded, Friendly;
   } cases[] = {
       {"01 - Intro.pptx", 1, "001 - Intro.pptx", "Intro"},
+      {"10 – L'été.jpg", 10, "010 – L'été.jpg", "L'été"},
       {"7_Bond.mp4", 7, "007_Bond.mp004", "Bond"},
       {"Chapter 112", 12, "Chapter 112", "Chapter 112"},
       {"2024.txt", 20, "2024.txt", "2024"},
