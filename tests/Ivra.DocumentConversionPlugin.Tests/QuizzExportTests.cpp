@@ -46,6 +46,7 @@ TEST_F(AnswerSheet, LaysOutEachKindOfQuestion) {
                                 {"Who?", {"Ann", ""}, {"Name", "Town", "Mail"}, INFO},
                                 {"Rest or sport?", {"2/5"}, {"Rest", "Sport"}, IMAGE_SLIDER},
                                 {"A slider without names", {"1/3"}, {}, IMAGE_SLIDER},
+                                {"", {}, {}, UNKNOWN},
                                 {"How many?", {"3 people"}, {}, NUMERIC_SLIDER},
                                 {"A plain page\nin two lines", {}, {}, UNKNOWN}});
 
