@@ -4,6 +4,7 @@
 #include "Ivra.DocumentConversionPlugin/Export/SlideshowExporter.h"
 #include "Ivra.DocumentConversionPlugin/Pdf/PdfFiles.h"
 #include "Ivra.Framework/Core/Async/TaskExtensions.h"
+#include "Ivra.Framework/Storage/Disk/Disk.h"
 #include "Ivra.Framework/Storage/Streams/MemoryStream.h"
 #include "Ivra.Ink/InkAnnotation.h"
 #include "Ivra.Sdk/Export/IExportableItemPlugin.h"
@@ -46,6 +47,7 @@ struct Export : testing::Test {
     Project.Register<PdfPlugin>();
     Project.Write("a.pdf", Original);
     Project.Write("broken.pdf", "rubbish");
+    Project.Write("moved.pdf", Original);
   }
 
   std::shared_ptr<IItemInstance> Show(const QString& path, JsonObject data = {}) {
@@ -178,7 +180,10 @@ TEST_F(Export, InkLiesAboveFormFields) {
 TEST_F(Export, AMergerHasTheCoverThenEachItemKeepsJumpsAndTellsWhatItLeftOut) {
   QImage cover(300, 100, QImage::Format_RGB32);
   cover.fill(Qt::red);
-  WaitFor(Exporter.ConcatInstancesToPdfAsync({Show("broken.pdf"), Show("a.pdf"), ShowOther()}, cover, Data(), Helper));
+  const auto moved = Show("moved.pdf");
+  Disk::Delete(moved->Item()->Resource()->File()->Path());
+  WaitFor(Exporter.ConcatInstancesToPdfAsync({Show("broken.pdf"), Show("a.pdf"), ShowOther(), moved}, cover, Data(),
+                                             Helper));
 
   const std::vector<PdfPage> pages = Pages();
   ASSERT_EQ(pages.size(), 4);
@@ -186,7 +191,7 @@ TEST_F(Export, AMergerHasTheCoverThenEachItemKeepsJumpsAndTellsWhatItLeftOut) {
   EXPECT_TRUE(Resembles(Picture(0).pixelColor(50, 15), Qt::red));
   EXPECT_EQ(pages[1].Links.at(0).Target, "2");
   EXPECT_TRUE(Resembles(Picture(3).pixelColor(50, 25), FakeExportHelper::PageColor));
-  EXPECT_THAT(Skipped, ElementsAre(AllOf(Says("broken"), Says("damaged"))));
+  EXPECT_THAT(Skipped, ElementsAre(AllOf(Says("broken"), Says("damaged")), AllOf(Says("moved"), Says("refresh"))));
 }
 
 TEST_F(Export, ThinColouredLinesStayAsTheyAreAndPhotosStaySmall) {

@@ -3,6 +3,7 @@
 #include "Ivra.Framework/Core/Async/TaskExtensions.h"
 #include "Ivra.Framework/Core/Logger.h"
 #include "Ivra.Framework/Services/Res.h"
+#include "Ivra.Framework/Storage/StorageExceptions.h"
 
 namespace Ivra::DocumentConversionPlugin {
 
@@ -11,7 +12,8 @@ Task<std::exception_ptr> OrSkipAsync(Task<> adding, ExportData data, QString wha
   if (IsCancellation(failure)) std::rethrow_exception(failure);
   if (failure) {
     Logger("PdfExport").Error(logText, failure);
-    data.Skip(Res::Format("Documents.Export.Skipped", what, MessageOf(failure)));
+    const bool isGone = Framework::Is<FileNotFoundException>(failure);  // Somebody may have sorted the universe.
+    data.Skip(Res::Format("Documents.Export.Skipped", what, isGone ? Res::Get("Item.FileIsGone") : MessageOf(failure)));
   }
   co_return failure;
 }

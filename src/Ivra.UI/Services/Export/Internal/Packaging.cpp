@@ -124,8 +124,10 @@ Task<std::vector<FilePath>> ProduceAsync(ExportArgs args, std::shared_ptr<Export
     } catch (const OperationCanceledException&) {
       throw;
     } catch (const std::exception&) {
-      logger.Error("Failed to export " + name, std::current_exception());
-      data.Skip(Res::Format("Export.CannotExport", name, MessageOf(std::current_exception())));
+      const std::exception_ptr failure = std::current_exception();
+      logger.Error("Failed to export " + name, failure);
+      const bool isGone = Framework::Is<FileNotFoundException>(failure);
+      data.Skip(Res::Format("Export.CannotExport", name, isGone ? Res::Get("Item.FileIsGone") : MessageOf(failure)));
     }
   }
   for (const auto& given : args.Files)
