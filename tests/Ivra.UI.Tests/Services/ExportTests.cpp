@@ -130,11 +130,12 @@ class Exporting : public Rendering {
 
 TEST_F(Exporting, MergesPicturesAndTheBoardIntoOnePdfAndLeavesOtherFormatsApart) {
   save({.Title = QString(40, 'T'),
-        .ItemInstances = {text("A", ".PNG"), text("Film", "mp4"), named(colored("red"), "B"), text("C", "pdf")},
+        .ItemInstances = {text("A", ".PNG"), text("Film", "mp4"), named(colored("red"), "B"), text("C", "pdf"),
+                          text("D", "jpeg")},
         .WorkspaceCapture = boardPicture(),
         .IncludeWorkspaceCapture = true});
 
-  EXPECT_THAT(_saved.Tree(), ElementsAre("Film.mp4=x", QString(29, 'T') + "….pdf=cover,A,B,C"));
+  EXPECT_THAT(_saved.Tree(), ElementsAre("Film.mp4=x", QString(29, 'T') + "….pdf=cover,A,B,C,D"));
 }
 
 TEST_F(Exporting, AddsWhatASheetLeadsToAndNoNamesakeFromElsewhere) {

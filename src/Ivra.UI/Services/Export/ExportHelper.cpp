@@ -118,7 +118,7 @@ QString ExportHelper::GetSafeName(const QString& name, int maxLength) {
 
 bool ExportHelper::CanBeMerged(const std::shared_ptr<IItemInstance>& instance) const {
   return !pluginOf<Sdk::IExportableInstanceContainer>(*instance) &&
-         QStringList{"jpg", "png", "pdf"}.contains(GetExportExtension(instance));
+         QStringList{"jpg", "jpeg", "jfif", "png", "pdf"}.contains(GetExportExtension(instance));
 }
 
 Task<> ExportHelper::ExportInstanceToFileAsync(std::shared_ptr<IItemInstance> instance, std::shared_ptr<IIvraFile> file,
