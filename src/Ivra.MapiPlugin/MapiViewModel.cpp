@@ -55,9 +55,9 @@ RelayCommand* MapiViewModel::SendCommand() {
 
 Task<> MapiViewModel::sendAsync() {
   const auto self = SharedFrom(this);
-  const Mail mail = compose();
   if (_context->CancellationToken().stop_requested()) co_return;
-  co_await RunInBackground([files = _mailFiles] { ExportedFiles::Keep(files); });
+  _mailFiles = co_await RunInBackground([files = _mailFiles] { return ExportedFiles::KeepForMail(files); });
+  const Mail mail = compose();
   const bool leftFullscreen = Resolve<IUIService>()->LeaveFullscreen();
   const auto failure = co_await FailureOf(Resolve<MapiExternalService>()->SendMailAsync(mail, leftFullscreen));
   if (failure) {

@@ -71,6 +71,17 @@ void KeepReadOnly(const std::vector<FilePath>& files) {
     if (isCopy(file)) QFile::setPermissions(file.ToString(), QFile::permissions(file.ToString()) & ~writing);
 }
 
+std::vector<FilePath> KeepForMail(std::vector<FilePath> files) {
+  for (FilePath& file : files) {
+    if (!file.Name().contains(',') || !file.IsInside(ApplicationData::TemporaryFolder())) continue;
+    const FilePath renamed = file.Parent().Child(file.Name().replace(',', '_'));
+    Disk::Move(file, renamed, Disk::IfTaken::Fail);
+    file = renamed;
+  }
+  Keep(files);
+  return files;
+}
+
 void RemoveOldRuns() {
   if (!Disk::Exists(Folder())) return;
   for (const Disk::Entry& entry : Disk::List(Folder())) {

@@ -224,7 +224,7 @@ TEST_F(Exporting, ReportsARefusedLaunchAndAnUnknownTargetAfterItsEnd) {
 TEST_F(Exporting, WhatAnotherProgramGotOutlivesStartsAndWhatItMadeOfThatStaysForGood) {
   const Task<> mailing =
       start(WindowsShareUITarget,
-            {.MessageBody = "Hello", .ItemInstances = {text("A", "txt"), text("B", "txt")}, .ConcatInPdf = false});
+            {.MessageBody = "Hello", .ItemInstances = {text("A, or", "txt"), text("B", "txt")}, .ConcatInPdf = false});
   Testing::WaitUntil([&] { return !ui().Views.empty(); });
   std::dynamic_pointer_cast<ShareSheet>(ui().Views.back().second)->Choose(0);
   WaitFor(mailing);
@@ -244,7 +244,8 @@ TEST_F(Exporting, WhatAnotherProgramGotOutlivesStartsAndWhatItMadeOfThatStaysFor
       if (entry.Path.IsInside(run) || entry.Path.Name() == "C.txt") files << entry.Path.Name();
     return files;
   };
-  EXPECT_THAT(startAnew(), ElementsAre("A.txt", "B.txt")) << "what was saved elsewhere has gone";
+  EXPECT_EQ(_mail->Drafts[0].Attachments.at(0).Name(), "A_ or.txt") << "a comma would end the name in some programs";
+  EXPECT_THAT(startAnew(), ElementsAre("A_ or.txt", "B.txt")) << "what was saved elsewhere has gone";
 
   Disk::WriteSafely(run / "B.txt", "edited there");
   Disk::WriteSafely(run / "Saved as.txt", "x");

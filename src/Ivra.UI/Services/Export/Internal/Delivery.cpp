@@ -86,7 +86,8 @@ Task<> OpenAsync(Files files) {
 }
 
 Task<> MailAsync(Platform::MailDraft draft) {
-  co_await RunInBackground([files = draft.Attachments] { ExportedFiles::Keep(files); });
+  draft.Attachments =
+      co_await RunInBackground([files = draft.Attachments] { return ExportedFiles::KeepForMail(files); });
   const TaskSource<bool> taken;
   Resolve<Platform::MailComposer>()->Compose(
       draft, [taken](bool isTaken) { taken.SetResult(isTaken); }, [] { TellNotice(Res::Get("Export.CannotMail")); });
