@@ -73,8 +73,8 @@ void KeepReadOnly(const std::vector<FilePath>& files) {
 
 std::vector<FilePath> KeepForMail(std::vector<FilePath> files) {
   for (FilePath& file : files) {
-    if (!file.Name().contains(',') || !file.IsInside(ApplicationData::TemporaryFolder())) continue;
     const FilePath renamed = file.Parent().Child(file.Name().replace(',', '_'));
+    if (!file.IsInside(ApplicationData::TemporaryFolder()) || Disk::Exists(renamed)) continue;
     Disk::Move(file, renamed, Disk::IfTaken::Fail);
     file = renamed;
   }
