@@ -94,6 +94,18 @@ TEST(TouchKeyboard, StaysClosedWhenADialogGivesTheFieldBack) {
   app.Find("closeKeyboard");
 }
 
+TEST(TouchKeyboard, FacesWhoeverTypesAcrossATable) {
+  Testing::RunningApp app;
+  app.Tap(Res::Get("StartPage.Open"));
+  app.Tap(Res::Get("StartPage.SearchProjects.Open"));
+  app.Find("closeKeyboard");
+  QQuickItem* const field = app.Window().activeFocusItem();
+  field->setRotation(180);
+  WaitUntil([&] { return app.CentreOf("closeKeyboard").y() > app.CentreOf("K").y(); });
+  app.Tap("K");
+  EXPECT_EQ(field->property("text"), "K");
+}
+
 TEST(TouchKeyboard, LetsFingersAndAPenTypeInTurn) {
   Testing::RunningApp app;
   app.Tap(QPointF(640, 5));

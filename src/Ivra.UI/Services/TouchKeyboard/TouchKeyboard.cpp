@@ -223,6 +223,8 @@ void TouchKeyboard::place() {
   const bool isUsed = field && _typing->isInputPanelVisible();
   QRectF now;
   if (isUsed) {
+    const bool isUpsideDown = field->mapToScene({1, 0}).x() < field->mapToScene({0, 0}).x();
+    _panel->setRotation(isUpsideDown ? 180 : 0);  // For whoever types across the table.
     std::vector<QRectF> fields;
     if (!FindParent<FocusFence>(field)) {  // Dialogs make room by themselves.
       if (const auto* item = FindParent<BoardItem>(field)) fields.push_back(item->mapRectToScene(item->boundingRect()));
