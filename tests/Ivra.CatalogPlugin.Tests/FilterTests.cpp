@@ -161,6 +161,7 @@ TEST(TextFilter, LooksForAnyOfItsTerms) {
       {"", R"(["nice"])", {"Nice"}},
       {"paris", R"(["nice"])", {"Paris", "Nice"}},
       {"nîmes", "null", {"NI\u0302MES"}},  // As a Mac stores it.
+      {"nimes", "null", {"NI\u0302MES"}},
   };
   for (const auto& c : cases) {
     const auto column =

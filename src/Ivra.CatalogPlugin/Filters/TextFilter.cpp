@@ -1,6 +1,6 @@
 #include "Ivra.CatalogPlugin/Filters/TextFilter.h"
 
-#include "Ivra.Framework/Storage/FindByName.h"
+#include "Ivra.Framework/Core/Text/StringExtensions.h"
 
 namespace Ivra::CatalogPlugin {
 namespace {
@@ -8,7 +8,7 @@ namespace {
 QStringList termsOf(const QStringList& texts) {
   QStringList terms;
   for (const QString& text : texts)
-    if (!text.trimmed().isEmpty()) terms.append(Framework::FoldedName(text.trimmed()));
+    if (!text.trimmed().isEmpty()) terms.append(Framework::ToSearchable(text.trimmed()));
   return terms;
 }
 
@@ -31,7 +31,7 @@ void TextFilter::SetValue(const QString& value) {
 bool TextFilter::hasTerm(const ItemProduct& product) const {
   for (const QString& key : _valueKeys) {
     const auto* value = product.GetValue<QString>(key);
-    const QString text = value ? Framework::FoldedName(*value) : QString();
+    const QString text = value ? Framework::ToSearchable(*value) : QString();
     const auto isIn = [&](const QString& term) { return text.contains(term); };
     if (std::ranges::any_of(_typedTerms, isIn) || std::ranges::any_of(_fixedTerms, isIn)) return true;
   }

@@ -34,6 +34,8 @@ QString RemoveDiacritics(const QString& text) {
   return letters.normalized(QString::NormalizationForm_C);
 }
 
+QString ToSearchable(const QString& text) { return RemoveDiacritics(text).toCaseFolded().replace(u'œ', "oe"); }
+
 QString ToFriendlyString(std::span<const KeyValuePair> pairs) {
   QStringList lines;
   for (const auto& [key, value] : pairs) lines << key + " = " + value;

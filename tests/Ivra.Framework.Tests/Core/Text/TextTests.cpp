@@ -79,6 +79,7 @@ TEST(StringExtensions, TidiesTexts) {
   EXPECT_EQ(Hash("é"), "66ddcd97cfdeabb2f6fb8a999b4bc76f");
   EXPECT_EQ(CapitalizeFirstLetterForEachWord(" éLISE  de LA tour "), "Élise De La Tour");
   EXPECT_EQ(RemoveDiacritics("Crème brûlée"), "Creme brulee");
+  EXPECT_EQ(ToSearchable("Œuvres d’ÉTÉ"), "oeuvres d’ete");
   EXPECT_EQ(Truncate("abcdef", 4, u'…'), "abc…");
   EXPECT_EQ(Truncate("a😀b", 2), "a");
 }

@@ -68,6 +68,7 @@ TEST(ProjectGroups, AreOrderedFilteredAndSearched) {
       {"a search ignores filter and case",
        {.FilterAuthor = FilterAuthorEnum::Me, .SearchText = "D"},
        "Results for “D”: old Unread"},
+      {"a search ignores accents", {.SearchText = "Zébra"}, "Results for “Zébra”: Zebra"},
       {"nothing finds nothing", {.SearchText = ""}, ""},
   };
   for (auto [why, query, listed] : cases) {

@@ -5,7 +5,6 @@
 #include "Ivra.Framework/Core/Text/Culture.h"
 #include "Ivra.Framework/Core/Text/StringExtensions.h"
 #include "Ivra.Framework/Services/Res.h"
-#include "Ivra.Framework/Storage/FindByName.h"
 
 namespace Ivra::UI {
 namespace {
@@ -86,7 +85,7 @@ bool MatchesAuthor(const ProjectFacts& project, FilterAuthorEnum filter, const S
 }
 
 bool MatchesSearch(const ProjectFacts& project, const QString& text) {
-  return !text.isEmpty() && Framework::FoldedName(project.Name).contains(Framework::FoldedName(text));
+  return !text.isEmpty() && Framework::ToSearchable(project.Name).contains(Framework::ToSearchable(text));
 }
 
 QString DateHeading(QDate day, QDate today, const QLocale& language) {
