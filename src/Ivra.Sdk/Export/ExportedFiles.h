@@ -14,8 +14,8 @@ FilePath Folder();
 void Keep(const std::vector<FilePath>& files);
 /// The same, and the other program cannot write into them: it asks its user where to save.
 void KeepReadOnly(const std::vector<FilePath>& files);
-/// The same for an email program. Attach what this returns: Thunderbird ends a file's name at a comma, so copies lose
-/// theirs.
+/// As `Keep`, for an email program, which then gets what this returns: Thunderbird ends a file's name at a comma, so
+/// copies lose theirs.
 std::vector<FilePath> KeepForMail(std::vector<FilePath> files);
 
 /// Deletes the runs that nobody needs any longer. What others have changed in a kept one, or added to it, stays for
