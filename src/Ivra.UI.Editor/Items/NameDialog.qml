@@ -20,7 +20,7 @@ DialogFrame {
         onAccepted: if (root.viewModel.okCommand.enabled) root.viewModel.okCommand.Execute()
         Component.onCompleted: {
             text = root.viewModel.desiredNewName
-            input.selectAll()
+            selectAll()
         }
     }
 

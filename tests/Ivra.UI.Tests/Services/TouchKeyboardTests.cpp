@@ -38,7 +38,7 @@ TEST(TouchKeyboard, TypesForFingersOnlyAndGivesWayToARealOne) {
   qputenv("QT_IM_MODULE", "ibus");  // Which is for real keys.
   Testing::RunningApp app;
   const auto isShown = [&] { return app.TryFind("closeKeyboard") != nullptr; };
-  const auto ask = [] { return Resolve<IDialogService>()->AskTextAsync({.Title = "Name"}); };
+  const auto ask = [] { return Resolve<IDialogService>()->AskTextAsync({.Title = "Name", .Value = "draft"}); };
 
   app.Click(QPointF(640, 5));
   const auto byMouse = ask();

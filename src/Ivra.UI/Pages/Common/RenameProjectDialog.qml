@@ -16,7 +16,7 @@ DialogFrame {
         text: root.viewModel.initialName
         onEdited: root.viewModel.Edit(text)
         onAccepted: root.viewModel.Rename()
-        Component.onCompleted: input.selectAll()
+        Component.onCompleted: selectAll()
     }
 
     buttons: [

@@ -20,7 +20,7 @@ DialogFrame {
         text: root.viewModel.input
         onEditingFinished: root.commit()
         onAccepted: { root.commit(); root.viewModel.ChoosePrimary() }
-        Component.onCompleted: input.selectAll()
+        Component.onCompleted: selectAll()
     }
     Column {
         width: parent.width

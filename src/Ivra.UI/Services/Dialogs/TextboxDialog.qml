@@ -17,7 +17,7 @@ DialogFrame {
         text: root.viewModel.value
         onEdited: root.viewModel.value = text
         onAccepted: root.viewModel.ChoosePrimary()
-        Component.onCompleted: input.selectAll()
+        Component.onCompleted: selectAll()
     }
 
     buttons: [

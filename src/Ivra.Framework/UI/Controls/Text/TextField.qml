@@ -10,7 +10,7 @@ BoardInteractiveElement {
     property alias error: message.text
     property alias editing: input.focus
     property alias selectsAllOnEntry: caret.selectsAllOnEntry
-    property alias input: input // for echoMode, validator, maximumLength, selectAll() and the like
+    property alias input: input // for echoMode, validator, maximumLength and the like
     property string accessibleName: placeholder
     property bool overPaper: false
     property bool hasError: error !== ""
@@ -22,6 +22,9 @@ BoardInteractiveElement {
     signal edited
     signal accepted
     signal editingFinished
+
+    // The caret goes to the front: there, the keyboard on the screen begins with a capital.
+    function selectAll() { input.select(text.length, 0) }
 
     implicitWidth: 360
     implicitHeight: Style.control + (error === "" ? 0 : Style.gapS + message.height)

@@ -19,7 +19,7 @@ DialogFrame {
         text: root.viewModel.name
         onEdited: root.viewModel.name = text
         onAccepted: root.viewModel.Save()
-        Component.onCompleted: input.selectAll()
+        Component.onCompleted: selectAll()
     }
     Column {
         id: places
