@@ -54,6 +54,7 @@ TEST(TouchKeyboard, TypesForFingersOnlyAndGivesWayToARealOne) {
   const QRectF keyboard = QGuiApplication::inputMethod()->keyboardRectangle();
   EXPECT_LT(app.CentreOf(Res::Get("Ok")).y(), keyboard.top()) << "the dialog stays clear of it";
   for (const char* key : {"K", "o"}) app.Tap(key);
+  EXPECT_FALSE(app.TryFind("⚙")) << "a held comma would hide the keyboard";
   app.Type("v");
   WaitUntil([&] { return !isShown(); });
   app.Tap(Res::Get("Ok"));

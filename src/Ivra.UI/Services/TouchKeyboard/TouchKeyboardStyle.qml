@@ -34,8 +34,9 @@ KeyboardStyle {
 
     keyPanel: Face {
         label: key.uppercased ? key.displayText.toUpperCase() : key.displayText
-        // Whoever holds a letter gets the first that it offers, as "é". Qt begins where the letter itself stands: at "ê".
         onKeyChanged: {
+            if (key?.smallText === "⚙") key.smallText = "" // Held, the comma would hide the keyboard: there is nothing to set.
+            // Whoever holds a letter gets the first that it offers, as "é". Qt begins where the letter itself stands: at "ê".
             if (/^[a-z]$/.test(key?.text) && key.alternativeKeys.length > 1)
                 key.alternativeKeys = key.text + key.alternativeKeys.replace(key.text, "")
         }
