@@ -6,6 +6,7 @@
 #include "Ivra.Framework/Core/Async/TaskSource.h"
 #include "Ivra.Framework/UI/SceneGraph.h"
 #include "Ivra.Platform/ApplicationPackage.h"
+#include "Ivra.UI/Controls/Board/Input/InputLayer.h"
 #include "Ivra.UI/Services/Shell/ShellViewModel.h"
 #include "Ivra.UI/Services/TouchKeyboard/TouchKeyboard.h"
 
@@ -37,6 +38,7 @@ ShellWindow::ShellWindow(std::shared_ptr<ShellViewModel> viewModel) : _viewModel
   if (component.isReady()) _view.reset(qobject_cast<QQuickItem*>(component.createWithInitialProperties(properties)));
   if (!_view) throw InvalidOperationException("The window cannot be shown: " + component.errorString());
   _keyboard = TouchKeyboard::For(*this, _engine);
+  InputLayer::Install(*this);  // Before any board, or what a finger has touched would stay lit, as under a mouse.
 }
 
 ShellWindow::~ShellWindow() {

@@ -39,6 +39,13 @@ TEST_F(StartPage, AFirstRunWithoutDocumentsOffersAnEmptyProject) {
   EXPECT_EQ(Resolve<AppService>()->CurrentProject()->UniverseInfo()->UId(), "Local//_emptyUniverse");
 }
 
+TEST_F(StartPage, WhatAFingerHasTouchedIsNotHovered) {
+  Start();
+  Tap("Open");
+  for (int frame = 0; frame < 2; ++frame) WaitFor(App->Shell().NextFrameAsync());
+  EXPECT_EQ(App->Find("Open")->property("hovered"), QVariant(false));
+}
+
 TEST_F(StartPage, ALongListBeginsAtItsTopAndMakesOnlyWhatShows) {
   for (int i = 100; i < 200; ++i) Documents.AddUniverses({QString::number(i)});
   Start();
