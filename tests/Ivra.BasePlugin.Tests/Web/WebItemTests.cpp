@@ -883,6 +883,9 @@ TEST_F(WebItem, APageGetsTheFilesThatItsUserChooses) {
     Board.Hands.Tap(item.mapToScene({100, 100}));
     Settle();
   }
+  // The page has asked by then. Qt's engine crashes where a page goes right after it has asked for files.
+  Q_EMIT Model(item).scriptWanted("location.search = 'next'");
+  WaitUntil([&] { return Page(item).property("url").toUrl().hasQuery() && !Model(item).IsLoading(); });
   EXPECT_EQ(Pickers->Asked, asked);
 }
 
