@@ -127,12 +127,13 @@ BoardItem& moverOf(BoardItem& touched) {
 }  // namespace
 
 void InputLayer::Install(QQuickWindow& window) {
-  if (!window.findChild<InputLayer*>({}, Qt::FindDirectChildrenOnly)) new InputLayer(window);
+  auto* layer = window.findChild<InputLayer*>({}, Qt::FindDirectChildrenOnly);
+  if (!layer) layer = new InputLayer(window);
+  window.installEventFilter(layer);  // Before all others, also those that came since: Qt's popups would keep fingers.
 }
 
 InputLayer::InputLayer(QQuickWindow& window) : QObject(&window), _window(window) {
   QCoreApplication::setAttribute(Qt::AA_CompressHighFrequencyEvents, false);  // Ink wants every point.
-  window.installEventFilter(this);
 }
 
 bool InputLayer::eventFilter(QObject*, QEvent* event) {

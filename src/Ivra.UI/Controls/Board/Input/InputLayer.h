@@ -18,7 +18,7 @@ class InputLayer final : public QObject {
   Q_OBJECT
 
  public:
-  /// Once for each window, whose child it becomes.
+  /// One for each window, whose child it becomes. Each board asks, and so has it see events first.
   static void Install(QQuickWindow& window);
 
  private:
