@@ -47,13 +47,14 @@ TEST_F(AnswerSheet, LaysOutEachKindOfQuestion) {
                                 {"Rest or sport?", {"2/5"}, {"Rest", "Sport"}, IMAGE_SLIDER},
                                 {"A slider without names", {"1/3"}, {}, IMAGE_SLIDER},
                                 {"", {}, {}, UNKNOWN},
+                                {"", {}, {}, QUESTION_SINGLE},
                                 {"How many?", {"3 people"}, {}, NUMERIC_SLIDER},
                                 {"A plain page\nin two lines", {}, {}, UNKNOWN}});
 
   EXPECT_THAT(Lines(), ElementsAre("Trip <b>& more</b>", "1. Where?", "Paris, France", "2. Which?", "Sea", "Alps",
                                    "3. In what order?", "1. Food", "2. Sun", "4. Who?", "Name : Ann", "Town :",
                                    "Mail :", "5. Rest or sport?", "Rest 2/5 Sport", "6. A slider without names", "1/3",
-                                   "7. How many?", "3 people", "8. A plain page", "in two lines"));
+                                   "7.", "8. How many?", "3 people", "9. A plain page", "in two lines"));
 }
 
 TEST_F(AnswerSheet, GapsAreAsWideInPointsAsTheyAreAskedFor) {

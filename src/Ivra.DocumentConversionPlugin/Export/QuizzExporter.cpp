@@ -52,7 +52,9 @@ std::vector<TextParagraph> answerLinesOf(const QuizzQuestionAnswerModel& entry) 
 Task<> QuizzExporter::ExportQuizzAsync(QString title, std::vector<QuizzQuestionAnswerModel> entries, ExportData data) {
   std::vector<TextParagraph> text{{.Runs = {{title, titleSize, /*IsBold=*/true}}, .Alignment = Qt::AlignHCenter}};
   for (int number = 1; const QuizzQuestionAnswerModel& entry : entries) {
-    if (entry.Question.isEmpty() && entry.Answers.isEmpty()) continue;  // A summary of the others.
+    // A question may be empty, too: a mere picture that nobody has answered.
+    const bool isSummary = entry.Type == QuestionType::UNKNOWN && entry.Question.isEmpty() && entry.Answers.isEmpty();
+    if (isSummary) continue;
     text.push_back({.Runs = {{QString("%1.\t").arg(number) + entry.Question, questionSize, /*IsBold=*/true}},
                     .GapAbove = number == 1 ? gapBelowTitle : gapBetweenQuestions});
     std::ranges::move(answerLinesOf(entry), std::back_inserter(text));
