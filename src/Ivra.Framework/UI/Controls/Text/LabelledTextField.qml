@@ -31,7 +31,6 @@ Column {
     signal editingFinished // also when the keyboard goes elsewhere
 
     function getFocus() { field.input.forceActiveFocus(); InputMethod.show() }
-    function selectAll() { field.input.selectAll() }
 
     function take(input: Item) {
         if (digitsOnly && /[^0-9]/.test(input.text)) {
