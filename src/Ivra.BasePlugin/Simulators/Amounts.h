@@ -17,11 +17,8 @@ inline double Checked(double value, double fallback, double most, double least =
   return std::isfinite(value) && value >= least ? std::min(value, most) : fallback;
 }
 
-/// Cuts off what exceeds a multiple of `unit`. What rounding errors take from one counts as whole.
-inline double Cut(double amount, double unit = 1) {
-  const double nearest = std::round(amount / unit) * unit;
-  return (std::abs(nearest - amount) < 1e-6 ? nearest : std::trunc(amount / unit) * unit) + 0.0;  // Never "-0".
-}
+/// Cuts off what exceeds a whole number of steps. What rounding errors take from one counts as whole.
+inline double Cut(double amount, double step) { return std::floor(amount / step + 1e-9) * step; }
 
 /// The number in a pattern such as "{0:C0}".
 inline QString TextOf(double value, QStringView pattern) {
@@ -30,7 +27,7 @@ inline QString TextOf(double value, QStringView pattern) {
 
 /// In whole units: "$1,050".
 inline QString AmountText(double amount) { return TextOf(amount, u"{0:C0}"); }
-/// The same, but short where it is large: "$250K", "$2.5M".
+/// The same, but short where it is large: "$237.5K", "$2.5M".
 QString ShortAmountText(double amount);
 
 }  // namespace Ivra::BasePlugin

@@ -89,18 +89,25 @@ ColumnChart::ColumnChart(const QStringList& series, std::span<const DataPoint> p
   }
 }
 
-std::vector<DataPoint> AverageOverYears(std::span<const std::vector<double>> values, int entriesPerYear, double years) {
-  const int yearsPerPoint = std::max(1, static_cast<int>(years / 5));
-  const auto entriesPerPoint = static_cast<size_t>(yearsPerPoint * entriesPerYear);
+std::vector<double> AverageOf(Entries entries) {
+  std::vector<double> average(entries.front().size());
+  for (const std::vector<double>& entry : entries)
+    for (size_t i = 0; i < entry.size(); ++i) average[i] += entry[i] / static_cast<double>(entries.size());
+  return average;
+}
+
+std::vector<DataPoint> PointsOverYears(Entries entries, int entriesPerYear, double years,
+                                       std::vector<double> (*combine)(Entries)) {
+  const size_t entriesPerPoint = std::max(1, static_cast<int>(years / 5)) * entriesPerYear;
   int year = Clock::Current().Now().date().year();
   std::vector<DataPoint> points;
-  for (; !values.empty(); year += yearsPerPoint) {
-    const auto averaged = values.first(std::min(entriesPerPoint, values.size()));
-    DataPoint point{QString::number(year), std::vector<double>(averaged.front().size())};
-    for (const std::vector<double>& entry : averaged)
-      for (size_t i = 0; i < entry.size(); ++i) point.Values[i] += entry[i] / static_cast<double>(averaged.size());
-    points.push_back(std::move(point));
-    values = values.subspan(averaged.size());
+  while (!entries.empty()) {
+    const Entries taken = entries.first(std::min(entriesPerPoint, entries.size()));
+    const int last = year + static_cast<int>(taken.size() - 1) / entriesPerYear;
+    const QString end = last > year ? u'–' + QString::number(last).last(2) : QString();
+    points.push_back({QString::number(year) + end, combine(taken)});
+    entries = entries.subspan(taken.size());
+    year = last + 1;
   }
   return points;
 }

@@ -102,8 +102,14 @@ struct ColumnChart {
   QVariantList bars() const { return listOf(Bars); }
 };
 
-/// Points that each show the average of several years, so that there are about five; and that bear the first of these
-/// years. `values` holds the same number of entries for each of the `years`, and may end earlier.
-std::vector<DataPoint> AverageOverYears(std::span<const std::vector<double>> values, int entriesPerYear, double years);
+/// One entry for each month or year, with a value for each series.
+using Entries = std::span<const std::vector<double>>;
+std::vector<double> AverageOf(Entries entries);
+inline std::vector<double> LastOf(Entries entries) { return entries.back(); }
+
+/// Points that each stand for some years from now on ("2026–29"), so that there are about five. `combine` makes their
+/// values. There may be fewer entries than the `years` have.
+std::vector<DataPoint> PointsOverYears(Entries entries, int entriesPerYear, double years,
+                                       std::vector<double> (*combine)(Entries));
 
 }  // namespace Ivra::BasePlugin

@@ -10,6 +10,7 @@
 #include "Ivra.BasePlugin/Simulators/Savings/SavingsPlanSimulatorViewModel.h"
 #include "Ivra.Framework/Core/Json/JsonText.h"
 #include "Support/Board/OpenBoard.h"
+#include "Support/Project/ServedProject.h"
 
 namespace Ivra::Testing {
 namespace {
@@ -41,6 +42,38 @@ TEST(Loan, PaymentsAreThoseOfASpreadsheet) {
   }
 }
 
+TEST(Loan, ItsMonthsAddUpToTheAmountAndTheCost) {
+  // From a table of all months, each with the interest on what the last one left.
+  const struct {
+    double Amount;
+    int Months;
+    double Rate, InsuranceRate, CostsRate;
+    bool InFine;
+    double Payment, Cost, Repaid, Interest;
+  } cases[] = {{260'000, 300, 0.0275, 0.0035, 0, false, 1'275.24, 122'572.47, 260'000, 99'822.47},
+               {237'500, 240, 0.0275, 0.0035, 0, false, 1'356.92, 88'159.79, 237'500, 71'534.79},
+               {10'000, 1, 0.05, 0, 0.01, false, 10'141.67, 141.67, 10'000, 41.67},
+               {12'000, 30, 0, 0, 0, false, 400, 0, 12'000, 0},
+               {150'000, 120, 0.04, 0.003, 0.02, true, 562.50, 67'500, 0, 60'000}};
+  for (const auto& c : cases) {
+    Loan loan(Settings("{}"));
+    loan.SetCredit(c.Amount);
+    loan.SetDuration(c.Months / 12.0);
+    loan.SetRate(c.Rate);
+    loan.SetInsuranceRate(c.InsuranceRate);
+    loan.SetAdditionalCostsRate(c.CostsRate);
+    loan.InFine = c.InFine;
+    EXPECT_NEAR(loan.MonthlyPayment(), c.Payment, 0.005) << c.Amount;
+    EXPECT_NEAR(loan.TotalCost(), c.Cost, 0.005) << c.Amount;
+    std::vector<double> sums(4);
+    for (const std::vector<double>& month : loan.Payments())
+      for (size_t i = 0; i < sums.size(); ++i) sums[i] += month[i];
+    EXPECT_NEAR(sums[0], c.Repaid, 0.005) << c.Amount;
+    EXPECT_NEAR(sums[1], c.Interest, 0.005) << c.Amount;
+    EXPECT_NEAR(sums[0] + sums[1] + sums[2] + sums[3], c.Cost + (c.InFine ? 0 : c.Amount), 0.005) << c.Amount;
+  }
+}
+
 TEST(Loan, AChosenPaymentIncludesInsuranceAndCosts) {
   Loan loan(Settings("{}"));
   loan.SetAdditionalCostsRate(0.1);
@@ -55,20 +88,15 @@ TEST(Loan, AChosenPaymentIncludesInsuranceAndCosts) {
   EXPECT_EQ(loan.Credit(), 300'000) << "no amount has that payment";
 }
 
-TEST(Loan, ShownAmountsLoseOnlyWhatIsLessThanTheirStep) {
+TEST(Loan, BeginsAtAWholeNumberOfSteps) {
   const struct {
-    double Amount, Unit, Shown;
-  } cases[] = {{123'999.99999999999, 1, 124'000}, {123'999.98, 1, 123'999}, {856.9995, 1, 856}, {-1e-9, 1, 0},
-               {200'500, 1'000, 200'000},         {200'500, 500, 200'500}};
+    double Most, Step, First;
+  } cases[] = {{800'000, 5'000, 200'000}, {790'000, 5'000, 195'000}, {1.2, 0.1, 0.3}};
   for (const auto& c : cases) {
-    EXPECT_EQ(Cut(c.Amount, c.Unit), c.Shown);
-    EXPECT_FALSE(std::signbit(Cut(c.Amount, c.Unit)));
-  }
-  for (const int step : {500, 2'500, 5'000}) {
-    Loan loan(Settings(R"({"simulator": {"creditDefaultValue": 200000}})"));
-    loan.CreditTickFrequency = step;
-    loan.SetCredit(loan.RoundCredit() + step);
-    EXPECT_EQ(loan.RoundCredit(), 200'000 + step);
+    MetadataContainer settings;
+    settings.SetValue("simulator.creditMaxValue", c.Most);
+    settings.SetValue("simulator.creditTickFrequency", c.Step);
+    EXPECT_NEAR(Loan(settings).Credit(), c.First, 1e-9);
   }
 }
 
@@ -174,23 +202,25 @@ TEST(ColumnChart, BarsOfAllLayoutsAreMeasuredAgainstTheScale) {
   }
 }
 
-TEST(ColumnChart, YearsAreAveragedInAboutFiveColumns) {
+TEST(ColumnChart, SavingsAreThoseAtTheEndOfAColumnsYears) {
   const ManualClock clock;  // In 2024.
   const struct {
     int Years;
     std::vector<QString> Categories;
-    double Last;
-  } cases[] = {{0, {"2024"}, 200'000},
-               {3, {"2024", "2025", "2026"}, 200'360},
-               {27, {"2024", "2029", "2034", "2039", "2044", "2049"}, 203'180}};
+    double First, Last;
+  } cases[] = {{0, {"2024"}, 200'000, 200'000},
+               {3, {"2024", "2025", "2026"}, 200'120, 200'360},
+               {27, {"2024–28", "2029–33", "2034–38", "2039–43", "2044–48", "2049–50"}, 200'600, 203'240}};
   for (const auto& c : cases) {
     SavingsPlan plan(Settings("{}"));
     plan.SetSavingsTerm(c.Years);
-    const std::vector<DataPoint> points = AverageOverYears(plan.YearlyBalances(), 1, c.Years);
+    const std::vector<DataPoint> points = PointsOverYears(plan.YearlyBalances(), 1, c.Years, LastOf);
     std::vector<QString> categories;
     for (const DataPoint& point : points) categories.push_back(point.Category);
     EXPECT_EQ(categories, c.Categories);
+    EXPECT_EQ(points.front().Values[0], c.First) << c.Years;
     EXPECT_EQ(points.back().Values[0], c.Last) << c.Years;
+    EXPECT_NEAR(points.back().Values[0] + points.back().Values[1], plan.FinalBalance(), 0.001) << c.Years;
   }
 }
 
@@ -199,14 +229,45 @@ TEST(Amounts, AreShortAndInTheUniversesCurrency) {
     const char* Culture;
     double Amount;
     const char* Text;
-  } cases[] = {{"en-US", 9'999, "$9,999"},        {"en-US", 10'000, "$10K"},         {"en-US", 12'345.6, "$12.3K"},
-               {"en-US", 2'500'000, "$2.5M"},     {"en-US", -20'000, "$-20K"},       {"en-US", 1.2345e9, "$1.235B"},
-               {"fr-FR", 250'000, "250K\u00A0€"}, {"fr-FR", 12'345, "12,3K\u00A0€"}, {"fr-FR", 900, "900\u00A0€"}};
+  } cases[] = {{"en-US", 9'999, "$9,999"},        {"en-US", 10'000, "$10K"},           {"en-US", 12'345.6, "$12.3K"},
+               {"en-US", 2'500'000, "$2.5M"},     {"en-US", -20'000, "$-20K"},         {"en-US", 1.2345e9, "$1.235B"},
+               {"fr-FR", 250'000, "250K\u00A0€"}, {"fr-FR", 237'500, "237,5K\u00A0€"}, {"fr-FR", 899.5, "900\u00A0€"}};
   for (const auto& c : cases) {
     Res::SetCurrentCulture(c.Culture);
     EXPECT_EQ(ShortAmountText(c.Amount), c.Text);
   }
   Res::ResetCurrentCulture();
+}
+
+TEST(Loans, BesideEachOtherKeepTheirAmounts) {
+  ServedProject project;
+  project.Register<LoanSimulatorPlugin>();
+  project.Write("House.simupret/_meta.json", "{}");
+  const auto loan = [&](int place) -> LoanSimulatorViewModel& {
+    const auto shown = std::dynamic_pointer_cast<WorkspaceItemInstance>(project->AllWorkspaceInstances().at(place));
+    WaitFor(shown->PrepareAsync());
+    return dynamic_cast<LoanSimulatorViewModel&>(*shown->GetOrCreateExtensionView());
+  };
+  const auto amounts = [&] { return std::array{loan(0).Credit().Value, loan(1).Credit().Value}; };
+
+  project->Data().SetValue("finance.budget.json", QString(R"({"value": 150000, "valueString": "150,000 €"})"));
+  project.Show("House.simupret");
+  project.Show("House.simupret");
+  EXPECT_EQ(amounts(), (std::array{150'000.0, 150'000.0}));
+  loan(1).SetMonthlyPayment(1'000);
+  const double chosen = loan(1).Credit().Value;
+  EXPECT_EQ(amounts(), (std::array{150'000.0, chosen}));
+  EXPECT_EQ(project->Data().GetValue("finance.budget", 0.0), std::round(chosen));
+  EXPECT_EQ(project->Data().GetValue("finance.budget.valueString", ""), AmountText(chosen)) << "for reports";
+
+  for (const double asked : {310'000.0, 320'000.0}) {
+    project.SaveAndReopen();
+    EXPECT_EQ(loan(1).MonthlyPayment().Value, 1'000);
+    EXPECT_EQ(amounts()[1], chosen);
+    EXPECT_FALSE(project->ModifiedSinceLastSave());
+    project->Data().SetValue("finance.budget", asked);  // As a form does.
+    EXPECT_EQ(amounts(), (std::array{asked, chosen})) << "nobody has moved the first";
+  }
 }
 
 struct Simulators : testing::Test {
@@ -255,17 +316,6 @@ TEST_F(Simulators, SeveralFingersMoveSlidersAndNotTheItem) {
   EXPECT_EQ(loan.Credit().Value, credit + 5'000);
   EXPECT_NE(loan.Series(), released);
   Board.Hands.SavePicture("loan");
-}
-
-TEST_F(Simulators, ABudgetFromAFormWinsAndItsOldTextGoesWithTheNextChange) {
-  Shared().SetValue("finance.budget.json", QString(R"({"value": 150000, "valueString": "150,000 €"})"));
-  UI::BoardItem& item = Show("House.simupret", {640, 400});
-  auto& loan = Model<LoanSimulatorViewModel>(item);
-  EXPECT_EQ(loan.Credit().Value, 150'000);
-  EXPECT_EQ(item.Instance().Data().GetValue("calculatorCredit", 0.0), 150'000);
-  loan.SetMonthlyPayment(1'000);
-  EXPECT_EQ(Shared().GetValue("finance.budget", 0.0), loan.Credit().Value);
-  EXPECT_FALSE(Shared().HasValue("finance.budget.valueString"));
 }
 
 TEST_F(Simulators, APictureShowsItsOwnAmountAndWritesNothing) {

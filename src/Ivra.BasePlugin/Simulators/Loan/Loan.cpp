@@ -69,13 +69,7 @@ void Loan::SetMonthlyPayment(double payment) {
   if (const double share = paymentShare(); share > 0) SetCredit(payment / share);
 }
 
-double Loan::RoundCredit() const {
-  constexpr int cents = 100;
-  const auto unit = std::gcd(1'000 * cents, std::llround(CreditTickFrequency * cents));
-  return Cut(_credit, static_cast<double>(unit) / cents);
-}
-
-double Loan::TotalCost() const { return Cut(MonthlyPayment() * months() - (InFine ? 0 : _credit)); }
+double Loan::TotalCost() const { return MonthlyPayment() * months() - (InFine ? 0 : _credit); }
 
 double Loan::MonthlyPaymentMax() const { return std::nearbyint(GetPaymentFromCredit(CreditMaxValue)); }
 
@@ -89,10 +83,12 @@ std::vector<std::vector<double>> Loan::Payments() const {
   const double insurance = _credit * _insuranceRate / 12;
   const double costs = _credit * _additionalCostsRate / months();
   std::vector<std::vector<double>> payments;
+  double owed = _credit;
   for (int month = 0; month < months(); ++month) {
-    const double interest = _credit * _rate / 12 * (InFine ? 1 : 1 - month / months());
-    payments.push_back({std::nearbyint(payment - interest - insurance - costs), std::nearbyint(interest), insurance,
-                        std::nearbyint(costs)});
+    const double interest = owed * _rate / 12;
+    const double repaid = InFine ? 0 : std::min(owed, payment - interest - insurance - costs);
+    payments.push_back({repaid, interest, insurance, costs});
+    owed -= repaid;
   }
   return payments;
 }

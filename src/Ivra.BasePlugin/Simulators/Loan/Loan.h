@@ -39,15 +39,12 @@ class Loan {
   /// Borrows as much as that payment pays for. Where payments don't depend on the amount, it stays.
   void SetMonthlyPayment(double payment);
 
-  /// The amount as it is shown and stored: cut to thousands, or less where the slider's steps are no whole thousands.
-  double RoundCredit() const;
   double TotalCost() const;
   double MonthlyPaymentMax() const;
   double MonthlyPaymentTickFrequency() const;
   bool HasAdditionalCostsRate() const { return AdditionalCostsRateMaxValue > AdditionalCostsRateMinValue; }
 
-  /// Of what each month's payment consists, in whole units: capital, interest, insurance, and additional costs. The
-  /// debt is taken to fall in a straight line.
+  /// Of what each month's payment consists: capital, interest on what is still owed, insurance, and additional costs.
   std::vector<std::vector<double>> Payments() const;
 
  private:

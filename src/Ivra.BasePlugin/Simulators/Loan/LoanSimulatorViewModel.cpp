@@ -1,5 +1,7 @@
 #include "Ivra.BasePlugin/Simulators/Loan/LoanSimulatorViewModel.h"
 
+#include <QScopedValueRollback>
+
 #include "Ivra.BasePlugin/Simulators/Amounts.h"
 #include "Ivra.Core/Items/Item.h"
 #include "Ivra.Framework/UI/ViewModels/ValueText.h"
@@ -13,6 +15,7 @@ constexpr auto BudgetKey = "finance.budget";  // Of the project's data.
 
 // Instance data.
 constexpr auto CreditKey = "calculatorCredit";
+constexpr auto FollowsBudgetKey = "calculatorFollowsBudget";  // Until somebody moves the amount.
 constexpr auto InsuranceRateKey = "calculatorInsuranceRate";
 constexpr auto RateKey = "calculatorRate";
 constexpr auto DurationKey = "calculatorDuration";
@@ -24,21 +27,27 @@ constexpr auto InFineKey = "calculatorInFine";
 void LoanSimulatorViewModel::OnInitialize() {
   SimulatorViewModel::OnInitialize();
   const MetadataContainer& metadata = Instance().Metadata();
-  const MetadataContainer& data = Instance().Data();
+  MetadataContainer& data = Instance().Data();
   _loan.emplace(metadata);
   SetAdditionalCostsRateLabel(
       metadata.GetValue("simulator.additionalCostsRateLabel", Res::Get("LoanSimulator.AdditionalCosts")));
   SetShowInFineOption(!metadata.GetValue("simulator.hideInfine", false));
   SetHasAdditionalCostsRate(_loan->HasAdditionalCostsRate());
 
-  // A picture for an export shows this simulator's own amount.
+  // A picture for an export shows what is stored, and stores nothing.
   _budget.emplace(IsStill() ? nullptr : Instance().Project(), BudgetKey);
-  _loan->SetCredit(data.GetValue(CreditKey, _loan->Credit()));
-  const double budget = Checked(_budget->Get<double>().value_or(-1), /*fallback=*/-1, MostMoney);
-  if (budget >= 0) {
-    _loan->SetCredit(budget);
-    Instance().Data().ChangeValue(CreditKey, _loan->Credit());
+  if (!IsStill() && !data.HasValue(CreditKey)) {
+    takeBudget();
+    data.AddInitialValue(CreditKey, _loan->Credit());  // Showing an old project doesn't change it.
+    data.AddInitialValue(FollowsBudgetKey, true);
   }
+  _loan->SetCredit(data.GetValue(CreditKey, _loan->Credit()));
+  Listening += _budget->Changed.Subscribe([this] {
+    if (_isBudgetMoved || !Instance().Data().GetValue(FollowsBudgetKey, false)) return;
+    takeBudget();
+    Store(CreditKey, _loan->Credit());
+    computePaymentSeries();
+  });
   _loan->SetInsuranceRate(data.GetValue(InsuranceRateKey, _loan->InsuranceRate()));
   _loan->SetRate(data.GetValue(RateKey, _loan->Rate()));
   _loan->SetDuration(data.GetValue(DurationKey, _loan->Duration()));
@@ -47,10 +56,12 @@ void LoanSimulatorViewModel::OnInitialize() {
   computePaymentSeries();
 }
 
+void LoanSimulatorViewModel::takeBudget() { _loan->SetCredit(_budget->Get<double>().value_or(_loan->Credit())); }
+
 void LoanSimulatorViewModel::computePaymentSeries() {
   QStringList series{Res::Get("Simupret.PayingOff"), Res::Get("Simupret.Interest"), Res::Get("Simupret.Insurance"),
                      Res::Get("Simupret.AdditionalCosts")};
-  std::vector<DataPoint> points = AverageOverYears(_loan->Payments(), 12, _loan->Duration());
+  std::vector<DataPoint> points = PointsOverYears(_loan->Payments(), 12, _loan->Duration(), AverageOf);
   if (!HasAdditionalCostsRate()) {
     series.removeLast();
     for (DataPoint& point : points) point.Values.pop_back();
@@ -59,8 +70,7 @@ void LoanSimulatorViewModel::computePaymentSeries() {
 }
 
 SimulatorInput LoanSimulatorViewModel::Credit() const {
-  const double amount = _loan->RoundCredit();
-  return {amount, 0, _loan->CreditMaxValue, _loan->CreditTickFrequency, ShortAmountText(amount)};
+  return {_loan->Credit(), 0, _loan->CreditMaxValue, _loan->CreditTickFrequency, ShortAmountText(_loan->Credit())};
 }
 
 SimulatorInput LoanSimulatorViewModel::Duration() const {
@@ -84,24 +94,29 @@ SimulatorInput LoanSimulatorViewModel::AdditionalCostsRate() const {
 }
 
 SimulatorInput LoanSimulatorViewModel::MonthlyPayment() const {
-  const double payment = Cut(_loan->MonthlyPayment());
+  const double payment = std::round(_loan->MonthlyPayment());
   return {payment, 0, _loan->MonthlyPaymentMax(), _loan->MonthlyPaymentTickFrequency(), ShortAmountText(payment)};
 }
 
 QString LoanSimulatorViewModel::TotalCost() const { return AmountText(_loan->TotalCost()); }
 
 void LoanSimulatorViewModel::SetCredit(double amount) {
-  if (amount == _loan->RoundCredit()) return;
+  if (amount == _loan->Credit()) return;
   _loan->SetCredit(amount);
-  _budget->Set(_loan->RoundCredit());
-  Store(CreditKey, _loan->Credit());
+  storeCredit();
 }
 
 void LoanSimulatorViewModel::SetMonthlyPayment(double payment) {
-  if (payment == Cut(_loan->MonthlyPayment())) return;
+  if (payment == std::round(_loan->MonthlyPayment())) return;
   _loan->SetMonthlyPayment(payment);
-  _budget->Set(_loan->RoundCredit());
-  Store(CreditKey, _loan->RoundCredit());
+  storeCredit();
+}
+
+void LoanSimulatorViewModel::storeCredit() {
+  const QScopedValueRollback isMoved(_isBudgetMoved, true);
+  _budget->Set(std::round(_loan->Credit()), AmountText(_loan->Credit()));
+  Instance().Data().Remove(FollowsBudgetKey);
+  Store(CreditKey, _loan->Credit());
 }
 
 void LoanSimulatorViewModel::SetDuration(double years) {

@@ -33,7 +33,7 @@ class LoanSimulatorViewModel : public Ivra::BasePlugin::SimulatorViewModel {
   bool InFine() const { return _loan->InFine; }
   QString TotalCost() const;
 
-  // Each is stored at once. The amount is also the project's budget, which other items read.
+  // Each is stored at once. The amount is also the project's budget, which forms and reports show.
   Q_INVOKABLE void SetCredit(double amount);
   Q_INVOKABLE void SetDuration(double years);
   Q_INVOKABLE void SetRate(double hundredths);
@@ -46,9 +46,12 @@ class LoanSimulatorViewModel : public Ivra::BasePlugin::SimulatorViewModel {
 
  private:
   void OnInitialize() override;
+  void takeBudget();
+  void storeCredit();
 
   std::optional<Loan> _loan;
   std::optional<Common::ProjectValue> _budget;
+  static inline bool _isBudgetMoved = false;  // By a simulator, just now: the others keep their own amounts.
 };
 
 }  // namespace Ivra::BasePlugin

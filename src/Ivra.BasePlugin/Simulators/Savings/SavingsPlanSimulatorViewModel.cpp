@@ -29,13 +29,13 @@ void SavingsPlanSimulatorViewModel::OnInitialize() {
 
 void SavingsPlanSimulatorViewModel::computeSavingsSeries() {
   SetSeries(ColumnChart({Res::Get("SavingsSimulator.Capital"), Res::Get("SavingsSimulator.Interest")},
-                        AverageOverYears(_plan->YearlyBalances(), 1, _plan->SavingsTerm()), ColumnGroupLayout::Stack));
+                        PointsOverYears(_plan->YearlyBalances(), 1, _plan->SavingsTerm(), LastOf),
+                        ColumnGroupLayout::Stack));
 }
 
 SimulatorInput SavingsPlanSimulatorViewModel::StartingDeposit() const {
-  const double amount = Cut(_plan->StartingDeposit());
-  return {amount, _plan->StartingDepositMinValue, _plan->StartingDepositMaxValue, _plan->StartingDepositTickFrequency,
-          ShortAmountText(amount)};
+  return {_plan->StartingDeposit(), _plan->StartingDepositMinValue, _plan->StartingDepositMaxValue,
+          _plan->StartingDepositTickFrequency, ShortAmountText(_plan->StartingDeposit())};
 }
 
 SimulatorInput SavingsPlanSimulatorViewModel::RegularDeposit() const {
@@ -54,10 +54,9 @@ SimulatorInput SavingsPlanSimulatorViewModel::SavingsTerm() const {
           count(_plan->SavingsTermTickFrequency), QString::number(_plan->SavingsTerm())};
 }
 
-QString SavingsPlanSimulatorViewModel::FinalBalance() const { return AmountText(Cut(_plan->FinalBalance())); }
+QString SavingsPlanSimulatorViewModel::FinalBalance() const { return AmountText(_plan->FinalBalance()); }
 
 void SavingsPlanSimulatorViewModel::SetStartingDeposit(double amount) {
-  if (amount == Cut(_plan->StartingDeposit())) return;
   _plan->SetStartingDeposit(amount);
   Store(StartingDepositKey, _plan->StartingDeposit());
 }
