@@ -1,9 +1,11 @@
 #include "Ivra.Framework/Core/Logger.h"
 
+#include <atomic>
 #include <cstdio>
 #include <mutex>
 #include <utility>
 
+#include "Ivra.Framework/Core/DiscreetLog.h"
 #include "Ivra.Framework/Core/Exceptions.h"
 
 namespace Ivra::Framework {
@@ -12,6 +14,7 @@ namespace {
 // Apart from the container, which belongs to the home thread: the pool logs too.
 std::mutex factoryGuard;
 std::shared_ptr<ILoggerFactory> installedFactory;
+std::atomic<bool> isDiscreet = false;
 
 std::shared_ptr<ILoggerFactory> currentFactory() {
   const std::scoped_lock lock(factoryGuard);
@@ -25,9 +28,18 @@ std::shared_ptr<ILoggerFactory> SetLoggerFactory(std::shared_ptr<ILoggerFactory>
   return std::exchange(installedFactory, std::move(factory));
 }
 
+void DiscreetLog::Switch(bool isOn) { isDiscreet = isOn; }
+
+void DiscreetLog::Write(const char* source, LogEntryLevel level, const QString& text, const QString& harmless) {
+  if (const auto factory = currentFactory()) factory->GetLogger(source)->Write(level, isDiscreet ? harmless : text, {});
+}
+
 void Logger::write(LogEntryLevel level, const QString& message, const std::exception_ptr& failure) const noexcept {
   try {
-    if (const auto factory = currentFactory())
+    const auto factory = currentFactory();
+    if (factory && isDiscreet)
+      factory->GetLogger(_name)->Write(level, Describe(failure).section(": ", 0, 0), {});
+    else if (factory)
       factory->GetLogger(_name)->Write(level, message, failure);
     else if (level >= LogEntryLevel::Warn)
       std::fprintf(stderr, "%s > %s %s\n", _name, qUtf8Printable(message), qUtf8Printable(Describe(failure)));

@@ -4,6 +4,7 @@
 
 #include "Ivra.Core.UI/Services/ProjectService.h"
 #include "Ivra.Framework/Core/Async/Safe.h"
+#include "Ivra.Framework/Core/DiscreetLog.h"
 #include "Ivra.Framework/Services/Analytics/IAnalyticsClient.h"
 #include "Ivra.Framework/Services/Analytics/IvraAnalyticsData.h"
 #include "Ivra.Framework/Services/ITaskService.h"
@@ -27,10 +28,11 @@ void writeBanner() {
   namespace Environment = Platform::Environment;
   const auto& package = Platform::ApplicationPackage::Current();
   logger.Info('\n' + QString(88, '-'));
-  logger.Info("🎵 Start me up! 🎵 " + package.DisplayName + ' ' + package.Version.AsString(true));
-  logger.Info(QString("%1 (%2) %3 %4 (%5) %6")
-                  .arg(QSysInfo::prettyProductName(), QSysInfo::buildCpuArchitecture(), QSysInfo::kernelVersion(),
-                       Environment::DeviceModel(), Environment::DeviceManufacturer(), "Linux.Desktop"));
+  const auto write = [](const QString& line) { DiscreetLog::Write("Setup", Framework::LogEntryLevel::Info, line); };
+  write("🎵 Start me up! 🎵 " + package.DisplayName + ' ' + package.Version.AsString(true));
+  write(QString("%1 (%2) %3 %4 (%5) %6")
+            .arg(QSysInfo::prettyProductName(), QSysInfo::buildCpuArchitecture(), QSysInfo::kernelVersion(),
+                 Environment::DeviceModel(), Environment::DeviceManufacturer(), "Linux.Desktop"));
 }
 
 /// "00:00:00.0012345"
@@ -76,9 +78,12 @@ void StartMeUp(SetupHandler handler, Framework::ApplicationTheme systemTheme) {
   Ioc::Instance().Register<LoggerService>();
   loggerFactoryBefore = Framework::SetLoggerFactory(Resolve<LoggerService>());
   Framework::SetUnobservedFailureHandler(OnUnHandledException);
+  const bool isShared = Platform::Environment::IsSharedComputer();
+  DiscreetLog::Switch(isShared);
   writeBanner();
 
   RegisterServices();
+  if (isShared) Resolve<Framework::IvraAnalyticsData>()->SetPolicy(Framework::AnalyticsPolicy::Disabled);
   Ioc::Instance().RegisterInstance<IStartStages>(std::make_shared<Stages>(std::move(handler)));
   Resolve<UIService>()->SetSystemTheme(systemTheme);
   logger.Info("Services registered, start me up ended in " + timeSpanOf(stopwatch.nsecsElapsed()));
@@ -102,6 +107,7 @@ void ShutDown() {
   Ioc::Instance().Clear();
   finishPendingWork();
   Framework::SetLoggerFactory(std::exchange(loggerFactoryBefore, {}));
+  DiscreetLog::Switch(false);
 }
 
 }  // namespace Ivra::UI::Setup

@@ -1,6 +1,7 @@
 #include "Ivra.Framework/Services/Analytics/UIAction.h"
 
 #include "Ivra.Framework/Core/Async/HomeThread.h"
+#include "Ivra.Framework/Core/DiscreetLog.h"
 #include "Ivra.Framework/Core/Ioc.h"
 #include "Ivra.Framework/Services/Analytics/IAnalyticsClient.h"
 #include "Ivra.Framework/Services/Analytics/IvraAnalyticsData.h"
@@ -87,7 +88,7 @@ void Logger::UIAction(const QString& action, const UIActionDetails& details) con
     if (!hasKey(merged, property.first)) merged.push_back(std::move(property));
 
   const QString name = "UI." + (details.Item ? details.Item->TypeName + '.' : QString()) + action;
-  Info(lineOf(name, merged));
+  DiscreetLog::Write(_name, LogEntryLevel::Info, lineOf(name, merged), name);
   trackEvent(*this, name, std::move(merged));
 }
 
@@ -98,7 +99,8 @@ void Logger::UIException(const std::exception_ptr& failure, const QString& catch
   if (!catcherInfo.isEmpty()) properties.emplace_back("CatcherInfo", catcherInfo.left(longestValue));
   if (const auto inner = innerOf(failure)) addFailure(properties, "Inner", inner);
 
-  Error(lineOf("UnHandledException", properties));
+  const QString kind = properties.front().second;
+  DiscreetLog::Write(_name, LogEntryLevel::Error, lineOf("UnHandledException", properties), kind);
   trackEvent(*this, "UnHandledException", std::move(properties));
 }
 
