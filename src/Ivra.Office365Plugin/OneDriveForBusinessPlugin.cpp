@@ -78,7 +78,12 @@ Task<> OneDriveForBusinessPlugin::LoadSourcesAsync() {
 }
 
 void OneDriveForBusinessPlugin::forgetLocalSources() {
-  for (const QString& key : _localSources.Values().Names()) _localSources.SetValue(key, {});
+  for (const QString& key : _localSources.Values().Names()) {
+    _localSources.SetValue(key, {});
+    const MSCloudSourceId id = MSCloudSourceId::Parse(key);
+    if (id.IsValid() && Resolve<ISettings>()->IsSharedMode())  // The next one to come is somebody else.
+      Safe::Forget("forgetLocalSources", _provider->ClearCacheAsync(id.DriveId));
+  }
 }
 
 void OneDriveForBusinessPlugin::registerLocalSettingsSources() {

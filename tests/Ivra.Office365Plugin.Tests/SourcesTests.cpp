@@ -109,11 +109,16 @@ TEST_F(OneDriveSources, ASharedComputerForgetsThemWithTheirUser) {
   Disk::CreateFolder(shared.Parent());
   Disk::WriteSafely(shared, QByteArrayView());
   const Subscription afterwards([shared] { Disk::Delete(shared); });
+  Org.Cloud.AddFolder("Fair", Org.Cloud.AddFolder("Kovalis"));
   Restart();
   WaitFor(Plugin()->TutorialUIAsync());
   EXPECT_THAT(Names(), ElementsAre("OneDrive > Contoso"));
+  EXPECT_THAT(UniversesOf(Universes().GetCloudSources(*Plugin())[0]), ElementsAre("Fair"));
+  const QDir copies((ApplicationData::LocalCacheFolder() / "Cloud").ToString());
+  EXPECT_FALSE(copies.isEmpty());
   Restart();
   EXPECT_THAT(Names(), IsEmpty());
+  WaitUntil([&] { return copies.isEmpty(); });
 }
 
 TEST_F(OneDriveSources, ALinkAddsAChannelThatOpens) {

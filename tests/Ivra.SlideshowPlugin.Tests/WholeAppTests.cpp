@@ -1,10 +1,15 @@
+#include <QDirIterator>
+#include <QMimeData>
+
 #include "Ivra.BasePlugin/PluginRegistar.h"
 #include "Ivra.DocumentConversionPlugin/Pdf/PdfFiles.h"
 #include "Ivra.DocumentConversionPlugin/Pdf/PdfiumRenderer.h"
 #include "Ivra.DocumentConversionPlugin/PluginRegistar.h"
 #include "Ivra.Framework/Storage/Disk/Disk.h"
 #include "Ivra.Framework/Storage/Streams/MemoryStream.h"
+#include "Ivra.Platform/Clipboard.h"
 #include "Ivra.Platform/Storage/ApplicationData.h"
+#include "Ivra.Sdk/Export/ExportedFiles.h"
 #include "Ivra.Sdk/Export/IPdfExporter.h"
 #include "Ivra.Sdk/Services/ISessionService.h"
 #include "Ivra.SlideshowPlugin/PluginRegistar.h"
@@ -89,6 +94,42 @@ TEST(WholeApp, ASelectorTakesTheStartPagesPlaceAndLeadsToAUniverse) {
   });
   app.WaitForPage<UI::ProjectPageViewModel>();
   EXPECT_EQ(Resolve<AppService>()->CurrentProject()->UniverseInfo()->Name(), "Old cars");
+}
+
+TEST(WholeApp, ASharedComputerKeepsNothingOfABoard) {
+  const FilePath shared = ApplicationData::SharedLocalFolder() / "shared-pc";
+  Disk::CreateFolder(shared.Parent());
+  Disk::WriteSafely(shared, QByteArray());
+  PresentedProject app(withPlugins());
+  const auto traces = [] {
+    QStringList found;
+    QDirIterator files(ApplicationData::Root().ToString(), QDir::Files, QDirIterator::Subdirectories);
+    while (files.hasNext()) {
+      QFile file(files.next());
+      const QByteArray content = file.open(QFile::ReadOnly) ? file.readAll() : QByteArray();
+      if (file.fileName().contains("Offer") || content.contains("Offer") || content.startsWith("\xFF\xD8"))
+        found << file.fileName();
+    }
+    return found;
+  };
+  const QByteArray document = SamplePdf({{Qt::yellow}});
+  app.Project.Write("Offer.pdf", document);
+  for (int visitor = 0; visitor < 2; ++visitor) {
+    app.Open();
+    show(app, "Offer.pdf", {{340, 300}, {600, 300}});
+    const FilePath handedOut = ExportedFiles::Folder() / "run/Offer.pdf";
+    Disk::CreateFolder(handedOut.Parent());
+    Disk::WriteSafely(handedOut, document);
+    ExportedFiles::Keep({handedOut});
+    auto copied = std::make_unique<QMimeData>();
+    copied->setText("Offer");
+    Resolve<Platform::Clipboard>()->SetContent(std::move(copied));
+    EXPECT_GE(traces().size(), 3);
+
+    app.Project.Close();
+    EXPECT_THAT(traces(), testing::IsEmpty());
+    EXPECT_EQ(Resolve<Platform::Clipboard>()->Content()->text(), "");
+  }
 }
 
 TEST(WholeApp, TheSettingsChooseTheRenderer) {

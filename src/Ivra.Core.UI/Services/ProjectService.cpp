@@ -9,6 +9,7 @@
 #include "Ivra.Framework/Services/INoticeService.h"
 #include "Ivra.Framework/Services/Res.h"
 #include "Ivra.Ink/InkAnnotation.h"
+#include "Ivra.Platform/Environment.h"
 
 namespace Ivra::Core::UI {
 namespace {
@@ -184,6 +185,7 @@ Task<> ProjectService::StopAsync() {
   const auto opening = _opening;
   co_await WhenAll({opening ? opening->Work.StopAsync() : CompletedTask(), WhenClosedAsync()});
   if (opening) co_await opening->Project->CloseAsync(UnsavedImports::Keep);
+  if (Platform::Environment::IsSharedComputer()) co_await _storage->ForgetVisitorsAsync();
 }
 
 Task<> ProjectService::closeAsync(std::shared_ptr<Opening> opening, UnsavedWork work) {

@@ -4,7 +4,8 @@
 /// On a shared computer the next user can read the log, so that it may name nobody's content.
 namespace Ivra::Framework::DiscreetLog {
 
-/// While it is on, a line tells only its source and the kind of its failure, unless it comes from `Write`.
+/// While it is on, only `Write` gives lines a text. Of others there are warnings and worse, which tell their source and
+/// the kind of their failure.
 void Switch(bool isOn);
 
 /// The source's line. Where the log is discreet, it says what is `harmless`.

@@ -37,10 +37,10 @@ void DiscreetLog::Write(const char* source, LogEntryLevel level, const QString& 
 void Logger::write(LogEntryLevel level, const QString& message, const std::exception_ptr& failure) const noexcept {
   try {
     const auto factory = currentFactory();
-    if (factory && isDiscreet)
-      factory->GetLogger(_name)->Write(level, Describe(failure).section(": ", 0, 0), {});
-    else if (factory)
+    if (factory && !isDiscreet)
       factory->GetLogger(_name)->Write(level, message, failure);
+    else if (factory && level >= LogEntryLevel::Warn)
+      factory->GetLogger(_name)->Write(level, Describe(failure).section(": ", 0, 0), {});
     else if (level >= LogEntryLevel::Warn)
       std::fprintf(stderr, "%s > %s %s\n", _name, qUtf8Printable(message), qUtf8Printable(Describe(failure)));
   } catch (...) {  // A log that fails has nowhere to say so.

@@ -3,6 +3,7 @@
 #include "Ivra.Framework/Storage/AskDisk.h"
 #include "Ivra.Framework/Storage/Items/DiskFile.h"
 #include "Ivra.Framework/Storage/Items/DiskFolder.h"
+#include "Ivra.Platform/Storage/SharedComputer.h"
 
 namespace Ivra::Framework {
 namespace {
@@ -15,7 +16,9 @@ bool isUnbrokered(const FilePath& path, IvraItemImplementation implementation) {
 
 }  // namespace
 
-bool CanBeUnbrokered(const FilePath& path) { return path.IsWithin(ApplicationData::Root()); }
+bool CanBeUnbrokered(const FilePath& path) {
+  return path.IsWithin(ApplicationData::Root()) || path.IsWithin(SharedComputer::LoginFolder());
+}
 
 std::shared_ptr<IIvraFile> FileAt(FilePath path, IvraItemImplementation implementation) {
   if (isUnbrokered(path, implementation)) return std::make_shared<IvraUnbrokeredFile>(std::move(path));

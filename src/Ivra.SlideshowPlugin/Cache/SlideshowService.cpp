@@ -3,10 +3,13 @@
 #include <QCryptographicHash>
 
 #include "Ivra.Framework/Core/Async/Safe.h"
+#include "Ivra.Framework/Core/Ioc.h"
 #include "Ivra.Framework/Core/Text/StringExtensions.h"
 #include "Ivra.Framework/Storage/Disk/Disk.h"
 #include "Ivra.Framework/Storage/IIvraCloudItem.h"
 #include "Ivra.Platform/Storage/ApplicationData.h"
+#include "Ivra.Platform/Storage/SharedComputer.h"
+#include "Ivra.Sdk/Services/ISessionService.h"
 #include "Ivra.SlideshowPlugin/Cache/DocumentCache.h"
 
 namespace Ivra::SlideshowPlugin {
@@ -15,7 +18,9 @@ namespace {
 constexpr Milliseconds quietTime = 5min;
 constexpr int daysToKeep = 30;
 
-FilePath cacheRoot() { return ApplicationData::LocalCacheFolder() / "slideshowCache"; }
+FilePath cacheRoot() {
+  return SharedComputer::UntilBoardCloses(ApplicationData::LocalCacheFolder()) / "slideshowCache";
+}
 
 Task<SlideshowService::Imported> importAsync(std::shared_ptr<IIvraFile> document, FilePath folder,
                                              std::optional<int> dpi, std::shared_ptr<quint64> urgency) {
@@ -47,6 +52,12 @@ Task<QString> fingerprintOfAsync(std::shared_ptr<IIvraFile> document, QString na
 }
 
 }  // namespace
+
+/// On a shared computer the pages are gone with their project.
+SlideshowService::SlideshowService() {
+  if (const auto session = TryResolve<Sdk::ISessionService>())
+    _forgetting = session->ProjectClosed.Subscribe([this] { _inUse.clear(); });
+}
 
 Task<FilePath> SlideshowService::CacheFolderOfAsync(std::shared_ptr<IIvraStoreItem> source, QString importedAs) {
   const bool isInCloud = std::dynamic_pointer_cast<IIvraCloudFile>(source) != nullptr;  // Its path lasts.

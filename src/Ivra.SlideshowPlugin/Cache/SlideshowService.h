@@ -16,6 +16,8 @@ struct ImportedSlideshow {
 /// Turns documents into slides, through a cache on disk with a folder for each source.
 class SlideshowService final : public Sdk::IPluginCache {
  public:
+  SlideshowService();
+
   using Imported = std::shared_ptr<const ImportedSlideshow>;
 
   /// Named after the source's path and date: one that is moved or changed starts afresh. It may not exist.
@@ -40,6 +42,7 @@ class SlideshowService final : public Sdk::IPluginCache {
   std::map<Place, Task<Imported>> _running;
   std::map<Place, std::weak_ptr<const ImportedSlideshow>> _inUse;
   Timer _tidying;
+  Subscription _forgetting;
 };
 
 }  // namespace Ivra::SlideshowPlugin

@@ -4,11 +4,14 @@
 #include "Ivra.Framework/Core/Logger.h"
 #include "Ivra.Framework/Storage/Disk/Disk.h"
 #include "Ivra.Platform/Storage/ApplicationData.h"
+#include "Ivra.Platform/Storage/SharedComputer.h"
 
 namespace Ivra::WebVisualizerPlugin {
 namespace {
 
-FilePath dataFile() { return ApplicationData::LocalCacheFolder() / "webVisualizer.json"; }
+FilePath dataFile() {
+  return SharedComputer::UntilBoardCloses(ApplicationData::LocalCacheFolder()) / "webVisualizer.json";
+}
 
 }  // namespace
 

@@ -75,7 +75,7 @@ Task<File> copyAsync(File file, ImportTarget target) {
 
 bool isUsersOwn(const IIvraFile& file) {
   const std::optional<FilePath> path = file.DiskPath();
-  return path && !path->IsInside(ApplicationData::Root());
+  return path && !CanBeUnbrokered(*path);
 }
 
 Task<File> moveAsync(File file, ImportTarget target) {

@@ -1,4 +1,6 @@
 // Closing the project, and the two ways back into its session: after a crash, and to see a universe's new content.
+#include <QMimeData>
+
 #include "Ivra.Core.UI/Model/PendingInput.h"
 #include "Ivra.Core.UI/Services/App/ProjectLife.h"
 #include "Ivra.Core.UI/Services/Settings/SettingsService.h"
@@ -7,6 +9,7 @@
 #include "Ivra.Framework/Services/IUIService.h"
 #include "Ivra.Framework/Services/Res.h"
 #include "Ivra.Framework/Storage/IIvraCloudItem.h"
+#include "Ivra.Platform/Clipboard.h"
 #include "Ivra.Sdk/Activities/ICoreActivitiesService.h"
 
 namespace Ivra::Core::UI {
@@ -46,6 +49,8 @@ Task<> ProjectLife::closeAsync(UnsavedWork work) {
 
   co_await (project ? _projects->CloseProjectAsync(project, work) : _projects->WhenClosedAsync());
   if (project) ProjectClosed.Raise();
+  if (project && work == UnsavedWork::Discard && _settings->IsSharedMode())  // Or the next one to come would paste it.
+    Resolve<Platform::Clipboard>()->SetContent(std::make_unique<QMimeData>());
 
   if (_current) co_return;  // The next one has come meanwhile.
   Res::ResetCurrentCulture();

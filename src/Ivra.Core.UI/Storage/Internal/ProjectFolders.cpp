@@ -183,9 +183,11 @@ Task<std::vector<File>> FilesInAsync(Folder parent, QString subfolder) {
 
 FilePath SessionsFolder() { return ApplicationData::TemporaryFolder() / "sessions"; }
 
-void ClearTemporaryFolder() {
+void ClearTemporaryFolder(bool isShared) {
   std::vector<FilePath> inUse = BackgroundSyncService::FilesBeingUploaded();
   inUse.push_back(SessionsFolder());
+  if (isShared) return clearFolder(ApplicationData::TemporaryFolder(), inUse);
+
   inUse.push_back(ExportedFiles::Folder());
   if (Disk::Exists(workFolders()))
     for (const Disk::Entry& each : Disk::List(workFolders()))

@@ -50,9 +50,9 @@ Task<Folder> FolderOfAsync(std::shared_ptr<IIvraStoreItem> item);
 Task<std::vector<File>> FilesInAsync(Folder parent, QString subfolder);
 
 FilePath SessionsFolder();
-/// For the pool: leaves only the sessions, the work folders that may still be in use, and what other programs were
-/// given.
-void ClearTemporaryFolder();
+/// For the pool: leaves only the sessions, what is being sent, the work folders that may still be in use, and what
+/// other programs were given. On a shared computer the last two go, too.
+void ClearTemporaryFolder(bool isShared);
 /// A new temporary folder for one operation. Those that are older than a day go.
 Task<Folder> CreateWorkFolderAsync();
 /// Clears away what programs that died have left half written among the universe's projects. Fails and waits for

@@ -163,6 +163,8 @@ Task<std::shared_ptr<IProjectFileInfo>> AppStorageService::CreateTempExportProje
   co_return co_await ProjectFileInfo::CreateFromExternalAsync(packing.Result(), file->Universe());
 }
 
-Task<> AppStorageService::ClearTemporaryFolderAsync() { return RunInBackground(ClearTemporaryFolder); }
+Task<> AppStorageService::ClearTemporaryFolderAsync() {
+  return RunInBackground([isShared = _settings().IsSharedMode] { ClearTemporaryFolder(isShared); });
+}
 
 }  // namespace Ivra::Core::UI

@@ -374,12 +374,15 @@ Task<> AppStorageService::MarkCurrentProjectAsSafeAsync(std::shared_ptr<Project>
 Task<> AppStorageService::ClearCurrentProjectAsync() {
   const Subscription hold = co_await _sessionLock.LockAsync();
   if (const auto session = std::exchange(_session, {})) co_await session->EndAsync(/*keep=*/false);
+  if (_settings().IsSharedMode) co_await ForgetVisitorsAsync();
 }
 
+/// On a shared computer everybody is a visitor.
 Task<> AppStorageService::ForgetVisitorsAsync() {
-  const auto forget = [] {
+  const auto forget = [isShared = _settings().IsSharedMode] {
     for (const auto& folder : SessionFolder::TakeAbandoned())
       if (const auto meta = folder->SalvageMetaData(); meta && meta->IsKiosk) folder->Delete();
+    if (isShared) ClearTemporaryFolder(isShared);  // Of what was shown and handed out.
   };
   return Safe::Check(forget, "forgetVisitors").RunInBackgroundAsync();
 }
