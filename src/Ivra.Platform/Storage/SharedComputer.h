@@ -6,7 +6,7 @@ namespace Ivra::Platform::SharedComputer {
 
 /// For what can be made again of a user's content.
 FilePath UntilBoardCloses(const FilePath& usual);
-/// For work that outlives a crash of the program, but neither the login nor a power cut.
+/// For what outlives the program, but neither the login nor a power cut.
 FilePath UntilLogout(const FilePath& usual);
 /// Where that is on a shared computer.
 FilePath LoginFolder();

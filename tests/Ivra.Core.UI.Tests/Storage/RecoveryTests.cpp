@@ -296,6 +296,18 @@ TEST_F(Recovery, OpensNobodysWorkToStrangers) {
   EXPECT_THAT(recoveredBoard(), ElementsAre("ours"));
 }
 
+TEST_F(Recovery, EndsWithTheLoginOnASharedComputer) {
+  Settings.IsSharedMode = true;
+  Disk::CreateFolder(ApplicationData::SharedLocalFolder());
+  Disk::WriteSafely(ApplicationData::SharedLocalFolder() / "shared-pc", QByteArray());
+  work("theirs");
+  Crash();
+  EXPECT_FALSE(Recover());
+  EXPECT_EQ(setAside().size(), 1);
+  QDir(qEnvironmentVariable("XDG_RUNTIME_DIR") + "/Kova").removeRecursively();
+  EXPECT_EQ(setAside().size(), 0);
+}
+
 TEST_F(Recovery, ForgetsWhatAKiosksVisitorsHaveDone) {
   work("presenter's");
   Crash();

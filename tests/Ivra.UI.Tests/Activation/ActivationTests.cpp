@@ -310,6 +310,23 @@ TEST_F(Starting, WorkThatMayEndTheProgramOpensOnlyIfItsUserWantsIt) {
   quit();
 }
 
+TEST_F(Starting, OnASharedComputerWorkOpensAtTheNextStartOrIsGone) {
+  const FilePath shared = ApplicationData::SharedLocalFolder() / "shared-pc";
+  Disk::CreateFolder(shared.Parent());
+  Disk::WriteSafely(shared, QByteArray());
+  start({"one.png"});
+  board(1);
+  WaitFor(project()->Workspace()[0]->PrepareAsync());
+  WaitFor(Resolve<AppService>()->KeepWorkAsync());
+  _app.reset();
+  start({});
+  _app->Find("Open the recovered work on “Project”?");
+  _app->SavePicture("set-aside-shared");
+  _app->Tap("Delete");
+  _app->WaitForPage<UI::StartPageViewModel>();
+  EXPECT_THAT(WaitFor(Resolve<AppStorageService>()->GetSetAsideWorkAsync()), testing::IsEmpty());
+}
+
 TEST_F(Starting, AFailedStartOffersToQuit) {
   for (const bool quits : {true, false}) {
     RunningApp app({.Plugins = {.OnShellInitializing = [] { throw Exception("No room."); }}, .WaitsForStart = false});

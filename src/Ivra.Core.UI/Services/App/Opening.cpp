@@ -168,8 +168,8 @@ void ProjectLife::tellOfMissingContent(Project& project) {
   const QStringList names = MissingNames(project, /*alsoKnown=*/!universe.isEmpty());
   if (names.isEmpty()) return;
   const QString items = Res::FormatWithEnumeration(names, "ProjectLoading.MissingItems", "ProjectLoading.MissingItem");
-  const char* advice =
-      project.IsCrashed() ? "ProjectLoading.MissingUniverseOfRecovered" : "ProjectLoading.MissingUniverse";
+  const bool isKept = project.IsCrashed() && !project.Settings.IsSharedMode;
+  const char* advice = isKept ? "ProjectLoading.MissingUniverseOfRecovered" : "ProjectLoading.MissingUniverse";
   const QString message =
       items + ' ' + (universe.isEmpty() ? Res::Get("ProjectLoading.MissingAdvice") : Res::Format(advice, universe));
   project.IsCrashed() ? tellOfRecovered(project, message) : tell(message);

@@ -5,6 +5,7 @@
 #include "Ivra.Framework/Core/Text/StringExtensions.h"
 #include "Ivra.Framework/Storage/Disk/Disk.h"
 #include "Ivra.Platform/Storage/ApplicationData.h"
+#include "Ivra.Platform/Storage/SharedComputer.h"
 
 namespace Ivra::Core::UI::MissingFiles {
 namespace {
@@ -19,7 +20,7 @@ struct Record {
   }
 };
 
-FilePath records() { return ApplicationData::LocalFolder() / "missing-files"; }
+FilePath records() { return SharedComputer::UntilLogout(ApplicationData::LocalFolder()) / "missing-files"; }
 
 FilePath recordOf(const FilePath& projectFolder) {
   return records() / (Framework::Hash(projectFolder.ToString()) + ".json");

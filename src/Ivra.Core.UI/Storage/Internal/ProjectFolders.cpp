@@ -21,6 +21,7 @@
 #include "Ivra.Framework/Storage/Tools.h"
 #include "Ivra.Framework/Storage/WriteDisk.h"
 #include "Ivra.Platform/Storage/ApplicationData.h"
+#include "Ivra.Platform/Storage/SharedComputer.h"
 #include "Ivra.Sdk/Export/ExportedFiles.h"
 #include "Ivra.Sdk/Universes/IUniverseSource.h"
 
@@ -181,7 +182,7 @@ Task<std::vector<File>> FilesInAsync(Folder parent, QString subfolder) {
   co_return co_await folder->GetFilesAsync();
 }
 
-FilePath SessionsFolder() { return ApplicationData::TemporaryFolder() / "sessions"; }
+FilePath SessionsFolder() { return SharedComputer::UntilLogout(ApplicationData::TemporaryFolder()) / "sessions"; }
 
 void ClearTemporaryFolder(bool isShared) {
   std::vector<FilePath> inUse = BackgroundSyncService::FilesBeingUploaded();

@@ -7,6 +7,7 @@
 #include "Ivra.Framework/Storage/Disk/Disk.h"
 #include "Ivra.Framework/Storage/StorageExceptions.h"
 #include "Ivra.Platform/Storage/ApplicationData.h"
+#include "Ivra.Platform/Storage/SharedComputer.h"
 
 namespace Ivra::Core::UI {
 namespace {
@@ -19,7 +20,7 @@ constexpr auto ImportsFile = "imports.json";
 constexpr auto MovesFile = "moved.json";
 constexpr auto LockFile = "session.lock";
 
-FilePath shelf() { return ApplicationData::LocalFolder() / "set-aside"; }
+FilePath shelf() { return SharedComputer::UntilLogout(ApplicationData::LocalFolder()) / "set-aside"; }
 
 /// In tenths of a microsecond since the year 1, so that names sort by time.
 QString sessionName(const QDateTime& time) {

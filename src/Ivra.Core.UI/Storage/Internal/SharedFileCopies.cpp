@@ -10,12 +10,15 @@
 #include "Ivra.Framework/Storage/Disk/FreeSpace.h"
 #include "Ivra.Framework/Storage/IvraStoreService.h"
 #include "Ivra.Framework/Storage/ReadDisk.h"
+#include "Ivra.Platform/Environment.h"
 
 namespace Ivra::Core::UI {
 namespace {
 
 constexpr qint64 LargestCopy = 64 << 20;
-constexpr qint64 RoomForBackups = 1 << 30;
+
+/// A shared computer's sessions lie in memory, of which there is less.
+qint64 roomForBackups() { return Platform::Environment::IsSharedComputer() ? 128 << 20 : 1 << 30; }
 
 /// False where it is too late: what lies at `to` may be of an earlier file of that name.
 bool copyIfShared(const FilePath& from, const FilePath& to, const std::stop_token& token) {
@@ -31,7 +34,7 @@ bool copyIfShared(const FilePath& from, const FilePath& to, const std::stop_toke
     return true;
   }
   if (file->Size > LargestCopy) return true;
-  if (Disk::FreeSpace(to.Parent()).value_or(0) < RoomForBackups + file->Size) return true;
+  if (Disk::FreeSpace(to.Parent()).value_or(0) < roomForBackups() + file->Size) return true;
   Disk::Copy(from, to, Disk::IfTaken::Fail, token);
   return true;
 }

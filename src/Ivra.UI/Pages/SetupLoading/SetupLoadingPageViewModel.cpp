@@ -24,6 +24,7 @@ Task<std::optional<ProjectInfo>> recoverAsync() {
   if (auto recovered = co_await app->RecoverLastProjectAsync()) co_return recovered;
 
   const auto storage = Resolve<AppStorageService>();
+  const bool isShared = Resolve<ISettings>()->IsSharedMode();  // What is left there waits for a stranger.
   for (const SetAsideWork& work : co_await storage->GetSetAsideWorkAsync()) {
     const QString name = work.Name.isEmpty() ? Res::Get("Project") : work.Name;
     const Question question{
@@ -31,13 +32,13 @@ Task<std::optional<ProjectInfo>> recoverAsync() {
         .Text = Res::Format(
             "SetupLoading.SetAside.Text",
             Framework::DateCulture(Res::GetCurrentCulture()).toString(work.ChangedAt, QLocale::ShortFormat)),
-        .Hint = Res::Get("SetupLoading.SetAside.Hint"),
+        .Hint = Res::Get(isShared ? "SetupLoading.SetAside.SharedHint" : "SetupLoading.SetAside.Hint"),
         .Primary = Res::Get("SetupLoading.SetAside.Open"),
-        .Secondary = Res::Get("SetupLoading.SetAside.Delete"),
-        .Close = Res::Get("SetupLoading.SetAside.Later")};
+        .Secondary = isShared ? QString() : Res::Get("SetupLoading.SetAside.Delete"),
+        .Close = Res::Get(isShared ? "SetupLoading.SetAside.Delete" : "SetupLoading.SetAside.Later")};
     const DialogResult choice = co_await Resolve<IDialogService>()->AskAsync(question);
     if (choice == DialogResult::Primary) co_return co_await app->RecoverLastProjectAsync(work);
-    if (choice == DialogResult::Secondary) co_await storage->DiscardSetAsideAsync(work);
+    if (choice == DialogResult::Secondary || isShared) co_await storage->DiscardSetAsideAsync(work);
   }
   co_return std::nullopt;
 }

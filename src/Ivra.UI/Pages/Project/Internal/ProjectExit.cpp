@@ -89,7 +89,8 @@ Task<RequestCloseResult> ProjectExit::RequestCloseAsync(std::shared_ptr<IAppActi
 
 Task<RequestCloseResult> ProjectExit::askAndCloseAsync(QString reason) {
   const QString closing = Res::Get("ProjectPage.SaveRequest.Closing");
-  if (_project->IsCrashed() && !_project->MissingUniverse().isEmpty()) {
+  const bool mayWait = !Resolve<ISettings>()->IsSharedMode();  // Or it would wait for a stranger.
+  if (mayWait && _project->IsCrashed() && !_project->MissingUniverse().isEmpty()) {
     const std::optional<UnsavedWork> choice = co_await chooseWhetherToWaitAsync(reason);
     co_return choice ? co_await closeWithoutSavingAsync(closing, *choice) : onCancel();
   }
