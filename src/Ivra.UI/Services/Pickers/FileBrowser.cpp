@@ -44,7 +44,7 @@ struct Place {
 };
 
 /// The user's own folders, and the drives that are mounted. Those are not asked, as one may never answer.
-std::vector<Place> findPlaces() {
+std::vector<Place> findPlaces(bool onlyDrives) {
   std::vector<Place> places;
   const auto add = [&](QStandardPaths::StandardLocation location, const char* name, const char* icon) {
     const FilePath folder(QStandardPaths::writableLocation(location));
@@ -52,12 +52,14 @@ std::vector<Place> findPlaces() {
     const bool isElsewhere = Disk::DriveOf(folder) != Disk::OwnDrive();
     if (!isKnown && (isElsewhere || Disk::Exists(folder))) places.push_back({folder, Res::Get(name), icon});
   };
-  add(QStandardPaths::HomeLocation, "Picker.Home", "home");
-  add(QStandardPaths::DesktopLocation, "Picker.Desktop", "desktop_windows");
-  add(QStandardPaths::DocumentsLocation, "Picker.Documents", "description");
-  add(QStandardPaths::DownloadLocation, "Picker.Downloads", "file_download");
-  add(QStandardPaths::PicturesLocation, "Picker.Pictures", "image");
-  add(QStandardPaths::MoviesLocation, "Picker.Videos", "videocam");
+  if (!onlyDrives) {
+    add(QStandardPaths::HomeLocation, "Picker.Home", "home");
+    add(QStandardPaths::DesktopLocation, "Picker.Desktop", "desktop_windows");
+    add(QStandardPaths::DocumentsLocation, "Picker.Documents", "description");
+    add(QStandardPaths::DownloadLocation, "Picker.Downloads", "file_download");
+    add(QStandardPaths::PicturesLocation, "Picker.Pictures", "image");
+    add(QStandardPaths::MoviesLocation, "Picker.Videos", "videocam");
+  }
   for (const FilePath& drive : Disk::MountPoints())
     for (const char* const folder : {"/media", "/run/media", "/mnt"})
       if (drive.IsInside(FilePath(folder))) places.push_back({drive, drive.Name(), "usb"});
@@ -69,7 +71,7 @@ std::vector<Place> findPlaces() {
 Task<std::vector<FilePath>> FileBrowser::AskAsync(FileQuestion question) {
   const auto browser = MakeShared<FileBrowser>(std::move(question));
   Safe::Forget("Places", browser->findPlacesAsync());
-  Safe::Forget("Open", browser->openAsync(browser->_question.Start));
+  if (!browser->_question.OnlyDrives) Safe::Forget("Open", browser->openAsync(browser->_question.Start));
   constexpr auto view = "qrc:/Ivra/UI/Services/Pickers/FileBrowserView.qml";
   co_await Resolve<IDialogService>()->ShowAsync(view, browser);
   co_return browser->Answer();
@@ -90,7 +92,12 @@ FileBrowser::FileBrowser(FileQuestion question) : _question(std::move(question))
 
 Task<> FileBrowser::findPlacesAsync() {
   const auto self = SharedFrom(this);
-  const std::vector<Place> places = co_await RunInBackground(findPlaces);
+  const auto look = std::bind_front(findPlaces, _question.OnlyDrives);
+  std::vector<Place> places = co_await RunInBackground(look);
+  for (; places.empty() && !ClosedAsync().IsDone(); places = co_await RunInBackground(look)) {
+    SetNotice(Res::Get("ProjectPage.SaveDialog.InsertUSB"));
+    co_await Delay(1s);
+  }
   QStringList names, icons;
   for (const Place& place : places) {
     _roots.push_back(place.Folder);
@@ -100,6 +107,7 @@ Task<> FileBrowser::findPlacesAsync() {
   SetPlaceIcons(icons);
   SetPlaces(names);
   update();
+  if (_question.OnlyDrives) GoToPlace(0);
 }
 
 Task<> FileBrowser::openAsync(FilePath folder) {
@@ -119,7 +127,8 @@ Task<> FileBrowser::openAsync(FilePath folder) {
 void FileBrowser::update() {
   const auto place = std::ranges::find(_roots, _folder);
   SetCurrentPlace(place == _roots.end() ? -1 : static_cast<int>(place - _roots.begin()));
-  SetCanGoUp(_folder.Parent() != _folder && !_folder.Parent().IsEmpty());
+  const bool isTop = _question.OnlyDrives && CurrentPlace() >= 0;
+  SetCanGoUp(!isTop && _folder.Parent() != _folder && !_folder.Parent().IsEmpty());
   SetLocation(CurrentPlace() >= 0 ? Places().value(CurrentPlace()) : _folder.Name().isEmpty() ? "/" : _folder.Name());
 
   const qsizetype chosen = std::ssize(_rows.Chosen());

@@ -13,6 +13,8 @@ struct FileQuestion {
   FilePath Start;
   QStringList Extensions;  ///< With their dots. Without any, all files are offered.
   QString Name;            ///< Of the new file.
+  /// On a shared computer nobody's work stays behind. It begins on the first drive that can be taken along.
+  bool OnlyDrives = false;
 };
 
 /// Chooses files with a finger, where the desktop has no dialog for that.
@@ -28,7 +30,7 @@ class FileBrowser final : public Ivra::Framework::UI::DialogViewModelBase {
   /// The open folder, and whether one lies above it.
   IVRA_READONLY_PROPERTY(QString, Location, location)
   IVRA_READONLY_PROPERTY(bool, CanGoUp, canGoUp, false)
-  /// The user's own folders and mounted drives. The icons go with the names.
+  /// The user's own folders, unless `OnlyDrives`, and mounted drives. The icons go with the names.
   IVRA_READONLY_PROPERTY(QStringList, Places, places)
   IVRA_READONLY_PROPERTY(QStringList, PlaceIcons, placeIcons)
   IVRA_READONLY_PROPERTY(int, CurrentPlace, currentPlace, -1)

@@ -59,7 +59,7 @@ DialogFrame {
                 }
                 TextButton {
                     id: create
-                    visible: root.viewModel.canCreateFolder
+                    visible: root.viewModel.canCreateFolder && root.viewModel.location !== ""
                     overPaper: true
                     kind: TextButton.Quiet
                     icon: "create_new_folder"

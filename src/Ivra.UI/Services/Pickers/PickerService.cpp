@@ -12,6 +12,7 @@
 #include "Ivra.Framework/Storage/Disk/Disk.h"
 #include "Ivra.Framework/Storage/ReadDisk.h"
 #include "Ivra.Framework/UI/NextSignal.h"
+#include "Ivra.Sdk/Settings/ISettings.h"
 #include "Ivra.UI/Services/Pickers/FileBrowser.h"
 #include "Ivra.UI/Services/Shell/UIService.h"
 
@@ -29,9 +30,10 @@ QStringList filtersOf(const QStringList& extensions) {
   return {Res::Get("Picker.Files") + " (*" + (extensions + upper).join(" *") + ")"};
 }
 
-bool desktopHasPickers() {
+/// The desktop's list what was chosen last, which on a shared computer was somebody else's.
+bool usesDesktopsPickers() {
   const QPlatformTheme* const theme = QGuiApplicationPrivate::platformTheme();
-  return theme && theme->usePlatformNativeDialog(QPlatformTheme::FileDialog);
+  return theme && theme->usePlatformNativeDialog(QPlatformTheme::FileDialog) && !Resolve<ISettings>()->IsSharedMode();
 }
 
 /// Asks by the desktop's own dialog.
@@ -75,7 +77,7 @@ Task<std::vector<FilePath>> askDesktopAsync(FileQuestion question) {
 
 Task<std::vector<FilePath>> askAsync(FileQuestion question) {
   question.Start = documents();
-  return desktopHasPickers() ? askDesktopAsync(std::move(question)) : FileBrowser::AskAsync(std::move(question));
+  return usesDesktopsPickers() ? askDesktopAsync(std::move(question)) : FileBrowser::AskAsync(std::move(question));
 }
 
 std::optional<FilePath> firstOf(const std::vector<FilePath>& paths) {
@@ -91,8 +93,10 @@ Task<std::vector<FilePath>> PickerService::PickFilesAsync(QStringList extensions
 }
 
 Task<std::optional<FilePath>> PickerService::PickSingleFolderAsync(QString title) {
-  if (title.isEmpty()) title = Res::Get("Picker.Folder.Title");
-  co_return firstOf(co_await askAsync({.Wanted = FileQuestion::Folder, .Title = title}));
+  const bool isToSave = title.isEmpty();  // Who adds a location says so.
+  co_return firstOf(co_await askAsync({.Wanted = FileQuestion::Folder,
+                                       .Title = isToSave ? Res::Get("Picker.Folder.Title") : title,
+                                       .OnlyDrives = isToSave && Resolve<ISettings>()->IsSharedMode()}));
 }
 
 Task<std::optional<FilePath>> PickerService::PickSaveFileAsync(QString suggestedName) {
@@ -101,7 +105,8 @@ Task<std::optional<FilePath>> PickerService::PickSaveFileAsync(QString suggested
       firstOf(co_await askAsync({.Wanted = FileQuestion::NewFile,
                                  .Title = Res::Get("Picker.Save.Title"),
                                  .Extensions = extension.split('/', Qt::SkipEmptyParts),
-                                 .Name = suggestedName}));
+                                 .Name = suggestedName,
+                                 .OnlyDrives = Resolve<ISettings>()->IsSharedMode()}));
   if (!picked || !picked->Extension().isEmpty()) co_return picked;
 
   // The desktop has asked about the name as it was typed.
