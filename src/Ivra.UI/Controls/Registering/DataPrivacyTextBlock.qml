@@ -6,7 +6,9 @@ InlineLabel {
     function heading(key: string): var { return { text: "\n\n" + Res.Get(key), bold: true } }
     function line(key: string): string { return "\n" + Res.Get(key) }
 
-    inlines: [
+    property bool isShared // the computer, by several people
+
+    inlines: isShared ? [Res.Get("DataPrivacy.Shared"), "\n\n" + Res.Get("DataPrivacy.SharedLog")] : [
         Res.Get("DataPrivacy.Intro"),
         heading("DataPrivacy.ProcessedData.Title"),
         line("DataPrivacy.ProcessedData.Line1"),

@@ -115,7 +115,7 @@ Backdrop {
                 SettingsSection {
                     title: Res.Get("SettingsPage.DataPrivacy")
 
-                    DataPrivacyTextBlock { width: parent.width; font: Style.caption; color: Style.textSoft; lineHeight: 1.2 }
+                    DataPrivacyTextBlock { isShared: root.viewModel.isSharedComputer; width: parent.width; font: Style.caption; color: Style.textSoft; lineHeight: 1.2 }
                 }
             }
         }

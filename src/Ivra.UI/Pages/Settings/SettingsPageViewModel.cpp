@@ -143,6 +143,8 @@ RelayCommand* SettingsPageViewModel::ShareAppTracesCommand() {
   });
 }
 
+bool SettingsPageViewModel::IsSharedComputer() const { return Resolve<ISettings>()->IsSharedMode(); }
+
 QString SettingsPageViewModel::PackageInfoTitle() const {
   return Res::Format("SettingsPage.About", ApplicationPackage::Current().DisplayName);
 }

@@ -38,6 +38,7 @@ class SettingsPageViewModel : public Ivra::Framework::UI::PageViewModelBase {
   IVRA_LIST(pluginsSettings)
   IVRA_COMPUTED_PROPERTY(QString, PackageInfoTitle, packageInfoTitle)
   IVRA_COMPUTED_PROPERTY(QString, PackageInfo, packageInfo)
+  IVRA_COMPUTED_PROPERTY(bool, IsSharedComputer, isSharedComputer)
 
  public:
   static constexpr auto View = "qrc:/Ivra/UI/Pages/Settings/SettingsPage.qml";
