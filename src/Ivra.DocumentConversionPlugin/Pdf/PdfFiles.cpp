@@ -13,6 +13,7 @@
 #include "Ivra.Framework/Storage/IIvraFolder.h"
 #include "Ivra.Framework/Storage/IvraStoreService.h"
 #include "Ivra.Framework/Storage/StorageExceptions.h"
+#include "Ivra.Platform/ApplicationPackage.h"
 #include "Ivra.Platform/Engines.h"
 
 namespace Ivra::DocumentConversionPlugin {
@@ -74,8 +75,12 @@ Task<QImage> DrawPdfPageElsewhereAsync(FilePath file, int index, int longerSide,
   const ScratchFolder scratch;
   const FilePath picture = scratch.Path() / "page.ppm";
   co_await RunInBackground([folder = scratch.Path()] { Disk::CreateFolder(folder); });
-  const QStringList arguments{file.ToString(), QString::number(index), QString::number(longerSide),
-                              QString::number(most), picture.ToString()};
+  const QStringList arguments{Platform::ApplicationPackage::Current().Version.AsString(),
+                              file.ToString(),
+                              QString::number(index),
+                              QString::number(longerSide),
+                              QString::number(most),
+                              picture.ToString()};
   co_await RunOwnProgramAsync(pageProgram(), arguments, longestDrawing, Res::Get("Documents.PageDamaged"));
   co_return co_await RunInBackground([picture] { return drawn(QImage(picture.ToString())); });
 }

@@ -15,12 +15,14 @@
 #include "Ivra.Core.UI/Services/App/AppService.h"
 #include "Ivra.Framework/Core/Async/Safe.h"
 #include "Ivra.Framework/Core/Logger.h"
+#include "Ivra.Framework/Services/INoticeService.h"
 #include "Ivra.Framework/Services/Res.h"
 #include "Ivra.Platform/ApplicationPackage.h"
 #include "Ivra.Platform/DesktopWindows.h"
 #include "Ivra.Platform/Devices/X11Pointers.h"
 #include "Ivra.Platform/Environment.h"
 #include "Ivra.Platform/Processes/EndRequests.h"
+#include "Ivra.Platform/Processes/ProgramWatch.h"
 #include "Ivra.Platform/Storage/ApplicationData.h"
 #include "Ivra.Sdk/Accounts/IMicrosoftAccountsService.h"
 #include "Ivra.UI/Activation/Activations.h"
@@ -118,6 +120,12 @@ void tellThatItRunsElsewhere() {
   QCoreApplication::exec();
 }
 
+/// It runs on, but loads no engine any more.
+void onReplaced() {
+  logger.Warn("Another version has been installed while this one runs");
+  if (const auto notices = TryResolve<INoticeService>()) notices->Tell(Res::Get("Setup.Replaced"), [] {});
+}
+
 bool onStartedAgain(const Invocation& invocation) {
   QWindow* window = Resolve<UIService>()->Window();
   if (!window || !window->isVisible()) return false;  // We are beginning or ending: it asks again.
@@ -173,6 +181,7 @@ int App::runWithWindow(SetupHandler plugins) {
   Platform::SeparateX11Pointers();
   Setup::SecureShaderCache();
   const Platform::EndRequests ends([] { Safe::Forget("EndRequests", leaveWorkAndExitAsync()); });
+  const Platform::ProgramWatch updates(FilePath(applicationFilePath()), onReplaced);
   connect(this, &QGuiApplication::commitDataRequest, this, [this](QSessionManager&) {
     logger.Info("The desktop's session ends");
     _isDesktopEnding = true;

@@ -1,0 +1,3 @@
+#include "BuildFacts.h"
+
+extern "C" const char IvraEngineVersion[] = IVRA_VERSION;
