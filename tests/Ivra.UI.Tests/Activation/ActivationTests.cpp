@@ -10,6 +10,7 @@
 #include "Ivra.UI/Activation/Internal/ProtocolAppActivationUriParser.h"
 #include "Ivra.UI/Pages/Settings/SettingsPageViewModel.h"
 #include "Ivra.UI/Pages/Start/StartPageViewModel.h"
+#include "Ivra.UI/Services/Shell/NoticeService.h"
 #include "Support/App/PresentedProject.h"
 #include "Support/ManualClock.h"
 #include "Support/TempFolder.h"
@@ -260,6 +261,26 @@ TEST_F(Starting, AProjectThatACrashHasBroughtBackIsNotOpenedOnceMore) {
     WaitFor(Resolve<AppService>()->KeepWorkAsync());
   }
   EXPECT_TRUE(project()->IsCrashed());
+  quit();
+}
+
+TEST_F(Starting, ALinkToAProjectWhoseLocationIsGoneNamesTheWorkThatWaits) {
+  const FilePath universe = storeProject().Parent().Parent().Parent();
+  const QString link = "kova://openproject?path=Local//Universe/Trip";
+  start({link});
+  board(1);
+  project()->MarkModified();
+  WaitFor(Resolve<AppService>()->KeepWorkAsync());
+  _app.reset();
+  Disk::Move(universe, universe.Parent() / "Elsewhere", Disk::IfTaken::Fail);
+  start({link});
+  WaitUntil([] {
+    const auto notices = Resolve<UI::NoticeService>();  // Another tells first what the board lacks.
+    if (notices->Message() == Res::Format("Activation.Waiting", "Trip")) return true;
+    notices->Dismiss();
+    return false;
+  });
+  EXPECT_FALSE(_app->Shell().HasOpenPopups());
   quit();
 }
 

@@ -1,7 +1,9 @@
 #include "Ivra.UI/Activation/Internal/ProtocolAppActivation.h"
 
+#include "Ivra.Core.UI/Model/Project.h"
 #include "Ivra.Core.UI/Storage/Projects/ProjectFileInfo.h"
 #include "Ivra.Core/IvraUri.h"
+#include "Ivra.Framework/Services/INoticeService.h"
 #include "Ivra.Framework/Services/ITaskService.h"
 #include "Ivra.Framework/Services/Res.h"
 
@@ -16,6 +18,12 @@ Exception noSuchUniverse(const QString& path) {
 }
 Exception noSuchProject(const QString& path) {
   return Exception(Res::Format("Activation.NoSuchProject", projectNameIn(path)));
+}
+
+/// Whether that is recovered work on the project, whose universe is away.
+bool isWaiting(const Core::UI::Project& open, const QString& path) {
+  return !open.MissingUniverse().isEmpty() && open.MissingUniverse() == Core::IvraUri::GetRootParts(path, 3) &&
+         open.Name() == projectNameIn(path);
 }
 
 }  // namespace
@@ -46,6 +54,10 @@ Task<bool> ProtocolAppActivation::isOpenAsync() const {
     co_return false;
   }
   const std::optional<ProjectInfo> project = co_await app->TryFindProjectInfoAsync(_link.ProjectPath);
+  if (const auto open = app->CurrentProject(); !project && open && isWaiting(*open, _link.ProjectPath)) {
+    TellNotice(Res::Format("Activation.Waiting", open->Name()));
+    co_return true;
+  }
   if (!project && _link.Action == UriAction::OpenProject && !describesSource()) throw noSuchProject(_link.ProjectPath);
   co_return project.has_value() && IsOpen(*project) && _link.ProjectData.IsEmpty();
 }
