@@ -7,6 +7,14 @@ namespace {
 
 constexpr qsizetype LongestEntry = 16;
 
+/// Where two numbers almost cancel out, their rounding errors would be digits of the sum: 1234.56 - 1234.5 is 0.06.
+double Sum(double a, double b) {
+  const double sum = a + b, larger = std::max(std::abs(a), std::abs(b));
+  if (sum == 0 || !(std::abs(sum) < larger / 2)) return sum;
+  const double scale = std::pow(10, std::clamp(15 - std::ceil(std::log10(larger)), 0.0, 300.0));
+  return std::round(sum * scale) / scale;
+}
+
 }  // namespace
 
 Calculator::Calculator(const QLocale& culture) : _culture(culture), _point(culture.decimalPoint()) {
@@ -31,8 +39,8 @@ void Calculator::ChangeOperation(CalculatorOperation operation) {
 void Calculator::updateResult(double number) {
   using enum CalculatorOperation;
   if (_operation == none) _result = number;
-  if (_operation == add) _result += number;
-  if (_operation == substract) _result -= number;
+  if (_operation == add) _result = Sum(_result, number);
+  if (_operation == substract) _result = Sum(_result, -number);
   if (_operation == multiply) _result *= number;
   if (_operation == divide && number != 0) _result /= number;
 }

@@ -14,11 +14,11 @@ std::optional<QString> textAt(const MetadataContainer& record, const QString& ke
   return key.isEmpty() ? std::nullopt : record.TryGetValue<QString>(key);
 }
 
-/// In the form of files, or else as people write it: "120.5", "120,5".
-std::optional<double> readNumber(const QString& text) {
+/// In the form of files, or else as people and spreadsheets write it: "1120.5", "1 120,5".
+std::optional<double> readNumber(QString text) {
   bool isNumber = false;
   double number = text.toDouble(&isNumber);
-  if (!isNumber) number = Res::GetCurrentCulture().toDouble(text, &isNumber);
+  if (!isNumber) number = Res::GetCurrentCulture().toDouble(text.replace(QChar::Nbsp, u' '), &isNumber);
   return isNumber ? std::optional(number) : std::nullopt;
 }
 

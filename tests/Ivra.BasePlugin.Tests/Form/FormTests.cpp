@@ -144,13 +144,15 @@ TEST_F(Forms, WhatIsBeingTypedIsStoredNowAndThen) {
 TEST_F(Forms, ASliderBeginsOnAStepAndSpeaksTheLanguageOfItsReaders) {
   Res::SetCurrentCulture("fr-FR");
   Show(Define(R"(<input type="slider" text="Seats" valuekey="seats" MaxValue="5"/>
-      <input type="slider" text="Share" valuekey="share" MaxValue="1" Frequency="0.4"/>)"));
-  for (const char* slider : {"Seats", "Share"}) {
+      <input type="slider" text="Share" valuekey="share" MaxValue="1" Frequency="0.4"/>
+      <input type="slider" text="Metres" valuekey="metres" MinValue="0.5" MaxValue="4.5"/>)"));
+  for (const char* slider : {"Seats", "Share", "Metres"}) {
     Board.Hands.Find(slider)->forceActiveFocus();
     Board.Hands.Key(Qt::Key_Space);
   }
   EXPECT_EQ(Answer("seats"), "2");
   EXPECT_EQ(Answer("share.valueString"), "0,4");
+  EXPECT_EQ(Answer("metres.valueString"), "2,5");
 }
 
 TEST_F(Forms, ADropDownOffersTheColumnOfATableWhateverItsNames) {

@@ -21,28 +21,32 @@ TEST(ProductSheetRows, AreMadeOfTheRecordAndItsDescriptions) {
   Res::SetCurrentCulture("fr-FR");
   const MetadataContainer record = recordOf(R"({
       "price": {"value": 1234.5, "color": "#FF0000", "label": "Prix"}, "size": " 12 m² ", "csv": "1234.5", "french": "120,5", "exact": "2,125", "code": "007",
+      "spaced": "1 234,5", "excel": "1\u00a0234,5",
       "ready": {"valueString": "as it stands"}, "empty": "", "only": {"color": "#00FF00"}, "why": "Because"})");
   const struct {
     const char* Description;
     std::optional<ProductSheetInfo> Row;
-  } cases[] = {{R"({"label": "Price", "format": "{0:N2} €", "valuekey": "price"})",
-                ProductSheetInfo{.Label = "Prix", .Value = QStringLiteral("1\u202f234,50 €"), .Color = "#FF0000"}},
-               {R"({"label": "Size", "valuekey": "size", "disableExport": true})",
-                ProductSheetInfo{.Label = "Size", .Value = "12 m²", .DisableExport = true}},
-               {R"({"valuekey": "csv", "format": "{0:N0}"})", ProductSheetInfo{.Value = QStringLiteral("1\u202f235")}},
-               {R"({"valuekey": "french", "format": "{0:N2}"})", ProductSheetInfo{.Value = "120,50"}},
-               {R"({"valuekey": "exact", "format": "{0:N3} %"})", ProductSheetInfo{.Value = "2,125 %"}},
-               {R"({"valuekey": "french"})", ProductSheetInfo{.Value = "120,5"}},
-               {R"({"valuekey": "code"})", ProductSheetInfo{.Value = "007"}},
-               {R"({"valuekey": "ready", "format": "{0:N2}"})", ProductSheetInfo{.Value = "as it stands"}},
-               {R"({"valuekey": "size", "format": "{0:", "details": {"ContentKey": "why", "Glyph": ""}})",
-                ProductSheetInfo{.Value = "{0:", .Details = ProductSheetDetailsInfo{.Content = "Because"}}},
-               {R"({"valuekey": "size", "format": "", "details": {"ContentKey": "nothing"}})",
-                ProductSheetInfo{.Value = "12 m²"}},
-               {R"({"valuekey": "empty"})", std::nullopt},
-               {R"({"valuekey": "only"})", std::nullopt},
-               {R"({"valuekey": "missing"})", std::nullopt},
-               {R"({})", std::nullopt}};
+  } cases[] = {
+      {R"({"label": "Price", "format": "{0:N2} €", "valuekey": "price"})",
+       ProductSheetInfo{.Label = "Prix", .Value = QStringLiteral("1\u202f234,50 €"), .Color = "#FF0000"}},
+      {R"({"label": "Size", "valuekey": "size", "disableExport": true})",
+       ProductSheetInfo{.Label = "Size", .Value = "12 m²", .DisableExport = true}},
+      {R"({"valuekey": "csv", "format": "{0:N0}"})", ProductSheetInfo{.Value = QStringLiteral("1\u202f235")}},
+      {R"({"valuekey": "french", "format": "{0:N2}"})", ProductSheetInfo{.Value = "120,50"}},
+      {R"({"valuekey": "spaced", "format": "{0:N0}"})", ProductSheetInfo{.Value = QStringLiteral("1\u202f235")}},
+      {R"({"valuekey": "excel", "format": "{0:N0}"})", ProductSheetInfo{.Value = QStringLiteral("1\u202f235")}},
+      {R"({"valuekey": "exact", "format": "{0:N3} %"})", ProductSheetInfo{.Value = "2,125 %"}},
+      {R"({"valuekey": "french"})", ProductSheetInfo{.Value = "120,5"}},
+      {R"({"valuekey": "code"})", ProductSheetInfo{.Value = "007"}},
+      {R"({"valuekey": "ready", "format": "{0:N2}"})", ProductSheetInfo{.Value = "as it stands"}},
+      {R"({"valuekey": "size", "format": "{0:", "details": {"ContentKey": "why", "Glyph": ""}})",
+       ProductSheetInfo{.Value = "{0:", .Details = ProductSheetDetailsInfo{.Content = "Because"}}},
+      {R"({"valuekey": "size", "format": "", "details": {"ContentKey": "nothing"}})",
+       ProductSheetInfo{.Value = "12 m²"}},
+      {R"({"valuekey": "empty"})", std::nullopt},
+      {R"({"valuekey": "only"})", std::nullopt},
+      {R"({"valuekey": "missing"})", std::nullopt},
+      {R"({})", std::nullopt}};
   for (const auto& c : cases) {
     const auto row = FromJson<ProductSheetInfoDescription>(Framework::ParseJson(c.Description)).GetInfo(record);
     ASSERT_EQ(row.has_value(), c.Row.has_value()) << c.Description;

@@ -28,7 +28,8 @@ SliderViewModel::SliderViewModel(const FormElement& element, FormViewModel& form
   _max = element.Number("MaxValue").value_or(10);
   if (_min > _max) std::swap(_min, _max);
   _format = element.Attribute("Format");
-  if (_format.isEmpty()) _format = _frequency > 0 && _frequency == std::trunc(_frequency) ? "N0" : "G";
+  const auto isWhole = [](double number) { return number == std::trunc(number); };
+  if (_format.isEmpty()) _format = _frequency > 0 && isWhole(_frequency) && isWhole(_min) ? "N0" : "G";
   _minText = FirstOf(element, {"MinText", "minlabel"});
   _maxText = FirstOf(element, {"MaxText", "maxLabel"});
   if (_minText.isEmpty()) _minText = formatted(_min);

@@ -39,6 +39,23 @@ TEST(Interpolate, TakesAnyDepth) {
   EXPECT_EQ(Interpolate(deep, [](const QString&) { return QString("x"); }), "x");
 }
 
+TEST(Format, RoundsAsPeopleDo) {
+  const struct {
+    double Value;
+    QStringView Format;
+    const char* Text;
+  } cases[] = {{1.005, u"N2", "1.01"},
+               {-2.675, u"F2", "-2.68"},
+               {0.285, u"P0", "29%"},
+               {0.145, u"0%", "15%"},
+               {1'356.915, u"#,0.00", "1,356.92"},
+               {237'450, u"0,.#K", "237.5K"},
+               {0.4999999999, u"N0", "0"},
+               {-0.004, u"N2", "0.00"},
+               {999'999.5, u"C0", "$1,000,000"}};
+  for (const auto& c : cases) EXPECT_EQ(FormatValue(c.Value, c.Format, QLocale("en_US")), c.Text) << c.Value;
+}
+
 TEST(Culture, SizesAreReadInTheUsersLanguage) {
   const auto restore = qScopeGuard([before = QLocale()] { QLocale::setDefault(before); });
   const std::tuple<const char*, qint64, const char*> cases[] = {

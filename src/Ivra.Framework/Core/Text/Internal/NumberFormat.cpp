@@ -6,10 +6,12 @@
 namespace Ivra::Framework::Internal {
 namespace {
 
+/// Halves go away from zero, also one such as 1.005, which is a hair less in binary.
 double rounded(double value, int decimals) {
+  constexpr double hair = 1 + 2 * std::numeric_limits<double>::epsilon();
   const double scale = std::pow(10.0, decimals);
   if (std::abs(value * scale) >= 1e15) return value;
-  return std::round(value * scale) / scale + 0.0;  // The sum turns -0 into 0.
+  return std::round(value * scale * hair) / scale + 0.0;  // The sum turns -0 into 0.
 }
 
 QString fixed(double value, int decimals, QLocale locale, bool grouped) {
