@@ -66,6 +66,45 @@ TEST(ObjFiles, GiveTheSameShapeHoweverTheyAreWritten) {
   }
 }
 
+/// A prism or a pyramid with its base in the plane z = 0. All faces share their corners.
+QByteArray Solid(int sides, bool isPointed) {
+  QByteArray points, faces, base = "f", top = "f";
+  for (int i = 0; i < sides; ++i) {
+    const double angle = 2 * std::numbers::pi * (i + 0.5) / sides;
+    const QByteArray at = QByteArray::number(std::cos(angle)) + ' ' + QByteArray::number(std::sin(angle));
+    points += "v " + at + " 0\nv " + (isPointed ? "0 0" : at) + " 2\n";
+    const int next = (i + 1) % sides;
+    const auto name = [&](int side, int end) {
+      return ' ' + QByteArray::number(isPointed && end ? 2 : 2 * side + end + 1);
+    };
+    faces += "f" + name(i, 0) + name(next, 0) + name(next, 1) + (isPointed ? "" : name(i, 1)) + '\n';
+    base += name(sides - 1 - i, 0);
+    top += name(i, 1);
+  }
+  return points + faces + base + '\n' + (isPointed ? "" : top);
+}
+
+TEST(Edges, AreSharpUnlessTheFileOrAFlatAngleSaysOtherwise) {
+  const struct {
+    const char* Why;
+    QByteArray Text;
+    size_t Corners;
+  } cases[] = {
+      {"a cube", Solid(4, false), 6 * 4},
+      {"a cube that its file calls smooth", "s 1\n" + Solid(4, false), 8},
+      {"a cylinder", Solid(24, false), 4 * 24},
+      {"a cone, whose tip looks every way", Solid(24, true), 2 * 24 + 1},
+  };
+  for (const auto& c : cases) {
+    const MeshGeometry3D mesh = *Read(c.Text).Parts.at(0).Geometry;
+    EXPECT_EQ(std::set(mesh.TriangleIndices.begin(), mesh.TriangleIndices.end()).size(), c.Corners) << c.Why;
+    EXPECT_EQ(mesh.Normals.size(), mesh.Positions.size()) << c.Why;
+  }
+  const MeshGeometry3D cube = *Read(cases[0].Text).Parts.at(0).Geometry;
+  for (size_t i = 0; i < cube.TriangleIndices.size(); i += 3)
+    EXPECT_EQ(cube.Normals[cube.TriangleIndices[i]], cube.Normals[cube.TriangleIndices[i + 1]]) << "it looks dented";
+}
+
 TEST(ObjFiles, AreRefusedWithTheLineWhereTheyAreDamaged) {
   const struct {
     QByteArray Text;
@@ -192,6 +231,28 @@ TEST(StudioFiles, GiveEachMaterialItsFacesAndItsLook) {
   EXPECT_EQ(parts[0].Material->DiffuseMap, "Bark.JPG");
   EXPECT_FLOAT_EQ(parts[0].Material->Opacity, 191 / 255.f);
   EXPECT_FALSE(parts[1].Material) << "defined only after the mesh";
+}
+
+TEST(StudioFiles, SayWhichFacesAreSmooth) {
+  const auto groups = [](std::initializer_list<int> all) {
+    QByteArray content;
+    for (const int group : all) content += Raw(group);
+    return Chunk(0x4150, content);
+  };
+  const struct {
+    const char* Why;
+    QByteArray Smoothing;
+    size_t Corners;
+  } cases[] = {{"nothing is said", {}, 6},
+               {"nothing but zeros", groups({0, 0}), 6},
+               {"one group in common", groups({3, 6}), 4},
+               {"none in common", groups({1, 2}), 6},
+               {"too few", groups({1}), 6}};
+  for (const auto& c : cases) {
+    const auto parts =
+        ReadStudioFile(StudioMesh({{0, 0, 0}, {1, 0, 0}, {1, 1, 0}, {0, 0, 1}}, {{0, 1, 2}, {1, 0, 3}}, c.Smoothing));
+    EXPECT_EQ(parts.at(0).Geometry->Positions.size(), c.Corners) << c.Why;
+  }
 }
 
 TEST(StudioFiles, AreRefusedWhenDamaged) {

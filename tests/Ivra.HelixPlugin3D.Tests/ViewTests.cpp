@@ -116,6 +116,32 @@ TEST_F(Models, AreTurnedByOneFingerMovedByTwoAndComeBackAsTheyWere) {
   EXPECT_FALSE(Board.Project->ModifiedSinceLastSave());
 }
 
+TEST_F(Models, KeepTheirPartsHiddenInANewRevision) {
+  const auto hidden = [this](std::initializer_list<const char*> parts) {
+    QStringList hidden;
+    for (const char* part : parts)
+      if (Board.Hands.TryFind(Res::Format("3D.Object.Show", part))) hidden << part;
+    return hidden;
+  };
+  const auto reopen = [this] {
+    Board.Project.SaveAndReopen();
+    Board.ShowAnew();
+    WaitUntil([&] { return !Board->AllItems().empty() && Board->AllItems().front()->Instance().ExtensionView(); });
+    WaitUntil([&] { return IsShown(*Board->AllItems().front()); });
+  };
+  for (const char* part : {"Pump.obj/10.obj", "Pump.obj/20;b.obj", "Pump.obj/30.obj"})
+    Board.Project.Write(part, Box({}, {1, 1, 1}));
+  Show("Pump.obj");
+  Board.Hands.Tap(Res::Format("3D.Object.Hide", "20;b"));
+  Disk::Delete(Board.Project.Folder() / "Pump.obj" / "10.obj");
+  Board.Project.Write("Pump.obj/40.obj", Box({}, {1, 1, 1}));
+  reopen();
+  EXPECT_EQ(hidden({"20;b", "30", "40"}), QStringList{"20;b"});
+  Board.Project.Write("Pump.obj/15.obj", Box({}, {1, 1, 1}));
+  reopen();
+  EXPECT_EQ(hidden({"15", "20;b", "30", "40"}), QStringList{"20;b"});
+}
+
 TEST_F(Models, InMapCoordinatesFitTogetherAndAreLookedAtAsTheyWere) {
   const auto at = [](const char* x, const char* z) {
     QByteArray text;

@@ -9,7 +9,9 @@ Plate {
     required property var groups
     property var theme: Style.theme
     property real maximumHeight: 400
+    property real longestName
 
+    implicitWidth: Style.touch + longestName + 2 * Style.gapS
     height: Math.min(maximumHeight, groups.count * Style.touch)
     radius: Style.radiusControl
     color: Style.alpha(Style.legible(theme.darkDarkColor, Style.text, 12), 0.86)
@@ -49,6 +51,7 @@ Plate {
                     color: Style.glow
                 }
                 Label {
+                    Component.onCompleted: root.longestName = Math.max(root.longestName, Math.ceil(implicitWidth))
                     anchors { left: parent.left; right: parent.right; margins: Style.gapS; verticalCenter: parent.verticalCenter }
                     text: entry.modelData.name
                     font: Style.action

@@ -31,10 +31,12 @@ class Obj3DGroupViewModel : public Ivra::Framework::UI::ViewModelBase {
   struct State {
     bool Focus = false;
     bool Visible = false;
+    QString Name;  // Of the group. Older projects lack it.
 
     static void Fields(auto& field, auto& self) {
       field("Focus", self.Focus);
       field("Visible", self.Visible);
+      field("Name", self.Name);
     }
   };
 
@@ -45,7 +47,7 @@ class Obj3DGroupViewModel : public Ivra::Framework::UI::ViewModelBase {
   const QString& Name() const { return _name; }
   size_t Index() const { return _index; }
 
-  State ToState() const { return {HasFocus(), IsVisible()}; }
+  State ToState() const { return {HasFocus(), IsVisible(), _name}; }
   void Show(State state);
 
  private:

@@ -44,7 +44,7 @@ ItemView {
             x: root.viewModel.isMenuLeft ? parent.width - width - Style.gapS : Style.gapS
             y: Style.gapS
             maximumHeight: parent.height - Style.touch - 3 * Style.gapS
-            width: Math.min(220, parent.width * 0.4)
+            width: Math.max(Math.min(220, parent.width * 0.4), Math.min(implicitWidth, parent.width / 3))
             visible: groups.count > 1 && parent.width > 7 * Style.touch // a smaller item is for looking
             groups: root.viewModel.groupViewModels
             theme: root.viewModel.theme

@@ -19,13 +19,21 @@ const QString LayersKey = "obj3d.layers";
 constexpr float degreesAcrossView = 215;
 constexpr float hardlyThere = 0.1f;
 
-/// Nothing where the text was written for another number of groups.
-std::vector<Obj3DGroupViewModel::State> parseLayers(const QString& text, size_t count) {
-  std::vector<Obj3DGroupViewModel::State> states;
+/// One for each group, found by its name: a new revision of the model may have other files. Without names, nothing
+/// where the text was written for another number of groups.
+std::vector<Obj3DGroupViewModel::State> parseLayers(const QString& text, const std::vector<Obj3DGroupModel>& groups) {
+  using State = Obj3DGroupViewModel::State;
+  std::vector<State> states;
   for (const QString& part : text.split(';', Qt::SkipEmptyParts))
-    states.push_back(TryFromJson<Obj3DGroupViewModel::State>(TryParseJson(part).value_or(Json()))
-                         .value_or(Obj3DGroupViewModel::State{.Visible = true}));
-  if (states.size() != count) return {};
+    states.push_back(TryFromJson<State>(TryParseJson(part).value_or(Json())).value_or(State{.Visible = true}));
+  if (std::ranges::any_of(states, [](const State& state) { return !state.Name.isEmpty(); })) {
+    std::vector<State> named = std::exchange(states, {});
+    for (const Obj3DGroupModel& group : groups) {
+      const auto own = std::ranges::find(named, group.Name, &State::Name);
+      states.push_back(own == named.end() ? State{.Visible = true} : std::exchange(*own, {}));
+    }
+  }
+  if (states.size() != groups.size()) return {};
   bool hasFocus = false;  // Only one can have it: the last.
   for (auto& state : states | std::views::reverse) hasFocus |= state.Focus = state.Focus && !hasFocus;
   return states;
@@ -84,7 +92,7 @@ void Obj3DViewModel::showGroups() {
   std::vector<std::shared_ptr<Obj3DGroupViewModel>> groups;
   for (const Obj3DGroupModel& group : _model->Groups())
     groups.push_back(MakeShared<Obj3DGroupViewModel>(*this, group.Name, groups.size()));
-  const auto stored = parseLayers(Instance().Data().GetValue(LayersKey, ""), groups.size());
+  const auto stored = parseLayers(Instance().Data().GetValue(LayersKey, ""), _model->Groups());
   for (size_t i = 0; i < stored.size(); ++i) groups[i]->Show(stored[i]);
   _groupViewModels.Reset(groups);
 }
@@ -161,7 +169,7 @@ void Obj3DViewModel::FocusGroup(const Obj3DGroupViewModel& group) {
   std::vector<GroupState> all = states();
   const bool hadFocus = group.HasFocus();
   for (GroupState& state : all) state.Focus = false;
-  if (!hadFocus) all[group.Index()] = {.Focus = true, .Visible = true};
+  if (!hadFocus) all[group.Index()] = {.Focus = true, .Visible = true, .Name = group.Name()};
   show(all);
 
   const PerspectiveCamera camera =
@@ -180,7 +188,7 @@ void Obj3DViewModel::show(const std::vector<GroupState>& states) {
   QStringList texts;
   for (const GroupState& state : states) {
     _groupViewModels[static_cast<int>(texts.size())]->Show(state);
-    texts += PrintJsonText(ToJson(state));
+    texts += PrintJsonText(ToJson(state)).replace(';', "\\u003b");  // In a name.
   }
   Instance().Data().ChangeValue(LayersKey, texts.join(';'));
   SetScene({makeContent(), Scene().Camera});

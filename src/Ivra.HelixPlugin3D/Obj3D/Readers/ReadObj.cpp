@@ -4,6 +4,7 @@
 #include <unordered_map>
 
 #include "Ivra.HelixPlugin3D/Geometry/CutEars.h"
+#include "Ivra.HelixPlugin3D/Geometry/SplitCreases.h"
 #include "Ivra.HelixPlugin3D/Obj3D/Readers/Internal/Lines.h"
 #include "Ivra.HelixPlugin3D/Obj3D/Readers/Internal/Numbers.h"
 #include "Ivra.HelixPlugin3D/Obj3D/Readers/Limits.h"
@@ -191,6 +192,7 @@ class ObjReader {
   }
 
   void readSmoothing(std::string_view value) {
+    _saysWhatIsSmooth = true;
     if (value == "off") {
       _smoothing = 0;
       return;
@@ -292,7 +294,10 @@ class ObjReader {
     if (_token.stop_requested()) throw OperationCanceledException();
     MeshGeometry3D& mesh = *_mesh.Geometry;
     mesh.Origin = *_origin;
-    if (mesh.Normals.empty()) ComputeNormals(mesh);
+    if (mesh.Normals.empty()) {
+      if (!_saysWhatIsSmooth) SplitCreases(mesh);
+      ComputeNormals(mesh);
+    }
     ComputeTangents(mesh);
     _file.Parts.push_back({_mesh.Geometry, _material, _knownLibraries});
     _mesh.StartAnew();
@@ -309,6 +314,7 @@ class ObjReader {
   qsizetype _knownLibraries = 0;
   std::unordered_map<qint64, quint32> _smoothingGroups;
   quint32 _smoothing = 1;  // 0 for none.
+  bool _saysWhatIsSmooth = false;
   MeshInTheMaking _mesh;
   std::vector<quint32> _face;
   size_t _triangles = 0;

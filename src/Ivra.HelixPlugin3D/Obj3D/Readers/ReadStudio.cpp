@@ -7,6 +7,7 @@
 #include "Ivra.Framework/Core/Exceptions.h"
 #include "Ivra.Framework/Services/Res.h"
 #include "Ivra.Framework/Storage/StorageExceptions.h"
+#include "Ivra.HelixPlugin3D/Geometry/SplitCreases.h"
 #include "Ivra.HelixPlugin3D/Obj3D/Readers/Limits.h"
 
 namespace Ivra::HelixPlugin3D {
@@ -27,6 +28,7 @@ enum ChunkID : quint16 {
   TRI_FACEL1 = 0x4120,
   TRI_FACEMAT = 0x4130,
   TRI_TEXCOORD = 0x4140,
+  TRI_SMOOTH = 0x4150,
   MAT_NAME01 = 0xA000,
   MAT_DIFFUSE = 0xA020,
   MAT_SPECULAR = 0xA030,
@@ -52,6 +54,7 @@ struct Mesh {
   std::vector<QVector2D> TextureCoordinates;
   std::vector<std::array<quint16, 3>> Faces;
   std::vector<FaceSet> Sets;
+  std::vector<quint32> Smoothing;  // Each face's groups as bits; empty where the file doesn't tell.
   bool HasFaces = false;
 };
 
@@ -151,9 +154,11 @@ class StudioReader {
         mesh.HasFaces = true;
         mesh.Faces.clear();
         mesh.Sets.clear();
+        mesh.Smoothing.clear();
         for (const auto& [a, b, c, flags] : readList<std::array<quint16, 4>>(chunkEnd)) mesh.Faces.push_back({a, b, c});
         forEachChunk(chunkEnd, [&](quint16 setId, qint64 setEnd) {
           if (setId == TRI_FACEMAT) mesh.Sets.push_back({readString(setEnd), readList<quint16>(setEnd)});
+          if (setId == TRI_SMOOTH) mesh.Smoothing = readSmoothing(mesh.Faces.size(), setEnd);
         });
       } else if (id == TRI_TEXCOORD) {
         mesh.TextureCoordinates = readList<QVector2D>(chunkEnd);
@@ -170,6 +175,14 @@ class StudioReader {
     for (const FaceSet& set : mesh.Sets) addPart(mesh, set.Faces, materialNamed(set.Name));
   }
 
+  std::vector<quint32> readSmoothing(size_t faces, qint64 end) {
+    if (static_cast<qint64>(faces * sizeof(quint32)) > end - _device.pos()) return {};
+    std::vector<quint32> groups(faces);
+    readBytes(groups.data(), static_cast<qint64>(faces * sizeof(quint32)), end);
+    const bool hasGroups = std::ranges::any_of(groups, [](quint32 group) { return group != 0; });
+    return hasGroups ? groups : std::vector<quint32>();  // Some programs write nothing but 0.
+  }
+
   /// Holds only the corners that its faces use: a small file may lay thousands of parts over one long list.
   void addPart(const Mesh& mesh, std::span<const quint16> faces, std::shared_ptr<const PhongMaterialCore> material) {
     _triangles += faces.size();
@@ -178,8 +191,10 @@ class StudioReader {
     const auto geometry = std::make_shared<MeshGeometry3D>();
     _places.resize(std::max(_places.size(), mesh.Positions.size()));
     std::vector<quint16> used;
+    std::vector<quint32> smoothing;
     for (const quint16 face : faces) {
       if (face >= mesh.Faces.size()) fail("3D.File.InvalidFace");
+      if (!mesh.Smoothing.empty()) smoothing.push_back(mesh.Smoothing[face]);
       for (const quint16 corner : mesh.Faces[face]) {
         if (corner >= mesh.Positions.size()) fail("3D.File.InvalidFace");
         if (_places[corner] == 0) {
@@ -197,6 +212,7 @@ class StudioReader {
     }
     for (const quint16 corner : used) _places[corner] = 0;
     geometry->Origin = _origin.value_or(ModelOrigin());
+    SplitCreases(*geometry, smoothing);
     ComputeNormals(*geometry);
     ComputeTangents(*geometry);
     _parts.push_back({geometry, std::move(material)});
