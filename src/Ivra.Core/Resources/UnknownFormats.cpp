@@ -7,11 +7,13 @@
 namespace Ivra::Core {
 
 QString ExplainUnknownFormats(const QStringList& files) {
-  QStringList pictures, documents;
+  QStringList pictures, models, documents;
   for (const QString& file : files) {
     const QMimeType type = QMimeDatabase().mimeTypeForFile(file, QMimeDatabase::MatchExtension);
     const QString format = file.section(u'.', -1).toUpper();
-    if (type.name().startsWith(u"image/"))
+    if (UnknownModels.contains('.' + format, Qt::CaseInsensitive))
+      models << format;
+    else if (type.name().startsWith(u"image/"))
       pictures << format;
     else if (type.genericIconName().startsWith(u"x-office-"))
       documents << format;
@@ -22,6 +24,7 @@ QString ExplainUnknownFormats(const QStringList& files) {
     if (!formats.isEmpty()) sentences << Res::FormatWithEnumeration(formats, key, key);
   };
   explain(pictures, "UnknownFormats.Pictures");
+  explain(models, "UnknownFormats.Models");
   explain(documents, "UnknownFormats.Documents");
   return sentences.join(' ');
 }

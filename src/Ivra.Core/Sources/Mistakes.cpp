@@ -1,20 +1,31 @@
 #include "Ivra.Core/Sources/Mistakes.h"
 
 #include "Ivra.Core/Resources/Resource.h"
+#include "Ivra.Core/Resources/UnknownFormats.h"
 #include "Ivra.Framework/Services/Res.h"
 
 namespace Ivra::Core {
 
 QString MistakesIn(const Item& universe, std::span<const DamagedFile> damagedFiles) {
   constexpr int atOnce = 3;
-  QStringList messages, photos;
+  QStringList messages, pictures, models;
   for (const DamagedFile& file : damagedFiles | std::views::take(atOnce)) messages << file.Message();
 
-  const FilePath folder = universe.Resource()->StoreItem->Path();
-  for (const auto& resource : universe.Resource()->AllChildren())
-    if (resource->Type == ResourceType::Unknown && resource->StoreExtension.toLower() == u".heic")
-      photos << resource->StoreItem->Path().RelativeTo(folder).value_or(resource->StoreItem->Name());
-  if (!photos.isEmpty()) messages << Res::FormatWithEnumeration(photos, "Mistakes.Photos", "Mistakes.Photo");
+  const std::shared_ptr<Resource> root = universe.Resource();
+  Resource::List folders = root->AllChildren();
+  folders.insert(folders.begin(), root);
+  for (const auto& folder : folders)
+    for (const auto& file : folder->Children) {
+      if (file->Type != ResourceType::Unknown) continue;
+      const QString format = file->StoreExtension.toLower();
+      const bool isTiff = format == u".tif" || format == u".tiff";  // Good for a question, or the side of a model.
+      const bool isPicture = format == u".heic" || (isTiff && !folder->Identifier);
+      if (isPicture || UnknownModels.contains(format))
+        (isPicture ? pictures : models)
+            << file->StoreItem->Path().RelativeTo(root->StoreItem->Path()).value_or(file->StoreItem->Name());
+    }
+  if (!pictures.isEmpty()) messages << Res::FormatWithEnumeration(pictures, "Mistakes.Photos", "Mistakes.Photo");
+  if (!models.isEmpty()) messages << Res::FormatWithEnumeration(models, "Mistakes.Models", "Mistakes.Model");
   return messages.join('\n');
 }
 

@@ -23,10 +23,16 @@ QString contentTypeOf(const QString& name) {
   return QMimeDatabase().mimeTypeForFile(name, QMimeDatabase::MatchExtension).name();
 }
 
+/// By any type that files of that name may have: ".ts" is that of films and of translations.
+bool isMedia(const QString& name) {
+  return std::ranges::any_of(QMimeDatabase().mimeTypesForFileName(name), [](const QMimeType& type) {
+    return type.name().startsWith("video/") || type.name().startsWith("audio/") ||
+           type.name() == "application/vnd.ms-asf";
+  });
+}
+
 std::optional<QImage> thumbnailOf(QIODevice& device, const QString& name, int size) {
-  const QString type = contentTypeOf(name);
-  if (type.startsWith("video/") || type.startsWith("audio/") || type == "application/vnd.ms-asf")
-    return ReadMediaStill(device, size);
+  if (isMedia(name)) return ReadMediaStill(device, size);
   return DecodeImage(device, size);
 }
 

@@ -47,6 +47,7 @@ struct SheetPlugin final : Sdk::IItemExtensionPlugin {
   void Initialize(Info& kind) override {
     kind.SetExtension<Sheet>();
     kind.AddIdentifier(ResourceStoreType::File, {"doc", "png", "jpg", "kvurl"});
+    kind.AddIdentifier(ResourceStoreType::Directory, {"model"});
     kind.CanImportFromUri = true;
   }
 };
@@ -382,12 +383,16 @@ TEST_F(AppServiceTest, LeadsAnAuthorToTheMistakeAndNobodyElse) {
   project.Write("a_meta.json", "{\n\"name\": \"A\",\n}");
   project.Write("b_meta.json", "");  // Says nothing, and nothing wrong.
   project.Write("IMG_0412.HEIC");
+  project.Write("Pump.STEP");
+  project.Write("Scan.tif");
+  project.Write("Valve.model/Steel.tif");  // Its texture, and no mistake.
   project.Open();
   EXPECT_THAT(notices->Told, IsEmpty());
 
   WaitFor(Core::UI::TellMistakesAsync(app().RequireProject()));
   ASSERT_THAT(notices->Told, ElementsAre(Says("a_meta.json” cannot be read: look at line 3, column 1")));
-  EXPECT_TRUE(notices->Told[0].endsWith("\nIMG_0412.HEIC can’t be shown. Save it as JPEG."));
+  EXPECT_THAT(notices->Told, ElementsAre(Says("\nIMG_0412.HEIC and Scan.tif can’t be shown. Save them as JPEG."
+                                              "\nPump.STEP can’t be shown. Save it as OBJ.")));
 }
 
 TEST_F(AppServiceTest, NamesTheFormatOfAFileThatCannotBeShown) {
@@ -396,6 +401,7 @@ TEST_F(AppServiceTest, NamesTheFormatOfAFileThatCannotBeShown) {
   project.Open();
   const std::pair<std::vector<const char*>, const char*> cases[] = {
       {{"IMG_0412.HEIC"}, "HEIC pictures can’t be shown"},
+      {{"Pump.stl", "Valve.3MF"}, "STL and 3MF models can’t be shown. Save them as OBJ."},
       {{"Prices.xlsx", "Minutes.odt"}, "XLSX and ODT documents can’t be shown"},
   };
   for (const auto& [names, text] : cases) {

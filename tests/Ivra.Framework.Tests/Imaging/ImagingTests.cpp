@@ -198,7 +198,8 @@ TEST(Imaging, LeavesNoTailOfALongerFile) {
 TEST(MediaProbe, ReadsAVideosLengthSizeAndFrame) {
   const QByteArray redFrame = "FRAME\n" + QByteArray(64 * 32, 81) + QByteArray(512, 90) + QByteArray(512, '\xF0');
   const TempFolder disk;
-  const auto file = FileAt(disk.Write("clip.avi", "YUV4MPEG2 W64 H32 F10:1 Ip A1:1 C420\n" + redFrame.repeated(20)));
+  const QByteArray film = "YUV4MPEG2 W64 H32 F10:1 Ip A1:1 C420\n" + redFrame.repeated(20);
+  const auto file = FileAt(disk.Write("clip.avi", film));
   const IvraVideoProperties video = WaitFor(file->GetVideoPropertiesAsync());
   EXPECT_EQ(QSize(video.Width, video.Height), QSize(64, 32));
   EXPECT_EQ(video.Duration.count(), 2000);
@@ -206,6 +207,8 @@ TEST(MediaProbe, ReadsAVideosLengthSizeAndFrame) {
   ASSERT_EQ(still.size(), QSize(30, 15));
   EXPECT_TRUE(still.pixelColor(29, 14).red() > 240 && still.pixelColor(29, 14).blue() < 16);
   EXPECT_FALSE(WaitFor(file->GetMusicPropertiesAsync()));
+  EXPECT_TRUE(WaitFor(FileAt(disk.Write("clip.ts", film))->GetScaledImageAsThumbnailAsync(30)))
+      << "translations have that name too";
 }
 
 TEST(MediaProbe, ReadsASoundsLength) {
