@@ -232,6 +232,12 @@ TEST_F(Input, ABoardTextBoxIsEditedInPlaceAndKeepsItsBinding) {
   EXPECT_EQ(TakeNotes(), "below;");
 }
 
+TEST_F(Input, EachLineOfABoardTextBoxStandsOnTheSideOfItsScript) {
+  Show(R"(BoardTextBox { width: 300; textAlignment: Text.AlignLeft; text: "שלום.\nHello." })");
+  EXPECT_EQ(Window.Property("שלום.", "effectiveHorizontalAlignment").toInt(), Qt::AlignRight);
+  EXPECT_EQ(Window.Property("Hello.", "effectiveHorizontalAlignment").toInt(), Qt::AlignLeft);
+}
+
 TEST_F(Input, AnAutoScaleTextBoxTakesTouchesOnlyOnceAskedAndShrinksLongText) {
   Show(R"(AutoScaleTextBox { objectName: "box"; width: 380; height: 200; text: "Hi" })");
   EXPECT_EQ(Window.Property("box", "factor"), 2);

@@ -25,6 +25,10 @@ PressArea {
     signal accepted // Return, in a single line
     signal boardTextboxGotFocus
 
+    // Undefined stands for the side on which each line's own script begins.
+    readonly property var side: textAlignment === Text.AlignLeft ? undefined : textAlignment
+    readonly property bool hasRightToLeft: /[\u0590-\u08ff\ufb1d-\ufdff\ufe70-\ufefc]/.test(text)
+
     function getFocus() { PropertyWriter.Write(root, "isFocused", true) }
     function releaseFocus() { PropertyWriter.Write(root, "isFocused", false) }
 
@@ -44,7 +48,7 @@ PressArea {
     Label {
         id: label
         anchors.fill: parent
-        visible: !root.isFocused
+        visible: !root.isFocused && !root.hasRightToLeft
         text: root.text
         font: root.font
         color: root.color
@@ -54,6 +58,26 @@ PressArea {
         wrapMode: root.textWrapping
         elide: Text.ElideNone
         Accessible.ignored: true
+    }
+    Column { // One label would write all lines in the direction of the first, and on its side.
+        y: root.verticalAlignment === Text.AlignTop ? root.textblockInnerMargin
+            : (root.height - height) / (root.verticalAlignment === Text.AlignVCenter ? 2 : 1)
+        x: root.textblockInnerMargin
+        width: root.width - 2 * x
+        Repeater {
+            model: root.hasRightToLeft && !root.isFocused ? root.text.split("\n") : []
+            Label {
+                required property string modelData
+                width: parent.width
+                text: modelData
+                font: root.font
+                color: root.color
+                horizontalAlignment: root.side
+                wrapMode: root.textWrapping
+                elide: Text.ElideNone
+                Accessible.ignored: true
+            }
+        }
     }
     Repeater { // Qt 6.4's Loader refuses a bound component.
         model: root.isFocused ? 1 : 0
@@ -77,7 +101,7 @@ PressArea {
             selectionColor: root.selectionHighlightColor
             selectedTextColor: root.color
             padding: root.textblockInnerMargin
-            horizontalAlignment: root.textAlignment
+            horizontalAlignment: root.side
             verticalAlignment: root.verticalAlignment
             wrapMode: root.textWrapping
             acceptsReturn: root.acceptsReturn
