@@ -1,6 +1,7 @@
 #include "Ivra.UI.Editor.Model/EditorService.h"
 
 #include "Ivra.Framework/Core/Json/JsonConvert.h"
+#include "Ivra.Framework/Core/Text/DateCulture.h"
 #include "Ivra.Framework/Services/Res.h"
 #include "Ivra.Framework/Storage/ApplicationDataContainer.h"
 #include "Ivra.UI.Editor.Model/Files/StoreNames.h"
@@ -14,7 +15,8 @@ constexpr auto DesignerSizeKey = "Editor.CurrentDesignerSizeId";
 
 QString DesignerSize::ToString() const {
   return QString("%1 %2\" (%3:%4)")
-      .arg(Label, QLocale().toString(Diagonal, 'f', QLocale::FloatingPointShortest))
+      .arg(Label,
+           Framework::DateCulture(Res::GetCurrentCulture()).toString(Diagonal, 'f', QLocale::FloatingPointShortest))
       .arg(AspectRatio.width())
       .arg(AspectRatio.height());
 }

@@ -16,6 +16,8 @@ constexpr double gapBetweenQuestions = 15;
 TextParagraph answerLine(std::vector<TextRun> runs) { return {.Runs = std::move(runs), .Indent = 12, .GapAbove = 2}; }
 TextRun plain(const QString& text) { return {text, answerSize}; }
 TextRun bold(const QString& text) { return {text, answerSize, /*IsBold=*/true}; }
+/// What is written in another direction than its label stays in one piece.
+QString apart(const QString& answer) { return QChar(0x2068) + answer + QChar(0x2069); }
 
 /// What the entry lacks is written as empty.
 std::vector<TextParagraph> answerLinesOf(const QuizzQuestionAnswerModel& entry) {
@@ -25,10 +27,11 @@ std::vector<TextParagraph> answerLinesOf(const QuizzQuestionAnswerModel& entry) 
   std::vector<TextParagraph> lines;
   switch (entry.Type) {
     case QuestionType::IMAGE_SLIDER:
-      return {answerLine({plain(headers.value(0)), bold(" " + answers[0] + " "), plain(" " + headers.value(1))})};
+      return {
+          answerLine({plain(headers.value(0)), bold(" " + apart(answers[0]) + " "), plain(" " + headers.value(1))})};
     case QuestionType::INFO:
       for (qsizetype index = 0; index < headers.size(); ++index)
-        lines.push_back(answerLine({bold(headers[index] + " : "), plain(" " + answers.value(index))}));
+        lines.push_back(answerLine({bold(headers[index] + " : "), plain(" " + apart(answers.value(index)))}));
       return lines;
     case QuestionType::ORDER:
       for (qsizetype index = 0; index < answers.size(); ++index)
