@@ -96,7 +96,11 @@ QString Get(const QString& key) { return Get(key, '[' + key + ']'); }
 QString Get(const QString& key, const QString& defaultText) { return TryGet(key).value_or(defaultText); }
 
 QString FormatList(const QString& key, std::span<const QVariant> arguments) {
-  if (const auto pattern = TryGet(key)) return Framework::FormatList(*pattern, arguments);
+  if (const auto pattern = TryGet(key)) {
+    const QString text = Framework::FormatList(*pattern, arguments).normalized(QString::NormalizationForm_C);
+    constexpr QChar leftToRight(0x200E);  // Or an Arabic name at its start would turn the whole sentence round.
+    return text.isRightToLeft() ? leftToRight + text : text;
+  }
   QStringList shown;
   for (const QVariant& argument : arguments) shown.append(argument.toString());
   return '[' + key + "](" + shown.join(", ") + ')';

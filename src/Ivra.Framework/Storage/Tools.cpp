@@ -58,7 +58,8 @@ QString GetFriendlyName(const QString& name, const FilePath& path, const std::op
                  : extension->isEmpty() ? name
                                         : name.left(std::max<qsizetype>(0, name.size() - extension->size() - 1));
   rest.remove(0, countLeading(rest, isSortDigit));
-  return rest.isEmpty() ? path.Stem() : rest.mid(countLeading(rest, isSeparator));
+  const QString shown = rest.isEmpty() ? path.Stem() : rest.mid(countLeading(rest, isSeparator));
+  return shown.normalized(QString::NormalizationForm_C);  // Few fonts can join the pieces of a Mac's Korean names.
 }
 
 QStringView WithoutNumber(QStringView name, Number number) {

@@ -38,6 +38,13 @@ TEST(Res, SwitchesItsLanguageAndFallsBackOnEnglish) {
   EXPECT_EQ(Res::Get("Cancel"), "Cancel");
 }
 
+TEST(Res, ReadsASentenceFromItsOwnSideWhateverNameBeginsIt) {
+  const auto isTurned = [](const QString& name) { return Res::Format("AndMore", name).isRightToLeft(); };
+  EXPECT_TRUE(QString("\u05E9\u05DC more").isRightToLeft());
+  EXPECT_FALSE(isTurned("\u05E9\u05DC"));
+  EXPECT_EQ(Res::Format("AndMore", "Ann"), "Ann more");
+}
+
 struct Die {
   int Face = 0;
   static void Fields(auto& field, auto& self) { field("Face", self.Face); }

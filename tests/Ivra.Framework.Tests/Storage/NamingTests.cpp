@@ -32,6 +32,7 @@ TEST(Names, CarryASortNumberAndAFriendlyName) {
       {"12 .jpg", 12, "012 .jpg", ""},
       {"a5b", {}, "a5b", "a5b"},
       {".hidden", {}, ".hidden", ""},
+      {"1 \u1112\u1161\u11AB.jpg", 1, "001 \u1112\u1161\u11AB.jpg", "\uD55C"},  // Korean from a Mac
   };
   for (const auto& c : cases) {
     EXPECT_EQ(Tools::GetSortNumber(c.Name), c.Number) << c.Name;

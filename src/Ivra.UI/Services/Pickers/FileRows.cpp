@@ -67,7 +67,7 @@ QVariant FileRows::data(const QModelIndex& index, int role) const {
   if (!entry) return {};
   switch (role) {
     case Name:
-      return entry->Path.Name();
+      return entry->Path.Name().normalized(QString::NormalizationForm_C);
     case Facts:
       return factsOf(*entry);
     case Thumbnail:
