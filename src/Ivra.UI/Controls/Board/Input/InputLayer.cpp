@@ -106,6 +106,12 @@ bool isCovered(const BoardItem& item) {
   });
 }
 
+/// In the window's pixels. Some televisions say that they are as small as a telephone.
+double handWidthOn(const QScreen& screen) {
+  constexpr double smallestDisplay = 200;  // In millimetres.
+  return 4 * (screen.physicalSize().width() < smallestDisplay ? 96 : screen.physicalDotsPerInch());
+}
+
 /// The hand that taps a note may be the one that types on another item, and would go on there. Who moves a note or
 /// writes on it is somebody else. What its controls do with the keyboard is up to them.
 void endTypingBeside(const BoardItem& note) {
@@ -320,7 +326,7 @@ void InputLayer::takeClaimed(QPointerEvent& event) {
 
 bool InputLayer::isWritingHand(const QPointerEvent& event, const QEventPoint& point) const {
   if (event.isSinglePointEvent()) return false;
-  const double handWidth = 4 * _window.screen()->physicalDotsPerInch();
+  const double handWidth = handWidthOn(*_window.screen());
   if (Length(point.globalPosition() - point.globalPressPosition()) > handWidth / 8) return false;
   const QPointF place = scenePositionOf(point, _window);
   const Milliseconds tapIsOver = Milliseconds(point.pressTimestamp()) + 300ms;
