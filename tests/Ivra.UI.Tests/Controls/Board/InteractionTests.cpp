@@ -156,11 +156,18 @@ TEST_F(Interaction, WhatLiesUnderFingersStaysThereAsTheyJoinPinchTurnAndLeave) {
   EXPECT_THAT(_sheet.Place, LiesAt({650, 600}, {600, 300}, 90));
 }
 
-TEST_F(Interaction, APinchAboutAStillCentreNeverStarts) {
-  press(0, {950, 500}), press(1, {1050, 500});
-  slide({{0, {900, 500}}, {1, {1100, 500}}});
-  lift(0), lift(1);
-  EXPECT_EQ(_sheet.Commits, 0);
+TEST_F(Interaction, FingersThatPartOrTurnAboutAStillCentreZoomAndTurn) {
+  const auto moveTo = [&](QPointF first, QPointF second) {
+    press(0, {950, 500}), press(1, {1050, 500});
+    slide({{0, first}, {1, second}});
+    lift(0), lift(1);
+  };
+  moveTo({949, 500}, {1051, 500});
+  EXPECT_EQ(_sheet.Commits, 0) << "they only tremble";
+  moveTo({900, 500}, {1100, 500});
+  EXPECT_THAT(_sheet.Place, LiesAt({1000, 500}, {800, 400}));
+  moveTo({1000, 450}, {1000, 550});
+  EXPECT_THAT(_sheet.Place, LiesAt({1000, 500}, {800, 400}, 90));
 }
 
 TEST_F(Interaction, RulesForbidScalingTurningOrMovingAtAll) {

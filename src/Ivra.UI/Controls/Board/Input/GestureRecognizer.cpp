@@ -105,6 +105,7 @@ Gesture GestureRecognizer::solve() const {
     spread += std::norm(before);
   }
   if (spread < 1 || std::abs(correlation) < 1) return step;  // One finger, or several on one spot.
+  step.Radius = std::sqrt(spread / count);
 
   const std::complex<double> change = correlation / spread;
   if (std::abs(change - 1.0) < 1e-9) return step;  // Rounding is no pinch.

@@ -18,6 +18,7 @@ struct Gesture {
   QPointF To;    // …and after it.
   double Scale = 1;
   double Rotation = 0;  // In degrees, clockwise.
+  double Radius = 0;    // From the fingers' centre to each of them, on average.
   QPointF Travel;       // Of the centre, since the first press.
   QPointF Velocity;     // In pixels a millisecond, while it glides.
   Milliseconds Age{};   // Since the first press.

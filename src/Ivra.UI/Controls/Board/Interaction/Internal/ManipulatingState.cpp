@@ -1,5 +1,8 @@
 #include "Ivra.UI/Controls/Board/Interaction/Internal/ManipulatingState.h"
 
+#include <QtMath>
+#include <complex>
+
 #include "Ivra.UI/Controls/Board/Interaction/Internal/ContentStates.h"
 #include "Ivra.UI/Controls/Board/Interaction/Internal/SideBounceState.h"
 
@@ -82,10 +85,13 @@ QPointF ManipulatingState::follow(const Gesture& step) {
   return MapVector(limits.ParentToBoard, wanted - allowed);
 }
 
+/// Fingers that part evenly, or turn about their middle, go as far as others, though that stays where it is.
 bool ManipulatingState::isInDeadZone(const Gesture& step) const {
   const ManipulationSettings& settings = _manager.Settings;
   const bool mayBeTap = step.Age < settings.TapDuration && !_hasPinched;
-  return Length(step.Travel) < (mayBeTap ? settings.TapDeadzone : settings.Deadzone);
+  const auto deformation = std::polar(_motion.Scale.width(), qDegreesToRadians(_motion.Rotation));
+  const double way = std::max(Length(step.Travel), step.Radius * std::abs(deformation - 1.0));
+  return way < (mayBeTap ? settings.TapDeadzone : settings.Deadzone);
 }
 
 void ManipulatingState::startMoving() {
