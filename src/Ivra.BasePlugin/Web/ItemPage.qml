@@ -61,8 +61,10 @@ WebPage {
         interval: root.hasAnswered && !root.isLaid ? 2000 : 20000
         onTriggered: root.isHeld = false
     }
-    // A new page may show long before all of it has come.
-    onLoadProgressChanged: if (isHeld && !isLaid) tellOnceDrawn("shown", false)
+    onLoadProgressChanged: {
+        if (loadProgress > 10) viewModel.OnAnswered() // the engine begins with that
+        if (isHeld && !isLaid) tellOnceDrawn("shown", false) // a new page may show long before all of it has come
+    }
 
     function tellOnceDrawn(message: string, isLaidNow: bool) {
         // A new size and a new zoom arrive one after the other: the page has its old width again once both are there.
@@ -87,7 +89,7 @@ WebPage {
     onLoaded: { isStill = true; viewModel.OnNavigationCompleted(url, title, canGoBack, history.backItems) }
     onUrlChanged: if (isStill) viewModel.OnMovedWithin(url, title, canGoBack, history.backItems)
     onTitleChanged: if (isStill) viewModel.ShowTitle(title)
-    onFailed: reason => { isHeld = false; viewModel.OnNavigationFailed(reason, canGoBack) }
+    onFailed: reason => viewModel.OnNavigationFailed(reason, canGoBack)
     onStopped: if (!loading) { isStill = true; viewModel.OnNavigationStopped(canGoBack) }
     onNewWindowRequested: request => viewModel.OnNewWindow(request.requestedUrl)
     onDownloadRequested: download => viewModel.OnDownload(download, history.items.rowCount() === 0)
@@ -113,6 +115,7 @@ WebPage {
         function onFileWanted(link: url) { linkedFile.createObject(root, { link }) }
         function onScriptWanted(script: string) { root.runJavaScript(script) }
         function onBackWanted() { root.goBack() }
+        function onFailureChanged() { if (root.viewModel.failure !== "") root.isHeld = false }
         function onKeyboardWanted(isWanted: bool) {
             if (isWanted) root.forceActiveFocus()
             else if (root.activeFocus) root.focus = false

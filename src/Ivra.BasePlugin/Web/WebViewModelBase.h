@@ -87,6 +87,8 @@ class WebViewModelBase : public Ivra::Common::ItemViewModelBase, public Sdk::ITe
   Q_INVOKABLE void OnPageReady(Ivra::Common::PageFrame* frame);
   /// Whether the page may go there; otherwise something else has happened in its place.
   Q_INVOKABLE bool OnNavigationStarting(const QUrl& address, int type, bool isMainFrame, int loadProgress);
+  /// The first of the page has come.
+  Q_INVOKABLE void OnAnswered() { _silence.Stop(); }
   /// `behind` is the part of the engine's history that it can go back to.
   Q_INVOKABLE void OnNavigationCompleted(const QUrl& address, const QString& title, bool canGoBack,
                                          QAbstractItemModel* behind);
@@ -225,7 +227,7 @@ class WebViewModelBase : public Ivra::Common::ItemViewModelBase, public Sdk::ITe
   PagePlaces _places;
   QUrl _requested;
   QUrl _failed;
-  Timer _retry;
+  Timer _retry, _silence;
   Milliseconds _rest{0};
   Milliseconds _lastFailure{0};
 };

@@ -508,6 +508,25 @@ TEST_F(WebItem, APageComesBackOnceItsServerDoes) {
   EXPECT_EQ(Told(item), "Sales");
 }
 
+TEST_F(WebItem, APageThatRefreshesItselfGoesOnAfterASilenceOfItsServer) {
+  UI::BoardItem& item = ShowSite("<title>Rivers</title>");
+  int asked = 0;
+  Site.RouteSocket("/", [&](const HttpRequest&, QTcpSocket* line) {
+    QObject::connect(&Board.Hands.Window(), &QObject::destroyed, line, &QObject::deleteLater);
+    ++asked;
+  });
+  Q_EMIT Model(item).scriptWanted("location.reload()");
+  WaitUntil([&] { return asked == 1; });
+  Board.Clock.Advance(2min - 1s);
+  EXPECT_EQ(Model(item).Failure(), "");
+  Board.Clock.Advance(1s);
+  EXPECT_NE(Model(item).Failure(), "") << "what it shows is old";
+  Site.Route("/", HttpResponse{.Body = "<title>News</title>", .Headers = {{"Content-Type", "text/html"}}});
+  Board.Clock.Advance(30s);
+  WaitUntil([&] { return Told(item) == "News"; });
+  EXPECT_EQ(Model(item).Failure(), "");
+}
+
 TEST_F(WebItem, APageThatEndsAgainAndAgainGetsLongerRests) {
   UI::BoardItem& item = ShowSite("<title>Sales</title>");
   for (const Milliseconds rest : {30s, 60s, 120s}) {
