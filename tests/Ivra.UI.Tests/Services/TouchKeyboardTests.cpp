@@ -19,6 +19,7 @@ TEST(KeyboardPlace, IsNearTheFieldAndNeverOverIt) {
     const char* Why;
     std::vector<QRectF> Fields;
     QPointF Place;
+    bool IsUpsideDown = false;
   } cases[] = {
       {"below", {{800, 200, 400, 300}}, {550, 516}},
       {"above, where the window ends", {{800, 700, 400, 300}}, {550, 344}},
@@ -26,8 +27,10 @@ TEST(KeyboardPlace, IsNearTheFieldAndNeverOverIt) {
       {"beside a tall one", {{100, 20, 500, 1040}}, {616, 370}},
       {"clear of the line with the caret at least", {everywhere, caret}, {451, 544}},
       {"at the bottom, where a dialog makes room", {}, {510, 724}},
+      {"between the field and whoever types across a table", {{800, 600, 400, 100}}, {550, 244}, true},
+      {"beyond it, where that side has no room", {{800, 200, 400, 300}}, {550, 516}, true},
   };
-  for (const auto& c : cases) EXPECT_EQ(PlaceKeyboard(c.Fields, keyboard, window), c.Place) << c.Why;
+  for (const auto& c : cases) EXPECT_EQ(PlaceKeyboard(c.Fields, keyboard, window, {}, c.IsUpsideDown), c.Place) << c.Why;
   const QPointF current(40, 600);
   EXPECT_EQ(PlaceKeyboard({{{800, 200, 400, 300}}}, keyboard, window, current), current) << "it does not wander";
   EXPECT_EQ(PlaceKeyboard({{{1500, 200, 300, 100}}}, keyboard, window, current), QPointF(1004, 316))

@@ -224,15 +224,17 @@ void TouchKeyboard::place() {
   QRectF now;
   if (isUsed) {
     const bool isUpsideDown = field->mapToScene({1, 0}).x() < field->mapToScene({0, 0}).x();
-    _panel->setRotation(isUpsideDown ? 180 : 0);  // For whoever types across the table.
+    const double turn = isUpsideDown ? 180 : 0;  // For whoever types across the table.
+    const bool mayStay = !_place.isEmpty() && _panel->rotation() == turn;
+    _panel->setRotation(turn);
     std::vector<QRectF> fields;
     if (!FindParent<FocusFence>(field)) {  // Dialogs make room by themselves.
       if (const auto* item = FindParent<BoardItem>(field)) fields.push_back(item->mapRectToScene(item->boundingRect()));
       fields.push_back(field->mapRectToScene(field->boundingRect()));
       fields.push_back(QGuiApplication::inputMethod()->cursorRectangle());
     }
-    const std::optional<QPointF> before = _place.isEmpty() ? std::nullopt : std::optional(_place.topLeft());
-    now = {PlaceKeyboard(fields, _panel->size(), _window.size(), before), _panel->size()};
+    const std::optional<QPointF> before = mayStay ? std::optional(_place.topLeft()) : std::nullopt;
+    now = {PlaceKeyboard(fields, _panel->size(), _window.size(), before, isUpsideDown), _panel->size()};
   }
   if (now == _place) return;
   _place = now;
