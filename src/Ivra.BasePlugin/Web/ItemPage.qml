@@ -106,7 +106,7 @@ WebPage {
     }
     onFullScreenRequested: request => request.accept() // it fills the item
     onCertificateError: error => viewModel.ToleratesCertificate() ? error.acceptCertificate() : error.rejectCertificate()
-    onActiveFocusChanged: if (!activeFocus) viewModel.OnKeyboardLost()
+    onActiveFocusChanged: viewModel.FollowKeyboard()
 
     Connections {
         id: wishes

@@ -203,11 +203,13 @@ QStringList WebViewModelBase::PageScripts() const {
 }
 
 QString WebViewModelBase::OnMessage(const QUrl& origin, const QString& name, const QString& text) {
-  const bool isUsers = name == u"focus" || name == u"choose";
-  if (isUsers && (!_frame || !_frame->WasTouched())) return {};
+  if (name == u"choose" && (!_frame || !_frame->WasTouched())) return {};
   if (name == u"focus") {
     Framework::PostHome([weak = WeakFrom(this), isIn = text == u"in"] {
-      if (const auto self = weak.lock()) self->followTyping(isIn);
+      const auto self = weak.lock();
+      if (!self) return;
+      self->_isTyping = isIn;
+      self->FollowKeyboard();
     });
   } else if (name == u"choose") {
     _listOrigin = originOf(origin);
@@ -221,13 +223,13 @@ QString WebViewModelBase::OnMessage(const QUrl& origin, const QString& name, con
   return {};
 }
 
-void WebViewModelBase::followTyping(bool isTyping) {
+/// A page may turn to a field of its own while nobody uses it, or somebody only scrolls it: that brings no keyboard.
+void WebViewModelBase::FollowKeyboard() {
   const auto board = Instance().Interaction();
-  if (!board) return;
-  _isTyping = isTyping;
-  if (isTyping)
+  const bool hasKeyboard = _frame && _frame->Page() && _frame->Page()->hasActiveFocus();
+  if (board && _isTyping && hasKeyboard)
     board->StartTextInput(SharedFrom(this));
-  else if (Instance().InteractionState().IsTextInput)
+  else if (board && Instance().InteractionState().IsTextInput)
     board->StopTextInput();
 }
 
@@ -244,11 +246,6 @@ void WebViewModelBase::Choose(const QString& list, int choice) {
     for (let i = 0; i < frame.length; ++i) tell(frame[i])
   })(window))")
           .arg(quoted(list), QString::number(choice), quoted(_listOrigin.isEmpty() ? "*" : _listOrigin)));
-}
-
-void WebViewModelBase::OnKeyboardLost() {
-  if (const auto board = Instance().Interaction(); board && Instance().InteractionState().IsTextInput)
-    board->StopTextInput();
 }
 
 void WebViewModelBase::Trust(const QUrl& address) {

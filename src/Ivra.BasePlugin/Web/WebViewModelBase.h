@@ -124,7 +124,8 @@ class WebViewModelBase : public Ivra::Common::ItemViewModelBase, public Sdk::ITe
   /// The answer to `fileWanted`. Null where the link leads nowhere.
   Q_INVOKABLE void OnFile(const QUrl& link, QObject* download);
   Q_INVOKABLE bool ToleratesCertificate() const { return Web.UseLegacyEngine && Web.SslDisabled; }
-  Q_INVOKABLE void OnKeyboardLost();
+  /// The page has got the keyboard, or lost it.
+  Q_INVOKABLE void FollowKeyboard();
   Q_INVOKABLE void LoadAgain();
   Q_INVOKABLE void HideOnRender(QQuickItem* element, bool alsoWhileMoving);
 
@@ -196,7 +197,6 @@ class WebViewModelBase : public Ivra::Common::ItemViewModelBase, public Sdk::ITe
   bool hasShownPage() const;
   void tryAgainLater(bool isServers);
   Task<bool> askForServer(const QString& server);
-  void followTyping(bool isTyping);
   void openOutside(const QUrl& address);
   void showFile(const QUrl& link);
   Task<> receiveAsync(std::shared_ptr<QObject> download, QUrl link, bool isAll);

@@ -1,6 +1,9 @@
 #include "Ivra.Common/Web/PageFrame.h"
 
+#include <private/qquickitem_p.h>
+#include <QLineF>
 #include <QQuickWindow>
+#include <QScopedValueRollback>
 
 #include "Ivra.Framework/Core/Async/TaskExtensions.h"
 
@@ -12,6 +15,7 @@ constexpr auto SharpFor = 4s;  // Longer than an export takes from here to its p
 constexpr double LargestEnlargement = 4;
 constexpr double SmallestZoom = 0.25, LargestZoom = 5;  // The engine's.
 constexpr double MostPixels = 16e6;                     // More would slow everybody down.
+constexpr double LongestTap = 15;                       // As the engine has it: beyond, it scrolls.
 
 double sceneScaleOf(const QQuickItem& item) {
   const QTransform toScene = item.itemTransform(nullptr, nullptr);
@@ -65,7 +69,7 @@ void PageFrame::watchParts() {
   }
 }
 
-bool PageFrame::eventFilter(QObject*, QEvent* event) {
+bool PageFrame::eventFilter(QObject* part, QEvent* event) {
   switch (event->type()) {
     case QEvent::Wheel:
       if (_takesWheel) return false;
@@ -73,6 +77,7 @@ bool PageFrame::eventFilter(QObject*, QEvent* event) {
       return true;
     case QEvent::TouchCancel:
       _fingers.clear();
+      _isDragged = false;
       return false;
     case QEvent::TouchBegin:
     case QEvent::TouchUpdate:
@@ -89,7 +94,8 @@ bool PageFrame::eventFilter(QObject*, QEvent* event) {
         _unusedTouch = Clock::Current().Elapsed();
         Q_EMIT touched();
       }
-      return false;
+      return event->type() != QEvent::MouseButtonPress &&
+             touchPart(static_cast<QQuickItem&>(*part), static_cast<QTouchEvent&>(*event));
     }
     default:
       return false;
@@ -110,6 +116,19 @@ bool PageFrame::isRepeated(const QPointerEvent& event) {
     }
   }
   return !hasNews;
+}
+
+/// The engine takes the keyboard as soon as a finger goes down. It may only scroll, and what a colleague is typing
+/// elsewhere would go on in this page. So the page gets the keyboard with a tap, just before it feels that.
+bool PageFrame::touchPart(QQuickItem& part, QTouchEvent& touch) {
+  for (const QEventPoint& point : touch.points())
+    _isDragged |= QLineF(point.globalPressPosition(), point.globalPosition()).length() > LongestTap;
+  if (touch.type() == QEvent::TouchEnd && !std::exchange(_isDragged, false)) part.forceActiveFocus();
+  if (touch.type() != QEvent::TouchBegin) return false;
+  const QScopedValueRollback<QQuickItem*> alone(QQuickItemPrivate::get(&part)->parentItem, nullptr);
+  QObject& receiver = part;
+  receiver.event(&touch);  // Without a parent, it asks nobody for the keyboard.
+  return true;
 }
 
 bool PageFrame::WasTouched() const {

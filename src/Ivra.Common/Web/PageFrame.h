@@ -62,6 +62,7 @@ class PageFrame : public QQuickItem, public IDrawnForSize {
   bool eventFilter(QObject* part, QEvent* event) override;
   void watchParts();
   bool isRepeated(const QPointerEvent& event);
+  bool touchPart(QQuickItem& part, QTouchEvent& touch);
   void setEnlargement(double enlargement);
 
   QPointer<QQuickItem> _page;
@@ -73,6 +74,7 @@ class PageFrame : public QQuickItem, public IDrawnForSize {
   Timer _relaxing;
   std::optional<TaskSource<>> _drawing;
   QSet<std::pair<const QPointingDevice*, int>> _fingers;
+  bool _isDragged = false;  // Since its first finger went down.
   std::optional<QPointF> _lastTouch;
   std::optional<Milliseconds> _unusedTouch;
 };

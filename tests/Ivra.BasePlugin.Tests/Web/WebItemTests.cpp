@@ -349,6 +349,40 @@ TEST_F(WebItem, APageAsksAndTakesTextInsideItsItem) {
   EXPECT_EQ(Model(item).NameOf(QUrl("data:")), "A page without an address");
 }
 
+TEST_F(WebItem, OnlyATapTakesTheKeyboardFromWhoeverTypesElsewhere) {
+  UI::BoardItem& left =
+      ShowSite(R"(<body style="height:9000px"><input autofocus style="position:fixed;inset:0 0 50%"><script>
+    const field = document.querySelector('input')
+    let blurs = 0
+    const tell = () => document.title = `${Math.sign(scrollY)} ${blurs} ${field.value}`
+    addEventListener('input', tell)
+    addEventListener('scroll', tell)
+    addEventListener('blur', event => { if (event.target === window && field.value) ++blurs, tell() })
+  </script>)");
+  Board.Hands.Tap("Use the page");
+  UI::BoardItem& right = Show("site.kvurl", {{1000, 400}, {400, 400}});
+  Board.Hands.Tap("Use the page");
+  Board.Rest();
+  const auto isTypedOn = [](const UI::BoardItem& item) { return item.Instance().InteractionState().IsTextInput; };
+  TapUntil(left.mapToScene({250, 100}), [&] { return isTypedOn(left); });
+  const QPointF below = right.mapToScene({150, right.height() - 70});
+  QString typed;
+  Until([&] { return Told(right) == "1 0"; },
+        [&] {
+          Board.Hands.Press(1, below);
+          Board.Hands.Type("aa");
+          Board.Hands.Slide({{1, below - QPointF(0, 100)}});
+          Board.Hands.Lift(1);
+          Board.Hands.Type("aa");
+          typed += "aaaa";
+        });
+  WaitUntil([&] { return Told(left) == "0 0 " + typed; });
+
+  TapUntil(right.mapToScene({150, 100}), [&] { return isTypedOn(right); });
+  Board.Hands.Type("b");
+  WaitUntil([&] { return Told(right) == "1 0 b"; });
+}
+
 TEST_F(WebItem, AFilmFillsItsItemAndComesBack) {
   Board.Project.Write(
       "page.html", R"page(<div style="width:100px;height:100px"><button id=full style="width:100%;height:100%" onclick="

@@ -30,7 +30,8 @@ TEST(KeyboardPlace, IsNearTheFieldAndNeverOverIt) {
       {"between the field and whoever types across a table", {{800, 600, 400, 100}}, {550, 244}, true},
       {"beyond it, where that side has no room", {{800, 200, 400, 300}}, {550, 516}, true},
   };
-  for (const auto& c : cases) EXPECT_EQ(PlaceKeyboard(c.Fields, keyboard, window, {}, c.IsUpsideDown), c.Place) << c.Why;
+  for (const auto& c : cases)
+    EXPECT_EQ(PlaceKeyboard(c.Fields, keyboard, window, {}, c.IsUpsideDown), c.Place) << c.Why;
   const QPointF current(40, 600);
   EXPECT_EQ(PlaceKeyboard({{{800, 200, 400, 300}}}, keyboard, window, current), current) << "it does not wander";
   EXPECT_EQ(PlaceKeyboard({{{1500, 200, 300, 100}}}, keyboard, window, current), QPointF(1004, 316))
