@@ -69,7 +69,10 @@ class IProjectFileInfo {
   /// When the package was made. This and `DateModified` are invalid where they are not known.
   virtual QDateTime ItemDate() const = 0;
   virtual QDateTime DateModified() const = 0;
-  /// Whether somebody else has changed the package since this program last read or wrote it. Never in a cloud.
+  /// Which save of the project this program has last read or written there, and those that it was made from: see
+  /// `ProjectMetaData`. Empty in a cloud, and for one that is only listed.
+  virtual const QStringList& Saves() const = 0;
+  /// Whether somebody else has changed the package since. Never in a cloud.
   virtual Task<bool> HasChangedAsync() = 0;
 
   /// What is known of the project. The first call opens the package, and fails if that is damaged.

@@ -2,6 +2,7 @@
 
 #include "Ivra.Framework/Core/Async/Safe.h"
 #include "Ivra.Framework/Core/Async/TaskExtensions.h"
+#include "Ivra.Framework/Core/Json/JsonText.h"
 #include "Ivra.Framework/Storage/AskDisk.h"
 #include "Ivra.Framework/Storage/Disk/Disk.h"
 #include "Ivra.Framework/Storage/FolderGoneException.h"
@@ -286,6 +287,70 @@ TEST_F(Colleagues, GoOnInOnePackageWhereASyncProgramHasLeftTwo) {
   EXPECT_EQ(List().at(0)->StorageFile()->Path(), saved->StorageFile()->Path());
   takeTurns();
   EXPECT_TRUE(findChanged());
+}
+
+TEST_F(Colleagues, BringTheirSavedWorkBackWhereTheOtherHasReplacedIt) {
+  for (const bool isMadeFromIt : {true, false}) {
+    const auto plan = openBoth();
+    ShowPaper({{"text", "mine"}});
+    Save();
+    takeTurns();
+    if (isMadeFromIt) Open(plan);
+    ShowPaper({{"text", "theirs"}});
+    isMadeFromIt ? Save() : replace(findChanged());
+    takeTurns();
+
+    Crash();
+    const ProjectInfo found = Recover().value();
+    EXPECT_EQ(found.IsOutdated, !isMadeFromIt);
+    Open(found);
+    EXPECT_EQ(board(), QStringList({"the offer", "mine"}) + QStringList(isMadeFromIt, "theirs"));
+    Close();
+    Disk::Delete(Files / "source/Sales/_projects");
+  }
+}
+
+TEST_F(Colleagues, GoOnInTheirOwnSaveWhereASyncProgramHasPutItBesideTheOthers) {
+  const FilePath package = openBoth()->StorageFile()->Path();
+  const QByteArray before = Disk::ReadAll(package);
+  takeTurns();
+  ShowPaper({{"text", "theirs"}});
+  Save();
+  const QByteArray theirs = Disk::ReadAll(package);
+  Disk::WriteSafely(package, before);  // It has not reached us yet.
+  takeTurns();
+  ShowPaper({{"text", "mine"}});
+  Save();
+  BackUp();
+  const FilePath copy = package.Parent() / "Plan (conflicted copy).kova";
+  Disk::Move(package, copy, Disk::IfTaken::Fail);
+  Disk::WriteSafely(package, theirs);
+
+  Crash();
+  Open(Recover().value());
+  EXPECT_THAT(board(), ElementsAre("the offer", "mine"));
+  ShowPaper({{"text", "the next day"}});
+  EXPECT_EQ(Save()->StorageFile()->Path(), copy);
+  EXPECT_EQ(Disk::ReadAll(package), theirs);
+}
+
+TEST_F(Colleagues, AreKnownAlsoWhereTheOtherHasAnEarlierVersion) {
+  const auto plan = openBoth();
+  const FilePath package = plan->StorageFile()->Path();
+  const auto saveWithEarlierVersion = [&] {
+    auto meta = ParseJsonObject(EntryOf(plan, "meta.json"));
+    meta.Remove("Saves");
+    ZipWriter theirs(package);
+    theirs.CreateEntryFromBytes(PrintJson(meta), "meta.json", CompressionLevel::NoCompression);
+    Disk::WriteSafely(package, theirs.ToBytes());
+  };
+  saveWithEarlierVersion();
+  EXPECT_THROW(Save(), PackageChangedException);
+  Open(plan);
+  ShowPaper({{"text", "mine"}});
+  EXPECT_FALSE(findChanged());
+  Save();
+  EXPECT_FALSE(findChanged());
 }
 
 TEST_F(Colleagues, AreToldOfAFolderThatTheOtherHasRenamedAndThenDeleted) {

@@ -69,7 +69,7 @@ TEST_F(Packages, AreWrittenToTheLetter) {
   const JsonObject meta = ParseJsonObject(EntryOf(file, "meta.json"));
   EXPECT_THAT(meta.Names(),
               ElementsAre("AppVersion", "FileVersion", "UId", "CreationTime", "LastAccessTime", "LastWriteTime",
-                          "ThemeColor", "Name", "PagesId", "FolderId", "CreatedBy", "LastModifiedBy"));
+                          "ThemeColor", "Name", "PagesId", "FolderId", "Saves", "CreatedBy", "LastModifiedBy"));
   EXPECT_EQ(meta["FileVersion"], 4);
   EXPECT_EQ(meta["UId"], "Local//Sales/Q1%2FQ2%20plan");
   EXPECT_EQ(meta["CreationTime"], "2024-05-17T10:30:00.25+00:00");

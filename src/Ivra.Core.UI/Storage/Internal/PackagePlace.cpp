@@ -1,7 +1,6 @@
 #include "Ivra.Core.UI/Storage/Internal/PackagePlace.h"
 
 #include "Ivra.Core.UI/Storage/Internal/ProjectFolders.h"
-#include "Ivra.Core.UI/Storage/Package/ProjectPackager.h"
 #include "Ivra.Core.UI/Storage/StorageNames.h"
 #include "Ivra.Framework/Storage/AskDisk.h"
 #include "Ivra.Framework/Storage/IIvraFile.h"
@@ -10,15 +9,7 @@
 namespace Ivra::Core::UI {
 namespace {
 
-using ProjectFolders::LastSaveIn, ProjectFolders::PackagesIn;
-
-QString folderIdIn(const FilePath& package) {
-  try {
-    return ProjectPackager::ReadProjectPackageInfo(Framework::OpenBlocking(package)).Meta.FolderId;
-  } catch (const Exception&) {  // It is damaged, or just being replaced.
-    return {};
-  }
-}
+using ProjectFolders::MetaDataIn, ProjectFolders::PackagesIn;
 
 /// The package of the project folder that has that identifier. Nothing where several have it: some are copies.
 std::optional<Disk::Entry> findRenamed(const FilePath& projects, const QString& folderId) {
@@ -27,7 +18,8 @@ std::optional<Disk::Entry> findRenamed(const FilePath& projects, const QString& 
   for (const Disk::Entry& folder : Disk::List(projects)) {
     if (!folder.IsFolder) continue;
     const std::vector<Disk::Entry> packages = PackagesIn(folder.Path);
-    const auto its = std::ranges::find(packages, folderId, [](const auto& each) { return folderIdIn(each.Path); });
+    const auto its =
+        std::ranges::find(packages, folderId, [](const auto& each) { return MetaDataIn(each.Path).FolderId; });
     if (its == packages.end()) continue;
     if (found) return std::nullopt;
     found = *its;
@@ -39,32 +31,31 @@ std::optional<Disk::Entry> findRenamed(const FilePath& projects, const QString& 
 
 PackagePlace PackagePlace::Of(const IProjectFileInfo& package, const QString& folderId, bool isFoundAgain) {
   const std::optional<FilePath> path = package.StorageFile()->DiskPath();
-  std::vector<qint64> dates;
-  if (path && package.DateModified().isValid())
-    dates = {package.ItemDate().toMSecsSinceEpoch(), package.DateModified().toMSecsSinceEpoch()};
   return {.Store = package.Store(),
           .FolderName = package.RelativeId(),
           .FolderId = package.IsExternal() ? QString() : folderId,
           .FileName = package.StorageFile()->Name(),
           .DiskPath = path.value_or(FilePath()).ToString(),
-          .Dates = dates,
+          .Saves = package.Saves(),
           .IsFoundAgain = isFoundAgain};
 }
 
 bool PackagePlace::HasChanged(const FilePath& package) const {
-  if (Dates.empty()) return false;
-  const auto isKnown = [this](qint64 date) { return std::ranges::count(Dates, date) > 0; };
-  if (const auto file = Disk::Stat(package)) return !isKnown(file->ModifiedMs) && !isKnown(LastSaveIn(package));
+  if (Saves.empty()) return false;
+  if (Disk::Exists(package)) {
+    const QString save = MetaDataIn(package).Saves.value(0);
+    return save.isEmpty() || (save != NextSave && !Saves.contains(save));
+  }
   const auto folder = Disk::Stat(package.Parent());
   return folder && folder->IsFolder;
 }
 
 bool PackagePlace::IsIn(const FilePath& projectFolder) const {
   if (!Disk::Exists(projectFolder)) return false;
-  if (FolderId.isEmpty() || !HasChanged(projectFolder / FileName)) return true;
+  if (FolderId.isEmpty()) return true;
   const std::vector<Disk::Entry> packages = PackagesIn(projectFolder);
   return packages.empty() || std::ranges::any_of(packages, [this](const Disk::Entry& each) {
-           const QString id = folderIdIn(each.Path);
+           const QString id = MetaDataIn(each.Path).FolderId;
            return id.isEmpty() || id == FolderId;
          });
 }
@@ -73,10 +64,9 @@ std::optional<Disk::Entry> PackagePlace::FindChanged() const {
   const FilePath path(DiskPath), folder = path.Parent();
   if (!FolderName.isEmpty() && !IsIn(folder)) return findRenamed(folder.Parent(), FolderId);
   const std::vector<Disk::Entry> packages = FolderName.isEmpty() ? std::vector<Disk::Entry>() : PackagesIn(folder);
-  if (!packages.empty() && packages[0].Path != path && LastSaveIn(packages[0].Path) > LastSaveIn(path))
-    return packages[0];  // The next opening shows that one, and would hide what is saved here.
-  if (!HasChanged() && !IsFoundAgain) return std::nullopt;
-  return Disk::Stat(path).value_or(Disk::Entry{.Path = path});
+  const bool isBeside = !packages.empty() && packages[0].Path != path;
+  if (!IsFoundAgain && !HasChanged() && !(isBeside && HasChanged(packages[0].Path))) return std::nullopt;
+  return packages.empty() ? Disk::Stat(path).value_or(Disk::Entry{.Path = path}) : packages[0];
 }
 
 Task<std::shared_ptr<IIvraFolder>> FindFolderAsync(PackagePlace place, std::shared_ptr<IUniverseInfo> universe) {

@@ -20,22 +20,23 @@ struct PackagePlace {
   QString FileName;
   /// Empty in a cloud.
   QString DiskPath;
-  /// Of the package that this program has last read or written itself: when the project was saved, and its file's date,
-  /// which some drives change by themselves. In milliseconds since 1970. While it writes the next, that one's save
-  /// stands here too: whichever a kill leaves is its own. Empty in a cloud.
-  std::vector<qint64> Dates = {};
+  /// What the work was made from: the save that this program has last read or written itself, and the ones before, as
+  /// `ProjectMetaData` has them. Empty in a cloud.
+  QStringList Saves = {};
+  /// The save that is being written: whichever a kill leaves is its own.
+  QString NextSave = {};
   /// Nobody could reach it when the work was recovered: what was imported since lies in the session.
   bool WasAway = false;
   /// Its folder was found under another name. That may be a copy whose original is gone: its first save asks.
   bool IsFoundAgain = false;
-  /// The package lacks nothing that is in the session.
+  /// The latest of its `Saves` lacks nothing that is in the session.
   bool HasAllWork = false;
 
   bool operator==(const PackagePlace&) const = default;
 
   static PackagePlace Of(const IProjectFileInfo& package, const QString& folderId = {}, bool isFoundAgain = false);
 
-  /// Whether somebody else has changed the package since. So has whoever has renamed it; with its whole folder it is
+  /// Whether somebody else has saved the package since. So has whoever has renamed it; with its whole folder it is
   /// merely away. For the pool.
   bool HasChanged() const { return HasChanged(FilePath(DiskPath)); }
   /// The same, where it lies under another path by now.
@@ -43,9 +44,9 @@ struct PackagePlace {
   /// Whether that is the project's folder. Somebody may have renamed that, and given its name to another project. For
   /// the pool.
   bool IsIn(const FilePath& projectFolder) const;
-  /// The package as somebody else has left it: changed, or under another name of its own or its folder's, or beside it
-  /// with a later save, as a sync program does after a conflict. Only with its former path where it is gone from its
-  /// folder. Nothing where nobody has touched it, or all of it is away. For the pool.
+  /// What the next opening would show, where that is not what this work was made from: somebody else has saved it,
+  /// under whatever name, or renamed its folder. Only with its former path where it is gone from its folder. Nothing
+  /// where nobody has touched it, or all of it is away. For the pool.
   std::optional<Disk::Entry> FindChanged() const;
 
   static void Fields(auto& field, auto& self) {
@@ -54,7 +55,8 @@ struct PackagePlace {
     field("FolderId", self.FolderId);
     field("FileName", self.FileName);
     field("DiskPath", self.DiskPath);
-    field("Dates", self.Dates);
+    field("Dates", self.Saves);  // Earlier versions knew a save by its date.
+    field("NextSave", self.NextSave);
     field("WasAway", self.WasAway);
     field("IsFoundAgain", self.IsFoundAgain);
     field("HasAllWork", self.HasAllWork);

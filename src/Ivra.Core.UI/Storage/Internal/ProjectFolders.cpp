@@ -62,16 +62,31 @@ void clearFolder(const FilePath& folder, const std::vector<FilePath>& spared) {
   }
 }
 
-/// Which of several packages is the project's own: the latest save, and of that the file that was there first. A copy
-/// made by hand may have the original's date, rounded to two seconds at worst, but then it has a longer name.
-using Claim = std::tuple<qint64, qint64, qsizetype>;
+/// One of several packages in a project's folder.
+struct Claim {
+  QString FileName;
+  ProjectMetaData Meta;
 
-Claim claimOf(qint64 save, const QDateTime& modified, const QString& name) {
-  return {save, -modified.toSecsSinceEpoch() / 2, -name.size()};
-}
+  /// The latest save comes first, and of its copies the one that has the project's name.
+  bool IsBefore(const Claim& other) const {
+    const QString save = Meta.Saves.value(0), others = other.Meta.Saves.value(0);
+    if (save == others) return likeness() > other.likeness();
+    if (Meta.Saves.contains(others) || other.Meta.Saves.contains(save)) return Meta.Saves.contains(others);
+    return Meta.LastWriteTime > other.Meta.LastWriteTime;
+  }
 
-qint64 lastSaveIn(const Framework::BlockingReader& package) {
-  return ProjectPackager::ReadProjectPackageInfo(package).Meta.LastWriteTime.toMSecsSinceEpoch();
+ private:
+  std::pair<qsizetype, qsizetype> likeness() const {
+    const QString wanted = safeName(Meta.Name, 0, "project");  // Which may have been cut, and a number added.
+    return {std::ranges::mismatch(FileName, wanted).in1 - FileName.begin(), -FileName.size()};
+  }
+};
+
+size_t indexOfFirst(const std::vector<Claim>& claims) {
+  size_t first = 0;
+  for (size_t i = 1; i < claims.size(); ++i)
+    if (claims[i].IsBefore(claims[first])) first = i;
+  return first;
 }
 
 }  // namespace
@@ -145,29 +160,27 @@ Task<File> FindPackageAsync(Folder projectFolder) {
   std::erase_if(packages, [](const File& file) { return !IsPackage(file->Name()); });
   if (packages.size() < 2) co_return packages.empty() ? nullptr : packages.front();
   std::vector<Claim> claims;
-  for (const File& each : packages) {
-    const qint64 save = co_await ResultOr(ReadPackageAsync(each, lastSaveIn), 0);
-    claims.push_back(claimOf(save, (co_await each->GetBasicPropertiesAsync()).DateModified, each->Name()));
-  }
-  co_return packages[std::ranges::max_element(claims) - claims.begin()];
+  for (const File& each : packages)
+    claims.push_back(
+        {each->Name(), co_await ResultOr(ReadPackageAsync(each, ProjectPackager::ReadMetaData), ProjectMetaData())});
+  co_return packages[indexOfFirst(claims)];
 }
 
 std::vector<Disk::Entry> PackagesIn(const FilePath& projectFolder) {
   std::vector<Disk::Entry> packages = Disk::List(projectFolder);
   std::erase_if(packages, [](const Disk::Entry& each) { return each.IsFolder || !IsPackage(each.Path.Name()); });
   if (packages.size() < 2) return packages;
-  QHash<FilePath, Claim> claims;
-  for (const Disk::Entry& each : packages)
-    claims[each.Path] = claimOf(LastSaveIn(each.Path), each.Modified(), each.Path.Name());
-  std::ranges::sort(packages, std::greater(), [&](const Disk::Entry& each) { return claims[each.Path]; });
+  std::vector<Claim> claims;
+  for (const Disk::Entry& each : packages) claims.push_back({each.Path.Name(), MetaDataIn(each.Path)});
+  std::swap(packages[0], packages[indexOfFirst(claims)]);
   return packages;
 }
 
-qint64 LastSaveIn(const FilePath& package) {
+ProjectMetaData MetaDataIn(const FilePath& package) {
   try {
-    return lastSaveIn(Framework::OpenBlocking(package));
-  } catch (const Exception&) {  // It is damaged, or just being replaced.
-    return 0;
+    return ProjectPackager::ReadMetaData(Framework::OpenBlocking(package));
+  } catch (const Exception&) {
+    return {};
   }
 }
 

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "Ivra.Core.UI/Storage/Package/ProjectMetaData.h"
 #include "Ivra.Framework/Core/Logger.h"
 #include "Ivra.Framework/Services/Res.h"
 #include "Ivra.Framework/Storage/Disk/Disk.h"
@@ -37,13 +38,12 @@ QString ProjectFolderName(const QString& projectName, int maxLength);
 QString PackageName(const QString& projectName, int maxLength);
 bool IsPackage(const QString& fileName);
 /// Null where there is none. Of several, as a sync program leaves them after a conflict, the latest save counts. A copy
-/// that somebody has made by hand never counts before its original.
+/// that somebody has made by hand never counts before its original, which has the project's name.
 Task<File> FindPackageAsync(Folder projectFolder);
 /// The same one, and then the others. For the pool.
 std::vector<Disk::Entry> PackagesIn(const FilePath& projectFolder);
-/// When the project was saved that the package holds, in milliseconds since 1970. 0 where it cannot be read. For the
-/// pool.
-qint64 LastSaveIn(const FilePath& package);
+/// What the package says of its project. Nothing where it is damaged, or just being replaced. For the pool.
+ProjectMetaData MetaDataIn(const FilePath& package);
 /// Fails where it has none.
 Task<Folder> FolderOfAsync(std::shared_ptr<IIvraStoreItem> item);
 /// None where there is no such subfolder.

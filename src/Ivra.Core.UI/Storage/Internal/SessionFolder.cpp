@@ -119,8 +119,7 @@ void SessionFolder::WritePlace(const std::optional<PackagePlace>& place) const {
 
 void SessionFolder::WriteUnsavedImports(ImportsToUndo imports) const {
   for (auto& file : imports.Files) file.Path = FilePath(file.Path).RelativeTo(_path).value_or(file.Path);
-  const std::optional<PackagePlace> place = ReadPlace();
-  imports.PackageDate = place && !place->Dates.empty() ? place->Dates.front() : 0;
+  if (const std::optional<PackagePlace> place = ReadPlace()) imports.LastSave = place->Saves.value(0);
   if (imports.Files.empty() && imports.Removed.isEmpty() && imports.Interrupted.isEmpty())
     Disk::Delete(_path / ImportsFile);
   else
@@ -138,7 +137,7 @@ ImportsToUndo SessionFolder::ReadUnsavedImports() const {
     imports.Files.push_back({path, takenFrom.ToText()});
 
   std::optional<PackagePlace> place = ReadPlace();
-  if (place) place->Dates = {imports.PackageDate};
+  if (place) place->Saves = {imports.LastSave}, place->NextSave.clear();
   const bool mayBeSaved = !place || place->WasAway || place->HasChanged();
   for (auto& file : imports.Files)
     if (!FilePath(file.Path).IsAbsolute()) file.Path = (_path / file.Path).ToString();

@@ -32,15 +32,15 @@ struct ImportsToUndo {
   QStringList Removed;
   /// The names of items whose files were on their way. Their user has to import them again.
   QStringList Interrupted;
-  /// Of the package, as this program knew it: see `PackagePlace::Dates`. 0 where there is none.
-  qint64 PackageDate = 0;
+  /// That the package had: see `PackagePlace::Saves`. Empty where there is none.
+  QString LastSave;
 
   static void Fields(auto& field, auto& self) {
     field("Files", self.Files);
     field("Sheltered", self.Sheltered);
     field("Removed", self.Removed);
     field("Interrupted", self.Interrupted);
-    field("PackageDate", self.PackageDate);
+    field("PackageDate", self.LastSave);  // As in `PackagePlace`.
   }
 };
 
@@ -71,7 +71,7 @@ class SessionFolder {
   /// Writes only if it has changed.
   void WritePlace(const std::optional<PackagePlace>& place) const;
 
-  /// Adds the package's date.
+  /// Adds the package's last save.
   void WriteUnsavedImports(ImportsToUndo imports) const;
   /// All paths are whole. Without the files beside a package that has changed, or was away.
   ImportsToUndo ReadUnsavedImports() const;

@@ -53,6 +53,7 @@ struct StoredMetaData : ProjectMetaData {
     field("Name", self.Name);
     field("PagesId", self.PagesId);
     field("FolderId", self.FolderId);
+    field("Saves", self.Saves);
     field("Unsafe", self.Unsafe);
     field("EarlyEnds", self.EarlyEnds);
     field("IsOutdated", self.IsOutdated);
@@ -102,6 +103,7 @@ ProjectMetaData ProjectMetaData::Parse(QByteArrayView text) {
   StoredMetaData stored = JsonHelper::Deserialize<StoredMetaData>(text);
   if (stored.Name.isEmpty()) stored.Name = stored.Project["Name"].ToText();
   if (stored.PagesId.isEmpty()) stored.PagesId = pagesIdOf(stored.CreationTime);
+  if (stored.Saves.isEmpty()) stored.Saves = {QString::number(stored.LastWriteTime.toMSecsSinceEpoch())};
   return std::move(stored);
 }
 

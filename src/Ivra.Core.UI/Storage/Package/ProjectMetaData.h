@@ -34,6 +34,9 @@ struct ProjectMetaData {
   /// Only in the package of a project folder: that folder's own identifier, by which it is found under another name.
   /// Empty in older ones.
   QString FolderId;
+  /// The identity of this save, then those of the latest saves that it was made from. What a save has replaced without
+  /// having been made from it is not among them. One of an earlier version is known by its `LastWriteTime`, and alone.
+  QStringList Saves;
   /// Only in a session: the project has not been open long enough to be sure that it is not what kills the program.
   bool Unsafe = false;
   /// Only in a session: how often in a row it has been recovered, and the program has ended before it was safe again.

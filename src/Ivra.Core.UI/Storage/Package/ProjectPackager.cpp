@@ -117,6 +117,8 @@ ZipWriter RenameProject(const FilePath& package, const QString& name) {
   });
 }
 
+ProjectMetaData ReadMetaData(BlockingReader package) { return reading(package, readMetadata); }
+
 PackageInfo ReadProjectPackageInfo(BlockingReader package) {
   return reading(package, [](const ZipUnpacker& zip) {
     PackageInfo info{.Meta = readMetadata(zip)};

@@ -28,6 +28,8 @@ Task<> AddFilesAsync(ZipWriter& package, QString folder, std::vector<std::shared
 /// The same package, of whatever version, under another name.
 ZipWriter RenameProject(const FilePath& package, const QString& name);
 
+ProjectMetaData ReadMetaData(Framework::BlockingReader package);
+
 struct PackageInfo {
   ProjectMetaData Meta;
   QByteArray Thumbnail;

@@ -65,7 +65,7 @@ Task<std::shared_ptr<IProjectFileInfo>> renameStoredAsync(std::shared_ptr<IProje
   }
   co_return co_await ProjectFileInfo::CreateAsync(old->Universe(), old->Store(),
                                                   co_await folder->GetFileAsync(package->Name()),
-                                                  old->IsExternal() ? QString() : folder->Name());
+                                                  old->IsExternal() ? QString() : folder->Name(), old->Saves());
 }
 
 /// Also from where earlier versions kept them: loose beside the package, and in "_captures".

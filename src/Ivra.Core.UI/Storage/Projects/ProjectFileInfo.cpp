@@ -16,24 +16,27 @@ namespace Ivra::Core::UI {
 Task<std::shared_ptr<IProjectFileInfo>> ProjectFileInfo::CreateAsync(std::shared_ptr<IUniverseInfo> universe,
                                                                      ProjectStore store,
                                                                      std::shared_ptr<IIvraFile> file,
-                                                                     QString folderName) {
+                                                                     QString folderName, QStringList saves) {
   const auto refreshable = std::dynamic_pointer_cast<Framework::IRefreshableIvraStoreItem>(file);
   if (refreshable && file->DiskPath()) co_await refreshable->RefreshAsync();
-  IvraBasicProperties properties = co_await file->GetBasicPropertiesAsync();
-  if (const auto path = file->DiskPath()) {
-    const qint64 save = co_await ReadDisk(*path, [path] { return ProjectFolders::LastSaveIn(*path); });
-    if (save) properties.ItemDate = QDateTime::fromMSecsSinceEpoch(save);
-  }
-  co_return std::make_shared<ProjectFileInfo>(universe, store, file, folderName, properties);
+  const auto path = file->DiskPath();
+  if (!path)
+    saves.clear();
+  else if (saves.isEmpty())
+    saves = co_await ReadDisk(*path, [path] { return ProjectFolders::MetaDataIn(*path).Saves; });
+  co_return std::make_shared<ProjectFileInfo>(universe, store, file, folderName,
+                                              co_await file->GetBasicPropertiesAsync(), saves);
 }
 
 ProjectFileInfo::ProjectFileInfo(std::shared_ptr<IUniverseInfo> universe, ProjectStore store,
-                                 std::shared_ptr<IIvraFile> file, QString folderName, IvraBasicProperties properties)
+                                 std::shared_ptr<IIvraFile> file, QString folderName, IvraBasicProperties properties,
+                                 QStringList saves)
     : _universe(std::move(universe)),
       _store(store),
       _file(std::move(file)),
       _folderName(std::move(folderName)),
-      _properties(std::move(properties)) {}
+      _properties(std::move(properties)),
+      _saves(std::move(saves)) {}
 
 QString ProjectFileInfo::UId() const { return IvraUri::MakeUId(_universe->UId(), _folderName); }
 

@@ -12,9 +12,10 @@ struct ProjectMetaData;
 /// A package on a disk or in a cloud. The open project gets a new one whenever the program has read or written it.
 class ProjectFileInfo final : public IProjectFileInfo, public std::enable_shared_from_this<ProjectFileInfo> {
  public:
+  /// `saves` is what this program has written there. Without, they are read.
   static Task<std::shared_ptr<IProjectFileInfo>> CreateAsync(std::shared_ptr<IUniverseInfo> universe,
                                                              ProjectStore store, std::shared_ptr<IIvraFile> file,
-                                                             QString folderName);
+                                                             QString folderName, QStringList saves = {});
   static Task<std::shared_ptr<IProjectFileInfo>> CreateFromExternalAsync(std::shared_ptr<IIvraFile> file,
                                                                          std::shared_ptr<IUniverseInfo> universe) {
     return CreateAsync(std::move(universe), ProjectStore::Local, std::move(file), {});
@@ -22,7 +23,7 @@ class ProjectFileInfo final : public IProjectFileInfo, public std::enable_shared
 
   /// Without a folder's name it is external.
   ProjectFileInfo(std::shared_ptr<IUniverseInfo> universe, ProjectStore store, std::shared_ptr<IIvraFile> file,
-                  QString folderName, IvraBasicProperties properties);
+                  QString folderName, IvraBasicProperties properties, QStringList saves = {});
 
   QString Name() const override { return StemOf(_file->Name()); }
   QString RelativeId() const override { return _folderName; }
@@ -33,6 +34,7 @@ class ProjectFileInfo final : public IProjectFileInfo, public std::enable_shared
   bool IsExternal() const override { return _folderName.isEmpty(); }
   QDateTime ItemDate() const override { return _properties.ItemDate; }
   QDateTime DateModified() const override { return _properties.DateModified; }
+  const QStringList& Saves() const override { return _saves; }
   Task<bool> HasChangedAsync() override;
 
   Task<ProjectInfo> GetProjectAsync() override;
@@ -45,6 +47,7 @@ class ProjectFileInfo final : public IProjectFileInfo, public std::enable_shared
   std::shared_ptr<IIvraFile> _file;
   QString _folderName;
   IvraBasicProperties _properties;
+  QStringList _saves;
   std::optional<ProjectInfo> _project;  // Without its `ProjectFile`, which would keep us alive.
   bool _isDeleted = false;
 };

@@ -30,6 +30,9 @@ namespace {
 
 using namespace ProjectFolders;
 
+/// How many saves a package remembers. Whoever has not seen so many of them is told of another's work.
+constexpr int MostSaves = 100;
+
 /// Null for what is out of reach. Where there is a file, that has the name's spelling.
 using FilesByName = std::map<QString, File, Framework::IgnoringCase>;
 
@@ -126,7 +129,8 @@ class Save {
     meta.UId = ProjectMetaData::MakeUId(_project, *_universe, _name);
     meta.FolderId = _folderId;
     if (!_former) meta.CreatedBy = meta.LastModifiedBy;  // Whoever saves it under another name has begun that one.
-    if (_session && _session->Place) _session->Place->Dates.push_back(meta.LastWriteTime.toMSecsSinceEpoch());
+    _saves = meta.Saves = QStringList(QUuid::createUuid().toString(QUuid::Id128)) + place().Saves.mid(0, MostSaves);
+    if (_session && _session->Place) _session->Place->NextSave = _saves.first();
     AcceptMissing(_project);
     const auto state = _state = std::make_shared<const ProjectStateData>(ProjectStateData::Of(_project));
 
@@ -160,14 +164,15 @@ class Save {
       for (ItemImportSourceBase* source : _project.ItemImportSources()) co_await copyFilesAsync(*source, folder);
       if (co_await isInPackageAsync())
         co_return std::make_shared<ProjectFileInfo>(_universe, _store, _former->StorageFile(), _former->RelativeId(),
-                                                    IvraBasicProperties{_former->DateModified(), _former->ItemDate()});
+                                                    IvraBasicProperties{_former->DateModified(), _former->ItemDate()},
+                                                    _former->Saves());
     }
     // Over the old one whatever that is called: beside it, the next opening might find the old state first.
     const auto check = [place = PackagePlace::Of(*_former)] {
       if (place.FindChanged()) throw PackageChangedException();
     };
     const File file = co_await WritePackageAsync(package, folder, _fileName, _progress.CancellationToken, check);
-    co_return co_await ProjectFileInfo::CreateAsync(_universe, _store, file, _former->RelativeId());
+    co_return co_await ProjectFileInfo::CreateAsync(_universe, _store, file, _former->RelativeId(), _saves);
   }
 
   /// Whether the package says already what a new one would, which those who share it would take for a change.
@@ -185,7 +190,8 @@ class Save {
   /// Of the package as this program knows it. Empty for a project that was never saved.
   PackagePlace place() const {
     if (_session && _session->Place) return *_session->Place;
-    return _former ? PackagePlace::Of(*_former) : PackagePlace();
+    const auto known = _project.IsNew() ? nullptr : _project.LastSavedFileInfo();
+    return known ? PackagePlace::Of(*known) : PackagePlace();
   }
 
   /// Fails where somebody has renamed or deleted the project's folder, or its drive is away: the files that it lacks
@@ -234,7 +240,7 @@ class Save {
         });
     const Folder folder = FolderAt(place);
     const File file = co_await folder->GetFileAsync(filling.Result()->StorageFile()->Name());
-    co_return co_await ProjectFileInfo::CreateAsync(_universe, _store, file, folder->Name());
+    co_return co_await ProjectFileInfo::CreateAsync(_universe, _store, file, folder->Name(), _saves);
   }
 
   Task<std::shared_ptr<IProjectFileInfo>> fillAsync(Folder folder, ZipWriter package) {
@@ -248,7 +254,7 @@ class Save {
       co_await WaitAsync(flushing, _progress.CancellationToken);
     }
     const File file = co_await WritePackageAsync(package, folder, _fileName, _progress.CancellationToken);
-    co_return co_await ProjectFileInfo::CreateAsync(_universe, _store, file, folder->Name());
+    co_return co_await ProjectFileInfo::CreateAsync(_universe, _store, file, folder->Name(), _saves);
   }
 
   /// The project's folder, under whatever name, or else the session. Null where that folder is out of reach.
@@ -393,6 +399,7 @@ class Save {
   QString _fileName;
   QString _folderId;
   std::shared_ptr<const ProjectStateData> _state;
+  QStringList _saves;
   std::vector<MissingFile> _lacking;
   bool _hasSessionFollowed = false;
   int _maxNameLength;
@@ -411,10 +418,12 @@ Task<std::shared_ptr<IProjectFileInfo>> AppStorageService::FindChangedPackageAsy
   const FilePath folder = FilePath(place.DiskPath).Parent();  // Where that is silent, the save need not ask again.
   const auto found = co_await AskDisk(folder, [place] { return place.FindChanged(); });
   if (!found) co_return nullptr;
+  const auto readSaves = [path = found->Path] { return MetaDataIn(path).Saves; };
   const QDateTime date = found->ModifiedMs ? found->Modified() : QDateTime();
   co_return std::make_shared<ProjectFileInfo>(known->Universe(), known->Store(), FileAt(found->Path),
                                               known->IsExternal() ? QString() : found->Path.Parent().Name(),
-                                              IvraBasicProperties{date, date, found->Size});
+                                              IvraBasicProperties{date, date, found->Size},
+                                              co_await AskDisk(folder, readSaves));
 }
 
 Task<std::shared_ptr<IProjectFileInfo>> AppStorageService::SaveProjectAsync(std::shared_ptr<Project> project,

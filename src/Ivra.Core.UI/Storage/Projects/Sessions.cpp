@@ -216,9 +216,15 @@ struct Rejoined {
   std::shared_ptr<IProjectFileInfo> File;
   /// Somebody has changed that since the work was left behind, which must not replace it.
   bool IsOutdated = false;
-  /// What they have saved, where the work has nothing that is not in there.
+  /// What they have saved, where that was made from this work, and has all of it.
   std::optional<ProjectInfo> Latest = {};
 };
+
+/// False where there is no package, or it lies in a cloud.
+Task<bool> hasChangedAsync(PackagePlace place, File package) {
+  const std::optional<FilePath> path = package ? package->DiskPath() : std::nullopt;
+  co_return path&& co_await ReadDisk(*path, [place, path] { return place.HasChanged(*path); });
+}
 
 /// Work that cannot go back to its project folder is given its files. Where that folder is not there, `session`
 /// remembers it for the next time. `isOurs` is for what this program has kept a moment ago, to open it again.
@@ -236,10 +242,11 @@ Task<Rejoined> rejoinAsync(LeftOver work, bool isOurs, std::shared_ptr<IUniverse
   const bool isExternal = place.FolderName.isEmpty();
   const bool isRenamed = !isExternal && !Framework::IsSameName(folder->Name(), place.FolderName);
   File package = co_await folder->TryGetFileAsync(place.FileName);
-  if (!package && !isExternal) package = co_await FindPackageAsync(folder);  // The program died while renaming it.
-  const std::optional<FilePath> path = package ? package->DiskPath() : std::nullopt;
-  const bool hasChanged =
-      path && !isRenamed && co_await ReadDisk(*path, [place, path] { return place.HasChanged(*path); });
+  bool hasChanged = co_await hasChangedAsync(place, package);
+  if (!isExternal && (!package || hasChanged)) {  // A sync program may have put the work's own save beside another.
+    package = co_await FindPackageAsync(folder);
+    hasChanged = co_await hasChangedAsync(place, package);
+  }
   const bool isOutdated = hasChanged && !isOurs;
   const QString folderName = isExternal ? QString() : folder->Name();
 
@@ -247,12 +254,8 @@ Task<Rejoined> rejoinAsync(LeftOver work, bool isOurs, std::shared_ptr<IUniverse
     if (isRenamed)
       co_await RunInBackground(
           [former = FilePath(place.DiskPath).Parent(), now = folder->Path()] { MissingFiles::Follow(former, now); });
-    auto file = co_await ProjectFileInfo::CreateAsync(universe, place.Store, package, folderName);
-    if (hasChanged) {  // The next save asks.
-      const QDateTime known = QDateTime::fromMSecsSinceEpoch(place.Dates.back());
-      file = std::make_shared<ProjectFileInfo>(universe, place.Store, package, folderName,
-                                               IvraBasicProperties{known, known});
-    }
+    const auto file = co_await ProjectFileInfo::CreateAsync(universe, place.Store, package, folderName,
+                                                            hasChanged ? place.Saves : QStringList());
     session->Place = PackagePlace::Of(*file, place.FolderId, isRenamed || place.IsFoundAgain);
     session->Place->HasAllWork = place.HasAllWork;
     co_return {file};
@@ -260,7 +263,8 @@ Task<Rejoined> rejoinAsync(LeftOver work, bool isOurs, std::shared_ptr<IUniverse
   if (package && universe && place.HasAllWork) {
     const auto file = co_await ProjectFileInfo::CreateAsync(universe, place.Store, package, folderName);
     const auto reading = file->GetProjectAsync();
-    if (!co_await FailureOf(reading)) co_return {.Latest = reading.Result()};
+    const bool isMadeFromIt = file->Saves().contains(place.Saves.value(0));
+    if (isMadeFromIt && !co_await FailureOf(reading)) co_return {.Latest = reading.Result()};
   }
   if (!isExternal) co_await carryFilesAsync(folder, FolderAt(work.Folder->Path()));
   co_return {nullptr, isOutdated};
