@@ -807,17 +807,31 @@ TEST_F(AppServiceTest, KnowsAPackageOfARenamedUniverseByItsPlace) {
   EXPECT_FALSE(found.ProjectFile->IsExternal());
 }
 
-TEST_F(AppServiceTest, OpensTheOtherVersionOfAConflictWithItsFiles) {
+TEST_F(AppServiceTest, OpensACopyBesideAProjectWithItsPicturesAndSavesItApart) {
   project.Show("a.doc");
-  const FilePath package = project.Save("Trip").ProjectFile->StorageFile()->Path();
+  const TempFolder outside;
+  outside.Write("Pier.doc", "the pier");
+  WaitFor(project->Imported().CreateFileImportItem(outside.File("Pier.doc"))->EnsureLoadedAsync());
+  const FilePath package = project.Save("Monday").ProjectFile->StorageFile()->Path();
   project.Close();
-  const FilePath other = package.Parent() / "Trip (conflicted copy).kova";
-  Disk::Copy(package, other, Disk::IfTaken::Fail);
-  for (const FilePath& each : {package, other}) {
-    const auto found = WaitFor(app().TryReadExternalPackageAsync(FileAt(each))).ProjectFile;
-    EXPECT_EQ(found->StorageFile()->Path(), each);
-    EXPECT_FALSE(found->IsExternal()) << "It would open without what lies beside it.";
+  const QByteArray original = Disk::ReadAll(package);
+  for (const char* name : {"Mon.kova", "Monday (conflicted copy).kova"})  // With the original's date.
+    Disk::Copy(package, package.Parent() / name, Disk::IfTaken::Fail);
+
+  app().OpenProject(WaitFor(app().TryReadExternalPackageAsync(FileAt(package.Parent() / "Mon.kova"))));
+  for (const bool isRecovered : {false, true}) {
+    WaitFor(app().PrepareProjectAsync());
+    ASSERT_EQ(app().CurrentProject()->ImportedItems().Count(), 1);
+    EXPECT_TRUE(app().CurrentProject()->NeedSaveAs()) << "Or it would stand for the original.";
+    if (!isRecovered) WaitFor(app().RefreshUniverseAsync());
   }
+  WaitFor(app().SaveCurrentProjectAsync(ProjectStore::Universe, {{.Name = "Tuesday"}}));
+  const auto copy = app().CurrentProject()->LastSavedFileInfo()->StorageFile()->Path();
+  EXPECT_TRUE(Disk::Exists(copy.Parent() / "imported/Pier.doc"));
+  EXPECT_TRUE(Disk::Exists(package.Parent() / "imported/Pier.doc"));
+  EXPECT_EQ(Disk::ReadAll(package), original);
+  const auto listed = WaitFor(project.Universe()->GetProjectFileAsync("Monday"));
+  EXPECT_EQ(listed->StorageFile()->Path(), package);
 }
 
 // Sharing and housekeeping.

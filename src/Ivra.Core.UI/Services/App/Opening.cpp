@@ -80,15 +80,17 @@ Task<std::optional<ProjectInfo>> ProjectLife::TryFindProjectInfoAsync(QString pa
 
 Task<ProjectInfo> ProjectLife::TryReadExternalPackageAsync(std::shared_ptr<IIvraFile> file) const {
   const ProjectInfo external = co_await _storage->ReadExternalPackageAsync(file, findStoredUniverseAsync);
-  // One of our own has its imported files beside it, and would open without them. So would the other version of a
-  // conflict, which no list shows.
+  // One of our own has its imported files beside it, and would open without them.
   const auto around = co_await findUniverseAroundAsync(file->Path());
   const auto search = (around ? around : external.Universe)->GetProjectFileAsync(file->Path().Parent().Name());
   const auto stored = co_await ResultOr(search, nullptr);
   if (!stored || stored->StorageFile()->Path().Parent() != file->Path().Parent()) co_return external;
-  const auto its =
-      co_await ProjectFileInfo::CreateAsync(stored->Universe(), stored->Store(), file, stored->RelativeId());
-  co_return co_await its->GetProjectAsync();
+  if (stored->StorageFile()->Path() == file->Path()) co_return co_await stored->GetProjectAsync();
+  // A copy that somebody has made beside it, or the other version of a conflict, which no list shows.
+  const auto copy = co_await ProjectFileInfo::CreateFromExternalAsync(file, stored->Universe());
+  ProjectInfo project = co_await copy->GetProjectAsync();
+  project.Name = copy->Name();
+  co_return project;
 }
 
 Task<std::shared_ptr<IUniverseInfo>> ProjectLife::findStoredUniverseAsync(QString uid) {

@@ -195,6 +195,15 @@ Task<std::vector<File>> FilesInAsync(Folder parent, QString subfolder) {
   co_return co_await folder->GetFilesAsync();
 }
 
+QList<FilePath> FilesBesideCopy(const FilePath& package) {
+  QList<FilePath> files;
+  if (package.Parent().Parent().Name() != StorageNames::ProjectsFolder) return files;
+  for (const char* name : {StorageNames::ImportedFolder, StorageNames::CapturesFolder})
+    if (const FilePath folder = package.Parent() / name; Disk::Exists(folder))
+      for (const Disk::Entry& each : Disk::List(folder)) files.append(each.Path);
+  return files;
+}
+
 FilePath SessionsFolder() { return SharedComputer::UntilLogout(ApplicationData::TemporaryFolder()) / "sessions"; }
 
 void ClearTemporaryFolder(bool isShared) {

@@ -49,6 +49,10 @@ Task<Folder> FolderOfAsync(std::shared_ptr<IIvraStoreItem> item);
 /// None where there is no such subfolder.
 Task<std::vector<File>> FilesInAsync(Folder parent, QString subfolder);
 
+/// The imported and captured files that a package without a folder of its own shows all the same: it is a copy that
+/// somebody has made in a project's folder. For the pool.
+QList<FilePath> FilesBesideCopy(const FilePath& package);
+
 FilePath SessionsFolder();
 /// For the pool: leaves only the sessions, what is being sent, the work folders that may still be in use, and what
 /// other programs were given. On a shared computer the last two go, too.

@@ -132,6 +132,9 @@ Task<> moveInAsync(std::shared_ptr<Project> project, std::shared_ptr<Session> se
     const auto find = [folder = session->Folder] { return folder->FilesToRecover(); };
     kept = co_await Safe::Check(find, "filesToRecover").RunInBackgroundAsync();
   }
+  const auto package = project->LastSavedFileInfo();
+  if (const auto path = package && package->IsExternal() ? package->StorageFile()->DiskPath() : std::nullopt)
+    kept += co_await ReadDisk(*path, [path] { return FilesBesideCopy(*path); });
   for (ItemImportSourceBase* source : project->ItemImportSources())
     co_await source->SetSessionFolderAsync(folder, kept);
   session->Owner = project;
