@@ -334,6 +334,18 @@ TEST_F(Colleagues, GoOnInTheirOwnSaveWhereASyncProgramHasPutItBesideTheOthers) {
   EXPECT_EQ(Disk::ReadAll(package), theirs);
 }
 
+TEST_F(Colleagues, MakeTheDaysBoardOnlyOnce) {
+  const auto openNamed = [&] { Open(DescribeNamedProject(Universe, "Today")); };
+  openNamed();
+  takeTurns();
+  openNamed();
+  Save();
+  takeTurns();
+  EXPECT_TRUE(findChanged());
+  EXPECT_THROW(Save(), PackageChangedException);
+  EXPECT_EQ(List().size(), 1u);
+}
+
 TEST_F(Colleagues, AreKnownAlsoWhereTheOtherHasAnEarlierVersion) {
   const auto plan = openBoth();
   const FilePath package = plan->StorageFile()->Path();

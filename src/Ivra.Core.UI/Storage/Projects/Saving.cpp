@@ -411,8 +411,10 @@ class Save {
 PackageChangedException::PackageChangedException() : IOException(Res::Get("Storage.PackageChanged")) {}
 
 Task<std::shared_ptr<IProjectFileInfo>> AppStorageService::FindChangedPackageAsync(std::shared_ptr<Project> project) {
-  const auto known = project->IsNew() ? nullptr : project->LastSavedFileInfo();
-  if (!known || !known->StorageFile()->DiskPath()) co_return nullptr;
+  if (project->IsNew()) co_return nullptr;
+  const auto known = project->LastSavedFileInfo();
+  if (!known) co_return co_await project->UniverseInfo()->GetProjectFileAsync(project->Name());
+  if (!known->StorageFile()->DiskPath()) co_return nullptr;
   const auto session = sessionOf(*project);
   const PackagePlace place = session ? *session->Place : PackagePlace::Of(*known);
   const FilePath folder = FilePath(place.DiskPath).Parent();  // Where that is silent, the save need not ask again.
@@ -437,6 +439,8 @@ Task<std::shared_ptr<IProjectFileInfo>> AppStorageService::SaveProjectAsync(std:
   std::shared_ptr<IProjectFileInfo> saved;
   co_await project->RunAsync({}, [&](ItemProgressInfo) -> Task<> {
     const Subscription hold = co_await _sessionLock.LockAsync(progress.CancellationToken);
+    if (!options.NewName && !project->LastSavedFileInfo() && co_await FindChangedPackageAsync(project))
+      throw PackageChangedException();
     Save save(*project, session, options, _settings().MaxProjectNameLength, progress);
     saved = co_await save.RunAsync();
   });

@@ -436,9 +436,8 @@ Task<std::optional<ProjectInfo>> AppStorageService::RecoverLastProjectAsync(Find
   ProjectInfo project = DescribeProject(work->Meta, universe ? universe : nowhere, file);
   project.IsCrashed = true;
   project.IsOutdated = session->Unclaimed->IsOutdated;
-  // One that was named before its first save needs no other name, unless a stored project has it: maybe its own.
-  const bool isNamed = !work->Place && universe && !work->Meta.Name.isEmpty();
-  project.IsNew = !file && !(isNamed && !co_await orNothingAsync(universe->GetProjectFileAsync(work->Meta.Name)));
+  const bool isNamed = !work->Place && universe && !work->Meta.Name.isEmpty();  // Before its first save.
+  project.IsNew = !file && (!isNamed || project.IsOutdated);
   co_return project;
 }
 
