@@ -215,6 +215,25 @@ TEST_F(LeavingAProject, ASaveAsksBeforeItReplacesWhatSomebodyElseHasSaved) {
   EXPECT_EQ(WaitFor(_app.Project.Universe()->GetProjectFilesAsync()).size(), 2);
 }
 
+TEST_F(LeavingAProject, ASaveWithNothingToAddOffersWhatSomebodyElseHasMadeOfIt) {
+  openAndChange();
+  const FilePath package = _app.Project.Save().ProjectFile->StorageFile()->Path();
+  const auto before = service().CurrentProject();
+  SaveAsSomebodyElse(package);
+  const QByteArray theirs = Disk::ReadAll(package);
+  for (const char* answer : {"Cancel", "Open"}) {
+    EXPECT_EQ(service().CurrentProject(), before);
+    _app.Page().LeftBar()->SaveProjectAction()->Execute();
+    _app.Find("Open the latest “Project”?");
+    _app.SavePicture("latest");
+    tap(answer);
+    Settle();
+  }
+  WaitUntil([&] { return service().CurrentProject() && service().CurrentProject() != before; });
+  EXPECT_EQ(_app.Page().Project()->Workspace().Count(), 1);
+  EXPECT_EQ(Disk::ReadAll(package), theirs);
+}
+
 TEST_F(LeavingAProject, ASaveGoesOnInAFolderThatSomebodyElseHasRenamed) {
   openAndChange();
   const TempFolder outside;
@@ -228,6 +247,7 @@ TEST_F(LeavingAProject, ASaveGoesOnInAFolderThatSomebodyElseHasRenamed) {
   namesake.CreateEntryFromBytes(R"({"FolderId": "another"})", "meta.json", CompressionLevel::NoCompression);
   Disk::CreateFolder(projects / "Project");
   Disk::WriteSafely(projects / "Project/Project.kova", namesake.ToBytes());
+  _app.Show("Tower.png");
 
   _app.Page().LeftBar()->SaveProjectAction()->Execute();
   _app.Find("Replace “Project”?");

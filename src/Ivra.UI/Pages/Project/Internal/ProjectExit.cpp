@@ -139,7 +139,7 @@ Task<std::optional<ProjectExit::Destination>> ProjectExit::chooseDestinationAsyn
       co_await Resolve<ITaskService>()->CheckWithLoadingAsync([&] { return FailureOf(look); },
                                                               Res::Get("ProjectPage.SaveRequest.Saving"));
     const auto changed = co_await FailureOf(look) ? nullptr : look.Result();  // The save tells what fails.
-    const DialogResult choice = changed ? co_await askWhetherToReplaceAsync() : DialogResult::Primary;
+    const DialogResult choice = changed ? co_await askAboutAsync(changed) : DialogResult::Primary;
     if (choice == DialogResult::Primary) co_return Destination{{}, changed};
     if (choice != DialogResult::Secondary) co_return std::nullopt;
   }
@@ -148,12 +148,35 @@ Task<std::optional<ProjectExit::Destination>> ProjectExit::chooseDestinationAsyn
   co_return Destination{std::move(options)};
 }
 
-Task<DialogResult> ProjectExit::askWhetherToReplaceAsync() const {
-  return Resolve<IDialogService>()->AskAsync({.Title = Res::Format("ProjectPage.Replace.Title", _project->Name()),
-                                              .Text = Res::Get("ProjectPage.Replace.Text"),
-                                              .Primary = Res::Get("ProjectPage.Replace.Confirm"),
-                                              .Secondary = Res::Get("ProjectPage.SideBar.SettingsPanel.SaveAs"),
-                                              .IsDestructive = true});
+Task<DialogResult> ProjectExit::askAboutAsync(std::shared_ptr<IProjectFileInfo> changed) {
+  const auto dialogs = Resolve<IDialogService>();
+  const QString saveAs = Res::Get("ProjectPage.SideBar.SettingsPanel.SaveAs");
+  const auto known = _project->LastSavedFileInfo();
+  if (!known)
+    co_return co_await dialogs->AskAsync({.Title = Res::Format("ProjectPage.NameTaken.Title", _project->Name()),
+                                          .Text = Res::Get("ProjectPage.NameTaken.Text"),
+                                          .Secondary = saveAs});
+  if (!_project->ModifiedSinceLastSave() && changed->Saves().contains(known->Saves().value(0))) {
+    co_await offerLatestAsync(changed);
+    co_return DialogResult::None;
+  }
+  co_return co_await dialogs->AskAsync({.Title = Res::Format("ProjectPage.Replace.Title", _project->Name()),
+                                        .Text = Res::Get("ProjectPage.Replace.Text"),
+                                        .Primary = Res::Get("ProjectPage.Replace.Confirm"),
+                                        .Secondary = saveAs,
+                                        .IsDestructive = true});
+}
+
+Task<> ProjectExit::offerLatestAsync(std::shared_ptr<IProjectFileInfo> latest) {
+  const DialogResult choice =
+      co_await Resolve<IDialogService>()->AskAsync({.Title = Res::Format("ProjectPage.Latest.Title", _project->Name()),
+                                                    .Text = Res::Get("ProjectPage.Latest.Text"),
+                                                    .Primary = Res::Get("ProjectPage.Latest.Confirm")});
+  if (choice != DialogResult::Primary) co_return;
+  if (hasWrittenOnHistory(*_project) && !co_await askWhetherToLeaveHistoryAsync({})) co_return;
+  const ProjectInfo project = co_await latest->GetProjectAsync();
+  co_await closeWithoutSavingAsync(Res::Get("ProjectPage.SaveRequest.Closing"));
+  EnterProject([project](AppService& app) { app.OpenProject(project); });
 }
 
 Task<RequestCloseResult> ProjectExit::saveAndCloseAsync(Destination destination) {

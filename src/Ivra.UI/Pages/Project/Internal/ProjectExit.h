@@ -53,7 +53,10 @@ class ProjectExit : public std::enable_shared_from_this<ProjectExit> {
   static Task<bool> askWhetherToLeaveHistoryAsync(QString reason);
   /// Asks where it has to. Nothing where the user cancels. The new project's name is `name`, unless that is empty.
   Task<std::optional<Destination>> chooseDestinationAsync(QString name = {});
-  Task<Framework::DialogResult> askWhetherToReplaceAsync() const;
+  /// What the save would meet. "Primary" replaces that, "Secondary" asks for another name.
+  Task<Framework::DialogResult> askAboutAsync(std::shared_ptr<IProjectFileInfo> changed);
+  /// For a board without a change of its own: opens what somebody else has made from it, if its user wants that.
+  Task<> offerLatestAsync(std::shared_ptr<IProjectFileInfo> latest);
   Task<RequestCloseResult> saveAndCloseAsync(Destination destination);
   /// Closing would cancel them, and the saved project name files that never came. False where the user cancels.
   Task<bool> finishImportsAsync();
