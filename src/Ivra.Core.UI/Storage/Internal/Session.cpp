@@ -50,7 +50,7 @@ bool Session::IsInUse() const {
 }
 
 const std::optional<PackagePlace>& Session::placeOf(const Project& project) {
-  if (AwaitsLoading) return Place;
+  if (Unloaded) return Place;
   // While its universe is away, recovered work counts as unmodified.
   IsUnchanged = !project.ModifiedSinceLastSave() && (IsUnchanged || !project.IsCrashed());
   const auto holdsWork = [](const auto& instance) { return HoldsWork(*instance); };
@@ -124,10 +124,10 @@ void Session::KeepSharedFiles(const Project& project) const {
 Task<> Session::EndAsync(bool keep) {
   const auto folder = Folder;
   Copies->Stop();
-  if (Unclaimed && IsUnusable) {
+  if (IsUnclaimed() && Unloaded->IsUnusable) {
     co_await RunInBackground([folder] { folder->SetAside(); });
-  } else if (Unclaimed) {
-    const auto makeSafeAgain = [folder, meta = *Unclaimed] { folder->WriteMetaData(meta); };
+  } else if (IsUnclaimed()) {
+    const auto makeSafeAgain = [folder, meta = *Unloaded->Unclaimed] { folder->WriteMetaData(meta); };
     co_await Safe::Check(makeSafeAgain, "keepRecoveredProject").RunInBackgroundAsync();
   } else if (!keep) {
     co_await RunInBackground([folder] { folder->Invalidate(); });

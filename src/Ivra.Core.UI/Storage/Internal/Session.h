@@ -7,6 +7,16 @@
 
 namespace Ivra::Core::UI {
 
+/// Stored work that the open project does not hold yet, or only part of it: a backup now would destroy the rest.
+struct UnloadedWork {
+  /// What preparing has read already.
+  std::optional<ProjectStateData> State;
+  /// Of recovered work, the safe record: its user has not had the chance to keep or to throw it away.
+  std::optional<ProjectMetaData> Unclaimed;
+  /// It cannot be loaded, and would fail again at every start.
+  bool IsUnusable = false;
+};
+
 /// The home thread's side of a session. Its owner runs one of its tasks at a time.
 class Session : public std::enable_shared_from_this<Session> {
  public:
@@ -17,19 +27,12 @@ class Session : public std::enable_shared_from_this<Session> {
   const std::shared_ptr<SharedFileCopies> Copies;
   /// Empty for one that has only been offered.
   std::weak_ptr<Project> Owner;
-  /// The project does not hold the stored state yet, or only part of it: a backup now would destroy the rest.
-  bool AwaitsLoading = false;
-  /// What preparing has read already, until it is loaded.
-  std::optional<ProjectStateData> Unpacked;
+  std::optional<UnloadedWork> Unloaded;
   /// As the package or the recovered session names it.
   QString PagesId;
   /// Of the package that its work belongs to, also while nobody can reach that. Nothing for a project that was never
   /// saved.
   std::optional<PackagePlace> Place;
-  /// The safe record of recovered work that its user has not had the chance to keep or to throw away.
-  std::optional<ProjectMetaData> Unclaimed;
-  /// Its state cannot be loaded, and would fail again at every start.
-  bool IsUnusable = false;
   /// Its state has nothing unsaved but the history, which only sessions hold.
   bool IsUnchanged = false;
   /// Of its owner's imports.
@@ -39,6 +42,7 @@ class Session : public std::enable_shared_from_this<Session> {
   bool IsRememberingImports = false;
 
   bool IsSafe() const { return _isSafe; }
+  bool IsUnclaimed() const { return Unloaded && Unloaded->Unclaimed; }
   bool IsInUse() const;
 
   /// Both also record where the project's package is.

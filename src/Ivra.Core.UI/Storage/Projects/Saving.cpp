@@ -433,7 +433,7 @@ Task<std::shared_ptr<IProjectFileInfo>> AppStorageService::SaveProjectAsync(std:
                                                                             StoreProgressInfo progress) {
   const auto session = sessionOf(*project);
   if (project->IsClosed()) throw InvalidOperationException("The project is closed.");
-  if (session && session->AwaitsLoading) throw InvalidOperationException("The project is not loaded yet.");
+  if (session && session->Unloaded) throw InvalidOperationException("The project is not loaded yet.");
 
   // As the project's own work, which closing waits for, and here does not stop.
   std::shared_ptr<IProjectFileInfo> saved;

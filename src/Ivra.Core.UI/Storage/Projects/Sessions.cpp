@@ -59,8 +59,7 @@ Task<> unpackAsync(std::shared_ptr<Project> project, std::shared_ptr<Session> se
   ThrowIfStopped(token);
   session->PagesId = read.PagesId;
   if (!project->IsNew()) session->Place = PackagePlace::Of(*file, read.FolderId);
-  if (!read.Text.isEmpty()) session->Unpacked = std::move(read.State);
-  session->AwaitsLoading = session->Unpacked.has_value();
+  if (!read.Text.isEmpty()) session->Unloaded = {.State = std::move(read.State)};
 
   // An older or an exported package may lie in a project folder. Its next save expects the files beside it.
   if (!project->IsNew() && !file->IsExternal())
@@ -123,7 +122,7 @@ Task<> moveInAsync(std::shared_ptr<Project> project, std::shared_ptr<Session> se
   project->AddDataProviders({std::make_shared<PagesIdProvider>(session->PagesId)});
   ProjectMetaData meta = ProjectMetaData::Of(*project);
   meta.Unsafe = true;
-  if (session->Unclaimed) meta.EarlyEnds = session->Unclaimed->EarlyEnds + 1;
+  if (session->IsUnclaimed()) meta.EarlyEnds = session->Unloaded->Unclaimed->EarlyEnds + 1;
   co_await session->WriteMetaDataAsync(*project, meta);
 
   const Folder folder = FolderAt(session->Folder->Path());
@@ -294,7 +293,7 @@ Task<> AppStorageService::PrepareCurrentProjectAsync(std::shared_ptr<Project> pr
                    : QString("Prepare project store (empty)"));
   SweepLater(project->UniverseInfo());
 
-  if (project->IsCrashed() && _session && _session->Unclaimed)
+  if (project->IsCrashed() && _session && _session->IsUnclaimed())
     co_return co_await moveInAsync(project, _session, _sessionLock);
 
   const auto session = std::make_shared<Session>(
@@ -316,10 +315,10 @@ Task<> AppStorageService::LoadCurrentProjectStateAsync(std::shared_ptr<Project> 
   logger.Info("Load current project state");
   const auto session = sessionOf(*project);
   if (!session) throw OperationCanceledException();
-  if (!session->AwaitsLoading) co_return;
+  if (!session->Unloaded) co_return;
 
   const std::exception_ptr failure = co_await FailureOf(InvokeAsync([&]() -> Task<> {
-    std::optional<ProjectStateData> state = std::exchange(session->Unpacked, {});
+    std::optional<ProjectStateData> state = std::exchange(session->Unloaded->State, {});
     if (!state) {
       state = co_await RunInBackground([folder = session->Folder] {
         const std::optional<QByteArray> text = folder->ReadState();
@@ -337,11 +336,10 @@ Task<> AppStorageService::LoadCurrentProjectStateAsync(std::shared_ptr<Project> 
   }));
 
   if (failure) {
-    session->IsUnusable = !IsCancellation(failure) && !Framework::Is<IOException>(failure);
+    session->Unloaded->IsUnusable = !IsCancellation(failure) && !Framework::Is<IOException>(failure);
     std::rethrow_exception(failure);
   }
-  session->Unclaimed.reset();
-  session->AwaitsLoading = false;
+  session->Unloaded.reset();
 
   if (!project->IsCrashed()) co_return;
   const auto readImports = [folder = session->Folder] { return folder->ReadUnsavedImports(); };
@@ -362,7 +360,7 @@ Task<> AppStorageService::WriteCurrentProjectStateAsync(std::shared_ptr<Project>
   const Subscription hold = co_await _sessionLock.LockAsync();
   if (sessionOf(*project)) co_await project->EnsureWorkspaceDataIsUpToDateAsync();
   const auto session = sessionOf(*project);
-  if (!session || session->AwaitsLoading) co_return;
+  if (!session || session->Unloaded) co_return;
 
   const ProjectRevision revision = project->TakeRevision();
   co_await session->WriteStateAsync(*project, std::make_shared<ProjectStateData>(ProjectStateData::Of(*project)));
@@ -425,17 +423,16 @@ Task<std::optional<ProjectInfo>> AppStorageService::RecoverLastProjectAsync(Find
     co_await session->EndAsync(/*keep=*/false);
     co_return latest;
   }
-  session->AwaitsLoading = true;
   session->PagesId = work->Meta.PagesId;
-  session->Unclaimed = work->Meta;
-  session->Unclaimed->IsOutdated |= isOutdated;
+  session->Unloaded = {.Unclaimed = work->Meta};
+  session->Unloaded->Unclaimed->IsOutdated |= isOutdated;
   session->IsUnchanged = isOurs ? kept->IsUnchanged : work->Place && work->Place->HasAllWork;
   if (work->Place && !session->Place) session->IsUnchanged = false;  // It is the only one that has all that by now.
   _session = session;
 
   ProjectInfo project = DescribeProject(work->Meta, universe ? universe : nowhere, file);
   project.IsCrashed = true;
-  project.IsOutdated = session->Unclaimed->IsOutdated;
+  project.IsOutdated = session->Unloaded->Unclaimed->IsOutdated;
   const bool isNamed = !work->Place && universe && !work->Meta.Name.isEmpty();  // Before its first save.
   project.IsNew = !file && (!isNamed || project.IsOutdated);
   co_return project;
