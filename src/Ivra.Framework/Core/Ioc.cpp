@@ -3,10 +3,16 @@
 #include <QScopeGuard>
 
 #include "Ivra.Framework/Core/Async/HomeThread.h"
+#include "Ivra.Framework/Core/IocOfMany.h"
 #include "Ivra.Framework/Core/Text/Format.h"
 #include "Ivra.Framework/Core/TypeName.h"
 
 namespace Ivra::Framework {
+namespace {
+
+size_t current = 0;
+
+}  // namespace
 
 struct Ioc::Entry {
   const std::type_info* Implementation = nullptr;  // Null for a caller's own factory.
@@ -19,9 +25,12 @@ Ioc::Ioc() = default;
 Ioc::~Ioc() = default;
 
 Ioc& Ioc::Instance() {
-  static Ioc* const instance = new Ioc;  // Never destroyed: services end in Clear, not after main.
-  return *instance;
+  static auto& all = *new std::vector{new Ioc};  // Never destroyed: services end in Clear, not after main.
+  while (all.size() <= current) all.push_back(new Ioc);
+  return *all[current];
 }
+
+void UseServicesOf(size_t program) { current = program; }
 
 size_t Ioc::nextIndex() {
   static size_t next = 0;
