@@ -60,28 +60,27 @@ const std::optional<PackagePlace>& Session::placeOf(const Project& project) {
   return Place;
 }
 
-Task<> Session::WriteMetaDataAsync(const Project& project, ProjectMetaData meta) {
+Task<> Session::WriteRecordAsync(const Project& project, SessionRecord record) {
   const auto self = shared_from_this();
   if (_isInvalid) co_return;
-  meta.IsOutdated = project.IsOutdated();
-  if (!meta.Unsafe) co_await flushImportsAsync(importFoldersOf(project));
-  co_await RunUrgently([folder = Folder, place = placeOf(project), meta] {
+  if (!record.Unsafe) co_await flushImportsAsync(importFoldersOf(project));
+  co_await RunUrgently([folder = Folder, place = placeOf(project), record] {
     folder->WritePlace(place);
-    folder->WriteMetaData(meta);
+    folder->WriteRecord(record);
   });
-  _isSafe = !meta.Unsafe;
+  _isSafe = !record.Unsafe;
 }
 
 Task<> Session::WriteStateAsync(const Project& project, std::shared_ptr<const ProjectStateData> state) {
   const auto self = shared_from_this();
-  std::optional<ProjectMetaData> newMeta;  // It may count again.
-  if (_isInvalid) newMeta = ProjectMetaData::Of(project);
+  std::optional<SessionRecord> newRecord;  // It may count again.
+  if (_isInvalid) newRecord = SessionRecord::Of(project);
   const std::optional<PackagePlace> place = placeOf(project);  // As of now, like the state.
   co_await flushImportsAsync(importFoldersOf(project));
-  co_await RunUrgently([folder = Folder, place, state, newMeta] {
+  co_await RunUrgently([folder = Folder, place, state, newRecord] {
     folder->WritePlace(place);
     folder->WriteState(state->Print());
-    if (newMeta) folder->WriteMetaData(*newMeta);
+    if (newRecord) folder->WriteRecord(*newRecord);
   });
   _isInvalid = false;
 }
@@ -127,7 +126,7 @@ Task<> Session::EndAsync(bool keep) {
   if (IsUnclaimed() && Unloaded->IsUnusable) {
     co_await RunInBackground([folder] { folder->SetAside(); });
   } else if (IsUnclaimed()) {
-    const auto makeSafeAgain = [folder, meta = *Unloaded->Unclaimed] { folder->WriteMetaData(meta); };
+    const auto makeSafeAgain = [folder, record = *Unloaded->Unclaimed] { folder->WriteRecord(record); };
     co_await Safe::Check(makeSafeAgain, "keepRecoveredProject").RunInBackgroundAsync();
   } else if (!keep) {
     co_await RunInBackground([folder] { folder->Invalidate(); });

@@ -12,7 +12,7 @@ struct UnloadedWork {
   /// What preparing has read already.
   std::optional<ProjectStateData> State;
   /// Of recovered work, the safe record: its user has not had the chance to keep or to throw it away.
-  std::optional<ProjectMetaData> Unclaimed;
+  std::optional<SessionRecord> Unclaimed;
   /// It cannot be loaded, and would fail again at every start.
   bool IsUnusable = false;
 };
@@ -46,7 +46,7 @@ class Session : public std::enable_shared_from_this<Session> {
   bool IsInUse() const;
 
   /// Both also record where the project's package is.
-  Task<> WriteMetaDataAsync(const Project& project, ProjectMetaData meta);
+  Task<> WriteRecordAsync(const Project& project, SessionRecord record);
   Task<> WriteStateAsync(const Project& project, std::shared_ptr<const ProjectStateData> state);
 
   /// For a save that it could not follow: recovered now, it would undo that save. It counts for nothing until the next

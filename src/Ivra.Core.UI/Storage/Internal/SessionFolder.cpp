@@ -75,16 +75,16 @@ std::optional<QByteArray> SessionFolder::read(const char* name) const {
   return file && !file->IsFolder ? std::optional(Disk::ReadAll(file->Path)) : std::nullopt;
 }
 
-std::optional<ProjectMetaData> SessionFolder::ReadMetaData() const {
+std::optional<SessionRecord> SessionFolder::ReadRecord() const {
   const std::optional<QByteArray> text = read(StorageNames::MetadataFile);
-  return text ? std::optional(ProjectMetaData::Parse(*text)) : std::nullopt;
+  return text ? std::optional(SessionRecord::Parse(*text)) : std::nullopt;
 }
 
-std::optional<ProjectMetaData> SessionFolder::SalvageMetaData() const {
+std::optional<SessionRecord> SessionFolder::SalvageRecord() const {
   try {
-    return ReadMetaData();
+    return ReadRecord();
   } catch (const Framework::JsonException&) {
-    return ProjectMetaData::Salvage(read(StorageNames::MetadataFile).value());
+    return SessionRecord{ProjectMetaData::Salvage(read(StorageNames::MetadataFile).value())};
   }
 }
 
@@ -101,8 +101,8 @@ std::optional<PackagePlace> SessionFolder::ReadPlace() const {
   return json ? TryFromJson<PackagePlace>(*json) : std::nullopt;
 }
 
-void SessionFolder::WriteMetaData(const ProjectMetaData& meta) const {
-  Disk::WriteSafely(_path / StorageNames::MetadataFile, meta.Print());
+void SessionFolder::WriteRecord(const SessionRecord& record) const {
+  Disk::WriteSafely(_path / StorageNames::MetadataFile, record.Print());
 }
 
 void SessionFolder::WriteState(const QByteArray& text) const {

@@ -4,7 +4,7 @@
 
 #include "Ivra.Core.UI/Storage/Internal/PackagePlace.h"
 #include "Ivra.Core.UI/Storage/Internal/ProjectFolders.h"
-#include "Ivra.Core.UI/Storage/Package/ProjectMetaData.h"
+#include "Ivra.Core.UI/Storage/Internal/SessionRecord.h"
 #include "Ivra.Framework/Storage/Disk/ProcessLock.h"
 
 namespace Ivra::Core::UI {
@@ -59,14 +59,14 @@ class SessionFolder {
   const FilePath& Path() const { return _path; }
 
   /// Each is nothing where there is no such file.
-  std::optional<ProjectMetaData> ReadMetaData() const;
+  std::optional<SessionRecord> ReadRecord() const;
   /// The same, as far as a damaged one can be read.
-  std::optional<ProjectMetaData> SalvageMetaData() const;
+  std::optional<SessionRecord> SalvageRecord() const;
   std::optional<QByteArray> ReadState() const;
   std::optional<QDateTime> ReadDateOfState() const;
   std::optional<PackagePlace> ReadPlace() const;
 
-  void WriteMetaData(const ProjectMetaData& meta) const;
+  void WriteRecord(const SessionRecord& record) const;
   void WriteState(const QByteArray& text) const;
   /// Writes only if it has changed.
   void WritePlace(const std::optional<PackagePlace>& place) const;

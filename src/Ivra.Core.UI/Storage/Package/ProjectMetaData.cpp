@@ -54,10 +54,6 @@ struct StoredMetaData : ProjectMetaData {
     field("PagesId", self.PagesId);
     field("FolderId", self.FolderId);
     field("Saves", self.Saves);
-    field("Unsafe", self.Unsafe);
-    field("EarlyEnds", self.EarlyEnds);
-    field("IsOutdated", self.IsOutdated);
-    field("IsKiosk", self.IsKiosk);
     field("Project", self.Project);
     field("CreatedBy", self.CreatedBy);
     field("LastModifiedBy", self.LastModifiedBy);
@@ -89,7 +85,6 @@ ProjectMetaData ProjectMetaData::Of(const Project& project) {
           .ThemeColor = ColorHelper::ToHexa(project.Theme().BaseColor, /*withAlpha=*/true),
           .Name = project.Name(),
           .PagesId = project.FindData<QString>(Sdk::PagesId).value_or(QString()),
-          .IsKiosk = project.IsKiosk,
           .CreatedBy = project.CreatedBy().isEmpty() ? users : project.CreatedBy(),
           .LastModifiedBy = users};
 }

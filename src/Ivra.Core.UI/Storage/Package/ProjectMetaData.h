@@ -14,7 +14,7 @@ namespace Ivra::Core::UI {
 
 class Project;
 
-/// "meta.json": what a package or a session says of its project. A plain value, which may go to the pool.
+/// "meta.json": what a package says of its project. A plain value, which may go to the pool.
 struct ProjectMetaData {
   /// Of the format that we write.
   static constexpr int Version = 4;
@@ -37,14 +37,6 @@ struct ProjectMetaData {
   /// The identity of this save, then those of the latest saves that it was made from. What a save has replaced without
   /// having been made from it is not among them. One of an earlier version is known by its `LastWriteTime`, and alone.
   QStringList Saves;
-  /// Only in a session: the project has not been open long enough to be sure that it is not what kills the program.
-  bool Unsafe = false;
-  /// Only in a session: how often in a row it has been recovered, and the program has ended before it was safe again.
-  int EarlyEnds = 0;
-  /// Only in a session: somebody had changed its package when it was recovered, and its user does not know yet.
-  bool IsOutdated = false;
-  /// Only in a session: a kiosk's visitors have worked on it.
-  bool IsKiosk = false;
   UserInfos CreatedBy;
   UserInfos LastModifiedBy;
 

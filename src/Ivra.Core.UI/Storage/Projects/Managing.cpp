@@ -108,9 +108,9 @@ Task<ProjectInfo> AppStorageService::RenameProjectAsync(std::shared_ptr<Project>
   project->SetFile(file);
   if (session) {
     session->Place = PackagePlace::Of(*file, session->Place->FolderId, session->Place->IsFoundAgain);
-    ProjectMetaData meta = ProjectMetaData::Of(*project);
-    meta.Unsafe = !session->IsSafe();
-    co_await session->WriteMetaDataAsync(*project, meta);
+    SessionRecord record = SessionRecord::Of(*project);
+    record.Unsafe = !session->IsSafe();
+    co_await session->WriteRecordAsync(*project, record);
   }
   co_return co_await ReadProjectInfoAsync(file);
 }

@@ -76,7 +76,7 @@ class Save {
         co_await FailureOf(_project.OnSavedAsync(revision, {_name, file, _project.CurrentUsers(), !_former}));
     if (_session) {
       _session->Place = PackagePlace::Of(*file, _folderId);
-      co_await onTheSideAsync(_session->WriteMetaDataAsync(_project, ProjectMetaData::Of(_project)));
+      co_await onTheSideAsync(_session->WriteRecordAsync(_project, SessionRecord::Of(_project)));
       co_await onTheSideAsync(_session->Copies->DeleteAsync(removed));
       if (!failure) co_await onTheSideAsync(_session->WriteUnsavedImportsAsync(_project));
     }

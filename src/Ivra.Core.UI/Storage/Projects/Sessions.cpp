@@ -120,10 +120,10 @@ Task<> moveInAsync(std::shared_ptr<Project> project, std::shared_ptr<Session> se
 
   co_await findMissingFilesAsync(project, session);
   project->AddDataProviders({std::make_shared<PagesIdProvider>(session->PagesId)});
-  ProjectMetaData meta = ProjectMetaData::Of(*project);
-  meta.Unsafe = true;
-  if (session->IsUnclaimed()) meta.EarlyEnds = session->Unloaded->Unclaimed->EarlyEnds + 1;
-  co_await session->WriteMetaDataAsync(*project, meta);
+  SessionRecord record = SessionRecord::Of(*project);
+  record.Unsafe = true;
+  if (session->IsUnclaimed()) record.EarlyEnds = session->Unloaded->Unclaimed->EarlyEnds + 1;
+  co_await session->WriteRecordAsync(*project, record);
 
   const Folder folder = FolderAt(session->Folder->Path());
   QList<FilePath> kept;
@@ -141,7 +141,7 @@ Task<> moveInAsync(std::shared_ptr<Project> project, std::shared_ptr<Session> se
 
 struct LeftOver {
   std::shared_ptr<SessionFolder> Folder;
-  ProjectMetaData Meta;
+  SessionRecord Record;
   std::optional<PackagePlace> Place;
 };
 
@@ -157,12 +157,12 @@ struct Search {
 /// Sets aside what must not be opened unasked or is damaged. One that cannot be read just now stays.
 std::optional<LeftOver> examine(const std::shared_ptr<SessionFolder>& folder, Search& search) {
   try {
-    const std::optional<ProjectMetaData> meta = folder->ReadMetaData();
-    if (meta) logger.Info("Found project to restore");
-    const bool isWorthATry = meta && meta->EarlyEnds > 0 && meta->EarlyEnds <= MostEarlyEnds;
-    if (meta && (!meta->Unsafe || isWorthATry)) return LeftOver{folder, *meta, folder->ReadPlace()};
-    if (meta) logger.Warn("Project marked unsafe");
-    if (meta && meta->EarlyEnds > 0) {
+    const std::optional<SessionRecord> record = folder->ReadRecord();
+    if (record) logger.Info("Found project to restore");
+    const bool isWorthATry = record && record->EarlyEnds > 0 && record->EarlyEnds <= MostEarlyEnds;
+    if (record && (!record->Unsafe || isWorthATry)) return LeftOver{folder, *record, folder->ReadPlace()};
+    if (record) logger.Warn("Project marked unsafe");
+    if (record && record->EarlyEnds > 0) {
       folder->SetAside();
       return std::nullopt;
     }
@@ -197,8 +197,9 @@ std::vector<SetAsideWork> findSetAside() {
   std::vector<SetAsideWork> found;
   for (const auto& folder : SessionFolder::TakeSetAside()) {
     try {
-      if (const auto meta = folder->SalvageMetaData())
-        found.push_back({meta->Name, folder->ReadDateOfState().value_or(meta->LastWriteTime), folder});
+      if (const auto record = folder->SalvageRecord())
+        found.push_back(
+            {record->Project.Name, folder->ReadDateOfState().value_or(record->Project.LastWriteTime), folder});
       else
         folder->Delete();  // The program has died while it did so.
     } catch (const Exception&) {
@@ -210,7 +211,7 @@ std::vector<SetAsideWork> findSetAside() {
 
 LeftOver takeBack(const std::shared_ptr<SessionFolder>& setAside) {
   setAside->TakeBack();
-  return {setAside, setAside->SalvageMetaData().value_or(ProjectMetaData()), setAside->ReadPlace()};
+  return {setAside, setAside->SalvageRecord().value_or(SessionRecord()), setAside->ReadPlace()};
 }
 
 struct Rejoined {
@@ -372,7 +373,7 @@ Task<> AppStorageService::MarkCurrentProjectAsSafeAsync(std::shared_ptr<Project>
   const Subscription hold = co_await _sessionLock.LockAsync();
   const auto session = sessionOf(*project);
   if (!session) co_return;
-  co_await session->WriteMetaDataAsync(*project, ProjectMetaData::Of(*project));
+  co_await session->WriteRecordAsync(*project, SessionRecord::Of(*project));
   session->KeepSharedFiles(*project);
 }
 
@@ -386,7 +387,7 @@ Task<> AppStorageService::ClearCurrentProjectAsync() {
 Task<> AppStorageService::ForgetVisitorsAsync() {
   const auto forget = [isShared = _settings().IsSharedMode] {
     for (const auto& folder : SessionFolder::TakeAbandoned())
-      if (const auto meta = folder->SalvageMetaData(); meta && meta->IsKiosk) folder->Delete();
+      if (const auto record = folder->SalvageRecord(); record && record->IsKiosk) folder->Delete();
     if (isShared) ClearTemporaryFolder(isShared);  // Of what was shown and handed out.
   };
   return Safe::Check(forget, "forgetVisitors").RunInBackgroundAsync();
@@ -414,7 +415,7 @@ Task<std::optional<ProjectInfo>> AppStorageService::RecoverLastProjectAsync(Find
   if (!work) co_return std::nullopt;
 
   const auto nowhere = UniverseInfo::DefaultEmptyUniverse();
-  const QString uid = work->Meta.UniverseUId();
+  const QString uid = work->Record.Project.UniverseUId();
   const auto universe = uid == nowhere->UId() ? nowhere : co_await orNothingAsync(InvokeAsync(findUniverse, uid));
   const bool isOurs = kept && kept->Folder == work->Folder;
   const auto session = std::make_shared<Session>(work->Folder);
@@ -423,17 +424,17 @@ Task<std::optional<ProjectInfo>> AppStorageService::RecoverLastProjectAsync(Find
     co_await session->EndAsync(/*keep=*/false);
     co_return latest;
   }
-  session->PagesId = work->Meta.PagesId;
-  session->Unloaded = {.Unclaimed = work->Meta};
+  session->PagesId = work->Record.Project.PagesId;
+  session->Unloaded = {.Unclaimed = work->Record};
   session->Unloaded->Unclaimed->IsOutdated |= isOutdated;
   session->IsUnchanged = isOurs ? kept->IsUnchanged : work->Place && work->Place->HasAllWork;
   if (work->Place && !session->Place) session->IsUnchanged = false;  // It is the only one that has all that by now.
   _session = session;
 
-  ProjectInfo project = DescribeProject(work->Meta, universe ? universe : nowhere, file);
+  ProjectInfo project = DescribeProject(work->Record.Project, universe ? universe : nowhere, file);
   project.IsCrashed = true;
   project.IsOutdated = session->Unloaded->Unclaimed->IsOutdated;
-  const bool isNamed = !work->Place && universe && !work->Meta.Name.isEmpty();  // Before its first save.
+  const bool isNamed = !work->Place && universe && !work->Record.Project.Name.isEmpty();  // Before its first save.
   project.IsNew = !file && (!isNamed || project.IsOutdated);
   co_return project;
 }
