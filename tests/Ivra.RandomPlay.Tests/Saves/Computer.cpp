@@ -4,11 +4,14 @@
 #include "Ivra.Core.UI/Services/PlatformService.h"
 #include "Ivra.Core.UI/Services/Settings/SettingsService.h"
 #include "Ivra.Core.UI/Services/Sources/UniverseService.h"
+#include "Ivra.Core/Items/Item.h"
+#include "Ivra.Core/Resources/Resource.h"
 #include "Ivra.Core/Resources/ResourceService.h"
 #include "Ivra.Framework/Core/IocOfMany.h"
 #include "Ivra.Framework/Services/TaskService.h"
 #include "Ivra.Framework/Storage/ApplicationDataContainer.h"
 #include "Ivra.Framework/Storage/Disk/Disk.h"
+#include "Ivra.Framework/Storage/IvraStoreService.h"
 #include "Ivra.Sdk/Items/ItemExtensionInfo.h"
 #include "Ivra.UI/Activation/Activations.h"
 #include "Ivra.UI/Activation/DefaultAppActivation.h"
@@ -169,9 +172,19 @@ void Computer::Open(const QString& argument) {
   enterBoard();
 }
 
+QStringList Computer::Notes() const {
+  QStringList notes;
+  for (const auto& shown : Board()->Workspace()) notes << shown->Data().GetValue("text", "");
+  return notes;
+}
+
 QStringList Computer::Texts() const {
-  QStringList texts;
-  for (const auto& shown : Board()->Workspace()) texts << shown->Data().GetValue("text", "");
+  QStringList texts = Notes();
+  for (const auto& shown : Board()->Workspace()) {
+    const auto& resource = shown->Item()->Resource();
+    const auto reading = resource ? resource->File()->ReadTextAsync() : TaskFromResult(QString());
+    if (!WaitFor(FailureOf(reading))) texts << reading.Result();
+  }
   return texts;
 }
 
@@ -183,6 +196,17 @@ void Computer::Write(const QString& text) {
 void Computer::Change(const QString& text, const QString& newText) {
   for (const auto& shown : Board()->Workspace())
     if (shown->Data().GetValue("text", "") == text) shown->Data().SetValue("text", newText);
+}
+
+void Computer::ShowPicture(const FilePath& file) {
+  app().ImportFiles({FileAt(file)});
+  for (const auto& shown : Board()->Workspace().Snapshot()) WaitFor(FailureOf(shown->PrepareAsync()));
+  WaitFor(FailureOf(Board()->FinishImportsAsync()));
+}
+
+FilePath Computer::Rename(const std::shared_ptr<IProjectFileInfo>& listed, const QString& name) {
+  const ProjectInfo renamed = WaitFor(app().RenameProjectAsync(WaitFor(listed->GetProjectAsync()), name));
+  return renamed.ProjectFile->StorageFile()->Path();
 }
 
 bool Computer::Save() {

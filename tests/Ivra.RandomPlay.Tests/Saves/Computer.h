@@ -50,16 +50,20 @@ class Computer {
   void Open(const std::shared_ptr<IProjectFileInfo>& listed);
   /// With what the file manager or a browser calls the program: a file, or a link.
   void Open(const QString& argument);
+  /// Gives the new place of its package.
+  FilePath Rename(const std::shared_ptr<IProjectFileInfo>& listed, const QString& name);
 
   bool HasBoard() const { return _exit != nullptr; }
   /// Null without one.
   std::shared_ptr<Core::UI::Project> Board() const;
 
   // And each of these a board.
-  /// Of its notes.
+  QStringList Notes() const;
+  /// With the contents of all pictures that can be read now.
   QStringList Texts() const;
   void Write(const QString& text);
   void Change(const QString& text, const QString& newText);
+  void ShowPicture(const FilePath& file);
   /// False where that is not saved.
   bool Save();
   UI::RequestCloseResult Close();

@@ -1,0 +1,132 @@
+#pragma once
+#include <QTemporaryDir>
+#include <random>
+#include <set>
+
+#include "Computer.h"
+
+namespace Ivra::Testing {
+
+/// All that is ever written, on notes and in pictures: each time another number.
+using Words = std::set<int>;
+
+/// What somebody does, or something that happens to the share. The details follow from `Chance` and from what it finds,
+/// so that a round can be played again without some of its steps.
+struct Step {
+  enum Kind {
+    // With a computer on which the program does not run.
+    Start,
+    // With a running program that has no board.
+    OpenNew,
+    OpenListed,
+    OpenFile,
+    OpenLink,
+    RenameListed,
+    DeleteListed,
+    // With a board.
+    Write,
+    Change,
+    ShowPicture,
+    Save,
+    Close,
+    Rest,
+    KillWhileSaving,
+    KillWhileResting,
+    // With any running program.
+    LogOut,
+    Kill,
+    // With the share.
+    CopyFile,
+    CopyFolder,
+    RenameFile,
+    RenameFolder,
+    BringConflict,
+    HideOrShowCopy,
+    PlugOrUnplug,
+  };
+
+  Kind What;
+  unsigned Who;
+  unsigned Chance;
+};
+
+class Player;
+
+/// Some people work on the projects of one share, which is empty at first.
+///
+/// What they have the right to find is simple. Whatever somebody has saved is in some package, unless somebody who had
+/// it on the board has changed it, or was asked and agreed to replace what others had saved in that project, or has
+/// deleted the project. Nobody can agree for the one who has it on the board still: a restart brings it back, or a
+/// package has it.
+class Round {
+ public:
+  explicit Round(int people);
+  ~Round();
+
+  /// Gives what is lost by now, or nothing.
+  QString Play(const Step& step);
+  /// What the program has done wrong without a loss.
+  const std::set<QString>& Mistakes() const { return _mistakes; }
+  const QStringList& Story() const { return _story; }
+
+ private:
+  friend Player;
+
+  int any(size_t count) { return static_cast<int>(_chance() % count); }
+  bool isOneIn(int count) { return any(count) == 0; }
+  template <class Container>
+  const auto& oneOf(const Container& all) {
+    return *std::next(all.begin(), any(all.size()));
+  }
+  void tell(const Player& player, const QString& text);
+
+  void use(Player& player);
+  static bool canPlay(const Player& player, Step::Kind what);
+  void play(Player& player, Step::Kind what);
+  void begin(Player& player);
+  void openListed(Player& player, Step::Kind what);
+  void onOpened(Player& player);
+  int write(Player& player);
+  void save(Player& player);
+  void close(Player& player);
+  /// One that was killed on the way may have replaced the package.
+  void onSaved(Player& player, const Words& board, bool isSaved);
+  /// From now on, a restart has to bring the board back.
+  void keep(Player& player);
+  void killWhile(Player& player, const QString& doing, int steps, const std::function<void()>& work);
+  /// Somebody else saves while `player` is being asked.
+  void interrupt(Player& player);
+  void moveByHand(Player& player, bool isCopied, bool isFolder);
+  void bringConflict();
+  void hideOrShowCopy();
+
+  QString findLoss() const;
+  Words waitingFor(const Player& player) const;
+
+  FilePath projects() const { return _files / "disk/Sales/_projects"; }
+  /// Where it lies on the disk of the share, whatever way leads there.
+  FilePath onDisk(const FilePath& path) const;
+  /// Each package belongs to one. A copy made by hand is another; the other version of a conflict is not.
+  int documentOf(const FilePath& package);
+  void moveDocuments(const FilePath& from, const FilePath& to);
+
+  const QTemporaryDir _folder;
+  const FilePath _files{_folder.path()};
+  std::vector<std::unique_ptr<Player>> _players;
+  std::mt19937 _chance;
+  Milliseconds _time{0};
+  QStringList _story;
+  std::set<QString> _mistakes;
+  bool _isInterrupted = false;
+
+  int _lastWord = 0, _lastName = 0, _lastDocument = 0;
+  std::map<QString, int> _documents;
+  Words _saved;
+  /// By somebody who had them on the board, and has saved that.
+  Words _changed;
+  /// What a save has replaced whose user was asked about it.
+  std::map<FilePath, QByteArray> _replaced;
+  std::vector<FilePath> _copies;
+};
+
+}  // namespace Ivra::Testing
