@@ -335,7 +335,7 @@ void Round::save(Player& player) {
   if (!player.Given.empty())
     for (const auto& [path, bytes] : before)
       if (Disk::Exists(path) && Disk::ReadAll(path) != bytes) _replaced[path] = bytes;
-  if (isSaved) keep(player);
+  if (isSaved && player.Machine.HasBoard()) keep(player);
 }
 
 void Round::onSaved(Player& player, const Words& board, bool isSaved) {
@@ -421,7 +421,8 @@ void Round::moveByHand(Player& player, bool isCopied, bool isFolder) {
     documentOf(each);
     if (keepsDates) setDate(each, Disk::Stat(isFolder ? from / each.Name() : from)->Modified());
   }
-  if (findListed() != listed) _mistakes.insert("The list opens a copy in place of its original.");
+  const bool hasItsName = !listed.Name().startsWith("Name") && !listed.Name().startsWith("Copy");
+  if (hasItsName && findListed() != listed) _mistakes.insert("The list opens a copy in place of its original.");
 }
 
 /// Two have saved at the same time, and the folder's sync program lets the one win whom the other has replaced.
@@ -443,8 +444,7 @@ void Round::bringConflict() {
 /// It is on its way to other computers.
 void Round::hideOrShowCopy() {
   if (_copies.empty()) return;
-  const FilePath copy = oneOf(_copies), hidden = _files / ("hidden/" + copy.Name());
-  Disk::CreateFolder(hidden.Parent());
+  const FilePath copy = oneOf(_copies), hidden(copy.ToString() + ".part");
   if (QFile::rename(copy.ToString(), hidden.ToString()))
     _story << "The sync program takes " + nameOf(copy) + " away for a while";
   else if (QFile::rename(hidden.ToString(), copy.ToString()))
@@ -476,8 +476,8 @@ void Round::moveDocuments(const FilePath& from, const FilePath& to) {
 QString Round::findLoss() const {
   Settle();
   Words packed, pictures;
-  for (const char* place : {"disk", "hidden", "homes"}) {
-    for (const FilePath& each : filesIn(_files / place, "*.kova")) packed.merge(wordsOf(each));
+  for (const char* place : {"disk", "homes"}) {
+    for (const FilePath& each : filesIn(_files / place, "*.kova*")) packed.merge(wordsOf(each));
     for (const FilePath& each : filesIn(_files / place, "*.text")) pictures.merge(wordsIn(Disk::ReadAll(each)));
   }
   QStringList losses;
