@@ -65,7 +65,7 @@ struct Cache : testing::Test {
   QStringList Use() {
     Importer->Calls.clear();
     const auto imported = WaitFor(ImportAsync());
-    for (const auto& slide : imported->Slides) WaitFor(slide.Image->EnsureInitializedAsync());
+    for (const auto& slide : *imported) WaitFor(slide.Image->EnsureInitializedAsync());
     Settle();
     return Importer->Calls;
   }
@@ -94,7 +94,7 @@ TEST_F(Cache, ASketchOfTheFirstPageIsShownUntilItsPictureIsThere) {
   const TaskSource<> picture;
   Importer->Before = [picture](const QString& call) { return call == u"draw 0" ? picture.GetTask() : CompletedTask(); };
   const auto imported = WaitFor(ImportAsync());
-  const auto first = imported->Slides[0].Image;
+  const auto first = (*imported)[0].Image;
 
   WaitFor(first->HurryToSketchAsync());
   EXPECT_EQ(first->State(), SlideImageState::Sketched);
@@ -158,7 +158,7 @@ TEST_F(Cache, WhatIsPutOnTheBoardComesBeforeThePreviewsOfOthers) {
 
 TEST_F(Cache, WhatADocumentsFirstPageNeededGoesAsSoonAsThatIsDrawn) {
   const auto imported = WaitFor(ImportAsync());
-  WaitFor(imported->Slides[0].Image->EnsureInitializedAsync());
+  WaitFor((*imported)[0].Image->EnsureInitializedAsync());
   Settle();
   ASSERT_EQ(Importer->Imports.size(), 1u);
   EXPECT_TRUE(Importer->Imports[0].expired());
@@ -183,7 +183,6 @@ TEST_F(Cache, WhatIsDamagedOrOutdatedIsMadeAnewAndStraysAreSkipped) {
       {"meta.json", R"({"Slides": [{}, {}]})", everything},  // Of a version that drew differently.
       {"1.jpg", Jpeg(Qt::red).chopped(100), {"draw 1"}},
       {"copy of 1.jpg", "x", {}},
-      {"user.json", "[", {}},
   };
   for (const auto& c : cases) {
     Disk::WriteSafely(Folder() / c.File, c.Bytes);
@@ -220,7 +219,7 @@ TEST_F(Cache, AReadingThatTakesTooLongFailsAndLeavesNothing) {
   EXPECT_FALSE(Disk::Exists(Folder() / "meta.json"));
 }
 
-TEST_F(Cache, PagesThatNobodyOpensForAMonthGoButNotTheUsersTurn) {
+TEST_F(Cache, PagesThatNobodyOpensForAMonthGo) {
   ManualClock clock(QDateTime::currentDateTime());
   const auto open = [&](const char* name) {
     Files.Write(name);
@@ -229,7 +228,6 @@ TEST_F(Cache, PagesThatNobodyOpensForAMonthGoButNotTheUsersTurn) {
   const auto alwaysOpen = open("b.pdf");
   const FilePath itsFolder = WaitFor(SlideshowService::CacheFolderOfAsync(Files.File("b.pdf")));
   Use();
-  Disk::WriteSafely(Folder() / "user.json", R"({"Orientation": 90})");
   const auto pass = [&](std::chrono::days time) {
     clock.Advance(time);
     open("c.pdf");
@@ -242,8 +240,7 @@ TEST_F(Cache, PagesThatNobodyOpensForAMonthGoButNotTheUsersTurn) {
   pass(std::chrono::days(20));
   EXPECT_THAT(Use(), IsEmpty()) << "It was used in between.";
   pass(std::chrono::days(31));
-  EXPECT_EQ(Disk::List(Folder()).size(), 1u);
-  EXPECT_EQ(WaitFor(SlideshowService::LoadUserPreferencesAsync(Folder()))->Orientation, 90);
+  EXPECT_FALSE(Disk::Exists(Folder()));
   EXPECT_TRUE(Disk::Exists(itsFolder / "meta.json"));
 }
 

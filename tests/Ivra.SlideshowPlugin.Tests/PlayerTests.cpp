@@ -183,24 +183,16 @@ TEST_F(Player, ThumbnailsOfANarrowItemLieSideBySide) {
   EXPECT_TRUE(Board.Hands.TryFind("Page 4"));
 }
 
-TEST_F(Player, OnlyNewInstancesOfThatSourceTakeTheTurnLastUsed) {
-  for (const char* path : {"b.slideshow/1.jpg", "c.slideshow/1.jpg"}) Board.Project.Write(path, Jpeg(Qt::red));
+TEST_F(Player, ATurnBelongsToItsProjectAlone) {
   UI::BoardItem& deck = Show("a.pdf");
   ActionOf(deck.Instance(), "rotate")->Invoke();
   Board.Rest();
   EXPECT_EQ(deck.size().toSize(), QSize(300, 600));
   EXPECT_EQ(MarkOf(PictureOf(deck)), "top right");
-  ActionOf(Show("b.slideshow").Instance(), "rotate")->Invoke();
   Board.Project.Close();
   Settle();
   Board.ShowAnew();
-
-  EXPECT_EQ(Show("a.pdf").Instance().AspectRatio(), 0.5);
-  UI::BoardItem& known = Show("a.pdf", {{"pageCount", 3}});  // Its document has got another page since.
-  EXPECT_EQ(PlayerOf(known).Rotation(), 0);
-  EXPECT_EQ(known.Instance().Data().GetValue("pageCount", 0), 4);
-  EXPECT_EQ(PlayerOf(Show("b.slideshow")).Rotation(), 90);
-  EXPECT_EQ(PlayerOf(Show("c.slideshow")).Rotation(), 0);
+  EXPECT_EQ(PlayerOf(Show("a.pdf")).Rotation(), 0);
 }
 
 TEST_F(Player, ButtonsStandWhereTheItemSaysOrAreAbsent) {

@@ -8,7 +8,6 @@
 #include "Ivra.Framework/Storage/Disk/Disk.h"
 #include "Ivra.Framework/Storage/Disk/OpenFile.h"
 #include "Ivra.Framework/Storage/IvraStoreService.h"
-#include "Ivra.SlideshowPlugin/Cache/SlideshowUserPreferences.h"
 
 namespace Ivra::SlideshowPlugin {
 namespace {
@@ -30,7 +29,7 @@ struct StoredDocument : SlideshowData {
   }
 };
 
-/// Without slides where there is nothing to rely on: then the folder is emptied too.
+/// Without slides where there is nothing to rely on: then the folder goes too.
 SlideshowData loadData(const FilePath& folder, const QString& documentName, qint64 now) {
   const FilePath file = folder / dataFileName;
   try {
@@ -44,7 +43,7 @@ SlideshowData loadData(const FilePath& folder, const QString& documentName, qint
     logger.Warn("The cached pages of '" + documentName + "' are damaged, and are read again.",
                 std::current_exception());
   }
-  DocumentCache::Empty(folder);
+  Disk::Delete(folder);
   return {};
 }
 
@@ -123,7 +122,7 @@ std::shared_ptr<Slides::SlideImage> DocumentCache::imageOf(int index, std::share
 Task<QImage> DocumentCache::sketchFirstAsync(Sdk::Urgency urgency) {
   const auto self = shared_from_this();
   const auto import = _kept = openImport(urgency);
-  co_await _stored.GetAsync();  // It may empty the folder.
+  co_await _stored.GetAsync();  // It may delete the folder.
   if (co_await RunInBackground([file = pictureFile(0)] { return isWholeJpeg(file); })) co_return QImage();
   co_return co_await import->SketchSlideAsync(0, sketchSize, urgency);
 }
@@ -132,7 +131,7 @@ Task<std::shared_ptr<ImageInfo>> DocumentCache::renderImageAsync(int index, Sdk:
   const auto self = shared_from_this();
   const FilePath file = pictureFile(index);
   const auto isThere = [file] { return isWholeJpeg(file); };
-  co_await _stored.GetAsync();  // It may empty the folder.
+  co_await _stored.GetAsync();  // It may delete the folder.
   if (!co_await RunInBackground(isThere)) {
     const std::exception_ptr failure = co_await FailureOf(drawAsync(index, urgency));
     // The same document of a project that is just closing may have been quicker.
@@ -157,13 +156,6 @@ void DocumentCache::releaseImportIfDone() {
 qint64 DocumentCache::LastUseOf(const FilePath& folder) {
   const auto data = Disk::Stat(folder / dataFileName), any = Disk::Stat(folder);
   return data ? data->ModifiedMs : any ? any->ModifiedMs : 0;
-}
-
-void DocumentCache::Empty(const FilePath& folder) {
-  if (!Disk::Exists(folder)) return;
-  for (const Disk::Entry& entry : Disk::List(folder))
-    if (entry.Path.Name() != SlideshowUserPreferences::FileName) Disk::Delete(entry.Path);
-  QDir().rmdir(folder.ToString());  // Does nothing where the preferences are left.
 }
 
 }  // namespace Ivra::SlideshowPlugin

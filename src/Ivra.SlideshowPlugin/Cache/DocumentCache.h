@@ -16,12 +16,8 @@ class DocumentCache : public std::enable_shared_from_this<DocumentCache> {
   /// others if somebody waits to see it, which may come true meanwhile.
   Task<std::vector<Slides::Slide>> GetSlidesAsync(std::shared_ptr<quint64> urgency);
 
-  // Both are for the pool.
-
-  /// In milliseconds since 1970.
+  /// In milliseconds since 1970. For the pool.
   static qint64 LastUseOf(const FilePath& folder);
-  /// Deletes all but the user's preferences.
-  static void Empty(const FilePath& folder);
 
  private:
   /// The one that is in use, or a new one. `urgency` is that of the page which needs it.

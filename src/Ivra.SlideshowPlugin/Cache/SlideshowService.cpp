@@ -24,12 +24,8 @@ FilePath cacheRoot() {
 
 Task<SlideshowService::Imported> importAsync(std::shared_ptr<IIvraFile> document, FilePath folder,
                                              std::optional<int> dpi, std::shared_ptr<quint64> urgency) {
-  const auto preferences = SlideshowService::LoadUserPreferencesAsync(folder);
-  const auto slides = std::make_shared<DocumentCache>(document, folder, dpi)->GetSlidesAsync(urgency);
-  const auto imported = std::make_shared<ImportedSlideshow>();
-  imported->Slides = co_await slides;
-  imported->UserPreferences = co_await preferences;
-  co_return imported;
+  const auto cache = std::make_shared<DocumentCache>(document, folder, dpi);
+  co_return std::make_shared<const std::vector<Slides::Slide>>(co_await cache->GetSlidesAsync(urgency));
 }
 
 /// Looks at all of a small one, and at 640 KB of others, as the first page waits for it. Whoever changes a PDF or a
@@ -59,17 +55,13 @@ SlideshowService::SlideshowService() {
     _forgetting = session->ProjectClosed.Subscribe([this] { _inUse.clear(); });
 }
 
-Task<FilePath> SlideshowService::CacheFolderOfAsync(std::shared_ptr<IIvraStoreItem> source, QString importedAs) {
-  const bool isInCloud = std::dynamic_pointer_cast<IIvraCloudFile>(source) != nullptr;  // Its path lasts.
+Task<FilePath> SlideshowService::CacheFolderOfAsync(std::shared_ptr<IIvraFile> document, QString importedAs) {
+  const bool isInCloud = std::dynamic_pointer_cast<IIvraCloudFile>(document) != nullptr;  // Its path lasts.
   if (!importedAs.isEmpty() && !isInCloud)
-    co_return cacheRoot() / co_await fingerprintOfAsync(source->AsFile(), importedAs);
-  const IvraBasicProperties facts = co_await source->GetBasicPropertiesAsync();
+    co_return cacheRoot() / co_await fingerprintOfAsync(document, importedAs);
+  const IvraBasicProperties facts = co_await document->GetBasicPropertiesAsync();
   co_return cacheRoot() /
-      (Framework::Hash(source->Path().ToString()) + '_' + QString::number(facts.DateModified.toMSecsSinceEpoch()));
-}
-
-Task<std::shared_ptr<SlideshowUserPreferences>> SlideshowService::LoadUserPreferencesAsync(FilePath cacheFolder) {
-  return RunInBackground([cacheFolder] { return std::make_shared<SlideshowUserPreferences>(cacheFolder); });
+      (Framework::Hash(document->Path().ToString()) + '_' + QString::number(facts.DateModified.toMSecsSinceEpoch()));
 }
 
 Task<SlideshowService::Imported> SlideshowService::ImportSlideshowFileAsync(std::shared_ptr<IIvraFile> document,
@@ -97,8 +89,7 @@ void SlideshowService::removeUnusedPages() {
     if (!Disk::Exists(cacheRoot())) return;
     for (const Disk::Entry& folder : Disk::List(cacheRoot())) {
       Disk::Delete(folder.Path / "source/document");  // Earlier versions left whole documents there.
-      if (!inUse.contains(folder.Path) && DocumentCache::LastUseOf(folder.Path) < oldest)
-        DocumentCache::Empty(folder.Path);
+      if (!inUse.contains(folder.Path) && DocumentCache::LastUseOf(folder.Path) < oldest) Disk::Delete(folder.Path);
     }
   };
   Safe::Check(remove, "removeUnusedPages").RunInBackgroundAndForget();

@@ -3,28 +3,20 @@
 #include "Ivra.Framework/Storage/IIvraFile.h"
 #include "Ivra.Sdk/Plugins/PluginInfo.h"
 #include "Ivra.Slides/Model/Slide.h"
-#include "Ivra.SlideshowPlugin/Cache/SlideshowUserPreferences.h"
 
 namespace Ivra::SlideshowPlugin {
 
-struct ImportedSlideshow {
-  std::vector<Slides::Slide> Slides;
-  /// Never null.
-  std::shared_ptr<SlideshowUserPreferences> UserPreferences;
-};
-
-/// Turns documents into slides, through a cache on disk with a folder for each source.
+/// Turns documents into slides, through a cache on disk with a folder for each.
 class SlideshowService final : public Sdk::IPluginCache {
  public:
   SlideshowService();
 
-  using Imported = std::shared_ptr<const ImportedSlideshow>;
+  using Imported = std::shared_ptr<const std::vector<Slides::Slide>>;
 
-  /// Named after the source's path and date: one that is moved or changed starts afresh. It may not exist.
+  /// Named after the document's path and date: one that is moved or changed starts afresh. It may not exist.
   /// What a project brings along lies elsewhere at each opening: there the name that it has in the project counts, and
   /// its content.
-  static Task<FilePath> CacheFolderOfAsync(std::shared_ptr<IIvraStoreItem> source, QString importedAs = {});
-  static Task<std::shared_ptr<SlideshowUserPreferences>> LoadUserPreferencesAsync(FilePath cacheFolder);
+  static Task<FilePath> CacheFolderOfAsync(std::shared_ptr<IIvraFile> document, QString importedAs = {});
 
   /// All who ask for a document share one import, for as long as one of them keeps it. A failure is not remembered.
   /// An `urgency` of 0, as for a tile, lets those of others come first; it may rise meanwhile.
@@ -40,7 +32,7 @@ class SlideshowService final : public Sdk::IPluginCache {
   void removeUnusedPages();
 
   std::map<Place, Task<Imported>> _running;
-  std::map<Place, std::weak_ptr<const ImportedSlideshow>> _inUse;
+  std::map<Place, std::weak_ptr<const std::vector<Slides::Slide>>> _inUse;
   Timer _tidying;
   Subscription _forgetting;
 };

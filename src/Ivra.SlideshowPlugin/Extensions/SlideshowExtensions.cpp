@@ -17,11 +17,7 @@ using Slides::CommandsPosition, Slides::Slide;
 
 const std::vector<Slide>& SlideshowExtensionBase::Slides() const {
   static const std::vector<Slide> none;
-  return _imported ? _imported->Slides : none;
-}
-
-std::shared_ptr<SlideshowUserPreferences> SlideshowExtensionBase::UserPreferences() const {
-  return _imported ? _imported->UserPreferences : nullptr;
+  return _imported ? *_imported : none;
 }
 
 const Slide* SlideshowExtensionBase::SlideOf(const QString& pageId) const {
@@ -183,21 +179,19 @@ Task<SlideshowService::Imported> SlideshowFolderExtension::InitializeSlidesCoreA
   if (!GetItem().Resource()) throw InvalidOperationException(GetItem().ToString() + " has no folder.");
   const SlideshowData folderData = co_await Slides::GetFolderDataAsync(shared_from_this());
 
-  const auto imported = std::make_shared<ImportedSlideshow>();
+  const auto slides = std::make_shared<std::vector<Slide>>();
   int pictures = 0;
   for (const auto& child : GetSlideItemsContent()) {
-    const int offset = static_cast<int>(imported->Slides.size());
+    const int offset = static_cast<int>(slides->size());
     if (const auto nested = child->Extension<SlideshowExtensionBase>()) {
       if (IsAwaited()) nested->Hurry();
       co_await nested->EnsureSlidesAsync();
-      for (const Slide& slide : nested->Slides()) imported->Slides.push_back(Slides::Shifted(slide, offset));
+      for (const Slide& slide : nested->Slides()) slides->push_back(Slides::Shifted(slide, offset));
     } else if (child->Extension<Sdk::IImageExtension>() && child->Resource()) {
-      imported->Slides.push_back(Slides::CreateImageSlide(folderData, offset, pictures++, *child));
+      slides->push_back(Slides::CreateImageSlide(folderData, offset, pictures++, *child));
     }
   }
-  const FilePath cacheFolder = co_await SlideshowService::CacheFolderOfAsync(GetItem().Resource()->StoreItem);
-  imported->UserPreferences = co_await SlideshowService::LoadUserPreferencesAsync(cacheFolder);
-  co_return imported;
+  co_return slides;
 }
 
 Item::List ReportFolderExtension::GetSlideItemsContent() const {

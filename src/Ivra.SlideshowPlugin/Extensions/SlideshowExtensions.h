@@ -13,8 +13,6 @@ class SlideshowExtensionBase : public Sdk::IItemExtension,
                                public Slides::ISlideshow {
  public:
   const std::vector<Slides::Slide>& Slides() const override;
-  /// Null until there are slides.
-  std::shared_ptr<SlideshowUserPreferences> UserPreferences() const;
   /// The slide that a page of an instance shows, or null.
   const Slides::Slide* SlideOf(const QString& pageId) const;
   /// Once, unless it fails.

@@ -17,10 +17,6 @@ namespace {
 using namespace Slides;
 
 constexpr Logger logger{"SlideshowViewModel"};
-const QString pageCountKey = "pageCount";
-
-/// Then the user's turn is neither remembered nor applied.
-bool fixesOrientation(const Item& item) { return item.Metadata().GetValue(ItemDataKeys::Orientation, 0) != 0; }
 
 /// Of all documents on the board, the one that was touched last, whatever was touched since: every touch brings an item
 /// to the front, with what it sticks on. A single page is no document.
@@ -55,7 +51,7 @@ void SlideshowViewModel::OnInitialize() {
   _texts = std::make_shared<TextBoxValues>(Instance(), slides);
   _slides.resize(slides.size());
   SetSlideCount(static_cast<int>(slides.size()));
-  if (!Instance().RenderOnly()) updateData();
+  if (!Instance().RenderOnly()) Instance().Data().ChangeValue("pageCount", SlideCount());
   SetRotation(Common::OwnTurnOf(Instance()));
 
   Listening += Instance().CurrentPageChanged.Subscribe([this] { onCurrentPageChanged(); });
@@ -76,17 +72,6 @@ void SlideshowViewModel::OnInitialize() {
                Instance().Item()->EnsureExtensionFullyPreparedAsync({.CancellationToken = _preparing.Restart()}));
 }
 
-/// An instance that was shown before keeps its turn: its ink would no longer fit.
-void SlideshowViewModel::updateData() {
-  MetadataContainer& data = Instance().Data();
-  const auto preferences = _extension->UserPreferences();
-  const bool isUntouched = !data.HasValue(pageCountKey) && !data.HasValue(ItemDataKeys::Orientation) &&
-                           !Instance().Instance()->HasAnnotation();
-  if (isUntouched && preferences && preferences->Orientation != 0 && !fixesOrientation(*Instance().Item()))
-    data.SetValue(ItemDataKeys::Orientation, preferences->Orientation);
-  data.ChangeValue(pageCountKey, SlideCount());  // The document may have other pages by now.
-}
-
 void SlideshowViewModel::offerControls() {
   if (SlideCount() > 1 && !_extension->ControlsHide()) {
     _bar = MakeShared<SlideshowCommands>(PreviousCommand(), NextCommand());
@@ -104,8 +89,6 @@ void SlideshowViewModel::OnCleanup() {
   _preparing.Stop();
   for (const auto& slide : _slides)
     if (slide) slide->Cleanup();
-  if (Instance().RenderOnly() || fixesOrientation(*Instance().Item())) return;
-  if (const auto preferences = _extension->UserPreferences()) Safe::Forget("OnClose", preferences->SaveAsync());
 }
 
 // Following the instance.
@@ -162,9 +145,8 @@ void SlideshowViewModel::showPictures() {
 
 void SlideshowViewModel::onOrientationChanged() {
   const int before = Rotation();
-  if (!SetRotation(Common::OwnTurnOf(Instance())) || !CurrentSlide()) return;
-  Common::RequestTurn(Instance(), Rotation() - before, turnedAspectRatio());
-  if (!fixesOrientation(*Instance().Item())) _extension->UserPreferences()->Orientation = Rotation();
+  if (SetRotation(Common::OwnTurnOf(Instance())) && CurrentSlide())
+    Common::RequestTurn(Instance(), Rotation() - before, turnedAspectRatio());
 }
 
 double SlideshowViewModel::turnedAspectRatio() const {

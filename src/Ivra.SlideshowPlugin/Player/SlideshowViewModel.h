@@ -44,7 +44,6 @@ class SlideshowViewModel : public Ivra::Common::ItemViewModelBase, public Slides
  private:
   void OnInitialize() override;
   void OnCleanup() override;
-  void updateData();
   void offerControls();
 
   void goTo(int index);

@@ -14,7 +14,7 @@ Task<> SlideshowUniverseSelectorExtension::PrepareAsync() {
 }
 
 const Slides::Slide* SlideshowUniverseSelectorExtension::FirstSlide() const {
-  return _imported && !_imported->Slides.empty() ? &_imported->Slides.front() : nullptr;
+  return _imported && !_imported->empty() ? &_imported->front() : nullptr;
 }
 
 void UniverseSelectorViewModel::Initialize(const std::shared_ptr<UniverseSelector>& selector) {
