@@ -195,6 +195,31 @@ TEST_F(Player, ATurnBelongsToItsProjectAlone) {
   EXPECT_EQ(PlayerOf(Show("a.pdf")).Rotation(), 0);
 }
 
+TEST_F(Player, ADocumentTurnsOnlyWhileNothingLiesOnAnyOfItsPages) {
+  Board.Project.Write("photo.jpg", Jpeg(Qt::white));
+  const auto writeOn = [&](UI::BoardItem& deck) {
+    for (const double x : {0.3, 0.4, 0.5}) Board.Hands.PenTo(At(deck, x, 0.7));
+    Board.Hands.LiftPen();
+  };
+  const auto stickOn = [&](UI::BoardItem& deck) {
+    UI::BoardItem& photo = Board.Show("photo.jpg", {At(deck, 0.5, 0.5), {100, 50}});
+    WorkspaceItemInstance::From(photo.Instance().shared_from_this())
+        ->AttachTo(WorkspaceItemInstance::From(deck.Instance().shared_from_this()));
+  };
+  for (const auto& [cover, reason] : {std::pair<std::function<void(UI::BoardItem&)>, const char*>(writeOn, "ink"),
+                                      {stickOn, "notes"}}) {
+    UI::BoardItem& deck = Show("a.pdf");
+    const auto rotate = ActionOf(deck.Instance(), "rotate");
+    EXPECT_TRUE(rotate->IsEnabled());
+    cover(deck);
+    for (const char* page : {"0", "1", "slideSelector:1"}) {
+      deck.Instance().ChangeCurrentPage(page);
+      EXPECT_FALSE(rotate->IsEnabled()) << page;
+      EXPECT_THAT(rotate->Label(), Says(reason)) << page;
+    }
+  }
+}
+
 TEST_F(Player, ButtonsStandWhereTheItemSaysOrAreAbsent) {
   const struct {
     const char* Metadata;

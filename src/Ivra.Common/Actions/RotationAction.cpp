@@ -13,14 +13,23 @@
 namespace Ivra::Common {
 namespace {
 
-/// Ink and stuck items would not turn with the content.
-bool isBare(const IWorkspaceItemInstance& instance) {
-  const auto page = instance.Instance()->FindPage(instance.CurrentPageId());
-  return (!page || page->Annotation()->IsEmpty()) && !instance.HasParent() && instance.Children().empty();
+/// What keeps the instance from turning, or nothing: all its pages turn, but neither their ink nor what sticks there.
+QString obstacleOf(const IWorkspaceItemInstance& instance) {
+  bool isFixed = instance.HasParent() || !instance.Children().empty();
+  for (const auto& page : instance.Instance()->Pages()) {
+    if (!page->Annotation()->IsEmpty()) return "Ink";
+    // Of the current page the children count: the page still lists one that is just leaving.
+    isFixed |= page->Id() != instance.CurrentPageId() && !page->Instances().empty();
+  }
+  return isFixed ? "Fixed" : QString();
 }
 
 void enableWhileBare(MenuAction& action, IWorkspaceItemInstance& instance) {
-  const auto update = [&] { action.SetIsEnabled(isBare(instance)); };
+  const auto update = [&] {
+    const QString obstacle = obstacleOf(instance);
+    action.SetIsEnabled(obstacle.isEmpty());
+    action.SetLabel(Res::Get("Common.Menu.Rotate" + obstacle));
+  };
   // Only a page that exists can be listened to, and a pen may be the one to create it.
   const auto followInk = [&instance, update, ink = std::make_shared<Subscription>()] {
     const auto page = instance.Instance()->FindPage(instance.CurrentPageId());
@@ -38,11 +47,10 @@ void enableWhileBare(MenuAction& action, IWorkspaceItemInstance& instance) {
 
 void EnsureRotationAction(IWorkspaceItemInstance& instance, std::function<bool()> canTurn) {
   instance.EnsureAction("rotate", [&](MenuAction& action) {
-    action.SetLabel(Res::Get("Common.Menu.Rotate"));
     action.SetIcon(Glyphs::Rotate);
     enableWhileBare(action, instance);
     action.OnAction([&instance, canTurn] {
-      if (!isBare(instance) || (canTurn && !canTurn())) return;
+      if (!obstacleOf(instance).isEmpty() || (canTurn && !canTurn())) return;
       Logger("RotationActionViewModel").UIAction("Rotate", DetailsOf(instance));
       instance.Data().SetValue(ItemDataKeys::Orientation, (instance.Instance()->Orientation() + 90) % 360);
     });

@@ -8,7 +8,8 @@ class IWorkspaceItemInstance;
 namespace Ivra::Common {
 
 /// Offers "Rotate", which adds a quarter turn to the instance's "orientation" if `canTurn` agrees; the view reacts.
-/// It is disabled while the page has ink, and while the instance sticks to another or carries one.
+/// While any page has ink or carries another instance, and while this one sticks to another, it is disabled and says
+/// why.
 void EnsureRotationAction(Sdk::IWorkspaceItemInstance& instance, std::function<bool()> canTurn = {});
 
 /// By how much a view turns its content: 0, 90, 180 or 270. The board itself adds what the item's metadata names.

@@ -57,8 +57,7 @@ SlideshowService::SlideshowService() {
 
 Task<FilePath> SlideshowService::CacheFolderOfAsync(std::shared_ptr<IIvraFile> document, QString importedAs) {
   const bool isInCloud = std::dynamic_pointer_cast<IIvraCloudFile>(document) != nullptr;  // Its path lasts.
-  if (!importedAs.isEmpty() && !isInCloud)
-    co_return cacheRoot() / co_await fingerprintOfAsync(document, importedAs);
+  if (!importedAs.isEmpty() && !isInCloud) co_return cacheRoot() / co_await fingerprintOfAsync(document, importedAs);
   const IvraBasicProperties facts = co_await document->GetBasicPropertiesAsync();
   co_return cacheRoot() /
       (Framework::Hash(document->Path().ToString()) + '_' + QString::number(facts.DateModified.toMSecsSinceEpoch()));
