@@ -104,6 +104,14 @@ TEST_F(Import, OfADocumentOnAnotherDriveNothingStays) {
   EXPECT_FALSE(Files.Has("work"));
 }
 
+TEST_F(Import, PagesKeepWhatTheirDocumentCallsThem) {
+  const SlideshowData data = Read("a.pdf", SamplePdf({{}, {}, {}, {}, {}, {}}, R"(/PageLabels << /Nums [
+      0 << /S /r /St 3 >> 2 << /P (A-) /S /D >> 4 << /S /A /St 28 >> 5 << /S /R /St 999999999 >>] >>)"));
+  QStringList labels;
+  for (const auto& slide : data.Slides) labels << slide.Label;
+  EXPECT_THAT(labels, testing::ElementsAre("iii", "iv", "A-1", "A-2", "BB", "999999999"));
+}
+
 TEST_F(Import, LinksOfAPdfBecomeHotspots) {
   const struct {
     const char* Link;

@@ -6,6 +6,7 @@
 #include "Ivra.Framework/Storage/Streams/MemoryStream.h"
 #include "Ivra.Sdk/Services/ISessionService.h"
 #include "Slideshows.h"
+#include "Support/Board/OpenBoard.h"
 #include "Support/ManualClock.h"
 #include "Support/Project/OpenProject.h"
 #include "Support/Project/ServedProject.h"
@@ -17,7 +18,6 @@ namespace {
 using Slides::SlideImageState;
 using testing::ElementsAre, testing::IsEmpty, testing::UnorderedElementsAre;
 
-/// Every document has two pages.
 struct FakeImporter final : Sdk::ISlideshowFileImporter,
                             Sdk::IImportSlideshowContext,
                             std::enable_shared_from_this<FakeImporter> {
@@ -36,7 +36,7 @@ struct FakeImporter final : Sdk::ISlideshowFileImporter,
   Task<> FetchAsync() override { return CompletedTask(); }
   Task<SlideshowData> ReadAsync() override {
     co_await Note("read");
-    co_return SlideshowData{{{}, {}}};
+    co_return SlideshowData{std::vector<Sdk::SlideshowSlideData>(PageCount)};
   }
   Task<QByteArray> RenderSlideAsJpgAsync(int index, std::optional<int>, Sdk::Urgency urgency) override {
     Urgencies.push_back(urgency);
@@ -49,6 +49,7 @@ struct FakeImporter final : Sdk::ISlideshowFileImporter,
   }
   Task<> OnFullyPreparedAsync() override { co_return; }
 
+  size_t PageCount = 2;
   QImage Sketch;
   std::vector<Sdk::Urgency> Urgencies;  // Of all pages, as they are asked for.
   std::vector<std::weak_ptr<IImportSlideshowContext>> Imports;
@@ -164,6 +165,26 @@ TEST_F(Cache, WhatADocumentsFirstPageNeededGoesAsSoonAsThatIsDrawn) {
   EXPECT_TRUE(Importer->Imports[0].expired());
 }
 
+TEST_F(Cache, PagesThatFlyPastAreNotDrawn) {
+  const TaskSource<> turn;
+  Importer->PageCount = 300;
+  Importer->Before = [turn](const QString& call) {
+    return call.startsWith("draw") && call != u"draw 0" ? turn.GetTask() : CompletedTask();
+  };
+  OpenBoard board;
+  RegisterKinds(board.Project);
+  board.Project.Write("a.pdf");
+  UI::BoardItem& bundle = board.Show("a.pdf", {{500, 400}, {600, 300}});
+  WaitFor(WorkspaceItemInstance::From(bundle.Instance().shared_from_this())->PrepareAsync());
+  ActionOf(bundle.Instance(), "slides")->Invoke();
+  const QPointF middle = board.Hands.CentreOf("pageBar");
+  board.Hands.Drag(middle, middle + QPointF(0, 200));
+  WaitUntil([&] { return Importer->Calls.contains("draw 299"); });
+  EXPECT_LT(Importer->Calls.size(), 30) << "All others would wait for these.";
+  turn.SetResult();
+  Settle();
+}
+
 TEST_F(Cache, ThoseWhoAskTogetherShareOneImport) {
   const auto first = ImportAsync(), second = ImportAsync();
   EXPECT_EQ(WaitFor(first), WaitFor(second));
@@ -178,11 +199,9 @@ TEST_F(Cache, WhatIsDamagedOrOutdatedIsMadeAnewAndStraysAreSkipped) {
     QByteArray Bytes;
     QStringList Calls;
   } cases[] = {
-      {"meta.json", R"({"Slides": [{"Wid)", everything},
-      {"meta.json", R"({"Slides": []})", everything},
+      {"meta.json", R"({"Slides": [{"Wid)", everything},    {"meta.json", R"({"Slides": []})", everything},
       {"meta.json", R"({"Slides": [{}, {}]})", everything},  // Of a version that drew differently.
-      {"1.jpg", Jpeg(Qt::red).chopped(100), {"draw 1"}},
-      {"copy of 1.jpg", "x", {}},
+      {"1.jpg", Jpeg(Qt::red).chopped(100), {"draw 1"}},    {"copy of 1.jpg", "x", {}},
   };
   for (const auto& c : cases) {
     Disk::WriteSafely(Folder() / c.File, c.Bytes);

@@ -183,6 +183,20 @@ TEST_F(Player, ThumbnailsOfANarrowItemLieSideBySide) {
   EXPECT_TRUE(Board.Hands.TryFind("Page 4"));
 }
 
+TEST_F(Player, ADragAlongItsBarLeadsToAFarPageByTheDocumentsOwnLabels) {
+  Board.Project.Write("bundle.pdf", SamplePdf({{.Times = 200}}, "/PageLabels << /Nums [0 << /S /D /P (K ) >>] >>"));
+  UI::BoardItem& bundle = Show("bundle.pdf");
+  ActionOf(bundle.Instance(), "slides")->Invoke();
+  const QPointF middle = Board.Hands.CentreOf("pageBar");
+  Board.Hands.Press(0, middle);
+  Board.Hands.SavePicture("slide-selector-long");
+  EXPECT_TRUE(Board.Hands.TryFind("Page K 101"));
+  Board.Hands.Slide({{0, middle + QPointF(0, 200)}});
+  Board.Hands.Lift(0);
+  Board.Hands.Tap("Page K 200");
+  EXPECT_EQ(bundle.Instance().CurrentPageId(), "199");
+}
+
 TEST_F(Player, ATurnBelongsToItsProjectAlone) {
   UI::BoardItem& deck = Show("a.pdf");
   ActionOf(deck.Instance(), "rotate")->Invoke();
@@ -206,8 +220,8 @@ TEST_F(Player, ADocumentTurnsOnlyWhileNothingLiesOnAnyOfItsPages) {
     WorkspaceItemInstance::From(photo.Instance().shared_from_this())
         ->AttachTo(WorkspaceItemInstance::From(deck.Instance().shared_from_this()));
   };
-  for (const auto& [cover, reason] : {std::pair<std::function<void(UI::BoardItem&)>, const char*>(writeOn, "ink"),
-                                      {stickOn, "notes"}}) {
+  for (const auto& [cover, reason] :
+       {std::pair<std::function<void(UI::BoardItem&)>, const char*>(writeOn, "ink"), {stickOn, "notes"}}) {
     UI::BoardItem& deck = Show("a.pdf");
     const auto rotate = ActionOf(deck.Instance(), "rotate");
     EXPECT_TRUE(rotate->IsEnabled());

@@ -77,7 +77,7 @@ TEST_F(Session, HotspotsOpenItemsAndWebAddressesAndNothingElse) {
 }
 
 TEST_F(Session, InCaptureModeAThumbnailIsImportedInsteadOfShown) {
-  Project.Write("deck.pdf", SamplePdf({{}, {}}));
+  Project.Write("deck.pdf", SamplePdf({{}, {}}, "/PageLabels << /Nums [0 << /S /r >>] >>"));
   Play("deck.pdf");
   ActionOf(*Instance, "slides")->Invoke();
   ActionOf(*Instance, "slideCapture")->Invoke();
@@ -85,7 +85,7 @@ TEST_F(Session, InCaptureModeAThumbnailIsImportedInsteadOfShown) {
   WaitUntil([&] { return Project->Workspace().Count() == 2; });
   WaitFor(Project->Workspace()[1]->PrepareAsync());
 
-  EXPECT_THAT(Project->Captures().Items()[0]->Name(), Says("deck_1"));
+  EXPECT_THAT(Project->Captures().Items()[0]->Name(), Says("deck_ii"));
   EXPECT_TRUE(Player->IsSlideSelector());
 }
 

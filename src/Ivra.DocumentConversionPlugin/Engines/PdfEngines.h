@@ -24,6 +24,8 @@ struct PdfLink {
 
 struct PdfPage {
   QSizeF Size;
+  /// What the document calls it, as "iv" or "A-3"; empty where it says nothing.
+  QString Label;
   std::vector<PdfLink> Links;
 };
 

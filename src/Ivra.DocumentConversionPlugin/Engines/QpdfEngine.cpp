@@ -9,6 +9,7 @@
 #include <qpdf/QPDFAcroFormDocumentHelper.hh>
 #include <qpdf/QPDFOutlineDocumentHelper.hh>
 #include <qpdf/QPDFPageDocumentHelper.hh>
+#include <qpdf/QPDFPageLabelDocumentHelper.hh>
 #include <qpdf/QPDFWriter.hh>
 #include <qpdf/QUtil.hh>
 #include <set>
@@ -23,6 +24,7 @@ using Object = QPDFObjectHandle;
 using Page = QPDFPageObjectHelper;
 
 constexpr size_t mostLinksOnAPage = 1000;
+constexpr int longestPrefix = 20;  // Of a page's label.
 
 QString textOf(Object object) { return object.isString() ? QString::fromStdString(object.getUTF8Value()) : QString(); }
 
@@ -93,6 +95,31 @@ class Source {
 };
 
 // Reading.
+
+/// In the style of a label: "4", "iv" or "d". Those that would grow long are written in digits.
+QString numberOf(long long number, Object style) {
+  static constexpr std::pair<int, const char*> numerals[] = {
+      {1000, "m"}, {900, "cm"}, {500, "d"}, {400, "cd"}, {100, "c"}, {90, "xc"}, {50, "l"},
+      {40, "xl"},  {10, "x"},   {9, "ix"},  {5, "v"},    {4, "iv"},  {1, "i"}};
+  const std::string name = style.isName() ? style.getName() : "";
+  QString text;
+  if ((name == "/R" || name == "/r") && number > 0 && number < 4000) {
+    for (const auto& [value, letters] : numerals)
+      for (; number >= value; number -= value) text += letters;
+  } else if ((name == "/A" || name == "/a") && number > 0 && number <= 260) {  // After "z" come "aa" and "bb".
+    text = QString((number - 1) / 26 + 1, QChar('a' + static_cast<char>((number - 1) % 26)));
+  } else if (!name.empty()) {
+    text = QString::number(number);
+  }
+  return name == "/R" || name == "/A" ? text.toUpper() : text;
+}
+
+QString labelOf(Object label) {
+  Object start = Member(label, "/St");
+  return (textOf(Member(label, "/P")).left(longestPrefix) +
+          numberOf(start.isInteger() ? start.getIntValue() : 1, Member(label, "/S")))
+      .simplified();
+}
 
 /// Its target is empty where it leads nowhere.
 PdfLink readLink(Source& source, Object link) {
@@ -368,6 +395,7 @@ class QpdfEngine final : public IPdfFileEngine {
  public:
   std::vector<PdfPage> Read(const QString& path) const override {
     Source source(path);
+    QPDFPageLabelDocumentHelper labels(source.Pdf());
     std::vector<PdfPage> pages;
     for (Page& page : source.Pages) {
       const Frame frame(page);
@@ -377,7 +405,8 @@ class QpdfEngine final : public IPdfFileEngine {
         link.Area = frame.ToShown.mapRect(boxOf(Member(annotation.getObjectHandle(), "/Rect")));
         if (!link.Target.isEmpty() && links.size() < mostLinksOnAPage) links.push_back(link);
       }
-      pages.push_back({frame.Size, std::move(links)});
+      const QString label = labelOf(labels.getLabelForPage(static_cast<long long>(pages.size())));
+      pages.push_back({frame.Size, label, std::move(links)});
     }
     return pages;
   }

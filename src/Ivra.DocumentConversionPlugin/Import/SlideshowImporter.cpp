@@ -35,8 +35,10 @@ Sdk::PoiData hotspotOf(const PdfLink& link) {
 SlideshowData slidesOf(const std::vector<PdfPage>& pages) {
   SlideshowData data;
   for (const PdfPage& page : pages) {
-    Sdk::SlideshowSlideData slide{
-        .Width = page.Size.width(), .Height = page.Size.height(), .Index = static_cast<int>(data.Slides.size())};
+    Sdk::SlideshowSlideData slide{.Width = page.Size.width(),
+                                  .Height = page.Size.height(),
+                                  .Index = static_cast<int>(data.Slides.size()),
+                                  .Label = page.Label};
     std::ranges::transform(page.Links, std::back_inserter(slide.Pois), hotspotOf);
     data.Slides.push_back(std::move(slide));
   }

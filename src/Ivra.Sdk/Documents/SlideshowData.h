@@ -161,6 +161,8 @@ struct SlideshowSlideData {
   std::vector<PolygonalPoiData> PolygonalPois;
   /// The slide's place in its document, from 0. In a folder of slides only the pictures count.
   int Index = 0;
+  /// What the document calls the page; empty where that is its number.
+  QString Label;
 
   static void Fields(auto& field, auto& self) {
     field("Width", self.Width);
@@ -169,6 +171,7 @@ struct SlideshowSlideData {
     field("TextBoxes", self.TextBoxes);
     field("PolygonalPois", self.PolygonalPois);
     field("Index", self.Index);
+    field("Label", self.Label);
   }
 };
 

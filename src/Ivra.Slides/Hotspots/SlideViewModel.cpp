@@ -18,7 +18,9 @@ SlideViewModel::SlideViewModel(Slide slide, const PoiViewModel::Owner& owner,
   }
 }
 
-int SlideViewModel::PageNumber() const { return _slide.Index + 1; }
+QString SlideViewModel::PageLabel() const {
+  return _slide.Label.isEmpty() ? QString::number(_slide.Index + 1) : _slide.Label;
+}
 QSizeF SlideViewModel::Size() const { return _slide.Size(); }
 PictureSource SlideViewModel::Picture() const { return _slide.Image->Source(); }
 bool SlideViewModel::CacheError() const { return _slide.Image->State() == SlideImageState::Error; }

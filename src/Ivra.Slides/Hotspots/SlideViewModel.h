@@ -10,7 +10,8 @@ class SlideViewModel : public Ivra::Framework::UI::ViewModelBase {
   Q_OBJECT
   QML_ELEMENT
   QML_UNCREATABLE("Its owner makes it.")
-  IVRA_COMPUTED_PROPERTY(int, PageNumber, pageNumber)
+  /// What people call the slide: as its document does, or else by its number.
+  IVRA_COMPUTED_PROPERTY(QString, PageLabel, pageLabel)
   /// The slide's size, in the units in which its hotspots and boxes lie.
   IVRA_COMPUTED_PROPERTY(QSizeF, Size, size)
   /// The slide's picture, or a sketch of it; empty until there is either, and where loading has failed.

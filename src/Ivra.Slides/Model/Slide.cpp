@@ -48,7 +48,7 @@ double Slide::GetAspectRatio() const {
 }
 
 Slide ToModel(const Sdk::SlideshowSlideData& record, std::shared_ptr<SlideImage> image) {
-  Slide slide{.Index = record.Index, .Image = std::move(image)};
+  Slide slide{.Index = record.Index, .Label = record.Label, .Image = std::move(image)};
   if (std::min(record.Width, record.Height) >= 1 && std::max(record.Width, record.Height) <= longestSide)
     slide.RecordedSize = {record.Width, record.Height};
   for (const auto& poi : atMost(mostElementsOfASort, record.Pois)) slide.Pois.push_back({toModel(poi), poi.Image});
@@ -66,6 +66,7 @@ Slide Shifted(Slide slide, int offset) {
     if (leadsInside(poi.Type) && poi.TargetSlideIndex) *poi.TargetSlideIndex += offset;
   };
   slide.Index += offset;
+  slide.Label.clear();  // Another document may have the same.
   std::ranges::for_each(slide.Pois, shift);
   std::ranges::for_each(slide.PolygonalPois, shift);
   for (Poi& poi : slide.Pois) poi.Image.clear();  // It names a side file of the inner item.

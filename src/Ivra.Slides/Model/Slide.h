@@ -35,6 +35,8 @@ inline bool HasValueKey(const InteractiveTextBox& box) { return box.OriginalText
 /// One slide of a document. Copies share the picture.
 struct Slide {
   int Index = 0;
+  /// What the document calls the slide; empty where that is its number.
+  QString Label;
   /// The slide's size, in the units in which its hotspots and boxes lie. Empty if these are the picture's pixels.
   QSizeF RecordedSize;
   std::vector<Poi> Pois;

@@ -16,7 +16,7 @@ constexpr Logger logger{"ImportSlideshowFileAction"};
 constexpr Milliseconds longestReading = 30s;
 constexpr auto dataFileName = "meta.json";
 /// Raise it whenever documents are read or drawn differently: what was stored before is then made anew.
-constexpr int drawingVersion = 2;
+constexpr int drawingVersion = 3;
 /// In pixels: enough for a document that has just come to a board.
 constexpr int sketchSize = 1024;
 

@@ -15,6 +15,7 @@ Rectangle {
     readonly property real room: height - 2 * strip
     readonly property int side: Math.max(1, Math.ceil(Math.sqrt(player.slideCount))) // of the square
     readonly property int columns: Math.min(side, Math.max(2, Math.floor(grid.width / smallestCell)))
+    readonly property bool isLong: player.slideCount > 60 // too many to fling to the last
 
     objectName: "slideSelector"
     color: Style.alpha(player.theme.darkDarkColor, 1)
@@ -23,8 +24,9 @@ Rectangle {
         id: grid
         readonly property bool keepsTouch: contentHeight > height + 1
 
-        anchors.centerIn: parent
-        width: root.width - Style.gapM
+        anchors.verticalCenter: parent.verticalCenter
+        x: Style.gapS
+        width: root.width - x - (root.isLong ? Style.touch : Style.gapS)
         height: Math.min(root.room, cellHeight * Math.ceil(count / root.columns))
         cellWidth: Math.max(1, Math.floor(width / root.columns))
         cellHeight: Math.max(1, Math.floor(root.room / root.side), Math.min(cellWidth * 0.6, 100))
@@ -41,9 +43,11 @@ Rectangle {
             inset: Style.gapXS
             radius: Style.radiusItem
             fill: index === root.player.index ? root.player.theme.lightColor : Style.wash
-            accessibleName: Res.Format("Slideshow.Page", [index + 1])
+            accessibleName: Res.Format("Slideshow.Page", [slide.pageLabel])
             onClicked: root.player.ChooseSlide(index, ShowSource.Of(link))
-            Component.onCompleted: slide.Load()
+
+            // Once the pages rest: whatever else is to be drawn would wait for each that flies past.
+            Timer { running: !grid.moving && !bar.pressed; interval: 250; onTriggered: link.slide.Load() }
 
             ImageEx {
                 readonly property bool isSideways: root.player.rotation % 180 !== 0
@@ -63,8 +67,41 @@ Rectangle {
                 radius: height / 2
                 color: Style.scrim
 
-                Label { id: number; anchors.centerIn: parent; text: link.slide.pageNumber; font: Style.caption }
+                Label { id: number; anchors.centerIn: parent; text: link.slide.pageLabel; font: Style.caption }
             }
+        }
+    }
+
+    // Drags the thin bar of the pages, from beside it.
+    PressArea {
+        id: bar
+        readonly property real handle: Math.max(Style.gapXL, grid.visibleArea.heightRatio * height)
+        property int index
+        property real finger
+
+        objectName: "pageBar"
+        anchors { left: grid.right; right: parent.right; top: grid.top; bottom: grid.bottom }
+        visible: root.isLong && grid.keepsTouch
+        keepsTouch: true
+        Accessible.role: Accessible.ScrollBar
+        Accessible.name: Res.Get("Slideshow.Menu.Slides")
+        onPointed: position => {
+            finger = position.y
+            const way = Math.max(0, Math.min(1, (position.y - handle / 2) / (height - handle)))
+            index = Math.round(way * (root.player.slideCount - 1))
+            grid.positionViewAtIndex(index, GridView.Center)
+        }
+
+        Plate {
+            anchors.right: parent.left
+            y: Math.max(0, Math.min(parent.height, bar.finger) - height / 2)
+            visible: bar.pressed
+            width: name.width + 2 * Style.gapM
+            height: Style.touch
+            radius: height / 2
+            color: Style.night
+
+            Label { id: name; anchors.centerIn: parent; font: Style.action; text: bar.pressed ? Res.Format("Slideshow.Page", [root.player.SlideAt(bar.index).pageLabel]) : "" }
         }
     }
 }

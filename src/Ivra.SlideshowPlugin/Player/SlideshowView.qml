@@ -39,7 +39,7 @@ ItemView {
         visible: root.hasFailed
         isError: true
         overPaper: true
-        text: root.slide ? Res.Format("Slideshow.Error", [root.slide.pageNumber]) : Res.Get("Slideshow.Empty")
+        text: root.slide ? Res.Format("Slideshow.Error", [root.slide.pageLabel]) : Res.Get("Slideshow.Empty")
         advice: root.slide ? root.slide.failure : ""
     }
     Progress {

@@ -203,7 +203,7 @@ Task<> SlideshowViewModel::showSlideAsync(int index, ItemInstanceShowSource from
   co_await image->HurryAsync();
   if (!image->Info()) throw InvalidOperationException(image->Failure());
   if (!Instance().Project()) co_return;  // It was closed meanwhile.
-  const QString name = Instance().Item()->Name() + u'_' + QString::number(index);
+  const QString name = Instance().Item()->Name() + u'_' + SlideAt(index)->PageLabel();
   Session()->ImportCapture(image->Info()->StorageFile(), name, from,
                            {{ItemDataKeys::Orientation, Instance().Instance()->Orientation()}});
 }
