@@ -9,6 +9,7 @@
 #include "Ivra.DocumentConversionPlugin/Pdf/DrawingQueue.h"
 #include "Ivra.DocumentConversionPlugin/Pdf/PdfFiles.h"
 #include "Ivra.DocumentConversionPlugin/Pdf/PdfiumRenderer.h"
+#include "Ivra.DocumentConversionPlugin/Pdf/ScratchFolder.h"
 #include "Ivra.Framework/Core/Async/TaskExtensions.h"
 #include "Ivra.Framework/Core/Text/StringExtensions.h"
 #include "Ivra.Framework/Imaging/Imaging.h"
@@ -298,6 +299,27 @@ TEST(DrawingQueue, LongPagesLetOthersPassAndTilesLeaveRoomForWhatPeopleOpen) {
   end.set_value();
   plan.SetResult(QImage());
   WaitFor(WhenAll(tiles));
+}
+
+TEST(DrawingQueue, TheProgramsEndWaitsForNoPage) {
+  const auto queue = std::make_shared<DrawingQueue>();
+  std::promise<void> end;
+  std::atomic_bool hasBegun = false;
+  const auto page = queue->DrawAsync([&] { return hasBegun = true, end.get_future().wait(), QImage(); }, {});
+  WaitUntil([&] { return hasBegun.load(); });
+  EXPECT_TRUE(QThreadPool::globalInstance()->waitForDone(5000)) << "Qt waits for this pool.";
+  end.set_value();
+  WaitFor(page);
+}
+
+TEST(ScratchFolder, WhatAnEarlierRunHasLeftGoesAtTheNextStart) {
+  const FilePath left = ApplicationData::TemporaryFolder() / "pdf-0123";
+  Disk::CreateFolder(left / "document");
+  WaitUntil([&] {
+    ScratchFolder::SweepLater();
+    Settle();
+    return !Disk::Exists(left);
+  });
 }
 
 TEST_F(Import, APageIsTheSameFromAProcessOfItsOwn) {

@@ -199,6 +199,7 @@ SlideshowImporter::SlideshowImporter()
     : _queue(std::make_shared<DrawingQueue>()), _office(std::make_shared<OfficeConverter>()) {}
 
 void SlideshowImporter::Initialize(Sdk::SlideshowIOPluginInfo& info) {
+  ScratchFolder::SweepLater();
   info.Name = Res::Get("Documents.PluginName");
   info.SettingsPanel =
       Sdk::ViewInfo::Of<SettingsControlViewModel>("qrc:/Ivra/DocumentConversionPlugin/Settings/SettingsControl.qml");

@@ -1,7 +1,6 @@
 #include "Ivra.DocumentConversionPlugin/Pdf/DrawingQueue.h"
 
 #include <unistd.h>
-#include <future>
 
 #include "Ivra.Framework/Core/Async/Safe.h"
 #include "Ivra.Framework/Core/Async/TaskExtensions.h"
@@ -22,12 +21,9 @@ QThreadPool* newThread(int niceness) {
   return pool;
 }
 
-QImage drawOnThread(const DrawingQueue::Drawing& drawing, bool isAwaited) {
+Task<QImage> drawHere(const DrawingQueue::Drawing& drawing, bool isAwaited) {
   static QThreadPool *const awaited = newThread(0), *const others = newThread(10);
-  const auto job = std::make_shared<std::packaged_task<QImage()>>(drawing);
-  std::future<QImage> result = job->get_future();
-  (isAwaited ? awaited : others)->start([job] { (*job)(); });
-  return result.get();
+  return RunInBackground(drawing, [isAwaited](QRunnable* job) { (isAwaited ? awaited : others)->start(job); });
 }
 
 }  // namespace
@@ -36,9 +32,7 @@ Task<QImage> DrawingQueue::DrawAsync(Drawing drawing, Sdk::Urgency urgency, OwnP
   const auto self = shared_from_this();
   Subscription turn = co_await _turns.WaitAsync(urgency);
   const bool isAwaited = urgency && *urgency > 0;
-  const Task<QImage> page = elsewhere && _pages > 0
-                                ? elsewhere()
-                                : RunInBackground([drawing, isAwaited] { return drawOnThread(drawing, isAwaited); });
+  const Task<QImage> page = elsewhere && _pages > 0 ? elsewhere() : drawHere(drawing, isAwaited);
   ++_pages;
   page.WhenDone([self] { --self->_pages; });
   Safe::Forget(passOnAsync(std::move(turn), elsewhere ? WithTimeout(page, longPage, {}) : page));

@@ -12,6 +12,9 @@ class ScratchFolder {
 
   const FilePath& Path() const { return _path; }
 
+  /// Deletes what earlier runs of the program have left: nothing clears up as it ends.
+  static void SweepLater();
+
  private:
   const FilePath _path;
 };
