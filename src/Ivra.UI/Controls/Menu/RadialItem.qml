@@ -69,7 +69,6 @@ Item {
         width: name.contentWidth + Style.gapL
         height: Math.max(30, name.height + Style.gapS)
         visible: button.visible && name.text !== ""
-        opacity: button.opacity
         radius: 15
         color: Style.alpha(Style.night, 0.88)
         border.color: Style.washStrong
