@@ -9,14 +9,13 @@
 namespace Ivra::Core::UI::WorkspaceOrderHelper {
 namespace {
 
-constexpr int MostRows = 5;
-
-/// In fractions of the board.
+/// In fractions of what the instances lie on.
 struct Placement {
   std::shared_ptr<IItemInstance> Instance;
   double X = 0;
   double Y = 0;
   double Width = 0;
+  double Height = 0;
   int Row = 0;
 };
 
@@ -27,44 +26,59 @@ double read(const QString& text, double fallback) {
 }
 
 /// More lenient than the board, which also needs a size and an angle.
-Placement getTransform(const std::shared_ptr<IItemInstance>& instance) {
-  const QStringList groups = instance->Data().GetValue<QString>(Sdk::BoardTransform::PositionKey).split(u':');
+Placement getTransform(const std::shared_ptr<IItemInstance>& instance, double parentRatio) {
+  const auto position = instance->Data().GetValue<QString>(Sdk::BoardTransform::PositionKey);
+  const QStringList groups = position.split(u':');
   if (groups.size() < 4) return {.Instance = instance};
   const QStringList centre = groups[0].split(u'x');
-  return {instance, read(centre[0], 0.5), read(centre.value(1), 0.5), read(groups[2], 0)};
+  const double width = read(groups[2], 0);
+  const auto record = Sdk::BoardTransform::TryDeserialize(position);
+  const double height = width * parentRatio * (record ? record->Height / record->Width : 1);
+  return {instance, read(centre[0], 0.5), read(centre.value(1), 0.5), width, height};
 }
 
-/// Puts each into the nearest of so many equal rows, and gives the sum of their distances from the rows' middles.
-double band(std::vector<Placement>& placements, int rows) {
-  const auto [highest, lowest] = std::ranges::minmax(placements, {}, &Placement::Y);
-  const double height = (lowest.Y - highest.Y) / rows;
-  double spread = 0;
-  for (Placement& placement : placements) {
-    const auto distance = [&](int row) { return std::abs(highest.Y + height * (row + 0.5) - placement.Y); };
-    placement.Row = 0;
-    for (int row = 1; row < rows; ++row)
-      if (distance(row) < distance(placement.Row)) placement.Row = row;
-    spread += distance(placement.Row);
+/// Leaves the rows in their order. A row goes on as long as the next item's middle lies less than half an item lower.
+void findRows(std::vector<Placement>& placements) {
+  Framework::SafeSort(placements, [](const auto& a, const auto& b) { return a.Y <=> b.Y; });
+  Placement first = placements.front();
+  for (Placement& next : placements) {
+    next.Row = first.Row;
+    if (next.Y - first.Y <= std::min(first.Height, next.Height) / 2) continue;
+    ++next.Row;
+    first = next;
   }
-  return spread;
+}
+
+/// What is as high as several rows does not part them: it is read before them, or after all that end on its left.
+/// The others come row by row, each from right to left.
+int rowBeside(const Placement& tall, const std::vector<Placement>& others) {
+  std::optional<int> row;
+  for (const Placement& other : others) {
+    if (other.Height * 1.5 > tall.Height || other.Y < tall.Y - tall.Height / 2) continue;
+    if (!row && other.Y > tall.Y + tall.Height / 2) break;
+    if (other.X > tall.X - tall.Width / 2) return row.value_or(other.Row);
+    row = other.Row;
+  }
+  return row.value_or(tall.Row);
 }
 
 }  // namespace
 
-ItemInstances OrderByNaturalReadingOrder(const ItemInstances& instances) {
+ItemInstances OrderByNaturalReadingOrder(const ItemInstances& instances, double parentRatio) {
   if (instances.empty()) return {};
   std::vector<Placement> placements;
-  double widths = 0;
-  for (const auto& instance : instances) widths += placements.emplace_back(getTransform(instance)).Width;
-
-  for (int rows = 1; rows <= MostRows; ++rows)
-    if (band(placements, rows) <= widths / 2) break;
+  for (const auto& instance : instances) placements.push_back(getTransform(instance, parentRatio));
+  findRows(placements);
   Framework::SafeSort(placements,
+                      [](const auto& a, const auto& b) { return std::tie(a.Row, b.X) <=> std::tie(b.Row, a.X); });
+  std::vector<Placement> ordered = placements;
+  for (Placement& placement : ordered) placement.Row = rowBeside(placement, placements);
+  Framework::SafeSort(ordered,
                       [](const auto& a, const auto& b) { return std::tie(a.Row, a.X) <=> std::tie(b.Row, b.X); });
 
-  ItemInstances ordered;
-  for (Placement& placement : placements) ordered.push_back(std::move(placement.Instance));
-  return ordered;
+  ItemInstances result;
+  for (Placement& placement : ordered) result.push_back(std::move(placement.Instance));
+  return result;
 }
 
 }  // namespace Ivra::Core::UI::WorkspaceOrderHelper

@@ -3,8 +3,8 @@
 
 namespace Ivra::Core::UI::WorkspaceOrderHelper {
 
-/// As a person reads the board: row by row, each from left to right. It takes the fewest rows, up to five, from whose
-/// middles the instances stray by no more than half their width on average.
-ItemInstances OrderByNaturalReadingOrder(const ItemInstances& instances);
+/// As a person reads the board: row by row, each from left to right. `parentRatio` is the width over the height of what
+/// the instances lie on.
+ItemInstances OrderByNaturalReadingOrder(const ItemInstances& instances, double parentRatio = 16.0 / 9);
 
 }  // namespace Ivra::Core::UI::WorkspaceOrderHelper

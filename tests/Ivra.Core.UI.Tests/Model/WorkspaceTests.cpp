@@ -297,9 +297,24 @@ TEST_F(Workspace, IsReadRowByRow) {
     const char* Why;
     QStringList Positions;
     std::vector<size_t> Order;
+    double ParentRatio = 16.0 / 9;
   } cases[] = {
       {"one uneven row", {"0.8x0.50:9x9:0.2:0", "0.2x0.56:9x9:0.2:0", "0.5x0.44:9x9:0.2:0"}, {1, 2, 0}},
       {"two rows", {"0.1x0.8:9x9:0.2:0", "0.9x0.2:9x9:0.2:0", "0.5x0.21:9x9:0.2:0"}, {2, 1, 0}},
+      {"two rows above a photo",
+       {"0.5x0.75:9x6:0.4:0", "0.6x0.17:9x9:0.1:0", "0.4x0.14:9x9:0.1:0", "0.4x0.37:9x9:0.1:0", "0.6x0.36:9x9:0.1:0"},
+       {2, 1, 3, 4, 0}},
+      {"a high plan on the right of a log that is longer still",
+       {"0.8x0.4:9x12:0.25:0", "0.1x0.1:9x9:0.1:0", "0.3x0.1:9x9:0.1:0", "0.1x0.35:9x9:0.1:0", "0.3x0.35:9x9:0.1:0",
+        "0.1x0.6:9x9:0.1:0", "0.3x0.85:9x9:0.1:0"},
+       {1, 2, 3, 4, 5, 6, 0}},
+      {"a high plan on the left",
+       {"0.8x0.1:9x9:0.1:0", "0.9x0.1:9x9:0.1:0", "0.8x0.35:9x9:0.1:0", "0.2x0.35:9x12:0.25:0"},
+       {3, 0, 1, 2}},
+      {"two rows close together on an upright page",
+       {"0.3x0.2:9x9:0.15:0", "0.7x0.21:9x9:0.15:0", "0.2x0.32:9x9:0.15:0", "0.6x0.33:9x9:0.15:0"},
+       {0, 1, 2, 3},
+       0.7},
       {"no place is the top left", {"0.1x0.1:9x9:0.5:0", "", "too:short"}, {1, 2, 0}},
       {"rubbish is the middle", {"0.9x0.5:9x9:1:0", "nan:9x9:1:0", "0.1x0.5:9x9:1:0"}, {2, 1, 0}},
   };
@@ -308,7 +323,7 @@ TEST_F(Workspace, IsReadRowByRow) {
     for (const QString& position : c.Positions)
       instances.push_back(project->CreateItemInstance(paper(), {}, {{"board.position", position}}));
     for (const size_t index : c.Order) expected.push_back(instances[index]);
-    EXPECT_EQ(Core::UI::WorkspaceOrderHelper::OrderByNaturalReadingOrder(instances), expected) << c.Why;
+    EXPECT_EQ(Core::UI::WorkspaceOrderHelper::OrderByNaturalReadingOrder(instances, c.ParentRatio), expected) << c.Why;
   }
 }
 

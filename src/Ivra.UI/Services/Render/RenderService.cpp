@@ -60,6 +60,11 @@ Task<QImage> composeAsync(Layer page, std::vector<Layer> attached, QMargins marg
 RenderService::RenderService() = default;
 RenderService::~RenderService() = default;
 
+double RenderService::BoardRatio() {
+  const Board* const board = FindBoard();
+  return board && !board->Size().isEmpty() ? board->Size().width() / board->Size().height() : 16.0 / 9;
+}
+
 QSizeF RenderService::GetRenderSize(const InstancePage& page, QSizeF box) {
   if (std::isnan(box.width()) && std::isnan(box.height())) throw ArgumentException("size");
   const double ratio = AspectRatioOf(page);

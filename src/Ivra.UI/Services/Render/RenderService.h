@@ -29,6 +29,8 @@ class RenderService final : public IRenderService, public std::enable_shared_fro
   /// that size.
   Task<PageOverlay> RenderAnnotationAndAttachedItemsToImageAsync(QImage image, InstancePage page, QSize size);
 
+  /// Width over height of the open board, or else of most screens.
+  static double BoardRatio();
   /// The page's shape in a square of the box's width, or else of its height. One of the two may be no number.
   static QSizeF GetRenderSize(const InstancePage& page, QSizeF box);
 

@@ -17,7 +17,7 @@ constexpr int ThumbnailSize = 240;
 ItemInstances boardOf(const IProject& project) {
   ItemInstances instances;
   for (const auto& shown : project.Workspace()) instances.push_back(shown->Instance());
-  return Core::UI::WorkspaceOrderHelper::OrderByNaturalReadingOrder(instances);
+  return Core::UI::WorkspaceOrderHelper::OrderByNaturalReadingOrder(instances, RenderService::BoardRatio());
 }
 
 /// Shows what would leave. A favourite keeps the picture that it has; the others may have changed since theirs was

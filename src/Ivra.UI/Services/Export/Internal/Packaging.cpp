@@ -12,6 +12,7 @@
 #include "Ivra.Sdk/Settings/Settings.h"
 #include "Ivra.UI/Services/Export/ExportHelper.h"
 
+#include "Ivra.UI/Services/Render/RenderService.h"
 namespace Ivra::UI::Export {
 namespace {
 
@@ -30,9 +31,11 @@ ItemInstances instancesOf(const ExportArgs& args) {
   for (const auto& instance : args.ItemInstances) {
     instances.push_back(instance);
     const auto page = InstancePage::CurrentOf(instance).Find();
-    if (args.IsPinnedItems && page && instance->Item()->CanHostPinnedItems)
-      std::ranges::copy(Core::UI::WorkspaceOrderHelper::OrderByNaturalReadingOrder(page->Instances()),
-                        std::back_inserter(instances));
+    if (!args.IsPinnedItems || !page || !instance->Item()->CanHostPinnedItems) continue;
+    const QSizeF shape = RenderService::GetRenderSize(InstancePage::CurrentOf(instance), {1, 1});
+    std::ranges::copy(
+        Core::UI::WorkspaceOrderHelper::OrderByNaturalReadingOrder(page->Instances(), shape.width() / shape.height()),
+        std::back_inserter(instances));
   }
   std::erase_if(instances, [](const auto& instance) { return !instance->Item()->CanExport(); });
   return instances;
