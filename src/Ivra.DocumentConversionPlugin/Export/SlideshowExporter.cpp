@@ -28,6 +28,11 @@ constexpr double largestOverlay = 4096;
 constexpr double pointsInAWebPixel = 72.0 / 96;
 
 /// Null where the instance has no file format of its own.
+/// However many pixels a wall has, the paper is no larger than that of a slide.
+double pointsInACoverPixel(QSize cover) {
+  return std::min(1.0, 1.0 * slidePictureSize / std::max(cover.width(), cover.height()));
+}
+
 Sdk::IExportableItemPlugin* pluginOf(const IItemInstance& instance) {
   return dynamic_cast<Sdk::IExportableItemPlugin*>(instance.Item()->ExtensionInfo().Plugin.get());
 }
@@ -157,7 +162,7 @@ Task<> SlideshowExporter::ExportSlidesToPdfAsync(Instance instance, int slideCou
 Task<> SlideshowExporter::ConcatInstancesToPdfAsync(ItemInstances instances, QImage cover, ExportData data,
                                                     Helper helper) {
   PdfComposition pdf;
-  if (!cover.isNull()) co_await pdf.AddPictureAsync(cover);
+  if (!cover.isNull()) co_await pdf.AddPictureAsync(cover, pointsInACoverPixel(cover.size()));
   const std::exception_ptr failure =
       co_await FailureOf(AddEachAsync(static_cast<int>(instances.size()), data, [&](int index) {
         const Instance& instance = instances[index];

@@ -8,7 +8,6 @@ namespace Ivra::Core::UI {
 namespace {
 
 constexpr Logger logger{"AppService"};
-constexpr int WorkspaceCaptureSize = 1600;
 
 std::optional<bool> concatInPdfBySettings() {
   const ConcatAsPdfMode mode = Resolve<ISettings>()->Get(Settings::Workspace::Share::ConcatAsPdf::Mode);
@@ -64,7 +63,7 @@ Task<> Sharing::ShareAsync(QString targetId, ItemInstances instances, ShareOptio
                   .FavoriteItemsSharing = options.FavoriteItemsSharing};
   if (!options.FavoriteItemsSharing) {
     args.WorkspaceCapture = co_await Resolve<IRenderService>()->RenderCurrentWorkspaceViewAsync(
-        project->Workspace().Snapshot(), WorkspaceCaptureSize, /*forExport=*/true);
+        project->Workspace().Snapshot(), /*maxSize=*/std::nullopt, /*forExport=*/true);
   }
   co_await Resolve<IExportService>()->ExportContentAsync(targetId, project, std::move(args), token, ui);
 }

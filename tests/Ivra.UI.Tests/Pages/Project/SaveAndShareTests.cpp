@@ -234,7 +234,7 @@ TEST_F(SavingAndSharing, WhatIsTickedLeavesAsFilesAndTheDialogCloses) {
   WaitUntil([&] { return !_app.Shell().HasOpenPopups(); });
 
   EXPECT_THAT(QDir(folder.Path().ToString()).entryList(QDir::Files), ElementsAre("_workspace.jpg", "Kept.png"));
-  EXPECT_EQ(QImageReader((folder / "_workspace.jpg").ToString()).size(), QSize(1600, 900));
+  EXPECT_EQ(QImageReader((folder / "_workspace.jpg").ToString()).size(), _app.Picture().size());
   EXPECT_FALSE(_app.Project->ModifiedSinceLastSave());
 }
 
