@@ -44,7 +44,8 @@ QString extensionOf(const IItemInstance& instance) {
 }
 
 Task<> addPagePictureAsync(PdfComposition& pdf, InstancePage page, Helper helper) {
-  const QImage picture = co_await helper->RenderPageAsync(page, slidePictureSize);
+  const auto* const plugin = pluginOf(*page.Instance);
+  const QImage picture = co_await helper->RenderPageAsync(page, plugin ? plugin->PictureSize() : slidePictureSize);
   if (picture.isNull()) throw InvalidOperationException(Res::Get("Documents.Export.NoPicture"));
   const bool isLossless = extensionOf(*page.Instance) == u"png";
   co_await pdf.AddPackedAsync(co_await RunInBackground([=] { return Pack(picture, isLossless); }));

@@ -20,6 +20,8 @@ class IExportableItemPlugin {
   virtual QString GetInstanceExportExtension(const IItemInstance& instance) const = 0;
   virtual Task<> ExportInstanceAsync(ExportData data, std::shared_ptr<IItemInstance> instance,
                                      std::shared_ptr<IExportHelper> helper) = 0;
+  /// The longer side of an instance's picture in a PDF with others, in pixels.
+  virtual int PictureSize() const { return 1600; }
   /// Width over height of the exported page, turned as the instance is by its orientation.
   virtual double GetInstanceAspectRatio(const InstancePage& page) const = 0;
 };

@@ -15,7 +15,7 @@ void NotesActivityNotePlugin::Initialize(Sdk::ItemExtensionInfo& kind) {
 
 Task<> NotesActivityNotePlugin::ExportInstanceAsync(ExportData data, std::shared_ptr<IItemInstance> instance,
                                                     std::shared_ptr<IExportHelper> helper) {
-  co_await helper->DefaultExportAsync(instance, data, QSize(600, 600));
+  co_await helper->DefaultExportAsync(instance, data, QSize(PictureSize(), PictureSize()));
 }
 
 void NotesActivityNoteExtension::Setup(Item& item) {

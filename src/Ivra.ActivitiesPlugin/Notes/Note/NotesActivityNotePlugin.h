@@ -20,6 +20,7 @@ class NotesActivityNotePlugin final : public Sdk::IItemExtensionPlugin, public S
   void Initialize(Sdk::ItemExtensionInfo& kind) override;
 
   QString GetInstanceExportExtension(const IItemInstance&) const override { return "jpg"; }
+  int PictureSize() const override { return 600; }
   double GetInstanceAspectRatio(const InstancePage&) const override { return 1; }
   Task<> ExportInstanceAsync(ExportData data, std::shared_ptr<IItemInstance> instance,
                              std::shared_ptr<IExportHelper> helper) override;

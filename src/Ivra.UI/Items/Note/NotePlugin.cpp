@@ -35,7 +35,7 @@ void NotePlugin::Initialize(Sdk::ItemExtensionInfo& kind) {
 
 Task<> NotePlugin::ExportInstanceAsync(ExportData data, std::shared_ptr<IItemInstance> instance,
                                        std::shared_ptr<IExportHelper> helper) {
-  co_await helper->DefaultExportAsync(instance, data, QSize(600, 600), /*png=*/true);
+  co_await helper->DefaultExportAsync(instance, data, QSize(PictureSize(), PictureSize()), /*png=*/true);
 }
 
 }  // namespace Ivra::UI::Items

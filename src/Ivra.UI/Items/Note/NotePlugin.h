@@ -31,6 +31,7 @@ class NotePlugin final : public Sdk::IItemExtensionPlugin, public Sdk::IExportab
   void Initialize(Sdk::ItemExtensionInfo& kind) override;
 
   QString GetInstanceExportExtension(const IItemInstance&) const override { return "png"; }
+  int PictureSize() const override { return 600; }
   double GetInstanceAspectRatio(const InstancePage&) const override { return 1; }
   Task<> ExportInstanceAsync(ExportData data, std::shared_ptr<IItemInstance> instance,
                              std::shared_ptr<IExportHelper> helper) override;
