@@ -5,12 +5,13 @@
 #include "Ivra.Core/Items/ItemExtensions.h"
 #include "Ivra.Framework/Core/Ioc.h"
 #include "Ivra.Framework/Imaging/Imaging.h"
+#include "Ivra.Sdk/Board/BoardTransform.h"
 #include "Ivra.Sdk/Export/IPdfExporter.h"
 
 namespace Ivra::BasePlugin {
 namespace {
 
-using Slides::Slide;
+using Sdk::BoardTransform, Slides::Slide;
 
 Task<std::shared_ptr<ImageInfo>> pictureOfAsync(std::shared_ptr<Slides::SlideImage> image) {
   co_await image->HurryAsync();
@@ -44,7 +45,11 @@ Task<std::shared_ptr<ImageInfo>> SequencePlugin::RenderAsync(InstancePage page, 
 double SequencePlugin::GetInstanceAspectRatio(const InstancePage& page) const {
   const auto sequence = page.Instance->Item()->Extension<SequenceExtension>();
   if (!sequence || sequence->Sequences().empty()) return page.Instance->Item()->InitialAspectRatio;
-  return sequence->SlideAt(sequence->PageShownFor(page.Id)).GetAspectRatio();
+  const Slide& slide = sequence->SlideAt(sequence->PageShownFor(page.Id));
+  if (!slide.RecordedSize.isEmpty() || !slide.Image->Size().isEmpty()) return slide.GetAspectRatio();
+  // Not every picture is measured as it is turned to, but the board has given the item its shape.
+  const auto place = BoardTransform::TryDeserialize(page.Instance->Data().GetValue(BoardTransform::PositionKey, ""));
+  return place ? place->Width / place->Height : page.Instance->Item()->InitialAspectRatio;
 }
 
 QString SequencePlugin::GetInstanceExportExtension(const IItemInstance& instance) const {

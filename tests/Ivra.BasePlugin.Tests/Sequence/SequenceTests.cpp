@@ -244,6 +244,7 @@ TEST_F(Sequences, LeaveAsAPdfOnlyWhereTheyHaveAnAddress) {
   leave();
   EXPECT_EQ(pdf->Addresses, QStringList("https://example.org/ship"));
   EXPECT_EQ(plugin.GetInstanceAspectRatio({instance, "9_9"}), 1.5);
+  EXPECT_EQ(plugin.GetInstanceAspectRatio({instance, "0_1"}), 1.5) << "it was never measured";
 }
 
 TEST(TurningImages, ShowTheNewestThatIsReadyAndNeverAnOlderOne) {
