@@ -194,6 +194,24 @@ TEST_F(Export, AMergerHasTheCoverThenEachItemKeepsJumpsAndTellsWhatItLeftOut) {
   EXPECT_THAT(Skipped, ElementsAre(AllOf(Says("broken"), Says("damaged")), AllOf(Says("moved"), Says("refresh"))));
 }
 
+TEST_F(Export, TheBoardOfAWallKeepsItsPixelsOnPaperOfTheUsualSize) {
+  QImage wall(3840, 2160, QImage::Format_RGB32);
+  wall.fill(Qt::red);
+  WaitFor(Exporter.ConcatInstancesToPdfAsync({}, wall, Data(), Helper));
+  EXPECT_EQ(Pages().at(0).Size, QSizeF(1600, 900));
+  EXPECT_TRUE(Output->Bytes().contains("/Width 3840"));
+}
+
+TEST_F(Export, ProgressMovesWithinADocument) {
+  Project.Write("long.pdf", SamplePdf({{Qt::yellow}}) + QByteArray(3 << 20, '\n'));
+  std::vector<double> fractions;
+  ExportData data = Data();
+  data.Progress.Receiver = [&](const QString&, std::optional<double> fraction) { fractions.push_back(*fraction); };
+  WaitFor(Exporter.ConcatInstancesToPdfAsync({Show("a.pdf"), Show("long.pdf")}, {}, data, Helper));
+  EXPECT_TRUE(std::ranges::is_sorted(fractions));
+  EXPECT_GE(std::ranges::count_if(fractions, [](double fraction) { return fraction > 0.5 && fraction < 1; }), 2);
+}
+
 TEST_F(Export, ThinColouredLinesStayAsTheyAreAndPhotosStaySmall) {
   QImage drawing(400, 200, QImage::Format_RGB32);
   drawing.fill(Qt::white);

@@ -1,6 +1,7 @@
 #include "Ivra.ActivitiesPlugin/Presenter/Presenter.h"
 
 #include "Ivra.Core/Items/Item.h"
+#include "Ivra.Core/Metadata/ItemDataKeys.h"
 #include "Ivra.Framework/Core/Async/Safe.h"
 #include "Ivra.Framework/Core/Ioc.h"
 #include "Ivra.Framework/Core/Logger.h"
@@ -24,7 +25,7 @@ Presenter::Presenter(std::weak_ptr<const Sdk::ActivityBase> activity, std::share
       _user(std::move(user)),
       _instance(std::move(instance)),
       _renderSize(renderSize),
-      _pageCount(std::max(1, _instance->Data().GetValue("pageCount", 1))),
+      _pageCount(std::max(1, _instance->Data().GetValue(ItemDataKeys::PageCount, 1))),
       _page(std::clamp(currentPageOf(*_instance), 0, _pageCount - 1)) {}
 
 PresenterStartDataArgs Presenter::StartArgs() const { return {DataArgs(), _pageCount, _page}; }

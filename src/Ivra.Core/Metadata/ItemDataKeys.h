@@ -17,6 +17,8 @@ inline constexpr char NoteColor[] = "noteColor";
 inline constexpr char Answers[] = "activity.data";
 /// By how many degrees the content is turned: 0, 90, 180 or 270. Until it is turned, the item's metadata says so.
 inline constexpr char Orientation[] = "orientation";
+/// How many pages a document had when it was last shown.
+inline constexpr char PageCount[] = "pageCount";
 
 }  // namespace Ivra::Core::ItemDataKeys
 

@@ -18,12 +18,20 @@ Task<std::exception_ptr> OrSkipAsync(Task<> adding, ExportData data, QString wha
   co_return failure;
 }
 
+ExportData PartOf(ExportData whole, int index, int count) {
+  whole.Progress.Receiver = [=, progress = whole.Progress](const QString& message, std::optional<double> fraction) {
+    progress.Report(message.isEmpty() ? Res::Format("Documents.Export.Progress", index + 1, count) : message,
+                    (index + fraction.value_or(0)) / count);
+  };
+  return whole;
+}
+
 Task<> AddEachAsync(int count, ExportData data, std::function<Task<std::exception_ptr>(int index)> add) {
   std::exception_ptr lastFailure;
   int failures = 0;
   for (int index = 0; index < count; ++index) {
     ThrowIfStopped(data.Progress.CancellationToken);
-    data.Progress.Report(Res::Format("Documents.Export.Progress", index + 1, count), 1.0 * index / count);
+    PartOf(data, index, count).Progress.OnProgress({});
     lastFailure = co_await add(index);
     if (lastFailure) ++failures;
   }

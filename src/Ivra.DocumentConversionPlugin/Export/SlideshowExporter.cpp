@@ -25,14 +25,15 @@ constexpr int webPictureSize = 1280;
 constexpr double smallestOverlay = 1600;
 constexpr double largestOverlay = 4096;
 
+constexpr qint64 copyStep = 1 << 20;
 constexpr double pointsInAWebPixel = 72.0 / 96;
 
-/// Null where the instance has no file format of its own.
 /// However many pixels a wall has, the paper is no larger than that of a slide.
 double pointsInACoverPixel(QSize cover) {
   return std::min(1.0, 1.0 * slidePictureSize / std::max(cover.width(), cover.height()));
 }
 
+/// Null where the instance has no file format of its own.
 Sdk::IExportableItemPlugin* pluginOf(const IItemInstance& instance) {
   return dynamic_cast<Sdk::IExportableItemPlugin*>(instance.Item()->ExtensionInfo().Plugin.get());
 }
@@ -80,12 +81,12 @@ Task<PdfFilePages> annotateAsync(FilePath file, Instance instance, Helper helper
 // Merging.
 
 /// By the very road on which it would leave alone.
-Task<> addInstanceAsync(PdfComposition& pdf, Instance instance, ExportData whole, Helper helper) {
+Task<> addInstanceAsync(PdfComposition& pdf, Instance instance, ExportData part, Helper helper) {
   if (extensionOf(*instance) == u"pdf") {
     const FilePath file = co_await pdf.NewScratchFileAsync();
     const auto stream = co_await Framework::FileStream::OpenAsync(file, Framework::Disk::OpenFile::Mode::CreateNew);
-    const ExportData own{stream, {.CancellationToken = whole.Progress.CancellationToken}, whole.OnSkipped};
-    co_await pluginOf(*instance)->ExportInstanceAsync(own, instance, helper);
+    part.Stream = stream;
+    co_await pluginOf(*instance)->ExportInstanceAsync(part, instance, helper);
     if (stream->Size() > 0 && co_await RunInBackground([file] { return !ReadPdf(file).empty(); }))
       co_return pdf.Add(PdfFilePages{.Path = file.ToString()});
   }
@@ -142,7 +143,12 @@ Task<> SlideshowExporter::AddAnnotationToPdfAsync(std::shared_ptr<IIvraFile> fil
   const std::stop_token token = data.Progress.CancellationToken;
   if (!instance->HasAttachedItems() && !instance->HasAnnotation() && quarterTurnOf(*instance) == 0) {
     const auto unchanged = co_await file->OpenStreamForReadAsync();
-    co_return co_await unchanged->CopyToAsync(data.Stream, token);
+    const auto size = static_cast<double>(unchanged->Size());
+    for (QByteArray bytes; !(bytes = co_await unchanged->ReadAsync(copyStep, token)).isEmpty();) {
+      co_await data.Stream->WriteAsync(std::move(bytes));
+      data.Progress.Report({}, static_cast<double>(unchanged->Position()) / size);
+    }
+    co_return;
   }
   PdfComposition pdf;
   const FilePath source = co_await PathOnDiskAsync(file, co_await pdf.NewScratchFileAsync());
@@ -164,12 +170,12 @@ Task<> SlideshowExporter::ConcatInstancesToPdfAsync(ItemInstances instances, QIm
                                                     Helper helper) {
   PdfComposition pdf;
   if (!cover.isNull()) co_await pdf.AddPictureAsync(cover, pointsInACoverPixel(cover.size()));
-  const std::exception_ptr failure =
-      co_await FailureOf(AddEachAsync(static_cast<int>(instances.size()), data, [&](int index) {
-        const Instance& instance = instances[index];
-        return OrSkipAsync(addInstanceAsync(pdf, instance, data, helper), data, instance->Name(),
-                           "failed to concat item in pdf : " + instance->Item()->Name());
-      }));
+  const auto count = static_cast<int>(instances.size());
+  const std::exception_ptr failure = co_await FailureOf(AddEachAsync(count, data, [&](int index) {
+    const Instance& instance = instances[index];
+    return OrSkipAsync(addInstanceAsync(pdf, instance, PartOf(data, index, count), helper), data, instance->Name(),
+                       "failed to concat item in pdf : " + instance->Item()->Name());
+  }));
   if (failure && (cover.isNull() || IsCancellation(failure))) std::rethrow_exception(failure);
   co_await pdf.SaveAsync(data.Stream, data.Progress.CancellationToken);
 }

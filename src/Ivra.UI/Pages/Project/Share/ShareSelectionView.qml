@@ -58,12 +58,10 @@ Item {
                 name: entry.modelData.isSelected ? "check_box" : "check_box_outline_blank"
                 color: entry.modelData.isSelected ? Style.accent : Style.paperEdge
             }
-            Label {
+            Column {
                 anchors { left: tick.right; right: parent.right; margins: Style.gapS; verticalCenter: tick.verticalCenter }
-                text: entry.modelData.name
-                font: Style.label
-                color: Style.ink
-                Accessible.ignored: true
+                Label { width: parent.width; text: entry.modelData.name; font: Style.label; color: Style.ink; Accessible.ignored: true }
+                Label { width: parent.width; visible: text !== ""; text: entry.modelData.pages; font: Style.caption; color: Style.inkSoft }
             }
         }
     }

@@ -4,6 +4,7 @@
 #include "Ivra.Core.UI/Services/App/AppService.h"
 #include "Ivra.Core/Images/ImageInfo.h"
 #include "Ivra.Core/Items/Item.h"
+#include "Ivra.Core/Metadata/ItemDataKeys.h"
 #include "Ivra.Framework/Core/Async/Safe.h"
 #include "Ivra.Framework/Services/Res.h"
 #include "Ivra.UI/Controls/Board/Instance/ItemInstanceViewModel.h"
@@ -50,7 +51,10 @@ Task<> loadThumbnailsAsync(std::shared_ptr<IProject> project, std::shared_ptr<Sh
 ShareItemInstanceViewModel::ShareItemInstanceViewModel(std::shared_ptr<IItemInstance> instance)
     : Model(std::move(instance)) {
   SetName(Model ? LabelOf(*Model) : Res::Get("ProjectPage.ShareFlyout.WholeBoard"));
-  if (Model) SetThumbnail(GetImageSource(Model->Item()->Preview()));
+  if (!Model) return;
+  SetThumbnail(GetImageSource(Model->Item()->Preview()));
+  if (const int count = Model->Data().GetValue(ItemDataKeys::PageCount, 1); count > 1)
+    SetPages(Res::Format("ProjectPage.ShareFlyout.Pages", count));
 }
 
 ShareList::ShareList(ShareMode mode, const ItemInstances& instances) : Mode(mode) {

@@ -15,6 +15,8 @@ class ShareItemInstanceViewModel final : public Ivra::Framework::ObservableObjec
   QML_ELEMENT
   QML_UNCREATABLE("The share dialog makes it.")
   IVRA_READONLY_PROPERTY(QString, Name, name)
+  /// How many leave with it, as "3,000 pages". Empty where it is no document.
+  IVRA_READONLY_PROPERTY(QString, Pages, pages)
   IVRA_PROPERTY(Ivra::Framework::PictureSource, Thumbnail, thumbnail)
   IVRA_PROPERTY(bool, IsSelected, isSelected, true)
 
