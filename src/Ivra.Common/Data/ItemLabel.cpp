@@ -1,12 +1,23 @@
 #include "Ivra.Common/Data/ItemLabel.h"
 
 #include "Ivra.Core/Items/Item.h"
+#include "Ivra.Core/Metadata/ItemDataKeys.h"
+#include "Ivra.Framework/Core/Text/StringExtensions.h"
 #include "Ivra.Framework/Services/Res.h"
 
 namespace Ivra::Common {
+namespace {
+
+constexpr int LongestLabel = 50;
+
+}  // namespace
 
 QString LabelOf(const IItemInstance& instance) {
-  return instance.Item()->Resource() ? instance.Name() : Res::Get("ItemName." + instance.Name(), instance.Name());
+  const QString name = instance.Name();
+  if (instance.Item()->Resource() || name != instance.Item()->Name()) return name;
+  const QString text = instance.Data().GetValue(ItemDataKeys::Text, "").simplified();
+  const QString firstWords = Framework::Truncate(text.section(' ', 0, 5), LongestLabel, u'…');
+  return firstWords.isEmpty() ? Res::Get("ItemName." + name, name) : firstWords;
 }
 
 }  // namespace Ivra::Common

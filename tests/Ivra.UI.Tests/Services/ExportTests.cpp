@@ -138,6 +138,14 @@ TEST_F(Exporting, MergesPicturesAndTheBoardIntoOnePdfAndLeavesOtherFormatsApart)
   EXPECT_THAT(_saved.Tree(), ElementsAre("Film.mp4=x", QString(29, 'T') + "….pdf=cover,A,B,C,D"));
 }
 
+TEST_F(Exporting, ADocumentThatLeavesAloneIsItselfWithAllOfItsName) {
+  const QString name(40, 'N');
+  _pickers->Answer = {_saved / "bundle.pdf"};
+  save({.Title = name, .ItemInstances = {text("Bundle", "pdf", "pages")}, .ConcatInPdf = true});
+  EXPECT_THAT(_pickers->Asked, ElementsAre("save " + name + ".pdf"));
+  EXPECT_THAT(_saved.Tree(), ElementsAre("bundle.pdf=pages"));
+}
+
 TEST_F(Exporting, AddsWhatASheetLeadsToAndNoNamesakeFromElsewhere) {
   const auto kind = std::make_shared<Sdk::ItemExtensionInfo>(colored("red")->ExtensionInfo());
   const auto own = Testing::OpenProject::MakeItem(kind), imported = Testing::OpenProject::MakeItem(kind);

@@ -56,7 +56,7 @@ Task<> Sharing::ShareAsync(QString targetId, ItemInstances instances, ShareOptio
                            std::shared_ptr<IExportUIContext> ui) const {
   const std::shared_ptr<Project> project = _life.RequireProject();
   StorePendingInput(*project);
-  ExportArgs args{.Title = project->Name(),
+  ExportArgs args{.Title = options.Title.isEmpty() ? project->Name() : options.Title,
                   .ItemInstances = std::move(instances),
                   .IncludeWorkspaceCapture = options.IncludeWorkspaceCapture,
                   .ConcatInPdf = concatInPdfBySettings(),

@@ -7,6 +7,8 @@ struct ShareOptions {
   bool IncludeWorkspaceCapture = false;
   /// The instances are the favourites, and no picture of the board is made.
   bool FavoriteItemsSharing = false;
+  /// Empty for the project's name.
+  QString Title = {};
 };
 
 struct ItemExportOptions {

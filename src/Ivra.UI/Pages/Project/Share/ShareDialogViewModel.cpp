@@ -4,6 +4,7 @@
 #include "Ivra.Framework/Core/Async/Safe.h"
 #include "Ivra.Framework/Services/IDialogService.h"
 #include "Ivra.Framework/Services/Res.h"
+#include "Ivra.UI/Controls/Board/Instance/ItemInstanceViewModel.h"
 #include "Ivra.UI/Pages/Project/Share/ExportShareUiContext.h"
 
 namespace Ivra::UI {
@@ -44,10 +45,12 @@ Task<> ShareDialogViewModel::ShareWithTargetAsync(std::shared_ptr<IExportTarget>
   const auto context = std::make_shared<ExportShareUiContext>(self, target);
   setCurrentContext(context);
 
-  const Core::UI::ShareOptions options{.IncludeWorkspaceCapture = _selection->IsProjectThumbnailSelected(),
-                                       .FavoriteItemsSharing = _selection->SelectedShareMode() == ShareMode::Selection};
-  const std::exception_ptr failure = co_await FailureOf(Resolve<AppService>()->ShareAsync(
-      target->TargetId(), _selection->SelectedInstances(), options, context->Token(), context));
+  const ItemInstances instances = _selection->SelectedInstances();
+  Core::UI::ShareOptions options{.IncludeWorkspaceCapture = _selection->IsProjectThumbnailSelected(),
+                                 .FavoriteItemsSharing = _selection->SelectedShareMode() == ShareMode::Selection};
+  if (instances.size() == 1 && !options.IncludeWorkspaceCapture) options.Title = LabelOf(*instances.front());
+  const std::exception_ptr failure = co_await FailureOf(
+      Resolve<AppService>()->ShareAsync(target->TargetId(), instances, options, context->Token(), context));
   ClassLogger().Info(Format("Share with {0} completed (cancelled={1})", target->ActionLogUI(), context->IsCancelled()));
   if (_context != context) co_return;
 

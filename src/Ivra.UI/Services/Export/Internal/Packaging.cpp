@@ -1,5 +1,6 @@
 #include "Ivra.UI/Services/Export/Internal/Packaging.h"
 
+#include "Ivra.Common/Data/ItemLabel.h"
 #include "Ivra.Core.UI/Model/WorkspaceOrderHelper.h"
 #include "Ivra.Core/Items/Item.h"
 #include "Ivra.Framework/Core/Logger.h"
@@ -11,14 +12,16 @@
 #include "Ivra.Sdk/Export/IPdfExporter.h"
 #include "Ivra.Sdk/Settings/Settings.h"
 #include "Ivra.UI/Services/Export/ExportHelper.h"
-
 #include "Ivra.UI/Services/Render/RenderService.h"
+
 namespace Ivra::UI::Export {
 namespace {
 
+using Common::LabelOf;
+
 constexpr Logger logger{"ExportService"};
 constexpr double BoardQuality = 0.75;
-constexpr int LongestPdfName = 30;
+constexpr int LongestPdfName = 30, LongestOwnName = 70;
 
 /// One file to write.
 struct Job {
@@ -41,10 +44,12 @@ ItemInstances instancesOf(const ExportArgs& args) {
   return instances;
 }
 
-QString mergedNameOf(const ExportArgs& args) {
+/// What leaves alone keeps all of its name.
+QString pdfNameOf(const ExportArgs& args, bool isAlone) {
   QString name = Resolve<ISettings>()->Get(Settings::Workspace::Share::ConcatAsPdf::FileName);
-  if (name.isEmpty()) name = args.Title.isEmpty() ? "documents" : args.Title;
-  return ExportHelper::GetSafeName(name, LongestPdfName) + ".pdf";
+  if (name.isEmpty()) name = args.Title;
+  if (name.isEmpty()) name = args.ItemInstances.size() == 1 ? LabelOf(*args.ItemInstances.front()) : "documents";
+  return ExportHelper::GetSafeName(name, isAlone ? LongestOwnName : LongestPdfName) + ".pdf";
 }
 
 std::vector<Job> plan(const ExportArgs& args, const ItemInstances& instances,
@@ -62,8 +67,11 @@ std::vector<Job> plan(const ExportArgs& args, const ItemInstances& instances,
                       [=](ExportData data) { return helper->ExportInstanceAsync(instance, data); }});
   }
 
+  const bool isAlone = board.isNull() && instances.size() == 1;
   if (pdf && (!board.isNull() || !merged.empty()))
-    jobs.insert(jobs.begin(), {mergedNameOf(args), [=](ExportData data) {
+    jobs.insert(jobs.begin(), {pdfNameOf(args, isAlone), [=](ExportData data) {
+                                 if (isAlone && helper->GetExportExtension(merged.front()) == u"pdf")
+                                   return helper->ExportInstanceAsync(merged.front(), data);  // It is a PDF already.
                                  return pdf->ConcatInstancesToPdfAsync(merged, board, data, helper);
                                }});
   else if (!board.isNull())
