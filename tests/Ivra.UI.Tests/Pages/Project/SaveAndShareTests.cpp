@@ -258,6 +258,29 @@ struct SlowTarget final : IExportTarget {
   }
 };
 
+TEST_F(SavingAndSharing, AllAreUntickedAtOnceAndWhatLeavesAloneHasItsOwnName) {
+  const auto target = std::make_shared<SlowTarget>();
+  Resolve<IExportService>()->AddExportTarget(target);
+  _app.Open();
+  configure(R"({"share": {"concatAsPdf": {"mode": 0}}})");
+  for (int index = 0; index < 8; ++index)
+    showNote("#FDD924", 0.1 * (index + 1))->Data().SetValue("text", Format("Idea {0}:\n more light", index));
+  showNote("#59D0D1", 0.9)->Data().SetValue("pageCount", 3000);
+  share();
+  EXPECT_TRUE(_app.TryFind("3,000 pages"));
+
+  _app.Tap("All");
+  _app.Tap("Idea 3: more light");
+  _app.SavePicture("share-dialog-notes");
+  _app.Tap("Slowly");
+  WaitUntil([&] { return target->Ends.size() == 1; });
+  EXPECT_EQ(target->Working[0]->Info()->Title, "Idea 3: more light");
+  EXPECT_EQ(target->Working[0]->Info()->ItemInstances.size(), 1);
+  target->Ends[0].SetResult();
+  WaitUntil([&] { return !_app.Shell().HasOpenPopups(); });
+  target->Working.clear();  // They hold the target in turn.
+}
+
 TEST_F(SavingAndSharing, WhatCannotLeaveIsNamedAndNoLongerTicked) {
   const auto target = std::make_shared<SlowTarget>();
   Resolve<IExportService>()->AddExportTarget(target);

@@ -24,6 +24,14 @@ Item {
             }
         }
     }
+    CheckBox {
+        anchors.right: parent.right
+        visible: root.viewModel.activeList.entries.count > 1
+        overPaper: true
+        text: Res.Get("ProjectPage.ShareFlyout.All")
+        checked: root.viewModel.areAllSelected
+        onToggled: checked => root.viewModel.SelectAll(checked)
+    }
     ScrollGrid {
         id: grid
         anchors { top: tabs.bottom; topMargin: Style.gapM; bottom: targets.top; bottomMargin: Style.gapM }

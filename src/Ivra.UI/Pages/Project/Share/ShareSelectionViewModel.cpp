@@ -124,6 +124,14 @@ void ShareSelectionViewModel::Deselect(const std::shared_ptr<IItemInstance>& ins
     if (entry->Model == instance) entry->SetIsSelected(false);
 }
 
+bool ShareSelectionViewModel::AreAllSelected() const {
+  return std::ranges::all_of(ActiveList()->Entries(), [](const auto& entry) { return entry->IsSelected(); });
+}
+
+void ShareSelectionViewModel::SelectAll(bool areSelected) {
+  for (const auto& entry : ActiveList()->Entries()) entry->SetIsSelected(areSelected);
+}
+
 void ShareSelectionViewModel::ChooseTarget(int index) {
   const auto target = _targets.at(index);
   ClassLogger().UIAction(target->ActionLogUI());

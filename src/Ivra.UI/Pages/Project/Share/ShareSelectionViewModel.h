@@ -53,6 +53,7 @@ class ShareSelectionViewModel final : public Ivra::Framework::UI::PageViewModelB
   IVRA_LIST(lists)
   IVRA_PROPERTY(Ivra::UI::ShareList*, ActiveList, activeList, nullptr)
   IVRA_COMPUTED_PROPERTY(bool, HasSelection, hasSelection)
+  Q_PROPERTY(bool areAllSelected READ AreAllSelected NOTIFY hasSelectionChanged)
   /// Each with its `icon`, `name` and `description`.
   IVRA_READONLY_PROPERTY(QVariantList, ExportTargets, exportTargets)
 
@@ -70,6 +71,8 @@ class ShareSelectionViewModel final : public Ivra::Framework::UI::PageViewModelB
   ItemInstances SelectedInstances() const;
   bool IsProjectThumbnailSelected() const;
   void Deselect(const std::shared_ptr<IItemInstance>& instance);
+  bool AreAllSelected() const;
+  Q_INVOKABLE void SelectAll(bool areSelected);
 
   Q_INVOKABLE void ChooseTarget(int index);
   Event<std::shared_ptr<IExportTarget>> TargetChosen;
