@@ -334,6 +334,16 @@ TEST_F(Colleagues, GoOnInTheirOwnSaveWhereASyncProgramHasPutItBesideTheOthers) {
   EXPECT_EQ(Disk::ReadAll(package), theirs);
 }
 
+TEST_F(Colleagues, AreAskedAlsoWhereTheOtherHasBroughtAnEarlierSaveBack) {
+  const FilePath package = openBoth()->StorageFile()->Path();
+  const QByteArray earlier = Disk::ReadAll(package);
+  ShowPaper({{"text", "mine"}});
+  Save();
+  Disk::WriteSafely(package, earlier);
+  EXPECT_THROW(Save(), PackageChangedException);
+  EXPECT_EQ(Disk::ReadAll(package), earlier);
+}
+
 TEST_F(Colleagues, MakeTheDaysBoardOnlyOnce) {
   const auto openNamed = [&] { Open(DescribeNamedProject(Universe, "Today")); };
   openNamed();

@@ -44,7 +44,7 @@ bool PackagePlace::HasChanged(const FilePath& package) const {
   if (Saves.empty()) return false;
   if (Disk::Exists(package)) {
     const QString save = MetaDataIn(package).Saves.value(0);
-    return save.isEmpty() || (save != NextSave && !Saves.contains(save));
+    return save.isEmpty() || (save != Saves.first() && save != NextSave);
   }
   const auto folder = Disk::Stat(package.Parent());
   return folder && folder->IsFolder;

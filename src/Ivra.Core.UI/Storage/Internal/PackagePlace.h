@@ -20,8 +20,8 @@ struct PackagePlace {
   QString FileName;
   /// Empty in a cloud.
   QString DiskPath;
-  /// What the work was made from: the save that this program has last read or written itself, and the ones before, as
-  /// `ProjectMetaData` has them. Empty in a cloud.
+  /// The save that this program has last read or written itself, and those that it was made from, as `ProjectMetaData`
+  /// has them. Empty in a cloud.
   QStringList Saves = {};
   /// The save that is being written: whichever a kill leaves is its own.
   QString NextSave = {};
@@ -44,7 +44,7 @@ struct PackagePlace {
   /// Whether that is the project's folder. Somebody may have renamed that, and given its name to another project. For
   /// the pool.
   bool IsIn(const FilePath& projectFolder) const;
-  /// What the next opening would show, where that is not what this work was made from: somebody else has saved it,
+  /// What the next opening would show, where that is not what this program knows: somebody else has saved it,
   /// under whatever name, or renamed its folder. Only with its former path where it is gone from its folder. Nothing
   /// where nobody has touched it, or all of it is away. For the pool.
   std::optional<Disk::Entry> FindChanged() const;
