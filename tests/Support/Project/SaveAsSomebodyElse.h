@@ -9,11 +9,12 @@
 
 namespace Ivra::Testing {
 
-/// With the same board, made from what is there.
-inline void SaveAsSomebodyElse(const FilePath& package) {
+/// With the same board, made from what is there or from an older save.
+inline void SaveAsSomebodyElse(const FilePath& package, bool isMadeFromIt = true) {
   const ZipUnpacker ours(package);
   auto meta = Core::UI::ProjectMetaData::Parse(ours.Read(*ours.Find("meta.json")));
   meta.LastWriteTime = meta.LastWriteTime.addSecs(1);
+  if (!isMadeFromIt) meta.Saves.clear();
   meta.Saves.prepend(QUuid::createUuid().toString(QUuid::Id128));
   ZipWriter theirs(package);
   theirs.CreateEntryFromBytes(meta.Print(), "meta.json", CompressionLevel::NoCompression);

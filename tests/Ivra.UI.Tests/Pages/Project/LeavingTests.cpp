@@ -215,6 +215,20 @@ TEST_F(LeavingAProject, ASaveAsksBeforeItReplacesWhatSomebodyElseHasSaved) {
   EXPECT_EQ(WaitFor(_app.Project.Universe()->GetProjectFilesAsync()).size(), 2);
 }
 
+TEST_F(LeavingAProject, AsksAboutSavedWorkThatOnlyThisBoardHasStill) {
+  for (const bool isReplaced : {true, false}) {
+    openAndChange();
+    SaveAsSomebodyElse(_app.Project.Save().ProjectFile->StorageFile()->Path(), /*isMadeFromIt=*/!isReplaced);
+    const auto closing = requestClose();
+    if (isReplaced) {
+      _app.Find("Save your changes?");
+      _app.SavePicture("replaced");
+      tap("Don’t save");
+    }
+    EXPECT_EQ(WaitFor(closing), RequestCloseResult::ExitWithoutSaving);
+  }
+}
+
 TEST_F(LeavingAProject, ASaveWithNothingToAddOffersWhatSomebodyElseHasMadeOfIt) {
   openAndChange();
   const FilePath package = _app.Project.Save().ProjectFile->StorageFile()->Path();

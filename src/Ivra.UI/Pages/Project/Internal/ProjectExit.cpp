@@ -98,7 +98,9 @@ Task<RequestCloseResult> ProjectExit::askAndCloseAsync(QString reason) {
     co_return co_await closeWithoutSavingAsync(closing);
 
   if (!_project->ModifiedSinceLastSave()) endStrokes(*_project);  // Or nobody would be asked about the first one.
-  const bool isSaved = !_project->ModifiedSinceLastSave();
+  const bool isReplaced = !_project->ModifiedSinceLastSave() && co_await isReplacedAsync();
+  const bool isSaved = !_project->ModifiedSinceLastSave() && !isReplaced;
+  if (isReplaced && reason.isEmpty()) reason = Res::Get("ProjectPage.QuitDialog.Replaced");
   const bool historyIsWrittenOn = hasWrittenOnHistory(*_project);
   if (isSaved && historyIsWrittenOn && !co_await askWhetherToLeaveHistoryAsync(reason)) co_return onCancel();
   if (isSaved) co_return co_await closeWithoutSavingAsync(closing);
@@ -165,6 +167,15 @@ Task<DialogResult> ProjectExit::askAboutAsync(std::shared_ptr<IProjectFileInfo> 
                                         .Primary = Res::Get("ProjectPage.Replace.Confirm"),
                                         .Secondary = saveAs,
                                         .IsDestructive = true});
+}
+
+Task<bool> ProjectExit::isReplacedAsync() const {
+  const auto known = _project->LastSavedFileInfo();
+  if (!known || _project->NeedSaveAs()) co_return false;
+  const auto look =
+      WithTimeout(_app->FindChangedPackageAsync(), 500ms, {});  // Nobody waits for a silent disk to leave.
+  const auto changed = co_await FailureOf(look) ? nullptr : look.Result();
+  co_return changed && !changed->Saves().contains(known->Saves().value(0));
 }
 
 Task<> ProjectExit::offerLatestAsync(std::shared_ptr<IProjectFileInfo> latest) {
