@@ -447,6 +447,18 @@ TEST_F(Colleagues, KeepThePicturesOfTheirBoardsThatTheOtherDeletes) {
   }
 }
 
+TEST_F(Colleagues, KeepThePicturesOfABoardFromItsSaveOn) {
+  OpenNew();
+  Import("Offer.doc", "the offer");
+  const auto plan = SaveAs("Plan");
+  Open(plan);
+  Save();
+  Crash();
+  WaitFor(plan->DeleteAsync());
+  Open(Recover().value());
+  EXPECT_THAT(board(), ElementsAre("the offer"));
+}
+
 TEST_F(Colleagues, CopyNothingMoreIntoASessionThatHasEnded) {
   const QTemporaryDir share = moveToShare();
   OpenNew();

@@ -444,6 +444,7 @@ Task<std::shared_ptr<IProjectFileInfo>> AppStorageService::SaveProjectAsync(std:
     Save save(*project, session, options, _settings().MaxProjectNameLength, progress);
     saved = co_await save.RunAsync();
   });
+  if (session) session->KeepSharedFiles(*project);  // No backup follows where nothing is changed any more.
   SweepLater(saved->Universe());
   co_return saved;
 }
