@@ -12,6 +12,7 @@
 #include "Ivra.Framework/Storage/StorageExceptions.h"
 #include "Ivra.Framework/Storage/Zip/ZipWriter.h"
 #include "Ivra.Platform/Storage/ApplicationData.h"
+#include "Ivra.Platform/Storage/SharedComputer.h"
 
 namespace Ivra::DocumentConversionPlugin {
 namespace {
@@ -33,7 +34,7 @@ constexpr auto safeSettings = R"(<?xml version="1.0" encoding="UTF-8"?>
 struct Workshop {
   FilePath InUse = ApplicationData::LocalCacheFolder() / "office/in-use";
   FilePath Profile = ApplicationData::LocalCacheFolder() / "office/profile";
-  FilePath Folder = ApplicationData::LocalCacheFolder() / "office/work";
+  FilePath Folder = SharedComputer::UntilBoardCloses(ApplicationData::LocalCacheFolder()) / "office/work";
   FilePath Copy = Folder / "deck.pptx";
   FilePath Result = Folder / "deck.pdf";
 };

@@ -7,6 +7,7 @@
 #include "Ivra.Framework/Core/Text/StringExtensions.h"
 #include "Ivra.Framework/Storage/Disk/Disk.h"
 #include "Ivra.Framework/Storage/IIvraCloudItem.h"
+#include "Ivra.Platform/Environment.h"
 #include "Ivra.Platform/Storage/ApplicationData.h"
 #include "Ivra.Platform/Storage/SharedComputer.h"
 #include "Ivra.Sdk/Services/ISessionService.h"
@@ -15,7 +16,9 @@
 namespace Ivra::SlideshowPlugin {
 namespace {
 
-constexpr Milliseconds quietTime = 5min;
+using Platform::Environment::IsSharedComputer;
+
+constexpr Milliseconds quietTime = 5min, quietTimeWhenShared = 5s;
 constexpr int daysToKeep = 30;
 
 FilePath cacheRoot() {
@@ -49,10 +52,19 @@ Task<QString> fingerprintOfAsync(std::shared_ptr<IIvraFile> document, QString na
 
 }  // namespace
 
-/// On a shared computer the pages are gone with their project.
+/// On a shared computer the pages are gone with their project, and what is still being drawn for it goes soon after.
 SlideshowService::SlideshowService() {
   if (const auto session = TryResolve<Sdk::ISessionService>())
-    _forgetting = session->ProjectClosed.Subscribe([this] { _inUse.clear(); });
+    _forgetting = session->ProjectClosed.Subscribe([this] {
+      _inUse.clear();
+      ++_visit;
+      if (IsSharedComputer()) tidyLater();
+    });
+}
+
+void SlideshowService::tidyLater() {
+  _tidying.Start(IsSharedComputer() ? quietTimeWhenShared : quietTime,
+                 [this] { Safe::Forget("removeUnusedPages", removeUnusedPagesAsync()); });
 }
 
 Task<FilePath> SlideshowService::CacheFolderOfAsync(std::shared_ptr<IIvraFile> document, QString importedAs) {
@@ -73,25 +85,33 @@ Task<SlideshowService::Imported> SlideshowService::ImportSlideshowFileAsync(std:
 
   const Task<Imported> import = importAsync(document, folder, dpi, urgency);
   _running.emplace(place, import);
+  const int visit = _visit;
   const std::exception_ptr failure = co_await FailureOf(import);
   _running.erase(place);
-  if (!failure) _inUse[place] = import.Result();
-  _tidying.Start(quietTime, [this] { removeUnusedPages(); });
+  if (!failure && visit == _visit) _inUse[place] = import.Result();
+  tidyLater();
   co_return import.Result();
 }
 
-void SlideshowService::removeUnusedPages() {
+Task<> SlideshowService::removeUnusedPagesAsync() {
   std::erase_if(_inUse, [](const auto& each) { return each.second.expired(); });
   std::set<FilePath> inUse;
   for (const auto& [place, slides] : _inUse) inUse.insert(place.first);
-  const auto remove = [inUse, oldest = Clock::Current().Now().addDays(-daysToKeep).toMSecsSinceEpoch()] {
-    if (!Disk::Exists(cacheRoot())) return;
+  for (const auto& [place, import] : _running) inUse.insert(place.first);
+  const int days = IsSharedComputer() ? 0 : daysToKeep;
+  const auto remove = [inUse, oldest = Clock::Current().Now().addDays(-days).toMSecsSinceEpoch()] {
+    bool hasRemoved = false;
+    if (!Disk::Exists(cacheRoot())) return hasRemoved;
     for (const Disk::Entry& folder : Disk::List(cacheRoot())) {
       Disk::Delete(folder.Path / "source/document");  // Earlier versions left whole documents there.
-      if (!inUse.contains(folder.Path) && DocumentCache::LastUseOf(folder.Path) < oldest) Disk::Delete(folder.Path);
+      if (inUse.contains(folder.Path) || DocumentCache::LastUseOf(folder.Path) >= oldest) continue;
+      Disk::Delete(folder.Path);
+      hasRemoved = true;
     }
+    return hasRemoved;
   };
-  Safe::Check(remove, "removeUnusedPages").RunInBackgroundAndForget();
+  const bool hasRemoved = co_await RunInBackground(remove);
+  if (IsSharedComputer() && (hasRemoved || !_running.empty())) tidyLater();
 }
 
 Task<> SlideshowService::ClearCacheAsync(ItemProgressInfo) {

@@ -29,10 +29,12 @@ class SlideshowService final : public Sdk::IPluginCache {
   /// A cache folder, and the document's path.
   using Place = std::pair<FilePath, FilePath>;
 
-  void removeUnusedPages();
+  void tidyLater();
+  Task<> removeUnusedPagesAsync();
 
   std::map<Place, Task<Imported>> _running;
   std::map<Place, std::weak_ptr<const std::vector<Slides::Slide>>> _inUse;
+  int _visit = 0;  // Grows as projects close.
   Timer _tidying;
   Subscription _forgetting;
 };
