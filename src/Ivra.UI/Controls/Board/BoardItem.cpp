@@ -120,7 +120,6 @@ void BoardItem::enter(bool wasShownBefore) {
                                 .Plan();
   place(entrance.Start);
   if (entrance.IsRestored) {
-    _keepsStoredShape = Instance().State() != ItemInstanceState::Prepared;
     _zIndex = storedZIndex(Instance());
     canvas().OrderByZIndex(*this);
     return;
@@ -128,7 +127,7 @@ void BoardItem::enter(bool wasShownBefore) {
   BringToFront();
   updatePositionData();
   _destination = entrance.Start.Center + entrance.Way.Translation;
-  _ownSize = _geometry.After(entrance.Way).Size;
+  _size.Wish(_geometry.After(entrance.Way).Size);
   _interaction->Animate(entrance.Way, AnimationStyle::Appear);
 }
 
@@ -269,6 +268,7 @@ void BoardItem::updateTransform() {
 
 void BoardItem::place(const Placement& geometry) {
   _geometry = geometry;
+  _size.Follow(geometry.Size);
   updateTransform();
   setSize(_geometry.Size);
   _content.Fit(_geometry.Size, _rules.Orientation);
@@ -292,11 +292,7 @@ void BoardItem::SetPosition(QPointF center) { SetRelativeTransform({.Translation
 
 void BoardItem::CancelRotation() { SetRelativeTransform({.Rotation = -_geometry.Angle}); }
 
-bool BoardItem::FillsBoard() const {
-  const Motion rest = UI::ZoomToFit(_geometry, _board.GetBounds());
-  const bool isAside = rest.Translation.manhattanLength() > 50;  // Two high pages may stand side by side.
-  return !_host && !isAside && std::abs(rest.Scale.width() - 1) < 0.01 && std::abs(rest.Rotation) < 1;
-}
+bool BoardItem::FillsBoard() const { return !_host && Fills(_geometry, _board.GetBounds()); }
 
 void BoardItem::FillBoard() { SetRelativeTransform(UI::ZoomToFit(_geometry, _board.GetBounds())); }
 
@@ -366,42 +362,23 @@ void BoardItem::tellRoom() {
 void BoardItem::catchUp() {
   const auto isStill = [this] { return !_interaction->Current().IsManipulationOrAnimation; };
   const bool hasNewView = (isStill() || _interaction->IsEntering()) && updateContent();
-  if (hasNewView) {
-    _viewModel->AnnounceLook();
-    if (Instance().State() == ItemInstanceState::Prepared) _keepsStoredShape = false;
-  }
+  if (hasNewView) _viewModel->AnnounceLook();
   UpdateChrome();
-  if (_host || _keepsStoredShape || !(isStill() || (hasNewView && _interaction->IsEntering()))) return;
+  if (_host || keepsSize() || !(isStill() || (hasNewView && _interaction->IsEntering()))) return;
 
   const double ratio = aspectRatio();
-  QSizeF size = _geometry.Size;
-  const bool isEnlarged = !_desiredSizeIsDue && size != _ownSize;
-  if (std::exchange(_desiredSizeIsDue, false)) size = _rules.Sizes.ClampedDesiredSize(ratio, Instance().DesiredSize());
-  if (std::abs(ratio - Framework::GetAspectRatio(size)) >= 0.002) size = reshaped(size, ratio);
-  const Placement fitting = keptInSight({_geometry.Center, size, _geometry.Angle});
-  if (!isEnlarged) _ownSize = size;
-  _interaction->Animate(_geometry.MotionTo(fitting), AnimationStyle::Resize);
+  if (std::exchange(_desiredSizeIsDue, false)) {
+    const QRectF usable = _board.GetBounds(entranceMargin);
+    _size.Wish(_rules.Sizes.ClampedDesiredSize(ratio, SizeInSight(Instance().DesiredSize(), usable)));
+  }
+  if (std::abs(ratio - Framework::GetAspectRatio(_size.Now())) >= 0.002)
+    _size.Reshape(ratio, _geometry, _board.GetBounds(), _board.Size());
+  _interaction->Animate(_geometry.MotionTo(keptInSight({_geometry.Center, _size.Now(), _geometry.Angle})),
+                        AnimationStyle::Resize);
 }
 
-/// What fills the board goes on filling it, and what is whole stays whole, as wide pages and 4:3 share documents. One
-/// that has to shrink for that leaves the next its size.
-QSizeF BoardItem::reshaped(QSizeF size, double ratio) {
-  const bool wasShrunk = size == _shrunkTo;
-  const QSizeF wanted = ApplyAspectRatio(wasShrunk ? _shrunkFrom : size, ratio);
-  if (_host) return wanted;
-
-  const auto fits = [this](QSizeF item, QSizeF room) {
-    const QSizeF around = Placement{{}, item, _geometry.Angle}.Around().size();
-    return around.width() <= room.width() && around.height() <= room.height();
-  };
-  const QRectF usable = _board.GetBounds();
-  const QRectF room = fits(size, usable.size()) ? usable : QRectF({}, _board.Size());  // An open bar covers some of it.
-  const QSizeF largest = wanted * UI::ZoomToFit({{}, wanted, _geometry.Angle}, room).Scale.width();
-  if (FillsBoard() && !wasShrunk) return largest;
-  if (fits(wanted, room.size()) || !fits(size, room.size())) return wanted;
-  _shrunkFrom = wanted;
-  return _shrunkTo = largest;
-}
+/// Somebody has given it a size, and its content isn't there yet: preparing names a size for new items.
+bool BoardItem::keepsSize() const { return _size.IsGiven() && !_content.ShowsItem(); }
 
 /// An item that changes its own shape doesn't grow below a bar, unless it reached there before.
 Placement BoardItem::keptInSight(Placement changed) const {
@@ -413,9 +390,7 @@ Placement BoardItem::keptInSight(Placement changed) const {
 }
 
 void BoardItem::onDesiredSizeChanged() {
-  const bool isEnlarged = std::abs(_geometry.Size.width() - _ownSize.width()) > 1;
-  if (isEnlarged && Instance().State() != ItemInstanceState::Prepared) _keepsStoredShape = true;
-  if (_host || _keepsStoredShape) return;
+  if (_host || keepsSize()) return;
   _desiredSizeIsDue = true;
   catchUp();
 }

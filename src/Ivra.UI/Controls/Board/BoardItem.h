@@ -2,6 +2,7 @@
 #include "Ivra.UI/Controls/Board/Attachment.h"
 #include "Ivra.UI/Controls/Board/CenteredCanvas.h"
 #include "Ivra.UI/Controls/Board/Geometry/ItemRules.h"
+#include "Ivra.UI/Controls/Board/Geometry/ItemSize.h"
 #include "Ivra.UI/Controls/Board/Instance/ItemInstanceViewModel.h"
 #include "Ivra.UI/Controls/Board/Interaction/InteractionManager.h"
 
@@ -64,7 +65,6 @@ class BoardItem final : public QQuickItem, private IInteractiveItem {
   void SetPosition(QPointF center);
   void CancelRotation();
   void ZoomToFit();
-  /// It lies, but for a nudge, as `ZoomToFit` lays it.
   bool FillsBoard() const;
   /// The same as `ZoomToFit`, at once and without a user.
   void FillBoard();
@@ -116,7 +116,7 @@ class BoardItem final : public QQuickItem, private IInteractiveItem {
   bool updateContent();
   void tellRoom();
   void catchUp();
-  QSizeF reshaped(QSizeF size, double ratio);
+  bool keepsSize() const;
   Placement keptInSight(Placement changed) const;
   void updateAttached();
   void leaveToHands();
@@ -144,10 +144,8 @@ class BoardItem final : public QQuickItem, private IInteractiveItem {
   Placement _geometry;
   Motion _live;
   int _zIndex = 0;
-  QSizeF _ownSize;                 // The last one that nobody has given it by hand.
-  QSizeF _shrunkFrom, _shrunkTo;   // Of the last page that had no room for its size.
-  bool _keepsStoredShape = false;  // Restored or enlarged, and not shown yet: preparing names a size for new items.
-  bool _desiredSizeIsDue = false;
+  ItemSize _size;
+  bool _desiredSizeIsDue = false;  // Its content has asked for a size while it moved.
   bool _isDiscarded = false;
   bool _wasCarried = false;
   QPointF _destination;  // Of its entrance, on the board.

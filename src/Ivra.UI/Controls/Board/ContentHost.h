@@ -17,6 +17,8 @@ class ContentHost final : public Ivra::Framework::UI::ViewHost {
 
   /// Shows what the instance's state asks for, unless it does already. Tells whether the view has changed.
   bool Update(double cornerRadius);
+  /// Rather than a placeholder.
+  bool ShowsItem() const { return _shownState == ItemInstanceState::Prepared; }
   /// Fills an item of that size, turned by whole quarters.
   void Fit(QSizeF item, int orientation);
 

@@ -77,6 +77,16 @@ TEST_F(BoardLife, ASlowItemShowsAPlaceholderAndGetsItsViewAndSizeAlsoDuringItsEn
   EXPECT_THAT(recordOf(item), LiesAt({640, 400}, {400, 200}));
 }
 
+TEST_F(BoardLife, ASlowItemOpensNoLargerThanAQuickOneOnASmallBoard) {
+  _board->setSize({390, 800});
+  const auto quick = _board.Project->CreateWorkspaceInstance(card());
+  const auto slow = _board.Project->CreateWorkspaceInstance(card(R"({"slow": true})"));
+  _board.Rest(), _board.Rest();
+  _preparation.SetResult();
+  _board.Rest();
+  for (const auto& item : {quick, slow}) EXPECT_EQ(_board.ItemOf(*item).Geometry().Size, QSizeF(370, 185));
+}
+
 TEST_F(BoardLife, ASlowItemShowsNoPlaceholderWhileOthersGetReady) {
   _board.Get();
   const auto slow = _board.Project->CreateWorkspaceInstance(card(R"({"slow": true})"));

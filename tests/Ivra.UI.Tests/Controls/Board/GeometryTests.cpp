@@ -4,6 +4,7 @@
 #include "Ivra.UI/Controls/Board/Chrome/ItemSituation.h"
 #include "Ivra.UI/Controls/Board/Geometry/BoardConstraint.h"
 #include "Ivra.UI/Controls/Board/Geometry/Entrance.h"
+#include "Ivra.UI/Controls/Board/Geometry/ItemSize.h"
 #include "Ivra.UI/Controls/Board/Geometry/MotionLimits.h"
 #include "Ivra.UI/Controls/Board/Geometry/Targets.h"
 #include "Near.h"
@@ -142,6 +143,47 @@ TEST(Entrance, DependsOnWhyTheItemIsShown) {
     const Entrance entrance = c.Item.Plan();
     EXPECT_EQ(entrance.Start.Center, c.Start) << c.Why;
     EXPECT_THAT(entrance.Start.After(entrance.Way), IsAt(c.End)) << c.Why;
+  }
+}
+
+TEST(ItemSize, IsWhatWasSaidLast) {
+  struct Story {
+    ItemSize Size;
+    Placement Item{{640, 400}};
+    void Wish(double width, double height) { Size.Wish({width, height}), Lie({width, height}); }
+    void Pinch(double width, double height) { Lie({width, height}); }
+    void Turn(double ratio) { Lie(Size.Reshape(ratio, Item, {0, 0, 1280, 800}, {1280, 800})); }
+    void Lie(QSizeF size) { Size.Follow(Item.Size = size); }
+  };
+  const struct {
+    const char* Why;
+    std::function<void(Story&)> Tell;
+    QSizeF Size;
+    bool IsGiven;
+  } cases[] = {
+      {"new", [](Story& item) { item.Wish(400, 200); }, {400, 200}, false},
+      {"restored", [](Story& item) { item.Pinch(400, 200); }, {400, 200}, true},
+      {"somebody has pinched it", [](Story& item) { item.Wish(400, 200), item.Pinch(600, 300); }, {600, 300}, true},
+      {"its content answers", [](Story& item) { item.Pinch(600, 300), item.Wish(400, 200); }, {400, 200}, false},
+      {"its page has another shape", [](Story& item) { item.Wish(600, 200), item.Turn(1 / 3.0); }, {200, 600}, false},
+      {"no room for a high page", [](Story& item) { item.Pinch(1100, 550), item.Turn(1); }, {768, 768}, true},
+      {"room again", [](Story& item) { item.Pinch(1100, 550), item.Turn(1), item.Turn(2); }, {1100, 550}, true},
+      {"pinched where it had no room",
+       [](Story& item) { item.Pinch(1100, 550), item.Turn(1), item.Pinch(500, 500), item.Turn(1 / 7.0); },
+       {100, 700},
+       true},
+      {"cut off before", [](Story& item) { item.Pinch(700, 4900), item.Turn(1); }, {3500, 3500}, true},
+      {"it fills the board", [](Story& item) { item.Pinch(1228.8, 614.4), item.Turn(1); }, {768, 768}, true},
+      {"it goes on filling the board",
+       [](Story& item) { item.Pinch(768, 768), item.Turn(2); },
+       {1228.8, 614.4},
+       true},
+  };
+  for (const auto& c : cases) {
+    Story item;
+    c.Tell(item);
+    EXPECT_THAT((Placement{{}, item.Size.Now()}), LiesAt({}, c.Size)) << c.Why;
+    EXPECT_EQ(item.Size.IsGiven(), c.IsGiven) << c.Why;
   }
 }
 

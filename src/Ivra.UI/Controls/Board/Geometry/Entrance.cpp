@@ -20,10 +20,8 @@ std::optional<Placement> recorded(const Arrival& item) {
   return isFinite && !place.Size.isEmpty() ? std::optional(place) : std::nullopt;
 }
 
-/// A kind's own wish gives way to the bars, so that nothing opens below them. What the metadata ask for stays.
 std::optional<QSizeF> idealSizeInSight(const Arrival& item) {
-  if (!item.IdealSize || item.IsAttached || item.Usable.isEmpty()) return item.IdealSize;
-  return item.IdealSize->scaled(item.IdealSize->boundedTo(item.Usable.size()), Qt::KeepAspectRatio);
+  return item.IsAttached ? item.IdealSize : SizeInSight(item.IdealSize, item.Usable);
 }
 
 /// The free place in sight that is nearest to the wanted one, on the way to the middle.
