@@ -3,10 +3,12 @@
 #include <malloc.h>
 #include <QScopedValueRollback>
 #include <algorithm>
+#include <deque>
 #include <set>
 
 #include "Ivra.Framework/Core/Async/Safe.h"
 #include "Ivra.Framework/Core/Ioc.h"
+#include "Ivra.Framework/Core/Text/Format.h"
 #include "Ivra.Framework/UI/Controls/Board/BoardInteractiveElement.h"
 #include "Ivra.UI/Controls/Board/BoardItem.h"
 #include "Ivra.UI/Controls/Board/Chrome/CoveredButtons.h"
@@ -17,6 +19,8 @@
 
 namespace Ivra::UI {
 namespace {
+
+using Record = Sdk::BoardTransform;
 
 /// An item that is ready within this time never shows its placeholder. As long as others get ready, it waits on.
 constexpr Milliseconds patience = 300ms;
@@ -71,6 +75,10 @@ bool Board::IsEmptyAt(QPointF scenePoint) const {
   });
 }
 
+double Board::Scale() const {
+  return _home.isEmpty() ? 1 : std::min(_size.width() / _home.width(), _size.height() / _home.height());
+}
+
 QRectF Board::GetBounds(double margin) const {
   const QSizeF covered(_leftPadding + _rightPadding + 2 * margin, _topPadding + _bottomPadding + 2 * margin);
   return {{_leftPadding + margin, _topPadding + margin}, (_size - covered).expandedTo({0, 0})};
@@ -114,19 +122,22 @@ void Board::geometryChange(const QRectF& now, const QRectF& before) {
   if (now.isEmpty() || now.size() == _size) return;
   std::set<BoardItem*> filling;
   std::ranges::copy_if(_canvas.Items(), std::inserter(filling, filling.end()), &BoardItem::FillsBoard);
+  const double scale = Scale();
   const QSizeF previous = std::exchange(_size, now.size());
   if (previous.isEmpty()) return useSource();
 
   const auto follow = [](double position, double from, double to) { return std::clamp(position * to / from, 0.0, to); };
+  std::deque<QScopedValueRollback<bool>> marks;  // It is the display that has changed, and not the project.
+  for (BoardItem* item : AllItems()) marks.emplace_back(item->Instance().Data().Modified);
   for (BoardItem* item : std::vector(_canvas.Items())) {
-    const QScopedValueRollback isModified(item->Instance().Data().Modified);  // It is the display that has changed.
     if (filling.contains(item)) {
       item->FillBoard();
       continue;
     }
     const QPointF center = item->Geometry().Center;
     item->SetPosition(
-        {follow(center.x(), previous.width(), _size.width()), follow(center.y(), previous.height(), _size.height())});
+        {follow(center.x(), previous.width(), _size.width()), follow(center.y(), previous.height(), _size.height())},
+        Scale() / scale);
   }
 }
 
@@ -157,6 +168,7 @@ void Board::useSource() {
       if (change.Action == CollectionAction::Replace) return;
       for (const Instance& instance : change.OldItems)
         if (BoardItem* item = freeItemOf(instance)) item->Discard();
+      if (_source.Instances->IsEmpty()) _home = {};
       Safe::Forget("addItemInstance", addAllAsync(change.NewItems, source));
     });
   });
@@ -172,13 +184,52 @@ void Board::useSource() {
 void Board::letSourceGo() {
   _followingSource.Reset();
   _showing.Stop();
+  _home = {};
   while (!_canvas.Items().empty()) _canvas.Items().back()->Discard();
   for (ContentHost* content : std::exchange(_contents, {})) content->deleteLater();
 }
 
+QString Board::HomeMark() const {
+  const bool isPlain = _home.isEmpty() || (qFuzzyCompare(Scale(), 1) && _home.width() >= _home.height());
+  return isPlain ? QString() : Format(":{0}x{1}", _home.width(), _home.height());
+}
+
+/// Records without a mark have only the width of the board on which the items were placed. Where they don't agree on
+/// it, they are older: each item kept its pixels on all boards.
+void Board::findHome(const WorkspaceItemInstances& first) {
+  std::vector<std::pair<Instance, Record>> placed;
+  std::vector<double> widths;
+  for (const Instance& instance : first) {
+    const QString text = instance->Data().GetValue(Record::PositionKey, "");
+    const std::optional<Record> record = Record::TryDeserialize(text);
+    if (!record) continue;
+    const QStringList mark = text.section(':', 4, 4).split('x');
+    const QSizeF home(mark[0].toDouble(), mark.value(1).toDouble());
+    if (home.width() > 100 && home.height() > 100 && home.width() + home.height() < 1e6) {
+      _home = home;
+      return;
+    }
+    placed.emplace_back(instance, *record);
+    widths.push_back(record->Width / record->RelativeWidthToParent);
+  }
+  _home = _size;
+  if (placed.empty()) return;
+
+  const auto [least, most] = std::ranges::minmax(widths);
+  if (least > 0 && most < 1.001 * least) {
+    _home = qFuzzyCompare(least, _size.width()) ? _size : QSizeF(least, least * 9 / 16);  // As most screens are.
+    return;
+  }
+  for (auto& [instance, record] : placed) {
+    record.RelativeWidthToParent = record.Width / _size.width();
+    instance->Data().AddInitialValue(Record::PositionKey, record.Serialize());  // Looking at it changes no project.
+  }
+}
+
 Task<> Board::addAllAsync(WorkspaceItemInstances instances, std::stop_token source) {
+  if (_home.isEmpty() && !instances.empty()) findHome(instances);
   // One that was never placed comes to the front, and renumbers the others: they must all be there by then.
-  const auto isNew = [](const Instance& each) { return !each->Data().HasValue(Sdk::BoardTransform::PositionKey); };
+  const auto isNew = [](const Instance& each) { return !each->Data().HasValue(Record::PositionKey); };
   Framework::SafeSort(instances, [&](const Instance& a, const Instance& b) { return isNew(a) - isNew(b); });
   TimeSlice slice;
   for (const Instance& instance : instances) {

@@ -59,6 +59,12 @@ class Board : public QQuickItem {
 
   /// The last size that was not empty.
   QSizeF Size() const { return _size; }
+  /// Every board shows a project's items as they lay on the one on which it was made, so many times as large.
+  double Scale() const;
+  /// What an item's record adds where nobody could tell that first board from it: ":1920x1080".
+  QString HomeMark() const;
+  /// What that picture takes of the board's width: less than all where the board is wider than the first.
+  double PictureWidth() const { return (_home.isEmpty() ? _size : _home).width() * Scale(); }
   /// What no bar covers, less a margin all round.
   QRectF GetBounds(double margin = 0) const;
   const BoardSettings& Settings() const { return _settings; }
@@ -90,6 +96,7 @@ class Board : public QQuickItem {
   void joinWindow(QQuickWindow* window);
   void useSource();
   void letSourceGo();
+  void findHome(const WorkspaceItemInstances& first);
   Task<> addAllAsync(WorkspaceItemInstances instances, std::stop_token source);
   Task<> addAsync(Instance instance, std::stop_token source);
   BoardItem* freeItemOf(const Instance& instance) const;
@@ -100,6 +107,7 @@ class Board : public QQuickItem {
   BoardSettings _settings;
   BoardSource _source;
   QSizeF _size;
+  QSizeF _home;  // The size of the board on which the project was made. Empty until it shows an item.
   double _leftPadding = 0;
   double _topPadding = 0;
   double _rightPadding = 0;

@@ -52,7 +52,7 @@ BoardItem::BoardItem(Board& board, std::shared_ptr<ItemInstanceViewModel> viewMo
     : _board(board),
       _viewModel(std::move(viewModel)),
       _host(host),
-      _rules(ItemRules::Read(Instance().Item()->Metadata(), *Instance().Item(), board.Size())),
+      _rules(ItemRules::Read(Instance().Item()->Metadata(), *Instance().Item(), board.Size() / board.Scale())),
       _isPenDisabled(_rules.NoPen || board.Settings().DisablePen),
       _transform(new Framework::UI::FlatTransform(*this)),
       _content(board.ContentOf(_viewModel->Instance())),
@@ -107,12 +107,15 @@ void BoardItem::follow() {
 
 void BoardItem::enter(bool wasShownBefore) {
   const ItemInstanceShowSource session{InitialStateSource::Session};
+  ItemRules rules = _rules;
+  rules.Sizes = sizes();
   const Entrance entrance = Arrival{.Source = wasShownBefore ? session : _viewModel->ShowSource(),
                                     .Record = storedRecord(Instance()),
-                                    .Rules = _rules,
+                                    .Rules = std::move(rules),
                                     .AspectRatio = aspectRatio(),
-                                    .IdealSize = Instance().DesiredSize(),
+                                    .IdealSize = idealSize(),
                                     .Parent = parentSize(),
+                                    .FullWidth = fullWidth(),
                                     .Usable = _board.GetBounds(entranceMargin),
                                     .Taken = IsNote() ? placesOfNotes() : std::vector<QPointF>(),
                                     .IsAttached = _host != nullptr,
@@ -168,6 +171,9 @@ void BoardItem::Discard() {
 CenteredCanvas& BoardItem::canvas() const { return _host ? _host->_stickedItemsCanvas : _board.Canvas(); }
 
 QSizeF BoardItem::parentSize() const { return _host ? _host->_geometry.Size : _board.Size(); }
+
+/// The width of which a record tells the item's share.
+double BoardItem::fullWidth() const { return _host ? _host->_geometry.Size.width() : _board.PictureWidth(); }
 
 void BoardItem::AppendFamily(std::vector<BoardItem*>& all) {
   all.push_back(this);
@@ -245,10 +251,17 @@ double BoardItem::aspectRatio() const {
   return _rules.IsSideways() ? 1 / ratio : ratio;
 }
 
+SizeRules BoardItem::sizes() const { return _rules.Sizes.ScaledBy(_board.Scale()); }
+
+std::optional<QSizeF> BoardItem::idealSize() const {
+  const std::optional<QSizeF> size = Instance().DesiredSize();
+  return size ? std::optional(*size * _board.Scale()) : std::nullopt;
+}
+
 MotionLimits BoardItem::Limits() const {
   return {.Board = _board.Size(),
-          .MinSize = _rules.Sizes.MinDisplaySize(aspectRatio()),
-          .MaxSize = _rules.Sizes.MaxDisplaySize(aspectRatio()),
+          .MinSize = sizes().MinDisplaySize(aspectRatio()),
+          .MaxSize = sizes().MaxDisplaySize(aspectRatio()),
           .NoScale = _rules.NoScale,
           .NoRotate = _rules.NoRotate || !_board.Settings().EnableItemRotation,
           .IsAttached = _host != nullptr,
@@ -288,7 +301,10 @@ void BoardItem::applyParentScale(QSizeF scale) {
   SetRelativeTransform({PointIn(scale, _geometry.Center) - _geometry.Center, {scale.width(), scale.width()}});
 }
 
-void BoardItem::SetPosition(QPointF center) { SetRelativeTransform({.Translation = center - _geometry.Center}); }
+void BoardItem::SetPosition(QPointF center, double scale) {
+  _size.Scale(scale);
+  SetRelativeTransform({.Translation = center - _geometry.Center, .Scale = {scale, scale}});
+}
 
 void BoardItem::CancelRotation() { SetRelativeTransform({.Rotation = -_geometry.Angle}); }
 
@@ -304,7 +320,8 @@ void BoardItem::ZoomToFit() {
 
 void BoardItem::updatePositionData() {
   if (_viewModel->IsClosing()) return;
-  const QString record = _geometry.ToRecord(parentSize()).Serialize();
+  const QString mark = _host ? QString() : _board.HomeMark();
+  const QString record = _geometry.ToRecord(parentSize(), fullWidth()).Serialize() + mark;
   if (record != Instance().Data().GetValue(Record::PositionKey, ""))
     Instance().Data().SetValue(Record::PositionKey, record);
 }
@@ -354,7 +371,8 @@ bool BoardItem::updateContent() {
 }
 
 void BoardItem::tellRoom() {
-  if (_content.View()) _content.View()->SetRoom(_board.mapRectToScene(_board.GetBounds(entranceMargin)));
+  if (_content.View())
+    _content.View()->SetRoom(_board.mapRectToScene(_board.GetBounds(entranceMargin)), _board.Scale());
 }
 
 /// Does what the instance has asked for, as soon as the item stands still.
@@ -369,7 +387,7 @@ void BoardItem::catchUp() {
   const double ratio = aspectRatio();
   if (std::exchange(_desiredSizeIsDue, false)) {
     const QRectF usable = _board.GetBounds(entranceMargin);
-    _size.Wish(_rules.Sizes.ClampedDesiredSize(ratio, SizeInSight(Instance().DesiredSize(), usable)));
+    _size.Wish(sizes().ClampedDesiredSize(ratio, SizeInSight(idealSize(), usable)));
   }
   if (std::abs(ratio - Framework::GetAspectRatio(_size.Now())) >= 0.002)
     _size.Reshape(ratio, _geometry, _board.GetBounds(), _board.Size());

@@ -62,7 +62,8 @@ class BoardItem final : public QQuickItem, private IInteractiveItem {
   QTransform ToBoard() const;
   /// Whether any of these points of the board lies on it.
   bool StickTest(const QPolygonF& points) const;
-  void SetPosition(QPointF center);
+  /// Where the whole board is shown `scale` times as large.
+  void SetPosition(QPointF center, double scale = 1);
   void CancelRotation();
   void ZoomToFit();
   bool FillsBoard() const;
@@ -101,6 +102,9 @@ class BoardItem final : public QQuickItem, private IInteractiveItem {
   std::vector<QPointF> placesOfNotes() const;
   CenteredCanvas& canvas() const;
   QSizeF parentSize() const;
+  double fullWidth() const;
+  SizeRules sizes() const;
+  std::optional<QSizeF> idealSize() const;
   double aspectRatio() const;
 
   void place(const Placement& geometry);

@@ -118,7 +118,7 @@ TEST_F(BoardLife, ASlowItemKeepsItsPlaceholderWhileAFingerMovesIt) {
 TEST_F(BoardLife, ARestoredItemKeepsItsSizeHoweverLateItIsPrepared) {
   _board.Get();
   MetadataContainer data;
-  data.SetValue("board.position", "0.5x0.5:600x300:0.1:0");
+  data.SetValue("board.position", "0.5x0.5:600x300:0.46875:0");
   const auto slow =
       _board.Project->CreateWorkspaceInstance(card(R"({"slow": true})"), session, {.Data = data.GetInternalStore()});
   _board.Rest();
@@ -155,9 +155,78 @@ TEST_F(BoardLife, ItemsKeepTheirShareOfAResizedBoardAlsoThroughASizeOfZero) {
   _board->setSize({0, 0});
   _board->setSize({640, 1600});
   _board.Rest();
-  EXPECT_THAT(item.Geometry(), LiesAt({480, 400}, {400, 200}));
+  EXPECT_THAT(item.Geometry(), LiesAt({480, 400}, {200, 100}));
   EXPECT_THAT(recordOf(item), IsAt(item.Geometry()));
   EXPECT_FALSE(_board.Project->ModifiedSinceLastSave());
+}
+
+TEST_F(BoardLife, EveryScreenShowsTheSamePictureAndChangesNothing) {
+  _board->setSize({1280, 720});
+  const auto sheet = instanceOf(show({{400, 360}, {400, 200}}));
+  const auto note = instanceOf(showNote({{100, 100}, {300, 150}}));
+  drag({100, 100}, {400, 360});
+  _board.Project->MarkUnmodified();
+  const struct {
+    const char* Why;
+    QSize Board;
+    double Scale;
+  } screens[] = {
+      {"a wall", {2560, 1440}, 2},       {"a small window", {320, 180}, 0.25}, {"turned upright", {720, 1280}, 0.5625},
+      {"twice as wide", {2560, 720}, 1}, {"the first again", {1280, 720}, 1},
+  };
+  for (const bool isOpenedThere : {false, true})
+    for (const auto& screen : screens) {
+      if (isOpenedThere) {
+        _hands.Window().resize(screen.Board);
+        _board.ShowAnew();
+      } else {
+        _board->setSize(screen.Board);
+      }
+      _board.Rest();
+      const QPointF centre = PointIn(screen.Board, {400 / 1280.0, 0.5});
+      EXPECT_THAT(_board.ItemOf(*sheet).Geometry(), LiesAt(centre, QSizeF(400, 200) * screen.Scale)) << screen.Why;
+      EXPECT_THAT(_board.ItemOf(*note).Geometry(),
+                  LiesAt(QPointF(200, 100) * screen.Scale, QSizeF(300, 150) * screen.Scale))
+          << screen.Why;
+      EXPECT_FALSE(_board.Project->ModifiedSinceLastSave()) << screen.Why;
+    }
+}
+
+TEST_F(BoardLife, WhatIsNewOrAsksForItsSizeGoesWithTheOthersOnAnotherScreen) {
+  show({{400, 400}, {400, 200}});
+  _board->setSize({640, 400});
+  BoardItem& item = _board.ItemOf(*_board.Project->CreateWorkspaceInstance(card()));
+  _board.Rest();
+  EXPECT_THAT(item.Geometry(), LiesAt({320, 200}, {200, 100}));
+  item.Instance().SetDesiredSize(QSizeF(300, 150));
+  _board.Rest();
+  EXPECT_THAT(item.Geometry(), LiesAt({320, 200}, {150, 75}));
+}
+
+TEST_F(BoardLife, AnOldBoardFollowsTheScreenWhereItsItemsCameToOneOnly) {
+  const struct {
+    const char* Why;
+    const char *One, *Other;
+    QSizeF Size;
+  } cases[] = {
+      {"both were placed on a screen of 1920", "0.3x0.5:300x150:0.15625:0", "0.7x0.5:300x150:0.15625:0", {200, 100}},
+      {"one was moved on a laptop since", "0.3x0.5:300x150:0.15625:0", "0.7x0.5:300x150:0.25:0", {300, 150}},
+  };
+  for (const auto& c : cases) {
+    _board->SetItemsSource({});
+    WorkspaceItemInstances shown;
+    for (const char* place : {c.One, c.Other}) {
+      MetadataContainer data;
+      data.SetValue("board.position", place);
+      shown.push_back(_board.Project->CreateWorkspaceInstance(card(), session, {.Data = data.GetInternalStore()}));
+    }
+    _board.ShowAnew();
+    _board.Rest();
+    for (const auto& item : shown) {
+      EXPECT_EQ(_board.ItemOf(*item).Geometry().Size, c.Size) << c.Why;
+      _board.Project->RemoveFromWorkspace(item);
+    }
+  }
 }
 
 TEST_F(BoardLife, APressRaisesAnItemWithinItsGroupAndNumbersAll) {
@@ -294,7 +363,7 @@ TEST_F(BoardLife, AHighPageThatWasMovedAsideStaysThereOnAnotherScreen) {
   _board.Rest();
   item.SetPosition({320, 400});
   _board->setSize({1000, 800});
-  EXPECT_THAT(item.Geometry(), LiesAt({250, 400}, {384, 768}));
+  EXPECT_THAT(item.Geometry(), LiesAt({250, 400}, {300, 600}));
 }
 
 TEST_F(BoardLife, APageThatIsTooHighShrinksAndLeavesTheNextItsSize) {

@@ -91,7 +91,7 @@ TEST(Entrance, DependsOnWhyTheItemIsShown) {
   } cases[] = {
       {"no reason", {}, {500, 400}, {{500, 400}, {200, 100}}},
       {"restored",
-       {.Source = from(Session), .Record = record("0.25x0.5:400x300:0.2:-370")},
+       {.Source = from(Session), .Record = record("0.25x0.5:800x600:0.4:-370")},
        {250, 400},
        {{250, 400}, {400, 300}, -10}},
       {"restored on a host",
@@ -115,7 +115,7 @@ TEST(Entrance, DependsOnWhyTheItemIsShown) {
        {500, 400},
        {{500, 400}, {200, 100}}},
       {"from afar",
-       {.Source = from(Remote), .Record = record("0.2x0.5:400x300:0.25:0")},
+       {.Source = from(Remote), .Record = record("0.2x0.5:200x150:0.4:0")},
        {500, 0},
        {{200, 400}, {400, 300}}},
       {"opened at the edge",
@@ -139,6 +139,7 @@ TEST(Entrance, DependsOnWhyTheItemIsShown) {
     c.Item.AspectRatio = 2;
     if (!c.Item.IdealSize) c.Item.IdealSize = {200, 100};
     c.Item.Parent = {1000, 800};
+    c.Item.FullWidth = 1000;
     if (c.Item.Usable.isEmpty()) c.Item.Usable = {10, 10, 980, 780};
     const Entrance entrance = c.Item.Plan();
     EXPECT_EQ(entrance.Start.Center, c.Start) << c.Why;
@@ -174,10 +175,7 @@ TEST(ItemSize, IsWhatWasSaidLast) {
        true},
       {"cut off before", [](Story& item) { item.Pinch(700, 4900), item.Turn(1); }, {3500, 3500}, true},
       {"it fills the board", [](Story& item) { item.Pinch(1228.8, 614.4), item.Turn(1); }, {768, 768}, true},
-      {"it goes on filling the board",
-       [](Story& item) { item.Pinch(768, 768), item.Turn(2); },
-       {1228.8, 614.4},
-       true},
+      {"it goes on filling the board", [](Story& item) { item.Pinch(768, 768), item.Turn(2); }, {1228.8, 614.4}, true},
   };
   for (const auto& c : cases) {
     Story item;

@@ -17,15 +17,18 @@ class ItemView : public Ivra::Framework::UI::Plate {
   /// Whether the board draws a rectangle's shadow below it. False for content that one can see through at its edges.
   Q_PROPERTY(bool castsShadow MEMBER _castsShadow NOTIFY castsShadowChanged)
   /// The part of the window that the board's bars leave free. Empty where there is no board.
-  Q_PROPERTY(QRectF room READ Room WRITE SetRoom NOTIFY roomChanged)
+  Q_PROPERTY(QRectF room READ Room NOTIFY roomChanged)
+  /// How many times as large the board shows everything as the one on which the project was made.
+  Q_PROPERTY(double boardScale MEMBER _boardScale NOTIFY roomChanged)
 
  public:
   using Plate::Plate;
 
   bool IsInitialized() const { return _isInitialized; }
   const QRectF& Room() const { return _room; }
-  void SetRoom(const QRectF& room) {
-    if (std::exchange(_room, room) != room) Q_EMIT roomChanged();
+  void SetRoom(const QRectF& room, double boardScale) {
+    const auto before = std::pair(std::exchange(_room, room), std::exchange(_boardScale, boardScale));
+    if (before != std::pair(room, boardScale)) Q_EMIT roomChanged();
   }
 
  Q_SIGNALS:
@@ -37,6 +40,7 @@ class ItemView : public Ivra::Framework::UI::Plate {
   bool _isInitialized = false;
   bool _castsShadow = true;
   QRectF _room;
+  double _boardScale = 1;
 };
 
 }  // namespace Ivra::Framework::UI

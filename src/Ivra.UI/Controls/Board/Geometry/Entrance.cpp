@@ -14,8 +14,7 @@ std::optional<Placement> recorded(const Arrival& item) {
   const Sdk::BoardTransform& record = *item.Record;
   Placement place{
       PointIn(item.Parent, {record.X, record.Y}), {record.Width, record.Height}, std::fmod(record.Angle, 360)};
-  if (item.IsAttached && record.RelativeWidthToParent > 0)
-    place.Size *= record.RelativeWidthToParent * item.Parent.width() / record.Width;
+  if (record.RelativeWidthToParent > 0) place.Size *= record.RelativeWidthToParent * item.FullWidth / record.Width;
   const bool isFinite = std::isfinite(Length(place.Center) + place.Size.width() + place.Size.height());
   return isFinite && !place.Size.isEmpty() ? std::optional(place) : std::nullopt;
 }

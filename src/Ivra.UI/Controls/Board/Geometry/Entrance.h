@@ -20,6 +20,7 @@ struct Arrival {
   double AspectRatio = 1;
   std::optional<QSizeF> IdealSize;
   QSizeF Parent;               // The size of the board, or of the item that it is attached to.
+  double FullWidth = 0;        // The width of which the record tells its share.
   QRectF Usable;               // The part of the board in which a new item shall lie.
   std::vector<QPointF> Taken;  // Where on the board it would lie exactly on its like.
   bool IsAttached = false;

@@ -7,7 +7,9 @@ namespace Ivra::UI {
 namespace {
 
 /// By more than rounding.
-bool differ(QSizeF a, QSizeF b) { return std::max(std::abs(a.width() - b.width()), std::abs(a.height() - b.height())) > 1; }
+bool differ(QSizeF a, QSizeF b) {
+  return std::max(std::abs(a.width() - b.width()), std::abs(a.height() - b.height())) > 1;
+}
 
 bool fits(const Placement& item, QSizeF room) {
   const QSizeF around = item.Around().size();

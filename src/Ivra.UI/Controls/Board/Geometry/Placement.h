@@ -37,10 +37,12 @@ struct Placement {
   /// What it covers of its parent, in an upright rectangle.
   QRectF Around() const { return ToParent().mapRect(Bounds()); }
 
-  Sdk::BoardTransform ToRecord(QSizeF parent) const {
-    return {Center.x() / parent.width(),  Center.y() / parent.height(), Size.width(), Size.height(), Angle,
-            Size.width() / parent.width()};
+  /// `fullWidth` is the width of which the record tells the item's share.
+  Sdk::BoardTransform ToRecord(QSizeF parent, double fullWidth) const {
+    return {Center.x() / parent.width(), Center.y() / parent.height(), Size.width(), Size.height(), Angle,
+            Size.width() / fullWidth};
   }
+  Sdk::BoardTransform ToRecord(QSizeF parent) const { return ToRecord(parent, parent.width()); }
 
   Placement After(const Motion& motion) const {
     return {Center + motion.Translation,

@@ -47,17 +47,23 @@ std::optional<double> SizeRules::restrict(std::optional<double> length, double l
   return std::max(lower, std::min(*length, upper));
 }
 
+SizeRules SizeRules::ScaledBy(double factor) const {
+  SizeRules scaled = *this;
+  scaled._scale *= factor;
+  return scaled;
+}
+
 QSizeF SizeRules::MinDisplaySize(double aspectRatio) const {
-  return complete(_min, aspectRatio, withLongerSide(smallest, aspectRatio));
+  return complete(_min, aspectRatio, withLongerSide(smallest, aspectRatio)) * _scale;
 }
 
 QSizeF SizeRules::MaxDisplaySize(double aspectRatio) const {
-  return complete(_max, aspectRatio, withLongerSide(largest, aspectRatio));
+  return complete(_max, aspectRatio, withLongerSide(largest, aspectRatio)) * _scale;
 }
 
 QSizeF SizeRules::DesiredDisplaySize(double aspectRatio, std::optional<QSizeF> ideal) const {
   if (ideal && ideal->isEmpty()) ideal.reset();
-  return complete(_desired, aspectRatio, ideal.value_or(withLongerSide(smallest, aspectRatio)));
+  return complete(_desired, aspectRatio, ideal ? *ideal / _scale : withLongerSide(smallest, aspectRatio)) * _scale;
 }
 
 QSizeF SizeRules::ClampedDesiredSize(double aspectRatio, std::optional<QSizeF> ideal) const {

@@ -17,6 +17,9 @@ class SizeRules {
   /// Brings what the metadata asks for into sensible ranges. A desired length of zero or less counts as none.
   SizeRules(PartialSize min, PartialSize max, QSizeF desired);
 
+  /// The same for a board that shows everything so many times as large.
+  SizeRules ScaledBy(double factor) const;
+
   QSizeF MinDisplaySize(double aspectRatio) const;
   QSizeF MaxDisplaySize(double aspectRatio) const;
   /// `ideal` is the content's own wish, which counts where the metadata has none.
@@ -29,6 +32,7 @@ class SizeRules {
   PartialSize _min;
   PartialSize _max;
   PartialSize _desired;
+  double _scale = 1;
 };
 
 /// The size of that aspect ratio with the same diagonal.
