@@ -30,13 +30,21 @@ Task<> tryUpdateThumbnailAsync(std::shared_ptr<IItemInstance> instance) {
     logger.Error("Failed to render the thumbnail of " + ItemInstance::From(instance)->ToString(), failure);
 }
 
-Task<> closeAllAsync(WorkspaceItemInstances instances) {
+/// What lies on a closed one may stay on the board, and is asked then.
+Task<> closeAllAsync(std::shared_ptr<Project> project, BoardItems::Shown keep) {
   co_await Yield();
-  for (const auto& shown : instances) {
+  QSet<QString> asked;
+  if (keep) asked.insert(keep->Id());
+  const auto isNext = [&](const BoardItems::Shown& shown) { return !asked.contains(shown->Id()); };
+  for (;;) {
+    const WorkspaceItemInstances all = project->Workspace().Snapshot();
+    const auto next = std::ranges::find_if(all, isNext);
+    if (next == all.end()) co_return;
+    asked.insert((*next)->Id());
     try {
-      shown->RequestClose();
+      (*next)->RequestClose();
     } catch (const std::exception&) {
-      logger.Error("Failed to clear instance " + shown->Item()->Name(), std::current_exception());
+      logger.Error("Failed to clear instance " + (*next)->Item()->Name(), std::current_exception());
     }
   }
 }
@@ -88,10 +96,7 @@ Task<> BoardItems::CloseItemInstanceAsync(Shown shown) const {
 }
 
 void BoardItems::ClearWorkspace(const Shown& keep) const {
-  if (!_life.CurrentProject()) return;
-  WorkspaceItemInstances instances = _life.CurrentProject()->Workspace().Snapshot();
-  if (keep) std::erase_if(instances, [&](const Shown& shown) { return shown->Id() == keep->Id(); });
-  Safe::Forget(closeAllAsync(std::move(instances)));
+  if (const auto project = _life.CurrentProject()) Safe::Forget(closeAllAsync(project, keep));
 }
 
 Task<> BoardItems::AddItemInstanceToFavoritesAsync(Shown shown) const {

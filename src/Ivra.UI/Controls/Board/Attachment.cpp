@@ -60,6 +60,12 @@ void Attachment::TryStick() {
   fasten(host, host && host != _item.Host() && isCorkboard(*host) ? Hold::Pin : Hold::Tape);
 }
 
+void Attachment::LeaveHost() {
+  BoardItem* host = stickHost(_item.HostBoard().AllItems());
+  const auto leave = [&] { _item.MoveOnto(host); };
+  if (!_item.Interaction().Attach(leave)) leave();
+}
+
 void Attachment::TogglePin() {
   if (IsPinned()) return fasten(nullptr, Hold::None);
   if (BoardItem* host = corkboard(_item.HostBoard().AllItems())) fasten(host, Hold::Pin);

@@ -26,6 +26,8 @@ class Attachment {
   void Restore();
   /// After a move: sticks it, releases it, or hands it to the host that it now lies on.
   void TryStick();
+  /// Its host is closing, and it isn't: it goes over to what lies below that, also while somebody writes on it.
+  void LeaveHost();
   /// Where the item's state forbids attaching, nothing changes.
   void TogglePin();
   void ToggleTape();

@@ -214,6 +214,13 @@ void BoardItem::leaveToHands() {
     if (!child->_interaction->CarryOver([&] { child->MoveOnto(nullptr); })) child->leaveToHands();
 }
 
+/// Notes that overlap like tiles on a roof are ideas of their own: closing one leaves the others where they lie.
+void BoardItem::leaveNotes() {
+  if (!IsNote()) return;
+  for (BoardItem* child : std::vector(StickedItems()))
+    if (child->IsNote()) child->_attachment.LeaveHost();
+}
+
 void BoardItem::updateAttached() {
   while (!StickedItems().empty()) StickedItems().back()->Discard();
   const auto& page = _viewModel->CurrentPage();
@@ -438,7 +445,7 @@ void BoardItem::onShowRequested() {
 void BoardItem::onIsClosingChanged() {
   if (_viewModel->IsClosing()) leaveToHands();
   setVisible(!_viewModel->IsClosing());
-  if (_viewModel->IsClosing()) return;
+  if (_viewModel->IsClosing()) return leaveNotes();
   updatePositionData();
   Instance().Data().SetValue(Record::ZIndexKey, _zIndex);
 }

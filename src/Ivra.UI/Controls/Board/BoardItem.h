@@ -124,6 +124,7 @@ class BoardItem final : public QQuickItem, private IInteractiveItem {
   Placement keptInSight(Placement changed) const;
   void updateAttached();
   void leaveToHands();
+  void leaveNotes();
   void onChildrenChanged(const CollectionChange<std::shared_ptr<ItemInstanceViewModel>>& change);
 
   MotionLimits Limits() const override;

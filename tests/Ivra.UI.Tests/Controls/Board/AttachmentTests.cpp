@@ -163,6 +163,32 @@ TEST_F(Attaching, WhatSomebodyCarriesStaysInTheirHandsWhenItsPageTurnsOrItsHostC
   }
 }
 
+TEST_F(Attaching, OfNotesLikeTilesOnARoofOnlyTheClosedOneGoesAlsoWhileSomebodyWritesOnTheNext) {
+  BoardItem& cork = showCork({{500, 400}, {800, 400}});
+  std::vector<BoardItem*> roof;
+  for (const double x : {250, 400, 550, 700}) {
+    BoardItem& note = showNote({{1100, 100}, {200, 100}});
+    drag({1100, 100}, {x, 400});
+    ASSERT_EQ(note.Host(), roof.empty() ? &cork : roof.back());
+    roof.push_back(&note);
+  }
+  const auto sticker = instanceOf(show({{1100, 100}, {100, 50}}, R"({"isSticker": true})"));
+  drag({1100, 100}, {380, 420});
+  ASSERT_EQ(_board.ItemOf(*sticker).Host(), roof[1]);
+
+  const auto* ink = new FakeInk(*roof[2]);
+  _hands.PenTo({580, 420});
+  roof[1]->ViewModel().RequestClose();
+  _board.Rest();
+  _hands.PenTo({590, 430});
+  _hands.LiftPen();
+  EXPECT_EQ(ink->Finished.size(), 1);
+  EXPECT_THAT(_board->AllItems(), ElementsAre(&cork, roof[0], roof[2], roof[3]));
+  EXPECT_EQ(roof[2]->Host(), &cork);
+  EXPECT_EQ(roof[2]->mapToScene({100, 50}), QPointF(550, 400));
+  EXPECT_EQ(roof[3]->mapToScene({100, 50}), QPointF(700, 400));
+}
+
 TEST_F(Attaching, AFingerOnAControlOfANoteDoesNotHelpToCarryItsHost) {
   BoardItem& host = show({{700, 400}, {800, 400}}, "{}", "BoardButton { width: 100; height: 100 }");
   BoardItem& note = show({{200, 150}, {300, 150}}, R"({"canStick": true})",
