@@ -644,6 +644,15 @@ TEST_F(AppServiceTest, AnItemIsClosedIntoTheHistoryAlsoWithoutAPicture) {
   EXPECT_THAT(log.Troubles(), ElementsAre(Says("no picture")));
 }
 
+TEST_F(AppServiceTest, AClosedItemIsInTheHistoryBeforeItsPictureWhichIsDrawnOnce) {
+  const Task<> closing = app().CloseItemInstanceAsync(project.Show("a.doc"));
+  ASSERT_EQ(project->History().Count(), 1);
+  const auto asked = app().GetItemInstanceThumbnailAsync(project->History()[0]);
+  EXPECT_EQ(WaitFor(asked)->Size(), QSize(200, 20));
+  WaitFor(closing);
+  EXPECT_EQ(renderer->Pages, 1);
+}
+
 TEST_F(AppServiceTest, OnlyTheLatestOfTheHistoryKeepTheirPictures) {
   for (int closed = 0; closed < 202; ++closed) WaitFor(app().CloseItemInstanceAsync(project.Show("a.doc")));
   const auto& history = project->History();
