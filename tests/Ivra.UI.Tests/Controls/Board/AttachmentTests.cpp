@@ -91,6 +91,17 @@ TEST_F(Attaching, ANoteCoversTheButtonsOfItsHostButNotItsOpenMenu) {
   EXPECT_EQ(rolls, 1);
 }
 
+TEST_F(Attaching, ACorkBoardCanBeClosedWhereANoteLiesInItsCorner) {
+  BoardItem& cork = showCork({{640, 400}, {700, 350}});
+  BoardItem& note = showNote({{150, 150}, {200, 100}});
+  const QPointF close = partOf(cork, "closeButton")->mapToScene({24, 24});
+  drag({150, 170}, close + QPointF(-40, 55));
+  ASSERT_EQ(note.Host(), &cork);
+  _hands.Tap(close);
+  _board.Rest();
+  EXPECT_TRUE(_board->AllItems().empty());
+}
+
 TEST_F(Attaching, WhatHasLeftTheBoardWithItsHostLeavesNoButtonsThere) {
   show({{640, 400}, {600, 600}});
   BoardItem& note = showNote({{160, 100}, {300, 150}});

@@ -3,7 +3,7 @@ import QtQuick
 import Ivra.Framework.UI
 import Ivra.UI
 
-// The buttons of a board item. What is attached to it covers them, and has its own.
+// The buttons of a board item.
 Item {
     id: root
 
@@ -11,6 +11,7 @@ Item {
     required property ItemInstanceViewModel viewModel
 
     anchors.fill: parent
+    z: chrome.areButtonsOnTop ? 1 : 0
     Accessible.role: Accessible.Grouping
     Accessible.name: viewModel.name
 

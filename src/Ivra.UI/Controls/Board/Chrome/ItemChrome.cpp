@@ -91,6 +91,7 @@ void ItemChrome::Update() {
   SetButtonScale(situation.ElementScale());
   SetInset(situation.IsSmall() ? 16 : 27);
   SetIsHeld(situation.IsHeld);
+  SetAreButtonsOnTop(_item.Instance().CanHostPinnedItems());
   SetPinSize(fastening.PinSize());
   SetPinOpacity(fastening.ShowsPin() ? situation.OpacityOf(pin) : 0);
   SetTapeOpacity(fastening.ShowsTape() ? tape : 0);

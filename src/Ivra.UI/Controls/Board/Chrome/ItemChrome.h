@@ -23,6 +23,8 @@ class ItemChrome final : public Ivra::Framework::ObservableObject {
   IVRA_READONLY_PROPERTY(bool, CanClose, canClose, false)
   IVRA_READONLY_PROPERTY(bool, CanZoom, canZoom, false)
   IVRA_READONLY_PROPERTY(bool, IsHeld, isHeld, false)
+  /// What is attached to it covers its buttons, but for those of a cork board, which would soon be out of reach.
+  IVRA_READONLY_PROPERTY(bool, AreButtonsOnTop, areButtonsOnTop, false)
   IVRA_READONLY_PROPERTY(double, PinSize, pinSize, 60)
   Q_PROPERTY(double tapeHeight READ tapeHeight CONSTANT)
   /// No strip of tape lies quite straight.
@@ -38,7 +40,7 @@ class ItemChrome final : public Ivra::Framework::ObservableObject {
 
   // Both are null while nobody could see them.
 
-  /// In its corners. What is attached to the item covers them.
+  /// In its corners.
   QQuickItem* Buttons() const { return _buttons.get(); }
   /// Its pin, its tape and its open menu, above all that is attached to it.
   QQuickItem* Fittings() const { return _fittings.get(); }
