@@ -192,6 +192,19 @@ TEST_F(LeavingAProject, WhatIsOpenedWhileTheProjectIsOpenedAnewOpensAfterwards) 
   });
 }
 
+TEST_F(LeavingAProject, ACopyIsProposedUnderANameThatNoOtherProjectHas) {
+  openAndChange();
+  _app.Project.Save("Trip");
+  for (const QString name : {"Trip (2)", "Trip (3)"}) {
+    saveAs("");
+    tap("saveButton");
+    WaitUntil([&] {
+      const auto project = service().CurrentProject();
+      return project && project->Name() == name && !Resolve<DialogService>()->IsOpen();
+    });
+  }
+}
+
 TEST_F(LeavingAProject, ASaveAsksBeforeItReplacesWhatSomebodyElseHasSaved) {
   openAndChange();
   const FilePath package = _app.Project.Save().ProjectFile->StorageFile()->Path();
