@@ -25,57 +25,54 @@ WebPage {
     settings.unknownUrlSchemePolicy: WebEngineSettings.AllowUnknownUrlSchemesFromUserInteraction // asks us, who refuse
     answer: (origin, name, text) => {
         if (name === "drawn") frame.OnFramesDrawn()
-        else if (name === "laid") { if (isStill) { hold(); isDrawn = true } }
-        else if (name === "shown") { if (text === String(isDrawn)) isHeld = false }
+        else if (name === "moment") curtain.OnTold(Number(text))
         else return viewModel.OnMessage(origin, name, text)
     }
 
     property bool isStill: false // no other page is on its way
-    // The page has its first size. A busy engine passes that on late, and the page would see the next zoom without it.
-    property bool isLaid: false
     onIsStillChanged: {
-        if (isLaid) { hold(); runJavaScript("isLeft = true", ownWorld) }
-        if (isStill || canChangeSize) isLaid = isStill && viewModel.isCopy // which is laid out anew for its picture
-        isDrawn = hasAnswered = false
-        if (isStill && !isLaid) runJavaScript(`requestAnimationFrame(() => requestAnimationFrame(() => prompt('${messagePrefix}laid', '')))`, ownWorld, () => { hasAnswered = true })
+        if (!isStill) runJavaScript("isLeft = true", ownWorld)
+        if (!viewModel.isCopy) isStill ? curtain.OnArrived() : curtain.OnLeaving()
     }
-    // Its picture of before stands in its place, as it would shrink and grow while the engine lays it out anew.
-    property bool isHeld: false
-    property bool isPictured: false // a busy computer takes that picture later, and the page has to wait for it
-    readonly property bool canChangeSize: isPictured || !isHeld
-    onCanChangeSizeChanged: if (canChangeSize && !isStill) isLaid = false
-    property bool isDrawn: false
-    readonly property bool canBeLaid: isDrawn && canChangeSize
-    onCanBeLaidChanged: if (canBeLaid) { isLaid = true; tellOnceDrawn("shown", true) }
+    // A busy engine passes on a page's first size late, and the page would see the next zoom without it.
+    readonly property bool isLaid: viewModel.isCopy ? isStill : curtain.isLaid // a copy is laid out anew for its picture
+    readonly property bool isHeld: curtain.isDown
     property rect heldPart
     clip: !isHeld // it has its next size when the picture is taken
-    function hold() {
-        if (isHeld || viewModel.isCopy || GraphicsInfo.api === GraphicsInfo.Software) return
-        heldPart = Qt.rect(0, 0, width, height)
-        isPictured = false
-        isHeld = true
-    }
-    property bool hasAnswered: false // it has run a script since: it tells soon that it is laid, or can't tell anything
-    Timer { // for pages that can't tell, and for those that hang
-        running: root.isHeld && root.isStill
-        interval: root.hasAnswered && !root.isLaid ? 2000 : 20000
-        onTriggered: root.isHeld = false
+    layer.enabled: !isStraight && !isHeld // a layer lies above that picture
+    readonly property PageCurtain curtain: PageCurtain {
+        onIsDownChanged: {
+            root.heldPart = Qt.rect(0, 0, root.width, root.height)
+            if (root.GraphicsInfo.api === GraphicsInfo.Software) Open() // which takes no pictures
+        }
+        onAwaitedChanged: root.askForMoment()
     }
     onLoadProgressChanged: {
         if (loadProgress > 10) viewModel.OnAnswered() // the engine begins with that
-        if (isHeld && !isLaid) tellOnceDrawn("shown", false) // a new page may show long before all of it has come
+        if (curtain.awaited === PageCurtain.ShowsSomething) askForMoment()
+    }
+    function askForMoment() {
+        patience.interval = 20000
+        if (curtain.awaited !== PageCurtain.HasItsSize) return tellOnceDrawn("moment", curtain.awaited)
+        runJavaScript(`requestAnimationFrame(() => requestAnimationFrame(() => prompt('${messagePrefix}moment', '${curtain.awaited}')))`,
+                      ownWorld, () => { if (!isLaid) patience.interval = 2000 }) // it tells soon, or can't tell anything
+    }
+    Timer { // for pages that can't tell, and for those that hang
+        id: patience
+        running: root.isHeld && root.isStill
+        onTriggered: root.curtain.Open()
     }
 
-    function tellOnceDrawn(message: string, isLaidNow: bool) {
+    function tellOnceDrawn(message: string, moment: int) {
         // A new size and a new zoom arrive one after the other: the page has its old width again once both are there.
         // Its pictures may be loaded and still not decoded, and it is drawn without them until then.
         runJavaScript(`(async () => {
-            if (!${isLaidNow} && window.isLeft) return
+            if (${moment === PageCurtain.ShowsSomething} && window.isLeft) return
             const nextFrame = () => new Promise(requestAnimationFrame)
             for (let tries = 60; Math.abs(innerWidth - ${width / zoomFactor}) > 2 && tries > 0; --tries) await nextFrame()
             await Promise.allSettled([...document.images].filter(each => each.complete).map(each => each.decode()))
             for (let frame = 0; frame < 5; ++frame) await nextFrame() // the engine hands them over later
-            prompt('${messagePrefix}${message}', '${isLaidNow}')
+            prompt('${messagePrefix}${message}', '${moment}')
         })()`, ownWorld)
     }
 
@@ -115,7 +112,7 @@ WebPage {
         function onFileWanted(link: url) { linkedFile.createObject(root, { link }) }
         function onScriptWanted(script: string) { root.runJavaScript(script) }
         function onBackWanted() { root.goBack() }
-        function onFailureChanged() { if (root.viewModel.failure !== "") root.isHeld = false }
+        function onFailureChanged() { if (root.viewModel.failure !== "") root.curtain.Open() }
         function onKeyboardWanted(isWanted: bool) {
             if (isWanted) root.forceActiveFocus()
             else if (root.activeFocus) root.focus = false
@@ -131,7 +128,7 @@ WebPage {
     }
     Connections {
         target: root.frame
-        function onFramesWanted() { root.tellOnceDrawn("drawn", true) }
+        function onFramesWanted() { root.tellOnceDrawn("drawn", PageCurtain.IsDrawn) }
     }
     // A page that does not answer is ended: the engine cannot stop its script alone.
     Timer {

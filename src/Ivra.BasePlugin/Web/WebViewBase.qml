@@ -74,7 +74,7 @@ Item {
             live: false
             hideSource: true
             onSourceItemChanged: scheduleUpdate()
-            onScheduledUpdateCompleted: if (page) page.isPictured = true
+            onScheduledUpdateCompleted: page?.curtain.OnPictured()
         }
     }
     Connections {

@@ -49,10 +49,10 @@ struct WebItem : testing::Test {
     return item;
   }
   /// A link to a page of the test's own server.
-  UI::BoardItem& ShowSite(const QByteArray& html, const QByteArray& settings = {}) {
+  UI::BoardItem& ShowSite(const QByteArray& html, const QByteArray& settings = {}, double angle = 0) {
     Site.Route("/", HttpResponse{.Body = html, .Headers = {{"Content-Type", "text/html"}}});
     Board.Project.Write("site.kvurl", "url=" + Site.Address("/").toEncoded() + '\n' + settings);
-    return Show("site.kvurl");
+    return Show("site.kvurl", {{500, 400}, {500, 400}, angle});
   }
   static WebViewModel& Model(const UI::BoardItem& item) {
     return dynamic_cast<WebViewModel&>(*item.Instance().ExtensionView());
@@ -175,31 +175,33 @@ TEST_F(WebItem, APageAlwaysHasTheWidthOfItsViewport) {
 }
 
 TEST_F(WebItem, APageStandsStillUntilTheNextOneShows) {
-  // It is drawn twice as large as it is laid out, and the next one takes its time for that.
-  UI::BoardItem& item = ShowSite(R"(<div style="position:fixed;inset:50% 0 0 50%;background:lime"></div><script>
+  Site.Route("/raw", HttpResponse{.Body = "<body style='background: black'>",
+                                  .Headers = {{"Content-Type", "text/html"}, {"Content-Security-Policy", "sandbox"}}});
+  for (const double angle : {0, 30}) {
+    // It is drawn twice as large as it is laid out, and the next one takes its time for that.
+    UI::BoardItem& item = ShowSite(R"(<div style="position:fixed;inset:50% 0 0 50%;background:lime"></div><script>
       if (location.search) onresize = () => {
         onresize = null
         for (const start = Date.now(); Date.now() < start + 3000;);
         document.title = 'Next'
       }</script>)",
-                                 "web.viewport.width=250\nweb.viewport.height=200");
-  const auto isLime = [&] {
-    return Board.Hands.Picture().pixelColor(item.mapToScene({480, 300}).toPoint()) == QColor("lime");
-  };
-  const auto isDrawn = [&] {
-    return Page(item).property("isLaid").toBool() && !Page(item).property("isHeld").toBool();
-  };
-  WaitUntil([&] { return isDrawn() && isLime(); });
-  Q_EMIT Model(item).scriptWanted("location.search = 'next'");
-  WaitUntil([&] {
-    EXPECT_TRUE(isLime());
-    return Told(item) == "Next" && isDrawn();
-  });
+                                   "web.viewport.width=250\nweb.viewport.height=200", angle);
+    const auto isLime = [&] {
+      return Board.Hands.Picture().pixelColor(item.mapToScene({480, 300}).toPoint()) == QColor("lime");
+    };
+    const auto isDrawn = [&] {
+      return Page(item).property("isLaid").toBool() && !Page(item).property("isHeld").toBool();
+    };
+    WaitUntil([&] { return isDrawn() && isLime(); });
+    Q_EMIT Model(item).scriptWanted("location.search = 'next'");
+    WaitUntil([&] {
+      EXPECT_TRUE(isLime()) << angle;
+      return Told(item) == "Next" && isDrawn();
+    });
 
-  Site.Route("/raw", HttpResponse{.Body = "<body style='background: black'>",
-                                  .Headers = {{"Content-Type", "text/html"}, {"Content-Security-Policy", "sandbox"}}});
-  Q_EMIT Model(item).scriptWanted("location = '/raw'");
-  WaitUntil([&] { return !isLime(); });  // It can't tell when it is drawn.
+    Q_EMIT Model(item).scriptWanted("location = '/raw'");
+    WaitUntil([&] { return !isLime(); });  // It can't tell when it is drawn.
+  }
 }
 
 TEST_F(WebItem, APageKeepsItsSizeUntilItsPictureIsTaken) {
