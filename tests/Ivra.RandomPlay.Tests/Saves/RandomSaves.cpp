@@ -29,6 +29,10 @@ std::vector<Step> draw(unsigned seed) {
                                                                {Step::Close, 6},
                                                                {Step::Rest, 4},
                                                                {Step::KillWhileSaving, 2},
+                                                               {Step::KillWhileStarting, 2},
+                                                               {Step::KillWhileOpening, 1},
+                                                               {Step::KillWhileClosing, 2},
+                                                               {Step::SaveOnFullDisk, 1},
                                                                {Step::KillWhileResting, 1},
                                                                {Step::LogOut, 2},
                                                                {Step::Kill, 2},
@@ -39,9 +43,10 @@ std::vector<Step> draw(unsigned seed) {
                                                                {Step::BringConflict, 2},
                                                                {Step::HideOrShowCopy, 1},
                                                                {Step::PlugOrUnplug, 1}};
-  std::vector<Step::Kind> kinds;
-  for (const auto& [kind, weight] : weights) kinds.insert(kinds.end(), weight, kind);
+  // Some rounds are full of kills, others of copies: each sort of fault needs room to unfold.
   std::mt19937 chance(seed);
+  std::vector<Step::Kind> kinds;
+  for (const auto& [kind, weight] : weights) kinds.insert(kinds.end(), 1 + weight * (chance() % 3) * 2, kind);
   std::vector<Step> steps;
   for (int i = 0; i < 120; ++i) {
     const Step::Kind what = kinds[chance() % kinds.size()];

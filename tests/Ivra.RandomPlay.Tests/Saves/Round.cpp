@@ -167,7 +167,7 @@ void Round::tell(const Player& player, const QString& text) { _story << QString(
 
 bool Round::canPlay(const Player& player, Step::Kind what) {
   const bool isRunning = player.Machine.IsRunning(), hasBoard = player.Machine.HasBoard();
-  if (what == Step::Start) return !isRunning;
+  if (what <= Step::KillWhileStarting) return !isRunning;
   if (what <= Step::DeleteListed) return isRunning && !hasBoard;
   if (what <= Step::KillWhileResting) return hasBoard;
   return isRunning || what > Step::Kill;
@@ -242,10 +242,23 @@ void Round::play(Player& player, Step::Kind what) {
       tell(player, "rests");
       machine.Rest(12s);
       return keep(player);
+    case Step::SaveOnFullDisk: {
+      tell(player, "has no room on any disk, and");
+      const Sabotage sabotage(Mishap::FullDisk, any(20));
+      save(player);
+      if (sabotage.HasStruck()) player.Kept.clear();  // The session may be out of date, and does not count then.
+      return;
+    }
+    case Step::KillWhileStarting:
+      return killWhile(player, Step::Start, 40);
+    case Step::KillWhileOpening:
+      return killWhile(player, Step::OpenListed, 20);
     case Step::KillWhileSaving:
-      return killWhile(player, "saving", 60, [&] { save(player); });
+      return killWhile(player, Step::Save, 60);
+    case Step::KillWhileClosing:
+      return killWhile(player, Step::Close, 60);
     case Step::KillWhileResting:
-      return killWhile(player, "resting", 12, [&] { machine.Rest(12s); });
+      return killWhile(player, Step::Rest, 12);
     case Step::LogOut:
       tell(player, "logs out");
       if (machine.HasBoard()) keep(player);
@@ -371,12 +384,15 @@ void Round::keep(Player& player) {
   std::erase_if(player.Kept, [&](int word) { return !player.Own.contains(word); });
 }
 
-void Round::killWhile(Player& player, const QString& doing, int steps, const std::function<void()>& work) {
+void Round::killWhile(Player& player, Step::Kind what, int steps) {
   const Words kept = player.Kept;
   const Sabotage sabotage(Mishap::Kill, any(steps));
-  tell(player, "is about to be killed while " + doing);
-  work();
-  if (sabotage.HasStruck()) player.Kept = kept;
+  tell(player, "is about to be killed, and");
+  try {
+    play(player, what);
+  } catch (const Exception&) {  // As good as dead.
+  }
+  if (sabotage.HasStruck() && !player.Kept.empty()) player.Kept = kept;
   player.Machine.Kill();
   tell(player, "  is killed");
 }

@@ -16,9 +16,11 @@ struct Step {
   enum Kind {
     // With a computer on which the program does not run.
     Start,
+    KillWhileStarting,
     // With a running program that has no board.
     OpenNew,
     OpenListed,
+    KillWhileOpening,
     OpenFile,
     OpenLink,
     RenameListed,
@@ -28,9 +30,11 @@ struct Step {
     Change,
     ShowPicture,
     Save,
+    SaveOnFullDisk,
     Close,
     Rest,
     KillWhileSaving,
+    KillWhileClosing,
     KillWhileResting,
     // With any running program.
     LogOut,
@@ -93,7 +97,7 @@ class Round {
   void onSaved(Player& player, const Words& board, bool isSaved);
   /// From now on, a restart has to bring the board back.
   void keep(Player& player);
-  void killWhile(Player& player, const QString& doing, int steps, const std::function<void()>& work);
+  void killWhile(Player& player, Step::Kind what, int steps);
   /// Somebody else saves while `player` is being asked.
   void interrupt(Player& player);
   void moveByHand(Player& player, bool isCopied, bool isFolder);
