@@ -311,7 +311,10 @@ void Round::openListed(Player& player, Step::Kind what) {
     moveDocuments(package.Parent(), renamed.Parent());
   } else {
     tell(player, "deletes from the list " + nameOf(package));
-    for (const FilePath& each : filesIn(package.Parent(), "*.kova")) _saved = without(_saved, wordsOf(each));
+    for (const FilePath& each : filesIn(package.Parent(), "*.kova*")) {
+      _saved = without(_saved, wordsOf(each));
+      player.Kept = without(player.Kept, wordsOf(each));
+    }
     WaitFor(chosen->DeleteAsync());
   }
 }
@@ -361,7 +364,10 @@ void Round::onSaved(Player& player, const Words& board, bool isSaved) {
   const auto project = player.Machine.Board();
   if (!project || !project->LastSavedFileInfo()) return;
   const FilePath package = onDisk(project->LastSavedFileInfo()->StorageFile()->Path());
-  player.Document = documentOf(package);
+  if (const auto known = _documents.find(package.ToString()); known != _documents.end())
+    known->second = player.Document;
+  else
+    player.Document = documentOf(package);
   if (!player.IsAsked && package.Parent().Name().startsWith("Today ("))
     _mistakes.insert("The day's board is there twice, and nobody was asked.");
 }
