@@ -364,10 +364,11 @@ void Round::onSaved(Player& player, const Words& board, bool isSaved) {
   const auto project = player.Machine.Board();
   if (!project || !project->LastSavedFileInfo()) return;
   const FilePath package = onDisk(project->LastSavedFileInfo()->StorageFile()->Path());
-  if (const auto known = _documents.find(package.ToString()); known != _documents.end())
+  if (const auto known = _documents.find(package.ToString()); known != _documents.end()) {
     known->second = player.Document;
-  else
-    player.Document = documentOf(package);
+    return;
+  }
+  player.Document = documentOf(package);
   if (!player.IsAsked && package.Parent().Name().startsWith("Today ("))
     _mistakes.insert("The day's board is there twice, and nobody was asked.");
 }
