@@ -121,10 +121,11 @@ DialogResult Player::Answer(const Question& question) {
   }
   if (!isAbout("ProjectPage.Replace.Title")) return DialogResult::None;
 
-  if (!HasUnsavedWork) Game._mistakes.insert("Who has changed nothing is asked to replace what others have saved.");
   Given.clear();
   for (const auto& [path, document] : Game._documents)
     if (document == Document) Given.merge(wordsOf(FilePath(path)));
+  if (!HasUnsavedWork && without(Board(), Given).empty())
+    Game._mistakes.insert("Who has nothing of their own to save is asked to replace what others have saved.");
   Given = without(Given, Own);  // The question was about others.
   if (Game.isOneIn(4)) Game.interrupt(*this);
   if (Game.isOneIn(4)) return Game.isOneIn(2) ? DialogResult::Secondary : DialogResult::None;
