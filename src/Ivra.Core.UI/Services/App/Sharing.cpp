@@ -61,7 +61,7 @@ Task<> Sharing::ShareAsync(QString targetId, ItemInstances instances, ShareOptio
                   .IncludeWorkspaceCapture = options.IncludeWorkspaceCapture,
                   .ConcatInPdf = concatInPdfBySettings(),
                   .FavoriteItemsSharing = options.FavoriteItemsSharing};
-  if (!options.FavoriteItemsSharing) {
+  if (options.IncludeWorkspaceCapture) {
     args.WorkspaceCapture = co_await Resolve<IRenderService>()->RenderCurrentWorkspaceViewAsync(
         project->Workspace().Snapshot(), /*maxSize=*/std::nullopt, /*forExport=*/true);
   }

@@ -276,6 +276,7 @@ TEST_F(SavingAndSharing, AllAreUntickedAtOnceAndWhatLeavesAloneHasItsOwnName) {
   WaitUntil([&] { return target->Ends.size() == 1; });
   EXPECT_EQ(target->Working[0]->Info()->Title, "Idea 3: more light");
   EXPECT_EQ(target->Working[0]->Info()->ItemInstances.size(), 1);
+  EXPECT_TRUE(target->Working[0]->Info()->WorkspaceCapture.isNull()) << "nobody asked for it";
   target->Ends[0].SetResult();
   WaitUntil([&] { return !_app.Shell().HasOpenPopups(); });
   target->Working.clear();  // They hold the target in turn.
