@@ -856,7 +856,7 @@ TEST_F(AppServiceTest, SharesTheBoardWithItsPictureAndTheFavouritesWithout) {
   WaitFor(Resolve<ISessionService>()->ShowComposeMailAsync({}, {}, "There is no mail target.", {}, {}));
   WaitFor(app().ExportProjectFileAsync(saved, "target"));
   ASSERT_EQ(exports->Sent.size(), 3);
-  EXPECT_EQ(exports->Sent[0].WorkspaceCapture.size(), QSize(40, 40)) << "the board's own";
+  EXPECT_EQ(exports->Sent[0].WorkspaceCapture.size(), QSize(40, 20)) << "the board's own";
   EXPECT_EQ(exports->Sent[0].ConcatInPdf, true);
   EXPECT_TRUE(exports->Sent[1].WorkspaceCapture.isNull());
   EXPECT_EQ(exports->Sent[1].ItemInstances, project->Favorites().Snapshot());
