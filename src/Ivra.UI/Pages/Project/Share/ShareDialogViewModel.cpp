@@ -37,7 +37,6 @@ ShareDialogViewModel::ShareDialogViewModel(const std::shared_ptr<IProject>& proj
     if (_pages.Current().ViewModel == _selection) setCurrentContext(nullptr);
   });
   showSelection();
-  _selection->LoadThumbnails();
 }
 
 Task<> ShareDialogViewModel::ShareWithTargetAsync(std::shared_ptr<IExportTarget> target) {

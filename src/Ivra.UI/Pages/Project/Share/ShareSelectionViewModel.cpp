@@ -96,9 +96,10 @@ void ShareSelectionViewModel::OnNavigatedTo() {
   for (const auto& target : _targets)
     shown << QVariantMap{{"icon", target->Icon()}, {"name", target->Name()}, {"description", target->Description()}};
   SetExportTargets(shown);
+  loadThumbnails();
 }
 
-void ShareSelectionViewModel::LoadThumbnails() {
+void ShareSelectionViewModel::loadThumbnails() {
   const std::stop_token token = _drawing.Restart();
   for (const auto& list : _lists.Snapshot()) Safe::Forget("LoadThumbnail", loadThumbnailsAsync(_project, list, token));
 }

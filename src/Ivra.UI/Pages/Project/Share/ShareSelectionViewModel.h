@@ -63,8 +63,7 @@ class ShareSelectionViewModel final : public Ivra::Framework::UI::PageViewModelB
   ShareSelectionViewModel(std::shared_ptr<IProject> project, ShareMode mode, const ItemInstances& instances);
 
   void OnNavigatedTo() override;
-  /// Entries show their item's picture until their own is drawn.
-  void LoadThumbnails();
+  void OnNavigatedFrom() override { _drawing.Stop(); }  // What leaves is drawn, too.
   void Cleanup() override { _drawing.Stop(); }
 
   ShareMode SelectedShareMode() const { return ActiveList()->Mode; }
@@ -79,6 +78,8 @@ class ShareSelectionViewModel final : public Ivra::Framework::UI::PageViewModelB
 
  private:
   void add(ShareMode mode, const ItemInstances& instances);
+  /// Entries show their item's picture until their own is drawn.
+  void loadThumbnails();
 
   const std::shared_ptr<IProject> _project;
   ViewModelList<ShareList> _lists;
