@@ -63,7 +63,7 @@ TEST_F(AfterTheMeeting, TheBoardGoesToThoseWhoWereThereAndToTheMailProgram) {
   const std::vector<Mailbox::File> files = Mailbox::FilesOf(draft);
   ASSERT_FALSE(files.empty());
   EXPECT_EQ(files.back().Name, "thumbnail.jpg");
-  EXPECT_EQ(QImage::fromData(files.back().Bytes).width(), 1600);
+  EXPECT_EQ(QImage::fromData(files.back().Bytes).width(), Board().Size().width());
 
   WaitUntil([&] { return App->TryFind("composePage") && App->Property("composePage", "loadProgress") == 100; });
   const QPointF middle = WhereStill("composePage");
