@@ -436,9 +436,10 @@ TEST_F(Import, ATextBoxTakesWhatItDoesNotSayFromItsTemplate) {
 }
 
 TEST_F(Import, TheDeckThatSomebodyWaitsForIsConvertedNext) {
-  // Stands in for LibreOffice, and takes until all decks wait for it.
-  const FilePath program = Files.Write(
-      "bin/soffice", "#!/bin/sh\nuntil [ -e \"$MADE.go\" ]; do sleep 0.01; done\ncp \"$MADE\" \"$7/deck.pdf\"\n");
+  // Stands in for LibreOffice. The first deck takes until all wait, and each of the others until the last is drawn.
+  const FilePath program = Files.Write("bin/soffice",
+                                       "#!/bin/sh\nuntil rm \"$MADE.go\" 2>/dev/null; do sleep 0.01; done\n"
+                                       "cp \"$MADE\" \"$7/deck.pdf\"\n");
   QFile::setPermissions(program.ToString(), QFile::ReadOwner | QFile::ExeOwner);
   const auto restore = qScopeGuard([path = qgetenv("PATH")] { qputenv("PATH", path); });
   qputenv("PATH", program.Parent().ToString().toLocal8Bit() + ':' + qgetenv("PATH"));
@@ -450,9 +451,10 @@ TEST_F(Import, TheDeckThatSomebodyWaitsForIsConvertedNext) {
     const QString file = QString(QLatin1Char(name)) + ".pptx";
     Files.Write(file, SampleDeck(std::vector<SampleSlide>(size_t(slides))));
     const auto deck = Importer.Open(Files.File(file), Files / QString(QLatin1Char(name)), urgency);
-    all.push_back(InvokeAsync([&order, name, deck, urgency]() -> Task<> {
+    all.push_back(InvokeAsync([&, name, deck, urgency]() -> Task<> {
       const std::exception_ptr failure = co_await FailureOf(deck->RenderSlideAsJpgAsync(0, {}, urgency));
       order += failure ? '!' : name;
+      Files.Write("made.pdf.go");
     }));
   };
   const auto urgency = std::make_shared<quint64>(0);
