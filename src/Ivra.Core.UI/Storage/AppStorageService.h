@@ -112,7 +112,8 @@ class AppStorageService {
   /// counts as never saved.
   Task<std::optional<ProjectInfo>> RecoverLastProjectAsync(FindUniverse findUniverse,
                                                            std::optional<SetAsideWork> chosen = {});
-  /// Deletes what a kiosk's visitors have left where the program has died. Never fails.
+  /// Deletes what a kiosk's visitors have left where the program has died, and on a shared computer all that was shown
+  /// and handed out. Never fails.
   Task<> ForgetVisitorsAsync();
   /// The latest first.
   Task<std::vector<SetAsideWork>> GetSetAsideWorkAsync();

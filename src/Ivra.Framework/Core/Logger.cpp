@@ -21,6 +21,16 @@ std::shared_ptr<ILoggerFactory> currentFactory() {
   return installedFactory;
 }
 
+void put(const char* source, LogEntryLevel level, const QString& message, const std::exception_ptr& failure) noexcept {
+  try {
+    if (const auto factory = currentFactory())
+      factory->GetLogger(source)->Write(level, message, failure);
+    else if (level >= LogEntryLevel::Warn)
+      std::fprintf(stderr, "%s > %s %s\n", source, qUtf8Printable(message), qUtf8Printable(Describe(failure)));
+  } catch (...) {  // A log that fails has nowhere to say so.
+  }
+}
+
 }  // namespace
 
 std::shared_ptr<ILoggerFactory> SetLoggerFactory(std::shared_ptr<ILoggerFactory> factory) {
@@ -31,20 +41,14 @@ std::shared_ptr<ILoggerFactory> SetLoggerFactory(std::shared_ptr<ILoggerFactory>
 void DiscreetLog::Switch(bool isOn) { isDiscreet = isOn; }
 
 void DiscreetLog::Write(const char* source, LogEntryLevel level, const QString& text, const QString& harmless) {
-  if (const auto factory = currentFactory()) factory->GetLogger(source)->Write(level, isDiscreet ? harmless : text, {});
+  put(source, level, isDiscreet ? harmless : text, {});
 }
 
 void Logger::write(LogEntryLevel level, const QString& message, const std::exception_ptr& failure) const noexcept {
-  try {
-    const auto factory = currentFactory();
-    if (factory && !isDiscreet)
-      factory->GetLogger(_name)->Write(level, message, failure);
-    else if (factory && level >= LogEntryLevel::Warn)
-      factory->GetLogger(_name)->Write(level, Describe(failure).section(": ", 0, 0), {});
-    else if (level >= LogEntryLevel::Warn)
-      std::fprintf(stderr, "%s > %s %s\n", _name, qUtf8Printable(message), qUtf8Printable(Describe(failure)));
-  } catch (...) {  // A log that fails has nowhere to say so.
-  }
+  if (!isDiscreet)
+    put(_name, level, message, failure);
+  else if (level >= LogEntryLevel::Warn)
+    put(_name, level, Describe(failure).section(": ", 0, 0), {});
 }
 
 }  // namespace Ivra::Framework
