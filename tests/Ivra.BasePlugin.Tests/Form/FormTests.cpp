@@ -257,6 +257,19 @@ TEST_F(Forms, ANumberIsKeptWithinItsBoundsAndOnlyIfSomebodyTypedIt) {
   EXPECT_EQ(Board.Hands.Property("Guests", "text"), "10") << "what is shown is what is stored";
 }
 
+TEST_F(Forms, ShowWhatASimulatorHasStoredBeyondTheirEnds) {
+  Show(Define(R"(<input type="slider" text="Budget" valuekey="budget" MaxValue="250000" Frequency="5000"/>
+      <input type="number" text="Again" valuekey="budget" maxValue="250000"/>)"));
+  for (const auto& [amount, text] : {std::pair(310'000.0, "310,000"), std::pair(4.5e9, "4,500,000,000")}) {
+    Answers().SetValue("budget", amount);
+    EXPECT_EQ(Board.Hands.Property("sliderText", "text"), text);
+    EXPECT_EQ(Board.Hands.Property("Again", "text"), text);
+  }
+  Board.Hands.Find("Budget")->forceActiveFocus();
+  Board.Hands.Key(Qt::Key_Space);
+  EXPECT_EQ(Answer("budget"), "250000") << "the thumb stands at the end";
+}
+
 TEST_F(Forms, AListAndACalendarStayWithinTheForm) {
   Show(Define(
       R"(<input type="dropdown" text="Class" valuekey="class"><choice text="First" value="1"/><choice text="Second"/></input>

@@ -350,6 +350,15 @@ TEST_F(Quizzes, SlidersStayWithinTheirBounds) {
   EXPECT_EQ(Answer("i")["valueString"], Json("80%"));
 }
 
+TEST_F(Quizzes, ASliderShowsWhatAnotherItemHasStoredBeyondItsEnds) {
+  Define("<numericSliderPage valueKey='budget' max='250000' format='N0'/><page/>");
+  Project->Data().SetValue("budget", 310'000.0);
+  QuizzRunner& runner = Run();
+  EXPECT_EQ(Current<QuizzSliderPageViewModelBase>().CurrentValueLabel(), "310,000");
+  runner.GoNext();
+  EXPECT_EQ(Answer("budget"), Json(310'000.0));
+}
+
 TEST_F(Quizzes, TheScoreChoosesItsBand) {
   Define(R"(<questionPage allowMultiple="1"><answer score="2147483647">a</answer><answer score="2147483647">b</answer>
               <answer score="-7">c</answer><answer score="5">d</answer></questionPage>

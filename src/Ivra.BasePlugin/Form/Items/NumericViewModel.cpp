@@ -1,7 +1,6 @@
 #include "Ivra.BasePlugin/Form/Items/NumericViewModel.h"
 
 #include <cmath>
-#include <limits>
 
 #include "Ivra.BasePlugin/Form/FormViewModel.h"
 #include "Ivra.Framework/Services/Res.h"
@@ -9,16 +8,17 @@
 namespace Ivra::BasePlugin {
 namespace {
 
-using Int32 = std::numeric_limits<qint32>;
+/// Sliders and rules read an answer as a `double`, which keeps whole numbers up to this one.
+constexpr qint64 MostExact = qint64{1} << 53;
 
-qint64 Within32Bits(qint64 number) { return std::clamp<qint64>(number, Int32::min(), Int32::max()); }
+qint64 Whole(double number) { return std::llround(std::clamp<double>(number, -MostExact, MostExact)); }
 
-/// A number of any length; nothing for any other text.
+/// Nothing for a text that is no whole number.
 std::optional<qint64> ReadInteger(const QString& text) {
   bool isNumber = false;
   const double number = text.trimmed().toDouble(&isNumber);
   if (!isNumber || !std::isfinite(number) || number != std::trunc(number)) return std::nullopt;
-  return static_cast<qint64>(std::clamp<double>(number, Int32::min(), Int32::max()));
+  return Whole(number);
 }
 
 }  // namespace
@@ -34,8 +34,7 @@ void NumericViewModel::ReadAnswer() {
   _isTyped = false;
   const std::optional<double> answer = Answer<double>();  // An integer beyond 64 bits is none.
   _number.reset();
-  if (answer && std::isfinite(*answer))
-    _number = static_cast<qint64>(std::clamp<double>(std::round(*answer), Int32::min(), Int32::max()));
+  if (answer && std::isfinite(*answer)) _number = Whole(*answer);
   showNumber();
 }
 
@@ -52,8 +51,8 @@ void NumericViewModel::Type(const QString& text) {
   SetInputText(text);
   const std::optional<qint64> typed = ReadInteger(text);
   if (!typed) return;  // The last number comes back when the field is left.
-  const qint64 least = Within32Bits(Model().Integer("minValue").value_or(Int32::min()));
-  const qint64 most = Within32Bits(Model().Integer("maxValue").value_or(Int32::max()));
+  const qint64 least = Model().Integer("minValue").value_or(-MostExact);
+  const qint64 most = Model().Integer("maxValue").value_or(MostExact);
   _number = std::clamp(*typed, std::min(least, most), std::max(least, most));
 }
 

@@ -3,7 +3,7 @@
 
 namespace Ivra::BasePlugin {
 
-/// A whole number within 32 bits. It is stored when its field is left, if somebody has typed in it.
+/// A whole number. It is stored when its field is left, if somebody has typed in it.
 class NumericViewModel : public Ivra::BasePlugin::InputViewModelBase {
   Q_OBJECT
   QML_ELEMENT

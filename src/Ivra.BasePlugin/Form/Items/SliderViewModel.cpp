@@ -51,7 +51,7 @@ QString SliderViewModel::textOf(double value) const {
 void SliderViewModel::ReadAnswer() {
   if (_textValues.empty()) {
     const std::optional<double> number = Answer<double>();
-    return show(number && std::isfinite(*number) ? std::optional(std::clamp(*number, _min, _max)) : std::nullopt);
+    return show(number && std::isfinite(*number) ? number : std::nullopt);
   }
   const auto found = std::ranges::find(_textValues, Answer<QString>().value_or(""), &FormElement::ChoiceValue);
   show(found == _textValues.end() ? std::nullopt : std::optional<double>(found - _textValues.begin()));
@@ -60,7 +60,8 @@ void SliderViewModel::ReadAnswer() {
 void SliderViewModel::show(std::optional<double> answer) {
   _position = answer;
   const double middle = (_max - _min) / 2;
-  SetValue(answer.value_or(_min + (_frequency > 0 ? std::floor(middle / _frequency) * _frequency : middle)));
+  const double first = _min + (_frequency > 0 ? std::floor(middle / _frequency) * _frequency : middle);
+  SetValue(std::clamp(answer.value_or(first), _min, _max));
   SetStringValue(answer ? textOf(*answer) : "-");
 }
 

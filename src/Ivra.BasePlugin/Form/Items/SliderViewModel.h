@@ -15,7 +15,7 @@ class SliderViewModel : public Ivra::BasePlugin::InputViewModelBase {
   Q_PROPERTY(QString maxText READ MaxText CONSTANT)
   /// Where the thumb is: at the step in the middle while there is no answer.
   IVRA_READONLY_PROPERTY(double, Value, value)
-  /// The answer as text; "-" without one.
+  /// The answer as text, also of one that another item has stored beyond the slider's ends; "-" without one.
   IVRA_READONLY_PROPERTY(QString, StringValue, stringValue)
 
  public:

@@ -29,10 +29,12 @@ void QuizzSliderPageViewModelBase::MoveTo(double value) {
 void QuizzSliderPageViewModelBase::write() { Runner().StoreValue(Common().ValueKey, CurrentValue(), StoredText()); }
 
 std::optional<int> QuizzSliderPageViewModelBase::storedValue() const {
-  return Runner().ReadValue<int>(Common().ValueKey);
+  using Int = std::numeric_limits<int>;
+  const std::optional<double> stored = Runner().ReadValue<double>(Common().ValueKey);
+  return stored ? std::optional(qRound(std::clamp<double>(*stored, Int::min(), Int::max()))) : std::nullopt;
 }
 
-void QuizzSliderPageViewModelBase::Begin() { SetCurrentValue(std::max(Minimum(), std::min(Default(), Maximum()))); }
+void QuizzSliderPageViewModelBase::Begin() { SetCurrentValue(Default()); }
 
 void QuizzSliderPageViewModelBase::Enter() {
   const bool isAnswer = StoresDefault() && isWithin(Default());
@@ -98,8 +100,8 @@ QString QuizzLabelSliderPageViewModel::LongestLabel() const {
 }
 
 int QuizzLabelSliderPageViewModel::Default() const {
-  if (const std::optional<int> own = parse(Model().Default)) return std::max(0, std::min(*own, Maximum()));
-  return storedValue().value_or(std::max(0, Maximum() / 2));
+  const std::optional<int> own = parse(Model().Default);
+  return std::max(0, std::min(own ? *own : storedValue().value_or(Maximum() / 2), Maximum()));
 }
 
 // Pictures.
@@ -109,7 +111,9 @@ int QuizzImageSliderPageViewModel::StepQuantity() const {
   return steps >= 3 && steps <= 19 ? steps : 5;
 }
 
-int QuizzImageSliderPageViewModel::Default() const { return storedValue().value_or(Maximum() / 2); }
+int QuizzImageSliderPageViewModel::Default() const {
+  return std::clamp(storedValue().value_or(Maximum() / 2), 0, Maximum());
+}
 
 QString QuizzImageSliderPageViewModel::StoredText() const {
   return QString("%1%").arg(std::nearbyint(100.0 * CurrentValue() / StepQuantity()));

@@ -42,7 +42,8 @@ class QuizzSliderPageViewModelBase : public Ivra::BasePlugin::QuizzPageViewModel
   QString Summary() const override { return CurrentValueLabel(); }
 
  protected:
-  /// Where the slider stands before anybody has moved it. It may lie beyond the ends.
+  /// Where the slider stands before anybody has moved it. A number that another item has stored may lie beyond the
+  /// ends.
   virtual int Default() const = 0;
   /// Whether a page that nobody has touched counts as answered.
   virtual bool StoresDefault() const { return false; }
