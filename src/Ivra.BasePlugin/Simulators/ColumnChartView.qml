@@ -17,9 +17,10 @@ Item {
     onChartChanged: appearing.restart()
     NumberAnimation on appeared { id: appearing; from: 0; to: root.chart.bars.length + 1; duration: 80 * to }
 
+    TextMetrics { id: highest; font: Style.caption; text: root.chart.scaleValues[0]?.text ?? "" }
     Item {
         id: plot
-        anchors { fill: parent; leftMargin: 68; topMargin: Style.gapS; bottomMargin: 56 }
+        anchors { fill: parent; leftMargin: Math.max(68, highest.advanceWidth + Style.gapS); topMargin: Style.gapS; bottomMargin: 56 }
 
         Repeater {
             model: root.chart.scaleValues

@@ -3,7 +3,8 @@ import Ivra.BasePlugin
 import Ivra.Framework.UI
 
 // One figure of a simulator: a slider between two buttons that take one step. It only shows `input`: whoever owns it
-// changes it on `moved`. `settled` follows when a finger lets go, and after each step by button or key.
+// changes it on `moved`. `settled` follows when a finger lets go, and after each step by button or key. An amount from
+// elsewhere may lie beyond the slider's ends.
 Item {
     id: root
     required property FormLook colors
@@ -48,7 +49,7 @@ Item {
         inset: Style.gapXS
         fill: Style.alpha(root.colors.accent, 0.1)
         accessibleName: Res.Format("Simulators.Less", [root.label])
-        onClicked: root.take(Math.max(root.input.value - root.input.step, root.input.minimum))
+        onClicked: root.take(Math.min(root.input.value, Math.max(root.input.value - root.input.step, root.input.minimum)))
         Icon { anchors.centerIn: parent; name: "remove"; color: root.colors.accent }
     }
     SliderEx {
@@ -75,7 +76,7 @@ Item {
         inset: Style.gapXS
         fill: Style.alpha(root.colors.accent, 0.1)
         accessibleName: Res.Format("Simulators.More", [root.label])
-        onClicked: root.take(Math.min(root.input.value + root.input.step, root.input.maximum))
+        onClicked: root.take(Math.max(root.input.value, Math.min(root.input.value + root.input.step, root.input.maximum)))
         Icon { anchors.centerIn: parent; name: "add"; color: root.colors.accent }
     }
 }
