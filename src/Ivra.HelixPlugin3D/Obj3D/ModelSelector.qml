@@ -19,7 +19,7 @@ Plate {
     ScrollList {
         anchors.fill: parent
         interactive: contentHeight > height + 1
-        cacheBuffer: contentHeight // all names count for the width, or it would grow while somebody scrolls
+        cacheBuffer: root.groups.count * Style.touch // all names count for the width, or it would grow while somebody scrolls
         model: root.groups
         delegate: Item {
             id: entry
