@@ -335,6 +335,9 @@ TEST_F(Simulators, ASliderStopsAtRoundAmountsWhereverItBegins) {
   Board.Hands.Tap("Regular deposit");
   EXPECT_GT(savings.RegularDeposit().Value, 5'000);
   EXPECT_EQ(std::fmod(savings.RegularDeposit().Value, 100), 0) << "though the least is 10";
+  savings.SetRegularDeposit(30'000);
+  Board.Hands.Tap("Regular deposit: more");
+  EXPECT_EQ(savings.RegularDeposit().Value, 30'000) << "though the most is 20,000";
 }
 
 TEST_F(Simulators, EachInstanceHasItsOwnSavings) {
