@@ -217,7 +217,9 @@ void Board::findHome(const WorkspaceItemInstances& first) {
 
   const auto [least, most] = std::ranges::minmax(widths);
   if (least > 0 && most < 1.001 * least) {
-    _home = qFuzzyCompare(least, _size.width()) ? _size : QSizeF(least, least * 9 / 16);  // As most screens are.
+    // Most screens are 16:9, and one that is as wide as others are high stands upright.
+    const double shape = std::lround(least) % 1080 == 0 ? 16.0 / 9 : 9.0 / 16;
+    _home = qFuzzyCompare(least, _size.width()) ? _size : QSizeF(least, least * shape);
     return;
   }
   for (auto& [instance, record] : placed) {

@@ -210,6 +210,7 @@ TEST_F(BoardLife, AnOldBoardFollowsTheScreenWhereItsItemsCameToOneOnly) {
     QSizeF Size;
   } cases[] = {
       {"both were placed on a screen of 1920", "0.3x0.5:300x150:0.15625:0", "0.7x0.5:300x150:0.15625:0", {200, 100}},
+      {"both were placed on an upright screen", "0.5x0.3:540x270:0.5:0", "0.5x0.7:540x270:0.5:0", {225, 112.5}},
       {"one was moved on a laptop since", "0.3x0.5:300x150:0.15625:0", "0.7x0.5:300x150:0.25:0", {300, 150}},
   };
   for (const auto& c : cases) {
