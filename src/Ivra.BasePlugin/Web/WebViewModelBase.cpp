@@ -28,7 +28,7 @@ constexpr auto DocumentTitleKey = "web.documentTitle";
 // From a touch to the file that it is for: a server may have to make a report first.
 constexpr auto LongestPreparation = 60s;
 constexpr Milliseconds ShortestRest = 30s, LongestRest = 10min;
-constexpr Milliseconds LongestSilence = 2min;
+constexpr Milliseconds LongestSilence = 2min, LongestPatience = 10min;
 
 /// As a page's `location.origin` has it. Empty for an origin that is none.
 QString originOf(const QUrl& address) {
@@ -317,13 +317,10 @@ bool WebViewModelBase::OnNavigationStarting(const QUrl& address, int type, bool 
   SetFailure({});
   SetIsLoading(true);
   SetCanGoBack(false);
-  // The engine waits for ever. So does whoever has asked for that page, but nobody may be there to ask again.
-  if (_frame && _frame->WasTouched())
-    _silence.Stop();
-  else
-    _silence.Start(LongestSilence, [this] {
-      if (IsLoading()) OnNavigationFailed("-118 net::ERR_CONNECTION_TIMED_OUT", false);
-    });
+  // The engine waits for ever. Whoever may have asked for that page is patient, but may also have left.
+  _silence.Start(_frame && _frame->WasTouched() ? LongestPatience : LongestSilence, [this] {
+    if (IsLoading()) OnNavigationFailed("-118 net::ERR_CONNECTION_TIMED_OUT", false);
+  });
   return true;
 }
 

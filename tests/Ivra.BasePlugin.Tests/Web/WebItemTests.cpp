@@ -546,21 +546,31 @@ TEST_F(WebItem, APageComesBackOnceItsServerDoes) {
 
 TEST_F(WebItem, APageThatRefreshesItselfGoesOnAfterASilenceOfItsServer) {
   UI::BoardItem& item = ShowSite("<title>Rivers</title>");
-  int asked = 0;
-  Site.RouteSocket("/", [&](const HttpRequest&, QTcpSocket* line) {
-    QObject::connect(&Board.Hands.Window(), &QObject::destroyed, line, &QObject::deleteLater);
-    ++asked;
-  });
-  Q_EMIT Model(item).scriptWanted("location.reload()");
-  WaitUntil([&] { return asked == 1; });
-  Board.Clock.Advance(2min - 1s);
-  EXPECT_EQ(Model(item).Failure(), "");
-  Board.Clock.Advance(1s);
-  EXPECT_NE(Model(item).Failure(), "") << "what it shows is old";
-  Site.Route("/", HttpResponse{.Body = "<title>News</title>", .Headers = {{"Content-Type", "text/html"}}});
-  Board.Clock.Advance(30s);
-  WaitUntil([&] { return Told(item) == "News"; });
-  EXPECT_EQ(Model(item).Failure(), "");
+  Board.Hands.Tap("Use the page");
+  const struct {
+    bool IsTouched;
+    Milliseconds Patience;
+    const char* News;
+  } silences[] = {{false, 2min, "News"}, {true, 10min, "Later news"}};
+  for (const auto& silence : silences) {
+    int asked = 0;
+    Site.RouteSocket("/", [&](const HttpRequest&, QTcpSocket* line) {
+      QObject::connect(&Board.Hands.Window(), &QObject::destroyed, line, &QObject::deleteLater);
+      ++asked;
+    });
+    if (silence.IsTouched) Board.Hands.Tap(item.mapToScene({250, 200}));
+    Q_EMIT Model(item).scriptWanted("location.reload()");
+    WaitUntil([&] { return asked == 1; });
+    Board.Clock.Advance(silence.Patience - 1s);
+    EXPECT_EQ(Model(item).Failure(), "") << silence.News;
+    Board.Clock.Advance(1s);
+    EXPECT_NE(Model(item).Failure(), "") << "what it shows is old";
+    Site.Route("/",
+               HttpResponse{.Body = QByteArray("<title>") + silence.News, .Headers = {{"Content-Type", "text/html"}}});
+    Board.Clock.Advance(30s);
+    WaitUntil([&] { return Told(item) == silence.News; });
+    EXPECT_EQ(Model(item).Failure(), "");
+  }
 }
 
 TEST_F(WebItem, APageThatEndsAgainAndAgainGetsLongerRests) {
