@@ -5,6 +5,7 @@ import Ivra.Framework.UI
 Pressable {
     id: root
     property alias picture: image.source
+    property bool showsWholePicture: false // also an upright one, which leaves room beside it
     property alias icon: glyph.name
     property alias name: title.text
     property alias subname: second.text
@@ -22,7 +23,7 @@ Pressable {
     accessibleName: name
     Accessible.description: subname
 
-    Picture { id: image; anchors.fill: parent; radius: root.radius }
+    Picture { id: image; anchors.fill: parent; radius: root.radius; stretch: root.showsWholePicture && aspectRatio < 1 ? ImageEx.Uniform : ImageEx.UniformToFill }
     Rectangle {
         anchors { fill: parent; margins: -0.5 } // over the picture's soft edge too
         visible: root.hasPicture && root.name !== ""

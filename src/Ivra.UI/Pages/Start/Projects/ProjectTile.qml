@@ -9,6 +9,7 @@ Tile {
     name: viewModel.name
     subname: viewModel.lastWriteText
     picture: viewModel.thumbnail
+    showsWholePicture: true
     icon: viewModel.loadingThumbnail ? "" : viewModel.isUnreadable ? "error_outline" : "dashboard"
     theme: viewModel.tileTheme
     fill: viewModel.loadingThumbnail ? Style.wash : Style.legible(viewModel.tileTheme.darkDarkColor, Style.text, 7)
