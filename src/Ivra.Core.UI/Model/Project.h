@@ -188,6 +188,8 @@ class Project final : public IProject, public std::enable_shared_from_this<Proje
   /// Serialises all ink.
   Task<> EnsureWorkspaceDataIsUpToDateAsync();
   void OnBackup(ProjectRevision written) { _backedUp = std::max(_backedUp, written); }
+  /// There is none any more, and the next is due.
+  void OnBackupLost() { _backedUp = {}; }
   /// Nothing up to now needs saving: for a project that has just been opened.
   void MarkUnmodified() { _saved = _backedUp = TakeRevision(); }
 
@@ -377,7 +379,7 @@ class Project final : public IProject, public std::enable_shared_from_this<Proje
   std::optional<Sdk::ChromakeyTheme> _chromakey;
   Ink::Ink _defaultInk;
 
-  ProjectRevision _revision{}, _backedUp{}, _saved{};
+  ProjectRevision _revision{1}, _backedUp = _revision, _saved = _revision;
   RunningWork _work;
   bool _isClosed = false;
   Subscription _favoritesChanging;

@@ -318,6 +318,19 @@ TEST_F(AppServiceTest, ABackupOrMarkThatFailsIsLoggedOnceAndTriedAgain) {
   EXPECT_THAT(board(), ElementsAre("a"));
 }
 
+TEST_F(AppServiceTest, ASavedBoardIsBackedUpAgainWhereItsSaveFoundNoRoomForThat) {
+  project.Show("a.doc");
+  workFor(10s);
+  project.Save();
+  {
+    const DiskWatch full("state.json");
+    project.Save();
+  }
+  EXPECT_FALSE(project->ModifiedSinceLastSave());
+  clock.Advance(10s);
+  EXPECT_TRUE(crashAndRecover());
+}
+
 TEST_F(AppServiceTest, TellsOnceOfBackupsThatFailAndAtEachOpeningOfWhatIsMissing) {
   const auto notices = std::make_shared<Notices>();
   Ioc::Instance().RegisterInstance<INoticeService>(notices);

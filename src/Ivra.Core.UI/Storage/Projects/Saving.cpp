@@ -67,7 +67,10 @@ class Save {
     const ZipWriter package = co_await takeSnapshotAsync(revision);
 
     const auto file = co_await (_former ? replaceAsync(package) : createAsync(package));
-    if (_session && !_hasSessionFollowed) co_await onTheSideAsync(_session->InvalidateAsync());
+    if (_session && !_hasSessionFollowed) {
+      co_await onTheSideAsync(_session->InvalidateAsync());
+      _project.OnBackupLost();
+    }
     co_await rememberLackingAsync(*file);  // Before the session belongs to that package: a kill may come between.
 
     QStringList removed;
