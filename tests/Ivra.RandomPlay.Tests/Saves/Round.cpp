@@ -110,7 +110,6 @@ DialogResult Player::Answer(const Question& question) {
   Game.tell(*this, question.IsFailure ? "  is told: " + question.Text : "  is asked: " + question.Title);
   if (question.IsFailure) return DialogResult::None;
   IsAsked = true;
-  if (question.Primary == Res::Get("SetupLoading.SetAside.Open")) return DialogResult::Primary;
   if (isAbout("ProjectPage.LostUniverse.Title")) {
     LetsWorkWait = true;
     return DialogResult::Primary;
@@ -119,11 +118,13 @@ DialogResult Player::Answer(const Question& question) {
     OpensLatest = Game.isOneIn(2);
     return OpensLatest ? DialogResult::Primary : DialogResult::None;
   }
-  if (!isAbout("ProjectPage.Replace.Title")) return DialogResult::None;
+  if (question.Primary == Res::Get("SetupLoading.SetAside.Open")) return DialogResult::Primary;
+  if (question.Primary != Res::Get("ProjectPage.Replace.Confirm")) return DialogResult::None;
 
   Given.clear();
   for (const auto& [path, document] : Game._documents)
-    if (document == Document) Given.merge(wordsOf(FilePath(path)));
+    if (document == Document || question.Title.contains("“" + FilePath(path).Parent().Name() + "”"))
+      Given.merge(wordsOf(FilePath(path)));
   if (!HasUnsavedWork && without(Board(), Given).empty())
     Game._mistakes.insert("Who has nothing of their own to save is asked to replace what others have saved.");
   Given = without(Given, Own);  // The question was about others.
@@ -347,7 +348,10 @@ void Round::save(Player& player) {
   tell(player, "saves");
   const bool isSaved = player.Machine.Save() && !player.OpensLatest;
   tell(player, isSaved ? "  has saved" : "  has not saved");
-  if (player.OpensLatest) return onOpened(player);
+  if (player.OpensLatest) {
+    player.Kept.clear();
+    return onOpened(player);
+  }
   onSaved(player, board, isSaved);
   if (!player.Given.empty())
     for (const auto& [path, bytes] : before)
