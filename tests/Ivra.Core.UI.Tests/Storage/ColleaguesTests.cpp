@@ -166,6 +166,9 @@ TEST_F(Colleagues, OverwriteNothingThatWasSavedAfterTheQuestion) {
 TEST_F(Colleagues, AreNotAskedAboutASaveThatHasChangedNothing) {
   const auto plan = openBoth();
   takeTurns();
+  Import("photo.doc", "theirs");  // It lies beside the package, and is in no save yet.
+  takeTurns();
+  Open(plan);
   Save();
   takeTurns();
   ShowPaper({{"text", "theirs"}});
@@ -175,7 +178,8 @@ TEST_F(Colleagues, AreNotAskedAboutASaveThatHasChangedNothing) {
   Disk::Delete(plan->StorageFile()->Path());
   replace(findChanged());
   Open(plan);
-  EXPECT_THAT(board(), ElementsAre("the offer", "theirs")) << "Whoever saves a deleted project wants it back.";
+  EXPECT_THAT(board(), ElementsAre("the offer", "theirs", "theirs"))
+      << "Whoever saves a deleted project wants it back.";
 }
 
 TEST_F(Colleagues, GoOnInAFolderThatTheOtherHasRenamed) {
@@ -192,9 +196,7 @@ TEST_F(Colleagues, GoOnInAFolderThatTheOtherHasRenamed) {
   const struct {
     const char* Why;
     std::function<void()> Then;
-  } cases[] = {{"saved", [] {}}, {"refreshed", refresh}, {"recovered", recover}, {"recovered twice", [&] {
-                                                                                    recover(), recover();
-                                                                                  }}};
+  } cases[] = {{"saved", [] {}}, {"refreshed", refresh}, {"recovered", recover}};
   for (const auto& [why, then] : cases) {
     SCOPED_TRACE(why);
     const auto plan = openBoth();
@@ -205,7 +207,6 @@ TEST_F(Colleagues, GoOnInAFolderThatTheOtherHasRenamed) {
     takeTurns();
 
     then();
-    EXPECT_THROW(Save(), PackageChangedException) << "It may be a copy.";
     Open(replace(findChanged()));
     EXPECT_EQ(Current->Name(), "Quarter");
     EXPECT_THAT(board(), ElementsAre("the offer", "mine"));

@@ -29,15 +29,14 @@ std::optional<Disk::Entry> findRenamed(const FilePath& projects, const QString& 
 
 }  // namespace
 
-PackagePlace PackagePlace::Of(const IProjectFileInfo& package, const QString& folderId, bool isFoundAgain) {
+PackagePlace PackagePlace::Of(const IProjectFileInfo& package, const QString& folderId) {
   const std::optional<FilePath> path = package.StorageFile()->DiskPath();
   return {.Store = package.Store(),
           .FolderName = package.RelativeId(),
           .FolderId = package.IsExternal() ? QString() : folderId,
           .FileName = package.StorageFile()->Name(),
           .DiskPath = path.value_or(FilePath()).ToString(),
-          .Saves = package.Saves(),
-          .IsFoundAgain = isFoundAgain};
+          .Saves = package.Saves()};
 }
 
 bool PackagePlace::HasChanged(const FilePath& package) const {
@@ -64,9 +63,9 @@ std::optional<Disk::Entry> PackagePlace::FindChanged() const {
   const FilePath path(DiskPath), folder = path.Parent();
   if (!FolderName.isEmpty() && !IsIn(folder)) return findRenamed(folder.Parent(), FolderId);
   const std::vector<Disk::Entry> packages = FolderName.isEmpty() ? std::vector<Disk::Entry>() : PackagesIn(folder);
-  const bool isBeside = !packages.empty() && packages[0].Path != path;
-  if (!IsFoundAgain && !HasChanged() && !(isBeside && HasChanged(packages[0].Path))) return std::nullopt;
-  return packages.empty() ? Disk::Stat(path).value_or(Disk::Entry{.Path = path}) : packages[0];
+  const Disk::Entry latest = packages.empty() ? Disk::Stat(path).value_or(Disk::Entry{.Path = path}) : packages[0];
+  const bool hasChanged = HasChanged() || (latest.Path != path && HasChanged(latest.Path));
+  return hasChanged ? std::optional(latest) : std::nullopt;
 }
 
 Task<std::shared_ptr<IIvraFolder>> FindFolderAsync(PackagePlace place, std::shared_ptr<IUniverseInfo> universe) {

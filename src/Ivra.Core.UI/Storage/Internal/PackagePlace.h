@@ -27,14 +27,12 @@ struct PackagePlace {
   QString NextSave = {};
   /// Nobody could reach it when the work was recovered: what was imported since lies in the session.
   bool WasAway = false;
-  /// Its folder was found under another name. That may be a copy whose original is gone: its first save asks.
-  bool IsFoundAgain = false;
   /// The latest of its `Saves` lacks nothing that is in the session.
   bool HasAllWork = false;
 
   bool operator==(const PackagePlace&) const = default;
 
-  static PackagePlace Of(const IProjectFileInfo& package, const QString& folderId = {}, bool isFoundAgain = false);
+  static PackagePlace Of(const IProjectFileInfo& package, const QString& folderId = {});
 
   /// Whether somebody else has saved the package since. So has whoever has renamed it; with its whole folder it is
   /// merely away. For the pool.
@@ -44,9 +42,9 @@ struct PackagePlace {
   /// Whether that is the project's folder. Somebody may have renamed that, and given its name to another project. For
   /// the pool.
   bool IsIn(const FilePath& projectFolder) const;
-  /// What the next opening would show, where that is not what this program knows: somebody else has saved it,
-  /// under whatever name, or renamed its folder. Only with its former path where it is gone from its folder. Nothing
-  /// where nobody has touched it, or all of it is away. For the pool.
+  /// What the next opening would show, where that is not the package that this program knows: somebody else has saved
+  /// it, or renamed it or its folder. Only with its former path where it is gone from its folder. Nothing where nobody
+  /// has touched it, or all of it is away. For the pool.
   std::optional<Disk::Entry> FindChanged() const;
 
   static void Fields(auto& field, auto& self) {
@@ -58,7 +56,6 @@ struct PackagePlace {
     field("Dates", self.Saves);  // Earlier versions knew a save by its date.
     field("NextSave", self.NextSave);
     field("WasAway", self.WasAway);
-    field("IsFoundAgain", self.IsFoundAgain);
     field("HasAllWork", self.HasAllWork);
   }
 };

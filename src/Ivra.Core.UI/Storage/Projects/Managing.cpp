@@ -107,7 +107,7 @@ Task<ProjectInfo> AppStorageService::RenameProjectAsync(std::shared_ptr<Project>
   project->SetName(newName);
   project->SetFile(file);
   if (session) {
-    session->Place = PackagePlace::Of(*file, session->Place->FolderId, session->Place->IsFoundAgain);
+    session->Place = PackagePlace::Of(*file, session->Place->FolderId);
     SessionRecord record = SessionRecord::Of(*project);
     record.Unsafe = !session->IsSafe();
     co_await session->WriteRecordAsync(*project, record);

@@ -44,9 +44,8 @@ class Save {
        StoreProgressInfo progress)
       : _project(project),
         _session(std::move(session)),
-        _hasAgreed(options.Replaced != nullptr),
         _former(options.NewName || project.IsNew() ? nullptr
-                : _hasAgreed                       ? options.Replaced
+                : options.Replaced                 ? options.Replaced
                                                    : project.LastSavedFileInfo()),
         _universe(!_former && options.Universe ? options.Universe : project.UniverseInfo()),
         _store(_former ? _former->Store() : options.Store),
@@ -90,13 +89,14 @@ class Save {
  private:
   /// Where somebody else has renamed the project, it keeps that name.
   Task<> followRenameAsync() {
-    const File package = _hasAgreed ? _former->StorageFile() : co_await findRenamedInCloudAsync();
+    const std::optional<FilePath> path = _former->StorageFile()->DiskPath();
+    const File package = path ? _former->StorageFile() : co_await findRenamedInCloudAsync();
     if (!package) co_return;
     _fileName = package->Name();
-    const auto reading = ReadPackageAsync(package, ProjectPackager::ReadProjectPackageInfo);
-    if (co_await FailureOf(reading)) co_return;  // They have deleted or damaged it.
-    const ProjectMetaData& meta = reading.Result().Meta;
-    _name = meta.Name;
+    const auto reading = path ? AskDisk(*path, [path] { return MetaDataIn(*path); })
+                              : ReadPackageAsync(package, ProjectPackager::ReadMetaData);
+    const ProjectMetaData meta = co_await ResultOr(reading, ProjectMetaData());  // They may have deleted or damaged it.
+    if (!meta.Name.isEmpty()) _name = meta.Name;
     if (!meta.FolderId.isEmpty()) _folderId = meta.FolderId;
   }
 
@@ -181,11 +181,13 @@ class Save {
   /// Whether the package says already what a new one would, which those who share it would take for a change.
   Task<bool> isInPackageAsync() const {
     const std::optional<FilePath> path = _former->StorageFile()->DiskPath();
-    if (!path || _hasAgreed || _project.ModifiedSinceLastSave()) co_return false;
+    if (!path || _project.ModifiedSinceLastSave()) co_return false;
     const auto look = [path, place = PackagePlace::Of(*_former), state = _state, folderId = _folderId] {
       if (place.FindChanged()) return false;  // The next opening may show another one, and its user must know.
       const auto package = ProjectPackager::ReadState(Framework::OpenBlocking(*path));
-      return package.FolderId == folderId && package.Text == ProjectStateData(*state).WithoutHistory().Print();
+      ProjectStateData ours = *state;
+      ours.References = package.State.References;  // What others have added beside it is no change of ours.
+      return package.FolderId == folderId && package.Text == std::move(ours).WithoutHistory().Print();
     };
     co_return co_await ResultOr(AskDisk(*path, look), false);
   }
@@ -205,9 +207,9 @@ class Save {
     struct Found {
       bool IsThere = false, MustAsk = false, IsSilent = false;
     };
-    const auto look = [path, place = place(), hasAgreed = _hasAgreed] {
+    const auto look = [path, place = place()] {
       const bool isThere = place.IsIn(*path);
-      return Found{isThere, isThere ? place.IsFoundAgain && !hasAgreed : place.FindChanged().has_value()};
+      return Found{isThere, !isThere && place.FindChanged()};
     };
     const Found found = co_await ResultOr(AskDisk(*path, look), {.IsSilent = true});
     if (found.MustAsk) throw PackageChangedException();
@@ -390,8 +392,6 @@ class Save {
 
   Project& _project;
   std::shared_ptr<Session> _session;
-  /// Its user knows that somebody else has changed the package, and wants it replaced.
-  bool _hasAgreed;
   /// The package to replace; null for a new project folder.
   std::shared_ptr<IProjectFileInfo> _former;
   /// Where the project's own files are now; null where that is out of reach.

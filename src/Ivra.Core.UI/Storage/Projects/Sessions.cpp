@@ -243,7 +243,6 @@ Task<Rejoined> rejoinAsync(LeftOver work, bool isOurs, std::shared_ptr<IUniverse
   if (!folder) co_return {};
 
   const bool isExternal = place.FolderName.isEmpty();
-  const bool isRenamed = !isExternal && !Framework::IsSameName(folder->Name(), place.FolderName);
   File package = co_await folder->TryGetFileAsync(place.FileName);
   bool hasChanged = co_await hasChangedAsync(place, package);
   if (!isExternal && (!package || hasChanged)) {  // A sync program may have put the work's own save beside another.
@@ -254,12 +253,12 @@ Task<Rejoined> rejoinAsync(LeftOver work, bool isOurs, std::shared_ptr<IUniverse
   const QString folderName = isExternal ? QString() : folder->Name();
 
   if (package && universe && !isOutdated) {
-    if (isRenamed)
+    if (!isExternal && !Framework::IsSameName(folder->Name(), place.FolderName))
       co_await RunInBackground(
           [former = FilePath(place.DiskPath).Parent(), now = folder->Path()] { MissingFiles::Follow(former, now); });
     const auto file = co_await ProjectFileInfo::CreateAsync(universe, place.Store, package, folderName,
                                                             hasChanged ? place.Saves : QStringList());
-    session->Place = PackagePlace::Of(*file, place.FolderId, isRenamed || place.IsFoundAgain);
+    session->Place = PackagePlace::Of(*file, place.FolderId);
     session->Place->HasAllWork = place.HasAllWork;
     co_return {file};
   }

@@ -277,12 +277,17 @@ TEST_F(LeavingAProject, ASaveGoesOnInAFolderThatSomebodyElseHasRenamed) {
   _app.Show("Tower.png");
 
   _app.Page().LeftBar()->SaveProjectAction()->Execute();
-  _app.Find("Replace “Project”?");
-  tap("Replace");
   WaitUntil([&] { return service().CurrentProject() && service().CurrentProject() != before; });
   const auto pier = _app.Page().Project()->ImportedItems()[0];
   EXPECT_EQ(pier->Resource()->File()->Path(), projects / "Renamed/imported/Pier.png");
   EXPECT_FALSE(_app.Page().Project()->ModifiedSinceLastSave());
+
+  SaveAsSomebodyElse(projects / "Renamed/Project.kova");
+  Disk::Move(projects / "Renamed", projects / "Theirs", Disk::IfTaken::Fail);
+  _app.Show("Tower.png");
+  _app.Page().LeftBar()->SaveProjectAction()->Execute();
+  _app.Find("Replace “Theirs”?");
+  tap("Cancel");
 }
 
 TEST_F(LeavingAProject, OneThatSomebodyElseHasDeletedIsSavedAnew) {

@@ -158,11 +158,16 @@ Task<DialogResult> ProjectExit::askAboutAsync(std::shared_ptr<IProjectFileInfo> 
     co_return co_await dialogs->AskAsync({.Title = Res::Format("ProjectPage.NameTaken.Title", _project->Name()),
                                           .Text = Res::Get("ProjectPage.NameTaken.Text"),
                                           .Secondary = saveAs});
-  if (!_project->ModifiedSinceLastSave() && changed->Saves().contains(known->Saves().value(0))) {
+  const QString save = known->Saves().value(0);
+  if (changed->Saves().value(0) == save) co_return DialogResult::Primary;  // Somebody has merely renamed it.
+  if (!_project->ModifiedSinceLastSave() && changed->Saves().contains(save)) {
     co_await offerLatestAsync(changed);
     co_return DialogResult::None;
   }
-  co_return co_await dialogs->AskAsync({.Title = Res::Format("ProjectPage.Replace.Title", _project->Name()),
+  // Another folder may be a copy that they have worked on, while the project itself is gone.
+  const bool isElsewhere = changed->RelativeId() != known->RelativeId();
+  const QString name = isElsewhere ? changed->RelativeId() : _project->Name();
+  co_return co_await dialogs->AskAsync({.Title = Res::Format("ProjectPage.Replace.Title", name),
                                         .Text = Res::Get("ProjectPage.Replace.Text"),
                                         .Primary = Res::Get("ProjectPage.Replace.Confirm"),
                                         .Secondary = saveAs,
