@@ -376,9 +376,13 @@ TEST_F(Saving, KeepsOrNamesAFileThatSomebodyElseHasDeleted) {
   Save();
   Import("offer.doc", "a better offer");
   Save();
+  Settle();  // Until the session has a copy of that one, too.
+  expectKept("a better offer");
+
+  Open(file);
   removeElsewhere();
   Save();
-  ASSERT_EQ(Current->Missing.Files.size(), 1) << "The session must not give the first one.";
+  ASSERT_EQ(Current->Missing.Files.size(), 1);
   EXPECT_EQ(Current->Missing.Files[0].Name, "imported/offer.doc");
   EXPECT_TRUE(Current->Missing.Files[0].IsDeleted);
 
