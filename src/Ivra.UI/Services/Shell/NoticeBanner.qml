@@ -20,7 +20,7 @@ Card {
         text: root.notices.message
         color: Style.ink
         wrapMode: Text.Wrap
-        maximumLineCount: 6
+        maximumLineCount: 12
     }
     TextButton {
         id: close

@@ -36,13 +36,17 @@ Item {
         id: pageScope
         anchors.fill: parent
         focus: !root.viewModel.dialogs.isOpen
-        ViewHost { anchors.fill: parent; content: root.viewModel.pages.current }
+        ViewHost { id: pageHost; anchors.fill: parent; content: root.viewModel.pages.current }
     }
     FullscreenControl { visible: !root.viewModel.isKiosk || !isFullscreen; onClicked: root.viewModel.ToggleFullscreen() }
     ViewHost { objectName: "notificationsPresenter"; anchors.fill: parent; content: root.viewModel.notification }
     Repeater {
         model: root.viewModel.notices.message !== "" ? 1 : 0
-        NoticeBanner { anchors { horizontalCenter: root.horizontalCenter; top: root.top; topMargin: Style.gapL } notices: root.viewModel.notices }
+        Item { // between a board's open side bars, and beside the full-screen button
+            readonly property var page: pageHost.view
+            anchors { fill: root; leftMargin: Math.max(Style.touch, page?.leftInset ?? 0); rightMargin: Math.max(Style.touch, page?.rightInset ?? 0) }
+            NoticeBanner { anchors { horizontalCenter: parent.horizontalCenter; top: parent.top; topMargin: Style.gapL } notices: root.viewModel.notices }
+        }
     }
     DialogHost { id: dialogHost; anchors.fill: parent; focus: dialogs.isOpen; dialogs: root.viewModel.dialogs }
     ViewHost {

@@ -3,6 +3,7 @@
 #include "Ivra.BasePlugin/Image/ImagePlugin.h"
 #include "Ivra.Framework/Imaging/Imaging.h"
 #include "Ivra.Framework/Services/IDialogService.h"
+#include "Ivra.Framework/Services/INoticeService.h"
 #include "Ivra.Framework/UI/Controls/Buttons/PressArea.h"
 #include "Ivra.UI/Pages/Project/SideBar/Activities/ActivitiesDashboardViewModel.h"
 #include "Ivra.UI/Pages/Project/SideBar/Palette/PalettePanelViewModel.h"
@@ -40,6 +41,17 @@ TEST_F(SideBars, FadesAndClosesWhenLeftAloneUnlessTouchedOrPinned) {
   for (SideBarViewModel* bar : {&right(), &right(), &left()}) bar->ToggleOpen();
   EXPECT_EQ(right().State(), SideBarState::Pinned) << "its side's pin is kept";
   EXPECT_EQ(left().State(), SideBarState::Open);
+}
+
+TEST_F(SideBars, NoNoticeCoversThem) {
+  _app.Open();
+  Resolve<INoticeService>()->Tell("The film is on the board.");
+  open(left());
+  open(right());
+  const QQuickItem* close = _app.Find("Close");
+  close->window()->resize(1080, 1920);
+  Testing::WaitUntil([&] { return close->mapToScene({close->width(), 0}).x() < 1080 - 250; });
+  EXPECT_GT(_app.Find("The film is on the board.")->mapToScene({}).x(), 250);
 }
 
 TEST_F(SideBars, TwoPeopleTakeNotesAndChangeInkAtTheSameTime) {
