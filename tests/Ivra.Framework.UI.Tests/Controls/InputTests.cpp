@@ -238,6 +238,16 @@ TEST_F(Input, EachLineOfABoardTextBoxStandsOnTheSideOfItsScript) {
   EXPECT_EQ(Window.Property("Hello.", "effectiveHorizontalAlignment").toInt(), Qt::AlignLeft);
 }
 
+TEST_F(Input, EachLineStandsOnTheSideOfItsScriptAlsoWhileItIsTyped) {
+  Show(R"(BoardTextBox { width: 300; acceptsReturn: true; isFocused: true; textAlignment: Text.AlignLeft })");
+  const std::pair<QString, bool> lines[] = {{"שלום", true}, {"\nHello", false}, {"\nשלום", true}};
+  for (const auto& [line, isRight] : lines) {
+    Window.Type(line);
+    const QRectF caret = Window.Window().activeFocusItem()->property("cursorRectangle").toRectF();
+    EXPECT_EQ(caret.x() > 150, isRight) << line.toStdString();
+  }
+}
+
 TEST_F(Input, AnAutoScaleTextBoxTakesTouchesOnlyOnceAskedAndShrinksLongText) {
   Show(R"(AutoScaleTextBox { objectName: "box"; width: 380; height: 200; text: "Hi" })");
   EXPECT_EQ(Window.Property("box", "factor"), 2);

@@ -35,7 +35,11 @@ TextEdit {
     Keys.onEnterPressed: event => answerReturn(event)
     Keys.onReleased: event => event.accepted = event.matches(StandardKey.Paste) // not for the board as well
     Keys.onTabPressed: nextItemInFocusChain().forceActiveFocus(Qt.TabFocusReason)
-    onTextChanged: if (activeFocus) keepRules()
+    onTextChanged: {
+        LineDirections.Separate(textDocument)
+        if (activeFocus) keepRules()
+    }
+    Component.onCompleted: LineDirections.Separate(textDocument)
 
     CaretHandler { editor: root; enabled: !root.containmentMask }
 }
