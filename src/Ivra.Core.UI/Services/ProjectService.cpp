@@ -186,7 +186,7 @@ Task<> ProjectService::StopAsync() {
   const auto opening = _opening;
   co_await WhenAll({opening ? opening->Work.StopAsync() : CompletedTask(), WhenClosedAsync()});
   if (opening) co_await opening->Project->CloseAsync(UnsavedImports::Keep);
-  if (Platform::Environment::IsSharedComputer()) co_await _storage->ForgetVisitorsAsync();
+  if (Platform::Environment::IsSharedComputer()) co_await FailureOf(_storage->ClearTemporaryFolderAsync());
 }
 
 Task<> ProjectService::closeAsync(std::shared_ptr<Opening> opening, UnsavedWork work) {

@@ -819,6 +819,17 @@ TEST_F(Recovery, SurvivesTheClearingOfTemporaryFiles) {
   EXPECT_THAT(recoveredBoard(), ElementsAre("precious"));
 }
 
+TEST_F(Recovery, WhatCannotGoKeepsNoOtherTemporaryFile) {
+  const FilePath stuck = ApplicationData::TemporaryFolder() / "a.jpg", other = stuck.Parent() / "b.jpg";
+  for (const FilePath& file : {stuck, other}) Disk::WriteSafely(file, "x");
+  Disk::SetChangeHook([stuck](Disk::Change, const FilePath& path) {
+    if (path == stuck) throw IOException("It is being written.");
+  });
+  const Subscription afterwards([] { Disk::SetChangeHook({}); });
+  EXPECT_TRUE(WaitFor(FailureOf(Storage->ClearTemporaryFolderAsync())));
+  EXPECT_FALSE(Disk::Exists(other));
+}
+
 // Each operation is stopped at its first step on the disk, then at its second, and so on until it gets through.
 
 const QStringList OldBoard{"old note", "old import", "old capture"};

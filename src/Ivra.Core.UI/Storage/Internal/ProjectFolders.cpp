@@ -52,14 +52,21 @@ void deleteWorkFoldersOlderThan(std::chrono::seconds age) {
   }
 }
 
+/// Where something cannot go, as it is still being written, all else does.
 void clearFolder(const FilePath& folder, const std::vector<FilePath>& spared) {
+  std::exception_ptr failure;
   for (const Disk::Entry& entry : Disk::List(folder)) {
     if (std::ranges::count(spared, entry.Path) > 0) continue;
-    if (std::ranges::any_of(spared, [&](const FilePath& path) { return path.IsInside(entry.Path); }))
-      clearFolder(entry.Path, spared);
-    else
-      Disk::Delete(entry.Path);
+    try {
+      if (std::ranges::any_of(spared, [&](const FilePath& path) { return path.IsInside(entry.Path); }))
+        clearFolder(entry.Path, spared);
+      else
+        Disk::Delete(entry.Path);
+    } catch (const IOException&) {
+      failure = std::current_exception();
+    }
   }
+  if (failure) std::rethrow_exception(failure);
 }
 
 /// One of several packages in a project's folder.

@@ -379,7 +379,7 @@ Task<> AppStorageService::MarkCurrentProjectAsSafeAsync(std::shared_ptr<Project>
 Task<> AppStorageService::ClearCurrentProjectAsync() {
   const Subscription hold = co_await _sessionLock.LockAsync();
   if (const auto session = std::exchange(_session, {})) co_await session->EndAsync(/*keep=*/false);
-  if (_settings().IsSharedMode) co_await ForgetVisitorsAsync();
+  if (_settings().IsSharedMode) co_await FailureOf(ClearTemporaryFolderAsync());  // The next start tries again.
 }
 
 /// On a shared computer everybody is a visitor.
