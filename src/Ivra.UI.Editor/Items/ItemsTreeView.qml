@@ -65,6 +65,7 @@ Item {
                 Label {
                     anchors.verticalCenter: parent.verticalCenter
                     width: row.width - parent.x - 68 - (hidden.visible ? 32 : Style.gapS)
+                    horizontalAlignment: Text.AlignLeft // beside the icon, also in Arabic
                     text: row.modelData.name
                     font: Style.action
                     color: root.foreground

@@ -14,8 +14,8 @@ enum Role { Name = Qt::UserRole, Facts, Thumbnail, IsFolder, IsChosen };
 
 QString factsOf(const Disk::Entry& entry) {
   if (entry.IsFolder) return {};
-  const QLocale locale = Res::GetCurrentCulture();
-  return Framework::DateCulture(locale).toString(entry.Modified(), QLocale::ShortFormat) + " · " +
+  const QLocale locale = Framework::DateCulture(Res::GetCurrentCulture());
+  return locale.toString(entry.Modified(), QLocale::ShortFormat) + " · " +
          locale.formattedDataSize(entry.Size, 1, QLocale::DataSizeTraditionalFormat);
 }
 

@@ -45,8 +45,9 @@ Pressable {
             verticalCenter: parent.verticalCenter
         }
         spacing: 2
-        Label { id: name; width: parent.width; font: Style.action; color: root.foreground; maximumLineCount: 1; wrapMode: maximumLineCount > 1 ? Text.Wrap : Text.NoWrap }
-        Label { id: second; width: parent.width; visible: text !== ""; font: Style.caption; color: root.soft }
+        // Whatever their script, they stand beside the icon.
+        Label { id: name; width: parent.width; horizontalAlignment: Text.AlignLeft; font: Style.action; color: root.foreground; maximumLineCount: 1; wrapMode: maximumLineCount > 1 ? Text.Wrap : Text.NoWrap }
+        Label { id: second; width: parent.width; horizontalAlignment: Text.AlignLeft; visible: text !== ""; font: Style.caption; color: root.soft }
     }
     Icon {
         id: trailing
