@@ -294,7 +294,8 @@ TEST_F(Films, StandStillAndMutedAtTheirFrameUntilTheirTileIsTapped) {
     WaitForState(c.Plays ? PlayerState::Playing : PlayerState::Paused);
     EXPECT_EQ(ViewOf(Film->Root())->Control()->Bar()->IsMuted(), !c.Plays);
     const auto frames = ViewOf(Film->Root())->Control()->Frames();
-    if (!c.Plays) WaitUntil([&] { return ColorName(frames->Newest().pixelColor(9, 9)) == "green"; });
+    if (!c.Plays)
+      WaitUntil([&] { return !frames->Newest().isNull() && ColorName(frames->Newest().pixelColor(9, 9)) == "green"; });
   }
 }
 
