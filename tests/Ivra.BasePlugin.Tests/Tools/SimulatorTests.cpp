@@ -268,6 +268,12 @@ TEST(Loans, BesideEachOtherKeepTheirAmounts) {
     project->Data().SetValue("finance.budget", asked);  // As a form does.
     EXPECT_EQ(amounts(), (std::array{asked, chosen})) << "nobody has moved the first";
   }
+
+  const auto first = project->AllWorkspaceInstances().front();
+  project->RemoveFromWorkspace(first);
+  project->Data().SetValue("finance.budget", 330'000.0);
+  project->GetOrCreateWorkspaceInstance(first->Instance(), {});
+  EXPECT_EQ(amounts(), (std::array{chosen, 330'000.0})) << "it was closed meanwhile";
 }
 
 struct Simulators : testing::Test {
@@ -316,6 +322,20 @@ TEST_F(Simulators, SeveralFingersMoveSlidersAndNotTheItem) {
   EXPECT_EQ(loan.Credit().Value, credit + 5'000);
   EXPECT_NE(loan.Series(), released);
   Board.Hands.SavePicture("loan");
+}
+
+TEST_F(Simulators, OfAnOlderProjectFollowTheBudgetOnlyWhereTheyHaveIt) {
+  Shared().SetValue("finance.budget", 260'000.0);
+  std::vector<LoanSimulatorViewModel*> loans;
+  for (const double amount : {237'500.0, 260'000.0})
+    loans.push_back(&Model<LoanSimulatorViewModel>(
+        Board.Show("House.simupret", {{640, 400}, {1100, 600}}, {{"calculatorCredit", amount}})));
+  Shared().SetValue("finance.budget", 300'000.0);
+  EXPECT_EQ(loans[0]->Credit().Value, 237'500);
+  EXPECT_EQ(loans[1]->Credit().Value, 300'000);
+  loans[1]->SetCredit(310'000);
+  Shared().SetValue("finance.budget", 320'000.0);
+  EXPECT_EQ(loans[1]->Credit().Value, 310'000);
 }
 
 TEST_F(Simulators, APictureShowsItsOwnAmountAndWritesNothing) {

@@ -1,7 +1,5 @@
 #include "Ivra.BasePlugin/Simulators/Loan/LoanSimulatorViewModel.h"
 
-#include <QScopedValueRollback>
-
 #include "Ivra.BasePlugin/Simulators/Amounts.h"
 #include "Ivra.Core/Items/Item.h"
 #include "Ivra.Framework/UI/ViewModels/ValueText.h"
@@ -11,7 +9,9 @@ namespace {
 
 using Framework::UI::ValueText;
 
-constexpr auto BudgetKey = "finance.budget";  // Of the project's data.
+// Of the project's data.
+constexpr auto BudgetKey = "finance.budget";
+constexpr auto SimulatedBudgetKey = "finance.simulatedBudget";  // The last that came from a simulator.
 
 // Instance data.
 constexpr auto CreditKey = "calculatorCredit";
@@ -34,16 +34,21 @@ void LoanSimulatorViewModel::OnInitialize() {
   SetShowInFineOption(!metadata.GetValue("simulator.hideInfine", false));
   SetHasAdditionalCostsRate(_loan->HasAdditionalCostsRate());
 
-  // A picture for an export shows what is stored, and stores nothing.
-  _budget.emplace(IsStill() ? nullptr : Instance().Project(), BudgetKey);
-  if (!IsStill() && !data.HasValue(CreditKey)) {
-    takeBudget();
-    data.AddInitialValue(CreditKey, _loan->Credit());  // Showing an old project doesn't change it.
-    data.AddInitialValue(FollowsBudgetKey, true);
-  }
   _loan->SetCredit(data.GetValue(CreditKey, _loan->Credit()));
+  // A picture for an export shows what is stored, and stores nothing.
+  const auto project = IsStill() ? nullptr : Instance().Project();
+  _budget.emplace(project, BudgetKey);
+  _simulatedBudget.emplace(project, SimulatedBudgetKey);
+  if (!IsStill()) {  // Showing an old project doesn't change it.
+    const bool isNew = !data.HasValue(CreditKey);
+    // Projects of older versions don't tell. There, every loan took the budget whenever it was shown.
+    const bool hasBudget = isNew || _loan->Credit() == _budget->Get<double>();
+    data.AddInitialValue(FollowsBudgetKey, data.GetValue(FollowsBudgetKey, hasBudget));
+    if (isNew || followsBudget()) takeBudget();
+    data.AddInitialValue(CreditKey, _loan->Credit());
+  }
   Listening += _budget->Changed.Subscribe([this] {
-    if (_isBudgetMoved || !Instance().Data().GetValue(FollowsBudgetKey, false)) return;
+    if (!followsBudget()) return;
     takeBudget();
     Store(CreditKey, _loan->Credit());
     computePaymentSeries();
@@ -54,6 +59,12 @@ void LoanSimulatorViewModel::OnInitialize() {
   _loan->SetAdditionalCostsRate(data.GetValue(AdditionalCostsRateKey, _loan->AdditionalCostsRate()));
   _loan->InFine = data.GetValue(InFineKey, _loan->InFine);
   computePaymentSeries();
+}
+
+/// Not where another simulator has moved the budget: variants stay beside each other.
+bool LoanSimulatorViewModel::followsBudget() const {
+  return Instance().Data().GetValue(FollowsBudgetKey, false) &&
+         _budget->Get<double>() != _simulatedBudget->Get<double>();
 }
 
 void LoanSimulatorViewModel::takeBudget() { _loan->SetCredit(_budget->Get<double>().value_or(_loan->Credit())); }
@@ -113,9 +124,10 @@ void LoanSimulatorViewModel::SetMonthlyPayment(double payment) {
 }
 
 void LoanSimulatorViewModel::storeCredit() {
-  const QScopedValueRollback isMoved(_isBudgetMoved, true);
-  _budget->Set(std::round(_loan->Credit()), AmountText(_loan->Credit()));
-  Instance().Data().Remove(FollowsBudgetKey);
+  const double budget = std::round(_loan->Credit());
+  _simulatedBudget->Set(budget);
+  _budget->Set(budget, AmountText(budget));
+  Instance().Data().ChangeValue(FollowsBudgetKey, false);
   Store(CreditKey, _loan->Credit());
 }
 

@@ -46,12 +46,12 @@ class LoanSimulatorViewModel : public Ivra::BasePlugin::SimulatorViewModel {
 
  private:
   void OnInitialize() override;
+  bool followsBudget() const;
   void takeBudget();
   void storeCredit();
 
   std::optional<Loan> _loan;
-  std::optional<Common::ProjectValue> _budget;
-  static inline bool _isBudgetMoved = false;  // By a simulator, just now: the others keep their own amounts.
+  std::optional<Common::ProjectValue> _budget, _simulatedBudget;
 };
 
 }  // namespace Ivra::BasePlugin
