@@ -19,10 +19,8 @@ qint64 NumberOf(const QString& digits) {
 }  // namespace
 
 QString DurationText(Milliseconds duration) {
-  const auto part = [&](Milliseconds unit, int modulus) {
-    return QString::number(duration / unit % modulus).rightJustified(2, '0');
-  };
-  return part(1h, 24) + ':' + part(1min, 60) + ':' + part(1s, 60);
+  const auto digits = [](auto number) { return QString::number(number).rightJustified(2, '0'); };
+  return digits(duration / 1h) + ':' + digits(duration / 1min % 60) + ':' + digits(duration / 1s % 60);
 }
 
 std::optional<Milliseconds> ParseDuration(const QString& text) {

@@ -6,7 +6,7 @@
 
 namespace Ivra::BasePlugin {
 
-/// "00:05:00". Whole days are left out.
+/// "00:05:00", "30:00:00".
 QString DurationText(Milliseconds duration);
 
 /// What a name or a setting says, in English or French: "Break 5min", "1h30m", "2 - 90". A unit has to follow its

@@ -12,7 +12,7 @@ Row {
 
     TextMetrics { id: widest; font: root.font; text: "0" }
     Repeater {
-        model: 2
+        model: root.text.length
         Label {
             required property int index
             width: root.digitWidth

@@ -25,7 +25,7 @@ ItemView {
         width: isLast ? 82 : 96
         height: digits.height
         opacity: root.hasEnded || root.viewModel.ellapsedTime >= least ? 1 : 0.5
-        TimerDigits { id: digits; x: 44 - width / 2; text: parent.text }
+        TimerDigits { id: digits; x: 44 + digitWidth - width; text: parent.text } // a third one stands before the two
         Label { x: 92 - width / 2; visible: !parent.isLast; text: ":"; font: Style.display }
     }
     component StepButton: RepeatButton {

@@ -102,7 +102,7 @@ Milliseconds TimerViewModel::elapsed() const {
 void TimerViewModel::ShowTime() {
   const Framework::Milliseconds shown = IsCountdown() ? std::max(0ms, _length - elapsed()) : elapsed();
   const auto digits = [](auto number) { return QString::number(number).rightJustified(2, '0'); };
-  SetHours(digits(shown / 1h % 24));
+  SetHours(digits(shown / 1h));
   SetMinutes(digits(shown / 1min % 60));
   SetSeconds(digits(shown / 1s % 60));
   SetMilliseconds(digits(shown.count() % 1000 / 10));
@@ -177,7 +177,7 @@ void TimerViewModel::editDuration(int seconds) {
   const int modulus = unit == 3600 ? 24 : 60;
   const int before = static_cast<int>(_length / std::chrono::seconds(unit) % modulus);
   const int after = ((before + seconds / unit) % modulus + modulus) % modulus;
-  _length = _length % 24h + std::chrono::seconds((after - before) * unit);
+  _length += std::chrono::seconds((after - before) * unit);
   _ran = 0ms;  // The next start begins with what is shown now.
 
   SetDuration(DurationText(_length));

@@ -21,7 +21,8 @@ class TimerViewModel : public Ivra::Common::ItemViewModelBase, public Sdk::IOngo
   IVRA_READONLY_PROPERTY(Ivra::BasePlugin::TimerViewModel::TimerState, State, state, TimerState::Stopped)
   IVRA_READONLY_PROPERTY(bool, IsCountdown, isCountdown, true)
 
-  // The time that is left, or that has run: two digits each. `Milliseconds` has hundredths of a second.
+  // The time that is left, or that has run: two digits each, but for more than 99 hours. `Milliseconds` has hundredths
+  // of a second.
   IVRA_READONLY_PROPERTY(QString, Hours, hours)
   IVRA_READONLY_PROPERTY(QString, Minutes, minutes)
   IVRA_READONLY_PROPERTY(QString, Seconds, seconds)

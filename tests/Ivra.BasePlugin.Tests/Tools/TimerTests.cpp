@@ -134,6 +134,21 @@ TEST_F(Timers, GoOnWhenTheirProjectIsOpenedAnew) {
   }
 }
 
+TEST_F(Timers, CountTheHoursOfSeveralDays) {
+  Board.Project.Write("Race.stopwatch/_meta.json", "{}");
+  UI::BoardItem& launch = Show("Launch 30h.countdown");
+  EXPECT_EQ(Model(launch).Duration(), "30:00:00");
+  Board.Hands.Tap("Set the duration");
+  Board.Hands.Tap("More minutes");
+  EXPECT_EQ(Time(launch), "30:01:00,00");
+  Board.Hands.Tap("Close");
+  UI::BoardItem& race = Show("Race.stopwatch");
+  Board.Hands.Tap("Start");
+  Board.Clock.Advance(101h);
+  EXPECT_EQ(Time(race), "101:00:00,00");
+  Board.Hands.SavePicture("timer-days");
+}
+
 TEST_F(Timers, ANumberThatOrdersThemIsNoDuration) {
   Board.Project.Write("02 Race 3.stopwatch/_meta.json", "{}");
   UI::BoardItem& item = Show("01 Break.countdown");
