@@ -95,8 +95,6 @@ class ItemInstance final : public IItemInstance, public std::enable_shared_from_
   const QString& ThemeColor() const override { return _themeColor; }
   const QByteArray& Thumbnail() const override { return _thumbnail; }
   void SetThumbnail(QByteArray png) { _thumbnail = std::move(png); }
-  /// The latest run that draws it. Whoever wants the thumbnail meanwhile waits for that, as it may take long.
-  std::optional<Task<>> ThumbnailDrawing;
 
   const QString& CurrentPageId() const override { return _currentPageId; }
   /// For the board instance, which exchanges its children along with the page.

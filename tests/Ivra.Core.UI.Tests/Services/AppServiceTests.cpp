@@ -645,30 +645,20 @@ TEST_F(AppServiceTest, TheOpenProjectFollowsARenameThatOverlapsASave) {
 
 // The board.
 
-TEST_F(AppServiceTest, AnItemIsClosedIntoTheHistoryAlsoWithoutAPicture) {
-  WaitFor(app().CloseItemInstanceAsync(project.Show("a.doc")));
-  EXPECT_EQ(WaitFor(app().GetItemInstanceThumbnailAsync(project->History()[0]))->Size(), QSize(200, 20));
-  EXPECT_EQ(renderer->Pages, 1);
-
-  renderer->Fails = true;
-  WaitFor(app().CloseItemInstanceAsync(project.Show("b.doc")));
-  EXPECT_THAT(board(), IsEmpty());
-  EXPECT_EQ(project->History().Count(), 2);
-  EXPECT_THAT(log.Troubles(), ElementsAre(Says("no picture")));
-}
-
-TEST_F(AppServiceTest, AClosedItemIsInTheHistoryBeforeItsPictureWhichIsDrawnOnce) {
-  const Task<> closing = app().CloseItemInstanceAsync(project.Show("a.doc"));
+TEST_F(AppServiceTest, AClosedItemIsInTheHistoryAtOnceAndDrawnWhenSomebodyLooks) {
+  const auto closing = app().CloseItemInstanceAsync(project.Show("a.doc"));
   ASSERT_EQ(project->History().Count(), 1);
-  const auto asked = app().GetItemInstanceThumbnailAsync(project->History()[0]);
-  EXPECT_EQ(WaitFor(asked)->Size(), QSize(200, 20));
   WaitFor(closing);
-  EXPECT_EQ(renderer->Pages, 1);
+  EXPECT_EQ(renderer->Pages, 0) << "a web page would be asked for once more";
+  EXPECT_EQ(WaitFor(app().GetItemInstanceThumbnailAsync(project->History()[0]))->Size(), QSize(200, 20));
 }
 
 TEST_F(AppServiceTest, OnlyTheLatestOfTheHistoryKeepTheirPictures) {
-  for (int closed = 0; closed < 202; ++closed) WaitFor(app().CloseItemInstanceAsync(project.Show("a.doc")));
   const auto& history = project->History();
+  for (int closed = 0; closed < 202; ++closed) {
+    WaitFor(app().CloseItemInstanceAsync(project.Show("a.doc")));
+    EXPECT_TRUE(WaitFor(app().GetItemInstanceThumbnailAsync(history[0])));
+  }
   ASSERT_EQ(history.Count(), 202);
   EXPECT_FALSE(history[199]->Thumbnail().isEmpty());
   EXPECT_TRUE(history[200]->Thumbnail().isEmpty());

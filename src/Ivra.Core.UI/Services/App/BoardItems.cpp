@@ -16,7 +16,7 @@ constexpr int ThumbnailSize = 200;
 /// So many entries of the history keep their pictures. Those of others are drawn again when somebody looks.
 constexpr qsizetype keptThumbnails = 200;
 
-Task<> drawThumbnailAsync(std::shared_ptr<IItemInstance> instance) {
+Task<> updateThumbnailAsync(std::shared_ptr<IItemInstance> instance) {
   const auto renderer = TryResolve<IRenderService>();  // There is none without a window.
   if (!renderer) co_return;
   const QImage page = co_await renderer->RenderPageAsync(instance->CurrentPage(),
@@ -24,13 +24,7 @@ Task<> drawThumbnailAsync(std::shared_ptr<IItemInstance> instance) {
   if (!page.isNull()) ItemInstance::From(instance)->SetThumbnail(co_await ToPngAsync(page));
 }
 
-Task<> updateThumbnailAsync(const std::shared_ptr<IItemInstance>& instance) {
-  std::optional<Task<>>& drawing = ItemInstance::From(instance)->ThumbnailDrawing;
-  if (!drawing || drawing->IsDone()) drawing = drawThumbnailAsync(instance);
-  return *drawing;
-}
-
-/// A picture that cannot be made keeps nobody from closing or marking an item.
+/// A picture that cannot be made keeps nobody from marking an item.
 Task<> tryUpdateThumbnailAsync(std::shared_ptr<IItemInstance> instance) {
   if (const auto failure = co_await FailureOf(updateThumbnailAsync(instance)))
     logger.Error("Failed to render the thumbnail of " + ItemInstance::From(instance)->ToString(), failure);
@@ -90,17 +84,15 @@ Task<> BoardItems::CloseItemInstanceAsync(Shown shown) const {
   const auto closing = WorkspaceItemInstance::From(shown);
   try {
     const std::shared_ptr<Project> project = _life.RequireProject();
-    // Of an item that may never load there is nothing to draw. Its thumbnail from before stays.
-    const bool isDrawn = closing->State() == ItemInstanceState::Prepared && closing->HistoryOnClose();
-    // In the history it is at once, and waits there for its picture.
-    if (isDrawn) ItemInstance::From(closing->Instance())->SetThumbnail({});
+    // The history draws it anew once somebody looks. An item that may never load keeps its thumbnail from before.
+    if (closing->State() == ItemInstanceState::Prepared) ItemInstance::From(closing->Instance())->SetThumbnail({});
     if (!closing->IsClosed()) project->RemoveFromWorkspace(closing);
-    if (isDrawn) co_await tryUpdateThumbnailAsync(closing->Instance());
     for (qsizetype older = keptThumbnails; older < project->History().Count(); ++older)
       ItemInstance::From(project->History()[older])->SetThumbnail({});
   } catch (const std::exception&) {
     logger.Error("Error on close item instance", std::current_exception());
   }
+  return CompletedTask();
 }
 
 void BoardItems::ClearWorkspace(const Shown& keep) const {

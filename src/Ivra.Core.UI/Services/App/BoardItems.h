@@ -21,8 +21,7 @@ class BoardItems {
   std::shared_ptr<IItemInstance> TryGetItemInstance(const QString& id) const;
   Task<Shown> DuplicateInstanceAndShowAsync(Shown original, ShownFrom from = {}) const;
 
-  /// Never fails. One that goes to the history is there at once. The task ends with its fresh picture, if that can be
-  /// made.
+  /// Never fails. One that goes to the history is there at once.
   Task<> CloseItemInstanceAsync(Shown shown) const;
   /// In the event loop's next turn, asks all others to close.
   void ClearWorkspace(const Shown& keep = {}) const;
