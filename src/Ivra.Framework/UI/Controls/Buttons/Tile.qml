@@ -23,7 +23,12 @@ Pressable {
     accessibleName: name
     Accessible.description: subname
 
-    Picture { id: image; anchors.fill: parent; radius: root.radius; stretch: root.showsWholePicture && aspectRatio < 1 ? ImageEx.Uniform : ImageEx.UniformToFill }
+    Picture {
+        id: image
+        anchors.fill: parent
+        radius: root.radius
+        onImageOpened: if (root.showsWholePicture) stretch = aspectRatio < 1 ? ImageEx.Uniform : ImageEx.UniformToFill
+    }
     Rectangle {
         anchors { fill: parent; margins: -0.5 } // over the picture's soft edge too
         visible: root.hasPicture && root.name !== ""
