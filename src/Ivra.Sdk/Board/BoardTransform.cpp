@@ -25,8 +25,10 @@ double readGrouped(QString text) { return read(text.remove(',')).value_or(NAN); 
 }  // namespace
 
 QString BoardTransform::Serialize() const {
+  const QString home = Home.isEmpty() ? QString() : Format(":{0}x{1}", digits(Home.width()), digits(Home.height()));
   return Format("{0}x{1}:{2}x{3}:{4}:{5}", digits(X), digits(Y), digits(Width), digits(Height),
-                digits(RelativeWidthToParent), digits(Angle));
+                digits(RelativeWidthToParent), digits(Angle)) +
+         home;
 }
 
 std::optional<BoardTransform> BoardTransform::Deserialize(const QString& text) {
@@ -35,12 +37,14 @@ std::optional<BoardTransform> BoardTransform::Deserialize(const QString& text) {
 
   const QStringList center = groups[0].split('x');
   const QStringList size = groups[1].split('x');
+  const QStringList home = groups.value(4).split('x');
   const BoardTransform record{.X = read(center[0]).value_or(0.5),
                               .Y = read(center.value(1)).value_or(0.5),
                               .Width = readGrouped(size[0]),
                               .Height = readGrouped(size.value(1)),
                               .Angle = readGrouped(groups[3]),
-                              .RelativeWidthToParent = read(groups[2]).value_or(1)};
+                              .RelativeWidthToParent = read(groups[2]).value_or(1),
+                              .Home = {read(home[0]).value_or(0), read(home.value(1)).value_or(0)}};
 
   const auto numbers = {record.X, record.Y, record.Width, record.Height, record.Angle, record.RelativeWidthToParent};
   const bool finite = std::ranges::all_of(numbers, [](double number) { return std::isfinite(number); });

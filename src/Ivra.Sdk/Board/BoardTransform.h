@@ -1,4 +1,5 @@
 #pragma once
+#include <QSizeF>
 #include <QString>
 #include <optional>
 
@@ -15,10 +16,11 @@ struct BoardTransform {
   double Height = 0;
   double Angle = 0;  // In degrees, clockwise.
   double RelativeWidthToParent = 1;
+  QSizeF Home{0, 0};  // Of the board on which the project was made, where nobody could tell that from the rest.
 
   bool operator==(const BoardTransform&) const = default;
 
-  /// "0.5x0.5:480x270:0.25:15": centre, size, relative width, angle.
+  /// "0.5x0.5:480x270:0.25:15": centre, size, relative width, angle. The home may follow: ":1920x1080".
   QString Serialize() const;
   /// Reads what `Serialize` wrote. Gives nothing for a text of fewer than four groups. Throws where the text holds no
   /// size or angle, or a place at which nothing can be shown.

@@ -8,7 +8,6 @@
 
 #include "Ivra.Framework/Core/Async/Safe.h"
 #include "Ivra.Framework/Core/Ioc.h"
-#include "Ivra.Framework/Core/Text/Format.h"
 #include "Ivra.Framework/UI/Controls/Board/BoardInteractiveElement.h"
 #include "Ivra.UI/Controls/Board/BoardItem.h"
 #include "Ivra.UI/Controls/Board/Chrome/CoveredButtons.h"
@@ -189,22 +188,19 @@ void Board::letSourceGo() {
   for (ContentHost* content : std::exchange(_contents, {})) content->deleteLater();
 }
 
-QString Board::HomeMark() const {
-  const bool isPlain = _home.isEmpty() || (qFuzzyCompare(Scale(), 1) && _home.width() >= _home.height());
-  return isPlain ? QString() : Format(":{0}x{1}", _home.width(), _home.height());
+QSizeF Board::RecordedHome() const {
+  return qFuzzyCompare(Scale(), 1) && _home.width() >= _home.height() ? QSizeF() : _home;
 }
 
-/// Records without a mark have only the width of the board on which the items were placed. Where they don't agree on
+/// Records without a home have only the width of the board on which the items were placed. Where they don't agree on
 /// it, they are older: each item kept its pixels on all boards.
 void Board::findHome(const WorkspaceItemInstances& first) {
   std::vector<std::pair<Instance, Record>> placed;
   std::vector<double> widths;
   for (const Instance& instance : first) {
-    const QString text = instance->Data().GetValue(Record::PositionKey, "");
-    const std::optional<Record> record = Record::TryDeserialize(text);
+    const auto record = Record::TryDeserialize(instance->Data().GetValue(Record::PositionKey, ""));
     if (!record) continue;
-    const QStringList mark = text.section(':', 4, 4).split('x');
-    const QSizeF home(mark[0].toDouble(), mark.value(1).toDouble());
+    const QSizeF home = record->Home;
     if (home.width() > 100 && home.height() > 100 && home.width() + home.height() < 1e6) {
       _home = home;
       return;

@@ -61,8 +61,8 @@ class Board : public QQuickItem {
   QSizeF Size() const { return _size; }
   /// Every board shows a project's items as they lay on the one on which it was made, so many times as large.
   double Scale() const;
-  /// What an item's record adds where nobody could tell that first board from it: ":1920x1080".
-  QString HomeMark() const;
+  /// The size of that first board, for an item's record. Empty where whoever reads that would find it out.
+  QSizeF RecordedHome() const;
   /// What that picture takes of the board's width: less than all where the board is wider than the first.
   double PictureWidth() const { return (_home.isEmpty() ? _size : _home).width() * Scale(); }
   /// What no bar covers, less a margin all round.

@@ -327,10 +327,11 @@ void BoardItem::ZoomToFit() {
 
 void BoardItem::updatePositionData() {
   if (_viewModel->IsClosing()) return;
-  const QString mark = _host ? QString() : _board.HomeMark();
-  const QString record = _geometry.ToRecord(parentSize(), fullWidth()).Serialize() + mark;
-  if (record != Instance().Data().GetValue(Record::PositionKey, ""))
-    Instance().Data().SetValue(Record::PositionKey, record);
+  Record record = _geometry.ToRecord(parentSize(), fullWidth());
+  if (!_host) record.Home = _board.RecordedHome();
+  const QString text = record.Serialize();
+  if (text != Instance().Data().GetValue(Record::PositionKey, ""))
+    Instance().Data().SetValue(Record::PositionKey, text);
 }
 
 void BoardItem::SetZIndex(int number) {
