@@ -351,6 +351,16 @@ TEST_F(Forms, ALongFormScrollsWithinItsHeightAndMovesByItsTitle) {
   EXPECT_NEAR(form.height() / form.width(), 0.9 * lowScreen / 600, 0.01);
 }
 
+TEST_F(Forms, ASavedFormKeepsItsHeightOnAScreenWithLessRoom) {
+  QByteArray many;
+  for (int i = 0; i < 20; ++i) many += City;
+  const QString form = Define(many);
+  Board->setProperty("bottomPadding", 400);
+  const UI::BoardItem& item = Board.Show(form, {{310, 450}, {600, 800}}, {{FormExtension::AspectRatioKey, 0.75}});
+  Board.Rest();
+  EXPECT_EQ(item.Geometry().Size, QSizeF(600, 800));
+}
+
 TEST_F(Forms, AnswerToPensAndKeepTheTabKeyInside) {
   const QString first = Define(QByteArray(City) + R"(<input type="singlelinetext" text="Name" valuekey="name"/>)");
   const QString second = Define(R"(<input type="singlelinetext" text="Other form"/>)");
