@@ -272,6 +272,11 @@ TEST(Loans, BesideEachOtherKeepTheirAmounts) {
   const auto first = project->AllWorkspaceInstances().front();
   project->RemoveFromWorkspace(first);
   project->Data().SetValue("finance.budget", 330'000.0);
+  const auto picture =
+      Core::UI::WorkspaceItemInstance::Create(Core::UI::ItemInstance::From(first->Instance()), {}, /*renderOnly=*/true);
+  WaitFor(picture->PrepareAsync());
+  EXPECT_EQ(dynamic_cast<LoanSimulatorViewModel&>(*picture->GetOrCreateExtensionView()).Credit().Value, 330'000);
+  picture->Close();
   project->GetOrCreateWorkspaceInstance(first->Instance(), {});
   EXPECT_EQ(amounts(), (std::array{chosen, 330'000.0})) << "it was closed meanwhile";
 }

@@ -35,20 +35,17 @@ void LoanSimulatorViewModel::OnInitialize() {
   SetHasAdditionalCostsRate(_loan->HasAdditionalCostsRate());
 
   _loan->SetCredit(data.GetValue(CreditKey, _loan->Credit()));
-  // A picture for an export shows what is stored, and stores nothing.
-  const auto project = IsStill() ? nullptr : Instance().Project();
-  _budget.emplace(project, BudgetKey);
-  _simulatedBudget.emplace(project, SimulatedBudgetKey);
-  if (!IsStill()) {  // Showing an old project doesn't change it.
-    const bool isNew = !data.HasValue(CreditKey);
-    // Projects of older versions don't tell. There, every loan took the budget whenever it was shown.
-    const bool hasBudget = isNew || _loan->Credit() == _budget->Get<double>();
-    data.AddInitialValue(FollowsBudgetKey, data.GetValue(FollowsBudgetKey, hasBudget));
-    if (isNew || followsBudget()) takeBudget();
-    data.AddInitialValue(CreditKey, _loan->Credit());
-  }
+  _budget.emplace(Instance().Project(), BudgetKey);
+  _simulatedBudget.emplace(Instance().Project(), SimulatedBudgetKey);
+  const bool isNew = !data.HasValue(CreditKey);
+  // Projects of older versions don't tell. There, every loan took the budget whenever it was shown.
+  const bool hasBudget = isNew || _loan->Credit() == _budget->Get<double>();
+  // A picture for an export stores nothing, and showing an old project doesn't change it.
+  if (!IsStill()) data.AddInitialValue(FollowsBudgetKey, data.GetValue(FollowsBudgetKey, hasBudget));
+  if (isNew || followsBudget()) takeBudget();
+  if (!IsStill()) data.AddInitialValue(CreditKey, _loan->Credit());
   Listening += _budget->Changed.Subscribe([this] {
-    if (!followsBudget()) return;
+    if (IsStill() || !followsBudget()) return;
     takeBudget();
     Store(CreditKey, _loan->Credit());
     computePaymentSeries();
