@@ -66,8 +66,12 @@ Item {
                 required property var modelData
                 x: modelData.position * plot.width - width / 2
                 y: plot.height + Style.gapXS
+                width: plot.width / root.chart.labels.length - Style.gapXS
+                horizontalAlignment: Text.AlignHCenter
                 text: modelData.text
                 font: Style.caption
+                fontSizeMode: Text.HorizontalFit
+                minimumPixelSize: 8
                 color: root.colors.softText
             }
         }

@@ -2,12 +2,9 @@
 
 #include "Ivra.BasePlugin/Simulators/Amounts.h"
 #include "Ivra.Core/Items/Item.h"
-#include "Ivra.Framework/UI/ViewModels/ValueText.h"
 
 namespace Ivra::BasePlugin {
 namespace {
-
-using Framework::UI::ValueText;
 
 // Of the project's data.
 constexpr auto BudgetKey = "finance.budget";
@@ -83,7 +80,7 @@ SimulatorInput LoanSimulatorViewModel::Credit() const {
 
 SimulatorInput LoanSimulatorViewModel::Duration() const {
   return {_loan->Duration(), _loan->DurationMinValue, _loan->DurationMaxValue, _loan->DurationTickFrequency,
-          ValueText<double>::Of(_loan->Duration())};
+          TextOf(_loan->Duration(), u"{0:0.##}")};
 }
 
 SimulatorInput LoanSimulatorViewModel::Rate() const {
