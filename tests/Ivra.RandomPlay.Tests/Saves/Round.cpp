@@ -74,6 +74,7 @@ class Player final : public Person {
 
   DialogResult Answer(const Question& question) override;
   DialogResult AnswerWhenClosing() override {
+    IsAskedToSave = true;
     return std::array{DialogResult::Primary, DialogResult::Secondary, DialogResult::None}[Game.any(3)];
   }
   std::optional<QString> NameProject(const QString& proposed) override;
@@ -96,6 +97,7 @@ class Player final : public Person {
 
   // What was answered during the save under way.
   bool IsAsked = false;
+  bool IsAskedToSave = false;
   /// What others have saved, and may be replaced.
   Words Given;
   bool OpensLatest = false;
@@ -159,6 +161,7 @@ Round::~Round() = default;
 QString Round::Play(const Step& step) {
   Player& player = *_players[step.Who % _players.size()];
   _chance.seed(step.Chance);
+  _left.clear();
   if (!canPlay(player, step.What)) return {};
   use(player);
   play(player, step.What);
@@ -315,6 +318,7 @@ void Round::openListed(Player& player, Step::Kind what) {
     tell(player, "deletes from the list " + nameOf(package));
     for (const FilePath& each : filesIn(package.Parent(), "*.kova*")) {
       _saved = without(_saved, wordsOf(each));
+      _deleted.merge(wordsOf(each));
       player.Kept = without(player.Kept, wordsOf(each));
     }
     WaitFor(chosen->DeleteAsync());
@@ -381,13 +385,14 @@ void Round::onSaved(Player& player, const Words& board, bool isSaved) {
 void Round::close(Player& player) {
   const Words board = player.Board();
   player.Given.clear();
-  player.IsAsked = player.OpensLatest = player.LetsWorkWait = false;
+  player.IsAsked = player.IsAskedToSave = player.OpensLatest = player.LetsWorkWait = false;
   tell(player, "closes the board");
   const UI::RequestCloseResult result = player.Machine.Close();
   const bool isSaved = result == UI::RequestCloseResult::Saved;
   if (isSaved) tell(player, "  has saved");
   if (isSaved || result == UI::RequestCloseResult::SaveFailed) onSaved(player, board, isSaved);
   if (!UI::HasClosed(result) || player.LetsWorkWait) return;
+  if (!player.IsAskedToSave && player.IsPluggedIn) _left = without(player.Kept, _deleted);
   player.Kept.clear();
 }
 
@@ -511,6 +516,8 @@ QString Round::findLoss() const {
   QStringList losses;
   if (const Words lost = without(without(_saved, _changed), packed); !lost.empty())
     losses << textOf(lost) + " was saved, and is in no package.";
+  if (const Words lost = without(without(_left, _changed), packed); !lost.empty())
+    losses << textOf(lost) + " was on a board that has closed without a question, and is in no package.";
   for (const auto& player : _players) {
     const Words lost =
         without(without(without(without(player->Kept, _changed), packed), pictures), waitingFor(*player));
