@@ -93,6 +93,27 @@ TEST_F(Recovery, StaysApartFromAPackageThatWasSavedSince) {
   EXPECT_THAT(board(), ElementsAre("old", "the offer", "newer"));
 }
 
+TEST_F(Recovery, GoesOnInItsProjectAfterAnUpdateOfTheProgram) {
+  work("saved");
+  const auto file = SaveAs("Plan");
+  ShowPaper({{"text", "unsaved"}});
+  BackUp();
+  Crash();
+  // Earlier versions knew a save by its date, and that of its file.
+  JsonObject meta = ParseJsonObject(EntryOf(file, "meta.json")), place = ParseJsonObject(Disk::ReadAll(sessionFile("package.json")));
+  meta.Remove("Saves");
+  ZipWriter package(file->StorageFile()->Path());
+  package.CreateEntryFromBytes(PrintJson(meta), "meta.json", CompressionLevel::NoCompression);
+  Disk::WriteSafely(file->StorageFile()->Path(), package.ToBytes());
+  const qint64 date = Core::UI::ProjectMetaData::Parse(PrintJson(meta)).LastWriteTime.toMSecsSinceEpoch();
+  place.Set("Dates", JsonArray{date, date + 20});
+  Disk::WriteSafely(sessionFile("package.json"), PrintJson(place));
+
+  EXPECT_THAT(recoveredBoard(), ElementsAre("saved", "unsaved"));
+  EXPECT_FALSE(Current->IsNew());
+  Save();
+}
+
 TEST_F(Recovery, OpensWhatSomebodyElseHasSavedWhereItHasNoWorkOfItsOwn) {
   const auto isWaiting = [&] {  // Its first start comes before the share's.
     pullDrive();
