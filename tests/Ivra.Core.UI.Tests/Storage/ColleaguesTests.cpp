@@ -490,6 +490,9 @@ TEST_F(Colleagues, KnowADeletedProjectFromADriveThatIsAway) {
   const auto expectGone = [&] { EXPECT_THROW(Save(), FolderGoneException); };
   const auto plan = openBoth();
   const FilePath folder = plan->StorageFile()->Path().Parent(), kept = Files / "kept";
+  Disk::Copy(folder, folder.Parent() / "Plan (yesterday)", Disk::IfTaken::Fail);
+  ShowPaper({{"text", "mine"}});
+  Save();
   Disk::Copy(folder, kept, Disk::IfTaken::Fail);
   WaitFor(plan->DeleteAsync());
   expectGone();

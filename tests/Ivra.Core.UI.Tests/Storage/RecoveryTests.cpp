@@ -100,7 +100,8 @@ TEST_F(Recovery, GoesOnInItsProjectAfterAnUpdateOfTheProgram) {
   BackUp();
   Crash();
   // Earlier versions knew a save by its date, and that of its file.
-  JsonObject meta = ParseJsonObject(EntryOf(file, "meta.json")), place = ParseJsonObject(Disk::ReadAll(sessionFile("package.json")));
+  JsonObject meta = ParseJsonObject(EntryOf(file, "meta.json")),
+             place = ParseJsonObject(Disk::ReadAll(sessionFile("package.json")));
   meta.Remove("Saves");
   ZipWriter package(file->StorageFile()->Path());
   package.CreateEntryFromBytes(PrintJson(meta), "meta.json", CompressionLevel::NoCompression);

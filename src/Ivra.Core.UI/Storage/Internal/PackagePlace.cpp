@@ -11,15 +11,19 @@ namespace {
 
 using ProjectFolders::MetaDataIn, ProjectFolders::PackagesIn;
 
-/// The package of the project folder that has that identifier. Nothing where several have it: some are copies.
-std::optional<Disk::Entry> findRenamed(const FilePath& projects, const QString& folderId) {
+/// The package of the place's folder, whatever that is called now. Nothing where several could be it. One with an
+/// earlier save than the place knows is a copy.
+std::optional<Disk::Entry> findRenamed(const FilePath& projects, const PackagePlace& place) {
   std::optional<Disk::Entry> found;
-  if (folderId.isEmpty() || !Disk::Exists(projects)) return found;
+  if (place.FolderId.isEmpty() || !Disk::Exists(projects)) return found;
+  const auto isIts = [&](const Disk::Entry& package) {
+    const ProjectMetaData meta = MetaDataIn(package.Path);
+    return meta.FolderId == place.FolderId && place.Saves.indexOf(meta.Saves.value(0)) < 1;
+  };
   for (const Disk::Entry& folder : Disk::List(projects)) {
     if (!folder.IsFolder) continue;
     const std::vector<Disk::Entry> packages = PackagesIn(folder.Path);
-    const auto its =
-        std::ranges::find(packages, folderId, [](const auto& each) { return MetaDataIn(each.Path).FolderId; });
+    const auto its = std::ranges::find_if(packages, isIts);
     if (its == packages.end()) continue;
     if (found) return std::nullopt;
     found = *its;
@@ -61,7 +65,7 @@ bool PackagePlace::IsIn(const FilePath& projectFolder) const {
 
 std::optional<Disk::Entry> PackagePlace::FindChanged() const {
   const FilePath path(DiskPath), folder = path.Parent();
-  if (!FolderName.isEmpty() && !IsIn(folder)) return findRenamed(folder.Parent(), FolderId);
+  if (!FolderName.isEmpty() && !IsIn(folder)) return findRenamed(folder.Parent(), *this);
   const std::vector<Disk::Entry> packages = FolderName.isEmpty() ? std::vector<Disk::Entry>() : PackagesIn(folder);
   const Disk::Entry latest = packages.empty() ? Disk::Stat(path).value_or(Disk::Entry{.Path = path}) : packages[0];
   const bool hasChanged = HasChanged() || (latest.Path != path && HasChanged(latest.Path));
@@ -79,7 +83,7 @@ Task<std::shared_ptr<IIvraFolder>> FindFolderAsync(PackagePlace place, std::shar
   const FilePath found = co_await AskDisk(former, [place, former] {
     const FilePath folder = Disk::Resolve(former.Parent(), former.Name());
     if (place.IsIn(folder)) return folder;
-    const auto renamed = findRenamed(folder.Parent(), place.FolderId);
+    const auto renamed = findRenamed(folder.Parent(), place);
     return renamed ? renamed->Path.Parent() : FilePath();
   });
   co_return found.IsEmpty() ? nullptr : FolderAt(found);

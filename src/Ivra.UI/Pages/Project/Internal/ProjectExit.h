@@ -43,7 +43,8 @@ class ProjectExit : public std::enable_shared_from_this<ProjectExit> {
   /// Where a save goes: over the project's own package, or into a new project.
   struct Destination {
     std::optional<ProjectSaveOptions> NewProject;
-    /// Its own package, where somebody else has changed it and the user wants to replace it all the same.
+    /// Its own package, where somebody else has renamed it, or changed it and the user wants to replace it all the
+    /// same.
     std::shared_ptr<IProjectFileInfo> Replaced = {};
   };
 
