@@ -19,6 +19,7 @@
 #include "Ivra.UI/Pages/Project/Internal/ProjectExit.h"
 #include "Ivra.UI/Pages/Project/SaveDialog/SaveDialogViewModel.h"
 #include "Ivra.UI/Pages/SetupLoading/SetupLoadingPageViewModel.h"
+#include "Ivra.UI/Pages/Start/StartPageViewModel.h"
 #include "Ivra.UI/Services/Shell/IStartStages.h"
 #include "Support/FakeDesktop.h"
 #include "Support/FakeUI.h"
@@ -209,15 +210,33 @@ FilePath Computer::Rename(const std::shared_ptr<IProjectFileInfo>& listed, const
   return renamed.ProjectFile->StorageFile()->Path();
 }
 
-bool Computer::Save() {
+bool Computer::save(const std::function<Task<>()>& way) {
   bool isSaved = false;
   const Subscription hearing = _exit->Saved.Subscribe([&] { isSaved = true; });
   const auto before = app().CurrentProject();
-  WaitFor(_exit->SaveAsync());
+  WaitFor(way());
   if (app().CurrentProject() == before) return isSaved;
-  _exit.reset();  // It has been saved into another folder, and opens from there.
+  _exit.reset();  // It opens anew.
   enterBoard();
-  return true;
+  return HasBoard();
+}
+
+bool Computer::Save() {
+  return save([this] { return _exit->SaveAsync(); });
+}
+
+bool Computer::SaveAs() {
+  return save([this] { return _exit->SaveAsAsync(); });
+}
+
+bool Computer::SaveWithName(const QString& name) {
+  return save([this, name] { return _exit->RenameAsync(name); });
+}
+
+bool Computer::Refresh() {
+  return save([this]() -> Task<> {
+    co_await FailureOf(_exit->RefreshUniverseAsync({}, Framework::Page::Of<UI::StartPageViewModel>()));
+  });
 }
 
 UI::RequestCloseResult Computer::Close() {

@@ -64,8 +64,12 @@ class Computer {
   void Write(const QString& text);
   void Change(const QString& text, const QString& newText);
   void ShowPicture(const FilePath& file);
-  /// False where that is not saved.
+  // False where it is not done.
   bool Save();
+  bool SaveAs();
+  bool SaveWithName(const QString& name);
+  /// After a change to the universe's files.
+  bool Refresh();
   UI::RequestCloseResult Close();
 
  private:
@@ -73,6 +77,7 @@ class Computer {
 
   AppService& app() const { return *Resolve<AppService>(); }
   void enterBoard();
+  bool save(const std::function<Task<>()>& way);
   void end();
 
   const size_t _number;

@@ -49,7 +49,9 @@ std::vector<FilePath> filesIn(const FilePath& folder, const QString& pattern) {
 Words wordsOf(const FilePath& package) try {
   const ZipUnpacker zip(package);
   const auto* const state = zip.Find("state.json");
-  const QByteArray text = state ? zip.Read(*state) : QByteArray();
+  QByteArray text = state ? zip.Read(*state) : QByteArray();
+  // Then come all pictures beside it, also those that are on no board.
+  if (const qsizetype end = text.indexOf("\"References\""); end > 0) text.truncate(end);
   Words words = wordsIn(text);
   for (const ZipUnpacker::Entry& entry : zip.Entries())
     if (entry.Name.endsWith(".text")) words.merge(wordsIn(zip.Read(entry)));
@@ -124,10 +126,15 @@ DialogResult Player::Answer(const Question& question) {
   if (question.Primary != Res::Get("ProjectPage.Replace.Confirm")) return DialogResult::None;
 
   Given.clear();
-  for (const auto& [path, document] : Game._documents)
-    if (document == Document || question.Title.contains("“" + FilePath(path).Parent().Name() + "”"))
-      Given.merge(wordsOf(FilePath(path)));
-  if (!HasUnsavedWork && without(Board(), Given).empty())
+  int packages = 0;
+  for (const auto& [path, document] : Game._documents) {
+    const FilePath package(path);
+    if (document != Document && !question.Title.contains("“" + package.Parent().Name() + "”")) continue;
+    Given.merge(wordsOf(package));
+    packages += Disk::Exists(package);
+  }
+  // Of several, the list shows one, and hides what may be their own.
+  if (!HasUnsavedWork && packages < 2 && without(Board(), Given).empty())
     Game._mistakes.insert("Who has nothing of their own to save is asked to replace what others have saved.");
   Given = without(Given, Own);  // The question was about others.
   if (Game.isOneIn(4)) Game.interrupt(*this);
@@ -240,7 +247,12 @@ void Round::play(Player& player, Step::Kind what) {
       return machine.ShowPicture(picture);
     }
     case Step::Save:
-      return save(player);
+    case Step::SaveAs:
+    case Step::RenameBoard:
+      return save(player, what);
+    case Step::Refresh:
+      tell(player, "refreshes the universe");
+      return machine.Refresh() ? keep(player) : void();
     case Step::Close:
       return close(player);
     case Step::Rest:
@@ -259,7 +271,7 @@ void Round::play(Player& player, Step::Kind what) {
     case Step::KillWhileOpening:
       return killWhile(player, Step::OpenListed, 20);
     case Step::KillWhileSaving:
-      return killWhile(player, Step::Save, 60);
+      return killWhile(player, std::array{Step::Save, Step::SaveAs, Step::RenameBoard, Step::Refresh}[any(4)], 60);
     case Step::KillWhileClosing:
       return killWhile(player, Step::Close, 60);
     case Step::KillWhileResting:
@@ -343,15 +355,28 @@ int Round::write(Player& player) {
 
 // Saving and closing
 
-void Round::save(Player& player) {
+void Round::save(Player& player, Step::Kind how) {
   const Words board = player.Board();
+  const auto fileOf = [&] {
+    const auto project = player.Machine.Board();
+    const auto file = project ? project->LastSavedFileInfo() : nullptr;
+    return file ? onDisk(file->StorageFile()->Path()) : FilePath();
+  };
+  const FilePath former = fileOf();
   std::map<FilePath, QByteArray> before;
   for (const FilePath& each : filesIn(projects(), "*.kova")) before[each] = Disk::ReadAll(each);
   player.Given.clear();
   player.IsAsked = player.OpensLatest = false;
-  tell(player, "saves");
-  const bool isSaved = player.Machine.Save() && !player.OpensLatest;
+  const QString name = QString("Project %1").arg(how == Step::RenameBoard ? ++_lastName : 0);
+  tell(player, how == Step::SaveAs ? "saves under another name"
+               : how == Step::Save ? "saves"
+                                   : "renames it to " + name);
+  const bool isDone = how == Step::SaveAs ? player.Machine.SaveAs()
+                      : how == Step::Save ? player.Machine.Save()
+                                          : player.Machine.SaveWithName(name);
+  const bool isSaved = isDone && !player.OpensLatest;
   tell(player, isSaved ? "  has saved" : "  has not saved");
+  if (!former.IsEmpty() && !Disk::Exists(former) && Disk::Exists(fileOf())) moveDocuments(former, fileOf());
   if (player.OpensLatest) {
     player.Kept.clear();
     return onOpened(player);

@@ -30,7 +30,10 @@ struct Step {
     Change,
     ShowPicture,
     Save,
+    SaveAs,
+    RenameBoard,
     SaveOnFullDisk,
+    Refresh,
     Close,
     Rest,
     KillWhileSaving,
@@ -91,7 +94,7 @@ class Round {
   void openListed(Player& player, Step::Kind what);
   void onOpened(Player& player);
   int write(Player& player);
-  void save(Player& player);
+  void save(Player& player, Step::Kind how = Step::Save);
   void close(Player& player);
   /// One that was killed on the way may have replaced the package.
   void onSaved(Player& player, const Words& board, bool isSaved);
