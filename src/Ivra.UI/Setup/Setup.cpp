@@ -10,6 +10,7 @@
 #include "Ivra.Framework/Services/ITaskService.h"
 #include "Ivra.Platform/ApplicationPackage.h"
 #include "Ivra.Platform/Environment.h"
+#include "Ivra.Sdk/Accounts/IMicrosoftAccountsService.h"
 #include "Ivra.UI/Pages/SetupLoading/SetupLoadingPageViewModel.h"
 #include "Ivra.UI/Services/Logging/LoggerService.h"
 #include "Ivra.UI/Services/Shell/UIService.h"
@@ -70,6 +71,12 @@ void stopProjects() {
   if (!stopping.IsDone()) static const auto keepsIt = Resolve<AppStorageService>();
 }
 
+/// On a shared computer the next one to come is somebody else. What is copied of their clouds goes with their accounts.
+void forgetAccounts() {
+  if (Platform::Environment::IsSharedComputer() && Ioc::Instance().IsBuilt<IMicrosoftAccountsService>())
+    Safe::Forget("forgetAccounts", Resolve<IMicrosoftAccountsService>()->ForgetAccountsAsync());
+}
+
 }  // namespace
 
 void StartMeUp(SetupHandler handler, Framework::ApplicationTheme systemTheme) {
@@ -101,6 +108,7 @@ void OnUnHandledException(std::exception_ptr failure) noexcept {
 
 void ShutDown() {
   if (const auto ui = TryResolve<UIService>()) ui->CloseShell();
+  forgetAccounts();
   stopProjects();
   finishPendingWork();
   Framework::SetUnobservedFailureHandler({});

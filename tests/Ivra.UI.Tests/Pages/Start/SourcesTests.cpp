@@ -265,7 +265,8 @@ TEST_F(StartPageSources, ASharedComputerForgetsWhoHasLeftIt) {
   Disk::CreateFolder(shared.Parent());
   Disk::WriteSafely(shared, QByteArrayView());
   const Subscription afterwards([shared] { Disk::Delete(shared); });
-  Ioc::Instance().RegisterInstance<IMicrosoftAccountsService>(std::make_shared<Accounts>());
+  const auto accounts = std::make_shared<Accounts>();
+  Ioc::Instance().RegisterInstance<IMicrosoftAccountsService>(accounts);
   ManualClock time;
   Start();
   for (const QPointF place : {QPointF(600, 300), QPointF(610, 300)}) {
@@ -275,6 +276,10 @@ TEST_F(StartPageSources, ASharedComputerForgetsWhoHasLeftIt) {
   }
   time.Advance(10min);
   EXPECT_FALSE(App->TryFind("Ann"));
+
+  accounts->Current = {.DisplayName = "Bob"};
+  App.reset();
+  EXPECT_FALSE(accounts->Current) << "with the program";
 }
 
 }  // namespace
