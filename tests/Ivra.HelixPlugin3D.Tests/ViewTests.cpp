@@ -140,6 +140,12 @@ TEST_F(Models, KeepTheirPartsHiddenInANewRevision) {
   Board.Project.Write("Pump.obj/15.obj", Box({}, {1, 1, 1}));
   reopen();
   EXPECT_EQ(hidden({"15", "20;b", "30", "40"}), QStringList{"20;b"});
+
+  const QString shown = R"(;{"Focus":false,"Visible":true})";
+  Board->AllItems().front()->Instance().Data().SetValue("obj3d.layers",
+                                                        R"({"Focus":false,"Visible":false})" + shown + shown + shown);
+  reopen();
+  EXPECT_EQ(hidden({"15", "20;b", "30", "40"}), QStringList{"15"}) << "projects of older versions name no parts";
 }
 
 TEST_F(Models, InMapCoordinatesFitTogetherAndAreLookedAtAsTheyWere) {
