@@ -25,6 +25,13 @@ void Clipboard::SetContent(std::unique_ptr<QMimeData> content) {
   if (guiApplication()) QGuiApplication::clipboard()->setMimeData(content.release());
 }
 
+void Clipboard::Clear() {
+  if (!guiApplication()) return;
+  QClipboard& clipboard = *QGuiApplication::clipboard();
+  clipboard.setMimeData(new QMimeData);
+  if (clipboard.supportsSelection()) clipboard.setMimeData(new QMimeData, QClipboard::Selection);
+}
+
 bool Clipboard::IsProgramInForeground() const {
   return guiApplication() && QGuiApplication::applicationState() == Qt::ApplicationActive;
 }

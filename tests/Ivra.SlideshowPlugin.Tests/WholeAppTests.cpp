@@ -1,4 +1,6 @@
+#include <QClipboard>
 #include <QDirIterator>
+#include <QGuiApplication>
 #include <QMimeData>
 
 #include "Ivra.BasePlugin/PluginRegistar.h"
@@ -124,11 +126,13 @@ TEST(WholeApp, ASharedComputerKeepsNothingOfABoard) {
     auto copied = std::make_unique<QMimeData>();
     copied->setText("Offer");
     Resolve<Platform::Clipboard>()->SetContent(std::move(copied));
+    QGuiApplication::clipboard()->setText("Offer", QClipboard::Selection);
     EXPECT_GE(traces().size(), 3);
 
     app.Project.Close();
     EXPECT_THAT(traces(), testing::IsEmpty());
     EXPECT_EQ(Resolve<Platform::Clipboard>()->Content()->text(), "");
+    EXPECT_EQ(QGuiApplication::clipboard()->text(QClipboard::Selection), "");
   }
 }
 

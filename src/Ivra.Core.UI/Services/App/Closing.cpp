@@ -1,6 +1,4 @@
 // Closing the project, and the two ways back into its session: after a crash, and to see a universe's new content.
-#include <QMimeData>
-
 #include "Ivra.Core.UI/Model/PendingInput.h"
 #include "Ivra.Core.UI/Services/App/ProjectLife.h"
 #include "Ivra.Core.UI/Services/Settings/SettingsService.h"
@@ -50,7 +48,7 @@ Task<> ProjectLife::closeAsync(UnsavedWork work) {
   co_await (project ? _projects->CloseProjectAsync(project, work) : _projects->WhenClosedAsync());
   if (project) ProjectClosed.Raise();
   if (project && work == UnsavedWork::Discard && _settings->IsSharedMode())  // Or the next one to come would paste it.
-    Resolve<Platform::Clipboard>()->SetContent(std::make_unique<QMimeData>());
+    Resolve<Platform::Clipboard>()->Clear();
 
   if (_current) co_return;  // The next one has come meanwhile.
   Res::ResetCurrentCulture();
