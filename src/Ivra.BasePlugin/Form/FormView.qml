@@ -23,7 +23,7 @@ ItemView {
         readonly property real needed: sections.y + sections.contentHeight + Style.gapM + footer.height
         onNeededChanged: fitting.restart()
 
-        Timer { id: fitting; interval: 0; running: true; onTriggered: root.viewModel.FitContent(page.width, page.needed, root.room.height / root.boardScale, settling.running) }
+        Timer { id: fitting; interval: 0; running: true; onTriggered: root.viewModel.FitContent(page.width, page.needed, root.room.height / root.boardScale) }
 
         width: 600
         height: root.width > 0 ? Math.round(root.height / scale) : 0

@@ -44,12 +44,15 @@ void FormViewModel::OnInitialize() {
   }
 
   const std::optional<double> storedRatio = Instance().Data().TryGetValue<double>(FormExtension::AspectRatioKey);
-  _hasSize = _wasSaved = storedRatio.has_value();
+  _hasSize = _keepsSavedSize = storedRatio.has_value();
   Instance().SetAspectRatio(std::clamp(storedRatio.value_or(item->InitialAspectRatio), 0.1, 10.0));
 
   addContent(definition, {});
   if (const auto project = Project())
-    Listening += project->Data().ValueChanged.Subscribe([this](const QString& key) { followRules(key); });
+    Listening += project->Data().ValueChanged.Subscribe([this](const QString& key) {
+      _keepsSavedSize = false;
+      followRules(key);
+    });
   followRules({});
 }
 
@@ -150,8 +153,8 @@ void FormViewModel::updateList() {
   for (const auto& item : appearing) item->OnShown();
 }
 
-void FormViewModel::FitContent(double width, double height, double room, bool isOpening) {
-  if (!StoresAnswers() || width <= 0 || height <= 0 || (isOpening && _wasSaved)) return;
+void FormViewModel::FitContent(double width, double height, double room) {
+  if (!StoresAnswers() || width <= 0 || height <= 0 || _keepsSavedSize) return;
   const double least = width / (_definition ? _definition->AspectRatioValue() : Instance().Item()->InitialAspectRatio);
   double most = HighestPage * width;
   if (room > 0) most = std::min(most, MostOfRoom * room);

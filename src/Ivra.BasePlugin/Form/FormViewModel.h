@@ -27,9 +27,8 @@ class FormViewModel : public Ivra::Common::ItemViewModelBase, public Sdk::IPendi
 
  public:
   /// Fits the item to the page: `height` is what the content needs, for a page of that width. Called by the view when
-  /// the content changes, never when somebody zooms the item. `room` is the height of the `ItemView`'s. A saved form
-  /// that `isOpening` keeps its height, as another screen has other room.
-  Q_INVOKABLE void FitContent(double width, double height, double room, bool isOpening = false);
+  /// the content changes, never when somebody zooms the item. `room` is the height of the `ItemView`'s.
+  Q_INVOKABLE void FitContent(double width, double height, double room);
   /// Stores what is being typed. Called when a blank place of the form is touched.
   Q_INVOKABLE void StorePendingInput() override;
 
@@ -80,7 +79,7 @@ class FormViewModel : public Ivra::Common::ItemViewModelBase, public Sdk::IPendi
   std::vector<QString> _changes;  // Those of the project's data that the rules have yet to see.
   bool _isFollowing = false;
   bool _hasSize = false;
-  bool _wasSaved = false;
+  bool _keepsSavedSize = false;  // Until the next answer: another screen has other room.
 };
 
 }  // namespace Ivra::BasePlugin

@@ -351,14 +351,17 @@ TEST_F(Forms, ALongFormScrollsWithinItsHeightAndMovesByItsTitle) {
   EXPECT_NEAR(form.height() / form.width(), 0.9 * lowScreen / 600, 0.01);
 }
 
-TEST_F(Forms, ASavedFormKeepsItsHeightOnAScreenWithLessRoom) {
+TEST_F(Forms, ASavedFormKeepsItsHeightOnAScreenWithLessRoomUntilItIsAnswered) {
   QByteArray many;
   for (int i = 0; i < 20; ++i) many += City;
   const QString form = Define(many);
   Board->setProperty("bottomPadding", 400);
-  const UI::BoardItem& item = Board.Show(form, {{310, 450}, {600, 800}}, {{FormExtension::AspectRatioKey, 0.75}});
+  UI::BoardItem& item = Board.Show(form, {{310, 450}, {600, 800}}, {{FormExtension::AspectRatioKey, 0.75}});
   Board.Rest();
   EXPECT_EQ(item.Geometry().Size, QSizeF(600, 800));
+  Answers().SetValue("city", "ly");
+  Model(item).FitContent(600, 5000, 700);
+  EXPECT_NEAR(item.height(), 630, 1);
 }
 
 TEST_F(Forms, AnswerToPensAndKeepTheTabKeyInside) {
