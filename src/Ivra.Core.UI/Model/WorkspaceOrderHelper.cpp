@@ -37,24 +37,26 @@ Placement getTransform(const std::shared_ptr<IItemInstance>& instance, double pa
   return {instance, read(centre[0], 0.5), read(centre.value(1), 0.5), width, height};
 }
 
+/// Whether it is as high as several rows of the others.
+bool towersOver(const Placement& placement, const Placement& other) { return placement.Height > other.Height * 1.5; }
+
 /// Leaves the rows in their order. A row goes on as long as the next item's middle lies less than half an item lower.
 void findRows(std::vector<Placement>& placements) {
   Framework::SafeSort(placements, [](const auto& a, const auto& b) { return a.Y <=> b.Y; });
   Placement first = placements.front();
   for (Placement& next : placements) {
-    next.Row = first.Row;
-    if (next.Y - first.Y <= std::min(first.Height, next.Height) / 2) continue;
-    ++next.Row;
-    first = next;
+    const bool isLower = next.Y - first.Y > std::min(first.Height, next.Height) / 2;
+    next.Row = first.Row + (isLower ? 1 : 0);
+    if (isLower || towersOver(first, next)) first = next;
   }
 }
 
 /// What is as high as several rows does not part them: it is read before them, or after all that end on its left.
-/// The others come row by row, each from right to left.
+/// `others` are sorted by their rows, and from right to left within each.
 int rowBeside(const Placement& tall, const std::vector<Placement>& others) {
   std::optional<int> row;
   for (const Placement& other : others) {
-    if (other.Height * 1.5 > tall.Height || other.Y < tall.Y - tall.Height / 2) continue;
+    if (!towersOver(tall, other) || other.Y < tall.Y - tall.Height / 2) continue;
     if (!row && other.Y > tall.Y + tall.Height / 2) break;
     if (other.X > tall.X - tall.Width / 2) return row.value_or(other.Row);
     row = other.Row;
