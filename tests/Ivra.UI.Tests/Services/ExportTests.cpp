@@ -166,12 +166,13 @@ TEST_F(Exporting, GivesEachItemAFileWhoseNameIsSafeAndReplacesNothing) {
 
   save({.ItemInstances = {text("Twin", "txt", "1"), text("Twin", ".TXT", "2"), text("../up", "txt", "3"),
                           text(QString(300, u'語'), "txt", "4"), text("con", "txt", "5"), text("LPT1.old", "txt", "6"),
-                          text("Console", "txt", "7")},
+                          text("Console", "txt", "7"), text("", "txt", "Or more light")},
         .ConcatInPdf = false});
 
-  EXPECT_THAT(_saved.Tree(), testing::UnorderedElementsAre("Twin.txt=mine", "Twin (1).txt=1", "Twin(1).txt=2",
-                                                           ".._up.txt=3", QString(69, u'語') + "….txt=4", "_con.txt=5",
-                                                           "_LPT1.old.txt=6", "Console.txt=7"));
+  EXPECT_THAT(_saved.Tree(),
+              testing::UnorderedElementsAre("Twin.txt=mine", "Twin (1).txt=1", "Twin(1).txt=2", "_.._up.txt=3",
+                                            QString(69, u'語') + "….txt=4", "_con.txt=5", "_LPT1.old.txt=6",
+                                            "Console.txt=7", "Or more light.txt=Or more light"));
 }
 
 TEST_F(Exporting, SavesOneItemAsAPictureOverTheFileThatWasPicked) {

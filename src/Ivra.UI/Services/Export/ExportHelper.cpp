@@ -2,6 +2,7 @@
 
 #include <QRegularExpression>
 
+#include "Ivra.Common/Data/ItemLabel.h"
 #include "Ivra.Core.UI/Model/Project.h"
 #include "Ivra.Core/Items/Item.h"
 #include "Ivra.Framework/Imaging/Imaging.h"
@@ -104,16 +105,17 @@ QString ExportHelper::GetExportExtension(const std::shared_ptr<IItemInstance>& i
 }
 
 QString ExportHelper::GetExportFilename(const std::shared_ptr<IItemInstance>& instance) const {
-  const QString name = instance->Name().isEmpty() ? instance->Item()->TypeName() + instance->Id() : instance->Name();
+  const QString label = Common::LabelOf(*instance);
+  const QString name = label.isEmpty() ? instance->Item()->TypeName() + instance->Id() : label;
   return GetSafeName(name, LongestBaseName) + '.' + GetExportExtension(instance);
 }
 
 QString ExportHelper::GetSafeName(const QString& name, int maxLength) {
-  // Windows takes these for devices, whatever extension follows.
-  static const QRegularExpression device(R"(^(CON|PRN|AUX|NUL|(COM|LPT)[0-9¹²³]) *(\.|$))",
-                                         QRegularExpression::CaseInsensitiveOption);
+  // Desktops hide what begins with a dot, and Windows takes the others for devices, whatever extension follows.
+  static const QRegularExpression special(R"(^(\.|(CON|PRN|AUX|NUL|(COM|LPT)[0-9¹²³]) *(\.|$)))",
+                                          QRegularExpression::CaseInsensitiveOption);
   const QString safe = Tools::GetSafeFilename(name, maxLength);
-  return device.match(safe).hasMatch() ? '_' + safe : safe;
+  return special.match(safe).hasMatch() ? '_' + safe : safe;
 }
 
 bool ExportHelper::CanBeMerged(const std::shared_ptr<IItemInstance>& instance) const {
