@@ -53,6 +53,20 @@ TEST_F(Render, TakesWhatTheBoardShowsWithItsInkAndWithoutItsControls) {
   EXPECT_EQ(item.Content().scale(), 1);
 }
 
+TEST_F(Render, LettersAreAsSharpInALargePictureAsOnTheBoard) {
+  const BoardItem& item =
+      _board.Show(colored("white", "Text { text: 'I'; font.pixelSize: 100 }"), {{500, 400}, {400, 200}});
+  const QImage picture = render(item.Instance().Instance(), {.MaxSize = 1600});
+  int black = 0, grey = 0;
+  for (int x = 0; x < picture.width(); ++x) {
+    const int lightness = picture.pixelColor(x, 240).lightness();
+    black += lightness < 20;
+    grey += lightness >= 20 && lightness < 235;
+  }
+  EXPECT_GT(black, 20);
+  EXPECT_LE(grey, 4);
+}
+
 /// Calls `WhileGrabbed` once, and gives the home thread time, while the window's own thread draws it for a picture.
 class SlowItem : public QQuickItem {
  public:

@@ -57,21 +57,27 @@ QQuickItem* findBackdrop(const Board& board) {
   return nullptr;
 }
 
-/// Makes it larger in the scene, so that what is in it asks for more pixels. People go on seeing it as it was.
-Subscription enlarge(QPointer<QQuickItem> item, double factor) {
-  const QPointer standIn = new QQuickShaderEffectSource(item->parentItem());
-  standIn->setSourceItem(item);
+/// Draws the view so much larger, or its letters would be blurred and its pictures coarse. People go on seeing it as it
+/// was, by the picture in its place that this gives.
+QQuickItem* enlarge(ContentHost& content, double factor, QSize pixels, Subscriptions& changes) {
+  const QPointer standIn = new QQuickShaderEffectSource(content.parentItem());
+  standIn->setSourceItem(&content);
+  standIn->setSourceRect({{}, content.size() * factor});
+  standIn->setTextureSize(pixels);
   standIn->setHideSource(true);
-  standIn->setPosition(item->position());
-  standIn->setSize(item->size());
-  standIn->setRotation(item->rotation());
-  standIn->setZ(item->z());
-  standIn->stackAfter(item);
-  item->setScale(factor);
-  return Subscription([item, standIn] {
-    if (item) item->setScale(1);
+  standIn->setPosition(content.position());
+  standIn->setSize(content.size());
+  standIn->setRotation(content.rotation());
+  standIn->setZ(content.z());
+  standIn->stackAfter(&content);
+  const QPointer view = content.View();
+  view->setTransformOrigin(QQuickItem::TopLeft);
+  view->setScale(factor);
+  changes += Subscription([view, standIn] {
+    if (view) view->setScale(1);
     delete standIn.data();
   });
+  return standIn;
 }
 
 /// A picture is drawn at the end of a frame, on the window's own thread, and has to live until then. A frame that has
@@ -137,14 +143,15 @@ Task<QImage> CapturePageAsync(InstancePage page, QSize pixels, std::stop_token t
   const int turn = qRound(content->rotation());
   const QSize unturned = turn % 180 == 0 ? pixels : pixels.transposed();
   Subscriptions changes;
+  QPointer<QQuickItem> seen = content.data();
   if (const double factor = 1.0 * unturned.width() / std::max(1, PixelsOf(*item, content->size()).width());
       factor > SharpEnlargement)
-    changes += enlarge(content.data(), factor);
+    seen = enlarge(*content, factor, unturned, changes);
   co_await SharpenAsync(content, token);
   if (!item || findOnBoard(page) != item) co_return QImage();
 
   hideControls(*item, changes);
-  const QImage grabbed = co_await grabAsync(content, unturned, token);
+  const QImage grabbed = co_await grabAsync(seen, unturned, token);
   changes.Clear();
   if (grabbed.isNull()) co_return QImage();
   co_return co_await RunInBackground([=] {
