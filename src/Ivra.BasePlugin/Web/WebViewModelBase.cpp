@@ -282,6 +282,7 @@ void WebViewModelBase::Open(const QUrl& address) {
 void WebViewModelBase::OnPageReady(Common::PageFrame* frame) {
   _frame = frame;
   _isFirstNavigation = true;
+  SetIsReceiving(false);  // What the former page was to fetch has gone with it.
   _trustsRedirects = false;
   _shown.clear();
   _places = {};
@@ -436,7 +437,10 @@ void WebViewModelBase::OnDownload(QObject* download, bool isFirst) {
 
 void WebViewModelBase::showFile(const QUrl& link) {
   const auto known = Session()->ImportFileUrl(link);
+  const bool isArriving = known && known->State() == Core::ItemState::Loading;
+  if (isArriving || (IsReceiving() && link == _awaited)) return;  // Another tap.
   if (known && known->Resource()) return void(Session()->ShowItem(known, ShowSource()));
+  _awaited = link;
   SetIsReceiving(true);
   Q_EMIT fileWanted(link);
 }
@@ -454,9 +458,9 @@ Task<> WebViewModelBase::receiveAsync(std::shared_ptr<QObject> download, QUrl li
   const std::optional<QString> name = link.isEmpty() ? NameOnBoard(*download) : link.fileName();
   if (!name) co_return tell(Res::Format("Web.File.Unknown", download->property("suggestedFileName").toString()));
   SetIsReceiving(true);
+  const Subscription end([this] { SetIsReceiving(false); });
   const Task<std::shared_ptr<ByteStream>> receiving = DownloadAsync(download, _closing.get_token());
   const std::exception_ptr failure = co_await FailureOf(receiving);
-  SetIsReceiving(false);
   ThrowIfStopped(_closing.get_token());
   const auto content = failure ? nullptr : receiving.Result();
   if (!link.isEmpty() && co_await IsPageAsync(download, content)) co_return Open(link);

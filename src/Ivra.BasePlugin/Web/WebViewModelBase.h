@@ -227,6 +227,7 @@ class WebViewModelBase : public Ivra::Common::ItemViewModelBase, public Sdk::ITe
   PagePlaces _places;
   QUrl _requested;
   QUrl _failed;
+  QUrl _awaited;  // The link whose file was asked for last.
   Timer _retry, _silence;
   Milliseconds _rest{0};
   Milliseconds _lastFailure{0};

@@ -853,9 +853,13 @@ TEST_F(WebItem, AFileBehindASignInIsWhatThePageWouldGet) {
   UI::BoardItem& item = ShowSite(Link);
   Board.Hands.Tap("Use the page");
   Settle();
-  const QPointF link = item.mapToScene({20, 100});
-  TapUntil(link, [&] { return Told(item) == "Sign in"; });
-  TapUntil(link, [&] { return Board->AllItems().size() > 1; });
+  const auto tapUntil = [&](const std::function<bool()>& condition) {
+    Until(condition, [&] {  // A tap ends what still loads.
+      if (!Model(item).IsLoading() && !Model(item).IsReceiving()) Board.Hands.Tap(item.mapToScene({20, 100}));
+    });
+  };
+  tapUntil([&] { return Told(item) == "Sign in"; });
+  tapUntil([&] { return Board->AllItems().size() > 1; });
   const std::shared_ptr<Core::Item> file = Board->AllItems().back()->Instance().Item();
   WaitUntil([&] { return file->Resource() != nullptr; });
   EXPECT_EQ(WaitFor(file->Resource()->File()->ReadBytesAsync()), photo);
@@ -864,7 +868,7 @@ TEST_F(WebItem, AFileBehindASignInIsWhatThePageWouldGet) {
   Board->AllItems().back()->Instance().RequestClose();
   WaitUntil([&] { return Board->AllItems().size() == 1; });
   const size_t requests = store.Requests().size();
-  TapUntil(link, [&] { return Board->AllItems().size() > 1; });
+  tapUntil([&] { return Board->AllItems().size() > 1; });
   EXPECT_EQ(Board->AllItems().back()->Instance().Item(), file);
   EXPECT_EQ(store.Requests().size(), requests);
 }

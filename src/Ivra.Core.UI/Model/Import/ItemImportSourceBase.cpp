@@ -411,6 +411,12 @@ QStringList ItemImportSourceBase::ArrivingFiles() const {
   return names;
 }
 
+Item::List ItemImportSourceBase::arrivingItems() const {
+  Item::List items;
+  for (const Arrival& each : _arriving) items.push_back(each.Item);
+  return items;
+}
+
 File ItemImportSourceBase::OriginalOf(const Item& item) const {
   const auto arrival = std::ranges::find(_arriving, &item, [](const Arrival& each) { return each.Item.get(); });
   return arrival == _arriving.end() ? nullptr : arrival->Original;

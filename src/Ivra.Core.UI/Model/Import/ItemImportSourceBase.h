@@ -83,6 +83,8 @@ class ItemImportSourceBase : public ItemSourceBase {
   std::shared_ptr<Project> project() const;
   Task<> InitializeAsync(ItemProgressInfo progress) override;
   QString GenerateItemId(const Resource& resource, const Item* parent) const override;
+  /// Those whose files are on their way.
+  Item::List arrivingItems() const;
 
  private:
   class Loader;

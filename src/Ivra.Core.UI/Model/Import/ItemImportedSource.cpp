@@ -94,7 +94,9 @@ std::shared_ptr<MetadataContainer> ItemImportedSource::describeOrigin(const QUrl
 }
 
 std::shared_ptr<Item> ItemImportedSource::findByOrigin(const QUrl& uri) const {
-  for (const auto& item : Items()) {
+  Item::List all = Items().Snapshot();
+  std::ranges::copy(arrivingItems(), std::back_inserter(all));
+  for (const auto& item : all) {
     const QString hash = item->Metadata().GetValue<QString>("origin.hash");
     if (hash.isEmpty() ? item->Metadata().GetValue<QString>("origin.url") == absoluteText(uri) : hash == hashOf(uri))
       return item;
