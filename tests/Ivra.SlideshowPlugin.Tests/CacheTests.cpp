@@ -179,8 +179,8 @@ TEST_F(Cache, PagesThatFlyPastAreNotDrawn) {
   ActionOf(bundle.Instance(), "slides")->Invoke();
   const QPointF middle = board.Hands.CentreOf("pageBar");
   board.Hands.Drag(middle, middle + QPointF(0, 200));
-  WaitUntil([&] { return Importer->Calls.contains("draw 299"); });
-  EXPECT_LT(Importer->Calls.size(), 30) << "All others would wait for these.";
+  WaitUntil([&] { return !Importer->Calls.filter(QRegularExpression("^draw 2..$")).isEmpty(); });
+  EXPECT_LT(Importer->Calls.size(), 10) << "All others would wait for these.";
   turn.SetResult();
   Settle();
 }

@@ -26,7 +26,7 @@ PictureSource SlideViewModel::Picture() const { return _slide.Image->Source(); }
 bool SlideViewModel::CacheError() const { return _slide.Image->State() == SlideImageState::Error; }
 QString SlideViewModel::Failure() const { return _slide.Image->Failure(); }
 
-void SlideViewModel::Load() { Safe::Forget(announceAfterAsync(_slide.Image->EnsureInitializedAsync())); }
+Task<> SlideViewModel::LoadAsync() { return announceAfterAsync(_slide.Image->EnsureInitializedAsync()); }
 
 Task<> SlideViewModel::HurryAsync() { return announceAfterAsync(_slide.Image->HurryAsync()); }
 

@@ -32,8 +32,8 @@ class SlideViewModel : public Ivra::Framework::UI::ViewModelBase {
   const ViewModelList<InteractiveTextBoxViewModel>& TextBoxes() const { return _textBoxes; }
   const ViewModelList<ReportTextblockViewModel>& ReportTextblocks() const { return _reportTextblocks; }
 
-  /// Asks for the slide's picture, which comes when those asked for earlier are done.
-  Q_INVOKABLE void Load();
+  /// Asks for the slide's picture, which comes when those asked for earlier are done. Never fails.
+  Task<> LoadAsync();
   /// Asks for the slide's picture ahead of others, because somebody is waiting to see it. Never fails.
   Task<> HurryAsync();
 

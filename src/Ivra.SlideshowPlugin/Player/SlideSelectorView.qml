@@ -16,10 +16,16 @@ Rectangle {
     readonly property int side: Math.max(1, Math.ceil(Math.sqrt(player.slideCount))) // of the square
     readonly property int columns: Math.min(side, Math.max(2, Math.floor(grid.width / smallestCell)))
     readonly property bool isLong: player.slideCount > 60 // too many to fling to the last
+    readonly property real above: (grid.contentY - grid.originY) / grid.cellHeight // rows
+    readonly property int firstShown: Math.floor(above) * columns
+    readonly property int lastShown: Math.ceil(above + grid.height / grid.cellHeight) * columns - 1
 
     objectName: "slideSelector"
     color: Style.alpha(player.theme.darkDarkColor, 1)
+    onFirstShownChanged: rest.restart()
+    onLastShownChanged: rest.restart()
 
+    Timer { id: rest; running: true; interval: 250; onTriggered: root.player.LoadSlides(root.firstShown, root.lastShown) }
     ScrollGrid {
         id: grid
         readonly property bool keepsTouch: contentHeight > height + 1
@@ -45,9 +51,6 @@ Rectangle {
             fill: index === root.player.index ? root.player.theme.lightColor : Style.wash
             accessibleName: Res.Format("Slideshow.Page", [slide.pageLabel])
             onClicked: root.player.ChooseSlide(index, ShowSource.Of(link))
-
-            // Once the pages rest: whatever else is to be drawn would wait for each that flies past.
-            Timer { running: !grid.moving && !bar.pressed; interval: 250; onTriggered: link.slide.Load() }
 
             ImageEx {
                 readonly property bool isSideways: root.player.rotation % 180 !== 0

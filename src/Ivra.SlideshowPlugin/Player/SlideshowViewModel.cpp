@@ -5,6 +5,7 @@
 #include "Ivra.Core/Metadata/ItemDataKeys.h"
 #include "Ivra.Core/Resources/Resource.h"
 #include "Ivra.Framework/Core/Async/Safe.h"
+#include "Ivra.Framework/Core/Async/TaskExtensions.h"
 #include "Ivra.Framework/Core/Ioc.h"
 #include "Ivra.Framework/Services/ITaskService.h"
 #include "Ivra.Sdk/Board/BoardTransform.h"
@@ -17,6 +18,7 @@ namespace {
 using namespace Slides;
 
 constexpr Logger logger{"SlideshowViewModel"};
+constexpr Milliseconds longSlide = 1s;  // Such a one is not waited for.
 
 /// Of all documents on the board, the one that was touched last, whatever was touched since: every touch brings an item
 /// to the front, with what it sticks on. A single page is no document.
@@ -86,6 +88,7 @@ void SlideshowViewModel::offerControls() {
 
 void SlideshowViewModel::OnCleanup() {
   _showing.Stop();
+  _leafing.Stop();
   _preparing.Stop();
   for (const auto& slide : _slides)
     if (slide) slide->Cleanup();
@@ -127,6 +130,16 @@ Task<> SlideshowViewModel::showAsync(std::stop_token run) {
     if (run.stop_requested()) co_return;
     showPictures();
   }
+}
+
+void SlideshowViewModel::LoadSlides(int first, int last) {
+  Safe::Forget(loadSlidesAsync(first, last, _leafing.Restart()));
+}
+
+Task<> SlideshowViewModel::loadSlidesAsync(int first, int last, std::stop_token run) {
+  const auto self = shared_from_this();
+  for (int index = std::max(0, first); index <= last && SlideAt(index) && !run.stop_requested(); ++index)
+    co_await FailureOf(WithTimeout(SlideAt(index)->LoadAsync(), longSlide, {}));
 }
 
 void SlideshowViewModel::showPictures() {

@@ -33,6 +33,9 @@ class SlideshowViewModel : public Ivra::Common::ItemViewModelBase, public Slides
  public:
   /// Made at the first request. Null outside the slides.
   Q_INVOKABLE Ivra::Slides::SlideViewModel* SlideAt(int index);
+  /// Draws those that the thumbnails need, one by one: whatever else is to be drawn would wait for all that people leaf
+  /// through. The next call takes the place of this one.
+  Q_INVOKABLE void LoadSlides(int first, int last);
   /// A thumbnail was chosen. `from` is an `ItemInstanceShowSource`.
   Q_INVOKABLE void ChooseSlide(int index, const QVariant& from);
   /// Every slideshow hears the keys; only the one that was touched last obeys. `focused` has the keyboard, or is null.
@@ -49,6 +52,7 @@ class SlideshowViewModel : public Ivra::Common::ItemViewModelBase, public Slides
   void goTo(int index);
   void onCurrentPageChanged();
   Task<> showAsync(std::stop_token run);
+  Task<> loadSlidesAsync(int first, int last, std::stop_token run);
   void showPictures();
   void onOrientationChanged();
   Task<> showSlideAsync(int index, ItemInstanceShowSource from);
@@ -61,6 +65,7 @@ class SlideshowViewModel : public Ivra::Common::ItemViewModelBase, public Slides
   std::vector<std::shared_ptr<Slides::SlideViewModel>> _slides;
   std::shared_ptr<Slides::SlideshowCommands> _bar;
   LatestRun _showing;
+  LatestRun _leafing;
   LatestRun _preparing;
 };
 
