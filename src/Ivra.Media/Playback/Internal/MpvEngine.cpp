@@ -190,7 +190,7 @@ void MpvEngine::run(QSurface& surface) {
       handle(*player, *event);
     }
     if (_soundOutput == "null") findSoundOutput(*player);
-    if (const QImage frame = frames.DrawIfChanged(frameSize); !frame.isNull())
+    if (const QImage frame = frames.DrawIfChanged(frameSize, _isCurrent && _isAtFrame); !frame.isNull())
       report([&](Status& status) { status.Frame = frame; });
   }
 }
@@ -228,8 +228,10 @@ void MpvEngine::execute(mpv_handle& player, const Command& command) {
 void MpvEngine::handle(mpv_handle& player, const mpv_event& event) {
   const MpvLibrary& mpv = MpvLibrary::Get();
   if (event.event_id == MPV_EVENT_COMMAND_REPLY) _accepted = std::max<quint64>(_accepted, event.reply_userdata);
-  if (event.event_id == MPV_EVENT_START_FILE)
+  if (event.event_id == MPV_EVENT_START_FILE) {
     _isCurrent = static_cast<mpv_event_start_file*>(event.data)->playlist_entry_id == _loads;
+    _isAtFrame = false;
+  }
   if (event.event_id == MPV_EVENT_PROPERTY_CHANGE)
     followSoundOutput(player, *static_cast<mpv_event_property*>(event.data));
   if (!_isCurrent) return;
@@ -239,6 +241,7 @@ void MpvEngine::handle(mpv_handle& player, const mpv_event& event) {
       if (event.error >= 0 || event.reply_userdata == 0) break;
       [[fallthrough]];  // A file that cannot seek stays where it is.
     case MPV_EVENT_PLAYBACK_RESTART:
+      _isAtFrame = true;
       // Observed values lag behind. Ask, and count the last answer as the arrival.
       mpv.mpv_get_property_async(&player, 0, "time-pos", MPV_FORMAT_DOUBLE);
       mpv.mpv_get_property_async(&player, 0, "duration", MPV_FORMAT_DOUBLE);

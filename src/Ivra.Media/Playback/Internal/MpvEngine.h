@@ -67,6 +67,7 @@ class MpvEngine {
   quint64 _accepted = 0;            // The thread's: the latest load or seek that mpv has begun.
   qint64 _loads = 0;                // The thread's. mpv numbers its files in the same way.
   bool _isCurrent = false;          // The thread's: mpv's events concern the latest file.
+  bool _isAtFrame = false;          // The thread's: the latest file has come to a frame.
   QByteArray _soundOutput;          // The thread's: mpv's name for it; empty for none.
   QDeadlineTimer _nextSoundSearch;  // The thread's.
 

@@ -27,7 +27,12 @@ MpvFrames::MpvFrames(mpv_handle& player, QSurface& surface, std::function<void()
   if (const int error = _mpv.mpv_render_context_create(&_renderer, &player, parameters); error < 0)
     throw NotSupportedException(_mpv.mpv_error_string(error));
   _mpv.mpv_render_context_set_update_callback(
-      _renderer, [](void* self) { static_cast<MpvFrames*>(self)->_wake(); }, this);
+      _renderer,
+      [](void* self) {
+        static_cast<MpvFrames*>(self)->_isDue = true;
+        static_cast<MpvFrames*>(self)->_wake();
+      },
+      this);
 
   glGenTextures(1, &_texture);
   glGenFramebuffers(1, &_frameBuffer);
@@ -38,9 +43,12 @@ MpvFrames::~MpvFrames() {
   _lastTurn.emplace();
 }
 
-QImage MpvFrames::DrawIfChanged(QSize size) {
+QImage MpvFrames::DrawIfChanged(QSize size, bool isAtFrame) {
+  // A frame that has waited for 0.2 s no longer counts as new. Where the film stands, no other would come.
+  const bool isLate = isAtFrame && _isDue;
   const bool isNew = _mpv.mpv_render_context_update(_renderer) & MPV_RENDER_UPDATE_FRAME;
-  if (!isNew && (size == _size || !_size.isValid())) return {};
+  if (!isNew && !isLate && (size == _size || !_size.isValid())) return {};
+  _isDue = false;
   Platform::OpenGLTurn turn;
   if (size != _size) resize(size);
 

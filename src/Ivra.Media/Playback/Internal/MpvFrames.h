@@ -1,6 +1,7 @@
 #pragma once
 #include <QImage>
 #include <QOpenGLContext>
+#include <atomic>
 #include <functional>
 #include <optional>
 
@@ -18,8 +19,9 @@ class MpvFrames {
   MpvFrames(mpv_handle& player, QSurface& surface, std::function<void()> wake);
   ~MpvFrames();
 
-  /// The film's frame, stretched to that size. Null if neither the frame nor the size is new.
-  QImage DrawIfChanged(QSize size);
+  /// The film's frame, stretched to that size. Null if neither the frame nor the size is new. `isAtFrame` says that the
+  /// film has come to a frame since its file was opened.
+  QImage DrawIfChanged(QSize size, bool isAtFrame);
 
  private:
   void resize(QSize size);
@@ -31,7 +33,8 @@ class MpvFrames {
   mpv_render_context* _renderer = nullptr;
   GLuint _texture = 0;
   GLuint _frameBuffer = 0;
-  QSize _size;  // Invalid before the first frame.
+  std::atomic_bool _isDue = false;  // mpv has asked to be drawn.
+  QSize _size;                      // Invalid before the first frame.
 };
 
 }  // namespace Ivra::Media

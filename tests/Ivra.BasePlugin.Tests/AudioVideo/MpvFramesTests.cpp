@@ -1,0 +1,42 @@
+#include <gtest/gtest.h>
+
+#include <QOffscreenSurface>
+#include <QThread>
+
+#include "Ivra.Media/Playback/Internal/MpvFrames.h"
+#include "Support/Clips.h"
+#include "Support/TempFolder.h"
+#include "Support/Waiting.h"
+
+namespace Ivra::Testing {
+namespace {
+
+using namespace Media;
+
+TEST(MpvFramesTest, DrawsAlsoAFrameForWhichItComesLate) {
+  const TempFolder folder;
+  const QByteArray path = folder.Write("light.mp4", TrafficLight()).ToString().toUtf8();
+
+  const MpvLibrary& mpv = MpvLibrary::Get();
+  const std::unique_ptr<mpv_handle, decltype(mpv.mpv_terminate_destroy)> player(mpv.mpv_create(),
+                                                                                mpv.mpv_terminate_destroy);
+  for (const auto& [name, value] : {std::pair{"vo", "libmpv"}, {"pause", "yes"}, {"audio", "no"}})
+    mpv.mpv_set_option_string(player.get(), name, value);
+  ASSERT_EQ(mpv.mpv_initialize(player.get()), 0);
+  QOffscreenSurface surface;
+  surface.create();
+  MpvFrames frames(*player, surface, [] {});
+  const char* load[] = {"loadfile", path.constData(), nullptr};
+  mpv.mpv_command_async(player.get(), 0, load);
+
+  const QDeadlineTimer patience(Patience);
+  while (mpv.mpv_wait_event(player.get(), 1)->event_id != MPV_EVENT_PLAYBACK_RESTART)
+    ASSERT_FALSE(patience.hasExpired());
+  QThread::msleep(300);  // It may offer the same frame again, and does so for 0.2 s.
+  const QImage frame = frames.DrawIfChanged({160, 90}, true);
+  ASSERT_FALSE(frame.isNull());
+  EXPECT_EQ(ColorName(frame.pixelColor(80, 45)), "red");
+}
+
+}  // namespace
+}  // namespace Ivra::Testing
