@@ -516,8 +516,13 @@ FilePath Round::onDisk(const FilePath& path) const {
 }
 
 int Round::documentOf(const FilePath& package) {
-  const auto [place, isNew] = _documents.try_emplace(package.ToString(), _lastDocument + 1);
-  if (isNew) ++_lastDocument;
+  // A rename that was cut short has left it under its new name.
+  const auto former = std::ranges::find_if(_documents, [&](const auto& each) {
+    return FilePath(each.first).Parent() == package.Parent() && !Disk::Exists(FilePath(each.first));
+  });
+  const int document = former == _documents.end() ? _lastDocument + 1 : former->second;
+  const auto place = _documents.try_emplace(package.ToString(), document).first;
+  _lastDocument = std::max(_lastDocument, place->second);
   return place->second;
 }
 
