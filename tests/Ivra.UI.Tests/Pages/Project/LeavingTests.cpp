@@ -229,11 +229,19 @@ TEST_F(LeavingAProject, ASaveAsksBeforeItReplacesWhatSomebodyElseHasSaved) {
 }
 
 TEST_F(LeavingAProject, AsksAboutSavedWorkThatOnlyThisBoardHasStill) {
-  for (const bool isReplaced : {true, false}) {
+  const struct {
+    std::function<void(const FilePath&)> Happen;
+    bool IsAsked;
+  } cases[] = {
+      {[](const FilePath& package) { SaveAsSomebodyElse(package, /*isMadeFromIt=*/false); }, true},
+      {[](const FilePath& package) { SaveAsSomebodyElse(package); }, false},
+      {[](const FilePath& package) { Disk::Delete(package.Parent()); }, true},
+  };
+  for (const auto& [happen, isAsked] : cases) {
     openAndChange();
-    SaveAsSomebodyElse(_app.Project.Save().ProjectFile->StorageFile()->Path(), /*isMadeFromIt=*/!isReplaced);
+    happen(_app.Project.Save().ProjectFile->StorageFile()->Path());
     const auto closing = requestClose();
-    if (isReplaced) {
+    if (isAsked) {
       _app.Find("Save your changes?");
       _app.SavePicture("replaced");
       tap("Don’t save");

@@ -177,10 +177,13 @@ Task<DialogResult> ProjectExit::askAboutAsync(std::shared_ptr<IProjectFileInfo> 
 Task<bool> ProjectExit::isReplacedAsync() const {
   const auto known = _project->LastSavedFileInfo();
   if (!known || _project->NeedSaveAs()) co_return false;
-  const auto look =
-      WithTimeout(_app->FindChangedPackageAsync(), 500ms, {});  // Nobody waits for a silent disk to leave.
-  const auto changed = co_await FailureOf(look) ? nullptr : look.Result();
-  co_return changed && !changed->Saves().contains(known->Saves().value(0));
+  const auto look = WithTimeout(_app->FindChangedPackageAsync(), 500ms, {});
+  if (co_await FailureOf(look)) co_return false;  // Nobody waits for a silent disk to leave.
+  if (const auto changed = look.Result()) co_return !changed->Saves().contains(known->Saves().value(0));
+  const auto package = known->StorageFile()->DiskPath();
+  if (!package) co_return false;
+  const FilePath folder = package->Parent(), universe = folder.Parent().Parent();
+  co_return co_await LookForAsync(folder, universe.Parent()) == Presence::Deleted;
 }
 
 Task<> ProjectExit::offerLatestAsync(std::shared_ptr<IProjectFileInfo> latest) {

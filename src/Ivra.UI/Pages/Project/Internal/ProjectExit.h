@@ -54,7 +54,8 @@ class ProjectExit : public std::enable_shared_from_this<ProjectExit> {
   static Task<bool> askWhetherToLeaveHistoryAsync(QString reason);
   /// Asks where it has to. Nothing where the user cancels. The new project's name is `name`, unless that is empty.
   Task<std::optional<Destination>> chooseDestinationAsync(QString name = {});
-  /// Whether somebody else has saved over what this board has saved or opened: it is the last place that has that.
+  /// Whether somebody else has saved over what this board has saved or opened, or deleted it: it is the last place that
+  /// has that.
   Task<bool> isReplacedAsync() const;
   /// What the save would meet. "Primary" replaces that, "Secondary" asks for another name.
   Task<Framework::DialogResult> askAboutAsync(std::shared_ptr<IProjectFileInfo> changed);
