@@ -127,9 +127,11 @@ DialogResult Player::Answer(const Question& question) {
 
   Given.clear();
   int packages = 0;
+  const FilePath known = Game.onDisk(board->LastSavedFileInfo()->StorageFile()->Path());
   for (const auto& [path, document] : Game._documents) {
     const FilePath package(path);
-    if (document != Document && !question.Title.contains("“" + package.Parent().Name() + "”")) continue;
+    const bool isNamed = question.Title.contains("“" + package.Parent().Name() + "”");
+    if (document != Document && package != known && !isNamed) continue;
     Given.merge(wordsOf(package));
     packages += Disk::Exists(package);
   }
@@ -330,7 +332,6 @@ void Round::openListed(Player& player, Step::Kind what) {
     tell(player, "deletes from the list " + nameOf(package));
     for (const FilePath& each : filesIn(package.Parent(), "*.kova*")) {
       _saved = without(_saved, wordsOf(each));
-      _deleted.merge(wordsOf(each));
       player.Kept = without(player.Kept, wordsOf(each));
     }
     WaitFor(chosen->DeleteAsync());
@@ -343,6 +344,7 @@ void Round::onOpened(Player& player) {
   const auto file = board->LastSavedFileInfo();
   player.Document = file ? documentOf(onDisk(file->StorageFile()->Path())) : ++_lastDocument;
   player.HasUnsavedWork = board->IsCrashed();
+  if (!board->IsCrashed()) player.Kept.clear();  // It is whole in its package.
   tell(player, QString("  has %1 with %2")
                    .arg(file ? nameOf(file->StorageFile()->Path()) : "a new board", textOf(player.Board())));
 }
@@ -358,10 +360,11 @@ int Round::write(Player& player) {
 void Round::save(Player& player, Step::Kind how) {
   const Words board = player.Board();
   const auto fileOf = [&] {
-    const auto project = player.Machine.Board();
-    const auto file = project ? project->LastSavedFileInfo() : nullptr;
+    const auto open = player.Machine.Board();
+    const auto file = open ? open->LastSavedFileInfo() : nullptr;
     return file ? onDisk(file->StorageFile()->Path()) : FilePath();
   };
+  const auto project = player.Machine.Board();
   const FilePath former = fileOf();
   std::map<FilePath, QByteArray> before;
   for (const FilePath& each : filesIn(projects(), "*.kova")) before[each] = Disk::ReadAll(each);
@@ -377,15 +380,15 @@ void Round::save(Player& player, Step::Kind how) {
   const bool isSaved = isDone && !player.OpensLatest;
   tell(player, isSaved ? "  has saved" : "  has not saved");
   if (!former.IsEmpty() && !Disk::Exists(former) && Disk::Exists(fileOf())) moveDocuments(former, fileOf());
-  if (player.OpensLatest) {
-    player.Kept.clear();
-    return onOpened(player);
-  }
+  if (player.OpensLatest) return onOpened(player);
   onSaved(player, board, isSaved);
   if (!player.Given.empty())
     for (const auto& [path, bytes] : before)
       if (Disk::Exists(path) && Disk::ReadAll(path) != bytes) _replaced[path] = bytes;
-  if (isSaved && player.Machine.HasBoard()) keep(player);
+  if (player.Machine.Board() != project)
+    player.Kept.clear();  // It has opened anew, and is whole in its package.
+  else if (isSaved)
+    keep(player);
 }
 
 void Round::onSaved(Player& player, const Words& board, bool isSaved) {
@@ -417,7 +420,7 @@ void Round::close(Player& player) {
   if (isSaved) tell(player, "  has saved");
   if (isSaved || result == UI::RequestCloseResult::SaveFailed) onSaved(player, board, isSaved);
   if (!UI::HasClosed(result) || player.LetsWorkWait) return;
-  if (!player.IsAskedToSave && player.IsPluggedIn) _left = without(player.Kept, _deleted);
+  if (!player.IsAskedToSave && player.IsPluggedIn) _left = player.Kept;
   player.Kept.clear();
 }
 

@@ -131,7 +131,6 @@ class Round {
   Words _saved;
   /// By somebody who had them on the board, and has saved that.
   Words _changed;
-  Words _deleted;
   /// Of the board that has just closed, where nobody was asked whether to save it: it counts as saved.
   Words _left;
   /// What a save has replaced whose user was asked about it.
