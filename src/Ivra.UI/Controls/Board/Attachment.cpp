@@ -61,7 +61,8 @@ void Attachment::TryStick() {
 }
 
 void Attachment::LeaveHost() {
-  BoardItem* host = stickHost(_item.HostBoard().AllItems());
+  const std::vector<BoardItem*> all = _item.HostBoard().AllItems();
+  BoardItem* host = stickHost(Items(all.begin(), std::ranges::find(all, &_item)));
   const auto leave = [&] { _item.MoveOnto(host); };
   if (!_item.Interaction().Attach(leave)) leave();
 }

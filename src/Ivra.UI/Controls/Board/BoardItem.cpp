@@ -444,9 +444,10 @@ void BoardItem::onShowRequested() {
 }
 
 void BoardItem::onIsClosingChanged() {
-  if (_viewModel->IsClosing()) leaveToHands();
-  setVisible(!_viewModel->IsClosing());
-  if (_viewModel->IsClosing()) return leaveNotes();
+  const bool isClosing = _viewModel->IsClosing();
+  if (isClosing) leaveToHands();
+  setVisible(!isClosing);
+  if (isClosing) return leaveNotes();  // Which no longer find it below them.
   updatePositionData();
   Instance().Data().SetValue(Record::ZIndexKey, _zIndex);
 }

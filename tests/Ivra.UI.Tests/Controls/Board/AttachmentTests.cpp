@@ -200,6 +200,17 @@ TEST_F(Attaching, OfNotesLikeTilesOnARoofOnlyTheClosedOneGoesAlsoWhileSomebodyWr
   EXPECT_EQ(roof[3]->mapToScene({100, 50}), QPointF(700, 400));
 }
 
+TEST_F(Attaching, ANoteDoesNotLeaveItsClosingHostForWhatCoversBoth) {
+  BoardItem& host = showNote({{500, 450}, {700, 500}});
+  BoardItem& note = showNote({{1100, 100}, {200, 100}});
+  drag({1100, 100}, {500, 500});
+  ASSERT_EQ(note.Host(), &host);
+  show({{500, 450}, {400, 300}});
+  host.ViewModel().RequestClose();
+  _board.Rest();
+  EXPECT_FALSE(note.Host());
+}
+
 TEST_F(Attaching, AFingerOnAControlOfANoteDoesNotHelpToCarryItsHost) {
   BoardItem& host = show({{700, 400}, {800, 400}}, "{}", "BoardButton { width: 100; height: 100 }");
   BoardItem& note = show({{200, 150}, {300, 150}}, R"({"canStick": true})",

@@ -154,7 +154,10 @@ TEST(ItemSize, IsWhatWasSaidLast) {
     Placement Item{{640, 400}};
     void Wish(double width, double height) { Size.Wish({width, height}), Lie({width, height}); }
     void Pinch(double width, double height) { Lie({width, height}); }
-    void Turn(double ratio) { Lie(Size.Reshape(ratio, Item, {0, 0, 1280, 800}, {1280, 800})); }
+    void Turn(double ratio) {
+      Size.Reshape(ratio, Item, {0, 0, 1280, 800}, {1280, 800});
+      Lie(Size.Now());
+    }
     void Lie(QSizeF size) { Size.Follow(Item.Size = size); }
   };
   const struct {

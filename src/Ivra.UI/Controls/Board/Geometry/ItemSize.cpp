@@ -23,7 +23,7 @@ void ItemSize::Follow(QSizeF size) {
   _now = size;
 }
 
-QSizeF ItemSize::Reshape(double aspectRatio, const Placement& item, QRectF usable, QSizeF board) {
+void ItemSize::Reshape(double aspectRatio, const Placement& item, QRectF usable, QSizeF board) {
   const bool wasShrunk = differ(_wanted, _now);
   const auto sized = [&](QSizeF size) { return Placement{{}, size, item.Angle}; };
   const QRectF room = fits(sized(_now), usable.size()) ? usable : QRectF({}, board);  // An open bar covers some of it.
@@ -31,9 +31,10 @@ QSizeF ItemSize::Reshape(double aspectRatio, const Placement& item, QRectF usabl
 
   _wanted = _now = ApplyAspectRatio(wasShrunk ? _wanted : _now, aspectRatio);
   const QSizeF largest = _now * ZoomToFit(sized(_now), room).Scale.width();
-  if (Fills(item, usable) && !wasShrunk) return _wanted = _now = largest;
-  if (wasWhole && !fits(sized(_now), room.size())) _now = largest;
-  return _now;
+  if (Fills(item, usable) && !wasShrunk)
+    _wanted = _now = largest;
+  else if (wasWhole && !fits(sized(_now), room.size()))
+    _now = largest;
 }
 
 }  // namespace Ivra::UI

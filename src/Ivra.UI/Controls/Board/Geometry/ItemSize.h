@@ -16,10 +16,10 @@ class ItemSize {
   /// Somebody has given it, now or before the project was saved.
   bool IsGiven() const { return _isGiven; }
 
-  /// Takes the content's new shape, with the same diagonal, and gives the size. What fills the board goes on filling
-  /// it, and what is whole stays whole, as wide pages and 4:3 share documents. One that has to shrink for that leaves
-  /// the next its size. `item` is where it lies, and `usable` the part of the board that no bar covers.
-  QSizeF Reshape(double aspectRatio, const Placement& item, QRectF usable, QSizeF board);
+  /// Takes the content's new shape, with the same diagonal. What fills the board goes on filling it, and what is whole
+  /// stays whole, as wide pages and 4:3 share documents. One that has to shrink for that leaves the next its size.
+  /// `item` is where it lies, and `usable` the part of the board that no bar covers.
+  void Reshape(double aspectRatio, const Placement& item, QRectF usable, QSizeF board);
   QSizeF Now() const { return _now; }
 
  private:
