@@ -52,13 +52,15 @@ void findRows(std::vector<Placement>& placements) {
 }
 
 /// What is as high as several rows does not part them: it is read before them, or after all that end on its left.
-/// `others` are sorted by their rows, and from right to left within each.
+/// Beside a single row, it belongs to that. `others` are sorted by their rows, and from right to left within each.
 int rowBeside(const Placement& tall, const std::vector<Placement>& others) {
   std::optional<int> row;
+  int rowsOnItsLeft = 0;
   for (const Placement& other : others) {
     if (!towersOver(tall, other) || other.Y < tall.Y - tall.Height / 2) continue;
-    if (!row && other.Y > tall.Y + tall.Height / 2) break;
+    if (rowsOnItsLeft < 2 && other.Y > tall.Y + tall.Height / 2) break;
     if (other.X > tall.X - tall.Width / 2) return row.value_or(other.Row);
+    if (row != other.Row) ++rowsOnItsLeft;
     row = other.Row;
   }
   return row.value_or(tall.Row);
