@@ -406,7 +406,7 @@ void Round::onSaved(Player& player, const Words& board, bool isSaved) {
     return;
   }
   player.Document = documentOf(package);
-  if (!player.IsAsked && package.Parent().Name().startsWith("Today ("))
+  if (!player.IsAsked && package.Parent().Name().startsWith("Today (") && package.Name() == "Today.kova")
     _mistakes.insert("The day's board is there twice, and nobody was asked.");
 }
 
