@@ -26,9 +26,6 @@ std::vector<Step> draw(unsigned seed) {
                                                                {Step::Change, 5},
                                                                {Step::ShowPicture, 4},
                                                                {Step::Save, 14},
-                                                               {Step::SaveAs, 1},
-                                                               {Step::RenameBoard, 1},
-                                                               {Step::Refresh, 1},
                                                                {Step::Close, 6},
                                                                {Step::Rest, 4},
                                                                {Step::KillWhileSaving, 2},
@@ -52,8 +49,10 @@ std::vector<Step> draw(unsigned seed) {
   for (const auto& [kind, weight] : weights) kinds.insert(kinds.end(), 1 + weight * (chance() % 3) * 2, kind);
   std::vector<Step> steps;
   for (int i = 0; i < 120; ++i) {
-    const Step::Kind what = kinds[chance() % kinds.size()];
+    Step::Kind what = kinds[chance() % kinds.size()];
     const auto who = static_cast<unsigned>(chance());
+    if (const size_t way = (who >> 8) % 15; what == Step::Save && way < 3)
+      what = std::array{Step::SaveAs, Step::RenameBoard, Step::Refresh}[way];
     steps.push_back({what, who, static_cast<unsigned>(chance())});
   }
   return steps;

@@ -344,7 +344,7 @@ void Round::onOpened(Player& player) {
   const auto file = board->LastSavedFileInfo();
   player.Document = file ? documentOf(onDisk(file->StorageFile()->Path())) : ++_lastDocument;
   player.HasUnsavedWork = board->IsCrashed();
-  if (!board->IsCrashed()) player.Kept.clear();  // It is whole in its package.
+  if (!board->IsCrashed()) _left = std::exchange(player.Kept, {});  // It is whole in its package.
   tell(player, QString("  has %1 with %2")
                    .arg(file ? nameOf(file->StorageFile()->Path()) : "a new board", textOf(player.Board())));
 }
@@ -550,7 +550,7 @@ QString Round::findLoss() const {
   if (const Words lost = without(without(_saved, _changed), packed); !lost.empty())
     losses << textOf(lost) + " was saved, and is in no package.";
   if (const Words lost = without(without(_left, _changed), packed); !lost.empty())
-    losses << textOf(lost) + " was on a board that has closed without a question, and is in no package.";
+    losses << textOf(lost) + " was on a board that counts as saved, and is in no package.";
   for (const auto& player : _players) {
     const Words lost =
         without(without(without(without(player->Kept, _changed), packed), pictures), waitingFor(*player));

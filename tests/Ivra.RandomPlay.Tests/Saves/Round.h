@@ -131,7 +131,7 @@ class Round {
   Words _saved;
   /// By somebody who had them on the board, and has saved that.
   Words _changed;
-  /// Of the board that has just closed, where nobody was asked whether to save it: it counts as saved.
+  /// Of a board that counts as saved: it has just closed without a question, or given way to its package at a start.
   Words _left;
   /// What a save has replaced whose user was asked about it.
   std::map<FilePath, QByteArray> _replaced;
