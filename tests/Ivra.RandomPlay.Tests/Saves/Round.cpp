@@ -135,8 +135,8 @@ DialogResult Player::Answer(const Question& question) {
     Given.merge(wordsOf(package));
     packages += Disk::Exists(package);
   }
-  // Of several, the list shows one, and hides what may be their own.
-  if (!HasUnsavedWork && packages < 2 && without(Board(), Given).empty())
+  // Of several, the list shows one, and hides what may be their own. From a renamed folder, no board can read pictures.
+  if (!HasUnsavedWork && packages < 2 && Disk::Exists(known) && without(Board(), Given).empty())
     Game._mistakes.insert("Who has nothing of their own to save is asked to replace what others have saved.");
   Given = without(Given, Own);  // The question was about others.
   if (Game.isOneIn(4)) Game.interrupt(*this);
