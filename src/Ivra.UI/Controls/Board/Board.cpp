@@ -189,7 +189,7 @@ void Board::letSourceGo() {
 }
 
 QSizeF Board::RecordedHome() const {
-  return qFuzzyCompare(Scale(), 1) && _home.width() >= _home.height() ? QSizeF() : _home;
+  return qFuzzyCompare(Scale(), 1) && qFuzzyCompare(_home.width() * 9, _home.height() * 16) ? QSizeF() : _home;
 }
 
 /// Records without a home have only the width of the board on which the items were placed. Where they don't agree on
@@ -215,7 +215,10 @@ void Board::findHome(const WorkspaceItemInstances& first) {
   if (least > 0 && most < 1.001 * least) {
     // Most screens are 16:9, and one that is as wide as others are high stands upright.
     const double shape = std::lround(least) % 1080 == 0 ? 16.0 / 9 : 9.0 / 16;
-    _home = qFuzzyCompare(least, _size.width()) ? _size : QSizeF(least, least * shape);
+    _home = {least, least * shape};
+    // Those of a laptop, which are higher, say so.
+    const bool isLaptop = _size.width() > _size.height() && _size.height() > _home.height();
+    if (qFuzzyCompare(least, _size.width()) && !isLaptop) _home = _size;
     return;
   }
   for (auto& [instance, record] : placed) {

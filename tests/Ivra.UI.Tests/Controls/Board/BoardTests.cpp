@@ -192,6 +192,34 @@ TEST_F(BoardLife, EveryScreenShowsTheSamePictureAndChangesNothing) {
     }
 }
 
+TEST_F(BoardLife, WhatWasMovedOnALaptopIsAsLargeAsTheRestElsewhere) {
+  const struct {
+    const char* Why;
+    QSize First, Other;
+    double Scale;
+  } cases[] = {
+      {"a laptop's board fits on a wall", {1280, 800}, {2560, 1440}, 1.8},
+      {"a wide screen's board keeps its sizes there", {1280, 720}, {1280, 720}, 1},
+  };
+  for (const auto& c : cases) {
+    _board->SetItemsSource({});
+    _hands.Window().resize(c.First);
+    _board.ShowAnew();
+    const auto sheet = _board.Project->CreateWorkspaceInstance(card());
+    _board.Rest();
+    _hands.Window().resize(1280, 800);
+    _board.ShowAnew();
+    _board.Rest();
+    const Placement before = _board.ItemOf(*sheet).Geometry();
+    drag(before.Center, before.Center - QPointF(100, 0));
+    _hands.Window().resize(c.Other);
+    _board.ShowAnew();
+    _board.Rest();
+    EXPECT_EQ(_board.ItemOf(*sheet).Geometry().Size, before.Size * c.Scale) << c.Why;
+    sheet->Close();
+  }
+}
+
 TEST_F(BoardLife, WhatIsNewOrAsksForItsSizeGoesWithTheOthersOnAnotherScreen) {
   show({{400, 400}, {400, 200}});
   _board->setSize({640, 400});
