@@ -174,7 +174,8 @@ RelayCommand* TimerViewModel::EditDurationCommand() {
 void TimerViewModel::editDuration(int seconds) {
   if (State() != TimerState::Editing) return;
   const int unit = std::abs(seconds) >= 3600 ? 3600 : std::abs(seconds) >= 60 ? 60 : 1;
-  const int modulus = unit == 3600 ? 24 : 60;
+  const int hours = static_cast<int>(_length / 1h);
+  const int modulus = unit < 3600 ? 60 : hours < 24 ? 24 : hours + 2;  // Beyond a day they go on both ways.
   const int before = static_cast<int>(_length / std::chrono::seconds(unit) % modulus);
   const int after = ((before + seconds / unit) % modulus + modulus) % modulus;
   _length += std::chrono::seconds((after - before) * unit);

@@ -189,6 +189,16 @@ TEST_F(Timers, AnEditedCountdownStartsWithWhatItShows) {
   EXPECT_EQ(Time(item), "23:00:00,00");
 }
 
+TEST_F(Timers, ACountdownOfMoreThanADayIsEditedHourByHour) {
+  const UI::BoardItem& item = Show("Night 24h.countdown");
+  Board.Hands.Tap("Set the duration");
+  for (const auto& [button, duration] :
+       {std::pair{"More hours", "25:00:00"}, {"Fewer hours", "24:00:00"}, {"Fewer hours", "23:00:00"}}) {
+    Board.Hands.Tap(button);
+    EXPECT_EQ(item.Instance().Data().GetValue("timer.duration", ""), duration);
+  }
+}
+
 TEST_F(Timers, AHeldStepEndsWithTheFinger) {
   UI::BoardItem& item = Show("Break 10s.countdown");
   Board.Hands.Tap("Set the duration");
