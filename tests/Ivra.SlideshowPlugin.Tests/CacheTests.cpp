@@ -61,7 +61,7 @@ struct Cache : testing::Test {
     Files.Write("a.pdf");
   }
 
-  Task<SlideshowService::Imported> ImportAsync() { return Service.ImportSlideshowFileAsync(Files.File("a.pdf")); }
+  Task<SlideshowService::Imported> ImportAsync() { return Service->ImportSlideshowFileAsync(Files.File("a.pdf")); }
   /// Opens it with all its pictures, lets go of it, and gives what that asked of the importer.
   QStringList Use() {
     Importer->Calls.clear();
@@ -75,7 +75,7 @@ struct Cache : testing::Test {
   LogRecorder Log;
   TempFolder Files;
   std::shared_ptr<FakeImporter> Importer = std::make_shared<FakeImporter>();
-  SlideshowService Service;
+  std::shared_ptr<SlideshowService> Service = std::make_shared<SlideshowService>();
 };
 
 TEST_F(Cache, ADocumentIsReadAndDrawnOnceUntilItChangesOrTheCacheIsCleared) {
@@ -86,7 +86,7 @@ TEST_F(Cache, ADocumentIsReadAndDrawnOnceUntilItChangesOrTheCacheIsCleared) {
   Disk::OpenFile(Files / "a.pdf", Disk::OpenFile::Mode::Update).SetModified(1614852000000);
   EXPECT_THAT(Use(), everything);
   EXPECT_TRUE(Folder().Name().endsWith("_1614852000000"));
-  WaitFor(Service.ClearCacheAsync({}));
+  WaitFor(Service->ClearCacheAsync({}));
   EXPECT_THAT(Use(), everything);
 }
 
@@ -242,7 +242,7 @@ TEST_F(Cache, PagesThatNobodyOpensForAMonthGo) {
   ManualClock clock(QDateTime::currentDateTime());
   const auto open = [&](const char* name) {
     Files.Write(name);
-    return WaitFor(Service.ImportSlideshowFileAsync(Files.File(name)));
+    return WaitFor(Service->ImportSlideshowFileAsync(Files.File(name)));
   };
   const auto alwaysOpen = open("b.pdf");
   const FilePath itsFolder = WaitFor(SlideshowService::CacheFolderOfAsync(Files.File("b.pdf")));
@@ -281,7 +281,7 @@ TEST_F(Cache, ADocumentThatAProjectBringsAlongIsKnownByItsContent) {
   for (const auto& c : cases) {
     Importer->Calls.clear();
     Files.Write(c.Why, c.Content);
-    WaitFor(Service.ImportSlideshowFileAsync(Files.File(c.Why), {}, "a.pdf"));
+    WaitFor(Service->ImportSlideshowFileAsync(Files.File(c.Why), {}, "a.pdf"));
     Settle();
     EXPECT_EQ(!Importer->Calls.isEmpty(), c.IsNew) << c.Why;
   }

@@ -78,6 +78,7 @@ Task<FilePath> SlideshowService::CacheFolderOfAsync(std::shared_ptr<IIvraFile> d
 Task<SlideshowService::Imported> SlideshowService::ImportSlideshowFileAsync(std::shared_ptr<IIvraFile> document,
                                                                             std::optional<int> dpi, QString importedAs,
                                                                             std::shared_ptr<quint64> urgency) {
+  const auto self = shared_from_this();  // The program may end meanwhile.
   const FilePath folder = co_await CacheFolderOfAsync(document, importedAs);
   const Place place{folder, document->Path()};
   if (const Imported known = _inUse[place].lock()) co_return known;
@@ -94,6 +95,7 @@ Task<SlideshowService::Imported> SlideshowService::ImportSlideshowFileAsync(std:
 }
 
 Task<> SlideshowService::removeUnusedPagesAsync() {
+  const auto self = shared_from_this();
   std::erase_if(_inUse, [](const auto& each) { return each.second.expired(); });
   std::set<FilePath> inUse;
   for (const auto& [place, slides] : _inUse) inUse.insert(place.first);

@@ -7,7 +7,7 @@
 namespace Ivra::SlideshowPlugin {
 
 /// Turns documents into slides, through a cache on disk with a folder for each.
-class SlideshowService final : public Sdk::IPluginCache {
+class SlideshowService final : public Sdk::IPluginCache, public std::enable_shared_from_this<SlideshowService> {
  public:
   SlideshowService();
 
