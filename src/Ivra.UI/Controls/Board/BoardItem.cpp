@@ -117,7 +117,7 @@ void BoardItem::enter(bool wasShownBefore) {
                                     .Parent = parentSize(),
                                     .FullWidth = fullWidth(),
                                     .Usable = _board.GetBounds(entranceMargin),
-                                    .Taken = IsNote() ? placesOfNotes() : std::vector<QPointF>(),
+                                    .Taken = placesOfItsLike(),
                                     .IsAttached = _host != nullptr,
                                     .MayTurn = _board.Settings().EnableItemRotation}
                                 .Plan();
@@ -134,11 +134,13 @@ void BoardItem::enter(bool wasShownBefore) {
   _interaction->Animate(entrance.Way, AnimationStyle::Appear);
 }
 
-/// Their middles on the board, where they will be once they have come.
-std::vector<QPointF> BoardItem::placesOfNotes() const {
+/// Middles on the board, where they will be once they have come. A note lies beside notes, and all else beside what is
+/// no note. A sticker goes where it is wanted.
+std::vector<QPointF> BoardItem::placesOfItsLike() const {
   std::vector<QPointF> places;
+  if (Instance().Item()->IsSticker()) return places;
   for (const BoardItem* other : _board.AllItems())
-    if (other != this && other->IsNote() && other->isVisible())
+    if (other != this && other->IsNote() == IsNote() && other->isVisible())
       places.push_back(other->_interaction->IsEntering() ? other->_destination
                                                          : other->ToBoard().map(other->_geometry.Bounds().center()));
   return places;

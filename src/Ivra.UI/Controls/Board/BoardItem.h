@@ -99,7 +99,7 @@ class BoardItem final : public QQuickItem, private IInteractiveItem {
   void initialize();
   void follow();
   void enter(bool wasShownBefore);
-  std::vector<QPointF> placesOfNotes() const;
+  std::vector<QPointF> placesOfItsLike() const;
   CenteredCanvas& canvas() const;
   QSizeF parentSize() const;
   double fullWidth() const;

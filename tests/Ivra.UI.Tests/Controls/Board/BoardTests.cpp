@@ -30,6 +30,17 @@ TEST_F(BoardLife, AnOpenedItemGrowsOutOfItsPlaceAndKeepsClearOfTheBars) {
   EXPECT_THAT(recordOf(item), LiesAt({210, 110}, {400, 200}));
 }
 
+TEST_F(BoardLife, WhatOpensWhereAnotherLiesLeavesThatInSight) {
+  const auto open = [this] {
+    const auto shown =
+        _board.Project->CreateWorkspaceInstance(card(), ItemInstanceShowSource{.RelativePosition = {0.5, 1}});
+    _board.Rest();
+    return recordOf(_board.ItemOf(*shown));
+  };
+  EXPECT_THAT(open(), LiesAt({640, 690}, {400, 200}));
+  EXPECT_THAT(open(), LiesAt({680, 650}, {400, 200}));
+}
+
 TEST_F(BoardLife, ANewBoardShowsAllAsItWasLeftAndChangesNothing) {
   const auto opened = _board.Project->CreateWorkspaceInstance(card(), ItemInstanceShowSource());
   const auto other = instanceOf(show({{300, 300}, {400, 200}, 30}));
