@@ -87,7 +87,7 @@ class ImportingFrom : protected FakeDevices, public ProjectPageTest {
 
 TEST_F(ImportingFrom, ThePickerTakesEachFileThatIsThereUnlessTheSettingsForbidIt) {
   WaitFor(run("StoreItem"));
-  EXPECT_THAT(Pickers->Asked.value(0).split(' '), testing::Contains(".png").Times(1));
+  EXPECT_EQ(Pickers->Asked.value(0), "files ") << "or people miss their Word files, and nobody says why";
   EXPECT_EQ(board(), QStringList());
 
   const FilePath folder = _app.Project.Folder();
@@ -97,6 +97,10 @@ TEST_F(ImportingFrom, ThePickerTakesEachFileThatIsThereUnlessTheSettingsForbidIt
   _app.Key(Qt::Key_Escape);
   WaitFor(import);
   EXPECT_THAT(board(), ElementsAre("Harbour", "Tower"));
+
+  Pickers->Answer = {_app.Project.Write("Plan.docx")};
+  WaitFor(run("StoreItem"));
+  _app.Find("DOCX documents can’t be shown. Save them as PDF.");
 
   setWorkspaceSettings(R"({"ui": {"disableImported": true}})");
   EXPECT_THAT(idsOf(Resolve<Sdk::IImportService>()->GetImportSources()), ElementsAre("Clipboard"));

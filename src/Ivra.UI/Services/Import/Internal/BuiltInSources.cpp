@@ -1,7 +1,6 @@
 #include "Ivra.UI/Services/Import/Internal/BuiltInSources.h"
 
 #include "Ivra.Core.UI/Services/App/AppService.h"
-#include "Ivra.Core/Resources/ResourceService.h"
 #include "Ivra.Framework/Core/Text/StringExtensions.h"
 #include "Ivra.Framework/Services/Analytics/UIAction.h"
 #include "Ivra.Framework/Services/ITaskService.h"
@@ -14,15 +13,6 @@ namespace Ivra::UI {
 namespace {
 
 constexpr Logger logger{"ImportSourceBase"};
-
-QStringList knownFileExtensions() {
-  QStringList extensions;
-  for (const auto& kind : Resolve<ResourceService>()->TypeExtensionsInfos())
-    for (const ResourceIdentifier& identifier : kind->ResourceIdentifiers)
-      if (identifier.ResourceType() == ResourceStoreType::File) extensions << '.' + identifier.NameExtension();
-  extensions.removeDuplicates();
-  return extensions;
-}
 
 /// One that fails is reported, and keeps no other out.
 Task<> importFilesAsync(std::vector<FilePath> paths) {
@@ -42,7 +32,8 @@ bool StoreItemSource::IsAvailable() const {
 }
 
 Task<> StoreItemSource::ImportAsync(std::shared_ptr<Sdk::ISessionService>) {
-  const auto paths = co_await Resolve<IPickerService>()->PickFilesAsync(knownFileExtensions(), /*allowsMany=*/true);
+  // Also those that can't be shown: whoever looks for one here is told what to do with it.
+  const auto paths = co_await Resolve<IPickerService>()->PickFilesAsync({}, /*allowsMany=*/true);
   if (paths.empty()) co_return;
   co_await Resolve<ITaskService>()->CheckWithLoadingAsync([&] { return importFilesAsync(paths); },
                                                           Res::Get("ImportSources.StoreItemInProgress"));
