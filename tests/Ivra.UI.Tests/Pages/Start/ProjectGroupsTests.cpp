@@ -39,11 +39,11 @@ TEST(ProjectGroups, GoByTheUsersDayWhateverACloudTells) {
 TEST(ProjectGroups, AreOrderedFilteredAndSearched) {
   const Sdk::UserInfos me{{"account", {"me@example.org", "Me"}}}, shouted{{"account", {"ME@example.org", "Me"}}};
   const Sdk::UserInfos other{{"account", {"zoe@example.org", "Zoe"}}};
-  const QDate old(2020, 1, 1);
+  const QDateTime old({2020, 1, 1}, {}), morning(today, {9, 0}), evening(today, {18, 0});
   const std::vector<ProjectFacts> projects{
-      {"old", "Sales", today, old, true, "Zoe", "Zoe", other, other},
-      {"Zebra", "Sales", old, today, true, "Me", "Me", shouted, other},
-      {"apple", "Legal", old, today, true, "Zoe", "Me", other, me},
+      {"old", "Sales", morning, old, true, "Zoe", "Zoe", other, other},
+      {"Zebra", "Sales", old, morning, true, "Me", "Me", shouted, other},
+      {"apple", "Legal", old, evening, true, "Zoe", "Me", other, me},
       {.Name = "Unread", .Universe = "Legal", .Created = old, .Modified = old},
       {"orphan", "Sales", old, old, true, "Unknown", "Me", {}, me},
   };
@@ -52,7 +52,7 @@ TEST(ProjectGroups, AreOrderedFilteredAndSearched) {
     ProjectQuery Query;
     const char* Listed;
   } cases[] = {
-      {"a day keeps its order", {}, "Today: Zebra apple; 2020: old Unread orphan"},
+      {"the latest of a day first", {}, "Today: apple Zebra; 2020: old Unread orphan"},
       {"by creation", {.SortBy = SortByEnum::CreationDate}, "Today: old; 2020: Zebra apple Unread orphan"},
       {"the newest of each universe first",
        {.SortBy = SortByEnum::Universe},

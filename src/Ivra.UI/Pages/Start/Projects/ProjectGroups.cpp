@@ -26,11 +26,11 @@ bool isListed(const ProjectFacts& project, const ProjectQuery& query) {
 qint64 compare(const ProjectFacts& a, const ProjectFacts& b, SortByEnum sortBy) {
   switch (sortBy) {
     case SortByEnum::LastModificationDate:
-      return a.Modified.daysTo(b.Modified);
+      return a.Modified.msecsTo(b.Modified);
     case SortByEnum::CreationDate:
-      return a.Created.daysTo(b.Created);
+      return a.Created.msecsTo(b.Created);
     case SortByEnum::Universe:
-      return a.Universe == b.Universe ? a.Modified.daysTo(b.Modified) : CompareForUser(a.Universe, b.Universe);
+      return a.Universe == b.Universe ? a.Modified.msecsTo(b.Modified) : CompareForUser(a.Universe, b.Universe);
     case SortByEnum::CreationAuthor:
       return CompareForUser(a.CreationAuthor, b.CreationAuthor);
     case SortByEnum::LastModificationAuthor:
@@ -45,9 +45,9 @@ QString headingOf(const ProjectFacts& project, const ProjectQuery& query) {
   if (query.SearchText) return Res::Format("StartPage.SearchProjects.Result", *query.SearchText);
   switch (query.SortBy) {
     case SortByEnum::LastModificationDate:
-      return DateHeading(project.Modified, query.Today, query.Language);
+      return DateHeading(project.Modified.date(), query.Today, query.Language);
     case SortByEnum::CreationDate:
-      return DateHeading(project.Created, query.Today, query.Language);
+      return DateHeading(project.Created.date(), query.Today, query.Language);
     case SortByEnum::Universe:
       return project.Universe;
     case SortByEnum::CreationAuthor:

@@ -1,5 +1,5 @@
 #pragma once
-#include <QDate>
+#include <QDateTime>
 #include <QLocale>
 #include <optional>
 
@@ -14,8 +14,8 @@ enum class FilterAuthorEnum { All, Me, Others };
 struct ProjectFacts {
   QString Name;
   QString Universe;
-  QDate Created;
-  QDate Modified;
+  QDateTime Created;
+  QDateTime Modified;
   /// Its package has been looked into. The rest is known only then.
   bool IsDescribed = false;
   QString CreationAuthor;
@@ -40,7 +40,7 @@ struct ProjectGroup {
   std::vector<size_t> Projects;
 };
 
-/// Where authors matter, a project is left out until it is described. Those of one day keep their order.
+/// Where authors matter, a project is left out until it is described.
 std::vector<ProjectGroup> GroupProjects(const std::vector<ProjectFacts>& projects, const ProjectQuery& query);
 
 bool MatchesAuthor(const ProjectFacts& project, FilterAuthorEnum filter, const Sdk::UserInfos& currentUser);

@@ -16,14 +16,11 @@ ProjectInfoViewModel::ProjectInfoViewModel(std::weak_ptr<ProjectListViewModel> l
     : ProjectDetailsViewModel(std::move(file)),
       _list(std::move(list)),
       _sourceTheme(sourceTheme),
-      _facts{.Name = Name(),
-             .Universe = Universe(),
-             .Created = CreationTime().date(),
-             .Modified = LastWriteTime().date()} {}
+      _facts{.Name = Name(), .Universe = Universe(), .Created = CreationTime(), .Modified = LastWriteTime()} {}
 
 QString ProjectInfoViewModel::LastWriteText() const {
   const auto list = _list.lock();
-  const bool isRecent = _facts.Modified > Clock::Current().Now().date().addDays(-7);
+  const bool isRecent = _facts.Modified.date() > Clock::Current().Now().date().addDays(-7);
   return Format(isRecent && list && list->HeadingsTellLastWrite() ? "{0:t}" : "{0:g}", LastWriteTime());
 }
 
@@ -56,7 +53,7 @@ void ProjectInfoViewModel::adopt(const ProjectInfo& project) {
   _facts.IsDescribed = true;
   SetStored(project.ProjectFile, project);
   _facts.Name = Name();
-  _facts.Modified = LastWriteTime().date();
+  _facts.Modified = LastWriteTime();
   _facts.CreationAuthor = CreatedBy();
   _facts.LastModificationAuthor = LastModifiedBy();
   _facts.CreatedBy = project.CreatedBy;
