@@ -125,6 +125,10 @@ bool PageFrame::touchPart(QQuickItem& part, QTouchEvent& touch) {
     _isDragged |= QLineF(point.globalPressPosition(), point.globalPosition()).length() > LongestTap;
   if (touch.type() == QEvent::TouchEnd && !std::exchange(_isDragged, false)) part.forceActiveFocus();
   if (touch.type() != QEvent::TouchBegin) return false;
+  if (!part.hasFocus()) {  // Somebody has ended typing here. Qt crashes where it asks for the focus without a parent.
+    part.parentItem()->setFocus(false);
+    part.setFocus(true);
+  }
   const QScopedValueRollback<QQuickItem*> alone(QQuickItemPrivate::get(&part)->parentItem, nullptr);
   QObject& receiver = part;
   receiver.event(&touch);  // Without a parent, it asks nobody for the keyboard.

@@ -351,6 +351,20 @@ TEST_F(WebItem, APageAsksAndTakesTextInsideItsItem) {
   EXPECT_EQ(Model(item).NameOf(QUrl("data:")), "A page without an address");
 }
 
+TEST_F(WebItem, APageIsTypedOnAgainAfterSomebodyHasEndedThat) {
+  Board.Project.Write("page.html", R"(<input style="position:fixed;inset:0" oninput="document.title = value">)");
+  UI::BoardItem& item = Show("page.html");
+  const auto isTypedOn = [&] { return item.Instance().InteractionState().IsTextInput; };
+  TapUntil(item.mapToScene({250, 200}), isTypedOn);
+  Board.Hands.Type("A");
+  Board.Hands.Window().activeFocusItem()->setFocus(false);  // As a tap between the items does.
+  WaitUntil([&] { return !isTypedOn(); });
+  Board.Hands.Type("x");
+  TapUntil(item.mapToScene({250, 200}), isTypedOn);
+  Board.Hands.Type("da");
+  WaitUntil([&] { return Told(item) == "Ada"; });
+}
+
 TEST_F(WebItem, OnlyATapTakesTheKeyboardFromWhoeverTypesElsewhere) {
   UI::BoardItem& left =
       ShowSite(R"(<body style="height:9000px"><input autofocus style="position:fixed;inset:0 0 50%"><script>
