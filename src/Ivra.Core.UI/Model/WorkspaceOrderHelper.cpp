@@ -1,6 +1,7 @@
 #include "Ivra.Core.UI/Model/WorkspaceOrderHelper.h"
 
 #include <cmath>
+#include <ranges>
 
 #include "Ivra.Core/Metadata/MetadataContainer.h"
 #include "Ivra.Framework/Core/Collections/Sequences.h"
@@ -40,15 +41,25 @@ Placement getTransform(const std::shared_ptr<IItemInstance>& instance, double pa
 /// Whether it is as high as several rows of the others.
 bool towersOver(const Placement& placement, const Placement& other) { return placement.Height > other.Height * 1.5; }
 
-/// Leaves the rows in their order. A row goes on as long as the next item's middle lies less than half an item lower.
+/// From left to right, each item goes on with the row whose last one is nearest in height: over its length, a row that
+/// hands have laid may rise by more than an item.
 void findRows(std::vector<Placement>& placements) {
-  Framework::SafeSort(placements, [](const auto& a, const auto& b) { return a.Y <=> b.Y; });
-  Placement first = placements.front();
+  Framework::SafeSort(placements, [](const auto& a, const auto& b) { return a.X <=> b.X; });
+  std::vector<std::vector<Placement*>> rows;
   for (Placement& next : placements) {
-    const bool isLower = next.Y - first.Y > std::min(first.Height, next.Height) / 2;
-    next.Row = first.Row + (isLower ? 1 : 0);
-    if (isLower || towersOver(first, next)) first = next;
+    const auto distance = [&](const auto& row) { return std::abs(row.back()->Y - next.Y); };
+    const auto goesOn = [&](const auto& row) {
+      const Placement& last = *row.back();
+      return !towersOver(last, next) && !towersOver(next, last) &&
+             distance(row) <= std::min(last.Height, next.Height) / 2;
+    };
+    auto possible = rows | std::views::filter(goesOn);
+    const auto nearest = std::ranges::min_element(possible, {}, distance);
+    (nearest == possible.end() ? rows.emplace_back() : *nearest).push_back(&next);
   }
+  Framework::SafeSort(rows, [](const auto& a, const auto& b) { return a.front()->Y <=> b.front()->Y; });
+  for (size_t i = 0; i < rows.size(); ++i)
+    for (Placement* placement : rows[i]) placement->Row = static_cast<int>(i);
 }
 
 /// What is as high as several rows does not part them: it is read before them, or after all that end on its left.
