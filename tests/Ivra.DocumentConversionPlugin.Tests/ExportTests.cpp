@@ -194,6 +194,19 @@ TEST_F(Export, AMergerHasTheCoverThenEachItemKeepsJumpsAndTellsWhatItLeftOut) {
   EXPECT_THAT(Skipped, ElementsAre(AllOf(Says("broken"), Says("damaged")), AllOf(Says("moved"), Says("refresh"))));
 }
 
+TEST_F(Export, InAMergerEachDocumentKeepsItsLabelsAndAllElseIsNumbered) {
+  const QByteArray noPrefix = "/P 5 0 R";  // Written in an object of its own.
+  Project.Write("songs.pdf", SamplePdf({{}, {}}, "/PageLabels << /Nums [0 << /S /D /St 41 " + noPrefix + " >>] >>"));
+  Project.Write("damaged.pdf", SamplePdf({{}, {}}, "/PageLabels << /Nums [0] >>"));
+  QImage cover(300, 100, QImage::Format_RGB32);
+  cover.fill(Qt::red);
+  WaitFor(Exporter.ConcatInstancesToPdfAsync({Show("songs.pdf"), Show("a.pdf"), Show("damaged.pdf")}, cover, Data(),
+                                             Helper));
+  QStringList labels;
+  for (const PdfPage& page : Pages()) labels << page.Label;
+  EXPECT_THAT(labels, ElementsAre("1", "41", "42", "4", "5", "6", "7"));
+}
+
 TEST_F(Export, TheBoardOfAWallKeepsItsPixelsOnPaperOfTheUsualSize) {
   QImage wall(3840, 2160, QImage::Format_RGB32);
   wall.fill(Qt::red);

@@ -113,6 +113,15 @@ TEST_F(Import, PagesKeepWhatTheirDocumentCallsThem) {
   EXPECT_THAT(labels, testing::ElementsAre("iii", "iv", "A-1", "A-2", "BB", "999999999"));
 }
 
+TEST_F(Import, ADocumentWithDamagedLabelsIsShownWithout) {
+  for (const char* labels : {"0", "0.0 << /S /D >>", "0 << /S /D /St 9223372036854775807 >>"}) {
+    const QByteArray pdf = SamplePdf({{}, {}}, QByteArray("/PageLabels << /Nums [") + labels + "] >>");
+    const SlideshowData data = Read("a.pdf", pdf);
+    ASSERT_EQ(data.Slides.size(), 2) << labels;
+    EXPECT_EQ(data.Slides[1].Label, "") << labels;
+  }
+}
+
 TEST_F(Import, LinksOfAPdfBecomeHotspots) {
   const struct {
     const char* Link;

@@ -7,6 +7,7 @@
 #include <optional>
 #include <qpdf/QPDF.hh>
 #include <qpdf/QPDFAcroFormDocumentHelper.hh>
+#include <qpdf/QPDFNumberTreeObjectHelper.hh>
 #include <qpdf/QPDFOutlineDocumentHelper.hh>
 #include <qpdf/QPDFPageDocumentHelper.hh>
 #include <qpdf/QPDFPageLabelDocumentHelper.hh>
@@ -114,11 +115,15 @@ QString numberOf(long long number, Object style) {
   return name == "/R" || name == "/A" ? text.toUpper() : text;
 }
 
-QString labelOf(Object label) {
+/// Empty also where the list of labels is damaged: its document is sound without.
+QString labelOf(QPDFPageLabelDocumentHelper& labels, size_t page) try {
+  Object label = labels.getLabelForPage(static_cast<long long>(page));
   Object start = Member(label, "/St");
   return (textOf(Member(label, "/P")).left(longestPrefix) +
           numberOf(start.isInteger() ? start.getIntValue() : 1, Member(label, "/S")))
       .simplified();
+} catch (const std::exception&) {
+  return {};
 }
 
 /// Its target is empty where it leads nowhere.
@@ -354,6 +359,19 @@ void carryLayers(QPDF& merged, QPDF& source) {
     if (!contains(Member(from, "/ON"), layer)) to.getKey("/OFF").appendItem(layer);
 }
 
+/// The pages from `first` on keep what their own document calls them.
+void carryLabels(QPDFNumberTreeObjectHelper& labels, Source& source, long long first) try {
+  QPDFPageLabelDocumentHelper own(source.Pdf());
+  if (!own.hasPageLabels()) return;
+  std::vector<Object> found;  // Each after its page's index.
+  own.getLabelsForPageRange(0, static_cast<long long>(source.Pages.size()) - 1, first, found);
+  for (size_t i = 1; i < found.size(); i += 2) {
+    found[i].makeDirect();
+    labels.insert(found[i - 1].getIntValue(), found[i]);
+  }
+} catch (const std::exception&) {  // They are damaged.
+}
+
 void appendPages(QPDF& merged, Source& source) {
   const size_t first = merged.getAllPages().size();
   for (Page& page : source.Pages) QPDFPageDocumentHelper(merged).addPage(page, false);
@@ -405,8 +423,7 @@ class QpdfEngine final : public IPdfFileEngine {
         link.Area = frame.ToShown.mapRect(boxOf(Member(annotation.getObjectHandle(), "/Rect")));
         if (!link.Target.isEmpty() && links.size() < mostLinksOnAPage) links.push_back(link);
       }
-      const QString label = labelOf(labels.getLabelForPage(static_cast<long long>(pages.size())));
-      pages.push_back({frame.Size, label, std::move(links)});
+      pages.push_back({frame.Size, labelOf(labels, pages.size()), std::move(links)});
     }
     return pages;
   }
@@ -429,7 +446,11 @@ class QpdfEngine final : public IPdfFileEngine {
     QPDF merged;
     merged.setSuppressWarnings(true);
     merged.emptyPDF();
+    auto labels = QPDFNumberTreeObjectHelper::newEmpty(merged);
+    merged.getRoot().replaceKey("/PageLabels", labels.getObjectHandle());
     for (const PdfPart& part : parts) {
+      const auto first = static_cast<long long>(merged.getAllPages().size());
+      labels.insert(first, Object::parse("<< /S /D /St " + std::to_string(first + 1) + " >>"));
       if (const auto* picture = std::get_if<PdfPicturePage>(&part)) {
         addPicturePage(merged, *picture);
         continue;
@@ -439,6 +460,7 @@ class QpdfEngine final : public IPdfFileEngine {
       turnAndOverlay(source, file);
       if (parts.size() == 1) return save(source.Pdf(), path);
       appendPages(merged, source);
+      carryLabels(labels, source, first);
     }
     save(merged, path);
   }
