@@ -117,6 +117,14 @@ TEST_F(Player, KeysStayWithTheLatestDocumentWhileWhatHasNoPagesIsTouched) {
   EXPECT_EQ(PlayerOf(talk).Index(), 3) << "the other is closed";
 }
 
+TEST_F(Player, KeysTurnTheForemostDocumentHoweverLateAnotherComesBelowIt) {
+  UI::BoardItem &piece = Show("a.pdf", {}, {320, 400}), &score = Show("a.pdf", {}, {960, 400});
+  piece.BringToFront();  // As a saved board has it, whose long documents take their time.
+  Board.Hands.Key(Qt::Key_PageDown);
+  EXPECT_EQ(PlayerOf(piece).Index(), 1);
+  EXPECT_EQ(PlayerOf(score).Index(), 0);
+}
+
 TEST_F(Player, KeysStayWithTheLatestDocumentThatSticksOnSomethingElse) {
   Board.Project.Write("photo.jpg", Jpeg(Qt::white));
   UI::BoardItem& wall = Board.Show("photo.jpg", {{320, 400}, {600, 700}});

@@ -20,14 +20,14 @@ using namespace Slides;
 constexpr Logger logger{"SlideshowViewModel"};
 constexpr Milliseconds longSlide = 1s;  // Such a one is not waited for.
 
-/// Of all documents on the board, the one that was touched last, whatever was touched since: every touch brings an item
-/// to the front, with what it sticks on. A single page is no document.
+/// Of all documents on the board, the foremost: every touch brings an item to the front, with what it sticks on. Of
+/// those that stick on one item, the one that was touched last. A single page is no document.
 std::shared_ptr<IWorkspaceItemInstance> latestDocument(const WorkspaceItemInstances& all) {
   const auto rankOf = [](const auto& shown) {
     const auto slideshow = shown->Item()->template Extension<SlideshowExtensionBase>();
     const bool hasPages = slideshow && slideshow->Slides().size() != 1;
-    return std::tuple(hasPages, shown->IsLastTouched(), shown->IsLastManipulated(),
-                      shown->Root()->Data().GetValue(Sdk::BoardTransform::ZIndexKey, 0));
+    return std::tuple(hasPages, shown->Root()->Data().GetValue(Sdk::BoardTransform::ZIndexKey, 0),
+                      shown->IsLastTouched());
   };
   const auto latest = std::ranges::max_element(all, {}, rankOf);
   return latest == all.end() ? nullptr : *latest;
