@@ -1,5 +1,6 @@
 #include "Ivra.UI/Services/Render/RenderService.h"
 
+#include "Ivra.Core.UI/Model/WorkspaceOrderHelper.h"
 #include "Ivra.Core/Images/ImageInfo.h"
 #include "Ivra.Core/Items/Item.h"
 #include "Ivra.Framework/Core/Ioc.h"
@@ -70,6 +71,10 @@ QSizeF RenderService::GetRenderSize(const InstancePage& page, QSizeF box) {
   const double ratio = AspectRatioOf(page);
   const QSizeF byWidth = SquareFit(ratio, box.width());
   return std::isnan(box.width()) || byWidth.height() > box.height() ? SquareFit(ratio, box.height()) : byWidth;
+}
+
+ItemInstances RenderService::AttachedInReadingOrder(const InstancePage& page) {
+  return Core::UI::WorkspaceOrderHelper::OrderByNaturalReadingOrder(AttachedTo(page), AspectRatioOf(page));
 }
 
 Task<QImage> RenderService::RenderPageAsync(std::shared_ptr<IItemInstancePage> page, Sdk::PageRendering how) {

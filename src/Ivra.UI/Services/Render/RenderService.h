@@ -33,6 +33,8 @@ class RenderService final : public IRenderService, public std::enable_shared_fro
   static double BoardRatio();
   /// The page's shape in a square of the box's width, or else of its height. One of the two may be no number.
   static QSizeF GetRenderSize(const InstancePage& page, QSizeF box);
+  /// As a person reads them.
+  static ItemInstances AttachedInReadingOrder(const InstancePage& page);
 
  private:
   using Entries = std::vector<Render::TransformedInstancePage>;

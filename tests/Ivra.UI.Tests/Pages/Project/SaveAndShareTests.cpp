@@ -7,8 +7,10 @@
 #include "Ivra.Sdk/Export/IExportContext.h"
 #include "Ivra.Sdk/Export/InstanceExportException.h"
 #include "Ivra.Sdk/Services/IRenderService.h"
+#include "Ivra.UI/Items/Blanksheet/BlanksheetPlugin.h"
 #include "Ivra.UI/Items/Note/NotePlugin.h"
 #include "Ivra.UI/Pages/Project/SaveDialog/SaveDialogViewModel.h"
+#include "Ivra.UI/Pages/Project/Share/ShareSelectionViewModel.h"
 #include "Ivra.UI/Services/Logging/ApplicationTracesHelper.h"
 #include "SideBars.h"
 #include "Support/TempFolder.h"
@@ -236,6 +238,28 @@ TEST_F(SavingAndSharing, WhatIsTickedLeavesAsFilesAndTheDialogCloses) {
   EXPECT_THAT(QDir(folder.Path().ToString()).entryList(QDir::Files), ElementsAre("_workspace.jpg", "Kept.png"));
   EXPECT_EQ(QImageReader((folder / "_workspace.jpg").ToString()).size(), _app.Picture().size());
   EXPECT_FALSE(_app.Project->ModifiedSinceLastSave());
+}
+
+TEST_F(SavingAndSharing, WhatSticksOnSomethingThatCannotLeaveIsListedInItsPlace) {
+  _app.Open();
+  const auto form = _app.Project->GetOrCreatePluginItem<Items::BlanksheetExtension>(Items::BlanksheetPlugin::Id);
+  form->CanExportAsFile = false;
+  const auto last = showNote("#FDD924", 0.9), right = showNote("#FDD924", 0.6), left = showNote("#FDD924", 0.4);
+  const auto shown = _app.Project.App().ShowNewItemInstance(
+      form, ItemInstanceShowSource{.Source = InitialStateSource::Session}, {{"board.position", "0.5x0.5:9x9:0.4:0"}});
+  _app.ItemOf(*shown);
+  for (const auto& note : {right, left}) note->AttachTo(shown);
+
+  const auto listed = [&] {
+    ItemInstances instances;
+    for (const auto& entry :
+         ShareSelectionViewModel(_app.Project.App().CurrentProject(), ShareMode::Workspace, {}).ActiveList()->Entries())
+      if (entry->Model) instances.push_back(entry->Model);
+    return instances;
+  };
+  EXPECT_THAT(listed(), ElementsAre(left->Instance(), right->Instance(), last->Instance()));
+  form->Metadata().SetValue("disableExport", true);
+  EXPECT_THAT(listed(), ElementsAre(last->Instance()));
 }
 
 /// Asks for the options, shows progress, and ends when the test says so, cancelled or not.

@@ -4,6 +4,7 @@
 #include "Ivra.Core.UI/Services/App/AppService.h"
 #include "Ivra.Core/Images/ImageInfo.h"
 #include "Ivra.Core/Items/Item.h"
+#include "Ivra.Core/Items/ItemExtensions.h"
 #include "Ivra.Core/Metadata/ItemDataKeys.h"
 #include "Ivra.Framework/Core/Async/Safe.h"
 #include "Ivra.Framework/Services/Res.h"
@@ -62,8 +63,16 @@ ShareList::ShareList(ShareMode mode, const ItemInstances& instances) : Mode(mode
                     : mode == ShareMode::Selection ? "ExportTarget.Share.Favorites"
                                                    : "ExportTarget.Share.Instances"));
   if (mode == ShareMode::Workspace) _entries.Add(MakeShared<ShareItemInstanceViewModel>(nullptr));
-  for (const auto& instance : instances)
-    if (instance->Item()->CanExport()) _entries.Add(MakeShared<ShareItemInstanceViewModel>(instance));
+  add(instances);
+}
+
+void ShareList::add(const ItemInstances& instances) {
+  for (const auto& instance : instances) {
+    if (instance->Item()->CanExport())
+      _entries.Add(MakeShared<ShareItemInstanceViewModel>(instance));
+    else if (!Core::IsExportDisabled(*instance->Item()))  // Such a one keeps back all that is on it.
+      for (const auto& page : instance->Pages()) add(RenderService::AttachedInReadingOrder({instance, page->Id()}));
+  }
 }
 
 ShareSelectionViewModel::ShareSelectionViewModel(std::shared_ptr<IProject> project, ShareMode mode,

@@ -35,13 +35,15 @@ class ShareList final : public Ivra::Framework::ObservableObject {
   IVRA_LIST(entries)
 
  public:
-  /// Leaves out what cannot be exported.
+  /// What cannot be exported gives its place to what is attached to it.
   ShareList(ShareMode mode, const ItemInstances& instances);
 
   const ShareMode Mode;
   std::vector<std::shared_ptr<ShareItemInstanceViewModel>> Entries() const { return _entries.Snapshot(); }
 
  private:
+  void add(const ItemInstances& instances);
+
   ViewModelList<ShareItemInstanceViewModel> _entries;
 };
 

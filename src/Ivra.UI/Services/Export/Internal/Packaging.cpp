@@ -1,7 +1,6 @@
 #include "Ivra.UI/Services/Export/Internal/Packaging.h"
 
 #include "Ivra.Common/Data/ItemLabel.h"
-#include "Ivra.Core.UI/Model/WorkspaceOrderHelper.h"
 #include "Ivra.Core/Items/Item.h"
 #include "Ivra.Framework/Core/Logger.h"
 #include "Ivra.Framework/Imaging/Imaging.h"
@@ -33,12 +32,9 @@ ItemInstances instancesOf(const ExportArgs& args) {
   ItemInstances instances;
   for (const auto& instance : args.ItemInstances) {
     instances.push_back(instance);
-    const auto page = InstancePage::CurrentOf(instance).Find();
-    if (!args.IsPinnedItems || !page || !instance->Item()->CanHostPinnedItems) continue;
-    const QSizeF shape = RenderService::GetRenderSize(InstancePage::CurrentOf(instance), {1, 1});
-    std::ranges::copy(
-        Core::UI::WorkspaceOrderHelper::OrderByNaturalReadingOrder(page->Instances(), shape.width() / shape.height()),
-        std::back_inserter(instances));
+    if (args.IsPinnedItems && instance->Item()->CanHostPinnedItems)
+      std::ranges::copy(RenderService::AttachedInReadingOrder(InstancePage::CurrentOf(instance)),
+                        std::back_inserter(instances));
   }
   std::erase_if(instances, [](const auto& instance) { return !instance->Item()->CanExport(); });
   return instances;
