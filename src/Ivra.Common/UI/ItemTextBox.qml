@@ -6,7 +6,9 @@ import Ivra.Framework.UI
 AutoScaleTextBox {
     id: root
     required property ItemTextViewModel writing
-    readonly property real noteWidth: Math.max(innerMinWidth, 26 * Math.sqrt(text.length)) // gives a block of a note's shape
+    // Chinese, Japanese and Korean letters are as wide as two.
+    readonly property int latinLength: text.replace(/[\u1100-\u11ff\u2e80-\ud7ff\uf900-\ufaff\uff00-\uff60]/g, "  ").length
+    readonly property real noteWidth: Math.max(innerMinWidth, 26 * Math.sqrt(latinLength)) // gives a block of a note's shape
 
     text: writing.text
     onEdited: text => writing.Edit(text)
