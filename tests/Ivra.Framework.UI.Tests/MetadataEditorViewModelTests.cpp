@@ -33,6 +33,9 @@ TEST(MetadataEditor, ReadsAndWritesNumbersInTheUsersLanguage) {
   setting->SetValueAsString("0,25");
   Settle();
   EXPECT_EQ(setting->property("value"), QVariant(0.25));
+  setting->SetValueAsString("１２");
+  Settle();
+  EXPECT_EQ(setting->property("value"), QVariant(12.0));
 
   setting->SetValueAsString(" ");
   Settle();

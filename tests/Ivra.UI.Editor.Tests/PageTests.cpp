@@ -80,7 +80,7 @@ TEST_F(EditorPage, TextThatWasTypedGoesToItsOwnItemBeforeAnythingElseHappens) {
   EXPECT_EQ(Universe.Editor->SelectedItem()->Name(), "Elm");
   EXPECT_FALSE(Setting("2 - Elm.jpg", "desiredWidth"));
 
-  type("70");
+  type("７０");
   Hands->Tap(Res::Get("Editor.MoveUp"));
   WaitUntil([&] { return Universe.At("")->ChildEditors().front()->Name() == "Elm"; });
   EXPECT_EQ(Setting("1 - Elm.jpg", "desiredWidth"), "70%");

@@ -5,6 +5,7 @@
 #include <span>
 
 #include "Ivra.Common/Data/ProjectValue.h"
+#include "Ivra.Framework/Core/Text/StringExtensions.h"
 #include "Ivra.Framework/Services/Res.h"
 
 namespace Ivra::BasePlugin {
@@ -152,9 +153,10 @@ bool Comparison::IsTrue(const Core::MetadataContainer& answers) const {
   if (NumericValue) {
     std::optional<double> number = answer->Number;
     bool isNumber = false;
-    if (isText)
-      if (const double typed = Res::GetCurrentCulture().toDouble(answer->Texts->front().trimmed(), &isNumber); isNumber)
-        number = typed;
+    if (isText) {
+      const QString text = Framework::WithPlainDigits(answer->Texts->front()).trimmed();
+      if (const double typed = Res::GetCurrentCulture().toDouble(text, &isNumber); isNumber) number = typed;
+    }
     if (number) return IsInOrder(*this, *number < *NumericValue ? -1 : *number > *NumericValue ? 1 : 0);
   }
   if (!answer->Texts) return true;

@@ -3,6 +3,7 @@
 #include <cmath>
 
 #include "Ivra.Framework/Core/Text/Interpolate.h"
+#include "Ivra.Framework/Core/Text/StringExtensions.h"
 #include "Ivra.Framework/Services/Res.h"
 
 namespace Ivra::CatalogPlugin {
@@ -90,6 +91,7 @@ std::optional<qint64> RangeFilterViewModel::readNumber(QString text) const {
   const QLocale culture = Res::GetCurrentCulture();
   if (!_formatSymbols.isEmpty()) text.remove(_formatSymbols);
   text.remove(culture.currencySymbol());
+  text = Framework::WithPlainDigits(text);
   text.remove(culture.groupSeparator());  // Whoever deletes a digit leaves it in an odd place.
   text.removeIf([](QChar c) { return c.isSpace(); });
   if (text.isEmpty()) return 0;

@@ -1,5 +1,6 @@
 #include "Ivra.UI.Editor/Properties/DesiredSizeEditorViewModel.h"
 
+#include "Ivra.Framework/Core/Text/StringExtensions.h"
 #include "Ivra.Framework/Services/Res.h"
 
 namespace Ivra::UI::Editor {
@@ -39,7 +40,7 @@ QString DesiredSizeEditorViewModel::ValueAsString() const {
 }
 
 void DesiredSizeEditorViewModel::SetValueAsString(const QString& text) {
-  const QString number = QString(text).remove('%').trimmed();
+  const QString number = Framework::WithPlainDigits(text).remove('%').trimmed();
   StartWrite([setting = current(), number, isPercent = CurrentIsPercent()] {
     if (number.isEmpty()) return setting->SetAsync({});
     const auto value = DoubleOrPercent::Parse(isPercent ? number + '%' : number, Res::GetCurrentCulture());

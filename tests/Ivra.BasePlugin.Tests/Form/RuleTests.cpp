@@ -19,6 +19,7 @@ TEST(FormRules, DecideByTheAnswers) {
                                              {"age", Shown(5)},
                                              {"nil", Shown(0)},
                                              {"price", Shown("12.5")},
+                                             {"floor", "１２"},
                                              {"tags", Shown(JsonArray{"Sea", "sun"})},
                                              {"yes", true}});
   const struct {
@@ -61,6 +62,7 @@ TEST(FormRules, DecideByTheAnswers) {
       {"age=<5", true},
       {"age<5", false},
       {"price>12", true},
+      {"floor=12", true},
       {"one=true", true},
       {"age=a|b", true},
       {"yes=true", false},

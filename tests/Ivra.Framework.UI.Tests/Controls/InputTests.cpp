@@ -1,5 +1,7 @@
 #include <gtest/gtest.h>
 
+#include <QGuiApplication>
+
 #include "Ivra.Framework/UI/Controls/Buttons/PressArea.h"
 #include "Ivra.Framework/UI/PointerExtensions.h"
 #include "Ivra.Framework/UI/VisualTreeExtensions.h"
@@ -287,6 +289,11 @@ TEST_F(Input, ALabelledFieldFiltersDigitsAndKeepsItsBinding) {
   Window.Type("x3");
   Window.Key(Qt::Key_Return);
   EXPECT_EQ(TakeNotes(), "refused;132;return;") << "the caret stays behind the digits before it";
+  QInputMethodEvent composed("４５", {}), chosen;  // As Japanese input methods write digits.
+  chosen.setCommitString("４５");
+  for (QInputMethodEvent* event : {&composed, &chosen})
+    QCoreApplication::sendEvent(QGuiApplication::focusObject(), event);
+  EXPECT_EQ(TakeNotes(), "13452;");
 
   Give("40");
   EXPECT_EQ(Window.Property("field", "text"), "40");

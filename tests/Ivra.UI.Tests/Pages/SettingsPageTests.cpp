@@ -64,7 +64,7 @@ TEST_F(SettingsPage, SwitchesTheKioskAndTakesTwoDigitsForItsInterval) {
 
   Tap("autoResetInterval");
   App->Key(Qt::Key_A, Qt::ControlModifier);
-  App->Type("4x57");
+  App->Type("４x57");
   EXPECT_EQ(Interval(), 45);
   App->Key(Qt::Key_A, Qt::ControlModifier);
   App->Key(Qt::Key_Delete);

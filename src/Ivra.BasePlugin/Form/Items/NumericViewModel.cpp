@@ -3,6 +3,7 @@
 #include <cmath>
 
 #include "Ivra.BasePlugin/Form/FormViewModel.h"
+#include "Ivra.Framework/Core/Text/StringExtensions.h"
 #include "Ivra.Framework/Services/Res.h"
 
 namespace Ivra::BasePlugin {
@@ -16,7 +17,7 @@ qint64 Whole(double number) { return std::llround(std::clamp<double>(number, -Mo
 /// Nothing for a text that is no whole number.
 std::optional<qint64> ReadInteger(const QString& text) {
   bool isNumber = false;
-  const double number = text.trimmed().toDouble(&isNumber);
+  const double number = Framework::WithPlainDigits(text).trimmed().toDouble(&isNumber);
   if (!isNumber || !std::isfinite(number) || number != std::trunc(number)) return std::nullopt;
   return Whole(number);
 }

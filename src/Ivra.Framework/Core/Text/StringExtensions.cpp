@@ -34,6 +34,8 @@ QString RemoveDiacritics(const QString& text) {
   return letters.normalized(QString::NormalizationForm_C);
 }
 
+QString WithPlainDigits(const QString& typed) { return typed.normalized(QString::NormalizationForm_KC); }
+
 QString ToSearchable(const QString& text) { return RemoveDiacritics(text).toCaseFolded().replace(u'œ', "oe"); }
 
 QString ToFriendlyString(std::span<const KeyValuePair> pairs) {

@@ -17,6 +17,8 @@ QString CapitalizeFirstLetterForEachWord(const QString& text);
 /// The end character counts towards the length. No character is cut in two.
 QString Truncate(const QString& text, qsizetype maxLength, std::optional<QChar> end = {});
 QString RemoveDiacritics(const QString& text);
+/// For numbers that people type: Japanese input methods write "１２" for "12".
+QString WithPlainDigits(const QString& typed);
 /// For searches: in one letter case, without accents, and with "œuvre" as people type it, "oeuvre".
 QString ToSearchable(const QString& text);
 

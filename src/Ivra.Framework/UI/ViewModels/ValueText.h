@@ -1,6 +1,7 @@
 #pragma once
 #include "Ivra.Framework/Core/Exceptions.h"
 #include "Ivra.Framework/Core/Json/EnumNames.h"
+#include "Ivra.Framework/Core/Text/StringExtensions.h"
 #include "Ivra.Framework/Services/Res.h"
 
 namespace Ivra::Framework::UI {
@@ -30,11 +31,12 @@ struct ValueText {
         if (text.trimmed().compare(Of(value), Qt::CaseInsensitive) == 0) return value;
     } else if constexpr (std::is_floating_point_v<T>) {
       bool isNumber = false;
-      if (const double value = culture().toDouble(text, &isNumber); isNumber && qIsFinite(value))
+      if (const double value = culture().toDouble(WithPlainDigits(text), &isNumber); isNumber && qIsFinite(value))
         return static_cast<T>(value);
     } else if constexpr (std::is_integral_v<T>) {
       bool isNumber = false;
-      if (const qint64 value = culture().toLongLong(text, &isNumber); isNumber && std::in_range<T>(value))
+      if (const qint64 value = culture().toLongLong(WithPlainDigits(text), &isNumber);
+          isNumber && std::in_range<T>(value))
         return static_cast<T>(value);
     } else {
       return text;

@@ -51,7 +51,15 @@ BoardInteractiveElement {
         Accessible.description: root.error
         Accessible.passwordEdit: echoMode !== TextInput.Normal
         Keys.onReleased: event => event.accepted = event.matches(StandardKey.Paste) // not for the board as well
-        onTextEdited: root.edited()
+        onTextEdited: {
+            const plain = inputMethodHints & Qt.ImhDigitsOnly ? text.normalize("NFKC") : text // Japanese input methods write wide digits
+            if (text !== plain) {
+                const caret = cursorPosition
+                text = plain
+                cursorPosition = caret
+            }
+            root.edited()
+        }
         onAccepted: root.accepted()
         onEditingFinished: root.editingFinished()
         CaretHandler { id: caret; editor: input; enabled: root.takesInput }
