@@ -130,7 +130,7 @@ TEST(WholeApp, ASharedComputerKeepsNothingOfABoard) {
     EXPECT_GE(traces().size(), 3);
 
     app.Project.Close();
-    EXPECT_THAT(traces(), testing::IsEmpty());
+    WaitUntil([&] { return traces().isEmpty(); });
     EXPECT_EQ(Resolve<Platform::Clipboard>()->Content()->text(), "");
     EXPECT_EQ(QGuiApplication::clipboard()->text(QClipboard::Selection), "");
   }

@@ -330,6 +330,41 @@ TEST_F(Recovery, EndsWithTheLoginOnASharedComputer) {
   EXPECT_EQ(setAside().size(), 0);
 }
 
+TEST_F(Recovery, FilesOnASharedComputersDiskGoWithTheirSession) {
+  Settings.IsSharedMode = true;
+  Disk::CreateFolder(ApplicationData::SharedLocalFolder());
+  Disk::WriteSafely(ApplicationData::SharedLocalFolder() / "shared-pc", QByteArray());
+  const auto onDisk = [] {
+    QStringList names;
+    for (const Disk::Entry& each : Disk::ListDeep(ApplicationData::TemporaryFolder()))
+      if (!each.IsFolder) names.append(each.Path.Name());
+    return names;
+  };
+  const auto crashWithFilm = [&] {
+    work("written");
+    Import("film.doc", "a film");
+    BackUp();
+    Crash();
+    EXPECT_THAT(onDisk(), ElementsAre("film.doc"));
+    WaitFor(Storage->ForgetVisitorsAsync());  // As each start does.
+  };
+  crashWithFilm();
+  EXPECT_FALSE(Recover());
+  WaitFor(Storage->ClearTemporaryFolderAsync());
+  EXPECT_THAT(boardOf(setAside().at(0)), ElementsAre("written", "a film"));
+  const auto saved = SaveAs("Plan");
+  Close();
+  WaitUntil([&] { return onDisk().isEmpty(); });
+  Open(saved);
+  EXPECT_THAT(board(), ElementsAre("written", "a film"));
+
+  crashWithFilm();
+  EXPECT_THAT(onDisk(), ElementsAre("film.doc"));
+  QDir(qEnvironmentVariable("XDG_RUNTIME_DIR") + "/Kova").removeRecursively();  // As a power cut does.
+  WaitFor(Storage->ForgetVisitorsAsync());
+  EXPECT_THAT(onDisk(), testing::IsEmpty());
+}
+
 TEST_F(Recovery, ForgetsWhatAKiosksVisitorsHaveDone) {
   work("presenter's");
   Crash();

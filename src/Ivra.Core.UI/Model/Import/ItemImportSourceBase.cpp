@@ -10,6 +10,7 @@
 #include "Ivra.Framework/Services/Res.h"
 #include "Ivra.Framework/Storage/AskDisk.h"
 #include "Ivra.Framework/Storage/Disk/Disk.h"
+#include "Ivra.Framework/Storage/Disk/DiskRefusal.h"
 #include "Ivra.Framework/Storage/FindByName.h"
 #include "Ivra.Framework/Storage/IvraStoreService.h"
 #include "Ivra.Framework/Storage/ReadDisk.h"
@@ -338,6 +339,9 @@ Task<> ItemImportSourceBase::importAsync(std::shared_ptr<Item> item, ImportLoade
   if (failure) {
     if (!IsCancellation(failure)) loader.Log.Error("Failed to load file", failure);
     if (file) co_await tidyAsync(undoImportAsync(file, loader.TakenFrom));
+    const bool isFull = Framework::Is<DiskFullException>(failure) && Framework::Is<Disk::DiskRefusal>(failure);
+    if (isFull && Origin().Folder == _sessionFolder)
+      throw DiskFullException(Res::Format("ImportLoader.SaveFirst", item->Name()));
     std::rethrow_exception(failure);
   }
 }

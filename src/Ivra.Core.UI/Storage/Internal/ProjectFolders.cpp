@@ -212,13 +212,14 @@ QList<FilePath> FilesBesideCopy(const FilePath& package) {
 }
 
 FilePath SessionsFolder() { return SharedComputer::UntilLogout(ApplicationData::TemporaryFolder()) / "sessions"; }
+FilePath SharedImportsFolder() { return ApplicationData::TemporaryFolder() / "imported"; }
 
 void ClearTemporaryFolder(bool isShared) {
   std::vector<FilePath> inUse = BackgroundSyncService::FilesBeingUploaded();
   inUse.push_back(SessionsFolder());
+  inUse.push_back(isShared ? SharedImportsFolder() : ExportedFiles::Folder());
   if (isShared) return clearFolder(ApplicationData::TemporaryFolder(), inUse);
 
-  inUse.push_back(ExportedFiles::Folder());
   if (Disk::Exists(workFolders()))
     for (const Disk::Entry& each : Disk::List(workFolders()))
       if (each.Modified().addSecs(3600) > QDateTime::currentDateTime()) inUse.push_back(each.Path);

@@ -54,6 +54,8 @@ Task<std::vector<File>> FilesInAsync(Folder parent, QString subfolder);
 QList<FilePath> FilesBesideCopy(const FilePath& package);
 
 FilePath SessionsFolder();
+/// A shared computer's sessions lie in memory, which has no room for films: what is imported lies on the disk, in here.
+FilePath SharedImportsFolder();
 /// For the pool: leaves only the sessions, what is being sent, the work folders that may still be in use, and what
 /// other programs were given. On a shared computer the last two go, too.
 void ClearTemporaryFolder(bool isShared);

@@ -1,11 +1,15 @@
 #include "Ivra.Core.UI/Storage/Internal/SessionFolder.h"
 
+#include <QUuid>
+#include <filesystem>
+
 #include "Ivra.Core.UI/Model/Import/ImportLoaders.h"
 #include "Ivra.Core.UI/Storage/Internal/ProjectFolders.h"
 #include "Ivra.Core.UI/Storage/StorageNames.h"
 #include "Ivra.Framework/Core/Json/JsonHelper.h"
 #include "Ivra.Framework/Storage/Disk/Disk.h"
 #include "Ivra.Framework/Storage/StorageExceptions.h"
+#include "Ivra.Platform/Environment.h"
 #include "Ivra.Platform/Storage/ApplicationData.h"
 #include "Ivra.Platform/Storage/SharedComputer.h"
 
@@ -26,6 +30,16 @@ FilePath shelf() { return SharedComputer::UntilLogout(ApplicationData::LocalFold
 QString sessionName(const QDateTime& time) {
   constexpr qint64 ticksUntil1970 = 621'355'968'000'000'000;
   return QString::number(ticksUntil1970 + time.toMSecsSinceEpoch() * 10'000);
+}
+
+/// By a link. Where that fails, as on a full disk, they stay in memory.
+void keepImportsOnDisk(const FilePath& session) {
+  const FilePath folder = ProjectFolders::SharedImportsFolder() / QUuid::createUuid().toString(QUuid::Id128);
+  const FilePath link = session / StorageNames::ImportedFolder;
+  std::error_code refusal;
+  std::filesystem::create_directories(folder.ToString().toStdString(), refusal);
+  if (!refusal)
+    std::filesystem::create_directory_symlink(folder.ToString().toStdString(), link.ToString().toStdString(), refusal);
 }
 
 /// Null where it is held.
@@ -61,6 +75,7 @@ std::shared_ptr<SessionFolder> SessionFolder::Create(const QDateTime& now) {
   Disk::CreateNewFolder(path, Disk::IfTaken::Fail);
   auto session = tryLock(path);
   if (!session) throw IOException("Could not lock \"" + path.ToString() + "\".");
+  if (Platform::Environment::IsSharedComputer()) keepImportsOnDisk(path);
   logger.Info("Session folder created: " + path.ToString());
   return session;
 }
@@ -69,6 +84,18 @@ std::vector<std::shared_ptr<SessionFolder>> SessionFolder::TakeAbandoned() {
   return takeAllIn(ProjectFolders::SessionsFolder());
 }
 std::vector<std::shared_ptr<SessionFolder>> SessionFolder::TakeSetAside() { return takeAllIn(shelf()); }
+
+void SessionFolder::ForgetLostImports() {
+  const FilePath imports = ProjectFolders::SharedImportsFolder();
+  if (!Disk::Exists(imports)) return;
+  std::vector<FilePath> inUse;
+  for (const FilePath& place : {ProjectFolders::SessionsFolder(), shelf()})
+    if (Disk::Exists(place))
+      for (const Disk::Entry& session : Disk::List(place))
+        inUse.push_back(Disk::Canonical(session.Path / StorageNames::ImportedFolder));
+  for (const Disk::Entry& each : Disk::List(imports))
+    if (std::ranges::count(inUse, Disk::Canonical(each.Path)) == 0) tidy(each.Path);
+}
 
 std::optional<QByteArray> SessionFolder::read(const char* name) const {
   const std::optional<Disk::Entry> file = Disk::Stat(_path / name);
@@ -167,6 +194,7 @@ void SessionFolder::Delete() const {
       else if (Disk::Exists(file))
         GiveBack(file, FilePath(takenFrom));
     }
+    Disk::Delete(Disk::Canonical(_path / StorageNames::ImportedFolder));  // Which may be a link.
     tidy(_path);
   } catch (const Exception&) {
     logger.Warn("Failed to give imported files back", std::current_exception());

@@ -53,6 +53,9 @@ class SessionFolder {
   static std::vector<std::shared_ptr<SessionFolder>> TakeAbandoned();
   /// In the same way, those that only their user may open again.
   static std::vector<std::shared_ptr<SessionFolder>> TakeSetAside();
+  /// Deletes what was imported on a shared computer into sessions that have ended with the login, or with the power.
+  /// For a program that has no session yet.
+  static void ForgetLostImports();
 
   SessionFolder(FilePath path, Disk::ProcessLock lock) : _path(std::move(path)), _lock(std::move(lock)) {}
 

@@ -28,7 +28,8 @@ bool copyIfShared(const FilePath& from, const FilePath& to, const std::stop_toke
   if (copy && copy->Size == file->Size && copy->ModifiedMs == file->ModifiedMs) return true;  // From before a recovery.
   Disk::Delete(to);
   Disk::CreateFolder(to.Parent());
-  if (Disk::DriveOf(from) == Disk::OwnDrive()) {  // A second name takes no room. Some file systems have none.
+  // A second name takes no room. Some file systems have none, and a shared computer's sessions lie on another.
+  if (Disk::DriveOf(Disk::Canonical(from)) == Disk::OwnDrive()) {
     std::error_code refusal;
     std::filesystem::create_hard_link(from.ToString().toStdString(), to.ToString().toStdString(), refusal);
     return true;

@@ -5,6 +5,7 @@
 #include "Ivra.Framework/Core/Json/JsonText.h"
 #include "Ivra.Framework/Core/Logger.h"
 #include "Ivra.Framework/Services/Res.h"
+#include "Ivra.Framework/Storage/Disk/Disk.h"
 #include "Ivra.Framework/Storage/Disk/FreeSpace.h"
 #include "Ivra.Framework/Storage/IIvraFile.h"
 #include "Ivra.Framework/Storage/StorageExceptions.h"
@@ -154,11 +155,12 @@ void ExtractFiles(BlockingReader package, const FilePath& folder, const std::sto
       if (const std::optional<FilePath> target = targetOf(entry, folder)) files.emplace_back(&entry, *target);
     if (files.empty()) return;
 
-    if (std::optional<qint64> room = Framework::Disk::FreeSpace(folder)) {
-      for (const auto& [entry, target] : files) {
-        if (entry->Size > *room) throw DiskFullException(Res::Get("Storage.NoRoomToOpen"));
-        *room -= entry->Size;
-      }
+    std::map<FilePath, std::optional<qint64>> rooms;  // A folder that is there already may lie on another drive.
+    for (const auto& [entry, target] : files) {
+      const FilePath place = Disk::Exists(target.Parent()) ? target.Parent() : folder;
+      std::optional<qint64>& room = rooms.try_emplace(place, Disk::FreeSpace(place)).first->second;
+      if (room && entry->Size > *room) throw DiskFullException(Res::Get("Storage.NoRoomToOpen"));
+      if (room) *room -= entry->Size;
     }
     for (const auto& [entry, target] : files) zip.ExtractTo(*entry, target, token);
   });

@@ -387,7 +387,9 @@ Task<> AppStorageService::ForgetVisitorsAsync() {
   const auto forget = [isShared = _settings().IsSharedMode] {
     for (const auto& folder : SessionFolder::TakeAbandoned())
       if (const auto record = folder->SalvageRecord(); record && record->IsKiosk) folder->Delete();
-    if (isShared) ClearTemporaryFolder(isShared);  // Of what was shown and handed out.
+    if (!isShared) return;
+    SessionFolder::ForgetLostImports();
+    ClearTemporaryFolder(isShared);  // Of what was shown and handed out.
   };
   return Safe::Check(forget, "forgetVisitors").RunInBackgroundAsync();
 }
