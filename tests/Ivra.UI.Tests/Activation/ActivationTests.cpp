@@ -331,7 +331,7 @@ TEST_F(Starting, WorkThatMayEndTheProgramOpensOnlyIfItsUserWantsIt) {
   quit();
 }
 
-TEST_F(Starting, OnASharedComputerWorkOpensAtTheNextStartOrIsGone) {
+TEST_F(Starting, OnASharedComputerOnlyTheButtonDeletesWork) {
   const FilePath shared = ApplicationData::SharedLocalFolder() / "shared-pc";
   Disk::CreateFolder(shared.Parent());
   Disk::WriteSafely(shared, QByteArray());
@@ -340,11 +340,13 @@ TEST_F(Starting, OnASharedComputerWorkOpensAtTheNextStartOrIsGone) {
   WaitFor(project()->Workspace()[0]->PrepareAsync());
   WaitFor(Resolve<AppService>()->KeepWorkAsync());
   _app.reset();
-  start({});
-  _app->Find("Open the recovered work on “Project”?");
-  _app->SavePicture("set-aside-shared");
-  _app->Tap("Delete");
-  _app->WaitForPage<UI::StartPageViewModel>();
+  for (const bool deletes : {false, true}) {
+    start({});
+    _app->Find("Open the recovered work on “Project”?");
+    _app->SavePicture("set-aside-shared");
+    deletes ? _app->Tap("Delete") : _app->Key(Qt::Key_Escape);
+    _app->WaitForPage<UI::StartPageViewModel>();
+  }
   EXPECT_THAT(WaitFor(Resolve<AppStorageService>()->GetSetAsideWorkAsync()), testing::IsEmpty());
 }
 

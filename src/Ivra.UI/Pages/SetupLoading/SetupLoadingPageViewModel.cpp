@@ -24,7 +24,7 @@ Task<std::optional<ProjectInfo>> recoverAsync() {
   if (auto recovered = co_await app->RecoverLastProjectAsync()) co_return recovered;
 
   const auto storage = Resolve<AppStorageService>();
-  const bool isShared = Resolve<ISettings>()->IsSharedMode();  // What is left there waits for a stranger.
+  const bool isShared = Resolve<ISettings>()->IsSharedMode();
   for (const SetAsideWork& work : co_await storage->GetSetAsideWorkAsync()) {
     const QString name = work.Name.isEmpty() ? Res::Get("Project") : work.Name;
     const Question question{
@@ -34,11 +34,11 @@ Task<std::optional<ProjectInfo>> recoverAsync() {
             Framework::DateCulture(Res::GetCurrentCulture()).toString(work.ChangedAt, QLocale::ShortFormat)),
         .Hint = Res::Get(isShared ? "SetupLoading.SetAside.SharedHint" : "SetupLoading.SetAside.Hint"),
         .Primary = Res::Get("SetupLoading.SetAside.Open"),
-        .Secondary = isShared ? QString() : Res::Get("SetupLoading.SetAside.Delete"),
-        .Close = Res::Get(isShared ? "SetupLoading.SetAside.Delete" : "SetupLoading.SetAside.Later")};
+        .Secondary = Res::Get("SetupLoading.SetAside.Delete"),
+        .Close = Res::Get("SetupLoading.SetAside.Later")};
     const DialogResult choice = co_await Resolve<IDialogService>()->AskAsync(question);
     if (choice == DialogResult::Primary) co_return co_await app->RecoverLastProjectAsync(work);
-    if (choice == DialogResult::Secondary || isShared) co_await storage->DiscardSetAsideAsync(work);
+    if (choice == DialogResult::Secondary) co_await storage->DiscardSetAsideAsync(work);
   }
   co_return std::nullopt;
 }
