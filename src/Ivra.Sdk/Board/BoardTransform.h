@@ -12,11 +12,11 @@ struct BoardTransform {
 
   double X = 0.5;  // The centre, in fractions of the parent's size.
   double Y = 0.5;
-  double Width = 0;  // In pixels.
+  double Width = 0;  // In pixels of the home.
   double Height = 0;
   double Angle = 0;  // In degrees, clockwise.
   double RelativeWidthToParent = 1;
-  QSizeF Home{0, 0};  // Of the board on which the project was made, where nobody could tell that from the rest.
+  QSizeF Home{0, 0};  // The board on which the project was made. Older records don't name it.
 
   bool operator==(const BoardTransform&) const = default;
 

@@ -188,10 +188,6 @@ void Board::letSourceGo() {
   for (ContentHost* content : std::exchange(_contents, {})) content->deleteLater();
 }
 
-QSizeF Board::RecordedHome() const {
-  return qFuzzyCompare(Scale(), 1) && qFuzzyCompare(_home.width() * 9, _home.height() * 16) ? QSizeF() : _home;
-}
-
 /// Records without a home have only the width of the board on which the items were placed. Where they don't agree on
 /// it, they are older: each item kept its pixels on all boards.
 void Board::findHome(const WorkspaceItemInstances& first) {

@@ -61,8 +61,8 @@ class Board : public QQuickItem {
   QSizeF Size() const { return _size; }
   /// Every board shows a project's items as they lay on the one on which it was made, so many times as large.
   double Scale() const;
-  /// The size of that first board, for an item's record. Empty where whoever reads that would find it out.
-  QSizeF RecordedHome() const;
+  /// The size of that first board. Empty while there is no item.
+  QSizeF Home() const { return _home; }
   /// What that picture takes of the board's width: less than all where the board is wider than the first.
   double PictureWidth() const { return (_home.isEmpty() ? _size : _home).width() * Scale(); }
   /// What no bar covers, less a margin all round.
@@ -107,7 +107,7 @@ class Board : public QQuickItem {
   BoardSettings _settings;
   BoardSource _source;
   QSizeF _size;
-  QSizeF _home;  // The size of the board on which the project was made. Empty until it shows an item.
+  QSizeF _home;
   double _leftPadding = 0;
   double _topPadding = 0;
   double _rightPadding = 0;

@@ -330,7 +330,9 @@ void BoardItem::ZoomToFit() {
 void BoardItem::updatePositionData() {
   if (_viewModel->IsClosing()) return;
   Record record = _geometry.ToRecord(parentSize(), fullWidth());
-  if (!_host) record.Home = _board.RecordedHome();
+  if (!_host) record.Home = _board.Home();
+  record.Width /= _board.Scale();  // As there: earlier versions show these pixels on every screen.
+  record.Height /= _board.Scale();
   const QString text = record.Serialize();
   if (text != Instance().Data().GetValue(Record::PositionKey, ""))
     Instance().Data().SetValue(Record::PositionKey, text);

@@ -183,7 +183,7 @@ TEST_F(BoardLife, EveryScreenShowsTheSamePictureAndChangesNothing) {
     double Scale;
   } screens[] = {
       {"a wall", {2560, 1440}, 2},       {"a small window", {320, 180}, 0.25}, {"turned upright", {720, 1280}, 0.5625},
-      {"twice as wide", {2560, 720}, 1}, {"the first again", {1280, 720}, 1},
+      {"twice as wide", {2560, 720}, 1}, {"half as high", {1280, 360}, 0.5},   {"the first again", {1280, 720}, 1},
   };
   for (const bool isOpenedThere : {false, true})
     for (const auto& screen : screens) {

@@ -73,7 +73,8 @@ void Cards::tap(BoardItem& item, const QString& part) {
 Placement Cards::recordOf(BoardItem& item) {
   const auto record = Sdk::BoardTransform::Deserialize(item.Instance().Data().GetValue("board.position", "")).value();
   const QSizeF parent = item.Host() ? item.Host()->size() : item.HostBoard().size();
-  const double scale = item.Host() ? record.RelativeWidthToParent * parent.width() / record.Width : 1;
+  const double scale =
+      item.Host() ? record.RelativeWidthToParent * parent.width() / record.Width : item.HostBoard().Scale();
   return {PointIn(parent, {record.X, record.Y}), QSizeF(record.Width, record.Height) * scale, record.Angle};
 }
 
