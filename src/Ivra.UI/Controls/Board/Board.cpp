@@ -12,6 +12,7 @@
 #include "Ivra.UI/Controls/Board/BoardItem.h"
 #include "Ivra.UI/Controls/Board/Chrome/CoveredButtons.h"
 #include "Ivra.UI/Controls/Board/ContentHost.h"
+#include "Ivra.UI/Controls/Board/Geometry/OlderRecords.h"
 #include "Ivra.UI/Controls/Board/Input/InputLayer.h"
 #include "Ivra.UI/Controls/Board/Internal/Pile.h"
 #include "Ivra.UI/Controls/Board/Internal/QuickInternals.h"
@@ -188,38 +189,27 @@ void Board::letSourceGo() {
   for (ContentHost* content : std::exchange(_contents, {})) content->deleteLater();
 }
 
-/// Records without a home have only the width of the board on which the items were placed. Where they don't agree on
-/// it, they are older: each item kept its pixels on all boards.
 void Board::findHome(const WorkspaceItemInstances& first) {
-  std::vector<std::pair<Instance, Record>> placed;
-  std::vector<double> widths;
+  const auto isSound = [](QSizeF home) {
+    return home.width() > 100 && home.height() > 100 && home.width() + home.height() < 1e6;
+  };
+  WorkspaceItemInstances older;
+  std::vector<Record> records;
   for (const Instance& instance : first) {
     const auto record = Record::TryDeserialize(instance->Data().GetValue(Record::PositionKey, ""));
-    if (!record) continue;
-    const QSizeF home = record->Home;
-    if (home.width() > 100 && home.height() > 100 && home.width() + home.height() < 1e6) {
-      _home = home;
-      return;
+    if (record && isSound(record->Home)) {
+      _home = record->Home;
+    } else if (record) {
+      older.push_back(instance);
+      records.push_back(*record);
     }
-    placed.emplace_back(instance, *record);
-    widths.push_back(record->Width / record->RelativeWidthToParent);
   }
-  _home = _size;
-  if (placed.empty()) return;
-
-  const auto [least, most] = std::ranges::minmax(widths);
-  if (least > 0 && most < 1.001 * least) {
-    // Most screens are 16:9, and one that is as wide as others are high stands upright.
-    const double shape = std::lround(least) % 1080 == 0 ? 16.0 / 9 : 9.0 / 16;
-    _home = {least, least * shape};
-    // Those of a laptop, which are higher, say so.
-    const bool isLaptop = _size.width() > _size.height() && _size.height() > _home.height();
-    if (qFuzzyCompare(least, _size.width()) && !isLaptop) _home = _size;
-    return;
-  }
-  for (auto& [instance, record] : placed) {
-    record.RelativeWidthToParent = record.Width / _size.width();
-    instance->Data().AddInitialValue(Record::PositionKey, record.Serialize());  // Looking at it changes no project.
+  if (_home.isEmpty()) _home = HomeOf(records, _size);
+  if (!isSound(_home)) _home = _size;
+  for (size_t i = 0; i < older.size(); ++i) {
+    records[i].RelativeWidthToParent = records[i].Width / _home.width();
+    records[i].Home = _home;
+    older[i]->Data().AddInitialValue(Record::PositionKey, records[i].Serialize());  // Looking at it changes no project.
   }
 }
 

@@ -242,30 +242,26 @@ TEST_F(BoardLife, WhatIsNewOrAsksForItsSizeGoesWithTheOthersOnAnotherScreen) {
   EXPECT_THAT(item.Geometry(), LiesAt({320, 200}, {150, 75}));
 }
 
-TEST_F(BoardLife, AnOldBoardFollowsTheScreenWhereItsItemsCameToOneOnly) {
-  const struct {
-    const char* Why;
-    const char *One, *Other;
-    QSizeF Size;
-  } cases[] = {
-      {"both were placed on a screen of 1920", "0.3x0.5:300x150:0.15625:0", "0.7x0.5:300x150:0.15625:0", {200, 100}},
-      {"both were placed on an upright screen", "0.5x0.3:540x270:0.5:0", "0.5x0.7:540x270:0.5:0", {225, 112.5}},
-      {"one was moved on a laptop since", "0.3x0.5:300x150:0.15625:0", "0.7x0.5:300x150:0.25:0", {300, 150}},
-  };
-  for (const auto& c : cases) {
-    _board->SetItemsSource({});
-    WorkspaceItemInstances shown;
-    for (const char* place : {c.One, c.Other}) {
-      MetadataContainer data;
-      data.SetValue("board.position", place);
-      shown.push_back(_board.Project->CreateWorkspaceInstance(card(), session, {.Data = data.GetInternalStore()}));
-    }
+TEST_F(BoardLife, AnOldBoardIsTheSameForTwoScreensAndTwoVersionsOfTheProgram) {
+  WorkspaceItemInstances shown;
+  for (const char* place : {"0.3x0.3:300x150:0.15625:0", "0.7x0.3:300x150:0.15625:0", "0.5x0.7:300x150:0.234375:0"}) {
+    MetadataContainer data;
+    data.SetValue("board.position", place);
+    shown.push_back(_board.Project->CreateWorkspaceInstance(card(), session, {.Data = data.GetInternalStore()}));
+  }
+  for (const double width : {1280, 1920, 1280, 1920}) {
+    _hands.Window().resize(QSizeF(width, width * 9 / 16).toSize());
     _board.ShowAnew();
     _board.Rest();
-    for (const auto& item : shown) {
-      EXPECT_EQ(_board.ItemOf(*item).Geometry().Size, c.Size) << c.Why;
-      _board.Project->RemoveFromWorkspace(item);
-    }
+    for (const auto& item : shown) EXPECT_EQ(_board.ItemOf(*item).Geometry().Size, QSizeF(300, 150) * width / 1920);
+    const QPointF center = _board.ItemOf(*shown[0]).Geometry().Center;
+    drag(center, center + QPointF(10, 0));
+    // The version before shows every item with these pixels, and knows no home.
+    auto record = Sdk::BoardTransform::Deserialize(shown[0]->Data().GetValue("board.position", "")).value();
+    EXPECT_NEAR(record.Width, 300, 0.01);
+    record.RelativeWidthToParent = record.Width / width;
+    record.Home = {};
+    shown[0]->Data().SetValue("board.position", record.Serialize());
   }
 }
 

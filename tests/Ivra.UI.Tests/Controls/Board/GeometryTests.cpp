@@ -6,6 +6,7 @@
 #include "Ivra.UI/Controls/Board/Geometry/Entrance.h"
 #include "Ivra.UI/Controls/Board/Geometry/ItemSize.h"
 #include "Ivra.UI/Controls/Board/Geometry/MotionLimits.h"
+#include "Ivra.UI/Controls/Board/Geometry/OlderRecords.h"
 #include "Ivra.UI/Controls/Board/Geometry/Targets.h"
 #include "Near.h"
 
@@ -44,6 +45,32 @@ TEST(BoardTransform, WritesTheShortestDigitsThatReadBackAndNoExponent) {
   const Record odd{1e-7, 1.0 / 3, 1e21, 0.1, -30, 1};
   EXPECT_EQ(odd.Serialize(), "0.0000001x0.3333333333333333:1000000000000000000000x0.1:1:-30");
   EXPECT_EQ(Record::Deserialize(odd.Serialize()), odd);
+}
+
+TEST(OlderRecords, TellWhereABoardWasMade) {
+  constexpr auto left = "0.3x0.5:600x300:0.3125:0", right = "0.7x0.5:600x300:0.3125:0";  // Both at a width of 1920.
+  constexpr auto small = "0.1x0.2:320x400:0.333333:0", tall = "0.5x0.5:600x1200:0.15625:0";
+  const struct {
+    const char* Why;
+    std::vector<const char*> Records;
+    QSizeF Board, Home;
+  } cases[] = {
+      {"one item was moved on a laptop", {left, "0.5x0.5:600x300:0.439239:0", right}, {1366, 768}, {1920, 1080}},
+      {"of two screens, the larger holds all", {"0.5x0.5:600x300:0.439239:0", left}, {1366, 768}, {1920, 1080}},
+      {"an upright screen", {"0.5x0.3:540x270:0.5:0"}, {1280, 800}, {1080, 1920}},
+      {"this one, of an unusual shape", {left, right}, {1920, 800}, {1920, 800}},
+      {"as wide as this one, but higher", {tall, tall}, {3840, 1080}, {3840, 2160}},
+      {"last saved in a window that was too small", {small, small, left}, {1920, 1080}, {1600, 1000}},
+      {"a turned item needs its own room", {"0.5x0.5:900x300:0.9375:90"}, {1920, 1080}, {960, 900}},
+      {"no item was placed", {}, {1280, 800}, {1280, 800}},
+  };
+  for (const auto& c : cases) {
+    std::vector<Record> records;
+    for (const char* text : c.Records) records.push_back(Record::Deserialize(text).value());
+    const QSizeF home = HomeOf(records, c.Board);
+    EXPECT_NEAR(home.width(), c.Home.width(), 1) << c.Why;
+    EXPECT_NEAR(home.height(), c.Home.height(), 1) << c.Why;
+  }
 }
 
 TEST(ItemRules, BringsSizesIntoRangeInTheirOrder) {
