@@ -155,6 +155,9 @@ QString WebViewModelBase::StartScript() const {
       'textarea, input:not([type=button], [type=checkbox], [type=color], [type=file], [type=image], [type=radio], [type=range], [type=reset], [type=submit])'));
     addEventListener('focusin', event => { if (takesText(event.target)) send('focus', 'in') }, true);
     addEventListener('focusout', event => { if (takesText(event.target)) send('focus', 'out') }, true);
+    // While somebody types elsewhere, a tap doesn't bring the keyboard here, and a field gets no 'focusin' without it.
+    const focused = root => root.activeElement?.shadowRoot ? focused(root.activeElement.shadowRoot) : root.activeElement
+    addEventListener('click', () => { if (takesText(focused(document))) send('type', '') }, true);
     // The desktop's drag of a link or picture would keep mice, pens and keys from everybody else on the board.
     addEventListener('dragstart', event => { if (!event.target.closest?.('[draggable=true]')) event.preventDefault() }, true);
     // The engine opens the choices of a list in a window of its own, which neither turns nor zooms with the item.
@@ -203,13 +206,17 @@ QStringList WebViewModelBase::PageScripts() const {
 }
 
 QString WebViewModelBase::OnMessage(const QUrl& origin, const QString& name, const QString& text) {
-  if (name == u"choose" && (!_frame || !_frame->WasTouched())) return {};
+  if ((name == u"choose" || name == u"type") && (!_frame || !_frame->WasTouched())) return {};
   if (name == u"focus") {
     Framework::PostHome([weak = WeakFrom(this), isIn = text == u"in"] {
       const auto self = weak.lock();
       if (!self) return;
       self->_isTyping = isIn;
       self->FollowKeyboard();
+    });
+  } else if (name == u"type") {
+    Framework::PostHome([weak = WeakFrom(this)] {
+      if (const auto self = weak.lock()) self->GetFocus();
     });
   } else if (name == u"choose") {
     _listOrigin = originOf(origin);

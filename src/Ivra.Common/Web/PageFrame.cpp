@@ -123,16 +123,20 @@ bool PageFrame::isRepeated(const QPointerEvent& event) {
 bool PageFrame::touchPart(QQuickItem& part, QTouchEvent& touch) {
   for (const QEventPoint& point : touch.points())
     _isDragged |= QLineF(point.globalPressPosition(), point.globalPosition()).length() > LongestTap;
-  if (touch.type() == QEvent::TouchEnd && !std::exchange(_isDragged, false)) part.forceActiveFocus();
+  if (touch.type() == QEvent::TouchEnd && !std::exchange(_isDragged, false) && !isTypedElsewhere())
+    part.forceActiveFocus();
   if (touch.type() != QEvent::TouchBegin) return false;
-  if (!part.hasFocus()) {  // Somebody has ended typing here. Qt crashes where it asks for the focus without a parent.
-    part.parentItem()->setFocus(false);
-    part.setFocus(true);
-  }
+  part.setFocus(true);  // Within the page, where somebody may have taken it. Without a parent, asking for it crashes.
   const QScopedValueRollback<QQuickItem*> alone(QQuickItemPrivate::get(&part)->parentItem, nullptr);
   QObject& receiver = part;
   receiver.event(&touch);  // Without a parent, it asks nobody for the keyboard.
   return true;
+}
+
+/// Then a tap on a mere button leaves the keyboard there. For a field, the page asks for it.
+bool PageFrame::isTypedElsewhere() const {
+  const QQuickItem* const typedOn = window()->activeFocusItem();
+  return typedOn && !isAncestorOf(typedOn) && typedOn->inputMethodQuery(Qt::ImEnabled).toBool();
 }
 
 bool PageFrame::WasTouched() const {

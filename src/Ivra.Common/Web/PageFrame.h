@@ -63,6 +63,7 @@ class PageFrame : public QQuickItem, public IDrawnForSize {
   void watchParts();
   bool isRepeated(const QPointerEvent& event);
   bool touchPart(QQuickItem& part, QTouchEvent& touch);
+  bool isTypedElsewhere() const;
   void setEnlargement(double enlargement);
 
   QPointer<QQuickItem> _page;

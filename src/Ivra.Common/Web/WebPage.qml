@@ -71,6 +71,8 @@ WebEngineView {
             const edge = root.mapToItem(null, 0, 0, root.width, 0)
             root.isStraight = Math.min(edge.width, edge.height) < 0.5
         }
+        // Whoever ends typing takes the focus from the engine's own item, and the page would still count as typed on.
+        function onActiveFocusItemChanged() { if (root.Window.activeFocusItem === root) root.focus = false }
     }
 
     settings { defaultTextEncoding: "utf-8"; localContentCanAccessFileUrls: false; errorPageEnabled: false; unknownUrlSchemePolicy: WebEngineSettings.DisallowUnknownUrlSchemes }

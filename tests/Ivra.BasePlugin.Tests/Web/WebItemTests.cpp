@@ -365,14 +365,15 @@ TEST_F(WebItem, APageIsTypedOnAgainAfterSomebodyHasEndedThat) {
   WaitUntil([&] { return Told(item) == "Ada"; });
 }
 
-TEST_F(WebItem, OnlyATapTakesTheKeyboardFromWhoeverTypesElsewhere) {
-  UI::BoardItem& left =
-      ShowSite(R"(<body style="height:9000px"><input autofocus style="position:fixed;inset:0 0 50%"><script>
+TEST_F(WebItem, OnlyATapOnAFieldTakesTheKeyboardFromWhoeverTypesElsewhere) {
+  UI::BoardItem& left = ShowSite(
+      R"(<body style="height:9000px"><input type=password autofocus style="position:fixed;inset:0 0 50%"><script>
     const field = document.querySelector('input')
     let blurs = 0
     const tell = () => document.title = `${Math.sign(scrollY)} ${blurs} ${field.value}`
     addEventListener('input', tell)
     addEventListener('scroll', tell)
+    addEventListener('click', tell)
     addEventListener('blur', event => { if (event.target === window && field.value) ++blurs, tell() })
   </script>)");
   Board.Hands.Tap("Use the page");
@@ -380,7 +381,7 @@ TEST_F(WebItem, OnlyATapTakesTheKeyboardFromWhoeverTypesElsewhere) {
   Board.Hands.Tap("Use the page");
   Board.Rest();
   const auto isTypedOn = [](const UI::BoardItem& item) { return item.Instance().InteractionState().IsTextInput; };
-  TapUntil(left.mapToScene({250, 100}), [&] { return isTypedOn(left); });
+  TapUntil(left.mapToScene({250, 100}), [&] { return isTypedOn(left) && Told(left) == "0 0"; });
   const QPointF below = right.mapToScene({150, right.height() - 70});
   QString typed;
   Until([&] { return Told(right) == "1 0"; },
@@ -392,7 +393,10 @@ TEST_F(WebItem, OnlyATapTakesTheKeyboardFromWhoeverTypesElsewhere) {
           Board.Hands.Type("aa");
           typed += "aaaa";
         });
-  WaitUntil([&] { return Told(left) == "0 0 " + typed; });
+  Board.Hands.Tap(below);
+  Settle();
+  Board.Hands.Type("a");
+  WaitUntil([&] { return Told(left) == "0 0 " + typed + 'a'; });
 
   TapUntil(right.mapToScene({150, 100}), [&] { return isTypedOn(right); });
   Board.Hands.Type("b");

@@ -99,6 +99,17 @@ TEST(TouchKeyboard, StaysClosedWhenADialogGivesTheFieldBack) {
   app.Find("closeKeyboard");
 }
 
+TEST(TouchKeyboard, StaysWithWhoeverTypesWhenAPageElsewhereAsksItToGo) {
+  Testing::RunningApp app;
+  app.Tap(Res::Get("StartPage.Open"));
+  app.Tap(Res::Get("StartPage.SearchProjects.Open"));
+  app.Find("closeKeyboard");
+  QQuickItem* const field = app.Window().activeFocusItem();
+  QGuiApplication::inputMethod()->hide();
+  app.Tap("K");
+  EXPECT_EQ(field->property("text"), "K");
+}
+
 TEST(TouchKeyboard, FacesWhoeverTypesAcrossATable) {
   Testing::RunningApp app;
   app.Tap(Res::Get("StartPage.Open"));

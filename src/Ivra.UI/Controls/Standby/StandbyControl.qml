@@ -15,7 +15,7 @@ Item {
         visible: root.viewModel.isActive || opacity > 0
         opacity: root.viewModel.isActive ? 1 : 0
         color: "black"
-        onVisibleChanged: if (visible) InputMethod.hide() // The touch keyboard lies above all pages.
+        onVisibleChanged: if (visible && InputMethod.visible) Window.activeFocusItem.focus = false // The touch keyboard lies above all pages.
         Behavior on opacity { NumberAnimation { duration: Style.slow } }
 
         Viewbox {

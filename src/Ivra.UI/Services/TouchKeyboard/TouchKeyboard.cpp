@@ -220,6 +220,7 @@ void TouchKeyboard::endTyping() {
 void TouchKeyboard::place() {
   if (desktopShowsKeyboard()) hide();  // It came late.
   const QQuickItem* const field = _window.activeFocusItem();
+  if (field && !field->inputMethodQuery(Qt::ImEnabled).toBool()) _typing->hideInputPanel();
   const bool isUsed = field && _typing->isInputPanelVisible();
   QRectF now;
   if (isUsed) {
@@ -249,9 +250,10 @@ bool TouchKeyboard::isInputPanelVisible() const {
   return desktopShowsKeyboard() || (_typing && _typing->isInputPanelVisible());
 }
 
+/// Each web page asks for it as a field in it is left, also while somebody types elsewhere. So the panel stays until
+/// nobody types: see `place`.
 void TouchKeyboard::hideInputPanel() {
   if (realKeys()) realKeys()->hideInputPanel();
-  hide();
 }
 
 bool TouchKeyboard::hasCapability(Capability capability) const {

@@ -23,7 +23,7 @@ Card {
         hasBackground: false
         icon: "keyboard_hide"
         accessibleName: Res.Get("TouchKeyboard.Close")
-        onClicked: InputMethod.hide()
+        onClicked: Window.activeFocusItem.focus = false
     }
     Virtual.InputPanel {
         id: panel
