@@ -4,6 +4,7 @@
 
 #include "Ivra.BasePlugin/Image/ImagePlugin.h"
 #include "Ivra.BasePlugin/Quizz/Pages/QuizzAnswersPageViewModelBase.h"
+#include "Ivra.BasePlugin/Quizz/Pages/QuizzClosingPages.h"
 #include "Ivra.BasePlugin/Quizz/QuizzPlugin.h"
 #include "Ivra.BasePlugin/Quizz/QuizzViewModel.h"
 #include "Ivra.BasePlugin/Video/VideoPlugin.h"
@@ -13,6 +14,7 @@
 #include "Support/Board/OpenBoard.h"
 #include "Support/Board/ServedBoard.h"
 #include "Support/Clips.h"
+#include "Support/UI/HeldText.h"
 
 namespace Ivra::Testing {
 namespace {
@@ -114,6 +116,17 @@ TEST_F(QuizzOnBoard, QuickTapsTurnAPageEachAndLeavingPagesTakeNoAnswers) {
   Board.Hands.Tap("previous");
   Board.Hands.Tap("previous");
   WaitUntil([&] { return Board.Hands.TryFind("two") && !Board.Hands.TryFind("four"); });
+}
+
+TEST_F(QuizzOnBoard, ASyllableThatIsStillBeingConvertedIsPartOfTheAnswer) {
+  Define("Name", "<infoPage><info label='Name'/></infoPage><summaryPage/>");
+  QuizzViewModel& quiz = Show("Name");
+  Board.Hands.Tap("Name");
+  Board.Hands.Type("Min");
+  const auto syllable = HoldBack("su");
+  Tap("next");
+  const auto& summary = dynamic_cast<QuizzSummaryPageViewModel&>(*quiz.CurrentPage());
+  EXPECT_EQ(summary.Answers().value(0).value<QuizzSummaryLine>().Answer, "Minsu");
 }
 
 TEST_F(QuizzOnBoard, AFilmKeepsPeopleOnlyWhileItPlays) {

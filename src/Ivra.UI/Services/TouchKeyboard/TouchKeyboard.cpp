@@ -266,7 +266,10 @@ void TouchKeyboard::reset() {
 }
 
 void TouchKeyboard::commit() {
-  if (realKeys()) realKeys()->commit();
+  if (realKeys()) {
+    realKeys()->commit();
+    realKeys()->reset();  // Fcitx hands over what it is converting only then. Qt asks for that once the field has gone.
+  }
   if (_typing) _typing->commit();
 }
 

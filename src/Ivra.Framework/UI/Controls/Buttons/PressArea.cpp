@@ -1,13 +1,24 @@
 #include "Ivra.Framework/UI/Controls/Buttons/PressArea.h"
 
+#include <QGuiApplication>
 #include <QLineF>
+#include <QQuickWindow>
 
+#include "Ivra.Framework/UI/Controls/Board/ItemView.h"
 #include "Ivra.Framework/UI/PointerExtensions.h"
+#include "Ivra.Framework/UI/VisualTreeExtensions.h"
 
 namespace Ivra::Framework::UI {
 namespace {
 
 constexpr double farthestTap = 20;  // As on a board's items, and on the screen, however small or turned the button is.
+
+/// The word that an input method is still converting, in Korean the last syllable of any text, isn't in its field yet,
+/// and the button may take that field away. On other items somebody else is typing.
+void completeTextBeside(const QQuickItem& button) {
+  const QQuickItem* const typedOn = button.window() ? button.window()->activeFocusItem() : nullptr;
+  if (FindParent<ItemView>(typedOn) == FindParent<ItemView>(&button)) QGuiApplication::inputMethod()->commit();
+}
 
 }  // namespace
 
@@ -31,6 +42,7 @@ void PressArea::SetCommand(RelayCommand* command) {
 
 void PressArea::click() {
   if (!isEnabled()) return;
+  completeTextBeside(*this);
   // A handler may take this button away, or give it to another row.
   const QPointer<RelayCommand> command = _command;
   const QVariant parameter = _commandParameter;
