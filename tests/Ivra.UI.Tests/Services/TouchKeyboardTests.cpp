@@ -19,7 +19,6 @@ TEST(KeyboardPlace, IsNearTheFieldAndNeverOverIt) {
     const char* Why;
     std::vector<QRectF> Fields;
     QPointF Place;
-    bool IsUpsideDown = false;
   } cases[] = {
       {"below", {{800, 200, 400, 300}}, {550, 516}},
       {"above, where the window ends", {{800, 700, 400, 300}}, {550, 344}},
@@ -27,11 +26,8 @@ TEST(KeyboardPlace, IsNearTheFieldAndNeverOverIt) {
       {"beside a tall one", {{100, 20, 500, 1040}}, {616, 370}},
       {"clear of the line with the caret at least", {everywhere, caret}, {451, 544}},
       {"at the bottom, where a dialog makes room", {}, {510, 724}},
-      {"between the field and whoever types across a table", {{800, 600, 400, 100}}, {550, 244}, true},
-      {"beyond it, where that side has no room", {{800, 200, 400, 300}}, {550, 516}, true},
   };
-  for (const auto& c : cases)
-    EXPECT_EQ(PlaceKeyboard(c.Fields, keyboard, window, {}, c.IsUpsideDown), c.Place) << c.Why;
+  for (const auto& c : cases) EXPECT_EQ(PlaceKeyboard(c.Fields, keyboard, window), c.Place) << c.Why;
   const QPointF current(40, 600);
   EXPECT_EQ(PlaceKeyboard({{{800, 200, 400, 300}}}, keyboard, window, current), current) << "it does not wander";
   EXPECT_EQ(PlaceKeyboard({{{1500, 200, 300, 100}}}, keyboard, window, current), QPointF(1004, 316))
@@ -110,16 +106,21 @@ TEST(TouchKeyboard, StaysWithWhoeverTypesWhenAPageElsewhereAsksItToGo) {
   EXPECT_EQ(field->property("text"), "K");
 }
 
-TEST(TouchKeyboard, FacesWhoeverTypesAcrossATable) {
+TEST(TouchKeyboard, FacesWhoeverTypesAtAnySideOfATable) {
   Testing::RunningApp app;
   app.Tap(Res::Get("StartPage.Open"));
   app.Tap(Res::Get("StartPage.SearchProjects.Open"));
   app.Find("closeKeyboard");
   QQuickItem* const field = app.Window().activeFocusItem();
-  field->setRotation(180);
-  WaitUntil([&] { return app.CentreOf("closeKeyboard").y() > app.CentreOf("K").y(); });
-  app.Tap("K");
-  EXPECT_EQ(field->property("text"), "K");
+  const auto lineOf = [](const QQuickItem& item) { return item.mapToScene({1, 0}) - item.mapToScene({0, 0}); };
+  for (const auto& [side, key] : {std::pair(90, "K"), std::pair(180, "o"), std::pair(270, "v")}) {
+    field->setRotation(side);
+    WaitUntil([&] { return QPointF::dotProduct(lineOf(*field), lineOf(*app.Find("closeKeyboard"))) > 0.99; });
+    app.SavePicture(QString("keyboard-%1").arg(side));
+    EXPECT_TRUE(QRectF({}, app.Window().size()).contains(QGuiApplication::inputMethod()->keyboardRectangle())) << side;
+    app.Tap(key);
+  }
+  EXPECT_EQ(field->property("text"), "Kov");
 }
 
 TEST(TouchKeyboard, LetsFingersAndAPenTypeInTurn) {

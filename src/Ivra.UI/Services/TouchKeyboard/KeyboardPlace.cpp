@@ -15,8 +15,7 @@ double within(double wanted, double length, double room) {
 
 }  // namespace
 
-QPointF PlaceKeyboard(std::span<const QRectF> fields, QSizeF keyboard, QSizeF window, std::optional<QPointF> current,
-                      bool isUpsideDown) {
+QPointF PlaceKeyboard(std::span<const QRectF> fields, QSizeF keyboard, QSizeF window, std::optional<QPointF> current) {
   const QRectF screen = QRectF({}, window).adjusted(gap, gap, -gap, -gap);
   const bool mayStay =
       current && !fields.empty() && (QRectF(*current, keyboard) + (QMarginsF() + reach)).intersects(fields.front());
@@ -28,13 +27,12 @@ QPointF PlaceKeyboard(std::span<const QRectF> fields, QSizeF keyboard, QSizeF wi
     const double x = within(field.center().x() - keyboard.width() / 2, keyboard.width(), window.width());
     const double y = within(field.center().y() - keyboard.height() / 2, keyboard.height(), window.height());
     if (mayStay && isFree(*current, field)) return *current;
-    const double below = field.bottom() + gap, above = field.top() - gap - keyboard.height();
-    for (const QPointF place : {QPointF(x, isUpsideDown ? above : below), QPointF(x, isUpsideDown ? below : above),
+    for (const QPointF place : {QPointF(x, field.bottom() + gap), QPointF(x, field.top() - gap - keyboard.height()),
                                 QPointF(field.right() + gap, y), QPointF(field.left() - gap - keyboard.width(), y)})
       if (isFree(place, field)) return place;
   }
   return {within((window.width() - keyboard.width()) / 2, keyboard.width(), window.width()),
-          within(isUpsideDown ? 0 : window.height(), keyboard.height(), window.height())};
+          within(window.height(), keyboard.height(), window.height())};
 }
 
 }  // namespace Ivra::UI

@@ -6,6 +6,8 @@
 #include <qpa/qplatformintegration.h>
 #include <QQmlComponent>
 #include <QQuickItem>
+#include <cmath>
+#include <numbers>
 
 #include "Ivra.Framework/Core/Logger.h"
 #include "Ivra.Framework/Services/Res.h"
@@ -224,8 +226,9 @@ void TouchKeyboard::place() {
   const bool isUsed = field && _typing->isInputPanelVisible();
   QRectF now;
   if (isUsed) {
-    const bool isUpsideDown = field->mapToScene({1, 0}).x() < field->mapToScene({0, 0}).x();
-    const double turn = isUpsideDown ? 180 : 0;  // For whoever types across the table.
+    const QPointF line = field->mapToScene({1, 0}) - field->mapToScene({0, 0});
+    const int quarters = (qRound(std::atan2(line.y(), line.x()) * 2 / std::numbers::pi) + 4) % 4;
+    const double turn = 90 * quarters;  // Towards whoever types, at any side of a table.
     const bool mayStay = !_place.isEmpty() && _panel->rotation() == turn;
     _panel->setRotation(turn);
     std::vector<QRectF> fields;
@@ -234,12 +237,16 @@ void TouchKeyboard::place() {
       fields.push_back(field->mapRectToScene(field->boundingRect()));
       fields.push_back(QGuiApplication::inputMethod()->cursorRectangle());
     }
-    const std::optional<QPointF> before = mayStay ? std::optional(_place.topLeft()) : std::nullopt;
-    now = {PlaceKeyboard(fields, _panel->size(), _window.size(), before, isUpsideDown), _panel->size()};
+    QTransform seen = QTransform().rotate(-turn);  // The window, as they see it.
+    const QRectF room = seen.mapRect(QRectF({}, _window.size()));
+    seen *= QTransform::fromTranslate(-room.x(), -room.y());
+    for (QRectF& each : fields) each = seen.mapRect(each);
+    const std::optional<QPointF> before = mayStay ? std::optional(seen.mapRect(_place).topLeft()) : std::nullopt;
+    now = seen.inverted().mapRect(QRectF(PlaceKeyboard(fields, _panel->size(), room.size(), before), _panel->size()));
   }
   if (now == _place) return;
   _place = now;
-  if (isUsed) _panel->setPosition(now.topLeft());
+  if (isUsed) _panel->setPosition(now.center() - _panel->boundingRect().center());  // It turns about its centre.
   _panel->setVisible(isUsed);
   emitKeyboardRectChanged();
 }

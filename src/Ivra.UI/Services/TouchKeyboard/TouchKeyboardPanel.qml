@@ -5,7 +5,7 @@ import Ivra.Framework.UI
 // The keyboard on the screen, with a key that closes it. Whoever shows it also places it.
 Card {
     id: root
-    width: Math.min(900, parent.width - 2 * Style.gapM)
+    width: Math.min(900, (rotation % 180 === 0 ? parent.width : parent.height) - 2 * Style.gapM)
     height: panel.y + panel.height + Style.gapS
     z: 2000000 // above menus, which lie in a layer of Qt's own
     visible: false
