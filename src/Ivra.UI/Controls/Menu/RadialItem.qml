@@ -84,6 +84,7 @@ Item {
             text: root.action.label
             Accessible.ignored: true
         }
+        PressArea { anchors.fill: parent; acceptsPen: false; onClicked: button.click() }
     }
 
     Item {

@@ -54,9 +54,10 @@ TEST_F(Ring, APressGoesToTheNearestSlotUnlessThatIsDisabled) {
   const QPointF centre = open(item);
   _hands.Tap(centre + QPointF(28.5, -80));  // Within the squares of both.
   _hands.Tap(centre + QPointF(0, 80));
+  _hands.Click(centre + QPointF(0, -139));  // On its name.
   actionOf(item, "a0").SetIsEnabled(false);
   _hands.Tap("a0");
-  EXPECT_EQ(_runs, QStringList{"a1"});
+  EXPECT_EQ(_runs, QStringList({"a1", "a1"}));
   EXPECT_TRUE(isOpen(item));
 }
 
