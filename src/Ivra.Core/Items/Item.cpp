@@ -92,8 +92,7 @@ QString Item::Subname() const { return _metadata->GetValue<QString>(DefaultMetad
 
 bool Item::IsVisible() const {
   if (TypeId() == QLatin1String(Sdk::CoreItemExtensionInfos::Hidden)) return false;
-  if (_resource && (_resource->IsShadow || _resource->StoreName.startsWith(DefaultMetadata::MetadataPrefixChar)))
-    return false;
+  if (_resource && (_resource->IsShadow || IsSteering(_resource->StoreName + _resource->StoreExtension))) return false;
   return !_metadata->GetValue<bool>(DefaultMetadata::Hidden);
 }
 

@@ -1,5 +1,7 @@
 #include "Ivra.Core/Items/ItemExtensions.h"
 
+#include <QRegularExpression>
+
 #include "Ivra.Core/Metadata/DefaultMetadata.h"
 #include "Ivra.Core/Resources/Resource.h"
 #include "Ivra.Sdk/Project/IProject.h"
@@ -29,6 +31,12 @@ QStringList NamesOf(const Item& item) {
   if (item.Resource()) names.prepend(item.Resource()->StoreName);
   names.removeDuplicates();
   return names;
+}
+
+bool IsSteering(const QString& fileName) {
+  // Some programs add their own to the camera's name: "_DSC0417-2.jpg".
+  static const QRegularExpression photo(R"(^_[A-Z0-9_]{3}\d{4}([ (_-].*)?\.(?i:jpe?g|png|webp)$)");
+  return fileName.startsWith(DefaultMetadata::MetadataPrefixChar) && !photo.match(fileName).hasMatch();
 }
 
 bool IsBackground(const Item& item, const QString& name) { return item.Resource() && item.Resource()->IsNamed(name); }

@@ -20,6 +20,10 @@ Item::List AllItems(const Item& item, const std::function<Item::List(const Item&
 /// name that is shown, and the one that was shown before the universe editor has numbered "2025 Prices".
 QStringList NamesOf(const Item& item);
 
+/// Whether a file or folder of that name steers the universe, and has no tile: it begins with "_". So do the photos
+/// that a camera takes in Adobe RGB, as "_MG_0417.JPG", which are content.
+bool IsSteering(const QString& fileName);
+
 /// Whether its file or folder has that name, in any letter case.
 bool IsBackground(const Item& item, const QString& name = "_background");
 /// Also true for the backgrounds made for one aspect ratio.

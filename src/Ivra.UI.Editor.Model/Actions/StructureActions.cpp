@@ -1,4 +1,5 @@
 #include "Ivra.Core/Items/EmptyItemExtension.h"
+#include "Ivra.Core/Items/ItemExtensions.h"
 #include "Ivra.Core/Metadata/DefaultMetadata.h"
 #include "Ivra.Core/Resources/ItemLinks.h"
 #include "Ivra.Core/Resources/ResourceService.h"
@@ -112,7 +113,7 @@ QString PathsOf(const std::vector<Container>& editors) {
 
 /// Side files, links to other files and what no kind knows: they keep their names, since these say what they are.
 Task<bool> isPlainContentAsync(CopySource source, QStringList sideFileEndings) {
-  if (source.Name.startsWith('_')) co_return false;
+  if (Core::IsSteering(source.Name)) co_return false;
   if (Core::ItemLinks::IsLink(source.Name))
     co_return !Core::ItemLinks::Read(co_await ReadAsKeyValuePairsAsync(FileAt(source.Path))).IsRelative();
   for (const QString& ending : sideFileEndings)

@@ -305,12 +305,21 @@ TEST(ItemExtensions, ThePublicAddressIsTheItemsOrLiesInTheInstancesData) {
 using ItemsOfAUniverse = ContentTest;
 
 TEST_F(ItemsOfAUniverse, AreHiddenByKindNameOrMetadata) {
-  WriteEmpty({"a.pdf", "b.pdf", "_Backdrop.png", "c.hidden/x.pdf", "d.pdf"});
+  WriteEmpty({"a.pdf", "b.pdf", "_Backdrop.png", "c.hidden/x.pdf", "d.pdf", "_MG_0417.png"});
   Write("b_meta.txt", "hidden = true");
   const auto root = Open();
   At("d.pdf")->Resource()->IsShadow = true;
-  EXPECT_EQ(root->Content().Count(), 5);
-  EXPECT_THAT(Ids(root->VisibleContent()), ElementsAre("a.pdf"));
+  EXPECT_EQ(root->Content().Count(), 6);
+  EXPECT_THAT(Ids(root->VisibleContent()), testing::UnorderedElementsAre("a.pdf", "_mg_0417.png"));
+}
+
+TEST(ItemExtensions, AnUnderscoreHidesAllButACamerasPhotos) {
+  for (const char* photo : {"_MG_0417.JPG", "_DSC0417.jpg", "_1010417.JPG", "_DSC0417-Edit.png", "_DSC0417 (1).jpeg"})
+    EXPECT_FALSE(Core::IsSteering(photo)) << photo;
+  for (const char* other : {"_background.jpg", "_background16_9.jpg", "_Jan2025.jpg", "_MG_0417.pdf", "_MG_0417",
+                            "_DSC04170.jpg", "_toolbox", "_icon.png"})
+    EXPECT_TRUE(Core::IsSteering(other)) << other;
+  EXPECT_FALSE(Core::IsSteering("Plan_2025.jpg"));
 }
 
 TEST_F(ItemsOfAUniverse, KnowTheirBackgrounds) {
