@@ -1,6 +1,8 @@
 #include "Ivra.Framework/Imaging/Imaging.h"
 
 #include <QBuffer>
+#include <QColorSpace>
+#include <QColorTransform>
 #include <QImageReader>
 #include <QImageWriter>
 #include <QPainter>
@@ -95,6 +97,29 @@ QImage read(QImageReader& reader) {
   return image;
 }
 
+/// Some cameras tell Adobe RGB only by this entry of a JPEG's EXIF block, and write no profile.
+bool isInAdobeRgb(QIODevice& device) {
+  constexpr qint64 longestBlock = 1 << 16;
+  const QByteArray start = device.peek(longestBlock);
+  return start.contains(QByteArray::fromHex("0001 0002 00000004") + "R03") ||
+         start.contains(QByteArray::fromHex("0100 0200 04000000") + "R03");
+}
+
+/// Photos in Adobe RGB or Display P3 look dull where their numbers are taken for a screen's. Most others are in its
+/// colours already, or as good as these, and stay as they are.
+void turnIntoScreenColors(QImage& image) {
+  if (!image.colorSpace().isValid()) return;
+  const QColorTransform toScreen = image.colorSpace().transformationToColorSpace(QColorSpace::SRgb);
+  const auto changes = [&](QRgb color) {
+    const QRgb seen = toScreen.map(color);
+    return std::max({std::abs(qRed(seen) - qRed(color)), std::abs(qGreen(seen) - qGreen(color)),
+                     std::abs(qBlue(seen) - qBlue(color))}) > 2;
+  };
+  constexpr std::array samples{0xFFC06060, 0xFF60C060, 0xFF6060C0};
+  const bool isDamaged = changes(0xFFFFFFFF);  // White is white in all of them.
+  if (!isDamaged && std::ranges::any_of(samples, changes)) image.convertToColorSpace(QColorSpace::SRgb);
+}
+
 QByteArray encode(QImage image, std::optional<int> maxSize, const char* format, int quality) {
   if (maxSize && !image.isNull())
     image = image.scaled(WithLongerSide(image.size(), *maxSize), Qt::IgnoreAspectRatio, Qt::SmoothTransformation);
@@ -128,6 +153,7 @@ QImage DecodeImage(QIODevice& device, std::optional<int> maxSize, int rotation) 
   QImageReader reader(&device);
   prepare(reader);
   const std::optional<QImage> apart = readWithoutQt(reader, maxSize);
+  const bool isAdobeRgb = reader.format() == "jpeg" && isInAdobeRgb(device);
   const auto turn = ReadOrientation(reader);
   // All else that a reader scales is coarse.
   if (const int shrinking = reader.format() == "jpeg" ? ShrinkingOf(reader.size(), maxSize) : 1; shrinking > 1)
@@ -137,6 +163,8 @@ QImage DecodeImage(QIODevice& device, std::optional<int> maxSize, int rotation) 
   // Before it is scaled: that would blend a palette's numbers, and the colours of clear pixels.
   image.convertTo(image.hasAlphaChannel() ? QImage::Format_ARGB32_Premultiplied : QImage::Format_RGB32);
   if (maxSize) image = image.scaled(FitWithin(image.size(), *maxSize), Qt::IgnoreAspectRatio, Qt::SmoothTransformation);
+  if (isAdobeRgb && !apart && !image.colorSpace().isValid()) image.setColorSpace(QColorSpace::AdobeRgb);
+  turnIntoScreenColors(image);
   return Turned(std::move(image), turn)
       .transformed(QTransform().rotate(90 * static_cast<int>(ToBitmapRotation(rotation))));
 }

@@ -1,4 +1,5 @@
 #include <QBuffer>
+#include <QColorSpace>
 #include <QImageWriter>
 #include <QPainter>
 #include <QRandomGenerator>
@@ -184,6 +185,39 @@ TEST(Imaging, ShowsPrintingInksAsTheyLookOnPaper) {
                 std::abs(seen.blue() - c.Seen.blue()) < 4)
         << c.Why << ": " << seen.name().toStdString();
   }
+}
+
+TEST(Imaging, ShowsPhotosInTheColoursThatTheirCameraSaw) {
+  const QColor red(200, 40, 40);
+  QColorSpace sameAsTheScreens(QColorSpace::Primaries::SRgb, 2.2F);
+  const struct {
+    const char* Why;
+    QColorSpace Space;
+    bool IsConverted;
+  } cases[] = {{"Adobe RGB", QColorSpace::AdobeRgb, true},
+               {"Display P3", QColorSpace::DisplayP3, true},
+               {"a screen's", QColorSpace::SRgb, false},
+               {"as good as a screen's", sameAsTheScreens, false},
+               {"no profile", {}, false}};
+  for (const auto& c : cases) {
+    QImage photo(32, 32, QImage::Format_RGB32);
+    photo.fill(red);
+    photo.setColorSpace(QColorSpace::SRgb);
+    if (c.IsConverted) photo.convertToColorSpace(c.Space);
+    photo.setColorSpace(c.Space);
+    for (const QByteArray& file : {EncodePng(photo), EncodeJpeg(photo, {}, 1)}) {
+      const QColor seen = decode(file).pixelColor(16, 16);
+      EXPECT_LE(std::max({std::abs(seen.red() - 200), std::abs(seen.green() - 40), std::abs(seen.blue() - 40)}), 2)
+          << c.Why << ": " << seen.name().toStdString();
+    }
+  }
+
+  // A camera's file, which has no profile.
+  QImage numbers(32, 32, QImage::Format_RGB32);
+  numbers.fill(QColor(172, 44, 43));
+  QByteArray jpeg = EncodeJpeg(numbers, {}, 1);
+  jpeg.insert(2, QByteArray::fromHex("FFE1 001E 457869660000 49492A0008000000 0100 0100 0200 04000000 52303300"));
+  EXPECT_NEAR(decode(jpeg).pixelColor(16, 16).red(), 200, 3);
 }
 
 TEST(Imaging, LeavesNoTailOfALongerFile) {
