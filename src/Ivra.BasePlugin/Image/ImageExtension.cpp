@@ -37,6 +37,11 @@ Task<std::shared_ptr<ImageInfo>> ImageExtension::GetPreviewAsync() {
   return ImageService::GetInfoAsync(SourceFileOf(GetItem()));
 }
 
+int ImageExtension::LongerSide() const {
+  const QSize size = _imageInfo ? _imageInfo->Size().value_or(QSize()) : QSize();
+  return std::max({size.width(), size.height(), 0});
+}
+
 bool ImageExtension::HasStickDecorations() const {
   const Item& item = GetItem();
   return item.CanStick() && !(item.NoChromeButtons && item.NoChromeShadow) &&

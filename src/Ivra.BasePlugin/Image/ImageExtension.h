@@ -17,6 +17,7 @@ class ImageExtension final : public Sdk::IItemExtension, public Sdk::IImageExten
   void Setup(Core::Item& item) override;
   Task<> PrepareAsync(ItemProgressInfo progress) override;
   Task<std::shared_ptr<Core::ImageInfo>> GetPreviewAsync() override;
+  int LongerSide() const override;
 
   /// Null until it is prepared.
   const std::shared_ptr<Core::ImageInfo>& ImageInfo() const { return _imageInfo; }

@@ -79,7 +79,7 @@ QSize PictureSize::Of(QSize full) const {
   const double down = 1.0 * Box.height() / full.height();
   double factor = Covers ? std::max(across, down) : std::min(across, down);
   if (MaxHeight > 0) factor = std::min(factor, 1.0 * MaxHeight / full.height());
-  factor = std::min(factor, 1.0 * PictureCache::LongestSide / std::max(full.width(), full.height()));
+  factor = std::min(factor, 1.0 * PictureCache::LongestShownSide / std::max(full.width(), full.height()));
   return (full * factor).expandedTo({1, 1});
 }
 

@@ -35,8 +35,12 @@ struct Picture {
 /// remembered.
 class PictureCache {
  public:
-  /// No side of a decoded picture is longer: every graphics card takes that.
+  /// The limit for pictures that are decoded once for all sizes in which they are shown: every graphics card takes
+  /// that.
   static constexpr int LongestSide = 4096;
+  /// The limit for those that get as many pixels as they have on the screen, so that an enlarged photo shows all of its
+  /// own. Qt shrinks them for a graphics card that takes fewer.
+  static constexpr int LongestShownSide = 16384;
 
   /// The one that all views use.
   static PictureCache& Shared();

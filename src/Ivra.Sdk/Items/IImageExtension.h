@@ -6,6 +6,9 @@ namespace Ivra::Sdk {
 class IImageExtension {
  public:
   virtual ~IImageExtension() = default;
+
+  /// In the picture's own pixels. 0 until it is prepared.
+  virtual int LongerSide() const = 0;
 };
 
 }  // namespace Ivra::Sdk

@@ -39,6 +39,7 @@ TEST(PictureCache, DecodesAtTheWantedSize) {
   PictureCache cache(1 << 20);
   for (const auto& c : cases)
     EXPECT_EQ(WaitFor(cache.GetAsync(png(Qt::red), c.Wanted)).Pixels.size(), c.Decoded) << c.Why;
+  EXPECT_EQ(PictureSize({9504, 6336}).Of({9504, 6336}), QSize(9504, 6336)) << "a photo at 100 %";
 }
 
 TEST(PictureCache, SharesOneDecodingUntilTheFileChanges) {

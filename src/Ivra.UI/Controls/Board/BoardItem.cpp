@@ -7,6 +7,7 @@
 #include "Ivra.Framework/UI/Controls/Board/BoardInteractiveElement.h"
 #include "Ivra.Framework/UI/Controls/Board/FlatTransform.h"
 #include "Ivra.Framework/UI/VisualTreeExtensions.h"
+#include "Ivra.Sdk/Items/IImageExtension.h"
 #include "Ivra.UI/Controls/Board/Board.h"
 #include "Ivra.UI/Controls/Board/Chrome/ItemChrome.h"
 #include "Ivra.UI/Controls/Board/ContentHost.h"
@@ -268,9 +269,10 @@ std::optional<QSizeF> BoardItem::idealSize() const {
 }
 
 MotionLimits BoardItem::Limits() const {
+  const auto picture = Instance().Item()->Extension<Sdk::IImageExtension>();
   return {.Board = _board.Size(),
           .MinSize = sizes().MinDisplaySize(aspectRatio()),
-          .MaxSize = sizes().MaxDisplaySize(aspectRatio()),
+          .MaxSize = sizes().MaxDisplaySize(aspectRatio(), picture ? picture->LongerSide() : 0),
           .NoScale = _rules.NoScale,
           .NoRotate = _rules.NoRotate || !_board.Settings().EnableItemRotation,
           .IsAttached = _host != nullptr,

@@ -96,6 +96,15 @@ TEST(ItemRules, BringsSizesIntoRangeInTheirOrder) {
   }
 }
 
+TEST(ItemRules, LetAPhotoHaveAllOfItsPixelsOnAnyBoardUnlessTheyLimitIt) {
+  for (const double scale : {0.5, 1.0, 2.0}) {
+    EXPECT_EQ(rulesOf("{}").Sizes.ScaledBy(scale).MaxDisplaySize(1.5, 15000), QSizeF(15000, 10000)) << scale;
+    EXPECT_EQ(rulesOf(R"({"maxWidth": 300})").Sizes.ScaledBy(scale).MaxDisplaySize(1.5, 15000),
+              QSizeF(300, 200) * scale);
+  }
+  EXPECT_EQ(rulesOf("{}").Sizes.MaxDisplaySize(1.5, 3000), QSizeF(6000, 4000));
+}
+
 TEST(ItemRules, ReadsPlaceTurnAndStacking) {
   EXPECT_EQ(rulesOf(R"({"desiredPosition": {"x": 2, "y": "25%"}})").DesiredPosition, QPointF(1, 0.25));
   EXPECT_EQ(rulesOf(R"({"desiredPosition": "BottomLeft"})").DesiredPosition, QPointF(0, 1));

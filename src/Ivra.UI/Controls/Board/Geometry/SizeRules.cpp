@@ -57,8 +57,8 @@ QSizeF SizeRules::MinDisplaySize(double aspectRatio) const {
   return complete(_min, aspectRatio, withLongerSide(smallest, aspectRatio)) * _scale;
 }
 
-QSizeF SizeRules::MaxDisplaySize(double aspectRatio) const {
-  return complete(_max, aspectRatio, withLongerSide(largest, aspectRatio)) * _scale;
+QSizeF SizeRules::MaxDisplaySize(double aspectRatio, int own) const {
+  return complete(_max, aspectRatio, withLongerSide(std::max(largest, own / _scale), aspectRatio)) * _scale;
 }
 
 QSizeF SizeRules::DesiredDisplaySize(double aspectRatio, std::optional<QSizeF> ideal) const {

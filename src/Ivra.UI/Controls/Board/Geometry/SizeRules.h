@@ -21,7 +21,8 @@ class SizeRules {
   SizeRules ScaledBy(double factor) const;
 
   QSizeF MinDisplaySize(double aspectRatio) const;
-  QSizeF MaxDisplaySize(double aspectRatio) const;
+  /// `own` is the longer side of the content's own pixels. Where the metadata has no limit, it can have all of them.
+  QSizeF MaxDisplaySize(double aspectRatio, int own = 0) const;
   /// `ideal` is the content's own wish, which counts where the metadata has none.
   QSizeF DesiredDisplaySize(double aspectRatio, std::optional<QSizeF> ideal) const;
   QSizeF ClampedDesiredSize(double aspectRatio, std::optional<QSizeF> ideal) const;
