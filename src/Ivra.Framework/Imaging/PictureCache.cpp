@@ -103,7 +103,8 @@ Task<Picture> PictureCache::GetAsync(PictureSource source, PictureSize size, std
   request->second.Askers.push_back(token);
   const Task<Picture> answer = request->second.Answer.GetTask();
   Queue& queue = _queues[driveOf(source)];
-  if (isNew) queue.Waiting.push_back(key);
+  const auto isTile = [this](const QString& waiting) { return _requests.at(waiting).Keep; };
+  if (isNew) queue.Waiting.insert(keep ? queue.Waiting.end() : std::ranges::find_if(queue.Waiting, isTile), key);
   if (queue.Workers < mostWorkers) Safe::Forget(workAsync(queue));
   co_return co_await answer;
 }

@@ -49,7 +49,8 @@ class PictureCache {
   explicit PictureCache(qsizetype capacityInBytes) : _pictures(capacityInBytes) {}
 
   /// Fails for what is no picture. A decoding that nobody wants any more when its turn comes is cancelled.
-  /// Without `keep`, it does not take the place of others here.
+  /// Without `keep`, it does not take the place of others here, and comes before those that are kept: somebody has
+  /// opened it, and they are tiles.
   Task<Picture> GetAsync(PictureSource source, PictureSize size, std::stop_token token = {}, bool keep = true);
 
   qsizetype UsedBytes() const { return _pictures.totalCost(); }

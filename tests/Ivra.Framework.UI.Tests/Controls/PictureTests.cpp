@@ -101,6 +101,29 @@ TEST(PictureCache, ShowsThisComputersWhileACloudKeepsOthersWaiting) {
   for (const Task<Picture>& other : others) WaitFor(other);
 }
 
+TEST(PictureCache, TakesWhatSomebodyHasOpenedBeforeTheTilesThatWait) {
+  const auto next = std::make_shared<SlowFile>(), late = std::make_shared<SlowFile>(),
+             ready = std::make_shared<SlowFile>();
+  PictureCache cache(1 << 20);
+  std::vector<Task<Picture>> pictures;
+  std::string order;
+  const auto ask = [&](char name, const std::shared_ptr<SlowFile>& file, bool isTile) {
+    const double side = static_cast<double>(pictures.size() + 1);
+    pictures.push_back(cache.GetAsync(PictureSource(file), {{side, side}}, {}, isTile));
+    pictures.back().WhenDone([&order, name] { order += name; });
+  };
+  for (const auto& file : {next, late, late, late}) ask('-', file, true);  // As many as are decoded at a time.
+  for (const char tile : {'a', 'b'}) ask(tile, ready, true);
+  for (const char opened : {'A', 'B'}) ask(opened, ready, false);
+  Settle();
+  ready->Arrive(Qt::red);
+  next->Arrive(Qt::red);
+  WaitUntil([&] { return order.size() == 5; });
+  EXPECT_EQ(order, "-ABab");
+  late->Arrive(Qt::red);
+  for (const Task<Picture>& picture : pictures) WaitFor(picture);
+}
+
 class Pictures : public testing::Test {
  protected:
   ImageEx& Show(const QString& qml) {
