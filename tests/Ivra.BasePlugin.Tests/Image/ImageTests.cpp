@@ -13,6 +13,7 @@
 #include "Ivra.Framework/UI/Controls/Pictures/ImageEx.h"
 #include "Ivra.UI/Controls/Board/BoardItem.h"
 #include "Ivra.UI/Controls/Board/ContentHost.h"
+#include "Ivra.UI/Services/Export/ExportHelper.h"
 #include "Support/Board/OpenBoard.h"
 #include "Support/Project/FakeExportHelper.h"
 #include "Support/Waiting.h"
@@ -269,6 +270,19 @@ TEST_F(Pictures, LeaveInTheFormatThatTheirNameSays) {
     EXPECT_EQ(redSide(rendered, rendered.rect()), c.RedSide) << c.Why;
     EXPECT_EQ(Plugin.GetInstanceAspectRatio(page), 1.0 * image.width() / image.height()) << c.Why;
   }
+}
+
+TEST_F(Pictures, LeaveUnderTheWholeNameOfTheirFileUnlessTheyWereGivenOne) {
+  const UI::ExportHelper helper(nullptr);
+  const std::array photos{"0008 Sunset.jpeg", "20260217_002221.JPG", "_MG_0417.JPG"};
+  for (const char* name : photos) Board.Project.Write(name, flag("jpeg"));
+  Board.Project.Write("stamp.png", flag());
+  for (const char* name : photos) EXPECT_EQ(helper.GetExportFilename(Board.Project.Show(name)->Instance()), name);
+  const auto sunset = Board.Project.Show("0008 Sunset.jpeg");
+  Board.Project.Show("stamp.png")->AttachTo(sunset);
+  EXPECT_EQ(helper.GetExportFilename(sunset->Instance()), "0008 Sunset.jpg");
+  sunset->Instance()->SetName("Winner");
+  EXPECT_EQ(helper.GetExportFilename(sunset->Instance()), "Winner.jpg");
 }
 
 TEST_F(Pictures, LeaveWithWhatSticksToThem) {

@@ -5,12 +5,14 @@
 #include "Ivra.Common/Data/ItemLabel.h"
 #include "Ivra.Core.UI/Model/Project.h"
 #include "Ivra.Core/Items/Item.h"
+#include "Ivra.Core/Resources/Resource.h"
 #include "Ivra.Framework/Imaging/Imaging.h"
 #include "Ivra.Framework/Services/Res.h"
 #include "Ivra.Framework/Storage/Tools.h"
 #include "Ivra.Sdk/Export/IExportableInstanceContainer.h"
 #include "Ivra.Sdk/Export/IExportableItemPlugin.h"
 #include "Ivra.Sdk/Export/IPdfExporter.h"
+#include "Ivra.Sdk/Items/IImageExtension.h"
 #include "Ivra.UI/Services/Render/RenderService.h"
 
 namespace Ivra::UI {
@@ -26,6 +28,14 @@ Contract* pluginOf(const IItemInstance& instance) {
 
 Sdk::IExportableItemPlugin* exporterOf(const IItemInstance& instance) {
   return instance.Item()->CanExportAsFile ? pluginOf<Sdk::IExportableItemPlugin>(instance) : nullptr;
+}
+
+/// The picture's file, unless it was given another name. People know their photos by the numbers in front of the names,
+/// which aren't shown.
+const Resource* photoOf(const IItemInstance& instance) {
+  const auto& file = instance.Item()->Resource();
+  if (!file || !instance.Item()->Extension<Sdk::IImageExtension>()) return nullptr;
+  return file->StoreName.normalized(QString::NormalizationForm_C).endsWith(instance.Name()) ? file.get() : nullptr;
 }
 
 /// None without a way to write them into one PDF.
@@ -105,9 +115,14 @@ QString ExportHelper::GetExportExtension(const std::shared_ptr<IItemInstance>& i
 }
 
 QString ExportHelper::GetExportFilename(const std::shared_ptr<IItemInstance>& instance) const {
+  const QString extension = '.' + GetExportExtension(instance);
+  if (const auto* const photo = photoOf(*instance)) {
+    const bool isSame = extension.compare(photo->StoreExtension, Qt::CaseInsensitive) == 0;
+    return GetSafeName(photo->StoreName, LongestBaseName) + (isSame ? photo->StoreExtension : extension);
+  }
   const QString label = Common::LabelOf(*instance);
   const QString name = label.isEmpty() ? instance->Item()->TypeName() + instance->Id() : label;
-  return GetSafeName(name, LongestBaseName) + '.' + GetExportExtension(instance);
+  return GetSafeName(name, LongestBaseName) + extension;
 }
 
 QString ExportHelper::GetSafeName(const QString& name, int maxLength) {
