@@ -361,7 +361,10 @@ void BoardItem::wheelEvent(QWheelEvent* event) {
   // A touch pad sends parts of a notch.
   const double factor = std::pow(1.25, std::clamp(event->angleDelta().y() / 120.0, -1.0, 1.0));
   if (std::abs(factor - 1) < 0.01) return;
-  Safe::Run([&] { _interaction->ScrollZoom(_transform->ToParent().map(event->position()), factor); });
+  Safe::Run([&] {
+    BringToFront();
+    _interaction->ScrollZoom(_transform->ToParent().map(event->position()), factor);
+  });
 }
 
 // What it reacts to

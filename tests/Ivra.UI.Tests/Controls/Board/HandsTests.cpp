@@ -159,6 +159,14 @@ TEST_F(BoardHands, TheWheelZoomsAboutTheMouseButNotThroughAList) {
   EXPECT_THAT(recordOf(item), LiesAt({600, 425}, {500, 250}, 90));
 }
 
+TEST_F(BoardHands, TheWheelBringsForwardWhatItEnlarges) {
+  const BoardItem& below = show({{500, 400}, {400, 200}});
+  const BoardItem& neighbour = show({{800, 400}, {400, 200}});
+  ASSERT_LT(below.ZIndex(), neighbour.ZIndex());
+  _hands.Wheel({400, 400}, 1);
+  EXPECT_GT(below.ZIndex(), neighbour.ZIndex());
+}
+
 TEST_F(BoardHands, AnItemThrownOverTheEdgeClosesUnlessItMayNot) {
   BoardItem& kept = show({{600, 200}, {400, 200}}, R"({"table": {"noClose": true}})");
   show({{600, 600}, {400, 200}});
