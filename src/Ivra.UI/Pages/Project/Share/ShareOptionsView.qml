@@ -9,6 +9,7 @@ Item {
     component Option: Pressable {
         id: option
         property alias icon: glyph.name
+        required property string details
 
         height: 260
         overPaper: true
@@ -20,6 +21,7 @@ Item {
             spacing: Style.gapM
             Icon { id: glyph; anchors.horizontalCenter: parent.horizontalCenter; size: 72; color: Style.accent }
             Label { width: parent.width; text: option.accessibleName; color: Style.ink; horizontalAlignment: Text.AlignHCenter; wrapMode: Text.Wrap }
+            Label { width: parent.width; text: option.details; font: Style.caption; color: Style.inkSoft; horizontalAlignment: Text.AlignHCenter; wrapMode: Text.Wrap }
         }
     }
 
@@ -31,12 +33,14 @@ Item {
             width: (root.width - Style.gapL) / 2
             icon: "picture_as_pdf"
             accessibleName: Res.Get("ProjectPage.ShareFlyout.MergeLabel")
+            details: Res.Get("ProjectPage.ShareFlyout.MergeDetails")
             onClicked: root.viewModel.SelectConcatenate()
         }
         Option {
             width: (root.width - Style.gapL) / 2
             icon: "file_copy"
             accessibleName: Res.Get("ProjectPage.ShareFlyout.SeparateLabel")
+            details: Res.Get("ProjectPage.ShareFlyout.SeparateDetails")
             onClicked: root.viewModel.SelectSeparate()
         }
     }
