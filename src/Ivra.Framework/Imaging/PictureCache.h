@@ -39,8 +39,9 @@ class PictureCache {
   /// that.
   static constexpr int LongestSide = 4096;
   /// The limit for those that get as many pixels as they have on the screen, so that an enlarged photo shows all of its
-  /// own. Qt shrinks them for a graphics card that takes fewer.
-  static constexpr int LongestShownSide = 16384;
+  /// own. That is as much as cameras of 60 megapixels give, while a scanned plan could fill the memory. Qt shrinks them
+  /// for a graphics card that takes fewer.
+  static constexpr int LongestShownSide = 9600;
 
   /// The one that all views use.
   static PictureCache& Shared();
