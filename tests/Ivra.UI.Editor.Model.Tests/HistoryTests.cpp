@@ -1,5 +1,8 @@
 #include <gmock/gmock.h>
 
+#include <set>
+
+#include "Ivra.Framework/Core/Async/TaskExtensions.h"
 #include "Ivra.UI.Editor.Model/History/UndoRedoHistory.h"
 #include "Support/Waiting.h"
 
@@ -42,6 +45,38 @@ TEST(UndoRedoHistory, KeepsTheLatestAndTellsTheOthersThatTheyAreGone) {
   history->Clear();
   EXPECT_EQ(removed.back(), 23);
   EXPECT_FALSE(history->CanUndo() || history->CanRedo());
+}
+
+TEST(UndoRedoHistory, PassesOverWhatDoesNotFitAnyMoreAndKeepsIt) {
+  struct Action final : UI::Editor::IUndoRedoHistoryAction {
+    Action(int number, const std::set<int>& stuck, std::vector<int>& undone)
+        : Number(number), Stuck(stuck), Undone(undone) {}
+    Task<> UndoAsync() override {
+      if (Stuck.contains(Number)) throw InvalidOperationException("Taken.");
+      Undone.push_back(Number);
+      co_return;
+    }
+    void OnRemovedFromHistory() override { ADD_FAILURE() << "It could not be undone later."; }
+    int Number;
+    const std::set<int>& Stuck;
+    std::vector<int>& Undone;
+  };
+  std::set<int> stuck{2, 4};
+  std::vector<int> undone;
+  const auto history = MakeShared<UndoRedoHistory>();
+  for (int number = 1; number <= 4; ++number)
+    history->PushUndoRedoAction(std::make_shared<Action>(number, stuck, undone));
+  const auto undo = [&] { return !WaitFor(FailureOf(history->UndoAsync())); };
+
+  EXPECT_FALSE(undo());
+  EXPECT_TRUE(undo());
+  EXPECT_FALSE(undo());
+  EXPECT_TRUE(undo());
+  EXPECT_THAT(undone, ElementsAre(3, 1));
+  stuck.clear();
+  EXPECT_TRUE(undo() && undo());
+  EXPECT_THAT(undone, ElementsAre(3, 1, 4, 2));
+  EXPECT_FALSE(history->CanUndo());
 }
 
 }  // namespace

@@ -425,7 +425,9 @@ TEST_F(Structure, RefusesInPlainWordsAndForgetsAtTheEnd) {
   Do(Delete({"1 - A.jpg"}));
   Write("3 - New.jpg");
   Do(At("2 - F")->CreateRefreshAction());
-  EXPECT_FALSE(Editor->History()->CanUndo());
+  EXPECT_EQ(Shown(), Fresh());
+  Undo();
+  EXPECT_EQ(Read("1 - A.jpg"), "1 - A.jpg");
   EXPECT_EQ(Shown(), Fresh());
   Do(Delete({"2 - F"}));
   EXPECT_TRUE(HasBin());

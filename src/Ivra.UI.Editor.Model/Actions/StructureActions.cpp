@@ -273,12 +273,11 @@ Task<EditingPlan> deleteAsync(std::vector<Container> editors) {
   co_return EditingPlan{work, changed};
 }
 
-/// It forgets what could be undone, since that may no longer fit.
+/// What can be undone stays so: what was deleted would otherwise be gone for good.
 Task<> refreshAsync(Container editor) {
   const auto universe = editor->OwningUniverse();
   if (!universe) co_return;
   const auto hold = co_await universe->EnterAsync();
-  universe->History()->Clear();
   co_await universe->ReadAgainAsync(editor->ParentEditor() ? editor->ParentEditor() : editor);
 }
 

@@ -1,6 +1,18 @@
 #include "Ivra.UI.Editor.Model/History/UndoRedoHistory.h"
 
+#include "Ivra.Framework/Core/Async/TaskExtensions.h"
+#include "Ivra.Framework/Services/Res.h"
+#include "Ivra.Framework/Storage/StorageExceptions.h"
+
 namespace Ivra::UI::Editor {
+namespace {
+
+/// Its files are not as the action has left them. A full disk or a missing right can be mended, and it tried again.
+bool isOutdated(const std::exception_ptr& failure) {
+  return Framework::Is<FileNotFoundException>(failure) || Framework::Is<InvalidOperationException>(failure);
+}
+
+}  // namespace
 
 // A coroutine of its own, so that the lock takes none of its caller's flow for the holder.
 Task<Subscription> UndoRedoHistory::EnterAsync() {
@@ -12,8 +24,15 @@ Task<> UndoRedoHistory::UndoAsync() {
   const auto self = SharedFrom(this);
   const auto hold = co_await EnterAsync();
   if (!CanUndo()) co_return;
-  co_await _actions[_doneCount - 1]->UndoAsync();
-  --_doneCount;
+  const size_t index = _doneCount - 1 - _passedOver;
+  if (const std::exception_ptr failure = co_await FailureOf(_actions[index]->UndoAsync())) {
+    if (!isOutdated(failure) || _doneCount == 1) std::rethrow_exception(failure);
+    _passedOver = (_passedOver + 1) % _doneCount;
+    throw InvalidOperationException(MessageOf(failure) + ' ' + Res::Get("Editor.PassedOver"));
+  }
+  const auto undone = _actions.begin() + static_cast<ptrdiff_t>(index);
+  std::rotate(undone, undone + 1, _actions.begin() + static_cast<ptrdiff_t>(_doneCount));
+  if (--_doneCount == _passedOver) _passedOver = 0;
   onHistoryUpdated();
 }
 
@@ -22,6 +41,7 @@ void UndoRedoHistory::PushUndoRedoAction(std::shared_ptr<IUndoRedoHistoryAction>
   if (_actions.size() == Limit) remove(0, 1);
   _actions.push_back(std::move(action));
   _doneCount = _actions.size();
+  _passedOver = 0;
   onHistoryUpdated();
 }
 

@@ -33,7 +33,7 @@ class UndoRedoHistory final : public Framework::ObservableObject {
   bool CanRedo() const { return _doneCount < _actions.size(); }
 
   /// Undoes the newest action, once those under way have ended. Without one it does nothing.
-  /// An action that cannot be undone stays, and may be tried again.
+  /// An action that cannot be undone stays. One whose files have changed since lets the older ones go first.
   Task<> UndoAsync();
   void PushUndoRedoAction(std::shared_ptr<IUndoRedoHistoryAction> action);
   void Clear();
@@ -45,6 +45,7 @@ class UndoRedoHistory final : public Framework::ObservableObject {
   AsyncLock _queue;
   std::vector<std::shared_ptr<IUndoRedoHistoryAction>> _actions;  // Oldest first; those undone are the last.
   size_t _doneCount = 0;
+  size_t _passedOver = 0;  // Of the newest that are done.
 };
 
 }  // namespace Ivra::UI::Editor
