@@ -3,6 +3,7 @@
 #include "Ivra.Core.UI/Model/WorkspaceItemInstance.h"
 #include "Ivra.Core/Items/ItemRelativeOrigin.h"
 #include "Ivra.Framework/Core/Collections/ReadOnlyObservableCollection.h"
+#include "Ivra.Sdk/Board/BoardTransform.h"
 #include "Ivra.Sdk/Project/IProjectService.h"
 
 namespace Ivra::Core {
@@ -79,6 +80,9 @@ struct ItemAddress {
 struct MissingContent {
   /// What the user misses. The instances lie in the `Missing` of whatever they are attached to.
   QSet<QString> Items;
+  /// What lies on missing items is shown where it lay, and belongs to their records for as long as nobody moves it. By
+  /// the ids of the instances.
+  QHash<QString, std::optional<Sdk::BoardTransform>> LeftBehind;
   /// Of imported files.
   std::vector<JsonObject> References;
   /// The names of items that were still being imported when the project was last closed, until their user knows.

@@ -2,6 +2,7 @@
 
 #include <QLocale>
 #include <QStringList>
+#include <QTransform>
 #include <algorithm>
 #include <cmath>
 
@@ -23,6 +24,26 @@ std::optional<double> read(const QString& text) {
 double readGrouped(QString text) { return read(text.remove(',')).value_or(NAN); }
 
 }  // namespace
+
+BoardTransform BoardTransform::Below(const BoardTransform& host, double ratio) const {
+  // In widths of the ground.
+  const double hostWidth = host.RelativeWidthToParent, hostHeight = hostWidth * host.Height / host.Width;
+  const QPointF way = QTransform().rotate(host.Angle).map(QPointF((X - 0.5) * hostWidth, (Y - 0.5) * hostHeight));
+  const double width = RelativeWidthToParent * host.Width;
+  return {.X = host.X + way.x(),
+          .Y = host.Y + way.y() * ratio,
+          .Width = width,
+          .Height = width * Height / Width,
+          .Angle = std::fmod(Angle + host.Angle, 360),
+          .RelativeWidthToParent = RelativeWidthToParent * hostWidth,
+          .Home = host.Home};
+}
+
+bool BoardTransform::IsNear(const BoardTransform& other) const {
+  const auto isNear = [](double a, double b) { return std::abs(a - b) < 0.001; };
+  return isNear(X, other.X) && isNear(Y, other.Y) && isNear(Angle, other.Angle) &&
+         isNear(RelativeWidthToParent, other.RelativeWidthToParent);
+}
 
 QString BoardTransform::Serialize() const {
   const QString home = Home.isEmpty() ? QString() : Format(":{0}x{1}", digits(Home.width()), digits(Home.height()));

@@ -20,6 +20,12 @@ struct BoardTransform {
 
   bool operator==(const BoardTransform&) const = default;
 
+  /// The same place for something that lies on `host`, told by what that lies on. `ratio` is the width of that ground
+  /// over its height.
+  BoardTransform Below(const BoardTransform& host, double ratio) const;
+  /// Whether nobody has moved, turned or resized it since: other screens round otherwise.
+  bool IsNear(const BoardTransform& other) const;
+
   /// "0.5x0.5:480x270:0.25:15": centre, size, relative width, angle. The home may follow: ":1920x1080".
   QString Serialize() const;
   /// Reads what `Serialize` wrote. Gives nothing for a text of fewer than four groups. Throws where the text holds no

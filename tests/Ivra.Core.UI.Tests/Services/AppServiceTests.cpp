@@ -345,7 +345,7 @@ TEST_F(AppServiceTest, TellsOnceOfBackupsThatFailAndAtEachOpeningOfWhatIsMissing
   const ProjectInfo stored = project.Save();
   Disk::Delete(project.Folder() / "b.doc");
   project.Open(stored);
-  EXPECT_THAT(notices->Told, ElementsAre(Says("b.doc cannot be found")));
+  EXPECT_THAT(notices->Told, ElementsAre(Says("B cannot be found")));
   project.Close();
   EXPECT_THAT(notices->Told, IsEmpty());
 }
@@ -360,7 +360,7 @@ TEST_F(AppServiceTest, TellsNoMoreOfWhatWasMissingWhenTheBoardWasSaved) {
   ProjectInfo stored = project.Save();
   for (const QString& file : files) Disk::Delete(project.Folder() / file);
   project.Open(stored);
-  EXPECT_THAT(notices->Told, ElementsAre(Says("a.doc, b.doc, c.png and 2 more cannot be found")));
+  EXPECT_THAT(notices->Told, ElementsAre(Says("A, B, C and 2 more cannot be found")));
   stored = project.Save();
   project.Open(stored);
   EXPECT_THAT(notices->Told, IsEmpty());
@@ -371,7 +371,7 @@ TEST_F(AppServiceTest, TellsNoMoreOfWhatWasMissingWhenTheBoardWasSaved) {
   stored = project.Save();
   Disk::Delete(project.Folder() / "a.doc");
   project.Open(stored);
-  EXPECT_THAT(notices->Told, ElementsAre(Says("a.doc cannot be found")));
+  EXPECT_THAT(notices->Told, ElementsAre(Says("A cannot be found")));
 }
 
 TEST_F(AppServiceTest, TellsAfterEachCrashOfWhatIsMissing) {
@@ -384,7 +384,7 @@ TEST_F(AppServiceTest, TellsAfterEachCrashOfWhatIsMissing) {
     const auto notices = std::make_shared<Notices>();
     Ioc::Instance().RegisterInstance<INoticeService>(notices);
     project.Open(recovered);
-    EXPECT_THAT(notices->Told, ElementsAre(Says("b.doc cannot be found")));
+    EXPECT_THAT(notices->Told, ElementsAre(Says("B cannot be found")));
     project->Data().SetValue("crash", crash);
     workFor(20s);
   }

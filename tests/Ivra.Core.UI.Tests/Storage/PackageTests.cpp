@@ -151,9 +151,53 @@ TEST_F(Packages, LeaveOutOnlyWhatHasLostItsItem) {
   QFile::remove((Files / "source/Sales/a.doc").ToString());
 
   Open(file);
-  EXPECT_THAT(board(), ElementsAre("stays"));
-  EXPECT_EQ(Current->AllInstances().size(), 1u);
+  EXPECT_THAT(board(), ElementsAre("stays", "b.doc"));
   EXPECT_TRUE(log.Contains("is kept aside"));
+}
+
+TEST_F(Packages, ShowWhatLiesOnAnItemThatLeftWhereItWasAndGiveItBack) {
+  const auto at = [](const char* place) { return JsonObject{{"board", JsonObject{{"position", place}}}}; };
+  const auto notes = [](const auto& instances) {
+    QStringList found;
+    for (const auto& each : instances)
+      if (each->Item()->Id() != u"a.doc")
+        found << each->Data().GetValue("text", "") + ' ' + each->Data().GetValue("board.position", "");
+    found.sort();
+    return found;
+  };
+  OpenNew();
+  // Turned by a quarter: what lies right of its middle is below that.
+  const auto host = Show("a.doc", at("0.5x0.5:480x270:0.25:90"));
+  for (const char* text : {"stays", "moved", "closed"}) {
+    const auto note = ShowPaper(at("0.75x0.5:48x48:0.1:0"));
+    note->Data().SetValue("text", text);
+    note->AttachTo(host);
+  }
+  host->ChangeCurrentPage("2");
+  const auto file = SaveAs("Plan");
+  const QString document = (Files / "source/Sales/a.doc").ToString(), away = document + ".away";
+  QFile::rename(document, away);
+
+  Open(file);
+  const QString left = " 0.5x0.6111111111111112:48x48:0.025:90";
+  EXPECT_THAT(notes(Current->Workspace()), ElementsAre("closed" + left, "moved" + left, "stays" + left));
+  EXPECT_FALSE(Current->ModifiedSinceLastSave());
+  for (const auto& note : Current->Workspace().Snapshot()) {
+    const QString text = note->Data().GetValue("text", "");
+    if (text == "closed") Current->RemoveFromWorkspace(note);
+    if (text == "moved") note->Data().SetValue("board.position", "0.1x0.1:48x48:0.025:0");
+    if (text == "stays") note->Data().SetValue("text", "changed");
+  }
+  for (int opening = 0; opening < 2; ++opening) {
+    Open(Save());
+    EXPECT_THAT(notes(Current->Workspace()), ElementsAre("changed" + left, "moved 0.1x0.1:48x48:0.025:0"));
+  }
+
+  QFile::rename(away, document);
+  Open(Save());
+  EXPECT_THAT(notes(Current->Workspace()), ElementsAre("moved 0.1x0.1:48x48:0.025:0"));
+  EXPECT_THAT(notes(Current->AllInstances()),
+              ElementsAre("changed 0.75x0.5:48x48:0.1:0", "moved 0.1x0.1:48x48:0.025:0"));
 }
 
 TEST_F(Packages, KeepAPileThatIsDeeperThanJsonMayBe) {

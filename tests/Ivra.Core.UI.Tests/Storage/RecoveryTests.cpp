@@ -453,7 +453,7 @@ TEST_F(Recovery, KeepsAnItemWhoseFileIsAwayWithAllThatIsOnIt) {
 
 TEST_F(Recovery, KnowsTheUniverseThatComesLate) {
   OpenNew();
-  Show("a.doc");
+  ShowPaper()->AttachTo(Show("a.doc"));
   BackUp();
   Crash();
 

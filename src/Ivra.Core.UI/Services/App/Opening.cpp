@@ -167,9 +167,10 @@ void ProjectLife::tellOfMissingContent(Project& project) {
         Res::FormatWithEnumeration(names, "ProjectLoading.InterruptedImports", "ProjectLoading.InterruptedImport"),
         [&project] { project.Missing.InterruptedImports.clear(); });
   const QString universe = IvraUri::GetUnescapedPart(project.MissingUniverse(), 2);
-  const QStringList names = MissingNames(project, /*alsoKnown=*/!universe.isEmpty());
+  const auto [names, haveInk] = MissingItemsOf(project, /*alsoKnown=*/!universe.isEmpty());
   if (names.isEmpty()) return;
-  const QString items = Res::FormatWithEnumeration(names, "ProjectLoading.MissingItems", "ProjectLoading.MissingItem");
+  QString items = Res::FormatWithEnumeration(names, "ProjectLoading.MissingItems", "ProjectLoading.MissingItem");
+  if (haveInk) items += ' ' + Res::Get("ProjectLoading.MissingInk");
   const bool isKept = project.IsCrashed() && !project.Settings.IsSharedMode;
   const char* advice = isKept ? "ProjectLoading.MissingUniverseOfRecovered" : "ProjectLoading.MissingUniverse";
   const QString message =

@@ -9,12 +9,16 @@
 #include "Ivra.Framework/Core/Text/Format.h"
 #include "Ivra.Framework/Storage/FindByName.h"
 #include "Ivra.Framework/Storage/IIvraCloudItem.h"
+#include "Ivra.Framework/Storage/Tools.h"
 #include "Ivra.Ink/InkAnnotation.h"
 #include "Ivra.Sdk/Items/IFormerIds.h"
 #include "Ivra.Sdk/Items/IFormerPageIds.h"
+#include "Ivra.Sdk/Universes/IUniverseInfo.h"
 
 namespace Ivra::Core::UI {
 namespace {
+
+using Sdk::BoardTransform;
 
 constexpr Logger logger{"ProjectStateData"};
 
@@ -44,8 +48,27 @@ std::vector<ItemInstanceContainer*> containersOf(const Project& project) {
   return containers;
 }
 
+std::optional<BoardTransform> placeOf(const MetadataContainer& data) {
+  return BoardTransform::TryDeserialize(data.GetValue(BoardTransform::PositionKey, ""));
+}
+
+/// What it lay on is missing, and it is still on the board where that has left it.
+bool isLeftBehind(const Project& project, const IItemInstance& instance) {
+  const auto left = project.Missing.LeftBehind.constFind(instance.Id());
+  if (left == project.Missing.LeftBehind.cend()) return false;
+  const auto place = placeOf(instance.Data());
+  const bool isThere = place && *left ? place->IsNear(**left) : !place && !*left;
+  const auto isIt = [&](const auto& favorite) { return favorite.get() == &instance; };
+  return isThere && (instance.Parent() || project.IsRootWorkspaceInstance(instance)) &&
+         std::ranges::none_of(project.Favorites(), isIt);
+}
+
+ItemInstanceData captureMissing(const Project& project, ItemInstanceData record, int depth,
+                                Sdk::ItemInstances& tooDeep);
+
 /// Adds to `tooDeep` what has to be stored apart.
-ItemInstanceData capture(const IItemInstance& instance, int depth, Sdk::ItemInstances& tooDeep) {
+ItemInstanceData capture(const Project& project, const IItemInstance& instance, int depth,
+                         Sdk::ItemInstances& tooDeep) {
   ItemInstanceData record{
       .Id = instance.Id(), .Item = referenceTo(*instance.Item()), .Data = instance.Data().GetInternalStore()};
   if (instance.CurrentPageId() != instance.Item()->DefaultPageId) record.CurrentPageId = instance.CurrentPageId();
@@ -57,13 +80,32 @@ ItemInstanceData capture(const IItemInstance& instance, int depth, Sdk::ItemInst
     stored.ConvertedInk = page->Annotation()->SetAside();
     stored.HasNewInk = page->Annotation()->HasNewInk();
     for (const auto& attached : page->Instances()) {
-      if (ItemImportSourceBase::LacksFile(*attached->Item())) continue;
+      if (ItemImportSourceBase::LacksFile(*attached->Item()) || isLeftBehind(project, *attached)) continue;
       if (depth < ItemInstanceData::MaxDepth)
-        stored.Instances.push_back(capture(*attached, depth + 1, tooDeep));
+        stored.Instances.push_back(capture(project, *attached, depth + 1, tooDeep));
       else
         tooDeep.push_back(attached);
     }
-    for (const JsonObject& missing : missingOn(*page)) stored.Instances.push_back(FromJson<ItemInstanceData>(missing));
+    for (const JsonObject& missing : missingOn(*page))
+      stored.Instances.push_back(captureMissing(project, FromJson<ItemInstanceData>(missing), depth + 1, tooDeep));
+  }
+  return record;
+}
+
+/// As it was stored, with what lies on it as that is now.
+ItemInstanceData captureMissing(const Project& project, ItemInstanceData record, int depth,
+                                Sdk::ItemInstances& tooDeep) {
+  for (ItemInstancePageData& page : record.Pages) {
+    for (ItemInstanceData& attached : std::exchange(page.Instances, {})) {
+      if (!project.Missing.LeftBehind.contains(attached.Id)) {
+        page.Instances.push_back(captureMissing(project, std::move(attached), depth + 1, tooDeep));
+        continue;
+      }
+      const auto instance = project.TryGetItemInstance(attached.Id);
+      if (!instance || !isLeftBehind(project, *instance)) continue;  // It was closed, or has a place of its own.
+      ItemInstanceData& now = page.Instances.emplace_back(capture(project, *instance, depth + 1, tooDeep));
+      now.Data.Set("board", attached.Data["board"]);
+    }
   }
   return record;
 }
@@ -78,25 +120,37 @@ std::vector<ItemInstanceData> captureInstances(const Project& project) {
 
   std::vector<ItemInstanceData> records;
   records.reserve(project.RootInstances().size());
-  const auto add = [&](const IItemInstance& root) {
-    if (ItemImportSourceBase::LacksFile(*root.Item())) return;  // A package must not name a file that is not there.
-    Sdk::ItemInstances tooDeep;
-    ItemInstanceData& record = records.emplace_back(capture(root, 0, tooDeep));
-    record.IsRootWorkspaceInstance = project.IsRootWorkspaceInstance(root);
-    record.IsFavorite = isFavorite.contains(&root);
-
-    const bool isKept = record.IsRootWorkspaceInstance || record.IsFavorite;
+  const auto addTooDeep = [&](Sdk::ItemInstances tooDeep, bool isKept) {
     while (!tooDeep.empty()) {
       const auto next = std::move(tooDeep.back());
       tooDeep.pop_back();
-      records.emplace_back(capture(*next, 0, tooDeep)).IsRootWorkspaceInstance = isKept;
+      records.emplace_back(capture(project, *next, 0, tooDeep)).IsRootWorkspaceInstance = isKept;
     }
+  };
+  const auto add = [&](const IItemInstance& root) {
+    if (ItemImportSourceBase::LacksFile(*root.Item())) return;  // A package must not name a file that is not there.
+    if (isLeftBehind(project, root)) return;
+    Sdk::ItemInstances tooDeep;
+    ItemInstanceData& record = records.emplace_back(capture(project, root, 0, tooDeep));
+    record.IsRootWorkspaceInstance = project.IsRootWorkspaceInstance(root);
+    record.IsFavorite = isFavorite.contains(&root);
+    addTooDeep(std::move(tooDeep), record.IsRootWorkspaceInstance || record.IsFavorite);
   };
   for (const auto& root : project.RootInstances())
     if (!isFavorite.contains(root.get())) add(*root);
   for (const auto& favorite : favorites) add(*favorite);
-  for (const JsonObject& missing : project.Root().Missing) records.push_back(FromJson<ItemInstanceData>(missing));
+  for (const JsonObject& missing : project.Root().Missing) {
+    Sdk::ItemInstances tooDeep;
+    records.push_back(captureMissing(project, FromJson<ItemInstanceData>(missing), 0, tooDeep));
+    addTooDeep(std::move(tooDeep), /*isKept=*/true);
+  }
   return records;
+}
+
+/// "Élan 4" for the path "chairs/2 - élan 4.productsheet", which is stored in small letters.
+QString shownNameOf(const ItemReferenceData& item) {
+  const QString file = item.RelativePath.section(u'/', -1), name = Tools::GetFriendlyName(file, FilePath(file));
+  return name.left(1).toUpper() + name.mid(1);
 }
 
 JsonObject recordOf(const auto& data) { return *ToJson(data, JsonHelper::SerializerSettings).AsObject(); }
@@ -107,6 +161,13 @@ QString currentPageOf(const ItemInstanceData& record, const Item& item) {
   QStringList pages;
   for (const ItemInstancePageData& page : record.Pages) pages << page.Id;
   return former->RestoredPageId(record.CurrentPageId, pages);
+}
+
+/// The items of a universe that is away are not gone, so all stays on them.
+bool isUniverseAway(const Project& project) {
+  const auto root = project.UniverseRootItem();
+  const bool isEmpty = !root || root->VisibleContent().empty();  // As the place of a drive that is not mounted.
+  return !project.MissingUniverse().isEmpty() || (isEmpty && !project.UniverseInfo()->IsEmpty());
 }
 
 /// By the least sure of its names.
@@ -140,7 +201,7 @@ class Restorer {
     }
   }
 
-  /// Null where its item is gone: then the record is kept with the container.
+  /// Null where its item is gone: then the record is kept with the container, and what lies on it stays on the board.
   Task<std::shared_ptr<ItemInstance>> RestoreAsync(const ItemInstanceData& record,
                                                    std::shared_ptr<ItemInstancePage> container = {}) {
     co_await _slice.GiveWayAsync();
@@ -150,7 +211,10 @@ class Restorer {
       const ItemReferenceData& to = record.Item;
       logger.Warn(Format("Instance {0} is kept aside: no item [{1}]'{2}'", record.Id, to.TypeId, to.RelativePath));
       _project.Missing.Items.insert(NameOf(to.RelativeOrigin) + u'/' + to.TypeId + u'/' + to.RelativePath);
-      (container ? *container : _project.Root()).Missing.push_back(recordOf(record));
+      const bool isShown = (container || record.IsRootWorkspaceInstance) && !isUniverseAway(_project);
+      const ItemInstanceData kept =
+          isShown ? co_await leaveBehindAsync(record, placeOf(MetadataContainer(record.Data)), container) : record;
+      (container ? *container : _project.Root()).Missing.push_back(recordOf(kept));
       co_return nullptr;
     }
 
@@ -165,6 +229,39 @@ class Restorer {
   }
 
  private:
+  /// Shows what lies on a missing item at that place. Gives the item's record, which names what is shown.
+  Task<ItemInstanceData> leaveBehindAsync(const ItemInstanceData& record, std::optional<BoardTransform> host,
+                                          std::shared_ptr<ItemInstancePage> container) {
+    const auto ground = container ? placeOf(container->Parent()->Data()) : std::nullopt;
+    const QSizeF size = ground                          ? QSizeF(ground->Width, ground->Height)
+                        : host && !host->Home.isEmpty() ? host->Home
+                                                        : QSizeF(16, 9);
+    ItemInstanceData kept = record;
+    for (size_t page = 0; page < kept.Pages.size(); ++page) {
+      for (size_t i = 0; i < kept.Pages[page].Instances.size(); ++i) {
+        const ItemInstanceData& attached = record.Pages[page].Instances[i];
+        ItemInstanceData& stored = kept.Pages[page].Instances[i];
+        const MetadataContainer data(attached.Data);
+        std::optional<BoardTransform> place = placeOf(data);
+        if (place && host) place = place->Below(*host, size.width() / size.height());
+        if (!itemOf(attached)) {
+          stored = co_await leaveBehindAsync(attached, place, container);
+          continue;
+        }
+        const auto instance = co_await RestoreAsync(attached, container);
+        stored.Id = instance->Id();
+        stored.Data = instance->Data().GetInternalStore();
+        _project.Missing.LeftBehind.insert(stored.Id, place);
+        if (place) instance->Data().AddInitialValue(BoardTransform::PositionKey, place->Serialize());
+        const int below = MetadataContainer(record.Data).GetValue(BoardTransform::ZIndexKey, 0);
+        instance->Data().AddInitialValue(BoardTransform::ZIndexKey,
+                                         below + data.GetValue(BoardTransform::ZIndexKey, 0));
+        if (!container) _project.CreateWorkspaceInstance(instance, {{.Source = InitialStateSource::Session}});
+      }
+    }
+    co_return kept;
+  }
+
   void throwIfStopped() const {
     ThrowIfStopped(_token);
     if (_project.IsClosed()) throw OperationCanceledException();
@@ -192,15 +289,19 @@ class Restorer {
 
 }  // namespace
 
-QStringList MissingNames(const Project& project, bool alsoKnown) {
-  QStringList names;
-  for (const ItemInstanceContainer* container : containersOf(project))
-    for (const JsonObject& stored : container->Missing)
-      if (const auto record = FromJson<ItemInstanceData>(stored); alsoKnown || !record.IsKnownMissing)
-        names << record.Item.RelativePath.section(u'/', -1);
-  names.removeDuplicates();
-  names.sort();
-  return names;
+MissingItems MissingItemsOf(const Project& project, bool alsoKnown) {
+  MissingItems missing;
+  for (const ItemInstanceContainer* container : containersOf(project)) {
+    for (const JsonObject& stored : container->Missing) {
+      const auto record = FromJson<ItemInstanceData>(stored);
+      if (record.IsKnownMissing && !alsoKnown) continue;
+      missing.Names << shownNameOf(record.Item);
+      missing.HaveInk |= !std::ranges::all_of(record.Pages, &QString::isEmpty, &ItemInstancePageData::Annotations);
+    }
+  }
+  missing.Names.removeDuplicates();
+  missing.Names.sort();
+  return missing;
 }
 
 void AcceptMissing(Project& project) {

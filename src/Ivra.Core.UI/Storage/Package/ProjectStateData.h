@@ -115,14 +115,21 @@ struct ProjectStateData {
   QByteArray Print() const;
 };
 
-/// The files of what the project misses. Without `alsoKnown`, only of what nobody has accepted yet.
-QStringList MissingNames(const Project& project, bool alsoKnown);
+struct MissingItems {
+  /// As their users know them.
+  QStringList Names;
+  /// Somebody has drawn on one of them.
+  bool HaveInk = false;
+};
+/// What the project misses. Without `alsoKnown`, only what nobody has accepted yet.
+MissingItems MissingItemsOf(const Project& project, bool alsoKnown);
 /// Its user saves it without what is missing now, and so knows of that. A backup that nobody has asked for says
 /// nothing.
 void AcceptMissing(Project& project);
 
 /// Fills a project that is initialised and has no instances yet. Only a recovered one gets its history back.
-/// An instance whose item is gone becomes part of the project's `Missing`, with all that is attached to it.
+/// An instance whose item is gone becomes part of the project's `Missing`. What was attached to it lies on the board
+/// where it was, and goes back to it once the item is there again, unless somebody has moved it.
 Task<> ToProjectAsync(ProjectStateData state, std::shared_ptr<Project> project, ItemProgressInfo progress = {});
 
 }  // namespace Ivra::Core::UI
