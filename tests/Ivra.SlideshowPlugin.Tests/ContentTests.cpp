@@ -1,6 +1,7 @@
 #include "Ivra.Core.UI/Storage/UniverseSelectorFactory.h"
 #include "Ivra.DocumentConversionPlugin/Export/SlideshowExporter.h"
 #include "Ivra.DocumentConversionPlugin/Pdf/PdfFiles.h"
+#include "Ivra.Framework/Services/Res.h"
 #include "Ivra.Framework/Storage/Streams/MemoryStream.h"
 #include "Slideshows.h"
 #include "Support/Project/FakeExportHelper.h"
@@ -71,6 +72,14 @@ TEST_F(Content, APdfBesideADeckIsShownInItsPlaceExceptInAReport) {
 TEST_F(Content, ALockedDocumentSaysSo) {
   Project.Write("a.pdf", LockedPdf());
   EXPECT_THAT(Project.Show("a.pdf")->ErrorDescription(), Says("password"));
+  Settle();
+}
+
+TEST_F(Content, ADocumentThatWasMovedSaysWhatHelps) {
+  const FilePath document = Project.Write("a.pdf", SamplePdf({{}}));
+  Project.Initialize();
+  QFile::remove(document.ToString());
+  EXPECT_EQ(Project.Show("a.pdf")->ErrorDescription(), Res::Get("Item.FileIsGone"));
   Settle();
 }
 

@@ -4,6 +4,8 @@
 
 #include "Ivra.Core/Metadata/DefaultMetadata.h"
 #include "Ivra.Core/Resources/Resource.h"
+#include "Ivra.Framework/Services/Res.h"
+#include "Ivra.Framework/Storage/StorageExceptions.h"
 #include "Ivra.Sdk/Project/IProject.h"
 
 namespace Ivra::Core {
@@ -44,6 +46,10 @@ bool IsBackground(const Item& item, const QString& name) { return item.Resource(
 bool HasBackgroundName(const Item& item) {
   return item.Resource() &&
          item.Resource()->StoreName.startsWith(DefaultMetadata::Background.StoreName(), Qt::CaseInsensitive);
+}
+
+QString ReasonOf(const std::exception_ptr& failure) {
+  return Framework::Is<FileNotFoundException>(failure) ? Res::Get("Item.FileIsGone") : MessageOf(failure);
 }
 
 bool IsExportDisabled(const Item& item) { return item.Metadata().GetValue<bool>("disableExport"); }

@@ -29,6 +29,9 @@ bool IsBackground(const Item& item, const QString& name = "_background");
 /// Also true for the backgrounds made for one aspect ratio.
 bool HasBackgroundName(const Item& item);
 
+/// Why an item cannot be shown, for its card. Of a file that is gone a disk would name the path, and not what helps.
+QString ReasonOf(const std::exception_ptr& failure);
+
 /// Whether it is marked as "disableExport". `CanExport` is also false for all that has no file of its own.
 bool IsExportDisabled(const Item& item);
 

@@ -1,6 +1,6 @@
 #include "Ivra.Core/Images/FileMaskInfo.h"
 #include "Ivra.Core/Images/PackagedImage.h"
-#include "Ivra.Core/Items/Item.h"
+#include "Ivra.Core/Items/ItemExtensions.h"
 #include "Ivra.Core/Metadata/DefaultMetadata.h"
 #include "Ivra.Core/Resources/Resource.h"
 #include "Ivra.Framework/Core/Logger.h"
@@ -54,7 +54,7 @@ Task<> Item::EnsureExtensionFullyPreparedAsync(ItemProgressInfo progress) {
   } catch (const std::exception&) {
     ThrowIfStopped(progress.CancellationToken);
     logger.Error("error while ensure fully prepared " + ToString(), std::current_exception());
-    OnError(MessageOf(std::current_exception()));
+    OnError(ReasonOf(std::current_exception()));
   }
 }
 
@@ -102,7 +102,7 @@ Task<> Item::prepareAsync(ItemProgressInfo progress) {
     _state = ItemState::Loaded;
     ThrowIfStopped(progress.CancellationToken);
     logger.Error("error while preparing " + ToString(), std::current_exception());
-    OnError(MessageOf(std::current_exception()));
+    OnError(ReasonOf(std::current_exception()));
   }
 }
 

@@ -86,7 +86,7 @@ Task<KvPano> PanoramaExtension::readScenesAsync() {
   else if (const auto sphere = FindSpherePicture(*item))
     scene.Meshes = {{.Model = {.Kind = Krpanos::MeshKind::Sphere}, .ResourceFile = sphere}};
   else
-    throw FileNotFoundException(Res::Get("3D.Panorama.NoPictures"));
+    throw InvalidDataException(Res::Get("3D.Panorama.NoPictures"));
   co_return KvPano{{std::move(scene)}};
 }
 

@@ -1,5 +1,6 @@
 #include "Ivra.Slides/Model/SlideImage.h"
 
+#include "Ivra.Core/Items/ItemExtensions.h"
 #include "Ivra.Framework/Core/Logger.h"
 #include "Ivra.Framework/Services/Res.h"
 #include "Ivra.Framework/Storage/StorageExceptions.h"
@@ -71,7 +72,7 @@ Task<> SlideImage::initializeAsync() {
     _state = SlideImageState::Ready;
   } catch (const std::exception&) {
     Logger("SlideBase").Error(QString("Failed to load slide image %1").arg(_index), std::current_exception());
-    _failure = MessageOf(std::current_exception());
+    _failure = Core::ReasonOf(std::current_exception());
     _state = SlideImageState::Error;
   }
   _sketch = {};

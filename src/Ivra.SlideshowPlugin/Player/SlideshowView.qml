@@ -40,7 +40,7 @@ ItemView {
         isError: true
         overPaper: true
         text: root.slide ? Res.Format("Slideshow.Error", [root.slide.pageLabel]) : Res.Get("Slideshow.Empty")
-        advice: root.slide ? root.slide.failure : ""
+        advice: root.slide ? root.slide.failure || Res.Get("Slideshow.BadPicture") : ""
     }
     Progress {
         objectName: "progressPanel"
