@@ -181,6 +181,7 @@ Task<> ResourceService::EnsureChildrenLoadedAsync(std::shared_ptr<Resource> fold
   std::vector<Task<std::shared_ptr<Resource>>> creations;  // Links and archives are read side by side.
   for (const auto& item : co_await folder->Folder()->GetItemsAsync()) {
     auto creation = createAsync(item, place);
+    if (item->AsFolder() && item->Name().startsWith(u'.')) continue;  // Other programs keep theirs there, as ".git".
     const bool isSound = creation.IsDone() && !creation.Failure();
     creations.push_back(isSound ? std::move(creation) : OrNothingAsync(std::move(creation), item->Path()));
     co_await slice->GiveWayAsync();

@@ -76,7 +76,7 @@ TEST_F(ItemSources, FindKindsByTheIdsOfOlderProjects) {
 TEST_F(ItemSources, OrderNameAndIdentifyTheContent) {
   WriteEmpty({"10 b.pdf", "2 - Zoo.PDF", "B.pdf", "a.pdf", "Étude.pdf", "f.pdf", "Chapter 10/x.pdf",
               "Chapter 9/Intro.pdf", "notes.txt", "~$lock.pdf", "._fork.pdf", "_projects/p.pdf", "_toolbox/t.png",
-              "g.tour/tile.png", "St. Moritz/y.pdf", ".Trash-1000/files/old.pdf"});
+              "g.tour/tile.png", "St. Moritz/y.pdf", ".Trash-1000/files/old.pdf", ".git/config.pdf"});
   const auto root = Open();
   EXPECT_THAT(
       Ids(root->AllContentItems()),
