@@ -211,8 +211,8 @@ Task<> UniverseEditor::readAllAsync() {
   if (!source->RootItem()) throw FileNotFoundException(Res::Format("Editor.Gone", _universe->FriendlyName()));
   const Framework::Theme theme = co_await themeOfAsync(source);
   source->SetTheme(theme);  // Before anybody draws its items.
+  _mistakes = co_await Core::MistakesInAsync(source->RootItem(), source->DamagedFiles());
   const auto previous = std::exchange(_source, source);
-  _mistakes = Core::MistakesIn(*source->RootItem(), source->DamagedFiles());
   co_await showAsync(_root, source->RootItem());
   if (std::exchange(_theme, theme) != theme) notifySubscribers("Theme");
 }

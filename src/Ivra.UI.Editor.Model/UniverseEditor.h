@@ -27,7 +27,7 @@ class UniverseEditor final : public Framework::ObservableObject, public ICoreUni
   Task<> EnsureRootLoadedAsync() { return _loading.EnsureInitializedAsync(); }
   /// Null until it is loaded, and once it is closed.
   const std::shared_ptr<RootItemEditor>& RootItem() const { return _root; }
-  /// As it was last read whole: see `Core::MistakesIn`.
+  /// As it was last read whole: see `Core::MistakesInAsync`.
   const QString& Mistakes() const { return _mistakes; }
   /// The universe's own, or else made from its background. It tells when that changes.
   const Framework::Theme& Theme() const { return _theme; }

@@ -3,8 +3,6 @@
 #include "Ivra.BasePlugin/VideoCapture/VideoCaptureViewModel.h"
 #include "Ivra.Core/Items/Item.h"
 #include "Ivra.Core/Resources/Resource.h"
-#include "Ivra.Framework/Storage/IIvraFile.h"
-#include "Ivra.Framework/Storage/StorageItemExtensions.h"
 
 namespace Ivra::BasePlugin {
 
@@ -27,7 +25,7 @@ void VideoCaptureExtension::Setup(Core::Item& item) {
 Task<> VideoCaptureExtension::PrepareAsync(ItemProgressInfo) {
   const auto item = shared_from_this();
   if (item->Resource()) {
-    for (const auto& [key, value] : co_await ReadAsKeyValuePairsAsync(item->Resource()->File())) {
+    for (const auto& [key, value] : co_await item->Resource()->ReadTextMetadataAsync()) {
       if (key.toLower() == "videodevice" && !value.isEmpty()) VideoDeviceId = value;
       if (key.toLower() == "audiodevice" && !value.isEmpty()) AudioDeviceId = value;
     }

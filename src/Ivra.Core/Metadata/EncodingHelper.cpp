@@ -5,6 +5,7 @@
 #include <QStringConverter>
 
 #include "Ivra.Framework/Core/Logger.h"
+#include "Ivra.Framework/Storage/StorageItemExtensions.h"
 #include "Ivra.Framework/Storage/TextCoding.h"
 
 namespace Ivra::Core::EncodingHelper {
@@ -74,6 +75,10 @@ Task<QStringList> GetStringsAsync(std::shared_ptr<IIvraFile> file) {
     logger.Error("Error reading text file " + file->Path().ToString(), std::current_exception());
     co_return {};
   }
+}
+
+Task<std::vector<std::pair<QString, QString>>> GetKeyValuePairsAsync(std::shared_ptr<IIvraFile> file) {
+  co_return Framework::ParseKeyValueLines(file ? Decode(co_await file->ReadBytesAsync()) : QString());
 }
 
 }  // namespace Ivra::Core::EncodingHelper

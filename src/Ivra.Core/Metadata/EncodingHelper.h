@@ -12,5 +12,7 @@ QString Decode(const QByteArray& bytes);
 
 /// The lines of the file. Never fails: a file that cannot be read is logged, and has none.
 Task<QStringList> GetStringsAsync(std::shared_ptr<IIvraFile> file);
+/// The lines of the form "key = value". Fails for a file that cannot be read; a null one has none.
+Task<std::vector<std::pair<QString, QString>>> GetKeyValuePairsAsync(std::shared_ptr<IIvraFile> file);
 
 }  // namespace Ivra::Core::EncodingHelper

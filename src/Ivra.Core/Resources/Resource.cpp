@@ -69,7 +69,7 @@ void Resource::SetFileProviderPreferedCacheFormat(const QString& format) const {
 }
 
 Task<std::vector<std::pair<QString, QString>>> Resource::ReadTextMetadataAsync() const {
-  return ReadAsKeyValuePairsAsync(File());
+  return EncodingHelper::GetKeyValuePairsAsync(File());
 }
 
 Task<QStringList> Resource::ReadLinesAsync() const {

@@ -4,6 +4,7 @@
 
 #include "Ivra.Core/Items/EmptyItemExtension.h"
 #include "Ivra.Core/Metadata/DefaultMetadata.h"
+#include "Ivra.Core/Metadata/EncodingHelper.h"
 #include "Ivra.Core/Resources/Internal/FolderTrail.h"
 #include "Ivra.Core/Resources/ItemLinks.h"
 #include "Ivra.Framework/Core/Collections/Sequences.h"
@@ -180,8 +181,8 @@ Task<> ResourceService::EnsureChildrenLoadedAsync(std::shared_ptr<Resource> fold
   if (!slice) slice = &ownSlice;
   std::vector<Task<std::shared_ptr<Resource>>> creations;  // Links and archives are read side by side.
   for (const auto& item : co_await folder->Folder()->GetItemsAsync()) {
-    auto creation = createAsync(item, place);
     if (item->AsFolder() && item->Name().startsWith(u'.')) continue;  // Other programs keep theirs there, as ".git".
+    auto creation = createAsync(item, place);
     const bool isSound = creation.IsDone() && !creation.Failure();
     creations.push_back(isSound ? std::move(creation) : OrNothingAsync(std::move(creation), item->Path()));
     co_await slice->GiveWayAsync();
@@ -207,7 +208,7 @@ Task<std::shared_ptr<Resource>> ResourceService::createAsync(std::shared_ptr<IIv
 }
 
 Task<std::shared_ptr<Resource>> ResourceService::followLinkAsync(std::shared_ptr<IIvraFile> file, Place place) const {
-  const ItemLinks::Link link = ItemLinks::Read(co_await ReadAsKeyValuePairsAsync(file));
+  const ItemLinks::Link link = ItemLinks::Read(co_await EncodingHelper::GetKeyValuePairsAsync(file));
   std::shared_ptr<IIvraStoreItem> target = file;
   if (link.IsRelative()) {
     const QString what = link.Target + " from " + file->Path().ToString();

@@ -2,16 +2,19 @@
 
 #include "Ivra.Core/Resources/Resource.h"
 #include "Ivra.Core/Resources/UnknownFormats.h"
+#include "Ivra.Framework/Core/Async/ResultOr.h"
 #include "Ivra.Framework/Services/Res.h"
+#include "Ivra.Framework/Storage/Disk/Disk.h"
+#include "Ivra.Framework/Storage/ReadDisk.h"
 
 namespace Ivra::Core {
 
-QString MistakesIn(const Item& universe, std::span<const DamagedFile> damagedFiles) {
+Task<QString> MistakesInAsync(std::shared_ptr<Item> universe, std::vector<DamagedFile> damagedFiles) {
   constexpr int atOnce = 3;
   QStringList messages, pictures, models;
   for (const DamagedFile& file : damagedFiles | std::views::take(atOnce)) messages << file.Message();
 
-  const std::shared_ptr<Resource> root = universe.Resource();
+  const std::shared_ptr<Resource> root = universe->Resource();
   Resource::List folders = root->AllChildren();
   folders.insert(folders.begin(), root);
   for (const auto& folder : folders)
@@ -26,7 +29,11 @@ QString MistakesIn(const Item& universe, std::span<const DamagedFile> damagedFil
     }
   if (!pictures.isEmpty()) messages << Res::FormatWithEnumeration(pictures, "Mistakes.Photos", "Mistakes.Photo");
   if (!models.isEmpty()) messages << Res::FormatWithEnumeration(models, "Mistakes.Models", "Mistakes.Model");
-  return messages.join('\n');
+  if (const auto path = root->StoreItem->DiskPath()) {
+    const auto look = ReadDisk(*path, [path] { return Disk::CountUnreadableNames(*path); });
+    if (const qsizetype count = co_await ResultOr(look, 0)) messages << Res::Format("Mistakes.Names", count);
+  }
+  co_return messages.join('\n');
 }
 
 }  // namespace Ivra::Core

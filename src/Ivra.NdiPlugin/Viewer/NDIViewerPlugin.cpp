@@ -2,8 +2,6 @@
 
 #include "Ivra.Core/Items/Item.h"
 #include "Ivra.Core/Resources/Resource.h"
-#include "Ivra.Framework/Storage/IIvraFile.h"
-#include "Ivra.Framework/Storage/StorageItemExtensions.h"
 #include "Ivra.NdiPlugin/Viewer/NDIViewerViewModel.h"
 
 namespace Ivra::NdiPlugin {
@@ -30,7 +28,7 @@ Task<> NDIViewerExtension::PrepareAsync(ItemProgressInfo) {
     HideName = item->Metadata().GetValue("ndi.hideName", true);
     co_return;
   }
-  for (const auto& [key, value] : co_await ReadAsKeyValuePairsAsync(item->Resource()->File())) {
+  for (const auto& [key, value] : co_await item->Resource()->ReadTextMetadataAsync()) {
     if (key.toLower() == "source" && !value.isEmpty()) Source = {value};
     if (key.toLower() == "hidename") HideName = TryParseBool(value).value_or(HideName);
   }

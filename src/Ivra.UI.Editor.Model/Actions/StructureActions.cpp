@@ -1,6 +1,7 @@
 #include "Ivra.Core/Items/EmptyItemExtension.h"
 #include "Ivra.Core/Items/ItemExtensions.h"
 #include "Ivra.Core/Metadata/DefaultMetadata.h"
+#include "Ivra.Core/Metadata/EncodingHelper.h"
 #include "Ivra.Core/Resources/ItemLinks.h"
 #include "Ivra.Core/Resources/ResourceService.h"
 #include "Ivra.Framework/Core/Ioc.h"
@@ -115,7 +116,8 @@ QString PathsOf(const std::vector<Container>& editors) {
 Task<bool> isPlainContentAsync(CopySource source, QStringList sideFileEndings) {
   if (Core::IsSteering(source.Name)) co_return false;
   if (Core::ItemLinks::IsLink(source.Name))
-    co_return !Core::ItemLinks::Read(co_await ReadAsKeyValuePairsAsync(FileAt(source.Path))).IsRelative();
+    co_return !Core::ItemLinks::Read(co_await Core::EncodingHelper::GetKeyValuePairsAsync(FileAt(source.Path)))
+        .IsRelative();
   for (const QString& ending : sideFileEndings)
     if (source.Name.endsWith(ending, Qt::CaseInsensitive)) co_return false;
   co_return source.IsFolder ||

@@ -1,5 +1,6 @@
 #include <gmock/gmock.h>
 #include <QMimeData>
+#include <fstream>
 #include <semaphore>
 
 #include "Ivra.Core.UI/Model/Import/ItemImportedSource.h"
@@ -398,14 +399,17 @@ TEST_F(AppServiceTest, LeadsAnAuthorToTheMistakeAndNobodyElse) {
   project.Write("IMG_0412.HEIC");
   project.Write("Pump.STEP");
   project.Write("Scan.tif");
-  project.Write("Valve.model/Steel.tif");  // Its texture, and no mistake.
+  project.Write("Valve.model/Steel.tif");                                  // Its texture, and no mistake.
+  for (const char* name : {"/\x83\x4A.png", "/Valve.model/\x83\x4B.png"})  // As a Japanese Windows packs them.
+    std::ofstream(project.Folder().ToString().toStdString() + name);
   project.Open();
   EXPECT_THAT(notices->Told, IsEmpty());
 
   WaitFor(Core::UI::TellMistakesAsync(app().RequireProject()));
   ASSERT_THAT(notices->Told, ElementsAre(Says("a_meta.json” cannot be read: look at line 3, column 1")));
   EXPECT_THAT(notices->Told, ElementsAre(Says("\nIMG_0412.HEIC and Scan.tif can’t be shown. Save them as JPEG."
-                                              "\nPump.STEP can’t be shown. Save it as OBJ.")));
+                                              "\nPump.STEP can’t be shown. Save it as OBJ."
+                                              "\nFiles with names that can’t be read, and so are not shown: 2.")));
 }
 
 TEST_F(AppServiceTest, NamesTheFormatOfAFileThatCannotBeShown) {

@@ -8,7 +8,7 @@ namespace Ivra::Core::UI {
 
 Task<> TellMistakesAsync(std::shared_ptr<Project> project) {
   const auto universe = project->UniverseRootItem();
-  const QString mistakes = universe ? MistakesIn(*universe, project->DamagedFiles()) : QString();
+  const QString mistakes = universe ? co_await MistakesInAsync(universe, project->DamagedFiles()) : QString();
   const auto source = std::dynamic_pointer_cast<LocalUniverseSource>(project->UniverseInfo()->Source());
   if (mistakes.isEmpty() || !source) co_return;
   co_await source->LookAtDiskAsync(project->UniverseInfo());

@@ -40,6 +40,9 @@ std::vector<Entry> List(const FilePath& folder);
 /// All below it, each folder before its content.
 std::vector<Entry> ListDeep(const FilePath& folder, const std::stop_token& token = {});
 
+/// How many names in it and below no list has, since they are not in UTF-8: those of an old archive.
+qsizetype CountUnreadableNames(const FilePath& folder);
+
 /// Each name of `relative` as it is spelled, or else in any letter case. Never leads out of the folder.
 std::optional<Entry> Find(const FilePath& folder, const QString& relative);
 /// Where `relative` is, or would be: in the disk's spelling as far as it exists.

@@ -113,6 +113,13 @@ std::vector<Entry> ListDeep(const FilePath& folder, const std::stop_token& token
   return entries;
 }
 
+qsizetype CountUnreadableNames(const FilePath& folder) {
+  qsizetype count = std::ranges::count_if(RawNames(folder), std::not_fn(&QByteArray::isValidUtf8));
+  for (const Entry& entry : List(folder))
+    if (entry.IsFolder) count += CountUnreadableNames(entry.Path);
+  return count;
+}
+
 std::optional<Entry> Find(const FilePath& folder, const QString& relative) {
   const std::optional<FilePath> asSpelled = folder.Below(relative);
   if (!asSpelled) return std::nullopt;
