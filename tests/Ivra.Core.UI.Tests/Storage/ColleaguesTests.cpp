@@ -55,6 +55,14 @@ class Colleagues : public StoredProjectTest {
     Universe = WaitFor(Source->CreateUniverseAsync("Sales"));
     return share;
   }
+  static void saveWithEarlierVersion(const std::shared_ptr<IProjectFileInfo>& project) {
+    auto meta = ParseJsonObject(EntryOf(project, "meta.json"));
+    for (const char* member : {"FolderId", "Saves"}) meta.Remove(member);
+    const FilePath package = project->StorageFile()->Path();
+    ZipWriter theirs(package);
+    theirs.CreateEntryFromBytes(PrintJson(meta), "meta.json", CompressionLevel::NoCompression);
+    Disk::WriteSafely(package, theirs.ToBytes());
+  }
   QStringList packages() const {
     QStringList found;
     for (const QString& file : Files.Tree().filter(".kova")) found << file.section(u'=', 0, 0).section(u'/', 3);
@@ -290,6 +298,61 @@ TEST_F(Colleagues, GoOnInOnePackageWhereASyncProgramHasLeftTwo) {
   EXPECT_TRUE(findChanged());
 }
 
+TEST_F(Colleagues, KeepApartTheirTwoProjectsThatASyncProgramHasBroughtIntoOneFolder) {
+  for (const bool isEarlierVersion : {false, true}) {
+    SCOPED_TRACE(isEarlierVersion);
+    // Each computer has a copy of the universe, and finds the name free.
+    OpenNew();
+    Import("mine.doc", "mine");
+    const auto mine = SaveAs("Project");
+    if (isEarlierVersion) saveWithEarlierVersion(mine);
+    const FilePath package = mine->StorageFile()->Path(), folder = package.Parent();
+    Disk::Move(folder, Files / "on its way", Disk::IfTaken::Fail);
+    takeTurns();
+    OpenNew();
+    Import("theirs.doc", "theirs");
+    SaveAs("Project");
+    Disk::Move(package, folder / "Project (conflicted copy).kova", Disk::IfTaken::Fail);
+    Disk::Copy(Files / "on its way", folder, Disk::IfTaken::Merge);
+    Disk::Delete(Files / "on its way");
+
+    const auto boards = [&] {
+      QStringList found;
+      for (const auto& each : List()) {
+        Open(each);
+        found << board().join(' ');
+      }
+      Close();
+      return found;
+    };
+    ShowPaper({{"text", "saved since"}});
+    const auto asksNothing = [&] {
+      const auto found = findChanged();
+      return !found || found->Saves().first() == Current->LastSavedFileInfo()->Saves().first();
+    };
+    EXPECT_TRUE(asksNothing());
+    replace(findChanged());
+    BackUp();
+    Crash();
+    Open(Recover().value());
+    EXPECT_FALSE(Current->IsNew());
+    EXPECT_THAT(board(), ElementsAre("theirs", "saved since"));
+    EXPECT_THAT(boards(), UnorderedElementsAre("mine", "theirs saved since"));
+
+    WaitFor(List().at(0)->DeleteAsync());
+    EXPECT_THAT(boards(), ElementsAre("mine"));
+    takeTurns();
+    if (!isEarlierVersion) {
+      ShowPaper({{"text", "mine too"}});
+      EXPECT_TRUE(asksNothing());
+      replace(findChanged());
+    }
+    Close();
+    WaitFor(List().at(0)->DeleteAsync());
+    EXPECT_FALSE(Disk::Exists(folder));
+  }
+}
+
 TEST_F(Colleagues, BringTheirSavedWorkBackWhereTheOtherHasReplacedIt) {
   for (const bool isMadeFromIt : {true, false}) {
     const auto plan = openBoth();
@@ -359,21 +422,23 @@ TEST_F(Colleagues, MakeTheDaysBoardOnlyOnce) {
 
 TEST_F(Colleagues, AreKnownAlsoWhereTheOtherHasAnEarlierVersion) {
   const auto plan = openBoth();
-  const FilePath package = plan->StorageFile()->Path();
-  const auto saveWithEarlierVersion = [&] {
-    auto meta = ParseJsonObject(EntryOf(plan, "meta.json"));
-    meta.Remove("Saves");
-    ZipWriter theirs(package);
-    theirs.CreateEntryFromBytes(PrintJson(meta), "meta.json", CompressionLevel::NoCompression);
-    Disk::WriteSafely(package, theirs.ToBytes());
-  };
-  saveWithEarlierVersion();
+  saveWithEarlierVersion(plan);
   EXPECT_THROW(Save(), PackageChangedException);
   Open(plan);
   ShowPaper({{"text", "mine"}});
   EXPECT_FALSE(findChanged());
   Save();
   EXPECT_FALSE(findChanged());
+
+  saveWithEarlierVersion(plan);
+  Open(plan);
+  takeTurns();
+  Open(plan);
+  ShowPaper({{"text", "theirs"}});
+  Save();
+  takeTurns();
+  ShowPaper({{"text", "mine too"}});
+  EXPECT_THROW(Save(), PackageChangedException);
 }
 
 TEST_F(Colleagues, AreToldOfAFolderThatTheOtherHasRenamedAndThenDeleted) {

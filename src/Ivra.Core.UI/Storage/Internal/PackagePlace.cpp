@@ -5,11 +5,12 @@
 #include "Ivra.Framework/Storage/AskDisk.h"
 #include "Ivra.Framework/Storage/IIvraFile.h"
 #include "Ivra.Framework/Storage/IvraStoreService.h"
+#include "Ivra.Framework/Storage/ReadDisk.h"
 
 namespace Ivra::Core::UI {
 namespace {
 
-using ProjectFolders::MetaDataIn, ProjectFolders::PackagesIn;
+using ProjectFolders::MetaDataIn, ProjectFolders::ProjectsIn;
 
 /// The package of the place's folder, whatever that is called now. Nothing where several could be it. One with an
 /// earlier save than the place knows is a copy.
@@ -22,13 +23,28 @@ std::optional<Disk::Entry> findRenamed(const FilePath& projects, const PackagePl
   };
   for (const Disk::Entry& folder : Disk::List(projects)) {
     if (!folder.IsFolder) continue;
-    const std::vector<Disk::Entry> packages = PackagesIn(folder.Path);
-    const auto its = std::ranges::find_if(packages, isIts);
-    if (its == packages.end()) continue;
-    if (found) return std::nullopt;
-    found = *its;
+    for (const std::vector<Disk::Entry>& packages : ProjectsIn(folder.Path)) {
+      const auto its = std::ranges::find_if(packages, isIts);
+      if (its == packages.end()) continue;
+      if (found) return std::nullopt;
+      found = *its;
+    }
   }
   return found;
+}
+
+/// Its project's packages in that folder, or else those of one that an earlier version has saved.
+std::vector<Disk::Entry> ownPackagesIn(const FilePath& folder, const PackagePlace& place) {
+  const auto projects = ProjectsIn(folder);
+  const auto idOf = [](const std::vector<Disk::Entry>& packages) {
+    QString id;
+    for (const Disk::Entry& each : packages)
+      if (id.isEmpty()) id = MetaDataIn(each.Path).FolderId;
+    return id;
+  };
+  for (const QString& id : {place.FolderId, QString()})
+    if (const auto its = std::ranges::find(projects, id, idOf); its != projects.end()) return *its;
+  return place.FolderId.isEmpty() && !projects.empty() ? projects.front() : std::vector<Disk::Entry>();
 }
 
 }  // namespace
@@ -55,18 +71,13 @@ bool PackagePlace::HasChanged(const FilePath& package) const {
 
 bool PackagePlace::IsIn(const FilePath& projectFolder) const {
   if (!Disk::Exists(projectFolder)) return false;
-  if (FolderId.isEmpty()) return true;
-  const std::vector<Disk::Entry> packages = PackagesIn(projectFolder);
-  return packages.empty() || std::ranges::any_of(packages, [this](const Disk::Entry& each) {
-           const QString id = MetaDataIn(each.Path).FolderId;
-           return id.isEmpty() || id == FolderId;
-         });
+  return FolderId.isEmpty() || !ownPackagesIn(projectFolder, *this).empty() || ProjectsIn(projectFolder).empty();
 }
 
 std::optional<Disk::Entry> PackagePlace::FindChanged() const {
   const FilePath path(DiskPath), folder = path.Parent();
   if (!FolderName.isEmpty() && !IsIn(folder)) return findRenamed(folder.Parent(), *this);
-  const std::vector<Disk::Entry> packages = FolderName.isEmpty() ? std::vector<Disk::Entry>() : PackagesIn(folder);
+  const auto packages = FolderName.isEmpty() ? std::vector<Disk::Entry>() : ownPackagesIn(folder, *this);
   const Disk::Entry latest = packages.empty() ? Disk::Stat(path).value_or(Disk::Entry{.Path = path}) : packages[0];
   const bool hasChanged = HasChanged() || (latest.Path != path && HasChanged(latest.Path));
   return hasChanged ? std::optional(latest) : std::nullopt;
@@ -87,6 +98,15 @@ Task<std::shared_ptr<IIvraFolder>> FindFolderAsync(PackagePlace place, std::shar
     return renamed ? renamed->Path.Parent() : FilePath();
   });
   co_return found.IsEmpty() ? nullptr : FolderAt(found);
+}
+
+Task<std::shared_ptr<IIvraFile>> FindPackageAsync(PackagePlace place, std::shared_ptr<IIvraFolder> projectFolder) {
+  if (const auto path = projectFolder->DiskPath()) {
+    const auto packages = co_await ReadDisk(*path, [place, path] { return ownPackagesIn(*path, place); });
+    co_return packages.empty() ? nullptr : FileAt(packages.front().Path);
+  }
+  const auto projects = co_await ProjectFolders::ProjectsInAsync(projectFolder);
+  co_return projects.empty() ? nullptr : projects.front().front();
 }
 
 }  // namespace Ivra::Core::UI

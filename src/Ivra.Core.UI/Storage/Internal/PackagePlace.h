@@ -62,5 +62,7 @@ struct PackagePlace {
 
 /// Also under another name. Null where the package's folder is gone. `universe` may be null.
 Task<std::shared_ptr<IIvraFolder>> FindFolderAsync(PackagePlace place, std::shared_ptr<IUniverseInfo> universe);
+/// The latest of its project's packages there. Null where there is none.
+Task<std::shared_ptr<IIvraFile>> FindPackageAsync(PackagePlace place, std::shared_ptr<IIvraFolder> projectFolder);
 
 }  // namespace Ivra::Core::UI

@@ -82,6 +82,14 @@ struct Claim {
     return Meta.LastWriteTime > other.Meta.LastWriteTime;
   }
 
+  /// All that earlier versions leave to tell it by is when the project was begun, and a damaged one not even that.
+  bool IsOfSameProject(const Claim& other) const {
+    const QString &id = Meta.FolderId, &others = other.Meta.FolderId;
+    if (!id.isEmpty() && !others.isEmpty()) return id == others;
+    const QDateTime &begin = Meta.CreationTime, &othersBegin = other.Meta.CreationTime;
+    return begin == othersBegin || !begin.isValid() || !othersBegin.isValid();
+  }
+
  private:
   std::pair<qsizetype, qsizetype> likeness() const {
     const QString wanted = safeName(Meta.Name, 0, "project");  // Which may have been cut, and a number added.
@@ -89,11 +97,20 @@ struct Claim {
   }
 };
 
-size_t indexOfFirst(const std::vector<Claim>& claims) {
-  size_t first = 0;
-  for (size_t i = 1; i < claims.size(); ++i)
-    if (claims[i].IsBefore(claims[first])) first = i;
-  return first;
+template <class Package>
+std::vector<std::vector<Package>> groupByProject(std::vector<std::pair<Claim, Package>> packages) {
+  std::vector<std::vector<Package>> projects;
+  for (auto next = packages.begin(); next != packages.end();) {
+    auto first = next;  // No sorting: dates and ancestors together are no strict order.
+    for (auto each = next; each != packages.end(); ++each)
+      if (each->first.IsBefore(first->first)) first = each;
+    std::iter_swap(next, first);
+    const auto isOfIt = [&claim = next->first](const auto& each) { return each.first.IsOfSameProject(claim); };
+    const auto end = std::partition(std::next(next), packages.end(), isOfIt);
+    auto& project = projects.emplace_back();
+    for (; next != end; ++next) project.push_back(next->second);
+  }
+  return projects;
 }
 
 }  // namespace
@@ -162,25 +179,25 @@ bool IsPackage(const QString& fileName) {
   return fileName.endsWith(StorageNames::PackageExtension, Qt::CaseInsensitive);
 }
 
-Task<File> FindPackageAsync(Folder projectFolder) {
-  std::vector<File> packages = co_await projectFolder->GetFilesAsync();
+Task<std::vector<std::vector<File>>> ProjectsInAsync(Folder folder) {
+  std::vector<File> packages = co_await folder->GetFilesAsync();
   std::erase_if(packages, [](const File& file) { return !IsPackage(file->Name()); });
-  if (packages.size() < 2) co_return packages.empty() ? nullptr : packages.front();
-  std::vector<Claim> claims;
-  for (const File& each : packages)
-    claims.push_back(
-        {each->Name(), co_await ResultOr(ReadPackageAsync(each, ProjectPackager::ReadMetaData), ProjectMetaData())});
-  co_return packages[indexOfFirst(claims)];
+  if (packages.size() == 1) co_return {packages};
+  std::vector<std::pair<Claim, File>> claims;
+  for (const File& each : packages) {
+    const auto reading = ReadPackageAsync(each, ProjectPackager::ReadMetaData);
+    claims.push_back({{each->Name(), co_await ResultOr(reading, ProjectMetaData())}, each});
+  }
+  co_return groupByProject(claims);
 }
 
-std::vector<Disk::Entry> PackagesIn(const FilePath& projectFolder) {
-  std::vector<Disk::Entry> packages = Disk::List(projectFolder);
+std::vector<std::vector<Disk::Entry>> ProjectsIn(const FilePath& folder) {
+  std::vector<Disk::Entry> packages = Disk::List(folder);
   std::erase_if(packages, [](const Disk::Entry& each) { return each.IsFolder || !IsPackage(each.Path.Name()); });
-  if (packages.size() < 2) return packages;
-  std::vector<Claim> claims;
-  for (const Disk::Entry& each : packages) claims.push_back({each.Path.Name(), MetaDataIn(each.Path)});
-  std::swap(packages[0], packages[indexOfFirst(claims)]);
-  return packages;
+  if (packages.size() == 1) return {packages};
+  std::vector<std::pair<Claim, Disk::Entry>> claims;
+  for (const Disk::Entry& each : packages) claims.push_back({{each.Path.Name(), MetaDataIn(each.Path)}, each});
+  return groupByProject(claims);
 }
 
 ProjectMetaData MetaDataIn(const FilePath& package) {

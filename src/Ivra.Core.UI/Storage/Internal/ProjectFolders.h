@@ -37,11 +37,13 @@ Task<Folder> GetOrCreateProjectsFolderAsync(std::shared_ptr<IUniverseInfo> unive
 QString ProjectFolderName(const QString& projectName, int maxLength);
 QString PackageName(const QString& projectName, int maxLength);
 bool IsPackage(const QString& fileName);
-/// Null where there is none. Of several, as a sync program leaves them after a conflict, the latest save counts. A copy
-/// that somebody has made by hand never counts before its original, which has the project's name.
-Task<File> FindPackageAsync(Folder projectFolder);
-/// The same one, and then the others. For the pool.
-std::vector<Disk::Entry> PackagesIn(const FilePath& projectFolder);
+/// The packages of each project in a folder. There may be two projects, where two computers have given them the same
+/// name and a sync program has brought their folders together. Each may have several packages, as such a program leaves
+/// them after a conflict: the latest save comes first, and a copy that somebody has made by hand never comes before its
+/// original, which has the project's name.
+Task<std::vector<std::vector<File>>> ProjectsInAsync(Folder folder);
+/// The same, for the pool.
+std::vector<std::vector<Disk::Entry>> ProjectsIn(const FilePath& folder);
 /// What the package says of its project. Nothing where it is damaged, or just being replaced. For the pool.
 ProjectMetaData MetaDataIn(const FilePath& package);
 /// Fails where it has none.

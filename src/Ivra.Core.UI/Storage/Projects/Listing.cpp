@@ -50,24 +50,26 @@ Task<std::vector<Shelf>> shelvesOfAsync(std::shared_ptr<IUniverseInfo> universe,
   co_return shelves;
 }
 
-/// Null without a package. A folder that cannot be read costs only itself.
-Task<ProjectFile> projectInAsync(Shelf shelf, Folder folder) {
+/// The latest first. A folder that cannot be read costs only itself.
+Task<std::vector<ProjectFile>> projectsInAsync(Shelf shelf, Folder folder) {
+  std::vector<ProjectFile> files;
   try {
-    if (const File package = co_await FindPackageAsync(folder))
-      co_return co_await ProjectFileInfo::CreateAsync(shelf.Universe, shelf.Store, package, folder->Name());
+    for (const auto& packages : co_await ProjectsInAsync(folder))
+      files.push_back(
+          co_await ProjectFileInfo::CreateAsync(shelf.Universe, shelf.Store, packages.front(), folder->Name()));
   } catch (const Exception&) {
     logger.Warn("Could not read project folder " + folder->Path().ToString(), std::current_exception());
   }
-  co_return nullptr;
+  co_return files;
 }
 
-/// For the pool: the package of each of these that is a folder.
+/// For the pool: the latest package of each project in those of these that are folders.
 std::vector<Disk::Entry> packagesOf(const std::vector<Disk::Entry>& folders, const std::stop_token& token) {
   std::vector<Disk::Entry> packages;
   for (const Disk::Entry& folder : folders) {
     if (!folder.IsFolder || token.stop_requested()) continue;
     try {
-      if (const auto found = PackagesIn(folder.Path); !found.empty()) packages.push_back(found.front());
+      for (const auto& project : ProjectsIn(folder.Path)) packages.push_back(project.front());
     } catch (const Exception&) {
       logger.Warn("Could not read project folder " + folder.Path.ToString(), std::current_exception());
     }
@@ -103,13 +105,13 @@ Task<std::vector<ProjectFile>> projectsOnDiskAsync(Shelf shelf, FilePath path, s
 Task<std::vector<ProjectFile>> projectsOnAsync(Shelf shelf, std::stop_token token) {
   if (const auto path = shelf.Projects->DiskPath()) co_return co_await projectsOnDiskAsync(shelf, *path, token);
 
-  std::vector<Task<ProjectFile>> looks;
+  std::vector<Task<std::vector<ProjectFile>>> looks;
   for (const Folder& folder : co_await shelf.Projects->GetFoldersAsync()) {
     if (token.stop_requested()) break;
-    looks.push_back(projectInAsync(shelf, folder));
+    looks.push_back(projectsInAsync(shelf, folder));
   }
-  std::vector<ProjectFile> files = co_await WhenAll(std::move(looks));
-  std::erase(files, nullptr);
+  std::vector<ProjectFile> files;
+  for (const auto& look : looks) std::ranges::move(co_await look, std::back_inserter(files));
   co_return files;
 }
 
@@ -117,8 +119,10 @@ Task<ProjectFile> searchAsync(Shelf shelf, QString relativeId, int maxLength, st
   const Task<Folder> exact = shelf.Projects->TryGetFolderAsync(Tools::GetSafeFilename(relativeId));
   if (co_await FailureOf(exact))
     logger.Warn("project folder path too long: " + shelf.Projects->Path().ToString() + u'/' + relativeId + u'/');
-  else if (const Folder folder = exact.Result())
-    co_return co_await projectInAsync(shelf, folder);
+  else if (const Folder folder = exact.Result()) {
+    const std::vector<ProjectFile> found = co_await projectsInAsync(shelf, folder);
+    co_return found.empty() ? nullptr : found.front();
+  }
 
   // Its folder's name may have been cut or numbered, or have stayed when the project was renamed while it was open.
   const QString prefix = Tools::GetSafeFilename(relativeId, maxLength);

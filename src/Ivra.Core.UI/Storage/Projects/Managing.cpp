@@ -142,6 +142,17 @@ Task<> DeleteProjectAsync(std::shared_ptr<IProjectFileInfo> file) {
     co_return co_await file->StorageFile()->DeleteAsync();
   }
   const Folder folder = co_await FolderOfAsync(file->StorageFile());
+  const auto projects = co_await ProjectsInAsync(folder);
+  if (projects.size() > 1) {  // The others may need any of the files beside it.
+    const QString name = file->StorageFile()->Name();
+    for (const std::vector<File>& packages : projects)
+      if (std::ranges::count(packages, name, &IIvraFile::Name) > 0)
+        for (const File& each : packages) {
+          logger.Info(Format("Delete project file {0}", each->Path().ToString()));
+          co_await each->DeleteAsync();
+        }
+    co_return;
+  }
   logger.Info(Format("Delete project folder {0}", folder->Path().ToString()));
   co_await folder->DeleteAsync();
 }

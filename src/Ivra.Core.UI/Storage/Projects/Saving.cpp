@@ -58,7 +58,10 @@ class Save {
   Task<std::shared_ptr<IProjectFileInfo>> RunAsync() {
     if (_store == ProjectStore::Universe && !_universe->StorageFolder())
       _universe = co_await _universe->Source()->GetOrCreateEmptyUniverseAsync();
-    if (_former) co_await followRenameAsync();
+    if (_former) {
+      co_await followRenameAsync();
+      _formerPlace = PackagePlace::Of(*_former, _folderId);
+    }
     if (_folderId.isEmpty()) _folderId = QUuid::createUuid().toString(QUuid::Id128);
 
     co_await _project.EnsureWorkspaceDataIsUpToDateAsync();
@@ -171,8 +174,8 @@ class Save {
                                                     _former->Saves());
     }
     // Over the old one whatever that is called: beside it, the next opening might find the old state first.
-    const auto check = [place = PackagePlace::Of(*_former)] {
-      if (place.FindChanged()) throw PackageChangedException();
+    const auto check = [place = _formerPlace] {
+      if (place.HasChanged() || place.FindChanged()) throw PackageChangedException();
     };
     const File file = co_await WritePackageAsync(package, folder, _fileName, _progress.CancellationToken, check);
     co_return co_await ProjectFileInfo::CreateAsync(_universe, _store, file, _former->RelativeId(), _saves);
@@ -182,7 +185,7 @@ class Save {
   Task<bool> isInPackageAsync() const {
     const std::optional<FilePath> path = _former->StorageFile()->DiskPath();
     if (!path || _project.ModifiedSinceLastSave()) co_return false;
-    const auto look = [path, place = PackagePlace::Of(*_former), state = _state, folderId = _folderId] {
+    const auto look = [path, place = _formerPlace, state = _state, folderId = _folderId] {
       if (place.FindChanged()) return false;  // The next opening may show another one, and its user must know.
       const auto package = ProjectPackager::ReadState(Framework::OpenBlocking(*path));
       ProjectStateData ours = *state;
@@ -394,6 +397,7 @@ class Save {
   std::shared_ptr<Session> _session;
   /// The package to replace; null for a new project folder.
   std::shared_ptr<IProjectFileInfo> _former;
+  PackagePlace _formerPlace;
   /// Where the project's own files are now; null where that is out of reach.
   Folder _home;
   std::shared_ptr<IUniverseInfo> _universe;

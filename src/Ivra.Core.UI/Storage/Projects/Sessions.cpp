@@ -246,7 +246,7 @@ Task<Rejoined> rejoinAsync(LeftOver work, bool isOurs, std::shared_ptr<IUniverse
   File package = co_await folder->TryGetFileAsync(place.FileName);
   bool hasChanged = co_await hasChangedAsync(place, package);
   if (!isExternal && (!package || hasChanged)) {  // A sync program may have put the work's own save beside another.
-    package = co_await FindPackageAsync(folder);
+    package = co_await FindPackageAsync(place, folder);
     hasChanged = co_await hasChangedAsync(place, package);
   }
   const bool isOutdated = hasChanged && !isOurs;
