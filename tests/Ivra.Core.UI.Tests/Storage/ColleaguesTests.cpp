@@ -353,6 +353,37 @@ TEST_F(Colleagues, KeepApartTheirTwoProjectsThatASyncProgramHasBroughtIntoOneFol
   }
 }
 
+TEST_F(Colleagues, WorkOnACopyOfAFolderThatIsNeverTakenForTheOriginal) {
+  for (const bool hasItsName : {false, true}) {
+    SCOPED_TRACE(hasItsName);
+    OpenNew();
+    const FilePath monday = SaveAs("Monday")->StorageFile()->Path().Parent(), tuesday = monday.Parent() / "Tuesday";
+    Disk::Copy(monday, tuesday, Disk::IfTaken::Fail);
+    takeTurns();
+    Open(WaitFor(Universe->GetProjectFileAsync("Tuesday")));
+    Import("Offer.doc", "theirs");
+    Save();
+    Close();
+    takeTurns();
+    Import("Offer.doc", "mine");
+    Save();
+    BackUp();
+    Settle();
+    Disk::Delete(monday);
+    if (hasItsName) Disk::Move(tuesday, monday, Disk::IfTaken::Fail);
+
+    for (int start = 0; start < 2; ++start) {
+      Crash();
+      Open(Recover().value());
+      EXPECT_THAT(board(), ElementsAre("mine"));
+      BackUp();
+      Settle();
+    }
+    Close();
+    Disk::Delete(monday.Parent());
+  }
+}
+
 TEST_F(Colleagues, BringTheirSavedWorkBackWhereTheOtherHasReplacedIt) {
   for (const bool isMadeFromIt : {true, false}) {
     const auto plan = openBoth();

@@ -12,14 +12,14 @@ namespace {
 
 using ProjectFolders::MetaDataIn, ProjectFolders::ProjectsIn;
 
-/// The package of the place's folder, whatever that is called now. Nothing where several could be it. One with an
-/// earlier save than the place knows is a copy.
+/// The package of the place's folder, whatever that is called now. Nothing where several could be it. One that was not
+/// made from the save that the place knows is a copy.
 std::optional<Disk::Entry> findRenamed(const FilePath& projects, const PackagePlace& place) {
   std::optional<Disk::Entry> found;
   if (place.FolderId.isEmpty() || !Disk::Exists(projects)) return found;
   const auto isIts = [&](const Disk::Entry& package) {
     const ProjectMetaData meta = MetaDataIn(package.Path);
-    return meta.FolderId == place.FolderId && place.Saves.indexOf(meta.Saves.value(0)) < 1;
+    return meta.FolderId == place.FolderId && (place.Saves.isEmpty() || meta.Saves.contains(place.Saves.first()));
   };
   for (const Disk::Entry& folder : Disk::List(projects)) {
     if (!folder.IsFolder) continue;

@@ -268,7 +268,9 @@ Task<Rejoined> rejoinAsync(LeftOver work, bool isOurs, std::shared_ptr<IUniverse
     const bool isMadeFromIt = file->Saves().contains(place.Saves.value(0));
     if (isMadeFromIt && !co_await FailureOf(reading)) co_return {.Latest = reading.Result()};
   }
-  if (!isExternal) co_await carryFilesAsync(folder, FolderAt(work.Folder->Path()));
+  const FilePath own = work.Folder->Path();
+  if (!isExternal)  // Its copies come first: what has their names in that folder may be another's by now.
+    for (const Folder& from : {FolderAt(own / "copies"), folder}) co_await carryFilesAsync(from, FolderAt(own));
   co_return {nullptr, isOutdated};
 }
 
