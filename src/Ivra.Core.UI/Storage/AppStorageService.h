@@ -72,7 +72,7 @@ class AppStorageService {
 
   /// What the next save would replace, where somebody else has changed it since this program last read or wrote it. It
   /// may have another name by now. Null where nobody has, and in a cloud. For a project that was named before its first
-  /// save, the one that has its name by now.
+  /// save, the one that has its name by now. Throws a `FolderGoneException` where the project was deleted.
   Task<std::shared_ptr<IProjectFileInfo>> FindChangedPackageAsync(std::shared_ptr<Project> project);
   /// All of it: serialises the ink, writes, and tells the project that it is saved. After a failure nothing has
   /// changed: a `PackageChangedException` where somebody else was quicker, a `FolderGoneException` where the project

@@ -482,8 +482,19 @@ TEST_F(Colleagues, AreToldOfAFolderThatTheOtherHasRenamedAndThenDeleted) {
   Crash();
   Open(Recover().value());
   Disk::Delete(Files / "source/Sales/_projects/Quarter");
-  EXPECT_FALSE(findChanged());
+  EXPECT_THROW(findChanged(), FolderGoneException);
   EXPECT_THROW(Save(), FolderGoneException) << "There is nothing to replace, so the question would come for ever.";
+}
+
+TEST_F(Colleagues, AreToldOfADeletedProjectAlsoWhereAnotherHasItsPlace) {
+  const auto plan = openBoth();
+  takeTurns();
+  Close();
+  WaitFor(plan->DeleteAsync());
+  OpenNew();
+  SaveAs("Plan");
+  takeTurns();
+  EXPECT_THROW(findChanged(), FolderGoneException) << "Nobody may leave the last place of it unasked.";
 }
 
 TEST_F(Colleagues, TakeTheFilesAlongFromAFolderThatTheOtherHasRenamed) {

@@ -426,6 +426,9 @@ Task<std::shared_ptr<IProjectFileInfo>> AppStorageService::FindChangedPackageAsy
   const PackagePlace place = session ? *session->Place : PackagePlace::Of(*known);
   const FilePath folder = FilePath(place.DiskPath).Parent();  // Where that is silent, the save need not ask again.
   const auto found = co_await AskDisk(folder, [place] { return place.FindChanged(); });
+  if (!found && !co_await AskDisk(folder, [place, folder] { return place.IsIn(folder); }) &&
+      co_await LookForAsync(folder, LocationOf(folder)) != Presence::OutOfReach)
+    throw FolderGoneException(Res::Format("Storage.ProjectIsDeleted", project->Name()));
   if (!found) co_return nullptr;
   const auto readSaves = [path = found->Path] { return MetaDataIn(path).Saves; };
   const QDateTime date = found->ModifiedMs ? found->Modified() : QDateTime();

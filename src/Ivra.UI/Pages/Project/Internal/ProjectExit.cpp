@@ -178,12 +178,10 @@ Task<bool> ProjectExit::isReplacedAsync() const {
   const auto known = _project->LastSavedFileInfo();
   if (!known || _project->NeedSaveAs()) co_return false;
   const auto look = WithTimeout(_app->FindChangedPackageAsync(), 500ms, {});
-  if (co_await FailureOf(look)) co_return false;  // Nobody waits for a silent disk to leave.
-  if (const auto changed = look.Result()) co_return !changed->Saves().contains(known->Saves().value(0));
-  const auto package = known->StorageFile()->DiskPath();
-  if (!package) co_return false;
-  const FilePath folder = package->Parent(), universe = folder.Parent().Parent();
-  co_return co_await LookForAsync(folder, universe.Parent()) == Presence::Deleted;
+  if (const auto failure = co_await FailureOf(look))  // Nobody waits for a silent disk to leave.
+    co_return Framework::Is<FolderGoneException>(failure);
+  const auto changed = look.Result();
+  co_return changed && !changed->Saves().contains(known->Saves().value(0));
 }
 
 Task<> ProjectExit::offerLatestAsync(std::shared_ptr<IProjectFileInfo> latest) {
