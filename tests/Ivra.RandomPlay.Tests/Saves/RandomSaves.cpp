@@ -40,8 +40,8 @@ std::vector<Step> draw(unsigned seed) {
                                                                {Step::CopyFolder, 1},
                                                                {Step::RenameFile, 1},
                                                                {Step::RenameFolder, 1},
-                                                               {Step::BringConflict, 2},
-                                                               {Step::HideOrShowCopy, 1},
+                                                               {Step::Sync, 4},
+                                                               {Step::SyncInPart, 3},
                                                                {Step::PlugOrUnplug, 1}};
   // Some rounds are full of kills, others of copies: each sort of fault needs room to unfold.
   std::mt19937 chance(seed);

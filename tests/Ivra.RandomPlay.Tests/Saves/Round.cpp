@@ -45,13 +45,18 @@ std::vector<FilePath> filesIn(const FilePath& folder, const QString& pattern) {
   return found;
 }
 
+/// Up to where all pictures beside it come, also those that are on no board.
+QByteArray boardIn(const ZipUnpacker& package) {
+  const auto* const state = package.Find("state.json");
+  QByteArray text = state ? package.Read(*state) : QByteArray();
+  if (const qsizetype end = text.indexOf("\"References\""); end > 0) text.truncate(end);
+  return text;
+}
+
 /// With those of the pictures that it names, in itself or beside it.
 Words wordsOf(const FilePath& package) try {
   const ZipUnpacker zip(package);
-  const auto* const state = zip.Find("state.json");
-  QByteArray text = state ? zip.Read(*state) : QByteArray();
-  // Then come all pictures beside it, also those that are on no board.
-  if (const qsizetype end = text.indexOf("\"References\""); end > 0) text.truncate(end);
+  const QByteArray text = boardIn(zip);
   Words words = wordsIn(text);
   for (const ZipUnpacker::Entry& entry : zip.Entries())
     if (entry.Name.endsWith(".text")) words.merge(wordsIn(zip.Read(entry)));
@@ -60,6 +65,15 @@ Words wordsOf(const FilePath& package) try {
   return words;
 } catch (const Exception&) {
   return {};
+}
+
+/// What was written first on it, which nobody changes: so the versions of one board know each other. 0 without any.
+int boardOf(const Words& notes) { return notes.empty() ? 0 : *notes.begin(); }
+
+int boardOf(const FilePath& package) try {
+  return boardOf(wordsIn(boardIn(ZipUnpacker(package))));
+} catch (const Exception&) {
+  return 0;
 }
 
 void setDate(const FilePath& path, const QDateTime& date) {
@@ -71,8 +85,8 @@ void setDate(const FilePath& path, const QDateTime& date) {
 
 class Player final : public Person {
  public:
-  Player(Round& round, int number, const FilePath& home, const FilePath& share)
-      : Game(round), Number(number), Home(home), Share(share), Machine(number, home, share, *this) {}
+  Player(Round& round, int number, const FilePath& home, const FilePath& share, const FilePath& files)
+      : Game(round), Number(number), Home(home), Share(share), Files(files), Machine(number, home, share, *this) {}
 
   DialogResult Answer(const Question& question) override;
   DialogResult AnswerWhenClosing() override {
@@ -81,11 +95,33 @@ class Player final : public Person {
   }
   std::optional<QString> NameProject(const QString& proposed) override;
 
+  Words Notes() const { return wordsIn(Machine.Notes().join(' ').toUtf8()); }
   Words Board() const { return wordsIn(Machine.Texts().join(' ').toUtf8()); }
+  std::vector<FilePath> Packages() const {
+    std::vector<FilePath> found = filesIn(Files / "Sales/_projects", "*.kova");
+    std::erase_if(found, [](const FilePath& each) { return each.ToString().contains("/.~"); });  // Left half written.
+    return found;
+  }
+  QByteArray Saved() const {
+    QByteArray all;
+    for (const FilePath& each : Packages()) all += Disk::ReadAll(each);
+    return all;
+  }
+  /// Where the open project was saved, whatever way leads there. Empty before.
+  FilePath Package() const {
+    const auto open = Machine.Board();
+    const auto file = open ? open->LastSavedFileInfo() : nullptr;
+    return file ? OnDisk(file->StorageFile()->Path()) : FilePath();
+  }
+  FilePath OnDisk(const FilePath& path) const {
+    const auto relative = path.RelativeTo(Share);
+    return relative ? Files / *relative : path;
+  }
 
   Round& Game;
   const int Number;
-  const FilePath Home, Share;
+  /// `Share` leads to `Files` while this one is at work.
+  const FilePath Home, Share, Files;
   Computer Machine;
   bool IsPluggedIn = true;
   /// All that this one has ever written.
@@ -95,13 +131,15 @@ class Player final : public Person {
   /// Of the own words on the board, those that a restart has to bring back.
   Words Kept;
   bool HasUnsavedWork = false;
-  int Document = 0;
+  /// Until its first save.
+  bool IsNew = false;
 
+  QByteArray SavedBefore;
   // What was answered during the save under way.
   bool IsAsked = false;
   bool IsAskedToSave = false;
-  /// What others have saved, and may be replaced.
-  Words Given;
+  /// The packages of this board that may be replaced, as they were.
+  std::map<FilePath, std::pair<QByteArray, Words>> Given;
   bool OpensLatest = false;
   bool LetsWorkWait = false;
 };
@@ -126,22 +164,18 @@ DialogResult Player::Answer(const Question& question) {
   if (question.Primary != Res::Get("ProjectPage.Replace.Confirm")) return DialogResult::None;
 
   Given.clear();
-  int packages = 0;
-  const FilePath known = Game.onDisk(board->LastSavedFileInfo()->StorageFile()->Path());
-  for (const auto& [path, document] : Game._documents) {
-    const FilePath package(path);
-    const bool isNamed = question.Title.contains("“" + package.Parent().Name() + "”");
-    if (document != Document && package != known && !isNamed) continue;
-    Given.merge(wordsOf(package));
-    packages += Disk::Exists(package);
+  Words others;
+  for (const FilePath& each : Packages()) {
+    if (boardOf(each) != boardOf(Notes())) continue;
+    Given[each] = {Disk::ReadAll(each), wordsOf(each)};
+    others.merge(wordsOf(each));
   }
   // Of several, the list shows one, and hides what may be their own. From a renamed folder, no board can read pictures.
-  if (!HasUnsavedWork && packages < 2 && Disk::Exists(known) && without(Board(), Given).empty())
+  if (!HasUnsavedWork && Given.size() < 2 && Disk::Exists(Package()) && without(Board(), others).empty())
     Game._mistakes.insert("Who has nothing of their own to save is asked to replace what others have saved.");
-  Given = without(Given, Own);  // The question was about others.
   if (Game.isOneIn(4)) Game.interrupt(*this);
   if (Game.isOneIn(4)) return Game.isOneIn(2) ? DialogResult::Secondary : DialogResult::None;
-  Game.tell(*this, "  agrees to replace " + textOf(Given));
+  Game.tell(*this, "  agrees to replace " + textOf(without(others, Own)));
   return DialogResult::Primary;
 }
 
@@ -153,15 +187,14 @@ std::optional<QString> Player::NameProject(const QString& proposed) {
 }
 
 Round::Round(int people) {
-  const FilePath note = _files / "disk/Sales/note.text";
-  Disk::CreateFolder(note.Parent());
-  Disk::WriteSafely(note, "");
   for (int number = 1; number <= people; ++number) {
     const FilePath home = _files / QString("homes/%1").arg(number);
     Disk::CreateFolder(home);
-    // Two have the share in the same place.
-    const FilePath share = _files / (number < 3 ? "Team" : "mounted");
-    _players.push_back(std::make_unique<Player>(*this, number, home, share));
+    const FilePath share = _files / (number == 2 ? "mounted" : "Team");
+    const FilePath files = number == people ? _copy : _share, note = files / "Sales/note.text";
+    Disk::CreateFolder(note.Parent());
+    Disk::WriteSafely(note, "");
+    _players.push_back(std::make_unique<Player>(*this, number, home, share, files));
   }
 }
 
@@ -192,7 +225,7 @@ void Round::use(Player& player) {
   _time += Milliseconds(1000 + any(2000));
   Settle();
   for (const auto& each : _players) QFile::remove(each->Share.ToString());
-  if (player.IsPluggedIn) QFile::link((_files / "disk").ToString(), player.Share.ToString());
+  if (player.IsPluggedIn) QFile::link(player.Files.ToString(), player.Share.ToString());
   player.Machine.Use(_time);
 }
 
@@ -210,12 +243,12 @@ void Round::play(Player& player, Step::Kind what) {
     case Step::DeleteListed:
       return openListed(player, what);
     case Step::OpenFile: {
-      const auto packages = filesIn(projects(), "*.kova");
+      const auto packages = player.Packages();
       if (packages.empty() || !player.IsPluggedIn) return;
       const FilePath& chosen = oneOf(packages);
       tell(player, "opens the file " + nameOf(chosen));
       player.Changed.clear();
-      machine.Open((player.Share / *chosen.RelativeTo(_files / "disk")).ToString());
+      machine.Open((player.Share / *chosen.RelativeTo(player.Files)).ToString());
       return onOpened(player);
     }
     case Step::OpenLink: {
@@ -232,7 +265,8 @@ void Round::play(Player& player, Step::Kind what) {
       return machine.Write(textOf(word));
     }
     case Step::Change: {
-      const Words board = wordsIn(machine.Notes().join(' ').toUtf8());
+      Words board = player.Notes();
+      board.erase(boardOf(board));
       if (board.empty()) return;
       const int old = oneOf(board), word = write(player);
       tell(player, QString("changes %1 to %2").arg(textOf(old), textOf(word)));
@@ -242,7 +276,9 @@ void Round::play(Player& player, Step::Kind what) {
     }
     case Step::ShowPicture: {
       const int word = write(player);
-      const FilePath picture = _files / QString("pictures/%1/photo.text").arg(word);
+      // Of two pictures with one name, a sync program would rename one, and the board would show the other.
+      const char* name = player.Files == _share ? "photo" : "sketch";
+      const FilePath picture = _files / QString("pictures/%1/%2.text").arg(word).arg(name);
       Disk::CreateFolder(picture.Parent());
       Disk::WriteSafely(picture, textOf(word).toUtf8());
       tell(player, "adds the picture " + textOf(word));
@@ -290,10 +326,10 @@ void Round::play(Player& player, Step::Kind what) {
     case Step::RenameFile:
     case Step::RenameFolder:
       return moveByHand(player, what <= Step::CopyFolder, what == Step::CopyFolder || what == Step::RenameFolder);
-    case Step::BringConflict:
-      return bringConflict();
-    case Step::HideOrShowCopy:
-      return hideOrShowCopy();
+    case Step::Sync:
+      return sync(100);
+    case Step::SyncInPart:
+      return sync(20 + any(70));
     case Step::PlugOrUnplug:
       player.IsPluggedIn = !player.IsPluggedIn;
       return tell(player, player.IsPluggedIn ? "has the share again" : "loses the share");
@@ -316,7 +352,11 @@ void Round::openListed(Player& player, Step::Kind what) {
   const auto listed = WaitFor(universe->GetProjectFilesAsync());
   if (listed.empty()) return begin(player);
   const auto& chosen = oneOf(listed);
-  const FilePath package = onDisk(chosen->StorageFile()->Path());
+  const FilePath package = player.OnDisk(chosen->StorageFile()->Path());
+  std::set<int> boards{0};
+  for (const auto& each : listed) boards.insert(boardOf(player.OnDisk(each->StorageFile()->Path())));
+  for (const FilePath& each : player.Packages())
+    if (!boards.contains(boardOf(each))) _mistakes.insert("A board that was saved is in no list.");
   if (what == Step::OpenListed) {
     tell(player, "opens from the list " + nameOf(package));
     player.Changed.clear();
@@ -325,12 +365,11 @@ void Round::openListed(Player& player, Step::Kind what) {
   } else if (what == Step::RenameListed) {
     const QString name = QString("Project %1").arg(++_lastName);
     tell(player, QString("renames in the list %1 to %2").arg(nameOf(package), name));
-    const FilePath renamed = onDisk(player.Machine.Rename(chosen, name));
-    moveDocuments(package, package.Parent() / renamed.Name());
-    moveDocuments(package.Parent(), renamed.Parent());
+    player.Machine.Rename(chosen, name);
   } else {
     tell(player, "deletes from the list " + nameOf(package));
-    for (const FilePath& each : filesIn(package.Parent(), "*.kova*")) {
+    for (const FilePath& each : filesIn(package.Parent(), "*.kova")) {
+      if (boardOf(each) != boardOf(package)) continue;
       _saved = without(_saved, wordsOf(each));
       player.Kept = without(player.Kept, wordsOf(each));
     }
@@ -341,12 +380,17 @@ void Round::openListed(Player& player, Step::Kind what) {
 void Round::onOpened(Player& player) {
   const auto board = player.Machine.Board();
   if (!board) return;
-  const auto file = board->LastSavedFileInfo();
-  player.Document = file ? documentOf(onDisk(file->StorageFile()->Path())) : ++_lastDocument;
+  const FilePath package = player.Package();
+  player.IsNew = package.IsEmpty();
   player.HasUnsavedWork = board->IsCrashed();
-  if (!board->IsCrashed()) _left = std::exchange(player.Kept, {});  // It is whole in its package.
-  tell(player, QString("  has %1 with %2")
-                   .arg(file ? nameOf(file->StorageFile()->Path()) : "a new board", textOf(player.Board())));
+  tell(player, QString("  has %1 with %2").arg(player.IsNew ? "a new board" : nameOf(package), textOf(player.Board())));
+  if (!board->IsCrashed()) {  // The former one is whole in its package, unless it waits for a share.
+    if (!player.LetsWorkWait) _left = player.Kept;
+    player.Kept.clear();
+  }
+  if (player.IsPluggedIn && !without(player.Kept, player.Board()).empty())
+    _mistakes.insert("A recovered board lacks what was on it.");
+  if (player.IsNew && !board->IsCrashed()) play(player, Step::Write);
 }
 
 int Round::write(Player& player) {
@@ -359,15 +403,8 @@ int Round::write(Player& player) {
 
 void Round::save(Player& player, Step::Kind how) {
   const Words board = player.Board();
-  const auto fileOf = [&] {
-    const auto open = player.Machine.Board();
-    const auto file = open ? open->LastSavedFileInfo() : nullptr;
-    return file ? onDisk(file->StorageFile()->Path()) : FilePath();
-  };
   const auto project = player.Machine.Board();
-  const FilePath former = fileOf();
-  std::map<FilePath, QByteArray> before;
-  for (const FilePath& each : filesIn(projects(), "*.kova")) before[each] = Disk::ReadAll(each);
+  player.SavedBefore = player.Saved();
   player.Given.clear();
   player.IsAsked = player.OpensLatest = false;
   const QString name = QString("Project %1").arg(how == Step::RenameBoard ? ++_lastName : 0);
@@ -379,12 +416,8 @@ void Round::save(Player& player, Step::Kind how) {
                                           : player.Machine.SaveWithName(name);
   const bool isSaved = isDone && !player.OpensLatest;
   tell(player, isSaved ? "  has saved" : "  has not saved");
-  if (!former.IsEmpty() && !Disk::Exists(former) && Disk::Exists(fileOf())) moveDocuments(former, fileOf());
   if (player.OpensLatest) return onOpened(player);
   onSaved(player, board, isSaved);
-  if (!player.Given.empty())
-    for (const auto& [path, bytes] : before)
-      if (Disk::Exists(path) && Disk::ReadAll(path) != bytes) _replaced[path] = bytes;
   if (player.Machine.Board() != project)
     player.Kept.clear();  // It has opened anew, and is whole in its package.
   else if (isSaved)
@@ -393,25 +426,25 @@ void Round::save(Player& player, Step::Kind how) {
 
 void Round::onSaved(Player& player, const Words& board, bool isSaved) {
   _changed.merge(Words(player.Changed));
-  _saved = without(_saved, without(player.Given, board));
+  for (const auto& [path, former] : player.Given)  // The question was about others.
+    if (!Disk::Exists(path) || Disk::ReadAll(path) != former.first)
+      _saved = without(_saved, without(without(former.second, player.Own), board));
   if (!isSaved) return;
-  _changed = without(_changed, board);
-  _saved.insert(board.begin(), board.end());
   player.HasUnsavedWork = false;
-  const auto project = player.Machine.Board();
-  if (!project || !project->LastSavedFileInfo()) return;
-  const FilePath package = onDisk(project->LastSavedFileInfo()->StorageFile()->Path());
-  if (const auto known = _documents.find(package.ToString()); known != _documents.end()) {
-    known->second = player.Document;
-    return;
+  if (player.Saved() !=
+      player.SavedBefore) {  // Else there was nothing to save, and others may have replaced it already.
+    _changed = without(_changed, board);
+    _saved.insert(board.begin(), board.end());
   }
-  player.Document = documentOf(package);
-  if (!player.IsAsked && package.Parent().Name().startsWith("Today (") && package.Name() == "Today.kova")
+  const FilePath package = player.Package();
+  const bool isFirst = std::exchange(player.IsNew, false) && !player.IsAsked;
+  if (isFirst && package.Parent().Name().startsWith("Today (") && package.Name() == "Today.kova")
     _mistakes.insert("The day's board is there twice, and nobody was asked.");
 }
 
 void Round::close(Player& player) {
   const Words board = player.Board();
+  player.SavedBefore = player.Saved();
   player.Given.clear();
   player.IsAsked = player.IsAskedToSave = player.OpensLatest = player.LetsWorkWait = false;
   tell(player, "closes the board");
@@ -452,6 +485,7 @@ void Round::interrupt(Player& player) {
   use(other);
   play(other, Step::Write);
   save(other);
+  sync(100);
   use(player);
   _isInterrupted = false;
 }
@@ -459,7 +493,7 @@ void Round::interrupt(Player& player) {
 // The share
 
 void Round::moveByHand(Player& player, bool isCopied, bool isFolder) {
-  const auto packages = filesIn(projects(), "*.kova");
+  const auto packages = player.Packages();
   if (packages.empty()) return;
   const FilePath package = oneOf(packages), from = isFolder ? package.Parent() : package;
   const QString name = QString(isCopied ? "Copy %1" : "Name %1").arg(++_lastName);
@@ -467,73 +501,71 @@ void Round::moveByHand(Player& player, bool isCopied, bool isFolder) {
   _story << QString("Somebody %1 %2 to %3").arg(isCopied ? "copies" : "renames", nameOf(from), nameOf(to));
   if (!isCopied) {
     QFile::rename(from.ToString(), to.ToString());
-    return moveDocuments(from, to);
+    return;
   }
 
   const auto universe = player.Machine.IsRunning() ? player.Machine.Universe() : nullptr;
   const auto findListed = [&] {
     const auto file = universe ? WaitFor(universe->GetProjectFileAsync(package.Parent().Name())) : nullptr;
-    return file ? onDisk(file->StorageFile()->Path()) : FilePath();
+    return file ? player.OnDisk(file->StorageFile()->Path()) : FilePath();
   };
   const FilePath listed = findListed();
   const bool keepsDates = isOneIn(2);
   Disk::Copy(from, to, Disk::IfTaken::Fail);
-  for (const FilePath& each : isFolder ? filesIn(to, "*.kova") : std::vector{to}) {
-    documentOf(each);
+  for (const FilePath& each : isFolder ? filesIn(to, "*.kova") : std::vector{to})
     if (keepsDates) setDate(each, Disk::Stat(isFolder ? from / each.Name() : from)->Modified());
-  }
   const bool hasItsName = !listed.Name().startsWith("Name") && !listed.Name().startsWith("Copy");
   if (hasItsName && findListed() != listed) _mistakes.insert("The list opens a copy in place of its original.");
 }
 
-/// Two have saved at the same time, and the folder's sync program lets the one win whom the other has replaced.
-void Round::bringConflict() {
-  std::erase_if(_replaced, [](const auto& each) { return !Disk::Exists(each.first); });
-  if (_replaced.empty()) return;
-  const auto [path, bytes] = oneOf(_replaced);
-  _replaced.erase(path);
-  const QString name = path.Name().chopped(5) + QString(" (conflicted copy %1).kova").arg(++_lastName);
-  const FilePath copy = path.Parent() / name;
-  _story << QString("The sync program calls %1 “%2”, and brings back what was there before").arg(nameOf(path), name);
-  const int document = documentOf(path);
-  QFile::rename(path.ToString(), copy.ToString());
-  Disk::WriteSafely(path, bytes);
-  _documents[copy.ToString()] = document;
-  _copies.push_back(copy);
+/// Each file has that chance in a hundred: it may have to wait, and come after what was saved later.
+void Round::sync(int chance) {
+  _story << (chance == 100 ? "The sync program catches up" : "The sync program brings some files");
+  std::set<QString> paths;
+  for (const FilePath& folder : {_share, _copy})
+    for (const FilePath& each : filesIn(folder, "*")) paths.insert(*each.RelativeTo(folder));
+  for (const QString& path : paths) {
+    if (path.contains("/.~") || any(100) >= chance) continue;
+    const FilePath mine = _copy / path, theirs = _share / path;
+    const auto read = [](const FilePath& file) { return Disk::Exists(file) ? Disk::ReadAll(file) : QByteArray(); };
+    const QByteArray my = read(mine), their = read(theirs), known = _synced[path];
+    if (my == their) {
+      _synced[path] = my;
+    } else if (their == known || (their.isEmpty() && my != known)) {
+      bring(path, _copy, _share);
+    } else if (my == known || my.isEmpty()) {
+      bring(path, _share, _copy);
+    } else {
+      const QString name = QString("%1 (conflicted copy %2).kova").arg(StemOf(mine.Name())).arg(++_lastName);
+      _story << QString("  finds two of %1, and calls one “%2”").arg(nameOf(mine), name);
+      QFile::rename(mine.ToString(), (mine.Parent() / name).ToString());
+      bring(path, _share, _copy);
+    }
+  }
 }
 
-/// It is on its way to other computers.
-void Round::hideOrShowCopy() {
-  if (_copies.empty()) return;
-  const FilePath copy = oneOf(_copies), hidden(copy.ToString() + ".part");
-  if (QFile::rename(copy.ToString(), hidden.ToString()))
-    _story << "The sync program takes " + nameOf(copy) + " away for a while";
-  else if (QFile::rename(hidden.ToString(), copy.ToString()))
-    _story << "The sync program brings " + nameOf(copy) + " back";
-}
-
-FilePath Round::onDisk(const FilePath& path) const {
-  for (const auto& each : _players)
-    if (const auto relative = path.RelativeTo(each->Share)) return _files / ("disk/" + *relative);
-  return path;
-}
-
-int Round::documentOf(const FilePath& package) {
-  // A rename that was cut short has left it under its new name.
-  const auto former = std::ranges::find_if(_documents, [&](const auto& each) {
-    return FilePath(each.first).Parent() == package.Parent() && !Disk::Exists(FilePath(each.first));
-  });
-  const int document = former == _documents.end() ? _lastDocument + 1 : former->second;
-  const auto place = _documents.try_emplace(package.ToString(), document).first;
-  _lastDocument = std::max(_lastDocument, place->second);
-  return place->second;
-}
-
-void Round::moveDocuments(const FilePath& from, const FilePath& to) {
-  for (const auto& [path, document] : std::map(_documents)) {
-    if (path != from.ToString() && !path.startsWith(from.ToString() + '/')) continue;
-    _documents.erase(path);
-    _documents[to.ToString() + path.mid(from.ToString().size())] = document;
+/// Without the program's ways to the disk, which may be sabotaged just now.
+void Round::bring(const QString& path, const FilePath& from, const FilePath& to) {
+  // A folder goes as a whole, unless something is new in it: then all of it comes back.
+  const QString folder = path.section('/', 0, 2);
+  const auto bringAllAgain = [&] {
+    std::erase_if(_synced, [&](const auto& each) { return each.first.startsWith(folder + '/'); });
+  };
+  if (Disk::Exists(from / path)) {
+    if (!Disk::Exists(to / folder)) bringAllAgain();
+    _synced[path] = Disk::ReadAll(from / path);
+    QDir().mkpath((to / path).Parent().ToString());
+    QFile::remove((to / path).ToString());
+    QFile::copy((from / path).ToString(), (to / path).ToString());
+    return;
+  }
+  const auto isOld = [&](const FilePath& file) { return _synced[*file.RelativeTo(to)] == Disk::ReadAll(file); };
+  if (Disk::Exists(from / folder)) {
+    if (path.endsWith(".kova")) QFile::remove((to / path).ToString());
+  } else if (std::ranges::all_of(filesIn(to / folder, "*"), isOld)) {
+    QDir((to / folder).ToString()).removeRecursively();
+  } else {
+    bringAllAgain();
   }
 }
 
@@ -542,9 +574,9 @@ void Round::moveDocuments(const FilePath& from, const FilePath& to) {
 QString Round::findLoss() const {
   Settle();
   Words packed, pictures;
-  for (const char* place : {"disk", "homes"}) {
-    for (const FilePath& each : filesIn(_files / place, "*.kova*")) packed.merge(wordsOf(each));
-    for (const FilePath& each : filesIn(_files / place, "*.text")) pictures.merge(wordsIn(Disk::ReadAll(each)));
+  for (const FilePath& place : {_share, _copy, _files / "homes"}) {
+    for (const FilePath& each : filesIn(place, "*.kova")) packed.merge(wordsOf(each));
+    for (const FilePath& each : filesIn(place, "*.text")) pictures.merge(wordsIn(Disk::ReadAll(each)));
   }
   QStringList losses;
   if (const Words lost = without(without(_saved, _changed), packed); !lost.empty())

@@ -47,8 +47,8 @@ struct Step {
     CopyFolder,
     RenameFile,
     RenameFolder,
-    BringConflict,
-    HideOrShowCopy,
+    Sync,
+    SyncInPart,
     PlugOrUnplug,
   };
 
@@ -59,7 +59,8 @@ struct Step {
 
 class Player;
 
-/// Some people work on the projects of one share, which is empty at first.
+/// Some people work on the projects of one share, which is empty at first. The last of them has a copy of it, which a
+/// sync program keeps.
 ///
 /// What they have the right to find is simple. Whatever somebody has saved is in some package, unless somebody who had
 /// it on the board has changed it, or was asked and agreed to replace what others had saved in that project, or has
@@ -104,21 +105,14 @@ class Round {
   /// Somebody else saves while `player` is being asked.
   void interrupt(Player& player);
   void moveByHand(Player& player, bool isCopied, bool isFolder);
-  void bringConflict();
-  void hideOrShowCopy();
+  void sync(int chance);
+  void bring(const QString& path, const FilePath& from, const FilePath& to);
 
   QString findLoss() const;
   Words waitingFor(const Player& player) const;
 
-  FilePath projects() const { return _files / "disk/Sales/_projects"; }
-  /// Where it lies on the disk of the share, whatever way leads there.
-  FilePath onDisk(const FilePath& path) const;
-  /// Each package belongs to one. A copy made by hand is another; the other version of a conflict is not.
-  int documentOf(const FilePath& package);
-  void moveDocuments(const FilePath& from, const FilePath& to);
-
   const QTemporaryDir _folder;
-  const FilePath _files{_folder.path()};
+  const FilePath _files{_folder.path()}, _share = _files / "share", _copy = _files / "copy";
   std::vector<std::unique_ptr<Player>> _players;
   std::mt19937 _chance;
   Milliseconds _time{0};
@@ -126,16 +120,14 @@ class Round {
   std::set<QString> _mistakes;
   bool _isInterrupted = false;
 
-  int _lastWord = 0, _lastName = 0, _lastDocument = 0;
-  std::map<QString, int> _documents;
+  int _lastWord = 0, _lastName = 0;
   Words _saved;
   /// By somebody who had them on the board, and has saved that.
   Words _changed;
   /// Of a board that counts as saved: it has just closed without a question, or given way to its package at a start.
   Words _left;
-  /// What a save has replaced whose user was asked about it.
-  std::map<FilePath, QByteArray> _replaced;
-  std::vector<FilePath> _copies;
+  /// What both sides had when the sync program last looked at it.
+  std::map<QString, QByteArray> _synced;
 };
 
 }  // namespace Ivra::Testing
