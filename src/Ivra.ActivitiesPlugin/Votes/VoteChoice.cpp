@@ -30,8 +30,6 @@ void VoteChoice::UpdateVoteResources(QString thumbnail, std::shared_ptr<Sdk::IVe
   set(VoteChoiceState::Ready, {});
 }
 
-bool VoteChoice::HasVoteOf(const QString& userId) const { return voteOf(_voters, userId) != _voters.end(); }
-
 void VoteChoice::AddVote(const QString& userId) {
   if (const auto earlier = voteOf(_voters, userId); earlier != _voters.end()) _voters.erase(earlier);
   _voters.push_back(userId);

@@ -34,7 +34,6 @@ class VoteChoice {
 
   // Its voters, in the order of their votes.
   const std::vector<QString>& Voters() const { return _voters; }
-  bool HasVoteOf(const QString& userId) const;
   /// In place of an earlier one.
   void AddVote(const QString& userId);
   /// Tells whether there was one.

@@ -1,7 +1,6 @@
 #pragma once
 #include <QtQml/qqmlregistration.h>
 #include <QObject>
-#include <QVariant>
 
 namespace Ivra::Framework::UI {
 
@@ -12,10 +11,6 @@ class Converters : public QObject {
   QML_SINGLETON
 
  public:
-  /// That share of a length: 0.5 is half of it. `share` may be a text from content, which has a decimal point in every
-  /// language.
-  Q_INVOKABLE static double Percentage(double length, const QVariant& share) { return length * share.toDouble(); }
-
   /// The name of the object's class, without the namespace; empty for null.
   Q_INVOKABLE static QString TypeNameOf(QObject* object) {
     return object ? QString::fromLatin1(object->metaObject()->className()).section("::", -1) : QString();
