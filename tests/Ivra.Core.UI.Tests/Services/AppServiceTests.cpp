@@ -1,7 +1,6 @@
 #include <gmock/gmock.h>
 #include <QMimeData>
 #include <fstream>
-#include <semaphore>
 
 #include "Ivra.Core.UI/Model/Import/ItemImportedSource.h"
 #include "Ivra.Core.UI/Services/App/NativeOpening.h"
@@ -23,6 +22,7 @@
 #include "Support/ManualClock.h"
 #include "Support/Matchers.h"
 #include "Support/Project/ServedProject.h"
+#include "Support/SilentDrive.h"
 #include "Support/TempFolder.h"
 
 namespace Ivra::Testing {
@@ -444,18 +444,16 @@ TEST_F(AppServiceTest, AnEndThatTheSystemDemandsWaitsForNoPackageToBeUnpacked) {
   package.Save(outside / "Large.kova");
   app().OpenProject(WaitFor(app().TryReadExternalPackageAsync(outside.File("Large.kova"))));
 
-  std::binary_semaphore disk(0);
   std::atomic<int> unpacked = 0;
-  Disk::SetChangeHook([&](Disk::Change change, const FilePath& path) {
-    if (change == Disk::Change::CreateFile && path.Parent().Name() == u"imported" && ++unpacked == 1) disk.acquire();
+  SilentMoment disk([&](Disk::Change change, const FilePath& path) {
+    return change == Disk::Change::CreateFile && path.Parent().Name() == u"imported" && ++unpacked == 1;
   });
-  const QScopeGuard unhooking([] { Disk::SetChangeHook({}); });
   const Task<> preparation = app().PrepareProjectAsync();
-  WaitUntil([&] { return unpacked > 0; });
+  disk.WaitUntilReached();
 
   EXPECT_TRUE(app().KeepWorkAsync().IsDone());
   const Task<> stopping = Resolve<ProjectService>()->StopAsync();
-  disk.release();
+  disk.End();
   WaitFor(stopping);
   EXPECT_TRUE(IsCancellation(preparation.Failure()));
   EXPECT_EQ(unpacked, 1);

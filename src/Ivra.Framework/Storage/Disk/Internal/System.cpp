@@ -7,6 +7,7 @@
 
 #include <QUuid>
 #include <mutex>
+#include <thread>
 
 #include "Ivra.Framework/Services/Res.h"
 #include "Ivra.Framework/Storage/Disk/DiskRefusal.h"
@@ -27,8 +28,11 @@ std::shared_ptr<const ChangeHook> currentHook;
 }  // namespace
 
 void SetChangeHook(ChangeHook hook) {
-  const std::scoped_lock lock(hookGuard);
-  currentHook = hook ? std::make_shared<const ChangeHook>(std::move(hook)) : nullptr;
+  std::unique_lock lock(hookGuard);
+  const std::weak_ptr former =
+      std::exchange(currentHook, hook ? std::make_shared<const ChangeHook>(std::move(hook)) : nullptr);
+  lock.unlock();
+  while (!former.expired()) std::this_thread::yield();
 }
 
 void Announce(Change change, const FilePath& path) {
