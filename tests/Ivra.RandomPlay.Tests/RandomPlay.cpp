@@ -1,13 +1,16 @@
-// Ten fingers and two pens play at random on a board with an item of every kind, in the whole program:
+// Ten fingers and two pens play at random on a board with an item of every kind, in the whole program, and somebody
+// types there:
 //   tools/display build/tests/bin/RandomPlay [SECONDS] [SEED]
 // It prints its seed, and once a minute its memory. A warning of QML ends it, as does whatever the sanitizers find.
 #include <malloc.h>
 #include <QGuiApplication>
+#include <QInputMethod>
 #include <QTemporaryDir>
 #include <clocale>
 #include <filesystem>
 #include <random>
 
+#include "Ivra.Framework/UI/VisualTreeExtensions.h"
 #include "Support/App/SampledProgram.h"
 #include "Support/Main/ForeignLeaks.h"
 #include "Support/Memory.h"
@@ -24,7 +27,10 @@ void endOnQmlWarning(QtMsgType type, const QMessageLogContext& context, const QS
 
 class RandomPlay {
  public:
-  explicit RandomPlay(unsigned seed) : _random(seed) {}
+  explicit RandomPlay(unsigned seed) : _random(seed) {
+    _app.Project.Write("Form.html", R"(<textarea style="position:fixed;inset:0 0 30%"></textarea>
+      <button style="position:fixed;inset:70% 0 0">Send</button>)");
+  }
 
   void Play(Milliseconds duration) {
     QElapsedTimer time, sinceReport;
@@ -46,7 +52,10 @@ class RandomPlay {
   /// From 0 up to that number, without it.
   int any(int count) { return std::uniform_int_distribution(0, count - 1)(_random); }
   bool isOneIn(int count) { return any(count) == 0; }
-  QPointF anywhere() { return {static_cast<double>(any(1920)), static_cast<double>(any(1080))}; }
+  QPointF anywhere() { return anywhereIn({0, 0, 1920, 1080}); }
+  QPointF anywhereIn(const QRectF& place) {
+    return place.topLeft() + QPointF(place.width() * any(1000) / 1000, place.height() * any(1000) / 1000);
+  }
   QPointF near(QPointF point) {
     return {std::clamp(point.x() + any(121) - 60, 0.0, 1919.0), std::clamp(point.y() + any(121) - 60, 0.0, 1079.0)};
   }
@@ -72,6 +81,7 @@ class RandomPlay {
   }
 
   void step() {
+    if (isOneIn(4)) return type();
     if (isOneIn(4)) return usePen(any(2));
     const int finger = any(10);
     if (!_fingers.contains(finger)) {
@@ -94,6 +104,28 @@ class RandomPlay {
       _pens[number] = _pens.contains(number) ? near(_pens[number]) : anywhere();
       _app.PenTo(pen, _pens[number]);
     }
+  }
+  /// On the keyboard on the screen. Its own key closes it, and so does a neighbour's tap, or whoever turns elsewhere.
+  void type() {
+    const QRectF keyboard = QGuiApplication::inputMethod()->keyboardRectangle();
+    if (isOneIn(8)) return _app.Tap(anywhere());
+    if (keyboard.isEmpty() || isOneIn(8)) return turnToFieldOrPage();
+    _app.Tap(isOneIn(4) ? _app.CentreOf("closeKeyboard") : anywhereIn(keyboard));
+  }
+  void turnToFieldOrPage() {
+    const auto isPage = [](const QQuickItem* item) { return Framework::UI::IsWebPage(*item); };
+    const auto isField = [](const QQuickItem* item) {
+      return item->flags().testFlag(QQuickItem::ItemAcceptsInputMethod);
+    };
+    std::vector<QQuickItem*> places = FindChildrenImplementing<QQuickItem>(_app.Window().contentItem());
+    const bool wantsPage = isOneIn(2);
+    std::erase_if(places, [&](const QQuickItem* item) {
+      return !item->isVisible() || !(wantsPage ? isPage(item) : isField(item));
+    });
+    if (places.empty()) return;
+    const QQuickItem& place = *places[any(static_cast<int>(places.size()))];
+    if (auto* item = FindParent<UI::BoardItem>(&place)) item->BringToFront();
+    _app.Tap(place.mapToScene(anywhereIn(place.boundingRect())));
   }
   void liftAll() {
     for (const auto& finger : std::exchange(_fingers, {})) _app.Lift(finger.first);
