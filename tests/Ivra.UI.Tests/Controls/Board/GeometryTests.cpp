@@ -59,6 +59,7 @@ TEST(OlderRecords, TellWhereABoardWasMade) {
       {"of two screens, the larger holds all", {"0.5x0.5:600x300:0.439239:0", left}, {1366, 768}, {1920, 1080}},
       {"an upright screen", {"0.5x0.3:540x270:0.5:0"}, {1280, 800}, {1080, 1920}},
       {"this one, of an unusual shape", {left, right}, {1920, 800}, {1920, 800}},
+      {"this one, where all hangs over the edge", {"0.3x0.4:900x675:0.46875:20"}, {1920, 1080}, {1920, 1080}},
       {"as wide as this one, but higher", {tall, tall}, {3840, 1080}, {3840, 2160}},
       {"last saved in a window that was too small", {small, small, left}, {1920, 1080}, {1600, 1000}},
       {"a turned item needs its own room", {"0.5x0.5:900x300:0.9375:90"}, {1920, 1080}, {960, 900}},

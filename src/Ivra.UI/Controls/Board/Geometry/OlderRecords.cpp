@@ -23,10 +23,10 @@ QSizeF HomeOf(const std::vector<Sdk::BoardTransform>& records, QSizeF board) {
   const size_t most = (records.size() - 1) * 3 / 4;
   const QSizeF least(leastWidths[most], leastHeights[most]);
 
-  if (qFuzzyCompare(width, board.width()) && least.boundedTo(board) == least) return board;
   // Most screens are 16:9, and one that is as wide as others are high stands upright.
-  const double shape = std::lround(width) % 1080 == 0 ? 16.0 / 9 : 9.0 / 16;
-  return QSizeF(width, width * shape).expandedTo(least);
+  const QSizeF usual(width, width * (std::lround(width) % 1080 == 0 ? 16.0 / 9 : 9.0 / 16));
+  const bool mayBeHere = board.height() > usual.height() - 1 || least.boundedTo(board) == least;
+  return qFuzzyCompare(width, board.width()) && mayBeHere ? board : usual.expandedTo(least);
 }
 
 }  // namespace Ivra::UI
