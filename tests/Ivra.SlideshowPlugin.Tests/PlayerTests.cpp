@@ -125,6 +125,18 @@ TEST_F(Player, KeysTurnTheForemostDocumentHoweverLateAnotherComesBelowIt) {
   EXPECT_EQ(PlayerOf(score).Index(), 0);
 }
 
+TEST_F(Player, KeysTurnPagesAgainOnceSomebodyHasTypedOnAnotherItem) {
+  Board.Project.Write("photo.jpg", Jpeg(Qt::white));
+  UI::BoardItem& talk = Show("a.pdf", {}, {320, 400});
+  UI::BoardItem& form = Board.Show("photo.jpg", {{960, 400}, {400, 200}});
+  Board.Hands.Tap(At(form, 0.2, 0.7));
+  QQuickItem left(form.Content().View());  // What has held a field that is gone with its page.
+  left.setFlag(QQuickItem::ItemIsFocusScope);
+  left.forceActiveFocus();
+  Board.Hands.Key(Qt::Key_PageDown);
+  EXPECT_EQ(PlayerOf(talk).Index(), 1);
+}
+
 TEST_F(Player, KeysStayWithTheLatestDocumentThatSticksOnSomethingElse) {
   Board.Project.Write("photo.jpg", Jpeg(Qt::white));
   UI::BoardItem& wall = Board.Show("photo.jpg", {{320, 400}, {600, 700}});

@@ -36,7 +36,8 @@ std::shared_ptr<IWorkspaceItemInstance> latestDocument(const WorkspaceItemInstan
 /// Whether that instance has the keyboard and needs it for itself, as a web page that scrolls. A note that is typed on
 /// shares these keys.
 bool keepsPagingKeys(const IWorkspaceItemInstance& shown, const QQuickItem* focused) {
-  if (focused && focused->property("sharesPagingKeys").toBool()) return false;
+  // Once somebody has typed there, the focus rests on a scope: nothing in it has the keyboard.
+  if (focused && (focused->isFocusScope() || focused->property("sharesPagingKeys").toBool())) return false;
   const auto view = shown.ExtensionView();
   for (; view && focused; focused = focused->parentItem())
     if (focused->property("viewModel").value<QObject*>() == view.get()) return true;
