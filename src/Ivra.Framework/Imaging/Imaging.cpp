@@ -20,8 +20,8 @@ namespace {
 
 constexpr Logger logger{"Imaging"};
 
-/// What one decoded picture may take: enough for 130 million pixels.
-constexpr int largestPictureInMb = 512;
+/// What one decoded picture may take: enough for a plan of A0 at 300 dpi.
+constexpr int largestPictureInMb = 640;
 
 bool isTexture(QIODevice& device) { return device.peek(4) == "DDS "; }
 
