@@ -69,6 +69,54 @@ class Colleagues : public StoredProjectTest {
     return found;
   }
 
+  /// What was "on its way" has come, and the open project's package gives way to it.
+  void bringTogether(const FilePath& folder) const {
+    Disk::Move(folder / "Project.kova", folder / "Project (conflicted copy).kova", Disk::IfTaken::Fail);
+    Disk::Copy(Files / "on its way", folder, Disk::IfTaken::Merge);
+    Disk::Delete(Files / "on its way");
+  }
+  /// "theirs", which is open, and "mine". Each goes on in their own, is asked nothing, and deletes nothing else.
+  void expectTwoBoardsIn(const FilePath& folder, bool isMineOfEarlierVersion = false) {
+    const auto boards = [&] {
+      QStringList found;
+      for (const auto& each : List()) {
+        Open(each);
+        found << board().join(' ');
+      }
+      Close();
+      return found;
+    };
+    ShowPaper({{"text", "saved since"}});
+    const auto asksNothing = [&] {
+      const auto found = findChanged();
+      return !found || found->Saves().first() == Current->LastSavedFileInfo()->Saves().first();
+    };
+    EXPECT_TRUE(asksNothing());
+    replace(findChanged());
+    BackUp();
+    Crash();
+    Open(Recover().value());
+    EXPECT_FALSE(Current->IsNew());
+    EXPECT_THAT(board(), ElementsAre("theirs", "saved since"));
+    EXPECT_THAT(boards(), UnorderedElementsAre("mine", "theirs saved since"));
+    const auto listed = List();
+    renameClosed(listed.at(0), "Quarter");
+    Open(listed.at(1));
+    EXPECT_EQ(WaitFor(Universe->GetProjectFileAsync("Project"))->Name(), "Project") << "A link must open it still.";
+
+    WaitFor(List().at(0)->DeleteAsync());
+    EXPECT_THAT(boards(), ElementsAre("mine"));
+    takeTurns();
+    if (!isMineOfEarlierVersion) {
+      ShowPaper({{"text", "mine too"}});
+      EXPECT_TRUE(asksNothing());
+      replace(findChanged());
+    }
+    Close();
+    WaitFor(List().at(0)->DeleteAsync());
+    EXPECT_FALSE(Disk::Exists(folder));
+  }
+
  private:
   std::pair<std::shared_ptr<AppStorageService>, std::shared_ptr<Project>> _other;
 };
@@ -306,51 +354,34 @@ TEST_F(Colleagues, KeepApartTheirTwoProjectsThatASyncProgramHasBroughtIntoOneFol
     Import("mine.doc", "mine");
     const auto mine = SaveAs("Project");
     if (isEarlierVersion) saveWithEarlierVersion(mine);
-    const FilePath package = mine->StorageFile()->Path(), folder = package.Parent();
+    const FilePath folder = mine->StorageFile()->Path().Parent();
     Disk::Move(folder, Files / "on its way", Disk::IfTaken::Fail);
     takeTurns();
     OpenNew();
     Import("theirs.doc", "theirs");
     SaveAs("Project");
-    Disk::Move(package, folder / "Project (conflicted copy).kova", Disk::IfTaken::Fail);
-    Disk::Copy(Files / "on its way", folder, Disk::IfTaken::Merge);
-    Disk::Delete(Files / "on its way");
-
-    const auto boards = [&] {
-      QStringList found;
-      for (const auto& each : List()) {
-        Open(each);
-        found << board().join(' ');
-      }
-      Close();
-      return found;
-    };
-    ShowPaper({{"text", "saved since"}});
-    const auto asksNothing = [&] {
-      const auto found = findChanged();
-      return !found || found->Saves().first() == Current->LastSavedFileInfo()->Saves().first();
-    };
-    EXPECT_TRUE(asksNothing());
-    replace(findChanged());
-    BackUp();
-    Crash();
-    Open(Recover().value());
-    EXPECT_FALSE(Current->IsNew());
-    EXPECT_THAT(board(), ElementsAre("theirs", "saved since"));
-    EXPECT_THAT(boards(), UnorderedElementsAre("mine", "theirs saved since"));
-
-    WaitFor(List().at(0)->DeleteAsync());
-    EXPECT_THAT(boards(), ElementsAre("mine"));
-    takeTurns();
-    if (!isEarlierVersion) {
-      ShowPaper({{"text", "mine too"}});
-      EXPECT_TRUE(asksNothing());
-      replace(findChanged());
-    }
-    Close();
-    WaitFor(List().at(0)->DeleteAsync());
-    EXPECT_FALSE(Disk::Exists(folder));
+    bringTogether(folder);
+    expectTwoBoardsIn(folder, isEarlierVersion);
   }
+}
+
+TEST_F(Colleagues, KeepApartTheirSavesOfOneProjectThatASyncProgramHasBroughtTogether) {
+  OpenNew();
+  const auto project = SaveAs("Project");
+  const FilePath folder = project->StorageFile()->Path().Parent();
+  takeTurns();
+  Open(project);
+  takeTurns();
+  Disk::Copy(folder, Files / "their copy", Disk::IfTaken::Fail);
+  Import("mine.doc", "mine");
+  Save();
+  Disk::Move(folder, Files / "on its way", Disk::IfTaken::Fail);
+  Disk::Move(Files / "their copy", folder, Disk::IfTaken::Fail);
+  takeTurns();
+  Import("theirs.doc", "theirs");
+  Save();
+  bringTogether(folder);
+  expectTwoBoardsIn(folder);
 }
 
 TEST_F(Colleagues, WorkOnACopyOfAFolderThatIsNeverTakenForTheOriginal) {

@@ -170,8 +170,8 @@ DialogResult Player::Answer(const Question& question) {
     Given[each] = {Disk::ReadAll(each), wordsOf(each)};
     others.merge(wordsOf(each));
   }
-  // Of several, the list shows one, and hides what may be their own. From a renamed folder, no board can read pictures.
-  if (!HasUnsavedWork && Given.size() < 2 && Disk::Exists(Package()) && without(Board(), others).empty())
+  // From a renamed folder, no board can read pictures.
+  if (!HasUnsavedWork && Disk::Exists(Package()) && without(Board(), others).empty())
     Game._mistakes.insert("Who has nothing of their own to save is asked to replace what others have saved.");
   if (Game.isOneIn(4)) Game.interrupt(*this);
   if (Game.isOneIn(4)) return Game.isOneIn(2) ? DialogResult::Secondary : DialogResult::None;
@@ -353,10 +353,11 @@ void Round::openListed(Player& player, Step::Kind what) {
   if (listed.empty()) return begin(player);
   const auto& chosen = oneOf(listed);
   const FilePath package = player.OnDisk(chosen->StorageFile()->Path());
-  std::set<int> boards{0};
-  for (const auto& each : listed) boards.insert(boardOf(player.OnDisk(each->StorageFile()->Path())));
-  for (const FilePath& each : player.Packages())
-    if (!boards.contains(boardOf(each))) _mistakes.insert("A board that was saved is in no list.");
+  Words hidden;
+  for (const FilePath& each : player.Packages()) hidden.merge(wordsOf(each));
+  for (const auto& each : listed) hidden = without(hidden, wordsOf(player.OnDisk(each->StorageFile()->Path())));
+  if (std::ranges::any_of(without(hidden, _changed), [&](int word) { return _saved.contains(word); }))
+    _mistakes.insert("What was saved is in no list.");
   if (what == Step::OpenListed) {
     tell(player, "opens from the list " + nameOf(package));
     player.Changed.clear();
@@ -368,11 +369,8 @@ void Round::openListed(Player& player, Step::Kind what) {
     player.Machine.Rename(chosen, name);
   } else {
     tell(player, "deletes from the list " + nameOf(package));
-    for (const FilePath& each : filesIn(package.Parent(), "*.kova")) {
-      if (boardOf(each) != boardOf(package)) continue;
-      _saved = without(_saved, wordsOf(each));
-      player.Kept = without(player.Kept, wordsOf(each));
-    }
+    _saved = without(_saved, wordsOf(package));
+    player.Kept = without(player.Kept, wordsOf(package));
     WaitFor(chosen->DeleteAsync());
   }
 }

@@ -86,7 +86,7 @@ Task<ProjectInfo> ProjectLife::TryReadExternalPackageAsync(std::shared_ptr<IIvra
   const auto stored = co_await ResultOr(search, nullptr);
   if (!stored || stored->StorageFile()->Path().Parent() != file->Path().Parent()) co_return external;
   if (stored->StorageFile()->Path() == file->Path()) co_return co_await stored->GetProjectAsync();
-  // A copy that somebody has made beside it, or the other version of a conflict, which no list shows.
+  // A copy that somebody has made beside it, or the other version of a conflict.
   const auto copy = co_await ProjectFileInfo::CreateFromExternalAsync(file, stored->Universe());
   ProjectInfo project = co_await copy->GetProjectAsync();
   project.Name = copy->Name();

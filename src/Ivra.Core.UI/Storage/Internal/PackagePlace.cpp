@@ -12,22 +12,28 @@ namespace {
 
 using ProjectFolders::MetaDataIn, ProjectFolders::ProjectsIn;
 
-/// The package of the place's folder, whatever that is called now. Nothing where several could be it. One that was not
-/// made from the save that the place knows is a copy.
+/// The save that the place knows, or one that was made from it. Any other is a copy's, or a colleague's own.
+std::optional<Disk::Entry> findIts(const std::vector<Disk::Entry>& packages, const PackagePlace& place) {
+  for (const Disk::Entry& each : packages) {
+    const ProjectMetaData meta = MetaDataIn(each.Path);
+    const bool isMadeFromIt = place.Saves.isEmpty() || meta.Saves.contains(place.Saves.first());
+    if (meta.FolderId == place.FolderId && isMadeFromIt) return each;
+  }
+  return std::nullopt;
+}
+
+/// The package of the place's folder, whatever that is called now. Nothing where several could be it.
 std::optional<Disk::Entry> findRenamed(const FilePath& projects, const PackagePlace& place) {
   std::optional<Disk::Entry> found;
   if (place.FolderId.isEmpty() || !Disk::Exists(projects)) return found;
-  const auto isIts = [&](const Disk::Entry& package) {
-    const ProjectMetaData meta = MetaDataIn(package.Path);
-    return meta.FolderId == place.FolderId && (place.Saves.isEmpty() || meta.Saves.contains(place.Saves.first()));
-  };
   for (const Disk::Entry& folder : Disk::List(projects)) {
     if (!folder.IsFolder) continue;
     for (const std::vector<Disk::Entry>& packages : ProjectsIn(folder.Path)) {
-      const auto its = std::ranges::find_if(packages, isIts);
-      if (its == packages.end()) continue;
+      const auto its = findIts(packages, place);
+      if (!its) continue;
       if (found) return std::nullopt;
-      found = *its;
+      found = its;
+      break;
     }
   }
   return found;
@@ -36,6 +42,8 @@ std::optional<Disk::Entry> findRenamed(const FilePath& projects, const PackagePl
 /// Its project's packages in that folder, or else those of one that an earlier version has saved.
 std::vector<Disk::Entry> ownPackagesIn(const FilePath& folder, const PackagePlace& place) {
   const auto projects = ProjectsIn(folder);
+  for (const std::vector<Disk::Entry>& packages : projects)
+    if (findIts(packages, place)) return packages;
   const auto idOf = [](const std::vector<Disk::Entry>& packages) {
     QString id;
     for (const Disk::Entry& each : packages)

@@ -82,10 +82,11 @@ struct Claim {
     return Meta.LastWriteTime > other.Meta.LastWriteTime;
   }
 
-  /// All that earlier versions leave to tell it by is when the project was begun, and a damaged one not even that.
+  /// Not where the other was made without it: it may be all that there is of somebody's work. All that earlier versions
+  /// leave to tell it by is when the project was begun, and a damaged one not even that.
   bool IsOfSameProject(const Claim& other) const {
     const QString &id = Meta.FolderId, &others = other.Meta.FolderId;
-    if (!id.isEmpty() && !others.isEmpty()) return id == others;
+    if (!id.isEmpty() && !others.isEmpty()) return id == others && other.Meta.Saves.contains(Meta.Saves.value(0));
     const QDateTime &begin = Meta.CreationTime, &othersBegin = other.Meta.CreationTime;
     return begin == othersBegin || !begin.isValid() || !othersBegin.isValid();
   }

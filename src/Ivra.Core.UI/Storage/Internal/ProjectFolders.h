@@ -37,10 +37,10 @@ Task<Folder> GetOrCreateProjectsFolderAsync(std::shared_ptr<IUniverseInfo> unive
 QString ProjectFolderName(const QString& projectName, int maxLength);
 QString PackageName(const QString& projectName, int maxLength);
 bool IsPackage(const QString& fileName);
-/// The packages of each project in a folder. There may be two projects, where two computers have given them the same
-/// name and a sync program has brought their folders together. Each may have several packages, as such a program leaves
-/// them after a conflict: the latest save comes first, and a copy that somebody has made by hand never comes before its
-/// original, which has the project's name.
+/// The packages of each project in a folder. There may be several projects, where a sync program has brought together
+/// what two computers have saved under one name: also two saves of one project, of which neither was made from the
+/// other, are two from then on. Of each project's packages the latest save comes first, and a copy that somebody has
+/// made by hand never comes before its original, which has the project's name.
 Task<std::vector<std::vector<File>>> ProjectsInAsync(Folder folder);
 /// The same, for the pool.
 std::vector<std::vector<Disk::Entry>> ProjectsIn(const FilePath& folder);

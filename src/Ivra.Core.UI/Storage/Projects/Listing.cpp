@@ -121,7 +121,8 @@ Task<ProjectFile> searchAsync(Shelf shelf, QString relativeId, int maxLength, st
     logger.Warn("project folder path too long: " + shelf.Projects->Path().ToString() + u'/' + relativeId + u'/');
   else if (const Folder folder = exact.Result()) {
     const std::vector<ProjectFile> found = co_await projectsInAsync(shelf, folder);
-    co_return found.empty() ? nullptr : found.front();
+    const auto namesake = std::ranges::find(found, folder->Name(), &IProjectFileInfo::Name);
+    co_return namesake != found.end() ? *namesake : found.empty() ? nullptr : found.front();
   }
 
   // Its folder's name may have been cut or numbered, or have stayed when the project was renamed while it was open.

@@ -41,6 +41,7 @@ Task<> renameAsync(std::shared_ptr<IIvraStoreItem> item, QString name, NameColli
 }
 
 /// Nothing is copied, so nothing is left behind. After each of the three steps the project is whole, and there once.
+/// A folder that holds another project, too, keeps its name.
 Task<std::shared_ptr<IProjectFileInfo>> renameStoredAsync(std::shared_ptr<IProjectFileInfo> old, QString name,
                                                           int maxLength, bool withFolder) {
   // Handles of our own, since renaming changes them.
@@ -53,7 +54,7 @@ Task<std::shared_ptr<IProjectFileInfo>> renameStoredAsync(std::shared_ptr<IProje
   co_await writeNameAsync(package, folder, name);
   // A package of that name is a stranger's, or what a colleague has saved there with an earlier version.
   co_await renameAsync(package, PackageName(name, maxLength), NameCollisionOption::GenerateUniqueName);
-  if (withFolder && !old->IsExternal()) {
+  if (withFolder && !old->IsExternal() && (co_await ProjectsInAsync(folder)).size() == 1) {
     const auto failure = co_await FailureOf(
         renameAsync(folder, ProjectFolderName(name, maxLength), NameCollisionOption::GenerateUniqueName));
     if (failure) {
