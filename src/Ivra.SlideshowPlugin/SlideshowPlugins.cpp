@@ -72,7 +72,9 @@ Task<> SlideshowPluginBase::ExportInstanceAsync(ExportData data, std::shared_ptr
   const auto exporter = Resolve<ISlideshowFileExporter>();
   co_await item->EnsureLoadedAsync(data.Progress);
   const auto document = item->Extension<SlideshowFileExtension>();
-  if (const auto source = document ? document->Source() : nullptr; source && source->FileType() == u".pdf")
+  const auto source = document ? document->Source() : nullptr;
+  // What people have written belongs to the pages that they see.
+  if (source && source->FileType() == u".pdf" && !co_await document->HasChangedAsync())
     co_return co_await exporter->AddAnnotationToPdfAsync(source, data, instance, helper);
 
   co_await item->EnsurePreparedAsync(data.Progress);

@@ -103,20 +103,30 @@ TEST_F(Content, PagesAreRenderedTurnedUnlessSomethingLiesOnThem) {
   EXPECT_EQ(MarkOf(WaitFor(WaitFor(plugin.RenderAsync({turned, "0"}, {}))->GetSoftwareBitmapAsync())), "top right");
 }
 
-TEST_F(Content, APdfLeavesAsItselfAndAFolderAsPictures) {
+TEST_F(Content, APdfLeavesAsItselfAndAFolderOrAFormerEditionAsPictures) {
   Ioc::Instance().Register<ISlideshowFileExporter, DocumentConversionPlugin::SlideshowExporter>();
   Project.Write("a.pdf", SamplePdf({{}}));
   for (const char* path : {"b.slideshow/1.jpg", "b.slideshow/2.jpg"}) Project.Write(path, Jpeg(Qt::red));
-  const auto exported = [&](const QString& path) {
+  const auto exportedFrom = [&](const std::shared_ptr<IItemInstance>& instance) {
     const auto stream = std::make_shared<MemoryStream>();
-    const auto instance = Project->CreateWorkspaceInstance(Project.Find(path), {}, {})->Instance();
     WaitFor(
         SlideshowFilePlugin().ExportInstanceAsync({.Stream = stream}, instance, std::make_shared<FakeExportHelper>()));
     return stream->Bytes();
   };
+  const auto exported = [&](const QString& path) {
+    return exportedFrom(Project->CreateWorkspaceInstance(Project.Find(path), {}, {})->Instance());
+  };
+  const auto pagesIn = [&](const QByteArray& pdf) {
+    return DocumentConversionPlugin::ReadPdf(Project.Files.Write("out.pdf", pdf)).size();
+  };
 
   EXPECT_EQ(exported("a.pdf"), SamplePdf({{}}));
-  EXPECT_EQ(DocumentConversionPlugin::ReadPdf(Project.Files.Write("out.pdf", exported("b.slideshow"))).size(), 2);
+  EXPECT_EQ(pagesIn(exported("b.slideshow")), 2);
+
+  const auto shown = Project.Show("a.pdf")->Instance();
+  EXPECT_EQ(exportedFrom(shown), SamplePdf({{}}));
+  Project.Write("a.pdf", SamplePdf({{}, {}}));
+  EXPECT_EQ(pagesIn(exportedFrom(shown)), 1);
 }
 
 struct Cars final : Sdk::ISourceViewModel, Sdk::ISourceUniverseActionViewModel, std::enable_shared_from_this<Cars> {

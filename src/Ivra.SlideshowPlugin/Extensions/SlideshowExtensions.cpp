@@ -3,6 +3,7 @@
 #include "Ivra.Core/Images/ImageService.h"
 #include "Ivra.Core/Items/ItemExtensions.h"
 #include "Ivra.Core/Resources/Resource.h"
+#include "Ivra.Framework/Core/Async/ResultOr.h"
 #include "Ivra.Framework/Core/Async/Safe.h"
 #include "Ivra.Framework/Core/Ioc.h"
 #include "Ivra.Framework/Storage/IIvraCloudItem.h"
@@ -128,6 +129,13 @@ std::shared_ptr<IIvraFile> SlideshowFileExtension::Source() const {
   return resource ? resource->File() : nullptr;
 }
 
+Task<bool> SlideshowFileExtension::HasChangedAsync() {
+  const auto self = SharedFrom(this);
+  const auto drawn = co_await GetBackgroundImageSourceAsync();
+  const auto place = SlideshowService::CacheFolderOfAsync(Source(), importedAs());
+  co_return drawn && drawn->Path().Parent() != co_await ResultOr(place, FilePath());
+}
+
 void SlideshowFileExtension::Setup(Item& item) {
   SlideshowExtensionBase::Setup(item);
   const auto& own = item.Resource();
@@ -156,9 +164,12 @@ Task<std::shared_ptr<ImageInfo>> SlideshowFileExtension::GetPreviewAsync() {
 Task<SlideshowService::Imported> SlideshowFileExtension::InitializeSlidesCoreAsync() {
   const Item& item = GetItem();
   if (!Source()) throw InvalidOperationException(item.ToString() + " has no file.");
-  const bool isImported = item.RelativeOrigin().Type == ItemRelativeOriginType::Imported;
   return Resolve<SlideshowService>()->ImportSlideshowFileAsync(
-      Source(), item.Metadata().TryGetValue<int>("slideshow.dpi"), isImported ? item.Id() : QString(), Urgency());
+      Source(), item.Metadata().TryGetValue<int>("slideshow.dpi"), importedAs(), Urgency());
+}
+
+QString SlideshowFileExtension::importedAs() const {
+  return GetItem().RelativeOrigin().Type == ItemRelativeOriginType::Imported ? GetItem().Id() : QString();
 }
 
 // Folders.

@@ -52,12 +52,15 @@ class SlideshowFileExtension final : public SlideshowExtensionBase {
  public:
   /// The file that the slides come from; null until an imported item is loaded.
   std::shared_ptr<IIvraFile> Source() const;
+  /// Whether that is gone, or another, since the slides were read.
+  Task<bool> HasChangedAsync();
 
   void Setup(Item& item) override;
   Task<std::shared_ptr<ImageInfo>> GetPreviewAsync() override;
 
  private:
   Task<SlideshowService::Imported> InitializeSlidesCoreAsync() override;
+  QString importedAs() const;
 
   std::shared_ptr<Core::Resource> _shadow;
 };
