@@ -162,6 +162,14 @@ TEST(TouchKeyboard, SpeaksTheProgramsLanguageAndGivesDigitsToAFieldForThem) {
     WaitUntil([&] { return !app.TryFind("closeKeyboard"); });
     app.Tap(Res::Get("Ok"));
     EXPECT_EQ(WaitFor(asking), "É7");
+
+    Res::SetCurrentCulture("ko-KR");
+    const auto next = Resolve<IDialogService>()->AskTextAsync({.Title = "이름"});
+    app.Tap("ㅁ");
+    app.SavePicture("hangul");
+    app.Tap(Res::Get("Ok"));
+    EXPECT_EQ(WaitFor(next), "ㅁ") << "the next universe may have other letters";
+    Res::ResetCurrentCulture();
   }
   QLocale::setDefault(QLocale::system());
 }

@@ -181,7 +181,9 @@ void TouchKeyboard::showInputPanel() {
 void TouchKeyboard::show() {
   if (desktopShowsKeyboard()) return hide();
   if (!_typing && !_isMissing) load();
-  if (_typing) _typing->showInputPanel();
+  if (!_typing) return;
+  chooseLanguage();
+  _typing->showInputPanel();
 }
 
 void TouchKeyboard::hide() {
@@ -195,9 +197,9 @@ void TouchKeyboard::load() {
   if (!typing) return logger.Warn("Qt's virtual keyboard is not installed.");
   QQmlComponent setup(&_engine, QUrl("qrc:/Ivra/UI/Services/TouchKeyboard/TouchKeyboardSetup.qml"));
   std::optional<Introduction> introduction(std::in_place, *typing);
-  const std::unique_ptr<QObject> settings = create(setup);
+  _setup = create(setup);
   introduction.reset();
-  settings->setProperty("locale", QLocale(Res::GetCurrentCulture().language()).name());
+  chooseLanguage();
   QQmlComponent component(&_engine, QUrl("qrc:/Ivra/UI/Services/TouchKeyboard/TouchKeyboardPanel.qml"));
   std::unique_ptr<QObject> panel = create(component, {{"parent", QVariant::fromValue(_window.contentItem())}});
   _panel.reset(static_cast<QQuickItem*>(panel.release()));
@@ -209,6 +211,11 @@ void TouchKeyboard::load() {
   _typing->setFocusObject(QGuiApplication::focusObject());
   connect(QGuiApplication::inputMethod(), &QInputMethod::visibleChanged, this, &TouchKeyboard::endTyping);
   connect(&_window, &QQuickWindow::afterAnimating, this, &TouchKeyboard::place);
+}
+
+/// That of the open universe.
+void TouchKeyboard::chooseLanguage() {
+  _setup->setProperty("locale", QLocale(Res::GetCurrentCulture().language()).name());
 }
 
 /// Whoever closes it has typed enough. With the focus, the field would call it again after each dialog.

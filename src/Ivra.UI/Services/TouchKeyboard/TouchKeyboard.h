@@ -42,12 +42,14 @@ class TouchKeyboard final : public QPlatformInputContext {
   void show();
   void hide();
   void load();
+  void chooseLanguage();
   void endTyping();
   void place();
 
   QQuickWindow& _window;
   QQmlEngine& _engine;
   QPlatformInputContext* _typing = nullptr;  // From the first use on.
+  std::unique_ptr<QObject> _setup;
   std::unique_ptr<QQuickItem> _panel;
   QRectF _place;
   Timer _showing;
