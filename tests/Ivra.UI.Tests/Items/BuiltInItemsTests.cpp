@@ -66,6 +66,18 @@ TEST_F(Notes, TakeTypingOverAsTheyAreAddedAndEndItAsTheyAreTouched) {
   EXPECT_FALSE(second->InteractionState().IsTextInput);
 }
 
+TEST_F(Notes, AreTypedOnAlsoAsTheySettleOnWhatLiesBelow) {
+  BoardItem& sheet = showSheet();
+  BoardItem& note = showNote("{}", {500, 300});
+  _hands.Tap(QPointF(500, 300));
+  _hands.Key(Qt::Key_T, Qt::ControlModifier);
+  _board.Rest();
+  note.Fastening().TryStick();
+  ASSERT_EQ(note.Host(), &sheet);
+  _hands.Type("x");
+  EXPECT_EQ(note.Instance().Data().GetValue("text", ""), "x");
+}
+
 TEST_F(Notes, LeaveTheKeyboardToWhoeverTypesOnAnother) {
   const BoardItem& typed = showNote();
   _hands.Tap(QPointF(400, 300));

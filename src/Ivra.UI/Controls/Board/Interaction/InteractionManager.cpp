@@ -134,9 +134,10 @@ void InteractionManager::Animate(const Motion& motion, AnimationStyle style) {
 bool InteractionManager::Attach(const std::function<void()>& action) {
   if (!_state->AllowAttach || !_strokes.empty()) return false;
   _touchInkWaits |= Item.HasTouchInk();
+  const ReturnState before = _state->ReturnsTo();
   Enter<AttachingState>();
   Safe::Run(action);
-  if (isIn<AttachingState>()) Rest();
+  if (isIn<AttachingState>()) ReturnTo(before);
   return true;
 }
 
