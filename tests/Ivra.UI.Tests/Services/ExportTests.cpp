@@ -230,6 +230,19 @@ TEST_F(Exporting, ReportsARefusedLaunchAndAnUnknownTargetAfterItsEnd) {
   EXPECT_EQ(running, 0);
 }
 
+TEST_F(Exporting, GivesNothingToTheEmailProgramOfASharedComputer) {
+  const FilePath shared = ApplicationData::SharedLocalFolder() / "shared-pc";
+  Disk::CreateFolder(shared.Parent());
+  Disk::WriteSafely(shared, QByteArray());
+  const Task<> sharing = start(WindowsShareUITarget, {.ItemInstances = {text("A", "txt")}});
+  Testing::WaitUntil([&] { return !ui().Views.empty(); });
+  const auto sheet = std::dynamic_pointer_cast<ShareSheet>(ui().Views.back().second);
+  EXPECT_EQ(sheet->Ways().front().toMap()["name"], Res::Get("ShareSheet.Copy"));
+  sheet->Close();
+  WaitFor(sharing);
+  Disk::Delete(shared);
+}
+
 TEST_F(Exporting, WhatAnotherProgramGotOutlivesStartsAndWhatItMadeOfThatStaysForGood) {
   const Task<> mailing =
       start(WindowsShareUITarget,
