@@ -25,6 +25,8 @@ void Clipboard::SetContent(std::unique_ptr<QMimeData> content) {
   if (guiApplication()) QGuiApplication::clipboard()->setMimeData(content.release());
 }
 
+bool Clipboard::IsOwn() const { return guiApplication() && QGuiApplication::clipboard()->ownsClipboard(); }
+
 void Clipboard::Clear() {
   if (!guiApplication()) return;
   QClipboard& clipboard = *QGuiApplication::clipboard();

@@ -16,6 +16,8 @@ class Clipboard : public QObject {
   /// May be null, and is valid until the event loop turns. Reading it waits for the program that owns it.
   virtual const QMimeData* Content() const;
   virtual void SetContent(std::unique_ptr<QMimeData> content);
+  /// Whether the content is this program's.
+  bool IsOwn() const;
   /// With it goes what was merely marked, which a mouse's middle button pastes.
   void Clear();
   virtual bool IsProgramInForeground() const;

@@ -8,6 +8,7 @@
 #include "Ivra.Framework/Services/IUIService.h"
 #include "Ivra.Framework/UI/ViewModels/MenuEntry.h"
 #include "Ivra.Platform/ApplicationPackage.h"
+#include "Ivra.Platform/Clipboard.h"
 #include "Ivra.UI/Pages/Common/AddLocalSource.h"
 #include "Ivra.UI/Pages/ProjectLoading/EnterProject.h"
 #include "Ivra.UI/Pages/ProjectLoading/KioskUniverse.h"
@@ -116,6 +117,8 @@ void StartPageViewModel::OnNavigatedFrom() {
   _departure.SetMinutes(0);
   _defaultSource->Cleanup();
   for (const Entry& entry : _sources.Snapshot()) entry->Cleanup();
+  // The next board may be somebody else's.
+  if (_settings->IsSharedMode() && Resolve<Platform::Clipboard>()->IsOwn()) Resolve<Platform::Clipboard>()->Clear();
 }
 
 void StartPageViewModel::OnBackRequested() {

@@ -1,9 +1,12 @@
+#include <QMimeData>
 #include <QUrlQuery>
 
 #include "Ivra.Core.UI/Services/Plugins/PluginService.h"
 #include "Ivra.Core.UI/Storage/Universes/LocalUniverseSourceStore.h"
 #include "Ivra.Framework/Core/Async/UserAction.h"
+#include "Ivra.Platform/Clipboard.h"
 #include "Ivra.Sdk/Accounts/CloudSignIn.h"
+#include "Ivra.UI/Pages/Settings/SettingsPageViewModel.h"
 #include "StartPageFixture.h"
 #include "Support/FakeDesktop.h"
 #include "Support/FakePickers.h"
@@ -276,6 +279,14 @@ TEST_F(StartPageSources, ASharedComputerForgetsWhoHasLeftIt) {
   }
   time.Advance(10min);
   EXPECT_FALSE(App->TryFind("Ann"));
+
+  const auto clipboard = Resolve<Platform::Clipboard>();
+  auto copied = std::make_unique<QMimeData>();
+  copied->setText("What Ann has copied");
+  clipboard->SetContent(std::move(copied));
+  App->Tap("Settings");
+  App->WaitForPage<UI::SettingsPageViewModel>();
+  EXPECT_EQ(clipboard->Content()->text(), "");
 
   accounts->Current = {.DisplayName = "Bob"};
   App.reset();
