@@ -384,6 +384,19 @@ TEST_F(Colleagues, KeepApartTheirSavesOfOneProjectThatASyncProgramHasBroughtToge
   expectTwoBoardsIn(folder);
 }
 
+TEST_F(Colleagues, KeepAFileThatThePackageBesideTheirsStillShows) {
+  OpenNew();
+  Import("Offer.doc", "the offer");
+  const FilePath package = SaveAs("Plan")->StorageFile()->Path(),
+                 other = package.Parent() / "Plan (conflicted copy).kova";
+  Disk::WriteSafely(other, Disk::ReadAll(package));
+  Current->Imported().RemoveItem(Current->Imported().Items()[0]);
+  Save();
+  Import("Offer.doc", "a better offer");
+  Save();
+  EXPECT_EQ(Disk::ReadAll(package.Parent() / "imported/Offer.doc"), "the offer");
+}
+
 TEST_F(Colleagues, WorkOnACopyOfAFolderThatIsNeverTakenForTheOriginal) {
   for (const bool hasItsName : {false, true}) {
     SCOPED_TRACE(hasItsName);
