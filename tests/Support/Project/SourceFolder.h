@@ -26,9 +26,9 @@ struct SourceFolder {
                       const QByteArray& thumbnail = {}) const {
     const FilePath package = Write(QString("%1/_projects/%2/%2.kova").arg(universe, project.Name),
                                    Core::UI::ProjectPackager::CreatePackage(project, {}, thumbnail).ToBytes());
+    static const QDateTime today = QDateTime::currentDateTime();  // Those of one day are equally old.
     QFile file(package.ToString());
-    if (!file.open(QFile::Append) ||
-        !file.setFileTime(QDateTime::currentDateTime().addDays(-daysAgo), QFile::FileModificationTime))
+    if (!file.open(QFile::Append) || !file.setFileTime(today.addDays(-daysAgo), QFile::FileModificationTime))
       throw Exception("Cannot date " + package.ToString());
     return package;
   }
