@@ -68,6 +68,7 @@ TEST_F(Dialogs, TheIndicatorStaysUntilItsLastHandleEnds) {
   App.Find("Harbour.png");
   WaitUntil([&] { return App.Property("loadingProgress", "value") == 0.4; });
   App.SavePicture("loading");
+  const QPointF cancel = App.CentreOf("Cancel");
   App.Tap("Cancel");
   EXPECT_EQ(cancels, 1);
 
@@ -81,6 +82,10 @@ TEST_F(Dialogs, TheIndicatorStaysUntilItsLastHandleEnds) {
   EXPECT_TRUE(App.TryFind("Copying 2 of 5"));
   copying.Reset();
   EXPECT_FALSE(App.Shell().HasOpenPopups());
+
+  copying = Service->OnProgressLoading(progress, "Importing", [&] { ++cancels; });
+  App.Tap(cancel);
+  EXPECT_EQ(cancels, 1) << "a second tap on the button that began it";
 }
 
 TEST_F(Dialogs, OnlyTheTopmostTakesFingersAndKeys) {
