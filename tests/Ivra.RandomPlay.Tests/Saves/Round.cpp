@@ -170,8 +170,8 @@ DialogResult Player::Answer(const Question& question) {
     Given[each] = {Disk::ReadAll(each), wordsOf(each)};
     others.merge(wordsOf(each));
   }
-  // From a renamed folder, no board can read pictures.
-  if (!HasUnsavedWork && Disk::Exists(Package()) && without(Board(), others).empty())
+  // Of several, somebody may have renamed theirs and copied it. From a renamed folder, no board can read pictures.
+  if (!HasUnsavedWork && Given.size() < 2 && Disk::Exists(Package()) && without(Board(), others).empty())
     Game._mistakes.insert("Who has nothing of their own to save is asked to replace what others have saved.");
   if (Game.isOneIn(4)) Game.interrupt(*this);
   if (Game.isOneIn(4)) return Game.isOneIn(2) ? DialogResult::Secondary : DialogResult::None;
