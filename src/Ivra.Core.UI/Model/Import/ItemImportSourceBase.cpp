@@ -310,20 +310,24 @@ Task<Folder> ItemImportSourceBase::openForNewFileAsync(std::stop_token token) {
   throw FileNotFoundException(Res::Format("Storage.PlaceIsGone", project()->Name()));
 }
 
-Task<ImportTarget> ItemImportSourceBase::targetAsync(QString fileName, bool isNamedHere, ItemProgressInfo progress) {
+Task<ImportTarget> ItemImportSourceBase::targetAsync(std::shared_ptr<Item> item, bool isNamedHere,
+                                                     ItemProgressInfo progress) {
   const auto self = SharedFrom(this);
   const Task<Folder> opening = openForNewFileAsync(progress.CancellationToken);
   const std::exception_ptr failure = co_await FailureOf(opening);
   ThrowIfStopped(progress.CancellationToken);
   QStringList names = project()->Missing.FilesOf(Origin().Type);  // The folder need not hold all that has a name.
   for (const File& file : FilesOfItems()) names.append(file->Name());
+  for (const Arrival& other : _arriving) names.append(other.FileName);  // On disk, two may differ in their letter case.
   const auto package = packageOf(*project());
   const bool isAway = failure && package;  // The next save takes there what the session keeps.
   // Till then, somebody else may take any other name there. Recovered work may have a package, too, that is away. And
   // once this file is removed, a colleague's next one would show on the boards that still have it.
+  QString fileName = item->Id();
   if (isNamedHere || isAway || isInCloud() || (!package && project()->IsCrashed()))
     fileName = StemOf(fileName) + u'-' + QUuid::createUuid().toString(QUuid::Id128).first(6) + ExtensionOf(fileName);
   fileName = Framework::UniqueBaseName(names, StemOf(fileName), ExtensionOf(fileName)) + ExtensionOf(fileName);
+  std::ranges::find(_arriving, item, &Arrival::Item)->FileName = fileName;
   if (!isAway && !isInCloud()) co_return {opening.Result(), fileName, progress};
   co_return {isAway ? _sessionFolder : opening.Result(), fileName, progress, _sessionFolder};
 }
@@ -339,7 +343,7 @@ Task<> ItemImportSourceBase::importAsync(std::shared_ptr<Item> item, ImportLoade
 
   File file;
   const std::exception_ptr failure = co_await FailureOf(InvokeAsync([&]() -> Task<> {
-    file = co_await loader.ImportAsync(co_await targetAsync(item->Id(), loader.IsNamedHere, progress));
+    file = co_await loader.ImportAsync(co_await targetAsync(item, loader.IsNamedHere, progress));
     ThrowIfStopped(progress.CancellationToken);
     if (loader.TakenFrom && isInSession(*file) && co_await isStillThereAsync(file, *loader.TakenFrom))
       loader.TakenFrom.reset();  // This is a copy.

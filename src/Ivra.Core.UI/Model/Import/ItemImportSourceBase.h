@@ -102,6 +102,7 @@ class ItemImportSourceBase : public ItemSourceBase {
   struct Arrival {
     std::shared_ptr<Core::Item> Item;
     std::shared_ptr<IIvraFile> Original;
+    QString FileName = {};
   };
 
   Pending& pendingFor(const std::shared_ptr<Item>& item);
@@ -109,7 +110,7 @@ class ItemImportSourceBase : public ItemSourceBase {
   Task<std::shared_ptr<IIvraFolder>> openAsync(bool create, ItemProgressInfo progress);
   Task<std::vector<std::shared_ptr<IIvraFile>>> listFilesAsync(std::shared_ptr<IIvraFolder> folder) const;
   Task<std::shared_ptr<IIvraFolder>> openForNewFileAsync(std::stop_token token);
-  Task<ImportTarget> targetAsync(QString fileName, bool isNamedHere, ItemProgressInfo progress);
+  Task<ImportTarget> targetAsync(std::shared_ptr<Item> item, bool isNamedHere, ItemProgressInfo progress);
   bool isInCloud() const;
   bool isInSession(const IIvraFile& file) const;
   Task<std::shared_ptr<Item>> itemFromFileAsync(std::shared_ptr<IIvraFile> file, std::shared_ptr<Item> root);

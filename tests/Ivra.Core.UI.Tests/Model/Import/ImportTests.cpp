@@ -80,10 +80,11 @@ TEST_F(Imports, FirstImportsAtOnceListEachFileOnce) {
   project.Files.Write("session/imported/other.KOVA");
   EXPECT_THAT(ids(), IsEmpty());
 
-  const auto file = FileAt(outside.Write("new.doc"));
+  const auto file = FileAt(outside.Write("new.doc")), other = FileAt(outside.Write("NEW.doc"));
   WaitFor(WhenAll({imported().CreateFileImportItem(file)->EnsureLoadedAsync(),
-                   imported().CreateFileImportItem(file)->EnsureLoadedAsync()}));
-  EXPECT_THAT(ids(), testing::UnorderedElementsAre("old.doc", "new.doc", "new (1).doc"));
+                   imported().CreateFileImportItem(file)->EnsureLoadedAsync(),
+                   imported().CreateFileImportItem(other)->EnsureLoadedAsync()}));
+  EXPECT_THAT(ids(), testing::UnorderedElementsAre("old.doc", "new.doc", "new (1).doc", "new (2).doc"));
 }
 
 TEST_F(Imports, StoredOrderAndMetadataComeBack) {
