@@ -384,6 +384,16 @@ TEST_F(Colleagues, KeepApartTheirSavesOfOneProjectThatASyncProgramHasBroughtToge
   expectTwoBoardsIn(folder);
 }
 
+TEST_F(Colleagues, ListWhatTheyHaveRenamedAndNotTheCopyBesideIt) {
+  OpenNew();
+  const FilePath package = SaveAs("Plan")->StorageFile()->Path();
+  Disk::WriteSafely(package.Parent() / "Plan - Copy.kova", Disk::ReadAll(package));
+  Close();
+  renameClosed(List().at(0), "Q3");
+  ASSERT_EQ(List().size(), 1);
+  EXPECT_EQ(List().at(0)->Name(), "Q3");
+}
+
 TEST_F(Colleagues, KeepAFileThatThePackageBesideTheirsStillShows) {
   OpenNew();
   Import("Offer.doc", "the offer");

@@ -94,7 +94,7 @@ struct Claim {
  private:
   std::pair<qsizetype, qsizetype> likeness() const {
     const QString wanted = safeName(Meta.Name, 0, "project");  // Which may have been cut, and a number added.
-    return {std::ranges::mismatch(FileName, wanted).in1 - FileName.begin(), -FileName.size()};
+    return {std::ranges::mismatch(FileName, wanted).in2 - wanted.end(), -FileName.size()};
   }
 };
 
