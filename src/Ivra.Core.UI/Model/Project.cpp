@@ -183,8 +183,8 @@ Task<> Project::OnSavedAsync(ProjectRevision written, SavedAs saved) {
   if (!_description.Universe->IsEmpty()) _description.MissingUniverse.clear();
   _description.LastModifiedBy = saved.By;
   if (saved.IsNewPackage) _description.CreatedBy = saved.By;
-  return WhenAll(
-      {_imported->ApplyPendingItemsAsync(written, former), _captures->ApplyPendingItemsAsync(written, former)});
+  return WhenAll({_imported->ApplyPendingItemsAsync(written, former, saved.SharesFolder),
+                  _captures->ApplyPendingItemsAsync(written, former, saved.SharesFolder)});
 }
 
 // Its end.

@@ -202,9 +202,10 @@ class Project final : public IProject, public std::enable_shared_from_this<Proje
     std::shared_ptr<Sdk::IProjectFileInfo> File;
     UserInfos By;
     bool IsNewPackage = false;
+    bool SharesFolder = false;
   };
   /// It is no longer new or crashed, and belongs to the file's universe. Its imports are its own, and the files of
-  /// removed items are deleted.
+  /// removed items are deleted, unless another project in its folder may need them.
   Task<> OnSavedAsync(ProjectRevision written, SavedAs saved);
 
   /// Some file of the board is still on its way into the project. Closing would cancel that.

@@ -397,9 +397,13 @@ TEST_F(Colleagues, ListWhatTheyHaveRenamedAndNotTheCopyBesideIt) {
 TEST_F(Colleagues, KeepAFileThatThePackageBesideTheirsStillShows) {
   OpenNew();
   Import("Offer.doc", "the offer");
-  const FilePath package = SaveAs("Plan")->StorageFile()->Path(),
-                 other = package.Parent() / "Plan (conflicted copy).kova";
-  Disk::WriteSafely(other, Disk::ReadAll(package));
+  const auto plan = SaveAs("Plan");
+  const FilePath package = plan->StorageFile()->Path();
+  auto meta = ParseJsonObject(EntryOf(plan, "meta.json"));
+  meta.Set("Saves", ToJson(QStringList("a colleague's")));
+  ZipWriter theirs(package);
+  theirs.CreateEntryFromBytes(PrintJson(meta), "meta.json", CompressionLevel::NoCompression);
+  Disk::WriteSafely(package.Parent() / "Plan (conflicted copy).kova", theirs.ToBytes());
   Current->Imported().RemoveItem(Current->Imported().Items()[0]);
   Save();
   Import("Offer.doc", "a better offer");

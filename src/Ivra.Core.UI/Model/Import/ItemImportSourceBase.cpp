@@ -53,15 +53,6 @@ Task<bool> mayBeSavedByOthersAsync(std::shared_ptr<IProjectFileInfo> package) {
   co_return co_await ResultOr(package->HasChangedAsync(), true);
 }
 
-/// Whether another package lies beside that one, whose board may show any of the files that they share.
-Task<bool> hasNeighbourAsync(std::shared_ptr<IProjectFileInfo> package) {
-  if (!package || package->IsExternal()) co_return false;
-  const Folder folder = co_await package->StorageFile()->GetParentFolderAsync();
-  const std::vector<File> files = co_await folder->GetFilesAsync();
-  co_return std::ranges::count_if(
-      files, [](const File& file) { return ItemImportSourceBase::IsProjectPackageFile(*file); }) > 1;
-}
-
 /// Keeps a failure to the log: the next file still gets its turn.
 Task<> tidyAsync(Task<> step) {
   if (const auto failure = co_await FailureOf(std::move(step))) logger.Error("Failed to tidy up an import", failure);
@@ -487,7 +478,8 @@ Task<File> ItemImportSourceBase::findUnusedAsync(Folder folder, QString name) co
   co_return file;
 }
 
-Task<> ItemImportSourceBase::ApplyPendingItemsAsync(ProjectRevision saved, std::shared_ptr<IProjectFileInfo> former) {
+Task<> ItemImportSourceBase::ApplyPendingItemsAsync(ProjectRevision saved, std::shared_ptr<IProjectFileInfo> former,
+                                                    bool sharesFolder) {
   const auto self = SharedFrom(this);
   const Subscription hold = co_await _folderLock.LockAsync();
   // Whatever fails here, the package is written: its imports must not be undone any more.
@@ -508,7 +500,7 @@ Task<> ItemImportSourceBase::ApplyPendingItemsAsync(ProjectRevision saved, std::
   }
   std::erase_if(_pending, [](const Pending& pending) { return !pending.AddedAt && !pending.RemovedAt; });
   if (failure) std::rethrow_exception(failure);
-  if (removed.isEmpty() || co_await ResultOr(hasNeighbourAsync(packageOf(*project())), true)) co_return;
+  if (sharesFolder) co_return;
   for (const QString& name : removed) co_await tidyAsync(deleteFileAsync(name));
 }
 

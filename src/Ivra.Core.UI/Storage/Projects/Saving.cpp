@@ -77,8 +77,9 @@ class Save {
 
     QStringList removed;
     for (const ItemImportSourceBase* source : _project.ItemImportSources()) removed += source->RemovedFiles();
-    const auto failure =
-        co_await FailureOf(_project.OnSavedAsync(revision, {_name, file, _project.CurrentUsers(), !_former}));
+    const bool sharesFolder = !removed.isEmpty() && co_await ResultOr(sharesFolderAsync(file), true);
+    const auto failure = co_await FailureOf(
+        _project.OnSavedAsync(revision, {_name, file, _project.CurrentUsers(), !_former, sharesFolder}));
     if (_session) {
       _session->Place = PackagePlace::Of(*file, _folderId);
       co_await onTheSideAsync(_session->WriteRecordAsync(_project, SessionRecord::Of(_project)));
@@ -90,6 +91,11 @@ class Save {
   }
 
  private:
+  static Task<bool> sharesFolderAsync(std::shared_ptr<IProjectFileInfo> file) {
+    if (file->IsExternal()) co_return false;
+    co_return (co_await ProjectsInAsync(co_await FolderOfAsync(file->StorageFile()))).size() > 1;
+  }
+
   /// Where somebody else has renamed the project, it keeps that name.
   Task<> followRenameAsync() {
     const std::optional<FilePath> path = _former->StorageFile()->DiskPath();
