@@ -309,12 +309,12 @@ Task<ImportTarget> ItemImportSourceBase::targetAsync(std::shared_ptr<Item> item,
   ThrowIfStopped(progress.CancellationToken);
   QStringList names = project()->Missing.FilesOf(Origin().Type);  // The folder need not hold all that has a name.
   for (const File& file : FilesOfItems()) names.append(file->Name());
-  for (const Arrival& other : _arriving) names.append(other.FileName);  // On disk, two may differ in their letter case.
+  for (const Arrival& other : _arriving) names.append(other.FileName);  // The disk keeps names apart by letter case.
   const auto package = packageOf(*project());
   const bool isAway = failure && package;  // The next save takes there what the session keeps.
+  QString fileName = item->Id();
   // Till then, somebody else may take any other name there. Recovered work may have a package, too, that is away. And
   // once this file is removed, a colleague's next one would show on the boards that still have it.
-  QString fileName = item->Id();
   if (isNamedHere || isAway || isInCloud() || (!package && project()->IsCrashed()))
     fileName = StemOf(fileName) + u'-' + QUuid::createUuid().toString(QUuid::Id128).first(6) + ExtensionOf(fileName);
   fileName = Framework::UniqueBaseName(names, StemOf(fileName), ExtensionOf(fileName)) + ExtensionOf(fileName);

@@ -72,6 +72,7 @@ class ItemImportSourceBase : public ItemSourceBase {
 
   /// Makes final what was imported or removed up to that revision, and moves to the project's folder if that is another
   /// one now. A file that cannot be deleted is only logged. `former` is the package that the project had, or null.
+  /// With `sharesFolder`, the files of removed items stay: another project there may need them.
   Task<> ApplyPendingItemsAsync(ProjectRevision saved, std::shared_ptr<Sdk::IProjectFileInfo> former,
                                 bool sharesFolder);
   /// Lets go of all items. Imports that are discarded lose their files, or give them back to where they came from.

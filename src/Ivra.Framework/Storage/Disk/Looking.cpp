@@ -4,6 +4,7 @@
 
 #include <QDir>
 #include <QScopeGuard>
+#include <filesystem>
 
 #include "Ivra.Framework/Core/Logger.h"
 #include "Ivra.Framework/Storage/Disk/Internal/System.h"
@@ -113,11 +114,13 @@ std::vector<Entry> ListDeep(const FilePath& folder, const std::stop_token& token
   return entries;
 }
 
+/// Without a look at each file, which takes long on a network.
 qsizetype CountUnreadableNames(const FilePath& folder) {
-  qsizetype count = std::ranges::count_if(RawNames(folder), std::not_fn(&QByteArray::isValidUtf8));
-  for (const Entry& entry : List(folder))
-    if (entry.IsFolder) count += CountUnreadableNames(entry.Path);
-  return count;
+  using namespace std::filesystem;
+  const recursive_directory_iterator all(folder.ToString().toStdString(), directory_options::skip_permission_denied);
+  return std::ranges::count_if(all, [](const directory_entry& entry) {
+    return !QByteArray::fromStdString(entry.path().filename().string()).isValidUtf8();
+  });
 }
 
 std::optional<Entry> Find(const FilePath& folder, const QString& relative) {
