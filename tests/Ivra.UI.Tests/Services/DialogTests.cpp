@@ -88,6 +88,19 @@ TEST_F(Dialogs, TheIndicatorStaysUntilItsLastHandleEnds) {
   EXPECT_EQ(cancels, 1) << "a second tap on the button that began it";
 }
 
+TEST_F(Dialogs, ASecondTapAnswersNoQuestionThatNobodyHasRead) {
+  const auto first = Service->AskAsync({.Text = "Save?", .Primary = "Yes"});
+  const QPointF yes = App.CentreOf("Yes");
+  App.Tap(yes);
+  WaitFor(first);
+  const auto next = Service->AskAsync({.Text = "Replace what Ann has saved?", .Primary = "Yes"});
+  App.Tap(yes);
+  Testing::Settle();
+  EXPECT_FALSE(next.IsDone());
+  App.Tap("Yes");
+  EXPECT_EQ(WaitFor(next), DialogResult::Primary);
+}
+
 TEST_F(Dialogs, OnlyTheTopmostTakesFingersAndKeys) {
   const auto below = Service->ShowAsync(UI::QuestionDialogViewModel::View,
                                         MakeShared<UI::QuestionDialogViewModel>(Question{.Primary = "Below"}));

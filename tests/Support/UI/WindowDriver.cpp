@@ -130,6 +130,8 @@ QQuickItem* WindowDriver::Find(const QString& name) const {
 }
 
 QPointF WindowDriver::CentreOf(const QString& name) const {
+  Find(name);
+  WaitUntil([this] { return !TryFind("opening"); });  // A dialog takes no taps before.
   const QQuickItem* item = Find(name);
   return item->mapToScene({item->width() / 2, item->height() / 2});
 }

@@ -2,21 +2,18 @@ import QtQuick
 import Ivra.Framework.UI
 import Ivra.UI
 
-// Keeps touches from the page at once, but shows only after a moment: quick work does not make the screen flash, and no
-// second tap on "Save" cancels that.
+// Keeps touches from the page at once, but shows only after a moment: quick work does not make the screen flash.
 Item {
     id: root
     required property LoadingDialogViewModel viewModel
 
     SequentialAnimation on opacity {
-        NumberAnimation { from: 0; to: 0; duration: 2 * Style.normal }
+        NumberAnimation { from: 0; to: 0; duration: Style.normal }
         NumberAnimation { to: 1; duration: Style.normal }
     }
 
-    InputShield { anchors.fill: parent }
     DialogFrame {
         anchors.fill: parent
-        visible: root.opacity > 0
         title: root.viewModel.title
 
         Label { width: parent.width; visible: text !== ""; text: root.viewModel.message; color: Style.ink; wrapMode: Text.Wrap }
