@@ -1,5 +1,6 @@
 #include <QBuffer>
 #include <QColorSpace>
+#include <QImageReader>
 #include <QImageWriter>
 #include <QPainter>
 #include <QRandomGenerator>
@@ -39,6 +40,14 @@ TEST(Imaging, DecodingOnlyShrinksAndEncodingAlsoEnlarges) {
     EXPECT_EQ(decode(EncodeJpeg(image, c.MaxSize)).size(), c.Encoded);
   }
   EXPECT_THROW(decode("no picture"), InvalidDataException);
+}
+
+TEST(Imaging, ShrinksAPhotoThatWouldTakeTooMuchMemory) {
+  const QByteArray photo = EncodeJpeg(picture(1000, 800));
+  EXPECT_EQ(decode(photo).size(), QSize(1000, 800));
+  const QScopeGuard restoring([limit = QImageReader::allocationLimit()] { QImageReader::setAllocationLimit(limit); });
+  QImageReader::setAllocationLimit(1);
+  EXPECT_EQ(decode(photo).size(), QSize(500, 400));
 }
 
 TEST(Imaging, TurnsByTheOrientationTagAndByQuarters) {

@@ -39,8 +39,13 @@ const IInksEngine* inksEngine() try {
 }  // namespace
 
 int ShrinkingOf(QSize size, std::optional<int> maxSize) {
+  const int longer = std::max(size.width(), size.height());
+  const qint64 bytes = 4 * qint64(size.width()) * size.height(), limit = qint64(QImageReader::allocationLimit()) << 20;
+  const auto isTooMuch = [&](int shrinking) {
+    return bytes > limit * shrinking * shrinking || (maxSize && longer >= 3 * *maxSize * shrinking);
+  };
   int shrinking = 1;
-  while (maxSize && shrinking < 8 && std::max(size.width(), size.height()) >= 3 * *maxSize * shrinking) shrinking *= 2;
+  while (shrinking < 8 && isTooMuch(shrinking)) shrinking *= 2;
   return shrinking;
 }
 
