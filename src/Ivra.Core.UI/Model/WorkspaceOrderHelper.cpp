@@ -1,7 +1,9 @@
 #include "Ivra.Core.UI/Model/WorkspaceOrderHelper.h"
 
+#include <QRectF>
 #include <cmath>
-#include <ranges>
+#include <map>
+#include <span>
 
 #include "Ivra.Core/Metadata/MetadataContainer.h"
 #include "Ivra.Framework/Core/Collections/Sequences.h"
@@ -10,14 +12,12 @@
 namespace Ivra::Core::UI::WorkspaceOrderHelper {
 namespace {
 
-/// In fractions of what the instances lie on.
 struct Placement {
   std::shared_ptr<IItemInstance> Instance;
-  double X = 0;
-  double Y = 0;
-  double Width = 0;
-  double Height = 0;
-  int Row = 0;
+  QRectF Place{-1, 0, 0, 0};  // In fractions of what the instances lie on.
+  /// The tops of all that a reader passes on the way to it, and its own.
+  std::vector<double> Way;
+  bool EndsRow = true;
 };
 
 double read(const QString& text, double fallback) {
@@ -32,67 +32,76 @@ Placement getTransform(const std::shared_ptr<IItemInstance>& instance, double pa
   const QStringList groups = position.split(u':');
   if (groups.size() < 4) return {.Instance = instance};
   const QStringList centre = groups[0].split(u'x');
-  const double width = read(groups[2], 0);
+  const double width = std::fmax(read(groups[2], 0), 0);
   const auto record = Sdk::BoardTransform::TryDeserialize(position);
   const double height = width * parentRatio * (record ? record->Height / record->Width : 1);
-  return {instance, read(centre[0], 0.5), read(centre.value(1), 0.5), width, height};
+  const double left = read(centre[0], 0.5) - width / 2, top = read(centre.value(1), 0.5) - height / 2;
+  return {.Instance = instance, .Place = {left, top, width, height}};
 }
 
-/// Whether it is as high as several rows of the others.
-bool towersOver(const Placement& placement, const Placement& other) { return placement.Height > other.Height * 1.5; }
+/// Level lines across the board, and as many above and below it. Each knows what it has met last, from the left.
+using Lines = std::vector<Placement*>;
+constexpr int LinesPerBoard = 400;
 
-/// From left to right, each item goes on with the row whose last one is nearest in height: over its length, a row that
-/// hands have laid may rise by more than an item.
-void findRows(std::vector<Placement>& placements) {
-  Framework::SafeSort(placements, [](const auto& a, const auto& b) { return a.X <=> b.X; });
-  std::vector<std::vector<Placement*>> rows;
+std::span<Placement*> linesThrough(const QRectF& place, Lines& lines) {
+  const auto lineAt = [](double y) { return static_cast<size_t>(std::fmin(std::fmax(y + 1, 0), 3) * LinesPerBoard); };
+  const size_t first = lineAt(place.top());
+  return std::span(lines).subspan(first, lineAt(place.bottom()) - first + 1);
+}
+
+/// Its neighbours on the left. Hands lay no straight rows: two fifths of the lower one's height side by side will do.
+std::vector<Placement*> leftOf(const QRectF& place, Lines& lines) {
+  std::map<Placement*, int> shared;
+  for (Placement* left : linesThrough(place, lines))
+    if (left) ++shared[left];
+  std::vector<Placement*> neighbours;
+  for (const auto& [left, count] : shared)
+    if (count > std::min(left->Place.height(), place.height()) * LinesPerBoard * 2 / 5) neighbours.push_back(left);
+  return neighbours;
+}
+
+/// Down to whatever lies under it, or to the end.
+QRectF withRoomBelow(QRectF place, const std::vector<Placement>& others) {
+  QRectF room(place.bottomLeft(), QPointF(place.right(), 2));
+  for (const Placement& other : others)
+    if (room.intersects(other.Place)) room.setBottom(other.Place.top());
+  place.setBottom(std::max(place.bottom(), room.bottom()));
+  return place;
+}
+
+/// A board is read like a tree. What has nothing on its left begins a row. All else goes on from its neighbour on the
+/// left, or the last one of several: a photo beside two rows comes after both. What goes on from the same neighbour is
+/// read from top to bottom, each with all that follows it: beside a photo, row by row.
+/// Expects the placements from left to right.
+void findWays(std::vector<Placement>& placements) {
+  Lines lines(3 * LinesPerBoard + 1);
   for (Placement& next : placements) {
-    const auto distance = [&](const auto& row) { return std::abs(row.back()->Y - next.Y); };
-    const auto goesOn = [&](const auto& row) {
-      const Placement& last = *row.back();
-      return !towersOver(last, next) && !towersOver(next, last) &&
-             distance(row) <= std::min(last.Height, next.Height) / 2;
-    };
-    auto possible = rows | std::views::filter(goesOn);
-    const auto nearest = std::ranges::min_element(possible, {}, distance);
-    (nearest == possible.end() ? rows.emplace_back() : *nearest).push_back(&next);
+    std::vector<Placement*> neighbours = leftOf(next.Place, lines);
+    // A plan beside a list of several rows comes after the whole list, also where that is longer.
+    if (std::ranges::count_if(neighbours, &Placement::EndsRow) > 1) {
+      next.Place = withRoomBelow(next.Place, placements);
+      neighbours = leftOf(next.Place, lines);
+    }
+    for (Placement* left : neighbours) {
+      next.Way = std::max(next.Way, left->Way);
+      left->EndsRow = false;
+    }
+    next.Way.push_back(next.Place.top());
+    std::ranges::fill(linesThrough(next.Place, lines), &next);
   }
-  Framework::SafeSort(rows, [](const auto& a, const auto& b) { return a.front()->Y <=> b.front()->Y; });
-  for (size_t i = 0; i < rows.size(); ++i)
-    for (Placement* placement : rows[i]) placement->Row = static_cast<int>(i);
-}
-
-/// What is as high as several rows does not part them: it is read before them, or after all that end on its left.
-/// Beside a single row, it belongs to that. `others` are sorted by their rows, and from right to left within each.
-int rowBeside(const Placement& tall, const std::vector<Placement>& others) {
-  std::optional<int> row;
-  int rowsOnItsLeft = 0;
-  for (const Placement& other : others) {
-    if (!towersOver(tall, other) || other.Y < tall.Y - tall.Height / 2) continue;
-    if (rowsOnItsLeft < 2 && other.Y > tall.Y + tall.Height / 2) break;
-    if (other.X > tall.X - tall.Width / 2) return row.value_or(other.Row);
-    if (row != other.Row) ++rowsOnItsLeft;
-    row = other.Row;
-  }
-  return row.value_or(tall.Row);
 }
 
 }  // namespace
 
 ItemInstances OrderByNaturalReadingOrder(const ItemInstances& instances, double parentRatio) {
-  if (instances.empty()) return {};
   std::vector<Placement> placements;
   for (const auto& instance : instances) placements.push_back(getTransform(instance, parentRatio));
-  findRows(placements);
-  Framework::SafeSort(placements,
-                      [](const auto& a, const auto& b) { return std::tie(a.Row, b.X) <=> std::tie(b.Row, a.X); });
-  std::vector<Placement> ordered = placements;
-  for (Placement& placement : ordered) placement.Row = rowBeside(placement, placements);
-  Framework::SafeSort(ordered,
-                      [](const auto& a, const auto& b) { return std::tie(a.Row, a.X) <=> std::tie(b.Row, b.X); });
+  Framework::SafeSort(placements, [](const auto& a, const auto& b) { return a.Place.left() <=> b.Place.left(); });
+  findWays(placements);
+  Framework::SafeSort(placements, [](const auto& a, const auto& b) { return a.Way <=> b.Way; });
 
   ItemInstances result;
-  for (Placement& placement : ordered) result.push_back(std::move(placement.Instance));
+  for (Placement& placement : placements) result.push_back(std::move(placement.Instance));
   return result;
 }
 
