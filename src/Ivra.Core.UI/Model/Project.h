@@ -80,7 +80,7 @@ struct ItemAddress {
 struct MissingContent {
   /// What the user misses. The instances lie in the `Missing` of whatever they are attached to.
   QSet<QString> Items;
-  /// What lies on missing items is shown where it lay, and belongs to their records for as long as nobody moves it. By
+  /// What lay in sight on missing items is shown there, and belongs to their records for as long as nobody moves it. By
   /// the ids of the instances.
   QHash<QString, std::optional<Sdk::BoardTransform>> LeftBehind;
   /// Of imported files.

@@ -146,7 +146,9 @@ TEST_F(Packages, BringAProjectBackAsItWasAndItsHistoryOnlyAfterACrash) {
 
 TEST_F(Packages, LeaveOutOnlyWhatHasLostItsItem) {
   OpenNew();
-  Current->CreateItemInstance(Show("b.doc", {{"text", "stays"}})->Item(), Show("a.doc")->CurrentPage());
+  const auto note = Show("b.doc", {{"text", "stays"}})->Item();
+  const auto document = Show("a.doc")->Instance();
+  for (const char* page : {"0", "3"}) Current->CreateItemInstance(note, document->GetOrCreatePage(page));
   const auto file = SaveAs("Plan");
   QFile::remove((Files / "source/Sales/a.doc").ToString());
 
@@ -168,12 +170,12 @@ TEST_F(Packages, ShowWhatLiesOnAnItemThatLeftWhereItWasAndGiveItBack) {
   OpenNew();
   // Turned by a quarter: what lies right of its middle is below that.
   const auto host = Show("a.doc", at("0.5x0.5:480x270:0.25:90"));
-  for (const char* text : {"stays", "moved", "closed"}) {
+  for (const char* text : {"waits", "stays", "moved", "closed"}) {
     const auto note = ShowPaper(at("0.75x0.5:48x48:0.1:0"));
     note->Data().SetValue("text", text);
     note->AttachTo(host);
+    host->ChangeCurrentPage("2");  // Only what lies there is in sight.
   }
-  host->ChangeCurrentPage("2");
   const auto file = SaveAs("Plan");
   const QString document = (Files / "source/Sales/a.doc").ToString(), away = document + ".away";
   QFile::rename(document, away);
@@ -197,7 +199,7 @@ TEST_F(Packages, ShowWhatLiesOnAnItemThatLeftWhereItWasAndGiveItBack) {
   Open(Save());
   EXPECT_THAT(notes(Current->Workspace()), ElementsAre("moved 0.1x0.1:48x48:0.025:0"));
   EXPECT_THAT(notes(Current->AllInstances()),
-              ElementsAre("changed 0.75x0.5:48x48:0.1:0", "moved 0.1x0.1:48x48:0.025:0"));
+              ElementsAre("changed 0.75x0.5:48x48:0.1:0", "moved 0.1x0.1:48x48:0.025:0", "waits 0.75x0.5:48x48:0.1:0"));
 }
 
 TEST_F(Packages, KeepAPileThatIsDeeperThanJsonMayBe) {

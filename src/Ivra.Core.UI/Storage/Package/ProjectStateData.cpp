@@ -201,7 +201,7 @@ class Restorer {
     }
   }
 
-  /// Null where its item is gone: then the record is kept with the container, and what lies on it stays on the board.
+  /// Null where its item is gone: then the record is kept with the container, and what lay in sight on it stays.
   Task<std::shared_ptr<ItemInstance>> RestoreAsync(const ItemInstanceData& record,
                                                    std::shared_ptr<ItemInstancePage> container = {}) {
     co_await _slice.GiveWayAsync();
@@ -229,7 +229,7 @@ class Restorer {
   }
 
  private:
-  /// Shows what lies on a missing item at that place. Gives the item's record, which names what is shown.
+  /// Shows what lay in sight on a missing item at that place. Gives the item's record, which names what is shown.
   Task<ItemInstanceData> leaveBehindAsync(const ItemInstanceData& record, std::optional<BoardTransform> host,
                                           std::shared_ptr<ItemInstancePage> container) {
     const auto ground = container ? placeOf(container->Parent()->Data()) : std::nullopt;
@@ -237,7 +237,11 @@ class Restorer {
                         : host && !host->Home.isEmpty() ? host->Home
                                                         : QSizeF(16, 9);
     ItemInstanceData kept = record;
+    // What lies on other pages waits there, as their ink does. Without an id, it is the first that its kind has.
+    const QStringList open =
+        record.CurrentPageId.isEmpty() ? QStringList{"0", "0_0", "default"} : QStringList{record.CurrentPageId};
     for (size_t page = 0; page < kept.Pages.size(); ++page) {
+      if (!open.contains(record.Pages[page].Id)) continue;
       for (size_t i = 0; i < kept.Pages[page].Instances.size(); ++i) {
         const ItemInstanceData& attached = record.Pages[page].Instances[i];
         ItemInstanceData& stored = kept.Pages[page].Instances[i];

@@ -128,7 +128,7 @@ MissingItems MissingItemsOf(const Project& project, bool alsoKnown);
 void AcceptMissing(Project& project);
 
 /// Fills a project that is initialised and has no instances yet. Only a recovered one gets its history back.
-/// An instance whose item is gone becomes part of the project's `Missing`. What was attached to it lies on the board
+/// An instance whose item is gone becomes part of the project's `Missing`. What lay on its open page lies on the board
 /// where it was, and goes back to it once the item is there again, unless somebody has moved it.
 Task<> ToProjectAsync(ProjectStateData state, std::shared_ptr<Project> project, ItemProgressInfo progress = {});
 
