@@ -3,11 +3,14 @@
 
 namespace Ivra::Core {
 
-/// What other 3D programs write. A model has to be saved as OBJ.
-inline const QStringList UnknownModels{".stl", ".step", ".stp", ".3mf", ".gltf", ".glb", ".dae", ".ply"};
+// For files that no kind of item recognises, such as an iPhone's photos.
 
-/// Names the formats of those files that are pictures, 3D models or office documents, and says in the user's words what
-/// to do. For files that no kind of item recognises, such as an iPhone's photos. Empty where there are none of these.
-QString ExplainUnknownFormats(const QStringList& files);
+/// The format in which people have to save it: "JPEG", "MP3", "MP4", "OBJ" or "PDF". Empty where that would not help.
+QString SaveAs(const QString& file);
+
+/// What to do about them in the user's words: a sentence for each format in which they have to be saved.
+QStringList ExplainUnknownFiles(const QStringList& files);
+/// The same, but names their formats in place of the files.
+QString ExplainUnknownFormats(QStringList files);
 
 }  // namespace Ivra::Core

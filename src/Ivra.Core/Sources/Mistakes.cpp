@@ -11,24 +11,27 @@ namespace Ivra::Core {
 
 Task<QString> MistakesInAsync(std::shared_ptr<Item> universe, std::vector<DamagedFile> damagedFiles) {
   constexpr int atOnce = 3;
-  QStringList messages, pictures, models;
+  QStringList messages, unknown;
   for (const DamagedFile& file : damagedFiles | std::views::take(atOnce)) messages << file.Message();
 
   const std::shared_ptr<Resource> root = universe->Resource();
   Resource::List folders = root->AllChildren();
+  const bool hasWebPages = Contains(folders | std::views::transform(&Resource::StoreExtension), QString(".html"));
   folders.insert(folders.begin(), root);
-  for (const auto& folder : folders)
+  for (const auto& folder : folders) {
+    QSet<QString> shown;  // A letter may lie beside its PDF.
+    for (const auto& file : folder->Children)
+      if (file->Type == ResourceType::Item) shown << file->StoreName;
     for (const auto& file : folder->Children) {
-      if (file->Type != ResourceType::Unknown) continue;
       const QString format = file->StoreExtension.toLower();
-      const bool isTiff = format == u".tif" || format == u".tiff";  // Good for a question, or the side of a model.
-      const bool isPicture = format == u".heic" || (isTiff && !folder->Identifier);
-      if (isPicture || UnknownModels.contains(format))
-        (isPicture ? pictures : models)
-            << file->StoreItem->Path().RelativeTo(root->StoreItem->Path()).value_or(file->StoreItem->Name());
+      // Tools and web pages may need what gets no tile.
+      const bool isHelper = folder->Identifier ? SaveAs(format) != u"OBJ" && format != u".heic" && format != u".mkv"
+                                               : hasWebPages && format == u".svg";
+      if (file->Type == ResourceType::Unknown && !isHelper && !shown.contains(file->StoreName))
+        unknown << file->StoreItem->Path().RelativeTo(root->StoreItem->Path()).value_or(file->StoreItem->Name());
     }
-  if (!pictures.isEmpty()) messages << Res::FormatWithEnumeration(pictures, "Mistakes.Photos", "Mistakes.Photo");
-  if (!models.isEmpty()) messages << Res::FormatWithEnumeration(models, "Mistakes.Models", "Mistakes.Model");
+  }
+  messages << ExplainUnknownFiles(unknown);
   if (const auto path = root->StoreItem->DiskPath()) {
     const auto look = ReadDisk(*path, [path] { return Disk::CountUnreadableNames(*path); });
     if (const qsizetype count = co_await ResultOr(look, 0)) messages << Res::Format("Mistakes.Names", count);

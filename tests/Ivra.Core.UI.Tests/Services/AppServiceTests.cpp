@@ -399,7 +399,10 @@ TEST_F(AppServiceTest, LeadsAnAuthorToTheMistakeAndNobodyElse) {
   project.Write("IMG_0412.HEIC");
   project.Write("Pump.STEP");
   project.Write("Scan.tif");
-  project.Write("Valve.model/Steel.tif");                                  // Its texture, and no mistake.
+  for (const char* name : {"Letter.odt", "Film.mkv", "Mornings.model/Song.MKV", "Song.m4a"}) project.Write(name);
+  for (const char* noMistake : {"Valve.model/Steel.tif", "Valve.model/Read me.docx", "a.docx", "page.html",
+                                "page files/logo.svg", "Thumbs.db", "film.srt"})
+    project.Write(noMistake);
   for (const char* name : {"/\x83\x4A.png", "/Valve.model/\x83\x4B.png"})  // As a Japanese Windows packs them.
     std::ofstream(project.Folder().ToString().toStdString() + name);
   project.Open();
@@ -407,8 +410,11 @@ TEST_F(AppServiceTest, LeadsAnAuthorToTheMistakeAndNobodyElse) {
 
   WaitFor(Core::UI::TellMistakesAsync(app().RequireProject()));
   ASSERT_THAT(notices->Told, ElementsAre(Says("a_meta.json” cannot be read: look at line 3, column 1")));
-  EXPECT_THAT(notices->Told, ElementsAre(Says("\nIMG_0412.HEIC and Scan.tif can’t be shown. Save them as JPEG."
-                                              "\nPump.STEP can’t be shown. Save it as OBJ."
+  EXPECT_THAT(notices->Told, ElementsAre(Says("\nIMG_0412.HEIC and Scan.tif can’t be shown. Save as JPEG."
+                                              "\nSong.m4a can’t be played. Save as MP3."
+                                              "\nFilm.mkv and Mornings.model/Song.MKV can’t be played. Save as MP4."
+                                              "\nPump.STEP can’t be shown. Save as OBJ."
+                                              "\nLetter.odt can’t be shown. Save as PDF."
                                               "\nFiles with names that can’t be read, and so are not shown: 2.")));
 }
 
@@ -417,9 +423,9 @@ TEST_F(AppServiceTest, NamesTheFormatOfAFileThatCannotBeShown) {
   Ioc::Instance().RegisterInstance<INoticeService>(notices);
   project.Open();
   const std::pair<std::vector<const char*>, const char*> cases[] = {
-      {{"IMG_0412.HEIC"}, "HEIC pictures can’t be shown"},
-      {{"Pump.stl", "Valve.3MF"}, "STL and 3MF models can’t be shown. Save them as OBJ."},
-      {{"Prices.xlsx", "Minutes.odt"}, "XLSX and ODT documents can’t be shown"},
+      {{"IMG_0412.HEIC"}, "HEIC can’t be shown. Save as JPEG."},
+      {{"Pump.stl", "Valve.3MF"}, "STL and 3MF can’t be shown. Save as OBJ."},
+      {{"Prices.xlsx", "Minutes.odt"}, "XLSX and ODT can’t be shown. Save as PDF."},
   };
   for (const auto& [names, text] : cases) {
     notices->Told.clear();

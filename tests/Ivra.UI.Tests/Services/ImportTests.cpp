@@ -100,7 +100,7 @@ TEST_F(ImportingFrom, ThePickerTakesEachFileThatIsThereUnlessTheSettingsForbidIt
 
   Pickers->Answer = {_app.Project.Write("Plan.docx")};
   WaitFor(run("StoreItem"));
-  _app.Find("DOCX documents can’t be shown. Save them as PDF.");
+  _app.Find("DOCX can’t be shown. Save as PDF.");
 
   setWorkspaceSettings(R"({"ui": {"disableImported": true}})");
   EXPECT_THAT(idsOf(Resolve<Sdk::IImportService>()->GetImportSources()), ElementsAre("Clipboard"));
