@@ -6,6 +6,7 @@
 #include "Ivra.Framework/Imaging/Imaging.h"
 #include "Ivra.Framework/Services/Res.h"
 #include "Ivra.Framework/Storage/Disk/Disk.h"
+#include "Ivra.HelixPlugin3D/Cameras/CameraData.h"
 #include "Ivra.HelixPlugin3D/Obj3D/Obj3DExtension.h"
 #include "Ivra.HelixPlugin3D/Obj3D/Obj3DPlugin.h"
 #include "Ivra.HelixPlugin3D/Obj3D/Obj3DViewModel.h"
@@ -177,6 +178,31 @@ TEST_F(Models, InMapCoordinatesFitTogetherAndAreLookedAtAsTheyWere) {
   site = Board->AllItems().front();
   WaitUntil([&] { return IsShown(*site); });
   EXPECT_EQ(CameraOf(*site), camera);
+}
+
+TEST_F(Models, AreSeenAsBeforeInOtherUnitsAndElsewhere) {
+  const auto reopen = [this]() -> UI::BoardItem& {
+    Board.Project.SaveAndReopen();
+    Board.ShowAnew();
+    WaitUntil([&] { return !Board->AllItems().empty() && Board->AllItems().front()->Instance().ExtensionView(); });
+    WaitUntil([&] { return IsShown(*Board->AllItems().front()); });
+    return *Board->AllItems().front();
+  };
+  Board.Project.Write("House.obj", Box({0, 3, 0}, {10, 6, 10}));
+  Show("House.obj");
+  Board.Hands.Tap(Res::Get("3D.Navigation.Start"));
+  Board.Hands.Drag({640, 400}, {700, 430});
+
+  PerspectiveCamera inside = CameraOf(*Board->AllItems().front());
+  inside.Position = {1, 2, 1};
+  CameraData::WriteCameraData(Board->AllItems().front()->Instance().Data(), inside);
+  EXPECT_EQ(CameraOf(reopen()), inside);
+
+  Board.Project.Write("House.obj", Box({90000, 3000, 0}, {10000, 6000, 10000}));
+  const PerspectiveCamera camera = CameraOf(reopen());
+  EXPECT_TRUE(qFuzzyCompare(camera.LookDirection.normalized(), inside.LookDirection.normalized()));
+  EXPECT_NEAR((camera.Position + camera.LookDirection).distanceToPoint({90000, 3000, 0}), 0, 1);
+  EXPECT_GT(camera.LookDirection.length(), 8000);
 }
 
 TEST_F(Models, StopBeingTurnedWhenNobodyDoes) {

@@ -53,8 +53,9 @@ bool HasData(const MetadataContainer& data) {
   return direction && direction->lengthSquared() > 0 && isPlaced;
 }
 
-QVector3D ReadCameraData(const MetadataContainer& data, const QString& key, QVector3D fallback) {
-  return tryRead(data, key).value_or(fallback);
+QVector3D ReadCameraData(const MetadataContainer& data, const QString& key, QVector3D fallback,
+                         const ModelOrigin& origin) {
+  return tryRead(data, key, origin).value_or(fallback);
 }
 
 PerspectiveCamera ReadCameraData(const MetadataContainer& data, PerspectiveCamera camera, const ModelOrigin& origin) {

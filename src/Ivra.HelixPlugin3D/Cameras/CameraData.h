@@ -11,6 +11,9 @@ namespace Ivra::HelixPlugin3D::CameraData {
 inline const QString PositionKey = "camera.Position";
 inline const QString LookDirectionKey = "camera.LookDirection";
 inline const QString UpDirectionKey = "camera.UpDirection";
+/// The far corner of the model that the camera was placed for. One that replaces it may be in other units, or have its
+/// origin elsewhere.
+inline const QString ModelCornerKey = "camera.ModelCorner";
 
 /// Whether a camera is stored. One that looks nowhere, or from nowhere, is none.
 bool HasData(const MetadataContainer& data);
@@ -19,7 +22,8 @@ bool HasData(const MetadataContainer& data);
 PerspectiveCamera ReadCameraData(const MetadataContainer& data, PerspectiveCamera camera,
                                  const ModelOrigin& origin = {});
 /// What cannot be read gives the fallback.
-QVector3D ReadCameraData(const MetadataContainer& data, const QString& key, QVector3D fallback);
+QVector3D ReadCameraData(const MetadataContainer& data, const QString& key, QVector3D fallback,
+                         const ModelOrigin& origin = {});
 
 /// Both write only what differs.
 void WriteCameraData(MetadataContainer& data, const PerspectiveCamera& camera, const ModelOrigin& origin = {});

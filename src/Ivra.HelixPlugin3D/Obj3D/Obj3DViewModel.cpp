@@ -99,15 +99,30 @@ void Obj3DViewModel::showGroups() {
 
 void Obj3DViewModel::placeCamera() {
   const Orientation& model = _model->Orientation();
+  const MetadataContainer& data = Instance().Data();
   PerspectiveCamera camera{.UpDirection = model.Up};
-  if (CameraData::HasData(Instance().Data())) {
-    camera = CameraData::ReadCameraData(Instance().Data(), camera, _model->Origin());
+  bool isPlaced = CameraData::HasData(data);
+  if (isPlaced) {
+    camera = CameraData::ReadCameraData(data, camera, _model->Origin());
+    const QVector3D corner = _model->Whole().BoundingBox.Maximum;
+    const QVector3D former = CameraData::ReadCameraData(data, CameraData::ModelCornerKey, corner, _model->Origin());
+    isPlaced = former.distanceToPoint(corner) <= _model->Whole().BoundingSphere.Radius / 2;
   } else {
     const float pitch = metadataAngle("obj3D.camera.v", 89), azimuth = metadataAngle("obj3D.camera.h", 180);
     camera.LookDirection = -GetCameraRelativePosition(model, pitch, azimuth, 1);
-    camera = Frame(camera, currentlyFocused().BoundingSphere, static_cast<float>(Instance().AspectRatio()));
   }
+  if (!isPlaced) camera = frameFocused(camera);
   SetScene({makeContent(), camera});
+}
+
+PerspectiveCamera Obj3DViewModel::frameFocused(const PerspectiveCamera& camera) const {
+  return Frame(camera, currentlyFocused().BoundingSphere, static_cast<float>(Instance().AspectRatio()));
+}
+
+void Obj3DViewModel::storeCamera(const PerspectiveCamera& camera) {
+  MetadataContainer& data = Instance().Data();
+  CameraData::WriteCameraData(data, camera, _model->Origin());
+  CameraData::WriteCameraData(data, CameraData::ModelCornerKey, _model->Whole().BoundingBox.Maximum, _model->Origin());
 }
 
 float Obj3DViewModel::metadataAngle(const char* key, float limit) const {
@@ -172,9 +187,8 @@ void Obj3DViewModel::FocusGroup(const Obj3DGroupViewModel& group) {
   if (!hadFocus) all[group.Index()] = {.Focus = true, .Visible = true, .Name = group.Name()};
   show(all);
 
-  const PerspectiveCamera camera =
-      Frame(Scene().Camera, currentlyFocused().BoundingSphere, static_cast<float>(Instance().AspectRatio()));
-  CameraData::WriteCameraData(Instance().Data(), camera, _model->Origin());
+  const PerspectiveCamera camera = frameFocused(Scene().Camera);
+  storeCamera(camera);
   glideTo(camera);
 }
 
@@ -207,7 +221,7 @@ void Obj3DViewModel::orbit(QPointF step, bool isInertial) {
       Orbit(Scene().Camera, currentlyFocused().BoundingBox.Center(), _model->Orientation().Up,
             degrees * static_cast<float>(step.x()), degrees * static_cast<float>(step.y()));
   setCamera(camera);
-  CameraData::WriteCameraData(Instance().Data(), camera, _model->Origin());
+  storeCamera(camera);
 }
 
 /// Shows where it went. What is stored is where it arrives.

@@ -49,6 +49,8 @@ class Obj3DViewModel : public Ivra::Common::ItemViewModelBase {
   void show(const std::vector<GroupState>& states);
   void orbit(QPointF step, bool isInertial);
   void setCamera(const PerspectiveCamera& camera);
+  void storeCamera(const PerspectiveCamera& camera);
+  PerspectiveCamera frameFocused(const PerspectiveCamera& camera) const;
   void glideTo(const PerspectiveCamera& camera);
   float metadataAngle(const char* key, float limit) const;
 
