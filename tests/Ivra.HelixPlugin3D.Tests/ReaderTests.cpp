@@ -161,7 +161,7 @@ TEST(ObjFiles, KeepTheMaterialUntilTheNextAndCountOnlyTheLibrariesBeforeIt) {
 TEST(MaterialLibraries, GiveColoursAndPictures) {
   QByteArray text =
       "map_Kd lost.png\nnewmtl red\nKd\t1 0 0\nd 0.5\nNs 20\nbump hills and dales.png\n"
-      "newmtl red\nKd 0 1 0\nnewmtl plain\nmap_Kd -s 2 2 2 a.png\nmap_d b.png";
+      "newmtl red\nKd 0 1 0\nnewmtl plain\nmap_Kd -s 2 2 2 a.png\nmap_d Gef\xE4\xDF.png";
   QBuffer buffer(&text);
   buffer.open(QBuffer::ReadOnly);
   const std::vector<PhongMaterialCore> materials = ReadMtl(buffer);
@@ -171,7 +171,7 @@ TEST(MaterialLibraries, GiveColoursAndPictures) {
   EXPECT_EQ(materials[0].NormalMap, "hills and dales.png");
   EXPECT_FALSE(materials[1].DiffuseColor);
   EXPECT_EQ(materials[1].DiffuseMap, "-s 2 2 2 a.png");
-  EXPECT_EQ(materials[1].DiffuseAlphaMap, "b.png");
+  EXPECT_EQ(materials[1].DiffuseAlphaMap, "Gefäß.png") << "as Windows writes it";
 }
 
 TEST(Faces, AreFilledInAnyShapeAndPlane) {

@@ -35,8 +35,12 @@ class Textures {
 
   /// Null where there is no such picture, or none that can be read: the log tells of that.
   Task<SharedPicture> LoadAsync(QString name) {
+    if (name.isEmpty()) co_return nullptr;
     const auto file = co_await TextureHelper::LoadTextureFileAsync(name, _folder);
-    if (!file) co_return nullptr;
+    if (!file) {
+      logger.Warn("There is no texture " + name);
+      co_return nullptr;
+    }
     if (const auto known = _pictures.find(file->Path()); known != _pictures.end()) co_return known->second;
     ThrowIfStopped(_token);
     SharedPicture& picture = _pictures[file->Path()];

@@ -17,11 +17,13 @@ template <class... Args>
   throw Framework::InvalidDataException(Res::Format(key, line, args...));
 }
 
+/// Programs on Windows write the names of materials and pictures in its own characters.
 inline QString WholeTextOf(std::string_view text) {
-  return QString::fromUtf8(text.data(), static_cast<qsizetype>(text.size()));
+  const QByteArrayView bytes(text.data(), static_cast<qsizetype>(text.size()));
+  return bytes.isValidUtf8() ? QString::fromUtf8(bytes) : QString::fromLatin1(bytes);
 }
 /// For messages, which damaged files may make very long.
-inline QString TextOf(std::string_view text) { return WholeTextOf(text.substr(0, 80)); }
+inline QString TextOf(std::string_view text) { return WholeTextOf(text).left(80); }
 
 /// Takes a number off the text if it looks like most do, "-12.345678", and white space or the end follows. It is as
 /// exact as `std::from_chars`, in a third of the time.
