@@ -213,6 +213,21 @@ TEST(BuildCatalog, TakesProductsAndThoseBelowThemFromTheData) {
   EXPECT_EQ(catalog->TryFindItemProduct("Mill"), &catalog->Products()[1]);
 }
 
+TEST(BuildCatalog, ReadsNumbersAsFilesHaveThemElseAsTheUniverseWritesThem) {
+  Res::SetCurrentCulture("de-DE");
+  CatalogContent content = Homes(R"({"dataSource": {"display": {"type": "Geo", "latitudeKey": "lat",
+                                                                "longitudeKey": "long"}}})");
+  content.Data =
+      ParseJsonObject(QStringView(uR"({"homes": {"Quay": {"lat": "48,8566", "long": "2.352",
+    "flats": {"1": {"price": "1.234"}, "2": {"price": "1.234,5"}}}}})"));
+  const auto catalog = BuildCatalog(content);
+  const ItemProduct& quay = catalog->Products()[0];
+  EXPECT_EQ(Cell(quay, "lat"), "number 48.8566");
+  EXPECT_EQ(Cell(quay, "long"), "number 2.352");
+  EXPECT_EQ(Cell(quay.Children[0], "price"), "number 1.234");
+  EXPECT_EQ(Cell(quay.Children[1], "price"), "number 1234.5");
+}
+
 TEST(BuildCatalog, TellsTheHousesOfAStreetApart) {
   CatalogContent content = Homes();
   content.Data = ParseJsonObject(QStringView(uR"({"homes": {"12 rue Hugo": {}, "14 rue Hugo": {}}})"));

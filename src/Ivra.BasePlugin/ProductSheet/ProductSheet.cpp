@@ -14,21 +14,13 @@ std::optional<QString> textAt(const MetadataContainer& record, const QString& ke
   return key.isEmpty() ? std::nullopt : record.TryGetValue<QString>(key);
 }
 
-/// In the form of files, or else as people and spreadsheets write it: "1120.5", "1 120,5".
-std::optional<double> readNumber(QString text) {
-  bool isNumber = false;
-  double number = text.toDouble(&isNumber);
-  if (!isNumber) number = Res::GetCurrentCulture().toDouble(text.replace(QChar::Nbsp, u' '), &isNumber);
-  return isNumber ? std::optional(number) : std::nullopt;
-}
-
 /// A CSV file knows only texts. Where a pattern asks for a number, one that reads as a number is one.
 QVariant argumentFor(const QString& pattern, const Json& value) {
   if (const qint64* integer = value.AsInteger()) return *integer;
   if (const double* number = value.AsDouble()) return *number;
   if (const bool* flag = value.AsBool()) return *flag;
   const QString text = value.ToText();
-  const std::optional<double> number = pattern.contains("{0:") ? readNumber(text) : std::nullopt;
+  const auto number = pattern.contains("{0:") ? Framework::ReadNumber(text, Res::GetCurrentCulture()) : std::nullopt;
   return number ? QVariant(*number) : QVariant(text);
 }
 

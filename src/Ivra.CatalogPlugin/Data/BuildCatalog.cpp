@@ -1,13 +1,13 @@
 #include "Ivra.CatalogPlugin/Data/BuildCatalog.h"
 
 #include <QSet>
-#include <cmath>
 
 #include "Ivra.CatalogPlugin/Data/ReadDate.h"
 #include "Ivra.Core/Metadata/MetadataContainer.h"
 #include "Ivra.Framework/Core/Collections/Sequences.h"
 #include "Ivra.Framework/Core/Colors/ColorHelper.h"
 #include "Ivra.Framework/Core/Logger.h"
+#include "Ivra.Framework/Core/Text/StringExtensions.h"
 #include "Ivra.Framework/Services/Res.h"
 #include "Ivra.Framework/Storage/Tools.h"
 
@@ -39,13 +39,16 @@ QString textAt(const MetadataContainer& data, const QString& key, const QString&
   return formatted(*parent, rest, format);
 }
 
+std::optional<double> numberAt(const MetadataContainer& data, const QString& key) {
+  return Framework::ReadNumber(data.GetValue<QString>(key), Res::GetCurrentCulture());
+}
+
 /// The value of a column, or nothing.
 std::optional<PropertyValue> readValue(const MetadataContainer& data, const FilterDescription& column,
                                        const QString& key) {
   const QString shown = data.GetValue<QString>(key + ".valueString");
   if (column.IsDouble())
-    if (const auto number = data.TryGetValue<double>(key); number && std::isfinite(*number))
-      return PropertyValue{*number, shown};
+    if (const auto number = numberAt(data, key)) return PropertyValue{*number, shown};
   const auto text = data.TryGetValue<QString>(key);
   if (!text) return std::nullopt;
   if (column.IsDate())
@@ -70,9 +73,8 @@ void putValues(ItemProduct& product, const MetadataContainer& data, const Filter
 
 /// Both coordinates or none.
 void putPosition(ItemProduct& product, const MetadataContainer& data, const Display& display) {
-  const auto latitude = data.TryGetValue<double>(display.LatitudeKey);
-  const auto longitude = data.TryGetValue<double>(display.LongitudeKey);
-  if (!latitude || !longitude || !std::isfinite(*latitude) || !std::isfinite(*longitude)) return;
+  const auto latitude = numberAt(data, display.LatitudeKey), longitude = numberAt(data, display.LongitudeKey);
+  if (!latitude || !longitude) return;
   product.PutPropertyValue(display.LatitudeKey, {*latitude, QString()});
   product.PutPropertyValue(display.LongitudeKey, {*longitude, QString()});
 }

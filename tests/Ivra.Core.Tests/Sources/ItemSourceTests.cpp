@@ -139,7 +139,7 @@ TEST_F(ItemSources, GiveEachSideFileToTheItemThatItDescribes) {
   Write("_Hidden_meta/meta.txt", "folder = taken");
   Write("Sub/_meta/meta.json", R"({"who": "side folder"})");
   Write("Sub/_meta/meta.txt", "who = too late\nmore = a=b");
-  Write("Sub/_data.csv", "id;town\r\n7;Besan\xE7on\r\n");
+  Write("Sub/_data.csv", "\r\n;\r\nid;town\r\n7;Besan\xE7on\r\n");
   Write("_data.json", R"({"year": 2024})");
   const auto root = Open();
 

@@ -2,6 +2,7 @@
 
 #include <QCryptographicHash>
 #include <QRegularExpression>
+#include <cmath>
 
 #include "Ivra.Framework/Core/Text/Culture.h"
 
@@ -35,6 +36,13 @@ QString RemoveDiacritics(const QString& text) {
 }
 
 QString WithPlainDigits(const QString& typed) { return typed.normalized(QString::NormalizationForm_KC); }
+
+std::optional<double> ReadNumber(QString text, const QLocale& culture) {
+  bool isNumber = false;
+  double number = text.toDouble(&isNumber);
+  if (!isNumber) number = culture.toDouble(text.replace(QChar::Nbsp, u' '), &isNumber);
+  return isNumber && std::isfinite(number) ? std::optional(number) : std::nullopt;
+}
 
 QString ToSearchable(const QString& text) { return RemoveDiacritics(text).toCaseFolded().replace(u'œ', "oe"); }
 
