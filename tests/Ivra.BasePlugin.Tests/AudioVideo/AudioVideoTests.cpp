@@ -107,6 +107,20 @@ TEST_F(Films, BlendAllTheirPixelsWhereTheyAreShownSmaller) {
   });
 }
 
+TEST_F(Films, FromACamcorderHaveNoCombTeeth) {
+  const char* everySecondLineHasMoved =
+      "-f lavfi -i color=s=640x360:r=25:d=1,geq=lum='if(mod(Y+N,2),255,0)':cb=128:cr=128,setfield=tff "
+      "-c:v mpeg2video -flags +ildct+ilme -q:v 2";
+  Board.Project.Write("film.mpg", MakeClip("mpg", everySecondLineHasMoved));
+  Board.Project.Write("film_meta.json", Waiting);
+  Show("film.mpg");
+  WaitUntil([this] {
+    const QImage frame = ViewOf(Film->Root())->Control()->Frames()->Newest();
+    const auto lightness = [&](int y) { return frame.pixelColor(320, y).lightness(); };
+    return frame.size() == QSize(640, 360) && std::abs(lightness(180) - lightness(181)) < 40;
+  });
+}
+
 TEST_F(Films, KeepNoFrameThatHasPassed) {
   Board.Project.Write("film.mp4", MakeClip("mp4", "-f lavfi -i testsrc2=s=1280x720:r=30:d=1 -preset ultrafast"));
   Board.Project.Write("film_meta.json", R"({"video": {"loop": true}})");

@@ -52,6 +52,9 @@ constexpr std::pair<const char*, const char*> options[] = {
     {"ytdl", "no"},
 };
 
+/// Tells the films of camcorders, DVDs and television.
+constexpr auto interlaced = "video-frame-info/interlaced";
+
 /// The engines' threads. They end before the application does, whose display they use. Never destroyed: where the
 /// display dies, the program ends without its application's destructor, and nobody has stopped them.
 struct Threads {
@@ -211,6 +214,7 @@ void MpvEngine::configure(mpv_handle& player) {
   mpv.mpv_observe_property(&player, 0, "duration", MPV_FORMAT_DOUBLE);
   mpv.mpv_observe_property(&player, 0, "eof-reached", MPV_FORMAT_FLAG);
   mpv.mpv_observe_property(&player, 0, "current-ao", MPV_FORMAT_STRING);
+  mpv.mpv_observe_property(&player, 0, interlaced, MPV_FORMAT_FLAG);
   mpv.mpv_set_wakeup_callback(&player, [](void* self) { static_cast<MpvEngine*>(self)->wake(); }, this);
 }
 
@@ -232,8 +236,14 @@ void MpvEngine::handle(mpv_handle& player, const mpv_event& event) {
     _isCurrent = static_cast<mpv_event_start_file*>(event.data)->playlist_entry_id == _loads;
     _isAtFrame = false;
   }
-  if (event.event_id == MPV_EVENT_PROPERTY_CHANGE)
-    followSoundOutput(player, *static_cast<mpv_event_property*>(event.data));
+  if (event.event_id == MPV_EVENT_PROPERTY_CHANGE) {
+    const auto& property = *static_cast<mpv_event_property*>(event.data);
+    followSoundOutput(player, property);
+    // Or whatever moves has comb teeth. Other films do without the filter, as each seek takes longer with it.
+    if (property.name == std::string_view(interlaced) && property.format == MPV_FORMAT_FLAG &&
+        *static_cast<int*>(property.data))
+      execute(player, {{"set", "file-local-options/vf", "bwdif=mode=send_field:deint=interlaced"}});
+  }
   if (!_isCurrent) return;
 
   switch (event.event_id) {
