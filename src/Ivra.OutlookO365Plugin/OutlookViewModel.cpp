@@ -81,13 +81,8 @@ Task<Message> OutlookViewModel::prepareDraftAsync() {
     message.ToRecipients = events.front().Attendees(_mail->Sender());
   }
   progress->Report(Res::Get("ExportTarget.Outlook.SendingDraft"));
-  // Without the token: a draft that is stored after all must be known, to be deleted.
-  Message draft = co_await _mail->SendDraftAsync(std::move(message));
+  Message draft = co_await _mail->SendDraftAsync(std::move(message), token);
   if (draft.Id.isEmpty()) throw Exception("Failed to retrieve mail link");
-  if (token.stop_requested()) {
-    Safe::Forget("Silent delete of cancelled draft", _mail->DeleteMessageAsync(draft));
-    throw OperationCanceledException();
-  }
   co_return draft;
 }
 

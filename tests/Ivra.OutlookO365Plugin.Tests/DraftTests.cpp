@@ -32,11 +32,25 @@ struct Drafts : testing::Test {
     return Exports.Make(ExportArgs{.MessageBody = body, .WorkspaceCapture = board, .IncludeWorkspaceCapture = true},
                         Project->Get());
   }
-  /// Until the draft's page is shown, or an error.
-  Task<bool> Start(const std::shared_ptr<FakeExport>& share) {
+  /// Of a film with so many bytes.
+  std::shared_ptr<FakeExport> ExportFilm(qsizetype size) {
+    const auto item = OpenProject::MakeItem(std::make_shared<Sdk::ItemExtensionInfo>());
+    item->CanExportAsFile = true;
+    const auto film = (*Project)->CreateItemInstance(item);
+    film->SetName("Film");
+    const auto share = Exports.Make(ExportArgs{.ItemInstances = {film}}, Project->Get());
+    share->Helper->File.resize(size);
+    for (qsizetype i = 0; i < size; ++i) share->Helper->File[i] = static_cast<char>(i % 251);
+    return share;
+  }
+  Task<bool> Begin(const std::shared_ptr<FakeExport>& share) {
     Shown = MakeShared<OutlookViewModel>(share, std::make_shared<MailService>(Resolve<IMicrosoftAccountsService>(),
                                                                               Resolve<Platform::INetworkStatus>()));
-    const Task<bool> showing = Shown->ShowAsync();
+    return Shown->ShowAsync();
+  }
+  /// Until the draft's page is shown, or an error.
+  Task<bool> Start(const std::shared_ptr<FakeExport>& share) {
+    const Task<bool> showing = Begin(share);
     WaitUntil([&] { return !share->Pages.empty() || showing.IsDone(); });
     return showing;
   }
@@ -92,18 +106,14 @@ TEST_F(Drafts, TheBoardIsSmallWhereTheTextShowsIt) {
 }
 
 TEST_F(Drafts, TheSenderHearsWhatCannotLeave) {
-  const auto item = OpenProject::MakeItem(std::make_shared<Sdk::ItemExtensionInfo>());
-  item->CanExportAsFile = true;
-  const auto film = (*Project)->CreateItemInstance(item);
-  film->SetName("Film");
-  const auto share = Exports.Make(ExportArgs{.ItemInstances = {film}}, Project->Get());
+  const auto share = ExportFilm(10);
   share->Helper->LeavesOut = true;
   std::ignore = Start(share);
 
   EXPECT_EQ(User->Messages().last(), "Less of Film");
   EXPECT_EQ(Mail.Drafts.size(), 1);
 
-  share->Helper->Broken = film;
+  share->Helper->Broken = share->Info()->ItemInstances.front();
   EXPECT_FALSE(WaitFor(Start(share)));
   EXPECT_TRUE(Framework::Is<Sdk::InstanceExportException>(share->LastFailure));
   EXPECT_EQ(Mail.Drafts.size(), 1);
@@ -132,6 +142,48 @@ TEST_F(Drafts, ADraftGoesWhenTheExportIsCancelledUnlessItWasSaved) {
   saved->UserCancel();
   Settle();
   EXPECT_EQ(Mail.Drafts.size(), 1);
+}
+
+TEST_F(Drafts, LargeFilesArriveWholeThoughARequestTakesLittle) {
+  const struct {
+    const char* Why;
+    qsizetype Size;
+    qsizetype Requests;
+  } cases[] = {
+      {"all in one", 2'900'000, 1},
+      {"too much beside the text", 3'100'000, 2},
+      {"in slices, to another server", 7'800'000, 2},
+  };
+  for (const auto& c : cases) {
+    const auto share = ExportFilm(c.Size);
+    Org.Cloud.TakeLog();
+    std::ignore = Start(share);
+    ASSERT_EQ(Mail.Drafts.size(), 1) << c.Why;
+    const std::vector<Mailbox::File> files = Mailbox::FilesOf(Mail.Drafts.take(Mail.Drafts.firstKey()));
+    ASSERT_EQ(files.size(), 1) << c.Why;
+    EXPECT_EQ(files[0].Name, "Film");
+    EXPECT_TRUE(files[0].Bytes == share->Helper->File) << c.Why;
+    EXPECT_EQ(Org.Cloud.TakeLog().filter("POST").size(), c.Requests) << c.Why;
+  }
+}
+
+TEST_F(Drafts, NoDraftStaysWithoutItsFiles) {
+  Mail.UploadsEndAt = 5'000'000;
+  const auto refused = ExportFilm(7'800'000);
+  EXPECT_FALSE(WaitFor(Start(refused)));
+  ASSERT_EQ(refused->Errors.size(), 1);
+  EXPECT_THAT(refused->Errors[0].toStdString(), HasSubstr("too large for one email: 7"));
+  WaitUntil([&] { return Mail.Drafts.isEmpty(); });
+
+  Org.Cloud.Fail("createUploadSession", {{.IsSilent = true}});
+  const auto cancelled = ExportFilm(7'800'000);
+  const Task<bool> showing = Begin(cancelled);
+  WaitUntil([&] { return Mail.Drafts.size() == 1; });
+  Settle();
+  cancelled->UserCancel();
+  EXPECT_FALSE(WaitFor(showing));
+  EXPECT_EQ(cancelled->Errors, QStringList());
+  WaitUntil([&] { return Mail.Drafts.isEmpty(); });
 }
 
 TEST_F(Drafts, EveryFailureIsToldAndEndsTheExport) {

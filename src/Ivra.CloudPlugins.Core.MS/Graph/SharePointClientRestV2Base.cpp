@@ -169,6 +169,7 @@ Task<HttpAnswer> SharePointClientRestV2Base::SendAsync(GraphRequest request, std
     if (HaveSameOrigin(address, QUrl(_baseAddress)))
       question.Headers = co_await WaitAsync(_authenticator->ApplyAsync(address, /*forceRefresh=*/false), token);
     if (!request.Body.isEmpty()) question.Headers["Content-Type"] = request.ContentType;
+    if (!request.ContentRange.isEmpty()) question.Headers["Content-Range"] = request.ContentRange;
     const HttpAnswer answer = co_await sendPatientlyAsync(question, token);
     if (answer.Status / 100 == 2) co_return answer;
     const bool isRedirect = answer.Status / 100 == 3 && !answer.Location.isEmpty() && request.Method == "GET";

@@ -14,7 +14,8 @@ struct GraphRequest {
   QString Path;  ///< Encoded, with its query: "/drives/d1/root?$expand=children". Or a whole address of the service's.
   QByteArray Body = {};
   QByteArray ContentType = "application/json";
-  bool SendOnce = false;  ///< As in `HttpQuestion`.
+  QByteArray ContentRange = {};  ///< Of a slice: "bytes 0-99/250".
+  bool SendOnce = false;         ///< As in `HttpQuestion`.
 };
 
 /// Encodes one part of a path or of a query, whatever it holds.

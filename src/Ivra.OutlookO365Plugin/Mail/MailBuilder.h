@@ -4,7 +4,7 @@
 
 namespace Ivra::OutlookO365Plugin {
 
-/// All attachments of a mail together. They go out in one request.
+/// All attachments of a mail together: the service takes no more.
 inline constexpr qint64 LargestMail = 150'000'000;
 
 /// A mail with all items that can leave as files, and with the picture of the board where that is wanted.

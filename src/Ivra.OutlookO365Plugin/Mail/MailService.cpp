@@ -2,6 +2,7 @@
 
 #include "Ivra.CloudPlugins.Core.MS/Authentication/SharePointBearerAuthentication.h"
 #include "Ivra.CloudPlugins.Core.MS/Graph/GraphException.h"
+#include "Ivra.Framework/Core/Async/Safe.h"
 #include "Ivra.Framework/Core/Text/Culture.h"
 #include "Ivra.Framework/Services/Res.h"
 #include "Ivra.Sdk/Settings/Settings.h"
@@ -14,6 +15,11 @@ using namespace Cloud::Core;
 constexpr Logger logger{"MailService"};
 constexpr int TooLarge = 413;
 constexpr auto AroundNow = 15 * 60;  // Seconds.
+/// A request takes 4 MiB, and Base64 makes 4 bytes of 3. The text needs room beside the attachments.
+constexpr qint64 LargestInMail = 3'000'000;
+/// What has fewer bytes goes in one request, as an upload takes no small file.
+constexpr qint64 SmallestUpload = 3 << 20;
+constexpr qint64 SliceSize = 12 * MS::SharePointClientRestV2Base::SliceSize;
 
 struct Stored {
   QString Id;
@@ -95,20 +101,61 @@ Task<std::vector<Event>> MailService::TryRetrieveCurrentEventAsync(std::stop_tok
 }
 
 Task<Message> MailService::SendDraftAsync(Message message, std::stop_token token) {
+  const qint64 size = message.Size();
+  try {
+    co_return co_await storeAsync(std::move(message), token);
+  } catch (const GraphException& refusal) {
+    if (refusal.Status != TooLarge) throw;
+    throw Exception(Res::Format("ExportTarget.Outlook.TooLarge", Framework::GetBytesReadable(size)));
+  }
+}
+
+Task<Message> MailService::storeAsync(Message message, std::stop_token token) {
   if (const auto account = _accounts->CurrentOrganizationAccount())
     message.From = EmailAddress{account->UserName, account->DisplayName};
-  const qint64 size = message.Size();
-  Message stored{.Subject = message.Subject};
+  std::vector<FileAttachment> apart;
+  if (message.Size() > LargestInMail) apart = std::exchange(message.Attachments, {});
   MS::GraphRequest request{.Method = "POST", .Path = "/me/mailFolders/Drafts/messages", .SendOnce = true};
-  request.Body =
-      co_await RunInBackground([message = std::move(message)]() mutable { return ToRequest(std::move(message)); });
-  const auto answer = co_await _graph->CallAsync<Stored>(std::move(request), {}, "SendDraftAsync", token);
-  if (MS::GraphStatusCode(answer) == TooLarge)
-    throw Exception(Res::Format("ExportTarget.Outlook.TooLarge", Framework::GetBytesReadable(size)));
-  const Stored ids = answer.GetResultOrThrow();
-  stored.Id = ids.Id;
-  stored.ParentFolderId = ids.ParentFolderId;
+  request.Body = co_await RunInBackground([message] { return ToRequest(message); });
+  // Without the token: a draft that is stored after all must be known, to be deleted.
+  const Stored ids = (co_await _graph->CallAsync<Stored>(request, {}, "SendDraftAsync")).GetResultOrThrow();
+  const Message stored{.Id = ids.Id, .ParentFolderId = ids.ParentFolderId, .Subject = message.Subject};
+  try {
+    for (const FileAttachment& file : apart) co_await attachAsync(stored.Id, file, token);
+    ThrowIfStopped(token);
+  } catch (...) {
+    Safe::Forget("Delete the unfinished draft", DeleteMessageAsync(stored));  // Nobody shall send it without its files.
+    throw;
+  }
   co_return stored;
+}
+
+Task<> MailService::attachAsync(QString messageId, FileAttachment file, std::stop_token token) {
+  const QString attachments = "/me/messages/" + MS::Escaped(messageId) + "/attachments";
+  const qint64 size = file.Bytes.size();
+  if (size < SmallestUpload) {
+    const QByteArray body = co_await RunInBackground([file] { return ToRequest(file); });
+    co_await _graph->SendAsync({.Method = "POST", .Path = attachments, .Body = body, .SendOnce = true}, token);
+    co_return;
+  }
+  JsonObject item{{"attachmentType", "file"}};
+  item.Merge(file.Description());
+  const auto session =
+      co_await _graph->CallAsync<MS::UploadSession>({.Method = "POST",
+                                                     .Path = attachments + "/createUploadSession",
+                                                     .Body = PrintJson(JsonObject{{"AttachmentItem", item}})},
+                                                    {}, "attachAsync", token);
+  const QString address = session.GetResultOrThrow().UploadUrl;
+  for (qint64 start = 0; start < size; start += SliceSize) {
+    const QByteArray slice = file.Bytes.mid(start, SliceSize);
+    const QString range = FormatInvariant("bytes {0}-{1}/{2}", start, start + slice.size() - 1, size);
+    co_await _graph->SendAsync({.Method = "PUT",
+                                .Path = address,
+                                .Body = slice,
+                                .ContentType = "application/octet-stream",
+                                .ContentRange = range.toLatin1()},
+                               token);
+  }
 }
 
 Task<> MailService::DeleteMessageAsync(Message message) {

@@ -22,12 +22,16 @@ class MailService {
   /// calendar there are none.
   Task<std::vector<Event>> TryRetrieveCurrentEventAsync(std::stop_token token = {});
 
-  /// Gives the mail as it is stored among the drafts: with its ids, and without its attachments.
+  /// Gives the mail as it is stored among the drafts: with its ids, and without its attachments. Unless all of them
+  /// have arrived, no draft stays.
   Task<Message> SendDraftAsync(Message message, std::stop_token token = {});
   /// Does nothing for a mail that was never stored.
   Task<> DeleteMessageAsync(Message message);
 
  private:
+  Task<Message> storeAsync(Message message, std::stop_token token);
+  Task<> attachAsync(QString messageId, FileAttachment file, std::stop_token token);
+
   std::shared_ptr<IMicrosoftAccountsService> _accounts;
   std::shared_ptr<Cloud::Core::MS::SharePointClientRestV2Base> _graph;
 };

@@ -22,7 +22,20 @@ qint64 Message::Size() const {
   return size;
 }
 
-QByteArray ToRequest(Message message) {
+JsonObject FileAttachment::Description() const {
+  JsonObject description{{"name", Name}, {"contentType", ContentType}, {"size", Bytes.size()}};
+  if (!ContentId.isEmpty()) description.Set("contentId", ContentId);
+  if (!ContentId.isEmpty()) description.Set("isInline", IsInline);
+  return description;
+}
+
+QByteArray ToRequest(const FileAttachment& file) {
+  JsonObject attachment{{"@odata.type", "#microsoft.graph.fileAttachment"}};
+  attachment.Merge(file.Description());
+  return openObject(attachment) + "\"contentBytes\":\"" + file.Bytes.toBase64() + "\"}";
+}
+
+QByteArray ToRequest(const Message& message) {
   const bool isHtml = message.ContentType == Message::BodyType::html;
   JsonObject mail{{"@odata.type", "microsoft.graph.message"},
                   {"body", JsonObject{{"contentType", isHtml ? "html" : "text"}, {"content", message.Body}}}};
@@ -36,17 +49,7 @@ QByteArray ToRequest(Message message) {
   if (message.Attachments.empty()) return PrintJson(mail);
 
   QByteArray request = openObject(mail) + "\"attachments\":[";
-  request.reserve(request.size() + message.Size() * 4 / 3 + 1000 * std::ssize(message.Attachments));
-  for (FileAttachment& file : message.Attachments) {
-    JsonObject attachment{{"@odata.type", "#microsoft.graph.fileAttachment"},
-                          {"name", file.Name},
-                          {"contentType", file.ContentType},
-                          {"size", file.Bytes.size()}};
-    if (!file.ContentId.isEmpty()) attachment.Set("contentId", file.ContentId);
-    if (!file.ContentId.isEmpty()) attachment.Set("isInline", file.IsInline);
-    request += openObject(attachment) + "\"contentBytes\":\"" + file.Bytes.toBase64() + "\"},";
-    file.Bytes.clear();
-  }
+  for (const FileAttachment& file : message.Attachments) request += ToRequest(file) + ',';
   request.chop(1);
   return request + "]}";
 }

@@ -23,6 +23,9 @@ struct FileAttachment {
   QByteArray Bytes;
   QString ContentId = {};  ///< By which the body can show it: "cid:thumbnail".
   bool IsInline = false;
+
+  /// All but the bytes.
+  JsonObject Description() const;
 };
 
 struct Message {
@@ -43,8 +46,10 @@ struct Message {
   qint64 Size() const;
 };
 
-/// The request that stores the mail. Frees each attachment as it goes: together they may be large.
-QByteArray ToRequest(Message message);
+/// The request that stores the mail.
+QByteArray ToRequest(const Message& message);
+/// The request that adds a file to a stored mail.
+QByteArray ToRequest(const FileAttachment& file);
 
 /// An appointment that is under way.
 class Event {

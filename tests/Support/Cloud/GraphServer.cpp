@@ -334,8 +334,8 @@ HttpResponse GraphServer::answer(const HttpRequest& request, const QString& base
   const QString path = request.Url.path(QUrl::FullyEncoded).mid(base.size());
   _log.append(request.Method + ' ' + decoded(path));
   if (const auto refusal = refuseStranger(request)) return *refusal;
-  for (const QString& served : {path, path.section('/', 0, -2) + "/*"})
-    if (const auto other = _others.find(served); other != _others.end()) return other->second(request);
+  for (const auto& [served, handler] : _others)
+    if (path == served || (served.endsWith('*') && path.startsWith(served.chopped(1)))) return handler(request);
 
   static const QStringList known{"$expand", "$top", "$skiptoken", "$select", "format", "search", "token", ConflictKey};
   QMap<QString, QString> options;

@@ -66,7 +66,7 @@ class GraphServer {
   /// With its first library, "Documents". It stays where it is until the next site comes.
   Site& AddSite(const QString& name, const QString& groupId = {});
   Library AddLibrary(Site& site, const QString& name);
-  /// What else the service offers: "/me/messages", or "/me/messages/*" for each of them. The token is checked before.
+  /// What else the service offers: "/me/messages", or "/me/messages/*" for all below that. The token is checked before.
   void Serve(const QString& path, HttpServer::Handler handler) { _others[path] = std::move(handler); }
 
   /// Both give the new item's id. Without a parent it lies in the root folder of the user's drive.

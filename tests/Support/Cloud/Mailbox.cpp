@@ -28,6 +28,7 @@ Mailbox::Mailbox(Tenant& tenant) : _tenant(tenant) {
   for (const char* path : {"/me/calendarView", "/me/mailFolders/Drafts/messages", "/me/messages/*"})
     tenant.Cloud.Serve(path, [this](const HttpRequest& request) { return answer(request); });
   _outlook.Route("/mail/deeplink/compose/*", [this](const HttpRequest& request) { return answerOfPage(request); });
+  _outlook.Route("/uploads/*", [this](const HttpRequest& request) { return receiveSlice(request); });
   _outlook.Route("/drafts/*", [this](const HttpRequest& request) -> HttpResponse {
     const QString id = QUrl::fromPercentEncoding(request.Url.path(QUrl::FullyEncoded).section('/', 2).toLatin1());
     if (!Drafts.contains(id)) return {.Status = 404};
@@ -77,15 +78,48 @@ HttpResponse Mailbox::answer(const HttpRequest& request) {
     return json(JsonObject{{"value", _meetings}});
   }
   if (!scope.contains("mail.readwrite")) return refuse(403, "ErrorAccessDenied");
-  const QString id = path.section("/messages/", 1);
+  const QString id = path.section("/messages/", 1).section("/attachments", 0, 0);
   if (request.Method == "DELETE") return {.Status = Drafts.remove(id) ? 204 : 404};
   if (request.Method != "POST") return refuse(405, "ErrorInvalidRequest");
   if (request.Body.size() > LargestRequest) return refuse(413, "ErrorMessageSizeExceeded");
   const Json draft = ParseJson(request.Body);
+  if (path.endsWith("/attachments")) return attach(id, draft);
+  if (path.endsWith("/createUploadSession")) return beginUpload(id, draft["AttachmentItem"]);
   if (!draft["body"]["contentType"].AsString()) return refuse(400, "ErrorInvalidRequest");
   const QString made = QString("AA-k/%1=").arg(++_lastId);  // As awkward as the service's.
   Drafts[made] = draft;
   return json(JsonObject{{"id", made}, {"parentFolderId", "drafts"}}, 201);
+}
+
+HttpResponse Mailbox::attach(const QString& draft, const Json& file) {
+  if (!Drafts.contains(draft)) return refuse(404, "ErrorItemNotFound");
+  Drafts[draft].AsObject()->Merge({{"attachments", JsonArray{file}}});
+  return json(JsonObject{{"name", file["name"]}}, 201);
+}
+
+HttpResponse Mailbox::beginUpload(const QString& draft, const Json& item) {
+  if (!Drafts.contains(draft)) return refuse(404, "ErrorItemNotFound");
+  const qint64* const size = item["size"].AsInteger();
+  if (!size || *size < 3 << 20) return refuse(400, "ErrorAttachmentSizeShouldNotBeLessThanMinimumSize");
+  _uploads.push_back({draft, *item.AsObject(), *size, {}});
+  const QString address = _outlook.Address("/uploads/" + QString::number(_uploads.size() - 1)).toString();
+  return json(JsonObject{{"uploadUrl", address}}, 201);
+}
+
+/// The address is signed by itself: a token would be refused.
+HttpResponse Mailbox::receiveSlice(const HttpRequest& request) {
+  Upload& upload = _uploads.at(request.Url.path().section('/', -1).toULongLong());
+  const qint64 start = upload.Bytes.size(), end = start + request.Body.size();
+  const QString range = QString("bytes %1-%2/%3").arg(start).arg(end - 1).arg(upload.Size);
+  if (request.Headers.contains("authorization")) return refuse(401, "ErrorInvalidToken");
+  if (request.Method != "PUT" || request.Headers["content-range"] != range.toLatin1())
+    return refuse(400, "ErrorInvalidRange");
+  if (request.Body.size() >= LargestRequest || end > UploadsEndAt) return refuse(413, "ErrorMessageSizeExceeded");
+  upload.Bytes += request.Body;
+  if (end < upload.Size) return json(JsonObject{{"nextExpectedRanges", JsonArray{QString::number(end)}}});
+  upload.Item.Set("contentBytes", QString::fromLatin1(upload.Bytes.toBase64()));
+  attach(upload.Draft, upload.Item);
+  return {.Status = 201};
 }
 
 HttpResponse Mailbox::answerOfPage(const HttpRequest& request) {

@@ -23,15 +23,29 @@ class Mailbox {
 
   /// The drafts, as they were stored, by their ids.
   QMap<QString, Json> Drafts;
-  qint64 LargestRequest = 200 << 20;
+  qint64 LargestRequest = 4 << 20;
+  /// From here on, an upload fails.
+  qint64 UploadsEndAt = 150'000'000;
 
  private:
+  /// Of one large attachment.
+  struct Upload {
+    QString Draft;
+    JsonObject Item;
+    qint64 Size;
+    QByteArray Bytes;
+  };
+
   HttpResponse answer(const HttpRequest& request);
+  HttpResponse attach(const QString& draft, const Json& file);
+  HttpResponse beginUpload(const QString& draft, const Json& item);
+  HttpResponse receiveSlice(const HttpRequest& request);
   HttpResponse answerOfPage(const HttpRequest& request);
 
   Tenant& _tenant;
   JsonArray _meetings;
   int _lastId = 0;
+  std::vector<Upload> _uploads;
   HttpServer _outlook;  // Another origin than the service's.
 };
 
