@@ -1,6 +1,7 @@
 #include "Ivra.Platform/Environment.h"
 
 #include <pwd.h>
+#include <sys/stat.h>
 #include <unistd.h>
 #include <QFile>
 #include <QInputDevice>
@@ -49,7 +50,11 @@ bool IsTouchPresent() {
   });
 }
 
-bool IsSharedComputer() { return QFile::exists((ApplicationData::SharedLocalFolder() / "shared-pc").ToString()); }
+bool IsSharedComputer() {
+  struct stat facts{};
+  const QString file = (ApplicationData::SharedLocalFolder() / "shared-pc").ToString();
+  return stat(QFile::encodeName(file).constData(), &facts) == 0 || errno == EACCES;
+}
 
 std::optional<User> FindCurrentUser() {
   passwd entry{};

@@ -16,6 +16,7 @@ QString DeviceModel();
 QString DeviceManufacturer();
 bool IsTouchPresent();
 /// The desktop has no word for it: an administrator says so by a file "shared-pc" in the machine's settings folder.
+/// Where the user may not look into that, the file may well be there, and counts.
 bool IsSharedComputer();
 
 struct User {

@@ -1,7 +1,9 @@
 #include "Ivra.Platform/Environment.h"
 
 #include <gtest/gtest.h>
+#include <unistd.h>
 #include <QCoreApplication>
+#include <QDir>
 #include <QTemporaryDir>
 #include <csignal>
 
@@ -9,6 +11,7 @@
 #include "Ivra.Platform/DeviceInformation.h"
 #include "Ivra.Platform/Processes/EndRequests.h"
 #include "Ivra.Platform/Processes/HandOver.h"
+#include "Ivra.Platform/Storage/ApplicationData.h"
 
 namespace Ivra::Platform {
 namespace {
@@ -25,6 +28,18 @@ TEST(PackageVersion, IsReadAsFarAsItHoldsNumbers) {
 
 TEST(Environment, AMachineWithoutALanguageSpeaksEnglish) {
   EXPECT_EQ(Environment::GetCurrentCultureInfo().name(), "en_US");
+}
+
+TEST(Environment, AComputerIsSharedWhereItsUserMayNotLookWhetherItIs) {
+  const QString settings = ApplicationData::SharedLocalFolder().ToString();
+  EXPECT_FALSE(Environment::IsSharedComputer());
+  QDir().mkpath(settings);
+  EXPECT_FALSE(Environment::IsSharedComputer());
+  QFile::setPermissions(settings, {});
+  const bool wasRoot = seteuid(65534) == 0;  // Who may look everywhere.
+  EXPECT_TRUE(Environment::IsSharedComputer());
+  if (wasRoot) EXPECT_EQ(seteuid(0), 0);
+  QFile::setPermissions(settings, QFile::ReadOwner | QFile::WriteOwner | QFile::ExeOwner);
 }
 
 TEST(DeviceInformation, OnlyTheWholeWordMakesANetworkStream) {
