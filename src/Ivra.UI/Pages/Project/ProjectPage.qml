@@ -67,7 +67,7 @@ FocusScope {
     }
     SideBar { id: leftBar; objectName: "leftBar"; height: parent.height; page: root.viewModel; bar: page.leftBar; floor: bottomBar.restingHeight }
     SideBar { id: rightBar; objectName: "rightBar"; x: parent.width - width; height: parent.height; page: root.viewModel; bar: page.rightBar; floor: bottomBar.restingHeight }
-    RoundButton {
+    RoundButton { // staff hold it, as visitors tap whatever they see
         objectName: "settingsShortcut"
         anchors { top: parent.top; right: parent.right; rightMargin: Math.max(Style.touch, root.rightInset) } // beside the shell's full-screen button
         diameter: Style.touch
@@ -75,7 +75,8 @@ FocusScope {
         hasBackground: false
         foreground: Style.track
         icon: "settings"
-        command: root.viewModel.settingsCommand
+        isLongPressEnabled: true
+        onLongPress: root.viewModel.settingsCommand.Execute()
     }
     Label {
         objectName: "debug"

@@ -80,6 +80,7 @@ Backdrop {
                                 onEditingFinished: if (text === "") text = root.viewModel.EnterAutoResetInterval("0")
                             }
                             Label { height: Style.control; verticalAlignment: Text.AlignVCenter; font: Style.action; text: Res.Get("SettingsPage.Kiosk.AutoResetEnd") }
+                            Label { width: parent.width; font: Style.action; color: Style.textSoft; wrapMode: Text.Wrap; text: Res.Get("SettingsPage.Kiosk.WayBack") }
                         }
                     }
                 }

@@ -136,10 +136,15 @@ TEST_F(Kiosk, ReturnsToItsBoardFromTheSettingsThatAVisitorHasLeftOpen) {
   Begin();
   for (const int minutes : {5, 6}) {
     EXPECT_EQ(Universe(), "Fair");
-    App->Tap("settingsShortcut");
-    App->WaitForPage<UI::SettingsPageViewModel>();
-    if (minutes == 6) Safe::Forget(FailureOf(Resolve<IDialogService>()->AskAsync({.Title = "Sure?"})));
     Time.emplace();
+    App->Tap("settingsShortcut");
+    Settle();
+    EXPECT_TRUE(App->Page<ProjectPageViewModel>()) << "only staff hold it";
+    App->Press(0, At("settingsShortcut"));
+    Time->Advance(5s);
+    App->WaitForPage<UI::SettingsPageViewModel>();
+    App->Lift(0);
+    if (minutes == 6) Safe::Forget(FailureOf(Resolve<IDialogService>()->AskAsync({.Title = "Sure?"})));
     Resolve<ISettings>()->Set(Settings::Workspace::AutoResetInterval, minutes);
     Time->Advance(4min);
     EXPECT_TRUE(App->Page<UI::SettingsPageViewModel>());
