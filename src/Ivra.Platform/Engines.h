@@ -7,4 +7,7 @@ namespace Ivra::Platform {
 /// of another version than the program: an update replaces the modules while the program runs on.
 const void* LoadEngine(const char* name);
 
+/// `handler` is called for each one that is of another version, on whatever thread wants it.
+void SetReplacedEngineHandler(void (*handler)());
+
 }  // namespace Ivra::Platform

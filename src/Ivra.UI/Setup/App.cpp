@@ -20,12 +20,16 @@
 #include "Ivra.Platform/ApplicationPackage.h"
 #include "Ivra.Platform/DesktopWindows.h"
 #include "Ivra.Platform/Devices/X11Pointers.h"
+#include "Ivra.Platform/Engines.h"
 #include "Ivra.Platform/Environment.h"
 #include "Ivra.Platform/Processes/EndRequests.h"
 #include "Ivra.Platform/Processes/ProgramWatch.h"
+#include "Ivra.Platform/Processes/StartAnew.h"
 #include "Ivra.Platform/Storage/ApplicationData.h"
 #include "Ivra.Sdk/Accounts/IMicrosoftAccountsService.h"
+#include "Ivra.Sdk/Settings/Settings.h"
 #include "Ivra.UI/Activation/Activations.h"
+#include "Ivra.UI/Controls/Standby/IdleTimer.h"
 #include "Ivra.UI/Services/Dialogs/DialogViewModels.h"
 #include "Ivra.UI/Services/Shell/UIService.h"
 #include "Ivra.UI/Setup/Internal/CloudBackgroundTask.h"
@@ -45,6 +49,7 @@ constexpr auto VersionSwitch = "--version";
 constexpr auto PatienceWithRunningProgram = 30s;
 constexpr Milliseconds LongestKeeping = 10s;  // Desktops are less patient than that with a program that they end.
 constexpr auto LongestWriting = 30s;
+constexpr int StartsAnew = 75;  // Where it can't, its service takes this for a failure, and tries again.
 constexpr auto Usage = R"(kova                       starts Kova, or brings it to the front
 kova PROJECT.kova          opens the project
 kova FILE...               puts the files on the board
@@ -95,14 +100,14 @@ Task<> leaveWorkAsync(UnsavedWork work) {
   co_await WithTimeout(leaving, LongestKeeping, "The last backup takes too long.");
 }
 
-Task<> leaveWorkAndExitAsync() {
-  logger.Info("The system ends the program");
+Task<> leaveWorkAndExitAsync(int exitCode = EXIT_SUCCESS) {
+  logger.Info(exitCode == StartsAnew ? "The program starts anew" : "The system ends the program");
   isSystemEnding = true;
   // The next start on a shared computer is somebody else's.
   const UnsavedWork work = Platform::Environment::IsSharedComputer() ? UnsavedWork::Discard : UnsavedWork::Keep;
   if (const auto failure = co_await FailureOf(leaveWorkAsync(work)))
     logger.Error("Failed to leave the open project", failure);
-  QCoreApplication::exit(EXIT_SUCCESS);
+  QCoreApplication::exit(exitCode);
 }
 
 /// Nobody sees the terminal of a program that was started by its icon, and there are no services yet.
@@ -120,9 +125,21 @@ void tellThatItRunsElsewhere() {
   QCoreApplication::exec();
 }
 
-/// It runs on, but loads no engine any more.
-void onReplaced() {
+void startKioskAnew() {
+  Safe::Check([]() -> Task<> {
+    if (Resolve<ISettings>()->Get(Settings::Kiosk)) co_await leaveWorkAndExitAsync(StartsAnew);
+  }).RunInUIAndForget();
+}
+
+/// It runs on, but loads no engine any more. A kiosk's visitors could not start it again: it does so itself once they
+/// have left, as a reset counts it, and at once where one of them wants such an engine.
+void onReplaced(IdleTimer& visit) {
   logger.Warn("Another version has been installed while this one runs");
+  const auto settings = TryResolve<ISettings>();
+  if (settings && settings->Get(Settings::Kiosk)) {
+    visit.SetMinutes(settings->Get(Settings::Workspace::AutoResetInterval));
+    return Platform::SetReplacedEngineHandler(startKioskAnew);
+  }
   if (const auto notices = TryResolve<INoticeService>()) notices->Tell(Res::Get("Setup.Replaced"), [] {});
 }
 
@@ -181,13 +198,19 @@ int App::runWithWindow(SetupHandler plugins) {
   Platform::SeparateX11Pointers();
   Setup::SecureShaderCache();
   const Platform::EndRequests ends([] { Safe::Forget("EndRequests", leaveWorkAndExitAsync()); });
-  const Platform::ProgramWatch updates(FilePath(applicationFilePath()), onReplaced);
+  const FilePath program(applicationFilePath());
+  IdleTimer visit;
+  const Subscription leaving = visit.Idle.Subscribe(startKioskAnew);
+  const Platform::ProgramWatch updates(program, [&] { onReplaced(visit); });
   connect(this, &QGuiApplication::commitDataRequest, this, [this](QSessionManager&) {
     logger.Info("The desktop's session ends");
     _isDesktopEnding = true;
     Safe::Forget("commitDataRequest", leaveWorkAsync(UnsavedWork::Keep));  // It may go on yet.
   });
-  return runServices(std::move(plugins), instance, [&] { Setup::ActivateShell(ActivationFromArgs(invocation)); });
+  const int exitCode =
+      runServices(std::move(plugins), instance, [&] { Setup::ActivateShell(ActivationFromArgs(invocation)); });
+  if (exitCode == StartsAnew) Platform::StartAnew(program);
+  return exitCode;
 }
 
 /// A user who starts the program goes first: the refresh ends with this process, which gives the profile up.
