@@ -53,7 +53,8 @@ QString ProjectDetailsViewModel::Description() const { return Name() + '\n' + De
 
 QString ProjectDetailsViewModel::DescriptionWithoutName() const {
   QStringList lines{Res::Get("Common.ProjectDetailsViewModel.Universe") + " : " + Universe(),
-                    Res::Get("Common.ProjectDetailsViewModel.StoredIn") + ' ' + SourceName(),
+                    IsOnlyHere() ? Res::Get("Common.ProjectDetailsViewModel.OnlyHere")
+                                 : Res::Get("Common.ProjectDetailsViewModel.StoredIn") + ' ' + SourceName(),
                     byWhomAndWhen("Common.ProjectDetailsViewModel.CreationDate", CreationTime(), CreatedBy()),
                     byWhomAndWhen("Common.ProjectDetailsViewModel.LastWriteDate", LastWriteTime(), LastModifiedBy())};
   lines.removeAll(QString());

@@ -32,6 +32,8 @@ class ProjectDetailsViewModel : public Ivra::Framework::UI::ViewModelBase {
 
   /// Null for a project that was never saved.
   std::shared_ptr<IProjectFileInfo> File() const { return _project ? _project->LastSavedFileInfo() : _file; }
+  /// It is listed with its universe, but lies apart from that, and nobody sees it from another computer.
+  bool IsOnlyHere() const { return File() && File()->Store() == ProjectStore::Local; }
   const std::optional<ProjectInfo>& Info() const { return _info; }
 
   /// Its package has been read, or renamed.

@@ -1,5 +1,6 @@
 #include "Ivra.UI/Pages/Common/ProjectDetailsViewModel.h"
 #include "Ivra.UI/Pages/Common/RenameProjectDialog.h"
+#include "Ivra.UI/Pages/Start/Projects/ProjectInfoViewModel.h"
 #include "ProjectPageTest.h"
 
 namespace Ivra::UI {
@@ -20,6 +21,12 @@ TEST_F(ProjectDetails, FollowTheProjectFromNewToSaved) {
   EXPECT_EQ(lines.first(3),
             QStringList({"Review", "Universe : Universe", "Stored in " + stored.Universe->Source()->Name()}));
   EXPECT_THAT(lines[4].toStdString(), testing::HasSubstr(std::to_string(QDate::currentDate().year() % 100)));
+
+  const ProjectSaveOptions forNow{.Name = "Kept here", .Store = ProjectStore::Local};
+  WaitFor(Resolve<AppService>()->SaveCurrentProjectAsync({}, forNow));
+  EXPECT_EQ(details->Description().split('\n')[2], "Only on this computer");
+  const auto tile = MakeShared<ProjectInfoViewModel>(std::weak_ptr<ProjectListViewModel>(), details->File(), Theme());
+  EXPECT_TRUE(tile->LastWriteText().startsWith("Only on this computer\n"));
 }
 
 TEST_F(ProjectDetails, PreferAnAccountsNameToTheComputers) {

@@ -21,7 +21,8 @@ ProjectInfoViewModel::ProjectInfoViewModel(std::weak_ptr<ProjectListViewModel> l
 QString ProjectInfoViewModel::LastWriteText() const {
   const auto list = _list.lock();
   const bool isRecent = _facts.Modified.date() > Clock::Current().Now().date().addDays(-7);
-  return Format(isRecent && list && list->HeadingsTellLastWrite() ? "{0:t}" : "{0:g}", LastWriteTime());
+  const QString time = Format(isRecent && list && list->HeadingsTellLastWrite() ? "{0:t}" : "{0:g}", LastWriteTime());
+  return IsOnlyHere() ? Res::Get("Common.ProjectDetailsViewModel.OnlyHere") + '\n' + time : time;
 }
 
 PictureSource ProjectInfoViewModel::Thumbnail() const {
