@@ -1,8 +1,11 @@
 #include "Wall.h"
 
 #include <xcb/xcb.h>
+#include <xcb/xfixes.h>
 #include <QBuffer>
 #include <QDataStream>
+#include <algorithm>
+#include <span>
 
 #include "Ivra.Framework/Core/Async/TaskExtensions.h"
 #include "Support/Waiting.h"
@@ -242,6 +245,16 @@ QRect Wall::Find(QColor color) const {
       if ((line[x] | 0xFF000000) == color.rgb()) found |= QRect(x, y, 1, 1);
   }
   return found;
+}
+
+bool Wall::HasArrow() const {
+  const Reply<xcb_xfixes_query_version_reply_t> version(
+      xcb_xfixes_query_version_reply(_x, xcb_xfixes_query_version(_x, 4, 0), nullptr));
+  const Reply<xcb_xfixes_get_cursor_image_reply_t> image(
+      xcb_xfixes_get_cursor_image_reply(_x, xcb_xfixes_get_cursor_image(_x), nullptr));
+  if (!image) throw Exception("The display server doesn't show its arrow.");
+  const std::span pixels(xcb_xfixes_get_cursor_image_cursor_image(image.get()), image->width * image->height);
+  return std::ranges::any_of(pixels, [](uint32_t pixel) { return qAlpha(pixel) > 0; });
 }
 
 }  // namespace Ivra::Testing

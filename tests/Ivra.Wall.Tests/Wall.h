@@ -40,6 +40,8 @@ class Wall {
   QImage Screen() const;
   /// Around all pixels of exactly that colour. Empty without one.
   QRect Find(QColor color) const;
+  /// Whether people see the mouse's arrow, which no picture of the screen has.
+  bool HasArrow() const;
 
  private:
   struct Device {

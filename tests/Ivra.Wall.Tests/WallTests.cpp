@@ -157,6 +157,44 @@ TEST_F(PeopleAtAWall, APenWritesThoughItsHandWasThereFirst) {
   WaitUntil([&] { return IsInked(tip + QPointF(60, 0), Red); });
 }
 
+TEST_F(PeopleAtAWall, OnlyWhoeverTakesTheMouseSeesItsArrow) {
+  const QPointF place = In(Red, 0.3, 0.4), other = In(Blue, 0.3, 0.4);
+  const struct {
+    const char* Why;
+    std::function<void()> Happens;
+    bool HasArrow;
+  } steps[] = {
+      {"nobody has touched it", [] {}, true},
+      {"a tap", [&] { Display.Tap(place); }, false},
+      {"the mouse",
+       [&] {
+         Display.MousePress(place);
+         Display.MouseRelease();
+       },
+       true},
+      {"a pen",
+       [&] {
+         Display.PenTo(1, place);
+         Display.LiftPen(1);
+       },
+       false},
+      {"a finger rests", [&] { Display.Press(0, place); }, false},
+      {"the mouse beside it", [&] { Display.MousePress(other); }, true},
+      {"a second finger, to which the server takes no arrow",
+       [&] {
+         Display.Press(1, place);
+         Display.Lift(1);
+       },
+       true},
+      {"the first one leaves, and the arrow jumps there", [&] { Display.Lift(0); }, false},
+  };
+  for (const auto& step : steps) {
+    SCOPED_TRACE(step.Why);
+    step.Happens();
+    WaitUntil([&] { return Display.HasArrow() == step.HasArrow; });
+  }
+}
+
 TEST_F(PeopleAtAWall, ARestoredWindowIsWithinTheScreen) {
   Display.MousePress({1896, 8});  // The middle button of its title.
   Display.MouseRelease();

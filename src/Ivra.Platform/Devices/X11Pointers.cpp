@@ -101,6 +101,7 @@ class PointerFilter final : public QObject, public QAbstractNativeEventFilter {
 
   bool filterPen(const XEvent& event) {
     std::optional<Pen>& pen = deviceOf(event.sourceid).AsPen;
+    if (!(event.flags & XCB_INPUT_POINTER_EVENT_FLAGS_POINTER_EMULATED)) showArrow(!pen);
     if (!pen) return false;
     if (event.deviceid != event.sourceid) return true;
     update(*pen, event);
@@ -111,6 +112,7 @@ class PointerFilter final : public QObject, public QAbstractNativeEventFilter {
   bool filterTouch(XEvent& event) {
     const Device& device = deviceOf(event.sourceid);
     if (!device.IsTouchScreen) return false;
+    if (event.flags & XCB_INPUT_TOUCH_EVENT_FLAGS_TOUCH_EMULATING_POINTER) showArrow(false);
     if (event.deviceid != event.sourceid) return true;
     if (_forgotten.erase(event.detail) > 0 && event.event_type == XCB_INPUT_TOUCH_UPDATE)
       event.event_type = XCB_INPUT_TOUCH_BEGIN;
@@ -119,6 +121,17 @@ class PointerFilter final : public QObject, public QAbstractNativeEventFilter {
     if (event.event_type == XCB_INPUT_TOUCH_END) _fingers.erase(event.detail);
     event.deviceid = device.Master;
     return false;
+  }
+
+  /// The server takes the mouse's arrow along with each pen and with the first finger, and leaves it there, in sight of
+  /// the audience. It is hidden over our windows alone, until the mouse is moved there.
+  void showArrow(bool isShown) {
+    if (isShown == _isArrowShown) return;
+    _isArrowShown = isShown;
+    if (isShown)
+      QGuiApplication::restoreOverrideCursor();
+    else
+      QGuiApplication::setOverrideCursor(Qt::BlankCursor);
   }
 
   /// Qt forgets all fingers when a device comes or goes. Their gestures end here, and begin anew as they move on.
@@ -228,6 +241,7 @@ class PointerFilter final : public QObject, public QAbstractNativeEventFilter {
   std::set<uint32_t> _fingers;    // That are down, as Qt knows.
   std::set<uint32_t> _forgotten;  // That are down, as Qt does not know any more.
   XEvent _lastPen{};
+  bool _isArrowShown = true;
   qint64 _pens = 0;
 };
 
