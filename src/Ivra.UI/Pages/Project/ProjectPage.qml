@@ -10,6 +10,7 @@ FocusScope {
     // What the side bars cover.
     readonly property real leftInset: leftBar.coveredWidth
     readonly property real rightInset: rightBar.coveredWidth
+    readonly property bool areSideBarsClosed: leftInset + rightInset === 0
 
     focus: true
     Keys.onPressed: event => viewModel.OnKeyDown(event.key, (event.modifiers & Qt.ControlModifier) !== 0)

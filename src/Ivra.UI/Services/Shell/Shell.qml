@@ -7,6 +7,7 @@ import Ivra.UI
 Item {
     id: root
     required property ShellViewModel viewModel
+    readonly property var page: pageHost.view
 
     anchors.fill: parent
 
@@ -38,13 +39,16 @@ Item {
         focus: !root.viewModel.dialogs.isOpen
         ViewHost { id: pageHost; anchors.fill: parent; content: root.viewModel.pages.current }
     }
-    FullscreenControl { visible: !root.viewModel.isKiosk || !isFullscreen; onClicked: root.viewModel.ToggleFullscreen() }
+    FullscreenControl {
+        // An audience sees only the board: there, it comes with an open side bar.
+        visible: !isFullscreen || !root.viewModel.isKiosk && !root.page?.areSideBarsClosed
+        onClicked: root.viewModel.ToggleFullscreen()
+    }
     ViewHost { objectName: "notificationsPresenter"; anchors.fill: parent; content: root.viewModel.notification }
     Repeater {
         model: root.viewModel.notices.message !== "" ? 1 : 0
         Item { // between a board's open side bars, and beside the full-screen button
-            readonly property var page: pageHost.view
-            anchors { fill: root; leftMargin: Math.max(Style.touch, page?.leftInset ?? 0); rightMargin: Math.max(Style.touch, page?.rightInset ?? 0) }
+            anchors { fill: root; leftMargin: Math.max(Style.touch, root.page?.leftInset ?? 0); rightMargin: Math.max(Style.touch, root.page?.rightInset ?? 0) }
             NoticeBanner { anchors { horizontalCenter: parent.horizontalCenter; top: parent.top; topMargin: Style.gapL } notices: root.viewModel.notices }
         }
     }

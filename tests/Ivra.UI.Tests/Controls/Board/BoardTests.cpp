@@ -366,6 +366,16 @@ TEST_F(BoardLife, ButtonsFadeHideAndSlideIntoSight) {
   EXPECT_EQ(partOf(item, "card")->property("clicks"), 1);
 }
 
+TEST_F(BoardLife, ButtonsThatAreToBeHiddenComeWithATouch) {
+  BoardItem& item = show({{600, 400}, {400, 200}}, R"({"table": {"hideCommands": true}})");
+  _board.Clock.Advance(5s);
+  EXPECT_FALSE(partOf(item, "closeButton"));
+  _hands.Tap({600, 400});
+  EXPECT_TRUE(partOf(item, "closeButton"));
+  _board.Clock.Advance(5s);
+  EXPECT_FALSE(partOf(item, "closeButton"));
+}
+
 TEST_F(BoardLife, TheZoomButtonFillsTheBoardAndThenGoes) {
   BoardItem& item = show({{400, 400}, {400, 200}, -20});
   tap(item, "zoomButton");

@@ -54,6 +54,15 @@ TEST_F(SideBars, NoNoticeCoversThem) {
   EXPECT_GT(_app.Find("The film is on the board.")->mapToScene({}).x(), 250);
 }
 
+TEST_F(SideBars, TheyBringTheWayOutOfFullScreen) {
+  _app.Open();
+  _app.Tap("Full screen");
+  Testing::WaitUntil([&] { return !_app.TryFind("Leave full screen"); });
+  open(right());
+  _app.Tap("Leave full screen");
+  EXPECT_FALSE(_app.Shell().IsFullscreen());
+}
+
 TEST_F(SideBars, TwoPeopleTakeNotesAndChangeInkAtTheSameTime) {
   _app.Open();
   open(left());

@@ -2,6 +2,7 @@
 
 #include <QRandomGenerator>
 
+#include "Ivra.Core/Metadata/MetadataContainer.h"
 #include "Ivra.Framework/Core/Async/Safe.h"
 #include "Ivra.UI/Controls/Board/Board.h"
 #include "Ivra.UI/Controls/Board/BoardItem.h"
@@ -31,6 +32,11 @@ ItemSituation situationOf(const BoardItem& item) {
           .IsMoving = item.IsManipulatedOrAnimated(),
           .IsDrawing = item.Interaction().Current().IsDrawing,
           .IsActive = item.Interaction().Current().IsActive};
+}
+
+/// On air, they come only with a touch.
+Sdk::VisualBehaviors buttonsOf(const BoardItem& item) {
+  return item.Instance().Metadata().GetValue("table.hideCommands", false) ? buttons | HideWhenInactive : buttons;
 }
 
 void apply(QObject* registered, Sdk::VisualBehaviors behavior, const ItemSituation& situation) {
@@ -95,7 +101,7 @@ void ItemChrome::Update() {
   SetPinSize(fastening.PinSize());
   SetPinOpacity(fastening.ShowsPin() ? situation.OpacityOf(pin) : 0);
   SetTapeOpacity(fastening.ShowsTape() ? tape : 0);
-  SetButtonsOpacity(situation.OpacityOf(buttons));
+  SetButtonsOpacity(situation.OpacityOf(buttonsOf(_item)));
   if (ButtonsOpacity() > 0) {  // While they fade out, they stay as they were.
     SetCanClose(_item.CanClose());
     SetCanZoom(_item.ViewModel().AllowFullscreen() && situation.OpacityOf(buttons | HideWhenFullscreen) > 0);
