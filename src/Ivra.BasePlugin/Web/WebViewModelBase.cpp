@@ -28,6 +28,7 @@ constexpr auto DocumentTitleKey = "web.documentTitle";
 // From a touch to the file that it is for: a server may have to make a report first.
 constexpr auto LongestPreparation = 60s;
 constexpr Milliseconds ShortestRest = 30s, LongestRest = 10min;
+constexpr Milliseconds Blink = 2s;  // A server is mostly away for a moment, and an audience may look on.
 constexpr Milliseconds LongestSilence = 2min, LongestPatience = 10min;
 
 /// As a page's `location.origin` has it. Empty for an origin that is none.
@@ -347,6 +348,7 @@ void WebViewModelBase::OnNewWindowRequested(const QUrl& address) {
 void WebViewModelBase::OnNavigationCompleted(const QUrl& address, const QString& title, bool canGoBack,
                                              QAbstractItemModel* behind) {
   _trustsRedirects = false;
+  _isServerAway = false;
   SetIsLoading(false);
   SetFailure({});
   showView(address, title, canGoBack, _places.OnLoaded(_requested, address, addressesOf(*behind)));
@@ -398,7 +400,8 @@ void WebViewModelBase::tryAgainLater(bool isServers) {
   const bool endsAgain = !isServers && now - _lastFailure < 3 * _rest;
   _rest = endsAgain ? std::min(2 * _rest, LongestRest) : ShortestRest;
   _lastFailure = now;
-  _retry.Start(_rest, [this] {
+  const bool isFirst = isServers && !std::exchange(_isServerAway, true);
+  _retry.Start(isFirst ? Blink : _rest, [this] {
     if (!Failure().isEmpty()) LoadAgain();
   });
 }

@@ -223,6 +223,7 @@ class WebViewModelBase : public Ivra::Common::ItemViewModelBase, public Sdk::ITe
   bool _isTyping = false;   // In a field of the page.
   bool _canReturn = false;  // From a file that is missing.
   bool _isFirstNavigation = true;
+  bool _isServerAway = false;  // It has failed since a page last came.
   QUrl _shown;
   PagePlaces _places;
   QUrl _requested;

@@ -550,16 +550,24 @@ TEST_F(WebItem, AHiddenPageWhoseProcessHasEndedLoadsAgain) {
 
 TEST_F(WebItem, APageComesBackOnceItsServerDoes) {
   UI::BoardItem& item = ShowSite("<title>Sales</title>");
-  Site.GoAway();
-  Q_EMIT Model(item).scriptWanted("location.reload()");
-  WaitUntil([&] { return !Model(item).Failure().isEmpty(); });
-  for (const bool isBack : {false, true}) {
-    if (isBack) Site.ComeBack();
-    Board.Clock.Advance(30s);
-    WaitUntil([&] { return !Model(item).IsLoading(); });
-    EXPECT_EQ(Model(item).Failure().isEmpty(), isBack);
+  const struct {
+    Milliseconds Rest;
+    bool IsBack;
+  } tries[] = {{2s, false}, {30s, false}, {30s, true}};
+  for (int round = 0; round < 2; ++round) {
+    Site.GoAway();
+    Q_EMIT Model(item).scriptWanted("location.reload()");
+    WaitUntil([&] { return !Model(item).Failure().isEmpty(); });
+    for (const auto& [rest, isBack] : tries) {
+      if (isBack) Site.ComeBack();
+      Board.Clock.Advance(rest - 1s);
+      EXPECT_FALSE(Model(item).IsLoading()) << rest.count();
+      Board.Clock.Advance(1s);
+      WaitUntil([&] { return !Model(item).IsLoading(); });
+      EXPECT_EQ(Model(item).Failure().isEmpty(), isBack) << rest.count();
+    }
+    EXPECT_EQ(Told(item), "Sales");
   }
-  EXPECT_EQ(Told(item), "Sales");
 }
 
 TEST_F(WebItem, APageThatRefreshesItselfGoesOnAfterASilenceOfItsServer) {
