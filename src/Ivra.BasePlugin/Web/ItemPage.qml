@@ -35,7 +35,9 @@ WebPage {
         if (!viewModel.isCopy) isStill ? curtain.OnArrived() : curtain.OnLeaving()
     }
     // A busy engine passes on a page's first size late, and the page would see the next zoom without it.
-    readonly property bool isLaid: viewModel.isCopy ? isStill : curtain.isLaid // a copy is laid out anew for its picture
+    readonly property bool isLaid: viewModel.isCopy ? isStill : keepsSize || curtain.isLaid // a copy is laid out anew for its picture
+    // Within a site, the next page has its size and zoom from the start. One that refreshes itself would only jump.
+    property bool keepsSize: false
     readonly property bool isHeld: curtain.isDown
     property rect heldPart
     clip: !isHeld // it has its next size when the picture is taken
@@ -55,7 +57,7 @@ WebPage {
         patience.interval = 20000
         if (curtain.awaited !== PageCurtain.HasItsSize) return tellOnceDrawn("moment", curtain.awaited)
         runJavaScript(`requestAnimationFrame(() => requestAnimationFrame(() => prompt('${messagePrefix}moment', '${curtain.awaited}')))`,
-                      ownWorld, () => { if (!isLaid) patience.interval = 2000 }) // it tells soon, or can't tell anything
+                      ownWorld, () => { if (!curtain.isLaid) patience.interval = 2000 }) // it tells soon, or can't tell anything
     }
     Timer { // for pages that can't tell, and for those that hang
         id: patience
@@ -80,8 +82,11 @@ WebPage {
     property var askPermission: (origin, what, answer) => answer(false)
 
     onNavigationRequested: request => {
-        if (!viewModel.OnNavigationStarting(request.url, request.navigationType, request.isMainFrame, loadProgress)) request.reject()
-        else if (request.isMainFrame) isStill = false
+        if (!viewModel.OnNavigationStarting(request.url, request.navigationType, request.isMainFrame, loadProgress)) return request.reject()
+        if (!request.isMainFrame) return
+        const siteOf = address => String(address).split("/", 3).join("/")
+        keepsSize = (isStill ? isLaid : keepsSize) && siteOf(request.url) === siteOf(url) // a server may lead on
+        isStill = false
     }
     onLoaded: { isStill = true; viewModel.OnNavigationCompleted(url, title, canGoBack, history.backItems) }
     onUrlChanged: if (isStill) viewModel.OnMovedWithin(url, title, canGoBack, history.backItems)
@@ -108,7 +113,7 @@ WebPage {
     Connections {
         id: wishes
         target: root.viewModel
-        function onNavigationWanted(address: url, html: string) { root.isStill = false; root.open(address, html) }
+        function onNavigationWanted(address: url, html: string) { root.isStill = root.keepsSize = false; root.open(address, html) }
         function onFileWanted(link: url) { linkedFile.createObject(root, { link }) }
         function onScriptWanted(script: string) { root.runJavaScript(script) }
         function onBackWanted() { root.goBack() }

@@ -179,13 +179,14 @@ TEST_F(WebItem, APageStandsStillUntilTheNextOneShows) {
                                   .Headers = {{"Content-Type", "text/html"}, {"Content-Security-Policy", "sandbox"}}});
   for (const double angle : {0, 30}) {
     // It is drawn twice as large as it is laid out, and the next one takes its time for that.
-    UI::BoardItem& item = ShowSite(R"(<div style="position:fixed;inset:50% 0 0 50%;background:lime"></div><script>
-      if (location.search) onresize = () => {
+    const char* html = R"(<div style="position:fixed;inset:50% 0 0 50%;background:lime"></div><script>
+      if (location.pathname === '/next') onresize = () => {
         onresize = null
         for (const start = Date.now(); Date.now() < start + 3000;);
         document.title = 'Next'
-      }</script>)",
-                                   "web.viewport.width=250\nweb.viewport.height=200", angle);
+      }</script>)";
+    Site.Route("/next", HttpResponse{.Body = html, .Headers = {{"Content-Type", "text/html"}}});
+    UI::BoardItem& item = ShowSite(html, "web.viewport.width=250\nweb.viewport.height=200", angle);
     const auto isLime = [&] {
       return Board.Hands.Picture().pixelColor(item.mapToScene({480, 300}).toPoint()) == QColor("lime");
     };
@@ -193,7 +194,7 @@ TEST_F(WebItem, APageStandsStillUntilTheNextOneShows) {
       return Page(item).property("isLaid").toBool() && !Page(item).property("isHeld").toBool();
     };
     WaitUntil([&] { return isDrawn() && isLime(); });
-    Q_EMIT Model(item).scriptWanted("location.search = 'next'");
+    Q_EMIT Model(item).scriptWanted("location = '//localhost:' + location.port + '/next'");
     WaitUntil([&] {
       EXPECT_TRUE(isLime()) << angle;
       return Told(item) == "Next" && isDrawn();
@@ -226,6 +227,22 @@ TEST_F(WebItem, APageKeepsItsSizeUntilItsPictureIsTaken) {
   EXPECT_TRUE(is("isLaid")) << "nor is it when it leaves";
   Board.Hands.Window().removeEventFilter(&busy);
   WaitUntil([&] { return Board.Hands.Picture(), is("isStill") && is("isLaid") && !is("isHeld"); });
+}
+
+TEST_F(WebItem, APageThatRefreshesItselfKeepsItsSize) {
+  Site.Route("/back", HttpResponse{.Status = 302, .Headers = {{"Location", "/?redirected"}}});
+  UI::BoardItem& item = ShowSite("<title>Votes</title><script>onresize = () => document.title = 'jumps'</script>",
+                                 "web.viewport.width=250\nweb.viewport.height=200");
+  const auto is = [&](const char* state) { return Page(item).property(state).toBool(); };
+  const auto isDrawn = [&] { return Board.Hands.Picture(), is("isStill") && is("isLaid") && !is("isHeld"); };
+  WaitUntil(isDrawn);
+  for (const char* refresh : {"location.reload()", "location.search = 'next'", "location = '/back'",
+                              "document.head.insertAdjacentHTML('beforeend', '<meta http-equiv=refresh content=0>')"}) {
+    const size_t asked = Site.Requests().size();
+    Q_EMIT Model(item).scriptWanted(refresh);
+    WaitUntil([&] { return Site.Requests().size() > asked && isDrawn(); });
+    EXPECT_EQ(Told(item), "Votes") << refresh;
+  }
 }
 
 TEST_F(WebItem, InkStaysOnAPageThatGivesItselfAnotherAddress) {
