@@ -72,6 +72,7 @@ Item {
             sourceItem: page?.isHeld ? page : null
             sourceRect: page?.heldPart ?? Qt.rect(0, 0, 0, 0)
             live: false
+            smooth: page?.isStraight === false // as the page itself is drawn, or its text would blur for a moment
             hideSource: true
             onSourceItemChanged: scheduleUpdate()
             onScheduledUpdateCompleted: page?.curtain.OnPictured()

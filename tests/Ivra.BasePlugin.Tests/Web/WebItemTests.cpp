@@ -238,9 +238,10 @@ TEST_F(WebItem, APageThatRefreshesItselfKeepsItsSize) {
   WaitUntil(isDrawn);
   for (const char* refresh : {"location.reload()", "location.search = 'next'", "location = '/back'",
                               "document.head.insertAdjacentHTML('beforeend', '<meta http-equiv=refresh content=0>')"}) {
-    const size_t asked = Site.Requests().size();
+    Q_EMIT Model(item).scriptWanted("document.title = 'former'");
+    WaitUntil([&] { return Told(item) == "former"; });
     Q_EMIT Model(item).scriptWanted(refresh);
-    WaitUntil([&] { return Site.Requests().size() > asked && isDrawn(); });
+    WaitUntil([&] { return Told(item) != "former" && isDrawn(); });
     EXPECT_EQ(Told(item), "Votes") << refresh;
   }
 }
