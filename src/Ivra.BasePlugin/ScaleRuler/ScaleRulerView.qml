@@ -47,7 +47,7 @@ ItemView {
         }
         ItemDropDown {
             x: 126; y: 44
-            width: 150; height: 44
+            width: 200; height: 44
             visible: root.viewModel.scales.length > 1
             placeholder: Res.Get("ScaleRuler.Scale")
             model: root.viewModel.scales
