@@ -17,8 +17,6 @@ namespace Ivra::ActivitiesPlugin {
 namespace {
 
 constexpr Logger logger{"UploadFileActivity"};
-/// A crowd that sends pictures must not slow down whatever else the network does.
-constexpr int MostDownloads = 4;
 
 }  // namespace
 
@@ -98,10 +96,7 @@ Task<> UploadFilesActivity::prepareAsync(File file) {
     receiver->Progress = part;
     receiver->Changed.Raise();
   }};
-  {
-    const Subscription turn = co_await waitForTurnAsync();
-    co_await file->Item->EnsureLoadedAsync(progress);
-  }
+  co_await file->Item->EnsureLoadedAsync(progress);
   if (file->Item->State() == Core::ItemState::Error) {
     _files.Remove(file);
     tellOfFailure(*file->Item);
@@ -116,24 +111,6 @@ void UploadFilesActivity::tellOfFailure(const Core::Item& item) {
   if (std::exchange(_hasToldOfFailure, true)) return;
   const QString title = Res::Format("UploadFilesActivity.NotReceived", Framework::Truncate(item.Name(), 80));
   Safe::Forget("fileUploadFailed", Resolve<IDialogService>()->ShowMessageAsync(item.ErrorDescription(), title));
-}
-
-/// The turn lasts as long as the subscription.
-Task<Subscription> UploadFilesActivity::waitForTurnAsync() {
-  const auto self = SharedFrom(this);
-  if (_downloads < MostDownloads)
-    ++_downloads;
-  else
-    co_await _waiting.emplace_back().GetTask();
-  co_return Subscription([self] {
-    if (self->_waiting.empty()) {
-      --self->_downloads;
-      return;
-    }
-    const TaskSource<> next = self->_waiting.front();  // It takes this turn over, before anybody new can.
-    self->_waiting.pop_front();
-    next.SetResult();
-  });
 }
 
 void UploadFilesActivity::deleteRemoteFile(const QString& fileId) {

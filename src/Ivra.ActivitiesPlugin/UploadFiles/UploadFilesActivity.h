@@ -1,7 +1,4 @@
 #pragma once
-#include <deque>
-
-#include "Ivra.Framework/Core/Async/TaskSource.h"
 #include "Ivra.Sdk/Activities/IActivitySession.h"
 #include "Ivra.Sdk/Items/ItemProgressInfo.h"
 #include "Ivra.Sdk/Project/IProject.h"
@@ -78,14 +75,11 @@ class UploadFilesActivity final : public Sdk::ActivityBase {
   void onFileAnnounced(const Sdk::HubMessage<HubFile>& file);
   Task<> prepareAsync(File file);
   void tellOfFailure(const Core::Item& item);
-  Task<Subscription> waitForTurnAsync();
   void deleteRemoteFile(const QString& fileId);
 
   UploadFileActivityArgs _args;
   ObservableCollection<File> _files;
   bool _hasToldOfFailure = false;
-  int _downloads = 0;
-  std::deque<TaskSource<>> _waiting;
   std::weak_ptr<IProject> _project;
   Subscription _following;
 };

@@ -20,9 +20,11 @@ Item::List contentOf(const ItemStoreSourceBase* source) {
   return source && source->RootItem() ? source->RootItem()->Content().Snapshot() : Item::List();
 }
 
-bool isOnItsWay(const std::shared_ptr<IItemInstance>& instance) {
-  const Item& item = *instance->Item();
-  return ItemImportSourceBase::LacksFile(item) && item.State() != ItemState::Error;
+/// Also what lies on no board, such as the files of an audience.
+Item::List arrivingIn(const Project& project) {
+  Item::List items = project.Imported().ArrivingItems();
+  std::ranges::move(project.Captures().ArrivingItems(), std::back_inserter(items));
+  return items;
 }
 
 }  // namespace
@@ -189,20 +191,18 @@ Task<> Project::OnSavedAsync(ProjectRevision written, SavedAs saved) {
 
 // Its end.
 
-bool Project::IsImporting() const { return std::ranges::any_of(AllInstances(), isOnItsWay); }
+bool Project::IsImporting() const { return !arrivingIn(*this).empty(); }
 
 Task<> Project::FinishImportsAsync(ItemProgressInfo progress) {
   const auto self = shared_from_this();
-  ItemInstances instances = AllInstances();
-  std::erase_if(instances, std::not_fn(isOnItsWay));
-  for (size_t done = 0; done < instances.size(); ++done) {
-    const auto item = instances[done]->Item();
+  Item::List items;
+  for (int done = 0; !(items = arrivingIn(*this)).empty(); ++done) {  // More may have come meanwhile.
     const auto report = [&](const QString&, std::optional<double> fraction) {
-      progress.Report(Res::Format("Project.Importing", item->Name()),
-                      (double(done) + fraction.value_or(0)) / double(instances.size()));
+      progress.Report(Res::Format("Project.Importing", items.front()->Name()),
+                      (done + fraction.value_or(0)) / (done + double(items.size())));
     };
     report({}, {});
-    co_await FailureOf(item->EnsureLoadedAsync({report, progress.CancellationToken}));
+    co_await FailureOf(items.front()->EnsureLoadedAsync({report, progress.CancellationToken}));
     ThrowIfStopped(progress.CancellationToken);
   }
 }

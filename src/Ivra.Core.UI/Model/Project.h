@@ -208,7 +208,7 @@ class Project final : public IProject, public std::enable_shared_from_this<Proje
   /// removed items are deleted, unless another project in its folder may need them.
   Task<> OnSavedAsync(ProjectRevision written, SavedAs saved);
 
-  /// Some file of the board is still on its way into the project. Closing would cancel that.
+  /// Some file is still on its way into the project, for the board or not. Closing would cancel that.
   bool IsImporting() const;
   /// Waits for all of them. One that cannot arrive is no failure here: its item tells of it.
   Task<> FinishImportsAsync(ItemProgressInfo progress = {});

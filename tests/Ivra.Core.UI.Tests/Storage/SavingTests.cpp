@@ -600,15 +600,40 @@ TEST_F(Saving, KeepsEachFileThatItNamesWhileOthersArrive) {
   }
 }
 
+/// Comes once the task is done.
+Core::UI::ImportLoader lateFile(const TaskSource<>& arrival) {
+  return {Logger("Test"), [arrival](Core::UI::ImportTarget target) -> Task<std::shared_ptr<IIvraFile>> {
+            co_await arrival.GetTask();
+            co_return co_await target.Folder->CreateFileAsync(target.FileName,
+                                                              CreationCollisionOption::GenerateUniqueName);
+          }};
+}
+
+TEST_F(Saving, WaitsForFilesThatNobodyHasPutOnTheBoardAndForThoseThatComeMeanwhile) {
+  OpenNew();
+  const TaskSource<> first, second;
+  std::vector<Task<>> loading;
+  const auto send = [&](const TaskSource<>& arrival) {
+    loading.push_back(Current->Imported().CreateImportItem("photo.doc", lateFile(arrival))->EnsureLoadedAsync());
+  };
+  send(first);
+  const Task<> finishing = Current->FinishImportsAsync();
+  send(second);
+  for (const TaskSource<>& arrival : {first, second}) {
+    Settle();
+    EXPECT_FALSE(finishing.IsDone());
+    EXPECT_TRUE(Current->IsImporting());
+    arrival.SetResult();
+  }
+  WaitFor(finishing);
+  EXPECT_FALSE(Current->IsImporting());
+  EXPECT_EQ(Current->ImportedItems().Count(), 2);
+}
+
 TEST_F(Saving, NamesNoFileThatIsStillOnItsWay) {
   OpenNew();
   const TaskSource<> arrival;
-  const auto film = Current->Imported().CreateImportItem(
-      "film.doc", {Logger("Test"), [&](Core::UI::ImportTarget target) -> Task<std::shared_ptr<IIvraFile>> {
-                     co_await arrival.GetTask();
-                     co_return co_await target.Folder->CreateFileAsync(target.FileName,
-                                                                       CreationCollisionOption::GenerateUniqueName);
-                   }});
+  const auto film = Current->Imported().CreateImportItem("film.doc", lateFile(arrival));
   Current->CreateWorkspaceInstance(film);
   const Task<> loading = film->EnsureLoadedAsync();
   EXPECT_TRUE(Current->IsImporting());

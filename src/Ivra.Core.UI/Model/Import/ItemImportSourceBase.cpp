@@ -413,13 +413,7 @@ QStringList ItemImportSourceBase::RemovedFiles() const {
   return paths;
 }
 
-QStringList ItemImportSourceBase::ArrivingFiles() const {
-  QStringList names;
-  for (const Arrival& each : _arriving) names.append(each.Item->Name());
-  return names;
-}
-
-Item::List ItemImportSourceBase::arrivingItems() const {
+Item::List ItemImportSourceBase::ArrivingItems() const {
   Item::List items;
   for (const Arrival& each : _arriving) items.push_back(each.Item);
   return items;

@@ -59,8 +59,8 @@ class ItemImportSourceBase : public ItemSourceBase {
   QStringList RemovedFiles() const;
   /// What the file of an item is being copied from, which a slow disk may take long to take. Null for other items.
   std::shared_ptr<IIvraFile> OriginalOf(const Item& item) const;
-  /// The names of items whose files are on their way.
-  QStringList ArrivingFiles() const;
+  /// Those whose files are on their way.
+  Item::List ArrivingItems() const;
   /// For all three lists.
   Event<> UnsavedFilesChanged;
   /// When a session is opened again: that imported file was not saved.
@@ -85,8 +85,6 @@ class ItemImportSourceBase : public ItemSourceBase {
   std::shared_ptr<Project> project() const;
   Task<> InitializeAsync(ItemProgressInfo progress) override;
   QString GenerateItemId(const Resource& resource, const Item* parent) const override;
-  /// Those whose files are on their way.
-  Item::List arrivingItems() const;
 
  private:
   class Loader;

@@ -11,6 +11,8 @@ namespace Ivra::Core::UI {
 namespace {
 
 constexpr Logger logger{"ItemImportSource"};
+/// A crowd that sends pictures must not slow down whatever else the network does.
+constexpr int MostStrangersFiles = 4;
 
 QString absoluteText(const QUrl& uri) { return uri.toString(QUrl::FullyEncoded); }
 
@@ -67,8 +69,37 @@ std::shared_ptr<Item> ItemImportedSource::CreateUriFileImportItem(const QUrl& ur
   const auto kind = environment.Resources->GetFileExtensionInfo(fileName);
   if (!kind || !kind->CanImportFromUri) return nullptr;
   const auto origin = describeOrigin(uri);
-  if (guard) hideKeys(*origin, uri);
-  return CreateImportItem(fileName, UriFileImportLoader(environment.Http, uri, expectedSize, guard), origin.get());
+  ImportLoader loader = UriFileImportLoader(environment.Http, uri, expectedSize, guard);
+  if (guard) {
+    hideKeys(*origin, uri);
+    loader.ImportAsync = std::bind_front(&ItemImportedSource::importInTurnAsync, this, loader);
+  }
+  return CreateImportItem(fileName, loader, origin.get());
+}
+
+/// A file that waits here counts as on its way.
+Task<std::shared_ptr<IIvraFile>> ItemImportedSource::importInTurnAsync(ImportLoader loader, ImportTarget target) {
+  const auto self = SharedFrom(this);
+  const Subscription turn = co_await WaitAsync(waitForTurnAsync(), target.Progress.CancellationToken);
+  co_return co_await loader.ImportAsync(target);
+}
+
+/// The turn lasts as long as the subscription.
+Task<Subscription> ItemImportedSource::waitForTurnAsync() {
+  const auto self = SharedFrom(this);
+  if (_strangersFiles < MostStrangersFiles)
+    ++_strangersFiles;
+  else
+    co_await _waiting.emplace_back().GetTask();
+  co_return Subscription([self] {
+    if (self->_waiting.empty()) {
+      --self->_strangersFiles;
+      return;
+    }
+    const TaskSource<> next = self->_waiting.front();  // It takes this turn over, before anybody new can.
+    self->_waiting.pop_front();
+    next.SetResult();
+  });
 }
 
 std::shared_ptr<Item> ItemImportedSource::GetOrCreateUriImportItem(const QUrl& uri) {
@@ -95,7 +126,7 @@ std::shared_ptr<MetadataContainer> ItemImportedSource::describeOrigin(const QUrl
 
 std::shared_ptr<Item> ItemImportedSource::findByOrigin(const QUrl& uri) const {
   Item::List all = Items().Snapshot();
-  std::ranges::copy(arrivingItems(), std::back_inserter(all));
+  std::ranges::copy(ArrivingItems(), std::back_inserter(all));
   for (const auto& item : all) {
     const QString hash = item->Metadata().GetValue<QString>("origin.hash");
     if (hash.isEmpty() ? item->Metadata().GetValue<QString>("origin.url") == absoluteText(uri) : hash == hashOf(uri))

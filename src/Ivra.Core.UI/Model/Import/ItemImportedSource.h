@@ -1,4 +1,6 @@
 #pragma once
+#include <deque>
+
 #include "Ivra.Core.UI/Model/Import/ItemImportSourceBase.h"
 
 // Each creator gives an item that is not loaded yet: nothing is copied until it is.
@@ -33,6 +35,11 @@ class ItemImportedSource final : public ItemImportSourceBase {
  private:
   std::shared_ptr<MetadataContainer> describeOrigin(const QUrl& uri) const;
   std::shared_ptr<Item> findByOrigin(const QUrl& uri) const;
+  Task<std::shared_ptr<IIvraFile>> importInTurnAsync(ImportLoader loader, ImportTarget target);
+  Task<Subscription> waitForTurnAsync();
+
+  int _strangersFiles = 0;
+  std::deque<TaskSource<>> _waiting;
 };
 
 /// Pictures taken of items on the board. Each is named for its time: "Chart_24.05.17_14h05.jpg".

@@ -107,7 +107,7 @@ Task<> Session::WriteUnsavedImportsAsync(const Project& project) {
       if (const auto path = file->DiskPath())
         imports.Files.push_back({path->ToString(), takenFrom.value_or(FilePath()).ToString()});
     imports.Removed += source->RemovedFiles();
-    imports.Interrupted += source->ArrivingFiles();
+    for (const auto& item : source->ArrivingItems()) imports.Interrupted.append(item->Name());
   }
   imports.Interrupted.removeDuplicates();
   return RunUrgently([folder = Folder, imports] { folder->WriteUnsavedImports(imports); });

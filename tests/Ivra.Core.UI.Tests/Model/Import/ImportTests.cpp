@@ -398,6 +398,22 @@ TEST_F(Imports, PicturesBecomeJpegs) {
   EXPECT_TRUE(late->ErrorDescription().contains("Screenshot request timed out"));
 }
 
+TEST_F(Imports, StrangersFilesComeAFewAtATimeAndAllAreOnTheirWay) {
+  const QUrl stalls =
+      server.Route("/a.doc", {.Body = "0123456789", .SendOnly = 5, .Afterwards = HttpResponse::Then::Stall});
+  std::vector<Task<>> loading;
+  for (int file = 0; file < 6; ++file)
+    loading.push_back(
+        imported().CreateUriFileImportItem(stalls, {}, {}, Sdk::DownloadGuard{1000, "127.0.0.1"})->EnsureLoadedAsync());
+  WaitUntil([&] { return server.Requests().size() == 4; });
+  Settle();
+  EXPECT_EQ(server.Requests().size(), 4u);
+  EXPECT_EQ(imported().ArrivingItems().size(), 6u);
+  WaitFor(project->CloseAsync());
+  for (const Task<>& each : loading) WaitFor(FailureOf(each));
+  EXPECT_EQ(server.Requests().size(), 4u);
+}
+
 TEST_F(Imports, OneThatWaitsForASilentDiskKeepsNoProjectOpen) {
   SilentMoment silence(
       [](Framework::Disk::Change, const FilePath& path) { return path.ToString().contains("/imported/"); });

@@ -421,8 +421,11 @@ TEST_F(LeavingAProject, ASaveWaitsForFilesOnTheirWayUntilTheUserCancels) {
                                co_await file->WriteBytesAsync(picture(Qt::blue));
                                co_return file;
                              }});
-  service().ShowItem(film);
+  const Task<> loading = film->EnsureLoadedAsync();  // All else is saved.
 
+  _app.Page().RefreshUniverseCommand()->Execute();
+  _app.Find("Waiting for files that are still on their way…");
+  tap("Cancel");
   for (const auto expected : {RequestCloseResult::Canceled, RequestCloseResult::Saved}) {
     const auto closing = requestClose();
     tap("Save");

@@ -99,7 +99,8 @@ Task<RequestCloseResult> ProjectExit::askAndCloseAsync(QString reason) {
 
   if (!_project->ModifiedSinceLastSave()) endStrokes(*_project);  // Or nobody would be asked about the first one.
   const bool isReplaced = !_project->ModifiedSinceLastSave() && co_await isReplacedAsync();
-  const bool isSaved = !_project->ModifiedSinceLastSave() && !isReplaced;
+  // What is still coming was in no save.
+  const bool isSaved = !_project->ModifiedSinceLastSave() && !_project->IsImporting() && !isReplaced;
   if (isReplaced && reason.isEmpty()) reason = Res::Get("ProjectPage.QuitDialog.Replaced");
   const bool historyIsWrittenOn = hasWrittenOnHistory(*_project);
   if (isSaved && historyIsWrittenOn && !co_await askWhetherToLeaveHistoryAsync(reason)) co_return onCancel();
@@ -364,7 +365,7 @@ Task<std::shared_ptr<IUniverseInfo>> ProjectExit::chooseKioskUniverseAsync() con
 
 Task<> ProjectExit::RefreshUniverseAsync(QString loadingText, Framework::Page next) {
   const auto way = enter();
-  if (!way) co_return;
+  if (!way || (_project->IsImporting() && !co_await finishImportsAsync())) co_return;
   endStrokes(*_project);
   const Task<bool> refresh = Resolve<ITaskService>()->CheckWithLoadingAsync(
       [this] { return _app->RefreshUniverseAsync(); }, loadingText, {.Rethrow = true});
