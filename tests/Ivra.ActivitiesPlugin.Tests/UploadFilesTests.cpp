@@ -63,6 +63,18 @@ TEST_F(ReceivedFiles, LieInTheirSendersFoldersAndLeaveTheService) {
   WaitUntil([&] { return Board.Project->Workspace().Count() == 2; });
 }
 
+TEST_F(ReceivedFiles, KeepTheirSendersInTheReopenedProject) {
+  const auto ada = Join("Ada"), bo = Join("Bo");
+  Send(*ada, "Same.png");
+  Send(*bo, "Same.png");
+  WaitUntil([&] { return Service.Files().isEmpty(); });
+  Board.Project.SaveAndReopen();
+  Board.ShowAnew();
+  EXPECT_TRUE(Hands.Find("Ada"));
+  EXPECT_TRUE(Hands.Find("Bo"));
+  EXPECT_EQ(Board.Project->ImportedItems()[1]->Subname(), "Bo");
+}
+
 TEST_F(ReceivedFiles, WhatMayNotBeSentIsRefusedAndDeleted) {
   const auto eve = Join("Eve");
   const struct {

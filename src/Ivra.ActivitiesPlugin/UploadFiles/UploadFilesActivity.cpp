@@ -2,6 +2,7 @@
 
 #include <QMimeDatabase>
 
+#include "Ivra.ActivitiesPlugin/Common/ShownName.h"
 #include "Ivra.Core/Items/Item.h"
 #include "Ivra.Framework/Core/Async/Safe.h"
 #include "Ivra.Framework/Core/Ioc.h"
@@ -17,6 +18,8 @@ namespace Ivra::ActivitiesPlugin {
 namespace {
 
 constexpr Logger logger{"UploadFileActivity"};
+/// In an imported item's metadata, which the project keeps.
+constexpr auto SenderKey = "origin.sender";
 
 }  // namespace
 
@@ -42,11 +45,13 @@ void UploadFilesActivity::Join(const std::shared_ptr<IProject>& project) {
     if (change.Action == Framework::CollectionAction::Reset) return;  // The project closes. It may be opened anew.
     for (const auto& item : change.OldItems) _files.RemoveAll([&](const File& file) { return file->Item == item; });
   });
-  for (const File& file : _files.Snapshot())
-    if (const auto found = std::ranges::find(items, file->Item->Id(), &Core::Item::Id); found != items.end())
-      file->Item = *found;
-    else
-      _files.Remove(file);
+  _files.Clear();
+  for (const auto& item : items)
+    if (const auto sender = item->Metadata().TryGetValue<Sdk::SerializedUser>(SenderKey)) {
+      LoadUsers({*sender});
+      if (const auto user = AddOrRetrieveUser(sender->UserId)) add({}, user, item);
+    }
+  if (!_files.IsEmpty() && State() == Sdk::ActivityState::Created) SetState(Sdk::ActivityState::Stopped);
 }
 
 Json UploadFilesActivity::Data() const {
@@ -79,13 +84,19 @@ void UploadFilesActivity::onFileAnnounced(const Sdk::HubMessage<HubFile>& messag
                                                               announced.Size, guard);
   if (!item) return refuse("nothing on the board shows it, or its address is none.");
 
+  item->Metadata().SetValue(SenderKey, Sdk::SerializedUser{user->Id(), user->Name()});
+  item->Metadata().SetValue("subname", ShownNameOf(*user));
+  add(announced.FileId, user, item);
+}
+
+void UploadFilesActivity::add(const QString& fileId, const std::shared_ptr<Sdk::IUser>& user,
+                              const std::shared_ptr<Core::Item>& item) {
   const auto file = std::make_shared<UploadFile>();
-  file->FileId = announced.FileId;
+  file->FileId = fileId;
   file->User = user;
   file->Item = item;
-  file->Preparing = prepareAsync(file);
   _files.Add(file);
-  Safe::Forget("fileUploadStarted", file->Preparing);
+  Safe::Forget("fileUploadStarted", prepareAsync(file));
 }
 
 Task<> UploadFilesActivity::prepareAsync(File file) {

@@ -43,8 +43,6 @@ struct UploadFile {
   std::shared_ptr<Sdk::IUser> User;
   /// The project's own, which downloads the file when it is loaded.
   std::shared_ptr<Core::Item> Item;
-  /// Ends when the item is prepared, or has failed.
-  Task<> Preparing = CompletedTask();
   /// From 0 to 1, where it is known.
   std::optional<double> Progress;
   Event<> Changed;
@@ -60,7 +58,7 @@ class UploadFilesActivity final : public Sdk::ActivityBase {
   QString Name() const override { return "UploadFile"; }
   bool IsSingleton() const override { return true; }
 
-  /// The files become items of this project. If it was opened anew, these are others than before.
+  /// The files become items of this project, which may have some already.
   void Join(const std::shared_ptr<IProject>& project);
 
   /// In the order of their coming. A file that fails leaves the list, and so does one that is removed from the project.
@@ -73,6 +71,7 @@ class UploadFilesActivity final : public Sdk::ActivityBase {
 
  private:
   void onFileAnnounced(const Sdk::HubMessage<HubFile>& file);
+  void add(const QString& fileId, const std::shared_ptr<Sdk::IUser>& user, const std::shared_ptr<Core::Item>& item);
   Task<> prepareAsync(File file);
   void tellOfFailure(const Core::Item& item);
   void deleteRemoteFile(const QString& fileId);
