@@ -3,6 +3,7 @@
 #include "Ivra.ActivitiesPlugin/Notes/NotesActivity.h"
 #include "Ivra.ActivitiesPlugin/Notes/NotesActivityPlugin.h"
 #include "Ivra.ActivitiesPlugin/Notes/NotesLayout.h"
+#include "Ivra.Core.UI/Model/HoldsWork.h"
 #include "Ivra.Framework/Storage/Streams/MemoryStream.h"
 #include "Ivra.Sdk/Export/INotesExporter.h"
 
@@ -70,6 +71,51 @@ TEST_F(Notes, AreLaidOutAndExportedFromAReopenedWall) {
   EXPECT_EQ(Sheets->Last.Title, Res::Get("NotesActivity.Title"));
   EXPECT_THAT(Sheets->Last.Authors[0].Notes, testing::ElementsAre("\nFirst", "Third"));
   EXPECT_EQ(Sheets->Last.Authors[1].Name, "Bo");
+}
+
+TEST_F(Notes, LeaveTheirWallOnceTheyAreDeletedFromTheHistory) {
+  Open();
+  const auto ada = Join("Ada");
+  for (const char* text : {"Rude", "Rude", "Good"}) Post(*ada, text);
+  Hands.Tap("Ada");
+  WaitUntil([&] { return Board.Project->Workspace().Count() == 2; });
+  const auto sheet = Board.Project->Workspace()[1]->Instance();
+  EXPECT_FALSE(HoldsWork(*sheet)) << "The wall has it all";
+  const ItemInstances copies = sheet->CurrentPage()->Instances();
+  const auto wall = Wall->Instance();
+  const auto notes = [&] {
+    Export(wall);
+    return Sheets->Last.Authors[0].Notes;
+  };
+
+  Board.Project->AddToHistory(copies[0]);
+  Board.Project->CreateWorkspaceInstance(copies[0]);
+  Pass(2s);
+  EXPECT_THAT(notes(), testing::ElementsAre("Rude", "Rude", "Good")) << "It is back on the board";
+
+  Board.Project->AddToHistory(copies[0]);
+  Board.Project->RemoveFromHistory(copies[0]);
+  EXPECT_THAT(notes(), testing::ElementsAre("Rude", "Good"));
+  EXPECT_TRUE(Hands.TryFind("2"));
+
+  Board.Project->RemoveFromWorkspace(Board.Project->Workspace()[0]);
+  Board.Project->AddToHistory(copies[1]);
+  Board.Project->RemoveFromHistory(copies[1]);
+  EXPECT_THAT(notes(), testing::ElementsAre("Good")) << "The wall is closed";
+  Board.Project->CreateWorkspaceInstance(wall);
+  Pass(2s);
+  EXPECT_TRUE(Hands.TryFind("1"));
+  EXPECT_THAT(notes(), testing::ElementsAre("Good"));
+
+  Board.Project.SaveAndReopen();
+  Board.ShowAnew();
+  const ItemInstances reopened = Board.Project->AllInstances();
+  const auto good = std::ranges::find_if(reopened, [](const auto& each) { return each->Data().HasValue("wall"); });
+  Board.Project->AddToHistory(*good);
+  Board.Project->RemoveFromHistory(*good);
+  Pass(2s);
+  const auto last = std::ranges::find(reopened, wall->Id(), &IItemInstance::Id);
+  EXPECT_THROW(Export(*last), InvalidOperationException) << "It has no notes any more";
 }
 
 TEST_F(Notes, EverySaveHoldsWhatCameBeforeIt) {

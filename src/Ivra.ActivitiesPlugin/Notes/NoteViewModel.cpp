@@ -9,15 +9,8 @@
 #include "Ivra.Core/Metadata/ItemDataKeys.h"
 #include "Ivra.Framework/Core/Colors/ColorHelper.h"
 #include "Ivra.Framework/Core/Ioc.h"
-#include "Ivra.Framework/Core/Text/StringExtensions.h"
 
 namespace Ivra::ActivitiesPlugin {
-namespace {
-
-/// Of a note on a sheet, where more would take seconds to lay out. The wall and its spreadsheet keep it whole.
-constexpr qsizetype LongestNote = 2000;
-
-}  // namespace
 
 NoteViewModel::NoteViewModel(NotesActivity::User user, std::shared_ptr<NotesActivity> activity,
                              std::weak_ptr<IWorkspaceItemInstance> wall)
@@ -37,7 +30,7 @@ RelayCommand* NoteViewModel::CreateNotesActivitySheetCommand() {
     const auto from = Common::ItemViewModelBase::ShowSourceOf(button);
     const auto sheet =
         project->CreateItemInstance(wall->GetOrCreatePluginItem<NotesActivitySheetExtension>("NotesActivitySheet"), {},
-                                    {{ItemDataKeys::Text, UserName()}});
+                                    {{ItemDataKeys::Text, UserName()}, {ItemDataKeys::GivenText, UserName()}});
     co_await createNotesAsync(project, sheet);
     const auto session = Resolve<ISessionService>();
     if (session->Project() == project) session->ShowItemInstance(sheet, from);
@@ -55,12 +48,16 @@ Task<> NoteViewModel::createNotesAsync(std::shared_ptr<IProject> project, std::s
   const NotesLayout layout(notes.size(), _activity->Count());
   TimeSlice slice;
   for (size_t index = 0; index < notes.size(); ++index) {
+    const QString text = NotesActivity::ShownTextOf(notes[index]);
     const JsonObject place{{"position", layout.PlaceOf(index).Serialize()}, {"zindex", 1}};
     project->CreateItemInstance(item, sheet->CurrentPage(),
-                                {{ItemDataKeys::Text, Framework::Truncate(notes[index], LongestNote, u'…')},
+                                {{ItemDataKeys::Text, text},
+                                 {ItemDataKeys::GivenText, text},
                                  {ItemDataKeys::NoteColor, ColorHelper::ToHexa(Color(), /*withAlpha=*/false)},
                                  {"board", place},
-                                 {NotesActivityNoteExtension::UserKey, UserName()}});
+                                 {NotesActivityNoteExtension::UserKey, UserName()},
+                                 {NotesActivityNoteExtension::AuthorKey, _user->Id()},
+                                 {NotesActivityNoteExtension::WallKey, wall->Id()}});
     co_await slice.GiveWayAsync();
   }
 }

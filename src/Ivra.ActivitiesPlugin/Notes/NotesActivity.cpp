@@ -32,7 +32,18 @@ void NotesActivity::MapEvents() {
 void NotesActivity::add(const User& user, QString text) {
   _notes[user->Id()].push_back(std::move(text));
   ++_count;
-  NoteAdded.Raise(user);
+  NotesChanged.Raise(user);
+}
+
+void NotesActivity::Remove(const QString& authorId, const QString& shownText) {
+  const auto author = std::ranges::find(Users(), authorId, &Sdk::IUser::Id);
+  if (author == Users().end()) return;
+  std::vector<QString>& notes = _notes[authorId];
+  const auto note = std::ranges::find(notes, shownText, ShownTextOf);
+  if (note == notes.end()) return;
+  notes.erase(note);
+  --_count;
+  NotesChanged.Raise(*author);
 }
 
 void NotesActivity::Initialize(const NotesActivityData& stored) {

@@ -2,6 +2,7 @@
 #include <QHash>
 
 #include "Ivra.ActivitiesPlugin/Common/Readable.h"
+#include "Ivra.Framework/Core/Text/StringExtensions.h"
 #include "Ivra.Sdk/Activities/IActivitySession.h"
 
 namespace Ivra::ActivitiesPlugin {
@@ -43,7 +44,13 @@ class NotesActivity final : public Sdk::ActivityBase {
   qsizetype Count() const { return _count; }
   /// In the order of their coming.
   const std::vector<QString>& NotesOf(const Sdk::IUser& user) const;
-  Event<User> NoteAdded;
+  /// Forgets one note of that author, of which a sheet shows that text.
+  void Remove(const QString& authorId, const QString& shownText);
+  /// Raised for the author of a note that has come or gone.
+  Event<User> NotesChanged;
+
+  /// What a sheet shows of a note. More would take seconds to lay out.
+  static QString ShownTextOf(const QString& note) { return Framework::Truncate(note, 2000, u'…'); }
 
   /// Takes up stored notes, unless there are some.
   void Initialize(const NotesActivityData& stored);

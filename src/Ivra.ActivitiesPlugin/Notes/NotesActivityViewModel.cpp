@@ -7,9 +7,8 @@ void NotesActivityViewModel::OnInitialize() {
   if (!_activity) return;
   if (Instance().Data().HasValue(ActivityDataKeys::Data))
     _activity->Initialize(Instance().Data().GetValue<NotesActivityData>(ActivityDataKeys::Data));
-  for (const auto& user : _activity->Users())
-    if (!_activity->NotesOf(*user).empty()) count(user);
-  Listening += _activity->NoteAdded.Subscribe([this](const NotesActivity::User& author) {
+  for (const auto& author : _activity->Users()) count(author);
+  Listening += _activity->NotesChanged.Subscribe([this](const NotesActivity::User& author) {
     count(author);
     SaveSoon();
   });
@@ -18,9 +17,14 @@ void NotesActivityViewModel::OnInitialize() {
 
 void NotesActivityViewModel::count(const NotesActivity::User& author) {
   std::shared_ptr<NoteViewModel>& tile = _authors[author->Id()];
-  if (tile) return tile->Count();
-  tile = MakeShared<NoteViewModel>(author, _activity, SharedInstance());
-  _notes.Add(tile);
+  if (_activity->NotesOf(*author).empty()) {
+    _notes.Remove(std::exchange(tile, {}).get());
+  } else if (tile) {
+    tile->Count();
+  } else {
+    tile = MakeShared<NoteViewModel>(author, _activity, SharedInstance());
+    _notes.Add(tile);
+  }
 }
 
 Json NotesActivityViewModel::Results() const {

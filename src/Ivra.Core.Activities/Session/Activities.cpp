@@ -21,14 +21,12 @@ QString textOf(const Json& data) { return data.IsNull() ? QString("") : PrintJso
 ActivitiesSession::Activity ActivitiesSession::getOrCreateActivity(const QString& id, std::type_index kind,
                                                                    bool isSameSession, bool hasData,
                                                                    const std::function<Activity()>& make) {
-  const auto isWanted = [&](const Activity& each) {
-    const Sdk::ActivityBase& activity = *each;
-    return activity.Id() == id && std::type_index(typeid(activity)) == kind;
-  };
-  if (const auto known = std::ranges::find_if(_known, isWanted); known != _known.end()) return *known;
+  std::weak_ptr<Sdk::ActivityBase>& known = _inUse[{id, kind}];
+  if (const Activity activity = known.lock()) return activity;
   if (const auto single = _singletons.find(kind); single != _singletons.end()) return single->second;
 
   const Activity activity = make();
+  known = activity;
   activity->SetState(!isSameSession ? ActivityState::Disabled
                      : hasData      ? ActivityState::Stopped
                                     : ActivityState::Created);

@@ -103,6 +103,7 @@ class ActivitiesSession final : public Sdk::IActivitySession {
   Activity _current;
   std::vector<Activity> _known;  // Those that were started, by their first start.
   std::map<std::type_index, Activity> _singletons;
+  std::map<std::pair<QString, std::type_index>, std::weak_ptr<Sdk::ActivityBase>> _inUse;  // These, and a board's own.
   AsyncLock _switching;  // While one activity gives way to the next.
   QMultiHash<QString, std::function<void(const QString&, const Json&)>> _handlers;  // By event, in lower case.
   Subscriptions _listening;

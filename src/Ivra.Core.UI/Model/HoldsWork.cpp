@@ -7,8 +7,9 @@ namespace Ivra::Core::UI {
 
 bool HoldsWork(const IItemInstance& instance) {
   const auto holdsWork = [](const IItemInstance& each) {
-    return each.HasAnnotation() || !each.Data().GetValue<QString>(ItemDataKeys::Text).isEmpty() ||
-           each.Data().HasValue(ItemDataKeys::Answers);
+    const MetadataContainer& data = each.Data();
+    return each.HasAnnotation() || data.HasValue(ItemDataKeys::Answers) ||
+           data.GetValue<QString>(ItemDataKeys::Text) != data.GetValue<QString>(ItemDataKeys::GivenText);
   };
   return holdsWork(instance) ||
          std::ranges::any_of(instance.AllInstances(), [&](const auto& attached) { return holdsWork(*attached); });

@@ -6,6 +6,7 @@
 #include "Ivra.Framework/Core/Logger.h"
 #include "Ivra.Framework/Core/Text/Format.h"
 #include "Ivra.Ink/InkAnnotation.h"
+#include "Ivra.Sdk/Items/IDeletionListener.h"
 
 namespace Ivra::Core::UI {
 namespace {
@@ -189,6 +190,7 @@ void Project::AddToHistory(const std::shared_ptr<IItemInstance>& instance) {
 void Project::RemoveFromHistory(std::shared_ptr<IItemInstance> instance) {
   logger.Debug(Format("remove {0} from history", ItemInstance::From(instance)->ToString()));
   if (!_history.Remove(instance)) return;
+  if (const auto listener = instance->Item()->Extension<Sdk::IDeletionListener>()) listener->OnDeleted(*instance);
   closeIfUnused(instance);
   MarkModified();
 }

@@ -5,6 +5,8 @@ namespace Ivra::Core::ItemDataKeys {
 
 /// What is typed on the item.
 inline constexpr char Text[] = "text";
+/// What `Text` began with, where that is a copy of what another item keeps.
+inline constexpr char GivenText[] = "givenText";
 /// The lines of `Text` that were handwriting.
 inline constexpr char ConvertedText[] = "text.converted";
 /// `Text` without those, as of the last conversion. Only earlier versions of the program read it, to go back to it.

@@ -67,8 +67,8 @@ class IActivitySession : public std::enable_shared_from_this<IActivitySession> {
   virtual std::shared_ptr<ActivityBase> CurrentActivity() const = 0;
   Event<> ActivityChanged;
 
-  /// The activity that was started with that id, else a new one. `isSameSession` is false for data of an earlier
-  /// session.
+  /// The activity of that id that was started or that somebody has, else a new one. `isSameSession` is false for data
+  /// of an earlier session.
   template <std::derived_from<ActivityBase> Activity>
   std::shared_ptr<Activity> GetOrCreateActivity(const QString& id, bool isSameSession, bool hasData) {
     const auto make = [&] { return MakeShared<Activity>(shared_from_this(), id); };

@@ -1,8 +1,10 @@
 #include "Ivra.ActivitiesPlugin/Notes/Note/NotesActivityNotePlugin.h"
 
+#include "Ivra.ActivitiesPlugin/Common/ActivityViewModelBase.h"
 #include "Ivra.ActivitiesPlugin/Notes/Note/NotesActivityNoteViewModel.h"
+#include "Ivra.ActivitiesPlugin/Notes/NotesActivity.h"
 #include "Ivra.Core/Items/Item.h"
-#include "Ivra.Core/Metadata/ItemDataKeys.h"
+#include "Ivra.Framework/Core/Ioc.h"
 
 namespace Ivra::ActivitiesPlugin {
 
@@ -28,6 +30,20 @@ void NotesActivityNoteExtension::Setup(Item& item) {
   item.CanBePinned = false;
   item.CanBeTaped = false;
   item.IgnorableDataKeys = {ItemDataKeys::NoteColor};
+}
+
+/// Its wall forgets it too, also one that nobody sees just now.
+void NotesActivityNoteExtension::OnDeleted(const IItemInstance& note) {
+  const ItemInstances all = note.Project()->AllInstances();
+  const auto wall = std::ranges::find(all, note.Data().GetValue(WallKey, ""), &IItemInstance::Id);
+  if (wall == all.end()) return;
+  MetadataContainer& data = (*wall)->Data();
+  const auto session = Resolve<Sdk::IActivitiesService>()->Session();
+  const auto activity = session->GetOrCreateActivity<NotesActivity>((*wall)->Id(), true, true);
+  activity->Initialize(data.GetValue<NotesActivityData>(ActivityDataKeys::Data));
+  activity->Remove(note.Data().GetValue(AuthorKey, ""), note.Data().GetValue(ItemDataKeys::GivenText, ""));
+  data.Remove(ActivityDataKeys::Data);
+  data.SetValue(ActivityDataKeys::Data, activity->ToData());
 }
 
 }  // namespace Ivra::ActivitiesPlugin

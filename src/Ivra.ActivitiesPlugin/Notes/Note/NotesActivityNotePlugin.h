@@ -1,15 +1,22 @@
 #pragma once
 #include "Ivra.Sdk/Export/IExportableItemPlugin.h"
+#include "Ivra.Sdk/Items/IDeletionListener.h"
 #include "Ivra.Sdk/Items/ItemExtensionInfo.h"
 
 namespace Ivra::ActivitiesPlugin {
 
-class NotesActivityNoteExtension final : public Sdk::IItemExtension, public Sdk::IPluginItemExtension {
+class NotesActivityNoteExtension final : public Sdk::IItemExtension,
+                                         public Sdk::IPluginItemExtension,
+                                         public Sdk::IDeletionListener {
  public:
   /// In an instance's data: the author's name.
   static constexpr auto UserKey = "user";
+  /// The ids of the author, and of the wall that has the note.
+  static constexpr auto AuthorKey = "author";
+  static constexpr auto WallKey = "wall";
 
   void Setup(Core::Item& item) override;
+  void OnDeleted(const IItemInstance& note) override;
 };
 
 /// One note of somebody in the audience, on paper of their colour.
