@@ -41,6 +41,7 @@ Rectangle {
 
     visible: isOpen
     color: Style.scrim
+    onQuestionChanged: shield.restart()
 
     PressArea { anchors.fill: parent; acceptsPen: false }
     Card {
@@ -90,4 +91,5 @@ Rectangle {
             }
         }
     }
+    UnreadShield { id: shield; anchors.fill: parent; acceptsPen: false }
 }

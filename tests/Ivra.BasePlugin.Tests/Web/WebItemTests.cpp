@@ -364,8 +364,14 @@ TEST_F(WebItem, APageAsksAndTakesTextInsideItsItem) {
   TapUntil(item.mapToScene({250, 300}), [&] { return Board.Hands.TryFind("Really?"); });
   EXPECT_TRUE(Board.Hands.TryFind("page")) << "who asks";
   Board.Hands.SavePicture("dialog");
-  Board.Hands.Tap("OK");
+  const QPointF ok = Board.Hands.CentreOf("OK");
+  Board.Hands.Tap(ok);
   WaitUntil([&] { return Told(item) == "true"; });
+
+  TapUntil(item.mapToScene({250, 300}), [&] { return Board.Hands.TryFind("Really?"); });
+  Board.Hands.Tap(ok);
+  Settle();
+  EXPECT_TRUE(Board.Hands.TryFind("Really?")) << "a second tap on what has opened it";
   EXPECT_EQ(Model(item).NameOf(QUrl("data:")), "A page without an address");
 }
 

@@ -44,10 +44,5 @@ Rectangle {
             Row { id: buttonRow; anchors.right: parent.right; spacing: Style.gapM }
         }
     }
-    InputShield { // from a second tap on what has opened it: nobody has read it yet
-        objectName: "opening"
-        anchors.fill: parent
-        visible: opening.running
-        Timer { id: opening; running: true; interval: 2 * Style.normal }
-    }
+    UnreadShield { anchors.fill: parent }
 }
