@@ -135,6 +135,11 @@ TEST_F(Player, KeysTurnPagesAgainOnceSomebodyHasTypedOnAnotherItem) {
   left.forceActiveFocus();
   Board.Hands.Key(Qt::Key_PageDown);
   EXPECT_EQ(PlayerOf(talk).Index(), 1);
+
+  left.setFlag(QQuickItem::ItemAcceptsInputMethod);
+  Board.Hands.Tap(At(talk, 0.2, 0.7));
+  Board.Hands.Key(Qt::Key_PageDown);
+  EXPECT_EQ(PlayerOf(talk).Index(), 2) << "somebody still types there";
 }
 
 TEST_F(Player, KeysStayWithTheLatestDocumentThatSticksOnSomethingElse) {

@@ -82,7 +82,6 @@ PressArea {
     Repeater { // Qt 6.4's Loader refuses a bound component.
         model: root.isFocused ? 1 : 0
         PlainEditor {
-            readonly property bool sharesPagingKeys: true // with the document that was touched last
             readonly property string wanted: root.text
             function placeCaret() { cursorPosition = root.caretPosition < 0 ? length : Math.min(root.caretPosition, length) }
             function follow() { // somebody else has changed the text: the caret stays behind the same words

@@ -6,6 +6,7 @@ TextEdit {
     id: root
     property bool acceptsReturn: false
     property int maxLength: 2147483647
+    readonly property bool sharesPagingKeys: true // with the document that was touched last
     signal edited
     signal accepted
 

@@ -36,6 +36,7 @@ BoardInteractiveElement {
     Icon { id: glyph; x: Style.gapM; anchors.verticalCenter: frame.verticalCenter; color: hint.color }
     TextInput {
         id: input
+        readonly property bool sharesPagingKeys: true // with the document that was touched last
         anchors { fill: frame; leftMargin: root.icon === "" ? Style.gapM : Style.touch; rightMargin: Style.gapM }
         containmentMask: root.inputMask
         verticalAlignment: Text.AlignVCenter
