@@ -10,6 +10,7 @@
 #include "Support/Cloud/CrmServer.h"
 #include "Support/LogRecorder.h"
 #include "Support/Matchers.h"
+#include "Support/UI/HeldText.h"
 
 namespace Ivra::DynamicsCrmPlugin {
 namespace {
@@ -108,6 +109,16 @@ TEST_F(CrmItems, ALeadIsFoundWhileTypingAndReplacedWithAllThatItBrought) {
   Board->Hands.Tap("Grant Wood");
   EXPECT_EQ(Value(Keys::FirstName), "Grant");
   EXPECT_EQ(Value(Keys::Email), "");
+}
+
+TEST_F(CrmItems, ATapOnALeadCountsAlsoWhileAWordIsBeingConverted) {
+  CrmSearchViewModel& search = ShowSearchIn("Contoso");
+  Board->Hands.Tap(search.SearchLabel());
+  Find(search, "gr");
+  const auto rest = HoldBack("a");
+  Board->Hands.Tap("Grant Wood");
+  ASSERT_TRUE(search.Lead());
+  EXPECT_EQ(search.Lead()->Title, "Grant Wood");
 }
 
 TEST_F(CrmItems, AfterANewStartTheLeadComesBackAlsoOfflineAndItsValuesCanStillGo) {

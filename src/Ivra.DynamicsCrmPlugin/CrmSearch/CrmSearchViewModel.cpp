@@ -160,11 +160,11 @@ Task<> CrmSearchViewModel::searchAsync(QString text) {
   const auto self = SharedFrom(this);
   const std::stop_token run = _search.Restart();
   SetInformationText({});
-  _results.Clear();
   SetLoadingLead(text.size() >= ShortestSearch);
+  if (LoadingLead()) co_await Delay(SearchDelay, run);  // A tap on a result completes the word first, and still counts.
+  _results.Clear();
   if (!LoadingLead()) co_return;
 
-  co_await Delay(SearchDelay, run);
   const CrmSearchConfig& config = _extension->SearchConfig();
   try {
     const auto records = co_await _helper->SearchEntitiesAsync(Instance().Project(), config.EntityType, text,

@@ -7,6 +7,7 @@
 #include "Ivra.UI/Pages/Start/StartPageExtensions.h"
 #include "Ivra.UI/Services/Shell/NoticeService.h"
 #include "StartPageFixture.h"
+#include "Support/UI/HeldText.h"
 
 namespace Ivra::Testing {
 namespace {
@@ -255,6 +256,18 @@ TEST_F(StartPage, ProjectsAreSearchedRenamedAndDeleted) {
   Page().SetSortByIndex(int(UI::SortByEnum::Name));
   EXPECT_EQ(Listed(), ": Costs Pitfalls");
   EXPECT_FALSE(Disk::Exists(budget));
+}
+
+TEST_F(StartPage, ATapOnASuggestionMeansThatOneAlsoWhileAWordIsBeingConverted) {
+  for (const char* name : {"Paris", "Pitch", "Pitfalls"}) Documents.AddProject("Alpha", {.Name = name});
+  Start();
+  Tap("Open");
+  Tap("Search");
+  App->Type("P");
+  WaitUntil([&] { return !App->TryFind("closeKeyboard"); });  // A real key sends it away, and it lies above the list.
+  const auto rest = HoldBack("it");
+  Tap("Pitch");
+  EXPECT_EQ(Listed(), "Results for “Pitch”: Pitch");
 }
 
 TEST_F(StartPage, AuthorsAreGroupedOnceReadAndTheFilterHoldsForEverySource) {

@@ -23,6 +23,13 @@ Item {
         DropDown { id: box; accessibleName: caption.text; objectName: caption.text; onChosen: index => selector.chosen(index) }
     }
 
+    function suggest() {
+        if (!field.editing) return // one was chosen
+        suggestions.names = viewModel.SearchProjects(field.text)
+        if (field.text === "") suggestions.close()
+        else suggestions.open()
+        suggestions.keepOpen()
+    }
     function submit(text: string) {
         suggestions.close()
         field.text = text
@@ -55,12 +62,7 @@ Item {
             icon: "search"
             placeholder: Res.Get("StartPage.SearchProjects.Placeholder")
             onAccepted: root.submit(text)
-            onEdited: {
-                suggestions.names = root.viewModel.SearchProjects(text)
-                if (text === "") suggestions.close()
-                else suggestions.open()
-                suggestions.keepOpen()
-            }
+            onEdited: () => Qt.callLater(root.suggest) // a tap on a suggestion first completes the word, and means what it was on
 
             DropDownMenu {
                 id: suggestions
