@@ -84,6 +84,39 @@ TEST_F(Input, AFieldFeelsATapBesideAnotherFingerAlsoAfterOneHasSlidIn) {
   EXPECT_EQ(Window.Window().activeFocusItem()->property("selectedText").toString(), "Harbour");
 }
 
+TEST_F(Input, WhatIsTypedReplacesTheOldTextHoweverItsFieldWasEntered) {
+  Show(R"(TextField { objectName: "other" }
+          TextField { objectName: "amount"; text: "1250"; selectsAllOnEntry: true })");
+  const QPointF amount = Window.CentreOf("amount"), digits(Window.Find("1250")->mapToScene({}).x() + 20, amount.y());
+  const auto selected = [&] {
+    Settle();
+    return Window.Window().activeFocusItem()->property("selectedText").toString();
+  };
+  const struct {
+    const char* Why;
+    std::function<void()> Enter;
+  } cases[] = {
+      {"by Tab", [&] { Window.Key(Qt::Key_Tab); }},
+      {"by mouse", [&] { Window.Click(digits); }},
+      {"by finger", [&] { Window.Tap(digits); }},
+  };
+  for (const auto& c : cases) {
+    Window.Click("other");
+    c.Enter();
+    EXPECT_EQ(selected(), "1250") << c.Why;
+    Window.Pause(1s);
+    Window.Click(digits);
+    EXPECT_EQ(selected(), "") << c.Why << ": the next click places the caret";
+    EXPECT_LT(Window.Window().activeFocusItem()->property("cursorPosition").toInt(), 4);
+  }
+  Window.Click("other");
+  Window.Pause(1s);
+  Window.MousePress(digits);
+  for (int x = 0; x < 200; x += 10) Window.MouseMove(digits + QPointF(x, 0));
+  Window.MouseRelease();
+  EXPECT_TRUE(QString("1250").endsWith(selected()) && selected().size() < 4) << "who drags wants a part";
+}
+
 TEST_F(Input, AButtonFollowsItsCommand) {
   int allowed = 0;
   QVariantList runs;

@@ -5,15 +5,19 @@ import Ivra.Framework.UI
 // this they would not answer while somebody else touches the screen.
 FingerTapHandler {
     required property var editor
-    property bool selectsAllOnEntry: false // the tap that brings the focus selects the text instead
+    property bool selectsAllOnEntry: false // whatever brings the focus selects the text, but for a drag over a part of it
+    readonly property bool hasFocus: editor.focus // and keeps it while another window is used
     property bool isEntering: false
 
-    acceptedDevices: PointerDevice.TouchScreen
+    function selectAll() { editor.selectAll() }
+
+    acceptedDevices: PointerDevice.TouchScreen | (selectsAllOnEntry ? PointerDevice.Mouse : 0)
+    onHasFocusChanged: if (hasFocus && selectsAllOnEntry && !pressed) Qt.callLater(selectAll) // its owner may have another text for it
     onPressedChanged: if (pressed) isEntering = !editor.activeFocus // the editor takes the press after this
     onTapped: point => {
         editor.forceActiveFocus()
-        if (isEntering && selectsAllOnEntry) Qt.callLater(() => editor.selectAll()) // the editor has yet to see the release
-        else editor.cursorPosition = editor.positionAt(point.position.x, point.position.y)
+        if (isEntering && selectsAllOnEntry) Qt.callLater(selectAll) // the editor has yet to see the release
+        else if (point.device.type === PointerDevice.TouchScreen) editor.cursorPosition = editor.positionAt(point.position.x, point.position.y)
         InputMethod.show()
     }
 }
