@@ -217,30 +217,26 @@ TEST_F(CrmItems, TheFormIsTheProjectsContact) {
   EXPECT_EQ(Value(Keys::LastName), "Lovelace");
   Board->Hands.SavePicture("crm-form");
 
-  ContactField& budget = *form.Budget();
   const struct {
     const char* Why;
     const char* Typed;
-    bool IsTaken;
     double Stored;
   } cases[] = {
-      {"digits", "1250", true, 1250},
-      {"a letter", "12x50", false, 1250},
-      {"a pasted number", "99.50", false, 1250},
-      {"deleting", "120", true, 120},
-      {"too much", "20000000", true, 10000000},
-      {"nothing", "", true, 10000000},
+      {"digits", "1250", 1250},     {"a letter", "9x9", 99},
+      {"cents", "12.50", 12.5},     {"cents of another language", "12,50", 12},
+      {"thousands", "1,250", 1250}, {"too much", "20000000", 10000000},
+      {"nothing", "", 10000000},
   };
   for (const auto& c : cases) {
-    EXPECT_EQ(budget.Type(c.Typed), c.IsTaken) << c.Why;
+    Board->Hands.Tap(Res::Get("CrmForm.LastName"));
+    Board->Hands.Tap(form.BudgetCurrency());
+    Board->Hands.Key(Qt::Key_Backspace);
+    Board->Hands.Type(c.Typed);
     EXPECT_EQ(Board->Project->Data().GetValue(Keys::Budget, 0.0), c.Stored) << c.Why;
   }
-  budget.Leave();
+  Board->Hands.Tap(Res::Get("CrmForm.LastName"));
   Board->Project->Data().SetValue(Keys::Budget, 1250.5);
-  EXPECT_EQ(budget.Text(), "1250.5");
-  EXPECT_FALSE(budget.Type("1250.5x"));
-  EXPECT_TRUE(budget.Type("125.5"));
-  EXPECT_EQ(Board->Project->Data().GetValue(Keys::Budget, 0.0), 125.5);
+  EXPECT_EQ(form.Budget()->Text(), "1250.5");
 }
 
 TEST_F(CrmItems, NobodyIsAskedBeforeAnyoneSignsIn) {

@@ -13,12 +13,14 @@ class ContactField : public Ivra::Framework::ObservableObject {
   QML_ELEMENT
   QML_UNCREATABLE("The form makes it.")
   IVRA_READONLY_PROPERTY(QString, Text, text)
+  /// What was typed last can't be stored: the value before it counts.
+  IVRA_READONLY_PROPERTY(bool, IsRefused, isRefused, false)
 
  public:
   ContactField(const std::shared_ptr<Sdk::IProject>& project, const QString& key, bool canWrite, QObject* parent);
 
-  /// Takes what the field holds after an edit. False where it must hold `Text` again.
-  Q_INVOKABLE virtual bool Type(const QString& text);
+  /// Takes what the field holds after an edit.
+  Q_INVOKABLE virtual void Type(const QString& text);
   /// Shows what is stored, after somebody has typed what could not be.
   Q_INVOKABLE void Leave() { SetText(storedText()); }
 
@@ -32,7 +34,7 @@ class ContactField : public Ivra::Framework::ObservableObject {
   Subscription _listening;
 };
 
-/// A whole number from 0 to the form's limit. A stored one may have a fraction, which stays until somebody types.
+/// A number from 0 to the form's limit.
 class BudgetField final : public ContactField {
   Q_OBJECT
   QML_ELEMENT
@@ -41,7 +43,7 @@ class BudgetField final : public ContactField {
  public:
   BudgetField(const std::shared_ptr<Sdk::IProject>& project, double most, bool canWrite, QObject* parent);
 
-  bool Type(const QString& text) override;
+  void Type(const QString& text) override;
 
  private:
   QString storedText() const override;

@@ -14,13 +14,6 @@ LabelledTextField {
     edge: Style.legible(form.textBoxBorderBrush, fill, 3)
     accent: edge
     text: value.text
-    onEdited: typed => {
-        error = ""
-        if (value.Type(typed)) return
-        const caret = field.input.cursorPosition + value.text.length - typed.length
-        PropertyWriter.Write(root, "text", value.text)
-        field.input.cursorPosition = Math.max(0, caret)
-        refused()
-    }
+    onEdited: typed => value.Type(typed)
     onEditingChanged: if (!editing) value.Leave()
 }

@@ -50,10 +50,12 @@ ItemView {
                     id: budget
                     header: root.viewModel.budgetCurrency
                     value: root.viewModel.budget
-                    inputMethodHints: Qt.ImhDigitsOnly
+                    digitsOnly: true
                     selectsAllOnEntry: true
-                    onRefused: { error = Res.Get("CrmForm.OnlyDigits"); forgetting.restart() }
-                    readonly property Timer forgetting: Timer { interval: 2000; onTriggered: budget.error = "" }
+                    error: value.isRefused || forgetting.running ? Res.Get("CrmForm.OnlyDigits") : ""
+                    onEdited: forgetting.stop()
+                    onRefused: forgetting.restart()
+                    readonly property Timer forgetting: Timer { interval: 2000 }
                 }
                 TextButton {
                     visible: root.viewModel.serverAddress !== ""

@@ -244,7 +244,13 @@ TEST_F(Forms, ANumberIsKeptWithinItsBoundsAndOnlyIfSomebodyTypedIt) {
   const struct {
     const char* Typed;
     int Stored;
-  } cases[] = {{"5", 10}, {"1x500", 1500}, {"99999999999999999999", 2000}};
+  } cases[] = {{"5", 10},
+               {"1x500", 1500},
+               {"1,250", 1250},
+               {"1 234", 1234},
+               {"12,50", 12},
+               {"12.50", 12},
+               {"99999999999999999999", 2000}};
   for (const auto& c : cases) {
     visit(c.Typed);
     EXPECT_EQ(Answers().GetValue("guests", 0), c.Stored) << c.Typed;
@@ -255,6 +261,12 @@ TEST_F(Forms, ANumberIsKeptWithinItsBoundsAndOnlyIfSomebodyTypedIt) {
   Board.Hands.Type("5");
   Board.Hands.Key(Qt::Key_Return);
   EXPECT_EQ(Board.Hands.Property("Guests", "text"), "10") << "what is shown is what is stored";
+
+  Board.Hands.Type(",5");
+  EXPECT_EQ(Board.Hands.Property("Guests", "text"), "10,5");
+  Board.Clock.Advance(1min);
+  EXPECT_TRUE(Board.Hands.TryFind(Res::Get("Form.OnlyDigits"))) << "as long as it is no number";
+  Board.Hands.SavePicture("form-refused");
 }
 
 TEST_F(Forms, ShowWhatASimulatorHasStoredBeyondTheirEnds) {

@@ -156,6 +156,7 @@ TEST(TouchKeyboard, SpeaksTheProgramsLanguageAndGivesDigitsToAFieldForThem) {
 
     app.Window().activeFocusItem()->setProperty("inputMethodHints", int(Qt::ImhDigitsOnly));
     WaitUntil([&] { return !app.TryFind("A"); });
+    EXPECT_FALSE(app.Find(",")->isEnabled()) << "which no whole number has";
     app.Tap("7");
     app.SavePicture("digits");
     app.Tap("closeKeyboard");

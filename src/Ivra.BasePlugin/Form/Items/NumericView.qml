@@ -17,11 +17,12 @@ LabelledTextField {
     accessibleName: viewModel.text
     digitsOnly: !viewModel.allowText
     text: viewModel.inputText
-    onEdited: text => { error = ""; viewModel.Type(text) }
-    onRefused: { error = Res.Get("Form.OnlyDigits"); forgetting.restart() }
+    error: viewModel.isRefused || forgetting.running ? Res.Get("Form.OnlyDigits") : ""
+    onEdited: text => { forgetting.stop(); viewModel.Type(text) }
+    onRefused: forgetting.restart()
     onAccepted: viewModel.Accept()
     selectsAllOnEntry: true
     onEditingChanged: editing ? viewModel.Enter() : viewModel.Leave()
 
-    readonly property Timer forgetting: Timer { interval: 3000; onTriggered: root.error = "" }
+    readonly property Timer forgetting: Timer { interval: 3000 }
 }

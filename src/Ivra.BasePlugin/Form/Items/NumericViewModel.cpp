@@ -14,10 +14,11 @@ constexpr qint64 MostExact = qint64{1} << 53;
 
 qint64 Whole(double number) { return std::llround(std::clamp<double>(number, -MostExact, MostExact)); }
 
-/// Nothing for a text that is no whole number.
+/// Nothing for a text that is no whole number in the language of the form: in English, "1,250" is one, and "12,50"
+/// none.
 std::optional<qint64> ReadInteger(const QString& text) {
   bool isNumber = false;
-  const double number = Framework::WithPlainDigits(text).trimmed().toDouble(&isNumber);
+  const double number = Res::GetCurrentCulture().toDouble(Framework::WithPlainDigits(text), &isNumber);
   if (!isNumber || !std::isfinite(number) || number != std::trunc(number)) return std::nullopt;
   return Whole(number);
 }
@@ -51,6 +52,7 @@ void NumericViewModel::Type(const QString& text) {
   Form().StorePendingInputSoon();
   SetInputText(text);
   const std::optional<qint64> typed = ReadInteger(text);
+  SetIsRefused(!typed && !text.isEmpty() && !AllowText());
   if (!typed) return;  // The last number comes back when the field is left.
   const qint64 least = Model().Integer("minValue").value_or(-MostExact);
   const qint64 most = Model().Integer("maxValue").value_or(MostExact);

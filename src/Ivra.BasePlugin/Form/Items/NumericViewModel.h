@@ -10,6 +10,8 @@ class NumericViewModel : public Ivra::BasePlugin::InputViewModelBase {
   QML_UNCREATABLE("The form makes it.")
   /// The number in its format; its plain digits while the field has the keyboard.
   IVRA_READONLY_PROPERTY(QString, InputText, inputText)
+  /// What was typed last is no whole number: the one before it counts.
+  IVRA_READONLY_PROPERTY(bool, IsRefused, isRefused, false)
   Q_PROPERTY(bool allowText READ AllowText CONSTANT)
 
  public:

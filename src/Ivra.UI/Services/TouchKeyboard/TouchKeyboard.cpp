@@ -11,6 +11,7 @@
 
 #include "Ivra.Framework/Core/Logger.h"
 #include "Ivra.Framework/Services/Res.h"
+#include "Ivra.Framework/UI/Controls/Board/BoardInteractiveElement.h"
 #include "Ivra.Framework/UI/VisualTreeExtensions.h"
 #include "Ivra.UI/Controls/Board/BoardItem.h"
 #include "Ivra.UI/Services/Dialogs/FocusFence.h"
@@ -241,7 +242,9 @@ void TouchKeyboard::place() {
     std::vector<QRectF> fields;
     if (!FindParent<FocusFence>(field)) {  // Dialogs make room by themselves.
       if (const auto* item = FindParent<BoardItem>(field)) fields.push_back(item->mapRectToScene(item->boundingRect()));
-      fields.push_back(field->mapRectToScene(field->boundingRect()));
+      const QQuickItem* box = FindParent<Framework::UI::BoardInteractiveElement>(field);  // Says below what is wrong.
+      if (!box) box = field;
+      fields.push_back(box->mapRectToScene(box->boundingRect()));
       fields.push_back(QGuiApplication::inputMethod()->cursorRectangle());
     }
     QTransform seen = QTransform().rotate(-turn);  // The window, as they see it.

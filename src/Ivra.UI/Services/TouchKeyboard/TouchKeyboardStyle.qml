@@ -36,6 +36,11 @@ KeyboardStyle {
         label: key.uppercased ? key.displayText.toUpperCase() : key.displayText
         onKeyChanged: {
             if (key?.smallText === "⚙") key.smallText = "" // Held, the comma would hide the keyboard: there is nothing to set.
+            // Qt offers a decimal mark for whole numbers, too.
+            if (InputContext.inputMethodHints & Qt.ImhDigitsOnly && /^[.,]$/.test(key?.text)) {
+                key.enabled = false
+                key.opacity = 0
+            }
             // Whoever holds a letter gets the first that it offers, as "é". Qt begins where the letter itself stands: at "ê".
             if (/^[a-z]$/.test(key?.text) && key.alternativeKeys.length > 1)
                 key.alternativeKeys = key.text + key.alternativeKeys.replace(key.text, "")

@@ -13,7 +13,8 @@ Column {
     property string accessibleName: header !== "" ? header : placeholder
     property bool multiline: false // wraps, grows, and takes Return
     property real minHeight: Style.control
-    property bool digitsOnly: false // whatever else comes in is taken out again, and `refused` tells
+    // For a number. All else is taken out again, and `refused` tells, but for decimal marks: without them, 12.50 would be 1250.
+    property bool digitsOnly: false
     property int inputMethodHints: digitsOnly ? Qt.ImhDigitsOnly : Qt.ImhNone // which keyboard comes up for a single line
     property bool selectsAllOnEntry: false // in a single line: what is typed then replaces what was there
     property bool overPaper: false
@@ -33,9 +34,9 @@ Column {
     function getFocus() { field.input.forceActiveFocus(); InputMethod.show() }
 
     function take(input: Item) {
-        if (digitsOnly && /[^0-9]/.test(input.text)) {
-            const before = input.text.slice(0, input.cursorPosition).replace(/[^0-9]/g, "").length
-            input.text = input.text.replace(/[^0-9]/g, "")
+        if (digitsOnly && /[^0-9.,]/.test(input.text)) {
+            const before = input.text.slice(0, input.cursorPosition).replace(/[^0-9.,]/g, "").length
+            input.text = input.text.replace(/[^0-9.,]/g, "")
             input.cursorPosition = before
             refused()
         }
@@ -67,9 +68,9 @@ Column {
             overPaper: root.overPaper
             placeholder: root.placeholder
             accessibleName: root.accessibleName
-            hasError: root.error !== ""
+            error: root.error
             selectsAllOnEntry: root.selectsAllOnEntry
-            color: root.color; softColor: root.softColor; fill: root.fill; edge: root.edge; accent: root.accent
+            color: root.color; softColor: root.softColor; fill: root.fill; edge: root.edge; accent: root.accent; danger: root.danger
             input.inputMethodHints: root.inputMethodHints
             onEdited: root.take(input)
             onAccepted: root.accepted()
@@ -96,7 +97,7 @@ Column {
     }
     Label {
         width: parent.width
-        visible: text !== ""
+        visible: root.multiline && text !== ""
         text: root.error
         wrapMode: Text.Wrap
         font: Style.caption

@@ -19,6 +19,7 @@ BoardInteractiveElement {
     property alias fill: frame.color
     property alias edge: frame.edge
     property alias accent: frame.accent
+    property alias danger: frame.danger
     signal edited
     signal accepted
     signal editingFinished
@@ -79,6 +80,6 @@ BoardInteractiveElement {
         width: parent.width
         wrapMode: Text.Wrap
         font: Style.caption
-        color: root.overPaper ? Style.danger : Style.dangerOnDark
+        color: frame.danger
     }
 }
