@@ -256,6 +256,10 @@ TEST_F(Forms, ANumberIsKeptWithinItsBoundsAndOnlyIfSomebodyTypedIt) {
     EXPECT_EQ(Answers().GetValue("guests", 0), c.Stored) << c.Typed;
   }
   EXPECT_EQ(Answer("guests.valueString"), "2,000");
+  Board.Hands.Key(Qt::Key_Backtab, Qt::ShiftModifier);
+  Board.Hands.Type("99");
+  EXPECT_EQ(Board.Hands.Property("Guests", "text"), "99") << "a corrected amount takes the place of the old one";
+  Tap("Name");
 
   Tap("Guests");
   Board.Hands.Type("5");

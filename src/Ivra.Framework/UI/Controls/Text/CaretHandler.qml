@@ -6,13 +6,17 @@ import Ivra.Framework.UI
 FingerTapHandler {
     required property var editor
     property bool selectsAllOnEntry: false // whatever brings the focus selects the text, but for a drag over a part of it
-    readonly property bool hasFocus: editor.focus // and keeps it while another window is used
+    readonly property bool hasKeyboard: editor.activeFocus
+    property bool isLeft: true // and not only for another window
     property bool isEntering: false
 
     function selectAll() { editor.selectAll() }
 
     acceptedDevices: PointerDevice.TouchScreen | (selectsAllOnEntry ? PointerDevice.Mouse : 0)
-    onHasFocusChanged: if (hasFocus && selectsAllOnEntry && !pressed) Qt.callLater(selectAll) // its owner may have another text for it
+    onHasKeyboardChanged: {
+        if (!hasKeyboard) isLeft = editor.Window.active
+        else if (isLeft && selectsAllOnEntry && !pressed) Qt.callLater(selectAll) // its owner may have another text for it
+    }
     onPressedChanged: if (pressed) isEntering = !editor.activeFocus // the editor takes the press after this
     onTapped: point => {
         editor.forceActiveFocus()
