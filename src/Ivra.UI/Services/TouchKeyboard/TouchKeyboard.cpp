@@ -244,7 +244,8 @@ void TouchKeyboard::place() {
       if (const auto* item = FindParent<BoardItem>(field)) fields.push_back(item->mapRectToScene(item->boundingRect()));
       const QQuickItem* box = FindParent<Framework::UI::BoardInteractiveElement>(field);  // Says below what is wrong.
       if (!box) box = field;
-      fields.push_back(box->mapRectToScene(box->boundingRect()));
+      for (const double room : {box->property("roomBelow").toDouble(), 0.0})
+        fields.push_back(box->mapRectToScene(box->boundingRect().adjusted(0, 0, 0, room)));
       fields.push_back(QGuiApplication::inputMethod()->cursorRectangle());
     }
     QTransform seen = QTransform().rotate(-turn);  // The window, as they see it.

@@ -263,8 +263,8 @@ TEST_F(StartPage, ATapOnASuggestionMeansThatOneAlsoWhileAWordIsBeingConverted) {
   Start();
   Tap("Open");
   Tap("Search");
-  App->Type("P");
-  WaitUntil([&] { return !App->TryFind("closeKeyboard"); });  // A real key sends it away, and it lies above the list.
+  Tap("P");  // On the keyboard on the screen, which stands clear of the suggestions.
+  App->SavePicture("start-suggestions");
   const auto rest = HoldBack("it");
   Tap("Pitch");
   EXPECT_EQ(Listed(), "Results for “Pitch”: Pitch");

@@ -12,6 +12,7 @@ BoardInteractiveElement {
     property alias selectsAllOnEntry: caret.selectsAllOnEntry
     property alias input: input // for echoMode, validator, maximumLength and the like
     property string accessibleName: placeholder
+    property real roomBelow: 0 // for what opens there: the keyboard on the screen leaves it free if it can
     property bool overPaper: false
     property bool hasError: error !== ""
     property alias color: input.color

@@ -60,6 +60,7 @@ Item {
             visible: root.isSearching
             width: Math.min(584, root.width - Style.control) - Style.gapL
             icon: "search"
+            roomBelow: 8 * Style.touch
             placeholder: Res.Get("StartPage.SearchProjects.Placeholder")
             onAccepted: root.submit(text)
             onEdited: () => Qt.callLater(root.suggest) // a tap on a suggestion first completes the word, and means what it was on
