@@ -8,6 +8,7 @@
 #include "Ivra.Framework/Storage/AskDisk.h"
 #include "Ivra.Framework/Storage/Disk/Disk.h"
 #include "Ivra.Framework/Storage/Disk/OpenFile.h"
+#include "Ivra.Framework/Storage/Disk/ProcessLock.h"
 #include "Ivra.Framework/Storage/StorageExceptions.h"
 #include "Ivra.Ink/InkAnnotation.h"
 #include "Ivra.Sdk/Export/ExportedFiles.h"
@@ -283,6 +284,18 @@ TEST_F(Recovery, HearsNothingOfAProjectThatIsClosed) {
   straggle();
   Crash();
   EXPECT_THAT(recoveredBoard(), ElementsAre("the next"));
+}
+
+TEST_F(Recovery, HoldsNoFileOfASessionThatGoes) {
+  work("done with");
+  std::atomic<bool> isFree = false;
+  Disk::SetChangeHook([&](Disk::Change change, const FilePath& path) {
+    const bool isIts = change == Disk::Change::Delete && path.Name() == "session.lock";
+    if (isIts) isFree = Disk::ProcessLock::TryTake(path).has_value();
+  });
+  Close();
+  Disk::SetChangeHook({});
+  EXPECT_TRUE(isFree) << "In a home folder on a network, it would keep the session's folder.";
 }
 
 TEST_F(Recovery, LeavesALiveSessionAloneAndOffersEachDeadOneInTurn) {

@@ -184,7 +184,7 @@ QList<FilePath> SessionFolder::FilesToRecover() const {
 
 void SessionFolder::Invalidate() const { tidy(_path / StorageNames::MetadataFile); }
 
-void SessionFolder::Delete() const {
+void SessionFolder::Delete() {
   Invalidate();
   try {
     for (const auto& [path, takenFrom] : ReadUnsavedImports().Files) {
@@ -195,6 +195,7 @@ void SessionFolder::Delete() const {
         GiveBack(file, FilePath(takenFrom));
     }
     Disk::Delete(Disk::Canonical(_path / StorageNames::ImportedFolder));  // Which may be a link.
+    _lock.reset();  // In a home folder on a network, a file that is open can't go, and would keep the folder.
     tidy(_path);
   } catch (const Exception&) {
     logger.Warn("Failed to give imported files back", std::current_exception());

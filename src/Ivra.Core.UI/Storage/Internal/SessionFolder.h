@@ -83,8 +83,8 @@ class SessionFolder {
 
   /// After this it is never offered again. Neither fails: that is logged.
   void Invalidate() const;
-  /// Undoes unsaved imports first, and stays if it cannot.
-  void Delete() const;
+  /// Undoes unsaved imports first, and stays if it cannot. From then on, this object holds it no more.
+  void Delete();
   /// Puts it where no program recovers it by itself. A failure is only logged.
   void SetAside();
   void TakeBack() { moveInto(ProjectFolders::SessionsFolder()); }
@@ -94,7 +94,7 @@ class SessionFolder {
   std::optional<QByteArray> read(const char* name) const;
 
   FilePath _path;
-  Disk::ProcessLock _lock;
+  std::optional<Disk::ProcessLock> _lock;
 };
 
 }  // namespace Ivra::Core::UI
