@@ -1,7 +1,9 @@
 #include <gmock/gmock.h>
 
 #include "Ivra.CloudPlugins.Core/Items/IvraCloudItemProviderBase.h"
+#include "Ivra.Framework/Core/Async/UserAction.h"
 #include "Support/LogRecorder.h"
+#include "Support/ManualClock.h"
 #include "Support/Waiting.h"
 
 namespace Ivra::Cloud::Core {
@@ -10,8 +12,24 @@ namespace {
 using namespace Testing;
 using enum CloudFolderCacheStrategy;
 
-struct Provider : IvraCloudItemProviderBase {
+struct Provider final : IvraCloudItemProviderBase {
+  using File = std::shared_ptr<IvraCloudFile>;
   using IvraCloudItemProviderBase::HandleCachedRemoteCallAsync;
+
+  CloudFolderCacheStrategy DefaultFolderCacheStrategy() const override { return PreferCloud; }
+  Task<CloudResult<QImage>> GetFileThumbnailAsync(File) override { return TaskFromResult(CloudResult<QImage>()); }
+  bool SupportFormat(const IvraCloudFile&, const QString&) const override { return false; }
+  bool IsNotFoundError(const CloudResponse&) const override { return false; }
+  Task<> SaveMetadataAsync(CloudItem) override { return CompletedTask(); }
+  QString GetContainerStoreId(const IvraCloudFile&) const override { return {}; }
+  Task<CloudResult<CloudItem>> GetFolderItemAsync(QString, QString, CloudFolderCacheStrategy,
+                                                  CloudChildrenFetchStrategy, FilePath) override {
+    return TaskFromResult(CloudResult<CloudItem>());
+  }
+  Task<CloudResult<std::shared_ptr<IIvraFile>>> DownloadContentFromCloudAsync(
+      File, std::shared_ptr<CloudContainerStoreFolder>, QString, std::shared_ptr<IIvraFile>) override {
+    return TaskFromResult(CloudResult<std::shared_ptr<IIvraFile>>());
+  }
 };
 
 struct CachedCall {
@@ -24,6 +42,7 @@ struct CachedCall {
 
 TEST(CachedRemoteCall, WeighsTheLocalCopyAgainstTheService) {
   const LogRecorder log;
+  const auto provider = std::make_shared<Provider>();
   const CachedCall cases[] = {
       {"the cloud comes first", PreferCloud, 1, true, "cs: 20 -"},
       {"and the copy serves where it fails", PreferCloud, 1, false, "cs: - 1 broken"},
@@ -37,7 +56,7 @@ TEST(CachedRemoteCall, WeighsTheLocalCopyAgainstTheService) {
   };
   for (const auto& [why, strategy, cached, isWell, expected] : cases) {
     QString asked;
-    const auto call = Provider::HandleCachedRemoteCallAsync<int, QString>(
+    const auto call = provider->HandleCachedRemoteCallAsync<int, QString>(
         strategy,
         [&asked, value = cached] {
           asked += 'c';
@@ -58,6 +77,39 @@ TEST(CachedRemoteCall, WeighsTheLocalCopyAgainstTheService) {
     }
     EXPECT_EQ(asked + ": " + told, expected) << why;
   }
+}
+
+TEST(CachedRemoteCall, MakesNobodyWaitForASilentService) {
+  ManualClock clock;
+  const auto provider = std::make_shared<Provider>();
+  std::vector<TaskSource<CloudResult<int>>> asked;
+  const auto ask = [&](CloudFolderCacheStrategy strategy = PreferCloud) {
+    return provider->HandleCachedRemoteCallAsync<int, int>(
+        strategy, [] { return TaskFromResult(std::optional(1)); },
+        [&](std::optional<int>) { return asked.emplace_back().GetTask(); },
+        [](int fresh) { return TaskFromResult(fresh); });
+  };
+  const auto first = ask();
+  clock.Advance(2s);
+  EXPECT_FALSE(first.IsDone());
+  clock.Advance(1s);
+  EXPECT_EQ(WaitFor(first).ResultOrCache(), 1);
+  clock.Advance(20s);
+  for (const auto strategy : {PreferCloud, PreferCacheWithBackgroundCloud})
+    EXPECT_EQ(WaitFor(ask(strategy)).ResultOrCache(), 1) << "Nor is it asked again, by one who would wait in vain.";
+  EXPECT_EQ(asked.size(), 1u);
+
+  Subscription saving = UserAction::Begin();
+  const auto wanted = ask();
+  clock.Advance(20s);
+  EXPECT_FALSE(wanted.IsDone());
+  asked.back().SetResult(CloudResult<int>::Ok(2));
+  EXPECT_EQ(WaitFor(wanted).Result, 2);
+  saving.Reset();
+  const auto next = ask();
+  Settle();
+  asked.back().SetResult(CloudResult<int>::Ok(3));
+  EXPECT_EQ(WaitFor(next).Result, 3) << "It is back.";
 }
 
 TEST(CloudResult, SaysWhatWentWrongWhereNothingDid) {

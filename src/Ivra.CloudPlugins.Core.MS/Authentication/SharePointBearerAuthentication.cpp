@@ -59,8 +59,10 @@ Task<QString> SharePointBearerAuthentication::getTokenAsync(QUrl uri, bool force
   static Framework::AsyncLock renewal;  // One at a time in the whole process: each may have to ask the user.
   const auto self = SharedFrom(this);
   if (isFresh() && !forceRefresh) co_return _token->Token;
+  const std::exception_ptr formerFailure = _failure;
   const Subscription hold = co_await renewal.LockAsync();
-  if (isFresh() && !forceRefresh) co_return _token->Token;  // Somebody else has renewed it meanwhile.
+  if (isFresh() && !forceRefresh) co_return _token->Token;  // Somebody else has renewed it meanwhile, or has tried to.
+  if (_failure && _failure != formerFailure && !UserAction::Current()) std::rethrow_exception(_failure);
 
   const QString resource = uri.scheme() + "://" + uri.host();
   const QString key = LogInfo().isEmpty() ? resource : resource + " - " + LogInfo();
@@ -69,7 +71,9 @@ Task<QString> SharePointBearerAuthentication::getTokenAsync(QUrl uri, bool force
   else
     logger.Info((forceRefresh ? "Force " : "Token is about to expire, ") + ("refresh token for " + resource));
   _token.reset();
-  const MSAccountToken token = co_await signInAsync(resource, tenantOf(uri));
+  const Task<MSAccountToken> signingIn = signInAsync(resource, tenantOf(uri));
+  _failure = co_await FailureOf(signingIn);
+  const MSAccountToken token = signingIn.Result();
   SetToken(token);
   logger.Info(Format("New token for {0}, expire date: {1}", key, token.ExpiresOn.toString("yyyy-MM-dd HH:mm:ss t")));
   co_return token.Token;

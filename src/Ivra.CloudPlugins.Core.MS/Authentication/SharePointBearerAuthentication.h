@@ -41,6 +41,7 @@ class SharePointBearerAuthentication : public SharePointAuthenticationBase {
   bool isFresh() const;
 
   std::optional<MSAccountToken> _token;
+  std::exception_ptr _failure;  // Of the last renewal. Each may take a minute, so whoever has waited for one shares it.
   bool _needsSignIn = false;
   Subscription _signingOut;
 };

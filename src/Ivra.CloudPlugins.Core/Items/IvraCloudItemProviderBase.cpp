@@ -3,6 +3,7 @@
 #include <QUuid>
 
 #include "Ivra.CloudPlugins.Core/NetworkFailure.h"
+#include "Ivra.Framework/Core/Async/UserAction.h"
 #include "Ivra.Framework/Core/Ioc.h"
 #include "Ivra.Framework/Core/Logger.h"
 #include "Ivra.Framework/Core/Text/Format.h"
@@ -56,6 +57,19 @@ void IvraCloudItemProviderBase::logBackgroundFailure(const std::exception_ptr& f
   if (failure) logger.Warn("An error occured while getting item from cloud in background (" + MessageOf(failure) + ")");
 }
 
+Task<bool> IvraCloudItemProviderBase::answersAsync(Task<> call, Milliseconds patience) {
+  const auto self = shared_from_this();
+  co_await FailureOf(UserAction::Current() ? call : WithTimeout(call, patience, {}));
+  const bool hasAnswered = call.IsDone();
+  if (!hasAnswered) _silentSince = Clock::Current().Elapsed();
+  call.WhenDone([self] { self->_silentSince.reset(); });
+  co_return hasAnswered;
+}
+
+bool IvraCloudItemProviderBase::isSilent() const {
+  return _silentSince && !UserAction::Current() && Clock::Current().Elapsed() - *_silentSince < 30s;
+}
+
 Task<CloudResult<CloudItem>> IvraCloudItemProviderBase::GetFolderItemAsync(std::shared_ptr<IvraCloudFolder> folder) {
   return GetFolderItemAsync(folder->ContainerId(), folder->Record().Id, folder->CacheStrategy(),
                             folder->PreferedChildrenFetchStrategy(), folder->Path());
@@ -99,6 +113,7 @@ Task<CloudResult<std::shared_ptr<IIvraFile>>> IvraCloudItemProviderBase::GetCont
   const CacheEntry entry = co_await getFileCacheAsync(file);
   const auto cached = entry.File ? std::optional(entry.File) : std::nullopt;
   if (cacheOnly || co_await isUpToDateAsync(entry.File, file)) co_return Result::OkCache(cached);
+  if (cached && isSilent()) co_return Result::Ko(std::make_exception_ptr(OfflineException()), cached);
   try {
     Result result = co_await DownloadContentFromCloudAsync(file, entry.Folder, entry.Name, entry.File);
     if (!result.IsSuccess() && !result.Cache) result.Cache = cached;

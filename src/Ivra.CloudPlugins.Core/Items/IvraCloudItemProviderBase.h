@@ -55,21 +55,29 @@ class IvraCloudItemProviderBase : public IIvraCloudItemProvider,
                                                         std::shared_ptr<CloudContainerStoreFolder> cacheFolder,
                                                         QString cacheFileName, std::stop_token token = {});
 
-  /// Answers from the local copy, from the service, or from the first now and from the second in the background.
+  /// Answers from the local copy, from the service, or from the first now and from the second in the background. While
+  /// the service is silent, the copy does.
   ///  - `readCache()` gives a task of an optional `R`.
   ///  - `remoteCall(std::optional<R> cached)` gives a task of a `CloudResult<T>`.
   ///  - `convert(T)` stores the fresh value, and gives a task of the `R` that was stored.
   template <class R, class T>
-  static Task<CloudResult<R>> HandleCachedRemoteCallAsync(
-      CloudFolderCacheStrategy strategy, std::function<Task<std::optional<R>>()> readCache,
-      std::function<Task<CloudResult<T>>(std::optional<R>)> remoteCall, std::function<Task<R>(T)> convert) {
+  Task<CloudResult<R>> HandleCachedRemoteCallAsync(CloudFolderCacheStrategy strategy,
+                                                   std::function<Task<std::optional<R>>()> readCache,
+                                                   std::function<Task<CloudResult<T>>(std::optional<R>)> remoteCall,
+                                                   std::function<Task<R>(T)> convert, Milliseconds patience = 2500ms) {
     using enum CloudFolderCacheStrategy;
+    const auto self = shared_from_this();
     std::optional<R> cached;
     if (strategy != CloudOnly) cached = co_await readCache();
-    if (strategy == CacheOnly || (strategy == PreferCache && cached)) co_return CloudResult<R>::OkCache(cached);
+    if (strategy == CacheOnly || (cached && strategy == PreferCache)) co_return CloudResult<R>::OkCache(cached);
+    const bool mustWait = !cached && strategy != CloudOnly;  // There is nothing else to show.
+    auto result =
+        cached ? CloudResult<R>::OkCache(cached) : CloudResult<R>::Ko(std::make_exception_ptr(OfflineException()));
+    if (!mustWait && isSilent()) co_return result;
     const Task<CloudResult<R>> remote = askAsync(cached, remoteCall, convert);
-    if (strategy != PreferCacheWithBackgroundCloud || !cached) co_return co_await remote;
-    auto result = CloudResult<R>::OkCache(cached);
+    const Task<bool> answering =
+        answersAsync(InvokeAsync([remote]() -> Task<> { co_await FailureOf(remote); }), patience);
+    if (mustWait || (strategy != PreferCacheWithBackgroundCloud && co_await answering)) co_return co_await remote;
     result.BackgroundTask = std::make_shared<Task<CloudResult<R>>>(remote);
     remote.WhenDone([remote] { logBackgroundFailure(remote.Failure()); });
     co_return result;
@@ -85,6 +93,9 @@ class IvraCloudItemProviderBase : public IIvraCloudItemProvider,
     co_return CloudResult<R>::Ok(co_await convert(*std::move(result.Result)));
   }
   static void logBackgroundFailure(const std::exception_ptr& failure);
+  /// Whether that call has ended in time. Who has asked for it by hand, such as by a save, waits for it.
+  Task<bool> answersAsync(Task<> call, Milliseconds patience);
+  bool isSilent() const;
 
   struct CacheEntry {
     std::shared_ptr<CloudContainerStoreFolder> Folder;
@@ -95,6 +106,7 @@ class IvraCloudItemProviderBase : public IIvraCloudItemProvider,
   static Task<bool> isUpToDateAsync(std::shared_ptr<IIvraFile> cacheFile, std::shared_ptr<IvraCloudFile> file);
 
   std::shared_ptr<CloudLocalStore> _localStore;
+  std::optional<Milliseconds> _silentSince;
   QHash<QString, std::weak_ptr<IvraCloudFile>> _opened;  // By the name of their copies.
 };
 

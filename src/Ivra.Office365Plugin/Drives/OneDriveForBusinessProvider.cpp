@@ -108,10 +108,11 @@ Task<CloudResult<CloudItem>> OneDriveForBusinessProvider::GetFolderItemAsync(QSt
     co_return co_await getSynchronizedItemAsync(driveId, itemId, cacheStrategy, path);
   const auto store = co_await storeOfAsync(driveId);
   const auto asked = store->Now();
-  co_return co_await HandleCachedRemoteCallAsync<CloudItem, DriveItem>(
+  auto listed = co_await HandleCachedRemoteCallAsync<CloudItem, DriveItem>(
       cacheStrategy, [=] { return store->GetCloudItemWithChildrenByIdAsync(itemId); },
       [=, this](std::optional<CloudItem>) { return GetDriveItemWithChildrenAsync(_client, driveId, itemId); },
       [=](const DriveItem& item) { return store->UpdateCloudItemAsync(ToData(item, driveId), asked); });
+  co_return cacheStrategy == CloudOnly ? explainedToWriter(std::move(listed), path.Name()) : std::move(listed);
 }
 
 /// With all that lies below: the first time by one feed of everything, from then on by what has changed.
@@ -122,7 +123,8 @@ Task<CloudResult<CloudItem>> OneDriveForBusinessProvider::getSynchronizedItemAsy
   const auto store = co_await storeOfAsync(driveId);
   const auto read = [=] { return store->GetCloudItemWithChildrenByIdAsync(itemId); };
   const std::optional<CloudItem> known = co_await read();
-  if (strategy != CacheOnly && (!known || GetDeltaToken(*known).isEmpty())) {
+  const bool isFirst = !known || GetDeltaToken(*known).isEmpty();
+  if (strategy != CacheOnly && isFirst) {
     logger.Info("Get folder item " + path.ToString() +
                 " > Fetch all children strategy > First delta request, prefer cloud even if cached.");
     strategy = PreferCloud;
@@ -143,7 +145,7 @@ Task<CloudResult<CloudItem>> OneDriveForBusinessProvider::getSynchronizedItemAsy
         return getDeltaItemsFromCloudAsync(_client, driveId, itemId, cached ? GetDeltaToken(*cached) : QString(),
                                            path.ToString());
       },
-      write);
+      write, /*patience=*/isFirst ? 10min : 10s);  // The service may have to think.
 }
 
 // Contents

@@ -78,6 +78,8 @@ class OneDriveForBusinessProvider final : public IvraCloudItemProviderBase,
                                             std::function<bool(const DriveItem&)> isDone);
   Task<CloudResult<DriveItem>> uploadAsync(Folder folder, QString name, std::shared_ptr<IIvraFile> source,
                                            ConflictBehavior conflict);
+  /// A folder's listing, for whoever is about to write into it.
+  static CloudResult<CloudItem> explainedToWriter(CloudResult<CloudItem> listed, const QString& name);
   /// Null where that fails: the file is then fetched when it is read.
   Task<std::shared_ptr<IIvraFile>> keepCopyAsync(CloudItem item, std::shared_ptr<IIvraFile> content, QString format);
 

@@ -137,6 +137,11 @@ Task<CloudResult<CloudItem>> OneDriveForBusinessProvider::RenameAsync(std::share
   co_return CloudResult<CloudItem>::Ok(co_await store->UpdateCloudItemAsync(ToData(*renamed.Result, driveId)));
 }
 
+CloudResult<CloudItem> OneDriveForBusinessProvider::explainedToWriter(CloudResult<CloudItem> listed,
+                                                                      const QString& name) {
+  return explained(std::move(listed), name);
+}
+
 Task<CloudResult<OneDriveForBusinessProvider::DriveItem>> OneDriveForBusinessProvider::confirmAsync(
     CloudResult<DriveItem> result, QString path, std::function<bool(const DriveItem&)> isDone) {
   const auto self = SharedFrom(this);
