@@ -179,7 +179,7 @@ TEST_F(Recovery, LeavesImportsThatSomebodyElseMayHaveSaved) {
     Import("late.doc", "a late import");  // Its list must not hide the change.
     end();
     Close();
-    EXPECT_TRUE(Files.Has("source/Sales/_projects/Plan/imported/offer.doc")) << why;
+    EXPECT_THAT(Files.Tree().filter("/Plan/imported/offer"), ElementsAre(testing::_)) << why;
     Disk::Delete(Files / "source/Sales/_projects");
   }
 }

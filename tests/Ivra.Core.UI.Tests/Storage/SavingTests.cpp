@@ -355,7 +355,7 @@ TEST_F(Saving, ElsewhereLeavesOutWhatCannotBeReadAndFetchesItLater) {
 }
 
 TEST_F(Saving, KeepsOrNamesAFileThatSomebodyElseHasDeleted) {
-  const QString place = "source/Sales/_projects/Plan/imported/offer.doc";
+  QString place = "source/Sales/_projects/Plan/imported/offer.doc";
   const auto removeElsewhere = [&] { Disk::Delete(Files / place); };
   const auto expectKept = [&](const QString& contents) {
     removeElsewhere();
@@ -375,6 +375,8 @@ TEST_F(Saving, KeepsOrNamesAFileThatSomebodyElseHasDeleted) {
   Current->Imported().RemoveItem(Current->Imported().Items()[0]);
   Save();
   Import("offer.doc", "a better offer");
+  const QString name = Current->Imported().Items()[0]->Resource()->File()->Name();
+  place = "source/Sales/_projects/Plan/imported/" + name;
   Save();
   Settle();  // Until the session has a copy of that one, too.
   expectKept("a better offer");
@@ -383,7 +385,7 @@ TEST_F(Saving, KeepsOrNamesAFileThatSomebodyElseHasDeleted) {
   removeElsewhere();
   Save();
   ASSERT_EQ(Current->Missing.Files.size(), 1);
-  EXPECT_EQ(Current->Missing.Files[0].Name, "imported/offer.doc");
+  EXPECT_EQ(Current->Missing.Files[0].Name, "imported/" + name);
   EXPECT_TRUE(Current->Missing.Files[0].IsDeleted);
 
   Files.Write(place, "a better offer");
@@ -498,6 +500,7 @@ TEST_F(Saving, TakesNoOtherFileOfThatName) {
   OpenNew();
   SaveAs("Plan");
   Import("offer.doc", "the offer");
+  const FilePath place = Current->Imported().Items()[0]->Resource()->File()->Path();
   pullDrive();
   const auto copy = SaveAs("Copy", ProjectStore::Local);
   openAlone(copy);
@@ -506,10 +509,9 @@ TEST_F(Saving, TakesNoOtherFileOfThatName) {
   Close();
 
   plugDriveIn();
-  const FilePath place = Files / "source/Sales/_projects/Plan/imported/offer.doc";
   const FilePath elsewhere = Files / "offer.doc";
   QFile::rename(place.ToString(), elsewhere.ToString());
-  Files.Write("source/Sales/_projects/Plan/imported/offer.doc", "private");
+  Disk::WriteSafely(place, "private");
   Open(copy);
   EXPECT_THAT(board(), ElementsAre("another offer"));
   Save();

@@ -1,7 +1,6 @@
 #include "Ivra.Core.UI/Model/Import/ItemImportSourceBase.h"
 
-#include <QUuid>
-
+#include "Ivra.Core.UI/Model/Import/UniqueName.h"
 #include "Ivra.Core/Items/EmptyItemExtension.h"
 #include "Ivra.Core/Resources/ItemLinks.h"
 #include "Ivra.Core/Resources/ResourceService.h"
@@ -227,6 +226,8 @@ Task<std::shared_ptr<Item>> ItemImportSourceBase::itemFromFileAsync(File file, s
   const auto item = co_await CreateAndSetupItemAsync(co_await resourceOfAsync(_resources, file), root);
   co_await PopulateResourcesRecursivelyAsync(item->Resource());
   co_await PopulateItemsRecursivelyAsync(item);
+  if (const QString plain = PlainName(file->Name()); plain != file->Name())  // Until the project's own record tells.
+    item->Metadata().SetValue("name", StemOf(plain));
   co_return item;
 }
 
@@ -312,11 +313,10 @@ Task<ImportTarget> ItemImportSourceBase::targetAsync(std::shared_ptr<Item> item,
   for (const Arrival& other : _arriving) names.append(other.FileName);  // The disk keeps names apart by letter case.
   const auto package = packageOf(*project());
   const bool isAway = failure && package;  // The next save takes there what the session keeps.
-  QString fileName = item->Id();
-  // Till then, somebody else may take any other name there. Recovered work may have a package, too, that is away. And
-  // once this file is removed, a colleague's next one would show on the boards that still have it.
-  if (isNamedHere || isAway || isInCloud() || (!package && project()->IsCrashed()))
-    fileName = StemOf(fileName) + u'-' + QUuid::createUuid().toString(QUuid::Id128).first(6) + ExtensionOf(fileName);
+  // Somebody else may take any other name there: until a sync program has brought this file, until the next save where
+  // it waits here, and once it is removed, while boards still have it. Recovered work may have a package that is away.
+  const bool mayBeTaken = isNamedHere || package || project()->IsCrashed();
+  QString fileName = mayBeTaken ? UniqueName(item->Id()) : item->Id();
   fileName = Framework::UniqueBaseName(names, StemOf(fileName), ExtensionOf(fileName)) + ExtensionOf(fileName);
   std::ranges::find(_arriving, item, &Arrival::Item)->FileName = fileName;
   if (!isAway && !isInCloud()) co_return {opening.Result(), fileName, progress};

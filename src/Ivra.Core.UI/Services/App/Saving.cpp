@@ -1,5 +1,6 @@
 #include "Ivra.Core.UI/Services/App/Saving.h"
 
+#include "Ivra.Core.UI/Model/Import/UniqueName.h"
 #include "Ivra.Core.UI/Model/PendingInput.h"
 #include "Ivra.Framework/Core/Async/UserAction.h"
 #include "Ivra.Framework/Imaging/Imaging.h"
@@ -75,7 +76,7 @@ Task<> Saving::SaveCurrentProjectAsync(ProjectStore store, std::optional<Project
   life->UpdateLoggingContext();
   QStringList deleted, outOfReach;
   for (const MissingFile& file : project->Missing.Files)
-    (file.IsDeleted ? deleted : outOfReach).append(FilePath(file.Name).Name());
+    (file.IsDeleted ? deleted : outOfReach).append(PlainName(FilePath(file.Name).Name()));
   if (!deleted.isEmpty()) TellNotice(Res::Format("AppService.SavedWithoutDeleted", deleted.join(", ")));
   if (!outOfReach.isEmpty()) TellNotice(Res::Format("AppService.SavedWithout", outOfReach.join(", ")));
 }

@@ -1,6 +1,7 @@
 #include "Ivra.Core.UI/Storage/Package/ProjectStateData.h"
 
 #include "Ivra.Core.UI/Model/Import/ItemImportedSource.h"
+#include "Ivra.Core.UI/Model/Import/UniqueName.h"
 #include "Ivra.Core.UI/Model/Project.h"
 #include "Ivra.Core/Resources/Resource.h"
 #include "Ivra.Framework/Core/Async/TaskExtensions.h"
@@ -149,7 +150,10 @@ std::vector<ItemInstanceData> captureInstances(const Project& project) {
 
 /// "Élan 4" for the path "chairs/2 - élan 4.productsheet", which is stored in small letters.
 QString shownNameOf(const ItemReferenceData& item) {
-  const QString file = item.RelativePath.section(u'/', -1), name = Tools::GetFriendlyName(file, FilePath(file));
+  const bool isImported = item.RelativeOrigin == ItemRelativeOriginType::Imported ||
+                          item.RelativeOrigin == ItemRelativeOriginType::Captured;
+  const QString stored = item.RelativePath.section(u'/', -1), file = isImported ? PlainName(stored) : stored;
+  const QString name = Tools::GetFriendlyName(file, FilePath(file));
   return name.left(1).toUpper() + name.mid(1);
 }
 

@@ -4,6 +4,7 @@
 
 #include "../../SampleProject.h"
 #include "Ivra.Core.UI/Model/Import/PrivateNetworks.h"
+#include "Ivra.Core.UI/Model/Import/UniqueName.h"
 #include "Ivra.Framework/Core/Async/Safe.h"
 #include "Ivra.Framework/Core/Ioc.h"
 #include "Ivra.Framework/Core/Json/JsonText.h"
@@ -20,7 +21,7 @@
 namespace Ivra::Testing {
 namespace {
 
-using Core::Item, Core::ItemState;
+using Core::Item, Core::ItemState, Core::UI::PlainName;
 using testing::ElementsAre, testing::IsEmpty;
 
 class Imports : public SampleProject {
@@ -85,6 +86,14 @@ TEST_F(Imports, FirstImportsAtOnceListEachFileOnce) {
                    imported().CreateFileImportItem(file)->EnsureLoadedAsync(),
                    imported().CreateFileImportItem(other)->EnsureLoadedAsync()}));
   EXPECT_THAT(ids(), testing::UnorderedElementsAre("old.doc", "new.doc", "new (1).doc", "new (2).doc"));
+}
+
+TEST(UniqueName, IsPlainForPeople) {
+  for (const QString name : {"Photo.JPG", "Report-240517.pdf", "Notes-final", "Plan-A.doc"}) {
+    EXPECT_EQ(Core::UI::PlainName(name), name);
+    EXPECT_NE(Core::UI::UniqueName(name), name);
+    EXPECT_EQ(Core::UI::PlainName(Core::UI::UniqueName(name)), name);
+  }
 }
 
 TEST_F(Imports, StoredOrderAndMetadataComeBack) {
@@ -176,18 +185,15 @@ TEST_F(Imports, SavingElsewhereLeavesTheFirstProjectAsItWas) {
   project.Close();
 
   EXPECT_THAT(filesIn("first"), ElementsAre("a.doc", "b.doc"));
-  EXPECT_THAT(filesIn("second"), ElementsAre("c.doc"));
+  EXPECT_EQ(PlainName(filesIn("second").join(' ')), "c.doc");
 }
 
 TEST_F(Imports, AFileThatAnotherItemUsesIsSpared) {
-  imported().RemoveItem(import("a.doc"));
-  project.Save("saved", [&] { import("keeps-the-folder.doc"); });
-  const auto first = import("b.doc");
-  project.Save();
-  imported().RemoveItem(first);
-  QFile::remove((project.Files / "saved/imported/b.doc").ToString());
+  import("keeps-the-folder.doc");
+  imported().RemoveItem(import("b.doc"));
+  QFile::remove((project.Files / "session/imported/b.doc").ToString());
   import("b.doc");
-  project.Save();
+  project.Save("saved");
   EXPECT_THAT(filesIn("saved"), ElementsAre("b.doc", "keeps-the-folder.doc"));
 }
 

@@ -337,7 +337,7 @@ TEST_F(LeavingAProject, WithItsDriveAwayItIsSavedOnThisComputerAndTheBoardStays)
 
   QDir().rename(universe + "-away", universe);
   const FilePath package = _app.Project.Save().ProjectFile->StorageFile()->Path();
-  EXPECT_TRUE(Disk::Exists(package.Parent() / "imported/Pier.png"));
+  EXPECT_TRUE(Disk::List(package.Parent() / "imported").at(0).Path.Name().startsWith("Pier-"));
 }
 
 TEST_F(LeavingAProject, RecoveredWorkWaitsForItsUniverseWithWhatIsAddedMeanwhile) {

@@ -1,0 +1,21 @@
+#include "Ivra.Core.UI/Model/Import/UniqueName.h"
+
+#include <QRegularExpression>
+#include <QUuid>
+
+#include "Ivra.Platform/Storage/FilePath.h"
+
+namespace Ivra::Core::UI {
+
+QString UniqueName(const QString& fileName) {
+  QString mark = QUuid::createUuid().toString(QUuid::Id128).first(6);
+  mark[0] = QChar(u'a' + mark[0].unicode() % 6);  // Or it might be a date, which belongs to the name.
+  return StemOf(fileName) + u'-' + mark + ExtensionOf(fileName);
+}
+
+QString PlainName(const QString& fileName) {
+  static const QRegularExpression mark("-[a-f][0-9a-f]{5}$");
+  return StemOf(fileName).remove(mark) + ExtensionOf(fileName);
+}
+
+}  // namespace Ivra::Core::UI
