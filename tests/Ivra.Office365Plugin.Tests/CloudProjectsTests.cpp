@@ -14,6 +14,7 @@
 #include "Support/Cloud/Tenant.h"
 #include "Support/FakeUI.h"
 #include "Support/LogRecorder.h"
+#include "Support/Project/SaveAsSomebodyElse.h"
 #include "Support/Project/ServedProject.h"
 #include "Support/TempFolder.h"
 
@@ -72,6 +73,33 @@ struct CloudProjects : testing::Test {
     std::optional<Core::UI::ProjectSaveOptions> options;
     if (!name.isEmpty()) options = {name, Universe()->Source(), store};
     return Served->App().SaveCurrentProjectAsync(ProjectStore::Universe, options, {});
+  }
+
+  /// A colleague goes on with "Trip". Their client writes into the file, or puts a new one in its place.
+  void SaveTheirs(const QString& text, bool isNewFile = false) {
+    GraphServer::Item& package = *Org.Cloud.Find("Kovalis/Fair/_projects/Trip/Trip.kova");
+    const FilePath file = Home.Write("theirs.kova", Org.Cloud.ContentOf(package));
+    auto state = Core::UI::ProjectPackager::ReadState(Framework::OpenBlocking(file)).State;
+    state.Data.Set("text", text);
+    ZipWriter theirs(file);
+    theirs.CreateEntryFromBytes(state.Print(), "state.json", CompressionLevel::NoCompression);
+    const QByteArray written = theirs.ToBytes();
+    Disk::WriteSafely(file, written);
+    SaveAsSomebodyElse(file);
+    if (!isNewFile) {
+      package.Content = Disk::ReadAll(file);
+      package.File = {};
+      package.Modified = package.Modified.addSecs(1);
+      return;
+    }
+    const QString folder = package.ParentId;
+    Org.Cloud.Delete(package.Id);
+    Org.Cloud.AddFile("Trip.kova", Disk::ReadAll(file), folder);
+  }
+  /// The user has been asked, and agrees.
+  void Replace() const {
+    const auto changed = WaitFor(Served->App().LookAtPackageAsync()).Latest;
+    WaitFor(Served->App().SaveCurrentProjectAsync(ProjectStore::Universe, {}, {}, changed));
   }
 
   /// What the server has of all projects: "Trip: 2", by their folders and texts. Fails for a package that is not whole.
@@ -198,10 +226,39 @@ TEST_F(CloudProjects, ASaveReplacesWhatAColleagueHasRenamed) {
   Org.Cloud.AddFile("Quarter.kova", renamed, folder);
 
   Write("2");
-  WaitFor(SaveAsync());
+  EXPECT_EQ(WaitFor(Served->App().LookAtPackageAsync()).Fate, PackageFate::Renamed);
+  Replace();
   EXPECT_THAT(Stored(), ElementsAre("Trip: 2")) << Org.Cloud.Tree().toStdString();
   EXPECT_TRUE(Org.Cloud.Find("Kovalis/Fair/_projects/Trip/Quarter.kova"));
   EXPECT_EQ(Served->App().CurrentProject()->Name(), "Quarter");
+}
+
+TEST_F(CloudProjects, PeopleWhoWorkInTurnsLoseNothing) {
+  for (const bool isNewFile : {false, true}) {
+    SCOPED_TRACE(isNewFile);
+    OpenNew();
+    Write("mine");
+    WaitFor(SaveAsync("Trip"));
+    const auto listed = WaitFor(WaitFor(Universe()->GetProjectFilesAsync()).at(0)->GetProjectAsync());
+    Served->Close();
+    SaveTheirs("theirs", isNewFile);
+    Served->Open(listed);
+    EXPECT_EQ(Served->App().CurrentProject()->Data().GetValue<QString>("text"), "theirs");
+    Write("mine again");
+    WaitFor(SaveAsync());
+    EXPECT_EQ(WaitFor(Served->App().LookAtPackageAsync()).Fate, PackageFate::Unchanged);
+
+    SaveTheirs("theirs, while the board stayed open", isNewFile);
+    EXPECT_EQ(WaitFor(Served->App().LookAtPackageAsync()).Fate, PackageFate::MadeFromOurs);
+    Write("mine at last");
+    int number = 0;
+    WalkWithCuts([&] { SaveTheirs(QString::number(++number), isNewFile); },
+                 [&]() -> Task<> { co_await FailureOf(SaveAsync()); },
+                 [&](bool) { EXPECT_THAT(Stored(), ElementsAre("Trip: " + QString::number(number))); });
+    Replace();
+    EXPECT_THAT(Stored(), ElementsAre("Trip: mine at last"));
+    Org.Cloud.Delete(Org.Cloud.Find("Kovalis/Fair/_projects/Trip")->Id);
+  }
 }
 
 TEST_F(CloudProjects, AFileThatIsMovedInLeavesThisComputerOnlyOnceItHasArrived) {

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "Ivra.Core.UI/Storage/PackageFate.h"
 #include "Ivra.Core.UI/Storage/ProgressInfo.h"
 #include "Ivra.Core.UI/Storage/StorageSettings.h"
 #include "Ivra.Framework/Core/Async/AsyncLock.h"
@@ -38,7 +39,7 @@ struct SaveOptions {
   std::optional<QString> NewName;
   /// The one that it belongs to afterwards, as a rule a copy of its own in another source. Null keeps its own.
   std::shared_ptr<IUniverseInfo> Universe;
-  /// As `FindChangedPackageAsync` gave it, and its user has agreed to replace it. Null where nobody was asked.
+  /// As `LookAtPackageAsync` gave it, and its user has agreed to replace it. Null where nobody was asked.
   std::shared_ptr<IProjectFileInfo> Replaced = {};
 };
 
@@ -70,10 +71,8 @@ class AppStorageService {
 
   // Saving (Projects/Saving.cpp).
 
-  /// What the next save would replace, where somebody else has changed it since this program last read or wrote it. It
-  /// may have another name by now. Null where nobody has, and in a cloud. For a project that was named before its first
-  /// save, the one that has its name by now. Throws a `FolderGoneException` where the project was deleted.
-  Task<std::shared_ptr<IProjectFileInfo>> FindChangedPackageAsync(std::shared_ptr<Project> project);
+  /// What the next save would meet. For a project that was named before its first save, another one that has its name.
+  Task<PackageNews> LookAtPackageAsync(std::shared_ptr<Project> project);
   /// All of it: serialises the ink, writes, and tells the project that it is saved. After a failure nothing has
   /// changed: a `PackageChangedException` where somebody else was quicker, a `FolderGoneException` where the project
   /// was deleted. A universe without a folder gets that of its source's empty universe.

@@ -70,9 +70,9 @@ class IProjectFileInfo {
   virtual QDateTime ItemDate() const = 0;
   virtual QDateTime DateModified() const = 0;
   /// Which save of the project this program has last read or written there, and those that it was made from: see
-  /// `ProjectMetaData`. Empty in a cloud, and for one that is only listed.
+  /// `ProjectMetaData`. Empty for one that is only listed.
   virtual const QStringList& Saves() const = 0;
-  /// Whether somebody else has changed the package since. Never in a cloud.
+  /// Whether somebody else has changed the package since.
   virtual Task<bool> HasChangedAsync() = 0;
 
   /// What is known of the project. The first call opens the package, and fails if that is damaged.

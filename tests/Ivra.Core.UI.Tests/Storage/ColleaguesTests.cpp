@@ -39,7 +39,8 @@ class Colleagues : public StoredProjectTest {
     Open(plan);
     return plan;
   }
-  std::shared_ptr<IProjectFileInfo> findChanged() { return WaitFor(Storage->FindChangedPackageAsync(Current)); }
+  PackageFate fate() { return WaitFor(Storage->LookAtPackageAsync(Current)).Fate; }
+  std::shared_ptr<IProjectFileInfo> findChanged() { return WaitFor(Storage->LookAtPackageAsync(Current)).Latest; }
   /// The user has been asked, and agrees.
   std::shared_ptr<IProjectFileInfo> replace(std::shared_ptr<IProjectFileInfo> changed) {
     return WaitFor(Storage->SaveProjectAsync(Current, {.Replaced = changed}));
@@ -87,10 +88,7 @@ class Colleagues : public StoredProjectTest {
       return found;
     };
     ShowPaper({{"text", "saved since"}});
-    const auto asksNothing = [&] {
-      const auto found = findChanged();
-      return !found || found->Saves().first() == Current->LastSavedFileInfo()->Saves().first();
-    };
+    const auto asksNothing = [&] { return fate() == PackageFate::Unchanged || fate() == PackageFate::Renamed; };
     EXPECT_TRUE(asksNothing());
     replace(findChanged());
     BackUp();
@@ -540,7 +538,7 @@ TEST_F(Colleagues, AreToldOfAFolderThatTheOtherHasRenamedAndThenDeleted) {
   Crash();
   Open(Recover().value());
   Disk::Delete(Files / "source/Sales/_projects/Quarter");
-  EXPECT_THROW(findChanged(), FolderGoneException);
+  EXPECT_EQ(fate(), PackageFate::Deleted);
   EXPECT_THROW(Save(), FolderGoneException) << "There is nothing to replace, so the question would come for ever.";
 }
 
@@ -552,7 +550,7 @@ TEST_F(Colleagues, AreToldOfADeletedProjectAlsoWhereAnotherHasItsPlace) {
   OpenNew();
   SaveAs("Plan");
   takeTurns();
-  EXPECT_THROW(findChanged(), FolderGoneException) << "Nobody may leave the last place of it unasked.";
+  EXPECT_EQ(fate(), PackageFate::Deleted) << "Nobody may leave the last place of it unasked.";
 }
 
 TEST_F(Colleagues, TakeTheFilesAlongFromAFolderThatTheOtherHasRenamed) {

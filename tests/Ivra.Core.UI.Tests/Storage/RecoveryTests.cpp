@@ -194,7 +194,7 @@ TEST_F(Recovery, ARefreshStaysWithItsPackageAndKnowsThatItWasChanged) {
 
   EXPECT_THAT(recoveredBoard(), ElementsAre("mine"));
   EXPECT_FALSE(Current->IsNew());
-  const auto changed = WaitFor(Storage->FindChangedPackageAsync(Current));
+  const auto changed = WaitFor(Storage->LookAtPackageAsync(Current)).Latest;
   ASSERT_TRUE(changed);
   WaitFor(Storage->SaveProjectAsync(Current, {.Replaced = changed}));
   EXPECT_FALSE(WaitFor(Current->LastSavedFileInfo()->HasChangedAsync()));

@@ -48,8 +48,8 @@ Task<> updateThumbnailAsync(std::shared_ptr<Project> project) {
 
 }  // namespace
 
-Task<std::shared_ptr<IProjectFileInfo>> Saving::FindChangedPackageAsync() const {
-  return Resolve<AppStorageService>()->FindChangedPackageAsync(_life.RequireProject());
+Task<PackageNews> Saving::LookAtPackageAsync() const {
+  return Resolve<AppStorageService>()->LookAtPackageAsync(_life.RequireProject());
 }
 
 Task<> Saving::SaveCurrentProjectAsync(ProjectStore store, std::optional<ProjectSaveOptions> options,

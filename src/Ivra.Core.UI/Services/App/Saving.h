@@ -17,7 +17,7 @@ class Saving {
   explicit Saving(const ProjectLife& life) : _life(life) {}
 
   /// See `AppStorageService`.
-  Task<std::shared_ptr<IProjectFileInfo>> FindChangedPackageAsync() const;
+  Task<PackageNews> LookAtPackageAsync() const;
   /// Over its package; with options as a new project, in their store. Of several stores the lowest counts.
   /// `replaced` is the changed package that the user has agreed to replace, or null.
   Task<> SaveCurrentProjectAsync(ProjectStore store, std::optional<ProjectSaveOptions> options = {},

@@ -10,49 +10,49 @@
 namespace Ivra::Core::UI {
 namespace {
 
-using ProjectFolders::MetaDataIn, ProjectFolders::ProjectsIn;
+using ProjectFolders::ProjectsIn, ProjectFolders::StoredPackage;
+using Packages = std::vector<StoredPackage>;
 
 /// The save that the place knows, or one that was made from it. Any other is a copy's, or a colleague's own.
-std::optional<Disk::Entry> findIts(const std::vector<Disk::Entry>& packages, const PackagePlace& place) {
-  for (const Disk::Entry& each : packages) {
-    const ProjectMetaData meta = MetaDataIn(each.Path);
-    const bool isMadeFromIt = place.Saves.isEmpty() || meta.Saves.contains(place.Saves.first());
-    if (meta.FolderId == place.FolderId && isMadeFromIt) return each;
+const StoredPackage* findIts(const Packages& packages, const PackagePlace& place) {
+  for (const StoredPackage& each : packages) {
+    const bool isMadeFromIt = place.Saves.isEmpty() || each.Meta().Saves.contains(place.Saves.first());
+    if (each.Meta().FolderId == place.FolderId && isMadeFromIt) return &each;
   }
-  return std::nullopt;
+  return nullptr;
 }
 
 /// The package of the place's folder, whatever that is called now. Nothing where several could be it.
-std::optional<Disk::Entry> findRenamed(const FilePath& projects, const PackagePlace& place) {
-  std::optional<Disk::Entry> found;
+std::optional<StoredPackage> findRenamed(const FilePath& projects, const PackagePlace& place) {
+  std::optional<StoredPackage> found;
   if (place.FolderId.isEmpty() || !Disk::Exists(projects)) return found;
   for (const Disk::Entry& folder : Disk::List(projects)) {
     if (!folder.IsFolder) continue;
-    for (const std::vector<Disk::Entry>& packages : ProjectsIn(folder.Path)) {
-      const auto its = findIts(packages, place);
+    for (const Packages& packages : ProjectsIn(folder.Path)) {
+      const StoredPackage* its = findIts(packages, place);
       if (!its) continue;
       if (found) return std::nullopt;
-      found = its;
+      found = *its;
       break;
     }
   }
   return found;
 }
 
-/// Its project's packages in that folder, or else those of one that an earlier version has saved.
-std::vector<Disk::Entry> ownPackagesIn(const FilePath& folder, const PackagePlace& place) {
-  const auto projects = ProjectsIn(folder);
-  for (const std::vector<Disk::Entry>& packages : projects)
-    if (findIts(packages, place)) return packages;
-  const auto idOf = [](const std::vector<Disk::Entry>& packages) {
-    QString id;
-    for (const Disk::Entry& each : packages)
-      if (id.isEmpty()) id = MetaDataIn(each.Path).FolderId;
-    return id;
+/// Its project's packages in that folder, or else those of one that an earlier version has saved. Nothing where the
+/// folder is gone, or another project's by now.
+std::optional<Packages> ownPackagesIn(const FilePath& folder, const PackagePlace& place) {
+  const auto likeness = [&place](const Packages& packages) {  // 0 for another project.
+    if (findIts(packages, place)) return 3;
+    const auto named = std::ranges::find_if(packages, [](const auto& each) { return !each.Meta().FolderId.isEmpty(); });
+    const QString id = named == packages.end() ? QString() : named->Meta().FolderId;
+    return id == place.FolderId ? 2 : id.isEmpty() || place.FolderId.isEmpty() ? 1 : 0;
   };
-  for (const QString& id : {place.FolderId, QString()})
-    if (const auto its = std::ranges::find(projects, id, idOf); its != projects.end()) return *its;
-  return place.FolderId.isEmpty() && !projects.empty() ? projects.front() : std::vector<Disk::Entry>();
+  if (!Disk::Exists(folder)) return std::nullopt;
+  const auto projects = ProjectsIn(folder);
+  if (projects.empty()) return Packages();  // Its package was deleted alone.
+  const Packages& its = *std::ranges::max_element(projects, {}, likeness);
+  return likeness(its) > 0 ? std::optional(its) : std::nullopt;
 }
 
 }  // namespace
@@ -67,43 +67,54 @@ PackagePlace PackagePlace::Of(const IProjectFileInfo& package, const QString& fo
           .Saves = package.Saves()};
 }
 
-bool PackagePlace::HasChanged(const FilePath& package) const {
-  if (Saves.empty()) return false;
-  if (Disk::Exists(package)) {
-    const QString save = MetaDataIn(package).Saves.value(0);
-    return save.isEmpty() || (save != Saves.first() && save != NextSave);
-  }
-  const auto folder = Disk::Stat(package.Parent());
-  return folder && folder->IsFolder;
+PackageFate PackagePlace::FateOf(const QStringList& saves) const {
+  const QString save = saves.value(0);
+  if (Saves.isEmpty() || (!save.isEmpty() && (save == Saves.first() || save == NextSave)))
+    return PackageFate::Unchanged;
+  return saves.contains(Saves.first()) ? PackageFate::MadeFromOurs : PackageFate::MadeWithoutOurs;
 }
 
-bool PackagePlace::IsIn(const FilePath& projectFolder) const {
-  if (!Disk::Exists(projectFolder)) return false;
-  return FolderId.isEmpty() || !ownPackagesIn(projectFolder, *this).empty() || ProjectsIn(projectFolder).empty();
+bool PackagePlace::HasChanged(const StoredPackage& package) const {
+  if (Disk::Exists(package.File.Path)) return FateOf(package.Meta().Saves) != PackageFate::Unchanged;
+  const auto folder = Disk::Stat(package.File.Path.Parent());
+  return !Saves.isEmpty() && folder && folder->IsFolder;
 }
 
-std::optional<Disk::Entry> PackagePlace::FindChanged() const {
+PackagePlace::Found PackagePlace::Look() const {
+  using enum PackageFate;
   const FilePath path(DiskPath), folder = path.Parent();
-  if (!FolderName.isEmpty() && !IsIn(folder)) return findRenamed(folder.Parent(), *this);
-  const auto packages = FolderName.isEmpty() ? std::vector<Disk::Entry>() : ownPackagesIn(folder, *this);
-  const Disk::Entry latest = packages.empty() ? Disk::Stat(path).value_or(Disk::Entry{.Path = path}) : packages[0];
-  const bool hasChanged = HasChanged() || (latest.Path != path && HasChanged(latest.Path));
-  return hasChanged ? std::optional(latest) : std::nullopt;
+  const auto packages = FolderName.isEmpty() ? Packages() : ownPackagesIn(folder, *this);
+  if (!packages) {
+    const auto renamed = findRenamed(folder.Parent(), *this);
+    if (!renamed) return {Deleted};
+    const PackageFate fate = FateOf(renamed->Meta().Saves);
+    return {fate == Unchanged ? Renamed : fate, renamed};
+  }
+  if (!Disk::Exists(folder)) return {Deleted};
+  const StoredPackage latest =
+      packages->empty() ? Disk::Stat(path).value_or(Disk::Entry{.Path = path}) : packages->front();
+  const PackageFate fate = FateOf(latest.Meta().Saves);
+  if (fate != Unchanged) return {fate, latest};
+  return latest.File.Path != path && HasChanged() ? Found{Renamed, latest} : Found();
 }
 
 Task<std::shared_ptr<IIvraFolder>> FindFolderAsync(PackagePlace place, std::shared_ptr<IUniverseInfo> universe) {
   const auto its = universe && place.Store == ProjectStore::Universe ? universe->StorageFolder() : nullptr;
   const QString way = StorageNames::ProjectsFolder + ('/' + place.FolderName);
-  if (place.DiskPath.isEmpty()) co_return its ? co_await its->TryGetFolderAsync(way) : nullptr;
+  if (place.DiskPath.isEmpty()) {
+    const auto folder = its ? co_await its->TryGetFolderAsync(way) : nullptr;
+    if (folder) co_await FailureOf(ProjectFolders::ListAnewAsync(folder));
+    co_return folder;
+  }
 
   // By way of the universe: its drive may have come back under another path.
   const auto own = its ? its->DiskPath() : std::nullopt;
   const FilePath former = own ? *own / way : FilePath(place.DiskPath).Parent();
   const FilePath found = co_await AskDisk(former, [place, former] {
     const FilePath folder = Disk::Resolve(former.Parent(), former.Name());
-    if (place.IsIn(folder)) return folder;
+    if (ownPackagesIn(folder, place)) return folder;
     const auto renamed = findRenamed(folder.Parent(), place);
-    return renamed ? renamed->Path.Parent() : FilePath();
+    return renamed ? renamed->File.Path.Parent() : FilePath();
   });
   co_return found.IsEmpty() ? nullptr : FolderAt(found);
 }
@@ -111,7 +122,7 @@ Task<std::shared_ptr<IIvraFolder>> FindFolderAsync(PackagePlace place, std::shar
 Task<std::shared_ptr<IIvraFile>> FindPackageAsync(PackagePlace place, std::shared_ptr<IIvraFolder> projectFolder) {
   if (const auto path = projectFolder->DiskPath()) {
     const auto packages = co_await ReadDisk(*path, [place, path] { return ownPackagesIn(*path, place); });
-    co_return packages.empty() ? nullptr : FileAt(packages.front().Path);
+    co_return packages && !packages->empty() ? FileAt(packages->front().File.Path) : nullptr;
   }
   const auto projects = co_await ProjectFolders::ProjectsInAsync(projectFolder);
   co_return projects.empty() ? nullptr : projects.front().front();

@@ -2,11 +2,9 @@
 
 #include <vector>
 
-#include "Ivra.Framework/Storage/Disk/Disk.h"
-#include "Ivra.Framework/Storage/IIvraFolder.h"
+#include "Ivra.Core.UI/Storage/Internal/ProjectFolders.h"
+#include "Ivra.Core.UI/Storage/PackageFate.h"
 #include "Ivra.Platform/Storage/FilePath.h"
-#include "Ivra.Sdk/Universes/IProjectFileInfo.h"
-#include "Ivra.Sdk/Universes/IUniverseInfo.h"
 
 namespace Ivra::Core::UI {
 
@@ -21,7 +19,7 @@ struct PackagePlace {
   /// Empty in a cloud.
   QString DiskPath;
   /// The save that this program has last read or written itself, and those that it was made from, as `ProjectMetaData`
-  /// has them. Empty in a cloud.
+  /// has them.
   QStringList Saves = {};
   /// The save that is being written: whichever a kill leaves is its own.
   QString NextSave = {};
@@ -34,18 +32,21 @@ struct PackagePlace {
 
   static PackagePlace Of(const IProjectFileInfo& package, const QString& folderId = {});
 
+  /// Of a package with these saves in the place of the one that this program knows.
+  PackageFate FateOf(const QStringList& saves) const;
   /// Whether somebody else has saved the package since. So has whoever has renamed it; with its whole folder it is
-  /// merely away. For the pool.
-  bool HasChanged() const { return HasChanged(FilePath(DiskPath)); }
+  /// merely away. For a disk, on the pool.
+  bool HasChanged() const { return HasChanged(Disk::Entry{.Path = FilePath(DiskPath)}); }
   /// The same, where it lies under another path by now.
-  bool HasChanged(const FilePath& package) const;
-  /// Whether that is the project's folder. Somebody may have renamed that, and given its name to another project. For
-  /// the pool.
-  bool IsIn(const FilePath& projectFolder) const;
-  /// What the next opening would show, where that is not the package that this program knows: somebody else has saved
-  /// it, or renamed it or its folder. Only with its former path where it is gone from its folder. Nothing where nobody
-  /// has touched it, or all of it is away. For the pool.
-  std::optional<Disk::Entry> FindChanged() const;
+  bool HasChanged(const ProjectFolders::StoredPackage& package) const;
+
+  struct Found {
+    PackageFate Fate = PackageFate::Unchanged;
+    /// As in `PackageNews`.
+    std::optional<ProjectFolders::StoredPackage> Latest = {};
+  };
+  /// On a disk, for the pool: `LookAtPackageAsync` serves clouds too. What is out of reach counts as deleted.
+  Found Look() const;
 
   static void Fields(auto& field, auto& self) {
     field("Store", self.Store);

@@ -192,12 +192,18 @@ Task<std::vector<std::vector<File>>> ProjectsInAsync(Folder folder) {
   co_return groupByProject(claims);
 }
 
-std::vector<std::vector<Disk::Entry>> ProjectsIn(const FilePath& folder) {
-  std::vector<Disk::Entry> packages = Disk::List(folder);
-  std::erase_if(packages, [](const Disk::Entry& each) { return each.IsFolder || !IsPackage(each.Path.Name()); });
+const ProjectMetaData& StoredPackage::Meta() const {
+  if (!_meta) _meta = MetaDataIn(File.Path);
+  return *_meta;
+}
+
+std::vector<std::vector<StoredPackage>> ProjectsIn(const FilePath& folder) {
+  std::vector<StoredPackage> packages;
+  for (const Disk::Entry& each : Disk::List(folder))
+    if (!each.IsFolder && IsPackage(each.Path.Name())) packages.push_back(each);
   if (packages.size() == 1) return {packages};
-  std::vector<std::pair<Claim, Disk::Entry>> claims;
-  for (const Disk::Entry& each : packages) claims.push_back({{each.Path.Name(), MetaDataIn(each.Path)}, each});
+  std::vector<std::pair<Claim, StoredPackage>> claims;
+  for (const StoredPackage& each : packages) claims.push_back({{each.File.Path.Name(), each.Meta()}, each});
   return groupByProject(claims);
 }
 
@@ -209,9 +215,23 @@ ProjectMetaData MetaDataIn(const FilePath& package) {
   }
 }
 
+Task<ProjectMetaData> MetaDataOfAsync(File package) {
+  return ResultOr(ReadPackageAsync(package, ProjectPackager::ReadMetaData), ProjectMetaData());
+}
+
 Task<Folder> FolderOfAsync(std::shared_ptr<IIvraStoreItem> item) {
   if (Folder folder = co_await item->GetParentFolderAsync()) co_return folder;
   throw FileNotFoundException("Could not find the folder of \"" + item->Path().ToString() + "\".");
+}
+
+Task<> ListAnewAsync(Folder folder, CloudFolderCacheStrategy strategy) {
+  const auto cloud = std::dynamic_pointer_cast<IIvraCloudFolder>(folder);
+  if (!cloud) co_return;
+  cloud->InvalidateChildren();
+  cloud->SetCacheStrategy(strategy);
+  const std::exception_ptr failure = co_await FailureOf(cloud->GetFilesAsync());
+  cloud->SetCacheStrategy(CloudFolderCacheStrategy::PreferCloud);  // For the folders in it.
+  if (failure) std::rethrow_exception(failure);
 }
 
 Task<std::vector<File>> FilesInAsync(Folder parent, QString subfolder) {

@@ -4,6 +4,7 @@
 #include "Ivra.Framework/Core/Logger.h"
 #include "Ivra.Framework/Services/Res.h"
 #include "Ivra.Framework/Storage/Disk/Disk.h"
+#include "Ivra.Framework/Storage/IIvraCloudItem.h"
 #include "Ivra.Framework/Storage/IIvraFile.h"
 #include "Ivra.Framework/Storage/IIvraFolder.h"
 #include "Ivra.Framework/Storage/StorageExceptions.h"
@@ -21,6 +22,19 @@ using File = std::shared_ptr<IIvraFile>;
 using Folder = std::shared_ptr<IIvraFolder>;
 
 inline constexpr Logger logger{"AppStorageService"};
+
+/// A package on a disk. What it says of its project is read once, by whoever first asks, so that one look never gives
+/// two answers while others save. For the pool.
+class StoredPackage {
+ public:
+  StoredPackage(Disk::Entry file) : File(std::move(file)) {}
+
+  Disk::Entry File;
+  const ProjectMetaData& Meta() const;
+
+ private:
+  mutable std::optional<ProjectMetaData> _meta;
+};
 
 /// What holds that project's universe. It goes with its drive, where universes and projects are deleted by themselves.
 FilePath LocationOf(const FilePath& projectFolder);
@@ -43,11 +57,16 @@ bool IsPackage(const QString& fileName);
 /// made by hand never comes before its original, which has the project's name.
 Task<std::vector<std::vector<File>>> ProjectsInAsync(Folder folder);
 /// The same, for the pool.
-std::vector<std::vector<Disk::Entry>> ProjectsIn(const FilePath& folder);
+std::vector<std::vector<StoredPackage>> ProjectsIn(const FilePath& folder);
 /// What the package says of its project. Nothing where it is damaged, or just being replaced. For the pool.
 ProjectMetaData MetaDataIn(const FilePath& package);
+/// The same, also in a cloud.
+Task<ProjectMetaData> MetaDataOfAsync(File package);
 /// Fails where it has none.
 Task<Folder> FolderOfAsync(std::shared_ptr<IIvraStoreItem> item);
+/// Asks a cloud what is there by now. Where it does not answer, the local copy has to do, or with `CloudOnly` this
+/// fails. Does nothing for a folder on a disk.
+Task<> ListAnewAsync(Folder folder, CloudFolderCacheStrategy strategy = CloudFolderCacheStrategy::PreferCloud);
 /// None where there is no such subfolder.
 Task<std::vector<File>> FilesInAsync(Folder parent, QString subfolder);
 

@@ -55,8 +55,8 @@ Task<std::vector<ProjectFile>> projectsInAsync(Shelf shelf, Folder folder) {
   std::vector<ProjectFile> files;
   try {
     for (const auto& packages : co_await ProjectsInAsync(folder))
-      files.push_back(
-          co_await ProjectFileInfo::CreateAsync(shelf.Universe, shelf.Store, packages.front(), folder->Name()));
+      files.push_back(std::make_shared<ProjectFileInfo>(shelf.Universe, shelf.Store, packages.front(), folder->Name(),
+                                                        co_await packages.front()->GetBasicPropertiesAsync()));
   } catch (const Exception&) {
     logger.Warn("Could not read project folder " + folder->Path().ToString(), std::current_exception());
   }
@@ -69,7 +69,7 @@ std::vector<Disk::Entry> packagesOf(const std::vector<Disk::Entry>& folders, con
   for (const Disk::Entry& folder : folders) {
     if (!folder.IsFolder || token.stop_requested()) continue;
     try {
-      for (const auto& project : ProjectsIn(folder.Path)) packages.push_back(project.front());
+      for (const auto& project : ProjectsIn(folder.Path)) packages.push_back(project.front().File);
     } catch (const Exception&) {
       logger.Warn("Could not read project folder " + folder.Path.ToString(), std::current_exception());
     }

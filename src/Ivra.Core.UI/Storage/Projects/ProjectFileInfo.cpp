@@ -1,9 +1,9 @@
 #include "Ivra.Core.UI/Storage/Projects/ProjectFileInfo.h"
 
 #include "Ivra.Core.UI/Model/Project.h"
-#include "Ivra.Core.UI/Storage/Internal/PackagePlace.h"
 #include "Ivra.Core.UI/Storage/Internal/ProjectFolders.h"
 #include "Ivra.Core.UI/Storage/Package/ProjectMetaData.h"
+#include "Ivra.Core.UI/Storage/Projects/LookAtPackage.h"
 #include "Ivra.Core.UI/Storage/Projects/ProjectListing.h"
 #include "Ivra.Core.UI/Storage/StorageNames.h"
 #include "Ivra.Core/IvraUri.h"
@@ -19,11 +19,7 @@ Task<std::shared_ptr<IProjectFileInfo>> ProjectFileInfo::CreateAsync(std::shared
                                                                      QString folderName, QStringList saves) {
   const auto refreshable = std::dynamic_pointer_cast<Framework::IRefreshableIvraStoreItem>(file);
   if (refreshable && file->DiskPath()) co_await refreshable->RefreshAsync();
-  const auto path = file->DiskPath();
-  if (!path)
-    saves.clear();
-  else if (saves.isEmpty())
-    saves = co_await ReadDisk(*path, [path] { return ProjectFolders::MetaDataIn(*path).Saves; });
+  if (saves.isEmpty()) saves = (co_await ProjectFolders::MetaDataOfAsync(file)).Saves;
   co_return std::make_shared<ProjectFileInfo>(universe, store, file, folderName,
                                               co_await file->GetBasicPropertiesAsync(), saves);
 }
@@ -41,7 +37,9 @@ ProjectFileInfo::ProjectFileInfo(std::shared_ptr<IUniverseInfo> universe, Projec
 QString ProjectFileInfo::UId() const { return IvraUri::MakeUId(_universe->UId(), _folderName); }
 
 Task<bool> ProjectFileInfo::HasChangedAsync() {
-  return AskDisk(_file->Path(), [place = PackagePlace::Of(*this)] { return place.HasChanged(); });
+  const auto self = shared_from_this();
+  if (!_file->DiskPath()) co_return (co_await LookAtPackageAsync(PackagePlace::Of(*this), self)).Latest != nullptr;
+  co_return co_await AskDisk(_file->Path(), [place = PackagePlace::Of(*this)] { return place.HasChanged(); });
 }
 
 Task<ProjectInfo> ProjectFileInfo::GetProjectAsync() {

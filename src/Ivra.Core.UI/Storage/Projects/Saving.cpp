@@ -2,12 +2,14 @@
 #include <QUuid>
 
 #include "Ivra.Core.UI/Model/Import/ItemImportedSource.h"
+#include "Ivra.Core.UI/Model/Import/UniqueName.h"
 #include "Ivra.Core.UI/Model/Project.h"
 #include "Ivra.Core.UI/Storage/AppStorageService.h"
 #include "Ivra.Core.UI/Storage/Internal/MissingFiles.h"
 #include "Ivra.Core.UI/Storage/Internal/ProjectFolders.h"
 #include "Ivra.Core.UI/Storage/Internal/Session.h"
 #include "Ivra.Core.UI/Storage/Package/ProjectPackager.h"
+#include "Ivra.Core.UI/Storage/Projects/LookAtPackage.h"
 #include "Ivra.Core.UI/Storage/Projects/ProjectFileInfo.h"
 #include "Ivra.Core.UI/Storage/StorageNames.h"
 #include "Ivra.Core/IvraUri.h"
@@ -20,7 +22,6 @@
 #include "Ivra.Framework/Storage/Disk/Unfinished.h"
 #include "Ivra.Framework/Storage/FindByName.h"
 #include "Ivra.Framework/Storage/FolderGoneException.h"
-#include "Ivra.Framework/Storage/IIvraCloudItem.h"
 #include "Ivra.Framework/Storage/IvraStoreService.h"
 #include "Ivra.Framework/Storage/StorageItemExtensions.h"
 #include "Ivra.Framework/Storage/WriteDisk.h"
@@ -61,6 +62,7 @@ class Save {
     if (_former) {
       co_await followRenameAsync();
       _formerPlace = PackagePlace::Of(*_former, _folderId);
+      _formerPlace.NextSave = place().NextSave;  // A cloud may have taken it, and its answer was lost.
     }
     if (_folderId.isEmpty()) _folderId = QUuid::createUuid().toString(QUuid::Id128);
 
@@ -98,27 +100,12 @@ class Save {
 
   /// Where somebody else has renamed the project, it keeps that name.
   Task<> followRenameAsync() {
-    const std::optional<FilePath> path = _former->StorageFile()->DiskPath();
-    const File package = path ? _former->StorageFile() : co_await findRenamedInCloudAsync();
-    if (!package) co_return;
-    _fileName = package->Name();
-    const auto reading = path ? AskDisk(*path, [path] { return MetaDataIn(*path); })
-                              : ReadPackageAsync(package, ProjectPackager::ReadMetaData);
+    const File package = _former->StorageFile();
+    const std::optional<FilePath> path = package->DiskPath();
+    const auto reading = path ? AskDisk(*path, [path] { return MetaDataIn(*path); }) : MetaDataOfAsync(package);
     const ProjectMetaData meta = co_await ResultOr(reading, ProjectMetaData());  // They may have deleted or damaged it.
     if (!meta.Name.isEmpty()) _name = meta.Name;
     if (!meta.FolderId.isEmpty()) _folderId = meta.FolderId;
-  }
-
-  /// There nobody is asked, and the later save wins. Null where the package has its name still.
-  Task<File> findRenamedInCloudAsync() const {
-    const auto folder = std::dynamic_pointer_cast<IIvraCloudFolder>(co_await FolderOfAsync(_former->StorageFile()));
-    if (!folder) co_return nullptr;
-    folder->InvalidateChildren();
-    folder->SetCacheStrategy(CloudFolderCacheStrategy::PreferCloud);
-    std::vector<File> packages = co_await folder->GetFilesAsync();
-    std::erase_if(packages, [](const File& file) { return !IsPackage(file->Name()); });
-    const bool isRenamed = packages.size() == 1 && packages[0]->Name() != _fileName;
-    co_return isRenamed ? packages[0] : nullptr;
   }
 
   Task<> rememberLackingAsync(const IProjectFileInfo& file) {
@@ -172,7 +159,7 @@ class Save {
       for (ItemImportSourceBase* source : _project.ItemImportSources())
         co_await ProjectPackager::AddFilesAsync(package, source->FolderName(), co_await allFilesOfAsync(*source));
     } else {
-      co_await requireAsync(folder);
+      co_await requireAsync();
       for (ItemImportSourceBase* source : _project.ItemImportSources()) co_await copyFilesAsync(*source, folder);
       if (co_await isInPackageAsync())
         co_return std::make_shared<ProjectFileInfo>(_universe, _store, _former->StorageFile(), _former->RelativeId(),
@@ -181,7 +168,7 @@ class Save {
     }
     // Over the old one whatever that is called: beside it, the next opening might find the old state first.
     const auto check = [place = _formerPlace] {
-      if (place.HasChanged() || place.FindChanged()) throw PackageChangedException();
+      if (place.HasChanged() || place.Look().Latest) throw PackageChangedException();
     };
     const File file = co_await WritePackageAsync(package, folder, _fileName, _progress.CancellationToken, check);
     co_return co_await ProjectFileInfo::CreateAsync(_universe, _store, file, _former->RelativeId(), _saves);
@@ -189,16 +176,20 @@ class Save {
 
   /// Whether the package says already what a new one would, which those who share it would take for a change.
   Task<bool> isInPackageAsync() const {
-    const std::optional<FilePath> path = _former->StorageFile()->DiskPath();
-    if (!path || _project.ModifiedSinceLastSave()) co_return false;
-    const auto look = [path, place = _formerPlace, state = _state, folderId = _folderId] {
-      if (place.FindChanged()) return false;  // The next opening may show another one, and its user must know.
-      const auto package = ProjectPackager::ReadState(Framework::OpenBlocking(*path));
+    if (_project.ModifiedSinceLastSave()) co_return false;
+    const auto isIn = [state = _state, folderId = _folderId](const Framework::BlockingReader& file) {
+      const auto package = ProjectPackager::ReadState(file);
       ProjectStateData ours = *state;
       ours.References = package.State.References;  // What others have added beside it is no change of ours.
       return package.FolderId == folderId && package.Text == std::move(ours).WithoutHistory().Print();
     };
-    co_return co_await ResultOr(AskDisk(*path, look), false);
+    const File file = _former->StorageFile();
+    const std::optional<FilePath> path = file->DiskPath();
+    const auto look = [isIn, path, place = _formerPlace] {
+      if (place.Look().Latest) return false;  // The next opening may show another one, and its user must know.
+      return isIn(Framework::OpenBlocking(*path));
+    };
+    co_return co_await ResultOr(path ? AskDisk(*path, look) : ReadPackageAsync(file, isIn), false);
   }
 
   /// Of the package as this program knows it. Empty for a project that was never saved.
@@ -208,24 +199,19 @@ class Save {
     return known ? PackagePlace::Of(*known) : PackagePlace();
   }
 
-  /// Fails where somebody has renamed or deleted the project's folder, or its drive is away: the files that it lacks
-  /// would make it anew, or go to another project that has its name by now.
-  Task<> requireAsync(Folder projectFolder) const {
-    const std::optional<FilePath> path = projectFolder->DiskPath();
-    if (!path) co_return;
-    struct Found {
-      bool IsThere = false, MustAsk = false, IsSilent = false;
-    };
-    const auto look = [path, place = place()] {
-      const bool isThere = place.IsIn(*path);
-      return Found{isThere, !isThere && place.FindChanged()};
-    };
-    const Found found = co_await ResultOr(AskDisk(*path, look), {.IsSilent = true});
-    if (found.MustAsk) throw PackageChangedException();
-    if (found.IsThere) co_return;
-    if (found.IsSilent || co_await LookForAsync(*path, LocationOf(*path)) == Presence::OutOfReach)
-      throw FileNotFoundException(Res::Format("Storage.PlaceIsGone", projectFolder->Name()));
-    throw FolderGoneException(Res::Format("Storage.ProjectIsDeleted", _name));
+  /// Fails where somebody else has saved, renamed or deleted the project, or its drive is away: the files that it lacks
+  /// would make its folder anew, or go to another project that has its name by now.
+  Task<> requireAsync() const {
+    switch ((co_await LookAtPackageAsync(_formerPlace, _former)).Fate) {
+      case PackageFate::Unchanged:
+        co_return;
+      case PackageFate::Deleted:
+        throw FolderGoneException(Res::Format("Storage.ProjectIsDeleted", _name));
+      case PackageFate::OutOfReach:
+        throw FileNotFoundException(Res::Format("Storage.PlaceIsGone", _home->Name()));
+      default:
+        throw PackageChangedException();
+    }
   }
 
   Task<std::shared_ptr<IProjectFileInfo>> createAsync(ZipWriter package) {
@@ -392,7 +378,7 @@ class Save {
       files = co_await FilesInAsync(FolderAt(_session->Folder->Path()), source.FolderName());
     for (const File& needed : source.FilesOfItems())
       if (std::ranges::find(files, needed->Name(), &IIvraFile::Name) == files.end())
-        throw FileNotFoundException(Res::Format("Storage.FileIsGone", needed->Name()));
+        throw FileNotFoundException(Res::Format("Storage.FileIsGone", PlainName(needed->Name())));
     co_return files;
   }
 
@@ -423,25 +409,17 @@ class Save {
 
 PackageChangedException::PackageChangedException() : IOException(Res::Get("Storage.PackageChanged")) {}
 
-Task<std::shared_ptr<IProjectFileInfo>> AppStorageService::FindChangedPackageAsync(std::shared_ptr<Project> project) {
-  if (project->IsNew()) co_return nullptr;
-  const auto known = project->LastSavedFileInfo();
-  if (!known) co_return co_await project->UniverseInfo()->GetProjectFileAsync(project->Name());
-  if (!known->StorageFile()->DiskPath()) co_return nullptr;
-  const auto session = sessionOf(*project);
-  const PackagePlace place = session ? *session->Place : PackagePlace::Of(*known);
-  const FilePath folder = FilePath(place.DiskPath).Parent();  // Where that is silent, the save need not ask again.
-  const auto found = co_await AskDisk(folder, [place] { return place.FindChanged(); });
-  if (!found && !co_await AskDisk(folder, [place, folder] { return place.IsIn(folder); }) &&
-      co_await LookForAsync(folder, LocationOf(folder)) != Presence::OutOfReach)
-    throw FolderGoneException(Res::Format("Storage.ProjectIsDeleted", project->Name()));
-  if (!found) co_return nullptr;
-  const auto readSaves = [path = found->Path] { return MetaDataIn(path).Saves; };
-  const QDateTime date = found->ModifiedMs ? found->Modified() : QDateTime();
-  co_return std::make_shared<ProjectFileInfo>(known->Universe(), known->Store(), FileAt(found->Path),
-                                              known->IsExternal() ? QString() : found->Path.Parent().Name(),
-                                              IvraBasicProperties{date, date, found->Size},
-                                              co_await AskDisk(folder, readSaves));
+Task<PackageNews> AppStorageService::LookAtPackageAsync(std::shared_ptr<Project> project) {
+  if (project->IsNew()) co_return {};
+  if (const auto known = project->LastSavedFileInfo()) {
+    const auto session = sessionOf(*project);
+    co_return co_await UI::LookAtPackageAsync(session ? *session->Place : PackagePlace::Of(*known), known);
+  }
+  const auto taken = co_await project->UniverseInfo()->GetProjectFileAsync(project->Name());
+  if (!taken) co_return {};
+  co_return {PackageFate::MadeWithoutOurs,
+             co_await ProjectFileInfo::CreateAsync(taken->Universe(), taken->Store(), taken->StorageFile(),
+                                                   taken->RelativeId())};
 }
 
 Task<std::shared_ptr<IProjectFileInfo>> AppStorageService::SaveProjectAsync(std::shared_ptr<Project> project,
@@ -455,7 +433,7 @@ Task<std::shared_ptr<IProjectFileInfo>> AppStorageService::SaveProjectAsync(std:
   std::shared_ptr<IProjectFileInfo> saved;
   co_await project->RunAsync({}, [&](ItemProgressInfo) -> Task<> {
     const Subscription hold = co_await _sessionLock.LockAsync(progress.CancellationToken);
-    if (!options.NewName && !project->LastSavedFileInfo() && co_await FindChangedPackageAsync(project))
+    if (!options.NewName && !project->LastSavedFileInfo() && (co_await LookAtPackageAsync(project)).Latest)
       throw PackageChangedException();
     Save save(*project, session, options, _settings().MaxProjectNameLength, progress);
     saved = co_await save.RunAsync();

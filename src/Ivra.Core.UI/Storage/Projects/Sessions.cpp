@@ -41,11 +41,20 @@ Task<> carryFilesAsync(Folder from, Folder to) {
   }
 }
 
+/// As its cloud has it by now.
+Task<File> latestAsync(File package) {
+  const Folder folder = package->DiskPath() ? nullptr : co_await package->GetParentFolderAsync();
+  if (!folder) co_return package;
+  co_await FailureOf(ListAnewAsync(folder));
+  const File latest = co_await folder->TryGetFileAsync(package->Name());
+  co_return latest ? latest : package;
+}
+
 Task<> unpackAsync(std::shared_ptr<Project> project, std::shared_ptr<Session> session, std::stop_token token) {
   // It was listed a while ago, and others may have written it since. What they write from here on is a change.
   const auto listed = project->LastSavedFileInfo();
-  const auto file = co_await ProjectFileInfo::CreateAsync(listed->Universe(), listed->Store(), listed->StorageFile(),
-                                                          listed->RelativeId());
+  const auto file = co_await ProjectFileInfo::CreateAsync(
+      listed->Universe(), listed->Store(), co_await latestAsync(listed->StorageFile()), listed->RelativeId());
   ThrowIfStopped(token);
   project->SetFile(file);
   const auto unpack = [folder = session->Folder, token](const Framework::BlockingReader& package) {
@@ -223,10 +232,11 @@ struct Rejoined {
   std::optional<ProjectInfo> Latest = {};
 };
 
-/// False where there is no package, or it lies in a cloud.
+/// False where there is no package.
 Task<bool> hasChangedAsync(PackagePlace place, File package) {
   const std::optional<FilePath> path = package ? package->DiskPath() : std::nullopt;
-  co_return path&& co_await ReadDisk(*path, [place, path] { return place.HasChanged(*path); });
+  if (path) co_return co_await ReadDisk(*path, [place, path] { return place.HasChanged(Disk::Entry{.Path = *path}); });
+  co_return package&& place.FateOf((co_await MetaDataOfAsync(package)).Saves) != PackageFate::Unchanged;
 }
 
 /// Work that cannot go back to its project folder is given its files. Where that folder is not there, `session`

@@ -3,6 +3,7 @@
 #include "Ivra.Core.UI/Model/HoldsWork.h"
 #include "Ivra.Core.UI/Model/PendingInput.h"
 #include "Ivra.Core/IvraUri.h"
+#include "Ivra.Framework/Core/Async/ResultOr.h"
 #include "Ivra.Framework/Core/Async/UserAction.h"
 #include "Ivra.Framework/Services/Analytics/UIAction.h"
 #include "Ivra.Framework/Services/IDialogService.h"
@@ -137,13 +138,13 @@ Task<bool> ProjectExit::askWhetherToLeaveHistoryAsync(QString reason) {
 
 Task<std::optional<ProjectExit::Destination>> ProjectExit::chooseDestinationAsync(QString name) {
   if (!_project->NeedSaveAs()) {
-    const auto look = _app->FindChangedPackageAsync();
+    const auto look = _app->LookAtPackageAsync();
     if (co_await FailureOf(WithTimeout(look, 500ms, {})) && !look.IsDone())  // Its disk sleeps, or has fallen silent.
       co_await Resolve<ITaskService>()->CheckWithLoadingAsync([&] { return FailureOf(look); },
                                                               Res::Get("ProjectPage.SaveRequest.Saving"));
-    const auto changed = co_await FailureOf(look) ? nullptr : look.Result();  // The save tells what fails.
-    const DialogResult choice = changed ? co_await askAboutAsync(changed) : DialogResult::Primary;
-    if (choice == DialogResult::Primary) co_return Destination{{}, changed};
+    const PackageNews news = co_await FailureOf(look) ? PackageNews() : look.Result();  // The save tells what fails.
+    const DialogResult choice = news.Latest ? co_await askAboutAsync(news) : DialogResult::Primary;
+    if (choice == DialogResult::Primary) co_return Destination{{}, news.Latest};
     if (choice != DialogResult::Secondary) co_return std::nullopt;
   }
   auto options = co_await SaveDialog::ShowDialogAsync(hasWrittenOnHistory(*_project), name);
@@ -151,7 +152,7 @@ Task<std::optional<ProjectExit::Destination>> ProjectExit::chooseDestinationAsyn
   co_return Destination{std::move(options)};
 }
 
-Task<DialogResult> ProjectExit::askAboutAsync(std::shared_ptr<IProjectFileInfo> changed) {
+Task<DialogResult> ProjectExit::askAboutAsync(PackageNews news) {
   const auto dialogs = Resolve<IDialogService>();
   const QString saveAs = Res::Get("ProjectPage.SideBar.SettingsPanel.SaveAs");
   const auto known = _project->LastSavedFileInfo();
@@ -159,15 +160,14 @@ Task<DialogResult> ProjectExit::askAboutAsync(std::shared_ptr<IProjectFileInfo> 
     co_return co_await dialogs->AskAsync({.Title = Res::Format("ProjectPage.NameTaken.Title", _project->Name()),
                                           .Text = Res::Get("ProjectPage.NameTaken.Text"),
                                           .Secondary = saveAs});
-  const QString save = known->Saves().value(0);
-  if (changed->Saves().value(0) == save) co_return DialogResult::Primary;  // Somebody has merely renamed it.
-  if (!_project->ModifiedSinceLastSave() && changed->Saves().contains(save)) {
-    co_await offerLatestAsync(changed);
+  if (news.Fate == PackageFate::Renamed) co_return DialogResult::Primary;
+  if (news.Fate == PackageFate::MadeFromOurs && !_project->ModifiedSinceLastSave()) {
+    co_await offerLatestAsync(news.Latest);
     co_return DialogResult::None;
   }
   // Another folder may be a copy that they have worked on, while the project itself is gone.
-  const bool isElsewhere = changed->RelativeId() != known->RelativeId();
-  const QString name = isElsewhere ? changed->RelativeId() : _project->Name();
+  const bool isElsewhere = news.Latest->RelativeId() != known->RelativeId();
+  const QString name = isElsewhere ? news.Latest->RelativeId() : _project->Name();
   co_return co_await dialogs->AskAsync({.Title = Res::Format("ProjectPage.Replace.Title", name),
                                         .Text = Res::Get("ProjectPage.Replace.Text"),
                                         .Primary = Res::Get("ProjectPage.Replace.Confirm"),
@@ -176,13 +176,10 @@ Task<DialogResult> ProjectExit::askAboutAsync(std::shared_ptr<IProjectFileInfo> 
 }
 
 Task<bool> ProjectExit::isReplacedAsync() const {
-  const auto known = _project->LastSavedFileInfo();
-  if (!known || _project->NeedSaveAs()) co_return false;
-  const auto look = WithTimeout(_app->FindChangedPackageAsync(), 500ms, {});
-  if (const auto failure = co_await FailureOf(look))  // Nobody waits for a silent disk to leave.
-    co_return Framework::Is<FolderGoneException>(failure);
-  const auto changed = look.Result();
-  co_return changed && !changed->Saves().contains(known->Saves().value(0));
+  if (!_project->LastSavedFileInfo() || _project->NeedSaveAs()) co_return false;
+  const auto look = WithTimeout(_app->LookAtPackageAsync(), 500ms, {});
+  const PackageNews news = co_await ResultOr(look, {});  // Nobody waits for a silent disk to leave.
+  co_return news.Fate == PackageFate::MadeWithoutOurs || news.Fate == PackageFate::Deleted;
 }
 
 Task<> ProjectExit::offerLatestAsync(std::shared_ptr<IProjectFileInfo> latest) {

@@ -58,7 +58,7 @@ class ProjectExit : public std::enable_shared_from_this<ProjectExit> {
   /// has that.
   Task<bool> isReplacedAsync() const;
   /// What the save would meet. "Primary" replaces that, "Secondary" asks for another name.
-  Task<Framework::DialogResult> askAboutAsync(std::shared_ptr<IProjectFileInfo> changed);
+  Task<Framework::DialogResult> askAboutAsync(PackageNews news);
   /// For a board without a change of its own: opens what somebody else has made from it, if its user wants that.
   Task<> offerLatestAsync(std::shared_ptr<IProjectFileInfo> latest);
   Task<RequestCloseResult> saveAndCloseAsync(Destination destination);
