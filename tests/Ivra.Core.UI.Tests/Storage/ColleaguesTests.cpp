@@ -148,6 +148,31 @@ TEST_F(Colleagues, ReplaceTheOthersNamesakeOfWhatWasImportedWhileTheShareWasAway
   EXPECT_EQ(Files.Tree().filter("source/").filter("=theirs").size(), 1) << "Their board may still show it.";
 }
 
+TEST_F(Colleagues, BringAlongAPictureOfOneNameEachBeforeASyncProgramHasMet) {
+  openBoth();
+  Import("photo.doc", "mine");
+  const FilePath photo = Current->Workspace()[1]->Item()->Resource()->File()->Path();
+  Disk::Move(photo, Files / "on its way", Disk::IfTaken::Fail);
+  takeTurns();
+  Import("photo.doc", "theirs");
+  Save();
+  Disk::Move(Files / "on its way", photo, Disk::IfTaken::Fail);
+  takeTurns();
+  Open(replace(findChanged()));
+  EXPECT_THAT(board(), ElementsAre("the offer", "mine"));
+  EXPECT_EQ(Current->Workspace()[1]->Item()->Name(), "photo");
+}
+
+TEST_F(Colleagues, TakeToAProjectOfTheirOwnNothingThatOnlyTheOthersBoardHas) {
+  openBoth();
+  takeTurns();
+  Import("photo.doc", "confidential");
+  takeTurns();
+  Open(SaveAs("For a client"));
+  EXPECT_THAT(board(), ElementsAre("the offer"));
+  EXPECT_THAT(Files.Tree().filter("For a client/imported/"), ElementsAre(testing::_));
+}
+
 TEST_F(Colleagues, LeaveEachOtherTheNamesOfWhatRecoveredWorkImportsWhileTheShareIsAway) {
   openBoth();
   BackUp();

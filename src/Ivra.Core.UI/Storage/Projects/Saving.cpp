@@ -266,9 +266,9 @@ class Save {
     co_return co_await ResultOr(FindFolderAsync(place(), universe), nullptr);
   }
 
-  /// All that the project needs of that kind, and what else lies beside it. Where its package is replaced, only what
-  /// its folder lacks: a drive that was away at an earlier save may be back, and a cloud that could not take an import,
-  /// and somebody else may have deleted what this board still shows.
+  /// All that the project needs of that kind. Where its package is replaced, only what its folder lacks: a drive that
+  /// was away at an earlier save may be back, and a cloud that could not take an import, and somebody else may have
+  /// deleted what this board still shows.
   Task<> copyFilesAsync(ItemImportSourceBase& source, Folder projectFolder) {
     const QString& name = source.FolderName();
     FilesByName files = co_await missingFilesAsync(source, name);
@@ -282,11 +282,11 @@ class Save {
     const std::exception_ptr failure = co_await FailureOf(WaitAsync(listing, _progress.CancellationToken));
     if (failure && _former) std::rethrow_exception(failure);
     if (failure) logger.Warn("Could not list the project's files in " + name, failure);
-    const QStringList removed = source.RemovedFiles();
+    const QStringList missing = _project.Missing.FilesOf(source.Origin().Type);
     for (const File& own : failure ? std::vector<File>() : listing.Result())
       if (_former)
         files.erase(own->Name());
-      else if (!removed.contains(name + u'/' + own->Name()))
+      else if (files.contains(own->Name()) || missing.contains(own->Name()))  // Else it is a colleague's.
         files[own->Name()] = own;
     co_await copyAsync(files, name, projectFolder);
   }
