@@ -28,8 +28,9 @@ class IIvraCloudItemProvider {
   virtual Task<CloudResult<std::shared_ptr<IIvraFile>>> GetContentAsync(std::shared_ptr<IvraCloudFile> file,
                                                                         bool cacheOnly) = 0;
   virtual Task<CloudResult<QImage>> GetFileThumbnailAsync(std::shared_ptr<IvraCloudFile> file) = 0;
-  /// The folder's record with its children.
-  virtual Task<CloudResult<CloudItem>> GetFolderItemAsync(std::shared_ptr<IvraCloudFolder> folder) = 0;
+  /// The folder's record with its children. Without a strategy, by the folder's own.
+  virtual Task<CloudResult<CloudItem>> GetFolderItemAsync(std::shared_ptr<IvraCloudFolder> folder,
+                                                          std::optional<CloudFolderCacheStrategy> strategy = {}) = 0;
   /// Without a dot.
   virtual bool SupportFormat(const IvraCloudFile& file, const QString& format) const = 0;
   virtual bool IsNotFoundError(const CloudResponse& response) const = 0;

@@ -101,6 +101,16 @@ Task<> IvraCloudFolder::loadAsync() {
   SetRecord(std::move(record));
 }
 
+Task<> IvraCloudFolder::UpdateChildrenAsync() {
+  const auto self = SharedFrom(this);
+  const auto result = co_await Provider()->GetFolderItemAsync(self, CloudFolderCacheStrategy::CloudOnly);
+  const bool isGone = !result.IsSuccess() && Provider()->IsNotFoundError(result);
+  CloudItem record = isGone ? Record() : result.GetResultOrThrow();
+  if (!record.Children) record.Children.emplace();
+  ++_invalidations;  // What is being listed meanwhile may be older.
+  SetRecord(std::move(record));
+}
+
 Task<std::vector<std::shared_ptr<IvraCloudItem>>> IvraCloudFolder::GetCloudItemsAsync() {
   const auto self = SharedFrom(this);
   while (!_children) co_await _load.RunAsync();

@@ -29,6 +29,7 @@ class IvraCloudFolder final : public CloudStoreItem<IIvraCloudFolder> {
   CloudChildrenFetchStrategy PreferedChildrenFetchStrategy() const { return _fetchStrategy; }
   void SetPreferedChildrenFetchStrategy(CloudChildrenFetchStrategy strategy) override { _fetchStrategy = strategy; }
   void InvalidateChildren() override;
+  Task<> UpdateChildrenAsync() override;
 
   /// Fail where the folder cannot be listed; the `TryGet…` look-ups find nothing then.
   Task<std::vector<std::shared_ptr<IIvraStoreItem>>> GetItemsAsync() override;

@@ -70,8 +70,9 @@ bool IvraCloudItemProviderBase::isSilent() const {
   return _silentSince && !UserAction::Current() && Clock::Current().Elapsed() - *_silentSince < 30s;
 }
 
-Task<CloudResult<CloudItem>> IvraCloudItemProviderBase::GetFolderItemAsync(std::shared_ptr<IvraCloudFolder> folder) {
-  return GetFolderItemAsync(folder->ContainerId(), folder->Record().Id, folder->CacheStrategy(),
+Task<CloudResult<CloudItem>> IvraCloudItemProviderBase::GetFolderItemAsync(
+    std::shared_ptr<IvraCloudFolder> folder, std::optional<CloudFolderCacheStrategy> strategy) {
+  return GetFolderItemAsync(folder->ContainerId(), folder->Record().Id, strategy.value_or(folder->CacheStrategy()),
                             folder->PreferedChildrenFetchStrategy(), folder->Path());
 }
 

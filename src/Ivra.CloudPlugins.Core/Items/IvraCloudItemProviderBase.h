@@ -15,7 +15,8 @@ class IvraCloudItemProviderBase : public IIvraCloudItemProvider,
 
   Task<CloudResult<std::shared_ptr<IIvraFile>>> GetContentAsync(std::shared_ptr<IvraCloudFile> file,
                                                                 bool cacheOnly) final;
-  Task<CloudResult<CloudItem>> GetFolderItemAsync(std::shared_ptr<IvraCloudFolder> folder) final;
+  Task<CloudResult<CloudItem>> GetFolderItemAsync(std::shared_ptr<IvraCloudFolder> folder,
+                                                  std::optional<CloudFolderCacheStrategy> strategy) final;
 
   /// See `CloudLocalStore::ClearCacheAsync`.
   virtual Task<> ClearCacheAsync(QString containerStoreId = {}, QString itemId = {});

@@ -41,6 +41,8 @@ class IIvraCloudFolder : public IIvraFolder, public IIvraCloudItem {
   virtual void SetCacheStrategy(CloudFolderCacheStrategy strategy) = 0;
   virtual void SetPreferedChildrenFetchStrategy(CloudChildrenFetchStrategy strategy) = 0;
   virtual void InvalidateChildren() = 0;
+  /// Lists it as it is now. Fails where the cloud does not answer, when other listings make do with the local copy.
+  virtual Task<> UpdateChildrenAsync() = 0;
 };
 
 }  // namespace Ivra::Framework

@@ -103,7 +103,7 @@ Task<std::shared_ptr<IIvraFolder>> FindFolderAsync(PackagePlace place, std::shar
   const QString way = StorageNames::ProjectsFolder + ('/' + place.FolderName);
   if (place.DiskPath.isEmpty()) {
     const auto folder = its ? co_await its->TryGetFolderAsync(way) : nullptr;
-    if (folder) co_await FailureOf(ProjectFolders::ListAnewAsync(folder));
+    if (folder) ProjectFolders::ListAnew(folder);
     co_return folder;
   }
 

@@ -16,6 +16,7 @@
 #include "Ivra.Framework/Storage/AskDisk.h"
 #include "Ivra.Framework/Storage/Disk/Disk.h"
 #include "Ivra.Framework/Storage/Disk/Unfinished.h"
+#include "Ivra.Framework/Storage/IIvraCloudItem.h"
 #include "Ivra.Framework/Storage/IvraStoreService.h"
 #include "Ivra.Framework/Storage/StorageExceptions.h"
 #include "Ivra.Framework/Storage/Tools.h"
@@ -224,14 +225,11 @@ Task<Folder> FolderOfAsync(std::shared_ptr<IIvraStoreItem> item) {
   throw FileNotFoundException("Could not find the folder of \"" + item->Path().ToString() + "\".");
 }
 
-Task<> ListAnewAsync(Folder folder, CloudFolderCacheStrategy strategy) {
+void ListAnew(const Folder& folder) {
   const auto cloud = std::dynamic_pointer_cast<IIvraCloudFolder>(folder);
-  if (!cloud) co_return;
+  if (!cloud) return;
   cloud->InvalidateChildren();
-  cloud->SetCacheStrategy(strategy);
-  const std::exception_ptr failure = co_await FailureOf(cloud->GetFilesAsync());
-  cloud->SetCacheStrategy(CloudFolderCacheStrategy::PreferCloud);  // For the folders in it.
-  if (failure) std::rethrow_exception(failure);
+  cloud->SetCacheStrategy(CloudFolderCacheStrategy::PreferCloud);
 }
 
 Task<std::vector<File>> FilesInAsync(Folder parent, QString subfolder) {

@@ -4,7 +4,6 @@
 #include "Ivra.Framework/Core/Logger.h"
 #include "Ivra.Framework/Services/Res.h"
 #include "Ivra.Framework/Storage/Disk/Disk.h"
-#include "Ivra.Framework/Storage/IIvraCloudItem.h"
 #include "Ivra.Framework/Storage/IIvraFile.h"
 #include "Ivra.Framework/Storage/IIvraFolder.h"
 #include "Ivra.Framework/Storage/StorageExceptions.h"
@@ -64,9 +63,9 @@ ProjectMetaData MetaDataIn(const FilePath& package);
 Task<ProjectMetaData> MetaDataOfAsync(File package);
 /// Fails where it has none.
 Task<Folder> FolderOfAsync(std::shared_ptr<IIvraStoreItem> item);
-/// Asks a cloud what is there by now. Where it does not answer, the local copy has to do, or with `CloudOnly` this
-/// fails. Does nothing for a folder on a disk.
-Task<> ListAnewAsync(Folder folder, CloudFolderCacheStrategy strategy = CloudFolderCacheStrategy::PreferCloud);
+/// The next look into it asks its cloud what is there by now. Where that does not answer, the local copy has to do.
+/// Does nothing for a folder on a disk.
+void ListAnew(const Folder& folder);
 /// None where there is no such subfolder.
 Task<std::vector<File>> FilesInAsync(Folder parent, QString subfolder);
 

@@ -4,6 +4,7 @@
 #include "Ivra.Core.UI/Storage/Projects/ProjectFileInfo.h"
 #include "Ivra.Framework/Core/Async/ResultOr.h"
 #include "Ivra.Framework/Storage/AskDisk.h"
+#include "Ivra.Framework/Storage/IIvraCloudItem.h"
 #include "Ivra.Framework/Storage/IvraStoreService.h"
 
 namespace Ivra::Core::UI {
@@ -15,7 +16,7 @@ using namespace ProjectFolders;
 Task<PackageNews> lookInCloudAsync(PackagePlace place, std::shared_ptr<IProjectFileInfo> known) {
   using enum PackageFate;
   const auto folder = co_await FolderOfAsync(known->StorageFile());
-  co_await ListAnewAsync(folder, CloudFolderCacheStrategy::CloudOnly);
+  if (const auto cloud = std::dynamic_pointer_cast<IIvraCloudFolder>(folder)) co_await cloud->UpdateChildrenAsync();
   PackageNews news{Deleted};
   for (const auto& packages : co_await ProjectsInAsync(folder)) {
     const File latest = packages.front();

@@ -45,7 +45,7 @@ Task<> carryFilesAsync(Folder from, Folder to) {
 Task<File> latestAsync(File package) {
   const Folder folder = package->DiskPath() ? nullptr : co_await package->GetParentFolderAsync();
   if (!folder) co_return package;
-  co_await FailureOf(ListAnewAsync(folder));
+  ListAnew(folder);
   const File latest = co_await folder->TryGetFileAsync(package->Name());
   co_return latest ? latest : package;
 }
