@@ -109,7 +109,7 @@ RelayCommand* SourceViewModel::RefreshSourceCommand() { return makeRefreshComman
 
 RelayCommand* SourceViewModel::makeRefreshCommand() {
   const auto refresh = [this]() -> Task<> {
-    const Subscription waiting = NeedsSignIn() ? Framework::UserAction::Begin() : Subscription();
+    const Subscription waiting = Framework::UserAction::Begin();
     co_await RefreshCoreAsync();
   };
   return GetCheckCommand("StartPage.RefreshSource", refresh, {.Details = [this] { return identification(); }});
