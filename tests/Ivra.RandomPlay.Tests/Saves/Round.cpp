@@ -54,14 +54,15 @@ QByteArray boardIn(const ZipUnpacker& package) {
 }
 
 /// With those of the pictures that it names, in itself or beside it.
-Words wordsOf(const FilePath& package) try {
+Words wordsOf(const FilePath& package, const FilePath& synced = {}) try {
   const ZipUnpacker zip(package);
   const QByteArray text = boardIn(zip);
   Words words = wordsIn(text);
   for (const ZipUnpacker::Entry& entry : zip.Entries())
     if (entry.Name.endsWith(".text")) words.merge(wordsIn(zip.Read(entry)));
-  for (const FilePath& picture : filesIn(package.Parent() / "imported", "*.text"))
-    if (text.contains(picture.Name().toUtf8() + '"')) words.merge(wordsIn(Disk::ReadAll(picture)));
+  for (const FilePath& folder : {package.Parent(), synced})
+    for (const FilePath& picture : folder.IsEmpty() ? std::vector<FilePath>() : filesIn(folder / "imported", "*.text"))
+      if (text.contains(picture.Name().toUtf8() + '"')) words.merge(wordsIn(Disk::ReadAll(picture)));
   return words;
 } catch (const Exception&) {
   return {};
@@ -573,7 +574,10 @@ QString Round::findLoss() const {
   Settle();
   Words packed, pictures;
   for (const FilePath& place : {_share, _copy, _files / "homes"}) {
-    for (const FilePath& each : filesIn(place, "*.kova")) packed.merge(wordsOf(each));
+    for (const FilePath& each : filesIn(place, "*.kova")) {
+      const auto way = each.Parent().RelativeTo(place);  // The sync program may have brought it before its pictures.
+      packed.merge(wordsOf(each, way ? (place == _share ? _copy : _share) / *way : FilePath()));
+    }
     for (const FilePath& each : filesIn(place, "*.text")) pictures.merge(wordsIn(Disk::ReadAll(each)));
   }
   QStringList losses;
