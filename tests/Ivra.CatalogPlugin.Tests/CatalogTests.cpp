@@ -92,6 +92,7 @@ TEST(ReadCsvCatalog, ReadsEachCellAsItsColumnSays) {
 TEST(ReadCsvCatalog, FindsColumnsAndTheItemsOfRows) {
   const QString text =
       "\n"
+      ";; ;\n"
       "surface;ID;price_v2; ;itemName;type\n"
       "Size;;Old\n"
       "\n"

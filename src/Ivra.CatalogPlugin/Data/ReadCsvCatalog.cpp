@@ -61,7 +61,7 @@ PropertyValue readCell(const FilterDescription& column, QStringView cell) {
 
 std::shared_ptr<const Catalog> ReadCsvCatalog(const QString& text, const QString& fileName,
                                               std::span<const NamedItem> items) {
-  QStringList lines = Framework::SplitLines(text);
+  QStringList lines = Framework::SplitRows(text);
   lines.removeIf([](const QString& line) { return line.trimmed().isEmpty(); });
   if (lines.size() < 2) throw Exception(Res::Format("Catalog.TooFewLines", fileName));
   const Cells types = cellsOf(lines[0]);

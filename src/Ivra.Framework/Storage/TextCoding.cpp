@@ -22,4 +22,10 @@ QStringList SplitLines(QString text) {
   return lines;
 }
 
+QStringList SplitRows(const QString& text) {
+  QStringList rows = SplitLines(text);
+  while (!rows.isEmpty() && rows[0].trimmed().remove(u';').isEmpty()) rows.removeFirst();
+  return rows;
+}
+
 }  // namespace Ivra::Framework

@@ -13,5 +13,7 @@ QByteArray EncodeText(const QString& text, UnicodeEncoding encoding);
 
 /// Lines end at CR LF, LF or CR. A last line end adds no empty line.
 QStringList SplitLines(QString text);
+/// The lines of a CSV table from the first that has content: many a spreadsheet's begins in its second row.
+QStringList SplitRows(const QString& text);
 
 }  // namespace Ivra::Framework

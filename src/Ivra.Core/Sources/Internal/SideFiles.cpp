@@ -40,9 +40,7 @@ SideFiles::Content Parse(Syntax syntax, const std::optional<QByteArray>& bytes) 
       content.Object = bytes->trimmed().isEmpty() ? JsonObject() : ParseJsonObject(*bytes);
       content.Faults = DropMalformedPatterns(*content.Object);
     } else {
-      QStringList lines = Framework::SplitLines(EncodingHelper::Decode(*bytes));
-      // Many a spreadsheet's table begins in its second row.
-      while (!lines.isEmpty() && lines[0].trimmed().remove(u';').isEmpty()) lines.removeFirst();
+      const QStringList lines = Framework::SplitRows(EncodingHelper::Decode(*bytes));
       if (CommasException::IsMeantBy(lines)) throw CommasException();
       MetadataContainer rows;
       rows.SetCsvData(lines, ";");
