@@ -4,6 +4,7 @@
 #include "Ivra.Core.UI/Model/PendingInput.h"
 #include "Ivra.Core/IvraUri.h"
 #include "Ivra.Framework/Core/Async/ResultOr.h"
+#include "Ivra.Framework/Core/Async/Safe.h"
 #include "Ivra.Framework/Core/Async/UserAction.h"
 #include "Ivra.Framework/Services/Analytics/UIAction.h"
 #include "Ivra.Framework/Services/IDialogService.h"
@@ -12,6 +13,8 @@
 #include "Ivra.Framework/Services/Res.h"
 #include "Ivra.Framework/Storage/AskDisk.h"
 #include "Ivra.Framework/Storage/FolderGoneException.h"
+#include "Ivra.Sdk/Activities/IActivitiesService.h"
+#include "Ivra.Sdk/Activities/IActivitySession.h"
 #include "Ivra.Sdk/Settings/Settings.h"
 #include "Ivra.Sdk/Universes/IProjectFileInfo.h"
 #include "Ivra.UI/Controls/Board/Interaction/InteractionManager.h"
@@ -42,6 +45,13 @@ void endStrokes(const IProject& project) {
   for (const auto& shown : project.AllWorkspaceInstances())
     if (const auto interaction = std::dynamic_pointer_cast<InteractionManager>(shown->Interaction()))
       interaction->EndStrokes();
+}
+
+/// What the audience sends while the board is saved for the last time would go with it.
+void stopAudience() {
+  const auto activities = TryResolve<Sdk::IActivitiesService>();
+  const auto session = activities ? activities->Session() : nullptr;
+  if (session) Safe::Forget("stopAudience", session->StopActivityAsync(session->CurrentActivity()));
 }
 
 /// The question, headed by why the project is to be closed, unless that is empty.
@@ -195,6 +205,7 @@ Task<> ProjectExit::offerLatestAsync(std::shared_ptr<IProjectFileInfo> latest) {
 }
 
 Task<RequestCloseResult> ProjectExit::saveAndCloseAsync(Destination destination) {
+  stopAudience();
   if (!co_await finishImportsAsync()) co_return onCancel();
   logQuitting("Project.Quit.Save");
   endStrokes(*_project);
