@@ -173,6 +173,22 @@ TEST_F(Colleagues, TakeToAProjectOfTheirOwnNothingThatOnlyTheOthersBoardHas) {
   EXPECT_THAT(Files.Tree().filter("For a client/imported/"), ElementsAre(testing::_));
 }
 
+TEST_F(Colleagues, LeaveNothingBehindThatTheyHaveTakenBackAndNobodyElseHas) {
+  const auto plan = openBoth();
+  Import("seen.doc", "on both boards");
+  takeTurns();
+  Open(plan);
+  takeTurns();
+  Import("confidential.doc", "taken back");
+  takeTurns();
+  ShowPaper();
+  Save();
+  takeTurns();
+  Close();
+  EXPECT_THAT(Files.Tree().filter("/Plan/imported/").join(' ').toStdString(),
+              AllOf(HasSubstr("=on both boards"), Not(HasSubstr("=taken back"))));
+}
+
 TEST_F(Colleagues, LeaveEachOtherTheNamesOfWhatRecoveredWorkImportsWhileTheShareIsAway) {
   openBoth();
   BackUp();

@@ -175,7 +175,9 @@ TEST_F(Recovery, LeavesImportsThatSomebodyElseMayHaveSaved) {
     OpenNew();
     const auto file = SaveAs("Plan");
     Import("offer.doc", "the offer");
-    SaveAsSomebodyElse(file->StorageFile()->Path());
+    const QString offer = Current->Workspace()[0]->Item()->Id();
+    SaveAsSomebodyElse(file->StorageFile()->Path(), /*isMadeFromIt=*/true,
+                       PrintJson(JsonObject{{"References", JsonArray{JsonObject{{"RelativePath", offer}}}}}));
     Import("late.doc", "a late import");  // Its list must not hide the change.
     end();
     Close();

@@ -9,8 +9,8 @@
 
 namespace Ivra::Testing {
 
-/// With the same board, made from what is there or from an older save.
-inline void SaveAsSomebodyElse(const FilePath& package, bool isMadeFromIt = true) {
+/// With the same board or another state, made from what is there or from an older save.
+inline void SaveAsSomebodyElse(const FilePath& package, bool isMadeFromIt = true, const QByteArray& state = {}) {
   const ZipUnpacker ours(package);
   auto meta = Core::UI::ProjectMetaData::Parse(ours.Read(*ours.Find("meta.json")));
   meta.LastWriteTime = meta.LastWriteTime.addSecs(1);
@@ -18,6 +18,7 @@ inline void SaveAsSomebodyElse(const FilePath& package, bool isMadeFromIt = true
   meta.Saves.prepend(QUuid::createUuid().toString(QUuid::Id128));
   ZipWriter theirs(package);
   theirs.CreateEntryFromBytes(meta.Print(), "meta.json", CompressionLevel::NoCompression);
+  if (!state.isEmpty()) theirs.CreateEntryFromBytes(state, "state.json", CompressionLevel::NoCompression);
   const QByteArray bytes = theirs.ToBytes();
   Disk::WriteSafely(package, bytes);
 }

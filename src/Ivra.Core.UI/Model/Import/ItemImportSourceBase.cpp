@@ -46,10 +46,16 @@ std::shared_ptr<IProjectFileInfo> packageOf(const Project& project) {
   return project.IsNew() ? nullptr : project.LastSavedFileInfo();
 }
 
-/// Whether the files beside that package may be part of what somebody else has saved there.
+/// Whether the folder of that package may be somebody else's by now.
 Task<bool> mayBeSavedByOthersAsync(std::shared_ptr<IProjectFileInfo> package) {
   if (!package) co_return false;
   co_return co_await ResultOr(package->HasChangedAsync(), true);
+}
+
+/// Whether that file beside the package may be on somebody else's board.
+Task<bool> mayBeNeededAsync(std::shared_ptr<IProjectFileInfo> package, QString fileName) {
+  if (!package) co_return false;
+  co_return co_await ResultOr(package->MayNeedAsync(fileName), true);
 }
 
 /// Keeps a failure to the log: the next file still gets its turn.
@@ -527,16 +533,15 @@ Task<> ItemImportSourceBase::CloseAsync(UnsavedImports imports) {
   const Subscription hold = co_await _folderLock.LockAsync();
   if (imports == UnsavedImports::Discard) co_await cancelPendingItemsAsync();
   for (const auto& [file, package] : std::exchange(_leftBehind, {}))
-    if (!co_await mayBeSavedByOthersAsync(package)) co_await tidyAsync(file->DeleteAsync());
+    if (!co_await mayBeNeededAsync(package, file->Name())) co_await tidyAsync(file->DeleteAsync());
   _items.Clear();
   _pending.clear();
   _root.reset();
 }
 
 Task<> ItemImportSourceBase::cancelPendingItemsAsync() {
-  if (_pending.empty() || co_await mayBeSavedByOthersAsync(packageOf(*project()))) co_return;
   for (const Pending& pending : std::exchange(_pending, {})) {
-    if (!pending.AddedAt) continue;
+    if (!pending.AddedAt || co_await mayBeNeededAsync(packageOf(*project()), pending.File->Name())) continue;
     _items.Remove(pending.Item);
     std::erase_if(_leftBehind, [&](const auto& each) { return each.first == pending.File; });
     const std::exception_ptr failure = co_await FailureOf(undoImportAsync(pending.File, pending.TakenFrom));

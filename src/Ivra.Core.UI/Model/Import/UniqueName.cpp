@@ -13,9 +13,13 @@ QString UniqueName(const QString& fileName) {
   return StemOf(fileName) + u'-' + mark + ExtensionOf(fileName);
 }
 
-QString PlainName(const QString& fileName) {
+QString MarkOf(const QString& fileName) {
   static const QRegularExpression mark("-[a-f][0-9a-f]{5}$");
-  return StemOf(fileName).remove(mark) + ExtensionOf(fileName);
+  return mark.match(StemOf(fileName)).captured();
+}
+
+QString PlainName(const QString& fileName) {
+  return StemOf(fileName).chopped(MarkOf(fileName).size()) + ExtensionOf(fileName);
 }
 
 }  // namespace Ivra::Core::UI

@@ -7,6 +7,8 @@ namespace Ivra::Core::UI {
 
 /// "Photo-b3f9a2.jpg", which nobody else takes for a "Photo.jpg" of theirs.
 QString UniqueName(const QString& fileName);
+/// What it has added, "-b3f9a2". Empty for other names.
+QString MarkOf(const QString& fileName);
 /// "Photo.jpg" again, for people to read.
 QString PlainName(const QString& fileName);
 

@@ -1,8 +1,10 @@
 #include "Ivra.Core.UI/Storage/Projects/ProjectFileInfo.h"
 
+#include "Ivra.Core.UI/Model/Import/UniqueName.h"
 #include "Ivra.Core.UI/Model/Project.h"
 #include "Ivra.Core.UI/Storage/Internal/ProjectFolders.h"
 #include "Ivra.Core.UI/Storage/Package/ProjectMetaData.h"
+#include "Ivra.Core.UI/Storage/Package/ProjectPackager.h"
 #include "Ivra.Core.UI/Storage/Projects/LookAtPackage.h"
 #include "Ivra.Core.UI/Storage/Projects/ProjectListing.h"
 #include "Ivra.Core.UI/Storage/StorageNames.h"
@@ -40,6 +42,16 @@ Task<bool> ProjectFileInfo::HasChangedAsync() {
   const auto self = shared_from_this();
   if (!_file->DiskPath()) co_return (co_await LookAtPackageAsync(PackagePlace::Of(*this), self)).Latest != nullptr;
   co_return co_await AskDisk(_file->Path(), [place = PackagePlace::Of(*this)] { return place.HasChanged(); });
+}
+
+Task<bool> ProjectFileInfo::MayNeedAsync(QString fileName) {
+  const auto self = shared_from_this();
+  if (!co_await HasChangedAsync()) co_return false;
+  const auto latest = (co_await LookAtPackageAsync(PackagePlace::Of(*this), self)).Latest;
+  const QByteArray mark = MarkOf(fileName).toLatin1();
+  if (!latest || mark.isEmpty()) co_return true;
+  const auto package = co_await ProjectFolders::ReadPackageAsync(latest->StorageFile(), ProjectPackager::ReadState);
+  co_return package.Text.contains(mark);
 }
 
 Task<ProjectInfo> ProjectFileInfo::GetProjectAsync() {
