@@ -67,8 +67,11 @@ TEST_F(SettingsPage, SwitchesTheKioskAndTakesTwoDigitsForItsInterval) {
   App->Type("４x57");
   EXPECT_EQ(Interval(), 45);
   App->Key(Qt::Key_A, Qt::ControlModifier);
+  App->Type("1,5");
+  EXPECT_EQ(Interval(), 1.5);
+  App->Key(Qt::Key_A, Qt::ControlModifier);
   App->Key(Qt::Key_Delete);
-  EXPECT_EQ(Interval(), 45);
+  EXPECT_EQ(Interval(), 1.5);
   App->Key(Qt::Key_Return);
   EXPECT_EQ(Interval(), 0);
 

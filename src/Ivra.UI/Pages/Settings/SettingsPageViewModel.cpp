@@ -116,13 +116,14 @@ QString SettingsPageViewModel::AutoResetInterval() const {
 }
 
 QString SettingsPageViewModel::EnterAutoResetInterval(QString typed) {
-  const QString digits = typed.remove(QRegularExpression("[^0-9]")).left(2);
-  if (digits.isEmpty() || digits.toDouble() == Resolve<ISettings>()->Get(Settings::Workspace::AutoResetInterval))
-    return digits;
-  store(Settings::Workspace::AutoResetInterval, digits.toDouble());
+  static const QRegularExpression other("[^0-9.,]"), interval("^[0-9]{0,2}([.,][0-9]?)?");
+  const QString text = interval.match(typed.remove(other)).captured();
+  const double minutes = QString(text).replace(u',', u'.').toDouble();  // "1,5" is one and a half in any language.
+  if (text.isEmpty() || minutes == Resolve<ISettings>()->Get(Settings::Workspace::AutoResetInterval)) return text;
+  store(Settings::Workspace::AutoResetInterval, minutes);
   ClassLogger().UIAction("Settings.Kiosk.AutoReset", {.Properties = {{"Interval", AutoResetInterval()}}});
   RaisePropertyChanged(&SettingsPageViewModel::autoResetIntervalChanged);
-  return digits;
+  return text;
 }
 
 // Upkeep
