@@ -225,7 +225,7 @@ TEST_F(CrmItems, TheFormIsTheProjectsContact) {
       {"digits", "1250", 1250},     {"a letter", "9x9", 99},
       {"cents", "12.50", 12.5},     {"cents of another language", "12,50", 12},
       {"thousands", "1,250", 1250}, {"too much", "20000000", 10000000},
-      {"nothing", "", 10000000},
+      {"nothing", "", 10000000},    {"no number", "1,2", 1},
   };
   for (const auto& c : cases) {
     Board->Hands.Tap(Res::Get("CrmForm.LastName"));
@@ -235,6 +235,7 @@ TEST_F(CrmItems, TheFormIsTheProjectsContact) {
     EXPECT_EQ(Board->Project->Data().GetValue(Keys::Budget, 0.0), c.Stored) << c.Why;
   }
   Board->Hands.Tap(Res::Get("CrmForm.LastName"));
+  WaitUntil([&] { return !Board->Hands.TryFind(Res::Get("CrmForm.OnlyDigits")); });  // The last number is back.
   Board->Project->Data().SetValue(Keys::Budget, 1250.5);
   EXPECT_EQ(form.Budget()->Text(), "1250.5");
 }

@@ -22,7 +22,10 @@ class ContactField : public Ivra::Framework::ObservableObject {
   /// Takes what the field holds after an edit.
   Q_INVOKABLE virtual void Type(const QString& text);
   /// Shows what is stored, after somebody has typed what could not be.
-  Q_INVOKABLE void Leave() { SetText(storedText()); }
+  Q_INVOKABLE void Leave() {
+    SetIsRefused(false);
+    SetText(storedText());
+  }
 
  protected:
   virtual QString storedText() const { return _value.Get<QString>().value_or(QString()); }

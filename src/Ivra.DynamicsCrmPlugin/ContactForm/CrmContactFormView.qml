@@ -52,9 +52,11 @@ ItemView {
                     value: root.viewModel.budget
                     digitsOnly: true
                     selectsAllOnEntry: true
-                    error: value.isRefused || forgetting.running ? Res.Get("CrmForm.OnlyDigits") : ""
+                    error: isRefused || forgetting.running ? Res.Get("CrmForm.OnlyDigits") : ""
                     onEdited: forgetting.stop()
                     onRefused: forgetting.restart()
+                    readonly property bool isRefused: value.isRefused
+                    onIsRefusedChanged: forgetting.restart() // the last number is back, and whoever left the field wonders why
                     readonly property Timer forgetting: Timer { interval: 2000 }
                 }
                 TextButton {

@@ -271,6 +271,9 @@ TEST_F(Forms, ANumberIsKeptWithinItsBoundsAndOnlyIfSomebodyTypedIt) {
   Board.Clock.Advance(1min);
   EXPECT_TRUE(Board.Hands.TryFind(Res::Get("Form.OnlyDigits"))) << "as long as it is no number";
   Board.Hands.SavePicture("form-refused");
+  Board.Hands.Key(Qt::Key_Return);
+  EXPECT_TRUE(Board.Hands.TryFind(Res::Get("Form.OnlyDigits"))) << "why the last number is back";
+  WaitUntil([&] { return !Board.Hands.TryFind(Res::Get("Form.OnlyDigits")); });
 }
 
 TEST_F(Forms, ShowWhatASimulatorHasStoredBeyondTheirEnds) {

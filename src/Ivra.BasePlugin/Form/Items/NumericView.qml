@@ -17,12 +17,14 @@ LabelledTextField {
     accessibleName: viewModel.text
     digitsOnly: !viewModel.allowText
     text: viewModel.inputText
-    error: viewModel.isRefused || forgetting.running ? Res.Get("Form.OnlyDigits") : ""
-    onEdited: text => { forgetting.stop(); viewModel.Type(text) }
+    error: isRefused || forgetting.running ? Res.Get("Form.OnlyDigits") : ""
+    onEdited: text => { viewModel.Type(text); forgetting.stop() }
     onRefused: forgetting.restart()
     onAccepted: viewModel.Accept()
     selectsAllOnEntry: true
     onEditingChanged: editing ? viewModel.Enter() : viewModel.Leave()
 
+    readonly property bool isRefused: viewModel.isRefused
+    onIsRefusedChanged: forgetting.restart() // the last number is back, and whoever left the field wonders why
     readonly property Timer forgetting: Timer { interval: 3000 }
 }

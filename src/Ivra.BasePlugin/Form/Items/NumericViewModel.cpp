@@ -40,7 +40,10 @@ void NumericViewModel::ReadAnswer() {
   showNumber();
 }
 
-void NumericViewModel::showNumber() { SetInputText(_hasFocus && _number ? QString::number(*_number) : formatted()); }
+void NumericViewModel::showNumber() {
+  SetIsRefused(false);
+  SetInputText(_hasFocus && _number ? QString::number(*_number) : formatted());
+}
 
 void NumericViewModel::Enter() {
   _hasFocus = true;
@@ -75,7 +78,7 @@ void NumericViewModel::Accept() {
 void NumericViewModel::StoreInput() {
   if (!std::exchange(_isTyped, false)) return;
   if (_number) StoreAnswer(*_number, formatted());
-  if (!_hasFocus) SetInputText(formatted());
+  if (!_hasFocus) showNumber();
 }
 
 }  // namespace Ivra::BasePlugin
