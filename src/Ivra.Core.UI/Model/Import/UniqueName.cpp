@@ -9,12 +9,13 @@ namespace Ivra::Core::UI {
 
 QString UniqueName(const QString& fileName) {
   QString mark = QUuid::createUuid().toString(QUuid::Id128).first(6);
-  mark[0] = QChar(u'a' + mark[0].unicode() % 6);  // Or it might be a date, which belongs to the name.
+  mark[0] = QChar(u'a' + mark[0].unicode() % 6);  // Or it might be a date or a "facade", which belong to the name.
+  mark[1] = QChar(u'0' + mark[1].unicode() % 10);
   return StemOf(fileName) + u'-' + mark + ExtensionOf(fileName);
 }
 
 QString MarkOf(const QString& fileName) {
-  static const QRegularExpression mark("-[a-f][0-9a-f]{5}$");
+  static const QRegularExpression mark("-[a-f][0-9][0-9a-f]{4}$");
   return mark.match(StemOf(fileName)).captured();
 }
 

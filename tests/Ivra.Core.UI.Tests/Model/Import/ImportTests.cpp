@@ -89,7 +89,7 @@ TEST_F(Imports, FirstImportsAtOnceListEachFileOnce) {
 }
 
 TEST(UniqueName, IsPlainForPeople) {
-  for (const QString name : {"Photo.JPG", "Report-240517.pdf", "Notes-final", "Plan-A.doc"}) {
+  for (const QString name : {"Photo.JPG", "Report-240517.pdf", "Notes-final", "Plan-A.doc", "Villa-facade.jpg"}) {
     EXPECT_EQ(Core::UI::PlainName(name), name);
     EXPECT_NE(Core::UI::UniqueName(name), name);
     EXPECT_EQ(Core::UI::PlainName(Core::UI::UniqueName(name)), name);
