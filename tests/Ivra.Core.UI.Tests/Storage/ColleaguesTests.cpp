@@ -189,6 +189,17 @@ TEST_F(Colleagues, LeaveNothingBehindThatTheyHaveTakenBackAndNobodyElseHas) {
               AllOf(HasSubstr("=on both boards"), Not(HasSubstr("=taken back"))));
 }
 
+TEST_F(Colleagues, TakeAlongAPictureThatASyncProgramHasBroughtAfterItsBoard) {
+  const auto plan = openBoth();
+  const FilePath offer = Current->Workspace()[0]->Item()->Resource()->File()->Path();
+  Disk::Move(offer, Files / "on its way", Disk::IfTaken::Fail);
+  Open(plan);
+  EXPECT_THAT(board(), IsEmpty());
+  Disk::Move(Files / "on its way", offer, Disk::IfTaken::Fail);
+  Open(SaveAs("For a client"));
+  EXPECT_THAT(board(), ElementsAre("the offer"));
+}
+
 TEST_F(Colleagues, LeaveEachOtherTheNamesOfWhatRecoveredWorkImportsWhileTheShareIsAway) {
   openBoth();
   BackUp();

@@ -286,8 +286,8 @@ class Save {
     for (const File& own : failure ? std::vector<File>() : listing.Result())
       if (_former)
         files.erase(own->Name());
-      else if (files.contains(own->Name()) || missing.contains(own->Name()))  // Else it is a colleague's.
-        files[own->Name()] = own;
+      else if (files.contains(own->Name()) || missing.contains(own->Name(), Qt::CaseInsensitive))
+        files[own->Name()] = own;  // Any other is a colleague's.
     co_await copyAsync(files, name, projectFolder);
   }
 
