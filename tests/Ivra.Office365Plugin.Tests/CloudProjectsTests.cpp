@@ -356,6 +356,24 @@ TEST_F(CloudProjects, WithoutANetworkNothingIsLostAndTheWorkStaysWhereItBelongs)
   EXPECT_THAT(Stored(), ElementsAre("Trip: 2"));
 }
 
+TEST_F(CloudProjects, NobodyIsAskedAboutASaveOfTheirOwnWhoseAnswerWasLost) {
+  OpenNew();
+  Write("1");
+  WaitFor(SaveAsync("Trip"));
+  Write("2");
+  Org.Cloud.Fail("PUT", {Fault{}});
+  EXPECT_TRUE(WaitFor(FailureOf(SaveAsync())));
+  EXPECT_THAT(Stored(), ElementsAre("Trip: 2")) << "It has arrived.";
+  Org.Network->SetOnline(false);
+  Write("3");
+  EXPECT_TRUE(WaitFor(FailureOf(SaveAsync())));
+
+  Org.Network->SetOnline(true);
+  EXPECT_EQ(WaitFor(Served->App().LookAtPackageAsync()).Fate, PackageFate::Unchanged);
+  WaitFor(SaveAsync());
+  EXPECT_THAT(Stored(), ElementsAre("Trip: 3"));
+}
+
 TEST_F(CloudProjects, OneThatWaitsOnThisComputerIsOpenedThereAndGoesToItsCloudLater) {
   OpenNew();
   Org.Network->SetOnline(false);

@@ -69,7 +69,7 @@ PackagePlace PackagePlace::Of(const IProjectFileInfo& package, const QString& fo
 
 PackageFate PackagePlace::FateOf(const QStringList& saves) const {
   const QString save = saves.value(0);
-  if (Saves.isEmpty() || (!save.isEmpty() && (save == Saves.first() || save == NextSave)))
+  if (Saves.isEmpty() || (!save.isEmpty() && (save == Saves.first() || NextSaves.contains(save))))
     return PackageFate::Unchanged;
   return saves.contains(Saves.first()) ? PackageFate::MadeFromOurs : PackageFate::MadeWithoutOurs;
 }

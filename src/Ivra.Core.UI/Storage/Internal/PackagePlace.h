@@ -21,8 +21,8 @@ struct PackagePlace {
   /// The save that this program has last read or written itself, and those that it was made from, as `ProjectMetaData`
   /// has them.
   QStringList Saves = {};
-  /// The save that is being written: whichever a kill leaves is its own.
-  QString NextSave = {};
+  /// Those that were begun since, the latest first: whichever a kill or a lost answer leaves is its own.
+  QStringList NextSaves = {};
   /// Nobody could reach it when the work was recovered: what was imported since lies in the session.
   bool WasAway = false;
   /// The latest of its `Saves` lacks nothing that is in the session.
@@ -55,7 +55,7 @@ struct PackagePlace {
     field("FileName", self.FileName);
     field("DiskPath", self.DiskPath);
     field("Dates", self.Saves);  // Earlier versions knew a save by its date.
-    field("NextSave", self.NextSave);
+    field("NextSaves", self.NextSaves);
     field("WasAway", self.WasAway);
     field("HasAllWork", self.HasAllWork);
   }

@@ -164,7 +164,7 @@ ImportsToUndo SessionFolder::ReadUnsavedImports() const {
     imports.Files.push_back({path, takenFrom.ToText()});
 
   std::optional<PackagePlace> place = ReadPlace();
-  if (place) place->Saves = {imports.LastSave}, place->NextSave.clear();
+  if (place) place->Saves = {imports.LastSave}, place->NextSaves.clear();
   const bool mayBeSaved = !place || place->WasAway || place->HasChanged();
   for (auto& file : imports.Files)
     if (!FilePath(file.Path).IsAbsolute()) file.Path = (_path / file.Path).ToString();

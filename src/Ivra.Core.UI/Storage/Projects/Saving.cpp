@@ -62,7 +62,7 @@ class Save {
     if (_former) {
       co_await followRenameAsync();
       _formerPlace = PackagePlace::Of(*_former, _folderId);
-      _formerPlace.NextSave = place().NextSave;  // A cloud may have taken it, and its answer was lost.
+      _formerPlace.NextSaves = place().NextSaves;  // A cloud may have taken it, and its answer was lost.
     }
     if (_folderId.isEmpty()) _folderId = QUuid::createUuid().toString(QUuid::Id128);
 
@@ -128,8 +128,9 @@ class Save {
     meta.UId = ProjectMetaData::MakeUId(_project, *_universe, _name);
     meta.FolderId = _folderId;
     if (!_former) meta.CreatedBy = meta.LastModifiedBy;  // Whoever saves it under another name has begun that one.
-    _saves = meta.Saves = QStringList(QUuid::createUuid().toString(QUuid::Id128)) + place().Saves.mid(0, MostSaves);
-    if (_session && _session->Place) _session->Place->NextSave = _saves.first();
+    const QStringList former = place().NextSaves + place().Saves;
+    _saves = meta.Saves = QStringList(QUuid::createUuid().toString(QUuid::Id128)) + former.mid(0, MostSaves);
+    if (_session && _session->Place) _session->Place->NextSaves.prepend(_saves.first());
     AcceptMissing(_project);
     const auto state = _state = std::make_shared<const ProjectStateData>(ProjectStateData::Of(_project));
 
