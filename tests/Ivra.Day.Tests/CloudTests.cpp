@@ -6,6 +6,7 @@
 #include "Presenter.h"
 #include "Support/Clips.h"
 #include "Support/Cloud/Tenant.h"
+#include "Support/Project/SaveAsSomebodyElse.h"
 
 namespace Ivra::Testing {
 namespace {
@@ -15,6 +16,21 @@ QByteArray longFilm() {
   const QString half = "-f lavfi -i color=%1:s=640x360:d=5,noise=alls=60:allf=t ";
   return MakeClip("mp4", half.arg("red") + half.arg("blue") + "-filter_complex concat=n=2:v=1:a=0 -b:v 6M");
 }
+
+/// While it lives, every cloud is slower than those wait who have its local copy, or need not know.
+class SlowCloud final : public Clock {
+ public:
+  SlowCloud() { SetCurrent(this); }
+  ~SlowCloud() override { SetCurrent(nullptr); }
+  QDateTime Now() const override { return _real.Now(); }
+  Milliseconds Elapsed() const override { return _real.Elapsed(); }
+  Subscription After(Milliseconds delay, std::function<void()> action) override {
+    return _real.After(delay == 2500ms ? 0ms : delay, std::move(action));
+  }
+
+ private:
+  Clock& _real = Clock::Current();
+};
 
 /// A presenter of an organization whose universes lie in their drive.
 class CloudDay : public Presenter {
@@ -106,6 +122,26 @@ TEST_F(CloudDay, TheInkIsNeverLostAndFollowsThePresenter) {
   AwaitItems(1);
   EXPECT_TRUE(Board().AllItems().front()->Instance().Instance()->HasAnnotation());
   Look("cloud-second-computer");
+}
+
+TEST_F(CloudDay, WhoMeetsAColleaguesSaveIsAskedAlsoWhereTheCloudIsSlow) {
+  SignInAtTheFirstRun();
+  OpenUniverse();
+  Put("Alps");
+  SaveAs("Trip");
+  GraphServer::Item& package = *Org.Cloud.Find("Kovalis/Showroom/_projects/Trip/Trip.kova");
+  const FilePath theirs = Files.Write("Trip.kova", Org.Cloud.ContentOf(package));
+  SaveAsSomebodyElse(theirs);
+  package.Content = Disk::ReadAll(theirs);
+  package.File = {};
+  package.Modified = package.Modified.addSecs(1);
+
+  Write(0);
+  const SlowCloud slow;
+  Save();
+  App->Find(Res::Format("ProjectPage.Replace.Title", "Trip"));
+  Choose("ProjectPage.Replace.Confirm");
+  WaitUntil([] { return !Project()->ModifiedSinceLastSave(); });
 }
 
 TEST_F(CloudDay, AFilmPlaysFromTheDriveAndIsNotCopied) {

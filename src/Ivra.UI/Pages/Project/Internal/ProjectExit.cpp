@@ -146,13 +146,14 @@ Task<bool> ProjectExit::askWhetherToLeaveHistoryAsync(QString reason) {
        .IsDestructive = true}) == DialogResult::Primary;
 }
 
-Task<std::optional<ProjectExit::Destination>> ProjectExit::chooseDestinationAsync(QString name) {
+Task<std::optional<ProjectExit::Destination>> ProjectExit::chooseDestinationAsync(QString name, Subscription waiting) {
   if (!_project->NeedSaveAs()) {
     const auto look = _app->LookAtPackageAsync();
     if (co_await FailureOf(WithTimeout(look, 500ms, {})) && !look.IsDone())  // Its disk sleeps, or has fallen silent.
       co_await Resolve<ITaskService>()->CheckWithLoadingAsync([&] { return FailureOf(look); },
                                                               Res::Get("ProjectPage.SaveRequest.Saving"));
     const PackageNews news = co_await FailureOf(look) ? PackageNews() : look.Result();  // The save tells what fails.
+    waiting.Reset();
     const DialogResult choice = news.Latest ? co_await askAboutAsync(news) : DialogResult::Primary;
     if (choice == DialogResult::Primary) co_return Destination{{}, news.Latest};
     if (choice != DialogResult::Secondary) co_return std::nullopt;
@@ -246,7 +247,8 @@ Task<bool> ProjectExit::storeAsync(Destination destination, QString loadingText,
         store, loadingText, {.OnCancel = [&] { stop.request_stop(); }});
     if (isDone && !failure) co_return true;
     if (Framework::Is<PackageChangedException>(failure)) {
-      const std::optional<Destination> next = co_await chooseDestinationAsync();
+      // A look that gave up where the save has not would lead back here for ever.
+      const std::optional<Destination> next = co_await chooseDestinationAsync({}, UserAction::Begin());
       if (!next) co_return false;
       destination = *next;
     } else if (Framework::Is<FolderGoneException>(failure)) {

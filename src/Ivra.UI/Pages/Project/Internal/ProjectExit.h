@@ -53,7 +53,8 @@ class ProjectExit : public std::enable_shared_from_this<ProjectExit> {
   Task<std::optional<UnsavedWork>> chooseWhetherToWaitAsync(QString reason) const;
   static Task<bool> askWhetherToLeaveHistoryAsync(QString reason);
   /// Asks where it has to. Nothing where the user cancels. The new project's name is `name`, unless that is empty.
-  Task<std::optional<Destination>> chooseDestinationAsync(QString name = {});
+  /// `waiting` is the `UserAction` for which a slow cloud is waited for: it ends before any question.
+  Task<std::optional<Destination>> chooseDestinationAsync(QString name = {}, Subscription waiting = {});
   /// Whether somebody else has saved over what this board has saved or opened, or deleted it: it is the last place that
   /// has that.
   Task<bool> isReplacedAsync() const;
