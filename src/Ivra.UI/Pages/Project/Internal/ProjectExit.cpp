@@ -375,7 +375,7 @@ Task<std::shared_ptr<IUniverseInfo>> ProjectExit::chooseKioskUniverseAsync() con
 
 Task<> ProjectExit::RefreshUniverseAsync(QString loadingText, Framework::Page next) {
   const auto way = enter();
-  if (!way || (_project->IsImporting() && !co_await finishImportsAsync())) co_return;
+  if (!way || !co_await finishImportsAsync()) co_return;
   endStrokes(*_project);
   const Task<bool> refresh = Resolve<ITaskService>()->CheckWithLoadingAsync(
       [this] { return _app->RefreshUniverseAsync(); }, loadingText, {.Rethrow = true});
