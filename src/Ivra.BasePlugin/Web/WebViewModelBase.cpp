@@ -323,6 +323,7 @@ bool WebViewModelBase::OnNavigationStarting(const QUrl& address, int type, bool 
     return false;
   }
   _requested = address;
+  if (!Instance().IsLastTouched()) ReleaseFocus();  // People have gone on, and its next page may turn to a field.
   SetFailure({});
   SetIsLoading(true);
   SetCanGoBack(false);

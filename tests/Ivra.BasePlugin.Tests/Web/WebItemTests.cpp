@@ -427,6 +427,25 @@ TEST_F(WebItem, OnlyATapOnAFieldTakesTheKeyboardFromWhoeverTypesElsewhere) {
   WaitUntil([&] { return Told(right) == "1 0 b"; });
 }
 
+TEST_F(WebItem, APageThatRefreshesItselfTakesTheKeysFromNobody) {
+  UI::BoardItem& page = ShowSite(R"(<input autofocus style="position:fixed;inset:0"><script>
+    requestAnimationFrame(() => setTimeout(() => document.title = performance.timeOrigin))</script>)");
+  Board.Hands.Tap("Use the page");
+  UI::BoardItem& other = Show("site.kvurl", {{1000, 400}, {400, 400}});
+  const auto isTypedOn = [&] { return page.Instance().InteractionState().IsTextInput; };
+  TapUntil(page.mapToScene({250, 200}), isTypedOn);
+  Board.Hands.Type("A");
+  Board.Hands.Tap(other.mapToScene({150, 100}));
+  WaitUntil([&] { return other.Instance().IsLastTouched(); });
+  for (int refreshes = 0; refreshes < 5; ++refreshes) {
+    const QString before = Told(page);
+    Q_EMIT Model(page).scriptWanted("location.reload()");
+    WaitUntil([&] { return Told(page).toDouble() > before.toDouble(); });
+    Settle();
+    ASSERT_TRUE(other.Instance().IsLastTouched()) << refreshes;
+  }
+}
+
 TEST_F(WebItem, AFilmFillsItsItemAndComesBack) {
   Board.Project.Write(
       "page.html", R"page(<div style="width:100px;height:100px"><button id=full style="width:100%;height:100%" onclick="
