@@ -163,6 +163,26 @@ TEST_F(BeforeAnAudience, ARefreshKeepsThePeopleTheirVoteTheirFilesAndAFilmThatHa
   Look("audience-refreshed");
 }
 
+TEST_F(BeforeAnAudience, APhotoIsNotLostThatComesWhileTheBoardIsSavedForTheLastTime) {
+  Invite();
+  const auto ada = Join("Ada");
+  OpenBoardFor("UploadFilesActivity.Title");
+  WaitUntil([&] { return ada->LastHeard("StartActivity")["activity"] == Json("UploadFile"); });
+  SaveAs("Day");
+  const FilePath folder = Project()->LastSavedFileInfo()->StorageFile()->Path().Parent() / "imported";
+  SendPicture(*ada, "Photo.jpg");
+  Choose("ProjectPage.SideBar.Action.Home");
+  App->Find(Res::Get("ProjectPage.QuitDialog.Title"));
+  qsizetype arrived = Project()->ImportedItems().Count();
+  const Subscription counting = Project()->ImportedItems().CollectionChanged.Subscribe([&](const auto& change) {
+    if (change.Action == Framework::CollectionAction::Add) arrived += std::ssize(change.NewItems);
+  });
+  App->Tap(WhereStill("Save"));
+  while (Project()) SendPicture(*ada, "Photo.jpg");
+  EXPECT_GT(arrived, 0);
+  EXPECT_EQ(QDir(folder.ToString()).entryList(QDir::Files).size(), arrived);
+}
+
 TEST_F(BeforeAnAudience, TheRoomVotesWritesSendsAndPresents) {
   Invite();
   const auto ada = Join("Ada"), bo = Join("Bo"), chloe = Join("Chloé");
