@@ -603,6 +603,7 @@ TEST_F(Colleagues, AreToldOfADeletedProjectAlsoWhereAnotherHasItsPlace) {
   SaveAs("Plan");
   takeTurns();
   EXPECT_EQ(fate(), PackageFate::Deleted) << "Nobody may leave the last place of it unasked.";
+  EXPECT_THROW(Save(), Framework::FolderGoneException) << "A save needs another place.";
 }
 
 TEST_F(Colleagues, TakeTheFilesAlongFromAFolderThatTheOtherHasRenamed) {

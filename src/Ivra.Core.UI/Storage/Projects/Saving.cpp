@@ -104,6 +104,9 @@ class Save {
     const std::optional<FilePath> path = package->DiskPath();
     const auto reading = path ? AskDisk(*path, [path] { return MetaDataIn(*path); }) : MetaDataOfAsync(package);
     const ProjectMetaData meta = co_await ResultOr(reading, ProjectMetaData());  // They may have deleted or damaged it.
+    const bool isAnother = !_folderId.isEmpty() && !meta.FolderId.isEmpty() && meta.FolderId != _folderId;
+    const bool wasAsked = _former != _project.LastSavedFileInfo();
+    if (isAnother && !wasAsked) co_return;  // It has the place of one that was deleted.
     if (!meta.Name.isEmpty()) _name = meta.Name;
     if (!meta.FolderId.isEmpty()) _folderId = meta.FolderId;
   }
