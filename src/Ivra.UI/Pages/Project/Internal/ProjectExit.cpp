@@ -206,8 +206,8 @@ Task<> ProjectExit::offerLatestAsync(std::shared_ptr<IProjectFileInfo> latest) {
 }
 
 Task<RequestCloseResult> ProjectExit::saveAndCloseAsync(Destination destination) {
-  stopAudience();
   if (!co_await finishImportsAsync()) co_return onCancel();
+  stopAudience();
   logQuitting("Project.Quit.Save");
   endStrokes(*_project);
   bool isSaved = false;
@@ -220,6 +220,7 @@ Task<RequestCloseResult> ProjectExit::saveAndCloseAsync(Destination destination)
 
 Task<bool> ProjectExit::finishImportsAsync() {
   if (!_project->IsImporting()) co_return true;
+  stopAudience();  // Its phones may send for hours.
   std::stop_source stop;
   const auto finish = [&](UIProgress progress) {
     const auto report = [progress](const QString& message, std::optional<double> fraction) {
