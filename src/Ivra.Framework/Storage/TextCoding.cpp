@@ -24,7 +24,7 @@ QStringList SplitLines(QString text) {
 
 QStringList SplitRows(const QString& text) {
   QStringList rows = SplitLines(text);
-  while (!rows.isEmpty() && rows[0].trimmed().remove(u';').isEmpty()) rows.removeFirst();
+  while (!rows.isEmpty() && QString(rows[0]).remove(u';').trimmed().isEmpty()) rows.removeFirst();
   return rows;
 }
 
