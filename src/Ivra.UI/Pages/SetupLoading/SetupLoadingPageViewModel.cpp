@@ -54,15 +54,15 @@ Task<> leadToFirstPageAsync(std::shared_ptr<IAppActivation> activation) {
     co_return;
   }
 
-  if (app->DisplayTutorial()) {
-    activation->Handled = false;  // The start page gets it afterwards.
-    co_return Resolve<IUIService>()->NavigateTo<TutorialPageViewModel>();
-  }
-
-  // The work that a crash has left comes before anything new.
+  // The work that a crash has left comes before anything new. There may be some before the first steps: from a kiosk.
   if (const auto recovered = co_await recoverAsync()) {
     activation->Handled = false;  // Its board gets it, as if it had come later.
     co_return EnterProject([&](AppService& opener) { opener.OpenProject(*recovered); });
+  }
+
+  if (app->DisplayTutorial()) {
+    activation->Handled = false;  // The start page gets it afterwards.
+    co_return Resolve<IUIService>()->NavigateTo<TutorialPageViewModel>();
   }
 
   co_await activation->HandleAsync(AppActivationUIContext::SetupLoading);

@@ -1,4 +1,5 @@
 #include "Ivra.Framework/Services/IDialogService.h"
+#include "Ivra.Framework/Storage/ApplicationDataContainer.h"
 #include "Ivra.Framework/Storage/Disk/Disk.h"
 #include "Ivra.UI/Pages/Project/ProjectPageViewModel.h"
 #include "Ivra.UI/Pages/ProjectLoading/EnterProject.h"
@@ -172,6 +173,7 @@ TEST_F(Kiosk, BeginsWithItsOwnBoardAndKeepsThePresentersUntilItEnds) {
 
   Resolve<ISettings>()->Set(Settings::Kiosk, false);
   App.reset();
+  ApplicationDataContainer().SetValue("app.firstRun", true);  // It was a kiosk from its first day.
   App.emplace();
   EXPECT_EQ(board()->Data().GetValue("note", ""), "unsaved");
 }
