@@ -74,8 +74,8 @@ class IProjectFileInfo {
   virtual const QStringList& Saves() const = 0;
   /// Whether somebody else has changed the package since.
   virtual Task<bool> HasChangedAsync() = 0;
-  /// Whether somebody else has, and may show that imported file.
-  virtual Task<bool> MayNeedAsync(QString fileName) = 0;
+  /// Those of these imported files that somebody else may show, who has changed the package since.
+  virtual Task<QStringList> NeededByOthersAsync(QStringList files) = 0;
 
   /// What is known of the project. The first call opens the package, and fails if that is damaged.
   virtual Task<ProjectInfo> GetProjectAsync() = 0;

@@ -52,10 +52,10 @@ Task<bool> mayBeSavedByOthersAsync(std::shared_ptr<IProjectFileInfo> package) {
   co_return co_await ResultOr(package->HasChangedAsync(), true);
 }
 
-/// Whether that file beside the package may be on somebody else's board.
-Task<bool> mayBeNeededAsync(std::shared_ptr<IProjectFileInfo> package, QString fileName) {
-  if (!package) co_return false;
-  co_return co_await ResultOr(package->MayNeedAsync(fileName), true);
+/// Those of the files beside that package that may be on somebody else's board.
+Task<QStringList> neededByOthersAsync(std::shared_ptr<IProjectFileInfo> package, QStringList files) {
+  if (!package) co_return {};
+  co_return co_await ResultOr(package->NeededByOthersAsync(files), files);
 }
 
 /// Keeps a failure to the log: the next file still gets its turn.
@@ -533,15 +533,19 @@ Task<> ItemImportSourceBase::CloseAsync(UnsavedImports imports) {
   const Subscription hold = co_await _folderLock.LockAsync();
   if (imports == UnsavedImports::Discard) co_await cancelPendingItemsAsync();
   for (const auto& [file, package] : std::exchange(_leftBehind, {}))
-    if (!co_await mayBeNeededAsync(package, file->Name())) co_await tidyAsync(file->DeleteAsync());
+    if ((co_await neededByOthersAsync(package, {file->Name()})).isEmpty()) co_await tidyAsync(file->DeleteAsync());
   _items.Clear();
   _pending.clear();
   _root.reset();
 }
 
 Task<> ItemImportSourceBase::cancelPendingItemsAsync() {
+  QStringList files;
+  for (const Pending& pending : _pending)
+    if (pending.AddedAt) files.append(pending.File->Name());
+  const QStringList needed = co_await neededByOthersAsync(packageOf(*project()), files);
   for (const Pending& pending : std::exchange(_pending, {})) {
-    if (!pending.AddedAt || co_await mayBeNeededAsync(packageOf(*project()), pending.File->Name())) continue;
+    if (!pending.AddedAt || needed.contains(pending.File->Name())) continue;
     _items.Remove(pending.Item);
     std::erase_if(_leftBehind, [&](const auto& each) { return each.first == pending.File; });
     const std::exception_ptr failure = co_await FailureOf(undoImportAsync(pending.File, pending.TakenFrom));

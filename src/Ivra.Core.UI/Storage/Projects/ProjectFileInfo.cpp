@@ -44,14 +44,17 @@ Task<bool> ProjectFileInfo::HasChangedAsync() {
   co_return co_await AskDisk(_file->Path(), [place = PackagePlace::Of(*this)] { return place.HasChanged(); });
 }
 
-Task<bool> ProjectFileInfo::MayNeedAsync(QString fileName) {
+Task<QStringList> ProjectFileInfo::NeededByOthersAsync(QStringList files) {
   const auto self = shared_from_this();
-  if (!co_await HasChangedAsync()) co_return false;
+  if (files.isEmpty() || !co_await HasChangedAsync()) co_return {};
   const auto latest = (co_await LookAtPackageAsync(PackagePlace::Of(*this), self)).Latest;
-  const QByteArray mark = MarkOf(fileName).toLatin1();
-  if (!latest || mark.isEmpty()) co_return true;
+  if (!latest) co_return files;
   const auto package = co_await ProjectFolders::ReadPackageAsync(latest->StorageFile(), ProjectPackager::ReadState);
-  co_return package.Text.contains(mark);
+  files.removeIf([&](const QString& file) {
+    const QByteArray mark = MarkOf(file).toLatin1();
+    return !mark.isEmpty() && !package.Text.contains(mark);
+  });
+  co_return files;
 }
 
 Task<ProjectInfo> ProjectFileInfo::GetProjectAsync() {

@@ -36,7 +36,7 @@ class ProjectFileInfo final : public IProjectFileInfo, public std::enable_shared
   QDateTime DateModified() const override { return _properties.DateModified; }
   const QStringList& Saves() const override { return _saves; }
   Task<bool> HasChangedAsync() override;
-  Task<bool> MayNeedAsync(QString fileName) override;
+  Task<QStringList> NeededByOthersAsync(QStringList files) override;
 
   Task<ProjectInfo> GetProjectAsync() override;
   Task<> DeleteAsync() override;
