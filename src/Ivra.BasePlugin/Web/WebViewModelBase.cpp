@@ -323,7 +323,10 @@ bool WebViewModelBase::OnNavigationStarting(const QUrl& address, int type, bool 
     return false;
   }
   _requested = address;
-  if (!Instance().IsLastTouched()) ReleaseFocus();  // People have gone on, and its next page may turn to a field.
+  if (!Instance().IsLastTouched()) {  // People have gone on, and its next page may turn to a field.
+    _isTyping = false;
+    Q_EMIT keyboardWanted(false);
+  }
   SetFailure({});
   SetIsLoading(true);
   SetCanGoBack(false);

@@ -433,21 +433,23 @@ TEST_F(WebItem, OnlyATapOnAFieldTakesTheKeyboardFromWhoeverTypesElsewhere) {
 }
 
 TEST_F(WebItem, APageThatRefreshesItselfTakesTheKeysFromNobody) {
-  UI::BoardItem& page = ShowSite(R"(<input autofocus style="position:fixed;inset:0"><script>
+  UI::BoardItem& page = ShowSite(R"(<input autofocus style="position:fixed;inset:0 0 50%"><script>
+    onclick = () => document.title = 'used'
     requestAnimationFrame(() => setTimeout(() => document.title = performance.timeOrigin))</script>)");
   Board.Hands.Tap("Use the page");
   UI::BoardItem& other = Show("site.kvurl", {{1000, 400}, {400, 400}});
-  const auto isTypedOn = [&] { return page.Instance().InteractionState().IsTextInput; };
-  TapUntil(page.mapToScene({250, 200}), isTypedOn);
-  Board.Hands.Type("A");
-  Board.Hands.Tap(other.mapToScene({150, 100}));
-  WaitUntil([&] { return other.Instance().IsLastTouched(); });
-  for (int refreshes = 0; refreshes < 5; ++refreshes) {
-    const QString before = Told(page);
-    Q_EMIT Model(page).scriptWanted("location.reload()");
-    WaitUntil([&] { return Told(page).toDouble() > before.toDouble(); });
+  for (const QPointF place : {QPointF(250, 100), QPointF(250, 300)}) {  // On the field, and beside it.
+    TapUntil(page.mapToScene(place), [&] { return Told(page) == "used"; });
     Settle();
-    ASSERT_TRUE(other.Instance().IsLastTouched()) << refreshes;
+    Board.Hands.Tap(other.mapToScene({150, 100}));
+    WaitUntil([&] { return other.Instance().IsLastTouched(); });
+    for (int refreshes = 0; refreshes < 3; ++refreshes) {
+      const QString before = Told(page);
+      Q_EMIT Model(page).scriptWanted("location.reload()");
+      WaitUntil([&] { return Told(page).toDouble() > before.toDouble(); });
+      Settle();
+      ASSERT_TRUE(other.Instance().IsLastTouched()) << place.y() << ", refresh " << refreshes;
+    }
   }
 }
 
