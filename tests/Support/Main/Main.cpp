@@ -1,6 +1,7 @@
 #include <gtest/gtest.h>
 #include <QGuiApplication>
 #include <QTemporaryDir>
+#include <filesystem>
 
 #include "Ivra.Framework/Core/Ioc.h"
 #include "Ivra.Framework/Services/Res.h"
@@ -44,7 +45,8 @@ class FreshStart final : public testing::EmptyTestEventListener {
     Ivra::Ioc::Instance().Clear();
     Ivra::Res::ResetCurrentCulture();
     Ivra::Testing::CleanUp(Ivra::Testing::Settle);
-    QDir(_home.path()).removeRecursively();
+    std::error_code inUse;                                           // By a process that a test has left.
+    std::filesystem::remove_all(_home.path().toStdString(), inUse);  // Qt 6.8 leaves names that aren't UTF-8.
     QDir().mkpath(_home.path());
   }
 
