@@ -9,9 +9,10 @@ namespace {
 
 constexpr double WidestUnit = 150;  // In pixels, for the unit that is labelled.
 constexpr double LowestLabel = 7;
+constexpr double LetterWidth = 0.22;  // Of the ruler's height.
 
 struct Unit {
-  const char* Name;
+  QString Name;
   double Centimetres;
 };
 
@@ -34,12 +35,18 @@ Graduation::Graduation(double length, double width, double height) {
 
   if (height / 2 < LowestLabel) return;
   const int count = static_cast<int>(length / mark * (1 + 1e-12));
-  const int step = pixels < 20 || count > 50 ? 5 : pixels < 30 || count > 35 ? 2 : 1;
+  int step = pixels < 20 || count > 50 ? 5 : pixels < 30 || count > 35 ? 2 : 1;
   const Unit unit = UnitOf(power);
-  for (int i = step; i < count; i += step) {
-    const double value = std::round(i * mark / unit.Centimetres * 1e6) / 1e6;
-    Labels.push_back({Framework::UI::ValueText<double>::Of(value) + (i == step ? unit.Name : ""), i * pixels});
+  const auto figure = [&](int i) {
+    return Framework::UI::ValueText<double>::Of(std::round(i * mark / unit.Centimetres * 1e6) / 1e6);
+  };
+  // On a larger ruler the figures are larger, but the marks as close together.
+  for (const int wider : {2, 5, 10, 20, 50, 100}) {
+    const auto letters = double(std::max(figure(step).size() + unit.Name.size(), figure(count).size()));
+    if (step * pixels < (letters + 0.5) * LetterWidth * height) step = std::max(step, wider);
   }
+  for (int i = step; i < count; i += step)
+    Labels.push_back({i == step ? figure(i) + unit.Name : figure(i), i * pixels});
 }
 
 }  // namespace Ivra::BasePlugin
