@@ -72,6 +72,9 @@ Task<QString> identityOfAsync(PictureSource source) {
       file->DiskPath().value_or(file->Path()).ToString();
 }
 
+/// The bytes of a request's content; 0 for what comes with the program.
+qint64 sizeOf(const QString& key) { return key.section(' ', 5, 5).toLongLong(); }
+
 }  // namespace
 
 QSize PictureSize::Of(QSize full) const {
@@ -103,8 +106,11 @@ Task<Picture> PictureCache::GetAsync(PictureSource source, PictureSize size, std
   request->second.Askers.push_back(token);
   const Task<Picture> answer = request->second.Answer.GetTask();
   Queue& queue = _queues[driveOf(source)];
-  const auto isTile = [this](const QString& waiting) { return _requests.at(waiting).Keep; };
-  if (isNew) queue.Waiting.insert(keep ? queue.Waiting.end() : std::ranges::find_if(queue.Waiting, isTile), key);
+  // Else a small document would come after a board's large scans, as would what somebody opens meanwhile.
+  const auto canWait = [&](const QString& waiting) {
+    return _requests.at(waiting).Keep || 4 * sizeOf(waiting) > sizeOf(key);
+  };
+  if (isNew) queue.Waiting.insert(keep ? queue.Waiting.end() : std::ranges::find_if(queue.Waiting, canWait), key);
   if (queue.Workers < mostWorkers) Safe::Forget(workAsync(queue));
   co_return co_await answer;
 }

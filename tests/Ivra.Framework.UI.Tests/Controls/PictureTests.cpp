@@ -80,11 +80,12 @@ TEST(PictureCache, KeepsOneLargeSizeOfEachPicture) {
 /// Opens when the test says so.
 struct SlowFile final : IIvraFile {
   TaskSource<std::shared_ptr<ByteStream>> Opening;
+  IvraBasicProperties Properties;
 
   FilePath Path() const override { return FilePath("slow.png"); }
   Framework::FileAttributes Attributes() const override { return {}; }
   QDateTime DateCreated() const override { return {}; }
-  Task<IvraBasicProperties> GetBasicPropertiesAsync() override { co_return {}; }
+  Task<IvraBasicProperties> GetBasicPropertiesAsync() override { co_return Properties; }
   Task<std::shared_ptr<ByteStream>> OpenStreamForReadAsync() override { return Opening.GetTask(); }
   void Arrive(QColor color) const { Opening.SetResult(std::make_shared<MemoryStream>(EncodePng(filled(color)))); }
 };
@@ -120,6 +121,32 @@ TEST(PictureCache, TakesWhatSomebodyHasOpenedBeforeTheTilesThatWait) {
   next->Arrive(Qt::red);
   WaitUntil([&] { return order.size() == 5; });
   EXPECT_EQ(order, "-ABab");
+  late->Arrive(Qt::red);
+  for (const Task<Picture>& picture : pictures) WaitFor(picture);
+}
+
+TEST(PictureCache, TakesSmallFilesFirstAndOfOthersTheLatest) {
+  const auto next = std::make_shared<SlowFile>(), late = std::make_shared<SlowFile>();
+  PictureCache cache(1 << 20);
+  std::vector<Task<Picture>> pictures;
+  std::string order;
+  const auto ask = [&](char name, const std::shared_ptr<SlowFile>& file) {
+    const double side = static_cast<double>(pictures.size() + 1);
+    pictures.push_back(cache.GetAsync(PictureSource(file), {{side, side}}, {}, false));
+    pictures.back().WhenDone([&order, name] { order += name; });
+  };
+  for (const auto& file : {next, late, late, late}) ask('-', file);  // As many as are decoded at a time.
+  const std::pair<char, qint64> files[] = {{'S', 90}, {'p', 2}, {'T', 80}, {'q', 2}};
+  for (const auto& [name, megabytes] : files) {
+    const auto file = std::make_shared<SlowFile>();
+    file->Properties.Size = megabytes << 20;
+    file->Arrive(Qt::red);
+    ask(name, file);
+  }
+  Settle();
+  next->Arrive(Qt::red);
+  WaitUntil([&] { return order.size() == 5; });
+  EXPECT_EQ(order, "-qpTS");
   late->Arrive(Qt::red);
   for (const Task<Picture>& picture : pictures) WaitFor(picture);
 }

@@ -15,6 +15,7 @@ ItemView {
         source: root.viewModel.background
         stretch: ImageEx.Fill
         radius: root.cornerRadius
+        isCached: false // or it waits for large pictures on it
     }
     AnnotationSite { anchors.fill: parent }
 }
