@@ -46,6 +46,7 @@ TEST_F(Render, TakesWhatTheBoardShowsWithItsInkAndWithoutItsControls) {
     ASSERT_EQ(picture.size(), QSize(width, width / 2));
     EXPECT_EQ(at(picture, width / 8, width / 4), "#00ff00") << width;
     EXPECT_EQ(at(picture, width / 2, width / 10), "#000000") << width;
+    EXPECT_EQ(at(picture, 0, 0), "#00ff00") << "paper has no round corners";
   }
 
   const QPoint control = _hands.CentreOf("control").toPoint();

@@ -49,6 +49,15 @@ void hideControls(const BoardItem& item, Subscriptions& hidden) {
     hidden += hide(qobject_cast<QQuickItem*>(element));
 }
 
+/// Paper has no round corners.
+Subscription squareCorners(QPointer<ItemView> view) {
+  const float radius = view->Radius();
+  view->SetRadius(0);
+  return Subscription([view, radius] {
+    if (view) view->SetRadius(radius);
+  });
+}
+
 /// What the window shows behind the page, where that is transparent; null where there is nothing.
 QQuickItem* findBackdrop(const Board& board) {
   for (const QQuickItem* above = board.parentItem(); above; above = above->parentItem())
@@ -151,6 +160,7 @@ Task<QImage> CapturePageAsync(InstancePage page, QSize pixels, std::stop_token t
   if (!item || findOnBoard(page) != item) co_return QImage();
 
   hideControls(*item, changes);
+  changes += squareCorners(content->View());
   const QImage grabbed = co_await grabAsync(seen, unturned, token);
   changes.Clear();
   if (grabbed.isNull()) co_return QImage();

@@ -21,7 +21,7 @@ QSize PixelsOf(const QQuickItem& item, QSizeF size);
 /// The pixels of its longer side; nothing unless the window draws that page now.
 std::optional<int> LengthOnBoard(const InstancePage& page);
 
-/// With its ink, but without what is attached to it.
+/// With its ink, but without what is attached to it, and without the board's round corners.
 Task<QImage> CapturePageAsync(InstancePage page, QSize pixels, std::stop_token token);
 /// With its background. It has at least that many pixels. `forExport` as in `PageRendering`.
 Task<QImage> CaptureBoardAsync(QSize pixels, bool forExport, std::stop_token token);
