@@ -69,7 +69,7 @@ ItemView {
                             accessibleName: modelData.label
                             onClicked: details.toggle()
 
-                            Rectangle { visible: row.index > 0; x: Style.gapM; width: parent.width - 2 * x; height: 1; color: Style.line }
+                            Rectangle { visible: row.index > 0; x: Style.gapM; width: parent.width - 2 * x; height: 1; antialiasing: true; color: Style.line }
                             Column {
                                 id: texts
                                 x: Style.gapM

@@ -29,6 +29,7 @@ Item {
                 required property var modelData
                 y: Math.round(modelData.position * plot.height)
                 width: plot.width; height: 1
+                antialiasing: true // or on a smaller item, it may fall between two rows of pixels
                 color: Style.mix(root.colors.background, root.colors.text, 0.12)
                 Label {
                     anchors { right: parent.left; rightMargin: Style.gapS; verticalCenter: parent.verticalCenter }
@@ -59,7 +60,7 @@ Item {
                 }
             }
         }
-        Rectangle { y: plot.height; width: plot.width; height: 1; color: root.colors.softText }
+        Rectangle { y: plot.height; width: plot.width; height: 1; antialiasing: true; color: root.colors.softText }
         Repeater {
             model: root.chart.labels
             Label {

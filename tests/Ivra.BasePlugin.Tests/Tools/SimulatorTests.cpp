@@ -365,6 +365,24 @@ TEST_F(Simulators, ASliderStopsAtRoundAmountsWhereverItBegins) {
   EXPECT_EQ(savings.RegularDeposit().Value, 30'000) << "though the most is 20,000";
 }
 
+TEST_F(Simulators, AChartHasAllLinesOfItsScaleWhateverItsSize) {
+  for (const double width : {1100, 730, 610, 470}) {
+    const UI::BoardItem& item = Board.Show("House.simupret", {{640, 400}, {width, width * 6 / 11}});
+    Board.Rest();
+    const auto& chart = dynamic_cast<LoanSimulatorViewModel&>(*item.Instance().ExtensionView()).Series();
+    const QImage picture = Board.Hands.Picture();
+    for (const ChartLabel& value : chart.ScaleValues) {
+      const QQuickItem& label = *Board.Hands.Find(value.Text);
+      const QRectF place = label.mapRectToScene(label.boundingRect());
+      const int x = qRound(place.right() + 12 * width / 1100), y = qRound(place.center().y());
+      const auto lightness = [&](int down) { return picture.pixelColor(x, y + down).lightness(); };
+      EXPECT_LT(std::min({lightness(-1), lightness(0), lightness(1)}), lightness(4)) << width << ' ' << y;
+    }
+    Board.Project->RemoveFromWorkspace(item.Instance().shared_from_this());
+    Board.Rest();
+  }
+}
+
 TEST_F(Simulators, EachInstanceHasItsOwnSavings) {
   UI::BoardItem& first = Show("Pension.simuinvest");
   Model<SavingsPlanSimulatorViewModel>(first).SetInterestRate(275);
