@@ -297,6 +297,18 @@ TEST_F(Input, AnAutoScaleTextBoxTakesTouchesOnlyOnceAskedAndShrinksLongText) {
   EXPECT_EQ(Window.Property("box", "isFocused"), true);
 }
 
+TEST_F(Input, AnAutoScaleTextBoxHasAListOnTheSideOfItsScript) {
+  const std::pair<const char*, bool> words[] = {{"שלום", true}, {"سلام", true}, {"Peace", false}};
+  for (const auto& [word, isRight] : words) {
+    const QString list = (QString(word) + '\n').repeated(12).trimmed();
+    Window.ShowQml("AutoScaleTextBox { width: 400; height: 200; property string list; text: list }", {{"list", list}});
+    const QQuickItem& line = *Window.Find(isRight ? word : list);
+    const QRectF place = line.mapRectToScene(line.boundingRect());
+    EXPECT_NEAR(isRight ? place.right() : place.left(), isRight ? 400 : 0, 1) << word;
+    EXPECT_LT(place.width(), 200) << word;
+  }
+}
+
 TEST_F(Input, ATextBoxKeepsOnlyTheMousesDragsOverText) {
   using enum QInputDevice::DeviceType;
   Show(R"(TextBoxEx { objectName: "box" })");

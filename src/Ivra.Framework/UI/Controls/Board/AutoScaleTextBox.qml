@@ -14,7 +14,6 @@ Viewbox {
     property real innerMinWidth: 190
     property real innerMaxWidth: 350
     property real innerMaxHeight: 500
-    property int innerHorizontalAlignment: Qt.AlignLeft
     property int innerVerticalAlignment: Qt.AlignTop
     property bool zoomHorizontally: false // a short text is enlarged to the whole width
     property bool isHitTestVisible: false
@@ -23,7 +22,7 @@ Viewbox {
     function getFocus() { isHitTestVisible = true; box.getFocus() }
     function releaseFocus() { box.releaseFocus() }
 
-    horizontalAlignment: innerHorizontalAlignment
+    horizontalAlignment: box.effectiveAlignment
     verticalAlignment: innerVerticalAlignment
 
     BoardTextBox {

@@ -27,6 +27,7 @@ PressArea {
 
     // Undefined stands for the side on which each line's own script begins.
     readonly property var side: textAlignment === Text.AlignLeft ? undefined : textAlignment
+    readonly property alias effectiveAlignment: label.effectiveHorizontalAlignment // that of its first line
     readonly property bool hasRightToLeft: /[\u0590-\u08ff\ufb1d-\ufdff\ufe70-\ufefc]/.test(text)
 
     function getFocus() { PropertyWriter.Write(root, "isFocused", true) }
@@ -53,7 +54,7 @@ PressArea {
         font: root.font
         color: root.color
         padding: root.textblockInnerMargin
-        horizontalAlignment: root.textAlignment
+        horizontalAlignment: root.side
         verticalAlignment: root.verticalAlignment
         wrapMode: root.textWrapping
         elide: Text.ElideNone
