@@ -309,6 +309,22 @@ TEST_F(Input, AnAutoScaleTextBoxHasAListOnTheSideOfItsScript) {
   }
 }
 
+TEST_F(Input, AFingerScrollsAPageFromAFieldAndTypesOnlyAfterATap) {
+  Window.ShowQml(R"(ScrollArea { objectName: "page"; width: 400; height: 200; contentHeight: 900
+                      TextField { objectName: "field"; width: 400; text: "Harbour" } })");
+  const QPointF place = Window.CentreOf("field");
+  Window.Drag(place, place - QPointF(0, 40));
+  EXPECT_GT(Window.Property("page", "contentY").toDouble(), 10);
+  EXPECT_FALSE(Window.Property("field", "editing").toBool());
+
+  Window.Find("page")->setProperty("contentY", 0);
+  Window.Press(0, place);
+  Window.Move(0, place + QPointF(15, 0));
+  Window.Pause(2s);
+  Window.Lift(0);
+  EXPECT_TRUE(Window.Property("field", "editing").toBool()) << "a slow and shaky finger";
+}
+
 TEST_F(Input, ATextBoxKeepsOnlyTheMousesDragsOverText) {
   using enum QInputDevice::DeviceType;
   Show(R"(TextBoxEx { objectName: "box" })");

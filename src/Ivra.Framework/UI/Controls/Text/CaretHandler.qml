@@ -12,12 +12,17 @@ FingerTapHandler {
 
     function selectAll() { editor.selectAll() }
 
+    longPressThreshold: 60 // a slow or shaky finger taps as well
+    dragThreshold: 20
     acceptedDevices: PointerDevice.TouchScreen | (selectsAllOnEntry ? PointerDevice.Mouse : 0)
     onHasKeyboardChanged: {
         if (!hasKeyboard) isLeft = editor.Window.active
         else if (isLeft && selectsAllOnEntry && !pressed) Qt.callLater(selectAll) // its owner may have another text for it
     }
-    onPressedChanged: if (pressed) isEntering = !editor.activeFocus // the editor takes the press after this
+    onPressedChanged: { // the editor takes the press after this
+        if (pressed) isEntering = !editor.activeFocus
+        editor.activeFocusOnPress = !pressed || point.device.type !== PointerDevice.TouchScreen // a finger may scroll the page
+    }
     onTapped: point => {
         editor.forceActiveFocus()
         if (isEntering && selectsAllOnEntry) Qt.callLater(selectAll) // the editor has yet to see the release
