@@ -83,8 +83,7 @@ ItemView {
             textAlignment: isInShape ? Text.AlignHCenter : Text.AlignLeft
             font: root.viewModel.isNote ? Style.heading : Style.body
             innerMinWidth: root.viewModel.isNote ? 190 : 480
-            innerMaxWidth: root.viewModel.isNote ? noteWidth : 800
-            innerMaxHeight: root.viewModel.isNote ? 4 * innerMaxWidth : 1100
+            innerMaxWidth: root.viewModel.isNote ? noteWidth : Math.max(800, pageWidth)
             writing: root.viewModel.writing
         }
     }

@@ -236,6 +236,16 @@ TEST_F(Pictures, AsNotesLetLongTextFillWhatIsFree) {
   EXPECT_GT(typed.mapRectToScene(typed.boundingRect()).height(), 90);
 }
 
+TEST_F(Pictures, AsSheetsShowATextToItsEnd) {
+  const QString page = QString("Ask the harbour master about the cranes.\n").repeated(200).trimmed();
+  Board.Project.Write("lines.png", flag());
+  Board.Project.Write("lines_meta.json", R"({"canWrite": true})");
+  const UI::BoardItem& sheet = Show("lines.png", {400, 600}, {{"text", page}});
+  const QQuickItem& typed = *Board.Hands.Find(page);
+  const QRectF place = typed.mapRectToScene(QRectF(0, 0, typed.width(), typed.implicitHeight()));
+  EXPECT_TRUE(sheet.mapRectToScene(sheet.boundingRect()).contains(place));
+}
+
 TEST_F(Pictures, LeaveInTheFormatThatTheirNameSays) {
   const struct {
     const char* Why;

@@ -167,14 +167,14 @@ using Sheets = BuiltIns;
 TEST_F(Sheets, TakeTheirFormatFromTheirId) {
   const struct {
     const char* Id;
-    QSizeF Text;
-  } cases[] = {{BlanksheetPlugin::Horizontal.ExtensionId, {900, 2400}},
-               {BlanksheetPlugin::Vertical.ExtensionId, {600, 3600}},
-               {"Ivra.BasePlugin.Blanksheet.VerticalBlanksheetPlugin", {900, 2400}}};
+    double TextWidth;
+  } cases[] = {{BlanksheetPlugin::Horizontal.ExtensionId, 900},
+               {BlanksheetPlugin::Vertical.ExtensionId, 600},
+               {"Ivra.BasePlugin.Blanksheet.VerticalBlanksheetPlugin", 900}};
   for (const auto& c : cases) {
     show<BlanksheetExtension>(c.Id, {{500, 300}, {300, 300}});
     reopen();
-    EXPECT_EQ(newest()->ExtensionView()->property("maxTextSize").toSizeF(), c.Text) << c.Id;
+    EXPECT_EQ(newest()->ExtensionView()->property("maxTextWidth").toDouble(), c.TextWidth) << c.Id;
     newest()->RequestClose();
     Testing::Settle();
   }

@@ -20,7 +20,6 @@ ItemView {
         readonly property int longestWord: Math.max(0, ...text.split(/\s+/).map(word => word.length))
         innerMinWidth: Math.max(60, Math.min(190, 16 * longestWord)) // a short note is read from afar, and no word is cut
         innerMaxWidth: noteWidth
-        innerMaxHeight: 4 * innerMaxWidth
     }
     Viewbox {
         anchors { left: parent.left; right: parent.right; bottom: parent.bottom; margins: root.height * 0.04 }

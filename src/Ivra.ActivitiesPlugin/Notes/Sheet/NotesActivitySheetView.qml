@@ -17,8 +17,7 @@ ItemView {
         height: root.height * 0.14 // the notes lie below
         writing: root.viewModel.writing
         innerMinWidth: 300
-        innerMaxWidth: 900
-        innerMaxHeight: 2400
+        innerMaxWidth: Math.max(900, pageWidth)
     }
     AnnotationSite { anchors.fill: parent }
 }

@@ -16,8 +16,7 @@ ItemView {
         anchors { fill: parent; margins: Math.max(root.width, root.height) * 0.07 }
         writing: root.viewModel.writing
         innerMinWidth: 300
-        innerMaxWidth: root.viewModel.maxTextSize.width
-        innerMaxHeight: root.viewModel.maxTextSize.height
+        innerMaxWidth: Math.max(root.viewModel.maxTextWidth, pageWidth)
     }
     AnnotationSite { anchors.fill: parent }
 }

@@ -11,9 +11,7 @@ void BlanksheetViewModel::OnInitialize() {
   const auto file = item.Extension<TxtBlanksheetExtension>();
   SetWriting(Own(Common::ItemTextViewModel::Create(SharedInstance(), file ? file->Text() : QString())));
   Common::EnsureAddTextAction(Instance(), SharedFrom(Writing()));
-
-  const QSizeF page = QSizeF(item.InitialAspectRatio, 1).scaled(900, 900, Qt::KeepAspectRatio);
-  SetMaxTextSize({page.width(), 4 * page.height()});
+  SetMaxTextWidth(900 * std::min(1.0, item.InitialAspectRatio));
 }
 
 }  // namespace Ivra::UI::Items

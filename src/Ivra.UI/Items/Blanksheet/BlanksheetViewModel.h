@@ -9,7 +9,7 @@ class BlanksheetViewModel : public Ivra::Common::ItemViewModelBase {
   QML_UNCREATABLE("The board makes it.")
   IVRA_READONLY_PROPERTY(Ivra::Common::ItemTextViewModel*, Writing, writing)
   /// What the text may grow to, before it is scaled to the sheet.
-  IVRA_READONLY_PROPERTY(QSizeF, MaxTextSize, maxTextSize)
+  IVRA_READONLY_PROPERTY(double, MaxTextWidth, maxTextWidth)
 
  private:
   void OnInitialize() override;

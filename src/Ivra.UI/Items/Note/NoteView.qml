@@ -18,7 +18,6 @@ ItemView {
         writing: root.viewModel.writing
         font: Style.heading
         innerMaxWidth: noteWidth
-        innerMaxHeight: 4 * innerMaxWidth
     }
     AnnotationSite { id: ink; anchors.fill: parent }
     AddButton { viewModel: root.viewModel; accessibleName: Res.Get("Note.Add") }

@@ -13,7 +13,6 @@ Viewbox {
     property alias accessibleName: box.accessibleName
     property real innerMinWidth: 190
     property real innerMaxWidth: 350
-    property real innerMaxHeight: 500
     property int innerVerticalAlignment: Qt.AlignTop
     property bool zoomHorizontally: false // a short text is enlarged to the whole width
     property bool isHitTestVisible: false
@@ -28,8 +27,6 @@ Viewbox {
     BoardTextBox {
         id: box
         width: Math.min(root.innerMaxWidth, Math.max(root.zoomHorizontally ? Style.touch : root.innerMinWidth, implicitWidth))
-        height: Math.min(root.innerMaxHeight, implicitHeight)
-        clip: implicitHeight > height
         isHitTestVisible: root.isHitTestVisible && (isFocused || text !== "")
         acceptsReturn: true
         textAlignment: Text.AlignLeft
