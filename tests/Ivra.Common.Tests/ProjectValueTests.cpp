@@ -1,6 +1,9 @@
 #include <gtest/gtest.h>
 
 #include "Ivra.Common/Data/ProjectValue.h"
+#include "Ivra.Framework/Core/Ioc.h"
+#include "Ivra.Sdk/Settings/Settings.h"
+#include "Support/Project/OneSetting.h"
 
 namespace Ivra::Testing {
 namespace {
@@ -89,6 +92,27 @@ TEST_F(ProjectValues, WithoutAUsableKeyStayWithTheirOwner) {
   tooDeep.Set("x");
   EXPECT_EQ(tooDeep.Get<QString>(), std::nullopt);
   EXPECT_EQ(Data->GetInternalStore(), (JsonObject{{"kept", 1}}));
+}
+
+TEST_F(ProjectValues, AKioskForgetsAnAnswerOnceNobodyAsksForItAnyMore) {
+  Ioc::Instance().RegisterInstance<ISettings>(std::make_shared<OneSetting>(Settings::Kiosk, true));
+  const JsonObject universes{{"crm", JsonObject{{"budget", 5}, {"city", "Lyon"}}}};
+  Data->SetValue("$", universes);
+  for (int visitor = 0; visitor < 2; ++visitor) {
+    std::optional<ProjectValue> form, quiz;
+    form.emplace(Data, "crm.name");
+    quiz.emplace(Data, "CRM.Name");
+    form->Set("Ada", "Ms Ada");
+    form.reset();
+    EXPECT_EQ(quiz->Get<QString>(), "Ada") << "what one types stays as another closes something";
+    quiz.reset();
+    ProjectValue(Data, "crm.budget").Set(7);
+    ProjectValue(Data, "crm").Set("all");
+    EXPECT_EQ(Data->GetInternalStore(), universes);
+  }
+  ProjectValue(Data, "crm.name", ProjectValue::Lasts::WithProject).Set("Bob");
+  ProjectValue(Data, "crm.name").Get<QString>();
+  EXPECT_EQ(Data->GetValue("crm.name", ""), "Bob");
 }
 
 }  // namespace

@@ -6,6 +6,7 @@
 #include "Ivra.DynamicsCrmPlugin/CrmSearch/CrmSearchPlugin.h"
 #include "Ivra.DynamicsCrmPlugin/CrmSearch/CrmSearchViewModel.h"
 #include "Ivra.Framework/Services/Res.h"
+#include "Ivra.Sdk/Settings/Settings.h"
 #include "Support/Board/ServedBoard.h"
 #include "Support/Cloud/CrmServer.h"
 #include "Support/LogRecorder.h"
@@ -238,6 +239,17 @@ TEST_F(CrmItems, TheFormIsTheProjectsContact) {
   WaitUntil([&] { return !Board->Hands.TryFind(Res::Get("CrmForm.OnlyDigits")); });  // The last number is back.
   Board->Project->Data().SetValue(Keys::Budget, 1250.5);
   EXPECT_EQ(form.Budget()->Text(), "1250.5");
+}
+
+TEST_F(CrmItems, AKiosksNextVisitorReadsNothingOfTheLast) {
+  Resolve<ISettings>()->Set(Settings::Kiosk, true);
+  const UI::BoardItem& form = Board->Show("Visitor.dynamicscrm", {{300, 400}, {450, 600}});
+  Board->Hands.Tap(Res::Get("CrmForm.LastName"));
+  Board->Hands.Type("Lovelace");
+  EXPECT_EQ(Value(Keys::LastName), "Lovelace");
+  Board->Project->RemoveFromWorkspace(form.Instance().shared_from_this());
+  Board->Rest();
+  EXPECT_EQ(Value(Keys::LastName), "");
 }
 
 TEST_F(CrmItems, NobodyIsAskedBeforeAnyoneSignsIn) {

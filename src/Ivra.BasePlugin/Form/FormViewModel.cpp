@@ -4,10 +4,7 @@
 #include "Ivra.Core/Items/Item.h"
 #include "Ivra.Framework/Core/Colors/ColorExtensions.h"
 #include "Ivra.Framework/Core/Colors/ColorHelper.h"
-#include "Ivra.Framework/Core/Ioc.h"
 #include "Ivra.Framework/Core/Text/Format.h"
-#include "Ivra.Sdk/Settings/ISettings.h"
-#include "Ivra.Sdk/Settings/Settings.h"
 
 namespace Ivra::BasePlugin {
 namespace {
@@ -76,14 +73,28 @@ void FormViewModel::addContent(const FormElement& container, const Rules& around
 
 void FormViewModel::OnCleanup() {
   StorePendingInput();
-  const auto settings = TryResolve<ISettings>();
-  if (StoresAnswers() && settings && settings->Get(Settings::Kiosk)) forgetAnswers();
   for (const Place& place : _items) place.Item->Cleanup();
+  leaveAnswersToFormAround();
 }
 
-void FormViewModel::forgetAnswers() {
-  for (const Place& place : _items) place.Item->SetVisible(false);
-  for (const Place& place : _items) place.Item->OnHidden();
+/// That goes on showing them, and a kiosk would forget them with this one.
+void FormViewModel::leaveAnswersToFormAround() {
+  const auto project = Project();
+  const auto around = Instance().Item()->Parent();
+  if (!project || !around) return;
+  for (const auto& shown : project->AllWorkspaceInstances())
+    if (const auto form = std::dynamic_pointer_cast<FormViewModel>(shown->ExtensionView());
+        form && shown->Item() == around)
+      form->_answers.insert(_answers.begin(), _answers.end());
+}
+
+ProjectValue& FormViewModel::AnswerTo(const FormElement& question) {
+  const auto form = Instance().Item()->Extension<FormExtension>();
+  const QString key = question.ValueKey();
+  auto& answer = _answers[&question];
+  answer = key.isEmpty() ? MakeShared<ProjectValue>(form->LocalAnswer(question), "answer")
+                         : MakeShared<ProjectValue>(Project(), key);
+  return *answer;
 }
 
 void FormViewModel::StorePendingInput() {

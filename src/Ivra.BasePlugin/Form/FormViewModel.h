@@ -1,6 +1,9 @@
 #pragma once
+#include <map>
+
 #include "Ivra.BasePlugin/Form/FormExtension.h"
 #include "Ivra.BasePlugin/Form/FormItemViewModelBase.h"
+#include "Ivra.Common/Data/ProjectValue.h"
 #include "Ivra.Common/UI/ItemViewModelBase.h"
 #include "Ivra.Core/Items/Item.h"
 #include "Ivra.Framework/UI/Lists/ViewModelList.h"
@@ -36,10 +39,8 @@ class FormViewModel : public Ivra::Common::ItemViewModelBase, public Sdk::IPendi
 
   /// Null on the standby screen.
   std::shared_ptr<IProject> Project() const { return Instance().Project(); }
-  /// Holds the answer to a question without a "valuekey".
-  std::shared_ptr<MetadataContainer> LocalAnswer(const FormElement& question) const {
-    return Instance().Item()->Extension<FormExtension>()->LocalAnswer(question);
-  }
+  /// Lives as long as the form.
+  Common::ProjectValue& AnswerTo(const FormElement& question);
   /// An instance that is only drawn for an export changes nothing.
   bool StoresAnswers() const { return !Instance().RenderOnly(); }
   /// What the rule says about the answers in the project.
@@ -65,14 +66,15 @@ class FormViewModel : public Ivra::Common::ItemViewModelBase, public Sdk::IPendi
   void OnCleanup() override;
 
   void addContent(const FormElement& container, const Rules& around);
-  /// A kiosk's next visitor must not read them.
-  void forgetAnswers();
+  void leaveAnswersToFormAround();
   void followRules(const QString& changedKey);
   void updateItems(const QString& changedKey);
   bool allow(const Rules& rules) const;
   void updateList();
 
   std::shared_ptr<const FormElement> _definition;
+  /// Also those of closed forms behind its links, as a kiosk forgets an answer with the last of these.
+  std::map<const FormElement*, std::shared_ptr<Common::ProjectValue>> _answers;
   std::vector<Place> _items;
   ViewModelList<FormItemViewModelBase> _visibleItems;
   Timer _storing;

@@ -72,6 +72,9 @@ void restore(QuizzPageViewModelBase& page, const Quizz& quizz, const PageData& r
 QuizzRunner::QuizzRunner(std::shared_ptr<const Quizz> quizz, std::shared_ptr<IItemInstance> instance,
                          bool storesAnswers)
     : _quizz(std::move(quizz)), _instance(std::move(instance)), _storesAnswers(storesAnswers) {
+  for (const AnyQuizzPage& page : _quizz->Pages)
+    if (const auto* form = std::get_if<QuizzInfoPage>(&page))
+      for (const QuizzInfo& info : form->Infos) _typed.emplace_back(_instance->Project(), info.ValueKey);
   if (!resume()) {
     // A run that can't be resumed gives nobody the right to touch what has been answered since.
     if (_instance->Data().HasValue(HistoryKey)) _missingKeys.emplace();
@@ -170,7 +173,7 @@ void QuizzRunner::OnAnswered() {
 
 void QuizzRunner::StoreValue(const QString& key, const Json& value, const QString& text) {
   if (!_storesAnswers || key.isEmpty()) return;
-  ProjectValue stored(_instance->Project(), key);
+  ProjectValue stored = valueAt(key);
   if (_missingKeys) {
     if (!_missingKeys->contains(key.toLower()) && stored.Get<Json>()) return;
     _missingKeys->insert(key.toLower());
@@ -179,7 +182,7 @@ void QuizzRunner::StoreValue(const QString& key, const Json& value, const QStrin
 }
 
 void QuizzRunner::RemoveValue(const QString& key) {
-  if (_storesAnswers && !_missingKeys && !key.isEmpty()) ProjectValue(_instance->Project(), key).Remove();
+  if (_storesAnswers && !_missingKeys && !key.isEmpty()) valueAt(key).Remove();
 }
 
 /// The answers come back into the pages. Of the project's data, only what it lacks is written.

@@ -1,5 +1,6 @@
 #pragma once
 #include <QSet>
+#include <list>
 
 #include "Ivra.BasePlugin/Quizz/Model/Quizz.h"
 #include "Ivra.BasePlugin/Quizz/Pages/QuizzPageViewModelBase.h"
@@ -56,7 +57,7 @@ class QuizzRunner {
   /// The value in the project's data; nothing for an empty key.
   template <class T>
   std::optional<T> ReadValue(const QString& key) const {
-    return ProjectValue(_instance->Project(), key).Get<T>();
+    return valueAt(key).Get<T>();
   }
   /// Stores an answer in the project's data, with the text that reports show for it.
   void StoreValue(const QString& key, const Json& value, const QString& text = {});
@@ -64,6 +65,10 @@ class QuizzRunner {
   void OnAnswered();
 
  private:
+  /// What was chosen stays in a kiosk, too: a report or a form may follow it, and it names nobody.
+  ProjectValue valueAt(const QString& key) const {
+    return ProjectValue(_instance->Project(), key, ProjectValue::Lasts::WithProject);
+  }
   Page makePage(const AnyQuizzPage& page);
   const AnyQuizzPage* nextOf(const QuizzPageViewModelBase& page) const;
   void goNext();
@@ -76,6 +81,7 @@ class QuizzRunner {
   const std::shared_ptr<const Quizz> _quizz;
   const std::shared_ptr<IItemInstance> _instance;
   const bool _storesAnswers;
+  std::list<ProjectValue> _typed;  // A kiosk forgets with them what people have written.
   Page _currentPage;
   Page _preparedPage;
   std::vector<Page> _history;

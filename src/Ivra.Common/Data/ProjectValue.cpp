@@ -1,9 +1,14 @@
 #include "Ivra.Common/Data/ProjectValue.h"
 
+#include <map>
+
+#include "Ivra.Framework/Core/Ioc.h"
 #include "Ivra.Framework/Core/Json/JsonText.h"
 #include "Ivra.Framework/Core/Logger.h"
 #include "Ivra.Framework/Core/Text/Format.h"
 #include "Ivra.Sdk/Project/IProject.h"
+#include "Ivra.Sdk/Settings/ISettings.h"
+#include "Ivra.Sdk/Settings/Settings.h"
 
 namespace Ivra::Common {
 namespace {
@@ -23,6 +28,34 @@ bool LiesBelow(QStringView key, QStringView parent) {
   return key.size() > parent.size() && key[parent.size()] == '.' && key.startsWith(parent, Qt::CaseInsensitive);
 }
 
+/// What a kiosk's visitor has found at a key. All who ask for that value share it, and the last one puts it back.
+struct Visit {
+  std::weak_ptr<MetadataContainer> Data;
+  QString Key;
+  Json Value;
+  QString Display;
+
+  ~Visit() {
+    if (const auto data = Data.lock()) ProjectValue(data, Key, ProjectValue::Lasts::WithProject).Set(Value, Display);
+  }
+};
+
+/// Null where nobody has to forget anything.
+std::shared_ptr<Visit> VisitAt(const std::shared_ptr<MetadataContainer>& data, const QString& key, const Json& value,
+                               const QString& display) {
+  const auto settings = TryResolve<ISettings>();
+  if (!settings || !settings->Get(Settings::Kiosk)) return nullptr;
+  static std::map<std::pair<const MetadataContainer*, QString>, std::weak_ptr<Visit>> all;
+  std::erase_if(all, [](const auto& entry) {
+    const auto visit = entry.second.lock();
+    return !visit || visit->Data.expired();
+  });
+  std::weak_ptr<Visit>& known = all[{data.get(), key}];
+  auto visit = known.lock();
+  if (!visit) known = visit = MakeShared<Visit>(data, key, value, display);
+  return visit;
+}
+
 }  // namespace
 
 bool IsConcerned(QStringView key, QStringView changed) {
@@ -30,10 +63,11 @@ bool IsConcerned(QStringView key, QStringView changed) {
          LiesBelow(key, changed) || LiesBelow(changed, key);
 }
 
-ProjectValue::ProjectValue(const std::shared_ptr<Sdk::IProject>& project, const QString& key)
-    : ProjectValue(project ? std::shared_ptr<Core::MetadataContainer>(project, &project->Data()) : nullptr, key) {}
+ProjectValue::ProjectValue(const std::shared_ptr<Sdk::IProject>& project, const QString& key, Lasts lasts)
+    : ProjectValue(project ? std::shared_ptr<Core::MetadataContainer>(project, &project->Data()) : nullptr, key,
+                   lasts) {}
 
-ProjectValue::ProjectValue(const std::shared_ptr<Core::MetadataContainer>& data, const QString& key)
+ProjectValue::ProjectValue(const std::shared_ptr<Core::MetadataContainer>& data, const QString& key, Lasts lasts)
     : _key(key.toLower()) {
   if (!data || !IsSingleValue(_key)) return;
   _data = data;
@@ -45,6 +79,7 @@ ProjectValue::ProjectValue(const std::shared_ptr<Core::MetadataContainer>& data,
       Changed.Raise();
     }
   });
+  if (lasts == Lasts::WhileAsked) _visit = VisitAt(data, _key, value(), _known[DisplayName].ToText());
 }
 
 Json ProjectValue::stored() const {

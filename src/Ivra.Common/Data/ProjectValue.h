@@ -17,10 +17,17 @@ bool IsConcerned(QStringView key, QStringView changed);
 ///
 /// Without a project, or with a key that stands for no single value (none, "$", "*.…", "/…"), it lives in this object
 /// only. Every letter case of a key means the same value.
+///
+/// In a kiosk, the next visitor must not read what the last one has answered: once nothing on the board asks for it any
+/// more, the project has again what it had there before.
 class ProjectValue {
  public:
-  ProjectValue(const std::shared_ptr<Sdk::IProject>& project, const QString& key);
-  ProjectValue(const std::shared_ptr<Core::MetadataContainer>& data, const QString& key);
+  /// How long a kiosk's project keeps an answer: until the last `ProjectValue` for its key ends, or like any other.
+  enum class Lasts { WhileAsked, WithProject };
+
+  ProjectValue(const std::shared_ptr<Sdk::IProject>& project, const QString& key, Lasts lasts = Lasts::WhileAsked);
+  ProjectValue(const std::shared_ptr<Core::MetadataContainer>& data, const QString& key,
+               Lasts lasts = Lasts::WhileAsked);
   ProjectValue(const ProjectValue&) = delete;
 
   /// Nothing where there is no value, or one that is no `T`.
@@ -51,6 +58,7 @@ class ProjectValue {
   std::weak_ptr<Core::MetadataContainer> _data;
   QString _key;
   Json _known;  // What is stored with all its details, as this object last saw it. The only copy without a project.
+  std::shared_ptr<const void> _visit;  // Null unless a kiosk forgets the answer.
   Subscription _listening;
 };
 

@@ -126,6 +126,37 @@ TEST_F(Forms, AKiosksNextVisitorReadsNothingOfTheLast) {
   EXPECT_EQ(Board.Hands.Property("Hobby", "text"), "");
 }
 
+TEST_F(Forms, AKiosksFormKeepsWhatWasAnsweredBehindItsLinksUntilItIsClosed) {
+  Ioc::Instance().RegisterInstance<ISettings>(std::make_shared<OneSetting>(Settings::Kiosk, true));
+  const QString trip = Define(R"(<formlink source="Guests"><label text="With {child}"/></formlink>
+      <input type="singlechoice" text="Cot?" valuekey="cot" visiblewhen="child=Tom"><choice text="Yes"/></input>)");
+  const QString guests = trip + "/Guests.form";
+  Board.Project.Write(guests + "/_questions.xml", R"(<form><formlink source="Child"/></form>)");
+  Board.Project.Write(guests + "/Child.form/_questions.xml",
+                      R"(<form><input type="singlelinetext" text="Child" valuekey="child"/></form>)");
+  const auto close = [&](UI::BoardItem& form) {
+    Board.Project->RemoveFromWorkspace(form.Instance().shared_from_this());
+    Board.Rest();
+  };
+  UI::BoardItem& outer = Show(trip);
+  UI::BoardItem& middle = Show(guests, 650);
+  UI::BoardItem& inner = Show(guests + "/Child.form", 650);
+  Tap("Child");
+  Board.Hands.Type("Tom");
+  close(inner);
+  close(middle);
+  EXPECT_TRUE(Board.Hands.TryFind("With Tom"));
+  Tap("Yes");
+
+  UI::BoardItem& again = Show(guests + "/Child.form", 650);
+  EXPECT_EQ(Board.Hands.Property("Child", "text"), "Tom");
+  close(outer);
+  EXPECT_EQ(Answer("child"), "Tom") << "somebody may be typing there";
+  EXPECT_FALSE(Answers().HasValue("cot"));
+  close(again);
+  EXPECT_TRUE(Answers().IsEmpty());
+}
+
 TEST_F(Forms, WhatIsBeingTypedIsStoredNowAndThen) {
   Show(Define(R"(<input type="multilinetext" text="Wishes" valuekey="wishes"/>
       <input type="numeric" text="Guests" valuekey="guests"/>)"));

@@ -9,11 +9,14 @@
 #include "Ivra.BasePlugin/Quizz/QuizzViewModel.h"
 #include "Ivra.BasePlugin/Video/VideoPlugin.h"
 #include "Ivra.Core/Items/Item.h"
+#include "Ivra.Framework/Core/Ioc.h"
 #include "Ivra.Framework/Imaging/Imaging.h"
 #include "Ivra.Framework/Storage/Disk/Disk.h"
+#include "Ivra.Sdk/Settings/Settings.h"
 #include "Support/Board/OpenBoard.h"
 #include "Support/Board/ServedBoard.h"
 #include "Support/Clips.h"
+#include "Support/Project/OneSetting.h"
 #include "Support/UI/HeldText.h"
 
 namespace Ivra::Testing {
@@ -65,6 +68,26 @@ TEST_F(QuizzOnBoard, EveryKindOfPageCanBePlayed) {
   EXPECT_FALSE(quiz.NextCommandEnabled());
   Tap("validate");
   WaitUntil([&] { return Board.Project->Workspace().IsEmpty(); });
+}
+
+TEST_F(QuizzOnBoard, AKiosksNextVisitorReadsNothingThatTheLastHasTyped) {
+  Ioc::Instance().RegisterInstance<ISettings>(std::make_shared<OneSetting>(Settings::Kiosk, true));
+  Define("Trip", R"(<infoPage text='You'><info label='Name' valueKey='name'/></infoPage>
+      <questionPage text='Where to?' valueKey='where'><answer>Lyon</answer></questionPage>
+      <page text='Bye' nextPageId='@close'/>)");
+  Show("Trip");
+  Tap("Name");
+  Board.Hands.Type("Ada");
+  Tap("next");
+  Tap("previous");
+  EXPECT_EQ(Board.Project->Data().GetValue("name", ""), "Ada");
+  Tap("next");
+  Tap("Lyon");
+  Tap("next");
+  Tap("validate");
+  WaitUntil([&] { return Board.Project->Workspace().IsEmpty(); });
+  Board.Rest();
+  EXPECT_EQ(Board.Project->Data().Keys(), QStringList{"where"}) << "a report may follow it";
 }
 
 TEST_F(QuizzOnBoard, NothingIsEverCutOff) {

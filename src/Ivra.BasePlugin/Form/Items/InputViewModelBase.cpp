@@ -14,9 +14,7 @@ QStringList TextsOf(const Json& answer) {
 }  // namespace
 
 InputViewModelBase::InputViewModelBase(const FormElement& element, FormViewModel& form)
-    : FormItemViewModelBase(element, form),
-      _answer(element.ValueKey().isEmpty() ? ProjectValue(form.LocalAnswer(element), "answer")
-                                           : ProjectValue(form.Project(), element.ValueKey())) {}
+    : FormItemViewModelBase(element, form), _answer(form.AnswerTo(element)) {}
 
 void InputViewModelBase::Initialize() {
   _listening = _answer.Changed.Subscribe([this] {

@@ -67,7 +67,7 @@ class InputViewModelBase : public Ivra::BasePlugin::FormItemViewModelBase {
   void StoreAnswer(const Json& answer, const QString& display);
 
  private:
-  Common::ProjectValue _answer;
+  Common::ProjectValue& _answer;
   Subscription _listening;
 };
 
