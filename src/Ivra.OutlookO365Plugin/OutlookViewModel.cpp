@@ -3,7 +3,6 @@
 #include "Ivra.CloudPlugins.Core.MS/Graph/GraphException.h"
 #include "Ivra.CloudPlugins.Core.MS/Graph/GraphHttp.h"
 #include "Ivra.Common/Web/WebEngine.h"
-#include "Ivra.Common/Web/WebProfile.h"
 #include "Ivra.Core/Metadata/MetadataContainer.h"
 #include "Ivra.Core/Metadata/ProjectDataKeys.h"
 #include "Ivra.Framework/Core/Async/Safe.h"
@@ -86,8 +85,9 @@ Task<Message> OutlookViewModel::prepareDraftAsync() {
   co_return draft;
 }
 
-QObject* OutlookViewModel::Profile() const {
-  return Common::WebProfile::IsForVisitors() ? Common::WebProfile::Get({}).Object() : nullptr;
+QObject* OutlookViewModel::Profile() {
+  if (!_profile && Common::WebProfile::IsForVisitors()) _profile = Common::WebProfile::Get({});
+  return _profile ? _profile->Object() : nullptr;
 }
 
 QString OutlookViewModel::Script() const {

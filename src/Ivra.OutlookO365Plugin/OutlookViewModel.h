@@ -1,6 +1,7 @@
 #pragma once
 #include <QUrl>
 
+#include "Ivra.Common/Web/WebProfile.h"
 #include "Ivra.Framework/Core/Async/TaskSource.h"
 #include "Ivra.Framework/UI/ViewModels/ViewModelBase.h"
 #include "Ivra.OutlookO365Plugin/Mail/MailService.h"
@@ -27,7 +28,7 @@ class OutlookViewModel final : public Ivra::Framework::UI::ViewModelBase {
   /// Whether the user has saved the draft. A draft stays in the mailbox unless the export is cancelled before that.
   /// Failures are shown.
   Task<bool> ShowAsync();
-  QObject* Profile() const;
+  QObject* Profile();
 
   /// Whether the page, on its way to that address, wants to edit some other mail.
   Q_INVOKABLE bool IsOtherDraft(const QUrl& address);
@@ -41,6 +42,7 @@ class OutlookViewModel final : public Ivra::Framework::UI::ViewModelBase {
 
   const std::shared_ptr<IExportContext> _context;
   const std::shared_ptr<MailService> _mail;
+  std::shared_ptr<Common::WebProfile> _profile;
   QUrl _page;  // Where the link has led: Outlook has several hosts.
   TaskSource<bool> _isSaved;
 };

@@ -68,8 +68,10 @@ void WebViewModelBase::OnInitialize() {
   const auto context = Instance().Item()->Extension<IWebViewCoreContext>();
   Web = context->Web();
   if (Common::WebProfile::IsForVisitors()) Web.StoreCookiesFrom.clear();
-  _profile = &Common::WebProfile::Get(
-      {.Script = Web.ExternalScript, .Style = Web.ExternalCSS, .ToleratesCertificates = ToleratesCertificate()});
+  _profile = Common::WebProfile::Get({.Script = Web.ExternalScript,
+                                      .Style = Web.ExternalCSS,
+                                      .ToleratesCertificates = ToleratesCertificate(),
+                                      .IsBackground = IsBackground()});
   _isUsed = !hasShownPage();
   // Every opening begins outside of the page. That is no change of the project.
   if (Instance().Data().HasValue(ManipulatingKey)) Instance().Data().AddInitialValue(ManipulatingKey, Json());

@@ -209,7 +209,7 @@ class WebViewModelBase : public Ivra::Common::ItemViewModelBase, public Sdk::ITe
 
   std::shared_ptr<PageBridge> _bridge;
   std::shared_ptr<Core::MenuAction> _manipulation;
-  Common::WebProfile* _profile = nullptr;
+  std::shared_ptr<Common::WebProfile> _profile;
   std::shared_ptr<Slides::SlideshowCommands> _turning;
   QPointer<Common::PageFrame> _frame;
   QMetaObject::Connection _touches;

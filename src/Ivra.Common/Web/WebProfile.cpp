@@ -31,7 +31,7 @@ FilePath caches() { return ApplicationData::LocalCacheFolder() / "Web"; }
 /// By their folders, and whether they are for visitors.
 auto& profiles() {
   // Never deleted: the engine takes its own down before the application object goes, and views may live until then.
-  static auto& all = *new std::map<std::pair<FilePath, bool>, std::unique_ptr<WebProfile>>;
+  static auto& all = *new std::map<std::pair<FilePath, bool>, std::shared_ptr<WebProfile>>;
   return all;
 }
 
@@ -46,19 +46,18 @@ bool WebProfile::IsForVisitors() {
   return settings->Get(Settings::Kiosk) || settings->IsSharedMode();
 }
 
-WebProfile& WebProfile::Get(const Key& key) {
+std::shared_ptr<WebProfile> WebProfile::Get(const Key& key) {
   const bool isForVisitors = IsForVisitors();
-  const FilePath folder = ApplicationData::LocalFolder() / "Web" / nameOf(key);
-  std::unique_ptr<WebProfile>& profile = profiles()[{folder, isForVisitors}];
+  const QString background = isForVisitors && key.IsBackground ? "-background" : "";
+  const FilePath folder = ApplicationData::LocalFolder() / "Web" / (nameOf(key) + background);
+  std::shared_ptr<WebProfile>& profile = profiles()[{folder, isForVisitors}];
   const auto visit = isForVisitors ? Resolve<Sdk::ISessionService>()->Project() : nullptr;
-  if (!profile || profile->_visit.lock() != visit) {
-    std::unique_ptr<WebProfile> last = std::move(profile);
-    if (last) last->_last.reset();
+  const bool isLeft = profile.use_count() == 1 && Resolve<ISettings>()->Get(Settings::Kiosk);  // By its last page.
+  if (!profile || isLeft || profile->_visit.lock() != visit) {
     profile.reset(new WebProfile(folder, isForVisitors));
     profile->_visit = visit;
-    profile->_last = std::move(last);
   }
-  return *profile;
+  return profile;
 }
 
 Task<> WebProfile::ClearCacheAsync() {

@@ -16,12 +16,15 @@ class WebProfile final {
     QString Script;
     QString Style;
     bool ToleratesCertificates = false;
+    /// For a page that nobody can close. Visitors' sign-ins must not stay with it.
+    bool IsBackground = false;
   };
 
-  /// Whether others follow the user, in a kiosk or on a shared computer. What each leaves is gone with the project.
+  /// Whether others follow the user, in a kiosk or on a shared computer. What each leaves is gone with the project, and
+  /// in a kiosk with the last open page: whoever closes a site takes that for signing out.
   static bool IsForVisitors();
-  /// Loads the engine. There is one for each key, until the program ends or the next visitors come.
-  static WebProfile& Get(const Key& key);
+  /// Loads the engine. Views need the profile for as long as they exist.
+  static std::shared_ptr<WebProfile> Get(const Key& key);
   /// Sign-ins and storage stay.
   static Task<> ClearCacheAsync();
   /// The engine's, with its version.
@@ -47,7 +50,6 @@ class WebProfile final {
   QHash<QUrl, QByteArray> _referrers;
   std::unique_ptr<IWebEngineProfile> _engine;
   std::weak_ptr<Sdk::IProject> _visit;  // Empty unless it is for visitors.
-  std::unique_ptr<WebProfile> _last;    // The visitors' before: their views may still be there.
 };
 
 }  // namespace Ivra::Common

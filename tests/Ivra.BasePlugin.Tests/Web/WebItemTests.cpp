@@ -1124,9 +1124,14 @@ TEST_F(WebItem, AKiosksNextVisitorFindsNothingOfTheLast) {
   const QByteArray page = R"(<script>document.title = `told ${localStorage.user} ${document.cookie}`
     localStorage.user = document.cookie = 'user=Ada'</script>)";
   const QByteArray settings = "web.legacy=true\nweb.storeCookiesFrom=" + Site.Address("/").host().toUtf8();
-  for (int visitor = 0; visitor < 3; ++visitor) {
+  for (int visitor = 0; visitor < 4; ++visitor) {
     EXPECT_EQ(Told(ShowSite(page, settings)), "told undefined");
     EXPECT_EQ(Told(ShowSite(page, settings)), "told user=Ada user=Ada");
+    if (visitor < 2) {  // They close all sites, and the next one is there before the board is cleared.
+      for (const auto& shown : Board.Project->AllWorkspaceInstances()) Board.Project->RemoveFromWorkspace(shown);
+      Board.Rest();
+      continue;
+    }
     Board.Project.Open();
     Board.ShowAnew();
   }
