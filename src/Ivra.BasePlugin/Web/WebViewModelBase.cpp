@@ -331,7 +331,7 @@ bool WebViewModelBase::OnNavigationStarting(const QUrl& address, int type, bool 
   }
   SetFailure({});
   SetIsLoading(true);
-  SetCanGoBack(false);
+  SetCanGoBack(_shown.isEmpty() && !_before.isEmpty());
   // The engine waits for ever. Whoever may have asked for that page is patient, but may also have left.
   _silence.Start(_frame && _frame->WasTouched() ? LongestPatience : LongestSilence, [this] {
     if (IsLoading()) OnNavigationFailed("-118 net::ERR_CONNECTION_TIMED_OUT", false);
@@ -368,7 +368,7 @@ void WebViewModelBase::OnMovedWithin(const QUrl& address, const QString& title, 
 void WebViewModelBase::showView(const QUrl& address, const QString& title, bool canGoBack,
                                 const std::optional<QUrl>& place) {
   _shown = address;
-  SetCanGoBack(canGoBack);
+  offerWayBack(canGoBack);
   ShowTitle(title);
   if (!place) return;
   Remember(DocumentTitleKey, nameIn(title));
@@ -393,6 +393,10 @@ void WebViewModelBase::OnNavigationFailed(const QString& reason, bool canGoBack)
   Fail(Res::Format("Web.CannotBeShown", Instance().Item()->Name()),
        Res::Format("Web.TapToLoadAgain", isGone ? Res::Get("Item.FileIsGone") : explain(reason)));
   const bool isServers = reason.section(u' ', 0, 0).toInt() != 0;  // Otherwise the page's process has ended.
+  if (isServers) {
+    if (!_shown.isEmpty() && _shown != _requested) _before = _shown;
+    offerWayBack(false);
+  }
   tryAgainLater(isServers);
 }
 
@@ -498,8 +502,14 @@ ItemInstanceShowSource WebViewModelBase::ShowSource() const {
   return touch ? ItemInstanceShowSource::FromPoint(*touch, _frame->window()->size()) : ShowSourceOf(_frame);
 }
 
+void WebViewModelBase::offerWayBack(bool hasHistory) {
+  _hasHistory = hasHistory;
+  SetCanGoBack(hasHistory || !_before.isEmpty());
+}
+
 RelayCommand* WebViewModelBase::GoBackCommand() {
-  return GetCheckCommand("Back", [this] { Q_EMIT backWanted(); }, {.CanExecute = [this] { return CanGoBack(); }});
+  const auto goBack = [this] { _hasHistory ? backWanted() : navigationWanted(std::exchange(_before, {}), {}); };
+  return GetCheckCommand("Back", goBack, {.CanExecute = [this] { return CanGoBack(); }});
 }
 
 // Using the page, or moving its item.

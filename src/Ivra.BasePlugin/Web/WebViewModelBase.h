@@ -102,7 +102,7 @@ class WebViewModelBase : public Ivra::Common::ItemViewModelBase, public Sdk::ITe
   /// It came to nothing, and the page stays where it was.
   Q_INVOKABLE void OnNavigationStopped(bool canGoBack) {
     SetIsLoading(false);
-    SetCanGoBack(canGoBack);
+    offerWayBack(canGoBack);
   }
   /// Whether it is a file of an item, and no site.
   Q_INVOKABLE static bool IsFile(const QUrl& address);
@@ -190,6 +190,7 @@ class WebViewModelBase : public Ivra::Common::ItemViewModelBase, public Sdk::ITe
   void GetFocus() override { Q_EMIT keyboardWanted(true); }
   void ReleaseFocus() override;
 
+  void offerWayBack(bool hasHistory);
   void showView(const QUrl& address, const QString& title, bool canGoBack, const std::optional<QUrl>& place);
   QString nameIn(const QString& title) const;
   void limitRights();
@@ -222,6 +223,8 @@ class WebViewModelBase : public Ivra::Common::ItemViewModelBase, public Sdk::ITe
   bool _isUsed = false;
   bool _isTyping = false;   // In a field of the page.
   bool _canReturn = false;  // From a file that is missing.
+  bool _hasHistory = false;
+  QUrl _before;  // What was shown before a link that failed: the engine forgets it with its history.
   bool _isFirstNavigation = true;
   bool _isServerAway = false;  // It has failed since a page last came.
   QUrl _shown;

@@ -557,6 +557,7 @@ TEST_F(WebItem, AFailureSaysSoAndATapLoadsAgain) {
   Board.Project.Write("none.kvurl", "url=http://127.0.0.1:1/");
   UI::BoardItem& broken = Show("none.kvurl", {{700, 500}, {400, 300}});
   EXPECT_NE(Model(broken).Failure(), "");
+  EXPECT_FALSE(Model(broken).CanGoBack());
   Board.Hands.SavePicture("failure");
   Board.Hands.Tap(Model(broken).Failure());
   EXPECT_TRUE(Model(broken).IsLoading());
@@ -571,6 +572,52 @@ TEST_F(WebItem, APageWhoseFileWasMovedAsksToRefreshTheUniverse) {
   UI::BoardItem& item = Show("Moved.html", {{700, 500}, {400, 300}});
   WaitUntil([&] { return !Model(item).Failure().isEmpty(); });
   EXPECT_TRUE(Model(item).FailureAdvice().startsWith(Res::Get("Item.FileIsGone")));
+}
+
+TEST_F(WebItem, AWayLeadsBackFromADeadLink) {
+  const auto page = [](const char* title) {
+    return HttpResponse{.Body = Format("<title>{0}</title>", title).toUtf8(),
+                        .Headers = {{"Content-Type", "text/html"}}};
+  };
+  Site.Route("/moved", HttpResponse{.Status = 302, .Headers = {{"Location", "/new"}}});
+  Site.Route("/new", page("New"));
+  HttpServer away;
+  const QUrl dead = away.Route("/", page("Awake"));
+  away.GoAway();
+  UI::BoardItem& item = ShowSite("<title>Start</title>");
+  const auto isShown = [&](const char* title) {
+    return !Model(item).IsLoading() && Model(item).Failure().isEmpty() && Told(item) == title;
+  };
+  const auto follow = [&](const QString& link) { Q_EMIT Model(item).scriptWanted("location = '" + link + "'"); };
+  const auto followDeadLink = [&] {
+    follow(dead.toString());
+    WaitUntil([&] { return !Model(item).Failure().isEmpty(); });
+  };
+  const auto goBackTo = [&](const char* title) {
+    ASSERT_TRUE(Model(item).CanGoBack()) << title;
+    Model(item).GoBackCommand()->Execute();
+    WaitUntil([&] { return isShown(title); });
+  };
+  followDeadLink();
+  goBackTo("Start");
+  EXPECT_FALSE(Model(item).CanGoBack());
+
+  follow("/moved");
+  WaitUntil([&] { return isShown("New"); });
+  followDeadLink();
+  Model(item).LoadAgain();
+  WaitUntil([&] { return !Model(item).Failure().isEmpty(); });
+  goBackTo("New");
+
+  followDeadLink();
+  away.ComeBack();
+  Model(item).LoadAgain();
+  WaitUntil([&] { return isShown("Awake"); });
+  goBackTo("New");
+
+  kill(Page(item).property("renderProcessPid").toInt(), SIGKILL);
+  WaitUntil([&] { return !Model(item).Failure().isEmpty(); });
+  goBackTo("Awake");
 }
 
 TEST_F(WebItem, APageWhoseProcessHasEndedLoadsAgain) {
