@@ -212,7 +212,8 @@ void WebViewModel::OnNewWindowRequested(const QUrl& address) {
   for (const char* right : {"web.injectKova", "web.nossl", "web.allowAllPermissionRequests"})
     if (isForeign) metadata->SetValue(right, granted && granted->GetValue(right, false));
   metadata->SetValue("web.referer", ShownAddress().toString(QUrl::FullyEncoded | QUrl::RemoveQuery));
-  for (const char* own : {"url", "uri", "web.title", "publicWebUrl"}) metadata->Remove(own);
+  for (const char* own : {"url", "uri", "publicWebUrl"}) metadata->Remove(own);
+  if (!granted) metadata->Remove("web.title");
   metadata->SetValue("name", address.host());  // Until the page has told its title.
   const auto item =
       Instance().GetOrCreatePluginItem<WebExtension>(address.toString(QUrl::FullyEncoded), metadata.get());

@@ -837,6 +837,14 @@ TEST_F(WebItem, AWindowThatATapOpensIsAnItemWithFewerRights) {
   WaitUntil([&] { return opened.Instance().Instance()->Name() == "Next"; });
 }
 
+TEST_F(WebItem, AWindowTakesTheSettingsThatAreMeantForIt) {
+  Site.Route("/next", HttpResponse{.Body = "<title>Next</title>", .Headers = {{"Content-Type", "text/html"}}});
+  UI::BoardItem& item = ShowSite("<a target=_blank style='position:fixed;inset:0' href='/next'>on</a>",
+                                 "web.manipulationMode=integrated\nweb.title=Street\nweb.newWindow.web.title=Shop");
+  TapUntil(item.mapToScene({250, 200}), [&] { return Board->AllItems().size() >= 2; });
+  WaitUntil([&] { return Model(*Board->AllItems().back()).Title() == "Shop"; });
+}
+
 TEST_F(WebItem, AnItemsOwnScriptFindsNoSignInOfOthers) {
   constexpr auto Page = "<script>document.title = document.cookie || 'none'; document.cookie = 'signedIn=1'</script>";
   Board.Project.Write("again.kvurl", "url=" + Site.Address("/").toEncoded());
