@@ -218,9 +218,10 @@ Item {
     }
     PageDialog { id: dialog; y: root.bar; width: root.width; height: root.height - 2 * root.bar }
 
-    Item {
+    Item { // as high as the item's own buttons, which would cover it
         x: root.viewModel.isMenuLeft ? 0 : root.width
-        y: root.height
+        y: root.height - height
+        height: Style.touch
         ItemFlyout {
             id: browserInfo
             idleMs: 15000
