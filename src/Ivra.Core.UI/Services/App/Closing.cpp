@@ -47,7 +47,8 @@ Task<> ProjectLife::closeAsync(UnsavedWork work) {
 
   co_await (project ? _projects->CloseProjectAsync(project, work) : _projects->WhenClosedAsync());
   if (project) ProjectClosed.Raise();
-  if (project && work == UnsavedWork::Discard && _settings->IsSharedMode())  // Or the next one to come would paste it.
+  const bool isForVisitors = project && (project->IsKiosk || _settings->IsSharedMode());
+  if (isForVisitors && work == UnsavedWork::Discard)  // Or the next one to come would paste it.
     Resolve<Platform::Clipboard>()->Clear();
 
   if (_current) co_return;  // The next one has come meanwhile.

@@ -1,4 +1,6 @@
+#include <QClipboard>
 #include <QDir>
+#include <QGuiApplication>
 
 #include "Ivra.Core.UI/Model/Import/ItemImportedSource.h"
 #include "Ivra.Framework/Storage/Disk/Disk.h"
@@ -505,9 +507,11 @@ TEST_F(LeavingAProject, AResetAsksNothingAndBeginsAKiosksProjectAgain) {
   service().OpenDefaultProject(_app.Project.Universe());
   const auto before = _app.OpenCurrent().Project();
   _app.Show("Harbour.png");
+  QGuiApplication::clipboard()->setText("What a visitor has copied");
   _app.Page().ResetProject();
 
   WaitUntil([&] { return service().CurrentProject() != before; });
+  WaitUntil([] { return QGuiApplication::clipboard()->text().isEmpty(); });
   EXPECT_TRUE(_app.Page().Project()->Workspace().IsEmpty());
   EXPECT_FALSE(_app.Page().CanGoBackToStartPage());
   EXPECT_EQ(_app.Page().Project()->UniverseInfo()->Name(), "Universe");
