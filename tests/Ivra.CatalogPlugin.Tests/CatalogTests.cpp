@@ -229,6 +229,16 @@ TEST(BuildCatalog, ReadsNumbersAsFilesHaveThemElseAsTheUniverseWritesThem) {
   EXPECT_EQ(Cell(quay.Children[1], "price"), "number 1234.5");
 }
 
+TEST(BuildCatalog, ReadsPricesAsSpreadsheetsWriteThem) {
+  Res::SetCurrentCulture("fr-FR");
+  CatalogContent content = Homes(R"({"dataSource": {"subtitleKey": "from", "subtitleFormat": "N0"}})");
+  content.Data = ParseJsonObject(
+      QStringView(uR"({"homes": {"Quay": {"from": "1\u00a0290,00 €", "flats": {"1": {"price": "1 290,50 €"}}}}})"));
+  const auto catalog = BuildCatalog(content);
+  EXPECT_EQ(catalog->Products()[0].Subtitle, "1\u202f290");
+  EXPECT_EQ(Cell(catalog->Products()[0].Children[0], "price"), "number 1290.5");
+}
+
 TEST(BuildCatalog, TellsTheHousesOfAStreetApart) {
   CatalogContent content = Homes();
   content.Data = ParseJsonObject(QStringView(uR"({"homes": {"12 rue Hugo": {}, "14 rue Hugo": {}}})"));

@@ -17,13 +17,19 @@ namespace {
 constexpr Logger logger{"CatalogExtension"};
 constexpr QStringView parentPrefix = u"{parent}";
 
-/// A number keeps its format; any other value is a text.
+std::optional<double> numberAt(const MetadataContainer& data, const QString& key) {
+  return Framework::ReadNumber(data.GetValue<QString>(key), Res::GetCurrentCulture());
+}
+
+/// A number keeps its format, also one that a CSV file has as a text. Any other value is a text.
 QString formatted(const MetadataContainer& data, const QString& key, const QString& format) {
   const auto value = data.TryGetValue<QString>(key);
   if (!value || format.isEmpty()) return value.value_or(QString());
   const Json plain = data.TryGetValue<Json>(key).value_or(Json());
   if (const qint64* integer = plain.AsInteger()) return TextOf(*integer, format);
   if (const double* number = plain.AsDouble()) return TextOf(*number, format);
+  if (format.contains("{0:"))
+    if (const auto number = numberAt(data, key)) return TextOf(*number, format);
   return TextOf(*value, format);
 }
 
@@ -37,10 +43,6 @@ QString textAt(const MetadataContainer& data, const QString& key, const QString&
   while (rest.startsWith('.')) rest.remove(0, 1);
   while (rest.endsWith('.')) rest.chop(1);
   return formatted(*parent, rest, format);
-}
-
-std::optional<double> numberAt(const MetadataContainer& data, const QString& key) {
-  return Framework::ReadNumber(data.GetValue<QString>(key), Res::GetCurrentCulture());
 }
 
 /// The value of a column, or nothing.

@@ -38,9 +38,12 @@ QString RemoveDiacritics(const QString& text) {
 QString WithPlainDigits(const QString& typed) { return typed.normalized(QString::NormalizationForm_KC); }
 
 std::optional<double> ReadNumber(QString text, const QLocale& culture) {
+  // Before the amount or behind it: "12€50" has none that could be left out.
+  static const QRegularExpression currency(R"(\A(-?)\p{Sc}|\p{Sc}\z)");
   bool isNumber = false;
   double number = text.toDouble(&isNumber);
-  if (!isNumber) number = culture.toDouble(text.replace(QChar::Nbsp, u' '), &isNumber);
+  if (!isNumber)
+    number = culture.toDouble(text.trimmed().replace(currency, "\\1").replace(QChar::Nbsp, u' '), &isNumber);
   return isNumber && std::isfinite(number) ? std::optional(number) : std::nullopt;
 }
 

@@ -101,6 +101,22 @@ TEST(StringExtensions, TidiesTexts) {
   EXPECT_EQ(Truncate("a😀b", 2), "a");
 }
 
+TEST(StringExtensions, ReadsNumbersAsPeopleAndSpreadsheetsWriteThem) {
+  const struct {
+    const char* Culture;
+    QString Text;
+    std::optional<double> Number;
+  } cases[] = {
+      {"fr-FR", "1120.5", 1120.5},  {"fr-FR", "1 120,5", 1120.5}, {"fr-FR", "1\u202F290,00\u00A0€", 1290},
+      {"fr-FR", " -3,50 € ", -3.5}, {"de-DE", "1.290 €", 1290},   {"de-DE", "1.290,00 €", 1290},
+      {"en-US", "€1,290.00", 1290}, {"en-US", "-$5", -5},        {"fr-FR", "12€50", {}},
+      {"fr-FR", "3 €/m²", {}},      {"fr-FR", "12 %", {}},        {"fr-FR", "dès 12 €", {}},
+      {"fr-FR", "€", {}},
+  };
+  for (const auto& c : cases)
+    EXPECT_EQ(ReadNumber(c.Text, QLocale(c.Culture)), c.Number) << c.Culture << ' ' << c.Text.toStdString();
+}
+
 TEST(StringExtensions, ReadsPairsBackAndSkipsHalves) {
   const auto pairs = ReadAsKeyValuePairs("=x\nk=\r\nk2 : v2\rtime = 10:30\nplain");
   EXPECT_THAT(pairs, ElementsAre(Pair("k2", "v2"), Pair("time", "10:30")));
