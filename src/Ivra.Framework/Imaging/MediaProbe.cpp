@@ -155,10 +155,22 @@ class Media {
     return hasFrame;
   }
 
+  static bool isInterlaced(const AVFrame& frame) {
+#ifdef AV_FRAME_FLAG_INTERLACED
+    return frame.flags & AV_FRAME_FLAG_INTERLACED;
+#else
+    return frame.interlaced_frame;
+#endif
+  }
+
   QImage toImage(const AVFrame& frame, QSize size) const {
+    // A camcorder takes every second line a moment later: with all of them, what moves has comb teeth.
+    const int step = isInterlaced(frame) ? 2 : 1, height = frame.height / step;
+    int strides[AV_NUM_DATA_POINTERS];
+    std::ranges::transform(frame.linesize, strides, [step](int stride) { return stride * step; });
     SwsContext* const scaler =
-        _av.sws_getContext(frame.width, frame.height, static_cast<AVPixelFormat>(frame.format), size.width(),
-                           size.height(), AV_PIX_FMT_RGB32, SWS_AREA | SWS_FULL_CHR_H_INT, nullptr, nullptr, nullptr);
+        _av.sws_getContext(frame.width, height, static_cast<AVPixelFormat>(frame.format), size.width(), size.height(),
+                           AV_PIX_FMT_RGB32, SWS_AREA | SWS_FULL_CHR_H_INT, nullptr, nullptr, nullptr);
     const QScopeGuard freeing([&] { _av.sws_freeContext(scaler); });
     QImage padded(size.width() + 64, size.height() + 1, QImage::Format_ARGB32);  // The scaler writes whole vectors.
     if (!scaler || padded.isNull()) return {};
@@ -168,8 +180,8 @@ class Media {
         _av.sws_getCoefficients(frame.colorspace == AVCOL_SPC_UNSPECIFIED ? unnamedColors : frame.colorspace);
     _av.sws_setColorspaceDetails(scaler, colors, frame.color_range == AVCOL_RANGE_JPEG, colors, 1, 0, 1 << 16, 1 << 16);
     uint8_t* const planes[4] = {padded.bits()};
-    const int strides[4] = {static_cast<int>(padded.bytesPerLine())};
-    _av.sws_scale(scaler, frame.data, frame.linesize, 0, frame.height, planes, strides);
+    const int lineSizes[4] = {static_cast<int>(padded.bytesPerLine())};
+    _av.sws_scale(scaler, frame.data, strides, 0, height, planes, lineSizes);
     return padded.copy(QRect({}, size)).convertToFormat(QImage::Format_ARGB32_Premultiplied);
   }
 

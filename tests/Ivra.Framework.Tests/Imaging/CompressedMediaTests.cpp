@@ -58,6 +58,15 @@ TEST(CompressedMedia, KeepsTheColoursOfHighDefinition) {
   EXPECT_NEAR(still.pixelColor(9, 9).green(), 0x80, 4);
 }
 
+TEST(CompressedMedia, HasNoCombTeethFromACamcorder) {
+  const char* everySecondLineHasMoved =
+      "-f lavfi -i color=s=640x360:r=25:d=1,geq=lum='if(mod(Y+N,2),255,0)':cb=128:cr=128,setfield=tff "
+      "-c:v mpeg2video -flags +ildct+ilme -q:v 2";
+  const QImage still = stillOf(MakeClip("mpg", everySecondLineHasMoved));
+  EXPECT_EQ(still.size(), QSize(640, 360));
+  EXPECT_NEAR(still.pixelColor(320, 180).lightness(), still.pixelColor(320, 181).lightness(), 40);
+}
+
 TEST(CompressedMedia, TakesACoverForNoVideo) {
   for (const char* extension : {"mp3", "flac"}) {
     const QByteArray song = Song(extension, true);
