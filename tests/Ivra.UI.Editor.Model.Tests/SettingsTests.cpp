@@ -44,7 +44,7 @@ TEST_F(SettingsOfItems, ChangeOneLineAndLeaveTheRest) {
   set("A.jpg", "subname", "first");
   EXPECT_EQ(Read("A_meta.txt"), "name = Alpha\r\nsubname = first");
   set("F", "Name", "Movies");
-  EXPECT_EQ(Read("F/_meta.txt"), "; mine\n/films/*:video.loop = true\nName = Movies\n*.mute = \xE9t\xE9\n");
+  EXPECT_EQ(Read("F/_meta.txt"), "; mine\n/films/*:video.loop = true\nName = Movies\n*.mute = été\n");
   set("F", "video.loop", std::nullopt);
   EXPECT_EQ(ParseJson(QByteArrayView(Read("F/_meta.json"))),
             ParseJson(QStringView(uR"({"video": {"speed": 2}, "note": "one\ntwo = 2", "*": {"fit": "fill"}})")));

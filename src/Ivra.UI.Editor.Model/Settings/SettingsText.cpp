@@ -1,7 +1,6 @@
 #include "Ivra.UI.Editor.Model/Settings/SettingsText.h"
 
-#include <QStringConverter>
-
+#include "Ivra.Core/Metadata/EncodingHelper.h"
 #include "Ivra.Framework/Core/Collections/Sequences.h"
 #include "Ivra.Framework/Core/Json/JsonText.h"
 #include "Ivra.Framework/Core/Text/StringExtensions.h"
@@ -20,7 +19,6 @@ constexpr QStringView JsonSuffix = u".json";
 
 bool IsSame(const QString& a, const QString& b) { return a.compare(b, Qt::CaseInsensitive) == 0; }
 
-/// Lines are compared as text, but kept as bytes: old tools wrote them in character sets that nobody knows.
 QString KeyOf(const QByteArray& line) {
   const auto pairs = ParseKeyValueLines(Framework::DecodeText(line));
   return pairs.empty() ? QString() : pairs.front().first;
@@ -46,9 +44,9 @@ QByteArray EndOf(const QByteArray& line) {
   return line.sliced(length);
 }
 
+/// Old tools wrote in other character sets. Readers take the whole file for one.
 QByteArray AsUtf8(const QByteArray& text) {
-  const auto encoding = QStringConverter::encodingForData(text);
-  return encoding && *encoding != QStringConverter::Utf8 ? Framework::DecodeText(text).toUtf8() : text;
+  return text.isValidUtf8() ? text : Core::EncodingHelper::Decode(text).toUtf8();
 }
 
 /// A text that no line can hold stands there as JSON.

@@ -4,8 +4,8 @@
 
 #include "Ivra.Core/Metadata/MetadataContainer.h"
 
-/// Changes single settings in a file, and keeps the rest of it byte for byte: its comments, its order, and the values
-/// that it assigns to others by patterns such as "/films/*:video.loop".
+/// Changes single settings in a file, and keeps the rest of it: its comments, its order, and the values that it assigns
+/// to others by patterns such as "/films/*:video.loop".
 namespace Ivra::UI::Editor {
 
 /// Without a value the key goes.
@@ -21,7 +21,7 @@ bool HoldsAddress(const QString& key);
 /// Throws for a key or value that one line "key = value" cannot hold.
 void CheckSettings(const SettingChanges& changes);
 
-/// Of a file of such lines, in any encoding. A link keeps its address.
+/// Of a file of such lines, in any encoding; what it gives is in UTF-8. A link keeps its address.
 QByteArray WithSettings(const QByteArray& text, const SettingChanges& changes, bool isLink = false);
 /// Whether no line says anything.
 bool IsBlank(const QByteArray& text);

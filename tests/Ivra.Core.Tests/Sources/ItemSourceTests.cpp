@@ -192,13 +192,13 @@ TEST_F(ItemSources, FailForAUniverseWhoseFolderIsMissing) {
 TEST_F(ItemSources, FollowLinks) {
   WriteEmpty({"Docs/Guide.pdf"});
   disk.Write("Common/Brand/logo.png");
-  Write("Shop.kvurl", "URL = https://example.org/?a=b\nname = First\nname = Our shop\nweb.zoom = 2");
+  Write("Shop.kvurl", "URL = https://example.org/?a=b\nname = First\nname = Notre caf\xE9\nweb.zoom = 2");
   Write("Links/alias.kvlnk", "uri=..\\docs\\GUIDE.pdf\nname=Read me, caf\xE9");  // Not in UTF-8.
   Write("Links/brand.kvlnk", "url=../../Common/Brand");
   Open();
 
   EXPECT_EQ(At("shop.kvurl")->Resource()->Uri, "https://example.org/?a=b");
-  EXPECT_EQ(At("shop.kvurl")->Name(), "Our shop");
+  EXPECT_EQ(At("shop.kvurl")->Name(), "Notre café");
   EXPECT_EQ(Value("shop.kvurl", "web.zoom"), "2");
   EXPECT_EQ(At("links/guide.pdf")->ToString(), "Document 'Read me, café'");
   EXPECT_EQ(At("links/brand/logo.png")->TypeId(), "Picture");

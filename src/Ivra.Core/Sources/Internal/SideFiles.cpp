@@ -34,7 +34,7 @@ SideFiles::Content Parse(Syntax syntax, const std::optional<QByteArray>& bytes) 
   try {
     if (!bytes) throw IOException("The file cannot be read.");
     if (syntax == Syntax::Pairs) {
-      content.Pairs = Framework::ParseKeyValueLines(Framework::DecodeText(*bytes));
+      content.Pairs = Framework::ParseKeyValueLines(EncodingHelper::Decode(*bytes));
     } else if (syntax == Syntax::Json) {
       // An empty "_meta.json" is all that a tool's folder needs.
       content.Object = bytes->trimmed().isEmpty() ? JsonObject() : ParseJsonObject(*bytes);
