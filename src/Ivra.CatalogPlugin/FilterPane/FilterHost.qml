@@ -7,7 +7,7 @@ ViewHost {
     id: root
     required property FilterViewModelBase viewModel
     property bool isInGroup: false // of which it should take little room
-    readonly property bool isBusy: hand.isTouched || holds(Window.activeFocusItem) // a finger is here, or the keyboard
+    readonly property bool hasKeyboard: holds(Window.activeFocusItem)
     readonly property string type: Converters.TypeNameOf(viewModel)
     readonly property var smallViews: ({ ChoicesFilterViewModel: "ChoicesFilterChips.qml", ComboFilterViewModel: "ComboFilterField.qml" })
     readonly property var controls: view
@@ -31,5 +31,5 @@ ViewHost {
         function onUsed() { root.used() }
         function onFinished() { root.finished() }
     }
-    UseWatch { id: hand; onUsed: root.used() }
+    UseWatch { onUsed: root.used() }
 }

@@ -25,9 +25,6 @@ void CatalogViewModel::OnInitialize() {
   const auto extension = Instance().Item()->Extension<CatalogExtension>();
   _catalog = extension->Catalog();
   SetResults(Own(MakeShared<CatalogResultsViewModel>(SharedInstance(), extension)));
-  const auto followBoard = [this] { SetIsActive(Instance().InteractionState().IsActive); };
-  Listening += Instance().InteractionStateChanged.Subscribe(followBoard);
-  followBoard();
   Safe::Check([this] { return initializeAsync(_initializing.Restart()); }, "Initialization error")
       .Finally([this, self = SharedFrom(this)] { SetIsLoading(false); })
       .RunAndForget();

@@ -18,8 +18,6 @@ class CatalogViewModel : public Ivra::Common::ItemViewModelBase {
   IVRA_READONLY_PROPERTY(bool, HasSelection, hasSelection, false)
   IVRA_COMMAND(ResetAllFiltersCommand, resetAllFiltersCommand)
   IVRA_READONLY_PROPERTY(Ivra::CatalogPlugin::CatalogResultsViewModel*, Results, results)
-  /// Somebody has used the item a moment ago.
-  IVRA_READONLY_PROPERTY(bool, IsActive, isActive, false)
 
  public:
   /// Tells the board that somebody types or moves something here.

@@ -58,18 +58,17 @@ Item {
 
             ItemFlyout {
                 id: panel
-                property bool isHeld: false
-                readonly property bool isUsed: root.viewModel.isActive || isHeld
+                property bool isTypedOn: false
 
                 contentWidth: entry.width - 2 * Style.gapS
-                onIsUsedChanged: if (!isUsed) close()
-                onIsOpenChanged: if (!isOpen) isHeld = false
+                idleMs: isTypedOn ? 0 : 15000
+                onIsOpenChanged: if (!isOpen) isTypedOn = false
 
                 FilterHost {
                     viewModel: entry.modelData
                     onUsed: root.viewModel.KeepAlive()
                     onFinished: panel.close()
-                    onIsBusyChanged: { root.viewModel.KeepAlive(); panel.isHeld = isBusy }
+                    onHasKeyboardChanged: panel.isTypedOn = hasKeyboard
                 }
             }
         }
