@@ -87,6 +87,10 @@ TEST_F(Session, InCaptureModeAThumbnailIsImportedInsteadOfShown) {
 
   EXPECT_THAT(Project->Captures().Items()[0]->Name(), Says("deck_ii"));
   EXPECT_TRUE(Player->IsSlideSelector());
+
+  Play("deck.pdf", {{"pageCount", 2}, {"slide", JsonObject{{"captureMode", true}}}});
+  EXPECT_FALSE(ActionOf(*Instance, "slideCapture")->IsChecked()) << "It was saved in that mode.";
+  EXPECT_FALSE(Instance->Data().Modified) << "Opening a saved project changes nothing.";
 }
 
 TEST_F(Session, ATextIsFoundUnderAFormerIdOnlyWhereThatIsBeyondDoubt) {

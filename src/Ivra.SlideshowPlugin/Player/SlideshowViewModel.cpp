@@ -69,8 +69,9 @@ void SlideshowViewModel::OnInitialize() {
 
   for (const Slide& slide : slides)  // A report keeps all its texts up to date, whichever page is shown.
     if (std::ranges::any_of(slide.TextBoxes, HasValueKey)) SlideAt(slide.Index);
+  if (Instance().Data().HasValue(SlideSelector::CaptureModeKey))  // Each opening ends that mode, and changes nothing.
+    Instance().Data().AddInitialValue(SlideSelector::CaptureModeKey, Json());
   offerControls();
-  leaveCaptureMode();
   Safe::Forget("ensureFullyPrepared",
                Instance().Item()->EnsureExtensionFullyPreparedAsync({.CancellationToken = _preparing.Restart()}));
 }
