@@ -28,11 +28,11 @@ QLocale::Language loadedLanguage = QLocale::AnyLanguage;
 QLocale currentCulture() { return chosenCulture ? *chosenCulture : CurrentCulture(); }
 
 /// The texts of all libraries in one language.
-QHash<QString, QString> readTables(const QString& language) {
+QHash<QString, QString> readTables(QLocale::Language language) {
   QHash<QString, QString> found;
   const QDir libraries(":/Ivra/Strings");
   for (const QString& library : libraries.entryList(QDir::Dirs)) {
-    QFile file(libraries.filePath(library + '/' + language + ".json"));
+    QFile file(libraries.filePath(library + '/' + QLocale::languageToCode(language) + ".json"));
     if (!file.open(QFile::ReadOnly)) continue;
     const QJsonObject table = QJsonDocument::fromJson(file.readAll()).object();
     for (auto entry = table.begin(); entry != table.end(); ++entry) {
@@ -44,10 +44,14 @@ QHash<QString, QString> readTables(const QString& language) {
 }
 
 void loadTables() {
-  const QLocale::Language language = currentCulture().language();
+  QLocale::Language language = currentCulture().language();
   if (std::exchange(loadedLanguage, language) == language) return;
-  texts = readTables("en");
-  if (language != QLocale::English) texts.insert(readTables(QLocale::languageToCode(language)));
+  texts = readTables(QLocale::English);
+  if (language != QLocale::English) {
+    QHash<QString, QString> own = readTables(language);
+    if (own.isEmpty()) own = readTables(language = CurrentCulture().language());
+    texts.insert(own);
+  }
   (void)qtTexts.load(QLocale(language), "qtbase", "_", QLibraryInfo::path(QLibraryInfo::TranslationsPath));
 }
 

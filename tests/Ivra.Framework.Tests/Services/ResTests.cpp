@@ -1,5 +1,6 @@
 #include "Ivra.Framework/Services/Res.h"
 
+#include <QScopeGuard>
 #include <QXmlStreamReader>
 
 #include "Ivra.Framework/Core/Json/JsonConvert.h"
@@ -36,6 +37,16 @@ TEST(Res, SwitchesItsLanguageAndFallsBackOnEnglish) {
   EXPECT_EQ(Res::Get("Cancel"), "Cancel");
   EXPECT_TRUE(Res::SetCurrentCulture("de-DE"));
   EXPECT_EQ(Res::Get("Cancel"), "Cancel");
+}
+
+TEST(Res, KeepsTheLanguageOfTheDesktopWhereAUniverseHasAThirdOne) {
+  const QLocale before;
+  QLocale::setDefault(QLocale("fr-FR"));
+  const QScopeGuard restoring([&] { QLocale::setDefault(before); });
+  Res::SetCurrentCulture("en-IE");
+  EXPECT_EQ(Res::Get("Cancel"), "Cancel");
+  Res::SetCurrentCulture("de-DE");
+  EXPECT_EQ(Res::Get("Cancel"), "Annuler");
 }
 
 TEST(Res, ReadsASentenceFromItsOwnSideWhateverNameBeginsIt) {
