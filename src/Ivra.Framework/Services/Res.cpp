@@ -116,7 +116,7 @@ QString FormatWithCount(qint64 count, const QString& manyKey, const QString& one
 
 QString FormatWithEnumeration(const QStringList& items, const QString& manyKey, const QString& oneKey,
                               const QString& zeroKey) {
-  constexpr qsizetype most = 4;  // Else "a, b, c and 5 more".
+  constexpr qsizetype most = 10;  // Else "a, b, c and 5 more".
   QStringList named = items;
   if (items.size() > most) named = items.first(most - 1) << Res::Format("AndMore", items.size() - (most - 1));
   const QString last = named.isEmpty() ? QString() : named.takeLast();

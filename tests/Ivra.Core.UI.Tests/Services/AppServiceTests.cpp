@@ -346,7 +346,7 @@ TEST_F(AppServiceTest, TellsOnceOfBackupsThatFailAndAtEachOpeningOfWhatIsMissing
   const ProjectInfo stored = project.Save();
   Disk::Delete(project.Folder() / "b.doc");
   project.Open(stored);
-  EXPECT_THAT(notices->Told, ElementsAre(Says("B cannot be found")));
+  EXPECT_THAT(notices->Told, ElementsAre(Says("b cannot be found")));
   project.Close();
   EXPECT_THAT(notices->Told, IsEmpty());
 }
@@ -354,14 +354,14 @@ TEST_F(AppServiceTest, TellsOnceOfBackupsThatFailAndAtEachOpeningOfWhatIsMissing
 TEST_F(AppServiceTest, TellsNoMoreOfWhatWasMissingWhenTheBoardWasSaved) {
   const auto notices = std::make_shared<Notices>();
   Ioc::Instance().RegisterInstance<INoticeService>(notices);
-  const QStringList files{"a.doc", "b.doc", "c.png", "d.png", "e.png"};
+  const QStringList files{"a.doc", "Norvège À Pied, ACME.doc", "c.png", "d.png", "e.png"};
   for (const QString& file : files) project.Write(file);
   project.Open();
   for (const QString& file : files) project.Show(file);
   ProjectInfo stored = project.Save();
   for (const QString& file : files) Disk::Delete(project.Folder() / file);
   project.Open(stored);
-  EXPECT_THAT(notices->Told, ElementsAre(Says("A, B, C and 2 more cannot be found")));
+  EXPECT_THAT(notices->Told, ElementsAre(Says("a, c, d, e and Norvège À Pied, ACME cannot be found")));
   stored = project.Save();
   project.Open(stored);
   EXPECT_THAT(notices->Told, IsEmpty());
@@ -372,7 +372,7 @@ TEST_F(AppServiceTest, TellsNoMoreOfWhatWasMissingWhenTheBoardWasSaved) {
   stored = project.Save();
   Disk::Delete(project.Folder() / "a.doc");
   project.Open(stored);
-  EXPECT_THAT(notices->Told, ElementsAre(Says("A cannot be found")));
+  EXPECT_THAT(notices->Told, ElementsAre(Says("a cannot be found")));
 }
 
 TEST_F(AppServiceTest, TellsAfterEachCrashOfWhatIsMissing) {
@@ -385,7 +385,7 @@ TEST_F(AppServiceTest, TellsAfterEachCrashOfWhatIsMissing) {
     const auto notices = std::make_shared<Notices>();
     Ioc::Instance().RegisterInstance<INoticeService>(notices);
     project.Open(recovered);
-    EXPECT_THAT(notices->Told, ElementsAre(Says("B cannot be found")));
+    EXPECT_THAT(notices->Told, ElementsAre(Says("b cannot be found")));
     project->Data().SetValue("crash", crash);
     workFor(20s);
   }

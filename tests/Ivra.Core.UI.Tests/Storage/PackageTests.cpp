@@ -62,7 +62,8 @@ TEST_F(Packages, AreWrittenToTheLetter) {
       QString(R"({"Data":{"customer":"Acme"},"Instances":[{"Id":"%1","IsRootWorkspaceInstance":true,"Item":{)"
               R"("RelativePath":"sheet","TypeId":"Test.Paper","RelativeOrigin":"Plugin","Metadata":{"format":"A4"}}},)"
               R"({"Id":"%2","IsRootWorkspaceInstance":true,"IsFavorite":true,"Item":{"RelativePath":"%3",)"
-              R"("TypeId":"Test.Document","RelativeOrigin":"Universe"},"Data":{"zoom":2},"CurrentPageId":"3",)"
+              R"("TypeId":"Test.Document","RelativeOrigin":"Universe","Name":"a"},"Data":{"zoom":2},)"
+              R"("CurrentPageId":"3",)"
               R"("Pages":[{"Id":"2","Data":{"seen":true}}]}],"Favorites":["%2"]})")
           .arg(paper->Id(), document->Id(), document->Item()->Id()));
 

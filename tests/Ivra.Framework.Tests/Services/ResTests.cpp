@@ -24,6 +24,8 @@ TEST(Res, ChoosesTheFormThatFitsTheCount) {
   EXPECT_EQ(Res::FormatWithCount(-2, "many", "one"), "[many](-2)");
   EXPECT_EQ(Res::FormatWithEnumeration({"a"}, "many", "one"), "[one](a)");
   EXPECT_EQ(Res::FormatWithEnumeration({"a", "b", "c"}, "many", "one"), "[many](a, b and c)");
+  EXPECT_EQ(Res::FormatWithEnumeration(QString("abcdefghijk").split("", Qt::SkipEmptyParts), "many", "one"),
+            "[many](a, b, c, d, e, f, g, h, i and 2 more)");
 }
 
 TEST(Res, SwitchesItsLanguageAndFallsBackOnEnglish) {

@@ -27,6 +27,7 @@ ItemReferenceData referenceTo(const Item& item) {
   ItemReferenceData reference{.RelativePath = item.Id(),
                               .TypeId = item.TypeId(),
                               .RelativeOrigin = item.RelativeOrigin().Type,
+                              .Name = item.Name(),
                               .PublicWebUrl = item.Metadata().GetValue<QString>(u"publicWebUrl")};
   if (reference.RelativeOrigin == ItemRelativeOriginType::Plugin) {
     if (const auto parent = item.Parent()) reference.ParentRelativePath = parent->Id();
@@ -150,6 +151,7 @@ std::vector<ItemInstanceData> captureInstances(const Project& project) {
 
 /// "Élan 4" for the path "chairs/2 - élan 4.productsheet", which is stored in small letters.
 QString shownNameOf(const ItemReferenceData& item) {
+  if (!item.Name.isEmpty()) return item.Name;
   const bool isImported = item.RelativeOrigin == ItemRelativeOriginType::Imported ||
                           item.RelativeOrigin == ItemRelativeOriginType::Captured;
   const QString stored = item.RelativePath.section(u'/', -1), file = isImported ? PlainName(stored) : stored;
@@ -308,7 +310,7 @@ MissingItems MissingItemsOf(const Project& project, bool alsoKnown) {
     }
   }
   missing.Names.removeDuplicates();
-  missing.Names.sort();
+  std::ranges::sort(missing.Names, [](const auto& a, const auto& b) { return Framework::CompareForUser(a, b) < 0; });
   return missing;
 }
 

@@ -22,6 +22,8 @@ struct ItemReferenceData {
   QString RelativePath;
   QString TypeId;
   ItemRelativeOriginType RelativeOrigin = ItemRelativeOriginType::None;
+  /// As its users know it, for the day when it is missing. Earlier versions stored none.
+  QString Name;
   JsonObject Metadata;
   /// These two are for readers of a shared package.
   QString PublicWebUrl;
@@ -32,6 +34,7 @@ struct ItemReferenceData {
     field("RelativePath", self.RelativePath);
     field("TypeId", self.TypeId);
     field("RelativeOrigin", self.RelativeOrigin);
+    field("Name", self.Name);
     field("Metadata", self.Metadata);
     field("PublicWebUrl", self.PublicWebUrl);
     field("WebUrl", self.WebUrl);
