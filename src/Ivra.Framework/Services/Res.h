@@ -9,7 +9,7 @@
 ///
 /// A library keeps its texts in Strings/en.json and Strings/fr.json: one key a line, sorted by `tools/format`. They are
 /// there in every program that links it; no two libraries have the same key.
-/// English stands in for other languages, and for a text that a language lacks.
+/// The system's language stands in for one that has no texts, and English for a text that a language lacks.
 namespace Ivra::Framework::Res {
 
 /// An empty text counts as missing.
