@@ -336,8 +336,12 @@ void BoardItem::updatePositionData() {
   record.Width /= _board.Scale();  // As there: earlier versions show these pixels on every screen.
   record.Height /= _board.Scale();
   const QString text = record.Serialize();
-  if (text != Instance().Data().GetValue(Record::PositionKey, ""))
-    Instance().Data().SetValue(Record::PositionKey, text);
+  MetadataContainer& data = Instance().Data();
+  if (text == data.GetValue(Record::PositionKey, "")) return;
+  const bool wasModified = data.Modified;
+  data.SetValue(Record::PositionKey, text);
+  for (const BoardItem* item = this; item; item = item->_host)
+    if (item->_isReshaping) data.Modified = wasModified;
 }
 
 void BoardItem::SetZIndex(int number) {
@@ -371,6 +375,7 @@ void BoardItem::wheelEvent(QWheelEvent* event) {
 
 void BoardItem::onInteractionStateChanged(const Sdk::InteractionState& previous) {
   Instance().SetInteractionState(_interaction->Current());
+  _isReshaping = false;
   if (_isDiscarded) return;
   catchUp();
   if (!previous.IsManipulationOrAnimation) return;
@@ -402,12 +407,15 @@ void BoardItem::catchUp() {
   if (_host || keepsSize() || !(isStill() || (hasNewView && _interaction->IsEntering()))) return;
 
   const double ratio = aspectRatio();
-  if (std::exchange(_desiredSizeIsDue, false)) {
+  const bool hasWish = std::exchange(_desiredSizeIsDue, false);
+  if (hasWish) {
     const QRectF usable = _board.GetBounds(entranceMargin);
     _size.Wish(sizes().ClampedDesiredSize(ratio, SizeInSight(idealSize(), usable)));
   }
-  if (std::abs(ratio - Framework::GetAspectRatio(_size.Now())) >= 0.002)
+  if (std::abs(ratio - Framework::GetAspectRatio(_size.Now())) >= 0.002) {
     _size.Reshape(ratio, _geometry, _board.GetBounds(), _board.Size());
+    _isReshaping = !hasWish;  // Until the animation has begun, which may have to wait for another state.
+  }
   _interaction->Animate(_geometry.MotionTo(keptInSight({_geometry.Center, _size.Now(), _geometry.Angle})),
                         AnimationStyle::Resize);
 }

@@ -138,6 +138,20 @@ TEST_F(BoardLife, ARestoredItemKeepsItsSizeHoweverLateItIsPrepared) {
   EXPECT_THAT(recordOf(_board.ItemOf(*slow)), LiesAt({640, 400}, {600, 300}));
 }
 
+TEST_F(BoardLife, AnItemTakesItsContentsNewShapeWithoutAChangeOfTheProject) {
+  BoardItem& picture = show({{500, 400}, {400, 200}}, R"({"sheet": true})");
+  showNote({{100, 100}, {100, 50}});
+  drag({100, 100}, {500, 400});
+  ASSERT_EQ(picture.StickedItems().size(), 1u);
+  _board.Project->MarkUnmodified();
+  picture.Instance().SetAspectRatio(1);
+  _board.Rest();
+  EXPECT_EQ(recordOf(picture).Size.width(), recordOf(picture).Size.height());
+  EXPECT_FALSE(_board.Project->ModifiedSinceLastSave());
+  drag({500, 460}, {600, 460});
+  EXPECT_TRUE(_board.Project->ModifiedSinceLastSave());
+}
+
 TEST_F(BoardLife, WhatIsRemovedOrAddedAgainDuringTheWaitLeavesNoGhostAndNoTwin) {
   const auto gone = _board.Project->CreateWorkspaceInstance(card(R"({"slow": true})"));
   const auto twice = _board.Project->CreateWorkspaceInstance(card(R"({"slow": true})"));
