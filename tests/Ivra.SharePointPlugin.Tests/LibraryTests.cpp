@@ -7,6 +7,7 @@
 #include "Ivra.SharePointPlugin/SharePointPlugin.h"
 #include "Support/Cloud/Tenant.h"
 #include "Support/LogRecorder.h"
+#include "Support/ManualClock.h"
 #include "Support/Project/ServedProject.h"
 
 namespace Ivra::SharePointPlugin {
@@ -120,6 +121,29 @@ TEST_P(Library, AnUpdateFetchesOnlyWhatHasChanged) {
   LookAgain();
   EXPECT_EQ(List(Folder()), "a.png c.jpg d.png e.docx");
   EXPECT_EQ(Read("a.png"), "newer");
+}
+
+TEST_P(Library, ARefreshOfTheBoardShowsWhatHasComeAndWaitsForNoSilentService) {
+  const QString fair = Org.Cloud.AddFolder("Fair", Universes);
+  Org.Cloud.AddFile("a.png", "a", fair);
+  ASSERT_EQ(Update(), Success);
+  AppService& app = Project->App();
+  const auto shown = [&] { return List(app.CurrentProject()->UniverseInfo()->StorageFolder()); };
+  app.OpenNewProject(WaitFor(Source->GetUniverseAsync("Fair")));
+  WaitFor(app.PrepareProjectAsync());
+  EXPECT_EQ(shown(), "a.png");
+  Org.Cloud.AddFile("b.png", "b", fair);
+  WaitFor(app.RefreshUniverseAsync());
+  EXPECT_EQ(shown(), "a.png b.png");
+
+  ManualClock clock;
+  Org.Cloud.TakeLog();
+  Org.Cloud.FailAfter(0, {.IsSilent = true});
+  const Task<> refresh = app.RefreshUniverseAsync();
+  WaitUntil([&] { return !Org.Cloud.IsFaultPending(); });
+  clock.Advance(10s);
+  WaitFor(refresh);
+  EXPECT_EQ(shown(), "a.png b.png");
 }
 
 TEST_P(Library, AFailedUpdateKeepsTheLastGoodCopy) {

@@ -9,12 +9,17 @@
 #include "Ivra.Framework/Storage/IIvraCloudItem.h"
 #include "Ivra.Platform/Clipboard.h"
 #include "Ivra.Sdk/Activities/ICoreActivitiesService.h"
+#include "Ivra.Sdk/Universes/ICloudUniverseSource.h"
 
 namespace Ivra::Core::UI {
 namespace {
 
 /// The universe as its source has it now. Fails where it is gone.
 Task<std::shared_ptr<IUniverseInfo>> lookAgainAsync(std::shared_ptr<IUniverseInfo> universe) {
+  // A library that is read from its copy alone. What has not arrived in time is fetched when somebody shows it.
+  if (const auto cloud = std::dynamic_pointer_cast<ICloudUniverseSource>(universe->Source()))
+    co_await FailureOf(
+        WithTimeout(cloud->StartOrAttachBackgroundUpdateAsync(SourceCacheUpdateMode::FullUpdate), 10s, {}));
   if (const auto source = universe->Source()) co_await source->ReadMetadataAsync();  // The next opening needs it too.
   if (!universe->StorageFolder()) co_return universe;
   const auto found = co_await universe->Source()->GetUniverseAsync(universe->Name());
