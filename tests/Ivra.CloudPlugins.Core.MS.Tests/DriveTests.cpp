@@ -5,6 +5,7 @@
 #include "Ivra.Platform/Storage/ApplicationData.h"
 #include "Support/Cloud/TestDrive.h"
 #include "Support/LogRecorder.h"
+#include "Support/ManualClock.h"
 #include "Support/TempFolder.h"
 #include "Support/Waiting.h"
 
@@ -77,6 +78,60 @@ TEST_F(Drive, FetchesAgainWhatHasChangedAndPrefersAnOldCopyToNone) {
 
   WaitFor(Provider->ClearCacheAsync(DriveProvider::DriveId));
   EXPECT_EQ(WaitFor(file->ReadBytesAsync()), "the newest") << "the copy was cleared";
+}
+
+TEST_F(Drive, FetchesAgainWhatWasSavedWhileItArrived) {
+  GraphServer::Item& photo = Server.At(Server.AddFile("a.jpg", "old"));  // The size of a photo tells nothing.
+  photo.Modified = photo.Modified.addSecs(-10);
+  const auto root = Root();
+  const auto file = File(root, "a.jpg");
+  const auto arriving = file->ReadBytesAsync();
+  WaitUntil([&] { return Server.TakeLog().join(' ').contains("CONTENT"); });
+  photo.Content = "newer";
+  photo.Modified = photo.Modified.addSecs(5);  // By this computer's clock, that is before the first one has come.
+  CloudItem listed = file->Record();
+  listed.LastModifiedDateTime = photo.Modified;
+  file->SetRecord(listed);
+  EXPECT_EQ(WaitFor(arriving), "old");
+  EXPECT_EQ(WaitFor(file->ReadBytesAsync()), "newer");
+  Server.TakeLog();
+  EXPECT_EQ(WaitFor(File(Root(), "a.jpg")->ReadBytesAsync()), "newer");
+  EXPECT_THAT(Server.TakeLog().filter("CONTENT"), IsEmpty());
+}
+
+TEST_F(Drive, ShowsAnOldCopyOnlyWhileTheServiceIsSilent) {
+  const QString id = Server.AddFile("a.png", "old");
+  EXPECT_EQ(WaitFor(File(Root(), "a.png")->ReadBytesAsync()), "old");
+  Server.At(id).Content = "newer";
+  const auto root = Root();
+  const auto file = File(root, "a.png");
+  ManualClock clock;
+  Server.TakeLog();
+  Server.Fail("$expand=children", {{.IsSilent = true}});
+  root->InvalidateChildren();
+  const auto listing = root->GetItemsAsync();
+  WaitUntil([&] { return !Server.TakeLog().isEmpty(); });
+  clock.Advance(3s);
+  WaitFor(listing);
+  Server.Fail("/content/", {{.IsSilent = true}});
+  const auto first = file->ReadBytesAsync();
+  clock.Advance(1500ms);
+  EXPECT_FALSE(first.IsDone()) << "The service may be merely slow.";
+  clock.Advance(1500ms);
+  EXPECT_EQ(WaitFor(first), "old");
+  EXPECT_EQ(WaitFor(file->ReadBytesAsync()), "old") << "Nobody waits any more.";
+  clock.Advance(30s);
+  EXPECT_EQ(WaitFor(file->ReadBytesAsync()), "newer");
+
+  Server.At(id).Content = "the newest";
+  const auto again = File(Root(), "a.png");
+  Server.Fail("/content/", {{.IsSilent = true}});
+  Server.TakeLog();
+  const auto second = again->ReadBytesAsync();
+  WaitUntil([&] { return Server.TakeLog().join(' ').contains("CONTENT"); });
+  clock.Advance(2min);
+  EXPECT_EQ(WaitFor(second), "newer") << "Its download has died.";
+  EXPECT_EQ(WaitFor(again->ReadBytesAsync()), "the newest");
 }
 
 TEST_F(Drive, ManyReadersCauseOneDownload) {

@@ -94,10 +94,12 @@ TEST(CachedRemoteCall, MakesNobodyWaitForASilentService) {
   EXPECT_FALSE(first.IsDone());
   clock.Advance(1s);
   EXPECT_EQ(WaitFor(first).ResultOrCache(), 1);
-  clock.Advance(20s);
-  for (const auto strategy : {PreferCloud, PreferCacheWithBackgroundCloud})
-    EXPECT_EQ(WaitFor(ask(strategy)).ResultOrCache(), 1) << "Nor is it asked again, by one who would wait in vain.";
-  EXPECT_EQ(asked.size(), 1u);
+  for (const Milliseconds later : {0s, 20s}) {
+    clock.Advance(later);
+    for (const auto strategy : {PreferCloud, PreferCacheWithBackgroundCloud})
+      EXPECT_EQ(WaitFor(ask(strategy)).ResultOrCache(), 1) << "From now on nobody waits.";
+    EXPECT_EQ(asked.size(), 3u) << "At first it may be merely slow. Then it is no longer asked in vain.";
+  }
 
   Subscription saving = UserAction::Begin();
   const auto wanted = ask();

@@ -53,9 +53,11 @@ Task<std::shared_ptr<IIvraFile>> IvraCloudFile::fetchAsync() {
   const auto self = SharedFrom(this);
   const auto parent = ParentFolder();
   const bool cacheOnly = parent && parent->CacheStrategy() == CloudFolderCacheStrategy::CacheOnly;
+  const QDateTime version = Record().LastModifiedDateTime;
   const auto result = co_await Provider()->GetContentAsync(self, cacheOnly);
   const std::shared_ptr<IIvraFile> file = result.ResultOrCache().value_or(nullptr);
-  if (file && result.IsSuccess()) _content = file;
+  const bool isLatest = Record().LastModifiedDateTime == version;  // It may have been listed anew meanwhile.
+  if (file && result.IsSuccess() && isLatest) _content = file;
   if (file) co_return file;  // An outdated copy is better than none.
   if (cacheOnly) throw OfflineException(Res::Format("Cloud.NotCopiedYet", Name()));
   if (Framework::Is<OfflineException>(result.Exception))

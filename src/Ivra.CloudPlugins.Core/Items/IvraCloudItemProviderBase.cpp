@@ -10,12 +10,16 @@
 #include "Ivra.Framework/Core/Text/StringExtensions.h"
 #include "Ivra.Framework/Core/Web/HttpClientService.h"
 #include "Ivra.Framework/Storage/Disk/Disk.h"
+#include "Ivra.Framework/Storage/Disk/OpenFile.h"
 #include "Ivra.Framework/Storage/WriteDisk.h"
 
 namespace Ivra::Cloud::Core {
 namespace {
 
 constexpr Logger logger{"IvraCloudItemProvider"};
+
+/// After this long without a byte, a download counts as dead.
+constexpr auto LongestSilence = 2min;
 
 constexpr auto UnfinishedExtension = ".part";
 /// What nobody has written to for that long was left behind by a program that died.
@@ -31,6 +35,12 @@ Task<> transferAsync(QUrl address, FilePath file, std::stop_token token) {
   const TaskSource<Platform::TransferOutcome> end;
   QObject::connect(&transfer, &Platform::HttpTransfer::Finished,
                    [end](const Platform::TransferOutcome& outcome) { end.SetResult(outcome); });
+  Timer stall;
+  const auto watch = [&] {
+    stall.Start(LongestSilence, [end] { end.SetResult({.Error = QNetworkReply::TimeoutError}); });
+  };
+  QObject::connect(&transfer, &Platform::HttpTransfer::Progressed, watch);
+  watch();
   const Platform::TransferOutcome outcome = co_await WaitAsync(end.GetTask(), std::move(token));
   if (!outcome.Succeeded()) std::rethrow_exception(NetworkFailureOf(outcome));
 }
@@ -61,13 +71,17 @@ Task<bool> IvraCloudItemProviderBase::answersAsync(Task<> call, Milliseconds pat
   const auto self = shared_from_this();
   co_await FailureOf(UserAction::Current() ? call : WithTimeout(call, patience, {}));
   const bool hasAnswered = call.IsDone();
-  if (!hasAnswered) _silentSince = Clock::Current().Elapsed();
-  call.WhenDone([self] { self->_silentSince.reset(); });
+  if (!hasAnswered && !isLate()) _lateSince = Clock::Current().Elapsed();
+  call.WhenDone([self] { self->_lateSince.reset(); });
   co_return hasAnswered;
 }
 
+bool IvraCloudItemProviderBase::isLate() const {
+  return _lateSince && !UserAction::Current() && Clock::Current().Elapsed() - *_lateSince < 30s;
+}
+
 bool IvraCloudItemProviderBase::isSilent() const {
-  return _silentSince && !UserAction::Current() && Clock::Current().Elapsed() - *_silentSince < 30s;
+  return isLate() && Clock::Current().Elapsed() - *_lateSince >= 2500ms;
 }
 
 Task<CloudResult<CloudItem>> IvraCloudItemProviderBase::GetFolderItemAsync(
@@ -109,18 +123,33 @@ Task<IvraCloudItemProviderBase::CacheEntry> IvraCloudItemProviderBase::getFileCa
 
 Task<CloudResult<std::shared_ptr<IIvraFile>>> IvraCloudItemProviderBase::GetContentAsync(
     std::shared_ptr<IvraCloudFile> file, bool cacheOnly) {
-  using Result = CloudResult<std::shared_ptr<IIvraFile>>;
   const auto self = shared_from_this();
   const CacheEntry entry = co_await getFileCacheAsync(file);
   const auto cached = entry.File ? std::optional(entry.File) : std::nullopt;
-  if (cacheOnly || co_await isUpToDateAsync(entry.File, file)) co_return Result::OkCache(cached);
-  if (cached && isSilent()) co_return Result::Ko(std::make_exception_ptr(OfflineException()), cached);
+  if (cacheOnly || co_await isUpToDateAsync(entry.File, file)) co_return Content::OkCache(cached);
+
+  const Content old = Content::Ko(std::make_exception_ptr(OfflineException()), cached);
+  if (cached && isSilent()) co_return old;
+  const Task<Content> renewal = renewAsync(file, entry);
+  while (cached && !renewal.IsDone()) {
+    co_await FailureOf(WithTimeout(renewal, 500ms, {}));
+    if (!renewal.IsDone() && isSilent()) co_return old;  // What still arrives serves the next reader.
+  }
+  co_return co_await renewal;
+}
+
+Task<IvraCloudItemProviderBase::Content> IvraCloudItemProviderBase::renewAsync(std::shared_ptr<IvraCloudFile> file,
+                                                                               CacheEntry entry) {
+  const auto self = shared_from_this();
+  const auto old = entry.File ? std::optional(entry.File) : std::nullopt;
+  const QDateTime version = DateOfVersion(file->Record());
   try {
-    Result result = co_await DownloadContentFromCloudAsync(file, entry.Folder, entry.Name, entry.File);
-    if (!result.IsSuccess() && !result.Cache) result.Cache = cached;
+    Content result = co_await DownloadContentFromCloudAsync(file, entry.Folder, entry.Name, entry.File);
+    if (result.IsSuccess()) co_await DateCopyAsync(*result.Result, version);
+    if (!result.IsSuccess() && !result.Cache) result.Cache = old;
     co_return result;
   } catch (const std::exception&) {
-    co_return Result::Ko(std::current_exception(), cached);
+    co_return Content::Ko(std::current_exception(), old);
   }
 }
 
@@ -146,7 +175,15 @@ Task<bool> IvraCloudItemProviderBase::IsCacheFileUpToDateAsync(std::shared_ptr<I
                                                                std::optional<qint64> size) {
   if (!cacheFile) co_return false;
   const IvraBasicProperties facts = co_await cacheFile->GetBasicPropertiesAsync();
-  co_return (!size || facts.Size == *size) && std::max(facts.DateModified, cacheFile->DateCreated()) >= date;
+  co_return (!size || facts.Size == *size) && facts.DateModified >= date;
+}
+
+Task<> IvraCloudItemProviderBase::DateCopyAsync(std::shared_ptr<IIvraFile> copy, QDateTime version) {
+  const std::optional<FilePath> path = copy->DiskPath();
+  if (!path) co_return;          // The database dates its small files itself.
+  constexpr qint64 step = 2000;  // Some memory sticks keep only even seconds.
+  const qint64 date = (version.toMSecsSinceEpoch() + step - 1) / step * step;
+  co_await WriteDisk({*path}, [path, date] { Disk::OpenFile(*path, Disk::OpenFile::Mode::Update).SetModified(date); });
 }
 
 Task<bool> IvraCloudItemProviderBase::isUpToDateAsync(std::shared_ptr<IIvraFile> cacheFile,
@@ -154,8 +191,7 @@ Task<bool> IvraCloudItemProviderBase::isUpToDateAsync(std::shared_ptr<IIvraFile>
   const CloudItem& record = file->Record();
   // A converted content has a size of its own.
   const auto size = file->PreferedFormat().isEmpty() ? SizeOfCopy(record) : std::nullopt;
-  return IsCacheFileUpToDateAsync(std::move(cacheFile), std::max(record.LastModifiedDateTime, record.CreatedDateTime),
-                                  size);
+  return IsCacheFileUpToDateAsync(std::move(cacheFile), DateOfVersion(record), size);
 }
 
 Task<bool> IvraCloudItemProviderBase::IsCacheFileUpToDateAsync(std::shared_ptr<IvraCloudFile> file) {

@@ -33,6 +33,13 @@ class IvraCloudItemProviderBase : public IIvraCloudItemProvider,
                                              std::optional<qint64> size);
   /// What a copy's size must be. Not known for documents and photos, which the service rewrites as it delivers them.
   static std::optional<qint64> SizeOfCopy(const CloudItem& item);
+  /// When this version of the file was made, by the service's clock.
+  static QDateTime DateOfVersion(const CloudItem& item) {
+    return std::max(item.LastModifiedDateTime, item.CreatedDateTime);
+  }
+  /// Gives a copy the date of the version that was asked for. What somebody saves while it arrives is then newer,
+  /// whatever this computer's clock says.
+  static Task<> DateCopyAsync(std::shared_ptr<IIvraFile> copy, QDateTime version);
   /// Neither fails for a file that cannot be deleted.
   Task<> DeleteCacheContentFileAsync(std::shared_ptr<IvraCloudFile> file);
   /// Deletes those of `cacheFiles` that belong to none of the items.
@@ -75,10 +82,11 @@ class IvraCloudItemProviderBase : public IIvraCloudItemProvider,
     auto result =
         cached ? CloudResult<R>::OkCache(cached) : CloudResult<R>::Ko(std::make_exception_ptr(OfflineException()));
     if (!mustWait && isSilent()) co_return result;
+    const bool mayWait = strategy != PreferCacheWithBackgroundCloud && !isLate();
     const Task<CloudResult<R>> remote = askAsync(cached, remoteCall, convert);
     const Task<bool> answering =
         answersAsync(InvokeAsync([remote]() -> Task<> { co_await FailureOf(remote); }), patience);
-    if (mustWait || (strategy != PreferCacheWithBackgroundCloud && co_await answering)) co_return co_await remote;
+    if (mustWait || (mayWait && co_await answering)) co_return co_await remote;
     result.BackgroundTask = std::make_shared<Task<CloudResult<R>>>(remote);
     remote.WhenDone([remote] { logBackgroundFailure(remote.Failure()); });
     co_return result;
@@ -96,6 +104,9 @@ class IvraCloudItemProviderBase : public IIvraCloudItemProvider,
   static void logBackgroundFailure(const std::exception_ptr& failure);
   /// Whether that call has ended in time. Who has asked for it by hand, such as by a save, waits for it.
   Task<bool> answersAsync(Task<> call, Milliseconds patience);
+  /// Somebody has given up waiting for the service. It may be merely slow: it is still asked, but nobody waits.
+  bool isLate() const;
+  /// Nor has it answered anything since. Questions would only block the line for those who ask once it is back.
   bool isSilent() const;
 
   struct CacheEntry {
@@ -104,10 +115,13 @@ class IvraCloudItemProviderBase : public IIvraCloudItemProvider,
     std::shared_ptr<IIvraFile> File;  // Null where there is none.
   };
   Task<CacheEntry> getFileCacheAsync(std::shared_ptr<IvraCloudFile> file);
+  using Content = CloudResult<std::shared_ptr<IIvraFile>>;
+  /// Never fails.
+  Task<Content> renewAsync(std::shared_ptr<IvraCloudFile> file, CacheEntry entry);
   static Task<bool> isUpToDateAsync(std::shared_ptr<IIvraFile> cacheFile, std::shared_ptr<IvraCloudFile> file);
 
   std::shared_ptr<CloudLocalStore> _localStore;
-  std::optional<Milliseconds> _silentSince;
+  std::optional<Milliseconds> _lateSince;
   QHash<QString, std::weak_ptr<IvraCloudFile>> _opened;  // By the name of their copies.
 };
 

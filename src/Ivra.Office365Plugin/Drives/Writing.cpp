@@ -210,8 +210,10 @@ Task<std::shared_ptr<IIvraFile>> OneDriveForBusinessProvider::keepCopyAsync(Clou
   if (!content) co_return nullptr;
   const Task<std::shared_ptr<IIvraFile>> copying = InvokeAsync([&]() -> Task<std::shared_ptr<IIvraFile>> {
     const auto folder = co_await GetContainerCacheFolderAsync(item.ContainerId);
-    co_return co_await folder->CreateFileCopyAsync(ItemContentFileCacheName(item, format),
-                                                   NameCollisionOption::ReplaceExisting, content);
+    const auto copy = co_await folder->CreateFileCopyAsync(ItemContentFileCacheName(item, format),
+                                                           NameCollisionOption::ReplaceExisting, content);
+    co_await DateCopyAsync(copy, DateOfVersion(item));
+    co_return copy;
   });
   if (const auto failure = co_await FailureOf(copying)) {
     logger.Warn("No copy could be kept of " + item.Name, failure);

@@ -27,8 +27,6 @@ Task<std::vector<CloudItem>> filesBelowAsync(std::shared_ptr<CloudContainerStore
   co_return files;
 }
 
-QDateTime latestDateOf(const CloudItem& item) { return std::max(item.LastModifiedDateTime, item.CreatedDateTime); }
-
 }  // namespace
 
 SharePointSourceProviderBase::SharePointSourceProviderBase(const QString& className, SharePointLibrary library,
@@ -168,6 +166,10 @@ Task<BackgroundUpdateEndStatus> SharePointSourceProviderBase::downloadAllAsync(
     std::rethrow_exception(stopped);
   }
 
+  for (size_t i = 0; i < wanted.size(); ++i)
+    if (const auto copy = group->Downloads()[i]->Info().DestinationFile)
+      co_await DateCopyAsync(copy, DateOfVersion(wanted[i]));
+
   qsizetype failed = 0, missing = 0;
   for (const auto& download : group->Downloads())  // After too many failures, the others have not begun.
     if (download->Info().EndStatus == BackgroundTransferEndStatus::Error)
@@ -199,7 +201,7 @@ Task<std::vector<CloudItem>> SharePointSourceProviderBase::checkAndCleanCacheFil
   TimeSlice slice;
   for (CloudItem& item : files) {
     const std::shared_ptr<IIvraFile> copy = byName.value(ItemContentFileCacheName(item));
-    if (!co_await IsCacheFileUpToDateAsync(copy, latestDateOf(item), SizeOfCopy(item)))
+    if (!co_await IsCacheFileUpToDateAsync(copy, DateOfVersion(item), SizeOfCopy(item)))
       wanted.push_back(std::move(item));
     co_await slice.GiveWayAsync();
   }
