@@ -1,6 +1,9 @@
 #include <gmock/gmock.h>
 
+#include <QBuffer>
+
 #include "Ivra.CloudPlugins.Core.MS/Graph/GraphException.h"
+#include "Ivra.Framework/Imaging/PictureCache.h"
 #include "Ivra.Framework/Storage/Disk/Disk.h"
 #include "Ivra.Platform/Storage/ApplicationData.h"
 #include "Support/Cloud/TestDrive.h"
@@ -132,6 +135,28 @@ TEST_F(Drive, ShowsAnOldCopyOnlyWhileTheServiceIsSilent) {
   clock.Advance(2min);
   EXPECT_EQ(WaitFor(second), "newer") << "Its download has died.";
   EXPECT_EQ(WaitFor(again->ReadBytesAsync()), "the newest");
+}
+
+TEST_F(Drive, ShowsANewPictureOnceItComesAlsoWhereTheOldOneHadToServe) {
+  const auto png = [](Qt::GlobalColor colour) {
+    QImage image(4, 4, QImage::Format_RGB32);
+    image.fill(colour);
+    QByteArray bytes;
+    QBuffer buffer(&bytes);
+    image.save(&buffer, "PNG");
+    return bytes;
+  };
+  const auto shown = [this] {
+    const Framework::PictureSource picture{File(Root(), "a.png")};
+    return WaitFor(Framework::PictureCache::Shared().GetAsync(picture, {.Box = {4, 4}})).Pixels.pixelColor(0, 0);
+  };
+  GraphServer::Item& file = Server.At(Server.AddFile("a.png", png(Qt::red)));
+  EXPECT_EQ(shown(), QColor(Qt::red));
+  file.Content = png(Qt::blue);
+  file.Modified = file.Modified.addSecs(5);
+  Server.Fail("/content/", {{.Status = 500}});
+  EXPECT_EQ(shown(), QColor(Qt::red));
+  EXPECT_EQ(shown(), QColor(Qt::blue));
 }
 
 TEST_F(Drive, ManyReadersCauseOneDownload) {

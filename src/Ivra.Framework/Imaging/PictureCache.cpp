@@ -51,6 +51,12 @@ Task<Picture> decodeAsync(PictureSource source, PictureSize size) {
   });
 }
 
+/// While its cloud does not answer, a file gives the content of an earlier version.
+bool isOutdated(const PictureSource& source) {
+  const auto* const file = std::get_if<std::shared_ptr<IIvraFile>>(&source.Content);
+  return file && (*file)->Attributes().testFlag(FileAttribute::LocallyIncomplete);
+}
+
 /// What can't be told by its drive, as a cloud's file, might never come either.
 quint64 driveOf(const PictureSource& source) {
   const auto* const file = std::get_if<std::shared_ptr<IIvraFile>>(&source.Content);
@@ -124,7 +130,7 @@ Task<> PictureCache::workAsync(Queue& queue) {
     if (!std::ranges::all_of(request.Askers, &std::stop_token::stop_requested)) {
       const Task<Picture> decoding = decodeAsync(request.Source, request.Size);
       const std::exception_ptr failure = co_await FailureOf(decoding);
-      if (!failure && request.Keep) keep(key, decoding.Result());
+      if (!failure && request.Keep && !isOutdated(request.Source)) keep(key, decoding.Result());
       request.Answer.Follow(decoding);
     }
     _requests.erase(key);  // Cancels what is unanswered.
