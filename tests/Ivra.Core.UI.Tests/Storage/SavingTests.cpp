@@ -74,6 +74,37 @@ TEST_F(Saving, KeepsWhateverWasImportedOrCapturedWheneverAndIntoWhatever) {
   }
 }
 
+TEST_F(Saving, KeepsTheNamesOfWhatCameIntoASavedProject) {
+  const struct {
+    QString File, Shown;
+  } cases[] = {
+      {"Quarterly results of the northern region 2026.doc", "Quarterly results of the northern region 2026"},
+      {"Re\u0301sume\u0301 of the whole team, by its leader.doc", "R\u00E9sum\u00E9 of the whole team, by its leader"},
+      {"Invoice-c12345.doc", "Invoice-c12345"},
+      {"24.05.17_14h05.doc", "24.05.17_14h05"},
+      {"shop.kvurl", "Our shop"}};
+  QStringList expected;
+  OpenNew();
+  const auto plan = SaveAs("Plan");
+  for (const auto& [file, shown] : cases) {
+    const auto source = FileAt(Files.Write("incoming/" + file, "uri=https://example.org\nname=Our shop"));
+    WaitFor(Current->Imported().CreateFileImportItem(source)->EnsureLoadedAsync());
+    expected << shown;
+  }
+  Capture("a picture");
+  const QString capture = Current->Captures().Items()[0]->Name();
+
+  for (int opening = 0; opening < 3; ++opening) {
+    Current->MarkModified();
+    Save();
+    Open(plan);
+    QStringList names;
+    for (const auto& item : Current->ImportedItems()) names << item->Name().normalized(QString::NormalizationForm_C);
+    EXPECT_EQ(names, expected);
+    EXPECT_EQ(Current->Captures().Items()[0]->Name(), capture);
+  }
+}
+
 TEST_F(Saving, KeepsTheFilesThatTheSettingsHideAndShowsThoseOfTheBoard) {
   for (const bool isOnBoard : {false, true}) {
     const QString copy = isOnBoard ? "With" : "Without";

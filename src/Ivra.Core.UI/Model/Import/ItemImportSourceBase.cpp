@@ -232,8 +232,8 @@ Task<std::shared_ptr<Item>> ItemImportSourceBase::itemFromFileAsync(File file, s
   const auto item = co_await CreateAndSetupItemAsync(co_await resourceOfAsync(_resources, file), root);
   co_await PopulateResourcesRecursivelyAsync(item->Resource());
   co_await PopulateItemsRecursivelyAsync(item);
-  if (const QString plain = PlainName(file->Name()); plain != file->Name())  // Until the project's own record tells.
-    item->Metadata().SetValue("name", StemOf(plain));
+  // Whatever else names it comes first: the project's record, as a long name was cut here, and a link's own lines.
+  item->Resource()->FriendlyName = StemOf(PlainName(file->Name())).normalized(QString::NormalizationForm_C);
   co_return item;
 }
 
