@@ -56,14 +56,6 @@ class Colleagues : public StoredProjectTest {
     Universe = WaitFor(Source->CreateUniverseAsync("Sales"));
     return share;
   }
-  static void saveWithEarlierVersion(const std::shared_ptr<IProjectFileInfo>& project) {
-    auto meta = ParseJsonObject(EntryOf(project, "meta.json"));
-    for (const char* member : {"FolderId", "Saves"}) meta.Remove(member);
-    const FilePath package = project->StorageFile()->Path();
-    ZipWriter theirs(package);
-    theirs.CreateEntryFromBytes(PrintJson(meta), "meta.json", CompressionLevel::NoCompression);
-    Disk::WriteSafely(package, theirs.ToBytes());
-  }
   QStringList packages() const {
     QStringList found;
     for (const QString& file : Files.Tree().filter(".kova")) found << file.section(u'=', 0, 0).section(u'/', 3);

@@ -485,6 +485,37 @@ TEST_F(Recovery, KnowsTheUniverseThatComesLate) {
   EXPECT_EQ(Current->UniverseInfo()->UId(), Universe->UId());
 }
 
+TEST_F(Recovery, ReturnsToWhatWasSavedWhileItsUniverseWasAway) {
+  for (const bool isOfEarlierVersion : {false, true}) {
+    SCOPED_TRACE(isOfEarlierVersion);
+    OpenNew();
+    Import("offer.doc", "the offer");
+    const auto first = SaveAs("Plan");
+    if (isOfEarlierVersion) saveWithEarlierVersion(first);
+    BackUp();
+    Crash();
+    pullDrive();
+    recoveredBoard();
+    plugDriveIn();
+    const auto file =
+        WaitFor(Storage->SaveProjectAsync(Current, {.Store = ProjectStore::Universe,
+                                                    .NewName = "Plan",
+                                                    .Universe = WaitFor(Source->GetOrCreateEmptyUniverseAsync())}));
+
+    ProjectInfo saved = WaitFor(file->GetProjectAsync());
+    saved.Universe = Universe;  // It says whose it is.
+    Open(saved);
+    ShowPaper({{"text", "unsaved"}});
+    BackUp();
+    crashWithoutCopies();
+    EXPECT_THAT(recoveredBoard(), UnorderedElementsAre("the offer", "unsaved"));
+    EXPECT_EQ(Save()->StorageFile()->Path(), file->StorageFile()->Path());
+    Close();
+    Disk::Delete(Files / "source/_emptyUniverse");
+    Disk::Delete(Files / "source/Sales/_projects");
+  }
+}
+
 TEST_F(Recovery, ReturnsToAPackageWhoseDriveComesLate) {
   for (const bool isSilent : {false, true}) {
     OpenNew();

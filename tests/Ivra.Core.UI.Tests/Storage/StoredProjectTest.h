@@ -3,6 +3,8 @@
 #include <QDir>
 
 #include "Ivra.Core/Resources/Resource.h"
+#include "Ivra.Framework/Core/Json/JsonText.h"
+#include "Ivra.Framework/Storage/Disk/Disk.h"
 #include "Ivra.Framework/Storage/Zip/ZipUnpacker.h"
 #include "Ivra.Framework/Storage/Zip/ZipWriter.h"
 #include "Ivra.Platform/Storage/ApplicationData.h"
@@ -57,6 +59,15 @@ class StoredProjectTest : public testing::Test, public StoredProjects {
   FilePath exportTo(const QString& name) {
     const auto copy = WaitFor(Storage->CreateTempExportProjectFileAsync(SaveAs("Exported", ProjectStore::Local)));
     return Files.Write("Downloads/" + name, WaitFor(copy->StorageFile()->ReadBytesAsync()));
+  }
+
+  static void saveWithEarlierVersion(const std::shared_ptr<IProjectFileInfo>& project) {
+    auto meta = ParseJsonObject(EntryOf(project, "meta.json"));
+    for (const char* member : {"FolderId", "Saves"}) meta.Remove(member);
+    const FilePath package = project->StorageFile()->Path();
+    ZipWriter theirs(package);
+    theirs.CreateEntryFromBytes(PrintJson(meta), "meta.json", CompressionLevel::NoCompression);
+    Disk::WriteSafely(package, theirs.ToBytes());
   }
 
   /// With the universe and its projects.

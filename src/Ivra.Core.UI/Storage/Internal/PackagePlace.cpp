@@ -2,6 +2,7 @@
 
 #include "Ivra.Core.UI/Storage/Internal/ProjectFolders.h"
 #include "Ivra.Core.UI/Storage/StorageNames.h"
+#include "Ivra.Framework/Core/Async/ResultOr.h"
 #include "Ivra.Framework/Storage/AskDisk.h"
 #include "Ivra.Framework/Storage/IIvraFile.h"
 #include "Ivra.Framework/Storage/IvraStoreService.h"
@@ -107,16 +108,25 @@ Task<std::shared_ptr<IIvraFolder>> FindFolderAsync(PackagePlace place, std::shar
     co_return folder;
   }
 
-  // By way of the universe: its drive may have come back under another path.
-  const auto own = its ? its->DiskPath() : std::nullopt;
-  const FilePath former = own ? *own / way : FilePath(place.DiskPath).Parent();
-  const FilePath found = co_await AskDisk(former, [place, former] {
-    const FilePath folder = Disk::Resolve(former.Parent(), former.Name());
-    if (ownPackagesIn(folder, place)) return folder;
-    const auto renamed = findRenamed(folder.Parent(), place);
-    return renamed ? renamed->File.Path.Parent() : FilePath();
-  });
-  co_return found.IsEmpty() ? nullptr : FolderAt(found);
+  // By way of the universe, as its drive may have come back under another path, and where it lay: what was recovered
+  // and saved without its universe is not in there.
+  std::vector<FilePath> places{FilePath(place.DiskPath).Parent()};
+  if (const auto own = its ? its->DiskPath() : std::nullopt; own && *own / way != places[0])
+    places.insert(places.begin(), *own / way);
+  FilePath likely;
+  for (const FilePath& former : places) {
+    const auto look = AskDisk(former, [place, former] {
+      const FilePath folder = Disk::Resolve(former.Parent(), former.Name());
+      if (const auto packages = ownPackagesIn(folder, place))
+        return std::pair(folder, findIts(*packages, place) != nullptr);
+      const auto renamed = findRenamed(folder.Parent(), place);
+      return std::pair(renamed ? renamed->File.Path.Parent() : FilePath(), renamed.has_value());
+    });
+    const auto [found, isSure] = co_await ResultOr(look, {});
+    if (isSure) co_return FolderAt(found);
+    if (likely.IsEmpty()) likely = found;
+  }
+  co_return likely.IsEmpty() ? nullptr : FolderAt(likely);
 }
 
 Task<std::shared_ptr<IIvraFile>> FindPackageAsync(PackagePlace place, std::shared_ptr<IIvraFolder> projectFolder) {
