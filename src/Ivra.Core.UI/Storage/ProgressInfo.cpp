@@ -1,5 +1,7 @@
 #include "Ivra.Core.UI/Storage/ProgressInfo.h"
 
+#include "Ivra.Core.UI/Model/Import/UniqueName.h"
+
 namespace Ivra::Core::UI {
 
 void StoreProgressInfo::Report(const QString& message, std::optional<double> fraction, const QString& details) const {
@@ -7,7 +9,7 @@ void StoreProgressInfo::Report(const QString& message, std::optional<double> fra
 }
 
 void StoreProgressInfo::OnStoreItemOperation(const std::shared_ptr<IIvraStoreItem>& item) const {
-  if (Sink) Sink->Report(std::nullopt, std::nullopt, item ? item->Name() : QString());
+  if (Sink) Sink->Report(std::nullopt, std::nullopt, item ? PlainName(item->Name()) : QString());
 }
 
 std::shared_ptr<IIOProgressInfo> StoreProgressInfo::ForCopying() const {
