@@ -413,6 +413,27 @@ TEST_F(CloudProjects, OneThatAColleagueDeletesIsSavedElsewhereWithAllItsFiles) {
   EXPECT_EQ(Org.Cloud.ContentOf(*arrived), "the only copy");
 }
 
+TEST_F(CloudProjects, ASavePutsBackWhatSomebodyHasTidiedAwayAndTheBoardStillHas) {
+  OpenNew();
+  WaitFor(SaveAsync("Trip"));
+  const auto item =
+      Served->App().CurrentProject()->Imported().CreateFileImportItem(FileAt(Home.Write("offer.txt", "the only copy")));
+  WaitFor(item->EnsureLoadedAsync());
+  WaitFor(SaveAsync());
+  Served->Open(WaitFor(WaitFor(Universe()->GetProjectFilesAsync()).at(0)->GetProjectAsync()));
+  WaitFor(Served->App().CurrentProject()->Imported().Items()[0]->EnsureLoadedAsync());
+
+  const QString folder = "Kovalis/Fair/_projects/Trip/imported",
+                picture = folder + u'/' + item->Resource()->File()->Name();
+  for (const QString& gone : {picture, folder}) {
+    Org.Cloud.Delete(Org.Cloud.Find(gone)->Id);
+    Write(gone);
+    WaitFor(SaveAsync());
+    ASSERT_TRUE(Org.Cloud.Find(picture)) << Org.Cloud.Tree();
+    EXPECT_EQ(Org.Cloud.ContentOf(*Org.Cloud.Find(picture)), "the only copy");
+  }
+}
+
 TEST_F(CloudProjects, WhatIsImportedWithoutANetworkOutlivesACrashAndGoesWithTheNextSave) {
   OpenNew();
   WaitFor(SaveAsync("Trip"));

@@ -276,8 +276,7 @@ class Save {
   Task<> copyFilesAsync(ItemImportSourceBase& source, Folder projectFolder) {
     const QString& name = source.FolderName();
     FilesByName files = co_await missingFilesAsync(source, name);
-    for (const File& file : source.FilesOfItems())
-      if (!_former || file->DiskPath()) files.emplace(file->Name(), file);
+    for (const File& file : source.FilesOfItems()) files.emplace(file->Name(), file);
     if (isAway())
       for (const QString& missing : _project.Missing.FilesOf(source.Origin().Type)) files.emplace(missing, nullptr);
 
