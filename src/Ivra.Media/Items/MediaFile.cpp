@@ -1,9 +1,10 @@
 #include "Ivra.Media/Items/MediaFile.h"
 
+#include "Ivra.Core/Items/Item.h"
 #include "Ivra.Framework/Core/Async/TaskExtensions.h"
 #include "Ivra.Framework/Imaging/MediaProbe.h"
 #include "Ivra.Framework/Storage/IIvraCloudItem.h"
-#include "Ivra.Framework/Storage/StorageItemExtensions.h"
+#include "Ivra.Sdk/Items/IItemExtension.h"
 
 namespace Ivra::Media {
 namespace {
@@ -15,7 +16,7 @@ Task<std::optional<Framework::MediaFacts>> readFactsAsync(std::shared_ptr<IIvraF
 }  // namespace
 
 QString NameOf(const IPlayableMedia& media) {
-  return media.File() ? GetFriendlyNameWithoutGroups(*media.File()) : QString();
+  return dynamic_cast<const Sdk::IItemExtension&>(media).shared_from_this()->Name();
 }
 
 Task<std::shared_ptr<ByteStream>> OpenForStreamingAsync(const std::shared_ptr<IIvraFile>& file) {

@@ -4,7 +4,7 @@
 
 namespace Ivra::Media {
 
-/// What people call the film or song: the friendly name of its file.
+/// What people call the film or song. Its file may have a longer or a shorter name.
 QString NameOf(const IPlayableMedia& media);
 
 /// Opens a file for reading. One that lies in a cloud need not be fetched whole before.

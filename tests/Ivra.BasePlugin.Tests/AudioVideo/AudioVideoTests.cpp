@@ -375,13 +375,14 @@ TEST_F(Films, InAFolderFollowOneAnotherInTheirOwnShapes) {
   Board.Project.Write("tour.video/1 - Phone.mp4", PhoneClip());
   Board.Project.Write("tour.video/2 - Notes.txt", "not played");
   Board.Project.Write("tour.video/3 - Song.mp3", Song("mp3", true));
+  Board.Project.Write("tour.video/3 - Song_meta.json", R"({"name": "Encore"})");
   Show("tour.video", {360, 640});
   WaitForState(PlayerState::PlaylistBreak);
   WaitForColor("red", {640, 200});
   WaitForColor("blue", {640, 440});
   Board.Hands.SavePicture("break");
 
-  Board.Hands.Tap("Next: Song");
+  Board.Hands.Tap("Next: Encore");
   Board.Rest();
   WaitForColor("green");
   EXPECT_EQ(Film->AspectRatio(), 2);
