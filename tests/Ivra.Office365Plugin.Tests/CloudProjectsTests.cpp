@@ -148,6 +148,12 @@ struct CloudProjects : testing::Test {
   std::optional<ServedProject> Served;
 };
 
+/// Faults in the time that questions take show only where the answers do take some.
+struct CloudProjectsAtAnySpeed : CloudProjects, testing::WithParamInterface<std::chrono::milliseconds> {
+  CloudProjectsAtAnySpeed() { Org.Cloud.SetDelay(GetParam()); }
+};
+INSTANTIATE_TEST_SUITE_P(, CloudProjectsAtAnySpeed, testing::Values(0ms, 300ms));
+
 TEST_F(CloudProjects, EverySaveLeavesAWholePackageOldOrNew) {
   int number = 0;
   QString name;
@@ -215,7 +221,7 @@ TEST_F(CloudProjects, RenamingAndDeletingLeaveTheProjectWholeOrGone) {
       });
 }
 
-TEST_F(CloudProjects, ASaveReplacesWhatAColleagueHasRenamed) {
+TEST_P(CloudProjectsAtAnySpeed, ASaveReplacesWhatAColleagueHasRenamed) {
   OpenNew();
   WaitFor(SaveAsync("Trip"));
   const auto* package = Org.Cloud.Find("Kovalis/Fair/_projects/Trip/Trip.kova");
@@ -389,7 +395,7 @@ TEST_F(CloudProjects, OneThatWaitsOnThisComputerIsOpenedThereAndGoesToItsCloudLa
   EXPECT_THAT(Stored(), ElementsAre("Trip: 1"));
 }
 
-TEST_F(CloudProjects, OneThatAColleagueDeletesIsSavedElsewhereWithAllItsFiles) {
+TEST_P(CloudProjectsAtAnySpeed, OneThatAColleagueDeletesIsSavedElsewhereWithAllItsFiles) {
   OpenNew();
   const auto item =
       Served->App().CurrentProject()->Imported().CreateFileImportItem(FileAt(Home.Write("offer.txt", "the only copy")));
@@ -434,7 +440,7 @@ TEST_F(CloudProjects, ASavePutsBackWhatSomebodyHasTidiedAwayAndTheBoardStillHas)
   }
 }
 
-TEST_F(CloudProjects, WhatIsImportedWithoutANetworkOutlivesACrashAndGoesWithTheNextSave) {
+TEST_P(CloudProjectsAtAnySpeed, WhatIsImportedWithoutANetworkOutlivesACrashAndGoesWithTheNextSave) {
   OpenNew();
   WaitFor(SaveAsync("Trip"));
   Org.Network->SetOnline(false);

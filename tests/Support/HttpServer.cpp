@@ -1,5 +1,7 @@
 #include "Support/HttpServer.h"
 
+#include <QTimer>
+
 #include "Ivra.Framework/Core/Exceptions.h"
 
 namespace Ivra::Testing {
@@ -37,7 +39,18 @@ class HttpServer::Connection final : public QObject {
 
  private:
   void read() {
-    while (!_isAnswering && (_request || readHead()) && readBody()) answer();
+    while (!_isAnswering && (_request || readHead()) && readBody()) {
+      if (_server.Delay.count() == 0) {
+        answer();
+        continue;
+      }
+      _isAnswering = true;
+      QTimer::singleShot(_server.Delay, this, [this] {
+        _isAnswering = false;
+        answer();
+        read();
+      });
+    }
   }
 
   /// False while it has not arrived, and when the socket was handed over.

@@ -3,6 +3,7 @@
 #include <QTcpServer>
 #include <QTcpSocket>
 #include <QUrl>
+#include <chrono>
 #include <functional>
 #include <optional>
 #include <variant>
@@ -72,6 +73,9 @@ class HttpServer {
   /// Cuts all connections, and takes none until it comes back at the same address.
   void GoAway();
   void ComeBack();
+
+  /// Before each answer.
+  std::chrono::milliseconds Delay{0};
 
   QUrl Address(const QString& path) const;
   /// Those that have arrived whole or were handed over, oldest first.

@@ -101,6 +101,9 @@ class GraphServer {
     _contents.ComeBack();
   }
 
+  /// Each answer takes that long. Most faults of a cloud's users show only from 0.3 s on.
+  void SetDelay(std::chrono::milliseconds delay) { _server.Delay = _contents.Delay = delay; }
+
   int PageSize = 3;
   /// As the service does now and then. Some clients take such a page for the last.
   bool HasEmptyPages = true;
