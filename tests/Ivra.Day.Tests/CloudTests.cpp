@@ -2,6 +2,7 @@
 #include "Ivra.Framework/Core/Json/JsonText.h"
 #include "Ivra.Framework/Storage/ApplicationDataContainer.h"
 #include "Ivra.Framework/Storage/Disk/Disk.h"
+#include "Ivra.Framework/Storage/IvraStoreService.h"
 #include "Ivra.Platform/Storage/ApplicationData.h"
 #include "Presenter.h"
 #include "Support/Clips.h"
@@ -84,6 +85,20 @@ class CloudDay : public Presenter {
     Choose("ProjectPage.SideBar.Action.Save");
   }
 
+  void OpenTrip() {
+    Choose("StartPage.Open");
+    Tap("Trip");
+  }
+  /// A colleague has opened our last save of "Trip", or an earlier one.
+  void SaveTheirs(bool isMadeFromOurs) {
+    GraphServer::Item& package = *Org.Cloud.Find("Kovalis/Showroom/_projects/Trip/Trip.kova");
+    const FilePath theirs = Files.Write("Trip.kova", Org.Cloud.ContentOf(package));
+    SaveAsSomebodyElse(theirs, isMadeFromOurs);
+    package.Content = Disk::ReadAll(theirs);
+    package.File = {};
+    package.Modified = package.Modified.addSecs(1);
+  }
+
   Tenant Org;
 };
 
@@ -100,8 +115,7 @@ TEST_F(CloudDay, TheInkIsNeverLostAndFollowsThePresenter) {
   Org.Cloud.GoAway();
   StartAnew();
   Tap("Contoso");
-  Choose("StartPage.Open");
-  Tap("Trip");
+  OpenTrip();
   AwaitItems(1);
   Write(60);
   Save();
@@ -117,8 +131,7 @@ TEST_F(CloudDay, TheInkIsNeverLostAndFollowsThePresenter) {
 
   SignInAtTheFirstRun();
   Tap("Contoso");
-  Choose("StartPage.Open");
-  Tap("Trip");
+  OpenTrip();
   AwaitItems(1);
   EXPECT_TRUE(Board().AllItems().front()->Instance().Instance()->HasAnnotation());
   Look("cloud-second-computer");
@@ -129,12 +142,7 @@ TEST_F(CloudDay, WhoMeetsAColleaguesSaveIsAskedAlsoWhereTheCloudIsSlow) {
   OpenUniverse();
   Put("Alps");
   SaveAs("Trip");
-  GraphServer::Item& package = *Org.Cloud.Find("Kovalis/Showroom/_projects/Trip/Trip.kova");
-  const FilePath theirs = Files.Write("Trip.kova", Org.Cloud.ContentOf(package));
-  SaveAsSomebodyElse(theirs);
-  package.Content = Disk::ReadAll(theirs);
-  package.File = {};
-  package.Modified = package.Modified.addSecs(1);
+  SaveTheirs(/*isMadeFromOurs=*/true);
 
   Write(0);
   const SlowCloud slow;
@@ -142,6 +150,30 @@ TEST_F(CloudDay, WhoMeetsAColleaguesSaveIsAskedAlsoWhereTheCloudIsSlow) {
   App->Find(Res::Format("ProjectPage.Replace.Title", "Trip"));
   Choose("ProjectPage.Replace.Confirm");
   WaitUntil([] { return !Project()->ModifiedSinceLastSave(); });
+}
+
+TEST_F(CloudDay, ABoardIsSavedWithAPhotoThatIsJustComingAndLeftAfterAQuestionAlsoWhereAnswersTakeTheirTime) {
+  SignInAtTheFirstRun();
+  OpenUniverse();
+  Put("Alps");
+  SaveAs("Trip");
+  for (const auto delay : {0ms, 300ms}) {
+    SCOPED_TRACE(delay.count());
+    Org.Cloud.SetDelay(delay);
+    const qsizetype before = std::ssize(Board().AllItems());
+    Resolve<AppService>()->ImportFiles({FileAt(Samples() / "Showroom/Dunes.jpg")});
+    Save();
+    WaitUntil([] { return !Project()->ModifiedSinceLastSave() && !Resolve<IUIService>()->HasOpenPopups(); });
+    Settle();
+
+    SaveTheirs(/*isMadeFromOurs=*/false);
+    const auto leaving = App->WaitForPage<UI::ProjectPageViewModel>()->RequestCloseProjectAsync({}, true);
+    App->Find(Res::Get("ProjectPage.QuitDialog.Replaced"));
+    Choose("ProjectPage.QuitDialog.NoSave");
+    WaitFor(leaving);
+    OpenTrip();
+    AwaitItems(before + 1);
+  }
 }
 
 TEST_F(CloudDay, AFilmPlaysFromTheDriveAndIsNotCopied) {

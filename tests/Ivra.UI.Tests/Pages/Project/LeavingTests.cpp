@@ -33,6 +33,17 @@ class LeavingAProject : public ProjectPageTest {
     _app.Find("saveButton");
     _app.Type(name);
   }
+  /// A picture that comes once the task is done.
+  std::shared_ptr<Core::Item> importLate(const QString& name, const TaskSource<>& arrival) {
+    const auto load = [arrival](Core::UI::ImportTarget target) -> Task<std::shared_ptr<IIvraFile>> {
+      co_await WaitAsync(arrival.GetTask(), target.Progress.CancellationToken);
+      const auto file =
+          co_await target.Folder->CreateFileAsync(target.FileName, CreationCollisionOption::GenerateUniqueName);
+      co_await file->WriteBytesAsync(picture(Qt::blue));
+      co_return file;
+    };
+    return Core::UI::Project::From(_app.Page().Project())->Imported().CreateImportItem(name, {Logger("Test"), load});
+  }
   void activate(const FilePath& file) { Setup::ActivateShell(ActivationFromArgs({.Arguments = {file.ToString()}})); }
 };
 
@@ -412,17 +423,7 @@ TEST_F(LeavingAProject, ASaveWaitsForFilesOnTheirWayUntilTheUserCancels) {
   openAndChange();
   const FilePath package = _app.Project.Save().ProjectFile->StorageFile()->Path();
   const TaskSource<> arrival;
-  const auto film =
-      Core::UI::Project::From(_app.Page().Project())
-          ->Imported()
-          .CreateImportItem("Pier.png",
-                            {Logger("Test"), [&](Core::UI::ImportTarget target) -> Task<std::shared_ptr<IIvraFile>> {
-                               co_await WaitAsync(arrival.GetTask(), target.Progress.CancellationToken);
-                               const auto file = co_await target.Folder->CreateFileAsync(
-                                   target.FileName, CreationCollisionOption::GenerateUniqueName);
-                               co_await file->WriteBytesAsync(picture(Qt::blue));
-                               co_return file;
-                             }});
+  const auto film = importLate("Pier.png", arrival);
   const Task<> loading = film->EnsureLoadedAsync();  // All else is saved.
 
   _app.Page().RefreshUniverseCommand()->Execute();
@@ -441,6 +442,27 @@ TEST_F(LeavingAProject, ASaveWaitsForFilesOnTheirWayUntilTheUserCancels) {
     }
     EXPECT_EQ(WaitFor(closing), expected);
   }
+}
+
+TEST_F(LeavingAProject, ASaveHasWhatIsStillOnItsWayToTheBoardAndWaitsForNoAudience) {
+  openAndChange();
+  _app.Project.Save();
+  const TaskSource<> arrival, never;
+  const Task<> sending = importLate("Phone.png", never)->EnsureLoadedAsync();
+  service().ShowItem(importLate("Pier.png", arrival));
+  for (const bool isCanceled : {true, false}) {
+    _app.Page().LeftBar()->SaveProjectAction()->Execute();
+    _app.Find("Importing “Pier”…");
+    _app.SavePicture("save-waits");
+    if (isCanceled)
+      tap("Cancel");
+    else
+      arrival.SetResult();
+    WaitUntil([] { return !Resolve<DialogService>()->IsOpen(); });
+    EXPECT_EQ(service().CurrentProject()->ModifiedSinceLastSave(), isCanceled);
+  }
+  _app.Project.Open(WaitFor(service().CurrentProject()->LastSavedFileInfo()->GetProjectAsync()));
+  EXPECT_EQ(service().CurrentProject()->Workspace().Count(), 2);
 }
 
 TEST_F(LeavingAProject, ImportsAFileButClosesForAnotherPackage) {

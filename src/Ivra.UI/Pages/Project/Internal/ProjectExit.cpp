@@ -1,6 +1,7 @@
 #include "Ivra.UI/Pages/Project/Internal/ProjectExit.h"
 
 #include "Ivra.Core.UI/Model/HoldsWork.h"
+#include "Ivra.Core.UI/Model/Import/ItemImportSourceBase.h"
 #include "Ivra.Core.UI/Model/PendingInput.h"
 #include "Ivra.Core/IvraUri.h"
 #include "Ivra.Framework/Core/Async/ResultOr.h"
@@ -45,6 +46,19 @@ void endStrokes(const IProject& project) {
   for (const auto& shown : project.AllWorkspaceInstances())
     if (const auto interaction = std::dynamic_pointer_cast<InteractionManager>(shown->Interaction()))
       interaction->EndStrokes();
+}
+
+/// What lies on the board is part of a save, also where its file is still on its way. What an audience sends is not
+/// there, and may go on for hours.
+Task<> finishBoardAsync(std::shared_ptr<IProject> project, UIProgress progress, std::stop_token token) {
+  for (const auto& shown : project->AllWorkspaceInstances()) {
+    const auto item = shown->Item();
+    if (!Core::UI::ItemImportSourceBase::LacksFile(*item)) continue;
+    progress->Report(Res::Format("Project.Importing", item->Name()));
+    co_await FailureOf(item->EnsureLoadedAsync({.CancellationToken = token}));  // The item tells of a failure.
+    ThrowIfStopped(token);
+    progress->Report(QString());
+  }
 }
 
 /// What the audience sends while the board is saved for the last time would go with it.
@@ -148,11 +162,9 @@ Task<bool> ProjectExit::askWhetherToLeaveHistoryAsync(QString reason) {
 
 Task<std::optional<ProjectExit::Destination>> ProjectExit::chooseDestinationAsync(QString name, Subscription waiting) {
   if (!_project->NeedSaveAs()) {
-    const auto look = _app->LookAtPackageAsync();
-    if (co_await FailureOf(WithTimeout(look, 500ms, {})) && !look.IsDone())  // Its disk sleeps, or has fallen silent.
-      co_await Resolve<ITaskService>()->CheckWithLoadingAsync([&] { return FailureOf(look); },
-                                                              Res::Get("ProjectPage.SaveRequest.Saving"));
-    const PackageNews news = co_await FailureOf(look) ? PackageNews() : look.Result();  // The save tells what fails.
+    const auto look = [this] { return ResultOr(_app->LookAtPackageAsync(), {}); };  // The save tells what fails.
+    const PackageNews news =
+        *co_await Resolve<ITaskService>()->CheckWithLoadingAsync(look, Res::Get("ProjectPage.SaveRequest.Saving"));
     waiting.Reset();
     const DialogResult choice = news.Latest ? co_await askAboutAsync(news) : DialogResult::Primary;
     if (choice == DialogResult::Primary) co_return Destination{{}, news.Latest};
@@ -188,8 +200,12 @@ Task<DialogResult> ProjectExit::askAboutAsync(PackageNews news) {
 
 Task<bool> ProjectExit::isReplacedAsync() const {
   if (!_project->LastSavedFileInfo() || _project->NeedSaveAs()) co_return false;
-  const auto look = WithTimeout(_app->LookAtPackageAsync(), 500ms, {});
-  const PackageNews news = co_await ResultOr(look, {});  // Nobody waits for a silent disk to leave.
+  const auto look = [this] {
+    return ResultOr(WithTimeout(_app->LookAtPackageAsync(), SaveDialog::PatienceWith(*_project->UniverseInfo()), {}),
+                    {});
+  };
+  const PackageNews news =
+      *co_await Resolve<ITaskService>()->CheckWithLoadingAsync(look, Res::Get("ProjectPage.SaveRequest.Closing"));
   co_return news.Fate == PackageFate::MadeWithoutOurs || news.Fate == PackageFate::Deleted;
 }
 
@@ -262,6 +278,7 @@ Task<bool> ProjectExit::storeAsync(Destination destination, QString loadingText,
 }
 
 Task<> ProjectExit::saveAsync(Destination destination, UIProgress progress) {
+  co_await finishBoardAsync(_project, progress, UserAction::Current()->Canceled);
   co_await _app->SaveCurrentProjectAsync(SaveDialog::StoreOfSettings(), destination.NewProject, progress,
                                          destination.Replaced);
   // No new touch reaches the board by now, but a stroke or a move may have ended while the package was written.

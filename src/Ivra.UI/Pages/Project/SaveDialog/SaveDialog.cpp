@@ -6,6 +6,7 @@
 #include "Ivra.Framework/Core/Async/ResultOr.h"
 #include "Ivra.Framework/Core/Async/TaskExtensions.h"
 #include "Ivra.Framework/Services/IDialogService.h"
+#include "Ivra.Framework/Services/ITaskService.h"
 #include "Ivra.UI/Pages/Project/SaveDialog/SaveDialogViewModel.h"
 
 namespace Ivra::UI::SaveDialog {
@@ -28,8 +29,10 @@ Task<std::optional<ProjectSaveOptions>> ShowDialogAsync(bool warnRecycleBin, QSt
   co_await app->Universes()->LookAtDisksAsync(app->RequireProject()->UniverseInfo());
   const auto dialog = MakeShared<SaveDialogViewModel>(app->RequireProject(), StoreOfSettings(), warnRecycleBin);
   if (name.isEmpty()) {
-    const auto looking = freeNameAsync(app->RequireProject()->UniverseInfo(), dialog->Name());
-    name = co_await ResultOr(WithTimeout(looking, 500ms, {}), dialog->Name());  // Its disk may have fallen silent.
+    const auto look = [universe = app->RequireProject()->UniverseInfo(), own = dialog->Name()] {
+      return ResultOr(WithTimeout(freeNameAsync(universe, own), PatienceWith(*universe), {}), own);
+    };
+    name = *co_await Resolve<ITaskService>()->CheckWithLoadingAsync(look, {});
   }
   dialog->SetName(name);
   Safe::Forget("initSources", dialog->InitSourcesAsync());
@@ -37,6 +40,11 @@ Task<std::optional<ProjectSaveOptions>> ShowDialogAsync(bool warnRecycleBin, QSt
   if (co_await Resolve<IDialogService>()->ShowAsync(SaveDialogViewModel::View, dialog) != DialogResult::Primary)
     co_return std::nullopt;
   co_return dialog->GetOptions();
+}
+
+Milliseconds PatienceWith(const IUniverseInfo& universe) {
+  const auto folder = universe.StorageFolder();
+  return folder && !folder->DiskPath() ? 12s : 500ms;
 }
 
 ProjectStore StoreOfSettings() { return Resolve<ISettings>()->Get(Settings::Workspace::StorePolicy); }
