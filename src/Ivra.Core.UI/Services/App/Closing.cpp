@@ -98,8 +98,10 @@ Task<> ProjectLife::RefreshUniverseAsync() {
 
   auto unlessReopened = qScopeGuard([this] { endSession(); });
   StoreRuns(*project);
-  co_await closeAsync(UnsavedWork::Keep);
-  const std::optional<ProjectInfo> kept = co_await recoverAsync([universe](auto) { return TaskFromResult(universe); });
+  const bool keepsWork = !project->IsKiosk;  // Or the next visitor would read what the last one has answered.
+  co_await closeAsync(keepsWork ? UnsavedWork::Keep : UnsavedWork::Discard);
+  std::optional<ProjectInfo> kept;
+  if (keepsWork) kept = co_await recoverAsync([universe](auto) { return TaskFromResult(universe); });
   ProjectDescription description = kept ? ToDescription(*kept) : ProjectDescription{.Universe = universe};
   description.IsKioskDefault = project->IsKioskDefault();
   open(std::move(description));

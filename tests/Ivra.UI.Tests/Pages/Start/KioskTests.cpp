@@ -137,6 +137,9 @@ TEST_F(Kiosk, ReturnsToItsBoardFromTheSettingsThatAVisitorHasLeftOpen) {
   Begin();
   for (const int minutes : {5, 6}) {
     EXPECT_EQ(Universe(), "Fair");
+    MetadataContainer& answers = App->Page<ProjectPageViewModel>()->Project()->Data();
+    EXPECT_EQ(answers.GetValue("name", ""), "") << "the next visitor would read it";
+    answers.SetValue("name", "Ada");
     Time.emplace();
     App->Tap("settingsShortcut");
     Settle();
