@@ -157,6 +157,18 @@ TEST_F(Forms, AKiosksFormKeepsWhatWasAnsweredBehindItsLinksUntilItIsClosed) {
   EXPECT_TRUE(Answers().IsEmpty());
 }
 
+TEST_F(Forms, ALinkThatDisappearsClearsItsValuesAlsoInAKiosk) {
+  Ioc::Instance().RegisterInstance<ISettings>(std::make_shared<OneSetting>(Settings::Kiosk, true));
+  const QString form = Define(QByteArray(City) + R"(
+      <formlink text="Trip" clearvalues="true" visiblewhen="city=ly"><label text="{kind}"/></formlink>)");
+  Board.Project->Data().SetValue("kind", "sea");  // As a quiz stores what was chosen.
+  Show(form);
+  Tap("Lyon");
+  EXPECT_EQ(Answer("kind"), "sea");
+  Tap("Paris");
+  EXPECT_EQ(Answer("kind"), "");
+}
+
 TEST_F(Forms, WhatIsBeingTypedIsStoredNowAndThen) {
   Show(Define(R"(<input type="multilinetext" text="Wishes" valuekey="wishes"/>
       <input type="numeric" text="Guests" valuekey="guests"/>)"));

@@ -59,7 +59,8 @@ void FormLabelViewModel::read() {
 }
 
 void FormLabelViewModel::Reset() {
-  for (const QString& key : _keys) Common::ProjectValue(_form.Project(), key).Remove();
+  using Common::ProjectValue;
+  for (const QString& key : _keys) ProjectValue(_form.Project(), key, ProjectValue::Lasts::WithProject).Remove();
 }
 
 }  // namespace Ivra::BasePlugin
