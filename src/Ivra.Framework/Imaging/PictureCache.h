@@ -51,7 +51,7 @@ class PictureCache {
 
   /// Fails for what is no picture. A decoding that nobody wants any more when its turn comes is cancelled.
   /// Without `keep`, it does not take the place of others here, and comes before those that are kept: somebody has
-  /// opened it, and they are tiles. Of these, the latest comes first, but for much smaller files.
+  /// opened it, and they are tiles. Of what was opened, the latest comes first, after files much smaller than it.
   Task<Picture> GetAsync(PictureSource source, PictureSize size, std::stop_token token = {}, bool keep = true);
 
   qsizetype UsedBytes() const { return _pictures.totalCost(); }

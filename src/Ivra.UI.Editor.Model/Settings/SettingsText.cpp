@@ -44,7 +44,7 @@ QByteArray EndOf(const QByteArray& line) {
   return line.sliced(length);
 }
 
-/// Old tools wrote in other character sets. Readers take the whole file for one.
+/// Old tools wrote in other character sets. A single line could be taken for another one than the whole file.
 QByteArray AsUtf8(const QByteArray& text) {
   return text.isValidUtf8() ? text : Core::EncodingHelper::Decode(text).toUtf8();
 }

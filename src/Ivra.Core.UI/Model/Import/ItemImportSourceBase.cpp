@@ -232,7 +232,7 @@ Task<std::shared_ptr<Item>> ItemImportSourceBase::itemFromFileAsync(File file, s
   const auto item = co_await CreateAndSetupItemAsync(co_await resourceOfAsync(_resources, file), root);
   co_await PopulateResourcesRecursivelyAsync(item->Resource());
   co_await PopulateItemsRecursivelyAsync(item);
-  // Whatever else names it comes first: the project's record, as a long name was cut here, and a link's own lines.
+  // The least of its names: the project's record, which has long ones whole, and a link's own lines win.
   item->Resource()->FriendlyName = StemOf(PlainName(file->Name())).normalized(QString::NormalizationForm_C);
   co_return item;
 }

@@ -151,7 +151,7 @@ class BoardItem final : public QQuickItem, private IInteractiveItem {
   int _zIndex = 0;
   ItemSize _size;
   bool _desiredSizeIsDue = false;  // Its content has asked for a size while it moved.
-  bool _isReshaping = false;       // After its content, as that of a replaced picture: no change of the project.
+  bool _isReshaping = false;       // It takes its content's new shape, which is no change of the project.
   bool _isDiscarded = false;
   bool _wasCarried = false;
   QPointF _destination;  // Of its entrance, on the board.

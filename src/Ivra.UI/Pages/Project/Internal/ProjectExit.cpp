@@ -55,7 +55,8 @@ Task<> finishBoardAsync(std::shared_ptr<IProject> project, UIProgress progress, 
     const auto item = shown->Item();
     if (!Core::UI::ItemImportSourceBase::LacksFile(*item)) continue;
     progress->Report(Res::Format("Project.Importing", item->Name()));
-    co_await FailureOf(item->EnsureLoadedAsync({.CancellationToken = token}));  // The item tells of a failure.
+    const auto report = [progress](const QString&, std::optional<double> fraction) { progress->Report({}, fraction); };
+    co_await FailureOf(item->EnsureLoadedAsync({report, token}));  // The item tells of a failure.
     ThrowIfStopped(token);
     progress->Report(QString());
   }
@@ -163,8 +164,9 @@ Task<bool> ProjectExit::askWhetherToLeaveHistoryAsync(QString reason) {
 Task<std::optional<ProjectExit::Destination>> ProjectExit::chooseDestinationAsync(QString name, Subscription waiting) {
   if (!_project->NeedSaveAs()) {
     const auto look = [this] { return ResultOr(_app->LookAtPackageAsync(), {}); };  // The save tells what fails.
-    const PackageNews news =
-        *co_await Resolve<ITaskService>()->CheckWithLoadingAsync(look, Res::Get("ProjectPage.SaveRequest.Saving"));
+    const auto found =
+        co_await Resolve<ITaskService>()->CheckWithLoadingAsync(look, Res::Get("ProjectPage.SaveRequest.Saving"));
+    const PackageNews news = found.value_or(PackageNews());
     waiting.Reset();
     const DialogResult choice = news.Latest ? co_await askAboutAsync(news) : DialogResult::Primary;
     if (choice == DialogResult::Primary) co_return Destination{{}, news.Latest};
@@ -204,9 +206,9 @@ Task<bool> ProjectExit::isReplacedAsync() const {
     return ResultOr(WithTimeout(_app->LookAtPackageAsync(), SaveDialog::PatienceWith(*_project->UniverseInfo()), {}),
                     {});
   };
-  const PackageNews news =
-      *co_await Resolve<ITaskService>()->CheckWithLoadingAsync(look, Res::Get("ProjectPage.SaveRequest.Closing"));
-  co_return news.Fate == PackageFate::MadeWithoutOurs || news.Fate == PackageFate::Deleted;
+  const auto news =
+      co_await Resolve<ITaskService>()->CheckWithLoadingAsync(look, Res::Get("ProjectPage.SaveRequest.Closing"));
+  co_return news && (news->Fate == PackageFate::MadeWithoutOurs || news->Fate == PackageFate::Deleted);
 }
 
 Task<> ProjectExit::offerLatestAsync(std::shared_ptr<IProjectFileInfo> latest) {
