@@ -3,6 +3,7 @@
 #include "Ivra.CatalogPlugin/Data/BuildCatalog.h"
 #include "Ivra.CatalogPlugin/Data/ReadCsvCatalog.h"
 #include "Ivra.CatalogPlugin/Data/ReadDate.h"
+#include "Ivra.CatalogPlugin/Filters/CatalogHolder.h"
 #include "Ivra.Framework/Core/Json/JsonText.h"
 #include "Ivra.Framework/Services/Res.h"
 #include "Support/Printing.h"
@@ -86,6 +87,18 @@ TEST(ReadCsvCatalog, ReadsEachCellAsItsColumnSays) {
     const auto catalog = ReadCsvCatalog(text, "x.csv", Files({"flat.pdf"}));
     ASSERT_EQ(catalog->Products().size(), 1u) << c.Cell;
     EXPECT_EQ(Cell(catalog->Products()[0], "c1"), c.Expected) << c.Cell;
+  }
+}
+
+TEST(ReadCsvCatalog, IsSortedByPriceAlsoWhereSomeHaveNone) {
+  const QString text = "id;price\n;Price\na;30\nb;\nc;1299\nd;on request\ne;8\nf;19,95\n";
+  const auto catalog = ReadCsvCatalog(text, "x.csv", Files({"a.pdf", "b.pdf", "c.pdf", "d.pdf", "e.pdf", "f.pdf"}));
+  for (const auto& [mode, expected] : {std::pair("Ascending", "efac"), std::pair("Descending", "cafe")}) {
+    QString order;
+    for (const ItemProduct* product :
+         SortProducts(PointersTo(catalog->Products()), ItemProductComparer({.SortKey = "c1", .Mode = mode})))
+      order += product->Name().first(1);
+    EXPECT_EQ(order.first(4), expected) << order;
   }
 }
 

@@ -32,9 +32,11 @@ ItemProductComparer::ItemProductComparer(const SortingDescription& description)
 int ItemProductComparer::operator()(const ItemProduct* a, const ItemProduct* b) const {
   const PropertyValue* first = a->GetProperty(_key);
   const PropertyValue* second = b->GetProperty(_key);
-  if (!first || !second) return Framework::CompareForUser(a->Name(), b->Name());
+  if (!first && !second) return Framework::CompareForUser(a->Name(), b->Name());
+  if (!first || !second) return first ? -1 : 1;
   const int order = Compare(first->Value, second->Value);
-  return Mode == ComparisonMode::Descending ? -order : order;
+  const bool isAlike = first->Value.index() == second->Value.index();  // Else "on request" came first among prices.
+  return isAlike && Mode == ComparisonMode::Descending ? -order : order;
 }
 
 }  // namespace Ivra::CatalogPlugin

@@ -22,7 +22,7 @@ class Catalog {
   std::vector<FilterDescription> _descriptions;
 };
 
-/// The order of the results: by a value where both products have it, and else by their names.
+/// The order of the results: by a value, and behind those that have it by name.
 class ItemProductComparer {
  public:
   explicit ItemProductComparer(const SortingDescription& description);
@@ -30,7 +30,7 @@ class ItemProductComparer {
   const QString& Key() const { return _key; }
   ComparisonMode Mode;
 
-  /// Below, at or above zero. No strict order: sort with `SafeSort`.
+  /// Below, at or above zero.
   int operator()(const ItemProduct* a, const ItemProduct* b) const;
 
  private:

@@ -19,7 +19,7 @@ QString PropertyValue::ToText(const QString& format) const {
 }
 
 int Compare(const TypedValue& a, const TypedValue& b) {
-  if (a.index() != b.index()) return 0;
+  if (a.index() != b.index()) return a.index() > b.index() ? -1 : 1;
   if (const auto* text = std::get_if<QString>(&a)) return Framework::CompareForUser(*text, std::get<QString>(b));
   return (a > b) - (a < b);
 }

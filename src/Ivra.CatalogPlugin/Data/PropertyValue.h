@@ -21,7 +21,7 @@ struct PropertyValue {
   QString ToText(const QString& format) const;
 };
 
-/// Below, at or above zero, texts as in a dictionary. Values of different kinds are equal, which is no strict order.
+/// Below, at or above zero, texts as in a dictionary, and behind all numbers and dates.
 int Compare(const TypedValue& a, const TypedValue& b);
 
 /// The cell as its column's type says, and as a text where it doesn't fit.
