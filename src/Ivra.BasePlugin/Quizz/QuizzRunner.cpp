@@ -72,9 +72,6 @@ void restore(QuizzPageViewModelBase& page, const Quizz& quizz, const PageData& r
 QuizzRunner::QuizzRunner(std::shared_ptr<const Quizz> quizz, std::shared_ptr<IItemInstance> instance,
                          bool storesAnswers)
     : _quizz(std::move(quizz)), _instance(std::move(instance)), _storesAnswers(storesAnswers) {
-  for (const AnyQuizzPage& page : _quizz->Pages)
-    if (const auto* form = std::get_if<QuizzInfoPage>(&page))
-      for (const QuizzInfo& info : form->Infos) _typed.emplace_back(_instance->Project(), info.ValueKey);
   if (!resume()) {
     // A run that can't be resumed gives nobody the right to touch what has been answered since.
     if (_instance->Data().HasValue(HistoryKey)) _missingKeys.emplace();
@@ -86,7 +83,11 @@ QuizzRunner::QuizzRunner(std::shared_ptr<const Quizz> quizz, std::shared_ptr<IIt
   save();
 }
 
-QuizzRunner::Page QuizzRunner::makePage(const AnyQuizzPage& page) { return MakeQuizzPage(page, *this); }
+QuizzRunner::Page QuizzRunner::makePage(const AnyQuizzPage& page) {
+  if (const auto* form = std::get_if<QuizzInfoPage>(&page))
+    for (const QuizzInfo& info : form->Infos) _typed.try_emplace(info.ValueKey, _instance->Project(), info.ValueKey);
+  return MakeQuizzPage(page, *this);
+}
 
 const AnyQuizzPage* QuizzRunner::nextOf(const QuizzPageViewModelBase& page) const {
   const QString id = page.NextPageId();

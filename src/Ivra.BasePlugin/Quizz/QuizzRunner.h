@@ -1,6 +1,6 @@
 #pragma once
 #include <QSet>
-#include <list>
+#include <map>
 
 #include "Ivra.BasePlugin/Quizz/Model/Quizz.h"
 #include "Ivra.BasePlugin/Quizz/Pages/QuizzPageViewModelBase.h"
@@ -81,7 +81,7 @@ class QuizzRunner {
   const std::shared_ptr<const Quizz> _quizz;
   const std::shared_ptr<IItemInstance> _instance;
   const bool _storesAnswers;
-  std::list<ProjectValue> _typed;  // A kiosk forgets with them what people have written.
+  std::map<QString, ProjectValue> _typed;  // By their keys. A kiosk forgets with them what people have written.
   Page _currentPage;
   Page _preparedPage;
   std::vector<Page> _history;
