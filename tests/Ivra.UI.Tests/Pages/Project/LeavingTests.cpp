@@ -12,6 +12,7 @@
 #include "Ivra.UI/Services/Dialogs/DialogService.h"
 #include "Ivra.UI/Services/Shell/NoticeService.h"
 #include "ProjectPageTest.h"
+#include "Support/ManualClock.h"
 #include "Support/Project/SaveAsSomebodyElse.h"
 #include "Support/TempFolder.h"
 
@@ -463,6 +464,17 @@ TEST_F(LeavingAProject, ASaveHasWhatIsStillOnItsWayToTheBoardAndWaitsForNoAudien
   }
   _app.Project.Open(WaitFor(service().CurrentProject()->LastSavedFileInfo()->GetProjectAsync()));
   EXPECT_EQ(service().CurrentProject()->Workspace().Count(), 2);
+}
+
+TEST_F(LeavingAProject, ASaveLeavesAPhotoThatMakesNoHeadwayToTheNextOne) {
+  openAndChange();
+  _app.Project.Save();
+  service().ShowItem(importLate("Pier.png", {}));
+  ManualClock clock;
+  _app.Page().LeftBar()->SaveProjectAction()->Execute();
+  _app.Find("Importing “Pier”…");
+  clock.Advance(20s);
+  WaitUntil([&] { return !service().CurrentProject()->ModifiedSinceLastSave(); });
 }
 
 TEST_F(LeavingAProject, ImportsAFileButClosesForAnotherPackage) {

@@ -48,16 +48,24 @@ void endStrokes(const IProject& project) {
       interaction->EndStrokes();
 }
 
-/// What lies on the board is part of a save, also where its file is still on its way. What an audience sends is not
-/// there, and may go on for hours.
+/// What lies on the board is part of a save, also where its file is still on its way. What makes no headway comes with
+/// the next save: its card reader may have fallen silent. What an audience sends is not there, and may go on for hours.
 Task<> finishBoardAsync(std::shared_ptr<IProject> project, UIProgress progress, std::stop_token token) {
   for (const auto& shown : project->AllWorkspaceInstances()) {
     const auto item = shown->Item();
     if (!Core::UI::ItemImportSourceBase::LacksFile(*item)) continue;
     progress->Report(Res::Format("Project.Importing", item->Name()));
-    const auto report = [progress](const QString&, std::optional<double> fraction) { progress->Report({}, fraction); };
-    co_await FailureOf(item->EnsureLoadedAsync({report, token}));  // The item tells of a failure.
-    ThrowIfStopped(token);
+    const auto isComing = std::make_shared<bool>();
+    const auto report = [progress, isComing](const QString&, std::optional<double> fraction) {
+      *isComing = true;
+      progress->Report({}, fraction);
+    };
+    const Task<> arriving = item->EnsureLoadedAsync({report, token});
+    do {
+      *isComing = false;
+      co_await FailureOf(WithTimeout(arriving, 20s, {}));  // The item tells of a failure.
+      ThrowIfStopped(token);
+    } while (*isComing && !arriving.IsDone());
     progress->Report(QString());
   }
 }
