@@ -26,7 +26,7 @@ TextEdit {
 
     textFormat: TextEdit.PlainText
     font: Style.body
-    selectByMouse: true
+    selectByMouse: activeFocus // else a finger that begins here doesn't scroll the page
     selectionColor: Style.accent
     selectedTextColor: Style.text
     activeFocusOnTab: true
