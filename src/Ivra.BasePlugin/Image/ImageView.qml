@@ -83,7 +83,7 @@ ItemView {
             textAlignment: isInShape ? Text.AlignHCenter : Text.AlignLeft
             font: root.viewModel.isNote ? Style.heading : Style.body
             innerMinWidth: root.viewModel.isNote ? 190 : 480
-            innerMaxWidth: root.viewModel.isNote ? noteWidth : Math.max(800, pageWidth)
+            innerMaxWidth: root.viewModel.isNote ? noteWidth : pageWidth(800)
             writing: root.viewModel.writing
         }
     }

@@ -9,8 +9,13 @@ AutoScaleTextBox {
     // Chinese, Japanese and Korean letters are as wide as two.
     readonly property int latinLength: text.replace(/[\u1100-\u11ff\u2e80-\ud7ff\uf900-\ufaff\uff00-\uff60]/g, "  ").length
     readonly property real noteWidth: Math.max(innerMinWidth, 26 * Math.sqrt(latinLength)) // gives a block of a note's shape
-    // The same for a page of smaller letters, in steps: words would else jump between its lines with each letter typed.
-    readonly property real pageWidth: height > 0 ? 100 * Math.round(0.16 * Math.sqrt(latinLength * width / height)) : 0
+
+    // The same for a sheet's smaller letters. Up to two pages a text keeps its lines, and so what is written on them; then
+    // it grows in steps, or words would jump with each letter typed.
+    function pageWidth(usual: real): real {
+        const page = height > 0 ? 100 * Math.round(0.16 * Math.sqrt(latinLength * width / height)) : 0
+        return page > 1.4 * usual ? page : usual
+    }
 
     text: writing.text
     onEdited: text => writing.Edit(text)

@@ -17,7 +17,7 @@ ItemView {
         height: root.height * 0.14 // the notes lie below
         writing: root.viewModel.writing
         innerMinWidth: 300
-        innerMaxWidth: Math.max(900, pageWidth)
+        innerMaxWidth: pageWidth(900)
     }
     AnnotationSite { anchors.fill: parent }
 }

@@ -16,7 +16,7 @@ ItemView {
         anchors { fill: parent; margins: Math.max(root.width, root.height) * 0.07 }
         writing: root.viewModel.writing
         innerMinWidth: 300
-        innerMaxWidth: Math.max(root.viewModel.maxTextWidth, pageWidth)
+        innerMaxWidth: pageWidth(root.viewModel.maxTextWidth)
     }
     AnnotationSite { anchors.fill: parent }
 }
