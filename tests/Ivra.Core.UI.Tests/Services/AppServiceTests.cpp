@@ -529,21 +529,23 @@ TEST_F(AppServiceTest, RecoveredWorkSurvivesALoadingThatIsCancelled) {
 
 // Refreshing.
 
-TEST_F(AppServiceTest, ARefreshShowsNewContentAndKeepsWorkFileAndKioskMark) {
-  Resolve<ISettings>()->Set(Settings::Kiosk, true);
-  app().OpenDefaultProject(project.Universe());
-  WaitFor(app().PrepareProjectAsync());
-  project.Show("a.doc");
-  const QString file = project.Save().ProjectFile->UId();
-  project.Show("b.doc");
-  project.Write("c.doc");
+TEST_F(AppServiceTest, ARefreshShowsNewContentAndKeepsWorkAndFileButNothingOfAKiosksVisitors) {
+  for (const bool isKiosk : {false, true}) {
+    Resolve<ISettings>()->Set(Settings::Kiosk, isKiosk);
+    app().OpenDefaultProject(project.Universe());
+    WaitFor(app().PrepareProjectAsync());
+    project.Show("a.doc");
+    const QString file = project.Save().ProjectFile->UId();
+    project.Show("b.doc");
+    project.Write("c.doc");
 
-  WaitFor(app().RefreshUniverseAsync());
-  WaitFor(app().PrepareProjectAsync());
-  project.Show("c.doc");
-  EXPECT_THAT(board(), ElementsAre("a", "b", "c"));
-  EXPECT_TRUE(project->IsKioskDefault());
-  EXPECT_EQ(project.Save().ProjectFile->UId(), file);
+    WaitFor(app().RefreshUniverseAsync());
+    WaitFor(app().PrepareProjectAsync());
+    project.Show("c.doc");
+    EXPECT_EQ(board(), isKiosk ? QStringList{"c"} : QStringList({"a", "b", "c"}));
+    EXPECT_EQ(project->IsKioskDefault(), isKiosk);
+    EXPECT_EQ(project.Save().ProjectFile->UId() == file, !isKiosk);
+  }
 }
 
 TEST_F(AppServiceTest, OnlyWhatNoPackageHoldsIsUnsavedAfterARefresh) {
