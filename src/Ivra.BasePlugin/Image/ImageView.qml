@@ -83,7 +83,7 @@ ItemView {
             textAlignment: isInShape ? Text.AlignHCenter : Text.AlignLeft
             font: root.viewModel.isNote ? Style.heading : Style.body
             innerMinWidth: root.viewModel.isNote ? 190 : 480
-            innerMaxWidth: root.viewModel.isNote ? noteWidth : pageWidth(800)
+            innerMaxWidth: root.viewModel.isNote ? noteWidth : pageWidth(800, Math.max(1, 1.4 * width / height))
             writing: root.viewModel.writing
         }
     }

@@ -10,11 +10,11 @@ AutoScaleTextBox {
     readonly property int latinLength: text.replace(/[\u1100-\u11ff\u2e80-\ud7ff\uf900-\ufaff\uff00-\uff60]/g, "  ").length
     readonly property real noteWidth: Math.max(innerMinWidth, 26 * Math.sqrt(latinLength)) // gives a block of a note's shape
 
-    // The same for a sheet's smaller letters. Up to two pages a text keeps its lines, and so what is written on them; then
-    // it grows in steps, or words would jump with each letter typed.
-    function pageWidth(usual: real): real {
-        const page = height > 0 ? 100 * Math.round(0.16 * Math.sqrt(latinLength * width / height)) : 0
-        return page > 1.4 * usual ? page : usual
+    // The same for a sheet's smaller letters, in steps, or words would jump with each letter typed. Up to `pages` a text keeps
+    // the lines that earlier versions gave it, as people may have written on them.
+    function pageWidth(usual: real, pages: real): real {
+        const wanted = height > 0 ? 100 * Math.round(0.16 * Math.sqrt(latinLength * width / height)) : 0
+        return wanted > Math.sqrt(pages) * usual ? wanted : usual
     }
 
     text: writing.text

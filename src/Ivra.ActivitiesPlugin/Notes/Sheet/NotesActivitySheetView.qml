@@ -17,7 +17,7 @@ ItemView {
         height: root.height * 0.14 // the notes lie below
         writing: root.viewModel.writing
         innerMinWidth: 300
-        innerMaxWidth: pageWidth(900)
+        innerMaxWidth: pageWidth(900, 2)
     }
     AnnotationSite { anchors.fill: parent }
 }

@@ -16,7 +16,7 @@ ItemView {
         anchors { fill: parent; margins: Math.max(root.width, root.height) * 0.07 }
         writing: root.viewModel.writing
         innerMinWidth: 300
-        innerMaxWidth: pageWidth(root.viewModel.maxTextWidth)
+        innerMaxWidth: pageWidth(root.viewModel.maxTextWidth, 2)
     }
     AnnotationSite { anchors.fill: parent }
 }
