@@ -83,11 +83,7 @@ QuizzRunner::QuizzRunner(std::shared_ptr<const Quizz> quizz, std::shared_ptr<IIt
   save();
 }
 
-QuizzRunner::Page QuizzRunner::makePage(const AnyQuizzPage& page) {
-  if (const auto* form = std::get_if<QuizzInfoPage>(&page))
-    for (const QuizzInfo& info : form->Infos) _typed.try_emplace(info.ValueKey, _instance->Project(), info.ValueKey);
-  return MakeQuizzPage(page, *this);
-}
+QuizzRunner::Page QuizzRunner::makePage(const AnyQuizzPage& page) { return MakeQuizzPage(page, *this); }
 
 const AnyQuizzPage* QuizzRunner::nextOf(const QuizzPageViewModelBase& page) const {
   const QString id = page.NextPageId();
@@ -180,6 +176,11 @@ void QuizzRunner::StoreValue(const QString& key, const Json& value, const QStrin
     _missingKeys->insert(key.toLower());
   }
   stored.Set(value, text);
+}
+
+void QuizzRunner::StoreText(const QString& key, const QString& text) {
+  _typed.try_emplace(key, _instance->Project(), key);
+  StoreValue(key, text);
 }
 
 void QuizzRunner::RemoveValue(const QString& key) {

@@ -61,6 +61,8 @@ class QuizzRunner {
   }
   /// Stores an answer in the project's data, with the text that reports show for it.
   void StoreValue(const QString& key, const Json& value, const QString& text = {});
+  /// What somebody has typed: a kiosk forgets it with the quiz.
+  void StoreText(const QString& key, const QString& text);
   void RemoveValue(const QString& key);
   void OnAnswered();
 
@@ -81,7 +83,7 @@ class QuizzRunner {
   const std::shared_ptr<const Quizz> _quizz;
   const std::shared_ptr<IItemInstance> _instance;
   const bool _storesAnswers;
-  std::map<QString, ProjectValue> _typed;  // By their keys. A kiosk forgets with them what people have written.
+  std::map<QString, ProjectValue> _typed;  // By their keys.
   Page _currentPage;
   Page _preparedPage;
   std::vector<Page> _history;

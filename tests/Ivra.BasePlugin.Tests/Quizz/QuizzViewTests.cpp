@@ -72,17 +72,19 @@ TEST_F(QuizzOnBoard, EveryKindOfPageCanBePlayed) {
 
 TEST_F(QuizzOnBoard, AKiosksNextVisitorReadsNothingThatTheLastHasTyped) {
   Ioc::Instance().RegisterInstance<ISettings>(std::make_shared<OneSetting>(Settings::Kiosk, true));
-  Define("Trip", R"(<infoPage text='You'><info label='Name' valueKey='name'/></infoPage>
-      <questionPage text='Where to?' valueKey='where'><answer>Lyon</answer></questionPage>
-      <page text='Bye' nextPageId='@close'/>)");
+  Define("Trip", R"(<questionPage text='Where to?' valueKey='where'><answer>Lyon</answer></questionPage>
+      <infoPage text='You'><info label='Name' valueKey='name'/></infoPage><page text='Bye' nextPageId='@close'/>)");
   Show("Trip");
+  Tap("Lyon");
+  const auto name = [&] { return Board.Project->Data().GetValue("name", ""); };
+  ProjectValue(Board.Project.Get(), "name").Set("Eve");  // In a form that is closed.
+  EXPECT_EQ(name(), "") << "the quiz has yet to ask for it";
+  Tap("next");
   Tap("Name");
   Board.Hands.Type("Ada");
-  Tap("next");
   Tap("previous");
-  EXPECT_EQ(Board.Project->Data().GetValue("name", ""), "Ada");
+  EXPECT_EQ(name(), "Ada");
   Tap("next");
-  Tap("Lyon");
   Tap("next");
   Tap("validate");
   WaitUntil([&] { return Board.Project->Workspace().IsEmpty(); });

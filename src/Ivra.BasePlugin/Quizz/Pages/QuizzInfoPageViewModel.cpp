@@ -6,7 +6,7 @@ namespace Ivra::BasePlugin {
 
 void QuizzInfoViewModel::Type(const QString& text) {
   if (!_page.IsCurrent() || !SetValue(text)) return;
-  _page.Runner().StoreValue(_model.ValueKey, text);
+  _page.Runner().StoreText(_model.ValueKey, text);
   _page.OnAnswered();
 }
 
@@ -35,7 +35,7 @@ void QuizzInfoPageViewModel::ResetState(const JsonArray& data) {
 
 void QuizzInfoPageViewModel::StoreAnswer() {
   for (const auto& info : _infos.Snapshot())
-    if (!info->Value().isEmpty()) Runner().StoreValue(info->Model().ValueKey, info->Value());
+    if (!info->Value().isEmpty()) Runner().StoreText(info->Model().ValueKey, info->Value());
 }
 
 QStringList QuizzInfoPageViewModel::GetExportValues() const {
