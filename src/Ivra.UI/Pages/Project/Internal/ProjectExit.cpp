@@ -48,26 +48,34 @@ void endStrokes(const IProject& project) {
       interaction->EndStrokes();
 }
 
-/// What lies on the board is part of a save, also where its file is still on its way. What makes no headway comes with
-/// the next save: its card reader may have fallen silent. What an audience sends is not there, and may go on for hours.
+/// What lies on the board is part of a save, also where its files are still on their way. Once none makes any headway,
+/// they come with the next save: a card reader may have fallen silent. What an audience sends is not there, and may go
+/// on for hours.
 Task<> finishBoardAsync(std::shared_ptr<IProject> project, UIProgress progress, std::stop_token token) {
+  const auto isComing = std::make_shared<bool>();
+  std::vector<Task<>> arriving;
   for (const auto& shown : project->AllWorkspaceInstances()) {
     const auto item = shown->Item();
     if (!Core::UI::ItemImportSourceBase::LacksFile(*item)) continue;
-    progress->Report(Res::Format("Project.Importing", item->Name()));
-    const auto isComing = std::make_shared<bool>();
-    const auto report = [progress, isComing](const QString&, std::optional<double> fraction) {
+    const auto report = [=, text = Res::Format("Project.Importing", item->Name())](const QString&,
+                                                                                   std::optional<double> fraction) {
       *isComing = true;
-      progress->Report({}, fraction);
+      progress->Report(text, fraction);
     };
-    const Task<> arriving = item->EnsureLoadedAsync({report, token});
-    do {
-      *isComing = false;
-      co_await FailureOf(WithTimeout(arriving, 20s, {}));  // The item tells of a failure.
-      ThrowIfStopped(token);
-    } while (*isComing && !arriving.IsDone());
-    progress->Report(QString());
+    report({}, {});
+    arriving.push_back(item->EnsureLoadedAsync({report, token}));
   }
+  if (arriving.empty()) co_return;
+
+  const auto package = project->LastSavedFileInfo();
+  const bool isInCloud = package && !package->StorageFile()->DiskPath();  // Nothing tells how far an upload has come.
+  const Task<> all = WhenAll(arriving);
+  do {
+    *isComing = false;
+    co_await FailureOf(WithTimeout(all, isInCloud ? 3min : 20s, {}));  // The items tell of their failures.
+    ThrowIfStopped(token);
+  } while (*isComing && !all.IsDone());
+  progress->Report(QString());
 }
 
 /// What the audience sends while the board is saved for the last time would go with it.
