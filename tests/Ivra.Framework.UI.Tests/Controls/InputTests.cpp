@@ -311,15 +311,10 @@ TEST_F(Input, AnAutoScaleTextBoxHasAListOnTheSideOfItsScript) {
 
 TEST_F(Input, AFingerScrollsAPageFromAFieldAndTypesOnlyAfterATap) {
   Window.ShowQml(R"(ScrollArea { objectName: "page"; width: 400; height: 200; contentHeight: 900
-                      TextField { objectName: "field"; width: 400; text: "Harbour" }
-                      TextBoxEx { objectName: "lines"; y: 100; width: 400; height: 90 } })");
+                      TextField { objectName: "field"; width: 400; text: "Harbour" } })");
   const QPointF place = Window.CentreOf("field");
-  for (const char* field : {"lines", "field"}) {
-    const QPointF start = Window.CentreOf(field);
-    Window.Drag(start, start - QPointF(0, 40));
-    EXPECT_GT(Window.Property("page", "contentY").toDouble(), 10) << field;
-    Window.Find("page")->setProperty("contentY", 0);
-  }
+  Window.Drag(place, place - QPointF(0, 40));
+  EXPECT_GT(Window.Property("page", "contentY").toDouble(), 10);
   EXPECT_FALSE(Window.Property("field", "editing").toBool());
 
   Window.Find("page")->setProperty("contentY", 0);

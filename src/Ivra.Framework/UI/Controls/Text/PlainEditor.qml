@@ -26,7 +26,7 @@ TextEdit {
 
     textFormat: TextEdit.PlainText
     font: Style.body
-    selectByMouse: activeFocus // else a finger that begins here doesn't scroll the page
+    selectByMouse: true
     selectionColor: Style.accent
     selectedTextColor: Style.text
     activeFocusOnTab: true
