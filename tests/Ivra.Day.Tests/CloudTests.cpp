@@ -3,6 +3,7 @@
 #include "Ivra.Framework/Storage/ApplicationDataContainer.h"
 #include "Ivra.Framework/Storage/Disk/Disk.h"
 #include "Ivra.Framework/Storage/IvraStoreService.h"
+#include "Ivra.Platform/OpenGLTurn.h"
 #include "Ivra.Platform/Storage/ApplicationData.h"
 #include "Presenter.h"
 #include "Support/Clips.h"
@@ -186,7 +187,10 @@ TEST_F(CloudDay, AFilmPlaysFromTheDriveAndIsNotCopied) {
   App->Tap(slider.mapToScene({slider.width() * 0.8, slider.height() / 2}));
   const UI::BoardItem& shown = *Board().AllItems().back();
   EXPECT_DOUBLE_EQ(shown.Instance().AspectRatio(), 640.0 / 360) << "The drive does not tell the film's size.";
-  WaitUntil([&] { return ColorName(App->Picture().pixelColor(shown.mapToScene({40, 40}).toPoint())) == "blue"; });
+  WaitUntil([&] {
+    const Platform::OpenGLTurn turn;  // A picture takes none by itself, and ended the test now and then beside a film.
+    return ColorName(App->Picture().pixelColor(shown.mapToScene({40, 40}).toPoint())) == "blue";
+  });
   Look("cloud");
   QStringList copies;
   for (const Disk::Entry& entry : Disk::ListDeep(ApplicationData::LocalCacheFolder() / "Cloud"))

@@ -9,7 +9,6 @@
 #include "Ivra.Framework/Core/Exceptions.h"
 #include "Ivra.Framework/UI/SceneGraph.h"
 #include "Ivra.Framework/UI/VisualTreeExtensions.h"
-#include "Ivra.Platform/OpenGLTurn.h"
 
 namespace Ivra::Testing {
 namespace {
@@ -263,7 +262,6 @@ void WindowDriver::Type(const QString& text) {
 
 QImage WindowDriver::Picture() const {
   Settle();
-  const Platform::OpenGLTurn turn;  // It takes none by itself, and crashed now and then beside a film.
   return _window->grabWindow();
 }
 
