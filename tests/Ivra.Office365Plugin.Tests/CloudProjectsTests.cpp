@@ -493,6 +493,27 @@ TEST_F(CloudProjects, ASaveLosesPatienceWithABusyCloudAndEndsWhenTheUserCancels)
   EXPECT_TRUE(Served->App().CurrentProject()->ModifiedSinceLastSave());
 }
 
+TEST_F(CloudProjects, WhatIsOnItsWayOutlivesASaveThatIsCanceled) {
+  OpenNew();
+  WaitFor(SaveAsync("Trip"));
+  Org.Cloud.Fail("PUT", {{.IsSilent = true}});
+  Org.Cloud.TakeLog();
+  std::stop_source cancel;
+  Subscription saving = UserAction::Begin(cancel.get_token());
+  const auto item =
+      Served->App().CurrentProject()->Imported().CreateFileImportItem(FileAt(Home.Write("offer.txt", "the only copy")));
+  const Task<> arriving = item->EnsureLoadedAsync();
+  WaitUntil([&] { return !Org.Cloud.TakeLog().filter(QRegularExpression("PUT|SLICE")).isEmpty(); });
+  cancel.request_stop();
+  saving.Reset();
+  WaitFor(arriving);
+  ASSERT_EQ(item->State(), Core::ItemState::Loaded);
+  WaitFor(SaveAsync());
+  const QString picture = "Kovalis/Fair/_projects/Trip/imported/" + item->Resource()->File()->Name();
+  ASSERT_TRUE(Org.Cloud.Find(picture)) << Org.Cloud.Tree();
+  EXPECT_EQ(Org.Cloud.ContentOf(*Org.Cloud.Find(picture)), "the only copy");
+}
+
 TEST_F(CloudProjects, RefusalsAreToldInTheUsersWords) {
   OpenNew();
   WaitFor(SaveAsync("Trip"));

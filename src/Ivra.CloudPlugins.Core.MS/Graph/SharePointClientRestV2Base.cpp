@@ -306,6 +306,9 @@ Task<DriveItem> SharePointClientRestV2Base::uploadAsync(UploadSession session, s
   const QUrl address(session.UploadUrl);
   const qint64 size = content->Size();
   if (size == 0) throw ArgumentException("An empty file cannot be uploaded in slices.");
+  // What has begun in the background goes on there, also when somebody saves meanwhile and cancels that.
+  const std::stop_source background;
+  const std::stop_token token = UserAction::Current() ? std::stop_token() : background.get_token();
   int failures = 0;
   qint64 readingAt = 0;
   Task<QByteArray> reading = content->ReadAtAsync(readingAt, SliceSize);
@@ -317,7 +320,7 @@ Task<DriveItem> SharePointClientRestV2Base::uploadAsync(UploadSession session, s
     question.Headers["Content-Type"] = "application/octet-stream";
     question.Headers["Content-Range"] =
         FormatInvariant("bytes {0}-{1}/{2}", position, position + slice.size() - 1, size).toUtf8();
-    const Task<HttpAnswer> sending = sendPatientlyAsync(question);
+    const Task<HttpAnswer> sending = sendPatientlyAsync(question, token);
     readingAt = position + slice.size();
     reading = content->ReadAtAsync(readingAt, SliceSize);  // While this one is on its way.
     std::exception_ptr failure = co_await Framework::FailureOf(sending);

@@ -55,7 +55,9 @@ Task<File> copyAsync(File file, ImportTarget target) {
   if (!from || !target.Folder->DiskPath()) {
     const auto copying = file->CopyAsync(target.Folder, target.FileName, NameCollisionOption::GenerateUniqueName);
     const std::exception_ptr failure = co_await FailureOf(copying);
-    if (!failure || IsCancellation(failure) || !target.Shelter) co_return copying.Result();
+    // Whoever cancels a save also ends what its cloud is being sent.
+    const bool isGivenUp = target.Progress.CancellationToken.stop_requested();
+    if (!failure || isGivenUp || !target.Shelter) co_return copying.Result();
     Logger("ImportLoader(Copy)").Warn(target.FileName + " stays on this computer until the next save", failure);
     co_return co_await copyAsync(file, {std::exchange(target.Shelter, {}), target.FileName, target.Progress});
   }
