@@ -451,6 +451,7 @@ TEST_F(LeavingAProject, ASaveHasWhatIsStillOnItsWayToTheBoardAndWaitsForNoAudien
   const TaskSource<> arrival, never;
   const Task<> sending = importLate("Phone.png", never)->EnsureLoadedAsync();
   service().ShowItem(importLate("Pier.png", arrival));
+  WaitUntil([&] { return service().CurrentProject()->Workspace()[1]->Data().HasValue("board.position"); });
   for (const bool isCanceled : {true, false}) {
     _app.Page().LeftBar()->SaveProjectAction()->Execute();
     _app.Find("Importing “Pier”…");
@@ -460,7 +461,7 @@ TEST_F(LeavingAProject, ASaveHasWhatIsStillOnItsWayToTheBoardAndWaitsForNoAudien
     else
       arrival.SetResult();
     WaitUntil([] { return !Resolve<DialogService>()->IsOpen(); });
-    EXPECT_EQ(service().CurrentProject()->ModifiedSinceLastSave(), isCanceled);
+    EXPECT_FALSE(service().CurrentProject()->ModifiedSinceLastSave()) << "All else is saved before.";
   }
   _app.Project.Open(WaitFor(service().CurrentProject()->LastSavedFileInfo()->GetProjectAsync()));
   EXPECT_EQ(service().CurrentProject()->Workspace().Count(), 2);

@@ -68,11 +68,11 @@ Task<> finishBoardAsync(std::shared_ptr<IProject> project, UIProgress progress, 
   if (arriving.empty()) co_return;
 
   const auto package = project->LastSavedFileInfo();
-  const bool isInCloud = package && !package->StorageFile()->DiskPath();  // Nothing tells how far an upload has come.
+  const bool isInCloud = package && !package->StorageFile()->DiskPath();  // Tells no headway, but ends by itself.
   const Task<> all = WhenAll(arriving);
   do {
     *isComing = false;
-    co_await FailureOf(WithTimeout(all, isInCloud ? 3min : 20s, {}));  // The items tell of their failures.
+    co_await FailureOf(WithTimeout(all, isInCloud ? 30min : 20s, {}));  // The items tell of their failures.
     ThrowIfStopped(token);
   } while (*isComing && !all.IsDone());
   progress->Report(QString());
@@ -296,9 +296,11 @@ Task<bool> ProjectExit::storeAsync(Destination destination, QString loadingText,
 }
 
 Task<> ProjectExit::saveAsync(Destination destination, UIProgress progress) {
-  co_await finishBoardAsync(_project, progress, UserAction::Current()->Canceled);
+  const std::stop_token canceled = UserAction::Current()->Canceled;
   co_await _app->SaveCurrentProjectAsync(SaveDialog::StoreOfSettings(), destination.NewProject, progress,
                                          destination.Replaced);
+  // Whoever can't wait any more has saved all else.
+  if (co_await FailureOf(finishBoardAsync(_project, progress, canceled))) co_return;
   // No new touch reaches the board by now, but a stroke or a move may have ended while the package was written.
   if (_project->ModifiedSinceLastSave() && !_project->NeedSaveAs())
     co_await _app->SaveCurrentProjectAsync(SaveDialog::StoreOfSettings(), {}, progress);
