@@ -114,7 +114,7 @@ TEST_F(Drive, ShowsAnOldCopyOnlyWhileTheServiceIsSilent) {
   root->InvalidateChildren();
   const auto listing = root->GetItemsAsync();
   WaitUntil([&] { return !Server.TakeLog().isEmpty(); });
-  clock.Advance(3s);
+  clock.Advance(5s);
   WaitFor(listing);
   Server.Fail("/content/", {{.IsSilent = true}});
   const auto first = file->ReadBytesAsync();

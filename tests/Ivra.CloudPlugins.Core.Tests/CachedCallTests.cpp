@@ -90,7 +90,7 @@ TEST(CachedRemoteCall, MakesNobodyWaitForASilentService) {
         [](int fresh) { return TaskFromResult(fresh); });
   };
   const auto first = ask();
-  clock.Advance(2s);
+  clock.Advance(4s);
   EXPECT_FALSE(first.IsDone());
   clock.Advance(1s);
   EXPECT_EQ(WaitFor(first).ResultOrCache(), 1);

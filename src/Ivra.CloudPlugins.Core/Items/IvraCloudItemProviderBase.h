@@ -72,7 +72,7 @@ class IvraCloudItemProviderBase : public IIvraCloudItemProvider,
   Task<CloudResult<R>> HandleCachedRemoteCallAsync(CloudFolderCacheStrategy strategy,
                                                    std::function<Task<std::optional<R>>()> readCache,
                                                    std::function<Task<CloudResult<T>>(std::optional<R>)> remoteCall,
-                                                   std::function<Task<R>(T)> convert, Milliseconds patience = 2500ms) {
+                                                   std::function<Task<R>(T)> convert, Milliseconds patience = 5s) {
     using enum CloudFolderCacheStrategy;
     const auto self = shared_from_this();
     std::optional<R> cached;
