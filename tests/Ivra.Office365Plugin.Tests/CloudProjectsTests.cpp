@@ -514,6 +514,20 @@ TEST_F(CloudProjects, WhatIsOnItsWayOutlivesASaveThatIsCanceled) {
   EXPECT_EQ(Org.Cloud.ContentOf(*Org.Cloud.Find(picture)), "the only copy");
 }
 
+TEST_F(CloudProjects, ABusyCloudThatSixFilesWaitForCostsTheirUserThatTimeOnce) {
+  OpenNew();
+  for (const char* name : {"1.txt", "2.txt", "3.txt", "4.txt", "5.txt", "6.txt"})
+    WaitFor(Served->App()
+                .CurrentProject()
+                ->Imported()
+                .CreateFileImportItem(FileAt(Home.Write(name, name)))
+                ->EnsureLoadedAsync());
+  const Subscription saving = UserAction::Begin();
+  UserAction::Current()->Patience = 5s;
+  Org.Cloud.Fail("PUT", std::vector<Fault>(6, {.Status = 429, .RetryAfter = "1"}));
+  WaitFor(SaveAsync("Trip"));
+}
+
 TEST_F(CloudProjects, RefusalsAreToldInTheUsersWords) {
   OpenNew();
   WaitFor(SaveAsync("Trip"));

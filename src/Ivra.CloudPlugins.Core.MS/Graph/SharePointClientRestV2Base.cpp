@@ -50,11 +50,12 @@ std::stop_token cancellationOf(const UserAction& user) {
 /// A service that falls silent uses up the user's patience as one does that asks for it.
 Task<HttpAnswer> sendForAsync(std::shared_ptr<UserAction> user, HttpQuestion question, std::stop_token token) {
   constexpr Milliseconds shortest = 5s;
-  question.LongestSilence = std::clamp(user->Patience, shortest, question.LongestSilence);
+  const Milliseconds patience = user->Patience;
+  question.LongestSilence = std::clamp(patience, shortest, question.LongestSilence);
   const Milliseconds start = Clock::Current().Elapsed();
   const Task<HttpAnswer> sending = SendAsync(question, token);
   if (co_await Framework::FailureOf(sending))
-    user->Patience -= std::min(Clock::Current().Elapsed() - start, question.LongestSilence);
+    user->HasWaited(std::min(Clock::Current().Elapsed() - start, question.LongestSilence), patience);
   co_return sending.Result();
 }
 
@@ -153,10 +154,11 @@ Task<HttpAnswer> SharePointClientRestV2Base::sendPatientlyAsync(HttpQuestion que
   if (user) token = cancellationOf(*user);
   const Framework::RetryPolicy policy{RetryDelay, MaxRetries};
   for (int attempt = 1;; ++attempt) {
+    const Milliseconds patience = user ? user->Patience : 0ms;
     HttpAnswer answer = co_await (user ? sendForAsync(user, question, token) : MS::SendAsync(question, token));
     if (!isTransient(answer.Status) || attempt > MaxRetries) co_return answer;
     const Framework::HttpFailure failure{answer.Status, answer.RetryAfter};
-    if (user && !user->MayWait(Framework::WaitBeforeRetry(failure, policy))) co_return answer;
+    if (user && !user->MayWait(Framework::WaitBeforeRetry(failure, policy), patience)) co_return answer;
     co_await Framework::HandleErrorAsync(failure, attempt, policy, Log(), token);
   }
 }

@@ -301,13 +301,20 @@ class Save {
     const bool areCaptures = name == StorageNames::CapturesFolder;
     _progress.Report(Res::Get(areCaptures ? "Storage.CopyingCaptures" : "Storage.CopyingImported"));
     if (areCaptures) logger.Info("Copying captures documents to " + target->Path().ToString());
+    const size_t atOnce = target->DiskPath() ? 1 : 6;  // A cloud takes its time for each answer.
+    std::vector<Task<>> copying;
     for (const auto& [known, file] : files) {
-      ThrowIfStopped(_progress.CancellationToken);
-      const QString path = name + u'/' + known;
-      if (co_await tryCopyAsync(file, target)) continue;
-      if (co_await tryCopyAsync(co_await copyInSessionAsync(path, file), target)) continue;
-      _lacking.push_back(lackingFile(path, file));
+      copying.push_back(copyOrRememberAsync(name + u'/' + known, file, target));
+      if (copying.size() == atOnce) co_await WhenAll(std::exchange(copying, {}));
     }
+    co_await WhenAll(std::move(copying));
+  }
+
+  Task<> copyOrRememberAsync(QString path, File file, Folder target) {
+    ThrowIfStopped(_progress.CancellationToken);
+    if (co_await tryCopyAsync(file, target)) co_return;
+    if (co_await tryCopyAsync(co_await copyInSessionAsync(path, file), target)) co_return;
+    _lacking.push_back(lackingFile(path, file));
   }
 
   /// False where there is no file, or it cannot be read.

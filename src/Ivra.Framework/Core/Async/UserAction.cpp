@@ -21,9 +21,9 @@ Subscription UserAction::Begin(std::stop_token canceled) {
 
 std::shared_ptr<UserAction> UserAction::Current() { return underWay().empty() ? nullptr : underWay().back(); }
 
-bool UserAction::MayWait(Milliseconds time) {
-  if (Canceled.stop_requested() || time > Patience) return false;
-  Patience -= time;
+bool UserAction::MayWait(Milliseconds time, Milliseconds patience) {
+  if (Canceled.stop_requested() || time > patience) return false;
+  HasWaited(time, patience);
   return true;
 }
 

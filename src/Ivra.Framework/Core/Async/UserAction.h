@@ -15,8 +15,9 @@ struct UserAction {
   /// The latest; null while nobody waits.
   static std::shared_ptr<UserAction> Current();
 
-  /// Whether that fits into what is left. If so, it is taken off.
-  bool MayWait(Milliseconds time);
+  /// Whether that fits into `patience`, which was left as the request began: requests side by side wait only once.
+  bool MayWait(Milliseconds time, Milliseconds patience);
+  void HasWaited(Milliseconds time, Milliseconds patience) { Patience = std::min(Patience, patience - time); }
 
   std::stop_token Canceled;
   bool MaySignIn = true;       ///< Until they have declined.
