@@ -514,6 +514,19 @@ TEST_F(CloudProjects, WhatIsOnItsWayOutlivesASaveThatIsCanceled) {
   EXPECT_EQ(Org.Cloud.ContentOf(*Org.Cloud.Find(picture)), "the only copy");
 }
 
+TEST_F(CloudProjects, AFileWhoseUploadTheServiceHasForgottenIsSentAnew) {
+  OpenNew();
+  WaitFor(SaveAsync("Trip"));
+  Org.Cloud.SetDelay(100ms);
+  const auto item =
+      Served->App().CurrentProject()->Imported().CreateFileImportItem(FileAt(Home.Write("offer.txt", "content")));
+  const Task<> arriving = item->EnsureLoadedAsync();
+  WaitUntil([&] { return !Org.Cloud.TakeLog().filter("createUploadSession").isEmpty(); });
+  Org.Cloud.ForgetUploads();
+  WaitFor(arriving);
+  EXPECT_FALSE(item->Resource()->File()->DiskPath());
+}
+
 TEST_F(CloudProjects, ABusyCloudThatSixFilesWaitForCostsTheirUserThatTimeOnce) {
   OpenNew();
   for (const char* name : {"1.txt", "2.txt", "3.txt", "4.txt", "5.txt", "6.txt"})

@@ -198,9 +198,13 @@ Task<CloudResult<OneDriveForBusinessProvider::DriveItem>> OneDriveForBusinessPro
                                     [](const DriveItem& item) { return item.Size == 0; });
   if (content->Size() < SmallUploadLimit && conflict == ConflictBehavior::Replace)
     co_return co_await PutFileContentAsync(_client, driveId, folderId, name, content);
-  const auto session = co_await CreateUploadFileSessionAsync(_client, driveId, folderId, name, conflict);
-  if (!session.IsSuccess()) co_return CloudResult<DriveItem>::WrapKo(session);
-  co_return co_await _client->UploadLargeFileAsync(*session.Result, content);
+  for (int tries = 1;; ++tries) {
+    const auto session = co_await CreateUploadFileSessionAsync(_client, driveId, folderId, name, conflict);
+    if (!session.IsSuccess()) co_return CloudResult<DriveItem>::WrapKo(session);
+    const auto uploaded = co_await _client->UploadLargeFileAsync(*session.Result, content);
+    // The service has forgotten the session, as after days with a closed lid. A folder that is gone takes no other.
+    if (GraphStatusCode(uploaded) != NotFound || tries == 2) co_return uploaded;
+  }
 }
 
 Task<std::shared_ptr<IIvraFile>> OneDriveForBusinessProvider::keepCopyAsync(CloudItem item,
