@@ -99,6 +99,7 @@ Picture bitmapOf(const QMimeData& content) {
 Task<std::shared_ptr<IIvraFile>> saveAsync(Picture picture) {
   co_return FileAt(co_await RunInBackground([picture]() mutable {
     QBuffer encoded(&picture.Bytes);
+    encoded.open(QIODevice::ReadOnly);
     const QImage pixels = picture.Pixels.isNull() ? DecodeImage(encoded) : picture.Pixels;
     const bool isKept = isSupported(picture.Extension);
     const FilePath path =

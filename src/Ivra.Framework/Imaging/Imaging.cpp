@@ -35,8 +35,13 @@ bool isPackaged(const QIODevice& device) {
 void prepare(QImageReader& reader) {
   [[maybe_unused]] static const bool isLimitSet = (QImageReader::setAllocationLimit(largestPictureInMb), true);
   static const QList<QByteArray> formats{"png", "jpeg", "bmp", "gif", "webp", "tiff", "ico"};
-  reader.setDecideFormatFromContent(true);
+  // Qt looks for it under one lock for all pictures. A disk that fell silent meanwhile would hold up each of them.
+  QByteArray start = reader.device()->peek(1 << 12);
+  QBuffer copy(&start);
+  copy.open(QIODevice::ReadOnly);
+  reader.setFormat(QImageReader::imageFormat(&copy));
   reader.setAutoTransform(false);
+  reader.canRead();  // Makes its decoder under that lock, too: now, while the device still has that start at hand.
   if (formats.contains(reader.format()) || isTexture(*reader.device()) || isPackaged(*reader.device())) return;
   logger.Info("A picture of the format \"" + reader.format() + "\" is not read.");
   throw InvalidDataException(Res::Get("Imaging.CannotRead"));

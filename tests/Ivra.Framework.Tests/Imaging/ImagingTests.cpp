@@ -4,7 +4,9 @@
 #include <QImageWriter>
 #include <QPainter>
 #include <QRandomGenerator>
+#include <future>
 
+#include "Ivra.Framework/Core/Async/TaskExtensions.h"
 #include "Ivra.Framework/Imaging/Imaging.h"
 #include "Ivra.Framework/Storage/Streams/MemoryStream.h"
 #include "Support/TempFolder.h"
@@ -111,6 +113,24 @@ TEST(Imaging, ReadsTheSizeOfALargePngInAFewSteps) {
   device.open(QIODevice::ReadOnly);
   EXPECT_EQ(Framework::ReadImageSize(device), QSize(600, 800));
   EXPECT_LT(device.Reads, 50);
+}
+
+TEST(Imaging, APictureOnASilentDiskHoldsUpNoOther) {
+  const auto png = std::make_shared<MemoryStream>(EncodePng(picture(4, 3)));
+  std::promise<void> silence;
+  const auto isAsked = std::make_shared<std::atomic_bool>(false);
+  const auto wait = [isAsked, answer = silence.get_future().share()](qint64, qint64) {
+    *isAsked = true;
+    answer.wait();
+    return QByteArray();
+  };
+  const auto late = RunInBackground([disk = Framework::BlockingReader{1000, wait}] {
+    disk.WithDevice([](QIODevice& device) { Framework::ReadImageSize(device); });
+  });
+  WaitUntil([&] { return isAsked->load(); });
+  EXPECT_NO_THROW(WaitFor(WithTimeout(DecodeImageAsync(png), 10s, "It waits for the other.")));
+  silence.set_value();
+  EXPECT_THROW(WaitFor(late), InvalidDataException);
 }
 
 TEST(Imaging, ReadsNoDrawing) {
