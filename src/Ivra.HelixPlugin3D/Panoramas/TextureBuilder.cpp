@@ -104,9 +104,10 @@ Task<QImage> joinTilesAsync(KvMesh mesh, int side) {
     }
     if (tiles.empty()) continue;
     isAny = true;
-    face = co_await RunInBackground([face = std::exchange(face, {}), tiles, size = grid->TileSize, scale]() mutable {
-      return paintTiles(std::move(face), tiles, size, scale);
-    });
+    face = co_await ReadDisk(tiles.front().Content.Place,
+                             [face = std::exchange(face, {}), tiles, size = grid->TileSize, scale]() mutable {
+                               return paintTiles(std::move(face), tiles, size, scale);
+                             });
   }
   co_return isAny ? face : QImage();
 }

@@ -42,6 +42,24 @@ TEST(Drives, OneThatFallsSilentHoldsUpNobodyElse) {
   EXPECT_FALSE(late.IsDone());
 }
 
+TEST(Drives, AFileOnASilentOneIsClosedWithoutWaiting) {
+  const QTemporaryDir folder("/dev/shm/closed-XXXXXX");
+  const FilePath path = FilePath(folder.path()) / "a.txt";
+  Disk::WriteSafely(path, "there");
+  const auto isOpen = [&] {
+    const QFileInfoList open = QDir("/proc/self/fd").entryInfoList(QDir::Files | QDir::System);
+    return std::ranges::any_of(open, [&](const QFileInfo& each) { return each.symLinkTarget() == path.ToString(); });
+  };
+  std::shared_ptr<ByteStream> stream = WaitFor(FileAt(path)->OpenStreamForReadAsync());
+  EXPECT_EQ(WaitFor(ReadInBackground(stream, [](QIODevice& device) { return device.readAll(); })), "there");
+  {
+    const SilentDrive share;
+    stream.reset();
+    EXPECT_TRUE(isOpen()) << "home has closed it";
+  }
+  EXPECT_FALSE(isOpen());
+}
+
 TEST(Drives, WhatIsChangedOnASilentOneHoldsUpNobodyElse) {
   const TempFolder disk;
   std::vector<Task<>> late;

@@ -1,10 +1,24 @@
 #include "Ivra.Framework/Storage/Streams/FileStream.h"
 
+#include <QCoreApplication>
+
+#include "Ivra.Framework/Core/Async/HomeThread.h"
+#include "Ivra.Framework/Core/Async/Safe.h"
 #include "Ivra.Framework/Core/Ownership.h"
+#include "Ivra.Framework/Storage/Disk/Drives.h"
 #include "Ivra.Framework/Storage/WriteDisk.h"
 
 namespace Ivra::Framework {
 namespace {
+
+/// Many shares are asked also when a file is closed, and may have fallen silent by then: home never waits for that.
+std::shared_ptr<Disk::OpenFile> open(const FilePath& path, Disk::OpenFile::Mode mode) {
+  if (Disk::DriveOf(path) == Disk::OwnDrive()) return std::make_shared<Disk::OpenFile>(path, mode);
+  return {new Disk::OpenFile(path, mode), [](Disk::OpenFile* file) {
+            if (!IsHomeThread() || !QCoreApplication::instance()) return delete file;  // The end has no threads.
+            Safe::Forget(ReadDisk(file->Path(), [file] { delete file; }));
+          }};
+}
 
 BlockingReader readerOf(std::shared_ptr<Disk::OpenFile> file, qint64 size) {
   const FilePath place = file->Path();
@@ -15,7 +29,7 @@ BlockingReader readerOf(std::shared_ptr<Disk::OpenFile> file, qint64 size) {
 
 Task<std::shared_ptr<ByteStream>> FileStream::OpenAsync(FilePath path, Disk::OpenFile::Mode mode) {
   const auto [file, size] = co_await ReadDisk(path, [path, mode] {
-    const auto opened = std::make_shared<Disk::OpenFile>(path, mode);
+    const auto opened = open(path, mode);
     return std::pair(opened, opened->Size());
   });
   co_return std::make_shared<FileStream>(file, size, mode != Disk::OpenFile::Mode::Read);
@@ -46,7 +60,7 @@ Task<> FileStream::WriteRangeAsync(qint64 offset, QByteArray bytes) {
 }
 
 BlockingReader OpenBlocking(const FilePath& path) {
-  const auto file = std::make_shared<Disk::OpenFile>(path, Disk::OpenFile::Mode::Read);
+  const auto file = open(path, Disk::OpenFile::Mode::Read);
   return readerOf(file, file->Size());
 }
 
