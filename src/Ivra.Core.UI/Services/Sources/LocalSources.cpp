@@ -12,6 +12,7 @@
 #include "Ivra.Framework/Services/Res.h"
 #include "Ivra.Framework/Storage/AskDisk.h"
 #include "Ivra.Framework/Storage/Disk/Disk.h"
+#include "Ivra.Framework/Storage/Disk/Drives.h"
 #include "Ivra.Framework/Storage/IvraStoreService.h"
 
 namespace Ivra::Core::UI {
@@ -52,9 +53,10 @@ void UniverseService::addSamplesAndDocuments() {
   addLocalSource(FolderAt(ApplicationData::LocalFolder()), nullptr, UniverseOrigin::Samples,
                  {.Name = Res::Get("Storage.UniverseSource.Samples"), .Description = "(Internal)"});
 
-  // A folder that is not there yet is made by the first save.
+  // A folder that is not there yet is made by the first save. One on a share may not answer, and is not asked.
   const FilePath documents(QStandardPaths::writableLocation(QStandardPaths::DocumentsLocation));
-  if (const QFileInfo facts(documents.ToString()); facts.exists() && !facts.isReadable())
+  if (const QFileInfo facts(documents.ToString());
+      Disk::DriveOf(documents) == Disk::OwnDrive() && facts.exists() && !facts.isReadable())
     return logger.Warn("Documents library access is unauthorized, skip it.");
   addLocalSource(FolderAt(documents), nullptr, UniverseOrigin::Local,
                  {.Name = documents.Name(), .Description = Res::Get("Storage.UniverseSource.ThisComputer")});

@@ -10,6 +10,7 @@
 
 #include "Ivra.Framework/Services/Res.h"
 #include "Ivra.Framework/Storage/Disk/Disk.h"
+#include "Ivra.Framework/Storage/Disk/Drives.h"
 #include "Ivra.Framework/Storage/ReadDisk.h"
 #include "Ivra.Framework/UI/NextSignal.h"
 #include "Ivra.Sdk/Settings/ISettings.h"
@@ -19,9 +20,11 @@
 namespace Ivra::UI {
 namespace {
 
+/// On a share they may not answer, and are not asked.
 FilePath documents() {
-  const QDir folder(QStandardPaths::writableLocation(QStandardPaths::DocumentsLocation));
-  return FilePath(folder.exists() ? folder.path() : QDir::homePath());
+  const FilePath folder(QStandardPaths::writableLocation(QStandardPaths::DocumentsLocation));
+  const bool isElsewhere = Disk::DriveOf(folder) != Disk::OwnDrive();
+  return isElsewhere || Disk::Exists(folder) ? folder : FilePath(QDir::homePath());
 }
 
 QStringList filtersOf(const QStringList& extensions) {

@@ -169,6 +169,16 @@ TEST_F(StartPageSources, AFolderThatIsAwayStaysListedAndComesBackByItself) {
   EXPECT_EQ(Listed(), "Universes: Alpha");
 }
 
+TEST_F(StartPageSources, WhatADiskShowsOnlyOnceItIsAwakeComesByItself) {
+  ManualClock time;
+  Start();
+  App->Find("There are no universes here yet.");
+  Documents.AddUniverses({"Alpha"});
+  time.Advance(30s);
+  Settle();
+  EXPECT_EQ(Listed(), "Universes: Alpha");
+}
+
 TEST_F(StartPageSources, ASlowSourceAppliesItsSettingsOnlyWhileSelectedAndARefreshSupersedesItsLoad) {
   Elsewhere.Write("Kovalis/_settings.json", R"({"kova": {"start": {"ui": {"hideLogo": true}}}})");
   Elsewhere.MakeFolder("Kovalis/Alpha");

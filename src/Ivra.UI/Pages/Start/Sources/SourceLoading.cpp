@@ -185,6 +185,9 @@ Task<> SourceViewModel::RefreshCoreAsync() {
 
 Task<> SourceViewModel::LookForFolderAsync() {
   const auto self = SharedFrom(this);
+  const auto local = std::dynamic_pointer_cast<LocalUniverseSource>(MainSource());
+  const bool hasNone = local && _settingsStage.IsDone && !_content.Folder;  // Its disk may only have been asleep.
+  if (hasNone && co_await ResultOr(local->GetFolderAsync(), nullptr)) co_return co_await RefreshCoreAsync();
   if (origin() != UniverseOrigin::CustomUserLocalLocation) co_return;
   const FilePath path = (co_await MainSource()->GetFolderAsync())->Path();
   const auto look = [path] {
