@@ -1,11 +1,17 @@
 #include <gmock/gmock.h>
 
+#include <QTemporaryDir>
+#include <future>
+
 #include "Ivra.Core.UI/Services/Plugins/ItemActionsService.h"
 #include "Ivra.Core.UI/Services/Settings/SettingsService.h"
 #include "Ivra.Core/Actions/MenuAction.h"
 #include "Ivra.Core/Resources/ResourceService.h"
+#include "Ivra.Framework/Core/Async/Safe.h"
 #include "Ivra.Framework/Core/Json/JsonText.h"
+#include "Ivra.Framework/Storage/AskDisk.h"
 #include "Ivra.Framework/Storage/Disk/Disk.h"
+#include "Ivra.Framework/Storage/ReadDisk.h"
 #include "Ivra.Sdk/Plugins/ISlideshowIOPlugin.h"
 #include "Ivra.Sdk/Services/IExternalAppService.h"
 #include "Support/LogRecorder.h"
@@ -148,6 +154,20 @@ TEST_F(Sources, ComeAndGoWithTheirDrives) {
   drives.Added("usb", (disk / "Stick").ToString());
   Settle();
   EXPECT_TRUE(WaitFor(registry().TryFindUniverseByPathAsync(universe->UId())));
+}
+
+TEST_F(Sources, ACardReaderThatFallsSilentHoldsUpNoOther) {
+  const QTemporaryDir folder("/dev/shm/reader-XXXXXX");
+  const FilePath reader(folder.path());
+  Resolve<FakeDriveWatcher>()->Present["usb"] = folder.path();
+  loadedNames();
+
+  std::promise<void> silence;
+  const auto wait = [answer = silence.get_future().share()] { return answer.wait(), true; };
+  EXPECT_THROW(WaitFor(AskDisk(reader, wait, 0ms)), TimeoutException);
+  for (int i = 0; i < 2 * QThread::idealThreadCount(); ++i) Safe::Forget(ReadDisk(reader, wait));
+  EXPECT_NO_THROW(WaitFor(WithTimeout(registry().LookAtDisksAsync(nullptr), 10s, "A save waits for it.")));
+  silence.set_value();
 }
 
 TEST_F(Sources, OnlyADefaultThatIsGoneForGoodIsForgotten) {

@@ -194,7 +194,8 @@ LocalUniverseSource::LocalUniverseSource(Folder rootFolder, Folder folder, Unive
 
 Task<Folder> LocalUniverseSource::GetFolderAsync() {
   const auto self = shared_from_this();
-  if (!_folder && _rootFolder) _folder = co_await _rootFolder->TryGetFolderAsync(StorageNames::ProductFolder);
+  if (!_folder && _rootFolder && co_await IsThereAsync(_rootFolder))  // Or a silent one would hold up all saves.
+    _folder = co_await _rootFolder->TryGetFolderAsync(StorageNames::ProductFolder);
   co_return _folder;
 }
 
