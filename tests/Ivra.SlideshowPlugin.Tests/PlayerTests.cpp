@@ -1,3 +1,4 @@
+#include "Ivra.Framework/Storage/Disk/FreeSpace.h"
 #include "Ivra.Ink/InkAnnotation.h"
 #include "Ivra.Slides/Paging/PagedImage.h"
 #include "Ivra.UI/Controls/Board/ContentHost.h"
@@ -330,6 +331,17 @@ TEST_F(Player, ADeckThatFailedIsConvertedOnceMoreWheneverSomebodyAsksForIt) {
   for (const Slides::Slide& slide : deck.Instance().Item()->Extension<SlideshowExtensionBase>()->Slides())
     EXPECT_EQ(slide.Image->State(), Slides::SlideImageState::Ready);
   EXPECT_EQ(files.Read("made.pdf.starts").size(), 4);
+}
+
+TEST_F(Player, DrawsNoPagesAheadWherePeopleNeedTheRoom) {
+  const QScopeGuard truth([] { Framework::Disk::PretendFreeSpace({}); });
+  Framework::Disk::PretendFreeSpace(500'000'000);
+  const auto pages = Show("a.pdf").Instance().Item()->Extension<SlideshowExtensionBase>();
+  WaitFor(pages->DrawAheadAsync({}));
+  EXPECT_NE(pages->Slides()[3].Image->State(), Slides::SlideImageState::Ready);
+  Framework::Disk::PretendFreeSpace(1'000'000'000'000);
+  WaitFor(pages->DrawAheadAsync({}));
+  EXPECT_EQ(pages->Slides()[3].Image->State(), Slides::SlideImageState::Ready);
 }
 
 TEST_F(Player, TextsAreTypedIntoBoxesAndPolygonsAnswerOnlyInside) {

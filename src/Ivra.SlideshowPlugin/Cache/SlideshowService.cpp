@@ -6,6 +6,7 @@
 #include "Ivra.Framework/Core/Ioc.h"
 #include "Ivra.Framework/Core/Text/StringExtensions.h"
 #include "Ivra.Framework/Storage/Disk/Disk.h"
+#include "Ivra.Framework/Storage/Disk/FreeSpace.h"
 #include "Ivra.Framework/Storage/IIvraCloudItem.h"
 #include "Ivra.Platform/Environment.h"
 #include "Ivra.Platform/Storage/ApplicationData.h"
@@ -62,6 +63,11 @@ SlideshowService::SlideshowService() {
     });
 }
 
+bool SlideshowService::HasRoom() {
+  const qint64 needed = IsSharedComputer() ? 128 << 20 : 1 << 30;
+  return Disk::FreeSpace(cacheRoot().Parent()).value_or(needed) >= needed;
+}
+
 void SlideshowService::tidyLater() {
   _tidying.Start(IsSharedComputer() ? quietTimeWhenShared : quietTime,
                  [this] { Safe::Forget("removeUnusedPages", removeUnusedPagesAsync()); });
@@ -100,8 +106,9 @@ Task<> SlideshowService::removeUnusedPagesAsync() {
   std::set<FilePath> inUse;
   for (const auto& [place, slides] : _inUse) inUse.insert(place.first);
   for (const auto& [place, import] : _running) inUse.insert(place.first);
-  const int days = IsSharedComputer() ? 0 : daysToKeep;
-  const auto remove = [inUse, oldest = Clock::Current().Now().addDays(-days).toMSecsSinceEpoch()] {
+  const auto remove = [inUse, now = Clock::Current().Now()] {
+    const int days = IsSharedComputer() || !HasRoom() ? 0 : daysToKeep;
+    const qint64 oldest = now.addDays(-days).toMSecsSinceEpoch();
     bool hasRemoved = false;
     if (!Disk::Exists(cacheRoot())) return hasRemoved;
     for (const Disk::Entry& folder : Disk::List(cacheRoot())) {

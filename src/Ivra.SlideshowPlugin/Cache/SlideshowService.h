@@ -23,6 +23,8 @@ class SlideshowService final : public Sdk::IPluginCache, public std::enable_shar
   Task<Imported> ImportSlideshowFileAsync(std::shared_ptr<IIvraFile> document, std::optional<int> dpi = {},
                                           QString importedAs = {},
                                           std::shared_ptr<quint64> urgency = std::make_shared<quint64>(1));
+  /// Whether the disk has more room than people need to go on with their work, and to save it.
+  static bool HasRoom();
   Task<> ClearCacheAsync(ItemProgressInfo progress) override;
 
  private:

@@ -99,11 +99,16 @@ Task<std::shared_ptr<ImageInfo>> SlideshowExtensionBase::GetPreviewAsync() {
 }
 
 Task<> SlideshowExtensionBase::EnsureFullyPreparedAsync(ItemProgressInfo progress) {
+  return drawAllAsync(progress.CancellationToken, /*leavesRoom=*/false);
+}
+
+Task<> SlideshowExtensionBase::drawAllAsync(std::stop_token token, bool leavesRoom) {
   const auto self = SharedFrom(this);
   co_await EnsureSlidesAsync();
   Task<> previous = CompletedTask();  // It is stored while the next one is drawn.
   for (const Slide& slide : Slides()) {
-    if (progress.CancellationToken.stop_requested()) co_return;
+    if (leavesRoom && !co_await RunInBackground(&SlideshowService::HasRoom)) break;
+    if (token.stop_requested()) co_return;
     co_await std::exchange(previous, slide.Image->EnsureInitializedAsync());
   }
   co_await previous;

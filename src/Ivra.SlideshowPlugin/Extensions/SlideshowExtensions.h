@@ -30,6 +30,8 @@ class SlideshowExtensionBase : public Sdk::IItemExtension,
   Task<std::shared_ptr<ImageInfo>> GetPreviewAsync() override;
   /// Ends early, and without a failure, when the token stops.
   Task<> EnsureFullyPreparedAsync(ItemProgressInfo progress) override;
+  /// The same for those who may soon turn the pages. It leaves people the room that their own work needs.
+  Task<> DrawAheadAsync(std::stop_token token) { return drawAllAsync(std::move(token), /*leavesRoom=*/true); }
   Task<std::optional<QColor>> GetBackgroundColorAsync() override;
   Task<std::shared_ptr<IIvraFile>> GetBackgroundImageSourceAsync() override;
 
@@ -41,6 +43,7 @@ class SlideshowExtensionBase : public Sdk::IItemExtension,
  private:
   virtual Task<SlideshowService::Imported> InitializeSlidesCoreAsync() = 0;
   Task<> hurryAsync();
+  Task<> drawAllAsync(std::stop_token token, bool leavesRoom);
 
   const std::shared_ptr<quint64> _urgency = std::make_shared<quint64>(0);
   AsyncLazy<SlideshowService::Imported> _importing{[this] { return InitializeSlidesCoreAsync(); }};

@@ -72,8 +72,7 @@ void SlideshowViewModel::OnInitialize() {
   if (Instance().Data().HasValue(SlideSelector::CaptureModeKey))  // Each opening ends that mode, and changes nothing.
     Instance().Data().AddInitialValue(SlideSelector::CaptureModeKey, Json());
   offerControls();
-  Safe::Forget("ensureFullyPrepared",
-               Instance().Item()->EnsureExtensionFullyPreparedAsync({.CancellationToken = _preparing.Restart()}));
+  Safe::Forget("drawAhead", _extension->DrawAheadAsync(_preparing.Restart()));
 }
 
 void SlideshowViewModel::offerControls() {
