@@ -115,8 +115,14 @@ void TimerViewModel::ShowTime() {
 void TimerViewModel::play() {
   if (IsCountdown() && !_alarm && _extension->Alarm()) _alarm.emplace(Media::CreateMediaPlayer(), _extension->Alarm());
   _startedAt = Clock::Current().Elapsed();
-  if (IsCountdown()) _end.Start(std::max(0ms, _length - _ran), [this] { end(); });
+  if (IsCountdown()) waitForEnd();
   setState(TimerState::Running);
+}
+
+/// In steps: what a timer waits for comes later by the time that the computer has slept.
+void TimerViewModel::waitForEnd() {
+  _end.Start(std::clamp<Framework::Milliseconds>(_length - elapsed(), 0ms, 1s),
+             [this] { elapsed() < _length ? waitForEnd() : end(); });
 }
 
 void TimerViewModel::pause() {

@@ -56,6 +56,7 @@ class TimerViewModel : public Ivra::Common::ItemViewModelBase, public Sdk::IOngo
   void play();
   void pause();
   void reset();
+  void waitForEnd();
   void end();
   void setState(TimerState state);
   void editDuration(int seconds);

@@ -2,6 +2,7 @@
 
 #include <QBasicTimer>
 #include <QObject>
+#include <ctime>
 
 #include "Ivra.Framework/Core/Async/Safe.h"
 
@@ -36,7 +37,10 @@ class SystemClock final : public Clock {
   QDateTime Now() const override { return QDateTime::currentDateTime(); }
 
   Milliseconds Elapsed() const override {
-    return std::chrono::duration_cast<Milliseconds>(std::chrono::steady_clock::now().time_since_epoch());
+    timespec now{};
+    ::clock_gettime(CLOCK_BOOTTIME, &now);  // std::chrono::steady_clock stands still while the computer sleeps.
+    return std::chrono::duration_cast<Milliseconds>(std::chrono::seconds(now.tv_sec) +
+                                                    std::chrono::nanoseconds(now.tv_nsec));
   }
 
   Subscription After(Milliseconds delay, std::function<void()> action) override {

@@ -18,7 +18,7 @@ class Clock {
 
   /// The local date and time, which may jump.
   virtual QDateTime Now() const = 0;
-  /// Counted from some moment in the past; never jumps.
+  /// Counted from some moment in the past. It never jumps, and goes on while the computer sleeps.
   virtual Milliseconds Elapsed() const = 0;
   /// Calls `action` once from the event loop, unless the subscription has ended before. Any length will do.
   virtual Subscription After(Milliseconds delay, std::function<void()> action) = 0;
