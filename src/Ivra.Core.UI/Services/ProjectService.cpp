@@ -49,7 +49,9 @@ Task<> backUpUntilStoppedAsync(std::shared_ptr<AppStorageService> storage, std::
     const std::exception_ptr failure = co_await FailureOf(storage->WriteCurrentProjectStateAsync(project));
     if (failure && !isFailing) logger.Error("failed to write current state", failure);
     isFailing = failure != nullptr;
-    if (isFailing && !notice) notice = ShowNotice(Res::Format("ProjectService.BackupFails", MessageOf(failure)));
+    if (!isFailing) notice = {};
+    // Until somebody has closed it: who works beside the screen may look hours later.
+    if (isFailing && !notice) notice = ShowNotice(Res::Format("ProjectService.BackupFails", MessageOf(failure)), [] {});
   }
   logger.Debug("stopping updater");
 }
