@@ -20,7 +20,9 @@ TEST(MpvFramesTest, DrawsAlsoAFrameForWhichItComesLate) {
   const MpvLibrary& mpv = MpvLibrary::Get();
   const std::unique_ptr<mpv_handle, decltype(mpv.mpv_terminate_destroy)> player(mpv.mpv_create(),
                                                                                 mpv.mpv_terminate_destroy);
-  for (const auto& [name, value] : {std::pair{"vo", "libmpv"}, {"pause", "yes"}, {"audio", "no"}})
+  // Scales as films do: the filter that newer versions of mpv choose by themselves may draw nothing but black.
+  for (const auto& [name, value] :
+       {std::pair{"vo", "libmpv"}, {"pause", "yes"}, {"audio", "no"}, {"scale", "bilinear"}})
     mpv.mpv_set_option_string(player.get(), name, value);
   ASSERT_EQ(mpv.mpv_initialize(player.get()), 0);
   QOffscreenSurface surface;
