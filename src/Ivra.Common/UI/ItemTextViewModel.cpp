@@ -8,6 +8,11 @@
 #include "Ivra.Core/Metadata/MetadataContainer.h"
 
 namespace Ivra::Common {
+namespace {
+
+constexpr char lengthKey[] = "laidOutLength";
+
+}  // namespace
 
 std::shared_ptr<ItemTextViewModel> ItemTextViewModel::Create(const std::shared_ptr<IWorkspaceItemInstance>& instance,
                                                              QString preset) {
@@ -22,15 +27,19 @@ void ItemTextViewModel::OnInitialize() {
     const QString stored = Instance().Data().GetValue(ItemDataKeys::Text, "");
     SetText(stored.isEmpty() ? _preset : stored);
   };
+  const auto readLength = [this] { SetLaidOutLength(Instance().Data().GetValue(lengthKey, 0)); };
   OnDataChanged(ItemDataKeys::Text, read);
+  OnDataChanged(lengthKey, readLength);
   read();
+  readLength();
   QCoreApplication::instance()->installEventFilter(this);
 }
 
 void ItemTextViewModel::OnCleanup() { QCoreApplication::instance()->removeEventFilter(this); }
 
-void ItemTextViewModel::Edit(const QString& text) {
+void ItemTextViewModel::Edit(const QString& text, int laidOutLength) {
   _preset.clear();
+  Instance().Data().ChangeValue(lengthKey, Instance().Instance()->HasAnnotation() ? Json(laidOutLength) : Json());
   Instance().Data().ChangeValue(ItemDataKeys::Text, text);
 }
 

@@ -12,6 +12,8 @@ class ItemTextViewModel : public Ivra::Common::ItemViewModelBase, public Sdk::IT
   QML_ELEMENT
   QML_UNCREATABLE("")
   IVRA_READONLY_PROPERTY(QString, Text, text)
+  /// How long the text was when it got the lines on which people have written; 0 until it is changed under their ink.
+  IVRA_READONLY_PROPERTY(int, LaidOutLength, laidOutLength)
 
  public:
   /// Whoever calls this has to call `Cleanup` in the end. `preset` is shown in place of an empty text until somebody
@@ -23,7 +25,7 @@ class ItemTextViewModel : public Ivra::Common::ItemViewModelBase, public Sdk::IT
   static void GoOnWith(const std::shared_ptr<IWorkspaceItemInstance>& next, const IWorkspaceItemInstance* pad = {});
 
   // Called by the text box in the view.
-  Q_INVOKABLE void Edit(const QString& text);
+  Q_INVOKABLE void Edit(const QString& text, int laidOutLength);
   Q_INVOKABLE void OnFocusChanged(bool isFocused);
   Q_INVOKABLE void OnMade();
 

@@ -1,3 +1,6 @@
+#include <QClipboard>
+#include <QGuiApplication>
+
 #include "BuiltIns.h"
 #include "Ivra.Common/UI/ItemTextViewModel.h"
 #include "Ivra.UI/Items/Blanksheet/TxtBlanksheetPlugin.h"
@@ -213,6 +216,31 @@ TEST_F(Sheets, KeepWhatIsTypedOnATextFileInTheProject) {
   reopen();
   EXPECT_TRUE(_hands.Find("Welcome all"));
   EXPECT_EQ(QFileInfo(file.ToString()).size(), 7);
+}
+
+TEST_F(Sheets, KeepTheirLinesOnceSomebodyHasWrittenOnThem) {
+  showSheet();
+  const auto widthOfLines = [&] { return _hands.Property("sheetText", "innerMaxWidth").toDouble(); };
+  const auto paste = [&](int sentences) {
+    QGuiApplication::clipboard()->setText(QString("Ask the harbour master about the cranes. ").repeated(sentences));
+    _hands.Tap(QPointF(300, 400));
+    _hands.Key(Qt::Key_T, Qt::ControlModifier);
+    _hands.Key(Qt::Key_V, Qt::ControlModifier);
+  };
+  paste(150);
+  const double width = widthOfLines();
+  _hands.PenTo({400, 300});
+  _hands.PenTo({500, 300});
+  _hands.LiftPen();
+  paste(30);
+  EXPECT_EQ(widthOfLines(), width);
+  paste(150);
+  _hands.Key(Qt::Key_Z, Qt::ControlModifier);
+  EXPECT_EQ(widthOfLines(), width) << "A wrong paste was taken back.";
+  reopen();
+  EXPECT_EQ(widthOfLines(), width);
+  paste(300);
+  EXPECT_GT(widthOfLines(), 1.5 * width) << "Of a text that has doubled, nothing stays where it was.";
 }
 
 using CorkBoards = BuiltIns;
