@@ -221,7 +221,9 @@ void WebViewModel::OnNewWindowRequested(const QUrl& address) {
   UIActionDetails details = DetailsOf(Instance());
   details.ShownItem = DetailsOf(*item).Item;
   ClassLogger().UIAction("NewWindow.Show", details);
-  Session()->ShowNewItemInstance(item, ShowSource());
+  JsonObject data;  // Other sites that open this address get the same item.
+  if (!Web.Site.isEmpty()) data.Set(SiteKey, Web.Site);
+  Session()->ShowNewItemInstance(item, ShowSource(), std::move(data));
 }
 
 // What the page asks for.

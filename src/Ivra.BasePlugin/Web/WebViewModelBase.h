@@ -147,6 +147,9 @@ class WebViewModelBase : public Ivra::Common::ItemViewModelBase, public Sdk::ITe
   void told(const QString& text);
 
  protected:
+  /// Instance data: the `WebSettings::Site` of the page that has opened this one.
+  static constexpr auto SiteKey = "web.site";
+
   void OnInitialize() final;
   void OnCleanup() override;
 

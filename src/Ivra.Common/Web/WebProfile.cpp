@@ -48,11 +48,13 @@ bool WebProfile::IsForVisitors() {
 
 std::shared_ptr<WebProfile> WebProfile::Get(const Key& key) {
   const bool isForVisitors = IsForVisitors();
+  const bool isKiosk = Resolve<ISettings>()->Get(Settings::Kiosk);
   const QString background = isForVisitors && key.IsBackground ? "-background" : "";
-  const FilePath folder = ApplicationData::LocalFolder() / "Web" / (nameOf(key) + background);
+  const QString site = isKiosk && !key.Site.isEmpty() ? '-' + key.Site : QString();
+  const FilePath folder = ApplicationData::LocalFolder() / "Web" / (nameOf(key) + background + site);
   std::shared_ptr<WebProfile>& profile = profiles()[{folder, isForVisitors}];
   const auto visit = isForVisitors ? Resolve<Sdk::ISessionService>()->Project() : nullptr;
-  const bool isLeft = profile.use_count() == 1 && Resolve<ISettings>()->Get(Settings::Kiosk);  // By its last page.
+  const bool isLeft = profile.use_count() == 1 && isKiosk;  // By its last page.
   if (!profile || isLeft || profile->_visit.lock() != visit) {
     profile.reset(new WebProfile(folder, isForVisitors));
     profile->_visit = visit;

@@ -18,10 +18,12 @@ class WebProfile final {
     bool ToleratesCertificates = false;
     /// For a page that nobody can close. Visitors' sign-ins must not stay with it.
     bool IsBackground = false;
+    /// Counts in a kiosk alone: whoever closes a site has signed out of it, also while others are open.
+    QString Site;
   };
 
   /// Whether others follow the user, in a kiosk or on a shared computer. What each leaves is gone with the project, and
-  /// in a kiosk with the last open page: whoever closes a site takes that for signing out.
+  /// in a kiosk with the last open page of its site: whoever closes that takes it for signing out.
   static bool IsForVisitors();
   /// Loads the engine. Views need the profile for as long as they exist.
   static std::shared_ptr<WebProfile> Get(const Key& key);

@@ -1192,6 +1192,42 @@ TEST_F(WebItem, AKiosksNextVisitorFindsNothingOfTheLast) {
   }
 }
 
+TEST_F(WebItem, AKiosksSitesShareSignInsOnlyWithTheWindowsThatTheyOpen) {
+  Resolve<ISettings>()->Set(Settings::Kiosk, true);
+  const auto write = [&](const char* path, const QByteArray& html) {
+    Site.Route(path, HttpResponse{.Body = html, .Headers = {{"Content-Type", "text/html"}}});
+  };
+  write("/",
+        "<a target=_blank style='position:fixed;inset:0' href='" + Site.Address("/account").toEncoded() + "'>on</a>");
+  write("/account", "<script>document.title = `told ${document.cookie}`; document.cookie = 'user=Ada'</script>");
+  for (const QString host : {"localhost", "127.0.0.1"}) {
+    QUrl address = Site.Address("/");
+    address.setHost(host);
+    Board.Project.Write(host + ".kvurl", "url=" + address.toEncoded() + "\nweb.manipulationMode=integrated");
+  }
+  const auto close = [&](const UI::BoardItem& item) {
+    Board.Project->RemoveFromWorkspace(item.Instance().shared_from_this());
+    Board.Rest();
+  };
+  const auto openAccount = [&](const UI::BoardItem& from) {
+    const auto before = Board->AllItems().size();
+    TapUntil(from.mapToScene({250, 200}), [&] { return Board->AllItems().size() > before; });
+    UI::BoardItem& opened = *Board->AllItems().back();
+    WaitUntil([&] { return Model(opened).Title().startsWith("told"); });
+    const QString told = Model(opened).Title();
+    close(opened);
+    return told;
+  };
+  const UI::BoardItem& town = Show("localhost.kvurl");
+  EXPECT_EQ(openAccount(town), "told");
+  EXPECT_EQ(openAccount(town), "told user=Ada");
+  for (int visitor = 0; visitor < 2; ++visitor) {  // While the town stays open.
+    const UI::BoardItem& portal = Show("127.0.0.1.kvurl");
+    EXPECT_EQ(openAccount(portal), "told");
+    close(portal);
+  }
+}
+
 TEST_F(WebItem, ClearingTheCacheReachesProfilesThatNobodyUses) {
   const FilePath unused = ApplicationData::LocalCacheFolder() / "Web/sites-unused";
   Disk::CreateFolder(unused / "Cache");
