@@ -1,6 +1,8 @@
+#include "Ivra.Common/Data/ProjectValue.h"
 #include "Ivra.Core.UI/Model/Import/ItemImportedSource.h"
 #include "Ivra.Framework/Core/Json/JsonText.h"
 #include "Ivra.Sdk/Services/ISessionService.h"
+#include "Ivra.Sdk/Settings/Settings.h"
 #include "Slideshows.h"
 #include "Support/ManualClock.h"
 #include "Support/Project/ServedProject.h"
@@ -146,6 +148,26 @@ TEST_F(Session, AReportFollowsWhatIsWrittenAboveAndBelowItsKey) {
   EXPECT_EQ(block->Text(), "Ann");
   Project->Data().SetValue("client.name.valuestring", "Dr Ann");
   EXPECT_EQ(block->Text(), "Dr Ann");
+}
+
+TEST_F(Session, AKiosksReportStaysAsItsVisitorReadsItUntilTheNextOneAnswers) {
+  Resolve<ISettings>()->Set(Settings::Kiosk, true);
+  WriteForm("a.slideshow", R"({"OriginalText": "@@name", "Id": "A_1"}, {"OriginalText": "@@town", "Id": "B_1"})");
+  Play("a.slideshow");
+  const auto texts = [&] {
+    QStringList all;
+    for (const auto& block : Player->CurrentSlide()->ReportTextblocks().Snapshot()) all << block->Text();
+    return all.join(u' ');
+  };
+  {
+    ProjectValue name(Project.Get(), "name"), town(Project.Get(), "town");
+    name.Set("Ann");
+    town.Set("Lyon");
+  }
+  EXPECT_TRUE(Project->Data().IsEmpty()) << "the next form is blank";
+  EXPECT_EQ(texts(), "Ann Lyon");
+  ProjectValue(Project.Get(), "name", ProjectValue::Lasts::WithProject).Set("Bob");
+  EXPECT_EQ(texts(), "Bob ");
 }
 
 TEST_F(Session, AReportKeepsTheDayOnWhichItWasFirstShown) {

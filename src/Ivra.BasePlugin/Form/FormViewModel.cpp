@@ -80,12 +80,12 @@ void FormViewModel::OnCleanup() {
 /// That goes on showing them, and a kiosk would forget them with this one.
 void FormViewModel::leaveAnswersToFormAround() {
   const auto project = Project();
-  const auto around = Instance().Item()->Parent();
-  if (!project || !around) return;
-  for (const auto& shown : project->AllWorkspaceInstances())
-    if (const auto form = std::dynamic_pointer_cast<FormViewModel>(shown->ExtensionView());
-        form && shown->Item() == around)
-      form->_answers.insert(_answers.begin(), _answers.end());
+  if (!project) return;
+  for (auto around = Instance().Item()->Parent(); around; around = around->Parent())
+    for (const auto& shown : project->AllWorkspaceInstances())
+      if (const auto form = std::dynamic_pointer_cast<FormViewModel>(shown->ExtensionView());
+          form && shown->Item() == around)
+        form->_answers.insert(_answers.begin(), _answers.end());
 }
 
 ProjectValue& FormViewModel::AnswerTo(const FormElement& question) {

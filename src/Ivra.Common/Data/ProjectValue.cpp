@@ -1,5 +1,6 @@
 #include "Ivra.Common/Data/ProjectValue.h"
 
+#include <QScopedValueRollback>
 #include <map>
 
 #include "Ivra.Framework/Core/Ioc.h"
@@ -28,6 +29,8 @@ bool LiesBelow(QStringView key, QStringView parent) {
   return key.size() > parent.size() && key[parent.size()] == '.' && key.startsWith(parent, Qt::CaseInsensitive);
 }
 
+bool isForgetting = false;
+
 /// What a kiosk's visitor has found at a key. All who ask for that value share it, and the last one puts it back.
 struct Visit {
   std::weak_ptr<MetadataContainer> Data;
@@ -36,6 +39,7 @@ struct Visit {
   QString Display;
 
   ~Visit() {
+    const QScopedValueRollback forgetting(isForgetting, true);
     if (const auto data = Data.lock()) ProjectValue(data, Key, ProjectValue::Lasts::WithProject).Set(Value, Display);
   }
 };
@@ -62,6 +66,8 @@ bool IsConcerned(QStringView key, QStringView changed) {
   return changed.isEmpty() || changed.startsWith('$') || key.compare(changed, Qt::CaseInsensitive) == 0 ||
          LiesBelow(key, changed) || LiesBelow(changed, key);
 }
+
+bool ProjectValue::IsForgetting() { return isForgetting; }
 
 ProjectValue::ProjectValue(const std::shared_ptr<Sdk::IProject>& project, const QString& key, Lasts lasts)
     : ProjectValue(project ? std::shared_ptr<Core::MetadataContainer>(project, &project->Data()) : nullptr, key,

@@ -30,6 +30,9 @@ class ProjectValue {
                Lasts lasts = Lasts::WhileAsked);
   ProjectValue(const ProjectValue&) = delete;
 
+  /// Whether a kiosk just forgets an answer: no change that anybody has made.
+  static bool IsForgetting();
+
   /// Nothing where there is no value, or one that is no `T`.
   template <class T>
   std::optional<T> Get() const {

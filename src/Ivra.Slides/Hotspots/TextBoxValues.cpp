@@ -1,5 +1,6 @@
 #include "Ivra.Slides/Hotspots/TextBoxValues.h"
 
+#include "Ivra.Core/Items/ItemExtensions.h"
 #include "Ivra.Core/Metadata/MetadataContainer.h"
 
 namespace Ivra::Slides {
@@ -38,5 +39,7 @@ void TextBoxValues::SetTextBoxValue(const InteractiveTextBox& box, const QString
   else
     _instance->Data().SetValue(keyPrefix + box.Id, text);
 }
+
+bool TextBoxValues::AreOnBackground() const { return Core::HasBackgroundName(*_instance->Item()); }
 
 }  // namespace Ivra::Slides

@@ -17,6 +17,8 @@ class TextBoxValues {
   void SetTextBoxValue(const InteractiveTextBox& box, const QString& text);
 
   std::shared_ptr<IProject> Project() const { return _instance->Project(); }
+  /// Nobody can close it.
+  bool AreOnBackground() const;
 
  private:
   std::shared_ptr<IItemInstance> _instance;

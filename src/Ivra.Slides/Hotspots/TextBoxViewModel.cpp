@@ -73,8 +73,11 @@ ReportTextblockViewModel::ReportTextblockViewModel(const InteractiveTextBox& mod
   const auto project = values->Project();
   if (!project || _valueKey.isEmpty()) return;
   const MetadataContainer& data = project->Data();
-  _following = data.ValueChanged.Subscribe([this, &data](const QString& key) {
-    if (IsConcerned(_valueKey, key)) showValueOf(data);
+  _following = data.ValueChanged.Subscribe([this, &data, mayStay = !values->AreOnBackground()](const QString& key) {
+    if (mayStay && ProjectValue::IsForgetting())
+      _isForgotten = true;
+    else if (std::exchange(_isForgotten, false) || IsConcerned(_valueKey, key))
+      showValueOf(data);
   });
   showValueOf(data);
 }

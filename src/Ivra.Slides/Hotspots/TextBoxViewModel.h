@@ -54,6 +54,7 @@ class ReportTextblockViewModel : public Ivra::Slides::InteractiveTextBoxViewMode
   QString _valueKey;
   bool _listsInLines;
   QColor _originalColor = FontColor();
+  bool _isForgotten = false;  // In a kiosk, whose visitor goes on reading it until somebody answers anew.
   Subscription _following;
 };
 

@@ -143,8 +143,8 @@ TEST_F(Forms, AKiosksFormKeepsWhatWasAnsweredBehindItsLinksUntilItIsClosed) {
   UI::BoardItem& inner = Show(guests + "/Child.form", 650);
   Tap("Child");
   Board.Hands.Type("Tom");
-  close(inner);
   close(middle);
+  close(inner);
   EXPECT_TRUE(Board.Hands.TryFind("With Tom"));
   Tap("Yes");
 
