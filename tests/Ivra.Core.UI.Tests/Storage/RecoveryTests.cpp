@@ -387,6 +387,10 @@ TEST_F(Recovery, ForgetsWhatAKiosksVisitorsHaveDone) {
   Current->IsKiosk = true;
   BackUp();
   Crash();
+  const auto hasState = [](const QString& session) {
+    return Disk::Exists(ApplicationData::TemporaryFolder() / "sessions" / session / "state.json");
+  };
+  EXPECT_EQ(std::ranges::count_if(Sessions(), hasState), 1) << "the kiosk may never start again";
   WaitFor(Storage->ForgetVisitorsAsync());
   EXPECT_EQ(Sessions().size(), 1);
   EXPECT_THAT(recoveredBoard(), ElementsAre("presenter's"));

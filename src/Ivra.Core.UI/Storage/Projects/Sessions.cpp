@@ -375,6 +375,8 @@ Task<> AppStorageService::WriteCurrentProjectStateAsync(std::shared_ptr<Project>
   if (!session || session->Unloaded) co_return;
 
   const ProjectRevision revision = project->TakeRevision();
+  // Nobody may recover what visitors leave, and the computer may never start again.
+  if (project->IsKiosk) co_return project->OnBackup(revision);
   co_await session->WriteStateAsync(*project, std::make_shared<ProjectStateData>(ProjectStateData::Of(*project)));
   project->OnBackup(revision);
   session->KeepSharedFiles(*project);
