@@ -116,9 +116,11 @@ QString FormatWithCount(qint64 count, const QString& manyKey, const QString& one
 
 QString FormatWithEnumeration(const QStringList& items, const QString& manyKey, const QString& oneKey,
                               const QString& zeroKey) {
-  constexpr qsizetype most = 10;  // Else "a, b, c and 5 more".
-  QStringList named = items;
-  if (items.size() > most) named = items.first(most - 1) << Res::Format("AndMore", items.size() - (most - 1));
+  // Else "a, b, c and 5 more": a notice has room for a dozen lines, and must still say what became of them.
+  constexpr qsizetype most = 10, mostLetters = 300;
+  QStringList named = items.first(items.size() > most ? most - 1 : items.size());
+  while (named.size() > 1 && named.join(", ").size() > mostLetters) named.removeLast();
+  if (named.size() < items.size()) named << Res::Format("AndMore", items.size() - named.size());
   const QString last = named.isEmpty() ? QString() : named.takeLast();
   const QString listed = named.isEmpty() ? last : named.join(", ") + ' ' + Res::Get("And") + ' ' + last;
   return formatForm(items.size(), listed, manyKey, oneKey, zeroKey);

@@ -26,6 +26,9 @@ TEST(Res, ChoosesTheFormThatFitsTheCount) {
   EXPECT_EQ(Res::FormatWithEnumeration({"a", "b", "c"}, "many", "one"), "[many](a, b and c)");
   EXPECT_EQ(Res::FormatWithEnumeration(QString("abcdefghijk").split("", Qt::SkipEmptyParts), "many", "one"),
             "[many](a, b, c, d, e, f, g, h, i and 2 more)");
+  const QString longName(140, 'n');
+  EXPECT_EQ(Res::FormatWithEnumeration({longName, longName, "c", longName}, "many", "one"),
+            "[many](" + longName + ", " + longName + ", c and 1 more)");
 }
 
 TEST(Res, SwitchesItsLanguageAndFallsBackOnEnglish) {
