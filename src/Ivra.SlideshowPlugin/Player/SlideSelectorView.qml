@@ -75,7 +75,7 @@ Rectangle {
         }
     }
 
-    // Drags the thin bar of the pages, from beside it.
+    // Drags the thin bar of the pages, which is too thin for a finger: from both sides of it.
     PressArea {
         id: bar
         readonly property real handle: Math.max(Style.gapXL, grid.visibleArea.heightRatio * height)
@@ -83,7 +83,7 @@ Rectangle {
         property real finger
 
         objectName: "pageBar"
-        anchors { left: grid.right; right: parent.right; top: grid.top; bottom: grid.bottom }
+        anchors { left: grid.right; leftMargin: -Style.gapM; right: parent.right; top: grid.top; bottom: grid.bottom }
         visible: root.isLong && grid.keepsTouch
         keepsTouch: true
         Accessible.role: Accessible.ScrollBar
