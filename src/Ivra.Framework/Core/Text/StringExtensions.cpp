@@ -42,8 +42,11 @@ std::optional<double> ReadNumber(QString text, const QLocale& culture) {
   static const QRegularExpression currency(R"(\A(-?)\p{Sc}|\p{Sc}\z)");
   bool isNumber = false;
   double number = text.toDouble(&isNumber);
-  if (!isNumber)
-    number = culture.toDouble(text.trimmed().replace(currency, "\\1").replace(QChar::Nbsp, u' '), &isNumber);
+  if (!isNumber) {
+    text = text.trimmed().replace(currency, "\\1").replace(QChar::Nbsp, u' ');
+    number = culture.toDouble(text, &isNumber);
+  }
+  if (!isNumber) number = text.toDouble(&isNumber);
   return isNumber && std::isfinite(number) ? std::optional(number) : std::nullopt;
 }
 
