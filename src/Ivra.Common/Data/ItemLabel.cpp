@@ -2,6 +2,7 @@
 
 #include "Ivra.Core/Items/Item.h"
 #include "Ivra.Core/Metadata/ItemDataKeys.h"
+#include "Ivra.Core/Resources/Resource.h"
 #include "Ivra.Framework/Core/Text/StringExtensions.h"
 #include "Ivra.Framework/Services/Res.h"
 
@@ -14,7 +15,9 @@ constexpr int LongestLabel = 50;
 
 QString LabelOf(const IItemInstance& instance) {
   const QString name = instance.Name();
-  if (instance.Item()->Resource() || name != instance.Item()->Name()) return name;
+  const auto resource = instance.Item()->Resource();
+  if (resource && resource->InToolbox) return Res::Get("ItemName." + name, name);
+  if (resource || name != instance.Item()->Name()) return name;
   const QString text = instance.Data().GetValue(ItemDataKeys::Text, "").simplified();
   const QString firstWords = Framework::Truncate(text.section(' ', 0, 5), LongestLabel, u'…');
   return firstWords.isEmpty() ? Res::Get("ItemName." + name, name) : firstWords;
