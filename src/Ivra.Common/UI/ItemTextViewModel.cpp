@@ -2,6 +2,8 @@
 
 #include <QCoreApplication>
 #include <QKeyEvent>
+#include <QRegularExpression>
+#include <cmath>
 
 #include "Ivra.Core/Items/Item.h"
 #include "Ivra.Core/Metadata/ItemDataKeys.h"
@@ -10,7 +12,8 @@
 namespace Ivra::Common {
 namespace {
 
-constexpr char lengthKey[] = "laidOutLength";
+/// The `Length` of the text when somebody began to change it under ink.
+constexpr auto LaidOutLengthKey = "laidOutLength";
 
 }  // namespace
 
@@ -23,24 +26,31 @@ std::shared_ptr<ItemTextViewModel> ItemTextViewModel::Create(const std::shared_p
 }
 
 void ItemTextViewModel::OnInitialize() {
-  const auto read = [this] {
-    const QString stored = Instance().Data().GetValue(ItemDataKeys::Text, "");
-    SetText(stored.isEmpty() ? _preset : stored);
-  };
-  const auto readLength = [this] { SetLaidOutLength(Instance().Data().GetValue(lengthKey, 0)); };
-  OnDataChanged(ItemDataKeys::Text, read);
-  OnDataChanged(lengthKey, readLength);
+  OnDataChanged(ItemDataKeys::Text, [this] { read(); });
   read();
-  readLength();
   QCoreApplication::instance()->installEventFilter(this);
 }
 
 void ItemTextViewModel::OnCleanup() { QCoreApplication::instance()->removeEventFilter(this); }
 
-void ItemTextViewModel::Edit(const QString& text, int laidOutLength) {
+void ItemTextViewModel::read() {
+  const MetadataContainer& data = Instance().Data();
+  const QString stored = data.GetValue(ItemDataKeys::Text, "");
+  SetText(stored.isEmpty() ? _preset : stored);
+  static const QRegularExpression wide(R"([\x{1100}-\x{11ff}\x{2e80}-\x{d7ff}\x{f900}-\x{faff}\x{ff00}-\x{ff60}])");
+  SetLength(static_cast<int>(Text().size() + Text().count(wide)));
+  // In steps from the first length, so that a wrong paste that is taken back finds the former lines.
+  const double first = data.GetValue(LaidOutLengthKey, 0);
+  SetLaidOutLength(first > 0 ? qRound(first * std::exp2(std::trunc(2 * std::log2(Length() / first)) / 2)) : Length());
+}
+
+void ItemTextViewModel::Edit(const QString& text) {
   _preset.clear();
-  Instance().Data().ChangeValue(lengthKey, Instance().Instance()->HasAnnotation() ? Json(laidOutLength) : Json());
-  Instance().Data().ChangeValue(ItemDataKeys::Text, text);
+  MetadataContainer& data = Instance().Data();
+  const int first = data.GetValue(LaidOutLengthKey, 0);
+  const bool hasInk = Instance().Instance()->HasAnnotation();
+  data.ChangeValue(LaidOutLengthKey, hasInk ? Json(first ? first : Length()) : Json());
+  data.ChangeValue(ItemDataKeys::Text, text);
 }
 
 void ItemTextViewModel::OnFocusChanged(bool isFocused) {

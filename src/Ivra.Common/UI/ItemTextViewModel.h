@@ -12,7 +12,10 @@ class ItemTextViewModel : public Ivra::Common::ItemViewModelBase, public Sdk::IT
   QML_ELEMENT
   QML_UNCREATABLE("")
   IVRA_READONLY_PROPERTY(QString, Text, text)
-  /// How long the text was when it got the lines on which people have written; 0 until it is changed under their ink.
+  /// In Latin letters. Chinese, Japanese and Korean ones are as wide as two.
+  IVRA_READONLY_PROPERTY(int, Length, length)
+  /// The length for which a sheet's lines are made. A text that is changed under ink keeps its own, or the ink would
+  /// lie on other words, until it has 1.4 times the length or is that much shorter.
   IVRA_READONLY_PROPERTY(int, LaidOutLength, laidOutLength)
 
  public:
@@ -25,7 +28,7 @@ class ItemTextViewModel : public Ivra::Common::ItemViewModelBase, public Sdk::IT
   static void GoOnWith(const std::shared_ptr<IWorkspaceItemInstance>& next, const IWorkspaceItemInstance* pad = {});
 
   // Called by the text box in the view.
-  Q_INVOKABLE void Edit(const QString& text, int laidOutLength);
+  Q_INVOKABLE void Edit(const QString& text);
   Q_INVOKABLE void OnFocusChanged(bool isFocused);
   Q_INVOKABLE void OnMade();
 
@@ -37,6 +40,7 @@ class ItemTextViewModel : public Ivra::Common::ItemViewModelBase, public Sdk::IT
   void OnInitialize() override;
   void OnCleanup() override;
   bool eventFilter(QObject* receiver, QEvent* event) override;
+  void read();
   void takeOverTyping();
 
   QString _preset;
