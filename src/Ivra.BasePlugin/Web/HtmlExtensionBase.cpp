@@ -97,7 +97,6 @@ void HtmlExtensionBase::Setup(Item& item) {
 
 WebSettings HtmlExtensionBase::Web() const {
   WebSettings settings = Settings;
-  settings.Site = UriSource().host();
   const auto asked = GetItem().Metadata().TryGetValue<bool>("web.legacy");
   settings.UseLegacyEngine = asked.value_or(pluginOf(GetItem()).UsesLegacyEngine(settings.Mode));
   return settings;

@@ -23,8 +23,6 @@ struct WebSettings {
 
   /// The pages are files of the item, and no site.
   bool IsLocal = false;
-  /// The host that it begins at, or that of the page that has opened it. Empty for local pages.
-  QString Site;
   /// The host of its local pages; empty without any.
   QString LocalStreamDomain;
   ManipulationMode Mode = ManipulationMode::Integrated;

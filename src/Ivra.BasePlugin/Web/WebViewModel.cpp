@@ -222,7 +222,7 @@ void WebViewModel::OnNewWindowRequested(const QUrl& address) {
   details.ShownItem = DetailsOf(*item).Item;
   ClassLogger().UIAction("NewWindow.Show", details);
   JsonObject data;  // Other sites that open this address get the same item.
-  if (!Web.Site.isEmpty()) data.Set(SiteKey, Web.Site);
+  if (!Site.isEmpty() && !Web.IsLocal) data.Set(SiteKey, Site);  // A page of links may stay open all day.
   Session()->ShowNewItemInstance(item, ShowSource(), std::move(data));
 }
 

@@ -67,13 +67,14 @@ void WebViewModelBase::OnInitialize() {
   _bridge = std::make_shared<PageBridge>(SharedInstance());
   const auto context = Instance().Item()->Extension<IWebViewCoreContext>();
   Web = context->Web();
-  Web.Site = Instance().Data().GetValue(SiteKey, Web.Site);
   if (Common::WebProfile::IsForVisitors()) Web.StoreCookiesFrom.clear();
+  const QString ownSite = Web.IsLocal ? Web.LocalStreamDomain : Instance().Item()->PublicWebUrl().host();
+  if (Resolve<ISettings>()->Get(Settings::Kiosk)) Site = Instance().Data().GetValue(SiteKey, ownSite);
   _profile = Common::WebProfile::Get({.Script = Web.ExternalScript,
                                       .Style = Web.ExternalCSS,
                                       .ToleratesCertificates = ToleratesCertificate(),
                                       .IsBackground = IsBackground(),
-                                      .Site = Web.Site});
+                                      .Site = Site});
   _isUsed = !hasShownPage();
   // Every opening begins outside of the page. That is no change of the project.
   if (Instance().Data().HasValue(ManipulatingKey)) Instance().Data().AddInitialValue(ManipulatingKey, Json());

@@ -147,7 +147,7 @@ class WebViewModelBase : public Ivra::Common::ItemViewModelBase, public Sdk::ITe
   void told(const QString& text);
 
  protected:
-  /// Instance data: the `WebSettings::Site` of the page that has opened this one.
+  /// Instance data: the `Site` of the one that has opened this page.
   static constexpr auto SiteKey = "web.site";
 
   void OnInitialize() final;
@@ -188,6 +188,9 @@ class WebViewModelBase : public Ivra::Common::ItemViewModelBase, public Sdk::ITe
   QUrl TakeFailedAddress() { return std::exchange(_failed, {}); }
 
   WebSettings Web;
+  /// In a kiosk, the host at which it began, or at which the site did that has opened it: whoever closes all pages of a
+  /// site has signed out there. Empty elsewhere.
+  QString Site;
 
  private:
   void GetFocus() override { Q_EMIT keyboardWanted(true); }

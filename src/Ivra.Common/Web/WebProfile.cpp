@@ -48,14 +48,14 @@ bool WebProfile::IsForVisitors() {
 
 std::shared_ptr<WebProfile> WebProfile::Get(const Key& key) {
   const bool isForVisitors = IsForVisitors();
-  const bool isKiosk = Resolve<ISettings>()->Get(Settings::Kiosk);
   const QString background = isForVisitors && key.IsBackground ? "-background" : "";
-  const QString site = isKiosk && !key.Site.isEmpty() ? '-' + key.Site : QString();
+  const QString site = key.Site.isEmpty() ? QString() : '-' + key.Site;
   const FilePath folder = ApplicationData::LocalFolder() / "Web" / (nameOf(key) + background + site);
+  const auto isLeft = [](const auto& each) { return each.first.second && each.second.use_count() == 1; };
+  if (Resolve<ISettings>()->Get(Settings::Kiosk)) std::erase_if(profiles(), isLeft);  // By its last page.
   std::shared_ptr<WebProfile>& profile = profiles()[{folder, isForVisitors}];
   const auto visit = isForVisitors ? Resolve<Sdk::ISessionService>()->Project() : nullptr;
-  const bool isLeft = profile.use_count() == 1 && isKiosk;  // By its last page.
-  if (!profile || isLeft || profile->_visit.lock() != visit) {
+  if (!profile || profile->_visit.lock() != visit) {
     profile.reset(new WebProfile(folder, isForVisitors));
     profile->_visit = visit;
   }

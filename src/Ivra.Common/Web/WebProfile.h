@@ -18,7 +18,7 @@ class WebProfile final {
     bool ToleratesCertificates = false;
     /// For a page that nobody can close. Visitors' sign-ins must not stay with it.
     bool IsBackground = false;
-    /// Counts in a kiosk alone: whoever closes a site has signed out of it, also while others are open.
+    /// Pages of different sites share nothing. Those without one are together.
     QString Site;
   };
 

@@ -1228,6 +1228,20 @@ TEST_F(WebItem, AKiosksSitesShareSignInsOnlyWithTheWindowsThatTheyOpen) {
   }
 }
 
+TEST_F(WebItem, AKiosksApplicationForgetsItsVisitorWhileAnotherStaysOpen) {
+  Resolve<ISettings>()->Set(Settings::Kiosk, true);
+  Board.Project.Write("clock.html", "<title>told</title>");
+  Board.Project.Write("desk.html", R"(<script>document.title = 'told ' + localStorage.user
+    localStorage.user = 'Ada'</script>)");
+  Told(Show("clock.html"));
+  for (int visitor = 0; visitor < 2; ++visitor) {
+    UI::BoardItem& desk = Show("desk.html");
+    EXPECT_EQ(Told(desk), "told undefined");
+    Board.Project->RemoveFromWorkspace(desk.Instance().shared_from_this());
+    Board.Rest();
+  }
+}
+
 TEST_F(WebItem, ClearingTheCacheReachesProfilesThatNobodyUses) {
   const FilePath unused = ApplicationData::LocalCacheFolder() / "Web/sites-unused";
   Disk::CreateFolder(unused / "Cache");
