@@ -46,7 +46,9 @@ std::optional<double> ReadNumber(QString text, const QLocale& culture) {
     text = text.trimmed().replace(currency, "\\1").replace(QChar::Nbsp, u' ');
     number = culture.toDouble(text, &isNumber);
   }
-  if (!isNumber) number = text.toDouble(&isNumber);
+  // In Spanish "1.290 €" are thousands, though the language has no dot there by its rules.
+  static const QRegularExpression thousands(R"(\.\d{3}\b)");
+  if (!isNumber && !text.contains(thousands)) number = text.toDouble(&isNumber);
   return isNumber && std::isfinite(number) ? std::optional(number) : std::nullopt;
 }
 

@@ -112,6 +112,7 @@ TEST(StringExtensions, ReadsNumbersAsPeopleAndSpreadsheetsWriteThem) {
       {"en-US", "€1,290.00", 1290}, {"en-US", "-$5", -5},         {"fr-FR", "12€50", {}},
       {"fr-FR", "3 €/m²", {}},      {"fr-FR", "12 %", {}},        {"fr-FR", "dès 12 €", {}},
       {"fr-FR", "€", {}},           {"fr-FR", "12.50 €", 12.5},   {"de-DE", "€ 12.50", 12.5},
+      {"es-ES", "1.290 €", {}},
   };
   for (const auto& c : cases)
     EXPECT_EQ(ReadNumber(c.Text, QLocale(c.Culture)), c.Number) << c.Culture << ' ' << c.Text.toStdString();
