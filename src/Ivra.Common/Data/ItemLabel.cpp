@@ -16,8 +16,8 @@ constexpr int LongestLabel = 50;
 QString LabelOf(const IItemInstance& instance) {
   const QString name = instance.Name();
   const auto resource = instance.Item()->Resource();
-  if (resource && resource->InToolbox) return Res::Get("ItemName." + name, name);
-  if (resource || name != instance.Item()->Name()) return name;
+  const bool isFile = resource && !resource->InToolbox;
+  if (isFile || name != instance.Item()->Name()) return name;
   const QString text = instance.Data().GetValue(ItemDataKeys::Text, "").simplified();
   const QString firstWords = Framework::Truncate(text.section(' ', 0, 5), LongestLabel, u'…');
   return firstWords.isEmpty() ? Res::Get("ItemName." + name, name) : firstWords;

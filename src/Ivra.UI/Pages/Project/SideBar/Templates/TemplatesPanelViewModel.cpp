@@ -46,7 +46,8 @@ Entries boardEntries(IProject& project) {
 }
 
 Entries& append(Entries& entries, const Item& folder) {
-  for (const auto& item : folder.VisibleContent()) entries.push_back({.TemplateItem = item});
+  for (const auto& item : folder.VisibleContent())
+    entries.push_back({.TemplateItem = item, .Name = Res::Get("ItemName." + item->Name(), item->Name())});
   return entries;
 }
 
