@@ -2,8 +2,10 @@
 
 #include <QOffscreenSurface>
 #include <QThread>
+#include <future>
 
 #include "Ivra.Media/Playback/Internal/MpvFrames.h"
+#include "Ivra.Media/Playback/Internal/MpvStream.h"
 #include "Support/Clips.h"
 #include "Support/TempFolder.h"
 #include "Support/Waiting.h"
@@ -38,6 +40,32 @@ TEST(MpvFramesTest, DrawsAlsoAFrameForWhichItComesLate) {
   const QImage frame = frames.DrawIfChanged({160, 90}, true);
   ASSERT_FALSE(frame.isNull());
   EXPECT_EQ(ColorName(frame.pixelColor(80, 45)), "red");
+}
+
+TEST(MpvStreamTest, APlayerEndsWhileTheShareOfItsFilmIsSilent) {
+  std::promise<void> silence;
+  const auto isAsked = std::make_shared<std::atomic_bool>(false);
+  const auto wait = [isAsked, answer = silence.get_future().share()](qint64, qint64) {
+    *isAsked = true;
+    answer.wait();
+    return QByteArray();
+  };
+  Framework::BlockingReader film{1000, wait, FilePath("/mnt/share/film.mp4")};
+
+  const MpvLibrary& mpv = MpvLibrary::Get();
+  mpv_handle* const player = mpv.mpv_create();
+  mpv.mpv_set_option_string(player, "vo", "libmpv");
+  ASSERT_EQ(mpv.mpv_initialize(player), 0);
+  mpv.mpv_stream_cb_add_ro(player, "ivra", &film, [](void* reader, char*, mpv_stream_cb_info* stream) {
+    ServeStream(*static_cast<Framework::BlockingReader*>(reader), *stream);
+    return 0;
+  });
+  const char* load[] = {"loadfile", "ivra://film", nullptr};
+  mpv.mpv_command_async(player, 0, load);
+  WaitUntil([&] { return isAsked->load(); });
+  const auto end = std::async(std::launch::async, [&] { mpv.mpv_terminate_destroy(player); });
+  EXPECT_EQ(end.wait_for(Patience), std::future_status::ready);
+  silence.set_value();
 }
 
 }  // namespace

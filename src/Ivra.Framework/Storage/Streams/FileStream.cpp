@@ -2,8 +2,6 @@
 
 #include <QCoreApplication>
 
-#include "Ivra.Framework/Core/Async/HomeThread.h"
-#include "Ivra.Framework/Core/Async/Safe.h"
 #include "Ivra.Framework/Core/Ownership.h"
 #include "Ivra.Framework/Storage/Disk/Drives.h"
 #include "Ivra.Framework/Storage/WriteDisk.h"
@@ -11,12 +9,13 @@
 namespace Ivra::Framework {
 namespace {
 
-/// Many shares are asked also when a file is closed, and may have fallen silent by then: home never waits for that.
+/// Many shares are asked also when a file is closed, and may have fallen silent by then: neither home nor a film's
+/// player waits for that.
 std::shared_ptr<Disk::OpenFile> open(const FilePath& path, Disk::OpenFile::Mode mode) {
   if (Disk::DriveOf(path) == Disk::OwnDrive()) return std::make_shared<Disk::OpenFile>(path, mode);
   return {new Disk::OpenFile(path, mode), [](Disk::OpenFile* file) {
-            if (!IsHomeThread() || !QCoreApplication::instance()) return delete file;  // The end has no threads.
-            Safe::Forget(ReadDisk(file->Path(), [file] { delete file; }));
+            if (!QCoreApplication::instance()) return delete file;  // The end has no threads.
+            std::ignore = ReadDisk(file->Path(), [file] { delete file; });
           }};
 }
 
@@ -60,7 +59,7 @@ Task<> FileStream::WriteRangeAsync(qint64 offset, QByteArray bytes) {
 }
 
 BlockingReader OpenBlocking(const FilePath& path) {
-  const auto file = open(path, Disk::OpenFile::Mode::Read);
+  const auto file = std::make_shared<Disk::OpenFile>(path, Disk::OpenFile::Mode::Read);
   return readerOf(file, file->Size());
 }
 
