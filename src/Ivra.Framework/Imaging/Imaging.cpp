@@ -39,12 +39,14 @@ void prepare(QImageReader& reader) {
   QByteArray start = reader.device()->peek(1 << 12);
   QBuffer copy(&start);
   copy.open(QIODevice::ReadOnly);
-  reader.setFormat(QImageReader::imageFormat(&copy));
+  const QByteArray format = QImageReader::imageFormat(&copy);
+  if (!formats.contains(format) && !isTexture(*reader.device()) && !isPackaged(*reader.device())) {
+    logger.Info("A picture of the format \"" + format + "\" is not read.");
+    throw InvalidDataException(Res::Get("Imaging.CannotRead"));
+  }
+  reader.setFormat(format);
   reader.setAutoTransform(false);
   reader.canRead();  // Makes its decoder under that lock, too: now, while the device still has that start at hand.
-  if (formats.contains(reader.format()) || isTexture(*reader.device()) || isPackaged(*reader.device())) return;
-  logger.Info("A picture of the format \"" + reader.format() + "\" is not read.");
-  throw InvalidDataException(Res::Get("Imaging.CannotRead"));
 }
 
 [[noreturn]] void failToRead(const QImageReader& reader) {
