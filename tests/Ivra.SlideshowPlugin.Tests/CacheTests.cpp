@@ -2,6 +2,7 @@
 #include "Ivra.Core/Resources/Resource.h"
 #include "Ivra.Framework/Core/Async/TaskExtensions.h"
 #include "Ivra.Framework/Storage/Disk/Disk.h"
+#include "Ivra.Framework/Storage/Disk/FreeSpace.h"
 #include "Ivra.Framework/Storage/Disk/OpenFile.h"
 #include "Ivra.Framework/Storage/Streams/MemoryStream.h"
 #include "Ivra.Sdk/Services/ISessionService.h"
@@ -261,6 +262,19 @@ TEST_F(Cache, PagesThatNobodyOpensForAMonthGo) {
   pass(std::chrono::days(31));
   EXPECT_FALSE(Disk::Exists(Folder()));
   EXPECT_TRUE(Disk::Exists(itsFolder / "meta.json"));
+}
+
+TEST_F(Cache, OnAFullDiskPagesGoSoonAfterTheirDocument) {
+  ManualClock clock(QDateTime::currentDateTime());
+  const QScopeGuard truth([] { Disk::PretendFreeSpace({}); });
+  Disk::PretendFreeSpace(500'000'000);
+  Files.Write("b.pdf");
+  const auto open = WaitFor(Service->ImportSlideshowFileAsync(Files.File("b.pdf")));
+  Use();
+  clock.Advance(5min);
+  Settle();
+  EXPECT_FALSE(Disk::Exists(Folder()));
+  EXPECT_TRUE(Disk::Exists(WaitFor(SlideshowService::CacheFolderOfAsync(Files.File("b.pdf"))) / "meta.json"));
 }
 
 TEST_F(Cache, ADocumentThatAProjectBringsAlongIsKnownByItsContent) {

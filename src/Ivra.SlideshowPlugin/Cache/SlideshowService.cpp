@@ -57,9 +57,11 @@ Task<QString> fingerprintOfAsync(std::shared_ptr<IIvraFile> document, QString na
 SlideshowService::SlideshowService() {
   if (const auto session = TryResolve<Sdk::ISessionService>())
     _forgetting = session->ProjectClosed.Subscribe([this] {
-      _inUse.clear();
-      ++_visit;
-      if (IsSharedComputer()) tidyLater();
+      if (IsSharedComputer()) {
+        _inUse.clear();
+        ++_visit;
+      }
+      tidyLater();
     });
 }
 
