@@ -15,6 +15,7 @@
 #include "Ivra.Framework/Storage/Disk/OpenFile.h"
 #include "Ivra.Framework/Storage/IIvraCloudItem.h"
 #include "Ivra.Framework/Storage/IvraStoreService.h"
+#include "Ivra.Framework/Storage/ReadDisk.h"
 #include "Ivra.Framework/Storage/Tools.h"
 #include "Ivra.Framework/Storage/Zip/ZipWriter.h"
 #include "Ivra.Platform/Storage/ApplicationData.h"
@@ -203,7 +204,7 @@ Task<qint64> WebExportPackager::GetExportFilesSizeAsync() const {
   qint64 sum = 0;
   for (const auto& file : _measuredFiles) {
     if (const std::optional<FilePath> path = file->DiskPath())  // The object may remember the empty file.
-      sum += co_await RunInBackground([path = *path] { return Disk::Stat(path).value_or(Disk::Entry()).Size; });
+      sum += co_await ReadDisk(*path, [path = *path] { return Disk::Stat(path).value_or(Disk::Entry()).Size; });
     else
       sum += (co_await file->GetBasicPropertiesAsync()).Size;
   }
