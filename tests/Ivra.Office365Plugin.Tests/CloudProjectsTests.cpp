@@ -330,10 +330,12 @@ TEST_F(CloudProjects, ACaptureAndAProjectsSecondPlaceAreWholeOrAbsent) {
                  EXPECT_EQ(Org.Cloud.Tree().count('/' + name), 1) << Org.Cloud.Tree().toStdString();
                });
   WaitFor(SaveAsync());
+  const int shots = number;
   WalkWithCuts([&] { name = "Second" + QString::number(++number); }, [&] { return SaveAsync(name); },
                [&](bool hasFailed) {
                  EXPECT_EQ(Stored().filter("Trip: 1").size(), 1);
                  if (!hasFailed) EXPECT_EQ(Stored().filter(name).size(), 1);
+                 if (!hasFailed) EXPECT_EQ(Org.Cloud.Tree().count(name + "/captures/shot"), shots) << Org.Cloud.Tree();
                  if (hasFailed) name += "b";  // The first try may have taken its name.
                });
 }

@@ -153,7 +153,8 @@ Task<std::shared_ptr<IIvraFile>> IvraCloudFile::copyInCloudAsync(std::shared_ptr
 
   const QString free = Framework::UniqueBaseName(names, StemOf(newName), ExtensionOf(newName)) + ExtensionOf(newName);
   auto result = co_await writer.CopyAsync(self, destination, free);
-  if (Provider()->IsNotFoundError(result))  // Somebody has deleted it, and the copy on this computer is all there is.
+  // Somebody has deleted it, or the cloud refuses: the copy on this computer may be all that can still go there.
+  if (!result.IsSuccess() && !IsCancellation(result.Exception))
     if (const auto copy = co_await findContentFileAsync())
       result = co_await writer.UploadFileAsync(destination, free, copy, ConflictBehavior::Fail);
   const std::shared_ptr<IvraCloudFile> copy = result.GetResultOrThrow();
