@@ -430,10 +430,12 @@ TEST_F(LeavingAProject, ASaveWaitsForFilesOnTheirWayUntilTheUserCancels) {
   _app.Page().RefreshUniverseCommand()->Execute();
   _app.Find("Waiting for files that are still on their way…");
   tap("Cancel");
+  service().CurrentProject()->Data().SetValue("text", "unsaved");
   for (const auto expected : {RequestCloseResult::Canceled, RequestCloseResult::Saved}) {
     const auto closing = requestClose();
     tap("Save");
     _app.Find("Waiting for files that are still on their way…");
+    EXPECT_FALSE(service().CurrentProject()->ModifiedSinceLastSave()) << "All else is saved before.";
     if (expected == RequestCloseResult::Canceled) {
       tap("Cancel");
     } else {
@@ -443,6 +445,23 @@ TEST_F(LeavingAProject, ASaveWaitsForFilesOnTheirWayUntilTheUserCancels) {
     }
     EXPECT_EQ(WaitFor(closing), expected);
   }
+}
+
+TEST_F(LeavingAProject, WhatIsStillOnItsWayFollowsANewProjectToItsPlace) {
+  openAndChange();
+  const TaskSource<> arrival;
+  const Task<> loading = importLate("Pier.png", arrival)->EnsureLoadedAsync();
+  const auto closing = requestClose();
+  tap("Save");
+  _app.Find("saveButton");
+  _app.Type("Trip");
+  tap("saveButton");
+  _app.Find("Waiting for files that are still on their way…");
+  const auto saved = service().CurrentProject()->LastSavedFileInfo();
+  ASSERT_TRUE(saved) << "All else is saved before.";
+  arrival.SetResult();
+  EXPECT_EQ(WaitFor(closing), RequestCloseResult::Saved);
+  EXPECT_EQ(_app.Project.Open(WaitFor(saved->GetProjectAsync()))->ImportedItems().Count(), 1);
 }
 
 TEST_F(LeavingAProject, ASaveHasWhatIsStillOnItsWayToTheBoardAndWaitsForNoAudience) {

@@ -48,6 +48,14 @@ void endStrokes(const IProject& project) {
       interaction->EndStrokes();
 }
 
+/// Runs `work` under the loading indicator, whose "Cancel" stops the token. False where it has failed or was cancelled.
+Task<bool> runAsync(QString text, std::function<Task<>(UIProgress, std::stop_token)> work) {
+  const std::stop_source stop;
+  co_return co_await Resolve<ITaskService>()->CheckWithLoadingAsync(
+      [&](UIProgress progress) { return work(progress, stop.get_token()); }, text,
+      {.OnCancel = [stop] { stop.request_stop(); }});
+}
+
 /// What lies on the board is part of a save, also where its files are still on their way. Once none makes any headway,
 /// they come with the next save: a card reader may have fallen silent. What an audience sends is not there, and may go
 /// on for hours.
@@ -75,7 +83,6 @@ Task<> finishBoardAsync(std::shared_ptr<IProject> project, UIProgress progress, 
     co_await FailureOf(WithTimeout(all, isInCloud ? 30min : 20s, {}));  // The items tell of their failures.
     ThrowIfStopped(token);
   } while (*isComing && !all.IsDone());
-  progress->Report(QString());
 }
 
 /// What the audience sends while the board is saved for the last time would go with it.
@@ -240,12 +247,18 @@ Task<> ProjectExit::offerLatestAsync(std::shared_ptr<IProjectFileInfo> latest) {
 }
 
 Task<RequestCloseResult> ProjectExit::saveAndCloseAsync(Destination destination) {
-  if (!co_await finishImportsAsync()) co_return onCancel();
+  const QString saving = Res::Get("ProjectPage.SaveRequest.Saving");
+  // Between the steps, the board would light up.
+  const Subscription cover = Resolve<IDialogService>()->OnProgressLoading(std::make_shared<UIProgressInfo>(), saving);
+  if (_project->IsImporting()) {  // Whoever can't wait for that has saved all else.
+    if (!co_await storeAsync(std::exchange(destination, {}), saving)) co_return RequestCloseResult::SaveFailed;
+    if (!co_await finishImportsAsync()) co_return onCancel();
+  }
   stopAudience();
   logQuitting("Project.Quit.Save");
   endStrokes(*_project);
   bool isSaved = false;
-  co_await storeAsync(destination, Res::Get("ProjectPage.SaveRequest.Saving"), [&] {
+  co_await storeAsync(destination, saving, [&] {
     isSaved = true;
     return _app->CloseProjectAsync();
   });
@@ -255,32 +268,30 @@ Task<RequestCloseResult> ProjectExit::saveAndCloseAsync(Destination destination)
 Task<bool> ProjectExit::finishImportsAsync() {
   if (!_project->IsImporting()) co_return true;
   stopAudience();  // Its phones may send for hours.
-  std::stop_source stop;
-  const auto finish = [&](UIProgress progress) {
+  const auto finish = [&](UIProgress progress, std::stop_token canceled) {
     const auto report = [progress](const QString& message, std::optional<double> fraction) {
       progress->Report(message, fraction);
     };
-    return _project->FinishImportsAsync({report, stop.get_token()});
+    return _project->FinishImportsAsync({report, canceled});
   };
-  co_return co_await Resolve<ITaskService>()->CheckWithLoadingAsync(
-      finish, Res::Get("ProjectPage.SaveRequest.Importing"), {.OnCancel = [&] { stop.request_stop(); }});
+  co_return co_await runAsync(Res::Get("ProjectPage.SaveRequest.Importing"), finish);
 }
 
 Task<bool> ProjectExit::storeAsync(Destination destination, QString loadingText, std::function<Task<>()> more) {
   for (;;) {
-    std::stop_source stop;
     std::exception_ptr failure;
-    const auto store = [&](UIProgress progress) -> Task<> {
-      Subscription waiting = UserAction::Begin(stop.get_token());
+    const bool isDone = co_await runAsync(loadingText, [&](UIProgress progress, std::stop_token canceled) -> Task<> {
+      Subscription waiting = UserAction::Begin(canceled);
       failure = co_await FailureOf(saveAsync(destination, progress));
       waiting.Reset();
       if (Framework::Is<PackageChangedException>(failure)) co_return;  // The question comes in place of an error.
       if (failure) std::rethrow_exception(failure);
       co_await more();
-    };
-    const bool isDone = co_await Resolve<ITaskService>()->CheckWithLoadingAsync(
-        store, loadingText, {.OnCancel = [&] { stop.request_stop(); }});
-    if (isDone && !failure) co_return true;
+    });
+    if (isDone && !failure) {
+      if (_app->CurrentProject() == _project) Saved.Raise();
+      co_return true;
+    }
     if (Framework::Is<PackageChangedException>(failure)) {
       // A look that gave up where the save has not would lead back here for ever.
       const std::optional<Destination> next = co_await chooseDestinationAsync({}, UserAction::Begin());
@@ -296,11 +307,8 @@ Task<bool> ProjectExit::storeAsync(Destination destination, QString loadingText,
 }
 
 Task<> ProjectExit::saveAsync(Destination destination, UIProgress progress) {
-  const std::stop_token canceled = UserAction::Current()->Canceled;
   co_await _app->SaveCurrentProjectAsync(SaveDialog::StoreOfSettings(), destination.NewProject, progress,
                                          destination.Replaced);
-  // Whoever can't wait any more has saved all else.
-  if (co_await FailureOf(finishBoardAsync(_project, progress, canceled))) co_return;
   // No new touch reaches the board by now, but a stroke or a move may have ended while the package was written.
   if (_project->ModifiedSinceLastSave() && !_project->NeedSaveAs())
     co_await _app->SaveCurrentProjectAsync(SaveDialog::StoreOfSettings(), {}, progress);
@@ -330,7 +338,13 @@ Task<> ProjectExit::SaveAsync() {
   if (!destination) co_return;
   const QString saving = Res::Get("ProjectPage.SaveRequest.Saving");
   if (co_await hasLostItsFolderAsync(destination->Replaced)) co_return co_await reopenAsync(*destination, saving);
-  if (co_await storeAsync(*destination, saving)) Saved.Raise();
+  // Between the steps, the board would light up.
+  const Subscription cover = Resolve<IDialogService>()->OnProgressLoading(std::make_shared<UIProgressInfo>(), saving);
+  if (!co_await storeAsync(*destination, saving)) co_return;
+  // Whoever can't wait for what is still on its way has saved all else.
+  const bool hasWaited =
+      _project->IsImporting() && co_await runAsync(saving, std::bind_front(finishBoardAsync, _project));
+  if (hasWaited && _project->ModifiedSinceLastSave()) co_await storeAsync({}, saving);
 }
 
 Task<> ProjectExit::SaveAsAsync() {
@@ -363,10 +377,7 @@ Task<> ProjectExit::reopenAsync(Destination destination, QString loadingText, st
   };
   endStrokes(*_project);
   const bool isDone = co_await storeAsync(destination, loadingText, reopen);
-  const bool hasStayed = _app->CurrentProject() == _project;
-  if (isDone && hasStayed)
-    Saved.Raise();
-  else if (isDone)
+  if (isDone && _app->CurrentProject() != _project)
     Resolve<IUIService>()->NavigateTo<ProjectLoadingPageViewModel>();
   else if (!_app->CurrentProject())
     goBackToStart();
