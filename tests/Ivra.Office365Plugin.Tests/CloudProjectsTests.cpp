@@ -529,7 +529,7 @@ TEST_F(CloudProjects, AFileWhoseUploadTheServiceHasForgottenIsSentAnew) {
   EXPECT_FALSE(item->Resource()->File()->DiskPath());
 }
 
-TEST_F(CloudProjects, ABusyCloudThatSixFilesWaitForCostsTheirUserThatTimeOnce) {
+TEST_F(CloudProjects, ABusyCloudThatSixFilesWaitForCostsTheirUserThatTimeOnceAndTheSlowestIsNamed) {
   OpenNew();
   for (const char* name : {"1.txt", "2.txt", "3.txt", "4.txt", "5.txt", "6.txt"})
     WaitFor(Served->App()
@@ -537,7 +537,17 @@ TEST_F(CloudProjects, ABusyCloudThatSixFilesWaitForCostsTheirUserThatTimeOnce) {
                 ->Imported()
                 .CreateFileImportItem(FileAt(Home.Write(name, name)))
                 ->EnsureLoadedAsync());
-  const Subscription saving = UserAction::Begin();
+  std::stop_source cancel;
+  Subscription saving = UserAction::Begin(cancel.get_token());
+  Org.Cloud.Fail("4.txt", {{.IsSilent = true}});
+  const auto progress = std::make_shared<Framework::UIProgressInfo>();
+  const Task<> silent = Served->App().SaveCurrentProjectAsync(
+      ProjectStore::Universe, Core::UI::ProjectSaveOptions{"Trip", Universe()->Source()}, progress);
+  WaitUntil([&] { return progress->Details() == "4.txt"; });
+  cancel.request_stop();
+  EXPECT_TRUE(IsCancellation(WaitFor(FailureOf(silent))));
+
+  saving = UserAction::Begin();
   UserAction::Current()->Patience = 5s;
   Org.Cloud.Fail("PUT", std::vector<Fault>(6, {.Status = 429, .RetryAfter = "1"}));
   WaitFor(SaveAsync("Trip"));

@@ -320,8 +320,11 @@ class Save {
   /// False where there is no file, or it cannot be read.
   Task<bool> tryCopyAsync(File file, Folder target) {
     if (!file || isStrange(*file)) co_return false;
-    _progress.OnStoreItemOperation(file);
+    _copying.push_back(file);
+    _progress.OnStoreItemOperation(_copying.front());
     const std::exception_ptr failure = co_await FailureOf(copyFileAsync(file, target));
+    std::erase(_copying, file);
+    if (!_copying.empty()) _progress.OnStoreItemOperation(_copying.front());
     if (failure && !IsFaultOf(*file, failure)) std::rethrow_exception(failure);
     if (failure) logger.Warn("Could not copy " + file->Path().ToString(), failure);
     co_return !failure;
@@ -409,6 +412,7 @@ class Save {
   QString _folderId;
   std::shared_ptr<const ProjectStateData> _state;
   QStringList _saves;
+  std::vector<File> _copying;  // The user is told of the first.
   std::vector<MissingFile> _lacking;
   bool _hasSessionFollowed = false;
   int _maxNameLength;
