@@ -357,7 +357,7 @@ Task<DriveItem> SharePointClientRestV2Base::uploadAsync(UploadSession session, s
     }
     // The session has ended. If the file is there, only its last answer was lost.
     if (session.ItemPath.isEmpty()) std::rethrow_exception(failure);
-    const auto item = co_await parseAsync<DriveItem>((co_await SendAsync({.Path = session.ItemPath})).Body);
+    const auto item = co_await parseAsync<DriveItem>((co_await SendAsync({.Path = session.ItemPath}, token)).Body);
     const bool isOld = !session.ReplacedETag.isEmpty() && item.ETag == session.ReplacedETag;
     if (isOld || item.Size != size) std::rethrow_exception(failure);
     co_return item;
