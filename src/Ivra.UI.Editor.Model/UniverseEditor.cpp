@@ -64,6 +64,15 @@ void Update(ObservableCollection<std::shared_ptr<ICoreItemEditor>>& list,
   if (list.Snapshot() != wanted) list.Reset(wanted);
 }
 
+/// Selected in place of an item that goes. With the folder around it, the next "Delete" would take all of its others.
+std::shared_ptr<ItemContainerEditorBase> nextTo(const ItemEditor& editor) {
+  const auto parent = editor.ParentEditor();
+  const auto all = parent->ChildEditors();
+  const auto place = std::ranges::find(all, &editor, [](const auto& each) { return each.get(); });
+  if (all.size() < 2 || place == all.end()) return parent;
+  return place + 1 != all.end() ? *(place + 1) : *(place - 1);
+}
+
 }  // namespace
 
 UniverseEditor::UniverseEditor(std::shared_ptr<IUniverseInfo> universe, Task<> folderIsFree)
@@ -159,7 +168,7 @@ void UniverseEditor::Place(const std::shared_ptr<ItemEditor>& editor, const Cont
   if (!parent)
     for (const auto& selected : _selected->Items().Snapshot())
       if (selected->IsWithin(*editor))
-        _selected->Count() == 1 ? SetSelectedItem(oldParent) : _selected->Remove(selected);
+        _selected->Count() == 1 ? SetSelectedItem(nextTo(*editor)) : _selected->Remove(selected);
   if (oldParent) oldParent->_children.Remove(editor);
   editor->_parent = parent;
   if (parent) parent->_children.Add(editor);

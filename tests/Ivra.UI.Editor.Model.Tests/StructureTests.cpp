@@ -283,7 +283,7 @@ TEST_F(Structure, MovesAndDeletesManyOrNone) {
          {"3 - Deck.pdf", "3 - Deck.pptx", "4 - Q.report/A.jpg"});
 
   Do(Delete({"2 - F"}));
-  EXPECT_EQ(Editor->SelectedItem(), Editor->RootItem());
+  EXPECT_EQ(Editor->SelectedItem()->Name(), "Deck") << "Another \"Delete\" takes one item, and not the universe.";
   EXPECT_EQ(moved->OwningUniverse(), Editor);
   Undo();
   EXPECT_EQ(Editor->SelectedItem(), At("2 - F"));

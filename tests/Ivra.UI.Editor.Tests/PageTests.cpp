@@ -130,15 +130,12 @@ TEST_F(EditorPage, BackAndForwardSkipWhatWasDeleted) {
   for (const char* path : {"1 - Ash.jpg", "2 - Elm.jpg", "3 - Oak.jpg"}) Select(path);
   const auto selected = [&] { return Universe.Editor->SelectedItem()->Name(); };
   Universe.Do(Universe.Delete({"2 - Elm.jpg"}));
-  Select("3 - Oak.jpg");
   ItemSelectionViewModel& way = *Page->Selection();
   const auto go = [&](RelayCommand* command) {
     command->Execute();
     Settle();
     return selected();
   };
-  EXPECT_EQ(go(way.BackCommand()), "Show");
-  EXPECT_EQ(go(way.BackCommand()), "Oak");
   EXPECT_EQ(go(way.BackCommand()), "Ash");
   EXPECT_EQ(go(way.ForwardCommand()), "Oak");
 }
@@ -203,7 +200,7 @@ TEST_F(EditorPage, TheKeyboardAloneGoesThroughTheTreeDeletesAndUndoes) {
   EXPECT_EQ(press(Qt::Key_Delete), QStringList({"Show", " Ash", " Wood*"})) << "Only in the tree.";
   Hands->Find("tree")->forceActiveFocus();
   press(Qt::Key_Delete);
-  WaitUntil([&] { return Rows() == QStringList({"Show*", " Ash"}); });
+  WaitUntil([&] { return Rows() == QStringList({"Show", " Ash*"}); });
   Hands->Key(Qt::Key_Z, Qt::ControlModifier);
   WaitUntil([&] { return Rows() == QStringList({"Show", " Ash", " Wood*"}); });
 
@@ -294,8 +291,8 @@ TEST_F(EditorPage, WhatIsNoSettingCanBeMendedWhereItWasTyped) {
   EXPECT_EQ(shown(), "");
 }
 
-TEST_F(EditorPage, ASecondTapDoesNotDeleteTheFolderAround) {
-  Open({"Ash.jpg", "Wood/Elm.jpg", "Wood/Oak.jpg"});
+TEST_F(EditorPage, DeletesOneItemATapAndNeverTheFolderAround) {
+  Open({"Ash.jpg", "Wood/Elm.jpg", "Wood/Fir.jpg", "Wood/Oak.jpg"});
   Select("Wood/Oak.jpg");
   ManualClock clock;
   const auto tap = [&] {
@@ -304,10 +301,10 @@ TEST_F(EditorPage, ASecondTapDoesNotDeleteTheFolderAround) {
   };
   tap();
   tap();
-  EXPECT_EQ(Universe.Names(), QStringList({"Ash.jpg", "Wood/Elm.jpg"}));
+  EXPECT_EQ(Universe.Names(), QStringList({"Ash.jpg", "Wood/Elm.jpg", "Wood/Fir.jpg"}));
   clock.Advance(500ms);
   tap();
-  EXPECT_EQ(Universe.Names(), QStringList("Ash.jpg"));
+  EXPECT_EQ(Universe.Names(), QStringList({"Ash.jpg", "Wood/Elm.jpg"}));
 }
 
 TEST_F(EditorPage, SizesAreTypedInTheirUnit) {

@@ -90,7 +90,7 @@ RelayCommand* ItemCommands::DeleteCommand() {
       [this](const Element&) { return deleteAsync(); });
 }
 
-/// Then the folder around is selected, and the second of two taps would delete that.
+/// Then its neighbour is selected, and the second of two taps would delete that, too.
 Task<> ItemCommands::deleteAsync() {
   const auto self = SharedFrom(this);
   if (_deletedAt && Clock::Current().Elapsed() - *_deletedAt < 500ms) co_return;
