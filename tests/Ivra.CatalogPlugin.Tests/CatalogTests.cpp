@@ -71,6 +71,8 @@ TEST(ReadCsvCatalog, ReadsEachCellAsItsColumnSays) {
     const char* Expected;
   } cases[] = {
       {"single", " 27\" screen ", "27\" screen"},
+      {"single", "\"27\"\" screen; new\"", "27\" screen; new"},
+      {"single", "\"Gull\"", "\"Gull\""},
       {"double", "3,75", "number 3.75"},
       {"double", "NaN", "NaN"},
       {"double", "1e999", "1e999"},

@@ -16,24 +16,20 @@ struct Column {
   FilterDescription Description;
 };
 
-using Cells = QList<QStringView>;
-
-Cells cellsOf(const QString& line) { return QStringView(line).split(u';'); }
-
 bool isIdentifier(QStringView type) { return type.compare(u"id", Qt::CaseInsensitive) == 0; }
 
-qsizetype identifierPlace(const Cells& types) {
+qsizetype identifierPlace(const QStringList& types) {
   const auto found = std::ranges::find_if(types, isIdentifier);
   return found == types.end() ? 0 : found - types.begin();
 }
 
-std::vector<Column> readColumns(const Cells& types, const Cells& labels) {
+std::vector<Column> readColumns(const QStringList& types, const QStringList& labels) {
   std::vector<Column> columns;
   for (qsizetype i = 0; i < types.size(); ++i) {
     if (types[i].contains(u"v2") || isIdentifier(types[i]) || types[i].trimmed().isEmpty()) continue;
     FilterDescription description;
-    description.Type = types[i].toString();
-    description.Label = (i < labels.size() ? labels[i] : types[i]).toString();
+    description.Type = types[i];
+    description.Label = i < labels.size() ? labels[i] : types[i];
     const qsizetype place = description.Type == u"itemName" ? identifierPlace(types) : i;
     description.RelativeKey = 'c' + QString::number(place);
     columns.push_back({place, std::move(description)});
@@ -64,32 +60,32 @@ std::shared_ptr<const Catalog> ReadCsvCatalog(const QString& text, const QString
   QStringList lines = Framework::SplitRows(text);
   lines.removeIf([](const QString& line) { return line.trimmed().isEmpty(); });
   if (lines.size() < 2) throw Exception(Res::Format("Catalog.TooFewLines", fileName));
-  const Cells types = cellsOf(lines[0]);
+  const QStringList types = Framework::SplitCells(lines[0]);
   if (types.size() == 1 && types[0].contains(',')) throw Exception(Res::Format("DamagedFile.Commas", fileName));
-  const std::vector<Column> columns = readColumns(types, cellsOf(lines[1]));
+  const std::vector<Column> columns = readColumns(types, Framework::SplitCells(lines[1]));
   if (columns.empty()) throw Exception(Res::Get("Catalog.NoFilters"));
 
   const qsizetype identifier = identifierPlace(types);
   qsizetype leastCells = identifier + 1;
   for (const Column& column : columns) leastCells = std::max(leastCells, column.Place + 1);
   QStringList names;
-  for (const QString& line : lines | std::views::drop(2)) names.append(line.section(';', identifier, identifier));
+  for (const QString& line : lines | std::views::drop(2)) names.append(Framework::SplitCells(line).value(identifier));
   const QHash<QString, size_t> found = FindItems(items, names);
 
   std::vector<ItemProduct> products;
   qsizetype tooShort = 0;
   for (const QString& line : lines | std::views::drop(2)) {
-    const Cells cells = cellsOf(line);
+    const QStringList cells = Framework::SplitCells(line);
     if (cells.size() < leastCells) {
       ++tooShort;
       continue;
     }
-    const auto item = found.constFind(cells[identifier].toString());
+    const auto item = found.constFind(cells[identifier]);
     if (item == found.cend()) continue;
     ItemProduct& product = products.emplace_back();
     product.Item = items[*item].Item;
     // "12 rue Hugo", whose file is shown as "rue Hugo".
-    QString written = cells[identifier].toString();
+    QString written = cells[identifier];
     if (written.endsWith(items[*item].StoreExtension, Qt::CaseInsensitive))
       written.chop(items[*item].StoreExtension.size());
     const QStringView name = Tools::WithoutNumber(written, Tools::Number::Position);

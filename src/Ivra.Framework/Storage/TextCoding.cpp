@@ -28,4 +28,19 @@ QStringList SplitRows(const QString& text) {
   return rows;
 }
 
+QStringList SplitCells(const QString& row, const QString& separator) {
+  QStringList cells = row.split(separator);
+  for (qsizetype first = 0; first < cells.size(); ++first) {
+    if (!cells[first].startsWith('"')) continue;
+    QString quoted = cells[first];
+    qsizetype last = first;
+    while (quoted.count('"') % 2 != 0 && ++last < cells.size()) quoted += separator + cells[last];
+    const bool isMeant = last > first || quoted.contains(R"("")");
+    if (last == cells.size() || !isMeant || !quoted.endsWith('"')) continue;
+    cells[first] = quoted.sliced(1, quoted.size() - 2).replace(R"("")", R"(")");
+    cells.remove(first + 1, last - first);
+  }
+  return cells;
+}
+
 }  // namespace Ivra::Framework

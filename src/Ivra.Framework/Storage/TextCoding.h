@@ -15,5 +15,8 @@ QByteArray EncodeText(const QString& text, UnicodeEncoding encoding);
 QStringList SplitLines(QString text);
 /// The lines of a CSV table from the first that has content: many a spreadsheet's begins in its second row.
 QStringList SplitRows(const QString& text);
+/// Spreadsheet programs put a cell with a separator or a quote into quotes, and double those in it. All others are part
+/// of their text: `27"` is a value.
+QStringList SplitCells(const QString& row, const QString& separator = ";");
 
 }  // namespace Ivra::Framework

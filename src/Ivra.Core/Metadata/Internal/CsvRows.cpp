@@ -2,6 +2,8 @@
 
 #include <QRegularExpression>
 
+#include "Ivra.Framework/Storage/TextCoding.h"
+
 namespace Ivra::Core {
 
 JsonObject ReadCsvRows(const QStringList& lines, const QString& separator) {
@@ -9,9 +11,9 @@ JsonObject ReadCsvRows(const QStringList& lines, const QString& separator) {
   if (lines.isEmpty() || separator.isEmpty()) return rows;
 
   static const QRegularExpression padding("^[\r\t]+|[\r\t]+$");
-  const QStringList columns = QString(lines.first()).remove(padding).split(separator);
+  const QStringList columns = Framework::SplitCells(QString(lines.first()).remove(padding), separator);
   for (const QString& line : lines.sliced(1)) {
-    const QStringList cells = line.split(separator);
+    const QStringList cells = Framework::SplitCells(line, separator);
     const QString id = cells.first().trimmed();
     JsonObject row{{"Id", id}};
     for (qsizetype i = 1; i < std::min(columns.size(), cells.size()); ++i) row.Set(columns[i], cells[i].trimmed());
