@@ -37,7 +37,7 @@ ItemView {
             objectName: "title"
             x: Style.gapL
             y: (header.visible ? header.height - height / 2 : 0) + Style.gapM
-            width: parent.width - x - 2 * Style.touch // the board's buttons lie in that corner
+            width: parent.width - x - 2.5 * Style.touch // the board's buttons lie in that corner
             text: root.viewModel.name
             font: Style.title
             color: Style.legible(root.viewModel.titleColor, root.viewModel.backgroundColor, 4.6)

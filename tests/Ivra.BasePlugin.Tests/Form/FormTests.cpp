@@ -287,13 +287,8 @@ TEST_F(Forms, ANumberIsKeptWithinItsBoundsAndOnlyIfSomebodyTypedIt) {
   const struct {
     const char* Typed;
     int Stored;
-  } cases[] = {{"5", 10},
-               {"1x500", 1500},
-               {"1,250", 1250},
-               {"1 234", 1234},
-               {"12,50", 12},
-               {"12.50", 12},
-               {"99999999999999999999", 2000}};
+  } cases[] = {{"5", 10},       {"1x500", 1500}, {"１٢۰0", 1200}, {"1,250", 1250},
+               {"1 234", 1234}, {"12,50", 12},   {"12.50", 12},   {"99999999999999999999", 2000}};
   for (const auto& c : cases) {
     visit(c.Typed);
     EXPECT_EQ(Answers().GetValue("guests", 0), c.Stored) << c.Typed;

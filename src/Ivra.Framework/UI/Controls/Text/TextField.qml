@@ -55,7 +55,9 @@ BoardInteractiveElement {
         Accessible.passwordEdit: echoMode !== TextInput.Normal
         Keys.onReleased: event => event.accepted = event.matches(StandardKey.Paste) // not for the board as well
         onTextEdited: {
-            const plain = inputMethodHints & Qt.ImhDigitsOnly ? text.normalize("NFKC") : text // Japanese input methods write wide digits
+            // Japanese input methods write wide digits, and Arabic and Persian keyboards their own.
+            const digits = () => text.normalize("NFKC").replace(/[\u0660-\u0669\u06f0-\u06f9]/g, digit => digit.charCodeAt(0) % 16)
+            const plain = inputMethodHints & Qt.ImhDigitsOnly ? digits() : text
             if (text !== plain) {
                 const caret = cursorPosition
                 text = plain
