@@ -68,7 +68,7 @@ void WebViewModelBase::OnInitialize() {
   const auto context = Instance().Item()->Extension<IWebViewCoreContext>();
   Web = context->Web();
   if (Common::WebProfile::IsForVisitors()) Web.StoreCookiesFrom.clear();
-  const QString ownSite = Web.IsLocal ? Web.LocalStreamDomain : Instance().Item()->PublicWebUrl().host();
+  const QString ownSite = Web.IsLocal ? Web.LocalStreamDomain : Instance().Item()->Id();
   if (Resolve<ISettings>()->Get(Settings::Kiosk)) Site = Instance().Data().GetValue(SiteKey, ownSite);
   _profile = Common::WebProfile::Get({.Script = Web.ExternalScript,
                                       .Style = Web.ExternalCSS,

@@ -188,8 +188,8 @@ class WebViewModelBase : public Ivra::Common::ItemViewModelBase, public Sdk::ITe
   QUrl TakeFailedAddress() { return std::exchange(_failed, {}); }
 
   WebSettings Web;
-  /// In a kiosk, the host at which it began, or at which the site did that has opened it: whoever closes all pages of a
-  /// site has signed out there. Empty elsewhere.
+  /// In a kiosk, names those that share sign-ins: a tile's site, and the pages that it has opened. Whoever closes them
+  /// has signed out, also where another tile leads to the same host. Empty elsewhere.
   QString Site;
 
  private:

@@ -1200,11 +1200,8 @@ TEST_F(WebItem, AKiosksSitesShareSignInsOnlyWithTheWindowsThatTheyOpen) {
   write("/",
         "<a target=_blank style='position:fixed;inset:0' href='" + Site.Address("/account").toEncoded() + "'>on</a>");
   write("/account", "<script>document.title = `told ${document.cookie}`; document.cookie = 'user=Ada'</script>");
-  for (const QString host : {"localhost", "127.0.0.1"}) {
-    QUrl address = Site.Address("/");
-    address.setHost(host);
-    Board.Project.Write(host + ".kvurl", "url=" + address.toEncoded() + "\nweb.manipulationMode=integrated");
-  }
+  for (const char* tile : {"town.kvurl", "portal.kvurl"})
+    Board.Project.Write(tile, "url=" + Site.Address("/").toEncoded() + "\nweb.manipulationMode=integrated");
   const auto close = [&](const UI::BoardItem& item) {
     Board.Project->RemoveFromWorkspace(item.Instance().shared_from_this());
     Board.Rest();
@@ -1218,11 +1215,11 @@ TEST_F(WebItem, AKiosksSitesShareSignInsOnlyWithTheWindowsThatTheyOpen) {
     close(opened);
     return told;
   };
-  const UI::BoardItem& town = Show("localhost.kvurl");
+  const UI::BoardItem& town = Show("town.kvurl");
   EXPECT_EQ(openAccount(town), "told");
   EXPECT_EQ(openAccount(town), "told user=Ada");
   for (int visitor = 0; visitor < 2; ++visitor) {  // While the town stays open.
-    const UI::BoardItem& portal = Show("127.0.0.1.kvurl");
+    const UI::BoardItem& portal = Show("portal.kvurl");
     EXPECT_EQ(openAccount(portal), "told");
     close(portal);
   }
