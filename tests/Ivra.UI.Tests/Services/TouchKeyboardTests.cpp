@@ -25,6 +25,7 @@ TEST(KeyboardPlace, IsNearTheFieldAndNeverOverIt) {
       {"within the window", {{0, 200, 200, 300}}, {16, 516}},
       {"beside a tall one", {{100, 20, 500, 1040}}, {616, 370}},
       {"clear of the line with the caret at least", {everywhere, caret}, {451, 544}},
+      {"and of those that follow it", {everywhere, {900, 300, 2, 30}}, {451, 724}},
       {"at the bottom, where a dialog makes room", {}, {510, 724}},
   };
   for (const auto& c : cases) EXPECT_EQ(PlaceKeyboard(c.Fields, keyboard, window), c.Place) << c.Why;

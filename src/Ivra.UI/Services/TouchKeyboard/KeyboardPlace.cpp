@@ -6,7 +6,8 @@ namespace Ivra::UI {
 namespace {
 
 constexpr double gap = 16;
-constexpr double reach = 200;  // From what is typed on to the keyboard.
+constexpr double reach = 200;     // From what is typed on to the keyboard.
+constexpr double newLines = 400;  // Below a text, or the keyboard would give way with each of them.
 
 /// Keeps to the window's edges where the range is empty.
 double within(double wanted, double length, double room) {
@@ -27,7 +28,9 @@ QPointF PlaceKeyboard(std::span<const QRectF> fields, QSizeF keyboard, QSizeF wi
     const double x = within(field.center().x() - keyboard.width() / 2, keyboard.width(), window.width());
     const double y = within(field.center().y() - keyboard.height() / 2, keyboard.height(), window.height());
     if (mayStay && isFree(*current, field)) return *current;
-    for (const QPointF place : {QPointF(x, field.bottom() + gap), QPointF(x, field.top() - gap - keyboard.height()),
+    const double growth = &whole == &fields.front() ? 0 : newLines;
+    const double below = within(field.bottom() + gap + growth, keyboard.height(), window.height());
+    for (const QPointF place : {QPointF(x, below), QPointF(x, field.top() - gap - keyboard.height()),
                                 QPointF(field.right() + gap, y), QPointF(field.left() - gap - keyboard.width(), y)})
       if (isFree(place, field)) return place;
   }
