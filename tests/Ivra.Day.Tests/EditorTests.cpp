@@ -88,7 +88,7 @@ TEST_F(Author, MakesAUniverseWithFingersAloneAndOpensIt) {
   WaitUntil([&] { return CreateMetadataEditor<bool>(editor->SelectedItem(), "video.loop")->Value() == true; });
   Look("editor-film");
   Choose("Editor.Delete");
-  AwaitSelected("Fair");
+  AwaitSelected("Places");
   Choose("Editor.Undo");
   AwaitSelected("Tide");
 
