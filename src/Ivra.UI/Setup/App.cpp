@@ -194,9 +194,9 @@ int App::runWithWindow(SetupHandler plugins) {
     tellThatItRunsElsewhere();
     return EXIT_FAILURE;
   }
+  Setup::SecureShaderCache();  // Before the next line's thread, which reads the environment that this may change.
   Safe::Forget(RunInBackground([] { QDBusConnection::sessionBus(); }));  // The first view would wait for it.
   Platform::SeparateX11Pointers();
-  Setup::SecureShaderCache();
   const Platform::EndRequests ends([] { Safe::Forget("EndRequests", leaveWorkAndExitAsync()); });
   const FilePath program(applicationFilePath());
   IdleTimer visit;
