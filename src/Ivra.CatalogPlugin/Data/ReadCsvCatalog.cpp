@@ -68,14 +68,15 @@ std::shared_ptr<const Catalog> ReadCsvCatalog(const QString& text, const QString
   const qsizetype identifier = identifierPlace(types);
   qsizetype leastCells = identifier + 1;
   for (const Column& column : columns) leastCells = std::max(leastCells, column.Place + 1);
+  std::vector<QStringList> rows;
   QStringList names;
-  for (const QString& line : lines | std::views::drop(2)) names.append(Framework::SplitCells(line).value(identifier));
+  for (const QString& line : lines | std::views::drop(2))
+    names.append(rows.emplace_back(Framework::SplitCells(line)).value(identifier));
   const QHash<QString, size_t> found = FindItems(items, names);
 
   std::vector<ItemProduct> products;
   qsizetype tooShort = 0;
-  for (const QString& line : lines | std::views::drop(2)) {
-    const QStringList cells = Framework::SplitCells(line);
+  for (const QStringList& cells : rows) {
     if (cells.size() < leastCells) {
       ++tooShort;
       continue;

@@ -29,16 +29,20 @@ QStringList SplitRows(const QString& text) {
 }
 
 QStringList SplitCells(const QString& row, const QString& separator) {
-  QStringList cells = row.split(separator);
-  for (qsizetype first = 0; first < cells.size(); ++first) {
-    if (!cells[first].startsWith('"')) continue;
-    QString quoted = cells[first];
+  const QStringList parts = row.split(separator);
+  const auto hasOddQuotes = [&](qsizetype part) { return parts[part].count('"') % 2 != 0; };
+  QStringList cells;
+  for (qsizetype first = 0; first < parts.size(); ++first) {
+    cells << parts[first];
+    if (!parts[first].startsWith('"')) continue;
     qsizetype last = first;
-    while (quoted.count('"') % 2 != 0 && ++last < cells.size()) quoted += separator + cells[last];
-    const bool isMeant = last > first || quoted.contains(R"("")");
-    if (last == cells.size() || !isMeant || !quoted.endsWith('"')) continue;
-    cells[first] = quoted.sliced(1, quoted.size() - 2).replace(R"("")", R"(")");
-    cells.remove(first + 1, last - first);
+    if (hasOddQuotes(first))
+      while (++last < parts.size() && !hasOddQuotes(last)) continue;
+    const bool isMeant = last > first || parts[first].contains(R"("")");
+    if (last == parts.size() || !isMeant || !parts[last].endsWith('"')) continue;
+    const QString quoted = parts.mid(first, last - first + 1).join(separator);
+    cells.last() = quoted.sliced(1, quoted.size() - 2).replace(R"("")", R"(")");
+    first = last;
   }
   return cells;
 }
