@@ -204,6 +204,34 @@ TEST_F(Pictures, AFailureIsAnErrorAndIsForgotten) {
   EXPECT_EQ(image.OpeningState(), State::Opened);
 }
 
+TEST_F(Pictures, ComeBackWithTheirDriveWhileADamagedOneIsReadOnceMore) {
+  ManualClock clock;
+  const LogRecorder log;
+  const TempFolder drive;
+  drive.Write("torn.png", "no picture");
+  const auto open = [&](const char* name) -> ImageEx& {
+    auto& image = *new ImageEx(Window.Window().contentItem());
+    image.setSize({100, 100});
+    WaitFor(image.SetSourceAsync(PictureSource(drive.File(name))));
+    EXPECT_EQ(image.OpeningState(), State::Error);
+    return image;
+  };
+  const ImageEx &away = open("away.png"), &torn = open("torn.png");
+  const QSignalSpy changes(&away, &ImageEx::openingStateChanged);
+  const auto wait = [&] {
+    clock.Advance(3s);
+    Settle();
+  };
+  for (int look = 0; look < 3; ++look) wait();
+  EXPECT_EQ(changes.size(), 0) << "its notice stays still";
+  EXPECT_EQ(log.Troubles().size(), 2);
+
+  for (const char* name : {"away.png", "torn.png"}) drive.Write(name, EncodePng(filled(Qt::red)));
+  wait();
+  EXPECT_EQ(away.OpeningState(), State::Opened);
+  EXPECT_EQ(torn.OpeningState(), State::Error);
+}
+
 TEST_F(Pictures, OneThatOnlyTheGraphicsCardHeldComesBackWithItsItem) {
   ImageEx& image = Show("ImageEx { width: 60; height: 60; isCached: false }");
   WaitFor(image.SetSourceAsync(png(Qt::red, {100, 100})));

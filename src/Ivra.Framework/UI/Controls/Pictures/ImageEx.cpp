@@ -6,6 +6,8 @@
 #include "Ivra.Framework/Core/Logger.h"
 #include "Ivra.Framework/Imaging/Imaging.h"
 #include "Ivra.Framework/Imaging/PackagedFiles.h"
+#include "Ivra.Framework/Storage/IIvraFile.h"
+#include "Ivra.Framework/Storage/StorageExceptions.h"
 #include "Ivra.Framework/UI/Controls/Pictures/FrameStream.h"
 #include "Ivra.Framework/UI/Controls/Pictures/Internal/FrameRounds.h"
 #include "Ivra.Framework/UI/Controls/Pictures/Internal/PictureNode.h"
@@ -14,6 +16,7 @@ namespace Ivra::Framework::UI {
 namespace {
 
 constexpr Milliseconds restBeforeSharpening = 150ms;
+constexpr Milliseconds untilNextLook = 3s;
 
 int longerSide(QSize size) { return std::max(size.width(), size.height()); }
 
@@ -85,7 +88,23 @@ Task<> ImageEx::SetSourceAsync(PictureSource source) {
     Logger("ImageEx").Warn("A picture cannot be shown.", failure);
     show({});
   }
+  const auto* file = std::get_if<std::shared_ptr<IIvraFile>>(&source.Content);
+  if (failure && file && (*file)->DiskPath()) Safe::Forget(lookAgainAsync(run));
   setState(failure ? ImageOpeningState::Error : ImageOpeningState::Opened);
+  if (!run.stop_requested()) Q_EMIT imageOpened();
+}
+
+/// A drive that was pulled for a moment may be back, and so may the rest of what was just being read.
+Task<> ImageEx::lookAgainAsync(std::stop_token run) {
+  std::exception_ptr failure;
+  do {
+    co_await Delay(untilNextLook, run);
+    if (run.stop_requested()) co_return;
+    failure = co_await FailureOf(decodeAsync(run));
+    if (run.stop_requested()) co_return;
+  } while (Is<FileNotFoundException>(failure));
+  if (failure) co_return;
+  setState(ImageOpeningState::Opened);
   if (!run.stop_requested()) Q_EMIT imageOpened();
 }
 

@@ -89,6 +89,7 @@ class ImageEx : public QQuickItem, public IDrawnForSize {
  private:
   void resetSource() { SetSource({}); }
   Task<> decodeAsync(std::stop_token run);
+  Task<> lookAgainAsync(std::stop_token run);
   void show(Picture picture);
   void setState(ImageOpeningState state);
   QRectF wholeRect() const;
