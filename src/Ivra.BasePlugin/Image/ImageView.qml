@@ -39,6 +39,7 @@ ItemView {
             radius: root.cornerRadius
             mask: root.viewModel.mask
             imageSource: root.viewModel.imageSource
+            onImageOpened: if (hasPicture) root.viewModel.FollowPicture()
         }
     }
     Repeater {

@@ -39,6 +39,17 @@ void ImageViewModel::AttachInk(AnnotationSite* site) {
 
 double ImageViewModel::ShadowMargin() const { return ShapeShadowMargin; }
 
+void ImageViewModel::FollowPicture() {
+  const auto image = Instance().Item()->Extension<ImageExtension>();
+  if (image->LongerSide() == ImageInfo::FailureSize.width()) Safe::Forget(findShapeAsync());
+}
+
+Task<> ImageViewModel::findShapeAsync() {
+  const auto self = SharedFrom(this);
+  co_await Instance().Item()->Extension<ImageExtension>()->PrepareAsync({});
+  Instance().SetAspectRatio(turnedAspectRatio());
+}
+
 Task<> ImageViewModel::findStickColorAsync() {
   const auto self = SharedFrom(this);
   if (const auto image = Instance().Item()->Extension<ImageExtension>(); image->HasStickDecorations()) {

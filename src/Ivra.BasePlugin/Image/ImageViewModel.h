@@ -31,11 +31,14 @@ class ImageViewModel : public Ivra::Common::ItemViewModelBase {
  public:
   Q_INVOKABLE void AttachInk(Ivra::Framework::UI::AnnotationSite* site);
   Q_INVOKABLE double ShadowMargin() const;
+  /// Takes the shape of the picture that is shown, where its file was out of reach when the item was prepared.
+  Q_INVOKABLE void FollowPicture();
 
  private:
   void OnInitialize() override;
   Adding WhatToAdd() const override { return {.ActionName = "Image.Add"}; }
   Task<> findStickColorAsync();
+  Task<> findShapeAsync();
   void followParent();
   void followOrientation();
   double turnedAspectRatio() const;

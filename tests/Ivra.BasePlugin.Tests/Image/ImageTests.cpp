@@ -196,6 +196,18 @@ TEST_F(Pictures, SayWhenTheyCannotBeShown) {
   EXPECT_TRUE(Board.Hands.TryFind("This picture cannot be shown."));
 }
 
+TEST_F(Pictures, AreShownInTheirOwnShapeOnceTheirDriveIsBack) {
+  const FilePath place = Board.Project.Write("flag.png", flag());
+  Board.Get();
+  QFile::remove(place.ToString());
+  UI::BoardItem& photo = Show("flag.png", {300, 300});
+  ASSERT_TRUE(Board.Hands.TryFind("This picture cannot be shown."));
+
+  Board.Project.Write("flag.png", flag());
+  EXPECT_EQ(RedSideOf(photo), "left");
+  EXPECT_EQ(photo.Instance().AspectRatio(), 2);
+}
+
 TEST_F(Pictures, AsNotesAreMaskedTintedAndWrittenOn) {
   QImage yellow(200, 200, QImage::Format_RGB32);
   yellow.fill(QColor(255, 220, 80));
