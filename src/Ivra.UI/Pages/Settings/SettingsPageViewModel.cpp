@@ -10,6 +10,7 @@
 #include "Ivra.Framework/Services/Res.h"
 #include "Ivra.Platform/ApplicationPackage.h"
 #include "Ivra.UI/Pages/Common/AddLocalSource.h"
+#include "Ivra.UI/Pages/ProjectLoading/EnterProject.h"
 #include "Ivra.UI/Pages/ProjectLoading/KioskUniverse.h"
 #include "Ivra.UI/Pages/ProjectLoading/ProjectLoadingPageViewModel.h"
 #include "Ivra.UI/Pages/Start/StartPageViewModel.h"
@@ -70,10 +71,20 @@ void SettingsPageViewModel::OnNavigatedTo() {
 }
 
 void SettingsPageViewModel::OnBackRequested() {
+  if (!_changingOver.IsDone()) return;
   if (_args.ReturnToProject && IsKiosk() && !_wasKiosk) {
     ClassLogger().UIAction("Settings.GoToKiosk");
-    Safe::Forget(enterKioskAsync());
-  } else if (_args.ReturnToProject) {
+    Safe::Forget(_changingOver = enterKioskAsync());
+  } else if (_wasKiosk && !IsKiosk() && !IsSharedComputer()) {  // There, the next person may be a stranger.
+    ClassLogger().UIAction("Settings.LeaveKiosk");
+    Safe::Forget(_changingOver = leaveKioskAsync());
+  } else {
+    goBack();
+  }
+}
+
+void SettingsPageViewModel::goBack() const {
+  if (_args.ReturnToProject) {
     ClassLogger().UIAction("Settings.GoBackTo.ProjectLoadingPage");
     Resolve<IUIService>()->NavigateTo<ProjectLoadingPageViewModel>();
   } else {
@@ -89,6 +100,20 @@ Task<> SettingsPageViewModel::enterKioskAsync() {
     if (!co_await TryEnterKioskAsync()) Resolve<IUIService>()->GoBackTo<StartPageViewModel>();
   };
   co_await Resolve<ITaskService>()->CheckWithLoadingAsync(enter, Res::Get("ProjectPage.SaveRequest.Closing"));
+}
+
+/// What has waited behind the kiosk comes back as at a start, in place of the kiosk's own board.
+Task<> SettingsPageViewModel::leaveKioskAsync() {
+  const auto self = SharedFrom(this);
+  std::optional<ProjectInfo> waiting;
+  const auto leave = [&waiting]() -> Task<> {
+    const auto app = Resolve<AppService>();
+    co_await Resolve<AppStorageService>()->ForgetVisitorsAsync();
+    waiting = co_await app->RecoverLastProjectAsync();
+    if (waiting) co_await app->CloseProjectAsync();
+  };
+  co_await Resolve<ITaskService>()->CheckWithLoadingAsync(leave, Res::Get("ProjectPage.SaveRequest.Closing"));
+  waiting ? EnterProject([&](AppService& app) { app.OpenProject(*waiting); }) : goBack();
 }
 
 // Locations

@@ -55,10 +55,13 @@ class SettingsPageViewModel : public Ivra::Framework::UI::PageViewModelBase {
   Q_INVOKABLE QString EnterAutoResetInterval(QString typed);
 
  private:
+  void goBack() const;
   static Task<> enterKioskAsync();
+  Task<> leaveKioskAsync();
 
   const SettingsPageArgs _args;
   const bool _wasKiosk = IsKiosk();
+  Task<> _changingOver = CompletedTask();  // To the kiosk, or back: the page is wanted only once.
   ObservableCollectionMapper<std::shared_ptr<IUniverseSource>, SettingsUniverseSourceViewModel> _universesSources;
   ObservableCollectionMapper<std::shared_ptr<const Sdk::PluginInfo>, PluginSettingsViewModel> _pluginsSettings;
 };

@@ -30,6 +30,23 @@ class Kiosk : public StartPage {
     const QString source = "CustomUserLocalLocation/" + QUrl::toPercentEncoding(Share.Path.ToString());
     Resolve<ISettings>()->Set(Settings::Start::Sources::Default, source);
   }
+  /// Shows a new board of that universe, on a computer that is no kiosk.
+  void Present(const QString& universe) {
+    Start("\"sources\": {\"local\": [\"" + Share.Path.ToString().toUtf8() + "\"]}");
+    StartHere();
+    const auto found = WaitFor(Resolve<UniverseService>()->Sources().Snapshot().back()->GetUniverseAsync(universe));
+    UI::EnterProject([&](AppService& app) { app.OpenNewProject(found); });
+    App->WaitForPage<ProjectPageViewModel>();
+  }
+  /// In the settings, and comes back from them.
+  void FlipSwitch() {
+    App->Key(Qt::Key_F5);
+    Tap("kioskSwitch");
+    const auto settings = App->WaitForPage<UI::SettingsPageViewModel>();
+    App->Key(Qt::Key_Back);
+    WaitUntil([&] { return App->Shell().CurrentPage() != settings; });
+    Settle();
+  }
   void Unmount() { Disk::Move(Share.Path, Elsewhere / "away", Disk::IfTaken::Fail); }
   void Mount() { Disk::Move(Elsewhere / "away", Share.Path, Disk::IfTaken::Fail); }
 
@@ -160,16 +177,11 @@ TEST_F(Kiosk, ReturnsToItsBoardFromTheSettingsThatAVisitorHasLeftOpen) {
 
 TEST_F(Kiosk, BeginsWithItsOwnBoardAndKeepsThePresentersUntilItEnds) {
   Share.AddUniverses({"Fair"});
-  Start("\"sources\": {\"local\": [\"" + Share.Path.ToString().toUtf8() + "\"]}");
-  StartHere();
-  const auto universe = WaitFor(Resolve<UniverseService>()->Sources().Snapshot().back()->GetUniverseAsync("Fair"));
-  UI::EnterProject([&](AppService& app) { app.OpenNewProject(universe); });
+  Present("Fair");
   const auto board = [&] { return App->WaitForPage<ProjectPageViewModel>()->Project(); };
   board()->Data().SetValue("note", "unsaved");
 
-  App->Key(Qt::Key_F5);
-  Tap("kioskSwitch");
-  App->Key(Qt::Key_Back);
+  FlipSwitch();
   EXPECT_EQ(board()->Data().GetValue("note", ""), "");
   EXPECT_TRUE(board()->IsKioskDefault());
   Reset();
@@ -179,6 +191,37 @@ TEST_F(Kiosk, BeginsWithItsOwnBoardAndKeepsThePresentersUntilItEnds) {
   ApplicationDataContainer().SetValue("app.firstRun", true);  // It was a kiosk from its first day.
   App.emplace();
   EXPECT_EQ(board()->Data().GetValue("note", ""), "unsaved");
+}
+
+TEST_F(Kiosk, GivesThePresentersBoardBackAsSoonAsTheSettingsEndIt) {
+  Share.AddUniverses({"Fair"});
+  const auto board = [&] { return App->WaitForPage<ProjectPageViewModel>()->Project(); };
+  for (const bool hasChoice : {false, true}) {
+    SCOPED_TRACE(hasChoice);
+    if (hasChoice) Share.AddUniverses({"Museum"});
+    Present("Fair");
+    board()->Data().SetValue("note", "unsaved");
+    FlipSwitch();
+    if (hasChoice) Tap("Museum");
+    board()->Data().SetValue("name", "Ada");
+    if (hasChoice) Reset();
+    FlipSwitch();
+    EXPECT_EQ(board()->Data().GetValue("note", ""), "unsaved");
+    EXPECT_EQ(board()->Data().GetValue("name", ""), "") << "a visitor's";
+    EXPECT_TRUE(board()->ModifiedSinceLastSave()) << "whoever leaves it is asked";
+    WaitFor(Resolve<AppService>()->CloseProjectAsync());
+  }
+}
+
+TEST_F(Kiosk, StaysOnItsBoardWhereNothingHasWaitedForItsEnd) {
+  Share.AddUniverses({"Fair"});
+  Begin();
+  StartHere();
+  Begin();
+  EXPECT_EQ(Universe(), "Fair");
+  FlipSwitch();
+  EXPECT_EQ(Universe(), "Fair");
+  EXPECT_FALSE(App->Page<ProjectPageViewModel>()->Project()->ModifiedSinceLastSave());
 }
 
 TEST_F(Kiosk, LeavesNoDialogBehindWhereAVisitorsChoiceIsAway) {
