@@ -204,6 +204,8 @@ Task<> Project::FinishImportsAsync(ItemProgressInfo progress) {
     report({}, {});
     co_await FailureOf(items.front()->EnsureLoadedAsync({report, progress.CancellationToken}));
     ThrowIfStopped(progress.CancellationToken);
+    // The system may end the program meanwhile. What a cloud is still being sent would keep this busy for ever.
+    if (_isClosed) throw OperationCanceledException();
   }
 }
 

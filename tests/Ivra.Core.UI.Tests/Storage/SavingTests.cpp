@@ -663,6 +663,15 @@ TEST_F(Saving, WaitsForFilesThatNobodyHasPutOnTheBoardAndForThoseThatComeMeanwhi
   EXPECT_EQ(Current->ImportedItems().Count(), 2);
 }
 
+TEST_F(Saving, WaitsForNoFileOnceTheProjectIsClosed) {
+  OpenNew();
+  const TaskSource<> never;
+  const Task<> loading = Current->Imported().CreateImportItem("film.doc", lateFile(never))->EnsureLoadedAsync();
+  const Task<> finishing = Current->FinishImportsAsync();
+  WaitFor(Current->CloseAsync(UnsavedImports::Keep));
+  EXPECT_TRUE(IsCancellation(WaitFor(FailureOf(finishing))));
+}
+
 TEST_F(Saving, NamesNoFileThatIsStillOnItsWay) {
   OpenNew();
   const TaskSource<> arrival;
