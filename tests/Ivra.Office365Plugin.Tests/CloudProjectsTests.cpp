@@ -516,6 +516,26 @@ TEST_F(CloudProjects, WhatIsOnItsWayOutlivesASaveThatIsCanceled) {
   EXPECT_EQ(Org.Cloud.ContentOf(*Org.Cloud.Find(picture)), "the only copy");
 }
 
+TEST_F(CloudProjects, ASaveThatSendsAFileReplacesNothingThatAColleagueSavesMeanwhile) {
+  OpenNew();
+  WaitFor(SaveAsync("Trip"));
+  Org.Network->SetOnline(false);  // The file waits for the next save.
+  const auto item =
+      Served->App().CurrentProject()->Imported().CreateFileImportItem(FileAt(Home.Write("offer.txt", "content")));
+  WaitFor(item->EnsureLoadedAsync());
+  Org.Network->SetOnline(true);
+  Org.Cloud.SetDelay(100ms);
+  Org.Cloud.TakeLog();
+  Write("ours");
+  const Task<> saving = SaveAsync();
+  WaitUntil([&] { return !Org.Cloud.TakeLog().filter(QRegularExpression("(PUT|POST) .*offer")).isEmpty(); });
+  SaveTheirs("theirs");
+  EXPECT_TRUE(Framework::Is<Core::UI::PackageChangedException>(WaitFor(FailureOf(saving))));
+  EXPECT_THAT(Stored(), ElementsAre("Trip: theirs"));
+  Replace();
+  EXPECT_THAT(Stored(), ElementsAre("Trip: ours"));
+}
+
 TEST_F(CloudProjects, AFileWhoseUploadTheServiceHasForgottenIsSentAnew) {
   OpenNew();
   WaitFor(SaveAsync("Trip"));

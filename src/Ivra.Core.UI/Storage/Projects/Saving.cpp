@@ -165,6 +165,8 @@ class Save {
     } else {
       co_await requireAsync();
       for (ItemImportSourceBase* source : _project.ItemImportSources()) co_await copyFilesAsync(*source, folder);
+      // A film takes minutes, in which a colleague may have saved. A disk is looked at below.
+      if (_hasCopied && !folder->DiskPath()) co_await requireAsync();
       if (co_await isInPackageAsync())
         co_return std::make_shared<ProjectFileInfo>(_universe, _store, _former->StorageFile(), _former->RelativeId(),
                                                     IvraBasicProperties{_former->DateModified(), _former->ItemDate()},
@@ -320,6 +322,7 @@ class Save {
   /// False where there is no file, or it cannot be read.
   Task<bool> tryCopyAsync(File file, Folder target) {
     if (!file || isStrange(*file)) co_return false;
+    _hasCopied = true;
     _copying.push_back(file);
     _progress.OnStoreItemOperation(_copying.front());
     const std::exception_ptr failure = co_await FailureOf(copyFileAsync(file, target));
@@ -414,6 +417,7 @@ class Save {
   QStringList _saves;
   std::vector<File> _copying;  // The user is told of the first.
   std::vector<MissingFile> _lacking;
+  bool _hasCopied = false;
   bool _hasSessionFollowed = false;
   int _maxNameLength;
   StoreProgressInfo _progress;
