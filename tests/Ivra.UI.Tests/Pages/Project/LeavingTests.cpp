@@ -1,8 +1,10 @@
 #include <QClipboard>
 #include <QDir>
 #include <QGuiApplication>
+#include <future>
 
 #include "Ivra.Core.UI/Model/Import/ItemImportedSource.h"
+#include "Ivra.Framework/Storage/Disk/ChangeHook.h"
 #include "Ivra.Framework/Storage/Disk/Disk.h"
 #include "Ivra.Framework/Storage/Zip/ZipWriter.h"
 #include "Ivra.Sdk/Settings/Settings.h"
@@ -484,6 +486,28 @@ TEST_F(LeavingAProject, ASaveHasWhatIsStillOnItsWayToTheBoardAndWaitsForNoAudien
   }
   _app.Project.Open(WaitFor(service().CurrentProject()->LastSavedFileInfo()->GetProjectAsync()));
   EXPECT_EQ(service().CurrentProject()->Workspace().Count(), 2);
+}
+
+TEST_F(LeavingAProject, ASaveHasAlsoAPhotoThatComesWhileItIsWrittenAgainForAnother) {
+  openAndChange();
+  const FilePath package = _app.Project.Save().ProjectFile->StorageFile()->Path();
+  std::vector<TaskSource<>> arrivals(2);
+  std::vector<Task<>> loading;
+  for (const auto& arrival : arrivals) loading.push_back(importLate("Pier.png", arrival)->EnsureLoadedAsync());
+  const QScopeGuard truth([] { Disk::SetChangeHook({}); });
+  Disk::SetChangeHook([&, saves = size_t{0}](Disk::Change change, const FilePath& path) mutable {
+    if (change != Disk::Change::Rename || path != package || saves == arrivals.size()) return;
+    std::promise<void> hasCome;
+    Framework::PostHome([&, save = saves++] {
+      arrivals[save].SetResult();
+      loading[save].WhenDone([&] { hasCome.set_value(); });
+    });
+    hasCome.get_future().wait();
+  });
+  service().CurrentProject()->Data().SetValue("text", "unsaved");
+  _app.Page().LeftBar()->SaveProjectAction()->Execute();
+  WaitUntil([&] { return loading[1].IsDone() && !Resolve<DialogService>()->IsOpen(); });
+  EXPECT_FALSE(service().CurrentProject()->ModifiedSinceLastSave());
 }
 
 TEST_F(LeavingAProject, ASaveLeavesAPhotoThatMakesNoHeadwayToTheNextOne) {

@@ -340,10 +340,11 @@ Task<> ProjectExit::SaveAsync() {
   if (co_await hasLostItsFolderAsync(destination->Replaced)) co_return co_await reopenAsync(*destination, saving);
   // Between the steps, the board would light up.
   const Subscription cover = Resolve<IDialogService>()->OnProgressLoading(std::make_shared<UIProgressInfo>(), saving);
+  const bool wasComing = _project->IsImporting();  // It may arrive while the package is written.
   if (!co_await storeAsync(*destination, saving)) co_return;
+  if (!wasComing && !_project->IsImporting()) co_return;
   // Whoever can't wait for what is still on its way has saved all else.
-  const bool hasWaited =
-      _project->IsImporting() && co_await runAsync(saving, std::bind_front(finishBoardAsync, _project));
+  const bool hasWaited = co_await runAsync(saving, std::bind_front(finishBoardAsync, _project));
   if (hasWaited && _project->ModifiedSinceLastSave()) co_await storeAsync({}, saving);
 }
 
