@@ -155,6 +155,23 @@ TEST_F(Graph, AnUploadSurvivesWhateverGoesWrongWithASlice) {
   EXPECT_THAT(Log.Lines().filter("/upload/"), IsEmpty()) << "that address needs no sign-in";
 }
 
+TEST_F(Graph, AFastLineTakesMoreAtOnceUntilASliceFails) {
+  constexpr qint64 unit = SharePointClientRestV2Base::SliceSize;
+  const QByteArray film(12 * unit, 'x');
+  const auto session = WaitFor(CreateUploadFileSessionAsync(Client, "d1", "root", "film.bin", ConflictBehavior::Fail))
+                           .GetResultOrThrow();
+  Server.TakeLog();
+  Server.FailAfter(4, {.Status = 500});
+  const auto uploading = Client->UploadLargeFileAsync(session, std::make_shared<MemoryStream>(film));
+  WaitUntil([&] { return !Server.IsFaultPending(); });
+  EXPECT_EQ(Patiently(uploading).GetResultOrThrow().Size, film.size());
+  std::vector<qint64> starts;
+  for (const QString& slice : Server.TakeLog().filter("SLICE bytes"))
+    starts.push_back(slice.section(' ', 2).section('-', 0, 0).toLongLong() / unit);
+  starts.resize(7);
+  EXPECT_THAT(starts, ElementsAre(0, 1, 2, 4, 6, 7, 8));
+}
+
 TEST_F(Graph, AnUploadThatCannotSucceedFailsAtOnce) {
   auto session =
       WaitFor(CreateUploadFileSessionAsync(Client, "d1", "root", "a.bin", ConflictBehavior::Fail)).GetResultOrThrow();

@@ -312,19 +312,22 @@ Task<DriveItem> SharePointClientRestV2Base::uploadAsync(UploadSession session, s
   const std::stop_source background;
   const std::stop_token token = UserAction::Current() ? std::stop_token() : background.get_token();
   int failures = 0;
+  // Small ones on a fast line would mostly wait for the service, which answers each. A shaky line gets them.
+  qint64 sliceSize = SliceSize;
   qint64 readingAt = 0;
-  Task<QByteArray> reading = content->ReadAtAsync(readingAt, SliceSize);
+  Task<QByteArray> reading = content->ReadAtAsync(readingAt, sliceSize);
   for (qint64 position = 0;;) {
     QByteArray slice = co_await reading;
-    if (readingAt != position) slice = co_await content->ReadAtAsync(position, SliceSize);
+    if (readingAt != position) slice = co_await content->ReadAtAsync(position, sliceSize);
     if (slice.isEmpty()) throw CloudException("The file has become shorter while it was uploaded.");
     HttpQuestion question{.Method = "PUT", .Url = address, .Body = slice};
     question.Headers["Content-Type"] = "application/octet-stream";
     question.Headers["Content-Range"] =
         FormatInvariant("bytes {0}-{1}/{2}", position, position + slice.size() - 1, size).toUtf8();
+    const Milliseconds start = Clock::Current().Elapsed();
     const Task<HttpAnswer> sending = sendPatientlyAsync(question, token);
     readingAt = position + slice.size();
-    reading = content->ReadAtAsync(readingAt, SliceSize);  // While this one is on its way.
+    reading = content->ReadAtAsync(readingAt, sliceSize);  // While this one is on its way.
     std::exception_ptr failure = co_await Framework::FailureOf(sending);
     if (IsCancellation(failure)) std::rethrow_exception(failure);
     if (!failure) {
@@ -332,6 +335,7 @@ Task<DriveItem> SharePointClientRestV2Base::uploadAsync(UploadSession session, s
       if (answer.Status == Accepted) {
         position += slice.size();
         failures = 0;
+        if (Clock::Current().Elapsed() - start < 4s) sliceSize = std::min(2 * slice.size(), 16 * SliceSize);
         continue;
       }
       if (answer.Status / 100 == 2) {
@@ -347,6 +351,7 @@ Task<DriveItem> SharePointClientRestV2Base::uploadAsync(UploadSession session, s
     }
 
     if (++failures == TriesForEachSlice) std::rethrow_exception(failure);
+    sliceSize = SliceSize;
     co_await Delay(failures * 1s);
     const Task<std::optional<qint64>> asking = nextByteAsync(address);
     if (co_await Framework::FailureOf(asking)) continue;
