@@ -44,6 +44,7 @@ void AudioVideoViewModel::OnInitialize() {
 }
 
 void AudioVideoViewModel::OnCleanup() {
+  StoreGatheredData();
   _isClosed = true;
   _state = PlayerState::None;
   _hint.Stop();
@@ -87,8 +88,8 @@ void AudioVideoViewModel::onStateChanged(PlayerState state) {
   if (IsPlaying()) {
     SetShowHint(false);
     eraseInk();
-  } else if (!HasFailed() && !_media->Playback().IsOpening()) {
-    storePosition();
+  } else {
+    StoreGatheredData();
   }
   if (state == PlayerState::TimestampReached || state == PlayerState::PlaylistBreak) showHint();
 }
@@ -111,6 +112,10 @@ void AudioVideoViewModel::JumpToNextMedia() {
 void AudioVideoViewModel::DisableAnnotation() {
   _isAnnotationDisabled = true;
   SetTakesInk(false);
+}
+
+void AudioVideoViewModel::StoreGatheredData() {
+  if (_media && !_isClosed && !IsPlaying() && !HasFailed() && !_media->Playback().IsOpening()) storePosition();
 }
 
 void AudioVideoViewModel::storePosition() { Media::StorePosition(Instance(), _media->Playback().Position()); }

@@ -1,5 +1,6 @@
 #pragma once
 #include "Ivra.Media/Controls/MediaControlViewModel.h"
+#include "Ivra.Sdk/Items/IGatheredData.h"
 #include "Ivra.Sdk/Items/IMediaView.h"
 #include "Ivra.Sdk/Items/IOngoing.h"
 
@@ -7,7 +8,10 @@ namespace Ivra::BasePlugin {
 
 /// A film, a song or a folder of them on the board. Adds to the media control: ink on a still frame, the hint at a
 /// pause that nobody asked for, and the item's shape.
-class AudioVideoViewModel : public Ivra::Common::ItemViewModelBase, public Sdk::IMediaView, public Sdk::IOngoing {
+class AudioVideoViewModel : public Ivra::Common::ItemViewModelBase,
+                            public Sdk::IMediaView,
+                            public Sdk::IOngoing,
+                            public Sdk::IGatheredData {
   Q_OBJECT
   QML_ELEMENT
   QML_UNCREATABLE("")
@@ -29,6 +33,8 @@ class AudioVideoViewModel : public Ivra::Common::ItemViewModelBase, public Sdk::
   void StoreRun() override {
     if (_media) _media->StoreRun();
   }
+  /// Ink belongs to the frame that is seen: a film that somebody stops still shows some more.
+  void StoreGatheredData() override;
 
  private:
   void OnInitialize() override;

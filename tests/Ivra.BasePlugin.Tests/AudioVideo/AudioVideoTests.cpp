@@ -244,19 +244,23 @@ TEST_F(Films, KeepInkOnlyOnTheFrameThatItWasDrawnOn) {
 TEST_F(Films, OpenAgainOnTheFrameThatWasDrawnOnAndChangeNothing) {
   Board.Project.Write("light.mp4", TrafficLight());
   Show("light.mp4");
-  WaitForState(PlayerState::Playing);
+  const auto position = [this] { return ViewOf(Film->Root())->Control()->Playback().Position(); };
+  WaitUntil([&] { return position() > 100ms; });
   Invoke("playPause");
   WaitForState(PlayerState::Paused);
   Board.Hands.PenTo({400, 400});
   Board.Hands.PenTo({500, 420});
   Board.Hands.LiftPen();
   WaitUntil([&] { return Film->Instance()->HasAnnotation(); });
+  Media::WritePosition(Film->CurrentPage()->Data(), 0ms);  // It has shown other frames since it was stopped.
+  const Milliseconds drawnOn = position();
 
   Board.Project.SaveAndReopen();
   Board.ShowAnew();
   Film = &Board->AllItems().front()->Instance();
   WaitForColor("red");
   EXPECT_TRUE(Film->Instance()->HasAnnotation());
+  EXPECT_EQ(position(), drawnOn);
   EXPECT_FALSE(Board.Project->ModifiedSinceLastSave());
 }
 
