@@ -68,5 +68,21 @@ TEST(MpvStreamTest, APlayerEndsWhileTheShareOfItsFilmIsSilent) {
   silence.set_value();
 }
 
+TEST(MpvStreamTest, AFilmOnAStickThatWasPulledGoesOnOnceItsFileIsBack) {
+  const TempFolder folder;
+  const auto pulled = [](qint64, qint64) -> QByteArray { throw IOException("The stick is away."); };
+  const auto readFrom = [&](const FilePath& film, bool isClosing) {
+    mpv_stream_cb_info stream{};
+    ServeStream({6, pulled, film}, stream);
+    const QScopeGuard closing([&] { stream.close_fn(stream.cookie); });
+    if (isClosing) stream.cancel_fn(stream.cookie);
+    std::string bytes(6, ' ');
+    return stream.read_fn(stream.cookie, bytes.data(), bytes.size()) < 0 ? "the end" : bytes;
+  };
+  EXPECT_EQ(readFrom(folder.Write("film.mp4", "frames"), false), "frames");
+  EXPECT_EQ(readFrom(folder.Write("other.mp4", "another edition"), false), "the end");
+  EXPECT_EQ(readFrom(folder.Path() / "away.mp4", true), "the end");
+}
+
 }  // namespace
 }  // namespace Ivra::Testing
