@@ -15,6 +15,9 @@ namespace {
 /// The `Length` of the text when somebody began to change it under ink.
 constexpr auto LaidOutLengthKey = "laidOutLength";
 
+/// Nobody's hand is there sooner after a letter: then a neighbour has taken the note.
+constexpr Milliseconds TimeToReachSideBar = 500ms;
+
 }  // namespace
 
 std::shared_ptr<ItemTextViewModel> ItemTextViewModel::Create(const std::shared_ptr<IWorkspaceItemInstance>& instance,
@@ -45,6 +48,7 @@ void ItemTextViewModel::read() {
 }
 
 void ItemTextViewModel::Edit(const QString& text) {
+  _typedAt = Clock::Current().Elapsed();
   _preset.clear();
   MetadataContainer& data = Instance().Data();
   const int first = data.GetValue(LaidOutLengthKey, 0);
@@ -72,7 +76,9 @@ void ItemTextViewModel::OnMade() {  // The box is on the board a turn later.
 
 void ItemTextViewModel::GoOnWith(const std::shared_ptr<IWorkspaceItemInstance>& next,
                                  const IWorkspaceItemInstance* pad) {
-  if (_typedOn && (!pad || pad == &_typedOn->Instance())) _next = next;
+  if (!_typedOn) return;
+  const bool isTyping = Clock::Current().Elapsed() - _typedOn->_typedAt < TimeToReachSideBar;
+  if (pad ? pad == &_typedOn->Instance() : !isTyping) _next = next;
 }
 
 void ItemTextViewModel::takeOverTyping() {

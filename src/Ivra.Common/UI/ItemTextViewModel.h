@@ -2,6 +2,7 @@
 #include <QPointer>
 
 #include "Ivra.Common/UI/ItemViewModelBase.h"
+#include "Ivra.Framework/Core/Clock.h"
 #include "Ivra.Sdk/Board/IInteractionManager.h"
 
 namespace Ivra::Common {
@@ -44,6 +45,7 @@ class ItemTextViewModel : public Ivra::Common::ItemViewModelBase, public Sdk::IT
   void takeOverTyping();
 
   QString _preset;
+  Milliseconds _typedAt{};
 
   // All people share one keyboard.
   static inline QPointer<ItemTextViewModel> _typedOn;

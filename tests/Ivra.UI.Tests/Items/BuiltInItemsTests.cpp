@@ -4,6 +4,7 @@
 #include "BuiltIns.h"
 #include "Ivra.Common/UI/ItemTextViewModel.h"
 #include "Ivra.UI/Items/Blanksheet/TxtBlanksheetPlugin.h"
+#include "Support/ManualClock.h"
 
 namespace Ivra::UI::Items {
 namespace {
@@ -105,6 +106,22 @@ TEST_F(Notes, LeaveTheKeyboardToWhoeverTypesOnAnother) {
     Testing::Settle();
     _hands.Type("x");
     EXPECT_EQ(typed.Instance().Data().GetValue("text", ""), text += 'x') << what;
+  }
+}
+
+TEST_F(Notes, FromASideBarAreTypedOnUnlessSomebodyElseIsTyping) {
+  const IWorkspaceItemInstance& first = showNote().Instance();
+  _hands.Tap(QPointF(400, 300));
+  _hands.Key(Qt::Key_T, Qt::ControlModifier);
+  Testing::ManualClock clock;
+  for (const Milliseconds pause : {300ms, 1000ms}) {
+    _hands.Type("x");
+    clock.Advance(pause);
+    const auto next = Resolve<ISessionService>()->ShowNewItemInstance(first.Item());
+    Common::ItemTextViewModel::GoOnWith(next);
+    Testing::Settle();
+    EXPECT_EQ(next->InteractionState().IsTextInput, pause == 1000ms);
+    EXPECT_EQ(first.InteractionState().IsTextInput, pause == 300ms);
   }
 }
 
