@@ -20,6 +20,7 @@
 #include "Ivra.UI/Pages/Project/SaveDialog/SaveDialogViewModel.h"
 #include "Ivra.UI/Pages/SetupLoading/SetupLoadingPageViewModel.h"
 #include "Ivra.UI/Pages/Start/StartPageViewModel.h"
+#include "Ivra.UI/Services/Dialogs/DialogService.h"
 #include "Ivra.UI/Services/Shell/IStartStages.h"
 #include "Support/FakeDesktop.h"
 #include "Support/FakeUI.h"
@@ -103,6 +104,7 @@ void Computer::Start() {
   Ioc& services = Ioc::Instance();
   services.RegisterInstance<IUIService>(std::make_shared<FakeUI>());
   services.RegisterInstance<IDialogService>(std::make_shared<Dialogs>(_person));
+  services.RegisterInstance<UI::DialogService>(MakeShared<UI::DialogService>());  // Shows nothing.
   services.Register<ITaskService, Framework::TaskService>();
   services.RegisterInstance<UI::IStartStages>(std::make_shared<NoStages>());
   InstallFakeDesktop();

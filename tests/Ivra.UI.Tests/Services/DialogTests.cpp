@@ -1,8 +1,10 @@
 #include "Ivra.Framework/Services/IDialogService.h"
 #include "Ivra.Framework/Services/ITaskService.h"
 #include "Ivra.Framework/Services/Res.h"
+#include "Ivra.UI/Services/Dialogs/DialogService.h"
 #include "Ivra.UI/Services/Dialogs/DialogViewModels.h"
 #include "Support/App/RunningApp.h"
+#include "Support/ManualClock.h"
 
 namespace Ivra::Testing {
 namespace {
@@ -86,6 +88,29 @@ TEST_F(Dialogs, TheIndicatorStaysUntilItsLastHandleEnds) {
   copying = Service->OnProgressLoading(progress, "Importing", [&] { ++cancels; });
   App.Tap(cancel);
   EXPECT_EQ(cancels, 1) << "a second tap on the button that began it";
+}
+
+TEST_F(Dialogs, TheIndicatorComesLaterWherePeopleMayGoOn) {
+  ManualClock clock;
+  Subscription patience = Resolve<UI::DialogService>()->LetPeopleGoOn();
+  const Subscription saving = Service->OnLoading("Saving…");
+  clock.Advance(1900ms);
+  EXPECT_FALSE(App.Shell().HasOpenPopups());
+  clock.Advance(100ms);
+  EXPECT_TRUE(App.Shell().HasOpenPopups());
+  patience.Reset();
+  patience = Resolve<UI::DialogService>()->LetPeopleGoOn();
+  EXPECT_TRUE(App.Shell().HasOpenPopups()) << "what is shown stays";
+}
+
+TEST_F(Dialogs, TheIndicatorComesAtOnceAfterAQuestion) {
+  const ManualClock clock;
+  const Subscription patience = Resolve<UI::DialogService>()->LetPeopleGoOn();
+  const auto question = Service->AskAsync({.Text = "Replace?", .Primary = "Yes"});
+  App.Key(Qt::Key_Escape);
+  WaitFor(question);
+  const Subscription closing = Service->OnLoading("Closing…");
+  EXPECT_TRUE(App.Shell().HasOpenPopups());
 }
 
 TEST_F(Dialogs, ASecondTapAnswersNoQuestionThatNobodyHasRead) {

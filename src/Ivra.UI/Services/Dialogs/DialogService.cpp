@@ -7,6 +7,8 @@ namespace Ivra::UI {
 namespace {
 
 constexpr int questionLevel = std::numeric_limits<int>::max();
+/// A disk takes half a second for a package, which is written once more for what people do meanwhile.
+constexpr Milliseconds PatienceWithLoading = 2s;
 
 }  // namespace
 
@@ -31,12 +33,14 @@ Task<std::optional<QString>> DialogService::AskTextAsync(Framework::TextQuestion
 }
 
 Task<DialogResult> DialogService::enqueueAsync(QString view, std::shared_ptr<Framework::Dialog> question) {
+  endPatience();
   removeWhenClosed(*question, _questions.emplace_back(MakeShared<DialogLayer>(view, question, questionLevel)));
   settle();
   return question->ClosedAsync();
 }
 
 Task<DialogResult> DialogService::ShowAsync(QString view, std::shared_ptr<Framework::Dialog> viewModel) {
+  endPatience();
   const auto layer = MakeShared<DialogLayer>(view, viewModel, ++_lastLevel);
   removeWhenClosed(*viewModel, layer);
   _layers.Add(layer);
@@ -67,6 +71,18 @@ Subscription DialogService::OnProgressLoading(UIProgress progress, QString title
   });
 }
 
+Subscription DialogService::LetPeopleGoOn() {
+  _patience.Start(PatienceWithLoading, [this] { endPatience(); });
+  return Subscription([weak = WeakFrom(this)] {
+    if (const auto self = weak.lock()) self->endPatience();
+  });
+}
+
+void DialogService::endPatience() {
+  _patience.Stop();
+  showLatestLoading();
+}
+
 /// All handles share one view, so that it does not flicker from one to the next.
 void DialogService::showLatestLoading() {
   if (_loadings.empty()) {
@@ -74,6 +90,7 @@ void DialogService::showLatestLoading() {
     _indicator.reset();
     return settle();
   }
+  if (_patience.IsRunning() && !_indicatorLayer) return;
   const Loading& latest = _loadings.back();
   if (!_indicator) _indicator = MakeShared<LoadingDialogViewModel>();
   _indicator->Show(latest.Progress, latest.Title, latest.OnCancel);

@@ -2,6 +2,7 @@
 #include <deque>
 #include <list>
 
+#include "Ivra.Framework/Core/Clock.h"
 #include "Ivra.Framework/Core/ObservableObject.h"
 #include "Ivra.Framework/Services/IDialogService.h"
 #include "Ivra.Framework/UI/HostedView.h"
@@ -45,6 +46,11 @@ class DialogService : public Ivra::Framework::ObservableObject, public Ivra::Fra
   Task<std::optional<QString>> AskTextAsync(Framework::TextQuestion question) override;
   Task<DialogResult> ShowAsync(QString view, std::shared_ptr<Framework::Dialog> viewModel) override;
   Subscription OnProgressLoading(UIProgress progress, QString title, std::function<void()> onCancel) override;
+  /// While the handle lives, people go on for two seconds before the loading indicator keeps them from the page. A
+  /// dialog ends that.
+  Subscription LetPeopleGoOn();
+  /// Whether the topmost waits for an answer, and not for work.
+  bool IsAsking() const { return top() != _indicatorLayer; }
 
   /// As the Escape key does.
   void DismissTop();
@@ -61,6 +67,7 @@ class DialogService : public Ivra::Framework::ObservableObject, public Ivra::Fra
 
   Task<DialogResult> enqueueAsync(QString view, std::shared_ptr<Framework::Dialog> question);
   void removeWhenClosed(const Framework::Dialog& dialog, std::weak_ptr<DialogLayer> layer);
+  void endPatience();
   void showLatestLoading();
   void settle();
   std::shared_ptr<DialogLayer> top() const;
@@ -71,6 +78,7 @@ class DialogService : public Ivra::Framework::ObservableObject, public Ivra::Fra
   std::shared_ptr<LoadingDialogViewModel> _indicator;
   std::shared_ptr<DialogLayer> _indicatorLayer;
   int _lastLevel = 0;
+  Timer _patience;  // Runs while the indicator waits.
 };
 
 }  // namespace Ivra::UI

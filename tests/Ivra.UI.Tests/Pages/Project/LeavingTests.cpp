@@ -506,8 +506,40 @@ TEST_F(LeavingAProject, ASaveHasAlsoAPhotoThatComesWhileItIsWrittenAgainForAnoth
   });
   service().CurrentProject()->Data().SetValue("text", "unsaved");
   _app.Page().LeftBar()->SaveProjectAction()->Execute();
-  WaitUntil([&] { return loading[1].IsDone() && !Resolve<DialogService>()->IsOpen(); });
-  EXPECT_FALSE(service().CurrentProject()->ModifiedSinceLastSave());
+  WaitUntil([&] { return loading[1].IsDone() && !service().CurrentProject()->ModifiedSinceLastSave(); });
+}
+
+TEST_F(LeavingAProject, WhoeverLeavesWhileOthersSaveFollowsThemAndIsAskedAboutWhatIsDoneMeanwhile) {
+  openAndChange();
+  const FilePath package = _app.Project.Save().ProjectFile->StorageFile()->Path();
+  const auto project = service().CurrentProject();
+  const QScopeGuard truth([] { Disk::SetChangeHook({}); });
+  for (const bool doOthersGoOn : {true, false}) {
+    int letters = 0;
+    Disk::SetChangeHook([&](Disk::Change change, const FilePath& path) {
+      if (change != Disk::Change::Rename || path != package || !doOthersGoOn) return;
+      std::promise<void> isTyped;
+      Framework::PostHome([&] {
+        project->Data().SetValue("text", ++letters);
+        isTyped.set_value();
+      });
+      isTyped.get_future().wait();
+    });
+    project->Data().SetValue("text", "unsaved");
+    _app.Page().LeftBar()->SaveProjectAction()->Execute();
+    _app.Page().RightBar()->SaveProjectAction()->Execute();
+    const auto closing = requestClose();
+    if (doOthersGoOn) _app.Find("Save your changes?"), tap("Cancel");
+    EXPECT_EQ(WaitFor(closing), doOthersGoOn ? RequestCloseResult::Canceled : RequestCloseResult::ExitWithoutSaving);
+    EXPECT_EQ(letters, doOthersGoOn ? 4 : 0) << "Each save is written once more, and not for ever.";
+  }
+}
+
+TEST_F(LeavingAProject, IsNotPutOffUntilSomebodyAnswersAnotherQuestion) {
+  openAndChange();
+  _app.Page().LeftBar()->SaveProjectAction()->Execute();
+  _app.Find("saveButton");
+  EXPECT_EQ(WaitFor(requestClose()), RequestCloseResult::Canceled);
 }
 
 TEST_F(LeavingAProject, ASaveLeavesAPhotoThatMakesNoHeadwayToTheNextOne) {
@@ -516,6 +548,7 @@ TEST_F(LeavingAProject, ASaveLeavesAPhotoThatMakesNoHeadwayToTheNextOne) {
   service().ShowItem(importLate("Pier.png", {}));
   ManualClock clock;
   _app.Page().LeftBar()->SaveProjectAction()->Execute();
+  clock.Advance(2s);  // Until then, others go on.
   _app.Find("Importing “Pier”…");
   clock.Advance(20s);
   WaitUntil([&] { return !service().CurrentProject()->ModifiedSinceLastSave(); });

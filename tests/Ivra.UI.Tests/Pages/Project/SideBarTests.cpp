@@ -262,7 +262,12 @@ TEST_F(SideBars, WhoeverTypesKeepsTheKeyboardWhateverOthersDo) {
   const std::pair<const char*, std::function<void()>> deeds[] = {
       {"a colour", [&] { _app.Tap(in(right(), "Ink")), Settle(), _app.Tap(in(right(), "Red")); }},
       {"a menu", [&] { _app.Tap(in(right(), "Import")); }},
-      {"the loading cover", [&] { _app.Tap(in(right(), "Save")); }},
+      {"a save", [&] { Testing::WaitFor(right().SaveProjectAction()->ExecuteAsync()); }},
+      {"the loading cover",
+       [&] {
+         const Subscription cover = Resolve<Framework::IDialogService>()->OnLoading("Saving…");
+         _app.Find("Saving…");
+       }},
       {"a dialog",
        [&] {
          const auto asking = Resolve<Framework::IDialogService>()->AskTextAsync({.Title = "Name"});

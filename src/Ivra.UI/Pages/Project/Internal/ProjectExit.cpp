@@ -25,6 +25,7 @@
 #include "Ivra.UI/Pages/ProjectLoading/KioskUniverse.h"
 #include "Ivra.UI/Pages/ProjectLoading/ProjectLoadingPageViewModel.h"
 #include "Ivra.UI/Pages/Start/StartPageViewModel.h"
+#include "Ivra.UI/Services/Dialogs/DialogService.h"
 #include "Ivra.UI/Services/Shell/UIService.h"
 
 namespace Ivra::UI {
@@ -101,12 +102,15 @@ void goBackToStart() { Resolve<IUIService>()->GoBackTo<StartPageViewModel>(); }
 
 }  // namespace
 
-std::optional<Subscription> ProjectExit::enter() {
-  if (_isUnderWay || IsComplete()) return std::nullopt;
+Task<std::optional<Subscription>> ProjectExit::enterAsync() {
+  const auto self = shared_from_this();
+  // Several may have waited. Behind a question that stays open for minutes, a request would come as a surprise.
+  while (_isUnderWay && !_end.IsDone() && !Resolve<DialogService>()->IsAsking()) co_await _end.GetTask();
+  if (_isUnderWay || IsComplete()) co_return std::nullopt;
   _isUnderWay = true;
   _end = {};
   Core::UI::StorePendingInput(*_project);  // It counts when we ask whether there is something to save.
-  return Subscription([self = shared_from_this()] {
+  co_return Subscription([self] {
     self->_isUnderWay = false;
     self->_end.SetResult();
   });
@@ -115,7 +119,8 @@ std::optional<Subscription> ProjectExit::enter() {
 // Closing
 
 Task<RequestCloseResult> ProjectExit::RequestCloseAsync(std::shared_ptr<IAppActivation> activation, bool goBack) {
-  const auto way = enter();
+  const auto self = shared_from_this();
+  const auto way = co_await enterAsync();
   if (!way) {
     if (activation && !_isNextPromised) _next = activation;
     co_return RequestCloseResult::Canceled;
@@ -309,7 +314,7 @@ Task<bool> ProjectExit::storeAsync(Destination destination, QString loadingText,
 Task<> ProjectExit::saveAsync(Destination destination, UIProgress progress) {
   co_await _app->SaveCurrentProjectAsync(SaveDialog::StoreOfSettings(), destination.NewProject, progress,
                                          destination.Replaced);
-  // No new touch reaches the board by now, but a stroke or a move may have ended while the package was written.
+  // People may have gone on while the package was written.
   if (_project->ModifiedSinceLastSave() && !_project->NeedSaveAs())
     co_await _app->SaveCurrentProjectAsync(SaveDialog::StoreOfSettings(), {}, progress);
 }
@@ -332,12 +337,16 @@ void ProjectExit::logQuitting(const QString& action) const {
 // Saving
 
 Task<> ProjectExit::SaveAsync() {
-  const auto way = enter();
+  const auto way = co_await enterAsync();
   if (!way) co_return;
+  Subscription patience = Resolve<DialogService>()->LetPeopleGoOn();  // Others write and type.
   const std::optional<Destination> destination = co_await chooseDestinationAsync();
   if (!destination) co_return;
   const QString saving = Res::Get("ProjectPage.SaveRequest.Saving");
-  if (co_await hasLostItsFolderAsync(destination->Replaced)) co_return co_await reopenAsync(*destination, saving);
+  if (co_await hasLostItsFolderAsync(destination->Replaced)) {
+    patience.Reset();  // This closes the board.
+    co_return co_await reopenAsync(*destination, saving);
+  }
   // Between the steps, the board would light up.
   const Subscription cover = Resolve<IDialogService>()->OnProgressLoading(std::make_shared<UIProgressInfo>(), saving);
   const bool wasComing = _project->IsImporting();  // It may arrive while the package is written.
@@ -349,7 +358,7 @@ Task<> ProjectExit::SaveAsync() {
 }
 
 Task<> ProjectExit::SaveAsAsync() {
-  const auto way = enter();
+  const auto way = co_await enterAsync();
   if (!way) co_return;
   const std::optional<ProjectSaveOptions> options = co_await SaveDialog::ShowDialogAsync(false);
   if (!options) co_return logger.UIAction("SaveAsDialog.Cancel");
@@ -359,7 +368,7 @@ Task<> ProjectExit::SaveAsAsync() {
 }
 
 Task<> ProjectExit::RenameAsync(QString name) {
-  const auto way = enter();
+  const auto way = co_await enterAsync();
   if (!way) co_return;
   const std::optional<Destination> destination = co_await chooseDestinationAsync(name);
   if (!destination) co_return;
@@ -402,7 +411,7 @@ Task<bool> ProjectExit::hasLostItsFolderAsync(std::shared_ptr<IProjectFileInfo> 
 // The other ways
 
 Task<> ProjectExit::ResetAsync(bool goBack) {
-  const auto way = enter();
+  const auto way = co_await enterAsync();
   if (!way) co_return;
   const auto next = goBack ? nullptr : co_await chooseKioskUniverseAsync();
   co_await closeWithoutSavingAsync(Res::Get(next ? "ProjectPage.Reset" : "ProjectPage.SaveRequest.Closing"));
@@ -424,7 +433,7 @@ Task<std::shared_ptr<IUniverseInfo>> ProjectExit::chooseKioskUniverseAsync() con
 }
 
 Task<> ProjectExit::RefreshUniverseAsync(QString loadingText, Framework::Page next) {
-  const auto way = enter();
+  const auto way = co_await enterAsync();
   if (!way || !co_await finishImportsAsync()) co_return;
   endStrokes(*_project);
   const Task<bool> refresh = Resolve<ITaskService>()->CheckWithLoadingAsync(
@@ -437,7 +446,7 @@ Task<> ProjectExit::RefreshUniverseAsync(QString loadingText, Framework::Page ne
 }
 
 Task<> ProjectExit::AbandonAsync() {
-  const auto way = enter();
+  const auto way = co_await enterAsync();
   if (!way) co_return;
   co_await closeWithoutSavingAsync(Res::Get("ProjectPage.SaveRequest.Closing"),
                                    _project->IsCrashed() ? UnsavedWork::Keep : UnsavedWork::Discard);

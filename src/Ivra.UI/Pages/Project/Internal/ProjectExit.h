@@ -8,7 +8,8 @@
 namespace Ivra::UI {
 
 /// All ways off the project page, and saving, which none of them may cross.
-/// Only one is taken at a time: while it is, a request for any other does nothing.
+/// Only one is taken at a time. Others go on while somebody saves: whatever they ask for follows that. During a
+/// question, and while the project is being closed, a request for any other does nothing.
 class ProjectExit : public std::enable_shared_from_this<ProjectExit> {
  public:
   explicit ProjectExit(std::shared_ptr<Core::UI::Project> project) : _project(std::move(project)) {}
@@ -37,8 +38,9 @@ class ProjectExit : public std::enable_shared_from_this<ProjectExit> {
   bool IsComplete() const { return !_isUnderWay && _app->CurrentProject() != _project; }
 
  private:
-  /// Empty while another way is taken, and once the project has been left.
-  std::optional<Subscription> enter();
+  /// Waits for a way that leads back to the project. Empty during a question, while the project is being closed, and
+  /// once it has been left.
+  Task<std::optional<Subscription>> enterAsync();
 
   /// Where a save goes: over the project's own package, or into a new project.
   struct Destination {
