@@ -72,7 +72,7 @@ TEST(ReadCsvCatalog, ReadsEachCellAsItsColumnSays) {
   } cases[] = {
       {"single", " 27\" screen ", "27\" screen"},
       {"single", "\"27\"\" screen; new\"", "27\" screen; new"},
-      {"single", "\"Gull\"", "\"Gull\""},
+      {"single", "\"Gull\"", "Gull"},
       {"double", "3,75", "number 3.75"},
       {"double", "NaN", "NaN"},
       {"double", "1e999", "1e999"},
@@ -109,18 +109,18 @@ TEST(ReadCsvCatalog, FindsColumnsAndTheItemsOfRows) {
       "\n"
       ";; ;\n"
       "surface;ID;price_v2; ;itemName;type\n"
-      "Size;;Old\n"
+      "\"Size\nin m\";;Old\n"
       "\n"
       "10;B.pdf;;;;short\n"
       "20;A;;;\n"  // Fewer cells than columns.
       "30;unknown;;;;x\n"
-      "40;B;;;;again\n";
+      "40;\"B\n\";;;;again\n";
   const auto catalog = ReadCsvCatalog(text, "x.csv", Files({"A.pdf", "B.jpg", "B.pdf"}));
   QStringList columns, rows;
   for (const FilterDescription& column : catalog->FilterDescriptions())
     columns.append(column.Label + '=' + column.RelativeKey);
   for (const ItemProduct& product : catalog->Products()) rows.append(product.Name() + ' ' + Cell(product, "C0"));
-  EXPECT_EQ(columns, (QStringList{"Size=c0", "itemName=c1", "type=c5"}));
+  EXPECT_EQ(columns, (QStringList{"Size in m=c0", "itemName=c1", "type=c5"}));
   EXPECT_EQ(rows, (QStringList{"B.pdf number 10", "B.jpg number 40"}));
 }
 

@@ -29,7 +29,7 @@ std::vector<Column> readColumns(const QStringList& types, const QStringList& lab
     if (types[i].contains(u"v2") || isIdentifier(types[i]) || types[i].trimmed().isEmpty()) continue;
     FilterDescription description;
     description.Type = types[i];
-    description.Label = i < labels.size() ? labels[i] : types[i];
+    description.Label = (i < labels.size() ? labels[i] : types[i]).simplified();  // One may have several lines.
     const qsizetype place = description.Type == u"itemName" ? identifierPlace(types) : i;
     description.RelativeKey = 'c' + QString::number(place);
     columns.push_back({place, std::move(description)});
@@ -57,21 +57,19 @@ PropertyValue readCell(const FilterDescription& column, QStringView cell) {
 
 std::shared_ptr<const Catalog> ReadCsvCatalog(const QString& text, const QString& fileName,
                                               std::span<const NamedItem> items) {
-  QStringList lines = Framework::SplitRows(text);
-  lines.removeIf([](const QString& line) { return line.trimmed().isEmpty(); });
-  if (lines.size() < 2) throw Exception(Res::Format("Catalog.TooFewLines", fileName));
-  const QStringList types = Framework::SplitCells(lines[0]);
+  QList<QStringList> rows = Framework::SplitTable(text);
+  rows.removeIf([](const QStringList& cells) { return cells.size() == 1 && cells[0].trimmed().isEmpty(); });
+  if (rows.size() < 2) throw Exception(Res::Format("Catalog.TooFewLines", fileName));
+  const QStringList types = rows.takeFirst();
   if (types.size() == 1 && types[0].contains(',')) throw Exception(Res::Format("DamagedFile.Commas", fileName));
-  const std::vector<Column> columns = readColumns(types, Framework::SplitCells(lines[1]));
+  const std::vector<Column> columns = readColumns(types, rows.takeFirst());
   if (columns.empty()) throw Exception(Res::Get("Catalog.NoFilters"));
 
   const qsizetype identifier = identifierPlace(types);
   qsizetype leastCells = identifier + 1;
   for (const Column& column : columns) leastCells = std::max(leastCells, column.Place + 1);
-  std::vector<QStringList> rows;
   QStringList names;
-  for (const QString& line : lines | std::views::drop(2))
-    names.append(rows.emplace_back(Framework::SplitCells(line)).value(identifier));
+  for (const QStringList& cells : rows) names.append(cells.value(identifier).trimmed());
   const QHash<QString, size_t> found = FindItems(items, names);
 
   std::vector<ItemProduct> products;
@@ -81,12 +79,12 @@ std::shared_ptr<const Catalog> ReadCsvCatalog(const QString& text, const QString
       ++tooShort;
       continue;
     }
-    const auto item = found.constFind(cells[identifier]);
+    QString written = cells[identifier].trimmed();
+    const auto item = found.constFind(written);
     if (item == found.cend()) continue;
     ItemProduct& product = products.emplace_back();
     product.Item = items[*item].Item;
     // "12 rue Hugo", whose file is shown as "rue Hugo".
-    QString written = cells[identifier];
     if (written.endsWith(items[*item].StoreExtension, Qt::CaseInsensitive))
       written.chop(items[*item].StoreExtension.size());
     const QStringView name = Tools::WithoutNumber(written, Tools::Number::Position);

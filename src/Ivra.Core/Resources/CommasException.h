@@ -10,7 +10,8 @@ struct CommasException final : Exception {
   CommasException() : Exception("Commas separate the cells.") {}
 
   static bool IsMeantBy(const QStringList& lines) {
-    return !lines.isEmpty() && lines[0].contains(u',') && !lines[0].contains(u';');
+    const auto first = std::ranges::find_if(lines, [](const QString& line) { return !line.trimmed().isEmpty(); });
+    return first != lines.end() && first->contains(u',') && !first->contains(u';');
   }
 };
 

@@ -22,29 +22,43 @@ QStringList SplitLines(QString text) {
   return lines;
 }
 
-QStringList SplitRows(const QString& text) {
-  QStringList rows = SplitLines(text);
-  while (!rows.isEmpty() && QString(rows[0]).remove(u';').trimmed().isEmpty()) rows.removeFirst();
-  return rows;
-}
+QList<QStringList> SplitTable(QString table, const QString& separator) {
+  const QString text = table.replace("\r\n", "\n").replace('\r', '\n');
+  const auto endsRow = [&](qsizetype at) { return at == text.size() || text[at] == '\n'; };
+  const auto endsCell = [&](qsizetype at) { return endsRow(at) || QStringView(text).sliced(at).startsWith(separator); };
+  QList<QStringList> rows;
+  const auto isWholeRow = [&](qsizetype at) {
+    const qsizetype start = text.lastIndexOf('\n', at) + 1, end = text.indexOf('\n', at);
+    return text.sliced(start, (end < 0 ? text.size() : end) - start).count(separator) + 1 == rows.value(0).size();
+  };
+  // Behind the quote that closes the cell; nothing where its quotes are part of its text.
+  const auto endOfQuoted = [&](qsizetype cell) -> std::optional<qsizetype> {
+    if (endsRow(cell) || text[cell] != '"') return {};
+    qsizetype quote = text.indexOf('"', cell + 1);
+    while (quote >= 0 && QStringView(text).sliced(quote).startsWith(uR"("")")) quote = text.indexOf('"', quote + 2);
+    if (quote < 0 || !endsCell(quote + 1)) return {};
+    // A lone one, such as a ditto mark, meets the next far below, and neither row lacks a cell.
+    const bool hasLines = QStringView(text).sliced(cell, quote - cell).contains('\n');
+    const bool isLone = hasLines && isWholeRow(cell) && isWholeRow(quote);
+    return isLone ? std::nullopt : std::optional(quote + 1);
+  };
 
-QStringList SplitCells(const QString& row, const QString& separator) {
-  const QStringList parts = row.split(separator);
-  const auto hasOddQuotes = [&](qsizetype part) { return parts[part].count('"') % 2 != 0; };
-  QStringList cells;
-  for (qsizetype first = 0; first < parts.size(); ++first) {
-    cells << parts[first];
-    if (!parts[first].startsWith('"')) continue;
-    qsizetype last = first;
-    if (hasOddQuotes(first))
-      while (++last < parts.size() && !hasOddQuotes(last)) continue;
-    const bool isMeant = last > first || parts[first].contains(R"("")");
-    if (last == parts.size() || !isMeant || !parts[last].endsWith('"')) continue;
-    const QString quoted = parts.mid(first, last - first + 1).join(separator);
-    cells.last() = quoted.sliced(1, quoted.size() - 2).replace(R"("")", R"(")");
-    first = last;
+  for (qsizetype at = 0; at < text.size(); ++at) {
+    QStringList row;
+    for (;; at += separator.size()) {
+      const qsizetype start = at;
+      if (const auto end = endOfQuoted(start)) {
+        at = *end;
+        row << text.sliced(start + 1, at - start - 2).replace(R"("")", R"(")");
+      } else {
+        while (!endsCell(at)) ++at;
+        row << text.sliced(start, at - start);
+      }
+      if (endsRow(at)) break;
+    }
+    if (!rows.isEmpty() || !row.join("").trimmed().isEmpty()) rows << row;
   }
-  return cells;
+  return rows;
 }
 
 }  // namespace Ivra::Framework

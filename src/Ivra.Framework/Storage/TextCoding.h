@@ -13,10 +13,8 @@ QByteArray EncodeText(const QString& text, UnicodeEncoding encoding);
 
 /// Lines end at CR LF, LF or CR. A last line end adds no empty line.
 QStringList SplitLines(QString text);
-/// The lines of a CSV table from the first that has content: many a spreadsheet's begins in its second row.
-QStringList SplitRows(const QString& text);
-/// Spreadsheet programs put a cell with a separator or a quote into quotes, and double those in it. All others are part
-/// of their text: `27"` is a value.
-QStringList SplitCells(const QString& row, const QString& separator = ";");
+/// The rows of a CSV table from the first that has content: many a spreadsheet's begins in its second row. A cell in
+/// quotes may hold separators and line ends, and doubles its own quotes. All others are part of their text: `27"`.
+QList<QStringList> SplitTable(QString table, const QString& separator = ";");
 
 }  // namespace Ivra::Framework

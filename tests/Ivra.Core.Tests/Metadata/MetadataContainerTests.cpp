@@ -173,9 +173,9 @@ TEST(MetadataContainer, ReplacesPlaceholdersInACopy) {
 
 TEST(MetadataContainer, TakesTheRowsOfADataFile) {
   MetadataContainer data;
-  data.SetCsvData({"id;name;price\r", "1;old", " 2 ; Tent ", "3", "1;\"Bike; red\";99;surplus"}, ";");
+  data.SetCsvData({"id;\"full\nname\";price\r", "1;old", " 2 ; Tent ", "3", "1;\"Bike; red\";99;surplus"}, ";");
   EXPECT_EQ(PrintJson(data.GetInternalStore()),
-            R"({"data":{"1":{"Id":"1","name":"Bike; red","price":"99"},"2":{"Id":"2","name":"Tent"}}})");
+            R"({"data":{"1":{"Id":"1","full name":"Bike; red","price":"99"},"2":{"Id":"2","full name":"Tent"}}})");
   data.SetCsvData({"no separator", "1;Bike"}, ";");
   EXPECT_TRUE(data.IsEmpty());
 }

@@ -1,19 +1,21 @@
 #include "Ivra.Core/Metadata/Internal/CsvRows.h"
 
-#include <QRegularExpression>
-
 #include "Ivra.Framework/Storage/TextCoding.h"
 
 namespace Ivra::Core {
 
 JsonObject ReadCsvRows(const QStringList& lines, const QString& separator) {
   JsonObject rows;
-  if (lines.isEmpty() || separator.isEmpty()) return rows;
+  if (separator.isEmpty()) return rows;
 
-  static const QRegularExpression padding("^[\r\t]+|[\r\t]+$");
-  const QStringList columns = Framework::SplitCells(QString(lines.first()).remove(padding), separator);
-  for (const QString& line : lines.sliced(1)) {
-    const QStringList cells = Framework::SplitCells(line, separator);
+  QStringList columns;
+  for (const QStringList& cells : Framework::SplitTable(lines.join('\n'), separator)) {
+    if (columns.isEmpty()) {
+      columns = cells;
+      columns.replaceInStrings("\n", " ");  // "Price\nin €" is "Price in €" in settings.
+      while (columns.last().endsWith('\t')) columns.last().chop(1);
+      continue;
+    }
     const QString id = cells.first().trimmed();
     JsonObject row{{"Id", id}};
     for (qsizetype i = 1; i < std::min(columns.size(), cells.size()); ++i) row.Set(columns[i], cells[i].trimmed());

@@ -40,7 +40,7 @@ SideFiles::Content Parse(Syntax syntax, const std::optional<QByteArray>& bytes) 
       content.Object = bytes->trimmed().isEmpty() ? JsonObject() : ParseJsonObject(*bytes);
       content.Faults = DropMalformedPatterns(*content.Object);
     } else {
-      const QStringList lines = Framework::SplitRows(EncodingHelper::Decode(*bytes));
+      const QStringList lines = Framework::SplitLines(EncodingHelper::Decode(*bytes));
       if (CommasException::IsMeantBy(lines)) throw CommasException();
       MetadataContainer rows;
       rows.SetCsvData(lines, ";");

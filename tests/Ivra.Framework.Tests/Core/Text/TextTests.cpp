@@ -5,6 +5,7 @@
 #include "Ivra.Framework/Core/Text/Format.h"
 #include "Ivra.Framework/Core/Text/Interpolate.h"
 #include "Ivra.Framework/Core/Text/StringExtensions.h"
+#include "Ivra.Framework/Storage/TextCoding.h"
 
 namespace Ivra::Framework {
 namespace {
@@ -116,6 +117,18 @@ TEST(StringExtensions, ReadsNumbersAsPeopleAndSpreadsheetsWriteThem) {
   };
   for (const auto& c : cases)
     EXPECT_EQ(ReadNumber(c.Text, QLocale(c.Culture)), c.Number) << c.Culture << ' ' << c.Text.toStdString();
+}
+
+TEST(TextCoding, ReadsTablesAsSpreadsheetsAndPeopleWriteThem) {
+  const QList<QStringList> expected{
+      {"id", "Text", "5"}, {"1", "a\n\"b\"; c", ""}, {"2", "19\"", "\"Gull\" or \"Tern\""}, {"3", "\"stray", "7"}, {""},
+      {"4", "", "8"}};
+  EXPECT_EQ(SplitTable(";;\n\"id\";\"Text\";5\r\n1;\"a\r\n\"\"b\"\"; c\";\n2;19\";\"Gull\" or \"Tern\"\n"
+                       "3;\"stray;7\r\r4;\"\";8"),
+            expected);
+
+  const QList<QStringList> ditto{{"id", "Group"}, {"1", "\""}, {"", ""}, {"2", "\""}, {"3", "Saws\n7 1/4\""}};
+  EXPECT_EQ(SplitTable("id;Group\n1;\"\n;\n2;\"\n3;\"Saws\n7 1/4\"\"\""), ditto);
 }
 
 TEST(StringExtensions, ReadsPairsBackAndSkipsHalves) {
