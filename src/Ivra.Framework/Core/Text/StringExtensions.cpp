@@ -40,15 +40,25 @@ QString WithPlainDigits(const QString& typed) { return typed.normalized(QString:
 std::optional<double> ReadNumber(QString text, const QLocale& culture) {
   // Before the amount or behind it: "12€50" has none that could be left out.
   static const QRegularExpression currency(R"(\A(-?)\p{Sc}|\p{Sc}\z)");
+  static const QRegularExpression noCents(R"((?<=\d[.,])(--?|–|—)\z)");  // "1.290,-- €" is a format of spreadsheets.
+  // Thousands in German, and a fraction in English. All else is one number, whichever country has written it.
+  static const QRegularExpression ambiguous(R"(\A\D?\d{1,3}[.,]\d{3}\z)");
+  static const QLocale others[]{QLocale("en-US"), QLocale("de-DE"), QLocale("fr-FR"), QLocale("de-CH")};
+  // Formats give it the culture's sign, and "£18,869.71" would be euros.
+  static const QRegularExpression sign(R"(\p{Sc})");
+  const bool isForeign = text.contains(sign) && !text.contains(culture.currencySymbol());
   bool isNumber = false;
   double number = text.toDouble(&isNumber);
   if (!isNumber) {
-    text = text.trimmed().replace(currency, "\\1").replace(QChar::Nbsp, u' ');
+    text = text.trimmed().replace(currency, "\\1").replace(QChar::Nbsp, u' ').replace(u'\'', u'’').trimmed();
+    text.replace(noCents, "00");
     number = culture.toDouble(text, &isNumber);
   }
-  // In Spanish "1.290 €" are thousands, though the language has no dot there by its rules.
-  static const QRegularExpression thousands(R"(\.\d{3}\b)");
-  if (!isNumber && !text.contains(thousands)) number = text.toDouble(&isNumber);
+  if (!isNumber && !text.contains(ambiguous)) {
+    number = text.toDouble(&isNumber);
+    for (const QLocale& other : others)
+      if (!isNumber && !isForeign) number = other.toDouble(text, &isNumber);
+  }
   return isNumber && std::isfinite(number) ? std::optional(number) : std::nullopt;
 }
 

@@ -20,7 +20,8 @@ QString Truncate(const QString& text, qsizetype maxLength, std::optional<QChar> 
 QString RemoveDiacritics(const QString& text);
 /// For numbers that people type: Japanese input methods write "１２" for "12".
 QString WithPlainDigits(const QString& typed);
-/// In the form of files, or else as people and spreadsheets write it: "1120.5", "1 120,50 €".
+/// In the form of files, or else as people and spreadsheets write it: "1120.5", "1 120,50 €". That may be another
+/// country's way where it can mean only one number.
 std::optional<double> ReadNumber(QString text, const QLocale& culture);
 /// For searches: in one letter case, without accents, and with "œuvre" as people type it, "oeuvre".
 QString ToSearchable(const QString& text);
