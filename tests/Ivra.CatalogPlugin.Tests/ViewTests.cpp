@@ -101,7 +101,7 @@ TEST_F(CatalogOnBoard, TakesTypedBounds) {
   const CatalogViewModel& catalog = Show();
   Tap("Price");
   Tap("Price – " + Res::Get("Catalog.UpTo"));
-  Board.Hands.Type("１50x900");
+  Board.Hands.Type("１۵0x900");
   Board.Hands.Key(Qt::Key_Return);
   Board.Clock.Advance(1s);
   EXPECT_EQ(Shown(catalog), QStringList{"Lighthouse Court"});

@@ -35,7 +35,12 @@ QString RemoveDiacritics(const QString& text) {
   return letters.normalized(QString::NormalizationForm_C);
 }
 
-QString WithPlainDigits(const QString& typed) { return typed.normalized(QString::NormalizationForm_KC); }
+QString WithPlainDigits(const QString& typed) {
+  QString text = typed.normalized(QString::NormalizationForm_KC);
+  for (QChar& c : text)
+    if (c.isDigit()) c = QChar('0' + c.digitValue());
+  return text;
+}
 
 std::optional<double> ReadNumber(QString text, const QLocale& culture) {
   // Before the amount or behind it: "12€50" has none that could be left out.

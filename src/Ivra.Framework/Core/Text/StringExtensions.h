@@ -18,7 +18,7 @@ QString CapitalizeFirstLetterForEachWord(const QString& text);
 /// The end character counts towards the length. No character is cut in two.
 QString Truncate(const QString& text, qsizetype maxLength, std::optional<QChar> end = {});
 QString RemoveDiacritics(const QString& text);
-/// For numbers that people type: Japanese input methods write "１２" for "12".
+/// For numbers that people type: Japanese input methods write "１２" for "12", and Persian keyboards "۱۲".
 QString WithPlainDigits(const QString& typed);
 /// In the form of files, or else as people and spreadsheets write it: "1120.5", "1 120,50 €". That may be another
 /// country's way where it can mean only one number.
