@@ -1,6 +1,7 @@
 #include "Ivra.Common/Data/ProjectValue.h"
 #include "Ivra.Core.UI/Model/Import/ItemImportedSource.h"
 #include "Ivra.Framework/Core/Json/JsonText.h"
+#include "Ivra.Framework/Services/Res.h"
 #include "Ivra.Sdk/Services/ISessionService.h"
 #include "Ivra.Sdk/Settings/Settings.h"
 #include "Slideshows.h"
@@ -175,6 +176,10 @@ TEST_F(Session, AReportKeepsTheDayOnWhichItWasFirstShown) {
   const ManualClock clock;
   Play("a.slideshow");
   EXPECT_EQ(Instance->Data().GetValue<QString>("textboxA_1"), "17/05/2024");
+  const auto restore = qScopeGuard(Res::ResetCurrentCulture);
+  Res::SetCurrentCulture("de-DE");
+  Play("a.slideshow");
+  EXPECT_EQ(Instance->Data().GetValue<QString>("textboxA_1"), "17.05.2024");
   Play("a.slideshow", {{"textboxA_1", "05/03/2020"}});
   EXPECT_EQ(Instance->Data().GetValue<QString>("textboxA_1"), "05/03/2020");
 }
