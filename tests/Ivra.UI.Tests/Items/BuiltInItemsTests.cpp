@@ -125,6 +125,22 @@ TEST_F(Notes, FromASideBarAreTypedOnUnlessSomebodyElseIsTyping) {
   }
 }
 
+TEST_F(Notes, AreTypedOnAlsoWhileSomebodyWritesOnThem) {
+  const BoardItem& note = showNote();
+  showNote("{}", {900, 300});
+  _hands.Tap(QPointF(400, 300));
+  _hands.Key(Qt::Key_T, Qt::ControlModifier);
+  _hands.Press(0, {440, 380});  // The hand that holds the pen.
+  _hands.Slide({{0, {446, 380}}});
+  for (const double x : {380, 430}) _hands.PenTo({x, 340});
+  _hands.LiftPen();
+  _hands.Lift(0);
+  _hands.Type("x");
+  _hands.Tap(QPointF(900, 300));
+  _hands.Type("?");
+  EXPECT_EQ(note.Instance().Data().GetValue("text", ""), "x") << "a tap on another note ends it";
+}
+
 TEST_F(Notes, NeverGetWhatIsTypedOnAPage) {
   struct Page : Sdk::ITextInput {
     void GetFocus() override {}

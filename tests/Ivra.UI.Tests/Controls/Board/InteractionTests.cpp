@@ -417,6 +417,27 @@ TEST_F(Interaction, TypingGoesOnAfterAnimationsButNotAfterADrag) {
   EXPECT_THAT(_content->Told, ElementsAre("focus", "blur", "focus", "blur"));
 }
 
+TEST_F(Interaction, WhoTypesAndWhoWritesBesideThatInterruptNeitherOther) {
+  _manager.StartTextInput(_content);
+  press(0, {1000, 550});  // The hand that holds the pen.
+  slide({{0, {1015, 550}}});
+  EXPECT_EQ(press(1, {900, 500}, PointerKind::Pen), PressUse::Draws);
+  EXPECT_THAT(_content->Told, ElementsAre("focus"));
+
+  _manager.StopTextInput();
+  _manager.StartTextInput(_content);
+  EXPECT_EQ(_sheet.Strokes.size(), 1);
+  lift(1), lift(0);
+  EXPECT_EQ(_sheet.Saves, 1);
+  EXPECT_THAT(_content->Told, ElementsAre("focus", "blur", "focus"));
+
+  press(0, {900, 500}), press(1, {1100, 500});
+  slide({{0, {900, 500}}, {1, {1300, 500}}});
+  lift(0), lift(1);
+  EXPECT_THAT(_sheet.Place, LiesAt({1100, 500}, {800, 400}));
+  EXPECT_EQ(_content->Told.back(), "blur") << "whoever moves the sheet ends it";
+}
+
 TEST_F(Interaction, AChangeAskedForDuringAnotherWaitsItsTurn) {
   std::vector<std::string> seen;
   const Subscription closer = _manager.InteractionStateChanged.Subscribe([&](const Sdk::InteractionState&) {

@@ -20,14 +20,15 @@ std::complex<double> toComplex(QPointF point) { return {point.x(), point.y()}; }
 
 }  // namespace
 
-GestureRecognizer::Gestures GestureRecognizer::Press(const Pointer& pointer) {
+GestureRecognizer::Gestures GestureRecognizer::Press(const Pointer& pointer, double slop) {
   const Gestures caught = _glide ? Cancel() : Gestures();
   if (_contacts.empty()) {
     _firstPress = pointer.Time;
     _reach = 0;
     _recent = {{pointer.Time, {}}};
   }
-  _contacts[pointer.Id] = {pointer.Position, pointer.Position, pointer.Position, pointer.IsOnControl ? controlSlop : 0};
+  if (pointer.IsOnControl) slop = std::max(slop, controlSlop);
+  _contacts[pointer.Id] = {pointer.Position, pointer.Position, pointer.Position, slop};
   return caught;
 }
 

@@ -33,8 +33,8 @@ class GestureRecognizer {
  public:
   using Gestures = std::vector<Gesture>;
 
-  /// Completes a glide.
-  Gestures Press(const Pointer& pointer);
+  /// Completes a glide. The finger starts no gesture before it has strayed as far as `slop`.
+  Gestures Press(const Pointer& pointer, double slop = 0);
   /// All that moved in one event of the device, so that two fingers that travel together do not pinch.
   Gestures Move(std::span<const Pointer> pointers);
   /// After the last finger, a gesture completes or begins to glide.

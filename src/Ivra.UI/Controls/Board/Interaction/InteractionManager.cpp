@@ -53,8 +53,11 @@ PressUse InteractionManager::OnPointerPressed(const Pointer& pointer) {
     if (IInkSurface* surface = Item.InkSurface()) surface->StartStrokeInput(pointer);
     return use;
   }
-  if (use == PressUse::Ignored || pointer.Kind == PointerKind::Pen || pointer.IsKept) return PressUse::Ignored;
-  dispatch(_recognizer.Press(pointer));
+  const bool isWritingHand = !_strokes.empty();
+  if (use == PressUse::Ignored || isWritingHand || pointer.Kind == PointerKind::Pen || pointer.IsKept)
+    return PressUse::Ignored;
+  // While somebody types, a hand that trembles beside its pen is no drag.
+  dispatch(_recognizer.Press(pointer, isIn<TextInputState>() ? Settings.TapDeadzone : 0));
   return PressUse::Manipulates;
 }
 
@@ -116,7 +119,9 @@ void InteractionManager::endStrokes(std::set<PointerId> strokes) {
 }
 
 void InteractionManager::onStrokesEnded() {
-  if (!Item.HasTouchInk())
+  if (isIn<TextInputState>())
+    Item.SaveInk();
+  else if (!Item.HasTouchInk())
     Enter<PenDrawingTimeoutState>();
   else if (Item.HasTouchTimeout())
     Enter<TouchDrawingTimeoutState>();
@@ -193,7 +198,11 @@ void InteractionManager::StartTextInput(std::weak_ptr<Sdk::ITextInput> input) {
 /// Leaving the state takes the focus, at which a text box asks for this too. Idle, and not active: another item may
 /// have taken the keyboard, and stays the one that was used last.
 void InteractionManager::StopTextInput() {
-  if (_waiting.empty() && isIn<TextInputState>() && !tryStartTouchDrawing()) Enter<IdleState>();
+  if (!_waiting.empty() || !isIn<TextInputState>() || tryStartTouchDrawing()) return;
+  if (_strokes.empty())
+    Enter<IdleState>();
+  else
+    Enter<PenDrawingState>();
 }
 
 void InteractionManager::KeepAlive() { _state->KeepAlive(); }
@@ -232,7 +241,7 @@ void InteractionManager::switchTo(std::shared_ptr<State> next) {
     _recognizer.Cancel();
     _glide.Reset();
   }
-  if (!next->Flags.IsDrawing) endStrokes(_strokes);
+  if (!next->Flags.IsDrawing && !next->Flags.IsTextInput) endStrokes(_strokes);
 
   const std::shared_ptr<State> previous = _state;
   ReleaseLater(previous);  // It may be the caller.

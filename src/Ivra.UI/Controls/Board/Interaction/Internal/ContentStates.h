@@ -24,7 +24,7 @@ class CustomInteractionState final : public State {
   Sdk::CustomInteraction _interaction;
 };
 
-/// The content has the keyboard.
+/// The content has the keyboard. Pens may write beside somebody who types on real keys.
 class TextInputState final : public State {
  public:
   TextInputState(InteractionManager& manager, std::weak_ptr<Sdk::ITextInput> input)

@@ -1,5 +1,8 @@
 #include "Ivra.UI/Controls/Board/Interaction/Internal/State.h"
 
+#include <QGuiApplication>
+#include <QInputMethod>
+
 #include "Ivra.UI/Controls/Board/Interaction/Internal/DrawingStates.h"
 
 namespace Ivra::UI {
@@ -27,7 +30,8 @@ bool State::tryStartPenDrawing(const Pointer& pointer) {
   const bool mayDraw =
       pointer.Kind == PointerKind::VirtualPen || (pointer.Kind == PointerKind::Pen && !_item.IsPenDisabled());
   if (!mayDraw || !pointer.IsOverInk || !_manager.TakesInk()) return false;
-  _manager.Enter<PenDrawingState>();
+  const bool isTypedOnBeside = Flags.IsTextInput && !QGuiApplication::inputMethod()->isVisible();
+  if (!isTypedOnBeside) _manager.Enter<PenDrawingState>();
   return true;
 }
 
