@@ -4,6 +4,7 @@
 #include "Ivra.Core.UI/Services/Plugins/PluginService.h"
 #include "Ivra.Core.UI/Storage/Universes/LocalUniverseSourceStore.h"
 #include "Ivra.Framework/Core/Async/UserAction.h"
+#include "Ivra.Framework/Storage/AskDisk.h"
 #include "Ivra.Platform/Clipboard.h"
 #include "Ivra.Sdk/Accounts/CloudSignIn.h"
 #include "Ivra.UI/Pages/Settings/SettingsPageViewModel.h"
@@ -167,6 +168,32 @@ TEST_F(StartPageSources, AFolderThatIsAwayStaysListedAndComesBackByItself) {
   shows.AddUniverses({"Alpha"});
   passHalfAMinute();
   EXPECT_EQ(Listed(), "Universes: Alpha");
+}
+
+TEST_F(StartPageSources, ASharedComputerForgetsTheBoardsOfAStickThatWasPulled) {
+  const FilePath shared = SourceFolder{ApplicationData::SharedLocalFolder()}.Write("shared-pc");
+  const Subscription afterwards([shared] { Disk::Delete(shared); });
+  Start();
+  const SourceFolder shows = AddShows();
+  shows.AddUniverses({"Alpha"});
+  Tap("Shows");
+  Choose("Shows", "Refresh");
+  EXPECT_EQ(Listed(), "Universes: Alpha");
+
+  int refreshes = 0;
+  const Subscription counting = Source().Refreshed.Subscribe([&] { ++refreshes; });
+  std::promise<bool> answer;
+  const auto wait = [late = answer.get_future().share()] { return late.get(); };
+  EXPECT_THROW(WaitFor(AskDisk(shows.Path, wait, 0ms)), TimeoutException);
+  WaitFor(Source().LookForFolderAsync());
+  answer.set_value(true);
+  Settle();
+  EXPECT_EQ(refreshes, 0) << "a share may only be slow";
+
+  Disk::Delete(shows.Path);
+  WaitFor(Source().LookForFolderAsync());
+  App->Find("Not connected");
+  EXPECT_EQ(Listed(), "");
 }
 
 TEST_F(StartPageSources, WhatADiskShowsOnlyOnceItIsAwakeComesByItself) {

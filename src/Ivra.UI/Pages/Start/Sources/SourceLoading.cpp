@@ -195,10 +195,14 @@ Task<> SourceViewModel::LookForFolderAsync() {
     // A share may be mounted there later. Where it is slow, to look at all that it has would take too long.
     return QDir(path.ToString()).isEmpty() ? Place::Empty : Place::Filled;
   };
-  const Place place = co_await ResultOr(AskDisk(path, look), Place::Away);
+  const Place place = co_await ResultOr(AskDisk(path, look), Place::Silent);
   if (_run.stop_requested() || place == std::exchange(_place, place)) co_return;
   OnLoadingChanged();
-  if (place == Place::Filled && _settingsStage.IsDone && _universes->IsEmpty()) co_await RefreshCoreAsync();
+  const bool isBack = place == Place::Filled && _settingsStage.IsDone && _universes->IsEmpty();
+  // Somebody else may stand at a shared computer once a stick was taken along. A share may only be slow.
+  const bool isTaken = place == Place::Away || place == Place::Empty;
+  const bool forgets = isTaken && Resolve<ISettings>()->IsSharedMode();
+  if (isBack || forgets) co_await RefreshCoreAsync();
 }
 
 std::vector<std::shared_ptr<Sdk::ISourceUniverseActionViewModel>> SourceViewModel::UniverseEntries() const {

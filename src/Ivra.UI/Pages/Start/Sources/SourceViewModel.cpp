@@ -81,7 +81,7 @@ QString SourceViewModel::Name() const { return MainSource() ? MainSource()->Name
 
 QString SourceViewModel::Details() const {
   if (!MainSource()) return {};
-  if (_place == Place::Away) return Res::Get("Source.Away");
+  if (_place == Place::Silent || _place == Place::Away) return Res::Get("Source.Away");
   return origin() == UniverseOrigin::CustomUserLocalLocation ? MainSource()->Description() : MainSource()->Category();
 }
 

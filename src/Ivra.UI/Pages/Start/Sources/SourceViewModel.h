@@ -125,7 +125,7 @@ class SourceViewModel : public Ivra::Framework::UI::ViewModelBase, public Sdk::I
 
   const std::stop_token _visit;
   std::vector<Source> _sources;
-  enum class Place { Away, Empty, Filled } _place = Place::Filled;
+  enum class Place { Silent, Away, Empty, Filled } _place = Place::Filled;
   TaskSource<> _ready;
   LatestRun _loads;
   std::stop_token _run = _loads.Restart();
