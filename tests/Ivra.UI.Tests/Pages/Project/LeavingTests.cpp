@@ -47,6 +47,8 @@ class LeavingAProject : public ProjectPageTest {
     };
     return Core::UI::Project::From(_app.Page().Project())->Imported().CreateImportItem(name, {Logger("Test"), load});
   }
+  /// Waits for its placeholder, which comes a moment later, and changes the project.
+  void showLate(const TaskSource<>& arrival) { _app.ItemOf(*service().ShowItem(importLate("Pier.png", arrival))); }
   void activate(const FilePath& file) { Setup::ActivateShell(ActivationFromArgs({.Arguments = {file.ToString()}})); }
 };
 
@@ -471,8 +473,7 @@ TEST_F(LeavingAProject, ASaveHasWhatIsStillOnItsWayToTheBoardAndWaitsForNoAudien
   _app.Project.Save();
   const TaskSource<> arrival, never;
   const Task<> sending = importLate("Phone.png", never)->EnsureLoadedAsync();
-  service().ShowItem(importLate("Pier.png", arrival));
-  WaitUntil([&] { return service().CurrentProject()->Workspace()[1]->Data().HasValue("board.position"); });
+  showLate(arrival);
   for (const bool isCanceled : {true, false}) {
     _app.Page().LeftBar()->SaveProjectAction()->Execute();
     _app.Find("Importing “Pier”…");
@@ -545,13 +546,14 @@ TEST_F(LeavingAProject, IsNotPutOffUntilSomebodyAnswersAnotherQuestion) {
 TEST_F(LeavingAProject, ASaveLeavesAPhotoThatMakesNoHeadwayToTheNextOne) {
   openAndChange();
   _app.Project.Save();
-  service().ShowItem(importLate("Pier.png", {}));
+  showLate({});
   ManualClock clock;
   _app.Page().LeftBar()->SaveProjectAction()->Execute();
   clock.Advance(2s);  // Until then, others go on.
   _app.Find("Importing “Pier”…");
   clock.Advance(20s);
-  WaitUntil([&] { return !service().CurrentProject()->ModifiedSinceLastSave(); });
+  WaitUntil([] { return !Resolve<DialogService>()->IsOpen(); });
+  EXPECT_FALSE(service().CurrentProject()->ModifiedSinceLastSave()) << "All else is saved.";
 }
 
 TEST_F(LeavingAProject, ImportsAFileButClosesForAnotherPackage) {
