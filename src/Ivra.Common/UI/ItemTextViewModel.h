@@ -25,7 +25,8 @@ class ItemTextViewModel : public Ivra::Common::ItemViewModelBase, public Sdk::IT
   static std::shared_ptr<ItemTextViewModel> Create(const std::shared_ptr<IWorkspaceItemInstance>& instance,
                                                    QString preset = {});
 
-  /// Whoever types on an item goes on there once it is on the board, if it is a note; with `pad`, only from that item.
+  /// Whoever types on an item goes on there once it is on the board, if it is a note: with `pad`, only from that item,
+  /// and else only after a pause, in which they may have taken it from a side bar.
   static void GoOnWith(const std::shared_ptr<IWorkspaceItemInstance>& next, const IWorkspaceItemInstance* pad = {});
 
   // Called by the text box in the view.

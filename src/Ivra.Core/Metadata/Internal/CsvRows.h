@@ -3,8 +3,8 @@
 
 namespace Ivra::Core {
 
-/// Makes an object of each line after the header, with the cells as texts. The line's first cell names the object, and
-/// is also its member "Id". Of two lines with the same first cell, the later takes the place of the earlier.
+/// Makes an object of each row after the header, with the cells as texts. The row's first cell names the object, and is
+/// also its member "Id". Of two rows with the same first cell, the later takes the place of the earlier.
 JsonObject ReadCsvRows(const QStringList& lines, const QString& separator);
 
 }  // namespace Ivra::Core
