@@ -3,6 +3,7 @@
 #include <QAbstractTextDocumentLayout>
 #include <QBuffer>
 #include <QPdfWriter>
+#include <QRegularExpression>
 #include <QTextBlock>
 #include <QTextCursor>
 #include <QTextDocument>
@@ -28,6 +29,13 @@ QString withinOneParagraph(QString text) {
   return text;
 }
 
+/// Beside digits and capitals, Inter draws marks in other shapes, and a cross in "3 x 4", which nobody could copy or
+/// search. It doesn't for a mark that is in another format than its neighbours, so `append` changes the format here.
+const QRegularExpression& besideMarks() {
+  static const QRegularExpression places(QString(R"((?=%1)|(?<=%1)|(?<!\pL)(?=x))").arg(u"[[:punct:]±×÷‐-⁞←-≥▪◦]"));
+  return places;
+}
+
 void append(const TextParagraph& paragraph, bool isFirst, QTextCursor& cursor) {
   QTextBlockFormat block;
   block.setAlignment(paragraph.Alignment);
@@ -44,7 +52,10 @@ void append(const TextParagraph& paragraph, bool isFirst, QTextCursor& cursor) {
     letters.setFontPointSize(run.Size);
     letters.setFontWeight(run.IsBold ? QFont::Bold : QFont::Normal);
     if (cursor.atBlockStart()) cursor.setBlockCharFormat(letters);  // The height of a line without letters.
-    cursor.insertText(withinOneParagraph(run.Text), letters);
+    for (const QString& piece : withinOneParagraph(run.Text).split(besideMarks())) {
+      letters.setProperty(QTextFormat::UserProperty, !letters.boolProperty(QTextFormat::UserProperty));
+      cursor.insertText(piece, letters);
+    }
   }
 }
 
