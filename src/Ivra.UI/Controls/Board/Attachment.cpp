@@ -55,7 +55,7 @@ void Attachment::TryStick() {
   const std::vector<BoardItem*> all = _item.HostBoard().AllItems();
   if (_item.Instance().CanStick()) return fasten(stickHost(all), Hold::None);
   if (IsPinned()) return fasten(corkboard(all), Hold::Pin);
-  if (!IsTaped()) return;
+  if (!IsTaped()) return fasten(nullptr, Hold::None);  // It may be there from before its settings changed.
   BoardItem* host = tapeHost(all);
   fasten(host, host && host != _item.Host() && isCorkboard(*host) ? Hold::Pin : Hold::Tape);
 }

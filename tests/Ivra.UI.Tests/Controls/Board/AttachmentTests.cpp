@@ -38,6 +38,16 @@ TEST_F(Attaching, ANoteSticksByItsTopAndAStickerByItsMiddle) {
   EXPECT_EQ(sticker.Host(), &host);
 }
 
+TEST_F(Attaching, WhatNoLongerSticksComesOffWithTheNextHand) {
+  BoardItem& host = show({{640, 400}, {600, 300}});
+  BoardItem& note = showNote({{150, 100}, {200, 100}});
+  drag({150, 100}, {640, 350});
+  ASSERT_EQ(note.Host(), &host);
+  note.Instance().Item()->SetCanStick(false);  // As its universe has other settings by now.
+  drag({640, 350}, {640, 400});
+  EXPECT_FALSE(note.Host());
+}
+
 TEST_F(Attaching, TwoNewNotesAreTwoNotesAlsoOnAPicture) {
   BoardItem& picture = show({{640, 400}, {1000, 500}});
   const auto bring = [this](const QString& metadata) {
