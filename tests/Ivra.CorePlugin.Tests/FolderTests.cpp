@@ -42,6 +42,20 @@ TEST_F(Folders, HiddenOnesKeepTheirContentAndIgnoredOnesDoNot) {
   EXPECT_ANY_THROW(Board.Project.Find("Shop/c.ignore/z.leaf"));
 }
 
+TEST_F(Folders, OfStickersAreWindowsLikeAnyOtherUnlessTheyAskThemselves) {
+  write({"Figures/Oak.leaf", "Drawer/Ash.leaf"});
+  Board.Project.Write("Figures/_meta.json", R"({"*": {"isSticker": true}})");
+  Board.Project.Write("Drawer/_meta.json", R"({"isSticker": true})");
+  const auto isSticker = [&](const QString& path) {
+    const auto item = Board.Project.Find(path);
+    WaitFor(item->EnsurePreparedAsync());
+    return item->IsSticker();
+  };
+  EXPECT_TRUE(isSticker("Figures/Oak.leaf"));
+  EXPECT_FALSE(isSticker("Figures"));
+  EXPECT_TRUE(isSticker("Drawer"));
+}
+
 TEST_F(Folders, AreBrowsedInsideTheirCardButNotUpToTheRoot) {
   write({"Shop/Oak.leaf", "Shop/Chairs/Wood/Ash.leaf", "Shop/Chairs/Steel.leaf"});
   show("Shop");

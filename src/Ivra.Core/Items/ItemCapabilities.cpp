@@ -24,6 +24,9 @@ void ItemCapabilities::SetIsSticker(bool isSticker) {
 
 void ItemCapabilities::ApplyMetadata(const MetadataContainer& metadata) {
   const auto flag = [&](const QString& key) { return metadata.TryGetValue<bool>(key); };
+  const auto sticking = [&](const QString& key) {
+    return InheritsSticking || metadata.GetInternalStore().Contains(key) ? flag(key) : std::nullopt;
+  };
   const auto setSizeUnlessDesired = [&](double longSide) {
     const auto isGiven = [&](const QString& key) { return metadata.GetRelativeValue(key, 100, 0) > 0; };
     if (!DesiredSize && !isGiven("desiredHeight") && !isGiven("desiredWidth")) DesiredSize = sizeWithLongSide(longSide);
@@ -31,7 +34,7 @@ void ItemCapabilities::ApplyMetadata(const MetadataContainer& metadata) {
 
   const std::optional<bool> canWrite = flag("canWrite");
   CanWrite = canWrite.value_or(CanWrite);
-  SetCanStick(flag("canStick").value_or(_canStick));
+  SetCanStick(sticking("canStick").value_or(_canStick));
   NoButtonChrome = flag("isPaper").value_or(NoButtonChrome || CanWrite || _canStick);
   if (_canStick) {
     CanBeTaped = CanBePinned = false;
@@ -44,7 +47,7 @@ void ItemCapabilities::ApplyMetadata(const MetadataContainer& metadata) {
   NoChromeShadow = flag("noChromeShadow").value_or(NoChromeShadow || noChrome);
   NoRoundedCorner = NoRoundedCorner || flag("noRoundedCorner").value_or(NoChromeShadow || noChrome);
 
-  if (flag("isSticker").value_or(false)) {
+  if (sticking("isSticker").value_or(false)) {
     SetIsSticker(true);
     NoChromeButtons = NoChromeShadow = NoRoundedCorner = true;
     setSizeUnlessDesired(StickerSize);

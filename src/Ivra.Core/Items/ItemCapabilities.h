@@ -58,6 +58,9 @@ class ItemCapabilities {
   bool CanHostPinnedItems = false;
   bool CanHostTapedItems = false;
 
+  /// Whether "canStick" and "isSticker" count also where the item only inherits them.
+  bool InheritsSticking = true;
+
   /// A sticker always can stick.
   bool CanStick() const { return _canStick; }
   bool IsSticker() const { return _isSticker; }

@@ -28,6 +28,7 @@ class FolderItemExtension final : public Sdk::IItemExtension {
     item.CanBePinned = false;
     item.CanBeTaped = false;
     item.CanHostStickedItems = false;
+    item.InheritsSticking = false;  // A folder of stickers is none itself.
   }
 };
 
