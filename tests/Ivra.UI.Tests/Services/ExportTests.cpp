@@ -230,10 +230,13 @@ TEST_F(Exporting, ReportsARefusedLaunchAndAnUnknownTargetAfterItsEnd) {
   EXPECT_EQ(running, 0);
 }
 
-TEST_F(Exporting, GivesNothingToTheEmailProgramOfASharedComputer) {
+TEST_F(Exporting, NeitherOffersNorPromisesAnEmailOnASharedComputer) {
+  const auto isPromised = [&] { return _service->GetExportTargets({}).front()->Description().contains("email"); };
+  EXPECT_TRUE(isPromised());
   const FilePath shared = ApplicationData::SharedLocalFolder() / "shared-pc";
   Disk::CreateFolder(shared.Parent());
   Disk::WriteSafely(shared, QByteArray());
+  EXPECT_FALSE(isPromised());
   const Task<> sharing = start(WindowsShareUITarget, {.ItemInstances = {text("A", "txt")}});
   Testing::WaitUntil([&] { return !ui().Views.empty(); });
   const auto sheet = std::dynamic_pointer_cast<ShareSheet>(ui().Views.back().second);

@@ -25,8 +25,7 @@ std::vector<ShareWay> allowedWays(bool areFiles) {
   namespace Workspace = Settings::Workspace;
   const auto settings = Resolve<ISettings>();
   std::vector<ShareWay> ways;
-  // What is sent stays in the desktop user's own program, for the next one to come.
-  if (!settings->IsSharedMode() && Resolve<Platform::MailComposer>()->IsAvailable()) ways.push_back(ShareWay::Mail);
+  if (Export::CanMail()) ways.push_back(ShareWay::Mail);
   ways.push_back(ShareWay::Copy);
   if (areFiles && !settings->Get(Workspace::Share::DisableSaveAsAction) && !settings->Get(Workspace::Ui::DisableSaveAs))
     ways.push_back(ShareWay::Save);

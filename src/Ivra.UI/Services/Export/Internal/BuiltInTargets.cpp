@@ -34,7 +34,9 @@ class WindowsShareUITarget final : public IExportTarget {
   QString TargetId() const override { return DefaultShareTargets::WindowsShareUITarget; }
   QString Icon() const override { return Glyphs::Share; }
   QString Name() const override { return Res::Get("ExportTarget.Share.Name"); }
-  QString Description() const override { return Res::Get("ExportTarget.Share.Description"); }
+  QString Description() const override {
+    return Res::Get(CanMail() ? "ExportTarget.Share.Description" : "ExportTarget.Share.WithoutMail");
+  }
   QString ActionLogUI() const override { return "Share.ShareUI"; }
   bool IsActive(const std::shared_ptr<IProject>&) const override { return !isSet(Share::DisableShareAction); }
 

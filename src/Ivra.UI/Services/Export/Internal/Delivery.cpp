@@ -15,6 +15,7 @@
 #include "Ivra.Platform/Launcher.h"
 #include "Ivra.Sdk/Export/ExportedFiles.h"
 #include "Ivra.Sdk/Services/IPickerService.h"
+#include "Ivra.Sdk/Settings/ISettings.h"
 
 namespace Ivra::UI::Export {
 namespace {
@@ -84,6 +85,8 @@ Task<> OpenAsync(Files files) {
   }
   if (!refused.isEmpty()) throw Exception(Res::Format("Export.CannotOpen", refused.join(", ")));
 }
+
+bool CanMail() { return !Resolve<ISettings>()->IsSharedMode() && Resolve<Platform::MailComposer>()->IsAvailable(); }
 
 Task<> MailAsync(Platform::MailDraft draft) {
   draft.Attachments =

@@ -12,6 +12,9 @@ using Files = std::vector<FilePath>;
 Task<> SaveAsync(Files files, std::shared_ptr<IExportContext> context);
 /// Each with its application, which cannot write into it; never a program.
 Task<> OpenAsync(Files files);
+/// Whether there is an email program that may be used. On a shared computer, it would keep what is sent for the next
+/// one to come.
+bool CanMail();
 Task<> MailAsync(Platform::MailDraft draft);
 Task<> CopyToClipboardAsync(Files files);
 void CopyToClipboard(const QUrl& link);
