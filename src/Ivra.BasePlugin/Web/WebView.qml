@@ -6,6 +6,7 @@ ItemView {
     required property WebViewModel viewModel
 
     color: viewModel.backgroundColor
+    castsShadow: viewModel.pageColor.a > 0 // it would darken the board behind a page that lets it through
     isInitialized: surface.isInitialized
 
     WebViewBase { id: surface; width: root.width; height: root.height; radius: root.cornerRadius; viewModel: root.viewModel }

@@ -137,16 +137,18 @@ TEST_F(WebItem, ALocalPageReadsItsFilesAndTheProjectButNothingElse) {
 }
 
 TEST_F(WebItem, APageWithoutABackgroundIsWhiteUnlessItIsToBeTransparent) {
-  Board.Project.Write("plain.html", "<h1>Hello</h1>");
-  Board.Project.Write("clear.html", "<h1>Hello</h1>");
+  const QByteArray page = "<body style='margin: 0'><div style='height: 200px; background: red'>";
+  Board.Project.Write("plain.html", page);
+  Board.Project.Write("clear.html", page);
   Board.Project.Write("clear_meta.json", R"({"web": {"background": {"transparent": true}}})");
-  UI::BoardItem& plain = Show("plain.html", {{300, 400}, {300, 300}});
-  UI::BoardItem& clear = Show("clear.html", {{800, 400}, {300, 300}});
-  const auto colorIn = [&](UI::BoardItem& item) {
-    return Board.Hands.Picture().pixelColor(item.mapToScene({150, 200}).toPoint());
-  };
-  WaitUntil([&] { return colorIn(plain) == QColor(Qt::white); });
-  EXPECT_LT(colorIn(clear).lightness(), 60) << "as the board behind it";
+  const auto colorAt = [&](int x, int y) { return Board.Hands.Picture().pixelColor(x, y); };
+  Show("plain.html", {{300, 400}, {300, 300}});
+  WaitUntil([&] { return colorAt(300, 280) == QColor(Qt::red); });
+  EXPECT_EQ(colorAt(300, 450), QColor(Qt::white));
+  const QColor board = colorAt(800, 450);
+  Show("clear.html", {{800, 400}, {300, 300}});
+  WaitUntil([&] { return colorAt(800, 280) == QColor(Qt::red); });
+  EXPECT_EQ(colorAt(800, 450), board) << "without a shadow, too";
 }
 
 TEST_F(WebItem, APageAlwaysHasTheWidthOfItsViewport) {
