@@ -91,6 +91,16 @@ void PlanScales::readScales(const QString& text) {
   _scales = std::move(scales);
 }
 
+void PlanScales::Offer(const ScaleRulerInfo& plan) {
+  const ScaleRulerInfo usual;  // Also stands for what a plan doesn't say.
+  const auto isItsFormat = [&](const PaperFormat& format) { return IsSame(format.Name, plan.Format); };
+  if (!IsSame(plan.Format, usual.Format) && std::ranges::none_of(_formats, isItsFormat))
+    std::ranges::copy_if(CommonFormats(), std::back_inserter(_formats), isItsFormat);
+  const bool isOffered = std::ranges::find(_scales, plan.Scale, &Scale::Ratio) != _scales.end();
+  if (plan.Scale != usual.Scale && !isOffered && plan.Scale > 0 && plan.Scale <= LargestRatio)
+    _scales.emplace(std::ranges::lower_bound(_scales, plan.Scale, {}, &Scale::Ratio), plan.Scale);
+}
+
 PaperFormat PlanScales::GetFormat(const ScaleRulerInfo& info) const {
   const auto isNamed = [](const QString& name) {
     return [name](const PaperFormat& format) { return IsSame(format.Name, name); };

@@ -46,6 +46,9 @@ class PlanScales {
   /// What a ruler begins with on a plan about which nothing is known.
   const ScaleRulerInfo& Defaults() const { return _defaults; }
 
+  /// Also offers how a plan was drawn, or its lengths would be read in another scale.
+  void Offer(const ScaleRulerInfo& plan);
+
   // What these settings name. Else A4 and 1:100 if they are offered, else the default, else the first that is.
   PaperFormat GetFormat(const ScaleRulerInfo& info) const;
   Scale GetScale(const ScaleRulerInfo& info) const;

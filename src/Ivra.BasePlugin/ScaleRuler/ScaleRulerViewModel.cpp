@@ -49,13 +49,6 @@ double Tidied(double factor) { return std::round(factor * 1e6) / 1e6; }
 }  // namespace
 
 void ScaleRulerViewModel::OnInitialize() {
-  _choices.emplace(Instance().Metadata());
-  QStringList formats, scales;
-  for (const PaperFormat& format : _choices->Formats()) formats.append(format.Name);
-  for (const Scale& scale : _choices->Scales()) scales.append(scale.Name);
-  SetFormats(formats);
-  SetScales(scales);
-
   OnDataChanged(BoardTransform::PositionKey, [this] { updateScale(); });
   Listening += Instance().ParentChanged.Subscribe([this] {
     followParent();
@@ -92,20 +85,32 @@ void ScaleRulerViewModel::followParent() {
   initInfos();
 }
 
-std::optional<ScaleRulerInfo> ScaleRulerViewModel::rememberedInfo() const {
+/// What is known of how the plan was drawn; the first counts.
+std::vector<ScaleRulerInfo> ScaleRulerViewModel::infosOfPlan() const {
   const auto project = Instance().Project();
-  const auto ask = [&](const QString& key) { return project ? InfoAt(project->Data(), key) : std::nullopt; };
-  if (const auto plan = findPlan()) {
-    if (auto info = ask(InstanceKeyOf(*plan))) return info;
-    if (auto info = project ? InfoOfItem(project->Data(), *plan) : std::nullopt) return info;
-    if (auto info = InfoAt(plan->Item()->Metadata(), PlanKey)) return info;
-  }
-  return ask(GlobalKey);
+  const auto plan = findPlan();
+  std::vector<ScaleRulerInfo> infos;
+  if (!project || !plan) return infos;
+  for (const auto& info : {InfoAt(project->Data(), InstanceKeyOf(*plan)), InfoOfItem(project->Data(), *plan),
+                           InfoAt(plan->Item()->Metadata(), PlanKey)})
+    if (info) infos.push_back(*info);
+  return infos;
 }
 
 /// Only reads: showing a ruler changes no project.
 void ScaleRulerViewModel::initInfos() {
-  const ScaleRulerInfo info = rememberedInfo().value_or(_choices->Defaults());
+  const std::vector<ScaleRulerInfo> infos = infosOfPlan();
+  _choices.emplace(Instance().Metadata());
+  for (const ScaleRulerInfo& info : infos) _choices->Offer(info);
+  QStringList formats, scales;
+  for (const PaperFormat& format : _choices->Formats()) formats.append(format.Name);
+  for (const Scale& scale : _choices->Scales()) scales.append(scale.Name);
+  SetFormats(formats);
+  SetScales(scales);
+
+  const auto project = Instance().Project();
+  const auto ofAll = project ? InfoAt(project->Data(), GlobalKey) : std::nullopt;
+  const ScaleRulerInfo info = infos.empty() ? ofAll.value_or(_choices->Defaults()) : infos.front();
   _format = _choices->GetFormat(info);
   _scale = _choices->GetScale(info);
   const double adjustment = Tidied(info.Adjustment + 1);

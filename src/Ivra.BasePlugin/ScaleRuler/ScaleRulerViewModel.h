@@ -35,7 +35,7 @@ class ScaleRulerViewModel : public Ivra::Common::ItemViewModelBase {
   void saveInfos();
   void updateScale();
   void adjust(double change);
-  std::optional<ScaleRulerInfo> rememberedInfo() const;
+  std::vector<ScaleRulerInfo> infosOfPlan() const;
 
   std::optional<PlanScales> _choices;
   PaperFormat _format;

@@ -161,6 +161,42 @@ TEST_F(Rulers, ReadsTheSameOnAPlanThatComesBackInAnotherSize) {
   EXPECT_NEAR(ruler.RulerSize(), 21 * 420.0 / 600 * 100, 0.01);
 }
 
+TEST_F(Rulers, ReadsAPlanAsItSaysThatItWasDrawnAlsoInAScaleThatIsNotOffered) {
+  Board.Project.Write("Plan_meta.json", R"({"scaleruler": {"Format": "A0", "Scale": 200}})");
+  Board.Project.Write("Ruler.scaleruler/_meta.json",
+                      R"({"scaleruler": {"formats": "A4!, A3", "scales": "50,100!,500"}})");
+  const auto lengthOn = [&](UI::BoardItem& plan) {
+    UI::BoardItem& item = ShowRuler({640, 760});
+    Board.Hands.Drag({500, 745}, {500, 400});
+    Board.Rest();
+    EXPECT_EQ(Model(item).Scales(), QStringList({"1:50", "1:100", "1:200", "1:500"}));
+    const double length = Model(item).RulerSize();
+    Board.Project->RemoveFromWorkspace(plan.Instance().shared_from_this());
+    Board.Rest();
+    return length;
+  };
+  EXPECT_NEAR(lengthOn(ShowPlan({640, 360})), 84.1 * 420 / 600 * 200, 0.01);
+  Board.Project->Data().SetValue("scaleruler.items.Plan.png", ScaleRulerInfo{.Format = "A0", .Scale = 100});
+  EXPECT_NEAR(lengthOn(ShowPlan({640, 360})), 84.1 * 420 / 600 * 100, 0.01) << "somebody has chosen that";
+}
+
+TEST_F(Rulers, BeginsWithItsOwnScaleWhereThePlanSaysNone) {
+  Board.Project.Write("Plan_meta.json", R"({"scaleruler": {"Adjustment": 0.03}})");
+  Board.Project.Write("Drawing.png", EncodePng(QImage(900, 600, QImage::Format_RGB32)));
+  Board.Project.Write("Ruler.scaleruler/_meta.json", R"({"scaleruler": {"formats": "A3!", "scales": "1!,2,5,10"}})");
+  Board.Project->Data().SetValue("scaleruler.global", ScaleRulerInfo{.Format = "A0", .Scale = 250});
+  for (const char* plan : {"Plan.png", "Drawing.png"}) {
+    UI::BoardItem& host = Board.Show(plan, {{640, 360}, {900, 600}});
+    UI::BoardItem& item = ShowRuler({640, 760});
+    Board.Hands.Drag({500, 745}, {500, 400});
+    Board.Rest();
+    ASSERT_EQ(item.Host(), &host);
+    EXPECT_EQ(Model(item).SelectedFormat() + Model(item).SelectedScale(), "A31:1") << plan;
+    Board.Project->RemoveFromWorkspace(host.Instance().shared_from_this());
+    Board.Rest();
+  }
+}
+
 TEST_F(Rulers, RemembersHowAPlanWasDrawnAndWritesNothingWhileItIsShown) {
   MetadataContainer& data = Board.Project->Data();
   const JsonObject stored = *Framework::ParseJson(R"({"Format": "A3", "Scale": 250.0, "Adjustment": 0.05})").AsObject();
