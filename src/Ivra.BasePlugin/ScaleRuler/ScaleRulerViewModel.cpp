@@ -13,7 +13,7 @@ using Sdk::BoardTransform;
 constexpr double LeastAdjustment = 0.01;
 constexpr double MostAdjustment = 100;
 
-// Keys of the project's data, and one of the metadata of a plan.
+// Keys of the project's data, and one of a plan's metadata and pages.
 constexpr auto GlobalKey = "scaleruler.global";
 constexpr auto ItemsKey = "scaleruler.items";
 constexpr auto PlanKey = "scaleruler";
@@ -57,14 +57,19 @@ void ScaleRulerViewModel::OnInitialize() {
   followParent();
 }
 
-std::shared_ptr<IItemInstance> ScaleRulerViewModel::findPlan() const {
-  if (const auto parent = Instance().Parent()) return parent->Instance();
+/// The page of a plan that the ruler lies on.
+std::shared_ptr<IItemInstancePage> ScaleRulerViewModel::findSheet() const {
   const auto project = Instance().Project();
-  if (!project || !Instance().RenderOnly()) return nullptr;
+  if (!project || !Instance().RenderOnly()) return Instance().Instance()->ParentPage();
   // Pictures are drawn of a copy, which lies on nothing.
   for (const auto& stored : project->AllInstances())
-    if (stored->Id() == Instance().Id()) return stored->Parent();
+    if (stored->Id() == Instance().Id()) return stored->ParentPage();
   return nullptr;
+}
+
+std::shared_ptr<IItemInstance> ScaleRulerViewModel::findPlan() const {
+  const auto sheet = findSheet();
+  return sheet ? sheet->Parent() : nullptr;
 }
 
 void ScaleRulerViewModel::followParent() {
@@ -88,11 +93,12 @@ void ScaleRulerViewModel::followParent() {
 /// What is known of how the plan was drawn; the first counts.
 std::vector<ScaleRulerInfo> ScaleRulerViewModel::infosOfPlan() const {
   const auto project = Instance().Project();
+  const auto sheet = findSheet();
   const auto plan = findPlan();
   std::vector<ScaleRulerInfo> infos;
   if (!project || !plan) return infos;
-  for (const auto& info : {InfoAt(project->Data(), InstanceKeyOf(*plan)), InfoOfItem(project->Data(), *plan),
-                           InfoAt(plan->Item()->Metadata(), PlanKey)})
+  for (const auto& info : {InfoAt(sheet->Data(), PlanKey), InfoAt(project->Data(), InstanceKeyOf(*plan)),
+                           InfoOfItem(project->Data(), *plan), InfoAt(plan->Item()->Metadata(), PlanKey)})
     if (info) infos.push_back(*info);
   return infos;
 }
@@ -125,6 +131,7 @@ void ScaleRulerViewModel::saveInfos() {
   const ScaleRulerInfo info{_format.Name, _scale.Ratio, Tidied(_adjustment - 1)};
   const auto plan = findPlan();
   if (plan) {
+    findSheet()->Data().ChangeValue(PlanKey, info);
     data.ChangeValue(InstanceKeyOf(*plan), info);
     if (!InfoOfItem(data, *plan)) data.SetValue(ItemKeyOf(*plan), info);
   }

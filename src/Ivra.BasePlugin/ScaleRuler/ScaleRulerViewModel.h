@@ -5,7 +5,8 @@
 namespace Ivra::BasePlugin {
 
 /// Works out what the ruler's whole width stands for on the plan that it sticks to. The plan's shorter side is that of
-/// the paper on which it was drawn. The settings are remembered for the plan on the board, and for its item.
+/// the paper on which it was drawn. The settings are remembered for each page of a plan on the board, as a set of plans
+/// has sheets of several formats and scales, for that plan, and for its item.
 class ScaleRulerViewModel : public Ivra::Common::ItemViewModelBase {
   Q_OBJECT
   QML_ELEMENT
@@ -28,6 +29,7 @@ class ScaleRulerViewModel : public Ivra::Common::ItemViewModelBase {
 
  private:
   void OnInitialize() override;
+  std::shared_ptr<IItemInstancePage> findSheet() const;
   std::shared_ptr<IItemInstance> findPlan() const;
   double shareOfPlan() const;
   void followParent();

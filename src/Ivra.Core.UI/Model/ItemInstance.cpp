@@ -59,12 +59,7 @@ QString ItemInstance::NewId(const std::function<bool(const QString&)>& isTaken) 
 
 std::shared_ptr<IProject> ItemInstance::Project() const { return OwningProject(); }
 
-std::shared_ptr<IItemInstance> ItemInstance::Parent() const {
-  const auto page = ParentPage();
-  return page ? page->Parent() : nullptr;
-}
-
-std::shared_ptr<ItemInstancePage> ItemInstance::ParentPage() const {
+std::shared_ptr<IItemInstancePage> ItemInstance::ParentPage() const {
   return std::dynamic_pointer_cast<ItemInstancePage>(_container.lock());
 }
 

@@ -80,9 +80,7 @@ class ItemInstance final : public IItemInstance, public std::enable_shared_from_
   const std::shared_ptr<Core::Item>& Item() const override { return _item; }
   std::shared_ptr<Sdk::IProject> Project() const override;
   std::shared_ptr<UI::Project> OwningProject() const { return _project.lock(); }
-  std::shared_ptr<IItemInstance> Parent() const override;
-  /// The page that it is attached to, or null.
-  std::shared_ptr<ItemInstancePage> ParentPage() const;
+  std::shared_ptr<IItemInstancePage> ParentPage() const override;
   /// "Image 'Sunset' (4f2a17)"
   QString ToString() const;
 

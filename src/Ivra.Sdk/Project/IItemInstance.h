@@ -50,8 +50,13 @@ class IItemInstance {
   virtual const std::shared_ptr<Core::Item>& Item() const = 0;
   /// Null for a standby instance, and once it is closed.
   virtual std::shared_ptr<IProject> Project() const = 0;
-  /// The instance to whose page it is attached, or null.
-  virtual std::shared_ptr<IItemInstance> Parent() const = 0;
+  /// The page that it is attached to, or null.
+  virtual std::shared_ptr<IItemInstancePage> ParentPage() const = 0;
+  /// The instance whose page that is, or null.
+  std::shared_ptr<IItemInstance> Parent() const {
+    const auto page = ParentPage();
+    return page ? page->Parent() : nullptr;
+  }
 
   virtual Core::MetadataContainer& Data() const = 0;
   /// The item's name, unless this instance was given its own. Setting an empty text takes that back.

@@ -197,6 +197,26 @@ TEST_F(Rulers, BeginsWithItsOwnScaleWhereThePlanSaysNone) {
   }
 }
 
+TEST_F(Rulers, RemembersTheScaleOfEachSheetInASetOfPlans) {
+  UI::BoardItem& plan = ShowPlan({640, 360});
+  const auto scaleOn = [&](const char* page, int chosen) {
+    plan.Instance().ChangeCurrentPage(page);
+    Board.Rest();
+    if (plan.Instance().Children().empty()) {
+      ShowRuler({640, 760});
+      Board.Hands.Drag({500, 745}, {500, 400});
+      Board.Rest();
+    }
+    auto& ruler = dynamic_cast<ScaleRulerViewModel&>(*plan.Instance().Children().at(0)->ExtensionView());
+    if (chosen >= 0) ruler.SelectScale(chosen);
+    return ruler.SelectedScale();
+  };
+  EXPECT_EQ(scaleOn("0", 1), "1:50");
+  EXPECT_EQ(scaleOn("1", 4), "1:500");
+  EXPECT_EQ(scaleOn("0", -1), "1:50");
+  EXPECT_EQ(scaleOn("1", -1), "1:500");
+}
+
 TEST_F(Rulers, RemembersHowAPlanWasDrawnAndWritesNothingWhileItIsShown) {
   MetadataContainer& data = Board.Project->Data();
   const JsonObject stored = *Framework::ParseJson(R"({"Format": "A3", "Scale": 250.0, "Adjustment": 0.05})").AsObject();
