@@ -1,6 +1,7 @@
 #include <gmock/gmock.h>
 
 #include "Ivra.CatalogPlugin/Data/ReadCsvCatalog.h"
+#include "Ivra.CatalogPlugin/FilterPane/RangeFilterViewModel.h"
 #include "Ivra.CatalogPlugin/Filters/CatalogHolder.h"
 #include "Ivra.CatalogPlugin/Filters/CompositeFilters.h"
 #include "Ivra.CatalogPlugin/Filters/RangeFilters.h"
@@ -112,6 +113,27 @@ TEST(RangeFilter, ReachesFromTheLeastToTheGreatestAndIgnoresTexts) {
   filter->Load(data);
   EXPECT_EQ(filter->Min(), 12);
   EXPECT_EQ(filter->Max(), 99);
+}
+
+TEST(RangeFilter, FindsAllUpToTheNumberThatItShows) {
+  const auto column = Column(R"({"type": "price", "relativeKey": "x"})");
+  const auto products = Products(column, {"95000", "289000", "1250000"});
+  const auto filter = Make<RangeFilterBase>(column, products);
+  filter->Load(MetadataContainer());
+  RangeFilterViewModel range(filter, [](FilterBase&) {});
+  range.MoveMax(286'300);
+  range.UpdateSelectedValues();
+  EXPECT_EQ(filter->Max(), 290'000);
+  EXPECT_EQ(range.MaxValueText(), filter->FormatValue(290'000));
+  range.SetText(/*isMax=*/true, "287500");
+  EXPECT_EQ(filter->Max(), 287'500);
+  EXPECT_EQ(range.MaxValueText(), filter->FormatValue(287'500));
+
+  const auto rooms = Make<RangeFilterBase>(column, Products(column, {"1", "5"}));
+  rooms->Load(MetadataContainer());
+  RangeFilterViewModel few(rooms, [](FilterBase&) {});
+  few.MoveMax(3.2);
+  EXPECT_EQ(few.SelectedMaxValue(), 3);
 }
 
 TEST(QuarterFilter, CountsInQuarters) {

@@ -37,12 +37,14 @@ void RangeFilterViewModel::setBounds(double min, double max) {
 
 void RangeFilterViewModel::MoveMin(double place) {
   const double most = std::max(minValue(), std::floor(SelectedMaxValue() - _halfStep));
-  setBounds(std::round(std::clamp(place, minValue(), most)), SelectedMaxValue());
+  const double rounded = std::floor(std::round(place) / _halfStep) * _halfStep;
+  setBounds(std::clamp(rounded, minValue(), most), SelectedMaxValue());
 }
 
 void RangeFilterViewModel::MoveMax(double place) {
   const double least = std::min(maxValue(), std::ceil(SelectedMinValue() + _halfStep));
-  setBounds(SelectedMinValue(), std::round(std::clamp(place, least, maxValue())));
+  const double rounded = std::ceil(std::round(place) / _halfStep) * _halfStep;
+  setBounds(SelectedMinValue(), std::clamp(rounded, least, maxValue()));
 }
 
 void RangeFilterViewModel::UpdateSelectedValues() {
@@ -51,13 +53,11 @@ void RangeFilterViewModel::UpdateSelectedValues() {
 }
 
 QString RangeFilterViewModel::MinValueText() const {
-  const double place = IsRangeEnabled() ? std::floor(SelectedMinValue() / _halfStep) * _halfStep : SelectedMinValue();
-  return range().FormatValue(static_cast<qint64>(place));
+  return range().FormatValue(static_cast<qint64>(SelectedMinValue()));
 }
 
 QString RangeFilterViewModel::MaxValueText() const {
-  const double place = IsRangeEnabled() ? std::ceil(SelectedMaxValue() / _halfStep) * _halfStep : SelectedMaxValue();
-  return range().FormatValue(static_cast<qint64>(place));
+  return range().FormatValue(static_cast<qint64>(SelectedMaxValue()));
 }
 
 QStringList RangeFilterViewModel::Details() const {
@@ -107,9 +107,9 @@ void RangeFilterViewModel::SetText(bool isMax, const QString& text) {
   const auto number = static_cast<double>(readNumber(text).value_or(0));
   if (number != 0 && (isMax ? number < SelectedMinValue() : number > SelectedMaxValue())) return;
   if (isMax)
-    MoveMax(number == 0 ? maxValue() : number);
+    setBounds(SelectedMinValue(), number == 0 ? maxValue() : std::min(number, maxValue()));
   else
-    MoveMin(number == 0 ? minValue() : number);
+    setBounds(number == 0 ? minValue() : std::max(number, minValue()), SelectedMaxValue());
   UpdateSelectedValues();
 }
 

@@ -28,7 +28,7 @@ class RangeFilterViewModel final : public Ivra::CatalogPlugin::FilterViewModelBa
 
   bool IsRangeEnabled() const { return _halfStep > 0; }
 
-  /// Each moves one bound as far as the other lets it.
+  /// Each moves one bound to a round number, as far as the other lets it.
   Q_INVOKABLE void MoveMin(double place);
   Q_INVOKABLE void MoveMax(double place);
   /// Searches with the bounds as they are now.
