@@ -240,7 +240,7 @@ TEST(BuildCatalog, ReadsNumbersAsFilesHaveThemElseAsTheUniverseWritesThem) {
   const ItemProduct& quay = catalog->Products()[0];
   EXPECT_EQ(Cell(quay, "lat"), "number 48.8566");
   EXPECT_EQ(Cell(quay, "long"), "number 2.352");
-  EXPECT_EQ(Cell(quay.Children[0], "price"), "number 1.234");
+  EXPECT_EQ(Cell(quay.Children[0], "price"), "number 1234");
   EXPECT_EQ(Cell(quay.Children[1], "price"), "number 1234.5");
 }
 

@@ -18,6 +18,8 @@ constexpr Logger logger{"CatalogExtension"};
 constexpr QStringView parentPrefix = u"{parent}";
 
 std::optional<double> numberAt(const MetadataContainer& data, const QString& key) {
+  const Json stored = data.GetValue<Json>(key);
+  if (const double* number = (stored.AsObject() ? stored["value"] : stored).AsDouble()) return *number;
   return Framework::ReadNumber(data.GetValue<QString>(key), Res::GetCurrentCulture());
 }
 
@@ -75,7 +77,9 @@ void putValues(ItemProduct& product, const MetadataContainer& data, const Filter
 
 /// Both coordinates or none.
 void putPosition(ItemProduct& product, const MetadataContainer& data, const Display& display) {
-  const auto latitude = numberAt(data, display.LatitudeKey), longitude = numberAt(data, display.LongitudeKey);
+  static const QLocale french("fr-FR");  // Takes neither "48.137" nor "48,137" for thousands.
+  const auto read = [&](const QString& key) { return Framework::ReadNumber(data.GetValue<QString>(key), french); };
+  const auto latitude = read(display.LatitudeKey), longitude = read(display.LongitudeKey);
   if (!latitude || !longitude) return;
   product.PutPropertyValue(display.LatitudeKey, {*latitude, QString()});
   product.PutPropertyValue(display.LongitudeKey, {*longitude, QString()});

@@ -43,27 +43,35 @@ QString WithPlainDigits(const QString& typed) {
 }
 
 std::optional<double> ReadNumber(QString text, const QLocale& culture) {
-  // Before the amount or behind it: "12€50" has none that could be left out.
-  static const QRegularExpression currency(R"(\A(-?)\p{Sc}|\p{Sc}\z)");
-  static const QRegularExpression noCents(R"((?<=\d[.,])(--?|–|—)\z)");  // "1.290,-- €" is a format of spreadsheets.
-  // Thousands in German, and a fraction in English. All else is one number, whichever country has written it.
-  static const QRegularExpression ambiguous(R"(\A\D?\d{1,3}[.,]\d{3}\z)");
-  static const QLocale others[]{QLocale("en-US"), QLocale("de-DE"), QLocale("fr-FR"), QLocale("de-CH")};
-  // Formats give it the culture's sign, and "£18,869.71" would be euros.
   static const QRegularExpression sign(R"(\p{Sc})");
-  const bool isForeign = text.contains(sign) && !text.contains(culture.currencySymbol());
+  // Before the amount or behind it: "12€50" has none that could be left out.
+  static const QRegularExpression currency(R"(\A([-−]?)\p{Sc} *|\p{Sc}\z)");
+  static const QRegularExpression noCents(R"((?<=\d[.,])(--?|–|—)\z)");  // "1.290,-- €" is a format of spreadsheets.
+  static const QRegularExpression oneMark(R"(\A\D?(0|[1-9]\d{0,2})([.,])\d{3}\z)");
+  static const QLocale others[]{QLocale("en-US"), QLocale("de-DE"), QLocale("fr-FR"), QLocale("de-CH")};
+
+  text = text.trimmed().replace(QChar::Nbsp, u' ').replace(u'\'', u'’');
+  // Formats give it the culture's sign, and "£18,869.71" would be euros.
+  const QString symbol = culture.currencySymbol();
+  const bool isForeign = text.contains(sign) && !text.contains(symbol);
+  // "1 290,00 kr", "CHF 1'290.-", "1.290,00 EUR". Danes also write "kr" for "kr."
+  for (const QString& own : {symbol, culture.currencySymbol(QLocale::CurrencyIsoCode), QString(symbol).remove('.')})
+    if (!own.isEmpty()) text.replace(own, "¤");
+  const bool isPrice = text.contains(sign);
+  text = text.replace(currency, "\\1").trimmed().replace(noCents, "00");
+
+  // Thousands in German, and a fraction in English. All else is one number, whichever country has written it, and so is
+  // a price whose mark is foreign: there are no tenths of a cent.
+  if (const auto match = oneMark.match(text); match.hasMatch()) {
+    const QString mark = match.captured(2);
+    const bool isThousands = isPrice ? mark != culture.decimalPoint() : mark == culture.groupSeparator();
+    text.replace(mark, isThousands && match.captured(1) != u"0" ? "" : ".");
+  }
   bool isNumber = false;
   double number = text.toDouble(&isNumber);
-  if (!isNumber) {
-    text = text.trimmed().replace(currency, "\\1").replace(QChar::Nbsp, u' ').replace(u'\'', u'’').trimmed();
-    text.replace(noCents, "00");
-    number = culture.toDouble(text, &isNumber);
-  }
-  if (!isNumber && !text.contains(ambiguous)) {
-    number = text.toDouble(&isNumber);
-    for (const QLocale& other : others)
-      if (!isNumber && !isForeign) number = other.toDouble(text, &isNumber);
-  }
+  if (!isNumber) number = culture.toDouble(text, &isNumber);
+  for (const QLocale& other : others)
+    if (!isNumber && !isForeign) number = other.toDouble(text, &isNumber);
   return isNumber && std::isfinite(number) ? std::optional(number) : std::nullopt;
 }
 
