@@ -92,6 +92,26 @@ TEST(ReadCsvCatalog, ReadsEachCellAsItsColumnSays) {
   }
 }
 
+TEST(ReadCsvCatalog, ReadsThousandsAsTheUniverseWritesThem) {
+  const struct {
+    const char* Culture;
+    const char* Type;
+    const char* Cell;
+    const char* Expected;
+  } cases[] = {
+      {"en-GB", "price", "£250,000.50", "number 250000"}, {"en-GB", "surface", "1,250", "number 1250"},
+      {"de-DE", "price", "250.000 €", "number 250000"},   {"de-DE", "int", "1.250", "number 1250"},
+      {"de-CH", "surface", "1,250", "number 1.25"},       {"fr-FR", "surface", "1 250,5", "number 1250.5"},
+      {"de-DE", "geo", "48.856", "number 48.856"},        {"de-CH", "price", "1'250.50", "number 1250"},
+      {"de-DE", "price", "$1,250.50", "number 1250"},     {"fr-FR", "price", "dès 1.250,-- € par an", "number 1250"},
+  };
+  for (const auto& c : cases) {
+    Res::SetCurrentCulture(c.Culture);
+    const QString text = QString("id;%1\n;Label\r\nflat;%2\n").arg(c.Type, c.Cell);
+    EXPECT_EQ(Cell(ReadCsvCatalog(text, "x.csv", Files({"flat.pdf"}))->Products()[0], "c1"), c.Expected) << c.Cell;
+  }
+}
+
 TEST(ReadCsvCatalog, IsSortedByPriceAlsoWhereSomeHaveNone) {
   const QString text = "id;price\n;Price\na;30\nb;\nc;1299\nd;on request\ne;8\nf;19,95\n";
   const auto catalog = ReadCsvCatalog(text, "x.csv", Files({"a.pdf", "b.pdf", "c.pdf", "d.pdf", "e.pdf", "f.pdf"}));

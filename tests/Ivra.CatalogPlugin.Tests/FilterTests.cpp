@@ -96,7 +96,7 @@ TEST(SetFilter, ChoosesNoBlankCellsByItself) {
 }
 
 TEST(RangeFilter, ReachesFromTheLeastToTheGreatestAndIgnoresTexts) {
-  const auto column = Column(R"({"type": "price", "relativeKey": "x"})");
+  const auto column = Column(R"({"type": "surface", "relativeKey": "x"})");
   const auto products = Products(column, {"12.4", "99.1", "50", "ask", "5000000000"});
   const auto filter = Make<RangeFilterBase>(column, products);
   filter->Load(MetadataContainer());

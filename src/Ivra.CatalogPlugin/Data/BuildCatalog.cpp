@@ -77,9 +77,8 @@ void putValues(ItemProduct& product, const MetadataContainer& data, const Filter
 
 /// Both coordinates or none.
 void putPosition(ItemProduct& product, const MetadataContainer& data, const Display& display) {
-  static const QLocale french("fr-FR");  // Takes neither "48.137" nor "48,137" for thousands.
-  const auto read = [&](const QString& key) { return Framework::ReadNumber(data.GetValue<QString>(key), french); };
-  const auto latitude = read(display.LatitudeKey), longitude = read(display.LongitudeKey);
+  const auto latitude = ReadCoordinate(data.GetValue<QString>(display.LatitudeKey));
+  const auto longitude = ReadCoordinate(data.GetValue<QString>(display.LongitudeKey));
   if (!latitude || !longitude) return;
   product.PutPropertyValue(display.LatitudeKey, {*latitude, QString()});
   product.PutPropertyValue(display.LongitudeKey, {*longitude, QString()});

@@ -1,9 +1,11 @@
 #include "Ivra.CatalogPlugin/Data/PropertyValue.h"
 
+#include <QRegularExpression>
 #include <cmath>
 
 #include "Ivra.CatalogPlugin/Data/FilterDescription.h"
 #include "Ivra.CatalogPlugin/Data/ReadDate.h"
+#include "Ivra.Framework/Core/Text/StringExtensions.h"
 
 namespace Ivra::CatalogPlugin {
 
@@ -24,10 +26,21 @@ int Compare(const TypedValue& a, const TypedValue& b) {
   return (a > b) - (a < b);
 }
 
-PropertyValue ReadCell(const FilterDescription& column, const QString& cell) {
-  if (column.IsDouble()) {
-    bool isNumber = false;
-    if (const double number = cell.toDouble(&isNumber); isNumber && std::isfinite(number)) return {number, cell};
+std::optional<double> ReadCoordinate(const QString& text) {
+  static const QLocale french("fr-FR");
+  return Framework::ReadNumber(text, french);
+}
+
+PropertyValue ReadCell(const FilterDescription& column, QString cell) {
+  static const QRegularExpression around(R"(\A\D+|[^\d.,–—-]\D*\z)");  // "from 95,50 $ a day"
+  const QLocale culture = Res::GetCurrentCulture();
+  if (column.Type == u"price") {
+    cell.remove(around);
+    if (const auto price = Framework::ReadNumber(culture.currencySymbol() + cell, culture))
+      return {std::trunc(*price), cell};
+  } else if (column.IsDouble()) {
+    const auto number = column.Type == u"geo" ? ReadCoordinate(cell) : Framework::ReadNumber(cell, culture);
+    if (number) return {*number, cell};
   }
   if (column.IsDate())
     if (const auto date = ReadDate(cell)) return {*date, cell};

@@ -24,7 +24,10 @@ struct PropertyValue {
 /// Below, at or above zero, texts as in a dictionary, and behind all numbers and dates.
 int Compare(const TypedValue& a, const TypedValue& b);
 
-/// The cell as its column's type says, and as a text where it doesn't fit.
-PropertyValue ReadCell(const FilterDescription& column, const QString& cell);
+/// A latitude or longitude. Neither "48.137" nor "48,137" are thousands.
+std::optional<double> ReadCoordinate(const QString& text);
+
+/// The cell of a CSV file as its column's type says, and as a text where it doesn't fit. Prices count in whole units.
+PropertyValue ReadCell(const FilterDescription& column, QString cell);
 
 }  // namespace Ivra::CatalogPlugin

@@ -37,22 +37,6 @@ std::vector<Column> readColumns(const QStringList& types, const QStringList& lab
   return columns;
 }
 
-/// The whole units of an amount: what follows its last separator counts as cents.
-QString cleanPrice(const QString& cell) {
-  const qsizetype lastDot = cell.lastIndexOf('.');
-  QString digits;
-  for (const QChar c : lastDot < 0 ? cell : cell.first(lastDot))
-    if (c.isDigit()) digits += c;
-  return digits;
-}
-
-PropertyValue readCell(const FilterDescription& column, QStringView cell) {
-  QString text = cell.trimmed().toString();
-  if (column.IsDouble()) text.replace(',', '.');
-  if (column.Type == u"price") text = cleanPrice(text);
-  return ReadCell(column, text);
-}
-
 }  // namespace
 
 std::shared_ptr<const Catalog> ReadCsvCatalog(const QString& text, const QString& fileName,
@@ -90,7 +74,7 @@ std::shared_ptr<const Catalog> ReadCsvCatalog(const QString& text, const QString
     const QStringView name = Tools::WithoutNumber(written, Tools::Number::Position);
     if (Tools::WithoutNumber(name) == product.Item.Name) product.GivenName = name.toString();
     for (const auto& [place, description] : columns)
-      product.PutPropertyValue(description.RelativeKey, readCell(description, cells[place]));
+      product.PutPropertyValue(description.RelativeKey, ReadCell(description, cells[place].trimmed()));
   }
   if (tooShort > 0)
     logger.Warn(Format("{0} rows of {1} have fewer than {2} cells, and are skipped.", tooShort, fileName, leastCells));
