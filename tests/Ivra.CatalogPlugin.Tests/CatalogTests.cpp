@@ -132,7 +132,7 @@ TEST(ReadCsvCatalog, FindsColumnsAndTheItemsOfRows) {
       "\"Size\nin m\";;Old\n"
       "\n"
       "10;B.pdf;;;;short\n"
-      "20;A;;;\n"  // Fewer cells than columns.
+      "20;A\n"
       "30;unknown;;;;x\n"
       "40;\"B\n\";;;;again\n";
   const auto catalog = ReadCsvCatalog(text, "x.csv", Files({"A.pdf", "B.jpg", "B.pdf"}));
@@ -141,7 +141,7 @@ TEST(ReadCsvCatalog, FindsColumnsAndTheItemsOfRows) {
     columns.append(column.Label + '=' + column.RelativeKey);
   for (const ItemProduct& product : catalog->Products()) rows.append(product.Name() + ' ' + Cell(product, "C0"));
   EXPECT_EQ(columns, (QStringList{"Size in m=c0", "itemName=c1", "type=c5"}));
-  EXPECT_EQ(rows, (QStringList{"B.pdf number 10", "B.jpg number 40"}));
+  EXPECT_EQ(rows, (QStringList{"B.pdf number 10", "A.pdf number 20", "B.jpg number 40"}));
 }
 
 TEST(ReadCsvCatalog, TellsTheHousesOfAStreetApart) {

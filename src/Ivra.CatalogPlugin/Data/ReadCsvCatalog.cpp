@@ -1,15 +1,11 @@
 #include "Ivra.CatalogPlugin/Data/ReadCsvCatalog.h"
 
-#include "Ivra.Framework/Core/Logger.h"
-#include "Ivra.Framework/Core/Text/Format.h"
 #include "Ivra.Framework/Services/Res.h"
 #include "Ivra.Framework/Storage/TextCoding.h"
 #include "Ivra.Framework/Storage/Tools.h"
 
 namespace Ivra::CatalogPlugin {
 namespace {
-
-constexpr Logger logger{"CatalogImporter"};
 
 struct Column {
   qsizetype Place;
@@ -50,20 +46,13 @@ std::shared_ptr<const Catalog> ReadCsvCatalog(const QString& text, const QString
   if (columns.empty()) throw Exception(Res::Get("Catalog.NoFilters"));
 
   const qsizetype identifier = identifierPlace(types);
-  qsizetype leastCells = identifier + 1;
-  for (const Column& column : columns) leastCells = std::max(leastCells, column.Place + 1);
   QStringList names;
   for (const QStringList& cells : rows) names.append(cells.value(identifier).trimmed());
   const QHash<QString, size_t> found = FindItems(items, names);
 
   std::vector<ItemProduct> products;
-  qsizetype tooShort = 0;
-  for (const QStringList& cells : rows) {
-    if (cells.size() < leastCells) {
-      ++tooShort;
-      continue;
-    }
-    QString written = cells[identifier].trimmed();
+  for (const QStringList& cells : rows) {  // Many lack their last, empty cells.
+    QString written = cells.value(identifier).trimmed();
     const auto item = found.constFind(written);
     if (item == found.cend()) continue;
     ItemProduct& product = products.emplace_back();
@@ -74,10 +63,8 @@ std::shared_ptr<const Catalog> ReadCsvCatalog(const QString& text, const QString
     const QStringView name = Tools::WithoutNumber(written, Tools::Number::Position);
     if (Tools::WithoutNumber(name) == product.Item.Name) product.GivenName = name.toString();
     for (const auto& [place, description] : columns)
-      product.PutPropertyValue(description.RelativeKey, ReadCell(description, cells[place].trimmed()));
+      product.PutPropertyValue(description.RelativeKey, ReadCell(description, cells.value(place).trimmed()));
   }
-  if (tooShort > 0)
-    logger.Warn(Format("{0} rows of {1} have fewer than {2} cells, and are skipped.", tooShort, fileName, leastCells));
 
   std::vector<FilterDescription> descriptions;
   for (const Column& column : columns) descriptions.push_back(column.Description);
