@@ -27,6 +27,7 @@ QList<QStringList> SplitTable(QString table, const QString& separator) {
   const auto endsRow = [&](qsizetype at) { return at == text.size() || text[at] == '\n'; };
   const auto endsCell = [&](qsizetype at) { return endsRow(at) || QStringView(text).sliced(at).startsWith(separator); };
   QList<QStringList> rows;
+  bool areQuotesMissing = false;
   const auto isWholeRow = [&](qsizetype at) {
     const qsizetype start = text.lastIndexOf('\n', at) + 1, end = text.indexOf('\n', at);
     return text.sliced(start, (end < 0 ? text.size() : end) - start).count(separator) + 1 == rows.value(0).size();
@@ -37,27 +38,38 @@ QList<QStringList> SplitTable(QString table, const QString& separator) {
     qsizetype quote = text.indexOf('"', cell + 1);
     while (quote >= 0 && QStringView(text).sliced(quote).startsWith(uR"("")")) quote = text.indexOf('"', quote + 2);
     if (quote < 0 || !endsCell(quote + 1)) return {};
-    // A lone one, such as a ditto mark, meets the next far below, and neither row lacks a cell.
+    // A ditto mark has a cell for itself, and meets the next one, or the inches in another row.
+    const bool isDitto = endsCell(cell + 1), meetsDitto = QStringView(text).first(quote).endsWith(separator);
+    if (isDitto && (meetsDitto || isWholeRow(quote))) return {};
+    // That of a text that was cut meets one far below, too, and neither row lacks a cell.
     const bool hasLines = QStringView(text).sliced(cell, quote - cell).contains('\n');
-    const bool isLone = hasLines && isWholeRow(cell) && isWholeRow(quote);
-    return isLone ? std::nullopt : std::optional(quote + 1);
+    if (areQuotesMissing && hasLines && isWholeRow(cell) && isWholeRow(quote)) return {};
+    return quote + 1;
   };
-
-  for (qsizetype at = 0; at < text.size(); ++at) {
-    QStringList row;
-    for (;; at += separator.size()) {
-      const qsizetype start = at;
-      if (const auto end = endOfQuoted(start)) {
-        at = *end;
-        row << text.sliced(start + 1, at - start - 2).replace(R"("")", R"(")");
-      } else {
-        while (!endsCell(at)) ++at;
-        row << text.sliced(start, at - start);
+  const auto read = [&] {
+    rows.clear();
+    bool isSound = true;
+    for (qsizetype at = 0; at < text.size(); ++at) {
+      QStringList row;
+      for (;; at += separator.size()) {
+        const qsizetype start = at;
+        if (const auto end = endOfQuoted(start)) {
+          at = *end;
+          row << text.sliced(start + 1, at - start - 2).replace(R"("")", R"(")");
+        } else {
+          while (!endsCell(at)) ++at;
+          row << text.sliced(start, at - start);
+          isSound &= !row.last().contains('"');
+        }
+        if (endsRow(at)) break;
       }
-      if (endsRow(at)) break;
+      if (!rows.isEmpty() || !row.join("").trimmed().isEmpty()) rows << row;
+      isSound &= rows.isEmpty() || row.size() == rows[0].size();
     }
-    if (!rows.isEmpty() || !row.join("").trimmed().isEmpty()) rows << row;
-  }
+    return isSound;
+  };
+  areQuotesMissing = !read();  // Spreadsheets leave no quote over, and write whole rows.
+  if (areQuotesMissing) read();
   return rows;
 }
 

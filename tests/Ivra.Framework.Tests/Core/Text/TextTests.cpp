@@ -166,6 +166,17 @@ TEST(TextCoding, ReadsTablesAsSpreadsheetsAndPeopleWriteThem) {
 
   const QList<QStringList> ditto{{"id", "Group"}, {"1", "\""}, {"", ""}, {"2", "\""}, {"3", "Saws\n7 1/4\""}};
   EXPECT_EQ(SplitTable("id;Group\n1;\"\n;\n2;\"\n3;\"Saws\n7 1/4\"\"\""), ditto);
+
+  const QList<QStringList> typed{{"id", "Maker", "Size"}, {"1", "Gull", "7\""}, {"2", "\"", "\""},  {"3", "\""},
+                                 {"4", "\"", "9\""},      {"5", "\""},          {"6", "a; b", "\""}};
+  EXPECT_EQ(SplitTable("id;Maker;Size\n1;Gull;7\"\n2;\";\"\n3;\"\n4;\";9\"\n5;\"\n6;\"a; b\";\""), typed);
+
+  const QList<QStringList> cut{{"id", "Maker", "Size"}, {"1", "\"A text that was", "5"}, {"2", "Gull", "7\""}};
+  EXPECT_EQ(SplitTable("id;Maker;Size\n1;\"A text that was;5\n2;Gull;7\""), cut);
+
+  // Each of its lines could be a row, too.
+  const QList<QStringList> lines{{"id", "Text", "Size"}, {"1", "a", "Oil\nParis; 1890; x"}, {"2", "\nb;\n", "5"}};
+  EXPECT_EQ(SplitTable("id;Text;Size\n1;a;\"Oil\nParis; 1890; x\"\n2;\"\nb;\n\";5"), lines);
 }
 
 TEST(StringExtensions, ReadsPairsBackAndSkipsHalves) {
