@@ -218,7 +218,7 @@ CatalogContent Homes(const char* more = "{}") {
       ParseJsonObject(QStringView(uR"({"homes": {
     "Quay": {"title": "The Quay", "city": "Port", "rooms": 4, "flats": {
       "1": {"title": "One", "price": 100000, "note": "sunny"}, "2": {"price": "300000"}, "3": {"door": 7}}},
-    "Mill": {"city": "Hill", "flats": {"1": {"price": 200000}}},
+    "Mill": {"city": "Hill", "rooms": "", "flats": {"1": {"price": 200000}}},
     "Gone": {"city": "Nowhere"}}})"));
   content.Items = {{{{0, "Quay", "Quay"}, "Quay", ""}, {{{1, "Quay/1", "1"}, "1", ""}}},
                    {{{2, "Mill", "Mill"}, "Mill", ""}, {}}};
@@ -233,6 +233,7 @@ TEST(BuildCatalog, TakesProductsAndThoseBelowThemFromTheData) {
   EXPECT_EQ(quay.Subtitle, "4 rooms");
   EXPECT_EQ(Cell(quay, "City"), "Port");
   EXPECT_EQ(catalog->Products()[1].Name(), "Mill");
+  EXPECT_EQ(catalog->Products()[1].Subtitle, "") << "and not \" rooms\"";
   const CatalogContent brief = Homes(R"({"dataSource": {"subtitleFormat": "N0"}})");
   EXPECT_EQ(BuildCatalog(brief)->Products()[0].Subtitle, "4") << "a format may be short, too";
 

@@ -28,7 +28,7 @@ QString valueOf(const ProductSheetInfoDescription& row, const MetadataContainer&
   if (const auto ready = textAt(record, row.ValueKey + ".valueString")) return *ready;
   const Json stored = record.GetValue<Json>(row.ValueKey);
   const Json value = stored.AsObject() ? stored["value"] : stored;
-  if (value.IsNull() || value.AsObject() || value.AsArray()) return {};
+  if (value.AsObject() || value.AsArray() || value.ToText().trimmed().isEmpty()) return {};
   const QString pattern = row.Format.isEmpty() ? "{0}" : row.Format;
   return Framework::FormatList(pattern, std::array{argumentFor(pattern, value)}, Res::GetCurrentCulture());
 }

@@ -26,7 +26,7 @@ std::optional<double> numberAt(const MetadataContainer& data, const QString& key
 /// A number keeps its format, also one that a CSV file has as a text. Any other value is a text.
 QString formatted(const MetadataContainer& data, const QString& key, const QString& format) {
   const auto value = data.TryGetValue<QString>(key);
-  if (!value || format.isEmpty()) return value.value_or(QString());
+  if (!value || value->isEmpty() || format.isEmpty()) return value.value_or(QString());
   const Json plain = data.TryGetValue<Json>(key).value_or(Json());
   if (const qint64* integer = plain.AsInteger()) return TextOf(*integer, format);
   if (const double* number = plain.AsDouble()) return TextOf(*number, format);

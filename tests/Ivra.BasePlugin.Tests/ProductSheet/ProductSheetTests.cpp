@@ -44,6 +44,7 @@ TEST(ProductSheetRows, AreMadeOfTheRecordAndItsDescriptions) {
       {R"({"valuekey": "size", "format": "", "details": {"ContentKey": "nothing"}})",
        ProductSheetInfo{.Value = "12 m²"}},
       {R"({"valuekey": "empty"})", std::nullopt},
+      {R"({"valuekey": "empty", "format": "{0:N2} kg"})", std::nullopt},
       {R"({"valuekey": "only"})", std::nullopt},
       {R"({"valuekey": "missing"})", std::nullopt},
       {R"({})", std::nullopt}};
