@@ -100,6 +100,19 @@ TEST(Loan, BeginsAtAWholeNumberOfSteps) {
   }
 }
 
+TEST(Loan, BeginsWithTheValuesOfItsSettings) {
+  const Loan far(Settings(R"({"simulator": {"creditDefaultValue": 950000, "durationDefaultValue": 35,
+      "rateDefaultValue": "6.5%", "insuranceRateDefaultValue": "0.8%"}})"));
+  EXPECT_EQ(far.Credit(), 950'000);
+  EXPECT_EQ(far.Duration(), 35);
+  EXPECT_EQ(far.Rate(), 0.065);
+  EXPECT_EQ(far.RateMaxValue, 0.065);
+  EXPECT_EQ(far.InsuranceRate(), 0.008);
+  EXPECT_EQ(Loan(Settings(R"({"simulator": {"durationDefaultValue": 2.5}})")).Duration(), 2.5);
+  EXPECT_EQ(Loan(Settings(R"({"simulator": {"rateMaxValue": "4%", "rateDefaultValue": "6%"}})")).Rate(), 0.04);
+  EXPECT_EQ(SavingsPlan(Settings(R"({"simulator": {"savingsTermDefaultValue": 40}})")).SavingsTerm(), 40);
+}
+
 TEST(Loan, NonsenseInSettingsAndProjectsIsNotBelieved) {
   Loan loan(Settings(R"({"simulator": {"creditMaxValue": "inf", "creditTickFrequency": 0, "durationMinValue": 0,
       "durationMaxValue": 1000000, "durationTickFrequency": -1, "rateMaxValue": "4%", "rateDefaultValue": "nan",

@@ -28,21 +28,26 @@ Loan::Loan(const MetadataContainer& metadata) {
     return Checked(metadata.GetRelativeValue(key, 1, fallback), fallback, 1);
   };
 
-  CreditMaxValue = read("simulator.creditMaxValue", 800'000, MostMoney, LeastStep);
+  // An end that the settings don't give reaches at least to the value with which they begin.
+  const double firstCredit = read("simulator.creditDefaultValue", 0, MostMoney);
+  CreditMaxValue = read("simulator.creditMaxValue", std::max(800'000.0, firstCredit), MostMoney, LeastStep);
   CreditTickFrequency = read("simulator.creditTickFrequency", 5'000, MostMoney, LeastStep);
   const double credit = metadata.GetValue("simulator.creditDefaultValue", Cut(CreditMaxValue / 4, CreditTickFrequency));
   _credit = Checked(credit, 0, CreditMaxValue);
 
-  DurationMinValue = read("simulator.durationMinValue", 5, MostYears, OneMonth);
-  DurationMaxValue = read("simulator.durationMaxValue", 30, MostYears, OneMonth);
+  const double firstDuration = read("simulator.durationDefaultValue", 5, MostYears, OneMonth);
+  DurationMinValue = read("simulator.durationMinValue", std::min(5.0, firstDuration), MostYears, OneMonth);
+  DurationMaxValue = read("simulator.durationMaxValue", std::max(30.0, firstDuration), MostYears, OneMonth);
   DurationTickFrequency = read("simulator.durationTickFrequency", 1, MostYears, LeastStep);
   const double duration = Cut(DurationMaxValue * 2 / 3, DurationTickFrequency);
   _duration = Within(DurationMinValue, read("simulator.durationDefaultValue", duration, MostYears), DurationMaxValue);
 
-  RateMaxValue = rate("simulator.rateMaxValue", 0.05);
-  _rate = std::min(rate("simulator.rateDefaultValue", 0.0275), RateMaxValue);
-  InsuranceRateMaxValue = rate("simulator.insuranceRateMaxValue", 0.006);
-  _insuranceRate = std::min(rate("simulator.insuranceRateDefaultValue", 0.0035), InsuranceRateMaxValue);
+  _rate = rate("simulator.rateDefaultValue", 0.0275);
+  RateMaxValue = rate("simulator.rateMaxValue", std::max(0.05, _rate));
+  _rate = std::min(_rate, RateMaxValue);
+  _insuranceRate = rate("simulator.insuranceRateDefaultValue", 0.0035);
+  InsuranceRateMaxValue = rate("simulator.insuranceRateMaxValue", std::max(0.006, _insuranceRate));
+  _insuranceRate = std::min(_insuranceRate, InsuranceRateMaxValue);
 
   AdditionalCostsRateMinValue = rate("simulator.additionalCostsRateMinValue", 0);
   AdditionalCostsRateMaxValue = rate("simulator.additionalCostsRateMaxValue", 0.5);

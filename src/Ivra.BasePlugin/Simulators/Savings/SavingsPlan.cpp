@@ -44,7 +44,8 @@ SavingsPlan::SavingsPlan(const MetadataContainer& metadata) {
                std::min(read("simulator.startingDepositMinValue", deposit, MostMoney), StartingDepositMaxValue));
 
   SavingsTermMinValue = readYears("simulator.savingsTermMinValue", 0);
-  SavingsTermMaxValue = readYears("simulator.savingsTermMaxValue", 30);
+  SavingsTermMaxValue =
+      readYears("simulator.savingsTermMaxValue", std::max(30, readYears("simulator.savingsTermDefaultValue", 0)));
   SavingsTermTickFrequency = readYears("simulator.savingsTermTickFrequency", 1, 1);
   const int term = 2 * SavingsTermMaxValue / 3 / SavingsTermTickFrequency * SavingsTermTickFrequency;
   _savingsTerm = std::max(SavingsTermMinValue,
