@@ -106,6 +106,7 @@ const Json& MetadataContainer::directValue(const Json& value) {
 double MetadataContainer::GetRelativeValue(const JsonKey& key, double reference, double fallback) const {
   if (QString text = GetValue<QString>(key); text.endsWith('%')) {
     while (text.endsWith('%') || text.endsWith(' ')) text.chop(1);
+    text.replace(',', '.');  // "3,5%" has no other meaning.
     if (const std::optional<double> percent = TryFromJson<double>(text)) return *percent / 100 * reference;
   }
   return GetValue(key, fallback);

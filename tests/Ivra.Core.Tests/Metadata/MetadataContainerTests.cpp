@@ -64,8 +64,9 @@ TEST(MetadataContainer, ReadsWhatConvertsAndNothingElse) {
 }
 
 TEST(MetadataContainer, ReadsPercentagesOfAReference) {
-  const auto data = Loaded(R"({"share":"25 %", "number":300, "word":"n/a", "odd":"x%"})");
-  for (const auto& [key, expected] : {std::pair{"share", 250}, {"number", 300}, {"word", 10}, {"odd", 10}})
+  const auto data = Loaded(R"({"share":"25 %", "comma":"2,5%", "number":300, "word":"n/a", "odd":"x%"})");
+  for (const auto& [key, expected] :
+       {std::pair{"share", 250}, {"comma", 25}, {"number", 300}, {"word", 10}, {"odd", 10}})
     EXPECT_EQ(data->GetRelativeValue(key, 1000, 10), expected) << key;
 }
 
