@@ -174,12 +174,14 @@ TEST_F(Session, AKiosksReportStaysAsItsVisitorReadsItUntilTheNextOneAnswers) {
 TEST_F(Session, AReportKeepsTheDayOnWhichItWasFirstShown) {
   WriteForm("a.slideshow", R"({"OriginalText": "@@@creationdate", "Id": "A_1"})");
   const ManualClock clock;
-  Play("a.slideshow");
-  EXPECT_EQ(Instance->Data().GetValue<QString>("textboxA_1"), "17/05/2024");
   const auto restore = qScopeGuard(Res::ResetCurrentCulture);
-  Res::SetCurrentCulture("de-DE");
-  Play("a.slideshow");
-  EXPECT_EQ(Instance->Data().GetValue<QString>("textboxA_1"), "17.05.2024");
+  Play("a.slideshow");  // This opens the project, which chooses the culture.
+  for (const auto& [culture, day] :
+       {std::pair("fr-FR", "17/05/2024"), {"de-DE", "17.05.2024"}, {"en-US", "5/17/2024"}, {"sv-SE", "2024-05-17"}}) {
+    Res::SetCurrentCulture(culture);
+    Play("a.slideshow");
+    EXPECT_EQ(Instance->Data().GetValue<QString>("textboxA_1"), day);
+  }
   Play("a.slideshow", {{"textboxA_1", "05/03/2020"}});
   EXPECT_EQ(Instance->Data().GetValue<QString>("textboxA_1"), "05/03/2020");
 }

@@ -34,14 +34,6 @@ QString textOf(const Json& value) {
   return value.AsDouble() ? value.ToText().replace('.', Res::GetCurrentCulture().decimalPoint()) : value.ToText();
 }
 
-/// "31/12/2026", with the marks of the culture's own dates: "31.12.2026" in German.
-QString today() {
-  const QLocale culture = Res::GetCurrentCulture();
-  const QString usual = culture.dateFormat(QLocale::ShortFormat);
-  const QStringView format = usual.contains('.') ? u"dd.MM.yyyy" : usual.contains('-') ? u"dd-MM-yyyy" : u"dd/MM/yyyy";
-  return Framework::FormatValue(Clock::Current().Now(), format, culture);
-}
-
 }  // namespace
 
 InteractiveTextBoxViewModel::InteractiveTextBoxViewModel(InteractiveTextBox model,
@@ -75,7 +67,8 @@ ReportTextblockViewModel::ReportTextblockViewModel(const InteractiveTextBox& mod
     : InteractiveTextBoxViewModel(model, values),
       _valueKey(valueKeyOf(model.OriginalText)),
       _listsInLines(model.OriginalText.contains('\r')) {
-  if (model.OriginalText.startsWith(u"@@@creationdate") && Text().isEmpty()) SetText(today());
+  if (model.OriginalText.startsWith(u"@@@creationdate") && Text().isEmpty())
+    SetText(Framework::FormatValue(Clock::Current().Now(), u"d", Res::GetCurrentCulture()));
 
   const auto project = values->Project();
   if (!project || _valueKey.isEmpty()) return;
