@@ -28,11 +28,14 @@ std::optional<Milliseconds> ParseDuration(const QString& text) {
       "([0-9]+)(?:(heures|heure|hours|hour|h)|(minutes|minute|min|m)|(secondes|seconde|seconds|second|sec|s))?",
       QRegularExpression::CaseInsensitiveOption);
   std::optional<qint64> bare;
+  qsizetype endOfHours = -1;
   std::array<std::optional<qint64>, 3> units;
   for (auto found = numbers.globalMatch(text); found.hasNext();) {
     const QRegularExpressionMatch match = found.next();
     const qint64 number = NumberOf(match.captured(1));
-    const int unit = match.lastCapturedIndex() - 2;
+    int unit = match.lastCapturedIndex() - 2;
+    if (unit < 0 && match.capturedStart() == endOfHours) unit = 1;  // "1h30"
+    if (unit == 0) endOfHours = match.capturedEnd();
     bare = unit < 0 ? std::optional(number) : std::nullopt;
     if (unit >= 0) units[static_cast<size_t>(unit)] = number;
   }

@@ -18,7 +18,8 @@ TEST(DurationText, IsReadFromNamesInTwoLanguages) {
     std::optional<Milliseconds> Duration;
   } cases[] = {{"Cuisson 5min", 5min},
                {"1h30m", 90min},
-               {"1h30", 1h + 30s},
+               {"1h30", 90min},
+               {"2 heures, 1heure05 - 7", 1h + 5min + 7s},
                {"90", 90s},
                {"120s", 2min},
                {"120MIN", 2h},
