@@ -13,12 +13,13 @@ bool isStandby(const Item& item) {
                       resource->StoreDirectoryName().Name().endsWith(u"_standby", Qt::CaseInsensitive));
 }
 
-/// "01:30;00:45". What is no such time is left out.
+/// "01:30;00:45", or "1:15:30" as the time line shows it. What is no such time is left out.
 std::vector<Milliseconds> readPausePoints(QString text) {
   std::vector<Milliseconds> points;
   for (const QString& part : text.replace(u',', u';').split(u';'))
-    if (const QTime time = QTime::fromString(part.trimmed(), u"mm:ss"); time.isValid())
-      points.emplace_back(time.msecsSinceStartOfDay());
+    for (const auto* format : {u"mm:ss", u"h:mm:ss"})
+      if (const QTime time = QTime::fromString(part.trimmed(), format); time.isValid())
+        points.emplace_back(time.msecsSinceStartOfDay());
   std::ranges::sort(points);
   return points;
 }

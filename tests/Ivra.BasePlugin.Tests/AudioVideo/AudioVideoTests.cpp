@@ -446,9 +446,9 @@ TEST_F(Films, ServeAsStandbyAndBackground) {
 TEST_F(Films, TakeTheirSettingsFromMetadata) {
   Board.Project.Write("talk.mp4");
   Board.Project.Write("talk_meta.json", R"({"table": {"hideCommands": true}, "video": {"backgroundColor": "#80FF0000",
-      "autoplay": {"value": false, "delay": 2.5}, "timestamps": {"pauseat": "01:30;00:10,,xx:yy;1:30"}}})");
+      "autoplay": {"value": false, "delay": 2.5}, "timestamps": {"pauseat": "01:30;00:10,,xx:yy;1:15:30;1:30"}}})");
   const auto controls = Media::PlayableControls::Of(*Board.Project.Find("talk.mp4"));
-  EXPECT_EQ(controls.PauseAt, (std::vector<Milliseconds>{10s, 90s}));
+  EXPECT_EQ(controls.PauseAt, (std::vector<Milliseconds>{10s, 90s, 75min + 30s}));
   EXPECT_EQ(controls.AutoPlayDelay, 2500ms);
   EXPECT_EQ(controls.BackgroundColor, QColor(255, 0, 0, 128));
   EXPECT_FALSE(controls.AutoPlay);
