@@ -56,7 +56,7 @@ class PackageChangedException final : public IOException {
 ///     <temporary data>/sessions/<time>/                                 the open project, in case the program dies
 ///
 /// Wherever an operation is cut short, the old package or the new one is whole. What concerns the open project runs
-/// one call after the other, in the order of the calls.
+/// one call after the other, in the order of the calls. Only backups go on while a save takes its time.
 class AppStorageService {
  public:
   /// `builtIn` holds "DefaultTemplates", `installed` "DemoContents".
@@ -137,6 +137,7 @@ class AppStorageService {
   FilePath _installed;
   std::shared_ptr<ItemIntegratedSource> _templates;
   std::shared_ptr<Session> _session;
+  AsyncLock _packageLock;  // Taken before the other.
   AsyncLock _sessionLock;
 };
 

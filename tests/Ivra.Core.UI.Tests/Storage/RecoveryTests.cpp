@@ -16,6 +16,7 @@
 #include "Support/Project/LentEnvironment.h"
 #include "Support/Project/SaveAsSomebodyElse.h"
 #include "Support/Sabotage.h"
+#include "Support/SilentDrive.h"
 
 namespace {
 std::atomic<int> looksAtPlan = 0;
@@ -269,6 +270,66 @@ TEST_F(Recovery, IsNeverOlderThanTheLastSave) {
   SaveAs("Plan");
   Crash();
   EXPECT_THAT(recoveredBoard(), ElementsAre("backed up", "only saved"));
+}
+
+TEST_F(Recovery, HasWhatPeopleDoWhileASaveTakesItsTime) {
+  work("before");
+  SaveAs("Plan");
+  ShowPaper({{"text", "saved"}});
+  SilentMoment silence([&](Disk::Change change, const FilePath& path) {
+    return change == Disk::Change::Flush && path.IsInside(Files / "source");
+  });
+  const auto saving = Storage->SaveProjectAsync(Current);
+  silence.WaitUntilReached();
+  ShowPaper({{"text", "meanwhile"}});
+  BackUp();
+  silence.End();
+  WaitFor(saving);
+  Crash();
+  EXPECT_THAT(recoveredBoard(), ElementsAre("before", "saved", "meanwhile"));
+}
+
+TEST_F(Recovery, HasABackupThatSucceedsOnlyWhileASaveSendsItsFiles) {
+  work("before");
+  SaveAs("Plan");
+  ShowPaper({{"text", "saved"}});
+  std::atomic_bool isFull = true;
+  SilentMoment silence([&, sessions = ApplicationData::TemporaryFolder() / "sessions"](auto change, const auto& path) {
+    if (isFull && path.IsInside(sessions)) throw DiskFullException("Full.");
+    return change == Disk::Change::Flush && path.IsInside(Files / "source");
+  });
+  const auto saving = Storage->SaveProjectAsync(Current);
+  silence.WaitUntilReached();
+  isFull = false;
+  ShowPaper({{"text", "meanwhile"}});
+  BackUp();
+  silence.End();
+  WaitFor(saving);
+  Crash();
+  EXPECT_THAT(recoveredBoard(), ElementsAre("before", "saved", "meanwhile"));
+}
+
+TEST_F(Recovery, HasWhatPeopleDoWhileAFilmFollowsThemIntoANewProject) {
+  work("before");
+  std::atomic_int step = 0;  // The disk waits at odd ones.
+  const auto goOn = [&] { ++step, step.notify_all(); };
+  const QScopeGuard end([&] { goOn(), Disk::SetChangeHook({}); });
+  Disk::SetChangeHook([&](Disk::Change change, const FilePath& path) {
+    const QString awaited = step == 0 ? "Plan.kova" : "film.doc";
+    if (step % 2 == 1 || step > 2 || path.Name() != awaited || !path.IsInside(Files / "source")) return;
+    if (change == Disk::Change::Rename) step.wait(++step);
+  });
+  const auto saving = Storage->SaveProjectAsync(Current, {.Store = ProjectStore::Universe, .NewName = "Plan"});
+  WaitUntil([&] { return step == 1; });
+  Import("film.doc", "a film");
+  goOn();
+  WaitUntil([&] { return step == 3; });
+  ShowPaper({{"text", "meanwhile"}});
+  BackUp();
+  goOn();
+  WaitFor(saving);
+  Crash();
+  EXPECT_TRUE(recoveredBoard().contains("meanwhile"));
 }
 
 TEST_F(Recovery, HearsNothingOfAProjectThatIsClosed) {

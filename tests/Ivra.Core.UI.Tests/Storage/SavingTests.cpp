@@ -633,6 +633,20 @@ TEST_F(Saving, KeepsEachFileThatItNamesWhileOthersArrive) {
   }
 }
 
+TEST_F(Saving, KeepsTheFileOfAnItemThatSomebodyRemovesMeanwhile) {
+  OpenNew();
+  Import("film.doc", "a film");
+  Capture("a capture");
+  SilentMoment silence(
+      [&](Disk::Change, const FilePath& path) { return path.Name() == "imported" && path.IsInside(Files / "source"); });
+  const auto saving = Storage->SaveProjectAsync(Current, {.Store = ProjectStore::Universe, .NewName = "Plan"});
+  silence.WaitUntilReached();
+  Current->Captures().RemoveItem(Current->Captures().Items()[0]);
+  silence.End();
+  Open(WaitFor(saving));
+  EXPECT_THAT(Current->Missing.Items, IsEmpty());
+}
+
 /// Comes once the task is done.
 Core::UI::ImportLoader lateFile(const TaskSource<>& arrival) {
   return {Logger("Test"), [arrival](Core::UI::ImportTarget target) -> Task<std::shared_ptr<IIvraFile>> {

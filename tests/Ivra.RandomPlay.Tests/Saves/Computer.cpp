@@ -216,7 +216,9 @@ bool Computer::save(const std::function<Task<>()>& way) {
   bool isSaved = false;
   const Subscription hearing = _exit->Saved.Subscribe([&] { isSaved = true; });
   const auto before = app().CurrentProject();
-  WaitFor(way());
+  const Task<> saving = way();
+  if (const auto work = std::exchange(DuringNextSave, {})) work(saving);
+  WaitFor(saving);
   if (app().CurrentProject() == before) return isSaved;
   _exit.reset();  // It opens anew.
   enterBoard();

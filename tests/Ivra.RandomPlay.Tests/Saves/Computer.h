@@ -64,6 +64,7 @@ class Computer {
   void Write(const QString& text);
   void Change(const QString& text, const QString& newText);
   void ShowPicture(const FilePath& file);
+  std::function<void(const Task<>& saving)> DuringNextSave;
   // False where it is not done.
   bool Save();
   bool SaveAs();

@@ -29,6 +29,7 @@ std::vector<Step> draw(unsigned seed) {
                                                                {Step::Close, 6},
                                                                {Step::Rest, 4},
                                                                {Step::KillWhileSaving, 2},
+                                                               {Step::WorkWhileSaving, 4},
                                                                {Step::KillWhileStarting, 2},
                                                                {Step::KillWhileOpening, 1},
                                                                {Step::KillWhileClosing, 2},

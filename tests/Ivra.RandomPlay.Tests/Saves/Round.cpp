@@ -1,8 +1,12 @@
 #include "Round.h"
 
 #include <QDirIterator>
+#include <QElapsedTimer>
+#include <QScopeGuard>
+#include <QThread>
 
 #include "Ivra.Core.UI/Model/Project.h"
+#include "Ivra.Core.UI/Storage/AppStorageService.h"
 #include "Ivra.Framework/Services/Res.h"
 #include "Ivra.Framework/Storage/Disk/Disk.h"
 #include "Ivra.Framework/Storage/IIvraFile.h"
@@ -305,6 +309,8 @@ void Round::play(Player& player, Step::Kind what) {
       if (sabotage.HasStruck()) player.Kept.clear();  // The session may be out of date, and does not count then.
       return;
     }
+    case Step::WorkWhileSaving:
+      return workWhileSaving(player);
     case Step::KillWhileStarting:
       return killWhile(player, Step::Start, 40);
     case Step::KillWhileOpening:
@@ -459,6 +465,51 @@ void Round::close(Player& player) {
 void Round::keep(Player& player) {
   player.Kept = player.Board();
   std::erase_if(player.Kept, [&](int word) { return !player.Own.contains(word); });
+}
+
+void Round::workWhileSaving(Player& player) {
+  enum Phase { Before, During, After };
+  std::atomic<Phase> phase = Before;
+  std::atomic_int stepsLeft = any(24);
+  const bool isKilled = isOneIn(2);
+  const int fatal = isKilled ? any(24) : std::numeric_limits<int>::max();
+  const QScopeGuard end([] { Disk::SetChangeHook({}); });
+  Disk::SetChangeHook([&, home = QThread::currentThread()](Disk::Change, const FilePath&) {
+    if (phase == During) return;
+    const int left = stepsLeft--;
+    Phase before = Before;
+    if (left == 0 && QThread::currentThread() != home && phase.compare_exchange_strong(before, During))
+      phase.wait(During);
+    else if (phase == After && left <= 0)
+      throw DiskFullException("Struck.");
+  });
+
+  Words kept = player.Kept;
+  player.Machine.DuringNextSave = [&](const Task<>& saving) {
+    WaitUntil([&] { return saving.IsDone() || phase == During; });
+    if (phase == During) {
+      const int word = write(player);
+      tell(player, "  writes " + textOf(word) + " meanwhile");
+      player.Machine.Write(textOf(word));
+      const Task<> backup = Resolve<AppStorageService>()->WriteCurrentProjectStateAsync(player.Machine.Board());
+      QElapsedTimer time;
+      time.start();
+      WaitUntil([&] { return backup.IsDone() || time.elapsed() > 60; });  // The save may be at the session just now.
+      const bool isBackedUp = backup.IsDone() && !backup.Failure() && player.Notes().contains(word);
+      if (isBackedUp && !kept.empty()) kept.insert(word);
+    }
+    stepsLeft = fatal;
+    phase = After;
+    phase.notify_all();
+  };
+  const bool wasInterrupted = std::exchange(_isInterrupted, true);
+  save(player);
+  _isInterrupted = wasInterrupted;
+  if (const auto board = player.Machine.Board()) player.HasUnsavedWork |= board->ModifiedSinceLastSave();
+  if (!isKilled) return;
+  if (stepsLeft < 0 && !player.Kept.empty()) player.Kept = kept;
+  player.Machine.Kill();
+  tell(player, "  is killed");
 }
 
 void Round::killWhile(Player& player, Step::Kind what, int steps) {

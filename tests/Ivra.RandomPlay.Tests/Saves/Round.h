@@ -36,6 +36,7 @@ struct Step {
     Refresh,
     Close,
     Rest,
+    WorkWhileSaving,
     KillWhileSaving,
     KillWhileClosing,
     KillWhileResting,
@@ -101,6 +102,8 @@ class Round {
   void onSaved(Player& player, const Words& board, bool isSaved);
   /// From now on, a restart has to bring the board back.
   void keep(Player& player);
+  /// Writes something at any step of the save on the disk. The program may be killed at a later one.
+  void workWhileSaving(Player& player);
   void killWhile(Player& player, Step::Kind what, int steps);
   /// Somebody else saves while `player` is being asked.
   void interrupt(Player& player);

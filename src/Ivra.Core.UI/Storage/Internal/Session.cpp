@@ -83,6 +83,7 @@ Task<> Session::WriteStateAsync(const Project& project, std::shared_ptr<const Pr
     if (newRecord) folder->WriteRecord(*newRecord);
   });
   _isInvalid = false;
+  ++States;
 }
 
 Task<> Session::flushImportsAsync(std::vector<FilePath> folders) {

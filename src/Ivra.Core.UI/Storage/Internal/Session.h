@@ -40,6 +40,8 @@ class Session : public std::enable_shared_from_this<Session> {
 
   /// A list of them is about to be written.
   bool IsRememberingImports = false;
+  /// How many states it has taken. Those that its disk refuses don't count.
+  int States = 0;
 
   bool IsSafe() const { return _isSafe; }
   bool IsUnclaimed() const { return Unloaded && Unloaded->Unclaimed; }

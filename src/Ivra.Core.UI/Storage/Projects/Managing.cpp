@@ -88,7 +88,7 @@ Task<> addFilesOfAsync(ZipWriter& package, Folder projectFolder) {
 
 Task<ProjectInfo> AppStorageService::RenameProjectAsync(ProjectInfo project, QString newName) {
   if (!project.ProjectFile) throw InvalidOperationException("A project that was never saved cannot be renamed.");
-  const Subscription hold = co_await _sessionLock.LockAsync();
+  const Subscription turn = co_await _packageLock.LockAsync(), hold = co_await _sessionLock.LockAsync();
   const auto open = _session && _session->IsInUse() ? _session->Owner.lock() : nullptr;
   const auto its = open ? open->LastSavedFileInfo() : nullptr;
   if (its && its->StorageFile()->Path() == project.ProjectFile->StorageFile()->Path())
@@ -99,7 +99,7 @@ Task<ProjectInfo> AppStorageService::RenameProjectAsync(ProjectInfo project, QSt
 }
 
 Task<ProjectInfo> AppStorageService::RenameProjectAsync(std::shared_ptr<Project> project, QString newName) {
-  const Subscription hold = co_await _sessionLock.LockAsync();
+  const Subscription turn = co_await _packageLock.LockAsync(), hold = co_await _sessionLock.LockAsync();
   const auto old = project->LastSavedFileInfo();
   if (!old) throw InvalidOperationException("A project that was never saved cannot be renamed.");
 

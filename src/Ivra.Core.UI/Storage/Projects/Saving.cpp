@@ -40,11 +40,12 @@ using FilesByName = std::map<QString, File, Framework::IgnoringCase>;
 /// One save. It lives on the frame of the coroutine that awaits it.
 class Save {
  public:
-  /// `session` may be null.
-  Save(Project& project, std::shared_ptr<Session> session, const SaveOptions& options, int maxNameLength,
-       StoreProgressInfo progress)
+  /// `session` may be null. It is used under the lock.
+  Save(Project& project, std::shared_ptr<Session> session, AsyncLock& sessionLock, const SaveOptions& options,
+       int maxNameLength, StoreProgressInfo progress)
       : _project(project),
         _session(std::move(session)),
+        _sessionLock(sessionLock),
         _former(options.NewName || project.IsNew() ? nullptr
                 : options.Replaced                 ? options.Replaced
                                                    : project.LastSavedFileInfo()),
@@ -66,26 +67,31 @@ class Save {
     }
     if (_folderId.isEmpty()) _folderId = QUuid::createUuid().toString(QUuid::Id128);
 
+    Subscription hold = co_await _sessionLock.LockAsync(_progress.CancellationToken);
     co_await _project.EnsureWorkspaceDataIsUpToDateAsync();
     const ProjectRevision revision = _project.TakeRevision();
+    const int statesBefore = _session ? _session->States : 0;
     const ZipWriter package = co_await takeSnapshotAsync(revision);
 
+    hold.Reset();  // People go on, and what they do is backed up, however long the files take.
     const auto file = co_await (_former ? replaceAsync(package) : createAsync(package));
-    if (_session && !_hasSessionFollowed) {
+    hold = co_await _sessionLock.LockAsync();
+    if (_session && _session->States == statesBefore) {  // Not even a backup since has followed.
       co_await onTheSideAsync(_session->InvalidateAsync());
       _project.OnBackupLost();
     }
     co_await rememberLackingAsync(*file);  // Before the session belongs to that package: a kill may come between.
 
-    QStringList removed;
-    for (const ItemImportSourceBase* source : _project.ItemImportSources()) removed += source->RemovedFiles();
-    const bool sharesFolder = !removed.isEmpty() && co_await ResultOr(sharesFolderAsync(file), true);
-    const auto failure = co_await FailureOf(
-        _project.OnSavedAsync(revision, {_name, file, _project.CurrentUsers(), !_former, sharesFolder}));
+    const bool sharesFolder = !_removed.isEmpty() && co_await ResultOr(sharesFolderAsync(file), true);
+    const Task<> following =
+        _project.OnSavedAsync(revision, {_name, file, _project.CurrentUsers(), !_former, sharesFolder});
+    if (!_former) hold.Reset();  // A film may have come meanwhile, and has to follow into the new folder.
+    const auto failure = co_await FailureOf(following);
+    if (!_former) hold = co_await _sessionLock.LockAsync();
     if (_session) {
       _session->Place = PackagePlace::Of(*file, _folderId);
       co_await onTheSideAsync(_session->WriteRecordAsync(_project, SessionRecord::Of(_project)));
-      co_await onTheSideAsync(_session->Copies->DeleteAsync(removed));
+      co_await onTheSideAsync(_session->Copies->DeleteAsync(_removed));
       if (!failure) co_await onTheSideAsync(_session->WriteUnsavedImportsAsync(_project));
     }
     if (failure) std::rethrow_exception(failure);
@@ -135,13 +141,17 @@ class Save {
     _saves = meta.Saves = QStringList(QUuid::createUuid().toString(QUuid::Id128)) + former.mid(0, MostSaves);
     if (_session && _session->Place) _session->Place->NextSaves.prepend(_saves.first());
     AcceptMissing(_project);
+    for (const ItemImportSourceBase* source : _project.ItemImportSources()) {
+      _files[source->FolderName()] = source->FilesOfItems();
+      _removed += source->RemovedFiles();
+    }
     const auto state = _state = std::make_shared<const ProjectStateData>(ProjectStateData::Of(_project));
 
     const Task<ZipWriter> package = RunInBackground([meta, state, thumbnail = _project.Thumbnail()] {
       return ProjectPackager::CreatePackage(meta, ProjectStateData(*state).WithoutHistory(), thumbnail);
     });
-    _hasSessionFollowed = _session && co_await onTheSideAsync(_session->WriteStateAsync(_project, state));
-    if (_hasSessionFollowed) _project.OnBackup(revision);
+    const bool hasFollowed = _session && co_await onTheSideAsync(_session->WriteStateAsync(_project, state));
+    if (hasFollowed) _project.OnBackup(revision);
     try {
       co_return co_await package;
     } catch (const ProjectPackager::TooLargeException& failure) {
@@ -277,8 +287,8 @@ class Save {
   /// deleted what this board still shows.
   Task<> copyFilesAsync(ItemImportSourceBase& source, Folder projectFolder) {
     const QString& name = source.FolderName();
-    FilesByName files = co_await missingFilesAsync(source, name);
-    for (const File& file : source.FilesOfItems()) files.emplace(file->Name(), file);
+    FilesByName files = co_await missingFilesAsync(name);
+    for (const File& file : _files.at(name)) files.emplace(file->Name(), file);
     if (isAway())
       for (const QString& missing : _project.Missing.FilesOf(source.Origin().Type)) files.emplace(missing, nullptr);
 
@@ -372,15 +382,15 @@ class Save {
   }
 
   /// What the last save could not read. Null where that is still so.
-  Task<FilesByName> missingFilesAsync(const ItemImportSourceBase& source, QString name) const {
+  Task<FilesByName> missingFilesAsync(QString name) const {
     std::vector<MissingFile> missing = _project.Missing.Files;
-    std::erase_if(missing, [&, removed = source.RemovedFiles()](const MissingFile& each) {
-      return !each.Name.startsWith(name + u'/') || removed.contains(each.Name);
+    std::erase_if(missing, [&](const MissingFile& each) {
+      return !each.Name.startsWith(name + u'/') || _removed.contains(each.Name);
     });
     const std::vector<File> found = co_await FindAgainAsync(missing);
     FilesByName files;
     for (size_t i = 0; i < missing.size(); ++i) files[missing[i].Name.section(u'/', 1)] = found[i];
-    for (const File& file : source.FilesOfItems())
+    for (const File& file : _files.at(name))
       if (!file->DiskPath() && files.contains(file->Name())) files[file->Name()] = file;
     co_return files;
   }
@@ -392,7 +402,7 @@ class Save {
       files = co_await source.GetFilesToPackAsync();
     else if (_session)  // The settings have kept the source from opening its folder.
       files = co_await FilesInAsync(FolderAt(_session->Folder->Path()), source.FolderName());
-    for (const File& needed : source.FilesOfItems())
+    for (const File& needed : _files.at(source.FolderName()))
       if (std::ranges::find(files, needed->Name(), &IIvraFile::Name) == files.end())
         throw FileNotFoundException(Res::Format("Storage.FileIsGone", PlainName(needed->Name())));
     co_return files;
@@ -403,6 +413,7 @@ class Save {
 
   Project& _project;
   std::shared_ptr<Session> _session;
+  AsyncLock& _sessionLock;
   /// The package to replace; null for a new project folder.
   std::shared_ptr<IProjectFileInfo> _former;
   PackagePlace _formerPlace;
@@ -414,11 +425,12 @@ class Save {
   QString _fileName;
   QString _folderId;
   std::shared_ptr<const ProjectStateData> _state;
+  std::map<QString, std::vector<File>> _files;  // Of the items in that state, by folder: people go on meanwhile.
+  QStringList _removed;                         // Until then, since the last save.
   QStringList _saves;
   std::vector<File> _copying;  // The user is told of the first.
   std::vector<MissingFile> _lacking;
   bool _hasCopied = false;
-  bool _hasSessionFollowed = false;
   int _maxNameLength;
   StoreProgressInfo _progress;
 };
@@ -450,10 +462,10 @@ Task<std::shared_ptr<IProjectFileInfo>> AppStorageService::SaveProjectAsync(std:
   // As the project's own work, which closing waits for, and here does not stop.
   std::shared_ptr<IProjectFileInfo> saved;
   co_await project->RunAsync({}, [&](ItemProgressInfo) -> Task<> {
-    const Subscription hold = co_await _sessionLock.LockAsync(progress.CancellationToken);
+    const Subscription turn = co_await _packageLock.LockAsync(progress.CancellationToken);
     if (!options.NewName && !project->LastSavedFileInfo() && (co_await LookAtPackageAsync(project)).Latest)
       throw PackageChangedException();
-    Save save(*project, session, options, _settings().MaxProjectNameLength, progress);
+    Save save(*project, session, _sessionLock, options, _settings().MaxProjectNameLength, progress);
     saved = co_await save.RunAsync();
   });
   if (session) session->KeepSharedFiles(*project);  // No backup follows where nothing is changed any more.
