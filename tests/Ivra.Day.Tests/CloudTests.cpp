@@ -164,7 +164,7 @@ TEST_F(CloudDay, ABoardIsSavedWithAPhotoThatIsJustComingAndLeftAfterAQuestionAls
     const qsizetype before = std::ssize(Board().AllItems());
     Resolve<AppService>()->ImportFiles({FileAt(Samples() / "Showroom/Dunes.jpg")});
     Save();
-    WaitUntil([] { return !Project()->ModifiedSinceLastSave() && !Resolve<IUIService>()->HasOpenPopups(); });
+    WaitUntil([] { return !Project()->ModifiedSinceLastSave() && !Resolve<IDialogService>()->IsLoading(); });
     Settle();
 
     SaveTheirs(/*isMadeFromOurs=*/false);

@@ -2,6 +2,7 @@
 #include <gmock/gmock.h>
 #include <filesystem>
 
+#include "Ivra.Framework/Services/IDialogService.h"
 #include "Ivra.Framework/Services/Res.h"
 #include "Ivra.Framework/UI/VisualTreeExtensions.h"
 #include "Ivra.UI.SideloadedApp/Plugins.h"
@@ -69,7 +70,7 @@ class Presenter : public testing::Test {
     App->Type(name);
     Look("save");
     Tap("saveButton");
-    WaitUntil([&] { return Project() && Project()->Name() == name && !App->Shell().HasOpenPopups(); });
+    WaitUntil([&] { return Project() && Project()->Name() == name && !Resolve<IDialogService>()->IsLoading(); });
   }
 
   /// Waits until the board has so many items, all shown and at rest.

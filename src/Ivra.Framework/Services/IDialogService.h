@@ -48,6 +48,9 @@ class IDialogService {
   /// With `onCancel` it has a Cancel button.
   virtual Subscription OnProgressLoading(UIProgress progress, QString title, std::function<void()> onCancel = {}) = 0;
 
+  /// Whether some work shows the indicator, be it in front of the page or beside it.
+  virtual bool IsLoading() const { return false; }
+
   Subscription OnLoading(QString message, std::function<void()> onCancel = {}, QString details = {}) {
     const auto progress = std::make_shared<UIProgressInfo>();
     progress->Report(std::move(message), {}, std::move(details));

@@ -487,7 +487,7 @@ void Round::workWhileSaving(Player& player) {
   Words kept = player.Kept;
   player.Machine.DuringNextSave = [&](const Task<>& saving) {
     WaitUntil([&] { return saving.IsDone() || phase == During; });
-    if (phase == During) {
+    if (phase == During && player.Machine.Board()) {
       const int word = write(player);
       tell(player, "  writes " + textOf(word) + " meanwhile");
       player.Machine.Write(textOf(word));

@@ -4,7 +4,6 @@
 #include "Ivra.UI/Services/Dialogs/DialogService.h"
 #include "Ivra.UI/Services/Dialogs/DialogViewModels.h"
 #include "Support/App/RunningApp.h"
-#include "Support/ManualClock.h"
 
 namespace Ivra::Testing {
 namespace {
@@ -90,26 +89,20 @@ TEST_F(Dialogs, TheIndicatorStaysUntilItsLastHandleEnds) {
   EXPECT_EQ(cancels, 1) << "a second tap on the button that began it";
 }
 
-TEST_F(Dialogs, TheIndicatorComesLaterWherePeopleMayGoOn) {
-  ManualClock clock;
-  Subscription patience = Resolve<UI::DialogService>()->LetPeopleGoOn();
-  const Subscription saving = Service->OnLoading("Saving…");
-  clock.Advance(1900ms);
+TEST_F(Dialogs, PeopleGoOnBesideOnlyTheWorkThatAllowsIt) {
+  const auto begin = [&](const char* title) {
+    return Service->OnProgressLoading(std::make_shared<UIProgressInfo>(), title);
+  };
+  Subscription othersGoOn = Resolve<UI::DialogService>()->LetPeopleGoOnBeside("Saving…");
+  const Subscription saving = begin("Saving…");
   EXPECT_FALSE(App.Shell().HasOpenPopups());
-  clock.Advance(100ms);
+  App.Find("Saving…");
+  Subscription exporting = begin("Exporting…");
   EXPECT_TRUE(App.Shell().HasOpenPopups());
-  patience.Reset();
-  patience = Resolve<UI::DialogService>()->LetPeopleGoOn();
-  EXPECT_TRUE(App.Shell().HasOpenPopups()) << "what is shown stays";
-}
-
-TEST_F(Dialogs, TheIndicatorComesAtOnceAfterAQuestion) {
-  const ManualClock clock;
-  const Subscription patience = Resolve<UI::DialogService>()->LetPeopleGoOn();
-  const auto question = Service->AskAsync({.Text = "Replace?", .Primary = "Yes"});
-  App.Key(Qt::Key_Escape);
-  WaitFor(question);
-  const Subscription closing = Service->OnLoading("Closing…");
+  App.Find("Exporting…");
+  exporting.Reset();
+  EXPECT_FALSE(App.Shell().HasOpenPopups());
+  othersGoOn.Reset();
   EXPECT_TRUE(App.Shell().HasOpenPopups());
 }
 

@@ -4,6 +4,7 @@
 
 #include "Ivra.Core.UI/Services/App/AppService.h"
 #include "Ivra.Framework/Core/Logger.h"
+#include "Ivra.Framework/Services/IDialogService.h"
 #include "Ivra.Framework/Services/IUIService.h"
 #include "Ivra.Sdk/Items/IMediaView.h"
 
@@ -59,7 +60,7 @@ void IdleTimer::onTicked() {
   if (isMediaPlaying()) {
     logger.Info("StandbyControl.AutoResetSessionTicked.MediaPlaying");
     Restart();
-  } else if (Resolve<IUIService>()->HasOpenPopups()) {
+  } else if (Resolve<IUIService>()->HasOpenPopups() || Resolve<IDialogService>()->IsLoading()) {
     logger.Info("StandbyControl.StandbyTimerTicked.Popup");
     Restart();
     HeldUpByDialog.Raise();

@@ -7,8 +7,6 @@ namespace Ivra::UI {
 namespace {
 
 constexpr int questionLevel = std::numeric_limits<int>::max();
-/// A disk takes half a second for a package, which is written once more for what people do meanwhile.
-constexpr Milliseconds PatienceWithLoading = 2s;
 
 }  // namespace
 
@@ -33,14 +31,12 @@ Task<std::optional<QString>> DialogService::AskTextAsync(Framework::TextQuestion
 }
 
 Task<DialogResult> DialogService::enqueueAsync(QString view, std::shared_ptr<Framework::Dialog> question) {
-  endPatience();
   removeWhenClosed(*question, _questions.emplace_back(MakeShared<DialogLayer>(view, question, questionLevel)));
   settle();
   return question->ClosedAsync();
 }
 
 Task<DialogResult> DialogService::ShowAsync(QString view, std::shared_ptr<Framework::Dialog> viewModel) {
-  endPatience();
   const auto layer = MakeShared<DialogLayer>(view, viewModel, ++_lastLevel);
   removeWhenClosed(*viewModel, layer);
   _layers.Add(layer);
@@ -62,43 +58,46 @@ void DialogService::removeWhenClosed(const Framework::Dialog& dialog, std::weak_
 Subscription DialogService::OnProgressLoading(UIProgress progress, QString title, std::function<void()> onCancel) {
   const auto place =
       _loadings.insert(_loadings.end(), {std::move(progress), std::move(title), std::move(onCancel), ++_lastLevel});
-  showLatestLoading();
+  showLoadings();
   return Subscription([weak = WeakFrom(this), place] {
     const auto self = weak.lock();
     if (!self) return;
     self->_loadings.erase(place);
-    self->showLatestLoading();
+    self->showLoadings();
   });
 }
 
-Subscription DialogService::LetPeopleGoOn() {
-  _patience.Start(PatienceWithLoading, [this] { endPatience(); });
+Subscription DialogService::LetPeopleGoOnBeside(QString title) {
+  _titleBeside = std::move(title);
   return Subscription([weak = WeakFrom(this)] {
-    if (const auto self = weak.lock()) self->endPatience();
+    const auto self = weak.lock();
+    if (!self) return;
+    self->_titleBeside.reset();
+    self->showLoadings();
   });
-}
-
-void DialogService::endPatience() {
-  _patience.Stop();
-  showLatestLoading();
 }
 
 /// All handles share one view, so that it does not flicker from one to the next.
-void DialogService::showLatestLoading() {
-  if (_loadings.empty()) {
+void DialogService::showLoadings() {
+  const Loading *cover = nullptr, *beside = nullptr;
+  for (const Loading& each : _loadings) (each.Title == _titleBeside ? beside : cover) = &each;
+  const auto follow = [](std::shared_ptr<LoadingDialogViewModel>& indicator, const Loading* latest) {
+    if (!latest) return indicator.reset();
+    if (!indicator) indicator = MakeShared<LoadingDialogViewModel>();
+    indicator->Show(latest->Progress, latest->Title, latest->OnCancel);
+  };
+  follow(_card, beside);
+  follow(_indicator, cover);
+  SetBeside({_card ? LoadingDialogViewModel::ViewBeside : "", _card});
+  if (!cover) {
     _layers.Remove(std::exchange(_indicatorLayer, {}).get());
-    _indicator.reset();
     return settle();
   }
-  if (_patience.IsRunning() && !_indicatorLayer) return;
-  const Loading& latest = _loadings.back();
-  if (!_indicator) _indicator = MakeShared<LoadingDialogViewModel>();
-  _indicator->Show(latest.Progress, latest.Title, latest.OnCancel);
   if (!_indicatorLayer) {
-    _indicatorLayer = MakeShared<DialogLayer>(LoadingDialogViewModel::View, _indicator, latest.Level);
+    _indicatorLayer = MakeShared<DialogLayer>(LoadingDialogViewModel::View, _indicator, cover->Level);
     _layers.Add(_indicatorLayer);
   }
-  _indicatorLayer->SetLevel(latest.Level);
+  _indicatorLayer->SetLevel(cover->Level);
   settle();
 }
 

@@ -2,7 +2,6 @@
 #include <deque>
 #include <list>
 
-#include "Ivra.Framework/Core/Clock.h"
 #include "Ivra.Framework/Core/ObservableObject.h"
 #include "Ivra.Framework/Services/IDialogService.h"
 #include "Ivra.Framework/UI/HostedView.h"
@@ -40,15 +39,17 @@ class DialogService : public Ivra::Framework::ObservableObject, public Ivra::Fra
   QML_UNCREATABLE("It is a service.")
   IVRA_LIST(layers)
   IVRA_READONLY_PROPERTY(bool, IsOpen, isOpen, false)
+  /// The loading indicator of work beside which people go on.
+  IVRA_READONLY_PROPERTY(Ivra::Framework::UI::HostedView, Beside, beside)
 
  public:
   Task<DialogResult> AskAsync(Question question) override;
   Task<std::optional<QString>> AskTextAsync(Framework::TextQuestion question) override;
   Task<DialogResult> ShowAsync(QString view, std::shared_ptr<Framework::Dialog> viewModel) override;
   Subscription OnProgressLoading(UIProgress progress, QString title, std::function<void()> onCancel) override;
-  /// While the handle lives, people go on for two seconds before the loading indicator keeps them from the page. A
-  /// dialog ends that.
-  Subscription LetPeopleGoOn();
+  bool IsLoading() const override { return !_loadings.empty(); }
+  /// While the handle lives, work under that title keeps nobody from the page. All other work does.
+  Subscription LetPeopleGoOnBeside(QString title);
   /// Whether the topmost waits for an answer, and not for work.
   bool IsAsking() const { return top() != _indicatorLayer; }
 
@@ -67,18 +68,17 @@ class DialogService : public Ivra::Framework::ObservableObject, public Ivra::Fra
 
   Task<DialogResult> enqueueAsync(QString view, std::shared_ptr<Framework::Dialog> question);
   void removeWhenClosed(const Framework::Dialog& dialog, std::weak_ptr<DialogLayer> layer);
-  void endPatience();
-  void showLatestLoading();
+  void showLoadings();
   void settle();
   std::shared_ptr<DialogLayer> top() const;
 
   ViewModelList<DialogLayer> _layers;
   std::deque<std::shared_ptr<DialogLayer>> _questions;  // The first is shown.
-  std::list<Loading> _loadings;                         // The last is shown.
-  std::shared_ptr<LoadingDialogViewModel> _indicator;
+  std::list<Loading> _loadings;                         // The last is shown, and the last beside the page.
+  std::optional<QString> _titleBeside;
+  std::shared_ptr<LoadingDialogViewModel> _indicator, _card;
   std::shared_ptr<DialogLayer> _indicatorLayer;
   int _lastLevel = 0;
-  Timer _patience;  // Runs while the indicator waits.
 };
 
 }  // namespace Ivra::UI

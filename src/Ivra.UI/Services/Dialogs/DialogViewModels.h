@@ -53,6 +53,7 @@ class LoadingDialogViewModel : public Ivra::Framework::UI::DialogViewModelBase {
 
  public:
   static constexpr auto View = "qrc:/Ivra/UI/Services/Dialogs/LoadingDialog.qml";
+  static constexpr auto ViewBeside = "qrc:/Ivra/UI/Services/Dialogs/LoadingCard.qml";
 
   /// Follows this piece of work from now on.
   void Show(UIProgress progress, QString title, std::function<void()> onCancel);

@@ -45,11 +45,19 @@ Item {
         onClicked: root.viewModel.ToggleFullscreen()
     }
     ViewHost { objectName: "notificationsPresenter"; anchors.fill: parent; content: root.viewModel.notification }
-    Repeater {
-        model: root.viewModel.notices.message !== "" ? 1 : 0
-        Item { // between a board's open side bars, and beside the full-screen button
-            anchors { fill: root; leftMargin: Math.max(Style.touch, root.page?.leftInset ?? 0); rightMargin: Math.max(Style.touch, root.page?.rightInset ?? 0) }
-            NoticeBanner { anchors { horizontalCenter: parent.horizontalCenter; top: parent.top; topMargin: Style.gapL } notices: root.viewModel.notices }
+    Column { // between a board's open side bars, and beside the full-screen button
+        id: notes
+        anchors { fill: parent; leftMargin: Math.max(Style.touch, root.page?.leftInset ?? 0); rightMargin: Math.max(Style.touch, root.page?.rightInset ?? 0); topMargin: Style.gapL }
+        spacing: Style.gapM
+        Repeater {
+            model: root.viewModel.notices.message !== "" ? 1 : 0
+            NoticeBanner { anchors.horizontalCenter: notes.horizontalCenter; notices: root.viewModel.notices }
+        }
+        ViewHost {
+            visible: !root.viewModel.dialogs.isOpen
+            anchors.horizontalCenter: notes.horizontalCenter
+            width: Math.min(560, parent.width); height: 88
+            content: root.viewModel.dialogs.beside
         }
     }
     DialogHost { id: dialogHost; anchors.fill: parent; focus: dialogs.isOpen; dialogs: root.viewModel.dialogs }

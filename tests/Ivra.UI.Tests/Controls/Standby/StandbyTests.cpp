@@ -5,6 +5,7 @@
 #include "Ivra.BasePlugin/PluginRegistar.h"
 #include "Ivra.Framework/Services/IDialogService.h"
 #include "Ivra.UI/Pages/Start/StartPageViewModel.h"
+#include "Ivra.UI/Services/Dialogs/DialogService.h"
 #include "Support/App/PresentedProject.h"
 #include "Support/Clips.h"
 #include "Support/ManualClock.h"
@@ -49,12 +50,16 @@ TEST_F(Standby, WithNothingToPlayResetsTheProjectOnceNobodyHasTouchedItForLongEn
   App.WaitForPage<UI::StartPageViewModel>();
 }
 
-TEST_F(Standby, NeverComesWithoutAnIntervalOrUnderADialog) {
+TEST_F(Standby, NeverComesWithoutAnIntervalOrWhileSomethingIsUnderWay) {
   UI::StandbyViewModel& standby = Open(5);
   int resets = 0;
   const Subscription counting = standby.ResetRequested.Subscribe([&] { ++resets; });
   {
-    const Subscription dialog = Resolve<IDialogService>()->OnLoading("Busy");
+    const Subscription cover = Resolve<IDialogService>()->OnLoading("Busy");
+    Time->Advance(20min);
+    const Subscription othersGoOn = Resolve<UI::DialogService>()->LetPeopleGoOnBeside("Saving");
+    const Subscription card =
+        Resolve<IDialogService>()->OnProgressLoading(std::make_shared<UIProgressInfo>(), "Saving");
     Time->Advance(20min);
   }
   standby.SetStandbyAfterDuration(-1);

@@ -16,6 +16,7 @@
 #include "ProjectPageTest.h"
 #include "Support/ManualClock.h"
 #include "Support/Project/SaveAsSomebodyElse.h"
+#include "Support/SilentDrive.h"
 #include "Support/TempFolder.h"
 
 namespace Ivra::UI {
@@ -482,7 +483,7 @@ TEST_F(LeavingAProject, ASaveHasWhatIsStillOnItsWayToTheBoardAndWaitsForNoAudien
       tap("Cancel");
     else
       arrival.SetResult();
-    WaitUntil([] { return !Resolve<DialogService>()->IsOpen(); });
+    WaitUntil([] { return !Resolve<DialogService>()->IsLoading(); });
     EXPECT_FALSE(service().CurrentProject()->ModifiedSinceLastSave()) << "All else is saved before.";
   }
   _app.Project.Open(WaitFor(service().CurrentProject()->LastSavedFileInfo()->GetProjectAsync()));
@@ -536,11 +537,44 @@ TEST_F(LeavingAProject, WhoeverLeavesWhileOthersSaveFollowsThemAndIsAskedAboutWh
   }
 }
 
+TEST_F(LeavingAProject, ASaveKeepsNobodyFromTheBoardUntilSomebodyLeaves) {
+  openAndChange();
+  const FilePath package = _app.Project.Save().ProjectFile->StorageFile()->Path();
+  const auto project = service().CurrentProject();
+  project->Data().SetValue("text", "unsaved");
+  SilentMoment silence(
+      [&](Disk::Change change, const FilePath& path) { return change == Disk::Change::Rename && path == package; });
+  _app.Page().LeftBar()->SaveProjectAction()->Execute();
+  silence.WaitUntilReached();
+  _app.Find("Saving the project…");
+  _app.SavePicture("saving");
+  EXPECT_FALSE(_app.Shell().HasOpenPopups());
+  project->Data().SetValue("text", "written meanwhile");
+
+  const auto closing = requestClose();
+  WaitUntil([&] { return _app.Shell().HasOpenPopups(); });
+  silence.End();
+  EXPECT_EQ(WaitFor(closing), RequestCloseResult::ExitWithoutSaving) << "All of it is saved.";
+}
+
 TEST_F(LeavingAProject, IsNotPutOffUntilSomebodyAnswersAnotherQuestion) {
   openAndChange();
   _app.Page().LeftBar()->SaveProjectAction()->Execute();
   _app.Find("saveButton");
   EXPECT_EQ(WaitFor(requestClose()), RequestCloseResult::Canceled);
+}
+
+TEST_F(LeavingAProject, WhatIsOpenedWhileASaveAsksForANameOpensAfterwards) {
+  openAndChange();
+  const FilePath other = _app.Project.Save("Other").ProjectFile->StorageFile()->Path();
+  openAndChange();
+  _app.Page().LeftBar()->SaveProjectAction()->Execute();
+  _app.Find("saveButton");
+  activate(other);
+  Settle();
+  _app.Key(Qt::Key_Escape);
+  tap("Don’t save");
+  WaitUntil([&] { return service().CurrentProject() && service().CurrentProject()->Name() == "Other"; });
 }
 
 TEST_F(LeavingAProject, ASaveLeavesAPhotoThatMakesNoHeadwayToTheNextOne) {
@@ -549,10 +583,9 @@ TEST_F(LeavingAProject, ASaveLeavesAPhotoThatMakesNoHeadwayToTheNextOne) {
   showLate({});
   ManualClock clock;
   _app.Page().LeftBar()->SaveProjectAction()->Execute();
-  clock.Advance(2s);  // Until then, others go on.
   _app.Find("Importing “Pier”…");
   clock.Advance(20s);
-  WaitUntil([] { return !Resolve<DialogService>()->IsOpen(); });
+  WaitUntil([] { return !Resolve<DialogService>()->IsLoading(); });
   EXPECT_FALSE(service().CurrentProject()->ModifiedSinceLastSave()) << "All else is saved.";
 }
 

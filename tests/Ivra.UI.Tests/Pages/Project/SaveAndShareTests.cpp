@@ -4,6 +4,7 @@
 
 #include "Ivra.Core.UI/Services/Sources/UniverseService.h"
 #include "Ivra.Core.UI/Storage/StorageNames.h"
+#include "Ivra.Framework/Services/IDialogService.h"
 #include "Ivra.Sdk/Export/IExportContext.h"
 #include "Ivra.Sdk/Export/InstanceExportException.h"
 #include "Ivra.Sdk/Services/IRenderService.h"
@@ -40,7 +41,7 @@ class SavingAndSharing : public SideBars {
     _app.Tap("saveButton");
     WaitUntil([&] {
       const auto project = _app.Project.App().CurrentProject();
-      return project && project->Name() == name.trimmed() && !_app.Shell().HasOpenPopups();
+      return project && project->Name() == name.trimmed() && !Resolve<IDialogService>()->IsLoading();
     });
   }
   void rename(const QString& name) {

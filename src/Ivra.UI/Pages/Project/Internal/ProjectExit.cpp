@@ -102,18 +102,27 @@ void goBackToStart() { Resolve<IUIService>()->GoBackTo<StartPageViewModel>(); }
 
 }  // namespace
 
-Task<std::optional<Subscription>> ProjectExit::enterAsync() {
+Task<std::optional<Subscription>> ProjectExit::enterAsync(bool mayOthersGoOn) {
   const auto self = shared_from_this();
   // Several may have waited. Behind a question that stays open for minutes, a request would come as a surprise.
-  while (_isUnderWay && !_end.IsDone() && !Resolve<DialogService>()->IsAsking()) co_await _end.GetTask();
+  while (_isUnderWay && !_end.IsDone() && !Resolve<DialogService>()->IsAsking()) {
+    if (!mayOthersGoOn) _othersGoOn.Reset();  // Whoever waits sees why.
+    co_await _end.GetTask();
+  }
   if (_isUnderWay || IsComplete()) co_return std::nullopt;
   _isUnderWay = true;
   _end = {};
   Core::UI::StorePendingInput(*_project);  // It counts when we ask whether there is something to save.
   co_return Subscription([self] {
+    self->_othersGoOn.Reset();
     self->_isUnderWay = false;
     self->_end.SetResult();
   });
+}
+
+Task<> ProjectExit::WhenSettledAsync() const {
+  const bool doOthersGoOn = _othersGoOn && !Resolve<DialogService>()->IsAsking();
+  return _isUnderWay && !doOthersGoOn ? _end.GetTask() : CompletedTask();
 }
 
 // Closing
@@ -191,7 +200,8 @@ Task<bool> ProjectExit::askWhetherToLeaveHistoryAsync(QString reason) {
 
 Task<std::optional<ProjectExit::Destination>> ProjectExit::chooseDestinationAsync(QString name, Subscription waiting) {
   if (!_project->NeedSaveAs()) {
-    const auto look = [this] { return ResultOr(_app->LookAtPackageAsync(), {}); };  // The save tells what fails.
+    // With a progress, the text is the title of this work, beside which others may go on. The save tells what fails.
+    const auto look = [this](UIProgress) { return ResultOr(_app->LookAtPackageAsync(), {}); };
     const auto found =
         co_await Resolve<ITaskService>()->CheckWithLoadingAsync(look, Res::Get("ProjectPage.SaveRequest.Saving"));
     const PackageNews news = found.value_or(PackageNews());
@@ -246,6 +256,7 @@ Task<> ProjectExit::offerLatestAsync(std::shared_ptr<IProjectFileInfo> latest) {
                                                     .Primary = Res::Get("ProjectPage.Latest.Confirm")});
   if (choice != DialogResult::Primary) co_return;
   if (hasWrittenOnHistory(*_project) && !co_await askWhetherToLeaveHistoryAsync({})) co_return;
+  _othersGoOn.Reset();  // This closes the board.
   const ProjectInfo project = co_await latest->GetProjectAsync();
   co_await closeWithoutSavingAsync(Res::Get("ProjectPage.SaveRequest.Closing"));
   EnterProject([project](AppService& app) { app.OpenProject(project); });
@@ -337,18 +348,15 @@ void ProjectExit::logQuitting(const QString& action) const {
 // Saving
 
 Task<> ProjectExit::SaveAsync() {
-  const auto way = co_await enterAsync();
+  const auto way = co_await enterAsync(/*mayOthersGoOn=*/true);
   if (!way) co_return;
-  Subscription patience = Resolve<DialogService>()->LetPeopleGoOn();  // Others write and type.
+  const QString saving = Res::Get("ProjectPage.SaveRequest.Saving");
+  _othersGoOn = Resolve<DialogService>()->LetPeopleGoOnBeside(saving);
+  // Between the steps, the card would go and come.
+  const Subscription card = Resolve<IDialogService>()->OnProgressLoading(std::make_shared<UIProgressInfo>(), saving);
   const std::optional<Destination> destination = co_await chooseDestinationAsync();
   if (!destination) co_return;
-  const QString saving = Res::Get("ProjectPage.SaveRequest.Saving");
-  if (co_await hasLostItsFolderAsync(destination->Replaced)) {
-    patience.Reset();  // This closes the board.
-    co_return co_await reopenAsync(*destination, saving);
-  }
-  // Between the steps, the board would light up.
-  const Subscription cover = Resolve<IDialogService>()->OnProgressLoading(std::make_shared<UIProgressInfo>(), saving);
+  if (co_await hasLostItsFolderAsync(destination->Replaced)) co_return co_await reopenAsync(*destination, saving);
   const bool wasComing = _project->IsImporting();  // It may arrive while the package is written.
   if (!co_await storeAsync(*destination, saving)) co_return;
   if (!wasComing && !_project->IsImporting()) co_return;
@@ -379,6 +387,7 @@ Task<> ProjectExit::RenameAsync(QString name) {
 }
 
 Task<> ProjectExit::reopenAsync(Destination destination, QString loadingText, std::function<Task<>()> more) {
+  _othersGoOn.Reset();  // This closes the board.
   if (!co_await finishImportsAsync()) co_return;
   const auto reopen = [&]() -> Task<> {
     co_await more();

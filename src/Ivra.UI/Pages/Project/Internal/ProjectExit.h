@@ -31,16 +31,16 @@ class ProjectExit : public std::enable_shared_from_this<ProjectExit> {
   Task<> SaveAsAsync();
   Task<> RenameAsync(QString name);
 
-  /// Ends once no way is taken that leads back to the project. What is opened from the desktop has to wait for that:
-  /// the project may be another by then.
-  Task<> WhenSettledAsync() const { return _isUnderWay ? _end.GetTask() : CompletedTask(); }
+  /// Ends once no way is taken that leads back to the project, but for a save beside which others go on. What is opened
+  /// from the desktop has to wait for that: the project may be another by then.
+  Task<> WhenSettledAsync() const;
   /// Nothing is left to do before the window closes.
   bool IsComplete() const { return !_isUnderWay && _app->CurrentProject() != _project; }
 
  private:
-  /// Waits for a way that leads back to the project. Empty during a question, while the project is being closed, and
-  /// once it has been left.
-  Task<std::optional<Subscription>> enterAsync();
+  /// Waits for a way that leads back to the project. Unless others may go on meanwhile, a save keeps them from the page
+  /// from now on. Empty during a question, while the project is being closed, and once it has been left.
+  Task<std::optional<Subscription>> enterAsync(bool mayOthersGoOn = false);
 
   /// Where a save goes: over the project's own package, or into a new project.
   struct Destination {
@@ -85,6 +85,7 @@ class ProjectExit : public std::enable_shared_from_this<ProjectExit> {
   const std::shared_ptr<AppService> _app = Resolve<AppService>();
   const std::shared_ptr<Core::UI::Project> _project;
   bool _isUnderWay = false;
+  Subscription _othersGoOn;               // While somebody saves.
   TaskSource<> _end;                      // Of the way that is taken.
   std::shared_ptr<IAppActivation> _next;  // For the start page.
   bool _isNextPromised = false;           // The user was told that it will open.
