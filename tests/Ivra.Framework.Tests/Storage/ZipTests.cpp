@@ -253,6 +253,18 @@ TEST(ZipWriter, WritesWhatOthersCanUnpack) {
   EXPECT_EQ(Disk::Stat(disk / "out/dated")->Modified(), date);
 }
 
+TEST(ZipWriter, SendsASlowShareASmallZipInOnePiece) {
+  const TempFolder disk;
+  ZipWriter writer;
+  for (const char* name : {"meta", "state", "thumbnail"}) writer.CreateEntryFromString(name, name, Optimal);
+  int pieces = 0;
+  Disk::SetChangeHook([&](Disk::Change change, const FilePath&) { pieces += change == Disk::Change::Write; });
+  writer.Save(disk / "p.zip");
+  Disk::SetChangeHook({});
+  EXPECT_EQ(pieces, 1);
+  EXPECT_EQ(QProcess::execute("unzip", {"-tqq", (disk / "p.zip").ToString()}), 0);
+}
+
 TEST(ZipWriter, UpdatesAZipOrLeavesItAsItWas) {
   const TempFolder disk;
   const QByteArray before = zipOf({"keep", "meta", "drop"}, Fastest);

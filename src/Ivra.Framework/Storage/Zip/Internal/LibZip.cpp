@@ -52,14 +52,12 @@ class LibZip::Source {
       case ZIP_SOURCE_TELL:
         return _readAt;
       case ZIP_SOURCE_WRITE:
-        _unwritten.append(static_cast<const char*>(data), static_cast<qint64>(size));
-        if (_unwritten.size() >= writeStep) drain();
+        write({static_cast<const char*>(data), static_cast<qint64>(size)});
         return static_cast<zip_int64_t>(size);
       case ZIP_SOURCE_SEEK_WRITE:
-        drain();
         return seek(_writeAt, _written, data, size);
       case ZIP_SOURCE_TELL_WRITE:
-        return _writeAt + _unwritten.size();
+        return _writeAt;
       case ZIP_SOURCE_COMMIT_WRITE:
         drain();
         _hasCommitted = true;
@@ -93,10 +91,18 @@ class LibZip::Source {
     return 0;
   }
 
-  void drain() {
-    if (!_unwritten.isEmpty()) _write(_writeAt, _unwritten);
-    _writeAt += _unwritten.size();
+  /// libzip goes back to complete each header, mostly within what is still here.
+  void write(QByteArrayView bytes) {
+    const qint64 start = _writeAt - _unwrittenAt;
+    if (start < 0 || start > _unwritten.size() || start + bytes.size() > writeStep) drain();
+    _unwritten.replace(_writeAt - _unwrittenAt, bytes.size(), bytes);
+    _writeAt += bytes.size();
     _written = std::max(_written, _writeAt);
+  }
+
+  void drain() {
+    if (!_unwritten.isEmpty()) _write(_unwrittenAt, _unwritten);
+    _unwrittenAt = _writeAt;
     _unwritten.resize(0);
   }
 
@@ -106,7 +112,8 @@ class LibZip::Source {
   zip_error_t _error{};
   std::optional<ReadAhead> _reader;
   qint64 _readAt = 0;
-  QByteArray _unwritten;  // Belongs at `_writeAt`.
+  QByteArray _unwritten;
+  qint64 _unwrittenAt = 0;  // Where that belongs.
   qint64 _writeAt = 0;
   qint64 _written = 0;
   bool _hasCommitted = false;
