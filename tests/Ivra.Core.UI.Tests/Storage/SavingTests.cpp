@@ -1,8 +1,12 @@
+#include <sys/inotify.h>
+#include <unistd.h>
+
 #include "Ivra.Core.UI/Storage/Projects/ProjectListing.h"
 #include "Ivra.Core.UI/Storage/Universes/CloudUniverseSource.h"
 #include "Ivra.Core.UI/Storage/Universes/UniverseInfo.h"
 #include "Ivra.Framework/Core/Text/StringExtensions.h"
 #include "Ivra.Framework/Storage/Disk/Disk.h"
+#include "Ivra.Framework/Storage/FolderGoneException.h"
 #include "StoredProjectTest.h"
 #include "Support/SilentDrive.h"
 
@@ -142,6 +146,19 @@ TEST_F(Saving, NamesFolderAndPackageSafelyAndFindsThemAgain) {
   EXPECT_EQ(find("Plan (1)"), "Plan (1)/Plan.kova");
   EXPECT_EQ(find("Pla"), "nothing");
   EXPECT_EQ(find(".."), "nothing");
+}
+
+TEST_F(Saving, LooksIntoItsPackageOnASlowShareNoMoreThanItMust) {
+  OpenNew();
+  const FilePath package = SaveAs("Plan")->StorageFile()->Path();
+  ShowPaper();
+  const int looks = inotify_init1(IN_NONBLOCK);
+  inotify_add_watch(looks, package.ToString().toUtf8().constData(), IN_OPEN | IN_CLOSE);  // Equal ones would be joined.
+  Save();
+  int count = 0;
+  for (inotify_event look; read(looks, &look, sizeof look) == sizeof look;) count += (look.mask & IN_OPEN) != 0;
+  close(looks);
+  EXPECT_EQ(count, 2) << "for its name, and to see whether a colleague was quicker";
 }
 
 TEST_F(Saving, ReplacesItsPackageAlsoWhereThatWasRenamedOutside) {
@@ -645,6 +662,24 @@ TEST_F(Saving, KeepsTheFileOfAnItemThatSomebodyRemovesMeanwhile) {
   silence.End();
   Open(WaitFor(saving));
   EXPECT_THAT(Current->Missing.Items, IsEmpty());
+}
+
+TEST_F(Saving, MakesNoFolderAnewThatSomebodyDeletesMeanwhile) {
+  for (const bool isWriting : {false, true}) {
+    OpenNew();
+    Import("offer.doc", "the offer");
+    const FilePath folder = SaveAs("Plan")->StorageFile()->Path().Parent();
+    ShowPaper();
+    Disk::SetChangeHook([&](Disk::Change change, const FilePath& path) {
+      if (isWriting ? change == Disk::Change::Flush && path.Parent() == folder : path.Name() == "state.json")
+        QDir(folder.ToString()).removeRecursively();
+    });
+    const auto failure = WaitFor(FailureOf(Storage->SaveProjectAsync(Current)));
+    Disk::SetChangeHook({});
+    EXPECT_TRUE(isWriting ? Framework::Is<PackageChangedException>(failure)
+                          : Framework::Is<FolderGoneException>(failure));
+    EXPECT_FALSE(Disk::Exists(folder));
+  }
 }
 
 /// Comes once the task is done.

@@ -110,6 +110,7 @@ class Save {
     const std::optional<FilePath> path = package->DiskPath();
     const auto reading = path ? AskDisk(*path, [path] { return MetaDataIn(*path); }) : MetaDataOfAsync(package);
     const ProjectMetaData meta = co_await ResultOr(reading, ProjectMetaData());  // They may have deleted or damaged it.
+    _wasUnchanged = path && !meta.Saves.isEmpty() && meta.Saves == _former->Saves();
     const bool isAnother = !_folderId.isEmpty() && !meta.FolderId.isEmpty() && meta.FolderId != _folderId;
     const bool wasAsked = _former != _project.LastSavedFileInfo();
     if (isAnother && !wasAsked) co_return;  // It has the place of one that was deleted.
@@ -173,7 +174,7 @@ class Save {
       for (ItemImportSourceBase* source : _project.ItemImportSources())
         co_await ProjectPackager::AddFilesAsync(package, source->FolderName(), co_await allFilesOfAsync(*source));
     } else {
-      co_await requireAsync();
+      if (!_wasUnchanged) co_await requireAsync();
       for (ItemImportSourceBase* source : _project.ItemImportSources()) co_await copyFilesAsync(*source, folder);
       // A film takes minutes, in which a colleague may have saved. A disk is looked at below.
       if (_hasCopied && !folder->DiskPath()) co_await requireAsync();
@@ -184,7 +185,7 @@ class Save {
     }
     // Over the old one whatever that is called: beside it, the next opening might find the old state first.
     const auto check = [place = _formerPlace] {
-      if (place.HasChanged() || place.Look().Latest) throw PackageChangedException();
+      if (place.Look().Fate != PackageFate::Unchanged) throw PackageChangedException();
     };
     const File file = co_await WritePackageAsync(package, folder, _fileName, _progress.CancellationToken, check);
     co_return co_await ProjectFileInfo::CreateAsync(_universe, _store, file, _former->RelativeId(), _saves);
@@ -309,6 +310,7 @@ class Save {
   /// What cannot be read is left out, and remembered.
   Task<> copyAsync(FilesByName files, QString name, Folder projectFolder) {
     if (files.empty()) co_return;
+    if (_wasUnchanged) co_await requireAsync();  // Its folder may have gone since.
     const Folder target = co_await projectFolder->GetOrCreateFolderAsync(name);
     const bool areCaptures = name == StorageNames::CapturesFolder;
     _progress.Report(Res::Get(areCaptures ? "Storage.CopyingCaptures" : "Storage.CopyingImported"));
@@ -417,6 +419,7 @@ class Save {
   /// The package to replace; null for a new project folder.
   std::shared_ptr<IProjectFileInfo> _former;
   PackagePlace _formerPlace;
+  bool _wasUnchanged = false;  // That package, as this save began. A cloud is asked anew.
   /// Where the project's own files are now; null where that is out of reach.
   Folder _home;
   std::shared_ptr<IUniverseInfo> _universe;
