@@ -472,7 +472,6 @@ Task<std::shared_ptr<IProjectFileInfo>> AppStorageService::SaveProjectAsync(std:
     saved = co_await save.RunAsync();
   });
   if (session) session->KeepSharedFiles(*project);  // No backup follows where nothing is changed any more.
-  SweepLater(saved->Universe());
   co_return saved;
 }
 
