@@ -97,16 +97,25 @@ std::vector<ScaleRulerInfo> ScaleRulerViewModel::infosOfPlan() const {
   const auto plan = findPlan();
   std::vector<ScaleRulerInfo> infos;
   if (!project || !plan) return infos;
-  for (const auto& info : {InfoAt(sheet->Data(), PlanKey), InfoAt(project->Data(), InstanceKeyOf(*plan)),
-                           InfoOfItem(project->Data(), *plan), InfoAt(plan->Item()->Metadata(), PlanKey)})
-    if (info) infos.push_back(*info);
+  const auto own = InfoAt(plan->Item()->Metadata(), PlanKey);
+  // Older versions, which knew no sheets, have stored a usual scale in place of a plan's own that the list lacked.
+  const auto isSet = [](const auto& page) { return InfoAt(page->Data(), PlanKey).has_value(); };
+  const bool isOld = std::ranges::none_of(plan->Pages(), isSet);
+  const auto isInItsPlace = [&](const ScaleRulerInfo& info) {
+    return isOld && own && info.Adjustment == own->Adjustment && info.Format == _choices->GetFormat(*own).Name &&
+           info.Scale == _choices->GetScale(*own).Ratio;
+  };
+  if (const auto info = InfoAt(sheet->Data(), PlanKey)) infos.push_back(*info);
+  for (const auto& info : {InfoAt(project->Data(), InstanceKeyOf(*plan)), InfoOfItem(project->Data(), *plan)})
+    if (info && !isInItsPlace(*info)) infos.push_back(*info);
+  if (own) infos.push_back(*own);
   return infos;
 }
 
 /// Only reads: showing a ruler changes no project.
 void ScaleRulerViewModel::initInfos() {
-  const std::vector<ScaleRulerInfo> infos = infosOfPlan();
   _choices.emplace(Instance().Metadata());
+  const std::vector<ScaleRulerInfo> infos = infosOfPlan();
   for (const ScaleRulerInfo& info : infos) _choices->Offer(info);
   QStringList formats, scales;
   for (const PaperFormat& format : _choices->Formats()) formats.append(format.Name);

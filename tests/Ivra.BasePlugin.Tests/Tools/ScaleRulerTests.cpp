@@ -175,6 +175,8 @@ TEST_F(Rulers, ReadsAPlanAsItSaysThatItWasDrawnAlsoInAScaleThatIsNotOffered) {
     Board.Rest();
     return length;
   };
+  // An older version has stored this, as it offered neither A0 nor 1:200.
+  Board.Project->Data().SetValue("scaleruler.items.Plan.png", ScaleRulerInfo{.Format = "A4", .Scale = 100});
   EXPECT_NEAR(lengthOn(ShowPlan({640, 360})), 84.1 * 420 / 600 * 200, 0.01);
   Board.Project->Data().SetValue("scaleruler.items.Plan.png", ScaleRulerInfo{.Format = "A0", .Scale = 100});
   EXPECT_NEAR(lengthOn(ShowPlan({640, 360})), 84.1 * 420 / 600 * 100, 0.01) << "somebody has chosen that";
@@ -198,6 +200,7 @@ TEST_F(Rulers, BeginsWithItsOwnScaleWhereThePlanSaysNone) {
 }
 
 TEST_F(Rulers, RemembersTheScaleOfEachSheetInASetOfPlans) {
+  Board.Project.Write("Plan_meta.json", R"({"scaleruler": {"Scale": 200}})");
   UI::BoardItem& plan = ShowPlan({640, 360});
   const auto scaleOn = [&](const char* page, int chosen) {
     plan.Instance().ChangeCurrentPage(page);
@@ -212,9 +215,10 @@ TEST_F(Rulers, RemembersTheScaleOfEachSheetInASetOfPlans) {
     return ruler.SelectedScale();
   };
   EXPECT_EQ(scaleOn("0", 1), "1:50");
-  EXPECT_EQ(scaleOn("1", 4), "1:500");
+  EXPECT_EQ(scaleOn("1", 2), "1:100");
   EXPECT_EQ(scaleOn("0", -1), "1:50");
-  EXPECT_EQ(scaleOn("1", -1), "1:500");
+  EXPECT_EQ(scaleOn("1", -1), "1:100");
+  EXPECT_EQ(scaleOn("2", -1), "1:100") << "a new sheet begins like the last one";
 }
 
 TEST_F(Rulers, RemembersHowAPlanWasDrawnAndWritesNothingWhileItIsShown) {
