@@ -141,6 +141,23 @@ TEST_F(Notes, AreTypedOnAlsoWhileSomebodyWritesOnThem) {
   EXPECT_EQ(note.Instance().Data().GetValue("text", ""), "x") << "a tap on another note ends it";
 }
 
+TEST_F(Notes, KeepTheirTextWhenSomebodyWantsAStrokeBack) {
+  const BoardItem& note = showNote();
+  _hands.Tap(QPointF(400, 300));
+  _hands.Key(Qt::Key_T, Qt::ControlModifier);
+  Testing::ManualClock clock;
+  const std::tuple<const char*, Milliseconds, QString> writers[] = {
+      {"who typed", 1s, "x"}, {"a neighbour", 300ms, ""}, {"the neighbour, during a pause", 1s, ""}};
+  for (const auto& [writer, pause, text] : writers) {
+    _hands.Type("x");
+    clock.Advance(pause);
+    for (const double x : {380, 430}) _hands.PenTo({x, 340});
+    _hands.LiftPen();
+    for (int i = 0; i < 2; ++i) _hands.Key(Qt::Key_Z, Qt::ControlModifier);
+    EXPECT_EQ(note.Instance().Data().GetValue("text", ""), text) << writer;
+  }
+}
+
 TEST_F(Notes, NeverGetWhatIsTypedOnAPage) {
   struct Page : Sdk::ITextInput {
     void GetFocus() override {}

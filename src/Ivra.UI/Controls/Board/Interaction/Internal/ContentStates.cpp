@@ -1,8 +1,17 @@
 #include "Ivra.UI/Controls/Board/Interaction/Internal/ContentStates.h"
 
+#include <QCoreApplication>
+#include <QKeyEvent>
+
 #include "Ivra.UI/Controls/Board/Interaction/Internal/ManipulatingState.h"
 
 namespace Ivra::UI {
+namespace {
+
+/// Whoever writes sooner after a letter hasn't typed it.
+constexpr Milliseconds timeToTakePen = 500ms;
+
+}  // namespace
 
 CustomInteractionState::CustomInteractionState(InteractionManager& manager, Sdk::CustomInteraction interaction)
     : State(manager,
@@ -48,15 +57,34 @@ void CustomInteractionState::onDelta(const Gesture& step) {
 }
 
 void TextInputState::OnEnter(const State&) {
+  QCoreApplication::instance()->installEventFilter(this);
   if (const auto input = _input.lock()) input->GetFocus();
 }
 
 void TextInputState::onLeave(const State&) {
+  QCoreApplication::instance()->removeEventFilter(this);
   if (const auto input = _input.lock()) input->ReleaseFocus();
 }
 
 PressUse TextInputState::OnPointerPressed(const Pointer& pointer) {
-  return pointer.Kind == PointerKind::Pen && tryStartPenDrawing(pointer) ? PressUse::Draws : PressUse::Manipulates;
+  if (pointer.Kind != PointerKind::Pen || !tryStartPenDrawing(pointer)) return PressUse::Manipulates;
+  _isWrittenOn = true;
+  _hasNeighbour |= Clock::Current().Elapsed() - _typedAt < timeToTakePen;
+  return PressUse::Draws;
+}
+
+/// Whoever has written something wrong and presses Ctrl+Z doesn't mean all that was typed before.
+bool TextInputState::eventFilter(QObject*, QEvent* event) {
+  if (event->type() == QEvent::KeyPress || event->type() == QEvent::ShortcutOverride) {
+    const auto& key = static_cast<const QKeyEvent&>(*event);
+    if (_isWrittenOn && !_hasNeighbour && key.matches(QKeySequence::Undo)) return true;
+    if (key.text().isEmpty()) return false;  // Control alone.
+  } else if (event->type() != QEvent::InputMethod) {
+    return false;
+  }
+  _typedAt = Clock::Current().Elapsed();
+  _isWrittenOn = false;
+  return false;
 }
 
 }  // namespace Ivra::UI

@@ -1,4 +1,6 @@
 #pragma once
+#include <QObject>
+
 #include "Ivra.UI/Controls/Board/Interaction/Internal/State.h"
 
 // The states that an item's content asks for.
@@ -25,7 +27,7 @@ class CustomInteractionState final : public State {
 };
 
 /// The content has the keyboard. Pens may write beside somebody who types on real keys.
-class TextInputState final : public State {
+class TextInputState final : public QObject, public State {
  public:
   TextInputState(InteractionManager& manager, std::weak_ptr<Sdk::ITextInput> input)
       : State(manager, {.Name = "TextInputState", .IsActive = true, .IsTextInput = true}, {}),
@@ -37,8 +39,12 @@ class TextInputState final : public State {
 
  private:
   void onLeave(const State& next) override;
+  bool eventFilter(QObject* receiver, QEvent* event) override;
 
   std::weak_ptr<Sdk::ITextInput> _input;
+  Milliseconds _typedAt{};
+  bool _isWrittenOn = false;   // Since the last letter.
+  bool _hasNeighbour = false;  // Who writes while another types.
 };
 
 }  // namespace Ivra::UI
