@@ -371,6 +371,15 @@ TEST_F(Interaction, WhereAllFingersDrawTheyAlsoDoOnWhatComesLaterOrWasMoved) {
   EXPECT_EQ(press(0, {}), PressUse::Draws);
 }
 
+TEST_F(Interaction, WhereAllFingersDrawTheyAlsoDoBesideATypedText) {
+  _sheet.TouchInk = true, _sheet.TouchTimeout = false;
+  _manager.StartTextInput(_content);
+  EXPECT_EQ(press(0, {900, 500}), PressUse::Draws);
+  lift(0);
+  EXPECT_EQ(_manager.OnPointerPressed({.IsKept = true}), PressUse::Ignored) << "on the text, for its caret";
+  EXPECT_THAT(_content->Told, ElementsAre("focus"));
+}
+
 TEST_F(Interaction, AnotherInkEndsTypingAndTurningOnlyWhereItIsTheItemsOwn) {
   const std::pair<const char*, std::function<void()>> ways[] = {
       {"TextInputState", [&] { _manager.StartTextInput(_content); }},

@@ -1,8 +1,10 @@
 #include "Ivra.UI/Controls/Board/Interaction/Internal/ContentStates.h"
 
-#include <QCoreApplication>
+#include <QGuiApplication>
+#include <QInputMethod>
 #include <QKeyEvent>
 
+#include "Ivra.UI/Controls/Board/Interaction/Internal/DrawingStates.h"
 #include "Ivra.UI/Controls/Board/Interaction/Internal/ManipulatingState.h"
 
 namespace Ivra::UI {
@@ -67,10 +69,19 @@ void TextInputState::onLeave(const State&) {
 }
 
 PressUse TextInputState::OnPointerPressed(const Pointer& pointer) {
-  if (pointer.Kind != PointerKind::Pen || !tryStartPenDrawing(pointer)) return PressUse::Manipulates;
+  if (!tryStartDrawing(pointer)) return PressUse::Manipulates;
   _isWrittenOn = true;
   _hasNeighbour |= Clock::Current().Elapsed() - _typedAt < timeToTakePen;
   return PressUse::Draws;
+}
+
+bool TextInputState::tryStartDrawing(const Pointer& pointer) {
+  if (pointer.Kind == PointerKind::Pen && tryStartPenDrawing(pointer)) return true;
+  const bool areFingersPens = _item.HasTouchInk() && !_item.HasTouchTimeout();
+  const bool isBesideText = pointer.IsOverInk && !pointer.IsKept;  // On it, a tap places the caret.
+  if (!areFingersPens || !isBesideText || !_manager.TakesInk()) return false;
+  if (QGuiApplication::inputMethod()->isVisible()) _manager.Enter<TouchDrawingState>();
+  return true;
 }
 
 /// Whoever has written something wrong and presses Ctrl+Z doesn't mean all that was typed before.
@@ -78,7 +89,7 @@ bool TextInputState::eventFilter(QObject*, QEvent* event) {
   if (event->type() == QEvent::KeyPress || event->type() == QEvent::ShortcutOverride) {
     const auto& key = static_cast<const QKeyEvent&>(*event);
     if (_isWrittenOn && !_hasNeighbour && key.matches(QKeySequence::Undo)) return true;
-    if (key.text().isEmpty()) return false;  // Control alone.
+    if (key.text().isEmpty()) return false;  // Such as Control alone.
   } else if (event->type() != QEvent::InputMethod) {
     return false;
   }

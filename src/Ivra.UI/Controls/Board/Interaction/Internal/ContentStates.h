@@ -26,7 +26,7 @@ class CustomInteractionState final : public State {
   Sdk::CustomInteraction _interaction;
 };
 
-/// The content has the keyboard. Pens may write beside somebody who types on real keys.
+/// The content has the keyboard. Others may write beside somebody who types on real keys.
 class TextInputState final : public QObject, public State {
  public:
   TextInputState(InteractionManager& manager, std::weak_ptr<Sdk::ITextInput> input)
@@ -39,6 +39,7 @@ class TextInputState final : public QObject, public State {
 
  private:
   void onLeave(const State& next) override;
+  bool tryStartDrawing(const Pointer& pointer);
   bool eventFilter(QObject* receiver, QEvent* event) override;
 
   std::weak_ptr<Sdk::ITextInput> _input;
