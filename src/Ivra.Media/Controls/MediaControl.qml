@@ -31,8 +31,9 @@ Item {
         source: root.isSong ? root.control.cover : root.control.frames
     }
     Notice {
-        anchors { centerIn: parent; verticalCenterOffset: -Style.gapM }
-        width: parent.width - 2 * Style.gapM
+        anchors { centerIn: parent; verticalCenterOffset: -Style.gapM * scale }
+        width: Math.max(160, parent.width - 2 * Style.gapM)
+        scale: Math.min(1, parent.width / (width + 2 * Style.gapM), parent.height / (height + 3 * Style.gapM)) // small items show it whole
         visible: root.hasFailed || root.isSong && root.control.cover.isEmpty
         isError: root.hasFailed
         icon: root.hasFailed ? "error_outline" : "music_note"
