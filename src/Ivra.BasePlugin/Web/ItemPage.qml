@@ -66,12 +66,15 @@ WebPage {
     }
 
     function tellOnceDrawn(message: string, moment: int) {
-        // A new size and a new zoom arrive one after the other: the page has its old width again once both are there.
+        // A new size and a new zoom arrive one after the other: the page has its old width before them, and again once both
+        // are there. Its width is rounded to whole pixels, of which a small item has few.
         // Its pictures may be loaded and still not decoded, and it is drawn without them until then.
         runJavaScript(`(async () => {
             if (${moment === PageCurtain.ShowsSomething} && window.isLeft) return
             const nextFrame = () => new Promise(requestAnimationFrame)
-            for (let tries = 60; Math.abs(innerWidth - ${width / zoomFactor}) > 2 && tries > 0; --tries) await nextFrame()
+            const isNear = (value, wanted) => Math.abs(value / wanted - 1) < 0.02
+            const isLaid = () => isNear(innerWidth, ${width / zoomFactor}) && isNear(devicePixelRatio, ${zoomFactor * Screen.devicePixelRatio})
+            for (let tries = 60; !isLaid() && tries > 0; --tries) await nextFrame()
             await Promise.allSettled([...document.images].filter(each => each.complete).map(each => each.decode()))
             for (let frame = 0; frame < 5; ++frame) await nextFrame() // the engine hands them over later
             prompt('${messagePrefix}${message}', '${moment}')

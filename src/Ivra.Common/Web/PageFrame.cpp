@@ -11,7 +11,7 @@ namespace Ivra::Common {
 namespace {
 
 constexpr auto LongestDrawing = 5s;
-constexpr auto SharpFor = 4s;  // Longer than an export takes from here to its picture.
+constexpr auto SharpFor = LongestDrawing + 4s;  // Longer than an export takes from here to its picture.
 constexpr double LargestEnlargement = 4;
 constexpr double SmallestZoom = 0.25, LargestZoom = 5;  // The engine's.
 constexpr double MostPixels = 16e6;                     // More would slow everybody down.
