@@ -50,7 +50,11 @@ std::string DetectCharacterSet(const QByteArray& bytes) {
   if (uchardet_handle_data(detector.get(), bytes.constData(), size_t(std::min(bytes.size(), SampleSize))) != 0)
     logger.Error("Error detecting charset");
   uchardet_data_end(detector.get());
-  return nameForIcu(uchardet_get_charset(detector.get()));
+  const std::string detected = uchardet_get_charset(detector.get());
+  // For it, a column of prices such as "1’850" is Greek. Greek letters stand together.
+  qsizetype pairs = 0;
+  for (qsizetype i = 1; i < bytes.size(); ++i) pairs += isForeign(bytes[i - 1]) && isForeign(bytes[i]);
+  return detected == "ISO-8859-7" && 2 * pairs < foreign ? "windows-1252" : nameForIcu(detected);
 }
 
 }  // namespace

@@ -31,6 +31,13 @@ TEST(EncodingHelper, ReadsLinesInTheCharacterSetOfTheirAuthor) {
       {"UTF-16 with few letters of ASCII", utf16, {QString("日本語").repeated(5), "一"}},
       {"Western European", french.toLatin1(), {french}},
       {"too short to tell", "1;\xE9", {"1;é"}},
+      {"Swiss prices",
+       QByteArray("Fl\xE4") + "che" +
+           QByteArray(";1\x92"
+                      "850.00")
+               .repeated(20),
+       {"Fläche" + QString(";1’850.00").repeated(20)}},
+      {"Greek", QByteArray("\xC1\xE8\xDE\xED\xE1 ").repeated(8), {QString("Αθήνα ").repeated(8)}},
       {"Japanese",
        QByteArray("\x82\xB1\x82\xF1\x82\xC9\x82\xBF\x82\xCD").repeated(8),
        {QString("こんにちは").repeated(8)}},
