@@ -99,11 +99,19 @@ TEST(ReadCsvCatalog, ReadsThousandsAsTheUniverseWritesThem) {
     const char* Cell;
     const char* Expected;
   } cases[] = {
-      {"en-GB", "price", "£250,000.50", "number 250000"}, {"en-GB", "surface", "1,250", "number 1250"},
-      {"de-DE", "price", "250.000 €", "number 250000"},   {"de-DE", "int", "1.250", "number 1250"},
-      {"de-CH", "surface", "1,250", "number 1.25"},       {"fr-FR", "surface", "1 250,5", "number 1250.5"},
-      {"de-DE", "geo", "48.856", "number 48.856"},        {"de-CH", "price", "1'250.50", "number 1250"},
-      {"de-DE", "price", "$1,250.50", "number 1250"},     {"fr-FR", "price", "dès 1.250,-- € par an", "number 1250"},
+      {"en-GB", "price", "£250,000.50", "number 250000"},
+      {"en-GB", "surface", "1,250", "number 1250"},
+      {"de-DE", "price", "250.000 €", "number 250000"},
+      {"de-DE", "int", "1.250", "number 1250"},
+      {"de-CH", "surface", "1,250", "number 1.25"},
+      {"fr-FR", "surface", "1 250,5", "number 1250.5"},
+      {"de-DE", "geo", "48.856", "number 48.856"},
+      {"de-CH", "price", "1'250.50", "number 1250"},
+      {"de-DE", "price", "$1,250.50", "number 1250"},
+      {"fr-FR", "price", "dès 1.250,-- € par an", "number 1250"},
+      {"de-CH", "price", "1.532", "number 1532"},
+      {"de-CH", "price", "1´850.-", "number 1850"},
+      {"en-GB", "price", "0.285", "number 0"},
   };
   for (const auto& c : cases) {
     Res::SetCurrentCulture(c.Culture);

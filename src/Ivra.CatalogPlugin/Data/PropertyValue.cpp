@@ -33,9 +33,11 @@ std::optional<double> ReadCoordinate(const QString& text) {
 
 PropertyValue ReadCell(const FilterDescription& column, QString cell) {
   static const QRegularExpression around(R"(\A\D+|[^\d.,–—-]\D*\z)");  // "from 95,50 $ a day"
+  // Also that of a neighbour's country: "1.532" francs are no fraction.
+  static const QRegularExpression groupMark(R"((?<=\d)(?<!\b0)\D(?=\d{3}(?!\d)))");
   const QLocale culture = Res::GetCurrentCulture();
   if (column.Type == u"price") {
-    cell.remove(around);
+    cell.remove(around).remove(groupMark);
     if (const auto price = Framework::ReadNumber(culture.currencySymbol() + cell, culture))
       return {std::trunc(*price), cell};
   } else if (column.IsDouble()) {

@@ -64,8 +64,9 @@ std::optional<double> ReadNumber(QString text, const QLocale& culture) {
   // a price whose mark is foreign: there are no tenths of a cent.
   if (const auto match = oneMark.match(text); match.hasMatch()) {
     const QString mark = match.captured(2);
-    const bool isThousands = isPrice ? mark != culture.decimalPoint() : mark == culture.groupSeparator();
-    text.replace(mark, isThousands && match.captured(1) != u"0" ? "" : ".");
+    const bool isFraction = match.captured(1) == u"0";
+    if (isPrice && !isFraction && mark == culture.decimalPoint()) return {};  // A neighbour's thousands, or petrol.
+    text.replace(mark, !isFraction && (isPrice || mark == culture.groupSeparator()) ? "" : ".");
   }
   bool isNumber = false;
   double number = text.toDouble(&isNumber);

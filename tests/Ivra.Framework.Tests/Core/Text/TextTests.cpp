@@ -144,6 +144,7 @@ TEST(StringExtensions, ReadsNumbersAsPeopleAndSpreadsheetsWriteThem) {
       {"fr-FR", "1.290 €", 1290},
       {"sv-SE", "1\u00A0290,00\u00A0kr", 1290},
       {"de-CH", "CHF 1'290.-", 1290},
+      {"de-CH", "CHF 1.532", {}},
       {"de-DE", "1.290,00 EUR", 1290},
       {"de-DE", "1 290,00 kr", {}},
       {"da-DK", "1.290,00 kr", 1290},
