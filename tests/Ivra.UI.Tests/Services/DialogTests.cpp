@@ -24,8 +24,8 @@ TEST_F(Dialogs, QuestionsTakeTurns) {
   EXPECT_EQ(WaitFor(first), DialogResult::Secondary);
 
   App.Find("Rename it?");
-  App.Key(Qt::Key_Return);
-  EXPECT_EQ(WaitFor(second), DialogResult::Primary);
+  WaitUntil([&] { return App.Key(Qt::Key_Return), second.IsDone(); });
+  EXPECT_EQ(second.Result(), DialogResult::Primary);
   Settle();
   EXPECT_FALSE(App.Shell().HasOpenPopups());
 }
@@ -34,10 +34,20 @@ TEST_F(Dialogs, BothReturnAndEscapeCancelWhatCannotBeUndone) {
   for (const Qt::Key key : {Qt::Key_Return, Qt::Key_Escape}) {
     const auto answer = Service->AskAsync({.Text = "Delete it?", .Primary = "Delete", .IsDestructive = true});
     App.Find("Delete it?");
-    App.Key(key);
-    EXPECT_EQ(WaitFor(answer), DialogResult::None);
+    WaitUntil([&] { return App.Key(key), answer.IsDone(); });
+    EXPECT_EQ(answer.Result(), DialogResult::None);
     Settle();
   }
+}
+
+TEST_F(Dialogs, WhoeverTypesOnAsAQuestionComesDoesNotAnswerIt) {
+  const auto answer = Service->AskAsync({.Text = "Go on?", .Primary = "Yes"});
+  App.Find("Go on?");
+  App.Type("\nand so on\n");
+  Settle();
+  ASSERT_FALSE(answer.IsDone());
+  App.Tap("Yes");
+  EXPECT_EQ(WaitFor(answer), DialogResult::Primary);
 }
 
 TEST_F(Dialogs, AFailureIsShownInTheUsersLanguage) {
@@ -136,7 +146,7 @@ TEST_F(Dialogs, OnlyTheTopmostTakesFingersAndKeys) {
 
   Settle();
   working.Reset();
-  App.Key(Qt::Key_Return);
+  WaitUntil([&] { return App.Key(Qt::Key_Return), below.IsDone(); });
   EXPECT_EQ(below.Result(), DialogResult::Primary);
 }
 

@@ -9,8 +9,11 @@ DialogFrame {
     title: viewModel.title
     cardWidth: viewModel.secondaryText === "" ? 680 : 800
     focus: true
-    Keys.onReturnPressed: viewModel.ChooseDefault()
-    Keys.onEnterPressed: viewModel.ChooseDefault()
+    Keys.onPressed: unread.restart()
+    Keys.onReturnPressed: if (!unread.running) viewModel.ChooseDefault()
+    Keys.onEnterPressed: if (!unread.running) viewModel.ChooseDefault()
+
+    Timer { id: unread; running: true; interval: 500 } // by whoever is typing as it comes
 
     Row {
         width: parent.width

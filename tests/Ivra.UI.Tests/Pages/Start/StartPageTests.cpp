@@ -97,8 +97,7 @@ TEST_F(StartPage, DeletingAUniverseShowsItsPathAndTakesItsProjectsAlong) {
   Tap("Delete");
   App->SavePicture("start-delete");
   App->Find(folder.ToString());
-  App->Key(Qt::Key_Return);
-  Settle();
+  WaitUntil([&] { return App->Key(Qt::Key_Return), !App->TryFind(folder.ToString()); });
   ASSERT_TRUE(Disk::Exists(folder));
 
   App->Find("Q1")->forceActiveFocus();
