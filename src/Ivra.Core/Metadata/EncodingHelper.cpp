@@ -51,7 +51,7 @@ std::string DetectCharacterSet(const QByteArray& bytes) {
     logger.Error("Error detecting charset");
   uchardet_data_end(detector.get());
   const std::string detected = uchardet_get_charset(detector.get());
-  // For it, a column of prices such as "1’850" is Greek. Greek letters stand together.
+  // The detector takes a column of prices such as "1’850" for Greek. There, most letters stand beside another.
   qsizetype pairs = 0;
   for (qsizetype i = 1; i < bytes.size(); ++i) pairs += isForeign(bytes[i - 1]) && isForeign(bytes[i]);
   return detected == "ISO-8859-7" && 2 * pairs < foreign ? "windows-1252" : nameForIcu(detected);

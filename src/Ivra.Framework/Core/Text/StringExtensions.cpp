@@ -65,7 +65,8 @@ std::optional<double> ReadNumber(QString text, const QLocale& culture) {
   if (const auto match = oneMark.match(text); match.hasMatch()) {
     const QString mark = match.captured(2);
     const bool isFraction = match.captured(1) == u"0";
-    if (isPrice && !isFraction && mark == culture.decimalPoint()) return {};  // A neighbour's thousands, or petrol.
+    // "1.532" francs may be a German's thousands, or the price of petrol.
+    if (isPrice && !isFraction && mark == culture.decimalPoint()) return {};
     text.replace(mark, !isFraction && (isPrice || mark == culture.groupSeparator()) ? "" : ".");
   }
   bool isNumber = false;
