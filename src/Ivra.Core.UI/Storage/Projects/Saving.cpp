@@ -40,7 +40,7 @@ using FilesByName = std::map<QString, File, Framework::IgnoringCase>;
 /// One save. It lives on the frame of the coroutine that awaits it.
 class Save {
  public:
-  /// `session` may be null. It is used under the lock.
+  /// The session is used under the lock.
   Save(Project& project, std::shared_ptr<Session> session, AsyncLock& sessionLock, const SaveOptions& options,
        int maxNameLength, StoreProgressInfo progress)
       : _project(project),
@@ -70,13 +70,13 @@ class Save {
     Subscription hold = co_await _sessionLock.LockAsync(_progress.CancellationToken);
     co_await _project.EnsureWorkspaceDataIsUpToDateAsync();
     const ProjectRevision revision = _project.TakeRevision();
-    const int statesBefore = _session ? _session->States : 0;
+    const int statesBefore = _session->States;
     const ZipWriter package = co_await takeSnapshotAsync(revision);
 
     hold.Reset();  // People go on, and what they do is backed up, however long the files take.
     const auto file = co_await (_former ? replaceAsync(package) : createAsync(package));
     hold = co_await _sessionLock.LockAsync();
-    if (_session && _session->States == statesBefore) {  // Not even a backup since has followed.
+    if (_session->States == statesBefore) {  // Not even a backup since has followed.
       co_await onTheSideAsync(_session->InvalidateAsync());
       _project.OnBackupLost();
     }
@@ -88,12 +88,10 @@ class Save {
     if (!_former) hold.Reset();  // A film may have come meanwhile, and has to follow into the new folder.
     const auto failure = co_await FailureOf(following);
     if (!_former) hold = co_await _sessionLock.LockAsync();
-    if (_session) {
-      _session->Place = PackagePlace::Of(*file, _folderId);
-      co_await onTheSideAsync(_session->WriteRecordAsync(_project, SessionRecord::Of(_project)));
-      co_await onTheSideAsync(_session->Copies->DeleteAsync(_removed));
-      if (!failure) co_await onTheSideAsync(_session->WriteUnsavedImportsAsync(_project));
-    }
+    _session->Place = PackagePlace::Of(*file, _folderId);
+    co_await onTheSideAsync(_session->WriteRecordAsync(_project, SessionRecord::Of(_project)));
+    co_await onTheSideAsync(_session->Copies->DeleteAsync(_removed));
+    if (!failure) co_await onTheSideAsync(_session->WriteUnsavedImportsAsync(_project));
     if (failure) std::rethrow_exception(failure);
     co_return file;
   }
@@ -140,7 +138,7 @@ class Save {
     if (!_former) meta.CreatedBy = meta.LastModifiedBy;  // Whoever saves it under another name has begun that one.
     const QStringList former = place().NextSaves + place().Saves;
     _saves = meta.Saves = QStringList(QUuid::createUuid().toString(QUuid::Id128)) + former.mid(0, MostSaves);
-    if (_session && _session->Place) _session->Place->NextSaves.prepend(_saves.first());
+    if (_session->Place) _session->Place->NextSaves.prepend(_saves.first());
     AcceptMissing(_project);
     for (const ItemImportSourceBase* source : _project.ItemImportSources()) {
       _files[source->FolderName()] = source->FilesOfItems();
@@ -151,8 +149,7 @@ class Save {
     const Task<ZipWriter> package = RunInBackground([meta, state, thumbnail = _project.Thumbnail()] {
       return ProjectPackager::CreatePackage(meta, ProjectStateData(*state).WithoutHistory(), thumbnail);
     });
-    const bool hasFollowed = _session && co_await onTheSideAsync(_session->WriteStateAsync(_project, state));
-    if (hasFollowed) _project.OnBackup(revision);
+    if (co_await onTheSideAsync(_session->WriteStateAsync(_project, state))) _project.OnBackup(revision);
     try {
       co_return co_await package;
     } catch (const ProjectPackager::TooLargeException& failure) {
@@ -210,11 +207,7 @@ class Save {
   }
 
   /// Of the package as this program knows it. Empty for a project that was never saved.
-  PackagePlace place() const {
-    if (_session && _session->Place) return *_session->Place;
-    const auto known = _project.IsNew() ? nullptr : _project.LastSavedFileInfo();
-    return known ? PackagePlace::Of(*known) : PackagePlace();
-  }
+  PackagePlace place() const { return _session->Place.value_or(PackagePlace()); }
 
   /// Fails where somebody else has saved, renamed or deleted the project, or its drive is away: the files that it lacks
   /// would make its folder anew, or go to another project that has its name by now.
@@ -276,7 +269,6 @@ class Save {
 
   /// The project's folder, under whatever name, or else the session. Null where that folder is out of reach.
   Task<Folder> findHomeAsync() const {
-    if (!_session) co_return nullptr;
     if (place().FolderName.isEmpty()) co_return FolderAt(_session->Folder->Path());
     // Another universe may have a project of that name.
     const auto universe = _project.MissingUniverse().isEmpty() ? _project.UniverseInfo() : nullptr;
@@ -369,7 +361,6 @@ class Save {
   /// The session has the files of a project that was new in it, or whose package has held them, and copies of those
   /// that somebody else can delete. Null where it has none.
   Task<File> copyInSessionAsync(QString path, File file) const {
-    if (!_session) co_return nullptr;
     if (const File own = co_await FolderAt(_session->Folder->Path())->TryGetFileAsync(path)) co_return own;
     co_return co_await _session->Copies->FindAsync(path, file);
   }
@@ -402,7 +393,7 @@ class Save {
     std::vector<File> files;
     if (source.Origin().Folder)
       files = co_await source.GetFilesToPackAsync();
-    else if (_session)  // The settings have kept the source from opening its folder.
+    else  // The settings have kept the source from opening its folder.
       files = co_await FilesInAsync(FolderAt(_session->Folder->Path()), source.FolderName());
     for (const File& needed : _files.at(source.FolderName()))
       if (std::ranges::find(files, needed->Name(), &IIvraFile::Name) == files.end())
@@ -460,7 +451,7 @@ Task<std::shared_ptr<IProjectFileInfo>> AppStorageService::SaveProjectAsync(std:
                                                                             StoreProgressInfo progress) {
   const auto session = sessionOf(*project);
   if (project->IsClosed()) throw InvalidOperationException("The project is closed.");
-  if (session && session->Unloaded) throw InvalidOperationException("The project is not loaded yet.");
+  if (!session || session->Unloaded) throw InvalidOperationException("The project is not loaded yet.");
 
   // As the project's own work, which closing waits for, and here does not stop.
   std::shared_ptr<IProjectFileInfo> saved;
@@ -471,7 +462,7 @@ Task<std::shared_ptr<IProjectFileInfo>> AppStorageService::SaveProjectAsync(std:
     Save save(*project, session, _sessionLock, options, _settings().MaxProjectNameLength, progress);
     saved = co_await save.RunAsync();
   });
-  if (session) session->KeepSharedFiles(*project);  // No backup follows where nothing is changed any more.
+  session->KeepSharedFiles(*project);  // No backup follows where nothing is changed any more.
   co_return saved;
 }
 
