@@ -75,9 +75,10 @@ PackageFate PackagePlace::FateOf(const QStringList& saves) const {
   return saves.contains(Saves.first()) ? PackageFate::MadeFromOurs : PackageFate::MadeWithoutOurs;
 }
 
-bool PackagePlace::HasChanged(const StoredPackage& package) const {
-  if (Disk::Exists(package.File.Path)) return FateOf(package.Meta().Saves) != PackageFate::Unchanged;
-  const auto folder = Disk::Stat(package.File.Path.Parent());
+bool PackagePlace::HasChanged() const {
+  const FilePath path(DiskPath);
+  if (Disk::Exists(path)) return FateOf(ProjectFolders::MetaDataIn(path).Saves) != PackageFate::Unchanged;
+  const auto folder = Disk::Stat(path.Parent());
   return !Saves.isEmpty() && folder && folder->IsFolder;
 }
 

@@ -36,9 +36,7 @@ struct PackagePlace {
   PackageFate FateOf(const QStringList& saves) const;
   /// Whether somebody else has saved the package since. So has whoever has renamed it; with its whole folder it is
   /// merely away. For a disk, on the pool.
-  bool HasChanged() const { return HasChanged(Disk::Entry{.Path = FilePath(DiskPath)}); }
-  /// The same, where it lies under another path by now.
-  bool HasChanged(const ProjectFolders::StoredPackage& package) const;
+  bool HasChanged() const;
 
   struct Found {
     PackageFate Fate = PackageFate::Unchanged;

@@ -234,9 +234,8 @@ struct Rejoined {
 
 /// False where there is no package.
 Task<bool> hasChangedAsync(PackagePlace place, File package) {
-  const std::optional<FilePath> path = package ? package->DiskPath() : std::nullopt;
-  if (path) co_return co_await ReadDisk(*path, [place, path] { return place.HasChanged(Disk::Entry{.Path = *path}); });
-  co_return package&& place.FateOf((co_await MetaDataOfAsync(package)).Saves) != PackageFate::Unchanged;
+  if (!package) co_return false;
+  co_return place.FateOf((co_await MetaDataOfAsync(package)).Saves) != PackageFate::Unchanged;
 }
 
 /// Work that cannot go back to its project folder is given its files. Where that folder is not there, `session`
