@@ -229,16 +229,16 @@ class Save {
     if (const std::optional<FilePath> path = projects->DiskPath()) co_return co_await createOnDiskAsync(*path, package);
     const Folder folder = co_await projects->CreateFolderAsync(ProjectFolderName(_name, _maxNameLength),
                                                                CreationCollisionOption::GenerateUniqueName);
-    const auto filling = fillAsync(folder, package);
+    const Task<File> filling = fillAsync(folder, package);
     if (co_await FailureOf(filling)) co_await DiscardAsync(folder);
-    co_return filling.Result();
+    co_return co_await ProjectFileInfo::CreateAsync(_universe, _store, filling.Result(), folder->Name(), _saves);
   }
 
   /// Nobody sees the folder before it is whole, and what a kill leaves of it is known to be ours.
   Task<std::shared_ptr<IProjectFileInfo>> createOnDiskAsync(FilePath projects, ZipWriter package) {
     auto unfinished =
         co_await WriteDisk({projects}, [projects] { return std::make_shared<Disk::UnfinishedFolder>(projects); });
-    const auto filling = fillAsync(FolderAt(unfinished->Path()), package);
+    const Task<File> filling = fillAsync(FolderAt(unfinished->Path()), package);
     if (const std::exception_ptr failure = co_await FailureOf(filling)) {
       const Task<> deleting = WriteDisk({projects}, [folder = std::move(unfinished)]() mutable { folder.reset(); });
       co_await FailureOf(WaitAsync(deleting, _progress.CancellationToken));
@@ -248,12 +248,11 @@ class Save {
         co_await WriteDisk({projects}, [unfinished, wanted = projects.Child(ProjectFolderName(_name, _maxNameLength))] {
           return unfinished->Finish(wanted);
         });
-    const Folder folder = FolderAt(place);
-    const File file = co_await folder->GetFileAsync(filling.Result()->StorageFile()->Name());
-    co_return co_await ProjectFileInfo::CreateAsync(_universe, _store, file, folder->Name(), _saves);
+    const File file = co_await FolderAt(place)->GetFileAsync(filling.Result()->Name());
+    co_return co_await ProjectFileInfo::CreateAsync(_universe, _store, file, place.Name(), _saves);
   }
 
-  Task<std::shared_ptr<IProjectFileInfo>> fillAsync(Folder folder, ZipWriter package) {
+  Task<File> fillAsync(Folder folder, ZipWriter package) {
     _home = co_await findHomeAsync();
     for (ItemImportSourceBase* source : _project.ItemImportSources()) co_await copyFilesAsync(*source, folder);
     if (const std::optional<FilePath> path = folder->DiskPath()) {
@@ -263,8 +262,7 @@ class Save {
       });
       co_await WaitAsync(flushing, _progress.CancellationToken);
     }
-    const File file = co_await WritePackageAsync(package, folder, _fileName, _progress.CancellationToken);
-    co_return co_await ProjectFileInfo::CreateAsync(_universe, _store, file, folder->Name(), _saves);
+    co_return co_await WritePackageAsync(package, folder, _fileName, _progress.CancellationToken);
   }
 
   /// The project's folder, under whatever name, or else the session. Null where that folder is out of reach.
