@@ -172,7 +172,7 @@ class Save {
         co_await ProjectPackager::AddFilesAsync(package, source->FolderName(), co_await allFilesOfAsync(*source));
     } else {
       if (!_wasUnchanged) co_await requireAsync();
-      for (ItemImportSourceBase* source : _project.ItemImportSources()) co_await copyFilesAsync(*source, folder);
+      for (const ItemImportSourceBase* source : _project.ItemImportSources()) co_await putBackFilesAsync(*source);
       // A film takes minutes, in which a colleague may have saved. A disk is looked at below.
       if (_hasCopied && !folder->DiskPath()) co_await requireAsync();
       if (co_await isInPackageAsync())
@@ -254,7 +254,7 @@ class Save {
 
   Task<File> fillAsync(Folder folder, ZipWriter package) {
     _home = co_await findHomeAsync();
-    for (ItemImportSourceBase* source : _project.ItemImportSources()) co_await copyFilesAsync(*source, folder);
+    for (const ItemImportSourceBase* source : _project.ItemImportSources()) co_await takeFilesAsync(*source, folder);
     if (const std::optional<FilePath> path = folder->DiskPath()) {
       const Task<> flushing = WriteDisk({*path}, [path] {
         for (const Disk::Entry& copy : Disk::ListDeep(*path)) Disk::Flush(copy.Path);
@@ -273,34 +273,37 @@ class Save {
     co_return co_await ResultOr(FindFolderAsync(place(), universe), nullptr);
   }
 
-  /// All that the project needs of that kind. Where its package is replaced, only what its folder lacks: a drive that
-  /// was away at an earlier save may be back, and a cloud that could not take an import, and somebody else may have
-  /// deleted what this board still shows.
-  Task<> copyFilesAsync(ItemImportSourceBase& source, Folder projectFolder) {
+  /// What the project's own folder lacks: a drive that was away at an earlier save may be back, and a cloud that could
+  /// not take an import, and somebody else may have deleted what this board still shows.
+  Task<> putBackFilesAsync(const ItemImportSourceBase& source) {
     const QString& name = source.FolderName();
-    FilesByName files = co_await missingFilesAsync(name);
-    for (const File& file : _files.at(name)) files.emplace(file->Name(), file);
-    if (isAway())
-      for (const QString& missing : _project.Missing.FilesOf(source.Origin().Type)) files.emplace(missing, nullptr);
+    FilesByName files = co_await neededFilesAsync(name);
+    if (files.empty()) co_return;
+    const auto listing = FilesInAsync(_home, name);
+    for (const File& own : co_await WaitAsync(listing, _progress.CancellationToken)) files.erase(own->Name());
+    if (_wasUnchanged && !files.empty()) co_await requireAsync();  // Its folder may have gone since.
+    co_await copyAsync(files, name, _home);
+  }
 
-    const bool mustLook = _home && (!_former || !files.empty());
-    const auto listing = mustLook ? FilesInAsync(_home, name) : TaskFromResult(std::vector<File>());
-    const std::exception_ptr failure = co_await FailureOf(WaitAsync(listing, _progress.CancellationToken));
-    if (failure && _former) std::rethrow_exception(failure);
-    if (failure) logger.Warn("Could not list the project's files in " + name, failure);
+  /// All that the project needs, into a new folder, also for items that are missing now. Any other file in the former
+  /// one is a colleague's.
+  Task<> takeFilesAsync(const ItemImportSourceBase& source, Folder projectFolder) {
+    const QString& name = source.FolderName();
+    FilesByName files = co_await neededFilesAsync(name);
     const QStringList missing = _project.Missing.FilesOf(source.Origin().Type);
+    if (isAway())
+      for (const QString& each : missing) files.emplace(each, nullptr);
+    const auto listing = _home ? FilesInAsync(_home, name) : TaskFromResult(std::vector<File>());
+    const std::exception_ptr failure = co_await FailureOf(WaitAsync(listing, _progress.CancellationToken));
+    if (failure) logger.Warn("Could not list the project's files in " + name, failure);
     for (const File& own : failure ? std::vector<File>() : listing.Result())
-      if (_former)
-        files.erase(own->Name());
-      else if (files.contains(own->Name()) || missing.contains(own->Name(), Qt::CaseInsensitive))
-        files[own->Name()] = own;  // Any other is a colleague's.
+      if (files.contains(own->Name()) || missing.contains(own->Name(), Qt::CaseInsensitive)) files[own->Name()] = own;
     co_await copyAsync(files, name, projectFolder);
   }
 
   /// What cannot be read is left out, and remembered.
   Task<> copyAsync(FilesByName files, QString name, Folder projectFolder) {
     if (files.empty()) co_return;
-    if (_wasUnchanged) co_await requireAsync();  // Its folder may have gone since.
     const Folder target = co_await projectFolder->GetOrCreateFolderAsync(name);
     const bool areCaptures = name == StorageNames::CapturesFolder;
     _progress.Report(Res::Get(areCaptures ? "Storage.CopyingCaptures" : "Storage.CopyingImported"));
@@ -372,8 +375,8 @@ class Save {
     return {name, folder.IsEmpty() ? QString() : folder.Below(name).value_or(FilePath()).ToString()};
   }
 
-  /// What the last save could not read. Null where that is still so.
-  Task<FilesByName> missingFilesAsync(QString name) const {
+  /// Of all items of that kind, and what the last save could not read: null where that is still so.
+  Task<FilesByName> neededFilesAsync(QString name) const {
     std::vector<MissingFile> missing = _project.Missing.Files;
     std::erase_if(missing, [&](const MissingFile& each) {
       return !each.Name.startsWith(name + u'/') || _removed.contains(each.Name);
@@ -381,8 +384,8 @@ class Save {
     const std::vector<File> found = co_await FindAgainAsync(missing);
     FilesByName files;
     for (size_t i = 0; i < missing.size(); ++i) files[missing[i].Name.section(u'/', 1)] = found[i];
-    for (const File& file : _files.at(name))
-      if (!file->DiskPath() && files.contains(file->Name())) files[file->Name()] = file;
+    for (const File& file : _files.at(name))  // On a disk, another file may have the place of a missing one.
+      if (!file->DiskPath() || !files.contains(file->Name())) files[file->Name()] = file;
     co_return files;
   }
 
