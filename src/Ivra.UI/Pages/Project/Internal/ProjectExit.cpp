@@ -131,16 +131,16 @@ Task<RequestCloseResult> ProjectExit::RequestCloseAsync(std::shared_ptr<IAppActi
   const auto self = shared_from_this();
   const auto way = co_await enterAsync();
   if (!way) {
-    if (activation && !_isNextPromised) _next = activation;
+    if (activation) _next = activation;
     co_return RequestCloseResult::Canceled;
   }
+  _next = nullptr;
   _end.SetResult();  // What is opened meanwhile comes here.
-  _next = activation;
-  _isNextPromised = activation != nullptr;
 
   const QString reason = activation ? Res::Format("ProjectPage.QuitDialog.OpeningFormat", activation->UIString()) : "";
   const RequestCloseResult result = co_await askAndCloseAsync(reason);
-  const auto next = std::exchange(_next, {});
+  const auto meanwhile = std::exchange(_next, {});
+  const auto next = activation ? activation : meanwhile;  // The user was told that the first will open.
   if (!HasClosed(result)) co_return result;
 
   if (goBack || next) goBackToStart();

@@ -87,8 +87,7 @@ class ProjectExit : public std::enable_shared_from_this<ProjectExit> {
   bool _isUnderWay = false;
   Subscription _othersGoOn;               // While somebody saves.
   TaskSource<> _end;                      // Of the way that is taken.
-  std::shared_ptr<IAppActivation> _next;  // For the start page.
-  bool _isNextPromised = false;           // The user was told that it will open.
+  std::shared_ptr<IAppActivation> _next;  // The last that has come while the project is being closed.
 };
 
 }  // namespace Ivra::UI
