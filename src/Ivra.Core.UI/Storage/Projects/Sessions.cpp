@@ -167,20 +167,18 @@ struct Search {
 std::optional<LeftOver> examine(const std::shared_ptr<SessionFolder>& folder, Search& search) {
   try {
     const std::optional<SessionRecord> record = folder->ReadRecord();
-    if (record) logger.Info("Found project to restore");
-    const bool isWorthATry = record && record->EarlyEnds > 0 && record->EarlyEnds <= MostEarlyEnds;
-    if (record && (!record->Unsafe || isWorthATry)) return LeftOver{folder, *record, folder->ReadPlace()};
-    if (record) logger.Warn("Project marked unsafe");
-    if (record && record->EarlyEnds > 0) {
-      folder->SetAside();
-      return std::nullopt;
+    const bool wasRecovered = record && record->EarlyEnds > 0;
+    if (record) {
+      logger.Info("Found project to restore");
+      const bool isWorthATry = wasRecovered && record->EarlyEnds <= MostEarlyEnds;
+      if (!record->Unsafe || isWorthATry) return LeftOver{folder, *record, folder->ReadPlace()};
+      logger.Warn("Project marked unsafe");
     }
+    wasRecovered ? folder->SetAside() : search.Useless.push_back(folder);
   } catch (const Exception&) {
     logger.Warn("failed to read restored project file", std::current_exception());
     if (!Framework::Is<IOException>(std::current_exception())) folder->SetAside();
-    return std::nullopt;
   }
-  search.Useless.push_back(folder);
   return std::nullopt;
 }
 
