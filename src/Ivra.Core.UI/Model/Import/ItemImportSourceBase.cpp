@@ -239,11 +239,11 @@ Task<std::shared_ptr<Item>> ItemImportSourceBase::itemFromFileAsync(File file, s
 
 Task<std::vector<File>> ItemImportSourceBase::GetFilesToPackAsync() {
   const auto self = SharedFrom(this);
-  if (!Origin().Folder) co_return {};
-  std::vector<File> files = co_await Origin().Folder->GetFilesAsync();
+  const Folder folder = Origin().Folder ? Origin().Folder : _sessionFolder;  // The settings may keep it from opening.
+  std::vector<File> files = co_await folder->GetFilesAsync();
   std::erase_if(files, [](const File& file) { return IsProjectPackageFile(*file); });
   for (const QString& path : RemovedFiles())
-    if (const File removed = co_await findUnusedAsync(Origin().Folder, path.section(u'/', 1)))
+    if (const File removed = co_await findUnusedAsync(folder, path.section(u'/', 1)))
       std::erase_if(files, [&](const File& file) { return file->Path() == removed->Path(); });
   co_return files;
 }

@@ -391,11 +391,7 @@ class Save {
 
   /// Of an external package. Fails where one is gone: what would replace the only copy must not lack it.
   Task<std::vector<File>> allFilesOfAsync(ItemImportSourceBase& source) const {
-    std::vector<File> files;
-    if (source.Origin().Folder)
-      files = co_await source.GetFilesToPackAsync();
-    else  // The settings have kept the source from opening its folder.
-      files = co_await FilesInAsync(FolderAt(_session->Folder->Path()), source.FolderName());
+    const std::vector<File> files = co_await source.GetFilesToPackAsync();
     for (const File& needed : _files.at(source.FolderName()))
       if (std::ranges::find(files, needed->Name(), &IIvraFile::Name) == files.end())
         throw FileNotFoundException(Res::Format("Storage.FileIsGone", PlainName(needed->Name())));
