@@ -18,7 +18,8 @@ struct ImportTarget {
   std::shared_ptr<IIvraFolder> Folder;
   QString FileName;
   ItemProgressInfo Progress;
-  /// On this computer: takes the file where the folder lies in a cloud that does not. Null for none.
+  /// On this computer: takes the file where the folder lies in a cloud that does not. Null where the file is there to
+  /// stay. Else its original stays, too, until the project is saved.
   std::shared_ptr<IIvraFolder> Shelter = {};
 };
 

@@ -64,7 +64,8 @@ class Session : public std::enable_shared_from_this<Session> {
   Task<> EndAsync(bool keep);
 
  private:
-  /// `Place`, to be written before the state: a crash in between must not take work for saved.
+  /// `Place`, which learns here whether all is saved. It is written before the state: a crash in between must not take
+  /// work for saved.
   const std::optional<PackagePlace>& placeOf(const Project& project);
   /// So that the files which the state names survive a power cut. Their disk may fail, or never answer, and the state
   /// is worth keeping all the same.

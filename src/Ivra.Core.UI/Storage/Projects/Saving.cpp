@@ -38,6 +38,9 @@ constexpr int MostSaves = 100;
 using FilesByName = std::map<QString, File, Framework::IgnoringCase>;
 
 /// One save. It lives on the frame of the coroutine that awaits it.
+///
+/// It tells three places apart. `place()` is the package that the board has belonged to until now. `_former` is the one
+/// to be replaced: the same, or a colleague's that its user gives up, or none for a new project. `_home` has the files.
 class Save {
  public:
   /// The session is used under the lock.
@@ -404,12 +407,10 @@ class Save {
   Project& _project;
   std::shared_ptr<Session> _session;
   AsyncLock& _sessionLock;
-  /// The package to replace; null for a new project folder.
   std::shared_ptr<IProjectFileInfo> _former;
   PackagePlace _formerPlace;
-  bool _wasUnchanged = false;  // That package, as this save began. A cloud is asked anew.
-  /// Where the project's own files are now; null where that is out of reach.
-  Folder _home;
+  bool _wasUnchanged = false;  // The package on its disk, as this save began. A cloud is asked anew.
+  Folder _home;                // Null where that is out of reach.
   std::shared_ptr<IUniverseInfo> _universe;
   ProjectStore _store;
   QString _name;
