@@ -334,6 +334,7 @@ TEST_F(Colleagues, LeaveAloneANewProjectThatHasTheFormerName) {
       Open(Recover().value());
     }
     Import("photo.doc", "imported since");
+    EXPECT_THAT(Files.Tree().filter("/Plan/imported/"), ElementsAre(testing::_));
     Open(replace(findChanged()));
     EXPECT_EQ(Current->Name(), "Quarter");
     EXPECT_THAT(board(), ElementsAre("the offer", "mine", "imported since"));

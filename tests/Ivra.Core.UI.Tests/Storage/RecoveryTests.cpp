@@ -72,6 +72,9 @@ TEST_F(Recovery, StaysApartFromAPackageThatWasSavedSince) {
   work("old");
   Import("offer.doc", "the offer");
   const auto file = SaveAs("Plan");
+  Import("spare.doc", "on no board");
+  Current->RemoveFromWorkspace(Current->Workspace()[2]);
+  Save();
   ShowPaper({{"text", "unsaved"}});
   Import("late.doc", "a late import");
   BackUp();
@@ -86,6 +89,7 @@ TEST_F(Recovery, StaysApartFromAPackageThatWasSavedSince) {
   for (const char* why : {"the first start", "after a second crash"}) {
     EXPECT_THAT(recoveredBoard(), ElementsAre("old", "the offer", "unsaved", "a late import")) << why;
     EXPECT_TRUE(Current->IsNew() && Current->IsOutdated()) << why << ": a save has to ask for another name.";
+    EXPECT_EQ(Current->ImportedItems().Count(), 3) << why;
     BackUp();
     Crash();
   }
@@ -126,6 +130,12 @@ TEST_F(Recovery, OpensWhatSomebodyElseHasSavedWhereItHasNoWorkOfItsOwn) {
     Crash();
     plugDriveIn();
   };
+  const auto workInHistory = [&] { Current->AddToHistory(ShowPaper({{"text", "mine"}})->Instance()), Save(); };
+  const auto refresh = [&] {
+    BackUp();
+    WaitFor(std::exchange(Current, {})->CloseAsync(UnsavedImports::Keep));
+    Open(Recover().value());
+  };
   const struct {
     const char* Why;
     std::function<void()> Happen;
@@ -139,12 +149,10 @@ TEST_F(Recovery, OpensWhatSomebodyElseHasSavedWhereItHasNoWorkOfItsOwn) {
       {"written on since the save", [&] { Save(), ShowPaper({{"text", "mine"}}), BackUp(), Crash(); }, true},
       {"written on before a second end",
        [&] { BackUp(), Crash(), Open(Recover().value()), ShowPaper({{"text", "mine"}}), BackUp(), Crash(); }, true},
-      {"only in the history",
-       [&] {
-         Current->AddToHistory(ShowPaper({{"text", "mine"}})->Instance());
-         Save(), Crash();
-       },
-       true},
+      {"written on, and its universe comes late",
+       [&] { ShowPaper({{"text", "mine"}}), BackUp(), Crash(), isWaiting(); }, true},
+      {"only in the history", [&] { workInHistory(), Crash(); }, true},
+      {"only in the history, and it ends early after a refresh", [&] { workInHistory(), refresh(), Crash(); }, true},
   };
   for (const auto& [why, happen, isWork] : cases) {
     SCOPED_TRACE(why);
@@ -609,6 +617,19 @@ TEST_F(Recovery, ReturnsToAPackageWhoseDriveComesLate) {
   }
 }
 
+TEST_F(Recovery, ReturnsToAPackageWhoseDriveHasAnotherPathNow) {
+  OpenNew();
+  SaveAs("Plan");
+  Import("offer.doc", "the offer");
+  BackUp();
+  crashWithoutCopies();
+  Disk::Move(Files / "source", Files / "elsewhere", Disk::IfTaken::Fail);
+  Source = MakeShared<LocalUniverseSource>(nullptr, Files.Folder("elsewhere"), UniverseOrigin::Local,
+                                           UniverseSourceNames{.Name = "Documents"}, [this] { return Settings; });
+  EXPECT_THAT(recoveredBoard(), ElementsAre("the offer"));
+  EXPECT_TRUE(Save()->StorageFile()->Path().IsInside(Files / "elsewhere"));
+}
+
 TEST_F(Recovery, KeepsWhatIsImportedWhileTheDriveOfItsPackageIsAway) {
   OpenNew();
   const auto file = SaveAs("Plan");
@@ -865,6 +886,28 @@ TEST_F(Recovery, RemembersWhichImportsWereInNoSave) {
     recoveredBoard();
     Close();
     EXPECT_EQ(Files.Tree().filter("_projects").filter("the offer").size(), c.IsSaved ? 1 : 0) << c.Why;
+    Disk::Delete(Files / "source/Sales/_projects");
+  }
+}
+
+TEST_F(Recovery, ThrowsAwayNothingThatASaveHasTakenWhichWasKilled) {
+  bool hasStruck = true;
+  for (int step = 0; hasStruck && !HasFailure(); ++step) {
+    OpenNew();
+    const auto plan = SaveAs("Plan");
+    Open(plan);
+    Import("offer.doc", "the offer");
+    std::optional<Sabotage> sabotage(std::in_place, Mishap::Kill, step);
+    WaitFor(FailureOf(Storage->SaveProjectAsync(Current)));
+    Settle();
+    hasStruck = sabotage->HasStruck();
+    sabotage.reset();
+    Crash();
+    Recover();  // The session is unsafe until its first save has come to the end.
+    Close();
+    Open(plan);
+    EXPECT_THAT(Current->Missing.Items, IsEmpty()) << "killed at step " << step;
+    Close();
     Disk::Delete(Files / "source/Sales/_projects");
   }
 }
