@@ -176,7 +176,7 @@ Task<> Project::EnsureWorkspaceDataIsUpToDateAsync() {
 }
 
 Task<> Project::OnSavedAsync(ProjectRevision written, SavedAs saved) {
-  const auto former = IsNew() ? nullptr : LastSavedFileInfo();
+  const auto former = LastSavedFileInfo();
   _saved = std::max(_saved, written);
   _description.IsNew = _description.IsCrashed = _description.IsOutdated = _description.IsFutureVersion = false;
   _description.Name = saved.Name;

@@ -41,7 +41,7 @@ class IProject : public IDataProvider {
   virtual const std::shared_ptr<IUniverseInfo>& UniverseInfo() const = 0;
   /// The package that it was opened from or last saved to, or null.
   virtual const std::shared_ptr<IProjectFileInfo>& LastSavedFileInfo() const = 0;
-  /// Whether the project has never been saved.
+  /// Whether the project has never been saved. Then it has no package.
   virtual bool IsNew() const = 0;
   /// Whether the project was recovered after a crash, and not saved since.
   virtual bool IsCrashed() const = 0;

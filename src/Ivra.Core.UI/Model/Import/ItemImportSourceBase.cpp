@@ -41,11 +41,6 @@ Task<std::shared_ptr<Resource>> resourceOfAsync(std::shared_ptr<const ResourceSe
   co_return resource;
 }
 
-/// Null for one that was never saved.
-std::shared_ptr<IProjectFileInfo> packageOf(const Project& project) {
-  return project.IsNew() ? nullptr : project.LastSavedFileInfo();
-}
-
 /// Whether the folder of that package may be somebody else's by now.
 Task<bool> mayBeSavedByOthersAsync(std::shared_ptr<IProjectFileInfo> package) {
   if (!package) co_return false;
@@ -150,7 +145,7 @@ Task<> ItemImportSourceBase::SetSessionFolderAsync(Folder session, QList<FilePat
 /// Beside the package, or else in the session.
 Task<Folder> ItemImportSourceBase::findFolderAsync(bool create) const {
   const auto self = SharedFrom(this);
-  const auto package = packageOf(*project());
+  const auto package = project()->LastSavedFileInfo();
   const Folder beside =
       package && !package->IsExternal() ? co_await package->StorageFile()->GetParentFolderAsync() : nullptr;
   co_return beside ? co_await subfolderAsync(beside, create) : _sessionFolder;
@@ -219,7 +214,7 @@ Task<std::vector<File>> ItemImportSourceBase::listFilesAsync(Folder folder) cons
 }
 
 bool ItemImportSourceBase::isInCloud() const {
-  const auto package = packageOf(*project());
+  const auto package = project()->LastSavedFileInfo();
   return package && !package->StorageFile()->DiskPath();
 }
 
@@ -301,7 +296,7 @@ std::shared_ptr<Item> ItemImportSourceBase::CreateImportItem(const QString& name
 /// Fails where its disk is away, or somebody else has saved there: another project may have that place by now.
 Task<Folder> ItemImportSourceBase::openForNewFileAsync(std::stop_token token) {
   const auto self = SharedFrom(this);
-  if (!co_await WaitAsync(mayBeSavedByOthersAsync(packageOf(*project())), token)) {
+  if (!co_await WaitAsync(mayBeSavedByOthersAsync(project()->LastSavedFileInfo()), token)) {
     const Folder folder = co_await openAsync(true, {.CancellationToken = token});
     if (co_await WaitAsync(IsThereAsync(folder), token)) co_return folder;
   }
@@ -317,7 +312,7 @@ Task<ImportTarget> ItemImportSourceBase::targetAsync(std::shared_ptr<Item> item,
   QStringList names = project()->Missing.FilesOf(Origin().Type);  // The folder need not hold all that has a name.
   for (const File& file : FilesOfItems()) names.append(file->Name());
   for (const Arrival& other : _arriving) names.append(other.FileName);  // The disk keeps names apart by letter case.
-  const auto package = packageOf(*project());
+  const auto package = project()->LastSavedFileInfo();
   const bool isAway = failure && package;  // The next save takes there what the session keeps.
   // Somebody else may take any other name there: until a sync program has brought this file, until the next save where
   // it waits here, and once it is removed, while boards still have it. Recovered work may have a package that is away.
@@ -508,7 +503,7 @@ Task<> ItemImportSourceBase::followPackageAsync(std::shared_ptr<IProjectFileInfo
   const auto folderOf = [](const IProjectFileInfo& package) {  // Two clouds may have the same path.
     return std::pair(package.Universe()->UId(), package.StorageFile()->Path().Parent());
   };
-  if (former && folderOf(*former) == folderOf(*packageOf(*project()))) co_return;
+  if (former && folderOf(*former) == folderOf(*project()->LastSavedFileInfo())) co_return;
   const Folder left = Origin().Folder;
   SetOriginFolder(nullptr);  // Not even a failure may leave us in another project's folder.
   const Folder folder = co_await findFolderAsync(!_items.IsEmpty());
@@ -543,7 +538,7 @@ Task<> ItemImportSourceBase::cancelPendingItemsAsync() {
   QStringList files;
   for (const Pending& pending : _pending)
     if (pending.AddedAt) files.append(pending.File->Name());
-  const QStringList needed = co_await neededByOthersAsync(packageOf(*project()), files);
+  const QStringList needed = co_await neededByOthersAsync(project()->LastSavedFileInfo(), files);
   for (const Pending& pending : std::exchange(_pending, {})) {
     if (!pending.AddedAt || needed.contains(pending.File->Name())) continue;
     _items.Remove(pending.Item);

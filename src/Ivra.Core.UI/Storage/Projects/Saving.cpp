@@ -49,9 +49,9 @@ class Save {
       : _project(project),
         _session(std::move(session)),
         _sessionLock(sessionLock),
-        _former(options.NewName || project.IsNew() ? nullptr
-                : options.Replaced                 ? options.Replaced
-                                                   : project.LastSavedFileInfo()),
+        _former(options.NewName    ? nullptr
+                : options.Replaced ? options.Replaced
+                                   : project.LastSavedFileInfo()),
         _universe(!_former && options.Universe ? options.Universe : project.UniverseInfo()),
         _store(_former ? _former->Store() : options.Store),
         _name(options.NewName.value_or(project.Name())),

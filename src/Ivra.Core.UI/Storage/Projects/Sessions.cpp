@@ -67,11 +67,11 @@ Task<> unpackAsync(std::shared_ptr<Project> project, std::shared_ptr<Session> se
   ProjectPackager::PackageState read = co_await ReadPackageAsync(file->StorageFile(), unpack);
   ThrowIfStopped(token);
   session->PagesId = read.PagesId;
-  if (!project->IsNew()) session->Place = PackagePlace::Of(*file, read.FolderId);
+  session->Place = PackagePlace::Of(*file, read.FolderId);
   if (!read.Text.isEmpty()) session->Unloaded = {.State = std::move(read.State)};
 
   // An older or an exported package may lie in a project folder. Its next save expects the files beside it.
-  if (!project->IsNew() && !file->IsExternal())
+  if (!file->IsExternal())
     co_await carryFilesAsync(FolderAt(session->Folder->Path()), co_await FolderOfAsync(file->StorageFile()));
 }
 
@@ -86,7 +86,7 @@ Task<> rememberImportsAsync(AsyncLock& lock, std::weak_ptr<Project> owner, std::
 
 /// Also for recovered work that its package has left: that lacks the same files.
 Task<> findMissingFilesAsync(std::shared_ptr<Project> project, std::shared_ptr<Session> session) {
-  const auto file = project->IsNew() ? nullptr : project->LastSavedFileInfo();
+  const auto file = project->LastSavedFileInfo();
   if (file && file->IsExternal()) co_return;
   const FilePath package = file ? file->StorageFile()->Path() : FilePath();
   const auto reading = RunInBackground([package, folder = session->Folder, pagesId = session->PagesId] {
