@@ -309,7 +309,7 @@ Task<ImportTarget> ItemImportSourceBase::targetAsync(std::shared_ptr<Item> item,
   const Task<Folder> opening = openForNewFileAsync(progress.CancellationToken);
   const std::exception_ptr failure = co_await FailureOf(opening);
   ThrowIfStopped(progress.CancellationToken);
-  QStringList names = project()->Missing.FilesOf(Origin().Type);  // The folder need not hold all that has a name.
+  QStringList names;
   for (const File& file : FilesOfItems()) names.append(file->Name());
   for (const Arrival& other : _arriving) names.append(other.FileName);  // The disk keeps names apart by letter case.
   const auto package = project()->LastSavedFileInfo();
