@@ -849,8 +849,8 @@ TEST_F(Recovery, NeverUndoesASaveThatTheSessionCouldNotFollow) {
     work("backed up");
     const auto file = SaveAs("Plan");
     ShowPaper({{"text", "only saved"}});
-    Disk::SetChangeHook([](Disk::Change change, const FilePath& path) {
-      if (change != Disk::Change::Delete && path.ToString().contains("/sessions/")) throw DiskFullException("Full.");
+    Disk::SetChangeHook([](Disk::Change, const FilePath& path) {
+      if (path.Name() == "state.json") throw DiskFullException("Full.");  // All else is small, and fits.
     });
     Save();
     Disk::SetChangeHook({});
@@ -925,6 +925,19 @@ TEST_F(Recovery, LeavesDeletedWhatSomebodyHasDeletedFromItsFolder) {
   EXPECT_EQ(Current->ImportedItems().Count(), 0);
   Open(Save());
   EXPECT_EQ(Current->ImportedItems().Count(), 0);
+}
+
+TEST_F(Recovery, BringsNothingBackThatItsUserHasRemoved) {
+  OpenNew();
+  Import("offer.doc", "the offer");
+  SaveAs("Plan");
+  BackUp();
+  Settle();  // Until the session has a copy.
+  Current->Imported().RemoveItem(Current->ImportedItems()[0]);
+  Save();
+  Crash();
+  recoveredBoard();
+  EXPECT_TRUE(Current->ImportedItems().IsEmpty());
 }
 
 TEST_F(Recovery, LeavesARemovedFileInItsProjectButNotOnTheBoard) {
