@@ -256,6 +256,7 @@ TEST_F(Colleagues, OverwriteNothingThatWasSavedAfterTheQuestion) {
     EXPECT_THROW(replace(agreed), PackageChangedException);
     EXPECT_EQ(Disk::ReadAll(plan->StorageFile()->Path()), theirs);
     EXPECT_TRUE(Current->ModifiedSinceLastSave());
+    Disk::Delete(plan->StorageFile()->Path());  // Whoever agrees to replace nothing agrees to no more either.
   }
   Open(replace(findChanged()));
   EXPECT_THAT(board(), ElementsAre("the offer", "mine"));

@@ -69,10 +69,9 @@ PackagePlace PackagePlace::Of(const IProjectFileInfo& package, const QString& fo
 }
 
 PackageFate PackagePlace::FateOf(const QStringList& saves) const {
-  const QString save = saves.value(0);
-  if (Saves.isEmpty() || (!save.isEmpty() && (save == Saves.first() || NextSaves.contains(save))))
-    return PackageFate::Unchanged;
-  return saves.contains(Saves.first()) ? PackageFate::MadeFromOurs : PackageFate::MadeWithoutOurs;
+  const QString known = Saves.value(0), save = saves.value(0);
+  if (saves.isEmpty() ? Saves.isEmpty() : save == known || NextSaves.contains(save)) return PackageFate::Unchanged;
+  return saves.contains(known) ? PackageFate::MadeFromOurs : PackageFate::MadeWithoutOurs;
 }
 
 bool PackagePlace::HasChanged() const {
