@@ -572,6 +572,9 @@ TEST_F(Colleagues, AreKnownAlsoWhereTheOtherHasAnEarlierVersion) {
   takeTurns();
   ShowPaper({{"text", "mine too"}});
   EXPECT_THROW(Save(), PackageChangedException);
+  replace(findChanged());
+  takeTurns();
+  EXPECT_NE(fate(), PackageFate::Deleted) << "It is still the same project.";
 }
 
 TEST_F(Colleagues, AreToldOfAFolderThatTheOtherHasRenamedAndThenDeleted) {

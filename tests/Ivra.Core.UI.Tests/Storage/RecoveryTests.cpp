@@ -927,6 +927,17 @@ TEST_F(Recovery, LeavesDeletedWhatSomebodyHasDeletedFromItsFolder) {
   EXPECT_EQ(Current->ImportedItems().Count(), 0);
 }
 
+TEST_F(Recovery, CountsAnImportAsUnsavedThatNoBackupHasFollowed) {
+  OpenNew();
+  Open(SaveAs("Plan"));
+  BackUp();
+  Import("offer.doc", "the offer");
+  Crash();
+  Open(Recover().value());
+  EXPECT_EQ(Current->ImportedItems().Count(), 1);
+  EXPECT_TRUE(Current->IsCrashed()) << "Nobody would be asked about it.";
+}
+
 TEST_F(Recovery, BringsNothingBackThatItsUserHasRemoved) {
   OpenNew();
   Import("offer.doc", "the offer");
