@@ -157,7 +157,7 @@ class Save {
       co_return co_await package;
     } catch (const ProjectPackager::TooLargeException& failure) {
       const auto largest = _project.TryGetItemInstance(failure.Instance);
-      throw InvalidDataException(Res::Format("Storage.TooLarge", largest ? largest->Item()->Name() : _name));
+      throw NotSupportedException(Res::Format("Storage.TooLarge", largest ? largest->Item()->Name() : _name));
     }
   }
 
