@@ -536,6 +536,51 @@ TEST_F(CloudProjects, ASaveThatSendsAFileReplacesNothingThatAColleagueSavesMeanw
   EXPECT_THAT(Stored(), ElementsAre("Trip: ours"));
 }
 
+TEST_F(CloudProjects, APackageThatGoesUpReplacesNothingThatAColleagueSavesMeanwhile) {
+  OpenNew();
+  WaitFor(SaveAsync("Trip"));
+  const auto saveWhile = [&](const QString& text, const std::function<void()>& change) {
+    Write(text);
+    Org.Cloud.SetDelay(100ms);
+    Org.Cloud.TakeLog();
+    const Task<> saving = SaveAsync();
+    WaitUntil([&] { return !Org.Cloud.TakeLog().isEmpty(); });  // The last look. The upload is still to arrive.
+    change();
+    const std::exception_ptr failure = WaitFor(FailureOf(saving));
+    Org.Cloud.SetDelay(0ms);
+    return failure;
+  };
+  QByteArray noise(4'000'000, 0);  // Too large for one request.
+  std::ranges::generate(noise, [random = QRandomGenerator(1)]() mutable { return char(random.generate()); });
+  for (const QString& ours : {QString("ours"), QString(noise.toBase64())}) {
+    EXPECT_TRUE(Framework::Is<Core::UI::PackageChangedException>(saveWhile(ours, [&] { SaveTheirs("theirs"); })));
+    EXPECT_TRUE(Stored() == QStringList("Trip: theirs"));
+    Replace();
+    EXPECT_TRUE(Stored() == QStringList("Trip: " + ours));
+  }
+
+  const auto touch = [&] { ++Org.Cloud.Find("Kovalis/Fair/_projects/Trip/Trip.kova")->ChangedAt; };
+  EXPECT_FALSE(saveWhile("2", touch)) << "Only a column has changed.";
+  EXPECT_FALSE(saveWhile("3", [&] { Org.Cloud.KnowsVersions = false; }));
+  Org.Cloud.KnowsVersions = true;
+  const auto forget = [&] { Org.Cloud.Fail("PUT", {{.Status = 503, .RetryAfter = "0", .IsDone = true}}); };
+  EXPECT_FALSE(saveWhile("4", forget)) << "It meets itself when it is sent again.";
+  const auto stumble = [&] { Org.Cloud.Fail("PUT", {{.Status = 409, .Code = "resourceModified"}}); };
+  EXPECT_FALSE(saveWhile("5", stumble)) << "Nobody else has written.";
+  EXPECT_THAT(Stored(), ElementsAre("Trip: 5"));
+}
+
+TEST_F(CloudProjects, RenamingKeepsWhatAColleagueHasSavedSinceTheProjectWasListed) {
+  OpenNew();
+  WaitFor(SaveAsync("Trip"));
+  WaitFor(Served->App().LookAtPackageAsync());  // As whoever leaves the board does.
+  Served->Close();
+  const auto listed = WaitFor(WaitFor(Universe()->GetProjectFilesAsync()).at(0)->GetProjectAsync());
+  SaveTheirs("theirs");
+  WaitFor(Served->App().RenameProjectAsync(listed, "Tour"));
+  EXPECT_THAT(Stored(), ElementsAre("Tour: theirs"));
+}
+
 TEST_F(CloudProjects, AFileWhoseUploadTheServiceHasForgottenIsSentAnew) {
   OpenNew();
   WaitFor(SaveAsync("Trip"));

@@ -47,6 +47,7 @@ Task<std::shared_ptr<IProjectFileInfo>> renameStoredAsync(std::shared_ptr<IProje
   // Handles of our own, since renaming changes them.
   Folder folder = co_await FolderOfAsync(old->StorageFile());
   if (!old->IsExternal()) folder = co_await (co_await FolderOfAsync(folder))->GetFolderAsync(folder->Name());
+  ListAnew(folder);  // The package is written anew, and a colleague may have saved since it was listed.
   const QString oldFileName = old->StorageFile()->Name();
   const File package = co_await folder->GetFileAsync(oldFileName);
   const FilePath oldFolder = folder->Path();
