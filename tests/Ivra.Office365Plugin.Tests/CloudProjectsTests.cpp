@@ -1,5 +1,7 @@
 #include <gmock/gmock.h>
 
+#include <QRandomGenerator>
+
 #include "Ivra.Core.UI/Model/Import/ItemImportedSource.h"
 #include "Ivra.Core.UI/Services/App/Saving.h"
 #include "Ivra.Core.UI/Services/Sources/UniverseService.h"
@@ -90,6 +92,7 @@ struct CloudProjects : testing::Test {
       package.Content = Disk::ReadAll(file);
       package.File = {};
       package.Modified = package.Modified.addSecs(1);
+      ++package.ChangedAt;
       return;
     }
     const QString folder = package.ParentId;
@@ -309,6 +312,32 @@ TEST_F(CloudProjects, AFileThatIsMovedInLeavesThisComputerOnlyOnceItHasArrived) 
   Served->Close();
   EXPECT_TRUE(Disk::Exists(unsaved)) << "closing without saving undoes it";
   EXPECT_THAT(imported("unsaved.txt"), testing::IsEmpty());
+}
+
+TEST_F(CloudProjects, ACameraPictureIsNeverLostAndLeavesNoSecondCopy) {
+  OpenNew();
+  WaitFor(SaveAsync("Trip"));
+  const auto project = Served->App().CurrentProject();
+  int number = 0;
+  FilePath photo;
+  WalkWithCuts(
+      [&] {
+        photo = ApplicationData::TemporaryFolder() / QString("photo%1.txt").arg(++number);
+        Disk::WriteSafely(photo, "the only copy");
+      },
+      [&]() -> Task<> {
+        Served->App().ImportCameraCaptureFile(FileAt(photo));
+        const auto shown = Core::UI::WorkspaceItemInstance::From(project->Workspace().Snapshot().back());
+        const Task<> preparing = shown->PrepareAsync();
+        shown->Close();  // It comes all the same.
+        co_await FailureOf(preparing);
+        while (project->IsImporting()) co_await Delay(1ms);
+      },
+      [&](bool) {
+        Settle();
+        EXPECT_EQ(project->ImportedItems().Count(), number) << "what the cloud does not take stays on this computer";
+        EXPECT_FALSE(Disk::Exists(photo));
+      });
 }
 
 TEST_F(CloudProjects, ACaptureAndAProjectsSecondPlaceAreWholeOrAbsent) {
@@ -565,9 +594,13 @@ TEST_F(CloudProjects, APackageThatGoesUpReplacesNothingThatAColleagueSavesMeanwh
   Org.Cloud.KnowsVersions = true;
   const auto forget = [&] { Org.Cloud.Fail("PUT", {{.Status = 503, .RetryAfter = "0", .IsDone = true}}); };
   EXPECT_FALSE(saveWhile("4", forget)) << "It meets itself when it is sent again.";
-  const auto stumble = [&] { Org.Cloud.Fail("PUT", {{.Status = 409, .Code = "resourceModified"}}); };
-  EXPECT_FALSE(saveWhile("5", stumble)) << "Nobody else has written.";
-  EXPECT_THAT(Stored(), ElementsAre("Trip: 5"));
+  const Fault stumble{.Status = 409, .Code = "resourceModified"};
+  const std::vector<Fault> refusals[] = {{stumble}, {stumble, stumble, stumble}, {{.Status = 400}}, {{.Status = 501}}};
+  for (const auto& faults : refusals) {
+    const QString text = QString("%1, %2 times").arg(faults[0].Status).arg(faults.size());
+    EXPECT_FALSE(saveWhile(text, [&] { Org.Cloud.Fail("PUT", faults); })) << "Nobody else has written.";
+    EXPECT_THAT(Stored(), ElementsAre("Trip: " + text));
+  }
 }
 
 TEST_F(CloudProjects, RenamingKeepsWhatAColleagueHasSavedSinceTheProjectWasListed) {

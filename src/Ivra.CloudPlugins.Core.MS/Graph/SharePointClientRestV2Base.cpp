@@ -23,7 +23,8 @@ using Framework::Contains;
 
 constexpr int MaxRetries = 5, MaxRedirects = 10, TriesForEachSlice = 3;
 constexpr auto RetryDelay = 3s, PollingInterval = 5s;
-constexpr int Accepted = 202, Unauthorized = 401, NotFound = 404, RangeNotSatisfiable = 416, DriveFull = 507;
+constexpr int Accepted = 202, Unauthorized = 401, NotFound = 404, Conflict = 409, RangeNotSatisfiable = 416,
+              DriveFull = 507;
 
 /// Of what asks for patience only.
 bool isTransient(int status) { return status == 429 || status == 503 || status == 504; }
@@ -134,6 +135,8 @@ bool SharePointClientRestV2Base::OnException(const std::exception_ptr& failure, 
   try {
     std::rethrow_exception(failure);
   } catch (const GraphException& refusal) {
+    // The service stumbles over itself now and then. To an `If-Match`, it says 412 where somebody else has written.
+    if (refusal.Status == Conflict && refusal.Code == "resourceModified") return true;
     const auto isAboutCredentials = [](const QString& code) {
       return code.compare("InvalidAuthenticationToken", Qt::CaseInsensitive) == 0 ||
              code.compare("unauthenticated", Qt::CaseInsensitive) == 0;
@@ -172,6 +175,7 @@ Task<HttpAnswer> SharePointClientRestV2Base::SendAsync(GraphRequest request, std
       question.Headers = co_await WaitAsync(_authenticator->ApplyAsync(address, /*forceRefresh=*/false), token);
     if (!request.Body.isEmpty()) question.Headers["Content-Type"] = request.ContentType;
     if (!request.ContentRange.isEmpty()) question.Headers["Content-Range"] = request.ContentRange;
+    if (!request.IfMatch.isEmpty()) question.Headers["If-Match"] = request.IfMatch.toUtf8();
     const HttpAnswer answer = co_await sendPatientlyAsync(question, token);
     if (answer.Status / 100 == 2) co_return answer;
     const bool isRedirect = answer.Status / 100 == 3 && !answer.Location.isEmpty() && request.Method == "GET";

@@ -16,6 +16,7 @@ struct GraphRequest {
   QByteArray ContentType = "application/json";
   QByteArray ContentRange = {};  ///< Of a slice: "bytes 0-99/250".
   bool SendOnce = false;         ///< As in `HttpQuestion`.
+  QString IfMatch = {};          ///< The only `ETag` of the item with which the service does it. Else it answers 412.
 };
 
 /// Encodes one part of a path or of a query, whatever it holds.

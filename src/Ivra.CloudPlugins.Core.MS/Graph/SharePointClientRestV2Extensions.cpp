@@ -21,12 +21,15 @@ QString appDataPath(const QString& fileName) { return "/me/drive/special/approot
 
 /// The whole content at hand, so that a request that is sent again is whole again.
 Task<CloudResult<DriveItem>> putAsync(SharePointClient client, QString path, Content content, QString description,
-                                      QString callerName) {
+                                      QString callerName, QString version = {}) {
   const Task<QByteArray> reading = content->ToBytesAsync();
   if (const auto failure = co_await Framework::FailureOf(reading)) co_return CloudResult<DriveItem>::Ko(failure);
-  co_return co_await client->CallAsync<DriveItem>(
-      {.Method = "PUT", .Path = path, .Body = reading.Result(), .ContentType = "application/octet-stream"}, description,
-      callerName);
+  const GraphRequest request{.Method = "PUT",
+                             .Path = path,
+                             .Body = reading.Result(),
+                             .ContentType = "application/octet-stream",
+                             .IfMatch = version};
+  co_return co_await client->CallAsync<DriveItem>(request, description, callerName);
 }
 
 /// Empty where there is no such item.
@@ -147,17 +150,18 @@ Task<CloudResult<Content>> GetDriveItemContentAsync(SharePointClient client, QSt
 }
 
 Task<CloudResult<DriveItem>> PutFileContentAsync(SharePointClient client, QString driveId, QString folderId,
-                                                 QString fileName, Content content, ConflictBehavior conflict) {
+                                                 QString fileName, Content content, ConflictBehavior conflict,
+                                                 QString version) {
   const QString option =  // To replace is what the service does by itself.
       conflict == ConflictBehavior::Replace ? QString() : QString("?") + ConflictKey + '=' + NameOf(conflict);
   return putAsync(client, ChildPath(driveId, folderId, fileName) + ":/content" + option, content,
                   "Drive " + driveId + " > Put file " + fileName + " content in folder " + folderId,
-                  "PutFileContentAsync");
+                  "PutFileContentAsync", version);
 }
 
 Task<CloudResult<UploadSession>> CreateUploadFileSessionAsync(SharePointClient client, QString driveId,
                                                               QString folderId, QString fileName,
-                                                              ConflictBehavior conflict) {
+                                                              ConflictBehavior conflict, QString version) {
   const QString path = ChildPath(driveId, folderId, fileName);
   CloudResult<QString> replaced;
   if (conflict == ConflictBehavior::Replace) {
@@ -167,7 +171,7 @@ Task<CloudResult<UploadSession>> CreateUploadFileSessionAsync(SharePointClient c
   }
   const JsonObject body{{"item", JsonObject{{ConflictKey, NameOf(conflict)}}}};
   auto result = co_await client->CallAsync<UploadSession>(
-      {.Method = "POST", .Path = path + ":/createUploadSession", .Body = PrintJson(body)},
+      {.Method = "POST", .Path = path + ":/createUploadSession", .Body = PrintJson(body), .IfMatch = version},
       "Drive " + driveId + " > Create upload session for file " + fileName + " in folder " + folderId,
       "CreateUploadFileSessionAsync");
   // A file that the service renames is not found by this name.

@@ -43,13 +43,15 @@ Task<CloudResult<QImage>> GetThumbnailPictureAsync(SharePointClient client, QStr
 /// Converted where a format is given.
 Task<CloudResult<Content>> GetDriveItemContentAsync(SharePointClient client, QString driveId, QString itemId,
                                                     QString format = {});
-/// For small files, in one request.
+/// For small files, in one request. With a `version`, which is an `ETag`, both uploads replace that alone: a session
+/// sees to it when it begins.
 Task<CloudResult<DriveItem>> PutFileContentAsync(SharePointClient client, QString driveId, QString folderId,
                                                  QString fileName, Content content,
-                                                 ConflictBehavior conflict = ConflictBehavior::Replace);
+                                                 ConflictBehavior conflict = ConflictBehavior::Replace,
+                                                 QString version = {});
 Task<CloudResult<UploadSession>> CreateUploadFileSessionAsync(SharePointClient client, QString driveId,
                                                               QString folderId, QString fileName,
-                                                              ConflictBehavior conflict);
+                                                              ConflictBehavior conflict, QString version = {});
 Task<CloudResult<DriveItem>> AddFolderAsync(SharePointClient client, QString driveId, QString parentId, QString name,
                                             ConflictBehavior conflict);
 Task<CloudResult<DriveItem>> RenameDriveItemAsync(SharePointClient client, QString driveId, QString itemId,

@@ -39,6 +39,7 @@ CloudItem ToData(const DriveItem& item, const QString& containerId) {
                  .ImageHeight = sizeOf(&DriveItem::MediaFacet::Height),
                  .Type = item.File ? CloudStoreItemType::File : CloudStoreItemType::Folder,
                  .IsCreatedByMsTeams = isOfTeams(item.CreatedBy.Application),
+                 .ContentTag = item.ETag,
                  .ParentId = item.ParentReference.Id,
                  .FileCacheId = item.SharepointIds.ListItemUniqueId,
                  .Duration = playable ? playable->Duration : std::nullopt,

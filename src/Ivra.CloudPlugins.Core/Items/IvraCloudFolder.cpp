@@ -64,6 +64,7 @@ void IvraCloudFolder::SetRecord(CloudItem record) {
 
 void IvraCloudFolder::InvalidateChildren() {
   _children.reset();
+  _versions.clear();
   ++_invalidations;
 }
 
@@ -109,6 +110,8 @@ Task<> IvraCloudFolder::UpdateChildrenAsync() {
   if (!record.Children) record.Children.emplace();
   ++_invalidations;  // What is being listed meanwhile may be older.
   SetRecord(std::move(record));
+  _versions.clear();
+  for (const IvraCloudItem* child : *_children) _versions[child->Record().Name] = child->Record().ContentTag;
 }
 
 Task<std::vector<std::shared_ptr<IvraCloudItem>>> IvraCloudFolder::GetCloudItemsAsync() {

@@ -30,6 +30,8 @@ class IvraCloudFolder final : public CloudStoreItem<IIvraCloudFolder> {
   void SetPreferedChildrenFetchStrategy(CloudChildrenFetchStrategy strategy) override { _fetchStrategy = strategy; }
   void InvalidateChildren() override;
   Task<> UpdateChildrenAsync() override;
+  /// For providers: the version that `UpdateChildrenAsync` lets the next upload of that name replace. Empty for any.
+  QString TakeVersion(const QString& name) { return _versions.take(name); }
 
   /// Fail where the folder cannot be listed; the `TryGet…` look-ups find nothing then.
   Task<std::vector<std::shared_ptr<IIvraStoreItem>>> GetItemsAsync() override;
@@ -64,6 +66,7 @@ class IvraCloudFolder final : public CloudStoreItem<IIvraCloudFolder> {
   Framework::SingleTaskRunner<> _load{[this] { return loadAsync(); }};
   QHash<QString, bool> _changedMeanwhile;  // Whether what came or went during a load is there now.
   int _invalidations = 0;
+  QHash<QString, QString> _versions;  // By name. Each is good for one upload.
   std::optional<CloudFolderCacheStrategy> _strategy;
   CloudChildrenFetchStrategy _fetchStrategy = CloudChildrenFetchStrategy::Default;
 };

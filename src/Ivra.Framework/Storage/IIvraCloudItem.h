@@ -42,6 +42,8 @@ class IIvraCloudFolder : public IIvraFolder, public IIvraCloudItem {
   virtual void SetPreferedChildrenFetchStrategy(CloudChildrenFetchStrategy strategy) = 0;
   virtual void InvalidateChildren() = 0;
   /// Lists it as it is now. Fails where the cloud does not answer, when other listings make do with the local copy.
+  /// Until `InvalidateChildren`, the next upload over one of its files replaces only the version that was listed. It
+  /// fails with an `AlreadyExistsException` where there is another, or the cloud does not take that version.
   virtual Task<> UpdateChildrenAsync() = 0;
 };
 

@@ -77,7 +77,7 @@ class OneDriveForBusinessProvider final : public IvraCloudItemProviderBase,
   Task<CloudResult<DriveItem>> confirmAsync(CloudResult<DriveItem> result, QString path,
                                             std::function<bool(const DriveItem&)> isDone);
   Task<CloudResult<DriveItem>> uploadAsync(Folder folder, QString name, std::shared_ptr<IIvraFile> source,
-                                           ConflictBehavior conflict);
+                                           ConflictBehavior conflict, QString version = {});
   /// A folder's listing, for whoever is about to write into it.
   static CloudResult<CloudItem> explainedToWriter(CloudResult<CloudItem> listed, const QString& name);
   /// Null where that fails: the file is then fetched when it is read.

@@ -2,6 +2,7 @@
 #include "Ivra.CloudPlugins.Core.MS/Graph/GraphException.h"
 #include "Ivra.CloudPlugins.Core.MS/Graph/SharePointDataMapper.h"
 #include "Ivra.Framework/Core/Async/Safe.h"
+#include "Ivra.Framework/Core/Collections/Sequences.h"
 #include "Ivra.Framework/Services/Res.h"
 #include "Ivra.Framework/Storage/FindByName.h"
 #include "Ivra.Office365Plugin/Drives/OneDriveForBusinessProvider.h"
@@ -34,8 +35,8 @@ std::exception_ptr explained(const std::exception_ptr& failure, QString name, co
     if (refusal.Status == DriveFull || refusal.Code == "quotaLimitReached") return because("OneDrive.Error.Full");
     if (refusal.Status == Forbidden) return because("OneDrive.Error.AccessDenied");
     if (refusal.Status == NotFound) return because("OneDrive.Error.Gone");
+    if (refusal.Status == Locked || refusal.Code == "resourceModified") return because("OneDrive.Error.Locked");
     if (refusal.Status == NameTaken) return because("OneDrive.Error.NameTaken");
-    if (refusal.Status == Locked) return because("OneDrive.Error.Locked");
     if (refusal.Status == 429 || refusal.Status == 503 || refusal.Status == 504) return because("OneDrive.Error.Busy");
     const bool isAboutName = refusal.Code == "invalidRequest" || refusal.Code == "invalidName";
     if (refusal.Status == 400 && isAboutName) return because("OneDrive.Error.InvalidName");
@@ -48,6 +49,13 @@ template <class Response>
 Response explained(Response response, const QString& name, const char* offlineKey = "OneDrive.Error.Offline") {
   if (response.Exception) response.Exception = explained(response.Exception, name, offlineKey);
   return response;
+}
+
+/// Whether the service may mean the version that an upload has named. It should say 412, but no real one has been
+/// tried.
+bool mayBeAboutVersion(const CloudResponse& refusal) {
+  constexpr std::array answers{400, 409, 412, 500, 501};
+  return Framework::Contains(answers, GraphStatusCode(refusal).value_or(0));
 }
 
 bool isEmptyFolder(const DriveItem& item) { return item.Folder && item.Folder->ChildCount == 0; }
@@ -172,11 +180,15 @@ Task<CloudResult<OneDriveForBusinessProvider::DriveItem>> OneDriveForBusinessPro
 Task<CloudResult<OneDriveForBusinessProvider::File>> OneDriveForBusinessProvider::UploadFileAsync(
     Folder folder, QString name, std::shared_ptr<IIvraFile> source, ConflictBehavior conflict) {
   const auto self = SharedFrom(this);
+  const QString version = conflict == ConflictBehavior::Replace ? folder->TakeVersion(name) : QString();
   const auto uploaded = conflict != ConflictBehavior::Rename
-                            ? co_await uploadAsync(folder, name, source, conflict)
+                            ? co_await uploadAsync(folder, name, source, conflict, version)
                             : co_await makeUnderFreeNameAsync(folder, name, [=, this](QString free) {
                                 return uploadAsync(folder, free, source, ConflictBehavior::Fail);
                               });
+  if (!version.isEmpty() && mayBeAboutVersion(uploaded))
+    co_return CloudResult<File>::Ko(
+        std::make_exception_ptr(AlreadyExistsException(Res::Format("OneDrive.Error.Locked", name))));
   if (!uploaded.IsSuccess()) co_return explained(CloudResult<File>::WrapKo(uploaded), name);
   const CloudItem record = ToData(*uploaded.Result, folder->ContainerId());
   const std::shared_ptr<IIvraFile> content = co_await keepCopyAsync(record, source, {});
@@ -188,7 +200,7 @@ Task<CloudResult<OneDriveForBusinessProvider::File>> OneDriveForBusinessProvider
 }
 
 Task<CloudResult<OneDriveForBusinessProvider::DriveItem>> OneDriveForBusinessProvider::uploadAsync(
-    Folder folder, QString name, std::shared_ptr<IIvraFile> source, ConflictBehavior conflict) {
+    Folder folder, QString name, std::shared_ptr<IIvraFile> source, ConflictBehavior conflict, QString version) {
   const auto self = SharedFrom(this);
   const QString driveId = folder->ContainerId(), folderId = folder->Record().Id;
   const std::shared_ptr<ByteStream> content = co_await source->OpenStreamForReadAsync();
@@ -197,9 +209,9 @@ Task<CloudResult<OneDriveForBusinessProvider::DriveItem>> OneDriveForBusinessPro
                                     ChildPath(driveId, folderId, name),
                                     [](const DriveItem& item) { return item.Size == 0; });
   if (content->Size() < SmallUploadLimit && conflict == ConflictBehavior::Replace)
-    co_return co_await PutFileContentAsync(_client, driveId, folderId, name, content);
+    co_return co_await PutFileContentAsync(_client, driveId, folderId, name, content, conflict, version);
   for (int tries = 1;; ++tries) {
-    const auto session = co_await CreateUploadFileSessionAsync(_client, driveId, folderId, name, conflict);
+    const auto session = co_await CreateUploadFileSessionAsync(_client, driveId, folderId, name, conflict, version);
     if (!session.IsSuccess()) co_return CloudResult<DriveItem>::WrapKo(session);
     const auto uploaded = co_await _client->UploadLargeFileAsync(*session.Result, content);
     // The service has forgotten the session, as after days with a closed lid. A folder that is gone takes no other.

@@ -495,6 +495,10 @@ HttpResponse GraphServer::onNewItem(const HttpRequest& request, Item& parent, co
   QString name = wanted;
   const auto refusalOf = [](const Refusal& refusal) { return refuse(refusal.Status, refusal.Code); };
   if (name.contains(QRegularExpression(R"([*:<>?|"\\])"))) return refuse(400, "invalidRequest", "The name is invalid.");
+  if (const QByteArray version = request.Headers["if-match"]; !version.isEmpty()) {
+    const Item* const old = child(parent, name);
+    if (!KnowsVersions || !old || describe(*old)["eTag"].ToText() != version) return refuse(412, "resourceModified");
+  }
   if (action == "content") {
     if (request.Body.size() > Quota) return refuse(507, "quotaLimitReached");
     const QString wish = QUrlQuery(request.Url).queryItemValue(ConflictKey);
@@ -642,7 +646,8 @@ HttpResponse GraphServer::withFault(const HttpRequest& request, const std::funct
   const std::optional<Fault> fault = faultOf(request);
   if (!fault) return answer();
   if (fault->Status != 0) {
-    HttpResponse response = refuse(fault->Status, "serviceNotAvailable");
+    if (fault->IsDone) answer();
+    HttpResponse response = refuse(fault->Status, fault->Code);
     if (!fault->RetryAfter.isEmpty()) response.Headers["Retry-After"] = fault->RetryAfter;
     return response;
   }

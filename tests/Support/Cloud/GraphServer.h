@@ -52,6 +52,8 @@ class GraphServer {
   struct Fault {
     int Status = 0;  ///< Refuses with this. 0 does what was asked, and loses the answer.
     QByteArray RetryAfter = {};
+    QString Code = "serviceNotAvailable";
+    bool IsDone = false;                  ///< Refuses what it has done.
     bool IsSilent = false;                ///< The answer never ends.
     std::optional<qint64> SendOnly = {};  ///< Of a content.
   };
@@ -113,6 +115,7 @@ class GraphServer {
   std::function<bool(const QByteArray& token)> IsVouchedFor;
   QString OrganizationName;
   qint64 Quota = std::numeric_limits<qint64>::max();
+  bool KnowsVersions = true;  ///< Else it refuses those that it has told.
   /// How far this clock is ahead of ours.
   int ClockAheadSeconds = 0;
   /// How often a copy is still under way when it is asked for.

@@ -187,8 +187,16 @@ class Save {
     const auto check = [place = _formerPlace] {
       if (place.Look().Fate != PackageFate::Unchanged) throw PackageChangedException();
     };
-    const File file = co_await WritePackageAsync(package, folder, _fileName, _progress.CancellationToken, check);
-    co_return co_await ProjectFileInfo::CreateAsync(_universe, _store, file, _former->RelativeId(), _saves);
+    _formerPlace.NextSaves.prepend(_saves.first());  // An upload that is sent again may meet itself.
+    Task<File> writing = WritePackageAsync(package, folder, _fileName, _progress.CancellationToken, check);
+    // A cloud replaces only the version that was looked at. Where it refuses and no colleague has saved, a column may
+    // have changed, or the cloud does not know its own versions.
+    if (Framework::Is<AlreadyExistsException>(co_await FailureOf(writing))) {
+      co_await requireAsync();
+      ListAnew(folder);  // The second try replaces any.
+      writing = WritePackageAsync(package, folder, _fileName, _progress.CancellationToken, check);
+    }
+    co_return co_await ProjectFileInfo::CreateAsync(_universe, _store, co_await writing, _former->RelativeId(), _saves);
   }
 
   /// Whether the package says already what a new one would, which those who share it would take for a change.
