@@ -68,6 +68,7 @@ ItemView {
                             opacity: 1
                             accessibleName: modelData.label
                             onClicked: details.toggle()
+                            Component.onCompleted: if (modelData.disableExport) root.viewModel.KeepOutOfPictures(row, details)
 
                             Rectangle { visible: row.index > 0; x: Style.gapM; width: parent.width - 2 * x; height: 1; antialiasing: true; color: Style.line }
                             Column {

@@ -62,4 +62,8 @@ int ProductSheetViewModel::MaxElementsPerColumn() const {
 
 double ProductSheetViewModel::MaxWidth() const { return std::max(400, MaxElementsPerColumn() * 150) + 10; }
 
+void ProductSheetViewModel::KeepOutOfPictures(QQuickItem* row, QQuickItem* details) {
+  for (QQuickItem* part : {row, details}) Instance().SetVisualBehavior(part, VisualBehavior::HideOnRender);
+}
+
 }  // namespace Ivra::BasePlugin

@@ -1,4 +1,6 @@
 #pragma once
+#include <QQuickItem>
+
 #include "Ivra.BasePlugin/Common/DocumentTileViewModel.h"
 #include "Ivra.BasePlugin/ProductSheet/ProductSheetExtension.h"
 #include "Ivra.Common/UI/ItemViewModelBase.h"
@@ -34,6 +36,7 @@ class ProductSheetInfoViewModel : public Ivra::Framework::UI::ViewModelBase {
   Q_PROPERTY(QString detailsTitle READ DetailsTitle CONSTANT)
   Q_PROPERTY(QString detailsContent READ DetailsContent CONSTANT)
   Q_PROPERTY(QString detailsGlyph READ DetailsGlyph CONSTANT)
+  Q_PROPERTY(bool disableExport READ DisableExport CONSTANT)
 
  public:
   explicit ProductSheetInfoViewModel(ProductSheetInfo info) : _info(std::move(info)) {}
@@ -46,6 +49,7 @@ class ProductSheetInfoViewModel : public Ivra::Framework::UI::ViewModelBase {
   QString DetailsTitle() const { return details().Title; }
   QString DetailsContent() const { return details().Content; }
   QString DetailsGlyph() const { return details().Glyph; }
+  bool DisableExport() const { return _info.DisableExport; }
 
  private:
   ProductSheetDetailsInfo details() const { return _info.Details.value_or(ProductSheetDetailsInfo()); }
@@ -71,6 +75,8 @@ class ProductSheetViewModel : public Ivra::Common::ItemViewModelBase {
   const ViewModelList<ProductSheetItemLink>& Items() const { return _items; }
   int MaxElementsPerColumn() const;
   double MaxWidth() const;
+  /// Pictures of the board and of the sheet are handed out, too. `details` open beside the row.
+  Q_INVOKABLE void KeepOutOfPictures(QQuickItem* row, QQuickItem* details);
 
  private:
   void OnInitialize() override;

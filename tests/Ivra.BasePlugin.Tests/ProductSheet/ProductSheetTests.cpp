@@ -62,7 +62,8 @@ struct ProductSheets : testing::Test {
     Board.Project.Register<ProductSheetPlugin>();
     Board.Project.Write("_data.csv", "Id;Country;Nights;Color\nBergen;Norway;7;blue\nZagora;Morocco;5;no colour");
     Board.Project.Write("_meta.json", R"({"rows": [
-        {"label": "Country", "valuekey": "Country"}, {"label": "Stay", "valuekey": "Nights", "format": "{0} nights"}]})");
+        {"label": "Country", "valuekey": "Country"},
+        {"label": "Stay", "valuekey": "Nights", "format": "{0} nights", "disableExport": true}]})");
     Board.Project.Write("Bergen.productsheet/_meta.json", R"({"productsheet": {
         "DataSource": "data.{name}", "DescriptionSource": "rows", "TitleFormat": "{Id}, {Country}",
         "ItemLinks": [{"RelativePath": "../Zagora.productsheet"}, {"RelativePath": "../Gone.png"}]}})");
@@ -96,7 +97,10 @@ TEST_F(ProductSheets, ShowTheirRecordAndOpenEachOther) {
   for (const auto& tile : bergen.Items().Snapshot()) tiles.push_back(tile->Name().toStdString());
   EXPECT_THAT(tiles, ElementsAre("Harbour", "Morocco"));
   EXPECT_EQ(bergen.MaxWidth(), 410);
-  EXPECT_EQ(Board.Project->Workspace().Snapshot().front()->Instance()->Name(), "Bergen, Norway");
+  const auto shown = Board.Project->Workspace().Snapshot().front();
+  EXPECT_EQ(shown->Instance()->Name(), "Bergen, Norway");
+  EXPECT_EQ(shown->GetElementsWithInteractiveBehavior(VisualBehavior::HideOnRender).size(), 2)
+      << "a row that is not for export, and what explains it";
   Board.Hands.SavePicture("productsheet");
 
   Board.Hands.Tap("Morocco");
