@@ -3,6 +3,8 @@
 
 #include "../Pages/Project/ProjectPageTest.h"
 #include "Ivra.BasePlugin/Video/VideoPlugin.h"
+#include "Ivra.Framework/Storage/Disk/Disk.h"
+#include "Ivra.Platform/Storage/ApplicationData.h"
 #include "Ivra.UI/Services/Import/ImportService.h"
 #include "Support/CountedFrames.h"
 #include "Support/FakeDesktop.h"
@@ -155,6 +157,9 @@ TEST_F(ImportingFrom, ACameraGivesAPhotoOrAFilmAndIsLetGo) {
   const auto shown = _app.Project->Workspace().Snapshot();
   EXPECT_NEAR(shown[0]->Item()->InitialAspectRatio, 161.0 / 90, 0.001);
   EXPECT_NEAR(shown[1]->Item()->InitialAspectRatio, 16.0 / 9, 0.02);
+  WaitUntil([] {  // The camera's own files have gone.
+    return std::ranges::all_of(Disk::List(ApplicationData::TemporaryFolder()), &Disk::Entry::IsFolder);
+  });
 }
 
 }  // namespace

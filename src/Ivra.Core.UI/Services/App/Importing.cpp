@@ -4,13 +4,17 @@
 
 #include "Ivra.Core.UI/Model/Import/ItemImportedSource.h"
 #include "Ivra.Core/Items/EmptyItemExtension.h"
+#include "Ivra.Core/Resources/Resource.h"
 #include "Ivra.Core/Resources/UnknownFormats.h"
+#include "Ivra.Framework/Core/Async/Safe.h"
 #include "Ivra.Framework/Core/Web/WebAddress.h"
 #include "Ivra.Framework/Imaging/Imaging.h"
 #include "Ivra.Framework/Services/INoticeService.h"
 #include "Ivra.Framework/Services/Res.h"
+#include "Ivra.Framework/Storage/Disk/Disk.h"
 #include "Ivra.Framework/Storage/IvraStoreService.h"
 #include "Ivra.Framework/Storage/Streams/MemoryStream.h"
+#include "Ivra.Framework/Storage/WriteDisk.h"
 #include "Ivra.Platform/Clipboard.h"
 #include "Ivra.Sdk/Services/IRenderService.h"
 
@@ -35,6 +39,15 @@ Task<> renderAsync(std::shared_ptr<IItemInstancePage> page, std::shared_ptr<Byte
 }
 
 bool isOfKnownKind(const Item& item) { return item.TypeId() != UnknownItemKind()->Id; }
+
+/// The camera's own file, which nobody needs any more. Where the import has failed, it is the only one.
+Task<> deleteOnceImportedAsync(std::shared_ptr<Item> item, std::shared_ptr<IIvraFile> file) {
+  co_await item->EnsureLoadedAsync();
+  if (item->State() == Core::ItemState::Error) co_return;
+  if (const auto copy = item->Resource()->File()->DiskPath())  // A cut of the power would take both.
+    co_await WriteDisk({*copy}, [copy] { Disk::Flush(*copy); });
+  co_await file->DeleteAsync();
+}
 
 void tellOfNothing() { TellNotice(Res::Get("AppService.NothingForBoard")); }
 
@@ -79,7 +92,8 @@ void Importing::ImportStream(std::shared_ptr<ByteStream> stream, const QString& 
 }
 
 void Importing::ImportCameraCaptureFile(const std::shared_ptr<IIvraFile>& file) const {
-  show(imported().CreateCameraCaptureItem(file));
+  Safe::Forget("deleteOnceImportedAsync",
+               deleteOnceImportedAsync(show(imported().CreateCameraCaptureItem(file)), file));
 }
 
 void Importing::ImportGraphicsCaptureItem(const Platform::GraphicsCaptureItem& capture) const {
