@@ -286,6 +286,11 @@ TEST_F(Exporting, WhatAnotherProgramGotOutlivesStartsAndWhatItMadeOfThatStaysFor
   EXPECT_FALSE(Disk::Exists(run) || record.exists());
 }
 
+TEST_F(Exporting, TheNextExportRemovesWhatTheLastHasLeft) {
+  for (const char* name : {"A", "B", "C"}) save({.ItemInstances = {text(name, "txt"), text("D", "txt")}});
+  EXPECT_EQ(Disk::List(ExportedFiles::Folder()).size(), 1);
+}
+
 TEST_F(Exporting, AnotherProgramCannotWriteIntoItsCopyButKeepsTheRightsOfOtherFiles) {
   const FilePath log = _saved.Write("kova.log", "x");
   EXPECT_THROW(WaitFor(start(WindowsOpenFileTarget, {.ItemInstances = {text("Mine", "txt")}, .Files = {FileAt(log)}})),

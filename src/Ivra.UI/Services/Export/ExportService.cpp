@@ -94,9 +94,13 @@ Task<> ExportService::ExportContentAsync(QString targetId, std::shared_ptr<IProj
   }
 }
 
-Subscription ExportService::announce() const {
+Subscription ExportService::announce() {
+  if (_running++ == 0 && _oldRunsRemoved.IsDone()) _oldRunsRemoved = removeOldRunsAsync();
   ExportStarted.Raise();
-  return Subscription([this] { Safe::Run([this] { ExportEnded.Raise(); }); });
+  return Subscription([this] {
+    --_running;
+    Safe::Run([this] { ExportEnded.Raise(); });
+  });
 }
 
 }  // namespace Ivra::UI

@@ -6,8 +6,8 @@ namespace Ivra::UI {
 
 class ExportHelper;
 
-/// Knows the targets, and runs an export with one of them. Making it removes what earlier runs of the program left,
-/// except what other programs may still need.
+/// Knows the targets, and runs an export with one of them. What earlier ones have left goes at the start, and before
+/// the next that is alone, except what other programs may still need.
 class ExportService final : public IExportService, public std::enable_shared_from_this<ExportService> {
  public:
   using Dependencies = Needs<ExportHelper>;
@@ -23,11 +23,12 @@ class ExportService final : public IExportService, public std::enable_shared_fro
   class Context;
 
   /// Between `ExportStarted` and `ExportEnded`.
-  Subscription announce() const;
+  Subscription announce();
 
   std::shared_ptr<ExportHelper> _helper;
   Targets _targets;
   Task<> _oldRunsRemoved;
+  int _running = 0;
 };
 
 }  // namespace Ivra::UI
