@@ -266,7 +266,7 @@ TEST_F(Export, CancellingEndsItWithoutAFile) {
 }
 
 TEST_F(Export, AWebPageHasAButtonToItsAddress) {
-  WaitFor(Exporter.ExportWebUriAsync(ShowOther(), QUrl("https://example.org/a b"), Data(), Helper, 800));
+  WaitFor(Exporter.ExportWebUriAsync(ShowOther(), QUrl("https://ada:secret@example.org/a b"), Data(), Helper, 800));
 
   const PdfPage page = Pages().at(0);
   EXPECT_EQ(page.Size, QSizeF(600, 300));

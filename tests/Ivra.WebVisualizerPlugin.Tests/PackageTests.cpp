@@ -67,7 +67,8 @@ TEST_F(SharingPresenter, AnItemWhoseAddressIsMissingIsPacked) {
   const auto online = Show("a.txt"), unknown = Show("b.txt");
   for (const auto& instance : {online, unknown})
     instance->Item()->Metadata().SetValue("publicWebUrlDataKey", "address");
-  online->Data().SetValue("address", "https://example.com/a");
+  online->Data().SetValue("address", "https://ada:secret@example.com/a");
+  unknown->GetOrCreatePage("https://ada:secret@example.com/b")->Data().SetValue("at", "https://ada@example.com/b");
   const Task<> sharing = Start(Export({online, unknown}), "KeepsakeLinkPage");
 
   const Json state = Service.Shares().at(0).State();
@@ -75,6 +76,9 @@ TEST_F(SharingPresenter, AnItemWhoseAddressIsMissingIsPacked) {
   EXPECT_EQ(instances[0]["referenceData"]["publicWebUrl"], Json("https://example.com/a"));
   EXPECT_EQ(instances[0]["sourceUrl"], Json());
   EXPECT_EQ(instances[1]["sourceUrl"], Json("\\instances\\b"));
+  const Json& page = (*instances[1]["pages"].AsArray())[0];
+  EXPECT_EQ(page["id"], Json("https://example.com/b"));
+  EXPECT_EQ(page["data"]["at"], Json("https://example.com/b"));
 }
 
 TEST_F(SharingPresenter, EveryEndLeavesNothingBehindAndTheNextShareWorks) {

@@ -181,10 +181,11 @@ Task<> SlideshowExporter::ConcatInstancesToPdfAsync(ItemInstances instances, QIm
 }
 
 Task<> SlideshowExporter::ExportWebUriAsync(QUrl address, QImage picture, ExportData data, Theme theme) {
-  if (picture.isNull()) throw InvalidOperationException("Web page rendering failed");
+  if (picture.isNull()) throw InvalidOperationException(Res::Get("Documents.Export.NoWebPage"));
   const QImage page =
       co_await RunInBackground([=] { return withButton(picture, theme.DarkColor, Res::Get("webExporter.openLink")); });
-  const std::vector<PdfLink> links{{buttonOn(page), PdfLink::Kind::Address, address.toString(QUrl::FullyEncoded)}};
+  const QString link = address.toString(QUrl::RemoveUserInfo | QUrl::FullyEncoded);
+  const std::vector<PdfLink> links{{buttonOn(page), PdfLink::Kind::Address, link}};
   PdfComposition pdf;
   co_await pdf.AddPictureAsync(page, pointsInAWebPixel, links);
   co_await pdf.SaveAsync(data.Stream, data.Progress.CancellationToken);

@@ -70,6 +70,17 @@ QHash<QString, QString> pathsOf(const QString& folder, const auto& files) {
   return paths;
 }
 
+/// Whoever follows a link signs in as themselves. A page's address is also its id, and stands in what its item stores.
+Json withoutSignIns(Json json) {
+  if (JsonArray* const entries = json.AsArray())
+    for (Json& entry : *entries) entry = withoutSignIns(entry);
+  if (JsonObject* const object = json.AsObject())
+    for (const QString& name : object->Names()) object->Set(name, withoutSignIns((*object)[name]));
+  const QString* const text = json.AsString();
+  const QUrl address(text && text->startsWith("http", Qt::CaseInsensitive) ? *text : QString());
+  return address.userInfo().isEmpty() ? json : address.toString(QUrl::RemoveUserInfo | QUrl::FullyEncoded);
+}
+
 }  // namespace
 
 WebExportPackager::WebExportPackager(std::shared_ptr<IExportContext> context, WebVisualizerConfig config)
@@ -236,8 +247,9 @@ Task<FilePath> WebExportPackager::GeneratePackageAsync(SharingInfo sharing, UIPr
     for (const PackedFile& file : thumbnails) add("thumbnails/" + file.Name);
     for (const PackedFile& file : files) add("instances/" + file.Name);
     if (background) add(*background);
-    zip.CreateEntryFromBytes(PrintJson(ToJson(state, {.Omit = JsonOmit::Defaults}), JsonFormat::Indented),
-                             "exportState.json", CompressionLevel::Fastest);
+    zip.CreateEntryFromBytes(
+        PrintJson(withoutSignIns(ToJson(state, {.Omit = JsonOmit::Defaults})), JsonFormat::Indented),
+        "exportState.json", CompressionLevel::Fastest);
     zip.CreateEntryFromBytes({}, "meta.json", CompressionLevel::Fastest);
     if (hasPreview) add(Preview);
     zip.Save(folder / Package, token, [&](double done) { progress->Report({}, done); });
