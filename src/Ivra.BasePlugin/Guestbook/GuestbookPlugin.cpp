@@ -6,6 +6,7 @@
 #include "Ivra.BasePlugin/Image/ImageExtension.h"
 #include "Ivra.Core/Items/Item.h"
 #include "Ivra.Framework/Core/Ioc.h"
+#include "Ivra.Ink/InkAnnotation.h"
 
 namespace Ivra::BasePlugin {
 
@@ -30,7 +31,15 @@ Task<> GuestbookPlugin::ExportInstanceAsync(ExportData data, std::shared_ptr<IIt
 
   TellWhatStays(data, *instance, InkLeaves::Yes);
   const GuestbookPages stored = co_await book->LoadPagesAsync(instance->Project());
-  QStringList pages = co_await RunInBackground([stored] { return stored.All(); });
+  std::vector<Ink::InkStroke> unsaved;
+  if (const auto writing = instance->FindPage(instance->CurrentPageId()))
+    unsaved = co_await writing->Annotation()->GetStrokesAsync();
+  const double pageUnits = GuestbookService::PageUnitsPerInkUnit(book->AspectRatio());
+  QStringList pages = co_await RunInBackground([=] {
+    QStringList all = stored.All();
+    if (!unsaved.empty()) all << GuestbookService::SerializePage(GuestbookService::Scaled(unsaved, pageUnits));
+    return all;
+  });
   if (pages.isEmpty()) pages = {{}, {}};  // The open book, as yet without a word.
   co_await Resolve<IGuestbookExporter>()->ExportGuestbookToPdfAsync(pages, book->Background()->StorageFile(), data,
                                                                     GuestbookService::AddGuestbookNotesToImage);

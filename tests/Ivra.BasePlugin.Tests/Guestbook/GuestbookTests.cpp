@@ -114,6 +114,33 @@ struct Guestbooks : testing::Test {
   ServedBoard Board;
 };
 
+/// Notes what it is given.
+struct FakeBookExporter final : IGuestbookExporter {
+  QStringList Pages;
+
+  Task<> ExportGuestbookToPdfAsync(QStringList pages, std::shared_ptr<IIvraFile>, ExportData, Compose) override {
+    Pages = pages;
+    return CompletedTask();
+  }
+};
+
+TEST_F(Guestbooks, LeaveWithThePageThatNobodyHasSaved) {
+  const auto exporter = std::make_shared<FakeBookExporter>();
+  Ioc::Instance().Register<IGuestbookExporter>([exporter] { return exporter; });
+  const auto instance = Open().Instance().Instance();
+  WaitFor(GuestbookPlugin().ExportInstanceAsync({}, instance, nullptr));
+  EXPECT_TRUE(instance->Pages().empty()) << "or the board would have to be saved";
+  for (const char* page : {"first", "second"}) {
+    Write({{700, 300}, {760, 340}});
+    WaitFor(GuestbookPlugin().ExportInstanceAsync({}, instance, nullptr));
+    const QString unsaved = exporter->Pages.last();
+    Board.Hands.Tap("Save this page");
+    Settle();
+    WaitUntil([&] { return Stored() == exporter->Pages; });
+    EXPECT_EQ(Stored().last(), unsaved) << page;
+  }
+}
+
 TEST_F(Guestbooks, TakesPageAfterPageAndLeafsBack) {
   UI::BoardItem& item = Open();
   GuestbookViewModel& book = Model(item);
