@@ -22,15 +22,12 @@ ItemInstances boardOf(const IProject& project) {
   return Core::UI::WorkspaceOrderHelper::OrderByNaturalReadingOrder(instances, RenderService::BoardRatio());
 }
 
-/// Shows what would leave. A favourite keeps the picture that it has; the others may have changed since theirs was
-/// drawn.
-Task<PictureSource> thumbnailAsync(std::shared_ptr<IProject> project, std::shared_ptr<IItemInstance> instance,
-                                   ShareMode list) {
+/// Shows what would leave. The instance's own thumbnail may be older than what was written on it.
+Task<PictureSource> thumbnailAsync(std::shared_ptr<IProject> project, std::shared_ptr<IItemInstance> instance) {
   const auto renderer = Resolve<RenderService>();
   if (!instance)
     co_return PictureSource(
         co_await renderer->RenderCurrentWorkspaceViewAsync(project->Workspace().Snapshot(), ThumbnailSize, true));
-  if (list == ShareMode::Selection && !instance->Thumbnail().isEmpty()) co_return PictureSource(instance->Thumbnail());
   co_return PictureSource(co_await renderer->RenderPageAsync(
       InstancePage::CurrentOf(instance), {.MaxSize = ThumbnailSize, .IncludeAttachedItems = true, .ForExport = true}));
 }
@@ -39,7 +36,7 @@ Task<> loadThumbnailsAsync(std::shared_ptr<IProject> project, std::shared_ptr<Sh
   for (const auto& entry : list->Entries()) {
     if (token.stop_requested()) co_return;
     try {
-      const PictureSource picture = co_await thumbnailAsync(project, entry->Model, list->Mode);
+      const PictureSource picture = co_await thumbnailAsync(project, entry->Model);
       if (!picture.IsEmpty()) entry->SetThumbnail(picture);
     } catch (const std::exception&) {
       Logger("ShareItemInstanceViewModel").Error("Failed to load thumbnail", std::current_exception());
