@@ -3,6 +3,7 @@
 #include "Ivra.Core.UI/Services/App/AppService.h"
 #include "Ivra.Core/Actions/ActionDetails.h"
 #include "Ivra.Core/Items/Item.h"
+#include "Ivra.Core/Items/ItemExtensions.h"
 #include "Ivra.Framework/Core/Text/Glyphs.h"
 #include "Ivra.Framework/Services/Res.h"
 #include "Ivra.Sdk/Export/DefaultShareTargets.h"
@@ -106,7 +107,9 @@ std::shared_ptr<MenuAction> exportAction(const Export& what, const QString& targ
 std::shared_ptr<MenuAction> fileAction(const IWorkspaceItemInstance& instance, const Export& what,
                                        const QString& target, const Sdk::Setting<bool>& disabling) {
   const auto action = exportAction(what, target);
-  action->IsActiveOverride = [&] { return instance.Item()->CanExportAsFile && !isSet(disabling); };
+  action->IsActiveOverride = [&] {
+    return instance.Item()->CanExportAsFile && !Core::IsExportDisabled(*instance.Item()) && !isSet(disabling);
+  };
   if (!instance.Item()->CanHostPinnedItems) return action;
   action->Children = {
       exportAction({"", "Menu.ExportReport", Glyphs::ExportReport, "ExportReport"}, target,
