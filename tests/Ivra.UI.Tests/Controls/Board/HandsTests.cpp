@@ -213,6 +213,7 @@ TEST_F(BoardHands, TheHandThatWritesPressesNothingAndAnotherFarAwayDoes) {
   const std::unique_ptr<QObject> pageButton(
       bar.createWithInitialProperties({{"parent", QVariant::fromValue(_hands.Window().contentItem())}}));
   const QPointF hand(150, 470), other(850, 470), onPage(40, 320);
+  _hands.Pause(2h);
   const auto write = [&] {
     _hands.PenTo({150, 350});
     _hands.PenTo({160, 350});
@@ -233,6 +234,9 @@ TEST_F(BoardHands, TheHandThatWritesPressesNothingAndAnotherFarAwayDoes) {
   _hands.Tap(onPage);
   EXPECT_EQ(clicksOn(below), 1) << "once the pen is gone";
   EXPECT_EQ(pageButton->property("clicks"), 1);
+  _hands.Pause(-1h);
+  _hands.Tap(hand);
+  EXPECT_EQ(clicksOn(below), 2) << "X counts from 0 again after 50 days";
 }
 
 TEST_F(BoardHands, AColleagueTapsAndDragsRightBesideAPenThatDraws) {

@@ -329,9 +329,10 @@ bool InputLayer::isWritingHand(const QPointerEvent& event, const QEventPoint& po
   const double handWidth = handWidthOn(*_window.screen());
   if (Length(point.globalPosition() - point.globalPressPosition()) > handWidth / 8) return false;
   const QPointF place = scenePositionOf(point, _window);
-  const Milliseconds tapIsOver = Milliseconds(point.pressTimestamp()) + 300ms;
+  const Milliseconds tapIsOver = Milliseconds(point.pressTimestamp()) + 300ms, now(event.timestamp());
   return std::ranges::any_of(_drawn | std::views::values, [&](const Pointer& pen) {
-    return tapIsOver <= pen.Time && Length(place - pen.ScenePosition) < handWidth;
+    const bool drewMeanwhile = tapIsOver <= pen.Time && pen.Time <= now;  // X counts from 0 again after 50 days.
+    return drewMeanwhile && Length(place - pen.ScenePosition) < handWidth;
   });
 }
 
