@@ -141,6 +141,23 @@ TEST_F(Notes, AreTypedOnAlsoWhileSomebodyWritesOnThem) {
   EXPECT_EQ(note.Instance().Data().GetValue("text", ""), "x") << "a tap on another note ends it";
 }
 
+TEST_F(Notes, AreDrawnOnByFingersAlsoWhereSomebodyTypes) {
+  const IWorkspaceItemInstance& note = showNote().Instance();
+  _hands.Tap(QPointF(400, 300));
+  _hands.Key(Qt::Key_T, Qt::ControlModifier);
+  _hands.Type("Open by June");
+  _board.Project->SetDefaultInk({.Input = Ink::InkInput::Touch});
+  for (int i = 0; i < 2; ++i) {
+    _hands.Drag({340, 240}, {440, 245});
+    _hands.Type("!");
+  }
+  EXPECT_EQ(note.Data().GetValue("text", ""), "Open by June!!");
+  Testing::WaitUntil([&] { return note.Instance()->HasAnnotation(); });
+  _hands.Tap(QPointF(340, 240));
+  _hands.Type("?");
+  EXPECT_THAT(note.Data().GetValue("text", "").toStdString(), testing::EndsWith("June!!")) << "a tap places the caret";
+}
+
 TEST_F(Notes, KeepTheirTextWhenSomebodyWantsAStrokeBack) {
   const BoardItem& note = showNote();
   _hands.Tap(QPointF(400, 300));

@@ -81,6 +81,17 @@ TEST_F(BoardHands, AListKeepsItsDragsWhileItHasSomethingToScroll) {
   EXPECT_FALSE(list->property("dragging").toBool());
 }
 
+TEST_F(BoardHands, APageThatIsTypedOnScrollsAlsoWhereFingersDraw) {
+  BoardItem& page = show({{600, 400}, {400, 200}}, "{}",
+                         "Flickable { objectName: 'page'; anchors.fill: parent; contentHeight: 900 }");
+  const auto* ink = new FakeInk(page);
+  page.Interaction().StartTextInput({});
+  _board.Project->SetDefaultInk({.Input = Ink::InkInput::Touch});
+  drag({600, 480}, {600, 320});
+  EXPECT_GT(partOf(page, "page")->property("contentY").toDouble(), 100);
+  EXPECT_TRUE(ink->Finished.empty());
+}
+
 TEST_F(BoardHands, AFingerIsFeltWhereverItLandsWhileAnotherScrollsAList) {
   for (const auto [scrolling, other] : {std::pair(0, 1), std::pair(1, 0)}) {
     BoardItem& list = show({{300, 400}, {400, 200}}, "{}", R"(

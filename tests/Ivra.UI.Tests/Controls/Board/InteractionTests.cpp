@@ -371,12 +371,19 @@ TEST_F(Interaction, WhereAllFingersDrawTheyAlsoDoOnWhatComesLaterOrWasMoved) {
   EXPECT_EQ(press(0, {}), PressUse::Draws);
 }
 
-TEST_F(Interaction, WhereAllFingersDrawTheyAlsoDoBesideATypedText) {
+TEST_F(Interaction, WhereAllFingersDrawTheyAlsoDoOnASheetThatIsTypedOn) {
   _sheet.TouchInk = true, _sheet.TouchTimeout = false;
   _manager.StartTextInput(_content);
   EXPECT_EQ(press(0, {900, 500}), PressUse::Draws);
   lift(0);
-  EXPECT_EQ(_manager.OnPointerPressed({.IsKept = true}), PressUse::Ignored) << "on the text, for its caret";
+  for (const double way : {15, 100}) {
+    _down[0] = {.Position = {900, 500}, .Time = _clock.Elapsed(), .IsKept = true};
+    _manager.OnPointerPressed(_down[0]);
+    slide({{0, {900 + way, 500}}});
+    EXPECT_EQ(_sheet.Strokes.contains(0), way > 20) << "a tap on the text places the caret";
+    EXPECT_EQ(_manager.Claims(0), way > 20);
+    lift(0);
+  }
   EXPECT_THAT(_content->Told, ElementsAre("focus"));
 }
 

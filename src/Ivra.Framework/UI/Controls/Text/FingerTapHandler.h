@@ -14,6 +14,12 @@ class FingerTapHandler : public QQuickTapHandler {
   using QQuickTapHandler::QQuickTapHandler;
 
  protected:
+  /// Where an item has taken the finger, Qt's own stays pressed, and takes the next drag for a tap.
+  void onGrabChanged(QQuickPointerHandler* grabber, QPointingDevice::GrabTransition transition, QPointerEvent* event,
+                     QEventPoint& finger) override {
+    const bool isTaken = transition == QPointingDevice::UngrabPassive && finger.state() != QEventPoint::Released;
+    QQuickTapHandler::onGrabChanged(grabber, isTaken ? QPointingDevice::CancelGrabPassive : transition, event, finger);
+  }
   bool wantsEventPoint(const QPointerEvent* event, const QEventPoint& finger) override {
     const bool isNew = finger.id() != point().id();
     return !(isNew && finger.state() != QEventPoint::Pressed) && QQuickTapHandler::wantsEventPoint(event, finger);

@@ -282,12 +282,15 @@ void InputLayer::press(const QPointerEvent& event, const QEventPoint& point, QQu
                                  HasControlAt(*touched, pointer.ScenePosition));  // It is no hand that helps to carry.
   BoardItem* follower = staysWithContent ? touched : &mover;
   pointer.IsKept = staysWithContent || follower != touched;
+  const bool isOnText = pointer.IsOnControl || FindParent<BoardInteractiveElement>(target);
+  const bool scrolls = kind == PointerKind::Touch && staysWithContent && !isOnText;
+  if (scrolls && touched->Interaction().Current().IsTextInput) pointer.IsOverInk = false;  // Such as a web page.
 
   const bool wasCovered = isCovered(*touched);
   touched->BringToFront();
   pointer.HasUncovered = wasCovered && !isCovered(*touched);
   PressUse use = touched->Interaction().OnPointerPressed(pointer);
-  if (use == PressUse::Draws) {
+  if (use == PressUse::Draws || use == PressUse::DrawsUnlessTap) {
     follower = touched;
   } else if (follower != touched) {
     pointer.IsKept = pointer.IsOverInk = false;

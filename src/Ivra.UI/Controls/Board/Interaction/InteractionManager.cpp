@@ -22,7 +22,9 @@ bool InteractionManager::isIn() const {
 }
 
 const Sdk::InteractionState& InteractionManager::Current() const { return _state->Flags; }
-bool InteractionManager::Claims(PointerId pointer) const { return _state->Claims(_recognizer.WayOf(pointer)); }
+bool InteractionManager::Claims(PointerId pointer) const {
+  return _strokes.contains(pointer) || _state->Claims(_recognizer.WayOf(pointer));
+}
 bool InteractionManager::IsInCustomInteraction() const { return isIn<CustomInteractionState>(); }
 
 bool InteractionManager::IsEntering() const {
@@ -53,6 +55,10 @@ PressUse InteractionManager::OnPointerPressed(const Pointer& pointer) {
     if (IInkSurface* surface = Item.InkSurface()) surface->StartStrokeInput(pointer);
     return use;
   }
+  if (use == PressUse::DrawsUnlessTap) {
+    _mayBeTaps[pointer.Id] = pointer;
+    return use;
+  }
   const bool isWritingHand = !_strokes.empty();
   if (use == PressUse::Ignored || isWritingHand || pointer.Kind == PointerKind::Pen || pointer.IsKept)
     return PressUse::Ignored;
@@ -62,8 +68,14 @@ PressUse InteractionManager::OnPointerPressed(const Pointer& pointer) {
 }
 
 void InteractionManager::OnPointersMoved(std::span<const Pointer> pointers) {
-  for (const Pointer& pointer : pointers)
+  for (const Pointer& pointer : pointers) {
+    const auto press = _mayBeTaps.find(pointer.Id);
+    if (press != _mayBeTaps.end() && Length(pointer.Position - press->second.Position) > Settings.TapDeadzone) {
+      press->second.IsKept = false;
+      OnPointerPressed(_mayBeTaps.extract(press).mapped());
+    }
     if (_strokes.contains(pointer.Id) && Item.InkSurface()) Item.InkSurface()->UpdateStrokeInput(pointer);
+  }
   dispatch(_recognizer.Move(pointers));
 }
 
@@ -74,6 +86,7 @@ void InteractionManager::OnPointerReleased(const Pointer& pointer) {
 }
 
 void InteractionManager::lift(const Pointer& pointer) {
+  _mayBeTaps.erase(pointer.Id);
   if (_strokes.contains(pointer.Id)) {
     endStrokes({pointer.Id});
     if (_strokes.empty()) onStrokesEnded();

@@ -19,7 +19,7 @@ enum class AnimationStyle {
   Zoom,    // Quick, and laid out anew at the end.
 };
 
-enum class PressUse { Manipulates, Draws, Ignored };
+enum class PressUse { Manipulates, Draws, DrawsUnlessTap, Ignored };
 
 /// Where an animation or a pinch goes back to.
 enum class ReturnState { Idle, TextInput, CustomInteraction };
@@ -111,6 +111,7 @@ class InteractionManager final : public Sdk::IInteractionManager {
   std::weak_ptr<Sdk::ITextInput> _textInput;
   GestureRecognizer _recognizer;
   std::set<PointerId> _strokes;
+  std::map<PointerId, Pointer> _mayBeTaps;  // They draw once they have moved.
   Motion _live;
   bool _touchInkWaits = false;  // It was chosen while the item was busy.
   bool _isCleanedUp = false;

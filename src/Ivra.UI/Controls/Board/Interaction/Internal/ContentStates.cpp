@@ -69,19 +69,21 @@ void TextInputState::onLeave(const State&) {
 }
 
 PressUse TextInputState::OnPointerPressed(const Pointer& pointer) {
-  if (!tryStartDrawing(pointer)) return PressUse::Manipulates;
+  const PressUse use = startDrawing(pointer);
+  if (use != PressUse::Draws) return use;
   _isWrittenOn = true;
   _hasNeighbour |= Clock::Current().Elapsed() - _typedAt < timeToTakePen;
-  return PressUse::Draws;
+  return use;
 }
 
-bool TextInputState::tryStartDrawing(const Pointer& pointer) {
-  if (pointer.Kind == PointerKind::Pen && tryStartPenDrawing(pointer)) return true;
+PressUse TextInputState::startDrawing(const Pointer& pointer) {
+  if (pointer.Kind == PointerKind::Pen && tryStartPenDrawing(pointer)) return PressUse::Draws;
   const bool areFingersPens = _item.HasTouchInk() && !_item.HasTouchTimeout();
-  const bool isBesideText = pointer.IsOverInk && !pointer.IsKept;  // On it, a tap places the caret.
-  if (!areFingersPens || !isBesideText || !_manager.TakesInk()) return false;
+  if (!areFingersPens || !pointer.IsOverInk || !_manager.TakesInk()) return PressUse::Manipulates;
+  if (pointer.IsKept)  // By the text, where a tap places the caret, and the mouse selects.
+    return pointer.Kind == PointerKind::Touch ? PressUse::DrawsUnlessTap : PressUse::Manipulates;
   if (QGuiApplication::inputMethod()->isVisible()) _manager.Enter<TouchDrawingState>();
-  return true;
+  return PressUse::Draws;
 }
 
 /// Whoever has written something wrong and presses Ctrl+Z doesn't mean all that was typed before.

@@ -39,7 +39,7 @@ class TextInputState final : public QObject, public State {
 
  private:
   void onLeave(const State& next) override;
-  bool tryStartDrawing(const Pointer& pointer);
+  PressUse startDrawing(const Pointer& pointer);
   bool eventFilter(QObject* receiver, QEvent* event) override;
 
   std::weak_ptr<Sdk::ITextInput> _input;
