@@ -110,8 +110,15 @@ TEST(ReadCsvCatalog, ReadsThousandsAsTheUniverseWritesThem) {
       {"de-DE", "price", "$1,250.50", "number 1250"},
       {"fr-FR", "price", "dès 1.250,-- € par an", "number 1250"},
       {"de-CH", "price", "1.532", "number 1532"},
+      {"it-CH", "price", "1.532", "number 1532"},
       {"de-CH", "price", "1´850.-", "number 1850"},
       {"en-GB", "price", "0.285", "number 0"},
+      {"en-IN", "price", "₹12,50,000.00", "number 1250000"},
+      {"en-GB", "price", "1290.500", "number 1290"},
+      {"nl-BE", "price", "1/2 pension € 450", "1/2 pension € 450"},
+      {"en-GB", "price", "£450-650", "450-650"},
+      {"de-CH", "price", "4.20/100 g", "number 4"},
+      {"fr-FR", "price", "4,50 330 ml", "number 4"},
   };
   for (const auto& c : cases) {
     Res::SetCurrentCulture(c.Culture);

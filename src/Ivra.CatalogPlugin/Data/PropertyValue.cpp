@@ -32,9 +32,9 @@ std::optional<double> ReadCoordinate(const QString& text) {
 }
 
 PropertyValue ReadCell(const FilterDescription& column, QString cell) {
-  static const QRegularExpression around(R"(\A\D+|[^\d.,–—-]\D*\z)");  // "from 95,50 $ a day"
-  // Also that of a neighbour's country: "1.532" francs are no fraction.
-  static const QRegularExpression groupMark(R"((?<=\d)(?<!\b0)\D(?=\d{3}(?!\d)))");
+  static const QRegularExpression around(R"(\A\D+|/\d{3}\D*\z|[^\d.,–—-]\D*\z)");  // "from 95,50 $ a day", "4.20/100 g"
+  // Also that of a neighbour's country, as "1.532" francs are no fraction, and each of "₹12,50,000".
+  static const QRegularExpression groupMark(R"((?<=\d)(?<!\b0)(?<!\d{4})([^\d–—-])(?=(\d\d\1)*\d{3}(?!\d)))");
   const QLocale culture = Res::GetCurrentCulture();
   if (column.Type == u"price") {
     cell.remove(around).remove(groupMark);

@@ -19,7 +19,10 @@ constexpr qsizetype LeastToTell = 3;
 
 /// ICU has other names for some character sets, and lacks others: nearly the same one will do.
 std::string nameForIcu(const std::string& detected) {
-  if (detected == "ISO-8859-1") return "windows-1252";  // The same, and quotation marks.
+  // The same, and quotation marks and the euro sign.
+  if (detected == "ISO-8859-1") return "windows-1252";
+  if (detected == "ISO-8859-9") return "windows-1254";
+  if (detected == "ISO-8859-13") return "windows-1257";
   if (detected == "UHC") return "windows-949";
   if (detected == "ISO-8859-16") return "ISO-8859-2";
   return detected.empty() ? "utf-8" : detected;
@@ -51,10 +54,21 @@ std::string DetectCharacterSet(const QByteArray& bytes) {
     logger.Error("Error detecting charset");
   uchardet_data_end(detector.get());
   const std::string detected = uchardet_get_charset(detector.get());
-  // The detector takes a column of prices such as "1’850" for Greek. There, most letters stand beside another.
+  // Only Windows has letters there, such as the first one of "Španělsko".
+  const auto isOfWindows = [](char each) { return static_cast<unsigned char>(each) >> 5 == 4; };
+  if (detected == "ISO-8859-2" && std::ranges::any_of(bytes, isOfWindows)) return "windows-1250";
+  // An old Mac's "á", "č", "é" and "ł" are where Windows has hardly a letter.
+  const auto isOfMac = [](char each) { return QByteArrayView("\x87\x8B\x8E\xB8").contains(each); };
+  if (detected == "MAC-CENTRALEUROPE" && std::ranges::any_of(bytes, isOfMac)) return detected;
+
+  // It takes a column of prices such as "1’850" for Greek, and "Italië;€ 640" for Thai or an old Mac's letters. In
+  // texts that really are Greek or Thai, most letters stand beside another.
+  static constexpr std::array<std::string_view, 6> doubtful{"ISO-8859-3", "ISO-8859-7",   "ISO-8859-11",
+                                                            "TIS-620",    "WINDOWS-1253", "MAC-CENTRALEUROPE"};
   qsizetype pairs = 0;
   for (qsizetype i = 1; i < bytes.size(); ++i) pairs += isForeign(bytes[i - 1]) && isForeign(bytes[i]);
-  return detected == "ISO-8859-7" && 2 * pairs < foreign ? "windows-1252" : nameForIcu(detected);
+  const bool isDoubtful = std::ranges::find(doubtful, detected) != doubtful.end();
+  return isDoubtful && 2 * pairs < foreign ? "windows-1252" : nameForIcu(detected);
 }
 
 }  // namespace

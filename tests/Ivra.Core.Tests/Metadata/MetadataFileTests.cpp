@@ -37,6 +37,16 @@ TEST(EncodingHelper, ReadsLinesInTheCharacterSetOfTheirAuthor) {
                       "850.00")
                .repeated(20),
        {"Fläche" + QString(";1’850.00").repeated(20)}},
+      {"Dutch countries",
+       "Id;Land\nRome;Itali\xEB;\x80 640\nBrugge;Belgi\xEB;\x80 290",
+       {"Id;Land", "Rome;Italië;€ 640", "Brugge;België;€ 290"}},
+      {"Czech countries",
+       "Id;Zem\xEC\nRioja;\x8A"
+       "pan\xEClsko;290 K\xE8\nBarolo;It\xE1lie;890 K\xE8",
+       {"Id;Země", "Rioja;Španělsko;290 Kč", "Barolo;Itálie;890 Kč"}},
+      {"Polish countries, from an old Mac",
+       "Id;Pa\xC4stwo\nRioja;Hiszpania;49 z\xB8\nBarolo;W\xB8ochy;129 z\xB8\nTokaj;W\xABgry;59 z\xB8",
+       {"Id;Państwo", "Rioja;Hiszpania;49 zł", "Barolo;Włochy;129 zł", "Tokaj;Węgry;59 zł"}},
       {"Greek", QByteArray("\xC1\xE8\xDE\xED\xE1 ").repeated(8), {QString("Αθήνα ").repeated(8)}},
       {"Japanese",
        QByteArray("\x82\xB1\x82\xF1\x82\xC9\x82\xBF\x82\xCD").repeated(8),
