@@ -64,7 +64,8 @@ ColumnChart::ColumnChart(const QStringList& series, std::span<const DataPoint> p
   for (const DataPoint& point : points) highest = std::max(highest, HeightOf(point, layout));
   const ChartScale scale(highest);
   for (const qint64 value : scale.Labels())
-    ScaleValues.push_back({Res::GetCurrentCulture().toString(value), 1 - static_cast<double>(value) / scale.Maximum});
+    ScaleValues.push_back({Framework::FormatValue(value, u"N0", Res::GetCurrentCulture()),
+                           1 - static_cast<double>(value) / scale.Maximum});
 
   const bool isStack = layout == ColumnGroupLayout::Stack;
   for (int i = 0; i < series.size(); ++i) Legends.insert(isStack ? Legends.begin() : Legends.end(), {series[i], i});

@@ -57,6 +57,13 @@ TEST(Format, RoundsAsPeopleDo) {
   for (const auto& c : cases) EXPECT_EQ(FormatValue(c.Value, c.Format, QLocale("en_US")), c.Text) << c.Value;
 }
 
+TEST(Format, MarksAllThousandsOfAMillion) {
+  EXPECT_EQ(FormatValue(1'250, u"N0", QLocale("es-ES")), "1250");
+  EXPECT_EQ(FormatValue(1'250'000, u"N0", QLocale("es-ES")), "1.250.000");
+  EXPECT_EQ(FormatValue(950.5, u"C2", QLocale("pl-PL")), "950,50\u00A0zł");
+  EXPECT_EQ(FormatValue(1'250'000, u"C2", QLocale("pl-PL")), "1\u00A0250\u00A0000,00\u00A0zł");
+}
+
 TEST(Culture, SizesAreReadInTheUsersLanguage) {
   const auto restore = qScopeGuard([before = QLocale()] { QLocale::setDefault(before); });
   const std::tuple<const char*, qint64, const char*> cases[] = {

@@ -14,9 +14,18 @@ double rounded(double value, int decimals) {
   return std::round(value * scale * hair) / scale + 0.0;  // The sum turns -0 into 0.
 }
 
+/// Spanish and Polish write "1250" and "12.500". There, Qt leaves out the first mark of "1.250.000", too.
+QString withFirstMark(QString text, const QLocale& locale) {
+  const QString mark = locale.groupSeparator();
+  const qsizetype at = text.indexOf(mark);
+  const bool lacksOne = at > 3 && at + 1 < text.size() && text[at - 4].isDigit() && text[at + 1].isDigit();
+  return lacksOne ? text.insert(at - 3, mark) : text;
+}
+
 QString fixed(double value, int decimals, QLocale locale, bool grouped) {
   locale.setNumberOptions(grouped ? QLocale::DefaultNumberOptions : QLocale::OmitGroupSeparator);
-  return locale.toString(rounded(value, decimals), 'f', decimals);
+  const QString text = locale.toString(rounded(value, decimals), 'f', decimals);
+  return grouped ? withFirstMark(text, locale) : text;
 }
 
 std::optional<QString> byLetter(const QVariant& number, QStringView format, QLocale locale) {
@@ -29,7 +38,7 @@ std::optional<QString> byLetter(const QVariant& number, QStringView format, QLoc
 
   switch (format[0].toUpper().unicode()) {
     case 'C':
-      return locale.toCurrencyString(rounded(value, decimals), {}, decimals);
+      return withFirstMark(locale.toCurrencyString(rounded(value, decimals), {}, decimals), locale);
     case 'D':
       return (whole < 0 ? "-" : "") + QString::number(whole).remove('-').rightJustified(digits, '0');
     case 'E':
