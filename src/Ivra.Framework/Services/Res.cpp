@@ -50,6 +50,7 @@ void loadTables() {
   if (language != QLocale::English) {
     QHash<QString, QString> own = readTables(language);
     if (own.isEmpty()) own = readTables(language = CurrentCulture().language());
+    if (own.isEmpty()) language = QLocale::English;  // Qt's words stand in the same sentences.
     texts.insert(own);
   }
   (void)qtTexts.load(QLocale(language), "qtbase", "_", QLibraryInfo::path(QLibraryInfo::TranslationsPath));

@@ -88,7 +88,7 @@ Task<> KeepsakeLinkViewModel::sendOutlookMailAsync() {
   const auto lifetime =
       _config.ServerSettings ? TryFromJson<QString>((*_config.ServerSettings)["lifetime"]) : std::nullopt;
   const JsonObject values{
-      {"French", Res::GetCurrentCulture().language() == QLocale::French},
+      {"French", Res::Get("Language") == u"fr"},
       {"HasPassword", HasPassword()},
       {"HasThumbnail", _context->Info()->IncludeWorkspaceCapture},
       {"Link", _link.PublicUrl},

@@ -86,9 +86,9 @@ TEST(Res, GivesQtAndCoreTheirWordsInTheLanguageOfTheUniverse) {
                                   "“Face” has no valid value."}));
   Res::SetCurrentCulture("fr-FR");
   EXPECT_EQ(faults(), QStringList({"Fin de document inattendue.", "Il y a une erreur à la ligne 2, colonne 10.",
-                                   "« Face » n’a pas de valeur valable."}));
+                                   "« Face » n’a pas de valeur valide."}));
   Res::SetCurrentCulture("de-DE");
-  EXPECT_EQ(faults().last(), english.last());
+  EXPECT_EQ(faults(), english);
   Res::ResetCurrentCulture();
 }
 

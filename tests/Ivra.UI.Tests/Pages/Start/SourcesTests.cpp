@@ -4,6 +4,7 @@
 #include "Ivra.Core.UI/Services/Plugins/PluginService.h"
 #include "Ivra.Core.UI/Storage/Universes/LocalUniverseSourceStore.h"
 #include "Ivra.Framework/Core/Async/UserAction.h"
+#include "Ivra.Framework/Services/Res.h"
 #include "Ivra.Framework/Storage/AskDisk.h"
 #include "Ivra.Platform/Clipboard.h"
 #include "Ivra.Sdk/Accounts/CloudSignIn.h"
@@ -270,11 +271,16 @@ TEST_F(StartPageSources, AKioskOffersTheSignInThatItsContentWaitsFor) {
 TEST_F(StartPageSources, AChannelIsSharedByALinkThatKeepsItsNamesApart) {
   Start(R"("start": {"sources": {"shareHost": "example.org"}})");
   addCloud().Root.SetResult(nullptr);
+  const auto mail = [](int index) {
+    return QUrlQuery(Resolve<FakeLauncher>()->Launched.value(index)).queryItemValue("body", QUrl::FullyDecoded);
+  };
   Choose("R&D", "Share");
-  const QString body = QUrlQuery(Resolve<FakeLauncher>()->Launched.value(0)).queryItemValue("body", QUrl::FullyDecoded);
-  EXPECT_TRUE(
-      body.contains("https://example.org/kova/sharesource?path=Test.Cloud/x%7Cteamschannel&category=A%3DB&name=R%26D"))
-      << body;
+  EXPECT_TRUE(mail(0).contains(
+      "https://example.org/kova/sharesource?path=Test.Cloud/x%7Cteamschannel&category=A%3DB&name=R%26D"))
+      << mail(0);
+  Res::SetCurrentCulture("fr-FR");
+  Choose("R&D", "Partager");
+  EXPECT_TRUE(mail(1).startsWith("Bonjour")) << mail(1);
 }
 
 TEST_F(StartPageSources, InstalledSamplesAppearAmongTheDocuments) {

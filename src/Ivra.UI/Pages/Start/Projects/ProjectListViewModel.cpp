@@ -4,7 +4,6 @@
 #include "Ivra.Core.UI/Services/Accounts/AccountService.h"
 #include "Ivra.Framework/Core/Async/Safe.h"
 #include "Ivra.Framework/Core/Ioc.h"
-#include "Ivra.Framework/Core/Text/DateCulture.h"
 #include "Ivra.Framework/Services/Res.h"
 #include "Ivra.Sdk/Accounts/IMicrosoftAccountsService.h"
 #include "Ivra.Sdk/Services/IPlatformService.h"
@@ -132,7 +131,7 @@ Task<> ProjectListViewModel::regroupAsync() {
   _regroupSoon.Stop();
   _query.CurrentUser = currentUser();
   _query.Today = Clock::Current().Now().date();
-  _query.Language = Framework::DateCulture(Res::GetCurrentCulture());
+  _query.Language = QLocale(Res::Get("Language"));
   const std::vector<Project> projects = _projects;
   std::vector<ProjectFacts> facts;
   facts.reserve(projects.size());

@@ -28,7 +28,9 @@ bool IsShareableSource(const IUniverseSource& source) {
 Task<> ShareSourceAsync(std::shared_ptr<const IUniverseSource> shared) {
   const IUniverseSource& source = *shared;
   const QString subject = Res::Format("Source.ShareMailSubject", QString(source.Name() + " | " + source.Category()));
-  const QString body = Res::GetTextResource(":/Ivra/UI/Assets/mails/share-source.txt")
+  const bool isFrench = Res::Get("Language") == u"fr";
+  const QString body = Res::GetTextResource(isFrench ? ":/Ivra/UI/Assets/mails/share-source.fr.txt"
+                                                     : ":/Ivra/UI/Assets/mails/share-source.txt")
                            .replace("[teamUrl]", shareUrl(source))
                            .replace("[teamName]", source.Category())
                            .replace("[teamChannel]", source.Name());
