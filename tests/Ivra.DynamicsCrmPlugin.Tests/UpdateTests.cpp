@@ -158,7 +158,7 @@ TEST_F(Update, NamesakesKeepWhatIsKnownOfThem) {
 
 TEST_F(Update, ACompanyThatANewContactCannotHaveIsNamedUnlessItGoesElsewhere) {
   MutableData().SetValue(Keys::Organization, "Engines");
-  EXPECT_EQ(Export().Details, Res::Format("CrmHelper.NotSent", QString("company")));
+  EXPECT_EQ(Export().Details, Res::Format("CrmHelper.NotSent", Res::Get("CrmForm.Organization")));
 
   Project->Write("_meta.json",
                  PrintJson(JsonObject{{"dynamicsCrm", JsonObject{{"serverAddress", Contoso.Address()},

@@ -188,7 +188,8 @@ QString CatalogResultsViewModel::title() const {
   if (_parent && !_parent->Name().isEmpty()) return _parent->Name();
   if (!Config().ResultHeaderFormat.isEmpty())
     return formatCount(Config().ResultHeaderFormat, Config().ResultHeaderFormatMany, ResultsCount());
-  return Res::Format(ResultsCount() > 1 ? "Catalog.Results.Title" : "Catalog.Result.Title", ResultsCount());
+  return Res::FormatWithCount(ResultsCount(), "Catalog.Results.Title", "Catalog.Result.Title",
+                              "Catalog.Results.TitleOfNone");
 }
 
 QString CatalogResultsViewModel::whyNothing() const {

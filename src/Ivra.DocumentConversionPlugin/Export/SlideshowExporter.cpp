@@ -97,7 +97,7 @@ Task<> addInstanceAsync(PdfComposition& pdf, Instance instance, ExportData part,
 
 Task<QImage> renderWebPageAsync(InstancePage page, int size, Helper helper) {
   const QImage picture = co_await helper->RenderPageAsync(page, size);
-  if (picture.isNull()) throw InvalidOperationException("Web page rendering failed");
+  if (picture.isNull()) throw InvalidOperationException(Res::Get("Documents.Export.NoWebPage"));
   co_return picture;
 }
 

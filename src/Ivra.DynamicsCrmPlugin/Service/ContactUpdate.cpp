@@ -206,7 +206,7 @@ Task<QUuid> ContactUpdate::writeAsync(Entity record, std::optional<Entity> known
     if (record.Contains(name)) continue;
     const bool isKnown = known && known->Contains(name);
     if (!isKnown && name == Company) {
-      if (isCompanyLost()) _refused << name;
+      if (isCompanyLost()) _refused << Res::Get("CrmForm.Organization");
       continue;
     }
     whole.SetAttributeValue(name, value);
