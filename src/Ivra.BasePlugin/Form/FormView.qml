@@ -60,6 +60,7 @@ ItemView {
             overPaper: !look.dark
             interactive: contentHeight > height + 1
             cacheBuffer: 900 // a whole page, so that a short form knows its height
+            keyNavigationEnabled: false // an arrow would take the keyboard from the field
             model: root.viewModel.visibleItems
             delegate: FormItemFrame {
                 required property FormItemViewModelBase modelData

@@ -4,7 +4,8 @@
 
 namespace Ivra::Common {
 
-/// A focus scope that the Tab key does not leave.
+/// A focus scope that the Tab key does not leave, unless it has also led there: who goes through a board by it alone
+/// comes through all items. Escape opens it, and leaves the keyboard where it is.
 class TabFence : public QQuickItem {
   Q_OBJECT
   QML_ELEMENT
@@ -14,6 +15,7 @@ class TabFence : public QQuickItem {
 
  protected:
   void keyPressEvent(QKeyEvent* event) override;
+  void itemChange(ItemChange change, const ItemChangeData& data) override;
 };
 
 }  // namespace Ivra::Common

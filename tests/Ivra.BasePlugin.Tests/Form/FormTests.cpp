@@ -421,6 +421,28 @@ TEST_F(Forms, ASavedFormKeepsItsHeightOnAScreenWithLessRoomUntilItIsAnswered) {
   EXPECT_NEAR(item.height(), 630, 1);
 }
 
+TEST_F(Forms, LetThroughWhoeverComesWithTheTabKey) {
+  QByteArray many;
+  for (int i = 0; i < 25; ++i) many += QString(R"(<input type="singlelinetext" text="Question %1"/>)").arg(i).toUtf8();
+  Show(Define(many));
+  const QQuickItem* sections = Board.Hands.Find("sections");
+  const auto isInside = [&] { return sections->isAncestorOf(Board.Hands.Window().activeFocusItem()); };
+  int before = 0, inside = 0;
+  for (; !isInside() && before < 20; ++before) Board.Hands.Key(Qt::Key_Tab);
+  for (; isInside() && inside < 50; ++inside) Board.Hands.Key(Qt::Key_Tab);
+  EXPECT_LT(before, 20);
+  EXPECT_EQ(inside, 25);
+
+  Board.Hands.Tap(Board.Hands.CentreOf("Question 24"));
+  for (const Qt::Key key : {Qt::Key_Tab, Qt::Key_Down, Qt::Key_Up}) Board.Hands.Key(key);
+  Board.Hands.Type("Ada");
+  EXPECT_EQ(Board.Hands.Window().activeFocusItem()->property("text"), "Ada") << "who has touched it stays";
+  Board.Hands.Key(Qt::Key_Escape);
+  EXPECT_TRUE(isInside()) << "or the next key would press a button beside it";
+  for (int i = 0; isInside() && i < 25; ++i) Board.Hands.Key(Qt::Key_Backtab);
+  EXPECT_FALSE(isInside());
+}
+
 TEST_F(Forms, AnswerToPensAndKeepTheTabKeyInside) {
   const QString first = Define(QByteArray(City) + R"(<input type="singlelinetext" text="Name" valuekey="name"/>)");
   const QString second = Define(R"(<input type="singlelinetext" text="Other form"/>)");
@@ -440,6 +462,31 @@ TEST_F(Forms, AnswerToPensAndKeepTheTabKeyInside) {
     EXPECT_TRUE(sections->isAncestorOf(Board.Hands.Window().activeFocusItem())) << i;
   }
   EXPECT_EQ(Answer("name"), "Ada");
+}
+
+TEST_F(Forms, FollowWhoeverGoesOnWithTheTabKey) {
+  QByteArray many;
+  for (int i = 0; i < 25; ++i) many += QString(R"(<input type="singlelinetext" text="Question %1"/>)").arg(i).toUtf8();
+  Board.Show(Define(many), {{310, 450}, {600, 800}}, {{FormExtension::AspectRatioKey, 0.75}});
+  Board.Rest();
+  Board.Hands.Tap(Board.Hands.CentreOf("Question 0"));
+  const auto isSeen = [this] {
+    const QQuickItem* field = Board.Hands.Window().activeFocusItem();
+    const QQuickItem* list = field;
+    while (list && list->objectName() != "sections") list = list->parentItem();
+    return list && list->boundingRect().contains(field->mapRectToItem(list, field->boundingRect()));
+  };
+  for (int i = 0; i < 26; ++i) {  // Once round.
+    Board.Hands.Key(Qt::Key_Tab);
+    EXPECT_TRUE(isSeen()) << i;
+  }
+
+  Board.Hands.Drag({200, 700}, {200, 200});
+  Board.Rest();
+  EXPECT_FALSE(isSeen());
+  QQuickItem* const all = Board.Hands.Window().contentItem();
+  for (const bool isBack : {false, true}) all->setFocus(isBack);
+  EXPECT_FALSE(isSeen()) << "a dialog that closes must not move the form";
 }
 
 TEST_F(Forms, ShowWhatWasStoredAndChangeNothingByThat) {

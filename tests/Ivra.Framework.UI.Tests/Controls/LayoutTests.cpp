@@ -50,6 +50,44 @@ TEST(Viewbox, WidensItsChildUntilItFills) {
   EXPECT_EQ(child->mapRectToScene(child->boundingRect()), QRectF(0, 0, 200, 100));
 }
 
+TEST(ScrollingLists, ShowEachRowToWhoeverGoesThroughThemByTheTabKey) {
+  WindowDriver window;
+  for (const char* list : {"ScrollList { spacing: 16", "ScrollList { orientation: ListView.Horizontal",
+                           "ScrollGrid { cellWidth: 90; cellHeight: 60"}) {
+    window.ShowQml(QString(R"(%1; objectName: "list"; width: 200; height: 200; cacheBuffer: 0; model: 40; delegate:
+        Pressable { required property int index; width: 80; height: 50 } })")
+                       .arg(list));
+    const QQuickItem* view = window.Find("list");
+    const auto shownRow = [&] {
+      const QQuickItem* row = window.Window().activeFocusItem();
+      const bool isSeen = view->boundingRect().contains(row->mapRectToItem(view, row->boundingRect()));
+      return isSeen ? row->property("index").toInt() : -1;
+    };
+    for (int i = 0; i < 40; ++i) {
+      window.Key(Qt::Key_Tab);
+      Settle();
+      ASSERT_EQ(shownRow(), i) << list;
+    }
+    for (int i = 38; i >= 0; --i) {
+      window.Key(Qt::Key_Backtab);
+      Settle();
+      ASSERT_EQ(shownRow(), i) << list;
+    }
+
+    const char* position = view->property("orientation").toInt() == Qt::Horizontal ? "contentX" : "contentY";
+    window.Find("list")->setProperty(position, 30);
+    for (const bool isHere : {false, true}) window.Window().contentItem()->setFocus(isHere);
+    EXPECT_EQ(view->property(position), 30) << "a dialog or another window has only given the keyboard back";
+
+    window.Press(0, {150, 150});
+    window.Slide({{0, {100, 100}}});
+    const QVariant held = view->property(position);
+    for (int i = 0; i < 20; ++i) window.Key(Qt::Key_Tab);
+    EXPECT_EQ(view->property(position), held) << "somebody else's finger has the list";
+    window.Lift(0);
+  }
+}
+
 TEST(TemplateSelector, GoesByTheClassNameAndShowsNothingForOthers) {
   RelayCommand known([] {});
   QObject unknown;

@@ -91,6 +91,8 @@ DialogFrame {
                     details: facts
                     selected: isChosen
                     trailingIcon: isFolder ? "chevron_right" : isChosen ? "check_circle" : ""
+                    activeFocusOnTab: index === (files.currentItem ? files.currentIndex : 0) // the arrows lead on from there
+                    onActiveFocusChanged: if (activeFocus) files.currentIndex = index
                     onClicked: root.viewModel.Press(index)
 
                     Picture {

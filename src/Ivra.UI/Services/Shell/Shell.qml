@@ -10,6 +10,9 @@ Item {
     readonly property var page: pageHost.view
 
     anchors.fill: parent
+    // Qt itself goes on only from a stop of the Tab key. From all else, such as an open menu, it would begin anew.
+    Keys.onTabPressed: Window.activeFocusItem.nextItemInFocusChain().forceActiveFocus(Qt.TabFocusReason)
+    Keys.onBacktabPressed: Window.activeFocusItem.nextItemInFocusChain(false).forceActiveFocus(Qt.BacktabFocusReason)
 
     Binding { target: Style; property: "theme"; value: root.viewModel.currentTheme }
 

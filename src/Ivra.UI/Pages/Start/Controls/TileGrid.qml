@@ -24,7 +24,10 @@ ScrollList {
     }
 
     // A ListView forgets its top margin whenever its size or its rows change.
-    function showTop() { if (!hasScrolled && !dragging) contentY = originY - topMargin }
+    function showTop() {
+        const hasTileKeyboard = activeFocus && Window.activeFocusItem !== root
+        if (!hasScrolled && !dragging && !hasTileKeyboard) contentY = originY - topMargin
+    }
 
     model: born.running ? null : rows.rows
     spacing: Style.gapS

@@ -1,0 +1,62 @@
+#include "Ivra.Framework/UI/Lists/RowFocus.h"
+
+#include <private/qquickflickable_p.h>
+#include <private/qquickwindow_p.h>
+
+#include <map>
+#include <ranges>
+
+namespace Ivra::Framework::UI {
+namespace {
+
+constexpr double glimpse = 24;  // Of the next row: more than lies between two.
+
+void putInOrder(const QQuickItem& rows, bool isHorizontal) {
+  std::multimap<std::pair<double, double>, QQuickItem*> ordered;
+  for (QQuickItem* row : rows.childItems())
+    ordered.emplace(isHorizontal ? std::pair(row->x(), row->y()) : std::pair(row->y(), row->x()), row);
+  const QQuickItem* last = nullptr;
+  for (QQuickItem* row : ordered | std::views::values) {
+    if (last) row->stackAfter(last);
+    last = row;
+  }
+}
+
+/// The nearest position at which a view of that length shows the whole part, and a bit around it.
+double nearest(double position, double length, double start, double extent) {
+  if (extent > length) return position;
+  return std::min(start - glimpse, std::max(position, start + extent + glimpse - length));
+}
+
+}  // namespace
+
+bool RowFocus::IsByTab(QQuickWindow& window) {
+  const Qt::FocusReason reason = QQuickWindowPrivate::get(&window)->deliveryAgentPrivate()->lastFocusReason;
+  return reason == Qt::TabFocusReason || reason == Qt::BacktabFocusReason;
+}
+
+void RowFocus::Follow(QQuickItem* list, QQuickItem* focused, bool isHorizontal) {
+  if (!focused || !IsByTab(*focused->window())) return;
+  auto& view = *qobject_cast<QQuickFlickable*>(list);
+  const QQuickItem& rows = *view.contentItem();
+  const QQuickItem* part = focused;
+  while (part && part->parentItem() != &rows) part = part->parentItem();
+  if (!part || view.isDragging()) return;                   // Somebody else's finger has it.
+  QQuickWindowPrivate::get(list->window())->polishItems();  // New rows have yet to find their heights.
+  if (isHorizontal ? part->width() > view.width() : part->height() > view.height()) part = focused;
+
+  const QRectF place = part->mapRectToItem(&rows, {{}, part->size()});
+  if (isHorizontal) {
+    const double first = view.originX() - view.leftMargin();
+    const double last = view.originX() + view.contentWidth() + view.rightMargin() - view.width();
+    view.setContentX(std::max(first, std::min(last, nearest(view.contentX(), view.width(), place.x(), place.width()))));
+  } else {
+    const double first = view.originY() - view.topMargin();
+    const double last = view.originY() + view.contentHeight() + view.bottomMargin() - view.height();
+    view.setContentY(
+        std::max(first, std::min(last, nearest(view.contentY(), view.height(), place.y(), place.height()))));
+  }
+  putInOrder(rows, isHorizontal);  // Also what has just come into view.
+}
+
+}  // namespace Ivra::Framework::UI
