@@ -148,6 +148,14 @@ TEST_F(ItemFlyouts, HaveTheKeyboardOnlyFromTheirOwnButton) {
   _hands.Key(Qt::Key_Escape);
   EXPECT_FALSE(layerIn(item).IsOpen());
   EXPECT_TRUE(_hands.Find("list")->hasActiveFocus());
+
+  show({{200, 700}, {300, 150}}, "{}",
+       "BoardTextBox { objectName: 'text'; anchors.fill: parent; enableFocusByTouch: true }");
+  _hands.Key(Qt::Key_Space);
+  _hands.Tap("text");
+  _hands.Tap("Three");
+  _hands.Type("hello");
+  EXPECT_EQ(_hands.Property("text", "text"), "hello") << "somebody else has it by now";
 }
 
 TEST_F(ItemFlyouts, ALongListMakesOnlyTheRowsInView) {

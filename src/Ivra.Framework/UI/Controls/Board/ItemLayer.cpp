@@ -1,5 +1,7 @@
 #include "Ivra.Framework/UI/Controls/Board/ItemLayer.h"
 
+#include <private/qquickitem_p.h>
+
 #include <QQuickWindow>
 #include <span>
 
@@ -53,6 +55,7 @@ QQuickItem* pageAround(const QQuickItem& owner) {
 }  // namespace
 
 ItemLayer::ItemLayer(QQuickItem* parent) : QQuickItem(parent), _follower(new FlatTransform(*this)) {
+  setFlag(ItemIsFocusScope);  // Its rows may change under the keyboard.
   setVisible(false);
   setZ(aboveAll);
   connect(this, &ItemLayer::wishesChanged, this, &ItemLayer::place);
@@ -73,6 +76,7 @@ void ItemLayer::open() {
   setParentItem(_view);
   _isOpen = true;
   _hasKeyboard = _owner->hasActiveFocus();
+  QQuickItemPrivate::get(this)->isTabFence = _hasKeyboard;
   _situation = {};
   follow();
   setVisible(true);
@@ -85,7 +89,8 @@ void ItemLayer::close() {
   if (!std::exchange(_isOpen, false)) return;
   disconnect(_frames);
   if (window()) window()->removeEventFilter(this);
-  if (std::exchange(_hasKeyboard, false) && _owner) _owner->forceActiveFocus();
+  const bool isOwners = std::exchange(_hasKeyboard, false) && _owner;
+  if (hasActiveFocus()) isOwners ? _owner->forceActiveFocus() : setFocus(false);  // Else somebody types elsewhere.
   setVisible(false);
   if (_owner) setParentItem(_owner);
   Q_EMIT isOpenChanged();
