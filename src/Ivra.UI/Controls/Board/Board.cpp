@@ -9,6 +9,7 @@
 #include "Ivra.Framework/Core/Async/Safe.h"
 #include "Ivra.Framework/Core/Ioc.h"
 #include "Ivra.Framework/UI/Controls/Board/BoardInteractiveElement.h"
+#include "Ivra.Framework/UI/VisualTreeExtensions.h"
 #include "Ivra.UI/Controls/Board/BoardItem.h"
 #include "Ivra.UI/Controls/Board/Chrome/CoveredButtons.h"
 #include "Ivra.UI/Controls/Board/ContentHost.h"
@@ -99,8 +100,15 @@ void Board::itemChange(ItemChange change, const ItemChangeData& data) {
 
 void Board::joinWindow(QQuickWindow* window) {
   disconnect(_beat);
+  disconnect(_focus);
   if (!window) return;
   InputLayer::Install(*window);
+  // The Tab key on an item's buttons is a hand, too. Its content may only get back the keyboard that a dialog had.
+  _focus = connect(window, &QQuickWindow::activeFocusItemChanged, this, [window] {
+    const QQuickItem* focused = window->activeFocusItem();
+    const auto* item = FindParent<BoardItem>(focused);
+    if (item && !FindParent<ContentHost>(focused)) item->Interaction().KeepAlive();
+  });
   _beat = connect(window, &QQuickWindow::afterAnimating, this, [this] {
     _frames.Tick();
     _pile.Update();

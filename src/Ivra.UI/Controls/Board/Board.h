@@ -121,7 +121,7 @@ class Board : public QQuickItem {
   Pile& _pile = _canvas.CreatePile();
   std::map<QString, QQmlComponent> _components;
   QHash<const IWorkspaceItemInstance*, ContentHost*> _contents;
-  QMetaObject::Connection _beat;
+  QMetaObject::Connection _beat, _focus;
   Timer _rest, _upkeep;
   LatestRun _showing;
   Subscription _followingSource;

@@ -1,11 +1,12 @@
 pragma ComponentBehavior: Bound
 import QtQuick
+import Ivra.Common
 import Ivra.Framework.UI
 import Ivra.UI
 
 // The current level of an item's menu, around the origin. The actions fill the slots around the top;
 // more than there are slots cannot be reached.
-Item {
+TabFence {
     id: root
     required property ItemMenuViewModel menu
     required property var menuTheme
@@ -14,6 +15,7 @@ Item {
     readonly property int slots: 8
 
     objectName: "menu"
+    Keys.onEscapePressed: menu.menuBackCommand.Execute()
     NumberAnimation on scale { from: 0; to: 1; duration: Style.normal; easing.type: Style.easing }
 
     Image { x: -width / 2; y: Style.gapS - height / 2; width: 330; height: 330; source: Style.halo; sourceSize { width: 330; height: 330 } }

@@ -7,8 +7,9 @@ namespace {
 class Ring : public Cards {
  protected:
   /// With the actions "a0", "a1"…, which count their runs.
-  BoardItem& showWith(int count, QPointF centre = {500, 300}, const QString& metadata = "{}") {
-    BoardItem& item = show({centre, {400, 200}}, metadata);
+  BoardItem& showWith(int count, QPointF centre = {500, 300}, const QString& metadata = "{}",
+                      const QString& content = {}) {
+    BoardItem& item = show({centre, {400, 200}}, metadata, content);
     for (int i = 0; i < count; ++i) {
       item.Instance().EnsureAction(QString("a%1").arg(i), [&](MenuAction& action) {
         action.SetLabel(action.Key());
@@ -91,6 +92,30 @@ TEST_F(Ring, ClosesFiveSecondsAfterItsItemHasTurnedIdle) {
   EXPECT_TRUE(isOpen(item));
   _board.Clock.Advance(200ms);
   EXPECT_FALSE(isOpen(item));
+}
+
+TEST_F(Ring, IsUsedByTheKeyboardAlone) {
+  BoardItem& item = showWith(2);
+  _hands.Find("Menu")->forceActiveFocus(Qt::TabFocusReason);
+  _hands.Key(Qt::Key_Return);
+  Testing::WaitUntil([&] { return partOf(item, "menu")->scale() == 1; });
+  for (const Qt::Key key : {Qt::Key_Return, Qt::Key_Tab, Qt::Key_Return, Qt::Key_Tab, Qt::Key_Tab, Qt::Key_Return}) {
+    _board.Clock.Advance(4s);
+    _hands.Key(key);
+  }
+  EXPECT_EQ(_runs, QStringList({"a0", "a1", "a0"}));
+  EXPECT_TRUE(isOpen(item));
+  _hands.Key(Qt::Key_Escape);
+  EXPECT_FALSE(isOpen(item));
+  EXPECT_EQ(_hands.Window().activeFocusItem(), &item);
+}
+
+TEST_F(Ring, OpenedByAFingerLeavesTheKeyboardToWhoeverTypesInTheItem) {
+  BoardItem& item = showWith(1, {500, 300}, "{}", "TextField { objectName: 'field'; x: 20; y: 20; width: 200 }");
+  _hands.Tap("field");
+  open(item);
+  _hands.Type("a b");
+  EXPECT_EQ(_hands.Property("field", "text"), "a b");
 }
 
 TEST_F(Ring, SeveralAreOpenAtOnceAndMovingAnItemClosesOnlyItsOwn) {

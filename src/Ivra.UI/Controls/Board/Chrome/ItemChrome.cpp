@@ -109,6 +109,8 @@ void ItemChrome::Update() {
   for (const auto& [element, behavior] : _item.Instance().VisualBehaviors()) apply(element, behavior, situation);
 }
 
+bool ItemChrome::HasKeyboard() const { return _buttons && _buttons->isAncestorOf(_item.window()->activeFocusItem()); }
+
 void ItemChrome::Close() {
   run("RequestClose", [this] { _item.ViewModel().RequestClose(); });
 }

@@ -47,6 +47,8 @@ class ItemChrome final : public Ivra::Framework::ObservableObject {
   void ShowButtons();
   void DropButtons();
 
+  /// One of its buttons has it. Whoever types in the item, or in one that lies on it, may be somebody else.
+  Q_INVOKABLE bool HasKeyboard() const;
   Q_INVOKABLE void Close();
   Q_INVOKABLE void ZoomToFit();
   Q_INVOKABLE void TogglePin();

@@ -42,6 +42,8 @@ Item {
 
             Repeater { // It goes at once: a ring that fades would show its root level, and still take presses.
                 model: root.viewModel.menu.isMenuOpen ? 1 : 0
+                onItemAdded: (index, menu) => { if (root.chrome.HasKeyboard()) menu.nextItemInFocusChain().forceActiveFocus() }
+                onItemRemoved: (index, menu) => { if (menu.activeFocus) root.parent.forceActiveFocus() }
 
                 RadialMenu { menu: root.viewModel.menu; menuTheme: root.viewModel.theme; outer: ring.radius; maxNameWidth: ring.maxNameWidth }
             }
