@@ -7,8 +7,15 @@ Item {
     default property alias content: inside.data
     property bool slideHorizontaly: true
     property bool closeOnPositiveDelta: true
+    readonly property Item focusedItem: Window.activeFocusItem
     signal closeRequested
     signal userInteraction
+
+    onFocusedItemChanged: { // the Tab key is at work in it
+        let item = focusedItem
+        while (item && item !== inside) item = item.parent
+        if (item) userInteraction()
+    }
 
     Item { id: inside; anchors.fill: parent }
     UseWatch {

@@ -285,6 +285,31 @@ TEST_F(SideBars, WhoeverTypesKeepsTheKeyboardWhateverOthersDo) {
   }
 }
 
+TEST_F(SideBars, AreUsedByTheKeyboardAlone) {
+  _app.Open();
+  _app.Project.Save("Review");
+  Testing::ManualClock clock;
+  const auto focused = [this] { return _app.Window().activeFocusItem()->property("accessibleName").toString(); };
+  _app.Find("leftMenu")->forceActiveFocus(Qt::TabFocusReason);
+  _app.Key(Qt::Key_Return);
+  for (const Qt::Key key : {Qt::Key_Tab, Qt::Key_Tab, Qt::Key_Backtab, Qt::Key_Backtab}) {
+    clock.Advance(9s);
+    _app.Key(key);
+  }
+  EXPECT_EQ(left().State(), SideBarState::Open);
+  EXPECT_EQ(focused(), "Review");
+  _app.Key(Qt::Key_Return);
+  for (const Qt::Key key : {Qt::Key_Tab, Qt::Key_Tab, Qt::Key_Down}) {
+    _app.Key(key);
+    EXPECT_EQ(focused(), "Rename") << "in the menu beside the bar";
+  }
+  _app.Key(Qt::Key_Escape);
+  EXPECT_EQ(focused(), "Review");
+  _app.Key(Qt::Key_Escape);
+  EXPECT_EQ(left().State(), SideBarState::Close);
+  EXPECT_EQ(_app.Window().activeFocusItem(), _app.Find("leftMenu"));
+}
+
 TEST_F(SideBars, WhatAFingerHasTouchedIsNotHovered) {
   _app.Open();
   open(left());

@@ -10,6 +10,8 @@ ItemFlyout {
     isBeside: true
     idleMs: 15000
     contentWidth: 320
+    Keys.onUpPressed: Window.activeFocusItem.nextItemInFocusChain(false).forceActiveFocus(Qt.BacktabFocusReason)
+    Keys.onDownPressed: Window.activeFocusItem.nextItemInFocusChain().forceActiveFocus(Qt.TabFocusReason)
     content: ScrollArea {
         implicitHeight: Math.min(column.height, 11.5 * Style.touch)
         contentHeight: column.height

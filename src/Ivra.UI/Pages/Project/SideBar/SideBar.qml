@@ -21,6 +21,7 @@ Item {
 
     Repeater {
         model: root.bar.isOpen || root.shown > 0 ? 1 : 0
+        onItemAdded: (index, panel) => { if (menuButton.activeFocus) panel.nextItemInFocusChain().forceActiveFocus(Qt.TabFocusReason) }
 
         AHideableElement {
             x: (1 - root.shown) * (root.bar.isRight ? root.width : -root.width)
@@ -31,6 +32,7 @@ Item {
             closeOnPositiveDelta: root.bar.isRight
             onCloseRequested: root.bar.Close()
             onUserInteraction: root.bar.OnUserInteraction()
+            Keys.onEscapePressed: { menuButton.forceActiveFocus(); root.bar.Close() }
 
             Rectangle { anchors.fill: parent; color: Style.panel; Shadow {} }
             InputShield { anchors.fill: parent }
