@@ -13,7 +13,9 @@ bool PagingKeys::eventFilter(QObject* watched, QEvent* event) {
   const bool isArrow = key == Qt::Key_Left || key == Qt::Key_Right;
   const QQuickItem* const focused = window()->activeFocusItem();
   const bool isTyping = focused && focused->flags().testFlag(ItemAcceptsInputMethod);
-  if (isTyping && (isArrow || parentItem()->isAncestorOf(focused))) return false;
+  const bool isOnSlider = focused && focused->property("keyStep").isValid();
+  if (isArrow && (isTyping || isOnSlider)) return false;
+  if (isTyping && parentItem()->isAncestorOf(focused)) return false;
 
   const auto ui = TryResolve<IUIService>();
   if (ui && ui->HasOpenPopups()) return false;  // The keys belong to what covers the board.
