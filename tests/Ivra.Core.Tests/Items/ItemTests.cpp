@@ -1,4 +1,5 @@
 #include "../TestKinds.h"
+#include "Ivra.Core/Actions/ActionDetails.h"
 #include "Ivra.Core/DebugCounter.h"
 #include "Ivra.Core/Images/FileMaskInfo.h"
 #include "Ivra.Core/Images/ImageInfo.h"
@@ -285,6 +286,11 @@ TEST(ItemCapabilities, ExportNeedsAFileOrAnAddressAndNoVeto) {
   EXPECT_TRUE(item->CanExport());
   item->Metadata().SetValue("disableExport", true);
   EXPECT_FALSE(item->CanExport());
+}
+
+TEST(ActionDetails, TellTheLogNoPasswordsOrKeys) {
+  EXPECT_EQ(DetailsOf(*MakeItem({.Id = "https://ada:secret@example.org/a?key=1"})).Item->Id, "https://example.org/a");
+  EXPECT_EQ(DetailsOf(*MakeItem({.Id = "plan/Menu #2?.pdf"})).Item->Id, "plan/Menu #2?.pdf");
 }
 
 TEST(ItemExtensions, ThePublicAddressIsTheItemsOrLiesInTheInstancesData) {
