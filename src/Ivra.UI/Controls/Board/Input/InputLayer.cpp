@@ -245,7 +245,7 @@ bool InputLayer::follow(QPointerEvent& event) {
     if (!track.Item || !track.Item->window()) continue;  // Somebody has closed it under this finger.
     const QPointF before = track.Last.ScenePosition;
     track.Last = movedTo(track.Last, event, point, *track.Item);
-    if (track.Draws && track.Last.Kind == PointerKind::Pen) _drawn[found->first] = track.Last;
+    if (track.Last.Kind == PointerKind::Pen) _drawn[found->first] = track.Last;
     if (isLifted(event, point) && before == track.Last.ScenePosition) continue;
     auto group = std::ranges::find(moves, track.Item, [](const auto& each) { return each.first; });
     if (group == moves.end()) group = moves.emplace(moves.end(), track.Item, std::vector<Pointer>());
@@ -296,7 +296,7 @@ void InputLayer::press(const QPointerEvent& event, const QEventPoint& point, QQu
     pointer.IsKept = pointer.IsOverInk = false;
     use = follower->Interaction().OnPointerPressed(pointer);
   }
-  if (use != PressUse::Ignored) _tracks[id] = {follower, pointer, use == PressUse::Draws, !event.isSinglePointEvent()};
+  if (use != PressUse::Ignored) _tracks[id] = {follower, pointer, !event.isSinglePointEvent()};
 }
 
 void InputLayer::release(PointerId pointer) {
@@ -314,7 +314,7 @@ void InputLayer::takeClaimed(QPointerEvent& event) {
     const auto found = _tracks.find(idOf(event, point));
     Track nobodys;  // On one of the page's own controls.
     Track& track = found == _tracks.end() ? nobodys : found->second;
-    const bool isClaimed = track.Item && (track.Draws || track.Item->Interaction().Claims(found->first));
+    const bool isClaimed = track.Item && track.Item->Interaction().Claims(found->first);
     if (track.IsTaken || !(isClaimed || isWritingHand(event, point))) continue;
 
     track.IsTaken = true;

@@ -26,7 +26,6 @@ class InputLayer final : public QObject {
   struct Track {
     QPointer<BoardItem> Item;
     Pointer Last;
-    bool Draws = false;
     bool IsTouch = false;  // Also the pen of a pen display.
     bool IsTaken = false;  // From the content.
   };
