@@ -321,8 +321,14 @@ TEST_F(LeavingAProject, OneThatSomebodyElseHasDeletedIsSavedAnew) {
   openAndChange();
   const FilePath package = _app.Project.Save().ProjectFile->StorageFile()->Path();
   _app.Show("Tower.png");
-  Disk::Delete(package.Parent());
+  Disk::Delete(package);
+  const auto asking = requestClose();
+  tap("Save");
+  _app.Find("Somebody else has replaced or deleted what was saved from this board.");
+  tap("Cancel");
+  EXPECT_EQ(WaitFor(asking), RequestCloseResult::Canceled);
 
+  Disk::Delete(package.Parent());
   const auto closing = requestClose();
   tap("Save");
   _app.Find("Somebody has deleted “Project”. Save it to another place.");

@@ -231,11 +231,13 @@ Task<DialogResult> ProjectExit::askAboutAsync(PackageNews news) {
   // Another folder may be a copy that they have worked on, while the project itself is gone.
   const bool isElsewhere = news.Latest->RelativeId() != known->RelativeId();
   const QString name = isElsewhere ? news.Latest->RelativeId() : _project->Name();
-  co_return co_await dialogs->AskAsync({.Title = Res::Format("ProjectPage.Replace.Title", name),
-                                        .Text = Res::Get("ProjectPage.Replace.Text"),
-                                        .Primary = Res::Get("ProjectPage.Replace.Confirm"),
-                                        .Secondary = saveAs,
-                                        .IsDestructive = true});
+  const bool isDeleted = !news.Latest->DateModified().isValid();
+  co_return co_await dialogs->AskAsync(
+      {.Title = Res::Format("ProjectPage.Replace.Title", name),
+       .Text = Res::Get(isDeleted ? "ProjectPage.QuitDialog.Replaced" : "ProjectPage.Replace.Text"),
+       .Primary = Res::Get("ProjectPage.Replace.Confirm"),
+       .Secondary = saveAs,
+       .IsDestructive = true});
 }
 
 Task<bool> ProjectExit::isReplacedAsync() const {
