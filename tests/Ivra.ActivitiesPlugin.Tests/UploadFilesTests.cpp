@@ -65,9 +65,10 @@ TEST_F(ReceivedFiles, LieInTheirSendersFoldersAndLeaveTheService) {
 
 TEST_F(ReceivedFiles, KeepTheirSendersInTheReopenedProject) {
   const auto ada = Join("Ada"), bo = Join("Bo");
-  Send(*ada, "Same.png");
-  Send(*bo, "Same.png");
-  WaitUntil([&] { return Service.Files().isEmpty(); });
+  for (Phone* phone : {ada.get(), bo.get()}) {  // Else either may be the first to arrive.
+    Send(*phone, "Same.png");
+    WaitUntil([&] { return Service.Files().isEmpty(); });
+  }
   Board.Project.SaveAndReopen();
   Board.ShowAnew();
   EXPECT_TRUE(Hands.Find("Ada"));
