@@ -594,7 +594,14 @@ TEST_F(CloudProjects, APackageThatGoesUpReplacesNothingThatAColleagueSavesMeanwh
   Org.Cloud.KnowsVersions = true;
   const auto forget = [&] { Org.Cloud.Fail("PUT", {{.Status = 503, .RetryAfter = "0", .IsDone = true}}); };
   EXPECT_FALSE(saveWhile("4", forget)) << "It meets itself when it is sent again.";
-  const Fault stumble{.Status = 409, .Code = "resourceModified"};
+  const auto stumbleThenSave = [&] {
+    Org.Cloud.Fail("PUT", {{.Status = 412}});
+    WaitUntil([&] { return !Org.Cloud.TakeLog().isEmpty(); });  // It has looked once more, and will send it again.
+    SaveTheirs("theirs");
+  };
+  EXPECT_TRUE(Framework::Is<Core::UI::PackageChangedException>(saveWhile("5", stumbleThenSave)));
+  Replace();
+  const Fault stumble{.Status = 409, .RetryAfter = "0", .Code = "resourceModified"};
   const std::vector<Fault> refusals[] = {{stumble}, {stumble, stumble, stumble}, {{.Status = 400}}, {{.Status = 501}}};
   for (const auto& faults : refusals) {
     const QString text = QString("%1, %2 times").arg(faults[0].Status).arg(faults.size());
@@ -603,15 +610,22 @@ TEST_F(CloudProjects, APackageThatGoesUpReplacesNothingThatAColleagueSavesMeanwh
   }
 }
 
-TEST_F(CloudProjects, RenamingKeepsWhatAColleagueHasSavedSinceTheProjectWasListed) {
+TEST_F(CloudProjects, RenamingKeepsWhatAColleagueSavesBeforeAndMeanwhile) {
   OpenNew();
   WaitFor(SaveAsync("Trip"));
   WaitFor(Served->App().LookAtPackageAsync());  // As whoever leaves the board does.
   Served->Close();
   const auto listed = WaitFor(WaitFor(Universe()->GetProjectFilesAsync()).at(0)->GetProjectAsync());
   SaveTheirs("theirs");
-  WaitFor(Served->App().RenameProjectAsync(listed, "Tour"));
-  EXPECT_THAT(Stored(), ElementsAre("Tour: theirs"));
+  Org.Cloud.SetDelay(100ms);
+  Org.Cloud.TakeLog();
+  Org.Cloud.Fail("/content", {{.Status = 500}});  // This computer has an older copy.
+  const auto renaming = Served->App().RenameProjectAsync(listed, "Tour");
+  WaitUntil([&] { return !Org.Cloud.TakeLog().filter("CONTENT").isEmpty(); });  // The upload is still to arrive.
+  EXPECT_TRUE(UserAction::Current()) << "A slow cloud would count as away.";
+  SaveTheirs("theirs again");
+  WaitFor(renaming);
+  EXPECT_THAT(Stored(), ElementsAre("Tour: theirs again"));
 }
 
 TEST_F(CloudProjects, AFileWhoseUploadTheServiceHasForgottenIsSentAnew) {

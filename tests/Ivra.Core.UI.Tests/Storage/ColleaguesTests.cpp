@@ -4,6 +4,7 @@
 #include "Ivra.Framework/Core/Async/TaskExtensions.h"
 #include "Ivra.Framework/Core/Json/JsonText.h"
 #include "Ivra.Framework/Storage/AskDisk.h"
+#include "Ivra.Framework/Storage/Disk/ChangeHook.h"
 #include "Ivra.Framework/Storage/Disk/Disk.h"
 #include "Ivra.Framework/Storage/FolderGoneException.h"
 #include "Ivra.Framework/Storage/ReadDisk.h"
@@ -575,6 +576,31 @@ TEST_F(Colleagues, AreKnownAlsoWhereTheOtherHasAnEarlierVersion) {
   replace(findChanged());
   takeTurns();
   EXPECT_NE(fate(), PackageFate::Deleted) << "It is still the same project.";
+}
+
+TEST_F(Colleagues, KeepWhatTheySaveWhileTheOtherRenames) {
+  OpenNew();
+  const auto plan = SaveAs("Plan");
+  const FilePath package = plan->StorageFile()->Path();
+  const QByteArray before = Disk::ReadAll(package);
+  ShowPaper({{"text", "theirs"}});
+  Save();
+  Close();
+  const QByteArray theirs = Disk::ReadAll(package);
+  Disk::WriteSafely(package, before);
+  bool hasSaved = false;
+  Disk::SetChangeHook([&](Disk::Change change, const FilePath& path) {
+    const bool isWritten = change == Disk::Change::Flush && path.Parent() == package.Parent();
+    if (!isWritten || std::exchange(hasSaved, true)) return;
+    QFile file(package.ToString());
+    EXPECT_TRUE(file.open(QIODevice::WriteOnly) && file.write(theirs) == theirs.size());
+  });
+  renameClosed(plan, "Quarter");
+  Disk::SetChangeHook({});
+  EXPECT_TRUE(hasSaved);
+  Open(List().at(0));
+  EXPECT_EQ(Current->Name(), "Quarter");
+  EXPECT_THAT(board(), ElementsAre("theirs"));
 }
 
 TEST_F(Colleagues, AreToldOfAFolderThatTheOtherHasRenamedAndThenDeleted) {

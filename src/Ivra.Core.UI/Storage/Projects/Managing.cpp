@@ -9,8 +9,11 @@
 #include "Ivra.Core.UI/Storage/Projects/ProjectListing.h"
 #include "Ivra.Core.UI/Storage/StorageNames.h"
 #include "Ivra.Framework/Core/Async/TaskExtensions.h"
+#include "Ivra.Framework/Core/Async/UserAction.h"
 #include "Ivra.Framework/Core/Text/Format.h"
+#include "Ivra.Framework/Services/Res.h"
 #include "Ivra.Framework/Storage/Disk/Disk.h"
+#include "Ivra.Framework/Storage/IIvraCloudItem.h"
 #include "Ivra.Framework/Storage/ReadDisk.h"
 #include "Ivra.Framework/Storage/WriteDisk.h"
 
@@ -25,15 +28,33 @@ Task<FilePath> onDiskAsync(File file, Folder work) {
   co_return (co_await file->CopyAsync(work, file->Name(), NameCollisionOption::ReplaceExisting))->Path();
 }
 
-Task<> writeNameAsync(File package, Folder folder, QString name) {
-  const Folder work = package->DiskPath() ? nullptr : co_await CreateWorkFolderAsync();
-  const std::exception_ptr failure = co_await FailureOf(InvokeAsync([&]() -> Task<> {
-    const FilePath path = co_await onDiskAsync(package, work);
-    const ZipWriter renamed = co_await ReadDisk(path, [=] { return ProjectPackager::RenameProject(path, name); });
-    co_await WritePackageAsync(renamed, folder, package->Name());
-  }));
-  co_await DiscardAsync(work);
-  if (failure) std::rethrow_exception(failure);
+/// Into what is there now. Where a colleague saves while that is written anew, it is read once more.
+Task<File> writeNameAsync(Folder folder, QString fileName, QString name) {
+  const auto cloud = std::dynamic_pointer_cast<IIvraCloudFolder>(folder);
+  const AlreadyExistsException changed(Res::Get("Storage.PackageChanged"));
+  for (int tries = 1;; ++tries) {
+    const bool isLast = tries == 3;
+    if (cloud && !isLast)
+      co_await cloud->UpdateChildrenAsync();  // The upload replaces only the version that this lists.
+    else
+      ListAnew(folder);  // The cloud may not know its own versions.
+    const File package = co_await folder->GetFileAsync(fileName);
+    const Folder work = package->DiskPath() ? nullptr : co_await CreateWorkFolderAsync();
+    const std::exception_ptr failure = co_await FailureOf(InvokeAsync([&]() -> Task<> {
+      const FilePath path = co_await onDiskAsync(package, work);
+      if (work && package->Attributes().testFlag(Framework::FileAttribute::LocallyIncomplete))
+        throw changed;  // What somebody has saved can't be had, and the copy is older.
+      const auto savesIn = [path] { return MetaDataIn(path).Saves; };
+      const QStringList saves = co_await ReadDisk(path, savesIn);
+      const ZipWriter renamed = co_await ReadDisk(path, [=] { return ProjectPackager::RenameProject(path, name); });
+      co_await WritePackageAsync(renamed, folder, fileName, {}, [=] {
+        if (savesIn() != saves) throw changed;
+      });
+    }));
+    co_await DiscardAsync(work);
+    if (!failure) co_return package;
+    if (isLast || !Framework::Is<AlreadyExistsException>(failure)) std::rethrow_exception(failure);
+  }
 }
 
 Task<> renameAsync(std::shared_ptr<IIvraStoreItem> item, QString name, NameCollisionOption option) {
@@ -44,15 +65,14 @@ Task<> renameAsync(std::shared_ptr<IIvraStoreItem> item, QString name, NameColli
 /// A folder that holds another project, too, keeps its name.
 Task<std::shared_ptr<IProjectFileInfo>> renameStoredAsync(std::shared_ptr<IProjectFileInfo> old, QString name,
                                                           int maxLength, bool withFolder) {
+  const Subscription waiting = UserAction::Begin();  // Else a cloud that is merely slow counts as away.
   // Handles of our own, since renaming changes them.
   Folder folder = co_await FolderOfAsync(old->StorageFile());
   if (!old->IsExternal()) folder = co_await (co_await FolderOfAsync(folder))->GetFolderAsync(folder->Name());
-  ListAnew(folder);  // The package is written anew, and a colleague may have saved since it was listed.
   const QString oldFileName = old->StorageFile()->Name();
-  const File package = co_await folder->GetFileAsync(oldFileName);
   const FilePath oldFolder = folder->Path();
 
-  co_await writeNameAsync(package, folder, name);
+  const File package = co_await writeNameAsync(folder, oldFileName, name);
   // A package of that name is a stranger's, or what a colleague has saved there with an earlier version.
   co_await renameAsync(package, PackageName(name, maxLength), NameCollisionOption::GenerateUniqueName);
   if (withFolder && !old->IsExternal() && (co_await ProjectsInAsync(folder)).size() == 1) {

@@ -191,9 +191,9 @@ class Save {
     Task<File> writing = WritePackageAsync(package, folder, _fileName, _progress.CancellationToken, check);
     // A cloud replaces only the version that was looked at. Where it refuses and no colleague has saved, a column may
     // have changed, or the cloud does not know its own versions.
-    if (Framework::Is<AlreadyExistsException>(co_await FailureOf(writing))) {
+    for (int tries = 2; tries <= 3 && Framework::Is<AlreadyExistsException>(co_await FailureOf(writing)); ++tries) {
       co_await requireAsync();
-      ListAnew(folder);  // The second try replaces any.
+      if (tries == 3) ListAnew(folder);  // It replaces any.
       writing = WritePackageAsync(package, folder, _fileName, _progress.CancellationToken, check);
     }
     co_return co_await ProjectFileInfo::CreateAsync(_universe, _store, co_await writing, _former->RelativeId(), _saves);
