@@ -489,6 +489,24 @@ TEST_F(Forms, FollowWhoeverGoesOnWithTheTabKey) {
   EXPECT_FALSE(isSeen()) << "a dialog that closes must not move the form";
 }
 
+TEST_F(Forms, LeadTheTabKeyToAQuestionThatHasJustCome) {
+  Show(Define(R"(<input type="singlechoice" text="Divorced?" valuekey="divorced"><choice text="Yes"/></input>
+      <input type="singlelinetext" text="Court" valuekey="court" visiblewhen="divorced"/>
+      <input type="singlelinetext" text="Town" valuekey="town"/>)"));
+  for (int i = 0; i < 20 && !Board.Hands.TryFind("Court"); ++i) {
+    Board.Hands.Key(Qt::Key_Tab);
+    Board.Hands.Key(Qt::Key_Space);
+    Settle();
+  }
+  Board.Hands.Key(Qt::Key_Tab);
+  for (const char* answer : {"Lyon", "Rome"}) {
+    Board.Hands.Type(answer);
+    Board.Hands.Key(Qt::Key_Tab);
+  }
+  EXPECT_EQ(Answer("court"), "Lyon");
+  EXPECT_EQ(Answer("town"), "Rome");
+}
+
 TEST_F(Forms, ShowWhatWasStoredAndChangeNothingByThat) {
   const QString form = Define(QByteArray(City) + R"(
       <input type="multichoice" text="Tags" valuekey="tags"><choice text="a"/><choice text="b"/></input>

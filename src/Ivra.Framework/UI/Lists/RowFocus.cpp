@@ -1,6 +1,6 @@
 #include "Ivra.Framework/UI/Lists/RowFocus.h"
 
-#include <private/qquickflickable_p.h>
+#include <private/qquickitemview_p.h>
 #include <private/qquickwindow_p.h>
 
 #include <map>
@@ -11,10 +11,10 @@ namespace {
 
 constexpr double glimpse = 24;  // Of the next row: more than lies between two.
 
-void putInOrder(const QQuickItem& rows, bool isHorizontal) {
+/// Qt's Tab key goes by the order in which items were made.
+void putRowsInOrder(const QQuickItemView& view) {
   std::multimap<std::pair<double, double>, QQuickItem*> ordered;
-  for (QQuickItem* row : rows.childItems())
-    ordered.emplace(isHorizontal ? std::pair(row->x(), row->y()) : std::pair(row->y(), row->x()), row);
+  for (QQuickItem* row : view.contentItem()->childItems()) ordered.emplace(std::pair(row->y(), row->x()), row);
   const QQuickItem* last = nullptr;
   for (QQuickItem* row : ordered | std::views::values) {
     if (last) row->stackAfter(last);
@@ -36,7 +36,9 @@ bool RowFocus::IsByTab(QQuickWindow& window) {
 }
 
 void RowFocus::Follow(QQuickItem* list, QQuickItem* focused, bool isHorizontal) {
-  if (!focused || !IsByTab(*focused->window())) return;
+  if (!focused) return;
+  focused->installEventFilter(this);  // Not the window: its own filters would lose their order, even during an event.
+  if (!IsByTab(*focused->window())) return;
   auto& view = *qobject_cast<QQuickFlickable*>(list);
   const QQuickItem& rows = *view.contentItem();
   const QQuickItem* part = focused;
@@ -56,7 +58,16 @@ void RowFocus::Follow(QQuickItem* list, QQuickItem* focused, bool isHorizontal) 
     view.setContentY(
         std::max(first, std::min(last, nearest(view.contentY(), view.height(), place.y(), place.height()))));
   }
-  putInOrder(rows, isHorizontal);  // Also what has just come into view.
+}
+
+bool RowFocus::eventFilter(QObject* watched, QEvent* event) {
+  const int key = event->type() == QEvent::KeyPress ? static_cast<QKeyEvent*>(event)->key() : 0;
+  if (key != Qt::Key_Tab && key != Qt::Key_Backtab) return false;
+  const auto* const focused = static_cast<QQuickItem*>(watched);
+  QQuickWindowPrivate::get(focused->window())->polishItems();  // An answer may have brought new rows.
+  for (const QQuickItem* item = focused; item; item = item->parentItem())
+    if (const auto* const view = qobject_cast<const QQuickItemView*>(item)) putRowsInOrder(*view);
+  return false;
 }
 
 }  // namespace Ivra::Framework::UI

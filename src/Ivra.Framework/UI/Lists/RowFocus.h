@@ -4,8 +4,7 @@
 
 namespace Ivra::Framework::UI {
 
-/// Lets the keyboard reach all rows of a list or grid. These exist only in view, and Qt's Tab key takes them in the
-/// order in which they were made.
+/// Lets the keyboard reach all rows of a list or grid, in their order. These exist only in view.
 class RowFocus : public QObject {
   Q_OBJECT
   QML_ELEMENT
@@ -15,7 +14,11 @@ class RowFocus : public QObject {
   /// Whether the Tab key has brought the keyboard where it is, and no tap, dialog or return from another window.
   static bool IsByTab(QQuickWindow& window);
   /// If so, scrolls to the row around `focused`, if there is one, and so far that the next one begins to show.
-  Q_INVOKABLE static void Follow(QQuickItem* list, QQuickItem* focused, bool isHorizontal);
+  Q_INVOKABLE void Follow(QQuickItem* list, QQuickItem* focused, bool isHorizontal);
+
+ private:
+  /// Puts the rows in order before Qt looks for the next one.
+  bool eventFilter(QObject* watched, QEvent* event) override;
 };
 
 }  // namespace Ivra::Framework::UI
