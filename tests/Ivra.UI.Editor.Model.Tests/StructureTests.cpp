@@ -298,6 +298,21 @@ TEST_F(Structure, MovesAndDeletesManyOrNone) {
   EXPECT_EQ(Files(), before);
 }
 
+/// It has a row of its own, and may be all that its author wants to keep.
+TEST_F(Structure, DeletingADeckLeavesThePdfBesideIt) {
+  WriteAll({"Deck.pptx", "Deck.pdf", "Deck_icon.png"});
+  Open();
+  expect("the deck", Delete({"Deck.pptx"}), {"Deck.pdf", "Deck_icon.png"});
+  expect("the PDF", Delete({"Deck.pdf"}), {"Deck.pptx", "Deck_icon.png"});
+  expect("both", Delete({"Deck.pptx", "Deck.pdf"}), {});
+
+  Write("Deck.jpg");
+  Open();
+  expect("a picture of that name", Delete({"Deck.jpg"}), {"Deck.pdf", "Deck.pptx"});
+  expect("ordered", ItemAt("Deck.jpg")->CreateMoveDownAction(),
+         {"1 - Deck.pdf", "1 - Deck.pptx", "2 - Deck.jpg", "2 - Deck_icon.png"});
+}
+
 TEST_F(Structure, UndoNeverTouchesWhatCameFromOutside) {
   WriteAll({"1 - A.jpg", "2 - B.jpg"});
   Drive.Write("desk/set/x.jpg", "x");

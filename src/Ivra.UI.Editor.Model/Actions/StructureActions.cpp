@@ -92,7 +92,9 @@ Items Outermost(const std::vector<Container>& editors) {
   return outermost;
 }
 
-std::vector<FileGroup> GroupsOf(const Items& items) {
+enum class ShownDocuments { GoAlong, Stay };
+
+std::vector<FileGroup> GroupsOf(const Items& items, ShownDocuments documents = ShownDocuments::GoAlong) {
   std::map<Container, FolderFiles> folders;
   std::vector<FileGroup> groups;
   QSet<FilePath> taken;
@@ -100,6 +102,10 @@ std::vector<FileGroup> GroupsOf(const Items& items) {
     const Container parent = item->ParentEditor();
     const auto folder = folders.try_emplace(parent, *parent).first;
     groups.push_back(folder->second.GroupOf(*item));
+    const auto shown = folder->second.ShownBy(*item);
+    const bool isDocument = shown && shown->ExtensionTypeId() == item->ExtensionTypeId();
+    if (documents == ShownDocuments::Stay && isDocument && !Contains(items, shown))
+      groups.back().SideFiles.clear();  // The document is shown by itself then, and needs them.
     for (const QString& name : groups.back().SideFiles) taken.insert(groups.back().Folder.Child(name));
   }
   std::erase_if(groups, [&](const FileGroup& group) { return taken.contains(group.Folder.Child(group.Name())); });
@@ -269,7 +275,7 @@ Task<EditingPlan> deleteAsync(std::vector<Container> editors) {
   const Items items = Outermost(editors);
   Container changed = items.front()->ParentEditor();
   for (const auto& item : items) changed = CommonAncestor(changed, item->ParentEditor());
-  const auto work = [groups = GroupsOf(items)](FileChanges& changes) {
+  const auto work = [groups = GroupsOf(items, ShownDocuments::Stay)](FileChanges& changes) {
     for (const FileGroup& group : groups) changes.Remove(group);
   };
   co_return EditingPlan{work, changed};

@@ -18,6 +18,15 @@ QString ItemStemOf(const Resource& sideFile) {
   return FoldedName(sideFile.StoreItem->Name().chopped(sideFile.Identifier->MetadataExtension().size()));
 }
 
+/// A deck shows the PDF that has its name, and a model its materials. They are nothing to a picture of that name.
+bool Shows(const ItemEditor& item, const ItemEditor& shadow) {
+  const auto is = [](const ItemEditor& each, QStringView extension) {
+    return each.ResourceExtension().compare(extension, Qt::CaseInsensitive) == 0;
+  };
+  if (is(shadow, u".mtl")) return is(item, u".obj");
+  return !is(item, u".pdf") && item.ExtensionTypeId() == shadow.ExtensionTypeId();
+}
+
 }  // namespace
 
 FolderFiles::FolderFiles(const ItemContainerEditorBase& folder)
@@ -45,11 +54,18 @@ FileGroup FolderFiles::GroupOf(const ItemEditor& item) const {
   };
   for (const auto& sideFile : stem.SideFiles)
     if (ownerOf(sideFile) == &item) group.SideFiles.append(sideFile->StoreItem->Name());
-  // A deck shows the pages of the document beside it that has its name.
-  if (!item.Item()->Resource()->IsShadow)
-    for (const auto& other : stem.Items)
-      if (other->Item()->Resource()->IsShadow) group.SideFiles.append(other->ResourceName());
+  if (const auto shown = ShownBy(item)) group.SideFiles.append(shown->ResourceName());
   return group;
+}
+
+std::shared_ptr<ItemEditor> FolderFiles::ShownBy(const ItemEditor& item) const {
+  const auto& items = stemOf(item).Items;
+  for (const auto& shadow : items) {
+    if (!shadow->Item()->Resource()->IsShadow) continue;
+    const auto first = std::ranges::find_if(items, [&](const auto& each) { return Shows(*each, *shadow); });
+    if (first != items.end() && first->get() == &item) return shadow;
+  }
+  return nullptr;
 }
 
 std::shared_ptr<ItemEditor> FolderFiles::RivalOf(const ItemEditor& item) const {

@@ -11,6 +11,8 @@ class FolderFiles {
   explicit FolderFiles(const ItemContainerEditorBase& folder);
 
   FileGroup GroupOf(const ItemEditor& item) const;
+  /// The PDF or the materials that go where this deck or model goes, though they have a row of their own. Or null.
+  std::shared_ptr<ItemEditor> ShownBy(const ItemEditor& item) const;
   /// The other item that the reader would give the side files of this one, or null.
   std::shared_ptr<ItemEditor> RivalOf(const ItemEditor& item) const;
 
