@@ -95,8 +95,11 @@ TEST_F(Saving, KeepsTheNamesOfWhatCameIntoASavedProject) {
     WaitFor(Current->Imported().CreateFileImportItem(source)->EnsureLoadedAsync());
     expected << shown;
   }
-  Capture("a picture");
-  const QString capture = Current->Captures().Items()[0]->Name();
+  const auto page = Current->Captures().CreateFileCaptureItem(FileAt(Files.Write("incoming/12.doc", "a page")),
+                                                              "Quarterly results of the northern region_12");
+  WaitFor(page->EnsureLoadedAsync());
+  Current->CreateWorkspaceInstance(page);
+  const QString capture = page->Name();
 
   for (int opening = 0; opening < 3; ++opening) {
     Current->MarkModified();

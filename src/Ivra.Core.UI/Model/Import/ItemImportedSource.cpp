@@ -137,7 +137,9 @@ std::shared_ptr<Item> ItemImportedSource::findByOrigin(const QUrl& uri) const {
 
 std::shared_ptr<Item> ItemCapturesSource::CreateFileCaptureItem(const std::shared_ptr<IIvraFile>& file,
                                                                 const QString& baseName) {
-  return CreateImportItem(getCaptureFileName(baseName, ExtensionOf(file->Name())), CopyFileImportLoader(file));
+  ImportLoader loader = CopyFileImportLoader(file);
+  loader.IsNamedHere = true;  // It is a page of a document.
+  return CreateImportItem(getCaptureFileName(baseName, ExtensionOf(file->Name())), loader);
 }
 
 std::shared_ptr<Item> ItemCapturesSource::CreateItemViewCaptureItem(RenderItemView render, const QString& baseName) {

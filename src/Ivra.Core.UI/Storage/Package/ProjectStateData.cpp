@@ -200,6 +200,9 @@ class Restorer {
         co_await _project.Imported().EnsureInitializedAsync({.CancellationToken = _token});
       if (auto item = _project.TryFindItem(
               {to.RelativeOrigin, to.TypeId, to.RelativePath, to.ParentRelativePath, to.Metadata})) {
+        // A capture's file has only the beginning of a long name, and not the number of the page that it shows.
+        if (to.RelativeOrigin == ItemRelativeOriginType::Captured && !to.Name.isEmpty())
+          item->Metadata().Merge(MetadataContainer(JsonObject{{"name", to.Name}}), /*override=*/false);
         _paths[item.get()].insert(to.RelativePath);
         _items.insert(&record, std::move(item));
       }
