@@ -318,6 +318,29 @@ TEST_F(Saving, AnExportHasAllFilesAndAPlaceOfItsOwn) {
   EXPECT_EQ(List().size(), 1u);
 }
 
+TEST_F(Saving, AnExportLeavesOutCapturesThatNobodyCouldReachThere) {
+  OpenNew();
+  Capture("a picture");
+  const auto plan = SaveAs("Plan");
+  const auto exported = [&] {
+    return EntriesOf(WaitFor(Storage->CreateTempExportProjectFileAsync(plan))).filter("captures/").size();
+  };
+  const auto shown = Current->Workspace()[0];
+  WaitFor(shown->PrepareAsync());
+  Current->RemoveFromWorkspace(shown);
+  Save();
+  EXPECT_EQ(exported(), 0);
+  Current->AddToFavorites(shown->Instance());
+  Save();
+  EXPECT_EQ(exported(), 1);
+
+  const FilePath package = plan->StorageFile()->Path();
+  ZipWriter damaged(package);
+  damaged.CreateEntryFromBytes("{", "state.json", CompressionLevel::NoCompression);
+  Disk::WriteSafely(package, damaged.ToBytes());
+  EXPECT_EQ(exported(), 1) << "Somebody may repair it.";
+}
+
 TEST_F(Saving, NeverMakesAVanishedUniverseAnewButKeepsTheProjectOnThisComputer) {
   const auto source = std::dynamic_pointer_cast<LocalUniverseSource>(Source);
   OpenNew();

@@ -19,6 +19,10 @@ QString MarkOf(const QString& fileName) {
   return mark.match(StemOf(fileName)).captured();
 }
 
+bool MayBeNamedIn(const QByteArray& state, const QString& fileName) {
+  return state.isEmpty() || state.contains(MarkOf(fileName).toLatin1());  // As each text holds an empty one.
+}
+
 QString PlainName(const QString& fileName) {
   return StemOf(fileName).chopped(MarkOf(fileName).size()) + ExtensionOf(fileName);
 }

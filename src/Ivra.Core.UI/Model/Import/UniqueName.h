@@ -9,6 +9,8 @@ namespace Ivra::Core::UI {
 QString UniqueName(const QString& fileName);
 /// What it has added, "-b3f9a2". Empty for other names.
 QString MarkOf(const QString& fileName);
+/// Whether that state of a project may name the file. Without a state, or a mark, nobody can tell.
+bool MayBeNamedIn(const QByteArray& state, const QString& fileName);
 /// "Photo.jpg" again, for people to read.
 QString PlainName(const QString& fileName);
 

@@ -1,4 +1,5 @@
 // Renaming, deleting and exporting stored projects.
+#include "Ivra.Core.UI/Model/Import/UniqueName.h"
 #include "Ivra.Core.UI/Model/Project.h"
 #include "Ivra.Core.UI/Storage/AppStorageService.h"
 #include "Ivra.Core.UI/Storage/Internal/MissingFiles.h"
@@ -8,6 +9,7 @@
 #include "Ivra.Core.UI/Storage/Projects/ProjectFileInfo.h"
 #include "Ivra.Core.UI/Storage/Projects/ProjectListing.h"
 #include "Ivra.Core.UI/Storage/StorageNames.h"
+#include "Ivra.Framework/Core/Async/ResultOr.h"
 #include "Ivra.Framework/Core/Async/TaskExtensions.h"
 #include "Ivra.Framework/Core/Async/UserAction.h"
 #include "Ivra.Framework/Core/Text/Format.h"
@@ -91,7 +93,8 @@ Task<std::shared_ptr<IProjectFileInfo>> renameStoredAsync(std::shared_ptr<IProje
 }
 
 /// Also from where earlier versions kept them: loose beside the package, and in "_captures".
-Task<> addFilesOfAsync(ZipWriter& package, Folder projectFolder) {
+/// Nobody could reach a capture that the state does not name, and its user may have closed it for good reason.
+Task<> addFilesOfAsync(ZipWriter& package, Folder projectFolder, QByteArray state) {
   using namespace StorageNames;
   std::vector<File> loose = co_await projectFolder->GetFilesAsync();
   std::erase_if(loose, [](const File& file) { return IsPackage(file->Name()); });
@@ -101,8 +104,9 @@ Task<> addFilesOfAsync(ZipWriter& package, Folder projectFolder) {
   co_await ProjectPackager::AddFilesAsync(package, ImportedFolder,
                                           co_await FilesInAsync(projectFolder, ImportedFolder));
   co_await ProjectPackager::AddFilesAsync(package, CapturesFolder, co_await FilesInAsync(projectFolder, "_captures"));
-  co_await ProjectPackager::AddFilesAsync(package, CapturesFolder,
-                                          co_await FilesInAsync(projectFolder, CapturesFolder));
+  std::vector<File> captures = co_await FilesInAsync(projectFolder, CapturesFolder);
+  std::erase_if(captures, [&](const File& file) { return !MayBeNamedIn(state, file->Name()); });
+  co_await ProjectPackager::AddFilesAsync(package, CapturesFolder, captures);
 }
 
 }  // namespace
@@ -189,7 +193,11 @@ Task<std::shared_ptr<IProjectFileInfo>> AppStorageService::CreateTempExportProje
   const Task<File> packing = InvokeAsync([&]() -> Task<File> {
     ZipWriter package(co_await onDiskAsync(original, work));
     // An external package has its files inside, and what lies around it is none of ours.
-    if (!file->IsExternal()) co_await addFilesOfAsync(package, co_await FolderOfAsync(original));
+    if (!file->IsExternal()) {
+      const auto reading = ReadPackageAsync(original, ProjectPackager::ReadState);
+      const QByteArray state = (co_await ResultOr(reading, {})).Text;  // With a damaged one, all leave.
+      co_await addFilesOfAsync(package, co_await FolderOfAsync(original), state);
+    }
     co_return co_await WritePackageAsync(package, work, original->Name());
   });
   if (co_await FailureOf(packing)) co_await DiscardAsync(work);

@@ -50,10 +50,7 @@ Task<QStringList> ProjectFileInfo::NeededByOthersAsync(QStringList files) {
   const auto latest = (co_await LookAtPackageAsync(PackagePlace::Of(*this), self)).Latest;
   if (!latest) co_return files;
   const auto package = co_await ProjectFolders::ReadPackageAsync(latest->StorageFile(), ProjectPackager::ReadState);
-  files.removeIf([&](const QString& file) {
-    const QByteArray mark = MarkOf(file).toLatin1();
-    return !mark.isEmpty() && !package.Text.contains(mark);
-  });
+  files.removeIf([&](const QString& file) { return !MayBeNamedIn(package.Text, file); });
   co_return files;
 }
 
