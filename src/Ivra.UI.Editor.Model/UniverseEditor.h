@@ -41,6 +41,8 @@ class UniverseEditor final : public Framework::ObservableObject, public ICoreUni
 
   /// Raised before an action asks for its turn: whoever holds text that was typed and not yet written writes it first.
   Event<> Changing;
+  /// Raised after "Refresh", which may have read no more than a folder.
+  Event<> Refreshed;
 
   /// Waits for what is under way, and then makes all deletions final.
   Task<> CleanupAsync();

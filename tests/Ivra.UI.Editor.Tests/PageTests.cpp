@@ -1,5 +1,6 @@
 #include "Ivra.Core/Clipboard/ClipboardService.h"
 #include "Ivra.Framework/Core/ServiceList.h"
+#include "Ivra.Framework/Services/INoticeService.h"
 #include "Ivra.Framework/Services/Res.h"
 #include "Ivra.UI.Editor.Model/EditorService.h"
 #include "Ivra.UI.Editor/Items/NameDialogViewModel.h"
@@ -247,6 +248,29 @@ TEST_F(EditorPage, WhatCannotBeShownIsCopiedOnlyIfItsAuthorStillWantsIt) {
   EXPECT_EQ(Universe.Names(), QStringList({"1 - Oak.jpg", "2 - New.jpg", "2 - New_meta.json"}));
   add();
   EXPECT_TRUE(Universe.Names().contains("Letter.docx"));
+}
+
+TEST_F(EditorPage, RefreshTellsNewMistakesAndAnotherOrderDoesNotTellTheOldOnesAgain) {
+  struct Notices final : INoticeService {
+    void Tell(QString message, std::function<void()>) override { Told << message; }
+    void TakeBack(const QString& message) override { Told.removeAll(message); }
+    QStringList Told;
+  };
+  const auto notices = std::make_shared<Notices>();
+  Ioc::Instance().RegisterInstance<INoticeService>(notices);
+  Universe.Write("Elm_meta.json", "{");
+  Open({"Ash.jpg", "Elm.jpg"});
+  EXPECT_EQ(std::exchange(notices->Told, {}).size(), 1);  // Its user has closed it.
+  Universe.Do(Universe.ItemAt("Elm.jpg")->CreateMoveUpAction());
+  EXPECT_TRUE(notices->Told.isEmpty());
+
+  const auto refresh = [&] { Universe.Do(Universe.Editor->RootItem()->CreateRefreshAction()); };
+  Universe.Write("2 - Ash_meta.json", "{");
+  refresh();
+  EXPECT_EQ(notices->Told.size(), 1);
+  for (const char* name : {"1 - Elm_meta.json", "2 - Ash_meta.json"}) Universe.Write(name, "{}");
+  refresh();
+  EXPECT_TRUE(notices->Told.isEmpty());
 }
 
 TEST_F(EditorPage, ARefusedTextStaysAndIsExplained) {

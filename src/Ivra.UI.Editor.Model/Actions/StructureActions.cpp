@@ -287,6 +287,8 @@ Task<> refreshAsync(Container editor) {
   if (!universe) co_return;
   const auto hold = co_await universe->EnterAsync();
   co_await universe->ReadAgainAsync(editor->ParentEditor() ? editor->ParentEditor() : editor);
+  editor->PreviewReset.Raise();  // Another program may have written the file.
+  universe->Refreshed.Raise();
 }
 
 }  // namespace

@@ -49,7 +49,15 @@ Task<> MainViewModel::loadAsync() {
   _renaming =
       _universe->RootItem()->PropertyChanged.Subscribe([this](auto) { SetName(_universe->Info()->FriendlyName()); });
   SetIsLoaded(true);
-  if (!_universe->Mistakes().isEmpty()) _mistakes = ShowNotice(_universe->Mistakes());
+  tellMistakes();
+  // Not at each change: another order gives new numbers to the files that a notice has named.
+  _refreshing = _universe->Refreshed.Subscribe([this] { tellMistakes(); });
+}
+
+void MainViewModel::tellMistakes() {
+  const QString& mistakes = _universe->Mistakes();
+  if (std::exchange(_toldMistakes, mistakes) != mistakes)
+    _mistakes = mistakes.isEmpty() ? Subscription() : ShowNotice(mistakes);
 }
 
 void MainViewModel::OnNavigatedFrom() { Q_EMIT _commands->commitRequested(); }

@@ -48,6 +48,7 @@ class MainViewModel : public Ivra::Framework::UI::PageViewModelBase {
 
  private:
   Task<> loadAsync();
+  void tellMistakes();
 
   /// Ends once all that was asked for is written. False where that has failed: the user reads why, and stays.
   Task<bool> finishAsync();
@@ -61,7 +62,9 @@ class MainViewModel : public Ivra::Framework::UI::PageViewModelBase {
   Subscription _changing;
   Subscription _selecting;  // Before the panes': text that was typed still belongs to the item selected before.
   Subscription _renaming;
+  Subscription _refreshing;
   Subscription _mistakes;  // Their notice, while the page is there.
+  QString _toldMistakes;
   std::shared_ptr<ItemsTreeViewModel> _tree;
   std::shared_ptr<ItemSelectionViewModel> _selection;
   std::shared_ptr<UniverseDesignerViewModel> _designer;
