@@ -37,11 +37,17 @@ ItemView {
     component OperationKey: Key { command: root.viewModel.changeOperationCommand }
 
     TabFence {
+        id: page
         width: 292
         height: 400
         scale: root.width / width
         transformOrigin: Item.TopLeft
 
+        UseWatch { // whoever clicks on its keys and types on means no form
+            anchors.topMargin: 94
+            hand.acceptedDevices: PointerDevice.Mouse | PointerDevice.TouchPad
+            onIsTouchedChanged: if (isTouched && !InputMethod.visible) page.forceActiveFocus(Qt.MouseFocusReason)
+        }
         Label {
             objectName: "result"
             x: Style.gapM; y: 40 // below the item's own buttons

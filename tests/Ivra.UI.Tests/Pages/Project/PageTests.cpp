@@ -3,15 +3,19 @@
 #include <QGuiApplication>
 #include <QMimeData>
 
+#include "Ivra.BasePlugin/Calculator/CalculatorPlugin.h"
 #include "Ivra.BasePlugin/Form/FormPlugin.h"
 #include "Ivra.Core.UI/Storage/StorageNames.h"
+#include "Ivra.Core/Metadata/ItemDataKeys.h"
 #include "Ivra.Ink/InkAnnotation.h"
 #include "Ivra.Sdk/Settings/Settings.h"
 #include "Ivra.UI/Items/Blanksheet/BlanksheetPlugin.h"
+#include "Ivra.UI/Items/CorkBoard/CorkBoardPlugin.h"
 #include "Ivra.UI/Pages/ProjectLoading/ProjectLoadingPageViewModel.h"
 #include "Ivra.UI/Services/Dialogs/DialogService.h"
 #include "ProjectPageTest.h"
 #include "Support/TempFolder.h"
+#include "Support/UI/HeldText.h"
 
 namespace Ivra::UI {
 namespace {
@@ -301,6 +305,66 @@ TEST_F(ProjectPage, ATapBetweenTheItemsEndsTypingWhateverOtherFingersDidBefore) 
     _app.Tap(between);
     EXPECT_FALSE(isTyping());
   }
+}
+
+TEST_F(ProjectPage, AClickOnAnotherItemEndsTypingAndNoMoveAndNoFingerDoes) {
+  _app.Project.Register<BasePlugin::CalculatorPlugin>();
+  _app.Project.Register<Items::CorkBoardPlugin>();
+  _app.Project.Register<BasePlugin::FormPlugin>();
+  _app.Project.Write("Sums.calculator/_meta.json");
+  _app.Project.Write("Wishes.form/_questions.xml", R"(<form><input type="singlelinetext" text="Name"/></form>)");
+  _app.Open();
+  const auto cork = _app.Project->GetOrCreatePluginItem<Items::CorkBoardExtension>(Items::CorkBoardPlugin::Id);
+  WaitFor(cork->EnsurePreparedAsync());
+  _app.ItemOf(*_app.Project.App().ShowNewItemInstance(cork));  // In the middle, 600 pixels wide.
+  BoardItem& form = _app.ShowAt("Wishes.form", {{560, 360}, {300, 200}});
+  form.BringToFront();
+  _app.Tap("pinButton");
+  ASSERT_TRUE(form.IsHeld());
+  _app.ShowAt("Tower.png", {{960, 140}, {320, 200}});
+  _app.ShowAt("Sums.calculator", {{960, 440}, {219, 300}});
+  Settle();
+  const QPointF picture(960, 140), display(960, 350);
+  const auto isTyping = [&] { return _app.Window().activeFocusItem()->inherits("QQuickTextInput"); };
+  const auto move = [&](QPointF from) {
+    _app.MousePress(from);
+    _app.MouseMove(from + QPointF(30, 20));
+    _app.MouseMove(from);
+    _app.MouseRelease();
+  };
+
+  _app.Click("Name");
+  _app.Tap(picture);
+  _app.Tap("7");
+  move(picture);
+  move(display);
+  EXPECT_TRUE(isTyping());
+  for (const QPointF other : {picture, _app.CentreOf("7")}) {
+    _app.Click("Name");
+    ASSERT_TRUE(isTyping());
+    _app.Click(other);
+    EXPECT_FALSE(isTyping());
+  }
+
+  _app.Tap("Name");
+  _app.Click(picture);
+  EXPECT_TRUE(isTyping()) << "on the screen's keyboard, another hand types";
+}
+
+TEST_F(ProjectPage, AClickElsewhereKeepsAWordThatIsStillConverted) {
+  _app.Project.Register<Items::BlanksheetPlugin>();
+  _app.Open();
+  _app.ShowAt("Tower.png", {{1100, 140}, {160, 100}});
+  const auto kind = _app.Project->GetOrCreatePluginItem<Items::BlanksheetExtension>(Items::BlanksheetPlugin::Id);
+  const BoardItem& sheet = _app.ItemOf(*_app.Project.App().ShowNewItemInstance(kind));
+  Settle();
+  _app.Click(sheet.Geometry().Center);
+  _app.Key(Qt::Key_T, Qt::ControlModifier);
+  WaitUntil([&] { return sheet.Instance().InteractionState().IsTextInput; });
+  _app.Type("Kim");
+  const auto rest = HoldBack("chi");
+  _app.Click(QPointF(1100, 140));
+  EXPECT_EQ(sheet.Instance().Data().GetValue(ItemDataKeys::Text, ""), "Kimchi");
 }
 
 TEST_F(ProjectPage, ADialogLetsAStrokeAndAMoveEndWell) {

@@ -1,5 +1,7 @@
 #include "Ivra.UI/Controls/Board/Input/InputLayer.h"
 
+#include <QGuiApplication>
+#include <QInputMethod>
 #include <QScopedValueRollback>
 #include <ranges>
 
@@ -117,6 +119,15 @@ double handWidthOn(const QScreen& screen) {
 void endTypingBeside(const BoardItem& note) {
   for (const BoardItem* item : note.HostBoard().AllItems())
     if (item != &note) item->Interaction().StopTextInput();
+}
+
+/// A mouse and real keys beside it are one person's, who has left what they typed in: Backspace would go on there.
+void endTypingBeside(QPointF click, const QQuickWindow& window) {
+  QQuickItem* const field = window.activeFocusItem();
+  const auto* const typedOn = FindParent<BoardItem>(field);
+  if (!typedOn || QGuiApplication::inputMethod()->isVisible()) return;
+  const auto isItem = [](const QQuickItem& part) { return qobject_cast<const BoardItem*>(&part) != nullptr; };
+  if (TopmostAt(*window.contentItem(), click, isItem) != typedOn) field->setFocus(false);
 }
 
 /// The one policy on who moves. A finger joins the gesture of a host that somebody holds: moved alone, the item would
@@ -305,6 +316,7 @@ void InputLayer::release(PointerId pointer) {
   const BoardItem& item = *ended.mapped().Item;
   const Pointer& last = ended.mapped().Last;
   const bool isTap = item.Interaction().IsTouched() && !item.Interaction().Claims(pointer) && !last.IsOnControl;
+  if (isTap && last.Kind == PointerKind::Mouse) endTypingBeside(last.ScenePosition, _window);
   if (isTap && item.IsNote()) endTypingBeside(item);
   item.Interaction().OnPointerReleased(last);
 }
