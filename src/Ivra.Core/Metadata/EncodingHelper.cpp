@@ -54,6 +54,10 @@ std::string DetectCharacterSet(const QByteArray& bytes) {
     logger.Error("Error detecting charset");
   uchardet_data_end(detector.get());
   const std::string detected = uchardet_get_charset(detector.get());
+  // "45 m²" is no Sami, and Central Europe has no letters where "²" and "½" stand.
+  const auto isWestern = [](char each) { return QByteArrayView("\xA2\xB2\xBD").contains(each); };
+  const bool isCentral = detected == "ISO-8859-2" || detected == "WINDOWS-1250";
+  if (detected == "ISO-8859-10" || (isCentral && std::ranges::any_of(bytes, isWestern))) return "windows-1252";
   // Only Windows has letters there, such as the first one of "Španělsko".
   const auto isOfWindows = [](char each) { return static_cast<unsigned char>(each) >> 5 == 4; };
   if (detected == "ISO-8859-2" && std::ranges::any_of(bytes, isOfWindows)) return "windows-1250";

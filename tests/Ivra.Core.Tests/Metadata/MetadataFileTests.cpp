@@ -40,6 +40,10 @@ TEST(EncodingHelper, ReadsLinesInTheCharacterSetOfTheirAuthor) {
       {"Dutch countries",
        "Id;Land\nRome;Itali\xEB;\x80 640\nBrugge;Belgi\xEB;\x80 290",
        {"Id;Land", "Rome;Italië;€ 640", "Brugge;België;€ 290"}},
+      {"Belgian days",
+       "A;\xBD dag\nB;\xBD dag\nC;Belgi\xEB\nD;\xBD dag",
+       {"A;½ dag", "B;½ dag", "C;België", "D;½ dag"}},
+      {"flats", "A;45 m\xB2\nB;60 m\xB2\nC;75 m\xB2", {"A;45 m²", "B;60 m²", "C;75 m²"}},
       {"Czech countries",
        "Id;Zem\xEC\nRioja;\x8A"
        "pan\xEClsko;290 K\xE8\nBarolo;It\xE1lie;890 K\xE8",
