@@ -489,6 +489,23 @@ TEST_F(Forms, FollowWhoeverGoesOnWithTheTabKey) {
   EXPECT_FALSE(isSeen()) << "a dialog that closes must not move the form";
 }
 
+TEST_F(Forms, ShowTheLineThatSomebodyTypes) {
+  QByteArray many;
+  for (int i = 0; i < 5; ++i) many += R"(<input type="singlelinetext" text="Question"/>)";
+  Board.Show(Define(many + R"(<input type="multilinetext" text="Remarks"/>)"), {{310, 450}, {600, 800}},
+             {{FormExtension::AspectRatioKey, 0.75}});
+  Board.Rest();
+  Tap("Remarks");
+  const QQuickItem* const list = Board.Hands.Find("sections");
+  for (int i = 0; i < 20; ++i) {
+    Board.Hands.Type("Allergic to nuts");
+    Board.Hands.Key(Qt::Key_Return);
+    const QQuickItem* const editor = Board.Hands.Window().activeFocusItem();
+    const QRectF caret = editor->property("cursorRectangle").toRectF();
+    EXPECT_TRUE(list->boundingRect().contains(editor->mapRectToItem(list, caret))) << i;
+  }
+}
+
 TEST_F(Forms, LeadTheTabKeyToAQuestionThatHasJustCome) {
   Show(Define(R"(<input type="singlechoice" text="Divorced?" valuekey="divorced"><choice text="Yes"/></input>
       <input type="singlelinetext" text="Court" valuekey="court" visiblewhen="divorced"/>

@@ -325,6 +325,18 @@ TEST_F(Input, AFingerScrollsAPageFromAFieldAndTypesOnlyAfterATap) {
   EXPECT_TRUE(Window.Property("field", "editing").toBool()) << "a slow and shaky finger";
 }
 
+TEST_F(Input, APageFollowsATextThatGrowsBeyondItsEdge) {
+  Window.ShowQml(R"(ScrollArea { objectName: "page"; width: 400; height: 300; contentHeight: box.y + box.height + 100
+                      TextBoxEx { id: box; objectName: "box"; y: 100; width: 400; acceptsReturn: true } })");
+  Window.Click("box");
+  for (int line = 0; line < 20; ++line) {
+    Window.Type("Dear Ada\n");
+    const QQuickItem& editor = *Window.Window().activeFocusItem();
+    const QRectF caret = editor.mapRectToScene(editor.property("cursorRectangle").toRectF());
+    EXPECT_TRUE(QRectF(0, 0, 400, 300).contains(caret)) << line;
+  }
+}
+
 TEST_F(Input, ATextBoxKeepsOnlyTheMousesDragsOverText) {
   using enum QInputDevice::DeviceType;
   Show(R"(TextBoxEx { objectName: "box" })");

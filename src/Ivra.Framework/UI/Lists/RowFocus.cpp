@@ -28,6 +28,19 @@ double nearest(double position, double length, double start, double extent) {
   return std::min(start - glimpse, std::max(position, start + extent + glimpse - length));
 }
 
+void show(const QRectF& place, QQuickFlickable& view, bool isHorizontal) {
+  if (isHorizontal) {
+    const double first = view.originX() - view.leftMargin();
+    const double last = view.originX() + view.contentWidth() + view.rightMargin() - view.width();
+    view.setContentX(std::max(first, std::min(last, nearest(view.contentX(), view.width(), place.x(), place.width()))));
+  } else {
+    const double first = view.originY() - view.topMargin();
+    const double last = view.originY() + view.contentHeight() + view.bottomMargin() - view.height();
+    view.setContentY(
+        std::max(first, std::min(last, nearest(view.contentY(), view.height(), place.y(), place.height()))));
+  }
+}
+
 }  // namespace
 
 bool RowFocus::IsByTab(QQuickWindow& window) {
@@ -46,17 +59,15 @@ void RowFocus::Follow(QQuickItem* list, QQuickItem* focused, bool isHorizontal) 
   if (!part || view.isDragging()) return;                   // Somebody else's finger has it.
   QQuickWindowPrivate::get(list->window())->polishItems();  // New rows have yet to find their heights.
   if (isHorizontal ? part->width() > view.width() : part->height() > view.height()) part = focused;
+  show(part->mapRectToItem(&rows, {{}, part->size()}), view, isHorizontal);
+}
 
-  const QRectF place = part->mapRectToItem(&rows, {{}, part->size()});
-  if (isHorizontal) {
-    const double first = view.originX() - view.leftMargin();
-    const double last = view.originX() + view.contentWidth() + view.rightMargin() - view.width();
-    view.setContentX(std::max(first, std::min(last, nearest(view.contentX(), view.width(), place.x(), place.width()))));
-  } else {
-    const double first = view.originY() - view.topMargin();
-    const double last = view.originY() + view.contentHeight() + view.bottomMargin() - view.height();
-    view.setContentY(
-        std::max(first, std::min(last, nearest(view.contentY(), view.height(), place.y(), place.height()))));
+void RowFocus::ShowCaret(QQuickItem* editor) {
+  QQuickWindowPrivate::get(editor->window())->polishItems();  // The editor may just have grown.
+  const QRectF caret = editor->property("cursorRectangle").toRectF();
+  for (QQuickItem* around = editor; around; around = around->parentItem()) {
+    auto* const view = qobject_cast<QQuickFlickable*>(around);
+    if (view && !view->isDragging()) show(editor->mapRectToItem(view->contentItem(), caret), *view, false);
   }
 }
 

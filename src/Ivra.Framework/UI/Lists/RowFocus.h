@@ -15,6 +15,8 @@ class RowFocus : public QObject {
   static bool IsByTab(QQuickWindow& window);
   /// If so, scrolls to the row around `focused`, if there is one, and so far that the next one begins to show.
   Q_INVOKABLE void Follow(QQuickItem* list, QQuickItem* focused, bool isHorizontal);
+  /// Scrolls to where somebody types in an editor that may have grown beyond the edge of a list or page around it.
+  Q_INVOKABLE void ShowCaret(QQuickItem* editor);
 
  private:
   /// Puts the rows in order before Qt looks for the next one.

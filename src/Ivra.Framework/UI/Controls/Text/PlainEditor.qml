@@ -38,7 +38,9 @@ TextEdit {
     Keys.onTabPressed: nextItemInFocusChain().forceActiveFocus(Qt.TabFocusReason)
     onTextChanged: {
         LineDirections.Separate(textDocument)
-        if (activeFocus) keepRules()
+        if (!activeFocus) return
+        keepRules()
+        if (!InputMethod.visible) RowFocus.ShowCaret(root) // or the keyboard on the screen would move with each line
     }
     Component.onCompleted: LineDirections.Separate(textDocument)
 
