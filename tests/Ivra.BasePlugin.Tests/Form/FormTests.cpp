@@ -294,6 +294,8 @@ TEST_F(Forms, ANumberIsKeptWithinItsBoundsAndOnlyIfSomebodyTypedIt) {
     EXPECT_EQ(Answers().GetValue("guests", 0), c.Stored) << c.Typed;
   }
   EXPECT_EQ(Answer("guests.valueString"), "2,000");
+  Board.Clock.Advance(1min);
+  EXPECT_TRUE(Board.Hands.TryFind(Res::Format("Form.AtMost", "2,000"))) << "why another number is there";
   Board.Hands.Key(Qt::Key_Backtab, Qt::ShiftModifier);
   Board.Hands.Type("99");
   EXPECT_EQ(Board.Hands.Property("Guests", "text"), "99") << "a corrected amount takes the place of the old one";
@@ -303,6 +305,7 @@ TEST_F(Forms, ANumberIsKeptWithinItsBoundsAndOnlyIfSomebodyTypedIt) {
   Board.Hands.Type("5");
   Board.Hands.Key(Qt::Key_Return);
   EXPECT_EQ(Board.Hands.Property("Guests", "text"), "10") << "what is shown is what is stored";
+  EXPECT_TRUE(Board.Hands.TryFind(Res::Format("Form.AtLeast", "10")));
 
   Board.Hands.Type(",5");
   EXPECT_EQ(Board.Hands.Property("Guests", "text"), "10,5");
@@ -311,7 +314,12 @@ TEST_F(Forms, ANumberIsKeptWithinItsBoundsAndOnlyIfSomebodyTypedIt) {
   Board.Hands.SavePicture("form-refused");
   Board.Hands.Key(Qt::Key_Return);
   EXPECT_TRUE(Board.Hands.TryFind(Res::Get("Form.OnlyDigits"))) << "why the last number is back";
-  WaitUntil([&] { return !Board.Hands.TryFind(Res::Get("Form.OnlyDigits")); });
+  Tap("Name");
+  Board.Clock.Advance(1min);
+  EXPECT_TRUE(Board.Hands.TryFind(Res::Get("Form.OnlyDigits"))) << "also for whoever looks back";
+  Answers().SetValue("guests", 20);
+  Board.Rest();
+  EXPECT_FALSE(Board.Hands.TryFind(Res::Get("Form.OnlyDigits"))) << "that is somebody else's number";
 }
 
 TEST_F(Forms, ShowWhatASimulatorHasStoredBeyondTheirEnds) {

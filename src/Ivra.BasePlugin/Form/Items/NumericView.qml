@@ -13,18 +13,17 @@ LabelledTextField {
     fill: colors.field
     edge: colors.edge
     accent: colors.accent
-    danger: colors.danger
+    danger: editing ? colors.danger : colors.softText // what is there then counts, and may be handed out
     accessibleName: viewModel.text
     digitsOnly: !viewModel.allowText
     text: viewModel.inputText
-    error: isRefused || forgetting.running ? Res.Get("Form.OnlyDigits") : ""
+    error: forgetting.running ? Res.Get("Form.OnlyDigits") : viewModel.mistake
+    bottomPadding: error === "" || viewModel.compact ? 0 : -Style.gapM // it lies in the gap below: hardly anything moves under a finger
     onEdited: text => { viewModel.Type(text); forgetting.stop() }
     onRefused: forgetting.restart()
     onAccepted: viewModel.Accept()
     selectsAllOnEntry: true
     onEditingChanged: editing ? viewModel.Enter() : viewModel.Leave()
 
-    readonly property bool isRefused: viewModel.isRefused
-    onIsRefusedChanged: forgetting.restart() // the last number is back, and whoever left the field wonders why
     readonly property Timer forgetting: Timer { interval: 3000 }
 }

@@ -35,14 +35,16 @@ QString NumericViewModel::formatted() const {
 void NumericViewModel::ReadAnswer() {
   _isTyped = false;
   const std::optional<double> answer = Answer<double>();  // An integer beyond 64 bits is none.
-  _number.reset();
+  const auto before = std::exchange(_number, {});
   if (answer && std::isfinite(*answer)) _number = Whole(*answer);
+  if (_number != before) SetMistake({});
   showNumber();
 }
 
-void NumericViewModel::showNumber() {
-  SetIsRefused(false);
-  SetInputText(_hasFocus && _number ? QString::number(*_number) : formatted());
+void NumericViewModel::showNumber() { SetInputText(_hasFocus && _number ? QString::number(*_number) : formatted()); }
+
+void NumericViewModel::nameLimit() {
+  SetMistake(Res::Format(_typed < _number ? "Form.AtLeast" : "Form.AtMost", formatted()));
 }
 
 void NumericViewModel::Enter() {
@@ -54,12 +56,13 @@ void NumericViewModel::Type(const QString& text) {
   _isTyped = true;
   Form().StorePendingInputSoon();
   SetInputText(text);
-  const std::optional<qint64> typed = ReadInteger(text);
-  SetIsRefused(!typed && !text.isEmpty() && !AllowText());
-  if (!typed) return;  // The last number comes back when the field is left.
+  _typed = ReadInteger(text);
+  SetMistake(_typed || text.isEmpty() || AllowText() ? QString() : Res::Get("Form.OnlyDigits"));
+  if (!_typed) return;  // The last number comes back when the field is left.
   const qint64 least = Model().Integer("minValue").value_or(-MostExact);
   const qint64 most = Model().Integer("maxValue").value_or(MostExact);
-  _number = std::clamp(*typed, std::min(least, most), std::max(least, most));
+  _number = std::clamp(*_typed, std::min(least, most), std::max(least, most));
+  if (*_typed > *_number) nameLimit();  // Below the other one, more digits may be on their way.
 }
 
 void NumericViewModel::Leave() {
@@ -78,6 +81,7 @@ void NumericViewModel::Accept() {
 void NumericViewModel::StoreInput() {
   if (!std::exchange(_isTyped, false)) return;
   if (_number) StoreAnswer(*_number, formatted());
+  if (_typed && _typed != _number) nameLimit();
   if (!_hasFocus) showNumber();
 }
 

@@ -10,8 +10,8 @@ class NumericViewModel : public Ivra::BasePlugin::InputViewModelBase {
   QML_UNCREATABLE("The form makes it.")
   /// The number in its format; its plain digits while the field has the keyboard.
   IVRA_READONLY_PROPERTY(QString, InputText, inputText)
-  /// What was typed last is no whole number: the one before it counts.
-  IVRA_READONLY_PROPERTY(bool, IsRefused, isRefused, false)
+  /// Why another number counts than the one that was typed. It stays until somebody types again.
+  IVRA_READONLY_PROPERTY(QString, Mistake, mistake)
   Q_PROPERTY(bool allowText READ AllowText CONSTANT)
 
  public:
@@ -31,7 +31,9 @@ class NumericViewModel : public Ivra::BasePlugin::InputViewModelBase {
   bool IsBeingTyped() const override { return _hasFocus || _isTyped; }
   QString formatted() const;
   void showNumber();
+  void nameLimit();
 
+  std::optional<qint64> _typed;
   std::optional<qint64> _number;
   bool _isTyped = false;
   bool _hasFocus = false;
