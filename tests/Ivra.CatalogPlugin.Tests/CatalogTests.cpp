@@ -143,7 +143,7 @@ TEST(ReadCsvCatalog, FindsColumnsAndTheItemsOfRows) {
   const QString text =
       "\n"
       ";; ;\n"
-      "surface;ID;price_v2; ;itemName;type\n"
+      "surface ;ID ;price_v2; ;itemName;type\n"
       "\"Size\nin m\";;Old\n"
       "\n"
       "10;B.pdf;;;;short\n"

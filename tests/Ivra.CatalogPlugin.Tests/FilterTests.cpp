@@ -104,7 +104,10 @@ TEST(RangeFilter, ReachesFromTheLeastToTheGreatestAndIgnoresTexts) {
   EXPECT_EQ(filter->RangeMax(), 5000000000);
   EXPECT_EQ(Found(*filter, products).size(), 5) << "an open range lets all pass";
   filter->UpdateSelectedValues(12, 99);
-  EXPECT_EQ(Found(*filter, products), (QStringList{"12.4", "50"})) << "99.1 counts as 100";
+  EXPECT_EQ(Found(*filter, products), (QStringList{"12.4", "50"})) << "99.1 is more";
+  filter->UpdateSelectedValues(13, 100);
+  EXPECT_EQ(Found(*filter, products), (QStringList{"99.1", "50"})) << "12.4 is less";
+  filter->UpdateSelectedValues(12, 99);
 
   MetadataContainer data;
   filter->Save(data);

@@ -40,7 +40,8 @@ std::shared_ptr<const Catalog> ReadCsvCatalog(const QString& text, const QString
   QList<QStringList> rows = Framework::SplitTable(text);
   rows.removeIf([](const QStringList& cells) { return cells.size() == 1 && cells[0].trimmed().isEmpty(); });
   if (rows.size() < 2) throw Exception(Res::Format("Catalog.TooFewLines", fileName));
-  const QStringList types = rows.takeFirst();
+  QStringList types = rows.takeFirst();
+  for (QString& type : types) type = type.trimmed();
   if (types.size() == 1 && types[0].contains(',')) throw Exception(Res::Format("DamagedFile.Commas", fileName));
   const std::vector<Column> columns = readColumns(types, rows.takeFirst());
   if (columns.empty()) throw Exception(Res::Get("Catalog.NoFilters"));

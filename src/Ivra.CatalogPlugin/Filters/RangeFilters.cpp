@@ -33,7 +33,7 @@ bool RangeFilterBase::OnValueAdded(const PropertyValue& value) {
 
 bool RangeFilterBase::AcceptsValue(const TypedValue& value) const {
   const auto places = PlacesOf(value);
-  return places && _min <= places->Ceiling && places->Ceiling <= _max;
+  return places && _min <= places->Floor && places->Ceiling <= _max;
 }
 
 void RangeFilterBase::Load(const MetadataContainer& data) {

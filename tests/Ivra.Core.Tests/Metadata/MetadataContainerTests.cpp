@@ -177,6 +177,9 @@ TEST(MetadataContainer, TakesTheRowsOfADataFile) {
   data.SetCsvData({"id;\"full\nname\";price\r", "1;old", " 2 ; Tent ", "3", "1;\"Bike; red\";99;surplus"}, ";");
   EXPECT_EQ(PrintJson(data.GetInternalStore()),
             R"({"data":{"1":{"Id":"1","full name":"Bike; red","price":"99"},"2":{"Id":"2","full name":"Tent"}}})");
+  data.SetCsvData({"id;price ; ", "1;99;x"}, ";");
+  EXPECT_EQ(data.GetValue<QString>("data.1.price"), "99");
+  EXPECT_EQ(data.GetValue<QString>("data.1.price "), "99") << "as settings may have it from there";
   data.SetCsvData({"no separator", "1;Bike"}, ";");
   EXPECT_TRUE(data.IsEmpty());
 }

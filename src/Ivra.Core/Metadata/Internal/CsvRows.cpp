@@ -18,7 +18,12 @@ JsonObject ReadCsvRows(const QStringList& lines, const QString& separator) {
     }
     const QString id = cells.first().trimmed();
     JsonObject row{{"Id", id}};
-    for (qsizetype i = 1; i < std::min(columns.size(), cells.size()); ++i) row.Set(columns[i], cells[i].trimmed());
+    for (qsizetype i = 1; i < std::min(columns.size(), cells.size()); ++i) {
+      row.Set(columns[i], cells[i].trimmed());
+      // Nobody sees a space behind a header. Settings may name the column with it all the same.
+      const QString name = columns[i].trimmed();
+      if (name != columns[i] && !name.isEmpty() && !columns.contains(name)) row.Set(name, cells[i].trimmed());
+    }
     if (row.Size() > 1) rows.Set(id, std::move(row));
   }
   return rows;
