@@ -7,6 +7,7 @@
 #include "Ivra.Framework/Core/Json/JsonText.h"
 #include "Ivra.Framework/Imaging/Imaging.h"
 #include "Ivra.Framework/Services/Res.h"
+#include "Ivra.UI/Services/Render/RenderService.h"
 #include "Support/Board/ServedBoard.h"
 
 namespace Ivra::Testing {
@@ -106,6 +107,26 @@ TEST_F(ProductSheets, ShowTheirRecordAndOpenEachOther) {
   Board.Hands.Tap("Morocco");
   Settle();
   WaitUntil([&] { return Board.Project->Workspace().Count() == 2; });
+}
+
+TEST_F(ProductSheets, KeepTheirOtherRowsInPlaceInAPictureThatLacksOne) {
+  const auto draw = [this](const QByteArray& isSecret) {
+    Board.Project.Write("_meta.json", R"({"rows": [{"label": "Stay", "valuekey": "Nights", "disableExport": )" +
+                                          isSecret + R"(}, {"label": "Country", "valuekey": "Country"}]})");
+    Board.Project.Open();
+    const auto sheet = Board.Project->CreateItemInstance(Board.Project.Find("Zagora.productsheet"));
+    return WaitFor(std::make_shared<UI::RenderService>()->RenderPageAsync(InstancePage::CurrentOf(sheet), {}));
+  };
+  const QImage whole = draw("false"), picture = draw("true");
+  ASSERT_EQ(picture.size(), whole.size());
+  int first = picture.height(), last = 0;
+  for (int y = 0; y < picture.height(); ++y) {
+    if (memcmp(picture.constScanLine(y), whole.constScanLine(y), size_t(picture.bytesPerLine())) == 0) continue;
+    first = std::min(first, y);
+    last = y;
+  }
+  EXPECT_GT(last, first);
+  EXPECT_LT(last - first, picture.height() / 10) << "as ink and notes lie beside them";
 }
 
 TEST_F(ProductSheets, FindTheirRecordByTheNameOfTheirFileWhateverItsNumber) {

@@ -44,11 +44,6 @@ Subscription hide(QPointer<QQuickItem> item) {
   });
 }
 
-void hideControls(const BoardItem& item, Subscriptions& hidden) {
-  for (QObject* element : item.Instance().GetElementsWithInteractiveBehavior(VisualBehavior::HideOnRender))
-    hidden += hide(qobject_cast<QQuickItem*>(element));
-}
-
 /// Paper has no round corners.
 Subscription squareCorners(QPointer<ItemView> view) {
   const float radius = view->Radius();
@@ -118,6 +113,11 @@ Task<QImage> grabAsync(QQuickItem* item, QSize pixels, std::stop_token token) {
 
 }  // namespace
 
+void HideControls(const IWorkspaceItemInstance& instance, Subscriptions& hidden) {
+  for (QObject* element : instance.GetElementsWithInteractiveBehavior(VisualBehavior::HideOnRender))
+    hidden += hide(qobject_cast<QQuickItem*>(element));
+}
+
 Board* FindBoard() {
   std::deque<QQuickItem*> open;  // Broad first: it lies near the root.
   for (QWindow* window : QGuiApplication::topLevelWindows())
@@ -159,7 +159,7 @@ Task<QImage> CapturePageAsync(InstancePage page, QSize pixels, std::stop_token t
   co_await SharpenAsync(content, token);
   if (!item || findOnBoard(page) != item) co_return QImage();
 
-  hideControls(*item, changes);
+  HideControls(item->Instance(), changes);
   changes += squareCorners(content->View());
   const QImage grabbed = co_await grabAsync(seen, unturned, token);
   changes.Clear();
@@ -179,7 +179,7 @@ Task<QImage> CaptureBoardAsync(QSize pixels, bool forExport, std::stop_token tok
   Subscriptions hidden;
   for (BoardItem* item : board->AllItems()) {
     if (forExport && Core::IsExportDisabled(*item->Instance().Item())) hidden += hide(item);
-    hideControls(*item, hidden);
+    HideControls(item->Instance(), hidden);
     hidden += hide(item->Chrome().Buttons());
     if (!item->IsHeld()) hidden += hide(item->Chrome().Fittings());  // Else they are only its pin or its tape.
   }

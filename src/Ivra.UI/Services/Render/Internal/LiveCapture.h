@@ -1,5 +1,6 @@
 #pragma once
 #include "Ivra.Sdk/Export/IExportHelper.h"
+#include "Ivra.Sdk/Project/IWorkspaceItemInstance.h"
 
 class QQuickItem;
 
@@ -13,6 +14,9 @@ namespace Ivra::UI::Render {
 
 /// Up to this, what is drawn for the screen may be enlarged as it is.
 constexpr double SharpEnlargement = 1.2;
+
+/// While these last, what it keeps out of pictures isn't drawn. That keeps its room, as ink and notes lie beside it.
+void HideControls(const IWorkspaceItemInstance& instance, Subscriptions& hidden);
 
 /// Null where none is open.
 Board* FindBoard();

@@ -16,6 +16,7 @@
 #include "Ivra.Platform/OpenGLTurn.h"
 #include "Ivra.Sdk/Export/ICustomRenderExtensionView.h"
 #include "Ivra.UI/Controls/Board/ContentHost.h"
+#include "Ivra.UI/Services/Render/Internal/LiveCapture.h"
 #include "Ivra.UI/Services/Render/Internal/PageGeometry.h"
 
 namespace Ivra::UI::Render {
@@ -92,8 +93,8 @@ Task<QImage> OffscreenStage::RenderAsync(InstancePage page, QSize pixels, std::s
 
   _control.polishItems();
   co_await SharpenAsync(content.View(), token);
-  for (QObject* control : instance->GetElementsWithInteractiveBehavior(VisualBehavior::HideOnRender))
-    control->setProperty("visible", false);
+  Subscriptions hidden;
+  HideControls(*instance, hidden);
   const QImage drawn = drawFrame(pixels);
   co_return co_await RunInBackground([drawn] { return drawn.convertToFormat(QImage::Format_ARGB32_Premultiplied); });
 }
