@@ -2,7 +2,10 @@
 
 #include <ranges>
 
+#include "Ivra.Common/Data/ItemLabel.h"
 #include "Ivra.Core/Items/Item.h"
+#include "Ivra.Framework/Services/INoticeService.h"
+#include "Ivra.Framework/Services/Res.h"
 #include "Ivra.UI/Controls/Board/Board.h"
 #include "Ivra.UI/Controls/Board/BoardItem.h"
 #include "Ivra.UI/Controls/Board/Chrome/ItemChrome.h"
@@ -80,6 +83,8 @@ void Attachment::ToggleTape() {
 void Attachment::fasten(BoardItem* host, Hold hold) {
   if (host == _item.Host()) return;
   _item.Interaction().Attach([&] {
+    if (host && _item.Instance().IsFavorite())
+      TellNotice(Res::Format("ProjectPage.LeftSelection", Common::LabelOf(*_item.Instance().Instance())));
     _hold = host ? hold : Hold::None;
     _offer = Hold::None;
     _item.MoveOnto(host);

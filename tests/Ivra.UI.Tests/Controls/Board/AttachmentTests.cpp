@@ -1,4 +1,6 @@
 #include "Cards.h"
+#include "Ivra.Framework/Core/Ioc.h"
+#include "Ivra.Framework/Services/INoticeService.h"
 
 namespace Ivra::UI {
 namespace {
@@ -318,6 +320,25 @@ TEST_F(Attaching, TapeIsOfferedOverASheetIfTheSettingsAllowAndBecomesAPinOnCork)
   _board.Rest();
   EXPECT_EQ(photo.Instance().Parent(), instanceOf(cork));
   EXPECT_TRUE(photo.Fastening().IsPinned());
+}
+
+TEST_F(Attaching, SaysThatAnItemHasLeftTheSelection) {
+  struct Notices final : Framework::INoticeService {
+    int Count = 0;
+    void Tell(QString, std::function<void()>) override { ++Count; }
+    void TakeBack(const QString&) override {}
+  };
+  const auto notices = std::make_shared<Notices>();
+  Framework::Ioc::Instance().RegisterInstance<Framework::INoticeService>(notices);
+  showCork({{640, 400}, {600, 300}});
+  BoardItem& photo = show({{640, 400}, {200, 100}});
+  for (const int expected : {0, 1}) {
+    photo.Fastening().TogglePin();
+    EXPECT_TRUE(photo.IsHeld());
+    EXPECT_EQ(notices->Count, expected);
+    photo.Fastening().TogglePin();
+    _board.Project->AddToFavorites(photo.Instance().Instance());
+  }
 }
 
 TEST_F(Attaching, AFingerOnANoteJoinsThePinchOfItsHost) {
