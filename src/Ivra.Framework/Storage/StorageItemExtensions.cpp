@@ -1,5 +1,7 @@
 #include "Ivra.Framework/Storage/StorageItemExtensions.h"
 
+#include <QRegularExpression>
+
 #include "Ivra.Framework/Storage/Disk/Disk.h"
 #include "Ivra.Framework/Storage/Disk/DiskRefusal.h"
 #include "Ivra.Framework/Storage/TextCoding.h"
@@ -66,7 +68,10 @@ GroupsAndName GetGroupsAndName(const IIvraStoreItem& item) {
 
 QString GetFriendlyNameWithoutGroups(const IIvraStoreItem& item, const std::optional<QString>& extension) {
   const QString name = item.Name().contains(',') ? GetGroupsAndName(item).Name : item.Name();
-  return name.isEmpty() ? name : Tools::GetFriendlyName(name, item.Path(), extension);
+  static const QRegularExpression year(R"(\A(19|20)\d\d\D)");
+  // "2025 Fair" and "2026 Fair" are two, and a blank in front keeps the digits.
+  const QString numbered = name.contains(year) ? ' ' + name : name;
+  return name.isEmpty() ? name : Tools::GetFriendlyName(numbered, item.Path(), extension);
 }
 
 std::vector<std::pair<QString, QString>> ParseKeyValueLines(const QString& text) {

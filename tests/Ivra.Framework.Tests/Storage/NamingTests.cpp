@@ -97,6 +97,7 @@ TEST(Names, NameTheirGroups) {
       {"Sales,Europe,03 - Leads", {{"Sales", "Europe"}, "03 - Leads"}, "Leads"},
       {"01 - Retail, 03 - Leads", {{"Retail"}, " 03 - Leads"}, "03 - Leads"},
       {"Shoes , ,", {{}, "Shoes"}, "Shoes"},
+      {"2026-10 Fair", {{}, "2026-10 Fair"}, "2026-10 Fair"},
       {"2021,Sales,Paris", {{"2021", "Sales"}, "Paris"}, "Paris"},
       {"A,,B", {{"A"}, "B"}, "B"},
       {",Solo", {{}, ",Solo"}, ",Solo"},
