@@ -135,7 +135,7 @@ bool IsInOrder(const Comparison& rule, double order) {
 
 bool Compares(const Comparison& rule, const QString& answer, const QString& value) {
   if (answer == value) return IsInOrder(rule, 0);
-  const int order = Framework::CompareForUser(answer, value);
+  const int order = Framework::CompareInDictionary(answer, value);
   return IsInOrder(rule, order == 0 ? 0.5 : order);  // Equal only to the eye: neither the same, nor before it.
 }
 

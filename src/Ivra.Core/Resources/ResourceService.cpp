@@ -49,8 +49,9 @@ std::vector<size_t> SortOrder(std::vector<QString> names) {
   for (QString& name : names) name = Tools::NormalizeSortNumber(name, SortNumberWidth);
   std::vector<size_t> order(names.size());
   std::iota(order.begin(), order.end(), 0);
-  Framework::SafeSort(
-      order, [&](size_t a, size_t b) { return Framework::CompareForUser(names[a], names[b], Qt::CaseInsensitive); });
+  Framework::SafeSort(order, [&](size_t a, size_t b) {
+    return Framework::CompareInDictionary(names[a], names[b], Qt::CaseInsensitive);
+  });
   return order;
 }
 

@@ -1,7 +1,9 @@
 #include "Ivra.Office365Plugin/Settings/SettingsDrivesViewModel.h"
 
 #include "Ivra.Framework/Core/Async/Safe.h"
+#include "Ivra.Framework/Core/Collections/Sequences.h"
 #include "Ivra.Framework/Core/Ioc.h"
+#include "Ivra.Framework/Core/Text/Culture.h"
 #include "Ivra.Framework/Core/Web/WebAddress.h"
 #include "Ivra.Framework/Services/IDialogService.h"
 #include "Ivra.Framework/Services/Res.h"
@@ -130,7 +132,8 @@ Task<> SettingsDrivesViewModel::loadPlacesAsync(std::shared_ptr<SiteViewModel> s
     ClassLogger().Warn("The site is shown without its channels", std::current_exception());
   }
   ThrowIfStopped(run);
-  std::ranges::sort(places, {}, &SitePlaceViewModel::Name);
+  Framework::SafeSort(places,
+                      [](const auto& a, const auto& b) { return Framework::CompareForUser(a->Name(), b->Name()); });
   SetShowTeamsChannelFolders(!places.empty());
   if (places.empty())
     for (const Drive& drive : drives) places.push_back(MakeShared<SitePlaceViewModel>(drive));

@@ -4,6 +4,32 @@
 #include <cmath>
 
 namespace Ivra::Framework {
+namespace {
+
+const QCollator& collatorFor(Qt::CaseSensitivity letterCase, bool readsNumbers) {
+  thread_local QCollator collators[2][2];  // Dear to make, and not to be shared between threads.
+  QCollator& collator = collators[letterCase == Qt::CaseSensitive][readsNumbers];
+  if (const QLocale culture = CurrentCulture(); collator.locale() != culture) collator.setLocale(culture);
+  collator.setCaseSensitivity(letterCase);
+  collator.setNumericMode(readsNumbers);
+  return collator;
+}
+
+/// With an invisible mark between the digits of "0.375": a collator would take them for more than those of "0.75".
+QString withLooseFractions(QStringView text) {
+  constexpr QChar joiner(0x2060);
+  QString loose;
+  bool isFraction = false;
+  for (qsizetype i = 0; i < text.size(); ++i) {
+    const bool isDigit = text[i].isDigit(), followsDigit = i > 0 && text[i - 1].isDigit();
+    if (isFraction && isDigit && followsDigit) loose += joiner;
+    if (!isDigit) isFraction = followsDigit && (text[i] == u'.' || text[i] == u',');
+    loose += text[i];
+  }
+  return loose;
+}
+
+}  // namespace
 
 QLocale CurrentCulture() {
   const QLocale locale;
@@ -11,11 +37,12 @@ QLocale CurrentCulture() {
 }
 
 int CompareForUser(QStringView a, QStringView b, Qt::CaseSensitivity letterCase) {
-  thread_local QCollator collators[2];  // Dear to make, and not to be shared between threads.
-  QCollator& collator = collators[letterCase == Qt::CaseSensitive];
-  if (const QLocale culture = CurrentCulture(); collator.locale() != culture) collator.setLocale(culture);
-  collator.setCaseSensitivity(letterCase);
-  return collator.compare(a, b);
+  const int order = collatorFor(letterCase, true).compare(withLooseFractions(a), withLooseFractions(b));
+  return order == 0 ? CompareInDictionary(a, b, letterCase) : order;  // "Hall 9" and "Hall 09" are two.
+}
+
+int CompareInDictionary(QStringView a, QStringView b, Qt::CaseSensitivity letterCase) {
+  return collatorFor(letterCase, false).compare(a, b);
 }
 
 QString GetBytesReadable(qint64 count) {

@@ -7,8 +7,11 @@ namespace Ivra::Framework {
 /// The program's language and formats: Qt's default locale, or English where the machine has none.
 QLocale CurrentCulture();
 
-/// The order of a dictionary in the current culture: below, at or above zero. Works on any thread.
+/// The order in which people look for names in the current culture, "Hall 9" before "Hall 10": below, at or above zero.
+/// Works on any thread.
 int CompareForUser(QStringView a, QStringView b, Qt::CaseSensitivity letterCase = Qt::CaseSensitive);
+/// The same, but digit by digit, "10" before "9": for what is stored or written to rely on it.
+int CompareInDictionary(QStringView a, QStringView b, Qt::CaseSensitivity letterCase = Qt::CaseSensitive);
 
 /// "2 KB", "1.5 GB"; in French "1,5 Go".
 QString GetBytesReadable(qint64 count);

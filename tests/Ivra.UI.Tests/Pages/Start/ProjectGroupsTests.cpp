@@ -58,7 +58,7 @@ TEST(ProjectGroups, AreOrderedFilteredAndSearched) {
        {.SortBy = SortByEnum::Universe},
        "Legal: apple Unread; Sales: Zebra old orphan"},
       {"as a dictionary", {.SortBy = SortByEnum::Name}, ": apple old orphan Unread Zebra"},
-      {"no author yet", {.SortBy = SortByEnum::CreationAuthor}, "Me: Zebra; Unknown: orphan; Zoe: old apple"},
+      {"no author yet", {.SortBy = SortByEnum::CreationAuthor}, "Me: Zebra; Unknown: orphan; Zoe: apple old"},
       {"made or changed by me",
        {.SortBy = SortByEnum::Name, .FilterAuthor = FilterAuthorEnum::Me},
        ": apple orphan Zebra"},

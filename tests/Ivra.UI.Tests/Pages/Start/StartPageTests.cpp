@@ -63,9 +63,9 @@ TEST_F(StartPage, ALongListBeginsAtItsTopAndMakesOnlyWhatShows) {
 
 TEST_F(StartPage, CategoriesGoByTheirWholePath) {
   Documents.AddUniverses(
-      {"zoo", "Alpha", "_hidden", "_emptyUniverse", "Legal, 2024, Law", "Sales, 2024, Q1", "Sales, Kit"});
+      {"zoo", "Alpha", "_hidden", "_emptyUniverse", "Écoles, 2024, Law", "Sales, 2024, Q1", "Sales, Kit"});
   Start();
-  EXPECT_EQ(Listed(), "Universes: Alpha zoo; Categories: Legal(1) Sales(2)");
+  EXPECT_EQ(Listed(), "Universes: Alpha zoo; Categories: Écoles(1) Sales(2)");
   Tap("Sales");
   EXPECT_EQ(Listed(), "Universes: Kit; Categories: 2024(1)");
   App->SavePicture("start-category");
@@ -79,7 +79,7 @@ TEST_F(StartPage, CategoriesGoByTheirWholePath) {
   App->Key(Qt::Key_PageDown);
   EXPECT_EQ(Source().Name(), "Shows");
   App->Key(Qt::Key_PageUp);
-  EXPECT_EQ(Listed(), "Universes: Alpha zoo; Categories: Legal(1) Sales(2)");
+  EXPECT_EQ(Listed(), "Universes: Alpha zoo; Categories: Écoles(1) Sales(2)");
 }
 
 TEST_F(StartPage, DeletingAUniverseShowsItsPathAndTakesItsProjectsAlong) {

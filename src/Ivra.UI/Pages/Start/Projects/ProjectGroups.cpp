@@ -24,21 +24,24 @@ bool isListed(const ProjectFacts& project, const ProjectQuery& query) {
 }
 
 qint64 compare(const ProjectFacts& a, const ProjectFacts& b, SortByEnum sortBy) {
+  const auto byText = [&](const QString& first, const QString& second) -> qint64 {
+    return first == second ? a.Modified.msecsTo(b.Modified) : CompareForUser(first, second);
+  };
   switch (sortBy) {
     case SortByEnum::LastModificationDate:
       return a.Modified.msecsTo(b.Modified);
     case SortByEnum::CreationDate:
       return a.Created.msecsTo(b.Created);
     case SortByEnum::Universe:
-      return a.Universe == b.Universe ? a.Modified.msecsTo(b.Modified) : CompareForUser(a.Universe, b.Universe);
+      return byText(a.Universe, b.Universe);
     case SortByEnum::CreationAuthor:
-      return CompareForUser(a.CreationAuthor, b.CreationAuthor);
+      return byText(a.CreationAuthor, b.CreationAuthor);
     case SortByEnum::LastModificationAuthor:
-      return CompareForUser(a.LastModificationAuthor, b.LastModificationAuthor);
+      return byText(a.LastModificationAuthor, b.LastModificationAuthor);
     case SortByEnum::Name:
       break;
   }
-  return CompareForUser(a.Name, b.Name);
+  return byText(a.Name, b.Name);
 }
 
 QString headingOf(const ProjectFacts& project, const ProjectQuery& query) {

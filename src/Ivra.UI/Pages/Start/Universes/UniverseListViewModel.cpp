@@ -35,6 +35,9 @@ Task<> UniverseListViewModel::ShowAsync(UniverseInfos universes, std::shared_ptr
   _universeLook = {{length("tileWidth", 140), length("tileHeigth", 140)}, !isOn("hideTitle")};  // Spelled so in files.
   _groupLook = {{length("groupTileWidth", 288), length("groupTileHeight", 140)}, !isOn("hideGroupTitle")};
 
+  // Categories come in the order of their first universes, whose numbers in front may steer it.
+  Framework::SafeSort(universes,
+                      [](const auto& a, const auto& b) { return Framework::CompareForUser(a->Name(), b->Name()); });
   QStringList names;
   TimeSlice slice;
   for (const auto& universe : universes) {
