@@ -77,7 +77,17 @@ std::optional<double> ReadNumber(QString text, const QLocale& culture) {
   return isNumber && std::isfinite(number) ? std::optional(number) : std::nullopt;
 }
 
-QString ToSearchable(const QString& text) { return RemoveDiacritics(text).toCaseFolded().replace(u'œ', "oe"); }
+QString ToSearchable(const QString& text) {
+  // What Unicode keeps apart, and a keyboard doesn't have.
+  static constexpr std::pair<QChar, QLatin1String> plain[] = {
+      {u'œ', QLatin1String("oe")}, {u'æ', QLatin1String("ae")}, {u'ß', QLatin1String("ss")},
+      {u'ø', QLatin1String("o")},  {u'ł', QLatin1String("l")},  {u'đ', QLatin1String("d")},
+      {u'ı', QLatin1String("i")},  {u'’', QLatin1String("'")},  {u'–', QLatin1String("-")},
+  };
+  QString searchable = RemoveDiacritics(text.normalized(QString::NormalizationForm_KC)).toCaseFolded();
+  for (const auto& [letter, typed] : plain) searchable.replace(letter, typed);
+  return searchable.simplified();
+}
 
 QString ToFriendlyString(std::span<const KeyValuePair> pairs) {
   QStringList lines;

@@ -100,11 +100,28 @@ TEST(Culture, AMachineWithoutALanguageSortsLikeADictionary) {
   EXPECT_EQ(CompareForUser(u"photo", u"PHOTO", Qt::CaseInsensitive), 0);
 }
 
+TEST(Culture, NamesWithNumbersComeInTheOrderInWhichPeopleLookForThem) {
+  const QStringList names{"0,375 l", "0,75 l", "1,5 l", "9 l", "12 l", "Hall 9", "hall 10", "Hall 10 b", "Zürich"};
+  for (qsizetype i = 1; i < names.size(); ++i) EXPECT_LT(CompareForUser(names[i - 1], names[i]), 0) << names[i];
+  EXPECT_GT(CompareInDictionary(u"Hall 9", u"Hall 10"), 0);
+  EXPECT_NE(CompareForUser(u"Hall 9", u"Hall 09"), 0);
+}
+
+TEST(StringExtensions, ASearchFindsWhatPeopleType) {
+  const QStringList found[]{
+      {"L’Été à Łódź", "l'ete", "lodz"},    {"Straße 9", "strasse", "STRAßE 9 "}, {"Søren – Ærø", "soren - aero"},
+      {"Jose\u0301 ２０２６", "josé 2026"}, {"IĞDIR\u00a0m²", "ığdır m2"},
+  };
+  for (const QStringList& each : found)
+    for (const QString& typed : each)
+      EXPECT_TRUE(ToSearchable(each[0]).contains(ToSearchable(typed))) << each[0] << typed;
+}
+
 TEST(StringExtensions, TidiesTexts) {
   EXPECT_EQ(Hash("é"), "66ddcd97cfdeabb2f6fb8a999b4bc76f");
   EXPECT_EQ(CapitalizeFirstLetterForEachWord(" éLISE  de LA tour "), "Élise De La Tour");
   EXPECT_EQ(RemoveDiacritics("Crème brûlée"), "Creme brulee");
-  EXPECT_EQ(ToSearchable("Œuvres d’ÉTÉ"), "oeuvres d’ete");
+  EXPECT_EQ(ToSearchable("Œuvres d’ÉTÉ"), "oeuvres d'ete");
   EXPECT_EQ(Truncate("abcdef", 4, u'…'), "abc…");
   EXPECT_EQ(Truncate("a😀b", 2), "a");
 }

@@ -68,7 +68,7 @@ TEST(ProjectGroups, AreOrderedFilteredAndSearched) {
       {"a search ignores filter and case",
        {.FilterAuthor = FilterAuthorEnum::Me, .SearchText = "D"},
        "Results for “D”: old Unread"},
-      {"a search ignores accents", {.SearchText = "Zébra"}, "Results for “Zébra”: Zebra"},
+      {"a search ignores accents and blanks", {.SearchText = " Zébra "}, "Results for “ Zébra ”: Zebra"},
       {"nothing finds nothing", {.SearchText = ""}, ""},
   };
   for (auto [why, query, listed] : cases) {
@@ -81,6 +81,13 @@ TEST(ProjectGroups, AreOrderedFilteredAndSearched) {
     }
     EXPECT_EQ(groups.join("; "), listed) << why;
   }
+}
+
+TEST(ProjectGroups, ASearchFindsTheBeginningsOfWordsInAnyOrder) {
+  const auto finds = [](const char* name, const char* typed) { return MatchesSearch({.Name = name}, typed); };
+  EXPECT_TRUE(finds("Angebot Müller", "müller angeb"));
+  EXPECT_TRUE(finds("Kaufvertrag 10", "vertrag 1"));
+  EXPECT_FALSE(finds("Halle 21 2026-01-13", "halle 1"));
 }
 
 TEST(TileRows, AChangeLeavesTheOtherRowsAlone) {

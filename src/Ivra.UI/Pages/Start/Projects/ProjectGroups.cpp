@@ -88,7 +88,9 @@ bool MatchesAuthor(const ProjectFacts& project, FilterAuthorEnum filter, const S
 }
 
 bool MatchesSearch(const ProjectFacts& project, const QString& text) {
-  return !text.isEmpty() && Framework::ToSearchable(project.Name).contains(Framework::ToSearchable(text));
+  const QString typed = Framework::ToSearchable(text), name = ' ' + Framework::ToSearchable(project.Name);
+  const auto beginsAWord = [&](const QString& word) { return name.contains(' ' + word); };
+  return !typed.isEmpty() && (name.contains(typed) || std::ranges::all_of(typed.split(' '), beginsAWord));
 }
 
 QString DateHeading(QDate day, QDate today, const QLocale& language) {
