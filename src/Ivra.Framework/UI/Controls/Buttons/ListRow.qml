@@ -47,7 +47,15 @@ Pressable {
         spacing: 2
         // Whatever their script, they stand beside the icon.
         Label { id: name; width: parent.width; horizontalAlignment: Text.AlignLeft; font: Style.action; color: root.foreground; maximumLineCount: 1; wrapMode: maximumLineCount > 1 ? Text.Wrap : Text.NoWrap }
-        Label { id: second; width: parent.width; horizontalAlignment: Text.AlignLeft; visible: text !== ""; font: Style.caption; color: root.soft }
+        Label {
+            id: second
+            width: parent.width
+            horizontalAlignment: Text.AlignLeft
+            visible: text !== ""
+            font: Style.caption
+            color: root.soft
+            elide: text.startsWith("/") ? Text.ElideLeft : Text.ElideRight // paths begin alike
+        }
     }
     Icon {
         id: trailing

@@ -8,6 +8,7 @@ Pressable {
     property bool showsWholePicture: false // also an upright one, which leaves room beside it
     property alias icon: glyph.name
     property alias name: title.text
+    property alias nameLines: title.maximumLineCount
     property alias subname: second.text
     property var theme: Style.theme
     property int entrance: 0 // its place in the order of appearing, from 1; 0 is there at once

@@ -13,6 +13,7 @@ ItemLink {
     signal refused(string message)
 
     viewModel: modelData
+    nameLines: hasPicture && subname === "" ? 3 : 2 // below the badge
     pressedScale: isLifted ? 1.06 : 0.96
     keepsTouch: isLifted
     longPressDurationMs: 500

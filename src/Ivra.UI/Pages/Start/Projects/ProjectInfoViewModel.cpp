@@ -21,7 +21,8 @@ ProjectInfoViewModel::ProjectInfoViewModel(std::weak_ptr<ProjectListViewModel> l
 QString ProjectInfoViewModel::LastWriteText() const {
   const auto list = _list.lock();
   const bool isRecent = _facts.Modified.date() > Clock::Current().Now().date().addDays(-7);
-  const QString time = Format(isRecent && list && list->HeadingsTellLastWrite() ? "{0:t}" : "{0:g}", LastWriteTime());
+  QString time = Format(isRecent && list && list->HeadingsTellLastWrite() ? "{0:t}" : "{0:g}", LastWriteTime());
+  if (list && list->MixesUniverses()) time += " · " + Universe();
   return IsOnlyHere() ? Res::Get("Common.ProjectDetailsViewModel.OnlyHere") + '\n' + time : time;
 }
 

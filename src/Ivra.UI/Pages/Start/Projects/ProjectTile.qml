@@ -7,6 +7,7 @@ Tile {
     required property ProjectInfoViewModel viewModel
 
     name: viewModel.name
+    nameLines: 3
     subname: viewModel.lastWriteText
     picture: viewModel.thumbnail
     showsWholePicture: true

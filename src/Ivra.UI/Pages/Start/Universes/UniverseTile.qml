@@ -8,6 +8,7 @@ Tile {
     readonly property bool hasTitle: viewModel.showTitle || viewModel.previewOrIcon.isEmpty
 
     name: hasTitle ? viewModel.name : ""
+    nameLines: height < 140 || width > 240 ? 2 : 4 // what tells two names apart often stands at their end
     subname: hasTitle ? Res.FormatWithCount(viewModel.universeCount, "StartPage.UniverseCount", "StartPage.OneUniverse") : ""
     accessibleName: viewModel.name
     picture: viewModel.previewOrIcon
