@@ -118,10 +118,12 @@ Task<> FileBrowser::openAsync(FilePath folder) {
   const auto failure = co_await FailureOf(listing);
   if (run.stop_requested()) co_return;
 
-  _folder = folder;
+  const FilePath before = std::exchange(_folder, folder);
   _rows.Show(failure ? std::vector<Entry>() : listing.Result());
   SetNotice(failure ? Res::Get("Picker.CannotRead") : _rows.rowCount() == 0 ? Res::Get("Picker.Empty") : QString());
   update();
+  for (int row = 0; const Entry* entry = _rows.At(row); ++row)
+    if (entry->Path == before) Q_EMIT cameFrom(row);
 }
 
 void FileBrowser::update() {

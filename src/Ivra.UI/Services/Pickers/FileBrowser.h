@@ -62,6 +62,10 @@ class FileBrowser final : public Ivra::Framework::UI::DialogViewModelBase {
   Q_INVOKABLE void GoUp();
   Q_INVOKABLE void GoToPlace(int index);
 
+ Q_SIGNALS:
+  /// The row of the folder that was open before, so that whoever looks into one after the other goes on there.
+  void cameFrom(int row);
+
  private:
   Task<> openAsync(FilePath folder);
   Task<> findPlacesAsync();

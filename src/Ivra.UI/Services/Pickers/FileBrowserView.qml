@@ -106,6 +106,10 @@ DialogFrame {
                         source: parent.thumbnail
                     }
                 }
+                Connections {
+                    target: root.viewModel
+                    function onCameFrom(row) { files.positionViewAtIndex(row, ListView.Center) }
+                }
                 Label {
                     anchors.centerIn: parent
                     width: parent.width - 2 * Style.gapL
