@@ -16,6 +16,7 @@
 #include "Ivra.Framework/Storage/Streams/MemoryStream.h"
 #include "Ivra.Framework/Storage/WriteDisk.h"
 #include "Ivra.Platform/Clipboard.h"
+#include "Ivra.Platform/Storage/DesktopFiles.h"
 #include "Ivra.Sdk/Services/IRenderService.h"
 
 namespace Ivra::Core::UI {
@@ -118,29 +119,31 @@ Task<> Importing::ImportClipboardAsync() const {
 Task<> Importing::ImportDataPackageAsync(const QMimeData* package, std::optional<QPointF> droppedAt) const {
   if (const auto notices = TryResolve<INoticeService>())
     notices->TakeBack(Res::Get("AppService.NothingForBoard"));  // It spoke of the last package.
-  if (!package) co_return tellOfNothing();
+  // Where the program behind the clipboard hangs, each further question would take seconds.
+  if (!package || package->formats().isEmpty()) co_return tellOfNothing();
   const QList<QUrl> urls = package->urls();
-  std::vector<FilePath> paths;
-  for (const QUrl& url : urls)
-    if (url.isLocalFile()) paths.push_back(FilePath::FromUrl(url));
+  QList<QUrl> files;
+  std::ranges::copy_if(urls, std::back_inserter(files), &Platform::IsFileAddress);
+  if (!files.isEmpty()) co_return co_await importFilesAsync(std::move(files), droppedAt);
 
-  if (!paths.empty()) co_return co_await importFilesAsync(std::move(paths), droppedAt);
   const ShownFrom from = ItemInstanceShowSource::InFan(0, 1, droppedAt);
   if (const auto picture = pictureOf(*package)) co_return co_await importPictureAsync(*picture, from);
   const QUrl typed(CompleteAddress(package->text().trimmed()), QUrl::StrictMode);
   if (!importIfWebAddress(urls.isEmpty() ? typed : urls.first(), from)) tellOfNothing();
 }
 
-Task<> Importing::importFilesAsync(std::vector<FilePath> paths, std::optional<QPointF> middle) const {
+Task<> Importing::importFilesAsync(QList<QUrl> addresses, std::optional<QPointF> middle) const {
   const auto life = _life.shared_from_this();
   const std::shared_ptr<Project> project = life->RequireProject();
   std::vector<std::shared_ptr<IIvraFile>> files;
   QStringList leftOut;
-  for (const FilePath& path : paths)
+  for (const QUrl& address : addresses) {
+    const FilePath path = co_await RunInBackground([address] { return Platform::FindFile(address); });
     if (const auto item = co_await AskForItemAsync(path); item && item->AsFile())
       files.push_back(item->AsFile());
     else
-      leftOut << path.Name();
+      leftOut << FilePath(address.path()).Name();
+  }
   if (life->CurrentProject() != project) throw OperationCanceledException();
   fanOut(files, std::move(leftOut), middle);
 }

@@ -53,7 +53,7 @@ class Importing {
   /// `leftOut` names what came with them and is no file.
   void fanOut(const std::vector<std::shared_ptr<IIvraFile>>& files, QStringList leftOut,
               std::optional<QPointF> middle) const;
-  Task<> importFilesAsync(std::vector<FilePath> paths, std::optional<QPointF> middle) const;
+  Task<> importFilesAsync(QList<QUrl> addresses, std::optional<QPointF> middle) const;
   Task<> importPictureAsync(Task<QByteArray> encoded, ShownFrom from) const;
   std::shared_ptr<Item> importIfWebAddress(const QUrl& address, ShownFrom from) const;
 

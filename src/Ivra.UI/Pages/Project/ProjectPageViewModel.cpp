@@ -7,6 +7,7 @@
 #include "Ivra.Core/Resources/ResourceService.h"
 #include "Ivra.Framework/Services/ITaskService.h"
 #include "Ivra.Framework/Services/Res.h"
+#include "Ivra.Platform/Storage/DesktopFiles.h"
 #include "Ivra.UI/Items/Blanksheet/BlanksheetPlugin.h"
 #include "Ivra.UI/Pages/Project/Internal/DefaultInk.h"
 #include "Ivra.UI/Pages/Project/Internal/DriveWatch.h"
@@ -213,7 +214,7 @@ Task<> ProjectPageViewModel::PasteClipboardAsync() {
 void ProjectPageViewModel::Drop(const QList<QUrl>& dropped, const QByteArray& png, const QString& html, QPointF place) {
   if (!_bottomBar->Offers(BottomBarPanel::Imported) || Resolve<IUIService>()->HasOpenPopups()) return;
   QList<QUrl> urls;
-  std::ranges::copy_if(dropped, std::back_inserter(urls), &QUrl::isLocalFile);
+  std::ranges::copy_if(dropped, std::back_inserter(urls), &Platform::IsFileAddress);
   if (const QUrl picture = Core::AddressOfPictureIn(html); urls.isEmpty() && !picture.isEmpty()) urls << picture;
   if (urls.isEmpty() && png.isEmpty()) return;
   ClassLogger().UIAction("Files.Drop");
