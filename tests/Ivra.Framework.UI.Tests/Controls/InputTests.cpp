@@ -1,5 +1,6 @@
 #include <gtest/gtest.h>
 
+#include <QClipboard>
 #include <QGuiApplication>
 
 #include "Ivra.Framework/UI/Controls/Buttons/PressArea.h"
@@ -385,6 +386,18 @@ TEST_F(Input, WhatIsPastedIntoAFieldIsNotPastedAroundItToo) {
     Window.Key(Qt::Key_V, Qt::ControlModifier);
     EXPECT_EQ(TakeNotes(), "") << field;
   }
+}
+
+TEST_F(Input, PastedLinesKeepAGapWhereThereIsRoomForOne) {
+  Show(R"(TextField { objectName: "field"; text: root.given ?? "Berne" })");
+  QGuiApplication::clipboard()->setText("Main Street 5\r\n8001 Zurich\n");
+  Window.Tap("field");
+  Window.Key(Qt::Key_Home);
+  Window.Key(Qt::Key_V, Qt::ControlModifier);
+  Window.Type("/");
+  EXPECT_EQ(Window.Property("field", "text"), "Main Street 5 8001 Zurich /Berne");
+  Give("Basel");
+  EXPECT_EQ(Window.Property("field", "text"), "Basel") << "typing must not end the binding";
 }
 
 TEST_F(Input, ALabelledFieldOfSeveralLinesGrowsAndTellsWhatIsWrong) {

@@ -55,13 +55,15 @@ BoardInteractiveElement {
         Accessible.passwordEdit: echoMode !== TextInput.Normal
         Keys.onReleased: event => event.accepted = event.matches(StandardKey.Paste) // not for the board as well
         onTextEdited: {
+            // Pasted lines would stand without a gap: of "Main Street 5" and "8001 Zurich" the 5 would be 58001.
+            const line = text.replace(/[\r\n]+$/, "").replace(/[\r\n]+/g, " ")
             // Japanese input methods write wide digits, and Arabic and Persian keyboards their own.
-            const digits = () => text.normalize("NFKC").replace(/[\u0660-\u0669\u06f0-\u06f9]/g, digit => digit.charCodeAt(0) % 16)
-            const plain = inputMethodHints & Qt.ImhDigitsOnly ? digits() : text
+            const digits = () => line.normalize("NFKC").replace(/[\u0660-\u0669\u06f0-\u06f9]/g, digit => digit.charCodeAt(0) % 16)
+            const plain = inputMethodHints & Qt.ImhDigitsOnly ? digits() : line
             if (text !== plain) {
-                const caret = cursorPosition
-                text = plain
-                cursorPosition = caret
+                const behind = length - cursorPosition
+                PropertyWriter.Write(input, "text", plain) // An assignment would end a binding.
+                cursorPosition = length - behind
             }
             root.edited()
         }
