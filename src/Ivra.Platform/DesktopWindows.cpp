@@ -2,6 +2,7 @@
 
 #include <qpa/qplatformnativeinterface.h>
 #include <QGuiApplication>
+#include <QWindow>
 #include <algorithm>
 
 #include "Ivra.Platform/Internal/X11.h"
@@ -32,6 +33,12 @@ void tellStartObservers(xcb_connection_t* x, const QByteArray& message) {
 bool DesktopArrangesWindows() {
   xcb_connection_t* const x = X11Connection();
   return !x || !XProperty(x, RootWindow(x), "_NET_SUPPORTING_WM_CHECK").isEmpty();
+}
+
+void BringToFront(QWindow& window) {
+  window.setWindowStates(window.windowStates() & ~Qt::WindowMinimized);
+  window.raise();
+  window.requestActivate();
 }
 
 QString TakeActivationToken() {

@@ -1,11 +1,16 @@
 #pragma once
 #include <QString>
 
+class QWindow;
+
 /// What the desktop does for the windows of this program.
 namespace Ivra::Platform {
 
 /// False on a bare X server, where a window keeps the place that the program gives it, and nobody maximises it.
 bool DesktopArrangesWindows();
+
+/// Also where it was minimised.
+void BringToFront(QWindow& window);
 
 /// Wayland lets a window come to the front by the tap that has started a program. That start gets a token, which any
 /// process may use once. Takes it from the environment, so that no program started later has it; may be empty.

@@ -146,10 +146,8 @@ void onReplaced(IdleTimer& visit) {
 bool onStartedAgain(const Invocation& invocation) {
   QWindow* window = Resolve<UIService>()->Window();
   if (!window || !window->isVisible()) return false;  // We are beginning or ending: it asks again.
-  window->setWindowStates(window->windowStates() & ~Qt::WindowMinimized);
-  window->raise();
   Platform::UseActivationToken(invocation.ActivationToken);
-  window->requestActivate();
+  Platform::BringToFront(*window);
   // A plain launch must not replace an activation that still waits for its page.
   if (!invocation.Arguments.isEmpty()) Setup::ActivateShell(ActivationFromArgs(invocation));
   return true;

@@ -6,6 +6,7 @@
 #include "Ivra.Framework/Core/Async/TaskSource.h"
 #include "Ivra.Framework/UI/SceneGraph.h"
 #include "Ivra.Platform/ApplicationPackage.h"
+#include "Ivra.Platform/DesktopWindows.h"
 #include "Ivra.UI/Controls/Board/Input/InputLayer.h"
 #include "Ivra.UI/Services/Shell/ShellViewModel.h"
 #include "Ivra.UI/Services/TouchKeyboard/TouchKeyboard.h"
@@ -135,6 +136,7 @@ void ShellWindow::fitScreen() {
 void ShellWindow::closeEvent(QCloseEvent* event) {
   event->ignore();  // Also if the page fails.
   event->setAccepted(_viewModel->OnCloseRequested());
+  if (!event->isAccepted()) Platform::BringToFront(*this);  // The taskbar can close it unseen, and it asks something.
 }
 
 void ShellWindow::keyPressEvent(QKeyEvent* event) {

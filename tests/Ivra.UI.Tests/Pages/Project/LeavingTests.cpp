@@ -86,7 +86,9 @@ TEST_F(LeavingAProject, HasOneDialogForAllWhoAskAndEndsTheProgramAfterSaving) {
   const ProjectInfo stored = _app.Project.Save();
   _app.Show("Tower.png");
 
-  _app.Window().close();
+  _app.Window().setWindowStates(Qt::WindowMinimized);
+  _app.Window().close();  // As a taskbar can. Nobody would see the question.
+  EXPECT_FALSE(_app.Window().windowStates() & Qt::WindowMinimized);
   _app.Window().close();
   service().RequestCloseProject();
   _app.Page().ResetProject();
