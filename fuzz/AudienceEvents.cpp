@@ -1,5 +1,7 @@
 // What a phone in the audience sends through the hub, while every kind of activity listens. Each line is an event's
 // name and its content.
+#include <QScopeGuard>
+
 #include "Application.h"
 #include "Ivra.ActivitiesPlugin/Notes/NotesActivity.h"
 #include "Ivra.ActivitiesPlugin/Presenter/PresentersActivity.h"
@@ -93,6 +95,11 @@ extern "C" int LLVMFuzzerTestOneInput(const uint8_t* data, size_t size) {
   static Meeting& meeting = *new Meeting;
   static int count = 0;
   if (count++ % 1000 == 0) meeting.Begin();
+  // Before Qt ends its network library, which a request may still use.
+  static const auto end = qScopeGuard([] {
+    delete &meeting;
+    Ioc::Instance().Clear();
+  });
   for (const QString& line : QString::fromUtf8(Fuzz::BytesOf(data, size)).split(u'\n'))
     meeting.Hear(line.section(u' ', 0, 0), line.section(u' ', 1));
   meeting.Digest();
