@@ -298,6 +298,14 @@ TEST_F(Structure, MovesAndDeletesManyOrNone) {
   EXPECT_EQ(Files(), before);
 }
 
+TEST_F(Structure, AnItemLeavesAFolderThatGetsANumberThereby) {
+  WriteAll({"Alps.jpg", "Films/Autumn.mp4", "Films/Autumn_icon.png", "Films/Old/Spring.mp4", "Films/Winter.mp4"});
+  Open();
+  expect("up", Move({"Films/Autumn.mp4", "Films/Old/Spring.mp4"}, ""),
+         {"1 - Alps.jpg", "2 - Films/Old/", "2 - Films/Winter.mp4", "3 - Autumn.mp4", "3 - Autumn_icon.png",
+          "4 - Spring.mp4"});
+}
+
 /// It has a row of its own, and may be all that its author wants to keep.
 TEST_F(Structure, DeletingADeckLeavesThePdfBesideIt) {
   WriteAll({"Deck.pptx", "Deck.pdf", "Deck_icon.png"});

@@ -3,6 +3,7 @@
 #include <unordered_map>
 
 #include "Ivra.Core/Metadata/DefaultMetadata.h"
+#include "Ivra.Framework/Core/Collections/Sequences.h"
 #include "Ivra.Framework/Storage/FindByName.h"
 #include "Ivra.UI.Editor.Model/Files/StoreNames.h"
 
@@ -60,6 +61,9 @@ FileGroup Rearrangement::Assign(const FileGroup& group, const QString& stem) {
 
 std::vector<FileStep> Rearrangement::Steps() const {
   auto renames = _renames;
+  // What arrives comes first: it may leave a folder that gets another name.
+  const auto stays = [&](const auto& each) { return each.first.Parent() == _folder; };
+  Framework::SafeSort(renames, [&](const auto& a, const auto& b) { return stays(a) - stays(b); });
   std::unordered_map<QString, size_t> owners;  // Of the names that are yet to be given up.
   for (size_t i = 0; i < renames.size(); ++i)
     if (renames[i].first.Parent() == _folder) owners[Fold(renames[i].first.Name())] = i;
