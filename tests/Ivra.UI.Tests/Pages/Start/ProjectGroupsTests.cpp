@@ -87,6 +87,7 @@ TEST(ProjectGroups, ASearchFindsTheBeginningsOfWordsInAnyOrder) {
   const auto finds = [](const char* name, const char* typed) { return MatchesSearch({.Name = name}, typed); };
   EXPECT_TRUE(finds("Angebot Müller", "müller angeb"));
   EXPECT_TRUE(finds("Kaufvertrag 10", "vertrag 1"));
+  EXPECT_TRUE(finds("Offre d’été (Schmid-Huber)", "huber schmid été d'été offre"));
   EXPECT_FALSE(finds("Halle 21 2026-01-13", "halle 1"));
 }
 

@@ -1,5 +1,7 @@
 #include "Ivra.UI/Pages/Start/Projects/ProjectGroups.h"
 
+#include <QRegularExpression>
+
 #include "Ivra.Core.UI/Model/UserInfoHelper.h"
 #include "Ivra.Framework/Core/Collections/Sequences.h"
 #include "Ivra.Framework/Core/Text/Culture.h"
@@ -88,8 +90,10 @@ bool MatchesAuthor(const ProjectFacts& project, FilterAuthorEnum filter, const S
 }
 
 bool MatchesSearch(const ProjectFacts& project, const QString& text) {
+  static const QRegularExpression joint(R"([^\p{L}\p{N}](?=\p{L}))");
   const QString typed = Framework::ToSearchable(text), name = ' ' + Framework::ToSearchable(project.Name);
-  const auto beginsAWord = [&](const QString& word) { return name.contains(' ' + word); };
+  const QString words = name + QString(name).replace(joint, " ");  // "Schmid-Huber" is also two, but a date only one.
+  const auto beginsAWord = [&](const QString& word) { return words.contains(' ' + word); };
   return !typed.isEmpty() && (name.contains(typed) || std::ranges::all_of(typed.split(' '), beginsAWord));
 }
 
