@@ -749,6 +749,13 @@ TEST_F(AppServiceTest, WhatIsPastedIsTheFirstSortOfContentThatThePackageHasAndTh
 
   WaitFor(app().ImportDataPackageAsync(nullptr));
   ASSERT_EQ(notices->Told.size(), 1);
+  struct : QMimeData {
+    ManualClock* Clock = nullptr;
+    QStringList formats() const override { return Clock->Advance(5s), QStringList(); }
+  } hangs;
+  hangs.Clock = &clock;
+  WaitFor(app().ImportDataPackageAsync(&hangs));
+  EXPECT_THAT(notices->Told, ElementsAre(Says("doesn’t answer")));
   QMimeData link;
   link.setText("https://a.org/");
   WaitFor(app().ImportDataPackageAsync(&link));

@@ -50,7 +50,13 @@ Task<> deleteOnceImportedAsync(std::shared_ptr<Item> item, std::shared_ptr<IIvra
   co_await file->DeleteAsync();
 }
 
-void tellOfNothing() { TellNotice(Res::Get("AppService.NothingForBoard")); }
+constexpr auto nothingForBoard = "AppService.NothingForBoard", clipboardNoAnswer = "AppService.ClipboardNoAnswer";
+
+/// From a program that hangs comes nothing either, but only after seconds. `begun` is when the package was first asked.
+void tellOfNothing(Milliseconds begun) {
+  const bool isSilent = Clock::Current().Elapsed() - begun >= 2s;
+  TellNotice(Res::Get(isSilent ? clipboardNoAnswer : nothingForBoard));
+}
 
 }  // namespace
 
@@ -118,9 +124,11 @@ Task<> Importing::ImportClipboardAsync() const {
 
 Task<> Importing::ImportDataPackageAsync(const QMimeData* package, std::optional<QPointF> droppedAt) const {
   if (const auto notices = TryResolve<INoticeService>())
-    notices->TakeBack(Res::Get("AppService.NothingForBoard"));  // It spoke of the last package.
+    for (const char* const told : {nothingForBoard, clipboardNoAnswer})
+      notices->TakeBack(Res::Get(told));  // It spoke of the last package.
+  const Milliseconds begun = Clock::Current().Elapsed();
   // Where the program behind the clipboard hangs, each further question would take seconds.
-  if (!package || package->formats().isEmpty()) co_return tellOfNothing();
+  if (!package || package->formats().isEmpty()) co_return tellOfNothing(begun);
   const QList<QUrl> urls = package->urls();
   QList<QUrl> files;
   std::ranges::copy_if(urls, std::back_inserter(files), &Platform::IsFileAddress);
@@ -129,7 +137,7 @@ Task<> Importing::ImportDataPackageAsync(const QMimeData* package, std::optional
   const ShownFrom from = ItemInstanceShowSource::InFan(0, 1, droppedAt);
   if (const auto picture = pictureOf(*package)) co_return co_await importPictureAsync(*picture, from);
   const QUrl typed(CompleteAddress(package->text().trimmed()), QUrl::StrictMode);
-  if (!importIfWebAddress(urls.isEmpty() ? typed : urls.first(), from)) tellOfNothing();
+  if (!importIfWebAddress(urls.isEmpty() ? typed : urls.first(), from)) tellOfNothing(begun);
 }
 
 Task<> Importing::importFilesAsync(QList<QUrl> addresses, std::optional<QPointF> middle) const {
