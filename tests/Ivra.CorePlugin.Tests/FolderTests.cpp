@@ -83,6 +83,13 @@ TEST_F(Folders, AnyOtherTileOpensItsItemFromThere) {
   EXPECT_NEAR(opened->ShowSource().value().RelativePosition.x() * Hands.Window().width(), tile.x(), 2);
 }
 
+TEST_F(Folders, TilesShowTheEndsOfLongNames) {
+  write({"Requiem/Requiem op. 9, 9 Libera me, final rehearsal, Alto.leaf", "Requiem/Kyrie.leaf"});
+  show("Requiem");
+  const QQuickItem* const tile = Hands.Find("Requiem op. 9, 9 Libera me, final rehearsal, Alto");
+  for (const auto* part : tile->findChildren<QQuickItem*>()) EXPECT_FALSE(part->property("truncated").toBool());
+}
+
 TEST_F(Folders, ATileMayHideItsTypeIconUnlessItIsAFolder) {
   write({"Shop/Oak.leaf", "Shop/Elm.leaf", "Shop/Chairs/Ash.leaf"});
   for (const char* path : {"Shop/Elm_meta.json", "Shop/Chairs/_meta.json"})

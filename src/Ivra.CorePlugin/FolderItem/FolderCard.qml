@@ -64,6 +64,7 @@ Item {
                 id: tile
                 anchors { fill: parent; margins: 5 }
                 viewModel: cell.modelData
+                nameLines: subname === "" && !viewModel.hasIcon ? 3 : 2 // below the icon
                 acceptsPen: false
                 command: cell.modelData.showCommand
                 commandParameter: tile
