@@ -57,9 +57,8 @@ WebEngineView {
     // hidden page's item becomes visible by that: so that is hidden, too.
     onVisibleChanged: hideWithPage()
     onChildrenChanged: hideWithPage()
-    function hideWithPage() {
-        for (const part of Array.from(children)) if (String(part).startsWith("QtWebEngineCore::")) part.visible = visible
-    }
+    function engineItems() { return Array.from(children).filter(part => String(part).startsWith("QtWebEngineCore::")) }
+    function hideWithPage() { for (const part of engineItems()) part.visible = visible }
 
     // The engine's pixels are jagged where they don't lie straight, unless a layer smooths them. The clear pixels around
     // it make its own edges smooth.
@@ -71,8 +70,12 @@ WebEngineView {
             const edge = root.mapToItem(null, 0, 0, root.width, 0)
             root.isStraight = Math.min(edge.width, edge.height) < 0.5
         }
-        // Whoever ends typing takes the focus from the engine's own item, and the page would still count as typed on.
-        function onActiveFocusItemChanged() { if (root.Window.activeFocusItem === root) root.focus = false }
+        // Whoever ends typing takes the focus from the engine's own item. The page would still count as typed on, and the
+        // engine crashes if it passes on a Tab key later, as a busy page does: within the page, that item keeps the focus.
+        function onActiveFocusItemChanged() {
+            if (root.Window.activeFocusItem === root) root.focus = false
+            for (const part of root.engineItems()) part.focus = true
+        }
     }
 
     settings { defaultTextEncoding: "utf-8"; localContentCanAccessFileUrls: false; errorPageEnabled: false; unknownUrlSchemePolicy: WebEngineSettings.DisallowUnknownUrlSchemes }

@@ -383,13 +383,18 @@ TEST_F(WebItem, APageAsksAndTakesTextInsideItsItem) {
 }
 
 TEST_F(WebItem, APageIsTypedOnAgainAfterSomebodyHasEndedThat) {
-  Board.Project.Write("page.html", R"(<input style="position:fixed;inset:0" oninput="document.title = value">)");
+  Board.Project.Write("page.html",
+                      R"page(<input style="position:fixed;inset:0" oninput="document.title = value" onkeydown="
+      if (event.key != 'Tab') return
+      for (const begin = Date.now(); Date.now() < begin + 300;);
+      setTimeout(() => document.title = 'left')">)page");
   UI::BoardItem& item = Show("page.html");
   const auto isTypedOn = [&] { return item.Instance().InteractionState().IsTextInput; };
   TapUntil(item.mapToScene({250, 200}), isTypedOn);
   Board.Hands.Type("A");
+  Board.Hands.Key(Qt::Key_Tab);                             // The page is busy, and passes it on later.
   Board.Hands.Window().activeFocusItem()->setFocus(false);  // As a tap between the items does.
-  WaitUntil([&] { return !isTypedOn(); });
+  WaitUntil([&] { return !isTypedOn() && Told(item) == "left"; });
   Board.Hands.Type("x");
   TapUntil(item.mapToScene({250, 200}), isTypedOn);
   Board.Hands.Type("da");
