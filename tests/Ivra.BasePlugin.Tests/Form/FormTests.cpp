@@ -322,6 +322,38 @@ TEST_F(Forms, ANumberIsKeptWithinItsBoundsAndOnlyIfSomebodyTypedIt) {
   EXPECT_FALSE(Board.Hands.TryFind(Res::Get("Form.OnlyDigits"))) << "that is somebody else's number";
 }
 
+TEST_F(Forms, WhoClearsANumberAndLooksItUpKeepsWhatHangsOnIt) {
+  Show(Define(R"(<input type="number" text="Guests" valuekey="guests"/>
+      <input type="singlelinetext" text="Child" valuekey="child" visiblewhen="guests>2"/>)"));
+  Answers().SetValue("guests", 4);
+  Answers().SetValue("child", "Tom");
+  Tap("Guests");
+  Board.Hands.Key(Qt::Key_Backspace);
+  EXPECT_EQ(Board.Hands.Property("Guests", "text"), "");
+  Tap("Child");
+  EXPECT_EQ(Answer("child"), "Tom");
+}
+
+TEST_F(Forms, WhoLooksAtAnotherWindowGoesOnWithHalfANumber) {
+  Show(Define(R"(<input type="number" text="Sum" valuekey="sum" minValue="2000" maxValue="9000"/>
+      <input type="singlelinetext" text="Name" valuekey="name"/>)"));
+  Tap("Sum");
+  for (const char* typed : {"3", "2", "50"}) {
+    Board.Hands.Type(typed);
+    const WindowDriver other;
+    Board.Clock.Advance(1min);
+    const WindowDriver back(Board.Hands.Window());
+  }
+  EXPECT_EQ(Board.Hands.Property("Sum", "text"), "3250");
+
+  {
+    const WindowDriver other;
+    Board.Hands.Find("Name")->forceActiveFocus();
+    const WindowDriver back(Board.Hands.Window());
+  }
+  EXPECT_EQ(Board.Hands.Property("Sum", "text"), "3,250") << "it was left meanwhile";
+}
+
 TEST_F(Forms, ShowWhatASimulatorHasStoredBeyondTheirEnds) {
   Show(Define(R"(<input type="slider" text="Budget" valuekey="budget" MaxValue="250000" Frequency="5000"/>
       <input type="number" text="Again" valuekey="budget" maxValue="250000"/>)"));

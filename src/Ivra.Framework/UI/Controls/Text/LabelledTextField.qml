@@ -25,7 +25,8 @@ Column {
     property color accent: overPaper ? Style.accent : Style.glow
     property color danger: overPaper ? Style.danger : Style.dangerOnDark
     property var field: null // the `TextField` or `TextBoxEx`
-    readonly property bool editing: field?.input.activeFocus ?? false
+    readonly property bool hasKeyboard: field?.input.activeFocus ?? false
+    property bool editing: false // also while somebody only looks at another window
     signal edited(string text)
     signal refused
     signal accepted // Return, in a single line
@@ -44,6 +45,9 @@ Column {
         PropertyWriter.Write(root, "text", input.text)
         edited(text)
     }
+    function followKeyboard() { if (Window.active) editing = hasKeyboard }
+    onHasKeyboardChanged: followKeyboard()
+    Window.onActiveChanged: followKeyboard()
     // Only what differs: the caret stays.
     function show() { if (field && field.input.text !== text) field.input.text = text }
     onTextChanged: show()
