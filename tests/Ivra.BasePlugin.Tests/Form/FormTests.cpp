@@ -334,6 +334,23 @@ TEST_F(Forms, WhoClearsANumberAndLooksItUpKeepsWhatHangsOnIt) {
   EXPECT_EQ(Answer("child"), "Tom");
 }
 
+TEST_F(Forms, AMinusIsTakenWhereANumberMayBeBelowZero) {
+  Show(Define(R"(<input type="number" text="Guests" valuekey="guests"/>
+      <input type="number" text="Degrees" valuekey="degrees" minValue="-40"/>)"));
+  Tap("Guests");
+  Board.Hands.Type("-5");
+  Tap("Degrees");
+  Board.Hands.Type("-");
+  EXPECT_FALSE(Board.Hands.TryFind(Res::Get("Form.OnlyDigits"))) << "its digits come next";
+  Board.Hands.Type("5");
+  Tap("Guests");
+  EXPECT_EQ(Answer("guests") + Answer("degrees"), "5-5");
+  Tap("Degrees");
+  Board.Hands.Type("-12.5");
+  Tap("Guests");
+  EXPECT_TRUE(Board.Hands.TryFind(Res::Get("Form.OnlyDigits"))) << "why it is 12";
+}
+
 TEST_F(Forms, WhoLooksAtAnotherWindowGoesOnWithHalfANumber) {
   Show(Define(R"(<input type="number" text="Sum" valuekey="sum" minValue="2000" maxValue="9000"/>
       <input type="singlelinetext" text="Name" valuekey="name"/>)"));

@@ -16,6 +16,7 @@ LabelledTextField {
     danger: editing ? colors.danger : colors.softText // what is there then counts, and may be handed out
     accessibleName: viewModel.text
     digitsOnly: !viewModel.allowText
+    takesMinus: viewModel.mayBeNegative
     text: viewModel.inputText
     error: forgetting.running ? Res.Get("Form.OnlyDigits") : viewModel.mistake
     bottomPadding: error === "" || viewModel.compact ? 0 : -Style.gapM // it lies in the gap below: hardly anything moves under a finger

@@ -57,7 +57,7 @@ void NumericViewModel::Type(const QString& text) {
   Form().StorePendingInputSoon();
   SetInputText(text);
   _typed = ReadInteger(text);
-  SetMistake(_typed || text.isEmpty() || AllowText() ? QString() : Res::Get("Form.OnlyDigits"));
+  SetMistake(_typed || text.isEmpty() || text == u"-" || AllowText() ? QString() : Res::Get("Form.OnlyDigits"));
   if (!_typed) return;  // The last number comes back when the field is left.
   const qint64 least = Model().Integer("minValue").value_or(-MostExact);
   const qint64 most = Model().Integer("maxValue").value_or(MostExact);

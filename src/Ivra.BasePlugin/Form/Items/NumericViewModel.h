@@ -13,11 +13,13 @@ class NumericViewModel : public Ivra::BasePlugin::InputViewModelBase {
   /// Why another number counts than the one that was typed. It stays until somebody types again.
   IVRA_READONLY_PROPERTY(QString, Mistake, mistake)
   Q_PROPERTY(bool allowText READ AllowText CONSTANT)
+  Q_PROPERTY(bool mayBeNegative READ MayBeNegative CONSTANT)
 
  public:
   using InputViewModelBase::InputViewModelBase;
 
   bool AllowText() const { return Model().Flag("allowText"); }
+  bool MayBeNegative() const { return Model().Integer("minValue").value_or(0) < 0; }
 
   Q_INVOKABLE void Enter();
   Q_INVOKABLE void Type(const QString& text);

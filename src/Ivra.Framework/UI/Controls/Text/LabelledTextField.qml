@@ -15,7 +15,9 @@ Column {
     property real minHeight: Style.control
     // For a number. All else is taken out again, and `refused` tells, but for decimal marks: without them, 12.50 would be 1250.
     property bool digitsOnly: false
-    property int inputMethodHints: digitsOnly ? Qt.ImhDigitsOnly : Qt.ImhNone // which keyboard comes up for a single line
+    property bool takesMinus: false // beside the digits
+    // Which keyboard comes up for a single line.
+    property int inputMethodHints: digitsOnly ? Qt.ImhDigitsOnly | (takesMinus ? Qt.ImhFormattedNumbersOnly : 0) : Qt.ImhNone
     property bool selectsAllOnEntry: false // in a single line: what is typed then replaces what was there
     property bool overPaper: false
     property color color: overPaper ? Style.ink : Style.text
@@ -35,9 +37,10 @@ Column {
     function getFocus() { field.input.forceActiveFocus(); InputMethod.show() }
 
     function take(input: Item) {
-        if (digitsOnly && /[^0-9.,]/.test(input.text)) {
-            const before = input.text.slice(0, input.cursorPosition).replace(/[^0-9.,]/g, "").length
-            input.text = input.text.replace(/[^0-9.,]/g, "")
+        const others = takesMinus ? /[^-0-9.,]/g : /[^0-9.,]/g
+        if (digitsOnly && others.test(input.text)) {
+            const before = input.text.slice(0, input.cursorPosition).replace(others, "").length
+            input.text = input.text.replace(others, "")
             input.cursorPosition = before
             refused()
         }
