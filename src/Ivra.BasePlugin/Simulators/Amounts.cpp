@@ -9,7 +9,7 @@ QString ShortAmountText(double amount) {
 
   // The symbol stands where the culture puts it beside a positive amount.
   const QLocale culture = Res::GetCurrentCulture();
-  return culture.toCurrencyString(1.0, {}, 0)
+  return culture.toCurrencyString(1.0, Framework::CurrencySymbol(culture), 0)
       .replace(culture.toString(1), Framework::FormatValue(amount, format, culture));
 }
 

@@ -81,7 +81,7 @@ QString RangeFilterViewModel::EditorText(bool isMax) const {
 }
 
 int RangeFilterViewModel::CaretPosition(const QString& text) const {
-  const QString skipped = "0,." + Res::GetCurrentCulture().currencySymbol() + _formatSymbols;
+  const QString skipped = "0,." + Framework::CurrencySymbol(Res::GetCurrentCulture()) + _formatSymbols;
   qsizetype end = text.size();
   while (end > 0 && (text[end - 1].isSpace() || skipped.contains(text[end - 1]))) --end;
   return static_cast<int>(end);
@@ -90,7 +90,7 @@ int RangeFilterViewModel::CaretPosition(const QString& text) const {
 std::optional<qint64> RangeFilterViewModel::readNumber(QString text) const {
   const QLocale culture = Res::GetCurrentCulture();
   if (!_formatSymbols.isEmpty()) text.remove(_formatSymbols);
-  text.remove(culture.currencySymbol());
+  text.remove(Framework::CurrencySymbol(culture));
   text = Framework::WithPlainDigits(text);
   text.remove(culture.groupSeparator());  // Whoever deletes a digit leaves it in an odd place.
   text.removeIf([](QChar c) { return c.isSpace(); });

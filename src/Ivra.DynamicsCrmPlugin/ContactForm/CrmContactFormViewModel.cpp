@@ -17,7 +17,7 @@ constexpr double HighestBudget = 10'000'000;
 }  // namespace
 
 QString CrmContactFormViewModel::BudgetCurrency() {
-  return Res::Format("CrmForm.Budget", Res::GetCurrentCulture().currencySymbol());
+  return Res::Format("CrmForm.Budget", Framework::CurrencySymbol(Res::GetCurrentCulture()));
 }
 
 void CrmContactFormViewModel::OnInitialize() {

@@ -56,9 +56,10 @@ void loadTables() {
   (void)qtTexts.load(QLocale(language), "qtbase", "_", QLibraryInfo::path(QLibraryInfo::TranslationsPath));
 }
 
-void choose(std::optional<QLocale> culture) {
+void choose(std::optional<QLocale> culture, QLocale::Territory country = QLocale::AnyTerritory) {
   const std::scoped_lock lock(guard);
   chosenCulture = std::move(culture);
+  ChooseMoneyOf(country);
 }
 
 QString formatForm(qint64 count, const QVariant& argument, const QString& many, const QString& one,
@@ -135,12 +136,16 @@ QLocale GetCurrentCulture() {
 bool SetCurrentCulture(const QString& name) {
   logger.Info("Setting UI culture to '" + name + "'");
   if (name.isEmpty()) return false;
-  const QLocale culture(name);
+  QLocale culture(name);
   if (culture.language() == QLocale::C) {
     logger.Error("Could not set culture to " + name);
     return false;
   }
-  choose(culture);
+  const QLocale::Territory country = QLocale::codeToTerritory(name.section('-', 1).section('-', -1));
+  // Qt gives "en-US" for "en-FR": only Americans write the month first.
+  if (culture.name() == "en_US" && country != QLocale::AnyTerritory && country != QLocale::UnitedStates)
+    culture = QLocale("en-GB");
+  choose(culture, country);
   return true;
 }
 

@@ -5,6 +5,7 @@
 
 #include "Ivra.Framework/Core/Json/JsonConvert.h"
 #include "Ivra.Framework/Core/Json/JsonText.h"
+#include "Ivra.Framework/Core/Text/StringExtensions.h"
 #include "Ivra.Framework/Services/JsonFault.h"
 #include "Support/LogRecorder.h"
 
@@ -52,6 +53,23 @@ TEST(Res, KeepsTheLanguageOfTheDesktopWhereAUniverseHasAThirdOne) {
   EXPECT_EQ(Res::Get("Cancel"), "Cancel");
   Res::SetCurrentCulture("de-DE");
   EXPECT_EQ(Res::Get("Cancel"), "Annuler");
+}
+
+TEST(Res, ShowsTheMoneyOfTheCountryInAnyLanguage) {
+  const std::pair<const char*, const char*> cases[] = {{"ru-AT", "12 €"},     {"ru-RU", "12 ₽"}, {"en-FR", "€12"},
+                                                       {"en-IE", "€12"},      {"en", "$12"},     {"bg-BG", "12 €"},
+                                                       {"de-CH", "12 CHF"},   {"hr-HR", "12 €"}, {"tr-DE", "€12"},
+                                                       {"zh-Hans-CN", "¥12"}, {"en-SA", "SAR12"}};
+  for (const auto& [name, price] : cases) {
+    Res::SetCurrentCulture(name);
+    const QLocale culture = Res::GetCurrentCulture();
+    EXPECT_EQ(Framework::FormatValue(12, u"C0", culture).simplified(), price) << name;
+    EXPECT_EQ(Framework::ReadNumber(price, culture), 12) << name;
+  }
+  Res::SetCurrentCulture("en-FR");
+  EXPECT_EQ(Res::GetCurrentCulture().toString(QDate(2027, 3, 5), QLocale::ShortFormat), "05/03/2027");
+  Res::ResetCurrentCulture();
+  EXPECT_EQ(Framework::FormatValue(12, u"C0", QLocale("en-US")), "$12");
 }
 
 TEST(Res, ReadsASentenceFromItsOwnSideWhateverNameBeginsIt) {

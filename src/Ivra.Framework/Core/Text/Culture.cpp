@@ -1,10 +1,13 @@
 #include "Ivra.Framework/Core/Text/Culture.h"
 
 #include <QCollator>
+#include <atomic>
 #include <cmath>
 
 namespace Ivra::Framework {
 namespace {
+
+std::atomic moneyCountry = QLocale::AnyTerritory;
 
 const QCollator& collatorFor(Qt::CaseSensitivity letterCase, bool readsNumbers) {
   thread_local QCollator collators[2][2];  // Dear to make, and not to be shared between threads.
@@ -35,6 +38,19 @@ QLocale CurrentCulture() {
   const QLocale locale;
   return locale.language() == QLocale::C ? QLocale(QLocale::English, QLocale::UnitedStates) : locale;
 }
+
+QString CurrencySymbol(const QLocale& culture, QLocale::CurrencySymbolFormat format) {
+  QLocale::Territory country = moneyCountry;
+  if (country == QLocale::AnyTerritory) country = culture.territory();
+  // They pay in euros since 2023 and 2026, which Qt 6.4 and 6.8 don't know.
+  if (country == QLocale::Croatia || country == QLocale::Bulgaria) country = QLocale::Austria;
+  if (country == culture.territory()) return culture.currencySymbol(format);
+  const QLocale there(QLocale::AnyLanguage, country);
+  const QString symbol = there.currencySymbol(format);
+  return symbol.isRightToLeft() ? there.currencySymbol(QLocale::CurrencyIsoCode) : symbol;  // "SAR1,200" in English
+}
+
+void ChooseMoneyOf(QLocale::Territory country) { moneyCountry = country; }
 
 int CompareForUser(QStringView a, QStringView b, Qt::CaseSensitivity letterCase) {
   const int order = collatorFor(letterCase, true).compare(withLooseFractions(a), withLooseFractions(b));

@@ -7,6 +7,11 @@ namespace Ivra::Framework {
 /// The program's language and formats: Qt's default locale, or English where the machine has none.
 QLocale CurrentCulture();
 
+/// The money of the culture's country, or of the one that was chosen.
+QString CurrencySymbol(const QLocale& culture, QLocale::CurrencySymbolFormat format = QLocale::CurrencySymbol);
+/// For pairs that Qt doesn't have: its "ru-AT" is "ru-RU". `AnyTerritory` takes that back.
+void ChooseMoneyOf(QLocale::Territory country);
+
 /// The order in which people look for names in the current culture, "Hall 9" before "Hall 10": below, at or above zero.
 /// Works on any thread.
 int CompareForUser(QStringView a, QStringView b, Qt::CaseSensitivity letterCase = Qt::CaseSensitive);

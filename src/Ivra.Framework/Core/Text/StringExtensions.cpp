@@ -52,10 +52,10 @@ std::optional<double> ReadNumber(QString text, const QLocale& culture) {
 
   text = text.trimmed().replace(QChar::Nbsp, u' ').replace(u'\'', u'’');
   // Formats give it the culture's sign, and "£18,869.71" would be euros.
-  const QString symbol = culture.currencySymbol();
+  const QString symbol = CurrencySymbol(culture);
   const bool isForeign = text.contains(sign) && !text.contains(symbol);
   // "1 290,00 kr", "CHF 1'290.-", "1.290,00 EUR". Danes also write "kr" for "kr."
-  for (const QString& own : {symbol, culture.currencySymbol(QLocale::CurrencyIsoCode), QString(symbol).remove('.')})
+  for (const QString& own : {symbol, CurrencySymbol(culture, QLocale::CurrencyIsoCode), QString(symbol).remove('.')})
     if (!own.isEmpty()) text.replace(own, "¤");
   const bool isPrice = text.contains(sign);
   text = text.replace(currency, "\\1").trimmed().replace(noCents, "00");

@@ -3,6 +3,8 @@
 #include <cmath>
 #include <optional>
 
+#include "Ivra.Framework/Core/Text/Culture.h"
+
 namespace Ivra::Framework::Internal {
 namespace {
 
@@ -38,7 +40,7 @@ std::optional<QString> byLetter(const QVariant& number, QStringView format, QLoc
 
   switch (format[0].toUpper().unicode()) {
     case 'C':
-      return withFirstMark(locale.toCurrencyString(rounded(value, decimals), {}, decimals), locale);
+      return withFirstMark(locale.toCurrencyString(rounded(value, decimals), CurrencySymbol(locale), decimals), locale);
     case 'D':
       return (whole < 0 ? "-" : "") + QString::number(whole).remove('-').rightJustified(digits, '0');
     case 'E':
