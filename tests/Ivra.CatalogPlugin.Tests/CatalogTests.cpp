@@ -119,6 +119,13 @@ TEST(ReadCsvCatalog, ReadsThousandsAsTheUniverseWritesThem) {
       {"en-GB", "price", "£450-650", "450-650"},
       {"de-CH", "price", "4.20/100 g", "number 4"},
       {"fr-FR", "price", "4,50 330 ml", "number 4"},
+      {"fr-FR", "price", "-1 000,00 €", "number -1000"},
+      {"en-GB", "price", "-£1,000.50", "number -1000"},
+      {"de-CH", "price", "CHF -1'000.-", "number -1000"},
+      {"bg-BG", "price", "Цена - 95 €", "number 95"},
+      {"fr-BE", "price", "+/- 500 €", "number 500"},
+      {"fr-FR", "surface", "62,5\u00A0m²", "number 62.5"},
+      {"en-GB", "surface", "1,250 m2", "number 1250"},
   };
   for (const auto& c : cases) {
     Res::SetCurrentCulture(c.Culture);

@@ -132,6 +132,13 @@ TEST(RangeFilter, FindsAllUpToTheNumberThatItShows) {
   EXPECT_EQ(filter->Max(), 287'500);
   EXPECT_EQ(range.MaxValueText(), filter->FormatValue(287'500));
 
+  const auto balances = Make<RangeFilterBase>(column, Products(column, {"-1000", "500"}));
+  balances->Load(MetadataContainer());
+  RangeFilterViewModel owed(balances, [](FilterBase&) {});
+  EXPECT_TRUE(owed.IsNumber("-")) << "its digits come next";
+  owed.SetText(/*isMax=*/true, "-200");
+  EXPECT_EQ(balances->Max(), -200);
+
   const auto rooms = Make<RangeFilterBase>(column, Products(column, {"1", "5"}));
   rooms->Load(MetadataContainer());
   RangeFilterViewModel few(rooms, [](FilterBase&) {});

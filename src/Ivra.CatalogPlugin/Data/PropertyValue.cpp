@@ -31,17 +31,25 @@ std::optional<double> ReadCoordinate(const QString& text) {
   return Framework::ReadNumber(text, french);
 }
 
+std::optional<double> ReadMeasure(QString text) {
+  static const QRegularExpression unit(R"((?<=\d)\h?m[²2]\z)");
+  return Framework::ReadNumber(text.remove(unit), Res::GetCurrentCulture());
+}
+
 PropertyValue ReadCell(const FilterDescription& column, QString cell) {
   static const QRegularExpression around(R"(\A\D+|/\d{3}\D*\z|[^\d.,–—-]\D*\z)");  // "from 95,50 $ a day", "4.20/100 g"
   // Also that of a neighbour's country, as "1.532" francs are no fraction, and each of "₹12,50,000".
   static const QRegularExpression groupMark(R"((?<=\d)(?<!\b0)(?<!\d{4})([^\d–—-])(?=(\d\d\1)*\d{3}(?!\d)))");
+  static const QRegularExpression owed(R"(\A[^\pL\d+]*[-−][^\pL\d.,]*\d)");  // "€ -1,000", not "+/- 500" or "-.50"
   const QLocale culture = Res::GetCurrentCulture();
   if (column.Type == u"price") {
+    const bool isOwed = QString(cell).remove(Framework::CurrencySymbol(culture)).contains(owed);
     cell.remove(around).remove(groupMark);
-    if (const auto price = Framework::ReadNumber(culture.currencySymbol() + cell, culture))
+    if (isOwed) cell.prepend('-');
+    if (const auto price = Framework::ReadNumber(Framework::CurrencySymbol(culture) + cell, culture))
       return {std::trunc(*price), cell};
   } else if (column.IsDouble()) {
-    const auto number = column.Type == u"geo" ? ReadCoordinate(cell) : Framework::ReadNumber(cell, culture);
+    const auto number = column.Type == u"geo" ? ReadCoordinate(cell) : ReadMeasure(cell);
     if (number) return {*number, cell};
   }
   if (column.IsDate())

@@ -27,6 +27,9 @@ int Compare(const TypedValue& a, const TypedValue& b);
 /// A latitude or longitude. Neither "48.137" nor "48,137" are thousands.
 std::optional<double> ReadCoordinate(const QString& text);
 
+/// As the universe's culture has it, perhaps with the unit of most areas: "62.5 m²".
+std::optional<double> ReadMeasure(QString text);
+
 /// The cell of a CSV file as its column's type says, and as a text where it doesn't fit. Prices count in whole units.
 PropertyValue ReadCell(const FilterDescription& column, QString cell);
 

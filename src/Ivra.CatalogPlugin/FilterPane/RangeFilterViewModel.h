@@ -39,7 +39,7 @@ class RangeFilterViewModel final : public Ivra::CatalogPlugin::FilterViewModelBa
   /// Behind the last digit that counts: "250|,000 €".
   Q_INVOKABLE int CaretPosition(const QString& text) const;
   /// Whether that may stand in an editor.
-  Q_INVOKABLE bool IsNumber(const QString& text) const { return text.isEmpty() || readNumber(text); }
+  Q_INVOKABLE bool IsNumber(const QString& text) const { return text.isEmpty() || text == u"-" || readNumber(text); }
   /// Takes what was typed, unless it lies beyond the other bound. Nothing, or 0, opens the bound.
   Q_INVOKABLE void SetText(bool isMax, const QString& text);
 
